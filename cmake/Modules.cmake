@@ -1,0 +1,133 @@
+# How a module of the house becomes a library, a plug-in or a program, and its tests.
+#
+#   velmora_module(NAME KIND LIBRARY|PLUGIN|PROGRAM
+#                  [FOLDERS ...]      # topic folders; without: the whole folder
+#                  [EXCEPT ...]       # folders left out
+#                  [LINKS ...]        # libraries it needs; handed on to its users when a LIBRARY
+#                  [EXPORT_ALL]       # everything is visible from outside (platform and outside modules)
+#                  [WINDOW_TESTS])    # its tests open windows: the display runs on the first thread
+#
+# Sources are all *.cpp of the folder; those in tests/ make the program NAMETests.
+# Both come from the same objects. A PLUGIN or LIBRARY is named NAME.so, without "lib".
+# ${NAME}_EXPORTS (upper case) is defined while its own sources compile.
+
+set(VELMORA_INSTALLATION ${CMAKE_BINARY_DIR}/Velmora)
+set(VELMORA_BIN ${VELMORA_INSTALLATION}/bin)
+
+find_package(GTest REQUIRED)
+find_package(Threads REQUIRED)
+
+function(velmora_sources result)
+  cmake_parse_arguments(ARG "" "" "FOLDERS;EXCEPT" ${ARGN})
+  if(NOT ARG_FOLDERS)
+    set(ARG_FOLDERS .)
+  endif()
+  set(found)
+  foreach(folder ${ARG_FOLDERS})
+    file(GLOB_RECURSE here CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${folder}/*.cpp)
+    list(APPEND found ${here})
+  endforeach()
+  list(FILTER found EXCLUDE REGEX "/tests/")
+  foreach(folder ${ARG_EXCEPT})
+    list(FILTER found EXCLUDE REGEX "^${CMAKE_CURRENT_SOURCE_DIR}/${folder}/")
+  endforeach()
+  set(${result} ${found} PARENT_SCOPE)
+endfunction()
+
+function(velmora_module name)
+  cmake_parse_arguments(ARG "EXPORT_ALL;WINDOW_TESTS" "KIND" "FOLDERS;EXCEPT;LINKS;SOURCES" ${ARGN})
+  velmora_sources(sources FOLDERS ${ARG_FOLDERS} EXCEPT ${ARG_EXCEPT})
+  list(APPEND sources ${ARG_SOURCES})
+  string(TOUPPER ${name} upper)
+  set(mains)
+  if(ARG_KIND STREQUAL "PROGRAM")
+    set(mains ${sources})
+    list(FILTER mains INCLUDE REGEX "/[Mm]ain\\.cpp$")
+    list(FILTER sources EXCLUDE REGEX "/[Mm]ain\\.cpp$")
+  endif()
+
+  if(NOT sources)
+    file(WRITE ${CMAKE_CURRENT_BINARY_DIR}/${name}Empty.cpp "")
+    set(sources ${CMAKE_CURRENT_BINARY_DIR}/${name}Empty.cpp)
+  endif()
+  add_library(${name}Objects OBJECT ${sources})
+  target_include_directories(${name}Objects PUBLIC ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR})
+  target_compile_definitions(${name}Objects PRIVATE ${upper}_EXPORTS)
+  target_link_libraries(${name}Objects PUBLIC ${ARG_LINKS} Threads::Threads)
+  if(ARG_EXPORT_ALL)
+    set_target_properties(${name}Objects PROPERTIES CXX_VISIBILITY_PRESET default VISIBILITY_INLINES_HIDDEN OFF)
+  endif()
+
+  if(ARG_KIND STREQUAL "PROGRAM")
+    add_executable(${name} ${mains} $<TARGET_OBJECTS:${name}Objects>)
+    target_compile_definitions(${name} PRIVATE ${upper}_EXPORTS)
+    target_link_libraries(${name} PRIVATE ${name}Objects)
+    set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${VELMORA_BIN} ENABLE_EXPORTS ON)
+  else()
+    add_library(${name} SHARED $<TARGET_OBJECTS:${name}Objects>)
+    target_include_directories(${name} INTERFACE ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR})
+    target_link_libraries(${name} PUBLIC ${ARG_LINKS} Threads::Threads)
+    set_target_properties(${name} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${VELMORA_BIN})
+  endif()
+  set_target_properties(${name} PROPERTIES BUILD_RPATH "\$ORIGIN" BUILD_RPATH_USE_ORIGIN ON)
+
+  file(GLOB_RECURSE tests CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
+  list(FILTER tests INCLUDE REGEX "/tests/")
+  if(ARG_FOLDERS)
+    set(kept)
+    foreach(folder ${ARG_FOLDERS})
+      set(these ${tests})
+      list(FILTER these INCLUDE REGEX "^${CMAKE_CURRENT_SOURCE_DIR}/${folder}/")
+      list(APPEND kept ${these})
+    endforeach()
+    set(tests ${kept})
+  endif()
+  foreach(folder ${ARG_EXCEPT})
+    list(FILTER tests EXCLUDE REGEX "^${CMAKE_CURRENT_SOURCE_DIR}/${folder}/")
+  endforeach()
+  if(tests)
+    velmora_tests(${name}Tests SOURCES ${tests} $<$<BOOL:${ARG_WINDOW_TESTS}>:WINDOWS>)
+    target_compile_definitions(${name}Tests PRIVATE ${upper}_EXPORTS)
+    if(ARG_EXPORT_ALL)
+      target_link_libraries(${name}Tests PRIVATE ${name})
+    else()
+      target_sources(${name}Tests PRIVATE $<TARGET_OBJECTS:${name}Objects>)
+      target_link_libraries(${name}Tests PRIVATE ${name}Objects)
+    endif()
+  endif()
+endfunction()
+
+# A test program in out/<preset>/tests, known to ctest. WINDOWS: its first thread shows windows.
+function(velmora_tests name)
+  cmake_parse_arguments(ARG "WINDOWS" "" "SOURCES;LINKS" ${ARGN})
+  add_executable(${name} ${ARG_SOURCES})
+  target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR})
+  target_compile_definitions(${name} PRIVATE VELMORA_SOURCE_DIR="${CMAKE_SOURCE_DIR}" VELMORA_INSTALLATION="${VELMORA_INSTALLATION}")
+  if(ARG_WINDOWS)
+    target_link_libraries(${name} PRIVATE WindowTestMain GTest::gmock ${ARG_LINKS})
+  else()
+    target_link_libraries(${name} PRIVATE GTest::gmock_main ${ARG_LINKS})
+  endif()
+  set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests
+                        BUILD_RPATH "${VELMORA_BIN}")
+  add_test(NAME ${name} COMMAND ${name} WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
+  set_tests_properties(${name} PROPERTIES TIMEOUT 300
+    ENVIRONMENT "QT_QPA_PLATFORM=offscreen;VELMORA_BIN=${VELMORA_BIN}")
+endfunction()
+
+# A small program that tries one module without the client, in out/<preset>/drivers.
+function(velmora_driver name)
+  cmake_parse_arguments(ARG "" "" "SOURCES;LINKS" ${ARGN})
+  add_executable(${name}-driver ${ARG_SOURCES})
+  target_include_directories(${name}-driver PRIVATE ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR})
+  target_link_libraries(${name}-driver PRIVATE ${ARG_LINKS})
+  set_target_properties(${name}-driver PROPERTIES OUTPUT_NAME ${name} BUILD_RPATH "${VELMORA_BIN}"
+                        RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/drivers)
+endfunction()
+
+# Copies the files of an installation; what the user changed or added there stays.
+function(velmora_install_folder folder)
+  add_custom_target(Installation ALL
+    COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/${folder} ${VELMORA_INSTALLATION}
+    COMMENT "Files of the installation")
+endfunction()
