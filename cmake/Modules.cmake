@@ -111,6 +111,9 @@ function(velmora_tests name)
   set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests
                         BUILD_RPATH "${VELMORA_BIN}")
   add_test(NAME ${name} COMMAND ${name} WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
+  if(ARG_WINDOWS)
+    set_tests_properties(${name} PROPERTIES LABELS window)
+  endif()
   set_tests_properties(${name} PROPERTIES TIMEOUT 300
     ENVIRONMENT "QT_QPA_PLATFORM=offscreen;VELMORA_BIN=${VELMORA_BIN}")
 endfunction()
