@@ -1,0 +1,3 @@
+#pragma once
+
+#define PLOTBASE_API __attribute__((visibility("default")))
