@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace common {
+
+// One pushed or local message, on its way to the message centre.
+struct MessageItem {
+    std::string columnName;
+    std::string title;
+    std::string content;
+    int32_t type = 0;  // column of the push; local: -1 forced quit, -2 self-selected groups, -4 reminder, -5 quote reset
+    std::string url;
+    std::string stockExchangeCode;
+    int32_t titleType = 0;
+    int32_t id = -1;  // of a local message: 1005 timed quote reset, 1014 daily start
+    uint8_t noSound = 0;
+};
+
+// The kind that a subscriber of the message bus names.
+enum MessageType : int32_t {};
+
+struct __attribute__((visibility("default"))) IMessageCallbacker {
+    virtual void OnMessage(MessageItem& item) = 0;
+
+protected:
+    ~IMessageCallbacker() = default;
+};
+
+// A page that the operator shows to all users.
+struct AnnouncePage {
+    int32_t isDistributing = 0;
+    int32_t canClose = 1;
+    std::string pcImgUrl;
+};
+
+}  // namespace common
