@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/Types.h"
+
+namespace gdi {
+
+struct PrinterChoice {
+    std::string printer;  // GBK; empty: the usual one
+    std::string file;     // not empty: a PDF instead of paper
+    bool landscape = false;
+    bool inColor = true;
+    int copies = 1;
+};
+
+std::vector<std::string> PrinterNames();
+
+// A context that reports itself as a printer (GetDeviceCaps TECHNOLOGY) and collects a page as a white picture of the
+// paper's printable size. StartDoc, StartPage, EndPage, EndDoc, then DeleteDC. Null when there is no printer.
+HDC OpenPrinter(const PrinterChoice& choice);
+
+}  // namespace gdi
