@@ -1,0 +1,16 @@
+#pragma once
+
+#include "platform/text/CString.h"
+
+// Which activities are open to the user; 1 is "炒股大赛".
+class IActivityMgr {
+public:
+    static IActivityMgr* instance();
+    virtual void RefreshActivity() = 0;  // returns at once
+    virtual bool IsActivityOpen(int id) = 0;
+    virtual bool IsActivityJoined(int id) = 0;
+    virtual CString GetActivityUrl(int id) = 0;
+
+protected:
+    ~IActivityMgr() = default;
+};

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+// An address whose query can be asked and changed. Values are plain text; the address has them percent-encoded.
+class CUrl {
+public:
+    explicit CUrl(const std::string& address);
+
+    std::string getHost();  // without port
+    bool hasQuery(const std::string& name);
+    void setQuery(const std::string& name, const std::string& value);
+    std::string toString();
+
+private:
+    std::string m_base;
+    std::vector<std::pair<std::string, std::string>> m_query;  // encoded
+    std::string m_fragment;
+};
+
+class CUrlOperator {
+public:
+    static std::string queryParam(const std::string& address, const std::string& name);  // decoded, "" when absent
+};
