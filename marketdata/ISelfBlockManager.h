@@ -7,7 +7,7 @@
 #include "common/CodeID.h"
 #include "common/Result.h"
 #include "marketdata/Quovault.h"
-#include "platform/mfc/Collections.h"
+#include "platform/mfc/Containers.h"
 #include "platform/text/CString.h"
 
 // Hears of every change of the self-selected groups, on the manager's own thread. It may call the manager; it must
