@@ -26,6 +26,7 @@ public:
     }
 
     operator const char*() const { return m_text.c_str(); }
+    operator std::string_view() const { return m_text; }
     explicit operator bool() const = delete;  // always true as a pointer: IsEmpty is meant
     const char* GetString() const { return m_text.c_str(); }
     const std::string& Str() const { return m_text; }

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/Types.h"
+
+// Processes of this machine. Programs are named as everywhere: "Valtri.exe" is the program Valtri.
+namespace process {
+
+struct Info {
+    int id;
+    std::string name;  // of its file
+    std::string path;  // empty when it belongs to another user
+};
+std::vector<Info> List();
+bool IsRunning(std::string_view name);               // in any letter case, with or without ".exe"
+std::vector<int> FindByPath(std::string_view path);  // without the calling process
+
+// Starts a program without a shell; it outlives us. The handle tells when it has ended (Sync.h) and must be closed.
+// Null when there is no such program. The folder is the program's own when none is given.
+HANDLE Start(std::string_view program, const std::vector<std::string>& arguments, std::string_view folder = {});
+int ExitCode(HANDLE process);  // -1 while it runs or when it was killed
+
+// Asks it to end, ends it hard after the time, and answers when it is gone.
+bool End(int id, DWORD milliseconds);
+
+// Splits at blanks outside double quotes; \" is a quotation mark.
+std::vector<std::string> SplitArguments(std::string_view line);
+
+}  // namespace process
+
+DWORD GetCurrentProcessId();
