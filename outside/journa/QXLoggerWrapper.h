@@ -2,7 +2,7 @@
 
 #include <atomic>
 #include <initializer_list>
-#include <string>
+#include <source_location>
 
 #include "platform/text/CString.h"
 
@@ -14,6 +14,13 @@ public:
 
 protected:
     ~IQXLogger() = default;
+};
+
+// A message format that knows where it is written.
+struct LogFormat {
+    LogFormat(const char* text, std::source_location at = std::source_location::current()) : text(text), at(at) {}
+    const char* text;
+    std::source_location at;
 };
 
 // One static object per module writes the module's lines into the common log. It needs no construction at run time
@@ -32,9 +39,29 @@ public:
             Write(level, prefix, format, {text::FormatValue(values)...});
     }
 
+    // The usual line: source line and function, then the message.
+    template <class... Values>
+    void Error(LogFormat format, const Values&... values) {
+        Line(40000, format, values...);
+    }
+    template <class... Values>
+    void Info(LogFormat format, const Values&... values) {
+        Line(20000, format, values...);
+    }
+    template <class... Values>
+    void Debug(LogFormat format, const Values&... values) {
+        Line(10000, format, values...);
+    }
+
     unsigned GetTickCount();  // milliseconds
 
 private:
+    template <class... Values>
+    void Line(int level, const LogFormat& format, const Values&... values) {
+        if (IsEnabledFor(level))
+            Write(level, "%d>%s ", format.text, {format.at.line(), ShortName(format.at.function_name()), values...});
+    }
+    static std::string ShortName(const char* function);  // Class::Function of a whole signature
     void Write(int level, const char* prefix, const char* format, std::initializer_list<text::FormatValue> values);
 
     const char* m_module;

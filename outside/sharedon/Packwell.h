@@ -11,6 +11,7 @@ public:
     int Load();  // non-zero: available
     int FileDecompressToStrEx(const char* file, char** text, int* length);
     int StrCompressToFile(const char* text, const char* file);
+    int StrCompressToStr(const char* text, char** data, int* length);
     int StrDeCompressToStr(const char* data, int dataLength, char** text, int* length);
     void Release();
 };

@@ -16,7 +16,7 @@ public:
 
 private:
     std::string m_base;
-    std::vector<std::pair<std::string, std::string>> m_query;  // encoded
+    std::vector<std::pair<std::string, std::string>> m_query;  // as in the address, values with their "="
     std::string m_fragment;
 };
 

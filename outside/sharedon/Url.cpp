@@ -1,0 +1,114 @@
+#include "outside/sharedon/Url.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+std::string Encode(const std::string& text) {
+    static const char digits[] = "0123456789ABCDEF";
+    std::string encoded;
+    for (const unsigned char c : text) {
+        if ((c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || (c && strchr("-_.~", c)))
+            encoded += static_cast<char>(c);
+        else
+            encoded += {'%', digits[c >> 4], digits[c & 15]};
+    }
+    return encoded;
+}
+
+int HexDigit(char c) {
+    if (c >= '0' && c <= '9')
+        return c - '0';
+    const char lower = static_cast<char>(c | 0x20);
+    return lower >= 'a' && lower <= 'f' ? lower - 'a' + 10 : -1;
+}
+
+std::string Decode(const std::string& text) {
+    std::string decoded;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const int high = text[i] == '%' && i + 2 < text.size() ? HexDigit(text[i + 1]) : -1;
+        const int low = high >= 0 ? HexDigit(text[i + 2]) : -1;
+        if (low >= 0) {
+            decoded += static_cast<char>(high * 16 + low);
+            i += 2;
+        } else {
+            decoded += text[i] == '+' ? ' ' : text[i];
+        }
+    }
+    return decoded;
+}
+
+// Cuts `text` at the separator and returns what follows it.
+std::string CutAt(std::string& text, char separator) {
+    const size_t place = text.find(separator);
+    if (place == std::string::npos)
+        return {};
+    std::string rest = text.substr(place + 1);
+    text.resize(place);
+    return rest;
+}
+
+auto FindName(auto& query, const std::string& name) {
+    return std::find_if(query.begin(), query.end(), [&](const auto& pair) { return Decode(pair.first) == name; });
+}
+
+}  // namespace
+
+CUrl::CUrl(const std::string& address) : m_base(address) {
+    m_fragment = CutAt(m_base, '#');
+    std::string query = CutAt(m_base, '?');
+    while (!query.empty()) {
+        std::string rest = CutAt(query, '&');
+        const size_t equals = std::min(query.find('='), query.size());
+        m_query.emplace_back(query.substr(0, equals), query.substr(equals));
+        query = std::move(rest);
+    }
+}
+
+std::string CUrl::getHost() {
+    const size_t scheme = m_base.find("://");
+    std::string host = scheme == std::string::npos ? m_base : m_base.substr(scheme + 3);
+    host.resize(std::min(host.find_first_of("/\\"), host.size()));
+    host.erase(0, host.rfind('@') + 1);
+    if (host.starts_with('['))
+        return host.substr(1, host.find(']') - 1);
+    host.resize(std::min(host.find(':'), host.size()));
+    return host;
+}
+
+bool CUrl::hasQuery(const std::string& name) {
+    return FindName(m_query, name) != m_query.end();
+}
+
+void CUrl::setQuery(const std::string& name, const std::string& value) {
+    const auto found = FindName(m_query, name);
+    if (found != m_query.end())
+        found->second = "=" + Encode(value);
+    else
+        m_query.emplace_back(Encode(name), "=" + Encode(value));
+}
+
+std::string CUrl::toString() {
+    std::string address = m_base;
+    char separator = '?';
+    for (const auto& [name, value] : m_query) {
+        address += separator + name + value;
+        separator = '&';
+    }
+    return m_fragment.empty() ? address : address + "#" + m_fragment;
+}
+
+std::string CUrlOperator::queryParam(const std::string& address, const std::string& name) {
+    std::string rest = address;
+    CutAt(rest, '#');
+    std::string query = CutAt(rest, '?');
+    while (!query.empty()) {
+        std::string next = CutAt(query, '&');
+        const std::string value = CutAt(query, '=');
+        if (Decode(query) == name)
+            return Decode(value);
+        query = std::move(next);
+    }
+    return {};
+}
