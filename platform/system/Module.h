@@ -1,5 +1,6 @@
 #pragma once
 
+#include <bit>
 #include <string>
 
 #include "platform/Types.h"
@@ -14,7 +15,7 @@ HMODULE GetModuleHandle(LPCTSTR file);  // of a loaded module, without counting;
 void* GetProcAddress(HMODULE module, LPCSTR name);
 template <class Function>
 Function* GetProcAddress(HMODULE module, LPCSTR name) {
-    return reinterpret_cast<Function*>(GetProcAddress(module, name));
+    return std::bit_cast<Function*>(GetProcAddress(module, name));
 }
 
 // The file of a module, null for the program. Answers the length; 0 and an empty text when the buffer is too small.
@@ -22,4 +23,9 @@ DWORD GetModuleFileName(HMODULE module, char* buffer, DWORD size);
 std::string GetModuleFileName(HMODULE module);
 
 HMODULE ModuleOfAddress(const void* address);  // not counted
+
+// The module (program or shared library) whose code calls this, also while it is being loaded.
+extern "C" void* __dso_handle;
+inline __attribute__((always_inline)) HMODULE ThisModule() { return ModuleOfAddress(&__dso_handle); }
+
 std::string GetModuleError();                  // why the last LoadLibrary of this thread failed
