@@ -36,8 +36,8 @@ void SetAnswers(const Answers* answers);
 
 LONG_PTR Trampoline_GetWindowLongA(HWND window, int index);
 LONG_PTR Trampoline_SetWindowLongA(HWND window, int index, LONG_PTR value);
-constexpr auto& Trampoline_GetWindowLongW = Trampoline_GetWindowLongA;
-constexpr auto& Trampoline_SetWindowLongW = Trampoline_SetWindowLongA;
+inline constexpr auto& Trampoline_GetWindowLongW = Trampoline_GetWindowLongA;
+inline constexpr auto& Trampoline_SetWindowLongW = Trampoline_SetWindowLongA;
 int Trampoline_SetWindowRgn(HWND window, HRGN region, BOOL redraw);
 HWND Trampoline_WindowFromDC(HDC context);
 BOOL Trampoline_AnimateWindow(HWND window, DWORD time, DWORD flags);

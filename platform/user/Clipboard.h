@@ -14,4 +14,4 @@ BOOL IsClipboardFormatAvailable(UINT format);
 UINT RegisterClipboardFormat(LPCSTR name);
 HWND GetClipboardOwner();
 
-constexpr auto& RegisterClipboardFormatA = RegisterClipboardFormat;
+inline constexpr auto& RegisterClipboardFormatA = RegisterClipboardFormat;

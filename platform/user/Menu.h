@@ -168,12 +168,12 @@ public:
 MenuPainter* SetMenuPainter(MenuPainter* painter);
 MenuPainter* PlainMenuPainter();
 
-constexpr auto& LoadMenuA = LoadMenu;
-constexpr auto& AppendMenuA = AppendMenu;
-constexpr auto& InsertMenuA = InsertMenu;
-constexpr auto& ModifyMenuA = ModifyMenu;
-constexpr auto& InsertMenuItemA = InsertMenuItem;
-constexpr auto& GetMenuItemInfoA = GetMenuItemInfo;
-constexpr auto& SetMenuItemInfoA = SetMenuItemInfo;
-constexpr auto& GetMenuStringA = GetMenuString;
-constexpr auto& TranslateAcceleratorA = TranslateAccelerator;
+inline constexpr auto& LoadMenuA = LoadMenu;
+inline constexpr auto& AppendMenuA = AppendMenu;
+inline constexpr auto& InsertMenuA = InsertMenu;
+inline constexpr auto& ModifyMenuA = ModifyMenu;
+inline constexpr auto& InsertMenuItemA = InsertMenuItem;
+inline constexpr auto& GetMenuItemInfoA = GetMenuItemInfo;
+inline constexpr auto& SetMenuItemInfoA = SetMenuItemInfo;
+inline constexpr auto& GetMenuStringA = GetMenuString;
+inline constexpr auto& TranslateAcceleratorA = TranslateAccelerator;

@@ -42,5 +42,5 @@ HMONITOR MonitorFromRect(const RECT* rect, DWORD flags);
 BOOL GetMonitorInfo(HMONITOR monitor, MONITORINFO* info);
 BOOL EnumDisplayMonitors(HDC context, const RECT* clip, MONITORENUMPROC function, LPARAM data);
 
-constexpr auto& SystemParametersInfoA = SystemParametersInfo;
-constexpr auto& GetMonitorInfoA = GetMonitorInfo;
+inline constexpr auto& SystemParametersInfoA = SystemParametersInfo;
+inline constexpr auto& GetMonitorInfoA = GetMonitorInfo;
