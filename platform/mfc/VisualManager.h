@@ -1,12 +1,10 @@
 #pragma once
 
-#include "platform/mfc/Pane.h"
+#include "platform/mfc/MenuBar.h"
 #include "platform/mfc/TabCtrl.h"
-#include "platform/mfc/ToolBar.h"
 
 class CPaneDivider;
 class CDockablePane;
-class CSplitterWnd;
 
 // Colours and fonts that bars, tabs and panes share.
 struct AFX_GLOBAL_DATA {
@@ -32,9 +30,7 @@ private:
     CDC& m_dc;
 };
 
-class CMFCMenuBar;
-class CMFCPopupMenu;
-class CMFCToolBarMenuButton;
+class CMFCPopupMenu;  // only named: menus are windows of the layer below
 
 class CMFCBaseVisualManager : public CObject {
     DECLARE_DYNCREATE(CMFCBaseVisualManager)

@@ -1,0 +1,20 @@
+#pragma once
+
+// The whole class library.
+#include "platform/mfc/App.h"
+#include "platform/mfc/CommonControls.h"
+#include "platform/mfc/Containers.h"
+#include "platform/mfc/Controls.h"
+#include "platform/mfc/Dc.h"
+#include "platform/mfc/Dialog.h"
+#include "platform/mfc/Docking.h"
+#include "platform/mfc/Frame.h"
+#include "platform/mfc/Menu.h"
+#include "platform/mfc/MenuBar.h"
+#include "platform/mfc/PropertySheet.h"
+#include "platform/mfc/Splitter.h"
+#include "platform/mfc/TabCtrl.h"
+#include "platform/mfc/ToolBar.h"
+#include "platform/mfc/View.h"
+#include "platform/mfc/VisualManager.h"
+#include "platform/mfc/Wnd.h"
