@@ -212,15 +212,20 @@ int xpath_processor::Last() const {
     return count;
 }
 
-const TiXmlNode* xpath_first_node(const TiXmlNode* base, const char* text) {
+xpath_node_set xpath_nodes(const TiXmlNode* base, const char* text) {
     if (!base || !text)
-        return nullptr;
+        return {};
     try {
         const xpath_value value = xpath_processor(base).evaluate(decode(text));
-        return value.node_set() && !value.node_set()->empty() ? value.node_set()->begin()->node : nullptr;
+        return value.node_set() ? *value.node_set() : xpath_node_set();
     } catch (const std::exception&) {
-        return nullptr;
+        return {};
     }
+}
+
+const TiXmlNode* xpath_first_node(const TiXmlNode* base, const char* text) {
+    const xpath_node_set found = xpath_nodes(base, text);
+    return found.empty() ? nullptr : found.begin()->node;
 }
 
 }  // namespace TinyXPath

@@ -35,8 +35,11 @@ private:
     place m_context;
 };
 
-// The first node that the expression selects; null for none, for an attribute, for a value and for any error.
-// Children of the base node's parent come first, then deeper ones, whatever their order in the document.
+// What the expression selects; nothing for a value and for any error.
+xpath_node_set xpath_nodes(const TiXmlNode* base, const char* text);
+
+// The first of them; null when it is an attribute. Children of the base node's parent come first, then deeper ones,
+// whatever their order in the document.
 const TiXmlNode* xpath_first_node(const TiXmlNode* base, const char* text);
 
 }  // namespace TinyXPath

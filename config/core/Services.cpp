@@ -1,0 +1,21 @@
+#include "config/core/Services.h"
+
+#include "lang/Lexicana.h"
+#include "outside/hostora/ModulePluginMgr.h"
+
+constinit CQXLoggerWrapper g_logger("Settara");
+
+namespace {
+ILexicana* g_language = nullptr;
+}
+
+ILexicana* LanguageService() {
+    if (!g_language)
+        g_language = static_cast<ILexicana*>(
+            IModulePluginMgr::getInstance()->GetServiceObject("Lexicana.CLexicana", nullptr));
+    return g_language;
+}
+
+void SetLanguageService(ILexicana* service) {
+    g_language = service;
+}
