@@ -47,8 +47,7 @@ int CMyXmlDocument::LoadFromText(const std::string& xml) {
     m_found.clear();
     m_context = nullptr;
     Clear();
-    Parse(XmlHelper::ToGbk(xml).c_str(), nullptr, TIXML_ENCODING_LEGACY);
-    m_loaded = !Error() && RootElement();
+    m_loaded = XmlHelper::Parse(xml, *this);
     return m_loaded;
 }
 

@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr std::string_view BYTE_ORDER_MARK = "\xEF\xBB\xBF";
-
 // The encoding named in <?xml ... encoding="..."?>; empty without one.
 std::string DeclaredEncoding(std::string_view xml) {
     const std::string_view head = xml.substr(0, xml.find("?>"));
@@ -20,6 +18,18 @@ std::string DeclaredEncoding(std::string_view xml) {
         return {};
     const size_t end = head.find(head[place], place + 1);
     return text::Lower(head.substr(place + 1, end - place - 1));
+}
+
+void TurnIntoGbk(TiXmlNode* node) {
+    node->SetValue(text::Utf8ToGbk(node->ValueStr()));
+    if (TiXmlElement* element = node->ToElement()) {
+        for (TiXmlAttribute* attribute = element->FirstAttribute(); attribute; attribute = attribute->Next()) {
+            attribute->SetName(text::Utf8ToGbk(attribute->NameTStr()));
+            attribute->SetValue(text::Utf8ToGbk(attribute->ValueStr()));
+        }
+    }
+    for (TiXmlNode* child = node->FirstChild(); child; child = child->NextSibling())
+        TurnIntoGbk(child);
 }
 
 TiXmlElement* Search(TiXmlNode* parent, const char* name) {
@@ -36,12 +46,14 @@ TiXmlElement* Search(TiXmlNode* parent, const char* name) {
 
 XmlHelper::XmlHelper() : m_document(std::make_shared<TiXmlDocument>()) {}
 
-std::string XmlHelper::ToGbk(const std::string& xml) {
-    if (std::string_view(xml).starts_with(BYTE_ORDER_MARK))
-        return text::Utf8ToGbk(std::string_view(xml).substr(BYTE_ORDER_MARK.size()));
-    const std::string encoding = DeclaredEncoding(xml);
-    const bool gbk = encoding.starts_with("gb");
-    return !gbk && text::IsUtf8(xml) ? text::Utf8ToGbk(xml) : xml;
+// The parser knows UTF-8; in GBK it would meet half characters in names.
+bool XmlHelper::Parse(const std::string& xml, TiXmlDocument& document) {
+    const bool gbk = DeclaredEncoding(xml).starts_with("gb") || !text::IsUtf8(xml);
+    document.Parse((gbk ? text::GbkToUtf8(xml) : xml).c_str(), nullptr, TIXML_ENCODING_UTF8);
+    if (document.Error() || !document.RootElement())
+        return false;
+    TurnIntoGbk(&document);
+    return true;
 }
 
 bool XmlHelper::LoadFromFile(const CString& path, bool compressed) {
@@ -49,8 +61,7 @@ bool XmlHelper::LoadFromFile(const CString& path, bool compressed) {
     std::string content;
     if (!files::Read(path.Str(), content) || (compressed && !packed::Unpack(content, content)))
         return false;
-    document->Parse(ToGbk(content).c_str(), nullptr, TIXML_ENCODING_LEGACY);
-    if (document->Error() || !document->RootElement())
+    if (!Parse(content, *document))
         return false;
     m_document = std::move(document);
     return true;

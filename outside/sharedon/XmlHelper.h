@@ -20,8 +20,8 @@ public:
     int GetNodeAttrInt(TiXmlElement* node, const char* name, int absent = 0);
     std::string GetNodeAttrString(TiXmlElement* node, const char* name, const char* absent = "");
 
-    // Any XML text as GBK, ready for TiXmlDocument::Parse(text, nullptr, TIXML_ENCODING_LEGACY).
-    static std::string ToGbk(const std::string& xml);
+    // The same for a text at hand. False when it is no XML.
+    static bool Parse(const std::string& xml, TiXmlDocument& document);
 
 private:
     std::shared_ptr<TiXmlDocument> m_document;

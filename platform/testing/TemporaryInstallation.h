@@ -1,0 +1,28 @@
+#pragma once
+
+#include <stdlib.h>
+
+#include <filesystem>
+#include <string>
+
+#include "platform/system/Paths.h"
+
+// An empty installation of its own for a test; gone afterwards. Relative paths begin there.
+class TemporaryInstallation {
+public:
+    TemporaryInstallation() {
+        char folder[] = "/tmp/velmora-test-XXXXXX";
+        m_folder = mkdtemp(folder);
+        paths::SetInstallationFolder(m_folder);
+    }
+    ~TemporaryInstallation() {
+        paths::SetInstallationFolder("");
+        std::error_code ignored;
+        std::filesystem::remove_all(m_folder, ignored);
+    }
+    const std::string& Folder() const { return m_folder; }  // without a separator at its end
+
+private:
+    TemporaryInstallation(const TemporaryInstallation&) = delete;
+    std::string m_folder;
+};
