@@ -144,6 +144,15 @@ std::vector<std::string> Keys(std::string_view file, std::string_view section) {
     return names;
 }
 
+std::vector<std::pair<std::string, std::string>> Entries(std::string_view file, std::string_view section) {
+    std::vector<std::pair<std::string, std::string>> entries;
+    for (const Line& line : Document(file).lines) {
+        if (!line.key.empty() && text::EqualNoCase(line.section, section))
+            entries.emplace_back(line.key, line.value);
+    }
+    return entries;
+}
+
 bool SetString(std::string_view file, std::string_view section, std::string_view key, std::string_view value) {
     const std::lock_guard lock(g_writing);
     Document document(file);

@@ -5,6 +5,7 @@
 
 #include <cstdlib>
 
+#include "platform/system/Files.h"
 #include "platform/system/Ini.h"
 #include "platform/system/Paths.h"
 
@@ -29,9 +30,13 @@ std::string GetString(std::string_view key, std::string_view name, std::string_v
 }
 int GetInt(std::string_view key, std::string_view name, int absent) { return ini::GetInt(File(), key, name, absent); }
 bool SetString(std::string_view key, std::string_view name, std::string_view value) {
+    if (!files::Exists(File()))
+        files::Write(File(), "", true);  // keys lie here: nobody else may read them
     return ini::SetString(File(), key, name, value);
 }
-bool SetInt(std::string_view key, std::string_view name, int value) { return ini::SetInt(File(), key, name, value); }
+bool SetInt(std::string_view key, std::string_view name, int value) {
+    return SetString(key, name, std::to_string(value));
+}
 bool Delete(std::string_view key, std::string_view name) { return ini::DeleteKey(File(), key, name); }
 
 }  // namespace userstore
