@@ -1,0 +1,107 @@
+#include <gtest/gtest.h>
+
+#include "outside/sharedon/HttpHelper.h"
+#include "outside/sharedon/HttpTransfer.h"
+#include "outside/sharedon/JsonReader.h"
+#include "outside/sharedon/TimeLimits.h"
+#include "outside/sharedon/tests/StandIn.h"
+#include "platform/system/Files.h"
+#include "platform/testing/PrintGbk.h"
+#include "platform/testing/TemporaryInstallation.h"
+
+using Answer = StandInWebServer::Answer;
+
+class Http : public testing::Test {
+protected:
+    Http() {
+        files::Write("system/lmrconfig/Url.xml", "<Url><API><Base url=\"http://127.0.0.1/api\"/></API></Url>");
+        HttpHelper::setUserInfo("secret", "77");
+    }
+    ~Http() override {
+        HttpHelper::setUserInfo("", "");
+        m_http->registerCallBack({});
+    }
+
+    Answer Reply(const WebRequest& request) {
+        std::lock_guard guard(m_lock);
+        m_last = request;
+        if (request.path == "/silent")
+            return {.hangs = true};
+        if (request.path == "/away")
+            return {"", "302 Found\r\nLocation: " + m_server.Address("/there", "localhost")};
+        if (request.path == "/round")
+            return {"", "302 Found\r\nLocation: /round"};
+        if (request.path == "/error")
+            return {"{\"status\":500,\"message\":\"no\"}", "500 Error"};
+        if (request.path == "/ended")
+            return {u8"{\"code\":-2,\"msg\":\"登录已失效\"}"};
+        return {u8"{\"title\":\"昞{晎\"}"};
+    }
+    WebRequest Last() {
+        std::lock_guard guard(m_lock);
+        return m_last;
+    }
+
+    TemporaryInstallation m_installation;
+    std::shared_ptr<HttpHelper> m_http = HttpHelper::getInstance();
+    std::mutex m_lock;
+    WebRequest m_last;
+    StandInWebServer m_server{[this](const WebRequest& request) { return Reply(request); }};
+};
+
+TEST_F(Http, RepliesComeBackAsSentAndAreReadAsGbk) {
+    CString reply;
+    ASSERT_TRUE(m_http->post(m_server.Address("/a b?x=昞"), u8"{\"a\":\"昞\"}", reply));
+    Json::Value answer;
+    ASSERT_TRUE(ParseJson(reply, answer));
+    EXPECT_EQ(Gbk(JsonText(answer, "title")), "昞{晎");
+    EXPECT_EQ(Last().path, "/a%20b?x=%95\\");
+    EXPECT_EQ(Last().body, u8"{\"a\":\"昞\"}");
+    EXPECT_EQ(Last().headers["content-type"], "application/json; charset=utf-8");
+    ASSERT_TRUE(m_http->post(m_server.Address("/"), "a=1", reply));
+    EXPECT_EQ(Last().headers["content-type"], "application/x-www-form-urlencoded");
+}
+
+TEST_F(Http, AnErrorReplyIsAReplyButSilenceIsNone) {
+    CString reply;
+    EXPECT_TRUE(m_http->get(m_server.Address("/error"), reply));
+    EXPECT_EQ(reply, "{\"status\":500,\"message\":\"no\"}");
+    TimeLimits::Get().httpSilence = 50;
+    EXPECT_FALSE(m_http->get(m_server.Address("/silent"), reply));
+    TimeLimits::Get().httpSilence = 5000;
+    EXPECT_EQ(reply, "");
+    EXPECT_FALSE(m_http->get(m_server.Address("/round"), reply));
+    EXPECT_FALSE(m_http->get("file:///etc/passwd", reply));
+    EXPECT_FALSE(m_http->get("http://127.0.0.1:1/", reply));
+    EXPECT_FALSE(Transfer({.address = m_server.Address("/"), .limit = 5}).complete);
+}
+
+TEST_F(Http, TheTokenStaysWithTheHostsOfTheInstallation) {
+    CString reply;
+    m_http->get(m_server.Address("/"), reply);
+    EXPECT_EQ(Last().headers["token"], "secret");
+    EXPECT_EQ(Last().headers["ucid"], "77");
+    ASSERT_TRUE(m_http->get(m_server.Address("/away"), reply));
+    EXPECT_EQ(Last().path, "/there");
+    EXPECT_FALSE(Last().headers.contains("token"));
+}
+
+TEST_F(Http, TellsOnceThatALoginHasEnded) {
+    int calls = 0;
+    CString text;
+    m_http->registerCallBack([&](int code, const CString& message) {
+        EXPECT_EQ(code, -2);
+        text = message;
+        ++calls;
+    });
+    CString reply;
+    m_http->get(m_server.Address("/ended", "localhost"), reply);  // without token
+    EXPECT_EQ(calls, 0);
+    m_http->get(m_server.Address("/ended"), reply);
+    m_http->get(m_server.Address("/ended"), reply);
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(text, "登录已失效");
+    HttpHelper::setUserInfo("next", "77");
+    m_http->get(m_server.Address("/ended"), reply);
+    EXPECT_EQ(calls, 2);
+}
