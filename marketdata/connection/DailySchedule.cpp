@@ -1,0 +1,40 @@
+#include "marketdata/connection/DailySchedule.h"
+
+#include "marketdata/Log.h"
+
+constexpr long kDailyStart = 90040000;
+constexpr long kDayStart = 80000000;
+constexpr int kDaysUntilRestart = 14;
+
+// The first moment seen counts as the last time: what lay before the start of the program is not made up for.
+bool DailySchedule::isDue(ServerMoment& last, long timeOfDay, const ServerMoment& now) {
+    if (last.date == 0)
+        last = now;
+    return timeOfDay <= now.time && (last.date < now.date || last.time < timeOfDay);
+}
+
+bool DailySchedule::checkReconnect(const std::vector<int>& resetTimes, const ServerMoment& now) {
+    for (const int resetTime : resetTimes) {
+        if (isDue(m_lastReset, resetTime, now)) {
+            m_lastReset = now;
+            return true;
+        }
+    }
+    return false;
+}
+
+bool DailySchedule::checkReInit(bool isTradingDay, const ServerMoment& now) {
+    if (!isDue(m_lastReset, kDailyStart, now) || !isTradingDay)
+        return false;
+    m_lastReset = now;
+    return true;
+}
+
+bool DailySchedule::checkReboot(const ServerMoment& now) {
+    if (!isDue(m_lastDayStart, kDayStart, now))
+        return false;
+    m_lastDayStart = now;
+    ++m_dayCount;
+    theLog.Debug("dayscount:%d", m_dayCount);
+    return m_dayCount >= kDaysUntilRestart;
+}

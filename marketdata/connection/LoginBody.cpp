@@ -1,0 +1,52 @@
+#include "marketdata/connection/LoginBody.h"
+
+#include <string.h>
+
+#include <mutex>
+#include <optional>
+
+#include "marketdata/Log.h"
+#include "outside/identra/LoginAccount.h"
+#include "outside/sharedon/TimeLimits.h"
+#include "outside/sharedon/VersionDefine.h"
+
+constexpr uint64_t kRefreshPause = 30000;
+
+common::Result loginUserId(std::string& userId) {
+    LoginAccountInfo info;
+    const common::Result result = ILoginAccount::instance()->GetAccountInfo(info);
+    if (!result.ok) {
+        theLog.Error("获取账户信息失败：ErrorInfo[%s].", result.message);
+        return result;
+    }
+    userId = IVersionDefine::instance()->GetUserIdPrefix().Str() + info.userId.Str();
+    if (userId.size() > kUserIdSize)
+        userId.erase(0, userId.size() - kUserIdSize);
+    return result;
+}
+
+static bool mayRefresh() {
+    static std::mutex mutex;
+    static std::optional<uint64_t> last;
+    std::lock_guard lock(mutex);
+    const uint64_t now = SteadyClock::Now();
+    if (last && now < *last + kRefreshPause)
+        return false;
+    last = now;
+    return true;
+}
+
+common::Result loginToken(bool refresh, std::string& token) {
+    token = ILoginAccount::instance()->GetQuoteToken(refresh && mayRefresh());
+    if (token.size() == kTokenSize)
+        return {};
+    wipe(token);
+    const common::Result result{false, "获取QuoteToken失败！"};
+    theLog.Error("获取QuoteToken失败：ErrorInfo[%s].", result.message);
+    return result;
+}
+
+void wipe(std::string& secret) {
+    explicit_bzero(secret.data(), secret.size());
+    secret.clear();
+}

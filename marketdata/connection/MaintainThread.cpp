@@ -1,0 +1,137 @@
+#include "marketdata/connection/MaintainThread.h"
+
+#include <algorithm>
+#include <chrono>
+#include <random>
+
+#include "marketdata/IConnectServer.h"
+#include "marketdata/LocalMessageServer.h"
+#include "marketdata/Log.h"
+#include "marketdata/connection/AnnouncePage.h"
+#include "marketdata/connection/Settings.h"
+#include "outside/identra/ActivityMgr.h"
+#include "outside/sharedon/FilePath.h"
+#include "outside/sharedon/TimeHelper.h"
+#include "outside/sharedon/TimeLimits.h"
+#include "outside/sharedon/TradeCalendar.h"
+
+constexpr auto kRound = std::chrono::milliseconds(500);
+constexpr uint64_t kAskingPause = 300000;
+constexpr int kMostReconnectDelay = 300;  // seconds
+constexpr int kQuoteReset = -5;           // common::MessageItem::type
+
+MaintainThread* MaintainThread::instance() {
+    static auto* const thread = new MaintainThread;  // never destroyed: sessions may still leave it at the end
+    return thread;
+}
+
+void MaintainThread::start() {
+    std::lock_guard lock(m_waitMutex);
+    if (m_running)
+        return;
+    m_running = true;
+    m_worker = std::thread([this] { run(); });
+}
+
+void MaintainThread::stop() {
+    {
+        std::lock_guard lock(m_waitMutex);
+        m_running = false;
+    }
+    m_wake.notify_all();
+    if (m_worker.joinable())
+        m_worker.join();
+}
+
+void MaintainThread::addMaintainTask(IMaintainTask* task) {
+    std::lock_guard lock(m_taskMutex);
+    m_tasks.push_back(task);
+}
+
+void MaintainThread::removeMaintainTask(IMaintainTask* task) {
+    std::lock_guard lock(m_taskMutex);
+    const auto found = std::find(m_tasks.begin(), m_tasks.end(), task);
+    if (found != m_tasks.end())
+        m_tasks.erase(found);
+}
+
+void MaintainThread::run() {
+    m_reconnectAt.reset();
+    std::unique_lock lock(m_waitMutex);
+    while (!m_wake.wait_for(lock, kRound, [this] { return !m_running; })) {
+        lock.unlock();
+        doDailyWork();
+        reconnectWhenDue();
+        askOperator();
+        doMaintainTasks();
+        lock.lock();
+    }
+}
+
+static void pushQuoteReset(int id) {
+    common::MessageItem item;
+    item.type = kQuoteReset;
+    item.id = id;
+    CLocalMessageServer::instance()->pushMsg(item);
+}
+
+static uint64_t randomDelay() {
+    std::random_device seed;
+    std::mt19937 generator(seed());
+    return std::uniform_int_distribution<uint64_t>(0, kMostReconnectDelay)(generator) * 1000;
+}
+
+void MaintainThread::doDailyWork() {
+    ServerMoment now;
+    if (!TimeHelper::getServerTime(now.date, now.time)) {
+        if (!m_clockMissing)
+            theLog.Error("行情服务尚未登录或未初始化完成");
+        m_clockMissing = true;
+        return;
+    }
+    m_clockMissing = false;
+    if (m_resetTimes.empty()) {
+        if (IQxQuoteSys* settings = quoteSettings())
+            m_resetTimes = settings->GetReconnectDaily();
+    }
+    // Not all clients may come back at the same moment.
+    if (m_schedule.checkReconnect(m_resetTimes, now))
+        m_reconnectAt = SteadyClock::Now() + randomDelay();
+
+    const auto calendar = common::ITradeCalendar::instance();
+    if (m_schedule.checkReInit(calendar && calendar->isTradingDay(static_cast<int>(now.date)), now))
+        pushQuoteReset(1014);
+
+    if (m_schedule.checkReboot(now)) {
+        theLog.Info("重启客户端");
+        const CString program = IFilePath::instance()->GetFolderString(1) + "\\Reboot.exe";
+        IFilePath::instance()->StartProgram(program, "restart", 1);
+    }
+}
+
+void MaintainThread::reconnectWhenDue() {
+    if (!m_reconnectAt || SteadyClock::Now() < *m_reconnectAt)
+        return;
+    m_reconnectAt.reset();
+    theLog.Info("行情服务器定时重置");
+    const common::Result result = IConnectServer::instance()->reconnect();
+    if (!result.ok)
+        theLog.Error("重置行情失败：%s", result.message);
+    pushQuoteReset(1005);
+}
+
+void MaintainThread::askOperator() {
+    const uint64_t now = SteadyClock::Now();
+    if (m_lastAsked && now <= *m_lastAsked + kAskingPause)
+        return;
+    m_lastAsked = now;
+    CThreadPool* pool = CThreadPool::instance();
+    pool->addTask(pool->generateTaskId(), std::make_shared<doAnnouncePageTask>());
+    IActivityMgr::instance()->RefreshActivity();
+}
+
+void MaintainThread::doMaintainTasks() {
+    std::lock_guard lock(m_taskMutex);
+    for (IMaintainTask* task : m_tasks)
+        task->doMaintainTask();
+}

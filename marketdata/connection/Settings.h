@@ -1,0 +1,6 @@
+#pragma once
+
+#include "config/QuoteSys.h"
+
+// The settings of the quote system; null while the settings library is not loaded.
+IQxQuoteSys* quoteSettings();

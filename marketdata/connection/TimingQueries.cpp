@@ -1,0 +1,68 @@
+#include "marketdata/connection/TimingQueries.h"
+
+#include "outside/sharedon/TimeHelper.h"
+#include "outside/sharedon/TradeCalendar.h"
+
+constexpr int kOpenInterval = 3;
+constexpr int kClosedInterval = 1800;
+
+void TimingQueries::add(Query query) {
+    const int serverRequestId = query.package.requestId;
+    auto entry = std::make_shared<const Query>(std::move(query));
+    std::lock_guard lock(m_mutex);
+    m_queries[serverRequestId] = std::move(entry);
+}
+
+void TimingQueries::remove(int serverRequestId) {
+    std::shared_ptr<const Query> dropped;  // callbacks end outside the lock
+    std::lock_guard lock(m_mutex);
+    const auto found = m_queries.find(serverRequestId);
+    if (found == m_queries.end())
+        return;
+    dropped = std::move(found->second);
+    m_queries.erase(found);
+}
+
+void TimingQueries::removeOf(int subscriberId) {
+    std::vector<std::shared_ptr<const Query>> dropped;
+    std::lock_guard lock(m_mutex);
+    std::erase_if(m_queries, [&](const auto& entry) {
+        if (entry.second->subscriber.id != subscriberId)
+            return false;
+        dropped.push_back(entry.second);
+        return true;
+    });
+}
+
+void TimingQueries::clear() {
+    decltype(m_queries) dropped;
+    std::lock_guard lock(m_mutex);
+    m_queries.swap(dropped);
+}
+
+std::shared_ptr<const TimingQueries::Query> TimingQueries::find(int serverRequestId) const {
+    std::lock_guard lock(m_mutex);
+    const auto found = m_queries.find(serverRequestId);
+    return found == m_queries.end() ? nullptr : found->second;
+}
+
+static bool isMarketOpen() {
+    long date = 0, time = 0;
+    TimeHelper::getServerTime(date, time);
+    const auto calendar = common::ITradeCalendar::instance();
+    return time >= 91500000 && time <= 160000000 && (!calendar || calendar->isTradingDay(static_cast<int>(date)));
+}
+
+std::vector<std::shared_ptr<const TimingQueries::Query>> TimingQueries::due() {
+    const int64_t now = TimeHelper::getLocalSecondTime();
+    std::vector<std::shared_ptr<const Query>> queries;
+    std::lock_guard lock(m_mutex);
+    if (!m_lastPass)
+        m_lastPass = now;
+    if (now < *m_lastPass + (isMarketOpen() ? kOpenInterval : kClosedInterval))
+        return queries;
+    m_lastPass = now;
+    for (const auto& [id, query] : m_queries)
+        queries.push_back(query);
+    return queries;
+}

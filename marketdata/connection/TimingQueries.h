@@ -1,0 +1,34 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <optional>
+
+#include "marketdata/connection/Package.h"
+#include "marketdata/connection/SubscriptionTable.h"
+
+// Queries that the server answers once per sending: they are sent again and again, unchanged, until their subscriber
+// leaves. Every session has its own clock, or only the first one would repeat its queries.
+class TimingQueries {
+public:
+    struct Query {
+        DataPackage package;
+        Subscriber subscriber;
+    };
+
+    void add(Query query);  // before it is sent: the answer may be quick
+    void remove(int serverRequestId);
+    void removeOf(int subscriberId);
+    void clear();
+    std::shared_ptr<const Query> find(int serverRequestId) const;
+
+    // Every query, when it is time to send them: every 3 s while the market is open, else every half hour.
+    std::vector<std::shared_ptr<const Query>> due();
+
+private:
+    mutable std::mutex m_mutex;
+    std::map<int, std::shared_ptr<const Query>> m_queries;  // by server request id
+    std::optional<int64_t> m_lastPass;
+};
