@@ -19,7 +19,8 @@ public:
     ~CWinThread() override;
 
     CWnd* m_pMainWnd = nullptr;  // the thread's loop ends with it
-    BOOL m_bAutoDelete = TRUE;   // the object goes when the thread ends; FALSE: its owner deletes it and so waits
+    BOOL m_bAutoDelete = TRUE;   // the object goes when the thread ends
+    HANDLE m_hThread = nullptr;  // can be waited for; closed with the object
     DWORD m_nThreadID = 0;
 
     virtual BOOL InitInstance() { return FALSE; }  // FALSE: no loop is run
@@ -34,16 +35,18 @@ public:
         return ::PostThreadMessage(m_nThreadID, message, wParam, lParam);
     }
     BOOL CreateThread();
-    // Waits for the end and serves messages meanwhile, or both threads could hang. FALSE: time ran out.
-    BOOL WaitForEnd(DWORD milliseconds = 0xFFFFFFFF);
+
+protected:
+    void Enter();  // from here on it is the calling thread's
+
+    MSG m_msgCur{};  // the last one taken
 
 private:
-    friend CWinThread* AfxBeginThread(Procedure procedure, LPVOID param);
-    struct Worker;
+    friend CWinThread* AfxBeginThread(Procedure procedure, LPVOID param, BOOL autoDelete);
+    void RunHere();
 
     Procedure m_procedure = nullptr;
     LPVOID m_param = nullptr;
-    Worker* m_worker = nullptr;
 };
 
 // The application object of a program or a plug-in: one static object in its module.
@@ -62,6 +65,18 @@ public:
     HCURSOR LoadCursor(UINT id) const;  // from this object's module
     HCURSOR LoadStandardCursor(LPCSTR name) const;
     HICON LoadIcon(UINT id) const;
+
+    // A plug-in's object leaves the windows to the program's: each window hears of a message once.
+    BOOL PreTranslateMessage(MSG* message) override;
+
+private:
+    friend int AfxWinMain();
+    friend BOOL AfxStartModule(const void*);
+    friend void AfxStopModule(const void*);
+
+    int RunProgram();
+
+    BOOL m_isStarted = FALSE;
 };
 
 // Shows pop-up menus for windows that only name them.
@@ -108,7 +123,8 @@ __attribute__((always_inline)) inline HINSTANCE AfxGetResourceHandle() { return 
 // Over the active window; the caption is the program's name.
 int AfxMessageBox(LPCSTR text, UINT type = MB_OK);
 
-CWinThread* AfxBeginThread(CWinThread::Procedure procedure, LPVOID param);
+// Null when there is no room for another thread. Without autoDelete the object is the caller's, who waits for m_hThread.
+CWinThread* AfxBeginThread(CWinThread::Procedure procedure, LPVOID param, BOOL autoDelete = TRUE);
 CWinThread* AfxBeginThread(const CRuntimeClass* threadClass);
 
 // For loops of one's own: TRUE when the message was taken before its window got it; FALSE at WM_QUIT.

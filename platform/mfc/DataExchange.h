@@ -14,14 +14,16 @@ class CWnd;
 //   }
 class CDataExchange {
 public:
+    struct Refused {};  // thrown by Fail, caught by UpdateData
+
     CDataExchange(CWnd* dialog, BOOL saveAndValidate) : m_bSaveAndValidate(saveAndValidate), m_pDlgWnd(dialog) {}
 
     const BOOL m_bSaveAndValidate;  // TRUE: from the controls into the members
     CWnd* const m_pDlgWnd;
     int m_idLastControl = 0;
 
-    HWND PrepareCtrl(int id);      // the control; ends the exchange when there is none
-    HWND PrepareEditCtrl(int id);  // the same; a refused value is selected
+    HWND PrepareCtrl(int id);      // the control; null when the dialog has none: its value stays
+    HWND PrepareEditCtrl(int id);  // the same; a refused text is selected
     [[noreturn]] void Fail();      // after the message: the focus goes to the control, UpdateData answers FALSE
 
 private:

@@ -16,7 +16,6 @@ public:
     CDialog() = default;  // for Create
     explicit CDialog(UINT id, CWnd* parent = nullptr, HINSTANCE module = ThisModule())
         : m_nIDHelp(id), m_module(module), m_pParentWnd(parent) {}
-    ~CDialog() override;
 
     // A dialog that does not block. Without a parent given it belongs to the main window.
     virtual BOOL Create(UINT id, CWnd* parent = nullptr, HINSTANCE module = ThisModule());
@@ -40,8 +39,8 @@ public:
 protected:
     virtual void OnOK();  // saves the data and ends the dialog; a modeless one must destroy itself instead
     virtual void OnCancel();
-    LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
-    void PreSubclassWindow() override;
+
+    INT_PTR DoModalFrom(const DialogTemplate& dialog);
 
     afx_msg LRESULT HandleInitDialog(WPARAM wParam, LPARAM lParam);
     afx_msg void OnOKCommand() { OnOK(); }
@@ -54,9 +53,7 @@ protected:
     CWnd* m_pParentWnd = nullptr;
 
 private:
-    static INT_PTR Procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
-
-    BOOL m_isModal = FALSE;
+    HWND CreateFrom(const DialogTemplate& dialog, HWND owner, HINSTANCE module);
 };
 
 // A dialog with a background of its own.

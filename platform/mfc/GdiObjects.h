@@ -3,6 +3,7 @@
 #include "platform/gdi/Gdi.h"
 #include "platform/mfc/Object.h"
 #include "platform/text/CString.h"
+#include "platform/user/Resources.h"
 #include "platform/user/Window.h"
 
 class CDC;
@@ -79,9 +80,8 @@ public:
 
 class CBitmap : public CGdiObject {
 public:
-    BOOL LoadBitmap(LPCSTR name);
-    BOOL LoadBitmap(UINT id) { return LoadBitmap(MAKEINTRESOURCE(id)); }
-    BOOL LoadMappedBitmap(UINT id, UINT = 0, void* = nullptr, int = 0) { return LoadBitmap(id); }
+    BOOL LoadBitmap(LPCSTR name, HINSTANCE module = ThisModule()) { return Attach(::LoadBitmap(module, name)); }
+    BOOL LoadBitmap(UINT id, HINSTANCE module = ThisModule()) { return LoadBitmap(MAKEINTRESOURCE(id), module); }
     BOOL CreateBitmap(int width, int height, UINT planes, UINT bitsPerPixel, const void* bits) {
         return Attach(::CreateBitmap(width, height, planes, bitsPerPixel, bits));
     }
@@ -144,9 +144,11 @@ public:
     BOOL Create(int width, int height, UINT flags, int initial, int grow) {
         return Attach(ImageList_Create(width, height, flags, initial, grow));
     }
-    BOOL Create(LPCSTR bitmap, int width, int grow, COLORREF mask);
-    BOOL Create(UINT bitmap, int width, int grow, COLORREF mask) {
-        return Create(MAKEINTRESOURCE(bitmap), width, grow, mask);
+    BOOL Create(LPCSTR bitmap, int width, int grow, COLORREF mask, HINSTANCE module = ThisModule()) {
+        return Attach(ImageList_LoadImage(module, bitmap, width, grow, mask, IMAGE_BITMAP, 0));
+    }
+    BOOL Create(UINT bitmap, int width, int grow, COLORREF mask, HINSTANCE module = ThisModule()) {
+        return Create(MAKEINTRESOURCE(bitmap), width, grow, mask, module);
     }
     BOOL Create(CImageList* from) { return Attach(ImageList_Duplicate(from->m_hImageList)); }
     BOOL Attach(HIMAGELIST list);

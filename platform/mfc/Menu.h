@@ -72,8 +72,4 @@ public:
 
     // With TPM_RETURNCMD the chosen command is the answer and no message is sent.
     BOOL TrackPopupMenu(UINT flags, int x, int y, CWnd* owner, const RECT* ignored = nullptr);
-
-    // Owner-drawn items of menus made by an object of their own.
-    virtual void DrawItem(DRAWITEMSTRUCT*) {}
-    virtual void MeasureItem(MEASUREITEMSTRUCT*) {}
 };

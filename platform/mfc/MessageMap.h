@@ -38,11 +38,15 @@ struct MEASUREITEMSTRUCT;
 struct COPYDATASTRUCT;
 struct STYLESTRUCT;
 
+// What kind of control asks for its colours: the last argument of OnCtlColor.
+inline constexpr UINT CTLCOLOR_MSGBOX = 0, CTLCOLOR_EDIT = 1, CTLCOLOR_LISTBOX = 2, CTLCOLOR_BTN = 3, CTLCOLOR_DLG = 4,
+                      CTLCOLOR_SCROLLBAR = 5, CTLCOLOR_STATIC = 6;
+
 namespace message_map {
 
 // What a handler is called with; the shapes below turn it into arguments.
 struct Call {
-    UINT id;  // of the command or control; of a window message its number
+    UINT id;  // of the command or control; of a window message its own number
     WPARAM wParam;
     LPARAM lParam;
     LRESULT* result;
@@ -89,13 +93,11 @@ Entry MakeEntry(UINT message, UINT code, UINT firstId, UINT lastId,
 
 // The shapes of window messages, named after the first message that has them.
 Shape<void> Plain;
-Shape<void, UINT> Number;                      // (wParam)
 Shape<void, UINT_PTR> Timer;                   // (timer)
 Shape<void, UINT, LPARAM> SysCommand;          // (command, point)
 Shape<void, UINT, int, int> Size;              // (kind, cx, cy)
 Shape<void, int, int> Move;                    // (x, y)
 Shape<void, UINT, CPoint> Mouse;               // (keys, point)
-Shape<void, CPoint> CaptionPoint;              // (point)
 Shape<void, UINT, UINT, UINT> Key;             // (key, repeat, flags)
 Shape<void, UINT, UINT, CScrollBar*> Scroll;   // (code, position, bar; null: a standard one)
 Shape<void, UINT, CWnd*, BOOL> Activate;       // (state, other window, minimised)

@@ -13,6 +13,9 @@ inline constexpr DWORD CBRS_ALIGN_LEFT = 0x1000, CBRS_ALIGN_TOP = 0x2000, CBRS_A
 inline constexpr DWORD AFX_CBRS_FLOAT = 0x1, AFX_CBRS_AUTOHIDE = 0x2, AFX_CBRS_RESIZE = 0x4, AFX_CBRS_CLOSE = 0x8,
                        AFX_DEFAULT_DOCKING_PANE_STYLE = 0xF, AFX_CBRS_REGULAR_TABS = 0x20;
 
+// Sent to all windows of a frame while nothing else waits: bars ask how their buttons stand.
+inline constexpr UINT WM_IDLEUPDATECMDUI = 0x0363;
+
 class CFrameWnd;
 class CFrameWndEx;
 

@@ -14,7 +14,7 @@ struct TOOLINFO;
 
 // A window as an object. An object owns its window: it is destroyed with it. Those that FromHandle makes only point
 // to a window that has no object; they have the class of its control (CButton for "Button"), belong to the library
-// and are good until the next idle moment.
+// and are good as long as the window.
 class CWnd : public CCmdTarget {
     DECLARE_DYNCREATE(CWnd)
 
@@ -34,7 +34,8 @@ public:
     BOOL Attach(HWND window);                       // without taking its messages
     HWND Detach();
 
-    // Creation. PreCreateWindow sees and changes everything first; PreSubclassWindow runs when messages start to come.
+    // Creation. PreCreateWindow sees and changes everything first; PreSubclassWindow runs before the first message.
+    // An object whose window could not be made stays its creator's, also when it deletes itself otherwise.
     virtual BOOL Create(LPCSTR className, LPCSTR text, DWORD style, const RECT& rect, CWnd* parent, UINT id,
                         CCreateContext* context = nullptr);
     BOOL CreateEx(DWORD exStyle, LPCSTR className, LPCSTR text, DWORD style, int x, int y, int width, int height,
@@ -328,23 +329,31 @@ protected:
     afx_msg void OnNcRButtonDown(UINT, CPoint) { Default(); }
     afx_msg void OnNcRButtonUp(UINT, CPoint) { Default(); }
     afx_msg void OnNcRButtonDblClk(UINT, CPoint) { Default(); }
-    afx_msg void OnHScroll(UINT, UINT, CScrollBar*) { Default(); }
-    afx_msg void OnVScroll(UINT, UINT, CScrollBar*) { Default(); }
+    afx_msg void OnHScroll(UINT, UINT, CScrollBar*) { ReflectOrDefault(); }
+    afx_msg void OnVScroll(UINT, UINT, CScrollBar*) { ReflectOrDefault(); }
     afx_msg void OnContextMenu(CWnd*, CPoint) { Default(); }
     afx_msg void OnInitMenu(CMenu*) { Default(); }
     afx_msg void OnInitMenuPopup(CMenu*, UINT, BOOL) { Default(); }
     afx_msg void OnMenuSelect(UINT, UINT, HMENU) { Default(); }
-    afx_msg void OnDrawItem(int, DRAWITEMSTRUCT*) { Default(); }
-    afx_msg void OnMeasureItem(int, MEASUREITEMSTRUCT*) { Default(); }
-    afx_msg HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind);
+    afx_msg void OnDrawItem(int, DRAWITEMSTRUCT*) { ReflectOrDefault(); }
+    afx_msg void OnMeasureItem(int, MEASUREITEMSTRUCT*) { ReflectOrDefault(); }
+    afx_msg HBRUSH OnCtlColor(CDC*, CWnd*, UINT) { return reinterpret_cast<HBRUSH>(ReflectOrDefault()); }
 
     DECLARE_MESSAGE_MAP()
 
 private:
-    friend struct WindowAttach;
+    friend class CreationHook;
+
+    explicit CWnd(HWND place) : m_hWnd(place) {}
+    static LRESULT ObjectProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+    void TakeMessages(HWND window);
+    LRESULT ReflectOrDefault();
+    void RelayToTips(MSG* message);
 
     HWND m_hWndOwner = nullptr;
     WNDPROC m_pfnSuper = nullptr;  // null: DefWindowProc
+    BOOL m_isCreating = FALSE;
+    BOOL m_hasToolTips = FALSE;
 };
 
 // The window class of a frame or view without a class of its own: made once for each combination.
