@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <concepts>
 #include <functional>
 #include <string>
@@ -118,7 +119,8 @@ public:
 
     friend bool operator==(const CString& a, const CString& b) { return a.m_text == b.m_text; }
     friend bool operator==(const CString& a, const char* b) { return a.m_text == (b ? b : ""); }
-    // Not by <=>: std::less<> would not see it and compare addresses.
+    // Pairs and tuples compare by <=>, std::less<> by <: where one is missing, addresses are compared.
+    friend std::strong_ordering operator<=>(const CString& a, const CString& b) { return a.m_text <=> b.m_text; }
     friend bool operator<(const CString& a, const CString& b) { return a.m_text < b.m_text; }
     friend bool operator>(const CString& a, const CString& b) { return b < a; }
     friend bool operator<=(const CString& a, const CString& b) { return !(b < a); }
