@@ -271,9 +271,6 @@ int AbortDoc(HDC dc);
 int StartPage(HDC dc);
 int EndPage(HDC dc);
 
-// a x b / c, rounded half away from zero; -1 when c is 0 or the result does not fit.
-int MulDiv(int a, int b, int c);
-
 // The same calls under their longer names.
 inline constexpr auto& CreateFontA = CreateFont;
 inline constexpr auto& CreateFontIndirectA = CreateFontIndirect;

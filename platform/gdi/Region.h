@@ -6,6 +6,12 @@
 
 namespace gdi {
 
+// A corner between pixels: the middle of pixel (0, 0) is (0.5, 0.5).
+struct FinePoint {
+    double x;
+    double y;
+};
+
 // A set of pixels as a value. Held as rectangles in bands: from top to bottom, within a band from left to right,
 // never touching sideways; equal sets have equal rectangles.
 class Region {
@@ -18,7 +24,11 @@ public:
     static Region Ellipse(const RECT& rect);
     static Region RoundRect(const RECT& rect, int ellipseWidth, int ellipseHeight);
     // Several closed polygons, one after the other in `points`. Alternate fill, or winding.
-    static Region Polygons(const POINT* points, const int* counts, int polygons, bool winding);
+    // Rows outside `within` are left out: whoever draws far beyond the picture names its clip.
+    static Region Polygons(const POINT* points, const int* counts, int polygons, bool winding,
+                           const RECT* within = nullptr);
+    static Region Polygons(const FinePoint* points, const int* counts, int polygons, bool winding,
+                           const RECT* within = nullptr);
 
     bool IsEmpty() const { return m_rects.empty(); }
     bool IsRect() const { return m_rects.size() == 1; }

@@ -50,6 +50,10 @@ struct ObjectCounts {
 };
 ObjectCounts CountObjects();
 
+// What GetDeviceCaps tells of the screen; 1920 x 1080 until the display says otherwise.
+void SetScreenSize(SIZE size);
+SIZE ScreenSize();
+
 // Before the application object of Qt is made: our own font settings, so that widths are equal on every machine.
 void PrepareFonts();
 

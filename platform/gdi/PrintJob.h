@@ -1,0 +1,36 @@
+#pragma once
+
+#include <memory>
+
+#include "platform/gdi/Printing.h"
+
+class QPrinter;
+class QPainter;
+
+namespace gdi {
+
+// A document on its way to the printer; pages come as pictures.
+class PrintJob {
+public:
+    explicit PrintJob(const PrinterChoice& choice);
+    ~PrintJob();
+
+    bool IsValid() const;
+    SIZE PageSize() const { return m_size; }  // pixels that can be printed on
+    int Resolution() const;                   // pixels an inch
+    bool InColor() const { return m_inColor; }
+
+    bool Begin(const std::string& name, const std::string& file);
+    bool PrintPage(const class Pixels& page);
+    bool End();
+    void Abort();
+
+private:
+    std::unique_ptr<QPrinter> m_printer;
+    std::unique_ptr<QPainter> m_painter;
+    SIZE m_size{0, 0};
+    bool m_inColor;
+    bool m_firstPage = true;
+};
+
+}  // namespace gdi

@@ -1,0 +1,107 @@
+#include <algorithm>
+#include <cmath>
+
+#include "platform/gdi/Blit.h"
+
+namespace gdi {
+namespace {
+
+// The pixels that one pixel of the result takes its colour from, and how much of each.
+struct Share {
+    int first;
+    std::vector<float> weights;
+};
+
+std::vector<Share> SharesOf(int from, int to) {
+    const double ratio = static_cast<double>(from) / to;
+    const double reach = max(ratio, 1.0) / 2;
+    std::vector<Share> shares(to);
+    for (int i = 0; i < to; ++i) {
+        const double middle = (i + 0.5) * ratio;
+        const double low = max(0.0, middle - reach);
+        const double high = min<double>(from, middle + reach);
+        const int first = static_cast<int>(low);
+        const int last = min(from - 1, static_cast<int>(std::ceil(high)) - 1);
+        Share& share = shares[i];
+        share.first = first;
+        for (int at = first; at <= max(first, last); ++at)
+            share.weights.push_back(static_cast<float>((min(high, at + 1.0) - max<double>(low, at)) / (high - low)));
+    }
+    return shares;
+}
+
+struct Channels {
+    float part[4] = {0, 0, 0, 0};
+    void Add(uint32_t pixel, float weight) {
+        for (int i = 0; i < 4; ++i)
+            part[i] += static_cast<float>(pixel >> 8 * i & 0xFF) * weight;
+    }
+    void Add(const Channels& other, float weight) {
+        for (int i = 0; i < 4; ++i)
+            part[i] += other.part[i] * weight;
+    }
+    uint32_t Pixel() const {
+        uint32_t pixel = 0;
+        for (int i = 0; i < 4; ++i)
+            pixel |= static_cast<uint32_t>(std::clamp(part[i] + 0.5f, 0.0f, 255.0f)) << 8 * i;
+        return pixel;
+    }
+};
+
+PixelsPtr Smoothed(const Pixels& source, const RECT& part, int width, int height) {
+    const std::vector<Share> columns = SharesOf(part.right - part.left, width);
+    const std::vector<Share> rows = SharesOf(part.bottom - part.top, height);
+    auto result = MakePixels(width, height);
+    // Rows narrowed already, kept while the next row of the result may need them.
+    std::vector<std::vector<Channels>> narrow(part.bottom - part.top);
+    for (int y = 0; y < height; ++y) {
+        const Share& share = rows[y];
+        for (int i = 0; i < share.first; ++i)
+            narrow[i] = {};
+        std::vector<Channels> sum(width);
+        for (size_t i = 0; i < share.weights.size(); ++i) {
+            std::vector<Channels>& row = narrow[share.first + i];
+            if (row.empty()) {
+                row.resize(width);
+                const uint32_t* const from = source.Row(part.top + share.first + static_cast<int>(i)) + part.left;
+                for (int x = 0; x < width; ++x) {
+                    for (size_t k = 0; k < columns[x].weights.size(); ++k)
+                        row[x].Add(from[columns[x].first + k], columns[x].weights[k]);
+                }
+            }
+            for (int x = 0; x < width; ++x)
+                sum[x].Add(row[x], share.weights[i]);
+        }
+        for (int x = 0; x < width; ++x)
+            result->Row(y)[x] = sum[x].Pixel();
+    }
+    return result;
+}
+
+PixelsPtr Nearest(const Pixels& source, const RECT& part, int width, int height) {
+    auto result = MakePixels(width, height);
+    const int64_t fromWidth = part.right - part.left;
+    const int64_t fromHeight = part.bottom - part.top;
+    std::vector<int> columns(width);
+    for (int x = 0; x < width; ++x)
+        columns[x] = part.left + static_cast<int>(x * fromWidth / width);
+    for (int y = 0; y < height; ++y) {
+        const uint32_t* const from = source.Row(part.top + static_cast<int>(y * fromHeight / height));
+        uint32_t* const to = result->Row(y);
+        for (int x = 0; x < width; ++x)
+            to[x] = from[columns[x]];
+    }
+    return result;
+}
+
+}  // namespace
+
+PixelsPtr Scaled(const Pixels& source, const RECT& wanted, int width, int height, bool smooth) {
+    const RECT bounds = source.Bounds();
+    RECT part;
+    if (width <= 0 || height <= 0 || !IntersectRect(&part, &wanted, &bounds))
+        return nullptr;
+    return smooth ? Smoothed(source, part, width, height) : Nearest(source, part, width, height);
+}
+
+}  // namespace gdi
