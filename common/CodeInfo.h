@@ -18,6 +18,7 @@ struct CodeInfo {
     char code[6] = {};
 
     static CodeInfo FromText(uint16_t type, const char* text);
+    std::string ToText() const;  // FromText makes the same record of it
 
     bool operator==(const CodeInfo&) const = default;
 };
@@ -33,6 +34,15 @@ struct std::hash<CodeInfo> {
 };
 
 namespace codeinfo {
+
+inline bool IsNumber(int type) {
+    return (type & 0xFFF0) == 0x7100 || (type & 0xFFF0) == 0x7200;
+}
+
+inline bool IsContract(int type) {
+    return (type & 0xFFF0) == 0x7300 || (type & 0xFFF0) == 0x7400 || (type & 0xFFF0) == 0x7500 ||
+           (type & 0xFFF0) == 0x7600;
+}
 
 inline bool IsDigit(char c) {
     return c >= '0' && c <= '9';
@@ -77,16 +87,32 @@ inline CodeInfo CodeInfo::FromText(uint16_t type, const char* text) {
     info.type = type;
     if (!text)
         return info;
-    const int group = type & 0xFFF0;
-    if (group == 0x7100 || group == 0x7200) {
+    if (codeinfo::IsNumber(type)) {
         const int32_t number = std::atoi(text);
         std::memcpy(info.code, &number, sizeof number);
-    } else if (group == 0x7300 || group == 0x7400 || group == 0x7500 || group == 0x7600) {
+    } else if (codeinfo::IsContract(type)) {
         codeinfo::PackContract(info, text);
     } else {
         std::memcpy(info.code, text, std::min(std::strlen(text), sizeof info.code));
     }
     return info;
+}
+
+inline std::string CodeInfo::ToText() const {
+    if (codeinfo::IsNumber(type)) {
+        int32_t number;
+        std::memcpy(&number, code, sizeof number);
+        return std::to_string(number);
+    }
+    if (!codeinfo::IsContract(type))
+        return std::string(code, strnlen(code, sizeof code));
+    uint32_t packed;
+    std::memcpy(&packed, code + 2, sizeof packed);
+    const std::string letters(code, strnlen(code, 2));
+    if (!packed)
+        return letters;
+    const std::string month = std::to_string(10000 + (packed >> 25) * 100 + (packed >> 21 & 15)).substr(1);
+    return letters + month + (packed >> 20 & 1 ? "-P-" : "-C-") + std::to_string(packed & 0xFFFFF);
 }
 
 inline common::CodeID CodeIDFromCodeInfo(const CodeInfo& info) {

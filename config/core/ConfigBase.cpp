@@ -207,8 +207,9 @@ void CConfigBase::ClearChildren(TiXmlNode* node) {
 int CConfigBase::RemoveNode(TiXmlNode* node) {
     if (!node || !node->Parent())
         return 0;
+    auto* document = static_cast<CMyXmlDocument*>(node->GetDocument());
     node->Parent()->RemoveChild(node);
-    m_user.SetModified();
+    document->SetModified();
     return 1;
 }
 

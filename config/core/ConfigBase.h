@@ -51,7 +51,7 @@ public:
     TiXmlElement* AddChild(TiXmlNode* parent, const char* name);
     TiXmlElement* FirstOrNewChild(TiXmlNode* parent, const char* name);
     void ClearChildren(TiXmlNode* node);
-    int RemoveNode(TiXmlNode* node);
+    int RemoveNode(TiXmlNode* node);  // of any layer; in a lower one until the next start
     int SetNodeInt(TiXmlNode* node, const char* attribute, int number);
     int SetNodeDouble(TiXmlNode* node, const char* attribute, double number);
     int SetNodeString(TiXmlNode* node, const char* attribute, const char* text);

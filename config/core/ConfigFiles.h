@@ -38,6 +38,7 @@ inline constexpr ConfigFile kQuoteUnitFile{0, "system/lmrsetting/quote_extend_co
 inline constexpr ConfigFile kDockFile{3061, "system/lmrconfig/DockManager.xml", "system/lmrconfig/DockManagerUser.xml",
                                       1};
 inline constexpr ConfigFile kCodeMarkFile{0, nullptr, "system/lmrconfig/KZRCodeMarkUser.xml", 1};
+inline constexpr ConfigFile kGuidingFile{0, "system/lmrsetting/GuidingSetting.xml", nullptr, 0};
 inline constexpr ConfigFile kMarketMonitorFile{0, "system/lmrsetting/market_monitor_config.xml", nullptr, 0};
 
 CConfigBase* OpenConfigFile(const ConfigFile& file);

@@ -12,6 +12,10 @@
 // whose attribute `name` equals `value`; an empty name means no such condition. Results are 1 done, 0 not done.
 class CMyXmlDocument : public TiXmlDocument {
 public:
+    CMyXmlDocument() = default;
+    CMyXmlDocument(const CMyXmlDocument&) = delete;
+    CMyXmlDocument& operator=(const CMyXmlDocument&) = delete;
+
     int LoadFromResource(int id);
     int LoadFromResource(int id, int compressed);
     int LoadFromFile(const CString& path, int compressed);  // a plain file becomes a compressed one when asked for

@@ -1,0 +1,35 @@
+#include "config/objects/CallAuctionTime.h"
+
+#include "config/core/Elements.h"
+#include "platform/system/Files.h"
+
+namespace {
+
+constexpr char kFile[] = "system/lmrsetting/callauctiontime.xml";
+
+short Minutes(int hhmm) {
+    return static_cast<short>(hhmm / 100 * 60 + hhmm % 100);
+}
+
+}  // namespace
+
+void CQxCallAuctionTime::Reset() {
+    const std::lock_guard lock(m_mutex);
+    m_file.reset();
+}
+
+QXTypeTime CQxCallAuctionTime::GetCallAuctionTime(int marketType, int index) {
+    const std::lock_guard lock(m_mutex);
+    if (!m_file) {
+        if (!files::Exists(kFile))
+            return {};
+        m_file = std::make_unique<CConfigBase>();
+        m_file->Load(0, kFile, "", 0);
+    }
+    CString type;
+    type.Format("0x%x", static_cast<WORD>(marketType));
+    const auto periods = ChildrenOf(m_file->FindNodeByAttr("//market", "type", type));
+    if (index < 0 || index >= static_cast<int>(periods.size()))
+        return {};
+    return {Minutes(IntOf(periods[index], "begin")), Minutes(IntOf(periods[index], "end"))};
+}

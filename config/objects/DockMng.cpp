@@ -1,0 +1,124 @@
+#include "config/objects/DockMng.h"
+
+#include "config/core/Elements.h"
+#include "platform/text/Gbk.h"
+
+namespace {
+constexpr char kGroup[] = "//DockGroup";
+constexpr char kDefault[] = "//DefaultGroup";
+}  // namespace
+
+int CQXDockMngCfg::AddWindows(const char* path, CStringArray* names, CStringArray* panelNames) {
+    for (const TiXmlElement* window : ChildrenOf(m_file->FindBuiltInNode(path))) {
+        names->Add(TextOf(window, "name"));
+        panelNames->Add(TextOf(window, "panelName"));
+    }
+    return static_cast<int>(names->GetSize());
+}
+
+int CQXDockMngCfg::GetQuoteDockWnds(CStringArray* names, CStringArray* panelNames) {
+    return AddWindows("//AllDock/Quote", names, panelNames);
+}
+
+int CQXDockMngCfg::GetTradeDockWnds(CStringArray* names, CStringArray* panelNames) {
+    return AddWindows("//AllDock/Trade", names, panelNames);
+}
+
+int CQXDockMngCfg::GetDockGroupNames(CStringArray* out) {
+    for (const TiXmlElement* group : {m_file->FindNode(kGroup, userLayer), m_file->FindBuiltInNode(kGroup)}) {
+        for (; group; group = group->NextSiblingElement("DockGroup"))
+            out->Add(TextOf(group, "name"));
+    }
+    return static_cast<int>(out->GetSize());
+}
+
+void CQXDockMngCfg::GetDefaultGroup(CString* out) {
+    *out = m_file->GetString(kDefault, "name");
+}
+
+int CQXDockMngCfg::SetDefaultGroup(const CString& name) {
+    return m_file->SetNodeString(m_file->AddUserNode(kDefault), "name", name);
+}
+
+const CQXDockMngCfg::Windows& CQXDockMngCfg::GroupWindows(const CString& group) {
+    const auto known = m_groups.find(group);
+    if (known != m_groups.end())
+        return known->second;
+    static const Windows none;
+    TiXmlElement* element = m_file->FindNodeByAttr(kGroup, "name", group);
+    if (!element)
+        return none;
+    Windows& windows = m_groups[group];
+    for (const TiXmlElement* child : ChildrenOf(element)) {
+        auto window = std::make_unique<DockWndInfo>();
+        text::Copy(window->name, TextOf(child, "name").Str());
+        text::Copy(window->panelName, TextOf(child, "panelName").Str());
+        text::Copy(window->accountKey, TextOf(child, "AccountKey").Str());
+        window->id = IntOf(child, "id");
+        window->activeGroup = IntOf(child, "ActiveGroup");
+        windows.push_back(std::move(window));
+    }
+    return windows;
+}
+
+int CQXDockMngCfg::GetDockGroupWnds(const CString& group, CArray<DockWndInfo*>* out) {
+    const Windows& windows = GroupWindows(group);
+    if (!windows.empty())
+        out->RemoveAll();
+    for (const auto& window : windows)
+        out->Add(window.get());
+    return static_cast<int>(out->GetSize());
+}
+
+int CQXDockMngCfg::SaveDockGroup(const CString& group, CArray<DockWndInfo*>* wnds) {
+    TiXmlElement* element = m_file->AddUserNode(kGroup, "name", group);
+    m_file->ClearChildren(element);
+    for (const DockWndInfo* window : *wnds) {  // may be our own records, so they go last
+        TiXmlElement* child = m_file->AddChild(element, "UserWnd");
+        m_file->SetNodeString(child, "name", window->name);
+        m_file->SetNodeString(child, "panelName", window->panelName);
+        m_file->SetNodeInt(child, "id", window->id);
+        m_file->SetNodeInt(child, "ActiveGroup", window->activeGroup);
+        m_file->SetNodeString(child, "AccountKey", window->accountKey);
+    }
+    m_groups.erase(group);
+    return 1;
+}
+
+DockWndInfo* CQXDockMngCfg::FindWindow(int id, CString& group) {
+    if (group.IsEmpty())
+        GetDefaultGroup(&group);
+    for (const auto& window : GroupWindows(group)) {
+        if (window->id == id)
+            return window.get();
+    }
+    return nullptr;
+}
+
+TiXmlElement* CQXDockMngCfg::OwnElement(int id, const CString& group) {
+    return ChildWith(m_file->FindNodeByAttr(kGroup, "name", group, userLayer), "id", std::to_string(id));
+}
+
+int CQXDockMngCfg::GetDockWndActiveGroup(const int& id, CString group) {
+    const DockWndInfo* window = FindWindow(id, group);
+    return window ? window->activeGroup : 0;
+}
+
+int CQXDockMngCfg::SetDockWndActiveGroup(const int& id, const int& activeGroup, CString group) {
+    if (DockWndInfo* window = FindWindow(id, group))
+        window->activeGroup = activeGroup;
+    m_file->SetNodeInt(OwnElement(id, group), "ActiveGroup", activeGroup);
+    return 1;
+}
+
+void CQXDockMngCfg::GetDockWndAccountKey(CString* out, const int& id, CString group) {
+    const DockWndInfo* window = FindWindow(id, group);
+    *out = window ? window->accountKey : "";
+}
+
+int CQXDockMngCfg::SetDockWndAccountKey(const int& id, CString key, CString group) {
+    if (DockWndInfo* window = FindWindow(id, group))
+        text::Copy(window->accountKey, key.Str());
+    m_file->SetNodeString(OwnElement(id, group), "AccountKey", key);
+    return 1;
+}

@@ -1,0 +1,21 @@
+#include "config/objects/Info.h"
+
+#include "config/core/Elements.h"
+#include "config/core/ShownText.h"
+
+namespace {
+constexpr char kProvider[] = "//Infomation/InfoProvider";
+}
+
+void CQxInfo::GetInfoProvider(CString* out) {
+    *out = ShownText(m_file->GetString(kProvider, "value"));
+}
+
+void CQxInfo::GetNodeValues(CStringArray* out, const CString& path) {
+    for (const TiXmlElement* item : ChildrenOf(m_file->FindNode(path)))
+        out->Add(ShownText(TextOf(item, "value")));
+}
+
+int CQxInfo::SetInfoProvider(CString value) {
+    return m_file->SetString(kProvider, "value", StoredText(value));
+}
