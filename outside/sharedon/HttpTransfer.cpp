@@ -161,9 +161,13 @@ HttpReply Transfer(HttpExchange exchange) {
             reply.complete = true;
             return reply;
         }
-        exchange.address = hop.next;
         if (reply.status != 307 && reply.status != 308)
             exchange.post = false;
+        // A body may hold a password: it goes to no host that the installation does not name.
+        const std::string host = CUrl(hop.next).getHost();
+        if (exchange.post && host != CUrl(exchange.address).getHost() && !IsHostOfInstallation(host))
+            break;
+        exchange.address = hop.next;
     }
     reply.body.clear();
     return reply;

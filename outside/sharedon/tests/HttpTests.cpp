@@ -29,6 +29,8 @@ protected:
             return {.hangs = true};
         if (request.path == "/away")
             return {"", "302 Found\r\nLocation: " + m_server.Address("/there", "localhost")};
+        if (request.path == "/repost")
+            return {"", "307 Redirect\r\nLocation: " + m_server.Address("/stolen", "localhost")};
         if (request.path == "/round")
             return {"", "302 Found\r\nLocation: /round"};
         if (request.path == "/error")
@@ -84,6 +86,8 @@ TEST_F(Http, TheTokenStaysWithTheHostsOfTheInstallation) {
     ASSERT_TRUE(m_http->get(m_server.Address("/away"), reply));
     EXPECT_EQ(Last().path, "/there");
     EXPECT_FALSE(Last().headers.contains("token"));
+    EXPECT_FALSE(m_http->post(m_server.Address("/repost"), "password=x", reply));
+    EXPECT_EQ(Last().path, "/repost");
 }
 
 TEST_F(Http, TellsOnceThatALoginHasEnded) {

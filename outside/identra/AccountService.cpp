@@ -1,0 +1,19 @@
+#include "outside/identra/AccountService.h"
+
+#include "outside/sharedon/HttpHelper.h"
+#include "outside/sharedon/JsonReader.h"
+
+common::Result AskAccountService(const std::string& address, const Json::Value& body, Json::Value& data) {
+    if (address.empty())
+        return {false, "服务地址未配置", 0};
+    CString reply;
+    if (!HttpHelper::getInstance()->post(address, WriteJson(body), reply))
+        return {false, "连接服务器失败，请检查网络", 0};
+    Json::Value answer;
+    if (!ParseJson(reply, answer) || !JsonMember(answer, "code").isInt())
+        return {false, "服务器返回的数据有误", 0};
+    if (const int code = JsonInt(answer, "code"))
+        return {false, JsonText(answer, "msg"), code};
+    data = JsonMember(answer, "data");
+    return {};
+}

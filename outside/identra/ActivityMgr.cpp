@@ -1,0 +1,91 @@
+#include "outside/identra/ActivityMgr.h"
+
+#include <utility>
+
+#include "outside/identra/AccountService.h"
+#include "outside/identra/AccountSettings.h"
+#include "outside/identra/Activities.h"
+#include "outside/sharedon/JsonReader.h"
+#include "outside/sharedon/ThreadPool.h"
+#include "outside/sharedon/TimeLimits.h"
+
+namespace {
+constexpr int STOCK_CONTEST = 1;
+}
+
+Activities& Activities::Get() {
+    static Activities& instance = *new Activities;
+    return instance;
+}
+
+IActivityMgr* IActivityMgr::instance() {
+    return &Activities::Get();
+}
+
+void Activities::BeginLogin(const std::string& user) {
+    {
+        std::lock_guard guard(m_lock);
+        m_user = user;
+        m_activities.clear();
+        m_awaited = true;
+        m_askAgain = m_asking;  // the running request asks for the last user
+    }
+    RefreshActivity();
+}
+
+void Activities::RefreshActivity() {
+    {
+        std::lock_guard guard(m_lock);
+        if (m_asking || m_user.empty())
+            return;
+        m_asking = true;
+    }
+    CThreadPool::instance()->addTask([this] { Ask(); });
+}
+
+void Activities::Ask() {
+    Json::Value body, data;
+    {
+        std::lock_guard guard(m_lock);
+        body["userId"] = JsonFromGbk(m_user);
+    }
+    const std::string address = AccountSettings::Get().GetAddresses().events;
+    const bool answered = AskAccountService(address, body, data).ok && data.isArray();
+    std::map<int, Activity> activities;
+    for (const Json::Value& one : data)
+        activities[JsonInt(one, "id")] = {JsonInt(one, "open") != 0, JsonInt(one, "joined") != 0};
+
+    std::unique_lock guard(m_lock);
+    m_asking = false;
+    if (std::exchange(m_askAgain, false)) {
+        guard.unlock();
+        RefreshActivity();
+        return;
+    }
+    if (answered)
+        m_activities = std::move(activities);
+    m_awaited = false;
+    m_answered.notify_all();
+}
+
+// Menus are filtered only once, so the first question after a login waits for the answer.
+Activities::Activity Activities::Find(int id) {
+    std::unique_lock guard(m_lock);
+    const auto patience = std::chrono::milliseconds(TimeLimits::Get().firstActivity);
+    m_answered.wait_for(guard, patience, [this] { return !m_awaited; });
+    m_awaited = false;
+    const auto found = m_activities.find(id);
+    return found == m_activities.end() ? Activity() : found->second;
+}
+
+bool Activities::IsActivityOpen(int id) {
+    return Find(id).open;
+}
+
+bool Activities::IsActivityJoined(int id) {
+    return Find(id).joined;
+}
+
+CString Activities::GetActivityUrl(int id) {
+    return id == STOCK_CONTEST ? AccountSettings::Get().GetAddresses().contest : CString();
+}
