@@ -1,0 +1,234 @@
+#include "formula/engine/CalcDataSource.h"
+
+#include <cmath>
+
+#include "formula/engine/FinanceFields.h"
+#include "formula/engine/PeriodCodes.h"
+#include "outside/sharedon/TimeHelper.h"
+
+namespace {
+
+constexpr uint64_t DATE_UNIT = 1000000000;  // of a 17-digit time
+constexpr uint64_t SECOND_UNIT = 1000;
+constexpr int64_t INDICATOR_SECONDS = 60;  // that fetched ones stay good
+constexpr int BOARD_CHINEXT = 216003;
+constexpr int BOARD_STAR = 216011;
+
+// The index that stands for a security's market, empty when there is none.
+std::string MarketIndexOf(const common::CodeProperty& code) {
+    if (code.code.market == common::MARKET_SZ)
+        return code.boardCode == BOARD_CHINEXT ? "399006" : "399001";
+    if (code.code.market == common::MARKET_SH)
+        return code.boardCode == BOARD_STAR ? "000688" : "000001";
+    return {};
+}
+
+}  // namespace
+
+CCalcDataSource::CCalcDataSource(std::shared_ptr<IQuoteDataProvider> provider)
+    : m_provider(std::move(provider)), m_period(PERIOD_DAY) {}
+
+void CCalcDataSource::SetCodeInfo(const common::CodeProperty& code, short period, int adjustKind) {
+    m_code = code;
+    m_period = period;
+    m_adjustKind = adjustKind;
+}
+
+void CCalcDataSource::SetBars(const std::vector<common::KlineBar>& bars) { m_series = MakeSeries(bars); }
+
+common::KlineRequest CCalcDataSource::OwnRequest(const common::KlineRequest& request) const {
+    common::KlineRequest own = request;
+    own.callback = nullptr;
+    if (!TermTypeFromPeriod(m_period, own.period))
+        own.code.code.clear();
+    return own;
+}
+
+bool CCalcDataSource::PrepareData(const common::KlineRequest& request) {
+    const common::KlineRequest own = OwnRequest(request);
+    if (!m_provider || own.code.code.empty())
+        return false;
+    if (!m_bars)
+        m_bars = m_provider->CreateBarFeed();
+    const std::vector<common::KlineBar> bars = m_bars->GetBars(own);
+    if (bars.empty())
+        return false;
+    SetBars(bars);
+    return true;
+}
+
+CCalcDataSource::Fetch CCalcDataSource::FetchBars(const common::KlineRequest& request) {
+    const common::KlineRequest own = OwnRequest(request);
+    if (!m_provider || own.code.code.empty())
+        return [] {};
+    if (!m_bars)
+        m_bars = m_provider->CreateBarFeed();
+    return [feed = m_bars, own] { feed->GetBars(own); };
+}
+
+CCalcDataSource::Fetch CCalcDataSource::FetchIndex() {
+    const common::KlineRequest request = IndexRequest();
+    if (!m_provider || request.code.code.empty())
+        return [] {};
+    if (!m_indexBars)
+        m_indexBars = m_provider->CreateBarFeed();
+    return [feed = m_indexBars, request] { feed->GetBars(request); };
+}
+
+CCalcDataSource::Fetch CCalcDataSource::FetchFinance() {
+    return [provider = m_provider, code = m_code.code] {
+        common::FinanceData data;
+        if (provider)
+            provider->GetFinanceData(code, &data);
+    };
+}
+
+CCalcDataSource::Fetch CCalcDataSource::FetchDynaInfo() {
+    return [provider = m_provider, code = m_code] {
+        if (provider)
+            provider->GetDynaValue(code, 0);
+    };
+}
+
+void CCalcDataSource::Clear() {
+    m_series = {};
+    m_indexSeries = {};
+    m_bars.reset();
+    m_indexBars.reset();
+    m_indicatorsWrapper.reset();
+    m_indicators.clear();
+}
+
+CCalcDataSource::Series CCalcDataSource::MakeSeries(const std::vector<common::KlineBar>& bars) const {
+    const size_t count = bars.size();
+    const double priceUnit = m_code.priceUnit == 0 ? 1 : m_code.priceUnit;
+    const double lotSize = m_code.lotSize > 0 ? m_code.lotSize : 1;
+    const bool hasTime = HasTimeOfDay(m_period);
+    Series series;
+    for (int field = QUOTE_DATE; field <= QUOTE_DDZ; ++field)
+        series[field].assign(count, NO_VALUE);
+    for (size_t i = 0; i < count; ++i) {
+        const common::KlineBar& bar = bars[i];
+        series[QUOTE_DATE][i] = static_cast<double>(bar.time / DATE_UNIT);
+        series[QUOTE_TIME][i] = hasTime ? static_cast<double>(bar.time % DATE_UNIT / SECOND_UNIT) : 0;
+        series[QUOTE_OPEN][i] = bar.open / priceUnit;
+        series[QUOTE_HIGH][i] = bar.high / priceUnit;
+        series[QUOTE_LOW][i] = bar.low / priceUnit;
+        series[QUOTE_CLOSE][i] = bar.close / priceUnit;
+        series[QUOTE_VOLUME][i] = std::ceil(static_cast<double>(bar.volume) / lotSize);
+        series[QUOTE_AMOUNT][i] = bar.amount;
+    }
+    return series;
+}
+
+const std::vector<double>& CCalcDataSource::SeriesOf(const Series& series, unsigned short fieldId) {
+    return series[fieldId < series.size() ? fieldId : 0];
+}
+
+uint64_t CCalcDataSource::TimeOf(const Series& series, int bar) {
+    return static_cast<uint64_t>(series[QUOTE_DATE][bar]) * DATE_UNIT +
+           static_cast<uint64_t>(series[QUOTE_TIME][bar]) * SECOND_UNIT;
+}
+
+uint64_t CCalcDataSource::GetBarTime(int bar) const { return TimeOf(m_series, bar); }
+
+int CCalcDataSource::GetPeriodValue() const { return PeriodIndexFromCode(m_period); }
+
+common::KlineRequest CCalcDataSource::BuildKlineRequest() const {
+    common::KlineRequest request;
+    request.callerFlag = 1;
+    TermTypeFromPeriod(m_period, request.period);
+    request.code = m_code.code;
+    request.count = -1;
+    if (GetBarCount() > 0) {
+        request.begin = GetBarTime(0);
+        request.end = GetBarTime(GetBarCount() - 1);
+    }
+    return request;
+}
+
+double CCalcDataSource::GetCapital() {
+    if (m_code.code.type == common::TYPE_INDEX)
+        return 0;
+    const double shares = GetFinance(FINANCE_FLOAT_SHARES);
+    return shares == NO_VALUE || m_code.lotSize <= 0 ? shares : shares / m_code.lotSize;
+}
+
+double CCalcDataSource::GetFinance(int id) {
+    common::FinanceData data;
+    return m_provider && m_provider->GetFinanceData(m_code.code, &data) ? FinanceValue(data, id) : NO_VALUE;
+}
+
+double CCalcDataSource::GetDynaInfo(int id) { return m_provider ? m_provider->GetDynaValue(m_code, id) : NO_VALUE; }
+
+// Without a code when the security has no index, or its bars have no fixed length.
+common::KlineRequest CCalcDataSource::IndexRequest() const {
+    common::KlineRequest request = BuildKlineRequest();
+    request.code = {common::TYPE_INDEX, m_code.code.market, MarketIndexOf(m_code)};
+    if (GetBarCount() == 0)
+        request.code.code.clear();
+    return OwnRequest(request);
+}
+
+bool CCalcDataSource::FillIndexSeries() {
+    const common::KlineRequest request = IndexRequest();
+    if (!m_provider || request.code.code.empty())
+        return false;
+    if (!m_indexBars)
+        m_indexBars = m_provider->CreateBarFeed();
+    m_indexSeries = MakeSeries(m_indexBars->GetBars(request));
+    return !m_indexSeries[QUOTE_DATE].empty();
+}
+
+bool CCalcDataSource::GetIndexData(unsigned short fieldId, CCalcSeries& result) {
+    if (!FillIndexSeries())
+        return false;
+    const std::vector<double>& values = SeriesOf(m_indexSeries, fieldId);
+    const int indexCount = static_cast<int>(values.size());
+    int at = 0;
+    for (int i = 0; i < result.Count(); ++i) {
+        const uint64_t time = GetBarTime(i);
+        while (at < indexCount && TimeOf(m_indexSeries, at) < time)
+            ++at;
+        if (at < indexCount && TimeOf(m_indexSeries, at) == time)
+            result[i] = values[at];
+    }
+    return true;
+}
+
+const std::vector<double>& CCalcDataSource::GetIndicatorSeries(IndicatorKind kind, size_t row) {
+    static const std::vector<double> none;
+    Indicators& indicators = m_indicators[kind];
+    const int64_t now = TimeHelper::getLocalSecondTime();
+    if (indicators.barCount != GetBarCount() || now - indicators.fetchedAt > INDICATOR_SECONDS) {
+        indicators.fetchedAt = now;
+        FetchIndicators(kind, indicators);
+    }
+    return row < indicators.rows.size() ? indicators.rows[row] : none;
+}
+
+void CCalcDataSource::FetchIndicators(IndicatorKind kind, Indicators& indicators) {
+    IIndicators* service = m_provider ? m_provider->GetIndicators() : nullptr;
+    const int count = GetBarCount();
+    if (!service || count == 0)
+        return;
+    if (!m_indicatorsWrapper)
+        m_indicatorsWrapper = std::make_unique<CIndicatorsDataWrapper>(*service);
+    const auto dayOf = [this](int bar) { return GetBarTime(bar) / DATE_UNIT * DATE_UNIT; };
+    const int adjustKind = kind == INDICATOR_PROFIT_RATIO ? m_adjustKind : 0;
+    std::vector<IndicatorRecord> records;
+    m_indicatorsWrapper->GetRecords(kind, m_code.code, adjustKind, dayOf(0), dayOf(count - 1), records);
+    if (records.empty())
+        return;
+    indicators.barCount = count;
+    indicators.rows.assign(records.front().values.size(), std::vector<double>(count, NO_VALUE));
+    size_t at = 0;
+    for (int i = 0; i < count; ++i) {
+        while (at < records.size() && records[at].time < dayOf(i))
+            ++at;
+        if (at == records.size())
+            return;
+        for (size_t row = 0; row < indicators.rows.size() && records[at].time == dayOf(i); ++row)
+            indicators.rows[row][i] = records[at].values[row];
+    }
+}

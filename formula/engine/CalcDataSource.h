@@ -1,0 +1,75 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <map>
+
+#include "formula/engine/CalcSeries.h"
+#include "formula/engine/QuoteDataInterface.h"
+#include "formula/engine/QuoteDataProvider.h"
+
+// The bars of one security and period as series of numbers, and what else formulas ask about the security.
+class CCalcDataSource {
+public:
+    explicit CCalcDataSource(std::shared_ptr<IQuoteDataProvider> provider);
+
+    void SetCodeInfo(const common::CodeProperty& code, short period, int adjustKind);
+    void SetBars(const std::vector<common::KlineBar>& bars);
+    bool PrepareData(const common::KlineRequest& request);  // fetches the bars; false when none came
+    void Clear();                                           // security and period stay
+
+    // Waits for what the calls of that kind ask a server for, so that they answer at once. These may run on any thread
+    // and outlive the source.
+    using Fetch = std::function<void()>;
+    Fetch FetchBars(const common::KlineRequest& request);
+    Fetch FetchIndex();
+    Fetch FetchFinance();
+    Fetch FetchDynaInfo();
+
+    const common::CodeProperty& GetCode() const { return m_code; }
+    short GetPeriod() const { return m_period; }
+    int GetPeriodValue() const;
+    int GetAdjustKind() const { return m_adjustKind; }
+    common::KlineRequest BuildKlineRequest() const;  // for the time that the bars cover
+
+    int GetBarCount() const { return static_cast<int>(GetSeries(QUOTE_DATE).size()); }
+    uint64_t GetBarTime(int bar) const;  // 17 digits
+    const std::vector<double>& GetSeries(unsigned short fieldId) const { return SeriesOf(m_series, fieldId); }
+
+    double GetCapital();
+    double GetFinance(int id);
+    double GetDynaInfo(int id);
+    // A series of the market's index at the times of our bars. False when the security has none.
+    bool GetIndexData(unsigned short fieldId, CCalcSeries& result);
+    // One row of the day figures that the data center works out, empty when it has none.
+    const std::vector<double>& GetIndicatorSeries(IndicatorKind kind, size_t row);
+
+private:
+    using Series = std::array<std::vector<double>, QUOTE_DDZ + 1>;  // the field numbers begin at 1
+
+    static const std::vector<double>& SeriesOf(const Series& series, unsigned short fieldId);
+    static uint64_t TimeOf(const Series& series, int bar);
+    Series MakeSeries(const std::vector<common::KlineBar>& bars) const;
+    bool FillIndexSeries();
+    common::KlineRequest OwnRequest(const common::KlineRequest& request) const;
+    common::KlineRequest IndexRequest() const;
+
+    struct Indicators {
+        std::vector<std::vector<double>> rows;
+        int barCount = -1;  // when they were fetched
+        int64_t fetchedAt = 0;
+    };
+    void FetchIndicators(IndicatorKind kind, Indicators& indicators);
+
+    std::shared_ptr<IQuoteDataProvider> m_provider;
+    common::CodeProperty m_code;
+    short m_period;
+    int m_adjustKind = 0;
+    Series m_series;
+    Series m_indexSeries;
+    std::shared_ptr<IBarFeed> m_bars;
+    std::shared_ptr<IBarFeed> m_indexBars;
+    std::unique_ptr<CIndicatorsDataWrapper> m_indicatorsWrapper;
+    std::map<IndicatorKind, Indicators> m_indicators;
+};

@@ -1,0 +1,241 @@
+#include "formula/engine/FormulaCalc.h"
+
+#include "formula/service/IndexNotify.h"
+
+// Holds the calculator's lock. Changes that came in the meantime are done before it is let go; the loop catches those
+// that come between the last look at the queue and the unlocking.
+class CFormulaCalc::CGuard {
+public:
+    explicit CGuard(CFormulaCalc& calc, bool wait = true) : m_calc(calc) {
+        m_owns = wait ? (calc.m_lock.lock(), true) : calc.m_lock.try_lock();
+        if (m_owns)
+            DoChanges();
+    }
+    ~CGuard() {
+        while (m_owns) {
+            DoChanges();
+            m_calc.m_lock.unlock();
+            m_owns = HasChanges() && m_calc.m_lock.try_lock();
+        }
+    }
+    CGuard(const CGuard&) = delete;
+    CGuard& operator=(const CGuard&) = delete;
+
+private:
+    bool HasChanges() {
+        const std::lock_guard lock(m_calc.m_queueLock);
+        return !m_calc.m_changes.empty();
+    }
+    void DoChanges() {
+        for (;;) {
+            std::function<void()> change;
+            {
+                const std::lock_guard lock(m_calc.m_queueLock);
+                if (m_calc.m_changes.empty())
+                    return;
+                change = std::move(m_calc.m_changes.front());
+                m_calc.m_changes.pop_front();
+            }
+            change();
+        }
+    }
+
+    CFormulaCalc& m_calc;
+    bool m_owns;
+};
+
+CFormulaCalc::CFormulaCalc(IIndexNotify* listener, Services services)
+    : m_listener(listener),
+      m_services(std::move(services)),
+      m_source(m_services.quotes),
+      m_references(*m_services.store, m_services.quotes, m_source) {}
+
+CFormulaCalc::~CFormulaCalc() {
+    CIndexListenParam param{CString(), INDEX_TECHNICAL, this};
+    SendIndexNotify(NOTIFY_LISTENER_GONE, &param);
+}
+
+void CFormulaCalc::Queue(std::function<void()> change) {
+    {
+        const std::lock_guard lock(m_queueLock);
+        m_changes.push_back(std::move(change));
+    }
+    const CGuard guard(*this, false);
+}
+
+int CFormulaCalc::AddIndex(const CString& name, int indexType, const std::vector<double>& paramValues) {
+    Queue([this, key = Key(indexType, name), paramValues] { AddItem(key, paramValues); });
+    if (m_listener) {
+        CIndexListenParam param{name, indexType, this};
+        SendIndexNotify(NOTIFY_LISTEN, &param);
+    }
+    return 1;
+}
+
+void CFormulaCalc::AddItem(const Key& key, const std::vector<double>& paramValues) {
+    std::unique_ptr<CFormulaCalcItem>& item = m_items[key];
+    if (!item) {
+        const std::lock_guard lock(*m_services.store);
+        const CIndexFormula* formula = m_services.store->Lookup(key.second, key.first);
+        if (!formula) {
+            m_items.erase(key);
+            return;
+        }
+        item = std::make_unique<CFormulaCalcItem>(
+            formula->Clone(), m_services.specialNames ? m_services.specialNames(key.second, key.first)
+                                                      : CSpecialNameIndex());
+    }
+    item->GetFormula().SetParamValues(paramValues);
+}
+
+void CFormulaCalc::RemoveIndex(const CString& name, int indexType) {
+    Queue([this, key = Key(indexType, name)] { m_items.erase(key); });
+    CIndexListenParam param{name, indexType, this};
+    SendIndexNotify(NOTIFY_LISTEN_END, &param);
+}
+
+bool CFormulaCalc::PrepareData(const common::KlineRequest& request) {
+    CCalcDataSource::Fetch fetch;
+    {
+        const CGuard guard(*this);
+        fetch = m_source.FetchBars(request);
+    }
+    fetch();
+    const CGuard guard(*this);
+    return m_source.PrepareData(request);
+}
+
+void CFormulaCalc::SetRequest(const common::CodeProperty& code, short period,
+                              const std::vector<common::KlineBar>& bars, int adjustKind) {
+    const CGuard guard(*this);
+    m_source.SetCodeInfo(code, period, adjustKind);
+    m_source.SetBars(bars);
+}
+
+bool CFormulaCalc::SetCodeInfo(const common::CodeProperty& code, short period, int adjustKind) {
+    const CGuard guard(*this);
+    m_source.SetCodeInfo(code, period, adjustKind);
+    return true;
+}
+
+unsigned short CFormulaCalc::GetPeriod() {
+    const CGuard guard(*this);
+    return static_cast<unsigned short>(m_source.GetPeriod());
+}
+
+CFormulaCalcItem* CFormulaCalc::FindItem(const CString& name, int indexType) {
+    const auto found = m_items.find({indexType, name});
+    return found == m_items.end() ? nullptr : found->second.get();
+}
+
+int CFormulaCalc::GetLineCount(const CString& name, int indexType) {
+    const CGuard guard(*this);
+    CFormulaCalcItem* item = FindItem(name, indexType);
+    return item && item->GetFormula().GetCompiled() ? item->GetFormula().GetCompiled()->GetCount() : 0;
+}
+
+CString CFormulaCalc::GetIndexTitle(const CString& name, int indexType) {
+    const CGuard guard(*this);
+    CFormulaCalcItem* item = FindItem(name, indexType);
+    return item ? item->GetFormula().GetTitle() : name;
+}
+
+bool CFormulaCalc::HasIndex(const CString& name) {
+    const CGuard guard(*this);
+    for (const auto& [key, item] : m_items) {
+        if (key.second == name)
+            return true;
+    }
+    return false;
+}
+
+void CFormulaCalc::WaitForData(const CString& name, int indexType) {
+    std::vector<std::function<void()>> fetches;
+    {
+        const CGuard guard(*this);
+        if (CFormulaCalcItem* item = FindItem(name, indexType))
+            fetches = m_references.FindFetches(item->GetFormula());
+    }
+    for (const std::function<void()>& fetch : fetches)
+        fetch();
+}
+
+bool CFormulaCalc::CalcItem(const CString& name, int indexType, const std::function<void(CFormulaCalcItem&)>& use) {
+    WaitForData(name, indexType);
+    const CGuard guard(*this);
+    CFormulaCalcItem* item = FindItem(name, indexType);
+    if (!item || m_source.GetBarCount() == 0)
+        return false;
+    m_references.CalcFormula(*item);
+    use(*item);
+    return true;
+}
+
+int CFormulaCalc::Calc(const CString& name, int indexType) {
+    return CalcItem(name, indexType, [](CFormulaCalcItem&) {});
+}
+
+int CFormulaCalc::GetDrawData(const CString& name, int indexType, std::vector<CTechLineData*>* lines) {
+    return lines && CalcItem(name, indexType, [&](CFormulaCalcItem& item) {
+               FillDrawData(item.GetLines(), m_services.colors, *lines);
+           });
+}
+
+bool CFormulaCalc::GetLineInfo(const CString& name, int indexType, std::vector<CTechLineData*>* lines) {
+    const CGuard guard(*this);
+    CFormulaCalcItem* item = FindItem(name, indexType);
+    if (!lines || !item)
+        return false;
+    item->CreateLines();
+    FillLineInfo(item->GetLines(), *lines);
+    return true;
+}
+
+int CFormulaCalc::GetLineData(const CString& name, const CString& lineName, CCalcSeries* values) {
+    const CGuard guard(*this);
+    CFormulaCalcItem* item = FindItem(name, INDEX_TECHNICAL);
+    const CCalcDataInfo* line = item && m_source.GetBarCount() > 0 ? item->GetLineResult(lineName) : nullptr;
+    if (line)
+        *values = *line;
+    return line != nullptr;
+}
+
+const std::vector<double>& CFormulaCalc::GetSeries(unsigned short fieldId) { return m_source.GetSeries(fieldId); }
+
+void CFormulaCalc::ResetAll() {
+    const CGuard guard(*this);
+    m_source.Clear();
+    m_references.Clear();
+    for (const auto& [key, item] : m_items)
+        item->ResetResults();
+}
+
+void CFormulaCalc::OnIndexChanged(const CString& oldName, int indexType, const CString& newName, DWORD changeFlags) {
+    Queue([this, oldKey = Key(indexType, oldName), newKey = Key(indexType, newName)] {
+        auto held = m_items.extract(oldKey);
+        if (held.empty())
+            return;
+        const std::lock_guard lock(*m_services.store);
+        const CIndexFormula* formula = m_services.store->Lookup(newKey.second, newKey.first);
+        if (!formula)
+            return;
+        held.mapped()->GetFormula().CopyFrom(*formula);
+        held.mapped()->ResetResults();
+        held.key() = newKey;
+        m_items.insert(std::move(held));
+    });
+    if (m_listener)
+        m_listener->OnIndexChanged(oldName, indexType, newName, changeFlags);
+}
+
+std::vector<CString> CFormulaCalc::GetFailedLines(const CString& name, int indexType) {
+    const CGuard guard(*this);
+    std::vector<CString> failed;
+    if (CFormulaCalcItem* item = FindItem(name, indexType)) {
+        for (const CIndexLine& line : item->GetLines()) {
+            if (line.failed)
+                failed.push_back(line.statement);
+        }
+    }
+    return failed;
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+
+#include "formula/Calcora.h"
+#include "formula/engine/DrawData.h"
+#include "formula/engine/FormulaReferences.h"
+
+// The calculator behind IFormulaCalc. One lock guards everything; what must wait for a server waits without it.
+// Adding and removing formulas never wait for a running calculation: whoever holds the lock does them when he is done.
+class CFormulaCalc : public IFormulaCalc, public IIndexNotify {
+public:
+    struct Services {
+        std::shared_ptr<CFormulaStore> store;
+        std::shared_ptr<IQuoteDataProvider> quotes;  // may be null
+        LineColors colors;                           // may be null
+        std::function<CSpecialNameIndex(const CString& name, int indexType)> specialNames;  // may be null
+    };
+
+    CFormulaCalc(IIndexNotify* listener, Services services);
+    ~CFormulaCalc();
+    CFormulaCalc(const CFormulaCalc&) = delete;
+    CFormulaCalc& operator=(const CFormulaCalc&) = delete;
+
+    int AddIndex(const CString& name, int indexType, const std::vector<double>& paramValues) override;
+    void RemoveIndex(const CString& name, int indexType) override;
+    bool PrepareData(const common::KlineRequest& request) override;
+    void SetRequest(const common::CodeProperty& code, short period, const std::vector<common::KlineBar>& bars,
+                    int adjustKind) override;
+    int GetLineCount(const CString& name, int indexType) override;
+    CString GetIndexTitle(const CString& name, int indexType) override;
+    int Calc(const CString& name, int indexType) override;
+    int GetDrawData(const CString& name, int indexType, std::vector<CTechLineData*>* lines) override;
+    bool GetLineInfo(const CString& name, int indexType, std::vector<CTechLineData*>* lines) override;
+    bool SetCodeInfo(const common::CodeProperty& code, short period, int adjustKind) override;
+    unsigned short GetPeriod() override;
+    bool HasIndex(const CString& name) override;
+    int GetLineData(const CString& name, const CString& lineName, CCalcSeries* values) override;
+    const std::vector<double>& GetSeries(unsigned short fieldId) override;
+    void ResetAll() override;
+
+    void OnIndexChanged(const CString& oldName, int indexType, const CString& newName, DWORD changeFlags) override;
+
+    // The names of output lines that the last calculation could not work out.
+    std::vector<CString> GetFailedLines(const CString& name, int indexType);
+
+private:
+    class CGuard;
+    using Key = std::pair<int, CString>;  // index type and name
+
+    void Queue(std::function<void()> change);
+    void AddItem(const Key& key, const std::vector<double>& paramValues);
+    CFormulaCalcItem* FindItem(const CString& name, int indexType);
+    void WaitForData(const CString& name, int indexType);
+    bool CalcItem(const CString& name, int indexType, const std::function<void(CFormulaCalcItem&)>& use);
+
+    IIndexNotify* m_listener;
+    Services m_services;
+    std::mutex m_lock;
+    CCalcDataSource m_source;
+    CFormulaReferences m_references;
+    std::map<Key, std::unique_ptr<CFormulaCalcItem>> m_items;
+
+    std::mutex m_queueLock;
+    std::deque<std::function<void()>> m_changes;
+};

@@ -1,0 +1,89 @@
+#include "formula/engine/FormulaCalcItem.h"
+
+#include <exception>
+
+#include "formula/engine/CalcDataSource.h"
+#include "formula/engine/Operators.h"
+
+CFormulaCalcItem::CFormulaCalcItem(std::shared_ptr<CIndexFormula> formula, CSpecialNameIndex specialNames)
+    : m_formula(std::move(formula)), m_specialNames(std::move(specialNames)) {}
+
+void CFormulaCalcItem::CalcAll(CCalcDataSource& source, CIndexReferences& references) {
+    m_source = &source;
+    m_references = &references;
+    m_skip = false;
+    const std::shared_ptr<const CVariableTable> table = m_formula->GetCompiled();
+    const int count = table ? table->GetCount() : 0;
+    m_lines.clear();
+    m_lines.reserve(count);
+    for (int i = 0; i < count; ++i) {
+        const CVariableExpression& statement = *table->GetAt(i);
+        CIndexLine line = MakeLine(statement);
+        line.failed = !m_skip && !CalcStatement(*statement.root, line.result);
+        if (m_skip || line.failed)
+            line.result.Reset(GetBarCount());
+        line.flags |= line.result.style;
+        m_lines.push_back(std::move(line));
+    }
+}
+
+bool CFormulaCalcItem::CalcStatement(const COperateNodeElement& root, CCalcDataInfo& result) {
+    try {
+        return CalcNode(root, result);
+    } catch (const std::exception&) {  // a count that no security can have, or no memory
+        return false;
+    }
+}
+
+void CFormulaCalcItem::CreateLines() {
+    const std::shared_ptr<const CVariableTable> table = m_formula->GetCompiled();
+    if (!m_lines.empty() || !table)
+        return;
+    for (int i = 0; i < table->GetCount(); ++i)
+        m_lines.push_back(MakeLine(*table->GetAt(i)));
+}
+
+CIndexLine CFormulaCalcItem::MakeLine(const CVariableExpression& statement) const {
+    CIndexLine line;
+    line.statement = statement.name;
+    if (statement.HasFlag(STATEMENT_OUTPUT))
+        line.flags = LINE_OUTPUT;
+    if (statement.HasFlag(STATEMENT_UNNAMED))
+        return line;
+    line.name = statement.name;
+    const auto special = m_specialNames.find(statement.name);
+    if (special == m_specialNames.end())
+        return line;
+    if (const CIndexParam* param = m_formula->GetParams().Lookup(special->second.parameter))
+        line.name.Format("%s%.0f", special->second.specialName, param->value);
+    return line;
+}
+
+bool CFormulaCalcItem::CalcNode(const COperateNodeElement& node, CCalcDataInfo& result) {
+    return CalcOperation(node, *this, result);
+}
+
+int CFormulaCalcItem::GetBarCount() const { return m_source->GetBarCount(); }
+
+const CCalcDataInfo* CFormulaCalcItem::GetLineResult(const CString& statement) const {
+    for (const CIndexLine& line : m_lines) {
+        if (line.statement == statement)
+            return &line.result;
+    }
+    return nullptr;
+}
+
+double CFormulaCalcItem::GetParamValue(const CString& name) const {
+    const CIndexParam* param = m_formula->GetParams().Lookup(name);
+    return param ? param->value : NO_VALUE;
+}
+
+const std::vector<double>& CFormulaCalcItem::GetSeries(unsigned short fieldId) const {
+    return m_source->GetSeries(fieldId);
+}
+
+double CFormulaCalcItem::GetCapital() { return m_source->GetCapital(); }
+
+double CFormulaCalcItem::GetFinance(int id) { return m_source->GetFinance(id); }
+
+double CFormulaCalcItem::GetDynaInfo(int id) { return m_source->GetDynaInfo(id); }

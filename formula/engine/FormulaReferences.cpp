@@ -1,0 +1,124 @@
+#include "formula/engine/FormulaReferences.h"
+
+#include <algorithm>
+
+#include "formula/engine/PeriodCodes.h"
+#include "formula/model/FunctionDef.h"
+
+namespace {
+
+constexpr size_t MAX_DEPTH = 30;  // of formulas that refer to formulas
+
+short PeriodOfReference(const COperateNodeElement& node, short current) {
+    const CString& name = node.element.args[1]->element.text;
+    return name == "DEFAULT" ? current : PeriodCodeFromName(name);
+}
+
+}  // namespace
+
+struct CFormulaReferences::Needs {
+    DWORD categories = 0;  // of the functions called
+    std::set<short> periods;
+    std::set<std::pair<CString, short>> seen;
+};
+
+CFormulaReferences::CFormulaReferences(CFormulaStore& store, std::shared_ptr<IQuoteDataProvider> provider,
+                                       CCalcDataSource& own)
+    : m_store(store), m_provider(std::move(provider)), m_own(own) {}
+
+CCalcDataSource& CFormulaReferences::SourceOf(short period) {
+    if (period == m_own.GetPeriod())
+        return m_own;
+    std::unique_ptr<CCalcDataSource>& source = m_sources[period];
+    if (!source)
+        source = std::make_unique<CCalcDataSource>(m_provider);
+    source->SetCodeInfo(m_own.GetCode(), period, m_own.GetAdjustKind());
+    return *source;
+}
+
+void CFormulaReferences::CollectNeeds(const COperateNodeElement* node, short period, Needs& needs) {
+    if (!node)
+        return;
+    CollectNeeds(node->left.get(), period, needs);
+    CollectNeeds(node->right.get(), period, needs);
+    for (const CNodePtr& arg : node->element.args)
+        CollectNeeds(arg.get(), period, needs);
+    if (node->element.function)
+        needs.categories |= node->element.function->category;
+    if (node->op != OP_REFERENCE)
+        return;
+    const short other = PeriodOfReference(*node, period);
+    if (other < 0 || !needs.seen.emplace(node->element.text, other).second)
+        return;
+    needs.periods.insert(other);
+    std::shared_ptr<const CVariableTable> table;
+    {
+        const std::lock_guard lock(m_store);
+        if (const CIndexFormula* formula = m_store.Lookup(node->element.text, INDEX_TECHNICAL))
+            table = formula->GetCompiled();
+    }
+    if (needs.seen.size() <= MAX_DEPTH)
+        CollectNeeds(table.get(), other, needs);
+}
+
+void CFormulaReferences::CollectNeeds(const CVariableTable* table, short period, Needs& needs) {
+    for (int i = 0; table && i < table->GetCount(); ++i)
+        CollectNeeds(table->GetAt(i)->root.get(), period, needs);
+}
+
+std::vector<std::function<void()>> CFormulaReferences::FindFetches(const CIndexFormula& formula) {
+    Needs needs;
+    CollectNeeds(formula.GetCompiled().get(), m_own.GetPeriod(), needs);
+    needs.periods.erase(m_own.GetPeriod());
+    std::vector<std::function<void()>> fetches;
+    for (const short period : needs.periods)
+        fetches.push_back(SourceOf(period).FetchBars(m_own.BuildKlineRequest()));
+    if (needs.categories & CATEGORY_MARKET_INDEX)
+        fetches.push_back(m_own.FetchIndex());
+    if (needs.categories & (CATEGORY_FINANCE | CATEGORY_INDICATOR))  // the cost functions ask for the capital
+        fetches.push_back(m_own.FetchFinance());
+    if (needs.categories & CATEGORY_DYNAMIC)
+        fetches.push_back(m_own.FetchDynaInfo());
+    return fetches;
+}
+
+void CFormulaReferences::CalcFormula(CFormulaCalcItem& item) {
+    if (item.GetFormula().GetIndexType() == INDEX_TECHNICAL)  // the only ones that can be referred to
+        m_running = {item.GetFormula().GetName()};
+    item.CalcAll(m_own, *this);
+    m_running.clear();
+    m_items.clear();
+    m_fetched.clear();
+}
+
+CIndexReferences::Result CFormulaReferences::Calc(const CString& name, short period,
+                                                  const std::vector<double>& params) {
+    if (std::find(m_running.begin(), m_running.end(), name) != m_running.end() || m_running.size() > MAX_DEPTH)
+        return {};
+    CCalcDataSource& source = SourceOf(period);
+    if (&source != &m_own && m_fetched.insert(period).second)
+        source.PrepareData(m_own.BuildKlineRequest());
+    if (source.GetBarCount() == 0)
+        return {};
+    std::unique_ptr<CFormulaCalcItem>& item = m_items[{name, period, params}];
+    if (item)
+        return {item.get(), &source};
+
+    std::shared_ptr<CIndexFormula> formula;
+    {
+        const std::lock_guard lock(m_store);
+        if (const CIndexFormula* found = m_store.Lookup(name, INDEX_TECHNICAL))
+            formula = found->Clone();
+    }
+    if (!formula)
+        return {};
+    formula->SetParamValues(params);
+    auto created = std::make_unique<CFormulaCalcItem>(formula, CSpecialNameIndex());
+    m_running.push_back(name);
+    created->CalcAll(source, *this);
+    m_running.pop_back();
+    item = std::move(created);
+    return {item.get(), &source};
+}
+
+void CFormulaReferences::Clear() { m_sources.clear(); }

@@ -1,0 +1,137 @@
+#include "formula/engine/Operators.h"
+
+#include <cmath>
+
+#include "formula/engine/CalcDataSource.h"
+#include "formula/engine/FormulaCalcItem.h"
+#include "formula/engine/IndexReferences.h"
+#include "formula/engine/PeriodCodes.h"
+#include "formula/model/FunctionDef.h"
+
+namespace {
+
+constexpr double TOLERANCE = 0.000001;  // of comparisons; AND, OR and "!" ask for exactly 0
+
+template <class Function>
+bool CalcBinary(const COperateNodeElement& node, CFormulaCalcItem& item, CCalcDataInfo& result, Function function) {
+    CCalcDataInfo left;
+    CCalcDataInfo right;
+    if (!node.left || !node.right || !item.CalcNode(*node.left, left) || !item.CalcNode(*node.right, right) ||
+        left.Count() != right.Count())
+        return false;
+    const int count = left.Count();
+    result.Reset(count);
+    for (int i = 0; i < count; ++i) {
+        if (left.Has(i) && right.Has(i))
+            result[i] = function(left[i], right[i]);
+    }
+    return true;
+}
+
+template <class Function>
+bool CalcUnary(const CNodePtr& operand, CFormulaCalcItem& item, CCalcDataInfo& result, Function function) {
+    CCalcDataInfo value;
+    if (!operand || !item.CalcNode(*operand, value))
+        return false;
+    const int count = value.Count();
+    result.Reset(count);
+    for (int i = 0; i < count; ++i) {
+        if (value.Has(i))
+            result[i] = function(value[i]);
+    }
+    return true;
+}
+
+bool CalcVariable(const COperateNodeElement& node, CFormulaCalcItem& item, CCalcDataInfo& result) {
+    const CCalcDataInfo* line = item.GetLineResult(node.element.text);
+    if (!line)
+        return false;
+    static_cast<CCalcSeries&>(result) = *line;  // how that line is drawn is its own affair
+    return true;
+}
+
+// The bars of the other formula's period that hold this security's bars.
+void TakeMatchingBars(const CCalcDataSource& own, const CCalcDataSource& other, const CCalcSeries& line,
+                      CCalcSeries& result) {
+    int cursor = 0;
+    for (int i = 0; i < result.Count(); ++i) {
+        if (MatchBarTime(own.GetBarTime(i), other, cursor) && cursor < line.Count())
+            result.CopyBar(i, line, cursor);
+    }
+}
+
+bool CalcReference(const COperateNodeElement& node, CFormulaCalcItem& item, CCalcDataInfo& result) {
+    const CNodeArgs& args = node.element.args;
+    const CString& lineName = args[0]->element.text;
+    const CString& periodName = args[1]->element.text;
+    CCalcDataSource& own = item.GetSource();
+    const short period = periodName == "DEFAULT" ? own.GetPeriod() : PeriodCodeFromName(periodName);
+    if (period < 0)
+        return false;
+    std::vector<double> params;
+    for (size_t i = 2; i < args.size(); ++i)
+        params.push_back(args[i]->element.value);
+    const CIndexReferences::Result other = item.GetReferences().Calc(node.element.text, period, params);
+    if (!other.item)
+        return false;
+    result.Reset(own.GetBarCount());
+    if (const CCalcDataInfo* line = other.item->GetLineResult(lineName))
+        TakeMatchingBars(own, *other.source, *line, result);
+    return true;
+}
+
+}  // namespace
+
+bool CalcOperation(const COperateNodeElement& node, CFormulaCalcItem& item, CCalcDataInfo& result) {
+    const auto binary = [&](auto function) { return CalcBinary(node, item, result, function); };
+    const CNodeElementDataBase& element = node.element;
+    switch (node.op) {
+    case OP_NUMBER:
+        result.Fill(item.GetBarCount(), element.value);
+        return true;
+    case OP_VARIABLE:
+        return CalcVariable(node, item, result);
+    case OP_PARAMETER:
+        result.Fill(item.GetBarCount(), item.GetParamValue(element.text));
+        return true;
+    case OP_CALL:
+    case OP_STYLE:
+        return element.function && element.function->Call(item, element.args, result);
+    case OP_NOT:
+        return CalcUnary(node.right, item, result, [](double x) { return x == 0 ? 1.0 : 0.0; });
+    case OP_ABSOLUTE:
+        return CalcUnary(node.left, item, result, [](double x) { return std::abs(x); });
+    case OP_POWER:
+        return binary([](double a, double b) { return std::pow(a, b); });
+    case OP_MULTIPLY:
+        return binary([](double a, double b) { return a * b; });
+    case OP_DIVIDE:
+        return binary([](double a, double b) { return b == 0 ? NO_VALUE : a / b; });
+    case OP_ADD:
+        return binary([](double a, double b) { return a + b; });
+    case OP_SUBTRACT:
+        return binary([](double a, double b) { return a - b; });
+    case OP_LESS:
+        return binary([](double a, double b) { return b - a > TOLERANCE ? 1.0 : 0.0; });
+    case OP_GREATER:
+        return binary([](double a, double b) { return a - b > TOLERANCE ? 1.0 : 0.0; });
+    case OP_EQUAL:
+        return binary([](double a, double b) { return std::abs(a - b) < TOLERANCE ? 1.0 : 0.0; });
+    case OP_LESS_EQUAL:
+        return binary([](double a, double b) { return a - b < TOLERANCE ? 1.0 : 0.0; });
+    case OP_GREATER_EQUAL:
+        return binary([](double a, double b) { return a - b > -TOLERANCE ? 1.0 : 0.0; });
+    case OP_NOT_EQUAL:
+        return binary([](double a, double b) { return std::abs(a - b) >= TOLERANCE ? 1.0 : 0.0; });
+    case OP_AND:
+        return binary([](double a, double b) { return a != 0 && b != 0 ? 1.0 : 0.0; });
+    case OP_OR:
+        return binary([](double a, double b) { return a != 0 || b != 0 ? 1.0 : 0.0; });
+    case OP_COMMA:  // a style sets no values and a value no style, so each keeps the other's work
+        return node.left && node.right && item.CalcNode(*node.right, result) && item.CalcNode(*node.left, result);
+    case OP_REFERENCE:
+        return CalcReference(node, item, result);
+    default:
+        return false;
+    }
+}

@@ -1,0 +1,33 @@
+#include "formula/model/FormulaStore.h"
+
+CIndexFormula* CFormulaStore::Lookup(const CString& name, int indexType) const {
+    const std::lock_guard lock(m_lock);
+    const auto found = m_formulas.find(indexType);
+    return found == m_formulas.end() ? nullptr : found->second.Lookup(name);
+}
+
+bool CFormulaStore::Add(std::shared_ptr<CIndexFormula> formula) {
+    const std::lock_guard lock(m_lock);
+    if (!formula)
+        return false;
+    const CString name = formula->GetName();
+    return m_formulas[formula->GetIndexType()].Add(name, std::move(formula));
+}
+
+std::shared_ptr<CIndexFormula> CFormulaStore::Remove(const CString& name, int indexType) {
+    const std::lock_guard lock(m_lock);
+    const auto found = m_formulas.find(indexType);
+    return found == m_formulas.end() ? nullptr : found->second.Remove(name);
+}
+
+int CFormulaStore::GetFormulaCount(int indexType) const {
+    const std::lock_guard lock(m_lock);
+    const auto found = m_formulas.find(indexType);
+    return found == m_formulas.end() ? 0 : found->second.GetCount();
+}
+
+CIndexFormula* CFormulaStore::GetFormulaAt(int indexType, int position) const {
+    const std::lock_guard lock(m_lock);
+    const auto found = m_formulas.find(indexType);
+    return found == m_formulas.end() ? nullptr : found->second.GetAt(position);
+}

@@ -1,0 +1,46 @@
+#include "formula/model/FormulaText.h"
+
+#include "formula/model/IndexFormula.h"
+
+std::vector<CString> SplitString(const CString& text, const CString& delimiters) {
+    std::vector<CString> parts;
+    int start = 0;
+    for (CString part = text.Tokenize(delimiters, start); start >= 0; part = text.Tokenize(delimiters, start))
+        parts.push_back(part);
+    return parts;
+}
+
+CString FormatIndexKey(const CString& name, int indexType) {
+    CString key;
+    key.Format("%s-%d", name, indexType);
+    return key;
+}
+
+CString TrimNumberText(CString text) {
+    if (text.Find('.') < 0)
+        return text;
+    int length = text.GetLength();
+    while (length > 1 && text[length - 1] == '0')
+        --length;
+    if (length > 1 && text[length - 1] == '.')
+        --length;
+    return text.Left(length);
+}
+
+DWORD StyleToPropertyFlags(WORD style) {
+    DWORD flags = 0;
+    if (style & STYLE_PASSWORD)
+        flags |= PROPERTY_PASSWORD;
+    if (style & STYLE_MAIN_CHART)
+        flags |= PROPERTY_MAIN_CHART;
+    if (style & STYLE_SUB_CHART)
+        flags |= PROPERTY_SUB_CHART;
+    if (style & STYLE_SYSTEM)
+        flags |= PROPERTY_SYSTEM;
+    return flags;
+}
+
+ExpPropery PropertyOf(const CIndexFormula& formula) {
+    return {formula.GetName(), formula.GetDescription(), static_cast<BYTE>(formula.GetIndexType()),
+            StyleToPropertyFlags(formula.GetStyle()), 0};
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cmath>
+#include <vector>
+
+#include "formula/Calcora.h"
+
+class CIndexFormula;
+
+// Small numbers count as no in conditions.
+inline bool IsZero(double x) { return std::abs(x) <= 0.00001; }
+
+// The pieces between characters of `delimiters`, without the empty ones.
+std::vector<CString> SplitString(const CString& text, const CString& delimiters);
+
+// Names of the formula language as the editor sees them; both bytes of a double-byte character belong to one.
+constexpr bool IsIdentStartChar(char c) {
+    return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || c == '_' || static_cast<unsigned char>(c) >= 0x80;
+}
+constexpr bool IsIdentChar(char c) { return IsIdentStartChar(c) || (c >= '0' && c <= '9'); }
+
+// Listeners and special line names are kept under this: MACD-1.
+CString FormatIndexKey(const CString& name, int indexType);
+
+// 12.500 becomes 12.5 and 3.000 becomes 3.
+CString TrimNumberText(CString text);
+
+DWORD StyleToPropertyFlags(WORD style);
+ExpPropery PropertyOf(const CIndexFormula& formula);

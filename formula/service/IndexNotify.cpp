@@ -1,0 +1,3 @@
+#include "formula/service/IndexNotify.h"
+
+int SendIndexNotify(int, void*) { return 0; }
