@@ -5,23 +5,11 @@
 
 #include "config/core/Services.h"
 #include "config/xpath/Processor.h"
-#include "lang/Lexicana.h"
 #include "outside/sharedon/PackedText.h"
 #include "outside/sharedon/XmlHelper.h"
 #include "platform/system/Files.h"
 
 namespace {
-
-std::string ResourceText(int id, bool& present) {
-    ILexicana* language = LanguageService();
-    int length = 0;
-    char* buffer = language ? language->LoadXmlWithLen(id, &length) : nullptr;
-    present = buffer != nullptr;
-    const std::string text(buffer ? buffer : "", buffer ? length : 0);
-    if (buffer)
-        language->FreeBuffer(buffer, TRUE);
-    return text;
-}
 
 // The names of the first two levels: enough to find the place of the fault.
 CString NamesRead(TiXmlDocument& document) {
@@ -78,8 +66,9 @@ int CMyXmlDocument::ReadFile(const CString& path) {
     if (!files::Read(path.Str(), content))
         return 0;
     packed::Unpack(content, content);
-    SetValue(path.Str());
-    return LoadFromText(content);
+    const int loaded = LoadFromText(content);
+    SetValue(path.Str());  // where it is saved again
+    return loaded;
 }
 
 int CMyXmlDocument::LoadFromFile(const CString& path, int compressed) {

@@ -19,3 +19,14 @@ ILexicana* LanguageService() {
 void SetLanguageService(ILexicana* service) {
     g_language = service;
 }
+
+std::string ResourceText(int id, bool& present) {
+    ILexicana* language = LanguageService();
+    int length = 0;
+    char* buffer = language ? language->LoadXmlWithLen(id, &length) : nullptr;
+    present = buffer != nullptr;
+    const std::string text(buffer ? buffer : "", buffer ? length : 0);
+    if (buffer)
+        language->FreeBuffer(buffer, TRUE);
+    return text;
+}
