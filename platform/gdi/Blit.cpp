@@ -30,12 +30,9 @@ uint32_t PatternAt(const Ink& ink, int x, int y) {
         [((x - ink.patternOrigin.x) % width + width) % width];
 }
 
-void CopyRow(uint32_t* to, const uint32_t* from, int count, uint32_t opaque) {
-    std::memmove(to, from, static_cast<size_t>(count) * sizeof(uint32_t));
-    if (opaque) {
-        for (int i = 0; i < count; ++i)
-            to[i] |= opaque;
-    }
+__attribute__((optimize("O3"))) void CopyOpaque(uint32_t* __restrict to, const uint32_t* __restrict from, int count) {
+    for (int i = 0; i < count; ++i)
+        to[i] = from[i] | 0xFF000000;
 }
 
 struct Source {
@@ -46,7 +43,7 @@ struct Source {
 
 void BlitPart(Context& context, const RECT& part, const Source& source, unsigned code, const Ink& ink) {
     const int count = part.right - part.left;
-    const uint32_t opaque = context.opaque && !source.opaque ? 0xFF000000 : 0;
+    const bool makeOpaque = context.opaque && !source.opaque;  // never within one picture
     // Within one picture the rows that will be read later must not be written yet.
     const bool upwards = source.dy < 0;
     for (int i = 0; i < part.bottom - part.top; ++i) {
@@ -54,7 +51,12 @@ void BlitPart(Context& context, const RECT& part, const Source& source, unsigned
         uint32_t* const to = context.pixels->Row(y) + part.left;
         const uint32_t* const from = source.pixels->Row(y + source.dy) + part.left + source.dx;
         switch (code) {
-            case CodeOf(SRCCOPY): CopyRow(to, from, count, opaque); break;
+            case CodeOf(SRCCOPY):
+                if (makeOpaque)
+                    CopyOpaque(to, from, count);
+                else
+                    std::memmove(to, from, static_cast<size_t>(count) * sizeof(uint32_t));
+                break;
             case CodeOf(SRCAND):
                 for (int x = 0; x < count; ++x)
                     to[x] &= from[x] | 0xFF000000;

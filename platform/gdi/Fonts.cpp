@@ -96,7 +96,7 @@ const Glyph* NewGlyph(int advance, const RECT& box, POINT base, const QImage& pi
         const QRgb* const row = reinterpret_cast<const QRgb*>(picture.constScanLine(box.top + y)) + box.left;
         uint8_t* const mask = glyph->mask + static_cast<size_t>(y) * width;
         for (int x = 0; x < box.right - box.left; ++x) {
-            const auto value = static_cast<uint8_t>(qGreen(row[x]));
+            const auto value = static_cast<uint8_t>(255 - qGreen(row[x]));
             mask[x] = max(mask[x], value);
             if (embolden)
                 mask[x + 1] = value;
@@ -111,7 +111,7 @@ RECT UsedPart(const QImage& picture) {
     for (int y = 0; y < picture.height(); ++y) {
         const QRgb* const row = reinterpret_cast<const QRgb*>(picture.constScanLine(y));
         for (int x = 0; x < picture.width(); ++x) {
-            if (qGreen(row[x]))
+            if (qGreen(row[x]) != 255)
                 box = {min<LONG>(box.left, x), min<LONG>(box.top, y), max<LONG>(box.right, x + 1),
                        max<LONG>(box.bottom, y + 1)};
         }
@@ -136,10 +136,9 @@ FontFace::FontFace(FaceKey wanted) : key(std::move(wanted)) {
         ascent = static_cast<int>(std::lround(key.size * c_above));
         descent = static_cast<int>(std::lround(key.size * c_below));
     } else {
-        std::lock_guard guard(QtFontLock());
-        const QFontMetricsF metrics(FontOf(key));
-        ascent = static_cast<int>(std::lround(metrics.ascent()));
-        descent = static_cast<int>(std::lround(metrics.descent()));
+        // The font's own figures leave out the top row of its Chinese bitmaps.
+        ascent = key.size - 2;
+        descent = key.size == c_sharpLeast ? 2 : 3;
     }
     average = Find('0')->advance;
     widest = Find(0xB9FA)->advance;
@@ -181,10 +180,10 @@ const Glyph* FontFace::Make(unsigned character) {
     }
     const QString shown = CharacterOf(character);
     QImage picture(4 * key.size, 3 * key.size + 2, QImage::Format_RGB32);
-    picture.fill(Qt::black);
+    picture.fill(Qt::white);  // Qt makes light letters on a dark ground thicker than they are
     QPainter painter(&picture);
     painter.setFont(font);
-    painter.setPen(Qt::white);
+    painter.setPen(Qt::black);
     painter.drawText(base.x, base.y, shown);
     painter.end();
     const int advance = static_cast<int>(std::lround(QFontMetricsF(font).horizontalAdvance(shown)));

@@ -160,6 +160,8 @@ bool CxImage::Encode(std::string& file, DWORD type) const {
     QBuffer buffer(&bytes);
     buffer.open(QIODevice::WriteOnly);
     QImageWriter writer(&buffer, format);
+    if (type == CXIMAGE_FORMAT_JPG)
+        writer.setQuality(90);
     if (!writer.write(ImageOf(*m_pixels)))
         return false;
     file.assign(bytes.constData(), static_cast<size_t>(bytes.size()));
