@@ -1,7 +1,9 @@
 #include "marketdata/tests/FakeServices.h"
 
 #include "marketdata/connection/CodeTable.h"
+#include "outside/identra/ActivityMgr.h"
 #include "outside/identra/LoginAccount.h"
+#include "outside/promptix/DlgAnnouncePageMgr.h"
 
 std::atomic<int> TestAccount::refreshes{0};
 std::atomic<int> TestAccount::tokenLength{32};
@@ -30,13 +32,28 @@ public:
     bool IsGray() override { return false; }
 };
 
+class Activities : public IActivityMgr {
+public:
+    void RefreshActivity() override {}
+    bool IsActivityOpen(int) override { return false; }
+    bool IsActivityJoined(int) override { return false; }
+    CString GetActivityUrl(int) override { return ""; }
+};
+
 }  // namespace
 
-// Takes the place of the real account service in this program.
+// These take the place of the real account and announcement services in this program.
 ILoginAccount* ILoginAccount::instance() {
     static Account account;
     return &account;
 }
+
+IActivityMgr* IActivityMgr::instance() {
+    static Activities activities;
+    return &activities;
+}
+
+void CDlgAnnouncePageMgr::ShowDlg(const common::AnnouncePage&) {}
 
 common::CodeID codeOf(const std::string& fullText) {
     common::CodeID code;

@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <random>
-
 #include "marketdata/connection/PackageReceiver.h"
 #include "marketdata/tests/Frames.h"
 
@@ -27,7 +25,8 @@ TEST(PackageReceiver, ReadsAPackageHoweverTheStreamIsCut) {
     const std::string bytes = frame("deal_tick_reply") + frame("heartbeat") + frame("ranking_reply");
     for (size_t cut = 0; cut <= bytes.size(); ++cut) {
         PackageReceiver receiver;
-        const std::string packages = receive(receiver, bytes.substr(0, cut)) + receive(receiver, bytes.substr(cut));
+        std::string packages = receive(receiver, bytes.substr(0, cut));
+        packages += receive(receiver, bytes.substr(cut));
         ASSERT_EQ(packages, "1011/7/59 120/0/0 1051/14/143 ") << "cut at " << cut;
     }
 }

@@ -1,8 +1,8 @@
 #include "marketdata/connection/QuoteServer.h"
 
+#include <google/protobuf/stubs/logging.h>
 #include <gtest/gtest.h>
 
-#include <future>
 #include <random>
 
 #include "marketdata/connection/WireWriter.h"
@@ -346,7 +346,8 @@ TEST_F(QuoteServerTest, LogsInAgainAfterALostConnection) {
     session->subscribeDealTick(1, {codeOf("600000.SH"), receiver});
     for (int time = 0; time < 3; ++time) {
         server.drop();
-        ASSERT_TRUE(status->waitFor("6 8 0 3 ")) << status->statuses;
+        ASSERT_TRUE(status->waitFor("6! 8 0 3 ")) << status->statuses;
+        status->statuses.clear();
     }
     session->subscribeDealTick(1, {codeOf("600000.SH"), receiver});
     server.wait(1060);
@@ -372,6 +373,7 @@ TEST_F(QuoteServerTest, SurvivesDamagedFrames) {
                            "list_reply",       "call_auction_reply",    "after_hours_reply", "short_term_reply",
                            "ranking_reply",    "kline_indicator_reply", "error",             "holidays",
                            "subscribe_reply",  "server_time"};
+    google::protobuf::LogSilencer silence;
     std::mt19937 random(7);
     const auto pick = [&](size_t below) { return size_t(random() % below); };
     connect();
