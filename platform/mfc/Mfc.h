@@ -9,6 +9,7 @@
 #include "platform/mfc/Dialog.h"
 #include "platform/mfc/Docking.h"
 #include "platform/mfc/Frame.h"
+#include "platform/mfc/MdiFrame.h"
 #include "platform/mfc/Menu.h"
 #include "platform/mfc/MenuBar.h"
 #include "platform/mfc/PropertySheet.h"

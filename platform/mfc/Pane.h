@@ -48,6 +48,8 @@ public:
     CFrameWndEx* GetDockSiteFrameWnd() const { return m_pDockSite; }
 
 protected:
+    BOOL PreCreateWindow(CREATESTRUCT& create) override;
+    afx_msg LRESULT OnIdleUpdate(WPARAM disableIfNoHandler, LPARAM);
     DECLARE_MESSAGE_MAP()
 
     DWORD m_dwStyle = 0;

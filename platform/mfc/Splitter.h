@@ -14,10 +14,7 @@ public:
         int nIdealSize = 0;  // what was asked for
         int nCurSize = -1;   // what it got; -1: not laid out yet
     };
-    enum ESplitType { splitBox, splitBar, splitIntersection, splitBorder };
-
-    CSplitterWnd() = default;
-    ~CSplitterWnd() override;
+    enum ESplitType { splitBox, splitBar, splitIntersection, splitBorder };  // painted: bars and the border
 
     BOOL CreateStatic(CWnd* parent, int rows, int columns, DWORD style = WS_CHILD | WS_VISIBLE,
                       UINT id = AFX_IDW_PANE_FIRST);
@@ -37,8 +34,8 @@ public:
     virtual void RecalcLayout();
 
 protected:
-    // Parts under the mouse: bars count on from 101 (between rows) and 201 (between columns), crossings from 301.
-    enum HitTestValue { noHit = 0, vSplitterBar1 = 101, hSplitterBar1 = 201, splitterIntersection1 = 301 };
+    // Parts under the mouse: the bars below rows and those right of columns, counted on.
+    enum HitTestValue { noHit = 0, vSplitterBar1 = 101, hSplitterBar1 = 201 };
 
     virtual void OnDrawSplitter(CDC* dc, ESplitType type, const CRect& rect);  // no context: only invalidate
     virtual void OnInvertTracker(const CRect& rect);                           // the line that follows the mouse
@@ -50,17 +47,16 @@ protected:
     virtual void TrackRowSize(int y, int row);
     virtual void TrackColumnSize(int x, int column);
     void GetInsideRect(CRect& rect) const;
-    void DrawAllSplitBars(CDC* dc, int cxInside, int cyInside);
 
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     afx_msg void OnPaint();
+    afx_msg BOOL OnEraseBkgnd(CDC*) { return TRUE; }
     afx_msg void OnSize(UINT type, int cx, int cy);
     afx_msg void OnMouseMove(UINT keys, CPoint point);
     afx_msg void OnLButtonDown(UINT keys, CPoint point);
     afx_msg void OnLButtonUp(UINT keys, CPoint point);
     afx_msg void OnKeyDown(UINT key, UINT repeat, UINT flags);
-    afx_msg void OnCancelMode();
     afx_msg void OnCaptureChanged(CWnd* window);
     afx_msg BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
     DECLARE_MESSAGE_MAP()
@@ -75,8 +71,6 @@ protected:
     std::vector<CRowColInfo> m_pRowInfo, m_pColInfo;
 
     BOOL m_bTracking = FALSE;
-    BOOL m_bTracking2 = FALSE;  // a crossing: both ways
-    CPoint m_ptTrackOffset;
-    CRect m_rectTracker, m_rectTracker2, m_rectLimit;
+    CRect m_rectTracker, m_rectLimit;
     int m_htTrack = noHit;
 };

@@ -52,6 +52,8 @@ public:
     virtual int GetTabsHeight() const = 0;
 
 protected:
+    void ActivateNear(int tab);
+
     struct Tab {
         CWnd* window;
         CString label;
@@ -96,11 +98,11 @@ protected:
     afx_msg void OnMouseMove(UINT keys, CPoint point);
     afx_msg void OnMouseLeave();
     afx_msg BOOL OnMouseWheel(UINT keys, short delta, CPoint point);
-    afx_msg void OnSetFont(WPARAM font, LPARAM redraw);
     DECLARE_MESSAGE_MAP()
 
 private:
     void Scroll(int pixels);
+    void RedrawStrip();
     CRect ArrowRect(int direction) const;
 
     Style m_style = STYLE_3D;

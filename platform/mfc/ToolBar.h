@@ -106,8 +106,10 @@ public:
     void OnUpdateCmdUI(CFrameWnd* target, BOOL disableIfNoHandler) override;
 
 protected:
+    CMFCToolBarButton* ButtonAt(CPoint point) const { return GetButton(HitTest(point)); }
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     afx_msg void OnPaint();
+    afx_msg BOOL OnEraseBkgnd(CDC*) { return TRUE; }
     afx_msg void OnSize(UINT type, int cx, int cy);
     afx_msg void OnMouseMove(UINT keys, CPoint point);
     afx_msg void OnMouseLeave();
@@ -118,6 +120,7 @@ protected:
 
 private:
     int HitTest(CPoint point) const;
+    void SetHot(int index);
     CSize Arrange(BOOL horizontal, BOOL apply);
 
     std::vector<std::unique_ptr<CMFCToolBarButton>> m_buttons;

@@ -8,6 +8,8 @@ inline constexpr UINT AFX_IDW_PANE_LAST = 0xE9FF;
 
 class CFrameWnd;
 
+LPCSTR AfxFrameClass();  // the window class of frames and views
+
 // What a frame hands to the windows that it makes: the view it should hold.
 struct CCreateContext {
     const CRuntimeClass* m_pNewViewClass = nullptr;
@@ -19,10 +21,8 @@ class CView : public CWnd {
     DECLARE_DYNAMIC(CView)
 
 public:
-    ~CView() override;
-
+    // It became the active view of its frame, or another one did.
     virtual void OnActivateView(BOOL activate, CView* activated, CView* deactivated);
-    virtual void OnActivateFrame(UINT state, CFrameWnd* frame);
     virtual void OnInitialUpdate() {}
 
 protected:
@@ -32,6 +32,6 @@ protected:
     afx_msg void OnPaint();
     afx_msg void OnDestroy();
     // Makes the view the active one of its frame and takes the focus.
-    afx_msg int OnMouseActivate(CWnd* desktop, UINT hitTest, UINT message);
+    afx_msg int OnMouseActivate(CWnd* top, UINT hitTest, UINT message);
     DECLARE_MESSAGE_MAP()
 };
