@@ -87,6 +87,9 @@ LRESULT CallNextHookEx(HHOOK hook, int code, WPARAM wParam, LPARAM lParam);
 bool WaitServingMessages(const std::function<bool()>& done, std::chrono::milliseconds limit);
 void WakeWaitingThread(DWORD thread);
 
+// Runs `call` on the window's thread, between its messages, and waits for its end. False: that window is gone.
+bool CallOnThreadOf(HWND window, const std::function<void()>& call);
+
 inline constexpr auto& SendMessageA = SendMessage;
 inline constexpr auto& SendMessageTimeoutA = SendMessageTimeout;
 inline constexpr auto& SendNotifyMessageA = SendNotifyMessage;
