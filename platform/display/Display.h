@@ -52,7 +52,6 @@ void FlashNative(WindowId window);
 void Present(WindowId window);                          // Front::fresh has grown
 
 void GrabPointer(WindowId window);                      // 0: let it go
-void ConfinePointer(const RECT* rect);
 void MovePointer(POINT screen);
 POINT PointerPosition();
 // 0: hidden; 32512 and so on: the system's own; else give the picture.
@@ -80,9 +79,9 @@ void EmptyClipboard();
 
 struct Input {
     enum Kind {
-        Move, Press, Release, DoublePress, Wheel, SideWheel, Leave,
+        Move, Press, Release, Wheel, SideWheel, Leave,
         KeyDown, KeyUp, Text,
-        Activated, Deactivated, Placed, Minimized, Restored, CloseAsked, Drop, ScreensChanged, ClipboardChanged,
+        Activated, Deactivated, Placed, Minimized, Restored, CloseAsked, ScreensChanged,
     };
     Kind kind = Move;
     WindowId window = 0;
@@ -91,12 +90,10 @@ struct Input {
     int buttons = 0;         // MK_ flags held after it, with MK_SHIFT and MK_CONTROL
     int delta = 0;           // of the wheel
     int key = 0;             // VK_
-    int scan = 0;
     bool alt = false;
     bool extended = false;
     bool repeated = false;
     std::string text;        // GBK; of a key-down: what it types
-    std::vector<std::string> files;
     RECT place{0, 0, 0, 0};
     DWORD time = 0;
 };

@@ -48,6 +48,8 @@ BOOL GetKeyboardState(BYTE* keys);
 BOOL SetKeyboardState(BYTE* keys);
 int GetKeyNameText(LONG lParam, LPSTR text, int size);
 UINT MapVirtualKey(UINT code, UINT kind);
+// The key that types a character, in the high byte 1 when it needs shift; -1: none does.
+SHORT VkKeyScan(CHAR character);
 // Presses or lets go a key as if the user did; it goes to whatever has the focus.
 void keybd_event(BYTE key, BYTE scan, DWORD flags, ULONG_PTR extra);
 

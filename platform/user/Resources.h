@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Types.h"
+#include "platform/system/Module.h"
 #include "platform/user/Dialog.h"
 #include "platform/user/Menu.h"
 
@@ -8,11 +9,6 @@
 //   static const DialogResource c_res6156(ThisModule(), 6156, c_login);
 // at the end of the file that holds the table. Nothing is made then, only noted; a module that is unloaded takes
 // its tables with it.
-
-extern "C" void* __dso_handle;
-
-// The module (program or shared library) whose code calls this: an address inside it, the same for all its files.
-inline __attribute__((always_inline)) HINSTANCE ThisModule() { return reinterpret_cast<HINSTANCE>(&__dso_handle); }
 
 class DialogResource {
 public:

@@ -1,0 +1,93 @@
+#include "platform/display/Application.h"
+
+#include <QApplication>
+#include <QTemporaryFile>
+
+#include <clocale>
+#include <condition_variable>
+#include <cstdlib>
+#include <mutex>
+#include <thread>
+
+#include <unistd.h>
+
+#include "platform/display/Copying.h"
+#include "platform/display/Requests.h"
+#include "platform/gdi/Surface.h"
+
+namespace display {
+namespace {
+
+std::atomic<bool> g_running{false};
+std::atomic<void (*)()> g_emergencySave{nullptr};
+
+// Without a display Qt offers a screen of 800 x 800; tests and pictures want a real one.
+void GiveOffscreenItsSize(QTemporaryFile& file) {
+    if (qgetenv("QT_QPA_PLATFORM") != "offscreen" || !file.open())
+        return;
+    file.write(R"({"synchronousWindowSystemEvents": false, "windowFrameMargins": false, "screens": [)"
+               R"({"name": "Screen", "x": 0, "y": 0, "width": 1920, "height": 1080,)"
+               R"( "logicalDpi": 96, "logicalBaseDpi": 96, "dpr": 1}]})");
+    file.flush();
+    qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + file.fileName().toUtf8());
+}
+
+// Qt ends the process when the X server goes. The program gets a moment to save; nothing else may run any more.
+void SaveBeforeTheEnd() {
+    if (!g_running)
+        return;
+    if (void (*save)() = g_emergencySave) {
+        struct Done {
+            std::mutex lock;
+            std::condition_variable wake;
+            bool done = false;
+        };
+        auto& state = *new Done;
+        std::thread([&state, save] {
+            save();
+            std::lock_guard guard(state.lock);
+            state.done = true;
+            state.wake.notify_all();
+        }).detach();
+        std::unique_lock lock(state.lock);
+        state.wake.wait_for(lock, std::chrono::seconds(3), [&] { return state.done; });
+    }
+    _exit(1);
+}
+
+}  // namespace
+
+void SetEmergencySave(void (*save)()) { g_emergencySave = save; }
+
+int RunApplication(int argc, char** argv, const std::function<int()>& program) {
+    // The layer counts in pixels of the screen.
+    qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
+    qunsetenv("QT_SCALE_FACTOR");
+    gdi::PrepareFonts();
+    QTemporaryFile offscreenFile;
+    GiveOffscreenItsSize(offscreenFile);
+
+    int result = 0;
+    {
+        QApplication application(argc, argv);
+        QApplication::setQuitOnLastWindowClosed(false);
+        setlocale(LC_NUMERIC, "C");  // or 1.5 prints as 1,5 on some desktops
+        StartRequests();
+        WatchClipboard();
+        static const int s_registered = atexit(SaveBeforeTheEnd);
+        (void)s_registered;
+        g_running = true;
+        std::thread thread([&] {
+            result = program();
+            // The thread's windows go with it, before the display does.
+            QMetaObject::invokeMethod(&application, [] { QApplication::quit(); }, Qt::QueuedConnection);
+        });
+        QApplication::exec();
+        thread.join();
+        g_running = false;
+        StopRequests();
+    }
+    return result;
+}
+
+}  // namespace display

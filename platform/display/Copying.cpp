@@ -1,0 +1,98 @@
+#include <QApplication>
+#include <QBuffer>
+#include <QClipboard>
+#include <QImage>
+
+#include <atomic>
+
+#include "platform/display/Copying.h"
+#include "platform/display/DisplayThread.h"
+#include "platform/display/XServer.h"
+
+// The clipboard. Qt writes it; reading through Qt would freeze every window when the owner hangs.
+namespace display {
+namespace {
+
+constexpr auto c_limit = std::chrono::milliseconds(300);
+
+// What we copied last; it is the clipboard as long as no other program copied something.
+std::mutex g_lock;
+bool g_ours = false;
+std::string g_text;
+gdi::PixelsPtr g_picture;
+
+void Keep(std::string text, gdi::PixelsPtr picture) {
+    std::lock_guard guard(g_lock);
+    g_ours = true;
+    g_text = std::move(text);
+    g_picture = std::move(picture);
+}
+
+}  // namespace
+
+void WatchClipboard() {
+    QObject::connect(QApplication::clipboard(), &QClipboard::dataChanged, [] {
+        if (QApplication::clipboard()->ownsClipboard())
+            return;
+        std::lock_guard guard(g_lock);
+        g_ours = false;
+    });
+}
+
+void CopyText(const std::string& text) {
+    Keep(text, nullptr);
+    OnDisplay([text] { QApplication::clipboard()->setText(QString::fromStdString(text)); });
+}
+
+void CopyPicture(gdi::PixelsPtr picture) {
+    Keep({}, picture);
+    OnDisplay([picture] {
+        const QImage image(reinterpret_cast<const uchar*>(picture->Row(0)), picture->Width(), picture->Height(),
+                           picture->Stride() * 4, QImage::Format_RGB32);
+        QApplication::clipboard()->setImage(image.copy());
+    });
+}
+
+void EmptyClipboard() {
+    Keep({}, nullptr);
+    OnDisplay([] { QApplication::clipboard()->clear(); });
+}
+
+bool PasteText(std::string& text) {
+    {
+        std::lock_guard guard(g_lock);
+        if (g_ours) {
+            text = g_text;
+            return !text.empty();
+        }
+    }
+    return xserver::ReadClipboard("UTF8_STRING", text, c_limit);
+}
+
+gdi::PixelsPtr PastePicture() {
+    {
+        std::lock_guard guard(g_lock);
+        if (g_ours)
+            return g_picture;
+    }
+    std::string data;
+    if (!xserver::ReadClipboard("image/png", data, c_limit))
+        return nullptr;
+    QImage image = QImage::fromData(reinterpret_cast<const uchar*>(data.data()), static_cast<int>(data.size()));
+    if (image.isNull())
+        return nullptr;
+    image = image.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    const gdi::PixelsPtr pixels = gdi::MakePixels(image.width(), image.height());
+    for (int y = 0; y < image.height(); ++y)
+        std::copy_n(reinterpret_cast<const uint32_t*>(image.constScanLine(y)), image.width(), pixels->Row(y));
+    return pixels;
+}
+
+bool ClipboardHasText() {
+    std::string text;
+    return PasteText(text) && !text.empty();
+}
+
+bool ClipboardHasPicture() { return PastePicture() != nullptr; }
+
+}  // namespace display

@@ -1,0 +1,328 @@
+#include "platform/display/NativeWindow.h"
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QPainter>
+#include <QWindow>
+
+#include <algorithm>
+
+#include "platform/display/Keys.h"
+#include "platform/display/Requests.h"
+#include "platform/display/XServer.h"
+
+namespace display {
+namespace {
+
+constexpr int c_pace = 12;  // milliseconds between two pictures of a window
+
+std::vector<NativeWindow*> g_windows;
+
+QRect RectOf(const Front& front) {
+    return {front.corner.x, front.corner.y, front.pixels->Width(), front.pixels->Height()};
+}
+
+}  // namespace
+
+std::vector<NativeWindow*> NativeWindow::All() { return g_windows; }
+
+NativeWindow* NativeWindow::Find(WindowId id) {
+    const auto found = std::find_if(g_windows.begin(), g_windows.end(), [&](auto* window) { return window->Id() == id; });
+    return found == g_windows.end() ? nullptr : *found;
+}
+
+NativeWindow::NativeWindow(WindowId id, const Look& look, FrontPtr front)
+    : m_id(id), m_look(look), m_front(std::move(front)) {
+    g_windows.push_back(this);
+    connect(this, &QObject::destroyed, [this] { std::erase(g_windows, this); });
+    setWindowFlags(FlagsOf(look));
+    setWindowTitle(QString::fromStdString(look.title));
+    setAttribute(Qt::WA_TranslucentBackground, look.layered);
+    setAttribute(Qt::WA_OpaquePaintEvent, !look.layered);
+    setAttribute(Qt::WA_NoSystemBackground);
+    setAttribute(Qt::WA_InputMethodEnabled);
+    setMouseTracking(true);
+    setFocusPolicy(Qt::StrongFocus);
+    setMinimumSize(1, 1);
+    m_pace.setSingleShot(true);
+    connect(&m_pace, &QTimer::timeout, this, [this] { ShowFresh(); });
+}
+
+Qt::WindowFlags NativeWindow::FlagsOf(const Look& look) const {
+    Qt::WindowFlags flags = Qt::FramelessWindowHint | Qt::NoDropShadowWindowHint;
+    if (!look.managed)
+        flags |= Qt::ToolTip | Qt::BypassWindowManagerHint | Qt::WindowDoesNotAcceptFocus;
+    else if (!look.taskbar)
+        flags |= Qt::Tool;
+    else
+        flags |= look.owner ? Qt::Dialog : Qt::Window;  // a plain window would fall behind its owner
+    if (look.topmost)
+        flags |= Qt::WindowStaysOnTopHint;
+    return flags;
+}
+
+void NativeWindow::SetLook(const Look& look) {
+    const bool flagsChanged = FlagsOf(look) != FlagsOf(m_look);
+    const bool ownerChanged = look.owner != m_look.owner;
+    setWindowTitle(QString::fromStdString(look.title));
+    m_look = look;
+    if (flagsChanged) {
+        const bool visible = isVisible();
+        setWindowFlags(FlagsOf(look));  // hides it
+        if (visible)
+            ShowAs(display::ShowAs::Shown, false);
+    }
+    if (NativeWindow* owner = ownerChanged ? Find(look.owner) : nullptr; owner && windowHandle())
+        windowHandle()->setTransientParent(owner->windowHandle());
+}
+
+void NativeWindow::ShowAs(display::ShowAs how, bool activate) {
+    m_wanted = how == display::ShowAs::Shown;
+    m_activate = activate;
+    if (how == display::ShowAs::Hidden) {
+        hide();
+        return;
+    }
+    if (how == display::ShowAs::Minimized) {
+        m_minimized = true;
+        if (HasDisplay())
+            showMinimized();
+        else
+            hide();
+        return;
+    }
+    m_minimized = false;
+    if (windowState() & Qt::WindowMinimized)
+        setWindowState(Qt::WindowNoState);
+    ShowFresh();
+}
+
+void NativeWindow::Place() {
+    QRect place;
+    {
+        std::lock_guard guard(m_front->lock);
+        if (!m_front->pixels)
+            return;
+        place = RectOf(*m_front);
+    }
+    if (geometry() == place)
+        return;
+    m_asked.push_back(place);
+    if (m_asked.size() > 64)
+        m_asked.erase(m_asked.begin());
+    m_placing = true;
+    setGeometry(place);
+    m_placing = false;
+}
+
+void NativeWindow::ShowFresh() {
+    if (m_shown.isValid() && m_shown.elapsed() < c_pace && isVisible()) {
+        if (!m_pace.isActive())
+            m_pace.start(c_pace - static_cast<int>(m_shown.elapsed()));
+        return;
+    }
+    QRegion fresh;
+    {
+        std::lock_guard guard(m_front->lock);
+        m_front->asked = false;
+        if (!m_front->pixels)
+            return;
+        for (const RECT& part : m_front->fresh.Rects())
+            fresh += QRect(part.left, part.top, part.right - part.left, part.bottom - part.top);
+        m_front->fresh.Clear();
+    }
+    Place();
+    if (m_wanted && !isVisible()) {
+        setAttribute(Qt::WA_ShowWithoutActivating, !m_activate || !m_look.managed);
+        NativeWindow* owner = Find(m_look.owner);
+        winId();  // makes windowHandle()
+        if (owner && owner->windowHandle())
+            windowHandle()->setTransientParent(owner->windowHandle());
+        show();
+        if (m_above)
+            StayBelow(m_above);
+        if (m_activate)
+            AskActivation();
+    }
+    m_shown.restart();
+    if (!fresh.isEmpty() && isVisible())
+        repaint(fresh);
+}
+
+void NativeWindow::AskActivation() {
+    NativeWindow* target = this;
+    while (target && !target->m_look.managed)  // those never take the focus
+        target = Find(target->m_look.owner);
+    if (!target || !target->isVisible() || target->isActiveWindow())
+        return;
+    ++target->m_activationsAsked;
+    target->activateWindow();
+    if (target->windowHandle())
+        target->windowHandle()->requestActivate();
+}
+
+void NativeWindow::StayBelow(WindowId above) {
+    m_above = above;
+    const NativeWindow* other = Find(above);
+    if (other && HasDisplay() && windowHandle() && other->windowHandle())
+        xserver::StackBelow(static_cast<uint32_t>(winId()), static_cast<uint32_t>(other->windowHandle()->winId()));
+}
+
+void NativeWindow::RestackBelow(NativeWindow& raised) {
+    for (NativeWindow* window : g_windows) {
+        if (window->m_above == raised.m_id && window->isVisible())
+            window->StayBelow(raised.m_id);
+    }
+}
+
+void NativeWindow::Send(Input input) const {
+    input.window = m_id;
+    SendInput(input);
+}
+
+void NativeWindow::paintEvent(QPaintEvent* event) {
+    std::lock_guard guard(m_front->lock);
+    if (!m_front->pixels)
+        return;
+    const gdi::Pixels& pixels = *m_front->pixels;
+    const auto format = m_look.layered ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32;
+    const QImage image(reinterpret_cast<const uchar*>(pixels.Row(0)), pixels.Width(), pixels.Height(),
+                       pixels.Stride() * 4, format);
+    QPainter painter(this);
+    painter.setCompositionMode(QPainter::CompositionMode_Source);
+    for (const QRect& part : event->region())
+        painter.drawImage(part.topLeft(), image, part);
+}
+
+void NativeWindow::closeEvent(QCloseEvent* event) {
+    event->ignore();
+    Input input;
+    input.kind = Input::CloseAsked;
+    Send(input);
+}
+
+void NativeWindow::moveEvent(QMoveEvent*) { ReportPlace(); }
+void NativeWindow::resizeEvent(QResizeEvent*) { ReportPlace(); }
+
+// Echoes of what we asked for come late and out of step; only a place that nobody asked for is news.
+void NativeWindow::ReportPlace() {
+    if (m_placing || !isVisible() || !HasDisplay() || m_minimized)
+        return;
+    const QRect place = geometry();
+    const auto echo = std::find(m_asked.begin(), m_asked.end(), place);
+    if (echo != m_asked.end()) {
+        m_asked.erase(m_asked.begin(), echo + 1);
+        return;
+    }
+    Input input;
+    input.kind = Input::Placed;
+    input.place = {place.left(), place.top(), place.left() + place.width(), place.top() + place.height()};
+    Send(input);
+}
+
+void NativeWindow::changeEvent(QEvent* event) {
+    if (event->type() == QEvent::WindowStateChange && HasDisplay() && isVisible()) {
+        const bool minimized = windowState() & Qt::WindowMinimized;
+        if (minimized != m_minimized) {
+            m_minimized = minimized;
+            Input input;
+            input.kind = minimized ? Input::Minimized : Input::Restored;
+            Send(input);
+        }
+    }
+    QWidget::changeEvent(event);
+}
+
+void NativeWindow::inputMethodEvent(QInputMethodEvent* event) {
+    if (!event->commitString().isEmpty()) {
+        Input input;
+        input.kind = Input::Text;
+        input.text = GbkFrom(event->commitString());
+        Send(input);
+    }
+    event->accept();
+}
+
+QVariant NativeWindow::inputMethodQuery(Qt::InputMethodQuery query) const {
+    if (query == Qt::ImEnabled)
+        return true;
+    if (query == Qt::ImCursorRectangle)
+        return QRect(m_caret.topLeft() - pos(), m_caret.size());
+    return QWidget::inputMethodQuery(query);
+}
+
+void NativeWindow::Mouse(QMouseEvent* event, Input::Kind kind) {
+    const QPoint screen = event->globalPosition().toPoint();
+    Input input;
+    input.kind = kind;
+    input.screen = {screen.x(), screen.y()};
+    input.button = FlagsFrom(event->button(), {});
+    input.buttons = FlagsFrom(event->buttons(), event->modifiers());
+    NotePointer(input.screen);
+    Send(input);
+}
+
+void NativeWindow::Wheel(QWheelEvent* event) {
+    const QPoint screen = event->globalPosition().toPoint();
+    Input input;
+    input.screen = {screen.x(), screen.y()};
+    input.buttons = FlagsFrom(event->buttons(), event->modifiers());
+    // Alt turns the wheel sideways on its way through Qt.
+    const QPoint delta = event->angleDelta();
+    const bool side = delta.x() && !delta.y() && !(event->modifiers() & Qt::AltModifier);
+    input.kind = side ? Input::SideWheel : Input::Wheel;
+    input.delta = delta.y() ? delta.y() : delta.x();
+    if (input.delta)
+        Send(input);
+}
+
+bool NativeWindow::event(QEvent* event) {
+    switch (event->type()) {
+    case QEvent::MouseMove: Mouse(static_cast<QMouseEvent*>(event), Input::Move); return true;
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick: Mouse(static_cast<QMouseEvent*>(event), Input::Press); return true;
+    case QEvent::MouseButtonRelease: Mouse(static_cast<QMouseEvent*>(event), Input::Release); return true;
+    case QEvent::Wheel: Wheel(static_cast<QWheelEvent*>(event)); return true;
+    case QEvent::Leave: {
+        Input input;
+        input.kind = Input::Leave;
+        Send(input);
+        return true;
+    }
+    case QEvent::ShortcutOverride: event->accept(); return true;
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease: {
+        const auto* key = static_cast<QKeyEvent*>(event);
+        Input input = InputFromKey(*key);
+        if (!input.key && !input.text.empty())
+            input.kind = Input::Text;  // an input method that types by plain keys
+        if (key->type() == QEvent::KeyRelease && key->isAutoRepeat())
+            return true;
+        if (input.key || !input.text.empty())
+            Send(input);
+        return true;
+    }
+    case QEvent::WindowActivate:
+        if (m_activationsAsked) {
+            m_activationsAsked = 0;
+        } else if (HasDisplay() && m_look.managed) {
+            Input input;
+            input.kind = Input::Activated;
+            Send(input);
+        }
+        return QWidget::event(event);
+    case QEvent::WindowDeactivate:
+        // Another window of ours reports itself; only when there is none the whole program lost the front.
+        QTimer::singleShot(0, this, [this] {
+            if (QApplication::activeWindow() || !HasDisplay())
+                return;
+            Input input;
+            input.kind = Input::Deactivated;
+            Send(input);
+        });
+        return QWidget::event(event);
+    default: return QWidget::event(event);
+    }
+}
+
+}  // namespace display

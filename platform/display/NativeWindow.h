@@ -1,0 +1,67 @@
+#pragma once
+
+#include <QElapsedTimer>
+#include <QTimer>
+#include <QWidget>
+
+#include <vector>
+
+#include "platform/display/Display.h"
+
+namespace display {
+
+// The native side of one top-level window: shows its front picture, turns Qt's events into input.
+class NativeWindow : public QWidget {
+public:
+    NativeWindow(WindowId id, const Look& look, FrontPtr front);
+
+    void SetLook(const Look& look);
+    void ShowAs(display::ShowAs how, bool activate);
+    void Place();      // to the corner and size of the front picture
+    void ShowFresh();  // now, or when 12 ms have passed since the last time
+    void AskActivation();
+    bool IsManaged() const { return m_look.managed; }
+    WindowId Id() const { return m_id; }
+    WindowId Owner() const { return m_look.owner; }
+    // Directly behind another one, also after that was raised; 0: nowhere special.
+    void StayBelow(WindowId above);
+    static void RestackBelow(NativeWindow& raised);
+    void SetCaret(const QRect& caret) { m_caret = caret; }
+
+    static std::vector<NativeWindow*> All();
+    static NativeWindow* Find(WindowId id);
+
+protected:
+    bool event(QEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+    void closeEvent(QCloseEvent* event) override;
+    void moveEvent(QMoveEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void changeEvent(QEvent* event) override;
+    void inputMethodEvent(QInputMethodEvent* event) override;
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+    bool focusNextPrevChild(bool) override { return false; }
+
+private:
+    Qt::WindowFlags FlagsOf(const Look& look) const;
+    void ReportPlace();
+    void Mouse(QMouseEvent* event, Input::Kind kind);
+    void Wheel(QWheelEvent* event);
+    void Send(Input input) const;
+
+    WindowId m_id;
+    Look m_look;
+    FrontPtr m_front;
+    QTimer m_pace;
+    QElapsedTimer m_shown;
+    QRect m_caret;
+    WindowId m_above = 0;
+    std::vector<QRect> m_asked;  // places asked for and not reported yet
+    bool m_placing = false;
+    bool m_wanted = false;       // to be shown as soon as there is a picture
+    bool m_activate = false;
+    bool m_minimized = false;
+    int m_activationsAsked = 0;
+};
+
+}  // namespace display

@@ -1,0 +1,374 @@
+#include "platform/display/Requests.h"
+
+#include <QApplication>
+#include <QBitmap>
+#include <QCursor>
+#include <QScreen>
+#include <QThread>
+#include <QWindow>
+
+#include <atomic>
+#include <chrono>
+#include <condition_variable>
+#include <deque>
+
+#include "platform/display/DisplayThread.h"
+#include "platform/display/Keys.h"
+#include "platform/display/NativeWindow.h"
+#include "platform/display/XServer.h"
+
+// The queue of requests from the program's threads, and what each of them does on the display thread.
+namespace display {
+namespace {
+
+std::mutex g_lock;
+std::deque<std::function<void()>> g_requests;
+std::vector<Screen> g_screens{{{0, 0, 1920, 1080}, {0, 0, 1920, 1080}, true}};
+std::atomic<InputSink> g_sink{nullptr};
+std::atomic<bool> g_hasDisplay{false};
+std::atomic<uint64_t> g_pointer{0};
+std::atomic<bool> g_injected{false};  // the last move was made up: the real pointer is elsewhere
+thread_local DWORD t_injectedTime = 0;
+
+class Receiver : public QObject {
+protected:
+    // One request an event: a request that runs a loop of its own (a print dialog) must not stop those behind it.
+    bool event(QEvent* event) override {
+        if (event->type() != QEvent::User)
+            return QObject::event(event);
+        std::function<void()> request;
+        {
+            std::lock_guard guard(g_lock);
+            if (g_requests.empty())
+                return true;
+            request = std::move(g_requests.front());
+            g_requests.pop_front();
+            if (!g_requests.empty())
+                QCoreApplication::postEvent(this, new QEvent(QEvent::User));
+        }
+        request();
+        return true;
+    }
+};
+Receiver* g_receiver = nullptr;
+
+template <typename Call>
+void WithWindow(WindowId id, Call&& call) {
+    OnDisplay([id, call = std::forward<Call>(call)] {
+        if (NativeWindow* window = NativeWindow::Find(id))
+            call(*window);
+    });
+}
+
+QImage ImageOf(const gdi::Pixels& pixels) {
+    QImage image(pixels.Width(), pixels.Height(), QImage::Format_ARGB32_Premultiplied);
+    for (int y = 0; y < pixels.Height(); ++y)
+        std::copy_n(pixels.Row(y), pixels.Width(), reinterpret_cast<uint32_t*>(image.scanLine(y)));
+    return image;
+}
+
+QCursor SystemCursor(int number) {
+    switch (number) {
+    case 0: return Qt::BlankCursor;
+    case 32513: return Qt::IBeamCursor;
+    case 32514: return Qt::WaitCursor;
+    case 32515: return Qt::CrossCursor;
+    case 32516: return Qt::UpArrowCursor;
+    case 32642: return Qt::SizeFDiagCursor;
+    case 32643: return Qt::SizeBDiagCursor;
+    case 32644: return Qt::SizeHorCursor;
+    case 32645: return Qt::SizeVerCursor;
+    case 32646: return Qt::SizeAllCursor;
+    case 32648: return Qt::ForbiddenCursor;
+    case 32649: return Qt::PointingHandCursor;
+    case 32650: return Qt::BusyCursor;
+    case 32651: return Qt::WhatsThisCursor;
+    default: return Qt::ArrowCursor;
+    }
+}
+
+uint64_t Pack(POINT point) { return static_cast<uint64_t>(static_cast<uint32_t>(point.x)) << 32 | static_cast<uint32_t>(point.y); }
+POINT Unpack(uint64_t packed) { return {static_cast<LONG>(packed >> 32), static_cast<LONG>(packed)}; }
+
+void InjectMouse(const Input& input, NativeWindow& window) {
+    const QPointF screen(input.screen.x, input.screen.y);
+    const QPointF local = window.mapFromGlobal(screen);
+    const auto modifiers = ModifiersFrom(input.buttons, input.alt);
+    if (input.kind == Input::Wheel || input.kind == Input::SideWheel) {
+        const QPoint delta = input.kind == Input::Wheel ? QPoint(0, input.delta) : QPoint(input.delta, 0);
+        QWheelEvent event(local, screen, {}, delta, ButtonsFrom(input.buttons), modifiers, Qt::NoScrollPhase, false);
+        QApplication::sendEvent(&window, &event);
+        return;
+    }
+    const QEvent::Type type = input.kind == Input::Move    ? QEvent::MouseMove
+                              : input.kind == Input::Press ? QEvent::MouseButtonPress
+                                                           : QEvent::MouseButtonRelease;
+    QMouseEvent event(type, local, screen, ButtonFrom(input.button), ButtonsFrom(input.buttons), modifiers);
+    QApplication::sendEvent(&window, &event);
+}
+
+void InjectNow(const Input& input) {
+    NativeWindow* window = NativeWindow::Find(input.window);
+    if (!window)
+        return;
+    t_injectedTime = input.time;
+    switch (input.kind) {
+    case Input::KeyDown:
+    case Input::KeyUp: {
+        const auto type = input.kind == Input::KeyDown ? QEvent::KeyPress : QEvent::KeyRelease;
+        auto modifiers = ModifiersFrom(input.buttons, input.alt);
+        modifiers.setFlag(Qt::KeypadModifier, input.key >= 0x60 && input.key <= 0x6F);
+        QKeyEvent event(type, QtKeyFrom(input.key), modifiers, TextFrom(input.text), input.repeated);
+        QApplication::sendEvent(window, &event);
+        break;
+    }
+    case Input::Text: {
+        QInputMethodEvent event;
+        event.setCommitString(TextFrom(input.text));
+        QApplication::sendEvent(window, &event);
+        break;
+    }
+    default:
+        InjectMouse(input, *window);
+        g_injected = true;
+        break;
+    }
+    t_injectedTime = 0;
+}
+
+}  // namespace
+
+void OnDisplay(std::function<void()> call) {
+    std::lock_guard guard(g_lock);
+    if (!g_receiver)
+        return;
+    g_requests.push_back(std::move(call));
+    if (g_requests.size() == 1)
+        QCoreApplication::postEvent(g_receiver, new QEvent(QEvent::User));
+}
+
+bool IsDisplayThread() { return g_receiver && QThread::currentThread() == g_receiver->thread(); }
+
+void* NativeWidget(WindowId window) { return NativeWindow::Find(window); }
+
+void HandBackKey(WindowId window, void* keyEvent) {
+    Input input = InputFromKey(*static_cast<QKeyEvent*>(keyEvent));
+    input.window = window;
+    SendInput(input);
+}
+
+void StartRequests() {
+    g_hasDisplay = QGuiApplication::platformName() == "xcb";
+    ReadScreens();
+    const auto watch = [](QScreen* screen) {
+        QObject::connect(screen, &QScreen::availableGeometryChanged, [] { ReadScreens(); });
+        QObject::connect(screen, &QScreen::geometryChanged, [] { ReadScreens(); });
+    };
+    for (QScreen* screen : QGuiApplication::screens())
+        watch(screen);
+    QObject::connect(qApp, &QGuiApplication::screenAdded, [watch](QScreen* screen) {
+        watch(screen);
+        ReadScreens();
+    });
+    QObject::connect(qApp, &QGuiApplication::screenRemoved, [] { ReadScreens(); });
+    std::lock_guard guard(g_lock);
+    g_receiver = new Receiver;
+}
+
+void StopRequests() {
+    Receiver* receiver = nullptr;
+    {
+        std::lock_guard guard(g_lock);
+        std::swap(receiver, g_receiver);
+        g_requests.clear();
+    }
+    delete receiver;
+    for (NativeWindow* window : NativeWindow::All())
+        delete window;
+}
+
+void ReadScreens() {
+    std::vector<Screen> screens;
+    const auto toRect = [](const QRect& r) { return RECT{r.x(), r.y(), r.x() + r.width(), r.y() + r.height()}; };
+    for (const QScreen* screen : QGuiApplication::screens())
+        screens.push_back({toRect(screen->geometry()), toRect(screen->availableGeometry()),
+                           screen == QGuiApplication::primaryScreen()});
+    if (screens.empty())
+        return;
+    {
+        std::lock_guard guard(g_lock);
+        g_screens = screens;
+    }
+    for (const NativeWindow* window : NativeWindow::All()) {
+        Input input;
+        input.kind = Input::ScreensChanged;
+        input.window = window->Id();
+        SendInput(input);
+        break;
+    }
+}
+
+std::vector<Screen> Screens() {
+    std::lock_guard guard(g_lock);
+    return g_screens;
+}
+
+bool HasDisplay() { return g_hasDisplay; }
+
+void SetInputSink(InputSink sink) { g_sink = sink; }
+
+void SendInput(Input input) {
+    using namespace std::chrono;
+    input.time = t_injectedTime ? t_injectedTime
+                                : static_cast<DWORD>(duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
+    if (const InputSink sink = g_sink)
+        sink(input);
+}
+
+void NotePointer(POINT screen) {
+    g_pointer = Pack(screen);
+    g_injected = false;
+}
+
+POINT PointerPosition() {
+    // The pointer moves outside our windows too, where no event tells of it.
+    POINT asked;
+    return g_hasDisplay && !g_injected && xserver::QueryPointer(asked) ? asked : Unpack(g_pointer);
+}
+
+void CreateNative(WindowId id, const Look& look, FrontPtr front) {
+    OnDisplay([=] { new NativeWindow(id, look, front); });
+}
+
+void DestroyNative(WindowId id) {
+    WithWindow(id, [](NativeWindow& window) { delete &window; });
+}
+
+void ChangeLook(WindowId id, const Look& look) {
+    WithWindow(id, [look](NativeWindow& window) { window.SetLook(look); });
+}
+
+void ShowNative(WindowId id, ShowAs how, bool activate) {
+    WithWindow(id, [=](NativeWindow& window) { window.ShowAs(how, activate); });
+}
+
+void MoveNative(WindowId id) {
+    WithWindow(id, [](NativeWindow& window) { window.Place(); });
+}
+
+void ShapeNative(WindowId id, bool shaped, const gdi::Region& shape) {
+    WithWindow(id, [=](NativeWindow& window) {
+        if (!shaped) {
+            window.clearMask();
+            return;
+        }
+        std::vector<QRect> rects;
+        rects.reserve(shape.Rects().size());
+        for (const RECT& part : shape.Rects())
+            rects.emplace_back(part.left, part.top, part.right - part.left, part.bottom - part.top);
+        QRegion region;
+        region.setRects(rects.data(), static_cast<int>(rects.size()));
+        window.setMask(region);
+    });
+}
+
+void FadeNative(WindowId id, int alpha) {
+    WithWindow(id, [=](NativeWindow& window) { window.setWindowOpacity(alpha / 255.0); });
+}
+
+void IconNative(WindowId id, gdi::PixelsPtr icon) {
+    WithWindow(id, [=](NativeWindow& window) {
+        window.setWindowIcon(icon ? QIcon(QPixmap::fromImage(ImageOf(*icon))) : QIcon());
+    });
+}
+
+void RaiseNative(WindowId id) {
+    WithWindow(id, [](NativeWindow& window) {
+        window.raise();
+        NativeWindow::RestackBelow(window);
+    });
+}
+
+void LowerNative(WindowId id, WindowId above) {
+    WithWindow(id, [above](NativeWindow& window) {
+        window.StayBelow(above);
+        if (!above)
+            window.lower();
+    });
+}
+
+void ActivateNative(WindowId id) {
+    WithWindow(id, [](NativeWindow& window) { window.AskActivation(); });
+}
+
+void FlashNative(WindowId id) {
+    WithWindow(id, [](NativeWindow& window) { QApplication::alert(&window); });
+}
+
+void Present(WindowId id) {
+    WithWindow(id, [](NativeWindow& window) { window.ShowFresh(); });
+}
+
+void GrabPointer(WindowId id) {
+    OnDisplay([id] {
+        if (QWidget* grabber = QWidget::mouseGrabber())
+            grabber->releaseMouse();
+        if (!g_hasDisplay || !id)
+            return;
+        // A window that is hardly shown cannot take the pointer; its owner can, and the target is found by point.
+        NativeWindow* window = NativeWindow::Find(id);
+        while (window && !(window->windowHandle() && window->windowHandle()->isExposed()))
+            window = NativeWindow::Find(window->Owner());
+        if (window)
+            window->grabMouse();
+    });
+}
+
+void MovePointer(POINT screen) {
+    g_pointer = Pack(screen);
+    OnDisplay([=] { QCursor::setPos(screen.x, screen.y); });
+}
+
+void ShowPointer(int systemCursor, gdi::PixelsPtr picture, POINT hotSpot) {
+    OnDisplay([=] {
+        static QCursor s_shown(Qt::ArrowCursor);
+        s_shown = picture ? QCursor(QPixmap::fromImage(ImageOf(*picture)), hotSpot.x, hotSpot.y) : SystemCursor(systemCursor);
+        for (NativeWindow* window : NativeWindow::All())
+            window->setCursor(s_shown);
+    });
+}
+
+void PlaceInputMethod(WindowId id, const RECT& caret) {
+    WithWindow(id, [=](NativeWindow& window) {
+        window.SetCaret({caret.left, caret.top, caret.right - caret.left, caret.bottom - caret.top});
+        QGuiApplication::inputMethod()->update(Qt::ImCursorRectangle);
+    });
+}
+
+void Beep() {
+    OnDisplay([] { QApplication::beep(); });
+}
+
+void Inject(const Input& input) {
+    OnDisplay([input] { InjectNow(input); });
+}
+
+void WaitForDisplay() {
+    if (IsDisplayThread())
+        return;
+    struct Done {
+        std::mutex lock;
+        std::condition_variable wake;
+        bool done = false;
+    };
+    const auto state = std::make_shared<Done>();
+    OnDisplay([state] {
+        std::lock_guard guard(state->lock);
+        state->done = true;
+        state->wake.notify_all();
+    });
+    std::unique_lock lock(state->lock);
+    state->wake.wait_for(lock, std::chrono::seconds(5), [&] { return state->done; });
+}
+
+}  // namespace display

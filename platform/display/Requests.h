@@ -1,0 +1,17 @@
+#pragma once
+
+#include "platform/display/Display.h"
+
+// Between the files of the display thread.
+namespace display {
+
+// To the program's sink, with the time filled in.
+void SendInput(Input input);
+// Where the pointer is, told by an event.
+void NotePointer(POINT screen);
+// The display began, with Qt's application object alive; then it ends.
+void StartRequests();
+void StopRequests();
+void ReadScreens();
+
+}  // namespace display

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <chrono>
+#include <string>
+
+#include "platform/Types.h"
+
+// What Qt does not do, or would do on the display thread alone: asked over an X connection of our own, by any thread.
+// Everything answers false without an X server.
+namespace xserver {
+
+bool QueryPointer(POINT& point);
+// Puts a window directly behind the outermost frame of another one.
+bool StackBelow(uint32_t window, uint32_t above);
+// The clipboard of another program as `target` ("UTF8_STRING", "image/png"); gives up when its owner hangs.
+bool ReadClipboard(const std::string& target, std::string& data, std::chrono::milliseconds limit);
+
+}  // namespace xserver

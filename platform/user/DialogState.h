@@ -1,0 +1,32 @@
+#pragma once
+
+#include <memory>
+
+#include "platform/user/Core.h"
+
+namespace user {
+
+// How a modal run ended; the loop reads it after the window is gone.
+struct DialogResult {
+    bool ended = false;
+    INT_PTR value = 0;
+};
+
+struct DialogState {
+    std::shared_ptr<DialogResult> result = std::make_shared<DialogResult>();
+    bool ended = false;
+    HFONT font = nullptr;
+    SIZE units{6, 12};
+    int defaultId = 0;          // Enter presses it when no button has the focus
+    HWND firstFocus = nullptr;  // gets the focus when the dialog is shown
+    HWND lastFocus = nullptr;   // had it when the dialog was left
+};
+
+DialogState* StateOf(HWND dialog, bool make);
+void DropState(HWND dialog);
+void GiveFirstFocus(HWND dialog);
+// With what the dialog manager does besides: texts are selected, the default button follows.
+void FocusControl(HWND control);
+void MoveDefaultButton(HWND dialog, HWND from, HWND to);
+
+}  // namespace user

@@ -1,0 +1,428 @@
+#include <algorithm>
+#include <cstdlib>
+
+#include "platform/user/Core.h"
+#include "platform/user/InputState.h"
+
+// From the display's records to messages. Who gets a key or a click is found when the message is taken, not when it
+// was queued: the focus may have moved since.
+namespace user {
+namespace {
+
+using display::Input;
+
+constexpr DWORD c_doubleClickTime = 500;
+constexpr int c_doubleClickDistance = 4;
+
+struct Aim {
+    HWND target = nullptr;
+    int hit = HTCLIENT;
+};
+
+bool IsMouse(Input::Kind kind) {
+    return kind == Input::Move || kind == Input::Press || kind == Input::Release || kind == Input::Wheel ||
+           kind == Input::SideWheel;
+}
+
+bool Contains(const Window& top, POINT screen) {
+    return top.style & WS_VISIBLE && !(top.style & WS_MINIMIZE) && PtInRect(&top.rect, screen) &&
+           (!top.shape || top.shape->Contains(screen.x - top.rect.left, screen.y - top.rect.top));
+}
+
+// Windows under the point, the one on top first; a parent follows its children.
+void Collect(const Window& window, POINT screen, std::vector<HWND>& found) {
+    const POINT corner = ClientOnScreen(window);
+    const RECT client{corner.x, corner.y, corner.x + window.client.right - window.client.left,
+                      corner.y + window.client.bottom - window.client.top};
+    if (PtInRect(&client, screen)) {
+        for (const Window* child : window.children) {
+            const POINT inside{screen.x - corner.x, screen.y - corner.y};
+            if (child->style & WS_VISIBLE && !(child->style & WS_DISABLED) && PtInRect(&child->rect, inside) &&
+                (!child->shape || child->shape->Contains(inside.x - child->rect.left, inside.y - child->rect.top)))
+                Collect(*child, screen, found);
+        }
+    }
+    found.push_back(window.handle);
+}
+
+// False: another thread's window is under the point, which got the record.
+bool AimMouse(ThreadQueue& queue, const Input& input, Aim& aim) {
+    if (queue.capture && Own(queue.capture)) {
+        aim.target = queue.capture;
+        return true;
+    }
+    std::vector<HWND> tops{reinterpret_cast<HWND>(input.window)};
+    const Window* told = Own(tops.front());
+    if (!told || !Contains(*told, input.screen))
+        tops.clear();
+    for (const HWND top : TopOrder())
+        tops.push_back(top);
+    for (const HWND handle : tops) {
+        Window* top = Own(handle);
+        if (!top) {
+            const bool there = ReadWindow(handle, false, [&](const Window& w) { return Contains(w, input.screen); });
+            if (there && input.kind != Input::Move) {
+                Input passedOn = input;
+                passedOn.window = reinterpret_cast<display::WindowId>(handle);
+                PushInput(*QueueOf(handle), passedOn);
+            }
+            if (there)
+                return false;
+            continue;
+        }
+        if (!Contains(*top, input.screen))
+            continue;
+        if (top->style & WS_DISABLED) {
+            aim = {handle, HTERROR};
+            return true;
+        }
+        aim.target = HitChild(*top, input.screen, aim.hit);
+        if (aim.target)
+            return true;
+    }
+    return true;
+}
+
+UINT ButtonMessage(const Input& input) {
+    const bool press = input.kind == Input::Press;
+    switch (input.button) {
+    case MK_LBUTTON: return press ? WM_LBUTTONDOWN : WM_LBUTTONUP;
+    case MK_RBUTTON: return press ? WM_RBUTTONDOWN : WM_RBUTTONUP;
+    case MK_MBUTTON: return press ? WM_MBUTTONDOWN : WM_MBUTTONUP;
+    default: return press ? WM_XBUTTONDOWN : WM_XBUTTONUP;
+    }
+}
+
+bool IsDoubleClick(const ThreadQueue& queue, const Input& input, const Aim& aim) {
+    const auto& last = queue.lastPress;
+    const Window* window = Own(aim.target);
+    const bool asked = aim.hit != HTCLIENT || (window && window->windowClass->record.style & CS_DBLCLKS);
+    return asked && last.window == aim.target && last.button == input.button && last.hit == aim.hit &&
+           input.time - last.time <= c_doubleClickTime &&
+           std::abs(last.place.x - input.screen.x) <= c_doubleClickDistance &&
+           std::abs(last.place.y - input.screen.y) <= c_doubleClickDistance;
+}
+
+MSG MouseMessage(ThreadQueue& queue, const Input& input, const Aim& aim) {
+    MSG message{aim.target, WM_MOUSEMOVE, 0, 0, input.time, input.screen};
+    if (input.kind != Input::Move)
+        message.message = ButtonMessage(input);
+    if (input.kind == Input::Press && IsDoubleClick(queue, input, aim))
+        message.message += 2;
+    const WORD extra = input.button & MK_XBUTTON1 ? XBUTTON1 : input.button & MK_XBUTTON2 ? XBUTTON2 : 0;
+    if (aim.hit != HTCLIENT) {
+        message.message -= WM_MOUSEMOVE - WM_NCMOUSEMOVE;
+        message.wParam = MAKEWPARAM(aim.hit, extra);
+        message.lParam = MAKELPARAM(input.screen.x, input.screen.y);
+        return message;
+    }
+    POINT place = input.screen;
+    ScreenToClient(aim.target, &place);
+    message.wParam = MAKEWPARAM(input.buttons, extra);
+    message.lParam = MAKELPARAM(place.x, place.y);
+    return message;
+}
+
+// A press on a window that a dialog keeps disabled brings that dialog forward.
+void ShowModalPopup(HWND disabled) {
+    const HWND popup = GetWindow(disabled, GW_ENABLEDPOPUP);
+    if (popup && popup != disabled)
+        SetForegroundWindow(popup);
+    else
+        display::Beep();
+}
+
+// What happens around a press before the window gets it. False: the press is eaten.
+bool Announce(const Input& input, const Aim& aim, const MSG& message) {
+    Window* target = Own(aim.target);
+    if (!target)
+        return false;
+    const UINT plain = aim.hit == HTCLIENT ? message.message : message.message + (WM_MOUSEMOVE - WM_NCMOUSEMOVE);
+    if (input.kind == Input::Press) {
+        const HWND top = TopOf(*target).handle;
+        const auto hitAndMessage = MAKELPARAM(aim.hit, plain);
+        const LRESULT answer = Send(*target, WM_MOUSEACTIVATE, reinterpret_cast<WPARAM>(top), hitAndMessage);
+        if (answer != MA_NOACTIVATE && answer != MA_NOACTIVATEANDEAT && GetForegroundWindow() != top)
+            Activate(top, WA_CLICKACTIVE);
+        if (answer == MA_ACTIVATEANDEAT || answer == MA_NOACTIVATEANDEAT)
+            return false;
+    }
+    if (Own(aim.target))
+        SendMessage(aim.target, WM_SETCURSOR, reinterpret_cast<WPARAM>(aim.target), MAKELPARAM(aim.hit, plain));
+    return Own(aim.target) != nullptr;
+}
+
+void NotifyParents(const Input& input, HWND target, UINT message) {
+    const Window* window = Own(target);
+    if (input.kind != Input::Press || !window || window->exStyle & WS_EX_NOPARENTNOTIFY)
+        return;
+    while (window && window->parent) {
+        const HWND parent = window->parent->handle;
+        POINT place = input.screen;
+        ScreenToClient(parent, &place);
+        SendMessage(parent, WM_PARENTNOTIFY, MAKEWPARAM(message, 0), MAKELPARAM(place.x, place.y));
+        window = Own(parent);
+    }
+}
+
+// The field of the scan code holds the virtual key: nothing here tells keys apart by their place.
+LPARAM KeyData(const Input& input, bool wasDown) {
+    const bool up = input.kind == Input::KeyUp;
+    const uint32_t data = 1u | static_cast<uint32_t>(input.key & 0xFF) << 16 | (input.extended ? 1u << 24 : 0) |
+                          (input.alt ? 1u << 29 : 0) | (wasDown || up ? 1u << 30 : 0) | (up ? 1u << 31 : 0);
+    return static_cast<LPARAM>(data);
+}
+
+HWND KeyTarget(const ThreadQueue& queue, const Input& input) {
+    if (Own(queue.focus))
+        return queue.focus;
+    if (Own(queue.active))
+        return queue.active;
+    return reinterpret_cast<HWND>(input.window);
+}
+
+void NoteKey(ThreadQueue& queue, const Input& input) {
+    BYTE& state = queue.keys[input.key & 0xFF];
+    if (input.kind == Input::KeyUp) {
+        state &= ~0x80;
+        return;
+    }
+    if (!(state & 0x80))
+        state ^= 1;
+    state |= 0x80;
+}
+
+void NoteButtons(ThreadQueue& queue, const Input& input) {
+    const auto set = [&](int key, int flag) {
+        queue.keys[key] = static_cast<BYTE>((queue.keys[key] & 1) | (input.buttons & flag ? 0x80 : 0));
+    };
+    set(VK_LBUTTON, MK_LBUTTON);
+    set(VK_RBUTTON, MK_RBUTTON);
+    set(VK_MBUTTON, MK_MBUTTON);
+    set(VK_SHIFT, MK_SHIFT);
+    set(VK_CONTROL, MK_CONTROL);
+}
+
+enum class Outcome { Message, Nothing, Leave };
+
+class Taker {
+public:
+    Taker(ThreadQueue& queue, HWND window, UINT first, UINT last, bool remove)
+        : m_queue(queue), m_window(window), m_first(first), m_last(last), m_remove(remove) {}
+
+    Outcome Take(Input& input, MSG& message) {
+        if (IsMouse(input.kind))
+            return input.kind == Input::Wheel || input.kind == Input::SideWheel ? TakeWheel(input, message)
+                                                                                : TakeMouse(input, message);
+        if (input.kind == Input::KeyDown || input.kind == Input::KeyUp)
+            return TakeKey(input, message);
+        if (input.kind == Input::Text)
+            return TakeText(input, message);
+        WindowEvent(input);
+        return Outcome::Nothing;
+    }
+
+private:
+    bool Wanted(const MSG& message) const {
+        if (m_window && message.hwnd != m_window && !IsChild(m_window, message.hwnd))
+            return false;
+        return (!m_first && !m_last) || (message.message >= m_first && message.message <= m_last);
+    }
+
+    Outcome TakeMouse(const Input& input, MSG& message) {
+        Aim aim;
+        if (!AimMouse(m_queue, input, aim))
+            return Outcome::Nothing;
+        if (!aim.target) {
+            TrackLeave(m_queue);
+            return Outcome::Nothing;
+        }
+        if (aim.hit == HTERROR) {
+            SendMessage(aim.target, WM_SETCURSOR, reinterpret_cast<WPARAM>(aim.target),
+                        MAKELPARAM(HTERROR, input.kind == Input::Press ? WM_LBUTTONDOWN : WM_MOUSEMOVE));
+            if (input.kind == Input::Press)
+                ShowModalPopup(aim.target);
+            return Outcome::Nothing;
+        }
+        message = MouseMessage(m_queue, input, aim);
+        if (!Wanted(message))
+            return Outcome::Leave;
+        if (!m_remove)
+            return Outcome::Message;
+        NoteButtons(m_queue, input);
+        if (input.kind == Input::Press) {
+            const bool second = message.message != MouseMessageOfPress(input, aim);
+            m_queue.lastPress = {second ? nullptr : aim.target, input.button, aim.hit, input.time, input.screen};
+        }
+        if (m_queue.capture != aim.target) {
+            TrackMove(m_queue, aim.target, aim.hit, input.screen);
+            NotifyParents(input, aim.target, ButtonMessage(input));
+            if (!Announce(input, aim, message))
+                return Outcome::Nothing;
+        }
+        return CallMouseHook(message, aim) ? Outcome::Nothing : Outcome::Message;
+    }
+
+    static UINT MouseMessageOfPress(const Input& input, const Aim& aim) {
+        return ButtonMessage(input) - (aim.hit == HTCLIENT ? 0 : WM_MOUSEMOVE - WM_NCMOUSEMOVE);
+    }
+
+    bool CallMouseHook(const MSG& message, const Aim& aim) {
+        if (!HasHooks(m_queue, WH_MOUSE))
+            return false;
+        MOUSEHOOKSTRUCT about{message.pt, aim.target, static_cast<UINT>(aim.hit), 0};
+        return CallHooks(m_queue, WH_MOUSE, HC_ACTION, message.message, reinterpret_cast<LPARAM>(&about)) != 0;
+    }
+
+    Outcome TakeWheel(const Input& input, MSG& message) {
+        HWND target = m_queue.capture ? m_queue.capture : m_queue.focus;
+        if (!Own(target)) {
+            Aim aim;
+            if (!AimMouse(m_queue, input, aim) || !aim.target || aim.hit == HTERROR)
+                return Outcome::Nothing;
+            target = aim.target;
+        }
+        message = {target,
+                   input.kind == Input::Wheel ? WM_MOUSEWHEEL : WM_MOUSEHWHEEL,
+                   MAKEWPARAM(input.buttons, input.delta),
+                   MAKELPARAM(input.screen.x, input.screen.y),
+                   input.time,
+                   input.screen};
+        return Wanted(message) ? Outcome::Message : Outcome::Leave;
+    }
+
+    Outcome TakeKey(const Input& input, MSG& message) {
+        const bool up = input.kind == Input::KeyUp;
+        const bool wasDown = m_queue.keys[input.key & 0xFF] & 0x80;
+        const bool control = m_queue.keys[VK_CONTROL] & 0x80;
+        const bool system = (input.alt && !control) || input.key == VK_F10 || (input.key == VK_MENU && !control);
+        message = {KeyTarget(m_queue, input),
+                   up ? (system ? WM_SYSKEYUP : WM_KEYUP) : (system ? WM_SYSKEYDOWN : WM_KEYDOWN),
+                   static_cast<WPARAM>(input.key),
+                   KeyData(input, wasDown),
+                   input.time,
+                   m_queue.messagePoint};
+        if (!Own(message.hwnd))
+            return Outcome::Nothing;
+        if (!Wanted(message))
+            return Outcome::Leave;
+        if (!m_remove)
+            return Outcome::Message;
+        NoteKey(m_queue, input);
+        if (!up)
+            m_queue.lastKey = {message.wParam, message.lParam, input.text};
+        if (HasHooks(m_queue, WH_KEYBOARD) &&
+            CallHooks(m_queue, WH_KEYBOARD, HC_ACTION, message.wParam, message.lParam))
+            return Outcome::Nothing;
+        return Outcome::Message;
+    }
+
+    // One byte a message; the rest waits, because the first may open an editor for the second.
+    Outcome TakeText(Input& input, MSG& message) {
+        if (input.text.empty())
+            return Outcome::Nothing;
+        message = {KeyTarget(m_queue, input), WM_CHAR, static_cast<BYTE>(input.text[0]), 1, input.time,
+                   m_queue.messagePoint};
+        if (!Own(message.hwnd))
+            return Outcome::Nothing;
+        if (!Wanted(message))
+            return Outcome::Leave;
+        if (m_remove)
+            input.text.erase(0, 1);
+        return Outcome::Message;
+    }
+
+    void WindowEvent(const Input& input) {
+        const HWND handle = reinterpret_cast<HWND>(input.window);
+        switch (input.kind) {
+        case Input::Leave: TrackLeave(m_queue); break;
+        case Input::Activated: Activate(handle, WA_ACTIVE); break;
+        case Input::Deactivated: Deactivate(m_queue); break;
+        case Input::CloseAsked: PostMessage(handle, WM_SYSCOMMAND, SC_CLOSE, 0); break;
+        case Input::Minimized: ShowWindow(handle, SW_SHOWMINNOACTIVE); break;
+        case Input::Restored: ShowWindow(handle, SW_RESTORE); break;
+        case Input::Placed:
+            SetWindowPos(handle, nullptr, input.place.left, input.place.top, input.place.right - input.place.left,
+                         input.place.bottom - input.place.top, SWP_NOZORDER | SWP_NOACTIVATE);
+            break;
+        case Input::ScreensChanged:
+            for (const HWND top : TopOrder())
+                PostMessage(top, WM_DISPLAYCHANGE, 32, 0);
+            break;
+        default: break;
+        }
+    }
+
+    ThreadQueue& m_queue;
+    HWND m_window;
+    UINT m_first;
+    UINT m_last;
+    bool m_remove;
+};
+
+}  // namespace
+
+HWND HitChild(Window& top, POINT screen, int& hit) {
+    std::vector<HWND> candidates;
+    Collect(top, screen, candidates);
+    for (const HWND candidate : candidates) {
+        const Window* window = Own(candidate);
+        if (!window)
+            continue;
+        const LRESULT answer = Send(*window, WM_NCHITTEST, 0, MAKELPARAM(screen.x, screen.y));
+        if (answer == HTTRANSPARENT)
+            continue;
+        hit = static_cast<int>(answer);
+        return candidate;
+    }
+    return nullptr;
+}
+
+void PushInput(ThreadQueue& queue, const Input& input) {
+    {
+        std::lock_guard guard(queue.lock);
+        if (queue.dead)
+            return;
+        // Only the last of several moves in a row counts.
+        if (input.kind == Input::Move && !queue.input.empty() && queue.input.back().kind == Input::Move)
+            queue.input.back() = input;
+        else
+            queue.input.push_back(input);
+        queue.news.store(true, std::memory_order_release);
+    }
+    queue.wake.notify_all();
+}
+
+bool TakeInput(ThreadQueue& queue, HWND window, UINT first, UINT last, bool remove, MSG& message) {
+    Taker taker(queue, window, first, last, remove);
+    size_t skipped = 0;
+    for (;;) {
+        Input input;
+        {
+            std::lock_guard guard(queue.lock);
+            if (skipped >= queue.input.size())
+                break;
+            input = std::move(queue.input[skipped]);
+            queue.input.erase(queue.input.begin() + static_cast<ptrdiff_t>(skipped));
+        }
+        const Outcome outcome = taker.Take(input, message);
+        const bool textLeft = input.kind == Input::Text && !input.text.empty();
+        if (outcome == Outcome::Leave || (outcome == Outcome::Message && (!remove || textLeft))) {
+            std::lock_guard guard(queue.lock);
+            const size_t at = std::min(skipped, queue.input.size());
+            queue.input.insert(queue.input.begin() + static_cast<ptrdiff_t>(at), input);
+        }
+        if (outcome == Outcome::Message)
+            return true;
+        skipped += outcome == Outcome::Leave;
+    }
+    if (remove && TakeHover(queue)) {
+        std::lock_guard guard(queue.lock);
+        message = queue.posted.back();
+        queue.posted.pop_back();
+        return true;
+    }
+    return false;
+}
+
+}  // namespace user

@@ -1,0 +1,590 @@
+#include "platform/user/MenuTrack.h"
+
+#include "platform/gdi/Gdi.h"
+#include "platform/gdi/Surface.h"
+#include "platform/text/Gbk.h"
+#include "platform/user/System.h"
+
+namespace user {
+namespace {
+
+// One open pop-up window.
+struct Level {
+    HWND window = nullptr;
+    HMENU menu = nullptr;
+    int selected = -1;
+    std::vector<RECT> items;
+    int textColumn = 0;
+    int shortcutColumn = 0;
+};
+
+class Tracker;
+thread_local Tracker* t_tracker = nullptr;
+std::atomic<MenuPainter*> g_painter{nullptr};
+
+MenuPainter& Painter() {
+    MenuPainter* painter = g_painter;
+    return painter ? *painter : *PlainMenuPainter();
+}
+
+class Tracker {
+public:
+    explicit Tracker(const MenuRun& run) : m_run(run), m_barSelected(run.first) {}
+
+    UINT Run() {
+        Tracker* const before = t_tracker;
+        t_tracker = this;
+        ThreadQueue& queue = ThisQueue();
+        const HWND ownerBefore = queue.menuOwner;
+        queue.menuOwner = m_run.owner;
+        Notify(WM_ENTERMENULOOP, m_run.bar == nullptr, 0);
+        Notify(WM_INITMENU, reinterpret_cast<WPARAM>(m_run.menu), 0);
+        SetCapture(m_run.owner);
+        if (m_run.bar)
+            SelectBar(m_run.first, !m_run.byKeys || m_run.first >= 0);
+        else
+            Open(m_run.menu, 0, m_run.place, m_run.exclude, m_run.flags);
+        Loop();
+        CloseFrom(0);
+        if (m_run.bar && IsWindow(m_run.bar))
+            DrawBarItem(m_barSelected, false);
+        if (GetCapture() == m_run.owner)
+            ReleaseCapture();
+        Notify(WM_MENUSELECT, MAKEWPARAM(0, 0xFFFF), 0);
+        Notify(WM_EXITMENULOOP, m_run.bar == nullptr, 0);
+        queue.menuOwner = ownerBefore;
+        t_tracker = before;
+        return m_result;
+    }
+
+    void End() { m_done = true; }
+    HWND Owner() const { return m_run.owner; }
+    Level* Find(HWND window) {
+        for (Level& level : m_levels) {
+            if (level.window == window)
+                return &level;
+        }
+        return nullptr;
+    }
+    Level* Find(HMENU menu) {
+        for (Level& level : m_levels) {
+            if (level.menu == menu)
+                return &level;
+        }
+        return nullptr;
+    }
+
+private:
+    void Notify(UINT message, WPARAM wParam, LPARAM lParam) const {
+        if (!(m_run.flags & TPM_NONOTIFY) && IsWindow(m_run.owner))
+            SendMessage(m_run.owner, message, wParam, lParam);
+    }
+
+    // --- Windows ---
+
+    void Open(HMENU menu, int position, POINT place, const RECT& exclude, UINT flags) {
+        Notify(WM_INITMENUPOPUP, reinterpret_cast<WPARAM>(menu), MAKELPARAM(position, m_run.systemMenu));
+        if (!GetMenuItemCount(menu) || GetMenuItemCount(menu) < 0 || !IsWindow(m_run.owner))
+            return;
+        Level level;
+        level.menu = menu;
+        const SIZE size = Measure(level);
+        const POINT corner = Fit(place, exclude, size, flags);
+        level.window = CreateWindowEx(WS_EX_TOOLWINDOW | WS_EX_TOPMOST | WS_EX_NOACTIVATE, "#32768", "", WS_POPUP, corner.x,
+                                      corner.y, size.cx, size.cy, m_run.owner, nullptr, nullptr, nullptr);
+        if (!level.window)
+            return;
+        m_levels.push_back(level);
+        SetWindowPos(level.window, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+        Painter().Showing(level.window, menu);
+        if (IsWindow(level.window)) {
+            ShowWindow(level.window, SW_SHOWNOACTIVATE);
+            UpdateWindow(level.window);
+        }
+    }
+
+    SIZE Measure(Level& level) const {
+        MenuPainter& painter = Painter();
+        const RECT border = painter.Border(level.menu);
+        const HDC context = CreateCompatibleDC(nullptr);
+        int width = 0, shortcuts = 0, y = border.top;
+        std::vector<int> heights;
+        for (int i = 0; i < GetMenuItemCount(level.menu); ++i) {
+            int shortcut = 0;
+            const SIZE size = MeasureOne(painter, context, level.menu, i, shortcut);
+            width = max(width, static_cast<int>(size.cx) - shortcut);
+            shortcuts = max(shortcuts, shortcut);
+            heights.push_back(size.cy);
+        }
+        DeleteDC(context);
+        level.textColumn = border.left + 28;
+        level.shortcutColumn = shortcuts ? border.left + width : 0;
+        for (const int height : heights) {
+            level.items.push_back({border.left, y, border.left + width + shortcuts, y + height});
+            y += height;
+        }
+        return {border.left + width + shortcuts + border.right, y + border.bottom};
+    }
+
+    SIZE MeasureOne(MenuPainter& painter, HDC context, HMENU menu, int position, int& shortcut) const {
+        const MenuItem* item = FindItem(menu, position);
+        if (!item->IsOwnerDrawn())
+            return painter.MeasureItem(context, menu, position, shortcut);
+        MEASUREITEMSTRUCT measure{ODT_MENU, 0, item->id, 0, 0, item->data};
+        SendMessage(m_run.owner, WM_MEASUREITEM, 0, reinterpret_cast<LPARAM>(&measure));
+        return {static_cast<LONG>(measure.itemWidth) + GetSystemMetrics(SM_CXMENUCHECK), static_cast<LONG>(measure.itemHeight)};
+    }
+
+    // Beside or below its place, turned round where the screen ends.
+    static POINT Fit(POINT place, const RECT& exclude, const SIZE& size, UINT flags) {
+        MONITORINFO monitor{sizeof(monitor), {}, {}, 0};
+        GetMonitorInfo(MonitorFromPoint(place, MONITOR_DEFAULTTONEAREST), &monitor);
+        const RECT& screen = monitor.rcWork;
+        POINT corner = place;
+        corner.x -= flags & TPM_RIGHTALIGN ? size.cx : flags & TPM_CENTERALIGN ? size.cx / 2 : 0;
+        corner.y -= flags & TPM_BOTTOMALIGN ? size.cy : flags & TPM_VCENTERALIGN ? size.cy / 2 : 0;
+        const bool sideways = !(flags & TPM_VERTICAL);
+        if (!IsRectEmpty(&exclude)) {
+            if (sideways && corner.x + size.cx > screen.right)
+                corner.x = exclude.left - size.cx;
+            if (!sideways && corner.y + size.cy > screen.bottom && exclude.top - size.cy >= screen.top)
+                corner.y = exclude.top - size.cy;
+        }
+        corner.x = max(screen.left, min(corner.x, screen.right - size.cx));
+        corner.y = max(screen.top, min(corner.y, screen.bottom - size.cy));
+        return corner;
+    }
+
+    void CloseFrom(size_t depth) {
+        while (m_levels.size() > depth) {
+            const Level level = m_levels.back();
+            m_levels.pop_back();
+            Painter().Closing(level.window, level.menu);
+            if (IsWindow(level.window))
+                DestroyWindow(level.window);
+            Notify(WM_UNINITMENUPOPUP, reinterpret_cast<WPARAM>(level.menu), 0);
+        }
+    }
+
+    // --- Selection ---
+
+    void Select(size_t depth, int position) {
+        if (depth >= m_levels.size() || m_levels[depth].selected == position)
+            return;
+        Level& level = m_levels[depth];
+        const int before = level.selected;
+        level.selected = position;
+        for (const int changed : {before, position}) {
+            if (changed >= 0)
+                InvalidateRect(level.window, &level.items[static_cast<size_t>(changed)], FALSE);
+        }
+        const HMENU menu = level.menu;
+        const MenuItem* item = position >= 0 ? FindItem(menu, position) : nullptr;
+        if (!item)
+            return;
+        const UINT flags = ((item->type | item->state) & 0xFFF) | (item->popup ? MF_POPUP : 0) | MF_HILITE |
+                           (m_run.systemMenu ? MF_SYSMENU : 0);
+        Notify(WM_MENUSELECT, MAKEWPARAM(item->popup ? static_cast<UINT>(position) : item->id, flags),
+               reinterpret_cast<LPARAM>(menu));
+    }
+
+    void OpenSelected(size_t depth, bool selectFirst) {
+        const Level level = m_levels[depth];
+        const MenuItem* item = FindItem(level.menu, level.selected);
+        if (!item || !item->popup || !item->IsEnabled())
+            return;
+        if (m_levels.size() > depth + 1 && m_levels[depth + 1].menu == item->popup)
+            return;
+        CloseFrom(depth + 1);
+        RECT around = level.items[static_cast<size_t>(level.selected)];
+        MapWindowPoints(level.window, nullptr, reinterpret_cast<POINT*>(&around), 2);
+        Open(item->popup, level.selected, {around.right - 3, around.top - 3}, around, 0);
+        if (selectFirst && m_levels.size() > depth + 1)
+            Select(depth + 1, NextItem(m_levels[depth + 1], -1, 1));
+    }
+
+    static int NextItem(const Level& level, int from, int step) {
+        const int count = static_cast<int>(level.items.size());
+        for (int i = 0, at = from; i < count; ++i) {
+            at = at < 0 && step < 0 ? count - 1 : (at + step + count) % count;
+            const MenuItem* item = FindItem(level.menu, at);
+            if (item && !item->IsSeparator())
+                return at;
+        }
+        return from;
+    }
+
+    void Choose(size_t depth) {
+        const Level& level = m_levels[depth];
+        const MenuItem* item = FindItem(level.menu, level.selected);
+        if (!item || !item->IsEnabled())
+            return;
+        if (item->popup) {
+            OpenSelected(depth, true);
+            return;
+        }
+        m_result = item->id;
+        m_done = true;
+    }
+
+    // --- Menu bar ---
+
+    void DrawBarItem(int position, bool selected) const {
+        if (Window* window = Own(m_run.bar); window && position >= 0)
+            DrawMenuBarItem(*window, position, selected);
+    }
+
+    void SelectBar(int position, bool open) {
+        CloseFrom(0);
+        DrawBarItem(m_barSelected, false);
+        m_barSelected = position;
+        DrawBarItem(position, true);
+        Window* window = Own(m_run.bar);
+        const MenuItem* item = FindItem(m_run.menu, position);
+        if (!open || !window || !item)
+            return;
+        if (!item->popup) {
+            if (!m_run.byKeys && item->IsEnabled() && GetKeyState(VK_LBUTTON) >= 0) {
+                m_result = item->id;
+                m_done = true;
+            }
+            return;
+        }
+        const auto items = MenuBarItems(*window);
+        RECT around = items[static_cast<size_t>(position)];
+        const POINT corner = CornerOnScreen(*window);
+        OffsetRect(&around, corner.x, corner.y);
+        Open(item->popup, position, {around.left, around.bottom}, around, TPM_VERTICAL);
+        if (m_run.byKeys && !m_levels.empty())
+            Select(0, NextItem(m_levels[0], -1, 1));
+    }
+
+    int BarItemAt(POINT screen) const {
+        const Window* window = Own(m_run.bar);
+        if (!window)
+            return -1;
+        const POINT corner = CornerOnScreen(*window);
+        const auto items = MenuBarItems(*window);
+        for (size_t i = 0; i < items.size(); ++i) {
+            if (PtInRect(&items[i], {screen.x - corner.x, screen.y - corner.y}))
+                return static_cast<int>(i);
+        }
+        return -1;
+    }
+
+    void StepBar(int step) {
+        const int count = GetMenuItemCount(m_run.menu);
+        m_run.byKeys = true;
+        SelectBar((m_barSelected + step + count) % count, true);
+    }
+
+    // --- Input ---
+
+    int DepthAt(POINT screen) const {
+        for (size_t depth = m_levels.size(); depth-- > 0;) {
+            RECT rect;
+            if (GetWindowRect(m_levels[depth].window, &rect) && PtInRect(&rect, screen))
+                return static_cast<int>(depth);
+        }
+        return -1;
+    }
+
+    int ItemAt(size_t depth, POINT screen) const {
+        const Level& level = m_levels[depth];
+        ScreenToClient(level.window, &screen);
+        for (size_t i = 0; i < level.items.size(); ++i) {
+            if (PtInRect(&level.items[i], screen))
+                return static_cast<int>(i);
+        }
+        return -1;
+    }
+
+    void MouseMoved(POINT screen) {
+        const int depth = DepthAt(screen);
+        if (depth < 0) {
+            if (!m_levels.empty() && m_levels.back().selected >= 0 && m_moved)
+                Select(m_levels.size() - 1, -1);
+            const int bar = BarItemAt(screen);
+            if (bar >= 0 && bar != m_barSelected)
+                SelectBar(bar, true);
+            return;
+        }
+        m_moved = true;
+        const int item = ItemAt(static_cast<size_t>(depth), screen);
+        if (item == m_levels[static_cast<size_t>(depth)].selected)
+            return;
+        Select(static_cast<size_t>(depth), item);
+        const MenuItem* chosen = item >= 0 ? FindItem(m_levels[static_cast<size_t>(depth)].menu, item) : nullptr;
+        if (chosen && chosen->popup)
+            OpenSelected(static_cast<size_t>(depth), false);
+        else
+            CloseFrom(static_cast<size_t>(depth) + 1);
+    }
+
+    void Pressed(POINT screen) {
+        if (DepthAt(screen) >= 0)
+            return;
+        const int bar = BarItemAt(screen);
+        if (bar < 0 || bar == m_barSelected)
+            m_done = true;
+        else
+            SelectBar(bar, true);
+    }
+
+    void Released(POINT screen) {
+        const int depth = DepthAt(screen);
+        if (depth < 0) {
+            const MenuItem* item = m_run.bar ? FindItem(m_run.menu, BarItemAt(screen)) : nullptr;
+            if (item && !item->popup && item->IsEnabled()) {
+                m_result = item->id;
+                m_done = true;
+            }
+            return;
+        }
+        const int item = ItemAt(static_cast<size_t>(depth), screen);
+        if (item < 0)
+            return;
+        Select(static_cast<size_t>(depth), item);
+        Choose(static_cast<size_t>(depth));
+    }
+
+    void Key(WPARAM key) {
+        if (m_levels.empty()) {
+            BarKey(key);
+            return;
+        }
+        const size_t depth = m_levels.size() - 1;
+        Level& level = m_levels[depth];
+        switch (key) {
+        case VK_DOWN: Select(depth, NextItem(level, level.selected, 1)); break;
+        case VK_UP: Select(depth, NextItem(level, level.selected, -1)); break;
+        case VK_HOME: Select(depth, NextItem(level, -1, 1)); break;
+        case VK_END: Select(depth, NextItem(level, -1, -1)); break;
+        case VK_RIGHT: {
+            const MenuItem* item = FindItem(level.menu, level.selected);
+            if (item && item->popup)
+                OpenSelected(depth, true);
+            else if (m_run.bar)
+                StepBar(1);
+            break;
+        }
+        case VK_LEFT:
+            if (depth > 0)
+                CloseFrom(depth);
+            else if (m_run.bar)
+                StepBar(-1);
+            break;
+        case VK_RETURN: Choose(depth); break;
+        case VK_ESCAPE:
+            CloseFrom(depth);
+            m_done = depth == 0 && !m_run.bar;
+            break;
+        case VK_MENU:
+        case VK_F10: m_done = true; break;
+        default: break;
+        }
+    }
+
+    void BarKey(WPARAM key) {
+        switch (key) {
+        case VK_RIGHT: StepBar(1); break;
+        case VK_LEFT: StepBar(-1); break;
+        case VK_DOWN:
+        case VK_UP:
+        case VK_RETURN: SelectBar(m_barSelected, true); break;
+        default: m_done = true; break;
+        }
+    }
+
+    void Letter(char letter) {
+        const HMENU menu = m_levels.empty() ? m_run.menu : m_levels.back().menu;
+        letter = text::UpperAscii(letter);
+        for (int i = 0; i < GetMenuItemCount(menu); ++i) {
+            const MenuItem* item = FindItem(menu, i);
+            if (AccessKey(item->text) != letter)
+                continue;
+            if (m_levels.empty()) {
+                SelectBar(i, true);
+            } else {
+                Select(m_levels.size() - 1, i);
+                Choose(m_levels.size() - 1);
+            }
+            return;
+        }
+        const LRESULT answer = SendMessage(m_run.owner, WM_MENUCHAR, MAKEWPARAM(letter, MF_POPUP), reinterpret_cast<LPARAM>(menu));
+        if (HIWORD(answer) == MNC_CLOSE)
+            m_done = true;
+        if (m_levels.empty() || (HIWORD(answer) != MNC_EXECUTE && HIWORD(answer) != MNC_SELECT))
+            return;
+        Select(m_levels.size() - 1, LOWORD(answer));
+        if (HIWORD(answer) == MNC_EXECUTE)
+            Choose(m_levels.size() - 1);
+    }
+
+    void Loop() {
+        MSG message;
+        while (!m_done && (m_run.bar || !m_levels.empty()) && IsWindow(m_run.owner)) {
+            if (GetCapture() != m_run.owner)
+                return;  // somebody else took the mouse
+            if (!GetMessage(&message, nullptr, 0, 0)) {
+                PostQuitMessage(static_cast<int>(message.wParam));
+                return;
+            }
+            if (CallMsgFilter(&message, MSGF_MENU))
+                continue;
+            switch (message.message) {
+            case WM_MOUSEMOVE:
+            case WM_NCMOUSEMOVE: MouseMoved(message.pt); break;
+            case WM_LBUTTONDOWN:
+            case WM_LBUTTONDBLCLK:
+            case WM_RBUTTONDOWN:
+            case WM_RBUTTONDBLCLK: Pressed(message.pt); break;
+            case WM_LBUTTONUP: Released(message.pt); break;
+            case WM_RBUTTONUP:
+                if (m_run.flags & TPM_RIGHTBUTTON)
+                    Released(message.pt);
+                break;
+            case WM_MOUSEWHEEL: break;
+            case WM_KEYDOWN:
+            case WM_SYSKEYDOWN:
+                Key(message.wParam);
+                TranslateMessage(&message);
+                break;
+            case WM_CHAR:
+            case WM_SYSCHAR:
+                if (message.wParam > ' ')
+                    Letter(static_cast<char>(message.wParam));
+                break;
+            case WM_KEYUP:
+            case WM_SYSKEYUP: break;
+            default: DispatchMessage(&message); break;
+            }
+        }
+    }
+
+    MenuRun m_run;
+    std::vector<Level> m_levels;
+    int m_barSelected;
+    UINT m_result = 0;
+    bool m_done = false;
+    bool m_moved = false;
+};
+
+void DrawOwned(const Level& level, HDC context, int position, const MenuItem& item) {
+    DRAWITEMSTRUCT draw{};
+    draw.CtlType = ODT_MENU;
+    draw.itemID = item.id;
+    draw.itemAction = ODA_DRAWENTIRE;
+    draw.itemState = (level.selected == position ? ODS_SELECTED : 0) | (item.state & MFS_GRAYED ? ODS_GRAYED : 0) |
+                     (item.state & MFS_CHECKED ? ODS_CHECKED : 0) | (item.state & MFS_DEFAULT ? ODS_DEFAULT : 0);
+    draw.hwndItem = reinterpret_cast<HWND>(level.menu);
+    draw.hDC = context;
+    draw.rcItem = level.items[static_cast<size_t>(position)];
+    draw.itemData = item.data;
+    SendMessage(t_tracker->Owner(), WM_DRAWITEM, 0, reinterpret_cast<LPARAM>(&draw));
+}
+
+void PaintPopup(HWND window) {
+    PAINTSTRUCT paint;
+    const HDC context = BeginPaint(window, &paint);
+    const Level* level = t_tracker ? t_tracker->Find(window) : nullptr;
+    if (context && level) {
+        MenuPainter& painter = Painter();
+        RECT client;
+        GetClientRect(window, &client);
+        painter.PaintFrame(window, context, level->menu, client);
+        for (int i = 0; i < static_cast<int>(level->items.size()); ++i) {
+            const MenuItem* item = FindItem(level->menu, i);
+            if (!item)
+                continue;
+            if (item->IsOwnerDrawn())
+                DrawOwned(*level, context, i, *item);
+            else
+                painter.PaintItem(window, context,
+                                  {level->menu, i, level->items[static_cast<size_t>(i)], level->selected == i,
+                                   level->textColumn, level->shortcutColumn});
+        }
+    }
+    EndPaint(window, &paint);
+}
+
+}  // namespace
+
+LRESULT MenuWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+    case WM_PAINT: PaintPopup(window); return 0;
+    case WM_ERASEBKGND: return TRUE;
+    case WM_MOUSEACTIVATE: return MA_NOACTIVATE;
+    case MN_GETHMENU: {
+        const Level* level = t_tracker ? t_tracker->Find(window) : nullptr;
+        return level ? reinterpret_cast<LRESULT>(level->menu) : 0;
+    }
+    default: return DefWindowProc(window, message, wParam, lParam);
+    }
+}
+
+UINT RunMenu(const MenuRun& run) {
+    if (!FindMenu(run.menu) || !Own(run.owner))
+        return 0;
+    const UINT chosen = Tracker(run).Run();
+    if (chosen && !(run.flags & TPM_RETURNCMD))
+        PostMessage(run.owner, run.systemMenu ? WM_SYSCOMMAND : WM_COMMAND, chosen, 0);
+    return chosen;
+}
+
+}  // namespace user
+
+MenuPainter* SetMenuPainter(MenuPainter* painter) {
+    MenuPainter* before = user::g_painter.exchange(painter);
+    return before ? before : PlainMenuPainter();
+}
+
+BOOL TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int, HWND owner, const RECT*) {
+    return static_cast<BOOL>(TrackPopupMenuEx(menu, flags, x, y, owner, nullptr));
+}
+
+BOOL TrackPopupMenuEx(HMENU menu, UINT flags, int x, int y, HWND owner, TPMPARAMS* params) {
+    if (user::t_tracker && !(flags & TPM_RECURSE))
+        return FALSE;
+    user::MenuRun run{owner, menu, flags, {x, y}};
+    if (params)
+        run.exclude = params->rcExclude;
+    const UINT chosen = user::RunMenu(run);
+    return flags & TPM_RETURNCMD ? static_cast<BOOL>(chosen) : TRUE;
+}
+
+BOOL EndMenu() {
+    if (!user::t_tracker)
+        return FALSE;
+    user::t_tracker->End();
+    return TRUE;
+}
+
+BOOL GetMenuItemRect(HWND window, HMENU menu, UINT position, RECT* rect) {
+    if (user::Level* level = user::t_tracker ? user::t_tracker->Find(menu) : nullptr) {
+        if (position >= level->items.size())
+            return FALSE;
+        *rect = level->items[position];
+        MapWindowPoints(level->window, nullptr, reinterpret_cast<POINT*>(rect), 2);
+        return TRUE;
+    }
+    const user::Window* bar = user::Own(window);
+    if (!bar || bar->menu != menu)
+        return FALSE;
+    const auto items = user::MenuBarItems(*bar);
+    if (position >= items.size())
+        return FALSE;
+    const POINT corner = user::CornerOnScreen(*bar);
+    *rect = items[position];
+    OffsetRect(rect, corner.x, corner.y);
+    return TRUE;
+}
+
+int MenuItemFromPoint(HWND window, HMENU menu, POINT screen) {
+    for (int i = 0; i < GetMenuItemCount(menu); ++i) {
+        RECT rect;
+        if (GetMenuItemRect(window, menu, static_cast<UINT>(i), &rect) && PtInRect(&rect, screen))
+            return i;
+    }
+    return -1;
+}
