@@ -1,0 +1,74 @@
+#include "outside/promptix/AnnounceDialog.h"
+
+#include "platform/mfc/Dc.h"
+
+namespace {
+
+constexpr DialogItem c_endButton[] = {{"Button", "退出程序", IDABORT, 0, 0, 60, 16, BS_PUSHBUTTON | WS_TABSTOP}};
+constexpr DWORD STYLE = WS_POPUP | WS_CAPTION | DS_MODALFRAME;
+constexpr DialogTemplate c_closable{"公告", 0, 0, 200, 100, STYLE | WS_SYSMENU};
+constexpr DialogTemplate c_fixed{"公告", 0, 0, 200, 100, STYLE, c_endButton};
+
+constexpr CSize SIZE_WITHOUT_PICTURE(360, 160);
+constexpr int MARGIN = 8;
+
+}  // namespace
+
+BEGIN_MESSAGE_MAP(CAnnounceDialog, CDialog)
+    ON_WM_PAINT()
+    ON_BN_CLICKED(IDABORT, OnEndProgram)
+END_MESSAGE_MAP()
+
+CAnnounceDialog::CAnnounceDialog(std::shared_ptr<CxImage> picture, bool canClose, CWnd* owner)
+    : m_picture(std::move(picture)), m_canClose(canClose) {
+    m_pParentWnd = owner;
+}
+
+INT_PTR CAnnounceDialog::DoModal() {
+    return DoModalFrom(m_canClose ? c_closable : c_fixed);
+}
+
+void CAnnounceDialog::OnCancel() {
+    if (m_canClose)
+        EndDialog(IDCANCEL);
+}
+
+// As large as it is, or as the screen allows.
+CSize CAnnounceDialog::PictureSize() const {
+    if (!m_picture)
+        return SIZE_WITHOUT_PICTURE;
+    const int widest = GetSystemMetrics(SM_CXSCREEN) * 9 / 10;
+    const int highest = GetSystemMetrics(SM_CYSCREEN) * 8 / 10;
+    const int width = m_picture->GetWidth(), height = m_picture->GetHeight();
+    const double scale = min(1.0, min(double(widest) / width, double(highest) / height));
+    return {max(1, int(width * scale)), max(1, int(height * scale))};
+}
+
+BOOL CAnnounceDialog::OnInitDialog() {
+    CDialog::OnInitDialog();
+    m_place = CRect(CPoint(0, 0), PictureSize());
+    CSize client = m_place.Size();
+    CWnd* button = GetDlgItem(IDABORT);
+    if (button) {
+        CRect buttonRect;
+        button->GetWindowRect(&buttonRect);
+        button->SetWindowPos(nullptr, (client.cx - buttonRect.Width()) / 2, client.cy + MARGIN, 0, 0,
+                             SWP_NOSIZE | SWP_NOZORDER);
+        client.cy += buttonRect.Height() + 2 * MARGIN;
+    }
+    CRect window(CPoint(0, 0), client);
+    AdjustWindowRectEx(&window, GetStyle(), FALSE, GetExStyle());
+    SetWindowPos(nullptr, 0, 0, window.Width(), window.Height(), SWP_NOMOVE | SWP_NOZORDER);
+    CenterWindow();
+    return TRUE;
+}
+
+void CAnnounceDialog::OnPaint() {
+    CPaintDC dc(this);
+    if (m_picture) {
+        m_picture->Draw(dc.m_hDC, m_place);
+        return;
+    }
+    dc.SetBkMode(TRANSPARENT);
+    dc.DrawText("公告加载失败", &m_place, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
+}

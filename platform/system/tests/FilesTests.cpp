@@ -1,0 +1,92 @@
+#include "platform/system/Files.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "platform/system/Ini.h"
+#include "platform/system/Paths.h"
+#include "platform/testing/PrintGbk.h"
+
+class Files : public testing::Test {
+protected:
+    Files() {
+        char folder[] = "/tmp/velmora-files-XXXXXX";
+        m_folder = mkdtemp(folder);
+        paths::SetInstallationFolder(m_folder);
+    }
+    ~Files() override {
+        paths::SetInstallationFolder("");
+        if (system(("rm -rf " + m_folder).c_str()) != 0)
+            ADD_FAILURE();
+    }
+    std::string m_folder;
+};
+
+TEST_F(Files, AreFoundWithAnySeparatorAndLetterCase) {
+    ASSERT_TRUE(files::Write("System\\运行\\昞.xml", "x"));
+    EXPECT_EQ(paths::Native("system/运行\\昞.XML"), m_folder + u8"/System/运行/昞.xml");
+    EXPECT_EQ(files::Read("SYSTEM\\运行\\昞.xml"), "x");
+    EXPECT_EQ(paths::Native("system\\New\\a.txt"), m_folder + "/System/New/a.txt");
+    EXPECT_EQ(Gbk(paths::FileName("a\\昞.tar.xml")), "昞.tar.xml");
+    EXPECT_EQ(Gbk(paths::Folder("a\\昞")), "a\\");
+    EXPECT_EQ(Gbk(paths::Stem("a\\昞.tar.xml")), "昞.tar");
+}
+
+TEST_F(Files, AreReplacedWholeOrNotAtAll) {
+    ASSERT_TRUE(files::Write("a.txt", "old"));
+    chmod((m_folder + "/a.txt").c_str(), 0640);
+    ASSERT_TRUE(files::Write("a.txt", "new"));
+    struct stat status;
+    stat((m_folder + "/a.txt").c_str(), &status);
+    EXPECT_EQ(status.st_mode & 0777, 0640u);
+    EXPECT_EQ(files::Read("a.txt"), "new");
+    ASSERT_TRUE(files::MakeFolders("folder/inner"));
+    EXPECT_FALSE(files::Write("folder", "x"));
+    EXPECT_EQ(files::Find("*").size(), 2u);  // nothing half written is left
+
+    const std::string aside = files::SetAside("a.txt");
+    EXPECT_EQ(files::Read(aside), "new");
+    EXPECT_FALSE(files::Exists("a.txt"));
+    EXPECT_EQ(files::SetAside("a.txt"), "");
+}
+
+TEST_F(Files, AreNotDeletedForAModuleOfAnotherFolder) {
+    const char* bin = getenv("VELMORA_BIN");
+    const std::string before = bin ? bin : "";
+    setenv("VELMORA_BIN", (m_folder + "/bin").c_str(), 1);
+    ASSERT_TRUE(files::Write("bin/Packer.so", "x"));
+    EXPECT_TRUE(files::Exists("public\\Packer.dll"));
+    EXPECT_FALSE(files::Delete("public\\Packer.dll"));
+    EXPECT_TRUE(files::Delete("bin\\Packer.dll"));
+    EXPECT_FALSE(files::Exists("bin/Packer.so"));
+    bin ? setenv("VELMORA_BIN", before.c_str(), 1) : unsetenv("VELMORA_BIN");
+}
+
+TEST_F(Files, AreListedInOrder) {
+    for (const char* name : {"b.xml", "A.XML", "c.txt", "x.xml.bak", "昞.xml"})
+        files::Write(name, "");
+    std::vector<std::string> names;
+    for (const files::Entry& entry : files::Find("*.Xml"))
+        names.push_back(entry.name);
+    EXPECT_EQ(names, (std::vector<std::string>{"A.XML", "b.xml", "昞.xml"}));
+    EXPECT_EQ(files::Find("*.*").size(), 5u);
+}
+
+TEST_F(Files, IniKeepsOrderCommentsAndQuotes) {
+    files::Write("a.ini", "; first\r\n[Two]\r\nb=2\r\nA = \" x \"\r\n\r\n[one]\r\n昞=亅\r\n");
+    EXPECT_EQ(ini::Sections("a.ini"), (std::vector<std::string>{"Two", "one"}));
+    EXPECT_EQ(ini::Keys("a.ini", "two"), (std::vector<std::string>{"b", "A"}));
+    EXPECT_EQ(ini::GetString("a.ini", "TWO", "a"), " x ");
+    EXPECT_EQ(Gbk(ini::GetString("a.ini", "One", "昞")), "亅");
+    EXPECT_EQ(ini::GetInt("a.ini", "two", "c", 7), 7);
+    EXPECT_TRUE(ini::SetInt("a.ini", "two", "B", 3));
+    EXPECT_TRUE(ini::SetString("a.ini", "two", "c", "\"q\"\n[one]"));
+    EXPECT_TRUE(ini::DeleteKey("a.ini", "Two", "a"));
+    EXPECT_EQ(files::Read("a.ini"), "; first\r\n[Two]\r\nB=3\r\nc=\"q\" [one]\r\n\r\n[one]\r\n昞=亅\r\n");
+
+    EXPECT_TRUE(WritePrivateProfileString("new", "k", " v ", "b.ini"));
+    char buffer[3];
+    EXPECT_EQ(GetPrivateProfileString("new", "k", "", buffer, sizeof buffer, "b.ini"), 2u);
+    EXPECT_STREQ(buffer, " v");
+}
