@@ -5,10 +5,11 @@
 #include "platform/user/Dialog.h"
 #include "platform/user/MenuTrack.h"
 
-namespace user {
+namespace controls {
+__attribute__((weak)) void RegisterAll();
+}
 
-// The controls register theirs themselves; weak, so that the layer also stands without them.
-__attribute__((weak)) void RegisterControls();
+namespace user {
 
 void RegisterSystemClasses() {
     static std::once_flag s_once;
@@ -29,8 +30,8 @@ void RegisterSystemClasses() {
         menu.hCursor = LoadCursor(nullptr, IDC_ARROW);
         menu.lpszClassName = "#32768";
         RegisterClass(&menu);
-        if (RegisterControls)
-            RegisterControls();
+        if (controls::RegisterAll)
+            controls::RegisterAll();
     });
 }
 
