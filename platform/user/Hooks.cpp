@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "platform/system/Thread.h"
 #include "platform/user/Core.h"
 
 namespace user {
@@ -40,7 +41,9 @@ LRESULT CallHooks(ThreadQueue& queue, int kind, int code, WPARAM wParam, LPARAM 
 using user::Hook;
 
 HHOOK SetWindowsHookEx(int kind, HOOKPROC procedure, HINSTANCE, DWORD thread) {
-    user::ThreadQueue* queue = thread ? user::QueueOfThread(thread) : &user::ThisQueue();
+    // The calling thread may have no queue yet.
+    user::ThreadQueue* queue =
+        thread && thread != GetCurrentThreadId() ? user::QueueOfThread(thread) : &user::ThisQueue();
     if (!queue || !procedure || kind < -1 || kind > 14)
         return nullptr;
     const HHOOK handle = user::NewHook();
