@@ -1,0 +1,226 @@
+#include <gmock/gmock.h>
+
+#include "platform/mfc/MdiFrame.h"
+#include "platform/mfc/Splitter.h"
+#include "platform/testing/Hand.h"
+
+namespace {
+
+class CColorView : public CView {
+    DECLARE_DYNCREATE(CColorView)
+public:
+    COLORREF color = RGB(40, 40, 60);
+    CString name;
+    BOOL Create(CWnd* parent, UINT id = AFX_IDW_PANE_FIRST) {
+        return CWnd::Create(nullptr, name, WS_CHILD | WS_VISIBLE, CRect(), parent, id);
+    }
+    using CWnd::Create;
+
+protected:
+    void OnDraw(CDC* dc) override {
+        CRect area;
+        GetClientRect(&area);
+        dc->FillSolidRect(&area, color);
+        dc->SetTextColor(RGB(255, 255, 255));
+        dc->DrawText(name, &area, DT_SINGLELINE | DT_CENTER | DT_VCENTER);
+    }
+};
+IMPLEMENT_DYNCREATE(CColorView, CView)
+
+// A pane with one view that fills it.
+class CViewPane : public CDockablePane {
+public:
+    CColorView* view = nullptr;
+    int* ends = nullptr;
+
+    void AdjustLayout() override {
+        CRect area;
+        GetClientRect(&area);
+        if (view && view->m_hWnd)
+            view->MoveWindow(&area);
+    }
+
+protected:
+    void PostNcDestroy() override {
+        if (ends)
+            ++*ends;
+        delete this;
+    }
+};
+
+class CTestFrame : public CMDIFrameWndEx {
+public:
+    CTestFrame() { m_bCanConvertControlBarToMDIChild = TRUE; }
+};
+
+class FrameTest : public testing::Test {
+protected:
+    void SetUp() override {
+        m_dividerBefore = std::exchange(CPaneDivider::m_nDefaultWidth, 2);
+        frame = new CTestFrame;
+        ASSERT_TRUE(frame->Create(nullptr, "主窗口", WS_POPUP, CRect(0, 0, 800, 500)));
+        frame->EnableDocking(CBRS_ALIGN_ANY);
+        frame->ShowWindow(SW_SHOW);
+    }
+    void TearDown() override {
+        if (const char* folder = getenv("PICTURES")) {
+            hand::Settle();
+            hand::SavePicture(frame->m_hWnd, std::string(folder) + "/" +
+                                                 testing::UnitTest::GetInstance()->current_test_info()->name() + ".png");
+        }
+        frame->DestroyWindow();
+        CPaneDivider::m_nDefaultWidth = m_dividerBefore;
+    }
+
+    CViewPane* Pane(UINT id, DWORD side, int size, const char* name, DWORD barStyle = AFX_DEFAULT_DOCKING_PANE_STYLE) {
+        auto* pane = new CViewPane;
+        const CRect rect(0, 0, size, size);
+        EXPECT_TRUE(pane->Create(name, frame, rect, FALSE, id, WS_CHILD | side, AFX_CBRS_REGULAR_TABS, barStyle));
+        pane->EnableDocking(CBRS_ALIGN_ANY);
+        pane->view = new CColorView;
+        pane->view->name = name;
+        pane->view->color = RGB(30, 60 + 20 * (id % 8), 90);
+        EXPECT_TRUE(pane->view->Create(pane));
+        frame->ShowPane(pane, TRUE, FALSE, FALSE);
+        return pane;
+    }
+    CMDIChildWndEx* Page(const char* name) {
+        auto* page = new CMDIChildWndEx;
+        EXPECT_TRUE(page->Create(nullptr, name, WS_CHILD | WS_MAXIMIZE, CRect(), frame));
+        auto* view = new CColorView;
+        view->name = name;
+        EXPECT_TRUE(view->Create(page));
+        page->SetActiveView(view);
+        page->ShowWindow(SW_SHOWMAXIMIZED);
+        frame->MDIActivate(page);
+        return page;
+    }
+    CRect Place(CWnd* window) {
+        CRect rect;
+        window->GetWindowRect(&rect);
+        frame->ScreenToClient(&rect);
+        return rect;
+    }
+    CRect Middle() { return Place(CWnd::FromHandle(frame->m_hWndMDIClient)); }
+
+    CTestFrame* frame = nullptr;
+
+private:
+    int m_dividerBefore = 0;
+};
+
+TEST_F(FrameTest, PagesFillTheMiddleOneAtATime) {
+    CMDIChildWndEx* first = Page("行情");
+    CMDIChildWndEx* second = Page("资讯");
+    EXPECT_EQ(frame->MDIGetActive(), second);
+    EXPECT_EQ(Place(second), CRect(0, 0, 800, 500));
+    second->ShowWindow(SW_HIDE);
+    EXPECT_EQ(frame->MDIGetActive(), first);
+    frame->SetWindowPos(nullptr, 0, 0, 700, 400, SWP_NOMOVE | SWP_NOZORDER);
+    EXPECT_EQ(Place(first), CRect(0, 0, 700, 400));
+    EXPECT_EQ(Place(first->GetActiveView()), CRect(0, 0, 700, 400));
+    first->SendMessage(WM_CLOSE);
+    EXPECT_EQ(frame->MDIGetActive(), nullptr);
+}
+
+TEST_F(FrameTest, PanesDockInTheirOrderAndADividerDrags) {
+    Page("行情");
+    CDockablePane* top = Pane(999, CBRS_TOP, 40, "菜单", 0);
+    CDockablePane* left = Pane(1000, CBRS_LEFT, 200, "自选");
+    frame->DockPane(top);
+    frame->DockPane(left);
+    EXPECT_EQ(Place(top), CRect(0, 0, 800, 40));
+    EXPECT_EQ(Place(left), CRect(0, 40, 200, 500));
+    EXPECT_EQ(Middle(), CRect(202, 40, 800, 500));
+
+    hand::Drag(frame->m_hWnd, {201, 200}, {301, 200});
+    EXPECT_EQ(Place(left), CRect(0, 40, 300, 500));
+    EXPECT_EQ(Middle().left, 302);
+
+    frame->ShowPane(left, FALSE, FALSE, FALSE);
+    EXPECT_EQ(Middle(), CRect(0, 40, 800, 500));
+    frame->ShowPane(left, TRUE, FALSE, FALSE);
+    EXPECT_EQ(Place(left).right, 300);
+}
+
+TEST_F(FrameTest, PanesShareAPlaceBehindTabs) {
+    CViewPane* first = Pane(1000, CBRS_LEFT, 250, "自选");
+    frame->DockPane(first);
+    CViewPane* second = Pane(1001, CBRS_LEFT, 250, "板块");
+    CDockablePane* tabs = nullptr;
+    ASSERT_TRUE(second->AttachToTabWnd(first, DM_SHOW, TRUE, &tabs));
+    EXPECT_EQ(Place(tabs), CRect(0, 0, 250, 500));
+    EXPECT_FALSE(first->IsWindowVisible());
+    EXPECT_TRUE(second->IsWindowVisible());
+
+    CMFCTabCtrl& strip = *static_cast<CTabbedPane*>(tabs)->GetUnderlyingWindow();
+    CRect tab;
+    ASSERT_TRUE(strip.GetTabRect(0, tab));
+    hand::Click(strip.m_hWnd, tab.CenterPoint());
+    EXPECT_TRUE(first->IsWindowVisible());
+    EXPECT_FALSE(second->IsWindowVisible());
+    hand::Settle();
+    if (const char* folder = getenv("PICTURES"))
+        hand::SavePicture(frame->m_hWnd, std::string(folder) + "/tabs.png");
+
+    // The last one left stands there alone again.
+    int ends = 0;
+    second->ends = &ends;
+    frame->RemovePaneFromDockManager(second, TRUE, TRUE);
+    hand::Settle();
+    EXPECT_EQ(ends, 1);
+    EXPECT_FALSE(first->IsTabbed());
+    EXPECT_EQ(Place(first), CRect(0, 0, 250, 500));
+    EXPECT_TRUE(first->IsWindowVisible());
+}
+
+TEST_F(FrameTest, APaneFloatsBecomesAPageAndComesHomeWithItsView) {
+    CViewPane* pane = Pane(1000, CBRS_RIGHT, 300, "资讯");
+    frame->DockPane(pane);
+    const HWND view = pane->view->m_hWnd;
+
+    ASSERT_TRUE(pane->FloatPane(CRect(100, 100, 400, 300)));
+    EXPECT_TRUE(pane->IsFloating());
+    EXPECT_EQ(Middle(), CRect(0, 0, 800, 500));
+    EXPECT_TRUE(::IsWindowVisible(view));
+    frame->GetDockingManager()->PutBack(pane);
+    EXPECT_EQ(Place(pane), CRect(500, 0, 800, 500));
+
+    pane->ConvertToTabbedDocument();
+    ASSERT_TRUE(pane->IsMDITabbed());
+    EXPECT_EQ(Place(pane->view), CRect(0, 0, 800, 500));
+    ASSERT_TRUE(frame->TabbedDocumentToControlBar(pane->GetMDIPage()));
+    EXPECT_EQ(Place(pane), CRect(500, 0, 800, 500));
+    EXPECT_EQ(pane->view->m_hWnd, view);
+    EXPECT_TRUE(::IsWindowVisible(view));
+}
+
+TEST_F(FrameTest, TheUserTakesAPaneByItsCaptionToAnotherSide) {
+    Page("行情");
+    CViewPane* pane = Pane(1000, CBRS_LEFT, 200, "自选");
+    pane->EnableGripper(TRUE);
+    frame->DockPane(pane);
+    hand::Drag(frame->m_hWnd, {60, 8}, {795, 250}, 12);
+    EXPECT_FALSE(pane->IsFloating());
+    EXPECT_EQ(Place(pane), CRect(600, 0, 800, 500));
+    hand::Drag(frame->m_hWnd, {660, 8}, {400, 250}, 12);
+    EXPECT_TRUE(pane->IsFloating());
+}
+
+TEST_F(FrameTest, ASplitterBarDragsAndRestoresProportions) {
+    CMDIChildWndEx* page = Page("行情");
+    CSplitterWnd splitter;
+    ASSERT_TRUE(splitter.CreateStatic(page, 1, 2));
+    for (int column = 0; column < 2; column++)
+        ASSERT_TRUE(splitter.CreateView(0, column, RUNTIME_CLASS(CColorView), CSize(300, 0), nullptr));
+    splitter.MoveWindow(0, 0, 800, 500);
+    splitter.BringWindowToTop();
+    CRect bar = Place(splitter.GetPane(0, 0));
+    EXPECT_EQ(bar.Width(), 300);
+    EXPECT_EQ(Place(splitter.GetPane(0, 1)).right, 798);
+    hand::Drag(splitter.m_hWnd, {bar.right + 3, 100}, {bar.right + 103, 100});
+    EXPECT_NEAR(Place(splitter.GetPane(0, 0)).Width(), 400, 4);
+    splitter.DestroyWindow();
+}
+
+}  // namespace
