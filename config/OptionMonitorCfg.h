@@ -28,6 +28,8 @@ struct OptionReportParam {
     CString Volatility = "0.3";
     CString Interest = "0.04";
     CString Dividend = "0.0";
+
+    bool operator==(const OptionReportParam&) const = default;
 };
 
 // Columns and pricing parameters of the option monitor. Changes live in memory until Save.

@@ -1,9 +1,13 @@
 #include "config/core/ConfigBase.h"
 
+#include <set>
+#include <utility>
+
 #include "config/core/Services.h"
 #include "lang/Lexicana.h"
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
+#include "platform/user/Message.h"
 
 namespace {
 
@@ -28,10 +32,25 @@ CString WithoutLastStep(const CString& path) {
     return slash < 2 ? CString() : path.Left(slash).TrimRight('/');
 }
 
+std::set<CConfigBase*> g_waiting;
+
+void CALLBACK SaveWaiting(HWND, UINT, UINT_PTR timer, DWORD) {
+    KillTimer(nullptr, timer);
+    for (CConfigBase* file : std::exchange(g_waiting, {}))
+        file->Save();
+}
+
 }  // namespace
 
 CConfigBase::~CConfigBase() {
+    g_waiting.erase(this);
     Save();
+}
+
+void CConfigBase::SaveSoon() {
+    if (g_waiting.empty())
+        SetTimer(nullptr, 0, 0, SaveWaiting);
+    g_waiting.insert(this);
 }
 
 int CConfigBase::Load(int resource, const CString& installedPath, const CString& userPath, int compressed,

@@ -29,6 +29,8 @@ public:
     int IsLoaded() const { return m_loaded; }
     int Close(int save) { return save ? Save() : 1; }
     int Save(const CString& path = "");  // 0: changed, but not on disk
+    // When the running handler is through: a list that is cleared and filled again is never half on disk.
+    void SaveSoon();
     int IsModified() const { return m_user.IsModified(); }
     void SetModified(int modified = 1) { m_user.SetModified(modified); }
 

@@ -32,7 +32,7 @@ bool HasAttribute(const TiXmlNode* node, const char* name, const char* value) {
 }  // namespace
 
 int CMyXmlDocument::LoadFromText(const std::string& xml) {
-    m_found.clear();
+    ForgetFound();
     m_context = nullptr;
     Clear();
     m_loaded = XmlHelper::Parse(xml, *this);
@@ -105,9 +105,14 @@ int CMyXmlDocument::SaveToFile(const CString& path, int compressed, bool secret)
     return 1;
 }
 
+void CMyXmlDocument::ForgetFound() {
+    const std::lock_guard lock(m_finding);
+    m_found.clear();
+}
+
 void CMyXmlDocument::SetModified(int modified) {
     m_modified = modified;
-    m_found.clear();
+    ForgetFound();
 }
 
 TiXmlNode* CMyXmlDocument::GetRootNode() {
@@ -142,6 +147,7 @@ TiXmlNode* CMyXmlDocument::FindNodeByAttr(const CString& path, const char* name,
     std::string key = path.Str();
     if (*name)
         key.append(1, '\0').append(name).append(1, '\0').append(value);
+    const std::lock_guard lock(m_finding);
     const auto known = m_found.find(key);
     if (known != m_found.end())
         return known->second;
@@ -174,7 +180,7 @@ int CMyXmlDocument::SetContextNode(TiXmlNode* node) {
     if (!m_loaded || top != this)
         return 0;
     m_context = node;
-    m_found.clear();
+    ForgetFound();
     return 1;
 }
 

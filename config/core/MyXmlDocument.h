@@ -2,8 +2,8 @@
 
 #include <tinyxml.h>
 
+#include <mutex>
 #include <string>
-#include <string_view>
 #include <unordered_map>
 
 #include "platform/text/CString.h"
@@ -65,9 +65,11 @@ public:
 
 private:
     std::string Print(bool compact);
+    void ForgetFound();
 
     int m_modified = 0;
     int m_loaded = 0;
     TiXmlNode* m_context = nullptr;
+    std::mutex m_finding;  // settings are read from several threads, changed from one
     std::unordered_map<std::string, TiXmlNode*> m_found;  // what paths led to, until the next change
 };

@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "config/core/ConfigMgr.h"
+#include "config/core/Entry.h"
 #include "config/core/Elements.h"
 #include "config/core/ShownText.h"
 #include "config/objects/Services.h"

@@ -1,6 +1,6 @@
 #include <cstring>
 
-#include "config/core/ConfigMgr.h"
+#include "config/core/Entry.h"
 #include "config/core/Elements.h"
 #include "config/objects/Communication.h"
 #include "config/objects/Services.h"

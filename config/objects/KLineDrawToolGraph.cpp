@@ -1,0 +1,55 @@
+#include "config/objects/KLineDrawToolGraph.h"
+
+#include "config/core/Elements.h"
+
+namespace {
+constexpr char kData[] = "//GraphData";
+}
+
+int CIQXKLineDrawToolGraphCtrl::GetGraphs(CStringArray* names, CStringArray* ownNames, CStringArray* ids) {
+    for (const TiXmlElement* graph : ChildrenOf(m_file->FindNode(kData), "Graph")) {
+        if (TextOf(graph, "graph_name").IsEmpty())
+            continue;
+        names->Add(TextOf(graph, "graph_name"));
+        ownNames->Add(TextOf(graph, "graph_name_self"));
+        ids->Add(TextOf(graph, "graph_id"));
+    }
+    return static_cast<int>(names->GetSize());
+}
+
+int CIQXKLineDrawToolGraphCtrl::GetGraphParams(const CString& id, CStringArray* names, CStringArray* values) {
+    int count = 0;
+    for (const TiXmlElement* param : ChildrenOf(m_file->FindNodeByAttr("//GraphData/Graph", "graph_id", id), "Param")) {
+        if (TextOf(param, "name").IsEmpty())
+            continue;
+        names->Add(TextOf(param, "name"));
+        values->Add(TextOf(param, "value"));
+        ++count;
+    }
+    return count;
+}
+
+int CIQXKLineDrawToolGraphCtrl::AddGraph(const CString& name, const CString& ownName, const CString& id,
+                                         CStringArray* names, CStringArray* values) {
+    if (values->GetSize() < names->GetSize())
+        return 0;
+    TiXmlElement* graph = m_file->AddChild(m_file->AddUserNode(kData), "Graph");
+    m_file->SetNodeString(graph, "graph_name", name);
+    m_file->SetNodeString(graph, "graph_name_self", ownName);
+    m_file->SetNodeString(graph, "graph_id", id);
+    for (INT_PTR i = 0; i < names->GetSize(); ++i) {
+        TiXmlElement* param = m_file->AddChild(graph, "Param");
+        m_file->SetNodeString(param, "name", (*names)[i]);
+        m_file->SetNodeString(param, "value", (*values)[i]);
+    }
+    m_file->SaveSoon();
+    return 1;
+}
+
+int CIQXKLineDrawToolGraphCtrl::ClearGraphs() {
+    if (TiXmlElement* data = m_file->FindNode(kData, userLayer)) {
+        m_file->ClearChildren(data);
+        m_file->SaveSoon();
+    }
+    return 0;
+}

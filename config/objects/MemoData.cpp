@@ -1,0 +1,77 @@
+#include "config/objects/MemoData.h"
+
+#include "config/core/Elements.h"
+#include "config/core/ShownText.h"
+
+namespace {
+constexpr char kData[] = "//MemoData";
+constexpr char kItems[] = "//MemoData/Memo/MemoItem";
+constexpr const char* kFields[] = {"id",    "expression_num", "time",       "code",
+                                   "price", "profit",         "memo_value", "main_memo"};
+}  // namespace
+
+int CQXMemoData::GetCommentList(CStringArray* out) {
+    for (const TiXmlElement* comment : ChildrenOf(m_file->FindNode("//CommentList"), "Comment")) {
+        const CString name = ShownText(TextOf(comment, "name"));
+        if (!name.IsEmpty())
+            out->Add(name);
+    }
+    return static_cast<int>(out->GetSize());
+}
+
+// Begins with the built-in phrases, which it hides from then on.
+TiXmlElement* CQXMemoData::OwnComments() {
+    if (TiXmlElement* own = m_file->FindNode("//CommentList", userLayer))
+        return own;
+    CStringArray names;
+    GetCommentList(&names);
+    TiXmlElement* own = m_file->AddChild(m_file->AddUserNode(kData), "CommentList");
+    for (const CString& name : names)
+        m_file->SetNodeString(m_file->AddChild(own, "Comment"), "name", StoredText(name));
+    return own;
+}
+
+BOOL CQXMemoData::ModifyComment(CString name, BOOL add) {
+    TiXmlElement* comments = OwnComments();
+    if (add)
+        m_file->SetNodeString(m_file->AddChild(comments, "Comment"), "name", StoredText(name));
+    else
+        m_file->RemoveNode(ChildWith(comments, "name", StoredText(name)));
+    return m_file->Save();
+}
+
+int CQXMemoData::GetMemoIds(CStringArray* out) {
+    TiXmlElement* data = m_file->FindNode(kData);
+    for (const TiXmlElement* item : ChildrenOf(data ? data->FirstChildElement("Memo") : nullptr, "MemoItem")) {
+        if (!TextOf(item, "id").IsEmpty())
+            out->Add(TextOf(item, "id"));
+    }
+    return static_cast<int>(out->GetSize());
+}
+
+int CQXMemoData::GetMemoItem(const CString& id, CStringArray* out) {
+    if (const TiXmlElement* item = m_file->FindNodeByAttr(kItems, "id", id)) {
+        for (size_t i = 1; i < std::size(kFields); ++i)
+            out->Add(TextOf(item, kFields[i]));
+    }
+    return static_cast<int>(out->GetSize());
+}
+
+int CQXMemoData::AddMemoItem(CStringArray* fields) {
+    if (fields->GetSize() < static_cast<INT_PTR>(std::size(kFields)))
+        return 0;
+    TiXmlElement* item =
+        m_file->AddChild(m_file->FirstOrNewChild(m_file->AddUserNode(kData), "Memo"), "MemoItem");
+    for (size_t i = 0; i < std::size(kFields); ++i)
+        m_file->SetNodeString(item, kFields[i], (*fields)[i]);
+    m_file->SaveSoon();
+    return 0;
+}
+
+int CQXMemoData::ClearMemos() {
+    if (TiXmlElement* memos = m_file->FindNode("//MemoData/Memo", userLayer)) {
+        m_file->ClearChildren(memos);
+        m_file->SaveSoon();
+    }
+    return 0;
+}
