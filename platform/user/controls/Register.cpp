@@ -1,0 +1,13 @@
+#include "platform/user/Controls.h"
+
+void user::RegisterControls() {
+    RegisterButton();
+    RegisterStatic();
+    RegisterEdit();
+    RegisterListBox();
+    RegisterComboBox();
+    RegisterScrollBar();
+    RegisterProgressBar();
+    RegisterUpDown();
+    RegisterTrackBar();
+}
