@@ -57,13 +57,9 @@ BOOL FreeLibrary(HMODULE module) { return module && dlclose(Loaded(module)) == 0
 HMODULE GetModuleHandle(LPCTSTR file) { return Peek(file ? FindModuleFile(file).c_str() : nullptr); }
 
 void* GetProcAddress(HMODULE module, LPCSTR name) {
-    void* const address = module ? dlsym(Loaded(module), name) : nullptr;
     // The search goes on into linked libraries: look whose the answer is.
-    Dl_info info;
-    link_map* owner = nullptr;
-    if (!address || !dladdr1(address, &info, reinterpret_cast<void**>(&owner), RTLD_DL_LINKMAP))
-        return nullptr;
-    return owner == Map(module) ? address : nullptr;
+    void* const address = module ? dlsym(Loaded(module), name) : nullptr;
+    return address && ModuleOfAddress(address) == module ? address : nullptr;
 }
 
 std::string GetModuleFileName(HMODULE module) {
@@ -83,11 +79,9 @@ DWORD GetModuleFileName(HMODULE module, char* buffer, DWORD size) {
 }
 
 HMODULE ModuleOfAddress(const void* address) {
-    Dl_info info;
-    link_map* owner = nullptr;
-    if (!dladdr1(address, &info, reinterpret_cast<void**>(&owner), RTLD_DL_LINKMAP))
-        return nullptr;
-    return Peek(*owner->l_name ? owner->l_name : nullptr);
+    // The handle that dlopen gives is the same pointer.
+    dl_find_object found;
+    return _dl_find_object(const_cast<void*>(address), &found) == 0 ? reinterpret_cast<HMODULE>(found.dlfo_link_map) : nullptr;
 }
 
 std::string GetModuleError() { return t_error; }

@@ -39,8 +39,13 @@ public:
                 continue;
             }
             Directive directive;
-            at = Read(at, directive);
-            if (directive.conversion && m_next != m_end)
+            const char* const end = Read(at, directive);
+            if (!strchr("diouxXcCeEfFgGaAsSpn", directive.conversion) || !directive.conversion) {
+                m_out += '%';  // a percent sign of the text itself: "涨幅% 为"
+                continue;
+            }
+            at = end;
+            if (m_next != m_end)
                 Print(directive, *m_next++);
         }
         return std::move(m_out);
@@ -136,14 +141,20 @@ private:
             return PrintText(directive, text);
         }
         // A value of up to 32 bits is shown as 32 bits, whatever its sign, as printf does.
-        long long number = value.m_signed;
         const bool asUnsigned = strchr("uxXo", directive.conversion) != nullptr;
-        if (directive.narrow)
-            number = asUnsigned ? static_cast<uint16_t>(number) : static_cast<int16_t>(number);
-        else if (value.m_bytes <= 4 && !directive.wide)
-            number = asUnsigned ? static_cast<uint32_t>(number) : static_cast<int32_t>(number);
+        const long long number = Shown(value.m_signed, directive.narrow ? 2 : directive.wide ? 8 : value.m_bytes, asUnsigned);
         const char conversion[] = {'l', 'l', asUnsigned ? directive.conversion : 'd', 0};
         PrintWith(directive, conversion, number);
+    }
+
+    static long long Shown(long long number, size_t bytes, bool asUnsigned) {
+        if (bytes == 8)
+            return number;
+        if (bytes == 2)
+            return asUnsigned ? static_cast<uint16_t>(number) : static_cast<int16_t>(number);
+        if (asUnsigned)  // one expression would make both unsigned
+            return static_cast<uint32_t>(number);
+        return static_cast<int32_t>(number);
     }
 
     template <class Value>
