@@ -12,7 +12,7 @@
 
 // The calculator behind IFormulaCalc. One lock guards everything; what must wait for a server waits without it.
 // Adding and removing formulas never wait for a running calculation: whoever holds the lock does them when he is done.
-class CFormulaCalc : public IFormulaCalc, public IIndexNotify {
+class CFormulaCalc final : public IFormulaCalc, public IIndexNotify {
 public:
     struct Services {
         std::shared_ptr<CFormulaStore> store;

@@ -7,6 +7,7 @@
 
 #include "formula/compiler/FormulaCompiler.h"
 #include "formula/engine/FormulaCalc.h"
+#include "formula/engine/PeriodCodes.h"
 #include "platform/testing/PrintGbk.h"
 
 // A day bar in shares and yuan; its open is the close of the day before in most tests.

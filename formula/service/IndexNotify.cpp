@@ -1,3 +1,0 @@
-#include "formula/service/IndexNotify.h"
-
-int SendIndexNotify(int, void*) { return 0; }

@@ -1,0 +1,186 @@
+#include <thread>
+
+#include "diagram/foundation/TechLineData.h"
+#include "formula/tests/FormulaFixture.h"
+
+namespace {
+
+class Calculators : public FormulaFixture {
+protected:
+    std::vector<std::unique_ptr<CTechLineData>> Draw(const CString& source, const std::vector<common::KlineBar>& bars) {
+        Define("TEST", source);
+        CFormulaCalc& calc = Calculator(bars);
+        calc.AddIndex("TEST", INDEX_TECHNICAL, {});
+        std::vector<std::unique_ptr<CTechLineData>> lines;
+        std::vector<CTechLineData*> records;
+        for (int i = 0; i < calc.GetLineCount("TEST", INDEX_TECHNICAL); ++i) {
+            lines.push_back(std::make_unique<CTechLineData>());
+            lines.back()->AllocValues(static_cast<int>(bars.size()));
+            records.push_back(lines.back().get());
+        }
+        EXPECT_EQ(calc.GetDrawData("TEST", INDEX_TECHNICAL, &records), 1);
+        return lines;
+    }
+};
+
+TEST_F(Calculators, HandLinesToTheChart) {
+    m_services.colors = [](int line) { return static_cast<COLORREF>(line * 100); };
+    const auto lines = Draw("A:REF(C,1);T:=1;B:C,COLORRED,LINETHICK3,DOTLINE;这是一条很长很长的线名:C;C", BarsOf({1, 2}));
+    ASSERT_EQ(lines.size(), 5u);
+    EXPECT_EQ(lines[0]->values[0].value, INVALID_VALUE);
+    EXPECT_EQ(lines[0]->values[1].value, 1);
+    EXPECT_EQ(lines[0]->pen.color, 100u);
+    EXPECT_EQ(lines[1]->flags, 0u);
+    EXPECT_EQ(lines[2]->flags, TECHLINE_OUTPUT | TECHLINE_DOTS);
+    EXPECT_EQ(lines[2]->pen.color, RGB(255, 0, 0));
+    EXPECT_EQ(lines[2]->pen.penWidth, 3);
+    EXPECT_EQ(lines[3]->pen.color, 200u);
+    EXPECT_EQ(lines[3]->name, "这是一条很长很长的线") << "cut between characters";
+    EXPECT_EQ(lines[4]->name, "");
+    EXPECT_EQ(lines[4]->pen.color, 300u);
+}
+
+TEST_F(Calculators, HandDrawingsToTheChart) {
+    const auto lines = Draw(
+        "DRAWICON(C>1,C,2);DRAWTEXT(C>1,C,'涨');STICKLINE(C>1,C,0,300,1);DRAWLINE(C=1,C,C=3,C,1);"
+        "DRAWGBK(C>1,STRIP(RGB(255,0,0),RGB(0,255,0),1));SETMAINKCOLOR(C=2,COLORRED,C=3,COLORGREEN);DRAWICON(1,C,18)",
+        BarsOf({1, 2, 3}));
+    EXPECT_EQ(lines[0]->values[0].item, nullptr);
+    ASSERT_NE(lines[0]->values[1].item, nullptr);
+    EXPECT_EQ(lines[0]->values[1].item->kind, ITEM_ICON);
+    EXPECT_EQ(lines[0]->values[1].item->byte1, 1);
+    EXPECT_EQ(lines[1]->values[2].item->text, "涨");
+    EXPECT_EQ(lines[2]->values[1].item->byte1, 255);
+    EXPECT_EQ(lines[2]->values[1].item->value, 0);
+    EXPECT_EQ(lines[3]->values[0].item->byte1, 2);
+    EXPECT_EQ(lines[3]->values[0].item->value, 3);
+    EXPECT_EQ(lines[4]->band.mode, 1);
+    EXPECT_EQ(lines[4]->band.first, 0x0000FFu);
+    EXPECT_EQ(lines[4]->band.second, 0x00FF00u);
+    EXPECT_EQ(lines[5]->colors, (std::vector<int>{0x00FF00, 0x0000FF, 0x00FF00}));
+    EXPECT_EQ(lines[6]->values[1].item, nullptr);
+}
+
+TEST_F(Calculators, FollowReferences) {
+    Define("OTHER", "A:C*2;B:C*3");
+    ExpectValues(Calc("\"OTHER.B\"+1", BarsOf({1, 2})), {4, 7}, "reference");
+    Calc("\"OTHER.NONE\"", BarsOf({1, 2}));
+    Calc("\"NONE.A\"", BarsOf({1, 2}));
+    EXPECT_EQ(m_failed.size(), 1u);
+    Define("OTHER", "A:C*5");
+    ExpectValues(Calc("\"OTHER.A\"", BarsOf({1, 2})), {5, 10}, "an edited formula changes who refers to it");
+}
+
+TEST_F(Calculators, RefuseFormulasThatReferToEachOther) {
+    Define("ONE", "A:\"TWO.A\"");
+    Define("TWO", "A:\"ONE.A\"");
+    Calc("\"ONE.A\"", BarsOf({1, 2}));
+    CFormulaCalc& calc = Calculator(BarsOf({1, 2}));
+    calc.AddIndex("ONE", INDEX_TECHNICAL, {});
+    calc.Calc("ONE", INDEX_TECHNICAL);
+    EXPECT_EQ(calc.GetSeries(3).size(), 2u);
+    // Each asks the next one twice: walked without memory that is 2^30 calculations.
+    for (int i = 0; i < 30; ++i) {
+        CString name, source;
+        name.Format("F%d", i);
+        source.Format(i == 0 ? "A:C" : "A:\"F%d.A\"+\"F%d.A\"", i - 1, i - 1);
+        Define(name, source);
+    }
+    ExpectValues(Calc("\"F20.A\"", BarsOf({1, 2})), {1 << 20, 1 << 21}, "chain");
+}
+
+TEST_F(Calculators, TakeOverEditedFormulas) {
+    Define("TEST", "A:C");
+    CFormulaCalc& calc = Calculator(BarsOf({1, 2}));
+    calc.AddIndex("TEST", INDEX_TECHNICAL, {});
+    Define("NEW", "A:C*2;B:C");
+    calc.OnIndexChanged("TEST", INDEX_TECHNICAL, "NEW", CHANGE_NAME | CHANGE_CONTENT);
+    EXPECT_FALSE(calc.HasIndex("TEST"));
+    EXPECT_EQ(calc.GetLineCount("NEW", INDEX_TECHNICAL), 2);
+    calc.Calc("NEW", INDEX_TECHNICAL);
+    CCalcSeries values;
+    EXPECT_EQ(calc.GetLineData("NEW", "A", &values), 1);
+    ExpectValues(values, {2, 4}, "NEW");
+    m_services.store->Remove("NEW", INDEX_TECHNICAL);
+    calc.OnIndexChanged("NEW", INDEX_TECHNICAL, "NEW", CHANGE_DELETED);
+    EXPECT_FALSE(calc.HasIndex("NEW"));
+}
+
+// Charts add and remove formulas while the task thread calculates.
+TEST_F(Calculators, BearSeveralThreads) {
+    Define("TEST", "A:MA(C,5);B:HHV(C,20)");
+    CFormulaCalc& calc = Calculator(BarsOf(std::vector<double>(500, 3)));
+    calc.AddIndex("TEST", INDEX_TECHNICAL, {});
+    std::vector<std::thread> threads;
+    for (int t = 0; t < 3; ++t) {
+        threads.emplace_back([&calc, t] {
+            for (int i = 0; i < 200; ++i) {
+                if (t == 0) {
+                    calc.Calc("TEST", INDEX_TECHNICAL);
+                } else if (t == 1) {
+                    calc.RemoveIndex("TEST", INDEX_TECHNICAL);
+                    calc.AddIndex("TEST", INDEX_TECHNICAL, {});
+                } else {
+                    calc.GetIndexTitle("TEST", INDEX_TECHNICAL);
+                }
+            }
+        });
+    }
+    for (std::thread& thread : threads)
+        thread.join();
+    EXPECT_TRUE(calc.HasIndex("TEST"));
+    EXPECT_EQ(calc.Calc("TEST", INDEX_TECHNICAL), 1);
+}
+
+// Finance, quotes and bars of other periods come from here instead of a server.
+struct Quotes : IQuoteDataProvider {
+    struct Feed : IBarFeed {
+        explicit Feed(Quotes& quotes) : quotes(quotes) {}
+        std::vector<common::KlineBar> GetBars(const common::KlineRequest& request) override {
+            return request.code.type == common::TYPE_INDEX ? quotes.index : quotes.weeks;
+        }
+        Quotes& quotes;
+    };
+    bool GetFinanceData(const common::CodeID&, common::FinanceData* data) override {
+        data->float_shares_A = 100000;
+        return true;
+    }
+    double GetDynaValue(const common::CodeProperty&, int id) override { return id; }
+    std::unique_ptr<IBarFeed> CreateBarFeed() override { return std::make_unique<Feed>(*this); }
+
+    std::vector<common::KlineBar> index;
+    std::vector<common::KlineBar> weeks;
+};
+
+TEST_F(Calculators, AskForDataOfTheMarket) {
+    const auto quotes = std::make_shared<Quotes>();
+    m_services.quotes = quotes;
+    m_code.code = {common::TYPE_STOCK, common::MARKET_SH, "600000"};
+    quotes->index = BarsOf({3000, 3100, 3200});
+    quotes->index.erase(quotes->index.begin() + 1);
+    quotes->weeks = {Bar(20240105, 1, 1, 1, 10), Bar(20240112, 1, 1, 1, 20)};
+    const std::vector<common::KlineBar> bars = BarsOf({1, 2, 3, 4, 5, 6, 7});  // Tuesday to Monday
+
+    ExpectValues(Calc("INDEXC", BarsOf({1, 2, 3})), {3000, NONE, 3200}, "INDEXC");
+    ExpectValues(Calc("CAPITAL", BarsOf({1})), {1000}, "CAPITAL");
+    ExpectValues(Calc("FINANCE(7)", BarsOf({1})), {100000}, "FINANCE");
+    ExpectValues(Calc("FINANCE(37)", BarsOf({1})), {NONE}, "FINANCE");
+    ExpectValues(Calc("ASKPRICE(C)", BarsOf({0.4, 1, 5, 6})), {NONE, 56, 60, NONE}, "ASKPRICE");
+    ExpectValues(Calc("DYNAINFO(7)", BarsOf({1})), {7}, "DYNAINFO");
+    ExpectValues(Calc("CAPAMO(0,1)", BarsOf({1})), {NONE}, "CAPAMO");
+    Define("OTHER", "A:C");
+    ExpectValues(Calc("\"OTHER.A#WEEK\"", bars), {10, 10, 10, 10, 10, 10, 20}, "another period");
+}
+
+TEST_F(Calculators, SpreadTheCostOfHoldings) {
+    m_services.quotes = std::make_shared<Quotes>();  // 1000 lots
+    std::vector<common::KlineBar> bars = {Bar(20240102, 10, 12, 10, 11, 50000), Bar(20240103, 11, 14, 12, 13, 50000)};
+    ExpectValues(Calc("WINNER(11)", bars), {0.5, 0.25}, "half of the first bar's chips, and half of them are left");
+    ExpectValues(Calc("WINNER(20)", bars), {1, 1}, "WINNER");
+    ExpectValues(Calc("LWINNER(13,1)", bars), {1, 0.5}, "LWINNER");
+    ExpectValues(Calc("PWINNER(11,1)", bars), {NONE, 0.5}, "PWINNER");
+    ExpectValues(Calc("COST(0)", bars), {10, 10}, "COST");
+    ExpectValues(Calc("COST(100)", bars), {12, 14}, "COST");
+}
+
+}  // namespace

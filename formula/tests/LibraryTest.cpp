@@ -1,0 +1,178 @@
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "formula/library/FormulaIndexFile.h"
+#include "formula/library/FunHelper.h"
+#include "formula/library/SpecialNames.h"
+#include "formula/service/FormulaChanges.h"
+#include "formula/tests/FormulaFixture.h"
+#include "platform/system/Files.h"
+#include "platform/testing/TemporaryInstallation.h"
+
+namespace {
+
+constexpr char USER_FILE[] = "system\\lmrsetting\\FormulaIndexUser.xml";
+
+std::shared_ptr<CIndexFormula> MakeFormula(const CString& name, const CString& source, int group = 0) {
+    auto formula = std::make_shared<CIndexFormula>();
+    formula->SetName(name);
+    formula->SetFormulaType(group);
+    formula->SetContent(source);
+    formula->ModifyStyle(STYLE_SUB_CHART, 0);
+    CompileFormula(*formula);
+    return formula;
+}
+
+class Library : public FormulaFixture {
+protected:
+    // What a start of the program finds.
+    std::shared_ptr<CFormulaStore> Load() {
+        auto store = std::make_shared<CFormulaStore>();
+        m_file = std::make_unique<CFormulaIndexFile>(*store);
+        return store;
+    }
+
+    TemporaryInstallation m_installation;
+    std::unique_ptr<CFormulaIndexFile> m_file;
+};
+
+TEST_F(Library, KeepsTheUsersFormulasOverAStart) {
+    Load();
+    const auto formula = MakeFormula("我的", "均价:(H+L)/2;\r\n\"x\"&<y>:1", 3);
+    formula->GetParams().Add("N", std::make_shared<CIndexParam>(CIndexParam{"N", 1, 100, 5, 7.25, 1}));
+    formula->SetUsage("第一行\r\n第二行");
+    m_file->SaveIndexItem(*formula);
+    auto store = Load();
+    const CIndexFormula* found = store->Lookup("我的", INDEX_TECHNICAL);
+    ASSERT_NE(found, nullptr);
+    EXPECT_EQ(found->GetContent(), formula->GetContent());
+    EXPECT_EQ(found->GetUsage(), formula->GetUsage());
+    EXPECT_EQ(found->GetFormulaType(), 3);
+    EXPECT_EQ(found->GetStyle(), STYLE_SUB_CHART);
+    EXPECT_TRUE(SameParams(found->GetParams(), formula->GetParams()));
+    EXPECT_EQ(found->GetCompiled(), nullptr) << "it does not compile, but the user must see and repair it";
+
+    m_file->UpdateIndexItem("我的", *MakeFormula("你的", "C", -1));
+    store = Load();
+    EXPECT_EQ(store->Lookup("我的", INDEX_TECHNICAL), nullptr);
+    ASSERT_NE(store->Lookup("你的", INDEX_TECHNICAL), nullptr);
+    EXPECT_NE(store->Lookup("你的", INDEX_TECHNICAL)->GetCompiled(), nullptr);
+
+    m_file->DeleteIndexItem(*MakeFormula("你的", "C"));
+    EXPECT_EQ(Load()->Lookup("你的", INDEX_TECHNICAL), nullptr);
+}
+
+TEST_F(Library, KeepsOnlyParametersOfBuiltInFormulas) {
+    const std::shared_ptr<CFormulaStore> before = Load();
+    CIndexFormula& macd = *before->Lookup("MACD", INDEX_TECHNICAL);
+    macd.SetParamValues({5, 34});
+    macd.SetContent("DIF:C");
+    m_file->SaveIndexItem(macd);
+    const std::shared_ptr<CFormulaStore> after = Load();
+    const CIndexFormula& again = *after->Lookup("MACD", INDEX_TECHNICAL);
+    EXPECT_EQ(again.GetTitle(), "MACD(5,34,9)");
+    EXPECT_NE(again.GetContent(), "DIF:C");
+    EXPECT_TRUE(again.IsSystem());
+}
+
+// An entry of another version of the library may lack parameters or name them otherwise.
+TEST_F(Library, BuiltInFormulasSurviveStrangeEntries) {
+    files::Write(USER_FILE,
+                 "<?xml version=\"1.0\" encoding=\"GB2312\"?><root><IndexType type=\"1\"><FormulaType type=\"2\">"
+                 "<IndexItem name=\"MACD\"><Param><Item name=\"OLD\" value=\"3\"/></Param></IndexItem>"
+                 "<IndexItem name=\"MACD\"/><IndexItem name=\"\"/></FormulaType></IndexType></root>");
+    EXPECT_EQ(Load()->Lookup("MACD", INDEX_TECHNICAL)->GetTitle(), "MACD(12,26,9)");
+}
+
+TEST_F(Library, SetsAFileAsideThatItCannotRead) {
+    files::Write(USER_FILE, "<root><IndexType");
+    EXPECT_NE(Load()->Lookup("MACD", INDEX_TECHNICAL), nullptr);
+    m_file->SaveIndexItem(*MakeFormula("A", "C"));
+    EXPECT_GE(files::Find("system\\lmrsetting\\FormulaIndexUser*").size(), 2u);
+}
+
+// Every built-in formula over real-looking bars. The library has 246, but not those without a public definition.
+TEST_F(Library, EveryBuiltInFormulaRuns) {
+    m_services.store = Load();
+    std::vector<common::KlineBar> bars;
+    double close = 10;
+    for (int i = 0; i < 300; ++i) {
+        const double open = close;
+        close = 10 + 4 * std::sin(i * 0.13) + std::cos(i * 1.9);
+        bars.push_back(Bar(20230101 + i / 28 % 12 * 100 + i % 28, open, std::max(open, close) + 0.2,
+                           std::min(open, close) - 0.2, close, 100000 + 5000 * (i % 17), 1e6 * close));
+    }
+    CFormulaCalc& calc = Calculator(bars);
+    for (const int type : {1, 2, 4, 8}) {
+        for (int i = 0; i < m_services.store->GetFormulaCount(type); ++i) {
+            const CIndexFormula& formula = *m_services.store->GetFormulaAt(type, i);
+            ASSERT_NE(formula.GetCompiled(), nullptr) << formula.GetName();
+            calc.AddIndex(formula.GetName(), type, {});
+            EXPECT_EQ(calc.Calc(formula.GetName(), type), 1) << formula.GetName();
+        }
+    }
+}
+
+TEST_F(Library, LinesShowTheirParameter) {
+    const CSpecialNameIndex names = CSpecialNames().Find("MA", INDEX_TECHNICAL);
+    ASSERT_TRUE(names.contains("MA1"));
+    EXPECT_EQ(names.at("MA1").specialName, "MA");
+    EXPECT_EQ(names.at("MA1").parameter, "M1");
+}
+
+struct Listener : IIndexNotify {
+    void OnIndexChanged(const CString& oldName, int, const CString& newName, DWORD flags) override {
+        told.AppendFormat("%s>%s %x;", oldName, newName, flags);
+    }
+    CString told;
+};
+
+TEST_F(Library, ChangesReachStoreFileListenersAndTheProgram) {
+    const std::shared_ptr<CFormulaStore> store = Load();
+    CString announced;
+    CFormulaChanges changes(*store, *m_file, [&announced](const CIndexChangeInfo& change) {
+        announced.AppendFormat("%d %s>%s;", change.kind, change.name, change.property.name);
+    });
+    Listener listener;
+    Listener other;
+    const auto listen = [&](int kind, const char* name, IIndexNotify* who) {
+        CIndexListenParam param{name, INDEX_TECHNICAL, who};
+        return changes.Handle(kind, &param);
+    };
+    std::shared_ptr<CIndexFormula> formula = MakeFormula("ABC", "C");
+    EXPECT_EQ(changes.Handle(NOTIFY_ADDED, &formula), 1);
+    EXPECT_EQ(changes.Handle(NOTIFY_ADDED, &formula), 0) << "the name is taken";
+    listen(NOTIFY_LISTEN, "ABC", &listener);
+    listen(NOTIFY_LISTEN, "ABC", &other);
+    listen(NOTIFY_LISTENER_GONE, "", &other);
+
+    const std::shared_ptr<CIndexFormula> edited = formula->Clone();
+    edited->SetName("ABD");
+    CIndexModifyParam rename{formula.get(), "ABC", 0, formula->UpdateFrom(*edited)};
+    EXPECT_EQ(changes.Handle(NOTIFY_MODIFIED, &rename), 1);
+    CIndexModifyParam values{formula.get(), "ABD", 0, CHANGE_PARAMS};
+    changes.Handle(NOTIFY_MODIFIED, &values);
+    CIndexModifyParam description{formula.get(), "ABD", 0, CHANGE_DESCRIPTION};
+    changes.Handle(NOTIFY_MODIFIED, &description);
+    CFormulaStore nextStart;
+    const CFormulaIndexFile nextFile(nextStart);
+    EXPECT_NE(nextStart.Lookup("ABD", INDEX_TECHNICAL), nullptr);
+
+    changes.Handle(NOTIFY_DELETED, formula.get());
+    EXPECT_EQ(store->Lookup("ABD", INDEX_TECHNICAL), nullptr);
+    EXPECT_EQ(listener.told, "ABC>ABD 1;ABD>ABD 200;ABD>ABD 400;");
+    EXPECT_EQ(other.told, "");
+    EXPECT_EQ(announced, "0 ABC>ABC;2 ABC>ABD;2 ABD>ABD;1 ABD>ABD;");
+}
+
+TEST(Help, GivesTips) {
+    const CFunHelper help;
+    CString tip;
+    EXPECT_TRUE(help.GetFunctionTip("OPEN", tip));
+    EXPECT_EQ(tip, "开盘价\r\n用法:OPEN");
+    EXPECT_FALSE(help.GetFunctionTip("open", tip));
+    EXPECT_EQ(help.GetTypeCount(), 14);
+}
+
+}  // namespace
