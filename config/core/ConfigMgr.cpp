@@ -39,7 +39,34 @@
 #include "config/objects/ShortTermWizard.h"
 #include "config/objects/StringTable.h"
 #include "config/objects/UrlMng.h"
+#include "marketdata/ICodePropertyMng.h"
+#include "marketdata/ISelfBlockManager.h"
+#include "marketdata/ISystemBlockManager.h"
 #include "outside/identra/LoginAccount.h"
+
+namespace {
+
+BlockSource MarketBlocks() {
+    return {
+        [](unsigned category) {
+            std::vector<common::CodeID> blocks;
+            ISystemBlockManager::instance()->getBlockList(category, blocks);
+            return blocks;
+        },
+        [](const common::CodeID& block) {
+            std::shared_ptr<common::CodeProperty> property;
+            ICodePropertyMng::instance()->getCodeProperty(block, property);
+            return property ? property->name : std::string();
+        },
+        [] {
+            std::vector<std::string> names;
+            ISelfBlockManager::instance()->getGroupNames(names);
+            return names;
+        },
+    };
+}
+
+}  // namespace
 
 CQXConfigMgr::CQXConfigMgr() = default;
 CQXConfigMgr::~CQXConfigMgr() = default;
@@ -67,7 +94,6 @@ IQxFont* CQXConfigMgr::GetFont() { return Over(m_font, kFontFile); }
 IQxGraph* CQXConfigMgr::GetGraph() { return Over(m_graph, kSystemFile); }
 IQxInfo* CQXConfigMgr::GetInfo() { return Over(m_info, kSystemFile); }
 IQxMiscellany* CQXConfigMgr::GetMiscellany() { return Over(m_miscellany, kSystemFile); }
-IQxReportTab* CQXConfigMgr::GetReportTab() { return Over(m_reportTab, kReportTabFile); }
 IQxCommunication* CQXConfigMgr::GetCommunication() { return Over(m_communication, kServerFile); }
 IQxKeyboardCfg* CQXConfigMgr::GetKeyboardCfg() { return Over(m_keyboard, kKeyboardFile); }
 IQxUserDataCfg* CQXConfigMgr::GetUserDataCfg() { return Over(m_userData, kCodeMarkFile); }
@@ -102,6 +128,10 @@ IQxReportColProp* CQXConfigMgr::GetColumnProperty() {
         return std::make_unique<CQxColumnProperty>(OpenConfigFile(kColumnFile), OpenConfigFile(kDispColumnFile),
                                                    OpenConfigFile(kQuoteUnitFile));
     });
+}
+
+IQxReportTab* CQXConfigMgr::GetReportTab() {
+    return Once(m_reportTab, [] { return std::make_unique<CQxTabCfg>(OpenConfigFile(kReportTabFile), MarketBlocks()); });
 }
 
 IQxMenuBar* CQXConfigMgr::GetMenuBar() {

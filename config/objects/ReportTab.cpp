@@ -2,9 +2,6 @@
 
 #include "config/core/Elements.h"
 #include "config/core/ShownText.h"
-#include "marketdata/ICodePropertyMng.h"
-#include "marketdata/ISelfBlockManager.h"
-#include "marketdata/ISystemBlockManager.h"
 #include "platform/text/Gbk.h"
 
 namespace {
@@ -51,28 +48,25 @@ void CQxTabCfg::Group::AddTabs(TiXmlElement* node) {
 }
 
 // Each category heads the tabs of its blocks.
-void CQxTabCfg::Group::AddSystemBlocks() {
+void CQxTabCfg::Group::AddSystemBlocks(const BlockSource& source) {
     for (const Category& category : kCategories) {
-        std::vector<common::CodeID> blocks;
-        ISystemBlockManager::instance()->getBlockList(category.id, blocks);
+        const std::vector<common::CodeID> blocks = source.blocks(category.id);
         TabItem& head = Add();
         text::Copy(head.name, ShownText(category.caption).Str());
         head.subItemCount = static_cast<int32_t>(blocks.size());
         for (const common::CodeID& block : blocks) {
-            std::shared_ptr<common::CodeProperty> property;
-            if (!ICodePropertyMng::instance()->getCodeProperty(block, property).ok || !property)
+            const std::string name = source.blockName(block);
+            if (name.empty())
                 continue;
             TabItem& tab = Add();
-            NameBlockTab(tab, property->name);
+            NameBlockTab(tab, name);
             tab.code = block;
         }
     }
 }
 
-void CQxTabCfg::Group::AddSelfGroups() {
-    std::vector<std::string> names;
-    ISelfBlockManager::instance()->getGroupNames(names);
-    for (const std::string& name : names)
+void CQxTabCfg::Group::AddSelfGroups(const BlockSource& source) {
+    for (const std::string& name : source.selfGroups())
         NameBlockTab(Add(), name);
 }
 
@@ -83,9 +77,9 @@ void CQxTabCfg::ReadGroups(TiXmlElement* first, Groups& groups) {
         group.defaultTab = static_cast<UINT>(IntOf(first, "defaultItem"));
         const CString name = TextOf(first, "name");
         if (name == "系统板块")
-            group.AddSystemBlocks();
+            group.AddSystemBlocks(m_source);
         if (name == "自选板块")
-            group.AddSelfGroups();
+            group.AddSelfGroups(m_source);
         else
             group.AddTabs(first);
     }

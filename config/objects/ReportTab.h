@@ -1,14 +1,23 @@
 #pragma once
 
+#include <functional>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "config/ReportTab.h"
 #include "config/core/ConfigObject.h"
 
+// Where the tabs of the market's blocks and of the user's groups come from.
+struct BlockSource {
+    std::function<std::vector<common::CodeID>(unsigned category)> blocks;
+    std::function<std::string(const common::CodeID& block)> blockName;  // empty: unknown
+    std::function<std::vector<std::string>()> selfGroups;
+};
+
 class CQxTabCfg final : public CConfigObject<IQxReportTab> {
 public:
-    using CConfigObject::CConfigObject;
+    CQxTabCfg(CConfigBase* file, BlockSource source) : CConfigObject(file), m_source(std::move(source)) {}
 
     int GetTabItems(CArray<TabGroup*>* groups, CUIntArray* defaultTabs) override;
     int GetUserTabItems(CArray<TabGroup*>* groups, CUIntArray* defaultTabs) override;
@@ -21,14 +30,15 @@ private:
 
         TabItem& Add();
         void AddTabs(TiXmlElement* node);
-        void AddSystemBlocks();
-        void AddSelfGroups();
+        void AddSystemBlocks(const BlockSource& source);
+        void AddSelfGroups(const BlockSource& source);
     };
     using Groups = std::vector<std::unique_ptr<Group>>;
 
-    static void ReadGroups(TiXmlElement* first, Groups& groups);
+    void ReadGroups(TiXmlElement* first, Groups& groups);
     static int HandOut(const Groups& groups, CArray<TabGroup*>* out, CUIntArray* defaultTabs);
 
+    const BlockSource m_source;
     Groups m_groups;
     Groups m_userGroups;
 };

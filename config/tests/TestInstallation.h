@@ -2,14 +2,19 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
+#include <cstdlib>
 #include <map>
 #include <string>
+#include <vector>
 
+#include "config/core/Entry.h"
 #include "config/core/Services.h"
 #include "lang/Lexicana.h"
+#include "outside/sharedon/PackedText.h"
+#include "platform/mfc/Containers.h"
 #include "platform/system/Files.h"
-#include "platform/system/Paths.h"
+#include "platform/testing/PrintGbk.h"
+#include "platform/testing/TemporaryInstallation.h"
 
 // Hands out the small documents of a test in place of the language library.
 class LanguageStandIn : public ILexicana {
@@ -41,19 +46,24 @@ public:
     HMENU LoadMenu(UINT) override { return {}; }
 };
 
-// An installation folder of its own for each test.
+// An installation and a user of their own for each test.
 class TestInstallation : public testing::Test {
 protected:
     TestInstallation() {
-        char name[] = "/tmp/settings-XXXXXX";
-        m_folder = mkdtemp(name);
-        paths::SetInstallationFolder(m_folder);
+        setenv("XDG_CONFIG_HOME", m_installation.Folder().c_str(), 1);
         SetLanguageService(&m_language);
+        InitEntity();
     }
     ~TestInstallation() override {
+        UninitEntity();
         SetLanguageService(nullptr);
-        paths::SetInstallationFolder("");
-        std::filesystem::remove_all(m_folder);
+    }
+
+    IQXInterfaceMng& Settings() { return *static_cast<IQXInterfaceMng*>(GetServiceObject("QuoteConfig", nullptr)); }
+    // Ends the library as the program's end does, and starts it anew.
+    void NextStart() {
+        UninitEntity();
+        InitEntity();
     }
 
     void Default(UINT id, const std::string& inside) { m_language.documents[id] = Document(inside); }
@@ -61,7 +71,30 @@ protected:
     static std::string Document(const std::string& inside) {
         return "<?xml version=\"1.0\" encoding=\"GB2312\"?><root>" + inside + "</root>";
     }
+    static std::string Unpacked(const char* path) {
+        std::string text;
+        packed::Unpack(files::Read(path), text);
+        return text;
+    }
 
+    TemporaryInstallation m_installation;
     LanguageStandIn m_language;
-    std::string m_folder;
 };
+
+// What a call adds to a list of texts, joined by blanks.
+template <class Call>
+CString Texts(Call call) {
+    CStringArray texts;
+    call(&texts);
+    CString joined;
+    for (const CString& text : texts)
+        joined += (joined.IsEmpty() ? "" : " ") + text;
+    return joined;
+}
+
+inline CStringArray List(std::initializer_list<const char*> texts) {
+    CStringArray list;
+    for (const char* text : texts)
+        list.Add(text);
+    return list;
+}
