@@ -30,6 +30,10 @@ struct StatusRecorder : common::StatusCallBacker {
         std::unique_lock lock(mutex);
         return changed.wait_for(lock, std::chrono::seconds(5), [&] { return statuses.ends_with(end); });
     }
+    void forget() {
+        std::lock_guard lock(mutex);
+        statuses.clear();
+    }
 
     std::mutex mutex;
     std::condition_variable changed;
@@ -347,7 +351,7 @@ TEST_F(QuoteServerTest, LogsInAgainAfterALostConnection) {
     for (int time = 0; time < 3; ++time) {
         server.drop();
         ASSERT_TRUE(status->waitFor("6! 8 0 3 ")) << status->statuses;
-        status->statuses.clear();
+        status->forget();
     }
     session->subscribeDealTick(1, {codeOf("600000.SH"), receiver});
     server.wait(1060);
