@@ -1,5 +1,6 @@
 #include "platform/testing/Hand.h"
 
+#include <memory>
 #include <thread>
 
 #include "platform/gdi/Surface.h"
@@ -18,9 +19,6 @@ bool g_alt = false;
 DWORD g_time = 0;  // of the last press: two clicks are a double click only when DoubleClick says so
 
 HWND TopAt(POINT screen) {
-    const HWND capture = GetCapture();
-    if (capture)
-        return GetAncestor(capture, GA_ROOT);
     const HWND hit = WindowFromPoint(screen);
     if (hit)
         return GetAncestor(hit, GA_ROOT);
@@ -101,14 +99,9 @@ void TypeByKey(char character) {
 
 bool OwnsWindows() { return !user::ThisQueue().tops.empty(); }
 
-void RunStep(HWND, UINT, UINT_PTR id, DWORD);
-
 void ServeAll() {
     MSG message;
     while (PeekMessage(&message, nullptr, 0, 0, PM_REMOVE)) {
-        // Steps for a modal loop wait for one that is not ours.
-        if (message.message == WM_TIMER && message.lParam == reinterpret_cast<LPARAM>(RunStep))
-            continue;
         if (message.message == WM_QUIT)
             return PostQuitMessage(static_cast<int>(message.wParam));
         TranslateMessage(&message);
@@ -128,15 +121,26 @@ bool OthersRest() {
     return true;
 }
 
-thread_local std::vector<std::function<void()>> t_steps;
+// Steps for a modal loop. They run on a thread of their own, so that the loop gets all messages itself.
+struct Steps {
+    std::thread thread;
+    std::atomic<bool> begun{false};
+    std::atomic<bool> done{false};
+};
+std::unique_ptr<Steps> g_steps;
 
-void RunStep(HWND, UINT, UINT_PTR id, DWORD) {
-    KillTimer(nullptr, id);
-    if (t_steps.empty())
+void FinishSteps() {
+    if (!g_steps || !g_steps->begun || std::this_thread::get_id() == g_steps->thread.get_id())
         return;
-    const auto steps = std::move(t_steps.front());
-    t_steps.erase(t_steps.begin());
-    steps();
+    user::ThreadQueue& queue = user::ThisQueue();
+    while (!g_steps->done) {
+        ServeAll();
+        queue.idle = true;
+        std::this_thread::sleep_for(1ms);
+        queue.idle = false;
+    }
+    g_steps->thread.join();
+    g_steps.reset();
 }
 
 std::string TextOf(HWND window) {
@@ -253,14 +257,22 @@ void Type(const std::string& text) {
 }
 
 void Meanwhile(std::function<void()> steps) {
-    t_steps.push_back(std::move(steps));
-    SetTimer(nullptr, 0, USER_TIMER_MINIMUM, RunStep);
+    g_steps = std::make_unique<Steps>();
+    g_steps->thread = std::thread([&state = *g_steps, steps = std::move(steps), queue = &user::ThisQueue()] {
+        // Our own calls never sleep in GetMessage; whoever does is the loop to be used.
+        while (!queue->idle)
+            std::this_thread::sleep_for(1ms);
+        state.begun = true;
+        steps();
+        state.done = true;
+    });
 }
 
 void Settle() {
     display::WaitForDisplay();
     if (OwnsWindows()) {
         ServeAll();
+        FinishSteps();
         display::WaitForDisplay();
         return;
     }

@@ -29,8 +29,8 @@ void KeyDown(int key);
 void KeyUp(int key);
 void Type(const std::string& text);
 
-// A click that opens a modal dialog or a menu returns only when that is closed. `steps` are done meanwhile, by the
-// first loop that has nothing else to do: say them before the click.
+// A click that opens a modal dialog or a menu returns only when that is closed. `steps` are done meanwhile, on another
+// thread, as soon as such a loop has nothing else to do: say them before the click.
 void Meanwhile(std::function<void()> steps);
 
 // Serves messages until nothing is left but timers, and everything painted is shown.

@@ -1,0 +1,155 @@
+#include <gmock/gmock.h>
+
+#include <atomic>
+#include <random>
+#include <thread>
+
+#include "platform/user/tests/TestWindow.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// A thread with a window and a loop of its own.
+class WindowThread {
+public:
+    explicit WindowThread(TestWindow::Answer answer = {}, DWORD style = WS_POPUP) {
+        m_thread = std::thread([this, answer, style] {
+            TestWindow window(style, {500, 100, 700, 300}, nullptr, 0, answer);
+            handle = window.handle;
+            MSG message;
+            while (GetMessage(&message, nullptr, 0, 0))
+                DispatchMessage(&message);
+        });
+        while (!handle.load())
+            std::this_thread::yield();
+    }
+    ~WindowThread() {
+        PostMessage(handle, WM_APP, 0, 0);
+        PostThreadMessage(GetWindowThreadProcessId(handle, nullptr), WM_QUIT, 0, 0);
+        m_thread.join();
+    }
+
+    std::atomic<HWND> handle{nullptr};
+
+private:
+    std::thread m_thread;
+};
+
+}  // namespace
+
+TEST(Threads, SendWaitsForTheAnswerAndServesMeanwhile) {
+    TestWindow mine(WS_POPUP);
+    mine.answer = [](UINT message, WPARAM wParam, LPARAM, LRESULT& result) {
+        result = static_cast<LRESULT>(wParam) * 2;
+        return message == WM_USER;
+    };
+    const HWND back = mine;
+    WindowThread other([back](UINT message, WPARAM wParam, LPARAM, LRESULT& result) {
+        if (message != WM_USER)
+            return false;
+        result = SendMessage(back, WM_USER, wParam, 0) + 1;  // asks the one who waits
+        return true;
+    });
+    EXPECT_EQ(SendMessage(other.handle, WM_USER, 21, 0), 43);
+}
+
+TEST(Threads, TargetThatEndsInTheCallStillAnswers) {
+    WindowThread other([](UINT message, WPARAM, LPARAM, LRESULT& result) {
+        if (message != WM_USER)
+            return false;
+        DestroyWindow(GetTopWindow(nullptr) ? FindWindow("TestWindow", nullptr) : nullptr);
+        result = 7;
+        return true;
+    });
+    const DWORD thread = GetWindowThreadProcessId(other.handle, nullptr);
+    EXPECT_EQ(SendMessage(other.handle, WM_USER, 0, 0), 7);
+    EXPECT_FALSE(IsWindow(other.handle));
+    EXPECT_EQ(SendMessage(other.handle, WM_USER, 0, 0), 0);
+    PostThreadMessage(thread, WM_QUIT, 0, 0);
+}
+
+TEST(Threads, SendToAThreadThatDiesAnswersNull) {
+    std::atomic<HWND> handle{nullptr};
+    std::atomic<bool> end{false};
+    std::thread thread([&] {
+        TestWindow window;
+        handle = window.handle;
+        while (!end)
+            std::this_thread::sleep_for(1ms);
+    });
+    while (!handle.load())
+        std::this_thread::yield();
+    std::thread ender([&] {
+        std::this_thread::sleep_for(20ms);
+        end = true;
+    });
+    EXPECT_EQ(SendMessage(handle, WM_GETTEXTLENGTH, 0, 0), 0);
+    ender.join();
+    thread.join();
+}
+
+TEST(Threads, StormOfMessagesNeitherHangsNorLosesAny) {
+    constexpr int threads = 4, sends = 300;
+    std::atomic<int> received{0};
+    std::atomic<HWND> windows[threads] = {};
+    std::atomic<int> done{0};
+    std::vector<std::thread> running;
+    for (int i = 0; i < threads; ++i) {
+        running.emplace_back([&, i] {
+            TestWindow window(WS_POPUP, {0, 0, 10, 10}, nullptr, 0, [&](UINT message, WPARAM, LPARAM, LRESULT& result) {
+                result = 1;
+                received += message == WM_USER;
+                return message == WM_USER;
+            });
+            windows[i] = window.handle;
+            while (std::any_of(std::begin(windows), std::end(windows), [](auto& w) { return !w.load(); }))
+                std::this_thread::yield();
+            std::mt19937 random(static_cast<unsigned>(i));
+            for (int k = 0; k < sends; ++k) {
+                const HWND target = windows[random() % threads];
+                EXPECT_EQ(SendMessage(target, WM_USER, 0, 0), 1);
+                InvalidateRect(target, nullptr, TRUE);
+            }
+            ++done;
+            EXPECT_TRUE(WaitServingMessages([&] { return done == threads; }, 20s));
+            for (const auto& other : windows)
+                WakeWaitingThread(GetWindowThreadProcessId(other, nullptr));
+            WaitServingMessages([] { return false; }, 50ms);
+        });
+    }
+    for (std::thread& thread : running)
+        thread.join();
+    EXPECT_EQ(received, threads * sends);
+}
+
+TEST(Threads, SecondWindowAnimatesWhileTheFirstThreadSleeps) {
+    std::atomic<int> painted{0};
+    WindowThread other(
+        [&](UINT message, WPARAM, LPARAM, LRESULT&) {
+            painted += message == WM_PAINT;
+            return false;
+        },
+        WS_POPUP | WS_VISIBLE);
+    SetTimer(other.handle, 1, 10, [](HWND window, UINT, UINT_PTR, DWORD) { InvalidateRect(window, nullptr, TRUE); });
+    const int before = painted;
+    std::this_thread::sleep_for(300ms);
+    EXPECT_GT(painted - before, 10);
+}
+
+TEST(Threads, PostedMessagesKeepTheirOrder) {
+    std::vector<WPARAM> seen;
+    std::atomic<bool> all{false};
+    WindowThread other([&](UINT message, WPARAM wParam, LPARAM, LRESULT&) {
+        if (message != WM_USER)
+            return false;
+        seen.push_back(wParam);
+        all = seen.size() == 1000;
+        return true;
+    });
+    for (WPARAM i = 0; i < 1000; ++i)
+        PostMessage(other.handle, WM_USER, i, 0);
+    while (!all)
+        std::this_thread::yield();
+    EXPECT_TRUE(std::is_sorted(seen.begin(), seen.end()));
+}
