@@ -2,12 +2,9 @@
 
 #include "platform/gdi/Gdi.h"
 #include "platform/user/Classes.h"
+#include "platform/user/Controls.h"
 #include "platform/user/Dialog.h"
 #include "platform/user/MenuTrack.h"
-
-namespace controls {
-__attribute__((weak)) void RegisterAll();
-}
 
 namespace user {
 
@@ -30,8 +27,7 @@ void RegisterSystemClasses() {
         menu.hCursor = LoadCursor(nullptr, IDC_ARROW);
         menu.lpszClassName = "#32768";
         RegisterClass(&menu);
-        if (controls::RegisterAll)
-            controls::RegisterAll();
+        RegisterControls();
     });
 }
 
