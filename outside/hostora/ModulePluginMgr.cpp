@@ -6,14 +6,15 @@
 #include <map>
 #include <memory>
 #include <mutex>
-#include <thread>
 #include <vector>
 
 #include "outside/hostora/PluginModule.h"
 #include "outside/journa/QXLoggerWrapper.h"
+#include "platform/mfc/App.h"
 #include "platform/system/Files.h"
 #include "platform/system/Module.h"
 #include "platform/system/Paths.h"
+#include "platform/system/Thread.h"
 #include "platform/text/Gbk.h"
 
 namespace {
@@ -22,7 +23,7 @@ constinit CQXLoggerWrapper hostoraLog("Hostora");
 
 enum { FRAME_DESTROYED = 1 };
 
-// Modules load on one thread, that of the first request. Other threads get what is ready, or null.
+// Modules load on the program's main thread only. Other threads get what is ready, or null.
 class ModulePluginMgr : public IModulePluginMgr {
 public:
     void SetMainWnd(IMainWnd* mainWnd) override { m_mainWnd = mainWnd; }
@@ -100,6 +101,7 @@ private:
     }
 
     PluginModule* Find(const char* file, bool global);
+    bool IsLoader();  // under the lock
     bool Load(PluginModule& module);
     std::vector<PluginModule*> Listening();
 
@@ -107,9 +109,19 @@ private:
     std::mutex m_lock;  // of all below
     std::map<std::string, std::unique_ptr<PluginModule>> m_modules;
     std::vector<PluginModule*> m_ready;  // in the order of getting ready
-    std::thread::id m_loader;
+    DWORD m_loader = 0;
     bool m_ending = false;
 };
+
+// Without a running application object, in tests and small programs, the first thread that asks is the one.
+bool ModulePluginMgr::IsLoader() {
+    const CWinApp* program = AfxFindApp(::GetModuleHandle(nullptr));
+    if (program && program->m_nThreadID)
+        return program->m_nThreadID == GetCurrentThreadId();
+    if (m_loader == 0)
+        m_loader = GetCurrentThreadId();
+    return m_loader == GetCurrentThreadId();
+}
 
 PluginModule* ModulePluginMgr::Find(const char* file, bool global) {
     if (!file || !*file)
@@ -119,7 +131,7 @@ PluginModule* ModulePluginMgr::Find(const char* file, bool global) {
     PluginModule* module;
     {
         std::lock_guard guard(m_lock);
-        const bool loads = m_loader == std::thread::id() || m_loader == std::this_thread::get_id();
+        const bool loads = IsLoader();
         const auto found = m_modules.find(key);
         if (found != m_modules.end()) {
             module = found->second.get();
@@ -134,7 +146,6 @@ PluginModule* ModulePluginMgr::Find(const char* file, bool global) {
         }
         if (!loads || m_ending)
             return nullptr;
-        m_loader = std::this_thread::get_id();
         module = (m_modules[key] = std::make_unique<PluginModule>(name, global)).get();
     }
     return Load(*module) ? module : nullptr;

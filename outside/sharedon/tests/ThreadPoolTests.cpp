@@ -11,7 +11,9 @@
 #include <thread>
 #include <vector>
 
+#include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/TimeLimits.h"
+#include "outside/sharedon/tests/StandIn.h"
 
 using namespace std::chrono_literals;
 
@@ -121,8 +123,30 @@ void EndWithAnEndlessTask() {
     _exit(waiting->detached * 100 + late->detached * 10 + last->detached);
 }
 
+// Exits with 0 when the end of the program broke off a request that nobody answers.
+void EndWithAHangingRequest() {
+    std::promise<void> running;
+    StandInWebServer server([&](const WebRequest&) {
+        running.set_value();
+        return StandInWebServer::Answer{.hangs = true};
+    });
+    std::atomic<int> result{2};
+    CThreadPool::instance()->addTask([&] {
+        CString reply;
+        result = HttpHelper::getInstance()->get(server.Address("/"), reply);
+    });
+    running.get_future().wait();
+    CThreadPool::instance()->exit();
+    _exit(result);
+}
+
 // In a process of its own: after the end nothing runs any more.
 TEST(CThreadPoolDeathTest, EndsWithAnEndlessTask) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     EXPECT_EXIT(EndWithAnEndlessTask(), testing::ExitedWithCode(111), "");
+}
+
+TEST(CThreadPoolDeathTest, BreaksOffRequests) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    EXPECT_EXIT(EndWithAHangingRequest(), testing::ExitedWithCode(0), "");
 }

@@ -1,0 +1,59 @@
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <thread>
+
+#include "outside/promptix/DlgAnnouncePageMgr.h"
+#include "outside/sharedon/tests/StandIn.h"
+#include "platform/gdi/Picture.h"
+#include "platform/testing/Hand.h"
+
+namespace {
+
+// Shows the page here while `user` sits before it.
+void Show(const common::AnnouncePage& page, const std::function<void(HWND)>& user) {
+    std::thread person([&] { user(hand::WaitForText("公告")); });
+    CDlgAnnouncePageMgr::ShowDlg(page);
+    person.join();
+}
+
+// A red picture of 300 x 200.
+std::string RedPicture() {
+    CxImage picture(300, 200);
+    const HDC dc = CreateCompatibleDC(nullptr);
+    const HBITMAP bitmap = CreateBitmap(300, 200, 1, 32, nullptr);
+    SelectObject(dc, bitmap);
+    const RECT all{0, 0, 300, 200};
+    FillRect(dc, &all, CreateSolidBrush(RGB(255, 0, 0)));
+    DeleteDC(dc);
+    picture.CreateFromHBITMAP(bitmap);
+    std::string file;
+    picture.Encode(file, CXIMAGE_FORMAT_PNG);
+    return file;
+}
+
+}  // namespace
+
+TEST(CDlgAnnouncePageMgr, ShowsAPageOnceInARun) {
+    const std::string picture = RedPicture();
+    StandInWebServer server([&](const WebRequest&) { return StandInWebServer::Answer{picture}; });
+    const common::AnnouncePage page{1, 1, server.Address("/a.png")};
+    Show(page, [](HWND dialog) {
+        RECT client;
+        GetClientRect(dialog, &client);
+        EXPECT_EQ(client.right, 300);
+        EXPECT_EQ(client.bottom, 200);
+        EXPECT_EQ(hand::PixelAt(dialog, {150, 100}), RGB(255, 0, 0));
+        hand::Key(VK_ESCAPE);
+    });
+    CDlgAnnouncePageMgr::ShowDlg(page);  // returns at once
+}
+
+TEST(CDlgAnnouncePageMgr, APageThatMayNotBeClosedEndsTheProgram) {
+    Show({1, 0, "http://127.0.0.1:1/none.png"}, [](HWND dialog) {
+        EXPECT_TRUE(hand::FindText("公告加载失败"));
+        hand::Key(VK_ESCAPE);
+        EXPECT_TRUE(IsWindow(dialog));
+        hand::Click(hand::FindChild(dialog, IDABORT));
+    });
+}
