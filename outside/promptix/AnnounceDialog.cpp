@@ -4,10 +4,14 @@
 
 namespace {
 
-constexpr DialogItem c_endButton[] = {{"Button", "退出程序", IDABORT, 0, 0, 60, 16, BS_PUSHBUTTON | WS_TABSTOP}};
+constexpr int ID_FAILED = 1001;
+constexpr DialogItem c_failed{"Static", "公告加载失败", ID_FAILED, 0, 0, 10, 10, SS_CENTER | SS_CENTERIMAGE};
+constexpr DialogItem c_closableItems[] = {c_failed};
+constexpr DialogItem c_fixedItems[] = {c_failed,
+                                       {"Button", "退出程序", IDABORT, 0, 0, 60, 16, BS_PUSHBUTTON | WS_TABSTOP}};
 constexpr DWORD STYLE = WS_POPUP | WS_CAPTION | DS_MODALFRAME;
-constexpr DialogTemplate c_closable{"公告", 0, 0, 200, 100, STYLE | WS_SYSMENU};
-constexpr DialogTemplate c_fixed{"公告", 0, 0, 200, 100, STYLE, c_endButton};
+constexpr DialogTemplate c_closable{"公告", 0, 0, 200, 100, STYLE | WS_SYSMENU, c_closableItems};
+constexpr DialogTemplate c_fixed{"公告", 0, 0, 200, 100, STYLE, c_fixedItems};
 
 constexpr CSize SIZE_WITHOUT_PICTURE(360, 160);
 constexpr int MARGIN = 8;
@@ -47,6 +51,9 @@ CSize CAnnounceDialog::PictureSize() const {
 BOOL CAnnounceDialog::OnInitDialog() {
     CDialog::OnInitDialog();
     m_place = CRect(CPoint(0, 0), PictureSize());
+    CWnd* failed = GetDlgItem(ID_FAILED);
+    failed->MoveWindow(m_place);
+    failed->ShowWindow(m_picture ? SW_HIDE : SW_SHOW);
     CSize client = m_place.Size();
     CWnd* button = GetDlgItem(IDABORT);
     if (button) {
@@ -65,10 +72,6 @@ BOOL CAnnounceDialog::OnInitDialog() {
 
 void CAnnounceDialog::OnPaint() {
     CPaintDC dc(this);
-    if (m_picture) {
+    if (m_picture)
         m_picture->Draw(dc.m_hDC, m_place);
-        return;
-    }
-    dc.SetBkMode(TRANSPARENT);
-    dc.DrawText("公告加载失败", &m_place, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
 }

@@ -54,6 +54,8 @@ TEST(CDlgAnnouncePageMgr, APageThatMayNotBeClosedEndsTheProgram) {
         EXPECT_TRUE(hand::FindText("公告加载失败"));
         hand::Key(VK_ESCAPE);
         EXPECT_TRUE(IsWindow(dialog));
+        if (const char* folder = getenv("PICTURES"))
+            hand::SavePicture(dialog, std::string(folder) + "/announce.png");
         hand::Click(hand::FindChild(dialog, IDABORT));
     });
 }
