@@ -32,7 +32,7 @@ void Fill(HDC context, const RECT& rect, COLORREF color) {
 void DrawArrow(HDC context, const RECT& box, bool vertical, bool forward, COLORREF color) {
     const int x = (box.left + box.right) / 2, y = (box.top + box.bottom) / 2;
     for (int i = 0; i < 4; ++i) {
-        const int away = forward ? 1 - i : i - 2;
+        const int away = forward ? i - 2 : 1 - i;
         const RECT row = vertical ? RECT{x - i, y - away, x + i + 1, y - away + 1} : RECT{x - away, y - i, x - away + 1, y + i + 1};
         Fill(context, row, color);
     }

@@ -248,6 +248,11 @@ Window* NextToPaint(ThreadQueue& queue) {
 void PaintFrameNow(Window& window) {
     if (!IsDirty(window) || !IsShown(window))
         return;
+    // A parent that is still to be painted would paint over the frame: it waits for its turn.
+    for (const Window* parent = window.parent; parent; parent = parent->parent) {
+        if (IsDirty(*parent))
+            return;
+    }
     PaintScope scope(*window.queue);
     Keep keep(window);
     const HWND handle = window.handle;
