@@ -7,10 +7,11 @@ namespace {
 
 constexpr int kTextMark = -1;
 
-// The parser would drop blanks at the start and all but one between words; references survive.
-CString WithFirmBlanks(CString text) {
-    text.Replace(" ", "&#x20;");
-    return text;
+// In plain text the parser drops blanks at the start and all but one between words.
+TiXmlText* NoteNode(const CString& note) {
+    auto* node = new TiXmlText(note);
+    node->SetCDATA(note.Find("]]>") < 0);
+    return node;
 }
 
 }  // namespace
@@ -38,7 +39,7 @@ int CQxUserDataCfg::Save() {
         m_file->SetNodeString(element, "code", code);
         m_file->SetNodeInt(element, "type", mark->type);
         if (mark->type == kTextMark && !mark->text.IsEmpty())
-            element->LinkEndChild(new TiXmlText(WithFirmBlanks(mark->text)));
+            element->LinkEndChild(NoteNode(mark->text));
     }
     return m_file->Save();
 }

@@ -1,8 +1,6 @@
 #include "config/objects/TempleteUpload.h"
 
-#include <json/writer.h>
-
-#include "platform/text/Convert.h"
+#include "outside/sharedon/JsonReader.h"
 
 CString TempleteUploadBody(int kind, const CArray<TechTemplete*>& templetes) {
     constexpr int firstId = 20011;
@@ -13,8 +11,8 @@ CString TempleteUploadBody(int kind, const CArray<TechTemplete*>& templetes) {
             continue;
         Json::Value item;
         item["id"] = std::to_string(firstId + i);
-        item["name"] = text::GbkToUtf8(templete.m_szName);
-        item["Default_Index"] = text::GbkToUtf8(templete.m_szDefaultIndex);
+        item["name"] = JsonFromGbk(templete.m_szName);
+        item["Default_Index"] = JsonFromGbk(templete.m_szDefaultIndex);
         item["raito"] = static_cast<double>(templete.m_dRaito);
         item["myunion"] = true;
         list.append(item);
@@ -24,5 +22,5 @@ CString TempleteUploadBody(int kind, const CArray<TechTemplete*>& templetes) {
     Json::Value body;
     body["tempInfoFlag"] = kind == 1 ? 2 : 1;
     body["indexTempInfo"] = list;
-    return Json::FastWriter().write(body);
+    return WriteJson(body);
 }
