@@ -4,9 +4,10 @@
 #include <thread>
 
 #include "outside/promptix/DlgAnnouncePageMgr.h"
+#include "outside/sharedon/ImageHelper.h"
 #include "outside/sharedon/tests/StandIn.h"
-#include "platform/gdi/Picture.h"
 #include "platform/testing/Hand.h"
+#include "platform/testing/TemporaryInstallation.h"
 
 namespace {
 
@@ -33,6 +34,21 @@ std::string RedPicture() {
 }
 
 }  // namespace
+
+TEST(CImageHelper, ReplacesAFileByPicturesOnly) {
+    TemporaryInstallation folder;
+    const std::string picture = RedPicture();
+    StandInWebServer server([&](const WebRequest& request) {
+        return StandInWebServer::Answer{request.path == "/a.png" ? picture : "<html>"};
+    });
+    EXPECT_TRUE(CImageHelper::LoadImageFromUrl(server.Address("/a.png"), "a.png"));
+    EXPECT_FALSE(CImageHelper::LoadImageFromUrl(server.Address("/b.png"), "a.png"));
+    EXPECT_FALSE(CImageHelper::LoadImageFromUrl("a.png", "b.png"));
+    const auto read = CImageHelper::LoadImageFromUrl("a.png");
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->GetWidth(), 300);
+    EXPECT_FALSE(CImageHelper::LoadImageFromUrl("none.png"));
+}
 
 TEST(CDlgAnnouncePageMgr, ShowsAPageOnceInARun) {
     const std::string picture = RedPicture();
