@@ -1,6 +1,9 @@
 #include "config/core/ConfigBase.h"
 
+#include <signal.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include "config/tests/TestInstallation.h"
 #include "outside/sharedon/PackedText.h"
@@ -97,6 +100,26 @@ TEST_F(ConfigBase, ADamagedUserFileIsSetAside) {
     const auto kept = files::Find("system/lmrconfig/SomeUser*");
     ASSERT_EQ(kept.size(), 1u);
     EXPECT_EQ(files::Read(kept[0].path), "<root><A><B><C x='7'/></B>");
+}
+
+TEST_F(ConfigBase, AKilledSaveLeavesTheOldOrTheNewFile) {
+    for (int i = 0; i < 100; ++i) {
+        const pid_t child = fork();
+        if (child == 0) {
+            CConfigBase file;
+            Open(file);
+            for (int value = 1;; value = 3 - value) {
+                file.SetInt("//D", "x", value);
+                file.Save();
+            }
+        }
+        usleep(500 + 37 * i);
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        const int value = ReadAgain("//D", "x");
+        EXPECT_TRUE(value == 1 || value == 2 || (value == 5 && !files::Exists(kUser))) << value;
+    }
+    EXPECT_EQ(files::Find("system/lmrconfig/*.damaged*").size(), 0u);
 }
 
 TEST_F(ConfigBase, AFailedSaveIsToldAndTriedAgain) {
