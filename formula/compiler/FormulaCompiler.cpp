@@ -79,6 +79,7 @@ bool CFormulaCompiler::Compile() {
     m_constant = true;
     m_lookAhead = false;
     m_nesting = 0;
+    m_repeatedCalls.Clear();
     ParseStatementList();
     if (m_scan.GetPosition() < m_scan.GetLength())
         Fail(ERROR_UNKNOWN_TEXT, m_scan.GetPosition(), m_scan.GetLength());
@@ -121,6 +122,7 @@ CNodePtr CFormulaCompiler::Join(int op, CNodePtr left, CNodePtr right) {
 }
 
 void CFormulaCompiler::Register(const CString& name, DWORD flags, CNodePtr value) {
+    m_repeatedCalls.Add(*value);
     auto statement = std::make_unique<CVariableExpression>();
     statement->root = std::move(value);
     statement->flags = flags;

@@ -5,6 +5,7 @@
 
 #include "formula/compiler/FormulaError.h"
 #include "formula/compiler/FormulaScanner.h"
+#include "formula/compiler/RepeatedCalls.h"
 #include "formula/model/IndexFormula.h"
 
 // Turns the source of one formula into its statements: recursive descent, a function for each level of the grammar,
@@ -31,7 +32,7 @@ private:
 
     void ParseStatementList();
     CNodePtr ParseStatement();  // a bare expression comes back, a definition is registered
-    void ParseDefinition(CNodePtr name, int start, int op);
+    void ParseDefinition(CNodePtr name, int start, int kind);  // kind: the statement's flag
     void RegisterBareExpression(CNodePtr value, int start);
     CNodePtr ParseList() { return ParseItems(false); }
     CNodePtr ParseItems(bool arguments);
@@ -74,4 +75,5 @@ private:
     bool m_constant = true;    // of the statement being parsed
     bool m_lookAhead = false;  // the same
     int m_nesting = 0;
+    CRepeatedCalls m_repeatedCalls;
 };

@@ -59,13 +59,13 @@ public:
     // The value of another series' bar with what is drawn there.
     void CopyBar(int bar, const CCalcSeries& from, int fromBar) {
         m_values[bar] = from.m_values[fromBar];
-        if (from.m_items.empty() && m_items.empty())
-            return;
-        m_items.resize(m_values.size());
-        m_items[bar] = from.m_items.empty() ? nullptr : from.m_items[fromBar];
+        if (!from.m_items.empty() || !m_items.empty())
+            CopyItem(bar, from, fromBar);
     }
 
 private:
+    void CopyItem(int bar, const CCalcSeries& from, int fromBar);
+
     std::vector<double> m_values;
     std::vector<std::shared_ptr<const CalcDrawItem>> m_items;  // none at all, or one place a bar
 };

@@ -25,6 +25,7 @@ void CFormulaCalcItem::CalcAll(CCalcDataSource& source, CIndexReferences& refere
         line.flags |= line.result.style;
         m_lines.push_back(std::move(line));
     }
+    m_repeated.clear();
 }
 
 bool CFormulaCalcItem::CalcStatement(const COperateNodeElement& root, CCalcDataInfo& result) {

@@ -45,6 +45,8 @@ public:
     const CCalcDataInfo* GetLineResult(const CString& statement) const;
     double GetParamValue(const CString& name) const;
     void SkipRest() { m_skip = true; }
+    // Results of calls that the formula repeats, by their number.
+    CCalcSeries& GetRepeated(int number) { return m_repeated[number]; }
     CCalcDataSource& GetSource() { return *m_source; }
     CIndexReferences& GetReferences() { return *m_references; }
 
@@ -60,6 +62,7 @@ private:
     std::shared_ptr<CIndexFormula> m_formula;
     CSpecialNameIndex m_specialNames;
     std::vector<CIndexLine> m_lines;
+    std::map<int, CCalcSeries> m_repeated;
     bool m_skip = false;
     CCalcDataSource* m_source = nullptr;
     CIndexReferences* m_references = nullptr;

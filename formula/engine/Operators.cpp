@@ -42,6 +42,21 @@ bool CalcUnary(const CNodePtr& operand, CFormulaCalcItem& item, CCalcDataInfo& r
     return true;
 }
 
+bool CalcCall(const COperateNodeElement& node, CFormulaCalcItem& item, CCalcDataInfo& result) {
+    const CNodeElementDataBase& element = node.element;
+    if (node.repeated == 0)
+        return element.function->Call(item, element.args, result);
+    CCalcSeries& known = item.GetRepeated(node.repeated);
+    if (known.Count() == 0) {
+        if (!element.function->Call(item, element.args, result))
+            return false;
+        known = result;
+        return true;
+    }
+    static_cast<CCalcSeries&>(result) = known;
+    return true;
+}
+
 bool CalcVariable(const COperateNodeElement& node, CFormulaCalcItem& item, CCalcDataInfo& result) {
     const CCalcDataInfo* line = item.GetLineResult(node.element.text);
     if (!line)
@@ -95,8 +110,9 @@ bool CalcOperation(const COperateNodeElement& node, CFormulaCalcItem& item, CCal
         result.Fill(item.GetBarCount(), item.GetParamValue(element.text));
         return true;
     case OP_CALL:
+        return CalcCall(node, item, result);
     case OP_STYLE:
-        return element.function && element.function->Call(item, element.args, result);
+        return element.function->Call(item, element.args, result);
     case OP_NOT:
         return CalcUnary(node.right, item, result, [](double x) { return x == 0 ? 1.0 : 0.0; });
     case OP_ABSOLUTE:

@@ -1,6 +1,7 @@
 #include "formula/functions/CountRuns.h"
 
 #include <cmath>
+#include <cstring>
 
 namespace {
 
@@ -20,9 +21,11 @@ std::vector<CCountRun> CountRuns(const CCalcSeries& counts) {
     const std::vector<double>& values = counts.Values();
     std::vector<CCountRun> runs;
     const int total = counts.Count();
+    const bool isConstant =
+        total > 0 && std::memcmp(values.data(), values.data() + 1, (total - 1) * sizeof(double)) == 0;
     for (int first = 0; first < total;) {
         const double exact = values[first];
-        int end = first + 1;
+        int end = isConstant ? total : first + 1;
         while (end < total && values[end] == exact)
             ++end;
         runs.push_back({first, end, std::isfinite(exact) ? exact : NO_VALUE, RoundCount(exact)});

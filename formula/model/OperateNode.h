@@ -58,6 +58,7 @@ struct COperateNodeElement {
     CNodePtr left;
     CNodePtr right;
     int op = 0;
-    int height = 1;  // of the tree below, this node included
+    int height = 1;    // of the tree below, this node included
+    int repeated = 0;  // not 0: the formula holds the same call again, under the same number
     CNodeElementDataBase element;
 };

@@ -122,7 +122,8 @@ INSTANTIATE_TEST_SUITE_P(Operators, Functions, testing::Values(
     FunctionCase{"C<>1", {1.0000005, 1.000002}, {0, 1}}, FunctionCase{"C<=1", {1.0000005, 1.000002}, {1, 0}},
     FunctionCase{"C AND 1", {0.0000001, 0}, {1, 0}}, FunctionCase{"C OR 0", {0.0000001, 0}, {1, 0}},
     FunctionCase{"!C", {0.5, 0}, {0, 1}}, FunctionCase{"|C|", {-2}, {2}}, FunctionCase{"-2^2", {1}, {-4}},
-    FunctionCase{"A:=C*2;B:=A+1;A+B", {1, 2}, {5, 9}}));
+    FunctionCase{"A:=C*2;B:=A+1;A+B", {1, 2}, {5, 9}},
+    FunctionCase{"A:=C*2;SUM(C,2)+SUM(A,2)*10+SUM(C,2)*100+SUM(C,3)", {1, 2, 3}, {122, 366, 611}}));
 
 INSTANTIATE_TEST_SUITE_P(Bars, Functions, testing::Values(
     FunctionCase{"BARSTATUS", {1, 1, 1}, {1, 0, 2}}, FunctionCase{"BARSTATUS", {1}, {2}},
