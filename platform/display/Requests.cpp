@@ -284,6 +284,8 @@ void IconNative(WindowId id, gdi::PixelsPtr icon) {
 
 void RaiseNative(WindowId id) {
     WithWindow(id, [](NativeWindow& window) {
+        if (!g_hasDisplay)  // no order there
+            return;
         window.raise();
         NativeWindow::RestackBelow(window);
     });

@@ -115,32 +115,51 @@ bool OthersRest() {
         if (!queue)
             continue;
         std::lock_guard guard(queue->lock);
-        if (!queue->idle || !queue->sent.empty() || !queue->posted.empty() || !queue->input.empty() || queue->poked)
+        if (!queue->idle || !queue->sent.empty() || !queue->posted.empty() || !queue->input.empty())
             return false;
     }
     return true;
 }
 
-// Steps for a modal loop. They run on a thread of their own, so that the loop gets all messages itself.
+// Things done on a thread of their own, so that loops of the program get all messages themselves.
 struct Steps {
     std::thread thread;
     std::atomic<bool> begun{false};
     std::atomic<bool> done{false};
 };
-std::unique_ptr<Steps> g_steps;
+std::unique_ptr<Steps> g_meanwhile;
 
-void FinishSteps() {
-    if (!g_steps || !g_steps->begun || std::this_thread::get_id() == g_steps->thread.get_id())
-        return;
+// Serves this thread's messages until the steps are through.
+void Finish(Steps& steps) {
     user::ThreadQueue& queue = user::ThisQueue();
-    while (!g_steps->done) {
+    while (!steps.done) {
         ServeAll();
         queue.idle = true;
-        std::this_thread::sleep_for(1ms);
+        std::this_thread::sleep_for(200us);
         queue.idle = false;
     }
-    g_steps->thread.join();
-    g_steps.reset();
+    steps.thread.join();
+}
+
+void FinishMeanwhile() {
+    if (!g_meanwhile || !g_meanwhile->begun)
+        return;
+    const auto steps = std::move(g_meanwhile);
+    Finish(*steps);
+}
+
+// A press may begin a loop that ends with the release: both cannot come from the thread that runs the loop.
+void FromOutside(const std::function<void()>& steps) {
+    if (!OwnsWindows()) {
+        steps();
+        return;
+    }
+    Steps all;
+    all.thread = std::thread([&] {
+        steps();
+        all.done = true;
+    });
+    Finish(all);
 }
 
 std::string TextOf(HWND window) {
@@ -181,16 +200,23 @@ void Click(HWND window) { Click(window, Middle(window)); }
 void Click(HWND window, POINT client, int button) { ClickScreen(ToScreen(window, client), button); }
 
 void ClickScreen(POINT screen, int button) {
-    NextPress();
-    PressAt(screen, button);
-    Mouse(Input::Release, screen, button);
+    FromOutside([&] {
+        NextPress();
+        PressAt(screen, button);
+        Mouse(Input::Release, screen, button);
+    });
 }
 
 void DoubleClick(HWND window, POINT client) {
     const POINT screen = ToScreen(window, client);
-    ClickScreen(screen);
-    PressAt(screen, MK_LBUTTON);
-    Mouse(Input::Release, screen, MK_LBUTTON);
+    FromOutside([&] {
+        for (int i = 0; i < 2; ++i) {
+            if (i == 0)
+                NextPress();
+            PressAt(screen, MK_LBUTTON);
+            Mouse(Input::Release, screen, MK_LBUTTON);
+        }
+    });
 }
 
 void Press(HWND window, POINT client, int button) {
@@ -207,11 +233,13 @@ void Release(HWND window, POINT client, int button) {
 void Drag(HWND window, POINT from, POINT to, int steps) {
     // The window itself may move on the way.
     const POINT start = ToScreen(window, from), end = ToScreen(window, to);
-    NextPress();
-    PressAt(start, MK_LBUTTON);
-    for (int i = 1; i <= steps; ++i)
-        Mouse(Input::Move, {start.x + (end.x - start.x) * i / steps, start.y + (end.y - start.y) * i / steps});
-    Mouse(Input::Release, end, MK_LBUTTON);
+    FromOutside([&] {
+        NextPress();
+        PressAt(start, MK_LBUTTON);
+        for (int i = 1; i <= steps; ++i)
+            Mouse(Input::Move, {start.x + (end.x - start.x) * i / steps, start.y + (end.y - start.y) * i / steps});
+        Mouse(Input::Release, end, MK_LBUTTON);
+    });
 }
 
 void Wheel(HWND window, POINT client, int delta) {
@@ -257,8 +285,8 @@ void Type(const std::string& text) {
 }
 
 void Meanwhile(std::function<void()> steps) {
-    g_steps = std::make_unique<Steps>();
-    g_steps->thread = std::thread([&state = *g_steps, steps = std::move(steps), queue = &user::ThisQueue()] {
+    g_meanwhile = std::make_unique<Steps>();
+    g_meanwhile->thread = std::thread([&state = *g_meanwhile, steps = std::move(steps), queue = &user::ThisQueue()] {
         // Our own calls never sleep in GetMessage; whoever does is the loop to be used.
         while (!queue->idle)
             std::this_thread::sleep_for(1ms);
@@ -272,7 +300,7 @@ void Settle() {
     display::WaitForDisplay();
     if (OwnsWindows()) {
         ServeAll();
-        FinishSteps();
+        FinishMeanwhile();
         display::WaitForDisplay();
         return;
     }

@@ -181,6 +181,10 @@ LRESULT ComboBox::HandleBox(UINT message, WPARAM wParam, LPARAM lParam, bool& ha
 LRESULT ComboBox::HandleWindow(UINT message, WPARAM wParam, LPARAM lParam, bool& handled) {
     handled = true;
     switch (message) {
+        case WM_NCCREATE:
+            // The bar is the list's, the frame is drawn with the field.
+            ChangeStyle(WS_VSCROLL | WS_HSCROLL | WS_BORDER, 0);
+            break;
         case WM_CREATE: MakeParts(); return 0;
         case WM_DESTROY:
             DestroyWindow(m_list);

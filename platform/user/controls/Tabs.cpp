@@ -1,0 +1,382 @@
+#include <algorithm>
+#include <utility>
+
+#include "platform/text/Gbk.h"
+#include "platform/user/controls/Control.h"
+
+namespace controls {
+namespace {
+
+constexpr int c_arrows = 34;  // room of the two buttons that move the strip
+
+struct Tab {
+    std::string text;
+    int image = -1;
+    LPARAM data = 0;
+    bool marked = false;
+    RECT rect{0, 0, 0, 0};
+};
+
+class Tabs : public Control {
+public:
+    using Control::Control;
+
+protected:
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void Paint(HDC dc) override;
+    void FontChanged() override { LayOut(); }
+
+private:
+    LRESULT HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& handled);
+    bool Has(WPARAM index) const { return index < m_tabs.size(); }
+    int Count() const { return static_cast<int>(m_tabs.size()); }
+    bool IsBottom() const { return (Style() & (TCS_BOTTOM | TCS_VERTICAL)) == TCS_BOTTOM; }
+    bool IsButtons() const { return Style() & TCS_BUTTONS; }
+    int StripHeight() const { return m_rows * m_height + (IsButtons() ? 3 : 2); }
+
+    void LayOut();
+    int HitTest(POINT point, UINT* flags = nullptr) const;
+    RECT Arrows() const;
+    void Select(int index, bool byUser);
+    void ScrollStrip(int tabs);
+    void Store(Tab& tab, const TCITEM& item);
+    void DrawTab(HDC dc, int index);
+
+    std::vector<Tab> m_tabs;
+    HIMAGELIST m_images = nullptr;
+    HWND m_tips = nullptr;
+    int m_selected = -1;
+    int m_hotTab = -1;
+    int m_first = 0;  // leftmost tab of a strip that is too long
+    int m_rows = 1;
+    int m_height = 20;
+    SIZE m_fixed{0, 0};
+    SIZE m_padding{6, 3};
+    int m_narrowest = 0;
+    bool m_tooLong = false;
+};
+
+LRESULT Tabs::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    bool handled = false;
+    if (const LRESULT result = HandleItems(message, wParam, lParam, handled); handled)
+        return result;
+    switch (message) {
+        case WM_GETDLGCODE: return DLGC_WANTARROWS;
+        case WM_SIZE: LayOut(); break;
+        case WM_SETFOCUS:
+        case WM_KILLFOCUS: Redraw(); return 0;
+        case WM_LBUTTONDOWN: {
+            const POINT at = PointOf(lParam);
+            const RECT arrows = Arrows();
+            if (m_tooLong && PtInRect(&arrows, at)) {
+                ScrollStrip(at.x < (arrows.left + arrows.right) / 2 ? -1 : 1);
+                return 0;
+            }
+            const int index = HitTest(at);
+            if (!(Style() & TCS_FOCUSNEVER) && (index == m_selected || Style() & TCS_FOCUSONBUTTONDOWN))
+                SetFocus(m_window);
+            if (index >= 0)
+                Select(index, true);
+            return 0;
+        }
+        case WM_LBUTTONUP: SendNotice(NM_CLICK); return 0;
+        case WM_RBUTTONUP:
+            SendNotice(NM_RCLICK);
+            break;
+        case WM_MOUSEMOVE:
+        case WM_MOUSELEAVE: {
+            const int hot = message == WM_MOUSEMOVE ? HitTest(PointOf(lParam)) : -1;
+            if (hot != m_hotTab) {
+                m_hotTab = hot;
+                Redraw();
+            }
+            break;
+        }
+        case WM_KEYDOWN: {
+            const int step = wParam == VK_RIGHT || wParam == VK_DOWN ? 1 : wParam == VK_LEFT || wParam == VK_UP ? -1 : 0;
+            if (step && Has(static_cast<WPARAM>(m_selected + step)))
+                Select(m_selected + step, true);
+            return 0;
+        }
+        default: break;
+    }
+    return Control::Handle(message, wParam, lParam);
+}
+
+LRESULT Tabs::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& handled) {
+    handled = true;
+    switch (message) {
+        case TCM_INSERTITEM: {
+            const int index = std::clamp(static_cast<int>(wParam), 0, Count());
+            Tab tab;
+            Store(tab, *reinterpret_cast<const TCITEM*>(lParam));
+            m_tabs.insert(m_tabs.begin() + index, std::move(tab));
+            if (m_selected < 0)
+                m_selected = 0;
+            else if (index <= m_selected)
+                ++m_selected;
+            LayOut();
+            return index;
+        }
+        case TCM_DELETEITEM:
+            if (!Has(wParam))
+                return FALSE;
+            m_tabs.erase(m_tabs.begin() + static_cast<int>(wParam));
+            if (static_cast<int>(wParam) == m_selected)
+                m_selected = -1;
+            else if (static_cast<int>(wParam) < m_selected)
+                --m_selected;
+            LayOut();
+            return TRUE;
+        case TCM_DELETEALLITEMS:
+            m_tabs.clear();
+            m_selected = -1;
+            LayOut();
+            return TRUE;
+        case TCM_SETITEM:
+            if (!Has(wParam))
+                return FALSE;
+            Store(m_tabs[wParam], *reinterpret_cast<const TCITEM*>(lParam));
+            LayOut();
+            return TRUE;
+        case TCM_GETITEM: {
+            if (!Has(wParam))
+                return FALSE;
+            auto& item = *reinterpret_cast<TCITEM*>(lParam);
+            const Tab& tab = m_tabs[wParam];
+            if (item.mask & TCIF_TEXT && item.pszText && item.cchTextMax > 0)
+                text::Copy(item.pszText, static_cast<size_t>(item.cchTextMax), tab.text);
+            if (item.mask & TCIF_IMAGE)
+                item.iImage = tab.image;
+            if (item.mask & TCIF_PARAM)
+                item.lParam = tab.data;
+            return TRUE;
+        }
+        case TCM_GETITEMCOUNT: return Count();
+        case TCM_GETCURSEL:
+        case TCM_GETCURFOCUS: return m_selected;
+        case TCM_SETCURSEL: {
+            const int before = m_selected;
+            Select(static_cast<int>(wParam), false);
+            return before;
+        }
+        case TCM_SETCURFOCUS: Select(static_cast<int>(wParam), true); return 0;
+        case TCM_GETITEMRECT:
+            if (!Has(wParam))
+                return FALSE;
+            *reinterpret_cast<RECT*>(lParam) = m_tabs[wParam].rect;
+            return TRUE;
+        case TCM_HITTEST: {
+            auto& hit = *reinterpret_cast<TCHITTESTINFO*>(lParam);
+            return HitTest(hit.pt, &hit.flags);
+        }
+        case TCM_ADJUSTRECT: {
+            // Between the whole control and the room for a page.
+            auto& rect = *reinterpret_cast<RECT*>(lParam);
+            const int sign = wParam ? -1 : 1;
+            rect.left += 4 * sign;
+            rect.right -= 4 * sign;
+            (IsBottom() ? rect.bottom : rect.top) += (IsBottom() ? -1 : 1) * sign * (StripHeight() + 2);
+            (IsBottom() ? rect.top : rect.bottom) += (IsBottom() ? 1 : -1) * sign * 4;
+            return 0;
+        }
+        case TCM_SETITEMSIZE: {
+            const LRESULT before = MAKELRESULT(m_fixed.cx, m_height);
+            m_fixed = {LOWORD(static_cast<DWORD_PTR>(lParam)), HIWORD(static_cast<DWORD_PTR>(lParam))};
+            LayOut();
+            return before;
+        }
+        case TCM_SETPADDING:
+            m_padding = {LOWORD(static_cast<DWORD_PTR>(lParam)), HIWORD(static_cast<DWORD_PTR>(lParam))};
+            LayOut();
+            return 0;
+        case TCM_SETMINTABWIDTH: {
+            const int before = std::exchange(m_narrowest, static_cast<int>(lParam));
+            LayOut();
+            return before;
+        }
+        case TCM_GETROWCOUNT: return m_rows;
+        case TCM_SETIMAGELIST: {
+            const HIMAGELIST before = std::exchange(m_images, reinterpret_cast<HIMAGELIST>(lParam));
+            LayOut();
+            return reinterpret_cast<LRESULT>(before);
+        }
+        case TCM_GETIMAGELIST: return reinterpret_cast<LRESULT>(m_images);
+        case TCM_SETTOOLTIPS: m_tips = reinterpret_cast<HWND>(wParam); return 0;
+        case TCM_GETTOOLTIPS: return reinterpret_cast<LRESULT>(m_tips);
+        case TCM_HIGHLIGHTITEM:
+            if (!Has(wParam))
+                return FALSE;
+            m_tabs[wParam].marked = LOWORD(static_cast<DWORD_PTR>(lParam));
+            Redraw();
+            return TRUE;
+        default: break;
+    }
+    handled = false;
+    return 0;
+}
+
+void Tabs::Store(Tab& tab, const TCITEM& item) {
+    if (item.mask & TCIF_TEXT)
+        tab.text = item.pszText ? item.pszText : "";
+    if (item.mask & TCIF_IMAGE)
+        tab.image = item.iImage;
+    if (item.mask & TCIF_PARAM)
+        tab.data = item.lParam;
+}
+
+void Tabs::LayOut() {
+    const RECT client = Client();
+    const Measure dc(*this);
+    int imageWidth = 0, imageHeight = 0;
+    if (m_images)
+        ImageList_GetIconSize(m_images, &imageWidth, &imageHeight);
+    m_height = m_fixed.cy ? static_cast<int>(m_fixed.cy) : max(dc.LineHeight(), imageHeight) + 2 * m_padding.cy + 2;
+    const bool severalRows = Style() & TCS_MULTILINE;
+    int x = 2, row = 0;
+    for (Tab& tab : m_tabs) {
+        int width = dc.Width(tab.text) + 2 * static_cast<int>(m_padding.cx) + (tab.image >= 0 ? imageWidth + 4 : 0);
+        if (Style() & TCS_FIXEDWIDTH && m_fixed.cx)
+            width = static_cast<int>(m_fixed.cx);
+        width = max(width, m_narrowest);
+        if (severalRows && x > 2 && x + width > client.right) {
+            x = 2;
+            ++row;
+        }
+        tab.rect = {x, row * m_height, x + width, (row + 1) * m_height};
+        x += width + (IsButtons() ? 3 : 0);
+    }
+    m_rows = row + 1;
+    m_tooLong = !severalRows && x > client.right;
+    m_first = m_tooLong ? std::clamp(m_first, 0, max(0, Count() - 1)) : 0;
+    const int shift = m_tooLong && m_first ? m_tabs[static_cast<size_t>(m_first)].rect.left - 2 : 0;
+    const int top = IsBottom() ? client.bottom - StripHeight() : 2;
+    for (Tab& tab : m_tabs)
+        OffsetRect(&tab.rect, -shift, top);
+    Redraw();
+}
+
+RECT Tabs::Arrows() const {
+    const RECT client = Client();
+    const int top = IsBottom() ? client.bottom - m_height : 2;
+    return {client.right - c_arrows, top, client.right, top + min(m_height, 17)};
+}
+
+int Tabs::HitTest(POINT point, UINT* flags) const {
+    if (flags)
+        *flags = TCHT_NOWHERE;
+    const RECT arrows = Arrows();
+    if (m_tooLong && PtInRect(&arrows, point))
+        return -1;
+    for (int i = m_first; i < Count(); ++i) {
+        if (!PtInRect(&m_tabs[static_cast<size_t>(i)].rect, point))
+            continue;
+        if (flags)
+            *flags = TCHT_ONITEM;
+        return i;
+    }
+    return -1;
+}
+
+void Tabs::Select(int index, bool byUser) {
+    if (index == m_selected || index < -1 || index >= Count())
+        return;
+    if (byUser && SendNotice(TCN_SELCHANGING))
+        return;
+    m_selected = index;
+    if (m_tooLong && index >= 0) {
+        while (index > m_first && m_tabs[static_cast<size_t>(index)].rect.right > Arrows().left) {
+            ++m_first;
+            LayOut();
+        }
+        if (index < m_first) {
+            m_first = index;
+            LayOut();
+        }
+    }
+    Redraw();
+    if (byUser)
+        SendNotice(TCN_SELCHANGE);
+}
+
+void Tabs::ScrollStrip(int tabs) {
+    m_first = std::clamp(m_first + tabs, 0, max(0, Count() - 1));
+    LayOut();
+}
+
+void Tabs::Paint(HDC dc) {
+    const RECT client = Client();
+    FillRect(dc, &client, AskColors(dc, WM_CTLCOLORSTATIC));
+    SetBkMode(dc, TRANSPARENT);
+    if (!IsButtons()) {
+        // The page: its frame is broken where the chosen tab stands.
+        RECT page = client;
+        (IsBottom() ? page.bottom : page.top) += IsBottom() ? 1 - StripHeight() : StripHeight() - 1;
+        FillColor(dc, page, GetSysColor(COLOR_WINDOW));
+        FrameColor(dc, page, RGB(217, 217, 217));
+    }
+    const int saved = SaveDC(dc);
+    if (m_tooLong)
+        IntersectClipRect(dc, 0, 0, Arrows().left, client.bottom);
+    for (int i = m_first; i < Count(); ++i) {
+        if (i != m_selected)
+            DrawTab(dc, i);
+    }
+    if (m_selected >= m_first)
+        DrawTab(dc, m_selected);
+    RestoreDC(dc, saved);
+    if (!m_tooLong)
+        return;
+    RECT left = Arrows();
+    RECT right = left;
+    left.right = right.left = (left.left + left.right) / 2;
+    DrawFrameControl(dc, &left, DFC_SCROLL, DFCS_SCROLLLEFT | (m_first ? 0 : DFCS_INACTIVE));
+    DrawFrameControl(dc, &right, DFC_SCROLL, DFCS_SCROLLRIGHT);
+}
+
+void Tabs::DrawTab(HDC dc, int index) {
+    const Tab& tab = m_tabs[static_cast<size_t>(index)];
+    const bool selected = index == m_selected;
+    RECT rect = tab.rect;
+    if (Style() & TCS_OWNERDRAWFIXED) {
+        DRAWITEMSTRUCT item{ODT_TAB, static_cast<UINT>(GetDlgCtrlID(m_window)), static_cast<UINT>(index), ODA_DRAWENTIRE,
+                            selected ? ODS_SELECTED : 0, m_window, dc, rect, static_cast<ULONG_PTR>(tab.data)};
+        SendMessage(GetParent(m_window), WM_DRAWITEM, item.CtlID, reinterpret_cast<LPARAM>(&item));
+        return;
+    }
+    if (IsButtons()) {
+        DrawFrameControl(dc, &rect, DFC_BUTTON, DFCS_BUTTONPUSH | (selected ? DFCS_PUSHED : 0) | (index == m_hotTab ? DFCS_HOT : 0));
+    } else {
+        if (selected)
+            InflateRect(&rect, 2, 0);
+        // Its open side reaches over the frame of the page.
+        (IsBottom() ? rect.top : rect.bottom) += !selected ? 0 : IsBottom() ? -1 : 1;
+        if (!selected)
+            (IsBottom() ? rect.bottom : rect.top) += IsBottom() ? -2 : 2;
+        FillColor(dc, rect, selected ? GetSysColor(COLOR_WINDOW) : index == m_hotTab ? RGB(216, 234, 249) : GetSysColor(COLOR_BTNFACE));
+        FrameColor(dc, rect, RGB(217, 217, 217));
+        if (selected)
+            FillColor(dc, IsBottom() ? RECT{rect.left + 1, rect.top, rect.right - 1, rect.top + 1}
+                                     : RECT{rect.left + 1, rect.bottom - 1, rect.right - 1, rect.bottom},
+                      GetSysColor(COLOR_WINDOW));
+    }
+    int width = 0, height = 0;
+    if (m_images && tab.image >= 0 && ImageList_GetIconSize(m_images, &width, &height))
+        width += 4;
+    const int textWidth = TextWidth(dc, tab.text);
+    const int left = (rect.left + rect.right - textWidth - width) / 2;
+    if (width)
+        ImageList_Draw(m_images, tab.image, dc, left, (rect.top + rect.bottom - height) / 2, ILD_TRANSPARENT);
+    const COLORREF color = SetTextColor(dc, tab.marked ? c_frameHot : GetSysColor(COLOR_BTNTEXT));
+    DrawLabel(dc, tab.text, {left + width, rect.top, rect.right, rect.bottom}, DT_SINGLELINE | DT_VCENTER, IsEnabled());
+    SetTextColor(dc, color);
+    if (!selected || !HasFocus())
+        return;
+    InflateRect(&rect, -3, -3);
+    DrawFocusRect(dc, &rect);
+}
+
+}  // namespace
+}  // namespace controls
+
+void user::RegisterTabs() { controls::Register<controls::Tabs>(WC_TABCONTROL); }
