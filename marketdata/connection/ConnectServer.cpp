@@ -29,6 +29,11 @@ void ConnectServer::unregisterStatusCallBacker(std::shared_ptr<common::StatusCal
     m_listeners.remove(receiver);
 }
 
+// The message and market-analysis servers: quotes come without them.
+static bool isOptional(int type) {
+    return type == 3 || type == 4;
+}
+
 Result ConnectServer::init() {
     CPerformanceTesting timing("ConnectServer::init");
     theLog.Debug("初始化服务器连接");
@@ -40,7 +45,8 @@ Result ConnectServer::init() {
     for (const ServerSite& site : sites) {
         const Session session = m_factory(site.info);
         if (!session) {
-            result = {false, "不支持的服务器类型！"};
+            if (!isOptional(site.info.type))
+                result = {false, "不支持的服务器类型！"};
             continue;
         }
         session->init();
@@ -313,26 +319,24 @@ void ConnectServer::checkServer(int type) {
 
 void ConnectServer::onStatus(common::StatusType status, const Result& result, int serverId) {
     const Session session = getServer(serverId, common::ServerLabel_All);
+    const bool tried = status == common::StatusType_Connect || status == common::StatusType_Reconnect;
     bool allReady = false;
-    if (status == common::StatusType_Connect || status == common::StatusType_Reconnect) {
-        if (!result.ok && session) {
-            postJob(session->getServerInfo().type,
-                    [serverId](ConnectServer& self) { self.switchServerFrom(serverId); });
-        } else if (session) {
-            std::lock_guard lock(m_mutex);
+    {
+        std::lock_guard lock(m_mutex);
+        if (tried && result.ok && session)
             m_connected.insert(session);
+        if (status == common::StatusType_Disconnect)
+            m_connected.erase(session);
+        if (status == common::StatusType_Ready) {
+            m_connectTimes.erase(serverId);
+            allReady = m_connectTimes.empty();
         }
-    } else if (status == common::StatusType_Ready) {
-        std::lock_guard lock(m_mutex);
-        m_connectTimes.erase(serverId);
-        allReady = m_connectTimes.empty();
-    } else if (status == common::StatusType_Disconnect) {
-        std::lock_guard lock(m_mutex);
-        m_connected.erase(session);
     }
     tellListeners(status, result, serverId);
     if (allReady)
         tellListeners(common::StatusType_AllReady, {}, -1);
+    if (tried && !result.ok && session)
+        postJob(session->getServerInfo().type, [serverId](ConnectServer& self) { self.switchServerFrom(serverId); });
 }
 
 void ConnectServer::tellListeners(common::StatusType status, const Result& result, int serverId) {

@@ -78,7 +78,7 @@ void parseIndicatorsData(const SignalGroupMaps& groups, IndicatorMap& indicators
         series.bars.resize(bars.size());
         steps.emplace_back(&series, &sameName);
     }
-#pragma omp parallel for schedule(static)
+#pragma omp parallel for schedule(static) if (steps.size() > 1)
     for (size_t i = 0; i < steps.size(); ++i) {
         for (const Group* group : *steps[i].second)
             parseSignalGroup(group->signalgroup(), barByTime, *steps[i].first);

@@ -12,7 +12,7 @@
 
 constexpr uint64_t kRefreshPause = 30000;
 
-common::Result loginUserId(std::string& userId) {
+common::Result makeLoginUserId(std::string& userId) {
     LoginAccountInfo info;
     const common::Result result = ILoginAccount::instance()->GetAccountInfo(info);
     if (!result.ok) {

@@ -10,7 +10,7 @@ constexpr int kUserIdSize = 16;
 constexpr int kTokenSize = 32;
 
 // The user id as the quote servers know it: at most the last 16 characters of the edition's prefix and the id.
-common::Result loginUserId(std::string& userId);
+common::Result makeLoginUserId(std::string& userId);
 
 // A quote token of 32 characters. However many sessions were refused, one request renews it for all of them, and
 // another one follows half a minute later at the earliest.

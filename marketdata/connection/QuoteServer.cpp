@@ -106,7 +106,7 @@ Result QuoteServer::login() {
     if (!result.ok)
         return result;
     std::string userId;
-    result = loginUserId(userId);
+    result = makeLoginUserId(userId);
     if (result.ok) {
         const int requestId = generateRequestID();
         m_loginRequestId = requestId;
@@ -127,7 +127,7 @@ Result QuoteServer::login() {
 
 void QuoteServer::logout() {
     std::string userId;
-    if (!loginUserId(userId).ok)
+    if (!makeLoginUserId(userId).ok)
         return;
     DataPackage package = buildPackage(110, generateRequestID(), WireWriter().text(userId, kUserIdSize).bytes());
     const Result result = sendPackage(package);

@@ -176,17 +176,17 @@ static size_t pushedSize(uint16_t type, const WireReader& record, size_t indexSi
     }
 }
 
-// Some servers push indices in 185 bytes and some in 181: the body's end tells which.
-static size_t pushedIndexSize(WireReader reader, int count) {
+// Whether the items of a push end where its body ends.
+static bool fitsBody(WireReader reader, int count, size_t indexSize) {
     for (int i = 0; i < count; ++i) {
         reader.skip(9);
         const uint16_t type = reader.u16();
-        const size_t size = pushedSize(type, reader, kIndexSnapshotSize);
+        const size_t size = pushedSize(type, reader, indexSize);
         if (size == 0)
-            break;
+            return false;
         reader.skip(size);
     }
-    return reader.ok() ? kIndexSnapshotSize : kShortIndexSnapshotSize;
+    return reader.ok() && reader.left() == 0;
 }
 
 void QuoteServer::onSubscribeData(int requestId, std::string_view body) {
@@ -196,7 +196,9 @@ void QuoteServer::onSubscribeData(int requestId, std::string_view body) {
     }
     WireReader reader(body.data(), body.size());
     const int count = reader.u16();
-    const size_t indexSize = pushedIndexSize(reader, count);
+    // Some servers push indices in 185 bytes and some in 181.
+    const size_t indexSize =
+        fitsBody(reader, count, kShortIndexSnapshotSize) ? kShortIndexSnapshotSize : kIndexSnapshotSize;
     for (int i = 0; i < count; ++i) {
         std::string code = reader.text(9);
         const uint16_t type = reader.u16();

@@ -103,7 +103,7 @@ Result QuoteServer::subscribeCode(int id, const common::CodeID& code, uint16_t n
 
 // Only the first subscriber is told to the server. The others get the last push, when they want it.
 Result QuoteServer::subscribe(const Subscriber& subscriber, SubscribeMessage& key, bool replayLatest) {
-    if (!m_subscriptions.insert(subscriber, key, generateRequestID())) {
+    if (!m_subscriptions.insertSubscribe(subscriber, key, generateRequestID())) {
         if (replayLatest)
             replayLastPush(subscriber, key.serverRequestId);
         return {};
@@ -113,7 +113,7 @@ Result QuoteServer::subscribe(const Subscriber& subscriber, SubscribeMessage& ke
         theLog.Debug("订阅行情数据：nRequestID[%d],ErrorInfo[%s],code[%s],nType[%d]", key.serverRequestId,
                      result.message, key.code, key.nType);
     } else {
-        m_subscriptions.erase(subscriber.id);
+        m_subscriptions.eraseSubscribe(subscriber.id);
         theLog.Error("订阅行情数据失败：nRequestID[%d],ErrorInfo[%s],code[%s],nType[%d]", key.serverRequestId,
                      result.message, key.code, key.nType);
     }
@@ -125,7 +125,7 @@ Result QuoteServer::unsubscribe(int id) {
     theLog.Debug("取消订阅：nID[%d]", id);
     m_lastQuotes.withdraw(id);
     Result result;
-    for (const SubscribeMessage& key : m_subscriptions.erase(id)) {
+    for (const SubscribeMessage& key : m_subscriptions.eraseSubscribe(id)) {
         const DataPackage package = unsubscribePackage(key, generateRequestID());
         result = sendPackage(package);
         if (result.ok)

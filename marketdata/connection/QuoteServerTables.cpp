@@ -123,6 +123,22 @@ Result QuoteServer::subscribeRTableQuoteBatch(int id, const common::RTableQuoteS
     return refusal;
 }
 
+static void logQuery(const TableBatch::Query& query, int id, int serverRequestId, bool ok) {
+    const int level = ok ? 10000 : 40000;
+    if (query.kind == TableBatch::BlockRanking)
+        theLog.FormatLog(level, "", ok ? "板块行情报价数据查询已添加：nID[%d],ServerId[%d],Code[%s]"
+                                       : "板块行情报价数据查询添加失败：nID[%d],ServerId[%d],Code[%s]",
+                         id, serverRequestId, query.codes[0].toString());
+    else if (query.kind == TableBatch::StockRanking)
+        theLog.FormatLog(level, "", ok ? "个股行情报价数据查询已添加：nID[%d],ServerId[%d],CodeSize[%d]"
+                                       : "个股行情报价数据查询添加失败：nID[%d],ServerId[%d],CodeSize[%d]",
+                         id, serverRequestId, query.codes.size());
+    else
+        theLog.FormatLog(level, "", ok ? "行情报价数据查询已添加：nID[%d],ServerId[%d],CodeSize[%d]"
+                                       : "行情报价数据查询添加失败：nID[%d],ServerId[%d],CodeSize[%d]",
+                         id, serverRequestId, query.codes.size());
+}
+
 Result QuoteServer::startQuery(const Subscriber& subscriber, const common::RTableQuoteSubscribe& subscription,
                                TableBatch::Query& query) {
     if (query.kind == TableBatch::SingleCode)
@@ -144,13 +160,9 @@ Result QuoteServer::startQuery(const Subscriber& subscriber, const common::RTabl
         else
             package = buildPackage(1000, serverRequestId, listBody(codes));
         result = insertTimingQuery(subscriber, std::move(package));
-        if (!result.ok) {
-            theLog.Error("行情报价数据查询添加失败：nID[%d],ServerId[%d],CodeSize[%d]", subscriber.id, serverRequestId,
-                         query.codes.size());
+        logQuery(query, subscriber.id, serverRequestId, result.ok);
+        if (!result.ok)
             return result;
-        }
-        theLog.Debug("行情报价数据查询已添加：nID[%d],ServerId[%d],CodeSize[%d]", subscriber.id, serverRequestId,
-                     query.codes.size());
     }
     return result;
 }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-bool SubscriptionTable::insert(const Subscriber& subscriber, SubscribeMessage& key, int newRequestId) {
+bool SubscriptionTable::insertSubscribe(const Subscriber& subscriber, SubscribeMessage& key, int newRequestId) {
     std::lock_guard lock(m_mutex);
     const auto [entry, isNew] = m_entries.try_emplace(key);
     if (isNew) {
@@ -18,7 +18,7 @@ bool SubscriptionTable::insert(const Subscriber& subscriber, SubscribeMessage& k
     return isNew;
 }
 
-std::vector<SubscribeMessage> SubscriptionTable::erase(int id) {
+std::vector<SubscribeMessage> SubscriptionTable::eraseSubscribe(int id) {
     std::vector<SubscribeMessage> released;
     std::vector<Subscribers> dropped;  // callbacks end outside the lock
     std::lock_guard lock(m_mutex);

@@ -55,10 +55,10 @@ public:
 
     // Adds a subscriber and writes the server request id into the key. True when it is the first one, who takes
     // `newRequestId`: the server has to be told.
-    bool insert(const Subscriber& subscriber, SubscribeMessage& key, int newRequestId);
+    bool insertSubscribe(const Subscriber& subscriber, SubscribeMessage& key, int newRequestId);
 
     // Takes the subscriber out everywhere; returns the subscriptions that nobody wants any more.
-    std::vector<SubscribeMessage> erase(int id);
+    std::vector<SubscribeMessage> eraseSubscribe(int id);
 
     // Ends a subscription that the server refused and returns who had it.
     Subscribers eraseRefused(int serverRequestId);

@@ -26,9 +26,10 @@ public:
     Result init() override { return {}; }
     Result release() override { return {}; }
     Result connect() override {
+        const bool ok = alive;
+        m_info.connected = ok;
         m_note("+" + m_info.name);
-        m_info.connected = alive.load();
-        return {alive};
+        return {ok};
     }
     Result disconnect() override {
         if (m_info.connected.exchange(false))

@@ -1,81 +1,12 @@
-#include "marketdata/connection/QuoteServer.h"
-
 #include <google/protobuf/stubs/logging.h>
 #include <gtest/gtest.h>
 
 #include <random>
 
-#include "marketdata/connection/WireWriter.h"
-#include "marketdata/tests/FakeServices.h"
-#include "marketdata/tests/Frames.h"
-#include "marketdata/tests/ServerStandIn.h"
-#include "outside/sharedon/TimeHelper.h"
-#include "outside/sharedon/TimeLimits.h"
+#include "marketdata/tests/QuoteServerFixture.h"
 #include "platform/testing/PrintGbk.h"
 
 using common::Result;
-
-namespace {
-
-struct StatusRecorder : common::StatusCallBacker {
-    void onStatus(common::StatusType status, const Result& result, int) override {
-        std::lock_guard lock(mutex);
-        statuses += std::to_string(status) + (result.ok ? " " : "! ");
-        if (!result.ok)
-            lastFailure = result.message;
-        changed.notify_all();
-    }
-    // Waits until the statuses end with these.
-    bool waitFor(const std::string& end) {
-        std::unique_lock lock(mutex);
-        return changed.wait_for(lock, std::chrono::seconds(5), [&] { return statuses.ends_with(end); });
-    }
-    void forget() {
-        std::lock_guard lock(mutex);
-        statuses.clear();
-    }
-
-    std::mutex mutex;
-    std::condition_variable changed;
-    std::string statuses;
-    std::string lastFailure;
-};
-
-class QuoteServerTest : public testing::Test {
-protected:
-    QuoteServerTest() {
-        TimeLimits::Get().socketRetry = 10;
-        common::QuoteServerInfo info;
-        info.ip = "127.0.0.1";
-        info.port = server.port();
-        info.serverId = 3;
-        session = std::make_shared<QuoteServer>(info);
-        session->registerStatusCallBacker(status);
-        session->init();
-    }
-    ~QuoteServerTest() override {
-        session->disconnect();
-        session->release();
-    }
-    void connect() {
-        ASSERT_TRUE(session->connect().ok);
-        ASSERT_TRUE(status->waitFor("0 3 "));
-    }
-
-    common::TimeShareRequest ofToday(const char* code = "600000.SH.stock") {
-        long date = 0, time = 0;
-        TimeHelper::getServerTime(date, time);
-        return {codeOf(code), int(date), receiver};
-    }
-
-    FakeCodeTable codes;
-    ServerStandIn server;
-    std::shared_ptr<StatusRecorder> status = std::make_shared<StatusRecorder>();
-    std::shared_ptr<Receiver> receiver = std::make_shared<Receiver>();
-    std::shared_ptr<QuoteServer> session;
-};
-
-}  // namespace
 
 TEST_F(QuoteServerTest, LogsInAndOut) {
     EXPECT_FALSE(session->requestShortTermData(2, {receiver}).ok);
@@ -348,7 +279,7 @@ TEST_F(QuoteServerTest, RepeatsTheAfterHoursQueryUntilItEnds) {
 TEST_F(QuoteServerTest, LogsInAgainAfterALostConnection) {
     connect();
     session->subscribeDealTick(1, {codeOf("600000.SH"), receiver});
-    for (int time = 0; time < 3; ++time) {
+    for (int time = 0; time < 20; ++time) {
         server.drop();
         ASSERT_TRUE(status->waitFor("6! 8 0 3 ")) << status->statuses;
         status->forget();
