@@ -140,6 +140,8 @@ common::KlineRequest CCalcDataSource::BuildKlineRequest() const {
     TermTypeFromPeriod(m_period, request.period);
     request.code = m_code.code;
     request.count = -1;
+    request.adjust = m_adjustKind;  // prices of other periods are compared with ours
+    request.attachIndicators = 0;
     if (GetBarCount() > 0) {
         request.begin = GetBarTime(0);
         request.end = GetBarTime(GetBarCount() - 1);

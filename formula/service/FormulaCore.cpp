@@ -6,6 +6,7 @@
 #include "config/Color.h"
 #include "config/QuoteConfig.h"
 #include "formula/model/FormulaText.h"
+#include "formula/service/DynaInfoCache.h"
 #include "outside/hostora/ModulePluginMgr.h"
 #include "outside/sharedon/LinkageParam.h"
 
@@ -53,6 +54,7 @@ void CFormulaCore::Initialize() {
         return;
     m_help = std::make_unique<CFunHelper>();
     m_specialNames = std::make_shared<CSpecialNames>();
+    m_quotes = std::make_shared<CDynaInfoCache>(IQuoteWrapper::create());
     m_file = std::make_unique<CFormulaIndexFile>(*m_store);
     m_types = m_file->GetTypes();
     m_window = std::make_unique<CWndMsgCore>(std::make_unique<CFormulaChanges>(

@@ -1,0 +1,95 @@
+#include "formula/dialogs/NumEdit.h"
+
+#include <charconv>
+
+namespace {
+
+constexpr double TOLERANCE = 0.00001;
+
+double NumberOf(const CString& text) {
+    double value = 0;
+    std::from_chars(text.GetString(), text.GetString() + text.GetLength(), value);
+    return value;
+}
+
+}  // namespace
+
+double NumberRange::Fit(double value) const {
+    if (value > max)
+        return wraps ? min : max;
+    if (value < min)
+        return wraps ? max : min;
+    return value;
+}
+
+CString NumberRange::Format(double value) const {
+    CString text;
+    text.Format("%.*f", decimals, value);
+    return text;
+}
+
+bool NumberRange::AcceptsTyped(const CString& text, int position, char c) const {
+    if (c == '\b')
+        return true;
+    if (c == '-')
+        return min < 0 && text.IsEmpty();
+    if (c == '.' ? decimals == 0 || text.Find('.') >= 0 || text == "-" : c < '0' || c > '9')
+        return false;
+    CString typed = text;
+    typed.Insert(position, c);
+    const int point = typed.Find('.');
+    if (point >= 0 && typed.GetLength() - point - 1 > decimals)
+        return false;
+    const double value = NumberOf(typed);
+    return value >= min - TOLERANCE && value <= max + TOLERANCE;
+}
+
+CString TidyNumber(CString text) {
+    if (text.IsEmpty())
+        return text;
+    text.TrimLeft('0');
+    text.TrimRight('.');
+    return text.IsEmpty() || text[0] == '.' ? "0" + text : text;
+}
+
+BEGIN_MESSAGE_MAP(CNumEdit, CEdit)
+    ON_WM_CHAR()
+    ON_WM_KILLFOCUS()
+END_MESSAGE_MAP()
+
+void CNumEdit::SetParam(double min, double max, double step, int wrap) {
+    m_range.min = min;
+    m_range.max = max;
+    m_range.step = step;
+    m_range.wraps = wrap != 0;
+}
+
+void CNumEdit::SetValue(double value) { SetWindowText(m_range.Format(m_range.Fit(value))); }
+
+double CNumEdit::GetValue() const {
+    CString text;
+    GetWindowText(text);
+    return NumberOf(text);
+}
+
+void CNumEdit::Step(int delta) { SetValue(GetValue() + delta * m_range.step); }
+
+void CNumEdit::OnChar(UINT c, UINT repeat, UINT flags) {
+    CString text;
+    GetWindowText(text);
+    int start = 0;
+    int end = 0;
+    GetSel(start, end);
+    text.Delete(start, end - start);
+    if (m_range.AcceptsTyped(text, start, static_cast<char>(c)))
+        CEdit::OnChar(c, repeat, flags);
+}
+
+void CNumEdit::OnKillFocus(CWnd* next) {
+    CEdit::OnKillFocus(next);
+    CString text;
+    GetWindowText(text);
+    const CString tidy = TidyNumber(text);
+    if (tidy != text)
+        SetWindowText(tidy);
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "platform/mfc/CommonControls.h"
+#include "platform/mfc/Controls.h"
+
+// The numbers that an edit takes.
+struct NumberRange {
+    double min = 0;
+    double max = 0;
+    double step = 0;
+    bool wraps = false;  // beyond one end begins the other
+    int decimals = 2;
+
+    double Fit(double value) const;
+    CString Format(double value) const;
+    // Whether the text may become one with `c` typed at `position`.
+    bool AcceptsTyped(const CString& text, int position, char c) const;
+};
+
+// What is left of a typed number when the user leaves the edit: 007 becomes 7 and 5. becomes 5.
+CString TidyNumber(CString text);
+
+// An edit for numbers.
+class CNumEdit : public CEdit {
+public:
+    void SetParam(double min, double max, double step, int wrap);
+    void SetValue(double value);
+    double GetValue() const;
+    void Step(int delta);
+
+protected:
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void OnChar(UINT c, UINT repeat, UINT flags);
+    void OnKillFocus(CWnd* next);
+
+    NumberRange m_range;
+};

@@ -1,0 +1,283 @@
+#include "helpers/quotes/QuoteWrapper.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "helpers/quotes/QuoteDataRelay.h"
+#include "marketdata/IHistoryQuote.h"
+#include "marketdata/IRealTimeQuote.h"
+#include "outside/sharedon/TimeHelper.h"
+#include "outside/sharedon/TimeLimits.h"
+
+namespace {
+
+using common::Result;
+using CallBacker = std::shared_ptr<common::QuoteDataCallBacker>;
+
+constexpr uint64_t DATE_UNIT = 1000000000;
+constexpr uint64_t MINUTE = 100000;
+
+long Today() {
+    long date = 0;
+    long time = 0;
+    TimeHelper::getServerTime(date, time);
+    return date;
+}
+
+// Both services of the data center: they note what is asked, and the test answers.
+struct History : IHistoryQuote {
+    int generateRequestID() override { return next += 2; }
+    Result Note(const char* what, int id, CallBacker callback) {
+        log += what;
+        last = id;
+        ids.push_back(id);
+        relay = std::move(callback);
+        return refuse ? Result{false, "refused", 7} : Result();
+    }
+    Result Cancel(int) {
+        log += "cancel ";
+        return {};
+    }
+    Result requestKlineData(int id, const common::KlineRequest& r) override { return Note("kline ", id, r.callback); }
+    Result cancelKlineDataRequest(int id) override { return Cancel(id); }
+    Result requestTimeShareData(int id, const common::TimeShareRequest& r) override {
+        return Note("share ", id, r.callback);
+    }
+    Result cancelTimeShareDataRequest(int id) override { return Cancel(id); }
+    Result requestDealTickData(int id, const common::TimeShareRequest& r) override {
+        return Note("tick ", id, r.callback);
+    }
+    Result cancelDealTickDataRequest(int id) override { return Cancel(id); }
+    Result requestCallactionData(int id, const common::TimeShareRequest& r) override {
+        return Note("auction ", id, r.callback);
+    }
+    Result cancelCallactionDataRequest(int id) override { return Cancel(id); }
+    Result requestShortTermData(int id, const common::ShortTermRequest& r) override {
+        return Note("short ", id, r.callback);
+    }
+    Result cancelShortTermDataRequest(int id) override { return Cancel(id); }
+    Result requestCostDistributionData(int id, const common::CostDistributionRequest& r) override {
+        return Note("cost ", id, r.callback);
+    }
+
+    int next = 0;
+    int last = 0;
+    bool refuse = false;
+    std::string log;
+    std::vector<int> ids;
+    CallBacker relay;
+};
+
+struct RealTime : IRealTimeQuote {
+    int generateRequestID() override { return next += 2; }
+    Result Note(const char* what, int id, CallBacker callback) {
+        log += what;
+        last = id;
+        relay = std::move(callback);
+        return {};
+    }
+    Result Cancel() {
+        log += "cancel ";
+        return {};
+    }
+    Result subscribeKline(int id, const common::KlineSubscribe& s) override { return Note("kline ", id, s.callback); }
+    Result unsubscribeKline(int) override { return Cancel(); }
+    Result subscribeTimeShare(int id, const common::TimeShareSubscribe& s) override {
+        return Note("share ", id, s.callback);
+    }
+    Result unsubscribeTimeShare(int) override { return Cancel(); }
+    Result subscribeRTableQuoteBatch(int id, const common::RTableQuoteSubscribe& s) override {
+        Note("table ", id, s.callback);
+        return {false, "one code is unknown", 0};
+    }
+    Result unsubscribeRTableQuoteBatch(int) override { return Cancel(); }
+    Result subscribeDealTick(int id, const common::TimeShareSubscribe& s) override {
+        return Note("tick ", id, s.callback);
+    }
+    Result unsubscribeDealTick(int) override { return Cancel(); }
+    Result subscribeCallAuction(int id, const common::TimeShareSubscribe& s) override {
+        return Note("auction ", id, s.callback);
+    }
+    Result unsubscribeCallAuction(int) override { return Cancel(); }
+    Result subscribeAfterHoursQuote(int id, const common::AfterHoursQuoteSubscribe& s) override {
+        return Note(("after" + std::to_string(s.codes.size()) + " ").c_str(), id, s.callback);
+    }
+    Result unsubscribeAfterHoursQuote(int) override { return Cancel(); }
+    Result subscribeShortTerm(int id, const common::TimeShareSubscribe& s) override {
+        return Note("short ", id, s.callback);
+    }
+    Result unsubscribeShortTerm(int) override { return Cancel(); }
+
+    int next = -1;
+    int last = 0;
+    std::string log;
+    CallBacker relay;
+};
+
+std::shared_ptr<History> g_history;
+std::shared_ptr<RealTime> g_live;
+
+}  // namespace
+
+// The program's own definitions stand before those of the library.
+std::shared_ptr<IHistoryQuote> IHistoryQuote::instance() { return g_history; }
+std::shared_ptr<IRealTimeQuote> IRealTimeQuote::instance() { return g_live; }
+
+namespace {
+
+// A diagram that writes down what it gets.
+struct Diagram : common::QuoteDataCallBacker, IQuoteWrapperCallBacker {
+    void onHistoryKline(int id, const Result&, std::vector<common::KlineBar>& bars, IndicatorMap&) override {
+        log += std::to_string(id) + ":";
+        for (const common::KlineBar& bar : bars)
+            log += std::to_string(bar.time % DATE_UNIT / MINUTE) + "=" + std::to_string(int(bar.close)) + " ";
+    }
+    void onRealTimeKline(int, const Result&, const common::KlineBar& bar, const RealTimeIndicatorMap&) override {
+        log += "push" + std::to_string(int(bar.close)) + " ";
+    }
+    void onHistoryTimeShare(int, const Result&, std::vector<common::TimeSharePoint>& points, IndicatorMap&) override {
+        log += std::to_string(points.back().time / DATE_UNIT) + " ";
+    }
+    void onQuoteRTableQuoteEx(int id, const Result&, const std::vector<TableQuoteEx>& rows) override {
+        log += std::to_string(id) + ":" + std::to_string(rows.size()) + "," +
+               std::to_string(rows.empty() ? 0 : rows[0].afterHoursVolume) + " ";
+    }
+    std::string log;
+};
+
+class Wrapper : public testing::Test {
+protected:
+    Wrapper() {
+        g_history = std::make_shared<History>();
+        g_live = std::make_shared<RealTime>();
+    }
+    ~Wrapper() override {
+        g_history.reset();
+        g_live.reset();
+    }
+
+    static common::KlineBar Bar(int clock, double close) {
+        common::KlineBar bar;
+        bar.time = Today() * DATE_UNIT + clock * MINUTE;
+        bar.close = close;
+        return bar;
+    }
+    common::KlineRequest TodaysBars() const {
+        common::KlineRequest request;
+        request.period = {1, common::TermType_Minute1};
+        request.code.code = "600000";
+        request.end = Today() * DATE_UNIT + 1500 * MINUTE;
+        request.count = 100;
+        request.callback = m_diagram;
+        return request;
+    }
+    void Push(const common::KlineBar& bar) { g_live->relay->onRealTimeKline(g_live->last, {}, bar, {}); }
+    void AnswerBars(std::vector<common::KlineBar> bars, const Result& result = {}) {
+        IndicatorMap none;
+        g_history->relay->onHistoryKline(g_history->last, result, bars, none);
+    }
+
+    std::shared_ptr<Diagram> m_diagram = std::make_shared<Diagram>();
+    std::shared_ptr<IQuoteWrapper> m_wrapper = IQuoteWrapper::create();
+};
+
+TEST_F(Wrapper, JoinsPushesToTheHistory) {
+    EXPECT_TRUE(m_wrapper->requestKlineData(5, TodaysBars()).ok);
+    EXPECT_EQ(m_wrapper->requestKlineData(5, TodaysBars()).message, "duplicate request id");
+    Push(Bar(1001, 1));
+    Push(Bar(1002, 2));
+    Push(Bar(1000, 9));
+    EXPECT_EQ(m_diagram->log, "");
+    AnswerBars({Bar(1000, 3), Bar(1001, 4)});
+    Push(Bar(1001, 5));
+    Push(Bar(1002, 6));
+    Push(Bar(1003, 7));
+    EXPECT_EQ(m_diagram->log, "5:1000=3 1001=4 1002=2 push6 push7 ");
+    m_wrapper->cancelKlineData(5);
+    Push(Bar(1004, 8));
+    EXPECT_EQ(g_live->log, "kline cancel ");
+    EXPECT_EQ(g_history->log, "kline cancel ");
+    EXPECT_EQ(m_diagram->log, "5:1000=3 1001=4 1002=2 push6 push7 ");
+}
+
+TEST_F(Wrapper, PassesPushesWhenTheHistoryFails) {
+    g_history->refuse = true;
+    const Result refused = m_wrapper->requestKlineData(1, TodaysBars());
+    EXPECT_FALSE(refused.ok);
+    EXPECT_EQ(refused.message, "refused");
+    Push(Bar(1001, 1));
+    EXPECT_EQ(m_diagram->log, "push1 ");
+}
+
+TEST_F(Wrapper, HandsSeveralDaysOnTogetherAndInOrder) {
+    EXPECT_FALSE(m_wrapper->requestHisTimeShareData(1, {{}, {}, m_diagram}).ok);
+    EXPECT_TRUE(m_wrapper->requestHisTimeShareData(1, {{}, {20240104, 20240102, 20240103}, m_diagram}).ok);
+    const std::vector<int> ids = g_history->ids;
+    const std::vector<uint64_t> dates = {20240104, 20240102, 20240103};
+    for (const size_t day : {1, 0, 2}) {
+        EXPECT_EQ(m_diagram->log, "");
+        common::TimeSharePoint point;
+        point.time = dates[day] * DATE_UNIT + 930 * MINUTE;
+        std::vector<common::TimeSharePoint> points = {point};
+        IndicatorMap none;
+        g_history->relay->onHistoryTimeShare(ids[day], {}, points, none);
+    }
+    EXPECT_EQ(m_diagram->log, "20240102 20240103 20240104 ");
+}
+
+// One unknown code must not empty the whole list.
+TEST_F(Wrapper, ShowsTheRowsOfTheCodesThatAreServed) {
+    QuoteTableRequest table;
+    table.codes.resize(250);
+    table.callback = m_diagram.get();
+    m_wrapper->requestQuoteTable(3, table);
+    common::TableQuote row;
+    row.code.code = "600000";
+    g_live->relay->onRealTimeQuoteTable(g_live->last, {}, {row});
+    m_wrapper->requestAfterHoursQuote(4, table);
+    common::AfterHoursQuote after;
+    after.code.code = "600000";
+    after.volume = 12;
+    g_live->relay->onRealTimeAfterHours(g_live->last, {}, {after});
+    EXPECT_EQ(m_diagram->log, "3:1,0 4:1,12 ");
+    EXPECT_EQ(g_live->log, "table after100 after100 after50 ");
+    EXPECT_EQ(m_wrapper->getTableQuote(row.code).afterHoursVolume, 12u);
+}
+
+TEST_F(Wrapper, WaitsForTheFirstData) {
+    TimeLimits::Get().firstQuote = 900;
+    std::vector<common::KlineBar> bars;
+    std::thread asker([&] { bars = m_wrapper->subscribeKlineData(1, TodaysBars()); });
+    while (g_history->relay == nullptr)
+        std::this_thread::yield();
+    AnswerBars({Bar(1000, 3)});
+    asker.join();
+    ASSERT_EQ(bars.size(), 1u);
+    Push(Bar(1001, 4));
+    EXPECT_EQ(m_wrapper->subscribeKlineData(1, TodaysBars()).size(), 2u);
+
+    TimeLimits::Get().firstQuote = 10;
+    EXPECT_EQ(m_wrapper->subscribeDealTick(2, {}).time, 0u);
+    TimeLimits::Get().firstQuote = 10000;
+}
+
+// The data center keeps the callbacks of its subscriptions.
+TEST_F(Wrapper, EndsItsRequestsWithItself) {
+    m_wrapper->requestKlineData(1, TodaysBars());
+    m_wrapper.reset();
+    EXPECT_EQ(g_live->log, "kline cancel ");
+    Push(Bar(1001, 1));
+    EXPECT_EQ(m_diagram->log, "");
+}
+
+TEST(Relay, IsSilentAfterItsRelease) {
+    Diagram diagram;
+    const auto relay = std::make_shared<common::QuoteDataRelay>(&diagram);
+    relay->onRealTimeKline(1, {}, {}, {});
+    relay->release();
+    relay->onRealTimeKline(1, {}, {}, {});
+    EXPECT_EQ(diagram.log, "push0 ");
+}
+
+}  // namespace
