@@ -30,6 +30,14 @@ void GiveOffscreenItsSize(QTemporaryFile& file) {
                R"( "logicalDpi": 96, "logicalBaseDpi": 96, "dpr": 1}]})");
     file.flush();
     qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + file.fileName().toUtf8());
+    g_saysQt = qInstallMessageHandler(DropComplaints);
+}
+
+// "offscreen" complains each time a window is raised.
+QtMessageHandler g_saysQt = nullptr;
+void DropComplaints(QtMsgType type, const QMessageLogContext& context, const QString& text) {
+    if (!text.startsWith("This plugin does not support"))
+        g_saysQt(type, context, text);
 }
 
 // Qt ends the process when the X server goes. The program gets a moment to save; nothing else may run any more.

@@ -156,7 +156,8 @@ void NativeWindow::AskActivation() {
     if (!target || !target->isVisible() || target->isActiveWindow())
         return;
     ++target->m_activationsAsked;
-    target->activateWindow();
+    if (HasDisplay())
+        target->activateWindow();
     if (target->windowHandle())
         target->windowHandle()->requestActivate();
 }

@@ -123,6 +123,10 @@ bool OthersRest() {
 
 // Things done on a thread of their own, so that loops of the program get all messages themselves.
 struct Steps {
+    ~Steps() {
+        if (thread.joinable())
+            thread.detach();  // their loop never came
+    }
     std::thread thread;
     std::atomic<bool> begun{false};
     std::atomic<bool> done{false};
@@ -285,6 +289,7 @@ void Type(const std::string& text) {
 }
 
 void Meanwhile(std::function<void()> steps) {
+    FinishMeanwhile();
     g_meanwhile = std::make_unique<Steps>();
     g_meanwhile->thread = std::thread([&state = *g_meanwhile, steps = std::move(steps), queue = &user::ThisQueue()] {
         // Our own calls never sleep in GetMessage; whoever does is the loop to be used.

@@ -30,7 +30,8 @@ void KeyUp(int key);
 void Type(const std::string& text);
 
 // A click that opens a modal dialog or a menu returns only when that is closed. `steps` are done meanwhile, on another
-// thread, as soon as such a loop has nothing else to do: say them before the click.
+// thread, as soon as such a loop has nothing else to do: say them before the click. A test that calls DialogBox or
+// TrackPopupMenu itself calls Settle afterwards, or the last step may outlive it.
 void Meanwhile(std::function<void()> steps);
 
 // Serves messages until nothing is left but timers, and everything painted is shown.

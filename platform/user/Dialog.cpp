@@ -135,8 +135,11 @@ DialogState* StateOf(HWND dialog, bool make) {
 
 void DropState(HWND dialog) {
     const std::unique_ptr<DialogState> state(static_cast<DialogState*>(RemoveProp(dialog, c_state)));
-    if (state && state->font)
+    if (!state)
+        return;
+    if (state->font)
         DeleteObject(state->font);
+    PostMessage(nullptr, WM_NULL, 0, 0);  // a modal loop may wait for a message and see only then that it is over
 }
 
 void GiveFirstFocus(HWND dialog) {

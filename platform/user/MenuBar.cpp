@@ -106,7 +106,7 @@ void PaintMenuBar(Window& window, HDC context) {
     const RECT bar{window.client.left, items.front().top, window.client.right, window.client.top};
     FillRect(context, &bar, GetSysColorBrush(COLOR_MENUBAR));
     for (size_t i = 0; i < items.size(); ++i)
-        DrawItem(window, context, static_cast<int>(i), items[i], false);
+        DrawItem(window, context, static_cast<int>(i), items[i], static_cast<int>(i) == SelectedBarItem(window.handle));
 }
 
 void DrawMenuBarItem(Window& window, int position, bool selected) {

@@ -59,6 +59,7 @@ public:
 
     void End() { m_done = true; }
     HWND Owner() const { return m_run.owner; }
+    int SelectedIn(HWND bar) const { return bar == m_run.bar ? m_barSelected : -1; }
     Level* Find(HWND window) {
         for (Level& level : m_levels) {
             if (level.window == window)
@@ -522,6 +523,8 @@ LRESULT MenuWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
     default: return DefWindowProc(window, message, wParam, lParam);
     }
 }
+
+int SelectedBarItem(HWND window) { return t_tracker ? t_tracker->SelectedIn(window) : -1; }
 
 UINT RunMenu(const MenuRun& run) {
     if (!FindMenu(run.menu) || !Own(run.owner))

@@ -109,9 +109,10 @@ void Remove(Window& window, const gdi::Region& region, bool children) {
 Window* FirstDirty(Window& window) {
     if (IsDirty(window))
         return &window;
-    for (auto child = window.children.rbegin(); child != window.children.rend(); ++child) {
-        if ((*child)->dirtyBelow)
-            return FirstDirty(**child);
+    // In the order of the dialog's template: what comes later is seen on top, like the controls on a tab's page.
+    for (Window* child : window.children) {
+        if (child->dirtyBelow)
+            return FirstDirty(*child);
     }
     return nullptr;
 }

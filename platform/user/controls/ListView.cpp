@@ -84,6 +84,11 @@ private:
 
     void MeasureRows();
     void LayOut();
+    // Thousands of rows may follow each other: the bars wait until something is shown or asked.
+    void Changed() {
+        m_layoutDue = true;
+        Redraw();
+    }
     void ScrollTo(int top, int left);
     void Scroll(int code, int track, bool vertical);
     void Show(int row);
@@ -110,6 +115,7 @@ private:
     int m_top = 0, m_left = 0;
     int m_focus = -1, m_mark = -1, m_hotRow = -1;
     int m_width = 0;  // of all columns
+    bool m_layoutDue = false;
     POINT m_pressedAt{0, 0};
     int m_pressedRow = -1;
     bool m_pressed = false;
@@ -124,6 +130,8 @@ LRESULT ListView::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return result;
     if (const LRESULT result = HandleColumns(message, wParam, lParam, handled); handled)
         return result;
+    if (m_layoutDue)
+        LayOut();
     if (const LRESULT result = HandleView(message, wParam, lParam, handled); handled)
         return result;
     if (const LRESULT result = HandleInput(message, wParam, lParam, handled); handled)
@@ -146,7 +154,7 @@ LRESULT ListView::HandleRows(UINT message, WPARAM wParam, LPARAM lParam, bool& h
                 m_rows.resize(wParam);
                 if (!Has(m_focus))
                     m_focus = -1;
-                LayOut();
+                Changed();
             }
             return TRUE;
         case LVM_SETITEMTEXT: {
@@ -482,7 +490,7 @@ int ListView::Insert(const LVITEM& item) {
     NMLISTVIEW notice{};
     notice.iItem = row;
     SendNotice(LVN_INSERTITEM, notice.hdr);
-    LayOut();
+    Changed();
     return row;
 }
 
@@ -541,7 +549,7 @@ bool ListView::Delete(int row) {
         moved(m_focus);
     if (m_mark >= 0)
         moved(m_mark);
-    LayOut();
+    Changed();
     return true;
 }
 
@@ -744,6 +752,7 @@ int ListView::HeaderHeight() const {
 int ListView::VisibleRows() const { return max(1, static_cast<int>(Client().bottom - HeaderHeight()) / m_rowHeight); }
 
 void ListView::LayOut() {
+    m_layoutDue = false;
     if (!m_header)
         return;
     const int columns = ColumnCount();

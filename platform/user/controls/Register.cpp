@@ -10,4 +10,9 @@ void user::RegisterControls() {
     RegisterProgressBar();
     RegisterUpDown();
     RegisterTrackBar();
+    RegisterToolTips();
+    RegisterTabs();
+    RegisterHeader();
+    RegisterListView();
+    RegisterTreeView();
 }

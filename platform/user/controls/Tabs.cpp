@@ -63,6 +63,14 @@ LRESULT Tabs::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
         case WM_GETDLGCODE: return DLGC_WANTARROWS;
         case WM_SIZE: LayOut(); break;
+        case WM_NCHITTEST: {
+            // The controls on the page are its neighbours and lie below it: they get their clicks.
+            POINT at = PointOf(lParam);
+            ScreenToClient(m_window, &at);
+            const RECT client = Client();
+            const bool onStrip = IsBottom() ? at.y >= client.bottom - StripHeight() : at.y < StripHeight();
+            return onStrip || IsButtons() ? HTCLIENT : HTTRANSPARENT;
+        }
         case WM_SETFOCUS:
         case WM_KILLFOCUS: Redraw(); return 0;
         case WM_LBUTTONDOWN: {

@@ -80,6 +80,12 @@ private:
     Node* HitTest(POINT point, UINT& flags);
     void MeasureRows();
     void LayOut();
+    // Thousands of items may follow each other: bars and widths wait until something is shown or asked.
+    void Changed() {
+        m_rowsAreFresh = false;
+        m_layoutDue = true;
+        Redraw();
+    }
     void ScrollTo(int top, int left);
     void Scroll(int code, int track, bool vertical);
     void PressKey(int key);
@@ -95,6 +101,7 @@ private:
     uintptr_t m_lastHandle = 0;
     std::vector<Node*> m_rows;
     bool m_rowsAreFresh = false;
+    bool m_layoutDue = false;
     Node* m_selected = nullptr;
     Node* m_dropTarget = nullptr;
     Node* m_hotNode = nullptr;
@@ -112,6 +119,8 @@ LRESULT TreeView::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     bool handled = false;
     if (const LRESULT result = HandleItems(message, wParam, lParam, handled); handled)
         return result;
+    if (m_layoutDue)
+        LayOut();
     if (const LRESULT result = HandleView(message, wParam, lParam, handled); handled)
         return result;
     if (const LRESULT result = HandleInput(message, wParam, lParam, handled); handled)
@@ -130,7 +139,7 @@ LRESULT TreeView::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& 
                 return FALSE;
             m_label.Close(false);
             Delete(*node);
-            LayOut();
+            Changed();
             return TRUE;
         }
         case TVM_GETITEM: return Give(*reinterpret_cast<TVITEM*>(lParam));
@@ -182,7 +191,7 @@ LRESULT TreeView::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& 
                 return message == TVM_SORTCHILDREN ? text::CompareNoCase(TextOf(*a).c_str(), TextOf(*b).c_str()) < 0
                                                    : sort->lpfnCompare(a->data, b->data, sort->lParam) < 0;
             });
-            LayOut();
+            Changed();
             return TRUE;
         }
         case TVM_EDITLABEL: return reinterpret_cast<LRESULT>(EditLabel(FindReal(item)));
@@ -374,7 +383,7 @@ HTREEITEM TreeView::Insert(const TVINSERTSTRUCT& insert) {
             ++place;
     }
     siblings.insert(place, &node);
-    LayOut();
+    Changed();
     return node.handle;
 }
 
@@ -436,8 +445,9 @@ void TreeView::Delete(Node& node) {
         m_hotNode = nullptr;
     siblings.erase(std::find(siblings.begin(), siblings.end(), &node));
     m_rowsAreFresh = false;
+    // Out of the table first: whoever deletes it again in the notice finds nothing.
+    const auto kept = m_nodes.extract(node.handle);
     Tell(TVN_DELETEITEM, 0, &node, nullptr);
-    m_nodes.erase(node.handle);
 }
 
 TVITEM TreeView::Describe(const Node* node) const {
@@ -654,6 +664,7 @@ void TreeView::MeasureRows() {
 }
 
 void TreeView::LayOut() {
+    m_layoutDue = false;
     m_rowsAreFresh = false;
     const std::vector<Node*>& rows = Rows();
     const int count = static_cast<int>(rows.size());

@@ -1,0 +1,136 @@
+#include <gmock/gmock.h>
+
+#include "platform/user/tests/TestWindow.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+constexpr int c_name = 1001, c_day = 1002, c_week = 1003, c_other = 1004;
+constexpr DialogItem c_items[] = {
+    {"Static", "名称(&N):", -1, 7, 9, 34, 10},
+    {"Edit", "", c_name, 44, 7, 120, 13, ES_AUTOHSCROLL | WS_TABSTOP, WS_EX_CLIENTEDGE},
+    {"Button", "日线(&D)", c_day, 44, 26, 50, 12, BS_AUTORADIOBUTTON | WS_GROUP | WS_TABSTOP},
+    {"Button", "周线(&W)", c_week, 100, 26, 50, 12, BS_AUTORADIOBUTTON},
+    {"Button", "其它", c_other, 7, 46, 50, 14, BS_PUSHBUTTON | WS_GROUP | WS_TABSTOP},
+    {"Button", "确定", IDOK, 62, 46, 50, 14, BS_DEFPUSHBUTTON | WS_TABSTOP},
+    {"Button", "取消", IDCANCEL, 116, 46, 50, 14, BS_PUSHBUTTON | WS_TABSTOP},
+};
+constexpr DialogTemplate c_dialog("新建指标", 10, 10, 172, 68, WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME, c_items);
+
+std::vector<int> g_commands;
+bool g_visibleAtStart = false;
+std::string g_text;
+
+INT_PTR Procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_INITDIALOG) {
+        g_visibleAtStart = IsWindowVisible(dialog);
+        EXPECT_EQ(lParam, 77);
+        EXPECT_TRUE(SendDlgItemMessage(dialog, c_name, WM_GETFONT, 0, 0));
+        EXPECT_TRUE(GetWindowLong(GetDlgItem(dialog, IDOK), GWL_EXSTYLE) & WS_EX_NOPARENTNOTIFY);
+        return TRUE;
+    }
+    if (message != WM_COMMAND || HIWORD(wParam) != BN_CLICKED)
+        return FALSE;
+    g_commands.push_back(LOWORD(wParam));
+    if (LOWORD(wParam) == IDOK || LOWORD(wParam) == IDCANCEL) {
+        char text[64];
+        GetDlgItemText(dialog, c_name, text, sizeof(text));
+        g_text = text;
+        EndDialog(dialog, LOWORD(wParam) + 100);
+    }
+    return TRUE;
+}
+
+INT_PTR RunDialog(HWND owner, std::function<void()> steps) {
+    g_commands.clear();
+    hand::Meanwhile(std::move(steps));
+    const INT_PTR result = DialogBoxIndirectParam(nullptr, &c_dialog, owner, Procedure, 77);
+    hand::Settle();
+    return result;
+}
+
+void Save(HWND window, const char* name) {
+    if (const char* folder = getenv("PICTURES"))
+        hand::SavePicture(window, std::string(folder) + "/" + name);
+}
+
+}  // namespace
+
+TEST(Dialogs, EnterPressesTheDefaultButton) {
+    TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+    bool disabled = false;
+    EXPECT_EQ(RunDialog(owner,
+                  [&] {
+                      disabled = !IsWindowEnabled(owner);
+                      hand::Type("均线");
+                      Save(GetForegroundWindow(), "dialog.png");
+                      hand::Key(VK_RETURN);
+                  }),
+              101);
+    EXPECT_TRUE(disabled);
+    EXPECT_TRUE(IsWindowEnabled(owner));
+    EXPECT_EQ(GetActiveWindow(), owner.handle);
+    EXPECT_FALSE(g_visibleAtStart);
+    EXPECT_EQ(g_text, "均线");
+}
+
+TEST(Dialogs, TabArrowsAndLetters) {
+    TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+    EXPECT_EQ(RunDialog(owner,
+                  [&] {
+                      const HWND dialog = GetForegroundWindow();
+                      const auto focus = [&] {
+                          GUITHREADINFO info{};
+                          GetGUIThreadInfo(GetWindowThreadProcessId(dialog, nullptr), &info);
+                          return GetDlgCtrlID(info.hwndFocus);
+                      };
+                      EXPECT_EQ(focus(), c_name);
+                      hand::Key(VK_TAB);
+                      EXPECT_EQ(focus(), c_day);
+                      hand::Key(VK_RIGHT);
+                      EXPECT_EQ(focus(), c_week);
+                      EXPECT_EQ(IsDlgButtonChecked(dialog, c_week), UINT(BST_CHECKED));
+                      hand::Key(VK_TAB);
+                      EXPECT_EQ(focus(), c_other);
+                      hand::Key(VK_RETURN);  // the button with the focus, not the default one
+                      hand::Key(VK_TAB, MK_SHIFT);
+                      hand::Key('D', hand::c_alt);
+                      EXPECT_EQ(IsDlgButtonChecked(dialog, c_day), UINT(BST_CHECKED));
+                      hand::Key('N', hand::c_alt);
+                      EXPECT_EQ(focus(), c_name);
+                      hand::Key(VK_ESCAPE);
+                  }),
+              102);
+    EXPECT_EQ(std::count(g_commands.begin(), g_commands.end(), c_other), 1);
+    EXPECT_EQ(g_commands.back(), IDCANCEL);
+}
+
+TEST(Dialogs, DestroyedInTheMiddleOfTheLoop) {
+    TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+    EXPECT_EQ(RunDialog(owner, [] { PostMessage(GetForegroundWindow(), WM_NULL, 0, 0), SendMessage(GetForegroundWindow(), WM_CLOSE, 0, 0); }), 102);
+    hand::Meanwhile([&] { DestroyWindow(GetForegroundWindow()); });
+    DialogBoxIndirectParam(nullptr, &c_dialog, owner, Procedure, 77);
+    hand::Settle();
+    EXPECT_TRUE(IsWindowEnabled(owner));
+}
+
+struct BoxCase {
+    UINT type;
+    int key;
+    int answer;
+};
+
+TEST(MessageBoxes, KeysAnswer) {
+    TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+    for (const BoxCase& box : {BoxCase{MB_OK | MB_ICONINFORMATION, VK_RETURN, IDOK}, {MB_OK, VK_ESCAPE, IDOK},
+                               {MB_YESNO | MB_DEFBUTTON2, VK_RETURN, IDNO}, {MB_YESNOCANCEL, VK_ESCAPE, IDCANCEL},
+                               {MB_YESNO | MB_ICONQUESTION, 'Y', IDYES}}) {
+        hand::Meanwhile([&] {
+            Save(GetForegroundWindow(), ("box" + std::to_string(box.type) + ".png").c_str());
+            hand::Key(box.key);
+        });
+        EXPECT_EQ(MessageBox(owner, "确定要删除选中的自选股吗?\n删除后不能恢复。", "提示", box.type), box.answer) << box.type;
+        hand::Settle();
+    }
+}

@@ -1,0 +1,171 @@
+#include <gmock/gmock.h>
+
+#include "platform/user/tests/TestWindow.h"
+
+using testing::ElementsAre;
+using testing::IsSupersetOf;
+
+namespace {
+
+constexpr MenuEntry c_more[] = {{"日线(&D)", 201}, {"周线(&W)", 202}, {}};
+constexpr MenuEntry c_edit[] = {{"撤消(&U)\tCtrl+Z", 101},        MenuSeparator, {"复制(&C)\tCtrl+C", 102, MF_CHECKED},
+                                {"粘贴(&P)", 103, MF_GRAYED}, {"更多", c_more}, {}};
+constexpr MenuEntry c_bar[] = {{"编辑(&E)", c_edit}, {"周期(&T)", c_more}, {}};
+
+// A menu is known to the thread that shows it.
+CRect PlaceOf(HMENU menu, UINT position, HWND owner) {
+    CRect rect;
+    const auto look = [&] {
+        BOOL found = FALSE;
+        CallOnThreadOf(owner, [&] { found = GetMenuItemRect(owner, menu, position, rect); });
+        return found != FALSE;
+    };
+    EXPECT_TRUE(hand::WaitUntil(look));
+    return rect;
+}
+
+POINT MiddleOf(HMENU menu, UINT position, HWND owner) { return PlaceOf(menu, position, owner).CenterPoint(); }
+
+HWND PopupWindow() { return FindWindow("#32768", nullptr); }
+
+void Save(HWND window, const char* name) {
+    if (const char* folder = getenv("PICTURES"))
+        hand::SavePicture(window, std::string(folder) + "/" + name);
+}
+
+}  // namespace
+
+class Menus : public testing::Test {
+protected:
+    int Track(std::function<void()> steps) {
+        hand::Meanwhile(std::move(steps));
+        const int chosen = TrackPopupMenu(menu, TPM_RETURNCMD, 200, 200, 0, owner, nullptr);
+        hand::Settle();
+        return chosen;
+    }
+
+    TestWindow owner{WS_OVERLAPPEDWINDOW | WS_VISIBLE, {100, 100, 500, 400}};
+    HMENU menu = CreateMenuFromTable(c_edit, true);
+    ~Menus() override { DestroyMenu(menu); }
+};
+
+TEST_F(Menus, KeysPassSeparatorsAndOpenSubmenus) {
+    EXPECT_EQ(Track([] {
+                  for (const int key : {VK_DOWN, VK_DOWN, VK_DOWN, VK_DOWN, VK_RIGHT, VK_DOWN, VK_RETURN})
+                      hand::Key(key);
+              }),
+              202);
+    EXPECT_THAT(owner.Only({WM_ENTERMENULOOP, WM_INITMENUPOPUP, WM_EXITMENULOOP, WM_COMMAND}),
+                ElementsAre(WM_ENTERMENULOOP, WM_INITMENUPOPUP, WM_INITMENUPOPUP, WM_EXITMENULOOP));
+    EXPECT_FALSE(PopupWindow());
+}
+
+TEST_F(Menus, LettersAndEscape) {
+    EXPECT_EQ(Track([] { hand::Type("c"); }), 102);
+    EXPECT_EQ(Track([] { hand::Key(VK_ESCAPE); }), 0);
+    EXPECT_EQ(Track([] {  // a grey item stays
+                  hand::Type("p");
+                  hand::Key(VK_ESCAPE);
+              }),
+              0);
+}
+
+TEST_F(Menus, MouseChoosesAndOutsideCloses) {
+    EXPECT_EQ(Track([&] {
+                  const POINT more = MiddleOf(menu, 4, owner);
+                  hand::ClickScreen(more);
+                  const POINT week = MiddleOf(GetSubMenu(menu, 4), 1, owner);
+                  Save(PopupWindow(), "submenu.png");
+                  Save(FindWindowEx(nullptr, PopupWindow(), "#32768", nullptr), "menu.png");
+                  hand::ClickScreen(week);
+              }),
+              202);
+    EXPECT_EQ(Track([] { hand::ClickScreen({1500, 900}); }), 0);
+}
+
+TEST_F(Menus, TimersTickAndCancelModeCloses) {
+    SetTimer(owner, 7, 10, nullptr);
+    EXPECT_EQ(Track([&] {
+                  hand::WaitUntil([&] { return owner.Count(WM_TIMER) > 1; });
+                  PostMessage(owner, WM_CANCELMODE, 0, 0);
+              }),
+              0);
+    EXPECT_GT(owner.Count(WM_TIMER), 1);
+}
+
+TEST_F(Menus, OwnerMeasuresAndDrawsItsItems) {
+    AppendMenu(menu, MF_OWNERDRAW, 300, reinterpret_cast<LPCSTR>(0x1234));
+    ULONG_PTR drawn = 0;
+    owner.answer = [&](UINT message, WPARAM, LPARAM lParam, LRESULT&) {
+        if (message == WM_MEASUREITEM)
+            reinterpret_cast<MEASUREITEMSTRUCT*>(lParam)->itemHeight = 50;
+        if (message == WM_DRAWITEM)
+            drawn = reinterpret_cast<DRAWITEMSTRUCT*>(lParam)->itemData;
+        return message == WM_MEASUREITEM || message == WM_DRAWITEM;
+    };
+    int height = 0;
+    Track([&] {
+        height = PlaceOf(menu, 5, owner).Height();
+        hand::Key(VK_ESCAPE);
+    });
+    EXPECT_EQ(height, 50);
+    EXPECT_EQ(drawn, 0x1234u);
+}
+
+TEST_F(Menus, BarOpensByPressAndByAlt) {
+    const HMENU bar = CreateMenuFromTable(c_bar, false);
+    SetMenu(owner, bar);
+    CRect client, window;
+    GetClientRect(owner, client);
+    GetWindowRect(owner, window);
+    EXPECT_EQ(window.Height() - client.Height(), 4 + 23 + 20 + 4);
+    owner.log.clear();
+    hand::Meanwhile([&] {
+        Save(owner, "menubar.png");
+        hand::ClickScreen(MiddleOf(GetSubMenu(bar, 0), 2, owner));
+    });
+    hand::ClickScreen(MiddleOf(bar, 0, owner));
+    EXPECT_THAT(owner.Parameters(WM_COMMAND), ElementsAre(102));
+    hand::Meanwhile([] {
+        hand::Key(VK_RIGHT);
+        hand::Key(VK_DOWN);
+        hand::Key(VK_RETURN);
+    });
+    hand::Key('E', hand::c_alt);
+    EXPECT_THAT(owner.Parameters(WM_COMMAND), ElementsAre(102, 202));
+}
+
+TEST_F(Menus, SystemMenuCloses) {
+    hand::Meanwhile([] { hand::Type("c"); });
+    hand::Key(VK_SPACE, hand::c_alt);
+    EXPECT_TRUE(hand::WaitUntil([&] { return !IsWindow(owner); }));
+}
+
+struct ItemCase {
+    UINT at;
+    UINT flags;
+    UINT state;
+};
+
+TEST(MenuData, FindsItemsByPositionAndAnywhereByCommand) {
+    const HMENU menu = CreateMenuFromTable(c_edit, true);
+    EXPECT_EQ(GetMenuItemCount(menu), 5);
+    for (const ItemCase& item : {ItemCase{102, MF_BYCOMMAND, MF_CHECKED}, {2, MF_BYPOSITION, MF_CHECKED}, {103, MF_BYCOMMAND, MF_GRAYED},
+                                 {202, MF_BYCOMMAND, 0}, {999, MF_BYCOMMAND, UINT(-1)}, {1, MF_BYPOSITION, MF_SEPARATOR}})
+        EXPECT_EQ(GetMenuState(menu, item.at, item.flags), item.state) << item.at;
+    InsertMenu(menu, 102, MF_BYCOMMAND | MF_STRING, 150, "新建");
+    EXPECT_EQ(GetMenuItemID(menu, 2), 150u);
+    DeleteMenu(menu, 4 + 1, MF_BYPOSITION);
+    EXPECT_EQ(GetMenuState(menu, 202, MF_BYCOMMAND), UINT(-1));
+    char text[32];
+    MENUITEMINFO info{};
+    info.cbSize = sizeof(info);
+    info.fMask = MIIM_STRING | MIIM_ID;
+    info.dwTypeData = text;
+    info.cch = sizeof(text);
+    EXPECT_TRUE(GetMenuItemInfo(menu, 0, TRUE, &info));
+    EXPECT_STREQ(text, "撤消(&U)\tCtrl+Z");
+    EXPECT_EQ(info.wID, 101u);
+    DestroyMenu(menu);
+    EXPECT_FALSE(IsMenu(menu));
+}
