@@ -21,6 +21,13 @@ namespace {
 std::atomic<bool> g_running{false};
 std::atomic<void (*)()> g_emergencySave{nullptr};
 
+// "offscreen" complains each time a window is raised.
+QtMessageHandler g_saysQt = nullptr;
+void DropComplaints(QtMsgType type, const QMessageLogContext& context, const QString& text) {
+    if (!text.startsWith("This plugin does not support"))
+        g_saysQt(type, context, text);
+}
+
 // Without a display Qt offers a screen of 800 x 800; tests and pictures want a real one.
 void GiveOffscreenItsSize(QTemporaryFile& file) {
     if (qgetenv("QT_QPA_PLATFORM") != "offscreen" || !file.open())
@@ -31,13 +38,6 @@ void GiveOffscreenItsSize(QTemporaryFile& file) {
     file.flush();
     qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + file.fileName().toUtf8());
     g_saysQt = qInstallMessageHandler(DropComplaints);
-}
-
-// "offscreen" complains each time a window is raised.
-QtMessageHandler g_saysQt = nullptr;
-void DropComplaints(QtMsgType type, const QMessageLogContext& context, const QString& text) {
-    if (!text.startsWith("This plugin does not support"))
-        g_saysQt(type, context, text);
 }
 
 // Qt ends the process when the X server goes. The program gets a moment to save; nothing else may run any more.
