@@ -5,6 +5,8 @@
 #include "marketdata/LocalMessageServer.h"
 #include "marketdata/Log.h"
 #include "marketdata/connection/MaintainThread.h"
+#include "marketdata/quotes/HistoryQuote.h"
+#include "marketdata/quotes/RealTimeQuote.h"
 #include "marketdata/reference/CodePropertyMng.h"
 #include "outside/sharedon/ThreadPool.h"
 
@@ -37,6 +39,8 @@ void CQuovault::init() {
 
 void CQuovault::release() {
     CLocalMessageServer::instance()->release();
+    HistoryQuote::instance()->release();
+    RealTimeQuote::instance()->release();
     IConnectServer::instance()->release();
     MaintainThread::instance()->removeMaintainTask(CodePropertyMng::instance());
     MaintainThread::instance()->stop();

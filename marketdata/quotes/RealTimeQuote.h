@@ -1,0 +1,76 @@
+#pragma once
+
+#include <atomic>
+
+#include "marketdata/IRealTimeQuote.h"
+#include "marketdata/quotes/QuoteRoutes.h"
+#include "marketdata/quotes/TableShares.h"
+
+// Subscribes each security on a session that can serve it and hands the pushes to who asked. A list of securities is
+// spread over the sessions and its tables are put together here.
+class RealTimeQuote : public IRealTimeQuote,
+                      public common::QuoteDataCallBacker,
+                      public common::StatusCallBacker,
+                      public std::enable_shared_from_this<RealTimeQuote> {
+public:
+    static std::shared_ptr<RealTimeQuote> instance();
+    common::Result init();
+    common::Result release();
+
+    int generateRequestID() override;
+    common::Result subscribeKline(int id, const common::KlineSubscribe& subscription) override;
+    common::Result unsubscribeKline(int id) override { return m_routes.Close(id); }
+    common::Result subscribeTimeShare(int id, const common::TimeShareSubscribe& subscription) override;
+    common::Result unsubscribeTimeShare(int id) override { return m_routes.Close(id); }
+    common::Result subscribeRTableQuoteBatch(int id, const common::RTableQuoteSubscribe& subscription) override;
+    common::Result unsubscribeRTableQuoteBatch(int id) override;
+    common::Result subscribeDealTick(int id, const common::TimeShareSubscribe& subscription) override;
+    common::Result unsubscribeDealTick(int id) override { return m_routes.Close(id); }
+    common::Result subscribeCallAuction(int id, const common::TimeShareSubscribe& subscription) override;
+    common::Result unsubscribeCallAuction(int id) override { return m_routes.Close(id); }
+    common::Result subscribeAfterHoursQuote(int id, const common::AfterHoursQuoteSubscribe& subscription) override;
+    common::Result unsubscribeAfterHoursQuote(int id) override { return unsubscribeRTableQuoteBatch(id); }
+    common::Result subscribeShortTerm(int id, const common::TimeShareSubscribe& subscription) override;
+    common::Result unsubscribeShortTerm(int id) override { return m_routes.Close(id); }
+
+    void onRealTimeKline(int id, const common::Result& result, const common::KlineBar& bar,
+                         const RealTimeIndicatorMap& indicators) override;
+    void onRealTimeTimeShare(int id, const common::Result& result, const common::TimeSharePoint& point,
+                             const RealTimeIndicatorMap& indicators) override;
+    void onRealTimeQuoteTable(int id, const common::Result& result,
+                              const std::vector<common::TableQuote>& rows) override;
+    void onRealTimeDealTick(int id, const common::Result& result, const common::DealTick& tick) override;
+    void onRealTimeCallAuction(int id, const common::Result& result, const common::CallAuctionItem& item) override;
+    void onRealTimeAfterHours(int id, const common::Result& result,
+                              const std::vector<common::AfterHoursQuote>& rows) override;
+    void onRealTimeShortTerm(int id, const common::Result& result, const common::ShortTermItem& item) override;
+    void onStatus(common::StatusType status, const common::Result& result, int serverId) override;
+
+private:
+    // A list of securities: of its live table or of their trading after the close.
+    struct Batch {
+        explicit Batch(common::RTableQuoteSubscribe subscription, bool afterHours)
+            : shares(std::move(subscription)), afterHours(afterHours) {}
+        TableShares shares;
+        bool afterHours;
+        std::atomic<bool> complete{false};  // every security has a session
+    };
+    using BatchPtr = std::shared_ptr<Batch>;
+
+    template <class Subscription>
+    common::Result Subscribe(int id, const Subscription& subscription,
+                             common::Result (IQuoteServer::*subscribe)(int, const Subscription&),
+                             common::Result (IQuoteServer::*unsubscribe)(int),
+                             common::QuoteDataType type = common::QuoteDataType_RealTime);
+    common::Result SubscribeBatch(int id, const BatchPtr& batch);
+    common::Result SendShare(IQuoteServer& session, int sessionId, const Batch& batch,
+                             const std::vector<common::CodeID>& codes);
+    void CancelBatch(const BatchPtr& batch);
+    void RenewBatches(int serverId);
+
+    std::atomic<int> m_nextId{1};
+    QuoteRoutes m_routes{1};
+    std::mutex m_batchLock;
+    std::map<int, BatchPtr> m_batches;     // by the caller's id
+    std::map<int, int> m_batchCallers;     // the caller's id by the session's
+};

@@ -1,0 +1,56 @@
+#include "marketdata/quotes/TableShares.h"
+
+#include "marketdata/connection/TableQuoteSort.h"
+
+void TableShares::AddShare(int serverId, int sessionRequestId, size_t codes) {
+    m_shares.push_back({serverId, sessionRequestId, {}});
+    m_split = m_split || codes < m_subscription.codes.size();
+}
+
+common::RTableQuoteSubscribe TableShares::AskFor(std::vector<common::CodeID> codes) const {
+    common::RTableQuoteSubscribe asked = m_subscription;
+    asked.codes = std::move(codes);
+    if (m_split) {
+        asked.pageSize *= asked.pageIndex + 1;
+        asked.pageIndex = 0;
+    }
+    return asked;
+}
+
+std::vector<common::TableQuote> TableShares::RowsInCallersOrder() const {
+    std::map<common::CodeID, const common::TableQuote*> byCode;
+    for (const Share& share : m_shares) {
+        for (const common::TableQuote& row : share.rows)
+            byCode[row.code] = &row;
+    }
+    std::vector<common::TableQuote> rows;
+    for (const common::CodeID& code : m_subscription.codes) {
+        const auto row = byCode.find(code);
+        rows.push_back(row == byCode.end() ? common::TableQuote() : *row->second);
+        rows.back().code = code;
+    }
+    return rows;
+}
+
+std::vector<common::TableQuote> TableShares::Update(int sessionRequestId,
+                                                    const std::vector<common::TableQuote>& fresh) {
+    if (!m_split)
+        return fresh;
+    std::vector<common::TableQuote> rows;
+    for (Share& share : m_shares) {
+        if (share.sessionRequestId == sessionRequestId)
+            share.rows = fresh;
+        rows.insert(rows.end(), share.rows.begin(), share.rows.end());
+    }
+    if (m_subscription.field == common::FieldType_Unsorted || m_subscription.direction == common::SORT_KEEP)
+        rows = RowsInCallersOrder();
+    else
+        sortTableQuotes(m_subscription.field, m_subscription.direction, rows);
+
+    if (m_subscription.pageSize <= 0)
+        return rows;
+    const size_t pageSize = m_subscription.pageSize;
+    const size_t first = std::min(rows.size(), pageSize * std::max(m_subscription.pageIndex, 0));
+    const size_t end = std::min(rows.size(), first + pageSize);
+    return {rows.begin() + first, rows.begin() + end};
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "common/TableQuote.h"
+
+// One table whose securities are spread over several sessions: the newest rows of each, and the page made of them.
+class TableShares {
+public:
+    struct Share {
+        int serverId = -1;
+        int sessionRequestId = -1;
+        std::vector<common::TableQuote> rows;
+    };
+
+    explicit TableShares(common::RTableQuoteSubscribe subscription) : m_subscription(std::move(subscription)) {}
+
+    const common::RTableQuoteSubscribe& GetSubscription() const { return m_subscription; }
+    std::vector<Share>& GetShares() { return m_shares; }
+    void AddShare(int serverId, int sessionRequestId, size_t codes);
+    // What to ask of a session: of a table that it serves alone the page itself, else all rows up to the page's end.
+    common::RTableQuoteSubscribe AskFor(std::vector<common::CodeID> codes) const;
+    // The page with these fresh rows of one session in it.
+    std::vector<common::TableQuote> Update(int sessionRequestId, const std::vector<common::TableQuote>& rows);
+
+private:
+    std::vector<common::TableQuote> RowsInCallersOrder() const;
+
+    common::RTableQuoteSubscribe m_subscription;
+    std::vector<Share> m_shares;
+    bool m_split = false;
+};

@@ -1,0 +1,120 @@
+#include "marketdata/IConnectServer.h"
+#include "marketdata/quotes/HistoryQuote.h"
+#include "marketdata/quotes/RealTimeQuote.h"
+#include "marketdata/tests/QuoteServerFixture.h"
+#include "platform/system/Files.h"
+#include "platform/testing/TemporaryInstallation.h"
+#include "platform/text/Format.h"
+
+namespace {
+
+// The services with one quote server that is connected.
+class QuoteServices : public testing::Test {
+protected:
+    QuoteServices() {
+        TimeLimits::Get().socketRetry = 10;
+        files::Write("system\\lmrconfig\\ServerConfig.xml",
+                     text::FormatText("<S><Quote><site name='a' IP='127.0.0.1' port='%d' DefaultConnect='1'/></Quote></S>",
+                                      {server.port()}));
+        IConnectServer::instance()->registerStatusCallBacker(status);
+        IConnectServer::instance()->init();
+        EXPECT_TRUE(status->waitFor("3 4 ")) << status->statuses;
+    }
+    ~QuoteServices() override {
+        history->release();
+        live->release();
+        IConnectServer::instance()->release();
+        IConnectServer::instance()->unregisterStatusCallBacker(status);
+        history->init();
+        live->init();
+    }
+
+    common::TimeShareRequest Todays() {
+        long date = 0;
+        long time = 0;
+        TimeHelper::getServerTime(date, time);
+        return {codeOf("600000.SH.stock"), static_cast<int>(date), receiver};
+    }
+
+    const std::shared_ptr<HistoryQuote> history = HistoryQuote::instance();
+    const std::shared_ptr<RealTimeQuote> live = RealTimeQuote::instance();
+    TemporaryInstallation installation;
+    FakeCodeTable codes;
+    ServerStandIn server;
+    std::shared_ptr<StatusRecorder> status = std::make_shared<StatusRecorder>();
+    std::shared_ptr<Receiver> receiver = std::make_shared<Receiver>();
+};
+
+TEST_F(QuoteServices, AnswerUnderTheCallersId) {
+    const int id = history->generateRequestID();
+    ASSERT_TRUE(history->requestDealTickData(id, Todays()).ok);
+    server.send(frame("deal_tick_reply", frameRequest(server.wait(1010))));
+    const Receiver::Delivery delivery = receiver->wait();
+    EXPECT_EQ(delivery.id, id);
+    EXPECT_FALSE(delivery.ticks.empty());
+    EXPECT_EQ(history->cancelDealTickDataRequest(id).message, "找不到指定的ID!");
+}
+
+TEST_F(QuoteServices, RefuseWhatNobodyCanServe) {
+    EXPECT_EQ(history->requestKlineData(0, {.begin = 2, .end = 1}).message, "申请日期有误");
+    EXPECT_EQ(history->requestKlineData(0, {.begin = 1, .end = 1}).message, "证券代码有误");
+    EXPECT_EQ(live->subscribeDealTick(1, {}).message, "证券代码有误");
+    EXPECT_EQ(live->unsubscribeRTableQuoteBatch(1).message, "找不到指定的ID!");
+}
+
+// The server forgets everything with the connection.
+TEST_F(QuoteServices, AskAgainAfterALostConnection) {
+    const common::TimeShareRequest request = Todays();
+    ASSERT_TRUE(history->requestDealTickData(history->generateRequestID(), request).ok);
+    ASSERT_TRUE(live->subscribeDealTick(live->generateRequestID(), {request.code, receiver}).ok);
+    common::RTableQuoteSubscribe table;
+    table.codes = {codeOf("600000.SH.stock"), codeOf("000001.SH.index")};
+    table.callback = receiver;
+    ASSERT_TRUE(live->subscribeRTableQuoteBatch(live->generateRequestID(), table).ok);
+    for (const int message : {1010, 1060, 1000})
+        EXPECT_FALSE(server.wait(message).empty()) << message;
+    server.drop();
+    for (const int message : {1010, 1060, 1000})
+        EXPECT_FALSE(server.wait(message).empty()) << message << " after the connection came back";
+}
+
+TEST(TableShares, PutOneTableTogether) {
+    const auto row = [](const char* code, double price) {
+        common::TableQuote quote;
+        quote.code.code = code;
+        quote.latest = price;
+        return quote;
+    };
+    const auto codesOf = [](const std::vector<common::TableQuote>& rows) {
+        std::string text;
+        for (const common::TableQuote& quote : rows)
+            text += quote.code.code;
+        return text;
+    };
+    common::RTableQuoteSubscribe table;
+    for (const char* code : {"a", "b", "c", "d", "e"})
+        table.codes.push_back(row(code, 0).code);
+    TableShares kept(table);
+    kept.AddShare(1, 10, 2);
+    kept.AddShare(2, 20, 2);
+    EXPECT_EQ(codesOf(kept.Update(20, {row("d", 4), row("b", 2)})), "abcde") << "in the caller's order";
+
+    table.field = common::FieldType_Latest;
+    table.direction = common::SORT_DESCENDING;
+    table.pageSize = 2;
+    table.pageIndex = 1;
+    TableShares sorted(table);
+    sorted.AddShare(1, 10, 3);
+    EXPECT_EQ(sorted.AskFor({}).pageSize, 4);
+    EXPECT_EQ(sorted.AskFor({}).pageIndex, 0);
+    sorted.AddShare(2, 20, 2);
+    sorted.Update(10, {row("a", 9), row("b", 5), row("c", 1)});
+    EXPECT_EQ(codesOf(sorted.Update(20, {row("d", 7), row("e", 3)})), "be");
+
+    TableShares whole(table);
+    whole.AddShare(1, 10, 5);
+    EXPECT_EQ(whole.AskFor({}).pageIndex, 1);
+    EXPECT_EQ(codesOf(whole.Update(10, {row("x", 1)})), "x");
+}
+
+}  // namespace
