@@ -129,6 +129,6 @@ void HistoryQuote::onHistoryCostDistribution(int id, const Result& result, const
 }
 
 void HistoryQuote::onStatus(common::StatusType status, const Result& result, int serverId) {
-    if (status == common::StatusType_Ready && result.ok)
+    if (m_routes.IsReadyAgain(status, result, serverId))
         m_routes.Renew(serverId, shared_from_this());
 }

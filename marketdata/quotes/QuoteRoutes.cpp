@@ -110,6 +110,13 @@ QuoteRoutes::Receiver QuoteRoutes::Take(int sessionRequestId) {
     return receiver;
 }
 
+bool QuoteRoutes::IsReadyAgain(common::StatusType status, const Result& result, int serverId) {
+    const std::lock_guard lock(m_lock);
+    if (status == common::StatusType_Login || status == common::StatusType_AutoReconnect)
+        m_forgetful.insert(serverId);
+    return status == common::StatusType_Ready && result.ok && m_forgetful.erase(serverId) > 0;
+}
+
 void QuoteRoutes::Renew(int serverId, const Callback& relay) {
     std::map<int, Route> routes;
     {

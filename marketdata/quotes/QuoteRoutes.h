@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <set>
 #include <vector>
 
 #include "common/QuoteDataCallBacker.h"
@@ -36,6 +37,8 @@ public:
     common::Result Close(int id);
     Receiver Find(int sessionRequestId);
     Receiver Take(int sessionRequestId);  // for what is answered once
+    // A session forgets everything when its connection is lost. True once it can be asked again.
+    bool IsReadyAgain(common::StatusType status, const common::Result& result, int serverId);
     // Asks again for what that session has forgotten, and for what hangs on sessions that are gone.
     void Renew(int serverId, const Callback& relay);
     void Clear();
@@ -58,4 +61,5 @@ private:
     int m_lastId;
     std::map<int, Route> m_routes;    // by the caller's id
     std::map<int, int> m_callerIds;   // by the session's
+    std::set<int> m_forgetful;        // servers that logged in and did not report themselves ready since
 };

@@ -246,7 +246,7 @@ void RealTimeQuote::onRealTimeShortTerm(int id, const Result& result, const comm
 }
 
 void RealTimeQuote::onStatus(common::StatusType status, const Result& result, int serverId) {
-    if (status != common::StatusType_Ready || !result.ok)
+    if (!m_routes.IsReadyAgain(status, result, serverId))
         return;
     m_routes.Renew(serverId, shared_from_this());
     RenewBatches(serverId);
