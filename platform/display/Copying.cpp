@@ -18,44 +18,53 @@ constexpr auto c_limit = std::chrono::milliseconds(300);
 // What we copied last; it is the clipboard as long as no other program copied something.
 std::mutex g_lock;
 bool g_ours = false;
+int g_underway = 0;  // changes of ours that the display has not carried out: until then its notices are old
 std::string g_text;
 gdi::PixelsPtr g_picture;
 
 void Keep(std::string text, gdi::PixelsPtr picture) {
     std::lock_guard guard(g_lock);
     g_ours = true;
+    ++g_underway;
     g_text = std::move(text);
     g_picture = std::move(picture);
+}
+
+void Change(std::function<void(QClipboard& clipboard)> change) {
+    OnDisplay([change = std::move(change)] {
+        change(*QApplication::clipboard());
+        std::lock_guard guard(g_lock);
+        --g_underway;
+    });
 }
 
 }  // namespace
 
 void WatchClipboard() {
     QObject::connect(QApplication::clipboard(), &QClipboard::dataChanged, [] {
-        if (QApplication::clipboard()->ownsClipboard())
-            return;
+        const bool owned = QApplication::clipboard()->ownsClipboard();
         std::lock_guard guard(g_lock);
-        g_ours = false;
+        g_ours = g_ours && (owned || g_underway || !HasDisplay());
     });
 }
 
 void CopyText(const std::string& text) {
     Keep(text, nullptr);
-    OnDisplay([text] { QApplication::clipboard()->setText(QString::fromStdString(text)); });
+    Change([text](QClipboard& clipboard) { clipboard.setText(QString::fromStdString(text)); });
 }
 
 void CopyPicture(gdi::PixelsPtr picture) {
     Keep({}, picture);
-    OnDisplay([picture] {
+    Change([picture](QClipboard& clipboard) {
         const QImage image(reinterpret_cast<const uchar*>(picture->Row(0)), picture->Width(), picture->Height(),
                            picture->Stride() * 4, QImage::Format_RGB32);
-        QApplication::clipboard()->setImage(image.copy());
+        clipboard.setImage(image.copy());
     });
 }
 
 void EmptyClipboard() {
     Keep({}, nullptr);
-    OnDisplay([] { QApplication::clipboard()->clear(); });
+    Change([](QClipboard& clipboard) { clipboard.clear(); });
 }
 
 bool PasteText(std::string& text) {

@@ -5,8 +5,7 @@
 #include "platform/user/Answers.h"
 #include "platform/user/Core.h"
 
-// What has to be painted, when, and the contexts for it. Among overlapping siblings the lowest paints first, so the
-// one on top is seen and clicked.
+// What has to be painted, when, and the contexts for it.
 namespace user {
 namespace {
 
@@ -109,7 +108,8 @@ void Remove(Window& window, const gdi::Region& region, bool children) {
 Window* FirstDirty(Window& window) {
     if (IsDirty(window))
         return &window;
-    // In the order of the dialog's template: what comes later is seen on top, like the controls on a tab's page.
+    // In the order of the dialog's template: without WS_CLIPSIBLINGS what comes later is seen on top, like the controls
+    // on a tab's page. (Tabs, labels and group boxes let clicks through.)
     for (Window* child : window.children) {
         if (child->dirtyBelow)
             return FirstDirty(*child);

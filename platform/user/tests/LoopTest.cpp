@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <atomic>
 #include <thread>
 
 #include "platform/user/tests/TestWindow.h"
@@ -7,7 +8,7 @@
 using testing::ElementsAre;
 
 TEST(NestedLoop, InAPressHandlerMayDestroyItsWindow) {
-    int ticks = 0;
+    std::atomic<int> ticks{0};
     bool finished = false;
     TestWindow other(WS_POPUP);
     other.answer = [&](UINT message, WPARAM, LPARAM, LRESULT&) {

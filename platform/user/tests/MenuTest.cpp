@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <atomic>
+
 #include "platform/user/tests/TestWindow.h"
 
 using testing::ElementsAre;
@@ -84,13 +86,17 @@ TEST_F(Menus, MouseChoosesAndOutsideCloses) {
 }
 
 TEST_F(Menus, TimersTickAndCancelModeCloses) {
+    std::atomic<int> ticks{0};
+    owner.answer = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
+        ticks += message == WM_TIMER;
+        return false;
+    };
     SetTimer(owner, 7, 10, nullptr);
     EXPECT_EQ(Track([&] {
-                  hand::WaitUntil([&] { return owner.Count(WM_TIMER) > 1; });
+                  EXPECT_TRUE(hand::WaitUntil([&] { return ticks > 1; }));
                   PostMessage(owner, WM_CANCELMODE, 0, 0);
               }),
               0);
-    EXPECT_GT(owner.Count(WM_TIMER), 1);
 }
 
 TEST_F(Menus, OwnerMeasuresAndDrawsItsItems) {

@@ -36,22 +36,23 @@ public:
 
 }  // namespace
 
-TEST(Painting, TopSiblingIsSeenAndClicked) {
+TEST(Painting, SiblingsThatClipEachOtherShowTheTopOneOthersTheLast) {
     ColoredWindow top(c_red, WS_POPUP | WS_VISIBLE, {100, 100, 300, 300});
-    ColoredWindow first(c_green, WS_CHILD | WS_VISIBLE, {10, 10, 60, 60}, top);
-    ColoredWindow second(c_blue, WS_CHILD | WS_VISIBLE, {30, 30, 90, 90}, top);
-    EXPECT_EQ(hand::PixelAt(top, {40, 40}), c_green);
-    EXPECT_EQ(hand::PixelAt(top, {80, 80}), c_blue);
-    SetWindowPos(second, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
-    EXPECT_EQ(hand::PixelAt(top, {40, 40}), c_blue);
-    hand::Click(top, {40, 40});
-    EXPECT_EQ(second.Count(WM_LBUTTONDOWN), 1);
-    EXPECT_EQ(first.Count(WM_LBUTTONDOWN), 0);
+    for (const DWORD clip : {DWORD(0), WS_CLIPSIBLINGS}) {
+        ColoredWindow first(c_green, WS_CHILD | WS_VISIBLE | clip, {10, 10, 60, 60}, top);
+        ColoredWindow second(c_blue, WS_CHILD | WS_VISIBLE | clip, {30, 30, 90, 90}, top);
+        EXPECT_EQ(hand::PixelAt(top, {40, 40}), clip ? c_green : c_blue);
+        SetWindowPos(second, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
+        EXPECT_EQ(hand::PixelAt(top, {40, 40}), c_blue);
+        hand::Click(top, {40, 40});
+        EXPECT_EQ(second.Count(WM_LBUTTONDOWN), 1);
+        EXPECT_EQ(first.Count(WM_LBUTTONDOWN), 0);
+    }
 }
 
 TEST(Painting, MovedChildUncoversWhatWasBelow) {
     ColoredWindow top(c_red, WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, {100, 100, 300, 300});
-    ColoredWindow below(c_green, WS_CHILD | WS_VISIBLE, {0, 0, 50, 50}, top);
+    ColoredWindow below(c_green, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, {0, 0, 50, 50}, top);
     ColoredWindow above(c_blue, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, {0, 0, 100, 50}, top);
     SetWindowPos(above, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
     EXPECT_EQ(hand::PixelAt(top, {10, 10}), c_blue);
