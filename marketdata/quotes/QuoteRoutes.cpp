@@ -28,10 +28,8 @@ int QuoteRoutes::NextId() {
     return m_lastId += 2;
 }
 
-Result QuoteRoutes::Open(int id, const Wish& wish, const Callback& relay) { return Place(id, wish, relay); }
-
 // The route stands before the request is sent: the answer may come at once.
-Result QuoteRoutes::Place(int id, const Wish& wish, const Callback& relay) {
+Result QuoteRoutes::Place(int id, const Wish& wish, const Callback& relay, bool again) {
     Result result{false, "不支持的数据", 0};
     for (const std::shared_ptr<IQuoteServer>& session : Sessions()) {
         if (!session->isSupportCode(wish.code, wish.type))
@@ -43,10 +41,14 @@ Result QuoteRoutes::Place(int id, const Wish& wish, const Callback& relay) {
             const auto found = m_routes.find(id);
             if (found != m_routes.end())
                 before = found->second;
+            else if (again)  // closed by its caller
+                return result;
             m_routes[id] = {wish, session->getServerInfo().serverId, sessionRequestId};
             m_callerIds[sessionRequestId] = id;
         }
         result = wish.send(*session, sessionRequestId, relay);
+        if (result.ok && !IsKnown(sessionRequestId) && wish.cancel)  // closed while it was sent
+            (session.get()->*wish.cancel)(sessionRequestId);
         if (result.ok)
             return result;
         Restore(id, sessionRequestId, before ? &*before : nullptr);
@@ -54,6 +56,11 @@ Result QuoteRoutes::Place(int id, const Wish& wish, const Callback& relay) {
             return result;
     }
     return result;
+}
+
+bool QuoteRoutes::IsKnown(int sessionRequestId) {
+    const std::lock_guard lock(m_lock);
+    return m_callerIds.contains(sessionRequestId);
 }
 
 // After a refusal all is as it was.
@@ -127,7 +134,7 @@ void QuoteRoutes::Renew(int serverId, const Callback& relay) {
         const std::shared_ptr<IQuoteServer> session = Session(route.serverId);
         if (route.serverId != serverId && session && session->isConnect())
             continue;
-        if (!Place(id, route.wish, relay).ok)
+        if (!Place(id, route.wish, relay, true).ok)
             continue;
         {
             const std::lock_guard lock(m_lock);

@@ -33,7 +33,7 @@ public:
     // The ids for sessions are firstId + 2, firstId + 4 ...
     explicit QuoteRoutes(int firstId) : m_lastId(firstId) {}
 
-    common::Result Open(int id, const Wish& wish, const Callback& relay);
+    common::Result Open(int id, const Wish& wish, const Callback& relay) { return Place(id, wish, relay, false); }
     common::Result Close(int id);
     Receiver Find(int sessionRequestId);
     Receiver Take(int sessionRequestId);  // for what is answered once
@@ -53,7 +53,8 @@ private:
         int serverId = -1;
         int sessionRequestId = -1;
     };
-    common::Result Place(int id, const Wish& wish, const Callback& relay);
+    common::Result Place(int id, const Wish& wish, const Callback& relay, bool again);
+    bool IsKnown(int sessionRequestId);
     static void Cancel(const Route& route);
     void Restore(int id, int failedRequestId, const Route* before);
 
