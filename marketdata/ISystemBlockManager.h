@@ -13,7 +13,8 @@ public:
     virtual ~ISystemBlockManager() = default;
     // The industry block of a stock.
     virtual common::Result getStockBusinessBlockInfo(const common::CodeID& stock, common::CodeID& block) = 0;
-    virtual common::Result getStockBlockInfo(const common::CodeID& stock, std::vector<common::CodeID>& blocks) = 0;  // appends
+    // Appends the blocks of a stock.
+    virtual common::Result getStockBlockInfo(const common::CodeID& stock, std::vector<common::CodeID>& blocks) = 0;
     // 101001 regions, 101002 concepts, 101003 industries, 101999 the program's own index family.
     virtual common::Result getBlockList(unsigned category, std::vector<common::CodeID>& blocks) = 0;
     virtual common::Result getBlockStock(const common::CodeID& block, std::vector<common::CodeID>& stocks) = 0;

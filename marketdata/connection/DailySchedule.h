@@ -8,7 +8,7 @@ struct ServerMoment {
     long time = 0;  // HHMMSSmmm
 };
 
-// What the maintenance thread has to do once a day. Each check tells whether it is due now, and then not again that day.
+// What the maintenance thread has to do once a day. Each check tells whether it is due now, once for each day.
 class DailySchedule {
 public:
     // The timed resets of the quote connections. Together with the daily start they share one stamp: a time earlier

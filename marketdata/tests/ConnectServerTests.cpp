@@ -109,7 +109,7 @@ protected:
 
 TEST_F(ConnectServerTest, NumbersTheSitesOverTheSections) {
     start("<Servers><Message><site name='m' IP='10.0.0.3' port='90' Type='3'/></Message>"
-          "<Quote><site name='a'/><site name='x' Type='9'/><site name='b' HeartBeat='5000' Type='1'/></Quote></Servers>");
+          "<Quote><site name='a'/><site name='x' Type='9'/><site name='b' Type='1'/></Quote></Servers>");
     EXPECT_EQ(Gbk(result.message), "不支持的服务器类型！");
     std::map<int, std::vector<common::QuoteServerInfo>> infos;
     list->getQuoteServerList(infos);

@@ -237,7 +237,8 @@ TEST_F(QuoteServerTest, ListsAMixedTableInTheCallersOrder) {
 
 TEST_F(QuoteServerTest, AsksTheServerToRankAndPage) {
     connect();
-    common::RTableQuoteSubscribe block{1, common::FieldType_ChangeRate, {codeOf("999006.OTHER.block")}, 20, 1, receiver};
+    common::RTableQuoteSubscribe block{
+        1, common::FieldType_ChangeRate, {codeOf("999006.OTHER.block")}, 20, 1, receiver};
     ASSERT_TRUE(session->subscribeRTableQuoteBatch(1, block).ok);
     EXPECT_EQ(frameBody(server.wait(1040)), frameBody(frame("block_ranking")));
 

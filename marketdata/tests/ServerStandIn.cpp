@@ -47,7 +47,8 @@ void ServerStandIn::serveClient(int client) {
     for (ssize_t got; (got = recv(client, chunk, sizeof chunk, 0)) > 0;) {
         bytes.append(chunk, got);
         while (bytes.size() >= 21) {
-            const size_t length = 21 + (static_cast<unsigned char>(bytes[10]) << 8 | static_cast<unsigned char>(bytes[11]));
+            const auto number = [&](int at) { return static_cast<unsigned char>(bytes[at]); };
+            const size_t length = 21 + (number(10) << 8 | number(11));
             if (bytes.size() < length)
                 break;
             const std::string frame = bytes.substr(0, length);

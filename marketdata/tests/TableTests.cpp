@@ -72,7 +72,8 @@ TEST(TableBatch, AsksForThePageInRequestsOfAtMostTwoHundredRows) {
         {{codeOf("1.SH.stock"), codeOf("2.SH.index")}, 50, 0, "M0x0 "},
     };
     for (const auto& test : cases) {
-        TableBatch batch({common::SORT_DESCENDING, common::FieldType_Latest, test.codes, test.pageSize, test.pageIndex});
+        TableBatch batch(
+            {common::SORT_DESCENDING, common::FieldType_Latest, test.codes, test.pageSize, test.pageIndex});
         EXPECT_EQ(plan(batch), test.plan);
     }
 }
