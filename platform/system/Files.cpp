@@ -181,15 +181,7 @@ std::string SetAside(std::string_view path) {
     return {};
 }
 
-bool Delete(std::string_view path) {
-    const std::string native = paths::Native(path);
-    // "X.dll" stands for the module X.so wherever it is named, but only in the programs' own folder is it that file.
-    const std::string name = paths::FileName(paths::FromNative(native));
-    const bool isModule = !text::EqualNoCase(name, paths::FileName(path));
-    if (path.empty() || (isModule && paths::Native(paths::Folder(path)) != paths::Native(paths::BinFolder())))
-        return false;
-    return unlink(native.c_str()) == 0;
-}
+bool Delete(std::string_view path) { return !path.empty() && unlink(paths::Native(path).c_str()) == 0; }
 
 bool Copy(std::string_view from, std::string_view to) {
     std::string content;

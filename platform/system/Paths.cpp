@@ -107,13 +107,15 @@ std::string WithSlashes(std::string_view gbk) {
     return single;
 }
 
-// "X.dll" and "X.exe" under their names on this system, or empty.
-std::string FindProgramFile(std::string_view path) {
+// "X.dll" and "X.exe" under their names on this system, or empty. They are named as lying in the installation folder
+// or beside the programs; elsewhere a file of that name is just a file.
+std::string FindProgramFile(const std::string& path) {
     const std::string extension = text::Lower(Extension(path));
-    if (extension != ".dll" && extension != ".exe")
+    const std::string folder = NativeFolder(path);
+    if ((extension != ".dll" && extension != ".exe") || (folder != NativeInstallation() && folder != NativeBin()))
         return {};
-    const std::string name = text::GbkToUtf8(Stem(path)) + (extension == ".dll" ? ".so" : "");
-    const std::string file = MatchCase(NativeBin() + name);
+    const std::string name = path.substr(folder.size(), path.size() - folder.size() - 4);
+    const std::string file = MatchCase(NativeBin() + name + (extension == ".dll" ? ".so" : ""));
     return Exists(file) ? file : std::string();
 }
 
@@ -127,7 +129,7 @@ std::string Native(std::string_view path) {
     const std::string found = MatchCase(whole);
     if (Exists(found))
         return found;
-    const std::string program = FindProgramFile(slashes);
+    const std::string program = FindProgramFile(found);
     return program.empty() ? found : program;
 }
 

@@ -8,8 +8,8 @@
 namespace paths {
 
 // The file meant by `path`, in UTF-8: an existing one in whatever letter case it is written on disk. Relative paths
-// begin at the installation folder, never at the working directory. "X.dll" is X.so and "X.exe" is X in the folder
-// of the programs when no file of that very name exists.
+// begin at the installation folder, never at the working directory. There and beside the programs "X.dll" is the
+// module X.so and "X.exe" the program X, when no file of that very name exists.
 std::string Native(std::string_view path);
 std::string FromNative(std::string_view native);
 

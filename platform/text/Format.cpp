@@ -142,7 +142,8 @@ private:
         }
         // A value of up to 32 bits is shown as 32 bits, whatever its sign, as printf does.
         const bool asUnsigned = strchr("uxXo", directive.conversion) != nullptr;
-        const long long number = Shown(value.m_signed, directive.narrow ? 2 : directive.wide ? 8 : value.m_bytes, asUnsigned);
+        const size_t bytes = directive.narrow ? 2 : directive.wide ? 8 : std::max<size_t>(4, value.m_bytes);
+        const long long number = Shown(value.m_signed, bytes, asUnsigned);
         const char conversion[] = {'l', 'l', asUnsigned ? directive.conversion : 'd', 0};
         PrintWith(directive, conversion, number);
     }

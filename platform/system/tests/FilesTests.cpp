@@ -56,7 +56,7 @@ TEST_F(Files, AreNotDeletedForAModuleOfAnotherFolder) {
     const std::string before = bin ? bin : "";
     setenv("VELMORA_BIN", (m_folder + "/bin").c_str(), 1);
     ASSERT_TRUE(files::Write("bin/Packer.so", "x"));
-    EXPECT_TRUE(files::Exists("public\\Packer.dll"));
+    EXPECT_TRUE(files::Exists("packer.DLL"));
     EXPECT_FALSE(files::Delete("public\\Packer.dll"));
     EXPECT_TRUE(files::Delete("bin\\Packer.dll"));
     EXPECT_FALSE(files::Exists("bin/Packer.so"));
