@@ -1,0 +1,32 @@
+#include "diagram/foundation/DragLoop.h"
+
+#include "platform/user/User.h"
+
+DragEnd RunDrag(HWND window, const std::function<void(CPoint)>& moved) {
+    SetCapture(window);
+    DragEnd end = DragEnd::cancelled;
+    MSG message;
+    while (GetCapture() == window) {
+        const int got = GetMessage(&message, nullptr, 0, 0);
+        if (got <= 0) {
+            PostQuitMessage(static_cast<int>(message.wParam));
+            break;
+        }
+        if (message.message == WM_LBUTTONUP) {
+            end = DragEnd::dropped;
+            break;
+        }
+        if (message.message == WM_RBUTTONDOWN || (message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE))
+            break;
+        if (message.message == WM_MOUSEMOVE) {
+            CPoint point(GET_X_LPARAM(message.lParam), GET_Y_LPARAM(message.lParam));
+            moved(point);
+            continue;
+        }
+        TranslateMessage(&message);
+        DispatchMessage(&message);
+    }
+    if (GetCapture() == window)
+        ReleaseCapture();
+    return end;
+}
