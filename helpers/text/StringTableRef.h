@@ -1,0 +1,18 @@
+#pragma once
+
+#include "platform/text/CString.h"
+
+class IQXStringTable;
+
+// The texts that users read, by number and section ("system", "quote", "trade"), from the settings library. The table
+// is asked for until the library is there. It owns nothing.
+class CStringTableRef {
+public:
+    CString GetString(int id, const char* section, const char* absent = "");
+    bool EnsureTable();  // always true
+
+private:
+    IQXStringTable* m_table = nullptr;
+};
+
+CStringTableRef& GetStringTable();  // one for each module
