@@ -71,7 +71,7 @@ private:
     void Replace(CDockablePane* old, CDockablePane* by);
     void Forget(CDockablePane* pane);  // its place closes
     void BringHome(CDockablePane* pane);
-    Place PlaceAt(const CDockablePane& pane, CPoint screenPoint) const;
+    Place PlaceAt(const CDockablePane& pane, CPoint screenPoint, CSize size) const;
     void Drop(CDockablePane* pane, const Place& place);
     void FrameIsGone() { m_isClosing = true; }
 

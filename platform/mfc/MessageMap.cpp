@@ -30,6 +30,7 @@ BOOL Done(const Call& call) { return Done(call, 0); }
 #define NOTHING(...) __VA_ARGS__; return Done(call)
 #define ANSWER(...) return Done(call, __VA_ARGS__)
 #define WHETHER(...) return __VA_ARGS__
+#define OWN_RESULT(...) __VA_ARGS__; return TRUE
 
 SHAPE(Plain, NOTHING, ())
 SHAPE(Timer, NOTHING, (call.wParam))
@@ -89,8 +90,8 @@ BOOL OwnColor(CCmdTarget& target, MemberOf<CCmdTarget, decltype(OwnColor)>::Type
 SHAPE(CommandOfRange, NOTHING, (call.id))
 SHAPE(CommandOrNot, WHETHER, (call.id))
 SHAPE(UpdateCommand, NOTHING, ((CCmdUI*)call.lParam))
-SHAPE(Notify, NOTHING, ((NMHDR*)call.lParam, call.result))
-SHAPE(NotifyOfRange, NOTHING, (call.id, (NMHDR*)call.lParam, call.result))
+SHAPE(Notify, OWN_RESULT, ((NMHDR*)call.lParam, call.result))
+SHAPE(NotifyOfRange, OWN_RESULT, (call.id, (NMHDR*)call.lParam, call.result))
 SHAPE(NotifyOrNot, WHETHER, (call.id, (NMHDR*)call.lParam, call.result))
 SHAPE(ReflectedOrNot, WHETHER, ())
 SHAPE(ReflectedNotifyOrNot, WHETHER, ((NMHDR*)call.lParam, call.result))

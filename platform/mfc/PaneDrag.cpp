@@ -70,7 +70,7 @@ DWORD NearSide(const CRect& area, CPoint point, double part) {
 
 }  // namespace
 
-CDockingManager::Place CDockingManager::PlaceAt(const CDockablePane& pane, CPoint screenPoint) const {
+CDockingManager::Place CDockingManager::PlaceAt(const CDockablePane& pane, CPoint screenPoint, CSize size) const {
     const DWORD sides = pane.GetEnabledAlignment() & m_sides;
     CPoint point = screenPoint;
     m_frame.ScreenToClient(&point);
@@ -78,11 +78,9 @@ CDockingManager::Place CDockingManager::PlaceAt(const CDockablePane& pane, CPoin
     if (!sides || GetKeyState(VK_CONTROL) < 0 || !root.rect.PtInRect(point))
         return {};
 
-    CRect window;
-    pane.GetWindowRect(&window);
     const auto place = [&](DockNode& node, DWORD side) -> Place {
         const bool isUpright = side == CBRS_ALIGN_LEFT || side == CBRS_ALIGN_RIGHT;
-        const int wanted = isUpright ? window.Width() : window.Height();
+        const int wanted = isUpright ? size.cx : size.cy;
         const int half = (isUpright ? node.rect.Width() : node.rect.Height()) / 2;
         CRect mark = side ? Strip(node.rect, side, min(wanted, half)) : node.rect;
         m_frame.ClientToScreen(&mark);
@@ -148,7 +146,7 @@ void CDockingManager::DragPane(CDockablePane* pane, CPoint start) {
             isMoving = true;
             const CPoint corner(now.x - min<int>(grip.cx, window.Width() / 2), now.y - grip.cy);
             pane->FloatPane(CRect(corner, window.Size()), DM_MOUSE);
-            place = PlaceAt(*pane, now);
+            place = PlaceAt(*pane, now, window.Size());
             marker.Show(place.mark);
         } else if (message.message == WM_LBUTTONUP) {
             ReleaseCapture();

@@ -26,13 +26,6 @@ public:
     int kind = 1;
     int reminds = 1;
     CEdit edit;
-    std::function<void(COrderDlg&)> user;  // what he does once it stands
-
-    BOOL OnInitDialog() override {
-        CDialog::OnInitDialog();
-        PostMessage(WM_APP);
-        return TRUE;
-    }
 
 protected:
     void DoDataExchange(CDataExchange* dx) override {
@@ -41,31 +34,22 @@ protected:
         DDX_Radio(dx, 1002, kind);
         DDX_Check(dx, 1004, reminds);
     }
-    afx_msg LRESULT OnStands(WPARAM, LPARAM) {
-        user(*this);
-        return 0;
-    }
-    DECLARE_MESSAGE_MAP()
 };
-BEGIN_MESSAGE_MAP(COrderDlg, CDialog)
-    ON_MESSAGE(WM_APP, OnStands)
-END_MESSAGE_MAP()
 
 TEST(Dialog, TakesWhatTheUserEntered) {
     COrderDlg dialog;
-    dialog.user = [](COrderDlg& self) {
-        EXPECT_EQ(self.edit.GetWindowTextLength(), 3);
-        EXPECT_TRUE(self.IsDlgButtonChecked(1003));
+    hand::Meanwhile([&] {
+        EXPECT_EQ(dialog.edit.GetWindowTextLength(), 3);
+        EXPECT_TRUE(dialog.IsDlgButtonChecked(1003));
         if (const char* folder = getenv("PICTURES"))
-            hand::SavePicture(self.m_hWnd, std::string(folder) + "/dialog.png");
-        self.edit.SetSel(0, -1);
-        self.edit.SetFocus();
-        hand::Type("2500");
-        hand::Click(self.GetDlgItem(1002)->m_hWnd);
-        hand::Click(self.GetDlgItem(1004)->m_hWnd);
+            hand::SavePicture(dialog.m_hWnd, std::string(folder) + "/dialog.png");
+        hand::Type("2500");  // the number is selected
+        hand::Click(hand::FindChild(dialog.m_hWnd, 1002));
+        hand::Click(hand::FindChild(dialog.m_hWnd, 1004));
         hand::Key(VK_RETURN);
-    };
+    });
     EXPECT_EQ(dialog.DoModal(), IDOK);
+    hand::Settle();
     EXPECT_EQ(dialog.m_hWnd, nullptr);
     EXPECT_EQ(dialog.count, 2500);
     EXPECT_EQ(dialog.kind, 0);
@@ -74,11 +58,12 @@ TEST(Dialog, TakesWhatTheUserEntered) {
 
 TEST(Dialog, KeepsTheValuesWhenCancelled) {
     COrderDlg dialog;
-    dialog.user = [](COrderDlg& self) {
-        self.edit.SetWindowText("9");
+    hand::Meanwhile([&] {
+        hand::Type("9");
         hand::Key(VK_ESCAPE);
-    };
+    });
     EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+    hand::Settle();
     EXPECT_EQ(dialog.count, 100);
 }
 

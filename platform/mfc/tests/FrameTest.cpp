@@ -1,10 +1,14 @@
 #include <gmock/gmock.h>
 
+#include <array>
+
 #include "platform/mfc/MdiFrame.h"
 #include "platform/mfc/Splitter.h"
 #include "platform/testing/Hand.h"
 
 namespace {
+
+using Box = std::array<int, 4>;  // left, top, right, bottom: printed when a test fails
 
 class CColorView : public CView {
     DECLARE_DYNCREATE(CColorView)
@@ -95,13 +99,13 @@ protected:
         frame->MDIActivate(page);
         return page;
     }
-    CRect Place(CWnd* window) {
+    Box Place(CWnd* window) {
         CRect rect;
         window->GetWindowRect(&rect);
         frame->ScreenToClient(&rect);
-        return rect;
+        return {rect.left, rect.top, rect.right, rect.bottom};
     }
-    CRect Middle() { return Place(CWnd::FromHandle(frame->m_hWndMDIClient)); }
+    Box Middle() { return Place(CWnd::FromHandle(frame->m_hWndMDIClient)); }
 
     CTestFrame* frame = nullptr;
 
@@ -113,12 +117,12 @@ TEST_F(FrameTest, PagesFillTheMiddleOneAtATime) {
     CMDIChildWndEx* first = Page("行情");
     CMDIChildWndEx* second = Page("资讯");
     EXPECT_EQ(frame->MDIGetActive(), second);
-    EXPECT_EQ(Place(second), CRect(0, 0, 800, 500));
+    EXPECT_EQ(Place(second), (Box{0, 0, 800, 500}));
     second->ShowWindow(SW_HIDE);
     EXPECT_EQ(frame->MDIGetActive(), first);
     frame->SetWindowPos(nullptr, 0, 0, 700, 400, SWP_NOMOVE | SWP_NOZORDER);
-    EXPECT_EQ(Place(first), CRect(0, 0, 700, 400));
-    EXPECT_EQ(Place(first->GetActiveView()), CRect(0, 0, 700, 400));
+    EXPECT_EQ(Place(first), (Box{0, 0, 700, 400}));
+    EXPECT_EQ(Place(first->GetActiveView()), (Box{0, 0, 700, 400}));
     first->SendMessage(WM_CLOSE);
     EXPECT_EQ(frame->MDIGetActive(), nullptr);
 }
@@ -129,18 +133,18 @@ TEST_F(FrameTest, PanesDockInTheirOrderAndADividerDrags) {
     CDockablePane* left = Pane(1000, CBRS_LEFT, 200, "自选");
     frame->DockPane(top);
     frame->DockPane(left);
-    EXPECT_EQ(Place(top), CRect(0, 0, 800, 40));
-    EXPECT_EQ(Place(left), CRect(0, 40, 200, 500));
-    EXPECT_EQ(Middle(), CRect(202, 40, 800, 500));
+    EXPECT_EQ(Place(top), (Box{0, 0, 800, 40}));
+    EXPECT_EQ(Place(left), (Box{0, 40, 200, 500}));
+    EXPECT_EQ(Middle(), (Box{202, 40, 800, 500}));
 
     hand::Drag(frame->m_hWnd, {201, 200}, {301, 200});
-    EXPECT_EQ(Place(left), CRect(0, 40, 300, 500));
-    EXPECT_EQ(Middle().left, 302);
+    EXPECT_EQ(Place(left), (Box{0, 40, 300, 500}));
+    EXPECT_EQ(Middle()[0], 302);
 
     frame->ShowPane(left, FALSE, FALSE, FALSE);
-    EXPECT_EQ(Middle(), CRect(0, 40, 800, 500));
+    EXPECT_EQ(Middle(), (Box{0, 40, 800, 500}));
     frame->ShowPane(left, TRUE, FALSE, FALSE);
-    EXPECT_EQ(Place(left).right, 300);
+    EXPECT_EQ(Place(left)[2], 300);
 }
 
 TEST_F(FrameTest, PanesShareAPlaceBehindTabs) {
@@ -149,7 +153,7 @@ TEST_F(FrameTest, PanesShareAPlaceBehindTabs) {
     CViewPane* second = Pane(1001, CBRS_LEFT, 250, "板块");
     CDockablePane* tabs = nullptr;
     ASSERT_TRUE(second->AttachToTabWnd(first, DM_SHOW, TRUE, &tabs));
-    EXPECT_EQ(Place(tabs), CRect(0, 0, 250, 500));
+    EXPECT_EQ(Place(tabs), (Box{0, 0, 250, 500}));
     EXPECT_FALSE(first->IsWindowVisible());
     EXPECT_TRUE(second->IsWindowVisible());
 
@@ -170,7 +174,7 @@ TEST_F(FrameTest, PanesShareAPlaceBehindTabs) {
     hand::Settle();
     EXPECT_EQ(ends, 1);
     EXPECT_FALSE(first->IsTabbed());
-    EXPECT_EQ(Place(first), CRect(0, 0, 250, 500));
+    EXPECT_EQ(Place(first), (Box{0, 0, 250, 500}));
     EXPECT_TRUE(first->IsWindowVisible());
 }
 
@@ -181,16 +185,16 @@ TEST_F(FrameTest, APaneFloatsBecomesAPageAndComesHomeWithItsView) {
 
     ASSERT_TRUE(pane->FloatPane(CRect(100, 100, 400, 300)));
     EXPECT_TRUE(pane->IsFloating());
-    EXPECT_EQ(Middle(), CRect(0, 0, 800, 500));
+    EXPECT_EQ(Middle(), (Box{0, 0, 800, 500}));
     EXPECT_TRUE(::IsWindowVisible(view));
     frame->GetDockingManager()->PutBack(pane);
-    EXPECT_EQ(Place(pane), CRect(500, 0, 800, 500));
+    EXPECT_EQ(Place(pane), (Box{500, 0, 800, 500}));
 
     pane->ConvertToTabbedDocument();
     ASSERT_TRUE(pane->IsMDITabbed());
-    EXPECT_EQ(Place(pane->view), CRect(0, 0, 800, 500));
+    EXPECT_EQ(Place(pane->view), (Box{0, 0, 800, 500}));
     ASSERT_TRUE(frame->TabbedDocumentToControlBar(pane->GetMDIPage()));
-    EXPECT_EQ(Place(pane), CRect(500, 0, 800, 500));
+    EXPECT_EQ(Place(pane), (Box{500, 0, 800, 500}));
     EXPECT_EQ(pane->view->m_hWnd, view);
     EXPECT_TRUE(::IsWindowVisible(view));
 }
@@ -202,7 +206,7 @@ TEST_F(FrameTest, TheUserTakesAPaneByItsCaptionToAnotherSide) {
     frame->DockPane(pane);
     hand::Drag(frame->m_hWnd, {60, 8}, {795, 250}, 12);
     EXPECT_FALSE(pane->IsFloating());
-    EXPECT_EQ(Place(pane), CRect(600, 0, 800, 500));
+    EXPECT_EQ(Place(pane), (Box{600, 0, 800, 500}));
     hand::Drag(frame->m_hWnd, {660, 8}, {400, 250}, 12);
     EXPECT_TRUE(pane->IsFloating());
 }
@@ -215,11 +219,11 @@ TEST_F(FrameTest, ASplitterBarDragsAndRestoresProportions) {
         ASSERT_TRUE(splitter.CreateView(0, column, RUNTIME_CLASS(CColorView), CSize(300, 0), nullptr));
     splitter.MoveWindow(0, 0, 800, 500);
     splitter.BringWindowToTop();
-    CRect bar = Place(splitter.GetPane(0, 0));
-    EXPECT_EQ(bar.Width(), 300);
-    EXPECT_EQ(Place(splitter.GetPane(0, 1)).right, 798);
-    hand::Drag(splitter.m_hWnd, {bar.right + 3, 100}, {bar.right + 103, 100});
-    EXPECT_NEAR(Place(splitter.GetPane(0, 0)).Width(), 400, 4);
+    const int edge = Place(splitter.GetPane(0, 0))[2];
+    EXPECT_EQ(edge, 302);
+    EXPECT_EQ(Place(splitter.GetPane(0, 1))[2], 798);
+    hand::Drag(splitter.m_hWnd, {edge + 3, 100}, {edge + 103, 100});
+    EXPECT_NEAR(Place(splitter.GetPane(0, 0))[2], 402, 4);
     splitter.DestroyWindow();
 }
 
