@@ -17,6 +17,7 @@ struct TimeLimits {
     std::atomic<int> quoteToken{3600000};        // a token for the quote servers is good for
     std::atomic<int> actionLog{10000};           // pause between two sendings of user actions
     std::atomic<int> firstActivity{3000};        // the first question after a login waits for the answer
+    std::atomic<int> firstCodes{5000};           // the first start waits for the code tables
     std::atomic<int> firstQuote{10000};          // a formula's first question about a security waits for the data
 
     static TimeLimits& Get();

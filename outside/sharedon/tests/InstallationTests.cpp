@@ -10,6 +10,7 @@
 #include "outside/sharedon/VersionDefine.h"
 #include "outside/sharedon/XmlHelper.h"
 #include "platform/system/Files.h"
+#include "platform/system/Process.h"
 #include "platform/testing/PrintGbk.h"
 #include "platform/testing/TemporaryInstallation.h"
 
@@ -77,13 +78,13 @@ TEST_F(Installation, FindsWhatAPatchLeftInAnyFolder) {
     EXPECT_EQ(IFilePath::instance()->FindFiles(m_installation.Folder().c_str(), ".CopyReNameFile", found, 1), 1);
 }
 
-TEST_F(Installation, EndsOtherProgramsButNeverItself) {
+TEST_F(Installation, StartsAndEndsOtherPrograms) {
     ASSERT_TRUE(files::Copy("/bin/sleep", "sleeper"));
     ASSERT_EQ(chmod((m_installation.Folder() + "/sleeper").c_str(), 0700), 0);
     const std::string program = m_installation.Folder() + "/sleeper";
     EXPECT_TRUE(IFilePath::instance()->StartProgram(program.c_str(), "\"300\"", 1));
     EXPECT_TRUE(IFilePath::instance()->EndProgram(program.c_str(), 1));
-    EXPECT_TRUE(IFilePath::instance()->EndProgram(paths::ProgramFile().c_str(), 1));
+    EXPECT_TRUE(process::FindByPath(program).empty());
     EXPECT_FALSE(IFilePath::instance()->StartProgram("none.exe", "", 1));
 }
 

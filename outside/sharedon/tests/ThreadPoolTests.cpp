@@ -123,8 +123,8 @@ void EndWithAnEndlessTask() {
     _exit(waiting->detached * 100 + late->detached * 10 + last->detached);
 }
 
-// Exits with 0 when the end of the program broke off a request that nobody answers.
-void EndWithAHangingRequest() {
+// 0: the end of the program broke off a request that nobody answers.
+int EndWithAHangingRequest() {
     std::promise<void> running;
     StandInWebServer server([&](const WebRequest&) {
         running.set_value();
@@ -137,7 +137,7 @@ void EndWithAHangingRequest() {
     });
     running.get_future().wait();
     CThreadPool::instance()->exit();
-    _exit(result);
+    return result;
 }
 
 // In a process of its own: after the end nothing runs any more.
@@ -148,5 +148,5 @@ TEST(CThreadPoolDeathTest, EndsWithAnEndlessTask) {
 
 TEST(CThreadPoolDeathTest, BreaksOffRequests) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
-    EXPECT_EXIT(EndWithAHangingRequest(), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT(_exit(EndWithAHangingRequest()), testing::ExitedWithCode(0), "");
 }
