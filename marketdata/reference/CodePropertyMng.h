@@ -6,20 +6,23 @@
 #include "common/Server.h"
 #include "marketdata/ICodePropertyMng.h"
 #include "marketdata/reference/CodePropertyRecord.h"
+#include "marketdata/reference/FigureCache.h"
+#include "marketdata/reference/ReferenceData.h"
 
-// The code tables, as the rest of this library feeds them.
+// The code tables and figures, as the rest of this library feeds them.
 class CodePropertyMng : public ICodePropertyMng, public IMaintainTask {
 public:
     static CodePropertyMng* instance();  // the same object as ICodePropertyMng::instance()
+    CodePropertyMng();
 
     common::Result init() override;
     common::Result getCodeProperty(const common::CodeID& code, std::shared_ptr<common::CodeProperty>& out) override;
     common::Result getCodeIDByCode(const std::string& text, common::CodeID& out) override;
-    common::Result getStockCodeProperty(List& out) override;
-    common::Result getIndexCodeProperty(List& out) override;
-    common::Result getFundCodeProperty(List& out) override;
-    common::Result getBondCodeProperty(List& out) override;
-    common::Result getSysBlockCodeProperty(List& out) override;
+    common::Result getStockCodeProperty(List& out) override { return getTable(common::TYPE_STOCK, out); }
+    common::Result getIndexCodeProperty(List& out) override { return getTable(common::TYPE_INDEX, out); }
+    common::Result getFundCodeProperty(List& out) override { return getTable(common::TYPE_FUND, out); }
+    common::Result getBondCodeProperty(List& out) override { return getTable(common::TYPE_BOND, out); }
+    common::Result getSysBlockCodeProperty(List& out) override { return getTable(common::TYPE_BLOCK, out); }
     common::Result getStockFinanceData(const common::CodeID& code, std::shared_ptr<common::FinanceData>& out) override;
     common::Result getExitRightInfo(const common::CodeID& code, std::vector<common::ExcludeRightInfo>& out) override;
     common::Result getDepthData(const common::CodeID& code, common::DepthData& out) override;
@@ -34,4 +37,12 @@ public:
     void LoadTradingDays();
     void initTradeDaysFromHolidays(const std::set<int>& holidays);
     void doMaintainTask() override;
+
+private:
+    common::Result getTable(common::SecurityType type, List& out) const;
+
+    const std::shared_ptr<ReferenceData> m_data = std::make_shared<ReferenceData>();
+    FigureCache<std::shared_ptr<common::FinanceData>> m_finance;
+    FigureCache<std::vector<common::ExcludeRightInfo>> m_exitRights;
+    FigureCache<common::DepthData> m_depth;
 };

@@ -1,0 +1,79 @@
+#pragma once
+
+#include <condition_variable>
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+
+#include "common/CodeID.h"
+#include "common/Result.h"
+#include "outside/sharedon/TimeHelper.h"
+#include "outside/sharedon/TimeLimits.h"
+
+// Figures of single securities that a server is asked for. The first question about a security asks on the caller's
+// thread, others about the same one wait for that answer. A failure holds for 15 seconds.
+template <class Value>
+class FigureCache {
+public:
+    using Ask = std::function<common::Result(const common::CodeID&, Value&)>;
+
+    // An answer holds for `lifetime` milliseconds, with 0 until the server's date changes.
+    FigureCache(Ask ask, uint64_t lifetime) : m_ask(std::move(ask)), m_lifetime(lifetime) {}
+
+    common::Result get(const common::CodeID& code, Value& out) {
+        std::unique_lock lock(m_mutex);
+        std::shared_ptr<Entry>& place = m_entries[code];
+        if (!place)
+            place = std::make_shared<Entry>();
+        const std::shared_ptr<Entry> entry = place;  // clear() may drop its place
+        m_answered.wait(lock, [&] { return !entry->busy; });
+        if (!isFresh(*entry)) {
+            entry->busy = true;
+            lock.unlock();
+            Value value{};
+            common::Result result = m_ask(code, value);
+            lock.lock();
+            *entry = {std::move(result), std::move(value), SteadyClock::Now(), serverDate(), true, false};
+            m_answered.notify_all();
+        }
+        if (entry->result.ok)
+            out = entry->value;
+        return entry->result;
+    }
+
+    void clear() {
+        std::lock_guard lock(m_mutex);
+        m_entries.clear();
+    }
+
+private:
+    static constexpr uint64_t kFailureLifetime = 15000;
+
+    struct Entry {
+        common::Result result;
+        Value value{};
+        uint64_t askedAt = 0;
+        long date = 0;
+        bool answered = false;
+        bool busy = false;
+    };
+
+    static long serverDate() {
+        long date = 0, time = 0;
+        TimeHelper::getServerTime(date, time);
+        return date;
+    }
+    bool isFresh(const Entry& entry) const {
+        if (!entry.answered)
+            return false;
+        const uint64_t lifetime = entry.result.ok ? m_lifetime : kFailureLifetime;
+        return lifetime ? SteadyClock::Now() < entry.askedAt + lifetime : entry.date == serverDate();
+    }
+
+    const Ask m_ask;
+    const uint64_t m_lifetime;
+    std::mutex m_mutex;
+    std::condition_variable m_answered;
+    std::map<common::CodeID, std::shared_ptr<Entry>> m_entries;
+};

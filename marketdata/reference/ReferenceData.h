@@ -1,0 +1,50 @@
+#pragma once
+
+#include <atomic>
+#include <condition_variable>
+#include <mutex>
+#include <optional>
+#include <shared_mutex>
+
+#include "marketdata/reference/CodePropertyRecord.h"
+#include "marketdata/reference/ReferenceTables.h"
+
+// Fills the code tables from the files of the last start, from the reference service and from the quote server's
+// table, and keeps them fresh. Held by a shared_ptr: a slow refresh may outlive the service that asked for it.
+class ReferenceData : public std::enable_shared_from_this<ReferenceData> {
+public:
+    // Calls `look` with the tables. Never waits for a refresh.
+    template <class Look>
+    auto read(const Look& look) const {
+        std::shared_lock lock(m_tableMutex);
+        return look(*m_tables);
+    }
+
+    common::Result init();
+    void initProperty(const std::vector<CodePropertyRecord>& records, common::SecurityType type);
+    void setReady();
+    void checkSchedule();  // begins the refresh that is due; quick
+
+private:
+    void change(const std::function<void(ReferenceTables&)>& edit);
+    void loadFiles();
+    void startRefresh();
+    void runRefreshes();
+    void refresh();
+    bool refreshBasicData();
+    bool refreshBlockData();
+    void clearPrices();
+
+    mutable std::shared_mutex m_tableMutex;
+    std::shared_ptr<const ReferenceTables> m_tables = std::make_shared<ReferenceTables>();
+    std::mutex m_changeMutex;  // held from the copy of the tables to their exchange
+
+    std::mutex m_mutex;
+    std::condition_variable m_changed;
+    bool m_ready = false;
+    bool m_refreshing = false;
+    bool m_refreshAgain = false;
+    std::optional<uint64_t> m_retryAt;
+
+    long m_pricesOf = 0;  // the date whose opening was seen; the maintenance thread's own
+};

@@ -1,0 +1,105 @@
+#include "marketdata/reference/ServiceRequest.h"
+
+#include <mutex>
+
+#include "marketdata/Log.h"
+#include "marketdata/connection/Settings.h"
+#include "outside/sharedon/HttpHelper.h"
+#include "outside/sharedon/JsonReader.h"
+#include "outside/sharedon/Url.h"
+#include "platform/text/Convert.h"
+#include "platform/text/Format.h"
+#include "platform/text/Gbk.h"
+
+constexpr size_t kShownReply = 200;
+
+static std::mutex s_mutex;
+static std::string s_reference, s_userData;
+
+void replaceServiceAddresses(const std::string& reference, const std::string& userData) {
+    std::lock_guard lock(s_mutex);
+    s_reference = reference;
+    s_userData = userData;
+}
+
+static std::string referenceAddress() {
+    {
+        std::lock_guard lock(s_mutex);
+        if (!s_reference.empty())
+            return s_reference;
+    }
+    IQxQuoteSys* settings = quoteSettings();
+    return settings ? settings->GetSjzDataUrl().Str() : std::string();
+}
+
+static std::string userDataAddress() {
+    {
+        std::lock_guard lock(s_mutex);
+        if (!s_userData.empty())
+            return s_userData;
+    }
+    CString address;
+    if (IQxQuoteSys* settings = quoteSettings())
+        settings->GetSelfUrl(&address);
+    return address.Str();
+}
+
+const Json::Value& ServiceReply::data() const {
+    return JsonMember(reply, "data");
+}
+
+static ServiceReply noAnswer(const char* message = "发送HTTP请求失败！") {
+    ServiceReply answer;
+    answer.result = {false, message};
+    return answer;
+}
+
+static ServiceReply checkReply(const CString& text) {
+    ServiceReply answer;
+    if (!ParseJson(text, answer.reply) || !answer.reply.isObject()) {
+        const std::string shown = text::Utf8ToGbk(text.Str().substr(0, kShownReply));
+        answer.result = {false, "json解析失败！\r\n respond----" + std::string(text::Cut(shown, kShownReply))};
+        return answer;
+    }
+    answer.answered = true;
+    const int code = JsonInt(answer.reply, "code", -1);
+    if (code != 0) {
+        answer.result = {false,
+                         text::FormatText("服务器返回代码[%d]，错误信息[%s]。", {code, JsonText(answer.reply, "msg")}), code};
+    }
+    return answer;
+}
+
+// The log gets the path alone: replies and bodies hold what belongs to the user.
+static ServiceReply logged(ServiceReply answer, const std::string& path) {
+    if (!answer.result.ok)
+        theLog.Error("服务请求失败：%s,code[%d]", path, answer.result.code);
+    return answer;
+}
+
+ServiceReply askReference(const std::string& path, const common::CodeID* code, const char* unreachable) {
+    const std::string base = referenceAddress();
+    if (CUrl(base).getHost().empty())
+        return logged(noAnswer(unreachable), path);
+    CUrl url(base + "/" + path);
+    if (code)
+        url.setQuery("code", code->toString());
+    CString text;
+    if (!HttpHelper::getInstance()->get(url.toString(), text))
+        return logged(noAnswer(unreachable), path);
+    ServiceReply answer = checkReply(text);
+    if (answer.result.ok && answer.data().isNull())
+        answer.result = {false, "找不到数据内容！"};
+    return logged(std::move(answer), path);
+}
+
+ServiceReply askUserData(const std::string& path, const std::string& userId, Json::Value body) {
+    const std::string base = userDataAddress();
+    if (CUrl(base).getHost().empty())
+        return logged(noAnswer(), path);
+    body["userId"] = userId;
+    CString text;
+    if (!HttpHelper::getInstance()->post(base + "/" + path, WriteJson(body), text))
+        return logged(noAnswer(), path);
+    return logged(checkReply(text), path);
+}

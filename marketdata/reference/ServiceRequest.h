@@ -1,0 +1,28 @@
+#pragma once
+
+#include <json/value.h>
+
+#include <string>
+
+#include "common/CodeID.h"
+#include "common/Result.h"
+
+// What a web service said. A reply is {"code": 0, "msg": "", "data": ...}.
+struct ServiceReply {
+    common::Result result;
+    bool answered = false;  // a server spoke, be it to refuse
+    Json::Value reply;
+
+    const Json::Value& data() const;
+};
+
+// Asks the reference service: GET, with the code as its query when there is one. An answer without data is a failure.
+// `unreachable` is the message when no answer came.
+ServiceReply askReference(const std::string& path, const common::CodeID* code = nullptr,
+                          const char* unreachable = "发送HTTP请求失败！");
+
+// Asks the service of the user's own data: POST, with the user's id in the body. Texts of the body are UTF-8.
+ServiceReply askUserData(const std::string& path, const std::string& userId, Json::Value body);
+
+// For tests: the addresses of both services instead of those of the settings; empty texts end it.
+void replaceServiceAddresses(const std::string& reference, const std::string& userData);
