@@ -1,0 +1,263 @@
+#include "diagram/foundation/ButtonInfo.h"
+
+#include <cmath>
+
+#include "app/MainWnd.h"
+#include "diagram/foundation/DrawGraph.h"
+#include "diagram/foundation/SettingsColor.h"
+#include "helpers/text/Paths.h"
+#include "outside/hostora/ModulePluginMgr.h"
+#include "outside/journa/QXLoggerWrapper.h"
+#include "outside/sharedon/LinkageParam.h"
+#include "platform/mfc/Menu.h"
+#include "platform/mfc/Wnd.h"
+#include "platform/text/Gbk.h"
+#include "skin/Facette.h"
+
+namespace {
+
+CQXLoggerWrapper g_log("Plotbase");
+
+constexpr UINT c_rollingInterval = 3000;
+
+// Files of the tool bar's picture folder; a name with a path in it comes from outside and is refused.
+CString PicturePath(const CString& name) {
+    if (name.IsEmpty() || text::FindLast(name.Str(), "/\\") != std::string::npos)
+        return CString();
+    return GetFolderByKind(1) + "\\ToolBar\\" + name;
+}
+
+std::shared_ptr<CxImage> LoadPicture(const CString& path) {
+    auto picture = std::make_shared<CxImage>();
+    return !path.IsEmpty() && picture->Load(path) ? picture : nullptr;
+}
+
+IMainWnd* MainWnd() {
+    return static_cast<IMainWnd*>(IModulePluginMgr::getInstance()->GetServiceObject("IMainWnd", nullptr));
+}
+
+}  // namespace
+
+CRect* CRectStruct::GetRect(int which) {
+    switch (which) {
+        case 1: return &m_button;
+        case 2: return &m_caption;
+        case 3: return &m_dropDown;
+        default: return nullptr;
+    }
+}
+
+bool CImageStruct::LoadImages(const CString& normalFile, const CString& overFile, const CString& downFile,
+                              const CString& disableFile, const CString& tag) {
+    const CString files[] = {normalFile, overFile, downFile, disableFile};
+    for (int i = 0; i < 4; ++i) {
+        m_images[i] = LoadPicture(files[i]);
+        if (!files[i].IsEmpty() && !m_images[i] && g_log.IsEnabledFor(10000))
+            g_log.FormatLog(10000, "%d>%s ", "no picture %s for %s", __LINE__, __FUNCTION__, files[i], tag);
+    }
+    return m_images[normal] != nullptr;
+}
+
+CxImage* CImageStruct::GetImage(State state) {
+    return m_images[state] ? m_images[state].get() : m_images[normal].get();
+}
+
+ButtonInfo::ButtonInfo(CWnd* parent) : m_window(parent ? parent->GetSafeHwnd() : nullptr) {}
+
+ButtonInfo::~ButtonInfo() {
+    if (m_timer)
+        KillTimer(m_window, m_timer);
+}
+
+void ButtonInfo::setButtonInfo(const CToolBarButton& button) {
+    m_button = button;
+    m_enabled = button.enable != 0;
+    m_images.LoadImages(PicturePath(button.img), PicturePath(button.imgOver), PicturePath(button.imgDown),
+                        PicturePath(button.imgDisable), button.id);
+    m_newImages.LoadImages(PicturePath(button.imgNewMsg), PicturePath(button.imgOverNewMsg),
+                           PicturePath(button.imgDownNewMsg), PicturePath(button.imgDisableNewMsg), button.id);
+    m_dropDownImages.LoadImages(PicturePath(button.imgDropDown), PicturePath(button.imgOverDropDown),
+                                PicturePath(button.imgDownDropDown), PicturePath(button.imgDisableDropDown), button.id);
+}
+
+CString ButtonInfo::getParam(int index) const {
+    return index >= 0 && index < static_cast<int>(m_button.params.size()) ? m_button.params[index] : CString();
+}
+
+unsigned ButtonInfo::getImageWidth() const {
+    const CxImage* image = const_cast<CImageStruct&>(m_images).GetImage(CImageStruct::normal);
+    return image ? static_cast<unsigned>(std::lround(image->GetWidth() * m_scale)) : 0;
+}
+
+unsigned ButtonInfo::getImageHeight() const {
+    const CxImage* image = const_cast<CImageStruct&>(m_images).GetImage(CImageStruct::normal);
+    return image ? static_cast<unsigned>(std::lround(image->GetHeight() * m_scale)) : 0;
+}
+
+unsigned ButtonInfo::getDropDownImageWidth() const {
+    const CxImage* image = const_cast<CImageStruct&>(m_dropDownImages).GetImage(CImageStruct::normal);
+    return m_button.kind == CToolBarButton::dropDown && image
+               ? static_cast<unsigned>(std::lround(image->GetWidth() * m_scale))
+               : 0;
+}
+
+void ButtonInfo::draw(CDC* dc) {
+    if (!dc || m_hidden)
+        return;
+    const int saved = dc->SaveDC();
+    const CImageStruct::State state = !m_enabled  ? CImageStruct::disabled
+                                      : m_pressed ? CImageStruct::down
+                                      : m_over    ? CImageStruct::over
+                                                  : CImageStruct::normal;
+    CxImage* image = m_newMessage ? m_newImages.GetImage(state) : nullptr;
+    if (!image)
+        image = m_images.GetImage(state);
+    if (!m_rolling.empty())
+        image = m_rolling[m_rollingAt % m_rolling.size()].get();
+    CRect place = *m_rects.GetRect(1);
+    CDrawGraph::DrawExtrudeBitmap(dc, image, place, CRect(2, 2, 2, 2));
+    if (m_button.kind == CToolBarButton::dropDown) {
+        place = *m_rects.GetRect(3);
+        CDrawGraph::DrawExtrudeBitmap(dc, m_dropDownImages.GetImage(state), place, CRect(2, 2, 2, 2));
+    }
+    if (!m_button.caption.IsEmpty()) {
+        if (CFont* font = SettingsFont(2, m_scale > 1))
+            dc->SelectObject(font);
+        dc->SetBkMode(TRANSPARENT);
+        dc->SetTextColor(SettingsColor(m_over || m_pressed ? 1009 : 1008, RGB(230, 230, 230)));
+        dc->DrawText(m_button.caption, m_rects.GetRect(2), m_captionFormat);
+    }
+    dc->RestoreDC(saved);
+}
+
+bool ButtonInfo::Hits(CPoint point) {
+    return m_rects.GetRect(1)->PtInRect(point) || m_rects.GetRect(3)->PtInRect(point);
+}
+
+void ButtonInfo::Repaint() {
+    CRect area;
+    area.UnionRect(m_rects.GetRect(1), m_rects.GetRect(3));
+    if (m_window && !area.IsRectEmpty())
+        InvalidateRect(m_window, &area, FALSE);
+}
+
+void ButtonInfo::onSelect(CPoint point) {
+    const bool over = !IsDead() && Hits(point);
+    if (over == m_over)
+        return;
+    m_over = over;
+    Repaint();
+}
+
+void ButtonInfo::onLButtonDown(CPoint point) {
+    if (IsDead() || !Hits(point))
+        return;
+    m_pressed = true;
+    Repaint();
+}
+
+void ButtonInfo::onLButtonUp(CPoint point) {
+    if (!m_pressed)
+        return;
+    m_pressed = false;
+    Repaint();
+    if (!IsDead() && Hits(point))
+        Fire(point);
+}
+
+void ButtonInfo::reset() {
+    if (!m_over && !m_pressed)
+        return;
+    m_over = m_pressed = false;
+    Repaint();
+}
+
+void ButtonInfo::setUnitEnable(bool enable) {
+    if (enable == m_enabled)
+        return;
+    m_enabled = enable;
+    if (!enable)
+        m_over = m_pressed = false;
+    if (m_window)
+        InvalidateRect(m_window, m_rects.GetRect(1), FALSE);
+}
+
+void ButtonInfo::setUnitHide(bool hide) {
+    m_hidden = hide;
+    if (hide)
+        m_over = m_pressed = false;
+}
+
+// -1 when nothing was chosen.
+int ButtonInfo::ChooseEntry() {
+    CMenu menu;
+    menu.CreatePopupMenu();
+    for (size_t i = 0; i < m_button.params.size(); ++i)
+        menu.AppendMenu(MF_STRING, i + 1, m_button.params[i]);
+    CRect place = *m_rects.GetRect(3);
+    CPoint at(place.left, place.bottom);
+    ClientToScreen(m_window, &at);
+    Facette_Menu_EnableSkin(1);
+    const int chosen = TrackPopupMenu(menu, TPM_RETURNCMD | TPM_LEFTALIGN, at.x, at.y, 0, m_window, nullptr);
+    Facette_Menu_EnableSkin(0);
+    return chosen - 1;
+}
+
+void ButtonInfo::Fire(CPoint point) {
+    int index = 0;
+    if (m_button.kind == CToolBarButton::dropDown && m_rects.GetRect(3)->PtInRect(point) && m_window) {
+        const std::weak_ptr<int> life = m_life;
+        index = ChooseEntry();
+        if (index < 0 || life.expired())
+            return;
+    }
+    const CToolBarButton button = m_button;
+    const CString parameter = getParam(index);
+    if (m_owner)
+        m_owner->OnButtonEvent(this, index);
+
+    // From here on the button may be gone.
+    IMainWnd* mainWnd = MainWnd();
+    if (!mainWnd)
+        return;
+    const size_t dot = text::Find(button.action.Str(), ".");
+    if (dot != std::string::npos) {
+        mainWnd->ExecuteMenuCommand(button.action.Left(static_cast<int>(dot)), button.action.Mid(static_cast<int>(dot) + 1),
+                                    button.option);
+        return;
+    }
+    if (!button.action.IsEmpty() || button.id.IsEmpty())
+        return;
+    CLinkageParam bag(1004, 1);
+    bag.m_strSender = "Button";
+    bag.AddParam("toolbar_id", button.id);
+    bag.AddParam("toolbar_option", button.option);
+    bag.AddParam("toolbar_name", button.name);
+    bag.AddParam("toolbar_module_id", button.module_id);
+    bag.AddParam("toolbar_url", button.url);
+    bag.AddParam("toolbar_type", button.type);
+    bag.AddParam("toolbar_wparam", parameter);
+    mainWnd->SendLinkageMsg(1004, &bag, 0, 1);
+}
+
+void ButtonInfo::SetRollingImages(const std::vector<CString>& files) {
+    m_rolling.clear();
+    for (const CString& file : files) {
+        if (auto picture = LoadPicture(PicturePath(file)))
+            m_rolling.push_back(picture);
+    }
+    m_rollingAt = 0;
+    if (m_rolling.size() >= 2 && !m_timer && m_window) {
+        static UINT_PTR last = 5000;  // owners use small numbers on the same window
+        m_timer = SetTimer(m_window, last++, c_rollingInterval, nullptr);
+    }
+    if (m_owner)
+        m_owner->OnRollingImagesChanged();
+}
+
+void ButtonInfo::OnTimer(UINT_PTR id) {
+    if (!m_timer || id != m_timer || m_rolling.empty())
+        return;
+    m_rollingAt = (m_rollingAt + 1) % m_rolling.size();
+    Repaint();
+}
