@@ -2,6 +2,8 @@
 
 #include <iterator>
 
+#include "config/core/ShownText.h"
+
 namespace {
 
 // From 2000 on; those that no rule records are kept, because the numbers are known to users.
@@ -48,5 +50,5 @@ const char* const TEXTS[] = {
 
 CString CFormulaError::GetText() const {
     const int index = id - ERROR_COMMENT;
-    return index >= 0 && index < static_cast<int>(std::size(TEXTS)) ? TEXTS[index] : "";
+    return index >= 0 && index < static_cast<int>(std::size(TEXTS)) ? ShownText(TEXTS[index]) : CString();
 }

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "diagram/foundation/QXCalculate.h"
 #include "formula/engine/FinanceFields.h"
 #include "formula/engine/PeriodCodes.h"
 #include "outside/sharedon/TimeHelper.h"
@@ -158,7 +159,7 @@ double CCalcDataSource::GetCapital() {
 
 double CCalcDataSource::GetFinance(int id) {
     common::FinanceData data;
-    return m_provider && m_provider->GetFinanceData(m_code.code, &data) ? FinanceValue(data, id) : NO_VALUE;
+    return m_provider && m_provider->GetFinanceData(m_code.code, &data) ? CQXCalculate::GetDataByID(id, &data) : NO_VALUE;
 }
 
 double CCalcDataSource::GetDynaInfo(int id) { return m_provider ? m_provider->GetDynaValue(m_code, id) : NO_VALUE; }

@@ -65,7 +65,8 @@ TEST(SpinEdit, IsTypedIntoAndStepped) {
     owner.changes = 0;
 
     hand::Click(edit.GetSafeHwnd(), {20, 10});
-    hand::Key('A', MK_CONTROL);
+    hand::Key(VK_HOME);
+    hand::Key(VK_END, MK_SHIFT);
     hand::Type("a26");
     EXPECT_EQ(edit.GetValue(), 26);
     EXPECT_GT(owner.changes, 0);

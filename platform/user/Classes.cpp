@@ -9,9 +9,16 @@ namespace {
 
 std::mutex g_lock;
 
+// "EDIT" is "Edit".
+struct NoCase {
+    bool operator()(const std::string& a, const std::string& b) const {
+        return text::CompareNoCase(a.c_str(), b.c_str()) < 0;
+    }
+};
+
 struct Known {
-    std::map<std::string, std::shared_ptr<WindowClass>, std::less<>> byName;
-    std::map<std::string, ATOM, std::less<>> atoms;  // names of classes and registered messages, never given back
+    std::map<std::string, std::shared_ptr<WindowClass>, NoCase> byName;
+    std::map<std::string, ATOM, NoCase> atoms;  // names of classes and registered messages, never given back
 };
 Known& All() {
     static auto& known = *new Known;
