@@ -4,7 +4,7 @@
 
 namespace controls {
 
-// From the list of a combo box to its combo box: close it. wParam: take the chosen item.
+// From a dropped list or calendar to the control it belongs to: close it. wParam: take what is chosen.
 constexpr UINT c_closeList = WM_USER + 0x3F0;
 
 }  // namespace controls

@@ -15,4 +15,6 @@ void user::RegisterControls() {
     RegisterHeader();
     RegisterListView();
     RegisterTreeView();
+    RegisterMonthCalendar();
+    RegisterDatePicker();
 }

@@ -51,6 +51,12 @@ private:
     void Over(Tool* tool);
     void Show(POINT screen);
     void Hide();
+    // Not again before the pointer has left the tool.
+    void Dismiss() {
+        const bool hadTool = m_hasTool;
+        Hide();
+        m_hasTool = hadTool;
+    }
     SIZE TextSize() const;
 
     std::vector<Tool> m_tools;
@@ -221,8 +227,7 @@ LRESULT ToolTips::HandleShow(UINT message, WPARAM wParam, LPARAM lParam, bool& h
                 KillTimer(m_window, c_showTimer);
                 Show(at);
             } else if (wParam == c_hideTimer) {
-                Hide();
-                m_hasTool = true;  // not again before the pointer has left
+                Dismiss();
             } else if (wParam == c_watchTimer) {
                 // A pointer that left the window sends nothing more.
                 POINT at;
@@ -289,8 +294,7 @@ void ToolTips::Hear(const MSG& message) {
         ScreenToClient(message.hwnd, &client);
         Over(ToolAt(message.hwnd, client));
     } else if (message.message >= WM_LBUTTONDOWN && message.message <= WM_MOUSELAST) {
-        Hide();
-        m_hasTool = true;
+        Dismiss();
     }
 }
 
@@ -327,8 +331,7 @@ void ToolTips::Show(POINT screen) {
     m_trackPoint = screen;
     m_text = TextOf(m_now);
     if (m_text.empty()) {
-        Hide();
-        m_hasTool = true;
+        Dismiss();
         return;
     }
     const SIZE text = TextSize();
