@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "platform/mfc/Menu.h"
+#include "platform/mfc/VisualMenus.h"
 #include "platform/mfc/Wnd.h"
 #include "platform/system/Module.h"
 #include "platform/system/Thread.h"
@@ -123,5 +124,6 @@ int AfxMessageBox(LPCSTR text, UINT type) {
 }
 
 BOOL CContextMenuManager::ShowPopupMenu(HMENU menu, int x, int y, CWnd* owner) {
+    VisualMenus look;
     return ::TrackPopupMenu(menu, TPM_LEFTALIGN | TPM_RIGHTBUTTON, x, y, 0, owner ? owner->m_hWnd : nullptr, nullptr);
 }

@@ -1,6 +1,7 @@
 #include "platform/mfc/MenuBar.h"
 
 #include "platform/mfc/Menu.h"
+#include "platform/mfc/VisualMenus.h"
 
 IMPLEMENT_DYNCREATE(CMFCToolBarMenuButton, CMFCToolBarButton)
 IMPLEMENT_DYNCREATE(CMFCMenuBar, CMFCToolBar)
@@ -26,6 +27,7 @@ void CMFCMenuBar::OnLButtonDown(UINT keys, CPoint point) {
         return CMFCToolBar::OnLButtonDown(keys, point);
     CRect place = button->Rect();
     ClientToScreen(&place);
+    VisualMenus look;
     button->m_isDroppedDown = TRUE;
     RedrawWindow();
     ::TrackPopupMenu(button->m_menu, TPM_LEFTALIGN | TPM_TOPALIGN, place.left, place.bottom, 0, GetOwner()->m_hWnd,

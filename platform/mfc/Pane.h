@@ -25,7 +25,10 @@ class CBasePane : public CWnd {
 
 public:
     DWORD GetPaneStyle() const { return m_dwStyle; }
-    virtual void SetPaneStyle(DWORD style) { m_dwStyle = style; }
+    virtual void SetPaneStyle(DWORD style) {
+        m_dwStyle = style;
+        AdjustLayout();
+    }
     // The side where it stands, or would stand when docked.
     DWORD GetCurrentAlignment() const { return GetStyle() & CBRS_ALIGN_ANY; }
     virtual void SetPaneAlignment(DWORD side);

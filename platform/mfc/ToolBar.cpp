@@ -128,7 +128,8 @@ END_MESSAGE_MAP()
 
 BOOL CMFCToolBar::Create(CWnd* parent, DWORD style, UINT id) {
     m_dwStyle = style & (CBRS_ALIGN_ANY | CBRS_BORDER_ANY | CBRS_GRIPPER | 0xFF);
-    return CWnd::Create(nullptr, nullptr, style | WS_CLIPCHILDREN, CRect(), parent, id);
+    // As a window style the gripper's bit would be a frame.
+    return CWnd::Create(nullptr, nullptr, (style & ~CBRS_GRIPPER) | WS_CLIPCHILDREN, CRect(), parent, id);
 }
 
 int CMFCToolBar::InsertButton(const CMFCToolBarButton& button, INT_PTR at) {
