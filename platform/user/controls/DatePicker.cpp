@@ -31,10 +31,18 @@ std::vector<Piece> PiecesOf(const std::string& format) {
     for (size_t at = 0; at < format.size();) {
         const char letter = format[at];
         if (letter == '\'') {
-            // Between quotes everything is text; two of them are one.
-            const size_t end = format.find('\'', at + 1);
-            addText(end == at + 1 ? "'" : format.substr(at + 1, end == std::string::npos ? end : end - at - 1));
-            at = end == std::string::npos ? format.size() : end + 1;
+            // Between quotes everything is text; two of them in a row are one.
+            std::string text;
+            for (++at; at < format.size(); ++at) {
+                if (format[at] != '\'')
+                    text += format[at];
+                else if (format[at + 1] == '\'')
+                    text += format[at++];
+                else
+                    break;
+            }
+            addText(text);
+            ++at;
             continue;
         }
         if (std::string_view("yMdHhmst").find(letter) == std::string_view::npos) {
