@@ -87,8 +87,8 @@ int RunApplication(int argc, char** argv, const std::function<int()>& program) {
         g_running = true;
         std::thread thread([&] {
             result = program();
-            // The thread's windows go with it, before the display does.
-            QMetaObject::invokeMethod(&application, [] { QApplication::quit(); }, Qt::QueuedConnection);
+            // Not quit(): that asks every window first, and ours never agree.
+            QMetaObject::invokeMethod(&application, [] { QApplication::exit(); }, Qt::QueuedConnection);
         });
         QApplication::exec();
         thread.join();

@@ -165,8 +165,10 @@ void NativeWindow::AskActivation() {
 void NativeWindow::StayBelow(WindowId above) {
     m_above = above;
     const NativeWindow* other = Find(above);
+    // The widgets' own winId() may name a window that Qt has replaced since.
     if (other && HasDisplay() && windowHandle() && other->windowHandle())
-        xserver::StackBelow(static_cast<uint32_t>(winId()), static_cast<uint32_t>(other->windowHandle()->winId()));
+        xserver::StackBelow(static_cast<uint32_t>(windowHandle()->winId()),
+                            static_cast<uint32_t>(other->windowHandle()->winId()));
 }
 
 void NativeWindow::RestackBelow(NativeWindow& raised) {

@@ -1,5 +1,7 @@
 #include "platform/display/XServer.h"
 
+#include <QGuiApplication>
+
 #include <poll.h>
 #include <xcb/xcb.h>
 
@@ -111,10 +113,10 @@ bool QueryPointer(POINT& point) {
 }
 
 bool StackBelow(uint32_t window, uint32_t above) {
-    std::lock_guard guard(Lock());
-    xcb_connection_t* connection = Connection();
-    if (!connection)
+    const auto* server = qApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (!server)
         return false;
+    xcb_connection_t* connection = server->connection();
     const uint32_t values[] = {Outermost(connection, above), XCB_STACK_MODE_BELOW};
     xcb_configure_window(connection, window, XCB_CONFIG_WINDOW_SIBLING | XCB_CONFIG_WINDOW_STACK_MODE, values);
     xcb_flush(connection);

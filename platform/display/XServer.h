@@ -10,7 +10,8 @@
 namespace xserver {
 
 bool QueryPointer(POINT& point);
-// Puts a window directly behind the outermost frame of another one.
+// Puts a window directly behind the outermost frame of another one. Display thread: it must come in order with what Qt
+// asks of the server.
 bool StackBelow(uint32_t window, uint32_t above);
 // The clipboard of another program as `target` ("UTF8_STRING", "image/png"); gives up when its owner hangs.
 bool ReadClipboard(const std::string& target, std::string& data, std::chrono::milliseconds limit);

@@ -23,7 +23,8 @@ BlockHead* HeadOf(HGLOBAL memory) { return static_cast<BlockHead*>(memory) - 1; 
 std::mutex g_lock;
 HWND g_owner = nullptr;
 bool g_open = false;
-std::map<UINT, HANDLE> g_data;  // what was put in or read out; freed when the clipboard is emptied
+// What was put in or read out; freed when the clipboard is emptied.
+std::map<UINT, HANDLE>& g_data = *new std::map<UINT, HANDLE>;
 std::string g_copied;           // the text as it stands in g_data
 
 void FreeLocked(UINT format, HANDLE data) {

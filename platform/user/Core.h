@@ -53,6 +53,7 @@ struct Surface {
     display::FrontPtr front = std::make_shared<display::Front>();
     bool native = false;
     bool layeredByProgram = false;  // filled by UpdateLayeredWindow, never painted
+    HWND below = nullptr;           // stays directly behind that one
     uint64_t stamp = 1;             // grows with every change of the tree below
 };
 

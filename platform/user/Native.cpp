@@ -30,6 +30,8 @@ void MakeNative(Window& window) {
         ShapeNative(window);
     if (window.alphaFlags & LWA_ALPHA)
         display::FadeNative(id, window.alpha);
+    if (surface.below)
+        display::LowerNative(id, reinterpret_cast<display::WindowId>(surface.below));
     IconChanged(window);
 }
 
@@ -82,12 +84,13 @@ void PlaceNative(Window& window) {
 }
 
 void OrderNative(Window& window, HWND after) {
+    window.surface->below = after == HWND_TOP || after == HWND_BOTTOM ? nullptr : after;
     if (!window.surface->native)
         return;
     if (after == HWND_TOP)
         display::RaiseNative(NativeId(window));
     else
-        display::LowerNative(NativeId(window), after == HWND_BOTTOM ? 0 : reinterpret_cast<display::WindowId>(after));
+        display::LowerNative(NativeId(window), reinterpret_cast<display::WindowId>(window.surface->below));
 }
 
 void IconChanged(Window& window) {
