@@ -32,6 +32,7 @@ public:
     DockTree() : m_root(std::make_unique<DockNode>()) {}
 
     DockNode* Root() { return m_root.get(); }
+    void SetRoot(std::unique_ptr<DockNode> root) { m_root = std::move(root); }  // with the middle in it
     DockNode* Find(const CDockablePane* pane) const;
     DockNode& Middle() const;
     DockNode& At(CPoint point) const;  // the pane or middle under a point of the last arrangement

@@ -62,6 +62,12 @@ BOOL CDockablePane::OnEraseBkgnd(CDC* dc) {
     return TRUE;
 }
 
+CString CDockablePane::GetLayoutName() const {
+    CString name;
+    name.Format("%d", GetDlgCtrlID());
+    return name;
+}
+
 // --- Seen or not -----------------------------------------------------------------------------------------------------
 
 BOOL CDockablePane::IsVisible() const { return m_isShown; }
@@ -97,7 +103,9 @@ BOOL CDockablePane::FloatPane(const CRect& rect, AFX_DOCK_METHOD, bool show) {
     CRect place = rect.IsRectEmpty() ? m_floatRect : rect;
     if (place.IsRectEmpty())
         GetWindowRect(&place);
-    m_isShown = show;
+    // Not shown: only the new window is not, for who docks the pane again at once.
+    if (show)
+        m_isShown = TRUE;
     if (CPaneFrameWnd* floating = GetParentMiniFrame()) {
         floating->MoveWindow(&place);
         floating->ShowWindow(show ? SW_SHOWNA : SW_HIDE);
@@ -116,7 +124,7 @@ BOOL CDockablePane::FloatPane(const CRect& rect, AFX_DOCK_METHOD, bool show) {
     CRect area;
     floating->GetClientRect(&area);
     MoveWindow(&area);
-    ShowWindow(show ? SW_SHOWNA : SW_HIDE);
+    ShowWindow(m_isShown ? SW_SHOWNA : SW_HIDE);
     if (show)
         floating->ShowWindow(SW_SHOWNA);
     m_pDockSite->RecalcLayout();

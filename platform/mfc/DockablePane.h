@@ -43,6 +43,9 @@ public:
     BOOL IsMDITabbed() const { return m_page != nullptr; }
     CMDIChildWndEx* GetMDIPage() const { return m_page; }
 
+    // What a saved layout knows it by: its id, unless the program has a better name.
+    virtual CString GetLayoutName() const;
+
     void ShowPane(BOOL show, BOOL delay, BOOL activate) override;
     BOOL IsVisible() const override;
     // The user closes it: hidden, not destroyed.

@@ -57,6 +57,11 @@ public:
     const std::vector<CDockablePane*>& GetPaneList() const { return m_panes; }
     void AdjustDockingLayout();
 
+    // Where all panes stand, as text. RestoreLayout leaves out panes that do not exist and docks those that the text does
+    // not know; a text that cannot be read changes nothing and answers FALSE.
+    CString SaveLayout() const;
+    BOOL RestoreLayout(const CString& layout);
+
     // The user drags it: it floats with the mouse until it is dropped on a marked place or anywhere else.
     void DragPane(CDockablePane* pane, CPoint screenPoint);
 

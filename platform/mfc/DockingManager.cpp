@@ -104,7 +104,11 @@ void CDockingManager::DockPane(CDockablePane* pane, const RECT* rect) {
     DWORD side = pane->GetCurrentAlignment();
     if (!side)
         side = CBRS_ALIGN_BOTTOM;
-    m_tree->Insert(pane, m_tree->Middle(), side, IsUpright(side) ? place.Width() : place.Height());
+    int size = IsUpright(side) ? place.Width() : place.Height();
+    const CRect& middle = m_tree->Middle().rect;
+    if (!rect && !middle.IsRectEmpty())  // what was its height may be far too much as its width
+        size = min(size, (IsUpright(side) ? middle.Width() : middle.Height()) / 2);
+    m_tree->Insert(pane, m_tree->Middle(), side, size);
     AdjustDockingLayout();
 }
 

@@ -199,6 +199,53 @@ TEST_F(FrameTest, APaneFloatsBecomesAPageAndComesHomeWithItsView) {
     EXPECT_TRUE(::IsWindowVisible(view));
 }
 
+TEST_F(FrameTest, APaneTakesAWholeSideFromThoseThatStoodThere) {
+    CViewPane* left = Pane(1000, CBRS_LEFT, 200, "自选");
+    frame->DockPane(left);
+    CRect place;
+    left->GetWindowRect(&place);
+    left->FloatPane(place, DM_UNKNOWN, false);
+    CViewPane* bottom = Pane(1001, CBRS_BOTTOM, 100, "资讯");
+    frame->DockPane(bottom);
+    frame->DockPane(left, 0, &place);
+    EXPECT_EQ(Place(bottom), (Box{0, 400, 800, 500}));
+    EXPECT_EQ(Place(left), (Box{0, 0, 200, 398}));
+    EXPECT_TRUE(left->IsWindowVisible());
+}
+
+TEST_F(FrameTest, ASavedLayoutComesBack) {
+    CViewPane* left = Pane(1000, CBRS_LEFT, 200, "自选");
+    CViewPane* other = Pane(1001, CBRS_LEFT, 200, "板块");
+    CViewPane* right = Pane(1002, CBRS_RIGHT, 150, "盘口");
+    CViewPane* free = Pane(1003, CBRS_BOTTOM, 100, "快讯");
+    frame->DockPane(left);
+    other->AttachToTabWnd(left, DM_SHOW);
+    frame->DockPane(right);
+    free->FloatPane(CRect(300, 200, 500, 320));
+    const CString saved = frame->GetDockingManager()->SaveLayout();
+
+    frame->RemovePaneFromDockManager(right, TRUE, TRUE);
+    other->SetPaneAlignment(CBRS_ALIGN_BOTTOM);
+    frame->DockPane(other);
+    frame->DockPane(free);
+    CViewPane* late = Pane(1004, CBRS_TOP, 50, "新");
+    frame->DockPane(late);
+    hand::Settle();
+
+    EXPECT_FALSE(frame->GetDockingManager()->RestoreLayout("S-1200,P"));
+    ASSERT_TRUE(frame->GetDockingManager()->RestoreLayout(saved));
+    hand::Settle();
+    EXPECT_TRUE(left->IsTabbed());
+    EXPECT_EQ(left->GetParentTabbedPane(), other->GetParentTabbedPane());
+    EXPECT_TRUE(other->IsWindowVisible());
+    EXPECT_EQ(Place(left->GetParentTabbedPane()), (Box{0, 0, 200, 500}));
+    ASSERT_TRUE(free->IsFloating());
+    CRect floating;
+    free->GetParentMiniFrame()->GetWindowRect(&floating);
+    EXPECT_EQ(floating.left, 300);
+    EXPECT_EQ(Place(late), (Box{202, 0, 800, 50}));
+}
+
 TEST_F(FrameTest, TheUserTakesAPaneByItsCaptionToAnotherSide) {
     Page("行情");
     CViewPane* pane = Pane(1000, CBRS_LEFT, 200, "自选");
