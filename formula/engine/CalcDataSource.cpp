@@ -159,7 +159,8 @@ double CCalcDataSource::GetCapital() {
 
 double CCalcDataSource::GetFinance(int id) {
     common::FinanceData data;
-    return m_provider && m_provider->GetFinanceData(m_code.code, &data) ? CQXCalculate::GetDataByID(id, &data) : NO_VALUE;
+    const bool known = m_provider && m_provider->GetFinanceData(m_code.code, &data);
+    return known ? CQXCalculate::GetDataByID(id, &data) : NO_VALUE;
 }
 
 double CCalcDataSource::GetDynaInfo(int id) { return m_provider ? m_provider->GetDynaValue(m_code, id) : NO_VALUE; }

@@ -1,8 +1,9 @@
 // The plug-in's entry points.
+#include "config/core/Services.h"
 #include "formula/service/FormulaCore.h"
 #include "outside/journa/QXLoggerWrapper.h"
 #include "platform/mfc/App.h"
-#include "config/core/Services.h"
+#include "skin/Facette.h"
 
 #define CALCORA_ENTRY extern "C" __attribute__((visibility("default")))
 
@@ -10,7 +11,12 @@ namespace {
 
 class CCalcoraApp : public CWinApp {
 public:
+    BOOL InitInstance() override {
+        Facette_LoadSkinResourceFromFolder("skin\\KZRSkins");
+        return CWinApp::InitInstance();
+    }
     int ExitInstance() override {
+        UnstallFacette();
         DeleteFormulaCore();
         return CWinApp::ExitInstance();
     }

@@ -28,7 +28,9 @@ public:
     bool GetIndexChange(int number, CIndexChangeInfo* change) override;
 
     void ShowFormulaManager(CWnd* parent);
-    bool GetFunctionTip(const CString& function, CString& tip) const { return m_help && m_help->GetFunctionTip(function, tip); }
+    bool GetFunctionTip(const CString& function, CString& tip) const {
+        return m_help && m_help->GetFunctionTip(function, tip);
+    }
     const CFunHelper* GetHelp() const { return m_help.get(); }
     CFormulaStore& GetStore() { return *m_store; }
     const std::vector<CIndexTypeData>& GetIndexTypes() const { return m_types; }
