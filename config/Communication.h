@@ -81,11 +81,11 @@ public:
     virtual int GetLevel2Account(CString& name, CString& pwd) = 0;
     virtual void SetHKLevel2Account(const CString& name, const CString& pwd) = 0;
     virtual int GetHKLevel2Account(CString& name, CString& pwd) = 0;
-    virtual int GetAccounts(CStringArray* out, const CString& cell) = 0;           // name, type, cell for each
-    virtual int AddAccounts(const CStringArray* triples, int count) = 0;           // name, type, cell
+    virtual int GetAccounts(CStringArray* out, const CString& cell) = 0;  // name, type, cell for each
+    virtual int AddAccounts(const CStringArray* triples, int count) = 0;  // name, type, cell
     virtual int ClearAccounts() = 0;
     virtual int GetFirstAccount(CString& name, CString& type, CString& cell) = 0;
-    virtual int GetRegisterAccount(CStringArray* out) = 0;                         // name, pwd, pwd_md5, nick_name
+    virtual int GetRegisterAccount(CStringArray* out) = 0;  // name, pwd, pwd_md5, nick_name
     virtual int SetRegisterAccounts(const CStringArray* quadruples, int count) = 0;
     virtual int GetLastLoginAccount(CString& out) = 0;
     virtual int SetLastLoginAccount(const CString& name) = 0;

@@ -49,8 +49,8 @@ public:
     virtual CFont* GetKeyboardColumn1Font(BOOL scaled) = 0;
     virtual CFont* GetKeyboardColumn2Font(BOOL scaled) = 0;
     virtual CFont* GetKeyboardColumn3Font(BOOL scaled) = 0;
-    virtual int GetScaleMode() = 0;        // 0 normal, 1 medium, 2 large
-    virtual double GetScaleFactor() = 0;   // 1.0, 1.5, 2.0
+    virtual int GetScaleMode() = 0;       // 0 normal, 1 medium, 2 large
+    virtual double GetScaleFactor() = 0;  // 1.0, 1.5, 2.0
     virtual int SetMarqueeFont(CFont* font) = 0;
     virtual void SetScaleMode(int mode) = 0;  // kept by Save
     virtual void ClearCache() = 0;            // fonts handed out earlier stay valid

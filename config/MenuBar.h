@@ -52,7 +52,7 @@ class IQxMenuBar {
 public:
     virtual int Save() = 0;
     virtual int IsModified() = 0;
-    virtual int GetMainMenu(CPtrArray* out) = 0;  // CMenuTopButton*
+    virtual int GetMainMenu(CPtrArray* out) = 0;                                                  // CMenuTopButton*
     virtual int SetItemSubMenu(CMenuTopButton** top, int entry, CPtrArray* items, int item) = 0;  // CMenuItem*
     virtual int RemoveMenuItems(CMenuTopButton** top, CWordArray* ids) = 0;  // an emptied menu becomes null
     virtual int SetMenuSubMenu(CMenuTopButton** top, int entry, CPtrArray* items) = 0;

@@ -12,7 +12,7 @@ public:
     virtual CStringArray* GetCharInitials(const char*& text, int& position) = 0;
     virtual void ReleaseArray(CStringArray* array) = 0;
     virtual bool GetInitials(const char* character, CString* out) = 0;
-    virtual void GetInitialsText(CString* out, const char* text) = 0;       // ";P;A;Y;H;"
+    virtual void GetInitialsText(CString* out, const char* text) = 0;      // ";P;A;Y;H;"
     virtual void GetAllInitials(const char* text, CStringArray* out) = 0;  // every combination of readings
     virtual void GetCharInitialsOrSelf(CString* out, const char* character) = 0;
 

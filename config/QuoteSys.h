@@ -104,7 +104,7 @@ public:
     virtual CString GetAnnouncePageUrl() = 0;
     virtual CString GetHealthyUrl() = 0;
     virtual CString GetHttpErrorReportUrl() = 0;
-    virtual int GetSysHotKeys(CPtrArray* out) = 0;  // HotKeyItem*
+    virtual int GetSysHotKeys(CPtrArray* out) = 0;     // HotKeyItem*
     virtual int GetGlobalHotKeys(CPtrArray* out) = 0;  // HotKeyItem*
     virtual int SetSysHotKey(const HotKeyItem* item) = 0;
     virtual int SetGlobalHotKey(const HotKeyItem* item) = 0;

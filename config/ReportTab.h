@@ -11,7 +11,7 @@ struct TabItem {
     char name[512] = {};
     int32_t id = 0;
     int32_t pageType = 0;
-    int32_t pageTagType = 0;  // 0x8100 a market page, 0x8200 a block or self-selected group, 0x8300, 0x8400 indexes
+    int32_t pageTagType = 0;   // 0x8100 a market page, 0x8200 a block or self-selected group, 0x8300, 0x8400 indexes
     int32_t subItemCount = 0;  // heads a block category: the number of its blocks
     char blockName[512] = {};
     char colGroup[512] = {};

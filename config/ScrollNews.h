@@ -29,7 +29,7 @@ public:
     virtual int GetShowScrollAlone() = 0;
     virtual int GetIndexPanelLeftOffset() = 0;
     virtual CString* GetStatusName(CString* out) = 0;
-    virtual int GetStatusScrollSpeed() = 0;  // seconds
+    virtual int GetStatusScrollSpeed() = 0;            // seconds
     virtual int GetStockNames(CStringArray* out) = 0;  // code, newName for each
     virtual int GetUpDownRate() = 0;
     virtual bool GetTotal(StatusNumber* out) = 0;

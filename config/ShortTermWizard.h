@@ -10,8 +10,8 @@ public:
     virtual int Save() = 0;
     virtual int IsModified() = 0;
     virtual void Reload() = 0;
-    virtual BOOL GetEventInfo(int marketType, int eventId, CString& name, int& decimal1, int& decimal2,
-                              CString& suffix, CString& seperator) = 0;
+    virtual BOOL GetEventInfo(int marketType, int eventId, CString& name, int& decimal1, int& decimal2, CString& suffix,
+                              CString& seperator) = 0;
     virtual int GetEventNames(CUIntArray* ids, CStringArray* names) = 0;
     virtual int GetSelectedEvents(CUIntArray* out) = 0;  // the events switched off
     virtual BOOL SetSelectedEvents(CUIntArray* ids) = 0;

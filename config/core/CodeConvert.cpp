@@ -40,8 +40,8 @@ bool CCodeConvertFile::Load(const CString& folder) {
         return false;
     for (const TiXmlElement* security : ChildrenOf(document.RootElement()->FirstChildElement("block"), "security")) {
         const CString code = TextOf(security, "code"), longCode = TextOf(security, "long_code");
-        if (!security->Attribute("code") || !security->Attribute("long_code") ||
-            code.Str().size() >= kCodeSize || longCode.Str().size() >= kLongCodeSize)
+        if (!security->Attribute("code") || !security->Attribute("long_code") || code.Str().size() >= kCodeSize ||
+            longCode.Str().size() >= kLongCodeSize)
             continue;
         m_longCodes[code.Str()] = longCode.Str();
         m_codes[longCode.Str()] = code.Str();

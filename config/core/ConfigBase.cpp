@@ -271,9 +271,8 @@ int CConfigBase::SetText(const CString& path, const char* text, const char* name
 int CConfigBase::GetInt(const CString& path, const char* attribute, int absent, const char* name, const char* value,
                         int layer) {
     int number = absent;
-    AskLayers(layer, [&](CMyXmlDocument& document) {
-        return document.GetInt(&number, path, attribute, absent, name, value);
-    });
+    AskLayers(layer,
+              [&](CMyXmlDocument& document) { return document.GetInt(&number, path, attribute, absent, name, value); });
     return number;
 }
 

@@ -38,7 +38,8 @@ public:
     TiXmlElement* FindNodeByAttr(const CString& path, const char* name, const char* value, int layer = anyLayer);
     TiXmlElement* FindNodeByInt(const CString& path, const char* name, int value, int layer = anyLayer);
     TiXmlElement* FindNodeByDouble(const CString& path, const char* name, double value, int layer = anyLayer);
-    TiXmlElement* FindBuiltInNode(const CString& path, const char* name = "", const char* value = "");  // not the user's
+    // In the installed file or the default document.
+    TiXmlElement* FindBuiltInNode(const CString& path, const char* name = "", const char* value = "");
     TiXmlElement* GetRootNode(int layer);
     int SetContextNode(TiXmlNode* node, int layer);
     int SetContextByPath(const CString& path, const char* name, const char* value, int layer);

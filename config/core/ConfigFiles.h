@@ -11,13 +11,15 @@ struct ConfigFile {
     bool secret = false;
 };
 
-inline constexpr ConfigFile kSystemFile{3023, "system/lmrconfig/KZRSystem.xml", "system/lmrconfig/KZRSystemUser.xml", 1};
+inline constexpr ConfigFile kSystemFile{3023, "system/lmrconfig/KZRSystem.xml", "system/lmrconfig/KZRSystemUser.xml",
+                                        1};
 inline constexpr ConfigFile kReportTabFile{3026, "system/lmrconfig/ReportTab.xml", "system/lmrconfig/ReportTabUser.xml",
                                            1};
 inline constexpr ConfigFile kTechKLineFile{3095, "system/lmrconfig/TechKLine.xml", "system/lmrconfig/TechKLineUser.xml",
                                            1};
 // Passwords lie here.
-inline constexpr ConfigFile kServerFile{3027, "system/lmrconfig/Server.xml", "system/lmrconfig/ServerUser.xml", 1, true};
+inline constexpr ConfigFile kServerFile{3027, "system/lmrconfig/Server.xml", "system/lmrconfig/ServerUser.xml", 1,
+                                        true};
 inline constexpr ConfigFile kKeyboardFile{3042, "system/lmrconfig/Keyboard.xml", nullptr, 1};
 inline constexpr ConfigFile kFormulaFile{0, nullptr, "system/lmrconfig/formula.xml", 1};
 inline constexpr ConfigFile kKLinePositionFile{0, nullptr, "system/lmrconfig/KLinePositionLayout.xml", 1};

@@ -131,7 +131,8 @@ IQxReportColProp* CQXConfigMgr::GetColumnProperty() {
 }
 
 IQxReportTab* CQXConfigMgr::GetReportTab() {
-    return Once(m_reportTab, [] { return std::make_unique<CQxTabCfg>(OpenConfigFile(kReportTabFile), MarketBlocks()); });
+    return Once(m_reportTab,
+                [] { return std::make_unique<CQxTabCfg>(OpenConfigFile(kReportTabFile), MarketBlocks()); });
 }
 
 IQxMenuBar* CQXConfigMgr::GetMenuBar() {
@@ -180,8 +181,7 @@ ICodeConvertIniter* CQXConfigMgr::GetCodeConvertIniter() { return Converter(); }
 IQuoteReportConfig* CQXConfigMgr::GetQuoteReportConfig() {
     return Once(m_quoteReport, [] {
         auto config = std::make_unique<CQuoteReportConfig>();
-        TiXmlElement* element =
-            OpenConfigFile(kReportTabFile)->FindNode("//QuoteReportConfig/ChangeTabCurItemConfig");
+        TiXmlElement* element = OpenConfigFile(kReportTabFile)->FindNode("//QuoteReportConfig/ChangeTabCurItemConfig");
         if (!element)
             g_logger.FormatLog(40000, "%d>%s ", "配置中不存在报价表配置信息，操作中止。", __LINE__,
                                "CQuoteReportConfig::Init");

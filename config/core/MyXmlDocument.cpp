@@ -50,8 +50,8 @@ int CMyXmlDocument::LoadFromResource(int id) {
     }
     if (LoadFromText(text))
         return 1;
-    g_logger.FormatLog(40000, "%d>%s ", "资源配置加载失败 资源ID = %d 错误号 = %d 已经加载的内容 = %s", __LINE__, __func__, id,
-                       ErrorId(), NamesRead(*this));
+    g_logger.FormatLog(40000, "%d>%s ", "资源配置加载失败 资源ID = %d 错误号 = %d 已经加载的内容 = %s", __LINE__,
+                       __func__, id, ErrorId(), NamesRead(*this));
     return 0;
 }
 

@@ -21,13 +21,13 @@ public:
     int LoadFromFile(const CString& path, int compressed);  // a plain file becomes a compressed one when asked for
     int ReadFile(const CString& path);                      // either form; the file stays as it is
     int LoadFromText(const std::string& xml);
-    int SaveToFile(const CString& path, int compressed, bool secret = false);  // when modified, which it stays on failure
+    int SaveToFile(const CString& path, int compressed, bool secret = false);  // when modified; stays so on failure
 
     int IsLoaded() const { return m_loaded; }
     int IsModified() const { return m_modified; }
     void SetModified(int modified = 1);  // also after every change of nodes from outside
 
-    TiXmlNode* GetRootNode();  // the context node, else the root element
+    TiXmlNode* GetRootNode();                              // the context node, else the root element
     int CountChildren(TiXmlNode* node, const char* name);  // -1 without any child
     int CountChildrenAt(const CString& path, const char* name, const char* value, const char* childName);
 
@@ -70,6 +70,6 @@ private:
     int m_modified = 0;
     int m_loaded = 0;
     TiXmlNode* m_context = nullptr;
-    std::mutex m_finding;  // settings are read from several threads, changed from one
+    std::mutex m_finding;                                 // settings are read from several threads, changed from one
     std::unordered_map<std::string, TiXmlNode*> m_found;  // what paths led to, until the next change
 };

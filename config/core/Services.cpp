@@ -11,8 +11,8 @@ ILexicana* g_language = nullptr;
 
 ILexicana* LanguageService() {
     if (!g_language)
-        g_language = static_cast<ILexicana*>(
-            IModulePluginMgr::getInstance()->GetServiceObject("Lexicana.CLexicana", nullptr));
+        g_language =
+            static_cast<ILexicana*>(IModulePluginMgr::getInstance()->GetServiceObject("Lexicana.CLexicana", nullptr));
     return g_language;
 }
 

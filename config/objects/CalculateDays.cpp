@@ -49,8 +49,7 @@ int CQXCalculateDaysMgr::CountDaysBetween(int startDate, int endDate, int tradin
     int count = 0;
     for (sys_days day = start; day <= sys_days(end); day += days(1)) {
         const year_month_day date = day;
-        count += !tradingOnly ||
-                 IsTradingDay(int(date.year()), int(unsigned(date.month())), int(unsigned(date.day())));
+        count += !tradingOnly || IsTradingDay(int(date.year()), int(unsigned(date.month())), int(unsigned(date.day())));
     }
     return count;
 }

@@ -14,9 +14,7 @@ constexpr char kScheme[] = "//ColorScheme";
 constexpr int kFirstLine = 1202;  // indicator line 1 has the next id
 constexpr COLORREF kWhite = 0xFFFFFF;
 
-CString ItemName(int id) {
-    return "ID" + std::to_string(id);
-}
+CString ItemName(int id) { return "ID" + std::to_string(id); }
 
 int PenStyle(const CString& text) {
     if (text.Find("PS") < 0)
@@ -39,9 +37,7 @@ int Blue(COLORREF color) { return color >> 16 & 0xFF; }
 
 }  // namespace
 
-CQxColor::CQxColor(CConfigBase* file) : CConfigObject(file) {
-    Load();
-}
+CQxColor::CQxColor(CConfigBase* file) : CConfigObject(file) { Load(); }
 
 void CQxColor::Load() {
     m_currentName = ShownText(m_file->GetString("//ColorTemplet", "name"));
@@ -122,9 +118,7 @@ COLORREF CQxColor::GetColor(int line) {
     return item ? item->color : kWhite;
 }
 
-int CQxColor::SetColor(int id, const COLORREF* color) {
-    return color ? ChangeColor(m_current, id, *color) : 0;
-}
+int CQxColor::SetColor(int id, const COLORREF* color) { return color ? ChangeColor(m_current, id, *color) : 0; }
 
 void CQxColor::SetSchemeColor(const CString& scheme, int id, COLORREF color) {
     ChangeColor(FindScheme(scheme), id, color);

@@ -173,9 +173,8 @@ void CQxCommunication::SetAllUserSiteLists(const CArray<CommInfo*>* sites) {
 CString CQxCommunication::GetDefaultSiteName(int serviceId) {
     if (service::Name(serviceId).IsEmpty())
         return "";
-    return ShownText(service::IsTrade(serviceId)
-                         ? m_file->GetString(kCells, "default", "", "id", CellNumber(serviceId))
-                         : m_file->GetString(ServicePath(serviceId), "default"));
+    return ShownText(service::IsTrade(serviceId) ? m_file->GetString(kCells, "default", "", "id", CellNumber(serviceId))
+                                                 : m_file->GetString(ServicePath(serviceId), "default"));
 }
 
 void CQxCommunication::GetAllDefaultSiteNames(CMap<int, int, CString, const CString&>* out) {

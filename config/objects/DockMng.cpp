@@ -40,14 +40,13 @@ int CQXDockMngCfg::SetDefaultGroup(const CString& name) {
     return m_file->SetNodeString(m_file->AddUserNode(kDefault), "name", name);
 }
 
-const CQXDockMngCfg::Windows& CQXDockMngCfg::GroupWindows(const CString& group) {
+const CQXDockMngCfg::Windows* CQXDockMngCfg::GroupWindows(const CString& group) {
     const auto known = m_groups.find(group);
     if (known != m_groups.end())
-        return known->second;
-    static const Windows none;
+        return &known->second;
     TiXmlElement* element = m_file->FindNodeByAttr(kGroup, "name", group);
     if (!element)
-        return none;
+        return nullptr;
     Windows& windows = m_groups[group];
     for (const TiXmlElement* child : ChildrenOf(element)) {
         auto window = std::make_unique<DockWndInfo>();
@@ -58,15 +57,15 @@ const CQXDockMngCfg::Windows& CQXDockMngCfg::GroupWindows(const CString& group) 
         window->activeGroup = IntOf(child, "ActiveGroup");
         windows.push_back(std::move(window));
     }
-    return windows;
+    return &windows;
 }
 
 int CQXDockMngCfg::GetDockGroupWnds(const CString& group, CArray<DockWndInfo*>* out) {
-    const Windows& windows = GroupWindows(group);
-    if (!windows.empty())
+    if (const Windows* windows = GroupWindows(group)) {
         out->RemoveAll();
-    for (const auto& window : windows)
-        out->Add(window.get());
+        for (const auto& window : *windows)
+            out->Add(window.get());
+    }
     return static_cast<int>(out->GetSize());
 }
 
@@ -88,9 +87,10 @@ int CQXDockMngCfg::SaveDockGroup(const CString& group, CArray<DockWndInfo*>* wnd
 DockWndInfo* CQXDockMngCfg::FindWindow(int id, CString& group) {
     if (group.IsEmpty())
         GetDefaultGroup(&group);
-    for (const auto& window : GroupWindows(group)) {
-        if (window->id == id)
-            return window.get();
+    const Windows* windows = GroupWindows(group);
+    for (size_t i = 0; windows && i < windows->size(); ++i) {
+        if ((*windows)[i]->id == id)
+            return (*windows)[i].get();
     }
     return nullptr;
 }

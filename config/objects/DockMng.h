@@ -27,7 +27,7 @@ private:
     using Windows = std::vector<std::unique_ptr<DockWndInfo>>;
 
     int AddWindows(const char* path, CStringArray* names, CStringArray* panelNames);
-    const Windows& GroupWindows(const CString& group);
+    const Windows* GroupWindows(const CString& group);  // null: no such group
     DockWndInfo* FindWindow(int id, CString& group);  // an empty group becomes the default one
     TiXmlElement* OwnElement(int id, const CString& group);
 

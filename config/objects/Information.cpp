@@ -68,9 +68,9 @@ int CQxInfomation::GetSetUrl(int number, CString* fileName, CString* title, CStr
 int CQxInfomation::GetBrowseColumns(CPtrArray* out) {
     if (m_columns.empty()) {
         for (const TiXmlElement* item : ChildrenOf(m_file->FindNode("//BrowseCol"), "Item"))
-            m_columns.push_back(std::make_unique<BrowseColumn>(
-                BrowseColumn{IntOf(item, "type"), TextOf(item, "name"), IntOf(item, "format"), IntOf(item, "width"),
-                             NumberOf(item, "display_type")}));
+            m_columns.push_back(std::make_unique<BrowseColumn>(BrowseColumn{IntOf(item, "type"), TextOf(item, "name"),
+                                                                            IntOf(item, "format"), IntOf(item, "width"),
+                                                                            NumberOf(item, "display_type")}));
     }
     out->RemoveAll();
     for (const auto& column : m_columns)

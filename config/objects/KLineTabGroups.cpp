@@ -86,8 +86,7 @@ int CQxKLineTab::GetTempleteCount(int kind) {
 }
 
 CString* CQxKLineTab::GetIndexName(CString* out, int value, int kind) {
-    const TiXmlElement* group =
-        FindGroup(m_file->FindNode(SectionPath(Place<TechIndex>::Section(kind == 1))), value);
+    const TiXmlElement* group = FindGroup(m_file->FindNode(SectionPath(Place<TechIndex>::Section(kind == 1))), value);
     *out = TextOf(group, "show_name");
     if (out->IsEmpty())
         *out = ShownText(TextOf(group, "name"));
@@ -212,6 +211,7 @@ void CQxKLineTab::SaveTempleteToServer(int kind) {
     CThreadPool::instance()->addTask([url, body] {
         CString reply;
         if (!HttpHelper::getInstance()->post(url, body, reply))
-            g_logger.FormatLog(40000, "%d>%s ", "保存主副图指标模板失败！msg[%s]", __LINE__, "SaveTempleteToServer", reply);
+            g_logger.FormatLog(40000, "%d>%s ", "保存主副图指标模板失败！msg[%s]", __LINE__, "SaveTempleteToServer",
+                               reply);
     });
 }

@@ -60,8 +60,7 @@ int CQXMemoData::GetMemoItem(const CString& id, CStringArray* out) {
 int CQXMemoData::AddMemoItem(CStringArray* fields) {
     if (fields->GetSize() < static_cast<INT_PTR>(std::size(kFields)))
         return 0;
-    TiXmlElement* item =
-        m_file->AddChild(m_file->FirstOrNewChild(m_file->AddUserNode(kData), "Memo"), "MemoItem");
+    TiXmlElement* item = m_file->AddChild(m_file->FirstOrNewChild(m_file->AddUserNode(kData), "Memo"), "MemoItem");
     for (size_t i = 0; i < std::size(kFields); ++i)
         m_file->SetNodeString(item, kFields[i], (*fields)[i]);
     m_file->SaveSoon();

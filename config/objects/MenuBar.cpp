@@ -144,10 +144,10 @@ int CQxMenuBarCfg::RemoveMenuItems(CMenuTopButton** top, CWordArray* ids) {
 int CQxMenuBarCfg::GetMenuButtons(CPtrArray* out) {
     if (m_buttons.empty()) {
         for (const TiXmlElement* item : ChildrenOf(m_file->FindBuiltInNode("//MenuButtons"), "Item"))
-            m_buttons.push_back(std::make_unique<MenuButtonRecord>(MenuButtonRecord{
-                IntOf(item, "id"), TextOf(item, "visible").CompareNoCase("false") != 0, TextOf(item, "caption"),
-                TextOf(item, "img"), TextOf(item, "imgOver"), TextOf(item, "imgDown"), TextOf(item, "grant"),
-                TextOf(item, "param")}));
+            m_buttons.push_back(std::make_unique<MenuButtonRecord>(
+                MenuButtonRecord{IntOf(item, "id"), TextOf(item, "visible").CompareNoCase("false") != 0,
+                                 TextOf(item, "caption"), TextOf(item, "img"), TextOf(item, "imgOver"),
+                                 TextOf(item, "imgDown"), TextOf(item, "grant"), TextOf(item, "param")}));
     }
     for (const auto& button : m_buttons)
         out->Add(button.get());
@@ -155,8 +155,8 @@ int CQxMenuBarCfg::GetMenuButtons(CPtrArray* out) {
 }
 
 int CQxMenuBarCfg::RemoveMenuButton(MenuButtonRecord** button) {
-    const auto known = std::ranges::find_if(
-        m_buttons, [&](const auto& own) { return button && *button && own->id == (*button)->id; });
+    const auto known =
+        std::ranges::find_if(m_buttons, [&](const auto& own) { return button && *button && own->id == (*button)->id; });
     if (known == m_buttons.end())
         return 0;
     m_buttons.erase(known);

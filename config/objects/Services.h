@@ -7,9 +7,11 @@ namespace service {
 
 inline constexpr int kTrade = 1000;  // trading as a whole; cell n is kTrade + n
 
-inline bool IsTrade(int id) { return id >= kTrade && id <= 9000; }
-CString Name(int id);           // empty: no such service
-int Id(const CString& name);    // 0: no such service
-int CaptionText(int id);        // in section "quote" of the string table
+inline bool IsTrade(int id) {
+    return id >= kTrade && id <= 9000;
+}
+CString Name(int id);         // empty: no such service
+int Id(const CString& name);  // 0: no such service
+int CaptionText(int id);      // in section "quote" of the string table
 
 }  // namespace service

@@ -60,8 +60,8 @@ CUrlMng::List CUrlMng::Load(XmlHelper& file, const char* path) {
     List list;
     for (const auto& [name, text] : written) {
         const std::string address = FillIn(text, find);
-        list[name] = {address, base && backup ? WithBackup(address, FillIn(*base, find), FillIn(*backup, find))
-                                              : address};
+        list[name] = {address,
+                      base && backup ? WithBackup(address, FillIn(*base, find), FillIn(*backup, find)) : address};
     }
     return list;
 }

@@ -23,17 +23,18 @@ CommInfo Site(int service, const char* name, const char* ip, bool selected = fal
 class Communication : public TestInstallation {
 protected:
     Communication() {
-        Default(3027,
-                "<Quote default='行情1'><site name='行情1' IP='10.0.0.1' port='18526' NetworkType='0'/>"
-                "<HeartBeat value='30000'/></Quote>"
-                "<STARMarket default='科创板'><site name='科创板' IP='10.0.0.2' port='8888'/></STARMarket>"
-                "<Trade><site name='交易1' IP='10.0.0.3' port='7777'/><Cell id='1' default='一'><site name='一'/></Cell>"
-                "<HeartBeat value='60000'/></Trade>"
-                "<Switch><Trade value='1' Caption='交易'/><Quote value='1' Caption='行情'/><Info TestSpeed='1'/>"
-                "<HK value='0'/></Switch>"
-                "<AutoChooseBest auto='0' always='0'/><Account><SaveAccount value='0'/></Account><RegisterAccount/>"
-                "<RickCheck/><NetworkArea value='0' display='0'/>"
-                "<LegalizeString key='k' separate='0x01'><Item value='a=1'/><Item value='mac=%s'/></LegalizeString>");
+        Default(
+            3027,
+            "<Quote default='行情1'><site name='行情1' IP='10.0.0.1' port='18526' NetworkType='0'/>"
+            "<HeartBeat value='30000'/></Quote>"
+            "<STARMarket default='科创板'><site name='科创板' IP='10.0.0.2' port='8888'/></STARMarket>"
+            "<Trade><site name='交易1' IP='10.0.0.3' port='7777'/><Cell id='1' default='一'><site name='一'/></Cell>"
+            "<HeartBeat value='60000'/></Trade>"
+            "<Switch><Trade value='1' Caption='交易'/><Quote value='1' Caption='行情'/><Info TestSpeed='1'/>"
+            "<HK value='0'/></Switch>"
+            "<AutoChooseBest auto='0' always='0'/><Account><SaveAccount value='0'/></Account><RegisterAccount/>"
+            "<RickCheck/><NetworkArea value='0' display='0'/>"
+            "<LegalizeString key='k' separate='0x01'><Item value='a=1'/><Item value='mac=%s'/></LegalizeString>");
     }
     IQxCommunication& Servers() { return *Settings().GetCommunication(); }
     CString SiteNames(int (IQxCommunication::*list)(int, CArray<CommInfo*>*), int service) {

@@ -16,7 +16,8 @@ constexpr char kUser[] = "system/lmrconfig/SomeUser.xml";
 class ConfigBase : public TestInstallation {
 protected:
     ConfigBase() {
-        Default(7, "<A name='a' k='1'><B><C x='1' t='默认'/><D x='5'/></B></A><E><I id='1' v='10'/><I id='2' v='20'/></E>");
+        Default(
+            7, "<A name='a' k='1'><B><C x='1' t='默认'/><D x='5'/></B></A><E><I id='1' v='10'/><I id='2' v='20'/></E>");
         Install(kInstalled, "<A name='a' k='2'><B><C x='2'/></B></A><F x='3'/>");
     }
 
@@ -66,7 +67,7 @@ TEST_F(ConfigBase, AChangeIsFoundAgainAndTheInstalledFileStays) {
     const std::string own = files::Read(kUser);
     EXPECT_NE(own.find("encoding=\"GB2312\""), std::string::npos);
     EXPECT_NE(own.find("<A name=\"a\" k=\"2\">"), std::string::npos);  // ancestors come with their attributes
-    EXPECT_EQ(own.find("<D"), std::string::npos);                     // and nothing that was not changed
+    EXPECT_EQ(own.find("<D"), std::string::npos);                      // and nothing that was not changed
     EXPECT_EQ(own.find("t="), std::string::npos);
 }
 

@@ -36,7 +36,8 @@ TEST_F(Core, ReadsASharedProxy) {
     EXPECT_EQ(share->Load("other.xml"), -2);
     files::Write("broken.xml", "no xml");
     EXPECT_LT(share->Load("broken.xml"), 0);
-    files::Write("proxy.xml", "<config><server><proxy enable='2' type='5' port='8080' ip='10.0.0.1'/></server></config>");
+    files::Write("proxy.xml",
+                 "<config><server><proxy enable='2' type='5' port='8080' ip='10.0.0.1'/></server></config>");
     EXPECT_EQ(share->Load("proxy.xml"), 0);
     ShareProxy proxy;
     share->GetProxy(&proxy);
@@ -82,10 +83,12 @@ TEST_F(Core, CodesAndTheirLongCodes) {
     Install("system/lmrconfig/KZRSystem.xml",
             "<code_convert_config><items server_type='2'><item id='7' remote_file='r.xml' local_file='sec.xml' "
             "hq4_type='0x1aff'/><item id='8'/></items></code_convert_config>");
-    files::Write("data/sec.xml", "<x><head/><block><security code='600000' long_code='CNE0'/>"
-                                 "<security code='600000' long_code='CNE1'/><security code='1'/></block></x>");
-    files::Write("data/market.xml", "<?xml version='1.0' encoding='UTF-8'?><x><market h3type='o10400' MIC='M'><group>"
-                                    "<hq4_type>0x1101</hq4_type><codetype>T</codetype></group></market></x>");
+    files::Write("data/sec.xml",
+                 "<x><head/><block><security code='600000' long_code='CNE0'/>"
+                 "<security code='600000' long_code='CNE1'/><security code='1'/></block></x>");
+    files::Write("data/market.xml",
+                 "<?xml version='1.0' encoding='UTF-8'?><x><market h3type='o10400' MIC='M'><group>"
+                 "<hq4_type>0x1101</hq4_type><codetype>T</codetype></group></market></x>");
     ICodeConvertIniter& initer = *Settings().GetCodeConvertIniter();
     ICodeConvert& convert = *Settings().GetCodeConvert();
     EXPECT_EQ(initer.GetFiles(1), nullptr);
@@ -127,9 +130,10 @@ TEST_F(Core, PriceUnits) {
 }
 
 TEST_F(Core, PagesThatCommandsOpen) {
-    Default(3026, "<QuoteReportConfig><ChangeTabCurItemConfig><item><type>market</type><id>stocka</id><comment>x</comment>"
-                  "<market>999001.OTHER.block,1.SH,x</market></item><item><type>Market</type><Market>1</Market></item>"
-                  "</ChangeTabCurItemConfig></QuoteReportConfig>");
+    Default(3026,
+            "<QuoteReportConfig><ChangeTabCurItemConfig><item><type>market</type><id>stocka</id><comment>x</comment>"
+            "<market>999001.OTHER.block,1.SH,x</market></item><item><type>Market</type><Market>1</Market></item>"
+            "</ChangeTabCurItemConfig></QuoteReportConfig>");
     IQuoteReportConfig& config = *Settings().GetQuoteReportConfig();
     ASSERT_EQ(config.GetItemCount(), 2);
     IChangeTabItemInfo* item = config.GetItem(0);

@@ -10,12 +10,13 @@ namespace {
 class KLineTab : public TestInstallation {
 protected:
     KLineTab() {
-        Default(3095,
-                "<Index count='2'><Tech_Index name='指标' value='0'><Item name='均线' index_name='MA' show_name='MA线' "
-                "color='0xFF' index_type='1' line_type='2'/><Item name='量' index_name='VOL' show_name=''/></Tech_Index>"
-                "<Tech_Index name='其他' value='1'><Item name='乙'/></Tech_Index></Index>"
-                "<Templete count='2'><Tech_Templete name='模板' value='0'><Item name='二图' Default_Index='VOL,1' "
-                "raito='0.35' myunion='0'/></Tech_Templete></Templete>");
+        Default(
+            3095,
+            "<Index count='2'><Tech_Index name='指标' value='0'><Item name='均线' index_name='MA' show_name='MA线' "
+            "color='0xFF' index_type='1' line_type='2'/><Item name='量' index_name='VOL' show_name=''/></Tech_Index>"
+            "<Tech_Index name='其他' value='1'><Item name='乙'/></Tech_Index></Index>"
+            "<Templete count='2'><Tech_Templete name='模板' value='0'><Item name='二图' Default_Index='VOL,1' "
+            "raito='0.35' myunion='0'/></Tech_Templete></Templete>");
     }
     IQxKLineTab& Tab() { return *Settings().GetKLineTab(); }
     CArray<TechIndex*> Indexes(int group) {

@@ -87,8 +87,8 @@ const RoundTrip c_trips[] = {
      },
      "特色资讯", "别处"},
     {"day reminder", [](auto& s) { s.GetInformation()->SetDayRemind(0); },
-     [](auto& s) { return Both(s.GetInformation()->GetDayRemind(), s.GetInformation()->GetRequestIndexNum()); },
-     "1 30", "0 30"},
+     [](auto& s) { return Both(s.GetInformation()->GetDayRemind(), s.GetInformation()->GetRequestIndexNum()); }, "1 30",
+     "0 30"},
     {"stock selection", [](auto& s) { EXPECT_EQ(s.GetFormualCfg()->SetSelectTime("2024"), 1); },
      [](auto& s) {
          CString time;
@@ -202,7 +202,8 @@ const RoundTrip c_trips[] = {
      [](auto& s) {
          ClickFrequencyMap clicks;
          s.GetKeyboardCfg()->GetClickFrequencies(&clicks);
-         return Both(clicks[CodeInfo::FromText(0x7400, "IO2106-C-5000")], s.GetKeyboardCfg()->GetClickFrequencyThreshold());
+         return Both(clicks[CodeInfo::FromText(0x7400, "IO2106-C-5000")],
+                     s.GetKeyboardCfg()->GetClickFrequencyThreshold());
      },
      "0 10", "9 10"},
     {"dock group",
@@ -259,13 +260,14 @@ class SettingsRoundTrip : public TestInstallation, public testing::WithParamInte
 TEST_P(SettingsRoundTrip, AChangeIsFoundAtTheNextStart) {
     Install("system/lmrconfig/KZRSystem.xml", "<QxSystem><version_config version='1'/></QxSystem>");
     Install("system/lmrsetting/GuidingSetting.xml", "<Feature><VQCYQ showCorner='1' showGuid='1'/></Feature>");
-    Default(3023,
-            "<QxSystem><ExitNotify value='1'/><Welcome NotShow='1' NotShowToday='0'/><SysHotKey><Item id='1' code='13'/>"
-            "<Item id='4' code='68'/></SysHotKey></QxSystem><Infomation><InfoProvider value='特色资讯'/></Infomation>"
-            "<Miscellany><IndependentTrade><List/></IndependentTrade></Miscellany><ScrollNews><Status><stockUserInfo>"
-            "<FirstList><stock code='000001.SH.index'/></FirstList><SecondList><stock code='399001.SZ.index'/>"
-            "</SecondList></stockUserInfo></Status><ScrollNewsBar><ScrollSpeed value='80'/></ScrollNewsBar></ScrollNews>"
-            "<ShortTermWizard/>");
+    Default(
+        3023,
+        "<QxSystem><ExitNotify value='1'/><Welcome NotShow='1' NotShowToday='0'/><SysHotKey><Item id='1' code='13'/>"
+        "<Item id='4' code='68'/></SysHotKey></QxSystem><Infomation><InfoProvider value='特色资讯'/></Infomation>"
+        "<Miscellany><IndependentTrade><List/></IndependentTrade></Miscellany><ScrollNews><Status><stockUserInfo>"
+        "<FirstList><stock code='000001.SH.index'/></FirstList><SecondList><stock code='399001.SZ.index'/>"
+        "</SecondList></stockUserInfo></Status><ScrollNewsBar><ScrollSpeed value='80'/></ScrollNewsBar></ScrollNews>"
+        "<ShortTermWizard/>");
     Default(3095,
             "<CostData><HuoYanShanData><Day value='10'/><Day value='20'/></HuoYanShanData><SetData><Param value='1'/>"
             "<Param value='1.0'/></SetData></CostData><MemoData><CommentList><Comment name='机构买入'/>"
@@ -273,8 +275,9 @@ TEST_P(SettingsRoundTrip, AChangeIsFoundAtTheNextStart) {
             "<Param type='1' value='10' max_value='1000'/><Param type='2' value='2' max_value='0'/></MultiDayLine>");
     Default(3042, "<KeyboardStockClickFrequency threshold='10'/>");
     Default(3150, "<DayRemind value='1'/><RequestIndexNum value='30'/>");
-    Default(3159, "<object_table><table_columns><column id='1'/></table_columns></object_table><t_report_table>"
-                  "<table_columns/></t_report_table><t_report_params_left/><t_report_params_right/>");
+    Default(3159,
+            "<object_table><table_columns><column id='1'/></table_columns></object_table><t_report_table>"
+            "<table_columns/></t_report_table><t_report_params_left/><t_report_params_right/>");
     const std::string installed = files::Read("system/lmrconfig/KZRSystem.xml");
 
     const RoundTrip& trip = GetParam();

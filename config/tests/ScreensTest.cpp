@@ -44,11 +44,12 @@ TEST_F(Screens, AddressesNameOtherAddresses) {
 }
 
 TEST_F(Screens, SystemSettingsWithARuleOfTheirOwn) {
-    Default(3023, "<QxSystem><UnsupportAutopushMarket value='8192'/><SupportTrade value='2'/>"
-                  "<ReconnectDaily value='9:00:00,15:30:05,9:00,x'/><QuoteSourceDescription name='A\\r\\nB'/>"
-                  "<InitMarketFilter filter_market='0x2600'/></QxSystem>"
-                  "<SelfStockImport><Item id='1' program_name='a.exe'/></SelfStockImport>"
-                  "<WebUIConfig resource_ui_folder='UIUI'/>");
+    Default(3023,
+            "<QxSystem><UnsupportAutopushMarket value='8192'/><SupportTrade value='2'/>"
+            "<ReconnectDaily value='9:00:00,15:30:05,9:00,x'/><QuoteSourceDescription name='A\\r\\nB'/>"
+            "<InitMarketFilter filter_market='0x2600'/></QxSystem>"
+            "<SelfStockImport><Item id='1' program_name='a.exe'/></SelfStockImport>"
+            "<WebUIConfig resource_ui_folder='UIUI'/>");
     Install("system/lmrconfig/KZRSystem.xml", "<SelfStockImport><Item id='1' program_name='a.exe'/></SelfStockImport>");
     IQxQuoteSys& system = *Settings().GetQuoteSys();
     EXPECT_EQ(system.IsAutoPushSupported(0x2100), 0);
@@ -80,9 +81,7 @@ TEST_F(Screens, ReloadKeepsAllObjectsOfTheFileAlive) {
 
 TEST_F(Screens, PanesAreReadAsTheyWereWritten) {
     std::string account = "a-b:c";
-    const auto open = [&] {
-        return CQXLinePositionCtrl(OpenConfigFile(kKLinePositionFile), [&] { return account; });
-    };
+    const auto open = [&] { return CQXLinePositionCtrl(OpenConfigFile(kKLinePositionFile), [&] { return account; }); };
     auto first = open();
     const CStringArray top = List({"MA", "VOL"}), bottom = List({"MACD"});
     first.SetPaneNames(2, &top, TRUE, FALSE);
@@ -112,13 +111,14 @@ TEST_F(Screens, PanesAreReadAsTheyWereWritten) {
 }
 
 TEST_F(Screens, MenusAndToolBars) {
-    Install("system/lmrconfig/MenuBar.xml",
-            "<MainMenu><Menu caption='系统(&amp;F)'><Item caption='打开' action='Footline.SysStatus.X' extra='e'/>"
-            "<Item caption='separator'/><Item caption='更多'><Item caption='里' action='cmd' enable='false'/></Item>"
-            "</Menu></MainMenu><MenuButtons><Item id='5' visible='FALSE'/></MenuButtons><HorizontalToolBar>"
-            "<ToolBarBegin size='0.5'><Item id='A' url='x[openid]y[openid]' img='http://p/q/a.png'/>"
-            "<Item><Item id='B'/><Item id='C'/></Item><Item><Item id='D'/></Item><Item><Item id='E'/><Item id='F'/></Item>"
-            "<Item id='G' style='dropdown' params='自选股,管理'/></ToolBarBegin></HorizontalToolBar>");
+    Install(
+        "system/lmrconfig/MenuBar.xml",
+        "<MainMenu><Menu caption='系统(&amp;F)'><Item caption='打开' action='Footline.SysStatus.X' extra='e'/>"
+        "<Item caption='separator'/><Item caption='更多'><Item caption='里' action='cmd' enable='false'/></Item>"
+        "</Menu></MainMenu><MenuButtons><Item id='5' visible='FALSE'/></MenuButtons><HorizontalToolBar>"
+        "<ToolBarBegin size='0.5'><Item id='A' url='x[openid]y[openid]' img='http://p/q/a.png'/>"
+        "<Item><Item id='B'/><Item id='C'/></Item><Item><Item id='D'/></Item><Item><Item id='E'/><Item id='F'/></Item>"
+        "<Item id='G' style='dropdown' params='自选股,管理'/></ToolBarBegin></HorizontalToolBar>");
     CConfigBase file;
     file.Load(0, "system/lmrconfig/MenuBar.xml", "", 0);
     CQxMenuBarCfg bar(&file, [] { return CString("U"); });
@@ -171,13 +171,16 @@ TEST_F(Screens, MenusAndToolBars) {
 }
 
 TEST_F(Screens, ReportTabsFollowBlocksAndGroups) {
-    Install("system/lmrconfig/ReportTab.xml",
-            "<Node defaultItem='1'><Item id='3' name='上证Ａ股' PageType='0200' PageTagType='8100' FixedRowCount='12abc' "
-            "Code='999006.OTHER.block'><M market='600000.SH'/></Item></Node><!-- x --><Node name='系统板块'/>"
-            "<Node name='自选板块'><Item name='no'/></Node>");
+    Install(
+        "system/lmrconfig/ReportTab.xml",
+        "<Node defaultItem='1'><Item id='3' name='上证Ａ股' PageType='0200' PageTagType='8100' FixedRowCount='12abc' "
+        "Code='999006.OTHER.block'><M market='600000.SH'/></Item></Node><!-- x --><Node name='系统板块'/>"
+        "<Node name='自选板块'><Item name='no'/></Node>");
     std::vector<std::string> own{"自选一"};
     CQxTabCfg tabs(OpenConfigFile(kReportTabFile),
-                   {[](unsigned) { return std::vector<common::CodeID>{{4, 4, "1"}, {4, 4, "2"}}; },
+                   {[](unsigned) {
+                        return std::vector<common::CodeID>{{4, 4, "1"}, {4, 4, "2"}};
+                    },
                     [](const common::CodeID& block) { return block.code == "1" ? "银行" : ""; }, [&] { return own; }});
     CArray<TabGroup*> groups;
     CUIntArray defaults;
@@ -200,11 +203,12 @@ TEST_F(Screens, ReportTabsFollowBlocksAndGroups) {
 }
 
 TEST_F(Screens, RightHandForms) {
-    Default(3163,
-            "<global_config><item_text_select>10101-10110,5,5,0</item_text_select></global_config>"
-            "<form name='a'><row><cell caption='默认'/></row></form><form name='b' read_mode='column' algorithm_type='1'>"
-            "<column><cell caption='x'/><cell field_id='10004' text_color_mask='0x0009' update_text_color_mask='0x0008' "
-            "width_ratio='0.3'/></column></form>");
+    Default(
+        3163,
+        "<global_config><item_text_select>10101-10110,5,5,0</item_text_select></global_config>"
+        "<form name='a'><row><cell caption='默认'/></row></form><form name='b' read_mode='column' algorithm_type='1'>"
+        "<column><cell caption='x'/><cell field_id='10004' text_color_mask='0x0009' update_text_color_mask='0x0008' "
+        "width_ratio='0.3'/></column></form>");
     files::Write("public/layout/diagram/right_stockform_config.xml",
                  Document("<form name='a'><row><cell caption='1'/><cell/><cell/></row><row><cell caption='2'/></row>"
                           "<row><cell/><cell/><cell caption='3'/></row></form>"));
@@ -242,8 +246,9 @@ TEST_F(Screens, ShortTermEventsByMarket) {
 }
 
 TEST_F(Screens, TickColumnsFallBackToTheDefaultShares) {
-    Default(3023, "<ConfigTickColRate><Futures><Item colRate='40'/><Item colRate='60'/></Futures></ConfigTickColRate>"
-                  "<Download><KLine><period type='day' indexcount='3000'/></KLine></Download>");
+    Default(3023,
+            "<ConfigTickColRate><Futures><Item colRate='40'/><Item colRate='60'/></Futures></ConfigTickColRate>"
+            "<Download><KLine><period type='day' indexcount='3000'/></KLine></Download>");
     Install("system/lmrconfig/KZRSystem.xml",
             "<ConfigTickColRate><Futures><Item colRate='40'/><Item colRate='50'/></Futures></ConfigTickColRate>");
     CArray<double> rates;

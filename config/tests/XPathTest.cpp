@@ -15,9 +15,7 @@ class XPath : public testing::Test {
 protected:
     XPath() { m_document.Parse(kDocument); }
     const TiXmlNode* First(const char* path) { return xpath_first_node(m_document.RootElement(), path); }
-    xpath_value Value(const char* text) {
-        return xpath_processor(m_document.RootElement()).evaluate(decode(text));
-    }
+    xpath_value Value(const char* text) { return xpath_processor(m_document.RootElement()).evaluate(decode(text)); }
     std::string Id(const char* path) {
         const TiXmlNode* node = First(path);
         const char* id = node && node->ToElement() ? node->ToElement()->Attribute("id") : nullptr;
@@ -54,8 +52,8 @@ TEST_F(XPath, FindsTheNodeThatASettingsPathNames) {
 }
 
 TEST_F(XPath, AnswersNothingForErrorsValuesAndAttributes) {
-    for (const char* path : {"", " ", "//child", "=", "//A/@name", "count(//A)", "1 div 0", "/", "a < = 1",
-                             "$x", "nope(1)", "//Missing"})
+    for (const char* path :
+         {"", " ", "//child", "=", "//A/@name", "count(//A)", "1 div 0", "/", "a < = 1", "$x", "nope(1)", "//Missing"})
         EXPECT_EQ(First(path), nullptr) << path;
     EXPECT_EQ(xpath_first_node(&m_document, "//A"), nullptr);
     EXPECT_EQ(xpath_first_node(nullptr, "//A"), nullptr);

@@ -60,47 +60,47 @@ private:
 void selection::From(const TiXmlNode* node) {
     const TiXmlElement* element = node->ToElement();
     switch (m_step.axis) {
-    case axis_child:
-        AddChildren(node);
-        break;
-    case axis_attribute:
-        AddAttributes(element);
-        break;
-    case axis_parent:
-        if (node->Parent() && Fits(node->Parent()->ValueStr()))
-            m_out.add(node->Parent());
-        break;
-    case axis_ancestor_or_self:
-        Add(element);
-        [[fallthrough]];
-    case axis_ancestor:
-        AddAncestors(node);
-        break;
-    case axis_descendant_or_self:
-        Add(element);
-        [[fallthrough]];
-    case axis_descendant:
-        if (element)
-            AddBelow(element);
-        break;
-    case axis_following:
-        for (; node && node->ToElement(); node = node->Parent())
-            AddLater(node, true);
-        break;
-    case axis_following_sibling:
-        AddLater(node, false);
-        break;
-    case axis_preceding:
-        AddEarlier(node, true);
-        break;
-    case axis_preceding_sibling:
-        AddEarlier(node, false);
-        break;
-    case axis_self:
-        Add(element);
-        break;
-    default:
-        throw execution_error("an axis that is not evaluated");
+        case axis_child:
+            AddChildren(node);
+            break;
+        case axis_attribute:
+            AddAttributes(element);
+            break;
+        case axis_parent:
+            if (node->Parent() && Fits(node->Parent()->ValueStr()))
+                m_out.add(node->Parent());
+            break;
+        case axis_ancestor_or_self:
+            Add(element);
+            [[fallthrough]];
+        case axis_ancestor:
+            AddAncestors(node);
+            break;
+        case axis_descendant_or_self:
+            Add(element);
+            [[fallthrough]];
+        case axis_descendant:
+            if (element)
+                AddBelow(element);
+            break;
+        case axis_following:
+            for (; node && node->ToElement(); node = node->Parent())
+                AddLater(node, true);
+            break;
+        case axis_following_sibling:
+            AddLater(node, false);
+            break;
+        case axis_preceding:
+            AddEarlier(node, true);
+            break;
+        case axis_preceding_sibling:
+            AddEarlier(node, false);
+            break;
+        case axis_self:
+            Add(element);
+            break;
+        default:
+            throw execution_error("an axis that is not evaluated");
     }
 }
 

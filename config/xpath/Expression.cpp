@@ -276,17 +276,17 @@ bool token_syntax_decoder::Axis(step& out) {
 bool token_syntax_decoder::NodeTest(step& out) {
     if (Kind() >= type_processing_instruction && Kind() <= type_text) {
         switch (m_tokens[m_at++].kind) {
-        case type_comment:
-            out.test = step::comments;
-            break;
-        case type_node:
-            out.test = step::any_node;
-            break;
-        case type_text:
-            out.test = step::text_nodes;
-            break;
-        default:
-            out.test = step::instructions;
+            case type_comment:
+                out.test = step::comments;
+                break;
+            case type_node:
+                out.test = step::any_node;
+                break;
+            case type_text:
+                out.test = step::text_nodes;
+                break;
+            default:
+                out.test = step::instructions;
         }
         if (!Take(open_paren))
             return false;

@@ -15,11 +15,15 @@ struct Signature {
 };
 
 constexpr Signature functions[] = {
-    {"ceiling", 1, 1},      {"concat", 1, SIZE_MAX}, {"contains", 2, 2},        {"count", 1, SIZE_MAX},
-    {"false", 0, 0},        {"floor", 1, 1},         {"last", 0, 0},            {"name", 0, 1},
-    {"not", 1, 1},          {"normalize-space", 1, 1}, {"position", 0, 0},      {"starts-with", 2, 2},
-    {"string-length", 1, 1}, {"substring", 2, 3},    {"sum", 1, 1},             {"text", 0, 0},
-    {"translate", 3, 3},    {"true", 0, 0},
+    {"ceiling", 1, 1},       {"concat", 1, SIZE_MAX},
+    {"contains", 2, 2},      {"count", 1, SIZE_MAX},
+    {"false", 0, 0},         {"floor", 1, 1},
+    {"last", 0, 0},          {"name", 0, 1},
+    {"not", 1, 1},           {"normalize-space", 1, 1},
+    {"position", 0, 0},      {"starts-with", 2, 2},
+    {"string-length", 1, 1}, {"substring", 2, 3},
+    {"sum", 1, 1},           {"text", 0, 0},
+    {"translate", 3, 3},     {"true", 0, 0},
 };
 
 void CheckCall(const std::string& name, size_t count) {

@@ -36,14 +36,14 @@ bool Same(const xpath_value& a, const xpath_value& b) {
 template <class Number>
 bool Ordered(token_kind op, Number a, Number b) {
     switch (op) {
-    case less:
-        return a < b;
-    case less_equal:
-        return a <= b;
-    case greater:
-        return a > b;
-    default:
-        return a >= b;
+        case less:
+            return a < b;
+        case less_equal:
+            return a <= b;
+        case greater:
+            return a > b;
+        default:
+            return a >= b;
     }
 }
 
@@ -83,25 +83,25 @@ xpath_processor::xpath_processor(const TiXmlNode* base) : m_base(base) {
 
 xpath_value xpath_processor::evaluate(const expression& what) {
     switch (what.kind) {
-    case expression::text_value:
-        return what.text;
-    case expression::number_value:
-        if (what.text.find('.') != std::string::npos)
-            return std::atof(what.text.c_str());
-        return std::atoi(what.text.c_str());
-    case expression::negation: {
-        const xpath_value value = evaluate(what.parts[0]);
-        return value.is_number() ? xpath_value(-value.to_number()) : xpath_value(-value.to_integer());
-    }
-    case expression::operation:
-        return Operation(what);
-    case expression::call:
-        return Call(what);
-    case expression::relative_path:
-    case expression::absolute_path:
-        return {Path(what), m_base};
-    default:
-        throw execution_error("an expression that is not evaluated");
+        case expression::text_value:
+            return what.text;
+        case expression::number_value:
+            if (what.text.find('.') != std::string::npos)
+                return std::atof(what.text.c_str());
+            return std::atoi(what.text.c_str());
+        case expression::negation: {
+            const xpath_value value = evaluate(what.parts[0]);
+            return value.is_number() ? xpath_value(-value.to_number()) : xpath_value(-value.to_integer());
+        }
+        case expression::operation:
+            return Operation(what);
+        case expression::call:
+            return Call(what);
+        case expression::relative_path:
+        case expression::absolute_path:
+            return {Path(what), m_base};
+        default:
+            throw execution_error("an expression that is not evaluated");
     }
 }
 
@@ -109,30 +109,30 @@ xpath_value xpath_processor::Operation(const expression& what) {
     const xpath_value right = evaluate(what.parts[1]);
     const xpath_value left = evaluate(what.parts[0]);
     switch (what.op) {
-    case op_or:
-        return left.to_boolean() || right.to_boolean();
-    case op_and:
-        return left.to_boolean() && right.to_boolean();
-    case equal:
-        return Same(left, right);
-    case not_equal:
-        return !Same(left, right);
-    case bar: {
-        if (!right.node_set())
-            throw execution_error("a union needs node sets");
-        xpath_node_set all = *right.node_set();
-        if (left.node_set())
-            all.add(*left.node_set());
-        return {std::move(all), m_base};
-    }
-    case less:
-    case less_equal:
-    case greater:
-    case greater_equal:
-        return left.is_number() || right.is_number() ? Ordered(what.op, left.to_number(), right.to_number())
-                                                     : Ordered(what.op, left.to_integer(), right.to_integer());
-    default:
-        return Compute(what.op, left, right);
+        case op_or:
+            return left.to_boolean() || right.to_boolean();
+        case op_and:
+            return left.to_boolean() && right.to_boolean();
+        case equal:
+            return Same(left, right);
+        case not_equal:
+            return !Same(left, right);
+        case bar: {
+            if (!right.node_set())
+                throw execution_error("a union needs node sets");
+            xpath_node_set all = *right.node_set();
+            if (left.node_set())
+                all.add(*left.node_set());
+            return {std::move(all), m_base};
+        }
+        case less:
+        case less_equal:
+        case greater:
+        case greater_equal:
+            return left.is_number() || right.is_number() ? Ordered(what.op, left.to_number(), right.to_number())
+                                                         : Ordered(what.op, left.to_integer(), right.to_integer());
+        default:
+            return Compute(what.op, left, right);
     }
 }
 

@@ -35,11 +35,12 @@ constexpr Word keywords[] = {
     {"node", type_node},
 };
 
-constexpr Word signs[] = {  // the longer ones first
-    {"//", double_slash}, {"::", axis_mark},     {"!=", not_equal},    {"<=", less_equal},     {">=", greater_equal},
-    {"/", slash},         {"@", at},             {"-", minus},         {":", colon},           {"$", dollar},
-    {"(", open_paren},    {")", close_paren},    {"*", star},          {"+", plus},            {",", comma},
-    {"<", less},          {">", greater},        {"=", equal},         {"[", open_bracket},    {"]", close_bracket},
+constexpr Word signs[] = {
+    // the longer ones first
+    {"//", double_slash}, {"::", axis_mark},  {"!=", not_equal}, {"<=", less_equal},  {">=", greater_equal},
+    {"/", slash},         {"@", at},          {"-", minus},      {":", colon},        {"$", dollar},
+    {"(", open_paren},    {")", close_paren}, {"*", star},       {"+", plus},         {",", comma},
+    {"<", less},          {">", greater},     {"=", equal},      {"[", open_bracket}, {"]", close_bracket},
     {"|", bar},
 };
 
