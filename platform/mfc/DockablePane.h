@@ -98,6 +98,7 @@ protected:
     afx_msg int OnCreate(CREATESTRUCT* create);
     afx_msg void OnSize(UINT type, int cx, int cy);
     afx_msg LRESULT OnChangeActiveTab(WPARAM tab, LPARAM control);
+    afx_msg LRESULT OnTabPulled(WPARAM tab, LPARAM control);
     afx_msg LRESULT OnTabLeft(WPARAM, LPARAM);
     DECLARE_MESSAGE_MAP()
 

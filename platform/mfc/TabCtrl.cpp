@@ -1,11 +1,14 @@
 #include "platform/mfc/TabCtrl.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/mfc/VisualManager.h"
 
 const UINT AFX_WM_CHANGE_ACTIVE_TAB = RegisterWindowMessage("AFX_WM_CHANGE_ACTIVE_TAB");
 const UINT AFX_WM_CHANGING_ACTIVE_TAB = RegisterWindowMessage("AFX_WM_CHANGING_ACTIVE_TAB");
+
+const UINT AFX_WM_ON_TAB_PULLED = RegisterWindowMessage("AFX_WM_ON_TAB_PULLED");
 
 IMPLEMENT_DYNAMIC(CMFCBaseTabCtrl, CWnd)
 IMPLEMENT_DYNCREATE(CMFCTabCtrl, CMFCBaseTabCtrl)
@@ -177,6 +180,7 @@ BEGIN_MESSAGE_MAP(CMFCTabCtrl, CMFCBaseTabCtrl)
     ON_WM_SIZE()
     ON_WM_SETFOCUS()
     ON_WM_LBUTTONDOWN()
+    ON_WM_LBUTTONUP()
     ON_WM_MOUSEMOVE()
     ON_WM_MOUSELEAVE()
     ON_WM_MOUSEWHEEL()
@@ -330,9 +334,30 @@ void CMFCTabCtrl::OnLButtonDown(UINT, CPoint point) {
     SetActiveTab(tab);
     EnsureVisible(tab);
     SetFocus();
+    if (m_tabs[tab].detachable) {
+        m_held = tab;
+        SetCapture();
+    }
+}
+
+void CMFCTabCtrl::OnLButtonUp(UINT, CPoint) {
+    if (std::exchange(m_held, -1) != -1)
+        ReleaseCapture();
 }
 
 void CMFCTabCtrl::OnMouseMove(UINT, CPoint point) {
+    if (m_held != -1) {
+        CRect strip;
+        GetTabsRect(strip);
+        strip.InflateRect(10, 10);
+        if (strip.PtInRect(point))
+            return;
+        const int pulled = std::exchange(m_held, -1);
+        ReleaseCapture();
+        ::SendMessage(::GetParent(m_hWnd), AFX_WM_ON_TAB_PULLED, static_cast<WPARAM>(pulled),
+                      reinterpret_cast<LPARAM>(this));
+        return;
+    }
     const int tab = GetTabFromPoint(point);
     if (tab == m_highlighted)
         return;

@@ -7,6 +7,8 @@
 // Sent to the parent: wParam the tab, lParam the control. CHANGING: any answer but 0 keeps the old tab.
 extern const UINT AFX_WM_CHANGE_ACTIVE_TAB;
 extern const UINT AFX_WM_CHANGING_ACTIVE_TAB;
+// The user pulls a detachable tab out of the strip: wParam the tab, lParam the control.
+extern const UINT AFX_WM_ON_TAB_PULLED;
 
 // Windows behind tabs; the active one fills the rest of the control.
 class CMFCBaseTabCtrl : public CWnd {
@@ -95,6 +97,7 @@ protected:
     afx_msg void OnSize(UINT type, int cx, int cy);
     afx_msg void OnSetFocus(CWnd* old);
     afx_msg void OnLButtonDown(UINT keys, CPoint point);
+    afx_msg void OnLButtonUp(UINT keys, CPoint point);
     afx_msg void OnMouseMove(UINT keys, CPoint point);
     afx_msg void OnMouseLeave();
     afx_msg BOOL OnMouseWheel(UINT keys, short delta, CPoint point);
@@ -108,4 +111,5 @@ private:
     Style m_style = STYLE_3D;
     int m_offset = 0;  // pixels that are scrolled out to the left
     int m_tabsWidth = 0;
+    int m_held = -1;  // the tab under the pressed button
 };

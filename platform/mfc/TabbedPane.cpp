@@ -9,6 +9,7 @@ BEGIN_MESSAGE_MAP(CTabbedPane, CDockablePane)
     ON_WM_CREATE()
     ON_WM_SIZE()
     ON_REGISTERED_MESSAGE(AFX_WM_CHANGE_ACTIVE_TAB, OnChangeActiveTab)
+    ON_REGISTERED_MESSAGE(AFX_WM_ON_TAB_PULLED, OnTabPulled)
     ON_MESSAGE(WM_TABLEFT, OnTabLeft)
 END_MESSAGE_MAP()
 
@@ -69,6 +70,20 @@ LRESULT CTabbedPane::OnTabLeft(WPARAM, LPARAM) {
     if (floating)
         floating->EndIfEmpty();
     manager.AdjustDockingLayout();
+    return 0;
+}
+
+// One pane leaves the group with the mouse.
+LRESULT CTabbedPane::OnTabPulled(WPARAM tab, LPARAM) {
+    auto* pane = static_cast<CDockablePane*>(m_tabs.GetTabWnd(static_cast<int>(tab)));
+    if (!pane || !pane->CanFloat())
+        return 0;
+    CPoint at;
+    GetCursorPos(&at);
+    CRect window;
+    GetWindowRect(&window);
+    pane->FloatPane(CRect(CPoint(at.x - 40, at.y - 10), window.Size()), DM_MOUSE);
+    m_pDockSite->GetDockingManager()->DragPane(pane, at);
     return 0;
 }
 

@@ -167,6 +167,13 @@ TEST_F(FrameTest, PanesShareAPlaceBehindTabs) {
     if (const char* folder = getenv("PICTURES"))
         hand::SavePicture(frame->m_hWnd, std::string(folder) + "/tabs.png");
 
+    // Pulled out of the strip a pane floats.
+    strip.GetTabRect(1, tab);
+    hand::Drag(strip.m_hWnd, tab.CenterPoint(), {500, 200}, 12);
+    EXPECT_TRUE(second->IsFloating());
+    ASSERT_TRUE(second->AttachToTabWnd(first, DM_SHOW, TRUE));
+    EXPECT_FALSE(second->IsFloating());
+
     // The last one left stands there alone again.
     int ends = 0;
     second->ends = &ends;
