@@ -8,6 +8,7 @@
 #include "marketdata/quotes/HistoryQuote.h"
 #include "marketdata/quotes/RealTimeQuote.h"
 #include "marketdata/reference/CodePropertyMng.h"
+#include "marketdata/userdata/SelfBlockManager.h"
 #include "outside/sharedon/ThreadPool.h"
 
 namespace {
@@ -38,6 +39,7 @@ void CQuovault::init() {
 }
 
 void CQuovault::release() {
+    SelfBlockManager::releaseInstance();
     CLocalMessageServer::instance()->release();
     HistoryQuote::instance()->release();
     RealTimeQuote::instance()->release();

@@ -12,14 +12,15 @@
 #include "outside/sharedon/TimeLimits.h"
 
 // Figures of single securities that a server is asked for. The first question about a security asks on the caller's
-// thread, others about the same one wait for that answer. A failure holds for 15 seconds.
+// thread, others about the same one wait for that answer.
 template <class Value>
 class FigureCache {
 public:
     using Ask = std::function<common::Result(const common::CodeID&, Value&)>;
 
-    // An answer holds for `lifetime` milliseconds, with 0 until the server's date changes.
-    FigureCache(Ask ask, uint64_t lifetime) : m_ask(std::move(ask)), m_lifetime(lifetime) {}
+    // An answer holds for `lifetime` milliseconds, with 0 until the server's date changes; a failure for its own time.
+    FigureCache(Ask ask, uint64_t lifetime, uint64_t failureLifetime = 15000)
+        : m_ask(std::move(ask)), m_lifetime(lifetime), m_failureLifetime(failureLifetime) {}
 
     common::Result get(const common::CodeID& code, Value& out) {
         std::unique_lock lock(m_mutex);
@@ -48,8 +49,6 @@ public:
     }
 
 private:
-    static constexpr uint64_t kFailureLifetime = 15000;
-
     struct Entry {
         common::Result result;
         Value value{};
@@ -67,12 +66,14 @@ private:
     bool isFresh(const Entry& entry) const {
         if (!entry.answered)
             return false;
-        const uint64_t lifetime = entry.result.ok ? m_lifetime : kFailureLifetime;
-        return lifetime ? SteadyClock::Now() < entry.askedAt + lifetime : entry.date == serverDate();
+        if (entry.result.ok && m_lifetime == 0)
+            return entry.date == serverDate();
+        return SteadyClock::Now() < entry.askedAt + (entry.result.ok ? m_lifetime : m_failureLifetime);
     }
 
     const Ask m_ask;
     const uint64_t m_lifetime;
+    const uint64_t m_failureLifetime;
     std::mutex m_mutex;
     std::condition_variable m_answered;
     std::map<common::CodeID, std::shared_ptr<Entry>> m_entries;

@@ -1,0 +1,231 @@
+#include <gtest/gtest.h>
+
+#include "marketdata/ITradeableStockMgr.h"
+#include "marketdata/LocalMessageServer.h"
+#include "marketdata/tests/FakeServices.h"
+#include "marketdata/tests/ReferenceService.h"
+#include "marketdata/userdata/SelfBlockManager.h"
+#include "outside/sharedon/Convert.h"
+#include "outside/sharedon/TimeLimits.h"
+
+namespace {
+
+const common::CodeID kBank = codeOf("600000.SH.stock"), kOther = codeOf("000001.SZ.stock");
+
+struct Notices : common::IMessageCallbacker {
+    void OnMessage(common::MessageItem& item) override {
+        std::lock_guard lock(mutex);
+        text += item.content + ";";
+    }
+    std::string all() {
+        std::lock_guard lock(mutex);
+        return text;
+    }
+    std::mutex mutex;
+    std::string text;
+};
+
+struct Listener : ISelfBlockCallBacker {
+    void onSelfBlockChanged() override { ++calls; }
+    std::atomic<int> calls{0};
+};
+
+class SelfBlocks : public testing::Test {
+protected:
+    SelfBlocks() {
+        CLocalMessageServer::instance()->subscribe(77, notices);
+        list(R"({"limit":2,"groups":[{"name":"二","codes":["000001.SZ.stock"]},{"name":"默认分组","codes":[]}]})");
+        for (const char* path : {"group/add", "group/delete", "group/addStocks", "group/deleteStocks",
+                                 "group/setStocks", "group/moveStocks", "watch/delete"})
+            service.reply(path, R"({"code":0})");
+    }
+    ~SelfBlocks() override {
+        service.hold(false);
+        CLocalMessageServer::instance()->unsubscribe(77);
+    }
+    void list(const std::string& data) { service.set("group/list", Convert::gbk_2_utf8(data)); }
+    void start() {
+        manager = std::make_unique<SelfBlockManager>();
+        manager->registerCallBacker(&listener);
+        ASSERT_TRUE(becomes([this] { return listener.calls == 1; }));
+    }
+    std::string names() {
+        std::string text;
+        for (const SelfGroupInfo& group : manager->getGroupList())
+            text += group.name + std::to_string(group.count) + " ";
+        return text;
+    }
+
+    ReferenceService service;
+    FakeCodeTable codes;
+    std::shared_ptr<Notices> notices = std::make_shared<Notices>();
+    Listener listener;
+    std::unique_ptr<SelfBlockManager> manager;
+};
+
+TEST_F(SelfBlocks, NothingIsKnownBeforeTheFirstList) {
+    service.hold(true);
+    manager = std::make_unique<SelfBlockManager>();
+    std::vector<std::string> groups;
+    EXPECT_EQ(manager->getGroupNames(groups).message, "自选股管理模块尚未初始化！");
+    EXPECT_EQ(manager->addStockToGroup("", kBank).message, "自选股管理模块尚未初始化！");
+    EXPECT_EQ(manager->addGroup("x").message, "自选股管理模块尚未初始化！");
+    EXPECT_EQ(manager->getGroupStockCount(""), -1);
+    EXPECT_FALSE(manager->isSelfStock(kBank));
+    EXPECT_TRUE(names().empty());
+}
+
+TEST_F(SelfBlocks, AChangeShowsAtOnceAndReachesTheServer) {
+    start();
+    EXPECT_EQ(names(), "默认分组0 二1 ");
+    EXPECT_TRUE(manager->addStockToGroup("", kBank).ok);
+    EXPECT_TRUE(manager->isStockInGroup(kBank, "默认分组"));
+    EXPECT_TRUE(manager->addStockToGroup("", kBank).ok);
+    EXPECT_EQ(Convert::utf8_2_gbk(service.body("group/addStocks")),
+              R"({"codes":["600000.SH.stock"],"group":"默认分组","userId":"v1000001"})");
+    EXPECT_TRUE(becomes([this] { return listener.calls == 2; }));
+    EXPECT_EQ(manager->addStockToGroup("无", kBank).message, "找不到指定分组！");
+    EXPECT_EQ(manager->addStockToGroup("", {}).message, "无效的证券代码");
+    EXPECT_FALSE(manager->isGroupExist(""));
+    EXPECT_EQ(service.count("group/addStocks"), 1);
+
+    manager->switchCodeGroup("二", "", {kOther, kBank});
+    EXPECT_EQ(names(), "默认分组2 二0 ");
+    EXPECT_TRUE(manager->addStockToGroup("二", codeOf("600519.SH.stock")).ok);
+    manager->switchCodeGroup("二", "", {codeOf("600519.SH.stock")});
+    EXPECT_EQ(names(), "默认分组2 二1 ");
+    EXPECT_NE(notices->all().find("最大数量"), std::string::npos);
+    EXPECT_FALSE(manager->addStockToGroup("", codeOf("600519.SH.stock")).ok);
+
+    CArray<common::CodeID> order;
+    order.Add(kOther);
+    order.Add(kBank);
+    order.Add(kOther);
+    EXPECT_TRUE(manager->editGroupStocks("", order, 0).ok);
+    EXPECT_FALSE(manager->editGroupStocks("", order, 1).ok);
+    std::vector<common::CodeID> stocks;
+    manager->getGroupStocks("", stocks);
+    EXPECT_EQ(stocks, (std::vector{kOther, kBank}));
+    EXPECT_TRUE(manager->deleteStockFromAllGroups(kBank).ok);
+    EXPECT_FALSE(manager->isSelfStock(kBank));
+}
+
+TEST_F(SelfBlocks, AnOutageKeepsTheOrderAndIsToldOnce) {
+    start();
+    service.reply("group/addStocks", "<html>");
+    manager->addStockToGroup("", kBank);
+    manager->deleteStockFromGroup("", kBank);
+    ASSERT_TRUE(becomes([this] { return !notices->all().empty(); }));
+    SteadyClock::Advance(5000);
+    manager->updateSelfBlockFromServer("");
+    ASSERT_TRUE(becomes([this] { return service.count("group/addStocks") == 2; }));
+    service.reply("group/addStocks", R"({"code":0})");
+    SteadyClock::Advance(10000);
+    manager->updateSelfBlockFromServer("");
+    EXPECT_NE(service.body("group/deleteStocks"), "none");
+    EXPECT_EQ(notices->all(), "自选股服务器没有响应，请稍后再试！;");
+}
+
+TEST_F(SelfBlocks, ARefusalBringsTheServersList) {
+    start();
+    service.refuse("group/addStocks", Convert::gbk_2_utf8("不行"));
+    EXPECT_TRUE(manager->addStockToGroup("", kBank).ok);
+    EXPECT_TRUE(becomes([this] { return !manager->isSelfStock(kBank); }));
+    EXPECT_EQ(notices->all(), "不行;");
+}
+
+// 亅 has a second byte of '|'.
+TEST_F(SelfBlocks, NamesOfNewGroups) {
+    start();
+    const std::pair<const char*, const char*> cases[] = {
+        {" ", "自选板块名称不能为空，请输入。"},
+        {"二", "该自选板块名称已存在，请重新输入。"},
+        {"a,b", "自选股分组名称中不能包含以下非法字符：<>/|\\:\"*?,"},
+        {"亅", "成功"},
+    };
+    for (const auto& [name, message] : cases)
+        EXPECT_EQ(manager->addGroup(name).message, message) << name;
+    EXPECT_TRUE(manager->isGroupExist("亅"));
+    service.refuse("group/add", "no");
+    EXPECT_EQ(manager->addGroup("x").message, "服务器返回代码[7]，错误信息[no]。");
+    EXPECT_FALSE(manager->isGroupExist("x"));
+    EXPECT_TRUE(manager->deleteGroup("").ok);
+    EXPECT_TRUE(manager->deleteGroup("二").ok);
+    EXPECT_EQ(manager->deleteGroup("亅").message, "当前自选股只剩最后一个，无法再删除！");
+}
+
+TEST_F(SelfBlocks, ACallerDoesNotWaitForEver) {
+    start();
+    service.hold(true);
+    TimeLimits::Get().selfGroups = 20;
+    EXPECT_EQ(manager->addGroup("x").message, "自选股服务器没有响应，请稍后再试！");
+    TimeLimits::Get().selfGroups = 10000;
+    list(R"({"groups":[{"name":"x"}]})");
+    service.hold(false);
+    EXPECT_TRUE(becomes([this] { return names() == "x0 "; })) << "the server had made it";
+}
+
+TEST_F(SelfBlocks, TheEndSendsWhatIsQueued) {
+    start();
+    manager->addStockToGroup("", kBank);
+    manager->release();
+    manager->release();
+    EXPECT_EQ(service.count("group/addStocks"), 1);
+}
+
+TEST_F(SelfBlocks, AnotherUserSeesHisOwn) {
+    start();
+    list(R"({"groups":[]})");
+    manager->updateSelfBlockFromServer("u2");
+    EXPECT_TRUE(becomes([this] { return names() == "默认分组0 "; }));
+    EXPECT_NE(service.body("group/add").find("u2"), std::string::npos);
+}
+
+// A diagram leaves in its destructor.
+TEST_F(SelfBlocks, LeavingWaitsForTheRunningCall) {
+    start();
+    struct Slow : ISelfBlockCallBacker {
+        void onSelfBlockChanged() override {
+            entered = true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            left = true;
+        }
+        std::atomic<bool> entered{false}, left{false};
+    } slow;
+    manager->registerCallBacker(&slow);
+    manager->addStockToGroup("", kBank);
+    ASSERT_TRUE(becomes([&] { return slow.entered.load(); }));
+    manager->unregisterCallBacker(&slow);
+    EXPECT_TRUE(slow.left);
+}
+
+TEST_F(SelfBlocks, WatchedStocks) {
+    service.set("watch/list", R"([{"code":"600000.SH","upPrice":"12.5"}])");
+    service.reply("watch/get", R"({"code":0,"data":null})");
+    start();
+    std::vector<int> states;
+    ASSERT_TRUE(becomes([&] { return manager->getStocksDingPanStateCache({kBank, kOther}, states).ok; }));
+    EXPECT_EQ(states, (std::vector{1, 0}));
+    DingPanData data;
+    EXPECT_TRUE(manager->getStockDingPanData(kBank, data).ok);
+    EXPECT_EQ(data.upPrice, "12.5");
+    int state = 1;
+    EXPECT_TRUE(manager->refreshStockDingPanState(kBank, state).ok);
+    EXPECT_EQ(state, 0);
+    service.set("watch/get", R"({"upPrice":"13"})");
+    manager->updateStockDingPanData(kBank);
+    EXPECT_TRUE(becomes([&] { return manager->getStockDingPanData(kBank, data).ok; }));
+    EXPECT_EQ(manager->deleteFocusStock("", kBank).message, "成功");
+    EXPECT_FALSE(manager->getStockDingPanData(kBank, data).ok);
+}
+
+TEST_F(SelfBlocks, ContestStocks) {
+    ITradeableStockMgr* stocks = ITradeableStockMgr::instance();
+    EXPECT_FALSE(stocks->searchStock(kBank));
+    service.set("contest/check", "true");
+    EXPECT_TRUE(stocks->searchStock(kBank)) << "a failure is not kept";
+    EXPECT_TRUE(stocks->searchStock(kBank));
+    EXPECT_EQ(service.count("contest/check"), 2);
+}
+
+}  // namespace

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <json/value.h>
+
+#include <condition_variable>
+#include <map>
+#include <mutex>
+#include <set>
+#include <vector>
+
+#include "marketdata/ISelfBlockManager.h"
+
+// The stocks that the user has watched, as the server last told them.
+class WatchedStocks {
+public:
+    ~WatchedStocks();
+
+    common::Result get(const common::CodeID& code, DingPanData& out);
+    common::Result states(const std::vector<common::CodeID>& codes, std::vector<int>& states);
+    void clear();  // another user
+
+    // These ask the server and block, all but the last.
+    void fetchAll(const std::string& user);
+    common::Result refresh(const std::string& user, const common::CodeID& code, int& state);
+    common::Result remove(const std::string& user, const std::string& group, const common::CodeID& code);
+    void refreshLater(const std::string& user, const common::CodeID& code);
+
+private:
+    std::mutex m_mutex;
+    std::condition_variable m_refreshed;
+    bool m_known = false;
+    std::map<common::CodeID, DingPanData> m_stocks;
+    std::set<common::CodeID> m_queued;
+};
