@@ -46,12 +46,14 @@ void SearchShortcuts(const char* folder, CMapStringToString& pending, CMapString
             continue;
         }
         CString target;
-        if (!text::EqualNoCase(paths::Extension(entry.name), ".desktop") || !ResolveShortcut(entry.path.c_str(), target))
+        const bool isShortcut = text::EqualNoCase(paths::Extension(entry.name), ".desktop");
+        if (!isShortcut || !ResolveShortcut(entry.path.c_str(), target))
             continue;
         CString name, program;
         for (POSITION next = pending.GetStartPosition(); next;) {
             pending.GetNextAssoc(next, name, program);
-            if (text::Find(entry.path, name) == std::string::npos || ProgramName(target.Str()) != ProgramName(program.Str()))
+            const bool isNamed = text::Find(entry.path, name) != std::string::npos;
+            if (!isNamed || ProgramName(target.Str()) != ProgramName(program.Str()))
                 continue;
             found.SetAt(name, target);
             pending.RemoveKey(name);
@@ -66,7 +68,8 @@ bool FindProgramShortcuts(const CMapStringToString& wanted, CMapStringToString& 
     const char* const own = getenv("XDG_DATA_HOME");
     const char* const home = getenv("HOME");
     const std::string user = own && *own ? own : std::string(home ? home : "") + "/.local/share";
-    for (const std::string& folder : {paths::FromNative(user), std::string("/usr/local/share"), std::string("/usr/share")}) {
+    const std::vector<std::string> folders = {paths::FromNative(user), "/usr/local/share", "/usr/share"};
+    for (const std::string& folder : folders) {
         if (!pending.IsEmpty())
             SearchShortcuts((folder + "/applications").c_str(), pending, found);
     }

@@ -182,7 +182,9 @@ void FormatDoubleText(double value, int divisor, int decimals, char* out, unsign
     if (decimals < 0)
         return Write(out, ' ' + ZeroFilled(shown, -decimals));
 
-    const auto print = [&](double number) { return decimals > 0 ? Decimals(number, decimals) : Decimals(std::trunc(number), 0); };
+    const auto print = [&](double number) {
+        return decimals > 0 ? Decimals(number, decimals) : Decimals(std::trunc(number), 0);
+    };
     const auto write = [&](const CString& number, const char* unit = "") { Write(out, ' ' + number + unit); };
     if (flags & VF_AUTO_UNIT) {
         if (shown >= kTrillion && decimals == 0)

@@ -19,7 +19,8 @@ namespace {
 
 class Descriptor {
 public:
-    Descriptor(const std::string& path, int flags, mode_t mode = 0666) : m_file(open(path.c_str(), flags | O_CLOEXEC, mode)) {}
+    Descriptor(const std::string& path, int flags, mode_t mode = 0666)
+        : m_file(open(path.c_str(), flags | O_CLOEXEC, mode)) {}
     ~Descriptor() { Close(); }
     Descriptor(const Descriptor&) = delete;
     Descriptor& operator=(const Descriptor&) = delete;

@@ -16,7 +16,7 @@ std::string GetString(std::string_view file, std::string_view section, std::stri
 int GetInt(std::string_view file, std::string_view section, std::string_view key, int absent = 0);
 std::vector<std::string> Sections(std::string_view file);
 std::vector<std::string> Keys(std::string_view file, std::string_view section);
-std::vector<std::pair<std::string, std::string>> Entries(std::string_view file, std::string_view section);  // key, value
+std::vector<std::pair<std::string, std::string>> Entries(std::string_view file, std::string_view section);
 
 // Keep all other lines and comments. The file is replaced as a whole; missing files and folders are made.
 bool SetString(std::string_view file, std::string_view section, std::string_view key, std::string_view value);

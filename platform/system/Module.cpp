@@ -81,7 +81,8 @@ DWORD GetModuleFileName(HMODULE module, char* buffer, DWORD size) {
 HMODULE ModuleOfAddress(const void* address) {
     // The handle that dlopen gives is the same pointer.
     dl_find_object found;
-    return _dl_find_object(const_cast<void*>(address), &found) == 0 ? reinterpret_cast<HMODULE>(found.dlfo_link_map) : nullptr;
+    const bool known = _dl_find_object(const_cast<void*>(address), &found) == 0;
+    return known ? reinterpret_cast<HMODULE>(found.dlfo_link_map) : nullptr;
 }
 
 std::string GetModuleError() { return t_error; }

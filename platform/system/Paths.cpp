@@ -125,7 +125,8 @@ std::string Native(std::string_view path) {
     if (path.empty())
         return {};
     const std::string slashes = WithSlashes(path);
-    const std::string whole = slashes[0] == '/' ? text::GbkToUtf8(slashes) : NativeInstallation() + text::GbkToUtf8(slashes);
+    const std::string start = slashes[0] == '/' ? std::string() : NativeInstallation();
+    const std::string whole = start + text::GbkToUtf8(slashes);
     const std::string found = MatchCase(whole);
     if (Exists(found))
         return found;
@@ -171,7 +172,7 @@ std::string Extension(std::string_view path) {
 bool IsAbsolute(std::string_view path) { return path.starts_with('/') || path.starts_with('\\'); }
 
 bool IsPlainName(std::string_view name) {
-    if (name.empty() || name == "." || name == ".." || name.size() > 200 || text::FindLast(name, "\\/") != std::string_view::npos)
+    if (name.empty() || name == "." || name == ".." || name.size() > 200 || FileName(name) != name)
         return false;
     for (const char c : name) {
         if (static_cast<unsigned char>(c) < 0x20)

@@ -67,7 +67,10 @@ public:
     bool existed = false;
 
 private:
-    static int Open(const std::string& path) { return open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600); }
+    static int Open(const std::string& path) {
+        return open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
+    }
+
     int m_file = -1;
 };
 
@@ -150,7 +153,9 @@ void Change(const Object& object, const std::function<void()>& change) {
 DWORD GetLastError() { return t_error; }
 void SetLastError(DWORD error) { t_error = error; }
 
-HANDLE CreateEvent(const void*, BOOL manual, BOOL set, LPCTSTR) { return waits::Open(std::make_shared<Event>(manual, set)); }
+HANDLE CreateEvent(const void*, BOOL manual, BOOL set, LPCTSTR) {
+    return waits::Open(std::make_shared<Event>(manual, set));
+}
 
 BOOL SetEvent(HANDLE handle) {
     const auto event = FindAs<Event>(handle);

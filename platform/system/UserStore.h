@@ -7,7 +7,8 @@
 // Keys look like "Velmora\Settings" and hold named values.
 namespace userstore {
 
-std::string GetString(std::string_view key, std::string_view name, std::string_view absent = {}, bool* present = nullptr);
+std::string GetString(std::string_view key, std::string_view name, std::string_view absent = {},
+                      bool* present = nullptr);
 int GetInt(std::string_view key, std::string_view name, int absent = 0);
 bool SetString(std::string_view key, std::string_view name, std::string_view value);
 bool SetInt(std::string_view key, std::string_view name, int value);

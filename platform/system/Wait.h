@@ -6,7 +6,7 @@
 #include "platform/Types.h"
 
 // How a thread blocks. A window thread that waits must go on serving messages sent to it, or two threads that wait for
-// each other hang. So every wait of this layer goes to sleep on the thread's one waker and runs the serve hook each time
+// each other hang. So every wait of this layer sleeps on the thread's one waker and runs the serve hook each time
 // it wakes; the window layer wakes the thread when it sends it a message, and sleeps on the same waker itself.
 inline constexpr DWORD INFINITE = 0xFFFFFFFF;
 

@@ -109,8 +109,10 @@ char32_t NextUtf8(std::string_view text, size_t& at) {
     const auto lead = static_cast<uint8_t>(text[at++]);
     if (lead < 0x80)
         return lead;
-    const int more = lead >= 0xF0 && lead < 0xF5 ? 3 : lead >= 0xE0 && lead < 0xF0 ? 2 : lead >= 0xC2 && lead < 0xE0 ? 1 : 0;
-    if (more == 0 || at + more > text.size())
+    if (lead < 0xC2 || lead > 0xF4)
+        return kUnknown;
+    const int more = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : 1;
+    if (at + more > text.size())
         return kUnknown;
     char32_t code = lead & (0x3F >> more);
     for (int i = 0; i < more; ++i) {

@@ -57,7 +57,19 @@ int CompareNoCase(const char* a, const char* b) {
     }
 }
 
-bool EqualNoCase(std::string_view a, std::string_view b) { return a.size() == b.size() && Lower(a) == Lower(b); }
+bool EqualNoCase(std::string_view a, std::string_view b) {
+    if (a.size() != b.size())
+        return false;
+    const char* const end = a.data() + a.size();
+    for (size_t at = 0; at < a.size();) {
+        const size_t bytes = CharBytes(a.data() + at, end);
+        const bool same = bytes == 2 ? memcmp(&a[at], &b[at], 2) == 0 : LowerAscii(a[at]) == LowerAscii(b[at]);
+        if (!same)
+            return false;
+        at += bytes;
+    }
+    return true;
+}
 
 size_t Find(std::string_view text, std::string_view part, size_t start) {
     if (start > text.size())
