@@ -1,7 +1,9 @@
 #include "platform/system/Process.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
+#include "platform/system/Files.h"
 #include "platform/system/Machine.h"
 #include "platform/system/Module.h"
 #include "platform/system/Paths.h"
@@ -20,19 +22,23 @@ TEST(Process, StartsWithoutAShellAndTellsTheEnd) {
 }
 
 TEST(Process, IsFoundByPathAndEnded) {
-    const std::string program = paths::FromNative(paths::Native("/bin/sleep"));
-    const HANDLE process = process::Start(program, {"300"});
+    const std::string folder = "/tmp/velmora-process-" + std::to_string(GetCurrentProcessId());
+    const std::string program = folder + "/Sleeper";
+    ASSERT_TRUE(files::Copy("/bin/sleep", program));
+    const HANDLE process = process::Start(folder + "\\SLEEPER", {"60"});
     ASSERT_TRUE(process);
-    EXPECT_TRUE(process::IsRunning("SLEEP.exe"));
+    EXPECT_TRUE(process::IsRunning("sleeper.exe"));
     EXPECT_FALSE(process::IsRunning("no-such-program"));
-    EXPECT_EQ(process::ExitCode(process), -1);
-    int ended = 0;
-    for (const process::Info& info : process::List()) {
-        if (info.name == "sleep" && info.path.ends_with("/sleep"))
-            ended = ended ? ended : info.id;
-    }
-    EXPECT_GT(ended, 0);
+    const std::vector<int> found = process::FindByPath(program);
+    ASSERT_EQ(found.size(), 1u);
+    EXPECT_EQ(WaitForSingleObject(process, 0), WAIT_TIMEOUT);
+    EXPECT_TRUE(process::End(found[0], 5000));
+    EXPECT_EQ(WaitForSingleObject(process, 5000), WAIT_OBJECT_0);
+    EXPECT_TRUE(process::FindByPath(program).empty());
+    EXPECT_FALSE(process::End(GetCurrentProcessId(), 0));
     CloseHandle(process);
+    files::Delete(program);
+    rmdir(folder.c_str());
 }
 
 TEST(Process, SplitsArguments) {
