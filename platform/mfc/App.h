@@ -123,7 +123,8 @@ __attribute__((always_inline)) inline HINSTANCE AfxGetResourceHandle() { return 
 // Over the active window; the caption is the program's name.
 int AfxMessageBox(LPCSTR text, UINT type = MB_OK);
 
-// Null when there is no room for another thread. Without autoDelete the object is the caller's, who waits for m_hThread.
+// Null when there is no room for another thread. Without autoDelete the object is the caller's, who waits for
+// m_hThread.
 CWinThread* AfxBeginThread(CWinThread::Procedure procedure, LPVOID param, BOOL autoDelete = TRUE);
 CWinThread* AfxBeginThread(const CRuntimeClass* threadClass);
 

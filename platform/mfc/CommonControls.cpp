@@ -16,7 +16,9 @@ IMPLEMENT_DYNAMIC(CMonthCalCtrl, CWnd)
 IMPLEMENT_DYNAMIC(CDateTimeCtrl, CWnd)
 
 static CImageList* Images(LRESULT handle) { return CImageList::FromHandle(reinterpret_cast<HIMAGELIST>(handle)); }
-static LPARAM Handle(const CImageList* images) { return reinterpret_cast<LPARAM>(images ? images->m_hImageList : nullptr); }
+static LPARAM Handle(const CImageList* images) {
+    return reinterpret_cast<LPARAM>(images ? images->m_hImageList : nullptr);
+}
 
 // The controls write into their records' texts only when they are asked for one.
 static LPSTR Writable(LPCSTR text) { return const_cast<LPSTR>(text); }
@@ -260,7 +262,8 @@ CImageList* CTreeCtrl::SetImageList(CImageList* images, int kind) {
     return Images(SendMessage(TVM_SETIMAGELIST, kind, Handle(images)));
 }
 CEdit* CTreeCtrl::EditLabel(HTREEITEM item) {
-    return static_cast<CEdit*>(FromHandle(reinterpret_cast<HWND>(SendMessage(TVM_EDITLABEL, 0, reinterpret_cast<LPARAM>(item)))));
+    return static_cast<CEdit*>(
+        FromHandle(reinterpret_cast<HWND>(SendMessage(TVM_EDITLABEL, 0, reinterpret_cast<LPARAM>(item)))));
 }
 CEdit* CTreeCtrl::GetEditControl() const {
     return static_cast<CEdit*>(FromHandle(reinterpret_cast<HWND>(SendMessage(TVM_GETEDITCONTROL))));

@@ -129,7 +129,9 @@ public:
     BOOL GetSubItemRect(int item, int subItem, int part, CRect& rect);
     int HitTest(LVHITTESTINFO* info) const { return static_cast<int>(SendMessage(LVM_HITTEST, 0, LPARAM(info))); }
     int HitTest(CPoint point, UINT* flags = nullptr) const;
-    int SubItemHitTest(LVHITTESTINFO* info) { return static_cast<int>(SendMessage(LVM_SUBITEMHITTEST, 0, LPARAM(info))); }
+    int SubItemHitTest(LVHITTESTINFO* info) {
+        return static_cast<int>(SendMessage(LVM_SUBITEMHITTEST, 0, LPARAM(info)));
+    }
     BOOL EnsureVisible(int item, BOOL partialOK) {
         return static_cast<BOOL>(SendMessage(LVM_ENSUREVISIBLE, item, partialOK));
     }
@@ -276,7 +278,9 @@ public:
     void UpdateTipText(LPCSTR text, CWnd* window, UINT_PTR id = 0);
     int GetToolCount() const { return static_cast<int>(SendMessage(TTM_GETTOOLCOUNT)); }
     void RelayEvent(MSG* message) { SendMessage(TTM_RELAYEVENT, 0, LPARAM(message)); }
-    void SetDelayTime(DWORD kind, int milliseconds) { SendMessage(TTM_SETDELAYTIME, kind, MAKELPARAM(milliseconds, 0)); }
+    void SetDelayTime(DWORD kind, int milliseconds) {
+        SendMessage(TTM_SETDELAYTIME, kind, MAKELPARAM(milliseconds, 0));
+    }
     void SetDelayTime(UINT milliseconds) { SetDelayTime(TTDT_AUTOMATIC, static_cast<int>(milliseconds)); }
     int SetMaxTipWidth(int width) { return static_cast<int>(SendMessage(TTM_SETMAXTIPWIDTH, 0, width)); }
     void SetTipBkColor(COLORREF color) { SendMessage(TTM_SETTIPBKCOLOR, color); }
@@ -342,7 +346,9 @@ public:
     void GetRange32(int& lower, int& upper) const { SendMessage(UDM_GETRANGE32, WPARAM(&lower), LPARAM(&upper)); }
     int GetPos() const { return static_cast<int>(SendMessage(UDM_GETPOS32)); }
     int SetPos(int position) { return static_cast<int>(SendMessage(UDM_SETPOS32, 0, position)); }
-    BOOL SetAccel(int count, UDACCEL* steps) { return static_cast<BOOL>(SendMessage(UDM_SETACCEL, count, LPARAM(steps))); }
+    BOOL SetAccel(int count, UDACCEL* steps) {
+        return static_cast<BOOL>(SendMessage(UDM_SETACCEL, count, LPARAM(steps)));
+    }
     int SetBase(int base) { return static_cast<int>(SendMessage(UDM_SETBASE, base)); }
 };
 
@@ -361,7 +367,9 @@ public:
     BOOL SetRange(const CTime* first, const CTime* last);  // null: open on that side
     void SetToday(const CTime& day);
     BOOL GetMinReqRect(RECT* rect) const { return static_cast<BOOL>(SendMessage(MCM_GETMINREQRECT, 0, LPARAM(rect))); }
-    COLORREF SetColor(int part, COLORREF color) { return static_cast<COLORREF>(SendMessage(MCM_SETCOLOR, part, color)); }
+    COLORREF SetColor(int part, COLORREF color) {
+        return static_cast<COLORREF>(SendMessage(MCM_SETCOLOR, part, color));
+    }
 };
 
 class CDateTimeCtrl : public CWnd {

@@ -85,7 +85,9 @@ public:
     int LineFromChar(int index = -1) const { return static_cast<int>(SendMessage(EM_LINEFROMCHAR, index)); }
     void LineScroll(int lines, int chars = 0) { SendMessage(EM_LINESCROLL, chars, lines); }
     int GetFirstVisibleLine() const { return static_cast<int>(SendMessage(EM_GETFIRSTVISIBLELINE)); }
-    int CharFromPos(CPoint point) const { return static_cast<int>(SendMessage(EM_CHARFROMPOS, 0, MAKELPARAM(point.x, point.y))); }
+    int CharFromPos(CPoint point) const {
+        return static_cast<int>(SendMessage(EM_CHARFROMPOS, 0, MAKELPARAM(point.x, point.y)));
+    }
     CPoint PosFromChar(UINT index) const { return CPoint(LPARAM(SendMessage(EM_POSFROMCHAR, index))); }
     void SetMargins(UINT left, UINT right) {
         SendMessage(EM_SETMARGINS, EC_LEFTMARGIN | EC_RIGHTMARGIN, MAKELONG(left, right));

@@ -104,8 +104,12 @@ static void ExchangeByMessage(CDataExchange* dx, int id, int& value, UINT get, U
 }
 
 void DDX_Check(CDataExchange* dx, int id, int& value) { ExchangeByMessage(dx, id, value, BM_GETCHECK, BM_SETCHECK); }
-void DDX_CBIndex(CDataExchange* dx, int id, int& index) { ExchangeByMessage(dx, id, index, CB_GETCURSEL, CB_SETCURSEL); }
-void DDX_LBIndex(CDataExchange* dx, int id, int& index) { ExchangeByMessage(dx, id, index, LB_GETCURSEL, LB_SETCURSEL); }
+void DDX_CBIndex(CDataExchange* dx, int id, int& index) {
+    ExchangeByMessage(dx, id, index, CB_GETCURSEL, CB_SETCURSEL);
+}
+void DDX_LBIndex(CDataExchange* dx, int id, int& index) {
+    ExchangeByMessage(dx, id, index, LB_GETCURSEL, LB_SETCURSEL);
+}
 
 void DDX_Slider(CDataExchange* dx, int id, int& value) {
     const HWND control = dx->PrepareCtrl(id);
@@ -167,7 +171,8 @@ void DDV_MaxChars(CDataExchange* dx, const CString& value, int bytes) {
         why.Format("请输入不超过 %d 个字符。", bytes);
         Refuse(dx, why);
     }
-    if (const HWND control = ::GetDlgItem(dx->m_pDlgWnd->m_hWnd, dx->m_idLastControl); control && !dx->m_bSaveAndValidate)
+    if (const HWND control = ::GetDlgItem(dx->m_pDlgWnd->m_hWnd, dx->m_idLastControl);
+        control && !dx->m_bSaveAndValidate)
         ::SendMessage(control, EM_SETLIMITTEXT, static_cast<WPARAM>(bytes), 0);
 }
 

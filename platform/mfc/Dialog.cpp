@@ -81,7 +81,9 @@ BOOL CDialog::PreTranslateMessage(MSG* message) {
 
 void CDialog::NextDlgCtrl() const { SendMessage(WM_NEXTDLGCTL, 0, FALSE); }
 void CDialog::PrevDlgCtrl() const { SendMessage(WM_NEXTDLGCTL, 1, FALSE); }
-void CDialog::GotoDlgCtrl(CWnd* control) { SendMessage(WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(control->m_hWnd), TRUE); }
+void CDialog::GotoDlgCtrl(CWnd* control) {
+    SendMessage(WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(control->m_hWnd), TRUE);
+}
 
 // --- A background of its own -----------------------------------------------------------------------------------------
 

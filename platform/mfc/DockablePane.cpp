@@ -259,7 +259,8 @@ END_MESSAGE_MAP()
 BOOL CPaneFrameWnd::Create(CDockablePane* pane, const CRect& rect) {
     CString caption;
     pane->GetWindowText(caption);
-    const DWORD style = WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_CLIPCHILDREN | (pane->CanBeResized() ? WS_THICKFRAME : 0);
+    const DWORD style =
+        WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_CLIPCHILDREN | (pane->CanBeResized() ? WS_THICKFRAME : 0);
     return CreateEx(WS_EX_TOOLWINDOW, nullptr, caption, style, rect, pane->GetDockSiteFrameWnd(), 0);
 }
 

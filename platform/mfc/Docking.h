@@ -36,8 +36,8 @@ private:
     CPoint m_grip;
 };
 
-// The panes of a frame. Each one docked cuts its strip from what the earlier ones left, so the first has the whole side;
-// what remains in the middle is the frame's client window.
+// The panes of a frame. Each one docked cuts its strip from what the earlier ones left, so the first has the whole
+// side; what remains in the middle is the frame's client window.
 class CDockingManager {
 public:
     explicit CDockingManager(CFrameWndEx& frame);
@@ -57,8 +57,8 @@ public:
     const std::vector<CDockablePane*>& GetPaneList() const { return m_panes; }
     void AdjustDockingLayout();
 
-    // Where all panes stand, as text. RestoreLayout leaves out panes that do not exist and docks those that the text does
-    // not know; a text that cannot be read changes nothing and answers FALSE.
+    // Where all panes stand, as text. RestoreLayout leaves out panes that do not exist and docks those that the text
+    // does not know; a text that cannot be read changes nothing and answers FALSE.
     CString SaveLayout() const;
     BOOL RestoreLayout(const CString& layout);
 

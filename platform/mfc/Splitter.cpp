@@ -281,9 +281,11 @@ void CSplitterWnd::OnMouseMove(UINT, CPoint point) {
     }
     CRect moved = m_rectTracker;
     if (m_htTrack < hSplitterBar1)
-        moved.MoveToY(std::clamp<int>(point.y, m_rectLimit.top, max<int>(m_rectLimit.top, m_rectLimit.bottom - moved.Height())));
+        moved.MoveToY(
+            std::clamp<int>(point.y, m_rectLimit.top, max<int>(m_rectLimit.top, m_rectLimit.bottom - moved.Height())));
     else
-        moved.MoveToX(std::clamp<int>(point.x, m_rectLimit.left, max<int>(m_rectLimit.left, m_rectLimit.right - moved.Width())));
+        moved.MoveToX(
+            std::clamp<int>(point.x, m_rectLimit.left, max<int>(m_rectLimit.left, m_rectLimit.right - moved.Width())));
     if (moved == m_rectTracker)
         return;
     OnInvertTracker(m_rectTracker);

@@ -198,7 +198,8 @@ void CMFCVisualManager::OnDrawTabContent(CDC* dc, CRect rect, int tab, BOOL acti
     if (text != static_cast<COLORREF>(-1))
         dc->SetTextColor(text);
     else
-        dc->SetTextColor(active ? afxGlobalData.clrBarText : Lighter(afxGlobalData.clrBarFace, afxGlobalData.clrBarText));
+        dc->SetTextColor(active ? afxGlobalData.clrBarText
+                                : Lighter(afxGlobalData.clrBarFace, afxGlobalData.clrBarText));
     dc->SetBkMode(TRANSPARENT);
     dc->DrawText(label, &rect, DT_SINGLELINE | DT_VCENTER | DT_CENTER | DT_NOPREFIX);
 }

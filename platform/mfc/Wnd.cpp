@@ -287,8 +287,10 @@ void CWnd::CenterWindow(CWnd* over) {
         if (center)
             ::GetWindowRect(center, &area);
     }
-    const int x = max<int>(limits.left, min<int>((area.left + area.right - rect.Width()) / 2, limits.right - rect.Width()));
-    const int y = max<int>(limits.top, min<int>((area.top + area.bottom - rect.Height()) / 2, limits.bottom - rect.Height()));
+    const int x =
+        max<int>(limits.left, min<int>((area.left + area.right - rect.Width()) / 2, limits.right - rect.Width()));
+    const int y =
+        max<int>(limits.top, min<int>((area.top + area.bottom - rect.Height()) / 2, limits.bottom - rect.Height()));
     SetWindowPos(nullptr, x, y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 

@@ -26,7 +26,9 @@ public:
 
 protected:
     afx_msg void OnCommandOf(UINT id) { heard.push_back(static_cast<int>(id)); }
-    afx_msg void OnGroup() { group = static_cast<CMFCToolBarComboBoxButton*>(bar.GetButton(bar.CommandToIndex(1000)))->GetCurSel(); }
+    afx_msg void OnGroup() {
+        group = static_cast<CMFCToolBarComboBoxButton*>(bar.GetButton(bar.CommandToIndex(1000)))->GetCurSel();
+    }
     afx_msg void OnUpdateRefresh(CCmdUI* state) { state->Enable(FALSE); }
     DECLARE_MESSAGE_MAP()
 };
@@ -85,7 +87,8 @@ public:
 IMPLEMENT_DYNCREATE(CNoMark, CMFCVisualManagerVS2005)
 
 constexpr MenuEntry c_more[] = {{"一分钟", 21}, {}};
-constexpr MenuEntry c_system[] = {{"刷新\tF5", 11}, {"标记", 12, MF_CHECKED}, MenuSeparator, {"周期", c_more}, {"退出(&X)", 13, MF_GRAYED}, {}};
+constexpr MenuEntry c_system[] = {{"刷新\tF5", 11}, {"标记", 12, MF_CHECKED},    MenuSeparator,
+                                  {"周期", c_more}, {"退出(&X)", 13, MF_GRAYED}, {}};
 constexpr MenuEntry c_main[] = {{"系统", c_system}, {"帮助", c_more}, {}};
 
 TEST(VisualManager, ADerivedOneColoursMenusBarsAndTabs) {
@@ -98,7 +101,8 @@ TEST(VisualManager, ADerivedOneColoursMenusBarsAndTabs) {
     bar.CreateFromMenu(menu);
     bar.MoveWindow(0, 0, 400, 24);
     CMFCTabCtrl tabs;
-    ASSERT_TRUE(tabs.Create(CMFCTabCtrl::STYLE_3D_ONENOTE, CRect(0, 30, 400, 200), &owner, 1, CMFCBaseTabCtrl::LOCATION_TOP));
+    ASSERT_TRUE(
+        tabs.Create(CMFCTabCtrl::STYLE_3D_ONENOTE, CRect(0, 30, 400, 200), &owner, 1, CMFCBaseTabCtrl::LOCATION_TOP));
     CWnd pages[3];
     for (CWnd& page : pages) {
         ASSERT_TRUE(page.Create(nullptr, "", WS_CHILD, CRect(), &tabs, 1));

@@ -69,8 +69,9 @@ protected:
     void TearDown() override {
         if (const char* folder = getenv("PICTURES")) {
             hand::Settle();
-            hand::SavePicture(frame->m_hWnd, std::string(folder) + "/" +
-                                                 testing::UnitTest::GetInstance()->current_test_info()->name() + ".png");
+            hand::SavePicture(
+                frame->m_hWnd,
+                std::string(folder) + "/" + testing::UnitTest::GetInstance()->current_test_info()->name() + ".png");
         }
         frame->DestroyWindow();
         CPaneDivider::m_nDefaultWidth = m_dividerBefore;
