@@ -81,7 +81,8 @@ struct Input {
     enum Kind {
         Move, Press, Release, Wheel, SideWheel, Leave,
         KeyDown, KeyUp, Text,
-        Activated, Deactivated, Placed, Minimized, Restored, CloseAsked, ScreensChanged,
+        Activated, Deactivated,  // the latter without a window: another program is in front
+        Placed, Minimized, Restored, CloseAsked, ScreensChanged,
     };
     Kind kind = Move;
     WindowId window = 0;

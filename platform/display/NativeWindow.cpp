@@ -18,6 +18,24 @@ constexpr int c_pace = 12;  // milliseconds between two pictures of a window
 
 std::vector<NativeWindow*> g_windows;
 
+// From asking for the activation of a window to the report that it has it.
+constexpr int c_activationWait = 150;
+QElapsedTimer g_activationAsked;
+
+// When one window of ours gives way to the next, there is none for a moment. Only if that lasts has another program
+// come to the front.
+void ReportLostFront() {
+    if (QApplication::activeWindow() || !HasDisplay())
+        return;
+    if (g_activationAsked.isValid() && g_activationAsked.elapsed() < 2 * c_activationWait) {
+        QTimer::singleShot(c_activationWait, qApp, ReportLostFront);
+        return;
+    }
+    Input input;
+    input.kind = Input::Deactivated;
+    SendInput(input);
+}
+
 QRect RectOf(const Front& front) {
     return {front.corner.x, front.corner.y, front.pixels->Width(), front.pixels->Height()};
 }
@@ -156,6 +174,7 @@ void NativeWindow::AskActivation() {
     if (!target || !target->isVisible() || target->isActiveWindow())
         return;
     ++target->m_activationsAsked;
+    g_activationAsked.restart();
     if (HasDisplay())
         target->activateWindow();
     if (target->windowHandle())
@@ -315,14 +334,7 @@ bool NativeWindow::event(QEvent* event) {
         }
         return QWidget::event(event);
     case QEvent::WindowDeactivate:
-        // Another window of ours reports itself; only when there is none the whole program lost the front.
-        QTimer::singleShot(0, this, [this] {
-            if (QApplication::activeWindow() || !HasDisplay())
-                return;
-            Input input;
-            input.kind = Input::Deactivated;
-            Send(input);
-        });
+        QTimer::singleShot(c_activationWait, qApp, ReportLostFront);
         return QWidget::event(event);
     default: return QWidget::event(event);
     }

@@ -88,7 +88,7 @@ void ReceiveInput(const display::Input& received) {
     const bool key = input.kind == Input::KeyDown || input.kind == Input::KeyUp || input.kind == Input::Text;
     const bool mouse = input.kind == Input::Move || input.kind == Input::Press || input.kind == Input::Release ||
                        input.kind == Input::Wheel || input.kind == Input::SideWheel;
-    if (key && IsWindow(g_foreground))
+    if ((key || input.kind == Input::Deactivated) && IsWindow(g_foreground))
         target = g_foreground;
     else if (mouse && IsWindow(capture))
         target = capture;
