@@ -7,6 +7,7 @@
 
 #include "config/tests/TestInstallation.h"
 #include "outside/sharedon/PackedText.h"
+#include "platform/user/Message.h"
 
 namespace {
 
@@ -173,6 +174,22 @@ TEST_F(ConfigBase, TheUserFileStandsBesideTheInstalledOne) {
     resourceOnly.SetInt("//D", "x", 6);
     resourceOnly.Save();
     EXPECT_TRUE(files::Exists("system/lmrconfig/User.xml"));
+}
+
+// A list is cleared and filled again within one handler: the disk sees only the whole new one.
+TEST_F(ConfigBase, SavesWhenTheRunningHandlerIsThrough) {
+    CConfigBase file;
+    Open(file);
+    TiXmlElement* list = file.GetOrCreateUserNode("//A/B");
+    file.ClearChildren(list);
+    file.SaveSoon();
+    file.AddChild(list, "C");
+    file.SaveSoon();
+    EXPECT_FALSE(files::Exists(kUser));
+    MSG message;
+    GetMessage(&message, nullptr, 0, 0);
+    DispatchMessage(&message);
+    EXPECT_NE(files::Read(kUser).find("<C"), std::string::npos);
 }
 
 TEST_F(ConfigBase, ReloadForgetsWhatWasNotSaved) {

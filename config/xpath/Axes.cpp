@@ -126,8 +126,8 @@ void select(const step& what, const TiXmlNode* from, const TiXmlNode* top, xpath
         AddNodes(what, from, out);
 }
 
-void add_tree(const TiXmlNode* node, xpath_node_set& out) {
-    out.add(node);
+void add_tree(const TiXmlNode* node, std::vector<const TiXmlNode*>& out) {
+    out.push_back(node);
     for (const TiXmlNode* child = node->FirstChild(); child; child = child->NextSibling()) {
         if (child == node->FirstChild() || child->ToElement())
             add_tree(child, out);

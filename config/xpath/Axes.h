@@ -9,6 +9,6 @@ namespace TinyXPath {
 void select(const step& what, const TiXmlNode* from, const TiXmlNode* top, xpath_node_set& out);
 
 // The node and the elements below it. Texts and comments count only as first child.
-void add_tree(const TiXmlNode* node, xpath_node_set& out);
+void add_tree(const TiXmlNode* node, std::vector<const TiXmlNode*>& out);
 
 }  // namespace TinyXPath

@@ -146,29 +146,23 @@ xpath_node_set xpath_processor::Path(const expression& what) {
         found.add(m_context.element);
 
     for (const step& next : what.steps) {
-        if (next.anywhere_below) {
-            xpath_node_set all;
-            for (const auto& entry : found) {
-                if (entry.node == m_base->Parent()) {
-                    all.add(entry.node);
-                    add_tree(m_base, all);
-                } else if (entry.node) {
-                    add_tree(entry.node, all);
-                }
-            }
-            found = std::move(all);
+        std::vector<const TiXmlNode*> from;  // a node may stand here twice
+        for (const auto& entry : found) {
+            const bool top = entry.node == m_base->Parent();
+            if (entry.node && (top || !next.anywhere_below))
+                from.push_back(entry.node);
+            if (entry.node && next.anywhere_below)
+                add_tree(top ? m_base : entry.node, from);
         }
-        found = Step(next, found);
+        found = Step(next, from);
     }
     return found;
 }
 
-xpath_node_set xpath_processor::Step(const step& what, const xpath_node_set& from) {
+xpath_node_set xpath_processor::Step(const step& what, const std::vector<const TiXmlNode*>& from) {
     xpath_node_set found;
-    for (const auto& entry : from) {
-        if (entry.node)
-            select(what, entry.node, m_base->Parent(), found);
-    }
+    for (const TiXmlNode* node : from)
+        select(what, node, m_base->Parent(), found);
     if (what.predicates.empty())
         return found;
     xpath_node_set passed;

@@ -26,7 +26,7 @@ private:
     xpath_value Call(const expression& what);
     xpath_value TextCall(const std::string& name, const std::vector<xpath_value>& arguments);
     xpath_node_set Path(const expression& what);
-    xpath_node_set Step(const step& what, const xpath_node_set& from);
+    xpath_node_set Step(const step& what, const std::vector<const TiXmlNode*>& from);
     bool Passes(const TiXmlElement* element, const step& what);
     int Position() const;
     int Last() const;
