@@ -13,7 +13,7 @@ std::optional<HistoryRequest> HistoryRequests::take(HistoryKind kind, int server
     return std::move(node.mapped());
 }
 
-void HistoryRequests::cancel(HistoryKind kind, int id) {
+bool HistoryRequests::cancel(HistoryKind kind, int id) {
     std::vector<HistoryRequest> dropped;  // callbacks end outside the lock
     std::lock_guard lock(m_mutex);
     std::erase_if(m_requests, [&](auto& entry) {
@@ -22,6 +22,7 @@ void HistoryRequests::cancel(HistoryKind kind, int id) {
         dropped.push_back(std::move(entry.second));
         return true;
     });
+    return !dropped.empty();
 }
 
 void HistoryRequests::clear() {

@@ -19,7 +19,7 @@ class HistoryRequests {
 public:
     void add(HistoryKind kind, int serverRequestId, HistoryRequest request);
     std::optional<HistoryRequest> take(HistoryKind kind, int serverRequestId);
-    void cancel(HistoryKind kind, int id);
+    bool cancel(HistoryKind kind, int id);  // false when there was none
     void clear();
 
     // Answers with a failure and no data; false when nobody waits.

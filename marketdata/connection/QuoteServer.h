@@ -1,48 +1,27 @@
 #pragma once
 
-#include <atomic>
+#include <map>
 #include <mutex>
 #include <string_view>
 
-#include "common/Server.h"
 #include "marketdata/connection/HistoryRequests.h"
 #include "marketdata/connection/LastQuoteTasks.h"
-#include "marketdata/connection/PackageReceiver.h"
-#include "marketdata/connection/StatusListeners.h"
+#include "marketdata/connection/PackageSession.h"
 #include "marketdata/connection/SubscriptionTable.h"
 #include "marketdata/connection/TableBatch.h"
-#include "marketdata/connection/TimingQueries.h"
 #include "marketdata/connection/WireReader.h"
-#include "outside/sharedon/SocketHelper.h"
 
 namespace hqtcp {
 class KlineIndexRsp;
 }
 
-// One session with one quote server: connection and login (QuoteServer.cpp), history requests, subscriptions, table
-// quotes, and what the server sends (QuoteServerHistory, -Subscriptions, -Tables, -Replies, -Indicators,
-// -Reference.cpp). Held by a shared_ptr.
-//
-// After a lost connection the session logs in again and forgets everything that was asked of it: whoever asked does
-// so anew when the session reports itself ready.
-class QuoteServer : public IQuoteServer,
-                    public SocketCallbacker,
-                    public IMaintainTask,
-                    public std::enable_shared_from_this<QuoteServer> {
+// One session with one quote server: login (QuoteServer.cpp), history requests, subscriptions, table quotes, and what
+// the server sends (QuoteServerHistory, -Subscriptions, -Tables, -Replies, -Indicators, -Reference.cpp).
+class QuoteServer : public PackageSession {
 public:
-    explicit QuoteServer(const common::QuoteServerInfo& info);
-    ~QuoteServer() override;
+    using PackageSession::PackageSession;
 
-    const common::QuoteServerInfo& getServerInfo() override { return m_info; }
-    common::ServerLabel getServerLabel() const override { return common::ServerLabel_Quote; }
-    void registerStatusCallBacker(std::shared_ptr<common::StatusCallBacker> receiver) override;
-    void unregisterStatusCallBacker(std::shared_ptr<common::StatusCallBacker> receiver) override;
-    common::Result init() override;
     common::Result reset() override;
-    common::Result release() override;
-    common::Result connect() override;
-    common::Result disconnect() override;
-    bool isConnect() override { return m_info.connected; }
 
     int generateRequestID() override;
     bool isSupportCode(const common::CodeID& code, common::QuoteDataType type) override;
@@ -72,25 +51,18 @@ public:
     common::Result unsubscribeShortTerm(int id) override;
     common::Result requestCostDistributionData(int id, const common::CostDistributionRequest& request) override;
 
-    void onData(const char* data, int length) override;
     void onStatus(common::StatusType status, const common::Result& result) override;
-    void doMaintainTask() override;  // sends the repeated queries again when they are due
 
     // Bars and their indicators, on the thread "KlineIndicators".
     void doKlineIndicatorsTask(int requestId, const hqtcp::KlineIndexRsp& reply);
 
 private:
-    // Connection and login
-    common::Result login();
-    common::Result startHeartbeat();
-    void closeConnection();
-    void logout();
+    common::Result makeLoginPackage(int requestId, const std::string& token, DataPackage& package) override;
+    common::Result makeLogoutPackage(int requestId, DataPackage& package) override;
+    void clearRequest() override;
+    void onPackage(int message, int requestId, std::string_view body) override;
     void onLogin(std::string_view body);
     void onErrorInfo(int requestId, std::string_view body);
-    void onLoginForbidden();
-    void clearRequest();
-    common::Result sendPackage(const DataPackage& package);
-    void decodePackage(const Package& package);
 
     // Requests
     common::Result requestHistory(HistoryKind kind, int id, std::shared_ptr<common::QuoteDataCallBacker> callback,
@@ -106,7 +78,6 @@ private:
     void replayLastPush(const Subscriber& subscriber, int serverRequestId);
 
     // Tables and repeated queries
-    common::Result insertTimingQuery(const Subscriber& subscriber, DataPackage package);
     common::Result queryAfterHours(int id, const common::AfterHoursQuoteSubscribe& subscription);
     common::Result startQuery(const Subscriber& subscriber, const common::RTableQuoteSubscribe& subscription,
                               TableBatch::Query& query);
@@ -145,20 +116,8 @@ private:
     void OnHolidays(std::string_view body);
     void requestClassification();
 
-    common::QuoteServerInfo m_info;
-    SocketHelper m_socket;
-    PackageReceiver m_receiver;
-    std::mutex m_connectionMutex;  // held through connect and disconnect
-    StatusListeners m_listeners;
-
-    std::atomic<bool> m_loggedIn{false};  // requests are taken
-    std::atomic<int> m_loginRequestId{-1};
-    std::atomic<bool> m_refreshToken{false};  // the next login asks for a fresh token
-    std::atomic<int> m_forbiddenLogins{0};    // in a row
-
     HistoryRequests m_history;
     SubscriptionTable m_subscriptions;
-    TimingQueries m_timingQueries;
     PendingLastQuotes m_lastQuotes;
     std::mutex m_batchMutex;
     std::map<int, std::shared_ptr<TableBatch>> m_batches;  // by the caller's id

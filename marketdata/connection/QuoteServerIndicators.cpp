@@ -88,7 +88,8 @@ void QuoteServer::OnKlineIndicators(int requestId, std::string_view body) {
     }
     // Long histories with many indicators take their time; the reader thread has to go on.
     CThreadPool::instance()->createThread("KlineIndicators")->addTask(
-        std::make_shared<KlineIndicatorsTask>(weak_from_this(), requestId, std::move(reply)), 100, TASK_FLAG_0);
+        std::make_shared<KlineIndicatorsTask>(std::static_pointer_cast<QuoteServer>(shared_from_this()), requestId,
+                                              std::move(reply)), 100, TASK_FLAG_0);
 }
 
 void QuoteServer::doKlineIndicatorsTask(int requestId, const hqtcp::KlineIndexRsp& reply) {

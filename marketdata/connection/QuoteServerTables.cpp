@@ -60,19 +60,6 @@ static std::string listBody(const std::vector<CodeID>& codes) {
     return body.bytes();
 }
 
-// Entered before it is sent: outside trading hours a lost answer would come again only after half an hour.
-Result QuoteServer::insertTimingQuery(const Subscriber& subscriber, DataPackage package) {
-    const int serverRequestId = package.requestId;
-    m_timingQueries.add({std::move(package), subscriber});
-    const auto query = m_timingQueries.find(serverRequestId);
-    if (!query)
-        return notReady();  // the connection has just been lost
-    const Result result = sendPackage(query->package);
-    if (!result.ok)
-        m_timingQueries.remove(serverRequestId);
-    return result;
-}
-
 Result QuoteServer::queryAfterHours(int id, const common::AfterHoursQuoteSubscribe& subscription) {
     if (!m_loggedIn)
         return notReady();

@@ -13,6 +13,10 @@
 // leaves. Every session has its own clock, or only the first one would repeat its queries.
 class TimingQueries {
 public:
+    static constexpr int kClosedInterval = 1800;
+
+    explicit TimingQueries(int closedInterval = kClosedInterval) : m_closedInterval(closedInterval) {}
+
     struct Query {
         DataPackage package;
         Subscriber subscriber;
@@ -24,10 +28,12 @@ public:
     void clear();
     std::shared_ptr<const Query> find(int serverRequestId) const;
 
-    // Every query, when it is time to send them: every 3 s while the market is open, else every half hour.
+    // Every query, when it is time to send them: every 3 s while the market is open, else as often as the server's kind
+    // asks for, in seconds.
     std::vector<std::shared_ptr<const Query>> due();
 
 private:
+    const int m_closedInterval;
     mutable std::mutex m_mutex;
     std::map<int, std::shared_ptr<const Query>> m_queries;  // by server request id
     std::optional<int64_t> m_lastPass;

@@ -1,0 +1,232 @@
+#include "marketdata/connection/PackageSession.h"
+
+#include "marketdata/Log.h"
+#include "marketdata/connection/LoginBody.h"
+#include "marketdata/connection/MaintainThread.h"
+#include "marketdata/connection/Refusals.h"
+#include "outside/sharedon/PerformanceTesting.h"
+#include "outside/sharedon/ThreadPool.h"
+#include "platform/text/Format.h"
+
+using common::Result;
+
+constexpr int kHeartbeatInterval = 3000;
+constexpr int kForbidden = 403;
+
+PackageSession::PackageSession(const common::QuoteServerInfo& info, int closedInterval)
+    : m_info(info), m_timingQueries(closedInterval), m_socket("", 8080, nullptr) {}
+
+void PackageSession::registerStatusCallBacker(std::shared_ptr<common::StatusCallBacker> receiver) {
+    m_listeners.add(std::move(receiver));
+}
+
+void PackageSession::unregisterStatusCallBacker(std::shared_ptr<common::StatusCallBacker> receiver) {
+    m_listeners.remove(receiver);
+}
+
+Result PackageSession::init() {
+    m_socket.setAddress(m_info.ip, m_info.port);
+    m_socket.registerCallBacker(shared_from_this());
+    MaintainThread::instance()->addMaintainTask(this);
+    return {};
+}
+
+Result PackageSession::release() {
+    MaintainThread::instance()->removeMaintainTask(this);
+    m_socket.unregisterCallBacker(shared_from_this());
+    return {};
+}
+
+Result PackageSession::connect() {
+    CPerformanceTesting timing("PackageSession::connect");
+    disconnect();
+    std::lock_guard lock(m_connectionMutex);
+    Result result = m_socket.connectServer();
+    if (!result.ok)
+        return result;
+    // Set before the login: whoever hears that the session is ready asks at once whether it is connected.
+    m_info.connected = true;
+    result = startHeartbeat();
+    if (result.ok)
+        result = login();
+    if (!result.ok)
+        closeConnection();
+    return result;
+}
+
+Result PackageSession::startHeartbeat() {
+    const DataPackage heartbeat = buildPackage(120, 0);
+    if (m_socket.starHeartbeat(heartbeat.data.data(), int(heartbeat.data.size()), kHeartbeatInterval).ok)
+        return {};
+    const Result result{false, text::FormatText("开启心跳失败！ServerID[%d]", {m_info.serverId})};
+    theLog.Error("%s", result.message);
+    return result;
+}
+
+Result PackageSession::disconnect() {
+    CPerformanceTesting timing("PackageSession::disconnect");
+    std::lock_guard lock(m_connectionMutex);
+    theLog.Debug("disconnect");
+    if (m_info.connected) {
+        logout();
+        clearRequest();
+        closeConnection();
+    }
+    return {};
+}
+
+void PackageSession::closeConnection() {
+    m_socket.stopHeartbeat();
+    m_socket.disconnectServer();
+    m_receiver.clearPackage();
+    m_info.connected = false;
+    m_loggedIn = false;
+}
+
+Result PackageSession::login() {
+    std::string token;
+    Result result = loginToken(m_refreshToken.exchange(false), token);
+    if (!result.ok)
+        return result;
+    const int requestId = generateRequestID();
+    m_loginRequestId = requestId;
+    DataPackage package;
+    result = makeLoginPackage(requestId, token, package);
+    if (result.ok) {
+        result = sendPackage(package);
+        if (result.ok)
+            theLog.Debug("登录请求已发送:nRequestID[%d].", requestId);
+        else
+            theLog.Error("发送登录请求失败：ErrorInfo[%s].", result.message);
+    }
+    wipe(package.data);
+    wipe(token);
+    return result;
+}
+
+void PackageSession::logout() {
+    DataPackage package;
+    if (!makeLogoutPackage(generateRequestID(), package).ok)
+        return;
+    const Result result = sendPackage(package);
+    if (result.ok)
+        theLog.Debug("登出请求已发送:nRequestID[%d].", package.requestId);
+    else
+        theLog.Error("发送登出请求失败：ErrorInfo[%s].", result.message);
+    wipe(package.data);
+}
+
+// The token has run out. A fresh one is tried once; then the server list has to look for another site.
+void PackageSession::onLoginForbidden() {
+    m_refreshToken = true;
+    if (++m_forbiddenLogins > 1) {
+        m_forbiddenLogins = 0;
+        const std::string text =
+            text::FormatText("登录服务器失败！ServerID[%d],nRetCode[%d]", {m_info.serverId, kForbidden});
+        theLog.Error("%s", text);
+        return onStatus(common::StatusType_Connect, {false, text, kForbidden});
+    }
+    // The account service may ask a server: the reader thread cannot wait for that.
+    CThreadPool::instance()->addTask([weak = weak_from_this()] {
+        const auto self = weak.lock();
+        if (!self || !self->isConnect())
+            return;
+        const Result result = self->login();
+        if (!result.ok)
+            self->onStatus(common::StatusType_Connect, result);
+    });
+}
+
+void PackageSession::onStatus(common::StatusType status, const Result& result) {
+    bool ready = false;
+    switch (status) {
+    case common::StatusType_Login:
+        ready = result.ok;
+        break;
+    case common::StatusType_Classification:
+        ready = true;
+        break;
+    case common::StatusType_Lost:
+        m_loggedIn = false;
+        m_receiver.clearPackage();
+        break;
+    case common::StatusType_AutoReconnect:
+        theLog.Debug("StatusType_AutoReconnect");
+        if (!m_info.connected)
+            break;  // somebody is just disconnecting
+        m_loggedIn = false;
+        clearRequest();
+        m_receiver.clearPackage();
+        if (const Result login = this->login(); !login.ok)
+            return onStatus(common::StatusType_Connect, login);
+        break;
+    default:
+        break;
+    }
+    if (ready) {
+        m_forbiddenLogins = 0;
+        m_loggedIn = true;
+    }
+    for (const auto& listener : m_listeners.list()) {
+        listener->onStatus(status, result, m_info.serverId);
+        if (ready)
+            listener->onStatus(common::StatusType_Ready, result, m_info.serverId);
+    }
+}
+
+void PackageSession::doMaintainTask() {
+    if (!m_loggedIn)
+        return;
+    for (const auto& query : m_timingQueries.due()) {
+        const Result result = sendPackage(query->package);
+        if (!result.ok) {  // then the others fail too, and each may take its time
+            theLog.Error("数据包发送失败：RequestID[%d],ServerID[%d],ErrorInfo[%s]", query->subscriber.id,
+                         query->package.requestId, result.message);
+            return;
+        }
+        theLog.Debug("数据包已发送：RequestID[%d],ServerID[%d]", query->subscriber.id, query->package.requestId);
+    }
+}
+
+Result PackageSession::sendPackage(const DataPackage& package) {
+    return m_socket.sendData(package.data.data(), static_cast<int>(package.data.size()));
+}
+
+void PackageSession::onData(const char* data, int length) {
+    int pos = 0;
+    while (pos < length) {
+        Package package;
+        switch (m_receiver.recvPackage(data, length, package, pos)) {
+        case PackageReceiver::NeedMore:
+            return;
+        case PackageReceiver::BadPackage:
+            break;
+        case PackageReceiver::Complete:
+            decodePackage(package);
+            break;
+        case PackageReceiver::Broken:
+            // The server list connects anew, here or at another site.
+            m_loggedIn = false;
+            return onStatus(common::StatusType_Connect, {false, "行情数据包长度错误！"});
+        }
+    }
+}
+
+void PackageSession::decodePackage(const Package& package) {
+    std::string buffer;
+    std::string_view body;
+    if (unzipBody(package, buffer, body))
+        onPackage(package.head.msgId, static_cast<int>(package.head.requestId), body);
+}
+// Entered before it is sent: outside trading hours a lost answer would come again only after half an hour.
+Result PackageSession::insertTimingQuery(const Subscriber& subscriber, DataPackage package) {
+    const int serverRequestId = package.requestId;
+    m_timingQueries.add({std::move(package), subscriber});
+    const auto query = m_timingQueries.find(serverRequestId);
+    if (!query)
+        return notReady();  // the connection has just been lost
+    const Result result = sendPackage(query->package);
+    if (!result.ok)
+        m_timingQueries.remove(serverRequestId);
+    return result;
+}

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <atomic>
+#include <mutex>
+#include <string_view>
+
+#include "common/Server.h"
+#include "marketdata/connection/PackageReceiver.h"
+#include "marketdata/connection/StatusListeners.h"
+#include "marketdata/connection/TimingQueries.h"
+#include "outside/sharedon/SocketHelper.h"
+
+// The session with a server that speaks our packages: connection, heartbeat, login and repeated queries. What is
+// asked and answered is up to the classes made of it. Held by a shared_ptr.
+//
+// After a lost connection the session logs in again and forgets everything that was asked of it: whoever asked does
+// so anew when the session reports itself ready.
+class PackageSession : public IQuoteServer,
+                       public SocketCallbacker,
+                       public IMaintainTask,
+                       public std::enable_shared_from_this<PackageSession> {
+public:
+    explicit PackageSession(const common::QuoteServerInfo& info, int closedInterval = TimingQueries::kClosedInterval);
+
+    const common::QuoteServerInfo& getServerInfo() override { return m_info; }
+    common::ServerLabel getServerLabel() const override { return common::ServerLabel_Quote; }
+    void registerStatusCallBacker(std::shared_ptr<common::StatusCallBacker> receiver) override;
+    void unregisterStatusCallBacker(std::shared_ptr<common::StatusCallBacker> receiver) override;
+    common::Result init() override;
+    common::Result release() override;
+    common::Result connect() override;
+    common::Result disconnect() override;
+    bool isConnect() override { return m_info.connected; }
+
+    void onData(const char* data, int length) override;
+    void onStatus(common::StatusType status, const common::Result& result) override;
+    void doMaintainTask() override;  // sends the repeated queries again when they are due
+
+protected:
+    virtual common::Result makeLoginPackage(int requestId, const std::string& token, DataPackage& package) = 0;
+    virtual common::Result makeLogoutPackage(int requestId, DataPackage& package) = 0;
+    virtual void clearRequest() = 0;
+    virtual void onPackage(int message, int requestId, std::string_view body) = 0;
+
+    // A login refused with 403: the token has run out.
+    void onLoginForbidden();
+    common::Result sendPackage(const DataPackage& package);
+    common::Result insertTimingQuery(const Subscriber& subscriber, DataPackage package);
+
+    common::QuoteServerInfo m_info;
+    std::atomic<bool> m_loggedIn{false};  // requests are taken
+    std::atomic<int> m_loginRequestId{-1};
+    std::atomic<bool> m_refreshToken{false};  // the next login asks for a fresh token
+    TimingQueries m_timingQueries;
+
+private:
+    common::Result login();
+    common::Result startHeartbeat();
+    void closeConnection();
+    void logout();
+    void decodePackage(const Package& package);
+
+    SocketHelper m_socket;
+    PackageReceiver m_receiver;
+    std::mutex m_connectionMutex;  // held through connect and disconnect
+    StatusListeners m_listeners;
+    std::atomic<int> m_forbiddenLogins{0};  // in a row
+};
