@@ -1,0 +1,74 @@
+#pragma once
+
+#include <list>
+#include <memory>
+#include <vector>
+
+#include "charts/panes/TechKLineImp.h"
+
+class CTechKLineMgr;
+class IQXKLinePosition;
+
+using PanePtr = std::shared_ptr<CTechKLineImp>;
+using PaneList = std::list<PanePtr>;
+
+// The line between panes that stand above each other. The panes belong to the diagram.
+class CTechKLineSplitter {
+public:
+    CTechKLineSplitter(float ratio, int areaTop, int areaHeight);
+
+    int GetY() const;
+    CRect GetBand() const;  // where the mouse takes it; empty without panes above
+    bool MoveTo(int y);
+    void GetLimits(int& top, int& bottom) const;  // that leave every pane its title
+    void AddPane(CTechKLineImp* pane, bool above);
+    void RemovePane(CTechKLineImp* pane);
+    bool Has(const CTechKLineImp* pane, bool above) const;
+
+    float m_fRatio;  // of the area, from its top
+    int m_nAreaTop;
+    int m_nAreaHeight;
+    std::vector<CTechKLineImp*> m_above;
+    std::vector<CTechKLineImp*> m_below;
+};
+
+// Divides a chart's area among its panes: the price pane on top, indicator panes below, others drawn over one of them.
+// Builds the panes from the saved layout or from the default template.
+class CTechKLineLayout {
+public:
+    CTechKLineLayout(CTechKLineMgr* owner, IRegionNode* region);
+
+    // Fills an empty list with the panes of a chart kind. Scale: the bar width, or the points of a day.
+    int Load(int kind, PaneList& panes, bool useDefault, float scale);
+    int CreateDefaultPanes(int kind, PaneList& panes, float scale);
+    PanePtr CreatePane(int kind, const CString& name, float scale, bool overlay, bool bottomPane);
+    void Save(int kind);
+    void SetRegionNode(IRegionNode* region) { m_pRegion = region; }
+
+    bool SetArea(const CRect& area);  // true when it changed
+    int LayoutPanes(const CRect& area);
+    void Rebuild();  // the splitters, from where the panes stand
+    void ClearSplitters() { m_splitters.clear(); }
+    void RemovePane(const PanePtr& pane);  // those above take its height
+    // Lays a pane over another one, or gives it an area of its own.
+    int MovePane(int kind, const PanePtr& pane, const PanePtr& target, PaneList& panes, bool wasOverlay);
+
+    bool UpdateCursor(CPoint point);
+    bool BeginDrag(CPoint point);  // runs the drag; true when a splitter moved
+
+    int GetSplitterCount() const { return static_cast<int>(m_splitters.size()); }
+    float GetFirstSplitterRatio() const { return m_splitters.empty() ? 0 : m_splitters.front().m_fRatio; }
+
+private:
+    CTechKLineSplitter& AddSplitter(float ratio);
+    bool PlacePane(CTechKLineImp* pane, const CRect& area);
+    void AddPane(CTechKLineImp* pane);
+    void CreateDefaultKLinePanes(PaneList& panes, float scale);
+    static std::vector<CString> CollectNames(int kind, const std::vector<CTechKLineImp*>& panes, bool above);
+
+    CTechKLineMgr* m_pOwner;
+    IRegionNode* m_pRegion;
+    IQXKLinePosition* m_pPosition;  // null without the settings library
+    std::list<CTechKLineSplitter> m_splitters;  // from the top
+    CRect m_rcArea;
+};

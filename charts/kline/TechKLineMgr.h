@@ -1,0 +1,280 @@
+#pragma once
+
+#include <array>
+#include <functional>
+#include <map>
+#include <mutex>
+#include <set>
+
+#include "charts/kline/ChartTasks.h"
+#include "charts/kline/DrawBottom.h"
+#include "charts/kline/TechKLineLayout.h"
+#include "config/KLineTab.h"
+#include "diagram/foundation/QXToolBar.h"
+#include "formula/Calcora.h"
+#include "helpers/quotes/QuoteDataRelay.h"
+#include "helpers/quotes/QuoteWrapper.h"
+#include "platform/gdi/Picture.h"
+
+// A watched price, drawn across the price pane. Prices as in the bars.
+struct PriceLine {
+    COLORREF color = 0;
+    int penStyle = PS_SOLID;
+    int width = 1;
+    double price = 0;
+};
+
+// What an interval of bars amounts to. Ratios are fractions.
+struct IntervalStatistics {
+    double open = 0, high = 0, low = 0, close = 0, average = 0;
+    double change = 0, changeRatio = 0, amplitude = 0, turnover = 0;
+    double volume = 0, amount = 0;
+    int bars = 0;
+};
+
+// The K-line diagram: one security as bars with its indicators, or as the minutes of a day. Each of the two kinds keeps
+// its own panes.
+//
+// Quote replies come on the data center's threads and become tasks of the one thread "KLINE", which changes bars and
+// lines under m_mtxData and calculates indicators without it. Painting never waits: while the lock is taken it shows
+// the last picture. m_mtxData is recursive; never hold it across a menu, a dialog or a release of the relay.
+//
+// The files of this class are named after their topic.
+class CTechKLineMgr : public CDrawBase,
+                      public CManagerBase,
+                      public IDrawTipNotify,
+                      public IIndexNotify,
+                      public common::QuoteDataCallBacker {
+public:
+    enum Variant { normal, simple, historyRecall, dova };
+    explicit CTechKLineMgr(Variant variant);
+    ~CTechKLineMgr() override;
+
+    // TechKLineMgr.cpp: life of the diagram
+    int Create(IDrawBaseParam* param) override;
+    int UpdateParam(IDrawBaseParam* param) override;
+    void SetRegionNode(IRegionNode* node) override;
+    int MouseHover(UINT, CPoint, qxRefMouseMsg*) override { return 0; }
+    int Release() override;
+    void ReCreate(IDrawBaseParam* param);
+    void SaveLayoutIfChanged();
+
+    // TechKLineSecurity.cpp: another security
+    void SetCodeProperty(const common::CodeProperty* code) override;
+    void ClearData();
+
+    // TechKLineDrawing.cpp: layout and drawing passes
+    BOOL SetRect(CRect rect) override;
+    int Draw(CDC* dc) override;
+    int DrawPrint(CDC* dc) override { return Draw(dc); }
+    int DrawOverlay(CDC* dc) override;
+    void RecalcLayout();
+
+    // TechKLineHost.cpp: what the panes ask
+    const common::CodeProperty* GetCodeProperty() override { return CDrawBase::GetCodeProperty(); }
+    IRegionNode* GetRegionNode() override { return CDrawBase::GetRegionNode(); }
+    HWND GetHWnd() override;
+    short GetChartType() override { return m_nTechType; }
+    int GetPreClose() override;
+    short GetPeriodType() override { return m_nTechType == CHART_FENSHI ? short(PERIOD_MINUTE1) : m_nPeriod; }
+    int GetCustomPeriodUnit() override;
+    BOOL IsMinuteBased() override;
+    void GetMainValueRange(double* max, double* min, double* base) override;
+    void GetValueRange(double* max, double* min, double* base) override;
+    int GetMainPaneType() override;
+    void DrawTitle(CGraphics* graphics) override;
+    int GetDateMarkText(int first, CString* text, short period) override;
+    CString GetTipText(int index, short period, int x) override;
+    int GetBarX(int position) override;
+    int GetPaneBarCapacity() override;
+    BOOL ScrollByPixels(int dx) override;
+    void InvalidateRect(CRect rect) override;
+    BOOL IsShiftMode() override { return m_bShiftMode; }
+    int GetCursorBar() override { return m_nCursorBar; }
+    int GetCursorIndex() override { return m_nCursorIndex; }
+    CTime GetTimeByIndex(int index) override;
+
+    // TechKLinePanes.cpp: which panes there are
+    PaneList& GetPaneList() { return m_nTechType == CHART_KLINE ? m_listKLinePanes : m_listFenshiPanes; }
+    PaneList GetSavedPanes();  // of the maximised view
+    bool IsPaneMaximised() const { return m_nTechType == CHART_KLINE ? m_bZoomKLine : m_bZoomFenshi; }
+    PanePtr GetMainPane();
+    PanePtr GetBottomPane();
+    PanePtr OwnPaneAtPoint(CPoint point);
+    // Appends the visible panes that are drawn over `reference` and are of the kinds in `mask` (PaneKind).
+    int CollectPanes(PaneList& out, int mask, const CTechKLineImp* reference, bool skipOrdered);
+    PaneList GetOverlaidPanes(const CTechKLineImp* pane);
+    PanePtr TakePaneFromList(PaneList& panes, const PanePtr& pane);
+    void ForEachPane(const std::function<void(const PanePtr&)>& action);
+    void FitVisibleRange();
+
+    // TechKLineCursor.cpp: moving the cross cursor
+    BOOL MoveCursorToPoint(int x, int y, int bar) override;
+    BOOL SetCursorBar(const PanePtr& pane, int position, int x, int y);
+    int MoveCursor(bool forward, bool keepAtEnd);
+    void LoadMoreHistory();
+
+    // TechKLineRequests.cpp: asking for bars, and the replies
+    int GetRequestData(IRequestCollector* collector, const common::CodeProperty* code, BOOL force) override;
+    int requestData(const common::CodeProperty& code, bool force);
+    int RequestFenshiData(bool force);
+    int RequestAuctionData(bool force);
+    void CancelAllRequests();
+    common::TermInfo PeriodToTermType(short period);
+    void onHistoryKline(int id, const common::Result& result, std::vector<common::KlineBar>& bars,
+                        IndicatorMap& attached) override;
+    void onHistoryTimeShare(int id, const common::Result& result, std::vector<common::TimeSharePoint>& points,
+                            IndicatorMap& attached) override;
+    void onHistoryCallaction(int id, const common::Result& result,
+                             std::vector<common::CallAuctionItem>& items) override;
+    void doHistoryData(CKLineData::Bars bars);
+
+    // TechKLineLive.cpp: pushes, and the indicators behind them
+    void onRealTimeKline(int id, const common::Result& result, const common::KlineBar& bar,
+                         const RealTimeIndicatorMap& attached) override;
+    void onRealTimeTimeShare(int id, const common::Result& result, const common::TimeSharePoint& point,
+                             const RealTimeIndicatorMap& attached) override;
+    void onRealTimeCallAuction(int id, const common::Result& result, const common::CallAuctionItem& item) override;
+    void doRealTimeQuote(const common::KlineBar& bar, const RealTimeIndicatorMap& attached);
+    void StartFormulaUpdate(const PaneList& panes);
+    void StartPaneFormulaUpdate(const PanePtr& pane) { StartFormulaUpdate({pane}); }
+    void doUpdateFormula(const PaneList& panes);
+    void MirrorSignalsToMainPane();
+
+    // To be built, each in a file of its topic.
+    // Time and interval statistics
+    void ClearMoveTip();
+    void ShowIntervalStatistics();
+    void SetIntervalRange(int first, int last);
+    int CalcIntervalStatistics(int first, int last, IntervalStatistics& out);
+    CRect GetIntervalRect(int first, int last);
+    CRect GetVisibleRangeRect();
+    void GetDayHighLow(int first, int last, double* high, double* low);
+    // Panning and maximising
+    int PanDrag(CPoint start, const PanePtr& pane);
+    int ToggleMaximisedPane(CPoint point);
+    void RestoreMaximisedPanes();
+    void LayoutMaximisedPanes();
+    PanePtr CreateViewPane();
+    void SetSelectedPane(const PanePtr& pane);
+    // Mouse and keys
+    void NotifyMouseTime(CPoint point);
+    void NotifyCostPeriod();
+    void SetPanesDataCount(int count, bool recalculate);
+    // Indicators and templates
+    int SwitchIndicator(const TechIndex& index, bool allowRemove);
+    int ApplyTemplate(const TechTemplete* templete, bool keepName);
+    int CreateSubPanes(float mainShare, const std::vector<CString>& items);
+    void RemovePane(PanePtr pane);
+    int ShowIndicatorMenu();
+    void AddIndicatorPane(const TechIndex& index, bool append);
+    PanePtr FindPaneByIndicator(const CString& name);
+    // Securities over the price, and the price's adjustment
+    int AddOverlayCode(const common::CodeID& code, bool toggle, int mode);
+    void AddOverlayStock(const common::CodeProperty& code);
+    void OverlayRelatedIndex(bool toggle);
+    void RemoveAllOverlays();
+    void SetAdjustMode(int command);
+    void ApplyOverlaySettings();
+    void RequestOverlayData(const common::CodeProperty& code);
+    void RefreshLinkedPanes(const common::CodeProperty& code);
+    // Tool bar
+    void BuildToolBar();
+    void OnToolBarCommand(const MenuListStruct* entry);
+    void ApplyToolBarDisplay(IDrawBaseParam* param);
+    void SyncPeriodItem();
+    void RebuildTemplateMenu();
+    void SyncTemplateSelection();
+    void UpdateOverlayItems();
+    void UpdateSelfBlockItems();
+    void UpdateZoomItems();
+    void UpdateAuctionItems();
+    void UpdateOptionItems();
+    // Periods and kinds of chart
+    void SwitchPeriod(short period, int flag);
+    int SwitchTechType();
+    void PostChartKind(short kind);
+    void LoadMoreFenshiDays();
+    void ToggleSectionView();
+    // Marks, intervals, export
+    void DrawIntervalSelection(CDC* dc);
+    void TrackIntervalMenu();
+    int BarIndexAtPoint(CPoint point);
+    int ShowHistoryFenshi();
+    void ExportIntervalData();
+    void DrawWarningLines(CDC* dc);
+    PanePtr PaneAtPoint(CPoint point);
+    int DragPane(UINT flags, CPoint point);
+
+    void IDrawTipNotify_Invalidate(CRect rect) override { InvalidateRect(rect); }
+    HWND IDrawTipNotify_GetHandle() override { return GetHWnd(); }
+    void OnIndexChanged(const CString& oldName, int indexType, const CString& newName, DWORD changeFlags) override;
+
+    // What a security brings with it. Empty: as for every stock.
+    static std::vector<PriceLine> BuildPriceLines(const common::CodeProperty& code);
+    // The indicators and the price pane's share of the first template of the settings.
+    void GetDefaultTemplateIndicators(int kind, std::vector<CString>& items, double& mainShare);
+
+private:
+    friend class CTechKLineTest;
+
+    bool IsTooLow() const;
+    CRect GetPaneArea() const;
+    void DrawParts(CDC* dc);
+    void DrawCrossCursor(CDC* dc);
+    void ShareRatios(const PaneList& panes, bool bothSides);
+    void SetRequestCount(int count);
+    bool Outstanding(const std::set<int>& ids, int id);
+    void Forget(std::set<int>& ids, common::Result (IQuoteWrapper::*cancel)(int));
+    int AskForTimeShare(std::set<int>& ids, bool force, common::Result (IQuoteWrapper::*cancel)(int),
+                        const std::function<common::Result(int)>& request);
+    void PostTask(std::function<void()> work);
+    void KeepVisibleBars(const CKLineData::Bars& bars);
+    void ShowNewestBars();
+    void RequestCalculation(bool reset);
+    void InstallBars(CKLineData::Bars bars);
+    PaneList PanesToCalculate();
+    PaneList TitlePanes(CTechKLineImp* pane);
+    void AddTrendTitle(TitleItems& items, CTechKLineImp* pane);
+
+    const Variant m_variant;
+    short m_nTechType = CHART_FENSHI;
+    short m_nPeriod = PERIOD_DAY;
+    bool m_bIsBlock = false;
+    int m_nRequestCount = 0;
+    int m_nReviewDate = 0;        // of a history recall
+    std::vector<int> m_vecHisDays;  // of a chart of several days, the newest first; empty: one day
+
+    PaneList m_listKLinePanes, m_listFenshiPanes;            // from the top; the first is the price pane
+    PaneList m_listSavedKLinePanes, m_listSavedFenshiPanes;  // of the maximised views
+    bool m_bZoomKLine = false, m_bZoomFenshi = false;
+    PanePtr m_pDragPane;  // that took the cursor or a click last
+    std::unique_ptr<CTechKLineLayout> m_pPaneLayout;
+    bool m_bLayoutDirty = false;
+    std::unique_ptr<CDrawBottom> m_pBottom;
+    std::unique_ptr<CQXToolBar> m_pToolBar;
+    std::unique_ptr<CQXDrawTip> m_pDrawTip;
+    int m_nToolBarHeight = 0;
+    int m_nTabHeight = 0;
+
+    bool m_bAtLastBar = true;  // new bars scroll into view
+    int m_nCursorBar = 0;
+    int m_nCursorIndex = -1;
+    CString m_strCursorText;  // the price at the cross cursor
+    bool m_bShiftMode = false, m_bShifted = false;
+    int m_nShiftPixels = 0;
+    CRect m_rcSelect;  // a highlighted interval
+    DWORD m_dwLastClickTick = 0;
+
+    std::recursive_mutex m_mtxData;  // bars, panes and their lines
+    std::mutex m_mtxRequest;
+    std::set<int> m_setKLineReq, m_setFenshiReq, m_setAuctionReq;  // a reply leaves its id: pushes follow
+    std::mutex m_mtxIndex;
+    IndicatorMap m_mapAttachIndex;  // indicators that the server computed, with the bars
+    std::shared_ptr<IQuoteWrapper> m_pQuoteWrapper;
+    std::shared_ptr<common::QuoteDataRelay> m_pRelay;
+    std::shared_ptr<CChartTasks> m_tasks;
+
+    CBitmap m_bmp;  // the last picture
+    CSize m_bmpSize;
+};
