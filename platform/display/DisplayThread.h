@@ -7,8 +7,8 @@
 // For what lives on the display thread beside the windows: web pages, the code editor, system dialogs.
 namespace display {
 
-// Runs `call` on the display thread, after all that was asked before. Returns at once.
-void OnDisplay(std::function<void()> call);
+// Runs `call` on the display thread, after all that was asked before. Returns at once; false when there is none.
+bool OnDisplay(std::function<void()> call);
 bool IsDisplayThread();
 
 // The QWidget of a top-level window, null before it was shown. Display thread only.

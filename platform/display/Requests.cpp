@@ -138,13 +138,14 @@ void InjectNow(const Input& input) {
 
 }  // namespace
 
-void OnDisplay(std::function<void()> call) {
+bool OnDisplay(std::function<void()> call) {
     std::lock_guard guard(g_lock);
     if (!g_receiver)
-        return;
+        return false;
     g_requests.push_back(std::move(call));
     if (g_requests.size() == 1)
         QCoreApplication::postEvent(g_receiver, new QEvent(QEvent::User));
+    return true;
 }
 
 bool IsDisplayThread() { return g_receiver && QThread::currentThread() == g_receiver->thread(); }
@@ -364,11 +365,13 @@ void WaitForDisplay() {
         bool done = false;
     };
     const auto state = std::make_shared<Done>();
-    OnDisplay([state] {
+    const bool asked = OnDisplay([state] {
         std::lock_guard guard(state->lock);
         state->done = true;
         state->wake.notify_all();
     });
+    if (!asked)
+        return;
     std::unique_lock lock(state->lock);
     state->wake.wait_for(lock, std::chrono::seconds(5), [&] { return state->done; });
 }

@@ -1,0 +1,187 @@
+#include <unistd.h>
+
+#include <cstdlib>
+#include <fstream>
+#include <functional>
+#include <iostream>
+#include <map>
+#include <sstream>
+#include <thread>
+
+#include "platform/testing/Hand.h"
+#include "platform/testing/RobotKeys.h"
+#include "platform/text/Convert.h"
+
+// Robot.so drives a program that knows nothing of it, from its first window on:
+//   LD_PRELOAD=out/release/tests/Robot.so ROBOT_SCRIPT=login.txt out/release/Velmora/bin/PROGRAM
+// A script has one step a line, in UTF-8; # begins a comment. A step that fails tells its line and ends the program
+// with 3.
+//   wait TEXT        until a window or control shows the text (20 seconds)
+//   gone TEXT        until none does
+//   click TEXT       on the window or control that shows it
+//   id NUMBER        on the control with that id, in any window
+//   point X Y        in the client area of the front window
+//   double X Y
+//   menu X Y         the same with the right button
+//   wheel X Y LINES  up is positive
+//   type TEXT        Chinese as well
+//   key Ctrl+Shift+F5
+//   pause MILLISECONDS
+//   picture FILE     PNG of the front window
+//   pictures FOLDER  PNG of every visible window: 1.png and so on, topmost first
+//   texts            what all windows show, to the standard output
+//   close            the front window, as by its button
+//   end              the program, with 0
+namespace {
+
+constexpr int c_patience = 20000;
+
+using Words = std::istringstream;
+using Step = std::function<bool(const std::string& text, Words words)>;
+
+HWND Front() {
+    const HWND front = GetForegroundWindow();
+    return front ? front : GetTopWindow(nullptr);
+}
+
+bool AtPoint(Words& words, const std::function<void(POINT)>& use) {
+    POINT point;
+    if (!(words >> point.x >> point.y) || !Front())
+        return false;
+    use(point);
+    return true;
+}
+
+bool ClickText(const std::string& text) {
+    const HWND found = hand::WaitForText(text, c_patience);
+    if (found)
+        hand::Click(found);
+    return found != nullptr;
+}
+
+bool ClickId(int id) {
+    HWND found = nullptr;
+    hand::WaitUntil(
+        [&] {
+            for (HWND top = GetTopWindow(nullptr); top && !found; top = GetWindow(top, GW_HWNDNEXT))
+                found = IsWindowVisible(top) ? hand::FindChild(top, id) : nullptr;
+            return found != nullptr;
+        },
+        c_patience);
+    if (found)
+        hand::Click(found);
+    return found != nullptr;
+}
+
+bool SaveAll(const std::string& folder) {
+    int number = 0;
+    bool saved = true;
+    for (HWND top = GetTopWindow(nullptr); top; top = GetWindow(top, GW_HWNDNEXT)) {
+        if (IsWindowVisible(top))
+            saved &= hand::SavePicture(top, folder + "/" + std::to_string(++number) + ".png");
+    }
+    return saved && number > 0;
+}
+
+BOOL ShowText(HWND window, LPARAM depth) {
+    char text[256] = "", name[64] = "";
+    SendMessageTimeout(window, WM_GETTEXT, sizeof(text), reinterpret_cast<LPARAM>(text), SMTO_NORMAL, 200, nullptr);
+    GetClassName(window, name, sizeof(name));
+    if (IsWindowVisible(window))
+        std::cout << std::string(static_cast<size_t>(depth), ' ') << name << ' ' << GetDlgCtrlID(window) << " \""
+                  << text::GbkToUtf8(text) << "\"\n";
+    return TRUE;
+}
+
+const std::map<std::string, Step>& Steps() {
+    static const std::map<std::string, Step> steps{
+        {"wait", [](const std::string& text, Words) { return hand::WaitForText(text, c_patience) != nullptr; }},
+        {"gone",
+         [](const std::string& text, Words) { return hand::WaitUntil([&] { return !hand::FindText(text); }, c_patience); }},
+        {"click", [](const std::string& text, Words) { return ClickText(text); }},
+        {"id",
+         [](const std::string&, Words words) {
+             int id = 0;
+             return words >> id && ClickId(id);
+         }},
+        {"point", [](const std::string&, Words words) { return AtPoint(words, [](POINT p) { hand::Click(Front(), p); }); }},
+        {"double", [](const std::string&, Words words) { return AtPoint(words, [](POINT p) { hand::DoubleClick(Front(), p); }); }},
+        {"menu", [](const std::string&, Words words) { return AtPoint(words, [](POINT p) { hand::Click(Front(), p, MK_RBUTTON); }); }},
+        {"wheel",
+         [](const std::string&, Words words) {
+             return AtPoint(words, [&](POINT p) {
+                 int lines = 0;
+                 words >> lines;
+                 hand::Wheel(Front(), p, lines * WHEEL_DELTA);
+             });
+         }},
+        {"type",
+         [](const std::string& text, Words) {
+             hand::Type(text);
+             return true;
+         }},
+        {"key", [](const std::string& text, Words) { return robot::PressKeys(text); }},
+        {"pause",
+         [](const std::string&, Words words) {
+             int milliseconds = 0;
+             if (!(words >> milliseconds))
+                 return false;
+             std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+             return true;
+         }},
+        {"picture", [](const std::string&, Words words) { return Front() && hand::SavePicture(Front(), words.str()); }},
+        {"pictures", [](const std::string&, Words words) { return SaveAll(words.str()); }},
+        {"texts",
+         [](const std::string&, Words) {
+             for (HWND top = GetTopWindow(nullptr); top; top = GetWindow(top, GW_HWNDNEXT)) {
+                 ShowText(top, 0);
+                 EnumChildWindows(top, ShowText, 2);
+             }
+             std::cout.flush();
+             return true;
+         }},
+        {"close", [](const std::string&, Words) { return PostMessage(Front(), WM_SYSCOMMAND, SC_CLOSE, 0) != 0; }},
+        {"end",
+         [](const std::string&, Words) -> bool {
+             std::cout.flush();
+             _exit(0);
+         }},
+    };
+    return steps;
+}
+
+bool RunStep(const std::string& line) {
+    const size_t blank = line.find(' ');
+    const std::string verb = line.substr(0, blank);
+    const std::string rest = blank == std::string::npos ? "" : line.substr(line.find_first_not_of(' ', blank));
+    const auto step = Steps().find(verb);
+    return step != Steps().end() && step->second(text::Utf8ToGbk(rest), Words(rest));
+}
+
+void RunScript(const std::string& path) {
+    // A shell or `timeout` in front of the program loads this too; they never show a window.
+    while (!GetTopWindow(nullptr))
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    // Programs that this one starts are not ours to drive.
+    unsetenv("LD_PRELOAD");
+    unsetenv("ROBOT_SCRIPT");
+    std::ifstream script(path);
+    if (!script) {
+        std::cerr << "robot: cannot read " << path << "\n";
+        _exit(3);
+    }
+    std::string line;
+    for (int number = 1; std::getline(script, line); ++number) {
+        if (line.empty() || line[0] == '#' || RunStep(line))
+            continue;
+        std::cerr << "robot: " << path << ":" << number << ": failed: " << line << "\n";
+        _exit(3);
+    }
+}
+
+__attribute__((constructor)) void Start() {
+    if (const char* script = getenv("ROBOT_SCRIPT"))
+        std::thread(RunScript, std::string(script)).detach();
+}
+
+}  // namespace
