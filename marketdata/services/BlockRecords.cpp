@@ -1,0 +1,94 @@
+#include "marketdata/services/BlockRecords.h"
+
+#include "marketdata/connection/CodeTable.h"
+#include "marketdata/connection/QuoteRecords.h"
+#include "outside/sharedon/Convert.h"
+#include "platform/text/Gbk.h"
+
+constexpr double kUnknownPrice = 0.001;
+
+common::KlineBar toBar(const blockhqtcp::KlineRecord& record) {
+    common::KlineBar bar;
+    bar.time = barTime(record.date(), record.time());
+    bar.open = double(record.open()) * 1000.0;
+    bar.high = double(record.high()) * 1000.0;
+    bar.low = double(record.low()) * 1000.0;
+    bar.close = double(record.close()) * 1000.0;
+    bar.volume = record.vol();
+    bar.amount = record.amt() * 10000.0;
+    bar.turnover = record.turnoverratio();
+    return bar;
+}
+
+common::TimeSharePoint toPoint(const blockhqtcp::TrendRecord& record) {
+    common::TimeSharePoint point;
+    point.time = barTime(record.date(), record.time());
+    point.price = record.price() * 1000.0f;
+    point.avgPrice = record.avgprice() * 1000.0f;
+    point.preClose = record.preclose() * 1000.0f;
+    point.volume = record.vol();
+    point.amount = record.amt();
+    return point;
+}
+
+common::DealTick toTick(const blockhqtcp::TickRecord& record) {
+    common::DealTick tick;
+    tick.time = record.time();
+    tick.price = record.newprice() * 1000.0f;
+    tick.volume = static_cast<double>(record.vol());
+    tick.tradeCount = static_cast<uint32_t>(record.count());
+    tick.direction = record.buyorsell();
+    return tick;
+}
+
+// A code that the tables do not know keeps its own text.
+static common::CodeID codeOf(const std::string& text, common::SecurityType type) {
+    common::CodeID code = codeFromWire(text);
+    if (code.code.empty() && code.fromString(text))
+        code.type = type;
+    return code;
+}
+
+static common::TableQuote toRow(const blockhqtcp::PKRecord& record) {
+    common::TableQuote row;
+    row.code = codeOf(record.code(), common::TYPE_BLOCK);
+    row.preClose = record.preclose() * 1000.0f;
+    row.open = record.open() * 1000.0f;
+    row.high = record.high() * 1000.0f;
+    row.low = record.low() * 1000.0f;
+    row.latest = record.close() * 1000.0f;
+    row.change = record.pxchange() * 1000.0f;
+    row.changeRate = record.pxchangerate();
+    if (record.preclose() > 0)
+        row.amplitude = (record.high() - record.low()) / record.preclose() * 100.0f;
+    row.leadingCode = codeOf(record.topstockcode(), common::TYPE_STOCK);
+    row.leadingChangeRate = record.topstockpxchangerate();
+    text::Copy(row.leadingName, Convert::utf8_2_gbk(record.topstockname()));
+    row.laggingCode = codeOf(record.lowstockcode(), common::TYPE_STOCK);
+    row.laggingChangeRate = record.lowstockpxchangerate();
+    text::Copy(row.laggingName, Convert::utf8_2_gbk(record.lowstockname()));
+    row.upCount = record.upcount();
+    row.downCount = record.downcount();
+    row.flatCount = record.flatecount();
+    row.limitUpCount = record.topcount();
+    row.limitDownCount = record.lowcount();
+    row.volume = record.totalvol();
+    row.amount = record.totalamt();
+    row.turnoverRate = record.turnoverratio();
+    row.floatMarketValue = record.circulationvalue();
+    row.totalMarketValue = record.marketvalue();
+    row.orderRatio = record.entrustrate();
+    row.peRatio = record.perate();
+    row.pbRatio = record.pbrate();
+    return row;
+}
+
+std::vector<common::TableQuote> parsePKData(const google::protobuf::RepeatedPtrField<blockhqtcp::PKRecord>& records) {
+    std::vector<common::TableQuote> rows = convertAll(records, toRow);
+    for (const common::TableQuote& row : rows) {
+        std::shared_ptr<common::CodeProperty> property;
+        if (codeTable().getCodeProperty(row.code, property).ok && property && property->preClose < kUnknownPrice)
+            property->preClose = row.preClose;
+    }
+    return rows;
+}

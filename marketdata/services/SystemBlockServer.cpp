@@ -1,0 +1,314 @@
+#include "marketdata/services/SystemBlockServer.h"
+
+#include "marketdata/Log.h"
+#include "marketdata/connection/IndicatorParser.h"
+#include "marketdata/connection/LoginBody.h"
+#include "marketdata/services/BlockRecords.h"
+#include "marketdata/services/BlockSubscriptions.h"
+#include "outside/identra/LoginAccount.h"
+#include "outside/sharedon/PerformanceTesting.h"
+#include "platform/text/Format.h"
+
+using common::Result;
+
+constexpr int kResendInterval = 3;  // at every time of day
+constexpr int kForbidden = 403;
+constexpr int kSupportedData = common::QuoteDataType_History | common::QuoteDataType_RealTime;
+
+SystemBlockServer::SystemBlockServer(const common::QuoteServerInfo& info) : PackageSession(info, kResendInterval) {}
+
+Result SystemBlockServer::connect() {
+    Result result = PackageSession::connect();
+    if (!result.ok)
+        theLog.Error("板块服务连接失败%s", result.message);
+    return result;
+}
+
+// The connection stays: what the server believes to be subscribed ends here, or renewed subscriptions come twice.
+Result SystemBlockServer::reset() {
+    const std::vector<SubscribeMessage> subscribed = m_subscriptions.clear();
+    clearRequest();
+    if (!m_loggedIn)
+        return {};
+    for (const SubscribeMessage& key : subscribed)
+        sendPackage(cancelBlockPackage(key));
+    onStatus(common::StatusType_Login, {});
+    return {};
+}
+
+int SystemBlockServer::generateRequestID() {
+    static std::atomic<int> last{0};
+    return ++last;
+}
+
+bool SystemBlockServer::isSupportCode(const common::CodeID& code, common::QuoteDataType type) {
+    return code.market == common::MARKET_BK && (type & kSupportedData) == type;
+}
+
+Result SystemBlockServer::makeLoginPackage(int requestId, const std::string& token, DataPackage& package) {
+    LoginAccountInfo account;
+    const Result result = ILoginAccount::instance()->GetAccountInfo(account);
+    if (!result.ok) {
+        theLog.Error("获取账户信息失败：ErrorInfo[%s].", result.message);
+        return result;
+    }
+    blockhqtcp::LoginReq login;
+    login.set_userid(account.userId.Str());
+    login.set_token(token);
+    package = buildPackage(blockhqtcp::MSGID_LOGIN_REQ, requestId, login);
+    wipe(*login.mutable_userid());
+    wipe(*login.mutable_token());
+    return result;
+}
+
+Result SystemBlockServer::makeLogoutPackage(int requestId, DataPackage& package) {
+    package = buildPackage(blockhqtcp::MSGID_LOGOUT_REQ, requestId);
+    return {};
+}
+
+void SystemBlockServer::clearRequest() {
+    theLog.Debug("clearRequest");
+    m_history.clear();
+    m_subscriptions.clear();
+    m_timingQueries.clear();
+}
+
+void SystemBlockServer::onPackage(int message, int id, std::string_view body) {
+    using namespace blockhqtcp;
+    switch (message) {
+    case MSGID_LOGIN_RSP: return onLogin(body);
+    case MSGID_LOGOUT_RSP: return theLog.Debug("收到登出回报");
+    case MSGID_HEARTBEAT_REQ: return;
+    case MSGID_ERROR_RSP: return onErrorInfo(id, body);
+    case MSGID_SORT_RSP:
+    case MSGID_PK_RSP: return onTable(id, body);
+    case 1011:
+    case MSGID_TICK_RSP: return onDealTick(id, body);
+    case MSGID_TREND_RSP:
+    case MSGID_TREND_INDEX_RSP: return onTimeShare(id, body);
+    case MSGID_KLINE_INDEX_RSP: return OnKlineIndicators(id, body);
+    case MSGID_SUBSCRIBE_PK_RSP:
+    case MSGID_SUBSCRIBE_KLINE_RSP:
+    case MSGID_SUBSCRIBE_TREND_RSP:
+    case MSGID_SUBSCRIBE_TICK_RSP: return onSubscribeData(message, id, body);
+    case MSGID_PUSH_KLINE_INDEX_RSP: return OnSubKlineIndicatorsData(id, body);
+    case MSGID_PUSH_TREND_INDEX_RSP: return OnSubTimeShareIndicatorsData(id, body);
+    case MSGID_CANCEL_SUBSCRIBE_INDEX_RSP: return OnUnsubscribeIndicators(id, body);
+    default: theLog.Debug("未处理消息类型！MsgID[%d]", message);
+    }
+}
+
+template <class Message>
+static bool parse(Message& message, std::string_view body) {
+    return message.ParseFromArray(body.data(), static_cast<int>(body.size()));
+}
+
+template <class Message>
+static bool parse(Message& message, std::string_view body, int requestId, const char* failure) {
+    if (parse(message, body))
+        return true;
+    theLog.FormatLog(40000, "", failure, requestId, static_cast<const void*>(body.data()), body.size());
+    return false;
+}
+
+template <class Reply>
+static Result resultOf(const Reply& reply) {
+    if (reply.code() == 0)
+        return {};
+    return {false, Convert::utf8_2_gbk(reply.msg()), reply.code()};
+}
+
+void SystemBlockServer::onLogin(std::string_view body) {
+    blockhqtcp::LoginRsp reply;
+    Result result;
+    if (!parse(reply, body))
+        result = {false, "登录服务器返回消息解析失败"};
+    else if (reply.code() == kForbidden)
+        return onLoginForbidden();
+    else if (reply.code() != 0)
+        result = {false, text::FormatText("登录服务器失败！ServerID[%d],nRetCode[%d],Msg[%s]",
+                                          {m_info.serverId, reply.code(), Convert::utf8_2_gbk(reply.msg())})};
+    if (!result.ok)
+        theLog.Error("%s", result.message);
+    onStatus(result.ok ? common::StatusType_Login : common::StatusType_Connect, result);
+}
+
+void SystemBlockServer::onErrorInfo(int requestId, std::string_view body) {
+    blockhqtcp::ErrorRsp error;
+    if (!parse(error, body)) {
+        theLog.Error("解析统一错误返回消息失败！");
+        return;
+    }
+    const std::string text = Convert::utf8_2_gbk(error.msg());
+    theLog.Error("收到统一错误！code[%d],msg[%s]", error.code(), text);
+    if (!m_loggedIn && requestId == m_loginRequestId) {
+        if (error.code() == kForbidden)
+            return onLoginForbidden();
+        return onStatus(common::StatusType_Connect, {false, text, error.code()});
+    }
+    if (!m_history.fail(requestId, {false, text, error.code()}))
+        m_subscriptions.eraseRefused(requestId);
+}
+
+// Rankings and block quotes: both replies have the same fields.
+void SystemBlockServer::onTable(int requestId, std::string_view body) {
+    CPerformanceTesting timing("OnSortRsp");
+    blockhqtcp::SortRsp reply;
+    if (!parse(reply, body, requestId, "收到板块盘口数据反序列化失败！nID[%d] buf[%p],nLen[%d]"))
+        return;
+    const auto query = m_timingQueries.find(requestId);
+    if (!query || !query->subscriber.callback)
+        return;
+    const Result result = resultOf(reply);
+    query->subscriber.callback->onRealTimeQuoteTable(
+        query->subscriber.id, result, result.ok ? parsePKData(reply.records()) : std::vector<common::TableQuote>());
+}
+
+// False when the request has been answered with a failure.
+template <class Reply>
+bool SystemBlockServer::readHistory(HistoryKind kind, int requestId, std::string_view body, Reply& reply) {
+    if (!parse(reply, body, requestId, "板块查询数据反序列化失败！ID[%d],buf[%p],nLen[%d]")) {
+        m_history.fail(kind, requestId, {false, "返回数据解析失败！"});
+        return false;
+    }
+    const Result result = resultOf(reply);
+    if (result.ok)
+        return true;
+    theLog.Debug("板块回报数据错误：ID[%d],Code[%d],Msg[%s]", requestId, result.code, result.message);
+    m_history.fail(kind, requestId, result);
+    return false;
+}
+
+void SystemBlockServer::OnKlineIndicators(int requestId, std::string_view body) {
+    blockhqtcp::KLineIndexRsp reply;
+    if (!readHistory(HistoryKind::Kline, requestId, body, reply))
+        return;
+    const auto request = m_history.take(HistoryKind::Kline, requestId);
+    if (!request || !request->callback) {
+        theLog.Error("onBlockKlineIndicators：ID[%d],未匹配请求", request ? request->id : -1);
+        return;
+    }
+    std::vector<common::KlineBar> bars = convertAll(reply.records(), toBar);
+    IndicatorMap indicators;
+    util::parseIndicatorsData(reply.signalgroupmap(), indicators, bars);
+    request->callback->onHistoryKline(request->id, {}, bars, indicators);
+}
+
+// With and without indicators: the plain reply is the other one without its last field.
+void SystemBlockServer::onTimeShare(int requestId, std::string_view body) {
+    blockhqtcp::TrendIndexRsp reply;
+    if (!readHistory(HistoryKind::TimeShare, requestId, body, reply))
+        return;
+    const auto request = m_history.take(HistoryKind::TimeShare, requestId);
+    if (!request || !request->callback) {
+        theLog.Error("onBlockTimeShare：ID[%d],未匹配请求", request ? request->id : -1);
+        return;
+    }
+    std::vector<common::TimeSharePoint> points = convertAll(reply.records(), toPoint);
+    IndicatorMap indicators;
+    util::parseIndicatorsData(reply.signalgroupmap(), indicators, points);
+    request->callback->onHistoryTimeShare(request->id, {}, points, indicators);
+}
+
+void SystemBlockServer::onDealTick(int requestId, std::string_view body) {
+    blockhqtcp::TickRsp reply;
+    if (!readHistory(HistoryKind::DealTick, requestId, body, reply))
+        return;
+    const auto request = m_history.take(HistoryKind::DealTick, requestId);
+    if (!request || !request->callback)
+        return;
+    std::vector<common::DealTick> ticks = convertAll(reply.records(), toTick);
+    request->callback->onHistoryDealTick(request->id, {}, ticks);
+}
+
+// Every subscriber gets every record.
+template <class Records, class Deliver>
+static void deliverAll(const SubscriptionTable::Subscribers& subscribers, const Records& records, Deliver deliver) {
+    for (const Subscriber& subscriber : *subscribers) {
+        for (const auto& record : records) {
+            if (subscriber.callback)
+                deliver(subscriber, record);
+        }
+    }
+}
+
+void SystemBlockServer::onSubscribeData(int message, int requestId, std::string_view body) {
+    const auto subscribers = m_subscriptions.push(requestId);
+    if (!subscribers)
+        return;
+    const char* failure = "收到板块订阅数据反序列化失败！nID[%d] buf[%p],nLen[%d]";
+    if (message == blockhqtcp::MSGID_SUBSCRIBE_PK_RSP) {
+        blockhqtcp::SubscribePKRsp push;
+        if (!parse(push, body, requestId, failure))
+            return;
+        const std::vector<std::vector<common::TableQuote>> tables{parsePKData(push.records())};
+        deliverAll(subscribers, tables, [](const Subscriber& subscriber, const auto& rows) {
+            subscriber.callback->onRealTimeQuoteTable(subscriber.id, {}, rows);
+        });
+    } else if (message == blockhqtcp::MSGID_SUBSCRIBE_KLINE_RSP) {
+        blockhqtcp::SubscribeKLineRsp push;
+        if (parse(push, body, requestId, failure))
+            deliverAll(subscribers, convertAll(push.records(), toBar), [](const Subscriber& subscriber, const auto& bar) {
+                subscriber.callback->onRealTimeKline(subscriber.id, {}, bar, {});
+            });
+    } else if (message == blockhqtcp::MSGID_SUBSCRIBE_TREND_RSP) {
+        blockhqtcp::SubscribeTrendRsp push;
+        if (parse(push, body, requestId, failure))
+            deliverAll(subscribers, convertAll(push.records(), toPoint),
+                       [](const Subscriber& subscriber, const auto& point) {
+                           subscriber.callback->onRealTimeTimeShare(subscriber.id, {}, point, {});
+                       });
+    } else {
+        blockhqtcp::SubscribeTickRsp push;
+        if (parse(push, body, requestId, failure))
+            deliverAll(subscribers, convertAll(push.records(), toTick), [](const Subscriber& subscriber, const auto& tick) {
+                subscriber.callback->onRealTimeDealTick(subscriber.id, {}, tick);
+            });
+    }
+}
+
+void SystemBlockServer::OnSubKlineIndicatorsData(int requestId, std::string_view body) {
+    blockhqtcp::PushKLineIndexRsp push;
+    if (!parse(push, body, requestId, "返回订阅板块云指标k线回报数据反序列化失败！ID[%d],buf[%p],nLen[%d]"))
+        return;
+    if (push.code() != 0)
+        return theLog.Debug("订阅板块云指标k线数据回报错误：ID[%d],Code[%d],Msg[%s]", requestId, push.code(),
+                            Convert::utf8_2_gbk(push.msg()));
+    const auto subscribers = m_subscriptions.push(requestId);
+    if (!subscribers || push.records().empty())
+        return;
+    const common::KlineBar bar = toBar(*push.records().rbegin());
+    RealTimeIndicatorMap indicators;
+    util::parseRealTimeIndicatorsData(push.signalgroupmap(), indicators, bar.time);
+    for (const Subscriber& subscriber : *subscribers) {
+        if (subscriber.callback)
+            subscriber.callback->onRealTimeKline(subscriber.id, {}, bar, indicators);
+    }
+}
+
+void SystemBlockServer::OnSubTimeShareIndicatorsData(int requestId, std::string_view body) {
+    blockhqtcp::PushTrendIndexRsp push;
+    if (!parse(push, body, requestId, "返回订阅板块云指标分时回报数据反序列化失败！ID[%d],buf[%p],nLen[%d]"))
+        return;
+    if (push.code() != 0)
+        return theLog.Debug("订阅板块云指标分时数据回报错误：ID[%d],Code[%d],Msg[%s]", requestId, push.code(),
+                            Convert::utf8_2_gbk(push.msg()));
+    const auto subscribers = m_subscriptions.push(requestId);
+    if (!subscribers || push.records().empty())
+        return;
+    const common::TimeSharePoint point = toPoint(*push.records().rbegin());
+    RealTimeIndicatorMap indicators;
+    util::parseRealTimeIndicatorsData(push.signalgroupmap(), indicators, point.time);
+    for (const Subscriber& subscriber : *subscribers) {
+        if (subscriber.callback)
+            subscriber.callback->onRealTimeTimeShare(subscriber.id, {}, point, indicators);
+    }
+}
+
+void SystemBlockServer::OnUnsubscribeIndicators(int requestId, std::string_view body) {
+    blockhqtcp::CancelSubscribeIndexRsp reply;
+    if (!parse(reply, body, requestId, "返回取消订阅云指标回报数据反序列化失败！ID[%d],buf[%p],nLen[%d]"))
+        return;
+    if (reply.code() != 0)
+        theLog.Error("取消订阅云指标失败！请求ID[%d],返回码[%d]", requestId, reply.code());
+}

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "marketdata/connection/HistoryRequests.h"
+#include "marketdata/connection/PackageSession.h"
+#include "marketdata/proto/block.pb.h"
+
+// One session with one block-quote server, which serves the system's blocks: their rankings, quotes, bars, minutes and
+// ticks. Login and what the server sends: SystemBlockServer.cpp; requests: SystemBlockServerRequests.cpp.
+class SystemBlockServer : public PackageSession {
+public:
+    explicit SystemBlockServer(const common::QuoteServerInfo& info);
+
+    common::Result reset() override;
+    common::Result connect() override;
+    int generateRequestID() override;  // 1, 2, 3, ...
+    bool isSupportCode(const common::CodeID& code, common::QuoteDataType type) override;
+
+    common::Result requestKlineData(int id, const common::KlineRequest& request) override;
+    common::Result cancelKlineDataRequest(int id) override;
+    common::Result requestTimeShareData(int id, const common::TimeShareRequest& request) override;
+    common::Result cancelTimeShareDataRequest(int id) override;
+    common::Result requestDealTickData(int id, const common::TimeShareRequest& request) override;
+    common::Result cancelDealTickDataRequest(int id) override;
+    common::Result subscribeKline(int id, const common::KlineSubscribe& subscription) override;
+    common::Result unsubscribeKline(int id) override { return unsubscribe(id); }
+    common::Result subscribeTimeShare(int id, const common::TimeShareSubscribe& subscription) override;
+    common::Result unsubscribeTimeShare(int id) override { return unsubscribe(id); }
+    common::Result subscribeDealTick(int id, const common::TimeShareSubscribe& subscription) override;
+    common::Result unsubscribeDealTick(int id) override { return unsubscribe(id); }
+    // One block category is answered with its ranking, anything else with the quotes of the blocks.
+    common::Result subscribeRTableQuoteBatch(int id, const common::RTableQuoteSubscribe& subscription) override;
+    common::Result unsubscribeRTableQuoteBatch(int id) override;
+
+    // Blocks have none of these.
+    common::Result requestCallactionData(int, const common::TimeShareRequest&) override { return {}; }
+    common::Result cancelCallactionDataRequest(int) override { return {}; }
+    common::Result requestShortTermData(int, const common::ShortTermRequest&) override { return {}; }
+    common::Result cancelShortTermDataRequest(int) override { return {}; }
+    common::Result subscribeCallAuction(int, const common::TimeShareSubscribe&) override { return {}; }
+    common::Result unsubscribeCallAuction(int) override { return {}; }
+    common::Result subscribeAfterHours(int, const common::AfterHoursQuoteSubscribe&) override { return {}; }
+    common::Result unsubscribeAfterHours(int) override { return {}; }
+    common::Result subscribeShortTerm(int, const common::TimeShareSubscribe&) override { return {}; }
+    common::Result unsubscribeShortTerm(int) override { return {}; }
+
+private:
+    common::Result makeLoginPackage(int requestId, const std::string& token, DataPackage& package) override;
+    common::Result makeLogoutPackage(int requestId, DataPackage& package) override;
+    void clearRequest() override;
+    void onPackage(int message, int requestId, std::string_view body) override;
+
+    // Requests
+    common::Result requestHistory(HistoryKind kind, int id, std::shared_ptr<common::QuoteDataCallBacker> callback,
+                                  const DataPackage& package);
+    common::Result subscribe(int id, const common::CodeID& code, blockhqtcp::SUBSCRIBE_TYPE type,
+                             blockhqtcp::PERIOD period, std::shared_ptr<common::QuoteDataCallBacker> callback);
+    common::Result unsubscribe(int id);
+    common::Result queryBlock(int id, const common::RTableQuoteSubscribe& subscription);
+    common::Result queryBlockPK(int id, const common::RTableQuoteSubscribe& subscription);
+
+    // Replies and pushes
+    void onLogin(std::string_view body);
+    void onErrorInfo(int requestId, std::string_view body);
+    void onTable(int requestId, std::string_view body);
+    void OnKlineIndicators(int requestId, std::string_view body);
+    void onTimeShare(int requestId, std::string_view body);
+    void onDealTick(int requestId, std::string_view body);
+    void onSubscribeData(int message, int requestId, std::string_view body);
+    void OnSubKlineIndicatorsData(int requestId, std::string_view body);
+    void OnSubTimeShareIndicatorsData(int requestId, std::string_view body);
+    void OnUnsubscribeIndicators(int requestId, std::string_view body);
+    template <class Reply>
+    bool readHistory(HistoryKind kind, int requestId, std::string_view body, Reply& reply);
+
+    HistoryRequests m_history;
+    SubscriptionTable m_subscriptions;  // by code, SUBSCRIBE_TYPE and PERIOD
+};
