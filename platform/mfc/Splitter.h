@@ -9,6 +9,9 @@ class CSplitterWnd : public CWnd {
     DECLARE_DYNAMIC(CSplitterWnd)
 
 public:
+    // The window ends before the members that its messages use.
+    ~CSplitterWnd() override { CSplitterWnd::DestroyWindow(); }
+
     struct CRowColInfo {
         int nMinSize = 0;    // smaller ones are hidden
         int nIdealSize = 0;  // what was asked for

@@ -79,6 +79,9 @@ class CMFCTabCtrl : public CMFCBaseTabCtrl {
     DECLARE_DYNCREATE(CMFCTabCtrl)
 
 public:
+    // The window ends before the members that its messages use.
+    ~CMFCTabCtrl() override { CMFCTabCtrl::DestroyWindow(); }
+
     enum Style { STYLE_3D, STYLE_FLAT, STYLE_3D_SCROLLED, STYLE_3D_ONENOTE, STYLE_3D_VS2005 };
 
     using CWnd::Create;

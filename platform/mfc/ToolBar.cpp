@@ -148,7 +148,8 @@ int CMFCToolBar::InsertSeparator(INT_PTR at) {
 }
 
 void CMFCToolBar::RemoveAllButtons() {
-    m_buttons.clear();
+    // Their windows still send notices while they end.
+    const auto ended = std::exchange(m_buttons, {});
     m_hot = m_pressed = -1;
     AdjustLayout();
 }
@@ -202,7 +203,7 @@ void CMFCToolBar::OnSize(UINT type, int cx, int cy) {
 }
 
 void CMFCToolBar::OnDestroy() {
-    m_buttons.clear();  // their windows go with them
+    RemoveAllButtons();
     CBasePane::OnDestroy();
 }
 

@@ -86,6 +86,9 @@ class CMFCToolBar : public CBasePane {
     DECLARE_DYNCREATE(CMFCToolBar)
 
 public:
+    // The window ends before the members that its messages use.
+    ~CMFCToolBar() override { CMFCToolBar::DestroyWindow(); }
+
     using CWnd::Create;
     virtual BOOL Create(CWnd* parent, DWORD style = WS_CHILD | WS_VISIBLE | CBRS_TOP, UINT id = 0xE800);
 
