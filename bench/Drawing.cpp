@@ -1,9 +1,8 @@
 #include <benchmark/benchmark.h>
 
-#include <QApplication>
 #include <cstdio>
-#include <cstdlib>
 
+#include "platform/display/Application.h"
 #include "platform/gdi/Gdi.h"
 #include "platform/gdi/Surface.h"
 
@@ -104,9 +103,9 @@ BENCHMARK(RegionOfASkinnedFrame)->Unit(benchmark::kMicrosecond);
 }  // namespace
 
 int main(int argc, char** argv) {
-    setenv("QT_QPA_PLATFORM", "offscreen", 0);
-    gdi::PrepareFonts();
-    const QApplication application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+    return display::RunApplication(argc, argv, [&] {
+        benchmark::Initialize(&argc, argv);
+        benchmark::RunSpecifiedBenchmarks();
+        return 0;
+    });
 }

@@ -110,7 +110,9 @@ void PackRow(const uint32_t* from, BYTE* to, int first, int count, int depth, co
         }
         switch (depth) {
             case 1: to[x / 8] = static_cast<BYTE>((to[x / 8] & ~(0x80 >> x % 8)) | (index ? 0x80 >> x % 8 : 0)); break;
-            case 4: to[x / 2] = static_cast<BYTE>(x % 2 ? (to[x / 2] & 0xF0) | index : (to[x / 2] & 15) | index << 4); break;
+            case 4:
+                to[x / 2] = static_cast<BYTE>(x % 2 ? (to[x / 2] & 0xF0) | index : (to[x / 2] & 15) | index << 4);
+                break;
             case 8: to[x] = static_cast<BYTE>(index); break;
             case 16: {
                 const unsigned value = (pixel >> 19 & 31) << 10 | (pixel >> 11 & 31) << 5 | (pixel >> 3 & 31);
@@ -216,7 +218,8 @@ HBITMAP CreateDIBSection(HDC, const BITMAPINFO* info, UINT, void** bits, HANDLE,
     return static_cast<HBITMAP>(Enter(bitmap));
 }
 
-HBITMAP CreateDIBitmap(HDC, const BITMAPINFOHEADER* header, DWORD init, const void* bits, const BITMAPINFO* info, UINT) {
+HBITMAP CreateDIBitmap(HDC, const BITMAPINFOHEADER* header, DWORD init, const void* bits, const BITMAPINFO* info,
+                       UINT) {
     if (!header)
         return nullptr;
     if (!(init & CBM_INIT) || !bits || !info)
@@ -297,7 +300,8 @@ int StretchDIBits(HDC dc, int x, int y, int width, int height, int sourceX, int 
 int SetDIBitsToDevice(HDC dc, int x, int y, DWORD width, DWORD height, int sourceX, int sourceY, UINT, UINT lines,
                       const void* bits, const BITMAPINFO* info, UINT usage) {
     const int w = static_cast<int>(width), h = static_cast<int>(height);
-    return StretchDIBits(dc, x, y, w, h, sourceX, sourceY, w, h, bits, info, usage, SRCCOPY) ? static_cast<int>(lines) : 0;
+    return StretchDIBits(dc, x, y, w, h, sourceX, sourceY, w, h, bits, info, usage, SRCCOPY) ? static_cast<int>(lines)
+                                                                                             : 0;
 }
 
 LONG GetBitmapBits(HBITMAP handle, LONG size, void* bits) {

@@ -36,7 +36,8 @@ void Context::ClipChanged() {
         m_clip &= *state.clip;
 }
 
-Drawing::Drawing(Context* context) : Drawing(context, context && context->pixels ? context->pixels->Bounds() : RECT{}) {}
+Drawing::Drawing(Context* context)
+    : Drawing(context, context && context->pixels ? context->pixels->Bounds() : RECT{}) {}
 
 Drawing::Drawing(Context* context, const RECT& part) : m_context(context) {
     if (!context || !context->pixels)
@@ -224,7 +225,9 @@ BOOL GetViewportOrgEx(HDC dc, POINT* point) { return ReadPair(dc, &ContextState:
 BOOL SetWindowOrgEx(HDC dc, int x, int y, POINT* old) {
     return ExchangePair(dc, &ContextState::windowOrigin, POINT{x, y}, old);
 }
-BOOL OffsetWindowOrgEx(HDC dc, int x, int y, POINT* old) { return MovePair(dc, &ContextState::windowOrigin, x, y, old); }
+BOOL OffsetWindowOrgEx(HDC dc, int x, int y, POINT* old) {
+    return MovePair(dc, &ContextState::windowOrigin, x, y, old);
+}
 BOOL GetWindowOrgEx(HDC dc, POINT* point) { return ReadPair(dc, &ContextState::windowOrigin, point); }
 BOOL SetViewportExtEx(HDC dc, int x, int y, SIZE* old) {
     return ExchangePair(dc, &ContextState::viewportExtent, SIZE{x, y}, old);

@@ -158,11 +158,13 @@ std::string Shortened(const Layout& layout, std::string_view line, int width) {
     std::string_view tail = slash == std::string_view::npos ? std::string_view() : line.substr(slash);
     if (layout.Width(tail) > left)
         tail = layout.Fitting(tail, max(left, 0));
-    const std::string_view head = layout.Fitting(line.substr(0, line.size() - tail.size()), max(left - layout.Width(tail), 0));
+    const std::string_view head =
+        layout.Fitting(line.substr(0, line.size() - tail.size()), max(left - layout.Width(tail), 0));
     return std::string(head) + std::string(c_dots) + std::string(tail);
 }
 
-void PutLine(Context& context, const Layout& layout, std::string_view line, int x, int y, int underlined, const RECT* clip) {
+void PutLine(Context& context, const Layout& layout, std::string_view line, int x, int y, int underlined,
+             const RECT* clip) {
     if (!(layout.format & DT_EXPANDTABS) || line.find('\t') == std::string_view::npos) {
         PutText(context, {line, x, y, nullptr, underlined, clip, true});
         return;

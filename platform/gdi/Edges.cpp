@@ -59,7 +59,8 @@ Look LookOf(UINT state) {
 void DrawTick(HDC dc, const RECT& box, COLORREF color) {
     const double size = min(box.right - box.left, box.bottom - box.top) - 1;
     const double x = box.left, y = box.top;
-    const SmoothPoint tick[3] = {{x + size * 0.22, y + size * 0.52}, {x + size * 0.43, y + size * 0.72}, {x + size * 0.80, y + size * 0.28}};
+    const SmoothPoint tick[3] = {
+        {x + size * 0.22, y + size * 0.52}, {x + size * 0.43, y + size * 0.72}, {x + size * 0.80, y + size * 0.28}};
     Smooth(dc).Polyline(tick, 3, ArgbFromColor(color), max(1.6, size / 7));
 }
 
@@ -72,7 +73,10 @@ void DrawArrow(HDC dc, const RECT& rect, UINT direction, COLORREF color) {
     for (int i = 0; i < size; ++i) {
         const bool growing = direction == DFCS_SCROLLUP || direction == DFCS_SCROLLLEFT;
         const int reach = growing ? i : size - 1 - i;
-        FillWith(dc, upright ? RECT{x - reach, y + i, x + reach + 1, y + i + 1} : RECT{x + i, y - reach, x + i + 1, y + reach + 1}, color);
+        FillWith(dc,
+                 upright ? RECT{x - reach, y + i, x + reach + 1, y + i + 1}
+                         : RECT{x + i, y - reach, x + i + 1, y + reach + 1},
+                 color);
     }
 }
 
@@ -95,7 +99,8 @@ void DrawButton(HDC dc, const RECT& rect, UINT state) {
         smooth.Ellipse(box, ArgbFromColor(border));
         const int rim = max(3, size * 3 / 10);
         if (state & DFCS_CHECKED)
-            smooth.FillEllipse({box.left + rim, box.top + rim, box.right - rim, box.bottom - rim}, ArgbFromColor(look.mark));
+            smooth.FillEllipse({box.left + rim, box.top + rim, box.right - rim, box.bottom - rim},
+                               ArgbFromColor(look.mark));
         return;
     }
     FillWith(dc, box, inside);
@@ -125,7 +130,8 @@ void DrawScrollPart(HDC dc, const RECT& rect, UINT state) {
                           : kind == DFCS_SCROLLCOMBOBOX ? RGB(255, 255, 255)
                                                         : RGB(240, 240, 240);
     FillWith(dc, rect, face);
-    DrawArrow(dc, rect, kind == DFCS_SCROLLCOMBOBOX ? DFCS_SCROLLDOWN : kind, state & DFCS_PUSHED ? RGB(255, 255, 255) : mark);
+    DrawArrow(dc, rect, kind == DFCS_SCROLLCOMBOBOX ? DFCS_SCROLLDOWN : kind,
+              state & DFCS_PUSHED ? RGB(255, 255, 255) : mark);
 }
 
 void DrawCaptionPart(HDC dc, const RECT& rect, UINT state) {
@@ -185,7 +191,8 @@ BOOL DrawEdge(HDC dc, RECT* rect, UINT edge, UINT flags) {
                    dark = GetSysColor(COLOR_BTNSHADOW), darkest = GetSysColor(COLOR_3DDKSHADOW);
     if (edge & BDR_OUTER) {
         if (flags & (BF_FLAT | BF_MONO))
-            DrawSides(dc, now, flags, flags & BF_MONO ? GetSysColor(COLOR_WINDOWFRAME) : dark, flags & BF_MONO ? GetSysColor(COLOR_WINDOWFRAME) : dark);
+            DrawSides(dc, now, flags, flags & BF_MONO ? GetSysColor(COLOR_WINDOWFRAME) : dark,
+                      flags & BF_MONO ? GetSysColor(COLOR_WINDOWFRAME) : dark);
         else if (edge & BDR_RAISEDOUTER)
             DrawSides(dc, now, flags, flags & BF_SOFT ? light : lightInner, darkest);
         else
@@ -194,7 +201,8 @@ BOOL DrawEdge(HDC dc, RECT* rect, UINT edge, UINT flags) {
     }
     if (edge & BDR_INNER) {
         if (flags & (BF_FLAT | BF_MONO))
-            DrawSides(dc, now, flags, flags & BF_MONO ? GetSysColor(COLOR_WINDOW) : GetSysColor(COLOR_BTNFACE), flags & BF_MONO ? GetSysColor(COLOR_WINDOW) : GetSysColor(COLOR_BTNFACE));
+            DrawSides(dc, now, flags, flags & BF_MONO ? GetSysColor(COLOR_WINDOW) : GetSysColor(COLOR_BTNFACE),
+                      flags & BF_MONO ? GetSysColor(COLOR_WINDOW) : GetSysColor(COLOR_BTNFACE));
         else if (edge & BDR_RAISEDINNER)
             DrawSides(dc, now, flags, flags & BF_SOFT ? lightInner : light, dark);
         else
@@ -259,14 +267,14 @@ void DrawStateText(HDC dc, const char* text, int length, const RECT& rect, UINT 
 
 }  // namespace
 
-BOOL DrawState(HDC dc, HBRUSH brush, DRAWSTATEPROC draw, LPARAM data, WPARAM length, int x, int y, int width, int height,
-               UINT flags) {
+BOOL DrawState(HDC dc, HBRUSH brush, DRAWSTATEPROC draw, LPARAM data, WPARAM length, int x, int y, int width,
+               int height, UINT flags) {
     const RECT rect{x, y, x + width, y + height};
     switch (flags & 0xF) {
         case DST_TEXT:
         case DST_PREFIXTEXT:
-            DrawStateText(dc, reinterpret_cast<const char*>(data), length ? static_cast<int>(length) : -1, rect, flags, brush,
-                          (flags & 0xF) == DST_PREFIXTEXT);
+            DrawStateText(dc, reinterpret_cast<const char*>(data), length ? static_cast<int>(length) : -1, rect, flags,
+                          brush, (flags & 0xF) == DST_PREFIXTEXT);
             return TRUE;
         case DST_ICON:
         case DST_BITMAP: {

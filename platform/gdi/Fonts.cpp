@@ -175,7 +175,8 @@ const Glyph* FontFace::Make(unsigned character) {
     const POINT base{key.size, 2 * key.size};
     const QFont font = FontOf(key);
     if (character < 0x20) {
-        const int advance = character == '\t' ? static_cast<int>(std::lround(QFontMetricsF(font).horizontalAdvance(' '))) : 0;
+        const int advance =
+            character == '\t' ? static_cast<int>(std::lround(QFontMetricsF(font).horizontalAdvance(' '))) : 0;
         return NewGlyph(advance, {0, 0, 0, 0}, {0, 0}, QImage(), false);
     }
     const QString shown = CharacterOf(character);

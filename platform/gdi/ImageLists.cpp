@@ -59,7 +59,8 @@ void Tint(Pixels& pixels, COLORREF color, int part) {
             const uint32_t alpha = pixel >> 24;
             uint32_t mixed = alpha << 24;
             for (int shift = 0; shift < 24; shift += 8)
-                mixed |= ((pixel >> shift & 0xFF) * (4 - part) + (tint >> shift & 0xFF) * alpha / 255 * part) / 4 << shift;
+                mixed |= ((pixel >> shift & 0xFF) * (4 - part) + (tint >> shift & 0xFF) * alpha / 255 * part) / 4
+                         << shift;
             pixel = mixed;
         }
     }
@@ -99,7 +100,8 @@ HIMAGELIST ImageList_LoadImage(HINSTANCE module, LPCSTR name, int width, int, CO
     BITMAP bitmap{};
     if (!picture || type != IMAGE_BITMAP || !GetObject(picture, sizeof(bitmap), &bitmap))
         return nullptr;
-    const HIMAGELIST list = ImageList_Create(width > 0 ? width : bitmap.bmHeight, bitmap.bmHeight, ILC_COLOR32 | ILC_MASK, 0, 0);
+    const HIMAGELIST list =
+        ImageList_Create(width > 0 ? width : bitmap.bmHeight, bitmap.bmHeight, ILC_COLOR32 | ILC_MASK, 0, 0);
     ImageList_AddMasked(list, static_cast<HBITMAP>(picture), mask);
     DeleteObject(picture);
     return list;
@@ -230,7 +232,9 @@ HICON ImageList_GetIcon(HIMAGELIST handle, int index, UINT) {
     return HasImage(list, index) ? CxImage::FromPixels(list->images[index], true).MakeIcon() : nullptr;
 }
 
-HICON ImageList_ExtractIcon(HINSTANCE, HIMAGELIST list, int index) { return ImageList_GetIcon(list, index, ILD_NORMAL); }
+HICON ImageList_ExtractIcon(HINSTANCE, HIMAGELIST list, int index) {
+    return ImageList_GetIcon(list, index, ILD_NORMAL);
+}
 
 BOOL ImageList_GetIconSize(HIMAGELIST handle, int* width, int* height) {
     const ImageListObject* const list = FindList(handle);

@@ -81,8 +81,9 @@ BOOL LineTo(HDC dc, int x, int y) {
     }
     const POINT points[2] = {context->At(from.x, from.y), context->At(x, y)};
     const int reach = context->state.pen->width;
-    const Drawing drawing(context, {min(points[0].x, points[1].x) - reach, min(points[0].y, points[1].y) - reach,
-                                    max(points[0].x, points[1].x) + reach + 1, max(points[0].y, points[1].y) + reach + 1});
+    const Drawing drawing(context,
+                          {min(points[0].x, points[1].x) - reach, min(points[0].y, points[1].y) - reach,
+                           max(points[0].x, points[1].x) + reach + 1, max(points[0].y, points[1].y) + reach + 1});
     if (drawing)
         DrawPenLines(*context, points, 2, false);
     return TRUE;
@@ -166,7 +167,8 @@ BOOL PolyPolygon(HDC dc, const POINT* points, const int* counts, int polygons) {
     Ink ink;
     if (InkOfBrush(*context, *context->state.brush, context->state.rop, ink))
         Fill(*context,
-             Region::Polygons(figure, counts, polygons, context->state.polyFillMode == WINDING, &context->Clip().Bounds()),
+             Region::Polygons(figure, counts, polygons, context->state.polyFillMode == WINDING,
+                              &context->Clip().Bounds()),
              ink);
     for (int i = 0; i < polygons; figure += counts[i], ++i) {
         context->dash = 0;

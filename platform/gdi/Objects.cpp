@@ -98,7 +98,8 @@ bool Remove(HGDIOBJ handle, Kind kind) {
         uint64_t generation;
         Slot* const slot = SlotOf(handle, generation);
         slot->object.store(nullptr, std::memory_order_release);
-        table.free.push_back(static_cast<uint32_t>(reinterpret_cast<uintptr_t>(handle) >> 4 & ((1u << c_slotBits) - 1)));
+        table.free.push_back(
+            static_cast<uint32_t>(reinterpret_cast<uintptr_t>(handle) >> 4 & ((1u << c_slotBits) - 1)));
         --table.counts[static_cast<int>(kind)];
     }
     object->Release();

@@ -155,7 +155,8 @@ public:
 };
 
 // Reads and writes rows of 1, 4, 8, 16, 24 and 32 bits. Colours of the table for up to 8 bits.
-void UnpackRow(const BYTE* from, uint32_t* to, int first, int count, int depth, const RGBQUAD* colors, size_t colorCount);
+void UnpackRow(const BYTE* from, uint32_t* to, int first, int count, int depth, const RGBQUAD* colors,
+               size_t colorCount);
 void PackRow(const uint32_t* from, BYTE* to, int first, int count, int depth, const RGBQUAD* colors, size_t colorCount);
 
 inline const BitmapObject* FindBitmap(HBITMAP handle) { return static_cast<BitmapObject*>(Find(handle, Kind::Bitmap)); }

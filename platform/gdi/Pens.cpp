@@ -18,7 +18,8 @@ HPEN ExtCreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD, const 
     if (!brush)
         return nullptr;
     const int line = static_cast<int>(style & PS_STYLE_MASK);
-    auto* const pen = new PenObject(line == PS_USERSTYLE ? PS_DOT : line, max<int>(1, width), brush->lbColor & 0xFFFFFF);
+    auto* const pen =
+        new PenObject(line == PS_USERSTYLE ? PS_DOT : line, max<int>(1, width), brush->lbColor & 0xFFFFFF);
     pen->extended = true;
     return static_cast<HPEN>(Enter(pen));
 }

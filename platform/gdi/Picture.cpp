@@ -15,9 +15,10 @@ using namespace gdi;
 namespace {
 
 DWORD TypeOf(const QByteArray& format) {
-    constexpr std::pair<const char*, DWORD> c_types[] = {
-        {"bmp", CXIMAGE_FORMAT_BMP}, {"gif", CXIMAGE_FORMAT_GIF}, {"jpeg", CXIMAGE_FORMAT_JPG}, {"jpg", CXIMAGE_FORMAT_JPG},
-        {"png", CXIMAGE_FORMAT_PNG}, {"ico", CXIMAGE_FORMAT_ICO}, {"cur", CXIMAGE_FORMAT_ICO}};
+    constexpr std::pair<const char*, DWORD> c_types[] = {{"bmp", CXIMAGE_FORMAT_BMP},  {"gif", CXIMAGE_FORMAT_GIF},
+                                                         {"jpeg", CXIMAGE_FORMAT_JPG}, {"jpg", CXIMAGE_FORMAT_JPG},
+                                                         {"png", CXIMAGE_FORMAT_PNG},  {"ico", CXIMAGE_FORMAT_ICO},
+                                                         {"cur", CXIMAGE_FORMAT_ICO}};
     for (const auto& [name, type] : c_types) {
         if (format == name)
             return type;

@@ -95,7 +95,8 @@ bool InkOfBrush(const Context& context, const BrushObject& brush, int rop, Ink& 
     ink.rop = rop;
     ink.color = PixelFromColor(brush.followsContext ? context.state.brushColor : brush.color);
     ink.pattern = nullptr;
-    ink.patternOrigin = {context.state.brushOrigin.x + context.origin.x, context.state.brushOrigin.y + context.origin.y};
+    ink.patternOrigin = {context.state.brushOrigin.x + context.origin.x,
+                         context.state.brushOrigin.y + context.origin.y};
     const uint32_t back = PixelFromColor(context.state.backColor);
     if (brush.style == BS_HATCHED) {
         ink.pattern = HatchPattern(brush.hatch, ink.color, context.state.backMode == OPAQUE ? back : 0);
@@ -259,7 +260,8 @@ void DrawThinLine(Context& context, POINT from, POINT to, const Ink& ink, int st
         for (const RECT& clip : context.Clip().Rects()) {
             RECT common;
             if (IntersectRect(&common, &clip, &box))
-                DrawStepsInside(context, steps, common, ink, dashes, dash, context.state.backMode == OPAQUE ? &gaps : nullptr);
+                DrawStepsInside(context, steps, common, ink, dashes, dash,
+                                context.state.backMode == OPAQUE ? &gaps : nullptr);
         }
     }
     if (dashes)

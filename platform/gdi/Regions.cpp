@@ -58,7 +58,9 @@ HRGN CreateEllipticRgnIndirect(const RECT* rect) { return NewRegion(Region::Elli
 HRGN CreateRoundRectRgn(int left, int top, int right, int bottom, int ellipseWidth, int ellipseHeight) {
     return NewRegion(Region::RoundRect(Sorted(left, top, right, bottom), ellipseWidth, ellipseHeight));
 }
-HRGN CreatePolygonRgn(const POINT* points, int count, int mode) { return CreatePolyPolygonRgn(points, &count, 1, mode); }
+HRGN CreatePolygonRgn(const POINT* points, int count, int mode) {
+    return CreatePolyPolygonRgn(points, &count, 1, mode);
+}
 HRGN CreatePolyPolygonRgn(const POINT* points, const int* counts, int polygons, int mode) {
     return NewRegion(Region::Polygons(points, counts, polygons, mode == WINDING));
 }

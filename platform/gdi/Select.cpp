@@ -135,8 +135,9 @@ int GiveBitmap(const BitmapObject& bitmap, int size, void* to) {
 
 int GivePen(const PenObject& pen, int size, void* to) {
     if (pen.extended)
-        return Give(EXTLOGPEN{static_cast<DWORD>(pen.style), static_cast<DWORD>(pen.width), BS_SOLID, pen.color, 0, 0, {0}},
-                    size, to);
+        return Give(
+            EXTLOGPEN{static_cast<DWORD>(pen.style), static_cast<DWORD>(pen.width), BS_SOLID, pen.color, 0, 0, {0}},
+            size, to);
     return Give(LOGPEN{static_cast<UINT>(pen.style), {pen.width, 0}, pen.color}, size, to);
 }
 

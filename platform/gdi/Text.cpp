@@ -57,12 +57,14 @@ void EachPlace(const Context& context, FontFace& face, std::string_view text, co
     });
 }
 
-void PutGlyphs(Context& context, Pixels& pixels, const Region& clip, const TextLine& line, int x, int y, uint32_t color) {
+void PutGlyphs(Context& context, Pixels& pixels, const Region& clip, const TextLine& line, int x, int y,
+               uint32_t color) {
     const LOGFONT& font = context.state.font->font;
     FontFace& face = context.state.font->Face();
     const int width = LineWidth(context, line.text, line.widths);
     // Glyphs may reach over their cells a little.
-    RECT box{x - face.key.size / 2, y - face.key.size / 4, x + width + face.key.size, y + face.ascent + face.descent + face.key.size / 4};
+    RECT box{x - face.key.size / 2, y - face.key.size / 4, x + width + face.key.size,
+             y + face.ascent + face.descent + face.key.size / 4};
     if (line.clip)
         IntersectRect(&box, &box, line.clip);
     const int thickness = max(1, face.key.size / 14);
@@ -128,7 +130,8 @@ void PutTurned(Context& context, const TextLine& line) {
         for (const int v : {-rim, height + rim}) {
             const int x = line.x + static_cast<int>(std::lround(u * turn.right - v * turn.down));
             const int y = line.y + static_cast<int>(std::lround(u * turn.down + v * turn.right));
-            box = {min<LONG>(box.left, x), min<LONG>(box.top, y), max<LONG>(box.right, x + 1), max<LONG>(box.bottom, y + 1)};
+            box = {min<LONG>(box.left, x), min<LONG>(box.top, y), max<LONG>(box.right, x + 1),
+                   max<LONG>(box.bottom, y + 1)};
         }
     }
     if (line.clip)
@@ -348,7 +351,9 @@ BOOL ExtTextOut(HDC dc, int x, int y, UINT options, const RECT* rect, LPCSTR tex
     const int horizontal = state.textAlign & TA_CENTER;
     const int back = horizontal == TA_CENTER ? width / 2 : horizontal == TA_RIGHT ? width : 0;
     const int vertical = state.textAlign & TA_BASELINE;
-    const int up = vertical == TA_BASELINE ? state.font->Face().ascent : vertical == TA_BOTTOM ? LineHeight(*context) : 0;
+    const int up = vertical == TA_BASELINE ? state.font->Face().ascent
+                   : vertical == TA_BOTTOM ? LineHeight(*context)
+                                           : 0;
     // The anchor moves along the text's own directions.
     const Direction turn = DirectionOf(state.font->font.lfEscapement);
     const int left = x - static_cast<int>(std::lround(back * turn.right - up * turn.down));

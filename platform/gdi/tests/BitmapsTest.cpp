@@ -9,7 +9,8 @@
 
 namespace {
 
-constexpr COLORREF c_red = RGB(255, 0, 0), c_green = RGB(0, 255, 0), c_blue = RGB(0, 0, 255), c_white = RGB(255, 255, 255);
+constexpr COLORREF c_red = RGB(255, 0, 0), c_green = RGB(0, 255, 0), c_blue = RGB(0, 0, 255),
+                   c_white = RGB(255, 255, 255);
 
 struct Layout {
     int depth;
@@ -57,7 +58,8 @@ TEST_P(DibSections, ShareTheirMemoryWithDrawing) {
     EXPECT_TRUE(DeleteObject(bitmap));
 }
 INSTANTIATE_TEST_SUITE_P(, DibSections,
-                         testing::Values(Layout{8, 2}, Layout{8, -2}, Layout{24, 2}, Layout{24, -2}, Layout{32, 2}, Layout{32, -2}),
+                         testing::Values(Layout{8, 2}, Layout{8, -2}, Layout{24, 2}, Layout{24, -2}, Layout{32, 2},
+                                         Layout{32, -2}),
                          [](const auto& info) {
                              return std::to_string(info.param.depth) + (info.param.height < 0 ? "TopDown" : "BottomUp");
                          });
@@ -260,7 +262,8 @@ TEST_P(Pictures, AreReadByTheirContent) {
     EXPECT_FALSE(image.IsValid());
 }
 INSTANTIATE_TEST_SUITE_P(, Pictures,
-                         testing::Values(CXIMAGE_FORMAT_BMP, CXIMAGE_FORMAT_JPG, CXIMAGE_FORMAT_PNG, CXIMAGE_FORMAT_ICO));
+                         testing::Values(CXIMAGE_FORMAT_BMP, CXIMAGE_FORMAT_JPG, CXIMAGE_FORMAT_PNG,
+                                         CXIMAGE_FORMAT_ICO));
 
 TEST(Animations, ComeFrameByFrame) {
     // Two frames of 1 x 1: red, then blue.

@@ -18,7 +18,8 @@ RECT Inked(HDC dc, int width, int height) {
     for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x) {
             if (GetPixel(dc, x, y) != RGB(255, 255, 255))
-                box = {min<LONG>(box.left, x), min<LONG>(box.top, y), max<LONG>(box.right, x + 1), max<LONG>(box.bottom, y + 1)};
+                box = {min<LONG>(box.left, x), min<LONG>(box.top, y), max<LONG>(box.right, x + 1),
+                       max<LONG>(box.bottom, y + 1)};
         }
     }
     return box;

@@ -237,7 +237,9 @@ void Button::DrawBox(HDC dc) {
     const int top = (rect.top + rect.bottom - c_box) / 2;
     const int left = boxRight ? rect.right - c_box : rect.left;
     RECT box{left, top, left + c_box, top + c_box};
-    const UINT kind = IsRadio() ? DFCS_BUTTONRADIO : m_check == BST_INDETERMINATE ? DFCS_BUTTON3STATE : DFCS_BUTTONCHECK;
+    const UINT kind = IsRadio()                      ? DFCS_BUTTONRADIO
+                      : m_check == BST_INDETERMINATE ? DFCS_BUTTON3STATE
+                                                     : DFCS_BUTTONCHECK;
     DrawFrameControl(dc, &box, DFC_BUTTON, kind | LookState());
     RECT area = rect;
     (boxRight ? area.right : area.left) += boxRight ? -(c_box + c_gap) : c_box + c_gap;
@@ -286,9 +288,13 @@ void Button::DrawContent(HDC dc, RECT area, UINT format) {
             return;
     }
     if ((style & BS_CENTER) != 0)
-        format = (format & ~DT_CENTER) | ((style & BS_CENTER) == BS_CENTER ? DT_CENTER : style & BS_RIGHT ? DT_RIGHT : 0);
+        format = (format & ~DT_CENTER) | ((style & BS_CENTER) == BS_CENTER ? DT_CENTER
+                                          : style & BS_RIGHT               ? DT_RIGHT
+                                                                           : 0);
     if ((style & BS_VCENTER) != 0)
-        format = (format & ~DT_VCENTER) | ((style & BS_VCENTER) == BS_VCENTER ? DT_VCENTER : style & BS_BOTTOM ? DT_BOTTOM : 0);
+        format = (format & ~DT_VCENTER) | ((style & BS_VCENTER) == BS_VCENTER ? DT_VCENTER
+                                           : style & BS_BOTTOM                ? DT_BOTTOM
+                                                                              : 0);
     const std::string text = Text();
     if (!(style & BS_MULTILINE)) {
         DrawLabel(dc, text, area, format | DT_SINGLELINE, IsEnabled());

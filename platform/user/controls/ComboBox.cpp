@@ -31,7 +31,9 @@ private:
     bool IsSimple() const { return Type() == CBS_SIMPLE; }
     bool IsOwnerDrawn() const { return Style() & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE); }
     bool IsDropped() const { return !IsSimple() && IsWindowVisible(m_list); }
-    LRESULT Ask(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const { return SendMessage(m_list, message, wParam, lParam); }
+    LRESULT Ask(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const {
+        return SendMessage(m_list, message, wParam, lParam);
+    }
     int Current() const { return static_cast<int>(Ask(LB_GETCURSEL)); }
     std::string TextAt(int index) const;
 
@@ -165,8 +167,9 @@ LRESULT ComboBox::HandleBox(UINT message, WPARAM wParam, LPARAM lParam, bool& ha
             return CB_OKAY;
         case CB_GETEDITSEL: return m_edit ? SendMessage(m_edit, EM_GETSEL, wParam, lParam) : CB_ERR;
         case CB_SETEDITSEL:
-            return m_edit ? SendMessage(m_edit, EM_SETSEL, static_cast<WPARAM>(GET_X_LPARAM(lParam)), GET_Y_LPARAM(lParam)), TRUE
-                          : CB_ERR;
+            return m_edit
+                   ? SendMessage(m_edit, EM_SETSEL, static_cast<WPARAM>(GET_X_LPARAM(lParam)), GET_Y_LPARAM(lParam)),
+                   TRUE : CB_ERR;
         case CB_LIMITTEXT: return m_edit ? SendMessage(m_edit, EM_LIMITTEXT, wParam, 0), TRUE : TRUE;
         case CB_GETEXTENDEDUI: return FALSE;
         case CB_SETEXTENDEDUI: return CB_OKAY;
@@ -192,7 +195,8 @@ LRESULT ComboBox::HandleWindow(UINT message, WPARAM wParam, LPARAM lParam, bool&
         case WM_GETDLGCODE: {
             // While the list is open Return and Escape close it, not the dialog.
             const auto* const key = reinterpret_cast<const MSG*>(lParam);
-            const bool closes = IsDropped() && key && key->message == WM_KEYDOWN && (key->wParam == VK_RETURN || key->wParam == VK_ESCAPE);
+            const bool closes = IsDropped() && key && key->message == WM_KEYDOWN &&
+                                (key->wParam == VK_RETURN || key->wParam == VK_ESCAPE);
             return DLGC_WANTARROWS | DLGC_WANTCHARS | (closes ? DLGC_WANTMESSAGE : 0);
         }
         case WM_SIZE:
@@ -310,17 +314,19 @@ void ComboBox::MakeParts() {
                             (style & CBS_OWNERDRAWVARIABLE ? LBS_OWNERDRAWVARIABLE : 0) |
                             (style & CBS_DISABLENOSCROLL ? LBS_DISABLENOSCROLL : 0);
     if (HasEdit())
-        m_edit = CreateWindowEx(0, "Edit", "", WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL | (style & WS_DISABLED) |
-                                    (style & CBS_UPPERCASE ? ES_UPPERCASE : 0) | (style & CBS_LOWERCASE ? ES_LOWERCASE : 0),
-                                0, 0, 0, 0, m_window, reinterpret_cast<HMENU>(static_cast<intptr_t>(c_editId)), instance, nullptr);
+        m_edit = CreateWindowEx(
+            0, "Edit", "",
+            WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL | (style & WS_DISABLED) |
+                (style & CBS_UPPERCASE ? ES_UPPERCASE : 0) | (style & CBS_LOWERCASE ? ES_LOWERCASE : 0),
+            0, 0, 0, 0, m_window, reinterpret_cast<HMENU>(static_cast<intptr_t>(c_editId)), instance, nullptr);
     if (m_edit)
         SetWindowLong(m_edit, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(EditProcedure));
     if (IsSimple())
-        m_list = CreateWindowEx(0, "ComboLBox", "", (listStyle & ~LBS_COMBOBOX) | WS_CHILD | WS_VISIBLE, 0, 0, 0, 0, m_window,
-                                nullptr, instance, nullptr);
+        m_list = CreateWindowEx(0, "ComboLBox", "", (listStyle & ~LBS_COMBOBOX) | WS_CHILD | WS_VISIBLE, 0, 0, 0, 0,
+                                m_window, nullptr, instance, nullptr);
     else
-        m_list = CreateWindowEx(WS_EX_TOOLWINDOW | WS_EX_TOPMOST | WS_EX_NOACTIVATE, "ComboLBox", "", listStyle | WS_POPUP, 0, 0, 0,
-                                0, m_window, nullptr, instance, m_window);
+        m_list = CreateWindowEx(WS_EX_TOOLWINDOW | WS_EX_TOPMOST | WS_EX_NOACTIVATE, "ComboLBox", "",
+                                listStyle | WS_POPUP, 0, 0, 0, 0, m_window, nullptr, instance, m_window);
     FontChanged();
 }
 
@@ -348,7 +354,8 @@ void ComboBox::FitHeight() {
     if (height > FieldHeight() + m_fieldHeight)
         m_listHeight = height - FieldHeight();
     m_resizing = true;
-    SetWindowPos(m_window, nullptr, 0, 0, window.right - window.left, FieldHeight(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    SetWindowPos(m_window, nullptr, 0, 0, window.right - window.left, FieldHeight(),
+                 SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     m_resizing = false;
 }
 
@@ -367,8 +374,8 @@ RECT ComboBox::Field() const {
 void ComboBox::PlaceParts() {
     const RECT field = Field();
     if (m_edit)
-        SetWindowPos(m_edit, nullptr, field.left, field.top, max<int>(field.right - field.left, 0), field.bottom - field.top,
-                     SWP_NOZORDER | SWP_NOACTIVATE);
+        SetWindowPos(m_edit, nullptr, field.left, field.top, max<int>(field.right - field.left, 0),
+                     field.bottom - field.top, SWP_NOZORDER | SWP_NOACTIVATE);
     const RECT client = Client();
     if (IsSimple() && m_list)
         SetWindowPos(m_list, nullptr, 0, FieldHeight(), client.right, max<int>(client.bottom - FieldHeight(), 0),
@@ -532,8 +539,15 @@ void ComboBox::DrawField(HDC dc) {
     const int current = Current();
     if (IsOwnerDrawn()) {
         ULONG_PTR data = current < 0 ? 0 : static_cast<ULONG_PTR>(Ask(LB_GETITEMDATA, static_cast<WPARAM>(current)));
-        DRAWITEMSTRUCT item{ODT_COMBOBOX, static_cast<UINT>(GetDlgCtrlID(m_window)), static_cast<UINT>(current), ODA_DRAWENTIRE,
-                            ODS_COMBOBOXEDIT, m_window, dc, field, data};
+        DRAWITEMSTRUCT item{ODT_COMBOBOX,
+                            static_cast<UINT>(GetDlgCtrlID(m_window)),
+                            static_cast<UINT>(current),
+                            ODA_DRAWENTIRE,
+                            ODS_COMBOBOXEDIT,
+                            m_window,
+                            dc,
+                            field,
+                            data};
         item.itemState |= (m_focused && !IsDropped() ? ODS_SELECTED | ODS_FOCUS : 0) | (IsEnabled() ? 0 : ODS_DISABLED);
         const int saved = SaveDC(dc);
         IntersectClipRect(dc, field.left, field.top, field.right, field.bottom);
@@ -546,8 +560,8 @@ void ComboBox::DrawField(HDC dc) {
         FillColor(dc, field, GetSysColor(COLOR_HIGHLIGHT));
         SetTextColor(dc, GetSysColor(COLOR_HIGHLIGHTTEXT));
     }
-    DrawLabel(dc, TextAt(current), {field.left + 2, field.top, field.right, field.bottom}, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX,
-              IsEnabled());
+    DrawLabel(dc, TextAt(current), {field.left + 2, field.top, field.right, field.bottom},
+              DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX, IsEnabled());
     SetTextColor(dc, color);
 }
 

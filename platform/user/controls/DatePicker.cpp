@@ -208,7 +208,10 @@ LRESULT DatePicker::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             Redraw();
             return TRUE;
         case DTM_GETMONTHCAL: return reinterpret_cast<LRESULT>(m_calendar);
-        case DTM_SETMCCOLOR: return wParam > 5 ? -1 : static_cast<LRESULT>(std::exchange(m_calendarColors[wParam], static_cast<COLORREF>(lParam)));
+        case DTM_SETMCCOLOR:
+            return wParam > 5
+                       ? -1
+                       : static_cast<LRESULT>(std::exchange(m_calendarColors[wParam], static_cast<COLORREF>(lParam)));
         case DTM_GETMCCOLOR: return wParam > 5 ? -1 : static_cast<LRESULT>(m_calendarColors[wParam]);
         case DTM_SETMCFONT: m_calendarFont = reinterpret_cast<HFONT>(wParam); return 0;
         case DTM_GETMCFONT: return reinterpret_cast<LRESULT>(m_calendarFont);
@@ -293,9 +296,12 @@ void DatePicker::Change(int step) {
     if (m_field < 0 || m_none)
         return;
     // Within its own part: after 59 minutes comes 0 of the same hour.
-    const auto turn = [step](int value, int least, int count) { return (value - least + step + count) % count + least; };
+    const auto turn = [step](int value, int least, int count) {
+        return (value - least + step + count) % count + least;
+    };
     const CTime& t = m_time;
-    int hour = t.GetHour(), minute = t.GetMinute(), second = t.GetSecond(), day = t.GetDay(), month = t.GetMonth(), year = t.GetYear();
+    int hour = t.GetHour(), minute = t.GetMinute(), second = t.GetSecond(), day = t.GetDay(), month = t.GetMonth(),
+        year = t.GetYear();
     switch (m_pieces[static_cast<size_t>(m_field)].kind) {
         case 'y': year = std::clamp(year + step, 1970, 9999); break;
         case 'M': month = turn(month, 1, 12); break;
@@ -331,7 +337,8 @@ void DatePicker::FinishTyping() {
         return;
     const int value = m_typed;
     const CTime& t = m_time;
-    int hour = t.GetHour(), minute = t.GetMinute(), second = t.GetSecond(), day = t.GetDay(), month = t.GetMonth(), year = t.GetYear();
+    int hour = t.GetHour(), minute = t.GetMinute(), second = t.GetSecond(), day = t.GetDay(), month = t.GetMonth(),
+        year = t.GetYear();
     const Piece& piece = m_pieces[static_cast<size_t>(m_field)];
     switch (piece.kind) {
         case 'y': year = value < 100 ? 2000 + value : value; break;
@@ -344,7 +351,8 @@ void DatePicker::FinishTyping() {
         default: return;
     }
     Redraw();
-    if (year < 1970 || year > 9999 || month < 1 || month > 12 || day < 1 || day > 31 || hour > 23 || minute > 59 || second > 59)
+    if (year < 1970 || year > 9999 || month < 1 || month > 12 || day < 1 || day > 31 || hour > 23 || minute > 59 ||
+        second > 59)
         return;
     SetTime(CTime(year, month, min(day, DaysIn(year, month)), hour, minute, second), true);
 }
@@ -376,8 +384,8 @@ void DatePicker::Press(POINT at) {
 void DatePicker::Drop() {
     if (m_calendar)
         return;
-    m_calendar = CreateWindowEx(WS_EX_TOOLWINDOW | WS_EX_TOPMOST | WS_EX_NOACTIVATE, MONTHCAL_CLASS, "", WS_POPUP | WS_BORDER, 0, 0, 0, 0,
-                                m_window, nullptr, nullptr, m_window);
+    m_calendar = CreateWindowEx(WS_EX_TOOLWINDOW | WS_EX_TOPMOST | WS_EX_NOACTIVATE, MONTHCAL_CLASS, "",
+                                WS_POPUP | WS_BORDER, 0, 0, 0, 0, m_window, nullptr, nullptr, m_window);
     SetProp(m_calendar, "DatePicker", m_window);
     SendMessage(m_calendar, WM_SETFONT, reinterpret_cast<WPARAM>(m_calendarFont ? m_calendarFont : Font()), FALSE);
     SYSTEMTIME ends[2]{};
@@ -399,7 +407,8 @@ void DatePicker::Drop() {
     GetMonitorInfo(MonitorFromWindow(m_window, MONITOR_DEFAULTTONEAREST), &monitor);
     const int x = Style() & DTS_RIGHTALIGN ? static_cast<int>(window.right) - width : static_cast<int>(window.left);
     const bool above = window.bottom + height > monitor.rcWork.bottom && window.top - height >= monitor.rcWork.top;
-    SetWindowPos(m_calendar, HWND_TOPMOST, x, above ? window.top - height : window.bottom, width, height, SWP_NOACTIVATE | SWP_SHOWWINDOW);
+    SetWindowPos(m_calendar, HWND_TOPMOST, x, above ? window.top - height : window.bottom, width, height,
+                 SWP_NOACTIVATE | SWP_SHOWWINDOW);
     SetCapture(m_calendar);
     SendNotice(DTN_DROPDOWN);
 }
@@ -424,7 +433,8 @@ void DatePicker::TakeFromCalendar() {
     SendMessage(m_calendar, MCM_GETCURSEL, 0, reinterpret_cast<LPARAM>(&chosen));
     CloseCalendar(true);
     m_none = false;
-    SetTime(CTime(chosen.wYear, chosen.wMonth, chosen.wDay, m_time.GetHour(), m_time.GetMinute(), m_time.GetSecond()), true);
+    SetTime(CTime(chosen.wYear, chosen.wMonth, chosen.wDay, m_time.GetHour(), m_time.GetMinute(), m_time.GetSecond()),
+            true);
 }
 
 void DatePicker::Paint(HDC dc) {
@@ -434,7 +444,8 @@ void DatePicker::Paint(HDC dc) {
     if (Style() & DTS_SHOWNONE) {
         const int top = (client.bottom - 13) / 2;
         RECT box{4, top, 17, top + 13};
-        DrawFrameControl(dc, &box, DFC_BUTTON, DFCS_BUTTONCHECK | (m_none ? 0 : DFCS_CHECKED) | (IsEnabled() ? 0 : DFCS_INACTIVE));
+        DrawFrameControl(dc, &box, DFC_BUTTON,
+                         DFCS_BUTTONCHECK | (m_none ? 0 : DFCS_CHECKED) | (IsEnabled() ? 0 : DFCS_INACTIVE));
     }
     RECT button = Button();
     if (HasArrows()) {
@@ -453,7 +464,8 @@ void DatePicker::Paint(HDC dc) {
         const int width = TextWidth(dc, text);
         const RECT area{x, 2, x + width, client.bottom - 2};
         if (isField)
-            FillColor(dc, {area.left, (client.bottom - 14) / 2, area.right, (client.bottom + 14) / 2}, GetSysColor(COLOR_HIGHLIGHT));
+            FillColor(dc, {area.left, (client.bottom - 14) / 2, area.right, (client.bottom + 14) / 2},
+                      GetSysColor(COLOR_HIGHLIGHT));
         SetTextColor(dc, isField ? GetSysColor(COLOR_HIGHLIGHTTEXT) : GetSysColor(COLOR_WINDOWTEXT));
         DrawLabel(dc, text, area, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_NOCLIP, IsEnabled() && !m_none);
         x += width;

@@ -39,7 +39,8 @@ inline int DaysIn(int year, int month) { return CTime(year, month + 1, 0, 0, 0, 
 inline CTime InMonth(CTime time, int months) {
     const int index = time.GetYear() * 12 + time.GetMonth() - 1 + months;
     const int year = index / 12, month = index % 12 + 1;
-    return CTime(year, month, min(time.GetDay(), DaysIn(year, month)), time.GetHour(), time.GetMinute(), time.GetSecond());
+    return CTime(year, month, min(time.GetDay(), DaysIn(year, month)), time.GetHour(), time.GetMinute(),
+                 time.GetSecond());
 }
 
 }  // namespace controls

@@ -62,7 +62,7 @@ private:
     void Paste();
     void ShowMenu(LPARAM screen);
     void Scroll(int code, int track, bool vertical);
-    void DrawLine(HDC dc, const EditText::Line& line, int y, const RECT& area);
+    void DrawLine(HDC dc, const EditText::Line& line, int y);
 
     EditText m_text;
     std::string m_halfCharacter;  // a lead byte that waits for its second one
@@ -122,7 +122,8 @@ LRESULT Edit::HandleText(UINT message, WPARAM wParam, LPARAM lParam, bool& handl
             return static_cast<LRESULT>(std::strlen(to));
         }
         case EM_GETSEL: {
-            const auto start = static_cast<DWORD>(m_text.SelectionStart()), end = static_cast<DWORD>(m_text.SelectionEnd());
+            const auto start = static_cast<DWORD>(m_text.SelectionStart()),
+                       end = static_cast<DWORD>(m_text.SelectionEnd());
             if (wParam)
                 *reinterpret_cast<DWORD*>(wParam) = start;
             if (lParam)
@@ -205,7 +206,9 @@ LRESULT Edit::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& handl
             return static_cast<LRESULT>(shown.size());
         }
         case EM_GETFIRSTVISIBLELINE: return IsMulti() ? m_topLine : m_left;
-        case EM_LINESCROLL: ScrollTo(m_topLine + static_cast<int>(lParam), m_left + static_cast<int>(wParam) * 6); return TRUE;
+        case EM_LINESCROLL:
+            ScrollTo(m_topLine + static_cast<int>(lParam), m_left + static_cast<int>(wParam) * 6);
+            return TRUE;
         case EM_SCROLLCARET: ShowCaretPlace(); return 0;
         case EM_POSFROMCHAR: {
             const POINT at = PlaceOf(min<size_t>(wParam, m_text.All().size()));
@@ -394,7 +397,7 @@ size_t Edit::PlaceAt(POINT point) const {
 
 void Edit::LayOut() {
     const Measure dc(*this);
-    m_lineHeight = dc.LineHeight();
+    m_lineHeight = dc.LineHeight() + (IsMulti() ? 2 : 0);  // Chinese lines need a little air
     if (!IsMulti()) {
         m_text.DoNotWrap();
     } else {
@@ -426,8 +429,13 @@ void Edit::UpdateBars() {
     if (!IsMulti())
         return;
     if (Style() & WS_VSCROLL) {
-        const SCROLLINFO info{sizeof(SCROLLINFO), SIF_ALL | SIF_DISABLENOSCROLL, 0, static_cast<int>(m_text.Lines().size()) - 1,
-                              static_cast<UINT>(VisibleLines()), m_topLine, 0};
+        const SCROLLINFO info{sizeof(SCROLLINFO),
+                              SIF_ALL | SIF_DISABLENOSCROLL,
+                              0,
+                              static_cast<int>(m_text.Lines().size()) - 1,
+                              static_cast<UINT>(VisibleLines()),
+                              m_topLine,
+                              0};
         SetScrollInfo(m_window, SB_VERT, &info, TRUE);
     }
     if (Style() & WS_HSCROLL) {
@@ -486,7 +494,7 @@ void Edit::PutCaret() {
     if (!HasFocus())
         return;
     const POINT at = PlaceOf(m_text.Caret());
-    SetCaretPos(at.x, at.y);
+    SetCaretPos(max<int>(at.x - 1, 0), at.y);  // in the gap before the character
 }
 
 void Edit::Moved() {
@@ -727,10 +735,10 @@ void Edit::Paint(HDC dc) {
     const std::vector<EditText::Line>& lines = m_text.Lines();
     int y = area.top;
     for (size_t i = static_cast<size_t>(m_topLine); i < lines.size() && y < area.bottom; ++i, y += m_lineHeight)
-        DrawLine(dc, lines[i], y, area);
+        DrawLine(dc, lines[i], y);
 }
 
-void Edit::DrawLine(HDC dc, const EditText::Line& line, int y, const RECT&) {
+void Edit::DrawLine(HDC dc, const EditText::Line& line, int y) {
     const int x = LineX(dc, line);
     const std::string shown = Shown(m_text.Of(line));
     const COLORREF color = GetTextColor(dc);

@@ -17,7 +17,9 @@ public:
     };
 
     const std::string& All() const { return m_text; }
-    std::string_view Of(const Line& line) const { return std::string_view(m_text).substr(line.start, line.end - line.start); }
+    std::string_view Of(const Line& line) const {
+        return std::string_view(m_text).substr(line.start, line.end - line.start);
+    }
     size_t Caret() const { return m_caret; }
     size_t SelectionStart() const { return m_caret < m_anchor ? m_caret : m_anchor; }
     size_t SelectionEnd() const { return m_caret < m_anchor ? m_anchor : m_caret; }

@@ -155,7 +155,8 @@ LRESULT Header::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& ha
             if (item.mask & HDI_LPARAM)
                 item.lParam = column.data;
             if (item.mask & HDI_ORDER)
-                item.iOrder = static_cast<int>(std::find(m_order.begin(), m_order.end(), static_cast<int>(wParam)) - m_order.begin());
+                item.iOrder = static_cast<int>(std::find(m_order.begin(), m_order.end(), static_cast<int>(wParam)) -
+                                               m_order.begin());
             return TRUE;
         }
         case HDM_GETITEMRECT:
@@ -171,11 +172,14 @@ LRESULT Header::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& ha
             auto& layout = *reinterpret_cast<HDLAYOUT*>(lParam);
             const int height = Style() & HDS_HIDDEN ? 0 : Measure(*this).LineHeight() + 10;
             const RECT room = *layout.prc;
-            *layout.pwpos = {m_window, nullptr, room.left, room.top, room.right - room.left, height, SWP_NOZORDER | SWP_NOACTIVATE};
+            *layout.pwpos = {
+                m_window, nullptr, room.left, room.top, room.right - room.left, height, SWP_NOZORDER | SWP_NOACTIVATE};
             layout.prc->top += height;
             return TRUE;
         }
-        case HDM_SETIMAGELIST: Redraw(); return reinterpret_cast<LRESULT>(std::exchange(m_images, reinterpret_cast<HIMAGELIST>(lParam)));
+        case HDM_SETIMAGELIST:
+            Redraw();
+            return reinterpret_cast<LRESULT>(std::exchange(m_images, reinterpret_cast<HIMAGELIST>(lParam)));
         case HDM_GETIMAGELIST: return reinterpret_cast<LRESULT>(m_images);
         case HDM_ORDERTOINDEX: return wParam < m_order.size() ? m_order[wParam] : static_cast<LRESULT>(wParam);
         case HDM_GETORDERARRAY:
@@ -323,17 +327,26 @@ void Header::DrawColumn(HDC dc, int index) {
     if (!RectVisible(dc, &rect))
         return;
     if (column.format & HDF_OWNERDRAW) {
-        DRAWITEMSTRUCT item{ODT_HEADER, static_cast<UINT>(GetDlgCtrlID(m_window)), static_cast<UINT>(index), ODA_DRAWENTIRE,
-                            index == m_pressed ? ODS_SELECTED : 0, m_window, dc, rect, static_cast<ULONG_PTR>(column.data)};
+        DRAWITEMSTRUCT item{ODT_HEADER,
+                            static_cast<UINT>(GetDlgCtrlID(m_window)),
+                            static_cast<UINT>(index),
+                            ODA_DRAWENTIRE,
+                            index == m_pressed ? ODS_SELECTED : 0,
+                            m_window,
+                            dc,
+                            rect,
+                            static_cast<ULONG_PTR>(column.data)};
         SendMessage(GetParent(m_window), WM_DRAWITEM, item.CtlID, reinterpret_cast<LPARAM>(&item));
         return;
     }
     if (index == m_pressed || index == m_hotColumn)
-        FillColor(dc, {rect.left, rect.top, rect.right - 1, rect.bottom - 1}, index == m_pressed ? RGB(188, 220, 244) : RGB(217, 235, 249));
+        FillColor(dc, {rect.left, rect.top, rect.right - 1, rect.bottom - 1},
+                  index == m_pressed ? RGB(188, 220, 244) : RGB(217, 235, 249));
     FillColor(dc, {rect.right - 1, rect.top, rect.right, rect.bottom - 1}, c_line);
     RECT area{rect.left + 6, rect.top, rect.right - 6, rect.bottom};
     int width = 0, height = 0;
-    if (m_images && column.format & HDF_IMAGE && column.image >= 0 && ImageList_GetIconSize(m_images, &width, &height)) {
+    if (m_images && column.format & HDF_IMAGE && column.image >= 0 &&
+        ImageList_GetIconSize(m_images, &width, &height)) {
         ImageList_Draw(m_images, column.image, dc, area.left, (rect.bottom - height) / 2, ILD_TRANSPARENT);
         area.left += width + 4;
     }
@@ -345,7 +358,10 @@ void Header::DrawColumn(HDC dc, int index) {
     }
     const int justify = column.format & HDF_JUSTIFYMASK;
     DrawLabel(dc, column.text, area,
-              DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX | (justify == HDF_RIGHT ? DT_RIGHT : justify == HDF_CENTER ? DT_CENTER : 0),
+              DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX |
+                  (justify == HDF_RIGHT    ? DT_RIGHT
+                   : justify == HDF_CENTER ? DT_CENTER
+                                           : 0),
               IsEnabled());
 }
 

@@ -32,8 +32,9 @@ LRESULT KeysOfLabel(HWND edit, UINT message, WPARAM wParam, LPARAM lParam) {
 
 HWND LabelEdit::Open(HWND parent, const RECT& rect, const std::string& text, HFONT font, Done done) {
     Close(false);
-    m_edit = CreateWindowEx(0, "Edit", text.c_str(), WS_CHILD | WS_BORDER | WS_CLIPSIBLINGS | ES_AUTOHSCROLL, rect.left, rect.top,
-                            rect.right - rect.left, rect.bottom - rect.top, parent, nullptr, nullptr, nullptr);
+    m_edit =
+        CreateWindowEx(0, "Edit", text.c_str(), WS_CHILD | WS_BORDER | WS_CLIPSIBLINGS | ES_AUTOHSCROLL, rect.left,
+                       rect.top, rect.right - rect.left, rect.bottom - rect.top, parent, nullptr, nullptr, nullptr);
     m_done = std::move(done);
     SetProp(m_edit, "LabelEdit", this);
     SetWindowLong(m_edit, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(KeysOfLabel));

@@ -223,7 +223,8 @@ LRESULT ListBox::HandleSelection(UINT message, WPARAM wParam, LPARAM lParam, boo
                 SelectOnly(index);
             return index;
         }
-        case LB_GETSEL: return !Has(wParam) ? LB_ERR : IsMulti() ? m_items[wParam].selected : static_cast<int>(wParam) == m_current;
+        case LB_GETSEL:
+            return !Has(wParam) ? LB_ERR : IsMulti() ? m_items[wParam].selected : static_cast<int>(wParam) == m_current;
         case LB_SETSEL:
             if (!IsMulti() || (lParam != -1 && !Has(static_cast<WPARAM>(lParam))))
                 return LB_ERR;
@@ -238,8 +239,10 @@ LRESULT ListBox::HandleSelection(UINT message, WPARAM wParam, LPARAM lParam, boo
             if (!IsMulti())
                 return LB_ERR;
             const bool plain = message == LB_SELITEMRANGE;
-            const int first = plain ? LOWORD(static_cast<DWORD_PTR>(lParam)) : static_cast<int>(min<LPARAM>(wParam, lParam));
-            const int last = plain ? HIWORD(static_cast<DWORD_PTR>(lParam)) : static_cast<int>(max<LPARAM>(wParam, lParam));
+            const int first =
+                plain ? LOWORD(static_cast<DWORD_PTR>(lParam)) : static_cast<int>(min<LPARAM>(wParam, lParam));
+            const int last =
+                plain ? HIWORD(static_cast<DWORD_PTR>(lParam)) : static_cast<int>(max<LPARAM>(wParam, lParam));
             const bool on = plain ? wParam != 0 : static_cast<LPARAM>(wParam) <= lParam;
             for (int i = max(0, first); i <= min(last, Count() - 1); ++i)
                 m_items[static_cast<size_t>(i)].selected = on;
@@ -405,7 +408,8 @@ void ListBox::FontChanged() {
     if (!IsOwnerDrawn()) {
         m_itemHeight = Measure(*this).LineHeight() + 2;
     } else if (!(Style() & LBS_OWNERDRAWVARIABLE)) {
-        MEASUREITEMSTRUCT measure{ControlType(), static_cast<UINT>(GetDlgCtrlID(m_window)), 0, 0, static_cast<UINT>(m_itemHeight), 0};
+        MEASUREITEMSTRUCT measure{
+            ControlType(), static_cast<UINT>(GetDlgCtrlID(m_window)), 0, 0, static_cast<UINT>(m_itemHeight), 0};
         SendMessage(Receiver(), WM_MEASUREITEM, measure.CtlID, reinterpret_cast<LPARAM>(&measure));
         m_itemHeight = max<int>(1, static_cast<int>(measure.itemHeight));
     }
@@ -413,7 +417,8 @@ void ListBox::FontChanged() {
 }
 
 int ListBox::HeightOf(int index) const {
-    const bool own = Style() & LBS_OWNERDRAWVARIABLE && Has(static_cast<WPARAM>(index)) && m_items[static_cast<size_t>(index)].height;
+    const bool own = Style() & LBS_OWNERDRAWVARIABLE && Has(static_cast<WPARAM>(index)) &&
+                     m_items[static_cast<size_t>(index)].height;
     return own ? m_items[static_cast<size_t>(index)].height : m_itemHeight;
 }
 
@@ -485,9 +490,16 @@ int ListBox::SortedPlace(LPARAM value) const {
         if (HasStrings()) {
             order = text::CompareNoCase(TextOf(value).c_str(), item.text.c_str());
         } else {
-            COMPAREITEMSTRUCT compare{ControlType(), static_cast<UINT>(GetDlgCtrlID(m_window)), m_window, static_cast<UINT>(-1),
-                                      static_cast<ULONG_PTR>(value), static_cast<UINT>(middle), item.data, 0};
-            order = static_cast<int>(SendMessage(Receiver(), WM_COMPAREITEM, compare.CtlID, reinterpret_cast<LPARAM>(&compare)));
+            COMPAREITEMSTRUCT compare{ControlType(),
+                                      static_cast<UINT>(GetDlgCtrlID(m_window)),
+                                      m_window,
+                                      static_cast<UINT>(-1),
+                                      static_cast<ULONG_PTR>(value),
+                                      static_cast<UINT>(middle),
+                                      item.data,
+                                      0};
+            order = static_cast<int>(
+                SendMessage(Receiver(), WM_COMPAREITEM, compare.CtlID, reinterpret_cast<LPARAM>(&compare)));
         }
         (order < 0 ? last : first) = order < 0 ? middle : middle + 1;
     }
@@ -506,7 +518,8 @@ void ListBox::MeasureItem(int index) {
 void ListBox::Removed(const Item& item, int index) {
     if (!IsOwnerDrawn() && !item.data)
         return;
-    DELETEITEMSTRUCT removed{ControlType(), static_cast<UINT>(GetDlgCtrlID(m_window)), static_cast<UINT>(index), m_window, item.data};
+    DELETEITEMSTRUCT removed{ControlType(), static_cast<UINT>(GetDlgCtrlID(m_window)), static_cast<UINT>(index),
+                             m_window, item.data};
     SendMessage(Receiver(), WM_DELETEITEM, removed.CtlID, reinterpret_cast<LPARAM>(&removed));
 }
 
@@ -668,8 +681,15 @@ void ListBox::DrawItem(HDC dc, int index, const RECT& rect, HBRUSH background) {
     const bool focused = HasFocus() && index == m_caret;
     FillRect(dc, &rect, background);
     if (IsOwnerDrawn()) {
-        DRAWITEMSTRUCT draw{ControlType(), static_cast<UINT>(GetDlgCtrlID(m_window)), static_cast<UINT>(index), ODA_DRAWENTIRE, 0,
-                            m_window, dc, rect, item.data};
+        DRAWITEMSTRUCT draw{ControlType(),
+                            static_cast<UINT>(GetDlgCtrlID(m_window)),
+                            static_cast<UINT>(index),
+                            ODA_DRAWENTIRE,
+                            0,
+                            m_window,
+                            dc,
+                            rect,
+                            item.data};
         draw.itemState = (selected ? ODS_SELECTED : 0) | (focused ? ODS_FOCUS : 0) | (IsEnabled() ? 0 : ODS_DISABLED);
         const int saved = SaveDC(dc);
         if (selected) {
@@ -687,8 +707,8 @@ void ListBox::DrawItem(HDC dc, int index, const RECT& rect, HBRUSH background) {
     } else if (!IsEnabled()) {
         SetTextColor(dc, GetSysColor(COLOR_GRAYTEXT));
     }
-    TabbedTextOut(dc, rect.left + 3, rect.top + 1, item.text.data(), static_cast<int>(item.text.size()), m_tab ? 1 : 0, &m_tab,
-                  rect.left + 3);
+    TabbedTextOut(dc, rect.left + 3, rect.top + 1, item.text.data(), static_cast<int>(item.text.size()), m_tab ? 1 : 0,
+                  &m_tab, rect.left + 3);
     SetTextColor(dc, color);
     if (focused && IsMulti())
         DrawFocusRect(dc, &rect);

@@ -49,7 +49,9 @@ private:
     bool Has(int row) const { return row >= 0 && row < Count(); }
     Row& At(int row) { return m_rows[static_cast<size_t>(row)]; }
     const Row& At(int row) const { return m_rows[static_cast<size_t>(row)]; }
-    LRESULT AskHeader(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const { return SendMessage(m_header, message, wParam, lParam); }
+    LRESULT AskHeader(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const {
+        return SendMessage(m_header, message, wParam, lParam);
+    }
     int ColumnCount() const { return static_cast<int>(AskHeader(HDM_GETITEMCOUNT)); }
 
     int Insert(const LVITEM& item);
@@ -180,7 +182,8 @@ LRESULT ListView::HandleRows(UINT message, WPARAM wParam, LPARAM lParam, bool& h
         }
         case LVM_GETITEMSTATE: return Has(row) ? At(row).state & static_cast<UINT>(lParam) : 0;
         case LVM_GETSELECTEDCOUNT:
-            return std::count_if(m_rows.begin(), m_rows.end(), [](const Row& one) { return one.state & LVIS_SELECTED; });
+            return std::count_if(m_rows.begin(), m_rows.end(),
+                                 [](const Row& one) { return one.state & LVIS_SELECTED; });
         case LVM_GETNEXTITEM: return Next(row, LOWORD(static_cast<DWORD_PTR>(lParam)));
         case LVM_FINDITEM: return FindRow(row, *reinterpret_cast<const LVFINDINFO*>(lParam));
         case LVM_SORTITEMS:
@@ -214,7 +217,9 @@ LRESULT ListView::HandleColumns(UINT message, WPARAM wParam, LPARAM lParam, bool
             item.pszText = from.pszText;
             item.iImage = from.iImage;
             item.iOrder = from.iOrder;
-            item.fmt = HDF_STRING | (from.mask & LVCF_FMT ? from.fmt & (LVCFMT_JUSTIFYMASK | LVCFMT_IMAGE | LVCFMT_BITMAP_ON_RIGHT) : 0);
+            item.fmt =
+                HDF_STRING |
+                (from.mask & LVCF_FMT ? from.fmt & (LVCFMT_JUSTIFYMASK | LVCFMT_IMAGE | LVCFMT_BITMAP_ON_RIGHT) : 0);
             if (message == LVM_SETCOLUMN)
                 return AskHeader(HDM_SETITEM, wParam, reinterpret_cast<LPARAM>(&item));
             const int index = static_cast<int>(AskHeader(HDM_INSERTITEM, wParam, reinterpret_cast<LPARAM>(&item)));
@@ -300,7 +305,8 @@ LRESULT ListView::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& h
         case LVM_GETIMAGELIST: return wParam > 2 ? 0 : reinterpret_cast<LRESULT>(m_images[wParam]);
         case LVM_SETEXTENDEDLISTVIEWSTYLE: {
             const DWORD before = m_extended;
-            m_extended = wParam ? (m_extended & ~static_cast<DWORD>(wParam)) | (static_cast<DWORD>(lParam) & static_cast<DWORD>(wParam))
+            m_extended = wParam ? (m_extended & ~static_cast<DWORD>(wParam)) |
+                                      (static_cast<DWORD>(lParam) & static_cast<DWORD>(wParam))
                                 : static_cast<DWORD>(lParam);
             if (m_extended & ~before & LVS_EX_CHECKBOXES) {
                 for (Row& one : m_rows)
@@ -334,7 +340,9 @@ LRESULT ListView::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& h
             return hit.iItem = HitTest(hit.pt, hit.flags, message == LVM_SUBITEMHITTEST ? &hit.iSubItem : nullptr);
         }
         case LVM_ENSUREVISIBLE: Show(row); return Has(row);
-        case LVM_SCROLL: ScrollTo(m_top + static_cast<int>(lParam) / m_rowHeight, m_left + static_cast<int>(wParam)); return TRUE;
+        case LVM_SCROLL:
+            ScrollTo(m_top + static_cast<int>(lParam) / m_rowHeight, m_left + static_cast<int>(wParam));
+            return TRUE;
         case LVM_REDRAWITEMS:
         case LVM_UPDATE: Redraw(); return TRUE;
         case LVM_GETTOPINDEX: return m_top;
@@ -365,8 +373,9 @@ LRESULT ListView::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& 
     };
     switch (message) {
         case WM_CREATE:
-            m_header = CreateWindowEx(0, WC_HEADER, "", WS_CHILD | HDS_HORZ | (Style() & LVS_NOSORTHEADER ? 0 : HDS_BUTTONS), 0, 0, 0, 0,
-                                      m_window, nullptr, nullptr, nullptr);
+            m_header =
+                CreateWindowEx(0, WC_HEADER, "", WS_CHILD | HDS_HORZ | (Style() & LVS_NOSORTHEADER ? 0 : HDS_BUTTONS),
+                               0, 0, 0, 0, m_window, nullptr, nullptr, nullptr);
             MeasureRows();
             LayOut();
             return 0;
@@ -401,7 +410,8 @@ LRESULT ListView::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& 
         }
         case WM_RBUTTONDBLCLK: tellClick(NM_RDBLCLK); return 0;
         case WM_MOUSEMOVE:
-            if (m_pressed && m_pressedRow >= 0 && (std::abs(at.x - m_pressedAt.x) > 4 || std::abs(at.y - m_pressedAt.y) > 4)) {
+            if (m_pressed && m_pressedRow >= 0 &&
+                (std::abs(at.x - m_pressedAt.x) > 4 || std::abs(at.y - m_pressedAt.y) > 4)) {
                 m_pressed = false;
                 if (GetCapture() == m_window)
                     ReleaseCapture();
@@ -419,7 +429,8 @@ LRESULT ListView::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& 
             if (!tellClick(NM_RCLICK)) {
                 POINT screen = at;
                 ClientToScreen(m_window, &screen);
-                SendMessage(m_window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(m_window), MAKELPARAM(screen.x, screen.y));
+                SendMessage(m_window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(m_window),
+                            MAKELPARAM(screen.x, screen.y));
             }
             return 0;
         case WM_CAPTURECHANGED: m_pressed = false; return 0;
@@ -462,7 +473,9 @@ LRESULT ListView::FromHeader(NMHEADER& notice) {
             SendNotice(LVN_COLUMNCLICK, click.hdr);
             break;
         }
-        case HDN_DIVIDERDBLCLICK: SendMessage(m_window, LVM_SETCOLUMNWIDTH, static_cast<WPARAM>(notice.iItem), LVSCW_AUTOSIZE); break;
+        case HDN_DIVIDERDBLCLICK:
+            SendMessage(m_window, LVM_SETCOLUMNWIDTH, static_cast<WPARAM>(notice.iItem), LVSCW_AUTOSIZE);
+            break;
         default: break;
     }
     return SendMessage(GetParent(m_window), WM_NOTIFY, notice.hdr.idFrom, reinterpret_cast<LPARAM>(&notice));
@@ -472,7 +485,8 @@ int ListView::Insert(const LVITEM& item) {
     if (IsVirtual() || item.iSubItem)
         return -1;
     int row = std::clamp(item.iItem, 0, Count());
-    if (Style() & (LVS_SORTASCENDING | LVS_SORTDESCENDING) && item.mask & LVIF_TEXT && item.pszText && item.pszText != LPSTR_TEXTCALLBACK) {
+    if (Style() & (LVS_SORTASCENDING | LVS_SORTDESCENDING) && item.mask & LVIF_TEXT && item.pszText &&
+        item.pszText != LPSTR_TEXTCALLBACK) {
         const int wanted = Style() & LVS_SORTASCENDING ? -1 : 1;
         for (row = 0; row < Count() && text::CompareNoCase(item.pszText, CellOf(row, 0).text.c_str()) != wanted;)
             ++row;
@@ -544,7 +558,9 @@ bool ListView::Delete(int row) {
     if (!Has(row))
         return false;
     m_rows.erase(m_rows.begin() + row);
-    const auto moved = [&](int& place) { place = place == row ? (row < Count() ? row : Count() - 1) : place - (place > row); };
+    const auto moved = [&](int& place) {
+        place = place == row ? (row < Count() ? row : Count() - 1) : place - (place > row);
+    };
     if (m_focus >= 0)
         moved(m_focus);
     if (m_mark >= 0)
@@ -604,7 +620,8 @@ int ListView::FindRow(int after, const LVFINDINFO& find) {
         }
         const std::string text = CellOf(at, 0).text;
         const std::string_view wanted = find.psz ? find.psz : "";
-        if (text::EqualNoCase(find.flags & LVFI_PARTIAL ? std::string_view(text).substr(0, wanted.size()) : text, wanted))
+        if (text::EqualNoCase(find.flags & LVFI_PARTIAL ? std::string_view(text).substr(0, wanted.size()) : text,
+                              wanted))
             return at;
     }
     return -1;
@@ -734,7 +751,8 @@ void ListView::MeasureRows() {
     m_rowHeight = max(Measure(*this).LineHeight() + 6, height + 2);
     if (!(Style() & LVS_OWNERDRAWFIXED))
         return;
-    MEASUREITEMSTRUCT measure{ODT_LISTVIEW, static_cast<UINT>(GetDlgCtrlID(m_window)), 0, 0, static_cast<UINT>(m_rowHeight), 0};
+    MEASUREITEMSTRUCT measure{
+        ODT_LISTVIEW, static_cast<UINT>(GetDlgCtrlID(m_window)), 0, 0, static_cast<UINT>(m_rowHeight), 0};
     SendMessage(GetParent(m_window), WM_MEASUREITEM, measure.CtlID, reinterpret_cast<LPARAM>(&measure));
     m_rowHeight = max(1, static_cast<int>(measure.itemHeight));
 }
@@ -763,7 +781,13 @@ void ListView::LayOut() {
         m_width = max<int>(m_width, rect.right);
     }
     if (!(Style() & LVS_NOSCROLL)) {
-        const SCROLLINFO rows{sizeof(SCROLLINFO), SIF_RANGE | SIF_PAGE | SIF_POS, 0, max(0, Count() - 1), static_cast<UINT>(VisibleRows()), m_top, 0};
+        const SCROLLINFO rows{sizeof(SCROLLINFO),
+                              SIF_RANGE | SIF_PAGE | SIF_POS,
+                              0,
+                              max(0, Count() - 1),
+                              static_cast<UINT>(VisibleRows()),
+                              m_top,
+                              0};
         SetScrollInfo(m_window, SB_VERT, &rows, TRUE);
         const SCROLLINFO width{sizeof(SCROLLINFO), SIF_RANGE | SIF_PAGE | SIF_POS, 0, max(0, m_width - 1),
                                static_cast<UINT>(max<LONG>(Client().right, 1)), m_left, 0};
@@ -840,7 +864,8 @@ RECT ListView::LabelRect(int row) {
     int width = 0, height = 0;
     if (HasChecks())
         rect.left += c_checkRoom;
-    if (m_images[LVSIL_SMALL] && CellOf(row, 0).image >= 0 && ImageList_GetIconSize(m_images[LVSIL_SMALL], &width, &height))
+    if (m_images[LVSIL_SMALL] && CellOf(row, 0).image >= 0 &&
+        ImageList_GetIconSize(m_images[LVSIL_SMALL], &width, &height))
         rect.left += width + 2;
     return rect;
 }
@@ -849,7 +874,10 @@ int ListView::HitTest(POINT point, UINT& flags, int* column) {
     flags = LVHT_NOWHERE;
     const RECT client = Client();
     if (!PtInRect(&client, point) || point.y < HeaderHeight()) {
-        flags = point.y < HeaderHeight() ? LVHT_ABOVE : point.y >= client.bottom ? LVHT_BELOW : point.x < 0 ? LVHT_TOLEFT : LVHT_TORIGHT;
+        flags = point.y < HeaderHeight()   ? LVHT_ABOVE
+                : point.y >= client.bottom ? LVHT_BELOW
+                : point.x < 0              ? LVHT_TOLEFT
+                                           : LVHT_TORIGHT;
         return -1;
     }
     const int row = m_top + (point.y - HeaderHeight()) / m_rowHeight;
@@ -1003,7 +1031,8 @@ LRESULT ListView::AskDraw(HDC dc, DWORD stage, int row, int column, const RECT& 
     draw.nmcd.dwItemSpec = static_cast<DWORD_PTR>(max(0, row));
     if (Has(row)) {
         draw.nmcd.lItemlParam = At(row).data;
-        draw.nmcd.uItemState = (At(row).state & LVIS_SELECTED ? CDIS_SELECTED : 0) | (row == m_focus && HasFocus() ? CDIS_FOCUS : 0);
+        draw.nmcd.uItemState =
+            (At(row).state & LVIS_SELECTED ? CDIS_SELECTED : 0) | (row == m_focus && HasFocus() ? CDIS_FOCUS : 0);
     }
     draw.clrText = text;
     draw.clrTextBk = back;
@@ -1047,8 +1076,14 @@ void ListView::DrawRow(HDC dc, int row, bool asks) {
     const RECT rect = RowRect(row);
     const bool selected = At(row).state & LVIS_SELECTED;
     if (Style() & LVS_OWNERDRAWFIXED) {
-        DRAWITEMSTRUCT item{ODT_LISTVIEW, static_cast<UINT>(GetDlgCtrlID(m_window)), static_cast<UINT>(row), ODA_DRAWENTIRE,
-                            (selected ? ODS_SELECTED : 0) | (row == m_focus && HasFocus() ? ODS_FOCUS : 0), m_window, dc, rect,
+        DRAWITEMSTRUCT item{ODT_LISTVIEW,
+                            static_cast<UINT>(GetDlgCtrlID(m_window)),
+                            static_cast<UINT>(row),
+                            ODA_DRAWENTIRE,
+                            (selected ? ODS_SELECTED : 0) | (row == m_focus && HasFocus() ? ODS_FOCUS : 0),
+                            m_window,
+                            dc,
+                            rect,
                             static_cast<ULONG_PTR>(At(row).data)};
         SendMessage(GetParent(m_window), WM_DRAWITEM, item.CtlID, reinterpret_cast<LPARAM>(&item));
         return;
@@ -1100,7 +1135,8 @@ void ListView::DrawCell(HDC dc, int row, int column, RECT rect, COLORREF color) 
     if (shown.image >= 0 && m_images[LVSIL_SMALL] && ImageList_GetIconSize(m_images[LVSIL_SMALL], &width, &height)) {
         const int saved = SaveDC(dc);
         IntersectClipRect(dc, rect.left, rect.top, rect.right, rect.bottom);
-        ImageList_Draw(m_images[LVSIL_SMALL], shown.image, dc, rect.left + 2, (rect.top + rect.bottom - height) / 2, ILD_TRANSPARENT);
+        ImageList_Draw(m_images[LVSIL_SMALL], shown.image, dc, rect.left + 2, (rect.top + rect.bottom - height) / 2,
+                       ILD_TRANSPARENT);
         RestoreDC(dc, saved);
         rect.left += width + 2;
     }

@@ -42,7 +42,8 @@ private:
     CTime m_month = m_selected;  // any day of the month that is shown
     DateRange m_range;
     int m_firstWeekday = 1;  // 0 is Sunday
-    COLORREF m_colors[6] = {RGB(255, 255, 255), RGB(0, 0, 0), RGB(255, 255, 255), RGB(0, 0, 0), RGB(255, 255, 255), RGB(160, 160, 160)};
+    COLORREF m_colors[6] = {RGB(255, 255, 255), RGB(0, 0, 0),       RGB(255, 255, 255),
+                            RGB(0, 0, 0),       RGB(255, 255, 255), RGB(160, 160, 160)};
 };
 
 LRESULT MonthCalendar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -229,7 +230,9 @@ void MonthCalendar::Paint(HDC dc) {
             FillColor(dc, rect, c_hotRow);
         if (day == m_today && !(Style() & MCS_NOTODAYCIRCLE))
             FrameColor(dc, rect, c_frameHot);
-        SetTextColor(dc, selected ? GetSysColor(COLOR_HIGHLIGHTTEXT) : inMonth && m_range.Has(day) ? m_colors[MCSC_TEXT] : m_colors[MCSC_TRAILINGTEXT]);
+        SetTextColor(dc, selected                      ? GetSysColor(COLOR_HIGHLIGHTTEXT)
+                         : inMonth && m_range.Has(day) ? m_colors[MCSC_TEXT]
+                                                       : m_colors[MCSC_TRAILINGTEXT]);
         std::snprintf(text, sizeof(text), "%d", day.GetDay());
         DrawText(dc, text, -1, &rect, DT_SINGLELINE | DT_CENTER | DT_VCENTER);
     }

@@ -41,7 +41,8 @@ private:
 
 LRESULT ProgressBar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-        case PBM_SETRANGE: return SetRange(LOWORD(static_cast<DWORD_PTR>(lParam)), HIWORD(static_cast<DWORD_PTR>(lParam)));
+        case PBM_SETRANGE:
+            return SetRange(LOWORD(static_cast<DWORD_PTR>(lParam)), HIWORD(static_cast<DWORD_PTR>(lParam)));
         case PBM_SETRANGE32: return SetRange(static_cast<int>(wParam), static_cast<int>(lParam));
         case PBM_GETRANGE: return wParam ? m_minimum : m_maximum;
         case PBM_SETPOS: return MoveTo(static_cast<int>(wParam));

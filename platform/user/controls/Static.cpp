@@ -107,7 +107,8 @@ void Static::DrawImage(HDC dc, const RECT& rect) {
 
 void Static::DrawLines(HDC dc, const RECT& rect) {
     const DWORD style = Style();
-    UINT format = DT_EXPANDTABS | (style & SS_NOPREFIX ? DT_NOPREFIX : 0) | (style & SS_EDITCONTROL ? DT_EDITCONTROL : 0);
+    UINT format =
+        DT_EXPANDTABS | (style & SS_NOPREFIX ? DT_NOPREFIX : 0) | (style & SS_EDITCONTROL ? DT_EDITCONTROL : 0);
     switch (Type()) {
         case SS_CENTER: format |= DT_CENTER | DT_WORDBREAK; break;
         case SS_RIGHT: format |= DT_RIGHT | DT_WORDBREAK; break;

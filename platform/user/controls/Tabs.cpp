@@ -101,7 +101,9 @@ LRESULT Tabs::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             break;
         }
         case WM_KEYDOWN: {
-            const int step = wParam == VK_RIGHT || wParam == VK_DOWN ? 1 : wParam == VK_LEFT || wParam == VK_UP ? -1 : 0;
+            const int step = wParam == VK_RIGHT || wParam == VK_DOWN ? 1
+                             : wParam == VK_LEFT || wParam == VK_UP  ? -1
+                                                                     : 0;
             if (step && Has(static_cast<WPARAM>(m_selected + step)))
                 Select(m_selected + step, true);
             return 0;
@@ -347,13 +349,21 @@ void Tabs::DrawTab(HDC dc, int index) {
     const bool selected = index == m_selected;
     RECT rect = tab.rect;
     if (Style() & TCS_OWNERDRAWFIXED) {
-        DRAWITEMSTRUCT item{ODT_TAB, static_cast<UINT>(GetDlgCtrlID(m_window)), static_cast<UINT>(index), ODA_DRAWENTIRE,
-                            selected ? ODS_SELECTED : 0, m_window, dc, rect, static_cast<ULONG_PTR>(tab.data)};
+        DRAWITEMSTRUCT item{ODT_TAB,
+                            static_cast<UINT>(GetDlgCtrlID(m_window)),
+                            static_cast<UINT>(index),
+                            ODA_DRAWENTIRE,
+                            selected ? ODS_SELECTED : 0,
+                            m_window,
+                            dc,
+                            rect,
+                            static_cast<ULONG_PTR>(tab.data)};
         SendMessage(GetParent(m_window), WM_DRAWITEM, item.CtlID, reinterpret_cast<LPARAM>(&item));
         return;
     }
     if (IsButtons()) {
-        DrawFrameControl(dc, &rect, DFC_BUTTON, DFCS_BUTTONPUSH | (selected ? DFCS_PUSHED : 0) | (index == m_hotTab ? DFCS_HOT : 0));
+        DrawFrameControl(dc, &rect, DFC_BUTTON,
+                         DFCS_BUTTONPUSH | (selected ? DFCS_PUSHED : 0) | (index == m_hotTab ? DFCS_HOT : 0));
     } else {
         if (selected)
             InflateRect(&rect, 2, 0);
@@ -361,7 +371,10 @@ void Tabs::DrawTab(HDC dc, int index) {
         (IsBottom() ? rect.top : rect.bottom) += !selected ? 0 : IsBottom() ? -1 : 1;
         if (!selected)
             (IsBottom() ? rect.bottom : rect.top) += IsBottom() ? -2 : 2;
-        FillColor(dc, rect, selected ? GetSysColor(COLOR_WINDOW) : index == m_hotTab ? RGB(216, 234, 249) : GetSysColor(COLOR_BTNFACE));
+        FillColor(dc, rect,
+                  selected            ? GetSysColor(COLOR_WINDOW)
+                  : index == m_hotTab ? RGB(216, 234, 249)
+                                      : GetSysColor(COLOR_BTNFACE));
         FrameColor(dc, rect, RGB(217, 217, 217));
         if (selected)
             FillColor(dc, IsBottom() ? RECT{rect.left + 1, rect.top, rect.right - 1, rect.top + 1}

@@ -122,7 +122,8 @@ LRESULT ToolTips::HandleTools(UINT message, LPARAM lParam, bool& handled) {
         case TTM_DELTOOL: {
             if (m_hasTool && m_now.info.hwnd == info->hwnd && m_now.info.uId == info->uId)
                 Hide();
-            std::erase_if(m_tools, [&](const Tool& tool) { return tool.info.hwnd == info->hwnd && tool.info.uId == info->uId; });
+            std::erase_if(m_tools,
+                          [&](const Tool& tool) { return tool.info.hwnd == info->hwnd && tool.info.uId == info->uId; });
             return 0;
         }
         case TTM_NEWTOOLRECT:
@@ -355,7 +356,9 @@ void ToolTips::Show(POINT screen) {
     if (IsBalloon()) {
         const int top = m_tailUp ? c_tail : 0;
         const int tip = std::clamp<int>(screen.x - at.x, 8, width - 20);
-        const POINT tail[3] = {{tip, m_tailUp ? 0 : height}, {tip, m_tailUp ? top + 1 : body - 1}, {tip + 12, m_tailUp ? top + 1 : body - 1}};
+        const POINT tail[3] = {{tip, m_tailUp ? 0 : height},
+                               {tip, m_tailUp ? top + 1 : body - 1},
+                               {tip + 12, m_tailUp ? top + 1 : body - 1}};
         const HRGN shape = CreateRoundRectRgn(0, top, width, top + body, 8, 8);
         const HRGN tipShape = CreatePolygonRgn(tail, 3, WINDING);
         CombineRgn(shape, shape, tipShape, RGN_OR);

@@ -93,7 +93,9 @@ LRESULT TrackBar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case TBM_SETPOS: MoveTo(static_cast<int>(lParam), wParam); return 0;
         case TBM_GETRANGEMIN: return m_minimum;
         case TBM_GETRANGEMAX: return m_maximum;
-        case TBM_SETRANGE: return setRange(static_cast<short>(LOWORD(static_cast<DWORD_PTR>(lParam))), static_cast<short>(HIWORD(static_cast<DWORD_PTR>(lParam))), wParam);
+        case TBM_SETRANGE:
+            return setRange(static_cast<short>(LOWORD(static_cast<DWORD_PTR>(lParam))),
+                            static_cast<short>(HIWORD(static_cast<DWORD_PTR>(lParam))), wParam);
         case TBM_SETRANGEMIN: return setRange(static_cast<int>(lParam), m_maximum, wParam);
         case TBM_SETRANGEMAX: return setRange(m_minimum, static_cast<int>(lParam), wParam);
         case TBM_SETTICFREQ: m_ticks = max(1, static_cast<int>(wParam)); Redraw(); return 0;
@@ -182,7 +184,8 @@ bool TrackBar::AskParent(HDC dc, DWORD stage, DWORD_PTR part, const RECT& rect, 
     draw.hdc = dc;
     draw.rc = rect;
     draw.dwItemSpec = part;
-    draw.uItemState = (IsEnabled() ? 0 : CDIS_DISABLED) | (HasFocus() ? CDIS_FOCUS : 0) | (m_dragging ? CDIS_SELECTED : 0);
+    draw.uItemState =
+        (IsEnabled() ? 0 : CDIS_DISABLED) | (HasFocus() ? CDIS_FOCUS : 0) | (m_dragging ? CDIS_SELECTED : 0);
     answer = SendNotice(NM_CUSTOMDRAW, draw.hdr);
     return !(answer & CDRF_SKIPDEFAULT);
 }
@@ -220,7 +223,11 @@ void TrackBar::Paint(HDC dc) {
     }
     const RECT thumb = Turned(Thumb());
     if (!(Style() & TBS_NOTHUMB) && (!asks || AskParent(dc, CDDS_ITEMPREPAINT, TBCD_THUMB, thumb, part)))
-        FillColor(dc, thumb, !IsEnabled() ? RGB(204, 204, 204) : m_dragging ? RGB(0, 84, 153) : IsHot() ? RGB(23, 23, 23) : RGB(0, 120, 215));
+        FillColor(dc, thumb,
+                  !IsEnabled() ? RGB(204, 204, 204)
+                  : m_dragging ? RGB(0, 84, 153)
+                  : IsHot()    ? RGB(23, 23, 23)
+                               : RGB(0, 120, 215));
     if (HasFocus())
         DrawFocusRect(dc, &client);
 }

@@ -74,7 +74,9 @@ private:
     const std::vector<Node*>& Rows();
     int RowOf(const Node& node);
     int VisibleRows() const { return max(1, static_cast<int>(Client().bottom) / m_rowHeight); }
-    int ButtonLeft(const Node& node) const { return (node.level + (Style() & (TVS_LINESATROOT) ? 0 : -1)) * m_indent - m_left; }
+    int ButtonLeft(const Node& node) const {
+        return (node.level + (Style() & (TVS_LINESATROOT) ? 0 : -1)) * m_indent - m_left;
+    }
     int LabelLeft(const Node& node);
     RECT LabelRect(Node& node);
     Node* HitTest(POINT point, UINT& flags);
@@ -157,7 +159,8 @@ LRESULT TreeView::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& 
             return node ? node->state & static_cast<UINT>(lParam) : 0;
         }
         case TVM_GETCOUNT: return static_cast<LRESULT>(m_nodes.size());
-        case TVM_GETNEXTITEM: return reinterpret_cast<LRESULT>(HandleOf(Relative(static_cast<UINT>(wParam), Find(item))));
+        case TVM_GETNEXTITEM:
+            return reinterpret_cast<LRESULT>(HandleOf(Relative(static_cast<UINT>(wParam), Find(item))));
         case TVM_EXPAND: {
             Node* const node = FindReal(item);
             return node && Expand(*node, static_cast<UINT>(wParam));
@@ -316,7 +319,8 @@ LRESULT TreeView::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& 
         }
         case WM_MOUSEMOVE: {
             if (Node* const node = m_pressed ? FindReal(m_pressed) : nullptr;
-                node && !(Style() & TVS_DISABLEDRAGDROP) && (std::abs(at.x - m_pressedAt.x) > 4 || std::abs(at.y - m_pressedAt.y) > 4)) {
+                node && !(Style() & TVS_DISABLEDRAGDROP) &&
+                (std::abs(at.x - m_pressedAt.x) > 4 || std::abs(at.y - m_pressedAt.y) > 4)) {
                 ReleaseCapture();
                 Tell(TVN_BEGINDRAG, 0, nullptr, node, m_pressedAt);
                 return 0;
@@ -341,7 +345,8 @@ LRESULT TreeView::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& 
             if (!SendNotice(NM_RCLICK)) {
                 POINT screen = at;
                 ClientToScreen(m_window, &screen);
-                SendMessage(m_window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(m_window), MAKELPARAM(screen.x, screen.y));
+                SendMessage(m_window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(m_window),
+                            MAKELPARAM(screen.x, screen.y));
             }
             return 0;
         case WM_KEYDOWN: {
@@ -378,7 +383,8 @@ HTREEITEM TreeView::Insert(const TVINSERTSTRUCT& insert) {
             return text::CompareNoCase(node.text.c_str(), other->text.c_str()) < 0;
         });
     } else if (insert.hInsertAfter && insert.hInsertAfter != TVI_LAST) {
-        place = std::find_if(siblings.begin(), siblings.end(), [&](Node* other) { return other->handle == insert.hInsertAfter; });
+        place = std::find_if(siblings.begin(), siblings.end(),
+                             [&](Node* other) { return other->handle == insert.hInsertAfter; });
         if (place != siblings.end())
             ++place;
     }
@@ -669,7 +675,13 @@ void TreeView::LayOut() {
     const std::vector<Node*>& rows = Rows();
     const int count = static_cast<int>(rows.size());
     if (!(Style() & TVS_NOSCROLL)) {
-        const SCROLLINFO lines{sizeof(SCROLLINFO), SIF_RANGE | SIF_PAGE | SIF_POS, 0, max(0, count - 1), static_cast<UINT>(VisibleRows()), m_top, 0};
+        const SCROLLINFO lines{sizeof(SCROLLINFO),
+                               SIF_RANGE | SIF_PAGE | SIF_POS,
+                               0,
+                               max(0, count - 1),
+                               static_cast<UINT>(VisibleRows()),
+                               m_top,
+                               0};
         SetScrollInfo(m_window, SB_VERT, &lines, TRUE);
     }
     m_width = 0;
@@ -814,8 +826,11 @@ void TreeView::DrawNode(HDC dc, Node& node, int y, bool asks) {
     draw.nmcd.rc = line;
     draw.nmcd.dwItemSpec = reinterpret_cast<DWORD_PTR>(node.handle);
     draw.nmcd.lItemlParam = node.data;
-    draw.nmcd.uItemState = (&node == m_selected ? CDIS_SELECTED : 0) | (&node == m_selected && HasFocus() ? CDIS_FOCUS : 0) | (&node == m_hotNode ? CDIS_HOT : 0);
-    draw.clrText = !IsEnabled() ? GetSysColor(COLOR_GRAYTEXT) : m_textColor == CLR_NONE ? GetSysColor(COLOR_WINDOWTEXT) : m_textColor;
+    draw.nmcd.uItemState = (&node == m_selected ? CDIS_SELECTED : 0) |
+                           (&node == m_selected && HasFocus() ? CDIS_FOCUS : 0) | (&node == m_hotNode ? CDIS_HOT : 0);
+    draw.clrText = !IsEnabled()              ? GetSysColor(COLOR_GRAYTEXT)
+                   : m_textColor == CLR_NONE ? GetSysColor(COLOR_WINDOWTEXT)
+                                             : m_textColor;
     draw.clrTextBk = CLR_NONE;
     draw.iLevel = node.level;
     const LRESULT answer = asks ? SendNotice(NM_CUSTOMDRAW, draw.nmcd.hdr) : CDRF_DODEFAULT;
@@ -844,7 +859,8 @@ void TreeView::DrawNode(HDC dc, Node& node, int y, bool asks) {
             const bool checked = (node.state & TVIS_STATEIMAGEMASK) == INDEXTOSTATEIMAGEMASK(2);
             DrawFrameControl(dc, &box, DFC_BUTTON, DFCS_BUTTONCHECK | (checked ? DFCS_CHECKED : 0));
             x += c_checkRoom;
-        } else if (const int state = static_cast<int>(node.state >> 12 & 15); m_stateImages && state && ImageList_GetIconSize(m_stateImages, &width, &height)) {
+        } else if (const int state = static_cast<int>(node.state >> 12 & 15);
+                   m_stateImages && state && ImageList_GetIconSize(m_stateImages, &width, &height)) {
             ImageList_Draw(m_stateImages, state, dc, x, y + (m_rowHeight - height) / 2, ILD_TRANSPARENT);
             x += width;
         }
@@ -888,11 +904,14 @@ void TreeView::DrawButton(HDC dc, const Node& node, int y) {
     const double x = ButtonLeft(node) + m_indent / 2, middle = y + m_rowHeight / 2;
     const bool open = node.state & TVIS_EXPANDED;
     if (Style() & TVS_HASLINES)
-        FillColor(dc, {static_cast<LONG>(x) - 5, static_cast<LONG>(middle) - 5, static_cast<LONG>(x) + 6, static_cast<LONG>(middle) + 6},
+        FillColor(dc,
+                  {static_cast<LONG>(x) - 5, static_cast<LONG>(middle) - 5, static_cast<LONG>(x) + 6,
+                   static_cast<LONG>(middle) + 6},
                   m_back == CLR_NONE ? GetSysColor(COLOR_WINDOW) : m_back);
     const gdi::SmoothPoint closed[3] = {{x - 2, middle - 4}, {x + 2, middle}, {x - 2, middle + 4}};
     const gdi::SmoothPoint opened[3] = {{x - 4, middle - 2}, {x, middle + 2}, {x + 4, middle - 2}};
-    gdi::Smooth(dc).Polyline(open ? opened : closed, 3, gdi::ArgbFromColor(&node == m_hotNode ? c_frameHot : RGB(96, 96, 96)), 1.4);
+    gdi::Smooth(dc).Polyline(open ? opened : closed, 3,
+                             gdi::ArgbFromColor(&node == m_hotNode ? c_frameHot : RGB(96, 96, 96)), 1.4);
 }
 
 }  // namespace

@@ -206,7 +206,9 @@ void UpDown::Paint(HDC dc) {
     const RECT rect = Client();
     for (const bool up : {true, false}) {
         RECT arrow = Arrow(up);
-        const UINT kind = IsHorizontal() ? (up ? DFCS_SCROLLRIGHT : DFCS_SCROLLLEFT) : up ? DFCS_SCROLLUP : DFCS_SCROLLDOWN;
+        const UINT kind = IsHorizontal() ? (up ? DFCS_SCROLLRIGHT : DFCS_SCROLLLEFT)
+                          : up           ? DFCS_SCROLLUP
+                                         : DFCS_SCROLLDOWN;
         const UINT state = (IsEnabled() ? 0 : DFCS_INACTIVE) | (m_pressed == (up ? 1 : -1) ? DFCS_PUSHED : 0);
         DrawFrameControl(dc, &arrow, DFC_SCROLL, kind | state);
     }

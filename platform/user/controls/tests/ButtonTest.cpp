@@ -113,9 +113,9 @@ TEST(Controls, PaintWhereASkinSendsThem) {
 }
 
 TEST(Controls, LeaveNothingBehind) {
-    const char* const classes[] = {"Button",          "Static",          "Edit",           "ListBox",       "ComboBox",
-                                   "ScrollBar",       TOOLTIPS_CLASS,    PROGRESS_CLASS,   UPDOWN_CLASS,    TRACKBAR_CLASS,
-                                   WC_TABCONTROL,     WC_HEADER,         WC_LISTVIEW,      WC_TREEVIEW,     DATETIMEPICK_CLASS,
+    const char* const classes[] = {"Button",      "Static",       "Edit",         "ListBox",    "ComboBox",
+                                   "ScrollBar",   TOOLTIPS_CLASS, PROGRESS_CLASS, UPDOWN_CLASS, TRACKBAR_CLASS,
+                                   WC_TABCONTROL, WC_HEADER,      WC_LISTVIEW,    WC_TREEVIEW,  DATETIMEPICK_CLASS,
                                    MONTHCAL_CLASS};
     hand::Counts before{};
     for (int round = 0; round < 3; ++round) {

@@ -10,7 +10,8 @@
 // A shown window that holds the controls of a test and hears their notices.
 class ControlHost : public TestWindow {
 public:
-    explicit ControlHost(Answer answer = {}) : TestWindow(WS_POPUP, {100, 100, 500, 400}, nullptr, 0, std::move(answer)) {
+    explicit ControlHost(Answer answer = {})
+        : TestWindow(WS_POPUP, {100, 100, 500, 400}, nullptr, 0, std::move(answer)) {
         ShowWindow(handle, SW_SHOW);
         SetForegroundWindow(handle);
     }

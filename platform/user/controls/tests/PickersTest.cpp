@@ -3,8 +3,8 @@
 namespace {
 
 SYSTEMTIME Time(int year, int month, int day, int hour = 0, int minute = 0, int second = 0) {
-    return {static_cast<WORD>(year), static_cast<WORD>(month), 0,  static_cast<WORD>(day), static_cast<WORD>(hour), static_cast<WORD>(minute),
-            static_cast<WORD>(second), 0};
+    return {static_cast<WORD>(year),   static_cast<WORD>(month),  0, static_cast<WORD>(day), static_cast<WORD>(hour),
+            static_cast<WORD>(minute), static_cast<WORD>(second), 0};
 }
 
 int DayOf(HWND picker) {
@@ -44,8 +44,9 @@ TEST(DatePickers, ShowTheirFormat) {
     const HWND picker = host.Add(DATETIMEPICK_CLASS, "", {10, 10, 250, 32}, DTS_SHOWNONE);
     const SYSTEMTIME time = Time(2024, 3, 5, 14, 7, 9);
     Tell(picker, DTM_SETSYSTEMTIME, GDT_VALID, Address(&time));
-    const std::pair<const char*, const char*> formats[] = {
-        {"HH:mm:ss", "14:07:09"}, {"yyyy'年'MM'月'dd'日'", "2024年03月05日"}, {"yy/M/d tt h'o''clock'", "24/3/5 下午 2o'clock"}};
+    const std::pair<const char*, const char*> formats[] = {{"HH:mm:ss", "14:07:09"},
+                                                           {"yyyy'年'MM'月'dd'日'", "2024年03月05日"},
+                                                           {"yy/M/d tt h'o''clock'", "24/3/5 下午 2o'clock"}};
     for (const auto& [format, text] : formats) {
         Tell(picker, DTM_SETFORMAT, 0, Address(format));
         EXPECT_EQ(TextOf(picker), text);
@@ -94,7 +95,8 @@ TEST(Tips, ComeAfterAWhileAndGoWithAClick) {
         return false;
     });
     const HWND button = host.Add("Button", "确定", {10, 10, 90, 33});
-    const HWND tips = CreateWindowEx(WS_EX_TOPMOST, TOOLTIPS_CLASS, "", WS_POPUP, 0, 0, 0, 0, host, nullptr, nullptr, nullptr);
+    const HWND tips =
+        CreateWindowEx(WS_EX_TOPMOST, TOOLTIPS_CLASS, "", WS_POPUP, 0, 0, 0, 0, host, nullptr, nullptr, nullptr);
     TOOLINFO tool{};
     tool.cbSize = sizeof(tool);
     tool.uFlags = TTF_IDISHWND | TTF_SUBCLASS;

@@ -1,0 +1,120 @@
+// Shows every control in every state, a page each. `gallery --pictures DIR` writes each page as a PNG instead.
+#include <cstdio>
+#include <cstring>
+#include <string>
+
+#include "drivers/gallery/Pages.h"
+#include "platform/display/Application.h"
+#include "platform/gdi/Picture.h"
+
+namespace {
+
+constexpr int c_listWidth = 140, c_width = 560, c_height = 360;
+
+const GalleryPage* g_page = nullptr;
+HWND g_window = nullptr, g_list = nullptr, g_area = nullptr;
+
+LRESULT PageProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message != WM_PAINT || !g_page || !g_page->paint)
+        return DefWindowProc(window, message, wParam, lParam);
+    PAINTSTRUCT paint;
+    g_page->paint(BeginPaint(window, &paint));
+    EndPaint(window, &paint);
+    return 0;
+}
+
+void Show(int index) {
+    if (g_area)
+        DestroyWindow(g_area);
+    g_page = &GalleryPages()[static_cast<size_t>(index)];
+    g_area = CreateWindowEx(0, "GalleryPage", "", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, c_listWidth, 0, c_width,
+                            c_height, g_window, nullptr, nullptr, nullptr);
+    if (g_page->fill)
+        g_page->fill(g_area);
+}
+
+LRESULT FrameProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_COMMAND && reinterpret_cast<HWND>(lParam) == g_list && HIWORD(wParam) == LBN_SELCHANGE)
+        Show(static_cast<int>(SendMessage(g_list, LB_GETCURSEL, 0, 0)));
+    if (message == WM_DESTROY)
+        PostQuitMessage(0);
+    return DefWindowProc(window, message, wParam, lParam);
+}
+
+void ServeAll() {
+    MSG message;
+    while (PeekMessage(&message, nullptr, 0, 0, PM_REMOVE)) {
+        TranslateMessage(&message);
+        DispatchMessage(&message);
+    }
+}
+
+bool SavePage(const std::string& folder) {
+    const HDC window = GetDC(g_area), memory = CreateCompatibleDC(window);
+    const HBITMAP bitmap = CreateCompatibleBitmap(window, c_width, c_height);
+    const HGDIOBJ old = SelectObject(memory, bitmap);
+    BitBlt(memory, 0, 0, c_width, c_height, window, 0, 0, SRCCOPY);
+    ReleaseDC(g_area, window);
+    CxImage image;
+    image.CreateFromHBITMAP(bitmap);
+    const bool saved = image.Save((folder + "/" + g_page->file + ".png").c_str(), CXIMAGE_FORMAT_PNG);
+    SelectObject(memory, old);
+    DeleteObject(bitmap);
+    DeleteDC(memory);
+    return saved;
+}
+
+void OpenFrame() {
+    WNDCLASS record{};
+    record.hCursor = LoadCursor(nullptr, IDC_ARROW);
+    record.hbrBackground = reinterpret_cast<HBRUSH>(COLOR_BTNFACE + 1);
+    record.lpfnWndProc = FrameProcedure;
+    record.lpszClassName = "Gallery";
+    RegisterClass(&record);
+    record.lpfnWndProc = PageProcedure;
+    record.lpszClassName = "GalleryPage";
+    RegisterClass(&record);
+    RECT rect{0, 0, c_listWidth + c_width, c_height};
+    AdjustWindowRect(&rect, WS_OVERLAPPEDWINDOW, FALSE);
+    g_window = CreateWindow("Gallery", "控件", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 100, 100, rect.right - rect.left,
+                            rect.bottom - rect.top, nullptr, nullptr, nullptr, nullptr);
+    g_list = CreateWindow("ListBox", "", WS_CHILD | WS_VISIBLE | LBS_NOTIFY | LBS_NOINTEGRALHEIGHT, 0, 0, c_listWidth,
+                          c_height, g_window, nullptr, nullptr, nullptr);
+    for (const GalleryPage& page : GalleryPages())
+        SendMessage(g_list, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(page.title));
+    SendMessage(g_list, LB_SETCURSEL, 0, 0);
+    Show(0);
+}
+
+int SaveAll(const std::string& folder) {
+    for (size_t i = 0; i < GalleryPages().size(); ++i) {
+        Show(static_cast<int>(i));
+        ServeAll();
+        if (!SavePage(folder)) {
+            std::fprintf(stderr, "Could not write %s/%s.png\n", folder.c_str(), g_page->file);
+            return 1;
+        }
+    }
+    return 0;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    return display::RunApplication(argc, argv, [&] {
+        OpenFrame();
+        if (argc == 3 && std::strcmp(argv[1], "--pictures") == 0) {
+            const int result = SaveAll(argv[2]);
+            DestroyWindow(g_window);
+            return result;
+        }
+        MSG message;
+        while (GetMessage(&message, nullptr, 0, 0) > 0) {
+            if (IsDialogMessage(g_area, &message))
+                continue;
+            TranslateMessage(&message);
+            DispatchMessage(&message);
+        }
+        return 0;
+    });
+}
