@@ -1,0 +1,147 @@
+#include "helpers/window/BizDialog.h"
+
+#include <cstring>
+#include <memory>
+
+#include "outside/hostora/ModulePluginMgr.h"
+#include "outside/sharedon/LinkageParam.h"
+
+BEGIN_MESSAGE_MAP(CQXBizDialog, CDialogEx)
+    ON_MESSAGE(WM_LAYOUT_NOTIFY, OnLayoutNotify)
+    ON_MESSAGE(WM_LINKAGE_NOTIFY, OnLinkageNotify)
+    ON_MESSAGE(WM_KEYBOARD_NOTIFY, OnKeyboardNotify)
+    ON_MESSAGE(WM_FRAME_NOTIFY, OnFrameEvent)
+    ON_WM_DESTROY()
+END_MESSAGE_MAP()
+
+CQXBizDialog::CQXBizDialog(UINT id, CWnd* parent, int autoDelete, HINSTANCE module)
+    : CDialogEx(id, parent, module), m_autoDelete(autoDelete) {}
+
+int CQXBizDialog::Init(IMainWnd* mainWnd, ILayoutPanel* panel, IQXParam* param) {
+    m_mainWnd = mainWnd;
+    m_layoutPanel = panel;
+    m_params = param;
+    return OnBizInit();
+}
+
+BOOL CQXBizDialog::OnBizInit() {
+    m_keyboard = static_cast<IKeyboard*>(IModulePluginMgr::getInstance()->GetServiceObject("KeyBoard.KeyBoard", nullptr));
+    m_keyboardAttach.owner = m_hWnd;
+    m_keyboardAttach.focusBack = m_hWnd;
+    return TRUE;
+}
+
+void CQXBizDialog::RegisterLinkage(int message) {
+    ILayoutWindow* host = GetLayoutHost();
+    if (!host)
+        return;
+    host->RegisterLinkage(message, this);
+    m_linkages.push_back(message);
+}
+
+int CQXBizDialog::SendLinkageMsg(int message, CLinkageParam* bag) {
+    ILayoutWindow* host = GetLayoutHost();
+    if (!host)
+        return 0;
+    bag->m_nMsgId = message;
+    bag->m_nFlag = 0;
+    bag->m_strSender = host->GetWindowLayoutKey(this);
+    host->SendLinkageMsg(message, bag, 0, 0);
+    return 0;
+}
+
+int CQXBizDialog::PostLinkageMsg(int message, CLinkageParam* bag) {
+    ILayoutWindow* host = GetLayoutHost();
+    if (!host)
+        return -1;
+    bag->m_nMsgId = message;
+    bag->m_nFlag = 1;
+    bag->m_strSender = host->GetWindowLayoutKey(this);
+    host->SendLinkageMsg(message, bag, 0, 1);
+    return 0;
+}
+
+bool CQXBizDialog::OfferToKeyboard(MSG* message) {
+    if (!m_keyboard || (message->message != WM_KEYDOWN && message->message != WM_CHAR))
+        return false;
+    return GetKeyboardContext(&m_keyboardAttach) && m_keyboard->Attach(&m_keyboardAttach) &&
+           m_keyboard->PreTranslateKey(message, 1);
+}
+
+BOOL CQXBizDialog::PreTranslateMessage(MSG* message) {
+    if (OfferToKeyboard(message))
+        return TRUE;
+    if (message->message == WM_KEYDOWN && (message->wParam == VK_UP || message->wParam == VK_DOWN)) {
+        CWnd* focus = GetFocus();
+        CWnd* next = GetNextDlgTabItem(focus, message->wParam == VK_UP);
+        if (next && next != focus && ::IsWindow(next->GetSafeHwnd()))
+            next->SetFocus();
+    }
+    return CDialogEx::PreTranslateMessage(message);
+}
+
+void CQXBizDialog::OnOK() {
+    const HWND focus = ::GetFocus();
+    char name[64] = {};
+    ::GetClassName(focus, name, sizeof name);
+    if (std::strcmp(name, "Button") == 0)
+        SendMessage(WM_COMMAND, ::GetDlgCtrlID(focus), reinterpret_cast<LPARAM>(focus));
+    else
+        NextDlgCtrl();
+}
+
+LRESULT CQXBizDialog::OnLayoutNotify(WPARAM code, LPARAM value) {
+    switch (code) {
+        case 1: {
+            const HWND self = m_hWnd;
+            m_activating = 1;
+            OnBizActivate(value == 1);
+            if (::IsWindow(self))
+                m_activating = 0;
+            break;
+        }
+        case 2: OnBizActivate(FALSE); break;
+        case 4: OnBizNotify(value); break;
+        case 5: OnBizSetFocus(); break;
+        case 6: OnPanelShow(value); break;
+        case 7: OnBizTimeout(); break;
+        case 8: OnLayoutParam(value); break;
+        case 9: OnIdentify(); break;
+    }
+    return 0;
+}
+
+LRESULT CQXBizDialog::OnLinkageNotify(WPARAM wParam, LPARAM) {
+    auto* bag = reinterpret_cast<CLinkageParam*>(wParam);
+    if (!bag)
+        return 0;
+    const std::unique_ptr<CLinkageParam> owned(bag->m_nFlag == 1 ? bag : nullptr);
+    OnLinkageMsg(bag);
+    return 0;
+}
+
+LRESULT CQXBizDialog::OnKeyboardNotify(WPARAM kind, LPARAM value) {
+    if (!OnKeyboardCommand(kind, value) && kind == KN_STOCK && value)
+        OnKeyboardStock(value);
+    return 0;
+}
+
+LRESULT CQXBizDialog::OnFrameEvent(WPARAM event, LPARAM data) {
+    return OnNotifyEvent(event, data);
+}
+
+void CQXBizDialog::OnDestroy() {
+    if (ILayoutWindow* host = GetLayoutHost()) {
+        for (int message : m_linkages)
+            host->UnregisterLinkage(message, this);
+    }
+    m_linkages.clear();
+    CDialogEx::OnDestroy();
+}
+
+void CQXBizDialog::PostNcDestroy() {
+    m_keyboardAttach.owner = nullptr;
+    m_keyboardAttach.focusBack = nullptr;
+    if (m_autoDelete)
+        delete this;
+}
