@@ -1,0 +1,133 @@
+#include "marketdata/services/ExtendServer.h"
+
+#include "marketdata/tests/QuoteServerFixture.h"
+#include "marketdata/tests/ReferenceService.h"
+#include "platform/testing/TemporaryInstallation.h"
+
+namespace {
+
+const common::CodeID kIndex{common::TYPE_INDEX, common::MARKET_EX, "KSV002"};
+
+class Extend : public testing::Test {
+protected:
+    Extend() {
+        common::QuoteServerInfo info;
+        info.type = 2;
+        info.ip = service.address();
+        session = std::make_shared<ExtendServer>(info);
+        session->init();
+        session->doMaintainTask();
+    }
+    ~Extend() override {
+        session->disconnect();
+        session->release();
+    }
+    void poll() {
+        SteadyClock::Advance(3000);
+        session->doMaintainTask();
+    }
+
+    TemporaryInstallation installation;
+    FakeCodeTable codes;
+    ReferenceService service;
+    std::shared_ptr<Receiver> receiver = std::make_shared<Receiver>();
+    std::shared_ptr<ExtendServer> session;
+};
+
+TEST_F(Extend, ConnectsWithoutAServer) {
+    const auto status = std::make_shared<StatusRecorder>();
+    session->registerStatusCallBacker(status);
+    EXPECT_FALSE(session->isConnect());
+    EXPECT_TRUE(session->connect().ok);
+    EXPECT_EQ(status->statuses, "2 0 3 ");
+    EXPECT_TRUE(session->isSupportCode(kIndex, common::QuoteDataType(7)));
+    EXPECT_FALSE(session->isSupportCode(kIndex, common::QuoteDataType_ShortTerm));
+    EXPECT_FALSE(session->isSupportCode(codeOf("600000.SH.stock"), common::QuoteDataType_History));
+}
+
+TEST_F(Extend, BarsComeOldestFirst) {
+    service.set("getKsvValue", R"([{"mlDate":"2023-01-05","time":"15:00","mlOpenPrice":"10.5","mlTotal":"1.5"},
+                                   {"mlDate":"2023-01-04","time":"15:00","mlClosePrice":"9{"}])");
+    common::KlineRequest request;
+    request.code = kIndex;
+    request.count = 5;
+    request.period.type = common::TermType_Quarter;
+    request.callback = receiver;
+    session->requestKlineData(3, request);
+    const Receiver::Delivery delivery = receiver->wait();
+    EXPECT_EQ(delivery.id, 3);
+    ASSERT_EQ(delivery.bars.size(), 2u) << delivery.result.message;
+    EXPECT_EQ(delivery.bars[0].time, 20230104150000000u);
+    EXPECT_EQ(delivery.bars[0].open, 10500) << "a missing member repeats the one before";
+    EXPECT_EQ(delivery.bars[0].close, 9000);
+    EXPECT_EQ(delivery.bars[1].volume, 2u);
+    EXPECT_EQ(service.body("getKsvValue"), R"({"classiCode":"KSV002","endTime":"0000-00-00","limit":5,)"
+                                           R"("periodType":"11","startTime":"1990-01-01"})");
+}
+
+TEST_F(Extend, AFailureIsTriedThreeTimes) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"<", "json解析失败！\r\n respond----<"},
+        {R"({"code":"0"})", "找不到返回码！\r\n respond----{\"code\":\"0\"}"},
+        {R"({"code":3,"msg":"x"})", "服务器返回代码[3]，错误信息[x]。"},
+        {R"({"code":0})", "找不到数据内容！"},
+        {R"({"code":0,"data":{"dataEx":[{"vol":"--"}]}})", "找不到数据内容！"},
+    };
+    int asked = 0;
+    for (const auto& [reply, message] : cases) {
+        service.reply("getKsvValueTime", reply);
+        session->requestTimeShareData(1, {kIndex, 20230105, receiver});
+        EXPECT_EQ(receiver->wait().result.message, message);
+        EXPECT_EQ(service.count("getKsvValueTime"), asked += 3);
+    }
+}
+
+TEST_F(Extend, PollsPushOnlyWhatIsNew) {
+    const auto ticks = [this](const char* times) {
+        std::string data = "[";
+        for (const char* at = times; *at; ++at)
+            data += std::string(at == times ? "" : ",") + R"({"td_datetime":")" + *at + R"(","vol":150,"amt":2})";
+        service.set("getKsvTransDetail", data + "]");
+    };
+    ticks("12");
+    session->subscribeDealTick(1, {kIndex, receiver});
+    poll();
+    EXPECT_EQ(receiver->wait().ticks.at(0).time, 2u);
+    EXPECT_TRUE(receiver->quiet(20));
+    ticks("1234");
+    poll();
+    EXPECT_EQ(receiver->wait().ticks.at(0).time, 3u);
+    EXPECT_EQ(receiver->wait().ticks.at(0).time, 4u);
+    session->subscribeDealTick(2, {kIndex, receiver});
+    const Receiver::Delivery last = receiver->wait();
+    EXPECT_EQ(last.id, 2);
+    EXPECT_EQ(last.ticks.at(0).volume, 1.5);
+    session->disconnect();
+
+    session->subscribeTimeShare(5, {kIndex, receiver});
+    for (const char* price : {"1", "2"}) {
+        service.set("getKsvValueTime", std::string(R"({"mlDate":"2023-01-05","dataEx":[{"time":"09:31"},)") +
+                                           R"({"time":"09:32","vol":"1999","mlatestIndex":")" + price + "\"}]}");
+        ASSERT_TRUE(becomes([this] {
+            poll();
+            return !receiver->quiet(10);
+        }));
+        const Receiver::Delivery minute = receiver->wait();
+        EXPECT_EQ(minute.points.at(0).time, 20230105093200000u);
+        EXPECT_EQ(minute.points.at(0).volume, 19u);
+    }
+}
+
+TEST_F(Extend, ATableIsAnsweredAtOnce) {
+    service.set("getKsvValuePrice", R"({"date_time":"2023-01-05 10:00:01","vol":150,"latest_index":3000.5,"drop_number":7})");
+    session->subscribeRTableQuoteBatch(8, {.codes = {kIndex}, .callback = receiver});
+    const Receiver::Delivery delivery = receiver->wait();
+    EXPECT_EQ(delivery.id, 8);
+    ASSERT_EQ(delivery.rows.size(), 1u);
+    EXPECT_EQ(delivery.rows[0].quoteTime, 20230105100001000u);
+    EXPECT_EQ(delivery.rows[0].volume, 2u);
+    EXPECT_EQ(delivery.rows[0].latest, 3000.5);
+    EXPECT_EQ(delivery.rows[0].downCount, 7u);
+}
+
+}  // namespace
