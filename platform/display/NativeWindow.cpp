@@ -55,8 +55,7 @@ NativeWindow::NativeWindow(WindowId id, const Look& look, FrontPtr front)
     connect(this, &QObject::destroyed, [this] { std::erase(g_windows, this); });
     setWindowFlags(FlagsOf(look));
     setWindowTitle(QString::fromStdString(look.title));
-    setAttribute(Qt::WA_TranslucentBackground, look.layered);
-    setAttribute(Qt::WA_OpaquePaintEvent, !look.layered);
+    SetLayered(look.layered);
     setAttribute(Qt::WA_NoSystemBackground);
     setAttribute(Qt::WA_InputMethodEnabled);
     setMouseTracking(true);
@@ -64,6 +63,11 @@ NativeWindow::NativeWindow(WindowId id, const Look& look, FrontPtr front)
     setMinimumSize(1, 1);
     m_pace.setSingleShot(true);
     connect(&m_pace, &QTimer::timeout, this, [this] { ShowFresh(); });
+}
+
+void NativeWindow::SetLayered(bool layered) {
+    setAttribute(Qt::WA_TranslucentBackground, layered);
+    setAttribute(Qt::WA_OpaquePaintEvent, !layered);
 }
 
 Qt::WindowFlags NativeWindow::FlagsOf(const Look& look) const {
@@ -81,12 +85,18 @@ Qt::WindowFlags NativeWindow::FlagsOf(const Look& look) const {
 
 void NativeWindow::SetLook(const Look& look) {
     const bool flagsChanged = FlagsOf(look) != FlagsOf(m_look);
+    const bool layeredChanged = look.layered != m_look.layered;
     const bool ownerChanged = look.owner != m_look.owner;
     setWindowTitle(QString::fromStdString(look.title));
     m_look = look;
-    if (flagsChanged) {
+    if (flagsChanged || layeredChanged) {
         const bool visible = isVisible();
         setWindowFlags(FlagsOf(look));  // hides it
+        if (layeredChanged) {
+            hide();
+            destroy();  // the native window has another depth
+            SetLayered(look.layered);
+        }
         if (visible)
             ShowAs(display::ShowAs::Shown, false);
     }
@@ -163,8 +173,35 @@ void NativeWindow::ShowFresh() {
             AskActivation();
     }
     m_shown.restart();
+    if (m_look.layered && !fresh.isEmpty())
+        MaskByAlpha();
     if (!fresh.isEmpty() && isVisible())
         repaint(fresh);
+}
+
+// Without a compositor nothing shines through: what is mostly transparent is cut off instead of shown black.
+void NativeWindow::MaskByAlpha() {
+    if (!HasDisplay() || xserver::HasCompositor())
+        return;
+    std::vector<QRect> parts;
+    {
+        std::lock_guard guard(m_front->lock);
+        const gdi::Pixels& pixels = *m_front->pixels;
+        const auto opaque = [](uint32_t pixel) { return pixel >> 31; };
+        for (int y = 0; y < pixels.Height(); ++y) {
+            const uint32_t* row = pixels.Row(y);
+            for (int x = 0; x < pixels.Width(); ++x) {
+                const int start = x;
+                while (x < pixels.Width() && opaque(row[x]))
+                    ++x;
+                if (x > start)
+                    parts.emplace_back(start, y, x - start, 1);
+            }
+        }
+    }
+    QRegion region;
+    region.setRects(parts.data(), static_cast<int>(parts.size()));
+    setMask(region.isEmpty() ? QRegion(-1, -1, 1, 1) : region);  // an empty mask would be none
 }
 
 void NativeWindow::AskActivation() {

@@ -44,6 +44,8 @@ protected:
 
 private:
     Qt::WindowFlags FlagsOf(const Look& look) const;
+    void SetLayered(bool layered);
+    void MaskByAlpha();
     void ReportPlace();
     void Mouse(QMouseEvent* event, Input::Kind kind);
     void Wheel(QWheelEvent* event);

@@ -112,6 +112,16 @@ bool QueryPointer(POINT& point) {
     return true;
 }
 
+bool HasCompositor() {
+    std::lock_guard guard(Lock());
+    xcb_connection_t* connection = Connection();
+    if (!connection)
+        return false;
+    const auto reply = Own(xcb_get_selection_owner_reply(
+        connection, xcb_get_selection_owner(connection, Atom(connection, "_NET_WM_CM_S0")), nullptr));
+    return reply && reply->owner != XCB_NONE;
+}
+
 bool StackBelow(uint32_t window, uint32_t above) {
     const auto* server = qApp->nativeInterface<QNativeInterface::QX11Application>();
     if (!server)

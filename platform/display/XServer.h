@@ -10,6 +10,7 @@
 namespace xserver {
 
 bool QueryPointer(POINT& point);
+bool HasCompositor();
 // Puts a window directly behind the outermost frame of another one. Display thread: it must come in order with what Qt
 // asks of the server.
 bool StackBelow(uint32_t window, uint32_t above);

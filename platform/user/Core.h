@@ -320,6 +320,7 @@ void TreeChanged(Window& window);
 void Link(Window& window, Window* parent, HWND after);
 void Unlink(Window& window);
 void RaiseTop(HWND window, HWND after);     // the order among top-level windows
+void BringForward(Window& top);             // above all others, with the windows it owns on top of it
 void DestroyWindowsOf(ThreadQueue& queue);
 
 // --- Messages (Send.cpp, Queue.cpp, Timers.cpp, Hooks.cpp) ----------------------------------------------------------

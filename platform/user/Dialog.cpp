@@ -200,7 +200,7 @@ INT_PTR RunModalDialog(HWND dialog, HWND owner, BOOL (*translate)(MSG* message))
             PostQuitMessage(static_cast<int>(message.wParam));
             break;
         }
-        if (CallMsgFilter(&message, MSGF_DIALOGBOX) || (translate && translate(&message)) || IsDialogMessage(dialog, &message))
+        if ((translate && translate(&message)) || IsDialogMessage(dialog, &message))
             continue;
         TranslateMessage(&message);
         DispatchMessage(&message);

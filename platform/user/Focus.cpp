@@ -72,6 +72,19 @@ void ActivateNext(Window& leaving) {
         }
     }
     Deactivate(*leaving.queue);
+    // A window of another thread comes to the front in its own time.
+    for (const HWND top : TopOrder()) {
+        const bool can = ReadWindow(top, false, [&](const Window& window) {
+            return window.queue != leaving.queue && CanActivate(window) && !(window.exStyle & (WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE));
+        });
+        if (!can)
+            continue;
+        display::Input next;
+        next.kind = display::Input::Activated;
+        next.window = reinterpret_cast<display::WindowId>(top);
+        PushInput(*QueueOf(top), next);
+        return;
+    }
 }
 
 }  // namespace
@@ -120,8 +133,7 @@ bool Activate(HWND handle, int how) {
     if (!Own(handle) || g_foreground != handle)
         return false;
     queue.active = handle;
-    RaiseTop(handle, HWND_TOP);
-    OrderNative(*window, HWND_TOP);
+    BringForward(*window);
     if (window->surface->native)
         display::ActivateNative(NativeId(*window));
     if (!front)

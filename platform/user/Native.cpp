@@ -1,5 +1,7 @@
 #include "platform/user/Native.h"
 
+#include <algorithm>
+
 #include "platform/gdi/Surface.h"
 #include "platform/text/Convert.h"
 
@@ -91,6 +93,22 @@ void OrderNative(Window& window, HWND after) {
         display::RaiseNative(NativeId(window));
     else
         display::LowerNative(NativeId(window), reinterpret_cast<display::WindowId>(window.surface->below));
+}
+
+void BringForward(Window& top) {
+    RaiseTop(top.handle, HWND_TOP);
+    OrderNative(top, HWND_TOP);
+    auto order = TopOrder();
+    std::reverse(order.begin(), order.end());  // from the lowest up: their order stays
+    for (const HWND handle : order) {
+        Window* owned = Own(handle);
+        if (!owned || owned->owner != top.handle || !(owned->style & WS_VISIBLE))
+            continue;
+        if (owned->surface->below == top.handle)
+            RaiseTop(handle, top.handle);  // a shadow
+        else
+            BringForward(*owned);
+    }
 }
 
 void IconChanged(Window& window) {

@@ -92,6 +92,10 @@ void OrderTops(Window& window, HWND after) {
     }
     LookChanged(window);
     const HWND place = after == HWND_TOPMOST || after == HWND_NOTOPMOST ? HWND_TOP : after;
+    if (place == HWND_TOP) {
+        BringForward(window);
+        return;
+    }
     RaiseTop(window.handle, place);
     OrderNative(window, place);
 }

@@ -66,6 +66,8 @@ void SizeSurface(Window& top) {
     surface.pixels = gdi::MakePixels(width, height);
     surface.pixels->Fill(gdi::PixelFromColor(GetSysColor(COLOR_BTNFACE)));
     gdi::CopyPixels(*surface.pixels, 0, 0, *before, before->Bounds());
+    if (surface.damage.IsEmpty())
+        surface.damagedSince = Clock::now();
     surface.damage = gdi::Region(surface.pixels->Bounds());
 }
 

@@ -98,6 +98,19 @@ TEST(Position, ModalPopupKeepsItsOwnerFromInput) {
     EXPECT_EQ(GetActiveWindow(), owner.handle);
 }
 
+TEST(Position, OwnedWindowsStayAboveAndTheShadowBelow) {
+    TestWindow owner(WS_POPUP | WS_VISIBLE, {100, 100, 400, 300});
+    TestWindow popup(WS_POPUP | WS_VISIBLE, {200, 100, 600, 200}, owner);
+    TestWindow shadow(WS_POPUP, {90, 90, 410, 310}, owner, WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW);
+    SetWindowPos(shadow, owner, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE | SWP_SHOWWINDOW);
+    TestWindow other(WS_POPUP | WS_VISIBLE, {100, 100, 400, 300});
+    SetActiveWindow(owner);
+    std::vector<HWND> order;
+    for (HWND top = GetTopWindow(nullptr); top; top = GetWindow(top, GW_HWNDNEXT))
+        order.push_back(top);
+    EXPECT_THAT(order, ElementsAre(popup.handle, owner.handle, shadow.handle, other.handle));
+}
+
 TEST(Position, TransparentHitGoesToTheWindowBelow) {
     TestWindow below(WS_POPUP | WS_VISIBLE, {100, 100, 300, 300});
     TestWindow shadow(WS_POPUP | WS_VISIBLE, {90, 90, 310, 310}, nullptr, WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW,
