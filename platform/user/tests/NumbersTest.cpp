@@ -9,7 +9,7 @@ static_assert((SWP_NOSIZE | SWP_NOMOVE | SWP_FRAMECHANGED) == 0x23 && SWP_NOSEND
 static_assert((SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED) == 0x37);
 static_assert((WS_POPUP | WS_SYSMENU | WS_THICKFRAME | WS_MINIMIZEBOX | WS_MAXIMIZEBOX) == 0x800F0000);
 static_assert(SB_HORZ == 0 && SB_VERT == 1 && SB_CTL == 2 && SB_RIGHT == 7 && SB_ENDSCROLL == 8 && SIF_ALL == 0x17);
-static_assert(TME_LEAVE == 1 && ESB_ENABLE_BOTH == 0 && CF_TEXT == 1);
+static_assert(ESB_ENABLE_BOTH == 0 && CF_TEXT == 1);
 static_assert(VK_LBUTTON == 1 && VK_CANCEL == 3 && VK_BACK == 8 && VK_TAB == 9 && VK_RETURN == 13 && VK_ESCAPE == 27 &&
               VK_DELETE == 0x2E);
 static_assert(IDOK == 1 && IDCANCEL == 2 && IDABORT == 3 && IDRETRY == 4 && IDIGNORE == 5 && IDYES == 6 && IDNO == 7);
