@@ -30,9 +30,9 @@ protected:
 TEST_F(Color, ReadsItems) {
     const ColorProperty* item = Colors().GetColorItem(10, "没有的");
     ASSERT_NE(item, nullptr);
-    EXPECT_EQ(item->color, 0x1E0AD7u);
-    EXPECT_EQ(item->penStyle, 1);
-    EXPECT_EQ(item->penWidth, 2);
+    EXPECT_EQ(+item->color, 0x1E0AD7u);
+    EXPECT_EQ(+item->penStyle, 1);
+    EXPECT_EQ(+item->penWidth, 2);
     EXPECT_EQ(Gbk(std::string_view(item->name, 20)), "期权综合屏正股标题分");
     EXPECT_EQ(Colors().GetColorItem(11, ""), nullptr);
     EXPECT_EQ(Colors().GetColor(1), 0xE6E6E6u);
