@@ -20,6 +20,7 @@ public:
     virtual void InitCef() = 0;
     virtual void ShutdownCef() = 0;
     virtual void RefreshF10Window() = 0;
+    virtual BOOL IsF10WindowVisible() = 0;
 
 protected:
     ~IWebpane() = default;
