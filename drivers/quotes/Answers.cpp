@@ -1,0 +1,78 @@
+#include "drivers/quotes/Answers.h"
+
+#include <chrono>
+#include <cstdio>
+#include <stdexcept>
+
+#include "marketdata/ICodePropertyMng.h"
+#include "platform/text/Convert.h"
+#include "platform/text/Format.h"
+
+constexpr std::chrono::seconds kPatience(15);
+
+void Answers::wait() {
+    std::unique_lock lock(m_mutex);
+    if (!m_arrived.wait_for(lock, kPatience, [this] { return m_delivered; }))
+        throw std::runtime_error("no answer");
+    if (!m_result.ok)
+        throw std::runtime_error(text::GbkToUtf8(m_result.message));
+}
+
+std::string Answers::price(double value) const {
+    return text::FormatText("%.*f", {m_decimals, value / m_unit});
+}
+
+template <class Records, class Line>
+void Answers::print(const common::Result& result, const Records& records, Line line) {
+    std::lock_guard lock(m_mutex);
+    for (const auto& record : records)
+        std::printf("%s\n", text::GbkToUtf8(line(record)).c_str());
+    std::fflush(stdout);
+    m_result = result;
+    m_delivered = true;
+    m_arrived.notify_all();
+}
+
+// YYYYMMDDHHMMSSmmm without its empty end.
+static std::string shown(uint64_t time) {
+    return std::to_string(time / 100000);
+}
+
+void Answers::onHistoryKline(int, const common::Result& result, std::vector<common::KlineBar>& bars, IndicatorMap&) {
+    print(result, bars, [this](const common::KlineBar& bar) {
+        return text::FormatText("%s\t%s\t%s\t%s\t%s\t%llu\t%.0f",
+                                {shown(bar.time), price(bar.open), price(bar.high), price(bar.low), price(bar.close),
+                                 bar.volume, bar.amount});
+    });
+}
+
+void Answers::onHistoryTimeShare(int, const common::Result& result, std::vector<common::TimeSharePoint>& points,
+                                 IndicatorMap&) {
+    print(result, points, [this](const common::TimeSharePoint& point) {
+        return text::FormatText("%s\t%s\t%s\t%llu\t%.0f", {shown(point.time), price(point.price),
+                                                          price(point.avgPrice), point.volume, point.amount});
+    });
+}
+
+void Answers::onHistoryDealTick(int, const common::Result& result, std::vector<common::DealTick>& ticks) {
+    print(result, ticks, [this](const common::DealTick& tick) {
+        constexpr const char* directions[] = {"buy", "sell", "-"};
+        const bool known = tick.direction >= 0 && tick.direction < 2;
+        return text::FormatText("%llu\t%s\t%.0f\t%s",
+                                {tick.time, price(tick.price), tick.volume, directions[known ? tick.direction : 2]});
+    });
+}
+
+static std::string nameOf(const common::CodeID& code) {
+    std::shared_ptr<common::CodeProperty> property;
+    ICodePropertyMng::instance()->getCodeProperty(code, property);
+    return property ? property->name : "";
+}
+
+void Answers::onRealTimeQuoteTable(int, const common::Result& result, const std::vector<common::TableQuote>& rows) {
+    print(result, rows, [this](const common::TableQuote& row) {
+        return text::FormatText("%s\t%s\t%s\t%.2f%%\t%llu\t%.0f\t%s",
+                                {row.code.toString(), nameOf(row.code), price(row.latest), row.changeRate, row.volume,
+                                 row.amount, row.leadingName});
+    });
+}

@@ -1,0 +1,88 @@
+#include "drivers/quotes/Market.h"
+
+#include <chrono>
+#include <condition_variable>
+#include <filesystem>
+#include <mutex>
+#include <stdexcept>
+
+#include "marketdata/IConnectServer.h"
+#include "marketdata/ICodePropertyMng.h"
+#include "marketdata/Quovault.h"
+#include "outside/hostora/ModulePluginMgr.h"
+#include "platform/system/Files.h"
+#include "platform/text/Format.h"
+
+namespace {
+
+constexpr std::chrono::seconds kPatience(15);
+
+// Servers send their tables after the login; with them a session reports itself ready a second time.
+struct Readiness : common::StatusCallBacker {
+    void onStatus(common::StatusType status, const common::Result& result, int) override {
+        std::lock_guard lock(mutex);
+        ready = ready || (status == common::StatusType_CodeProperty && result.ok);
+        changed.notify_all();
+    }
+    bool wait() {
+        std::unique_lock lock(mutex);
+        return changed.wait_for(lock, kPatience, [this] { return ready; });
+    }
+    std::mutex mutex;
+    std::condition_variable changed;
+    bool ready = false;
+};
+
+void copyInstallation(const std::string& to) {
+    namespace fs = std::filesystem;
+    const fs::path from = fs::path(paths::ProgramFile()).parent_path() / "../Velmora";
+    if (fs::exists(from / "system"))
+        fs::copy(from / "system", fs::path(to) / "system", fs::copy_options::recursive);
+    if (fs::exists(from / "bin"))
+        fs::create_directory_symlink(fs::canonical(from / "bin"), fs::path(to) / "bin");
+}
+
+void writeServer(const std::string& server) {
+    const size_t colon = server.rfind(':');
+    if (colon == std::string::npos)
+        throw std::runtime_error("--server HOST:PORT");
+    files::Write("system\\lmrconfig\\ServerConfig.xml",
+                 text::FormatText("<ServerConfig><Quote><site name=\"%s\" IP=\"%s\" port=\"%s\" DefaultConnect=\"1\" "
+                                  "Type=\"0\"/></Quote></ServerConfig>",
+                                  {server, server.substr(0, colon), server.substr(colon + 1)}));
+}
+
+}  // namespace
+
+Market::Market(const std::string& server, bool play) {
+    copyInstallation(m_installation.Folder());
+    if (play)
+        m_peers = std::make_unique<Peers>(m_installation.Folder());
+    if (!server.empty())
+        writeServer(server);
+    // Loaded here: other threads do not load modules.
+    IModulePluginMgr::getInstance()->GetServiceObject("Settara.QuoteConfig", nullptr);
+
+    const auto readiness = std::make_shared<Readiness>();
+    IConnectServer::instance()->registerStatusCallBacker(readiness);
+    CQuovault::init();
+    const bool ready = readiness->wait();
+    IConnectServer::instance()->unregisterStatusCallBacker(readiness);
+    if (ready)
+        return;
+    CQuovault::release();
+    throw std::runtime_error("no quote server answers");
+}
+
+Market::~Market() {
+    CQuovault::release();
+}
+
+common::CodeProperty Market::find(const std::string& text) const {
+    common::CodeID code;
+    std::shared_ptr<common::CodeProperty> property;
+    ICodePropertyMng* codes = ICodePropertyMng::instance();
+    if (codes->getCodeIDByCode(text, code).ok && codes->getCodeProperty(code, property).ok && property)
+        return *property;
+    throw std::runtime_error("unknown security: " + text);
+}
