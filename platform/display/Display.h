@@ -33,6 +33,7 @@ struct Look {
     bool topmost = false;
     bool layered = false;    // alpha per pixel
     std::string title;       // UTF-8
+    bool operator==(const Look&) const = default;
 };
 
 enum class ShowAs { Hidden, Shown, Minimized };

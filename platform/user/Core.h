@@ -52,6 +52,8 @@ struct Surface {
     Clock::time_point damagedSince;
     display::FrontPtr front = std::make_shared<display::Front>();
     bool native = false;
+    bool managed = true;            // settled when it is shown: skins take styles off for a moment
+    display::Look look;             // what the display knows
     bool layeredByProgram = false;  // filled by UpdateLayeredWindow, never painted
     HWND below = nullptr;           // stays directly behind that one
     uint64_t stamp = 1;             // grows with every change of the tree below
@@ -385,7 +387,7 @@ int HitFrame(Window& window, POINT screen);
 void PaintBar(Window& window, HDC context, int bar);
 void TrackBar(Window& window, int bar, POINT screen);
 void TrackFrameButton(Window& window, int hit);
-void MoveOrSize(Window& window, WPARAM command, POINT screen);
+void MoveOrSize(Window& window, WPARAM command);
 void HideCaretFor(ThreadQueue& queue, Window& painting);
 void ShowCaretAgain(ThreadQueue& queue);
 

@@ -159,7 +159,7 @@ LRESULT SystemCommand(Window& window, WPARAM command, LPARAM lParam) {
     case SC_MAXIMIZE: ShowWindow(handle, SW_MAXIMIZE); break;
     case SC_RESTORE: ShowWindow(handle, SW_RESTORE); break;
     case SC_MOVE:
-    case SC_SIZE: MoveOrSize(window, command, screen); break;
+    case SC_SIZE: MoveOrSize(window, command); break;
     case SC_VSCROLL: TrackBar(window, SB_VERT, screen); break;
     case SC_HSCROLL: TrackBar(window, SB_HORZ, screen); break;
     case SC_MOUSEMENU:
@@ -335,6 +335,7 @@ LRESULT Default(Window& window, UINT message, WPARAM wParam, LPARAM lParam) {
             PostMessage(handle, WM_CHAR, wParam >> 8 & 0xFF, 1);
         PostMessage(handle, WM_CHAR, wParam & 0xFF, 1);
         return 0;
+    case WM_POPUPSYSTEMMENU: TrackSystemMenu(window, {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}); return 0;
     case WM_HELP: return window.parent ? Send(*window.parent, message, wParam, lParam) : 0;
     case WM_CANCELMODE:
         EndMenu();

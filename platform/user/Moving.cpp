@@ -120,14 +120,16 @@ private:
 
 }  // namespace
 
-// SC_MOVE with HTCAPTION and SC_SIZE with an edge come from a press; without, the keys or the next press do it.
-void MoveOrSize(Window& window, WPARAM command, POINT screen) {
+// SC_MOVE with HTCAPTION and SC_SIZE with an edge come from a press; without, the keys or the next press do it. Where
+// the press was tells the queue: callers put all kinds of points into lParam.
+void MoveOrSize(Window& window, WPARAM command) {
     const int detail = static_cast<int>(command & 0xF);
     const bool size = (command & 0xFFF0) == SC_SIZE;
     if (window.style & (WS_MAXIMIZE | WS_MINIMIZE) && window.IsTop())
         return;
     Keep keep(window);
-    if (!detail || (screen.x == 0 && screen.y == 0))
+    POINT screen = window.queue->messagePoint;
+    if (!detail)
         GetCursorPos(&screen);
     const int side = !size ? 0 : detail ? detail : WMSZ_BOTTOMRIGHT;
     Drag(window, side, screen, !detail).Run();

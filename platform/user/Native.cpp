@@ -26,8 +26,9 @@ gdi::PixelsPtr PictureOf(HICON icon) {
 void MakeNative(Window& window) {
     Surface& surface = *window.surface;
     surface.native = true;
+    surface.look = LookOf(window);
     const display::WindowId id = NativeId(window);
-    display::CreateNative(id, LookOf(window), surface.front);
+    display::CreateNative(id, surface.look, surface.front);
     if (window.shape)
         ShapeNative(window);
     if (window.alphaFlags & LWA_ALPHA)
@@ -42,7 +43,7 @@ void MakeNative(Window& window) {
 display::Look LookOf(const Window& window) {
     display::Look look;
     look.owner = reinterpret_cast<display::WindowId>(window.owner);
-    look.managed = IsManaged(window);
+    look.managed = window.surface->managed;
     look.taskbar = !(window.exStyle & WS_EX_TOOLWINDOW) && (!window.owner || window.exStyle & WS_EX_APPWINDOW);
     look.topmost = window.exStyle & WS_EX_TOPMOST;
     look.layered = window.exStyle & WS_EX_LAYERED;
@@ -51,17 +52,25 @@ display::Look LookOf(const Window& window) {
 }
 
 void LookChanged(Window& window) {
-    if (window.surface && window.surface->native)
-        display::ChangeLook(NativeId(window), LookOf(window));
+    if (!window.surface || !window.surface->native)
+        return;
+    const display::Look look = LookOf(window);
+    if (look == window.surface->look)
+        return;
+    window.surface->look = look;
+    display::ChangeLook(NativeId(window), look);
 }
 
 void ShowNative(Window& window, bool activate) {
     const bool visible = window.style & WS_VISIBLE;
+    if (visible)
+        window.surface->managed = IsManaged(window);
     if (!window.surface->native) {
         if (!visible)
             return;
         MakeNative(window);
     }
+    LookChanged(window);
     const auto how = !visible                       ? display::ShowAs::Hidden
                      : window.style & WS_MINIMIZE ? display::ShowAs::Minimized
                                                   : display::ShowAs::Shown;

@@ -26,7 +26,9 @@ bool TakeFrom(std::deque<MSG>& messages, const Filter& filter, bool remove, MSG&
                                     [&](const MSG& m) { return filter.Takes(m.hwnd, m.message); });
     if (found == messages.end())
         return false;
+    const POINT pointer = message.pt;  // where the last input was
     message = *found;
+    message.pt = pointer;
     if (remove)
         messages.erase(found);
     return true;

@@ -46,6 +46,28 @@ TEST(Position, OwnHitCodesMoveAWindowWithoutCaption) {
     EXPECT_EQ(PlaceOf(window), CRect(150, 120, 250, 220));
 }
 
+TEST(Position, PostedCaptionPressMovesTheWindow) {
+    TestWindow window(WS_POPUP | WS_VISIBLE, {100, 100, 200, 200});
+    window.answer = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
+        if (message == WM_LBUTTONDOWN)
+            PostMessage(window, WM_NCLBUTTONDOWN, HTCAPTION, 0);
+        return false;
+    };
+    hand::Drag(window, {10, 10}, {60, 30});
+    EXPECT_EQ(PlaceOf(window), CRect(150, 120, 250, 220));
+}
+
+TEST(Position, SizeCommandOfASkinnedFrame) {
+    TestWindow window(WS_POPUP | WS_THICKFRAME | WS_VISIBLE, {100, 100, 400, 400});
+    window.answer = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
+        if (message == WM_LBUTTONDOWN)
+            SendMessage(window, WM_SYSCOMMAND, SC_SIZE + WMSZ_RIGHT, MAKELPARAM(5, 5));
+        return false;
+    };
+    hand::Drag(window, {100, 100}, {150, 180});
+    EXPECT_EQ(PlaceOf(window), CRect(100, 100, 450, 400));
+}
+
 TEST(Position, MaximizeRespectsTheProgramAndRestores) {
     TestWindow window(WS_POPUP | WS_THICKFRAME | WS_SYSMENU | WS_MAXIMIZEBOX | WS_MINIMIZEBOX | WS_VISIBLE, {100, 100, 400, 300});
     window.log.clear();
