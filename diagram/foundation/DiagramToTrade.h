@@ -1,0 +1,29 @@
+#pragma once
+
+#include "config/QuoteConfig.h"
+#include "config/QuoteSys.h"
+#include "helpers/window/BizDialog.h"
+#include "outside/hostora/ModulePluginMgr.h"
+#include "outside/sharedon/LinkageParam.h"
+
+// The way from the quote pages to the trading panel.
+class CDiagramToTrade {
+public:
+    // Shows the trading panel and asks it to cancel an order: it decides which.
+    static void CancelTradeOrder(CQXBizDialog* host) {
+        IModulePluginMgr* modules = IModulePluginMgr::getInstance();
+        auto* main = static_cast<IMainWnd*>(modules->GetServiceObject("IMainWnd", nullptr));
+        auto* settings = static_cast<IQXInterfaceMng*>(modules->GetServiceObject("Settara.QuoteConfig", nullptr));
+        IQxQuoteSys* system = settings ? settings->GetQuoteSys() : nullptr;
+        if (!host || !main || !system || system->GetSupportTrade() != 1 || system->GetTradeName().IsEmpty())
+            return;
+        const CString panel = system->GetTradeName();
+        const CString owner = "public_owner";
+        if (!main->IsPanelVisible(panel, owner))
+            main->ShowPanel(panel, 1, owner);
+        if (!main->IsPanelVisible(panel, owner))
+            return;
+        CLinkageParam bag;
+        host->PostLinkageMsg(1011, &bag);
+    }
+};

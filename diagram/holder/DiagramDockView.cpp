@@ -1,0 +1,140 @@
+#include "diagram/holder/DiagramDockView.h"
+
+#include <cstdlib>
+
+#include "config/DockMng.h"
+#include "diagram/holder/DiagramLayer.h"
+#include "diagram/holder/Linkage.h"
+#include "diagram/holder/Services.h"
+#include "helpers/window/BizDialog.h"
+#include "outside/sharedon/LinkageParam.h"
+
+namespace {
+
+constexpr UINT c_groupButton = 1000;
+
+}  // namespace
+
+void CQuoteWorkspaceToolBar::AdjustLayout() {
+    CMFCToolBar::AdjustLayout();
+    if (auto* view = dynamic_cast<CDiagramDockView*>(GetOwner()))
+        view->ArrangeDockView();
+}
+
+BEGIN_MESSAGE_MAP(CDiagramDockView, CDiagramViewBase)
+    ON_WM_SIZE()
+    ON_WM_MOUSEWHEEL()
+    ON_CBN_SELCHANGE(c_groupButton, OnGroupChosen)
+END_MESSAGE_MAP()
+
+BOOL CDiagramDockView::CreateView(CQXBizDialog* host, UINT id, const CString& layout, const common::CodeID& code) {
+    if (!CreateWindowIn(host, id, 0))
+        return FALSE;
+    if (const auto stock = FindCode(code)) {
+        SwitchLayer(layout, *stock, FALSE);
+        LoadStockList(*stock, TRUE);
+        RequestStockData(*stock, TRUE);
+    }
+    return TRUE;
+}
+
+void CDiagramDockView::InitView() {
+    RegisterLinkages({LINKAGE_STOCK});
+    ILayoutPanel* panel = m_host->GetLayoutPanel();
+    ILayoutWindow* layout = panel ? panel->GetLayoutWindow() : nullptr;
+    m_dockWindowId = layout ? layout->GetHostControlId() : 0;
+    if (IQxDockMng* settings = FindSettings(&IQXInterfaceMng::GetDockMng))
+        m_activationGroup = settings->GetDockWndActiveGroup(m_dockWindowId, "");
+    CreateToolBar(GetDlgCtrlID());
+}
+
+void CDiagramDockView::CreateToolBar(UINT id) {
+    if (!m_toolBar.Create(this, WS_CHILD | WS_VISIBLE | CBRS_TOP | CBRS_GRIPPER | CBRS_HIDE_INPLACE, id))
+        return;
+    m_toolBar.SetOwner(this);
+    constexpr DWORD frame = CBRS_GRIPPER | CBRS_BORDER_ANY | CBRS_SIZE_DYNAMIC;
+    m_toolBar.SetPaneStyle((m_toolBar.GetPaneStyle() | CBRS_TOOLTIPS | CBRS_FLYBY) & ~frame);
+    m_toolBar.SetLocked();
+    m_toolBar.InsertSeparator();
+    CMFCToolBarComboBoxButton groups(c_groupButton, -1, CBS_DROPDOWNLIST, 100);
+    for (const char* group : {"未激活", "激活组1", "激活组2", "激活组3"})
+        groups.AddItem(group);
+    groups.SetCenterVert();
+    groups.SelectItem(max(m_activationGroup, 0), FALSE);
+    m_toolBar.InsertButton(groups);
+}
+
+void CDiagramDockView::OnGroupChosen() {
+    auto* groups = static_cast<CMFCToolBarComboBoxButton*>(m_toolBar.GetButton(m_toolBar.CommandToIndex(c_groupButton)));
+    m_activationGroup = groups->GetCurSel();
+    if (IQxDockMng* settings = FindSettings(&IQXInterfaceMng::GetDockMng))
+        settings->SetDockWndActiveGroup(m_dockWindowId, m_activationGroup, "");
+}
+
+CRect CDiagramDockView::PageRect() {
+    CRect page = CDiagramViewBase::PageRect();
+    if (::IsWindow(m_toolBar.GetSafeHwnd()))
+        page.top = min<LONG>(page.top + m_toolBar.CalcFixedLayout(FALSE, TRUE).cy, page.bottom);
+    return page;
+}
+
+void CDiagramDockView::ArrangeDockView() {
+    if (!::IsWindow(m_hWnd) || !::IsWindow(m_toolBar.GetSafeHwnd()))
+        return;
+    const CRect page = PageRect();
+    m_toolBar.SetWindowPos(nullptr, 0, 0, page.Width(), page.top, SWP_NOZORDER | SWP_NOACTIVATE);
+    if (m_pLayout)
+        m_pLayout->SetLayerRect(page);
+}
+
+void CDiagramDockView::OnSize(UINT type, int cx, int cy) {
+    CDiagramViewBase::OnSize(type, cx, cy);
+    ArrangeDockView();
+}
+
+void CDiagramDockView::SetStockList(const CCodePropertyArray& list) {
+    CDiagramViewBase::SetStockList(list);
+    NotifyCurStock();
+}
+
+void CDiagramDockView::LoadStockList(const common::CodeProperty& stock, BOOL reload) {
+    CDiagramViewBase::LoadStockList(stock, reload);
+    NotifyCurStock();
+}
+
+common::CodeProperty CDiagramDockView::SelectStockAt(int index) {
+    const common::CodeProperty selected = CDiagramViewBase::SelectStockAt(index);
+    if (!selected.code.code.empty())
+        NotifyCurStock();
+    return selected;
+}
+
+void CDiagramDockView::OnLinkageMsg(CLinkageParam* event) {
+    // The report of a group leads it and never follows.
+    const bool follows = m_activationGroup != -1 && event->m_nMsgId == LINKAGE_STOCK &&
+                         event->GetString("view_from") == "DiagramDockView" &&
+                         event->GetInt("view_group") == m_activationGroup && m_pLayout &&
+                         !IsCurrentLayer("DockDiagramReport");
+    const auto stock = follows ? FindCode(event->GetCodeID()) : nullptr;
+    if (!stock || stock->code == GetCurStock().code)
+        return;
+    // Announced again, the news would go round for ever.
+    CDiagramViewBase::LoadStockList(*stock, IndexOf(stock->code) < 0);
+    if (!GetCurStock().code.code.empty())
+        RequestStockData(GetCurStock(), FALSE);
+}
+
+BOOL CDiagramDockView::OnMouseWheel(UINT flags, short delta, CPoint point) {
+    const int steps = (std::abs(delta) + WHEEL_DELTA - 1) / WHEEL_DELTA;
+    if (CDiagramViewBase::OnMouseWheel(flags, delta, point) || steps == 0 || !m_pLayout || GetCurStock().code.code.empty())
+        return TRUE;
+    const common::CodeID before = GetCurStock().code;
+    const common::CodeProperty stock = SelectStockAt(delta < 0 ? m_current + steps : m_current - steps);
+    if (stock.code.code.empty())
+        return TRUE;
+    RecordExposure(stock);
+    if (stock.code.type != before.type || stock.code.market != before.market)
+        SwitchLayer(m_pLayout->GetName(), stock, TRUE);
+    RequestStockData(stock, FALSE);
+    return TRUE;
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "diagram/holder/DiagramViewBase.h"
+
+class CDiagramDockView;
+
+// The small tool bar above a docked page.
+class CQuoteWorkspaceToolBar : public CMFCToolBar {
+public:
+    void AdjustLayout() override;
+    // The buttons belong to the docked view, not to the frame.
+    void OnUpdateCmdUI(CFrameWnd*, BOOL disableIfNoHandler) override {
+        CMFCToolBar::OnUpdateCmdUI(nullptr, disableIfNoHandler);
+    }
+};
+
+// A page docked beside the main window. Docked views of one activation group follow each other's security.
+class CDiagramDockView : public CDiagramViewBase {
+public:
+    BOOL CreateView(CQXBizDialog* host, UINT id, const CString& layout, const common::CodeID& code) override;
+    void InitView() override;
+    void SetStockList(const CCodePropertyArray& list) override;
+    void LoadStockList(const common::CodeProperty& stock, BOOL reload) override;
+    common::CodeProperty SelectStockAt(int index) override;
+    void OnLinkageMsg(CLinkageParam* event) override;
+
+    void ArrangeDockView();
+
+protected:
+    CRect PageRect() override;  // below the tool bar
+
+private:
+    void CreateToolBar(UINT id);
+    afx_msg void OnSize(UINT type, int cx, int cy);
+    afx_msg BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
+    afx_msg void OnGroupChosen();
+    DECLARE_MESSAGE_MAP()
+
+    CQuoteWorkspaceToolBar m_toolBar;
+    int m_dockWindowId = 0;  // under which the group is kept
+};

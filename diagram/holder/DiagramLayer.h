@@ -1,0 +1,88 @@
+#pragma once
+
+#include <tinyxml.h>
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "diagram/foundation/DiagramTab.h"
+#include "diagram/holder/RegionNode.h"
+
+class CDiagramViewBase;
+class CQXBizDialog;
+
+// One page: its regions with their diagrams, and the tabs that lead from it to other pages.
+class CDiagramLayer : public IDiagramTabNotify {
+public:
+    // The name is that of the view it was asked for ("multistock"), the path that of its description.
+    CDiagramLayer(const CString& name, const CString& path);
+    ~CDiagramLayer();
+
+    bool LoadLayout(CDiagramViewBase* view, const TiXmlDocument& document);
+
+    const CString& GetName() const { return m_name; }
+    const CString& GetPath() const { return m_path; }
+    bool IsComposition() const { return m_name == "multistock" || m_name == "multiperiod"; }
+    CDiagramViewBase* GetView() const { return m_view; }
+    CQXBizDialog* GetHost() const { return m_host; }
+    HWND GetWindow() const { return m_window; }
+    BOOL Invalidate(const RECT* rect, BOOL erase) const;  // from any thread; only while it can be seen
+    CRegionNode* GetRoot() { return m_root.get(); }
+
+    void BindDiagrams();    // shared diagrams move to this page
+    void RebindDiagrams();  // and get their parameters again
+    void SetLayerVisible(BOOL visible);
+    void SetLayerRect(const CRect& rect);
+    void LayoutAgain();
+
+    void DrawLayer(CDC* dc);
+    void DrawLayerOverlay(CDC* dc);
+    void DrawLayerPrint(CDC* dc);
+
+    // Of the active diagram of each region.
+    void GetRequestData(const common::CodeProperty& stock, BOOL force);
+    void SetOriginLayoutName(const CString& name) { m_originLayout = name; }
+
+    enum MouseEvent { MOUSE_MOVE, MOUSE_DOWN, MOUSE_UP, MOUSE_DOUBLE, MOUSE_RIGHT_DOWN };
+    void DispatchMouse(MouseEvent event, UINT flags, CPoint point);
+    BOOL DispatchKey(UINT key, UINT repeat, UINT flags);
+    BOOL DispatchMouseWheel(UINT flags, short delta, CPoint point);
+    BOOL DispatchDiagramMessage(UINT message, LPARAM value);
+
+    // The selected security and the list it stands in, of the first diagram that has them.
+    bool GetLayerStockList(common::CodeProperty& current, CCodePropertyArray& list);
+    bool GetLayerStockListOfKind4(common::CodeProperty& current, CCodePropertyArray& list);  // a block is selected
+
+    void SendLayoutNotify(UINT id, IDrawBaseParam* params, const CString& sender);
+    CString GetLayerParam(const CString& key) const;
+    void SetLayerParam(const CString& key, const CString& value) { m_params[key] = value; }
+
+    void OnActiveTabChange(CDiagramTabItem* item, CDiagramTabItem* previous) override;
+    void OnTabSettingClick(int, CPoint) override {}
+
+private:
+    // Each region before those inside it, top or left first, until one answers true.
+    using Visit = std::function<bool(CRegionNode&)>;
+    static bool Walk(CRegionNode& node, const Visit& visit);
+    bool Walk(const Visit& visit) { return Walk(*m_root, visit); }
+
+    const CRegionNode* HotRegion() const;
+    bool LoadTabs(const TiXmlElement* tabs);
+    bool BuildChildren(CRegionNode& parent, const TiXmlElement* element);
+
+    const CString m_name;
+    const CString m_path;
+    CDiagramViewBase* m_view = nullptr;
+    CQXBizDialog* m_host = nullptr;
+    HWND m_window = nullptr;  // the view's and the host's, for the threads of the diagrams
+    HWND m_hostWindow = nullptr;
+    CRect m_rect;
+    std::unique_ptr<CRegionNode> m_root;
+    CRegionNode* m_hot = nullptr;  // the region that the mouse last moved over
+    std::unique_ptr<CDiagramTab> m_tabs;
+    std::vector<CString> m_pages;  // where each tab leads
+    std::map<CString, CString> m_params;
+    CString m_originLayout;
+};

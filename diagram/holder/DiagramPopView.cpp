@@ -1,0 +1,86 @@
+#include "diagram/holder/DiagramPopView.h"
+
+#include "diagram/holder/DiagramLayer.h"
+#include "diagram/holder/Linkage.h"
+#include "diagram/holder/Services.h"
+#include "outside/sharedon/LinkageParam.h"
+
+namespace {
+
+bool IsGannPage(const CString& name) {
+    return name == "DiagramJiangeSquare" || name == "DiagramJiangeHexagon";
+}
+
+}  // namespace
+
+BEGIN_MESSAGE_MAP(CDiagramPopView, CDiagramViewBase)
+    ON_WM_KEYDOWN()
+END_MESSAGE_MAP()
+
+BOOL CDiagramPopView::CreateView(CQXBizDialog* host, UINT id, const CString& layout, const common::CodeID& code) {
+    if (!CreateWindowIn(host, id, 0))
+        return FALSE;
+    if (layout != "DiagramJiangeSquare" && layout != "DiagramSort" && layout != "DiagramReactOfHistory" &&
+        layout != "ShortWizard" && layout != "DepthAnalysis")
+        return TRUE;
+    const auto known = FindCode(code);
+    const common::CodeProperty stock = known ? *known : common::CodeProperty();
+    SwitchLayer(layout, stock, FALSE);
+    RequestStockData(stock, TRUE);
+    return TRUE;
+}
+
+void CDiagramPopView::InitView() {
+    RegisterLinkages({LINKAGE_STOCK, LINKAGE_OPEN_LAYOUT, LINKAGE_GENERAL_SORT, LINKAGE_SHORT_WIZARD, LINKAGE_SETTINGS,
+                      LINKAGE_QUOTES_RESET});
+}
+
+void CDiagramPopView::OnLinkageMsg(CLinkageParam* event) {
+    if (event->GetString("view_from") == "DiagramDockView")
+        return;
+    switch (event->m_nMsgId) {
+        case LINKAGE_SETTINGS: SendLayerNotify(event, LAYOUT_SETTINGS_CHANGED); break;
+        case LINKAGE_QUOTES_RESET: SendLayerNotify(event, LAYOUT_QUOTES_RESET); break;
+        case LINKAGE_STOCK: OnStockLinkage(event); break;
+        case LINKAGE_OPEN_LAYOUT: OnOpenLayout(event); break;
+        case LINKAGE_GENERAL_SORT:
+            if (IsCurrentLayer("DiagramSort"))
+                SendLayerNotify(event, LINKAGE_GENERAL_SORT);
+            break;
+        case LINKAGE_SHORT_WIZARD:
+            if (IsCurrentLayer("ShortWizard"))
+                SendLayerNotify(event, LINKAGE_SHORT_WIZARD);
+            break;
+    }
+}
+
+void CDiagramPopView::OnStockLinkage(CLinkageParam* event) {
+    if (m_pLayout && IsGannPage(m_pLayout->GetName())) {
+        SendLayerNotify(event, LINKAGE_STOCK);
+        return;
+    }
+    if (!IsCurrentLayer("DiagramReactOfHistory") && !IsCurrentLayer("DepthAnalysis"))
+        return;
+    const auto stock = FindCode(event->GetCodeID());
+    if (!stock || stock->code == GetCurStock().code)
+        return;
+    LoadStockList(*stock, TRUE);
+    RequestStockData(*stock, FALSE);
+}
+
+void CDiagramPopView::OnOpenLayout(CLinkageParam* event) {
+    const CString page = event->GetString("diagram_layout_name");
+    if (!m_pLayout)
+        return;
+    if (IsGannPage(page) && IsGannPage(m_pLayout->GetName())) {
+        SwitchLayer(page, {}, FALSE);
+        SendLayerNotify(event);
+    } else if (page == "DiagramReactOfHistory" && IsCurrentLayer(page)) {
+        SendLayerNotify(event);
+    }
+}
+
+void CDiagramPopView::OnKeyDown(UINT key, UINT repeat, UINT flags) {
+    if (const Layer layer = m_pLayout)
+        layer->DispatchKey(key, repeat, flags);
+}

@@ -1,0 +1,283 @@
+#include "diagram/holder/DiagramView.h"
+
+#include <cstdlib>
+
+#include "common/CodeInfo.h"
+#include "config/QuoteSys.h"
+#include "diagram/foundation/DiagramToTrade.h"
+#include "diagram/holder/Advertisements.h"
+#include "diagram/holder/DiagramLayer.h"
+#include "diagram/holder/Linkage.h"
+#include "diagram/holder/Services.h"
+
+namespace {
+
+struct CodeRange {
+    int first;
+    int last;
+};
+
+// What the keyboard wizard's commands open.
+constexpr CodeRange c_reportCodes[] = {{111, 125}, {131, 142}, {158, 158}};
+constexpr CodeRange c_klineCodes[] = {{143, 143}, {200, 206}};
+
+template <int N>
+bool IsAmong(const CodeRange (&ranges)[N], int code) {
+    for (const CodeRange& range : ranges) {
+        if (code >= range.first && code <= range.last)
+            return true;
+    }
+    return false;
+}
+
+int Notches(short delta) {
+    return (std::abs(delta) + WHEEL_DELTA - 1) / WHEEL_DELTA;
+}
+
+}  // namespace
+
+BEGIN_MESSAGE_MAP(CDiagramView, CDiagramViewBase)
+    ON_WM_KEYDOWN()
+    ON_WM_SYSKEYDOWN()
+    ON_WM_MOUSEWHEEL()
+END_MESSAGE_MAP()
+
+BOOL CDiagramView::CreateView(CQXBizDialog* host, UINT id, const CString& layout, const common::CodeID& code) {
+    if (!CreateWindowIn(host, id, WS_CLIPCHILDREN))
+        return FALSE;
+    const auto known = FindCode(code);
+    const common::CodeProperty stock = known ? *known : common::CodeProperty();
+    m_homeLayout = layout.IsEmpty() ? CString("QuoteReport") : layout;
+    SwitchLayer(m_homeLayout, stock, TRUE);
+    if (known && !IsListLayout(m_homeLayout))
+        LoadStockList(stock, TRUE);  // a chart as first page has neighbours to page to
+    RequestStockData(stock, TRUE);
+    if (IQxQuoteSys* system = FindSettings(&IQXInterfaceMng::GetQuoteSys))
+        OpenDefaultPage(system->GetQuoteDefaultPage());
+    // Built ahead of use, and the place where going back from the first pages ends.
+    if (!IsCurrentLayer("QuoteBrowser") && m_layers.GetLayer("QuoteBrowser", {}))
+        PushBackList("QuoteBrowser", "");
+    return TRUE;
+}
+
+void CDiagramView::InitView() {
+    RegisterLinkages({LINKAGE_OPEN_LAYOUT, LINKAGE_STOCK, LINKAGE_STEP, LINKAGE_BACK, LINKAGE_BACK_TOO,
+                      LINKAGE_ASK_STOCK, LINKAGE_TO_PAGE, LINKAGE_KEYBOARD_COMMAND, LINKAGE_SELF_GROUPS, LINKAGE_PRINT,
+                      LINKAGE_TOOL_BUTTON, LINKAGE_SETTINGS, LINKAGE_KEY, LINKAGE_REDRAW_INTRADAY, LINKAGE_HK_LEVEL2,
+                      LINKAGE_QUOTES_RESET});
+}
+
+void CDiagramView::ActivateView(BOOL active) {
+    if (m_pLayout)
+        m_pLayout->SetLayerVisible(active);
+}
+
+void CDiagramView::SetStockList(const CCodePropertyArray& list) {
+    CDiagramViewBase::SetStockList(list);
+    NotifyCurStock();
+}
+
+void CDiagramView::LoadStockList(const common::CodeProperty& stock, BOOL reload) {
+    CDiagramViewBase::LoadStockList(stock, reload);
+    NotifyCurStock();
+}
+
+common::CodeProperty CDiagramView::SelectStockAt(int index) {
+    const common::CodeProperty selected = CDiagramViewBase::SelectStockAt(index);
+    if (!selected.code.code.empty())
+        NotifyCurStock();
+    return selected;
+}
+
+BOOL CDiagramView::SetCurStockIndex(int index, BOOL request) {
+    if (!CDiagramViewBase::SetCurStockIndex(index, request))
+        return FALSE;
+    NotifyCurStock();
+    return TRUE;
+}
+
+BOOL CDiagramView::SetCurStock(const common::CodeProperty& stock, BOOL request) {
+    if (!CDiagramViewBase::SetCurStock(stock, request))
+        return FALSE;
+    NotifyCurStock();
+    return TRUE;
+}
+
+void CDiagramView::OnPrintDraw(CDC* dc) {
+    if (m_pLayout)
+        m_pLayout->DrawLayerPrint(dc);
+}
+
+void CDiagramView::OnKeyDown(UINT key, UINT repeat, UINT flags) {
+    const Layer layer = m_pLayout;
+    if (layer && layer->DispatchKey(key, repeat, flags))
+        return;
+    switch (key) {
+        case VK_RETURN: SwapChartLayer(); break;
+        case VK_ESCAPE: OnBack(); break;
+        case VK_PRIOR: OnPrev(1); break;
+        case VK_NEXT: OnNext(1); break;
+        case VK_F1: OpenDealDetail(); break;
+        case VK_F2: OpenPriceBook(); break;
+        case VK_F3: OpenIndex({common::TYPE_INDEX, common::MARKET_SH, "000001"}); break;
+        case VK_F4: OpenIndex({common::TYPE_INDEX, common::MARKET_SZ, "399001"}); break;
+        case VK_F5: ToggleChartKind(); break;
+        case VK_F6: OpenSelfBlock(); break;
+        case VK_F9: OpenStockDetailsPage(); break;
+    }
+}
+
+void CDiagramView::OnSysKeyDown(UINT key, UINT repeat, UINT flags) {
+    const Layer layer = m_pLayout;
+    if (layer && layer->DispatchKey(key, repeat, flags))
+        return;
+    switch (key) {
+        case VK_F10: OpenF10Info(); break;
+        case VK_F9: OpenStockDetailsPage(); break;
+        default: CDiagramViewBase::OnSysKeyDown(key, repeat, flags); break;
+    }
+}
+
+BOOL CDiagramView::OnMouseWheel(UINT flags, short delta, CPoint point) {
+    if (!CDiagramViewBase::OnMouseWheel(flags, delta, point) && !IsCurrentLayer("F10Info"))
+        Step(delta > 0 ? -Notches(delta) : Notches(delta));
+    return TRUE;
+}
+
+BOOL CDiagramView::GetKeyboardContext(KeyboardAttachInfo* info) {
+    if (::GetFocus() != m_hWnd && ::GetCursor() == ::LoadCursor(nullptr, IDC_IBEAM))
+        return FALSE;  // somebody writes
+    const bool isChart = IsCurrentLayer("FenShiChart") || IsCurrentLayer("TechAnalysis");
+    info->searchFlags = isChart ? 15 : 11;
+    info->shortcutMode = IsCurrentLayer("QuoteReport")    ? 0
+                         : IsCurrentLayer("TechAnalysis") ? 1
+                         : IsCurrentLayer("FenShiChart")  ? 2
+                                                          : 3;
+    return TRUE;
+}
+
+BOOL CDiagramView::OnKeyboardCommand(WPARAM kind, LPARAM value) {
+    if (!m_pLayout)
+        return FALSE;
+    OnShortcutCode(kind, static_cast<int>(value));
+    const Layer layer = m_pLayout;
+    return layer->DispatchDiagramMessage(static_cast<UINT>(kind), value);
+}
+
+void CDiagramView::OnShortcutCode(WPARAM kind, int code) {
+    if (kind != KN_COMMAND)
+        return;
+    if (IsAmong(c_reportCodes, code)) {
+        if (!IsCurrentLayer("QuoteReport"))
+            OpenPage("QuoteReport", {});
+    } else if (IsAmong(c_klineCodes, code)) {
+        if (!IsCurrentLayer("TechAnalysis"))
+            OpenPage("TechAnalysis", GetCurStock());
+    } else {
+        RunShortcutCommand(code);
+    }
+}
+
+void CDiagramView::RunShortcutCommand(int code) {
+    constexpr CodeRange rankings[] = {{144, 157}, {170, 197}, {250, 284}};
+    if (IsAmong(rankings, code)) {
+        OpenGeneralSort(code);
+        return;
+    }
+    const auto shanghaiIndex = [](const char* text) { return CodeIDFromCodeInfo(CodeInfo::FromText(0x1100, text)); };
+    switch (code) {
+        case 101:
+        case 102: SyncCurStockFromLayer(); break;
+        case 104:
+            if (SyncCurStockFromLayer()) {
+                if (auto* tools = FindService<IUtilane>("Utilane.MainInterface"))
+                    tools->ShowRelatedInfo(&GetCurStock());
+            }
+            break;
+        case 105:
+        case 106:
+        case 107:
+        case 108: OpenBlockMonitor(code); break;
+        case 110: CDiagramToTrade::CancelTradeOrder(m_host); break;
+        case 160: OpenDealDetail(); break;
+        case 161: OpenPriceBook(); break;
+        case 162: OpenIndex({common::TYPE_INDEX, common::MARKET_SH, "000001"}); break;
+        case 163: OpenIndex({common::TYPE_INDEX, common::MARKET_SZ, "399001"}); break;
+        case 164: ToggleChartKind(); break;
+        case 165: OpenSelfBlock(); break;
+        case 166: ForwardKey(VK_F7); break;
+        case 167: ForwardKey(VK_F8); break;
+        case 169: OpenF10Info(); break;
+        case 300: OpenIndex(shanghaiIndex("000016")); break;
+        case 301: OpenIndex(shanghaiIndex("000300")); break;
+        case 302: OpenIndex(shanghaiIndex("000905")); break;
+        case 400: {
+            if (IMainWnd* main = MainWnd())
+                main->ShowPanel("short_wizard", 1, "public_owner");
+            CLinkageParam bag;
+            bag.AddParam("type", "400");
+            m_host->PostLinkageMsg(LINKAGE_SHORT_WIZARD, &bag);
+            break;
+        }
+    }
+}
+
+BOOL CDiagramView::OnKeyboardStock(const common::CodeProperty* chosen) {
+    if (!m_pLayout)
+        return FALSE;
+    const common::CodeProperty stock = *chosen;
+    if (IsCurrentLayer("AnalyseOption")) {
+        LoadStockList(stock, TRUE);
+        RequestStockData(stock, TRUE);
+        return TRUE;
+    }
+    const common::CodeProperty& before = GetCurStock();
+    if (IsListLayout(m_pLayout->GetName()))
+        SwitchLayer(m_lastChartLayout, stock, TRUE);
+    else if (before.code.code.empty() || before.code.type != stock.code.type)
+        SwitchLayer(m_pLayout->GetName(), stock, TRUE);  // another kind has a page of its own
+    LoadStockList(stock, TRUE);
+    return TRUE;
+}
+
+void CDiagramView::Step(int steps) {
+    const int count = static_cast<int>(m_stocks.GetCount());
+    if (steps == 0 || m_current < 0 || m_current >= count || !m_pLayout || !IsSteppableLayer())
+        return;
+    const int typeBefore = GetCurStock().code.type;
+    const common::CodeProperty stock = SelectStockAt(((m_current + steps) % count + count) % count);
+    if (stock.code.code.empty())
+        return;
+    if (stock.code.type != typeBefore)
+        SwitchLayer(m_pLayout->GetName(), stock, TRUE);
+    RequestStockData(stock, FALSE);
+    RecordExposure(stock);
+}
+
+void CDiagramView::OnBack() {
+    SyncCurStockFromLayer();
+    const common::CodeProperty stock = GetCurStock();
+    const bool hasStock = !stock.code.code.empty();
+    const std::vector<CString> before = m_backList;
+    Layer shown;
+    CString page;
+    while (!shown && !m_backList.empty() && !IsCurrentLayer(m_homeLayout)) {
+        page = m_backList.back();
+        m_backList.pop_back();
+        if (hasStock || IsListLayout(page))
+            shown = SwitchLayer(page, stock, FALSE);
+    }
+    if (!shown) {
+        m_backList = before;  // the shown page did not want to be left: the way back stays
+        if (!IsCurrentLayer("home"))
+            SwitchLayer("home", {}, TRUE);
+        return;
+    }
+    RequestStockData(stock, TRUE);
+    IQxQuoteSys* system = FindSettings(&IQXInterfaceMng::GetQuoteSys);
+    IMainWnd* main = MainWnd();
+    if (system && system->GetVersionConfig() == 1 && m_backList.empty() && main && stock.code.code == "1A0001")
+        main->OpenHomePage();
+    if (page == "Home")
+        ShowAdvertisements();
+}

@@ -1,0 +1,383 @@
+#include "diagram/holder/DiagramViewBase.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <set>
+
+#include "config/Color.h"
+#include "diagram/holder/DiagramLayer.h"
+#include "diagram/holder/LayoutDocuments.h"
+#include "diagram/holder/Services.h"
+#include "helpers/window/BizDialog.h"
+#include "outside/identra/UserLog.h"
+#include "outside/sharedon/LinkageParam.h"
+
+namespace {
+
+int s_views = 0;
+
+bool IsChart(const CString& name) {
+    return name == "FenShiChart" || name == "TechAnalysis";
+}
+
+bool IsCompanyPage(const CString& name) {
+    return name == "F10Info" || name == "F10InfoFullScreen";
+}
+
+ICodePropertyMng::List AllOfKind(int type, bool& known) {
+    ICodePropertyMng& codes = *ICodePropertyMng::instance();
+    ICodePropertyMng::List all;
+    common::Result result{true};
+    switch (type) {
+        case common::TYPE_STOCK: result = codes.getStockCodeProperty(all); break;
+        case common::TYPE_FUND: result = codes.getFundCodeProperty(all); break;
+        case common::TYPE_INDEX: result = codes.getIndexCodeProperty(all); break;
+        case common::TYPE_BOND: result = codes.getBondCodeProperty(all); break;
+        case common::TYPE_BLOCK: result = codes.getSysBlockCodeProperty(all); break;
+    }
+    known = result.ok;
+    return all;
+}
+
+}  // namespace
+
+bool IsListLayout(const CString& name) {
+    static const std::set<CString> lists{"QuoteBrowser", "QuoteReport",   "Self",         "Block",
+                                         "StockAndInfo", "Composition",   "AnalyseReport", "BlockMonitor",
+                                         "AnalyseOption", "AHRelated",    "SkyMap",       "DiagramSort",
+                                         "HKStockConnect", "Home",        "FundMoveMonitor"};
+    return lists.contains(name);
+}
+
+BEGIN_MESSAGE_MAP(CDiagramViewBase, CView)
+    ON_WM_SIZE()
+    ON_WM_MOUSEMOVE()
+    ON_WM_LBUTTONDOWN()
+    ON_WM_LBUTTONUP()
+    ON_WM_LBUTTONDBLCLK()
+    ON_WM_RBUTTONDOWN()
+    ON_WM_MOUSEWHEEL()
+    ON_WM_ERASEBKGND()
+    ON_WM_MOUSEACTIVATE()
+    ON_WM_SETCURSOR()
+    ON_WM_SETFOCUS()
+    ON_WM_KILLFOCUS()
+END_MESSAGE_MAP()
+
+CDiagramViewBase::CDiagramViewBase() {
+    if (s_views++ == 0)
+        LoadLayoutDocuments();
+}
+
+CDiagramViewBase::~CDiagramViewBase() {
+    m_pLayout = nullptr;
+    m_layers.Clear();
+    if (--s_views == 0)
+        ReleaseLayoutDocuments();
+}
+
+BOOL CDiagramViewBase::CreateWindowIn(CQXBizDialog* host, UINT id, DWORD style) {
+    m_host = host;
+    return Create(nullptr, nullptr, WS_CHILD | WS_VISIBLE | style, CRect(0, 0, 0, 0), host, id);
+}
+
+CRect CDiagramViewBase::PageRect() {
+    CRect client;
+    GetClientRect(&client);
+    return client;
+}
+
+void CDiagramViewBase::RegisterLinkages(std::initializer_list<int> messages) {
+    for (int message : messages)
+        m_host->RegisterLinkage(message);
+}
+
+bool CDiagramViewBase::IsCurrentLayer(const CString& name) const {
+    return m_pLayout && m_pLayout->GetName() == name;
+}
+
+CDiagramViewBase::Layer CDiagramViewBase::SwitchLayer(const CString& name, const common::CodeProperty& stock,
+                                                      BOOL record) {
+    const common::CodeProperty before = GetCurStock();
+    const common::CodeID& wanted = stock.code.code.empty() ? before.code : stock.code;
+    const Layer layer = m_layers.GetLayer(name, IsListLayout(name) ? common::CodeID() : wanted);
+    if (!layer || layer == m_pLayout)
+        return layer;
+    if (m_pLayout) {
+        CDrawBaseParam answer;
+        m_pLayout->SendLayoutNotify(LAYOUT_PAGE_LEFT, &answer, "");
+        if (answer.GetInt("return", 0) == 1)
+            return nullptr;
+        m_pLayout->SetLayerVisible(FALSE);
+        if (record)
+            PushBackList(m_pLayout->GetName(), layer->GetName());
+    }
+    m_pLayout = layer;
+    layer->BindDiagrams();
+    layer->SetLayerVisible(TRUE);
+    layer->SetLayerRect(PageRect());
+
+    if (IsChart(name)) {
+        m_lastChartLayout = name;
+        CDrawBaseParam kind;
+        kind.SetString("tech_type", name == "FenShiChart" ? "1" : "2");
+        layer->SendLayoutNotify(LAYOUT_CHART_KIND, &kind, "");
+    } else if (name == "F10Info") {
+        CDrawBaseParam page;
+        page.SetString("id", "F10Info");
+        page.SetCodeID(before.code);
+        page.SetString("Name", before.name);
+        layer->SendLayoutNotify(LAYOUT_WEB_PAGE, &page, "");
+    }
+    CDrawBaseParam shownFor;
+    shownFor.SetCodeID(before.code);
+    layer->SendLayoutNotify(LAYOUT_PAGE_STOCK, &shownFor, "");
+    Invalidate(FALSE);
+    return layer;
+}
+
+// Each page stands in it once; the two kinds of chart count as one place, and so do the two company pages.
+void CDiagramViewBase::PushBackList(const CString& left, const CString& entered) {
+    if (!entered.IsEmpty() && entered == m_homeLayout) {
+        m_backList.clear();
+        return;
+    }
+    std::erase(m_backList, left);
+    m_backList.push_back(left);
+    std::erase(m_backList, entered);
+    if (IsChart(entered))
+        std::erase_if(m_backList, IsChart);
+    if (IsCompanyPage(entered))
+        std::erase_if(m_backList, IsCompanyPage);
+}
+
+void CDiagramViewBase::RequestStockData(const common::CodeProperty& stock, BOOL force) {
+    if (!m_pLayout)
+        return;
+    const Layer layer = m_pLayout;
+    const common::CodeProperty kept = stock;  // it may stand in the list that a diagram replaces
+    layer->SetOriginLayoutName(m_backList.empty() ? CString() : m_backList.back());
+    layer->GetRequestData(kept, force);
+}
+
+void CDiagramViewBase::RefreshLayer() {
+    if (!m_pLayout)
+        return;
+    SwitchLayer(m_pLayout->GetName(), GetCurStock(), FALSE);
+    RequestStockData(GetCurStock(), TRUE);
+    theLog.Debug("--- 切换布局到 %s", m_pLayout->GetPath());
+}
+
+const common::CodeProperty& CDiagramViewBase::GetCurStock() const {
+    static const common::CodeProperty& none = *new common::CodeProperty;
+    return m_current >= 0 && m_current < m_stocks.GetCount() ? m_stocks[m_current] : none;
+}
+
+int CDiagramViewBase::GetStockList(CCodePropertyArray& list) const {
+    list.Copy(m_stocks);
+    return static_cast<int>(list.GetCount());
+}
+
+void CDiagramViewBase::SetStockList(const CCodePropertyArray& list) {
+    m_stocks.Copy(list);
+    m_current = 0;
+}
+
+int CDiagramViewBase::IndexOf(const common::CodeID& code) const {
+    for (int i = 0; i < m_stocks.GetCount(); ++i) {
+        if (m_stocks[i].code == code)
+            return i;
+    }
+    return -1;
+}
+
+void CDiagramViewBase::LoadStockList(const common::CodeProperty& stock, BOOL reload) {
+    const common::CodeProperty wanted = stock;  // it may stand in the list
+    if (reload) {
+        bool known;
+        const auto all = AllOfKind(wanted.code.type, known);
+        m_stocks.RemoveAll();
+        m_current = 0;
+        for (const auto& one : all)
+            m_stocks.Add(*one);
+        if (!known)
+            m_stocks.Add(wanted);
+    }
+    const int index = IndexOf(wanted.code);
+    if (index >= 0)
+        m_current = index;
+}
+
+common::CodeProperty CDiagramViewBase::SelectStockAt(int index) {
+    const int last = static_cast<int>(m_stocks.GetCount()) - 1;
+    const int target = max(min(index, last), 0);
+    if (last < 0 || target == m_current)
+        return {};
+    m_current = target;
+    return m_stocks[target];
+}
+
+BOOL CDiagramViewBase::SetCurStockIndex(int index, BOOL request) {
+    if (index < 0 || index >= m_stocks.GetCount())
+        return FALSE;
+    m_current = index;
+    if (request)
+        RequestStockData(m_stocks[index], FALSE);
+    return TRUE;
+}
+
+BOOL CDiagramViewBase::SetCurStock(const common::CodeProperty& stock, BOOL request) {
+    const int index = stock.code.code.empty() ? -1 : IndexOf(stock.code);
+    return index >= 0 && CDiagramViewBase::SetCurStockIndex(index, request);
+}
+
+void CDiagramViewBase::SendLayerNotify(CLinkageParam* bag) {
+    SendLayerNotify(bag, bag->GetInt("diagram_msg_id"));
+}
+
+void CDiagramViewBase::SendLayerNotify(CLinkageParam* bag, UINT id) {
+    if (!m_pLayout)
+        return;
+    CDrawBaseParam params;
+    CString key, value;
+    for (POSITION position = bag->GetStartPosition(); position;) {
+        bag->GetNextAssoc(position, key, value);
+        params.SetString(key, value);
+    }
+    const Layer layer = m_pLayout;
+    layer->SendLayoutNotify(id, &params, "");
+}
+
+void CDiagramViewBase::NotifyCurStock() {
+    if (GetCurStock().code.code.empty() || !m_host)
+        return;
+    CLinkageParam bag;
+    bag.addParamCodeID(GetCurStock().code);
+    m_host->PostLinkageMsg(10001, &bag);
+}
+
+void CDiagramViewBase::RecordExposure(const common::CodeProperty& stock) {
+    IUserLog::instance()->LogAction("个股曝光记录",
+                                    {m_exposureSource, stock.name, stock.code.toString(), m_exposurePolicy}, 1, "");
+}
+
+void CDiagramViewBase::SetWindowCapture(ICaptureSink* sink) {
+    if (!sink)
+        return;
+    m_captureSink = sink;
+    SetCapture();
+}
+
+BOOL CDiagramViewBase::ReleaseWindowCapture() {
+    if (!m_captureSink)
+        return FALSE;
+    std::exchange(m_captureSink, nullptr)->OnCaptureReleased();
+    if (::GetCapture() == m_hWnd)
+        ::ReleaseCapture();
+    return TRUE;
+}
+
+void CDiagramViewBase::OnDraw(CDC* dc) {
+    if (!m_pLayout)
+        return;
+    const Layer layer = m_pLayout;
+    CMemDC memory(dc);
+    layer->DrawLayer(&memory);
+    layer->DrawLayerOverlay(&memory);
+    InvertDragLine(&memory);
+}
+
+// Drawn inverted, so that the same call takes it away; what is painted meanwhile gets its part of the line at once.
+void CDiagramViewBase::InvertDragLine(CDC* dc) {
+    if (!m_dragLine)
+        return;
+    constexpr int dragLineItem = 137;
+    IQxColor* colors = FindSettings(&IQXInterfaceMng::GetColor);
+    const ColorProperty* item = colors ? colors->GetColorItem(dragLineItem, "") : nullptr;
+    CPen pen(item ? max<int>(item->penStyle, PS_SOLID) : PS_SOLID, item ? item->penWidth : 1,
+             item ? item->color : RGB(255, 255, 255));
+    CPen* const oldPen = dc->SelectObject(&pen);
+    const int oldMode = dc->SetROP2(R2_XORPEN);
+    dc->MoveTo(m_dragLine->from);
+    dc->LineTo(m_dragLine->to);
+    dc->SetROP2(oldMode);
+    dc->SelectObject(oldPen);
+}
+
+void CDiagramViewBase::ShowDragLine(CPoint from, CPoint to) {
+    CClientDC dc(this);
+    InvertDragLine(&dc);
+    m_dragLine = DragLine{from, to};
+    InvertDragLine(&dc);
+}
+
+void CDiagramViewBase::HideDragLine() {
+    CClientDC dc(this);
+    InvertDragLine(&dc);
+    m_dragLine.reset();
+}
+
+void CDiagramViewBase::OnSize(UINT, int cx, int cy) {
+    if (!m_pLayout || m_lastSize == CSize(cx, cy))
+        return;
+    m_lastSize = CSize(cx, cy);
+    m_pLayout->SetLayerRect(PageRect());
+}
+
+// Handlers hold the page: what a diagram does may close the view.
+void CDiagramViewBase::OnMouseMove(UINT flags, CPoint point) {
+    CView::OnMouseMove(flags, point);
+    if (const Layer layer = m_pLayout)
+        layer->DispatchMouse(CDiagramLayer::MOUSE_MOVE, flags, point);
+}
+
+void CDiagramViewBase::OnLButtonDown(UINT flags, CPoint point) {
+    if (const Layer layer = m_pLayout)
+        layer->DispatchMouse(CDiagramLayer::MOUSE_DOWN, flags, point);
+}
+
+void CDiagramViewBase::OnLButtonUp(UINT flags, CPoint point) {
+    CRect client;
+    GetClientRect(&client);
+    if (!client.PtInRect(point)) {
+        ReleaseWindowCapture();
+        return;
+    }
+    if (const Layer layer = m_pLayout)
+        layer->DispatchMouse(CDiagramLayer::MOUSE_UP, flags, point);
+}
+
+void CDiagramViewBase::OnLButtonDblClk(UINT flags, CPoint point) {
+    if (const Layer layer = m_pLayout)
+        layer->DispatchMouse(CDiagramLayer::MOUSE_DOUBLE, flags, point);
+}
+
+void CDiagramViewBase::OnRButtonDown(UINT flags, CPoint point) {
+    if (const Layer layer = m_pLayout)
+        layer->DispatchMouse(CDiagramLayer::MOUSE_RIGHT_DOWN, flags, point);
+}
+
+BOOL CDiagramViewBase::OnMouseWheel(UINT flags, short delta, CPoint point) {
+    const Layer layer = m_pLayout;
+    return layer && layer->DispatchMouseWheel(flags, delta, point);
+}
+
+int CDiagramViewBase::OnMouseActivate(CWnd* top, UINT hitTest, UINT message) {
+    SetFocus();
+    return CView::OnMouseActivate(top, hitTest, message);
+}
+
+// The regions choose the cursor while the mouse moves.
+BOOL CDiagramViewBase::OnSetCursor(CWnd* window, UINT hitTest, UINT message) {
+    return (window->GetSafeHwnd() == m_hWnd && hitTest == HTCLIENT) || CView::OnSetCursor(window, hitTest, message);
+}
+
+void CDiagramViewBase::OnSetFocus(CWnd* lost) {
+    CView::OnSetFocus(lost);
+    ::SendMessage(::GetParent(m_hWnd), WM_VIEW_FOCUS, 1, reinterpret_cast<LPARAM>(m_hWnd));
+}
+
+void CDiagramViewBase::OnKillFocus(CWnd* gained) {
+    ::SendMessage(::GetParent(m_hWnd), WM_VIEW_FOCUS, 0, reinterpret_cast<LPARAM>(m_hWnd));
+    CView::OnKillFocus(gained);
+}

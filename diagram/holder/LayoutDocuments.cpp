@@ -1,0 +1,124 @@
+#include "diagram/holder/LayoutDocuments.h"
+
+#include <memory>
+#include <optional>
+
+#include "diagram/holder/Services.h"
+#include "helpers/text/Programs.h"
+#include "helpers/text/Texts.h"
+#include "lang/Lexicana.h"
+#include "outside/sharedon/VersionDefine.h"
+#include "outside/sharedon/XmlHelper.h"
+#include "platform/system/Files.h"
+
+namespace {
+
+struct Source {
+    int edition;
+    const char* file;
+    UINT resource;
+};
+
+constexpr Source c_sources[] = {
+    {4, "DiagramLayout_AMBREL.xml", 3171}, {5, "DiagramLayout_TESMIR.xml", 3177}, {6, "DiagramLayout_SORVANE.xml", 3178},
+    {7, "DiagramLayout_VALTRI.xml", 3180}, {8, "DiagramLayout_QUARRO.xml", 3182}, {9, "DiagramLayout_DRAVON.xml", 3184},
+};
+constexpr Source c_otherEditions{0, "DiagramLayout.xml", 3154};
+
+struct Documents {
+    TiXmlDocument installed;
+    TiXmlDocument standard;
+};
+
+std::unique_ptr<Documents> s_documents;
+
+const Source& SourceOfEdition() {
+    const int edition = IVersionDefine::instance()->GetEdition();
+    for (const Source& source : c_sources) {
+        if (source.edition == edition)
+            return source;
+    }
+    return c_otherEditions;
+}
+
+const TiXmlElement* Descend(const TiXmlDocument& document, const CStringArray& names) {
+    const TiXmlElement* element = document.RootElement();
+    for (const CString& name : names)
+        element = element ? element->FirstChildElement(name.GetString()) : nullptr;
+    return element;
+}
+
+bool BuildFrom(const CString& path, TiXmlDocument& out, int templatesLeft) {
+    const TiXmlElement* element = FindLayoutNode(path);
+    if (!element)
+        return false;
+    const char* reused = element->Attribute("template");
+    if (reused && *reused)
+        return templatesLeft > 0 && BuildFrom(CString("Template/") + reused, out, templatesLeft - 1);
+    out.Clear();
+    out.LinkEndChild(new TiXmlDeclaration("1.0", "GB2312", ""));
+    auto* root = new TiXmlElement("root");
+    out.LinkEndChild(root);
+    for (const TiXmlElement* child = element->FirstChildElement(); child; child = child->NextSiblingElement())
+        root->InsertEndChild(*child);
+    return true;
+}
+
+}  // namespace
+
+void LoadLayoutDocuments() {
+    s_documents = std::make_unique<Documents>();
+    const Source& source = SourceOfEdition();
+    if (auto* language = FindService<ILexicana>("Lexicana.CLexicana")) {
+        if (char* text = language->LoadXml(source.resource)) {
+            XmlHelper::Parse(text, s_documents->standard);
+            language->FreeBuffer(text, TRUE);
+        }
+    }
+    std::string text;
+    const CString file = CString("public\\layout\\diagram\\") + source.file;
+    if (files::Read(file, text) && !XmlHelper::Parse(text, s_documents->installed))
+        theLog.Error("%s is no XML document", file);
+}
+
+void ReleaseLayoutDocuments() {
+    s_documents = nullptr;
+}
+
+const TiXmlElement* FindLayoutNode(const CString& path) {
+    CStringArray names;
+    if (!s_documents || SplitString(path, "/", names) == 0)
+        return nullptr;
+    const TiXmlElement* installed = Descend(s_documents->installed, names);
+    return installed ? installed : Descend(s_documents->standard, names);
+}
+
+bool BuildLayoutDocument(const CString& path, TiXmlDocument& out) {
+    constexpr int longestChainOfTemplates = 8;  // one that names itself has no end
+    return BuildFrom(path, out, longestChainOfTemplates);
+}
+
+CString BuildLayoutPath(const CString& view, const common::CodeID& code) {
+    const CString general = "default/Public/" + view;
+    if (code.code.empty())
+        return general;
+    switch (code.type) {
+        case common::TYPE_BLOCK: return "default/BlockDetail/" + view;
+        case common::TYPE_FUND:
+        case common::TYPE_BOND: return "default/Securities/" + view;
+        case common::TYPE_INDEX: {
+            if (code.market == common::MARKET_EX)
+                return "default/KSV/" + view;
+            const CString index = "default/Public/Index/" + view;
+            return FindLayoutNode(index) ? index : general;
+        }
+    }
+    return general;
+}
+
+CString ShownCaption(const char* text) {
+    CString shown = text;
+    if (IsHongKongLocale())
+        ToTraditionalChinese(shown, shown);
+    return shown;
+}

@@ -1,0 +1,228 @@
+// What keys, the keyboard wizard and the tool bar make the main view do.
+#include <cstdlib>
+
+#include "config/QuoteSys.h"
+#include "diagram/holder/DiagramLayer.h"
+#include "diagram/holder/DiagramView.h"
+#include "diagram/holder/Linkage.h"
+#include "diagram/holder/Services.h"
+#include "helpers/window/BizDialog.h"
+#include "outside/sharedon/LinkageParam.h"
+#include "outside/sharedon/Url.h"
+#include "outside/sharedon/VersionDefine.h"
+#include "platform/text/Convert.h"
+
+int GeneralSortTypeOf(const CString& name) {
+    static constexpr struct {
+        const char* name;
+        int type;
+    } types[] = {
+        {"上证A股综合", 144}, {"深证A股综合", 146}, {"上证B股综合", 145},  {"深证B股综合", 147},  {"上证债券综合", 148},
+        {"深证债券综合", 149}, {"上证基金综合", 272}, {"深证基金综合", 273}, {"中小板综合", 150},
+    };
+    for (const auto& type : types) {
+        if (name == type.name)
+            return type.type;
+    }
+    constexpr int allShares = 271;
+    return allShares;
+}
+
+void CDiagramView::Notify(UINT id, std::initializer_list<std::pair<const char*, CString>> params,
+                          const CString& sender) {
+    if (!m_pLayout)
+        return;
+    CDrawBaseParam set;
+    for (const auto& [key, value] : params)
+        set.SetString(key, value);
+    const Layer layer = m_pLayout;
+    layer->SendLayoutNotify(id, &set, sender);
+}
+
+CDiagramViewBase::Layer CDiagramView::OpenPage(const CString& name, const common::CodeProperty& stock, BOOL force) {
+    const common::CodeProperty kept = stock;
+    const Layer layer = SwitchLayer(name, kept, TRUE);
+    if (layer)
+        RequestStockData(kept, force);
+    return layer;
+}
+
+void CDiagramView::ShowQuoteDiagramPanel() {
+    IMainWnd* main = MainWnd();
+    if (main && !main->IsPanelActive("quote_diagram", "public_owner"))
+        main->ShowPanel("quote_diagram", 1, "public_owner");
+    ShowWindow(SW_SHOW);
+}
+
+bool CDiagramView::SyncCurStockFromLayer() {
+    if (!m_pLayout)
+        return false;
+    common::CodeProperty selected;
+    CCodePropertyArray list;
+    if (IsListLayout(m_pLayout->GetName()) && m_pLayout->GetLayerStockList(selected, list)) {
+        const bool hasList = !list.IsEmpty();
+        common::CodeProperty block;
+        CCodePropertyArray blocks;
+        if (selected.code.market == common::MARKET_OTHER && m_pLayout->GetLayerStockListOfKind4(block, blocks)) {
+            selected = block;
+            list = blocks;
+        }
+        if (hasList)
+            SetStockList(list);
+        if (!SetCurStock(selected, FALSE) && !hasList)
+            LoadStockList(selected, TRUE);
+    }
+    return !GetCurStock().code.code.empty();
+}
+
+// On the others the wheel and the page keys belong to the list.
+bool CDiagramView::IsSteppableLayer() const {
+    for (const char* name : {"QuoteReport", "Self", "StockAndInfo", "AnalyseOption", "BlockMonitor", "SkyMap",
+                             "AnalyseReport", "AHRelated"}) {
+        if (IsCurrentLayer(name))
+            return false;
+    }
+    return true;
+}
+
+int CDiagramView::ShownChartKind() const {
+    return std::atoi(m_pLayout->GetLayerParam("Candora")) & 15;
+}
+
+// From the detail page the same command leads back to the chart.
+void CDiagramView::OpenDetail(const CString& page) {
+    if (!SyncCurStockFromLayer())
+        return;
+    if (!IsCurrentLayer(page))
+        OpenPage(page, GetCurStock());
+    else if (ShownChartKind() == 2)
+        OpenPage("TechAnalysis", GetCurStock());
+    else if (ShownChartKind() == 1)
+        OpenPage("FenShiChart", GetCurStock());
+}
+
+void CDiagramView::OpenIndex(const common::CodeID& code) {
+    const auto index = FindCode(code);
+    if (!index)
+        return;
+    SwitchLayer("FenShiChart", *index, TRUE);
+    LoadStockList(*index, TRUE);
+    RequestStockData(*index, FALSE);
+}
+
+void CDiagramView::ToggleChartKind() {
+    if (!SyncCurStockFromLayer())
+        return;
+    if (IsCurrentLayer("DealDetail") || IsCurrentLayer("PriceBook")) {
+        const int kind = ShownChartKind();
+        Notify(LAYOUT_CHART_KIND, {{"tech_type", kind == 2 ? "1" : kind == 1 ? "2" : ""}});
+        return;
+    }
+    SwapChartLayer();
+}
+
+void CDiagramView::SwapChartLayer() {
+    if (!SyncCurStockFromLayer())
+        return;
+    const CString page = IsCurrentLayer("FenShiChart")    ? CString("TechAnalysis")
+                         : IsCurrentLayer("TechAnalysis") ? CString("FenShiChart")
+                                                          : m_lastChartLayout;
+    OpenPage(page, GetCurStock());
+}
+
+int CDiagramView::OpenSelfBlock() {
+    if (!IsCurrentLayer("Self"))
+        SwitchLayer("Self", {}, TRUE);
+    if (IMainWnd* main = MainWnd()) {
+        CLinkageParam bag(LINKAGE_OPEN_LAYOUT, 1);
+        bag.AddParam("diagram_layout_name", "Self");
+        bag.AddParam("diagram_msg_id", "1002");
+        bag.AddParam("block_name", "自选股");
+        bag.AddParam("default_sort_flag", "FALSE");
+        main->SendLinkageMsg(LINKAGE_OPEN_LAYOUT, &bag, 0, 1);
+    }
+    return ForwardKey(VK_F6, 1);
+}
+
+int CDiagramView::ForwardKey(UINT key, UINT flags) {
+    const Layer layer = m_pLayout;
+    return layer ? layer->DispatchKey(key, 0, flags) : 0;
+}
+
+void CDiagramView::OpenStockDetailsPage() {
+    const common::CodeProperty stock = GetCurStock();
+    IQxQuoteSys* system = FindSettings(&IQXInterfaceMng::GetQuoteSys);
+    const CString base = system ? system->GetZNJPUrl() : CString();
+    if (stock.code.type != common::TYPE_STOCK || stock.code.code.empty() || base.IsEmpty())
+        return;
+    constexpr int tesmirEdition = 5;
+    const std::string code = stock.code.toString();
+    CString address;
+    if (IVersionDefine::instance()->GetEdition() == tesmirEdition) {
+        CUrl page((base + "stockDetails").Str());
+        page.setQuery("stockcode", code);
+        page.setQuery("stockname", text::GbkToUtf8(stock.name));
+        address = page.toString() + "&";
+    } else {
+        CUrl page((base + "Stocks").Str());
+        page.setQuery("pubCode", stock.code.code);
+        page.setQuery("pubCompanyCode", code.substr(code.find('.') + 1));
+        address = page.toString() + "&";
+    }
+    OpenWebPage("openQuoteBrowser", address, "");
+}
+
+void CDiagramView::OpenWebPage(const CString& id, const CString& option, const CString& module) {
+    if (option.IsEmpty())
+        return;
+    if (!IsCurrentLayer("QuoteBrowser"))
+        SwitchLayer("QuoteBrowser", {}, TRUE);
+    Notify(LAYOUT_WEB_PAGE, {{"id", id}, {"option", option}, {"moduleId", module}});
+}
+
+void CDiagramView::OpenF10Info() {
+    if (!SyncCurStockFromLayer() || IsCurrentLayer("F10Info") || IsCurrentLayer("F10InfoFullScreen"))
+        return;
+    const common::CodeProperty stock = GetCurStock();
+    if (stock.code.market == common::MARKET_CSI || stock.code.market == common::MARKET_OTHER) {
+        ::MessageBox(nullptr, "暂无数据！", "提示", MB_OK);
+        return;
+    }
+    if (SwitchLayer("F10Info", {}, TRUE))
+        Notify(LAYOUT_WEB_PAGE, {{"id", "F10Info"}, {"code", stock.code.toFullString()}, {"Name", stock.name}});
+}
+
+void CDiagramView::OpenGeneralSort(int type) {
+    if (IMainWnd* main = MainWnd())
+        main->ShowPanel("general_sort", 1, "public_owner");
+    CString text;
+    text.Format("%d", type);
+    CLinkageParam bag;
+    bag.AddParam("type", text);
+    m_host->PostLinkageMsg(LINKAGE_GENERAL_SORT, &bag);
+}
+
+void CDiagramView::OpenBlockMonitor(int command) {
+    static constexpr struct {
+        const char* types;
+        const char* name;
+    } blocks[] = {{"42241|42242|42244", "全部板块"}, {"42244", "行业板块"}, {"42242", "概念板块"}, {"42241", "地域板块"}};
+    if (!IsCurrentLayer("BlockMonitor") && !SwitchLayer("BlockMonitor", {}, TRUE))
+        return;
+    const bool isKnown = command >= 105 && command <= 108;
+    Notify(LAYOUT_BLOCK_MONITOR, {{"block_market_type", isKnown ? blocks[command - 105].types : ""},
+                                  {"block_name", isKnown ? blocks[command - 105].name : ""}});
+}
+
+BOOL CDiagramView::OpenDefaultPage(int page) {
+    switch (page) {
+        case 1: return OpenPage("StockAndInfo", GetCurStock()) != nullptr;
+        case 2: OpenSelfBlock(); return TRUE;
+        case 3:
+            if (!OpenPage("QuoteReport", GetCurStock()))
+                return FALSE;
+            Notify(LAYOUT_TOOLBAR_COMMAND, {{"id", "stockoptionSH"}});
+            return TRUE;
+    }
+    return FALSE;
+}

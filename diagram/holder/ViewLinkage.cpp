@@ -1,0 +1,148 @@
+// The messages of other windows that the main view follows.
+#include "diagram/holder/DiagramLayer.h"
+#include "diagram/holder/DiagramView.h"
+#include "diagram/holder/Linkage.h"
+#include "diagram/holder/Services.h"
+#include "outside/sharedon/LinkageParam.h"
+
+void CDiagramView::OnLinkageMsg(CLinkageParam* event) {
+    const CString from = event->GetString("view_from");
+    if (from == "DiagramDockView" || from == "DiagramiTPView" || from == "DiagramSingleView")
+        return;
+    const bool isOwnKind = from == "DiagramView";
+    switch (event->m_nMsgId) {
+        case LINKAGE_PRINT: Print(event->GetString("print_type")); break;
+        case LINKAGE_TOOL_BUTTON: OnToolBarButton(event); break;
+        case LINKAGE_SETTINGS: SendLayerNotify(event, LAYOUT_SETTINGS_CHANGED); break;
+        case LINKAGE_REDRAW_INTRADAY: SendLayerNotify(event, LAYOUT_REDRAW_INTRADAY); break;
+        case LINKAGE_QUOTES_RESET: SendLayerNotify(event, LAYOUT_QUOTES_RESET); break;
+        case LINKAGE_SELF_GROUPS: SendLayerNotify(event, LAYOUT_SELF_GROUPS_CHANGED); break;
+        case LINKAGE_TO_PAGE: SendLayerNotify(event, LINKAGE_TO_PAGE); break;
+        case LINKAGE_KEY:
+            if (!isOwnKind) {
+                SetFocus();
+                PostMessage(WM_KEYDOWN, event->GetInt("keydown_value"), 0);
+            }
+            break;
+        case LINKAGE_STOCK:
+            if (!isOwnKind)
+                OnStockLinkage(event);
+            break;
+        case LINKAGE_OPEN_LAYOUT: OnOpenLayout(event); break;
+        case LINKAGE_STEP: event->GetString("direction") == "UP" ? OnPrev(1) : OnNext(1); break;
+        case LINKAGE_BACK:
+        case LINKAGE_BACK_TOO: OnBack(); break;
+        case LINKAGE_ASK_STOCK:
+            if (SyncCurStockFromLayer())
+                NotifyCurStock();
+            break;
+        case LINKAGE_KEYBOARD_COMMAND:
+            OnKeyboardCommand(KN_COMMAND, event->GetInt("keyboard_cmd"));
+            ShowQuoteDiagramPanel();
+            break;
+        case LINKAGE_HK_LEVEL2:
+            theLog.Debug("--- 收到打开港股Level2布局页面的请求，开始切换布局");
+            RefreshLayer();
+            break;
+    }
+}
+
+void CDiagramView::Print(const CString& kind) {
+    auto* tools = FindService<IUtilane>("Utilane.MainInterface");
+    if (!tools)
+        return;
+    if (kind == "preview")
+        tools->PrintPreview(this);
+    else if (kind == "now")
+        tools->PrintDiagram(this);
+}
+
+// A message about the kind of chart names no page: the shown one stays when it has that kind already.
+CString CDiagramView::GetTargetLayoutName(CLinkageParam* event) const {
+    if (event->GetInt("diagram_msg_id") != LAYOUT_CHART_KIND)
+        return event->GetString("diagram_layout_name");
+    const int kind = event->GetInt("tech_type") & 15;
+    if (kind != 1 && kind != 2)
+        return m_lastChartLayout;
+    const CString page = kind == 1 ? "FenShiChart" : "TechAnalysis";
+    if (IsCurrentLayer(page) && event->GetCodeID().type == GetCurStock().code.type)
+        return "";
+    if (IsCurrentLayer("DealDetail") || IsCurrentLayer("PriceBook"))
+        return m_pLayout->GetName();
+    return page;
+}
+
+void CDiagramView::OnOpenLayout(CLinkageParam* event) {
+    CString name = GetTargetLayoutName(event);
+    for (const char* inWindowsOfTheirOwn : {"DiagramJiangeHexagon", "DiagramJiangeSquare", "DiagramReactOfHistory",
+                                            "ShortWizard", "DiagramSort"}) {
+        if (name == inWindowsOfTheirOwn)
+            return;
+    }
+    const common::CodeID code = event->GetCodeID();
+    if (!code.code.empty()) {
+        const auto stock = FindCode(code);
+        if (!stock)
+            return;
+        if (name.IsEmpty() && m_pLayout)
+            name = m_pLayout->GetName();
+        if (name == "FenShiChart" || name == "TechAnalysis")
+            NoteExposure(event, *stock);
+        SwitchLayer(name, *stock, TRUE);
+        LoadStockList(*stock, event->GetInt("diagram_no_req_stocklist") == 0);
+        RequestStockData(*stock, FALSE);
+    } else {
+        OpenWithoutStock(name);
+    }
+    SendLayerNotify(event);
+    if (event->GetInt("active_quote") == 0)
+        ShowQuoteDiagramPanel();
+}
+
+void CDiagramView::OpenWithoutStock(const CString& name) {
+    for (const char* own : {"QuoteReport", "Self", "Block", "SelfEx", "SelfFinance", "SelfSetting"}) {
+        if (name == own) {
+            OpenPage(name, {}, TRUE);
+            return;
+        }
+    }
+    for (const char* list : {"SkyMap", "AnalyseReport", "AHRelated", "StockAndInfo", "FundMoveMonitor"}) {
+        if (name == list) {
+            OpenPage(name, {});
+            return;
+        }
+    }
+    const common::CodeProperty stock = GetCurStock();
+    if (stock.code.code.empty() || name.IsEmpty() || IsCurrentLayer(name))
+        return;
+    SwitchLayer(name, {}, TRUE);
+    RequestStockData(stock, FALSE);
+}
+
+// Which module led the user to the security. A message that does not say it, after one that did, goes on with that.
+void CDiagramView::NoteExposure(CLinkageParam* event, const common::CodeProperty& stock) {
+    static CString lastSource;
+    static CString lastSender;
+    CString source = event->GetString("source_module");
+    if (source.IsEmpty() && lastSender.IsEmpty())
+        source = lastSource;
+    if (source.IsEmpty())
+        source = "other";
+    m_exposureSource = source;
+    m_exposurePolicy = event->GetString("policy_content");
+    RecordExposure(stock);
+    lastSource = source;
+    lastSender = event->m_strSender;
+}
+
+void CDiagramView::OnStockLinkage(CLinkageParam* event) {
+    const auto stock = FindCode(event->GetCodeID());
+    if (!stock)
+        return;
+    if (IsCurrentLayer("AnalyseOption") || SwitchLayer("FenShiChart", *stock, TRUE)) {
+        LoadStockList(*stock, TRUE);
+        RequestStockData(*stock, FALSE);
+    }
+    if (event->GetInt("active_quote") == 0)
+        ShowQuoteDiagramPanel();
+}

@@ -1,0 +1,89 @@
+#include "keyboard/KeyboardWizardImpl.h"
+
+#include "keyboard/WizardDlg.h"
+#include "platform/user/User.h"
+
+namespace {
+
+bool IsDown(int key) {
+    return (GetAsyncKeyState(key) & 0x8000) != 0;
+}
+
+// Somebody is typing into a field: its keys are its own.
+bool IsCaretShown() {
+    GUITHREADINFO info{};
+    info.cbSize = sizeof info;
+    return GetGUIThreadInfo(0, &info) && info.hwndCaret;
+}
+
+}  // namespace
+
+CKeyboardWizardImpl::CKeyboardWizardImpl() = default;
+CKeyboardWizardImpl::~CKeyboardWizardImpl() = default;
+
+BOOL CKeyboardWizardImpl::PreTranslateKey(const MSG* message, int mode) {
+    if (!m_window || IsDown(VK_LWIN) || IsDown(VK_RWIN))
+        return FALSE;
+    if (message->message == WM_KEYDOWN) {
+        const WPARAM key = message->wParam;
+        if (IsDown(VK_CONTROL) || key < 0x30 || key > 0x6A || IsCaretShown())
+            return FALSE;
+        ShowWithMode(mode);
+        keybd_event(static_cast<BYTE>(key), 0, 0, 0);  // types into the input line, which has the focus
+        return TRUE;
+    }
+    if (message->message != WM_CHAR || IsCaretShown())
+        return FALSE;
+    const unsigned char c = static_cast<unsigned char>(message->wParam);
+    const bool letter = (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
+    if (!letter && c != '*' && c < 0x80 && !(c == '-' && !m_pending.IsEmpty()))
+        return FALSE;
+    if (m_pending.IsEmpty())
+        m_window->PostMessage(1036);
+    m_pending += static_cast<char>(c);
+    m_window->SetSearchText(m_pending);
+    return TRUE;
+}
+
+BOOL CKeyboardWizardImpl::Attach(const KeyboardAttachInfo* info) {
+    Create();
+    if (m_window && info && info->owner)
+        m_window->Attach(*info);
+    return TRUE;
+}
+
+void CKeyboardWizardImpl::ShowWithText(CString text) {
+    if (!m_window || text.IsEmpty())
+        return;
+    m_window->ShowInput(text);
+    m_pending = "";
+}
+
+void CKeyboardWizardImpl::ShowWithMode(int mode) {
+    if (!m_window)
+        return;
+    m_window->ShowEmpty(mode);
+    m_pending = "";
+}
+
+void CKeyboardWizardImpl::Hide() {
+    if (m_window)
+        m_window->ShowWindow(SW_HIDE);
+}
+
+void CKeyboardWizardImpl::SetPosRect(int left, int top, int right, int bottom) {
+    if (m_window)
+        m_window->SetKeepOpenRect(CRect(left, top, right, bottom));
+}
+
+void CKeyboardWizardImpl::Create() {
+    if (m_window)
+        return;
+    auto window = std::make_unique<CKeyboardWizardDlg>(this);
+    if (window->CreateWizard())
+        m_window = std::move(window);
+}
+
+void CKeyboardWizardImpl::Destroy() {
+    m_window.reset();
+}

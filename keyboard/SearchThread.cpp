@@ -1,0 +1,92 @@
+#include "keyboard/SearchThread.h"
+
+namespace {
+enum : WORD { SEARCH_SHORTCUTS = 1, SEARCH_BLOCKS = 2, SEARCH_INDICATORS = 4, SEARCH_SECURITIES = 8 };
+}
+
+CSearchThread::CSearchThread(CSecuritySearcher& securities, std::function<void()> finished)
+    : m_securities(securities), m_finished(std::move(finished)) {
+    m_shortcuts.Load();
+    m_indicators.Load();
+    m_thread = std::thread([this] { Loop(); });
+}
+
+CSearchThread::~CSearchThread() {
+    {
+        std::lock_guard guard(m_lock);
+        m_stop = true;
+        ++m_generation;
+    }
+    m_wake.notify_one();
+    m_thread.join();
+}
+
+void CSearchThread::SetTables(WORD searchFlags, int shortcutMode) {
+    constexpr WORD c_usual = SEARCH_SHORTCUTS | SEARCH_BLOCKS | SEARCH_SECURITIES;
+    std::lock_guard guard(m_lock);
+    m_flags = searchFlags ? searchFlags : c_usual;
+    m_mode = shortcutMode;
+    m_completed = "";
+}
+
+void CSearchThread::Search(const CString& text) {
+    {
+        std::lock_guard guard(m_lock);
+        if (text == m_completed)
+            return;
+        m_wanted = text;
+        ++m_generation;
+    }
+    m_wake.notify_one();
+}
+
+void CSearchThread::Forget() {
+    std::lock_guard guard(m_lock);
+    m_wanted = m_completed = "";
+    m_hasResult = false;
+    ++m_generation;
+}
+
+bool CSearchThread::Take(SearchResult& result) {
+    std::lock_guard guard(m_lock);
+    if (!m_hasResult)
+        return false;
+    result = std::move(m_result);
+    m_hasResult = false;
+    return true;
+}
+
+void CSearchThread::Loop() {
+    std::unique_lock guard(m_lock);
+    for (;;) {
+        m_wake.wait(guard, [this] { return m_stop || !m_wanted.IsEmpty(); });
+        if (m_stop)
+            return;
+        SearchResult found;
+        found.text = m_wanted;
+        m_wanted = "";
+        const WORD flags = m_flags;
+        const int mode = m_mode, generation = m_generation;
+        guard.unlock();
+
+        const auto outdated = [&] { return m_generation != generation; };
+        if (flags & SEARCH_SHORTCUTS)
+            found.shortcuts = m_shortcuts.Search(found.text, mode);
+        if ((flags & SEARCH_INDICATORS) && !outdated())
+            found.indicators = m_indicators.Search(found.text);
+        if ((flags & SEARCH_BLOCKS) && !outdated())
+            found.blocks = m_blocks.Search(found.text);
+        if ((flags & SEARCH_SECURITIES) && !outdated())
+            found.securities = m_securities.Search(found.text);
+
+        guard.lock();
+        if (outdated())
+            continue;
+        m_completed = found.text;
+        m_result = std::move(found);
+        m_hasResult = true;
+        guard.unlock();
+        m_finished();
+        guard.lock();
+    }
+}

@@ -1,0 +1,218 @@
+#include "keyboard/Searchers.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "formula/Calcora.h"
+#include "helpers/text/StringTableRef.h"
+#include "keyboard/KeyboardApp.h"
+#include "marketdata/ISelfBlockManager.h"
+#include "platform/text/Convert.h"
+#include "platform/text/Gbk.h"
+
+namespace {
+
+constexpr char c_texts[] = "quote";
+
+int MatchName(const CString& name, const PyjcInfo& initials, const CString& text) {
+    const int match = MatchText(name, text, nullptr, nullptr, FALSE);
+    return match != MATCH_NONE ? match : MatchPinyin(initials, text, nullptr, nullptr, FALSE);
+}
+
+template <class Entry, class Classify>
+EntryList<Entry> Select(const EntryList<Entry>& entries, const Classify& classify) {
+    EntryList<Entry> whole, part;
+    for (const auto& entry : entries) {
+        const int match = classify(*entry);
+        if (match != MATCH_NONE)
+            (match == MATCH_WHOLE ? whole : part).push_back(entry);
+    }
+    whole.insert(whole.end(), part.begin(), part.end());
+    return whole;
+}
+
+// Commands that are not offered while typing: changing the period (but for its two named entries), stepping through
+// periods and the index overlay.
+bool IsOffered(const ShortcutEntry& entry, int mode) {
+    const bool stepsPeriod = entry.cmdId == 166 || entry.cmdId == 167;
+    if (mode == 2)
+        return !stepsPeriod;
+    if (mode != 0 && mode != 3)
+        return true;
+    const auto named = [&entry](int text) {
+        return text::EqualNoCase(entry.keyName.Str(), GetStringTable().GetString(text, c_texts).Str());
+    };
+    if (stepsPeriod || named(10306))
+        return false;
+    const bool period = (entry.cmdId >= 200 && entry.cmdId <= 208) || entry.cmdId == 109;
+    return !period || named(10251) || named(10252);
+}
+
+CodeInfo CountKey(const common::CodeID& code) {
+    static constexpr uint16_t kinds[] = {1, 4, 0, 3, 5};  // stock, fund, index, bond, block
+    const uint16_t kind = code.type >= 0 && code.type < 5 ? kinds[code.type] : 1;
+    return CodeInfo::FromText(static_cast<uint16_t>(0x1000 | (code.market + 1) << 8 | kind), code.code.c_str());
+}
+
+}  // namespace
+
+void CShortcutSearcher::Load() {
+    IQxKeyboardCfg* settings = CKeyboardApp::Get().GetKeyboardCfg();
+    if (!settings)
+        return;
+    CStringArray texts;
+    settings->GetShortcuts(&texts);
+    for (int i = 0; i + 2 < texts.GetSize(); i += 3) {
+        auto entry = std::make_shared<ShortcutEntry>();
+        entry->key = texts[i];
+        entry->keyName = texts[i + 1];
+        entry->cmdId = std::atoi(texts[i + 2]);
+        GetPyjcInfo(entry->keyName, &entry->initials);
+        m_entries.push_back(entry);
+    }
+}
+
+EntryList<ShortcutEntry> CShortcutSearcher::Search(const CString& text, int shortcutMode) const {
+    return Select(m_entries, [&](const ShortcutEntry& entry) -> int {
+        const int key = MatchText(entry.key, text, nullptr, nullptr, FALSE);
+        const int match = key != MATCH_NONE ? key : MatchName(entry.keyName, entry.initials, text);
+        return match != MATCH_NONE && IsOffered(entry, shortcutMode) ? match : MATCH_NONE;
+    });
+}
+
+void CIndicatorSearcher::Load() {
+    ICalcoraMng* formulas = CKeyboardApp::Get().GetFormulas();
+    if (!formulas)
+        return;
+    constexpr int c_chartIndicators = 0x25;
+    CArray<ExpPropery, const ExpPropery&> properties;
+    formulas->GetAllIndexProperty(&properties, c_chartIndicators);
+    for (int i = 0; i < properties.GetSize(); ++i) {
+        const ExpPropery& property = properties[i];
+        auto entry = std::make_shared<IndicatorEntry>();
+        entry->name = property.name;
+        entry->description = property.description;
+        entry->indexType = property.indexType;
+        entry->flags = property.flags;
+        entry->reserved = property.reserved;
+        GetPyjcInfo(entry->name, &entry->initials);
+        m_entries.push_back(entry);
+    }
+}
+
+EntryList<IndicatorEntry> CIndicatorSearcher::Search(const CString& text) const {
+    return Select(m_entries,
+                  [&](const IndicatorEntry& entry) { return MatchName(entry.name, entry.initials, text); });
+}
+
+EntryList<BlockEntry> CBlockSearcher::Search(const CString& text) const {
+    ICodePropertyMng::List blocks;
+    ICodePropertyMng::instance()->getSysBlockCodeProperty(blocks);
+    EntryList<BlockEntry> entries;
+    for (const auto& block : blocks) {
+        auto entry = std::make_shared<BlockEntry>();
+        entry->code = block->code.code.c_str();
+        entry->name = block->name.c_str();
+        entry->label = block->className.c_str();
+        entries.push_back(entry);
+    }
+    std::vector<std::string> groups;
+    ISelfBlockManager::instance()->getGroupNames(groups);
+    if (!groups.empty()) {
+        auto own = std::make_shared<BlockEntry>();
+        own->name = groups.front().c_str();
+        own->label = GetStringTable().GetString(10303, c_texts);
+        own->selfGroups = true;
+        entries.push_back(own);
+    }
+    return Select(entries, [&](const BlockEntry& entry) -> int {
+        const int code = MatchText(entry.code, text, nullptr, nullptr, FALSE);
+        if (code != MATCH_NONE)
+            return code;
+        PyjcInfo initials;
+        GetPyjcInfo(entry.name, &initials);
+        return MatchName(entry.name, initials, text);
+    });
+}
+
+CSecuritySearcher::CSecuritySearcher() {
+    if (IQxKeyboardCfg* settings = CKeyboardApp::Get().GetKeyboardCfg()) {
+        m_threshold = settings->GetClickFrequencyThreshold();
+        settings->GetClickFrequencies(&m_counts);
+    }
+}
+
+CSecuritySearcher::~CSecuritySearcher() {
+    if (IQxKeyboardCfg* settings = CKeyboardApp::Get().GetKeyboardCfg())
+        settings->SetClickFrequencies(&m_counts);
+}
+
+void CSecuritySearcher::StoreCount(const KeyboardCandidate& chosen) {
+    std::lock_guard guard(m_countLock);
+    ++m_counts[CountKey(chosen.code)];
+}
+
+int CSecuritySearcher::CountOf(const common::CodeID& code) const {
+    auto found = m_counts.find(CountKey(code));
+    return found == m_counts.end() ? 0 : found->second;
+}
+
+// Names, wide names and initials are made once for each list that the data center hands out.
+void CSecuritySearcher::RefreshTable() {
+    ICodePropertyMng* codes = ICodePropertyMng::instance();
+    ICodePropertyMng::List all, part;
+    codes->getStockCodeProperty(all);
+    for (auto get : {&ICodePropertyMng::getIndexCodeProperty, &ICodePropertyMng::getFundCodeProperty,
+                     &ICodePropertyMng::getBondCodeProperty}) {
+        (codes->*get)(part);
+        all.insert(all.end(), part.begin(), part.end());
+    }
+    if (all == m_source)
+        return;
+    m_source = std::move(all);
+    m_table.clear();
+    m_table.reserve(m_source.size());
+    for (const auto& code : m_source) {
+        KeyboardCandidate& candidate = m_table.emplace_back();
+        candidate.code = code->code;
+        candidate.displayCode = code->code.code.c_str();
+        candidate.name = code->name.c_str();
+        candidate.wideName = text::GbkToUtf16(code->name);
+        GetPyjcInfo(candidate.name, &candidate.initials);
+    }
+}
+
+EntryList<KeyboardCandidate> CSecuritySearcher::Search(const CString& text) {
+    RefreshTable();
+    const std::u16string wide = text::GbkToUtf16(text.Str());
+    std::vector<std::shared_ptr<KeyboardCandidate>> whole, part;
+    for (const KeyboardCandidate& candidate : m_table) {
+        TextPart code, name;
+        int match = MatchText(candidate.displayCode, text, &code.offset, &code.length, TRUE);
+        if (match == MATCH_NONE)
+            match = MatchTextW(candidate.wideName.c_str(), wide.c_str(), &name.offset, &name.length);
+        if (match == MATCH_NONE)
+            match = MatchPinyin(candidate.initials, text, &name.offset, &name.length, TRUE);
+        if (match == MATCH_NONE)
+            continue;
+        auto hit = std::make_shared<KeyboardCandidate>(candidate);
+        hit->codeMatch = code;
+        hit->nameMatch = name;
+        (match == MATCH_WHOLE ? whole : part).push_back(hit);
+    }
+    std::lock_guard guard(m_countLock);
+    for (auto* list : {&whole, &part}) {
+        // "More than the threshold ahead" is no order that a sort could use: each favourite walks forward by itself.
+        for (size_t i = 0; i < list->size(); ++i) {
+            (*list)[i]->count = m_counts.empty() ? 0 : CountOf((*list)[i]->code);
+            size_t at = i;
+            while (at > 0 && (*list)[at]->count - (*list)[at - 1]->count > m_threshold) {
+                std::swap((*list)[at], (*list)[at - 1]);
+                --at;
+            }
+        }
+    }
+    EntryList<KeyboardCandidate> found(whole.begin(), whole.end());
+    found.insert(found.end(), part.begin(), part.end());
+    return found;
+}
