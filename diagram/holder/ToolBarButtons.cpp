@@ -12,6 +12,7 @@
 #include "outside/identra/LoginAccount.h"
 #include "outside/sharedon/CustomServiceHelper.h"
 #include "outside/sharedon/Url.h"
+#include "platform/text/Convert.h"
 #include "web/Webpane.h"
 
 namespace {
@@ -225,9 +226,9 @@ void CDiagramView::OnServiceButton() {
     for (const CString& value : {CString("chat"), account.token}) {
         const int place = address.Find("%s");
         if (place >= 0)
-            address = address.Left(place) + CUrlOperator::encode(value).c_str() + address.Mid(place + 2);
+            address = address.Left(place) + CUrlOperator::encode(text::GbkToUtf8(value)).c_str() + address.Mid(place + 2);
     }
-    address += "&ucId=" + CString(CUrlOperator::encode(account.ucId));
+    address += "&ucId=" + CString(CUrlOperator::encode(account.ucId.Str()));
     browser->ShowWebDialog(CWnd::FromHandle(main->GetMainHwnd()), "在线客服", address);
 }
 

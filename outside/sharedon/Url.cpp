@@ -112,3 +112,7 @@ std::string CUrlOperator::queryParam(const std::string& address, const std::stri
     }
     return {};
 }
+
+std::string CUrlOperator::encode(const std::string& value) {
+    return Encode(value);
+}

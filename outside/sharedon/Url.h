@@ -23,4 +23,5 @@ private:
 class CUrlOperator {
 public:
     static std::string queryParam(const std::string& address, const std::string& name);  // decoded, "" when absent
+    static std::string encode(const std::string& value);                                 // for any place of an address
 };
