@@ -1,0 +1,73 @@
+#include "peers/Peers.h"
+
+#include <csignal>
+#include <future>
+
+#include "peers/Control.h"
+#include "peers/quote/QuoteServer.h"
+#include "peers/web/AccountService.h"
+#include "peers/web/ReferenceService.h"
+#include "peers/web/UserDataService.h"
+
+namespace peers {
+
+struct Peers::All {
+    explicit All(const Options& options)
+        : market(options.start), quote(loop, options.ports.quote, market),
+          secondQuote(loop, options.ports.secondQuote, market), web(loop, options.ports.web),
+          control(loop, options.ports.control), accounts(web, "http://127.0.0.1:" + std::to_string(web.Port())),
+          userData(web, "/self", market.securities, options.keptFile) {
+        AddReferenceService(web, "/sjzData", market);
+        control.AddServer("quote", quote);
+        control.AddServer("quote2", secondQuote);
+        control.AddServer("web", web);
+        control.AddCommand("subscriptions", [this](const std::string&) {
+            return std::to_string(quote.Subscriptions() + secondQuote.Subscriptions());
+        });
+        control.AddCommand("phone", [this](const std::string& state) {
+            return accounts.SetPictureState(state) ? std::string("ok") : "error: no code, or an unknown state";
+        });
+        control.AddCommand("account-status", [this](const std::string& status) {
+            accounts.accountStatus = std::atoi(status.c_str());
+            return std::string("ok");
+        });
+        control.AddCommand("announce", [this](const std::string& on) {
+            accounts.isAnnounced = on != "0";
+            return std::string("ok");
+        });
+        ports = {quote.Port(), secondQuote.Port(), 0, 0, web.Port(), control.Port()};
+    }
+
+    Loop loop;
+    Market market;
+    QuoteServer quote, secondQuote;
+    WebServer web;
+    Control control;
+    AccountService accounts;
+    UserDataService userData;
+    Ports ports;
+};
+
+Peers::Peers(const Options& options) : m_all(std::make_unique<All>(options)) {}
+
+Peers::~Peers() = default;
+
+const Ports& Peers::TakenPorts() const {
+    return m_all->ports;
+}
+
+void Peers::Run() {
+    m_all->loop.Run();
+}
+
+void Peers::Stop() {
+    m_all->loop.Stop();
+}
+
+std::string Peers::Command(const std::string& line) {
+    std::promise<std::string> answer;
+    m_all->loop.Post([&] { answer.set_value(m_all->control.Obey(line)); });
+    return answer.get_future().get();
+}
+
+}  // namespace peers

@@ -1,0 +1,73 @@
+#include <pthread.h>
+
+#include <csignal>
+#include <cstdio>
+#include <cstring>
+#include <exception>
+#include <string>
+#include <thread>
+
+#include "peers/Installation.h"
+#include "peers/Peers.h"
+
+constexpr char c_usage[] =
+    "peers: plays the servers that the client talks to, on this machine.\n"
+    "  --clock TIME           begin at 10:00:00 (the default) or at \"2024-06-20 09:14:50\"\n"
+    "  --installation FOLDER  take free ports and write them into this copy of an installation\n"
+    "  --keep FILE            keep there what users change\n"
+    "Prints \"ready\" and serves until it is ended. Ports: 9101 and 9102 quotes, 9103 blocks, 9104 extended market,\n"
+    "9105 web services, 9106 commands, one a line, for one server (quote, quote2, block, extended, web) or for all:\n"
+    "  [SERVER] refuse-login CODE | refuse-requests CODE | late MS | copies N | swap 1 | compress 1 | split BYTES |\n"
+    "           damage N | cut N | drop | close | open | well | clients\n"
+    "  subscriptions | phone SCAN | phone LOGIN | phone EXPIRE | account-status 700 | announce 1\n"
+    "Account: 13800000000 or velmora, password velmora, code 123456.\n";
+
+int main(int count, char** arguments) {
+    peers::Options options;
+    std::string clock = "10:00:00", installation;
+    for (int i = 1; i < count; i += 2) {
+        const std::string name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
+        if (name == "--clock" && !value.empty()) {
+            clock = value;
+        } else if (name == "--installation" && !value.empty()) {
+            installation = value;
+        } else if (name == "--keep" && !value.empty()) {
+            options.keptFile = value;
+        } else {
+            fputs(c_usage, name == "--help" ? stdout : stderr);
+            return name == "--help" ? 0 : 2;
+        }
+    }
+    if (!peers::Clock::Parse(clock, options.start)) {
+        fprintf(stderr, "peers: no time: %s\n", clock.c_str());
+        return 2;
+    }
+    if (!installation.empty())
+        options.ports = {0, 0, 0, 0, 0, 0};
+
+    // The signals that end the program are taken by a thread of their own.
+    sigset_t ending;
+    sigemptyset(&ending);
+    sigaddset(&ending, SIGTERM);
+    sigaddset(&ending, SIGINT);
+    pthread_sigmask(SIG_BLOCK, &ending, nullptr);
+    try {
+        peers::Peers servers(options);
+        if (!installation.empty() && !peers::WriteAddresses(installation, servers.TakenPorts())) {
+            fprintf(stderr, "peers: cannot write the addresses into %s\n", installation.c_str());
+            return 1;
+        }
+        std::thread([&ending, &servers] {
+            int signal;
+            sigwait(&ending, &signal);
+            servers.Stop();
+        }).detach();
+        puts("ready");
+        fflush(stdout);
+        servers.Run();
+    } catch (const std::exception& error) {
+        fprintf(stderr, "peers: %s\n", error.what());
+        return 1;
+    }
+    return 0;
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <set>
+
+#include "peers/web/WebServer.h"
+
+namespace peers {
+
+// Logins by password, code sent to a phone, and picture code; quote tokens, activities, the user log; the version
+// check and the announcement of the start. Addresses are those of Url.xml.
+class AccountService {
+public:
+    AccountService(WebServer& server, const std::string& address);
+
+    // What the phone app does with the newest picture code: "SCAN", then "LOGIN", or "EXPIRE".
+    bool SetPictureState(const std::string& state);
+    int accountStatus = 0;       // of the next logins: 700 correct the account, 701 log in by account
+    bool isAnnounced = false;    // the start shows the announcement instead of the login
+
+private:
+    WebReply LogIn(bool right, const char* refusal);
+    Json::Value AccountOf(const std::string& token) const;
+    WebReply CreatePicture();
+    WebReply TellPictureState(const WebRequest& request);
+
+    std::string m_address;
+    std::set<std::string> m_tokens;
+    std::string m_pictureId, m_pictureState;
+};
+
+}  // namespace peers
