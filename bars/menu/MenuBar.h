@@ -1,0 +1,122 @@
+#pragma once
+
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "config/MenuBar.h"
+#include "platform/gdi/Picture.h"
+#include "platform/mfc/Mfc.h"
+
+class CLinkageParam;
+class IMainWnd;
+class IQXInterfaceMng;
+class IQxMenuBar;
+class IQxQuoteSys;
+
+// The main window's caption: its menus from the left, the window buttons from the right, a logo between them.
+// The rest of the strip moves the main window.
+class CDlgMenuBar : public CDialog {
+public:
+    static constexpr int c_height = 31;
+
+    CDlgMenuBar();
+    ~CDlgMenuBar() override;
+
+    BOOL CreateBar(CWnd* parent);
+    int OnLinkage(CLinkageParam* bag);  // 1
+    // The first item with this "module.command" and extra text.
+    int FindMenuItem(const CString& action, const CString& extra, CMenuTopButton** top, CMenuItem** item);
+    int SetItemState(const CString& action, int state, const CString& extra);
+    void UpdateWindowButton();
+    void SetButtonPairState(int on);
+    int HandleBtnDown(int button, int index);
+
+protected:
+    BOOL OnInitDialog() override;
+    void OnOK() override {}
+    void OnCancel() override {}
+
+    afx_msg void OnSize(UINT kind, int width, int height);
+    afx_msg void OnPaint();
+    afx_msg BOOL OnEraseBkgnd(CDC*) { return TRUE; }
+    afx_msg void OnLButtonDown(UINT flags, CPoint point);
+    afx_msg void OnLButtonUp(UINT flags, CPoint point);
+    afx_msg void OnLButtonDblClk(UINT flags, CPoint point);
+    afx_msg void OnMouseMove(UINT flags, CPoint point);
+    afx_msg void OnMouseLeave();
+    afx_msg void OnMenuSelect(UINT item, UINT flags, HMENU menu);
+    afx_msg void OnInitMenuPopup(CMenu* popup, UINT index, BOOL system);
+    afx_msg void OnDestroy();
+    DECLARE_MESSAGE_MAP()
+
+private:
+    struct Button {
+        MenuButtonRecord* record;
+        std::shared_ptr<CxImage> normal, over, down;
+        CRect rect;
+    };
+    struct Caption {
+        CMenuTopButton* menu;
+        CRect rect;
+    };
+
+    // Menus and buttons of the settings
+    void LoadMenus();
+    void FilterMenuItems();
+    void BuildButtons();
+    void LoadLogo();
+    Button MakeButton(MenuButtonRecord* record) const;
+    Button* FindButton(int id);
+
+    // Where everything stands
+    void Arrange();
+    void ArrangeButtons(const CRect& client);
+    void ArrangeCaptions(const CRect& client);
+    void ArrangeLogo(const CRect& client);
+    int ButtonsLeft(const CRect& client) const;
+    int CaptionAt(CPoint point) const;
+    int ButtonAt(CPoint point) const;
+    void DrawCaptions(CDC& dc);
+    void DrawButtons(CDC& dc);
+    void SetCurrentMenu(int index);
+    void Redraw(const CRect& rect);
+
+    // Open menus
+    int TrackMenus();  // from the current caption on; the chosen item's id, m_dispatchMenu its menu
+    void SwitchMenuTo(int index);
+    void InstallKeyHook();
+    void RemoveKeyHook();
+    bool FilterMenuInput(const MSG& message);
+    bool OnMenuKeyDown(UINT key);
+    static LRESULT MenuInputFilter(int code, WPARAM wParam, LPARAM lParam);
+    static LRESULT MenuKeyboardProc(int code, WPARAM wParam, LPARAM lParam);
+
+    // What choosing does
+    void Dispatch(int menu, int itemId);
+    void ApplyPanelRules(const CMenuTopButton& top, CMenuItem& item);
+    void OpenQuoteBrowser(const CString& option);
+    void ShowPanel(const CString& panel, int mode);
+    CString ButtonParam(int id);
+
+    // Lists that exist only while the program runs
+    void RebuildDynamicMenus(const CString& caption);  // empty: all
+    std::vector<std::unique_ptr<CMenuItem>> DynamicEntries(const CMenuItem& item);
+
+    IQXInterfaceMng* m_settings = nullptr;
+    IQxMenuBar* m_menuSettings = nullptr;
+    std::vector<Caption> m_captions;
+    std::vector<Button> m_buttons;
+    std::shared_ptr<CxImage> m_logo;
+    CRect m_logoRect, m_separatorRect;
+    std::vector<std::string> m_lastGroups;
+    int m_currentMenu = -1, m_nextMenu = -1, m_dispatchMenu = -1;
+    bool m_tracking = false;
+    bool m_atLeaf = true;      // the selected item has no sub-menu
+    bool m_atTopLevel = true;  // it stands in the top pop-up itself
+    CPoint m_lastPoint;
+    int m_hotButton = -1, m_pressedButton = -1;
+    HHOOK m_menuHook = nullptr;
+    HHOOK m_keyHook = nullptr;
+};

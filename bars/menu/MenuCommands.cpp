@@ -1,0 +1,177 @@
+// What choosing a menu item or pressing a button of the menu bar does.
+#include "app/MainWnd.h"
+#include "bars/menu/MenuBar.h"
+#include "bars/menu/Services.h"
+#include "config/QuoteConfig.h"
+#include "config/QuoteSys.h"
+#include "config/UrlMng.h"
+#include "helpers/text/Paths.h"
+#include "outside/identra/ActivityMgr.h"
+#include "outside/identra/UserLog.h"
+#include "outside/sharedon/FilePath.h"
+#include "outside/sharedon/LinkageParam.h"
+#include "platform/system/Files.h"
+
+namespace {
+
+constexpr char c_owner[] = "public_owner";
+constexpr char c_f10Panel[] = "quote_f10_browse";
+
+}  // namespace
+
+int CDlgMenuBar::FindMenuItem(const CString& action, const CString& extra, CMenuTopButton** top, CMenuItem** item) {
+    for (const Caption& caption : m_captions) {
+        for (const auto& [id, candidate] : caption.menu->items) {
+            if (candidate && candidate->module + "." + candidate->command == action && candidate->extra == extra) {
+                *top = caption.menu;
+                *item = candidate;
+                return 1;
+            }
+        }
+    }
+    return 0;
+}
+
+int CDlgMenuBar::SetItemState(const CString& action, int state, const CString& extra) {
+    CMenuTopButton* top = nullptr;
+    CMenuItem* item = nullptr;
+    if (!FindMenuItem(action, extra, &top, &item) || item->check == state)
+        return 0;
+    item->check = state;
+    ::CheckMenuItem(top->menu, item->id, MF_BYCOMMAND | (state ? MF_CHECKED : MF_UNCHECKED));
+    return 1;
+}
+
+void CDlgMenuBar::ShowPanel(const CString& panel, int mode) {
+    if (IMainWnd* mainWnd = services::MainWnd())
+        mainWnd->ShowPanel(panel, mode, c_owner);
+}
+
+void CDlgMenuBar::Dispatch(int menu, int itemId) {
+    IMainWnd* mainWnd = services::MainWnd();
+    if (!mainWnd || itemId == 0 || menu < 0 || menu >= static_cast<int>(m_captions.size()))
+        return;
+    const CMenuTopButton& top = *m_captions[menu].menu;
+    const auto found = top.items.find(static_cast<WORD>(itemId));
+    if (found == top.items.end() || !found->second)
+        return;
+    CMenuItem& item = *found->second;
+    mainWnd->SetCurMenuName(top.caption);
+    ApplyPanelRules(top, item);
+    if (item.module != "openQuoteBrowser") {
+        const CString module = item.module, command = item.command, extra = item.extra;
+        mainWnd->ExecuteMenuCommand(module, command, extra);
+        return;
+    }
+    CString page = item.command;
+    if (item.caption == "炒股大赛") {
+        IUserLog::instance()->LogAction("炒股大赛点击", {}, 1, "");
+        IUrlMng* addresses = m_settings ? m_settings->GetUrlMng() : nullptr;
+        if (addresses && IActivityMgr::instance()->IsActivityJoined(1))
+            page = addresses->GetWebUrlText("STOCKCONTEST_TRADE_URL");
+    }
+    OpenQuoteBrowser(page);
+}
+
+// Some menus close the browser that covers the diagrams; the view switches of the tools menu lay it out anew.
+void CDlgMenuBar::ApplyPanelRules(const CMenuTopButton& top, CMenuItem& item) {
+    IMainWnd* mainWnd = services::MainWnd();
+    if (top.caption == "报价(&Q)" || top.caption == "资讯(&I)") {
+        ShowPanel(c_f10Panel, 3);
+    } else if (top.caption == "分析(&T)") {
+        if (item.caption != "历史回忆" && item.caption != "江恩正方" && item.caption != "江恩六角" &&
+            item.caption != "星空图")
+            ShowPanel(c_f10Panel, 3);
+    } else if (top.caption == "工具(&O)") {
+        const bool autoHide = item.caption == "自动隐藏工具栏", toolBar = item.caption == "工具栏";
+        const bool statusBar = item.caption == "状态栏";
+        if (!autoHide && !toolBar && !statusBar)
+            return;
+        item.check = !item.check;
+        const BOOL visible = autoHide ? !item.check : item.check;
+        if (statusBar)
+            mainWnd->SetStatusBarVisible(visible);
+        else
+            mainWnd->SetToolBarVisible(visible);
+        ShowPanel(c_f10Panel, statusBar ? (visible ? 8 : 9) : (visible ? 6 : 7));
+    }
+}
+
+void CDlgMenuBar::OpenQuoteBrowser(const CString& option) {
+    CLinkageParam bag(1004, 1);
+    bag.AddParam("toolbar_id", "openQuoteBrowser");
+    bag.AddParam("toolbar_option", option);
+    services::MainWnd()->SendLinkageMsg(1004, &bag, 0, 1);
+}
+
+CString CDlgMenuBar::ButtonParam(int id) {
+    Button* button = FindButton(id);
+    return button ? button->record->param : CString();
+}
+
+int CDlgMenuBar::HandleBtnDown(int button, int) {
+    IMainWnd* mainWnd = services::MainWnd();
+    IQxQuoteSys* system = m_settings ? m_settings->GetQuoteSys() : nullptr;
+    if (!mainWnd)
+        return 0;
+    const HWND frame = mainWnd->GetMainHwnd();
+    const CString trade = system ? system->GetTradeName() : CString();
+    const auto tradeShown = [&] { return !trade.IsEmpty() && mainWnd->IsPanelShown(trade, c_owner); };
+    switch (button) {
+        case 1: ::PostMessage(frame, WM_SYSCOMMAND, SC_CLOSE, 0); break;
+        case 2:
+            ::PostMessage(frame, WM_SYSCOMMAND, mainWnd->IsFrameMaximized() ? SC_RESTORE : SC_MAXIMIZE, 0);
+            break;
+        case 3: ::PostMessage(frame, WM_SYSCOMMAND, SC_MINIMIZE, 0); break;
+        case 5:
+            ShowPanel("quote_diagram", 1);
+            if (tradeShown()) {
+                ShowPanel(trade, 3);
+                ShowPanel(trade, 2);
+            }
+            break;
+        case 7: {
+            const bool visible = mainWnd->IsPanelVisible("information", c_owner);
+            if (!visible && tradeShown() && mainWnd->IsPanelActive(trade, c_owner)) {
+                for (int mode : {3, 2, 1})
+                    ShowPanel(trade, mode);
+            }
+            ShowPanel("information", visible ? 3 : 1);
+            break;
+        }
+        case 8: {
+            const bool active = mainWnd->IsPanelVisible("iTP", c_owner) && mainWnd->IsPanelActive("iTP", c_owner);
+            ShowPanel("iTP", active ? 3 : 1);
+            if (tradeShown())
+                ShowPanel(trade, 3);
+            break;
+        }
+        case 11: {
+            const CString program = system ? GetModulePath() + system->GetProgramPath() : CString();
+            if (!program.IsEmpty() && files::Exists(program.Str()))
+                IFilePath::instance()->StartProgram(program, "", SW_SHOWNORMAL);
+            break;
+        }
+        case 12: mainWnd->ExecuteMenuCommand("Utilane", "OpenDefaultTrade", ""); break;
+        case 14: mainWnd->ExecuteMenuCommand("Brokeria", "OpenHomesWeb", ""); break;
+        case 89:
+        case 90:
+        case 92: {
+            const CString page = ButtonParam(button);
+            if (button != 89)
+                SetButtonPairState(0);
+            if (page.IsEmpty())
+                break;
+            ShowPanel(c_f10Panel, 3);
+            mainWnd->ExecuteMenuCommand("Webpane", "EmbedBrowser", page);
+            break;
+        }
+        case 91: {
+            const CString page = ButtonParam(91);
+            if (!page.IsEmpty())
+                OpenQuoteBrowser(page);
+            break;
+        }
+    }
+    return 0;
+}

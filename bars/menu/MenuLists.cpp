@@ -1,0 +1,120 @@
+// Menu entries that are lists of the moment: the user's groups, the market's blocks, independent trading programs.
+#include "bars/menu/MenuBar.h"
+#include "config/Miscellany.h"
+#include "config/QuoteConfig.h"
+#include "marketdata/ICodePropertyMng.h"
+#include "marketdata/ISelfBlockManager.h"
+#include "marketdata/ISystemBlockManager.h"
+#include "outside/sharedon/LinkageParam.h"
+
+namespace {
+
+constexpr char c_selfGroups[] = "自选报价";
+constexpr char c_programs[] = "独立交易";
+constexpr struct {
+    const char* caption;
+    unsigned category;
+} c_blockLists[] = {{"地域板块分类", 101001}, {"概念板块分类", 101002}, {"行业板块分类", 101003}};
+
+std::vector<std::string> GetBlockNames(unsigned category) {
+    std::vector<common::CodeID> blocks;
+    std::vector<std::string> names;
+    ISystemBlockManager::instance()->getBlockList(category, blocks);
+    for (const common::CodeID& block : blocks) {
+        std::shared_ptr<common::CodeProperty> property;
+        if (ICodePropertyMng::instance()->getCodeProperty(block, property).ok && property)
+            names.push_back(property->name);
+    }
+    return names;
+}
+
+std::unique_ptr<CMenuItem> Entry(const CString& module, const char* command, const CString& caption,
+                                 const CString& extra) {
+    auto entry = std::make_unique<CMenuItem>();
+    entry->module = module;
+    entry->command = command;
+    entry->caption = caption;
+    entry->extra = extra;
+    return entry;
+}
+
+int PositionOf(HMENU menu, const CString& caption) {
+    for (int i = 0; i < ::GetMenuItemCount(menu); ++i) {
+        char text[1024] = "";
+        ::GetMenuString(menu, i, text, sizeof text, MF_BYPOSITION);
+        if (caption == text)
+            return i;
+    }
+    return -1;
+}
+
+}  // namespace
+
+std::vector<std::unique_ptr<CMenuItem>> CDlgMenuBar::DynamicEntries(const CMenuItem& item) {
+    std::vector<std::unique_ptr<CMenuItem>> entries;
+    if (item.caption == c_selfGroups) {
+        std::vector<std::string> names;
+        if (!ISelfBlockManager::instance()->getGroupNames(names).ok || names == m_lastGroups)
+            return entries;
+        m_lastGroups = names;
+        for (const std::string& name : names)
+            entries.push_back(Entry(item.module, "SelfBlock", name.c_str(), name.c_str()));
+    } else if (item.caption == c_programs) {
+        IQxMiscellany* settings = m_settings->GetMiscellany();
+        CStringArray names, paths;
+        CUIntArray cells;
+        CString preferred, preferredPath;
+        int preferredCell = 0;
+        settings->GetIndependentTradeList(1, &names, &paths, &cells);
+        settings->GetDefaultIndependentTrade(1, &preferred, &preferredPath, &preferredCell);
+        for (int i = 0; i < names.GetSize(); ++i) {
+            CString extra;
+            extra.Format("%d@@@%s@@@%s@@@cellid=%d", 1, names[i], paths[i], cells[i]);
+            const CString caption = names[i] == preferred ? names[i] + "  (默认F12)" : names[i];
+            entries.push_back(Entry(item.module, "OpenTrade", caption, extra));
+        }
+    } else {
+        for (const auto& list : c_blockLists) {
+            if (item.caption != list.caption)
+                continue;
+            for (const std::string& name : GetBlockNames(list.category))
+                entries.push_back(Entry(item.module, "SysBlock", name.c_str(), name.c_str()));
+        }
+    }
+    return entries;
+}
+
+void CDlgMenuBar::RebuildDynamicMenus(const CString& caption) {
+    for (Caption& top : m_captions) {
+        std::vector<CMenuItem> dynamic;  // the records change while their sub-menus are set
+        for (const auto& [id, item] : top.menu->items) {
+            if (item && item->command == "dynamic" && (caption.IsEmpty() || item->caption == caption))
+                dynamic.push_back(*item);
+        }
+        for (const CMenuItem& item : dynamic) {
+            const auto entries = DynamicEntries(item);
+            const int position = PositionOf(top.menu->menu, item.caption);
+            // No entries: the service is not there, or nothing changed. An emptied program list empties its menu.
+            if (position < 0 || (entries.empty() && item.caption != c_programs))
+                continue;
+            CPtrArray records;
+            for (const auto& entry : entries)
+                records.Add(entry.get());
+            m_menuSettings->SetMenuSubMenu(&top.menu, position, &records);
+        }
+    }
+}
+
+int CDlgMenuBar::OnLinkage(CLinkageParam* bag) {
+    if (!m_menuSettings || !bag || m_tracking)
+        return 1;
+    if (bag->m_nMsgId == 10011)
+        RebuildDynamicMenus(c_selfGroups);
+    else if (bag->m_nMsgId == 1005 && m_settings->GetMiscellany()->IsModified())
+        RebuildDynamicMenus(c_programs);
+    else if (bag->m_nMsgId == 1004 && bag->GetString("toolbar_id") == "refresh") {
+        for (const auto& list : c_blockLists)
+            RebuildDynamicMenus(list.caption);
+    }
+    return 1;
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+class IMainWnd;
+class IQXInterfaceMng;
+
+// Services of other modules; null while they are missing.
+namespace services {
+IMainWnd* MainWnd();
+IQXInterfaceMng* Settings();
+void* Find(const char* name);
+}  // namespace services
