@@ -84,6 +84,7 @@ struct Input {
         KeyDown, KeyUp, Text,
         Activated, Deactivated,  // the latter without a window: another program is in front
         Placed, Minimized, Restored, CloseAsked, ScreensChanged,
+        FocusTaken,              // by an embedded widget; the window is the one that holds it
     };
     Kind kind = Move;
     WindowId window = 0;

@@ -293,6 +293,8 @@ void NativeWindow::changeEvent(QEvent* event) {
 }
 
 void NativeWindow::inputMethodEvent(QInputMethodEvent* event) {
+    if (OfferKeys(m_id, *event))
+        return;
     if (!event->commitString().isEmpty()) {
         Input input;
         input.kind = Input::Text;
@@ -352,6 +354,9 @@ bool NativeWindow::event(QEvent* event) {
     case QEvent::KeyPress:
     case QEvent::KeyRelease: {
         const auto* key = static_cast<QKeyEvent*>(event);
+        // Escape never comes back from a page, and dialogs live on it.
+        if (key->key() != Qt::Key_Escape && OfferKeys(m_id, *event))
+            return true;
         Input input = InputFromKey(*key);
         if (!input.key && !input.text.empty())
             input.kind = Input::Text;  // an input method that types by plain keys

@@ -66,4 +66,7 @@ private:
     int m_activationsAsked = 0;
 };
 
+// To an embedded page that has the program's focus. True: it used the event.
+bool OfferKeys(WindowId window, QEvent& event);
+
 }  // namespace display

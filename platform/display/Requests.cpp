@@ -92,20 +92,28 @@ POINT Unpack(uint64_t packed) { return {static_cast<LONG>(packed >> 32), static_
 
 void InjectMouse(const Input& input, NativeWindow& window) {
     const QPointF screen(input.screen.x, input.screen.y);
-    const QPointF local = window.mapFromGlobal(screen);
+    QWidget* target = window.childAt(window.mapFromGlobal(screen).toPoint());  // an embedded one
+    if (!target)
+        target = &window;
+    else if (input.kind == Input::Press)
+        target->setFocus();
+    const QPointF local = target->mapFromGlobal(screen);
     const auto modifiers = ModifiersFrom(input.buttons, input.alt);
     if (input.kind == Input::Wheel || input.kind == Input::SideWheel) {
         const QPoint delta = input.kind == Input::Wheel ? QPoint(0, input.delta) : QPoint(input.delta, 0);
         QWheelEvent event(local, screen, {}, delta, ButtonsFrom(input.buttons), modifiers, Qt::NoScrollPhase, false);
-        QApplication::sendEvent(&window, &event);
+        QApplication::sendEvent(target, &event);
         return;
     }
     const QEvent::Type type = input.kind == Input::Move    ? QEvent::MouseMove
                               : input.kind == Input::Press ? QEvent::MouseButtonPress
                                                            : QEvent::MouseButtonRelease;
     QMouseEvent event(type, local, screen, ButtonFrom(input.button), ButtonsFrom(input.buttons), modifiers);
-    QApplication::sendEvent(&window, &event);
+    QApplication::sendEvent(target, &event);
 }
+
+// An embedded widget with the focus gets the keys, as it does from Qt.
+QWidget* KeyTarget(NativeWindow& window) { return window.focusWidget() ? window.focusWidget() : &window; }
 
 void InjectNow(const Input& input) {
     NativeWindow* window = NativeWindow::Find(input.window);
@@ -119,13 +127,13 @@ void InjectNow(const Input& input) {
         auto modifiers = ModifiersFrom(input.buttons, input.alt);
         modifiers.setFlag(Qt::KeypadModifier, input.key >= 0x60 && input.key <= 0x6F);
         QKeyEvent event(type, QtKeyFrom(input.key), modifiers, TextFrom(input.text), input.repeated);
-        QApplication::sendEvent(window, &event);
+        QApplication::sendEvent(KeyTarget(*window), &event);
         break;
     }
     case Input::Text: {
         QInputMethodEvent event;
         event.setCommitString(TextFrom(input.text));
-        QApplication::sendEvent(window, &event);
+        QApplication::sendEvent(KeyTarget(*window), &event);
         break;
     }
     default:

@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "platform/display/Display.h"
+#include "platform/display/Embedded.h"
 #include "platform/gdi/Pixels.h"
 #include "platform/gdi/Region.h"
 #include "platform/system/Wait.h"
@@ -166,6 +167,12 @@ struct CaretState {
     bool drawn = false;
 };
 
+struct EmbeddedWidget {
+    HWND host = nullptr;
+    display::EmbeddedPlace place;
+    bool focused = false;
+};
+
 // Sleeps on the thread's one waker, so that also waits of platform/system wake up for sent messages.
 class QueueWaker {
 public:
@@ -238,6 +245,7 @@ struct ThreadQueue {
     BYTE keys[256] = {};
     int paintDepth = 0;   // inside painting messages: pictures are handed over at their end
     int dirtyWindows = 0;
+    std::vector<EmbeddedWidget> embedded;
     std::deque<MSG> characters;  // made by TranslateMessage, taken before all else posted
     struct {
         WPARAM key = 0;
@@ -375,6 +383,8 @@ void Damage(Window& top, const gdi::Region& region, bool atOnce);
 void HandOver(Window& top);
 void HandOverAll(ThreadQueue& queue);
 void HandOverAfterPaint(Window& top);
+void PlaceEmbeddedWidgets(ThreadQueue& queue);
+void DropEmbeddedWidget(ThreadQueue& queue, HWND host);
 
 // What WM_GETMINMAXINFO answers for a window maximised in `area`.
 MINMAXINFO MinMaxInfo(Window& window, const RECT& area);

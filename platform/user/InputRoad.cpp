@@ -338,6 +338,7 @@ private:
         case Input::Leave: TrackLeave(m_queue); break;
         case Input::Activated: Activate(handle, WA_ACTIVE); break;
         case Input::Deactivated: Deactivate(m_queue); break;
+        case Input::FocusTaken: SetFocus(handle); break;
         case Input::CloseAsked: PostMessage(handle, WM_SYSCOMMAND, SC_CLOSE, 0); break;
         case Input::Minimized: ShowWindow(handle, SW_SHOWMINNOACTIVE); break;
         case Input::Restored: ShowWindow(handle, SW_RESTORE); break;

@@ -186,6 +186,7 @@ void Finish(HWND handle) {
     ThreadQueue& queue = *window->queue;
     ForgetUpdates(*window);
     DropMessagesOf(queue, handle);
+    DropEmbeddedWidget(queue, handle);
     if (window->surface && window->surface->native)
         display::DestroyNative(reinterpret_cast<display::WindowId>(handle));
     for (const HMENU menu : {window->menu, window->systemMenu}) {

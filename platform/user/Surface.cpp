@@ -118,6 +118,8 @@ void HandOver(Window& top) {
 void HandOverAll(ThreadQueue& queue) {
     for (Window* top : queue.tops)
         HandOver(*top);
+    if (!queue.embedded.empty())
+        PlaceEmbeddedWidgets(queue);
 }
 
 void HandOverAfterPaint(Window& top) {

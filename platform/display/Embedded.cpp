@@ -1,0 +1,178 @@
+#include "platform/display/Embedded.h"
+
+#include <QApplication>
+#include <QFocusEvent>
+#include <QMap>
+#include <QWidget>
+#include <QWindow>
+
+#include <algorithm>
+
+#include "platform/display/DisplayThread.h"
+#include "platform/display/NativeWindow.h"
+#include "platform/display/Requests.h"
+
+namespace display {
+namespace {
+
+QRect ToQt(const RECT& rect) { return {rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top}; }
+
+class Embedded : public QObject {
+public:
+    Embedded(HostId host, QWidget* widget, bool ownNative) : m_host(host), m_widget(widget), m_ownNative(ownNative) {
+        m_widget->hide();
+        if (m_ownNative) {
+            m_widget->setWindowFlags(Qt::FramelessWindowHint);
+            m_widget->installEventFilter(this);
+        }
+        connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) { FocusMoved(now); });
+    }
+    ~Embedded() override { delete m_widget; }
+
+    QWidget* Widget() const { return m_widget; }
+
+    void Place(const EmbeddedPlace& place) {
+        NativeWindow* window = NativeWindow::Find(place.window);
+        if (!window) {
+            m_widget->hide();
+            return;
+        }
+        m_window = place.window;
+        if (m_ownNative)
+            Attach(*window);
+        else if (m_widget->parentWidget() != window)
+            m_widget->setParent(window);
+        m_widget->setGeometry(ToQt(place.rect));
+        Cut(place);
+        m_widget->show();
+    }
+
+    void Focus(bool focused) {
+        if (m_ownNative) {
+            m_takesKeys = focused;
+            QFocusEvent event(focused ? QEvent::FocusIn : QEvent::FocusOut);
+            QApplication::sendEvent(KeyTarget(), &event);
+            return;
+        }
+        m_telling = true;
+        if (focused)
+            m_widget->setFocus();
+        else if (NativeWindow* window = NativeWindow::Find(m_window))
+            window->setFocus();
+        m_telling = false;
+    }
+
+    // The desktop gives the keyboard to the native window around this one; it hands the keys on.
+    bool TakeKeys(WindowId window, QEvent& event) {
+        if (!m_takesKeys || m_window != window)
+            return false;
+        event.ignore();
+        QApplication::sendEvent(KeyTarget(), &event);
+        return event.isAccepted();
+    }
+
+protected:
+    // Qt replaces the native window of a page after loading: it must be made a child of ours again.
+    bool eventFilter(QObject* object, QEvent* event) override {
+        if (event->type() == QEvent::MouseButtonPress && object == m_widget->windowHandle())
+            TellFocus();
+        if (event->type() == QEvent::WinIdChange && !m_attaching) {
+            if (NativeWindow* window = NativeWindow::Find(m_window))
+                Attach(*window);
+        }
+        return QObject::eventFilter(object, event);
+    }
+
+private:
+    QWidget* KeyTarget() const {
+        if (QWidget* inner = m_widget->focusWidget())
+            return inner;
+        return m_widget->focusProxy() ? m_widget->focusProxy() : m_widget;
+    }
+
+    void Attach(NativeWindow& window) {
+        m_attaching = true;
+        m_widget->winId();
+        if (m_widget->windowHandle())
+            m_widget->windowHandle()->installEventFilter(this);
+        if (m_widget->windowHandle() && m_widget->windowHandle()->parent() != window.windowHandle())
+            m_widget->windowHandle()->setParent(window.windowHandle());
+        m_attaching = false;
+    }
+
+    void Cut(const EmbeddedPlace& place) {
+        QRegion seen;
+        for (const RECT& part : place.visible.Rects())
+            seen += ToQt(part);
+        seen.translate(-place.rect.left, -place.rect.top);
+        if (seen == QRegion(m_widget->rect()))
+            m_widget->clearMask();
+        else
+            m_widget->setMask(seen.isEmpty() ? QRegion(-1, -1, 1, 1) : seen);
+    }
+
+    // The user clicked into the widget: the program's focus follows.
+    void FocusMoved(const QWidget* now) {
+        if (!m_telling && now && (now == m_widget || m_widget->isAncestorOf(now)))
+            TellFocus();
+    }
+
+    void TellFocus() const {
+        Input input;
+        input.kind = Input::FocusTaken;
+        input.window = m_host;
+        SendInput(input);
+    }
+
+    HostId m_host;
+    QWidget* m_widget;
+    bool m_ownNative;
+    bool m_attaching = false;
+    bool m_telling = false;
+    bool m_takesKeys = false;
+    WindowId m_window = 0;
+};
+
+QMap<HostId, Embedded*> g_embedded;
+
+void With(HostId host, const std::function<void(Embedded&)>& call) {
+    OnDisplay([=] {
+        if (Embedded* embedded = g_embedded.value(host))
+            call(*embedded);
+    });
+}
+
+}  // namespace
+
+void CreateEmbedded(HostId host, std::function<void*()> make, bool ownNative) {
+    OnDisplay([=] {
+        // Without a display there are no native children, and a plain child costs nothing.
+        g_embedded[host] = new Embedded(host, static_cast<QWidget*>(make()), ownNative && HasDisplay());
+    });
+}
+
+void DestroyEmbedded(HostId host) {
+    OnDisplay([=] { delete g_embedded.take(host); });
+}
+
+void PlaceEmbedded(HostId host, const EmbeddedPlace& place) {
+    With(host, [=](Embedded& embedded) { embedded.Place(place); });
+}
+
+void FocusEmbedded(HostId host, bool focused) {
+    With(host, [=](Embedded& embedded) { embedded.Focus(focused); });
+}
+
+bool OfferKeys(WindowId window, QEvent& event) {
+    return std::any_of(g_embedded.begin(), g_embedded.end(),
+                       [&](Embedded* embedded) { return embedded->TakeKeys(window, event); });
+}
+
+bool CallEmbedded(HostId host, std::function<void(void* widget)> call) {
+    return OnDisplay([=] {
+        if (Embedded* embedded = g_embedded.value(host))
+            call(embedded->Widget());
+    });
+}
+
+}  // namespace display

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <functional>
+
+#include "platform/display/Display.h"
+
+// The display's side of platform/user/Embed.h.
+namespace display {
+
+// The handle of the window that holds the widget.
+using HostId = uintptr_t;
+
+struct EmbeddedPlace {
+    WindowId window = 0;  // 0: not shown
+    RECT rect{0, 0, 0, 0};  // in the native window
+    gdi::Region visible;    // the same
+    bool operator==(const EmbeddedPlace& other) const {
+        return window == other.window && EqualRect(&rect, &other.rect) && visible == other.visible;
+    }
+};
+
+void CreateEmbedded(HostId host, std::function<void*()> make, bool ownNative);
+void DestroyEmbedded(HostId host);
+void PlaceEmbedded(HostId host, const EmbeddedPlace& place);
+// The keyboard goes to the widget, or back to the window.
+void FocusEmbedded(HostId host, bool focused);
+bool CallEmbedded(HostId host, std::function<void(void* widget)> call);
+
+}  // namespace display
