@@ -52,6 +52,7 @@ public:
     void DockPane(CDockablePane* pane, const RECT* rect = nullptr);
     // Where it was docked last, after it floated or was a page.
     void PutBack(CDockablePane* pane);
+    void ResizePane(CDockablePane* pane, CSize size);  // as wide or high as that where it is docked
     void RemovePane(CDockablePane* pane, BOOL destroy, BOOL adjustLayout);
     CDockablePane* FindPaneByID(UINT id) const;
     const std::vector<CDockablePane*>& GetPaneList() const { return m_panes; }

@@ -119,6 +119,17 @@ void CDockingManager::PutBack(CDockablePane* pane) {
     AdjustDockingLayout();
 }
 
+void CDockingManager::ResizePane(CDockablePane* pane, CSize size) {
+    const DockNode* leaf = m_tree->Find(pane->m_tabbedPane ? pane->m_tabbedPane : pane);
+    if (!leaf || !leaf->parent)
+        return;
+    DockNode& split = *leaf->parent;
+    const int length = split.isSideBySide ? size.cx : size.cy;
+    if ((split.isFirstSized ? split.first : split.second).get() == leaf && length > 0)
+        split.size = length;
+    AdjustDockingLayout();
+}
+
 // --- Arranging -------------------------------------------------------------------------------------------------------
 
 void CDockingManager::AdjustDockingLayout() {

@@ -1,0 +1,263 @@
+#include "app/MainFrame.h"
+
+#include <tinyxml.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+
+#include "app/CommandLine.h"
+#include "app/HotKeyManager.h"
+#include "app/Log.h"
+#include "app/ObjectManager.h"
+#include "app/ValtriApp.h"
+#include "app/VisualManager.h"
+#include "config/QuoteConfig.h"
+#include "config/QuoteSys.h"
+#include "outside/hostora/ModulePluginMgr.h"
+#include "outside/sharedon/HttpHelper.h"
+#include "outside/sharedon/PerformanceTesting.h"
+#include "outside/sharedon/VersionDefine.h"
+#include "platform/mfc/Menu.h"
+#include "platform/system/Clock.h"
+
+// The main window's life: creation, messages, timers.
+
+const UINT WM_CUSTOM_NOTIFY = RegisterWindowMessage("CustomNotify");
+
+enum { ID_ABOUT = 32776, ID_EXIT = 32777 };
+enum { EVENT_DESTROYED = 1, EVENT_ACTIVATED = 3, EVENT_ACTIVATED_BY_CLICK = 5 };
+constexpr int TICK_EVENT = 0x303;
+constexpr UINT WM_FIVE_QUOTE_TEXTS = WM_USER + 100;
+
+static constexpr MenuEntry c_system[] = {{"退出", ID_EXIT}, {}};
+static constexpr MenuEntry c_help[] = {{"关于", ID_ABOUT}, {}};
+static constexpr MenuEntry c_menu[] = {{"系统", c_system}, {"帮助", c_help}, {}};
+static const MenuResource c_res128(ThisModule(), 128, c_menu);
+
+static std::atomic<CMainFrame*> g_frame{nullptr};
+
+CMainFrame* CMainFrame::Get() {
+    return g_frame;
+}
+
+BEGIN_MESSAGE_MAP(CMainFrame, CMDIFrameWndEx)
+    ON_WM_CREATE()
+    ON_WM_DESTROY()
+    ON_WM_CLOSE()
+    ON_MESSAGE(WM_USER + 1, OnPageClosing)
+    ON_MESSAGE(WM_USER + 2, OnSetClosing)
+    ON_MESSAGE(WM_FIVE_QUOTE_TEXTS, OnFiveQuoteTexts)
+    ON_MESSAGE(WM_RESTART_WANTED, OnRestartWanted)
+    ON_REGISTERED_MESSAGE(WM_CUSTOM_NOTIFY, OnCustomNotify)
+    ON_WM_SYSCOMMAND()
+    ON_WM_MOVE()
+    ON_WM_SIZE()
+    ON_WM_GETMINMAXINFO()
+    ON_WM_SYSKEYDOWN()
+    ON_WM_CHAR()
+    ON_WM_TIMER()
+    ON_WM_SETTINGCHANGE()
+    ON_WM_ACTIVATE()
+    ON_WM_COPYDATA()
+    ON_COMMAND(ID_ABOUT, OnAbout)
+    ON_COMMAND(ID_EXIT, OnExit)
+END_MESSAGE_MAP()
+
+CMainFrame::CMainFrame() {
+    CPaneDivider::m_nDefaultWidth = 2;
+    m_bCanConvertControlBarToMDIChild = TRUE;
+    g_frame = this;
+}
+
+CMainFrame::~CMainFrame() {
+    g_frame = nullptr;
+    CPerformanceTesting::generateTestingReport(".\\PT\\", "PerFormanceTesting.xls");
+}
+
+// --- Settings --------------------------------------------------------------------------------------------------------
+
+IQxQuoteSys* CMainFrame::GetQuoteSys() {
+    auto* settings = CObjectManager::Get().Find<IQXInterfaceMng>("Settara.QuoteConfig");
+    return settings ? settings->GetQuoteSys() : nullptr;
+}
+
+int CMainFrame::GetEditionLayout() {
+    IQxQuoteSys* settings = GetQuoteSys();
+    return settings ? settings->GetVersionConfig() : 0;
+}
+
+// --- Creation --------------------------------------------------------------------------------------------------------
+
+BOOL CMainFrame::PreCreateWindow(CREATESTRUCT& create) {
+    create.x = create.y = 0;
+    create.cx = 800;
+    create.cy = 600;
+    if (!CMDIFrameWndEx::PreCreateWindow(create))
+        return FALSE;
+    create.style = WS_POPUP | WS_SYSMENU | WS_THICKFRAME | WS_MINIMIZEBOX | WS_MAXIMIZEBOX;  // no caption
+    return TRUE;
+}
+
+BOOL CMainFrame::LoadFrame(UINT id, DWORD style, CWnd* parent, CCreateContext* context) {
+    CLogScope scope("CMainFrame::LoadFrame", "IDResource:%d", id);
+    if (!CMDIFrameWndEx::LoadFrame(id, style, parent, context))
+        return FALSE;
+    SetIcon(GetAppIcon(), TRUE);
+    SetIcon(GetAppIcon(), FALSE);
+    SetWindowText(GetVersionText());
+    ShowWindow(SW_HIDE);
+    return TRUE;
+}
+
+int CMainFrame::OnCreate(CREATESTRUCT* create) {
+    if (CMDIFrameWndEx::OnCreate(create) == -1)
+        return -1;
+    m_handle = m_hWnd;
+    CMFCVisualManager::SetDefaultManager(RUNTIME_CLASS(CQXVisualManager));
+    EnableDocking(CBRS_ALIGN_ANY);
+    CDockingManager::SetDockingMode(DT_SMART);
+
+    TiXmlDocument& sysconfig = CValtriApp::Get().GetSysConfig();
+    m_panels.Load(sysconfig);
+    TiXmlElement* size = TiXmlHandle(&sysconfig).FirstChildElement("SysConfig").FirstChildElement("WindowMinSize").ToElement();
+    if (size) {
+        int width = 0, height = 0;
+        size->QueryIntAttribute("width", &width);
+        size->QueryIntAttribute("height", &height);
+        m_minimumSize = CSize(width, height);
+    }
+
+    SetTimer(TIMER_TICK, 1000);
+    if (commandline::Get("Runbyzel") == "1") {  // inside a host program
+        ModifyStyle(WS_POPUP | WS_MINIMIZE | WS_MAXIMIZE | WS_CAPTION | WS_THICKFRAME, 0);
+        ModifyStyleEx(0, WS_EX_TOOLWINDOW);
+    }
+    m_timers.Start(FIRST_MODULE_TIMER, m_hWnd);
+    return 0;
+}
+
+void CMainFrame::StartAfterLogin() {
+    m_isReady = 1;
+    IQxQuoteSys* settings = GetQuoteSys();
+    if (settings)
+        settings->GetF10Url(&m_f10Template);
+    // The helper outlives the window.
+    HttpHelper::getInstance()->registerCallBack([](int code, const CString& text) {
+        if (CMainFrame* frame = Get())
+            frame->OnHttpCallback(code, text);
+    });
+    if (settings)
+        PostToolBar(settings->GetHomePageName());
+    LogOpened("1");
+}
+
+// --- Messages --------------------------------------------------------------------------------------------------------
+
+BOOL CMainFrame::PreTranslateMessage(MSG* message) {
+    if (message->message == WM_SYSKEYUP && (message->wParam == VK_MENU || message->wParam == VK_F10))
+        return TRUE;  // they would open the window's menu
+    return CMDIFrameWndEx::PreTranslateMessage(message);
+}
+
+void CMainFrame::OnDestroy() {
+    SavePlacement();
+    m_timers.Close();
+    IModulePluginMgr::getInstance()->NotifyFrame(EVENT_DESTROYED);
+    m_handle = nullptr;
+    CMDIFrameWndEx::OnDestroy();
+}
+
+void CMainFrame::OnActivate(UINT state, CWnd* other, BOOL minimized) {
+    CMDIFrameWndEx::OnActivate(state, other, minimized);
+    if (state == WA_ACTIVE) {
+        IModulePluginMgr::getInstance()->NotifyFrame(EVENT_ACTIVATED);
+    } else if (state == WA_CLICKACTIVE) {
+        IModulePluginMgr::getInstance()->NotifyFrame(EVENT_ACTIVATED_BY_CLICK);
+        LogOpened("2");
+    }
+}
+
+void CMainFrame::OnSettingChange(UINT what, LPCSTR section) {
+    CMDIFrameWndEx::OnSettingChange(what, section);
+    CMFCVisualManager::GetInstance()->OnUpdateSystemColors();
+}
+
+// --- Timers ----------------------------------------------------------------------------------------------------------
+
+void CMainFrame::OnTimer(UINT_PTR id) {
+    if (m_timers.OnTimer(static_cast<int>(id)))
+        return;
+    if (id == TIMER_TICK) {
+        OnTick();
+    } else if (id == TIMER_RESTART) {
+        KillTimer(TIMER_RESTART);
+        StartReboot();
+    } else if (id == TIMER_CLOSE) {
+        KillTimer(TIMER_CLOSE);
+        OnCustomNotify(1, 0);
+    }
+}
+
+// Modules get the seconds since the first tick.
+void CMainFrame::OnTick() {
+    const int64_t now = GetTickCount64() / 1000;
+    if (!m_firstTick)
+        m_firstTick = now;
+    const int seconds = static_cast<int>(now - m_firstTick);
+    CHotKeyManager::Get().Tick(seconds);
+    m_notify.FireEvent(TICK_EVENT, seconds);
+}
+
+int CMainFrame::AddTickListener(IVQNotify* listener, int parameter) {
+    return m_notify.AddCallback(listener, TICK_EVENT, parameter);
+}
+
+int CMainFrame::RemoveTickListener(IVQNotify* listener) {
+    m_notify.RemoveCallback(listener);
+    return 1;
+}
+
+int CMainFrame::AddClockTimer(ITimerCallback* callback, int hour, int minute, int second) {
+    return m_timers.AddClockTimer(callback, hour, minute, second);
+}
+
+int CMainFrame::AddIntervalTimer(ITimerCallback* callback, int milliseconds) {
+    return m_timers.AddIntervalTimer(callback, milliseconds);
+}
+
+// --- Figures that modules push from any thread -----------------------------------------------------------------------
+
+static constexpr int PRE_CLOSE = -1;  // among the field numbers
+
+void CMainFrame::SetFiveQuoteParam(int parameter) {
+    CString text;
+    text.Format("%d", parameter);
+    SetFiveQuoteFieldText(PRE_CLOSE, text);
+}
+
+void CMainFrame::SetFiveQuoteFieldText(int field, const CString& text) {
+    bool isFirst;
+    {
+        std::lock_guard guard(m_lock);
+        isFirst = m_fiveQuoteTexts.empty();
+        m_fiveQuoteTexts.emplace_back(field, text);
+    }
+    if (isFirst)
+        ::PostMessage(m_handle, WM_FIVE_QUOTE_TEXTS, 0, 0);
+}
+
+LRESULT CMainFrame::OnFiveQuoteTexts(WPARAM, LPARAM) {
+    std::vector<std::pair<int, CString>> texts;
+    {
+        std::lock_guard guard(m_lock);
+        texts.swap(m_fiveQuoteTexts);
+    }
+    for (const auto& [field, text] : texts) {
+        if (field == PRE_CLOSE)
+            m_fiveQuote.SetPreClose(atoi(text));
+        else
+            m_fiveQuote.SetFieldText(field, text);
+    }
+    return 0;
+}

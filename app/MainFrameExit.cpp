@@ -1,0 +1,136 @@
+#include <cstring>
+
+#include "app/Log.h"
+#include "app/MainFrame.h"
+#include "app/ObjectManager.h"
+#include "config/QuoteSys.h"
+#include "helpers/text/Paths.h"
+#include "helpers/text/StringTableRef.h"
+#include "marketdata/IUpdateUseTimeServer.h"
+#include "outside/sharedon/FilePath.h"
+#include "platform/system/Files.h"
+#include "web/Webpane.h"
+
+// How the main window ends, or makes way for the updater and the restart.
+
+// The outside window that asks in edition layout 3: service "Framora.FrameWidget".
+class IFrameWidget {
+public:
+    virtual int Show(const char* widget, int mode) = 0;  // 1: go on
+    virtual void Close(int reserved) = 0;
+
+protected:
+    ~IFrameWidget() = default;
+};
+
+// --- Closing ---------------------------------------------------------------------------------------------------------
+
+LRESULT CMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_CLOSE && !MayClose(wParam))
+        return 0;
+    return CMDIFrameWndEx::WindowProc(message, wParam, lParam);
+}
+
+bool CMainFrame::MayClose(WPARAM how) {
+    constexpr WPARAM WITHOUT_QUESTION = 1;
+    IQxQuoteSys* settings = GetQuoteSys();
+    if (!m_isClosing && how != WITHOUT_QUESTION && settings && settings->GetExitNotify() && !AskToExit())
+        return false;
+    IUpdateUseTimeServer::instance()->stop();
+    return true;
+}
+
+bool CMainFrame::AskToExit() {
+    const int layout = GetEditionLayout();
+    if (layout <= 0 || layout > 3)
+        return true;
+    auto* widget = layout == 3 ? CObjectManager::Get().Find<IFrameWidget>("Framora.FrameWidget") : nullptr;
+    if (widget) {
+        const bool goOn = widget->Show("msg_ewm", 2) == 1;
+        widget->Close(1);
+        return goOn;
+    }
+    const CString text = GetStringTable().GetString(10101, "system", "确定要退出系统吗？");
+    const CString caption = GetStringTable().GetString(10063, "system", "提示");
+    if (MessageBox(text, caption, MB_ICONQUESTION | MB_YESNO) != IDYES)
+        return false;
+    m_isClosing = true;
+    return true;
+}
+
+void CMainFrame::OnClose() {
+    auto* browser = m_isClosing ? CObjectManager::Get().Find<IWebpane>("Webpane.MainInterface") : nullptr;
+    if (browser)
+        browser->CloseF10Window();
+    CMDIFrameWndEx::OnClose();
+}
+
+LRESULT CMainFrame::OnSetClosing(WPARAM, LPARAM) {
+    m_isClosing = true;
+    return 0;
+}
+
+// Under an open dialog the window would be gone when that returns to it. So dialogs are closed first.
+LRESULT CMainFrame::OnCustomNotify(WPARAM what, LPARAM) {
+    constexpr int MOST_TRIES = 40;
+    if (what != 1)
+        return 0;
+    if (!IsWindowEnabled() && m_closeTries++ < MOST_TRIES) {
+        ::PostMessage(::GetLastActivePopup(m_hWnd), WM_CLOSE, 0, 0);
+        SetTimer(TIMER_CLOSE, 50);
+        return 0;
+    }
+    IUpdateUseTimeServer::instance()->stop();
+    OnClose();
+    return 0;
+}
+
+void CMainFrame::RequestClose() {
+    if (CMainFrame* frame = Get())
+        ::PostMessage(frame->GetMainHwnd(), WM_CUSTOM_NOTIFY, 1, 0);
+}
+
+// --- Restart and update ----------------------------------------------------------------------------------------------
+
+// On the thread that made the request.
+void CMainFrame::OnHttpCallback(int code, const CString& text) {
+    constexpr int LOGIN_ENDED = -2;
+    if (code != LOGIN_ENDED)
+        return;
+    {
+        std::lock_guard guard(m_lock);
+        if (m_isRestartPending)
+            return;
+        m_isRestartPending = true;
+        m_restartText = text;
+    }
+    ::PostMessage(m_handle, WM_RESTART_WANTED, 0, 0);
+}
+
+LRESULT CMainFrame::OnRestartWanted(WPARAM, LPARAM) {
+    SetTimer(TIMER_RESTART, 500);
+    return 0;
+}
+
+void CMainFrame::StartReboot() {
+    CString text;
+    {
+        std::lock_guard guard(m_lock);
+        text = m_restartText;
+    }
+    if (text.IsEmpty())
+        text = GetStringTable().GetString(10138, "system");
+    text.Replace("\"", "'");
+    const CString program = IFilePath::instance()->GetFolderString(1) + "\\Reboot.exe";
+    if (!IFilePath::instance()->StartProgram(program, "restart \"" + text + "\"", 1))
+        valtriLog.Error("%s cannot be started", program);
+}
+
+void CMainFrame::ForceUpdate() {
+    if (MessageBox("即将开始强制升级，点击确定将强制升级程序。", "提示", MB_OKCANCEL) != IDOK)
+        return;
+    files::Delete((GetModulePath() + "system\\lmrconfig\\update.xml").Str());
+    const CString program = IFilePath::instance()->GetFolderString(1) + "\\Updater.exe";
+    if (!IFilePath::instance()->StartProgram(program, "-mod fromvaltri", 1))
+        valtriLog.Error("%s cannot be started", program);
+}

@@ -1,0 +1,73 @@
+#include "app/PopupWindow.h"
+
+#include "app/MainFrame.h"
+
+static constexpr DialogTemplate c_popup{"Popup window", 0, 0, 325, 286,
+                                        WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_MINIMIZEBOX |
+                                            WS_MAXIMIZEBOX | WS_CLIPCHILDREN};
+static const DialogResource c_res317(ThisModule(), 317, c_popup);
+
+BEGIN_MESSAGE_MAP(CPopupWindow, CDialog)
+    ON_WM_CREATE()
+    ON_WM_SIZE()
+    ON_WM_SYSCOMMAND()
+    ON_WM_CLOSE()
+    ON_WM_DESTROY()
+END_MESSAGE_MAP()
+
+CPopupWindow::CPopupWindow(const PanelInfo& panel, CWnd* owner, CValtriView* view)
+    : CPanelHost(view), m_panel(panel), m_owner(owner ? owner->m_hWnd : nullptr) {}
+
+BOOL CPopupWindow::Create() {
+    return CDialog::Create(317, CWnd::GetDesktopWindow());
+}
+
+int CPopupWindow::OnCreate(CREATESTRUCT* create) {
+    if (CDialog::OnCreate(create) == -1)
+        return -1;
+    TakeView(this);
+    return 0;
+}
+
+BOOL CPopupWindow::OnInitDialog() {
+    CDialog::OnInitDialog();
+    SetIcon(LoadEditionIcon(), TRUE);
+    // Without a size of its own it is as large as the template.
+    const CSize size = m_panel.position.size;
+    if (size.cx > 0 && size.cy > 0)
+        SetWindowPos(nullptr, 0, 0, size.cx, size.cy, SWP_NOMOVE | SWP_NOZORDER);
+    FitView();
+    SetWindowText(m_panel.caption);
+    CenterWindow();
+    return TRUE;
+}
+
+void CPopupWindow::FitView() {
+    CRect area;
+    GetClientRect(&area);
+    if (GetView())
+        GetView()->ResizeTo(area.Width(), area.Height());
+}
+
+void CPopupWindow::OnSize(UINT type, int cx, int cy) {
+    CDialog::OnSize(type, cx, cy);
+    if (type != SIZE_MINIMIZED)
+        FitView();
+}
+
+void CPopupWindow::OnSysCommand(UINT command, LPARAM point) {
+    if ((command & 0xFFF0) != SC_CLOSE)
+        return CDialog::OnSysCommand(command, point);
+    ShowWindow(SW_HIDE);
+    RaiseOwner();
+}
+
+void CPopupWindow::OnDestroy() {
+    CDialog::OnDestroy();
+    RaiseOwner();
+}
+
+void CPopupWindow::RaiseOwner() {
+    if (IsWindow(m_owner))
+        ::SetWindowPos(m_owner, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
+}

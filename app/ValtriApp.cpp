@@ -1,0 +1,299 @@
+#include "app/ValtriApp.h"
+
+#include <unistd.h>
+
+#include <cstdlib>
+
+#include "app/BizWindowContext.h"
+#include "app/CommandLine.h"
+#include "app/CrashHandler.h"
+#include "app/GifPlayer.h"
+#include "app/Log.h"
+#include "app/MainFrame.h"
+#include "app/ObjectManager.h"
+#include "app/VersionCheck.h"
+#include "app/WaitingAd.h"
+#include "config/QuoteSys.h"
+#include "helpers/text/Paths.h"
+#include "marketdata/Quovault.h"
+#include "outside/hostora/ModulePluginMgr.h"
+#include "outside/identra/LoginAccount.h"
+#include "outside/sharedon/FilePath.h"
+#include "outside/sharedon/HttpHelper.h"
+#include "outside/sharedon/PerformanceTesting.h"
+#include "outside/sharedon/ThreadPool.h"
+#include "outside/sharedon/VersionDefine.h"
+#include "outside/sharedon/XmlHelper.h"
+#include "platform/system/Files.h"
+#include "platform/system/Paths.h"
+#include "platform/system/Process.h"
+#include "platform/system/Sync.h"
+#include "platform/text/Gbk.h"
+#include "tools/MessageCenter.h"
+#include "tools/Utilane.h"
+#include "update/UpdateObj.h"
+#include "web/Webpane.h"
+
+static CValtriApp theApp;
+
+enum { EVENT_ENDED = 1, EVENT_STARTED = 2 };
+
+CValtriApp::CValtriApp() = default;
+
+CValtriApp& CValtriApp::Get() {
+    return theApp;
+}
+
+BOOL CValtriApp::OnIdle(LONG count) {
+    IModulePluginMgr::getInstance()->OnIdle(count);
+    return CWinAppEx::OnIdle(count) || count == 0;
+}
+
+BOOL CValtriApp::PreTranslateMessage(MSG* message) {
+    return IModulePluginMgr::getInstance()->PreTranslateMessage(message) || CWinAppEx::PreTranslateMessage(message);
+}
+
+// --- Start -----------------------------------------------------------------------------------------------------------
+
+// FALSE ends the program; the main window is then closed, and with it the modules hear of the end.
+BOOL CValtriApp::InitInstance() {
+    CLogScope scope("CValtriApp::InitInstance");
+    valtriLog.Info("Application start");
+    m_pszAppName = "Velmora";
+    m_update = IUpdateObj::Create();
+    if (m_update) {
+        Trace("CheckVersion&LoadLog");
+        m_update->CheckVersion();
+        m_update->LoadLog();
+    }
+    if (!ReadSystemFiles()) {
+        valtriLog.Error("config目录下sysconfig.xml解析出错或者layout目录下sys_layout.xml解析出错");
+        return FALSE;
+    }
+    RemoveOldPatch();
+    if (commandline::Get("checkrun") != "false" && !IsOnlyInstance())
+        return FALSE;
+    if (!CreateMainFrame())
+        return FALSE;
+    Trace("DoLogin");
+    if (DoLogin() == 1 || !CMainFrame::Get())
+        return FALSE;
+    if (!MayStartThisVersion() || !CMainFrame::Get())
+        return FALSE;
+    {
+        WaitingWindow waiting;
+        CPerformanceTesting measured("OpenHome");
+        LoadModules();
+        if (!CMainFrame::GetQuoteSys()) {
+            valtriLog.Error("无法获取到正确的版本配置信息，启动失败！");
+            return FALSE;
+        }
+        OpenFirstPanels();
+        ShowMainFrame();
+        StartServices();
+    }
+    ShowFirstPages();
+    return CMainFrame::Get() != nullptr;
+}
+
+bool CValtriApp::ReadSystemFiles() {
+    TiXmlDocument layouts;
+    return XmlHelper::Parse(files::Read("system\\lmrconfig\\sysconfig.xml"), m_sysconfig) &&
+           XmlHelper::Parse(files::Read("public\\layout\\sys_layout.xml"), layouts);
+}
+
+void CValtriApp::RemoveOldPatch() {
+    const CString folder = IFilePath::instance()->GetFolderString(1);
+    files::Delete((folder + "\\public\\supportmodule\\Packwell.dll").Str());
+    static char found[100][260];
+    const int count = IFilePath::instance()->FindFiles(folder, ".CopyReNameFile", found, 100);
+    for (int i = 0; i < count; i++)
+        files::Delete(found[i]);
+}
+
+// One program for each installation. The one that runs is asked to close, and ended when it does not.
+bool CValtriApp::IsOnlyInstance() {
+    Trace("Check run");
+    CString name = text::Lower(GetModuleFilePath().Str());
+    for (const char* separator : {"\\", "/", ".", ":"})
+        name.Replace(separator, "");
+    m_mutex = CreateMutex(nullptr, FALSE, name);
+    if (GetLastError() != ERROR_ALREADY_EXISTS)
+        return true;
+    if (::MessageBox(nullptr, "同样的程序已经有一个被打开了，点击确定将强制关闭程序。", "提示", MB_OKCANCEL) == IDOK &&
+        !IFilePath::instance()->EndProgram(IFilePath::instance()->GetFolderString(0), 1))
+        valtriLog.Error("the running program cannot be ended");
+    return false;
+}
+
+bool CValtriApp::CreateMainFrame() {
+    Trace("create MainFrame");
+    auto* frame = new CMainFrame;
+    if (!frame->LoadFrame(128)) {
+        IModulePluginMgr::getInstance()->NotifyFrame(EVENT_ENDED);
+        delete frame;
+        return false;
+    }
+    m_pMainWnd = frame;
+    CObjectManager::Get().Add("CBizWindowContext", std::make_unique<CBizWindowContext>(m_sysconfig));
+    IModulePluginMgr::getInstance()->SetMainWnd(frame);
+    if (IQxQuoteSys* settings = CMainFrame::GetQuoteSys())
+        crash::SetSilent(settings->GetSilentUpLoadDump() != 0);
+    crash::SetDialogEnabled(commandline::Get("Runbyzel") != "1");
+    crash::SetDumpsEnabled(atoi(commandline::Get("disable_crush")) == 0);
+    if (auto* browser = CObjectManager::Get().Find<IWebpane>("Webpane.MainInterface"))
+        browser->InitCef();
+    return true;
+}
+
+int CValtriApp::DoLogin() {
+    CLogScope scope("CValtriApp::DoLogin");
+    constexpr int NOBODY = 1;
+    if (IQxQuoteSys* settings = CMainFrame::GetQuoteSys())
+        CErrorReport::SetErrorReportUrl(settings->GetHttpErrorReportUrl());
+    if (commandline::Get("") == "notlogin" || commandline::Get("notlogin") == "1")
+        return 2;
+    auto* login = CObjectManager::Get().Find<IDoLogin>("Login.LoginObj");
+    if (!login)
+        valtriLog.Error("the login module is missing");
+    const int result = login ? login->DoLogin(CMainFrame::GetEditionLayout(), IDoLogin::START_LOGIN, &m_login) : NOBODY;
+    if (IVersionDefine::instance()->GetEdition() <= 3)
+        CObjectManager::Get().Find("Utilane.AutoPushInfoCenter");  // makes it
+    return result;
+}
+
+bool CValtriApp::MayStartThisVersion() {
+    const VersionDecision decision = DecideOnVersion(getVersionInfoNew(), m_update, m_pMainWnd->m_hWnd);
+    if (decision == VersionDecision::Update) {
+        const CString updater = IFilePath::instance()->GetFolderString(1) + "\\Updater.exe";
+        if (!IFilePath::instance()->StartProgram(updater, "-mod fromvaltri", 1))
+            valtriLog.Error("%s cannot be started", updater);
+    }
+    return decision == VersionDecision::GoOn;
+}
+
+// --- Behind the waiting window ---------------------------------------------------------------------------------------
+
+void CValtriApp::LoadModules() {
+    IModulePluginMgr& modules = *IModulePluginMgr::getInstance();
+    modules.LoadModule("Footline.dll");
+    CQuovault::init();
+    modules.LoadModule("KeyBoard.dll");
+    modules.SetSysConfigDoc(&m_sysconfig);
+    Trace("Load Keyhookd");
+    if (commandline::Get("notGlobalHotkey") != "true")
+        modules.LoadGlobalModule("Keyhookd.dll");
+}
+
+void CValtriApp::OpenFirstPanels() {
+    constexpr int LAYOUT_50 = 2, LAYOUT_BARE = 3;
+    const auto open = [](const char* panel) {
+        Trace("OpenPanel %s", panel);
+        if (CMainFrame* frame = CMainFrame::Get())
+            frame->OpenPanel(panel, "public_owner", -1, 1);
+    };
+    open("quote_diagram");
+    const int layout = CMainFrame::GetEditionLayout();
+    if (layout != LAYOUT_BARE) {
+        open("menu_frame");
+        open("status_bar");
+    }
+    if (layout == LAYOUT_50) {
+        open("information");
+        open("iTP");
+    } else if (layout != LAYOUT_BARE) {
+        for (const process::Info& running : process::List()) {
+            if (text::Lower(running.name) == "splashad" && !running.path.empty())
+                process::End(running.id, 1000);
+        }
+    }
+    // The diagram is what the user sees first.
+    if (layout != LAYOUT_BARE)
+        open("quote_diagram");
+    if (CMainFrame* frame = CMainFrame::Get())
+        frame->RestorePanes();
+}
+
+void CValtriApp::ShowMainFrame() {
+    Trace("before MainFrame->ShowWindow");
+    CMainFrame* frame = CMainFrame::Get();
+    if (!frame)
+        return;
+    frame->RestorePlacement();
+    m_guideNeeded = ILoginAccount::instance()->IsGuideNeeded();
+    if (!m_guideNeeded)
+        frame->ShowFirstTime();
+    frame->StartAfterLogin();
+    Trace("end MainFrame->ShowWindow");
+    if (CMainFrame::GetEditionLayout() == 1)
+        IModulePluginMgr::getInstance()->NotifyFrame(EVENT_STARTED);
+}
+
+void CValtriApp::StartServices() {
+    m_messages = CObjectManager::Get().Find<IMessageCenter>("Utilane.MessageCenter");
+    if (m_messages)
+        m_messages->Start(m_pMainWnd);
+    if (IVersionDefine::instance()->IsServiceEnabled()) {
+        CThreadPool::instance()->addTask([] {
+            if (auto* tools = CObjectManager::Get().Find<IUtilane>("Utilane.MainInterface"))
+                tools->ShowIntelligentService(0);
+        });
+    }
+    if (const ModuleRecord* browser = IModulePluginMgr::getInstance()->LoadModule("Webpane.dll");
+        browser && browser->GetEntityInstance) {
+        browser->GetEntityInstance("QuestionnaireDlg", nullptr);
+        browser->GetEntityInstance("CCMDlg", nullptr);
+    }
+    Trace("end");
+}
+
+// --- After it --------------------------------------------------------------------------------------------------------
+
+void CValtriApp::ShowFirstPages() {
+    if (const ModuleRecord* holder = IModulePluginMgr::getInstance()->LoadModule("Panelox.dll");
+        holder && holder->GetEntityInstance) {
+        holder->GetEntityInstance("NewUserDlg", nullptr);
+        holder->GetEntityInstance("AdPopDlg", nullptr);
+    }
+    if (m_guideNeeded && CMainFrame::Get()) {
+        CDlgGifPlayer(CMainFrame::Get()).DoModal();
+        if (CMainFrame* frame = CMainFrame::Get()) {
+            frame->ShowFirstTime();
+            frame->ShowGuideImages({GetModulePath() + "skin\\GuideImage\\zjql1.png",
+                                    GetModulePath() + "skin\\GuideImage\\zjql2.png",
+                                    GetModulePath() + "skin\\GuideImage\\zjql3.png"});
+        }
+    }
+    auto* browser = m_login.showAdvertisement == 1 && !m_login.advertisementUrl.IsEmpty()
+                        ? CObjectManager::Get().Find<IWebpane>("Webpane.MainInterface")
+                        : nullptr;
+    if (browser)
+        browser->ShowWebDialog(CMainFrame::Get(), "广告", m_login.advertisementUrl);
+}
+
+// --- End -------------------------------------------------------------------------------------------------------------
+
+int CValtriApp::ExitInstance() {
+    CLogScope scope("CValtriApp::ExitInstance");
+    constexpr int AT_ONCE = 1;
+    IQxQuoteSys* settings = m_sysconfig.RootElement() ? CMainFrame::GetQuoteSys() : nullptr;
+    const int exitType = settings ? settings->GetExitAppType() : 0;
+    if (auto* browser = CObjectManager::Get().Find<IWebpane>("Webpane.MainInterface"))
+        browser->ShutdownCef();
+    if (m_update)
+        m_update->Release();
+    m_update = nullptr;
+    if (m_messages)
+        m_messages->Stop();
+    IModulePluginMgr::getInstance()->UnloadAllModules();
+    CObjectManager::Get().Clear();
+    CQuovault::release();
+    if (m_mutex)
+        CloseHandle(m_mutex);
+    CThreadPool::instance()->exit();
+    if (exitType == AT_ONCE) {
+        valtriLog.Info("ExitApp");
+        _exit(0);
+    }
+    return CWinAppEx::ExitInstance();
+}

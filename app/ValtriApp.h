@@ -1,0 +1,45 @@
+#pragma once
+
+#include <tinyxml.h>
+
+#include "login/DoLogin.h"
+#include "platform/mfc/App.h"
+#include "platform/text/CString.h"
+
+class IMessageCenter;
+class IQxQuoteSys;
+class IUpdateObj;
+
+// The program from its first check to the end of the last module.
+class CValtriApp : public CWinAppEx {
+public:
+    CValtriApp();
+    static CValtriApp& Get();
+
+    bool ReadSystemFiles();  // what the installation says about panels, modules and layouts
+    TiXmlDocument& GetSysConfig() { return m_sysconfig; }
+
+    BOOL InitInstance() override;
+    int ExitInstance() override;
+    BOOL OnIdle(LONG count) override;
+    BOOL PreTranslateMessage(MSG* message) override;
+
+private:
+    void RemoveOldPatch();
+    bool IsOnlyInstance();
+    bool CreateMainFrame();
+    int DoLogin();
+    bool MayStartThisVersion();  // false: the updater takes over, or a forced update was refused
+    void LoadModules();
+    void OpenFirstPanels();
+    void ShowMainFrame();
+    void StartServices();
+    void ShowFirstPages();
+
+    TiXmlDocument m_sysconfig;
+    IUpdateObj* m_update = nullptr;
+    HANDLE m_mutex = nullptr;
+    IMessageCenter* m_messages = nullptr;
+    LoginResult m_login;
+    bool m_guideNeeded = false;
+};

@@ -1,0 +1,50 @@
+#include <fcntl.h>
+#include <signal.h>
+#include <unistd.h>
+
+#include "app/CommandLine.h"
+#include "app/CrashHandler.h"
+#include "app/MainFrame.h"
+#include "platform/display/Application.h"
+#include "platform/system/Machine.h"
+#include "platform/system/Sync.h"
+#include "platform/system/Thread.h"
+
+VERSION_RECORD("Velmora", "1.0.0.0");
+
+// The system asks us to end: the main window closes without a question. A signal handler may do next to nothing, so a
+// thread waits for its byte.
+static int g_endRequest[2];
+
+static void CloseWhenAsked() {
+    if (pipe2(g_endRequest, O_CLOEXEC) != 0)
+        return;
+    CloseHandle(StartThread("EndRequest", [] {
+        char request;
+        while (read(g_endRequest[0], &request, 1) == 1)
+            CMainFrame::RequestClose();
+    }));
+    struct sigaction action{};
+    action.sa_handler = [](int) {
+        const ssize_t written = write(g_endRequest[1], "", 1);
+        (void)written;
+    };
+    action.sa_flags = SA_RESTART;
+    sigaction(SIGTERM, &action, nullptr);
+}
+
+int main(int argc, char** argv) {
+    commandline::Read(argc, argv);
+    const CString dump = commandline::Get("crash_dump");
+    if (!dump.IsEmpty()) {
+        return display::RunApplication(argc, argv, [&] {
+            return crash::Report(dump, commandline::Get("crash_ask") == "1", commandline::Get("crash_silent") == "1");
+        });
+    }
+    crash::Install();
+    CloseWhenAsked();
+    return display::RunApplication(argc, argv, [] {
+        crash::CoverThisThread();
+        return AfxWinMain();
+    });
+}
