@@ -1,0 +1,150 @@
+#include "config/Color.h"
+#include "config/Communication.h"
+#include "config/CostData.h"
+#include "config/DatcCacheCfg.h"
+#include "config/DockMng.h"
+#include "config/Font.h"
+#include "config/Graph.h"
+#include "config/Information.h"
+#include "config/KLineTab.h"
+#include "config/KeyboardCfg.h"
+#include "config/MemoData.h"
+#include "config/MenuBar.h"
+#include "config/Miscellany.h"
+#include "config/OptionMonitorCfg.h"
+#include "config/QuoteReportConfig.h"
+#include "config/QuoteRightFormConfig.h"
+#include "config/QuoteSys.h"
+#include "config/ReportColumn.h"
+#include "config/ReportTab.h"
+#include "config/SafeCfg.h"
+#include "config/ScrollNews.h"
+#include "config/tests/TestInstallation.h"
+
+namespace {
+
+// The settings as a new user finds them: the language library's own documents, nothing installed.
+class DefaultDocuments : public TestInstallation {
+protected:
+    DefaultDocuments() {
+        SetLanguageService(nullptr);
+        if (!LanguageService())
+            ADD_FAILURE() << "Lexicana.so cannot be loaded";
+    }
+};
+
+TEST_F(DefaultDocuments, ColorsAndFontsAreWhole) {
+    IQxColor& colors = *Settings().GetColor();
+    int items = 0;
+    for (int id = 0; id < 2000; ++id)
+        items += colors.GetColorItem(id, "") != nullptr;
+    EXPECT_EQ(items, 161);
+    EXPECT_EQ(colors.GetColorItem(3, "")->color, RGB(18, 18, 18));
+    EXPECT_EQ(colors.GetColor(1), RGB(230, 230, 230));
+    EXPECT_EQ(colors.GetColorItem(113, "经典风格")->penStyle, 2);
+
+    IQxFont& fonts = *Settings().GetFont();
+    items = 0;
+    for (int id = 0; id < 3000; ++id)
+        items += fonts.GetFontItem(id) != nullptr;
+    EXPECT_EQ(items, 66);
+}
+
+TEST_F(DefaultDocuments, ColumnsTabsAndFormsAreWhole) {
+    IQxReportColProp& columns = *Settings().GetColumnProperty();
+    CStringArray groups;
+    EXPECT_EQ(columns.GetColumnGroups(&groups), 11);
+    int items = 0;
+    for (const CString& group : groups)
+        items += columns.GetGroupColumns(group)->GetSize();
+    EXPECT_EQ(items, 171);
+    EXPECT_EQ(columns.GetColumnWidth(4), 120);
+    CUIntArray* widths = nullptr;
+    ASSERT_EQ(columns.GetDispColumnWidths("default", "行情", &widths), 50);
+    EXPECT_EQ((std::vector{(*widths)[0], (*widths)[1], (*widths)[2], (*widths)[3]}), (std::vector<UINT>{1, 42, 33, 32}));
+
+    IQuoteReportConfig& pages = *Settings().GetQuoteReportConfig();
+    ASSERT_EQ(pages.GetItemCount(), 6);
+    EXPECT_EQ(pages.GetItem(0)->GetMarket()->toFullString(), "999001.OTHER.block");
+
+    IQXQuoteRightFormConfig& forms = *Settings().GetQuoteRightFormConfig();
+    IQXQuoteRightForm* pairs = forms.GetForm("stock_dynamic");
+    ASSERT_TRUE(pairs);
+    EXPECT_EQ(pairs->GetColumnCount() * 10 + pairs->GetRowCount(), 82);
+    EXPECT_EQ(pairs->GetColumn(0)->GetCell(1)->GetTextColorMask(), 8);
+    ASSERT_TRUE(forms.GetForm("stock_level1_Ex"));
+    EXPECT_EQ(forms.GetForm("stock_level1_Ex")->GetRowCount(), 19);
+    EXPECT_TRUE(forms.IsTextSelectField(10109));
+    EXPECT_FALSE(forms.IsTextSelectField(10110));
+
+    IQXOptionMonitorCfg& options = *Settings().GetOptionMonitorCfg();
+    EXPECT_EQ(options.GetIndicatorCount(), 19);
+    EXPECT_EQ(options.GetColumnCount(), 8);
+    EXPECT_EQ(options.GetTIndicatorCount(), 50);
+    EXPECT_EQ(options.GetTColumnCount(), 12);
+    for (int i = 0; i < options.GetTColumnCount(); ++i)
+        EXPECT_TRUE(options.FindTIndicator(options.GetTColumnId(i))) << options.GetTColumnId(i);
+    EXPECT_EQ(options.FindTIndicator(26006)->name, "detla");
+}
+
+TEST_F(DefaultDocuments, SystemSettingsAreWhole) {
+    IQxQuoteSys& system = *Settings().GetQuoteSys();
+    EXPECT_EQ(system.GetWelcomeRequired(), 1);
+    EXPECT_EQ(system.GetExitNotify(), 1);
+    EXPECT_EQ(system.GetReconnectDaily(), std::vector{90200000});
+    CPtrArray found;
+    EXPECT_EQ(system.GetSysHotKeys(&found), 2);
+    found.RemoveAll();
+    EXPECT_EQ(system.GetSelfStockImportItems(&found), 7);
+    EXPECT_EQ(system.HasQuoteServer(), 1);
+    EXPECT_EQ(system.HasSTARMarketServer(), 0);
+
+    std::vector<common::CodeID> leads;
+    ASSERT_EQ(Settings().GetMiscellany()->GetLeadList(&leads), 2);
+    EXPECT_EQ(leads[1].toFullString(), "399001.SZ.index");
+    EXPECT_EQ(Texts([&](CStringArray* out) { Settings().GetScrollNews()->GetStockNames(out); }), "1A0001 沪指 2A01 深指");
+    EXPECT_EQ(Texts([&](CStringArray* out) { Settings().GetScrollNews()->GetFourthListCodes(out); }), "000688.SH.index");
+    EXPECT_EQ(Settings().GetDatcCacheCfg()->GetKLineIndexCount(48), 3000);
+    CArray<double> rates;
+    EXPECT_EQ(Settings().GetDatcCacheCfg()->GetTickColRate(&rates, "Futures", 5), 1);
+    int times = 0, span = 0;
+    EXPECT_EQ(Settings().GetGraph()->GetQuoteReportHighlight(&times, &span) * 1000 + span + times, 1305);
+    CPtrArray browse;
+    EXPECT_EQ(Settings().GetInformation()->GetBrowseColumns(&browse), 4);
+
+    IQxCommunication& servers = *Settings().GetCommunication();
+    EXPECT_EQ(servers.GetServerConfigs()->GetSize(), 17);
+    EXPECT_EQ(servers.GetDefaultSiteName(2), "Level2DDE");
+    EXPECT_EQ(servers.GetHeartBeat(1001), 60000);
+    EXPECT_EQ(servers.GetLegalizeString(), "");  // secrets are the installation's
+    EXPECT_EQ(Settings().GetSafeCfg()->GetUIResZipPassword(), "");
+}
+
+TEST_F(DefaultDocuments, ChartsKeyboardDocksAndMenusAreWhole) {
+    IQxKLineTab& charts = *Settings().GetKLineTab();
+    CArray<TechIndex*> indicators;
+    EXPECT_EQ(charts.GetIndexInfo(0, 2, &indicators), 31);
+    CArray<TechTemplete*> templates;
+    EXPECT_EQ(charts.GetTemplete(0, 2, &templates), 7);
+    EXPECT_EQ(charts.GetTypeLimit(2), 17);
+    CPtrArray periods;
+    EXPECT_EQ(charts.GetPeriodMenu(&periods), 14);
+    CStringArray phrases;
+    EXPECT_EQ(Settings().GetMemoData()->GetCommentList(&phrases), 5);
+    CArray<int> flame, activity;
+    CStringArray parameters;
+    EXPECT_EQ(Settings().GetCostData()->GetCostData(&flame, &activity, &parameters), 3);
+    EXPECT_EQ(flame.GetSize() + activity.GetSize(), 18);
+
+    CStringArray shortcuts, markets;
+    EXPECT_EQ(Settings().GetKeyboardCfg()->GetShortcuts(&shortcuts), 396);
+    EXPECT_EQ(Settings().GetKeyboardCfg()->GetOrderTypeMarkets(&markets, "Corvessa"), 45);
+    CStringArray names, panels;
+    EXPECT_EQ(Settings().GetDockMng()->GetQuoteDockWnds(&names, &panels), 3);
+
+    CPtrArray menus, logos;
+    EXPECT_EQ(Settings().GetMenuBar()->GetMainMenu(&menus), 5);
+    EXPECT_EQ(Settings().GetMenuBar()->GetLogos(&logos), 1);
+}
+
+}  // namespace
