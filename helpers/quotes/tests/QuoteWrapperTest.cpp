@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <thread>
 
 #include "helpers/quotes/QuoteDataRelay.h"
@@ -33,6 +34,7 @@ struct History : IHistoryQuote {
         last = id;
         ids.push_back(id);
         relay = std::move(callback);
+        asked = true;
         return refuse ? Result{false, "refused", 7} : Result();
     }
     Result Cancel(int) {
@@ -67,6 +69,7 @@ struct History : IHistoryQuote {
     std::string log;
     std::vector<int> ids;
     CallBacker relay;
+    std::atomic<bool> asked = false;
 };
 
 struct RealTime : IRealTimeQuote {
@@ -249,7 +252,7 @@ TEST_F(Wrapper, WaitsForTheFirstData) {
     TimeLimits::Get().firstQuote = 900;
     std::vector<common::KlineBar> bars;
     std::thread asker([&] { bars = m_wrapper->subscribeKlineData(1, TodaysBars()); });
-    while (g_history->relay == nullptr)
+    while (!g_history->asked)
         std::this_thread::yield();
     AnswerBars({Bar(1000, 3)});
     asker.join();
