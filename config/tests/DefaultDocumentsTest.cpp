@@ -1,3 +1,7 @@
+#include <filesystem>
+
+#include "config/CalculateDaysMgr.h"
+#include "config/CallAuctionTime.h"
 #include "config/Color.h"
 #include "config/Communication.h"
 #include "config/CostData.h"
@@ -12,6 +16,7 @@
 #include "config/MenuBar.h"
 #include "config/Miscellany.h"
 #include "config/OptionMonitorCfg.h"
+#include "config/PyjcMgr.h"
 #include "config/QuoteReportConfig.h"
 #include "config/QuoteRightFormConfig.h"
 #include "config/QuoteSys.h"
@@ -19,6 +24,7 @@
 #include "config/ReportTab.h"
 #include "config/SafeCfg.h"
 #include "config/ScrollNews.h"
+#include "config/UnitAdapter.h"
 #include "config/tests/TestInstallation.h"
 
 namespace {
@@ -145,6 +151,25 @@ TEST_F(DefaultDocuments, ChartsKeyboardDocksAndMenusAreWhole) {
     CPtrArray menus, logos;
     EXPECT_EQ(Settings().GetMenuBar()->GetMainMenu(&menus), 5);
     EXPECT_EQ(Settings().GetMenuBar()->GetLogos(&logos), 1);
+}
+
+TEST_F(DefaultDocuments, InstalledTablesAreRead) {
+    std::filesystem::copy(VELMORA_SOURCE_DIR "/install", m_installation.Folder(), std::filesystem::copy_options::recursive);
+    IQxPyjcMgr& pinyin = *Settings().GetPyjcMgr();
+    struct Name {
+        const char* name;
+        const char* initials;
+    };
+    for (const Name& one : {Name{"浦发银行", "PFYH"}, {"长江电力", "CJDL"}, {"重庆啤酒", "CQPJ"}, {"乐普医疗", "LPYL"},
+                            {"Ｔ骉鱻", "TBX"}}) {
+        CStringArray all;
+        pinyin.GetAllInitials(one.name, &all);
+        EXPECT_TRUE(std::ranges::find(all, CString(one.initials)) != all.end()) << one.initials;
+    }
+    EXPECT_EQ(Settings().GetCalculateDaysMgr()->CountDaysBetween(20240101, 20241231, 1), 242);
+    EXPECT_EQ(Settings().GetCallAuctionTime()->GetCallAuctionTime(0x120d, 1).begin, 14 * 60 + 57);
+    ASSERT_TRUE(Settings().GetUnitAdapter()->SelectCode(CodeInfo::FromText(0x1104, "204001")));
+    EXPECT_EQ(Settings().GetUnitAdapter()->GetMinPriceMargin(), 0.005);
 }
 
 }  // namespace
