@@ -82,7 +82,8 @@ constexpr Pair c_shifted[] = {
 
 template <size_t Count>
 const Pair* Find(const Pair (&pairs)[Count], int key) {
-    const auto found = std::find_if(std::begin(pairs), std::end(pairs), [&](const Pair& pair) { return pair.qt == key; });
+    const auto found =
+        std::find_if(std::begin(pairs), std::end(pairs), [&](const Pair& pair) { return pair.qt == key; });
     return found == std::end(pairs) ? nullptr : found;
 }
 

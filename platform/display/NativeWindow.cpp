@@ -45,7 +45,8 @@ QRect RectOf(const Front& front) {
 std::vector<NativeWindow*> NativeWindow::All() { return g_windows; }
 
 NativeWindow* NativeWindow::Find(WindowId id) {
-    const auto found = std::find_if(g_windows.begin(), g_windows.end(), [&](auto* window) { return window->Id() == id; });
+    const auto found =
+        std::find_if(g_windows.begin(), g_windows.end(), [&](auto* window) { return window->Id() == id; });
     return found == g_windows.end() ? nullptr : *found;
 }
 

@@ -87,7 +87,9 @@ QCursor SystemCursor(int number) {
     }
 }
 
-uint64_t Pack(POINT point) { return static_cast<uint64_t>(static_cast<uint32_t>(point.x)) << 32 | static_cast<uint32_t>(point.y); }
+uint64_t Pack(POINT point) {
+    return static_cast<uint64_t>(static_cast<uint32_t>(point.x)) << 32 | static_cast<uint32_t>(point.y);
+}
 POINT Unpack(uint64_t packed) { return {static_cast<LONG>(packed >> 32), static_cast<LONG>(packed)}; }
 
 void InjectMouse(const Input& input, NativeWindow& window) {
@@ -228,8 +230,9 @@ void SetInputSink(InputSink sink) { g_sink = sink; }
 
 void SendInput(Input input) {
     using namespace std::chrono;
-    input.time = t_injectedTime ? t_injectedTime
-                                : static_cast<DWORD>(duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
+    input.time = t_injectedTime
+                     ? t_injectedTime
+                     : static_cast<DWORD>(duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
     if (const InputSink sink = g_sink)
         sink(input);
 }
@@ -343,7 +346,8 @@ void MovePointer(POINT screen) {
 void ShowPointer(int systemCursor, gdi::PixelsPtr picture, POINT hotSpot) {
     OnDisplay([=] {
         static QCursor s_shown(Qt::ArrowCursor);
-        s_shown = picture ? QCursor(QPixmap::fromImage(ImageOf(*picture)), hotSpot.x, hotSpot.y) : SystemCursor(systemCursor);
+        s_shown =
+            picture ? QCursor(QPixmap::fromImage(ImageOf(*picture)), hotSpot.x, hotSpot.y) : SystemCursor(systemCursor);
         for (NativeWindow* window : NativeWindow::All())
             window->setCursor(s_shown);
     });

@@ -33,7 +33,9 @@ xcb_connection_t* Connection() {
     return xcb_connection_has_error(s_connection) ? nullptr : s_connection;
 }
 
-xcb_window_t Root(xcb_connection_t* connection) { return xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root; }
+xcb_window_t Root(xcb_connection_t* connection) {
+    return xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
+}
 
 xcb_atom_t Atom(xcb_connection_t* connection, const std::string& name) {
     const auto reply = Own(xcb_intern_atom_reply(

@@ -356,7 +356,8 @@ void StepTimers(int milliseconds) {
         const auto next = user::NextTimer(user::ThisQueue());
         if (!next || *next > end)
             break;
-        user::StepClock(std::chrono::ceil<std::chrono::milliseconds>(max(user::Clock::duration(0), *next - user::Now())));
+        user::StepClock(
+            std::chrono::ceil<std::chrono::milliseconds>(max(user::Clock::duration(0), *next - user::Now())));
     }
     user::StepClock(std::chrono::duration_cast<std::chrono::milliseconds>(end - user::Now()));
     Settle();

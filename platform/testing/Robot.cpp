@@ -96,17 +96,20 @@ BOOL ShowText(HWND window, LPARAM depth) {
 const std::map<std::string, Step>& Steps() {
     static const std::map<std::string, Step> steps{
         {"wait", [](const std::string& text, Words) { return hand::WaitForText(text, c_patience) != nullptr; }},
-        {"gone",
-         [](const std::string& text, Words) { return hand::WaitUntil([&] { return !hand::FindText(text); }, c_patience); }},
+        {"gone", [](const std::string& text,
+                    Words) { return hand::WaitUntil([&] { return !hand::FindText(text); }, c_patience); }},
         {"click", [](const std::string& text, Words) { return ClickText(text); }},
         {"id",
          [](const std::string&, Words words) {
              int id = 0;
              return words >> id && ClickId(id);
          }},
-        {"point", [](const std::string&, Words words) { return AtPoint(words, [](POINT p) { hand::Click(Front(), p); }); }},
-        {"double", [](const std::string&, Words words) { return AtPoint(words, [](POINT p) { hand::DoubleClick(Front(), p); }); }},
-        {"menu", [](const std::string&, Words words) { return AtPoint(words, [](POINT p) { hand::Click(Front(), p, MK_RBUTTON); }); }},
+        {"point",
+         [](const std::string&, Words words) { return AtPoint(words, [](POINT p) { hand::Click(Front(), p); }); }},
+        {"double", [](const std::string&,
+                      Words words) { return AtPoint(words, [](POINT p) { hand::DoubleClick(Front(), p); }); }},
+        {"menu", [](const std::string&,
+                    Words words) { return AtPoint(words, [](POINT p) { hand::Click(Front(), p, MK_RBUTTON); }); }},
         {"wheel",
          [](const std::string&, Words words) {
              return AtPoint(words, [&](POINT p) {

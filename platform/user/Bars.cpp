@@ -7,8 +7,9 @@ namespace user {
 namespace {
 
 constexpr int c_smallestThumb = 16;
-constexpr COLORREF c_track = RGB(0xF0, 0xF0, 0xF0), c_thumb = RGB(0xC8, 0xC8, 0xC8), c_thumbPressed = RGB(0x96, 0x96, 0x96),
-                   c_arrow = RGB(0x50, 0x50, 0x50), c_arrowOff = RGB(0xBE, 0xBE, 0xBE), c_pressed = RGB(0xD2, 0xD2, 0xD2);
+constexpr COLORREF c_track = RGB(0xF0, 0xF0, 0xF0), c_thumb = RGB(0xC8, 0xC8, 0xC8),
+                   c_thumbPressed = RGB(0x96, 0x96, 0x96), c_arrow = RGB(0x50, 0x50, 0x50),
+                   c_arrowOff = RGB(0xBE, 0xBE, 0xBE), c_pressed = RGB(0xD2, 0xD2, 0xD2);
 
 int Length(const BarShape& shape) {
     return shape.vertical ? shape.rect.bottom - shape.rect.top : shape.rect.right - shape.rect.left;
@@ -20,7 +21,8 @@ int LastPosition(const BarState& state) {
 
 RECT Part(const BarShape& shape, int from, int to) {
     const RECT& r = shape.rect;
-    return shape.vertical ? RECT{r.left, r.top + from, r.right, r.top + to} : RECT{r.left + from, r.top, r.left + to, r.bottom};
+    return shape.vertical ? RECT{r.left, r.top + from, r.right, r.top + to}
+                          : RECT{r.left + from, r.top, r.left + to, r.bottom};
 }
 
 void Fill(HDC context, const RECT& rect, COLORREF color) {
@@ -33,7 +35,8 @@ void DrawArrow(HDC context, const RECT& box, bool vertical, bool forward, COLORR
     const int x = (box.left + box.right) / 2, y = (box.top + box.bottom) / 2;
     for (int i = 0; i < 4; ++i) {
         const int away = forward ? i - 2 : 1 - i;
-        const RECT row = vertical ? RECT{x - i, y - away, x + i + 1, y - away + 1} : RECT{x - away, y - i, x - away + 1, y + i + 1};
+        const RECT row =
+            vertical ? RECT{x - i, y - away, x + i + 1, y - away + 1} : RECT{x - away, y - i, x - away + 1, y + i + 1};
         Fill(context, row, color);
     }
 }
@@ -49,10 +52,12 @@ BarShape ShapeOfBar(const RECT& rect, bool vertical, const BarState& state) {
     const int last = LastPosition(state);
     if (range <= 1 || last <= state.minimum || room < c_smallestThumb || state.disabledArrows == ESB_DISABLE_BOTH)
         return shape;
-    const int thumb = state.page ? max(c_smallestThumb, static_cast<int>(room * static_cast<long long>(state.page) / range)) : 17;
+    const int thumb =
+        state.page ? max(c_smallestThumb, static_cast<int>(room * static_cast<long long>(state.page) / range)) : 17;
     const int size = min(thumb, room);
     const long long steps = static_cast<long long>(last) - state.minimum;
-    const int offset = static_cast<int>((room - size) * (static_cast<long long>(state.position) - state.minimum) / steps);
+    const int offset =
+        static_cast<int>((room - size) * (static_cast<long long>(state.position) - state.minimum) / steps);
     shape.thumbStart = shape.arrow + std::clamp(offset, 0, room - size);
     shape.thumbEnd = shape.thumbStart + size;
     return shape;
@@ -189,7 +194,8 @@ private:
         InflateRect(&near, m_drag.vertical ? 100 : 0x4000, m_drag.vertical ? 0x4000 : 100);
         int position = m_startPosition;  // far beside the bar it jumps back
         if (PtInRect(&near, local)) {
-            const int length = m_drag.vertical ? shape.rect.bottom - shape.rect.top : shape.rect.right - shape.rect.left;
+            const int length =
+                m_drag.vertical ? shape.rect.bottom - shape.rect.top : shape.rect.right - shape.rect.left;
             const int room = length - 2 * shape.arrow - (shape.thumbEnd - shape.thumbStart);
             const int offset = std::clamp(At(screen) - m_grip - shape.arrow, 0, max(0, room));
             const long long steps = static_cast<long long>(LastPosition(m_state)) - m_state.minimum;

@@ -14,7 +14,8 @@ void Toggle(ThreadQueue& queue) {
     const HDC context = GetDCEx(caret.window, nullptr, DCX_USESTYLE);
     if (!context)
         return;
-    const RECT place{caret.place.x, caret.place.y, caret.place.x + max(1, caret.size.cx), caret.place.y + caret.size.cy};
+    const RECT place{caret.place.x, caret.place.y, caret.place.x + max(1, caret.size.cx),
+                     caret.place.y + caret.size.cy};
     InvertRect(context, &place);
     gdi::CloseContext(context);
     caret.drawn = !caret.drawn;

@@ -353,7 +353,8 @@ std::optional<Clock::time_point> NextTimer(const ThreadQueue& queue);
 int LiveTimers();
 DWORD GetTickCountOfMessages();
 
-// --- Input and focus (InputRoad.cpp, Focus.cpp, Tracking.cpp) ---------------------------------------------------------
+// --- Input and focus (InputRoad.cpp, Focus.cpp, Tracking.cpp)
+// ---------------------------------------------------------
 
 void ReceiveInput(const display::Input& input);
 bool TakeInput(ThreadQueue& queue, HWND window, UINT first, UINT last, bool remove, MSG& message);
@@ -366,7 +367,8 @@ bool TakeHover(ThreadQueue& queue);
 std::optional<Clock::time_point> NextHover(const ThreadQueue& queue);
 HWND HitChild(Window& top, POINT screen, int& hit);
 
-// --- Painting (Painting.cpp, Surface.cpp, Frame.cpp, ScrollBars.cpp, Caret.cpp) ---------------------------------------
+// --- Painting (Painting.cpp, Surface.cpp, Frame.cpp, ScrollBars.cpp, Caret.cpp)
+// ---------------------------------------
 
 // `region` is counted from the window's corner; flags are those of RedrawWindow.
 void Invalidate(Window& window, const gdi::Region& region, UINT flags);

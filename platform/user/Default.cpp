@@ -53,8 +53,9 @@ void LimitSize(Window& window, WINDOWPOS& pos) {
 void TellPlace(Window& window, const WINDOWPOS& pos) {
     const HWND handle = window.handle;
     if (!(pos.flags & SWP_NOCLIENTMOVE)) {
-        const POINT place = window.parent ? POINT{window.rect.left + window.client.left, window.rect.top + window.client.top}
-                                          : ClientOnScreen(window);
+        const POINT place = window.parent
+                                ? POINT{window.rect.left + window.client.left, window.rect.top + window.client.top}
+                                : ClientOnScreen(window);
         Send(window, WM_MOVE, 0, MAKELPARAM(place.x, place.y));
     }
     if (Own(handle) && (!(pos.flags & SWP_NOCLIENTSIZE) || pos.flags & 0x8000)) {
@@ -103,7 +104,8 @@ LRESULT Print(Window& window, HDC context, LPARAM flags) {
         return 0;
     const int saved = SaveDC(context);
     OffsetViewportOrgEx(context, window.client.left, window.client.top, nullptr);
-    IntersectClipRect(context, 0, 0, window.client.right - window.client.left, window.client.bottom - window.client.top);
+    IntersectClipRect(context, 0, 0, window.client.right - window.client.left,
+                      window.client.bottom - window.client.top);
     if (flags & PRF_ERASEBKGND)
         Send(window, WM_ERASEBKGND, reinterpret_cast<WPARAM>(context));
     if (flags & PRF_CLIENT)
@@ -280,7 +282,8 @@ LRESULT Default(Window& window, UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_NCPAINT: {
         const POINT corner = CornerOnScreen(window);
         const gdi::Region whole(0, 0, window.Width(), window.Height());
-        PaintFrame(window, wParam > 1 ? gdi::RegionOf(reinterpret_cast<HRGN>(wParam)).Moved(-corner.x, -corner.y) : whole);
+        PaintFrame(window,
+                   wParam > 1 ? gdi::RegionOf(reinterpret_cast<HRGN>(wParam)).Moved(-corner.x, -corner.y) : whole);
         return 0;
     }
     case WM_NCACTIVATE:
@@ -313,7 +316,8 @@ LRESULT Default(Window& window, UINT message, WPARAM wParam, LPARAM lParam) {
             SetFocus(handle);
         return 0;
     case WM_MOUSEACTIVATE: return MouseActivate(window, wParam, lParam);
-    case WM_SETCURSOR: return SetCursorFor(window, reinterpret_cast<HWND>(wParam), GET_X_LPARAM(lParam), HIWORD(lParam));
+    case WM_SETCURSOR:
+        return SetCursorFor(window, reinterpret_cast<HWND>(wParam), GET_X_LPARAM(lParam), HIWORD(lParam));
     case WM_SYSCOMMAND: return SystemCommand(window, wParam, lParam);
     case WM_NCLBUTTONDOWN: return FramePress(window, static_cast<int16_t>(LOWORD(wParam)), lParam);
     case WM_NCLBUTTONDBLCLK: return FrameDoubleClick(window, static_cast<int16_t>(LOWORD(wParam)));

@@ -18,7 +18,8 @@ namespace {
 constexpr LPCSTR c_state = "DialogState";
 
 HFONT DialogFont(const DialogTemplate& dialog) {
-    return CreateFont(-MulDiv(dialog.points, 96, 72), 0, 0, 0, FW_NORMAL, 0, 0, 0, GB2312_CHARSET, 0, 0, 0, 0, dialog.face);
+    return CreateFont(-MulDiv(dialog.points, 96, 72), 0, 0, 0, FW_NORMAL, 0, 0, 0, GB2312_CHARSET, 0, 0, 0, 0,
+                      dialog.face);
 }
 
 // Horizontal and vertical pixels of 4 and 8 dialog units.
@@ -36,7 +37,8 @@ SIZE BaseUnits(HFONT font) {
 }
 
 RECT ToPixels(const SIZE& units, int x, int y, int width, int height) {
-    return {MulDiv(x, units.cx, 4), MulDiv(y, units.cy, 8), MulDiv(x + width, units.cx, 4), MulDiv(y + height, units.cy, 8)};
+    return {MulDiv(x, units.cx, 4), MulDiv(y, units.cy, 8), MulDiv(x + width, units.cx, 4),
+            MulDiv(y + height, units.cy, 8)};
 }
 
 // A place on the screen where all of the window is seen.
@@ -65,9 +67,10 @@ bool MakeControls(HINSTANCE module, const DialogTemplate& dialog, HWND window, c
         const DialogItem& item = dialog.items[i];
         const RECT place = ToPixels(units, item.x, item.y, item.width, item.height);
         const DWORD style = item.style | WS_CHILD | (item.hidden ? 0 : WS_VISIBLE);
-        const HWND control = CreateWindowEx(item.exStyle | WS_EX_NOPARENTNOTIFY, item.className, item.text, style, place.left,
-                                            place.top, place.right - place.left, place.bottom - place.top, window,
-                                            reinterpret_cast<HMENU>(static_cast<LONG_PTR>(item.id)), module, nullptr);
+        const HWND control =
+            CreateWindowEx(item.exStyle | WS_EX_NOPARENTNOTIFY, item.className, item.text, style, place.left, place.top,
+                           place.right - place.left, place.bottom - place.top, window,
+                           reinterpret_cast<HMENU>(static_cast<LONG_PTR>(item.id)), module, nullptr);
         if (!IsWindow(window))
             return false;
         if (!control && !(dialog.style & DS_NOFAILCREATE))
@@ -89,9 +92,10 @@ HWND Create(HINSTANCE module, const DialogTemplate& dialog, HWND parent, DLGPROC
     const HFONT font = DialogFont(dialog);
     const SIZE units = BaseUnits(font);
     const RECT place = Place(dialog, units, parent);
-    const HWND window = CreateWindowEx(dialog.exStyle | WS_EX_CONTROLPARENT, dialog.className ? dialog.className : "#32770",
-                                       dialog.title, dialog.style & ~WS_VISIBLE, place.left, place.top,
-                                       place.right - place.left, place.bottom - place.top, parent, nullptr, module, nullptr);
+    const HWND window =
+        CreateWindowEx(dialog.exStyle | WS_EX_CONTROLPARENT, dialog.className ? dialog.className : "#32770",
+                       dialog.title, dialog.style & ~WS_VISIBLE, place.left, place.top, place.right - place.left,
+                       place.bottom - place.top, parent, nullptr, module, nullptr);
     if (!window) {
         DeleteObject(font);
         return nullptr;
@@ -154,7 +158,8 @@ void GiveFirstFocus(HWND dialog) {
 
 using user::StateOf;
 
-HWND CreateDialogIndirectParam(HINSTANCE module, const DialogTemplate* dialog, HWND parent, DLGPROC procedure, LPARAM param) {
+HWND CreateDialogIndirectParam(HINSTANCE module, const DialogTemplate* dialog, HWND parent, DLGPROC procedure,
+                               LPARAM param) {
     return dialog ? user::Create(module, *dialog, parent, procedure, param) : nullptr;
 }
 
@@ -163,7 +168,8 @@ HWND CreateDialogParam(HINSTANCE module, LPCSTR name, HWND parent, DLGPROC proce
     return CreateDialogIndirectParam(module, FindDialogTemplate(module, id), parent, procedure, param);
 }
 
-INT_PTR DialogBoxIndirectParam(HINSTANCE module, const DialogTemplate* dialog, HWND parent, DLGPROC procedure, LPARAM param) {
+INT_PTR DialogBoxIndirectParam(HINSTANCE module, const DialogTemplate* dialog, HWND parent, DLGPROC procedure,
+                               LPARAM param) {
     const HWND owner = parent ? GetAncestor(parent, GA_ROOT) : nullptr;
     const HWND window = CreateDialogIndirectParam(module, dialog, parent, procedure, param);
     return window ? RunModalDialog(window, owner) : -1;
@@ -286,7 +292,9 @@ BOOL CheckDlgButton(HWND dialog, int id, UINT check) {
     return GetDlgItem(dialog, id) != nullptr;
 }
 
-UINT IsDlgButtonChecked(HWND dialog, int id) { return static_cast<UINT>(SendDlgItemMessage(dialog, id, BM_GETCHECK, 0, 0)); }
+UINT IsDlgButtonChecked(HWND dialog, int id) {
+    return static_cast<UINT>(SendDlgItemMessage(dialog, id, BM_GETCHECK, 0, 0));
+}
 
 BOOL CheckRadioButton(HWND dialog, int first, int last, int check) {
     for (int id = first; id <= last; ++id)

@@ -15,7 +15,8 @@ using DLGPROC = INT_PTR (*)(HWND dialog, UINT message, WPARAM wParam, LPARAM lPa
 //       {"Edit", "", 1001, 40, 7, 120, 12, ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP},
 //       {"Button", "确定", IDOK, 60, 30, 50, 14, BS_DEFPUSHBUTTON | WS_TABSTOP},
 //   };
-//   constexpr DialogTemplate c_ask{"新建", 0, 0, 170, 50, WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME, c_askItems};
+//   constexpr DialogTemplate c_ask{"新建", 0, 0, 170, 50, WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME,
+//   c_askItems};
 // Items are always children and visible, unless `hidden` says so.
 struct DialogItem {
     const char* className;

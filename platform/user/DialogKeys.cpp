@@ -193,7 +193,8 @@ LRESULT DefaultOfDialog(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam)
     case DM_SETDEFID:
         if (!StateOf(dialog, true))
             return 0;
-        MoveDefaultButton(dialog, GetDlgItem(dialog, StateOf(dialog, true)->defaultId), GetDlgItem(dialog, static_cast<int>(wParam)));
+        MoveDefaultButton(dialog, GetDlgItem(dialog, StateOf(dialog, true)->defaultId),
+                          GetDlgItem(dialog, static_cast<int>(wParam)));
         StateOf(dialog, true)->defaultId = static_cast<int>(wParam);
         return TRUE;
     case WM_NEXTDLGCTL: {
@@ -218,7 +219,8 @@ LRESULT DefaultOfDialog(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam)
 // These answer with their value, all others with "handled" and DWLP_MSGRESULT.
 bool AnswersDirectly(UINT message) {
     return (message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC) || message == WM_COMPAREITEM ||
-           message == WM_VKEYTOITEM || message == WM_CHARTOITEM || message == WM_QUERYDRAGICON || message == WM_INITDIALOG;
+           message == WM_VKEYTOITEM || message == WM_CHARTOITEM || message == WM_QUERYDRAGICON ||
+           message == WM_INITDIALOG;
 }
 
 }  // namespace

@@ -8,8 +8,8 @@
 // focus and is cut off where other windows of ours lie on it. Keys that it does not use come to the window as usual.
 // All functions that are handed over run on the display thread and get a QWidget*: write them in platform/.
 
-// `make` creates the widget without a parent; it is deleted with the window. A web page asks for `ownNative`: as a plain
-// child it would make every repaint of the whole window slow.
+// `make` creates the widget without a parent; it is deleted with the window. A web page asks for `ownNative`: as a
+// plain child it would make every repaint of the whole window slow.
 BOOL EmbedWidget(HWND host, std::function<void*()> make, bool ownNative = false);
 
 // In order, without waiting. What a widget has to say to the program it posts: PostMessage works from there.

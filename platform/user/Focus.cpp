@@ -75,7 +75,8 @@ void ActivateNext(Window& leaving) {
     // A window of another thread comes to the front in its own time.
     for (const HWND top : TopOrder()) {
         const bool can = ReadWindow(top, false, [&](const Window& window) {
-            return window.queue != leaving.queue && CanActivate(window) && !(window.exStyle & (WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE));
+            return window.queue != leaving.queue && CanActivate(window) &&
+                   !(window.exStyle & (WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE));
         });
         if (!can)
             continue;
@@ -204,8 +205,8 @@ HWND SetFocus(HWND handle) {
     }
     if (before == handle)
         return before;
-    if (user::HasHooks(queue, WH_CBT) &&
-        user::CallHooks(queue, WH_CBT, HCBT_SETFOCUS, reinterpret_cast<WPARAM>(handle), reinterpret_cast<LPARAM>(before)))
+    if (user::HasHooks(queue, WH_CBT) && user::CallHooks(queue, WH_CBT, HCBT_SETFOCUS, reinterpret_cast<WPARAM>(handle),
+                                                         reinterpret_cast<LPARAM>(before)))
         return nullptr;
     const HWND top = user::TopOf(*window).handle;
     if (queue.active != top) {

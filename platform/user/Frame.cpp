@@ -8,7 +8,8 @@
 namespace user {
 namespace {
 
-constexpr COLORREF c_border = RGB(0x9A, 0xA5, 0xB1), c_borderActive = RGB(0x5B, 0x7F, 0xA6), c_closeHot = RGB(0xE8, 0x11, 0x23);
+constexpr COLORREF c_border = RGB(0x9A, 0xA5, 0xB1), c_borderActive = RGB(0x5B, 0x7F, 0xA6),
+                   c_closeHot = RGB(0xE8, 0x11, 0x23);
 
 bool HasCaption(const Window& window) { return (window.style & WS_CAPTION) == WS_CAPTION; }
 bool IsTool(const Window& window) { return window.exStyle & WS_EX_TOOLWINDOW; }
@@ -110,10 +111,12 @@ void DrawCaption(const Window& window, HDC context, int pressed) {
          GetSysColor(active ? COLOR_ACTIVECAPTION : COLOR_INACTIVECAPTION));
     RECT title = caption;
     title.left += 6;
-    const HICON icon = window.icons[0] ? window.icons[0] : window.windowClass->record.hIconSm ? window.windowClass->record.hIconSm
-                                                                                              : window.windowClass->record.hIcon;
+    const HICON icon = window.icons[0]                      ? window.icons[0]
+                       : window.windowClass->record.hIconSm ? window.windowClass->record.hIconSm
+                                                            : window.windowClass->record.hIcon;
     if (icon && window.style & WS_SYSMENU && !IsTool(window) && !(window.exStyle & WS_EX_DLGMODALFRAME)) {
-        DrawIconEx(context, title.left - 2, (caption.top + caption.bottom - 16) / 2, icon, 16, 16, 0, nullptr, DI_NORMAL);
+        DrawIconEx(context, title.left - 2, (caption.top + caption.bottom - 16) / 2, icon, 16, 16, 0, nullptr,
+                   DI_NORMAL);
         title.left += 18;
     }
     RECT button;
@@ -178,7 +181,8 @@ void DrawCorner(const Window& window, HDC context) {
 int HitEdge(const Window& window, POINT at) {
     constexpr int corner = 14;
     const int border = GetSystemMetrics(SM_CXSIZEFRAME), width = window.Width(), height = window.Height();
-    const bool left = at.x < border, right = at.x >= width - border, top = at.y < border, bottom = at.y >= height - border;
+    const bool left = at.x < border, right = at.x >= width - border, top = at.y < border,
+               bottom = at.y >= height - border;
     if (!left && !right && !top && !bottom)
         return HTNOWHERE;
     const bool nearLeft = at.x < corner, nearRight = at.x >= width - corner, nearTop = at.y < corner,

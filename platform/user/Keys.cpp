@@ -45,7 +45,8 @@ std::string TextOfKey(const KeyStates& keys, int key) {
     return "";
 }
 
-constexpr const char* c_names[][2] = {{"Backspace", "\x08"}, {"Tab", "\x09"}, {"Enter", "\x0D"}, {"Esc", "\x1B"}, {"Space", " "}};
+constexpr const char* c_names[][2] = {
+    {"Backspace", "\x08"}, {"Tab", "\x09"}, {"Enter", "\x0D"}, {"Esc", "\x1B"}, {"Space", " "}};
 
 std::string NameOf(int key) {
     for (const auto& name : c_names) {
@@ -104,8 +105,8 @@ BOOL TranslateMessage(const MSG* message) {
         return TRUE;
     }
     if (!text.empty())
-        queue.characters.push_back({message->hwnd, plain ? WM_CHAR : WM_SYSCHAR, static_cast<BYTE>(text[0]), message->lParam,
-                                    message->time, message->pt});
+        queue.characters.push_back({message->hwnd, plain ? WM_CHAR : WM_SYSCHAR, static_cast<BYTE>(text[0]),
+                                    message->lParam, message->time, message->pt});
     return TRUE;
 }
 

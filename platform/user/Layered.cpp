@@ -38,8 +38,9 @@ BOOL UpdateLayeredWindow(HWND handle, HDC, POINT* position, SIZE* size, HDC sour
         if (!window.IsTop())
             return FALSE;
         const int width = size ? size->cx : window.Width(), height = size ? size->cy : window.Height();
-        SetWindowPos(handle, nullptr, position ? position->x : window.rect.left, position ? position->y : window.rect.top,
-                     width, height, SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOREDRAW);
+        SetWindowPos(handle, nullptr, position ? position->x : window.rect.left,
+                     position ? position->y : window.rect.top, width, height,
+                     SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOREDRAW);
         POINT origin{0, 0};
         const gdi::PixelsPtr picture = source ? gdi::ContextPixels(source, &origin) : nullptr;
         if (picture) {
@@ -47,7 +48,8 @@ BOOL UpdateLayeredWindow(HWND handle, HDC, POINT* position, SIZE* size, HDC sour
             surface.layeredByProgram = true;
             surface.pixels = gdi::MakePixels(max(1, width), max(1, height));
             surface.pixels->Fill(0);
-            const POINT from{origin.x + (sourcePoint ? sourcePoint->x : 0), origin.y + (sourcePoint ? sourcePoint->y : 0)};
+            const POINT from{origin.x + (sourcePoint ? sourcePoint->x : 0),
+                             origin.y + (sourcePoint ? sourcePoint->y : 0)};
             gdi::CopyPixels(*surface.pixels, 0, 0, *picture, {from.x, from.y, from.x + width, from.y + height});
             user::ForgetUpdates(window);
             user::Damage(window, gdi::Region(surface.pixels->Bounds()), true);

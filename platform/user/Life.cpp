@@ -108,7 +108,8 @@ HWND Create(Wanted wanted, std::shared_ptr<WindowClass> windowClass) {
 
     if (HasHooks(queue, WH_CBT)) {
         CBT_CREATEWND about{&create, child ? HWND_BOTTOM : HWND_TOP};
-        if (CallHooks(queue, WH_CBT, HCBT_CREATEWND, reinterpret_cast<WPARAM>(handle), reinterpret_cast<LPARAM>(&about))) {
+        if (CallHooks(queue, WH_CBT, HCBT_CREATEWND, reinterpret_cast<WPARAM>(handle),
+                      reinterpret_cast<LPARAM>(&about))) {
             DestroyWindow(handle);
             return nullptr;
         }

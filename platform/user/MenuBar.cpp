@@ -140,7 +140,8 @@ void MenuKey(Window& window, WPARAM key) {
     run.byKeys = true;
     run.first = key ? -1 : 0;
     for (int i = 0; key && i < GetMenuItemCount(window.menu); ++i) {
-        if (AccessKey(FindItem(window.menu, i)->text) == (key >= 'a' && key <= 'z' ? static_cast<char>(key - 32) : static_cast<char>(key)))
+        if (AccessKey(FindItem(window.menu, i)->text) ==
+            (key >= 'a' && key <= 'z' ? static_cast<char>(key - 32) : static_cast<char>(key)))
             run.first = i;
     }
     if (run.first >= 0)

@@ -19,7 +19,8 @@ std::map<HMENU, std::unique_ptr<MenuData>>& Menus() {
     return menus;
 }
 
-constexpr UINT c_typeFlags = MFT_BITMAP | MFT_MENUBARBREAK | MFT_MENUBREAK | MFT_OWNERDRAW | MFT_SEPARATOR | MFT_RIGHTJUSTIFY;
+constexpr UINT c_typeFlags =
+    MFT_BITMAP | MFT_MENUBARBREAK | MFT_MENUBREAK | MFT_OWNERDRAW | MFT_SEPARATOR | MFT_RIGHTJUSTIFY;
 constexpr UINT c_stateFlags = MFS_GRAYED | MFS_CHECKED | MFS_HILITE | MFS_DEFAULT;
 
 HMENU NewMenu() {

@@ -102,7 +102,8 @@ private:
             GetObject(picture, sizeof(size), &size);
             const HDC source = CreateCompatibleDC(context);
             const HGDIOBJ before = SelectObject(source, picture);
-            BitBlt(context, x - size.bmWidth / 2, y - size.bmHeight / 2, size.bmWidth, size.bmHeight, source, 0, 0, SRCCOPY);
+            BitBlt(context, x - size.bmWidth / 2, y - size.bmHeight / 2, size.bmWidth, size.bmHeight, source, 0, 0,
+                   SRCCOPY);
             SelectObject(source, before);
             DeleteDC(source);
             return;

@@ -91,8 +91,8 @@ private:
         level.menu = menu;
         const SIZE size = Measure(level);
         const POINT corner = Fit(place, exclude, size, flags);
-        level.window = CreateWindowEx(WS_EX_TOOLWINDOW | WS_EX_TOPMOST | WS_EX_NOACTIVATE, "#32768", "", WS_POPUP, corner.x,
-                                      corner.y, size.cx, size.cy, m_run.owner, nullptr, nullptr, nullptr);
+        level.window = CreateWindowEx(WS_EX_TOOLWINDOW | WS_EX_TOPMOST | WS_EX_NOACTIVATE, "#32768", "", WS_POPUP,
+                                      corner.x, corner.y, size.cx, size.cy, m_run.owner, nullptr, nullptr, nullptr);
         if (!level.window)
             return;
         m_levels.push_back(level);
@@ -133,7 +133,8 @@ private:
             return painter.MeasureItem(context, menu, position, shortcut);
         MEASUREITEMSTRUCT measure{ODT_MENU, 0, item->id, 0, 0, item->data};
         SendMessage(m_run.owner, WM_MEASUREITEM, 0, reinterpret_cast<LPARAM>(&measure));
-        return {static_cast<LONG>(measure.itemWidth) + GetSystemMetrics(SM_CXMENUCHECK), static_cast<LONG>(measure.itemHeight)};
+        return {static_cast<LONG>(measure.itemWidth) + GetSystemMetrics(SM_CXMENUCHECK),
+                static_cast<LONG>(measure.itemHeight)};
     }
 
     // Beside or below its place, turned round where the screen ends.
@@ -412,7 +413,8 @@ private:
             }
             return;
         }
-        const LRESULT answer = SendMessage(m_run.owner, WM_MENUCHAR, MAKEWPARAM(letter, MF_POPUP), reinterpret_cast<LPARAM>(menu));
+        const LRESULT answer =
+            SendMessage(m_run.owner, WM_MENUCHAR, MAKEWPARAM(letter, MF_POPUP), reinterpret_cast<LPARAM>(menu));
         if (HIWORD(answer) == MNC_CLOSE)
             m_done = true;
         if (m_levels.empty() || (HIWORD(answer) != MNC_EXECUTE && HIWORD(answer) != MNC_SELECT))

@@ -50,9 +50,9 @@ struct Box {
 };
 
 HWND Control(HWND dialog, LPCSTR className, LPCSTR text, int id, const RECT& place, DWORD style) {
-    const HWND control = CreateWindowEx(WS_EX_NOPARENTNOTIFY, className, text, style | WS_CHILD | WS_VISIBLE, place.left,
-                                        place.top, place.right - place.left, place.bottom - place.top, dialog,
-                                        reinterpret_cast<HMENU>(static_cast<LONG_PTR>(id)), nullptr, nullptr);
+    const HWND control = CreateWindowEx(WS_EX_NOPARENTNOTIFY, className, text, style | WS_CHILD | WS_VISIBLE,
+                                        place.left, place.top, place.right - place.left, place.bottom - place.top,
+                                        dialog, reinterpret_cast<HMENU>(static_cast<LONG_PTR>(id)), nullptr, nullptr);
     SendMessage(control, WM_SETFONT, SendMessage(dialog, WM_GETFONT, 0, 0), FALSE);
     return control;
 }
@@ -78,7 +78,8 @@ void Arrange(HWND dialog, const Box& box) {
     const int height = c_margin + body + c_margin + c_buttonHeight + c_margin;
 
     if (icon) {
-        const HWND picture = Control(dialog, "Static", "", -1, {c_margin, c_margin, c_margin + 32, c_margin + 32}, SS_ICON);
+        const HWND picture =
+            Control(dialog, "Static", "", -1, {c_margin, c_margin, c_margin + 32, c_margin + 32}, SS_ICON);
         SendMessage(picture, STM_SETICON, reinterpret_cast<WPARAM>(LoadIcon(nullptr, icon)), 0);
     }
     const int top = c_margin + (body - text.cy) / 2;
@@ -88,9 +89,9 @@ void Arrange(HWND dialog, const Box& box) {
     for (int i = 0; i < count; ++i) {
         const bool first = i == box.chosenFirst;
         const int y = height - c_margin - c_buttonHeight;
-        const HWND button = Control(dialog, "Button", box.choices[static_cast<size_t>(i)].text, box.choices[static_cast<size_t>(i)].id,
-                                    {x, y, x + c_buttonWidth, y + c_buttonHeight},
-                                    WS_TABSTOP | (first ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON));
+        const HWND button = Control(
+            dialog, "Button", box.choices[static_cast<size_t>(i)].text, box.choices[static_cast<size_t>(i)].id,
+            {x, y, x + c_buttonWidth, y + c_buttonHeight}, WS_TABSTOP | (first ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON));
         if (first)
             SetFocus(button);
         x += c_buttonWidth + c_gap;
@@ -106,9 +107,12 @@ void Arrange(HWND dialog, const Box& box) {
     GetMonitorInfo(MonitorFromWindow(owner, MONITOR_DEFAULTTONEAREST), &monitor);
     if (!owner || !IsWindowVisible(owner) || IsIconic(owner) || !GetWindowRect(owner, &around))
         around = monitor.rcWork;
-    const int left = std::clamp((around.left + around.right - wide) / 2, monitor.rcWork.left, max(monitor.rcWork.left, monitor.rcWork.right - wide));
-    const int up = std::clamp((around.top + around.bottom - high) / 2, monitor.rcWork.top, max(monitor.rcWork.top, monitor.rcWork.bottom - high));
-    SetWindowPos(dialog, box.type & (MB_TOPMOST | MB_SYSTEMMODAL) ? HWND_TOPMOST : HWND_TOP, left, up, wide, high, SWP_NOACTIVATE);
+    const int left = std::clamp((around.left + around.right - wide) / 2, monitor.rcWork.left,
+                                max(monitor.rcWork.left, monitor.rcWork.right - wide));
+    const int up = std::clamp((around.top + around.bottom - high) / 2, monitor.rcWork.top,
+                              max(monitor.rcWork.top, monitor.rcWork.bottom - high));
+    SetWindowPos(dialog, box.type & (MB_TOPMOST | MB_SYSTEMMODAL) ? HWND_TOPMOST : HWND_TOP, left, up, wide, high,
+                 SWP_NOACTIVATE);
 }
 
 bool CanCancel(const Box& box) {
@@ -153,7 +157,8 @@ int MessageBox(HWND owner, LPCSTR text, LPCSTR caption, UINT type) {
                                 WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME | DS_CENTER | DS_NOIDLEMSG);
     if (type & MB_ICONMASK)
         MessageBeep(type & MB_ICONMASK);
-    return static_cast<int>(DialogBoxIndirectParam(nullptr, &dialog, owner, BoxProcedure, reinterpret_cast<LPARAM>(&box)));
+    return static_cast<int>(
+        DialogBoxIndirectParam(nullptr, &dialog, owner, BoxProcedure, reinterpret_cast<LPARAM>(&box)));
 }
 
 BOOL MessageBeep(UINT) {

@@ -79,7 +79,8 @@ void OrderSiblings(Window& window, HWND after) {
     if (after == HWND_BOTTOM) {
         at = siblings.end();
     } else if (after != HWND_TOP && after != HWND_TOPMOST && after != HWND_NOTOPMOST) {
-        const auto found = std::find_if(siblings.begin(), siblings.end(), [&](Window* s) { return s->handle == after; });
+        const auto found =
+            std::find_if(siblings.begin(), siblings.end(), [&](Window* s) { return s->handle == after; });
         at = found == siblings.end() ? siblings.begin() : found + 1;
     }
     siblings.insert(at, &window);
@@ -181,7 +182,8 @@ BOOL Apply(Window& window, WINDOWPOS pos) {
         PlaceNative(window);
     }
     if (!(pos.flags & SWP_NOREDRAW))
-        InvalidateAround(window, oldPlace, wasVisible, pos, reordered, clientSized || clientMoved != !(pos.flags & SWP_NOMOVE));
+        InvalidateAround(window, oldPlace, wasVisible, pos, reordered,
+                         clientSized || clientMoved != !(pos.flags & SWP_NOMOVE));
     if (window.IsTop() && pos.flags & (SWP_SHOWWINDOW | SWP_HIDEWINDOW))
         ShowNative(window, !(pos.flags & SWP_NOACTIVATE));
     if (pos.flags & SWP_HIDEWINDOW)

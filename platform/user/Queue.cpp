@@ -94,7 +94,8 @@ bool TakeHooked(ThreadQueue& queue, const Filter& filter, bool remove, MSG& mess
     queue.messageTime = message.time;
     queue.messagePoint = message.pt;
     if (HasHooks(queue, WH_GETMESSAGE))
-        CallHooks(queue, WH_GETMESSAGE, HC_ACTION, remove ? PM_REMOVE : PM_NOREMOVE, reinterpret_cast<LPARAM>(&message));
+        CallHooks(queue, WH_GETMESSAGE, HC_ACTION, remove ? PM_REMOVE : PM_NOREMOVE,
+                  reinterpret_cast<LPARAM>(&message));
     return true;
 }
 
@@ -128,8 +129,8 @@ void WaitForOther(ThreadQueue& queue) {
                !queue.invalidations.empty() || queue.poked;
     };
     const auto limit = std::chrono::milliseconds(10);
-    queue.wake.wait_for(lock, due ? std::min<Clock::duration>(limit, std::max(Clock::duration(0), *due - Now())) : limit,
-                        ready);
+    queue.wake.wait_for(
+        lock, due ? std::min<Clock::duration>(limit, std::max(Clock::duration(0), *due - Now())) : limit, ready);
     queue.poked = false;
 }
 

@@ -108,7 +108,12 @@ TEST(Dialogs, TabArrowsAndLetters) {
 
 TEST(Dialogs, DestroyedInTheMiddleOfTheLoop) {
     TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
-    EXPECT_EQ(RunDialog(owner, [] { PostMessage(GetForegroundWindow(), WM_NULL, 0, 0), SendMessage(GetForegroundWindow(), WM_CLOSE, 0, 0); }), 102);
+    EXPECT_EQ(RunDialog(owner,
+                        [] {
+                            PostMessage(GetForegroundWindow(), WM_NULL, 0, 0),
+                                SendMessage(GetForegroundWindow(), WM_CLOSE, 0, 0);
+                        }),
+              102);
     hand::Meanwhile([&] { DestroyWindow(GetForegroundWindow()); });
     DialogBoxIndirectParam(nullptr, &c_dialog, owner, Procedure, 77);
     hand::Settle();

@@ -31,8 +31,8 @@ TEST(FirstWindow, PaintsAndTakesAClick) {
     windowClass.lpszClassName = "FirstWindow";
     windowClass.hbrBackground = reinterpret_cast<HBRUSH>(COLOR_WINDOW + 1);
     RegisterClass(&windowClass);
-    const HWND window = CreateWindow("FirstWindow", "第一个窗口", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 100, 100, 320, 200, nullptr,
-                                     nullptr, nullptr, nullptr);
+    const HWND window = CreateWindow("FirstWindow", "第一个窗口", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 100, 100, 320, 200,
+                                     nullptr, nullptr, nullptr, nullptr);
     ASSERT_TRUE(window);
     EXPECT_EQ(hand::PixelAt(window, {20, 20}), RGB(200, 30, 30));
     EXPECT_EQ(hand::PixelAt(window, {5, 5}), GetSysColor(COLOR_WINDOW));

@@ -67,7 +67,8 @@ TEST(ManyWindows, LeaveNothingBehind) {
     hand::Settle();
     const hand::Counts before = hand::CountObjects();
     for (int i = 0; i < 10000; ++i) {
-        const HWND child = CreateWindow("TestWindow", "", WS_CHILD | WS_VISIBLE, 0, 0, 20, 20, parent, nullptr, nullptr, nullptr);
+        const HWND child =
+            CreateWindow("TestWindow", "", WS_CHILD | WS_VISIBLE, 0, 0, 20, 20, parent, nullptr, nullptr, nullptr);
         SetTimer(child, 1, 1000, nullptr);
         SetProp(child, "Property", child);
         PostMessage(child, WM_USER, 0, 0);

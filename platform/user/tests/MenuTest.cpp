@@ -156,8 +156,12 @@ struct ItemCase {
 TEST(MenuData, FindsItemsByPositionAndAnywhereByCommand) {
     const HMENU menu = CreateMenuFromTable(c_edit, true);
     EXPECT_EQ(GetMenuItemCount(menu), 5);
-    for (const ItemCase& item : {ItemCase{102, MF_BYCOMMAND, MF_CHECKED}, {2, MF_BYPOSITION, MF_CHECKED}, {103, MF_BYCOMMAND, MF_GRAYED},
-                                 {202, MF_BYCOMMAND, 0}, {999, MF_BYCOMMAND, UINT(-1)}, {1, MF_BYPOSITION, MF_SEPARATOR}})
+    for (const ItemCase& item : {ItemCase{102, MF_BYCOMMAND, MF_CHECKED},
+                                 {2, MF_BYPOSITION, MF_CHECKED},
+                                 {103, MF_BYCOMMAND, MF_GRAYED},
+                                 {202, MF_BYCOMMAND, 0},
+                                 {999, MF_BYCOMMAND, UINT(-1)},
+                                 {1, MF_BYPOSITION, MF_SEPARATOR}})
         EXPECT_EQ(GetMenuState(menu, item.at, item.flags), item.state) << item.at;
     InsertMenu(menu, 102, MF_BYCOMMAND | MF_STRING, 150, "新建");
     EXPECT_EQ(GetMenuItemID(menu, 2), 150u);

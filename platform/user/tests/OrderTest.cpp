@@ -26,7 +26,8 @@ TEST(MessageOrder, FrameChangedThoughNothingElseDid) {
     TestWindow window(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
     hand::Settle();
     window.log.clear();
-    SetWindowPos(window, nullptr, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+    SetWindowPos(window, nullptr, 0, 0, 0, 0,
+                 SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
     EXPECT_THAT(window.Only({WM_WINDOWPOSCHANGING, WM_NCCALCSIZE, WM_NCPAINT, WM_WINDOWPOSCHANGED, WM_SIZE}),
                 ElementsAre(WM_WINDOWPOSCHANGING, WM_NCCALCSIZE, WM_NCPAINT, WM_WINDOWPOSCHANGED));
     EXPECT_THAT(window.Parameters(WM_NCCALCSIZE), ElementsAre(1));
@@ -63,10 +64,11 @@ TEST(MessageOrder, ClickAsksWhereAndWhichCursorFirst) {
 }
 
 TEST(MessageOrder, PrivateHitCodesTravelUnchanged) {
-    TestWindow window(WS_POPUP | WS_VISIBLE, {100, 100, 300, 300}, nullptr, 0, [](UINT message, WPARAM, LPARAM, LRESULT& result) {
-        result = 0x1201;
-        return message == WM_NCHITTEST;
-    });
+    TestWindow window(WS_POPUP | WS_VISIBLE, {100, 100, 300, 300}, nullptr, 0,
+                      [](UINT message, WPARAM, LPARAM, LRESULT& result) {
+                          result = 0x1201;
+                          return message == WM_NCHITTEST;
+                      });
     hand::Click(window, {50, 50});
     EXPECT_THAT(window.Parameters(WM_NCLBUTTONDOWN), ElementsAre(0x1201));
     EXPECT_EQ(window.Count(WM_LBUTTONDOWN), 0);
@@ -86,7 +88,8 @@ TEST(MessageOrder, FocusGoesThenComes) {
     TestWindow second(WS_CHILD | WS_VISIBLE, {50, 0, 100, 50}, top, 0, note('2'));
     SetFocus(first);
     SetFocus(second);
-    EXPECT_THAT(moves, ElementsAre(std::pair('1', WM_SETFOCUS), std::pair('1', WM_KILLFOCUS), std::pair('2', WM_SETFOCUS)));
+    EXPECT_THAT(moves,
+                ElementsAre(std::pair('1', WM_SETFOCUS), std::pair('1', WM_KILLFOCUS), std::pair('2', WM_SETFOCUS)));
     DestroyWindow(second);
     EXPECT_EQ(GetFocus(), top.handle);
 }

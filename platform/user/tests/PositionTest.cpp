@@ -69,7 +69,8 @@ TEST(Position, SizeCommandOfASkinnedFrame) {
 }
 
 TEST(Position, MaximizeRespectsTheProgramAndRestores) {
-    TestWindow window(WS_POPUP | WS_THICKFRAME | WS_SYSMENU | WS_MAXIMIZEBOX | WS_MINIMIZEBOX | WS_VISIBLE, {100, 100, 400, 300});
+    TestWindow window(WS_POPUP | WS_THICKFRAME | WS_SYSMENU | WS_MAXIMIZEBOX | WS_MINIMIZEBOX | WS_VISIBLE,
+                      {100, 100, 400, 300});
     window.log.clear();
     SendMessage(window, WM_SYSCOMMAND, SC_MAXIMIZE, 0);
     EXPECT_TRUE(IsZoomed(window));

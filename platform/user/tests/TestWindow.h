@@ -12,8 +12,8 @@ public:
     // An answer ends the message; without, the default procedure gets it.
     using Answer = std::function<bool(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result)>;
 
-    explicit TestWindow(DWORD style = WS_POPUP, RECT place = {100, 100, 400, 300}, HWND parent = nullptr, DWORD exStyle = 0,
-                        Answer answer = {})
+    explicit TestWindow(DWORD style = WS_POPUP, RECT place = {100, 100, 400, 300}, HWND parent = nullptr,
+                        DWORD exStyle = 0, Answer answer = {})
         : answer(std::move(answer)) {
         Register();
         handle = CreateWindowEx(exStyle, "TestWindow", "", style, place.left, place.top, place.right - place.left,
