@@ -6,6 +6,11 @@
 
 class CManagerBase;
 
+// Places without a bar have no date.
+inline bool IsRealBar(const common::KlineBar& bar) {
+    return bar.time >= 1000000000;
+}
+
 // The bars of a chart, oldest first, and how wide they are drawn. The owner guards it: bars change on the task thread.
 class CKLineData {
 public:
@@ -18,8 +23,8 @@ public:
         return index >= 0 && index < GetCount() ? &m_bars[index] : nullptr;
     }
 
-    void Clear();
-    void TakeBars(Bars& bars);  // the old ones are handed back in `bars`
+    void Clear() { m_bars.clear(); }
+    void TakeBars(Bars& bars) { m_bars.swap(bars); }  // the old ones are handed back
     // Joins a pushed bar: the same period replaces the last bar, a later one is added, an older one ignored (false).
     bool UpdateRealTimeBar(const common::KlineBar& bar);
     bool IsSameBar(uint64_t last, uint64_t time, short period) const;
@@ -30,7 +35,7 @@ public:
     bool IsSmallestWidth() const { return m_nWidthIndex == 0; }
 
     // Whether the bars cover a request already: enough of them, or back to the day when trading began.
-    bool HasEnoughBars(int count, const common::TermInfo& period, uint64_t begin);
+    bool HasEnoughBars(int count, const common::TermInfo& period, uint64_t begin) const;
 
     int m_nAdjust = 1;  // of prices: 0 none, 1 forward, 2 backward
 
@@ -39,6 +44,5 @@ private:
 
     Bars m_bars;
     int m_nWidthIndex = c_startWidth;
-    int m_nLargestRequest = 0;
     CManagerBase* m_pHost = nullptr;
 };

@@ -58,11 +58,12 @@ public:
 
     // Data.
     virtual CKLineData* GetBarData() { return GetChartType() == CHART_FENSHI ? &m_fenshi.m_bars : &m_kline; }
+    virtual int CountBars() { return GetBarData()->GetCount(); }  // from any thread
     CKLineData* GetKLineData() { return &m_kline; }
     CFenshiData* GetFenshiData() { return &m_fenshi; }
     virtual int GetPreClose();
     virtual short GetPeriodType() { return PERIOD_DAY; }
-    virtual int GetCustomPeriodUnit() { return 0; }  // CustomPeriod::Unit
+    virtual CustomPeriod GetCustomPeriod() { return GetMultiDayLine(); }
     virtual BOOL IsMinuteBased() { return FALSE; }
     ICalcoraMng* GetFormulaMng();  // null without the formula service
     IFormulaCalc* GetFormulaCalc() const { return m_pFormulaCalc; }

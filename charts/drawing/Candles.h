@@ -34,9 +34,11 @@ public:
     CCandlePainter& operator=(const CCandlePainter&) = delete;
 
     void Paint(const CandleShape& bar);
-    void PaintIn(const CandleShape& bar, COLORREF color);  // one colour for outline and fill
+    void PaintIn(const CandleShape& bar, COLORREF color);  // outline, and the fill of falling bars
+    void PaintPlain(const CandleShape& bar);               // in the line colour of falling bars
 
 private:
+    void PaintWith(const CandleShape& bar, HGDIOBJ pen, HBRUSH fallingFill);
     void Select(bool up);
     void Box(const CRect& rect);
     void Line(int x1, int y1, int x2, int y2);

@@ -4,14 +4,29 @@
 #include <memory>
 #include <mutex>
 
-// The work of one diagram on the thread "KLINE", which all charts share: in the order posted. After Detach nothing of
-// it runs any more.
+#include "platform/system/Wait.h"
+
+class CTaskThread;
+
+// The work of one diagram on the thread "KLINE", which all charts share: in the order posted.
 class CChartTasks : public std::enable_shared_from_this<CChartTasks> {
 public:
+    CChartTasks();
     void Post(std::function<void()> work);
-    void Detach();  // waits for what is running; not from the thread itself
+    // Nothing posted runs any more, nor is anything running. Not from a task.
+    void Detach();
+    bool IsDetached() const {
+        const std::lock_guard lock(m_lock);
+        return m_detached;
+    }
 
 private:
-    std::mutex m_running;
+    class Task;
+    void Run(const std::function<void()>& work);
+
+    std::shared_ptr<CTaskThread> m_thread;
+    mutable std::mutex m_lock;
     bool m_detached = false;
+    bool m_running = false;
+    std::shared_ptr<waits::Waker> m_waiting;
 };

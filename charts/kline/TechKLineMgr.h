@@ -36,8 +36,9 @@ struct IntervalStatistics {
 // its own panes.
 //
 // Quote replies come on the data center's threads and become tasks of the one thread "KLINE", which changes bars and
-// lines under m_mtxData and calculates indicators without it. Painting never waits: while the lock is taken it shows
-// the last picture. m_mtxData is recursive; never hold it across a menu, a dialog or a release of the relay.
+// lines under m_mtxData and calculates indicators without it. A task first looks whether its request still counts.
+// Painting never waits: while the lock is taken it shows the last picture. m_mtxData is recursive; never hold it across
+// a menu, a dialog, or a call that waits for the relay or for tasks.
 //
 // The files of this class are named after their topic.
 class CTechKLineMgr : public CDrawBase,
@@ -47,7 +48,7 @@ class CTechKLineMgr : public CDrawBase,
                       public common::QuoteDataCallBacker {
 public:
     enum Variant { normal, simple, historyRecall, dova };
-    explicit CTechKLineMgr(Variant variant);
+    explicit CTechKLineMgr(Variant variant, std::shared_ptr<IQuoteWrapper> quotes = IQuoteWrapper::create());
     ~CTechKLineMgr() override;
 
     // TechKLineMgr.cpp: life of the diagram
@@ -77,7 +78,7 @@ public:
     short GetChartType() override { return m_nTechType; }
     int GetPreClose() override;
     short GetPeriodType() override { return m_nTechType == CHART_FENSHI ? short(PERIOD_MINUTE1) : m_nPeriod; }
-    int GetCustomPeriodUnit() override;
+    CustomPeriod GetCustomPeriod() override;
     BOOL IsMinuteBased() override;
     void GetMainValueRange(double* max, double* min, double* base) override;
     void GetValueRange(double* max, double* min, double* base) override;
@@ -93,6 +94,10 @@ public:
     int GetCursorBar() override { return m_nCursorBar; }
     int GetCursorIndex() override { return m_nCursorIndex; }
     CTime GetTimeByIndex(int index) override;
+
+    int CountBars() override;
+    int ChangePeriod(short period, BOOL force) override;
+    std::vector<PriceLine> BuildPriceLines();
 
     // TechKLinePanes.cpp: which panes there are
     PaneList& GetPaneList() { return m_nTechType == CHART_KLINE ? m_listKLinePanes : m_listFenshiPanes; }
@@ -127,7 +132,7 @@ public:
                             IndicatorMap& attached) override;
     void onHistoryCallaction(int id, const common::Result& result,
                              std::vector<common::CallAuctionItem>& items) override;
-    void doHistoryData(CKLineData::Bars bars);
+    void doHistoryData(int id, CKLineData::Bars bars, IndicatorMap attached);
 
     // TechKLineLive.cpp: pushes, and the indicators behind them
     void onRealTimeKline(int id, const common::Result& result, const common::KlineBar& bar,
@@ -135,7 +140,7 @@ public:
     void onRealTimeTimeShare(int id, const common::Result& result, const common::TimeSharePoint& point,
                              const RealTimeIndicatorMap& attached) override;
     void onRealTimeCallAuction(int id, const common::Result& result, const common::CallAuctionItem& item) override;
-    void doRealTimeQuote(const common::KlineBar& bar, const RealTimeIndicatorMap& attached);
+    void doRealTimeQuote(int id, const common::KlineBar& bar, const RealTimeIndicatorMap& attached);
     void StartFormulaUpdate(const PaneList& panes);
     void StartPaneFormulaUpdate(const PanePtr& pane) { StartFormulaUpdate({pane}); }
     void doUpdateFormula(const PaneList& panes);
@@ -210,52 +215,49 @@ public:
     HWND IDrawTipNotify_GetHandle() override { return GetHWnd(); }
     void OnIndexChanged(const CString& oldName, int indexType, const CString& newName, DWORD changeFlags) override;
 
-    // What a security brings with it. Empty: as for every stock.
-    static std::vector<PriceLine> BuildPriceLines(const common::CodeProperty& code);
     // The indicators and the price pane's share of the first template of the settings.
     void GetDefaultTemplateIndicators(int kind, std::vector<CString>& items, double& mainShare);
 
 private:
-    friend class CTechKLineTest;
-
     bool IsTooLow() const;
     CRect GetPaneArea() const;
     void DrawParts(CDC* dc);
     void DrawCrossCursor(CDC* dc);
     void ShareRatios(const PaneList& panes, bool bothSides);
-    void SetRequestCount(int count);
+    void AddTrendTitle(TitleItems& items, CTechKLineImp* pane);
+    void SetLayerParam();
+
     bool Outstanding(const std::set<int>& ids, int id);
-    void Forget(std::set<int>& ids, common::Result (IQuoteWrapper::*cancel)(int));
-    int AskForTimeShare(std::set<int>& ids, bool force, common::Result (IQuoteWrapper::*cancel)(int),
-                        const std::function<common::Result(int)>& request);
-    void PostTask(std::function<void()> work);
+    using Cancel = common::Result (IQuoteWrapper::*)(int);
+    void Forget(std::set<int>& ids, Cancel cancel);
+    // Sends a request in place of the outstanding ones. -1: there was one and `force` is off, or it failed.
+    int Ask(std::set<int>& ids, bool force, Cancel cancel, const std::function<common::Result(int)>& request);
     void KeepVisibleBars(const CKLineData::Bars& bars);
     void ShowNewestBars();
     void RequestCalculation(bool reset);
-    void InstallBars(CKLineData::Bars bars);
+    void MergeAttached(const RealTimeIndicatorMap& attached);
     PaneList PanesToCalculate();
-    PaneList TitlePanes(CTechKLineImp* pane);
-    void AddTrendTitle(TitleItems& items, CTechKLineImp* pane);
+    TechLines LinesOfServer(int id, const CString& name);
 
     const Variant m_variant;
     short m_nTechType = CHART_FENSHI;
     short m_nPeriod = PERIOD_DAY;
     bool m_bIsBlock = false;
     int m_nRequestCount = 0;
-    int m_nReviewDate = 0;        // of a history recall
+    int m_nReviewDate = 0;          // of a history recall
     std::vector<int> m_vecHisDays;  // of a chart of several days, the newest first; empty: one day
 
     PaneList m_listKLinePanes, m_listFenshiPanes;            // from the top; the first is the price pane
     PaneList m_listSavedKLinePanes, m_listSavedFenshiPanes;  // of the maximised views
+    std::set<PanePtr> m_calculated;  // the task thread must not be the last to hold a pane
     bool m_bZoomKLine = false, m_bZoomFenshi = false;
-    PanePtr m_pDragPane;  // that took the cursor or a click last
     std::unique_ptr<CTechKLineLayout> m_pPaneLayout;
     bool m_bLayoutDirty = false;
     std::unique_ptr<CDrawBottom> m_pBottom;
     std::unique_ptr<CQXToolBar> m_pToolBar;
     std::unique_ptr<CQXDrawTip> m_pDrawTip;
-    int m_nToolBarHeight = 0;
-    int m_nTabHeight = 0;
+    int m_nToolBarHeight = 0;  // of the title tool bar, once it is built
+    int m_nTabHeight = 0;      // of the templates' tab bar
 
     bool m_bAtLastBar = true;  // new bars scroll into view
     int m_nCursorBar = 0;
@@ -263,14 +265,13 @@ private:
     CString m_strCursorText;  // the price at the cross cursor
     bool m_bShiftMode = false, m_bShifted = false;
     int m_nShiftPixels = 0;
-    CRect m_rcSelect;  // a highlighted interval
-    DWORD m_dwLastClickTick = 0;
+    DWORD m_dwLastClickTick = 0;  // of the last change of the security
 
     std::recursive_mutex m_mtxData;  // bars, panes and their lines
-    std::mutex m_mtxRequest;
+    std::mutex m_mtxRequest;         // taken inside m_mtxData, never the other way round
     std::set<int> m_setKLineReq, m_setFenshiReq, m_setAuctionReq;  // a reply leaves its id: pushes follow
-    std::mutex m_mtxIndex;
     IndicatorMap m_mapAttachIndex;  // indicators that the server computed, with the bars
+    std::vector<COLORREF> m_lineColors;  // for those of them that bring none
     std::shared_ptr<IQuoteWrapper> m_pQuoteWrapper;
     std::shared_ptr<common::QuoteDataRelay> m_pRelay;
     std::shared_ptr<CChartTasks> m_tasks;

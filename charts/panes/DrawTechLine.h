@@ -10,31 +10,56 @@ class COnEnvent;
 // An indicator below the price pane or over it. Its lines come from the host's calculator.
 class CDrawTechLine : public CTechKLineImp, public std::enable_shared_from_this<CDrawTechLine> {
 public:
-    // With a bar count the bars keep their places: the minutes of intraday charts.
+    // With a number of points they keep their places: the minutes of intraday charts.
     CDrawTechLine(CManagerBase* host, IRegionNode* region, float barWidth, int fixedBars = 0);
     ~CDrawTechLine() override;
 
     BOOL SetRect(CRect rect) override;
     int Draw(CDC* dc) override;
+    int MouseDown(UINT flags, CPoint point, qxRefMouseMsg*) override;  // at (-1, -1) it closes the pane
+    int MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) override;
+
     int GetPaneKind() override { return PANE_INDICATOR; }
     BOOL IsPricePane() override { return FALSE; }
     BOOL IsIndicatorPane() override { return TRUE; }
     BOOL IsDDIndicator() override;
+    void ClearLines() override;
     int CalcFormulaLines(TechLines& lines, TechLines& colorLines) override;
+    void SetLines(TechLines lines, TechLines colorLines) override;
     void UpdateData() override;
     void SetIndicatorName(const CString& name) override;
-    CString GetIndicatorName() override { return GetName(); }
+    CString GetIndicatorName() override;
     void SetIndexProperty(DWORD flags) override { m_nIndexFlags = flags; }
     DWORD GetIndexProperty() override { return m_nIndexFlags; }
     void GetValueRange(double* max, double* min, double* base) override;
     void SetOverlay(int overlay) override;
     int GetTitleItems(TitleItems& items, int cursor) override;
+    int FindSignalBar(CPoint point) override;  // the line at the point
+    void SetCloseButtonVisible(BOOL visible) { m_bShowClose = visible; }
+
+    // Why the indicator shows nothing for this security and period; empty: it does.
+    CString CheckApplicable();
+    CString GetExplanationKey();  // of its page; empty: none
+    // A drop-down with other indicators, for compositions.
+    void CreateMoreButton(const std::vector<CString>& names, const CString& name, COnEnvent* handler);
 
 protected:
     void DrawEmpty(CDC* dc) override;
 
-    bool m_bFixedBars;
+private:
+    void LayoutFixedBars();
+    void PlaceButtons();
+    void SetScaleValues();
+    void DrawLines();
+    void DrawCloseButton(CDC* dc);
+    void OpenExplanation();
+    CString ValueText(const CTechLineData& line, int bar) const;
+
+    const int m_nFixedBars;
     DWORD m_nIndexFlags = 0;
-    bool m_bShowClose = true;
-    CString m_strTitle;  // such as MACD(12,26,9)
+    BOOL m_bShowClose = TRUE;
+    CRect m_rcClose;
+    std::mutex m_mtxLines;  // name, title and lines: the task thread uses them
+    CString m_strTitle;     // such as MACD(12,26,9)
+    std::unique_ptr<ButtonInfo> m_pMoreButton;
 };

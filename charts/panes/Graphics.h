@@ -88,9 +88,10 @@ public:
 
     // Values.
     void SetValueRange(const AxisValues& values, int scaleMode = SCALE_PLAIN);
-    void CalcScale(int height);  // widens the range and places round lines
     const AxisValues& GetValues() const { return m_axisY; }
-    void SetTimeAxis(double first, int unit, int divisions);  // points of an intraday chart
+    // Lines at round values, `step` apart; or so many sections of equal height.
+    void SetRoundLines(int64_t step) { m_nValueStep = step; }
+    void SetSections(int sections) { m_nValueStep = 0, m_nSections = max(sections, 1); }
     int ValueToPixel(double value) const { return m_scale.PixelOf(value); }  // above the plot's bottom
     int ValueToY(double value) const;                                        // inside the plot, without its edges
     double YToValue(int y) const;
@@ -112,16 +113,14 @@ public:
 
     int m_nSelectedLine = -1;
     static constexpr int c_selectedKLine = 241;
-    int m_nTimeDivisions = 8;  // half hours of an intraday chart, all days together
 
 protected:
     struct GridLine {
         int y;
         double value;
+        bool edge;  // of the plot: only a text
     };
     std::vector<GridLine> GridLines() const;  // from the top
-    CString AxisText(double value) const;
-    COLORREF SignColor(double difference) const;
 
     IScaleOwner* m_pOwner;
     DWORD m_nStyle = GS_LEFT_TEXTS | GS_LEFT_MARGIN | GS_RIGHT_MARGIN;
@@ -129,7 +128,8 @@ protected:
     CRect m_rcPlot;
     AxisValues m_axisY;
     ValueScale m_scale;
-    AxisTicks m_ticks;
+    int64_t m_nValueStep = 0;
+    int m_nSections = 2;
     CQXBaseDC* m_pDC = nullptr;
 
 private:
@@ -137,15 +137,17 @@ private:
     void DrawBackground();
     void DrawAxisLines();
     void DrawTimeGrid();
-    void DrawLeftAxisText();
-    void DrawRightAxisText();
+    void DrawHorizontalGrid();
+    CString AxisText(double value) const;
+    void DrawAxisTexts();
     void DrawTrendAxisTexts();
+    void DrawTrendText(const GridLine& line, int middle, const CString& text, int x, int horizontal);
+    int TextHeight() const;
     void DrawBottomAxisText();
     void DrawDayLabels();
     bool DrawTitleItem(const CToptextType& item, int& x, bool continues);
 
     int m_nSavedBkMode = 0;
-    double m_dFirstPoint = 0;
     int m_nLeftAxisWidth = 66;
     int m_nTitleHeight = 20;
     int m_nRightAxisWidth = 50;

@@ -1,12 +1,11 @@
 #pragma once
 
-#include <memory>
 #include <vector>
 
 #include "charts/data/FenshiData.h"
+#include "charts/data/TechLines.h"
 #include "charts/drawing/Candles.h"
 #include "charts/panes/Graphics.h"
-#include "diagram/foundation/TechLineData.h"
 
 // Where a bar stands: the middle of its body, in pixels of the window. Slot 0 is the first visible bar.
 struct BarSlot {
@@ -14,77 +13,77 @@ struct BarSlot {
     int index = 0;
 };
 
-using TechLines = std::vector<std::unique_ptr<CTechLineData>>;
-
 // The bars to draw: `first` is an index into the data, its place is slots[0].
 struct VisibleBars {
     const std::vector<BarSlot>& slots;
     int first = 0;
     int count = 0;
     int bodyWidth = 0;  // pixels
+
+    // First and last column of a bar's body. It is as wide on both sides of the wick and leaves a column free to the
+    // next bar; where only three pixels are there it gives up its right side.
+    std::pair<int, int> BodyOf(int slot) const {
+        const int x = static_cast<int>(slots[slot].x), half = bodyWidth / 2;
+        const bool tight = half > 0 && slots.size() > 1 && slots[1].x - slots[0].x < 2 * half + 2;
+        return {x - half, tight ? x + half - 1 : x + half};
+    }
 };
 
 enum TrendLineFlag {
-    TREND_DAYS_MAY_MISS = 0x10000000,  // days that have not come are left out
-    TREND_TO_THE_EDGE = 0x20000000,
-    TREND_ONE_PIECE = 0x40000000,  // no new start at a day's end
+    TREND_ONE_PIECE = 1,    // goes on from day to day
+    TREND_TO_THE_EDGE = 2,  // the last value holds up to the right
 };
 
-// What candles need besides the bars.
+// What may colour bars apart from their direction.
 struct KLineColors {
-    const CTechLineData* perBar = nullptr;     // a colour for each bar, 0: the usual one
-    const TechLines* lines = nullptr;          // formula lines: a value that is not 0 colours its bar
-    bool onlyLines = false;                    // bars without such a value are drawn as falling ones
+    const std::vector<int>* perBar = nullptr;  // 0: the usual colour
+    const TechLines* lines = nullptr;          // a line colours the bars where its value is not 0; others look plain
 };
 
 // Puts series of data into the plot of a pane: values become pixels here, and charts/drawing draws them.
-// Values without data (INVALID_VALUE) break lines and leave sticks out. `clipped`: what lies outside the range is
-// left out instead of standing at the edge.
+// Values without data (INVALID_VALUE) break lines and leave sticks out; what lies outside the range is cut off.
 class CQXLinear : public CGraphics {
 public:
     using CGraphics::CGraphics;
 
-    void DrawCandles(const VisibleBars& place, const CKLineData::Bars& bars, int style, const KLineColors& colors,
-                     bool clipped);
-    // The price at the lowest or highest bar, with an arrow to it.
+    void DrawCandles(const VisibleBars& place, const CKLineData::Bars& bars, int style, const KLineColors& colors);
+    // The lowest or highest price, with an arrow to its bar.
     void DrawPriceMark(const VisibleBars& place, int bar, double price, bool highest);
-    void DrawIndicatorLine(const VisibleBars& place, const CTechLineData& line, int lineIndex, bool clipped);
-    void DrawBackgroundBands(const VisibleBars& place, const CTechLineData& line);
+    void DrawIndicatorLine(const VisibleBars& place, const CTechLineData& line, bool selected);
+    void DrawBackgroundBands(const VisibleBars& place, const CTechLineData& line);  // behind all that is drawn already
 
-    // Columns from the bottom of the plot, coloured by whether the price rose against the minute before.
-    void DrawVolumeSticks(const std::vector<BarSlot>& slots, const std::vector<MinutePrice>& prices,
-                          const std::vector<uint64_t>& volumes, int first, int count, double max, double reference,
-                          const ColorProperty& up, const ColorProperty& down);
-    void DrawCentreSticks(const std::vector<BarSlot>& slots, const std::vector<int>& values, int count, int scale,
-                          const ColorProperty& up, const ColorProperty& down);
-    // The price line of minutes with a fading area below it.
-    void DrawAreaLine(int flags, const std::vector<BarSlot>& slots, const std::vector<MinutePrice>& prices, int count,
-                      double max, double min, const ColorProperty& pen);
-    void DrawIntLine(int flags, const std::vector<BarSlot>& slots, const std::vector<int>& values, int count, double max,
-                     double min, const ColorProperty& pen);
+    // Of intraday charts. Columns from the bottom of the plot, coloured by whether the price rose.
+    void DrawVolumeSticks(const VisibleBars& place, const std::vector<MinutePrice>& prices,
+                          const std::vector<uint64_t>& volumes, double max, double preClose);
+    void DrawCentreSticks(const VisibleBars& place, const std::vector<int>& values, int scale);
+    // The price line with a fading area below it.
+    void DrawAreaLine(int flags, const VisibleBars& place, const std::vector<MinutePrice>& prices,
+                      const ColorProperty& pen);
+    void DrawIntLine(int flags, const VisibleBars& place, const std::vector<int>& values, const ColorProperty& pen);
 
-    // The bar whose body is at the point, the line at the point (its index): -1 when none is.
-    int HitTestCandle(CPoint point, const VisibleBars& place, const CKLineData::Bars& bars) const;
+    int HitTestCandle(CPoint point, const VisibleBars& place, const CKLineData::Bars& bars) const;  // -1: no bar
     bool HitTestIndicatorLine(CPoint point, const VisibleBars& place, const CTechLineData& line, int tolerance) const;
+    CandleShape ShapeOf(const VisibleBars& place, int slot, const common::KlineBar& bar) const;
 
 private:
-    struct Column;  // a value's place: see LinearIndicator.cpp
+    using Polyline = std::vector<POINT>;
+    class CClipScope;
 
-    CandleShape ShapeOf(const VisibleBars& place, int slot, const common::KlineBar& bar) const;
-    void ShapePointFigure(CandleShape& shape) const;
-    int StickY(double value, double max) const;
-    void DrawValueSticks(const VisibleBars& place, const CTechLineData& line, bool clipped);
-    void DrawVolumeColumns(const VisibleBars& place, const CTechLineData& line);
-    void DrawDots(const VisibleBars& place, const CTechLineData& line, bool clipped);
-    void DrawPlainLine(const VisibleBars& place, const CTechLineData& line, bool clipped);
-    void DrawItems(const VisibleBars& place, const CTechLineData& line);
-    void DrawSegmentItem(const VisibleBars& place, const CTechLineData& line, int slot, CPoint from);
-    void DrawTextItem(CPoint at, const CTechLineData& line, const CString& text);
-    void DrawIconItem(CPoint at, int icon);
-    void DrawStickItem(const VisibleBars& place, const DrawingItem& item, CPoint at);
-    void DrawLabel(CPoint at, const CString& text, bool below);
-    bool IsOutside(double value) const { return value > m_axisY.max || value < m_axisY.min; }
-    void MarkSelected(const VisibleBars& place, const CTechLineData& line);
-    std::vector<std::vector<CPoint>> TrendPieces(int flags, const std::vector<BarSlot>& slots, int count, double max,
-                                                 double min, const std::vector<double>& values) const;
+    int PlotY(double value) const;
+    int SlotX(const VisibleBars& place, int slot) const { return static_cast<int>(place.slots[slot].x); }
+    static int CountOf(const VisibleBars& place, size_t dataCount);
+    void SnapToBoxes(CandleShape& shape, const CKLineData::Bars& bars, int bar) const;
+    static void PaintBar(CCandlePainter& painter, const CandleShape& shape, int bar, const KLineColors& colors);
+    std::vector<Polyline> TrendPieces(int flags, const VisibleBars& place, const std::vector<double>& values) const;
+
+    void DrawPlainLine(const VisibleBars& place, const CTechLineData& line, int count);
+    void DrawSticks(const VisibleBars& place, const CTechLineData& line, int count);
+    void DrawColorSticks(const VisibleBars& place, const CTechLineData& line, int count);
+    void DrawColumns(const VisibleBars& place, const CTechLineData& line, int count);
+    void DrawDots(const VisibleBars& place, const CTechLineData& line, int count);
+    void DrawItems(const VisibleBars& place, const CTechLineData& line, int count);
+    void DrawSegment(const VisibleBars& place, const DrawingItem& item, CPoint from, int slot, int count);
+    void DrawStick(const VisibleBars& place, const DrawingItem& item, CPoint at);
+    void DrawIcon(CPoint at, int icon);
+    void DrawItemText(CPoint at, const CString& text, COLORREF color);
 };

@@ -18,10 +18,6 @@ struct GapMark {
 // The holes of the bars from `first` on, the newest first.
 std::vector<GapMark> FindGaps(const CKLineData::Bars& bars, int first, int last, size_t count);
 
-inline bool IsRealBar(const common::KlineBar& bar) {
-    return bar.time >= 1000000000;
-}
-
 // One pane of a chart: itself the pane of the candles, and the base of all others. It asks its host for bars and range
 // and keeps neither. Slots of bars are computed at SetRect, so that drawing and hit tests only look them up.
 // The host guards it: lines are set from the task thread.
@@ -68,6 +64,7 @@ public:
     const CString& GetTradeFormula() const { return m_strTradeFormula; }
     const CString& GetColorFormula() const { return m_strColorFormula; }
     void SetSignalColors(std::vector<int> colors) { m_signalColors = std::move(colors); }  // of the bars, 0: the usual
+    std::vector<int> GetBarColors() const;  // that the lines bring for the bars
 
     // Values.
     virtual void GetValueRange(double* max, double* min, double* base);

@@ -1,0 +1,77 @@
+// The plug-in's entry points, and the diagrams it makes.
+#include <strings.h>
+
+#include <cstring>
+
+#include "charts/Log.h"
+#include "charts/kline/TechKLineMgr.h"
+#include "platform/mfc/App.h"
+#include "skin/Facette.h"
+
+#define CANDORA_ENTRY extern "C" __attribute__((visibility("default")))
+
+namespace {
+
+class CCandoraApp : public CWinApp {
+public:
+    BOOL InitInstance() override {
+        CWinApp::InitInstance();
+        Facette_LoadSkinResourceFromFolder("skin\\KZRSkins");
+        return TRUE;
+    }
+    int ExitInstance() override {
+        UnstallFacette();
+        return CWinApp::ExitInstance();
+    }
+};
+
+CCandoraApp g_app;
+
+struct DiagramRow {
+    const char* name;
+    IDrawBase* (*make)();  // null: not built yet
+};
+
+template <CTechKLineMgr::Variant variant>
+IDrawBase* MakeKLine() {
+    return new CTechKLineMgr(variant);
+}
+
+// The start of a name is enough; the first row that begins with it counts.
+constexpr DiagramRow c_diagrams[] = {
+    {"Candora", MakeKLine<CTechKLineMgr::normal>},
+    {"DiagramDOVATechKLine", MakeKLine<CTechKLineMgr::dova>},
+    {"DiagramSpecialKLine", MakeKLine<CTechKLineMgr::simple>},
+    {"DiagramFenshi", nullptr},
+    {"DiagramNormalFenshi", nullptr},
+    {"DiagramNormalKLine", nullptr},
+    {"DiagramCostDistribution", nullptr},
+    {"DiagramComposition", nullptr},
+    {"DiagramHisMemory", MakeKLine<CTechKLineMgr::historyRecall>},
+    {"DiagramSingleKLine", nullptr},
+    {"DiagramSingleFenShi", nullptr},
+    {"MarketDistribution", nullptr},
+    {"MarketTrend", nullptr},
+    {"MarketAnalysis", nullptr},
+};
+
+}  // namespace
+
+CANDORA_ENTRY int InitEntity() {
+    g_logger.FormatLog(5000, "%d>%s ", "%s BEGIN:", __LINE__, __func__, "");
+    return 1;
+}
+
+CANDORA_ENTRY int UninitEntity() {
+    return 1;
+}
+
+// The caller releases it by its own Release.
+CANDORA_ENTRY IDrawBase* GetDiagramInstance(const char* name) {
+    const size_t length = name ? std::strlen(name) : 0;
+    for (const DiagramRow& row : c_diagrams) {
+        if (length <= std::strlen(row.name) && strncasecmp(row.name, name ? name : "", length) == 0)
+            return row.make ? row.make() : nullptr;
+    }
+    return nullptr;
+}

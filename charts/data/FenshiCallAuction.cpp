@@ -1,0 +1,104 @@
+// The matching before the opening, minute by minute.
+#include <algorithm>
+
+#include "charts/data/FenshiData.h"
+#include "charts/data/ManagerBase.h"
+#include "outside/sharedon/TimeHelper.h"
+
+namespace {
+
+constexpr uint64_t c_dateUnit = 1000000000;
+constexpr int c_endOfMorning = 113000000;
+constexpr uint64_t c_firstRecorded = 20210101093000000;  // older ones are test data of the exchanges
+
+CallAuctionWindow WindowOf(CManagerBase* host) {
+    return host ? host->GetCallAuctionWindow() : CallAuctionWindow();
+}
+
+int TimeOfDay(uint64_t time17) {
+    return static_cast<int>(time17 % c_dateUnit);
+}
+
+}  // namespace
+
+void CFenshiData::AllocCallAuction() {
+    const size_t points = WindowOf(m_pHost).Length() + 1;
+    if (m_auctionPrices.size() == points)
+        return;
+    m_auctionPrices.assign(points, {});
+    m_auctionVolumes.assign(points, 0);
+    m_auctionPrices[0].price = m_code.preClose;
+    m_nAuctionFilled = 1;
+}
+
+// Minutes without a match keep the price before them.
+void CFenshiData::FillCallAuctionGaps(int count) {
+    for (int i = 0; i < min(count, int(m_auctionPrices.size())); ++i) {
+        m_auctionPrices[i].index = i;
+        if (m_auctionPrices[i].price <= 0)
+            m_auctionPrices[i].price = i ? m_auctionPrices[i - 1].price : double(m_code.preClose);
+    }
+}
+
+void CFenshiData::SyncCallAuction() {
+    AllocCallAuction();
+    const int all = static_cast<int>(m_auctionPrices.size());
+    int shown = all;
+    if (m_pHost && m_nFilled <= 1) {
+        long today = 0, time = 0;
+        TimeHelper::getServerTime(today, time);
+        if (m_pHost->GetTradeDate(0) == static_cast<unsigned>(today))
+            shown = min(m_pHost->GetCallAuctionNow() + 1, all);
+    }
+    if (shown < 2)
+        return;
+    m_nAuctionFilled = max(m_nAuctionFilled, shown);
+    FillCallAuctionGaps(m_nAuctionFilled);
+}
+
+// Of one minute only the last record counts.
+void CFenshiData::KeepCallAuction(const common::CallAuctionItem& item) {
+    if (!m_auction.empty() && item.time / 100000 <= m_auction.back().time / 100000)
+        m_auction.back() = item;
+    else
+        m_auction.push_back(item);
+}
+
+bool CFenshiData::PlaceCallAuction(const common::CallAuctionItem& item) {
+    const int point = WindowOf(m_pHost).PointOf(TimeOfDay(item.time));
+    if (point >= static_cast<int>(m_auctionPrices.size()))
+        return false;
+    m_auctionPrices[point] = {item.price, point};
+    m_auctionVolumes[point] = item.matchedVolume;
+    m_nAuctionFilled = max(m_nAuctionFilled, point + 1);
+    FillCallAuctionGaps(m_nAuctionFilled);
+    return true;
+}
+
+int CFenshiData::LoadCallAuction(const std::vector<common::CallAuctionItem>& items) {
+    m_auction.clear();
+    m_auctionPrices.clear();
+    AllocCallAuction();
+    for (const common::CallAuctionItem& item : items) {
+        if (TimeOfDay(item.time) > c_endOfMorning)
+            break;
+        KeepCallAuction(item);
+    }
+    for (const common::CallAuctionItem& item : m_auction)
+        PlaceCallAuction(item);
+    SyncCallAuction();
+    return m_nAuctionFilled;
+}
+
+int CFenshiData::ApplyCallAuctionRecord(const common::CallAuctionItem& item) {
+    AllocCallAuction();
+    long date = 0, time = 0;
+    TimeHelper::getServerTime(date, time);
+    const uint64_t now = date * c_dateUnit + time;
+    if (TimeOfDay(item.time) > c_endOfMorning || item.time > now || item.time < c_firstRecorded)
+        return m_nAuctionFilled;
+    KeepCallAuction(item);
+    PlaceCallAuction(m_auction.back());
+    SyncCallAuction();
+    return m_nAuctionFilled;
+}

@@ -1,0 +1,225 @@
+#include "charts/data/FenshiData.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "charts/Log.h"
+#include "charts/data/ManagerBase.h"
+#include "helpers/text/ValueFormat.h"
+#include "marketdata/ICodePropertyMng.h"
+
+namespace {
+
+constexpr uint64_t c_dateUnit = 1000000000;
+
+}  // namespace
+
+void CFenshiData::SetHost(CManagerBase* host) {
+    m_pHost = host;
+    m_bars.SetHost(host);
+}
+
+bool CFenshiData::InitData(const common::CodeProperty& code, int total, bool force, int days) {
+    if (code.code == m_code.code && !force && !m_prices.empty())
+        return true;
+    m_code = code;
+    m_nPointsPerDay = POINTS_PER_DAY;
+    m_nDays = 0;
+    Resize(std::clamp(days > 0 ? days : total / m_nPointsPerDay, 1, c_maxDays));
+    return false;
+}
+
+void CFenshiData::FreeData() {
+    m_nDays = 0;
+    m_days.clear();
+    m_prices.clear();
+    m_volumes.clear();
+    m_averages.clear();
+    m_amounts.clear();
+    Resize(1);
+    m_bars.Clear();
+}
+
+void CFenshiData::ClearData() {
+    const int days = m_nDays;
+    FreeData();
+    Resize(days);
+}
+
+void CFenshiData::SetOnedayDataNum(int points) {
+    m_nPointsPerDay = max(points, 2);
+    ClearData();
+}
+
+// The newest days stay; with none kept everything is empty.
+void CFenshiData::Resize(int days) {
+    const auto resize = [&](auto& values) {
+        const size_t total = size_t(days) * m_nPointsPerDay;
+        if (m_nDays == 0)
+            values.clear();
+        if (values.size() > total)
+            values.erase(values.begin(), values.end() - total);
+        values.insert(values.begin(), total - values.size(), {});
+    };
+    resize(m_prices);
+    resize(m_volumes);
+    resize(m_averages);
+    resize(m_amounts);
+    if (m_nDays == 0) {
+        m_days.clear();
+        m_nFilled = 0;
+        m_sumVolume = 0;
+        m_dSumAmount = 0;
+        m_auction.clear();
+        m_auctionPrices.clear();
+        m_auctionVolumes.clear();
+        m_nAuctionFilled = 0;
+    }
+    m_days.resize(days);
+    m_nDays = days;
+}
+
+void CFenshiData::SetDayCount(int days) {
+    if (days >= 1 && days <= c_maxDays && days != m_nDays)
+        Resize(days);
+}
+
+void CFenshiData::TakePreClose(double preClose) {
+    if (preClose <= 0)
+        return;
+    m_code.preClose = preClose;
+    m_days[0].preClose = static_cast<int>(std::lround(preClose));
+}
+
+// Amounts of blocks come without an average.
+void CFenshiData::SetPoint(int point, int index, const common::TimeSharePoint& source) {
+    m_prices[point] = {source.price, index};
+    m_volumes[point] = source.volume;
+    m_amounts[point] = source.amount;
+    m_averages[point] = static_cast<int>(std::lround(source.avgPrice));
+}
+
+int CFenshiData::UpdataTreadEx(const std::vector<common::TimeSharePoint>& points, int daysBefore) {
+    if (points.size() > static_cast<size_t>(m_nPointsPerDay))
+        g_logger.Error("分时数据越界！Code[%s],Len[%d]", m_code.code.code, points.size());
+    const int days = max(m_nDays, min(daysBefore + 1, c_maxDays));
+    Resize(days);
+    const int start = GetNewestStart();
+    std::fill(m_prices.begin() + start, m_prices.end(), MinutePrice());
+    std::fill(m_volumes.begin() + start, m_volumes.end(), 0);
+    m_nFilled = 0;
+    m_sumVolume = 0;
+    m_dSumAmount = 0;
+    m_days[0] = {};
+    double preClose = points.empty() ? 0 : points.front().preClose;
+    if (preClose <= 0) {
+        std::shared_ptr<common::CodeProperty> property;
+        if (ICodePropertyMng::instance()->getCodeProperty(m_code.code, property).ok && property)
+            preClose = property->preClose;
+    }
+    TakePreClose(preClose);
+    for (const common::TimeSharePoint& point : points)
+        UpdateMinuteData(point);
+    if (m_nFilled > 1)
+        SyncCallAuction();
+    return m_nFilled;
+}
+
+bool CFenshiData::UpdateMinuteData(const common::TimeSharePoint& point) {
+    const int index = MinutePointIndex(point.time);
+    const int date = static_cast<int>(point.time / c_dateUnit);
+    if (index < 0 || index >= m_nPointsPerDay || date < m_days[0].date)
+        return false;
+    if (date > m_days[0].date && m_nFilled > 0) {  // the program ran overnight
+        std::fill(m_prices.begin() + GetNewestStart(), m_prices.end(), MinutePrice());
+        std::fill(m_volumes.begin() + GetNewestStart(), m_volumes.end(), 0);
+        m_nFilled = 0;
+        m_sumVolume = 0;
+        m_dSumAmount = 0;
+    }
+    m_days[0].date = date;
+    m_days[0].loaded = true;
+    TakePreClose(point.preClose);
+
+    const int start = GetNewestStart();
+    for (; m_nFilled < index; ++m_nFilled) {  // minutes without a trade
+        const bool first = m_nFilled == 0;
+        m_prices[start + m_nFilled] = {first ? double(m_code.preClose) : m_prices[start + m_nFilled - 1].price, m_nFilled};
+        m_averages[start + m_nFilled] = first ? static_cast<int>(m_code.preClose) : m_averages[start + m_nFilled - 1];
+    }
+    const int at = start + index;
+    if (index < m_nFilled) {
+        m_sumVolume -= m_volumes[at];
+        m_dSumAmount -= m_volumes[at] * m_prices[at].price;
+    }
+    SetPoint(at, index, point);
+    m_sumVolume += point.volume;
+    m_dSumAmount += point.volume * point.price;
+    if (m_code.code.market == common::MARKET_BK)
+        m_averages[at] = m_sumVolume ? static_cast<int>(m_dSumAmount / m_sumVolume) : at > start ? m_averages[at - 1] : 0;
+    m_nFilled = max(m_nFilled, index + 1);
+    return true;
+}
+
+int CFenshiData::UpdateHisTrend(int daysBack, int date, const std::vector<common::TimeSharePoint>& points) {
+    if (points.empty() || daysBack < 0 || daysBack >= m_nDays)
+        return GetPointCount();
+    m_days[daysBack] = {date, static_cast<int>(std::lround(points.front().preClose)), true};
+    const int start = (m_nDays - 1 - daysBack) * m_nPointsPerDay;
+    for (const common::TimeSharePoint& point : points) {
+        const int index = MinutePointIndex(point.time);
+        if (index < 0 || index >= m_nPointsPerDay)
+            continue;
+        if (point.price > 0)
+            SetPoint(start + index, index, point);
+        else
+            g_logger.Error("分时数据错误，最新价小于等于0，最新价：%lf", point.price);
+    }
+    if (daysBack == 0)
+        m_nFilled = max(m_nFilled, MinutePointIndex(points.back().time) + 1);
+    return GetPointCount();
+}
+
+int CFenshiData::GetLoadedDays() const {
+    return static_cast<int>(std::count_if(m_days.begin(), m_days.end(), [](const Day& day) { return day.loaded; }));
+}
+
+int CFenshiData::GetPointCount() const {
+    return m_nDays > 1 && GetLoadedDays() > 0 ? GetNewestStart() + m_nFilled : m_nFilled;
+}
+
+bool CFenshiData::HasDay(int daysBack) const {
+    return daysBack >= 0 && daysBack < m_nDays && m_days[daysBack].loaded;
+}
+
+int CFenshiData::GetDayDate(int daysBack) const {
+    return HasDay(daysBack) ? m_days[daysBack].date : 0;
+}
+
+int CFenshiData::GetPreClose(int daysBack) const {
+    return HasDay(daysBack) && m_days[daysBack].preClose > 0 ? m_days[daysBack].preClose
+                                                              : static_cast<int>(m_code.preClose);
+}
+
+CString CFenshiData::GetDayText(int index) const {
+    CString text;
+    const int date = index >= 0 ? GetDayDate(m_nDays - 1 - index / m_nPointsPerDay) : 0;
+    if (m_nDays > 1 && date > 0)
+        text.Format("%04d %02d-%02d", date / 10000, date / 100 % 100, date % 100);
+    return text;
+}
+
+int CFenshiData::GetPreCloseOfPoint(int index, bool useCurrent) const {
+    if (useCurrent)
+        return static_cast<int>(m_code.preClose);
+    return GetPreClose(m_nDays - 1 - max(index, 0) / m_nPointsPerDay);
+}
+
+CString CFenshiData::GetLastPriceText() const {
+    if (!m_nFilled)
+        return {};
+    char text[64];
+    FormatLongText(static_cast<int>(m_prices[GetNewestStart() + m_nFilled - 1].price), 0,
+                   static_cast<int64_t>(m_code.priceUnit), m_code.decimals, text, VF_ZERO_BLANK);
+    return text;
+}

@@ -1,0 +1,61 @@
+#include "charts/data/TradingSession.h"
+
+#include <algorithm>
+
+#include "platform/system/Clock.h"
+
+namespace {
+
+unsigned AddDays(unsigned date, int days) {
+    const CTime day = CTime(date / 10000, date / 100 % 100, date % 100, 12, 0, 0) + CTimeSpan(days, 0, 0, 0);
+    return day.GetYear() * 10000 + day.GetMonth() * 100 + day.GetDay();
+}
+
+}  // namespace
+
+int TradingSessionInfo::FindOffset(int offset, int& clockMinute) const {
+    int passed = 0;
+    for (int i = 0; i < c_maxSessions; ++i) {
+        const int length = sessions[i].Length();
+        if (length && passed + length >= offset) {
+            clockMinute = sessions[i].start + offset - passed;
+            return i;
+        }
+        passed += length;
+    }
+    return -1;
+}
+
+int TradingSessionInfo::OffsetOfClock(int clockMinute) const {
+    int passed = -1;
+    for (const Session& session : sessions) {
+        if (!session.Length())
+            continue;
+        if (clockMinute < session.start)
+            return passed;
+        passed = std::max(passed, 0) + std::min<int>(clockMinute - session.start, session.Length());
+    }
+    return passed;
+}
+
+int TradingSessionInfo::OffsetInSession(int clockMinute) const {
+    for (const Session& session : sessions) {
+        if (session.Length() && clockMinute >= session.start && clockMinute <= session.end)
+            return OffsetOfClock(clockMinute);
+    }
+    return -1;
+}
+
+unsigned TradingSessionInfo::DateOf(int clockMinute, int session, unsigned today) const {
+    if (nightCount > 0 && session >= 0) {
+        if (session >= nightCount)
+            return dayDate;
+        return clockMinute < 0 ? nightDate : AddDays(nightDate, 1);
+    }
+    return sessions[0].start < 0 && clockMinute < 0 ? AddDays(today, -1) : today;
+}
+
+int CallAuctionWindow::PointOf(int time) const {
+    const int minute = time / 10000000 * 60 + time / 100000 % 100;
+    return std::max(minute - start + (time % 100000 > 0), 0);
+}

@@ -1,0 +1,145 @@
+#include "charts/kline/DrawBottom.h"
+
+#include "charts/data/Texts.h"
+#include "charts/drawing/ChartColors.h"
+#include "charts/drawing/Marks.h"
+#include "diagram/foundation/SettingsColor.h"
+
+namespace {
+
+constexpr int c_periodTextColor = 44;  // item of the settings' colours
+
+}  // namespace
+
+CDrawBottom::CDrawBottom(CManagerBase* host, IRegionNode* region) : m_pOwner(host) {
+    m_pRegionNode = region;
+    m_bVisible = TRUE;
+    m_custom = host->GetMultiDayLine();
+    SetPeriod(PERIOD_DAY);
+    BuildPeriodMenu();
+}
+
+CString CDrawBottom::GetCustomPeriodText(bool withAccelerator) const {
+    const CString unit =
+        m_custom.unit == CustomPeriod::minutes ? ChartText(4478, "分钟") : ChartText(4433, "日线");
+    CString text;
+    text.Format("%d%s(多)%s", m_custom.count, unit, withAccelerator ? "(&U)" : "");
+    return text;
+}
+
+void CDrawBottom::SetPeriod(short period) {
+    constexpr std::pair<short, const char*> c_minutes[] = {{PERIOD_MINUTE1, "1"},   {PERIOD_MINUTE5, "5"},
+                                                           {PERIOD_MINUTE15, "15"}, {PERIOD_MINUTE30, "30"},
+                                                           {PERIOD_MINUTE60, "60"}, {PERIOD_MINUTE120, "120"}};
+    m_nPeriod = period;
+    switch (period) {
+        case PERIOD_TICK: m_strPeriodText = ChartText(4477, "分笔"); break;
+        case PERIOD_WEEK: m_strPeriodText = ChartText(4434, "周线"); break;
+        case PERIOD_MONTH: m_strPeriodText = ChartText(4435, "月线"); break;
+        case PERIOD_QUARTER: m_strPeriodText = ChartText(4715, "季线"); break;
+        case PERIOD_YEAR: m_strPeriodText = ChartText(4716, "年线"); break;
+        case PERIOD_CUSTOM: m_strPeriodText = GetCustomPeriodText(false); break;
+        default: m_strPeriodText = ChartText(4433, "日线"); break;
+    }
+    for (const auto& [code, number] : c_minutes) {
+        if (code == period)
+            m_strPeriodText = number + ChartText(4478, "分钟");
+    }
+    m_strPeriodText.Replace("分钟", "分");
+}
+
+void CDrawBottom::SetCursorBar(int bar, int x) {
+    m_nTipX = x;
+    m_strTip = m_pOwner->GetTipText(bar, m_nPeriod, x);
+}
+
+CRect CDrawBottom::LabelRect() {
+    CRect rect = m_rect;
+    const int width = m_nPeriodLabel == noLabel ? 0 : m_pOwner->GetBarX(-1);
+    if (m_pOwner->IsYAxisLeft())
+        rect.right = rect.left + width;
+    else
+        rect.left = rect.right - width;
+    return rect;
+}
+
+int CDrawBottom::Draw(CDC* dc) {
+    if (!dc || !m_bVisible || m_rect.IsRectEmpty())
+        return 0;
+    CQXBaseDC paper(dc);
+    const COLORREF old = dc->GetTextColor();
+    const int oldMode = dc->SetBkMode(TRANSPARENT);
+    {
+        const CFontScope font(&paper, ChartFont(FONT_TIME_AXIS));
+        const CPenScope pen(&paper, ChartColor(CHART_AXIS));
+        paper.SetTextColor(ChartColor(CHART_TIME_AXIS_TEXT).color);
+        const CRect label = LabelRect();
+        const int end = m_pOwner->IsYAxisLeft() ? m_rect.right : label.left;
+        int first = 0, last = 0, free = m_rect.left;
+        m_pOwner->GetVisibleRange(&first, &last);
+        for (int bar = first; bar < last; ++bar) {
+            CString text;
+            bar = m_pOwner->GetDateMarkText(bar, &text, m_nPeriod);
+            if (bar < 0 || bar >= last)
+                break;
+            const int x = m_pOwner->GetBarX(bar - first), width = paper.GetTextExtent(text).cx;
+            if (x < free || x + width + 2 > end)
+                continue;
+            DrawLine(&paper, x, m_rect.top, x, m_rect.top + 5);
+            CRect place(x + 2, m_rect.top, x + 2 + width, m_rect.bottom);
+            paper.DrawText(text, &place, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOCLIP);
+            free = x + 2 * width + 6;
+        }
+    }
+    DrawPeriodLabel(&paper);
+    dc->SetBkMode(oldMode);
+    dc->SetTextColor(old);
+    return 0;
+}
+
+void CDrawBottom::DrawPeriodLabel(CDC* dc) {
+    CRect rect = LabelRect();
+    if (rect.IsRectEmpty())
+        return;
+    const CFontScope font(dc, ChartFont(FONT_PERIOD));
+    const COLORREF border = ChartColor(CHART_AXIS).color;
+    dc->Draw3dRect(&rect, border, border);
+    dc->SetTextColor(SettingsColor(c_periodTextColor, ChartColor(CHART_BOTTOM_SWITCH_TEXT).color));
+    dc->DrawText(m_nPeriodLabel == withMenu ? m_strPeriodText + "▲" : m_strPeriodText, &rect,
+                 DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+}
+
+// A time every half hour. Times that would stand in their neighbour, or in the last one, are left out.
+void CDrawBottom::DrawFenshiAxis(CDC* dc) {
+    if (m_rect.IsRectEmpty())
+        return;
+    CQXBaseDC paper(dc);
+    const CFontScope font(&paper, ChartFont(FONT_TIME_AXIS));
+    const COLORREF old = paper.SetTextColor(ChartColor(CHART_TIME_AXIS_TEXT).color);
+    const int oldMode = dc->SetBkMode(TRANSPARENT);
+    const int points = m_pOwner->GetPointsPerDay(), total = points * max(m_pOwner->GetDayCount(), 1);
+    const int gap = 15, width = paper.GetTextExtent("09:30", 5).cx;
+    const int lastX = m_pOwner->GetBarX(total - 1);
+    int free = m_rect.left;
+    for (int point = 0; point < total; point += point % points == points - 1 ? 1 : 30) {
+        const int x = m_pOwner->GetBarX(point);
+        const bool last = point == total - 1;
+        if (x < 0 || x - width / 2 < free || (!last && x + width / 2 + gap > lastX - width / 2))
+            continue;
+        CString text;
+        m_pOwner->GetTimeText(point, &text, last ? TIME_CLOCK_AT_CLOSE : TIME_CLOCK);
+        CRect place(x - width / 2, m_rect.top, x + width / 2 + 1, m_rect.bottom);
+        paper.DrawText(text, &place, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOCLIP);
+        free = x + width / 2 + gap;
+    }
+    dc->SetBkMode(oldMode);
+    dc->SetTextColor(old);
+}
+
+int CDrawBottom::DrawOverlay(CDC* dc) {
+    CRect area = m_rect;
+    if (m_nPeriodLabel != noLabel && !m_pOwner->IsYAxisLeft())
+        area.right = LabelRect().left;
+    DrawAxisTip(dc, m_strTip, m_nTipX, -1, area);
+    return 0;
+}

@@ -1,0 +1,204 @@
+#include "charts/kline/TechKLineLayout.h"
+
+#include <algorithm>
+
+#include "charts/kline/TechKLineMgr.h"
+#include "config/KLinePosition.h"
+#include "config/QuoteConfig.h"
+#include "diagram/foundation/DragLoop.h"
+#include "platform/user/User.h"
+
+CTechKLineLayout::CTechKLineLayout(CTechKLineMgr* owner, IRegionNode* region) : m_pOwner(owner), m_pRegion(region) {
+    IQXInterfaceMng* settings = ChartSettings();
+    m_pPosition = settings ? settings->GetKLinePosition() : nullptr;
+}
+
+CTechKLineSplitter& CTechKLineLayout::AddSplitter(float ratio) {
+    const auto after = std::find_if(m_splitters.begin(), m_splitters.end(),
+                                    [ratio](const CTechKLineSplitter& splitter) { return splitter.m_fRatio > ratio; });
+    return *m_splitters.emplace(after, ratio, m_rcArea.top, m_rcArea.Height());
+}
+
+bool CTechKLineLayout::SetArea(const CRect& area) {
+    if (area == m_rcArea)
+        return false;
+    m_rcArea = area;
+    for (CTechKLineSplitter& splitter : m_splitters) {
+        splitter.m_nAreaTop = area.top;
+        splitter.m_nAreaHeight = area.Height();
+    }
+    LayoutPanes(area);
+    return true;
+}
+
+int CTechKLineLayout::LayoutPanes(const CRect& area) {
+    int placed = 0;
+    for (const PanePtr& pane : m_pOwner->GetPaneList())
+        placed += pane->IsVisible() && PlacePane(pane.get(), area);
+    return placed;
+}
+
+// From the last splitter that has the pane below it to the next one that has it above.
+bool CTechKLineLayout::PlacePane(CTechKLineImp* pane, const CRect& area) {
+    CRect rect = area;
+    bool known = m_splitters.empty();
+    if (known && !pane->IsOverlay())
+        pane->SetBottomPane(TRUE);
+    for (const CTechKLineSplitter& splitter : m_splitters) {
+        const int y = static_cast<int>(area.Height() * splitter.m_fRatio + 0.5f + area.top);
+        if (splitter.Has(pane, false)) {
+            rect.top = y;
+            known = true;
+        }
+        if (splitter.Has(pane, true)) {
+            rect.bottom = y;
+            known = true;
+            break;
+        }
+    }
+    if (known)
+        pane->SetRect(rect);
+    return known;
+}
+
+void CTechKLineLayout::Rebuild() {
+    ClearSplitters();
+    for (const PanePtr& pane : m_pOwner->GetPaneList()) {
+        if (pane->IsVisible())
+            AddPane(pane.get());
+    }
+}
+
+// A splitter stands wherever a pane ends above the end of the area.
+void CTechKLineLayout::AddPane(CTechKLineImp* pane) {
+    const CRect rect = pane->GetRect();
+    const auto at = [this](int y) {
+        return std::find_if(m_splitters.begin(), m_splitters.end(),
+                            [y](const CTechKLineSplitter& splitter) { return splitter.GetY() == y; });
+    };
+    const auto top = at(rect.top);
+    if (top != m_splitters.end())
+        top->AddPane(pane, false);
+    if (rect.bottom == m_rcArea.bottom) {
+        pane->SetBottomPane(!pane->IsOverlay());
+        return;
+    }
+    const auto bottom = at(rect.bottom);
+    if (bottom != m_splitters.end()) {
+        bottom->AddPane(pane, true);
+        return;
+    }
+    if (rect.bottom <= m_rcArea.top || rect.bottom >= m_rcArea.bottom)
+        return;
+    CTechKLineSplitter& splitter =
+        AddSplitter(static_cast<float>(rect.bottom - m_rcArea.top) / m_rcArea.Height());
+    splitter.AddPane(pane, true);
+    for (const PanePtr& other : m_pOwner->GetPaneList()) {
+        if (other->IsVisible() && other->GetRect().top == rect.bottom)
+            splitter.AddPane(other.get(), false);
+    }
+}
+
+bool CTechKLineLayout::UpdateCursor(CPoint point) {
+    for (const CTechKLineSplitter& splitter : m_splitters) {
+        if (!splitter.GetBand().PtInRect(point))
+            continue;
+        SetCursor(LoadCursor(nullptr, IDC_SIZENS));
+        return true;
+    }
+    return false;
+}
+
+// The panes follow the pointer at once; a cancelled drag puts them back.
+bool CTechKLineLayout::BeginDrag(CPoint point) {
+    const auto splitter = std::find_if(m_splitters.begin(), m_splitters.end(), [point](const CTechKLineSplitter& each) {
+        return each.GetBand().PtInRect(point);
+    });
+    CTechKLineMgr* owner = m_pOwner;
+    if (splitter == m_splitters.end() || !owner->GetHWnd())
+        return false;
+    int top = 0, bottom = 0;
+    splitter->GetLimits(top, bottom);
+    const int start = splitter->GetY();
+    const auto alive = [owner] { return CDrawBase::IsLiveDiagram(owner); };
+    const auto move = [&](int y) {
+        if (alive() && splitter->MoveTo(y))
+            owner->InvalidateRect({});
+    };
+    const DragEnd end = RunDrag(owner->GetHWnd(), [&](CPoint at) {
+        SetCursor(LoadCursor(nullptr, IDC_SIZENS));
+        if (at.y >= top && at.y <= bottom)
+            move(at.y);
+    });
+    if (end == DragEnd::cancelled)
+        move(start);
+    return alive() && splitter->GetY() != start;
+}
+
+void CTechKLineLayout::RemovePane(const PanePtr& pane) {
+    const int height = pane->GetPaneRect().Height();
+    const auto below = std::find_if(m_splitters.begin(), m_splitters.end(), [&](const CTechKLineSplitter& splitter) {
+        return splitter.Has(pane.get(), false);
+    });
+    if (below != m_splitters.end() && below->m_below.size() == 1 && height > 0) {
+        for (auto splitter = m_splitters.begin(); splitter != std::next(below); ++splitter) {
+            for (CTechKLineImp* above : splitter->m_above) {
+                CRect rect = above->GetRect();
+                rect.bottom += height;
+                rect.top += splitter == m_splitters.begin() ? 0 : height;
+                above->SetRect(rect);
+            }
+        }
+    }
+    m_pOwner->TakePaneFromList(m_pOwner->GetPaneList(), pane);
+    for (CTechKLineSplitter& splitter : m_splitters)
+        splitter.RemovePane(pane.get());
+}
+
+int CTechKLineLayout::MovePane(int kind, const PanePtr& pane, const PanePtr& target, PaneList& panes,
+                               bool wasOverlay) {
+    if (kind != CHART_KLINE)
+        return -1;
+    const CRect left = pane->GetRect();
+    const auto find = [&](auto accepts) {
+        const auto found = std::find_if(panes.begin(), panes.end(), [&](const PanePtr& other) {
+            return other != pane && other->IsVisible() && accepts(*other);
+        });
+        return found == panes.end() ? PanePtr() : *found;
+    };
+
+    // Somebody else keeps the place that it leaves, or those above take it.
+    const bool shared = wasOverlay && find([&](CTechKLineImp& other) { return !other.IsOverlay() && other.GetRect() == left; });
+    const PanePtr heir = wasOverlay ? PanePtr() : find([&](CTechKLineImp& other) {
+        return other.GetOverlayOrder() == 1 && other.GetRect() == left;
+    });
+    if (heir) {
+        heir->SetOverlay(0);
+        heir->SetOverlayOrder(0);
+    } else if (!shared) {
+        for (const PanePtr& above : panes) {
+            CRect rect = above->GetRect();
+            if (above == pane || !above->IsVisible() || rect.bottom != left.top)
+                continue;
+            rect.bottom = left.bottom;
+            above->SetRect(rect);
+        }
+    }
+
+    if (target) {
+        pane->SetRect(target->GetRect());
+        pane->SetBottomPane(FALSE);
+    } else if (const PanePtr bottom = find([](CTechKLineImp& other) { return other.IsBottomPane() && !other.IsOverlay(); })) {
+        const CRect all = bottom->GetRect();
+        const int middle = all.top + all.Height() / 2;
+        PaneList moved = m_pOwner->GetOverlaidPanes(bottom.get());
+        moved.push_back(bottom);
+        for (const PanePtr& upper : moved)
+            upper->SetRect({all.left, all.top, all.right, middle});
+        bottom->SetBottomPane(FALSE);
+        pane->SetRect({all.left, middle, all.right, all.bottom});
+        pane->SetBottomPane(TRUE);
+    }
+    Rebuild();
+    return 0;
+}

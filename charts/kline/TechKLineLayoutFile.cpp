@@ -1,0 +1,170 @@
+// The panes of a chart from the settings, and back.
+#include "charts/kline/TechKLineLayout.h"
+#include "charts/kline/TechKLineMgr.h"
+#include "charts/panes/DrawTechLine.h"
+#include "config/KLinePosition.h"
+
+namespace {
+
+constexpr const char* c_main = "MAIN";
+constexpr const char* c_volume = "VOLUMN";
+constexpr float c_smallestRatio = 0.01f;
+
+std::vector<CString> NextNames(IQXKLinePosition* position, int kind, bool restart) {
+    CStringArray names;
+    position->GetPaneNames(kind, &names, restart);
+    return {names.begin(), names.end()};
+}
+
+}  // namespace
+
+PanePtr CTechKLineLayout::CreatePane(int kind, const CString& name, float scale, bool overlay, bool bottomPane) {
+    PanePtr pane;
+    if (name == c_main || name == c_volume) {
+        if (kind != CHART_KLINE || name == c_volume)
+            return nullptr;
+        pane = std::make_shared<CTechKLineImp>(m_pOwner, m_pRegion, scale);
+        if (m_pPosition) {
+            CString trade, color, shape;
+            m_pPosition->GetExchangeName(&trade);
+            m_pPosition->GetMoreKLineName(&color);
+            m_pPosition->GetKLineShape(&shape);
+            pane->SetTradeFormula(trade);
+            pane->SetColorFormula(color);
+            pane->SetChartStyle(CTechKLineImp::TypeCodeFromText(shape));
+            m_pOwner->SetBarOption(m_pPosition->GetExrightType());
+        }
+    } else {
+        if (kind == CHART_FENSHI) {
+            pane = std::make_shared<CDrawTechLine>(m_pOwner, m_pRegion, 1.f, static_cast<int>(scale));
+            pane->SetTimeShare(TRUE);
+            pane->ModifyStyle(0x54010, 0x2000040);
+        } else {
+            pane = std::make_shared<CDrawTechLine>(m_pOwner, m_pRegion, scale);
+        }
+        pane->SetIndicatorName(name);
+        pane->SetIndexProperty(m_pOwner->GetIndexInfo(name, INDEX_TECHNICAL));
+    }
+    pane->SetOverlay(overlay);
+    pane->SetBottomPane(bottomPane);
+    return pane;
+}
+
+// Each ratio of the settings has a group of panes above it and one below.
+int CTechKLineLayout::Load(int kind, PaneList& panes, bool useDefault, float scale) {
+    ClearSplitters();
+    if (!panes.empty())
+        return static_cast<int>(panes.size());
+    const std::vector<CString> top =
+        m_pPosition && !useDefault ? NextNames(m_pPosition, kind, true) : std::vector<CString>();
+    if (top.empty())
+        return CreateDefaultPanes(kind, panes, scale);
+
+    std::vector<PanePtr> above;
+    const auto add = [&](const CString& name, bool overlay) {
+        if (PanePtr pane = CreatePane(kind, name, scale, overlay, false)) {
+            panes.push_back(pane);
+            above.push_back(std::move(pane));
+        }
+    };
+    for (size_t i = 0; i < top.size(); ++i)
+        add(top[i], i > 0);
+    for (float ratio = m_pPosition->GetNextPaneRatio(kind); ratio > c_smallestRatio;
+         ratio = m_pPosition->GetNextPaneRatio(kind)) {
+        const std::vector<CString> below = NextNames(m_pPosition, kind, false);
+        if (below.empty())
+            break;
+        CTechKLineSplitter& splitter = AddSplitter(ratio);
+        for (const PanePtr& pane : above)
+            splitter.AddPane(pane.get(), true);
+        above.clear();
+        for (size_t i = 0; i < below.size(); ++i)
+            add(below[i], i > 0);
+        for (size_t i = 0; i < above.size(); ++i) {
+            splitter.AddPane(above[i].get(), false);
+            above[i]->SetOverlayOrder(static_cast<int>(i));
+        }
+    }
+    if (panes.empty())
+        return CreateDefaultPanes(kind, panes, scale);
+    above.empty() ? void() : above.front()->SetBottomPane(TRUE);
+    return static_cast<int>(panes.size());
+}
+
+int CTechKLineLayout::CreateDefaultPanes(int kind, PaneList& panes, float scale) {
+    if (kind == CHART_KLINE)
+        CreateDefaultKLinePanes(panes, scale);
+    return static_cast<int>(panes.size());
+}
+
+// Candles with their averages, and below them the indicators of the first template.
+void CTechKLineLayout::CreateDefaultKLinePanes(PaneList& panes, float scale) {
+    std::vector<CString> items;
+    double share = 1;
+    m_pOwner->GetDefaultTemplateIndicators(CHART_KLINE, items, share);
+    std::vector<PanePtr> above = {CreatePane(CHART_KLINE, c_main, scale, false, false),
+                                  CreatePane(CHART_KLINE, "MA", scale, true, false)};
+    panes.insert(panes.end(), above.begin(), above.end());
+    const float step = items.empty() ? 0 : static_cast<float>((1 - share) / items.size());
+    float ratio = static_cast<float>(share);
+    for (const CString& item : items) {
+        const int comma = item.Find(',');
+        const CString name = comma > 0 ? item.Left(comma) : CString();
+        if (name.IsEmpty() || name == "MA")
+            continue;
+        CTechKLineSplitter& splitter = AddSplitter(ratio);
+        ratio += step;
+        for (const PanePtr& pane : above)
+            splitter.AddPane(pane.get(), true);
+        above = {CreatePane(CHART_KLINE, name, scale, false, false)};
+        splitter.AddPane(above.front().get(), false);
+        panes.push_back(above.front());
+    }
+    above.front()->SetBottomPane(TRUE);
+}
+
+// Panes without a formula have fixed names; overlaid securities are not kept.
+std::vector<CString> CTechKLineLayout::CollectNames(int kind, const std::vector<CTechKLineImp*>& panes, bool above) {
+    std::vector<CString> names;
+    for (CTechKLineImp* pane : panes) {
+        const CString name = pane->GetIndicatorName();
+        if (pane->GetPaneKind() == PANE_OVERLAY_STOCK)
+            continue;
+        if (!name.IsEmpty())
+            names.push_back(name);
+        else if (above)
+            names.push_back(c_main);
+        else if (kind == CHART_FENSHI)
+            names.push_back(c_volume);
+    }
+    return names;
+}
+
+void CTechKLineLayout::Save(int kind) {
+    if (!m_pPosition || m_splitters.empty())
+        return;
+    const auto write = [&](const std::vector<CString>& names, bool first, bool commit) {
+        CStringArray list;
+        for (const CString& name : names)
+            list.Add(name);
+        m_pPosition->SetPaneNames(kind, &list, first, commit);
+    };
+    const std::vector<CString> top = CollectNames(kind, m_splitters.front().m_above, true);
+    if (top.empty())
+        return;
+    write(top, true, false);
+    for (const CTechKLineSplitter& splitter : m_splitters) {
+        m_pPosition->AddPaneRatio(kind, splitter.m_fRatio);
+        const std::vector<CString> below = CollectNames(kind, splitter.m_below, false);
+        if (!below.empty())
+            write(below, false, false);
+    }
+    const PanePtr main = m_pOwner->GetMainPane();
+    if (kind == CHART_KLINE && main) {
+        m_pPosition->SetExchangeName(main->GetTradeFormula());
+        m_pPosition->SetMoreKLineName(main->GetColorFormula());
+        m_pPosition->SetKLineShape(CTechKLineImp::TypeCodeToText(main->GetChartStyle()));
+        m_pPosition->SetExrightType(m_pOwner->GetBarOption());
+    }
+    write({}, false, true);
+}

@@ -1,0 +1,99 @@
+// Another security in the same diagram.
+#include <cmath>
+
+#include "charts/kline/TechKLineMgr.h"
+#include "marketdata/ISelfBlockManager.h"
+
+void CTechKLineMgr::SetCodeProperty(const common::CodeProperty* code) {
+    if (!code || code->code.code.empty())
+        return;
+    const bool changed = code->code != m_codeProperty.code;
+    if (changed)
+        CancelAllRequests();
+    {
+        const std::lock_guard lock(m_mtxData);
+        m_kline.ResetZoom();
+        for (const PanePtr& pane : m_listKLinePanes) {
+            if (pane->IsVisible())
+                pane->SetBarWidth(m_kline.GetBarWidth());
+        }
+        if (const PanePtr main = GetMainPane())
+            m_nRequestCount = main->GetMaxBarCount();
+        if (changed)
+            ClearData();
+        CDrawBase::SetCodeProperty(code);
+        m_fenshi.InitData(m_codeProperty, m_fenshi.GetTotalPoints(), false);
+
+        // An index has no single trades.
+        if (m_nTechType == CHART_KLINE && m_nPeriod == PERIOD_TICK && code->code.type == common::TYPE_INDEX) {
+            m_nPeriod = PERIOD_DAY;
+            if (m_pBottom)
+                m_pBottom->SetPeriod(m_nPeriod);
+        }
+    }
+    if (changed)
+        ISelfBlockManager::instance()->updateStockDingPanData(code->code);
+    m_dwLastClickTick = GetTickCount();
+    RecalcLayout();
+    InvalidateRect({});
+}
+
+void CTechKLineMgr::ClearData() {
+    const std::lock_guard lock(m_mtxData);
+    SetVisibleRange(0, 0, 0);
+    m_bAtLastBar = true;
+    ForEachPane([](const PanePtr& pane) { pane->ClearLines(); });
+    m_fenshi.FreeData();
+    m_kline.Clear();
+    m_mapAttachIndex.clear();
+    if (m_pBottom)
+        m_pBottom->ClearTip();
+    m_ptCursor = {-1, -1};
+    m_nCursorBar = 0;
+    m_nCursorIndex = -1;
+    m_strCursorText.Empty();
+}
+
+int CTechKLineMgr::ChangePeriod(short period, BOOL force) {
+    if (!force && period == m_nPeriod)
+        return -1;
+    {
+        const std::lock_guard lock(m_mtxData);
+        m_nPeriod = period;
+        m_kline.Clear();
+        SetVisibleRange(0, 0, 0);
+        m_bAtLastBar = true;
+        if (m_pBottom) {
+            m_pBottom->SetPeriod(period);
+            m_pBottom->ClearTip();
+        }
+    }
+    SetLayerParam();
+    if (!m_codeProperty.code.code.empty())
+        requestData(m_codeProperty, true);
+    InvalidateRect({});
+    return 0;
+}
+
+// Texts that are no numbers are left out, the others still count.
+std::vector<PriceLine> CTechKLineMgr::BuildPriceLines() {
+    constexpr COLORREF c_above = 0x27279F, c_below = 0x3D691D;
+    std::vector<PriceLine> lines;
+    DingPanData watch;
+    if (CountBars() == 0 || !ISelfBlockManager::instance()->getStockDingPanData(m_codeProperty.code, watch).ok)
+        return lines;
+    const double preClose = m_codeProperty.preClose;
+    const auto add = [&](const std::string& text, COLORREF color, int style, double factor, double offset) {
+        char* end = nullptr;
+        const double number = std::strtod(text.c_str(), &end);
+        if (end != text.c_str() && *end == 0 && std::isfinite(number))
+            lines.push_back({color, style, 1, number * factor + offset});
+    };
+    add(watch.upPrice, c_above, PS_DASH, 1000, 0);
+    add(watch.downPrice, c_below, PS_DASH, 1000, 0);
+    if (preClose > 0) {
+        add(watch.upRange, c_above, PS_SOLID, preClose / 100, preClose);
+        add(watch.downRange, c_below, PS_SOLID, -preClose / 100, preClose);
+    }
+    return lines;
+}

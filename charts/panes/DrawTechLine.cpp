@@ -1,0 +1,292 @@
+#include "charts/panes/DrawTechLine.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "charts/data/SpecialIndicators.h"
+#include "charts/data/Texts.h"
+#include "charts/drawing/Marks.h"
+#include "charts/panes/TrendAxis.h"
+#include "diagram/foundation/ButtonInfo.h"
+#include "formula/Calcora.h"
+#include "platform/mfc/Wnd.h"
+
+CDrawTechLine::CDrawTechLine(CManagerBase* host, IRegionNode* region, float barWidth, int fixedBars)
+    : CTechKLineImp(host, region, barWidth), m_nFixedBars(fixedBars) {
+    ModifyStyle(GS_TITLE, 0);
+    if (fixedBars > 0)
+        m_nBarCapacity = fixedBars;
+}
+
+CDrawTechLine::~CDrawTechLine() {
+    if (!m_strName.IsEmpty())
+        m_pManager->RefIndicator(m_strName, false);
+}
+
+BOOL CDrawTechLine::IsDDIndicator() {
+    return m_strName == "DDX" || m_strName == "DDY" || m_strName == "DDZ";
+}
+
+CString CDrawTechLine::GetIndicatorName() {
+    const std::lock_guard lock(m_mtxLines);
+    return m_strName;
+}
+
+void CDrawTechLine::SetIndicatorName(const CString& name) {
+    const CString before = m_strName;
+    if (!name.IsEmpty())
+        m_pManager->RefIndicator(name, true);
+    {
+        const std::lock_guard lock(m_mtxLines);
+        SetName(name);
+    }
+    if (!before.IsEmpty())
+        m_pManager->RefIndicator(before, false);
+}
+
+void CDrawTechLine::SetOverlay(int overlay) {
+    CTechKLineImp::SetOverlay(overlay);
+    m_bShowClose = overlay != 1;
+}
+
+void CDrawTechLine::ClearLines() {
+    const std::lock_guard lock(m_mtxLines);
+    CTechKLineImp::ClearLines();
+}
+
+void CDrawTechLine::SetLines(TechLines lines, TechLines colorLines) {
+    const std::lock_guard lock(m_mtxLines);
+    CTechKLineImp::SetLines(std::move(lines), std::move(colorLines));
+}
+
+int CDrawTechLine::CalcFormulaLines(TechLines& lines, TechLines& colorLines) {
+    lines.clear();
+    colorLines.clear();
+    CalcLinesOf(GetIndicatorName(), INDEX_TECHNICAL, lines);
+    return static_cast<int>(lines.size());
+}
+
+void CDrawTechLine::UpdateData() {
+    IFormulaCalc* calc = m_pManager->GetFormulaCalc();
+    const CString title = calc ? calc->GetIndexTitle(GetIndicatorName(), INDEX_TECHNICAL) : CString();
+    const std::lock_guard lock(m_mtxLines);
+    m_strTitle = title;
+}
+
+BOOL CDrawTechLine::SetRect(CRect rect) {
+    BOOL done = TRUE;
+    if (m_nFixedBars > 0) {
+        m_rect = m_rcPane = rect;
+        UpdateMargins();
+        m_scale.SetRect(rect);
+        LayoutFixedBars();
+        done = !m_slots.empty();
+    } else {
+        done = CTechKLineImp::SetRect(rect);
+    }
+    m_scale.SetSections(min(max(rect.Height() / 30, 2), 14));
+    PlaceButtons();
+    return done;
+}
+
+void CDrawTechLine::LayoutFixedBars() {
+    const CRect& plot = m_scale.GetPlot();
+    m_slots.clear();
+    m_auxSlots.clear();
+    if (plot.IsRectEmpty()) {
+        m_rcPane = {};
+        return;
+    }
+    const int days = max(m_pManager->GetDayCount(), 1);
+    const CTrendAxis axis(plot.left, plot.Width(), days, m_nBarCapacity / days,
+                          m_bOverlay ? 0 : m_pManager->GetCallAuctionPoints());
+    m_slots = axis.MakeSlots();
+    m_auxSlots = axis.MakeAuctionSlots();
+    m_fBarWidth = axis.GetPointWidth();
+    m_fBodyWidth = m_fBarWidth * 0.75f < 1 ? 0 : m_fBarWidth * 0.75f;
+    m_rcAux = m_auxSlots.empty() ? CRect()
+                                 : CRect(static_cast<int>(m_auxSlots.front().x), plot.top,
+                                         static_cast<int>(m_auxSlots.back().x), plot.bottom);
+}
+
+void CDrawTechLine::PlaceButtons() {
+    constexpr int c_size = 12;
+    const CRect margins = GetDrawRect();
+    const int right = m_rect.right - margins.right - 2, top = m_rect.top + (margins.top - c_size) / 2;
+    m_rcClose = {right - c_size, top, right, top + c_size};
+    if (!m_bShowClose || !m_rect.PtInRect(m_rcClose.TopLeft()) || !m_rect.PtInRect(m_rcClose.BottomRight()))
+        m_rcClose = {};
+    if (!m_pMoreButton)
+        return;
+    const int width = static_cast<int>(m_pMoreButton->getDropDownImageWidth()) / 2;
+    const CRect button(right + 2 - width, m_rect.top, right + 2, m_rect.top + margins.top);
+    m_pMoreButton->getRectInfo()->SetBtnRect(button);
+    m_pMoreButton->getRectInfo()->SetDropDownRect(button);
+    m_pMoreButton->getRectInfo()->SetCaptionRect({button.left, button.top, button.right - 5, button.bottom});
+}
+
+// Values of the lines in currency; the range is in the bars' unit, to be compared with that of the prices.
+void CDrawTechLine::GetValueRange(double* max, double* min, double* base) {
+    const common::CodeProperty* code = m_pManager->GetCodeProperty();
+    const double unit = code->code.code.empty() ? 1000 : code->priceUnit;
+    bool any = false;
+    double high = 0, low = 0;
+    const auto take = [&](double value) {
+        if (value == INVALID_VALUE)
+            return;
+        high = any ? std::max(high, value) : value;
+        low = any ? std::min(low, value) : value;
+        any = true;
+    };
+    *base = 0;
+    {
+        const std::lock_guard lock(m_mtxLines);
+        for (const auto& line : m_lines) {
+            if (!(line->flags & TECHLINE_OUTPUT) || line->flags & TECHLINE_HIDDEN)
+                continue;
+            if (line->flags & TECHLINE_VOL_STICK)
+                take(0);
+            const VisibleBars visible = GetVisibleBars(static_cast<int>(line->values.size()));
+            for (int i = visible.first; i < visible.first + visible.count; ++i) {
+                const QXDrawData& data = line->values[i];
+                take(data.value);
+                if (*base == 0 && data.value != INVALID_VALUE)
+                    *base = data.value;
+                if (data.item && data.item->kind != ITEM_BACKGROUND)
+                    take(data.item->value);
+            }
+        }
+    }
+    if (any || !m_bOverlay) {
+        *max = high * unit;
+        *min = low * unit;
+    }
+    double shift = 0;
+    if (IsShift() && CalcShiftValue(*max, *min, m_rcPane, &shift)) {
+        *max += shift;
+        *min += shift;
+    }
+}
+
+// An indicator over the prices shares their scale when its values are prices; else it has one of its own.
+void CDrawTechLine::SetScaleValues() {
+    const common::CodeProperty* code = m_pManager->GetCodeProperty();
+    const double unit = code->code.code.empty() ? 1000 : max(code->priceUnit, 1.0);
+    double highest = 0, lowest = 0, base = 0;
+    int mode = SCALE_PLAIN;
+    if (m_bOverlay && GetStyleFlag()) {
+        m_pManager->GetValueRange(&highest, &lowest, &base);
+        if (m_pManager->GetChartType() == CHART_KLINE)
+            CalcAxisScale(m_rcPane.Height(), highest, lowest);
+        mode = m_pManager->GetScaleMode();
+    } else {
+        GetValueRange(&highest, &lowest, &base);
+    }
+    m_scale.SetValueRange({lowest / unit, highest / unit, base, 1, IsDDIndicator() ? 4 : 2}, mode);
+}
+
+int CDrawTechLine::Draw(CDC* dc) {
+    if (!dc || m_slots.empty())
+        return -1;
+    const bool lowest = m_bTimeShare && m_bBottomPane;
+    if (m_rcPane.IsRectEmpty() || (!lowest && m_rcPane.Height() <= GetMargins().top * 2)) {
+        DrawEmpty(dc);
+        return 0;
+    }
+    if (m_bOverlay)
+        ModifyStyle(0, GS_DAY_BAND);
+    SetScaleValues();
+    CQXBaseDC paper(dc);
+    m_scale.BeginDraw(&paper);
+    if (!m_bOverlay) {
+        m_scale.DrawGrid(m_bTimeShare);
+        m_scale.DrawAxes();
+        DrawCloseButton(&paper);
+    }
+    if (CheckApplicable().IsEmpty())
+        DrawLines();
+    if (!m_bOverlay)
+        m_pManager->DrawTitle(&m_scale);
+    m_scale.EndDraw();
+    if (m_pMoreButton)
+        m_pMoreButton->draw(dc);
+    return 0;
+}
+
+void CDrawTechLine::DrawLines() {
+    const std::lock_guard lock(m_mtxLines);
+    for (size_t i = 0; i < m_lines.size(); ++i) {
+        const CTechLineData& line = *m_lines[i];
+        if (!(line.flags & TECHLINE_OUTPUT))
+            continue;
+        const VisibleBars visible = GetVisibleBars(static_cast<int>(line.values.size()));
+        if (line.flags & TECHLINE_BAND)
+            m_scale.DrawBackgroundBands(visible, line);
+        else
+            m_scale.DrawIndicatorLine(visible, line, m_scale.m_nSelectedLine == static_cast<int>(i));
+    }
+}
+
+void CDrawTechLine::DrawEmpty(CDC* dc) {
+    if (!m_bOverlay)
+        DrawCloseButton(dc);
+    CTechKLineImp::DrawEmpty(dc);
+}
+
+CString CDrawTechLine::CheckApplicable() {
+    const int traits = SpecialTraits(m_strName);
+    if (!SpecialIndicatorId(m_strName))
+        return {};
+    const int type = m_pManager->GetCodeProperty()->code.type;
+    const bool block = type == common::TYPE_BLOCK, stock = type == common::TYPE_STOCK;
+    if (m_pManager->GetChartType() == CHART_FENSHI) {
+        if (!(traits & SPECIAL_INTRADAY))
+            return "该指标仅适用K线图表";
+        return block ? "该指标只在非板块中显示" : "";
+    }
+    if (block && traits & SPECIAL_NOT_FOR_BLOCKS)
+        return "该指标只在非板块中显示";
+    if (!stock && !block && traits & SPECIAL_STOCK_OR_BLOCK)
+        return "该指标只在个股或板块中显示";
+    if (!stock && traits & SPECIAL_STOCKS_ONLY)
+        return "该指标只在个股显示";
+    return stock && traits & SPECIAL_DAYS_ONLY && m_pManager->GetPeriodType() != PERIOD_DAY
+               ? "该指标只在个股日线级别显示"
+               : "";
+}
+
+CString CDrawTechLine::ValueText(const CTechLineData& line, int bar) const {
+    const int count = static_cast<int>(line.values.size());
+    const int at = min(bar, count - 1);
+    if (at < 0 || line.values[at].value == INVALID_VALUE)
+        return " - ";
+    const double value = line.values[at].value;
+    CString text = CGraphics::FormatValue(value, const_cast<CDrawTechLine*>(this)->IsDDIndicator() ? 4 : 3);
+    if (line.name == "短" || line.name == "长") {
+        const double before = at > 0 && line.values[at - 1].value != INVALID_VALUE ? line.values[at - 1].value : 0;
+        text += std::trunc(value * 1000) < std::trunc(before * 1000) ? " ↓" : " ↑";
+    }
+    return text;
+}
+
+int CDrawTechLine::GetTitleItems(TitleItems& items, int cursor) {
+    if (IsHiddenByMenu() || m_strName.IsEmpty())
+        return 0;
+    const CString refusal = CheckApplicable();
+    const std::lock_guard lock(m_mtxLines);
+    CString title = m_strTitle.IsEmpty() ? m_strName : m_strTitle;
+    if (GetOverlayOrder())
+        title = "<" + ChartText(4497, "叠加") + " " + title + ">";
+    items.push_back(MakeTitleTextItem(title, ChartColor(CHART_HEAD_NAME).color, this));
+    if (!refusal.IsEmpty()) {
+        items.push_back(MakeTitleTextItem(refusal, RGB(255, 0, 0), this));
+        return static_cast<int>(items.size());
+    }
+    for (const auto& line : m_lines) {
+        if (!(line->flags & TECHLINE_OUTPUT) || line->flags & TECHLINE_NO_TEXT || line->name.IsEmpty())
+            continue;
+        const CString value = m_pManager->GetCursorIndex() >= 0 ? CString(" - ") : ValueText(*line, cursor);
+        items.push_back(MakeTitleTextItem(line->name + ":" + value, line->pen.color, this));
+    }
+    return static_cast<int>(items.size());
+}

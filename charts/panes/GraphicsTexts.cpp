@@ -1,0 +1,55 @@
+// How values read on axes and in titles.
+#include <cmath>
+#include <cstdio>
+
+#include "charts/panes/Graphics.h"
+#include "helpers/text/StringTableRef.h"
+
+namespace {
+
+struct Unit {
+    double value;
+    CString word;
+};
+
+// 亿, 万 ...; the largest first.
+const std::vector<Unit>& Units() {
+    static const std::vector<Unit> units = [] {
+        CStringTableRef& table = GetStringTable();
+        const CString tenThousand = table.GetString(10013, "system", "万");
+        const CString hundredMillion = table.GetString(10014, "system", "亿");
+        return std::vector<Unit>{{1e11, table.GetString(10012, "system", "千") + hundredMillion},
+                                 {1e8, hundredMillion},
+                                 {1e4, tenThousand}};
+    }();
+    return units;
+}
+
+CString Print(double value, int decimals) {
+    char text[350];  // the longest double
+    std::snprintf(text, sizeof text, "%.*f", max(decimals, 0), std::fabs(value) < 1e-6 ? 0.0 : value);
+    return text;
+}
+
+}  // namespace
+
+CString CGraphics::FormatValue(double value, int decimals) {
+    return Print(value, decimals);
+}
+
+CString CGraphics::FormatValueWithUnit(double value, int decimals, int width) {
+    const CString whole = Print(value, 0);
+    for (const Unit& unit : Units()) {
+        if (std::fabs(value) < unit.value)
+            continue;
+        if (whole.GetLength() <= width)
+            return whole;
+        const double scaled = value / unit.value;
+        const int room = width - unit.word.GetLength() - Print(scaled, 0).GetLength();
+        return Print(scaled, min(max(room, 0), 2)) + unit.word;
+    }
+    const int room = max(width - whole.GetLength(), 0);
+    const int shown = room < 2 || room > decimals ? decimals : room;
+    const CString text = Print(value, shown);
+    return shown > 0 && text.GetLength() > width + 1 ? whole : text;
+}

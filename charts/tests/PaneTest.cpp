@@ -1,0 +1,81 @@
+#include "charts/tests/ChartFixture.h"
+
+namespace {
+
+// A simple average, as an indicator would bring it.
+std::unique_ptr<CTechLineData> Average(const CKLineData::Bars& bars, int days, const char* name, int color) {
+    auto line = std::make_unique<CTechLineData>();
+    line->name = name;
+    line->flags = TECHLINE_OUTPUT;
+    line->pen.color = GetLineColor(c_firstIndicatorColor + color).color;
+    line->AllocValues(static_cast<int>(bars.size()));
+    double sum = 0;
+    for (size_t i = 0; i < bars.size(); ++i) {
+        sum += bars[i].close;
+        if (i >= size_t(days))
+            sum -= bars[i - days].close;
+        if (i + 1 >= size_t(days))
+            line->values[i].value = sum / days / 1000;
+    }
+    return line;
+}
+
+std::unique_ptr<CTechLineData> Line(const CKLineData::Bars& bars, const char* name, DWORD flags,
+                                    double (*value)(const common::KlineBar&)) {
+    auto line = std::make_unique<CTechLineData>();
+    line->name = name;
+    line->flags = TECHLINE_OUTPUT | flags;
+    line->AllocValues(static_cast<int>(bars.size()));
+    for (size_t i = 0; i < bars.size(); ++i)
+        line->values[i].value = value(bars[i]);
+    return line;
+}
+
+class PanePicture : public testing::Test {
+protected:
+    // The price pane with two averages over it, and the volume below.
+    void Build(int width, int height, float barWidth) {
+        const CKLineData::Bars& bars = m_host.GetKLineData()->GetBars();
+        const CRect price(0, 0, width, height * 7 / 10), volume(0, price.bottom, width, height - 5);
+        m_host.m_panes.push_back(std::make_shared<CTechKLineImp>(&m_host, nullptr, barWidth));
+        const auto averages = std::make_shared<CDrawTechLine>(&m_host, nullptr, barWidth);
+        averages->SetName("MA");
+        averages->SetIndexProperty(8);
+        averages->SetOverlay(1);
+        TechLines lines;
+        lines.push_back(Average(bars, 5, "MA5", 0));
+        lines.push_back(Average(bars, 20, "MA20", 1));
+        averages->SetLines(std::move(lines), {});
+        const auto columns = std::make_shared<CDrawTechLine>(&m_host, nullptr, barWidth);
+        columns->SetName("成交量");
+        lines.clear();
+        lines.push_back(Line(bars, "VOL", TECHLINE_VOL_STICK, [](const common::KlineBar& bar) { return bar.volume / 100.0; }));
+        columns->SetLines(std::move(lines), {});
+        m_host.m_panes.push_back(averages);
+        m_host.m_panes.push_back(columns);
+        m_host.m_panes[0]->SetRect(price);
+        m_host.m_panes[1]->SetRect(price);
+        m_host.m_panes[2]->SetRect(volume);
+        m_host.ShowLast(m_host.m_panes[0]->GetBarCapacity());
+    }
+    void Draw(Canvas& canvas) {
+        for (const auto& pane : m_host.m_panes)
+            EXPECT_EQ(pane->Draw(canvas.DC()), 0);
+    }
+
+    ChartHost m_host;
+};
+
+class ZoomedPane : public PanePicture, public testing::WithParamInterface<float> {};
+
+TEST_P(ZoomedPane, ShowsWicksInTheMiddleOfEvenBodies) {
+    ChartOptionFlags |= OPTION_VALUE_GRID;
+    m_host.SetBars(WanderingBars(600));
+    Build(900, 600, GetParam());
+    Canvas canvas(900, 600);
+    Draw(canvas);
+    canvas.Keep("zoom" + std::to_string(int(GetParam() * 100)));
+}
+INSTANTIATE_TEST_SUITE_P(, ZoomedPane, testing::Values(0.5f, 2.f, 3.f, 4.f, 5.f, 7.f, 8.f, 12.f, 20.f, 50.f));
+
+}  // namespace
