@@ -1,0 +1,152 @@
+// Pages of three diagrams, used by mouse and keys.
+#include "diagram/holder/DiagramViewBase.h"
+#include "diagram/holder/tests/Stage.h"
+
+namespace {
+
+constexpr COLORREF c_red = RGB(200, 0, 0), c_green = RGB(0, 160, 0), c_blue = RGB(0, 0, 200);
+
+// Red at the left; at the right Green over Blue. The separators are 7 and 3 pixels thick.
+const std::string c_threeRegions =
+    "<DiagramLayout><rootNode click_hide=\"R\" click_hide_id=\"PageTest\"/>"
+    "<Node location=\"L\" size=\"0.5\">" + Diagram("Red") + "</Node>"
+    "<Node location=\"R\"><Node location=\"T\" size=\"200\">" + Diagram("Green") + "</Node>"
+    "<Node location=\"B\">" + Diagram("Blue") + "</Node></Node></DiagramLayout>";
+
+class Page : public Stage {
+protected:
+    COLORREF Pixel(int x, int y) { return hand::PixelAt(window->GetView()->m_hWnd, CPoint(x, y)); }
+    void Picture(const char* name) {
+        std::filesystem::create_directories("/tmp/holder");
+        hand::SavePicture(frame, std::string("/tmp/holder/") + name + ".png");
+    }
+};
+
+TEST_F(Page, IsDividedDraggedCollapsedAndSoAgainAfterARestart) {
+    Pages("<TechAnalysis>" + c_threeRegions + "</TechAnalysis>");
+    CDiagramViewBase& view = Open("DiagramView", "TechAnalysis");
+    EXPECT_EQ(trial::Find("Red")->GetRect(), CRect(0, 0, 300, 400));
+    EXPECT_EQ(trial::Find("Green")->GetRect(), CRect(307, 0, 600, 200));
+    EXPECT_EQ(trial::Find("Blue")->GetRect(), CRect(307, 203, 600, 400));
+    EXPECT_EQ(Pixel(299, 399), c_red);
+    EXPECT_EQ(Pixel(307, 199), c_green);
+    EXPECT_EQ(Pixel(599, 203), c_blue);
+    Picture("page");
+
+    hand::Drag(view, CPoint(500, 201), CPoint(500, 301));
+    EXPECT_EQ(trial::Find("Blue")->GetRect(), CRect(307, 303, 600, 400));
+    hand::Drag(view, CPoint(303, 10), CPoint(5, 10));  // no region is pushed away
+    EXPECT_EQ(trial::Find("Red")->GetRect().right, 90);
+    hand::Drag(view, CPoint(93, 10), CPoint(303, 10));
+    EXPECT_EQ(trial::Find("Red")->GetRect().right, 300);
+    EXPECT_EQ(Pixel(500, 302), Pixel(400, 302));  // nothing is left of the dragged line
+    Picture("dragged");
+
+    hand::Click(view, CPoint(303, 200));
+    EXPECT_EQ(trial::Find("Red")->GetRect().right, 593);
+    EXPECT_EQ(Pixel(590, 100), c_red);
+    Picture("collapsed");
+
+    Close();
+    EXPECT_EQ(trial::Living(), 0);
+    CDiagramViewBase& again = Open("DiagramView", "TechAnalysis");
+    EXPECT_EQ(trial::Find("Red")->GetRect().right, 593);
+    hand::Click(again, CPoint(596, 200));
+    EXPECT_EQ(trial::Find("Red")->GetRect().right, 300);
+    EXPECT_EQ(trial::Find("Blue")->GetRect(), CRect(307, 303, 600, 400));
+}
+
+TEST_F(Page, AsksOnlyShownDiagramsForData) {
+    Pages("<TechAnalysis><DiagramLayout><Node tab_bar_pos=\"T\" active_index=\"1\">" + Diagram("Red") +
+          Diagram("Green") + "</Node></DiagramLayout></TechAnalysis>");
+    CDiagramViewBase& view = Open("DiagramView", "TechAnalysis");
+    EXPECT_EQ(trial::TakeNotes(), "Red.Create Green.Create Green.Show Green.Notify(1005) Green.Data(,force) ");
+    Picture("tabs");
+
+    const common::CodeProperty stock = Stock("600000");
+    CCodePropertyArray list;
+    list.Add(stock);
+    view.SetStockList(list);
+    const int strip = trial::Find("Green")->GetRect().top;
+    ASSERT_GT(strip, 0);
+    hand::Click(view, CPoint(20, strip / 2));
+    EXPECT_EQ(trial::TakeNotes(), "Red.Data(600000,force) Red.Show Green.Hide ");
+    EXPECT_EQ(Pixel(100, 200), c_red);
+}
+
+TEST_F(Page, ASharedDiagramMovesFromPageToPageAndIsReleasedOnce) {
+    const auto page = [](const char* name, const char* setting) {
+        return std::string("<") + name + "><DiagramLayout><Node><Diagram caption=\"x\" location=\"Trial.Blue\" union=\"1\">"
+               "<Param name=\"setting\" value=\"" + setting + "\"/></Diagram></Node></DiagramLayout></" + name + ">";
+    };
+    Pages(page("TechAnalysis", "one") + page("FenShiChart", "two"));
+    CDiagramViewBase& view = Open("DiagramView", "TechAnalysis");
+    TrialDiagram* diagram = trial::Find("Blue");
+    IRegionNode* first = diagram->GetRegionNode();
+    ASSERT_TRUE(view.SwitchLayer("FenShiChart", Stock("600000"), TRUE));
+    EXPECT_EQ(trial::Living(), 1);
+    EXPECT_EQ(diagram->setting, "two");
+    EXPECT_NE(diagram->GetRegionNode(), first);
+    EXPECT_TRUE(diagram->IsVisible());
+    ASSERT_TRUE(view.SwitchLayer("TechAnalysis", Stock("600000"), TRUE));
+    EXPECT_EQ(diagram->setting, "one");
+    EXPECT_EQ(diagram->GetRegionNode(), first);
+    trial::TakeNotes();
+    Close();
+    EXPECT_EQ(trial::TakeNotes(), "Blue.Release ");
+}
+
+TEST_F(Page, LeadsThereAndBackUnlessTheShownPageRefuses) {
+    const auto page = [](const char* name, const char* diagram) {
+        return std::string("<") + name + "><DiagramLayout><Node>" + Diagram(diagram) + "</Node></DiagramLayout></" +
+               name + ">";
+    };
+    Pages(page("TechAnalysis", "Red") + page("FenShiChart", "Green") + page("DealDetail", "Blue"));
+    CDiagramViewBase& view = Open("DiagramView", "TechAnalysis");
+    CCodePropertyArray list;
+    for (const char* code : {"600000", "600001", "600002"})
+        list.Add(Stock(code));
+    view.SetStockList(list);
+    hand::Key(VK_F5);
+    EXPECT_EQ(Pixel(300, 200), c_green);
+    hand::Key(VK_F1);
+    EXPECT_EQ(Pixel(300, 200), c_blue);
+
+    trial::TakeNotes();
+    hand::Key(VK_PRIOR);  // wraps to the last one
+    hand::Wheel(view, CPoint(300, 200), -240);
+    EXPECT_EQ(trial::TakeNotes(),
+              "Blue.Key(33) Blue.Data(600002) Blue.Wheel(-240) Blue.Data(600001) ");
+
+    trial::Find("Blue")->refusesToLeave = true;
+    hand::Key(VK_ESCAPE);
+    EXPECT_EQ(Pixel(300, 200), c_blue);
+    trial::Find("Blue")->refusesToLeave = false;
+    hand::Key(VK_ESCAPE);
+    EXPECT_EQ(Pixel(300, 200), c_green);
+    trial::Find("Green")->takesKeys = true;
+    hand::Key(VK_F5);  // belongs to the diagram
+    EXPECT_EQ(Pixel(300, 200), c_green);
+}
+
+TEST_F(Page, IsNotUsedWhenADiagramCannotStart) {
+    Pages("<TechAnalysis><DiagramLayout><Node location=\"L\">" + Diagram("Red") + "</Node><Node location=\"R\">" +
+          Diagram("Refusing") + "</Node></DiagramLayout></TechAnalysis>");
+    CDiagramViewBase& view = Open("DiagramView", "TechAnalysis");
+    EXPECT_EQ(view.GetLayer(), nullptr);
+    EXPECT_EQ(trial::Living(), 0);
+}
+
+// The diagram covers the region beside its own, or the whole page when it asks for that.
+TEST_F(Page, GivesItsRoomToAMaximisedDiagram) {
+    Pages("<TechAnalysis>" + c_threeRegions + "</TechAnalysis>");
+    Open("DiagramView", "TechAnalysis");
+    TrialDiagram* blue = trial::Find("Blue");
+    const CRect before = blue->GetRect();
+    blue->GetRegionNode()->SetDiagramMaximize(blue, TRUE);
+    EXPECT_EQ(blue->GetRect(), CRect(7, 0, 600, 400));  // the bar with its arrow stays
+    blue->GetRegionNode()->SetDiagramMaximize(blue, FALSE);
+    EXPECT_EQ(blue->GetRect(), before);
+}
+
+}  // namespace
