@@ -20,7 +20,8 @@ CLexicana::CLexicana() {
     if (!files::Read("system\\lmrconfig\\LangString.xml", content) || !XmlHelper::Parse(content, document))
         return;
     const TiXmlElement* table = document.RootElement()->FirstChildElement("StringTable");
-    for (auto* item = table ? table->FirstChildElement("Item") : nullptr; item; item = item->NextSiblingElement("Item")) {
+    const TiXmlElement* item = table ? table->FirstChildElement("Item") : nullptr;
+    for (; item; item = item->NextSiblingElement("Item")) {
         const char* id = item->Attribute("id");
         const char* text = item->Attribute("str");
         m_userTexts[id ? atoi(id) : 0] = text ? text : "";

@@ -47,7 +47,8 @@ constexpr DialogItem KEYBOARD_ITEMS[] = {
     {"Button", "shift", 6093, 4, 49, 37, 14, BUTTON},
     {"Button", "关闭", IDCANCEL, 199, 34, 28, 14, BUTTON},
 };
-constexpr DialogTemplate KEYBOARD{"", 0, 0, 231, 67, WS_POPUP | WS_BORDER, KEYBOARD_ITEMS, 0, "Microsoft Sans Serif", 8};
+constexpr DialogTemplate KEYBOARD{
+    "", 0, 0, 231, 67, WS_POPUP | WS_BORDER, KEYBOARD_ITEMS, 0, "Microsoft Sans Serif", 8};
 
 const DialogResource c_filter(ThisModule(), 105, FILTER);
 const DialogResource c_keyboard(ThisModule(), 6013, KEYBOARD);

@@ -1,7 +1,5 @@
 #include "lang/EmbeddedFiles.h"
 
-#include <algorithm>
-
 // The list is made by the build: EMBEDDED(number, name, path) for each file.
 #define EMBEDDED(number, name, path)                                                                        \
     asm(".pushsection .rodata\nembedded_" #number "_begin:\n.incbin \"" path "\"\nembedded_" #number        \
@@ -24,6 +22,9 @@ std::string_view EmbeddedFile(std::string_view name) {
 #include "EmbeddedFiles.inc"
     };
 #undef EMBEDDED
-    const auto found = std::find_if(std::begin(files), std::end(files), [&](const File& file) { return file.name == name; });
-    return found == std::end(files) ? std::string_view() : std::string_view(found->begin, found->end - found->begin);
+    for (const File& file : files) {
+        if (file.name == name)
+            return std::string_view(file.begin, file.end - file.begin);
+    }
+    return {};
 }

@@ -14,6 +14,7 @@ void OfferPictures() {
         if (id >> 16 || type == IMAGE_ICON)
             return {};
         const std::string number = std::to_string(id);
-        return std::string(EmbeddedFile(type == IMAGE_CURSOR ? "cursor" + number + ".cur" : "bitmap" + number + ".png"));
+        const std::string file = type == IMAGE_CURSOR ? "cursor" + number + ".cur" : "bitmap" + number + ".png";
+        return std::string(EmbeddedFile(file));
     });
 }

@@ -67,7 +67,8 @@ TEST_F(DefaultDocuments, ColumnsTabsAndFormsAreWhole) {
     EXPECT_EQ(columns.GetColumnWidth(4), 120);
     CUIntArray* widths = nullptr;
     ASSERT_EQ(columns.GetDispColumnWidths("default", "行情", &widths), 50);
-    EXPECT_EQ((std::vector{(*widths)[0], (*widths)[1], (*widths)[2], (*widths)[3]}), (std::vector<UINT>{1, 42, 33, 32}));
+    EXPECT_EQ((std::vector{(*widths)[0], (*widths)[1], (*widths)[2], (*widths)[3]}),
+              (std::vector<UINT>{1, 42, 33, 32}));
 
     IQuoteReportConfig& pages = *Settings().GetQuoteReportConfig();
     ASSERT_EQ(pages.GetItemCount(), 6);
@@ -108,8 +109,9 @@ TEST_F(DefaultDocuments, SystemSettingsAreWhole) {
     std::vector<common::CodeID> leads;
     ASSERT_EQ(Settings().GetMiscellany()->GetLeadList(&leads), 2);
     EXPECT_EQ(leads[1].toFullString(), "399001.SZ.index");
-    EXPECT_EQ(Texts([&](CStringArray* out) { Settings().GetScrollNews()->GetStockNames(out); }), "1A0001 沪指 2A01 深指");
-    EXPECT_EQ(Texts([&](CStringArray* out) { Settings().GetScrollNews()->GetFourthListCodes(out); }), "000688.SH.index");
+    IQxScrollNews& status = *Settings().GetScrollNews();
+    EXPECT_EQ(Texts([&](CStringArray* out) { status.GetStockNames(out); }), "1A0001 沪指 2A01 深指");
+    EXPECT_EQ(Texts([&](CStringArray* out) { status.GetFourthListCodes(out); }), "000688.SH.index");
     EXPECT_EQ(Settings().GetDatcCacheCfg()->GetKLineIndexCount(48), 3000);
     CArray<double> rates;
     EXPECT_EQ(Settings().GetDatcCacheCfg()->GetTickColRate(&rates, "Futures", 5), 1);
@@ -154,7 +156,8 @@ TEST_F(DefaultDocuments, ChartsKeyboardDocksAndMenusAreWhole) {
 }
 
 TEST_F(DefaultDocuments, InstalledTablesAreRead) {
-    std::filesystem::copy(VELMORA_SOURCE_DIR "/install", m_installation.Folder(), std::filesystem::copy_options::recursive);
+    std::filesystem::copy(VELMORA_SOURCE_DIR "/install", m_installation.Folder(),
+                          std::filesystem::copy_options::recursive);
     IQxPyjcMgr& pinyin = *Settings().GetPyjcMgr();
     struct Name {
         const char* name;

@@ -140,7 +140,8 @@ class Picture:
     def save_icon(self, path, hot_spot=None):
         """An ICO file, or a CUR file when there is a hot spot."""
         rows = [self.rgba(y) for y in reversed(range(self.height))]
-        color = b''.join(bytes((row[i + 2], row[i + 1], row[i], row[i + 3])) for row in rows for i in range(0, len(row), 4))
+        color = b''.join(bytes((row[i + 2], row[i + 1], row[i], row[i + 3]))
+                         for row in rows for i in range(0, len(row), 4))
         stride = (self.width + 31) // 32 * 4
         mask = bytearray()
         for row in rows:
@@ -149,12 +150,13 @@ class Picture:
                 if row[x * 4 + 3] < 128:
                     bits[x // 8] |= 128 >> x % 8
             mask += bits
-        bitmap = struct.pack('<IiiHHIIiiII', 40, self.width, self.height * 2, 1, 32, 0, len(color) + len(mask), 0, 0, 0, 0)
+        size = len(color) + len(mask)
+        bitmap = struct.pack('<IiiHHIIiiII', 40, self.width, self.height * 2, 1, 32, 0, size, 0, 0, 0, 0)
         bitmap += color + bytes(mask)
         first, second = hot_spot or (1, 32)
         with create(path) as file:
             file.write(struct.pack('<HHH', 0, 2 if hot_spot else 1, 1))
-            file.write(struct.pack('<BBBBHHII', self.width % 256, self.height % 256, 0, 0, first, second, len(bitmap), 22))
+            file.write(struct.pack('<BBBBHHII', self.width, self.height, 0, 0, first, second, len(bitmap), 22))
             file.write(bitmap)
 
 
@@ -174,7 +176,8 @@ LETTERS = {
     '7': ([[(0, 0), (0.55, 0), (0.2, 1)]], 0.55),
     '8': ([[(0.28, 0.45), (0.05, 0.28), (0.15, 0), (0.42, 0), (0.5, 0.28), (0.28, 0.45), (0, 0.75), (0.12, 1),
             (0.43, 1), (0.55, 0.75), (0.28, 0.45)]], 0.55),
-    '9': ([[(0.5, 0.4), (0.15, 0.52), (0, 0.25), (0.15, 0), (0.35, 0), (0.55, 0.25), (0.45, 0.65), (0.1, 0.98)]], 0.55),
+    '9': ([[(0.5, 0.4), (0.15, 0.52), (0, 0.25), (0.15, 0), (0.35, 0), (0.55, 0.25), (0.45, 0.65), (0.1, 0.98)]],
+          0.55),
     'A': ([[(0, 1), (0.35, 0), (0.7, 1)], [(0.14, 0.65), (0.56, 0.65)]], 0.7),
     'E': ([[(0.55, 0), (0, 0), (0, 1), (0.55, 1)], [(0, 0.5), (0.48, 0.5)]], 0.55),
     'G': ([[(0.6, 0.15), (0.4, 0), (0.2, 0), (0, 0.25), (0, 0.75), (0.2, 1), (0.45, 1), (0.6, 0.8), (0.6, 0.55),
@@ -182,13 +185,15 @@ LETTERS = {
     'L': ([[(0, 0), (0, 1), (0.5, 1)]], 0.5),
     'M': ([[(0, 1), (0, 0), (0.4, 0.6), (0.8, 0), (0.8, 1)]], 0.8),
     'O': ([[(0, 0.3), (0.2, 0), (0.5, 0), (0.7, 0.3), (0.7, 0.7), (0.5, 1), (0.2, 1), (0, 0.7), (0, 0.3)]], 0.7),
-    'R': ([[(0, 1), (0, 0), (0.4, 0), (0.55, 0.15), (0.55, 0.38), (0.4, 0.52), (0, 0.52)], [(0.28, 0.52), (0.58, 1)]], 0.58),
+    'R': ([[(0, 1), (0, 0), (0.4, 0), (0.55, 0.15), (0.55, 0.38), (0.4, 0.52), (0, 0.52)], [(0.28, 0.52), (0.58,
+            1)]], 0.58),
     'S': ([[(0.55, 0.12), (0.4, 0), (0.15, 0), (0, 0.15), (0.05, 0.42), (0.5, 0.58), (0.55, 0.85), (0.4, 1),
             (0.15, 1), (0, 0.88)]], 0.55),
     'T': ([[(0, 0), (0.6, 0)], [(0.3, 0), (0.3, 1)]], 0.6),
     'V': ([[(0, 0), (0.35, 1), (0.7, 0)]], 0.7),
     '%': ([[(0.05, 1), (0.6, 0)], [(0.1, 0.1), (0.1, 0.25)], [(0.55, 0.75), (0.55, 0.9)]], 0.65),
-    '?': ([[(0, 0.2), (0.15, 0), (0.4, 0), (0.55, 0.2), (0.5, 0.4), (0.28, 0.55), (0.28, 0.7)], [(0.28, 0.95), (0.28, 1)]],
+    '?': ([[(0, 0.2), (0.15, 0), (0.4, 0), (0.55, 0.2), (0.5, 0.4), (0.28, 0.55), (0.28, 0.7)], [(0.28, 0.95), (0.28,
+            1)]],
           0.55),
     '!': ([[(0.1, 0), (0.1, 0.65)], [(0.1, 0.95), (0.1, 1)]], 0.2),
     'i': ([[(0.1, 0), (0.1, 0.05)], [(0.1, 0.35), (0.1, 1)]], 0.2),
@@ -222,7 +227,8 @@ def triangle(p, x, y, size, color, up=True):
 
 def flag(p, x, y, size, color):
     p.line([(x + size * 0.2, y + size * 0.05), (x + size * 0.2, y + size * 0.95)], color, size * 0.1)
-    p.shape([(x + size * 0.2, y + size * 0.08), (x + size * 0.95, y + size * 0.32), (x + size * 0.2, y + size * 0.58)], color)
+    p.shape([(x + size * 0.2, y + size * 0.08), (x + size * 0.95, y + size * 0.32), (x + size * 0.2,
+            y + size * 0.58)], color)
 
 
 def cross(p, x, y, size, color, thick=1.5):
@@ -308,9 +314,6 @@ def bitmap(number, picture):
 
 # The drawing tools, 19 x 17, in the order that their palette expects.
 def tools():
-    def tool(draw):
-        return lambda p: draw(p)
-
     def lines(*strokes, color=TEXT):
         def draw(p):
             for stroke in strokes:
@@ -356,16 +359,18 @@ def tools():
         p.line([(1.5, 15), (17.5, 2)], TEXT, 1.3)
         dots(p, (7, 10.5), (12.5, 6.1))
 
-    return [tool(draw) for draw in (
+    return [
         pointer,
         lines([(3, 15), (17, 2)], [(3, 15), (17, 7)], [(3, 15), (17, 12)]),
         lines([(3, 15), (6, 2)], [(3, 15), (12, 2)], [(3, 15), (17, 4)], [(3, 15), (17, 9)], [(3, 15), (17, 13)]),
         segment,
         straight,
         lines([(2, 11), (13, 2)], [(6, 15), (17, 6)]),
-        mixed(([(2, 3), (17, 3)], TEXT), ([(2, 8), (17, 8)], YELLOW), ([(2, 11), (17, 11)], YELLOW), ([(2, 14), (17, 14)], TEXT)),
+        mixed(([(2, 3), (17, 3)], TEXT), ([(2, 8), (17, 8)], YELLOW), ([(2, 11), (17, 11)], YELLOW), ([(2, 14), (17,
+                14)], TEXT)),
         lines([(2, 3), (17, 3)], [(2, 14), (17, 14)], [(4, 14), (9, 3), (14, 14)]),
-        mixed(([(2, 3), (17, 3)], TEXT), ([(2, 6.7), (17, 6.7)], BLUE), ([(2, 10.4), (17, 10.4)], BLUE), ([(2, 14), (17, 14)], TEXT)),
+        mixed(([(2, 3), (17, 3)], TEXT), ([(2, 6.7), (17, 6.7)], BLUE), ([(2, 10.4), (17, 10.4)], BLUE), ([(2, 14),
+                (17, 14)], TEXT)),
         regression,
         mixed(([(2, 12), (17, 5)], TEXT), ([(2, 9), (17, 2)], BLUE), ([(2, 15), (17, 8)], BLUE)),
         mixed(([(2, 12), (17, 5)], YELLOW), ([(2, 8), (17, 1.5)], TEXT), ([(2, 15.5), (17, 8.5)], TEXT)),
@@ -382,7 +387,7 @@ def tools():
         remove,
         lines([(2, 8.5), (17, 8.5)]),
         save,
-    )]
+    ]
 
 
 def bitmaps():
@@ -410,7 +415,8 @@ def bitmaps():
         return draw
     bitmap(3035, strip([
         at(badge, 'i', BLUE),
-        lambda p: (p.line([(2, 11), (6, 6), (10, 9), (14, 3)], YELLOW, 1.5), p.line([(2, 13), (7, 11), (14, 12)], BLUE, 1.5)),
+        lambda p: (p.line([(2, 11), (6, 6), (10, 9), (14, 3)], YELLOW, 1.5), p.line([(2, 13), (7, 11), (14, 12)],
+                BLUE, 1.5)),
         at(badge, '%', RED), at(flag, YELLOW), at(diamond, PURPLE), at(star, YELLOW), at(bell, YELLOW),
         at(candles, RED, GREEN),
         signal(RED, True, False, False), signal(GREEN, False, False, False),
@@ -448,13 +454,15 @@ def bitmaps():
     frame.frame(1, 1, 31, 35, (100, 140, 200), 1, 3)
     bitmap(3056, frame.keyed(WHITE))
     bitmap(3058, strip([
-        lambda p: [p.line([(2, 3 + 2.6 * i), (2 + w, 3 + 2.6 * i)], YELLOW, 1.6) for i, w in enumerate((4, 8, 12, 9, 5))],
+        lambda p: [p.line([(2, 3 + 2.6 * i), (2 + w, 3 + 2.6 * i)], YELLOW, 1.6) for i, w in enumerate((4, 8, 12, 9,
+                5))],
         lambda p: p.shape([(8, 1), (12, 7), (13, 12), (10, 16), (6, 16), (3, 12), (4, 8), (6, 9)], RED),
         at(ring, BLUE), at(badge, '?', GREY)], 16, 17, 64, (0, 128, 128)))
 
     # Ten signs in three colours; black is cut out.
     shapes = (disc, square, diamond, triangle, lambda p, x, y, s, c: triangle(p, x, y, s, c, False), ring, star, flag,
-              lambda p, x, y, s, c: plus(p, x + 1, y + 1, s - 2, c, 2), lambda p, x, y, s, c: cross(p, x + 1, y + 1, s - 2, c, 2))
+              lambda p, x, y, s, c: plus(p, x + 1, y + 1, s - 2, c, 2), lambda p, x, y, s, c: cross(p, x + 1, y + 1,
+                      s - 2, c, 2))
     bitmap(3151, strip([at(s, c) for c in (RED, GREEN, YELLOW) for s in shapes], 16, 16, 480, BLACK))
 
     panel = Picture(172, 146, PANEL)
@@ -468,7 +476,8 @@ def bitmaps():
         at(flag, RED), at(flag, GREEN), at(disc, RED), at(disc, GREEN), at(diamond, PURPLE),
         lambda p: plus(p, 3, 3, 10, RED, 2.4), lambda p: minus(p, 3, 3, 10, GREEN, 2.4), at(tick, YELLOW),
         at(badge, '!', RED), at(badge, '?', BLUE)], 16, 16, 240, MAGENTA))
-    colors = (RED, (240, 130, 40), (206, 150, 20), GREEN, (20, 160, 160), BLUE, PURPLE, (220, 80, 150), GREY, (150, 100, 60), BLUE)
+    colors = (RED, (240, 130, 40), (206, 150, 20), GREEN, (20, 160, 160), BLUE, PURPLE, (220, 80, 150), GREY, (150,
+            100, 60), BLUE)
     bitmap(3156, strip([lambda p, t=t, c=c: badge(p, 1, 1, 14, t, c) for t, c in zip('123456789AT', colors)],
                        16, 16, 176, MAGENTA))
 
@@ -499,7 +508,8 @@ def cursors():
             p.rect(10 - grow, 3 - grow, 13.6 + grow, 20 + grow, color, 1.8 + grow)
             for x, top in ((14, 10), (18, 11), (21.6, 13)):
                 p.rect(x - grow, top - grow, x + 3.4 + grow, 20 + grow, color, 1.7 + grow)
-            p.shape([(x, y) for x, y in ((9.5 - grow, 15), (5 - grow, 14 - grow), (5 - grow, 17), (11, 26 + grow), (22, 26 + grow),
+            p.shape([(x, y) for x, y in ((9.5 - grow, 15), (5 - grow, 14 - grow), (5 - grow, 17), (11, 26 + grow),
+                    (22, 26 + grow),
                                          (25 + grow, 18), (25 + grow, 15))], color)
         return p
 
@@ -582,7 +592,8 @@ def diagrams():
     def gear(p):
         for i in range(8):
             angle = math.pi * i / 4
-            p.line([(8 + 4 * math.cos(angle), 8 + 4 * math.sin(angle)), (8 + 6.3 * math.cos(angle), 8 + 6.3 * math.sin(angle))],
+            p.line([(8 + 4 * math.cos(angle), 8 + 4 * math.sin(angle)), (8 + 6.3 * math.cos(angle),
+                    8 + 6.3 * math.sin(angle))],
                    GREY, 2.2)
         p.ring(8, 8, 5, 2.2, GREY)
     skin(tab + 'setting.png', 16, 16, gear)
@@ -591,7 +602,8 @@ def diagrams():
     chart = 'Diagram/TechKLine/'
     skin(chart + 'toolbar_bg.png', 8, 26, lambda p: p.rect(0, 25, 8, 26, EDGE), (26, 33, 43))
     skin(chart + 'bar_bg.png', 8, 24, lambda p: p.rect(0, 0, 8, 1, EDGE), DARK)
-    for name, fill, edge in (('normal', PANEL, (44, 47, 54)), ('over', (44, 48, 56), EDGE), ('down', (52, 69, 96), (84, 112, 160))):
+    for name, fill, edge in (('normal', PANEL, (44, 47, 54)), ('over', (44, 48, 56), EDGE), ('down', (52, 69, 96),
+            (84, 112, 160))):
         skin(f'{chart}bar_Item_{name}.png', 48, 20, lambda p: p.frame(0, 0, 48, 20, edge), fill)
     skin(chart + 'index_close.png', 12, 12, lambda p: cross(p, 3, 3, 6, GREY, 1.3))
     skin(chart + 'ques.png', 14, 14, lambda p: badge(p, 0.5, 0.5, 13, '?', (70, 82, 104)))
@@ -620,7 +632,8 @@ def diagrams():
         p.ring(16, 6, 3, 1.3, YELLOW, 270, 450)
         p.line([(11, 12), (11, 16)], YELLOW, 1.6)
         p.line([(7.5, 16.5), (14.5, 16.5)], YELLOW, 1.8)
-    for name, draw in (('addstock', with_star(plus, GREEN)), ('deletestock', with_star(minus, RED)), ('addplate', block),
+    for name, draw in (('addstock', with_star(plus, GREEN)), ('deletestock', with_star(minus, RED)), ('addplate',
+            block),
                        ('starewarn', lambda p, ink: bell(p, 4, 2, 15, ink)), ('zg', strong), ('stockcontest', contest)):
         states(f'{chart}btn_{name}', 22, 20, draw)
     states(chart + 'btn_block_zk', 12, 20, lambda p, ink: p.shape([(3, 8), (9, 8), (6, 12)], ink))
@@ -628,10 +641,10 @@ def diagrams():
 
 def keyboard_wizard():
     folder = 'KeyboardWizard/'
-    skin(folder + 'backgroundBorder.png', 12, 12, lambda p: p.frame(0, 0, 12, 12, (142, 31, 26)), DARK)
+    skin(folder + 'backgroundBorder.png', 12, 12, lambda p: p.frame(0, 0, 12, 12, (142, 31, 26)), WHITE)
     skin(folder + 'editBackground.png', 268, 36, lambda p: p.rect(14, 27, 234, 28, WHITE, 0, 0.5), (142, 31, 26))
-    skin(folder + 'selectHighLight.png', 8, 24, None, (52, 69, 96))
-    skin(folder + 'separator.png', 8, 1, None, EDGE)
+    skin(folder + 'selectHighLight.png', 8, 24, None, (220, 230, 246))
+    skin(folder + 'separator.png', 8, 1, None, (222, 224, 230))
 
     def sign(mark, color):
         def draw(p):
