@@ -28,7 +28,7 @@ BEGIN_MESSAGE_MAP(CDiagramDockView, CDiagramViewBase)
 END_MESSAGE_MAP()
 
 BOOL CDiagramDockView::CreateView(CQXBizDialog* host, UINT id, const CString& layout, const common::CodeID& code) {
-    if (!CreateWindowIn(host, id, 0))
+    if (!CreateWindowIn(host, id, WS_CLIPCHILDREN))
         return FALSE;
     if (const auto stock = FindCode(code)) {
         SwitchLayer(layout, *stock, FALSE);

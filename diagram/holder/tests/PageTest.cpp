@@ -137,6 +137,21 @@ TEST_F(Page, IsNotUsedWhenADiagramCannotStart) {
     EXPECT_EQ(trial::Living(), 0);
 }
 
+// The keys that lead through a dialog are the diagrams' here.
+TEST_F(Page, GetsTheKeysOfDialogs) {
+    Pages("<TechAnalysis><DiagramLayout><Node>" + Diagram("Red") + "</Node></DiagramLayout></TechAnalysis>");
+    Open("DiagramView", "TechAnalysis");
+    trial::TakeNotes();
+    for (int key : {VK_TAB, VK_RETURN, VK_ESCAPE, VK_LEFT}) {
+        MSG message{};
+        message.hwnd = ::GetFocus();
+        message.message = WM_KEYDOWN;
+        message.wParam = key;
+        EXPECT_TRUE(AfxPreTranslateMessage(&message));
+    }
+    EXPECT_EQ(trial::TakeNotes(), "Red.Key(9) Red.Key(13) Red.Key(27) Red.Key(37) ");
+}
+
 // The diagram covers the region beside its own, or the whole page when it asks for that.
 TEST_F(Page, GivesItsRoomToAMaximisedDiagram) {
     Pages("<TechAnalysis>" + c_threeRegions + "</TechAnalysis>");

@@ -1,0 +1,220 @@
+// What the holder's windows say to others, and do when others speak.
+#include "config/DockMng.h"
+#include "diagram/holder/AdService.h"
+#include "diagram/holder/DiagramDockView.h"
+#include "diagram/holder/DiagramView.h"
+#include "diagram/holder/DialogHisToolBar.h"
+#include "diagram/holder/MenuCommands.h"
+#include "diagram/holder/Panelox.h"
+#include "diagram/holder/Services.h"
+#include "diagram/holder/tests/Stage.h"
+
+namespace {
+
+class Messages : public Stage {
+protected:
+    std::string Run(const char* command, const char* param) {
+        RunMenuCommand(command, param);
+        return program.main.TakeNotes();
+    }
+    void Tell(int message, std::initializer_list<std::pair<const char*, const char*>> pairs,
+              const common::CodeID* code = nullptr) {
+        auto* bag = new CLinkageParam(message, 1);  // the window frees it
+        for (const auto& [key, value] : pairs)
+            bag->AddParam(key, value);
+        if (code)
+            bag->addParamCodeID(*code);
+        window->SendMessage(WM_LINKAGE_NOTIFY, reinterpret_cast<WPARAM>(bag), 0);
+        hand::Settle();
+    }
+};
+
+std::string OnePage(const char* name, const char* diagram) {
+    return std::string("<") + name + "><DiagramLayout><Node>" + Diagram(diagram) + "</Node></DiagramLayout></" + name +
+           ">";
+}
+
+TEST_F(Messages, MenuCommandsSpeakToTheWindowsThatListen) {
+    const struct {
+        const char* command;
+        const char* param;
+        const char* notes;
+    } cases[] = {
+        {"Panelox.OpenAnalyseReport", "strength",
+         "send 10003 diagram_layout_name=AnalyseReport diagram_msg_id=1019 analyse_type=2; "},
+        {"Panelox.OpenAnalyseReport", "", ""},
+        {"panelox.openskymap", "", ""},
+        {"Panelox.OpenInfoTree", "", "panel information 3; "},
+        {"Panelox.FullScreen", "", "maximize; "},
+        {"Panelox.SortOfCol", ",24,,0",
+         "post 10003 diagram_layout_name=QuoteReport diagram_msg_id=1003 market_array=999001.OTHER.block "
+         "sort_col_id=24 ascending=0; "},
+        {"Panelox.SortOfCol", "24", ""},
+        {"Panelox.CodeChange", "000001.SH.index", "send 10001 code=000001.SH.index; "},
+        {"Panelox.OpenJiangeSquare", "",
+         "panel jiange_diagram 1; send 10003 diagram_layout_name=DiagramJiangeSquare diagram_msg_id=0; post 10008; "},
+        {"Panelox.SysBlock", "没有的板块", ""},
+    };
+    for (const auto& one : cases)
+        EXPECT_EQ(Run(one.command, one.param), one.notes) << one.command;
+    RunMenuCommand(nullptr, "");
+}
+
+TEST_F(Messages, TheMainViewOpensPagesAndPassesNotificationsOn) {
+    Pages(OnePage("TechAnalysis", "Red") + OnePage("QuoteReport", "Green"));
+    CDiagramViewBase& view = Open("DiagramView", "TechAnalysis");
+    EXPECT_TRUE(program.main.listeners.contains(10003));
+    trial::TakeNotes();
+    Tell(10003, {{"diagram_layout_name", "QuoteReport"}, {"diagram_msg_id", "1003"}, {"view_from", "DiagramDockView"}});
+    EXPECT_EQ(trial::TakeNotes(), "");
+    Tell(10003, {{"diagram_layout_name", "QuoteReport"}, {"diagram_msg_id", "1003"}});
+    EXPECT_EQ(trial::TakeNotes(), "Green.Create Red.Hide Green.Show Green.Data(,force) Green.Notify(1003) ");
+    Tell(1004, {{"toolbar_id", "index"}, {"toolbar_option", "5"}});
+    EXPECT_EQ(trial::TakeNotes(), "Green.Notify(1013) ");
+    Tell(10010, {{"keyboard_cmd", "200"}});  // the wizard's command for the K-line
+    EXPECT_EQ(view.GetLayer() ? trial::TakeNotes() : "", "Green.Hide Red.Show Red.Notify(1005) Red.Data() ");
+    Tell(10007, {});
+    EXPECT_TRUE(trial::Find("Red")->IsVisible());  // the first page is the end of the way back
+
+    CCodePropertyArray list;
+    list.Add(Stock("600000"));
+    list.Add(Stock("600001"));
+    program.main.TakeNotes();
+    view.SetStockList(list);
+    EXPECT_EQ(program.main.TakeNotes(), "post 10001 code=600000.SH.stock view_from=DiagramView view_group=-1; ");
+    trial::TakeNotes();
+    Tell(10004, {{"direction", "DOWN"}});
+    EXPECT_EQ(trial::TakeNotes(), "Red.Data(600001) ");
+    Close();
+    EXPECT_TRUE(program.main.listeners.empty());
+}
+
+TEST_F(Messages, DockedViewsOfAGroupFollowEachOther) {
+    DockWndInfo place{"x", "dock_x", 77, 0, ""};
+    CArray<DockWndInfo*> places;
+    places.Add(&place);
+    CString group;
+    IQxDockMng* settings = FindSettings(&IQXInterfaceMng::GetDockMng);
+    settings->GetDefaultGroup(&group);
+    settings->SaveDockGroup(group, &places);
+    Pages(OnePage("DockPage", "Red"));
+    auto& view = static_cast<CDiagramDockView&>(Open("DiagramDockView", "DockPage"));
+    EXPECT_EQ(view.GetLayer(), nullptr);  // an unknown security
+    ASSERT_TRUE(view.SwitchLayer("DockPage", Stock("600000"), FALSE));
+    const int toolBar = trial::Find("Red")->GetRect().top;
+    EXPECT_GT(toolBar, 10);
+    hand::Settle();
+    hand::SavePicture(frame, "/tmp/holder/dock.png");
+
+    const HWND groups = hand::FindChild(view, 1000);
+    ASSERT_TRUE(groups);
+    ::SendMessage(groups, CB_SETCURSEL, 2, 0);
+    ::SendMessage(::GetParent(groups), WM_COMMAND, MAKEWPARAM(1000, CBN_SELCHANGE), reinterpret_cast<LPARAM>(groups));
+    EXPECT_EQ(view.GetActivationGroup(), 2);
+    Close();
+    EXPECT_EQ(Open("DiagramDockView", "DockPage").GetActivationGroup(), 2);
+}
+
+TEST_F(Messages, OtherModulesShowOneDiagramInTheirWindows) {
+    Pages("", "<SingleDiagram>" + OnePage("Alone", "Blue") + "</SingleDiagram>");
+    auto* factory = static_cast<IDiagramLayerFactory*>(GetServiceObject("DiagramLayerFactory", nullptr));
+    EXPECT_EQ(GetServiceObject("diagramlayerfactory", nullptr), nullptr);
+    IDiagramLayer* layer = factory->CreateLayer(frame, "Alone");
+    const CRect place(10, 20, 210, 120);
+    layer->MoveLayer(&place);
+    EXPECT_EQ(trial::Find("Blue")->GetRect(), CRect(0, 0, 200, 100));
+    trial::TakeNotes();
+    CLinkageParam settings(1005);
+    layer->SendCommand(reinterpret_cast<WPARAM>(&settings));
+    const common::CodeProperty stock = Stock("600000");
+    layer->SetStock(&stock);
+    EXPECT_EQ(trial::TakeNotes(), "Blue.Notify(1015) Blue.Data(600000,force) ");
+    EXPECT_TRUE(factory->ReleaseLayer(layer));
+    EXPECT_FALSE(factory->ReleaseLayer(layer));
+}
+
+TEST_F(Messages, TheHistoryToolBarTellsWhereItStands) {
+    IBizWindow* entity = GetEntityInstance("WndHisToolBar", frame);
+    ASSERT_TRUE(entity);
+    auto* bar = static_cast<CDialogHisToolBar*>(entity);
+    entity->Init(&program.main, &program.main, &params);
+    bar->MoveWindow(0, 0, 600, 50);
+    const SYSTEMTIME morning{2024, 5, 1, 6, 9, 30, 30, 0};
+    const auto set = [&](int id) {
+        ::SendMessage(hand::FindChild(*bar, id), DTM_SETSYSTEMTIME, GDT_VALID, reinterpret_cast<LPARAM>(&morning));
+        NMDATETIMECHANGE notice{};
+        notice.nmhdr = {hand::FindChild(*bar, id), static_cast<UINT_PTR>(id), static_cast<UINT>(DTN_DATETIMECHANGE)};
+        bar->SendMessage(WM_NOTIFY, id, reinterpret_cast<LPARAM>(&notice));
+    };
+    set(4074);
+    set(4032);
+    program.main.TakeNotes();
+    const std::string told = "send 10003 diagram_layout_name=DiagramReactOfHistory diagram_msg_id=1014 Date=20240506 ";
+    hand::Click(hand::FindChild(*bar, 4061));
+    EXPECT_EQ(program.main.TakeNotes(), told + "Time=92930; ");
+
+    // Five seconds in one: a step each 300 milliseconds, the first with the second tick.
+    ::SetWindowText(hand::FindChild(*bar, 4036), "5");
+    hand::Click(hand::FindChild(*bar, 4065));
+    hand::StepTimers(200);
+    EXPECT_EQ(program.main.TakeNotes(), told + "Time=92931; ");
+    hand::StepTimers(300);
+    EXPECT_EQ(program.main.TakeNotes(), told + "Time=92932; ");
+    hand::SavePicture(frame, "/tmp/holder/history.png");
+    program.main.panelsVisible = false;
+    hand::StepTimers(100);
+    program.main.panelsVisible = true;
+    hand::StepTimers(500);
+    EXPECT_EQ(program.main.TakeNotes(), "");
+    EXPECT_TRUE(::IsWindowVisible(hand::FindChild(*bar, 4065)));
+    hand::ReleaseTimers();
+    bar->DestroyWindow();
+}
+
+TEST(AdService, ReadsWhatThePlatformAnswers) {
+    const struct {
+        const char* reply;
+        const char* message;
+    } cases[] = {
+        {"<html>", "json解析失败！"},
+        {R"({"success":"1"})", "解析返回码code失败！"},
+        {R"({"success":false,"errorCode":12,"message":"x"})", "服务器返回失败，错误代码[12]，错误信息[x]。"},
+        {R"({"success":true})", "成功"},
+    };
+    for (const auto& one : cases) {
+        AdNotices notices;
+        const common::Result result = parselgAdPop(one.reply, notices);
+        EXPECT_EQ(Gbk(result.message), one.message);
+        EXPECT_EQ(result.ok, Gbk(result.message) == "成功");
+        EXPECT_FALSE(notices.picture.present || notices.text.present);
+    }
+    AdNotices notices;
+    parselgAdPop(R"({"success":true,"body":{"textDialog":{"serialNo":"7","textDialogTitle":"t","textDialogImg":"i",)"
+                 R"("jumpType":3,"jumpUrl":"file:///etc/passwd"}}})",
+                 notices);
+    EXPECT_FALSE(notices.picture.present);
+    EXPECT_TRUE(notices.text.present);
+    EXPECT_EQ(notices.text.title, "t");
+    EXPECT_EQ(notices.text.jumpType, 3);
+    EXPECT_FALSE(IsWebAddress(notices.text.jumpUrl));
+    EXPECT_TRUE(IsWebAddress("HTTPS://example.org"));
+}
+
+TEST_F(Messages, ATextNoticeFollowsItsLinkOnlyIntoTheWeb) {
+    AdDialogInfo notice;
+    notice.title = "新功能";
+    notice.image = "请看详情";
+    notice.jumpType = 3;
+    notice.jumpUrl = "https://example.org/a";
+    hand::Meanwhile([] {
+        const HWND text = hand::WaitForText("请看详情");
+        hand::SavePicture(::GetAncestor(text, GA_ROOT), "/tmp/holder/notice.png");
+        hand::Click(hand::FindChild(::GetAncestor(text, GA_ROOT), 32783));
+    });
+    CDlgAdPop(notice).DoModal();
+    hand::Settle();
+    EXPECT_EQ(program.main.TakeNotes(),
+              "send 1004 toolbar_id=openQuoteBrowser toolbar_option=https://example.org/a; ");
+}
+
+}  // namespace
