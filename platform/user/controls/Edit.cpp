@@ -66,7 +66,8 @@ private:
 
     EditText m_text;
     std::string m_halfCharacter;  // a lead byte that waits for its second one
-    std::string m_cue;
+    std::string m_cue;            // shown while there is no text
+    bool m_cueWithFocus = false;  // and the focus is here
     size_t m_limit = 30000;
     char m_password = 0;
     bool m_modified = false;
@@ -243,6 +244,7 @@ LRESULT Edit::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& handl
         case EM_GETPASSWORDCHAR: return m_password;
         case EM_SETCUEBANNER:
             m_cue = TextOf(lParam);
+            m_cueWithFocus = wParam != 0;
             Redraw();
             return TRUE;
         case WM_VSCROLL: Scroll(LOWORD(wParam), HIWORD(wParam), true); return 0;
@@ -728,7 +730,7 @@ void Edit::Paint(HDC dc) {
     SetBkMode(dc, TRANSPARENT);
     const RECT area = Area();
     IntersectClipRect(dc, area.left - 1, area.top, area.right + 1, area.bottom);
-    if (m_text.All().empty() && !m_cue.empty() && !HasFocus()) {
+    if (m_text.All().empty() && !m_cue.empty() && (m_cueWithFocus || !HasFocus())) {
         DrawLabel(dc, m_cue, area, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX, false);
         return;
     }

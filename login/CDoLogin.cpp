@@ -1,0 +1,48 @@
+#include "login/CDoLogin.h"
+
+#include "config/QuoteSys.h"
+#include "login/DlgLoginSorvane.h"
+#include "login/DlgLoginTESMIR.h"
+#include "login/Exchanges.h"
+#include "login/Services.h"
+#include "outside/promptix/DlgAnnouncePageMgr.h"
+#include "outside/sharedon/VersionDefine.h"
+
+namespace {
+
+constexpr int LOGGED_IN = 2;
+constexpr int NOBODY = 1;
+
+int Run(CDlgLogin&& dialog, LoginResult* out) {
+    dialog.DoModal();
+    if (!dialog.HasLoggedIn())
+        return NOBODY;
+    if (out)
+        *out = dialog.GetResult();
+    return LOGGED_IN;
+}
+
+}  // namespace
+
+int CDoLogin::DoLogin(int, int mode, LoginResult* out) {
+    if (mode != START_LOGIN || ShowAnnouncement())
+        return NOBODY;
+    if (IVersionDefine::instance()->IsTesmirEdition())
+        return Run(CDlgLoginTESMIR(), out);
+    if (IVersionDefine::instance()->IsSorvaneEdition())
+        return Run(CDlgLoginSorvane(), out);
+    return NOBODY;
+}
+
+// True: the operator shows a page instead of the login.
+bool CDoLogin::ShowAnnouncement() {
+    IQxQuoteSys* settings = services::QuoteSys();
+    if (!settings)
+        return false;
+    const common::AnnouncePage page =
+        exchanges::AskAnnouncement(settings->GetAnnouncePageUrl(), IVersionDefine::instance()->GetAnnounceClientType());
+    if (page.isDistributing != 1)
+        return false;
+    CDlgAnnouncePageMgr::ShowDlg(page);
+    return true;
+}

@@ -1,0 +1,119 @@
+#pragma once
+
+#include <functional>
+
+#include "common/Result.h"
+#include "login/DoLogin.h"
+#include "login/Exchanges.h"
+#include "platform/gdi/Picture.h"
+#include "platform/mfc/Dialog.h"
+
+// What the login dialogs share: three panels behind tabs (password, code by SMS, QR code), the login in the
+// background and what follows it. The derived ones differ in what they ask for and in the order of their tabs.
+class CDlgLogin : public CDialog {
+public:
+    bool HasLoggedIn() const { return m_hasLoggedIn; }
+    const LoginResult& GetResult() const { return m_result; }
+
+    BOOL PreTranslateMessage(MSG* message) override;
+    BOOL DestroyWindow() override;
+
+protected:
+    enum Mode { BY_PASSWORD = 1, BY_CODE = 2, BY_QR_CODE = 3 };
+
+    CDlgLogin();
+
+    // What the derived dialogs say.
+    virtual bool CheckInput() = 0;  // false: told, and the focus is where the fault is
+    virtual bool OffersScan() const = 0;
+    virtual int TabLeft(Mode mode) const = 0;
+    virtual CString CodeType() const = 0;    // of a request for a code
+    virtual CString QRLoginType() const = 0;
+    virtual bool IsCodeRefused(int code) const = 0;
+    virtual int FindPasswordClientType() const = 0;  // 0: the page is not told
+    virtual COLORREF CodeButtonColor() const = 0;
+    virtual void OnEnterInSecret() { OnLogin(); }
+
+    bool Refuse(const char* text, int focusId, UINT flags = MB_TOPMOST);
+    bool CheckAgreement();
+    static bool IsValidPhone(const CString& phone);
+
+    virtual void OnLogin();
+    void ShowAccountPanel() { ShowPanel(BY_PASSWORD); }
+    void ShowCodePanel() { ShowPanel(BY_CODE); }
+    void ShowScanPanel();
+    void RequestVerifyCode();
+    void GetQRCode();
+    void PollQRCodeState();
+
+    void DoDataExchange(CDataExchange* dx) override;
+    BOOL OnInitDialog() override;
+    void OnOK() override;
+
+    afx_msg BOOL OnEraseBkgnd(CDC* dc);
+    afx_msg HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind);
+    afx_msg void OnDrawItem(int id, DRAWITEMSTRUCT* item);
+    afx_msg BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
+    afx_msg void OnLButtonDown(UINT flags, CPoint point);
+    afx_msg void OnTimer(UINT_PTR id);
+    afx_msg void OnRememberPassword();
+    afx_msg void OnAgreement();
+    afx_msg void OnFindPassword();
+    afx_msg void OnFindAccount();
+    afx_msg void OnRegister();
+    afx_msg void OnRefreshQRCode() { GetQRCode(); }
+    DECLARE_MESSAGE_MAP()
+
+    CString m_phone;      // or account
+    CString m_password;
+    CString m_codePhone;
+    CString m_code;
+    Mode m_mode = BY_PASSWORD;
+
+private:
+    enum Panel { PASSWORD = 1, CODE = 2, SCAN = 4 };
+    // A control on the panels that show it, in pixels.
+    struct Place {
+        int id;
+        int x, y, width, height;
+        unsigned panels;
+    };
+    enum Timer { TIMER_SCAN_STATE = 3, TIMER_END = 4, TIMER_COUNTDOWN = 5, TIMER_BUSY = 6 };
+
+    static constexpr const char* FAILED = "FAILED";
+
+    void FillInLastLogin();
+    void TakeOverFrameLook();
+    void SetFonts();
+    void ShowPanel(Mode mode);
+    void PlaceControls();
+
+    // Runs `call` on a thread of the pool, then what it returns on the dialog's, unless the dialog is gone.
+    void InBackground(std::function<std::function<void()>()> call);
+    void LogIn(int kind, const CString& account, const CString& secret);
+    void OnLoginAnswer(int kind, const common::Result& result);
+    bool HasUsableAccount();
+    void SetBusy(bool busy);
+    void OnVerifyCodeAnswer(bool arrived, const exchanges::VerifyCodeReply& reply);
+    void ShowCountdown();
+    void OnQRCode(bool loaded, const exchanges::QRCode& code);
+    void OnQRCodeState(const exchanges::QRCodeState& state);
+    void SetScanState(const CString& state);
+
+    LoginResult m_result;
+    bool m_hasLoggedIn = false;
+    bool m_isRemembering = false;
+    bool m_isBusy = false;
+    bool m_isAskingCode = false;
+    int m_secondsToWait = 0;  // until another code may be asked for
+
+    exchanges::QRCode m_qrCode;
+    CxImage m_qrPicture;
+    CString m_scanState;  // of the server, or FAILED
+    bool m_isAskingScanState = false;
+
+    bool m_isScanOpened = false;
+
+    CFont m_font, m_tabFont, m_smallFont;
+    CBrush m_white, m_field, m_accent;
+};

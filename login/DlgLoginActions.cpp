@@ -1,0 +1,269 @@
+#include <regex>
+
+#include "config/Communication.h"
+#include "config/QuoteSys.h"
+#include "login/DlgLogin.h"
+#include "login/LoginLook.h"
+#include "login/LoginPages.h"
+#include "login/Services.h"
+#include "outside/identra/LoginAccount.h"
+#include "outside/sharedon/HttpHelper.h"
+#include "outside/sharedon/ImageHelper.h"
+#include "outside/sharedon/ThreadPool.h"
+
+// What the user sets going in a login dialog. Every request runs in the background.
+namespace {
+
+constexpr const char* TITLE = "提示";
+constexpr const char* QR_FILE = "skin\\KZRSkins\\Login\\qr.png";
+constexpr int ACCOUNT_MUST_BE_CORRECTED = 700, ACCOUNT_INSTEAD_OF_PHONE = 701;
+constexpr int CODE_PAUSE = 30;         // seconds
+constexpr UINT SLOW_AFTER = 3000;  // milliseconds
+constexpr int c_loginControls[] = {6110, 6118, 6153, 6154, 6121};
+
+}  // namespace
+
+void CDlgLogin::InBackground(std::function<std::function<void()>()> call) {
+    CThreadPool::instance()->addTask([window = m_hWnd, call = std::move(call)] {
+        const std::function<void()> answer = call();
+        CallOnThreadOf(window, answer);
+    });
+}
+
+void CDlgLogin::OnTimer(UINT_PTR id) {
+    switch (id) {
+        case TIMER_SCAN_STATE: PollQRCodeState(); break;
+        case TIMER_END:
+            KillTimer(id);
+            EndDialog(IDOK);
+            break;
+        case TIMER_COUNTDOWN:
+            --m_secondsToWait;
+            ShowCountdown();
+            break;
+        case TIMER_BUSY: SetDlgItemText(6121, "服务器响应较慢，请稍候..."); break;
+        default: CDialog::OnTimer(id);
+    }
+}
+
+// --- Login -----------------------------------------------------------------------------------------------------------
+
+bool CDlgLogin::Refuse(const char* text, int focusId, UINT flags) {
+    MessageBox(text, TITLE, flags);
+    GetDlgItem(focusId)->SetFocus();
+    return false;
+}
+
+bool CDlgLogin::CheckAgreement() {
+    return IsDlgButtonChecked(6135) || Refuse("请勾选隐私协议！", 6135);
+}
+
+bool CDlgLogin::IsValidPhone(const CString& phone) {
+    static const std::regex pattern("1([0-9]{10})");
+    return std::regex_match(phone.Str(), pattern);
+}
+
+// Enter where no control takes it.
+void CDlgLogin::OnOK() {
+    if (m_mode != BY_QR_CODE)
+        OnLogin();
+}
+
+void CDlgLogin::OnLogin() {
+    UpdateData();
+    if (m_isBusy || m_hasLoggedIn || !CheckInput())
+        return;
+    if (m_mode == BY_CODE)
+        LogIn(BY_CODE, m_codePhone, m_code);
+    else
+        LogIn(m_mode, m_phone, m_password);
+}
+
+void CDlgLogin::LogIn(int kind, const CString& account, const CString& secret) {
+    SetBusy(true);
+    InBackground([=, this] {
+        LoginAccountInfo info;
+        const common::Result result = ILoginAccount::instance()->Login(account, secret, &kind, &info);
+        return [=, this] { OnLoginAnswer(kind, result); };
+    });
+}
+
+void CDlgLogin::OnLoginAnswer(int kind, const common::Result& result) {
+    if (result.ok && HasUsableAccount()) {
+        m_hasLoggedIn = true;
+        SetDlgItemText(6121, "");
+        SetTimer(TIMER_END, 200);
+        return;
+    }
+    SetBusy(false);
+    if (!result.ok)
+        MessageBox(result.message.c_str(), TITLE);
+    if (kind == BY_QR_CODE)
+        GetQRCode();
+    else
+        GetDlgItem(kind == BY_CODE ? 6154 : 6118)->SetFocus();
+}
+
+// False: the user was told what to do with the account first.
+bool CDlgLogin::HasUsableAccount() {
+    LoginAccountInfo info;
+    ILoginAccount::instance()->GetAccountInfo(info);
+    if (info.status == ACCOUNT_MUST_BE_CORRECTED)
+        pages::CorrectAccount(info.accountName);
+    else if (info.status == ACCOUNT_INSTEAD_OF_PHONE)
+        MessageBox("为了您的信息安全，请用账号（非手机号）登录，谢谢！", TITLE);
+    else
+        return true;
+    return false;
+}
+
+void CDlgLogin::SetBusy(bool busy) {
+    m_isBusy = busy;
+    for (int id : c_loginControls)
+        GetDlgItem(id)->EnableWindow(!busy);
+    SetDlgItemText(6121, busy ? "正在登录..." : "");
+    if (busy)
+        SetTimer(TIMER_BUSY, SLOW_AFTER);
+    else
+        KillTimer(TIMER_BUSY);
+}
+
+BOOL CDlgLogin::DestroyWindow() {
+    if (m_hWnd) {
+        CString account, codePhone, password;
+        GetDlgItemText(6110, account);
+        GetDlgItemText(6153, codePhone);
+        if (m_isRemembering)
+            GetDlgItemText(6118, password);
+        ILoginAccount::instance()->SaveLoginInput(account, codePhone, password, m_isRemembering);
+    }
+    return CDialog::DestroyWindow();
+}
+
+void CDlgLogin::OnRememberPassword() {
+    m_isRemembering = IsDlgButtonChecked(6119) != 0;
+    if (IQxCommunication* settings = services::Communication()) {
+        settings->SetSavePwd(m_isRemembering);
+        settings->Save();
+    }
+}
+
+// --- Code by SMS -----------------------------------------------------------------------------------------------------
+
+void CDlgLogin::RequestVerifyCode() {
+    UpdateData();
+    if (m_isAskingCode || m_isBusy)
+        return;
+    if (!IsValidPhone(m_codePhone)) {
+        Refuse(m_codePhone.IsEmpty() ? "请输入手机号！" : "手机号不合法！", 6153);
+        return;
+    }
+    IQxQuoteSys* settings = services::QuoteSys();
+    const CString url = settings ? settings->GetYZMUrl() : CString();
+    m_isAskingCode = true;
+    InBackground([=, this, phone = m_codePhone, type = CodeType()] {
+        exchanges::VerifyCodeReply reply;
+        const bool arrived = exchanges::RequestVerifyCode(url, phone, type, reply);
+        return [=, this] { OnVerifyCodeAnswer(arrived, reply); };
+    });
+}
+
+void CDlgLogin::OnVerifyCodeAnswer(bool arrived, const exchanges::VerifyCodeReply& reply) {
+    m_isAskingCode = false;
+    if (!arrived || IsCodeRefused(reply.code)) {
+        MessageBox(arrived ? reply.message.GetString() : "验证码获取失败，请检查网络后重试", TITLE);
+        return;
+    }
+    m_secondsToWait = CODE_PAUSE;
+    SetTimer(TIMER_COUNTDOWN, 1000);
+    ShowCountdown();
+    if (m_mode == BY_CODE)
+        GetDlgItem(6154)->SetFocus();
+}
+
+void CDlgLogin::ShowCountdown() {
+    CString text;
+    text.Format("重新获取(%ds)", m_secondsToWait);
+    SetDlgItemText(6134, text);
+    if (m_secondsToWait <= 0)
+        KillTimer(TIMER_COUNTDOWN);
+    if (m_secondsToWait <= 0 || m_secondsToWait == CODE_PAUSE)
+        PlaceControls();
+}
+
+// --- QR code ---------------------------------------------------------------------------------------------------------
+
+void CDlgLogin::GetQRCode() {
+    SetScanState("");
+    m_qrCode = {};
+    m_qrPicture.Destroy();
+    IQxQuoteSys* settings = services::QuoteSys();
+    const CString url = settings ? settings->GetQRCodeUrl() : CString();
+    InBackground([=, this, type = QRLoginType()] {
+        exchanges::QRCode code;
+        const bool loaded = exchanges::CreateQRCode(url, type, code) &&
+                            CImageHelper::LoadImageFromUrl(code.imageUrl.Str(), QR_FILE);
+        return [=, this] { OnQRCode(loaded, code); };
+    });
+}
+
+void CDlgLogin::OnQRCode(bool loaded, const exchanges::QRCode& code) {
+    if (!loaded || !m_qrPicture.Load(QR_FILE, CXIMAGE_FORMAT_PNG)) {
+        SetScanState(FAILED);
+        return;
+    }
+    g_loginLog.FormatLog(0, "", "下载二维码成功");
+    m_qrCode = code;
+    SetScanState("NOSCAN");
+}
+
+void CDlgLogin::PollQRCodeState() {
+    if (m_mode != BY_QR_CODE || m_isAskingScanState || m_isBusy || m_hasLoggedIn || m_qrCode.uuid.IsEmpty())
+        return;
+    IQxQuoteSys* settings = services::QuoteSys();
+    const CString url = settings ? settings->GetQRCodeStateUrl() : CString();
+    m_isAskingScanState = true;
+    InBackground([=, this, uuid = m_qrCode.uuid] {
+        exchanges::QRCodeState state;
+        exchanges::AskQRCodeState(url, uuid, state);
+        return [=, this] {
+            m_isAskingScanState = false;
+            if (uuid == m_qrCode.uuid)  // not of a code that was replaced since
+                OnQRCodeState(state);
+        };
+    });
+}
+
+void CDlgLogin::OnQRCodeState(const exchanges::QRCodeState& state) {
+    if (state.state == "LOGIN") {
+        m_qrCode.uuid.Empty();
+        HttpHelper::setUserInfo(state.token, state.ucId);
+        LogIn(BY_QR_CODE, m_phone, m_password);
+    } else if (state.state == "EXPIRE" || state.state == "SCAN" || state.state == "NOSCAN") {
+        if (state.state == "EXPIRE")
+            m_qrCode.uuid.Empty();
+        SetScanState(state.state);
+    }
+}
+
+// The cover over the picture says what has become of the code; a click on it gets a new one.
+void CDlgLogin::SetScanState(const CString& state) {
+    const bool canRefresh = state == "EXPIRE" || state == FAILED;
+    const bool isCovered = m_mode == BY_QR_CODE && (canRefresh || state == "SCAN");
+    const CRect& place = look::c_qrPlace;
+    CWnd* cover = GetDlgItem(6148);
+    cover->EnableWindow(canRefresh);
+    cover->SetWindowPos(nullptr, place.left, place.top, place.Width(), place.Height(),
+                        SWP_NOZORDER | SWP_NOACTIVATE | (isCovered ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
+    if (m_scanState != state)
+        InvalidateRect(&place);
+    m_scanState = state;
+    cover->Invalidate();
+}
+
+// --- Pages -----------------------------------------------------------------------------------------------------------
+
+void CDlgLogin::OnAgreement() { pages::ShowAgreement(); }
+void CDlgLogin::OnFindPassword() { pages::FindPassword(FindPasswordClientType()); }
+void CDlgLogin::OnFindAccount() { pages::FindAccount(); }
+void CDlgLogin::OnRegister() { pages::Register(); }

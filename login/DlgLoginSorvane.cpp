@@ -1,0 +1,33 @@
+#include "login/DlgLoginSorvane.h"
+
+#include "outside/sharedon/VersionDefine.h"
+#include "skin/Facette.h"
+
+CString CDlgLoginSorvane::ClientType() {
+    return std::to_string(IVersionDefine::instance()->GetClientType());
+}
+
+int CDlgLoginSorvane::FindPasswordClientType() const {
+    return IVersionDefine::instance()->GetClientType();
+}
+
+BOOL CDlgLoginSorvane::OnInitDialog() {
+    const BOOL result = CDlgLogin::OnInitDialog();
+    for (int id : {6132, 6134, 6142, 6143, 6144})
+        Facette_SubclassWindow(::GetDlgItem(m_hWnd, id), "static10");
+    SetDlgItemText(6136, IVersionDefine::instance()->GetAppName() + " 《隐私协议》");
+    return result;
+}
+
+bool CDlgLoginSorvane::CheckInput() {
+    if (m_mode == BY_PASSWORD) {
+        if (m_phone.IsEmpty())
+            return Refuse("请输入账号！", 6110, MB_OK);
+        return m_password.IsEmpty() ? Refuse("请输入密码！", 6118, MB_OK) : CheckAgreement();
+    }
+    if (m_codePhone.IsEmpty())
+        return Refuse("请输入账号！", 6153, MB_OK);
+    if (m_code.IsEmpty())
+        return Refuse("请输入验证码！", 6154, MB_OK);
+    return IsValidPhone(m_codePhone) ? CheckAgreement() : Refuse("手机号不合法！", 6153);
+}

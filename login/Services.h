@@ -1,0 +1,17 @@
+#pragma once
+
+#include "outside/journa/QXLoggerWrapper.h"
+
+class IMainWnd;
+class IQXInterfaceMng;
+class IQxCommunication;
+class IQxQuoteSys;
+
+extern CQXLoggerWrapper g_loginLog;
+
+// What the login needs of the other modules. Each answers null while its owner is not there.
+namespace services {
+IMainWnd* MainWindow();
+IQxQuoteSys* QuoteSys();
+IQxCommunication* Communication();
+}  // namespace services
