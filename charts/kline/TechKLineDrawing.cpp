@@ -1,6 +1,7 @@
 // Where the parts of the diagram stand, and the order in which they are drawn.
 #include "charts/drawing/Marks.h"
 #include "charts/kline/TechKLineMgr.h"
+#include "charts/panes/DrawTechLinePLMR.h"
 #include "platform/mfc/Wnd.h"
 
 BOOL CTechKLineMgr::SetRect(CRect rect) {
@@ -28,6 +29,13 @@ void CTechKLineMgr::RecalcLayout() {
         m_pBottom->SetRect({area.left, area.bottom, area.right, area.bottom + CDrawBottom::c_height});
     if (m_pPaneLayout && area.Height() >= c_lowestArea && !m_pPaneLayout->SetArea(area))
         m_pPaneLayout->LayoutPanes(area);
+    LayoutMaximisedPanes();
+    if (m_pAdvisoryPane && m_nTechType == CHART_KLINE && GetMainPane())
+        m_pAdvisoryPane->SetRect(GetMainPane()->GetRect());
+    if (m_pTab) {
+        m_pTab->SetRect({m_rect.left, m_rect.bottom - m_nTabHeight, m_rect.right, m_rect.bottom});
+        m_pTab->LayoutItems();
+    }
     if (m_pToolBar)
         m_pToolBar->SetRect({m_rect.left, m_rect.top, m_rect.right, m_rect.top + m_nToolBarHeight});
     m_pDrawTip->SetMarginRect(m_rect);
@@ -75,6 +83,8 @@ void CTechKLineMgr::DrawParts(CDC* dc) {
         pane->SetBlockMode(m_bIsBlock);
         pane->Draw(dc);
     }
+    if (m_pAdvisoryPane && m_nTechType == CHART_KLINE)
+        m_pAdvisoryPane->Draw(dc);
     if (IsPaneMaximised()) {
         for (const PanePtr& pane : GetSavedPanes()) {
             if (pane->IsVisible())
@@ -85,6 +95,8 @@ void CTechKLineMgr::DrawParts(CDC* dc) {
         m_pBottom->Draw(dc);
     else if (m_pBottom)
         m_pBottom->DrawFenshiAxis(dc);
+    if (m_pTab)
+        m_pTab->DrawTabs(dc);
     if (m_pToolBar)
         m_pToolBar->Draw(dc);
 }

@@ -4,6 +4,7 @@
 
 #include "charts/data/Texts.h"
 #include "charts/kline/TechKLineMgr.h"
+#include "charts/panes/DrawTechLinePLMR.h"
 #include "helpers/text/Dates.h"
 
 namespace {
@@ -92,6 +93,8 @@ void CTechKLineMgr::GetValueRange(double* max, double* min, double* base) {
         CollectPanes(panes, PANE_INDICATOR, percent ? main.get() : nullptr, false);
     } else {
         CollectPanes(panes, PANE_PRICE | PANE_INDICATOR, main.get(), false);
+        if (m_pAdvisoryPane)
+            panes.push_back(m_pAdvisoryPane);
     }
 
     bool any = false;

@@ -32,6 +32,10 @@ bool CTechKLineLayout::SetArea(const CRect& area) {
 }
 
 int CTechKLineLayout::LayoutPanes(const CRect& area) {
+    if (const PanePtr main = m_bMainAlone ? m_pOwner->GetMainPane() : PanePtr()) {
+        main->SetRect(area);
+        return 1;
+    }
     int placed = 0;
     for (const PanePtr& pane : m_pOwner->GetPaneList())
         placed += pane->IsVisible() && PlacePane(pane.get(), area);
@@ -62,6 +66,8 @@ bool CTechKLineLayout::PlacePane(CTechKLineImp* pane, const CRect& area) {
 }
 
 void CTechKLineLayout::Rebuild() {
+    if (m_bMainAlone)
+        return;
     ClearSplitters();
     for (const PanePtr& pane : m_pOwner->GetPaneList()) {
         if (pane->IsVisible())
@@ -99,7 +105,28 @@ void CTechKLineLayout::AddPane(CTechKLineImp* pane) {
     }
 }
 
+void CTechKLineLayout::Stack(const PaneList& top, const PaneList& below, float topShare) {
+    ClearSplitters();
+    const float step = below.empty() ? 0 : (1 - topShare) / below.size();
+    float ratio = topShare;
+    PaneList above = top;
+    for (const PanePtr& pane : below) {
+        CTechKLineSplitter& splitter = AddSplitter(ratio);
+        for (const PanePtr& upper : above) {
+            splitter.AddPane(upper.get(), true);
+            upper->SetBottomPane(FALSE);
+        }
+        splitter.AddPane(pane.get(), false);
+        above = {pane};
+        ratio += step;
+    }
+    if (!above.empty())
+        above.front()->SetBottomPane(TRUE);
+}
+
 bool CTechKLineLayout::UpdateCursor(CPoint point) {
+    if (m_bMainAlone)
+        return false;
     for (const CTechKLineSplitter& splitter : m_splitters) {
         if (!splitter.GetBand().PtInRect(point))
             continue;
@@ -115,7 +142,7 @@ bool CTechKLineLayout::BeginDrag(CPoint point) {
         return each.GetBand().PtInRect(point);
     });
     CTechKLineMgr* owner = m_pOwner;
-    if (splitter == m_splitters.end() || !owner->GetHWnd())
+    if (splitter == m_splitters.end() || m_bMainAlone || !owner->GetHWnd())
         return false;
     int top = 0, bottom = 0;
     splitter->GetLimits(top, bottom);

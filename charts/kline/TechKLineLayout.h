@@ -49,6 +49,9 @@ public:
     int LayoutPanes(const CRect& area);
     void Rebuild();  // the splitters, from where the panes stand
     void ClearSplitters() { m_splitters.clear(); }
+    void SetMainPaneAlone(bool alone) { m_bMainAlone = alone; }  // the others keep their places for later
+    // The panes of `top` share one area, each of `below` gets one of its own; the last is the bottom pane.
+    void Stack(const PaneList& top, const PaneList& below, float topShare);
     void RemovePane(const PanePtr& pane);  // those above take its height
     // Lays a pane over another one, or gives it an area of its own.
     int MovePane(int kind, const PanePtr& pane, const PanePtr& target, PaneList& panes, bool wasOverlay);
@@ -71,4 +74,5 @@ private:
     IQXKLinePosition* m_pPosition;  // null without the settings library
     std::list<CTechKLineSplitter> m_splitters;  // from the top
     CRect m_rcArea;
+    bool m_bMainAlone = false;
 };

@@ -102,25 +102,18 @@ void CTechKLineLayout::CreateDefaultKLinePanes(PaneList& panes, float scale) {
     std::vector<CString> items;
     double share = 1;
     m_pOwner->GetDefaultTemplateIndicators(CHART_KLINE, items, share);
-    std::vector<PanePtr> above = {CreatePane(CHART_KLINE, c_main, scale, false, false),
-                                  CreatePane(CHART_KLINE, "MA", scale, true, false)};
-    panes.insert(panes.end(), above.begin(), above.end());
-    const float step = items.empty() ? 0 : static_cast<float>((1 - share) / items.size());
-    float ratio = static_cast<float>(share);
+    const PaneList top = {CreatePane(CHART_KLINE, c_main, scale, false, false),
+                          CreatePane(CHART_KLINE, "MA", scale, true, false)};
+    PaneList below;
     for (const CString& item : items) {
         const int comma = item.Find(',');
         const CString name = comma > 0 ? item.Left(comma) : CString();
-        if (name.IsEmpty() || name == "MA")
-            continue;
-        CTechKLineSplitter& splitter = AddSplitter(ratio);
-        ratio += step;
-        for (const PanePtr& pane : above)
-            splitter.AddPane(pane.get(), true);
-        above = {CreatePane(CHART_KLINE, name, scale, false, false)};
-        splitter.AddPane(above.front().get(), false);
-        panes.push_back(above.front());
+        if (!name.IsEmpty() && name != "MA")
+            below.push_back(CreatePane(CHART_KLINE, name, scale, false, false));
     }
-    above.front()->SetBottomPane(TRUE);
+    Stack(top, below, static_cast<float>(share));
+    panes.insert(panes.end(), top.begin(), top.end());
+    panes.insert(panes.end(), below.begin(), below.end());
 }
 
 // Panes without a formula have fixed names; overlaid securities are not kept.

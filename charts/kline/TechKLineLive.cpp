@@ -18,6 +18,7 @@ void CTechKLineMgr::doRealTimeQuote(int id, const common::KlineBar& bar, const R
         if (!Outstanding(m_setKLineReq, id) || !m_kline.UpdateRealTimeBar(bar))
             return;
         m_nPointCount = m_kline.GetCount();
+        AlignOverlays();
         MergeAttached(attached);
         if (m_bAtLastBar)
             ShowNewestBars();
@@ -73,7 +74,8 @@ void CTechKLineMgr::onRealTimeCallAuction(int id, const common::Result& result, 
 PaneList CTechKLineMgr::PanesToCalculate() {
     const std::lock_guard lock(m_mtxData);
     PaneList panes = GetPaneList();
-    panes.splice(panes.end(), GetSavedPanes());
+    if (IsPaneMaximised())
+        panes.splice(panes.end(), GetSavedPanes());
     return panes;
 }
 
@@ -89,6 +91,7 @@ void CTechKLineMgr::StartFormulaUpdate(const PaneList& panes) {
         doUpdateFormula(held);
         const std::lock_guard lock(m_mtxData);
         m_calculated.insert(held.begin(), held.end());
+        held.clear();
     });
 }
 
@@ -152,17 +155,4 @@ void CTechKLineMgr::MirrorSignalsToMainPane() {
             colors = pane->GetBarColors();
     }
     main->SetSignalColors(std::move(colors));
-}
-
-// A changed formula is calculated anew, also under its new name; a deleted one shows nothing.
-void CTechKLineMgr::OnIndexChanged(const CString& oldName, int indexType, const CString& newName, DWORD changeFlags) {
-    PaneList changed;
-    for (const PanePtr& pane : PanesToCalculate()) {
-        if (indexType != INDEX_TECHNICAL || pane->GetIndicatorName() != oldName)
-            continue;
-        if (changeFlags & CHANGE_NAME && !newName.IsEmpty())
-            pane->SetIndicatorName(newName);
-        changed.push_back(pane);
-    }
-    StartFormulaUpdate(changed);
 }

@@ -1,6 +1,6 @@
 #include "charts/kline/TechKLineMgr.h"
 
-#include "charts/panes/DrawTechLine.h"
+#include "charts/panes/DrawTechLinePLMR.h"
 #include "outside/sharedon/PerformanceTesting.h"
 
 CTechKLineMgr::CTechKLineMgr(Variant variant, std::shared_ptr<IQuoteWrapper> quotes)
@@ -88,8 +88,15 @@ void CTechKLineMgr::ReCreate(IDrawBaseParam*) {
             m_pBottom->SetPeriodLabel(CDrawBottom::withoutMenu);
         if (const PanePtr main = GetMainPane())
             m_nRequestCount = kline ? main->GetMaxBarCount() : main->GetBarCapacity();
+        if (m_pTab) {
+            m_pTab->ReLoadCfg();
+        } else if (m_variant == normal || m_variant == dova) {
+            m_pTab = std::make_unique<CTechKLineTab>(this);
+            m_nTabHeight = m_pTab->GetHeight();
+        }
     }
     RecalcLayout();
+    ApplyOverlaySettings();
     InvalidateRect({});
 }
 
@@ -102,6 +109,8 @@ void CTechKLineMgr::SetRegionNode(IRegionNode* node) {
             for (const PanePtr& pane : panes)
                 pane->SetRegionNode(node);
         }
+        if (m_pAdvisoryPane)
+            m_pAdvisoryPane->SetRegionNode(node);
         if (m_pBottom)
             m_pBottom->SetRegionNode(node);
     }

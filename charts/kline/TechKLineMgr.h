@@ -9,12 +9,16 @@
 #include "charts/kline/ChartTasks.h"
 #include "charts/kline/DrawBottom.h"
 #include "charts/kline/TechKLineLayout.h"
+#include "charts/kline/TechKLineTab.h"
+#include "charts/panes/OverlaidSecurity.h"
 #include "config/KLineTab.h"
 #include "diagram/foundation/QXToolBar.h"
 #include "formula/Calcora.h"
 #include "helpers/quotes/QuoteDataRelay.h"
 #include "helpers/quotes/QuoteWrapper.h"
 #include "platform/gdi/Picture.h"
+
+class CDrawTechLinePLMR;
 
 // A watched price, drawn across the price pane. Prices as in the bars.
 struct PriceLine {
@@ -155,34 +159,68 @@ public:
     CRect GetIntervalRect(int first, int last);
     CRect GetVisibleRangeRect();
     void GetDayHighLow(int first, int last, double* high, double* low);
-    // Panning and maximising
+    // TechKLinePanning.cpp
     int PanDrag(CPoint start, const PanePtr& pane);
+
+    // TechKLineMaximised.cpp: one indicator over the whole area below the prices
     int ToggleMaximisedPane(CPoint point);
     void RestoreMaximisedPanes();
     void LayoutMaximisedPanes();
     PanePtr CreateViewPane();
-    void SetSelectedPane(const PanePtr& pane);
+    void SetSelectedPane(const PanePtr& pane) { SelectedPane() = pane; }
+    PaneList GetDrawToolPanes();  // that take drawings
+
     // Mouse and keys
     void NotifyMouseTime(CPoint point);
     void NotifyCostPeriod();
-    void SetPanesDataCount(int count, bool recalculate);
-    // Indicators and templates
-    int SwitchIndicator(const TechIndex& index, bool allowRemove);
+    // TechKLineIndicators.cpp: an indicator that the user chose
+    enum Placed { nothingPlaced = 0, overlayRemoved = 1, overlayCreated = 0x10, subPanesCreated = 0x20,
+                  overlayReplaced = 0x100, subPaneReplaced = 0x200 };
+    int SwitchIndicator(const ExpPropery& index, bool allowRemove);
+    CString SelectIndicator(int filter);  // lets the user choose; empty when he does not
+    void LogAction(const CString& event, const CString& what);
+    void OnIndexChanged(const CString& oldName, int indexType, const CString& newName, DWORD changeFlags) override;
+
+    // TechKLineTemplates.cpp: the panes below the prices
     int ApplyTemplate(const TechTemplete* templete, bool keepName);
-    int CreateSubPanes(float mainShare, const std::vector<CString>& items);
+    void SaveTemplate();
+    int CreateSubPanes(float mainShare, const std::vector<CString>& items);  // such as "MACD,1"
     void RemovePane(PanePtr pane);
+    void RemovePaneLater(std::shared_ptr<CTechKLineImp> pane) override;
+    const CString& GetTemplateName() const { return m_nTechType == CHART_FENSHI ? m_strFenshiTemplete : m_strKLineTemplete; }
+
+    // TechKLineIndicatorMenu.cpp
     int ShowIndicatorMenu();
-    void AddIndicatorPane(const TechIndex& index, bool append);
+    void AddIndicatorPane(const CString& name, int indexType, bool append);
     PanePtr FindPaneByIndicator(const CString& name);
-    // Securities over the price, and the price's adjustment
-    int AddOverlayCode(const common::CodeID& code, bool toggle, int mode);
-    void AddOverlayStock(const common::CodeProperty& code);
+    void ChangePeriodFromMenu(short period);
+
+    // TechKLineOverlays.cpp: further securities over the prices
+    int AddOverlayCode(const common::CodeID& code, bool toggle, int mode);  // OverlayMode; -1 refused
+    void AddOverlayStock(const common::CodeProperty& code) { AddOverlay(code, OVERLAY_STOCK); }
+    void AddOverlay(const common::CodeProperty& code, int mode);
     void OverlayRelatedIndex(bool toggle);
     void RemoveAllOverlays();
-    void SetAdjustMode(int command);
+    PanePtr FindOverlay(int mode);
+    static bool GetMarketIndexCode(const common::CodeProperty& stock, common::CodeProperty& out);
     void ApplyOverlaySettings();
-    void RequestOverlayData(const common::CodeProperty& code);
+    int RequestOverlayData(const common::CodeProperty& code);
     void RefreshLinkedPanes(const common::CodeProperty& code);
+    void AlignOverlays();
+    std::shared_ptr<IQuoteWrapper> GetQuotes() const { return m_pQuoteWrapper; }
+    int GetRequestCount() const { return m_nRequestCount; }
+    // On the task thread, under the lock of the data; not when the pane is gone by then.
+    void PostPaneWork(std::weak_ptr<CTechKLineImp> pane, std::function<void(CTechKLineImp&)> work);
+
+    // TechKLineAdjustment.cpp
+    void SetAdjustMode(int command);
+    int ResetIntradayRange(const common::CodeProperty* code);
+    void SetPanesDataCount(int count, bool recalculate);
+
+    // TechKLineAdvice.cpp: days with a signal of the advisory service
+    void ShowAdvisoryPane(bool show);
+    bool IsAdvisoryPaneShown() const { return m_pAdvisoryPane != nullptr; }
+
     // Tool bar
     void BuildToolBar();
     void OnToolBarCommand(const MenuListStruct* entry);
@@ -213,13 +251,25 @@ public:
 
     void IDrawTipNotify_Invalidate(CRect rect) override { InvalidateRect(rect); }
     HWND IDrawTipNotify_GetHandle() override { return GetHWnd(); }
-    void OnIndexChanged(const CString& oldName, int indexType, const CString& newName, DWORD changeFlags) override;
 
     // The indicators and the price pane's share of the first template of the settings.
     void GetDefaultTemplateIndicators(int kind, std::vector<CString>& items, double& mainShare);
 
 private:
     bool IsTooLow() const;
+    PanePtr& SelectedPane() { return m_nTechType == CHART_FENSHI ? m_pSelFenshiPane : m_pSelKLinePane; }
+    PanePtr FindTrendVolume();
+    int GetIndicatorAreaTop();
+    PanePtr MakePane(const CString& name, bool overlay);
+    void LayoutChangedPanes();
+    int SwitchMainIndicator(const ExpPropery& index, bool allowRemove);
+    int SwitchSubIndicator(const ExpPropery& index);
+    void SwitchPriceFormula(const ExpPropery& index);
+    void ShowIndicator(const PanePtr& pane, const ExpPropery& index);
+    void RemovePendingPanes();
+    void TakeFromHiddenChart(const PanePtr& pane);
+    static void OnRemovalTimer(HWND window, UINT message, UINT_PTR id, DWORD time);
+    PanePtr MakeOverlayPane(const common::CodeProperty& code, int mode);
     CRect GetPaneArea() const;
     void DrawParts(CDC* dc);
     void DrawCrossCursor(CDC* dc);
@@ -251,6 +301,12 @@ private:
     PaneList m_listSavedKLinePanes, m_listSavedFenshiPanes;  // of the maximised views
     std::set<PanePtr> m_calculated;  // the task thread must not be the last to hold a pane
     bool m_bZoomKLine = false, m_bZoomFenshi = false;
+    PanePtr m_pSelKLinePane, m_pSelFenshiPane;  // of the maximised views
+    PanePtr m_pDragPane;                        // that the user pressed last
+    PaneList m_removals;                        // panes whose own click closes them
+    std::shared_ptr<CDrawTechLinePLMR> m_pAdvisoryPane;
+    CString m_strFenshiTemplete, m_strKLineTemplete;  // the template in use
+    std::unique_ptr<CTechKLineTab> m_pTab;
     std::unique_ptr<CTechKLineLayout> m_pPaneLayout;
     bool m_bLayoutDirty = false;
     std::unique_ptr<CDrawBottom> m_pBottom;

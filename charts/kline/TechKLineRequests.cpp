@@ -80,6 +80,7 @@ int CTechKLineMgr::requestData(const common::CodeProperty& code, bool force) {
         RequestFenshiData(force);
         if (code.code.type == common::TYPE_STOCK && m_vecHisDays.size() < 2 && m_variant != historyRecall)
             RequestAuctionData(force);
+        RequestOverlayData(code);
         return 0;
     }
     common::KlineRequest request;
@@ -92,10 +93,12 @@ int CTechKLineMgr::requestData(const common::CodeProperty& code, bool force) {
     request.count = m_nRequestCount;
     request.callback = m_pRelay;
     request.adjust = GetBarOption() == 1 || GetBarOption() == 2 ? GetBarOption() : 0;
-    return Ask(m_setKLineReq, force, &IQuoteWrapper::cancelKlineData, [&](int id) {
-               g_logger.Debug("reqID[%d],stockcode[%s]", id, code.code.code);
-               return m_pQuoteWrapper->requestKlineData(id, request);
-           }) < 0 ? -1 : 0;
+    const int id = Ask(m_setKLineReq, force, &IQuoteWrapper::cancelKlineData, [&](int newId) {
+        g_logger.Debug("reqID[%d],stockcode[%s]", newId, code.code.code);
+        return m_pQuoteWrapper->requestKlineData(newId, request);
+    });
+    RequestOverlayData(code);
+    return id < 0 ? -1 : 0;
 }
 
 int CTechKLineMgr::RequestFenshiData(bool force) {
@@ -140,6 +143,7 @@ void CTechKLineMgr::doHistoryData(int id, CKLineData::Bars bars, IndicatorMap at
         if (m_bAtLastBar)
             ShowNewestBars();
         FitVisibleRange();
+        AlignOverlays();
         RequestCalculation(true);
         for (const PanePtr& pane : m_listKLinePanes)
             pane->ClearLines();

@@ -31,8 +31,11 @@ void CTechKLineMgr::SetCodeProperty(const common::CodeProperty* code) {
                 m_pBottom->SetPeriod(m_nPeriod);
         }
     }
-    if (changed)
+    if (changed) {
+        RefreshLinkedPanes(*code);
+        ApplyOverlaySettings();
         ISelfBlockManager::instance()->updateStockDingPanData(code->code);
+    }
     m_dwLastClickTick = GetTickCount();
     RecalcLayout();
     InvalidateRect({});

@@ -46,6 +46,7 @@ public:
     int GetPaneKind() override { return PANE_PRICE; }
     BOOL IsPricePane() override { return TRUE; }
     virtual BOOL IsIndicatorPane() { return FALSE; }
+    virtual BOOL IsTrendVolume() { return FALSE; }  // the volume below an intraday chart
     BOOL IsTimeShare() override { return m_bTimeShare; }
     void SetTimeShare(BOOL timeShare) { m_bTimeShare = timeShare; }
 
