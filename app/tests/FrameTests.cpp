@@ -1,0 +1,278 @@
+#include "app/BizWindowContext.h"
+#include "app/ObjectManager.h"
+#include "app/PanelHost.h"
+#include "app/tests/FrameFixture.h"
+#include "outside/sharedon/LinkageParam.h"
+#include "outside/sharedon/XmlHelper.h"
+#include "platform/mfc/DockablePane.h"
+
+using testing::HasSubstr;
+
+TEST_F(FrameTest, APageShowsItsLayoutAndItsWindowsTalk) {
+    Open("top");
+    Open("page");
+    EXPECT_EQ(Place("top").Height(), 31);
+    EXPECT_EQ(Place("page").top, 31);
+    const HWND page = frame->FindPanelWindow("page")->m_hWnd;
+    const HWND first = Find(page, "layout 1 1");  // the last thing that the opening says
+    ASSERT_TRUE(first);
+    EXPECT_EQ(Place(first).Width(), 120);
+
+    hand::Click(first, {10, 40});
+    EXPECT_EQ(Says(first), "linkage WndOne 7");
+    EXPECT_TRUE(Find(frame->FindPanelWindow("top")->m_hWnd, "linkage WndOne 7"));
+
+    // Behind the second tab stands the third window.
+    hand::Click(page, {180, 12});
+    EXPECT_TRUE(Find(page, "layout 1 1"));
+    EXPECT_TRUE(Find(page, "layout 1 0"));
+}
+
+TEST_F(FrameTest, AHiddenPageComesBackAsItWas) {
+    Open("page");
+    const HWND first = Find(frame->FindPanelWindow("page")->m_hWnd, "layout 1 1");
+    Open("other");
+    EXPECT_TRUE(frame->IsPanelActive("other", ""));
+    EXPECT_FALSE(frame->IsPanelActive("page", ""));
+    EXPECT_EQ(frame->ShowPanel("other", 3, ""), 1);
+    hand::Settle();
+    EXPECT_TRUE(frame->IsPanelActive("page", ""));
+    EXPECT_FALSE(frame->IsPanelVisible("other", ""));
+    EXPECT_EQ(frame->ShowPanel("page", 3, ""), 1);
+    Open("page");
+    EXPECT_TRUE(::IsWindowVisible(first));
+
+    EXPECT_TRUE(frame->ClosePanel("page", ""));
+    hand::Settle();
+    EXPECT_FALSE(::IsWindow(first));
+    EXPECT_FALSE(frame->IsPanelCreated("page", ""));
+    EXPECT_FALSE(frame->ClosePanel("page", ""));
+    EXPECT_EQ(frame->ShowPanel("page", 3, ""), 0) << "nothing is built only to be hidden";
+    EXPECT_FALSE(frame->IsPanelCreated("page", ""));
+}
+
+TEST_F(FrameTest, APanelMovesWithItsLivingWindows) {
+    Open("page");
+    const HWND first = Find(frame->FindPanelWindow("page")->m_hWnd, "layout 1 1");
+    ASSERT_TRUE(first);
+
+    EXPECT_EQ(frame->ShowPanel("page", 2, ""), 1);
+    hand::Settle();
+    EXPECT_EQ(frame->GetPanelKind("page"), PanelKind::Docking);
+    EXPECT_EQ(Place("page").Width(), 200);
+    EXPECT_TRUE(::IsWindowVisible(first));
+
+    EXPECT_EQ(frame->ShowPanel("page", 5, ""), 1);
+    hand::Settle();
+    EXPECT_TRUE(frame->IsPanelPopup("page", ""));
+    CRect popup;
+    frame->FindPanelWindow("page")->GetWindowRect(&popup);
+    EXPECT_EQ(popup.Size(), CSize(500, 300));
+    EXPECT_EQ(Says(first), "layout 6 3");
+
+    // The user closes the pop-up: hidden, not gone.
+    frame->FindPanelWindow("page")->SendMessage(WM_SYSCOMMAND, SC_CLOSE);
+    EXPECT_FALSE(::IsWindowVisible(first));
+    Open("page");
+    EXPECT_TRUE(::IsWindowVisible(first));
+
+    EXPECT_EQ(frame->ShowPanel("page", 5, ""), 1);
+    EXPECT_EQ(frame->ShowPanel("page", 4, ""), 1);
+    hand::Settle();
+    EXPECT_TRUE(frame->IsPanelShown("page", ""));
+    EXPECT_TRUE(::IsWindowVisible(first));
+    hand::Click(first, {10, 40});
+    EXPECT_EQ(Says(first), "linkage WndOne 7");
+}
+
+TEST_F(FrameTest, PanesShareASideAndAWideOneGetsTheWholeEdge) {
+    Open("page");
+    Open("left");
+    Open("left2");
+    auto* left = DYNAMIC_DOWNCAST(CDockablePane, frame->FindPanelWindow("left"));
+    auto* left2 = DYNAMIC_DOWNCAST(CDockablePane, frame->FindPanelWindow("left2"));
+    ASSERT_TRUE(left && left2);
+    EXPECT_TRUE(left->IsTabbed());
+    EXPECT_EQ(left->GetParentTabbedPane(), left2->GetParentTabbedPane());
+    CRect area;
+    frame->GetClientRect(&area);
+    Open("wide");
+    EXPECT_EQ(Place("wide").Width(), area.Width());
+    EXPECT_EQ(Place("wide").Height(), 100);
+    EXPECT_TRUE(left2->IsWindowVisible());
+    EXPECT_LE(Place("left2").bottom, Place("wide").top);
+
+    frame->ShowPanel("left2", 3, "");
+    hand::Settle();
+    EXPECT_FALSE(frame->IsPanelVisible("left2", ""));
+    EXPECT_TRUE(frame->IsPanelVisible("left", ""));
+}
+
+TEST_F(FrameTest, AWindowSizesItsPane) {
+    Open("top");
+    const HWND window = Find(frame->FindPanelWindow("top")->m_hWnd, "layout 1 1");
+    hand::Click(window, {5, 5}, MK_RBUTTON);
+    EXPECT_EQ(Place("top").Height(), 60);
+    EXPECT_EQ(Place(window).Height(), 60);
+}
+
+TEST_F(FrameTest, WhatCannotBeOpenedStaysClosedAndInNobodysWay) {
+    Open("other");
+    EXPECT_EQ(frame->ShowPanel("missing", 1, ""), 0);
+    EXPECT_EQ(frame->ShowPanel("refusing", 1, ""), 0);
+    EXPECT_EQ(frame->ShowPanel("trade", 1, ""), 1);
+    hand::Settle();
+    EXPECT_FALSE(frame->IsPanelCreated("missing", ""));
+    EXPECT_FALSE(frame->IsPanelCreated("refusing", ""));
+    EXPECT_TRUE(frame->IsPanelActive("other", ""));
+
+    int answer = -1;
+    hand::Meanwhile([] {
+        hand::WaitForText("命令执行失败.\n错误:找不到面板描述信息(nobody).");
+        hand::Key(VK_RETURN);
+    });
+    answer = frame->ShowPanel("nobody", 1, "");
+    hand::Settle();
+    EXPECT_EQ(answer, 0);
+}
+
+TEST_F(FrameTest, ThePanesAndTheWindowComeBackWhereTheyWere) {
+    frame->StartAfterLogin();
+    Open("page");
+    Open("left");
+    hand::Drag(frame->m_hWnd, {151, 300}, {251, 300});
+    const CRect left = Place("left");
+    EXPECT_EQ(left.Width(), 250);
+    frame->SetWindowPos(nullptr, 120, 70, 900, 500, SWP_NOZORDER);
+    EndFrame();
+
+    MakeFrame();
+    frame->ShowWindow(SW_HIDE);
+    Open("page");
+    Open("left");
+    frame->RestorePanes();
+    frame->RestorePlacement();
+    frame->ShowFirstTime();
+    hand::Settle();
+    CRect rect;
+    frame->GetWindowRect(&rect);
+    EXPECT_EQ(rect, CRect(120, 70, 1020, 570));
+    EXPECT_EQ(Place("left").Width(), 250);
+}
+
+TEST_F(FrameTest, TheEndIsInOrderUnderAnOpenDialogToo) {
+    Open("page");
+    hand::Meanwhile([this] {
+        hand::WaitForText("关于本系统");
+        CMainFrame::RequestClose();
+    });
+    frame->ExecuteMenuCommand("Valtri", "About", "");
+    EXPECT_TRUE(hand::WaitUntil([] { return CMainFrame::Get() == nullptr; }));
+}
+
+TEST_F(FrameTest, MaximisedItLeavesTheTaskBarFreeUnlessAskedForMore) {
+    frame->ToggleFrameMaximize();
+    hand::Settle();
+    EXPECT_TRUE(frame->IsZoomed());
+    EXPECT_TRUE(frame->IsFrameMaximized());
+    frame->ToggleFrameMaximize();
+    hand::Settle();
+    EXPECT_FALSE(frame->IsZoomed());
+    CRect rect;
+    frame->GetWindowRect(&rect);
+    EXPECT_EQ(rect.Size(), CSize(1000, 600));
+    frame->SetWindowPos(nullptr, 0, 0, 100, 100, SWP_NOMOVE | SWP_NOZORDER);
+    frame->GetWindowRect(&rect);
+    EXPECT_EQ(rect.Size(), CSize(640, 400));
+}
+
+TEST_F(FrameTest, AnotherProgramHandsOverACode) {
+    Open("page");
+    struct Listener : IBizWindow {
+        HWND window;
+        HWND GetHwnd() override { return window; }
+        int Init(IMainWnd*, ILayoutPanel*, IQXParam*) override { return 1; }
+        ILayoutPanel* GetLayoutPanel() override { return nullptr; }
+    } listener;
+    listener.window = Find(frame->FindPanelWindow("page")->m_hWnd, "layout 1 1");
+    frame->RegisterLinkage(10003, &listener);
+    char text[] = {'6', '0', '0', '0', '0', '0', 'X', 'Y'};  // no zero after it
+    COPYDATASTRUCT data{0, 6, text};
+    frame->SendMessage(WM_COPYDATA, 0, reinterpret_cast<LPARAM>(&data));
+    EXPECT_EQ(Says(listener.window), "linkage  0");
+    frame->UnregisterLinkage(10003, &listener);
+    EXPECT_EQ(frame->SendLinkageMsg(10003, nullptr, 0, 0), 0);
+    EXPECT_EQ(frame->SendLinkageMsg(4711, nullptr, 0, 0), -1);
+}
+
+TEST_F(FrameTest, ModulesHearTheClock) {
+    struct Listener : IVQNotify, ITimerCallback {
+        std::vector<LPARAM> ticks;
+        int fired = 0, closed = 0;
+        void OnVQNotify(int, LPARAM value) override { ticks.push_back(value); }
+        void OnTimer(int) override { fired++; }
+        void OnSchedulerClosed() override { closed++; }
+    } listener;
+    frame->AddTickListener(&listener, 0);
+    const int timer = frame->AddIntervalTimer(&listener, 400);
+    EXPECT_EQ(timer, 1000);
+    EXPECT_EQ(frame->AddClockTimer(&listener, 24, 0, 0), -1);
+    EXPECT_EQ(frame->AddClockTimer(&listener, 23, 59, 59), 1001);
+    hand::StepTimers(1000);
+    ASSERT_FALSE(listener.ticks.empty());
+    EXPECT_EQ(listener.ticks[0], 0);
+    EXPECT_EQ(listener.fired, 2);
+    EXPECT_TRUE(frame->RemoveTimer(timer));
+    frame->RemoveTickListener(&listener);
+    hand::ReleaseTimers();
+    EndFrame();
+    EXPECT_EQ(listener.closed, 1);
+}
+
+// --- Layouts that the user makes -------------------------------------------------------------------------------------
+
+TEST_F(FrameTest, TheUserMakesALayoutOfHisOwn) {
+    TiXmlDocument windows;
+    XmlHelper::Parse("<SysConfig><BizWindows><Window caption='甲' location='WndOne'/></BizWindows></SysConfig>", windows);
+    CObjectManager::Get().Add("CBizWindowContext", std::make_unique<CBizWindowContext>(windows));
+    frame->ExecuteMenuCommand("Valtri", "NewPage", "");
+    hand::Settle();
+    const HWND page = frame->FindPanelWindow("new_inline_page_name")->m_hWnd;
+    const auto choose = [&](POINT point, int item, const std::function<void()>& then = [] {}) {
+        hand::Meanwhile([=] {
+            hand::WaitUntil([] { return ::IsWindowVisible(::FindWindow("#32768", nullptr)); });
+            for (int i = 0; i < item; i++)
+                hand::Key(VK_DOWN);
+            hand::Key(VK_RETURN);
+            then();
+        });
+        hand::Click(page, point, MK_RBUTTON);
+        hand::Settle();
+    };
+    choose({300, 300}, 1);  // side by side
+    choose({800, 300}, 2);  // the right cell in two rows
+    choose({100, 300}, 3);  // a window into the left cell
+    const HWND window = Find(page, "layout 1 1");
+    ASSERT_TRUE(window);
+    EXPECT_NEAR(Place(window).Width(), 496, 2);
+
+    choose({10, 10}, 2, [] {  // on the tab: save
+        hand::WaitForText("布局名称");
+        hand::Type("../x");
+        hand::Key(VK_RETURN);
+        hand::WaitForText("布局名称不能包含 \\ / 等字符!");
+        hand::Key(VK_RETURN);
+        for (int i = 0; i < 4; i++)
+            hand::Key(VK_BACK);
+        hand::Type("我的布局");
+        hand::Key(VK_RETURN);
+    });
+    EXPECT_TRUE(frame->IsPanelCreated("我的布局", ""));
+    const std::string file = files::Read("public/layout/self/我的布局.xml");
+    EXPECT_THAT(file, HasSubstr("<Window caption=\"甲\" location=\"WndOne\" />"));
+
+    auto* view = dynamic_cast<CPanelHost*>(frame->FindPanelWindow("我的布局"))->GetView();
+    EXPECT_EQ(view->OpenLayout(".", "我的布局", "again", 1, 0), 1);
+    hand::Settle();
+    EXPECT_FALSE(::IsWindowVisible(window));
+}

@@ -1,0 +1,200 @@
+#include <gmock/gmock.h>
+
+#include "app/CommandLine.h"
+#include "app/CrashHandler.h"
+#include "app/NotifyMng.h"
+#include "app/PanelInfo.h"
+#include "app/QXParam.h"
+#include "app/TimerScheduler.h"
+#include "app/VersionCheck.h"
+#include "outside/sharedon/XmlHelper.h"
+#include "platform/system/Files.h"
+#include "platform/testing/TemporaryInstallation.h"
+#include "update/UpdateObj.h"
+
+// --- Panels ----------------------------------------------------------------------------------------------------------
+
+TEST(PanelInfo, IsReadWithItsPositions) {
+    TiXmlDocument document;
+    ASSERT_TRUE(XmlHelper::Parse(R"(<SysConfig><Panels>
+        <Panel name="a" position="lx" size="300" maximize="true"/>
+        <Panel name="a" position="L" size="200,100" maximize="1"><OtherPosition position="R" size="1,2"/>
+          <OtherPosition position="P1" size="3,4"/><OtherPosition position="P2"/></Panel>
+        <Panel name="b" size="300"/><Panel name="c" position="PM" size="300,"/></Panels></SysConfig>)",
+                                 document));
+    CPanelInfoManager panels;
+    panels.Load(document);
+    EXPECT_EQ(panels.Find("A"), nullptr);
+    EXPECT_EQ(panels.Find("b")->position.size, CSize(0, 300));
+    EXPECT_EQ(panels.Find("b")->GetKind(), PanelKind::Docking);
+    EXPECT_EQ(panels.Find("c")->position.size, CSize(300, 0));
+    EXPECT_EQ(panels.Find("c")->GetKind(), PanelKind::Inline);
+
+    PanelInfo& panel = *panels.Find("a");
+    EXPECT_TRUE(panel.maximize);
+    EXPECT_TRUE(panel.SwitchPosition(PanelKind::Docking));
+    EXPECT_FALSE(panel.SwitchPosition(PanelKind::Inline));
+    EXPECT_TRUE(panel.SwitchPosition(PanelKind::Popup));
+    EXPECT_EQ(panel.position.letters, "P1");
+    EXPECT_EQ(panel.position.size, CSize(3, 4));
+    ASSERT_EQ(panel.others.size(), 3u);
+    EXPECT_EQ(panel.others[1].letters, "P2");
+    EXPECT_EQ(panel.others[2].letters, "L");
+    EXPECT_EQ(panel.GetLastOtherKind(), PanelKind::Docking);
+    EXPECT_TRUE(panel.SetSizeForPosition(PanelKind::Docking, CSize(9, 9)));
+    EXPECT_EQ(panel.others[0].size, CSize(9, 9));
+    EXPECT_FALSE(panel.SetSizeForPosition(PanelKind::Inline, CSize(9, 9)));
+}
+
+TEST(CQXParam, AnEmptyTextIsNoNumber) {
+    CQXParam param;
+    param.SetString("empty", "");
+    param.SetString("twelve", "12abc");
+    param.SetString("text", "abc");
+    param.SetString("thousand", "1e3");
+    EXPECT_EQ(param.GetString("empty", "x"), "");
+    EXPECT_EQ(param.GetInt("empty", 5), 5);
+    EXPECT_EQ(param.GetInt("twelve", 5), 12);
+    EXPECT_EQ(param.GetInt("text", 5), 0);
+    EXPECT_EQ(param.GetDouble("thousand", 5), 1000);
+    EXPECT_EQ(param.GetXmlData(), "");
+}
+
+// --- Events and timers -----------------------------------------------------------------------------------------------
+
+struct Listener : IVQNotify {
+    std::function<void()> act;
+    std::vector<std::pair<int, LPARAM>> heard;
+    void OnVQNotify(int parameter, LPARAM value) override {
+        heard.emplace_back(parameter, value);
+        if (act)
+            act();
+    }
+};
+
+TEST(CNotifyMng, ListenersMayLeaveAndJoinWhileTheyAreTold) {
+    CNotifyMng events;
+    Listener first, second, third;
+    EXPECT_EQ(events.FireEvent(1, 0), 0);
+    events.AddCallback(&first, 1, 10);
+    events.AddCallback(&first, 1, 99);  // the first parameter stays
+    events.AddCallback(&second, 1, 20);
+    events.AddCallback(&third, 1, 30);
+    first.act = [&] {
+        events.RemoveCallback(&second);
+        events.RemoveCallback(&first);
+        events.AddCallback(&first, 1, 11);
+    };
+    EXPECT_EQ(events.FireEvent(1, 7), 2);
+    EXPECT_THAT(first.heard, testing::ElementsAre(std::pair(10, 7)));
+    EXPECT_TRUE(second.heard.empty());
+    EXPECT_EQ(third.heard.size(), 1u);
+
+    // The event itself ends under the last one.
+    events.RemoveCallback(&third);
+    first.act = [&] { events.RemoveCallback(&first); };
+    EXPECT_EQ(events.FireEvent(1, 8), 1);
+    EXPECT_EQ(events.GetEventCount(), 0);
+}
+
+TEST(CTimerScheduler, TakesTheNextTimeOfThatHour) {
+    tm noon{};
+    noon.tm_year = 125;
+    noon.tm_mon = 5;
+    noon.tm_mday = 30;
+    noon.tm_hour = 12;
+    noon.tm_isdst = -1;
+    const int64_t now = mktime(&noon);
+    EXPECT_EQ(CTimerScheduler::MillisecondsUntil(now, 12, 0, 5), 5000);
+    EXPECT_EQ(CTimerScheduler::MillisecondsUntil(now, 12, 0, 0), 0);
+    EXPECT_EQ(CTimerScheduler::MillisecondsUntil(now, 11, 59, 59), 86399 * 1000);
+}
+
+// --- Start -----------------------------------------------------------------------------------------------------------
+
+TEST(CommandLine, KeepsTheLastWordOfAKey) {
+    const char* words[] = {"Velmora", "checkrun=true", "notlogin", "checkrun=false", "url=a=b"};
+    commandline::Read(5, const_cast<char**>(words));
+    EXPECT_EQ(commandline::Get("checkrun"), "false");
+    EXPECT_EQ(commandline::Get("url"), "a=b");
+    EXPECT_EQ(commandline::Get(""), "notlogin");
+    EXPECT_EQ(commandline::Get("Checkrun", "x"), "x");
+    commandline::Read(1, const_cast<char**>(words));
+}
+
+TEST(VersionReply, TakesOnlyMembersOfTheRightKind) {
+    const VersionReply good = VersionReply::FromJson(
+        R"({"data":{"announcement":"a } b","downloadUrl":"http://x","isGrayOpen":1,"releaseState":1,"updateType":"1","versionName":"1.2"}})");
+    EXPECT_TRUE(good.isReleased);
+    EXPECT_TRUE(good.isGray);
+    EXPECT_FALSE(good.isForced);
+    EXPECT_EQ(good.announcement, "a } b");
+    for (const char* text : {"", "{ }", R"({"data":{"releaseState":1)", R"({"data":[1]})", "7"})
+        EXPECT_FALSE(VersionReply::FromJson(text).isReleased) << text;
+}
+
+class Update : public IUpdateObj {
+public:
+    MOCK_METHOD(void, Release, (), (override));
+    MOCK_METHOD(int, GetUpdateState, (), (override));
+    MOCK_METHOD(void, CheckVersion, (), (override));
+    MOCK_METHOD(void, LoadLog, (), (override));
+    MOCK_METHOD(EUpdateType, CheckVersionResult, (), (override));
+    MOCK_METHOD(BOOL, AskUserUpdate, (HWND, int), (override));
+    MOCK_METHOD(void, DownloadList, (), (override));
+    MOCK_METHOD(BOOL, DownloadListResult, (), (override));
+    MOCK_METHOD(void, DownloadFiles, (HWND), (override));
+    MOCK_METHOD(void, DownloadFilesTerminate, (), (override));
+    MOCK_METHOD(BOOL, DownloadFilesResult, (), (override));
+    MOCK_METHOD(void, UpdateConfig, (), (override));
+    MOCK_METHOD(BOOL, IsUpdateConfigFinished, (), (override));
+    MOCK_METHOD(int, GetUpdateConfigCount, (), (override));
+    MOCK_METHOD(CTime, GetSilentUpdateTime, (), (override));
+    MOCK_METHOD(BOOL, IsUseConfigUpdate, (), (override));
+    MOCK_METHOD(void, SetUpdateType, (EUpdateType), (override));
+    MOCK_METHOD(void, SetUpdateText, (const CString&, const CString&), (override));
+    MOCK_METHOD(void, SetUpdateServerAddress, (const CString&, int), (override));
+    MOCK_METHOD(const CString&, GetServerVersion, (), (override));
+    MOCK_METHOD(void, CheckVersionImpl, (int), (override));
+};
+
+struct VersionCase {
+    const char* host;
+    const char* serverVersion;
+    bool agrees;
+    EUpdateType type;
+    VersionDecision decision;
+};
+class DecideOnVersionTest : public testing::TestWithParam<VersionCase> {};
+
+TEST_P(DecideOnVersionTest, AsksOnlyAboutWhatTheInstallationsServerHas) {
+    const VersionCase& sample = GetParam();
+    TemporaryInstallation installation;
+    files::Write("system/lmrconfig/Url.xml", "<Url><API><Base url=\"http://127.0.0.1/api\"/></API></Url>");
+    testing::NiceMock<Update> update;
+    const CString server = sample.serverVersion;
+    ON_CALL(update, GetServerVersion).WillByDefault(testing::ReturnRef(server));
+    ON_CALL(update, GetUpdateState).WillByDefault(testing::Return(0x0A));
+    ON_CALL(update, AskUserUpdate).WillByDefault(testing::Return(sample.agrees));
+    ON_CALL(update, CheckVersionResult).WillByDefault(testing::Return(sample.type));
+    VersionReply offered;
+    offered.isReleased = true;
+    offered.versionName = "9.0";
+    offered.downloadUrl = sample.host;
+    EXPECT_EQ(DecideOnVersion(offered, &update, nullptr), sample.decision);
+    EXPECT_EQ(DecideOnVersion({}, &update, nullptr), VersionDecision::GoOn);
+    EXPECT_EQ(DecideOnVersion(offered, nullptr, nullptr), VersionDecision::GoOn);
+}
+constexpr const char* OURS = "http://127.0.0.1/update";
+INSTANTIATE_TEST_SUITE_P(
+    , DecideOnVersionTest,
+    testing::Values(VersionCase{OURS, "9.0", true, UPDATE_TYPE_ASK, VersionDecision::Update},
+                    VersionCase{OURS, "9.0", false, UPDATE_TYPE_ASK, VersionDecision::GoOn},
+                    VersionCase{OURS, "9.0", false, UPDATE_TYPE_FORCE, VersionDecision::End},
+                    VersionCase{OURS, "8.0", true, UPDATE_TYPE_FORCE, VersionDecision::GoOn},
+                    VersionCase{"http://elsewhere.example/x", "9.0", true, UPDATE_TYPE_ASK, VersionDecision::GoOn}));
+
+TEST(CrashReport, NamesItsFilesForTheReporter) {
+    EXPECT_THAT(crash::ReporterArguments("C/a.dmp", "C/b.log", "http://x", true).Str(),
+                testing::StartsWith("strDumpPath=\"C/a.dmp$C/b.log\" strExtraPath=\"C/a.dmpData\" strPostUrl=http://x strVersion="));
+}
