@@ -65,7 +65,8 @@ public:
     virtual short GetPeriodType() { return PERIOD_DAY; }
     virtual CustomPeriod GetCustomPeriod() { return GetMultiDayLine(); }
     virtual BOOL IsMinuteBased() { return FALSE; }
-    ICalcoraMng* GetFormulaMng();  // null without the formula service
+    virtual ICalcoraMng* GetFormulaMng();  // null without the formula service
+    virtual IQxKLineTab* GetKLineTab();    // null without the settings library
     IFormulaCalc* GetFormulaCalc() const { return m_pFormulaCalc; }
     DWORD GetIndexInfo(const CString& name, int indexType);  // FormulaPropertyFlag
     // The calculator holds an indicator once, however many panes show it.
@@ -156,7 +157,6 @@ public:
 
 protected:
     void CreateFormulaCalc(class IIndexNotify* listener);
-    IQxKLineTab* GetKLineTab();  // null without the settings library
 
     CFenshiData m_fenshi;
     CKLineData m_kline;

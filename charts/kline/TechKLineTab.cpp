@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "charts/kline/TechKLineMgr.h"
-#include "config/QuoteConfig.h"
 #include "diagram/foundation/DrawGraph.h"
 #include "diagram/foundation/SettingsColor.h"
 #include "diagram/foundation/SkinPicture.h"
@@ -49,8 +48,7 @@ int CTechKLineTab::GetHeight() const {
 
 // The records belong to the settings and go when these are saved, so the strip keeps copies.
 void CTechKLineTab::ReLoadCfg() {
-    IQXInterfaceMng* settings = ChartSettings();
-    IQxKLineTab* tab = settings ? settings->GetKLineTab() : nullptr;
+    IQxKLineTab* tab = m_pMgr->GetKLineTab();
     if (!tab)
         return;
     const int kind = m_pMgr->GetChartType();

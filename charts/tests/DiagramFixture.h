@@ -1,0 +1,116 @@
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include <thread>
+
+#include "charts/kline/TechKLineMgr.h"
+#include "charts/tests/ChartFixture.h"
+#include "diagram/foundation/tests/HostWindow.h"
+#include "platform/testing/Hand.h"
+
+using common::Result;
+
+// Answers when the test says so.
+class Quotes : public IQuoteWrapper {
+public:
+    int newRequestID() override { return ++lastId; }
+    Result requestKlineData(int id, const common::KlineRequest& request) override {
+        klines[id] = request;
+        if (onKline)
+            onKline(id);
+        return {!refuse, "", 0};
+    }
+    Result cancelKlineData(int id) override { return cancelled.push_back(id), Result(); }
+    Result requestTimeShareData(int id, const common::TimeShareRequest& request) override {
+        days[id] = request.date;
+        return {};
+    }
+    Result requestHisTimeShareData(int, const HisTimeShareRequest&) override { return {}; }
+    Result cancelTimeShareData(int id) override { return cancelled.push_back(id), Result(); }
+    Result requestDealTickData(int, const common::TimeShareRequest&) override { return {}; }
+    Result cancelDealTickData(int) override { return {}; }
+    Result requestCallAuctionData(int id, const common::TimeShareRequest&) override {
+        return auctions.push_back(id), Result();
+    }
+    Result cancelCallAuctionData(int) override { return {}; }
+    Result requestShortTermData(int, const common::ShortTermRequest&) override { return {}; }
+    Result cancelShortTermData(int) override { return {}; }
+    std::vector<common::KlineBar> subscribeKlineData(int, const common::KlineRequest&) override { return {}; }
+    std::vector<common::TableQuote> subscribeQuoteTableBatch(int, const common::RTableQuoteSubscribe&) override {
+        return {};
+    }
+    common::DealTick subscribeDealTick(int, const common::TimeShareRequest&) override { return {}; }
+    Result requestQuoteTable(int, const QuoteTableRequest&) override { return {}; }
+    Result requestAfterHoursQuote(int, const QuoteTableRequest&) override { return {}; }
+    Result cancelQuoteTable(int) override { return {}; }
+    Result cancelAfterHoursQuote(int) override { return {}; }
+    TableQuoteEx getTableQuote(const common::CodeID&) override { return {}; }
+    Result requestHisQuoteData(int, const common::CostDistributionRequest&) override { return {}; }
+    Result cancelHisQuoteData(int) override { return {}; }
+
+    void Answer(int id, CKLineData::Bars bars, Result result = {}) {
+        IndicatorMap none;
+        klines.at(id).callback->onHistoryKline(id, result, bars, none);
+    }
+
+    void Push(int id, const common::KlineBar& bar) { klines.at(id).callback->onRealTimeKline(id, {}, bar, {}); }
+
+    int lastId = 0;
+    bool refuse = false;
+    std::function<void(int)> onKline;
+    std::map<int, common::KlineRequest> klines;
+    std::map<int, int> days;
+    std::vector<int> cancelled, auctions;
+};
+
+inline common::CodeProperty Stock(const char* code, const char* name, int type = common::TYPE_STOCK) {
+    common::CodeProperty property;
+    property.code = {type, common::MARKET_SH, code};
+    property.name = name;
+    property.preClose = 12300;
+    return property;
+}
+
+class KLineDiagram : public testing::Test {
+protected:
+    KLineDiagram() : KLineDiagram(std::make_shared<Quotes>()) {}
+    explicit KLineDiagram(std::shared_ptr<Quotes> source, CTechKLineMgr* made = nullptr)
+        : quotes(std::move(source)), diagram(made ? made : new CTechKLineMgr(CTechKLineMgr::normal, quotes)) {
+        CDrawBaseParam param;
+        param.SetInt("tech_type", CHART_KLINE);
+        diagram->Create(&param);
+        diagram->SetRect({0, 0, 900, 600});
+        Show(Stock("600000", "浦东银行"));
+    }
+    ~KLineDiagram() override {
+        if (diagram)
+            diagram->Release();
+    }
+    void Show(const common::CodeProperty& code) {
+        diagram->SetCodeProperty(&code);
+        diagram->GetRequestData(nullptr, &code, TRUE);
+    }
+    // The work of replies and pushes runs on a thread of its own.
+    void Settle() {
+        const auto all = std::make_shared<CChartTasks>();
+        std::atomic<int> done = 0;
+        for (int i = 0; i < 2; ++i) {  // indicators are posted by the first round
+            all->Post([&] { ++done; });
+            while (done <= i)
+                std::this_thread::yield();
+        }
+    }
+    void Answer(int count) {
+        quotes->Answer(quotes->lastId, WanderingBars(count));
+        Settle();
+    }
+    std::pair<int, int> Visible() {
+        std::pair<int, int> range;
+        diagram->GetVisibleRange(&range.first, &range.second);
+        return range;
+    }
+
+    std::shared_ptr<Quotes> quotes;
+    CTechKLineMgr* diagram;
+};

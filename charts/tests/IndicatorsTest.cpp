@@ -1,0 +1,210 @@
+// Indicators that the user chooses, arranges and closes.
+#include "charts/tests/MadeUpFormulas.h"
+
+namespace {
+
+TEST_F(IndicatorDiagram, ChosenIndicatorsFindTheirPlace) {
+    const std::string start = "price (MA) 成交量(VOL) MACD KDJ";
+    EXPECT_EQ(Panes(), start);
+    const struct {
+        const char* name;
+        bool allowRemove;
+        int placed;
+        const char* panes;
+    } steps[] = {
+        {"BOLL", true, CTechKLineMgr::overlayReplaced, "price (BOLL) 成交量(VOL) MACD KDJ"},
+        {"BOLL", false, CTechKLineMgr::nothingPlaced, "price (BOLL) 成交量(VOL) MACD KDJ"},
+        {"BOLL", true, CTechKLineMgr::overlayRemoved, "price 成交量(VOL) MACD KDJ"},
+        {"MA", true, CTechKLineMgr::overlayCreated, "price 成交量(VOL) MACD KDJ (MA)"},
+        {"RSI", true, CTechKLineMgr::subPaneReplaced, "price 成交量(VOL) MACD RSI (MA)"},
+    };
+    for (const auto& step : steps) {
+        EXPECT_EQ(diagram->SwitchIndicator(Index(step.name), step.allowRemove), step.placed) << step.name;
+        EXPECT_EQ(Panes(), step.panes);
+        ExpectStacked();
+    }
+    EXPECT_EQ(Pane("MA")->GetRect(), diagram->GetMainPane()->GetRect());
+    EXPECT_EQ(formulas.held, (std::multiset<CString>{"MA", "成交量(VOL)", "MACD", "RSI"}));
+}
+
+TEST_F(IndicatorDiagram, ATradingSystemChosenAgainIsSwitchedOff) {
+    const PanePtr price = diagram->GetMainPane();
+    diagram->SwitchIndicator(Index("交易", INDEX_TRADING), true);
+    diagram->SwitchIndicator(Index("彩色", INDEX_COLOR_KLINE), true);
+    EXPECT_EQ(price->GetTradeFormula(), "交易");
+    EXPECT_EQ(price->GetColorFormula(), "彩色");
+    diagram->SwitchIndicator(Index("交易", INDEX_TRADING), true);
+    EXPECT_EQ(price->GetTradeFormula(), "");
+    EXPECT_EQ(price->GetColorFormula(), "彩色");
+}
+
+TEST_F(IndicatorDiagram, TemplatesRebuildThePanes) {
+    const struct {
+        const char* items;
+        double share;
+        const char* panes;
+        int split;
+    } cases[] = {
+        {"MACD,1", 0.6, "price (MA) MACD", 348},
+        {"MACD,1:KDJ,1:BOLL,1", 0.5, "price (BOLL) MACD KDJ", 290},
+        {"MACD:", 0.6, "price (BOLL) MACD", 348},
+        {"", 0.6, "price (BOLL)", c_bottom},
+    };
+    for (const auto& one : cases) {
+        TechTemplete templete{"我的", "", one.share, 0};
+        text::Copy(templete.m_szDefaultIndex, sizeof templete.m_szDefaultIndex, one.items);
+        diagram->ApplyTemplate(&templete, false);
+        EXPECT_EQ(Panes(), one.panes);
+        EXPECT_EQ(diagram->GetMainPane()->GetRect().bottom, one.split);
+        EXPECT_EQ(diagram->GetTemplateName(), "我的");
+        ExpectStacked();
+    }
+}
+
+TEST_F(IndicatorDiagram, APushedBarMovesEveryLine) {
+    Answer(300);
+    common::KlineBar bar = diagram->GetKLineData()->GetBars().back();
+    const auto newest = [this](const char* name) {
+        TitleItems items;
+        Pane(name)->GetTitleItems(items, 1000);
+        return items.back().strText;
+    };
+    bar.close = 98760;
+    quotes->Push(quotes->lastId, bar);
+    Settle();
+    for (const char* name : {"MA", "成交量(VOL)", "MACD", "KDJ"})
+        EXPECT_EQ(newest(name), CString(name) + ":98.760");
+    bar.time += uint64_t(10000) * 1000000000;  // a year later
+    bar.close = 12340;
+    quotes->Push(quotes->lastId, bar);
+    Settle();
+    EXPECT_EQ(newest("KDJ"), "KDJ:12.340");
+}
+
+TEST_F(IndicatorDiagram, ADoubleClickGivesOneIndicatorAllTheRoomAndTakesItBack) {
+    Answer(300);
+    const CRect below(0, diagram->GetMainPane()->GetRect().bottom, 900, c_bottom);
+    const CPoint price = diagram->GetMainPane()->GetRect().CenterPoint(), macd = Pane("MACD")->GetRect().CenterPoint();
+    EXPECT_FALSE(diagram->ToggleMaximisedPane(price));
+    EXPECT_TRUE(diagram->ToggleMaximisedPane(macd));
+    Settle();
+    ASSERT_TRUE(diagram->IsPaneMaximised());
+    const PanePtr view = diagram->GetSavedPanes().front();
+    EXPECT_EQ(view->GetIndicatorName(), "MACD");
+    EXPECT_EQ(view->GetRect(), below);
+    EXPECT_FALSE(Pane("MACD")->IsActive());
+    EXPECT_TRUE(diagram->GetMainPane()->IsActive());
+    Canvas canvas(900, 600);
+    diagram->Draw(canvas.DC());
+    canvas.Keep("maximised");
+
+    diagram->SwitchIndicator(Index("RSI"), true);
+    EXPECT_EQ(view->GetIndicatorName(), "RSI");
+    EXPECT_EQ(Panes(), "price (MA) 成交量(VOL) MACD KDJ");
+    EXPECT_TRUE(diagram->ToggleMaximisedPane({400, c_bottom - 5}));
+    EXPECT_FALSE(diagram->IsPaneMaximised());
+    EXPECT_TRUE(Pane("MACD")->IsActive());
+
+    diagram->CreateSubPanes(0.6f, {"MACD,1"});
+    diagram->ToggleMaximisedPane({400, c_bottom - 5});
+    EXPECT_FALSE(diagram->IsPaneMaximised()) << "it has all the room already";
+}
+
+TEST_F(IndicatorDiagram, FormulaChangesReachEveryPaneThatShowsIt) {
+    diagram->SwitchIndicator(Index("彩色", INDEX_COLOR_KLINE), true);
+    diagram->CreateSubPanes(0.5f, {"MACD,1", "KDJ,1", "MACD,1"});
+    diagram->OnIndexChanged("MACD", INDEX_COLOR_KLINE, "X", CHANGE_NAME);
+    diagram->OnIndexChanged("彩色", INDEX_TECHNICAL, "X", CHANGE_NAME);
+    EXPECT_EQ(Panes(), "price (MA) MACD KDJ MACD");
+    EXPECT_EQ(diagram->GetMainPane()->GetColorFormula(), "彩色");
+    diagram->OnIndexChanged("MACD", INDEX_TECHNICAL, "我的", CHANGE_NAME);
+    EXPECT_EQ(Panes(), "price (MA) 我的 KDJ 我的");
+    diagram->OnIndexChanged("我的", INDEX_TECHNICAL, "", CHANGE_DELETED);
+    EXPECT_EQ(Panes(), "price (MA) KDJ");
+    ExpectStacked();
+    diagram->OnIndexChanged("彩色", INDEX_COLOR_KLINE, "", CHANGE_DELETED);
+    EXPECT_EQ(diagram->GetMainPane()->GetColorFormula(), "");
+}
+
+TEST_F(IndicatorDiagram, PanesClosedOneAfterAnotherAllGo) {
+    HostWindow host({900, 600});
+    host.Show(diagram);
+    hand::Settle();
+    hand::StepTimers(0);
+    for (const char* name : {"MACD", "KDJ"})
+        Pane(name)->MouseDown(0, {-1, -1}, nullptr);
+    EXPECT_EQ(Panes(), "price (MA) 成交量(VOL) MACD KDJ") << "not inside the click";
+    hand::StepTimers(200);
+    EXPECT_EQ(Panes(), "price (MA) 成交量(VOL)");
+    ExpectStacked();
+    hand::ReleaseTimers();
+    diagram->SetRegionNode(nullptr);
+}
+
+class IndicatorTabs : public IndicatorDiagram {
+protected:
+    IndicatorTabs() : IndicatorDiagram(Tabs()) {}
+    static MadeUpTabs* Tabs() {
+        static MadeUpTabs tabs;
+        if (tabs.indicators.empty()) {
+            for (const char* name : {"MACD", "MA", "A&B", "RSI", "CCI"})
+                tabs.AddIndicator(name);
+            tabs.AddIndicator("更多指标", 0);
+            tabs.AddTemplete("一图", "MACD,1", 0.6);
+            tabs.AddTemplete("二图", "MACD,1:KDJ,1", 0.5);
+        }
+        return &tabs;
+    }
+};
+
+// Of a strip of its own, so that the test knows where the tabs stand.
+class OpenTab : public CTechKLineTab {
+public:
+    using CTechKLineTab::CTechKLineTab;
+    std::string Shown() const {
+        std::string all;
+        for (const auto& item : m_items) {
+            if (!item->m_rect.IsRectEmpty())
+                all += (all.empty() ? "" : " ") + std::string(item->m_strCaption);
+        }
+        return all;
+    }
+    bool Click(const char* caption) {
+        for (const auto& item : m_items) {
+            if (item->m_strCaption == caption)
+                return OnLButtonDown(0, item->m_rect.CenterPoint());
+        }
+        return false;
+    }
+};
+
+TEST_F(IndicatorTabs, SwitchIndicatorsAndTemplates) {
+    OpenTab tab(diagram);
+    tab.SetRect({0, 0, 900, 24});
+    tab.LayoutItems();
+    EXPECT_EQ(tab.Shown(), "指标 模板 MACD MA A&B RSI CCI 更多指标");
+    EXPECT_TRUE(tab.Click("模板"));
+    EXPECT_EQ(tab.Shown(), "指标 模板 一图 二图");
+    tab.Click("二图");
+    EXPECT_EQ(Panes(), "price (MA) MACD KDJ");
+    tab.Click("指标");
+    tab.Click("A&B");
+    EXPECT_EQ(Panes(), "price (MA) MACD A&B");
+    tab.Click("MACD");
+    EXPECT_EQ(Panes(), "price (MA) MACD A&B") << "it is on the screen";
+    tab.Click("MA");
+    EXPECT_EQ(Panes(), "price MACD A&B");
+    formulas.chosen = Index("WR");
+    tab.Click("更多指标");
+    EXPECT_EQ(Panes(), "price MACD WR");
+    EXPECT_FALSE(tab.OnLButtonDown(0, {10, 30}));
+}
+
+TEST_F(IndicatorTabs, ANarrowStripStillLeadsToMore) {
+    OpenTab tab(diagram);
+    tab.SetRect({0, 0, 300, 24});
+    tab.LayoutItems();
+    EXPECT_EQ(tab.Shown(), "指标 模板 MACD MA 更多指标");
+}
+
+}  // namespace

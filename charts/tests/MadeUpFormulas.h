@@ -1,0 +1,169 @@
+#pragma once
+
+#include <set>
+
+#include "charts/tests/DiagramFixture.h"
+#include "platform/text/Gbk.h"
+
+// A formula service whose indicators have one line, the closing prices. MA and BOLL belong over the prices.
+class MadeUpFormulas : public ICalcoraMng, public IFormulaCalc {
+public:
+    ExpPropery GetIndexProperty(const CString& name, int indexType) override {
+        const bool main = indexType == INDEX_TECHNICAL && (name == "MA" || name == "BOLL");
+        return {name, "", static_cast<BYTE>(indexType), main ? PROPERTY_MAIN_CHART : PROPERTY_SUB_CHART, 0};
+    }
+    IFormulaCalc* CreateFormulaCalc(IIndexNotify*) override { return this; }
+    int GetLineCount(const CString&, int) override { return 1; }
+    int GetDrawData(const CString& name, int, std::vector<CTechLineData*>* lines) override {
+        CTechLineData& line = *lines->front();
+        line.name = name;
+        line.flags = TECHLINE_OUTPUT;
+        for (size_t i = 0; i < std::min(bars.size(), line.values.size()); ++i)
+            line.values[i].value = bars[i].close / 1000;
+        return 1;
+    }
+    void SetRequest(const common::CodeProperty&, short, const std::vector<common::KlineBar>& all, int) override {
+        bars = all;
+    }
+    int AddIndex(const CString& name, int, const std::vector<double>&) override { return held.insert(name), 1; }
+    void RemoveIndex(const CString& name, int) override { held.erase(held.find(name)); }
+    CString GetIndexTitle(const CString& name, int) override { return name; }
+
+    void Initialize() override {}
+    ExpPropery SelectIndex(int, int, CWnd*) override { return chosen; }
+    void OpenIndexDialog(const CString&, int, int, CWnd*) override {}
+    int GetAllIndexProperty(CArray<ExpPropery, const ExpPropery&>*, int) override { return 0; }
+    void ReleaseFormulaCalc(IFormulaCalc*) override {}
+    std::vector<std::string> FilterIndexNames(const std::set<std::string>&, int, bool) override { return {}; }
+    bool GetIndexChange(int, CIndexChangeInfo*) override { return false; }
+    bool PrepareData(const common::KlineRequest&) override { return false; }
+    int Calc(const CString&, int) override { return 0; }
+    bool GetLineInfo(const CString&, int, std::vector<CTechLineData*>*) override { return false; }
+    bool SetCodeInfo(const common::CodeProperty&, short, int) override { return false; }
+    unsigned short GetPeriod() override { return PERIOD_DAY; }
+    bool HasIndex(const CString& name) override { return held.count(name) != 0; }
+    int GetLineData(const CString&, const CString&, CCalcSeries*) override { return 0; }
+    const std::vector<double>& GetSeries(unsigned short) override { return none; }
+    void ResetAll() override {}
+
+    ExpPropery chosen;
+    std::multiset<CString> held;
+    std::vector<common::KlineBar> bars;
+    std::vector<double> none;
+};
+
+// The tabs of a chart; everything else of these settings is off.
+class MadeUpTabs : public IQxKLineTab {
+public:
+    void AddIndicator(const char* name, int type = INDEX_TECHNICAL) {
+        TechIndex& entry = indicators.emplace_back();
+        text::Copy(entry.m_szName, sizeof entry.m_szName, name);
+        text::Copy(entry.m_szShowName, sizeof entry.m_szShowName, name);
+        entry.m_nIndexType = type;
+    }
+    void AddTemplete(const char* name, const char* items, double share) {
+        TechTemplete& templete = templetes.emplace_back();
+        text::Copy(templete.m_szName, sizeof templete.m_szName, name);
+        text::Copy(templete.m_szDefaultIndex, sizeof templete.m_szDefaultIndex, items);
+        templete.m_dRaito = share;
+    }
+    int GetIndexCount(int) override { return 1; }
+    CString* GetIndexName(CString* out, int, int) override { return *out = "指标", out; }
+    int GetIndexInfo(int, int, CArray<TechIndex*>* out) override {
+        for (TechIndex& entry : indicators)
+            out->Add(&entry);
+        return static_cast<int>(out->GetSize());
+    }
+    int GetTempleteCount(int kind) override { return kind == CHART_KLINE; }
+    CString* GetTempleteName(CString* out, int) override { return *out = "模板", out; }
+    int GetTemplete(int, int kind, CArray<TechTemplete*>* out) override {
+        for (TechTemplete& templete : templetes) {
+            if (kind == CHART_KLINE)
+                out->Add(&templete);
+        }
+        return static_cast<int>(out->GetSize());
+    }
+
+    int Save() override { return 0; }
+    int IsModified() override { return 0; }
+    CString* GetDefaultGroup(CString* out) override { return out; }
+    int GetTypeLimit(int) override { return 0; }
+    int SaveIndexGroup(int, int, CArray<TechIndex*>*) override { return 0; }
+    int SaveTempletes(int, int, CArray<TechTemplete*>*) override { return 0; }
+    void GetCurMultiDayLine(int*, int*) override {}
+    BOOL GetMultiDayLineParam(short*, int*, int*) override { return FALSE; }
+    void SetMultiDayLine(int*, int*) override {}
+    int GetMultiSetFirst() override { return 0; }
+    void SetMultiSetFirst(int) override {}
+    int GetMultiStockPeriodBase() override { return 0; }
+    void SetMultiStockPeriodBase(int) override {}
+    int GetFenShiAveragePrice() override { return 0; }
+    int GetCursorFollow() override { return 0; }
+    int GetInfoCursorDisplay() override { return 0; }
+    int GetKLineYAxisLeftRight() override { return 0; }
+    int GetFenShiCallauction() override { return 0; }
+    void SetFenShiCallauction(int) override {}
+    int GetPeriodMenu(CPtrArray*) override { return 0; }
+    void SetTempleteMenuDisplay(int, CString) override {}
+    CString* GetTempleteMenuDisplay(CString* out, int) override { return out; }
+    void SetGapDisplay(int, BOOL) override {}
+    BOOL GetGapDisplay(int) override { return FALSE; }
+    void SetMarketIndustryDisplay(int, BOOL) override {}
+    BOOL GetMarketIndustryDisplay(int) override { return FALSE; }
+    void LoadTechIntervalBg(int, int, std::string, int) override {}
+
+    std::vector<TechIndex> indicators;
+    std::vector<TechTemplete> templetes;
+};
+
+// The diagram with these formulas; its tabs when there are any.
+class IndicatorDiagram : public KLineDiagram {
+protected:
+    class Diagram : public CTechKLineMgr {
+    public:
+        Diagram(std::shared_ptr<IQuoteWrapper> quotes, MadeUpFormulas* formulas, MadeUpTabs* tabs)
+            : CTechKLineMgr(normal, std::move(quotes)), m_pFormulas(formulas), m_pTabs(tabs) {
+            CreateFormulaCalc(this);
+        }
+        ICalcoraMng* GetFormulaMng() override { return m_pFormulas; }
+        IQxKLineTab* GetKLineTab() override { return m_pTabs; }
+
+    private:
+        MadeUpFormulas* m_pFormulas;
+        MadeUpTabs* m_pTabs;
+    };
+
+    IndicatorDiagram() : IndicatorDiagram(std::make_shared<Quotes>(), nullptr) {}
+    explicit IndicatorDiagram(MadeUpTabs* tabs) : IndicatorDiagram(std::make_shared<Quotes>(), tabs) {}
+
+    // Names of the panes from the top; those drawn over others in brackets.
+    std::string Panes() {
+        std::string all;
+        for (const PanePtr& pane : diagram->GetPaneList()) {
+            const std::string name = pane->IsPricePane() ? "price" : pane->GetName().GetString();
+            all += (all.empty() ? "" : " ") + (pane->IsOverlay() ? "(" + name + ")" : name);
+        }
+        return all;
+    }
+    PanePtr Pane(const char* name) { return diagram->FindPaneByIndicator(name); }
+    ExpPropery Index(const char* name, int type = INDEX_TECHNICAL) { return formulas.GetIndexProperty(name, type); }
+    // No pane over another one, none left out.
+    void ExpectStacked() {
+        int y = 0;
+        for (const PanePtr& pane : diagram->GetPaneList()) {
+            if (pane->IsOverlay())
+                continue;
+            EXPECT_EQ(pane->GetRect().top, y) << pane->GetName();
+            y = pane->GetRect().bottom;
+            EXPECT_EQ(pane->IsBottomPane(), y == c_bottom) << pane->GetName();
+        }
+        EXPECT_EQ(y, c_bottom);
+    }
+    static constexpr int c_bottom = 600 - CDrawBottom::c_height;
+
+    static inline MadeUpFormulas formulas;
+
+private:
+    IndicatorDiagram(std::shared_ptr<Quotes> source, MadeUpTabs* tabs)
+        : KLineDiagram(source, new Diagram(source, &formulas, tabs)) {}
+};
