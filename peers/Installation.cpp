@@ -7,20 +7,20 @@
 namespace peers {
 
 static void Replace(std::string& text, const std::string& from, const std::string& to) {
-    for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size())
-        text.replace(at, from.size(), to);
+    for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) text.replace(at, from.size(), to);
 }
 
 bool WriteAddresses(const std::string& installation, const Ports& ports) {
     const Ports usual;
-    const std::pair<int, int> moved[] = {{usual.quote, ports.quote},       {usual.secondQuote, ports.secondQuote},
-                                         {usual.block, ports.block},       {usual.extended, ports.extended},
+    const std::pair<int, int> moved[] = {{usual.quote, ports.quote},
+                                         {usual.secondQuote, ports.secondQuote},
+                                         {usual.block, ports.block},
+                                         {usual.extended, ports.extended},
                                          {usual.web, ports.web}};
     for (const char* name : {"ServerConfig.xml", "Url.xml"}) {
         const auto path = std::filesystem::path(installation) / "system" / "lmrconfig" / name;
         std::ifstream file(path, std::ios::binary);
-        if (!file)
-            return false;
+        if (!file) return false;
         std::stringstream content;
         content << file.rdbuf();
         std::string text = content.str();
@@ -31,8 +31,7 @@ bool WriteAddresses(const std::string& installation, const Ports& ports) {
         }
         std::ofstream out(path, std::ios::binary);
         out << text;
-        if (!out.flush())
-            return false;
+        if (!out.flush()) return false;
     }
     return true;
 }

@@ -1,11 +1,13 @@
 #include "peers/Peers.h"
 
-#include <csignal>
 #include <future>
 
 #include "peers/Control.h"
+#include "peers/block/BlockServer.h"
 #include "peers/quote/QuoteServer.h"
 #include "peers/web/AccountService.h"
+#include "peers/web/ExtendedMarket.h"
+#include "peers/web/Pages.h"
 #include "peers/web/ReferenceService.h"
 #include "peers/web/UserDataService.h"
 
@@ -13,16 +15,25 @@ namespace peers {
 
 struct Peers::All {
     explicit All(const Options& options)
-        : market(options.start), quote(loop, options.ports.quote, market),
-          secondQuote(loop, options.ports.secondQuote, market), web(loop, options.ports.web),
-          control(loop, options.ports.control), accounts(web, "http://127.0.0.1:" + std::to_string(web.Port())),
+        : market(options.start),
+          quote(loop, options.ports.quote, market),
+          secondQuote(loop, options.ports.secondQuote, market),
+          block(loop, options.ports.block, market),
+          extended(loop, options.ports.extended),
+          web(loop, options.ports.web),
+          control(loop, options.ports.control),
+          accounts(web, "http://127.0.0.1:" + std::to_string(web.Port())),
           userData(web, "/self", market.securities, options.keptFile) {
+        AddPages(web, "/page/");
         AddReferenceService(web, "/sjzData", market);
+        AddExtendedMarket(extended, market);
         control.AddServer("quote", quote);
         control.AddServer("quote2", secondQuote);
+        control.AddServer("block", block);
+        control.AddServer("extended", extended);
         control.AddServer("web", web);
         control.AddCommand("subscriptions", [this](const std::string&) {
-            return std::to_string(quote.Subscriptions() + secondQuote.Subscriptions());
+            return std::to_string(quote.Subscriptions() + secondQuote.Subscriptions() + block.Subscriptions());
         });
         control.AddCommand("phone", [this](const std::string& state) {
             return accounts.SetPictureState(state) ? std::string("ok") : "error: no code, or an unknown state";
@@ -35,13 +46,14 @@ struct Peers::All {
             accounts.isAnnounced = on != "0";
             return std::string("ok");
         });
-        ports = {quote.Port(), secondQuote.Port(), 0, 0, web.Port(), control.Port()};
+        ports = {quote.Port(), secondQuote.Port(), block.Port(), extended.Port(), web.Port(), control.Port()};
     }
 
     Loop loop;
     Market market;
     QuoteServer quote, secondQuote;
-    WebServer web;
+    BlockServer block;
+    WebServer extended, web;
     Control control;
     AccountService accounts;
     UserDataService userData;

@@ -25,7 +25,7 @@ public:
     ~Peers();
     const Ports& TakenPorts() const;
 
-    void Run();   // until Stop, which any thread may call
+    void Run();  // until Stop, which any thread may call
     void Stop();
     // A line of the control port, told from another thread while Run runs.
     std::string Command(const std::string& line);

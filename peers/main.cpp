@@ -1,8 +1,8 @@
 #include <pthread.h>
+#include <unistd.h>
 
 #include <csignal>
 #include <cstdio>
-#include <cstring>
 #include <exception>
 #include <string>
 #include <thread>
@@ -42,8 +42,7 @@ int main(int count, char** arguments) {
         fprintf(stderr, "peers: no time: %s\n", clock.c_str());
         return 2;
     }
-    if (!installation.empty())
-        options.ports = {0, 0, 0, 0, 0, 0};
+    if (!installation.empty()) options.ports = {0, 0, 0, 0, 0, 0};
 
     // The signals that end the program are taken by a thread of their own.
     sigset_t ending;
@@ -57,9 +56,12 @@ int main(int count, char** arguments) {
             fprintf(stderr, "peers: cannot write the addresses into %s\n", installation.c_str());
             return 1;
         }
-        std::thread([&ending, &servers] {
-            int signal;
-            sigwait(&ending, &signal);
+        // Servers played for one installation end with the program that started them.
+        const bool isHelper = !installation.empty();
+        std::thread([&ending, &servers, isHelper, parent = getppid()] {
+            const timespec second{1, 0};
+            while (sigtimedwait(&ending, nullptr, &second) < 0 && (!isHelper || getppid() == parent)) {
+            }
             servers.Stop();
         }).detach();
         puts("ready");

@@ -6,33 +6,103 @@ namespace {
 
 // The order of the lists below.
 enum Industry {
-    Bank, Securities, Insurance, Liquor, Food, Pharmacy, MedicalDevices, Chips, Software, Telecoms, Electronics,
-    Computers, Cars, CarParts, Batteries, Solar, Wind, Power, Coal, Oil, Steel, Metals, Gold, Chemicals, Materials,
-    Construction, Property, Appliances, Clothing, Paper, Tourism, Airlines, Ports, Logistics, Retail, Media, Games,
-    Farming, Environment, Gas, Machinery, Ships, Aerospace, Instruments, Grid
+    Bank,
+    Securities,
+    Insurance,
+    Liquor,
+    Food,
+    Pharmacy,
+    MedicalDevices,
+    Chips,
+    Software,
+    Telecoms,
+    Electronics,
+    Computers,
+    Cars,
+    CarParts,
+    Batteries,
+    Solar,
+    Wind,
+    Power,
+    Coal,
+    Oil,
+    Steel,
+    Metals,
+    Gold,
+    Chemicals,
+    Materials,
+    Construction,
+    Property,
+    Appliances,
+    Clothing,
+    Paper,
+    Tourism,
+    Airlines,
+    Ports,
+    Logistics,
+    Retail,
+    Media,
+    Games,
+    Farming,
+    Environment,
+    Gas,
+    Machinery,
+    Ships,
+    Aerospace,
+    Instruments,
+    Grid
 };
 
 enum Region {
-    Beijing, Shanghai, Guangdong, Shenzhen, Zhejiang, Jiangsu, Shandong, Fujian, Sichuan, Guizhou, Anhui, Hubei, Hunan,
-    Henan, Hebei, Shanxi, Shaanxi, Liaoning, Jilin, Heilongjiang, Jiangxi, Guangxi, Yunnan, Chongqing, Tianjin, Hainan,
-    Gansu, Xinjiang, InnerMongolia, Ningxia, Qinghai, Tibet
+    Beijing,
+    Shanghai,
+    Guangdong,
+    Shenzhen,
+    Zhejiang,
+    Jiangsu,
+    Shandong,
+    Fujian,
+    Sichuan,
+    Guizhou,
+    Anhui,
+    Hubei,
+    Hunan,
+    Henan,
+    Hebei,
+    Shanxi,
+    Shaanxi,
+    Liaoning,
+    Jilin,
+    Heilongjiang,
+    Jiangxi,
+    Guangxi,
+    Yunnan,
+    Chongqing,
+    Tianjin,
+    Hainan,
+    Gansu,
+    Xinjiang,
+    InnerMongolia,
+    Ningxia,
+    Qinghai,
+    Tibet
 };
 
 }  // namespace
 
 std::span<const Word> Industries() {
     static constexpr Word words[] = {
-        {u8"银行", "YH"},       {u8"证券", "ZQ"},       {u8"保险", "BX"},       {u8"酿酒行业", "NJHY"},
-        {u8"食品饮料", "SPYL"}, {u8"医药制造", "YYZZ"}, {u8"医疗器械", "YLQX"}, {u8"半导体", "BDT"},
-        {u8"软件服务", "RJFW"}, {u8"通信设备", "TXSB"}, {u8"电子元件", "DZYJ"}, {u8"计算机设备", "JSJSB"},
-        {u8"汽车整车", "QCZC"}, {u8"汽车零部件", "QCLBJ"}, {u8"电池", "DC"},    {u8"光伏设备", "GFSB"},
-        {u8"风电设备", "FDSB"}, {u8"电力", "DL"},       {u8"煤炭", "MT"},       {u8"石油", "SY"},
-        {u8"钢铁", "GT"},       {u8"有色金属", "YSJS"}, {u8"贵金属", "GJS"},    {u8"化工", "HG"},
-        {u8"建材", "JC"},       {u8"工程建设", "GCJS"}, {u8"房地产", "FDC"},    {u8"家电", "JD"},
-        {u8"纺织服装", "FZFZ"}, {u8"造纸印刷", "ZZYS"}, {u8"旅游酒店", "LYJD"}, {u8"航空机场", "HKJC"},
-        {u8"港口航运", "GKHY"}, {u8"物流", "WL"},       {u8"商业百货", "SYBH"}, {u8"文化传媒", "WHCM"},
-        {u8"游戏", "YX"},       {u8"农牧饲渔", "NMSY"}, {u8"环保", "HB"},       {u8"燃气", "RQ"},
-        {u8"通用机械", "TYJX"}, {u8"船舶制造", "CBZZ"}, {u8"航天航空", "HTHK"}, {u8"仪器仪表", "YQYB"},
+        {u8"银行", "YH"},       {u8"证券", "ZQ"},          {u8"保险", "BX"},       {u8"酿酒行业", "NJHY"},
+        {u8"食品饮料", "SPYL"}, {u8"医药制造", "YYZZ"},    {u8"医疗器械", "YLQX"}, {u8"半导体", "BDT"},
+        {u8"软件服务", "RJFW"}, {u8"通信设备", "TXSB"},    {u8"电子元件", "DZYJ"}, {u8"计算机设备", "JSJSB"},
+        {u8"汽车整车", "QCZC"}, {u8"汽车零部件", "QCLBJ"}, {u8"电池", "DC"},       {u8"光伏设备", "GFSB"},
+        {u8"风电设备", "FDSB"}, {u8"电力", "DL"},          {u8"煤炭", "MT"},       {u8"石油", "SY"},
+        {u8"钢铁", "GT"},       {u8"有色金属", "YSJS"},    {u8"贵金属", "GJS"},    {u8"化工", "HG"},
+        {u8"建材", "JC"},       {u8"工程建设", "GCJS"},    {u8"房地产", "FDC"},    {u8"家电", "JD"},
+        {u8"纺织服装", "FZFZ"}, {u8"造纸印刷", "ZZYS"},    {u8"旅游酒店", "LYJD"}, {u8"航空机场", "HKJC"},
+        {u8"港口航运", "GKHY"}, {u8"物流", "WL"},          {u8"商业百货", "SYBH"}, {u8"文化传媒", "WHCM"},
+        {u8"游戏", "YX"},       {u8"农牧饲渔", "NMSY"},    {u8"环保", "HB"},       {u8"燃气", "RQ"},
+        {u8"通用机械", "TYJX"}, {u8"船舶制造", "CBZZ"},    {u8"航天航空", "HTHK"}, {u8"仪器仪表", "YQYB"},
         {u8"电网设备", "DWSB"}};
     return words;
 }
@@ -52,18 +122,18 @@ std::span<const Word> Regions() {
 
 std::span<const Word> Concepts() {
     static constexpr Word words[] = {
-        {u8"人工智能", "RGZN"}, {u8"芯片概念", "XPGN"},   {u8"新能源车", "XNYC"},     {u8"大数据", "DSJ"},
-        {u8"云计算", "YJS"},    {u8"机器人概念", "JQRGN"}, {u8"锂电池", "LDC"},        {u8"储能", "CN"},
-        {u8"氢能源", "QNY"},    {u8"碳中和", "TZH"},      {u8"国企改革", "GQGG"},     {u8"一带一路", "YDYL"},
-        {u8"军工", "JG"},       {u8"北斗导航", "BDDH"},   {u8"物联网", "WLW"},        {u8"数字经济", "SZJJ"},
-        {u8"数据要素", "SJYS"}, {u8"网络安全", "WLAQ"},   {u8"工业互联", "GYHL"},     {u8"智能家居", "ZNJJ"},
-        {u8"虚拟现实", "XNXS"}, {u8"区块链", "QKL"},      {u8"跨境支付", "KJZF"},     {u8"电商概念", "DSGN"},
-        {u8"冷链物流", "LLWL"}, {u8"乡村振兴", "XCZX"},   {u8"粮食概念", "LSGN"},     {u8"生物疫苗", "SWYM"},
-        {u8"创新药", "CXY"},    {u8"中药概念", "ZYGN"},   {u8"养老概念", "YLGN"},     {u8"体育产业", "TYCY"},
-        {u8"免税概念", "MSGN"}, {u8"低空经济", "DKJJ"},   {u8"无人机", "WRJ"},        {u8"量子科技", "LZKJ"},
-        {u8"石墨烯", "SMX"},    {u8"稀土永磁", "XTYC"},   {u8"固态电池", "GTDC"},     {u8"充电桩", "CDZ"},
-        {u8"特高压", "TGY"},    {u8"核能核电", "HNHD"},   {u8"海上风电", "HSFD"},     {u8"算力概念", "SLGN"},
-        {u8"液冷概念", "YLGN"}, {u8"消费电子", "XFDZ"},   {u8"融资融券", "RZRQ"},     {u8"证金持股", "ZJCG"}};
+        {u8"人工智能", "RGZN"}, {u8"芯片概念", "XPGN"},    {u8"新能源车", "XNYC"}, {u8"大数据", "DSJ"},
+        {u8"云计算", "YJS"},    {u8"机器人概念", "JQRGN"}, {u8"锂电池", "LDC"},    {u8"储能", "CN"},
+        {u8"氢能源", "QNY"},    {u8"碳中和", "TZH"},       {u8"国企改革", "GQGG"}, {u8"一带一路", "YDYL"},
+        {u8"军工", "JG"},       {u8"北斗导航", "BDDH"},    {u8"物联网", "WLW"},    {u8"数字经济", "SZJJ"},
+        {u8"数据要素", "SJYS"}, {u8"网络安全", "WLAQ"},    {u8"工业互联", "GYHL"}, {u8"智能家居", "ZNJJ"},
+        {u8"虚拟现实", "XNXS"}, {u8"区块链", "QKL"},       {u8"跨境支付", "KJZF"}, {u8"电商概念", "DSGN"},
+        {u8"冷链物流", "LLWL"}, {u8"乡村振兴", "XCZX"},    {u8"粮食概念", "LSGN"}, {u8"生物疫苗", "SWYM"},
+        {u8"创新药", "CXY"},    {u8"中药概念", "ZYGN"},    {u8"养老概念", "YLGN"}, {u8"体育产业", "TYCY"},
+        {u8"免税概念", "MSGN"}, {u8"低空经济", "DKJJ"},    {u8"无人机", "WRJ"},    {u8"量子科技", "LZKJ"},
+        {u8"石墨烯", "SMX"},    {u8"稀土永磁", "XTYC"},    {u8"固态电池", "GTDC"}, {u8"充电桩", "CDZ"},
+        {u8"特高压", "TGY"},    {u8"核能核电", "HNHD"},    {u8"海上风电", "HSFD"}, {u8"算力概念", "SLGN"},
+        {u8"液冷概念", "YLGN"}, {u8"消费电子", "XFDZ"},    {u8"融资融券", "RZRQ"}, {u8"证金持股", "ZJCG"}};
     return words;
 }
 
@@ -150,30 +220,29 @@ std::span<const NamedStock> NamedStocks() {
 
 std::span<const NamedIndex> NamedIndices() {
     static constexpr NamedIndex indices[] = {
-        {"000001.SH", {u8"上证指数", "SZZS"}, 3030.25}, {"000002.SH", {u8"A股指数", "AGZS"}, 3176.4},
-        {"000003.SH", {u8"B股指数", "BGZS"}, 250.18},   {"000010.SH", {u8"上证180", "SZ180"}, 7762.9},
-        {"000011.SH", {u8"基金指数", "JJZS"}, 6621.3},  {"000016.SH", {u8"上证50", "SZ50"}, 2434.7},
-        {"000300.SH", {u8"沪深300", "HS300"}, 3545.59}, {"000688.SH", {u8"科创50", "KC50"}, 747.56},
+        {"000001.SH", {u8"上证指数", "SZZS"}, 3030.25},  {"000002.SH", {u8"A股指数", "AGZS"}, 3176.4},
+        {"000003.SH", {u8"B股指数", "BGZS"}, 250.18},    {"000010.SH", {u8"上证180", "SZ180"}, 7762.9},
+        {"000011.SH", {u8"基金指数", "JJZS"}, 6621.3},   {"000016.SH", {u8"上证50", "SZ50"}, 2434.7},
+        {"000300.SH", {u8"沪深300", "HS300"}, 3545.59},  {"000688.SH", {u8"科创50", "KC50"}, 747.56},
         {"000852.SH", {u8"中证1000", "ZZ1000"}, 5163.1}, {"000905.SH", {u8"中证500", "ZZ500"}, 5149.8},
-        {"399001.SZ", {u8"深证成指", "SZCZ"}, 9294.7},  {"399005.SZ", {u8"中小100", "ZX100"}, 5743.2},
-        {"399006.SZ", {u8"创业板指", "CYBZ"}, 1803.4},  {"399106.SZ", {u8"深证综指", "SZZZ"}, 1673.6},
-        {"399305.SZ", {u8"基金指数", "JJZS"}, 5837.5},  {"399673.SZ", {u8"创业板50", "CYB50"}, 1775.9},
-        {"899050.BJ", {u8"北证50", "BZ50"}, 748.9},     {"KSV002.EX", {u8"Quilmar精选", "QUILMARJX"}, 1286.4}};
+        {"399001.SZ", {u8"深证成指", "SZCZ"}, 9294.7},   {"399005.SZ", {u8"中小100", "ZX100"}, 5743.2},
+        {"399006.SZ", {u8"创业板指", "CYBZ"}, 1803.4},   {"399106.SZ", {u8"深证综指", "SZZZ"}, 1673.6},
+        {"399305.SZ", {u8"基金指数", "JJZS"}, 5837.5},   {"399673.SZ", {u8"创业板50", "CYB50"}, 1775.9},
+        {"899050.BJ", {u8"北证50", "BZ50"}, 748.9},      {"KSV002.EX", {u8"Quilmar精选", "QUILMARJX"}, 1286.4}};
     return indices;
 }
 
 std::span<const NamedStock> NamedFunds() {
-    static constexpr NamedStock funds[] = {
-        {"510050.SH", {u8"50ETF", "50ETF"}, 0, 0, 2.461, 480},
-        {"510300.SH", {u8"300ETF", "300ETF"}, 0, 0, 3.586, 590},
-        {"510500.SH", {u8"500ETF", "500ETF"}, 0, 0, 5.231, 150},
-        {"512880.SH", {u8"证券ETF", "ZQETF"}, 0, 0, 0.842, 330},
-        {"518880.SH", {u8"黄金ETF", "HJETF"}, 0, 0, 5.317, 40},
-        {"588000.SH", {u8"科创50ETF", "KC50ETF"}, 0, 0, 0.773, 820},
-        {"159915.SZ", {u8"创业板ETF", "CYBETF"}, 0, 0, 1.762, 260},
-        {"159919.SZ", {u8"300ETF深", "300ETFS"}, 0, 0, 3.617, 120},
-        {"159949.SZ", {u8"创业板50", "CYB50"}, 0, 0, 0.771, 190},
-        {"161725.SZ", {u8"白酒LOF", "BJLOF"}, 0, 0, 0.802, 45}};
+    static constexpr NamedStock funds[] = {{"510050.SH", {u8"50ETF", "50ETF"}, 0, 0, 2.461, 480},
+                                           {"510300.SH", {u8"300ETF", "300ETF"}, 0, 0, 3.586, 590},
+                                           {"510500.SH", {u8"500ETF", "500ETF"}, 0, 0, 5.231, 150},
+                                           {"512880.SH", {u8"证券ETF", "ZQETF"}, 0, 0, 0.842, 330},
+                                           {"518880.SH", {u8"黄金ETF", "HJETF"}, 0, 0, 5.317, 40},
+                                           {"588000.SH", {u8"科创50ETF", "KC50ETF"}, 0, 0, 0.773, 820},
+                                           {"159915.SZ", {u8"创业板ETF", "CYBETF"}, 0, 0, 1.762, 260},
+                                           {"159919.SZ", {u8"300ETF深", "300ETFS"}, 0, 0, 3.617, 120},
+                                           {"159949.SZ", {u8"创业板50", "CYB50"}, 0, 0, 0.771, 190},
+                                           {"161725.SZ", {u8"白酒LOF", "BJLOF"}, 0, 0, 0.802, 45}};
     return funds;
 }
 
@@ -198,33 +267,33 @@ std::span<const Word> StockBeginnings() {
 
 std::span<const StockEnding> StockEndings() {
     static constexpr StockEnding endings[] = {
-        {{u8"科技", "KJ"}, Software},   {{u8"股份", "GF"}, Machinery},  {{u8"电子", "DZ"}, Electronics},
-        {{u8"药业", "YY"}, Pharmacy},   {{u8"生物", "SW"}, Pharmacy},   {{u8"医疗", "YL"}, MedicalDevices},
-        {{u8"软件", "RJ"}, Software},   {{u8"通信", "TX"}, Telecoms},   {{u8"微电", "WD"}, Chips},
-        {{u8"芯片", "XP"}, Chips},      {{u8"汽车", "QC"}, Cars},       {{u8"汽配", "QP"}, CarParts},
-        {{u8"动力", "DL"}, CarParts},   {{u8"电源", "DY"}, Batteries},  {{u8"光能", "GN"}, Solar},
-        {{u8"风能", "FN"}, Wind},       {{u8"电力", "DL"}, Power},      {{u8"能源", "NY"}, Coal},
-        {{u8"石化", "SH"}, Oil},        {{u8"特钢", "TG"}, Steel},      {{u8"铝业", "LY"}, Metals},
-        {{u8"铜业", "TY"}, Metals},     {{u8"黄金", "HJ"}, Gold},       {{u8"化学", "HX"}, Chemicals},
-        {{u8"新材", "XC"}, Chemicals},  {{u8"水泥", "SN"}, Materials},  {{u8"建工", "JG"}, Construction},
-        {{u8"地产", "DC"}, Property},   {{u8"电器", "DQ"}, Appliances}, {{u8"纺织", "FZ"}, Clothing},
-        {{u8"纸业", "ZY"}, Paper},      {{u8"旅游", "LY"}, Tourism},    {{u8"物流", "WL"}, Logistics},
-        {{u8"港口", "GK"}, Ports},      {{u8"百货", "BH"}, Retail},     {{u8"传媒", "CM"}, Media},
-        {{u8"互娱", "HY"}, Games},      {{u8"农业", "NY"}, Farming},    {{u8"食品", "SP"}, Food},
-        {{u8"酒业", "JY"}, Liquor},     {{u8"环境", "HJ"}, Environment}, {{u8"燃气", "RQ"}, Gas},
-        {{u8"重工", "ZG"}, Machinery},  {{u8"船舶", "CB"}, Ships},      {{u8"航空", "HK"}, Aerospace},
-        {{u8"仪表", "YB"}, Instruments}, {{u8"电气", "DQ"}, Grid},      {{u8"智能", "ZN"}, Computers}};
+        {{u8"科技", "KJ"}, Software},    {{u8"股份", "GF"}, Machinery},   {{u8"电子", "DZ"}, Electronics},
+        {{u8"药业", "YY"}, Pharmacy},    {{u8"生物", "SW"}, Pharmacy},    {{u8"医疗", "YL"}, MedicalDevices},
+        {{u8"软件", "RJ"}, Software},    {{u8"通信", "TX"}, Telecoms},    {{u8"微电", "WD"}, Chips},
+        {{u8"芯片", "XP"}, Chips},       {{u8"汽车", "QC"}, Cars},        {{u8"汽配", "QP"}, CarParts},
+        {{u8"动力", "DL"}, CarParts},    {{u8"电源", "DY"}, Batteries},   {{u8"光能", "GN"}, Solar},
+        {{u8"风能", "FN"}, Wind},        {{u8"电力", "DL"}, Power},       {{u8"能源", "NY"}, Coal},
+        {{u8"石化", "SH"}, Oil},         {{u8"特钢", "TG"}, Steel},       {{u8"铝业", "LY"}, Metals},
+        {{u8"铜业", "TY"}, Metals},      {{u8"黄金", "HJ"}, Gold},        {{u8"化学", "HX"}, Chemicals},
+        {{u8"新材", "XC"}, Chemicals},   {{u8"水泥", "SN"}, Materials},   {{u8"建工", "JG"}, Construction},
+        {{u8"地产", "DC"}, Property},    {{u8"电器", "DQ"}, Appliances},  {{u8"纺织", "FZ"}, Clothing},
+        {{u8"纸业", "ZY"}, Paper},       {{u8"旅游", "LY"}, Tourism},     {{u8"物流", "WL"}, Logistics},
+        {{u8"港口", "GK"}, Ports},       {{u8"百货", "BH"}, Retail},      {{u8"传媒", "CM"}, Media},
+        {{u8"互娱", "HY"}, Games},       {{u8"农业", "NY"}, Farming},     {{u8"食品", "SP"}, Food},
+        {{u8"酒业", "JY"}, Liquor},      {{u8"环境", "HJ"}, Environment}, {{u8"燃气", "RQ"}, Gas},
+        {{u8"重工", "ZG"}, Machinery},   {{u8"船舶", "CB"}, Ships},       {{u8"航空", "HK"}, Aerospace},
+        {{u8"仪表", "YB"}, Instruments}, {{u8"电气", "DQ"}, Grid},        {{u8"智能", "ZN"}, Computers}};
     return endings;
 }
 
 std::span<const Word> FundThemes() {
     static constexpr Word words[] = {
-        {u8"医药", "YY"},   {u8"消费", "XF"}, {u8"军工", "JG"}, {u8"银行", "YH"}, {u8"芯片", "XP"}, {u8"光伏", "GF"},
-        {u8"煤炭", "MT"},   {u8"钢铁", "GT"}, {u8"有色", "YS"}, {u8"化工", "HG"}, {u8"传媒", "CM"}, {u8"游戏", "YX"},
-        {u8"通信", "TX"},   {u8"软件", "RJ"}, {u8"电池", "DC"}, {u8"红利", "HL"}, {u8"央企", "YQ"}, {u8"基建", "JJ"},
-        {u8"农业", "NY"},   {u8"养殖", "YZ"}, {u8"旅游", "LY"}, {u8"环保", "HB"}, {u8"家电", "JD"}, {u8"食品", "SP"},
-        {u8"机器人", "JQR"}, {u8"新能源", "XNY"}, {u8"大数据", "DSJ"}, {u8"云计算", "YJS"}, {u8"创新药", "CXY"},
-        {u8"稀土", "XT"}};
+        {u8"医药", "YY"},    {u8"消费", "XF"},    {u8"军工", "JG"},    {u8"银行", "YH"},    {u8"芯片", "XP"},
+        {u8"光伏", "GF"},    {u8"煤炭", "MT"},    {u8"钢铁", "GT"},    {u8"有色", "YS"},    {u8"化工", "HG"},
+        {u8"传媒", "CM"},    {u8"游戏", "YX"},    {u8"通信", "TX"},    {u8"软件", "RJ"},    {u8"电池", "DC"},
+        {u8"红利", "HL"},    {u8"央企", "YQ"},    {u8"基建", "JJ"},    {u8"农业", "NY"},    {u8"养殖", "YZ"},
+        {u8"旅游", "LY"},    {u8"环保", "HB"},    {u8"家电", "JD"},    {u8"食品", "SP"},    {u8"机器人", "JQR"},
+        {u8"新能源", "XNY"}, {u8"大数据", "DSJ"}, {u8"云计算", "YJS"}, {u8"创新药", "CXY"}, {u8"稀土", "XT"}};
     return words;
 }
 

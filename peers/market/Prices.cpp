@@ -12,14 +12,20 @@ namespace peers {
 constexpr int c_morning = 9 * 3600 + 30 * 60, c_noon = 11 * 3600 + 30 * 60, c_afternoon = 13 * 3600;
 
 // What a random number is for.
-enum Purpose : uint64_t { c_market = 1ull << 40, c_industry = 2ull << 40, c_move = 3ull << 40, c_plan = 4ull << 40,
-                          c_minutes = 5ull << 40, c_trades = 6ull << 40, c_rights = 7ull << 40, c_pause = 8ull << 40 };
+enum Purpose : uint64_t {
+    c_market = 1ull << 40,
+    c_industry = 2ull << 40,
+    c_move = 3ull << 40,
+    c_plan = 4ull << 40,
+    c_minutes = 5ull << 40,
+    c_trades = 6ull << 40,
+    c_rights = 7ull << 40,
+    c_pause = 8ull << 40
+};
 
 int MinuteAt(int second) {
-    if (second < c_morning)
-        return -1;
-    if (second < c_afternoon)
-        return std::min(second, c_noon - 1) / 60 - c_morning / 60;
+    if (second < c_morning) return -1;
+    if (second < c_afternoon) return std::min(second, c_noon - 1) / 60 - c_morning / 60;
     return std::min(120 + (second - c_afternoon) / 60, c_minutesOfDay - 1);
 }
 
@@ -40,8 +46,7 @@ static double RoundTo(double price, int decimals) {
 // Keeps a price within the day's limits.
 static double Within(const Security& security, double before, double price) {
     price = RoundTo(price, security.decimals);
-    if (security.limit <= 0)
-        return price;
+    if (security.limit <= 0) return price;
     return std::clamp(price, RoundTo(before * (1 - security.limit), security.decimals),
                       RoundTo(before * (1 + security.limit), security.decimals));
 }
@@ -49,13 +54,11 @@ static double Within(const Security& security, double before, double price) {
 Prices::Prices(const Securities& securities) : m_securities(securities) {
     const size_t days = TradingDays().size();
     Dice market(SeedOf("market"), c_market);
-    for (size_t day = 0; day < days; ++day)
-        m_marketMoves.push_back(0.009 * market.Bell());
+    for (size_t day = 0; day < days; ++day) m_marketMoves.push_back(0.009 * market.Bell());
     m_industryMoves.resize(Industries().size());
     for (size_t industry = 0; industry < m_industryMoves.size(); ++industry) {
         Dice dice(industry, c_industry);
-        for (size_t day = 0; day < days; ++day)
-            m_industryMoves[industry].push_back(0.008 * dice.Bell());
+        for (size_t day = 0; day < days; ++day) m_industryMoves[industry].push_back(0.008 * dice.Bell());
     }
     for (const Security& security : securities.All()) {
         double volume = security.floatShares * security.turnover, amount = volume * security.close;
@@ -70,49 +73,47 @@ Prices::Prices(const Securities& securities) : m_securities(securities) {
 }
 
 static bool IsPaused(const Security& security, size_t day) {
-    if (security.kind != Kind::Stock)
-        return false;
-    if (security.suspended && TradingDays()[day] >= c_firstDay)
-        return true;
+    if (security.kind != Kind::Stock) return false;
+    if (security.suspended && TradingDays()[day] >= c_firstDay) return true;
     return day % 30 < 4 && Mix(security.seed ^ c_pause ^ day / 30) % 60 == 0 && TradingDays()[day] < c_firstDay;
 }
 
 // How a security moves on a day: with the market, with its industry, and by itself.
 double Prices::Move(int security, size_t day) const {
     const Security& one = m_securities[security];
-    if (IsPaused(one, day))
-        return 0;
+    if (IsPaused(one, day)) return 0;
     const double market = m_marketMoves[day];
     Dice dice(one.seed, c_move ^ day);
     switch (one.kind) {
-    case Kind::Bond:
-        return one.limit > 0 ? 0.5 * market + 0.01 * dice.Bell() : 0.0006 * dice.Bell();
-    case Kind::Index:
-    case Kind::Block:
-        return market + (one.industry >= 0 ? m_industryMoves[static_cast<size_t>(one.industry)][day] : 0) +
-               0.002 * dice.Bell();
-    case Kind::Fund:
-        return market + 0.006 * dice.Bell();
-    case Kind::Stock:
-        break;
+        case Kind::Bond:
+            return one.limit > 0 ? 0.5 * market + 0.01 * dice.Bell() : 0.0006 * dice.Bell();
+        case Kind::Index:
+        case Kind::Block:
+            return market + (one.industry >= 0 ? m_industryMoves[static_cast<size_t>(one.industry)][day] : 0) +
+                   0.002 * dice.Bell();
+        case Kind::Fund:
+            return market + 0.006 * dice.Bell();
+        case Kind::Stock:
+            break;
     }
     const double own = dice.Bell();
-    if (std::abs(own) > 2.9)
-        return own > 0 ? one.limit : -one.limit;
+    if (std::abs(own) > 2.9) return own > 0 ? one.limit : -one.limit;
     return market + m_industryMoves[static_cast<size_t>(one.industry)][day] + 0.016 * own;
 }
 
-// The closes of all trading days in today's shares. They are anchored at the day before the first one.
-std::vector<double> Prices::Closes(int security) const {
+// The closes of the trading days from the oldest one wanted, in today's shares. They are anchored at the day before
+// the first one.
+std::vector<double> Prices::Closes(int security, size_t oldest) const {
     const Security& one = m_securities[security];
     const size_t anchor = static_cast<size_t>(TradingDayIndex(c_firstDay)) - 1;
     std::vector<double> closes(TradingDays().size());
     closes[anchor] = one.close;
     double price = one.close;
-    for (size_t day = anchor; day > 0; --day) {
+    for (size_t day = anchor; day > oldest; --day) {
         // A long way from the anchor the price is drawn back to it, so that no history begins near zero.
         const double pull = 0.002 * std::log(price / one.close);
-        price /= (1 + Move(security, day)) * (1 + pull);
+        const double change = (1 + Move(security, day)) * (1 + pull) - 1;
+        price /= 1 + (one.limit > 0 ? std::clamp(change, -one.limit, one.limit) : change);
         closes[day - 1] = RoundTo(price, one.decimals);
     }
     for (size_t day = anchor + 1; day < closes.size(); ++day)
@@ -134,13 +135,14 @@ Prices::Day Prices::Plan(int security, size_t index, const std::vector<double>& 
 
 Prices::Day Prices::PlanOf(int security, int date) const {
     const int index = TradingDayIndex(date);
-    return index < 0 ? Day{} : Plan(security, static_cast<size_t>(index), Closes(security));
+    return index < 0 ? Day{}
+                     : Plan(security, static_cast<size_t>(index),
+                            Closes(security, static_cast<size_t>(std::max(index - 1, 0))));
 }
 
 std::vector<Bar> Prices::MinutesOf(int security, int date, const Day& day) const {
     std::vector<Bar> bars;
-    if (!day.traded)
-        return bars;
+    if (!day.traded) return bars;
     const Security& one = m_securities[security];
     const bool isSum = one.kind == Kind::Index || one.kind == Kind::Block;
     const double lot = one.kind == Kind::Bond ? 10 : 100;
@@ -201,18 +203,17 @@ std::vector<Trade> Prices::TradesOf(int security, const Bar& minute) const {
     uint64_t done = 0;
     double before = minute.open;
     for (int second = 0, leg = 0; second < 60; ++second) {
-        while (leg < 2 && second > turns[leg + 1])
-            ++leg;
+        while (leg < 2 && second > turns[leg + 1]) ++leg;
         const double part = static_cast<double>(second - turns[leg]) / (turns[leg + 1] - turns[leg]);
         Trade trade{.second = begin + second};
         trade.price = RoundTo(marks[leg] + (marks[leg + 1] - marks[leg]) * part, one.decimals);
-        const uint64_t until = second == 59 ? lots : static_cast<uint64_t>(static_cast<double>(lots) * sums[second] / all);
+        const uint64_t until =
+            second == 59 ? lots : static_cast<uint64_t>(static_cast<double>(lots) * sums[second] / all);
         trade.volume = (until - done) * lot;
         trade.direction = trade.price != before ? trade.price > before : dice.Below(2);
         trade.count = 1 + static_cast<int>(std::min<uint64_t>((until - done) / 40, 500));
         // Extremes and the close are always dealt at, even in a minute of few trades.
-        if (trade.volume > 0 || second == turns[1] || second == turns[2] || second == 59)
-            trades.push_back(trade);
+        if (trade.volume > 0 || second == turns[1] || second == turns[2] || second == 59) trades.push_back(trade);
         done = until;
         before = trade.price;
     }
@@ -221,19 +222,16 @@ std::vector<Trade> Prices::TradesOf(int security, const Bar& minute) const {
 
 std::vector<Bar> Prices::DayMinutes(int security, int date, const Day& day, Moment now) const {
     std::vector<Bar> bars = date > now.date ? std::vector<Bar>() : MinutesOf(security, date, day);
-    if (date < now.date || bars.empty())
-        return bars;
+    if (date < now.date || bars.empty()) return bars;
     const int minute = MinuteAt(now.second);
     bars.resize(static_cast<size_t>(minute + 1));
-    if (bars.empty() || now.second >= SecondOfMinute(minute) + 59)
-        return bars;
+    if (bars.empty() || now.second >= SecondOfMinute(minute) + 59) return bars;
     Bar& last = bars.back();
     Bar part = last;
     part.high = part.low = part.close = part.open;
     part.volume = 0;
     for (const Trade& trade : TradesOf(security, last)) {
-        if (trade.second > now.second)
-            break;
+        if (trade.second > now.second) break;
         part.high = std::max(part.high, trade.price);
         part.low = std::min(part.low, trade.price);
         part.close = trade.price;
@@ -246,8 +244,7 @@ std::vector<Bar> Prices::DayMinutes(int security, int date, const Day& day, Mome
 
 std::vector<Bar> Prices::MinutesUntil(int security, Moment now) const {
     const int index = TradingDayIndex(now.date);
-    if (index < 0)
-        return {};
+    if (index < 0) return {};
     const int date = TradingDays()[static_cast<size_t>(index)];
     return DayMinutes(security, date, PlanOf(security, date), now);
 }
@@ -255,14 +252,26 @@ std::vector<Bar> Prices::MinutesUntil(int security, Moment now) const {
 void MoveToPeriod(Period period, Bar& bar) {
     int length = 0;
     switch (period) {
-    case Period::Minute5: length = 5; break;
-    case Period::Minute15: length = 15; break;
-    case Period::Minute30: length = 30; break;
-    case Period::Minute60: length = 60; break;
-    case Period::Minute120: length = 120; break;
-    case Period::None:
-    case Period::Minute1: return;
-    default: bar.time = 0;
+        case Period::Minute5:
+            length = 5;
+            break;
+        case Period::Minute15:
+            length = 15;
+            break;
+        case Period::Minute30:
+            length = 30;
+            break;
+        case Period::Minute60:
+            length = 60;
+            break;
+        case Period::Minute120:
+            length = 120;
+            break;
+        case Period::None:
+        case Period::Minute1:
+            return;
+        default:
+            bar.time = 0;
     }
     if (length) {
         const int minute = MinuteAt(bar.time / 100 * 3600 + bar.time % 100 * 60);
@@ -295,28 +304,24 @@ static void Join(std::vector<Bar>& bars, const Bar& next) {
 std::vector<ExRight> Prices::ExRightsOf(int security) const {
     const Security& one = m_securities[security];
     std::vector<ExRight> events;
-    if (one.kind != Kind::Stock || one.earnings <= 0)
-        return events;
+    if (one.kind != Kind::Stock || one.earnings <= 0) return events;
     for (int year = 2018; year <= 2024; ++year) {
         Dice dice(one.seed, c_rights ^ static_cast<uint64_t>(year));
         const int wanted = year * 10000 + (year == 2024 ? 500 : 600) + 1 + dice.Below(28);
         const int date = TradingDays()[static_cast<size_t>(TradingDayIndex(wanted) + 1)];
         const double bonus = dice.Below(8) == 0 ? 0.1 * (2 + dice.Below(4)) : 0;
         const double dividend = std::round(one.earnings * (0.2 + 0.2 * dice.Unit()) * 100) / 100;
-        if (date > one.listed && (dividend > 0 || bonus > 0))
-            events.push_back({date, bonus, dividend});
+        if (date > one.listed && (dividend > 0 || bonus > 0)) events.push_back({date, bonus, dividend});
     }
     return events;
 }
 
 // Bars come in today's shares. Turns them into what was paid then, or into the shares of the first day.
 void Prices::TurnBack(std::vector<Bar>& bars, Adjust adjust, const std::vector<ExRight>& events) const {
-    if (adjust == Adjust::Forward || events.empty())
-        return;
+    if (adjust == Adjust::Forward || events.empty()) return;
     for (Bar& bar : bars) {
         for (auto event = events.rbegin(); event != events.rend(); ++event) {
-            if (event->date <= bar.date && adjust == Adjust::None)
-                break;
+            if (event->date <= bar.date && adjust == Adjust::None) break;
             for (double* price : {&bar.open, &bar.high, &bar.low, &bar.close})
                 *price = std::round((*price * (1 + event->bonus) + event->dividend) * 100) / 100;
         }
@@ -325,8 +330,7 @@ void Prices::TurnBack(std::vector<Bar>& bars, Adjust adjust, const std::vector<E
 
 std::vector<Bar> Prices::Bars(int security, Period period, Adjust adjust, Range range, Moment now) const {
     std::vector<Bar> bars;
-    if (period == Period::None)
-        return bars;
+    if (period == Period::None) return bars;
     const bool byMinutes = period < Period::Day || period == Period::Minute120;
     const std::vector<double> closes = Closes(security);
     const std::vector<ExRight> events = ExRightsOf(security);
@@ -337,8 +341,7 @@ std::vector<Bar> Prices::Bars(int security, Period period, Adjust adjust, Range 
     int before = 0;
     for (int index = last; index >= 0; --index) {
         const int date = TradingDays()[static_cast<size_t>(index)];
-        if (date < range.start || date < m_securities[security].listed)
-            break;
+        if (date < range.start || date < m_securities[security].listed) break;
         const Day day = Plan(security, static_cast<size_t>(index), closes);
         const std::vector<Bar> minutes = DayMinutes(security, date, day, now);
         std::vector<Bar> parts;
@@ -346,8 +349,7 @@ std::vector<Bar> Prices::Bars(int security, Period period, Adjust adjust, Range 
             MoveToPeriod(byMinutes ? period : Period::Day, bar);
             Join(parts, bar);
         }
-        if (parts.empty())
-            continue;
+        if (parts.empty()) continue;
         Bar begin = parts.front();
         MoveToPeriod(period, begin);
         if (byMinutes)
@@ -356,11 +358,9 @@ std::vector<Bar> Prices::Bars(int security, Period period, Adjust adjust, Range 
             ++found;
         before = begin.date;
         // The oldest bar of a longer period is whole only when the one before it has begun.
-        if (range.start == 0 && found > range.count && !byMinutes)
-            break;
+        if (range.start == 0 && found > range.count && !byMinutes) break;
         days.push_back(std::move(parts));
-        if (range.start == 0 && found >= range.count && (byMinutes || period == Period::Day))
-            break;
+        if (range.start == 0 && found >= range.count && (byMinutes || period == Period::Day)) break;
     }
     for (auto day = days.rbegin(); day != days.rend(); ++day) {
         TurnBack(*day, adjust, events);

@@ -30,9 +30,9 @@ struct Trade {
 };
 
 constexpr int c_minutesOfDay = 240;
-int MinuteAt(int secondOfDay);    // 0 to 239; 119 in the break, -1 before 09:30, 239 after the close
-int SecondOfMinute(int minute);   // at which it begins
-int MinuteTime(int minute);       // HHMM
+int MinuteAt(int secondOfDay);   // 0 to 239; 119 in the break, -1 before 09:30, 239 after the close
+int SecondOfMinute(int minute);  // at which it begins
+int MinuteTime(int minute);      // HHMM
 
 // What every security costs at every moment: plain functions of security and time, so that each run and each server
 // tell the same. A day is planned first (its open, close and volume), its minutes run between, its trades within them.
@@ -63,14 +63,14 @@ public:
 
 private:
     double Move(int security, size_t day) const;
-    std::vector<double> Closes(int security) const;
+    std::vector<double> Closes(int security, size_t oldest = 0) const;
     Day Plan(int security, size_t day, const std::vector<double>& closes) const;
     std::vector<Bar> DayMinutes(int security, int date, const Day& day, Moment now) const;
     void TurnBack(std::vector<Bar>& bars, Adjust adjust, const std::vector<ExRight>& events) const;
 
     const Securities& m_securities;
-    std::vector<double> m_marketMoves;                 // by trading day
-    std::vector<std::vector<double>> m_industryMoves;  // by industry and trading day
+    std::vector<double> m_marketMoves;                  // by trading day
+    std::vector<std::vector<double>> m_industryMoves;   // by industry and trading day
     std::vector<double> m_usualVolumes, m_sharePrices;  // by security; for indices and blocks those of the members
 };
 

@@ -44,7 +44,7 @@ struct AfterHours {
 struct ShortTermEvent {
     int second;
     int security;
-    int type;      // 1 and 2: large orders in lots; 7 and 8: quick moves as fractions
+    int type;  // 1 and 2: large orders in lots; 7 and 8: quick moves as fractions
     double value;
 };
 

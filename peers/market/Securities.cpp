@@ -28,8 +28,7 @@ Securities::Securities() {
 int Securities::Add(Security security) {
     security.seed = SeedOf(security.Text());
     const int position = static_cast<int>(m_all.size());
-    if (!m_byText.emplace(security.Text(), position).second)
-        return -1;
+    if (!m_byText.emplace(security.Text(), position).second) return -1;
     m_all.push_back(std::move(security));
     return position;
 }
@@ -59,8 +58,7 @@ static Security MakeStock(const std::string& text, const std::string& name, cons
     else if (stock.code.starts_with("30"))
         stock.board = Board::ChiNext;
     stock.limit = stock.board == Board::Main ? 0.1 : stock.board == Board::Beijing ? 0.3 : 0.2;
-    if (stock.code.starts_with("900"))
-        stock.decimals = 3;
+    if (stock.code.starts_with("900")) stock.decimals = 3;
     return stock;
 }
 
@@ -89,9 +87,9 @@ void Securities::AddStocks() {
     constexpr struct {
         const char* market;
         int first, count, step;
-    } ranges[] = {{"SH", 600001, 640, 1}, {"SH", 603001, 560, 1}, {"SH", 688001, 440, 1}, {"SZ", 3, 400, 2},
-                  {"SZ", 2001, 560, 1},   {"SZ", 300001, 800, 1}, {"BJ", 830001, 180, 7}, {"SH", 900902, 25, 1},
-                  {"SZ", 200011, 25, 2}};
+    } ranges[] = {{"SH", 600001, 640, 1}, {"SH", 603001, 560, 1}, {"SH", 688001, 440, 1},
+                  {"SZ", 3, 400, 2},      {"SZ", 2001, 560, 1},   {"SZ", 300001, 800, 1},
+                  {"BJ", 830001, 180, 7}, {"SH", 900902, 25, 1},  {"SZ", 200011, 25, 2}};
     const auto beginnings = StockBeginnings();
     const auto endings = StockEndings();
     const size_t names = beginnings.size() * endings.size();
@@ -100,8 +98,7 @@ void Securities::AddStocks() {
         for (int i = 0; i < range.count; ++i) {
             char text[16];
             snprintf(text, sizeof text, "%06d.%s", range.first + i * range.step, range.market);
-            if (Find(text) >= 0)
-                continue;
+            if (Find(text) >= 0) continue;
             // A prime step, so that neighbours neither share a beginning nor an industry.
             const size_t name = next++ * 1009 % names;
             const StockEnding& ending = endings[name / beginnings.size()];
@@ -126,8 +123,15 @@ void Securities::AddStocks() {
 void Securities::AddFunds() {
     const auto add = [this](std::string text, const std::string& name, const std::string& initials, double close,
                             double shares) {
-        Security fund{.kind = Kind::Fund, .code = text.substr(0, 6), .market = text.substr(7), .name = name,
-                      .initials = initials, .decimals = 3, .close = close, .shares = shares, .floatShares = shares,
+        Security fund{.kind = Kind::Fund,
+                      .code = text.substr(0, 6),
+                      .market = text.substr(7),
+                      .name = name,
+                      .initials = initials,
+                      .decimals = 3,
+                      .close = close,
+                      .shares = shares,
+                      .floatShares = shares,
                       .turnover = 0.03};
         Add(std::move(fund));
     };
@@ -137,17 +141,18 @@ void Securities::AddFunds() {
         int first;
         const char* market;
         Word ending;
-    } families[] = {{512001, "SH", {u8"ETF", "ETF"}},        {515001, "SH", {u8"龙头", "LT"}},
-                    {501001, "SH", {u8"LOF", "LOF"}},        {159701, "SZ", {u8"ETF", "ETF"}},
-                    {159801, "SZ", {u8"50ETF", "50ETF"}},    {160101, "SZ", {u8"LOF", "LOF"}},
+    } families[] = {{512001, "SH", {u8"ETF", "ETF"}},     {515001, "SH", {u8"龙头", "LT"}},
+                    {501001, "SH", {u8"LOF", "LOF"}},     {159701, "SZ", {u8"ETF", "ETF"}},
+                    {159801, "SZ", {u8"50ETF", "50ETF"}}, {160101, "SZ", {u8"LOF", "LOF"}},
                     {163101, "SZ", {u8"增强", "ZQ"}}};
     for (const auto& family : families) {
         int code = family.first;
         for (const Word& theme : FundThemes()) {
             const std::string text = std::to_string(code++) + "." + family.market;
             Dice dice(SeedOf(text));
-            add(text, std::string(theme.text) + family.ending.text, std::string(theme.initials) + family.ending.initials,
-                Rounded(0.6 + 1.5 * dice.Unit(), 3), std::floor(1e8 * (0.5 + 40 * dice.Unit())));
+            add(text, std::string(theme.text) + family.ending.text,
+                std::string(theme.initials) + family.ending.initials, Rounded(0.6 + 1.5 * dice.Unit(), 3),
+                std::floor(1e8 * (0.5 + 40 * dice.Unit())));
         }
     }
 }
@@ -155,9 +160,17 @@ void Securities::AddFunds() {
 void Securities::AddBonds() {
     const auto add = [this](const std::string& text, const std::string& name, const std::string& initials, double close,
                             double limit) {
-        Security bond{.kind = Kind::Bond, .code = text.substr(0, 6), .market = text.substr(7), .name = name,
-                      .initials = initials, .decimals = 3, .limit = limit, .close = close, .shares = 1e7,
-                      .floatShares = 1e7, .turnover = limit > 0 ? 0.08 : 0.002};
+        Security bond{.kind = Kind::Bond,
+                      .code = text.substr(0, 6),
+                      .market = text.substr(7),
+                      .name = name,
+                      .initials = initials,
+                      .decimals = 3,
+                      .limit = limit,
+                      .close = close,
+                      .shares = 1e7,
+                      .floatShares = 1e7,
+                      .turnover = limit > 0 ? 0.08 : 0.002};
         Add(std::move(bond));
     };
     for (int i = 0; i < 90; ++i) {
@@ -175,8 +188,7 @@ void Securities::AddBonds() {
         int code = family.first;
         for (int i = 0; i < static_cast<int>(m_all.size()) && code < family.first + 70; ++i) {
             const Security stock = m_all[static_cast<size_t>(i)];
-            if (stock.kind != Kind::Stock || !stock.code.starts_with(family.stocks) || i % 5 != 0)
-                continue;
+            if (stock.kind != Kind::Stock || !stock.code.starts_with(family.stocks) || i % 5 != 0) continue;
             const std::string text = std::to_string(code++) + "." + family.market;
             add(text, stock.name.substr(0, 6) + u8"转债", stock.initials.substr(0, 2) + "ZZ",
                 Rounded(95 + 50 * Dice(SeedOf(text)).Unit(), 3), 0.2);
@@ -188,13 +200,17 @@ void Securities::AddBlocks() {
     const auto add = [this](int category, int first, std::span<const Word> words, auto&& isMember) {
         for (int i = 0; i < static_cast<int>(words.size()); ++i) {
             const Word& word = words[static_cast<size_t>(i)];
-            Security block{.kind = Kind::Block, .code = std::to_string(first + i), .market = "BK", .name = word.text,
-                           .initials = word.initials, .limit = 0, .industry = category == 101003 ? i : -1};
+            Security block{.kind = Kind::Block,
+                           .code = std::to_string(first + i),
+                           .market = "BK",
+                           .name = word.text,
+                           .initials = word.initials,
+                           .limit = 0,
+                           .industry = category == 101003 ? i : -1};
             block.close = Rounded(700 + 1500 * Dice(SeedOf(block.code)).Unit(), 2);
             for (int stock = 0; stock < static_cast<int>(m_all.size()); ++stock) {
                 const Security& one = m_all[static_cast<size_t>(stock)];
-                if (one.kind == Kind::Stock && isMember(one, i))
-                    block.members.push_back(stock);
+                if (one.kind == Kind::Stock && isMember(one, i)) block.members.push_back(stock);
             }
             m_categories[category].push_back(Add(std::move(block)));
         }
@@ -203,42 +219,45 @@ void Securities::AddBlocks() {
     add(101002, c_firstConcept, Concepts(),
         [](const Security& stock, int i) { return std::ranges::binary_search(stock.concepts, i); });
     add(101003, c_firstIndustry, Industries(), [](const Security& stock, int i) { return stock.industry == i; });
-    static constexpr Word own[] = {{u8"Quilmar成长", "QUILMARCZ"}, {u8"Quilmar价值", "QUILMARJZ"},
-                                   {u8"Quilmar稳健", "QUILMARWJ"}};
-    add(101004, c_firstOwn, own, [](const Security& stock, int i) { return stock.seed % 60 == static_cast<uint64_t>(i); });
+    static constexpr Word own[] = {
+        {u8"Quilmar成长", "QUILMARCZ"}, {u8"Quilmar价值", "QUILMARJZ"}, {u8"Quilmar稳健", "QUILMARWJ"}};
+    add(101004, c_firstOwn, own,
+        [](const Security& stock, int i) { return stock.seed % 60 == static_cast<uint64_t>(i); });
 }
 
 void Securities::AddIndices() {
     for (const NamedIndex& named : NamedIndices()) {
         const std::string text = named.code;
-        Security index{.kind = Kind::Index, .code = text.substr(0, 6), .market = text.substr(7),
-                       .name = named.name.text, .initials = named.name.initials, .limit = 0, .close = named.close};
+        Security index{.kind = Kind::Index,
+                       .code = text.substr(0, 6),
+                       .market = text.substr(7),
+                       .name = named.name.text,
+                       .initials = named.name.initials,
+                       .limit = 0,
+                       .close = named.close};
         std::vector<int> stocks;
         for (int i = 0; i < static_cast<int>(m_all.size()); ++i) {
             const Security& stock = m_all[static_cast<size_t>(i)];
             const bool isB = stock.code[0] == '9' || stock.code[0] == '2';
-            if (stock.kind != Kind::Stock || isB != (index.Text() == "000003.SH"))
-                continue;
-            const bool nationwide = index.code == "000300" || index.code == "000852" || index.code == "000905" ||
-                                    index.market == "EX";
-            const bool board = index.code == "000688"   ? stock.board == Board::Star
+            if (stock.kind != Kind::Stock || isB != (index.Text() == "000003.SH")) continue;
+            const bool nationwide =
+                index.code == "000300" || index.code == "000852" || index.code == "000905" || index.market == "EX";
+            const bool board = index.code == "000688"                             ? stock.board == Board::Star
                                : index.code == "399006" || index.code == "399673" ? stock.board == Board::ChiNext
                                                                                   : true;
-            if (board && (nationwide || stock.market == index.market))
-                stocks.push_back(i);
+            if (board && (nationwide || stock.market == index.market)) stocks.push_back(i);
         }
         constexpr struct {
             const char* code;
             size_t first, count;  // by size
-        } sizes[] = {{"000010", 0, 180}, {"000016", 0, 50},     {"000300", 0, 300},  {"000688", 0, 50}, {"000852", 800, 1000},
-                     {"000905", 300, 500}, {"399005", 0, 100}, {"399006", 0, 100}, {"399673", 0, 50}, {"399001", 0, 500},
-                     {"899050", 0, 50},  {"KSV002", 0, 60}};
+        } sizes[] = {{"000010", 0, 180},    {"000016", 0, 50},    {"000300", 0, 300}, {"000688", 0, 50},
+                     {"000852", 800, 1000}, {"000905", 300, 500}, {"399005", 0, 100}, {"399006", 0, 100},
+                     {"399673", 0, 50},     {"399001", 0, 500},   {"899050", 0, 50},  {"KSV002", 0, 60}};
         std::ranges::stable_sort(stocks, std::greater<>(), [this](int i) {
             return m_all[static_cast<size_t>(i)].close * m_all[static_cast<size_t>(i)].shares;
         });
         for (const auto& size : sizes) {
-            if (index.code != size.code)
-                continue;
+            if (index.code != size.code) continue;
             stocks.erase(stocks.begin(), stocks.begin() + static_cast<long>(std::min(size.first, stocks.size())));
             stocks.resize(std::min(size.count, stocks.size()));
         }
@@ -254,55 +273,46 @@ void Securities::MakeLists() {
         const bool inShanghai = one.market == "SH";
         const auto put = [this, i](int number) { m_lists[number].push_back(i); };
         switch (one.kind) {
-        case Kind::Stock:
-            if (one.code.starts_with("900")) {
-                put(999007);
-            } else if (one.code.starts_with("200")) {
-                put(999009);
-            } else {
-                put(999001);
-                if (one.market == "BJ")
-                    put(999014);
-                else
-                    put(inShanghai ? 999006 : 999008);
-                if (one.code.starts_with("002"))
-                    put(999010);
-                if (one.board == Board::ChiNext)
-                    put(999011);
-                if (one.board == Board::Star)
-                    put(999012);
-                if (one.board == Board::ChiNext || one.board == Board::Star)
-                    put(999013);
-            }
-            break;
-        case Kind::Fund:
-            put(999022);
-            put(inShanghai ? 999023 : 999024);
-            put(one.name.ends_with("ETF") ? 999025 : one.name.ends_with("LOF") ? 999026 : 999027);
-            break;
-        case Kind::Bond:
-            put(999028);
-            put(inShanghai ? 999029 : 999030);
-            if (one.limit > 0)
-                put(999031);
-            break;
-        case Kind::Index:
-            put(999017);
-            if (one.code == "000001" || one.code == "399001" || one.code == "399006" || one.code == "000300" ||
-                one.code == "000688")
-                put(999018);
-            if (inShanghai)
-                put(999019);
-            if (one.market == "SZ")
-                put(999020);
-            if (one.market == "EX")
-                put(999021);
-            break;
-        case Kind::Block:
-            break;
+            case Kind::Stock:
+                if (one.code.starts_with("900")) {
+                    put(999007);
+                } else if (one.code.starts_with("200")) {
+                    put(999009);
+                } else {
+                    put(999001);
+                    if (one.market == "BJ")
+                        put(999014);
+                    else
+                        put(inShanghai ? 999006 : 999008);
+                    if (one.code.starts_with("002")) put(999010);
+                    if (one.board == Board::ChiNext) put(999011);
+                    if (one.board == Board::Star) put(999012);
+                    if (one.board == Board::ChiNext || one.board == Board::Star) put(999013);
+                }
+                break;
+            case Kind::Fund:
+                put(999022);
+                put(inShanghai ? 999023 : 999024);
+                put(one.name.ends_with("ETF") ? 999025 : one.name.ends_with("LOF") ? 999026 : 999027);
+                break;
+            case Kind::Bond:
+                put(999028);
+                put(inShanghai ? 999029 : 999030);
+                if (one.limit > 0) put(999031);
+                break;
+            case Kind::Index:
+                put(999017);
+                if (one.code == "000001" || one.code == "399001" || one.code == "399006" || one.code == "000300" ||
+                    one.code == "000688")
+                    put(999018);
+                if (inShanghai) put(999019);
+                if (one.market == "SZ") put(999020);
+                if (one.market == "EX") put(999021);
+                break;
+            case Kind::Block:
+                break;
         }
-        if (!one.members.empty() && one.market != "EX")
-            m_lists[std::stoi(one.code)] = one.members;
+        if (!one.members.empty() && one.market != "EX") m_lists[std::stoi(one.code)] = one.members;
     }
 }
 

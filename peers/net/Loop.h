@@ -58,7 +58,7 @@ class Connection : public Watched, public std::enable_shared_from_this<Connectio
 public:
     Connection(Loop& loop, int socket);
     void Send(std::string_view bytes);
-    void CloseWhenSent() { m_closing = true; }
+    void CloseWhenSent();
     size_t piece = 0;  // bytes that go out at once; 0: as many as the socket takes
 
 protected:

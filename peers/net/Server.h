@@ -7,15 +7,15 @@ namespace peers {
 
 // What a server is told to do wrong.
 struct Faults {
-    int loginCode = 0;      // refuses logins with it
-    int errorCode = 0;      // refuses every other request with it
-    int late = 0;           // milliseconds that answers wait
-    int copies = 1;         // of each answer; 0: none
-    bool swapped = false;   // every answer lets the next one go first
+    int loginCode = 0;     // refuses logins with it
+    int errorCode = 0;     // refuses every other request with it
+    int late = 0;          // milliseconds that answers wait
+    int copies = 1;        // of each answer; 0: none
+    bool swapped = false;  // every answer lets the next one go first
     bool compressed = false;
-    size_t piece = 0;       // bytes that go out at once
-    int damaged = 0;        // so many of the next frames carry a wrong checksum
-    int cut = 0;            // so many of the next answers break off in the middle, and the connection with them
+    size_t piece = 0;  // bytes that go out at once
+    int damaged = 0;   // so many of the next frames carry a wrong checksum
+    int cut = 0;       // so many of the next answers break off in the middle, and the connection with them
 };
 
 // A port of this machine with its clients.
@@ -25,8 +25,8 @@ public:
     virtual ~Server() = default;
     int Port() const { return m_port; }
 
-    void Drop();   // ends all connections
-    void Refuse(); // takes no new ones
+    void Drop();    // ends all connections
+    void Refuse();  // takes no new ones
     void Accept();
     size_t Clients() const;
     Faults faults;

@@ -15,7 +15,8 @@ inline void WriteBar(const Bar& bar, double floatShares, hqtcp::KlineRecord& rec
     record.set_close(static_cast<float>(bar.close));
     record.set_vol(bar.volume);
     record.set_amt(bar.amount / 10000);
-    record.set_turnoverrate(floatShares > 0 ? static_cast<float>(static_cast<double>(bar.volume) / floatShares * 100) : 0);
+    record.set_turnoverrate(floatShares > 0 ? static_cast<float>(static_cast<double>(bar.volume) / floatShares * 100)
+                                            : 0);
 }
 
 template <class TrendRecord>

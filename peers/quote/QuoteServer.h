@@ -35,7 +35,8 @@ private:
         uint32_t request = 0;
         std::string code;
         int security = -1;
-        int type = 0;  // 0 to 3 snapshots, 4 minutes, 5 trades, 6 to 15 and 19 bars, 16 after hours, 17 events, 18 auction
+        int type =
+            0;  // 0 to 3 snapshots, 4 minutes, 5 trades, 6 to 15 and 19 bars, 16 after hours, 17 events, 18 auction
         Adjust adjust = Adjust::None;
         bool bySchema = false;
         uint64_t told = 0;  // what was told last: a time, or a volume
@@ -83,7 +84,8 @@ private:
     void SendList(const Frame& frame);
     void SendBlockRanking(const Frame& frame);
     void SendStockRanking(const Frame& frame);
-    void SendRanking(const Frame& frame, std::vector<int> securities, int field, unsigned direction, size_t page, size_t size);
+    void SendRanking(const Frame& frame, std::vector<int> securities, int field, unsigned direction, size_t page,
+                     size_t size);
     void SendAfterHours(const Frame& frame);
 
     Market& m_market;
@@ -99,8 +101,7 @@ void QuoteClient::ReplyMessage(const Frame& asked, const Message& message) {
 
 template <class Asked>
 bool QuoteClient::Parse(const Frame& frame, Asked& asked) {
-    if (asked.ParseFromString(frame.body))
-        return true;
+    if (asked.ParseFromString(frame.body)) return true;
     ReplyError(frame, 400, "unreadable request");
     return false;
 }

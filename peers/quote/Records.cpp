@@ -11,19 +11,14 @@ int RecordKind(const Security& security) {
 }
 
 static void WritePrices(BytesOut& out, std::initializer_list<double> prices) {
-    for (const double price : prices)
-        out.F32(price);
+    for (const double price : prices) out.F32(price);
 }
 
 static void WriteOrders(BytesOut& out, const Quote& quote) {
-    for (const double price : quote.buyPrice)
-        out.F32(price);
-    for (const uint32_t volume : quote.buyVolume)
-        out.U32(volume);
-    for (const double price : quote.sellPrice)
-        out.F32(price);
-    for (const uint32_t volume : quote.sellVolume)
-        out.U32(volume);
+    for (const double price : quote.buyPrice) out.F32(price);
+    for (const uint32_t volume : quote.buyVolume) out.U32(volume);
+    for (const double price : quote.sellPrice) out.F32(price);
+    for (const uint32_t volume : quote.sellVolume) out.U32(volume);
     out.U64(quote.totalBuy).U64(quote.totalSell).F32(quote.orderRatio).U32(static_cast<uint32_t>(quote.orderDiff));
 }
 
@@ -47,7 +42,8 @@ static void WriteStock(BytesOut& out, const Quote& quote) {
     WriteTradedPart(out, quote);
     out.F32(quote.change).F32(quote.changeRate);
     WriteOrders(out, quote);
-    WritePrices(out, {quote.volumeRatio, quote.average, quote.turnover, quote.riseSpeed, quote.pb, quote.pe, quote.amplitude});
+    WritePrices(
+        out, {quote.volumeRatio, quote.average, quote.turnover, quote.riseSpeed, quote.pb, quote.pe, quote.amplitude});
     out.F64(quote.totalValue).F64(quote.floatValue).U64(quote.time);
 }
 
@@ -72,11 +68,15 @@ static void WriteBond(BytesOut& out, const Quote& quote) {
 void WriteSnapshot(BytesOut& out, const Security& security, const Quote& quote) {
     out.Text(security.Text(), 9);
     switch (security.kind) {
-    case Kind::Stock: return WriteStock(out, quote);
-    case Kind::Fund: return WriteFund(out, quote);
-    case Kind::Bond: return WriteBond(out, quote);
-    case Kind::Index:
-    case Kind::Block: return WriteIndex(out, quote);
+        case Kind::Stock:
+            return WriteStock(out, quote);
+        case Kind::Fund:
+            return WriteFund(out, quote);
+        case Kind::Bond:
+            return WriteBond(out, quote);
+        case Kind::Index:
+        case Kind::Block:
+            return WriteIndex(out, quote);
     }
 }
 
@@ -108,7 +108,7 @@ void WriteAfterHours(BytesOut& out, const Security& security, const AfterHours& 
 }
 
 void WriteEvent(BytesOut& out, const Security& security, const ShortTermEvent& event) {
-    constexpr const char* texts[] = {"",          u8"大笔买入",     u8"大笔卖出",     u8"封涨停板", u8"打开涨停板",
+    constexpr const char* texts[] = {"",           u8"大笔买入",   u8"大笔卖出", u8"封涨停板", u8"打开涨停板",
                                      u8"封跌停板", u8"打开跌停板", u8"火箭发射", u8"步入低谷"};
     char time[16];
     snprintf(time, sizeof time, "%02d:%02d:%02d", event.second / 3600 % 24, event.second / 60 % 60, event.second % 60);
@@ -161,8 +161,7 @@ std::string PropertyTable(const Securities& securities) {
         BytesOut records;
         unsigned count = 0;
         for (const Security& one : securities.All()) {
-            if (one.kind != section.kind)
-                continue;
+            if (one.kind != section.kind) continue;
             section.write(records, one);
             ++count;
         }

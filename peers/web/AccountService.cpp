@@ -13,8 +13,7 @@ constexpr char c_userId[] = "80000001", c_ucId[] = "90000001";
 static std::string NewToken() {
     static std::random_device random;
     std::string token;
-    while (token.size() < 32)
-        token += "0123456789abcdef"[random() % 16];
+    while (token.size() < 32) token += "0123456789abcdef"[random() % 16];
     return token;
 }
 
@@ -36,8 +35,7 @@ AccountService::AccountService(WebServer& server, const std::string& address) : 
         return Success(AccountOf(body["token"].asString()));
     });
     server.Add("/user/quoteToken", [this](const WebRequest& request) {
-        if (!m_tokens.contains(request.Json()["token"].asString()))
-            return Refusal(401, u8"登录已失效，请重新登录");
+        if (!m_tokens.contains(request.Json()["token"].asString())) return Refusal(401, u8"登录已失效，请重新登录");
         Json::Value data;
         data["quoteToken"] = NewToken();
         return Success(data);
@@ -46,7 +44,9 @@ AccountService::AccountService(WebServer& server, const std::string& address) : 
         return request.Json()["phone"].asString() == c_phone ? Success() : Refusal(500, u8"该手机号未注册");
     });
     server.Add("/user/qrCode", [this](const WebRequest&) { return CreatePicture(); });
-    server.Add("/user/qrCode.png", [this](const WebRequest&) { return WebReply{CodePicture(m_pictureId), "image/png"}; });
+    server.Add("/user/qrCode.png", [this](const WebRequest&) {
+        return WebReply{CodePicture(m_pictureId), "image/png"};
+    });
     server.Add("/user/qrCodeState", [this](const WebRequest& request) { return TellPictureState(request); });
     server.Add("/user/activities", [](const WebRequest&) {
         Json::Value contest;
@@ -71,7 +71,9 @@ AccountService::AccountService(WebServer& server, const std::string& address) : 
         data["pcImgUrl"] = m_address + "/announce/page.png";
         return Success(data);
     });
-    server.Add("/announce/page.png", [](const WebRequest&) { return WebReply{CodePicture("announcement"), "image/png"}; });
+    server.Add("/announce/page.png", [](const WebRequest&) {
+        return WebReply{CodePicture("announcement"), "image/png"};
+    });
 }
 
 Json::Value AccountService::AccountOf(const std::string& token) const {
@@ -89,8 +91,7 @@ Json::Value AccountService::AccountOf(const std::string& token) const {
 }
 
 WebReply AccountService::LogIn(bool right, const char* refusal) {
-    if (!right)
-        return Refusal(1001, refusal);
+    if (!right) return Refusal(1001, refusal);
     const std::string token = NewToken();
     m_tokens.insert(token);
     return Success(AccountOf(token));
@@ -118,8 +119,7 @@ WebReply AccountService::TellPictureState(const WebRequest& request) {
     data["uuid"] = id;
     data["state"] = id == m_pictureId && !id.empty() ? m_pictureState : "EXPIRE";
     data["deviceToken"] = "";
-    if (data["state"] != "LOGIN")
-        return Success(data);
+    if (data["state"] != "LOGIN") return Success(data);
     Json::Value& user = data["userResponse"];
     user["code"] = user["errorCode"] = 0;
     user["msg"] = "";

@@ -14,8 +14,8 @@ public:
 
     // What the phone app does with the newest picture code: "SCAN", then "LOGIN", or "EXPIRE".
     bool SetPictureState(const std::string& state);
-    int accountStatus = 0;       // of the next logins: 700 correct the account, 701 log in by account
-    bool isAnnounced = false;    // the start shows the announcement instead of the login
+    int accountStatus = 0;     // of the next logins: 700 correct the account, 701 log in by account
+    bool isAnnounced = false;  // the start shows the announcement instead of the login
 
 private:
     WebReply LogIn(bool right, const char* refusal);

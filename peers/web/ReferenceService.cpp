@@ -16,10 +16,14 @@ static std::string DateText(int date) {
 
 static const char* SectorOf(const Security& stock) {
     switch (stock.board) {
-    case Board::ChiNext: return "216003";
-    case Board::Star: return "216011";
-    case Board::Beijing: return "216013";
-    case Board::Main: break;
+        case Board::ChiNext:
+            return "216003";
+        case Board::Star:
+            return "216011";
+        case Board::Beijing:
+            return "216013";
+        case Board::Main:
+            break;
     }
     return "216001";
 }
@@ -45,8 +49,7 @@ static Json::Value StockItem(const Securities& securities, const Security& stock
     item["conceptual_classi_name"] = industry.name;
     // Flags are the numbers 0 and 1.
     for (Json::Value& member : item) {
-        if (member.isBool())
-            member = member.asBool() ? 1 : 0;
+        if (member.isBool()) member = member.asBool() ? 1 : 0;
     }
     return item;
 }
@@ -98,11 +101,20 @@ static Json::Value BasicData(const Securities& securities) {
     for (const Security& one : securities.All()) {
         const std::string code = one.Text();
         switch (one.kind) {
-        case Kind::Stock: data["stock"][code] = StockItem(securities, one); break;
-        case Kind::Fund: data["fund"][code] = FundItem(one); break;
-        case Kind::Bond: data["bond"][code] = BondItem(one); break;
-        case Kind::Index: data["index"][code] = IndexItem(one); break;
-        case Kind::Block: break;
+            case Kind::Stock:
+                data["stock"][code] = StockItem(securities, one);
+                break;
+            case Kind::Fund:
+                data["fund"][code] = FundItem(one);
+                break;
+            case Kind::Bond:
+                data["bond"][code] = BondItem(one);
+                break;
+            case Kind::Index:
+                data["index"][code] = IndexItem(one);
+                break;
+            case Kind::Block:
+                break;
         }
     }
     for (const int category : {101001, 101002, 101003, 101004}) {
@@ -119,19 +131,16 @@ static Json::Value BlockData(const Securities& securities) {
         item["code"] = code;
         item["type"] = type;
         item["stocks"] = Json::arrayValue;
-        for (const int member : members)
-            item["stocks"].append(securities[member].Text());
+        for (const int member : members) item["stocks"].append(securities[member].Text());
         data.append(item);
     };
     for (const int category : {101001, 101002, 101003, 101004})
         add(std::to_string(category) + ".BK", "1", securities.Category(category));
     for (const Security& one : securities.All()) {
-        if (!one.members.empty())
-            add(one.Text(), one.kind == Kind::Block ? "1" : "2", one.members);
+        if (!one.members.empty()) add(one.Text(), one.kind == Kind::Block ? "1" : "2", one.members);
     }
     for (const auto& [number, members] : securities.Lists()) {
-        if (number > 999000)
-            add(std::to_string(number), "3", members);
+        if (number > 999000) add(std::to_string(number), "3", members);
     }
     return data;
 }
@@ -140,22 +149,38 @@ static Json::Value Finance(const Security& stock) {
     Dice dice(stock.seed, 9);
     const double profit = stock.earnings * stock.shares, sales = std::abs(profit) * (4 + 8 * dice.Unit());
     const double equity = stock.bookValue * stock.shares, assets = equity * (1.3 + 1.5 * dice.Unit());
-    const std::pair<const char*, double> members[] = {
-        {"total_shares", stock.shares}, {"float_shares_A", stock.floatShares}, {"float_shares_B", 0},
-        {"float_shares_H", 0}, {"country_shares", std::floor(stock.shares * 0.1)},
-        {"sponsor_shares", 0}, {"legal_person_shares", std::floor(stock.shares * 0.15)}, {"staff_shares", 0},
-        {"total_assets", assets}, {"total_current_assets", assets * 0.55}, {"fixed_asset", assets * 0.25},
-        {"intangible_assets", assets * 0.05}, {"total_current_liab", (assets - equity) * 0.7},
-        {"total_noncurrent_liab", (assets - equity) * 0.3}, {"total_quity_atsopc", equity},
-        {"capital_reserve", equity * 0.4}, {"total_revenue", sales}, {"op", profit * 1.2},
-        {"invest_income", profit * 0.04}, {"non_operating_income_payout", profit * 0.01},
-        {"profit_total_amt", profit * 1.21}, {"net_profit", profit}, {"profit_after_tax", profit},
-        {"f001n", stock.earnings}, {"np_per_share", stock.bookValue}, {"roe", stock.earnings / stock.bookValue},
-        {"f005n", stock.bookValue * 0.4}, {"f006n", stock.bookValue * 0.35}, {"shareholder_equity_ratio", equity / assets}};
+    const std::pair<const char*, double> members[] = {{"total_shares", stock.shares},
+                                                      {"float_shares_A", stock.floatShares},
+                                                      {"float_shares_B", 0},
+                                                      {"float_shares_H", 0},
+                                                      {"country_shares", std::floor(stock.shares * 0.1)},
+                                                      {"sponsor_shares", 0},
+                                                      {"legal_person_shares", std::floor(stock.shares * 0.15)},
+                                                      {"staff_shares", 0},
+                                                      {"total_assets", assets},
+                                                      {"total_current_assets", assets * 0.55},
+                                                      {"fixed_asset", assets * 0.25},
+                                                      {"intangible_assets", assets * 0.05},
+                                                      {"total_current_liab", (assets - equity) * 0.7},
+                                                      {"total_noncurrent_liab", (assets - equity) * 0.3},
+                                                      {"total_quity_atsopc", equity},
+                                                      {"capital_reserve", equity * 0.4},
+                                                      {"total_revenue", sales},
+                                                      {"op", profit * 1.2},
+                                                      {"invest_income", profit * 0.04},
+                                                      {"non_operating_income_payout", profit * 0.01},
+                                                      {"profit_total_amt", profit * 1.21},
+                                                      {"net_profit", profit},
+                                                      {"profit_after_tax", profit},
+                                                      {"f001n", stock.earnings},
+                                                      {"np_per_share", stock.bookValue},
+                                                      {"roe", stock.earnings / stock.bookValue},
+                                                      {"f005n", stock.bookValue * 0.4},
+                                                      {"f006n", stock.bookValue * 0.35},
+                                                      {"shareholder_equity_ratio", equity / assets}};
     Json::Value data;
     data["report_num"] = u8"2024年一季报";
-    for (const auto& [name, value] : members)
-        data[name] = value;
+    for (const auto& [name, value] : members) data[name] = value;
     return data;
 }
 
@@ -165,12 +190,16 @@ static Json::Value Depth(const Security& stock, const Quote& quote) {
     Json::Value data = Finance(stock);
     const std::pair<const char*, double> members[] = {
         {"asset_liab_ratio", 1 - data["shareholder_equity_ratio"].asDouble()},
-        {"operating_income_yoy", 0.4 * dice.Unit() - 0.1}, {"total_shares_z", stock.shares * quote.latest},
-        {"net_selling_rate", profit / data["total_revenue"].asDouble()}, {"gross_selling_rate", 0.2 + 0.4 * dice.Unit()},
-        {"float_shares", stock.floatShares}, {"pb", quote.pb}, {"pe", quote.pe},
-        {"float_shares_z", stock.floatShares * quote.latest}, {"np_growth", 0.5 * dice.Unit() - 0.15}};
-    for (const auto& [name, value] : members)
-        data[name] = value;
+        {"operating_income_yoy", 0.4 * dice.Unit() - 0.1},
+        {"total_shares_z", stock.shares * quote.latest},
+        {"net_selling_rate", profit / data["total_revenue"].asDouble()},
+        {"gross_selling_rate", 0.2 + 0.4 * dice.Unit()},
+        {"float_shares", stock.floatShares},
+        {"pb", quote.pb},
+        {"pe", quote.pe},
+        {"float_shares_z", stock.floatShares * quote.latest},
+        {"np_growth", 0.5 * dice.Unit() - 0.15}};
+    for (const auto& [name, value] : members) data[name] = value;
     return data;
 }
 
@@ -198,8 +227,7 @@ void AddReferenceService(WebServer& server, const std::string& base, Market& mar
     });
     server.Add(base + "/getTradeDays", [](const WebRequest&) {
         Json::Value days(Json::arrayValue);
-        for (const int day : TradingDays())
-            days.append(day);
+        for (const int day : TradingDays()) days.append(day);
         return Success(days);
     });
     const auto add = [&](const char* path, auto&& answer) {

@@ -28,7 +28,7 @@ std::string WriteJson(const Json::Value& value);
 WebReply Success(const Json::Value& data = Json::nullValue);
 WebReply Refusal(int code, const std::string& text);
 
-// An HTTP service. Paths are looked up whole.
+// An HTTP service. Paths are looked up whole; one that was added with a `/` at its end answers for all below it.
 class WebServer : public Server {
 public:
     using Handler = std::function<WebReply(const WebRequest&)>;
