@@ -24,6 +24,7 @@ BEGIN_MESSAGE_MAP(CInputEditCtrl, CEdit)
     ON_WM_KEYDOWN()
     ON_WM_CHAR()
     ON_WM_CONTEXTMENU()
+    ON_WM_GETDLGCODE()
 END_MESSAGE_MAP()
 
 BOOL CInputEditCtrl::OnChange() {

@@ -17,6 +17,7 @@ protected:
     afx_msg void OnKeyDown(UINT key, UINT repeat, UINT flags);
     afx_msg void OnChar(UINT character, UINT repeat, UINT flags);
     afx_msg void OnContextMenu(CWnd*, CPoint) {}
+    afx_msg UINT OnGetDlgCode() { return CEdit::OnGetDlgCode() | DLGC_WANTMESSAGE; }  // Enter opens, it ends nothing
     DECLARE_MESSAGE_MAP()
 };
 
