@@ -252,7 +252,7 @@ TEST_F(DataCenter, ALostConnectionRestoresEverySubscription) {
     ASSERT_TRUE(live->subscribeRTableQuoteBatch(ids[3], ofTable).ok);
     ASSERT_TRUE(live->subscribeRTableQuoteBatch(ids[4], ofBlock).ok);
     EXPECT_TRUE(Becomes([] { return s_peers->Command("subscriptions") == "4"; }));
-    for (int loss = 0; loss < 2; ++loss) {
+    for (int loss = 0; loss < 20; ++loss) {
         SCOPED_TRACE(loss);
         ASSERT_EQ(s_peers->Command("quote drop"), "ok");
         ASSERT_EQ(s_peers->Command("block drop"), "ok");
