@@ -202,6 +202,7 @@ public:
     void OverlayRelatedIndex(bool toggle);
     void RemoveAllOverlays();
     PanePtr FindOverlay(int mode);
+    static common::CodeID MarketIndexOf(const common::CodeProperty& stock);  // an empty code: none
     static bool GetMarketIndexCode(const common::CodeProperty& stock, common::CodeProperty& out);
     void ApplyOverlaySettings();
     int RequestOverlayData(const common::CodeProperty& code);

@@ -61,16 +61,20 @@ PanePtr CTechKLineMgr::FindOverlay(int mode) {
 }
 
 // The STAR and ChiNext boards have indexes of their own.
-bool CTechKLineMgr::GetMarketIndexCode(const common::CodeProperty& stock, common::CodeProperty& out) {
+common::CodeID CTechKLineMgr::MarketIndexOf(const common::CodeProperty& stock) {
     constexpr int c_chiNext = 216003, c_star = 216011;
-    if (stock.code.code.empty())
-        return false;
     common::CodeID index{common::TYPE_INDEX, stock.code.market, ""};
+    if (stock.code.code.empty())
+        return index;
     if (stock.code.market == common::MARKET_SH)
         index.code = stock.boardCode == c_star ? "000688" : "000001";
     else if (stock.code.market == common::MARKET_SZ)
         index.code = stock.boardCode == c_chiNext ? "399006" : "399001";
-    return FindCode(index, out);
+    return index;
+}
+
+bool CTechKLineMgr::GetMarketIndexCode(const common::CodeProperty& stock, common::CodeProperty& out) {
+    return FindCode(MarketIndexOf(stock), out);
 }
 
 PanePtr CTechKLineMgr::MakeOverlayPane(const common::CodeProperty& code, int mode) {

@@ -24,6 +24,9 @@ TEST_F(IndicatorDiagram, ChosenIndicatorsFindTheirPlace) {
         ExpectStacked();
     }
     EXPECT_EQ(Pane("MA")->GetRect(), diagram->GetMainPane()->GetRect());
+    Settle();
+    Canvas canvas(900, 600);
+    diagram->Draw(canvas.DC());  // removed panes wait for their last calculation
     EXPECT_EQ(formulas.held, (std::multiset<CString>{"MA", "成交量(VOL)", "MACD", "RSI"}));
 }
 
