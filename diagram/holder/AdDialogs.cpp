@@ -15,13 +15,13 @@ constexpr UINT c_textTemplate = 32779;
 enum Control { ID_TITLE = 32780, ID_TEXT = 32781, ID_CONFIRM = 32783, ID_CANCEL = 32784 };
 constexpr int c_captionHeight = 160;
 
-constexpr DialogItem c_pictureItems[] = {{"Button", "", IDCANCEL, 339, 0, 11, 11}};
+constexpr DialogItem c_pictureItems[] = {{"Button", "×", IDCANCEL, 339, 0, 11, 11}};
 constexpr DialogTemplate c_picture{"", 0, 0, 350, 200, WS_POPUP | WS_VISIBLE | DS_CENTER, c_pictureItems, 0,
                                    "Microsoft Sans Serif", 10};
 const DialogResource c_pictureResource(ThisModule(), c_pictureTemplate, c_picture);
 
 constexpr DialogItem c_textItems[] = {
-    {"Button", "", IDCANCEL, 303, 0, 11, 11},
+    {"Button", "×", IDCANCEL, 303, 0, 11, 11},
     {"Static", "通知消息", ID_TITLE, 12, 10, 280, 12},
     {"Static", "文字内容", ID_TEXT, 12, 32, 290, 90},
     {"Button", "确定", ID_CONFIRM, 98, 132, 51, 17},

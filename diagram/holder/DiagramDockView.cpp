@@ -65,8 +65,8 @@ void CDiagramDockView::CreateToolBar(UINT id) {
 }
 
 void CDiagramDockView::OnGroupChosen() {
-    auto* groups = static_cast<CMFCToolBarComboBoxButton*>(m_toolBar.GetButton(m_toolBar.CommandToIndex(c_groupButton)));
-    m_activationGroup = groups->GetCurSel();
+    CMFCToolBarButton* button = m_toolBar.GetButton(m_toolBar.CommandToIndex(c_groupButton));
+    m_activationGroup = static_cast<CMFCToolBarComboBoxButton*>(button)->GetCurSel();
     if (IQxDockMng* settings = FindSettings(&IQXInterfaceMng::GetDockMng))
         settings->SetDockWndActiveGroup(m_dockWindowId, m_activationGroup, "");
 }
@@ -126,9 +126,9 @@ void CDiagramDockView::OnLinkageMsg(CLinkageParam* event) {
 
 BOOL CDiagramDockView::OnMouseWheel(UINT flags, short delta, CPoint point) {
     const int steps = (std::abs(delta) + WHEEL_DELTA - 1) / WHEEL_DELTA;
-    if (CDiagramViewBase::OnMouseWheel(flags, delta, point) || steps == 0 || !m_pLayout || GetCurStock().code.code.empty())
-        return TRUE;
     const common::CodeID before = GetCurStock().code;
+    if (CDiagramViewBase::OnMouseWheel(flags, delta, point) || steps == 0 || !m_pLayout || before.code.empty())
+        return TRUE;
     const common::CodeProperty stock = SelectStockAt(delta < 0 ? m_current + steps : m_current - steps);
     if (stock.code.code.empty())
         return TRUE;

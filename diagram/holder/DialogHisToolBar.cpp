@@ -31,14 +31,15 @@ constexpr DialogItem c_items[] = {
     {DATETIMEPICK_CLASS, "", ID_TIME, 88, 6, 52, 13, DTS_TIMEFORMAT | WS_TABSTOP},
     {"Static", "速度", -1, 148, 8, 18, 8},
     {"Edit", "", ID_SPEED, 168, 6, 42, 12, ES_NUMBER | ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP},
-    {UPDOWN_CLASS, "", ID_SPEED_SPIN, 199, 6, 11, 12, UDS_SETBUDDYINT | UDS_ALIGNRIGHT | UDS_ARROWKEYS | UDS_NOTHOUSANDS},
+    {UPDOWN_CLASS, "", ID_SPEED_SPIN, 199, 6, 11, 12,
+     UDS_SETBUDDYINT | UDS_ALIGNRIGHT | UDS_ARROWKEYS | UDS_NOTHOUSANDS},
     {"Static", "次/秒", -1, 213, 8, 24, 8},
-    {"Button", "", ID_MINUTE_BACK, 245, 7, 11, 10, WS_TABSTOP},
-    {"Button", "", ID_SECOND_BACK, 264, 7, 11, 10, WS_TABSTOP},
-    {"Button", "", ID_SECOND_ON, 282, 7, 11, 10, WS_TABSTOP},
-    {"Button", "", ID_MINUTE_ON, 300, 7, 11, 10, WS_TABSTOP},
-    {"Button", "", ID_PLAY, 320, 6, 11, 10, WS_TABSTOP},
-    {"Button", "", ID_STOP, 319, 6, 11, 10, WS_TABSTOP, 0, true},
+    {"Button", "《", ID_MINUTE_BACK, 245, 7, 11, 10, WS_TABSTOP},
+    {"Button", "〈", ID_SECOND_BACK, 264, 7, 11, 10, WS_TABSTOP},
+    {"Button", "〉", ID_SECOND_ON, 282, 7, 11, 10, WS_TABSTOP},
+    {"Button", "》", ID_MINUTE_ON, 300, 7, 11, 10, WS_TABSTOP},
+    {"Button", "→", ID_PLAY, 320, 6, 11, 10, WS_TABSTOP},
+    {"Button", "■", ID_STOP, 319, 6, 11, 10, WS_TABSTOP, 0, true},
 };
 constexpr DialogTemplate c_toolBar{"", 0, 0, 458, 26, WS_CHILD | DS_CONTROL, c_items};
 const DialogResource c_resource(ThisModule(), c_template, c_toolBar);

@@ -20,8 +20,9 @@ struct Source {
 };
 
 constexpr Source c_sources[] = {
-    {4, "DiagramLayout_AMBREL.xml", 3171}, {5, "DiagramLayout_TESMIR.xml", 3177}, {6, "DiagramLayout_SORVANE.xml", 3178},
-    {7, "DiagramLayout_VALTRI.xml", 3180}, {8, "DiagramLayout_QUARRO.xml", 3182}, {9, "DiagramLayout_DRAVON.xml", 3184},
+    {4, "DiagramLayout_AMBREL.xml", 3171},  {5, "DiagramLayout_TESMIR.xml", 3177},
+    {6, "DiagramLayout_SORVANE.xml", 3178}, {7, "DiagramLayout_VALTRI.xml", 3180},
+    {8, "DiagramLayout_QUARRO.xml", 3182},  {9, "DiagramLayout_DRAVON.xml", 3184},
 };
 constexpr Source c_otherEditions{0, "DiagramLayout.xml", 3154};
 

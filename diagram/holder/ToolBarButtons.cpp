@@ -127,8 +127,9 @@ void CDiagramView::OnToolBarButton(CLinkageParam* event) {
          }},
     };
     static const std::vector<CString> markets{
-        "stocka",  "bond",      "gem",       "fund",         "small",        "commodityfutures", "indexfutures", "stockoptionSH",
-        "hkexpress", "shexpress", "szexpress", "hk2shexpress", "hk2szexpress", "stiBlock",         "index"};
+        "stocka",        "bond",      "gem",        "fund",      "small",        "commodityfutures", "indexfutures",
+        "stockoptionSH", "hkexpress", "shexpress",  "szexpress", "hk2shexpress", "hk2szexpress",     "stiBlock",
+        "index"};
     const CString id = event->GetString("toolbar_id");
     const auto button = buttons.find(id);
     if (button != buttons.end())
@@ -225,8 +226,9 @@ void CDiagramView::OnServiceButton() {
     ILoginAccount::instance()->GetAccountInfo(account);
     for (const CString& value : {CString("chat"), account.token}) {
         const int place = address.Find("%s");
+        const CString encoded = CUrlOperator::encode(text::GbkToUtf8(value));
         if (place >= 0)
-            address = address.Left(place) + CUrlOperator::encode(text::GbkToUtf8(value)).c_str() + address.Mid(place + 2);
+            address = address.Left(place) + encoded + address.Mid(place + 2);
     }
     address += "&ucId=" + CString(CUrlOperator::encode(account.ucId.Str()));
     browser->ShowWebDialog(CWnd::FromHandle(main->GetMainHwnd()), "在线客服", address);

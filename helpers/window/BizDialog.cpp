@@ -25,7 +25,8 @@ int CQXBizDialog::Init(IMainWnd* mainWnd, ILayoutPanel* panel, IQXParam* param) 
 }
 
 BOOL CQXBizDialog::OnBizInit() {
-    m_keyboard = static_cast<IKeyboard*>(IModulePluginMgr::getInstance()->GetServiceObject("KeyBoard.KeyBoard", nullptr));
+    IModulePluginMgr* modules = IModulePluginMgr::getInstance();
+    m_keyboard = static_cast<IKeyboard*>(modules->GetServiceObject("KeyBoard.KeyBoard", nullptr));
     m_keyboardAttach.owner = m_hWnd;
     m_keyboardAttach.focusBack = m_hWnd;
     return TRUE;

@@ -54,6 +54,7 @@ TEST_F(Page, IsDividedDraggedCollapsedAndSoAgainAfterARestart) {
     hand::Click(again, CPoint(596, 200));
     EXPECT_EQ(trial::Find("Red")->GetRect().right, 300);
     EXPECT_EQ(trial::Find("Blue")->GetRect(), CRect(307, 303, 600, 400));
+    hand::Drag(again, CPoint(500, 301), CPoint(500, 201));  // as the other tests expect it
 }
 
 TEST_F(Page, AsksOnlyShownDiagramsForData) {
@@ -76,7 +77,8 @@ TEST_F(Page, AsksOnlyShownDiagramsForData) {
 
 TEST_F(Page, ASharedDiagramMovesFromPageToPageAndIsReleasedOnce) {
     const auto page = [](const char* name, const char* setting) {
-        return std::string("<") + name + "><DiagramLayout><Node><Diagram caption=\"x\" location=\"Trial.Blue\" union=\"1\">"
+        return std::string("<") + name +
+               "><DiagramLayout><Node><Diagram caption=\"x\" location=\"Trial.Blue\" union=\"1\">"
                "<Param name=\"setting\" value=\"" + setting + "\"/></Diagram></Node></DiagramLayout></" + name + ">";
     };
     Pages(page("TechAnalysis", "one") + page("FenShiChart", "two"));
