@@ -2,16 +2,28 @@
 
 #include <thread>
 
+#include "marketdata/connection/CodeTable.h"
 #include "marketdata/connection/PackageReceiver.h"
 #include "marketdata/connection/QuoteServer.h"
 #include "marketdata/connection/TableQuoteDecoder.h"
+#include "marketdata/reference/CodePropertyMng.h"
 #include "marketdata/tests/FakeServices.h"
 #include "marketdata/tests/Frames.h"
 #include "marketdata/tests/ServerStandIn.h"
 
+// Code tables with this many stocks, 600000 and those after it.
+static void fillCodeTable(CodePropertyMng& codes, int count) {
+    std::vector<CodePropertyRecord> stocks;
+    for (int i = 0; i < count; ++i)
+        stocks.push_back({std::to_string(600000 + i) + ".SH", "", 10});
+    codes.initProperty(stocks, {}, {}, {}, {});
+}
+
 // Aim: below 1 ms.
 static void ReadTableOfThousandRows(benchmark::State& state) {
-    FakeCodeTable codes;
+    CodePropertyMng codes;
+    fillCodeTable(codes, 10000);
+    replaceCodeTable(&codes);
     const std::string stock = frameBody(frame("list_reply")).substr(4, kStockSnapshotSize);
     std::string body("\0\1\x03\xE8", 4);
     for (int row = 0; row < 1000; ++row)
@@ -29,6 +41,7 @@ static void ReadTableOfThousandRows(benchmark::State& state) {
         decodeTableQuoteSort(plain, rows);
         benchmark::DoNotOptimize(rows);
     }
+    replaceCodeTable(nullptr);
 }
 BENCHMARK(ReadTableOfThousandRows)->Unit(benchmark::kMicrosecond);
 

@@ -79,6 +79,7 @@ Result ConnectServer::release() {
         servers.swap(m_servers);
         kinds.swap(m_kinds);
         m_connected.clear();
+        m_connectTimes.clear();
     }
     for (const auto& [id, session] : servers) {
         session->unregisterStatusCallBacker(shared_from_this());

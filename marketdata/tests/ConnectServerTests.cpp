@@ -154,15 +154,15 @@ TEST_F(ConnectServerTest, ConnectsOneSiteInsteadOfTheOthers) {
 TEST_F(ConnectServerTest, BringsTheDefaultSiteBack) {
     start("<S><Quote><site name='a' DefaultConnect='1'/><site name='b'/></Quote></S>");
     waitFor("+a ");
-    while (heard().find("2/0") == std::string::npos)
-        std::this_thread::yield();
+    ASSERT_TRUE(becomes([this] { return heard().find("2/0") != std::string::npos; }));
     list->reconnect();
     EXPECT_EQ(waitFor("-a "), "-a ");
-    SteadyClock::Advance(5000);
-    list->doMaintainTask();
+    EXPECT_TRUE(becomes([this] {  // a check while the site is still being disconnected does nothing
+        SteadyClock::Advance(5000);
+        list->doMaintainTask();
+        return heard().find("7/0") != std::string::npos;
+    }));
     EXPECT_EQ(waitFor("+a "), "+a ");
-    while (heard().find("7/0") == std::string::npos)
-        std::this_thread::yield();
 }
 
 TEST_F(ConnectServerTest, LimitsAttemptsUntilASiteIsReady) {
@@ -172,8 +172,7 @@ TEST_F(ConnectServerTest, LimitsAttemptsUntilASiteIsReady) {
         ASSERT_EQ(waitFor("+dead "), "+dead ");
     }
     list->connect(0);
-    while (heard() != "2!/0 2!/0 2!/0 2!/0 2!/0 2!/0 ")
-        std::this_thread::yield();
+    ASSERT_TRUE(becomes([this] { return heard() == "2!/0 2!/0 2!/0 2!/0 2!/0 2!/0 "; }));
     EXPECT_EQ(waitFor(""), "") << "the sixth attempt is refused";
     sites[0]->report(common::StatusType_Ready, true);
     EXPECT_TRUE(heard().ends_with("3/0 4/-1 "));

@@ -4,6 +4,7 @@
 #include <condition_variable>
 #include <map>
 #include <mutex>
+#include <thread>
 #include <vector>
 
 #include "common/QuoteDataCallBacker.h"
@@ -117,3 +118,14 @@ private:
     std::vector<Delivery> m_deliveries;
     size_t m_taken = 0;
 };
+
+// Asks every few milliseconds, for five seconds.
+template <class Condition>
+bool becomes(Condition condition) {
+    for (int i = 0; i < 1000; ++i) {
+        if (condition())
+            return true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    return false;
+}

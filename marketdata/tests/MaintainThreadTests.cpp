@@ -54,8 +54,9 @@ TEST(TimingQueries, AreSentEveryThreeSecondsWhileTheMarketIsOpen) {
 
 TEST(UseTime, AddsUpOverStarts) {
     TemporaryInstallation installation;
-    files::Write("system\\lmrsetting\\UseTime.dat", "20230104=77\n");
     IUpdateUseTimeServer* recorder = IUpdateUseTimeServer::instance();
+    recorder->stop();
+    files::Write("system\\lmrsetting\\UseTime.dat", "20230104=77\n");
     for (const int seconds : {3, 2}) {
         TimeHelper::initServerTime(kThursdayAtTen);
         recorder->start();

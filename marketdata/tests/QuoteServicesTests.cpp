@@ -16,17 +16,22 @@ protected:
         files::Write("system\\lmrconfig\\ServerConfig.xml",
                      text::FormatText("<S><Quote><site name='a' IP='127.0.0.1' port='%d' DefaultConnect='1'/></Quote></S>",
                                       {server.port()}));
+        history->release();  // whatever an earlier test has left
+        live->release();
+        history->init();
+        live->init();
         IConnectServer::instance()->registerStatusCallBacker(status);
         IConnectServer::instance()->init();
-        EXPECT_TRUE(status->waitFor("3 4 ")) << status->statuses;
+        EXPECT_TRUE(becomes([this] {
+            std::lock_guard lock(status->mutex);
+            return status->statuses.find("3 4 ") != std::string::npos;
+        })) << status->statuses;
     }
     ~QuoteServices() override {
         history->release();
         live->release();
         IConnectServer::instance()->release();
         IConnectServer::instance()->unregisterStatusCallBacker(status);
-        history->init();
-        live->init();
     }
 
     common::TimeShareRequest Todays() {
@@ -76,6 +81,18 @@ TEST_F(QuoteServices, AskAgainAfterALostConnection) {
     server.drop();
     for (const int message : {1010, 1060, 1000})
         EXPECT_FALSE(server.wait(message).empty()) << message << " after the connection came back";
+}
+
+// The cable is pulled again and again: each time the pushes come back, once and without a new request.
+TEST_F(QuoteServices, MoveAgainAfterEveryCut) {
+    ASSERT_TRUE(live->subscribeDealTick(live->generateRequestID(), {codeOf("600000.SH.stock"), receiver}).ok);
+    for (int cut = 0; cut <= 100; ++cut) {
+        ASSERT_FALSE(server.wait(1060).empty()) << cut;
+        server.send(frame("push"));
+        ASSERT_EQ(receiver->wait().ticks.size(), 1u) << cut;
+        server.drop();
+    }
+    EXPECT_EQ(receiver->count(), 101u);
 }
 
 TEST(TableShares, PutOneTableTogether) {

@@ -63,14 +63,3 @@ private:
     bool m_held = false;
     StandInWebServer m_server{[this](const WebRequest& request) { return answer(request); }};
 };
-
-// Asks every few milliseconds, for five seconds.
-template <class Condition>
-bool becomes(Condition condition) {
-    for (int i = 0; i < 1000; ++i) {
-        if (condition())
-            return true;
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    }
-    return false;
-}

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "marketdata/ITradeableStockMgr.h"
 #include "marketdata/LocalMessageServer.h"
 #include "marketdata/tests/FakeServices.h"
 #include "marketdata/tests/ReferenceService.h"
 #include "marketdata/userdata/SelfBlockManager.h"
+#include "marketdata/userdata/TradeableStockMgr.h"
 #include "outside/sharedon/Convert.h"
 #include "outside/sharedon/TimeLimits.h"
 
@@ -220,11 +220,11 @@ TEST_F(SelfBlocks, WatchedStocks) {
 }
 
 TEST_F(SelfBlocks, ContestStocks) {
-    ITradeableStockMgr* stocks = ITradeableStockMgr::instance();
-    EXPECT_FALSE(stocks->searchStock(kBank));
+    TradeableStockMgr stocks;
+    EXPECT_FALSE(stocks.searchStock(kBank));
     service.set("contest/check", "true");
-    EXPECT_TRUE(stocks->searchStock(kBank)) << "a failure is not kept";
-    EXPECT_TRUE(stocks->searchStock(kBank));
+    EXPECT_TRUE(stocks.searchStock(kBank)) << "a failure is not kept";
+    EXPECT_TRUE(stocks.searchStock(kBank));
     EXPECT_EQ(service.count("contest/check"), 2);
 }
 

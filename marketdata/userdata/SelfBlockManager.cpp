@@ -40,6 +40,7 @@ void SelfBlockManager::releaseInstance() {
 SelfBlockManager::SelfBlockManager() {
     Lock lock(m_mutex);
     m_worker = std::thread([this] { run(); });
+    m_workerId = m_worker.get_id();
 }
 
 void SelfBlockManager::release() {
@@ -98,7 +99,7 @@ void SelfBlockManager::registerCallBacker(ISelfBlockCallBacker* who) {
 void SelfBlockManager::unregisterCallBacker(ISelfBlockCallBacker* who) {
     Lock lock(m_mutex);
     m_listeners.erase(who);
-    if (std::this_thread::get_id() != m_worker.get_id())
+    if (std::this_thread::get_id() != m_workerId)
         m_done.wait(lock, [&] { return m_called != who || !who; });
 }
 
@@ -324,10 +325,10 @@ Result SelfBlockManager::askAndWait(Lock& lock, const RequestPtr& request) {
         return *request->answer;
     // The worker drops one that was sent: what the server has made of it shows in the list.
     request->abandoned = true;
-    if (request->sent)
-        m_listWanted = true;
-    else
+    if (!request->sent)
         std::erase(m_requests, request);
+    m_listWanted = true;
+    m_wake.notify_all();
     return noAnswer();
 }
 

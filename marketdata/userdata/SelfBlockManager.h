@@ -109,4 +109,5 @@ private:
 
     WatchedStocks m_watched;
     std::thread m_worker;
+    std::thread::id m_workerId;
 };

@@ -1,11 +1,14 @@
-#include "marketdata/ITradeableStockMgr.h"
-#include "marketdata/reference/FigureCache.h"
+#include "marketdata/userdata/TradeableStockMgr.h"
+
 #include "marketdata/reference/ServiceRequest.h"
 #include "outside/identra/LoginAccount.h"
 
-namespace {
+ITradeableStockMgr* ITradeableStockMgr::instance() {
+    static auto* const manager = new TradeableStockMgr;  // never destroyed: threads ask until the very end
+    return manager;
+}
 
-common::Result askContest(const common::CodeID& code, bool& tradeable) {
+static common::Result askContest(const common::CodeID& code, bool& tradeable) {
     std::string user;
     ILoginAccount::instance()->GetAccountKey(user);
     Json::Value body;
@@ -18,21 +21,9 @@ common::Result askContest(const common::CodeID& code, bool& tradeable) {
     return reply.result;
 }
 
-// An answer holds for the day, a failure for nothing.
-class TradeableStockMgr : public ITradeableStockMgr {
-public:
-    bool searchStock(const common::CodeID& code) override {
-        bool tradeable = false;
-        return m_stocks.get(code, tradeable).ok && tradeable;
-    }
+TradeableStockMgr::TradeableStockMgr() : m_stocks(askContest, 0, 0) {}
 
-private:
-    FigureCache<bool> m_stocks{askContest, 0, 0};
-};
-
-}  // namespace
-
-ITradeableStockMgr* ITradeableStockMgr::instance() {
-    static auto* const manager = new TradeableStockMgr;
-    return manager;
+bool TradeableStockMgr::searchStock(const common::CodeID& code) {
+    bool tradeable = false;
+    return m_stocks.get(code, tradeable).ok && tradeable;
 }
