@@ -62,6 +62,16 @@ public:
         m_telling = false;
     }
 
+    // For injected input: the part of a page at a point of the screen, which a click gives the focus.
+    QWidget* PartAt(WindowId window, const QPoint& screen, bool clicked) const {
+        if (!m_ownNative || m_window != window || !m_widget->isVisible())
+            return nullptr;
+        QWidget* part = m_widget->childAt(m_widget->mapFromGlobal(screen));
+        if (part && clicked)
+            TellFocus();
+        return part;
+    }
+
     // The desktop gives the keyboard to the native window around this one; it hands the keys on.
     bool TakeKeys(WindowId window, QEvent& event) {
         if (!m_takesKeys || m_window != window)
@@ -76,6 +86,11 @@ protected:
     bool eventFilter(QObject* object, QEvent* event) override {
         if (event->type() == QEvent::MouseButtonPress && object == m_widget->windowHandle())
             TellFocus();
+        // A page returns the keys that it did not use to the widget around it.
+        if (event->type() == QEvent::KeyPress && object == m_widget) {
+            HandBackKey(m_window, event);
+            return true;
+        }
         if (event->type() == QEvent::WinIdChange && !m_attaching) {
             if (NativeWindow* window = NativeWindow::Find(m_window))
                 Attach(*window);
@@ -85,9 +100,10 @@ protected:
 
 private:
     QWidget* KeyTarget() const {
-        if (QWidget* inner = m_widget->focusWidget())
-            return inner;
-        return m_widget->focusProxy() ? m_widget->focusProxy() : m_widget;
+        QWidget* target = m_widget->focusWidget() ? m_widget->focusWidget() : m_widget;
+        while (target->focusProxy())
+            target = target->focusProxy();
+        return target;
     }
 
     void Attach(NativeWindow& window) {
@@ -166,6 +182,14 @@ void FocusEmbedded(HostId host, bool focused) {
 bool OfferKeys(WindowId window, QEvent& event) {
     return std::any_of(g_embedded.begin(), g_embedded.end(),
                        [&](Embedded* embedded) { return embedded->TakeKeys(window, event); });
+}
+
+void* PageAt(WindowId window, POINT screen, bool clicked) {
+    for (const Embedded* embedded : g_embedded) {
+        if (QWidget* part = embedded->PartAt(window, {screen.x, screen.y}, clicked))
+            return part;
+    }
+    return nullptr;
 }
 
 bool CallEmbedded(HostId host, std::function<void(void* widget)> call) {

@@ -24,6 +24,8 @@ void DestroyEmbedded(HostId host);
 void PlaceEmbedded(HostId host, const EmbeddedPlace& place);
 // The keyboard goes to the widget, or back to the window.
 void FocusEmbedded(HostId host, bool focused);
+// The QWidget of a page with a native window of its own at that point; a click gives it the focus.
+void* PageAt(WindowId window, POINT screen, bool clicked);
 bool CallEmbedded(HostId host, std::function<void(void* widget)> call);
 
 }  // namespace display

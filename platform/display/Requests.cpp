@@ -13,6 +13,7 @@
 #include <deque>
 
 #include "platform/display/DisplayThread.h"
+#include "platform/display/Embedded.h"
 #include "platform/display/Keys.h"
 #include "platform/display/NativeWindow.h"
 #include "platform/display/XServer.h"
@@ -95,6 +96,8 @@ POINT Unpack(uint64_t packed) { return {static_cast<LONG>(packed >> 32), static_
 void InjectMouse(const Input& input, NativeWindow& window) {
     const QPointF screen(input.screen.x, input.screen.y);
     QWidget* target = window.childAt(window.mapFromGlobal(screen).toPoint());  // an embedded one
+    if (!target)
+        target = static_cast<QWidget*>(PageAt(window.Id(), input.screen, input.kind == Input::Press));
     if (!target)
         target = &window;
     else if (input.kind == Input::Press)

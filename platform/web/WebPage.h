@@ -1,0 +1,82 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <variant>
+#include <vector>
+
+#include "platform/Types.h"
+#include "platform/text/CString.h"
+
+// Web pages in windows of ours. The browser is a library of its own, loaded with the first page. Texts are GBK.
+namespace web {
+
+// What a script and the program hand each other; lists and objects are their JSON text.
+class Value : public std::variant<std::monostate, bool, double, CString> {
+public:
+    using variant::variant;
+    Value(int number) : variant(double(number)) {}
+    Value(const char* text) : variant(CString(text)) {}
+
+    int Int() const;  // 0 for what is no number
+    CString Text() const;
+};
+using Values = std::vector<Value>;
+
+// What happens in a page. All of it comes on the thread of its window, which may end the page at any time.
+class PageEvents {
+public:
+    virtual void OnLoadStarted() {}
+    virtual void OnLoaded() {}
+    virtual void OnLoadFailed(const CString& /*reason*/) {}  // the page says so itself
+    virtual void OnAddressChanged(const CString& /*address*/) {}
+    virtual void OnTitleChanged(const CString& /*title*/) {}
+    // A script called one of the functions below. It gets the answer as a promise.
+    virtual Value OnCall(const CString& /*function*/, const Values& /*arguments*/) { return {}; }
+    virtual void OnMayClose() {}  // after RequestClose, or when a script closes its window
+
+protected:
+    ~PageEvents() = default;
+};
+
+struct PageSettings {
+    std::vector<CString> functions;  // global, or of an object: "external.ShutMyself"
+    CString script;                  // runs in every page and frame before its own scripts
+    COLORREF background = 0xFFFFFF;  // until the page paints
+};
+
+struct Cookie {
+    CString name;
+    CString value;
+    CString domain;
+    CString path = "/";
+    int expiryYear = 0;  // 0: it goes with the program
+};
+
+class Page {
+public:
+    // A child window that shows pages. Null when the browser is not installed.
+    static std::unique_ptr<Page> Create(HWND parent, const RECT& place, PageEvents& events,
+                                        const PageSettings& settings = {});
+    virtual ~Page() = default;  // ends the window, too
+
+    virtual HWND Window() const = 0;  // moved by its owner. Keys that the page does not use go to the parent.
+    virtual void Load(const CString& address) = 0;
+    virtual void Reload() = 0;
+    virtual void Stop() = 0;
+    virtual void Back() = 0;
+    virtual void Forward() = 0;
+    virtual void RequestClose() = 0;  // asks the page first
+    virtual CString Address() const = 0;
+    virtual void RunScript(const CString& script, std::function<void(const Value&)> then = nullptr) = 0;
+    virtual void SetCookie(const CString& address, const Cookie& cookie) = 0;  // known to all pages, from the next load on
+};
+
+// For the whole browser; said before the first page.
+struct BrowserSettings {
+    CString folder;  // for what is kept between two runs; empty: nothing is
+    CString userAgent;
+};
+void SetBrowserSettings(const BrowserSettings& settings);
+
+}  // namespace web

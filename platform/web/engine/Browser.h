@@ -1,0 +1,21 @@
+#pragma once
+
+#include <QWebEngineProfile>
+
+#include "platform/web/WebPage.h"
+
+class QWebEngineDownloadRequest;
+
+// What all pages share: cookies, storage, downloads. Display thread only.
+class Browser {
+public:
+    static Browser& Get(const web::BrowserSettings& settings);  // the first call counts
+
+    QWebEngineProfile* Profile() const { return m_profile; }
+
+private:
+    explicit Browser(const web::BrowserSettings& settings);
+    static void Save(QWebEngineDownloadRequest* download);
+
+    QWebEngineProfile* m_profile;
+};

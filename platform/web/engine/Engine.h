@@ -1,0 +1,8 @@
+#pragma once
+
+#include "platform/web/WebPage.h"
+
+// The one function of the browser's library.
+using CreateWebPageCall = web::Page*(HWND parent, const RECT& place, web::PageEvents& events,
+                                     const web::PageSettings& settings, const web::BrowserSettings& browser);
+extern "C" __attribute__((visibility("default"))) CreateWebPageCall CreateWebPage;

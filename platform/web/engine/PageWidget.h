@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QWebEngineView>
+
+#include "platform/web/WebPage.h"
+
+class Browser;
+
+// A page on the display thread.
+class PageWidget : public QWidget {
+public:
+    // Each call goes to the program's side and returns at once.
+    struct Teller {
+        std::function<void(std::function<void(web::PageEvents&)>)> event;
+        std::function<void(const CString& address)> address;
+        std::function<void(int id, const CString& function, const web::Values& arguments)> call;
+    };
+
+    PageWidget(Browser& browser, const web::PageSettings& settings, Teller tell);
+    ~PageWidget() override;
+
+    void Load(const CString& address);
+    void Do(QWebEnginePage::WebAction action) { m_page->triggerAction(action); }
+    void RunScript(const CString& script, std::function<void(const web::Value&)> answer);
+    void SetCookie(const CString& address, const web::Cookie& cookie);
+    void Answer(int id, const web::Value& answer);  // to a call
+
+private:
+    void AddScripts(const web::PageSettings& settings);
+    void Connect();
+    void ShowFailure(const QUrl& address, const QString& reason);
+
+    const Teller m_tell;
+    QWebEngineView* const m_view;
+    QWebEnginePage* m_page;
+};

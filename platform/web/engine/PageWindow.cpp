@@ -1,0 +1,117 @@
+#include "platform/web/engine/PageWindow.h"
+
+#include "platform/user/Embed.h"
+#include "platform/web/engine/Browser.h"
+#include "platform/web/engine/Engine.h"
+#include "platform/web/engine/PageWidget.h"
+
+namespace {
+
+constexpr const char* CLASS_NAME = "VelmoraWebPage";
+
+void RegisterPageClass(WNDPROC procedure) {
+    WNDCLASS windowClass{};
+    windowClass.lpfnWndProc = procedure;
+    windowClass.lpszClassName = CLASS_NAME;
+    RegisterClass(&windowClass);
+}
+
+}  // namespace
+
+web::Page* CreateWebPage(HWND parent, const RECT& place, web::PageEvents& events, const web::PageSettings& settings,
+                         const web::BrowserSettings& browser) {
+    return new PageWindow(parent, place, events, settings, browser);
+}
+
+PageWindow::PageWindow(HWND parent, const RECT& place, web::PageEvents& events, const web::PageSettings& settings,
+                       const web::BrowserSettings& browser)
+    : m_events(events), m_background(settings.background) {
+    [[maybe_unused]] static const bool registered = (RegisterPageClass(Procedure), true);
+    m_window = CreateWindowEx(0, CLASS_NAME, "", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_TABSTOP, place.left,
+                              place.top, place.right - place.left, place.bottom - place.top, parent, nullptr, nullptr,
+                              this);
+    m_mailbox->SetWindow(m_window);
+    PageWidget::Teller tell;
+    tell.event = [this, box = m_mailbox](Tell tell) { box->Post([this, tell] { tell(m_events); }); };
+    tell.address = [this, box = m_mailbox](const CString& address) {
+        box->Post([=, this] {
+            m_address = address;
+            m_events.OnAddressChanged(address);
+        });
+    };
+    tell.call = [this, box = m_mailbox](int id, const CString& function, const web::Values& arguments) {
+        box->Post([=, this] {
+            const HWND window = m_window;  // the call may end the page
+            const web::Value answer = m_events.OnCall(function, arguments);
+            CallEmbedded(window, [=](void* widget) { static_cast<PageWidget*>(widget)->Answer(id, answer); });
+        });
+    };
+    EmbedWidget(m_window, [=] { return new PageWidget(Browser::Get(browser), settings, tell); }, true);
+}
+
+PageWindow::~PageWindow() {
+    m_mailbox->Close();
+    SetWindowLongPtr(m_window, GWLP_USERDATA, 0);
+    DestroyWindow(m_window);
+}
+
+LRESULT PageWindow::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_NCCREATE)
+        SetWindowLongPtr(window, GWLP_USERDATA, LONG_PTR(reinterpret_cast<CREATESTRUCT*>(lParam)->lpCreateParams));
+    auto* page = reinterpret_cast<PageWindow*>(GetWindowLongPtr(window, GWLP_USERDATA));
+    switch (message) {
+        case Mailbox::WM_MAIL:
+            if (page) {
+                const std::shared_ptr<Mailbox> box = page->m_mailbox;
+                box->Deliver();
+            }
+            return 0;
+        case WM_ERASEBKGND: {
+            RECT client;
+            GetClientRect(window, &client);
+            const HBRUSH brush = CreateSolidBrush(page ? page->m_background : 0);
+            FillRect(reinterpret_cast<HDC>(wParam), &client, brush);
+            DeleteObject(brush);
+            return TRUE;
+        }
+        case WM_KEYDOWN:
+        case WM_KEYUP:
+        case WM_CHAR: return SendMessage(GetParent(window), message, wParam, lParam);
+        default: return DefWindowProc(window, message, wParam, lParam);
+    }
+}
+
+void PageWindow::OnDisplay(std::function<void(PageWidget&)> call) {
+    CallEmbedded(m_window, [=](void* widget) { call(*static_cast<PageWidget*>(widget)); });
+}
+
+void PageWindow::Load(const CString& address) {
+    OnDisplay([=](PageWidget& page) { page.Load(address); });
+}
+void PageWindow::Reload() {
+    OnDisplay([](PageWidget& page) { page.Do(QWebEnginePage::Reload); });
+}
+void PageWindow::Stop() {
+    OnDisplay([](PageWidget& page) { page.Do(QWebEnginePage::Stop); });
+}
+void PageWindow::Back() {
+    OnDisplay([](PageWidget& page) { page.Do(QWebEnginePage::Back); });
+}
+void PageWindow::Forward() {
+    OnDisplay([](PageWidget& page) { page.Do(QWebEnginePage::Forward); });
+}
+void PageWindow::RequestClose() {
+    OnDisplay([](PageWidget& page) { page.Do(QWebEnginePage::RequestClose); });
+}
+
+void PageWindow::RunScript(const CString& script, std::function<void(const web::Value&)> then) {
+    const auto answer = [box = m_mailbox, then](const web::Value& value) {
+        if (then)
+            box->Post([=] { then(value); });
+    };
+    OnDisplay([=](PageWidget& page) { page.RunScript(script, answer); });
+}
+
+void PageWindow::SetCookie(const CString& address, const web::Cookie& cookie) {
+    OnDisplay([=](PageWidget& page) { page.SetCookie(address, cookie); });
+}

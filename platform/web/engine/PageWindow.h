@@ -1,0 +1,38 @@
+#pragma once
+
+#include "platform/web/WebPage.h"
+#include "platform/web/engine/Mailbox.h"
+
+class PageWidget;
+
+// The window around a page, on the program's side.
+class PageWindow : public web::Page {
+public:
+    PageWindow(HWND parent, const RECT& place, web::PageEvents& events, const web::PageSettings& settings,
+               const web::BrowserSettings& browser);
+    ~PageWindow() override;
+
+    HWND Window() const override { return m_window; }
+    void Load(const CString& address) override;
+    void Reload() override;
+    void Stop() override;
+    void Back() override;
+    void Forward() override;
+    void RequestClose() override;
+    CString Address() const override { return m_address; }
+    void RunScript(const CString& script, std::function<void(const web::Value&)> then) override;
+    void SetCookie(const CString& address, const web::Cookie& cookie) override;
+
+    // From the display thread: `tell` runs on the window's, as long as the page is there.
+    using Tell = std::function<void(web::PageEvents& events)>;
+
+private:
+    static LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+    void OnDisplay(std::function<void(PageWidget&)> call);
+
+    web::PageEvents& m_events;
+    const std::shared_ptr<Mailbox> m_mailbox = std::make_shared<Mailbox>();
+    HWND m_window = nullptr;
+    const COLORREF m_background;
+    CString m_address;
+};

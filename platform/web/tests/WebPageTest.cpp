@@ -1,0 +1,114 @@
+#include <gmock/gmock.h>
+
+#include "outside/sharedon/tests/StandIn.h"
+#include "platform/testing/Hand.h"
+#include "platform/testing/PrintGbk.h"
+#include "platform/user/tests/TestWindow.h"
+#include "platform/web/WebPage.h"
+
+namespace {
+
+struct Heard : web::PageEvents {
+    CString title, address;
+    bool loaded = false, failed = false, mayClose = false;
+    web::Values arguments;
+
+    void OnLoaded() override { loaded = true; }
+    void OnLoadFailed(const CString&) override { failed = true; }
+    void OnTitleChanged(const CString& text) override { title = text; }
+    void OnAddressChanged(const CString& text) override { address = text; }
+    void OnMayClose() override { mayClose = true; }
+    web::Value OnCall(const CString& function, const web::Values& values) override {
+        arguments = values;
+        return function + "答";
+    }
+};
+
+class WebPage : public testing::Test {
+protected:
+    bool Open(const char* path) {
+        heard.loaded = false;
+        page->Load(server.Address(path).c_str());
+        return hand::WaitUntil([&] { return heard.loaded; }, 20000);
+    }
+    web::Value Run(const char* script) {
+        web::Value result;
+        bool done = false;
+        page->RunScript(script, [&](const web::Value& value) {
+            result = value;
+            done = true;
+        });
+        EXPECT_TRUE(hand::WaitUntil([&] { return done; }, 10000)) << script;
+        return result;
+    }
+
+    StandInWebServer server{[this](const WebRequest& request) {
+        cookies = request.headers.contains("cookie") ? request.headers.at("cookie") : "";
+        return StandInWebServer::Answer{
+            request.path == "/second" ? "<title>two</title>"
+                                      : u8"<meta charset=utf-8><title>一</title><body style='background:#00f'>"
+                                        "<input id=field autofocus><script>early = typeof external.Ask;</script>",
+            "200 OK\r\nContent-Type: text/html"};
+    }};
+    std::string cookies;
+    TestWindow top{WS_POPUP | WS_VISIBLE, {100, 100, 700, 500}};
+    Heard heard;
+    std::unique_ptr<web::Page> page =
+        web::Page::Create(top, {0, 50, 600, 400}, heard, {.functions = {"Tell", "external.Ask"}, .script = "mine = 7;"});
+};
+
+}  // namespace
+
+TEST_F(WebPage, LoadsAndGoesBack) {
+    ASSERT_TRUE(page);
+    page->SetCookie(server.Address("/").c_str(), {.name = "gray", .value = "1", .domain = "127.0.0.1"});
+    ASSERT_TRUE(Open("/first"));
+    EXPECT_EQ(cookies, "gray=1");
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "一"; }));
+    EXPECT_EQ(heard.address, server.Address("/first").c_str());
+    ASSERT_TRUE(Open("/second"));
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "two"; }));
+    page->Back();
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "一"; }, 10000));
+    EXPECT_EQ(page->Address(), server.Address("/first").c_str());
+}
+
+TEST_F(WebPage, ScriptsAndProgramCallEachOther) {
+    ASSERT_TRUE(Open("/first"));
+    EXPECT_EQ(Run("'成' + (1 + 1)").Text(), "成2");
+    EXPECT_EQ(Run("early + mine").Text(), "function7");  // there before the page's own scripts
+    Run("external.Ask('600519', 5, true, ['深']).then(text => answer = text); 0");
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.arguments.size() == 4; }));
+    EXPECT_EQ(heard.arguments[0].Text(), "600519");
+    EXPECT_EQ(heard.arguments[1].Int(), 5);
+    EXPECT_EQ(heard.arguments[2].Int(), 1);
+    EXPECT_EQ(heard.arguments[3].Text(), "[\"深\"]");
+    EXPECT_EQ(Run("answer").Text(), "external.Ask答");
+    Run("window.close()");
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.mayClose; }));
+}
+
+TEST_F(WebPage, TakesInputAndReturnsUnusedKeys) {
+    ASSERT_TRUE(Open("/first"));
+    hand::Click(page->Window(), {20, 20});
+    EXPECT_EQ(GetFocus(), page->Window());
+    Run("field.focus()");
+    const auto typed = [&] { return Run("field.value").Text(); };
+    // A new page drops what comes before its first picture.
+    EXPECT_TRUE(hand::WaitUntil([&] { return hand::Type("a"), !typed().IsEmpty(); }, 5000));
+    Run("field.value = ''");
+    hand::Type("b中1");
+    EXPECT_TRUE(hand::WaitUntil([&] { return typed() == "b中1"; })) << typed();
+    top.log.clear();
+    hand::Key(VK_F5);
+    EXPECT_TRUE(hand::WaitUntil([&] { return !top.Parameters(WM_KEYDOWN).empty(); }));
+    EXPECT_EQ(top.Parameters(WM_KEYDOWN), std::vector<WPARAM>{VK_F5});
+}
+
+TEST_F(WebPage, SaysWhenTheServerIsAway) {
+    page->Load("http://127.0.0.1:1/");
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.failed; }, 20000));
+    EXPECT_TRUE(hand::WaitUntil([&] { return Run("document.body.innerText").Text().Find("重新加载") >= 0; }));
+    page.reset();
+    EXPECT_EQ(GetWindow(top, GW_CHILD), nullptr);
+}
