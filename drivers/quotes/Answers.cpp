@@ -33,9 +33,9 @@ void Answers::print(const common::Result& result, const Records& records, Line l
     m_arrived.notify_all();
 }
 
-// YYYYMMDDHHMMSSmmm without its empty end.
+// To the minute; days alone without a time.
 static std::string shown(uint64_t time) {
-    return std::to_string(time / 100000);
+    return std::to_string(time % 1000000000 == 0 ? time / 1000000000 : time / 100000);
 }
 
 void Answers::onHistoryKline(int, const common::Result& result, std::vector<common::KlineBar>& bars, IndicatorMap&) {
@@ -63,16 +63,13 @@ void Answers::onHistoryDealTick(int, const common::Result& result, std::vector<c
     });
 }
 
-static std::string nameOf(const common::CodeID& code) {
-    std::shared_ptr<common::CodeProperty> property;
-    ICodePropertyMng::instance()->getCodeProperty(code, property);
-    return property ? property->name : "";
-}
-
 void Answers::onRealTimeQuoteTable(int, const common::Result& result, const std::vector<common::TableQuote>& rows) {
-    print(result, rows, [this](const common::TableQuote& row) {
-        return text::FormatText("%s\t%s\t%s\t%.2f%%\t%llu\t%.0f\t%s",
-                                {row.code.toString(), nameOf(row.code), price(row.latest), row.changeRate, row.volume,
-                                 row.amount, row.leadingName});
+    print(result, rows, [](const common::TableQuote& row) {
+        std::shared_ptr<common::CodeProperty> known;
+        ICodePropertyMng::instance()->getCodeProperty(row.code, known);
+        const common::CodeProperty security = known ? *known : common::CodeProperty();
+        return text::FormatText("%s\t%s\t%.*f\t%.2f%%\t%llu\t%.0f\t%s",
+                                {row.code.toString(), security.name, security.decimals, row.latest / security.priceUnit,
+                                 row.changeRate, row.volume, row.amount, row.leadingName});
     });
 }

@@ -14,6 +14,7 @@ class CodePropertyMng : public ICodePropertyMng, public IMaintainTask {
 public:
     static CodePropertyMng* instance();  // the same object as ICodePropertyMng::instance()
     CodePropertyMng();
+    ~CodePropertyMng() override { m_data->waitForRefresh(); }
 
     common::Result init() override;
     common::Result getCodeProperty(const common::CodeID& code, std::shared_ptr<common::CodeProperty>& out) override;

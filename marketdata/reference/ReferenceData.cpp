@@ -109,6 +109,11 @@ void ReferenceData::runRefreshes() {
     }
 }
 
+void ReferenceData::waitForRefresh() {
+    std::unique_lock lock(m_mutex);
+    m_changed.wait(lock, [this] { return !m_refreshing; });
+}
+
 void ReferenceData::refresh() {
     const bool basic = refreshBasicData();
     const bool blocks = refreshBlockData();

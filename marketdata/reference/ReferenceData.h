@@ -24,6 +24,7 @@ public:
     void initProperty(const std::vector<CodePropertyRecord>& records, common::SecurityType type);
     void setReady();
     void checkSchedule();  // begins the refresh that is due; quick
+    void waitForRefresh();  // until none is running
 
 private:
     void change(const std::function<void(ReferenceTables&)>& edit);

@@ -130,6 +130,8 @@ TEST_F(Reference, StartsFromTheFilesOfTheLastTime) {
     EXPECT_TRUE(later.init().ok);
     std::shared_ptr<common::CodeProperty> found;
     EXPECT_TRUE(later.getCodeProperty(codeOf("600000.SH.stock"), found).ok);
+    service.hold(false);
+    ASSERT_TRUE(found);
     EXPECT_EQ(found->name, "浦发银行");
 }
 
