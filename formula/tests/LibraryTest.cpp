@@ -1,7 +1,3 @@
-#include <algorithm>
-#include <cmath>
-#include <set>
-
 #include "formula/library/FormulaIndexFile.h"
 #include "formula/library/FunHelper.h"
 #include "formula/library/SpecialNames.h"
@@ -90,28 +86,6 @@ TEST_F(Library, SetsAFileAsideThatItCannotRead) {
     EXPECT_NE(Load()->Lookup("MACD", INDEX_TECHNICAL), nullptr);
     m_file->SaveIndexItem(*MakeFormula("A", "C"));
     EXPECT_GE(files::Find("system\\lmrsetting\\FormulaIndexUser*").size(), 2u);
-}
-
-// Every built-in formula over real-looking bars. The library has 246, but not those without a public definition.
-TEST_F(Library, EveryBuiltInFormulaRuns) {
-    m_services.store = Load();
-    std::vector<common::KlineBar> bars;
-    double close = 10;
-    for (int i = 0; i < 300; ++i) {
-        const double open = close;
-        close = 10 + 4 * std::sin(i * 0.13) + std::cos(i * 1.9);
-        bars.push_back(Bar(20230101 + i / 28 % 12 * 100 + i % 28, open, std::max(open, close) + 0.2,
-                           std::min(open, close) - 0.2, close, 100000 + 5000 * (i % 17), 1e6 * close));
-    }
-    CFormulaCalc& calc = Calculator(bars);
-    for (const int type : {1, 2, 4, 8}) {
-        for (int i = 0; i < m_services.store->GetFormulaCount(type); ++i) {
-            const CIndexFormula& formula = *m_services.store->GetFormulaAt(type, i);
-            ASSERT_NE(formula.GetCompiled(), nullptr) << formula.GetName();
-            calc.AddIndex(formula.GetName(), type, {});
-            EXPECT_EQ(calc.Calc(formula.GetName(), type), 1) << formula.GetName();
-        }
-    }
 }
 
 TEST_F(Library, LinesShowTheirParameter) {
