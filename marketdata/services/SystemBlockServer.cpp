@@ -111,6 +111,14 @@ static bool parse(Message& message, std::string_view body, int requestId, const 
     return false;
 }
 
+template <class Message>
+static bool parse(Message& message, std::string_view body, const char* failure) {
+    if (parse(message, body))
+        return true;
+    theLog.FormatLog(40000, "", failure, static_cast<const void*>(body.data()), body.size());
+    return false;
+}
+
 template <class Reply>
 static Result resultOf(const Reply& reply) {
     if (reply.code() == 0)
@@ -128,7 +136,9 @@ void SystemBlockServer::onLogin(std::string_view body) {
     else if (reply.code() != 0)
         result = {false, text::FormatText("登录服务器失败！ServerID[%d],nRetCode[%d],Msg[%s]",
                                           {m_info.serverId, reply.code(), Convert::utf8_2_gbk(reply.msg())})};
-    if (!result.ok)
+    if (result.ok)
+        theLog.Info("登录服务器登录成功返回%s", Convert::utf8_2_gbk(reply.msg()));
+    else
         theLog.Error("%s", result.message);
     onStatus(result.ok ? common::StatusType_Login : common::StatusType_Connect, result);
 }
@@ -156,6 +166,7 @@ void SystemBlockServer::onTable(int requestId, std::string_view body) {
     blockhqtcp::SortRsp reply;
     if (!parse(reply, body, requestId, "收到板块盘口数据反序列化失败！nID[%d] buf[%p],nLen[%d]"))
         return;
+    theLog.Debug("收到板块盘口批量请求数据！buf[%p],nLen[%d]", static_cast<const void*>(body.data()), body.size());
     const auto query = m_timingQueries.find(requestId);
     if (!query || !query->subscriber.callback)
         return;
@@ -167,14 +178,20 @@ void SystemBlockServer::onTable(int requestId, std::string_view body) {
 // False when the request has been answered with a failure.
 template <class Reply>
 bool SystemBlockServer::readHistory(HistoryKind kind, int requestId, std::string_view body, Reply& reply) {
-    if (!parse(reply, body, requestId, "板块查询数据反序列化失败！ID[%d],buf[%p],nLen[%d]")) {
+    const bool readable =
+        kind == HistoryKind::Kline ? parse(reply, body, requestId, "板块Kline数据反序列化失败！ID[%d],buf[%p],nLen[%d]")
+        : kind == HistoryKind::TimeShare ? parse(reply, body, "收到板块分时查询数据反序列化失败！buf[%p],nLen[%d]")
+                                         : parse(reply, body, "收到板块成交笔查询数据反序列化失败！buf[%p],nLen[%d]");
+    if (!readable) {
         m_history.fail(kind, requestId, {false, "返回数据解析失败！"});
         return false;
     }
     const Result result = resultOf(reply);
     if (result.ok)
         return true;
-    theLog.Debug("板块回报数据错误：ID[%d],Code[%d],Msg[%s]", requestId, result.code, result.message);
+    theLog.FormatLog(10000, "", kind == HistoryKind::Kline ? "板块云指标Kline回报数据错误：ID[%d],Code[%d],Msg[%s]"
+                                                           : "板块分时指标回报数据错误：ID[%d],Code[%d],Msg[%s]",
+                     requestId, result.code, result.message);
     m_history.fail(kind, requestId, result);
     return false;
 }
@@ -236,10 +253,9 @@ void SystemBlockServer::onSubscribeData(int message, int requestId, std::string_
     const auto subscribers = m_subscriptions.push(requestId);
     if (!subscribers)
         return;
-    const char* failure = "收到板块订阅数据反序列化失败！nID[%d] buf[%p],nLen[%d]";
     if (message == blockhqtcp::MSGID_SUBSCRIBE_PK_RSP) {
         blockhqtcp::SubscribePKRsp push;
-        if (!parse(push, body, requestId, failure))
+        if (!parse(push, body, requestId, "收到板块盘口订阅数据反序列化失败！nID[%d] buf[%p],nLen[%d]"))
             return;
         const std::vector<std::vector<common::TableQuote>> tables{parsePKData(push.records())};
         deliverAll(subscribers, tables, [](const Subscriber& subscriber, const auto& rows) {
@@ -247,20 +263,20 @@ void SystemBlockServer::onSubscribeData(int message, int requestId, std::string_
         });
     } else if (message == blockhqtcp::MSGID_SUBSCRIBE_KLINE_RSP) {
         blockhqtcp::SubscribeKLineRsp push;
-        if (parse(push, body, requestId, failure))
+        if (parse(push, body, requestId, "收到板块KLine订阅数据反序列化失败！nID[%d] buf[%p],nLen[%d]"))
             deliverAll(subscribers, convertAll(push.records(), toBar), [](const Subscriber& subscriber, const auto& bar) {
                 subscriber.callback->onRealTimeKline(subscriber.id, {}, bar, {});
             });
     } else if (message == blockhqtcp::MSGID_SUBSCRIBE_TREND_RSP) {
         blockhqtcp::SubscribeTrendRsp push;
-        if (parse(push, body, requestId, failure))
+        if (parse(push, body, requestId, "收到板块分时订阅数据反序列化失败！nID[%d] buf[%p],nLen[%d]"))
             deliverAll(subscribers, convertAll(push.records(), toPoint),
                        [](const Subscriber& subscriber, const auto& point) {
                            subscriber.callback->onRealTimeTimeShare(subscriber.id, {}, point, {});
                        });
     } else {
         blockhqtcp::SubscribeTickRsp push;
-        if (parse(push, body, requestId, failure))
+        if (parse(push, body, requestId, "收到板块分笔订阅数据反序列化失败！nID[%d] buf[%p],nLen[%d]"))
             deliverAll(subscribers, convertAll(push.records(), toTick), [](const Subscriber& subscriber, const auto& tick) {
                 subscriber.callback->onRealTimeDealTick(subscriber.id, {}, tick);
             });

@@ -22,11 +22,11 @@ public:
     common::Result requestDealTickData(int id, const common::TimeShareRequest& request) override;
     common::Result cancelDealTickDataRequest(int id) override;
     common::Result subscribeKline(int id, const common::KlineSubscribe& subscription) override;
-    common::Result unsubscribeKline(int id) override { return unsubscribe(id); }
+    common::Result unsubscribeKline(int id) override;
     common::Result subscribeTimeShare(int id, const common::TimeShareSubscribe& subscription) override;
-    common::Result unsubscribeTimeShare(int id) override { return unsubscribe(id); }
+    common::Result unsubscribeTimeShare(int id) override;
     common::Result subscribeDealTick(int id, const common::TimeShareSubscribe& subscription) override;
-    common::Result unsubscribeDealTick(int id) override { return unsubscribe(id); }
+    common::Result unsubscribeDealTick(int id) override;
     // One block category is answered with its ranking, anything else with the quotes of the blocks.
     common::Result subscribeRTableQuoteBatch(int id, const common::RTableQuoteSubscribe& subscription) override;
     common::Result unsubscribeRTableQuoteBatch(int id) override;

@@ -14,18 +14,29 @@ static blockhqtcp::PERIOD periodOfTerm(int termType) {
     return static_cast<blockhqtcp::PERIOD>(termType - common::TermType_Minute1 + blockhqtcp::MINIUTE1);
 }
 
+static void logHistory(HistoryKind kind, int requestId, const Result& result) {
+    const bool bars = kind == HistoryKind::Kline, minutes = kind == HistoryKind::TimeShare;
+    if (result.ok)
+        theLog.FormatLog(10000, "", bars      ? "板块KLine查询请求已发送:nRequestID[%d]"
+                                    : minutes ? "板块分时查询请求已发送:nRequestID[%d]"
+                                              : "板块成交笔数查询请求已发送:nRequestID[%d]",
+                         requestId);
+    else
+        theLog.FormatLog(40000, "", bars      ? "查询板块KLline请求发送失败：ErrorInfo[%s]."
+                                    : minutes ? "查询板块分时请求发送失败：ErrorInfo[%s]."
+                                              : "查询板块成交笔数请求发送失败：ErrorInfo[%s].",
+                         result.message);
+}
+
 // The request is entered before it is sent: its answer may be quick.
 Result SystemBlockServer::requestHistory(HistoryKind kind, int id,
                                          std::shared_ptr<common::QuoteDataCallBacker> callback,
                                          const DataPackage& package) {
     m_history.add(kind, package.requestId, {id, std::move(callback)});
     Result result = sendPackage(package);
-    if (result.ok) {
-        theLog.Debug("板块查询请求已发送:nRequestID[%d]", package.requestId);
-    } else {
+    if (!result.ok)
         m_history.cancel(kind, id);
-        theLog.Error("查询板块请求发送失败：ErrorInfo[%s].", result.message);
-    }
+    logHistory(kind, package.requestId, result);
     return result;
 }
 
@@ -84,16 +95,34 @@ Result SystemBlockServer::cancelDealTickDataRequest(int id) {
 }
 
 Result SystemBlockServer::subscribeKline(int id, const common::KlineSubscribe& subscription) {
+    theLog.Debug("订阅板块Kline数据：nID[%d]]", id);
     return subscribe(id, subscription.code, blockhqtcp::KLINE, periodOfTerm(subscription.period.type),
                      subscription.callback);
 }
 
+Result SystemBlockServer::unsubscribeKline(int id) {
+    theLog.Debug("开始取消订阅板块KLine数据：nID[%d]]", id);
+    return unsubscribe(id);
+}
+
 Result SystemBlockServer::subscribeTimeShare(int id, const common::TimeShareSubscribe& subscription) {
+    theLog.Debug("开始订阅板块分时数据：nID[%d]]", id);
     return subscribe(id, subscription.code, blockhqtcp::TREND, blockhqtcp::PERIOD_UNDEFINED, subscription.callback);
 }
 
+Result SystemBlockServer::unsubscribeTimeShare(int id) {
+    theLog.Debug("开始取消订阅板块分时数据：nID[%d]]", id);
+    return unsubscribe(id);
+}
+
 Result SystemBlockServer::subscribeDealTick(int id, const common::TimeShareSubscribe& subscription) {
+    theLog.Debug("开始订阅成交笔数数据：nID[%d]]", id);
     return subscribe(id, subscription.code, blockhqtcp::TICK, blockhqtcp::PERIOD_UNDEFINED, subscription.callback);
+}
+
+Result SystemBlockServer::unsubscribeDealTick(int id) {
+    theLog.Debug("开始取消订阅板块成交笔数数据：nID[%d]]", id);
+    return unsubscribe(id);
 }
 
 // Only the first subscriber is told to the server; the others join him.
@@ -145,13 +174,19 @@ Result SystemBlockServer::subscribeRTableQuoteBatch(int id, const common::RTable
     Result result = queryBlockPK(id, subscription);
     if (!single || !result.ok)
         return result;
-    result = subscribe(id, subscription.codes[0], blockhqtcp::PK, blockhqtcp::PERIOD_UNDEFINED, subscription.callback);
-    if (!result.ok)
+    const common::CodeID& block = subscription.codes[0];
+    result = subscribe(id, block, blockhqtcp::PK, blockhqtcp::PERIOD_UNDEFINED, subscription.callback);
+    if (result.ok) {
+        theLog.Debug("订阅板块行情数据：nID[%d],code[%s]", id, block.toString());
+    } else {
         m_timingQueries.removeOf(id);
+        theLog.Error("订阅板块行情数据失败：nID[%d],ErrorInfo[%s],code[%s]", id, result.message, block.toString());
+    }
     return result;
 }
 
 Result SystemBlockServer::unsubscribeRTableQuoteBatch(int id) {
+    theLog.Debug("开始取消订阅板块行情数据：nID[%d]]", id);
     m_timingQueries.removeOf(id);
     return unsubscribe(id);
 }
@@ -194,8 +229,14 @@ Result SystemBlockServer::queryBlock(int id, const common::RTableQuoteSubscribe&
                          : code == "101003" ? blockhqtcp::HANGYE
                                             : blockhqtcp::DEFAULT_CATEGORY);
     setOrderAndPage(request, subscription);
-    return insertTimingQuery({id, subscription.callback},
-                             buildPackage(blockhqtcp::MSGID_SORT_REQ, generateRequestID(), request));
+    const int requestId = generateRequestID();
+    const Result result = insertTimingQuery({id, subscription.callback},
+                                            buildPackage(blockhqtcp::MSGID_SORT_REQ, requestId, request));
+    if (result.ok)
+        theLog.Debug("板块信息查询请求已发送:nRequestID[%d]", requestId);
+    else
+        theLog.Error("查询板块信息请求发送失败：ErrorInfo[%s].", result.message);
+    return result;
 }
 
 Result SystemBlockServer::queryBlockPK(int id, const common::RTableQuoteSubscribe& subscription) {
