@@ -184,7 +184,8 @@ BkData readBlockData(const Json::Value& reply, const ReferenceTables& tables) {
         const std::string text = CStringOperator::trim(JsonText(block, "code"));
         if (text.empty())
             continue;
-        BkDetail& detail = (*data.mutable_blockbasicdatas())[Convert::gbk_2_utf8(keyOfBlock(text, tables).toFullString())];
+        const std::string key = Convert::gbk_2_utf8(keyOfBlock(text, tables).toFullString());
+        BkDetail& detail = (*data.mutable_blockbasicdatas())[key];
         detail.set_bktype(static_cast<uint32_t>(JsonInt(block, "type")));
         const Json::Value& stocks = JsonMember(block, "stocks");
         if (!stocks.isArray())

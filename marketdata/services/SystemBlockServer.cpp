@@ -238,48 +238,55 @@ void SystemBlockServer::onDealTick(int requestId, std::string_view body) {
     request->callback->onHistoryDealTick(request->id, {}, ticks);
 }
 
-// Every subscriber gets every record.
-template <class Records, class Deliver>
-static void deliverAll(const SubscriptionTable::Subscribers& subscribers, const Records& records, Deliver deliver) {
+// Every subscriber gets every record of the push.
+template <class Push, class Convert, class Deliver>
+static void deliverAll(const SubscriptionTable::Subscribers& subscribers, int requestId, std::string_view body,
+                       const char* failure, Convert convert, Deliver deliver) {
+    Push push;
+    if (!parse(push, body, requestId, failure))
+        return;
+    const auto records = convertAll(push.records(), convert);
     for (const Subscriber& subscriber : *subscribers) {
         for (const auto& record : records) {
             if (subscriber.callback)
-                deliver(subscriber, record);
+                deliver(*subscriber.callback, subscriber.id, record);
         }
     }
 }
 
 void SystemBlockServer::onSubscribeData(int message, int requestId, std::string_view body) {
+    using namespace blockhqtcp;
+    using Receiver = common::QuoteDataCallBacker;
     const auto subscribers = m_subscriptions.push(requestId);
     if (!subscribers)
         return;
-    if (message == blockhqtcp::MSGID_SUBSCRIBE_PK_RSP) {
-        blockhqtcp::SubscribePKRsp push;
-        if (!parse(push, body, requestId, "收到板块盘口订阅数据反序列化失败！nID[%d] buf[%p],nLen[%d]"))
-            return;
-        const std::vector<std::vector<common::TableQuote>> tables{parsePKData(push.records())};
-        deliverAll(subscribers, tables, [](const Subscriber& subscriber, const auto& rows) {
+    switch (message) {
+    case MSGID_SUBSCRIBE_PK_RSP: return onSubscribePK(subscribers, requestId, body);
+    case MSGID_SUBSCRIBE_KLINE_RSP:
+        return deliverAll<SubscribeKLineRsp>(
+            subscribers, requestId, body, "收到板块KLine订阅数据反序列化失败！nID[%d] buf[%p],nLen[%d]", toBar,
+            [](Receiver& to, int id, const common::KlineBar& bar) { to.onRealTimeKline(id, {}, bar, {}); });
+    case MSGID_SUBSCRIBE_TREND_RSP:
+        return deliverAll<SubscribeTrendRsp>(
+            subscribers, requestId, body, "收到板块分时订阅数据反序列化失败！nID[%d] buf[%p],nLen[%d]", toPoint,
+            [](Receiver& to, int id, const common::TimeSharePoint& point) { to.onRealTimeTimeShare(id, {}, point, {}); });
+    default:
+        return deliverAll<SubscribeTickRsp>(
+            subscribers, requestId, body, "收到板块分笔订阅数据反序列化失败！nID[%d] buf[%p],nLen[%d]", toTick,
+            [](Receiver& to, int id, const common::DealTick& tick) { to.onRealTimeDealTick(id, {}, tick); });
+    }
+}
+
+// Block quotes are delivered as one table.
+void SystemBlockServer::onSubscribePK(const SubscriptionTable::Subscribers& subscribers, int requestId,
+                                      std::string_view body) {
+    blockhqtcp::SubscribePKRsp push;
+    if (!parse(push, body, requestId, "收到板块盘口订阅数据反序列化失败！nID[%d] buf[%p],nLen[%d]"))
+        return;
+    const std::vector<common::TableQuote> rows = parsePKData(push.records());
+    for (const Subscriber& subscriber : *subscribers) {
+        if (subscriber.callback)
             subscriber.callback->onRealTimeQuoteTable(subscriber.id, {}, rows);
-        });
-    } else if (message == blockhqtcp::MSGID_SUBSCRIBE_KLINE_RSP) {
-        blockhqtcp::SubscribeKLineRsp push;
-        if (parse(push, body, requestId, "收到板块KLine订阅数据反序列化失败！nID[%d] buf[%p],nLen[%d]"))
-            deliverAll(subscribers, convertAll(push.records(), toBar), [](const Subscriber& subscriber, const auto& bar) {
-                subscriber.callback->onRealTimeKline(subscriber.id, {}, bar, {});
-            });
-    } else if (message == blockhqtcp::MSGID_SUBSCRIBE_TREND_RSP) {
-        blockhqtcp::SubscribeTrendRsp push;
-        if (parse(push, body, requestId, "收到板块分时订阅数据反序列化失败！nID[%d] buf[%p],nLen[%d]"))
-            deliverAll(subscribers, convertAll(push.records(), toPoint),
-                       [](const Subscriber& subscriber, const auto& point) {
-                           subscriber.callback->onRealTimeTimeShare(subscriber.id, {}, point, {});
-                       });
-    } else {
-        blockhqtcp::SubscribeTickRsp push;
-        if (parse(push, body, requestId, "收到板块分笔订阅数据反序列化失败！nID[%d] buf[%p],nLen[%d]"))
-            deliverAll(subscribers, convertAll(push.records(), toTick), [](const Subscriber& subscriber, const auto& tick) {
-                subscriber.callback->onRealTimeDealTick(subscriber.id, {}, tick);
-            });
     }
 }
 

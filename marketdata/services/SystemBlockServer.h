@@ -66,6 +66,7 @@ private:
     void onTimeShare(int requestId, std::string_view body);
     void onDealTick(int requestId, std::string_view body);
     void onSubscribeData(int message, int requestId, std::string_view body);
+    void onSubscribePK(const SubscriptionTable::Subscribers& subscribers, int requestId, std::string_view body);
     void OnSubKlineIndicatorsData(int requestId, std::string_view body);
     void OnSubTimeShareIndicatorsData(int requestId, std::string_view body);
     void OnUnsubscribeIndicators(int requestId, std::string_view body);

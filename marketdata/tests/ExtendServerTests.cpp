@@ -119,7 +119,8 @@ TEST_F(Extend, PollsPushOnlyWhatIsNew) {
 }
 
 TEST_F(Extend, ATableIsAnsweredAtOnce) {
-    service.set("getKsvValuePrice", R"({"date_time":"2023-01-05 10:00:01","vol":150,"latest_index":3000.5,"drop_number":7})");
+    service.set("getKsvValuePrice",
+                R"({"date_time":"2023-01-05 10:00:01","vol":150,"latest_index":3000.5,"drop_number":7})");
     session->subscribeRTableQuoteBatch(8, {.codes = {kIndex}, .callback = receiver});
     const Receiver::Delivery delivery = receiver->wait();
     EXPECT_EQ(delivery.id, 8);

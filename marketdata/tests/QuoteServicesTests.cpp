@@ -13,9 +13,8 @@ class QuoteServices : public testing::Test {
 protected:
     QuoteServices() {
         TimeLimits::Get().socketRetry = 10;
-        files::Write("system\\lmrconfig\\ServerConfig.xml",
-                     text::FormatText("<S><Quote><site name='a' IP='127.0.0.1' port='%d' DefaultConnect='1'/></Quote></S>",
-                                      {server.port()}));
+        const char* list = "<S><Quote><site name='a' IP='127.0.0.1' port='%d' DefaultConnect='1'/></Quote></S>";
+        files::Write("system\\lmrconfig\\ServerConfig.xml", text::FormatText(list, {server.port()}));
         history->release();  // whatever an earlier test has left
         live->release();
         history->init();

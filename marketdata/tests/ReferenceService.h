@@ -16,7 +16,9 @@ public:
     ~ReferenceService() { replaceServiceAddresses("", ""); }
 
     std::string address() const { return m_server.Address("/r"); }
-    void set(const std::string& path, const std::string& data) { reply(path, R"({"code":0,"msg":"","data":)" + data + "}"); }
+    void set(const std::string& path, const std::string& data) {
+        reply(path, R"({"code":0,"msg":"","data":)" + data + "}");
+    }
     void refuse(const std::string& path, const std::string& text) {
         reply(path, R"({"code":7,"msg":")" + text + "\"}");
     }

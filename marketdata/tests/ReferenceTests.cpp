@@ -18,7 +18,7 @@ constexpr char kBasicFile[] = "system\\lmrconfig\\basicData.data";
 const std::string kBasicData = Convert::gbk_2_utf8(R"({
 "stock":{"600000.SH":{"sec_name":" 浦发银行 ","conceptual_classi_code":"801001","margin_trading":1,"listedstate":""},
          "000001.sz":{"sec_name":"平安昞行","listedsector":"216003"}},
-"fund":{"510050.SH":{"sec_short_name_cn":"50ETF","is_listing":1,"fund_invest_type":"10014","listed_status_code":"109001,109002"}},
+"fund":{"510050.SH":{"sec_short_name_cn":"50ETF","is_listing":1,"fund_invest_type":"10014"}},
 "index":{"000001.SH":{"index_short_name":"上证指数","affiliated_series_code":"1;;3"},"KSV002.EX":{"index_short_name":"K"}},
 "bond":{"010107.SH":{"sec_short_name_cn":"21国债"}},
 "block":{"801001":{"conceptual_classi_name":"银行","category_code":"101003"},
@@ -207,8 +207,9 @@ TEST_F(Reference, PricesOfTheDayBeforeAreDroppedAtNine) {
 
 TEST_F(Reference, FiguresAreAskedOnce) {
     const auto code = codeOf("600000.SH.stock");
-    service.set("getStockFinance?code=600000.SH", R"({"total_shares":"29352080397","roe":0.06,"op":null,"report_num":"x"})");
-    service.set("getExitRight?code=600000.SH", R"([{"date":20230721,"dividend":0.32},{"date":20220721,"bonus":"0.5"}])");
+    service.set("getStockFinance?code=600000.SH", R"({"total_shares":"29352080397","roe":0.06,"op":null})");
+    service.set("getExitRight?code=600000.SH",
+                R"([{"date":20230721,"dividend":0.32},{"date":20220721,"bonus":"0.5"}])");
     service.hold(true);
     std::shared_ptr<common::FinanceData> first, second;
     std::thread other([&] { codes.getStockFinanceData(code, first); });
