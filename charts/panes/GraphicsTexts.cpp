@@ -27,7 +27,8 @@ const std::vector<Unit>& Units() {
 
 CString Print(double value, int decimals) {
     char text[350];  // the longest double
-    std::snprintf(text, sizeof text, "%.*f", max(decimals, 0), std::fabs(value) < 1e-6 ? 0.0 : value);
+    const bool isZero = std::fabs(value) * std::pow(10, max(decimals, 0)) < 0.5;  // never "-0.00"
+    std::snprintf(text, sizeof text, "%.*f", max(decimals, 0), isZero ? 0.0 : value);
     return text;
 }
 

@@ -113,6 +113,32 @@ TEST_F(IndicatorDiagram, ADoubleClickGivesOneIndicatorAllTheRoomAndTakesItBack) 
     EXPECT_FALSE(diagram->IsPaneMaximised()) << "it has all the room already";
 }
 
+TEST_F(IndicatorDiagram, AnotherIndicatorPaneMakesAllEquallyHigh) {
+    diagram->AddIndicatorPane("RSI", INDEX_TECHNICAL, true);
+    EXPECT_EQ(Panes(), "price (MA) 成交量(VOL) MACD KDJ RSI");
+    ExpectStacked();
+    EXPECT_NEAR(diagram->GetMainPane()->GetRect().Height(), c_bottom / 3, 1);
+    EXPECT_NEAR(Pane("RSI")->GetRect().Height(), c_bottom / 6, 1);
+    diagram->AddIndicatorPane("WR", INDEX_TECHNICAL, false);
+    EXPECT_EQ(Panes(), "price (MA) WR 成交量(VOL) MACD KDJ RSI");
+    diagram->AddIndicatorPane("CCI", INDEX_TECHNICAL, true);
+    EXPECT_EQ(Panes(), "price (MA) WR 成交量(VOL) MACD KDJ CCI") << "there is no more room";
+}
+
+TEST_F(IndicatorDiagram, SingleTradesHaveTheChartToThemselves) {
+    const CRect before = diagram->GetMainPane()->GetRect();
+    diagram->ChangePeriodFromMenu(PERIOD_TICK);
+    diagram->SetRect({0, 0, 900, 700});
+    EXPECT_EQ(diagram->GetMainPane()->GetRect().bottom, 680);
+    EXPECT_EQ(diagram->GetMainPaneType(), KLINE_CLOSE);
+    EXPECT_FALSE(Pane("MACD")->IsVisible());
+    diagram->SetRect({0, 0, 900, 600});
+    diagram->ChangePeriodFromMenu(PERIOD_DAY);
+    EXPECT_EQ(diagram->GetMainPane()->GetRect(), before);
+    EXPECT_EQ(diagram->GetMainPaneType(), KLINE_CANDLE);
+    ExpectStacked();
+}
+
 TEST_F(IndicatorDiagram, FormulaChangesReachEveryPaneThatShowsIt) {
     diagram->SwitchIndicator(Index("彩色", INDEX_COLOR_KLINE), true);
     diagram->CreateSubPanes(0.5f, {"MACD,1", "KDJ,1", "MACD,1"});
