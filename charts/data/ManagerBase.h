@@ -132,6 +132,7 @@ public:
     // The cross cursor.
     CPoint GetCursor() const { return m_ptCursor; }  // -1 when not placed
     void SetCursor(CPoint point) { m_ptCursor = point; }
+    void SetCursorGap(CPoint topAndBottom) { m_cursorGap = topAndBottom; }
     bool IsCrossCursorShown() const { return m_bCursorShown; }
     void ShowCrossCursor(bool show);
     virtual void SuppressCrossCursor(bool suppress) { m_bCursorSuppressed = suppress; }

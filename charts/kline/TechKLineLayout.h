@@ -63,6 +63,8 @@ public:
     float GetFirstSplitterRatio() const { return m_splitters.empty() ? 0 : m_splitters.front().m_fRatio; }
 
 private:
+    PanePtr CreatePricePane(float scale);
+    PanePtr CreateIndicatorPane(int kind, const CString& name, float scale);
     CTechKLineSplitter& AddSplitter(float ratio);
     bool PlacePane(CTechKLineImp* pane, const CRect& area);
     void AddPane(CTechKLineImp* pane);

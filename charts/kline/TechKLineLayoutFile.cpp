@@ -1,6 +1,7 @@
 // The panes of a chart from the settings, and back.
 #include "charts/kline/TechKLineLayout.h"
 #include "charts/kline/TechKLineMgr.h"
+#include "charts/panes/DrawTStockTrendVolume.h"
 #include "charts/panes/DrawTechLine.h"
 #include "config/KLinePosition.h"
 
@@ -18,33 +19,47 @@ std::vector<CString> NextNames(IQXKLinePosition* position, int kind, bool restar
 
 }  // namespace
 
+PanePtr CTechKLineLayout::CreatePricePane(float scale) {
+    const auto pane = std::make_shared<CTechKLineImp>(m_pOwner, m_pRegion, scale);
+    if (m_pPosition) {
+        CString trade, color, shape;
+        m_pPosition->GetExchangeName(&trade);
+        m_pPosition->GetMoreKLineName(&color);
+        m_pPosition->GetKLineShape(&shape);
+        pane->SetTradeFormula(trade);
+        pane->SetColorFormula(color);
+        pane->SetChartStyle(CTechKLineImp::TypeCodeFromText(shape));
+        m_pOwner->SetBarOption(m_pPosition->GetExrightType());
+    }
+    return pane;
+}
+
+PanePtr CTechKLineLayout::CreateIndicatorPane(int kind, const CString& name, float scale) {
+    PanePtr pane;
+    if (kind == CHART_FENSHI) {
+        pane = std::make_shared<CDrawTechLine>(m_pOwner, m_pRegion, 1.f, static_cast<int>(scale));
+        pane->SetTimeShare(TRUE);
+        pane->ModifyStyle(0x54010, 0x2000040);
+    } else {
+        pane = std::make_shared<CDrawTechLine>(m_pOwner, m_pRegion, scale);
+    }
+    pane->SetIndicatorName(name);
+    pane->SetIndexProperty(m_pOwner->GetIndexInfo(name, INDEX_TECHNICAL));
+    return pane;
+}
+
 PanePtr CTechKLineLayout::CreatePane(int kind, const CString& name, float scale, bool overlay, bool bottomPane) {
     PanePtr pane;
-    if (name == c_main || name == c_volume) {
-        if (kind != CHART_KLINE || name == c_volume)
-            return nullptr;
-        pane = std::make_shared<CTechKLineImp>(m_pOwner, m_pRegion, scale);
-        if (m_pPosition) {
-            CString trade, color, shape;
-            m_pPosition->GetExchangeName(&trade);
-            m_pPosition->GetMoreKLineName(&color);
-            m_pPosition->GetKLineShape(&shape);
-            pane->SetTradeFormula(trade);
-            pane->SetColorFormula(color);
-            pane->SetChartStyle(CTechKLineImp::TypeCodeFromText(shape));
-            m_pOwner->SetBarOption(m_pPosition->GetExrightType());
-        }
-    } else {
-        if (kind == CHART_FENSHI) {
-            pane = std::make_shared<CDrawTechLine>(m_pOwner, m_pRegion, 1.f, static_cast<int>(scale));
-            pane->SetTimeShare(TRUE);
-            pane->ModifyStyle(0x54010, 0x2000040);
-        } else {
-            pane = std::make_shared<CDrawTechLine>(m_pOwner, m_pRegion, scale);
-        }
-        pane->SetIndicatorName(name);
-        pane->SetIndexProperty(m_pOwner->GetIndexInfo(name, INDEX_TECHNICAL));
-    }
+    if (name != c_main && name != c_volume)
+        pane = CreateIndicatorPane(kind, name, scale);
+    else if (kind == CHART_KLINE)
+        pane = name == c_main ? CreatePricePane(scale) : PanePtr();
+    else if (name == c_main)
+        pane = std::make_shared<CDrawTStockTrend>(m_pOwner, m_pRegion);
+    else
+        pane = std::make_shared<CDrawTStockTrendVolume>(m_pOwner, m_pRegion);
+    if (!pane)
+        return nullptr;
     pane->SetOverlay(overlay);
     pane->SetBottomPane(bottomPane);
     return pane;
@@ -92,8 +107,13 @@ int CTechKLineLayout::Load(int kind, PaneList& panes, bool useDefault, float sca
 }
 
 int CTechKLineLayout::CreateDefaultPanes(int kind, PaneList& panes, float scale) {
-    if (kind == CHART_KLINE)
+    if (kind == CHART_KLINE) {
         CreateDefaultKLinePanes(panes, scale);
+    } else {
+        constexpr float c_priceShare = 0.667f;
+        panes = {CreatePane(kind, c_main, scale, false, false), CreatePane(kind, c_volume, scale, false, true)};
+        Stack({panes.front()}, {panes.back()}, c_priceShare);
+    }
     return static_cast<int>(panes.size());
 }
 

@@ -129,6 +129,8 @@ public:
     int RequestFenshiData(bool force);
     int RequestAuctionData(bool force);
     void CancelAllRequests();
+    int GetIntradayDate() const;  // of a chart of one day
+    const std::vector<int>& GetShownDays() const { return m_vecHisDays; }
     common::TermInfo PeriodToTermType(short period);
     void onHistoryKline(int id, const common::Result& result, std::vector<common::KlineBar>& bars,
                         IndicatorMap& attached) override;

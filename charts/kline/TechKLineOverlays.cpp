@@ -4,6 +4,7 @@
 
 #include "charts/data/Texts.h"
 #include "charts/kline/TechKLineMgr.h"
+#include "charts/panes/DrawTStockTrendAdd.h"
 #include "charts/panes/DrawTechLinePLMR.h"
 #include "charts/panes/TechKLineImpAdd.h"
 #include "marketdata/ICodePropertyMng.h"
@@ -79,13 +80,19 @@ bool CTechKLineMgr::GetMarketIndexCode(const common::CodeProperty& stock, common
 
 PanePtr CTechKLineMgr::MakeOverlayPane(const common::CodeProperty& code, int mode) {
     const PanePtr main = GetMainPane();
-    if (!main || m_nTechType != CHART_KLINE)
+    if (!main)
         return nullptr;
-    const auto pane = std::make_shared<CTechKLineImpAdd>(this, GetRegionNode(), main->GetBarWidth());
-    pane->SetOverlayCode(code);
+    PanePtr pane;
+    if (m_nTechType == CHART_KLINE) {
+        pane = std::make_shared<CTechKLineImpAdd>(this, GetRegionNode(), main->GetBarWidth());
+    } else {
+        pane = std::make_shared<CDrawTStockTrendAdd>(this, GetRegionNode());
+        pane->SetBarCount(main->GetBarCapacity());
+    }
+    OverlayOf(pane)->SetOverlayCode(code);
+    OverlayOf(pane)->m_nMode = mode;
     pane->SetOverlay(1);
     pane->SetRect(main->GetRect());
-    pane->m_nMode = mode;
     return pane;
 }
 
@@ -126,8 +133,8 @@ int CTechKLineMgr::AddOverlayCode(const common::CodeID& code, bool toggle, int m
         GetPaneList().push_back(pane);
         LayoutChangedPanes();
         LayoutMaximisedPanes();
+        OverlayOf(pane)->RequestData();
     }
-    OverlayOf(pane)->RequestData();
     return c_done;
 }
 
@@ -158,7 +165,7 @@ void CTechKLineMgr::RemoveAllOverlays() {
 // The indexes that the settings ask for, of stocks only.
 void CTechKLineMgr::ApplyOverlaySettings() {
     IQxKLineTab* tab = GetKLineTab();
-    if (!GetMainPane())
+    if (!GetMainPane() || (m_nTechType == CHART_KLINE && m_nPeriod == PERIOD_TICK))
         return;
     const bool stock = m_codeProperty.code.type == common::TYPE_STOCK && !m_codeProperty.code.code.empty();
     for (const int mode : {OVERLAY_MARKET, OVERLAY_INDUSTRY}) {
@@ -179,6 +186,7 @@ void CTechKLineMgr::ApplyOverlaySettings() {
 int CTechKLineMgr::RequestOverlayData(const common::CodeProperty& code) {
     if (code.code.code.empty() || m_variant == historyRecall)
         return 0;
+    const std::lock_guard lock(m_mtxData);  // their quotes never wait for it
     PaneList overlays;
     CollectPanes(overlays, PANE_OVERLAY_STOCK, nullptr, false);
     for (const PanePtr& pane : overlays)

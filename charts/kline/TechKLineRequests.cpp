@@ -101,11 +101,15 @@ int CTechKLineMgr::requestData(const common::CodeProperty& code, bool force) {
     return id < 0 ? -1 : 0;
 }
 
+int CTechKLineMgr::GetIntradayDate() const {
+    return m_variant == historyRecall ? m_nReviewDate : LastTradingDay();
+}
+
 int CTechKLineMgr::RequestFenshiData(bool force) {
     return Ask(m_setFenshiReq, force, &IQuoteWrapper::cancelTimeShareData, [this](int id) {
         if (m_variant != historyRecall && !m_vecHisDays.empty())
             return m_pQuoteWrapper->requestHisTimeShareData(id, {m_codeProperty.code, m_vecHisDays, m_pRelay});
-        m_fenshi.m_nRequestDate = m_variant == historyRecall ? m_nReviewDate : LastTradingDay();
+        m_fenshi.m_nRequestDate = GetIntradayDate();
         return m_pQuoteWrapper->requestTimeShareData(id, {m_codeProperty.code, m_fenshi.m_nRequestDate, m_pRelay});
     });
 }

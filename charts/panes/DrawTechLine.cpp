@@ -6,7 +6,6 @@
 #include "charts/data/SpecialIndicators.h"
 #include "charts/data/Texts.h"
 #include "charts/drawing/Marks.h"
-#include "charts/panes/TrendAxis.h"
 #include "diagram/foundation/ButtonInfo.h"
 #include "formula/Calcora.h"
 #include "platform/mfc/Wnd.h"
@@ -76,37 +75,13 @@ void CDrawTechLine::UpdateData() {
 BOOL CDrawTechLine::SetRect(CRect rect) {
     BOOL done = TRUE;
     if (m_nFixedBars > 0) {
-        m_rect = m_rcPane = rect;
-        UpdateMargins();
-        m_scale.SetRect(rect);
-        LayoutFixedBars();
-        done = !m_slots.empty();
+        done = LayoutPoints(rect);
     } else {
         done = CTechKLineImp::SetRect(rect);
     }
     m_scale.SetSections(min(max(rect.Height() / 30, 2), 14));
     PlaceButtons();
     return done;
-}
-
-void CDrawTechLine::LayoutFixedBars() {
-    const CRect& plot = m_scale.GetPlot();
-    m_slots.clear();
-    m_auxSlots.clear();
-    if (plot.IsRectEmpty()) {
-        m_rcPane = {};
-        return;
-    }
-    const int days = max(m_pManager->GetDayCount(), 1);
-    const CTrendAxis axis(plot.left, plot.Width(), days, m_nBarCapacity / days,
-                          m_bOverlay ? 0 : m_pManager->GetCallAuctionPoints());
-    m_slots = axis.MakeSlots();
-    m_auxSlots = axis.MakeAuctionSlots();
-    m_fBarWidth = axis.GetPointWidth();
-    m_fBodyWidth = m_fBarWidth * 0.75f < 1 ? 0 : m_fBarWidth * 0.75f;
-    m_rcAux = m_auxSlots.empty() ? CRect()
-                                 : CRect(static_cast<int>(m_auxSlots.front().x), plot.top,
-                                         static_cast<int>(m_auxSlots.back().x), plot.bottom);
 }
 
 void CDrawTechLine::PlaceButtons() {

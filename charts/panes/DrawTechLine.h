@@ -47,7 +47,6 @@ protected:
     void DrawEmpty(CDC* dc) override;
 
 private:
-    void LayoutFixedBars();
     void PlaceButtons();
     void SetScaleValues();
     void DrawLines();

@@ -21,7 +21,7 @@ std::vector<CQXLinear::Polyline> CQXLinear::TrendPieces(int flags, const Visible
             last = 0;
         if ((newDay || values[index] == INVALID_VALUE) && !pieces.back().empty())
             pieces.emplace_back();
-        if (values[index] == INVALID_VALUE || (host && !host->HasDayData(index)))
+        if (values[index] == INVALID_VALUE || (host && !(flags & TREND_BEFORE_OPENING) && !host->HasDayData(index)))
             continue;
         if (values[index] != 0)
             last = values[index];

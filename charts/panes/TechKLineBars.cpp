@@ -3,6 +3,30 @@
 #include <cmath>
 
 #include "charts/panes/TechKLineImp.h"
+#include "charts/panes/TrendAxis.h"
+
+bool CTechKLineImp::LayoutPoints(const CRect& rect) {
+    m_rect = m_rcPane = rect;
+    UpdateMargins();
+    m_scale.SetRect(rect);
+    m_slots.clear();
+    m_auxSlots.clear();
+    m_rcAux = {};
+    const CRect& plot = m_scale.GetPlot();
+    if (plot.IsRectEmpty()) {
+        m_rcPane = {};
+        return false;
+    }
+    const int days = max(m_pManager->GetDayCount(), 1);
+    const CTrendAxis axis(plot.left, plot.Width(), days, m_nBarCapacity / days, m_pManager->GetCallAuctionPoints());
+    m_slots = axis.MakeSlots();
+    m_auxSlots = axis.MakeAuctionSlots();
+    m_fBarWidth = axis.GetPointWidth();
+    m_fBodyWidth = m_fBarWidth * 0.75f < 1 ? 0 : m_fBarWidth * 0.75f;
+    if (!m_auxSlots.empty())
+        m_rcAux = {static_cast<int>(m_auxSlots.front().x), plot.top, static_cast<int>(m_auxSlots.back().x), plot.bottom};
+    return true;
+}
 
 int CTechKLineImp::GetBarX(int position, int auxIndex) {
     if (auxIndex >= 0 && !m_auxSlots.empty())

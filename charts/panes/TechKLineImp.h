@@ -149,6 +149,7 @@ protected:
 
     virtual void DrawEmpty(CDC* dc);
     void UpdateMargins();
+    bool LayoutPoints(const CRect& rect);  // of intraday charts: m_nBarCapacity minutes over the whole width
     VisibleBars GetVisibleBars(int dataCount) const;
     void CalcLinesOf(const CString& name, int indexType, TechLines& lines);
 

@@ -1,0 +1,66 @@
+// The minutes of a day, or of several.
+#include "charts/panes/DrawTStockTrendVolume.h"
+#include "charts/tests/ChartFixture.h"
+
+namespace {
+
+constexpr uint64_t c_day = 1000000000;
+
+// The minutes of one day that wander as an index does, the same at every run. `count` of 241.
+std::vector<common::TimeSharePoint> WanderingMinutes(int date, int count, double start = 12340) {
+    std::vector<common::TimeSharePoint> points;
+    unsigned seed = date;
+    const auto random = [&seed] { return int((seed = seed * 1103515245 + 12345) >> 16 & 1023); };
+    double price = start, sum = 0;
+    for (int i = 0; i < count; ++i) {
+        const int minute = i <= 120 ? 570 + i : 660 + i;
+        price = std::round((price + (random() - 511) * 0.03) / 10) * 10;
+        sum += price;
+        common::TimeSharePoint point{};
+        point.time = date * c_day + (minute / 60 * 100 + minute % 60) * 100000ull;
+        point.price = price;
+        point.volume = 10000 + random() * 100;
+        point.avgPrice = sum / (i + 1);
+        point.amount = point.volume * price / 1000;
+        point.preClose = start;
+        points.push_back(point);
+    }
+    return points;
+}
+
+class TrendPane : public testing::Test {
+protected:
+    TrendPane() {
+        m_host.m_type = CHART_FENSHI;
+        m_host.SetCallAuctionShown(false);
+    }
+    void Build(int days, int minutesOfToday) {
+        CFenshiData* data = m_host.GetFenshiData();
+        data->InitData(m_host.m_code, 0, true, days);
+        data->UpdataTreadEx(WanderingMinutes(20240110, minutesOfToday), days - 1);
+        for (int back = 1; back < days; ++back)
+            data->UpdateHisTrend(back, 20240110 - back, WanderingMinutes(20240110 - back, 241));
+        m_host.SetVisibleRange(0, data->GetPointCount(), data->GetPointCount());
+        m_host.m_panes = {std::make_shared<CDrawTStockTrend>(&m_host, nullptr),
+                          std::make_shared<CDrawTStockTrendVolume>(&m_host, nullptr)};
+        m_host.m_panes[1]->SetBottomPane(TRUE);
+        m_host.m_panes[0]->SetRect({0, 0, 900, 400});
+        m_host.m_panes[1]->SetRect({0, 400, 900, 580});
+    }
+    void Draw(const char* name) {
+        Canvas canvas(900, 600);
+        for (const auto& pane : m_host.m_panes)
+            EXPECT_EQ(pane->Draw(canvas.DC()), 0);
+        canvas.Keep(name);
+    }
+    ChartHost m_host;
+};
+
+TEST_F(TrendPane, DrawsOneDayAndSeveral) {
+    Build(1, 180);
+    Draw("trend1");
+    Build(5, 100);
+    Draw("trend5");
+}
+
+}  // namespace
