@@ -5,7 +5,6 @@
 #include "config/core/ConfigBase.h"
 #include "config/core/Elements.h"
 #include "config/core/ShownText.h"
-#include "formula/compiler/FunctionTable.h"
 
 namespace {
 
@@ -67,11 +66,9 @@ const CFunTypeItem* CFunHelper::GetTypeAt(int index) const {
 }
 
 bool CFunHelper::GetFunctionTip(const CString& function, CString& tip) const {
-    const CFunctionDef* def = CFunctionTable::Get().Find(function);
-    if (!def)
-        return false;
-    const CFunTypeItem* type = FindType(def->category & 0xFFFF & ~CATEGORY_LOOK_AHEAD);
-    const CFunHelperEntry* entry = type ? type->entries.Lookup(function) : nullptr;
+    // Not by the function's category: STRIP is a style, but explained among the drawing functions.
+    const CFunTypeItem* all = FindType(0);
+    const CFunHelperEntry* entry = all ? all->entries.Lookup(function) : nullptr;
     if (!entry)
         return false;
     tip.Format("%s\r\n%s", entry->items[0].description, entry->items[0].usage);

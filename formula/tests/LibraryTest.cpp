@@ -147,6 +147,10 @@ TEST(Help, GivesTips) {
     EXPECT_EQ(tip, "开盘价\r\n用法:OPEN");
     EXPECT_FALSE(help.GetFunctionTip("open", tip));
     EXPECT_EQ(help.GetTypeCount(), 14);
+    const CFunTypeItem& all = *help.FindType(0);
+    EXPECT_EQ(all.entries.GetCount(), 192);
+    for (int i = 0; i < all.entries.GetCount(); ++i)
+        EXPECT_TRUE(help.GetFunctionTip(all.entries.GetAt(i)->name, tip)) << all.entries.GetAt(i)->name;
 }
 
 }  // namespace
