@@ -40,7 +40,43 @@ BOOL CTechKLineMgr::SetCursorBar(const PanePtr& pane, int position, int, int y) 
     }
     m_ptCursor = {pane->GetBarX(position, m_nCursorIndex), pane->ClampY(y)};
     pane->FormatValueAtY(m_strCursorText, m_ptCursor.y);
+    FillDrawBox();
+    SelectPaneOfCursor(pane);
     return m_ptCursor != before;
+}
+
+void CTechKLineMgr::FillDrawBox() {
+    m_drawBox.m_bShown = true;
+    if (m_nTechType == CHART_KLINE) {
+        if (const common::KlineBar* bar = m_kline.GetBar(m_nCursorBar))
+            m_drawBox.SetKLineData(*bar, m_codeProperty, m_kline.GetBar(m_nCursorBar - 1));
+        return;
+    }
+    const bool auction = m_nCursorIndex >= 0;
+    const size_t point = auction ? m_nCursorIndex : m_nCursorBar;
+    const auto& prices = auction ? m_fenshi.GetCallAuctionPrices() : m_fenshi.GetPrices();
+    const auto& volumes = auction ? m_fenshi.GetCallAuctionVolumes() : m_fenshi.GetVolumes();
+    if (point >= prices.size() || point >= volumes.size())
+        return;
+    CString clock = auction ? GetCallAuctionText(m_nCursorIndex) : CString();
+    const CTime day = GetTimeText(m_nCursorBar, auction ? nullptr : &clock, TIME_CLOCK_OF_DAY);
+    CString date;
+    date.Format("%04d %02d-%02d", day.GetYear(), day.GetMonth(), day.GetDay());
+    m_drawBox.SetTitleTexts(date, clock);
+    m_drawBox.SetTrendData(m_codeProperty, prices[point].price, auction ? 0 : m_fenshi.GetAverages()[point], volumes[point],
+                           m_fenshi.GetPreCloseOfPoint(m_nCursorBar, false));
+}
+
+// A chosen indicator goes to the pane whose value axis is outlined.
+void CTechKLineMgr::SelectPaneOfCursor(const PanePtr& pane) {
+    if (pane->IsAdded())
+        return;
+    if (!m_pDragPane)
+        m_pDragPane = pane->IsIndicatorPane() ? pane : GetBottomPane();
+    for (const PanePtr& each : GetPaneList()) {
+        const bool selected = each == m_pDragPane && each->IsIndicatorPane();
+        each->ModifyStyle(selected ? GS_SELECTED : 0, selected ? 0 : GS_SELECTED);
+    }
 }
 
 BOOL CTechKLineMgr::ScrollByPixels(int dx) {

@@ -38,6 +38,8 @@ void CTechKLineMgr::RecalcLayout() {
     }
     if (m_pToolBar)
         m_pToolBar->SetRect({m_rect.left, m_rect.top, m_rect.right, m_rect.top + m_nToolBarHeight});
+    if (const PanePtr main = GetMainPane())
+        m_drawBox.SetPosition({m_rect.left + 6, main->GetPaneRect().top + main->GetDrawRect().top + 8});
     m_pDrawTip->SetMarginRect(m_rect);
     if (m_variant != historyRecall)
         FitVisibleRange();
@@ -97,8 +99,11 @@ void CTechKLineMgr::DrawParts(CDC* dc) {
         m_pBottom->DrawFenshiAxis(dc);
     if (m_pTab)
         m_pTab->DrawTabs(dc);
+    m_drawTools.Draw(dc);
+    DrawIntervalSelection(dc);
     if (m_pToolBar)
         m_pToolBar->Draw(dc);
+    DrawWarningLines(dc);
 }
 
 // After all diagrams of the view: only light things.
@@ -117,6 +122,8 @@ int CTechKLineMgr::DrawOverlay(CDC* dc) {
         if (m_nTechType == CHART_KLINE && pane->IsVisible())
             pane->DrawOverlay(dc);
     }
+    if (IsDrawBoxShown())
+        m_drawBox.Draw(dc);
     return 0;
 }
 

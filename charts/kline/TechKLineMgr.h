@@ -1,21 +1,29 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <functional>
 #include <map>
 #include <mutex>
 #include <set>
 
+#include "charts/analysis/CostDistributionNotify.h"
+#include "charts/drawtools/DrawToolMgr.h"
+#include "charts/intraday/DialogHisTrend.h"
+#include "charts/intraday/IntervalStatistics.h"
 #include "charts/kline/ChartTasks.h"
 #include "charts/kline/DrawBottom.h"
+#include "charts/kline/DrawBox.h"
 #include "charts/kline/TechKLineLayout.h"
 #include "charts/kline/TechKLineTab.h"
+#include "charts/kline/ToolBarItems.h"
 #include "charts/panes/OverlaidSecurity.h"
 #include "config/KLineTab.h"
 #include "diagram/foundation/QXToolBar.h"
 #include "formula/Calcora.h"
 #include "helpers/quotes/QuoteDataRelay.h"
 #include "helpers/quotes/QuoteWrapper.h"
+#include "marketdata/ISelfBlockManager.h"
 #include "platform/gdi/Picture.h"
 
 class CDrawTechLinePLMR;
@@ -26,14 +34,6 @@ struct PriceLine {
     int penStyle = PS_SOLID;
     int width = 1;
     double price = 0;
-};
-
-// What an interval of bars amounts to. Ratios are fractions.
-struct IntervalStatistics {
-    double open = 0, high = 0, low = 0, close = 0, average = 0;
-    double change = 0, changeRatio = 0, amplitude = 0, turnover = 0;
-    double volume = 0, amount = 0;
-    int bars = 0;
 };
 
 // The K-line diagram: one security as bars with its indicators, or as the minutes of a day. Each of the two kinds keeps
@@ -49,6 +49,7 @@ class CTechKLineMgr : public CDrawBase,
                       public CManagerBase,
                       public IDrawTipNotify,
                       public IIndexNotify,
+                      public ISelfBlockCallBacker,
                       public common::QuoteDataCallBacker {
 public:
     enum Variant { normal, simple, historyRecall, dova };
@@ -152,15 +153,22 @@ public:
     void doUpdateFormula(const PaneList& panes);
     void MirrorSignalsToMainPane();
 
-    // To be built, each in a file of its topic.
-    // Time and interval statistics
+    // TechKLineTime.cpp
+    int TimeToIndex(const CTime& time) override;  // of the bar or point at or after that time
+    int TimeToPointIndex(int date, int time) override;  // YYYYMMDD, HHMMSS: in the newest day
+    BOOL IsInLastDay(int index) override;
+    int ConvertCustomPeriod(int count, int* unit) override;
+    double GetMaxChangeRatio() override;
+
+    // TechKLineIntervals.cpp: a range of bars, highlighted, and what it amounts to
     void ClearMoveTip();
     void ShowIntervalStatistics();
+    void ShowStatisticsOf(int first, int last);
     void SetIntervalRange(int first, int last);
-    int CalcIntervalStatistics(int first, int last, IntervalStatistics& out);
+    bool CalcIntervalStatistics(int first, int last, IntervalStatistics& out);  // false outside the data
     CRect GetIntervalRect(int first, int last);
     CRect GetVisibleRangeRect();
-    void GetDayHighLow(int first, int last, double* high, double* low);
+
     // TechKLinePanning.cpp
     int PanDrag(CPoint start, const PanePtr& pane);
 
@@ -172,9 +180,40 @@ public:
     void SetSelectedPane(const PanePtr& pane) { SelectedPane() = pane; }
     PaneList GetDrawToolPanes();  // that take drawings
 
-    // Mouse and keys
+    // TechKLineMouse.cpp
+    int MouseDown(UINT flags, CPoint point, qxRefMouseMsg*) override;
+    int MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg*) override;
+    int MouseUp(UINT flags, CPoint point, qxRefMouseMsg*) override;
+    int MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) override;
+    PanePtr PaneAtPoint(CPoint point);
+    void SetCostDistribution(ICostDistributionNotify* costs) { m_pCostNotify = costs; }  // null when it ends
     void NotifyMouseTime(CPoint point);
     void NotifyCostPeriod();
+
+    // TechKLineSelection.cpp: dragging the right button over the chart
+    int RButtonDown(UINT flags, CPoint point, HWND view, qxRefMouseMsg*) override;
+    void DrawIntervalSelection(CDC* dc);
+    void TrackIntervalMenu();
+    int BarIndexAtPoint(CPoint point);
+
+    // TechKLineContextMenu.cpp
+    int RButtonUp(UINT flags, CPoint point, HWND view, qxRefMouseMsg*) override;
+    void EditMark(int type);  // 0 a text, 1 to 10 pictures, -1 none
+
+    // TechKLineKeys.cpp
+    int OnKey(UINT key, UINT repeat, UINT flags) override;
+    int OnMessage(UINT message, LPARAM value) override;
+    void NotifyPeriodChange(int) override;  // the page shows the other kind of chart
+    void Zoom(bool in);
+    void ChangeDayCount(bool more);
+    int ShowHistoryFenshi();
+
+    // TechKLinePaneDrag.cpp
+    int DragPane(UINT flags, CPoint point);
+
+    // TechKLineExport.cpp
+    void ExportIntervalData();
+
     // TechKLineIndicators.cpp: an indicator that the user chose
     enum Placed { nothingPlaced = 0, overlayRemoved = 1, overlayCreated = 0x10, subPanesCreated = 0x20,
                   overlayReplaced = 0x100, subPaneReplaced = 0x200 };
@@ -224,33 +263,54 @@ public:
     void ShowAdvisoryPane(bool show);
     bool IsAdvisoryPaneShown() const { return m_pAdvisoryPane != nullptr; }
 
-    // Tool bar
+    // TechKLineToolBar.cpp: the title tool bar as it is built
     void BuildToolBar();
-    void OnToolBarCommand(const MenuListStruct* entry);
-    void ApplyToolBarDisplay(IDrawBaseParam* param);
+    int CollapseToolBar(bool collapse);
+
+    // TechKLineToolItems.cpp: what it shows. Items are known by their ToolItemKey; those that are not there do nothing.
+    void ApplyToolBarDisplay(IDrawBaseParam* param);  // what the page allows
+    void UpdateToolBar();  // all of it, after another security, period or kind of chart
+    void SetToolItemVisible(int item, bool visible);
+    void SelectToolItem(int item, bool selected);
+    void SelectToolSubItem(int item, int command);
     void SyncPeriodItem();
+    void UpdateCustomPeriodText() override;
     void RebuildTemplateMenu();
     void SyncTemplateSelection();
     void UpdateOverlayItems();
     void UpdateSelfBlockItems();
-    void UpdateZoomItems();
     void UpdateAuctionItems();
-    void UpdateOptionItems();
-    // Periods and kinds of chart
-    void SwitchPeriod(short period, int flag);
-    int SwitchTechType();
-    void PostChartKind(short kind);
+
+    // TechKLineCommands.cpp
+    void OnToolBarCommand(const MenuListStruct* entry);
+    bool HasCallAuction();  // the chart could show it
+    void ApplyAuctionSetting();
+
+    // TechKLineSelfBlock.cpp: the user's own groups
+    void AddToSelfBlock(const common::CodeProperty& code);
+    void AddToSelfBlockWithDialog();
+    void RemoveFromSelfBlock();
+    void SendMessageFrom();  // tells the other diagrams that the groups changed
+    void onSelfBlockChanged() override;
+
+    // TechKLineWebLinks.cpp: pages about the security
+    int OpenStockNote();
+    int OpenStockDiagnosis();
+    int OpenContestTrade();
+
+    // TechKLinePeriods.cpp: periods and kinds of chart
+    void SwitchPeriod(short period, int flag = 0);  // that the user chose
+    int SwitchTechType();                           // 0: there was nothing to show before
+    void PostChartKind(short kind);  // what the page shows: a chart kind, with a period in the upper bits
+    void PostOpenLayout(const CString& layout, int value);
+    void ShowDrawToolPalette();
+
+    // TechKLineDays.cpp
     void LoadMoreFenshiDays();
     void ToggleSectionView();
-    // Marks, intervals, export
-    void DrawIntervalSelection(CDC* dc);
-    void TrackIntervalMenu();
-    int BarIndexAtPoint(CPoint point);
-    int ShowHistoryFenshi();
-    void ExportIntervalData();
-    void DrawWarningLines(CDC* dc);
-    PanePtr PaneAtPoint(CPoint point);
-    int DragPane(UINT flags, CPoint point);
+
+    // TechKLineMessages.cpp: what the page and its other diagrams say
+    void OnLayoutNotify(UINT id, IDrawBaseParam* param) override;
 
     void IDrawTipNotify_Invalidate(CRect rect) override { InvalidateRect(rect); }
     HWND IDrawTipNotify_GetHandle() override { return GetHWnd(); }
@@ -259,6 +319,19 @@ public:
     void GetDefaultTemplateIndicators(int kind, std::vector<CString>& items, double& mainShare);
 
 private:
+    void CreateToolBar();
+    std::vector<short> GetMenuPeriods();  // that the settings enable, in the order of their menu
+    CMenuListArray GetPeriodEntries();
+    CMenuListArray GetTemplateEntries();
+    void ApplyTemplateEntry(const MenuListStruct& entry);
+    void ToggleShiftMode();
+    void ToggleLimitRuler();
+    void ShowCallAuction(bool show);
+    void ShowTicksAlone(bool alone);
+    void ShowOtherKind();
+    void FollowChartKind(int techType);
+    void ReloadSettings();
+    void OpenExpression(IDrawBaseParam& param);
     bool IsTooLow() const;
     PanePtr& SelectedPane() { return m_nTechType == CHART_FENSHI ? m_pSelFenshiPane : m_pSelKLinePane; }
     PanePtr FindTrendVolume();
@@ -276,9 +349,42 @@ private:
     CRect GetPaneArea() const;
     void DrawParts(CDC* dc);
     void DrawCrossCursor(CDC* dc);
+    void DrawWarningLines(CDC* dc);
     void ShareRatios(const PaneList& panes, bool bothSides);
     void AddTrendTitle(TitleItems& items, CTechKLineImp* pane);
     void SetLayerParam();
+
+    // Where a context menu was opened: the chart itself, or a title on it.
+    struct MenuPlace {
+        PanePtr pane;
+        CString indicator;
+        int indexType = 0;
+    };
+    MenuPlace FindMenuPlace(CPoint point);
+    UINT GetMenuState(int command);
+    void RunMenuCommand(int command, const MenuPlace& place);
+    void RemoveChosen(const MenuPlace& place);
+    void ToggleOverlayIndex(int mode);
+    void HighlightInterval(int first, int last);
+    void SumBars(int first, int last, IntervalStatistics& out);
+    void SumMinutes(int first, int last, IntervalStatistics& out);
+    std::pair<int, int> GetSelectedInterval();
+    std::pair<int, int> GetVisibleInterval();
+    void ZoomToSelection();
+    void SetKLineBarWidth(float width);
+    void InvalidateSelection();
+    void AddBarRows(class IDataToFileMng* file, int first, int last);
+    void AddMinuteRows(class IDataToFileMng* file, int first, int last);
+    void SelectPaneOfCursor(const PanePtr& pane);
+    void FillDrawBox();
+    bool IsDrawBoxShown() const;
+    bool IsJustChanged() const;  // clicks meant for the security before
+    int PressPanes(UINT flags, CPoint point);
+    void DropPane(const PanePtr& pane, CPoint point);
+    void CyclePeriod(bool forward);
+    void MoveCursorToEdge(bool newest);
+    int OnControlKey(UINT key);
+    void RunShortcutCommand(int command);
 
     bool Outstanding(const std::set<int>& ids, int id);
     using Cancel = common::Result (IQuoteWrapper::*)(int);
@@ -311,9 +417,13 @@ private:
     CString m_strFenshiTemplete, m_strKLineTemplete;  // the template in use
     std::unique_ptr<CTechKLineTab> m_pTab;
     std::unique_ptr<CTechKLineLayout> m_pPaneLayout;
+    std::unique_ptr<CTechKLineLayout> m_pHiddenLayout;  // of the kind of chart that is not on the screen
     bool m_bLayoutDirty = false;
     std::unique_ptr<CDrawBottom> m_pBottom;
+    std::unique_ptr<CToolBarNotify> m_pToolBarNotify;
     std::unique_ptr<CQXToolBar> m_pToolBar;
+    std::map<int, ToolItem> m_mapToolButtons;
+    std::atomic<bool> m_bSelfBlocksChanged = false;
     std::unique_ptr<CQXDrawTip> m_pDrawTip;
     int m_nToolBarHeight = 0;  // of the title tool bar, once it is built
     int m_nTabHeight = 0;      // of the templates' tab bar
@@ -325,6 +435,15 @@ private:
     bool m_bShiftMode = false, m_bShifted = false;
     int m_nShiftPixels = 0;
     DWORD m_dwLastClickTick = 0;  // of the last change of the security
+    CPoint m_ptLastMouse{-1, -1};
+    CRect m_rcSelect;            // dragged by the right button, or around the highlighted interval
+    bool m_bKeepSelect = false;  // an interval is highlighted
+    int m_nSelectStart = 0, m_nSelectEnd = 0;
+    CDrawBox m_drawBox{this};
+    CDrawToolMgr m_drawTools{this};
+    CDialogHisTrend m_hisTrend{this};
+    CDialogTimeStatistics m_timeStatistics{this};
+    ICostDistributionNotify* m_pCostNotify = nullptr;
 
     std::recursive_mutex m_mtxData;  // bars, panes and their lines
     std::mutex m_mtxRequest;         // taken inside m_mtxData, never the other way round

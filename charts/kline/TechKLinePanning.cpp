@@ -1,19 +1,7 @@
 // Moving the chart with the pressed mouse: bars sideways, values up and down.
+#include "charts/kline/Cursors.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "diagram/foundation/DragLoop.h"
-#include "outside/hostora/ModulePluginMgr.h"
-#include "platform/user/User.h"
-
-namespace {
-
-HCURSOR MoveCursorShape() {
-    constexpr UINT c_cursor = 3065;
-    static const HCURSOR shape =
-        LoadCursor(IModulePluginMgr::getInstance()->GetModuleHandle("Lexicana.dll"), MAKEINTRESOURCE(c_cursor));
-    return shape;
-}
-
-}  // namespace
 
 // Everything drawn over the prices moves with them; an indicator below moves alone.
 int CTechKLineMgr::PanDrag(CPoint start, const PanePtr& pane) {
@@ -39,7 +27,7 @@ int CTechKLineMgr::PanDrag(CPoint start, const PanePtr& pane) {
     RunDrag(window, [&](CPoint at) {
         if (!IsLiveDiagram(this))
             return;
-        ::SetCursor(MoveCursorShape());
+        ShowChartCursor(CURSOR_MOVE);
         const int dy = at.y - last.y;
         last.y = at.y;
         if (withPrices) {

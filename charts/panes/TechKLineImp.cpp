@@ -143,6 +143,10 @@ void CTechKLineImp::SetTitleItemRect(const CRect& rect, bool continues) {
         m_rcTradeTitle = rect;
 }
 
+int CTechKLineImp::GetFormulaAt(CPoint point) const {
+    return m_rcTradeTitle.PtInRect(point) ? INDEX_TRADING : m_rcColorTitle.PtInRect(point) ? INDEX_COLOR_KLINE : 0;
+}
+
 int CTechKLineImp::GetTitleItems(TitleItems& items, int) {
     constexpr int c_colorIcon = 7, c_tradeIcon = 8, c_selectedIcon = 10;
     const common::CodeProperty* code = m_pManager->GetCodeProperty();

@@ -64,6 +64,7 @@ public:
     void SetColorFormula(const CString& name);
     const CString& GetTradeFormula() const { return m_strTradeFormula; }
     const CString& GetColorFormula() const { return m_strColorFormula; }
+    int GetFormulaAt(CPoint point) const;  // whose name in the title it is: an index type, or 0
     void SetSignalColors(std::vector<int> colors) { m_signalColors = std::move(colors); }  // of the bars, 0: the usual
     std::vector<int> GetBarColors() const;  // that the lines bring for the bars
 
@@ -95,6 +96,7 @@ public:
     int FindBarAtX(int x, int y, bool* inAux, int from);
     CPoint SnapToBar(CPoint point);
     virtual int FindSignalBar(CPoint) { return -1; }
+    void SelectLine(int line) { m_scale.m_nSelectedLine = line; }
     bool FormatValueAtY(CString& text, int y) const;
 
     // Place.
@@ -140,6 +142,7 @@ public:
     void SetBlockMode(BOOL block) { m_bBlock = block; }
     void SetOverlayIndexDisplay(int type, BOOL show);  // 0 the market's index, 1 the industry's
     void SetGapDisplay(int which, BOOL show) { m_bShowGap[which] = show; }
+    BOOL IsGapShown(int which) const { return m_bShowGap[which]; }
 
 protected:
     struct SignalIcon {

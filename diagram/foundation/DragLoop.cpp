@@ -2,7 +2,8 @@
 
 #include "platform/user/User.h"
 
-DragEnd RunDrag(HWND window, const std::function<void(CPoint)>& moved) {
+DragEnd RunDrag(HWND window, const std::function<void(CPoint)>& moved, int button, DragEnd escape) {
+    const bool left = button == MK_LBUTTON;
     SetCapture(window);
     DragEnd end = DragEnd::cancelled;
     MSG message;
@@ -12,12 +13,18 @@ DragEnd RunDrag(HWND window, const std::function<void(CPoint)>& moved) {
             PostQuitMessage(static_cast<int>(message.wParam));
             break;
         }
-        if (message.message == WM_LBUTTONUP) {
+        if (message.message == (left ? WM_LBUTTONUP : WM_RBUTTONUP)) {
             end = DragEnd::dropped;
             break;
         }
-        if (message.message == WM_RBUTTONDOWN || (message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE))
+        if (message.message == (left ? WM_RBUTTONDOWN : WM_LBUTTONDOWN))
             break;
+        if (message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE) {
+            end = escape;
+            break;
+        }
+        if (message.message == WM_KEYDOWN)
+            continue;
         if (message.message == WM_MOUSEMOVE) {
             CPoint point(GET_X_LPARAM(message.lParam), GET_Y_LPARAM(message.lParam));
             moved(point);

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <vector>
+
+#include "charts/data/ManagerBase.h"
+
+class CDC;
+
+// The narrow column of values that stands beside the prices while the cross cursor is shown: the bar or the minute under
+// it. Drawn into the chart; the user can drag it about. The owner fills it at every step of the cursor.
+class CDrawBox {
+public:
+    explicit CDrawBox(CManagerBase* owner) : m_pOwner(owner) {}
+
+    void SetMode(int mode);  // ChartType: which rows there are
+    void SetPosition(CPoint topLeft);
+    CRect GetRect() const { return m_rect; }
+    void SetTitleTexts(const CString& date, const CString& time);
+    // A minute: prices as in the data, the average is the leading index where the chart shows one.
+    void SetTrendData(const common::CodeProperty& code, double price, double average, uint64_t volume, double reference);
+    void SetKLineData(const common::KlineBar& bar, const common::CodeProperty& code, const common::KlineBar* before);
+    int Draw(CDC* dc);  // -1 without a place
+    // Runs the drag that a press inside begins; it stays where the pointer leaves `limit`.
+    bool MouseDown(CPoint point, const CRect& limit);
+
+    bool m_bShown = false;
+
+private:
+    struct Row {
+        int id;  // of its name in the language library
+        const char* name;
+        CString value;
+        COLORREF color;
+    };
+    void Set(int id, const CString& value, COLORREF color);
+    CString GetDateText(uint64_t time) const;
+
+    CManagerBase* m_pOwner;
+    int m_nMode = 0;
+    CRect m_rect;
+    CString m_strDate, m_strTime;
+    std::vector<Row> m_rows;
+};

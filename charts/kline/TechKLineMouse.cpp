@@ -1,0 +1,165 @@
+// The left button and the pointer: every part of the diagram is asked in turn.
+#include "charts/kline/Cursors.h"
+#include "charts/kline/TechKLineMgr.h"
+
+// Many parts run menus and drags of their own; the diagram may be gone after them.
+
+bool CTechKLineMgr::IsJustChanged() const {
+    constexpr DWORD c_guard = 500;
+    return GetTickCount() - m_dwLastClickTick <= c_guard;
+}
+
+bool CTechKLineMgr::IsDrawBoxShown() const {
+    return m_drawBox.m_bShown && m_bCursorShown && !m_bCursorSuppressed && m_ptCursor.x >= 0 && m_ptCursor.y >= 0;
+}
+
+int CTechKLineMgr::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
+    if (IsJustChanged())
+        return 0;
+    if (m_pDrawTip->MouseDown(flags, point) || (IsDrawBoxShown() && m_drawBox.MouseDown(point, GetPaneArea())))
+        return 1;
+    if (m_pToolBar && m_pToolBar->MouseDown(flags, point))
+        return 1;
+    if (m_pTab && m_pTab->GetRect().PtInRect(point)) {
+        m_pTab->OnLButtonDown(flags, point);
+        if (IsLiveDiagram(this))
+            InvalidateRect(m_pTab->GetRect());
+        return 0;
+    }
+    if (!IsPaneMaximised() && m_pPaneLayout && m_pPaneLayout->BeginDrag(point)) {
+        m_bLayoutDirty = true;
+        InvalidateRect({});
+        return 1;
+    }
+    if (!IsLiveDiagram(this))
+        return 1;
+    if (m_pBottom && m_pBottom->IsVisible() && m_pBottom->GetRect().PtInRect(point)) {
+        m_pBottom->MouseDown(flags, point, extra);
+        return 1;
+    }
+    if (m_nTechType == CHART_KLINE && m_drawTools.OnMouseDown(flags, point))
+        return 1;
+    if (const PanePtr pressed = PaneAtPoint(point))
+        m_pDragPane = pressed;
+    const int taken = PressPanes(flags, point);
+    if (!IsLiveDiagram(this) || (!IsPaneMaximised() && m_variant != simple && DragPane(flags, point)))
+        return 1;
+    if (!IsLiveDiagram(this))
+        return 1;
+    ShowCrossCursor(!m_bCursorShown);
+    if (m_bCursorShown)
+        MoveCursorToPoint(point.x, point.y, -1);
+    m_ptLastMouse = point;
+    InvalidateRect({});
+    return taken;
+}
+
+int CTechKLineMgr::PressPanes(UINT flags, CPoint point) {
+    PaneList panes = GetPaneList();
+    if (IsPaneMaximised())
+        panes.splice(panes.end(), GetSavedPanes());
+    for (const PanePtr& pane : panes) {
+        if (!pane->IsVisible() || !pane->IsActive())
+            continue;
+        const bool taken = pane->MouseDown(flags, point, nullptr);
+        if (!IsLiveDiagram(this))
+            return 1;
+        const bool pans = m_bShiftMode && m_nTechType == CHART_KLINE && pane->GetPaneRect().PtInRect(point);
+        if ((pans && PanDrag(point, pane)) || taken)
+            return 1;
+    }
+    return 0;
+}
+
+PanePtr CTechKLineMgr::PaneAtPoint(CPoint point) {
+    PaneList panes = GetPaneList();
+    if (IsPaneMaximised())
+        panes.splice(panes.end(), GetSavedPanes());
+    for (const PanePtr& pane : panes) {
+        if (!pane->IsVisible() || !pane->IsActive())
+            continue;
+        if (m_nTechType == CHART_FENSHI)
+            m_nCursorIndex = pane->HitTestAuxBar(point);
+        if ((m_nTechType == CHART_FENSHI && m_nCursorIndex >= 0) || pane->HitTestBar(point, -1) >= 0)
+            return pane;
+    }
+    return nullptr;
+}
+
+int CTechKLineMgr::MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
+    if (m_pTab && m_pTab->GetRect().PtInRect(point)) {
+        m_pTab->OnLButtonDown(flags, point);
+        if (IsLiveDiagram(this))
+            InvalidateRect(m_pTab->GetRect());
+        return 0;
+    }
+    if (m_variant == historyRecall)
+        return 0;
+    if (m_pToolBar && m_pToolBar->MouseDBDown(flags, point))
+        return 1;
+    const PanePtr main = GetMainPane();
+    if (m_nTechType == CHART_KLINE &&
+        (m_drawTools.OnDoubleClick(flags, point) || (main && main->MouseDBDown(flags, point, extra) && ShowHistoryFenshi())))
+        return 1;
+    if (ToggleMaximisedPane(point))
+        return 1;
+    m_ptLastMouse = point;
+    NotifyPeriodChange(0);
+    return 0;
+}
+
+int CTechKLineMgr::MouseUp(UINT flags, CPoint point, qxRefMouseMsg*) {
+    m_ptLastMouse = point;
+    return m_pToolBar && m_pToolBar->MouseUp(flags, point);
+}
+
+int CTechKLineMgr::MouseMove(UINT flags, CPoint point, qxRefMouseMsg* extra) {
+    if (m_pToolBar && m_pToolBar->MouseMove(flags, point))
+        return 1;
+    if (m_nTechType == CHART_FENSHI && m_pDrawTip->MouseMove(flags, point))
+        return 1;
+    if (m_bShiftMode && m_nTechType == CHART_KLINE && OwnPaneAtPoint(point))
+        ShowChartCursor(CURSOR_MOVE);
+    if (!IsPaneMaximised() && m_pPaneLayout && m_pPaneLayout->UpdateCursor(point))
+        return 1;
+    if (m_nTechType == CHART_KLINE && m_drawTools.UpdateCursor(point))
+        return 1;
+    if (m_pBottom && m_pBottom->IsVisible())
+        m_pBottom->HitTest(point);
+    if ((flags & MK_LBUTTON || DoesCursorFollow()) && !IsJustChanged() && point != m_ptLastMouse)
+        MoveCursorToPoint(point.x, point.y, -1);
+    m_ptLastMouse = point;
+    NotifyMouseTime(point);
+
+    const std::unique_lock lock(m_mtxData, std::try_to_lock);
+    if (!lock)
+        return 0;
+    PaneList panes = GetPaneList();
+    if (IsPaneMaximised())
+        panes.splice(panes.end(), GetSavedPanes());
+    for (const PanePtr& pane : panes) {
+        if (pane->IsVisible() && pane->IsActive() && pane->MouseMove(flags, point, extra))
+            break;
+    }
+    return 0;
+}
+
+void CTechKLineMgr::NotifyCostPeriod() {
+    if (m_pCostNotify)
+        m_pCostNotify->SetPeriodType(m_nPeriod);
+}
+
+void CTechKLineMgr::NotifyMouseTime(CPoint point) {
+    const PanePtr main = GetMainPane();
+    if (!m_pCostNotify || m_nTechType != CHART_KLINE || !main || m_kline.GetCount() == 0)
+        return;
+    const int top = main->GetPaneRect().top + main->GetDrawRect().top, bottom = main->GetPaneRect().bottom;
+    double maximum = 0, minimum = 0, base = 0;
+    GetValueRange(&maximum, &minimum, &base);
+    const double perPixel = CalcAxisScale(bottom - top, maximum, minimum).unitPerPixel;
+    const double price = point.y >= bottom ? minimum : point.y < top ? maximum : (bottom - point.y) * perPixel + minimum;
+    m_pCostNotify->SetPriceScale(bottom, static_cast<float>(minimum), static_cast<float>(maximum),
+                                 static_cast<float>(perPixel));
+    m_pCostNotify->SetMousePosition(GetBarTime(m_nCursorBar < m_nStartPos ? m_nEndPos - 1 : m_nCursorBar), price);
+    m_pCostNotify->UpdateDistribution();
+}
