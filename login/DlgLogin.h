@@ -16,7 +16,6 @@ public:
     const LoginResult& GetResult() const { return m_result; }
 
     BOOL PreTranslateMessage(MSG* message) override;
-    BOOL DestroyWindow() override;
 
 protected:
     enum Mode { BY_PASSWORD = 1, BY_CODE = 2, BY_QR_CODE = 3 };
@@ -56,6 +55,7 @@ protected:
     afx_msg BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
     afx_msg void OnLButtonDown(UINT flags, CPoint point);
     afx_msg void OnTimer(UINT_PTR id);
+    afx_msg void OnDestroy();
     afx_msg void OnRememberPassword();
     afx_msg void OnAgreement();
     afx_msg void OnFindPassword();

@@ -128,16 +128,14 @@ void CDlgLogin::SetBusy(bool busy) {
         KillTimer(TIMER_BUSY);
 }
 
-BOOL CDlgLogin::DestroyWindow() {
-    if (m_hWnd) {
-        CString account, codePhone, password;
-        GetDlgItemText(6110, account);
-        GetDlgItemText(6153, codePhone);
-        if (m_isRemembering)
-            GetDlgItemText(6118, password);
-        ILoginAccount::instance()->SaveLoginInput(account, codePhone, password, m_isRemembering);
-    }
-    return CDialog::DestroyWindow();
+void CDlgLogin::OnDestroy() {
+    CString account, codePhone, password;
+    GetDlgItemText(6110, account);
+    GetDlgItemText(6153, codePhone);
+    if (m_isRemembering)
+        GetDlgItemText(6118, password);
+    ILoginAccount::instance()->SaveLoginInput(account, codePhone, password, m_isRemembering);
+    CDialog::OnDestroy();
 }
 
 void CDlgLogin::OnRememberPassword() {

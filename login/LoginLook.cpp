@@ -48,7 +48,7 @@ void DrawCandles(CDC& dc) {
         smooth.FillRect({x, base - max(candle.open, candle.close), x + width, base - min(candle.open, candle.close)},
                         color);
         const Candle& last = candles[i > 1 ? i - 2 : 0];
-        average[i] = {x + width / 2.0, base - 26 - (candle.close + candle.open + last.close + last.open) / 4.0};
+        average[i] = {x + width / 2.0, base - (candle.close + candle.open + last.close + last.open) / 4.0};
     }
     smooth.Polyline(average, std::size(average), ArgbFromColor(look::c_accent, 200), 1.6);
 }
@@ -70,7 +70,7 @@ void look::DrawWindow(CDC& dc, const Brand& brand, bool withFields) {
     if (brand.icon)
         DrawIconEx(dc.m_hDC, 34, 48, brand.icon, 44, 44, 0, nullptr, DI_NORMAL);
     Write(dc, brand.name, {brand.icon ? 92 : 34, 44, c_brandWidth, 80}, 28, RGB(255, 255, 255), FW_BOLD);
-    Write(dc, "行情 · 分析 · 交易", {brand.icon ? 93 : 35, 80, c_brandWidth, 100}, 13, RGB(170, 184, 208));
+    Write(dc, "行情 · 分析 · 交易", {brand.icon ? 93 : 35, 80, c_brandWidth, 102}, 14, RGB(170, 184, 208));
     CBrush frame(c_frame);
     dc.FrameRect(&window, &frame);
 }

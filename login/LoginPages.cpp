@@ -2,6 +2,8 @@
 
 #include "config/Communication.h"
 #include "config/QuoteSys.h"
+#include "login/DlgBrowser.h"
+#include "login/DlgCefPop.h"
 #include "login/Services.h"
 #include "outside/sharedon/Url.h"
 
@@ -17,22 +19,28 @@ const TucConfigInfo* Addresses() {
     return isLoaded ? &addresses : nullptr;
 }
 
+template <class Window>
 void Open(const std::string& address, const char* caption) {
     if (address.empty())
-        g_loginLog.Error("%s: no address", caption);
+        return;
+    Window window;
+    window.m_url = address;
+    window.m_caption = caption;
+    window.DoModal();
 }
 
 void OpenForAccount(const std::string& address, const CString& account) {
     CUrl url(address);
     url.setQuery("account", account.Str());
-    Open(address.empty() ? address : url.toString(), "修改账号");
+    if (!address.empty())
+        Open<CDlgCefPop>(url.toString(), "修改账号");
 }
 
 }  // namespace
 
 void pages::ShowAgreement() {
     if (IQxQuoteSys* settings = services::QuoteSys())
-        Open(settings->GetProtectUrl().Str(), "隐私协议");
+        Open<CDlgBrowser>(settings->GetProtectUrl().Str(), "隐私协议");
 }
 
 void pages::FindPassword(int clientType) {
@@ -41,7 +49,7 @@ void pages::FindPassword(int clientType) {
     if (clientType && !url.hasQuery("client_type"))
         url.setQuery("client_type", std::to_string(clientType));
     if (addresses && !addresses->findPwdUrl.empty())
-        Open(url.toString(), "修改密码");
+        Open<CDlgCefPop>(url.toString(), "修改密码");
 }
 
 void pages::FindAccount() {
@@ -60,5 +68,5 @@ void pages::CorrectAccount(const CString& account) {
 
 void pages::Register() {
     if (const TucConfigInfo* addresses = Addresses())
-        Open(addresses->unused, "账号注册");
+        Open<CDlgCefPop>(addresses->unused, "账号注册");
 }

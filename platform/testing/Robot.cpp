@@ -23,6 +23,9 @@
 //   point X Y        in the client area of the front window
 //   double X Y
 //   menu X Y         the same with the right button
+//   move X Y
+//   drag X Y X Y     from the first point to the second
+//   select X Y X Y   the same with the right button
 //   wheel X Y LINES  up is positive
 //   type TEXT        Chinese as well
 //   key Ctrl+Shift+F5
@@ -50,6 +53,18 @@ bool AtPoint(Words& words, const std::function<void(POINT)>& use) {
         return false;
     use(point);
     return true;
+}
+
+bool DragPoints(Words& words, int button) {
+    return AtPoint(words, [&](POINT from) {
+        constexpr int c_steps = 8;
+        POINT to = from;
+        words >> to.x >> to.y;
+        hand::Press(Front(), from, button);
+        for (int i = 1; i <= c_steps; ++i)
+            hand::MoveTo(Front(), {from.x + (to.x - from.x) * i / c_steps, from.y + (to.y - from.y) * i / c_steps});
+        hand::Release(Front(), to, button);
+    });
 }
 
 bool ClickText(const std::string& text) {
@@ -110,6 +125,9 @@ const std::map<std::string, Step>& Steps() {
                       Words words) { return AtPoint(words, [](POINT p) { hand::DoubleClick(Front(), p); }); }},
         {"menu", [](const std::string&,
                     Words words) { return AtPoint(words, [](POINT p) { hand::Click(Front(), p, MK_RBUTTON); }); }},
+        {"move", [](const std::string&, Words words) { return AtPoint(words, [](POINT p) { hand::MoveTo(Front(), p); }); }},
+        {"drag", [](const std::string&, Words words) { return DragPoints(words, MK_LBUTTON); }},
+        {"select", [](const std::string&, Words words) { return DragPoints(words, MK_RBUTTON); }},
         {"wheel",
          [](const std::string&, Words words) {
              return AtPoint(words, [&](POINT p) {

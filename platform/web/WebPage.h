@@ -11,17 +11,18 @@
 // Web pages in windows of ours. The browser is a library of its own, loaded with the first page. Texts are GBK.
 namespace web {
 
-// What a script and the program hand each other; lists and objects are their JSON text.
-class Value : public std::variant<std::monostate, bool, double, CString> {
+// What a script and the program hand each other; other objects than lists are their JSON text.
+class Value;
+using Values = std::vector<Value>;
+class Value : public std::variant<std::monostate, bool, double, CString, Values> {
 public:
     using variant::variant;
     Value(int number) : variant(double(number)) {}
     Value(const char* text) : variant(CString(text)) {}
 
-    int Int() const;  // 0 for what is no number
-    CString Text() const;
+    int Int() const;       // 0 for what is no number
+    CString Text() const;  // "" for a list
 };
-using Values = std::vector<Value>;
 
 // What happens in a page. All of it comes on the thread of its window, which may end the page at any time.
 class PageEvents {

@@ -64,10 +64,9 @@ protected:
         if (message != QLatin1String(CALL))
             return QWebEnginePage::javaScriptPrompt(origin, message, text, result);
         const QJsonArray call = QJsonDocument::fromJson(text.toUtf8()).array();
-        web::Values arguments;
-        for (qsizetype i = 2; i < call.size(); ++i)
-            arguments.push_back(ValueFromQt(call[i]));
-        m_tell.call(call[0].toInt(), TextFromQt(call[1].toString()), arguments);
+        web::Values arguments = ListFromQt(call);
+        arguments.erase(arguments.begin(), arguments.begin() + min(2, static_cast<int>(arguments.size())));
+        m_tell.call(call.at(0).toInt(), TextFromQt(call.at(1).toString()), arguments);
         return false;
     }
     void javaScriptAlert(const QUrl&, const QString& message) override { Show(message, QMessageBox::Ok); }

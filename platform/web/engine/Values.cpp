@@ -14,17 +14,30 @@ CString TextFromQt(const QString& text) {
     return text::Utf16ToGbk(text.toStdU16String());
 }
 
+web::Values ListFromQt(const QJsonArray& list) {
+    web::Values values;
+    for (const auto& value : list)
+        values.push_back(ValueFromQt(value));
+    return values;
+}
+
 web::Value ValueFromQt(const QJsonValue& value) {
     switch (value.type()) {
         case QJsonValue::Bool: return value.toBool();
         case QJsonValue::Double: return value.toDouble();
         case QJsonValue::String: return TextFromQt(value.toString());
-        case QJsonValue::Array:
-            return TextFromQt(QString::fromUtf8(QJsonDocument(value.toArray()).toJson(QJsonDocument::Compact)));
+        case QJsonValue::Array: return ListFromQt(value.toArray());
         case QJsonValue::Object:
             return TextFromQt(QString::fromUtf8(QJsonDocument(value.toObject()).toJson(QJsonDocument::Compact)));
         default: return {};
     }
+}
+
+static QJsonArray ListToQt(const web::Values& values) {
+    QJsonArray list;
+    for (const web::Value& value : values)
+        list.append(ValueToQt(value));
+    return list;
 }
 
 QJsonValue ValueToQt(const web::Value& value) {
@@ -34,5 +47,6 @@ QJsonValue ValueToQt(const web::Value& value) {
         return *number;
     if (const CString* text = std::get_if<CString>(&value))
         return TextToQt(*text);
-    return {};
+    const web::Values* values = std::get_if<web::Values>(&value);
+    return values ? QJsonValue(ListToQt(*values)) : QJsonValue();
 }

@@ -20,7 +20,7 @@ struct Heard : web::PageEvents {
     void OnMayClose() override { mayClose = true; }
     web::Value OnCall(const CString& function, const web::Values& values) override {
         arguments = values;
-        return function + "答";
+        return web::Values{function + "答", 2};
     }
 };
 
@@ -77,13 +77,13 @@ TEST_F(WebPage, ScriptsAndProgramCallEachOther) {
     ASSERT_TRUE(Open("/first"));
     EXPECT_EQ(Run("'成' + (1 + 1)").Text(), "成2");
     EXPECT_EQ(Run("early + mine").Text(), "function7");  // there before the page's own scripts
-    Run("external.Ask('600519', 5, true, ['深']).then(text => answer = text); 0");
+    Run("external.Ask('600519', 5, true, ['深']).then(list => answer = list); 0");
     EXPECT_TRUE(hand::WaitUntil([&] { return heard.arguments.size() == 4; }));
     EXPECT_EQ(heard.arguments[0].Text(), "600519");
     EXPECT_EQ(heard.arguments[1].Int(), 5);
     EXPECT_EQ(heard.arguments[2].Int(), 1);
-    EXPECT_EQ(heard.arguments[3].Text(), "[\"深\"]");
-    EXPECT_EQ(Run("answer").Text(), "external.Ask答");
+    EXPECT_EQ(std::get<web::Values>(heard.arguments[3])[0].Text(), "深");
+    EXPECT_EQ(Run("answer[0] + answer[1]").Text(), "external.Ask答2");
     Run("window.close()");
     EXPECT_TRUE(hand::WaitUntil([&] { return heard.mayClose; }));
 }

@@ -1,0 +1,36 @@
+#include "login/DlgBrowser.h"
+#include "login/LoginPages.h"
+#include "login/tests/LoginFixture.h"
+
+namespace {
+
+class Pages : public LoginTest {
+protected:
+    static void Show(const char* path, const std::string& page) {
+        Reply(path, StandInWebServer::Answer{page, "200 OK\r\nContent-Type: text/html"});
+    }
+    // What the dialog answers when its page runs this script.
+    static INT_PTR Answer(const std::string& script) {
+        Show("/privacy", "<button id=ButtonOK><b id=inner>x</b></button><script>" + script + "</script>");
+        CDlgBrowser dialog;
+        dialog.m_url = s_server->Address("/privacy").c_str();
+        dialog.m_caption = "隐私协议";
+        const INT_PTR answer = dialog.DoModal();
+        hand::Settle();
+        return answer;
+    }
+};
+
+TEST_F(Pages, EndTheirWindow) {
+    EXPECT_EQ(Answer("external.ShutMyself(5)"), 5);
+    EXPECT_EQ(Answer("inner.click()"), IDOK);
+}
+
+TEST_F(Pages, OpenWithTheirAddress) {
+    Show("/find?client_type=1", "<script>window.close()</script>");
+    pages::FindPassword(1);
+    EXPECT_NE(Asked("/find?client_type=1"), "");
+    pages::Register();  // no address: no window
+}
+
+}  // namespace
