@@ -92,7 +92,11 @@ Result SystemBlockManager::initMarketBlock(const Members& members) {
 }
 
 void SystemBlockManager::updateIndex() {
-    CThreadPool::instance()->addTask([this] { buildStockBlocks(); });
+    ++m_builds;
+    CThreadPool::instance()->addTask([this] {
+        buildStockBlocks();
+        --m_builds;
+    });
 }
 
 void SystemBlockManager::buildStockBlocks() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -26,6 +27,7 @@ public:
     // The members are seen at once, the blocks of stocks a little later. Call it without a lock.
     common::Result initMarketBlock(const Members& members);
     void updateIndex();  // the categories of blocks have changed
+    bool isBuilding() const { return m_builds != 0; }
 
 private:
     // In the order of the block codes.
@@ -39,6 +41,7 @@ private:
     void buildStockBlocks();
     static void parseBlockData(const Members::value_type& entry, unsigned category, StockIndex& stocks, Blocks& family);
 
+    std::atomic<int> m_builds{0};  // queued and running
     std::mutex m_buildMutex;  // one build after the other: the last one decides
     std::shared_timed_mutex m_mutex;
     StockIndex m_stocks;

@@ -39,6 +39,7 @@ protected:
     ~Reference() override {
         service.hold(false);
         replaceCodeTable(nullptr);
+        becomes([] { return !SystemBlockManager::instance()->isBuilding(); });  // builds ask `codes`
     }
     std::string nameOf(const char* fullText) {
         std::shared_ptr<common::CodeProperty> property;

@@ -146,12 +146,12 @@ TEST_F(SelfBlocks, NamesOfNewGroups) {
     for (const auto& [name, message] : cases)
         EXPECT_EQ(manager->addGroup(name).message, message) << name;
     EXPECT_TRUE(manager->isGroupExist("亅"));
-    service.refuse("group/add", "no");
-    EXPECT_EQ(manager->addGroup("x").message, "服务器返回代码[7]，错误信息[no]。");
-    EXPECT_FALSE(manager->isGroupExist("x"));
     EXPECT_TRUE(manager->deleteGroup("").ok);
     EXPECT_TRUE(manager->deleteGroup("二").ok);
     EXPECT_EQ(manager->deleteGroup("亅").message, "当前自选股只剩最后一个，无法再删除！");
+    service.refuse("group/add", "no");
+    EXPECT_EQ(manager->addGroup("x").message, "服务器返回代码[7]，错误信息[no]。");
+    EXPECT_FALSE(manager->isGroupExist("x"));
 }
 
 TEST_F(SelfBlocks, ACallerDoesNotWaitForEver) {
