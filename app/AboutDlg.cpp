@@ -24,7 +24,7 @@ BOOL CQXAboutDlg::OnInitDialog() {
     SetDlgItemText(1014, version.GetAppName() + "_V" + version.GetVersion());
     if (IQxQuoteSys* settings = CMainFrame::GetQuoteSys())
         SetDlgItemText(1013, settings->GetQuoteSourceDescription());
-    SendDlgItemMessage(1017, STM_SETICON, reinterpret_cast<WPARAM>(LoadEditionIcon()));
+    SendDlgItemMessage(1017, STM_SETICON, reinterpret_cast<WPARAM>(GetSmallEditionIcon()));
     return TRUE;
 }
 

@@ -13,6 +13,7 @@ static const DialogResource c_res335(ThisModule(), 335, c_window);
 
 BEGIN_MESSAGE_MAP(CDlgNewFiveQuote, CDialog)
     ON_WM_PAINT()
+    ON_WM_SIZE()
     ON_WM_CTLCOLOR()
     ON_CONTROL_RANGE(STN_CLICKED, FIRST_LABEL, LAST_LABEL, OnLabel)
 END_MESSAGE_MAP()
@@ -24,7 +25,25 @@ BOOL CDlgNewFiveQuote::OnInitDialog() {
             return FALSE;
     }
     ShowPage(0);
+    PlacePages();
     return TRUE;
+}
+
+void CDlgNewFiveQuote::PlacePages() {
+    CRect label, area;
+    GetDlgItem(FIRST_LABEL)->GetWindowRect(&label);
+    ScreenToClient(&label);
+    GetClientRect(&area);
+    for (CDialog* page : m_pages) {
+        if (page->m_hWnd)
+            page->MoveWindow(label.left, label.bottom, area.Width(), max(0, area.Height() - label.bottom - 1));
+    }
+}
+
+void CDlgNewFiveQuote::OnSize(UINT type, int cx, int cy) {
+    CDialog::OnSize(type, cx, cy);
+    if (m_page >= 0)
+        PlacePages();
 }
 
 void CDlgNewFiveQuote::ShowPage(int page) {
@@ -52,6 +71,5 @@ HBRUSH CDlgNewFiveQuote::OnCtlColor(CDC* dc, CWnd* control, UINT kind) {
     if (kind != CTLCOLOR_STATIC)
         return CDialog::OnCtlColor(dc, control, kind);
     dc->SetTextColor(RGB(255, 255, 255));
-    dc->SetBkColor(control->GetDlgCtrlID() == FIRST_LABEL + m_page ? RGB(255, 0, 0) : RGB(0, 0, 0));
-    return m_background;
+    return control->GetDlgCtrlID() == FIRST_LABEL + m_page ? m_chosen : m_background;
 }

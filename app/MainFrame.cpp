@@ -36,6 +36,7 @@ static constexpr MenuEntry c_menu[] = {{"系统", c_system}, {"帮助", c_help},
 static const MenuResource c_res128(ThisModule(), 128, c_menu);
 
 static std::atomic<CMainFrame*> g_frame{nullptr};
+std::atomic<bool> CMainFrame::s_wasMade{false};
 
 CMainFrame* CMainFrame::Get() {
     return g_frame;
@@ -68,6 +69,7 @@ CMainFrame::CMainFrame() {
     CPaneDivider::m_nDefaultWidth = 2;
     m_bCanConvertControlBarToMDIChild = TRUE;
     g_frame = this;
+    s_wasMade = true;
 }
 
 CMainFrame::~CMainFrame() {

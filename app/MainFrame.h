@@ -23,7 +23,8 @@ class IWebpane;
 inline constexpr UINT WM_RESTART_WANTED = WM_USER + 101;
 extern const UINT WM_CUSTOM_NOTIFY;  // registered as "CustomNotify"; wParam 1: close without a question
 
-HICON LoadEditionIcon();
+HICON GetEditionIcon();  // never freed
+HICON GetSmallEditionIcon();
 
 // The main window: pages in the middle, docking panes around them, and the service IMainWnd for all modules.
 class CMainFrame : public CMDIFrameWndEx, public IMainWnd, public IDockablePaneMng {
@@ -71,7 +72,7 @@ public:
     BOOL IsFrameMaximized() override { return m_isMaximized; }
     void ToggleFrameMaximize() override;
     HWND GetMainHwnd() override { return m_handle; }
-    HICON GetAppIcon() override { return LoadEditionIcon(); }
+    HICON GetAppIcon() override { return GetEditionIcon(); }
     void OpenHomePage() override;
     CString GetVersionText() override;
     int AddFollowWindow(HWND window) override;
@@ -187,6 +188,7 @@ private:
     void HideF10();
     int OpenFiveQuote();
 
+    static std::atomic<bool> s_wasMade;
     std::atomic<HWND> m_handle{nullptr};
     std::map<std::string, PanelWindow> m_panelWindows;  // by panel name
     std::vector<CString> m_recentPages;                 // the last one first

@@ -1,3 +1,5 @@
+#include <unistd.h>
+
 #include <cstring>
 
 #include "app/Log.h"
@@ -88,6 +90,8 @@ LRESULT CMainFrame::OnCustomNotify(WPARAM what, LPARAM) {
 void CMainFrame::RequestClose() {
     if (CMainFrame* frame = Get())
         ::PostMessage(frame->GetMainHwnd(), WM_CUSTOM_NOTIFY, 1, 0);
+    else if (!s_wasMade)
+        _exit(0);  // the program only asks something: there is nothing to save yet
 }
 
 // --- Restart and update ----------------------------------------------------------------------------------------------

@@ -133,10 +133,20 @@ void CMainFrame::LogOpened(const char* kind) {
 
 // --- Small answers ---------------------------------------------------------------------------------------------------
 
-HICON LoadEditionIcon() {
+static HICON LoadEditionIcon(int size) {
     const int edition = IVersionDefine::instance()->GetEdition();
     const int id = edition >= 5 && edition <= 9 ? 124 + edition : 128;
-    return ::LoadIcon(ThisModule(), MAKEINTRESOURCE(id));
+    return static_cast<HICON>(::LoadImage(ThisModule(), MAKEINTRESOURCE(id), IMAGE_ICON, size, size, 0));
+}
+
+HICON GetEditionIcon() {
+    static const HICON s_icon = LoadEditionIcon(0);
+    return s_icon;
+}
+
+HICON GetSmallEditionIcon() {
+    static const HICON s_icon = LoadEditionIcon(32);
+    return s_icon;
 }
 
 CString CMainFrame::GetVersionText() {

@@ -31,7 +31,7 @@ int CPopupWindow::OnCreate(CREATESTRUCT* create) {
 
 BOOL CPopupWindow::OnInitDialog() {
     CDialog::OnInitDialog();
-    SetIcon(LoadEditionIcon(), TRUE);
+    SetIcon(GetEditionIcon(), TRUE);
     // Without a size of its own it is as large as the template.
     const CSize size = m_panel.position.size;
     if (size.cx > 0 && size.cy > 0)

@@ -264,11 +264,8 @@ void CValtriApp::ShowFirstPages() {
                                     GetModulePath() + "skin\\GuideImage\\zjql3.png"});
         }
     }
-    auto* browser = m_login.showAdvertisement == 1 && !m_login.advertisementUrl.IsEmpty()
-                        ? CObjectManager::Get().Find<IWebpane>("Webpane.MainInterface")
-                        : nullptr;
-    if (browser)
-        browser->ShowWebDialog(CMainFrame::Get(), "广告", m_login.advertisementUrl);
+    if (m_login.showAdvertisement == 1 && CMainFrame::Get())
+        m_advertisement.Show(m_login.advertisementUrl, CMainFrame::Get());
 }
 
 // --- End -------------------------------------------------------------------------------------------------------------

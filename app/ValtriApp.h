@@ -2,6 +2,7 @@
 
 #include <tinyxml.h>
 
+#include "app/Advertising.h"
 #include "login/DoLogin.h"
 #include "platform/mfc/App.h"
 #include "platform/text/CString.h"
@@ -41,5 +42,6 @@ private:
     HANDLE m_mutex = nullptr;
     IMessageCenter* m_messages = nullptr;
     LoginResult m_login;
+    CDlgAdvertising m_advertisement;
     bool m_guideNeeded = false;
 };

@@ -24,8 +24,8 @@ BOOL CDlgNewWaitingAd::OnInitDialog() {
         if (auto picture = CImageHelper::LoadImageFromUrl(file.path))
             m_pictures.push_back(picture);
     }
-    SetIcon(LoadEditionIcon(), TRUE);
-    SetIcon(LoadEditionIcon(), FALSE);
+    SetIcon(GetEditionIcon(), TRUE);
+    SetIcon(GetEditionIcon(), FALSE);
     SetWindowPos(nullptr, 0, 0, 700, 428, SWP_NOMOVE | SWP_NOZORDER);
     CenterWindow();
     SetTimer(TIMER, LOOK);

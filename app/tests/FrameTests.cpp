@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "app/BizWindowContext.h"
 #include "app/ObjectManager.h"
 #include "app/PanelHost.h"
@@ -163,7 +165,9 @@ TEST_F(FrameTest, ThePanesAndTheWindowComeBackWhereTheyWere) {
 TEST_F(FrameTest, TheEndIsInOrderUnderAnOpenDialogToo) {
     Open("page");
     hand::Meanwhile([this] {
-        hand::WaitForText("关于本系统");
+        const HWND about = hand::WaitForText("关于本系统");
+        if (const char* folder = getenv("PICTURES"))
+            hand::SavePicture(about, std::string(folder) + "/about.png");
         CMainFrame::RequestClose();
     });
     frame->ExecuteMenuCommand("Valtri", "About", "");
@@ -227,6 +231,49 @@ TEST_F(FrameTest, ModulesHearTheClock) {
     hand::ReleaseTimers();
     EndFrame();
     EXPECT_EQ(listener.closed, 1);
+}
+
+TEST_F(FrameTest, TheFiveLevelWindowShowsFiguresOverTheRightEdge) {
+    Open("page");
+    frame->ShowFiveQuoteWnd();
+    EXPECT_EQ(hand::FindText("盘口信息"), nullptr);
+    EXPECT_EQ(frame->ShowPanel("new_five_quote", 1, ""), 1);
+    frame->SetFiveQuoteParam(10000);
+    std::thread([this] {
+        frame->SetFiveQuoteFieldText(10004, "10.50");
+        frame->SetFiveQuoteFieldText(10003, "9.80");
+        frame->SetFiveQuoteFieldText(4711, "x");
+    }).join();
+    frame->SetFiveQuoteViewFlag("TechAnalysis", 0);
+    frame->SetFiveQuoteViewName("TechAnalysis");
+    frame->ShowFiveQuoteWnd();
+    EXPECT_EQ(hand::WaitForText("10.50", 100), nullptr);
+    frame->SetFiveQuoteViewFlag("TechAnalysis", 1);
+    frame->ShowFiveQuoteWnd();
+    ASSERT_TRUE(hand::WaitForText("10.50"));
+    const HWND window = ::GetParent(hand::FindText("盘口信息"));
+    EXPECT_EQ(Place(window).Size(), CSize(297, 254));
+
+    const auto shows = [&](const char* text, COLORREF color) {
+        const HWND value = hand::FindText(text);
+        CRect area;
+        ::GetClientRect(value, &area);
+        for (int y = 0; y < area.bottom; y++)
+            for (int x = 0; x < area.right; x++)
+                if (hand::PixelAt(value, {x, y}) == color)
+                    return true;
+        return false;
+    };
+    EXPECT_TRUE(shows("10.50", 0x3336E8));
+    EXPECT_TRUE(shows("9.80", 0x4FB26F));
+    if (const char* folder = getenv("PICTURES"))
+        hand::SavePicture(frame->m_hWnd, std::string(folder) + "/five.png");
+
+    hand::Click(hand::FindText("深度数据"));
+    EXPECT_EQ(hand::FindText("10.50"), nullptr);
+    frame->CloseFiveQuoteWnd();
+    frame->ShowFiveQuoteWnd();
+    EXPECT_EQ(hand::FindText("盘口信息"), nullptr);
 }
 
 // --- Layouts that the user makes -------------------------------------------------------------------------------------
