@@ -28,12 +28,17 @@ CManagerBase::CManagerBase() {
     m_fenshi.SetHost(this);
     m_kline.SetHost(this);
     IQXInterfaceMng* settings = ChartSettings();
-    if (!settings)
-        return;
-    if (IQxMiscellany* miscellany = settings->GetMiscellany()) {
+    if (IQxMiscellany* miscellany = settings ? settings->GetMiscellany() : nullptr) {
         miscellany->GetLeadList(&m_leadCodes);
         m_bLeadShown = IsOn(miscellany->GetIsDisplayLead(), true);
     }
+    LoadSettings();
+}
+
+void CManagerBase::LoadSettings() {
+    IQXInterfaceMng* settings = ChartSettings();
+    if (!settings)
+        return;
     if (IQxKLineTab* tab = settings->GetKLineTab()) {
         m_bAveragePrice = IsOn(tab->GetFenShiAveragePrice(), true);
         m_bCursorFollows = IsOn(tab->GetCursorFollow(), false);

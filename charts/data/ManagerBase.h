@@ -143,6 +143,7 @@ public:
     virtual int GetCursorIndex() { return -1; }  // among the points of the call auction
 
     // Settings.
+    void LoadSettings();
     BOOL IsLeadCode(const common::CodeID* code, bool force);
     BOOL RefreshLeadSetting();  // TRUE: the chart must be built again
     bool GetShowAveragePrice() const { return m_bAveragePrice; }

@@ -18,4 +18,5 @@ public:
     int OnKey(UINT, UINT, UINT) { return 0; }        // while a text is written
     int OnObjectKey(UINT, UINT, UINT) { return 0; }  // for the selected drawing
     void Draw(CDC*) {}
+    void ShowPalette() {}
 };

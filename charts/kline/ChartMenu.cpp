@@ -35,6 +35,11 @@ CChartMenu::CChartMenu(Part part, const std::vector<int>& entries, const State& 
         Fill(m_menu, ::GetSubMenu(all, part), entries, stateOf);
 }
 
+CChartMenu::CChartMenu(HMENU from, const std::vector<int>& entries, const State& stateOf) {
+    m_menu.CreatePopupMenu();
+    Fill(m_menu, from, entries, stateOf);
+}
+
 void CChartMenu::Fill(HMENU to, HMENU from, const std::vector<int>& entries, const State& stateOf) {
     bool separated = false;
     for (const int entry : entries) {

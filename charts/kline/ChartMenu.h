@@ -17,6 +17,8 @@ public:
     using State = std::function<UINT(int)>;
 
     CChartMenu(Part part, const std::vector<int>& entries, const State& stateOf = {});
+    CChartMenu(HMENU from, const std::vector<int>& entries, const State& stateOf);
+    HMENU GetMenu() const { return m_menu; }
     int Track(HWND window);  // at the pointer; the chosen command or 0
 
 private:

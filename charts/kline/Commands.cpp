@@ -16,10 +16,17 @@ constexpr int c_missing[] = {
     32855,                // statistics of an interval
     32893,                // a mark with a text
     32800,                // basic information
+    // Of the title tool bar:
+    23,                   // pages of several charts
+    36,                   // drawing tools
+    38,                   // the day of another date
+    51,                   // depth analysis
+    56, 61,               // web pages in the quote browser
+    59,                   // watched prices
 };
 
 // These belong to the tools plug-in.
-constexpr int c_ofTools[] = {4860, 4863, 32858};
+constexpr int c_ofTools[] = {4860, 4863, 32858, 57};
 
 template <size_t count>
 bool Has(const int (&commands)[count], int command) {

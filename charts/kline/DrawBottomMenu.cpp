@@ -106,6 +106,13 @@ void CDrawBottom::RunCommand(int command) {
     }
 }
 
+bool CDrawBottom::ReloadCustomPeriod() {
+    const CustomPeriod before = m_custom;
+    m_custom = m_pOwner->GetMultiDayLine();
+    UpdateCustomPeriodMenu();
+    return m_custom.unit != before.unit || m_custom.count != before.count;
+}
+
 // Takes the stored length; the settings dialog for it belongs to the compositions.
 bool CDrawBottom::ChooseCustomPeriod(bool switchToIt) {
     m_custom = m_pOwner->GetMultiDayLine();

@@ -23,15 +23,17 @@ public:
     // Runs the drag that a press inside begins; it stays where the pointer leaves `limit`.
     bool MouseDown(CPoint point, const CRect& limit);
 
-    bool m_bShown = false;
-
-private:
     struct Row {
         int id;  // of its name in the language library
         const char* name;
         CString value;
         COLORREF color;
     };
+    const std::vector<Row>& GetRows() const { return m_rows; }
+
+    bool m_bShown = false;
+
+private:
     void Set(int id, const CString& value, COLORREF color);
     CString GetDateText(uint64_t time) const;
 

@@ -1,12 +1,14 @@
 // The context menus of the chart and of the titles on it.
+#include <algorithm>
+
 #include "app/MainWnd.h"
+#include "charts/Services.h"
 #include "charts/drawing/Candles.h"
 #include "charts/kline/ChartMenu.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "config/QuoteConfig.h"
 #include "config/UserDataCfg.h"
 #include "marketdata/ICodePropertyMng.h"
-#include "outside/hostora/ModulePluginMgr.h"
 #include "outside/sharedon/LinkageParam.h"
 #include "platform/mfc/Wnd.h"
 #include "tools/Utilane.h"
@@ -36,11 +38,6 @@ bool IsAmong(int command, int first, int last) {
 IQxUserDataCfg* Marks() {
     IQXInterfaceMng* settings = ChartSettings();
     return settings ? settings->GetUserDataCfg() : nullptr;
-}
-
-template <class Service>
-Service* FindService(const char* name) {
-    return static_cast<Service*>(IModulePluginMgr::getInstance()->GetServiceObject(name, nullptr));
 }
 
 }  // namespace

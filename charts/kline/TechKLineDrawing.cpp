@@ -53,6 +53,8 @@ void CTechKLineMgr::RecalcLayout() {
 int CTechKLineMgr::Draw(CDC* dc) {
     if (IsTooLow() || !dc)
         return -1;
+    if (m_bSelfBlocksChanged.exchange(false))
+        UpdateSelfBlockItems();
     CDC memory;
     memory.CreateCompatibleDC(dc);
     memory.m_bPrinting = dc->IsPrinting();

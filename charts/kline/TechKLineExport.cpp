@@ -1,8 +1,8 @@
 // The selected bars or minutes as a table in a file.
+#include "charts/Services.h"
 #include "charts/data/Texts.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "diagram/foundation/QXCalculate.h"
-#include "outside/hostora/ModulePluginMgr.h"
 #include "tools/Utilane.h"
 
 namespace {
@@ -30,16 +30,21 @@ CString TimeText(const CTime& time, bool withClock) {
 
 void CTechKLineMgr::ExportIntervalData() {
     constexpr int c_allKinds = 7;
-    auto* tools =
-        static_cast<IUtilane*>(IModulePluginMgr::getInstance()->GetServiceObject("Utilane.MainInterface", nullptr));
+    auto* tools = FindService<IUtilane>("Utilane.MainInterface");
     IDataToFileMng* file = tools ? tools->GetDataOutputMng() : nullptr;
     const HWND window = GetHWnd();
     if (!file || !window)
         return;
     const CRect captured = m_rcSelect;
-    const auto [first, last] = GetSelectedInterval();
     file->SetOwnerWnd(&window);
     file->SetRect(&captured);
+    WriteInterval(file);
+    ClearMoveTip();
+    file->Export(c_allKinds, "QX");
+}
+
+void CTechKLineMgr::WriteInterval(IDataToFileMng* file) {
+    const auto [first, last] = GetSelectedInterval();
     const CString code = ChartText(4445, "代码");
     const CStringArray header = Row(code + ChartText(4452, "名称"), CString(m_codeProperty.name), code + ChartText(4594, "代码"),
                                     CString(m_codeProperty.code.toString()));
@@ -48,8 +53,6 @@ void CTechKLineMgr::ExportIntervalData() {
         AddBarRows(file, first, last);
     else
         AddMinuteRows(file, max(first, m_fenshi.GetNewestStart()), last);
-    ClearMoveTip();
-    file->Export(c_allKinds, "QX");
 }
 
 void CTechKLineMgr::AddBarRows(IDataToFileMng* file, int first, int last) {

@@ -85,22 +85,6 @@ void CTechKLineMgr::AddIndicatorPane(const CString& name, int indexType, bool ap
     CreateSubPanes(2.f / (items.size() + 2), items);
 }
 
-// Single trades are a line of prices alone, without indicators.
 void CTechKLineMgr::ChangePeriodFromMenu(short period) {
-    const PanePtr main = GetMainPane();
-    if (main && (period == PERIOD_TICK || m_nPeriod == PERIOD_TICK)) {
-        const std::lock_guard lock(m_mtxData);
-        RestoreMaximisedPanes();
-        const bool show = period != PERIOD_TICK;
-        main->SetChartStyle(show ? KLINE_CANDLE : KLINE_CLOSE);
-        for (const PanePtr& pane : GetPaneList()) {
-            if (pane != main)
-                pane->SetVisible(show);
-        }
-        if (m_pPaneLayout) {
-            m_pPaneLayout->SetMainPaneAlone(!show);
-            m_pPaneLayout->LayoutPanes(GetPaneArea());
-        }
-    }
-    ChangePeriod(period, FALSE);
+    SwitchPeriod(period);
 }

@@ -52,7 +52,7 @@ void CTechKLineMgr::onRealTimeTimeShare(int id, const common::Result& result, co
             m_fenshi.m_bars.UpdateRealTimeBar(
                 {point.time, point.price, point.price, point.price, point.price, point.volume, point.amount, 0});
             m_codeProperty.preClose = m_fenshi.GetCode().preClose;
-            SetVisibleRange(0, m_fenshi.GetPointCount(), m_fenshi.GetPointCount());
+            ShowMinutes();
             RequestCalculation(false);
         }
         StartFormulaUpdate(PanesToCalculate());

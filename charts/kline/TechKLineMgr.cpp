@@ -18,10 +18,12 @@ CTechKLineMgr::CTechKLineMgr(Variant variant, std::shared_ptr<IQuoteWrapper> quo
     for (int i = c_firstIndicatorColor; i < c_firstIndicatorColor + 8; ++i)
         m_lineColors.push_back(GetLineColor(i).color);
     CreateFormulaCalc(this);
+    ISelfBlockManager::instance()->registerCallBacker(this);
 }
 
 // First nothing reaches the diagram any more, then its parts go.
 CTechKLineMgr::~CTechKLineMgr() {
+    ISelfBlockManager::instance()->unregisterCallBacker(this);
     m_pRelay->release();
     CancelAllRequests();
     m_tasks->Detach();
@@ -43,19 +45,27 @@ void CTechKLineMgr::SaveLayoutIfChanged() {
 
 int CTechKLineMgr::Create(IDrawBaseParam* param) {
     const CPerformanceTesting testing("CTechKLineMgr::Create");
-    if (!m_pPaneLayout)
+    if (!m_pPaneLayout) {
         m_pPaneLayout = std::make_unique<CTechKLineLayout>(this, m_pRegionNode);
+        m_pHiddenLayout = std::make_unique<CTechKLineLayout>(this, m_pRegionNode);
+    }
     UpdateParam(param);
     ReCreate(param);
+    ApplyToolBarDisplay(param);
     return 1;
 }
 
 int CTechKLineMgr::UpdateParam(IDrawBaseParam* param) {
     if (param) {
         m_bIsBlock = param->GetInt("IsBlock", 0) != 0;
-        const int type = param->GetInt("tech_type", 0) & 15;
-        if (type == CHART_FENSHI || type == CHART_KLINE)
+        const int techType = param->GetInt("tech_type", 0), type = techType & 15;
+        const bool known = type == CHART_FENSHI || type == CHART_KLINE;
+        if (known && m_pBottom && type != m_nTechType) {
+            ShowOtherKind();
+        } else if (known && !m_pBottom) {
             m_nTechType = static_cast<short>(type);
+            m_nPeriod = techType & ~15 ? TechTypeToPeriod(techType & ~15) : m_nPeriod;
+        }
     }
     SetLayerParam();
     return 1;
@@ -81,8 +91,10 @@ void CTechKLineMgr::ReCreate(IDrawBaseParam*) {
                                 kline ? m_kline.GetBarWidth() : static_cast<float>(m_fenshi.GetTotalPoints()));
         if (kline)
             ChartOptionFlags |= OPTION_VALUE_GRID;
-        if (!m_pBottom)
+        if (!m_pBottom) {
             m_pBottom = std::make_unique<CDrawBottom>(this, m_pRegionNode);
+            m_pBottom->SetPeriod(m_nPeriod);
+        }
         m_pBottom->SetVisible(kline);
         if (m_variant == simple)
             m_pBottom->SetPeriodLabel(CDrawBottom::withoutMenu);
@@ -94,6 +106,7 @@ void CTechKLineMgr::ReCreate(IDrawBaseParam*) {
             m_pTab = std::make_unique<CTechKLineTab>(this);
             m_nTabHeight = m_pTab->GetHeight();
         }
+        CreateToolBar();
     }
     RecalcLayout();
     ApplyOverlaySettings();
@@ -103,8 +116,10 @@ void CTechKLineMgr::ReCreate(IDrawBaseParam*) {
 void CTechKLineMgr::SetRegionNode(IRegionNode* node) {
     {
         const std::lock_guard lock(m_mtxData);
-        if (m_pPaneLayout)
+        if (m_pPaneLayout) {
             m_pPaneLayout->SetRegionNode(node);
+            m_pHiddenLayout->SetRegionNode(node);
+        }
         for (const PaneList& panes : {m_listKLinePanes, m_listFenshiPanes, m_listSavedKLinePanes, m_listSavedFenshiPanes}) {
             for (const PanePtr& pane : panes)
                 pane->SetRegionNode(node);

@@ -27,6 +27,7 @@
 #include "platform/gdi/Picture.h"
 
 class CDrawTechLinePLMR;
+class IDataToFileMng;
 
 // A watched price, drawn across the price pane. Prices as in the bars.
 struct PriceLine {
@@ -185,6 +186,7 @@ public:
     int MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg*) override;
     int MouseUp(UINT flags, CPoint point, qxRefMouseMsg*) override;
     int MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) override;
+    virtual bool IsJustChanged() const;  // a click may still be meant for the security before
     PanePtr PaneAtPoint(CPoint point);
     void SetCostDistribution(ICostDistributionNotify* costs) { m_pCostNotify = costs; }  // null when it ends
     void NotifyMouseTime(CPoint point);
@@ -213,6 +215,7 @@ public:
 
     // TechKLineExport.cpp
     void ExportIntervalData();
+    void WriteInterval(IDataToFileMng* file);
 
     // TechKLineIndicators.cpp: an indicator that the user chose
     enum Placed { nothingPlaced = 0, overlayRemoved = 1, overlayCreated = 0x10, subPanesCreated = 0x20,
@@ -303,7 +306,7 @@ public:
     int SwitchTechType();                           // 0: there was nothing to show before
     void PostChartKind(short kind);  // what the page shows: a chart kind, with a period in the upper bits
     void PostOpenLayout(const CString& layout, int value);
-    void ShowDrawToolPalette();
+    void ShowDrawToolPalette() { m_drawTools.ShowPalette(); }
 
     // TechKLineDays.cpp
     void LoadMoreFenshiDays();
@@ -332,6 +335,9 @@ private:
     void FollowChartKind(int techType);
     void ReloadSettings();
     void OpenExpression(IDrawBaseParam& param);
+    void ShowDayOfHistory(int date, int time);
+    void ShowMinutes();  // all that are held; of a history recall up to its time
+    void ShowNothing();
     bool IsTooLow() const;
     PanePtr& SelectedPane() { return m_nTechType == CHART_FENSHI ? m_pSelFenshiPane : m_pSelKLinePane; }
     PanePtr FindTrendVolume();
@@ -373,12 +379,11 @@ private:
     void ZoomToSelection();
     void SetKLineBarWidth(float width);
     void InvalidateSelection();
-    void AddBarRows(class IDataToFileMng* file, int first, int last);
-    void AddMinuteRows(class IDataToFileMng* file, int first, int last);
+    void AddBarRows(IDataToFileMng* file, int first, int last);
+    void AddMinuteRows(IDataToFileMng* file, int first, int last);
     void SelectPaneOfCursor(const PanePtr& pane);
     void FillDrawBox();
     bool IsDrawBoxShown() const;
-    bool IsJustChanged() const;  // clicks meant for the security before
     int PressPanes(UINT flags, CPoint point);
     void DropPane(const PanePtr& pane, CPoint point);
     void CyclePeriod(bool forward);
@@ -403,7 +408,7 @@ private:
     short m_nPeriod = PERIOD_DAY;
     bool m_bIsBlock = false;
     int m_nRequestCount = 0;
-    int m_nReviewDate = 0;          // of a history recall
+    int m_nReviewDate = 0, m_nReviewTime = 0;  // of a history recall: YYYYMMDD, HHMMSS
     std::vector<int> m_vecHisDays;  // of a chart of several days, the newest first; empty: one day
 
     PaneList m_listKLinePanes, m_listFenshiPanes;            // from the top; the first is the price pane

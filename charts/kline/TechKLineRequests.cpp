@@ -215,7 +215,7 @@ void CTechKLineMgr::onHistoryTimeShare(int id, const common::Result& result,
             m_fenshi.m_bars.TakeBars(bars);
             m_codeProperty.preClose = m_fenshi.GetCode().preClose;
             m_mapAttachIndex.swap(attached);
-            SetVisibleRange(0, m_fenshi.GetPointCount(), m_fenshi.GetPointCount());
+            ShowMinutes();
             RequestCalculation(true);
         }
         StartFormulaUpdate(PanesToCalculate());

@@ -2,7 +2,6 @@
 #include <cmath>
 
 #include "charts/kline/TechKLineMgr.h"
-#include "marketdata/ISelfBlockManager.h"
 
 void CTechKLineMgr::SetCodeProperty(const common::CodeProperty* code) {
     if (!code || code->code.code.empty())
@@ -22,10 +21,11 @@ void CTechKLineMgr::SetCodeProperty(const common::CodeProperty* code) {
         if (changed)
             ClearData();
         CDrawBase::SetCodeProperty(code);
-        m_fenshi.InitData(m_codeProperty, m_fenshi.GetTotalPoints(), false);
+        m_fenshi.InitData(m_codeProperty, 0, false, max<int>(m_vecHisDays.size(), 1));
 
         // An index has no single trades.
         if (m_nTechType == CHART_KLINE && m_nPeriod == PERIOD_TICK && code->code.type == common::TYPE_INDEX) {
+            ShowTicksAlone(false);
             m_nPeriod = PERIOD_DAY;
             if (m_pBottom)
                 m_pBottom->SetPeriod(m_nPeriod);
@@ -37,6 +37,7 @@ void CTechKLineMgr::SetCodeProperty(const common::CodeProperty* code) {
         ISelfBlockManager::instance()->updateStockDingPanData(code->code);
     }
     m_dwLastClickTick = GetTickCount();
+    UpdateToolBar();
     RecalcLayout();
     InvalidateRect({});
 }
@@ -45,7 +46,10 @@ void CTechKLineMgr::ClearData() {
     const std::lock_guard lock(m_mtxData);
     SetVisibleRange(0, 0, 0);
     m_bAtLastBar = true;
-    ForEachPane([](const PanePtr& pane) { pane->ClearLines(); });
+    for (const PaneList& panes : {m_listKLinePanes, m_listFenshiPanes, m_listSavedKLinePanes, m_listSavedFenshiPanes}) {
+        for (const PanePtr& pane : panes)
+            pane->ClearLines();
+    }
     m_fenshi.FreeData();
     m_kline.Clear();
     m_mapAttachIndex.clear();
@@ -55,27 +59,6 @@ void CTechKLineMgr::ClearData() {
     m_nCursorBar = 0;
     m_nCursorIndex = -1;
     m_strCursorText.Empty();
-}
-
-int CTechKLineMgr::ChangePeriod(short period, BOOL force) {
-    if (!force && period == m_nPeriod)
-        return -1;
-    {
-        const std::lock_guard lock(m_mtxData);
-        m_nPeriod = period;
-        m_kline.Clear();
-        SetVisibleRange(0, 0, 0);
-        m_bAtLastBar = true;
-        if (m_pBottom) {
-            m_pBottom->SetPeriod(period);
-            m_pBottom->ClearTip();
-        }
-    }
-    SetLayerParam();
-    if (!m_codeProperty.code.code.empty())
-        requestData(m_codeProperty, true);
-    InvalidateRect({});
-    return 0;
 }
 
 // Texts that are no numbers are left out, the others still count.

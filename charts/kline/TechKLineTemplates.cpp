@@ -118,18 +118,17 @@ void CTechKLineMgr::LayoutChangedPanes() {
         m_pAdvisoryPane->SetRect(GetMainPane()->GetRect());
 }
 
-// The kind of chart that is not on the screen has no dividing lines at the moment.
 void CTechKLineMgr::TakeFromHiddenChart(const PanePtr& pane) {
-    PaneList& panes = m_nTechType == CHART_FENSHI ? m_listKLinePanes : m_listFenshiPanes;
-    const CRect left = pane->GetRect();
-    panes.remove(pane);
-    for (const PanePtr& above : panes) {
-        CRect rect = above->GetRect();
-        if (pane->IsOverlay() || rect.bottom != left.top)
-            continue;
-        rect.bottom = left.bottom;
-        above->SetRect(rect);
+    const auto turn = [this] {
+        m_nTechType = m_nTechType == CHART_KLINE ? CHART_FENSHI : CHART_KLINE;
+        std::swap(m_pPaneLayout, m_pHiddenLayout);
+    };
+    turn();
+    if (m_pPaneLayout) {
+        m_pPaneLayout->RemovePane(pane);
+        m_pPaneLayout->Rebuild();
     }
+    turn();
 }
 
 void CTechKLineMgr::RemovePane(PanePtr pane) {

@@ -84,7 +84,8 @@ void CDrawTStockTrend::CentreRange(double reach, double preClose, double* max, d
 
 void CDrawTStockTrend::GetValueRange(double* max, double* min, double* base) {
     const double preClose = m_pManager->GetPreClose();
-    CentreRange(GetReach(preClose), preClose, max, min, base);
+    const double limit = m_bLimitRuler ? preClose * m_pManager->GetMaxChangeRatio() : 0;
+    CentreRange(std::max(GetReach(preClose), limit), preClose, max, min, base);
 }
 
 bool CDrawTStockTrend::IsTooLow() const {

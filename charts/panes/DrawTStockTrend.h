@@ -14,6 +14,8 @@ public:
     int MouseDBDown(UINT, CPoint, qxRefMouseMsg*) override { return 0; }
     int MouseMove(UINT, CPoint, qxRefMouseMsg*) override { return 0; }
 
+    void SetLimitRuler(bool on) { m_bLimitRuler = on; }  // the scale reaches to the day's price limits
+    bool IsLimitRuler() const { return m_bLimitRuler; }
     void GetValueRange(double* max, double* min, double* base) override;
     int GetBarX(int position, int auxIndex) override;
     int GetCloseY(int position, int auxIndex) override;
@@ -29,4 +31,6 @@ protected:
 
 private:
     double GetReach(double preClose);
+
+    bool m_bLimitRuler = false;
 };

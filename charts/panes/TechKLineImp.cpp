@@ -12,13 +12,17 @@ CTechKLineImp::CTechKLineImp(CManagerBase* host, IRegionNode* region, float barW
     : m_pManager(host), m_fBarWidth(barWidth), m_pTip(std::make_unique<CQXDrawTip>(this)) {
     m_bVisible = TRUE;
     m_pRegionNode = region;
-    m_dwStyle = GS_DAY_BAND | (host->IsYAxisLeft() ? GS_LEFT_MARGIN | GS_LEFT_TEXTS
-                                                   : GS_AXIS_RIGHT | GS_RIGHT_MARGIN | GS_RIGHT_TEXTS);
-    m_dwStyle |= GS_TOP_MARGIN;
-    m_scale.SetStyle(m_dwStyle);
+    m_dwStyle = GS_DAY_BAND | GS_TOP_MARGIN;
     m_fBodyWidth = barWidth * 0.75f;
     m_nMaxBars = barWidth > 0 ? min(static_cast<int>(GetSystemMetrics(SM_CXSCREEN) / barWidth) + 90, c_maxBars) : 0;
     m_pTip->AddData(0, {}, {});
+    LoadSettings();
+}
+
+void CTechKLineImp::LoadSettings() {
+    constexpr DWORD c_left = GS_LEFT_MARGIN | GS_LEFT_TEXTS, c_right = GS_AXIS_RIGHT | GS_RIGHT_MARGIN | GS_RIGHT_TEXTS;
+    const bool left = m_pManager->IsYAxisLeft();
+    ModifyStyle(left ? c_left : c_right, left ? c_right : c_left);
     if (IQXInterfaceMng* settings = ChartSettings(); settings && settings->GetKLineTab()) {
         for (int gap = 0; gap < 3; ++gap)
             m_bShowGap[gap] = settings->GetKLineTab()->GetGapDisplay(gap);

@@ -132,6 +132,8 @@ public:
     int GetChartStyle() const { return m_nChartStyle; }
     virtual int ClearOverlayData() { return 0; }
 
+    void LoadSettings();  // of the charts of bars
+
     // Said by the host.
     void SetActive(BOOL active) { m_bActive = active; }
     BOOL IsActive() const { return m_bActive; }

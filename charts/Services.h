@@ -1,0 +1,9 @@
+#pragma once
+
+#include "outside/hostora/ModulePluginMgr.h"
+
+// A service of another module, asked for at each use: null while that module is missing.
+template <class Service>
+Service* FindService(const char* name) {
+    return static_cast<Service*>(IModulePluginMgr::getInstance()->GetServiceObject(name, nullptr));
+}
