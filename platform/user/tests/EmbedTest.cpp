@@ -22,6 +22,13 @@ CRect PlaceIn(HWND host) {
     return place;
 }
 
+// A window manager activates a window in its own time.
+bool IsActive(HWND host) {
+    bool active = false;
+    AskEmbedded(host, [&](void* widget) { active = static_cast<QWidget*>(widget)->isActiveWindow(); });
+    return active;
+}
+
 }  // namespace
 
 TEST(Embedding, WidgetFollowsItsWindowAndTakesKeys) {
@@ -35,6 +42,7 @@ TEST(Embedding, WidgetFollowsItsWindowAndTakesKeys) {
     hand::Settle();
     EXPECT_EQ(PlaceIn(host), CRect(10, 10, 210, 40));
 
+    ASSERT_TRUE(hand::WaitUntil([&] { return IsActive(host); }, 1000));
     hand::Click(host);
     EXPECT_EQ(GetFocus(), host.handle);
     hand::Type("ab");
