@@ -46,19 +46,19 @@ TEST_F(IndicatorDiagram, TemplatesRebuildThePanes) {
         const char* items;
         double share;
         const char* panes;
-        int split;
+        double priceShare;
     } cases[] = {
-        {"MACD,1", 0.6, "price (MA) MACD", 348},
-        {"MACD,1:KDJ,1:BOLL,1", 0.5, "price (BOLL) MACD KDJ", 290},
-        {"MACD:", 0.6, "price (BOLL) MACD", 348},
-        {"", 0.6, "price (BOLL)", c_bottom},
+        {"MACD,1", 0.6, "price (MA) MACD", 0.6},
+        {"MACD,1:KDJ,1:BOLL,1", 0.5, "price (BOLL) MACD KDJ", 0.5},
+        {"MACD:", 0.6, "price (BOLL) MACD", 0.6},
+        {"", 0.6, "price (BOLL)", 1},
     };
     for (const auto& one : cases) {
         TechTemplete templete{"我的", "", one.share, 0};
         text::Copy(templete.m_szDefaultIndex, sizeof templete.m_szDefaultIndex, one.items);
         diagram->ApplyTemplate(&templete, false);
         EXPECT_EQ(Panes(), one.panes);
-        EXPECT_EQ(diagram->GetMainPane()->GetRect().bottom, one.split);
+        EXPECT_NEAR(diagram->GetMainPane()->GetRect().Height(), one.priceShare * (c_bottom - Top()), 1);
         EXPECT_EQ(diagram->GetTemplateName(), "我的");
         ExpectStacked();
     }
@@ -117,8 +117,8 @@ TEST_F(IndicatorDiagram, AnotherIndicatorPaneMakesAllEquallyHigh) {
     diagram->AddIndicatorPane("RSI", INDEX_TECHNICAL, true);
     EXPECT_EQ(Panes(), "price (MA) 成交量(VOL) MACD KDJ RSI");
     ExpectStacked();
-    EXPECT_NEAR(diagram->GetMainPane()->GetRect().Height(), c_bottom / 3, 1);
-    EXPECT_NEAR(Pane("RSI")->GetRect().Height(), c_bottom / 6, 1);
+    EXPECT_NEAR(diagram->GetMainPane()->GetRect().Height(), (c_bottom - Top()) / 3, 1);
+    EXPECT_NEAR(Pane("RSI")->GetRect().Height(), (c_bottom - Top()) / 6, 1);
     diagram->AddIndicatorPane("WR", INDEX_TECHNICAL, false);
     EXPECT_EQ(Panes(), "price (MA) WR 成交量(VOL) MACD KDJ RSI");
     diagram->AddIndicatorPane("CCI", INDEX_TECHNICAL, true);

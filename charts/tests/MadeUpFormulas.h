@@ -127,6 +127,7 @@ protected:
         }
         ICalcoraMng* GetFormulaMng() override { return m_pFormulas; }
         IQxKLineTab* GetKLineTab() override { return m_pTabs; }
+        bool IsJustChanged() const override { return false; }
 
     private:
         MadeUpFormulas* m_pFormulas;
@@ -149,7 +150,7 @@ protected:
     ExpPropery Index(const char* name, int type = INDEX_TECHNICAL) { return formulas.GetIndexProperty(name, type); }
     // No pane over another one, none left out.
     void ExpectStacked() {
-        int y = 0;
+        int y = Top();
         for (const PanePtr& pane : diagram->GetPaneList()) {
             if (pane->IsOverlay())
                 continue;
@@ -159,6 +160,7 @@ protected:
         }
         EXPECT_EQ(y, c_bottom);
     }
+    int Top() { return diagram->GetMainPane()->GetRect().top; }  // below the tool bar
     static constexpr int c_bottom = 600 - CDrawBottom::c_height;
 
     static inline MadeUpFormulas formulas;
