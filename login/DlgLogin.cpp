@@ -47,11 +47,12 @@ const DialogResource c_res6156(ThisModule(), 6156, c_login);
 constexpr int c_links[] = {6120, 6122, 6130, 6131, 6132, 6136, 6139, 6140, 6141, 6121, 6148, IDCANCEL};
 constexpr int c_dragHeight = 160;
 
-struct SkinItem {
+struct Named {
     int id;
-    const char* name;
+    const char* text;
 };
-constexpr SkinItem c_skinItems[] = {
+constexpr Named c_hints[] = {{6110, "请输入账号"}, {6118, "请输入密码"}, {6153, "请输入账号"}, {6154, "请输入验证码"}};
+constexpr Named c_skinItems[] = {
     {IDCANCEL, "login.btn.close"}, {6121, "login.btn.login"}, {6101, "login.btn.register"}, {6119, "checkbutton"},
     {6135, "checkbutton"},         {6136, "static5"},         {6120, "static2"},            {6130, "static2"},
     {6122, "static3"},             {6131, "static3"},         {6104, "static7"},            {6145, "static9"},
@@ -85,7 +86,8 @@ BEGIN_MESSAGE_MAP(CDlgLogin, CDialog)
     ON_STN_CLICKED(6131, OnFindAccount)
 END_MESSAGE_MAP()
 
-CDlgLogin::CDlgLogin() : CDialog(6156), m_white(RGB(255, 255, 255)), m_field(look::c_field), m_accent(look::c_accent) {}
+CDlgLogin::CDlgLogin()
+    : CDialog(6156), m_white(RGB(255, 255, 255)), m_field(look::c_field), m_accent(look::c_accent) {}
 
 void CDlgLogin::DoDataExchange(CDataExchange* dx) {
     CDialog::DoDataExchange(dx);
@@ -104,23 +106,24 @@ BOOL CDlgLogin::OnInitDialog() {
     CDialog::OnInitDialog();
     CheckDlgButton(6135, BST_CHECKED);
     CheckDlgButton(6119, m_isRemembering);
-    for (const SkinItem& item : c_skinItems)
-        Facette_SubclassWindow(::GetDlgItem(m_hWnd, item.id), item.name);
+    for (const Named& item : c_skinItems)
+        Facette_SubclassWindow(::GetDlgItem(m_hWnd, item.id), item.text);
     if (IVersionDefine::instance()->GetEdition() <= 3) {
         Facette_SubclassWindow(::GetDlgItem(m_hWnd, 6110), "edit");
         Facette_SubclassWindow(::GetDlgItem(m_hWnd, 6118), "edit");
     }
     SetFonts();
     TakeOverFrameLook();
-    for (const SkinItem& hint : {SkinItem{6110, "请输入账号"}, {6118, "请输入密码"}, {6153, "请输入账号"}, {6154, "请输入验证码"}})
-        SendDlgItemMessage(hint.id, EM_SETCUEBANNER, TRUE, reinterpret_cast<LPARAM>(hint.name));
+    for (const Named& hint : c_hints)
+        SendDlgItemMessage(hint.id, EM_SETCUEBANNER, TRUE, reinterpret_cast<LPARAM>(hint.text));
     SetDlgItemText(6104, "V" + IVersionDefine::instance()->GetVersion());
     SetDlgItemText(6145, IVersionDefine::instance()->GetAppName() + "App - 我的 - 扫一扫");
     SetWindowPos(nullptr, 0, 0, look::c_window.cx, look::c_window.cy, SWP_NOMOVE | SWP_NOZORDER);
     CenterWindow();
     ShowAccountPanel();
     SetForegroundWindow();
-    return FALSE;  // the panel has set the focus
+    GetDlgItem(6110)->SetFocus();
+    return FALSE;
 }
 
 void CDlgLogin::FillInLastLogin() {
@@ -172,6 +175,12 @@ void CDlgLogin::SetFonts() {
 // --- Panels ----------------------------------------------------------------------------------------------------------
 
 void CDlgLogin::PlaceControls() {
+    enum Panel { PASSWORD = 1, CODE = 2, SCAN = 4 };
+    struct Place {
+        int id;
+        int x, y, width, height;
+        unsigned panels;
+    };
     const int code = TabLeft(BY_CODE), scan = TabLeft(BY_QR_CODE);
     const unsigned scanTab = OffersScan() ? PASSWORD | CODE : 0;
     const Place places[] = {

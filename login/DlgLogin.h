@@ -26,7 +26,7 @@ protected:
     virtual bool CheckInput() = 0;  // false: told, and the focus is where the fault is
     virtual bool OffersScan() const = 0;
     virtual int TabLeft(Mode mode) const = 0;
-    virtual CString CodeType() const = 0;    // of a request for a code
+    virtual CString CodeType() const = 0;  // of a request for a code
     virtual CString QRLoginType() const = 0;
     virtual bool IsCodeRefused(int code) const = 0;
     virtual int FindPasswordClientType() const = 0;  // 0: the page is not told
@@ -64,20 +64,13 @@ protected:
     afx_msg void OnRefreshQRCode() { GetQRCode(); }
     DECLARE_MESSAGE_MAP()
 
-    CString m_phone;      // or account
+    CString m_phone;  // or account
     CString m_password;
     CString m_codePhone;
     CString m_code;
     Mode m_mode = BY_PASSWORD;
 
 private:
-    enum Panel { PASSWORD = 1, CODE = 2, SCAN = 4 };
-    // A control on the panels that show it, in pixels.
-    struct Place {
-        int id;
-        int x, y, width, height;
-        unsigned panels;
-    };
     enum Timer { TIMER_SCAN_STATE = 3, TIMER_END = 4, TIMER_COUNTDOWN = 5, TIMER_BUSY = 6 };
 
     static constexpr const char* FAILED = "FAILED";
@@ -111,7 +104,6 @@ private:
     CxImage m_qrPicture;
     CString m_scanState;  // of the server, or FAILED
     bool m_isAskingScanState = false;
-
     bool m_isScanOpened = false;
 
     CFont m_font, m_tabFont, m_smallFont;

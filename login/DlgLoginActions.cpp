@@ -17,7 +17,7 @@ namespace {
 constexpr const char* TITLE = "提示";
 constexpr const char* QR_FILE = "skin\\KZRSkins\\Login\\qr.png";
 constexpr int ACCOUNT_MUST_BE_CORRECTED = 700, ACCOUNT_INSTEAD_OF_PHONE = 701;
-constexpr int CODE_PAUSE = 30;         // seconds
+constexpr int CODE_PAUSE = 30;     // seconds
 constexpr UINT SLOW_AFTER = 3000;  // milliseconds
 constexpr int c_loginControls[] = {6110, 6118, 6153, 6154, 6121};
 
@@ -159,6 +159,7 @@ void CDlgLogin::RequestVerifyCode() {
     IQxQuoteSys* settings = services::QuoteSys();
     const CString url = settings ? settings->GetYZMUrl() : CString();
     m_isAskingCode = true;
+    SetDlgItemText(6132, "正在获取...");
     InBackground([=, this, phone = m_codePhone, type = CodeType()] {
         exchanges::VerifyCodeReply reply;
         const bool arrived = exchanges::RequestVerifyCode(url, phone, type, reply);
@@ -168,6 +169,7 @@ void CDlgLogin::RequestVerifyCode() {
 
 void CDlgLogin::OnVerifyCodeAnswer(bool arrived, const exchanges::VerifyCodeReply& reply) {
     m_isAskingCode = false;
+    SetDlgItemText(6132, "获取验证码");
     if (!arrived || IsCodeRefused(reply.code)) {
         MessageBox(arrived ? reply.message.GetString() : "验证码获取失败，请检查网络后重试", TITLE);
         return;

@@ -6,6 +6,7 @@
 #include "login/DlgCefPop.h"
 #include "login/Services.h"
 #include "outside/sharedon/Url.h"
+#include "platform/text/Convert.h"
 
 namespace {
 
@@ -19,6 +20,13 @@ const TucConfigInfo* Addresses() {
     return isLoaded ? &addresses : nullptr;
 }
 
+std::string WithValue(const std::string& address, const char* name, const std::string& value) {
+    if (address.empty())
+        return address;
+    const char* separator = address.find('?') == std::string::npos ? "?" : "&";
+    return address + separator + name + "=" + CUrlOperator::encode(text::GbkToUtf8(value));
+}
+
 template <class Window>
 void Open(const std::string& address, const char* caption) {
     if (address.empty())
@@ -27,13 +35,6 @@ void Open(const std::string& address, const char* caption) {
     window.m_url = address;
     window.m_caption = caption;
     window.DoModal();
-}
-
-void OpenForAccount(const std::string& address, const CString& account) {
-    CUrl url(address);
-    url.setQuery("account", account.Str());
-    if (!address.empty())
-        Open<CDlgCefPop>(url.toString(), "修改账号");
 }
 
 }  // namespace
@@ -45,25 +46,25 @@ void pages::ShowAgreement() {
 
 void pages::FindPassword(int clientType) {
     const TucConfigInfo* addresses = Addresses();
-    CUrl url(addresses ? addresses->findPwdUrl : "");
-    if (clientType && !url.hasQuery("client_type"))
-        url.setQuery("client_type", std::to_string(clientType));
-    if (addresses && !addresses->findPwdUrl.empty())
-        Open<CDlgCefPop>(url.toString(), "修改密码");
+    if (!addresses)
+        return;
+    const std::string& address = addresses->findPwdUrl;
+    const bool isTold = !clientType || address.find("client_type") != std::string::npos;
+    Open<CDlgCefPop>(isTold ? address : WithValue(address, "client_type", std::to_string(clientType)), "修改密码");
 }
 
 void pages::FindAccount() {
-    IQxCommunication* settings = services::Communication();
     CStringArray accounts;
-    if (settings)
+    if (IQxCommunication* settings = services::Communication())
         settings->GetRegisterAccount(&accounts);
+    const CString account = accounts.IsEmpty() ? CString() : accounts[0];
     if (const TucConfigInfo* addresses = Addresses())
-        OpenForAccount(addresses->findAccUrl, accounts.IsEmpty() ? CString() : accounts[0]);
+        Open<CDlgCefPop>(WithValue(addresses->findAccUrl, "account", account.Str()), "修改账号");
 }
 
 void pages::CorrectAccount(const CString& account) {
     if (const TucConfigInfo* addresses = Addresses())
-        OpenForAccount(addresses->findAccCmpUrl, account);
+        Open<CDlgCefPop>(WithValue(addresses->findAccCmpUrl, "account", account.Str()), "修改账号");
 }
 
 void pages::Register() {

@@ -26,7 +26,8 @@ protected:
         s_server = new StandInWebServer(Answer);
         setenv("XDG_CONFIG_HOME", s_installation->Folder().c_str(), 1);
         files::Write("system/lmrconfig/Url.xml", R"(<Url><API><Base url=")" + s_server->Address("") + R"("/>
-            <LoginUrl url="{Base}/login"/><AuthCodeLoginUrl url="{Base}/codeLogin"/><AuthorityUrl url="{Base}/authority"/>
+            <LoginUrl url="{Base}/login"/><AuthCodeLoginUrl url="{Base}/codeLogin"/>
+            <AuthorityUrl url="{Base}/authority"/>
             <YZMURL url="{Base}/code"/><QRCodeURL url="{Base}/qr"/><QRCodeStateURL url="{Base}/qrState"/>
             <AnnouncePage url="{Base}/announce"/></API>
             <WEB><Base url=")" + s_server->Address("") + R"("/><FindPwdUrl url="{Base}/find"/>
@@ -42,6 +43,8 @@ protected:
     static void Use(CDlgLogin& dialog, const std::function<void()>& steps) {
         hand::Meanwhile([&] {
             steps();
+            if (hand::FindText("提示"))
+                ADD_FAILURE() << "nobody expected the message " << Message();
             if (IsWindow(dialog.m_hWnd))
                 hand::Click(hand::FindChild(dialog.m_hWnd, IDCANCEL));
         });

@@ -178,19 +178,22 @@ TEST_F(Login, CodeBySmsCanBeAskedForAgainAfterAWhile) {
         PassSeconds(1);
         EXPECT_TRUE(hand::WaitForText("重新获取(29s)"));
         Click(dialog, 6139);
-        PassSeconds(29);
-        hand::ReleaseTimers();
         Click(dialog, 6140);
-        EXPECT_TRUE(IsShown(dialog, 6132));
+        EXPECT_FALSE(IsShown(dialog, 6132));
+        Click(dialog, 6139);
+        PassSeconds(15);
+        Click(dialog, 6140);
+        EXPECT_TRUE(hand::WaitUntil([&] { return PassSeconds(1), IsShown(dialog, 6132); }));
         EXPECT_FALSE(IsShown(dialog, 6134));
+        hand::ReleaseTimers();
     });
     EXPECT_EQ(Asked("/code"), R"({"phone":"13800000000","type":"1"})");
 }
 
 TEST_F(Login, QRCodeIsFollowedUntilTheLogin) {
     const std::string picture = files::Read(VELMORA_SOURCE_DIR "/app/resources/icon.png");
-    const auto state = [](const char* state) {
-        Reply("/qrState", std::string(R"({"data":{"state":")") + state + R"(","userResponse":{"token":"t","ucId":"u"}}})");
+    const auto state = [](const std::string& state) {
+        Reply("/qrState", R"({"data":{"state":")" + state + R"(","userResponse":{"token":"t","ucId":"u"}}})");
     };
     Reply("/picture", StandInWebServer::Answer{picture});
     Reply("/qr", R"({"code":0,"data":{"uuid":"7","image":")" + s_server->Address("/picture") + R"("}})");

@@ -12,6 +12,7 @@
 #include <unistd.h>
 
 #include "platform/display/Copying.h"
+#include "platform/display/DisplayThread.h"
 #include "platform/display/Requests.h"
 #include "platform/gdi/Surface.h"
 
@@ -21,10 +22,10 @@ namespace {
 std::atomic<bool> g_running{false};
 std::atomic<void (*)()> g_emergencySave{nullptr};
 
-// "offscreen" complains each time a window is raised.
+// "offscreen" complains each time a window is raised or has a web page.
 QtMessageHandler g_saysQt = nullptr;
 void DropComplaints(QtMsgType type, const QMessageLogContext& context, const QString& text) {
-    if (!text.startsWith("This plugin does not support"))
+    if (!text.startsWith("This plugin does not support") && !text.startsWith("No suitable graphics backend"))
         g_saysQt(type, context, text);
 }
 
@@ -87,8 +88,9 @@ int RunApplication(int argc, char** argv, const std::function<int()>& program) {
         g_running = true;
         std::thread thread([&] {
             result = program();
-            // Not quit(): that asks every window first, and ours never agree.
-            QMetaObject::invokeMethod(&application, [] { QApplication::exit(); }, Qt::QueuedConnection);
+            // Not quit(): that asks every window first, and ours never agree. Behind all requests: a web page that is
+            // still there would be the end of the browser.
+            OnDisplay([] { QApplication::exit(); });
         });
         QApplication::exec();
         thread.join();

@@ -70,7 +70,7 @@ public:
     virtual void RequestClose() = 0;  // asks the page first
     virtual CString Address() const = 0;
     virtual void RunScript(const CString& script, std::function<void(const Value&)> then = nullptr) = 0;
-    virtual void SetCookie(const CString& address, const Cookie& cookie) = 0;  // known to all pages, from the next load on
+    virtual void SetCookie(const CString& address, const Cookie& cookie) = 0;  // for all pages, from the next load on
 };
 
 // For the whole browser; said before the first page.

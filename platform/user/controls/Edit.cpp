@@ -338,7 +338,13 @@ LRESULT Edit::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& hand
 }
 
 std::string Edit::Shown(std::string_view part) const {
-    return IsPassword() ? std::string(text::CharCount(part), m_password) : std::string(part);
+    if (!IsPassword())
+        return std::string(part);
+    const std::string mark = m_password == '*' ? "●" : std::string(1, m_password);
+    std::string marks;
+    for (size_t i = text::CharCount(part); i > 0; --i)
+        marks += mark;
+    return marks;
 }
 
 int Edit::WidthTo(HDC dc, const EditText::Line& line, size_t place) const {

@@ -119,7 +119,7 @@ protected:
 // What a page opens beside itself is a plain window of the browser.
 void OpenWindow(QWebEngineNewWindowRequest& request, QWidget* owner) {
     auto* window = new View;
-    QObject::connect(owner, &QObject::destroyed, window, &QObject::deleteLater);
+    QObject::connect(owner, &QObject::destroyed, window, [window] { delete window; });
     window->setAttribute(Qt::WA_DeleteOnClose);
     window->setPage(new QWebEnginePage(owner->findChild<QWebEngineView*>()->page()->profile(), window));
     window->resize(request.requestedGeometry().isEmpty() ? QSize(1000, 700) : request.requestedGeometry().size());

@@ -31,8 +31,11 @@ PageWindow::PageWindow(HWND parent, const RECT& place, web::PageEvents& events, 
                               place.top, place.right - place.left, place.bottom - place.top, parent, nullptr, nullptr,
                               this);
     m_mailbox->SetWindow(m_window);
+    // These come from the display thread; what they post runs here, as long as this object is there.
     PageWidget::Teller tell;
-    tell.event = [this, box = m_mailbox](Tell tell) { box->Post([this, tell] { tell(m_events); }); };
+    tell.event = [this, box = m_mailbox](std::function<void(web::PageEvents&)> event) {
+        box->Post([=, this] { event(m_events); });
+    };
     tell.address = [this, box = m_mailbox](const CString& address) {
         box->Post([=, this] {
             m_address = address;

@@ -23,9 +23,6 @@ public:
     void RunScript(const CString& script, std::function<void(const web::Value&)> then) override;
     void SetCookie(const CString& address, const web::Cookie& cookie) override;
 
-    // From the display thread: `tell` runs on the window's, as long as the page is there.
-    using Tell = std::function<void(web::PageEvents& events)>;
-
 private:
     static LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
     void OnDisplay(std::function<void(PageWidget&)> call);

@@ -1,8 +1,14 @@
+#include <QApplication>
+#include <QFileDialog>
+
 #include <gmock/gmock.h>
 
 #include "outside/sharedon/tests/StandIn.h"
+#include "platform/system/Files.h"
 #include "platform/testing/Hand.h"
 #include "platform/testing/PrintGbk.h"
+#include "platform/testing/TemporaryInstallation.h"
+#include "platform/user/Embed.h"
 #include "platform/user/tests/TestWindow.h"
 #include "platform/web/WebPage.h"
 
@@ -44,6 +50,9 @@ protected:
 
     StandInWebServer server{[this](const WebRequest& request) {
         cookies = request.headers.contains("cookie") ? request.headers.at("cookie") : "";
+        if (request.path == "/download")
+            return StandInWebServer::Answer{"content",
+                                            "200 OK\r\nContent-Disposition: attachment; filename=report.txt"};
         return StandInWebServer::Answer{
             request.path == "/second" ? "<title>two</title>"
                                       : u8"<meta charset=utf-8><title>一</title><body style='background:#00f'>"
@@ -53,8 +62,8 @@ protected:
     std::string cookies;
     TestWindow top{WS_POPUP | WS_VISIBLE, {100, 100, 700, 500}};
     Heard heard;
-    std::unique_ptr<web::Page> page =
-        web::Page::Create(top, {0, 50, 600, 400}, heard, {.functions = {"Tell", "external.Ask"}, .script = "mine = 7;"});
+    web::PageSettings settings{.functions = {"Tell", "external.Ask"}, .script = "mine = 7;"};
+    std::unique_ptr<web::Page> page = web::Page::Create(top, {0, 50, 600, 400}, heard, settings);
 };
 
 }  // namespace
@@ -103,6 +112,28 @@ TEST_F(WebPage, TakesInputAndReturnsUnusedKeys) {
     hand::Key(VK_F5);
     EXPECT_TRUE(hand::WaitUntil([&] { return !top.Parameters(WM_KEYDOWN).empty(); }));
     EXPECT_EQ(top.Parameters(WM_KEYDOWN), std::vector<WPARAM>{VK_F5});
+}
+
+TEST_F(WebPage, SavesADownloadWhereTheUserSays) {
+    TemporaryInstallation folder;
+    const std::string file = folder.Folder() + "/report.txt";
+    page->Load(server.Address("/download").c_str());
+    const auto answer = [&] {
+        bool found = false;
+        AskEmbedded(page->Window(), [&](void*) {
+            for (QWidget* window : QApplication::topLevelWidgets()) {
+                auto* dialog = qobject_cast<QFileDialog*>(window);
+                if (!dialog || !dialog->isVisible())
+                    continue;
+                found = dialog->selectedFiles().value(0).endsWith("report.txt");
+                dialog->selectFile(QString::fromStdString(file));
+                QMetaObject::invokeMethod(dialog, "accept", Qt::QueuedConnection);
+            }
+        });
+        return found;
+    };
+    EXPECT_TRUE(hand::WaitUntil(answer, 10000));
+    EXPECT_TRUE(hand::WaitUntil([&] { return files::Read(file) == "content"; }, 10000));
 }
 
 TEST_F(WebPage, SaysWhenTheServerIsAway) {
