@@ -77,6 +77,8 @@ int CTechKLineMgr::ToggleMaximisedPane(CPoint point) {
         pane->SetActive(FALSE);
     (kline ? m_bZoomKLine : m_bZoomFenshi) = true;
     LayoutMaximisedPanes();
+    if (m_ptCursor.x >= 0)
+        MoveCursorToPoint(m_ptCursor.x, m_ptCursor.y, -1);  // the value there is another one
     StartFormulaUpdate(GetSavedPanes());
     InvalidateRect({});
     return 1;

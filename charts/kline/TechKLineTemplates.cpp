@@ -48,8 +48,10 @@ int CTechKLineMgr::ApplyTemplate(const TechTemplete* templete, bool keepName) {
 
     RestoreMaximisedPanes();
     CreateSubPanes(below.empty() ? 1.f : static_cast<float>(templete->m_dRaito), below);
-    if (!keepName)
+    if (!keepName) {
         (m_nTechType == CHART_FENSHI ? m_strFenshiTemplete : m_strKLineTemplete) = templete->m_szName;
+        SyncTemplateSelection();
+    }
     if (!over.name.IsEmpty())
         SwitchIndicator(over, false);
     return 0;
