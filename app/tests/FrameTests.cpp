@@ -2,6 +2,7 @@
 
 #include "app/BizWindowContext.h"
 #include "app/ObjectManager.h"
+#include "app/WaitingAd.h"
 #include "app/PanelHost.h"
 #include "app/tests/FrameFixture.h"
 #include "outside/sharedon/LinkageParam.h"
@@ -274,6 +275,42 @@ TEST_F(FrameTest, TheFiveLevelWindowShowsFiguresOverTheRightEdge) {
     frame->CloseFiveQuoteWnd();
     frame->ShowFiveQuoteWnd();
     EXPECT_EQ(hand::FindText("盘口信息"), nullptr);
+}
+
+TEST_F(FrameTest, GuidePicturesTurnByClicksAndLeave) {
+    const CString picture = VELMORA_SOURCE_DIR "/install/img/1.png";
+    frame->ShowGuideImages({"nowhere.png", picture, picture});
+    hand::Settle();
+    const HWND guide = ::GetForegroundWindow();
+    CRect over, around;
+    ::GetWindowRect(guide, &over);
+    frame->GetWindowRect(&around);
+    EXPECT_NE(guide, frame->m_hWnd);
+    EXPECT_EQ(over, around);
+    EXPECT_LT(hand::PixelAt(guide, {300, 590}), 0x808080u);
+    hand::Click(guide);
+    EXPECT_TRUE(::IsWindowVisible(guide));
+    hand::Click(guide);
+    EXPECT_FALSE(::IsWindowVisible(guide));
+}
+
+TEST_F(FrameTest, TheWaitingWindowPaintsWhileTheProgramIsBusy) {
+    files::Copy(VELMORA_SOURCE_DIR "/install/img/1.png", "img/1.png");
+    HWND window = nullptr;
+    {
+        WaitingWindow waiting;
+        for (int i = 0; i < 500 && !::IsWindowVisible(window); i++) {  // serves nothing meanwhile
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            window = ::FindWindow("#32770", nullptr);
+        }
+        ASSERT_TRUE(::IsWindowVisible(window));
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        CRect rect;
+        ::GetWindowRect(window, &rect);
+        EXPECT_EQ(rect.Size(), CSize(700, 428));
+        EXPECT_LT(hand::PixelAt(window, {5, 5}), 0x808080u);
+    }
+    EXPECT_FALSE(::IsWindow(window));
 }
 
 // --- Layouts that the user makes -------------------------------------------------------------------------------------
