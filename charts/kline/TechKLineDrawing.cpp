@@ -38,8 +38,10 @@ void CTechKLineMgr::RecalcLayout() {
     }
     if (m_pToolBar)
         m_pToolBar->SetRect({m_rect.left, m_rect.top, m_rect.right, m_rect.top + m_nToolBarHeight});
-    if (const PanePtr main = GetMainPane())
-        m_drawBox.SetPosition({m_rect.left + 6, main->GetPaneRect().top + main->GetDrawRect().top + 8});
+    if (const PanePtr main = GetMainPane()) {
+        const CRect margins = main->GetDrawRect();  // the value axis stays free
+        m_drawBox.SetPosition({m_rect.left + margins.left + 6, main->GetPaneRect().top + margins.top + 8});
+    }
     m_pDrawTip->SetMarginRect(m_rect);
     if (m_variant != historyRecall)
         FitVisibleRange();

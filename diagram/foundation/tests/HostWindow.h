@@ -64,6 +64,8 @@ protected:
             }
             case WM_MOUSEMOVE: return diagram->MouseMove(flags, at, nullptr);
             case WM_LBUTTONDOWN: return lastResult = diagram->MouseDown(flags, at, nullptr);
+            case WM_LBUTTONDBLCLK: return diagram->MouseDBDown(flags, at, nullptr);
+            case WM_RBUTTONDOWN: return diagram->RButtonDown(flags, at, m_hWnd, nullptr);
             case WM_LBUTTONUP: return diagram->MouseUp(flags, at, nullptr);
             case WM_MOUSEWHEEL: return diagram->OnMouseWheel(flags, static_cast<short>(HIWORD(wParam)), at);
             case WM_KEYDOWN: return diagram->OnKey(flags, 1, 0);

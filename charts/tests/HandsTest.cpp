@@ -1,0 +1,277 @@
+// The chart worked by mouse and keys.
+#include "charts/drawing/Marks.h"
+#include "charts/kline/ChartMenu.h"
+#include "charts/tests/MadeUpFormulas.h"
+#include "tools/Utilane.h"
+
+namespace {
+
+class Hands : public IndicatorDiagram {
+protected:
+    Hands() {
+        host.Show(diagram);
+        Answer(300);
+        hand::Settle();
+        price = diagram->GetMainPane()->GetRect().CenterPoint();
+    }
+    ~Hands() override { diagram->SetRegionNode(nullptr); }
+    int Room() { return diagram->GetPaneBarCapacity(); }
+    // The first point of the pane where one of its lines passes.
+    CPoint LineOf(const char* name) {
+        const PanePtr pane = Pane(name);
+        const CRect rect = pane->GetPaneRect();
+        for (int y = rect.top; y < rect.bottom; ++y) {
+            if (pane->FindSignalBar({price.x, y}) >= 0)
+                return {price.x, y};
+        }
+        return {-1, -1};
+    }
+
+    HostWindow host{{900, 600}};
+    CPoint price;
+};
+
+TEST_F(Hands, AClickShowsTheCrossCursorAndTheNextHidesIt) {
+    hand::Click(host, price);
+    EXPECT_TRUE(diagram->IsCrossCursorShown());
+    EXPECT_NEAR(diagram->GetCursor().x, price.x, 4);
+    EXPECT_EQ(diagram->GetCursor().y, price.y);
+    host.UpdateWindow();
+    if (const char* folder = std::getenv("VELMORA_PICTURES"))
+        hand::SavePicture(host, std::string(folder) + "/cursor.png");
+    hand::Click(host, price);
+    EXPECT_FALSE(diagram->IsCrossCursorShown());
+    hand::Click(host, price);
+    hand::Key(VK_ESCAPE);
+    EXPECT_FALSE(diagram->IsCrossCursorShown());
+}
+
+TEST_F(KLineDiagram, ClicksMeantForTheSecurityBeforeDoNothing) {
+    Answer(300);
+    EXPECT_EQ(diagram->MouseDown(0, diagram->GetMainPane()->GetRect().CenterPoint(), nullptr), 0);
+    EXPECT_FALSE(diagram->IsCrossCursorShown());
+}
+
+TEST_F(Hands, KeysGoFromBarToBarAndToBothEnds) {
+    const auto [first, last] = Visible();
+    const struct {
+        int key, bar;
+    } steps[] = {{VK_LEFT, last - 1}, {VK_LEFT, last - 2}, {VK_RIGHT, last - 1}, {VK_HOME, first}, {VK_END, last - 1}};
+    for (const auto& [key, bar] : steps) {
+        hand::Key(key);
+        EXPECT_EQ(diagram->GetCursorBar(), bar) << key;
+        EXPECT_TRUE(diagram->IsCrossCursorShown());
+    }
+}
+
+TEST_F(Hands, ZoomKeepsTheNewestBarAndAsksForMissingOnes) {
+    const int room = Room(), asked = quotes->lastId;
+    hand::Key(VK_UP);
+    EXPECT_LT(Room(), room);
+    EXPECT_EQ(Visible(), std::pair(300 - Room(), 300));
+    EXPECT_EQ(quotes->lastId, asked);
+    for (int i = 0; i < 9; ++i)
+        hand::Key(VK_DOWN);
+    EXPECT_GT(Room(), 300);
+    EXPECT_EQ(Visible(), std::pair(0, 300));
+    EXPECT_GT(quotes->lastId, asked);
+    EXPECT_GT(quotes->klines.at(quotes->lastId).count, quotes->klines.at(asked).count);
+    const int last = quotes->lastId;
+    hand::Key(VK_DOWN);
+    EXPECT_EQ(quotes->lastId, last) << "as small as it gets";
+}
+
+TEST_F(Hands, TheRightButtonSelectsInsideThePrices) {
+    bool drawn = false;
+    hand::Meanwhile([&] {
+        hand::MoveTo(host, {price.x + 70, price.y + 50});
+        drawn = hand::PixelAt(host, {price.x, price.y + 25}) == RGB(255, 255, 255);
+        hand::Release(host, {price.x + 70, price.y + 50}, MK_RBUTTON);
+    });
+    hand::Press(host, price, MK_RBUTTON);
+    hand::Settle();
+    EXPECT_TRUE(drawn);
+    EXPECT_FALSE(GetCapture());
+    EXPECT_NE(hand::PixelAt(host, {price.x, price.y + 25}), RGB(255, 255, 255));
+}
+
+TEST_F(Hands, AHighlightedIntervalStaysAtItsBars) {
+    diagram->SetIntervalRange(280, 289);
+    const CRect before = diagram->GetIntervalRect(280, 289);
+    EXPECT_NEAR(before.Width(), 9 * 7 + 4, 2);
+    diagram->ScrollByPixels(14);
+    EXPECT_EQ(diagram->GetIntervalRect(280, 289).left, before.left + 14);
+    host.UpdateWindow();
+    EXPECT_EQ(diagram->BarIndexAtPoint(diagram->GetIntervalRect(280, 289).TopLeft()), 280);
+    EXPECT_EQ(diagram->BarIndexAtPoint({diagram->GetIntervalRect(280, 289).right - 1, price.y}), 289);
+    EXPECT_TRUE(diagram->GetIntervalRect(0, 5).IsRectEmpty());
+}
+
+TEST_F(Hands, AnIndicatorIsDraggedByItsLine) {
+    const CPoint kdj = LineOf("KDJ");
+    ASSERT_GT(kdj.y, 0);
+    hand::Drag(host, kdj, price);
+    EXPECT_EQ(Panes(), "price (MA) 成交量(VOL) MACD (KDJ)");
+    EXPECT_EQ(Pane("KDJ")->GetRect(), diagram->GetMainPane()->GetRect());
+    ExpectStacked();
+    hand::Meanwhile([&] {
+        hand::MoveTo(host, price);
+        hand::Click(host, price, MK_RBUTTON);
+    });
+    hand::Press(host, LineOf("MACD"));
+    hand::Settle();
+    EXPECT_EQ(Panes(), "price (MA) 成交量(VOL) MACD (KDJ)") << "taken back by the right button";
+}
+
+std::string Entries(HMENU menu) {
+    std::string all;
+    for (int i = 0; i < GetMenuItemCount(menu); ++i) {
+        char text[64] = "";
+        GetMenuString(menu, i, text, sizeof text, MF_BYPOSITION);
+        const HMENU inner = GetSubMenu(menu, i);
+        all += (i ? " " : "") + (*text ? std::string(text) : "-") + (inner ? "(" + Entries(inner) + ")" : "");
+    }
+    return all;
+}
+
+TEST(ChartMenu, LeavesNoGapsWhereCommandsLeadNowhere) {
+    constexpr int c_memo = 32851, c_text = 32893;  // not built
+    CMenu all, marks, memos;
+    for (CMenu* menu : {&all, &marks, &memos})
+        menu->CreatePopupMenu();
+    marks.AppendMenu(MF_STRING, c_text, "文字");
+    marks.AppendMenu(MF_SEPARATOR);
+    marks.AppendMenu(MF_STRING, 5, "一");
+    memos.AppendMenu(MF_STRING, c_memo, "备忘");
+    all.AppendMenu(MF_STRING, 1, "甲");
+    all.AppendMenu(MF_STRING, 2, "乙");
+    all.AppendMenu(MF_POPUP, reinterpret_cast<UINT_PTR>(marks.Detach()), "标记");
+    all.AppendMenu(MF_POPUP, reinterpret_cast<UINT_PTR>(memos.Detach()), "备忘录");
+    constexpr int c_popup = CChartMenu::popup;
+    const std::vector<int> entries = {0, 1, 0, c_popup | c_memo, 0, c_popup | 5, 7, 0, 2, 0};
+    const CChartMenu menu(all, entries, [](int command) { return command == 2 ? MF_CHECKED : 0u; });
+    EXPECT_EQ(Entries(menu.GetMenu()), "甲 - 标记(一) - 乙");
+    EXPECT_TRUE(GetMenuState(menu.GetMenu(), 2, MF_BYCOMMAND) & MF_CHECKED);
+}
+
+TEST_F(KLineDiagram, AnIntervalIsSummedAgainstTheBarBeforeIt) {
+    quotes->Answer(quotes->lastId, {Bar(20240105, 10000, 10500, 9900, 10200, 100), Bar(20240108, 10200, 10800, 10100, 10600, 200),
+                                    Bar(20240109, 10600, 10700, 10300, 10400, 100)});
+    Settle();
+    const struct {
+        int first, last;
+        double open, close, high, low, change, ratio, amplitude, volume, average;
+    } cases[] = {
+        {1, 2, 10.2, 10.4, 10.8, 10.1, 0.2, 0.2 / 10.2, 0.7 / 10.2, 300, 3160 / 300.},
+        {0, 0, 10, 10.2, 10.5, 9.9, 0.2, 0.02, 0.06, 100, 10.2},
+    };
+    IntervalStatistics values;
+    for (const auto& one : cases) {
+        ASSERT_TRUE(diagram->CalcIntervalStatistics(one.first, one.last, values));
+        const std::pair<double, double> pairs[] = {
+            {values.open, one.open},           {values.close, one.close},         {values.high, one.high},
+            {values.low, one.low},             {values.change, one.change},       {values.changeRatio, one.ratio},
+            {values.amplitude, one.amplitude}, {values.volume, one.volume},       {values.average, one.average},
+            {values.bars, one.last - one.first + 1}};
+        for (const auto& [is, wanted] : pairs)
+            EXPECT_NEAR(is, wanted, 1e-9) << one.first << " " << &is - &pairs[0].first;
+    }
+    for (const auto& [first, last] : {std::pair(-1, 1), {2, 1}, {1, 3}})
+        EXPECT_FALSE(diagram->CalcIntervalStatistics(first, last, values));
+}
+
+TEST_F(KLineDiagram, TimesFindTheirBars) {
+    const auto find = [this](int day, int hour) { return diagram->TimeToIndex(CTime(2023, 5, day, hour, 0, 0)); };
+    EXPECT_EQ(find(12, 10), 0) << "no bars";
+    quotes->Answer(quotes->lastId, {Bar(20230511, 1, 1, 1, 1), Bar(20230512, 1, 1, 1, 1)});
+    Settle();
+    EXPECT_EQ(find(10, 10), 0);
+    EXPECT_EQ(find(12, 10), 1);
+    EXPECT_EQ(find(13, 10), 1);
+    diagram->ChangePeriod(PERIOD_MINUTE60, TRUE);
+    quotes->Answer(quotes->lastId, {{20230512103000000, 1, 1, 1, 1, 1, 1, 0}, {20230512113000000, 1, 1, 1, 1, 1, 1, 0}});
+    Settle();
+    EXPECT_EQ(find(12, 10), 0);
+    EXPECT_EQ(find(12, 11), 1);
+}
+
+TEST_F(KLineDiagram, MinutesOfTwoDaysFindTheirPoints) {
+    CDrawBaseParam param;
+    param.SetInt("tech_type", CHART_FENSHI);
+    diagram->UpdateParam(&param);
+    diagram->GetFenshiData()->SetDayCount(2);
+    const struct {
+        int hour, point;
+    } cases[] = {{9, 241}, {10, 271}, {12, 361}, {14, 421}, {16, 481}};
+    for (const auto& [hour, point] : cases)
+        EXPECT_EQ(diagram->TimeToIndex(CTime(2023, 5, 12, hour, 0, 0)), point) << hour;
+}
+
+TEST_F(KLineDiagram, TheLimitGivesTheRulerItsRange) {
+    const struct {
+        double limit, ratio;
+    } cases[] = {{11000, 0.1}, {13000, 0.3}, {0, 0.1}, {999999999, 0.1}};
+    for (const auto& [limit, ratio] : cases) {
+        common::CodeProperty stock = Stock("600000", "浦东银行");
+        stock.preClose = 10000;
+        stock.limitUpPrice = limit;
+        Show(stock);
+        EXPECT_NEAR(diagram->GetMaxChangeRatio(), ratio, 1e-9);
+    }
+}
+
+std::string Rows(const CDrawBox& box) {
+    std::string all;
+    for (const CDrawBox::Row& row : box.GetRows())
+        all += std::string(row.name) + "=" + row.value.GetString() + " ";
+    return all;
+}
+
+TEST(DataWindow, SaysWhatATraderReads) {
+    ChartHost host;
+    CDrawBox box(&host);
+    const common::KlineBar before = Bar(20240104, 10000, 10000, 10000, 10000);
+    common::KlineBar bar = Bar(20240105, 10100, 10600, 9900, 10500, 1234000);
+    bar.turnover = 1.234;
+    box.SetKLineData(bar, host.m_code, &before);
+    EXPECT_EQ(Rows(box),
+              "日期=2024\n01-05\n周 今开=10.10 价格上限=10.60 价格下限=9.90 收盘=10.50 成交=1.23万 金额=1295.70万 涨跌幅=5.00% "
+              "换手=1.23% 振幅=7.00% ");
+    EXPECT_EQ(box.GetRows()[3].color, ChartColor(CHART_FALL).color);
+    EXPECT_EQ(box.GetRows()[4].color, ChartColor(CHART_RISE).color);
+    box.SetKLineData(bar, host.m_code, nullptr);
+    EXPECT_EQ(box.GetRows()[4].color, ChartColor(CHART_FLAT).color);
+
+    box.SetTitleTexts("2024 01-05", "10:30");
+    box.SetTrendData(host.m_code, 12546, 12400, 12300, 12300);
+    EXPECT_EQ(Rows(box), "日期=2024 01-05 时间=10:30 最新=12.55 价格波动=0.25 幅度=+2.00% 均价=12.40 现量=123 ");
+}
+
+class Table : public IDataToFileMng {
+public:
+    void SetOwnerWnd(const HWND*) override {}
+    void SetRect(const RECT*) override {}
+    void SetHeaderRows(const CStringArray*) override {}
+    void SetTitles(const CStringArray* row) override { AddRow(row); }
+    void AddRow(const CStringArray* row) override {
+        for (int i = 0; i < row->GetSize(); ++i)
+            text += std::string((*row)[i]) + (i + 1 < row->GetSize() ? " " : "\n");
+    }
+    void AddTitledRow(const CString&, const CStringArray*) override {}
+    int Export(int, CString) override { return 1; }
+
+    std::string text;
+};
+
+TEST_F(KLineDiagram, ExportsTheBarsOfTheInterval) {
+    quotes->Answer(quotes->lastId, {Bar(20240105, 10000, 10500, 9900, 10200, 100), Bar(20240108, 10200, 10800, 10100, 10600, 200)});
+    Settle();
+    diagram->SetIntervalRange(1, 1);
+    Table table;
+    diagram->WriteInterval(&table);
+    EXPECT_EQ(table.text,
+              "时间 开盘价 最高价 最低价 收盘 成交量 成交额\n"
+              "2024/01/08 10.200 10.800 10.100 10.600 200 2120.000\n");
+}
+
+}  // namespace
