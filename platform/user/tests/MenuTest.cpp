@@ -48,7 +48,10 @@ protected:
 
     TestWindow owner{WS_OVERLAPPEDWINDOW | WS_VISIBLE, {100, 100, 500, 400}};
     HMENU menu = CreateMenuFromTable(c_edit, true);
-    ~Menus() override { DestroyMenu(menu); }
+    ~Menus() override {
+        owner.answer = nullptr;  // it looks at variables of the test
+        DestroyMenu(menu);
+    }
 };
 
 TEST_F(Menus, KeysPassSeparatorsAndOpenSubmenus) {
