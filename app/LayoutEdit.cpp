@@ -88,7 +88,7 @@ void CLayoutView::SaveByUser() {
     CMainFrame* frame = CMainFrame::Get();
     if (!m_context || !frame || dialog.DoModal() != IDOK)
         return;
-    if (frame->FindPanelWindow(dialog.m_name) || m_context->Save(CLayoutContext::UserLayoutFile(dialog.m_name)))
+    if (frame->FindWindowByName(dialog.m_name) || m_context->Save(CLayoutContext::UserLayoutFile(dialog.m_name)))
         frame->RenameInlineWindow("new_inline_page_name", dialog.m_name);
     else
         CMessagePromptDialog::Show(CMessagePromptDialog::Error, "保存布局失败.");

@@ -151,7 +151,7 @@ void CMainFrame::StartAfterLogin() {
     });
     if (settings)
         PostToolBar(settings->GetHomePageName());
-    LogOpened("1");
+    AddOpenExeBurialPoint("1");
 }
 
 // --- Messages --------------------------------------------------------------------------------------------------------
@@ -176,7 +176,7 @@ void CMainFrame::OnActivate(UINT state, CWnd* other, BOOL minimized) {
         IModulePluginMgr::getInstance()->NotifyFrame(EVENT_ACTIVATED);
     } else if (state == WA_CLICKACTIVE) {
         IModulePluginMgr::getInstance()->NotifyFrame(EVENT_ACTIVATED_BY_CLICK);
-        LogOpened("2");
+        AddOpenExeBurialPoint("2");
     }
 }
 

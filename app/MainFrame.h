@@ -50,8 +50,8 @@ public:
     int TogglePanelDocking(const CString& panel, const CString& owner, int viewId, bool maximise);
     int TogglePanelPopup(const CString& panel, const CString& owner);
     PanelKind GetPanelKind(const CString& panel);
-    CWnd* FindPanelWindow(const CString& name) const;
-    BOOL ClosePanelWindow(const CString& name);
+    CWnd* FindWindowByName(const CString& name) const;
+    BOOL CloseWindowByName(const CString& name);
     BOOL RenameInlineWindow(const CString& from, const CString& to);
     bool IsPanelWindow(HWND window) const;
     void ResizePane(CDockableView* pane, int width, int height);
@@ -151,7 +151,7 @@ private:
 
     // Closing
     bool MayClose(WPARAM how);
-    bool AskToExit();
+    bool ShowExitPrompt();
     void SavePlacement();
 
     // Size and place
@@ -169,7 +169,7 @@ private:
     void PostToolBar(const CString& button, const CString& option = "");
     void RunContextHelp();
     void OpenNewPage();
-    void LogOpened(const char* kind);
+    void AddOpenExeBurialPoint(const char* kind);
 
     // Panels
     PanelInfo* DescribePanel(const CString& panel);  // tells the user when there is none

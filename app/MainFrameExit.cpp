@@ -36,13 +36,13 @@ LRESULT CMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
 bool CMainFrame::MayClose(WPARAM how) {
     constexpr WPARAM WITHOUT_QUESTION = 1;
     IQxQuoteSys* settings = GetQuoteSys();
-    if (!m_isClosing && how != WITHOUT_QUESTION && settings && settings->GetExitNotify() && !AskToExit())
+    if (!m_isClosing && how != WITHOUT_QUESTION && settings && settings->GetExitNotify() && !ShowExitPrompt())
         return false;
     IUpdateUseTimeServer::instance()->stop();
     return true;
 }
 
-bool CMainFrame::AskToExit() {
+bool CMainFrame::ShowExitPrompt() {
     const int layout = GetEditionLayout();
     if (layout <= 0 || layout > 3)
         return true;

@@ -48,7 +48,7 @@ const CMainFrame::PanelWindow* CMainFrame::Registered(const CString& name) const
     return found == m_panelWindows.end() ? nullptr : &found->second;
 }
 
-CWnd* CMainFrame::FindPanelWindow(const CString& name) const {
+CWnd* CMainFrame::FindWindowByName(const CString& name) const {
     const PanelWindow* registered = Registered(name);
     return registered ? registered->window : nullptr;
 }
@@ -99,12 +99,12 @@ int CMainFrame::OpenPanel(const CString& name, const CString& owner, int viewId,
     const int opened = view->OpenLayout(".", layout, owner, show, 0);
     if (!existing && (!opened || view->IsHollow())) {
         valtriLog.Info("the panel %s stays closed: nothing of its layout %s is installed", name, layout);
-        ClosePanelWindow(name);
+        CloseWindowByName(name);
         return 0;
     }
     m_panelWindows[name.Str()].owner = owner;
     if (kind == PanelKind::Popup && show) {
-        CWnd* window = FindPanelWindow(name);
+        CWnd* window = FindWindowByName(name);
         window->ShowWindow(panel->maximize && !window->IsWindowVisible() ? SW_SHOWMAXIMIZED : SW_SHOW);
         window->SetFocus();
     }
@@ -285,7 +285,7 @@ int CMainFrame::HidePanel(const CString& name, const CString&, int) {
     return 1;
 }
 
-BOOL CMainFrame::ClosePanelWindow(const CString& name) {
+BOOL CMainFrame::CloseWindowByName(const CString& name) {
     const auto found = m_panelWindows.find(name.Str());
     if (found == m_panelWindows.end())
         return FALSE;

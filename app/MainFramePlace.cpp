@@ -126,7 +126,7 @@ void CMainFrame::OnGetMinMaxInfo(MINMAXINFO* info) {
 void CMainFrame::OnSysCommand(UINT command, LPARAM point) {
     const UINT what = command & 0xFFF0;
     if (what == SC_RESTORE)
-        LogOpened("2");
+        AddOpenExeBurialPoint("2");
     if (what == SC_RESTORE || what == SC_MOVE)
         m_isMaximized = false;
     CMDIFrameWndEx::OnSysCommand(command, point);

@@ -127,7 +127,7 @@ void CMainFrame::OpenHomePage() {
         PostToolBar("home");
 }
 
-void CMainFrame::LogOpened(const char* kind) {
+void CMainFrame::AddOpenExeBurialPoint(const char* kind) {
     IUserLog::instance()->LogAction("打开软件", {TimeHelper::getFormatServerDateTime(), kind}, 1, "");
 }
 
@@ -197,11 +197,11 @@ int CMainFrame::OpenDockPane(const CString& panel, int viewId) {
 }
 
 BOOL CMainFrame::ClosePanel(const CString& panel, const CString&) {
-    return ClosePanelWindow(panel);
+    return CloseWindowByName(panel);
 }
 
 BOOL CMainFrame::IsPanelShown(const CString& panel, const CString&) {
-    CWnd* window = FindPanelWindow(panel);
+    CWnd* window = FindWindowByName(panel);
     const auto* pane = DYNAMIC_DOWNCAST(CDockablePane, window);
     return window && (window->IsKindOf(RUNTIME_CLASS(CChildFrame)) || (pane && pane->IsMDITabbed()));
 }
@@ -211,17 +211,17 @@ BOOL CMainFrame::IsPanelVisible(const CString& panel, const CString&) {
         return IsF10BrowseVisible();
     if (!DescribePanel(panel))
         return FALSE;
-    const CWnd* window = FindPanelWindow(panel);
+    const CWnd* window = FindWindowByName(panel);
     return window && window->IsWindowVisible();
 }
 
 BOOL CMainFrame::IsPanelActive(const CString& panel, const CString&) {
-    CWnd* window = FindPanelWindow(panel);
+    CWnd* window = FindWindowByName(panel);
     return window && (!window->IsKindOf(RUNTIME_CLASS(CChildFrame)) || MDIGetActive() == window);
 }
 
 BOOL CMainFrame::IsPanelCreated(const CString& panel, const CString&) {
-    return FindPanelWindow(panel) != nullptr;
+    return FindWindowByName(panel) != nullptr;
 }
 
 BOOL CMainFrame::IsPanelPopup(const CString& panel, const CString&) {

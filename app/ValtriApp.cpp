@@ -151,8 +151,6 @@ int CValtriApp::DoLogin() {
     constexpr int NOBODY = 1;
     if (IQxQuoteSys* settings = CMainFrame::GetQuoteSys())
         CErrorReport::SetErrorReportUrl(settings->GetHttpErrorReportUrl());
-    if (commandline::Get("") == "notlogin" || commandline::Get("notlogin") == "1")
-        return 2;
     auto* login = CObjectManager::Get().Find<IDoLogin>("Login.LoginObj");
     if (!login)
         valtriLog.Error("the login module is missing");

@@ -91,7 +91,7 @@ protected:
         frame->ScreenToClient(&rect);
         return rect;
     }
-    CRect Place(const char* panel) { return Place(frame->FindPanelWindow(panel)->m_hWnd); }
+    CRect Place(const char* panel) { return Place(frame->FindWindowByName(panel)->m_hWnd); }
 
     TemporaryInstallation installation;
     CMainFrame* frame = nullptr;

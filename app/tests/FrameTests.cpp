@@ -1,6 +1,7 @@
 #include <thread>
 
 #include "app/BizWindowContext.h"
+#include "app/HotKeyManager.h"
 #include "app/ObjectManager.h"
 #include "app/WaitingAd.h"
 #include "app/PanelHost.h"
@@ -11,19 +12,27 @@
 
 using testing::HasSubstr;
 
+// A window that hears messages without a layout of its own.
+struct Stranger : IBizWindow {
+    HWND window = nullptr;
+    HWND GetHwnd() override { return window; }
+    int Init(IMainWnd*, ILayoutPanel*, IQXParam*) override { return 1; }
+    ILayoutPanel* GetLayoutPanel() override { return nullptr; }
+};
+
 TEST_F(FrameTest, APageShowsItsLayoutAndItsWindowsTalk) {
     Open("top");
     Open("page");
     EXPECT_EQ(Place("top").Height(), 31);
     EXPECT_EQ(Place("page").top, 31);
-    const HWND page = frame->FindPanelWindow("page")->m_hWnd;
+    const HWND page = frame->FindWindowByName("page")->m_hWnd;
     const HWND first = Find(page, "layout 1 1");  // the last thing that the opening says
     ASSERT_TRUE(first);
     EXPECT_EQ(Place(first).Width(), 120);
 
     hand::Click(first, {10, 40});
     EXPECT_EQ(Says(first), "linkage WndOne 7");
-    EXPECT_TRUE(Find(frame->FindPanelWindow("top")->m_hWnd, "linkage WndOne 7"));
+    EXPECT_TRUE(Find(frame->FindWindowByName("top")->m_hWnd, "linkage WndOne 7"));
 
     // Behind the second tab stands the third window.
     hand::Click(page, {180, 12});
@@ -33,7 +42,7 @@ TEST_F(FrameTest, APageShowsItsLayoutAndItsWindowsTalk) {
 
 TEST_F(FrameTest, AHiddenPageComesBackAsItWas) {
     Open("page");
-    const HWND first = Find(frame->FindPanelWindow("page")->m_hWnd, "layout 1 1");
+    const HWND first = Find(frame->FindWindowByName("page")->m_hWnd, "layout 1 1");
     Open("other");
     EXPECT_TRUE(frame->IsPanelActive("other", ""));
     EXPECT_FALSE(frame->IsPanelActive("page", ""));
@@ -56,7 +65,7 @@ TEST_F(FrameTest, AHiddenPageComesBackAsItWas) {
 
 TEST_F(FrameTest, APanelMovesWithItsLivingWindows) {
     Open("page");
-    const HWND first = Find(frame->FindPanelWindow("page")->m_hWnd, "layout 1 1");
+    const HWND first = Find(frame->FindWindowByName("page")->m_hWnd, "layout 1 1");
     ASSERT_TRUE(first);
 
     EXPECT_EQ(frame->ShowPanel("page", 2, ""), 1);
@@ -69,12 +78,12 @@ TEST_F(FrameTest, APanelMovesWithItsLivingWindows) {
     hand::Settle();
     EXPECT_TRUE(frame->IsPanelPopup("page", ""));
     CRect popup;
-    frame->FindPanelWindow("page")->GetWindowRect(&popup);
+    frame->FindWindowByName("page")->GetWindowRect(&popup);
     EXPECT_EQ(popup.Size(), CSize(500, 300));
     EXPECT_EQ(Says(first), "layout 6 3");
 
     // The user closes the pop-up: hidden, not gone.
-    frame->FindPanelWindow("page")->SendMessage(WM_SYSCOMMAND, SC_CLOSE);
+    frame->FindWindowByName("page")->SendMessage(WM_SYSCOMMAND, SC_CLOSE);
     EXPECT_FALSE(::IsWindowVisible(first));
     Open("page");
     EXPECT_TRUE(::IsWindowVisible(first));
@@ -92,8 +101,8 @@ TEST_F(FrameTest, PanesShareASideAndAWideOneGetsTheWholeEdge) {
     Open("page");
     Open("left");
     Open("left2");
-    auto* left = DYNAMIC_DOWNCAST(CDockablePane, frame->FindPanelWindow("left"));
-    auto* left2 = DYNAMIC_DOWNCAST(CDockablePane, frame->FindPanelWindow("left2"));
+    auto* left = DYNAMIC_DOWNCAST(CDockablePane, frame->FindWindowByName("left"));
+    auto* left2 = DYNAMIC_DOWNCAST(CDockablePane, frame->FindWindowByName("left2"));
     ASSERT_TRUE(left && left2);
     EXPECT_TRUE(left->IsTabbed());
     EXPECT_EQ(left->GetParentTabbedPane(), left2->GetParentTabbedPane());
@@ -113,7 +122,7 @@ TEST_F(FrameTest, PanesShareASideAndAWideOneGetsTheWholeEdge) {
 
 TEST_F(FrameTest, AWindowSizesItsPane) {
     Open("top");
-    const HWND window = Find(frame->FindPanelWindow("top")->m_hWnd, "layout 1 1");
+    const HWND window = Find(frame->FindWindowByName("top")->m_hWnd, "layout 1 1");
     hand::Click(window, {5, 5}, MK_RBUTTON);
     EXPECT_EQ(Place("top").Height(), 60);
     EXPECT_EQ(Place(window).Height(), 60);
@@ -193,13 +202,8 @@ TEST_F(FrameTest, MaximisedItLeavesTheTaskBarFreeUnlessAskedForMore) {
 
 TEST_F(FrameTest, AnotherProgramHandsOverACode) {
     Open("page");
-    struct Listener : IBizWindow {
-        HWND window;
-        HWND GetHwnd() override { return window; }
-        int Init(IMainWnd*, ILayoutPanel*, IQXParam*) override { return 1; }
-        ILayoutPanel* GetLayoutPanel() override { return nullptr; }
-    } listener;
-    listener.window = Find(frame->FindPanelWindow("page")->m_hWnd, "layout 1 1");
+    Stranger listener;
+    listener.window = Find(frame->FindWindowByName("page")->m_hWnd, "layout 1 1");
     frame->RegisterLinkage(10003, &listener);
     char text[] = {'6', '0', '0', '0', '0', '0', 'X', 'Y'};  // no zero after it
     COPYDATASTRUCT data{0, 6, text};
@@ -313,6 +317,82 @@ TEST_F(FrameTest, TheWaitingWindowPaintsWhileTheProgramIsBusy) {
     EXPECT_FALSE(::IsWindow(window));
 }
 
+TEST_F(FrameTest, ABagWithATargetReachesOnlyThatLayout) {
+    Open("page");
+    Open("other");
+    const HWND other = Find(frame->FindWindowByName("other")->m_hWnd, "layout 1 1");
+    CLinkageParam bag(5000);
+    bag.AddParam("from", "x");
+    bag.SetTarget("[public_owner]Split");
+    EXPECT_EQ(frame->SendLinkageMsg(5000, &bag, 3, 0), 0);
+    EXPECT_EQ(Says(other), "layout 1 1");
+    EXPECT_TRUE(Find(frame->FindWindowByName("page")->m_hWnd, "linkage x 3"));
+
+    // Whoever is gone without a word is forgotten.
+    frame->ClosePanel("page", "");
+    hand::Settle();
+    EXPECT_EQ(frame->SendLinkageMsg(5000, &bag, 3, 1), 0);
+}
+
+TEST_F(FrameTest, AWindowIsToldWhenItsTimeHasPassed) {
+    Open("other");
+    Stranger listener;
+    listener.window = Find(frame->FindWindowByName("other")->m_hWnd, "layout 1 1");
+    CHotKeyManager& keys = CHotKeyManager::Get();
+    keys.Register(0, 0, 30, &listener);
+    keys.Register(0, 0, 10, &listener);
+    keys.Register(1, 2, 3, &listener);
+    keys.Tick(10);
+    EXPECT_EQ(Says(listener.window), "layout 1 1");
+    keys.Tick(11);
+    EXPECT_EQ(Says(listener.window), "layout 7 0");
+    keys.Unregister(2, 3, &listener);
+    ::SetWindowText(listener.window, "");
+    keys.Tick(12);
+    EXPECT_EQ(Says(listener.window), "");
+    EXPECT_EQ(keys.ReplaceHost(nullptr, nullptr), 0);
+    keys.Unregister(2, 3, &listener);
+}
+
+TEST_F(FrameTest, ASplitterKeepsTheSizesOfItsFile) {
+    CQXSplitterWnd splitter;
+    ASSERT_TRUE(splitter.CreateSplit(true, frame, RUNTIME_CLASS(CLayoutView)));
+    const auto widths = [&] { return std::pair(Place(splitter.GetPane(0, 0)->m_hWnd).Width(),
+                                               splitter.GetColumnCount() > 1 ? Place(splitter.GetPane(0, 1)->m_hWnd).Width() : 0); };
+    struct SplitCase {
+        int first, second;
+        std::pair<int, int> widths;  // a pixel is the bar's
+    };
+    const CRect area(0, 0, 800, 400);
+    for (const SplitCase& sample : {SplitCase{200, 0, {200, 599}}, SplitCase{0, 300, {500, 299}}, SplitCase{0, 0, {400, 399}},
+                                    SplitCase{900, 0, {799, 0}}, SplitCase{200, 300, {200, 599}}}) {
+        splitter.SizeSplit(area, sample.first, sample.second);
+        EXPECT_EQ(widths(), sample.widths) << sample.first << " and " << sample.second;
+    }
+    splitter.BringWindowToTop();
+    hand::Settle();
+    hand::Drag(splitter.m_hWnd, {200, 100}, {300, 100});
+    EXPECT_NEAR(widths().first, 300, 1);
+    splitter.SizeSplit(area, 200, 0);
+    EXPECT_EQ(widths().first, 200);
+
+    const HWND left = splitter.GetPane(0, 0)->m_hWnd, right = splitter.GetPane(0, 1)->m_hWnd;
+    splitter.ToggleColumn(0);
+    splitter.ToggleColumn(1);
+    EXPECT_FALSE(::IsWindowVisible(left));
+    EXPECT_EQ(Place(right).Width(), 800);
+    splitter.SizeSplit(CRect(0, 0, 700, 400), 200, 0);
+    EXPECT_EQ(Place(right).Width(), 700);
+    splitter.ToggleColumn(0);
+    EXPECT_TRUE(::IsWindowVisible(left));
+    EXPECT_EQ(splitter.GetPane(0, 0)->m_hWnd, left);
+    EXPECT_EQ(widths(), std::pair(200, 499));
+
+    splitter.SetDraggable(false);
+    hand::Drag(splitter.m_hWnd, {200, 100}, {300, 100});
+    EXPECT_EQ(widths().first, 200);
+}
+
 // --- Layouts that the user makes -------------------------------------------------------------------------------------
 
 TEST_F(FrameTest, TheUserMakesALayoutOfHisOwn) {
@@ -321,7 +401,7 @@ TEST_F(FrameTest, TheUserMakesALayoutOfHisOwn) {
     CObjectManager::Get().Add("CBizWindowContext", std::make_unique<CBizWindowContext>(windows));
     frame->ExecuteMenuCommand("Valtri", "NewPage", "");
     hand::Settle();
-    const HWND page = frame->FindPanelWindow("new_inline_page_name")->m_hWnd;
+    const HWND page = frame->FindWindowByName("new_inline_page_name")->m_hWnd;
     const auto choose = [&](POINT point, int item, const std::function<void()>& then = [] {}) {
         hand::Meanwhile([=] {
             hand::WaitUntil([] { return ::IsWindowVisible(::FindWindow("#32768", nullptr)); });
@@ -355,7 +435,7 @@ TEST_F(FrameTest, TheUserMakesALayoutOfHisOwn) {
     const std::string file = files::Read("public/layout/self/我的布局.xml");
     EXPECT_THAT(file, HasSubstr("<Window caption=\"甲\" location=\"WndOne\" />"));
 
-    auto* view = dynamic_cast<CPanelHost*>(frame->FindPanelWindow("我的布局"))->GetView();
+    auto* view = dynamic_cast<CPanelHost*>(frame->FindWindowByName("我的布局"))->GetView();
     EXPECT_EQ(view->OpenLayout(".", "我的布局", "again", 1, 0), 1);
     hand::Settle();
     EXPECT_FALSE(::IsWindowVisible(window));

@@ -2,6 +2,7 @@
 
 #include "app/CommandLine.h"
 #include "app/CrashHandler.h"
+#include "app/LayoutContext.h"
 #include "app/NotifyMng.h"
 #include "app/PanelInfo.h"
 #include "app/QXParam.h"
@@ -60,6 +61,35 @@ TEST(CQXParam, AnEmptyTextIsNoNumber) {
     EXPECT_EQ(param.GetXmlData(), "");
 }
 
+TEST(CLayoutContext, ReadsTheUsersFileFirstAndWritesItBack) {
+    TemporaryInstallation installation;
+    files::Write("public/layout/sys_layout.xml", "<SysLayout><Other/></SysLayout>");
+    files::Write("public/layout/quote/a.xml", "<Layout><Node><Window caption='wrong'/></Node></Layout>");
+    // The order in the file does not matter; a cell that misses its other half stands for both.
+    files::Write("public/layout/self/a.xml", R"(<Layout>
+        <Node location="R"><Node location="T"><Window caption="昞&amp;" location="X"/></Node></Node>
+        <Node location="L" size="200"><Window caption="b" location="Y"/><Window caption="c" location="Z"/></Node></Layout>)");
+    CLayoutContext layout("a", nullptr);
+    ASSERT_TRUE(layout.Load());
+    ASSERT_TRUE(layout.Save(CLayoutContext::UserLayoutFile("b")));
+    const char* written = R"(<?xml version="1.0" encoding="GB2312"?>
+<Layout>
+    <Node location="L" size="200">
+        <Window caption="b" location="Y" />
+        <Window caption="c" location="Z" />
+    </Node>
+    <Node location="R" size="0">
+        <Window caption="昞&amp;" location="X" />
+    </Node>
+</Layout>
+)";
+    EXPECT_EQ(files::Read("public/layout/self/b.xml"), written);
+    EXPECT_TRUE(CLayoutContext("b", nullptr).Load());
+    for (const char* name : {"", "error_page_name", "..", "../quote/a", "nowhere"})
+        EXPECT_FALSE(CLayoutContext(name, nullptr).Load()) << name;
+    EXPECT_FALSE(layout.Save(CLayoutContext::UserLayoutFile("../x")));
+}
+
 // --- Events and timers -----------------------------------------------------------------------------------------------
 
 struct Listener : IVQNotify {
@@ -113,11 +143,11 @@ TEST(CTimerScheduler, TakesTheNextTimeOfThatHour) {
 // --- Start -----------------------------------------------------------------------------------------------------------
 
 TEST(CommandLine, KeepsTheLastWordOfAKey) {
-    const char* words[] = {"Velmora", "checkrun=true", "notlogin", "checkrun=false", "url=a=b"};
+    const char* words[] = {"Velmora", "checkrun=true", "word", "checkrun=false", "url=a=b"};
     commandline::Read(5, const_cast<char**>(words));
     EXPECT_EQ(commandline::Get("checkrun"), "false");
     EXPECT_EQ(commandline::Get("url"), "a=b");
-    EXPECT_EQ(commandline::Get(""), "notlogin");
+    EXPECT_EQ(commandline::Get(""), "word");
     EXPECT_EQ(commandline::Get("Checkrun", "x"), "x");
     commandline::Read(1, const_cast<char**>(words));
 }
