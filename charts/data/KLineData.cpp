@@ -22,6 +22,7 @@ bool CKLineData::IsSameBar(uint64_t last, uint64_t time, short period) const {
     switch (period) {
         case PERIOD_DAY:
             return DateOf(last) == DateOf(time);
+        case PERIOD_TICK:  // of several trades at once the last one stands
         case PERIOD_MINUTE1:
             return last == time;
         case PERIOD_MONTH:

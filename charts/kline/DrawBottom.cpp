@@ -105,7 +105,10 @@ void CDrawBottom::DrawPeriodLabel(CDC* dc) {
     const COLORREF border = ChartColor(CHART_AXIS).color;
     dc->Draw3dRect(&rect, border, border);
     dc->SetTextColor(SettingsColor(c_periodTextColor, ChartColor(CHART_BOTTOM_SWITCH_TEXT).color));
-    dc->DrawText(m_nPeriodLabel == withMenu ? m_strPeriodText + "▲" : m_strPeriodText, &rect,
+    CString text = m_nPeriodLabel == withMenu ? m_strPeriodText + "▲" : m_strPeriodText;
+    if (dc->GetTextExtent(text).cx > rect.Width())
+        text.Replace("(多)", "");
+    dc->DrawText(text, &rect,
                  DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
 }
 

@@ -39,5 +39,6 @@ void CTechKLineMgr::ToggleSectionView() {
     }
     m_nStartPos = first;
     SetPanesDataCount(last - first + 1, false);
+    UpdateAuctionItems();
     InvalidateRect({});
 }

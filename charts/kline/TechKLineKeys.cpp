@@ -197,6 +197,7 @@ void CTechKLineMgr::ChangeDayCount(bool more) {
         LoadMoreFenshiDays();
     else
         RequestOverlayData(m_codeProperty);
+    UpdateAuctionItems();
     InvalidateRect({});
 }
 

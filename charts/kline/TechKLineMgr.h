@@ -142,6 +142,11 @@ public:
                              std::vector<common::CallAuctionItem>& items) override;
     void doHistoryData(int id, CKLineData::Bars bars, IndicatorMap attached);
 
+    // TechKLineTicks.cpp
+    int RequestTicks(const common::CodeProperty& code, bool force);
+    void onHistoryDealTick(int id, const common::Result& result, std::vector<common::DealTick>& trades) override;
+    void onRealTimeDealTick(int id, const common::Result& result, const common::DealTick& trade) override;
+
     // TechKLineLive.cpp: pushes, and the indicators behind them
     void onRealTimeKline(int id, const common::Result& result, const common::KlineBar& bar,
                          const RealTimeIndicatorMap& attached) override;

@@ -83,6 +83,8 @@ int CTechKLineMgr::requestData(const common::CodeProperty& code, bool force) {
         RequestOverlayData(code);
         return 0;
     }
+    if (m_nPeriod == PERIOD_TICK)
+        return RequestTicks(code, force) < 0 ? -1 : 0;
     common::KlineRequest request;
     long date = 0, time = 0;
     TimeHelper::getServerTime(date, time);

@@ -67,7 +67,7 @@ void CTechKLineMgr::UpdateToolBar() {
     const bool kline = m_nTechType == CHART_KLINE, stock = code.type == common::TYPE_STOCK;
     m_pToolBar->setKSV(code.market == common::MARKET_EX, kline, 0, 0, 0);
     SetToolItemVisible(TOOL_PERIOD, true);
-    SetToolItemVisible(TOOL_TEMPLATE, true);
+    SetToolItemVisible(TOOL_TEMPLATE, !GetTemplateEntries().IsEmpty());
     SetToolItemVisible(TOOL_COMPOSITION, true);
     SetToolItemVisible(TOOL_HISTORY_RECALL, true);
     SetToolItemVisible(TOOL_PAN, kline);

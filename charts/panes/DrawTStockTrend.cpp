@@ -4,9 +4,10 @@
 #include <cmath>
 
 CDrawTStockTrend::CDrawTStockTrend(CManagerBase* host, IRegionNode* region) : CTechKLineImp(host, region, 1) {
+    ModifyStyle(0, ~0u);
     ModifyStyle(GS_DAY_LABELS | GS_DAY_BAND | GS_LEFT_MARGIN | GS_TOP_MARGIN | GS_RIGHT_MARGIN | GS_HOURS | GS_TREND |
                     GS_TITLE | GS_LOWEST_VALUE | GS_LEFT_TEXTS | GS_RIGHT_TEXTS,
-                ~0u);
+                0);
     m_bTimeShare = TRUE;
     m_nBarCapacity = max(host->GetDayCount(), 1) * host->GetPointsPerDay();
 }

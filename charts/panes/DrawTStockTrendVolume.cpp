@@ -4,7 +4,8 @@
 
 CDrawTStockTrendVolume::CDrawTStockTrendVolume(CManagerBase* host, IRegionNode* region)
     : CDrawTStockTrend(host, region) {
-    ModifyStyle(GS_THICK_TOP | GS_DAY_BAND | GS_LEFT_MARGIN | GS_RIGHT_MARGIN | GS_HOURS | GS_LEFT_TEXTS, ~0u);
+    ModifyStyle(0, ~0u);
+    ModifyStyle(GS_THICK_TOP | GS_DAY_BAND | GS_LEFT_MARGIN | GS_RIGHT_MARGIN | GS_HOURS | GS_LEFT_TEXTS, 0);
 }
 
 int CDrawTStockTrendVolume::GetSectionCount(int height) const {

@@ -80,6 +80,7 @@ protected:
         CDrawBaseParam param;
         param.SetInt("tech_type", CHART_KLINE);
         diagram->Create(&param);
+        diagram->CollapseToolBar(true);  // the panes begin at 0
         diagram->SetRect({0, 0, 900, 600});
         Show(Stock("600000", "浦东银行"));
     }

@@ -136,7 +136,7 @@ TEST_F(DefaultDocuments, ChartsKeyboardDocksAndMenusAreWhole) {
     EXPECT_EQ(charts.GetTemplete(0, 2, &templates), 7);
     EXPECT_EQ(charts.GetTypeLimit(2), 17);
     CPtrArray periods;
-    EXPECT_EQ(charts.GetPeriodMenu(&periods), 14);
+    EXPECT_EQ(charts.GetPeriodMenu(&periods), 16);
     CStringArray phrases;
     EXPECT_EQ(Settings().GetMemoData()->GetCommentList(&phrases), 5);
     CArray<int> flame, activity;
