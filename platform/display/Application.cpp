@@ -79,6 +79,8 @@ int RunApplication(int argc, char** argv, const std::function<int()>& program) {
     int result = 0;
     {
         QApplication application(argc, argv);
+        if (!offscreenFile.fileName().isEmpty())
+            qputenv("QT_QPA_PLATFORM", "offscreen");  // programs that we start may outlive the file
         QApplication::setQuitOnLastWindowClosed(false);
         setlocale(LC_NUMERIC, "C");  // or 1.5 prints as 1,5 on some desktops
         StartRequests();
