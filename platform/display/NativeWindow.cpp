@@ -25,7 +25,7 @@ QElapsedTimer g_activationAsked;
 // When one window of ours gives way to the next, there is none for a moment. Only if that lasts has another program
 // come to the front.
 void ReportLostFront() {
-    if (QApplication::activeWindow() || !HasDisplay())
+    if (QApplication::activeWindow() || !HasDisplay() || IsPointerInjected())
         return;
     if (g_activationAsked.isValid() && g_activationAsked.elapsed() < 2 * c_activationWait) {
         QTimer::singleShot(c_activationWait, qApp, ReportLostFront);
@@ -339,6 +339,8 @@ void NativeWindow::Wheel(QWheelEvent* event) {
 }
 
 bool NativeWindow::event(QEvent* event) {
+    if (event->spontaneous() && IsPointerInjected() && (event->isPointerEvent() || event->type() == QEvent::Leave))
+        return true;
     switch (event->type()) {
     case QEvent::MouseMove: Mouse(static_cast<QMouseEvent*>(event), Input::Move); return true;
     case QEvent::MouseButtonPress:

@@ -28,7 +28,7 @@ std::vector<Screen> g_screens{{{0, 0, 1920, 1080}, {0, 0, 1920, 1080}, true}};
 std::atomic<InputSink> g_sink{nullptr};
 std::atomic<bool> g_hasDisplay{false};
 std::atomic<uint64_t> g_pointer{0};
-std::atomic<bool> g_injected{false};  // the last move was made up: the real pointer is elsewhere
+std::atomic<bool> g_injected{false};  // by a made-up hand; the real pointer is elsewhere
 thread_local DWORD t_injectedTime = 0;
 
 class Receiver : public QObject {
@@ -142,8 +142,8 @@ void InjectNow(const Input& input) {
         break;
     }
     default:
-        InjectMouse(input, *window);
         g_injected = true;
+        InjectMouse(input, *window);
         break;
     }
     t_injectedTime = 0;
@@ -240,10 +240,9 @@ void SendInput(Input input) {
         sink(input);
 }
 
-void NotePointer(POINT screen) {
-    g_pointer = Pack(screen);
-    g_injected = false;
-}
+void NotePointer(POINT screen) { g_pointer = Pack(screen); }
+
+bool IsPointerInjected() { return g_injected; }
 
 POINT PointerPosition() {
     // The pointer moves outside our windows too, where no event tells of it.

@@ -9,6 +9,8 @@ namespace display {
 void SendInput(Input input);
 // Where the pointer is, told by an event.
 void NotePointer(POINT screen);
+// A made-up hand moves the mouse, as in tests; the real one stands elsewhere and does not count.
+bool IsPointerInjected();
 // The display began, with Qt's application object alive; then it ends.
 void StartRequests();
 void StopRequests();

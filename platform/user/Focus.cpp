@@ -16,6 +16,12 @@ bool CanActivate(const Window& window) {
     return window.IsTop() && window.style & WS_VISIBLE && !(window.style & WS_DISABLED);
 }
 
+// Keys that are let go in another program are never reported.
+void LetGo(auto& keys) {
+    for (auto& key : keys)
+        key &= 1;
+}
+
 void NoteAsyncState(const display::Input& input) {
     using display::Input;
     if (input.kind == Input::KeyDown) {
@@ -27,6 +33,8 @@ void NoteAsyncState(const display::Input& input) {
         g_keys[VK_LBUTTON] = input.buttons & MK_LBUTTON ? 0x80 : 0;
         g_keys[VK_RBUTTON] = input.buttons & MK_RBUTTON ? 0x80 : 0;
         g_keys[VK_MBUTTON] = input.buttons & MK_MBUTTON ? 0x80 : 0;
+    } else if (input.kind == Input::Deactivated) {
+        LetGo(g_keys);
     }
 }
 
@@ -155,6 +163,7 @@ void Deactivate(ThreadQueue& queue) {
         g_foreground.compare_exchange_strong(expected, nullptr);
     }
     queue.active = nullptr;
+    LetGo(queue.keys);
     SendInactive(before, nullptr);
     if (!g_foreground)
         TellApplication(false);

@@ -166,10 +166,10 @@ void NotifyParents(const Input& input, HWND target, UINT message) {
 }
 
 // The field of the scan code holds the virtual key: nothing here tells keys apart by their place.
-LPARAM KeyData(const Input& input, bool wasDown) {
+LPARAM KeyData(const Input& input) {
     const bool up = input.kind == Input::KeyUp;
     const uint32_t data = 1u | static_cast<uint32_t>(input.key & 0xFF) << 16 | (input.extended ? 1u << 24 : 0) |
-                          (input.alt ? 1u << 29 : 0) | (wasDown || up ? 1u << 30 : 0) | (up ? 1u << 31 : 0);
+                          (input.alt ? 1u << 29 : 0) | (input.repeated || up ? 1u << 30 : 0) | (up ? 1u << 31 : 0);
     return static_cast<LPARAM>(data);
 }
 
@@ -293,17 +293,18 @@ private:
 
     Outcome TakeKey(const Input& input, MSG& message) {
         const bool up = input.kind == Input::KeyUp;
-        const bool wasDown = m_queue.keys[input.key & 0xFF] & 0x80;
         const bool control = m_queue.keys[VK_CONTROL] & 0x80;
         const bool system = (input.alt && !control) || input.key == VK_F10 || (input.key == VK_MENU && !control);
         message = {KeyTarget(m_queue, input),
                    up ? (system ? WM_SYSKEYUP : WM_KEYUP) : (system ? WM_SYSKEYDOWN : WM_KEYDOWN),
                    static_cast<WPARAM>(input.key),
-                   KeyData(input, wasDown),
+                   KeyData(input),
                    input.time,
                    m_queue.messagePoint};
-        if (!Own(message.hwnd))
+        if (!Own(message.hwnd)) {
+            NoteKey(m_queue, input);
             return Outcome::Nothing;
+        }
         if (!Wanted(message))
             return Outcome::Leave;
         if (!m_remove)

@@ -127,3 +127,18 @@ TEST(Typing, AltMakesSystemKeys) {
     hand::Key('A', MK_CONTROL);
     EXPECT_THAT(window.Parameters(WM_CHAR), ElementsAre(1));
 }
+
+TEST(Keys, LetGoInAnotherProgramAreUpWhenWeComeBack) {
+    {
+        TestWindow window(WS_POPUP | WS_VISIBLE);
+        hand::KeyDown(VK_SPACE);
+        EXPECT_LT(GetKeyState(VK_SPACE), 0);
+    }
+    EXPECT_GE(GetKeyState(VK_SPACE), 0);
+    TestWindow window(WS_POPUP | WS_VISIBLE);
+    hand::Key(VK_SPACE);
+    const auto press = std::find_if(window.log.begin(), window.log.end(),
+                                    [](const MSG& message) { return message.message == WM_KEYDOWN; });
+    ASSERT_NE(press, window.log.end());
+    EXPECT_FALSE(press->lParam & 0x40000000);  // the first one, not a repetition
+}
