@@ -61,10 +61,10 @@ void CDrawBox::SetMode(int mode) {
     SetPosition(m_rect.TopLeft());
 }
 
-// The date of a bar takes three lines, which is one row more.
+// The date takes two or three lines, which is one row more.
 void CDrawBox::SetPosition(CPoint topLeft) {
     CClientDC dc(CWnd::FromHandle(m_pOwner->GetHWnd()));
-    const int rows = static_cast<int>(m_rows.size()) + (m_nMode == CHART_KLINE);
+    const int rows = static_cast<int>(m_rows.size()) + 1;
     const int row = HeightOf(&dc, FONT_PANE_TEXT, "日期") + HeightOf(&dc, FONT_VALUE_AXIS, "10") + c_aboveName + c_aboveValue;
     const int height = c_top + HeightOf(&dc, FONT_PANE_TEXT, Hint()) + rows * row + c_bottom;
     m_rect = {topLeft, CSize(c_width, height)};

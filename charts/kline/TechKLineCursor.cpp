@@ -61,7 +61,7 @@ void CTechKLineMgr::FillDrawBox() {
     CString clock = auction ? GetCallAuctionText(m_nCursorIndex) : CString();
     const CTime day = GetTimeText(m_nCursorBar, auction ? nullptr : &clock, TIME_CLOCK_OF_DAY);
     CString date;
-    date.Format("%04d %02d-%02d", day.GetYear(), day.GetMonth(), day.GetDay());
+    date.Format("%04d\n%02d-%02d", day.GetYear(), day.GetMonth(), day.GetDay());
     m_drawBox.SetTitleTexts(date, clock);
     m_drawBox.SetTrendData(m_codeProperty, prices[point].price, auction ? 0 : m_fenshi.GetAverages()[point], volumes[point],
                            m_fenshi.GetPreCloseOfPoint(m_nCursorBar, false));

@@ -103,7 +103,7 @@ public:
 
     int CountBars() override;
     int ChangePeriod(short period, BOOL force) override;
-    std::vector<PriceLine> BuildPriceLines();
+    virtual std::vector<PriceLine> BuildPriceLines();
 
     // TechKLinePanes.cpp: which panes there are
     PaneList& GetPaneList() { return m_nTechType == CHART_KLINE ? m_listKLinePanes : m_listFenshiPanes; }

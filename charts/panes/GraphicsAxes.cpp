@@ -58,6 +58,13 @@ void CGraphics::DrawAxisLines() {
     }
     DrawLine(m_pDC, axis, m_rcPane.top, axis, plot.bottom);
     DrawLine(m_pDC, m_rcPane.left, plot.bottom, m_rcPane.right, plot.bottom);
+    if (m_nStyle & GS_SELECTED) {
+        CRect band(plot.right + 1, m_rcPane.top + 1, m_rcPane.right, plot.bottom);
+        if (axis == plot.left)
+            band = {m_rcPane.left, m_rcPane.top + 1, plot.left, plot.bottom};
+        const COLORREF color = m_pDC->PenColor(ChartColor(CHART_AXIS).color);
+        m_pDC->Draw3dRect(&band, color, color);
+    }
 }
 
 CString CGraphics::AxisText(double value) const {

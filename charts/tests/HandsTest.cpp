@@ -101,7 +101,10 @@ TEST_F(Hands, AHighlightedIntervalStaysAtItsBars) {
     EXPECT_NEAR(before.Width(), 9 * 7 + 4, 2);
     diagram->ScrollByPixels(14);
     EXPECT_EQ(diagram->GetIntervalRect(280, 289).left, before.left + 14);
-    host.UpdateWindow();
+    Canvas canvas(900, 600);
+    diagram->Draw(canvas.DC());
+    canvas.Keep("interval");
+    EXPECT_GT(canvas.CountOf(RGB(255, 255, 0), {before.left + 14, 30, before.left + 15, 300}), 20);
     EXPECT_EQ(diagram->BarIndexAtPoint(diagram->GetIntervalRect(280, 289).TopLeft()), 280);
     EXPECT_EQ(diagram->BarIndexAtPoint({diagram->GetIntervalRect(280, 289).right - 1, price.y}), 289);
     EXPECT_TRUE(diagram->GetIntervalRect(0, 5).IsRectEmpty());
@@ -121,6 +124,29 @@ TEST_F(Hands, AnIndicatorIsDraggedByItsLine) {
     hand::Press(host, LineOf("MACD"));
     hand::Settle();
     EXPECT_EQ(Panes(), "price (MA) 成交量(VOL) MACD (KDJ)") << "taken back by the right button";
+}
+
+class WatchedPrices : public CTechKLineMgr {
+public:
+    explicit WatchedPrices(std::shared_ptr<IQuoteWrapper> quotes) : CTechKLineMgr(normal, std::move(quotes)) {}
+    std::vector<PriceLine> BuildPriceLines() override { return {{RGB(1, 2, 3), PS_SOLID, 1, 12000}, {RGB(4, 5, 6), PS_SOLID, 1, 99000}}; }
+};
+
+class WatchedChart : public KLineDiagram {
+protected:
+    explicit WatchedChart(std::shared_ptr<Quotes> source = std::make_shared<Quotes>())
+        : KLineDiagram(source, new WatchedPrices(source)) {}
+};
+
+TEST_F(WatchedChart, DrawsThePricesThatAreInSight) {
+    Answer(300);
+    Canvas canvas(900, 600);
+    diagram->Draw(canvas.DC());
+    diagram->Draw(canvas.DC());  // the first one finds the range
+    const CRect plot = diagram->GetMainPane()->GetPlotColumnRect();
+    const int y = diagram->GetMainPane()->ValueToY(12000);
+    EXPECT_GT(canvas.CountOf(RGB(1, 2, 3), {plot.left, y, plot.right, y + 1}), plot.Width() - 5);
+    EXPECT_EQ(canvas.CountOf(RGB(4, 5, 6), {0, 0, 900, 600}), 0);
 }
 
 std::string Entries(HMENU menu) {
