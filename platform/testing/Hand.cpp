@@ -115,7 +115,7 @@ bool OthersRest() {
         if (!queue)
             continue;
         std::lock_guard guard(queue->lock);
-        if (!queue->idle || !queue->sent.empty() || !queue->posted.empty() || !queue->input.empty())
+        if (!queue->idle || queue->poked || !queue->sent.empty() || !queue->posted.empty() || !queue->input.empty())
             return false;
     }
     return true;
