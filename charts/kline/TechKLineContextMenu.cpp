@@ -66,6 +66,8 @@ int CTechKLineMgr::RButtonUp(UINT flags, CPoint point, HWND view, qxRefMouseMsg*
     if (m_pToolBar && m_pToolBar->RButtonUp(flags, point))
         return 1;
     const MenuPlace place = FindMenuPlace(point);
+    for (const PanePtr& pane : GetPaneList())
+        pane->ClearHover();
     if (!m_pRegionNode || (m_nTechType == CHART_KLINE && m_drawTools.OnContextMenu(flags, point, view)))
         return 0;
     if (m_variant == simple && place.indexType == 0)

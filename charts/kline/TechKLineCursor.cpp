@@ -31,6 +31,16 @@ BOOL CTechKLineMgr::MoveCursorToPoint(int x, int y, int position) {
     return FALSE;
 }
 
+// Until the pointer or a key places it again.
+void CTechKLineMgr::ResetCursor() {
+    m_ptCursor = {-1, -1};
+    m_nCursorBar = 0;
+    m_nCursorIndex = -1;
+    m_strCursorText.Empty();
+    if (m_pBottom)
+        m_pBottom->ClearTip();
+}
+
 BOOL CTechKLineMgr::SetCursorBar(const PanePtr& pane, int position, int, int y) {
     const CPoint before = m_ptCursor;
     if (m_nCursorIndex < 0) {

@@ -123,6 +123,7 @@ public:
     BOOL MoveCursorToPoint(int x, int y, int bar) override;
     BOOL SetCursorBar(const PanePtr& pane, int position, int x, int y);
     int MoveCursor(bool forward, bool keepAtEnd);
+    void ResetCursor();
     void LoadMoreHistory();
 
     // TechKLineRequests.cpp: asking for bars, and the replies

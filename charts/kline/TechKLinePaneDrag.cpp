@@ -18,6 +18,7 @@ int CTechKLineMgr::DragPane(UINT, CPoint point) {
     }
     if (!pane)
         return 0;
+    pane->ClearHover();
     pane->SelectLine(line);
     InvalidateRect({});
 

@@ -74,10 +74,9 @@ int CTechKLineMgr::ChangePeriod(short period, BOOL force) {
             SetVisibleRange(0, 0, 0);
             m_bAtLastBar = true;
         }
-        if (m_pBottom) {
+        if (m_pBottom)
             m_pBottom->SetPeriod(period);
-            m_pBottom->ClearTip();
-        }
+        ResetCursor();
     }
     SetLayerParam();
     UpdateToolBar();
@@ -134,11 +133,7 @@ void CTechKLineMgr::ShowOtherKind() {
         m_pDragPane.reset();
         m_nTechType = m_nTechType == CHART_KLINE ? CHART_FENSHI : CHART_KLINE;
         std::swap(m_pPaneLayout, m_pHiddenLayout);
-        m_ptCursor = {-1, -1};
-        m_nCursorIndex = -1;
-        m_strCursorText.Empty();
-        if (m_pBottom)
-            m_pBottom->ClearTip();
+        ResetCursor();
         held = m_nTechType == CHART_KLINE ? m_kline.GetCount() : m_fenshi.GetPointCount();
         SetVisibleRange(0, held, held);
         m_bAtLastBar = true;

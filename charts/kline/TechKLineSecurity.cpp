@@ -32,6 +32,9 @@ void CTechKLineMgr::SetCodeProperty(const common::CodeProperty* code) {
         }
     }
     if (changed) {
+        ClearMoveTip();
+        m_timeStatistics.Hide();
+        m_hisTrend.Hide();
         RefreshLinkedPanes(*code);
         ApplyOverlaySettings();
         ISelfBlockManager::instance()->updateStockDingPanData(code->code);
@@ -53,12 +56,7 @@ void CTechKLineMgr::ClearData() {
     m_fenshi.FreeData();
     m_kline.Clear();
     m_mapAttachIndex.clear();
-    if (m_pBottom)
-        m_pBottom->ClearTip();
-    m_ptCursor = {-1, -1};
-    m_nCursorBar = 0;
-    m_nCursorIndex = -1;
-    m_strCursorText.Empty();
+    ResetCursor();
 }
 
 // Texts that are no numbers are left out, the others still count.

@@ -33,6 +33,7 @@ public:
     int MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg*) override;
     int MouseUp(UINT, CPoint, qxRefMouseMsg*) override { return 0; }
     int MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) override;
+    void ClearHover() { MouseMove(0, {-1, -1}, nullptr); }
     int RButtonDown(UINT, CPoint, HWND, qxRefMouseMsg*) override { return 0; }
     int RButtonUp(UINT, CPoint, HWND, qxRefMouseMsg*) override { return 0; }
     int MouseHover(UINT, CPoint, qxRefMouseMsg*) override { return 0; }
