@@ -11,7 +11,8 @@ static constexpr DialogItem c_items[] = {
     {"Static", "", 1015, 42, 50, 180, 10, SS_LEFT | SS_NOTIFY},
     {"Button", "关闭", IDCANCEL, 172, 66, 50, 14, BS_DEFPUSHBUTTON | WS_TABSTOP},
 };
-static constexpr DialogTemplate c_about{"关于本系统", 0, 0, 229, 87, WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME, c_items};
+static constexpr DialogTemplate c_about{"关于本系统", 0, 0, 229, 87, WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME,
+                                        c_items};
 static const DialogResource c_res318(ThisModule(), 318, c_about);
 
 BEGIN_MESSAGE_MAP(CQXAboutDlg, CDialog)

@@ -185,14 +185,32 @@ void crash::Install() {
         sigaction(signal, &action, nullptr);
 }
 
+namespace {
+
+class SignalStack {
+public:
+    SignalStack() {
+        stack_t stack{};
+        stack.ss_sp = m_bytes.get();
+        stack.ss_size = SIZE;
+        sigaltstack(&stack, nullptr);
+    }
+    ~SignalStack() {
+        stack_t none{};
+        none.ss_flags = SS_DISABLE;
+        sigaltstack(&none, nullptr);
+    }
+
+private:
+    static constexpr size_t SIZE = 64 * 1024;
+    const std::unique_ptr<char[]> m_bytes = std::make_unique<char[]>(SIZE);
+};
+
+}  // namespace
+
 void crash::CoverThisThread() {
-    constexpr size_t SIZE = 64 * 1024;
-    static thread_local std::unique_ptr<char[]> s_stack;
-    s_stack = std::make_unique<char[]>(SIZE);
-    stack_t stack{};
-    stack.ss_sp = s_stack.get();
-    stack.ss_size = SIZE;
-    sigaltstack(&stack, nullptr);
+    static thread_local SignalStack s_stack;
+    (void)s_stack;
 }
 
 void crash::SetDumpsEnabled(bool enabled) {

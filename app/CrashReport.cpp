@@ -21,7 +21,8 @@ constexpr DialogItem c_items[] = {
     {"Button", "重启系统", IDOK, 148, 83, 50, 14, BS_DEFPUSHBUTTON | WS_TABSTOP},
     {"Button", "退出", IDCANCEL, 202, 83, 50, 14, BS_PUSHBUTTON | WS_TABSTOP},
 };
-constexpr DialogTemplate c_warning{"崩溃提醒", 0, 0, 259, 104, WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME, c_items};
+constexpr DialogTemplate c_warning{"崩溃提醒", 0, 0, 259, 104, WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME,
+                                   c_items};
 const DialogResource c_res345(ThisModule(), 345, c_warning);
 
 class CCrashWarningDlg : public CDialog {

@@ -22,3 +22,11 @@ void CDockableView::AdjustLayout() {
     if (GetView())
         GetView()->ResizeTo(area.Width(), area.Height());
 }
+
+// A single pane has no caption; several together have one, by which the user takes them elsewhere.
+CTabbedPane* CDockableView::CreateTabbedPane() {
+    CTabbedPane* tabs = CDockablePane::CreateTabbedPane();
+    if (tabs)
+        tabs->EnableGripper(TRUE);
+    return tabs;
+}

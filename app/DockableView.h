@@ -12,6 +12,7 @@ public:
 
     CString GetLayoutName() const override { return m_panel; }
     void AdjustLayout() override;
+    CTabbedPane* CreateTabbedPane() override;
 
 protected:
     void PostNcDestroy() override { delete this; }

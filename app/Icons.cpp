@@ -6,7 +6,8 @@
 
 // The program's icon, built into it. Every edition shows the same one; number 131 has none.
 
-asm(".pushsection .rodata\nvelmora_icon_begin:\n.incbin \"" APP_RESOURCES "icon.png\"\nvelmora_icon_end:\n.popsection\n");
+asm(".pushsection .rodata\nvelmora_icon_begin:\n.incbin \"" APP_RESOURCES
+    "icon.png\"\nvelmora_icon_end:\n.popsection\n");
 extern const char velmora_icon_begin[] asm("velmora_icon_begin");
 extern const char velmora_icon_end[] asm("velmora_icon_end");
 

@@ -31,7 +31,8 @@ void CLayoutView::ShowMenu() {
 }
 
 BOOL CLayoutView::OnCommand(WPARAM wParam, LPARAM lParam) {
-    auto* windows = m_editable && lParam == 0 ? CObjectManager::Get().Find<CBizWindowContext>("CBizWindowContext") : nullptr;
+    auto* windows =
+        m_editable && lParam == 0 ? CObjectManager::Get().Find<CBizWindowContext>("CBizWindowContext") : nullptr;
     const UINT id = LOWORD(wParam);
     if (!windows || id < 1 || id > 1001)
         return CView::OnCommand(wParam, lParam);

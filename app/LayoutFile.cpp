@@ -50,7 +50,8 @@ void CLayoutContext::ReadNode(CLayoutNode& node, TiXmlElement& element) {
     node.side = side.IsEmpty() ? '\0' : side[0];
     node.size = atoi(Attribute(element, "size"));
     node.draggable = Attribute(element, "spliter") != "no";
-    for (TiXmlElement* child = element.FirstChildElement("Window"); child; child = child->NextSiblingElement("Window")) {
+    for (TiXmlElement* child = element.FirstChildElement("Window"); child;
+         child = child->NextSiblingElement("Window")) {
         auto window = std::make_unique<CNodeWndDescription>();
         window->caption = Attribute(*child, "caption");
         window->location = Attribute(*child, "location");
@@ -92,7 +93,8 @@ bool CLayoutContext::Load() {
     } else {
         if (!Parse(GetModulePath() + "public\\layout\\sys_layout.xml", true, document))
             return false;
-        layout = TiXmlHandle(&document).FirstChildElement("SysLayout").FirstChildElement(m_name.GetString()).ToElement();
+        layout =
+            TiXmlHandle(&document).FirstChildElement("SysLayout").FirstChildElement(m_name.GetString()).ToElement();
     }
     TiXmlElement* node = layout ? layout->FirstChildElement("Node") : nullptr;
     if (!node)
@@ -129,7 +131,8 @@ static void Write(std::string& xml, const CLayoutNode& node, const std::string& 
     const std::string side = node.side ? std::string(1, node.side) : "";
     xml += indent + "<Node location=" + Quoted(side) + " size=\"" + std::to_string(node.size) + "\">\n";
     for (const auto& window : node.windows)
-        xml += indent + "    <Window caption=" + Quoted(window->caption) + " location=" + Quoted(window->location) + " />\n";
+        xml += indent + "    <Window caption=" + Quoted(window->caption) + " location=" + Quoted(window->location) +
+               " />\n";
     for (const CLayoutNode* child : {node.first.get(), node.second.get()}) {
         if (child)
             Write(xml, *child, indent + "    ");

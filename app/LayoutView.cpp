@@ -172,5 +172,6 @@ LRESULT CLayoutView::OnChangeActiveTab(WPARAM tab, LPARAM) {
 
 // Only pages of the main window have an active view.
 int CLayoutView::OnMouseActivate(CWnd* top, UINT hitTest, UINT message) {
-    return GetParent()->IsKindOf(RUNTIME_CLASS(CChildFrame)) ? CView::OnMouseActivate(top, hitTest, message) : MA_ACTIVATE;
+    return GetParent()->IsKindOf(RUNTIME_CLASS(CChildFrame)) ? CView::OnMouseActivate(top, hitTest, message)
+                                                             : MA_ACTIVATE;
 }

@@ -122,7 +122,8 @@ int CMainFrame::OnCreate(CREATESTRUCT* create) {
 
     TiXmlDocument& sysconfig = CValtriApp::Get().GetSysConfig();
     m_panels.Load(sysconfig);
-    TiXmlElement* size = TiXmlHandle(&sysconfig).FirstChildElement("SysConfig").FirstChildElement("WindowMinSize").ToElement();
+    TiXmlElement* size =
+        TiXmlHandle(&sysconfig).FirstChildElement("SysConfig").FirstChildElement("WindowMinSize").ToElement();
     if (size) {
         int width = 0, height = 0;
         size->QueryIntAttribute("width", &width);

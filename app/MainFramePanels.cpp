@@ -208,7 +208,7 @@ void CMainFrame::DockNewPane(CDockableView* pane, const PanelInfo& panel, DWORD 
 // Panes at the neighbouring sides make room and come back between the edges that are left.
 void CMainFrame::DockWholeEdge(CDockableView* pane, const CRect& rect, DWORD side) {
     struct Aside {
-        CDockableView* pane;
+        CDockablePane* pane;  // or several behind tabs
         DWORD sides;
         CRect rect;
     };
@@ -216,7 +216,9 @@ void CMainFrame::DockWholeEdge(CDockableView* pane, const CRect& rect, DWORD sid
     std::vector<Aside> moved;
     LockWindowUpdate();
     for (const auto& [name, registered] : m_panelWindows) {
-        auto* other = DYNAMIC_DOWNCAST(CDockableView, registered.window);
+        CDockablePane* other = DYNAMIC_DOWNCAST(CDockableView, registered.window);
+        if (other && other->IsTabbed())
+            other = other->GetParentTabbedPane();
         if (!other || other == pane || !(other->GetCurrentAlignment() & crossing) || other->IsFloating() ||
             other->IsMDITabbed() || !other->CanFloat())
             continue;

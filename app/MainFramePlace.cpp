@@ -163,7 +163,8 @@ void CMainFrame::OnSize(UINT type, int cx, int cy) {
         CRect rect;
         GetWindowRect(&rect);
         if (rect.Size() != wanted.Size())
-            SetWindowPos(nullptr, wanted.left, wanted.top, wanted.Width(), wanted.Height(), SWP_NOZORDER | SWP_NOACTIVATE);
+            SetWindowPos(nullptr, wanted.left, wanted.top, wanted.Width(), wanted.Height(),
+                         SWP_NOZORDER | SWP_NOACTIVATE);
     }
     CMDIFrameWndEx::OnSize(type, cx, cy);
     RecalcLayout();

@@ -61,7 +61,9 @@ public:
     void RemoveListener(HWND listener) override { Remove({listener, nullptr}, nullptr); }
     void RemoveCallbackFromEvent(IVQNotify* listener, int event) override { Remove({nullptr, listener}, &event); }
     void RemoveCallback(IVQNotify* listener) override { Remove({nullptr, listener}, nullptr); }
-    int AddListener(HWND listener, int event, int parameter) override { return Add({listener, nullptr}, event, parameter); }
+    int AddListener(HWND listener, int event, int parameter) override {
+        return Add({listener, nullptr}, event, parameter);
+    }
     int AddCallback(IVQNotify* listener, int event, int parameter) override {
         return Add({nullptr, listener}, event, parameter);
     }

@@ -9,7 +9,8 @@ static constexpr DialogItem c_items[] = {
     {"Button", "确定", IDOK, 81, 45, 50, 14, BS_DEFPUSHBUTTON | WS_TABSTOP},
     {"Button", "取消", IDCANCEL, 135, 45, 50, 14, BS_PUSHBUTTON | WS_TABSTOP},
 };
-static constexpr DialogTemplate c_save{"保存布局", 0, 0, 192, 66, WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME, c_items};
+static constexpr DialogTemplate c_save{"保存布局", 0, 0, 192, 66, WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME,
+                                       c_items};
 static const DialogResource c_res314(ThisModule(), 314, c_save);
 
 BOOL CSaveLayoutDialog::OnInitDialog() {

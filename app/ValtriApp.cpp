@@ -135,14 +135,16 @@ bool CValtriApp::CreateMainFrame() {
         return false;
     }
     m_pMainWnd = frame;
+    m_hadFrame = true;
     CObjectManager::Get().Add("CBizWindowContext", std::make_unique<CBizWindowContext>(m_sysconfig));
     IModulePluginMgr::getInstance()->SetMainWnd(frame);
     if (IQxQuoteSys* settings = CMainFrame::GetQuoteSys())
         crash::SetSilent(settings->GetSilentUpLoadDump() != 0);
     crash::SetDialogEnabled(commandline::Get("Runbyzel") != "1");
     crash::SetDumpsEnabled(atoi(commandline::Get("disable_crush")) == 0);
-    if (auto* browser = CObjectManager::Get().Find<IWebpane>("Webpane.MainInterface"))
-        browser->InitCef();
+    m_browser = CObjectManager::Get().Find<IWebpane>("Webpane.MainInterface");
+    if (m_browser)
+        m_browser->InitCef();
     return true;
 }
 
@@ -271,10 +273,11 @@ void CValtriApp::ShowFirstPages() {
 int CValtriApp::ExitInstance() {
     CLogScope scope("CValtriApp::ExitInstance");
     constexpr int AT_ONCE = 1;
-    IQxQuoteSys* settings = m_sysconfig.RootElement() ? CMainFrame::GetQuoteSys() : nullptr;
+    // A start that ended before the main window loads no modules for its end.
+    IQxQuoteSys* settings = m_hadFrame ? CMainFrame::GetQuoteSys() : nullptr;
     const int exitType = settings ? settings->GetExitAppType() : 0;
-    if (auto* browser = CObjectManager::Get().Find<IWebpane>("Webpane.MainInterface"))
-        browser->ShutdownCef();
+    if (m_browser)
+        m_browser->ShutdownCef();
     if (m_update)
         m_update->Release();
     m_update = nullptr;

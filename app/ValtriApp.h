@@ -10,6 +10,7 @@
 class IMessageCenter;
 class IQxQuoteSys;
 class IUpdateObj;
+class IWebpane;
 
 // The program from its first check to the end of the last module.
 class CValtriApp : public CWinAppEx {
@@ -40,6 +41,8 @@ private:
     TiXmlDocument m_sysconfig;
     IUpdateObj* m_update = nullptr;
     HANDLE m_mutex = nullptr;
+    bool m_hadFrame = false;
+    IWebpane* m_browser = nullptr;
     IMessageCenter* m_messages = nullptr;
     LoginResult m_login;
     CDlgAdvertising m_advertisement;

@@ -145,7 +145,8 @@ void CValtriView::OnSetFocus(CWnd* old) {
 }
 
 int CValtriView::OnMouseActivate(CWnd* top, UINT hitTest, UINT message) {
-    return GetParent()->IsKindOf(RUNTIME_CLASS(CChildFrame)) ? CView::OnMouseActivate(top, hitTest, message) : MA_ACTIVATE;
+    return GetParent()->IsKindOf(RUNTIME_CLASS(CChildFrame)) ? CView::OnMouseActivate(top, hitTest, message)
+                                                             : MA_ACTIVATE;
 }
 
 BOOL CValtriView::OnEraseBkgnd(CDC* dc) {

@@ -19,7 +19,8 @@ public:
     CString GetCurrentLayout() const { return m_current ? m_current->name : CString(); }
     bool IsHollow() const { return m_current && m_current->context.IsHollow(); }
 
-    int OpenLayout(const CString& target, const CString& layout, const CString& owner, int activate, int value) override;
+    int OpenLayout(const CString& target, const CString& layout, const CString& owner, int activate,
+                   int value) override;
     int ResizeHost(int width, int height) override;
     int RegisterLinkage(int message, IBizWindow* listener) override;
     int UnregisterLinkage(int message, IBizWindow* listener) override;

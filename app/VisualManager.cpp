@@ -18,7 +18,7 @@ void CQXVisualManager::OnUpdateSystemColors() {
     }
     CFont& font = afxGlobalData.fontRegular;
     font.DeleteObject();
-    font.CreateFont(12, 0, 0, 0, FW_NORMAL, FALSE, FALSE, 0, ANSI_CHARSET, OUT_DEFAULT_PRECIS, CLIP_DEFAULT_PRECIS,
+    font.CreateFont(12, 0, 0, 0, FW_NORMAL, FALSE, FALSE, 0, GB2312_CHARSET, OUT_DEFAULT_PRECIS, CLIP_DEFAULT_PRECIS,
                     DEFAULT_QUALITY, FF_SWISS, "宋体");
 }
 
@@ -63,8 +63,8 @@ static void FillTab(CDC& dc, const CRect& rect, bool active, bool hot) {
     struct Fill {
         COLORREF upper[2], lower[2];
     };
-    static constexpr Fill ACTIVE{{0xBB612D, 0xDB6841}, {0xDB6841, 0xBB612D}}, HOT{{0xC15325, 0xEF9577}, {0x954618, 0xC35E31}},
-        OTHER{{0x686666, 0xC8C8C8}, {0x515151, 0x4E4E4E}};
+    static constexpr Fill ACTIVE{{0xBB612D, 0xDB6841}, {0xDB6841, 0xBB612D}},
+        HOT{{0xC15325, 0xEF9577}, {0x954618, 0xC35E31}}, OTHER{{0x686666, 0xC8C8C8}, {0x515151, 0x4E4E4E}};
     const Fill& fill = active ? ACTIVE : hot ? HOT : OTHER;
     CRect upper = rect, lower = rect;
     upper.bottom = lower.top = rect.top + rect.Height() * 6 / 10;

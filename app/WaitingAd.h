@@ -10,7 +10,8 @@
 // Pictures that change while the program loads its modules.
 class CDlgNewWaitingAd : public CDialog {
 public:
-    explicit CDlgNewWaitingAd(const std::atomic<bool>& running) : CDialog(32778, CWnd::GetDesktopWindow()), m_running(running) {}
+    explicit CDlgNewWaitingAd(const std::atomic<bool>& running)
+        : CDialog(32778, CWnd::GetDesktopWindow()), m_running(running) {}
 
 protected:
     BOOL OnInitDialog() override;

@@ -57,8 +57,9 @@ protected:
     void EndFrame() {
         if (const char* folder = getenv("PICTURES"); folder && CMainFrame::Get()) {
             hand::Settle();
-            hand::SavePicture(frame->m_hWnd, std::string(folder) + "/" +
-                                                 testing::UnitTest::GetInstance()->current_test_info()->name() + ".png");
+            hand::SavePicture(
+                frame->m_hWnd,
+                std::string(folder) + "/" + testing::UnitTest::GetInstance()->current_test_info()->name() + ".png");
         }
         if (CMainFrame::Get())
             frame->DestroyWindow();

@@ -114,6 +114,15 @@ TEST_F(FrameTest, PanesShareASideAndAWideOneGetsTheWholeEdge) {
     EXPECT_TRUE(left2->IsWindowVisible());
     EXPECT_LE(Place("left2").bottom, Place("wide").top);
 
+    if (const char* folder = getenv("PICTURES"))
+        hand::SavePicture(frame->m_hWnd, std::string(folder) + "/tabs.png");
+
+    // By their caption the user takes both out of the frame.
+    const CRect tabs = Place(left->GetParentTabbedPane()->m_hWnd);
+    hand::Drag(frame->m_hWnd, {tabs.left + 40, tabs.top + 8}, {500, 250}, 12);
+    EXPECT_TRUE(left->GetParentTabbedPane()->IsFloating());
+    EXPECT_TRUE(left2->IsWindowVisible());
+
     frame->ShowPanel("left2", 3, "");
     hand::Settle();
     EXPECT_FALSE(frame->IsPanelVisible("left2", ""));
@@ -357,15 +366,18 @@ TEST_F(FrameTest, AWindowIsToldWhenItsTimeHasPassed) {
 TEST_F(FrameTest, ASplitterKeepsTheSizesOfItsFile) {
     CQXSplitterWnd splitter;
     ASSERT_TRUE(splitter.CreateSplit(true, frame, RUNTIME_CLASS(CLayoutView)));
-    const auto widths = [&] { return std::pair(Place(splitter.GetPane(0, 0)->m_hWnd).Width(),
-                                               splitter.GetColumnCount() > 1 ? Place(splitter.GetPane(0, 1)->m_hWnd).Width() : 0); };
+    const auto widths = [&] {
+        return std::pair(Place(splitter.GetPane(0, 0)->m_hWnd).Width(),
+                         splitter.GetColumnCount() > 1 ? Place(splitter.GetPane(0, 1)->m_hWnd).Width() : 0);
+    };
     struct SplitCase {
         int first, second;
         std::pair<int, int> widths;  // a pixel is the bar's
     };
     const CRect area(0, 0, 800, 400);
-    for (const SplitCase& sample : {SplitCase{200, 0, {200, 599}}, SplitCase{0, 300, {500, 299}}, SplitCase{0, 0, {400, 399}},
-                                    SplitCase{900, 0, {799, 0}}, SplitCase{200, 300, {200, 599}}}) {
+    for (const SplitCase& sample :
+         {SplitCase{200, 0, {200, 599}}, SplitCase{0, 300, {500, 299}}, SplitCase{0, 0, {400, 399}},
+          SplitCase{900, 0, {799, 0}}, SplitCase{200, 300, {200, 599}}}) {
         splitter.SizeSplit(area, sample.first, sample.second);
         EXPECT_EQ(widths(), sample.widths) << sample.first << " and " << sample.second;
     }
@@ -397,7 +409,8 @@ TEST_F(FrameTest, ASplitterKeepsTheSizesOfItsFile) {
 
 TEST_F(FrameTest, TheUserMakesALayoutOfHisOwn) {
     TiXmlDocument windows;
-    XmlHelper::Parse("<SysConfig><BizWindows><Window caption='甲' location='WndOne'/></BizWindows></SysConfig>", windows);
+    XmlHelper::Parse("<SysConfig><BizWindows><Window caption='甲' location='WndOne'/></BizWindows></SysConfig>",
+                     windows);
     CObjectManager::Get().Add("CBizWindowContext", std::make_unique<CBizWindowContext>(windows));
     frame->ExecuteMenuCommand("Valtri", "NewPage", "");
     hand::Settle();

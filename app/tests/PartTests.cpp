@@ -226,5 +226,6 @@ INSTANTIATE_TEST_SUITE_P(
 
 TEST(CrashReport, NamesItsFilesForTheReporter) {
     EXPECT_THAT(crash::ReporterArguments("C/a.dmp", "C/b.log", "http://x", true).Str(),
-                testing::StartsWith("strDumpPath=\"C/a.dmp$C/b.log\" strExtraPath=\"C/a.dmpData\" strPostUrl=http://x strVersion="));
+                testing::StartsWith(
+                    "strDumpPath=\"C/a.dmp$C/b.log\" strExtraPath=\"C/a.dmpData\" strPostUrl=http://x strVersion="));
 }
