@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int c_blocksOfStock = 4863, c_drawTools = 32854;
+constexpr int c_composition = 23, c_blocksOfStock = 4863, c_drawTools = 32854;
 
 bool IsHeld(int key) {
     return GetAsyncKeyState(key) & 0x8000;
@@ -106,12 +106,11 @@ int CTechKLineMgr::OnControlKey(UINT key) {
         UpdateSelfBlockItems();
         return 1;
     }
-    if (key == 'R' && control && !m_bIsBlock && m_pRegionNode) {
-        if (IsCommandReady(c_blocksOfStock))
-            RunMenuCommand(c_blocksOfStock, {});
+    if (key == 'R' && control && !m_bIsBlock && m_pRegionNode && IsCommandReady(c_blocksOfStock)) {
+        RunMenuCommand(c_blocksOfStock, {});
         return 1;
     }
-    if (key == 'M' && control && m_pRegionNode) {
+    if (key == 'M' && control && m_pRegionNode && IsCommandReady(c_composition)) {
         constexpr int c_severalStocks = 0x100;
         PostOpenLayout("Composition", (m_nTechType == CHART_KLINE ? PeriodToTechType(m_nPeriod) | CHART_KLINE : CHART_FENSHI) |
                                           c_severalStocks);
@@ -164,7 +163,7 @@ void CTechKLineMgr::Zoom(bool in) {
         const PanePtr main = GetMainPane();
         if (!main)
             return;
-        m_ptCursor = {-1, -1};
+        ResetCursor();
         if (!in && m_kline.IsSmallestWidth() && main->GetBarCapacity() > m_nPointCount)
             return;
         SetKLineBarWidth(m_kline.ZoomStep(in));
@@ -189,7 +188,8 @@ void CTechKLineMgr::ChangeDayCount(bool more) {
         m_fenshi.SetDayCount(days);
         if (!more) {
             m_vecHisDays.resize(days > 1 ? days : 0);
-            SetVisibleRange(0, m_fenshi.GetPointCount(), m_fenshi.GetPointCount());
+            ShowMinutes();
+            RequestCalculation(true);
             SetPanesDataCount(m_fenshi.GetTotalPoints(), true);
         }
     }

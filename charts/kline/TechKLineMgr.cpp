@@ -21,12 +21,16 @@ CTechKLineMgr::CTechKLineMgr(Variant variant, std::shared_ptr<IQuoteWrapper> quo
     ISelfBlockManager::instance()->registerCallBacker(this);
 }
 
-// First nothing reaches the diagram any more, then its parts go.
+// First nothing reaches the diagram any more, then its parts go. A drag or a menu that it ends may still hold panes.
 CTechKLineMgr::~CTechKLineMgr() {
     ISelfBlockManager::instance()->unregisterCallBacker(this);
     m_pRelay->release();
     CancelAllRequests();
     m_tasks->Detach();
+    for (const PaneList& panes : {m_listKLinePanes, m_listFenshiPanes, m_listSavedKLinePanes, m_listSavedFenshiPanes}) {
+        for (const PanePtr& pane : panes)
+            pane->SetIndicatorName({});
+    }
 }
 
 int CTechKLineMgr::Release() {

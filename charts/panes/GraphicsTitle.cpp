@@ -38,7 +38,7 @@ bool CGraphics::DrawTitleItem(const CToptextType& item, int& x, bool continues) 
     const bool hasHelp = item.pOwner && !SpecialHelpPage(item.strText).IsEmpty();
     const auto report = [&](int right) {
         if (item.pOwner)
-            item.pOwner->SetTitleItemRect({left, m_rcPane.top, right, m_rcPane.top + size.cy}, continues);
+            item.pOwner->SetTitleItemRect({left, middle - size.cy / 2, right, middle - size.cy / 2 + size.cy}, continues);
     };
     const int width = size.cx + c_gap + (hasHelp ? c_gap : 0);
     const CString value = item.dValue != 0 ? FormatValue(item.dValue, item.nDecimals) : CString();

@@ -14,7 +14,10 @@ protected:
         hand::Settle();
         price = diagram->GetMainPane()->GetRect().CenterPoint();
     }
-    ~Hands() override { diagram->SetRegionNode(nullptr); }
+    ~Hands() override {
+        if (diagram)
+            diagram->SetRegionNode(nullptr);
+    }
     int Room() { return diagram->GetPaneBarCapacity(); }
     // The first point of the pane where one of its lines passes.
     CPoint LineOf(const char* name) {
@@ -124,6 +127,24 @@ TEST_F(Hands, AnIndicatorIsDraggedByItsLine) {
     hand::Press(host, LineOf("MACD"));
     hand::Settle();
     EXPECT_EQ(Panes(), "price (MA) 成交量(VOL) MACD (KDJ)") << "taken back by the right button";
+}
+
+TEST_F(Hands, TheChartMayCloseUnderADrag) {
+    const CPoint line = LineOf("KDJ");
+    hand::Meanwhile([&] {
+        CallOnThreadOf(host, [&] {
+            host.diagram = nullptr;
+            diagram->SetRegionNode(nullptr);
+            std::exchange(diagram, nullptr)->Release();
+        });
+        hand::MoveTo(host, price);
+        hand::Release(host, price);
+    });
+    hand::Press(host, line);
+    hand::Settle();
+    EXPECT_FALSE(diagram);
+    EXPECT_FALSE(GetCapture());
+    EXPECT_TRUE(formulas.held.empty());
 }
 
 class WatchedPrices : public CTechKLineMgr {
