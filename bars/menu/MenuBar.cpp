@@ -11,9 +11,12 @@
 #include "diagram/foundation/SkinPicture.h"
 #include "outside/identra/ActivityMgr.h"
 #include "outside/identra/LoginAccount.h"
+#include "outside/journa/QXLoggerWrapper.h"
 #include "outside/sharedon/ImageHelper.h"
 
 namespace {
+
+CQXLoggerWrapper g_log("Navrail");
 
 constexpr UINT c_dialogId = 1007;
 constexpr DialogTemplate c_bar{"", 0, 0, 330, 19, WS_CHILD | WS_VISIBLE};
@@ -182,12 +185,6 @@ void CDlgMenuBar::ArrangeButtons(const CRect& client) {
         Button& button = m_buttons[i];
         int width = button.normal->GetWidth();
         const int height = button.normal->GetHeight();
-        if (i == c_windowButtons) {
-            right -= 8;
-            const auto separator = Picture("menu_bar_separator.png");
-            m_separatorRect = place(separator->GetWidth(), separator->GetHeight());
-            right -= 14;
-        }
         if (i >= c_windowButtons) {
             if (!button.record->visible)
                 continue;
@@ -199,11 +196,17 @@ void CDlgMenuBar::ArrangeButtons(const CRect& client) {
         button.rect = place(width, height);
         if (i >= c_windowButtons)
             right -= 6;
+        if (i + 1 == c_windowButtons) {
+            const auto separator = Picture("menu_bar_separator.png");
+            right -= 8;
+            m_separatorRect = place(separator->GetWidth(), separator->GetHeight());
+            right -= 14;
+        }
     }
 }
 
 int CDlgMenuBar::ButtonsLeft(const CRect& client) const {
-    int left = client.right;
+    int left = m_separatorRect.IsRectEmpty() ? client.right : m_separatorRect.left;
     for (const Button& button : m_buttons) {
         if (!button.rect.IsRectEmpty())
             left = std::min<int>(left, button.rect.left);
@@ -246,8 +249,14 @@ void CDlgMenuBar::ArrangeLogo(const CRect& client) {
     const int left = m_captions.empty() ? client.left : m_captions.back().rect.right;
     const int right = ButtonsLeft(client);
     const bool captionsShown = m_captions.empty() || !m_captions.back().rect.IsRectEmpty();
-    if (height > client.Height() || right - left < width || !captionsShown)
+    if (width >= client.Width() || height > client.Height()) {
+        g_log.Error("logo图片超过菜单栏大小");
         return;
+    }
+    if (right - left < width || !captionsShown) {
+        g_log.Error("logo图片超过菜单和工具栏按钮的位置");
+        return;
+    }
     const int at = std::min(std::max((client.Width() - width) / 2, left), right - width);
     m_logoRect = CRect(CPoint(at, (client.Height() - height) / 2), CSize(width, height));
 }
@@ -399,8 +408,8 @@ void CDlgMenuBar::OnLButtonDown(UINT flags, CPoint point) {
     const int caption = CaptionAt(point), button = ButtonAt(point);
     if (caption >= 0) {
         SetCurrentMenu(caption);
-        const int item = TrackMenus();
-        Dispatch(m_dispatchMenu, item);
+        if (CMenuItem* item = TrackMenus())
+            Dispatch(*m_captions[m_dispatchMenu].menu, *item);
     } else if (button >= 0) {
         m_hotButton = m_pressedButton = button;
         Redraw(m_buttons[button].rect);

@@ -1,7 +1,7 @@
 #pragma once
 
+#include <map>
 #include <memory>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -84,7 +84,9 @@ private:
     void Redraw(const CRect& rect);
 
     // Open menus
-    int TrackMenus();  // from the current caption on; the chosen item's id, m_dispatchMenu its menu
+    // Opens menus from the current caption on. The chosen item, of the menu m_dispatchMenu; null when there is none
+    // or the bar is gone.
+    CMenuItem* TrackMenus();
     void SwitchMenuTo(int index);
     void InstallKeyHook();
     void RemoveKeyHook();
@@ -94,15 +96,18 @@ private:
     static LRESULT MenuKeyboardProc(int code, WPARAM wParam, LPARAM lParam);
 
     // What choosing does
-    void Dispatch(int menu, int itemId);
+    void Dispatch(const CMenuTopButton& top, CMenuItem& item);
+    void Run(const CMenuItem& item);
     void ApplyPanelRules(const CMenuTopButton& top, CMenuItem& item);
     void OpenQuoteBrowser(const CString& option);
     void ShowPanel(const CString& panel, int mode);
     CString ButtonParam(int id);
 
     // Lists that exist only while the program runs
+    using Entries = std::vector<std::unique_ptr<CMenuItem>>;
     void RebuildDynamicMenus(const CString& caption);  // empty: all
-    std::vector<std::unique_ptr<CMenuItem>> DynamicEntries(const CMenuItem& item);
+    void FillLists(CMenuTopButton& top, const CString& caption = "");
+    Entries ListEntries(const CMenuItem& item) const;
 
     IQXInterfaceMng* m_settings = nullptr;
     IQxMenuBar* m_menuSettings = nullptr;
@@ -110,13 +115,12 @@ private:
     std::vector<Button> m_buttons;
     std::shared_ptr<CxImage> m_logo;
     CRect m_logoRect, m_separatorRect;
-    std::vector<std::string> m_lastGroups;
+    std::map<int, std::string> m_lists;  // what the lists were filled with, by the number of their entry
     int m_currentMenu = -1, m_nextMenu = -1, m_dispatchMenu = -1;
     bool m_tracking = false;
     bool m_atLeaf = true;      // the selected item has no sub-menu
     bool m_atTopLevel = true;  // it stands in the top pop-up itself
     CPoint m_lastPoint;
     int m_hotButton = -1, m_pressedButton = -1;
-    HHOOK m_menuHook = nullptr;
     HHOOK m_keyHook = nullptr;
 };

@@ -47,19 +47,21 @@ void CDlgMenuBar::ShowPanel(const CString& panel, int mode) {
         mainWnd->ShowPanel(panel, mode, c_owner);
 }
 
-void CDlgMenuBar::Dispatch(int menu, int itemId) {
+void CDlgMenuBar::Dispatch(const CMenuTopButton& top, CMenuItem& item) {
+    if (IMainWnd* mainWnd = services::MainWnd()) {
+        mainWnd->SetCurMenuName(top.caption);
+        ApplyPanelRules(top, item);
+        Run(item);
+    }
+}
+
+// The item's command, or the page of the quote browser that it names.
+void CDlgMenuBar::Run(const CMenuItem& item) {
     IMainWnd* mainWnd = services::MainWnd();
-    if (!mainWnd || itemId == 0 || menu < 0 || menu >= static_cast<int>(m_captions.size()))
+    if (!mainWnd)
         return;
-    const CMenuTopButton& top = *m_captions[menu].menu;
-    const auto found = top.items.find(static_cast<WORD>(itemId));
-    if (found == top.items.end() || !found->second)
-        return;
-    CMenuItem& item = *found->second;
-    mainWnd->SetCurMenuName(top.caption);
-    ApplyPanelRules(top, item);
     if (item.module != "openQuoteBrowser") {
-        const CString module = item.module, command = item.command, extra = item.extra;
+        const CString module = item.module, command = item.command, extra = item.extra;  // the item may go meanwhile
         mainWnd->ExecuteMenuCommand(module, command, extra);
         return;
     }

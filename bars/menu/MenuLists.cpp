@@ -50,13 +50,11 @@ int PositionOf(HMENU menu, const CString& caption) {
 
 }  // namespace
 
-std::vector<std::unique_ptr<CMenuItem>> CDlgMenuBar::DynamicEntries(const CMenuItem& item) {
-    std::vector<std::unique_ptr<CMenuItem>> entries;
+CDlgMenuBar::Entries CDlgMenuBar::ListEntries(const CMenuItem& item) const {
+    Entries entries;
     if (item.caption == c_selfGroups) {
         std::vector<std::string> names;
-        if (!ISelfBlockManager::instance()->getGroupNames(names).ok || names == m_lastGroups)
-            return entries;
-        m_lastGroups = names;
+        ISelfBlockManager::instance()->getGroupNames(names);
         for (const std::string& name : names)
             entries.push_back(Entry(item.module, "SelfBlock", name.c_str(), name.c_str()));
     } else if (item.caption == c_programs) {
@@ -84,28 +82,37 @@ std::vector<std::unique_ptr<CMenuItem>> CDlgMenuBar::DynamicEntries(const CMenuI
     return entries;
 }
 
-void CDlgMenuBar::RebuildDynamicMenus(const CString& caption) {
-    for (Caption& top : m_captions) {
-        std::vector<CMenuItem> dynamic;  // the records change while their sub-menus are set
-        for (const auto& [id, item] : top.menu->items) {
-            if (item && item->command == "dynamic" && (caption.IsEmpty() || item->caption == caption))
-                dynamic.push_back(*item);
+void CDlgMenuBar::FillLists(CMenuTopButton& top, const CString& caption) {
+    std::vector<CMenuItem> lists;  // the records change while their sub-menus are set
+    for (const auto& [id, item] : top.items) {
+        if (item && item->command == "dynamic" && (caption.IsEmpty() || item->caption == caption))
+            lists.push_back(*item);
+    }
+    for (const CMenuItem& item : lists) {
+        const Entries entries = ListEntries(item);
+        const int position = PositionOf(top.menu, item.caption);
+        CPtrArray records;
+        std::string content;
+        for (const auto& entry : entries) {
+            records.Add(entry.get());
+            content += entry->caption.Str() + '\n' + entry->extra.Str() + '\n';
         }
-        for (const CMenuItem& item : dynamic) {
-            const auto entries = DynamicEntries(item);
-            const int position = PositionOf(top.menu->menu, item.caption);
-            // No entries: the service is not there, or nothing changed. An emptied program list empties its menu.
-            if (position < 0 || (entries.empty() && item.caption != c_programs))
-                continue;
-            CPtrArray records;
-            for (const auto& entry : entries)
-                records.Add(entry.get());
-            m_menuSettings->SetMenuSubMenu(&top.menu, position, &records);
-        }
+        // Nothing from the data center: it is not there. An emptied program list empties its menu.
+        if (position < 0 || content == m_lists[item.id] || (entries.empty() && item.caption != c_programs))
+            continue;
+        m_lists[item.id] = content;
+        CMenuTopButton* menu = &top;
+        m_menuSettings->SetMenuSubMenu(&menu, position, &records);
     }
 }
 
+void CDlgMenuBar::RebuildDynamicMenus(const CString& caption) {
+    for (Caption& top : m_captions)
+        FillLists(*top.menu, caption);
+}
+
 int CDlgMenuBar::OnLinkage(CLinkageParam* bag) {
+    // An open menu keeps its lists; each is filled anew before it opens.
     if (!m_menuSettings || !bag || m_tracking)
         return 1;
     if (bag->m_nMsgId == 10011)

@@ -25,10 +25,12 @@ void CDlgMenuBar::RemoveKeyHook() {
         g_bar = nullptr;
 }
 
-int CDlgMenuBar::TrackMenus() {
+CMenuItem* CDlgMenuBar::TrackMenus() {
+    const HWND bar = m_hWnd;
     int chosen = 0;
     m_tracking = true;
-    while (m_currentMenu >= 0) {
+    while (m_currentMenu >= 0 && chosen == 0) {
+        CMenuTopButton& top = *m_captions[m_currentMenu].menu;
         const CRect caption = m_captions[m_currentMenu].rect;
         CPoint at(caption.left, caption.bottom);
         ClientToScreen(&at);
@@ -36,24 +38,26 @@ int CDlgMenuBar::TrackMenus() {
         m_nextMenu = -1;
         m_atLeaf = m_atTopLevel = true;
         Redraw(caption);
+        FillLists(top);
 
         Facette_Menu_EnableSkin(1);
-        m_menuHook = SetWindowsHookEx(WH_MSGFILTER, &CDlgMenuBar::MenuInputFilter, nullptr, GetCurrentThreadId());
-        const HWND bar = m_hWnd;
-        chosen = TrackPopupMenu(m_captions[m_currentMenu].menu->menu, TPM_RETURNCMD | TPM_LEFTALIGN, at.x, at.y, 0, bar,
-                                nullptr);
-        if (!IsWindow(bar))
-            return 0;
-        UnhookWindowsHookEx(m_menuHook);
-        m_menuHook = nullptr;
+        const HHOOK hook =
+            SetWindowsHookEx(WH_MSGFILTER, &CDlgMenuBar::MenuInputFilter, nullptr, GetCurrentThreadId());
+        chosen = TrackPopupMenu(top.menu, TPM_RETURNCMD | TPM_LEFTALIGN, at.x, at.y, 0, bar, nullptr);
+        UnhookWindowsHookEx(hook);
         Facette_Menu_EnableSkin(0);
+        if (!IsWindow(bar))
+            return nullptr;  // the main window closed under its menu
         Redraw(caption);
         m_currentMenu = m_nextMenu;
         if (m_currentMenu >= 0)
             Redraw(m_captions[m_currentMenu].rect);
     }
     m_tracking = false;
-    return chosen;
+    SetCurrentMenu(-1);
+    const auto& items = m_captions[m_dispatchMenu].menu->items;
+    const auto found = items.find(static_cast<WORD>(chosen));
+    return chosen && found != items.end() ? found->second : nullptr;
 }
 
 void CDlgMenuBar::SwitchMenuTo(int index) {
@@ -138,7 +142,7 @@ LRESULT CDlgMenuBar::MenuKeyboardProc(int code, WPARAM wParam, LPARAM lParam) {
 // Alt and the hot letter of a menu.
 bool CDlgMenuBar::OnMenuKeyDown(UINT key) {
     const bool named = (key >= 'A' && key <= 'Z') || (key >= '0' && key <= '9');
-    if (m_menuHook || !named || GetKeyState(VK_MENU) >= 0 || GetKeyState(VK_SHIFT) < 0 || GetKeyState(VK_CONTROL) < 0)
+    if (m_tracking || !named || GetKeyState(VK_MENU) >= 0 || GetKeyState(VK_SHIFT) < 0 || GetKeyState(VK_CONTROL) < 0)
         return false;
     for (size_t i = 0; i < m_captions.size(); ++i) {
         const CString& letter = m_captions[i].menu->accessKey;
@@ -146,8 +150,8 @@ bool CDlgMenuBar::OnMenuKeyDown(UINT key) {
             m_captions[i].rect.IsRectEmpty())
             continue;
         SetCurrentMenu(static_cast<int>(i));
-        const int item = TrackMenus();
-        Dispatch(m_dispatchMenu, item);
+        if (const CMenuItem* item = TrackMenus())
+            Run(*item);
         return true;
     }
     return false;

@@ -1,0 +1,242 @@
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+#include "app/QXParam.h"
+#include "app/tests/StandInMainWnd.h"
+#include "bars/ToolBar.h"
+#include "bars/menu/MenuFrame.h"
+#include "bars/menu/Services.h"
+#include "config/MenuBar.h"
+#include "config/Miscellany.h"
+#include "config/QuoteConfig.h"
+#include "outside/hostora/ModulePluginMgr.h"
+#include "platform/system/Files.h"
+#include "platform/testing/Hand.h"
+#include "platform/testing/PrintGbk.h"
+#include "platform/testing/TemporaryInstallation.h"
+
+extern "C" IBizWindow* GetEntityInstance(const char* name, HWND parent);
+extern "C" void* GetServiceObject(const char* name, void*);
+
+namespace {
+
+constexpr char c_menus[] = R"xml(<root><MainMenu>
+    <Menu caption="报价(&amp;Q)">
+      <Item caption="沪深A股" action="Panelox.Sort" extra="61"/>
+      <Item caption="独立交易" action="Utilane.dynamic"/></Menu>
+    <Menu caption="工具(&amp;O)">
+      <Item caption="状态栏" action="Navrail.StatusBar"/>
+      <Item caption="灰" action="Panelox.Grey" enable="false"/>
+      <Item caption="别的版本" action="Panelox.Other" grant="OTHER"/>
+      <Item caption="更多"><Item caption="记事" action="Utilane.Memo" extra="x"/></Item></Menu>
+    <Menu caption="网页(&amp;W)"><Item caption="首页" action="openQuoteBrowser.home"/></Menu>
+  </MainMenu></root>)xml";
+
+enum { QUOTES, TOOLS, PAGES };
+constexpr int c_width = 700;
+constexpr int c_buttonWidth = 28;
+constexpr CPoint c_empty(350, 15);  // neither menu nor button
+
+// The bar in a frame of its own, with the real settings. One installation for the process: modules keep what they read.
+class MenuBar : public testing::Test {
+protected:
+    static void SetUpTestSuite() {
+        static TemporaryInstallation& installation = *new TemporaryInstallation;
+        std::atexit([] { installation.~TemporaryInstallation(); });
+        setenv("VELMORA_BIN", VELMORA_INSTALLATION "/bin", 1);
+        setenv("XDG_CONFIG_HOME", installation.Folder().c_str(), 1);
+        std::filesystem::create_symlink(VELMORA_SOURCE_DIR "/install/skin", installation.Folder() + "/skin");
+        files::Write("system/lmrconfig/MenuBar.xml", c_menus);
+    }
+
+    MenuBar() {
+        frame.CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS), "frame", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN,
+                       CRect(CPoint(100, 100), CSize(c_width, 300)), nullptr, 0);
+        program.window = frame;
+        IModulePluginMgr::getInstance()->SetMainWnd(&program);
+        IBizWindow* strip = GetEntityInstance("WndMenuFrame", frame);
+        ::MoveWindow(strip->GetHwnd(), 0, 0, c_width, CDlgMenuBar::c_height, TRUE);
+        strip->Init(&program, &program, &params);
+        bar = CDlgMenuFrame::GetLive()->GetMenuBar()->m_hWnd;
+        CPtrArray tops;
+        services::Settings()->GetMenuBar()->GetMainMenu(&tops);
+        for (int i = 0; i < tops.GetSize(); ++i)
+            menus.push_back(static_cast<CMenuTopButton*>(tops[i])->menu);
+        hand::Settle();
+        program.TakeNotes();
+    }
+    ~MenuBar() override {
+        if (const char* folder = getenv("PICTURES"); folder && IsWindow(bar))
+            hand::SavePicture(frame, std::string(folder) + "/" +
+                                         testing::UnitTest::GetInstance()->current_test_info()->name() + ".png");
+        frame.DestroyWindow();
+        hand::Settle();
+        EXPECT_EQ(CDlgMenuFrame::GetLive(), nullptr);
+        IModulePluginMgr::getInstance()->SetMainWnd(nullptr);
+    }
+
+    // Opens a menu by its letter; what the steps choose.
+    std::string ByKeys(int letter, std::function<void()> steps) {
+        hand::Meanwhile([this, steps = std::move(steps)] {
+            hand::KeyUp(VK_MENU);
+            steps();
+            ::PostMessage(bar, WM_CANCELMODE, 0, 0);  // or a failed test would hang
+        });
+        hand::Key(letter, hand::c_alt);
+        hand::Settle();
+        return program.TakeNotes();
+    }
+    static void Press(std::initializer_list<int> keys) {
+        for (int key : keys)
+            hand::Key(key);
+    }
+    // Of an open menu's item, on the screen; empty while it is closed.
+    CRect Place(HMENU menu, int item) const {
+        CRect rect;
+        CallOnThreadOf(bar, [&] { GetMenuItemRect(bar, menu, item, &rect); });
+        return rect;
+    }
+    bool IsOpen(int menu) const { return !Place(menus[menu], 0).IsRectEmpty(); }
+    bool Opens(int menu) const {
+        return hand::WaitUntil([&] { return IsOpen(menu); });
+    }
+    // Where the caption stands, learnt from its open menu.
+    CPoint Caption(int menu, int letter) {
+        CRect item;
+        ByKeys(letter, [&] {
+            EXPECT_TRUE(Opens(menu));
+            item = Place(menus[menu], 0);
+            Press({VK_ESCAPE});
+        });
+        frame.ScreenToClient(&item);
+        return CPoint(item.left + 15, 15);
+    }
+    static CPoint WindowButton(int fromRight) {
+        return CPoint(c_width - 8 - c_buttonWidth / 2 - fromRight * c_buttonWidth, 15);
+    }
+
+    StandInMainWnd program;
+    CQXParam params;
+    CWnd frame;
+    HWND bar = nullptr;
+    std::vector<HMENU> menus;
+};
+
+TEST_F(MenuBar, KeysOpenWalkAndChoose) {
+    EXPECT_EQ(ByKeys('Q', [] { Press({VK_DOWN, VK_RETURN}); }), "Panelox.Sort 61; ");
+    EXPECT_EQ(ByKeys('Q', [] { Press({VK_RIGHT, VK_RIGHT, VK_RIGHT, VK_DOWN, VK_RETURN}); }), "Panelox.Sort 61; ")
+        << "round to the first menu";
+    EXPECT_EQ(ByKeys('Q', [] { Press({VK_LEFT, VK_DOWN, VK_RETURN}); }),
+              "post 1004 toolbar_id=openQuoteBrowser toolbar_option=home; ")
+        << "back to the last one";
+    EXPECT_EQ(ByKeys('O', [] { Press({VK_UP, VK_RIGHT, VK_LEFT, VK_RIGHT, VK_RETURN}); }), "Utilane.Memo x; ")
+        << "in and out of a sub-menu";
+    EXPECT_EQ(ByKeys('O', [this] {
+                  Press({VK_DOWN, VK_DOWN, VK_RETURN});
+                  EXPECT_TRUE(IsOpen(TOOLS)) << "a greyed entry does nothing";
+                  Press({VK_ESCAPE});
+                  EXPECT_FALSE(IsOpen(TOOLS));
+              }),
+              "");
+    hand::Key('Q', hand::c_alt | MK_SHIFT);
+    hand::Key('Q');
+    EXPECT_FALSE(IsOpen(QUOTES));
+}
+
+TEST_F(MenuBar, MouseOpensWalksAndChooses) {
+    const CPoint quotes = Caption(QUOTES, 'Q'), tools = Caption(TOOLS, 'O');
+    hand::Meanwhile([&] {
+        EXPECT_TRUE(Opens(QUOTES));
+        hand::MoveTo(bar, tools);
+        EXPECT_TRUE(Opens(TOOLS));
+        EXPECT_FALSE(IsOpen(QUOTES));
+        hand::MoveTo(bar, quotes);
+        EXPECT_TRUE(Opens(QUOTES));
+        hand::ClickScreen(Place(menus[QUOTES], 0).CenterPoint());
+    });
+    hand::Click(bar, quotes);
+    EXPECT_EQ(program.TakeNotes(), "panel quote_f10_browse 3; Panelox.Sort 61; ");
+
+    hand::Meanwhile([&] {
+        EXPECT_TRUE(Opens(TOOLS));
+        hand::Click(bar, c_empty);
+    });
+    hand::Click(bar, tools);
+    EXPECT_FALSE(IsOpen(TOOLS));
+    EXPECT_EQ(program.TakeNotes(), "");
+}
+
+TEST_F(MenuBar, TicksShowTheLiveState) {
+    for (bool shown : {true, false}) {
+        program.panelsVisible = shown;
+        ByKeys('O', [&] {
+            EXPECT_TRUE(Opens(TOOLS));
+            EXPECT_EQ(GetMenuState(menus[TOOLS], 0, MF_BYPOSITION) & MF_CHECKED, shown ? MF_CHECKED : 0u);
+            Press({VK_ESCAPE});
+        });
+    }
+    EXPECT_EQ(GetMenuItemCount(menus[TOOLS]), 3) << "entries of other editions are not there";
+    auto* marks = static_cast<IMenuBar*>(GetServiceObject("MenuBar", nullptr));
+    EXPECT_EQ(marks->SetItemState("Utilane.Memo", 1, "x"), 1);
+    EXPECT_EQ(marks->SetItemState("Utilane.Memo", 1, "x"), 0);
+    EXPECT_EQ(marks->GetItemState("Utilane.Memo", "x"), 1);
+    EXPECT_EQ(GetMenuState(GetSubMenu(menus[TOOLS], 2), 0, MF_BYPOSITION), UINT(MF_CHECKED));
+}
+
+TEST_F(MenuBar, ListsFollowTheSettings) {
+    IQxMiscellany* settings = services::Settings()->GetMiscellany();
+    const auto set = [&](std::initializer_list<const char*> programs) {
+        CStringArray names, paths;
+        CUIntArray cells;
+        for (const char* name : programs) {
+            names.Add(name);
+            paths.Add("p");
+            cells.Add(7);
+        }
+        settings->SetIndependentTradeList(1, names, paths, cells);
+    };
+    set({"甲", "乙"});
+    EXPECT_EQ(ByKeys('Q', [] { Press({VK_UP, VK_RIGHT, VK_DOWN, VK_RETURN}); }),
+              "Utilane.OpenTrade 1@@@乙@@@p@@@cellid=7; ");
+    set({});
+    CLinkageParam changed(1005);
+    CDlgMenuFrame::GetLive()->OnLinkageMsg(&changed);
+    EXPECT_EQ(GetMenuItemCount(GetSubMenu(menus[QUOTES], 1)), 0);
+}
+
+TEST_F(MenuBar, IsTheCaptionOfTheMainWindow) {
+    CRect before, after;
+    frame.GetWindowRect(&before);
+    hand::Drag(bar, c_empty, c_empty + CPoint(40, 25));
+    frame.GetWindowRect(&after);
+    EXPECT_EQ(after, before + CPoint(40, 25));
+
+    hand::DoubleClick(bar, c_empty);
+    EXPECT_TRUE(frame.IsZoomed());
+    hand::DoubleClick(bar, c_empty);
+    EXPECT_FALSE(frame.IsZoomed());
+    hand::Click(bar, WindowButton(1));
+    EXPECT_TRUE(frame.IsZoomed());
+    hand::Click(bar, WindowButton(1));
+    EXPECT_FALSE(frame.IsZoomed());
+    hand::Click(bar, WindowButton(2));
+    EXPECT_TRUE(frame.IsIconic());
+    frame.ShowWindow(SW_RESTORE);
+    hand::Press(bar, WindowButton(0));
+    hand::Release(bar, c_empty);
+    EXPECT_TRUE(IsWindow(bar)) << "released beside the button";
+    hand::Click(bar, WindowButton(0));
+    EXPECT_FALSE(IsWindow(bar));
+}
+
+TEST_F(MenuBar, MainWindowClosesUnderAnOpenMenu) {
+    ByKeys('O', [this] {
+        EXPECT_TRUE(Opens(TOOLS));
+        ::PostMessage(frame, WM_CLOSE, 0, 0);
+    });
+    EXPECT_FALSE(IsWindow(bar));
+}
+
+}  // namespace
