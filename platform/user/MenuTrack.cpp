@@ -168,6 +168,12 @@ private:
         }
     }
 
+    void CloseLast() {
+        CloseFrom(m_levels.size() - 1);
+        if (!m_levels.empty())
+            TellSelected(m_levels.size() - 1);  // whose sub-menu it was
+    }
+
     // --- Selection ---
 
     void Select(size_t depth, int position) {
@@ -180,7 +186,12 @@ private:
             if (changed >= 0)
                 InvalidateRect(level.window, &level.items[static_cast<size_t>(changed)], FALSE);
         }
-        const HMENU menu = level.menu;
+        TellSelected(depth);
+    }
+
+    void TellSelected(size_t depth) const {
+        const HMENU menu = m_levels[depth].menu;
+        const int position = m_levels[depth].selected;
         const MenuItem* item = position >= 0 ? FindItem(menu, position) : nullptr;
         if (!item)
             return;
@@ -372,13 +383,13 @@ private:
         }
         case VK_LEFT:
             if (depth > 0)
-                CloseFrom(depth);
+                CloseLast();
             else if (m_run.bar)
                 StepBar(-1);
             break;
         case VK_RETURN: Choose(depth); break;
         case VK_ESCAPE:
-            CloseFrom(depth);
+            CloseLast();
             m_done = depth == 0 && !m_run.bar;
             break;
         case VK_MENU:
