@@ -137,6 +137,10 @@ std::unique_ptr<Steps> g_meanwhile;
 void Finish(Steps& steps) {
     user::ThreadQueue& queue = user::ThisQueue();
     while (!steps.done) {
+        {
+            std::lock_guard guard(queue.lock);
+            queue.poked = false;  // all is looked at now
+        }
         ServeAll();
         queue.idle = true;
         std::this_thread::sleep_for(200us);
