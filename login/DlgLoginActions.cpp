@@ -50,7 +50,8 @@ void CDlgLogin::OnTimer(UINT_PTR id) {
 
 bool CDlgLogin::Refuse(const char* text, int focusId, UINT flags) {
     MessageBox(text, TITLE, flags);
-    GetDlgItem(focusId)->SetFocus();
+    if (m_hWnd)  // the program may end meanwhile
+        GetDlgItem(focusId)->SetFocus();
     return false;
 }
 
@@ -95,9 +96,12 @@ void CDlgLogin::OnLoginAnswer(int kind, const common::Result& result) {
         SetTimer(TIMER_END, 200);
         return;
     }
-    SetBusy(false);
+    if (m_hWnd)
+        SetBusy(false);
     if (!result.ok)
         MessageBox(result.message.c_str(), TITLE);
+    if (!m_hWnd)  // the program ended while a message was shown
+        return;
     if (kind == BY_QR_CODE)
         GetQRCode();
     else

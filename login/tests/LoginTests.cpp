@@ -139,6 +139,21 @@ TEST_F(Login, AccountStatusMayStopTheLogin) {
     EXPECT_FALSE(dialog.HasLoggedIn());
 }
 
+TEST_F(Login, ProgramMayEndWhileAMessageIsShown) {
+    Reply("/login", R"({"code":1001,"msg":"密码错误"})");
+    for (const char* account : {"", "13800000000"}) {
+        CDlgLoginTESMIR dialog;
+        Use(dialog, [&] {
+            Fill(dialog, 6110, account);
+            Fill(dialog, 6118, "x");
+            Click(dialog, 6121);
+            EXPECT_TRUE(hand::WaitForText("提示", 5000));
+            CallOnThreadOf(dialog.m_hWnd, [window = dialog.m_hWnd] { DestroyWindow(window); });
+        });
+        EXPECT_FALSE(dialog.HasLoggedIn());
+    }
+}
+
 TEST_F(Login, SlowServerLeavesTheWindowAlive) {
     Reply("/login", {"", "200 OK", true});
     CDlgLoginTESMIR dialog;

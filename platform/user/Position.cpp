@@ -185,7 +185,7 @@ BOOL Apply(Window& window, WINDOWPOS pos) {
         InvalidateAround(window, oldPlace, wasVisible, pos, reordered,
                          clientSized || clientMoved != !(pos.flags & SWP_NOMOVE));
     if (window.IsTop() && pos.flags & (SWP_SHOWWINDOW | SWP_HIDEWINDOW))
-        ShowNative(window, !(pos.flags & SWP_NOACTIVATE));
+        ShowNative(window, !(pos.flags & SWP_NOACTIVATE) || GetForegroundWindow() == handle);
     if (pos.flags & SWP_HIDEWINDOW)
         LoseFocus(window);
     if (Own(handle) && window.IsTop() && !(pos.flags & SWP_NOACTIVATE))
