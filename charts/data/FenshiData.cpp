@@ -180,6 +180,20 @@ int CFenshiData::UpdateHisTrend(int daysBack, int date, const std::vector<common
     return GetPointCount();
 }
 
+// A minute without a price keeps the one before it, so that every value of an indicator stands under its minute.
+void CFenshiData::FillBars() {
+    CKLineData::Bars bars(GetPointCount());
+    double last = m_code.preClose;
+    for (int i = 0; i < static_cast<int>(bars.size()); ++i) {
+        const int index = i % m_nPointsPerDay, date = GetDayDate(m_nDays - 1 - i / m_nPointsPerDay);
+        const int minute = index <= 120 ? 570 + index : 660 + index;
+        last = m_prices[i].price > 0 ? m_prices[i].price : last;
+        bars[i] = {date * c_dateUnit + (minute / 60 * 100 + minute % 60) * 100000ull, last, last, last, last,
+                   m_volumes[i], m_amounts[i], 0};
+    }
+    m_bars.TakeBars(bars);
+}
+
 int CFenshiData::GetLoadedDays() const {
     return static_cast<int>(std::count_if(m_days.begin(), m_days.end(), [](const Day& day) { return day.loaded; }));
 }

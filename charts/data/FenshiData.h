@@ -65,7 +65,8 @@ public:
     const std::vector<uint64_t>& GetCallAuctionVolumes() const { return m_auctionVolumes; }
     int GetCallAuctionCount() const { return m_nAuctionFilled; }
 
-    CKLineData m_bars;       // the minutes as bars, for the indicators
+    void FillBars();
+    CKLineData m_bars;       // the minutes as bars, for the indicators: one for each point
     int m_nRequestDate = 0;  // the day asked for
 
 private:

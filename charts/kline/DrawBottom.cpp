@@ -112,7 +112,7 @@ void CDrawBottom::DrawPeriodLabel(CDC* dc) {
                  DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
 }
 
-// A time every half hour. Times that would stand in their neighbour, or in the last one, are left out.
+// A time every half hour, or as often as there is room for; the end of a day is the start of the next one.
 void CDrawBottom::DrawFenshiAxis(CDC* dc) {
     if (m_rect.IsRectEmpty())
         return;
@@ -121,22 +121,26 @@ void CDrawBottom::DrawFenshiAxis(CDC* dc) {
     const COLORREF old = paper.SetTextColor(ChartColor(CHART_TIME_AXIS_TEXT).color);
     const int oldMode = dc->SetBkMode(TRANSPARENT);
     const int points = m_pOwner->GetPointsPerDay(), total = points * max(m_pOwner->GetDayCount(), 1);
-    const int gap = 15, width = paper.GetTextExtent("09:30", 5).cx;
-    const int lastX = m_pOwner->GetBarX(total - 1);
-    int free = m_rect.left;
-    for (int point = 0; point < total; point += point % points == points - 1 ? 1 : 30) {
+    const int width = paper.GetTextExtent("09:30", 5).cx, room = width + 15, last = total - 1;
+    int step = 30;
+    while (step < points && m_pOwner->GetBarX(last) - m_pOwner->GetBarX(last - step) < room)
+        step *= 2;
+    for (int point = 0; point < total; point += point % points + step < points ? step : points - point % points) {
         const int x = m_pOwner->GetBarX(point);
-        const bool last = point == total - 1;
-        if (x < 0 || x - width / 2 < free || (!last && x + width / 2 + gap > lastX - width / 2))
-            continue;
-        CString text;
-        m_pOwner->GetTimeText(point, &text, last ? TIME_CLOCK_AT_CLOSE : TIME_CLOCK);
-        CRect place(x - width / 2, m_rect.top, x + width / 2 + 1, m_rect.bottom);
-        paper.DrawText(text, &place, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOCLIP);
-        free = x + width / 2 + gap;
+        if (x >= 0 && point % points < points - 1 && m_pOwner->GetBarX(last) - x >= room)
+            DrawFenshiTime(&paper, point, x);
     }
+    DrawFenshiTime(&paper, last, m_pOwner->GetBarX(last));
     dc->SetBkMode(oldMode);
     dc->SetTextColor(old);
+}
+
+void CDrawBottom::DrawFenshiTime(CDC* dc, int point, int x) {
+    CString text;
+    m_pOwner->GetTimeText(point, &text, TIME_CLOCK);
+    const int half = dc->GetTextExtent(text).cx / 2;
+    CRect place(x - half, m_rect.top, x + half + 1, m_rect.bottom);
+    dc->DrawText(text, &place, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOCLIP);
 }
 
 int CDrawBottom::DrawOverlay(CDC* dc) {

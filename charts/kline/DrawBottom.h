@@ -38,6 +38,7 @@ private:
     void RunCommand(int command);
     void DragTimeAxis(CPoint point);
     void DrawPeriodLabel(CDC* dc);
+    void DrawFenshiTime(CDC* dc, int point, int x);
 
     CManagerBase* m_pOwner;
     short m_nPeriod = PERIOD_DAY;

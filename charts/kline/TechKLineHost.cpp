@@ -131,7 +131,7 @@ void CTechKLineMgr::DrawTitle(CGraphics* graphics) {
     auto* pane = dynamic_cast<CTechKLineImp*>(graphics->GetOwner());
     TitleItems items;
     PaneList others;
-    int cursor = m_nCursorBar;
+    int cursor = m_ptCursor.x < 0 ? max(m_nEndPos - 1, 0) : m_nCursorBar;
     if (m_nTechType == CHART_FENSHI) {
         if (pane->IsPricePane()) {
             AddTrendTitle(items, pane);
@@ -140,7 +140,7 @@ void CTechKLineMgr::DrawTitle(CGraphics* graphics) {
             pane->GetTitleItems(items, cursor);
         }
     } else {
-        if (m_ptCursor.x < 0 || (cursor == 0 && m_nStartPos > 0))
+        if (cursor == 0 && m_nStartPos > 0)
             cursor = max(m_nEndPos - 1, 0);
         pane->GetTitleItems(items, cursor);
         CollectPanes(others, PANE_PRICE | PANE_INDICATOR | PANE_OVERLAY_STOCK, pane, pane->IsPricePane());

@@ -49,8 +49,6 @@ void CTechKLineMgr::onRealTimeTimeShare(int id, const common::Result& result, co
             const std::lock_guard lock(m_mtxData);
             if (!Outstanding(m_setFenshiReq, id) || !m_fenshi.UpdateMinuteData(point))
                 return;
-            m_fenshi.m_bars.UpdateRealTimeBar(
-                {point.time, point.price, point.price, point.price, point.price, point.volume, point.amount, 0});
             m_codeProperty.preClose = m_fenshi.GetCode().preClose;
             ShowMinutes();
             RequestCalculation(false);

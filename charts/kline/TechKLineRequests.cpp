@@ -18,10 +18,6 @@ int LastTradingDay() {
     return days.empty() ? static_cast<int>(date) : days.front();
 }
 
-common::KlineBar BarOfPoint(const common::TimeSharePoint& point) {
-    return {point.time, point.price, point.price, point.price, point.price, point.volume, point.amount, 0};
-}
-
 }  // namespace
 
 int CTechKLineMgr::GetRequestData(IRequestCollector*, const common::CodeProperty* code, BOOL force) {
@@ -73,10 +69,6 @@ int CTechKLineMgr::Ask(std::set<int>& ids, bool force, Cancel cancel,
 
 int CTechKLineMgr::requestData(const common::CodeProperty& code, bool force) {
     if (m_nTechType == CHART_FENSHI) {
-        {
-            const std::lock_guard lock(m_mtxData);
-            m_fenshi.m_bars.Clear();
-        }
         RequestFenshiData(force);
         if (code.code.type == common::TYPE_STOCK && m_vecHisDays.size() < 2 && m_variant != historyRecall)
             RequestAuctionData(force);
@@ -181,6 +173,8 @@ void CTechKLineMgr::ShowNewestBars() {
 }
 
 void CTechKLineMgr::RequestCalculation(bool reset) {
+    if (m_nTechType == CHART_FENSHI)
+        m_fenshi.FillBars();
     IFormulaCalc* calc = GetFormulaCalc();
     if (!calc)
         return;
@@ -210,11 +204,6 @@ void CTechKLineMgr::onHistoryTimeShare(int id, const common::Result& result,
                 m_fenshi.UpdateHisTrend(daysBack, date, points);
             else
                 m_fenshi.UpdataTreadEx(points, max(static_cast<int>(m_vecHisDays.size()) - 1, 0));
-            CKLineData::Bars bars = m_fenshi.m_bars.GetBars();
-            std::transform(points.begin(), points.end(), std::back_inserter(bars), BarOfPoint);
-            std::sort(bars.begin(), bars.end(),
-                      [](const common::KlineBar& a, const common::KlineBar& b) { return a.time < b.time; });
-            m_fenshi.m_bars.TakeBars(bars);
             m_codeProperty.preClose = m_fenshi.GetCode().preClose;
             m_mapAttachIndex.swap(attached);
             ShowMinutes();
