@@ -79,9 +79,7 @@ CRect CMainFrame::FrameRect(bool workArea) const {
     MONITORINFO info{};
     info.cbSize = sizeof info;
     GetMonitorInfo(MonitorFromWindow(m_hWnd, MONITOR_DEFAULTTONEAREST), &info);
-    CRect rect(workArea ? info.rcWork : info.rcMonitor);
-    AdjustWindowRectEx(&rect, GetStyle(), FALSE, GetExStyle());
-    return rect;
+    return workArea ? info.rcWork : info.rcMonitor;  // a maximised window has no border
 }
 
 void CMainFrame::ToggleFrameMaximize() {

@@ -98,6 +98,7 @@ BOOL CValtriApp::InitInstance() {
 
 bool CValtriApp::ReadSystemFiles() {
     TiXmlDocument layouts;
+    m_sysconfig.Clear();
     return XmlHelper::Parse(files::Read("system\\lmrconfig\\sysconfig.xml"), m_sysconfig) &&
            XmlHelper::Parse(files::Read("public\\layout\\sys_layout.xml"), layouts);
 }

@@ -76,15 +76,17 @@ static void FillTab(CDC& dc, const CRect& rect, bool active, bool hot) {
 void CQXVisualManager::OnDrawTab(CDC* dc, CRect rect, int tab, BOOL active, const CMFCBaseTabCtrl* tabs) {
     CRect area;
     tabs->GetTabsRect(area);
-    const int height = rect.Height();
-    const int shift = tab == 0 || active ? 0 : height;
+    // Only tabs of the one-note style have room to lean over their neighbour.
+    const auto* leaning = DYNAMIC_DOWNCAST(CMFCTabCtrl, tabs);
+    const int lean = leaning && leaning->IsOneNoteStyle() ? rect.Height() : 0;
+    const int shift = tab == 0 || active ? 0 : lean;
     if (area.right < rect.left + shift + 10 || area.left >= rect.right - 10)
         return;
     const bool onTop = tabs->GetLocation() == CMFCBaseTabCtrl::LOCATION_TOP;
     if (!onTop)
         rect.OffsetRect(0, -1);
 
-    CPoint outline[] = {{rect.left, rect.bottom}, {rect.left + height, rect.top}, {rect.right - 2, rect.top},
+    CPoint outline[] = {{rect.left, rect.bottom}, {rect.left + lean, rect.top}, {rect.right - 2, rect.top},
                         {rect.right, rect.top + 2}, {rect.right, rect.bottom}};
     const bool isCut = rect.right > area.right;
     for (CPoint& point : outline) {
@@ -103,7 +105,7 @@ void CQXVisualManager::OnDrawTab(CDC* dc, CRect rect, int tab, BOOL active, cons
     dc->RestoreDC(unclipped);
 
     if (shift)  // the slanted edge leaves the tab before alone
-        dc->ExcludeClipRect(area.left, rect.top - 1, rect.left + height - 10, rect.bottom + 2);
+        dc->ExcludeClipRect(area.left, rect.top - 1, rect.left + lean - 10, rect.bottom + 2);
     CPen edge(PS_SOLID, 1, afxGlobalData.clrBarDkShadow);
     CPen light(PS_SOLID, 1, afxGlobalData.clrBarHilite);
     CPen* before = dc->SelectObject(&edge);
@@ -113,7 +115,7 @@ void CQXVisualManager::OnDrawTab(CDC* dc, CRect rect, int tab, BOOL active, cons
         dc->LineTo(area.right, rect.bottom);
     }
     if (onTop) {
-        const CPoint inner[] = {{rect.left + 1, rect.bottom}, {rect.left + height, rect.top + 1},
+        const CPoint inner[] = {{rect.left + 1, rect.bottom}, {rect.left + lean, rect.top + 1},
                                 {min(rect.right - 1, area.right), rect.top + 1}};
         dc->SelectObject(&light);
         dc->Polyline(inner, static_cast<int>(std::size(inner)));
@@ -127,7 +129,7 @@ void CQXVisualManager::OnDrawTab(CDC* dc, CRect rect, int tab, BOOL active, cons
                           own != static_cast<COLORREF>(-1) ? own : afxGlobalData.clrWindow);
     }
 
-    rect.left += onTop ? height : height + 4;
+    rect.left += onTop ? lean : lean + 4;
     rect.right = min(onTop ? rect.right - 4 : rect.right, area.right - 2);
     OnDrawTabContent(dc, rect, tab, active, tabs, TAB_TEXT);
     dc->RestoreDC(saved);
