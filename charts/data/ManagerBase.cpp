@@ -100,7 +100,8 @@ CustomPeriod CManagerBase::GetMultiDayLine() {
     int unit = 0, count = 0;
     if (IQxKLineTab* tab = GetKLineTab())
         tab->GetCurMultiDayLine(&unit, &count);
-    return (unit == CustomPeriod::days || unit == CustomPeriod::minutes) && count > 0 ? CustomPeriod{unit, count} : period;
+    return (unit == CustomPeriod::days || unit == CustomPeriod::minutes) && count > 0 ? CustomPeriod{unit, count}
+                                                                                      : period;
 }
 
 int CManagerBase::GetMultiDayLineMax(int unit) {

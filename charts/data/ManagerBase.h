@@ -74,7 +74,9 @@ public:
 
     // The visible part: `last` is one past the end.
     void GetVisibleRange(int* first, int* last) const { *first = m_nStartPos, *last = m_nEndPos; }
-    void SetVisibleRange(int first, int last, int count) { m_nStartPos = first, m_nEndPos = last, m_nPointCount = count; }
+    void SetVisibleRange(int first, int last, int count) {
+        m_nStartPos = first, m_nEndPos = last, m_nPointCount = count;
+    }
     int GetPointCount() const { return m_nPointCount; }
     virtual int GetPaneBarCapacity() { return -1; }
     virtual int GetBarX(int /*position*/) { return 0; }  // -1: the width of the price axis

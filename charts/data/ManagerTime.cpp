@@ -141,8 +141,8 @@ uint64_t CManagerBase::GetBarTime(int index) {
 }
 
 int CManagerBase::GetCallAuctionPoints() {
-    const bool shown = m_bCallAuctionShown && GetCodeProperty()->code.type == common::TYPE_STOCK && GetDayCount() <= 1 &&
-                       !GetSectionMode();
+    const bool shown = m_bCallAuctionShown && GetCodeProperty()->code.type == common::TYPE_STOCK &&
+                       GetDayCount() <= 1 && !GetSectionMode();
     return shown ? m_auction.Length() : 0;
 }
 

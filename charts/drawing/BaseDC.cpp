@@ -5,6 +5,14 @@ namespace {
 constexpr COLORREF c_black = RGB(0, 0, 0);
 constexpr COLORREF c_white = RGB(255, 255, 255);
 
+// What would not be seen on paper, and what would cover it with ink.
+bool IsNearWhite(COLORREF color) {
+    return min(GetRValue(color), min(GetGValue(color), GetBValue(color))) >= 0xB0;
+}
+bool IsNearBlack(COLORREF color) {
+    return max(GetRValue(color), max(GetGValue(color), GetBValue(color))) <= 0x40;
+}
+
 // Dashed and dotted pens are one pixel wide; a style of -1 means an ordinary line.
 HPEN MakePen(const CQXBaseDC* dc, int style, int width, COLORREF color) {
     return CreatePen(style < 0 ? PS_SOLID : style, max(width, 1), dc->PenColor(color));
@@ -24,11 +32,11 @@ CQXBaseDC::~CQXBaseDC() {
 }
 
 COLORREF CQXBaseDC::PenColor(COLORREF color) const {
-    return m_bPrinting && (!m_bColorPrint || color == c_white) ? c_black : color;
+    return m_bPrinting && (!m_bColorPrint || IsNearWhite(color)) ? c_black : color;
 }
 
 COLORREF CQXBaseDC::FillColor(COLORREF color) const {
-    return m_bPrinting && (!m_bColorPrint || color == c_black) ? c_white : color;
+    return m_bPrinting && (!m_bColorPrint || IsNearBlack(color)) ? c_white : color;
 }
 
 COLORREF CQXBaseDC::SetBkColor(COLORREF color) {

@@ -3,8 +3,8 @@
 #include "config/Color.h"
 #include "platform/mfc/Dc.h"
 
-// Paints on the context of somebody else by the rules of paper: what is white on the screen becomes black, and without
-// colours everything does.
+// Paints on the context of somebody else by the rules of paper: light lines and texts become black, dark areas white.
+// Without colours everything does.
 class CQXBaseDC : public CDC {
 public:
     explicit CQXBaseDC(CDC* dc);

@@ -227,7 +227,8 @@ struct ImageRow {
     ChartImages list;
     COLORREF mask;
 };
-constexpr ImageRow c_images[] = {{IMAGES_TITLE, RGB(255, 0, 255)}, {IMAGES_SERIES, 0}, {IMAGES_ITEMS, RGB(255, 0, 255)}};
+constexpr ImageRow c_images[] = {
+    {IMAGES_TITLE, RGB(255, 0, 255)}, {IMAGES_SERIES, 0}, {IMAGES_ITEMS, RGB(255, 0, 255)}};
 
 std::unique_ptr<CImageList> LoadImages(ChartImages id) {
     auto* language = static_cast<ILexicana*>(

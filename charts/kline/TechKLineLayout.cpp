@@ -195,7 +195,8 @@ int CTechKLineLayout::MovePane(int kind, const PanePtr& pane, const PanePtr& tar
     };
 
     // Somebody else keeps the place that it leaves, or those above take it.
-    const bool shared = wasOverlay && find([&](CTechKLineImp& other) { return !other.IsOverlay() && other.GetRect() == left; });
+    const bool shared =
+        wasOverlay && find([&](CTechKLineImp& other) { return !other.IsOverlay() && other.GetRect() == left; });
     const PanePtr heir = wasOverlay ? PanePtr() : find([&](CTechKLineImp& other) {
         return other.GetOverlayOrder() == 1 && other.GetRect() == left;
     });
@@ -215,7 +216,8 @@ int CTechKLineLayout::MovePane(int kind, const PanePtr& pane, const PanePtr& tar
     if (target) {
         pane->SetRect(target->GetRect());
         pane->SetBottomPane(FALSE);
-    } else if (const PanePtr bottom = find([](CTechKLineImp& other) { return other.IsBottomPane() && !other.IsOverlay(); })) {
+    } else if (const PanePtr bottom =
+                   find([](CTechKLineImp& other) { return other.IsBottomPane() && !other.IsOverlay(); })) {
         const CRect all = bottom->GetRect();
         const int middle = all.top + all.Height() / 2;
         PaneList moved = m_pOwner->GetOverlaidPanes(bottom.get());

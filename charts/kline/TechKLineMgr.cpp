@@ -124,7 +124,8 @@ void CTechKLineMgr::SetRegionNode(IRegionNode* node) {
             m_pPaneLayout->SetRegionNode(node);
             m_pHiddenLayout->SetRegionNode(node);
         }
-        for (const PaneList& panes : {m_listKLinePanes, m_listFenshiPanes, m_listSavedKLinePanes, m_listSavedFenshiPanes}) {
+        for (const PaneList& panes :
+             {m_listKLinePanes, m_listFenshiPanes, m_listSavedKLinePanes, m_listSavedFenshiPanes}) {
             for (const PanePtr& pane : panes)
                 pane->SetRegionNode(node);
         }

@@ -14,7 +14,8 @@ PanePtr CTechKLineMgr::GetMainPane() {
 
 PanePtr CTechKLineMgr::GetBottomPane() {
     const PaneList& panes = GetPaneList();
-    const auto found = std::find_if(panes.begin(), panes.end(), [](const PanePtr& pane) { return pane->IsBottomPane(); });
+    const auto found =
+        std::find_if(panes.begin(), panes.end(), [](const PanePtr& pane) { return pane->IsBottomPane(); });
     return found == panes.end() ? PanePtr() : *found;
 }
 

@@ -71,7 +71,8 @@ int CDrawTechLine::FindSignalBar(CPoint point) {
     for (size_t i = 0; i < m_lines.size(); ++i) {
         const CTechLineData& line = *m_lines[i];
         if (line.flags & TECHLINE_OUTPUT &&
-            m_scale.HitTestIndicatorLine(point, GetVisibleBars(static_cast<int>(line.values.size())), line, c_tolerance))
+            m_scale.HitTestIndicatorLine(point, GetVisibleBars(static_cast<int>(line.values.size())), line,
+                                         c_tolerance))
             return static_cast<int>(i);
     }
     return -1;
@@ -98,7 +99,8 @@ int CDrawTechLine::MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) {
             const int top = m_scale.ValueToY(line->values[bar].value) - 3;
             CDrawTipDataArray lines;
             CDrawTipData text;
-            text.SetParam(0, (line->name.IsEmpty() ? m_strName : line->name) + ": " + line->FormatValue(line->values[bar]));
+            text.SetParam(
+                0, (line->name.IsEmpty() ? m_strName : line->name) + ": " + line->FormatValue(line->values[bar]));
             lines.Add(text);
             m_pTip->ModifyRect(0, {x - half, top, x + half + 1, m_rcPane.bottom});
             m_pTip->ModifyData(0, m_strName + " " + ChartText(4446, "指标"), lines);

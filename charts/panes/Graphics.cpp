@@ -108,7 +108,8 @@ void CGraphics::DrawBackground() {
         return;
     const COLORREF dayColor = ChartColor(CHART_MULTI_DAY_BACKGROUND).color;
     const auto tall = [this](CRect rect, int left, int right) {
-        return rect.IsRectEmpty() ? rect : CRect(rect.left - left, m_rcPlot.top, rect.right + right, m_rcPlot.bottom + 1);
+        return rect.IsRectEmpty() ? rect
+                                  : CRect(rect.left - left, m_rcPlot.top, rect.right + right, m_rcPlot.bottom + 1);
     };
     if (m_nStyle & GS_DAY_BAND && m_pOwner->GetManager())
         fill(tall(m_pOwner->GetManager()->GetTrendPaneRect(), 1, 0), dayColor);

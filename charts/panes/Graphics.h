@@ -121,6 +121,7 @@ protected:
         bool edge;  // of the plot: only a text
     };
     std::vector<GridLine> GridLines() const;  // from the top
+    std::vector<GridLine> RoundLines(double highest, double step) const;
 
     IScaleOwner* m_pOwner;
     DWORD m_nStyle = GS_LEFT_TEXTS | GS_LEFT_MARGIN | GS_RIGHT_MARGIN;

@@ -1,11 +1,24 @@
 // Where the grid lines of a pane stand.
-#include <algorithm>
 #include <cmath>
 
 #include "charts/data/ManagerBase.h"
 #include "charts/drawing/Marks.h"
 #include "charts/panes/Graphics.h"
 #include "charts/panes/TrendAxis.h"
+
+namespace {
+
+// 1, 2, 5, 10 ... and their tenths: the next one above.
+double RoundPercent(double percent) {
+    const double magnitude = std::pow(10, std::floor(std::log10(percent)));
+    for (const int digit : {1, 2, 5}) {
+        if (percent <= digit * magnitude)
+            return digit * magnitude;
+    }
+    return 10 * magnitude;
+}
+
+}  // namespace
 
 std::vector<CGraphics::GridLine> CGraphics::GridLines() const {
     static const std::vector<double> c_golden = {0.191, 0.382, 0.5, 0.618, 0.809}, c_quarters = {0.25, 0.5, 0.75};
@@ -20,22 +33,27 @@ std::vector<CGraphics::GridLine> CGraphics::GridLines() const {
             at(part);
         return lines;
     }
-    at(0, true);
-    if (m_nValueStep > 0 && !m_scale.IsLogarithmic() && m_scale.mode != SCALE_PERCENT && range / m_nValueStep < 100) {
-        const double magnitude = std::pow(10, std::floor(std::log10(m_nValueStep) + 1e-9));
-        double value = std::floor(m_axisY.max / magnitude) * magnitude;
-        for (; value > m_axisY.min; value -= m_nValueStep) {
-            if (value < m_axisY.max)
-                lines.push_back({m_rcPlot.bottom - ValueToPixel(value), value, false});
-        }
-        lines.front() = lines.back();  // round values only, none at the edge
-        lines.pop_back();
-        std::sort(lines.begin(), lines.end(), [](const GridLine& a, const GridLine& b) { return a.y < b.y; });
-        return lines;
+    if (m_nValueStep > 0 && m_scale.mode == SCALE_PERCENT && m_axisY.base > 0) {
+        const double step = m_axisY.base / 100 * RoundPercent(range / m_axisY.base * 100 / max(m_nSections, 1));
+        return RoundLines(m_axisY.base + std::floor((m_axisY.max - m_axisY.base) / step) * step, step);
     }
+    if (m_nValueStep > 0 && !m_scale.IsLogarithmic() && range / m_nValueStep < 100) {
+        const double magnitude = std::pow(10, std::floor(std::log10(m_nValueStep) + 1e-9));
+        return RoundLines(std::floor(m_axisY.max / magnitude) * magnitude, static_cast<double>(m_nValueStep));
+    }
+    at(0, true);
     for (int i = 1; i < m_nSections; ++i)
         at(static_cast<double>(i) / m_nSections);
     at(1, true);
+    return lines;
+}
+
+std::vector<CGraphics::GridLine> CGraphics::RoundLines(double highest, double step) const {
+    std::vector<GridLine> lines;
+    for (double value = highest; step > 0 && value > m_axisY.min; value -= step) {
+        if (value < m_axisY.max)
+            lines.push_back({m_rcPlot.bottom - ValueToPixel(value), value, false});
+    }
     return lines;
 }
 

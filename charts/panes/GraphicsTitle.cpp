@@ -38,11 +38,13 @@ bool CGraphics::DrawTitleItem(const CToptextType& item, int& x, bool continues) 
     const bool hasHelp = item.pOwner && !SpecialHelpPage(item.strText).IsEmpty();
     const auto report = [&](int right) {
         if (item.pOwner)
-            item.pOwner->SetTitleItemRect({left, middle - size.cy / 2, right, middle - size.cy / 2 + size.cy}, continues);
+            item.pOwner->SetTitleItemRect({left, middle - size.cy / 2, right, middle - size.cy / 2 + size.cy},
+                                          continues);
     };
     const int width = size.cx + c_gap + (hasHelp ? c_gap : 0);
     const CString value = item.dValue != 0 ? FormatValue(item.dValue, item.nDecimals) : CString();
-    const int all = (item.nIcon >= 0 ? c_iconWidth : 0) + width + (value.IsEmpty() ? 0 : m_pDC->GetTextExtent(value).cx);
+    const int all =
+        (item.nIcon >= 0 ? c_iconWidth : 0) + width + (value.IsEmpty() ? 0 : m_pDC->GetTextExtent(value).cx);
     if (x + all - c_gap > m_rcPlot.right) {
         report(m_rcPlot.right);
         return false;

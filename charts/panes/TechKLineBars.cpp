@@ -24,7 +24,8 @@ bool CTechKLineImp::LayoutPoints(const CRect& rect) {
     m_fBarWidth = axis.GetPointWidth();
     m_fBodyWidth = m_fBarWidth * 0.75f < 1 ? 0 : m_fBarWidth * 0.75f;
     if (!m_auxSlots.empty())
-        m_rcAux = {static_cast<int>(m_auxSlots.front().x), plot.top, static_cast<int>(m_auxSlots.back().x), plot.bottom};
+        m_rcAux = {static_cast<int>(m_auxSlots.front().x), plot.top, static_cast<int>(m_auxSlots.back().x),
+                   plot.bottom};
     return true;
 }
 

@@ -102,7 +102,8 @@ void CTechKLineImp::DrawGapMarks() {
         const CString lower = CGraphics::FormatValue(gap.lower / double(values.unit), values.decimals);
         const CString text = fell ? upper + "-" + lower : lower + "-" + upper;
         const int x = min<int>(hole.left, plot.right - dc->GetTextExtent(text).cx - 2);
-        m_scale.DrawAnchoredText(x + 1, fell ? hole.top - 1 : hole.bottom + 1, text, DT_LEFT, fell ? DT_BOTTOM : DT_TOP);
+        m_scale.DrawAnchoredText(x + 1, fell ? hole.top - 1 : hole.bottom + 1, text, DT_LEFT,
+                                 fell ? DT_BOTTOM : DT_TOP);
     }
     dc->CDC::SetTextColor(old);
 }

@@ -161,7 +161,8 @@ int CTechKLineImp::GetTitleItems(TitleItems& items, int) {
     if (!m_strColorFormula.IsEmpty())
         items.push_back(MakeTitleTextItem(m_strColorFormula, color, this, c_colorIcon));
     if (!m_strTradeFormula.IsEmpty())
-        items.push_back(MakeTitleTextItem(m_strTradeFormula, color, this, m_bTradeSelected ? c_selectedIcon : c_tradeIcon));
+        items.push_back(
+            MakeTitleTextItem(m_strTradeFormula, color, this, m_bTradeSelected ? c_selectedIcon : c_tradeIcon));
     return static_cast<int>(items.size());
 }
 

@@ -199,7 +199,8 @@ TEST(SpecialIndicators, DrawWhatTheServerSends) {
     EXPECT_EQ(plain[1]->pen.color, 0x112233u);
     EXPECT_EQ(plain[1]->values[1].value, INVALID_VALUE);
     EXPECT_TRUE(plain[1]->flags & TECHLINE_DOTS);
-    const auto colors = std::find_if(plain.begin(), plain.end(), [](const auto& line) { return line->flags == TECHLINE_KLINE_COLORS; });
+    const auto colors =
+        std::find_if(plain.begin(), plain.end(), [](const auto& line) { return line->flags == TECHLINE_KLINE_COLORS; });
     ASSERT_NE(colors, plain.end());
     EXPECT_EQ((*colors)->colors, (std::vector<int>{255, 255, 255}));
 

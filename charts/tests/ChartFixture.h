@@ -39,7 +39,8 @@ inline CKLineData::Bars WanderingBars(int count, double start = 12340) {
             continue;
         const double open = std::round((close + (int(random()) - 512) * 0.1) / 10) * 10;
         close = std::round((open + (int(random()) - 508) * 0.4) / 10) * 10;
-        const double high = std::max(open, close) + random() / 64 * 10, low = std::min(open, close) - random() / 64 * 10;
+        const double high = std::max(open, close) + random() / 64 * 10,
+                     low = std::min(open, close) - random() / 64 * 10;
         bars.push_back(Bar(day.GetYear() * 10000 + day.GetMonth() * 100 + day.GetDay(), open, high, low, close,
                            1000000 + random() * 3000));
     }
@@ -57,7 +58,9 @@ public:
     const common::CodeProperty* GetCodeProperty() override { return &m_code; }
     short GetChartType() override { return m_type; }
     short GetPeriodType() override { return m_period; }
-    void GetValueRange(double* max, double* min, double* base) override { m_panes.at(0)->GetValueRange(max, min, base); }
+    void GetValueRange(double* max, double* min, double* base) override {
+        m_panes.at(0)->GetValueRange(max, min, base);
+    }
     void DrawTitle(CGraphics* graphics) override {
         TitleItems items;
         for (const auto& pane : m_panes) {

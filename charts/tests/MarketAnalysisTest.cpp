@@ -63,7 +63,8 @@ protected:
 
     Service service;
     std::shared_ptr<View> view = std::make_shared<View>();
-    std::shared_ptr<MarketAnalysisWrapper> wrapper = std::make_shared<MarketAnalysisWrapper>([] { return static_cast<IMarketAnalysis*>(g_service); });
+    std::shared_ptr<MarketAnalysisWrapper> wrapper =
+        std::make_shared<MarketAnalysisWrapper>([] { return static_cast<IMarketAnalysis*>(g_service); });
     uint64_t today;
 };
 

@@ -49,7 +49,8 @@ protected:
         const auto columns = std::make_shared<CDrawTechLine>(&m_host, nullptr, barWidth);
         columns->SetName("成交量");
         lines.clear();
-        lines.push_back(Line(bars, "VOL", TECHLINE_VOL_STICK, [](const common::KlineBar& bar) { return bar.volume / 100.0; }));
+        lines.push_back(
+            Line(bars, "VOL", TECHLINE_VOL_STICK, [](const common::KlineBar& bar) { return bar.volume / 100.0; }));
         columns->SetLines(std::move(lines), {});
         m_host.m_panes.push_back(averages);
         m_host.m_panes.push_back(columns);
@@ -77,5 +78,37 @@ TEST_P(ZoomedPane, ShowsWicksInTheMiddleOfEvenBodies) {
     canvas.Keep("zoom" + std::to_string(int(GetParam() * 100)));
 }
 INSTANTIATE_TEST_SUITE_P(, ZoomedPane, testing::Values(0.5f, 2.f, 3.f, 4.f, 5.f, 7.f, 8.f, 12.f, 20.f, 50.f));
+
+class StyledPane : public PanePicture, public testing::WithParamInterface<int> {};
+
+TEST_P(StyledPane, DrawsBarsInEveryShapeAndScale) {
+    m_host.SetBars(WanderingBars(300));
+    Build(900, 600, 12);
+    m_host.m_panes[0]->SetChartStyle(GetParam());
+    m_host.SetScaleMode(GetParam() == KLINE_CLOSE  ? SCALE_LOG10
+                        : GetParam() == KLINE_OHLC ? SCALE_PERCENT
+                                                   : SCALE_PLAIN);
+    Canvas canvas(900, 600);
+    Draw(canvas);
+    canvas.Keep("style" + std::to_string(GetParam()));
+    const CRect plot(80, 22, 900, 420);
+    EXPECT_GT(canvas.CountOf(ChartColor(CHART_KLINE_RISE).color, plot), 100);
+    EXPECT_GT(canvas.CountOf(ChartColor(CHART_KLINE_FALL).color, plot), 100);
+}
+INSTANTIATE_TEST_SUITE_P(, StyledPane,
+                         testing::Values(KLINE_CANDLE, KLINE_CLOSE, KLINE_OHLC, KLINE_TOWER, KLINE_EQUIVOLUME,
+                                         KLINE_POINT_FIGURE));
+
+TEST_F(PanePicture, PrintsWhiteTextsAndLinesInBlackOnWhite) {
+    m_host.SetBars(WanderingBars(300));
+    Build(900, 600, 7);
+    Canvas canvas(900, 600);
+    canvas.DC()->FillSolidRect(0, 0, 900, 600, RGB(255, 255, 255));
+    canvas.DC()->m_bPrinting = TRUE;
+    Draw(canvas);
+    canvas.Keep("print");
+    EXPECT_EQ(canvas.At(600, 30), RGB(255, 255, 255));
+    EXPECT_GT(canvas.CountOf(ChartColor(CHART_KLINE_FALL).color, {80, 22, 900, 420}), 100);
+}
 
 }  // namespace

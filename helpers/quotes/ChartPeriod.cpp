@@ -82,8 +82,11 @@ short GetRequestPeriod(short period, int count, const CustomPeriod* custom, int&
         bars *= custom->count;
         base = PERIOD_DAY;
     } else if (period == PERIOD_CUSTOM && custom && custom->unit == CustomPeriod::minutes) {
-        constexpr std::pair<int, short> c_bases[] = {
-            {60, PERIOD_MINUTE60}, {30, PERIOD_MINUTE30}, {15, PERIOD_MINUTE15}, {5, PERIOD_MINUTE5}, {1, PERIOD_MINUTE1}};
+        constexpr std::pair<int, short> c_bases[] = {{60, PERIOD_MINUTE60},
+                                                     {30, PERIOD_MINUTE30},
+                                                     {15, PERIOD_MINUTE15},
+                                                     {5, PERIOD_MINUTE5},
+                                                     {1, PERIOD_MINUTE1}};
         for (const auto& [minutes, code] : c_bases) {
             if (custom->count % minutes == 0) {
                 bars *= custom->count / minutes;

@@ -1,0 +1,142 @@
+// Periods, kinds of chart and what the page says.
+#include "charts/panes/DrawTStockTrendAdd.h"
+#include "charts/tests/MadeUpFormulas.h"
+
+namespace {
+
+class Page : public IndicatorDiagram {
+protected:
+    Page() { Answer(300); }
+    void Say(UINT id, const char* key, int value) {
+        CDrawBaseParam param;
+        param.SetInt(key, value);
+        diagram->OnLayoutNotify(id, &param);
+    }
+    void ShowKind(int techType) { Say(LAYOUT_CHART_KIND, "tech_type", techType); }
+    void Choose(int command) {
+        MenuListStruct entry;
+        entry.nID = command;
+        diagram->OnToolBarCommand(&entry);
+    }
+};
+
+TEST_F(Page, BothKindsOfChartKeepTheirPanes) {
+    const std::string bars = Panes();
+    const int split = diagram->GetMainPane()->GetRect().bottom;
+    ShowKind(CHART_FENSHI);
+    EXPECT_EQ(Panes(), "price ");
+    diagram->SwitchIndicator(Index("MACD"), false);
+    const std::string minutes = Panes();
+    EXPECT_NE(minutes, "price ");
+    ExpectStacked();
+
+    diagram->SetRect({0, 0, 700, 300});  // the other kind follows when its turn comes
+    diagram->SetRect({0, 0, 900, 600});
+    ShowKind(CHART_KLINE);
+    EXPECT_EQ(Panes(), bars);
+    EXPECT_EQ(diagram->GetMainPane()->GetRect().bottom, split);
+    ExpectStacked();
+    EXPECT_EQ(Visible().second, 300) << "what it held is there at once";
+    ShowKind(CHART_FENSHI);
+    EXPECT_EQ(Panes(), minutes);
+    ExpectStacked();
+}
+
+TEST_F(Page, NothingOfTheOtherKindArrives) {
+    const int asked = quotes->lastId;
+    ShowKind(CHART_FENSHI);
+    const auto range = Visible();
+    quotes->Push(asked, Bar(20300101, 1, 1, 1, 1));
+    quotes->Answer(asked, WanderingBars(50));
+    Settle();
+    EXPECT_EQ(Visible(), range);
+    EXPECT_EQ(diagram->GetKLineData()->GetCount(), 300);
+}
+
+TEST_F(Page, FollowsKindAndPeriod) {
+    const struct {
+        int type, techType, kind;
+        short period;
+    } cases[] = {
+        {common::TYPE_STOCK, CHART_FENSHI, CHART_FENSHI, PERIOD_DAY},
+        {common::TYPE_STOCK, PeriodToTechType(PERIOD_WEEK) | CHART_KLINE, CHART_KLINE, PERIOD_WEEK},
+        {common::TYPE_STOCK, CHART_KLINE, CHART_KLINE, PERIOD_WEEK},
+        {common::TYPE_STOCK, 0, CHART_KLINE, PERIOD_WEEK},
+        {common::TYPE_STOCK, PeriodToTechType(PERIOD_TICK) | CHART_KLINE, CHART_KLINE, PERIOD_TICK},
+        {common::TYPE_INDEX, PeriodToTechType(PERIOD_TICK) | CHART_KLINE, CHART_KLINE, PERIOD_DAY},
+    };
+    for (const auto& one : cases) {
+        Show(Stock(one.type == common::TYPE_INDEX ? "000001" : "600000", "", one.type));
+        ShowKind(one.techType);
+        EXPECT_EQ(diagram->GetChartType(), one.kind) << one.techType;
+        if (one.kind == CHART_KLINE)
+            EXPECT_EQ(diagram->GetPeriodType(), one.period) << one.techType;
+    }
+}
+
+TEST_F(Page, EveryPeriodOfTheMenuIsAskedFor) {
+    const struct {
+        int command;
+        common::TermInfo term;
+    } cases[] = {{9, {1, common::TermType_Minute1}},  {43, {2, common::TermType_Minute60}},
+                 {14, {1, common::TermType_Day}},     {44, {1, common::TermType_Quarter}},
+                 {45, {1, common::TermType_Year}},    {50, {10, common::TermType_Day}}};
+    for (const auto& [command, term] : cases) {
+        Choose(command);
+        EXPECT_EQ(quotes->klines.at(quotes->lastId).period, term) << command;
+    }
+}
+
+TEST_F(Page, TheCallAuctionIsOfOneDayOfAStock) {
+    const auto toggles = [this] {
+        const bool before = diagram->IsCallAuctionShown();
+        Choose(before ? 42 : 41);
+        return diagram->IsCallAuctionShown() != before;
+    };
+    EXPECT_FALSE(toggles()) << "bars have none";
+    ShowKind(CHART_FENSHI);
+    EXPECT_TRUE(toggles());
+    diagram->GetFenshiData()->SetDayCount(2);
+    EXPECT_FALSE(toggles());
+    diagram->GetFenshiData()->SetDayCount(1);
+    Show(Stock("000001", "上证指数", common::TYPE_INDEX));
+    EXPECT_FALSE(toggles());
+}
+
+TEST_F(Page, AnExpressionBeingWrittenOpensOnce) {
+    CDrawBaseParam param;
+    param.SetString("express_name", "MINE");
+    param.SetInt("express_type", INDEX_TECHNICAL);
+    const std::string before = Panes();
+    diagram->OnLayoutNotify(10009, &param);
+    EXPECT_EQ(Panes(), before);
+    param.SetString("IsOpenExpress", "1");
+    diagram->OnLayoutNotify(10009, &param);
+    const std::string opened = Panes();
+    EXPECT_NE(opened, before);
+    param.SetString("express_name", "mine");
+    diagram->OnLayoutNotify(10009, &param);
+    EXPECT_EQ(Panes(), opened);
+}
+
+// Another security over the minutes goes as far from its close as it really went.
+TEST_F(Page, SecuritiesOverTheMinutesShareOneScale) {
+    ShowKind(CHART_FENSHI);
+    diagram->AddOverlayCode({common::TYPE_STOCK, common::MARKET_SH, "600519"}, true, OVERLAY_STOCK);
+    const auto other = std::dynamic_pointer_cast<CDrawTStockTrendAdd>(diagram->GetPaneList().back());
+    ASSERT_TRUE(other);
+    std::vector<common::TimeSharePoint> points = {{20240110093000000, 1000000, 100, 1000000, 1, 0, 1000000},
+                                                  {20240110093100000, 1050000, 100, 1000000, 1, 0, 1000000}};
+    IndicatorMap none;
+    other->onHistoryTimeShare(quotes->lastId, {}, points, none);
+    Settle();
+    double max = 0, min = 0, base = 0;
+    diagram->GetValueRange(&max, &min, &base);
+    EXPECT_NEAR(max / base, 1.05, 0.0001);
+    EXPECT_NEAR(min / base, 0.95, 0.0001);
+    diagram->RemoveAllOverlays();
+    diagram->GetValueRange(&max, &min, &base);
+    EXPECT_LT(max / base, 1.02);
+}
+
+}  // namespace

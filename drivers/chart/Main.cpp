@@ -1,0 +1,90 @@
+// chart [--play | --server HOST:PORT] 600000.SH [TECH_TYPE] PICTURE.png
+// Draws a security as the client's chart module shows it, with the formulas and settings of the installation.
+// TECH_TYPE as in layouts: 1 minutes, 130 days (the default), 146 weeks, 50 five minutes ...
+#include <cstdio>
+#include <cstdlib>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "diagram/foundation/DrawBase.h"
+#include "drivers/quotes/Market.h"
+#include "formula/Calcora.h"
+#include "outside/hostora/ModulePluginMgr.h"
+#include "platform/display/Application.h"
+#include "platform/gdi/Picture.h"
+#include "platform/mfc/Dc.h"
+#include "platform/system/Module.h"
+#include "platform/system/Wait.h"
+
+namespace {
+
+constexpr int c_width = 1600, c_height = 900;
+
+IDrawBase* MakeDiagram(const char* name) {
+    const ModuleRecord* module = IModulePluginMgr::getInstance()->LoadModule("Candora");
+    if (!module)
+        throw std::runtime_error(GetModuleError());
+    const auto make = GetProcAddress<IDrawBase*(const char*)>(module->module, "GetDiagramInstance");
+    IDrawBase* diagram = make ? make(name) : nullptr;
+    if (!diagram)
+        throw std::runtime_error("no such diagram");
+    return diagram;
+}
+
+void DrawChart(const common::CodeProperty& code, int techType, const std::string& file) {
+    auto* formulas = static_cast<ICalcoraMng*>(
+        IModulePluginMgr::getInstance()->GetServiceObject("Calcora.CalcoraMng", nullptr));
+    if (formulas)
+        formulas->Initialize();
+    IDrawBase* diagram = MakeDiagram("Candora");
+    CDrawBaseParam param;
+    param.SetInt("tech_type", techType);
+    diagram->Create(&param);
+    diagram->SetRect({0, 0, c_width, c_height});
+    diagram->SetCodeProperty(&code);
+    diagram->GetRequestData(nullptr, &code, TRUE);
+    waits::Until([] { return false; }, 3000);  // bars, then their indicators
+
+    CClientDC screen(nullptr);
+    CDC memory;
+    CBitmap bitmap;
+    memory.CreateCompatibleDC(&screen);
+    bitmap.CreateCompatibleBitmap(&screen, c_width, c_height);
+    CBitmap* old = memory.SelectObject(&bitmap);
+    diagram->Draw(&memory);
+    diagram->DrawOverlay(&memory);
+    memory.SelectObject(old);
+    diagram->Release();
+    CxImage image;
+    image.CreateFromHBITMAP(bitmap);
+    if (!image.Save(file.c_str(), CXIMAGE_FORMAT_PNG))
+        throw std::runtime_error("cannot write " + file);
+}
+
+int Run(std::vector<std::string> words) {
+    std::string server;
+    const bool play = !words.empty() && words[0] == "--play";
+    if (play)
+        words.erase(words.begin());
+    if (words.size() > 1 && words[0] == "--server") {
+        server = words[1];
+        words.erase(words.begin(), words.begin() + 2);
+    }
+    try {
+        if (words.size() < 2)
+            throw std::runtime_error("usage: chart [--play | --server HOST:PORT] 600000.SH [TECH_TYPE] PICTURE.png");
+        const Market market(server, play);
+        DrawChart(market.find(words[0]), words.size() > 2 ? std::atoi(words[1].c_str()) : 130, words.back());
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    return display::RunApplication(argc, argv, [&] { return Run({argv + 1, argv + argc}); });
+}
