@@ -19,7 +19,6 @@
 
 namespace {
 
-constexpr size_t c_mostRows = 200;
 constexpr int c_iconMargin = 12;
 constexpr int64_t c_canAdd = 8, c_canRemove = 16;  // bits of an entry's third item
 

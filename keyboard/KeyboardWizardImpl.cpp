@@ -1,6 +1,7 @@
 #include "keyboard/KeyboardWizardImpl.h"
 
 #include "keyboard/WizardDlg.h"
+#include "platform/text/Gbk.h"
 #include "platform/user/User.h"
 
 namespace {
@@ -14,6 +15,13 @@ bool IsCaretShown() {
     GUITHREADINFO info{};
     info.cbSize = sizeof info;
     return GetGUIThreadInfo(0, &info) && info.hwndCaret;
+}
+
+// A Chinese character comes as two messages.
+bool EndsInHalf(const CString& text) {
+    const char *start = text, *end = start + text.GetLength();
+    const char* last = text::PreviousChar(start, end);
+    return last + 1 == end && text::IsLeadByte(*last);
 }
 
 }  // namespace
@@ -36,12 +44,12 @@ BOOL CKeyboardWizardImpl::PreTranslateKey(const MSG* message, int mode) {
         return FALSE;
     const unsigned char c = static_cast<unsigned char>(message->wParam);
     const bool letter = (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
-    if (!letter && c != '*' && c < 0x80 && !(c == '-' && !m_pending.IsEmpty()))
+    if (!letter && c != '*' && c < 0x80 && !(c == '-' && !m_pending.IsEmpty()) && !EndsInHalf(m_pending))
         return FALSE;
-    if (m_pending.IsEmpty())
-        m_window->PostMessage(1036);
     m_pending += static_cast<char>(c);
     m_window->SetSearchText(m_pending);
+    if (!EndsInHalf(m_pending))
+        m_window->PostMessage(CKeyboardWizardDlg::c_showCaught);
     return TRUE;
 }
 

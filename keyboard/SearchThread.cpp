@@ -26,15 +26,15 @@ void CSearchThread::SetTables(WORD searchFlags, int shortcutMode) {
     std::lock_guard guard(m_lock);
     m_flags = searchFlags ? searchFlags : c_usual;
     m_mode = shortcutMode;
-    m_completed = "";
+    m_asked = "";
 }
 
 void CSearchThread::Search(const CString& text) {
     {
         std::lock_guard guard(m_lock);
-        if (text == m_completed)
+        if (text == m_asked)
             return;
-        m_wanted = text;
+        m_wanted = m_asked = text;
         ++m_generation;
     }
     m_wake.notify_one();
@@ -42,7 +42,7 @@ void CSearchThread::Search(const CString& text) {
 
 void CSearchThread::Forget() {
     std::lock_guard guard(m_lock);
-    m_wanted = m_completed = "";
+    m_wanted = m_asked = "";
     m_hasResult = false;
     ++m_generation;
 }
@@ -56,15 +56,24 @@ bool CSearchThread::Take(SearchResult& result) {
     return true;
 }
 
+bool CSearchThread::Finish(int milliseconds) {
+    std::unique_lock guard(m_lock);
+    return m_rest.wait_for(guard, std::chrono::milliseconds(milliseconds),
+                           [this] { return m_wanted.IsEmpty() && !m_searching; });
+}
+
 void CSearchThread::Loop() {
     std::unique_lock guard(m_lock);
     for (;;) {
+        m_searching = false;
+        m_rest.notify_all();
         m_wake.wait(guard, [this] { return m_stop || !m_wanted.IsEmpty(); });
         if (m_stop)
             return;
         SearchResult found;
         found.text = m_wanted;
         m_wanted = "";
+        m_searching = true;
         const WORD flags = m_flags;
         const int mode = m_mode, generation = m_generation;
         guard.unlock();
@@ -82,9 +91,10 @@ void CSearchThread::Loop() {
         guard.lock();
         if (outdated())
             continue;
-        m_completed = found.text;
         m_result = std::move(found);
         m_hasResult = true;
+        m_searching = false;
+        m_rest.notify_all();
         guard.unlock();
         m_finished();
         guard.lock();

@@ -15,9 +15,10 @@ public:
     ~CSearchThread();
 
     void SetTables(WORD searchFlags, int shortcutMode);
-    void Search(const CString& text);  // nothing for the text that was searched last
+    void Search(const CString& text);  // nothing for the text that was asked for last
     void Forget();                     // drops what was found and what is being searched
     bool Take(SearchResult& result);
+    bool Finish(int milliseconds);  // waits for the running search; false when it takes longer
 
 private:
     void Loop();
@@ -28,10 +29,12 @@ private:
     CSecuritySearcher& m_securities;
     std::function<void()> m_finished;
     std::mutex m_lock;
-    std::condition_variable m_wake;
-    CString m_wanted, m_completed;
+    std::condition_variable m_wake, m_rest;
+    CString m_wanted;  // not begun yet
+    CString m_asked;   // begun or done
     SearchResult m_result;
     bool m_hasResult = false;
+    bool m_searching = false;
     bool m_stop = false;
     WORD m_flags = 0;
     int m_mode = 3;

@@ -137,7 +137,7 @@ EntryList<BlockEntry> CBlockSearcher::Search(const CString& text) const {
 
 CSecuritySearcher::CSecuritySearcher() {
     if (IQxKeyboardCfg* settings = CKeyboardApp::Get().GetKeyboardCfg()) {
-        m_threshold = settings->GetClickFrequencyThreshold();
+        m_threshold = std::max(0, settings->GetClickFrequencyThreshold());
         settings->GetClickFrequencies(&m_counts);
     }
 }
@@ -183,9 +183,14 @@ void CSecuritySearcher::RefreshTable() {
 }
 
 EntryList<KeyboardCandidate> CSecuritySearcher::Search(const CString& text) {
+    struct Hit {
+        const KeyboardCandidate* candidate;
+        TextPart code, name;
+        int count;
+    };
     RefreshTable();
     const std::u16string wide = text::GbkToUtf16(text.Str());
-    std::vector<std::shared_ptr<KeyboardCandidate>> whole, part;
+    std::vector<Hit> whole, part;
     for (const KeyboardCandidate& candidate : m_table) {
         TextPart code, name;
         int match = MatchText(candidate.displayCode, text, &code.offset, &code.length, TRUE);
@@ -193,26 +198,24 @@ EntryList<KeyboardCandidate> CSecuritySearcher::Search(const CString& text) {
             match = MatchTextW(candidate.wideName.c_str(), wide.c_str(), &name.offset, &name.length);
         if (match == MATCH_NONE)
             match = MatchPinyin(candidate.initials, text, &name.offset, &name.length, TRUE);
-        if (match == MATCH_NONE)
-            continue;
-        auto hit = std::make_shared<KeyboardCandidate>(candidate);
-        hit->codeMatch = code;
-        hit->nameMatch = name;
-        (match == MATCH_WHOLE ? whole : part).push_back(hit);
+        if (match != MATCH_NONE)
+            (match == MATCH_WHOLE ? whole : part).push_back({&candidate, code, name, 0});
     }
     std::lock_guard guard(m_countLock);
+    EntryList<KeyboardCandidate> found;
     for (auto* list : {&whole, &part}) {
         // "More than the threshold ahead" is no order that a sort could use: each favourite walks forward by itself.
-        for (size_t i = 0; i < list->size(); ++i) {
-            (*list)[i]->count = m_counts.empty() ? 0 : CountOf((*list)[i]->code);
-            size_t at = i;
-            while (at > 0 && (*list)[at]->count - (*list)[at - 1]->count > m_threshold) {
+        for (size_t i = 0; i < list->size() && !m_counts.empty(); ++i) {
+            (*list)[i].count = CountOf((*list)[i].candidate->code);
+            for (size_t at = i; at > 0 && (*list)[at].count - (*list)[at - 1].count > m_threshold; --at)
                 std::swap((*list)[at], (*list)[at - 1]);
-                --at;
-            }
+        }
+        for (size_t i = 0; i < list->size() && found.size() < c_mostRows; ++i) {
+            auto hit = std::make_shared<KeyboardCandidate>(*(*list)[i].candidate);
+            hit->codeMatch = (*list)[i].code;
+            hit->nameMatch = (*list)[i].name;
+            found.push_back(std::move(hit));
         }
     }
-    EntryList<KeyboardCandidate> found(whole.begin(), whole.end());
-    found.insert(found.end(), part.begin(), part.end());
     return found;
 }

@@ -47,13 +47,14 @@ struct KeyboardCandidate {
     CString name;
     std::u16string wideName;
     PyjcInfo initials;
-    int count = 0;       // how often it was chosen
     TextPart codeMatch;  // in bytes
     TextPart nameMatch;  // in characters
 };
 
 template <class Entry>
 using EntryList = std::vector<std::shared_ptr<const Entry>>;
+
+constexpr size_t c_mostRows = 200;  // that the list ever shows
 
 // Each searcher answers the exact hits first, then those at the beginning or end; both in table order.
 class CShortcutSearcher {
@@ -84,7 +85,7 @@ class CSecuritySearcher {
 public:
     CSecuritySearcher();
     ~CSecuritySearcher();
-    EntryList<KeyboardCandidate> Search(const CString& text);  // on the search thread
+    EntryList<KeyboardCandidate> Search(const CString& text);  // on the search thread; as many as are shown
     void StoreCount(const KeyboardCandidate& chosen);          // one more choice; any thread
 
 private:

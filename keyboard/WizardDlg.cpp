@@ -3,15 +3,18 @@
 #include "diagram/foundation/DrawGraph.h"
 #include "diagram/foundation/SettingsColor.h"
 #include "diagram/foundation/SkinPicture.h"
+#include "helpers/text/Paths.h"
 #include "keyboard/KeyboardWizardImpl.h"
 #include "platform/text/Gbk.h"
 
 namespace {
 
-constexpr UINT c_inputChanged = 1034, c_searchDone = 1035, c_showCaught = 1036;
-constexpr UINT c_inputId = 101, c_dialogId = 3004;
+constexpr UINT c_inputChanged = 1034, c_searchDone = 1035;
+constexpr UINT c_inputId = 101, c_closeId = 3000, c_dialogId = 3004;
 constexpr size_t c_longestInput = 16;
-constexpr COLORREF c_inputColor = 1712014;
+constexpr int c_longestSearch = 1000;  // milliseconds
+constexpr COLORREF c_inputColor = 1712014, c_closeColor = 4343776;
+constexpr CRect c_closePlace(246, 10, 262, 26);
 constexpr CSize c_size(270, 260);
 
 constexpr DialogTemplate c_wizard{"", 0, 0, 194, 133, WS_POPUP};
@@ -43,7 +46,16 @@ void CInputEditCtrl::OnChar(UINT character, UINT repeat, UINT flags) {
         CEdit::OnChar(character, repeat, flags);
 }
 
+void CWizardCloseButton::DrawItem(DRAWITEMSTRUCT* draw) {
+    static const auto icon = static_cast<HICON>(
+        LoadImage(nullptr, GetModulePath() + "skin\\Icon\\btn_close.ico", IMAGE_ICON, 0, 0, LR_LOADFROMFILE));
+    CDC* dc = CDC::FromHandle(draw->hDC);
+    dc->FillSolidRect(&draw->rcItem, c_closeColor);
+    dc->DrawIcon(draw->rcItem.left, draw->rcItem.top, icon);
+}
+
 BEGIN_MESSAGE_MAP(CKeyboardWizardDlg, CDialog)
+    ON_BN_CLICKED(c_closeId, OnCancel)
     ON_WM_CREATE()
     ON_WM_SIZE()
     ON_WM_PAINT()
@@ -85,6 +97,7 @@ int CKeyboardWizardDlg::OnCreate(CREATESTRUCT* create) {
         return -1;
     m_input.Create(WS_CHILD | WS_VISIBLE | WS_GROUP | WS_TABSTOP | ES_WANTRETURN | ES_UPPERCASE | ES_AUTOHSCROLL, CRect(),
                    this, c_inputId);
+    m_close.Create("", WS_CHILD | WS_VISIBLE | BS_OWNERDRAW, c_closePlace, this, c_closeId);
     m_list.InitTable();
     m_list.SetRegionNode(this);
     MoveWindow(0, 0, c_size.cx, c_size.cy);
@@ -106,12 +119,6 @@ void CKeyboardWizardDlg::OnSize(UINT kind, int width, int height) {
     m_list.SetRect(CRect(2, 37, width - 2, height - 2));
 }
 
-CRect CKeyboardWizardDlg::CloseRect() const {
-    CRect client;
-    GetClientRect(&client);
-    return CRect(client.right - 26, 11, client.right - 11, 26);
-}
-
 void CKeyboardWizardDlg::OnPaint() {
     CPaintDC screen(this);
     CMemDC dc(&screen);
@@ -130,17 +137,6 @@ void CKeyboardWizardDlg::OnPaint() {
         input->Draw(dc, head);
     else
         dc.FillSolidRect(&head, c_inputColor);
-
-    const CRect close = CloseRect();
-    CPen pen(PS_SOLID, 1, RGB(255, 255, 255));
-    CPen* old = dc.SelectObject(&pen);
-    for (int i = 0; i < 2; ++i) {
-        dc.MoveTo(close.left + 3 + i, close.top + 3);
-        dc.LineTo(close.right - 3 + i, close.bottom - 3);
-        dc.MoveTo(close.right - 4 + i, close.top + 3);
-        dc.LineTo(close.left + 2 + i, close.bottom - 3);
-    }
-    dc.SelectObject(old);
 
     m_list.Draw(&dc);
     m_list.DrawOverlay(&dc);
@@ -193,6 +189,11 @@ void CKeyboardWizardDlg::OnShowWindow(BOOL show, UINT status) {
 BOOL CKeyboardWizardDlg::OnListKey(UINT key, UINT repeat, UINT flags) {
     switch (key) {
         case VK_RETURN:
+            // Typed faster than searched: the list still shows what an earlier text found.
+            if (!m_search->Finish(c_longestSearch))
+                return TRUE;
+            OnSearchDone(0, 0);
+            [[fallthrough]];
         case VK_PRIOR:
         case VK_NEXT:
         case VK_UP:
@@ -206,9 +207,7 @@ BOOL CKeyboardWizardDlg::OnListKey(UINT key, UINT repeat, UINT flags) {
 }
 
 void CKeyboardWizardDlg::OnLButtonDown(UINT flags, CPoint point) {
-    if (CloseRect().PtInRect(point))
-        OnCancel();
-    else if (m_list.GetRect().PtInRect(point))
+    if (m_list.GetRect().PtInRect(point))
         m_list.MouseDown(flags, point, nullptr);
     else
         CDialog::OnLButtonDown(flags, point);

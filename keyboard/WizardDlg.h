@@ -21,9 +21,17 @@ protected:
     DECLARE_MESSAGE_MAP()
 };
 
+// Hides the wizard.
+class CWizardCloseButton : public CButton {
+public:
+    void DrawItem(DRAWITEMSTRUCT* draw) override;
+};
+
 // The pop-up with the input line and the list of what was found.
 class CKeyboardWizardDlg : public CDialog, public IRegionNode {
 public:
+    static constexpr UINT c_showCaught = 1036;  // the message that shows what SetSearchText got
+
     explicit CKeyboardWizardDlg(CKeyboardWizardImpl* service);
     ~CKeyboardWizardDlg() override;
 
@@ -81,10 +89,10 @@ private:
     void Tell(WPARAM what);
     void GiveFocusBack();
     void EmptyList();
-    CRect CloseRect() const;
 
     CKeyboardWizardImpl* m_service;
     CInputEditCtrl m_input;
+    CWizardCloseButton m_close;
     CDrawDataList m_list;
     std::unique_ptr<CSearchThread> m_search;
     CBrush m_inputBrush;

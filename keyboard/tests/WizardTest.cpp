@@ -1,0 +1,250 @@
+#include <gmock/gmock.h>
+
+#include <atomic>
+#include <cstdlib>
+#include <filesystem>
+#include <functional>
+
+#include "app/tests/StandInMainWnd.h"
+#include "keyboard/Keyboard.h"
+#include "keyboard/SearchThread.h"
+#include "keyboard/tests/CodeTable.h"
+#include "outside/hostora/ModulePluginMgr.h"
+#include "platform/mfc/Mfc.h"
+#include "platform/testing/Hand.h"
+#include "platform/testing/PrintGbk.h"
+#include "platform/testing/TemporaryInstallation.h"
+
+extern "C" void* GetServiceObject(const char* name, void*);
+extern "C" int OnFrameNotify(int code);
+
+namespace {
+
+constexpr int c_inputId = 101, c_closeId = 3000;
+
+// A page of the client: offers its keys to the wizard, notes what it answers and which characters reach the page.
+class Page : public CWnd {
+public:
+    std::string notes;
+    CEdit edit;
+
+    std::string TakeNotes() { return std::exchange(notes, {}); }
+    BOOL PreTranslateMessage(MSG* message) override {
+        auto* wizard = static_cast<IKeyboard*>(GetServiceObject("KeyBoard", nullptr));
+        KeyboardAttachInfo attach;
+        attach.owner = m_hWnd;
+        return (message->message == WM_KEYDOWN || message->message == WM_CHAR) && wizard->Attach(&attach) &&
+               wizard->PreTranslateKey(message, 1);
+    }
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message == WM_CHAR)
+            notes += "char; ";
+        if (message != WM_KEYBOARD_NOTIFY)
+            return CWnd::WindowProc(message, wParam, lParam);
+        notes += std::to_string(wParam);
+        if (wParam == KN_STOCK || wParam == KN_STOCK_WITH_CTRL || wParam == KN_STOCK_SELECTED)
+            notes += " " + reinterpret_cast<const common::CodeProperty*>(lParam)->code.code;
+        if (wParam == KN_COMMAND)
+            notes += " " + std::to_string(lParam);
+        notes += "; ";
+        return 0;
+    }
+};
+
+class Wizard : public testing::Test {
+protected:
+    static void SetUpTestSuite() {
+        static TemporaryInstallation& installation = *new TemporaryInstallation;
+        std::atexit([] { installation.~TemporaryInstallation(); });
+        setenv("VELMORA_BIN", VELMORA_INSTALLATION "/bin", 1);
+        setenv("XDG_CONFIG_HOME", installation.Folder().c_str(), 1);
+        std::filesystem::create_symlink(VELMORA_SOURCE_DIR "/install/skin", installation.Folder() + "/skin");
+        std::filesystem::copy(VELMORA_SOURCE_DIR "/install/system", installation.Folder() + "/system",
+                              std::filesystem::copy_options::recursive);
+        StandInCodes& codes = StandInCodes::Get();
+        codes.Add(codes.stocks, common::TYPE_STOCK, common::MARKET_SH, "600000", "浦发银行");
+        codes.Add(codes.stocks, common::TYPE_STOCK, common::MARKET_SH, "600036", "招商银行");
+        codes.Add(codes.stocks, common::TYPE_STOCK, common::MARKET_SZ, "000001", "平安银行");
+        codes.Add(codes.indices, common::TYPE_INDEX, common::MARKET_SH, "000001", "上证指数");
+        codes.Add(codes.blocks, common::TYPE_BLOCK, common::MARKET_BK, "881155", "银行");
+    }
+    Wizard() {
+        page.CreateEx(0, AfxRegisterWndClass(0), "page", WS_POPUP | WS_VISIBLE, CRect(100, 100, 900, 600), nullptr, 0);
+        page.edit.Create(WS_CHILD | WS_VISIBLE, CRect(0, 0, 100, 20), &page, 1);
+        program.window = page;
+        IModulePluginMgr::getInstance()->SetMainWnd(&program);
+        service = static_cast<IKeyboard*>(GetServiceObject("KeyBoard", nullptr));
+        service->Create();
+        page.SetFocus();
+        hand::Settle();
+    }
+    ~Wizard() override {
+        page.DestroyWindow();
+        OnFrameNotify(1);
+        IModulePluginMgr::getInstance()->SetMainWnd(nullptr);
+    }
+
+    // The program's own message loop, which offers every key to the page first; the steps come from outside.
+    void Use(const std::function<void()>& steps) {
+        std::atomic<bool> done = false;
+        hand::Meanwhile([&] {
+            steps();
+            done = true;
+            ::PostMessage(page, WM_NULL, 0, 0);
+        });
+        for (MSG message; !done && ::GetMessage(&message, nullptr, 0, 0);) {
+            if (!AfxPreTranslateMessage(&message)) {
+                TranslateMessage(&message);
+                DispatchMessage(&message);
+            }
+        }
+        hand::Settle();
+    }
+
+    HWND Input() { return hand::FindChild(WizardWindow(), c_inputId); }
+    static HWND WizardWindow() {
+        for (HWND top = ::GetWindow(GetDesktopWindow(), GW_CHILD); top; top = ::GetWindow(top, GW_HWNDNEXT)) {
+            if (IsWindowVisible(top) && hand::FindChild(top, c_closeId))
+                return top;
+        }
+        return nullptr;
+    }
+    std::string Text() {
+        char text[64] = "";
+        if (Input())
+            ::GetWindowText(Input(), text, sizeof text);
+        return text;
+    }
+    // Types and waits until the list marks this security as its first row.
+    bool Finds(const std::string& text, const std::string& code) {
+        page.TakeNotes();
+        hand::Type(text);
+        return MarksFirst(code);
+    }
+    bool MarksFirst(const std::string& code) {
+        return hand::WaitUntil([&] { return page.notes.ends_with("4117 " + code + "; "); }, 500);
+    }
+    // What the page hears, and the program.
+    std::string AfterKey(int key, int modifiers = 0) {
+        page.TakeNotes();
+        hand::Key(key, modifiers);
+        return page.TakeNotes() + program.TakeNotes();
+    }
+    std::string Opens(const std::string& code, const std::string& kind = "") {
+        return "send 10003 diagram_msg_id=1005 " + kind + "code=" + code +
+               " active_quote=1 source_module=搜索; panel quote_diagram 1; ";
+    }
+    void Save(const char* name) {
+        if (const char* folder = getenv("PICTURES"))
+            hand::SavePicture(WizardWindow(), std::string(folder) + "/" + name);
+    }
+
+    StandInMainWnd program;
+    Page page;
+    IKeyboard* service = nullptr;
+};
+
+TEST_F(Wizard, TypedKeysFindAndEnterOpens) {
+    Use([this] {
+        EXPECT_TRUE(Finds("600000", "600000"));
+        EXPECT_EQ(Text(), "600000") << "each key once, none for the page";
+        EXPECT_EQ(AfterKey(VK_RETURN), "1; 4096 600000; " + Opens("600000.SH.stock"));
+        EXPECT_FALSE(WizardWindow());
+        for (const char* text : {"600036", "0036", "zsyh", "招商", "商银行"}) {
+            EXPECT_TRUE(Finds(text, "600036")) << text;
+            EXPECT_EQ(AfterKey(VK_RETURN, MK_CONTROL), "1; 4115 600036; " + Opens("600036.SH.stock")) << text;
+        }
+    });
+    EXPECT_EQ(::GetFocus(), page.m_hWnd);
+}
+
+TEST_F(Wizard, CommandsAndBlocksOpenTheirs) {
+    Use([this] {
+        const auto typed = [this](const char* text) {
+            hand::Type(text);
+            return AfterKey(VK_RETURN);
+        };
+        EXPECT_EQ(typed("61"), "1; 4114 135; ");
+        EXPECT_EQ(typed("881155"), "1; " + Opens("881155.BK.block", "tech_type=1 "));
+    });
+}
+
+TEST_F(Wizard, AnswersForWhatTheInputSays) {
+    StandInCodes::Get().delay = 30;  // the user is faster than the search
+    Use([this] {
+        EXPECT_TRUE(Finds("6000", "600000"));
+        hand::Type("3");
+        hand::Key(VK_BACK);
+        EXPECT_TRUE(MarksFirst("600000"));
+        hand::Type("36");
+        EXPECT_EQ(AfterKey(VK_RETURN), "4117 600036; 1; 4096 600036; " + Opens("600036.SH.stock"));
+    });
+    StandInCodes::Get().delay = 0;
+}
+
+TEST_F(Wizard, ArrowsAndMouseChooseRows) {
+    constexpr CPoint second(60, 37 + 6 + 23 + 10);
+    Use([this, second] {
+        EXPECT_TRUE(Finds("6000", "600000"));
+        Save("wizard.png");
+        EXPECT_EQ(AfterKey(VK_DOWN), "") << "moving tells nobody";
+        EXPECT_EQ(AfterKey(VK_RETURN), "1; 4096 600036; " + Opens("600036.SH.stock"));
+
+        EXPECT_TRUE(Finds("6000", "600000"));
+        page.TakeNotes();
+        hand::Click(WizardWindow(), second);
+        EXPECT_EQ(page.TakeNotes(), "4117 600036; ");
+        hand::DoubleClick(WizardWindow(), second);
+        EXPECT_EQ(page.TakeNotes(), "4117 600036; 1; 4096 600036; ");
+        program.TakeNotes();
+    });
+}
+
+TEST_F(Wizard, ClosesAndGivesTheFocusBack) {
+    Use([this] {
+        hand::Type("6");
+        EXPECT_EQ(AfterKey(VK_BACK), "4116; 1; ") << "nothing left to search";
+        EXPECT_FALSE(WizardWindow());
+        EXPECT_TRUE(Finds("600", "600000"));
+        EXPECT_EQ(AfterKey(VK_ESCAPE), "4116; 1; ");
+        EXPECT_FALSE(WizardWindow());
+        EXPECT_TRUE(Finds("600", "600000"));
+        hand::Click(hand::FindChild(WizardWindow(), c_closeId));
+        EXPECT_FALSE(WizardWindow());
+        service->SetPosRect(0, 0, 200, 200);
+        EXPECT_TRUE(Finds("600", "600000"));
+        hand::Click(page, CPoint(150, 150));
+        EXPECT_TRUE(WizardWindow()) << "a click into the rectangle that keeps it open";
+    });
+}
+
+TEST_F(Wizard, KeysOfAFieldStayInIt) {
+    page.edit.SetFocus();
+    Use([] {
+        hand::Type("60");
+        EXPECT_FALSE(WizardWindow());
+    });
+    page.SetFocus();
+    Use([] {
+        hand::Key('6', MK_CONTROL);
+        hand::Type("-");
+        EXPECT_FALSE(WizardWindow());
+    });
+}
+
+TEST_F(Wizard, FavouritesComeFirstAlsoNextTime) {
+    const auto first = [](CSecuritySearcher& searcher) { return searcher.Search("6000").front(); };
+    for (int round = 0; round < 2; ++round) {
+        CSecuritySearcher searcher;
+        EXPECT_EQ(first(searcher)->displayCode, round ? "600036" : "600000");
+        KeyboardCandidate chosen;
+        chosen.code = {common::TYPE_STOCK, common::MARKET_SH, "600036"};
+        for (int i = 0; i < 11; ++i)
+            searcher.StoreCount(chosen);
+        EXPECT_EQ(first(searcher)->displayCode, "600036");
+    }
+}
+
+}  // namespace
