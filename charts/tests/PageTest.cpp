@@ -130,6 +130,7 @@ TEST_F(Page, SecuritiesOverTheMinutesShareOneScale) {
     IndicatorMap none;
     other->onHistoryTimeShare(quotes->lastId, {}, points, none);
     Settle();
+    diagram->SetVisibleRange(0, 2, 2);
     double max = 0, min = 0, base = 0;
     diagram->GetValueRange(&max, &min, &base);
     EXPECT_NEAR(max / base, 1.05, 0.0001);

@@ -63,4 +63,54 @@ TEST_F(TrendPane, DrawsOneDayAndSeveral) {
     Draw("trend5");
 }
 
+TEST_F(TrendPane, ReachesAsFarBelowTheCloseAsAbove) {
+    const struct {
+        const char* what;
+        int type;
+        double price, reach;
+    } cases[] = {
+        {"a quiet index: one percent", common::TYPE_INDEX, 12300, 123},
+        {"an index on its way", common::TYPE_INDEX, 12546, 246},
+        {"a quiet stock: seven steps", common::TYPE_STOCK, 12350, 70},
+        {"eight steps", common::TYPE_STOCK, 12220, 80},
+    };
+    for (const auto& one : cases) {
+        m_host.m_code.code.type = one.type;
+        Build(1, 0);
+        common::TimeSharePoint point{20240110093000000, one.price, 100, one.price, 1, 0, 12300};
+        m_host.GetFenshiData()->UpdateMinuteData(point);
+        m_host.SetVisibleRange(0, 1, 1);
+        double max = 0, min = 0, base = 0;
+        m_host.GetValueRange(&max, &min, &base);
+        EXPECT_DOUBLE_EQ(base, 12300) << one.what;
+        EXPECT_NEAR(max - base, one.reach, 0.01) << one.what;
+        EXPECT_NEAR(base - min, one.reach, 0.01) << one.what;
+    }
+}
+
+TEST_F(TrendPane, DaysFillTheWidthWithAGapBetweenThem) {
+    Build(3, 241);
+    const auto x = [this](int point) { return m_host.m_panes[0]->GetBarX(point, -1); };
+    const CRect margins = m_host.m_panes[0]->GetDrawRect();
+    EXPECT_EQ(x(0), margins.left);
+    EXPECT_NEAR(x(3 * 241 - 1), 900 - margins.right, 1);
+    EXPECT_GE(x(241), x(240) + 2);
+    EXPECT_EQ(x(3 * 241), -1);
+}
+
+// A value of an indicator stands under the minute that it belongs to, also after minutes without a trade.
+TEST_F(TrendPane, EveryMinuteHasABar) {
+    Build(2, 0);
+    CFenshiData* data = m_host.GetFenshiData();
+    data->UpdateMinuteData({20240110093000000, 12310, 100, 12310, 1, 0, 12300});
+    data->UpdateMinuteData({20240110130200000, 12330, 200, 12310, 1, 0, 12300});
+    data->FillBars();
+    const CKLineData::Bars& bars = data->m_bars.GetBars();
+    ASSERT_EQ(bars.size(), 241u + 123);
+    EXPECT_EQ(bars[241 + 120].time, 20240110113000000u);
+    EXPECT_EQ(bars[241 + 121].close, 12310);
+    EXPECT_EQ(bars.back().time, 20240110130200000u);
+    EXPECT_EQ(bars.back().close, 12330);
+}
+
 }  // namespace
