@@ -74,12 +74,12 @@ void CMainFrame::RestorePanes() {
 
 // --- Maximised -------------------------------------------------------------------------------------------------------
 
-// What the window must cover so that its client area fills the monitor.
+// What the window covers when it is maximised; it has no border then.
 CRect CMainFrame::FrameRect(bool workArea) const {
     MONITORINFO info{};
     info.cbSize = sizeof info;
     GetMonitorInfo(MonitorFromWindow(m_hWnd, MONITOR_DEFAULTTONEAREST), &info);
-    return workArea ? info.rcWork : info.rcMonitor;  // a maximised window has no border
+    return workArea ? info.rcWork : info.rcMonitor;
 }
 
 void CMainFrame::ToggleFrameMaximize() {

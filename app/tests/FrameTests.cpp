@@ -198,10 +198,13 @@ TEST_F(FrameTest, MaximisedItLeavesTheTaskBarFreeUnlessAskedForMore) {
     hand::Settle();
     EXPECT_TRUE(frame->IsZoomed());
     EXPECT_TRUE(frame->IsFrameMaximized());
+    CRect rect, workArea;
+    frame->GetClientRect(&rect);
+    SystemParametersInfo(SPI_GETWORKAREA, 0, &workArea, 0);
+    EXPECT_EQ(rect.Size(), workArea.Size());
     frame->ToggleFrameMaximize();
     hand::Settle();
     EXPECT_FALSE(frame->IsZoomed());
-    CRect rect;
     frame->GetWindowRect(&rect);
     EXPECT_EQ(rect.Size(), CSize(1000, 600));
     frame->SetWindowPos(nullptr, 0, 0, 100, 100, SWP_NOMOVE | SWP_NOZORDER);
