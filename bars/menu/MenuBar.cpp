@@ -110,12 +110,16 @@ CDlgMenuBar::Button CDlgMenuBar::MakeButton(MenuButtonRecord* record) const {
     return {record, Picture(record->img), Picture(record->imgOver), Picture(record->imgDown), CRect()};
 }
 
-void CDlgMenuBar::BuildButtons() {
+// IsFrameMaximized tells of "full screen" only.
+bool CDlgMenuBar::IsMainWindowZoomed() {
     IMainWnd* mainWnd = services::MainWnd();
-    const bool maximized = mainWnd && mainWnd->IsFrameMaximized();
+    return mainWnd && ::IsZoomed(mainWnd->GetMainHwnd());
+}
+
+void CDlgMenuBar::BuildButtons() {
     std::vector<MenuButtonRecord*> records = {m_menuSettings->GetCloseButton(),
-                                              maximized ? m_menuSettings->GetRestoreButton()
-                                                        : m_menuSettings->GetMaxButton(),
+                                              IsMainWindowZoomed() ? m_menuSettings->GetRestoreButton()
+                                                                   : m_menuSettings->GetMaxButton(),
                                               m_menuSettings->GetMinButton()};
     CPtrArray configured;
     m_menuSettings->GetMenuButtons(&configured);
@@ -263,11 +267,10 @@ void CDlgMenuBar::ArrangeLogo(const CRect& client) {
 
 // The second button follows what the main window is at the moment.
 void CDlgMenuBar::UpdateWindowButton() {
-    IMainWnd* mainWnd = services::MainWnd();
-    if (!m_menuSettings || !mainWnd || m_buttons.size() < 2)
+    if (!m_menuSettings || m_buttons.size() < 2)
         return;
     MenuButtonRecord* wanted =
-        mainWnd->IsFrameMaximized() ? m_menuSettings->GetRestoreButton() : m_menuSettings->GetMaxButton();
+        IsMainWindowZoomed() ? m_menuSettings->GetRestoreButton() : m_menuSettings->GetMaxButton();
     if (!wanted || m_buttons[1].record == wanted)
         return;
     const CRect rect = m_buttons[1].rect;

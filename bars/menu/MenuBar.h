@@ -65,6 +65,7 @@ private:
     // Menus and buttons of the settings
     void LoadMenus();
     void FilterMenuItems();
+    static bool IsMainWindowZoomed();
     void BuildButtons();
     void LoadLogo();
     Button MakeButton(MenuButtonRecord* record) const;
@@ -97,7 +98,7 @@ private:
 
     // What choosing does
     void Dispatch(const CMenuTopButton& top, CMenuItem& item);
-    void Run(const CMenuItem& item);
+    void Execute(const CMenuItem& item);
     void ApplyPanelRules(const CMenuTopButton& top, CMenuItem& item);
     void OpenQuoteBrowser(const CString& option);
     void ShowPanel(const CString& panel, int mode);

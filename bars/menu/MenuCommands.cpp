@@ -48,21 +48,13 @@ void CDlgMenuBar::ShowPanel(const CString& panel, int mode) {
 }
 
 void CDlgMenuBar::Dispatch(const CMenuTopButton& top, CMenuItem& item) {
-    if (IMainWnd* mainWnd = services::MainWnd()) {
-        mainWnd->SetCurMenuName(top.caption);
-        ApplyPanelRules(top, item);
-        Run(item);
-    }
-}
-
-// The item's command, or the page of the quote browser that it names.
-void CDlgMenuBar::Run(const CMenuItem& item) {
     IMainWnd* mainWnd = services::MainWnd();
     if (!mainWnd)
         return;
+    mainWnd->SetCurMenuName(top.caption);
+    ApplyPanelRules(top, item);
     if (item.module != "openQuoteBrowser") {
-        const CString module = item.module, command = item.command, extra = item.extra;  // the item may go meanwhile
-        mainWnd->ExecuteMenuCommand(module, command, extra);
+        Execute(item);
         return;
     }
     CString page = item.command;
@@ -73,6 +65,12 @@ void CDlgMenuBar::Run(const CMenuItem& item) {
             page = addresses->GetWebUrlText("STOCKCONTEST_TRADE_URL");
     }
     OpenQuoteBrowser(page);
+}
+
+void CDlgMenuBar::Execute(const CMenuItem& item) {
+    const CString module = item.module, command = item.command, extra = item.extra;  // the item may go meanwhile
+    if (IMainWnd* mainWnd = services::MainWnd())
+        mainWnd->ExecuteMenuCommand(module, command, extra);
 }
 
 // Some menus close the browser that covers the diagrams; the view switches of the tools menu lay it out anew.
@@ -121,9 +119,7 @@ int CDlgMenuBar::HandleBtnDown(int button, int) {
     const auto tradeShown = [&] { return !trade.IsEmpty() && mainWnd->IsPanelShown(trade, c_owner); };
     switch (button) {
         case 1: ::PostMessage(frame, WM_SYSCOMMAND, SC_CLOSE, 0); break;
-        case 2:
-            ::PostMessage(frame, WM_SYSCOMMAND, mainWnd->IsFrameMaximized() ? SC_RESTORE : SC_MAXIMIZE, 0);
-            break;
+        case 2: ::PostMessage(frame, WM_SYSCOMMAND, IsMainWindowZoomed() ? SC_RESTORE : SC_MAXIMIZE, 0); break;
         case 3: ::PostMessage(frame, WM_SYSCOMMAND, SC_MINIMIZE, 0); break;
         case 5:
             ShowPanel("quote_diagram", 1);

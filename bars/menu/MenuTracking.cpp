@@ -151,7 +151,7 @@ bool CDlgMenuBar::OnMenuKeyDown(UINT key) {
             continue;
         SetCurrentMenu(static_cast<int>(i));
         if (const CMenuItem* item = TrackMenus())
-            Run(*item);
+            Execute(*item);
         return true;
     }
     return false;

@@ -128,8 +128,7 @@ TEST_F(MenuBar, KeysOpenWalkAndChoose) {
     EXPECT_EQ(ByKeys('Q', [] { Press({VK_DOWN, VK_RETURN}); }), "Panelox.Sort 61; ");
     EXPECT_EQ(ByKeys('Q', [] { Press({VK_RIGHT, VK_RIGHT, VK_RIGHT, VK_DOWN, VK_RETURN}); }), "Panelox.Sort 61; ")
         << "round to the first menu";
-    EXPECT_EQ(ByKeys('Q', [] { Press({VK_LEFT, VK_DOWN, VK_RETURN}); }),
-              "post 1004 toolbar_id=openQuoteBrowser toolbar_option=home; ")
+    EXPECT_EQ(ByKeys('Q', [] { Press({VK_LEFT, VK_DOWN, VK_RETURN}); }), "openQuoteBrowser.home ; ")
         << "back to the last one";
     EXPECT_EQ(ByKeys('O', [] { Press({VK_UP, VK_RIGHT, VK_LEFT, VK_RIGHT, VK_RETURN}); }), "Utilane.Memo x; ")
         << "in and out of a sub-menu";
@@ -158,6 +157,13 @@ TEST_F(MenuBar, MouseOpensWalksAndChooses) {
     });
     hand::Click(bar, quotes);
     EXPECT_EQ(program.TakeNotes(), "panel quote_f10_browse 3; Panelox.Sort 61; ");
+
+    hand::Meanwhile([&] {
+        EXPECT_TRUE(Opens(QUOTES));
+        Press({VK_LEFT, VK_DOWN, VK_RETURN});
+    });
+    hand::Click(bar, quotes);
+    EXPECT_EQ(program.TakeNotes(), "post 1004 toolbar_id=openQuoteBrowser toolbar_option=home; ");
 
     hand::Meanwhile([&] {
         EXPECT_TRUE(Opens(TOOLS));
