@@ -36,15 +36,13 @@ CManagerBase::CManagerBase() {
 }
 
 void CManagerBase::LoadSettings() {
-    IQXInterfaceMng* settings = ChartSettings();
-    if (!settings)
-        return;
-    if (IQxKLineTab* tab = settings->GetKLineTab()) {
+    if (IQxKLineTab* tab = GetKLineTab()) {
         m_bAveragePrice = IsOn(tab->GetFenShiAveragePrice(), true);
         m_bCursorFollows = IsOn(tab->GetCursorFollow(), false);
         m_bCallAuctionShown = IsOn(tab->GetFenShiCallauction(), true);
     }
-    if (IQxQuoteSys* system = settings->GetQuoteSys())
+    IQXInterfaceMng* settings = ChartSettings();
+    if (IQxQuoteSys* system = settings ? settings->GetQuoteSys() : nullptr)
         m_bSettlementPrice = IsOn(system->GetIsJieSuanJia(), false);
 }
 

@@ -104,6 +104,8 @@ void CTechKLineMgr::ReloadSettings() {
     ReloadColorFontIfModified();
     const bool lead = RefreshLeadSetting();
     LoadSettings();
+    if (m_variant == historyRecall)
+        SetCallAuctionShown(false);
     {
         const std::lock_guard lock(m_mtxData);
         for (const PaneList& panes : {m_listKLinePanes, m_listSavedKLinePanes}) {

@@ -140,4 +140,33 @@ TEST_F(Page, SecuritiesOverTheMinutesShareOneScale) {
     EXPECT_LT(max / base, 1.02);
 }
 
+class Settings : public MadeUpTabs {
+public:
+    int GetKLineYAxisLeftRight() override { return axisOnTheLeft; }
+    int GetFenShiCallauction() override { return callAuction; }
+    void GetCurMultiDayLine(int* type, int* value) override { *type = CustomPeriod::days, *value = days; }
+    int axisOnTheLeft = 0, callAuction = 1, days = 10;
+};
+Settings g_settings;
+
+class ChangedSettings : public IndicatorDiagram {
+protected:
+    ChangedSettings() : IndicatorDiagram(&g_settings) { Answer(300); }
+    ~ChangedSettings() override { g_settings = {}; }
+};
+
+TEST_F(ChangedSettings, ArriveWithoutARestart) {
+    const PanePtr main = diagram->GetMainPane();
+    EXPECT_EQ(main->GetDrawRect().left, 0);
+    diagram->ChangePeriod(PERIOD_CUSTOM, FALSE);
+    g_settings.axisOnTheLeft = 1;
+    g_settings.callAuction = 0;
+    g_settings.days = 7;
+    diagram->OnLayoutNotify(LAYOUT_SETTINGS_CHANGED, nullptr);
+    EXPECT_GT(main->GetDrawRect().left, 0);
+    EXPECT_EQ(main->GetDrawRect().right, 0);
+    EXPECT_FALSE(diagram->IsCallAuctionShown());
+    EXPECT_EQ(quotes->klines.at(quotes->lastId).period, (common::TermInfo{7, common::TermType_Day}));
+}
+
 }  // namespace
