@@ -49,7 +49,7 @@ public:
     BOOL IsPanelShown(const CString&, const CString&) override { return TRUE; }
     BOOL IsPanelCreated(const CString&, const CString&) override { return TRUE; }
     BOOL IsPanelPopup(const CString&, const CString&) override { return FALSE; }
-    BOOL IsFrameMaximized() override { return IsZoomed(window); }
+    BOOL IsFrameMaximized() override { return FALSE; }
     void ToggleFrameMaximize() override { notes += "maximize; "; }
     HICON GetAppIcon() override { return nullptr; }
     void OpenHomePage() override {}
