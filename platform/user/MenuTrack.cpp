@@ -8,14 +8,15 @@
 namespace user {
 namespace {
 
+constexpr int c_textIndent = 28;  // room for ticks and pictures
+
 // One open pop-up window.
 struct Level {
     HWND window = nullptr;
     HMENU menu = nullptr;
     int selected = -1;
     std::vector<RECT> items;
-    int textColumn = 0;
-    int shortcutColumn = 0;
+    std::vector<int> shortcutColumns;  // of each item; 0: its column has none
 };
 
 class Tracker;
@@ -105,26 +106,34 @@ private:
     }
 
     SIZE Measure(Level& level) const {
-        MenuPainter& painter = Painter();
-        const RECT border = painter.Border(level.menu);
+        const RECT border = Painter().Border(level.menu);
         const HDC context = CreateCompatibleDC(nullptr);
-        int width = 0, shortcuts = 0, y = border.top;
-        std::vector<int> heights;
-        for (int i = 0; i < GetMenuItemCount(level.menu); ++i) {
-            int shortcut = 0;
-            const SIZE size = MeasureOne(painter, context, level.menu, i, shortcut);
-            width = max(width, static_cast<int>(size.cx) - shortcut);
-            shortcuts = max(shortcuts, shortcut);
-            heights.push_back(size.cy);
-        }
+        SIZE size{border.left, border.top};
+        while (static_cast<int>(level.items.size()) < GetMenuItemCount(level.menu))
+            AddColumn(level, context, border.top, size);
         DeleteDC(context);
-        level.textColumn = border.left + 28;
-        level.shortcutColumn = shortcuts ? border.left + width : 0;
-        for (const int height : heights) {
-            level.items.push_back({border.left, y, border.left + width + shortcuts, y + height});
-            y += height;
+        return {size.cx + border.right, size.cy + border.bottom};
+    }
+
+    // The items up to the next column break, to the right of what is there.
+    void AddColumn(Level& level, HDC context, int top, SIZE& size) const {
+        const size_t first = level.items.size();
+        int width = 0, shortcuts = 0, y = top;
+        for (int i = static_cast<int>(first); i < GetMenuItemCount(level.menu); ++i) {
+            if (i > static_cast<int>(first) && (FindItem(level.menu, i)->type & (MFT_MENUBREAK | MFT_MENUBARBREAK)))
+                break;
+            int shortcut = 0;
+            const SIZE item = MeasureOne(Painter(), context, level.menu, i, shortcut);
+            width = max(width, static_cast<int>(item.cx) - shortcut);
+            shortcuts = max(shortcuts, shortcut);
+            level.items.push_back({size.cx, y, 0, y + item.cy});
+            y += item.cy;
         }
-        return {border.left + width + shortcuts + border.right, y + border.bottom};
+        for (size_t i = first; i < level.items.size(); ++i) {
+            level.items[i].right = size.cx + width + shortcuts;
+            level.shortcutColumns.push_back(shortcuts ? size.cx + width : 0);
+        }
+        size = {size.cx + width + shortcuts, max(size.cy, y)};
     }
 
     SIZE MeasureOne(MenuPainter& painter, HDC context, HMENU menu, int position, int& shortcut) const {
@@ -516,7 +525,8 @@ void PaintPopup(HWND window) {
             else
                 painter.PaintItem(window, context,
                                   {level->menu, i, level->items[static_cast<size_t>(i)], level->selected == i,
-                                   level->textColumn, level->shortcutColumn});
+                                   level->items[static_cast<size_t>(i)].left + c_textIndent,
+                                   level->shortcutColumns[static_cast<size_t>(i)]});
         }
     }
     EndPaint(window, &paint);

@@ -121,6 +121,24 @@ TEST_F(Menus, OwnerMeasuresAndDrawsItsItems) {
     EXPECT_EQ(drawn, 0x1234u);
 }
 
+TEST_F(Menus, BreaksBeginColumns) {
+    AppendMenu(menu, MF_MENUBREAK, 301, "下一列");
+    AppendMenu(menu, 0, 302, "其下");
+    CRect first, last, next, below;
+    EXPECT_EQ(Track([&] {
+                  first = PlaceOf(menu, 0, owner);
+                  last = PlaceOf(menu, 4, owner);
+                  next = PlaceOf(menu, 5, owner);
+                  below = PlaceOf(menu, 6, owner);
+                  Save(PopupWindow(), "columns.png");
+                  hand::ClickScreen(below.CenterPoint());
+              }),
+              302);
+    EXPECT_EQ(next.TopLeft(), CPoint(first.right, first.top));
+    EXPECT_EQ(below.TopLeft(), CPoint(next.left, next.bottom));
+    EXPECT_LT(below.bottom, last.bottom);
+}
+
 TEST_F(Menus, BarOpensByPressAndByAlt) {
     const HMENU bar = CreateMenuFromTable(c_bar, false);
     SetMenu(owner, bar);
