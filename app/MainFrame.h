@@ -129,6 +129,7 @@ protected:
     afx_msg void OnMove(int x, int y);
     afx_msg void OnSize(UINT type, int cx, int cy);
     afx_msg void OnGetMinMaxInfo(MINMAXINFO* info);
+    afx_msg void OnNcPaint();
     afx_msg void OnSysKeyDown(UINT, UINT, UINT) { Default(); }
     afx_msg void OnChar(UINT, UINT, UINT) { Default(); }
     afx_msg void OnTimer(UINT_PTR id);

@@ -130,6 +130,18 @@ void CMainFrame::OnSysCommand(UINT command, LPARAM point) {
     CMDIFrameWndEx::OnSysCommand(command, point);
 }
 
+// As dark as the menu bar that stands in for a caption.
+void CMainFrame::OnNcPaint() {
+    CRect window, client;
+    GetWindowRect(&window);
+    GetClientRect(&client);
+    ClientToScreen(&client);
+    CWindowDC dc(this);
+    client -= window.TopLeft();
+    dc.ExcludeClipRect(&client);
+    dc.FillSolidRect(CRect({}, window.Size()), RGB(45, 48, 56));
+}
+
 // --- What follows ----------------------------------------------------------------------------------------------------
 
 void CMainFrame::PlaceF10Window(const CRect& around, int extraHeight) {
