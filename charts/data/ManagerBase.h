@@ -152,7 +152,12 @@ public:
     bool IsSettlementPrice() const { return m_bSettlementPrice; }
     bool IsYAxisLeft();
     void SetSectionMode(int mode);  // only of a single day
-    int GetSectionMode() const { return m_nSectionMode; }
+    int GetSectionMode() const { return GetDayCount() <= 1 ? m_nSectionMode : 0; }
+    // The points of the day that are shown: all, or in section mode those of the session that is under way.
+    struct DayPart {
+        int first, count;
+    };
+    DayPart GetDayPart() const;
     void SetBarOption(int adjust) { m_kline.m_nAdjust = adjust; }  // of prices: 0 none, 1 forward, 2 backward
     int GetBarOption() const { return m_kline.m_nAdjust; }
 

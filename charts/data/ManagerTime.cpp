@@ -140,6 +140,21 @@ uint64_t CManagerBase::GetBarTime(int index) {
     return bar ? bar->time : 0;
 }
 
+CManagerBase::DayPart CManagerBase::GetDayPart() const {
+    if (!GetSectionMode())
+        return {0, GetPointsPerDay()};
+    int first = 0, end = 0;
+    for (const TradingSessionInfo::Session& session : m_session.sessions) {
+        if (!session.Length())
+            break;
+        first = end ? end + 1 : 0;
+        end += session.Length();
+        if (end >= m_fenshi.GetNewestCount() - 1)
+            break;
+    }
+    return {first, end - first + 1};
+}
+
 int CManagerBase::GetCallAuctionPoints() {
     const bool shown = m_bCallAuctionShown && GetCodeProperty()->code.type == common::TYPE_STOCK &&
                        GetDayCount() <= 1 && !GetSectionMode();

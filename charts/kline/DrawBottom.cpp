@@ -120,17 +120,20 @@ void CDrawBottom::DrawFenshiAxis(CDC* dc) {
     const CFontScope font(&paper, ChartFont(FONT_TIME_AXIS));
     const COLORREF old = paper.SetTextColor(ChartColor(CHART_TIME_AXIS_TEXT).color);
     const int oldMode = dc->SetBkMode(TRANSPARENT);
-    const int points = m_pOwner->GetPointsPerDay(), total = points * max(m_pOwner->GetDayCount(), 1);
-    const int width = paper.GetTextExtent("09:30", 5).cx, room = width + 15, last = total - 1;
+    const auto [first, points] = m_pOwner->GetDayPart();
+    const int days = max(m_pOwner->GetDayCount(), 1), last = days * points - 1;
+    const int room = paper.GetTextExtent("09:30", 5).cx + 15, lastX = m_pOwner->GetBarX(last);
     int step = 30;
-    while (step < points && m_pOwner->GetBarX(last) - m_pOwner->GetBarX(last - step) < room)
+    while (step < points && lastX - m_pOwner->GetBarX(last - step) < room)
         step *= 2;
-    for (int point = 0; point < total; point += point % points + step < points ? step : points - point % points) {
-        const int x = m_pOwner->GetBarX(point);
-        if (x >= 0 && point % points < points - 1 && m_pOwner->GetBarX(last) - x >= room)
-            DrawFenshiTime(&paper, point, x);
+    for (int day = 0; day < days; ++day) {
+        for (int minute = (first + step - 1) / step * step; minute < first + points - 1; minute += step) {
+            const int x = m_pOwner->GetBarX(day * points + minute - first);
+            if (x >= 0 && lastX - x >= room)
+                DrawFenshiTime(&paper, day * points + minute, x);
+        }
     }
-    DrawFenshiTime(&paper, last, m_pOwner->GetBarX(last));
+    DrawFenshiTime(&paper, first + last, lastX);
     dc->SetBkMode(oldMode);
     dc->SetTextColor(old);
 }

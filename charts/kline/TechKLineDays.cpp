@@ -23,22 +23,20 @@ void CTechKLineMgr::LoadMoreFenshiDays() {
 
 // The session that the newest minute lies in, over the whole width; and back to the day.
 void CTechKLineMgr::ToggleSectionView() {
-    const std::lock_guard lock(m_mtxData);
-    const bool whole = GetSectionMode() != 0;
-    SetSectionMode(!whole);
-    int first = 0, last = GetTradeMinutes();
-    if (!whole && GetSectionMode()) {
-        int end = 0;
-        for (const auto& session : GetSessionInfo().sessions) {
-            end += session.Length();
-            if (session.Length() == 0 || end >= m_nEndPos - 1)
-                break;
-            first = end + 1;
-        }
-        last = end;
-    }
-    m_nStartPos = first;
-    SetPanesDataCount(last - first + 1, false);
+    SetSectionMode(!GetSectionMode());
+    ShowMinutes();
     UpdateAuctionItems();
     InvalidateRect({});
+}
+
+void CTechKLineMgr::ShowMinutes() {
+    const std::lock_guard lock(m_mtxData);
+    const DayPart part = GetDayPart();
+    const int points = max(GetDayCount(), 1) * part.count;
+    if (const PanePtr main = GetMainPane(); main && m_nTechType == CHART_FENSHI && main->GetBarCapacity() != points)
+        SetPanesDataCount(points, false);
+    int shown = m_fenshi.GetPointCount();
+    if (m_variant == historyRecall && m_nReviewTime > 0)
+        shown = min(shown, ClockToOffset(m_nReviewTime, false) + 1);
+    SetVisibleRange(min(part.first, shown), shown, m_fenshi.GetPointCount());
 }

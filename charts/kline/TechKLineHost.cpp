@@ -157,8 +157,13 @@ void CTechKLineMgr::AddTrendTitle(TitleItems& items, CTechKLineImp* pane) {
         items.push_back(MakeTitleTextItem(text, ChartColor(color).color, pane));
     };
     add(m_codeProperty.name, CHART_HEAD_NAME);
-    if (GetSectionMode())
-        add(ChartText(4718, "区段"), CHART_TREND_PRICE);
+    if (GetSectionMode()) {
+        const DayPart part = GetDayPart();
+        CString from, to;
+        GetTimeText(part.first, &from, TIME_CLOCK);
+        GetTimeText(part.first + part.count - 1, &to, TIME_CLOCK);
+        add(ChartText(4718, "区段") + from + "--" + to, CHART_TREND_PRICE);
+    }
     CString days = ChartText(4590, "最近%d日分时"), count;
     count.Format("%d", GetDayCount());
     days.Replace("%d", count);

@@ -70,6 +70,7 @@ int CTechKLineMgr::UpdateParam(IDrawBaseParam* param) {
             m_nTechType = static_cast<short>(type);
             m_nPeriod = techType & ~15 ? TechTypeToPeriod(techType & ~15) : m_nPeriod;
         }
+        ApplyToolBarDisplay(param);
     }
     SetLayerParam();
     return 1;

@@ -113,14 +113,6 @@ int CTechKLineMgr::SwitchTechType() {
     return known;
 }
 
-void CTechKLineMgr::ShowMinutes() {
-    const std::lock_guard lock(m_mtxData);
-    int shown = m_fenshi.GetPointCount();
-    if (m_variant == historyRecall && m_nReviewTime > 0)
-        shown = min(shown, ClockToOffset(m_nReviewTime, false) + 1);
-    SetVisibleRange(0, shown, m_fenshi.GetPointCount());
-}
-
 // Each kind keeps its panes and their places. What it held is on the screen at once, until its data comes anew: nothing
 // was pushed to it meanwhile.
 void CTechKLineMgr::ShowOtherKind() {

@@ -77,7 +77,8 @@ void CGraphics::DrawTimeGrid() {
     CManagerBase* host = m_pOwner ? m_pOwner->GetManager() : nullptr;
     if (!host)
         return;
-    const int points = host->GetPointsPerDay(), days = host->GetDayCount();
+    const auto [first, points] = host->GetDayPart();
+    const int days = host->GetDayCount(), noonMinute = host->GetTradeMinutes() / 2;
     const CTrendAxis axis(m_rcPlot.left, m_rcPlot.Width(), days, points, host->GetCallAuctionPoints());
     const auto upright = [this](float x, ChartColorId color) {
         const CPenScope pen(m_pDC, ChartColor(color));
@@ -89,11 +90,11 @@ void CGraphics::DrawTimeGrid() {
             upright(newest ? axis.LastDayLeft() : axis.XOf(day * points), CHART_TREND_MIDDLE_H);
         if (newest && host->GetCallAuctionPoints() > 0)
             upright(axis.XOf(day * points), CHART_TREND_HOUR);
-        for (int minute = 30; minute < points - 1; minute += 30) {
-            const bool noon = minute * 2 == points - 1;
+        for (int minute = 30; minute < first + points - 1; minute += 30) {
+            const bool noon = minute == noonMinute;
             const bool hour = minute % 60 == 0 && m_nStyle & GS_HOURS;
-            if (noon || newest)
-                upright(axis.XOf(day * points + minute), noon && hour && newest ? CHART_TREND_MIDDLE_V
+            if (minute > first && (noon || newest))
+                upright(axis.XOf(day * points + minute - first), noon && hour && newest ? CHART_TREND_MIDDLE_V
                                                          : hour && newest      ? CHART_TREND_HOUR
                                                                                : CHART_TREND_HALF_HOUR);
         }

@@ -98,6 +98,20 @@ TEST_F(TrendPane, DaysFillTheWidthWithAGapBetweenThem) {
     EXPECT_EQ(x(3 * 241), -1);
 }
 
+TEST_F(TrendPane, OneSessionCanFillTheWidth) {
+    const struct {
+        int minutes, first, count;
+    } cases[] = {{1, 0, 121}, {121, 0, 121}, {122, 121, 120}, {241, 121, 120}};
+    m_host.SetSectionMode(1);
+    for (const auto& [minutes, first, count] : cases) {
+        Build(1, minutes);
+        EXPECT_EQ(m_host.GetDayPart().first, first) << minutes;
+        EXPECT_EQ(m_host.GetDayPart().count, count) << minutes;
+    }
+    Build(2, 241);
+    EXPECT_EQ(m_host.GetDayPart().count, 241);
+}
+
 // A value of an indicator stands under the minute that it belongs to, also after minutes without a trade.
 TEST_F(TrendPane, EveryMinuteHasABar) {
     Build(2, 0);
