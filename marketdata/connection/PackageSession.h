@@ -52,6 +52,8 @@ protected:
     std::atomic<int> m_loginRequestId{-1};
     std::atomic<bool> m_refreshToken{false};  // the next login asks for a fresh token
     TimingQueries m_timingQueries;
+    // Held from a change of the subscriptions until the server is told: an end must not overtake the next beginning.
+    std::mutex m_subscribeMutex;
 
 private:
     common::Result login();

@@ -18,12 +18,15 @@ constexpr int kSupportedData =
 // The connection stays, and with it what the server believes to be subscribed: that ends here, or every renewed
 // subscription would come twice.
 Result QuoteServer::reset() {
-    const std::vector<SubscribeMessage> subscribed = m_subscriptions.clear();
-    clearRequest();
-    if (!m_loggedIn)
-        return {};
-    for (const SubscribeMessage& key : subscribed)
-        sendPackage(unsubscribePackage(key, generateRequestID()));
+    {
+        std::lock_guard lock(m_subscribeMutex);
+        const std::vector<SubscribeMessage> subscribed = m_subscriptions.clear();
+        clearRequest();
+        if (!m_loggedIn)
+            return {};
+        for (const SubscribeMessage& key : subscribed)
+            sendPackage(unsubscribePackage(key, generateRequestID()));
+    }
     onStatus(common::StatusType_Login, {});
     return {};
 }

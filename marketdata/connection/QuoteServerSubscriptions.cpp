@@ -103,6 +103,7 @@ Result QuoteServer::subscribeCode(int id, const common::CodeID& code, uint16_t n
 
 // Only the first subscriber is told to the server. The others get the last push, when they want it.
 Result QuoteServer::subscribe(const Subscriber& subscriber, SubscribeMessage& key, bool replayLatest) {
+    std::lock_guard lock(m_subscribeMutex);
     if (!m_subscriptions.insertSubscribe(subscriber, key, generateRequestID())) {
         if (replayLatest)
             replayLastPush(subscriber, key.serverRequestId);
@@ -124,6 +125,7 @@ Result QuoteServer::unsubscribe(int id) {
     CPerformanceTesting timing("QuoteServer::unsubscribe");
     theLog.Debug("取消订阅：nID[%d]", id);
     m_lastQuotes.withdraw(id);
+    std::lock_guard lock(m_subscribeMutex);
     Result result;
     for (const SubscribeMessage& key : m_subscriptions.eraseSubscribe(id)) {
         const DataPackage package = unsubscribePackage(key, generateRequestID());

@@ -107,14 +107,12 @@ QuoteRoutes::Receiver QuoteRoutes::Find(int sessionRequestId) {
 }
 
 QuoteRoutes::Receiver QuoteRoutes::Take(int sessionRequestId) {
-    const Receiver receiver = Find(sessionRequestId);
     const std::lock_guard lock(m_lock);
-    if (m_callerIds.erase(sessionRequestId) == 0)
+    const auto caller = m_callerIds.extract(sessionRequestId);
+    if (caller.empty())
         return {};
-    const auto route = m_routes.find(receiver.id);
-    if (route != m_routes.end() && route->second.sessionRequestId == sessionRequestId)
-        m_routes.erase(route);
-    return receiver;
+    const auto route = m_routes.extract(caller.mapped());
+    return route.empty() ? Receiver() : Receiver{route.key(), route.mapped().wish.callback};
 }
 
 bool QuoteRoutes::IsReadyAgain(common::StatusType status, const Result& result, int serverId) {
@@ -125,6 +123,7 @@ bool QuoteRoutes::IsReadyAgain(common::StatusType status, const Result& result, 
 }
 
 void QuoteRoutes::Renew(int serverId, const Callback& relay) {
+    const std::lock_guard renewal(m_renewal);
     std::map<int, Route> routes;
     {
         const std::lock_guard lock(m_lock);

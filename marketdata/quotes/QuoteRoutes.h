@@ -36,7 +36,7 @@ public:
     common::Result Open(int id, const Wish& wish, const Callback& relay) { return Place(id, wish, relay, false); }
     common::Result Close(int id);
     Receiver Find(int sessionRequestId);
-    Receiver Take(int sessionRequestId);  // for what is answered once
+    Receiver Take(int sessionRequestId);  // for what is answered once: the first answer ends the request
     // A session forgets everything when its connection is lost. True once it can be asked again.
     bool IsReadyAgain(common::StatusType status, const common::Result& result, int serverId);
     // Asks again for what that session has forgotten, and for what hangs on sessions that are gone.
@@ -58,7 +58,8 @@ private:
     static void Cancel(const Route& route);
     void Restore(int id, int failedRequestId, const Route* before);
 
-    std::mutex m_lock;
+    std::mutex m_renewal;  // of two at once each would leave the other's requests behind
+    std::mutex m_lock;     // of all below
     int m_lastId;
     std::map<int, Route> m_routes;    // by the caller's id
     std::map<int, int> m_callerIds;   // by the session's

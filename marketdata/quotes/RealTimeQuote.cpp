@@ -41,7 +41,7 @@ Result RealTimeQuote::release() {
         m_batchCallers.clear();
     }
     for (const auto& [id, batch] : batches)
-        CancelBatch(batch);
+        CancelBatch(*batch);
     return {};
 }
 
@@ -95,14 +95,14 @@ Result RealTimeQuote::subscribeShortTerm(int id, const common::TimeShareSubscrib
 }
 
 Result RealTimeQuote::subscribeRTableQuoteBatch(int id, const common::RTableQuoteSubscribe& subscription) {
-    return SubscribeBatch(id, std::make_shared<Batch>(subscription, false));
+    return OpenBatch(id, std::make_shared<Batch>(subscription, false));
 }
 
 Result RealTimeQuote::subscribeAfterHoursQuote(int id, const common::AfterHoursQuoteSubscribe& subscription) {
     common::RTableQuoteSubscribe list;
     list.codes = subscription.codes;
     list.callback = subscription.callback;
-    return SubscribeBatch(id, std::make_shared<Batch>(list, true));
+    return OpenBatch(id, std::make_shared<Batch>(list, true));
 }
 
 Result RealTimeQuote::SendShare(IQuoteServer& session, int sessionId, const Batch& batch,
@@ -114,15 +114,35 @@ Result RealTimeQuote::SendShare(IQuoteServer& session, int sessionId, const Batc
     return session.subscribeRTableQuoteBatch(sessionId, asked);
 }
 
+bool RealTimeQuote::IsOpen(int id, const BatchPtr& batch) {
+    const auto found = m_batches.find(id);
+    return found != m_batches.end() && found->second == batch;
+}
+
+RealTimeQuote::BatchPtr RealTimeQuote::Exchange(int id, const BatchPtr& batch) {
+    const auto node = m_batches.extract(id);
+    if (batch)
+        m_batches[id] = batch;
+    std::erase_if(m_batchCallers, [id](const auto& entry) { return entry.second == id; });
+    return node.empty() ? nullptr : node.mapped();
+}
+
+Result RealTimeQuote::OpenBatch(int id, const BatchPtr& batch) {
+    if (batch->shares.GetSubscription().codes.empty())
+        return {};
+    BatchPtr before;
+    {
+        const std::lock_guard lock(m_batchLock);
+        before = Exchange(id, batch);
+    }
+    if (before)
+        CancelBatch(*before);
+    return SubscribeBatch(id, batch);
+}
+
 // Each session takes the securities that it supports; what one refuses the next may take.
 Result RealTimeQuote::SubscribeBatch(int id, const BatchPtr& batch) {
     std::vector<common::CodeID> left = batch->shares.GetSubscription().codes;
-    if (left.empty())
-        return {};
-    {
-        const std::lock_guard lock(m_batchLock);
-        m_batches[id] = batch;
-    }
     for (const std::shared_ptr<IQuoteServer>& session : QuoteRoutes::Sessions()) {
         const auto taken = std::stable_partition(left.begin(), left.end(), [&](const common::CodeID& code) {
             return !session->isSupportCode(code, common::QuoteDataType_RealTime);
@@ -131,16 +151,25 @@ Result RealTimeQuote::SubscribeBatch(int id, const BatchPtr& batch) {
         if (share.empty())
             continue;
         left.erase(taken, left.end());
+        const int serverId = session->getServerInfo().serverId;
         const int sessionId = m_routes.NextId();
         {
             const std::lock_guard lock(m_batchLock);
-            batch->shares.AddShare(session->getServerInfo().serverId, sessionId, share.size());
+            if (!IsOpen(id, batch))
+                return {};
+            batch->shares.AddShare(serverId, sessionId, share.size());
             m_batchCallers[sessionId] = id;
         }
-        if (SendShare(*session, sessionId, *batch, share).ok)
+        const bool accepted = SendShare(*session, sessionId, *batch, share).ok;
+        std::unique_lock lock(m_batchLock);
+        if (!IsOpen(id, batch)) {  // closed while it was sent: the session may not have known it then
+            lock.unlock();
+            CancelShare(*batch, serverId, sessionId);
+            return {};
+        }
+        if (accepted)
             continue;
         left.insert(left.end(), share.begin(), share.end());
-        const std::lock_guard lock(m_batchLock);
         std::erase_if(batch->shares.GetShares(),
                       [sessionId](const TableShares::Share& share) { return share.sessionRequestId == sessionId; });
         m_batchCallers.erase(sessionId);
@@ -155,30 +184,30 @@ Result RealTimeQuote::SubscribeBatch(int id, const BatchPtr& batch) {
     return result;
 }
 
-void RealTimeQuote::CancelBatch(const BatchPtr& batch) {
-    for (const TableShares::Share& share : batch->shares.GetShares()) {
-        const std::shared_ptr<IQuoteServer> session = QuoteRoutes::Session(share.serverId);
-        if (!session)
-            continue;
-        if (batch->afterHours)
-            session->unsubscribeAfterHours(share.sessionRequestId);
-        else
-            session->unsubscribeRTableQuoteBatch(share.sessionRequestId);
-    }
+void RealTimeQuote::CancelShare(const Batch& batch, int serverId, int sessionId) {
+    const std::shared_ptr<IQuoteServer> session = QuoteRoutes::Session(serverId);
+    if (!session)
+        return;
+    if (batch.afterHours)
+        session->unsubscribeAfterHours(sessionId);
+    else
+        session->unsubscribeRTableQuoteBatch(sessionId);
+}
+
+void RealTimeQuote::CancelBatch(const Batch& batch) {
+    for (const TableShares::Share& share : batch.shares.GetShares())
+        CancelShare(batch, share.serverId, share.sessionRequestId);
 }
 
 Result RealTimeQuote::unsubscribeRTableQuoteBatch(int id) {
     BatchPtr batch;
     {
         const std::lock_guard lock(m_batchLock);
-        const auto found = m_batches.find(id);
-        if (found == m_batches.end())
-            return NO_SUCH_ID;
-        batch = found->second;
-        m_batches.erase(found);
-        std::erase_if(m_batchCallers, [id](const auto& entry) { return entry.second == id; });
+        batch = Exchange(id, nullptr);
     }
-    CancelBatch(batch);
+    if (!batch)
+        return NO_SUCH_ID;
+    CancelBatch(*batch);
     return {};
 }
 
@@ -254,6 +283,7 @@ void RealTimeQuote::onStatus(common::StatusType status, const Result& result, in
 
 // A session that is ready again has forgotten its shares, and securities without a session may find one now.
 void RealTimeQuote::RenewBatches(int serverId) {
+    const std::lock_guard renewal(m_renewal);
     std::map<int, BatchPtr> batches;
     {
         const std::lock_guard lock(m_batchLock);
@@ -264,9 +294,16 @@ void RealTimeQuote::RenewBatches(int serverId) {
         return share.serverId == serverId || !session || !session->isConnect();
     };
     for (const auto& [id, batch] : batches) {
-        std::vector<TableShares::Share>& shares = batch->shares.GetShares();
-        const bool lost = std::any_of(shares.begin(), shares.end(), isLost);
-        if ((lost || !batch->complete) && unsubscribeRTableQuoteBatch(id).ok)
-            SubscribeBatch(id, std::make_shared<Batch>(batch->shares.GetSubscription(), batch->afterHours));
+        const auto fresh = std::make_shared<Batch>(batch->shares.GetSubscription(), batch->afterHours);
+        {
+            const std::lock_guard lock(m_batchLock);
+            const std::vector<TableShares::Share>& shares = batch->shares.GetShares();
+            const bool lost = std::any_of(shares.begin(), shares.end(), isLost);
+            if (!IsOpen(id, batch) || (!lost && batch->complete))
+                continue;
+            Exchange(id, fresh);
+        }
+        CancelBatch(*batch);
+        SubscribeBatch(id, fresh);
     }
 }

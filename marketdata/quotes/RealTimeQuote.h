@@ -62,15 +62,20 @@ private:
                              common::Result (IQuoteServer::*subscribe)(int, const Subscription&),
                              common::Result (IQuoteServer::*unsubscribe)(int),
                              common::QuoteDataType type = common::QuoteDataType_RealTime);
+    common::Result OpenBatch(int id, const BatchPtr& batch);
     common::Result SubscribeBatch(int id, const BatchPtr& batch);
     common::Result SendShare(IQuoteServer& session, int sessionId, const Batch& batch,
                              const std::vector<common::CodeID>& codes);
-    void CancelBatch(const BatchPtr& batch);
+    bool IsOpen(int id, const BatchPtr& batch);  // with the lock held; one that was closed does not change any more
+    BatchPtr Exchange(int id, const BatchPtr& batch);  // with the lock held; null for none, before and after
+    static void CancelBatch(const Batch& batch);
+    static void CancelShare(const Batch& batch, int serverId, int sessionId);
     void RenewBatches(int serverId);
 
     std::atomic<int> m_nextId{1};
     QuoteRoutes m_routes{1};
-    std::mutex m_batchLock;
+    std::mutex m_renewal;    // one after the other
+    std::mutex m_batchLock;  // of both below
     std::map<int, BatchPtr> m_batches;     // by the caller's id
     std::map<int, int> m_batchCallers;     // the caller's id by the session's
 };

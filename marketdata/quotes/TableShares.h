@@ -18,6 +18,7 @@ public:
 
     const common::RTableQuoteSubscribe& GetSubscription() const { return m_subscription; }
     std::vector<Share>& GetShares() { return m_shares; }
+    const std::vector<Share>& GetShares() const { return m_shares; }
     void AddShare(int serverId, int sessionRequestId, size_t codes);
     // What to ask of a session: of a table that it serves alone the page itself, else all rows up to the page's end.
     common::RTableQuoteSubscribe AskFor(std::vector<common::CodeID> codes) const;

@@ -26,12 +26,15 @@ Result SystemBlockServer::connect() {
 
 // The connection stays: what the server believes to be subscribed ends here, or renewed subscriptions come twice.
 Result SystemBlockServer::reset() {
-    const std::vector<SubscribeMessage> subscribed = m_subscriptions.clear();
-    clearRequest();
-    if (!m_loggedIn)
-        return {};
-    for (const SubscribeMessage& key : subscribed)
-        sendPackage(cancelBlockPackage(key));
+    {
+        std::lock_guard lock(m_subscribeMutex);
+        const std::vector<SubscribeMessage> subscribed = m_subscriptions.clear();
+        clearRequest();
+        if (!m_loggedIn)
+            return {};
+        for (const SubscribeMessage& key : subscribed)
+            sendPackage(cancelBlockPackage(key));
+    }
     onStatus(common::StatusType_Login, {});
     return {};
 }

@@ -131,6 +131,7 @@ Result SystemBlockServer::subscribe(int id, const common::CodeID& code, blockhqt
     if (!m_loggedIn)
         return notReady();
     SubscribeMessage key{code.toString(), static_cast<uint16_t>(type), period};
+    std::lock_guard lock(m_subscribeMutex);
     if (!m_subscriptions.insertSubscribe({id, std::move(callback)}, key, generateRequestID())) {
         theLog.Debug("已存在订阅板块数据未发送至服务器：nRequestID[%d],ErrorInfo[%s],code[%s],nType[%d]", id, "", key.code,
                      key.nType);
@@ -149,6 +150,7 @@ Result SystemBlockServer::subscribe(int id, const common::CodeID& code, blockhqt
 
 Result SystemBlockServer::unsubscribe(int id) {
     theLog.Debug("取消订阅：nID[%d]", id);
+    std::lock_guard lock(m_subscribeMutex);
     Result result;
     for (const SubscribeMessage& key : m_subscriptions.eraseSubscribe(id)) {
         result = sendPackage(cancelBlockPackage(key));

@@ -94,6 +94,36 @@ TEST_F(QuoteServices, MoveAgainAfterEveryCut) {
     EXPECT_EQ(receiver->count(), 101u);
 }
 
+// Renewals come on other threads than the requests. The server must hear of each end before the next beginning.
+TEST_F(QuoteServices, LeaveNothingBehindThatEndsDuringARenewal) {
+    common::RTableQuoteSubscribe table;
+    table.codes = {codeOf("600000.SH.stock")};
+    table.callback = receiver;
+    std::atomic<bool> ending{false};
+    std::thread renewing([&] {
+        while (!ending) {
+            live->onStatus(common::StatusType_Login, {}, 0);
+            live->onStatus(common::StatusType_Ready, {}, 0);
+        }
+    });
+    for (int i = 0; i < 300; ++i) {
+        const int ofTable = live->generateRequestID(), ofTicks = live->generateRequestID();
+        EXPECT_TRUE(live->subscribeRTableQuoteBatch(ofTable, table).ok);
+        EXPECT_TRUE(live->subscribeDealTick(ofTicks, {table.codes[0], receiver}).ok);
+        EXPECT_TRUE(live->unsubscribeRTableQuoteBatch(ofTable).ok);
+        EXPECT_TRUE(live->unsubscribeDealTick(ofTicks).ok);
+    }
+    ending = true;
+    renewing.join();
+    EXPECT_TRUE(becomes([this] { return server.count(1060) == server.count(1070); }))
+        << server.count(1060) << " " << server.count(1070);
+    int open = 0;
+    for (const int message : server.order({1060, 1070})) {
+        open += message == 1060 ? 1 : -1;
+        ASSERT_TRUE(open >= 0 && open <= 2);
+    }
+}
+
 TEST(TableShares, PutOneTableTogether) {
     const auto row = [](const char* code, double price) {
         common::TableQuote quote;

@@ -4,6 +4,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <chrono>
 
 #include "marketdata/tests/Frames.h"
@@ -91,6 +92,16 @@ int ServerStandIn::count(int message) {
     for (const std::string& frame : m_frames)
         count += frameMessage(frame) == message;
     return count;
+}
+
+std::vector<int> ServerStandIn::order(std::initializer_list<int> messages) {
+    std::lock_guard lock(m_mutex);
+    std::vector<int> order;
+    for (const std::string& frame : m_frames) {
+        if (std::find(messages.begin(), messages.end(), frameMessage(frame)) != messages.end())
+            order.push_back(frameMessage(frame));
+    }
+    return order;
 }
 
 void ServerStandIn::send(const std::string& bytes) {

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <condition_variable>
 #include <functional>
+#include <initializer_list>
 #include <mutex>
 #include <string>
 #include <thread>
@@ -23,6 +24,7 @@ public:
     // The first frame with this message that was not asked for before. Empty after five seconds without one.
     std::string wait(int message);
     int count(int message);
+    std::vector<int> order(std::initializer_list<int> messages);  // which of them came, one after the other
 
     void send(const std::string& bytes);
     void drop();  // cuts the connection; the port goes on listening
