@@ -100,6 +100,8 @@ void CQXLinear::DrawCandles(const VisibleBars& place, const CKLineData::Bars& ba
 }
 
 void CQXLinear::DrawPriceMark(const VisibleBars& place, int bar, double price, bool highest) {
+    if (price < m_axisY.min || price > m_axisY.max)  // the chart was moved up or down
+        return;
     constexpr int c_distance = 8, c_lead = 14;
     const int slot = bar - place.first;
     if (slot < 0 || slot >= static_cast<int>(place.slots.size()))
