@@ -10,6 +10,17 @@ namespace {
 constexpr int c_leastThumb = 16;
 }
 
+void CDrawScrollBar::ModifyStyle(DWORD add, DWORD remove) {
+    m_style = (m_style | add) & ~remove;
+    m_followsEnd = (m_style & AT_END) != 0;
+}
+
+void CDrawScrollBar::ReaderWentTo(int position) {
+    m_style &= ~AT_END;
+    if (m_followsEnd && position == m_range)
+        m_style |= AT_END;
+}
+
 void CDrawScrollBar::SetPos(int position) {
     m_position = std::clamp(position, 0, m_range);
 }

@@ -27,11 +27,13 @@ public:
     enum Style : DWORD { AT_END = 0x200 };  // stays at the end while rows are added
     static constexpr int c_width = 12;
 
-    explicit CDrawScrollBar(DWORD style) : m_style(style) {}
+    explicit CDrawScrollBar(DWORD style) : m_style(style), m_followsEnd((style & AT_END) != 0) {}
     void SetPos(int position);
     void Scroll(int delta) { SetPos(m_position + delta); }
-    void ModifyStyle(DWORD add, DWORD remove) { m_style = (m_style | add) & ~remove; }
+    void ModifyStyle(DWORD add, DWORD remove);
     DWORD GetStyle() const { return m_style; }
+    // A reader who scrolled away is not pulled back by rows that come in, until he is at the end again.
+    void ReaderWentTo(int position);
     int GetPos() const { return m_position; }
     int GetRange() const { return m_range; }
 
@@ -44,6 +46,7 @@ public:
 
 private:
     DWORD m_style;
+    bool m_followsEnd;  // the owner wants AT_END, whatever the reader does for the moment
     int m_position = 0;
     int m_range = 0;
     int m_page = 1;

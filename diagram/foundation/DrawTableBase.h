@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -147,6 +148,7 @@ private:
     int ColumnLeft(int column) const;
     CRect CellRect(int column, int row) const;
     CDrawCell* Cell(int index) const;
+    std::optional<DWORD> FlagsOf(int cell) const;  // none: there is no such cell
     CDrawCell* MakeCell(int index);
     std::vector<ShownCell> CopyShown() const;
     void DrawCells(CDC* dc, bool printing);

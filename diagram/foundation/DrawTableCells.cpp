@@ -21,6 +21,12 @@ CDrawCell* CDrawTableBase::Cell(int index) const {
     return index >= 0 && index < static_cast<int>(m_cell.size()) ? m_cell[index].get() : nullptr;
 }
 
+std::optional<DWORD> CDrawTableBase::FlagsOf(int index) const {
+    std::lock_guard guard(m_cells);
+    const CDrawCell* cell = Cell(index);
+    return cell ? std::optional(cell->flags) : std::nullopt;
+}
+
 CDrawCell* CDrawTableBase::MakeCell(int index) {
     auto cell = std::make_unique<CDrawCell>();
     CDrawCell* made = cell.get();

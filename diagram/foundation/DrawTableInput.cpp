@@ -100,8 +100,7 @@ int CDrawTableBase::MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) {
     Track(point);
     CString text;
     const int cell = m_activeCell;
-    const CDrawCell* hovered = GetCell(cell);
-    if (hovered && (hovered->flags & CELL_TIP))
+    if (FlagsOf(cell).value_or(0) & CELL_TIP)
         text = GetTipText(IndexToPoint(cell), m_activeItem);
     if (text.IsEmpty()) {
         m_tip->drawn.ModifyRect(1, CRect());
@@ -144,7 +143,7 @@ int CDrawTableBase::RButtonDown(UINT flags, CPoint point, HWND, qxRefMouseMsg*) 
 
 int CDrawTableBase::MouseDBDown(UINT, CPoint point, qxRefMouseMsg*) {
     Track(point);
-    const bool data = m_activeCell >= 0 && !IsCellRowFixed(m_activeCell) && GetCell(m_activeCell);
+    const bool data = m_activeCell >= 0 && !IsCellRowFixed(m_activeCell) && FlagsOf(m_activeCell);
     m_nowCell = data ? m_activeCell : -1;
     return data;
 }
@@ -173,11 +172,11 @@ int CDrawTableBase::Press(UINT flags, CPoint point, bool right) {
         }
     }
     const int cell = m_activeCell, item = m_activeItem;
-    const CDrawCell* pressed = GetCell(cell);
+    const std::optional<DWORD> pressed = FlagsOf(cell);
     if (!pressed || IsCellRowFixed(cell))
         return 0;
     m_nowCell = cell;
-    const bool moves = (pressed->flags & CELL_MOVES_ROW) != 0;
+    const bool moves = (*pressed & CELL_MOVES_ROW) != 0;
     HighlightText(cell, item);
     const int row = GetRow(cell);
     SelectByMouse(flags, row, right);
@@ -272,8 +271,7 @@ bool CDrawTableBase::DragHeader(int cell, CPoint point) {
         }
         return true;
     }
-    const CDrawCell* header = GetCell(cell);
-    const bool moves = header && (header->flags & CELL_MOVES_COLUMN) && window;
+    const bool moves = (FlagsOf(cell).value_or(0) & CELL_MOVES_COLUMN) && window;
     if (moves) {
         const DragEnd end = RunDrag(window, [&](CPoint at) { last = at; });
         if (end != DragEnd::dropped || !IsLiveDiagram(this))

@@ -268,13 +268,8 @@ BOOL CDrawTableBase::IScrollNotify_SetPosition(int position, int vertical, int r
         if (current == position)
             return FALSE;
         current = position;
-        if (vertical && m_verScroll) {
-            // A reader who scrolled away is not pulled back by rows that come in.
-            if (position == GetScrollRange(1))
-                m_verScroll->ModifyStyle(CDrawScrollBar::AT_END & m_verScroll->GetStyle(), 0);
-            else
-                m_verScroll->ModifyStyle(0, CDrawScrollBar::AT_END);
-        }
+        if (vertical && m_verScroll)
+            m_verScroll->ReaderWentTo(position);
         if (!vertical && m_horArrows)
             m_horArrows->ShowPos(position);
     }

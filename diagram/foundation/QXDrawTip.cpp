@@ -74,7 +74,8 @@ void CQXDrawTip::ModifyRect(int id, CRect rect) {
 
 void CQXDrawTip::RemoveAll() {
     m_items.clear();
-    m_shown = m_waiting = -1;
+    m_shown = {};
+    m_waiting = -1;
     StopTimer();
 }
 
@@ -123,7 +124,7 @@ CRect CQXDrawTip::BoxOf(const Item& item) const {
 void CQXDrawTip::Show(const Item* item) {
     const CRect old = m_box;
     m_waiting = -1;
-    m_shown = item ? item->id : -1;
+    m_shown = item ? *item : Item();
     m_box = item ? BoxOf(*item) : CRect();
     if (!old.IsRectEmpty())
         m_notify->IDrawTipNotify_Invalidate(old);
@@ -138,15 +139,15 @@ void CQXDrawTip::Show(const Item* item) {
 BOOL CQXDrawTip::MouseMove(UINT, CPoint point) {
     const Item* item = Hit(point);
     const int id = item ? item->id : -1;
-    if (id == m_shown && (!item || BoxOf(*item) == m_box)) {
+    if (item ? *item == m_shown : m_shown.id == -1) {
         if (m_waiting != -1) {
             m_waiting = -1;
             StopTimer();
         }
         return FALSE;
     }
-    if (item && m_delay > 0 && id != m_shown) {
-        if (m_shown != -1)
+    if (item && m_delay > 0 && id != m_shown.id) {
+        if (m_shown.id != -1)
             Show(nullptr);
         m_waiting = id;
         StartTimer(m_delay);
@@ -157,14 +158,14 @@ BOOL CQXDrawTip::MouseMove(UINT, CPoint point) {
 }
 
 BOOL CQXDrawTip::MouseDown(UINT, CPoint point) {
-    if (m_shown == -1 || !m_box.PtInRect(point))
+    if (m_shown.id == -1 || !m_box.PtInRect(point))
         return FALSE;
-    m_notify->IDrawTipNotify_MouseDown(m_shown, 0);
+    m_notify->IDrawTipNotify_MouseDown(m_shown.id, 0);
     return TRUE;
 }
 
 void CQXDrawTip::Draw(CDC* dc) {
-    const Item* item = m_shown == -1 ? nullptr : Find(m_shown);
+    const Item* item = m_shown.id == -1 ? nullptr : Find(m_shown.id);
     if (!dc || !item || item->rect.IsRectEmpty())
         return;
     m_box = BoxOf(*item);
@@ -229,7 +230,7 @@ void CQXDrawTip::OnTimer(HWND window, UINT, UINT_PTR id, DWORD) {
     POINT point;
     GetCursorPos(&point);
     ScreenToClient(window, &point);
-    const Item* shown = tip->Find(tip->m_shown);
+    const Item* shown = tip->Find(tip->m_shown.id);
     if (!shown || !shown->rect.PtInRect(point))
         tip->Show(nullptr);
 }

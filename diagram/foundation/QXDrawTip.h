@@ -58,16 +58,17 @@ public:
 
 private:
     struct Item {
-        int id;
+        int id = -1;
         CRect rect;
         std::vector<CString> lines;
         CString title;
-        DWORD style;
+        DWORD style = BELOW;
+        bool operator==(const Item&) const = default;
     };
     const Item* Find(int id) const;
     Item* Find(int id);
     const Item* Hit(CPoint point) const;
-    void Show(const Item* item);
+    void Show(const Item* item);  // null: nothing
     CRect BoxOf(const Item& item) const;
     void StartTimer(int milliseconds);
     void StopTimer();
@@ -79,7 +80,7 @@ private:
     int m_delay = 0;
     bool m_special = false;
     bool m_autoCheck = false;
-    int m_shown = -1;    // id of the item on screen
+    Item m_shown;        // as it was put on the screen; without: id -1
     int m_waiting = -1;  // id of the item whose delay runs
     CRect m_box;
     UINT_PTR m_timer = 0;

@@ -26,6 +26,8 @@ TEST(QuoteArithmetic, ShowsChangesAgainstThePreviousClose) {
     char text[64];
     EXPECT_DOUBLE_EQ(CQXCalculate::GetXianshou(250, code, text), 2.5);
     EXPECT_STREQ(text, "2");
+    CQXCalculate::GetZongshou(1234500, code, text);
+    EXPECT_STREQ(text, "1.23万");
 }
 
 TEST(QuoteArithmetic, ReadsEachFigureOfTheReport) {

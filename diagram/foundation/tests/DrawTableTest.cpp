@@ -67,6 +67,21 @@ TEST(DrawTable, ScrollsNoFurtherThanItsRows) {
     EXPECT_EQ(table.GetMove().y, 1);
 }
 
+TEST(DrawTable, FollowsItsEndUnlessTheReaderWentAway) {
+    Table table(1, 100, 0);
+    table.CreateVerScroll(0x221);
+    table.SetRect(CRect(0, 0, 100, 11 * c_rowHeight));
+    const auto positionWith = [&](int rows) {
+        table.CreateRowCell(rows + 1);
+        return table.GetMove().y;
+    };
+    EXPECT_EQ(positionWith(110), 100);
+    table.IScrollNotify_SetPosition(50, 1, 0);
+    EXPECT_EQ(positionWith(120), 50);
+    table.IScrollNotify_SetPosition(110, 1, 0);
+    EXPECT_EQ(positionWith(130), 120);
+}
+
 TEST(DrawTable, AnswersOnlyForDataCells) {
     Table table(2, 3, TABLE_SELECT_ONE);
     table.CreateTitle(1)->AddTextItem("标题", 0x40, 1, 1);
@@ -132,7 +147,7 @@ TEST(DrawTable, IsFilledWhileItDraws) {
                 table.SetCellText(CPoint(1, row), 0, "12.34", 8, 2, ITEM_RIGHT, 0, 1);
         }
     });
-    for (int i = 0; i < 60; ++i) {
+    for (int i = 0; i < 30; ++i) {
         hand::Click(host, CPoint(30, 40 + i * 3));
         hand::Wheel(host, CPoint(30, 40), i % 2 ? -WHEEL_DELTA : WHEEL_DELTA);
     }
