@@ -10,6 +10,7 @@
 #include "marketdata/ICodePropertyMng.h"
 #include "marketdata/Quovault.h"
 #include "outside/hostora/ModulePluginMgr.h"
+#include "outside/sharedon/ThreadPool.h"
 #include "platform/system/Files.h"
 #include "platform/text/Format.h"
 
@@ -17,21 +18,30 @@ namespace {
 
 constexpr std::chrono::seconds kPatience(15);
 
-// Servers send their tables after the login; with them a session reports itself ready a second time.
 struct Readiness : common::StatusCallBacker {
     void onStatus(common::StatusType status, const common::Result& result, int) override {
         std::lock_guard lock(mutex);
-        ready = ready || (status == common::StatusType_CodeProperty && result.ok);
+        hasCodes = hasCodes || (status == common::StatusType_CodeProperty && result.ok);
+        hasAll = hasAll || status == common::StatusType_AllReady;
         changed.notify_all();
     }
+    // For every server; the quote server's alone, which sends its tables after the login, will do.
     bool wait() {
         std::unique_lock lock(mutex);
-        return changed.wait_for(lock, kPatience, [this] { return ready; });
+        changed.wait_for(lock, kPatience, [this] { return hasCodes && hasAll; });
+        return hasCodes;
     }
     std::mutex mutex;
     std::condition_variable changed;
-    bool ready = false;
+    bool hasCodes = false;
+    bool hasAll = false;
 };
+
+// Tasks of the library use the settings, which end with the process.
+void endMarketData() {
+    CQuovault::release();
+    CThreadPool::instance()->exit();
+}
 
 void copyInstallation(const std::string& to) {
     namespace fs = std::filesystem;
@@ -70,12 +80,12 @@ Market::Market(const std::string& server, bool play) {
     IConnectServer::instance()->unregisterStatusCallBacker(readiness);
     if (ready)
         return;
-    CQuovault::release();
+    endMarketData();
     throw std::runtime_error("no quote server answers");
 }
 
 Market::~Market() {
-    CQuovault::release();
+    endMarketData();
 }
 
 common::CodeProperty Market::find(const std::string& text) const {
