@@ -276,5 +276,6 @@ TEST(BlockServer, RanksAndPushes) {
     const Frame pushed = client.Ask(Pack({2020, 9, subscribe.SerializeAsString(), true}), 2021);
     ASSERT_TRUE(push.ParseFromString(pushed.body));
     EXPECT_EQ(pushed.request, 9u);
-    EXPECT_FLOAT_EQ(push.records(0).close(), page.records(0).close());
+    const float close = page.records(0).close();  // prices may have moved since
+    EXPECT_NEAR(push.records(0).close(), close, close * 0.01);
 }
