@@ -34,9 +34,8 @@ long Today() {
     return date;
 }
 
-common::TimeShareSubscribe LiveOf(const common::CodeID& code, uint8_t option,
-                                  std::shared_ptr<common::QuoteDataCallBacker> relay) {
-    return {code, std::move(relay), option};
+common::TimeShareSubscribe LiveOf(const common::CodeID& code, uint8_t option = 1) {
+    return {code, nullptr, option};
 }
 
 }  // namespace
@@ -157,28 +156,47 @@ void QuoteWrapper::WaitFor(const RequestPtr& request) {
         TimeLimits::Get().firstQuote);
 }
 
+// Live data for the request; without it the request ends.
+template <class Subscription>
+common::Result QuoteWrapper::AskLive(const RequestPtr& request, int date, Subscription wanted,
+                                     common::Result (IRealTimeQuote::*subscribe)(int, const Subscription&),
+                                     common::Result (IRealTimeQuote::*unsubscribe)(int)) {
+    const common::Result live = Ask<IRealTimeQuote>(
+        request, false, date,
+        [&](IRealTimeQuote& service, int part, auto relay) {
+            wanted.callback = relay;
+            return (service.*subscribe)(part, wanted);
+        },
+        unsubscribe);
+    if (!live.ok)
+        Forget(request);
+    return live;
+}
+
+template <class Wanted>
+common::Result QuoteWrapper::AskHistory(const RequestPtr& request, int date, Wanted wanted,
+                                        common::Result (IHistoryQuote::*ask)(int, const Wanted&),
+                                        common::Result (IHistoryQuote::*cancel)(int)) {
+    return Ask<IHistoryQuote>(
+        request, true, date,
+        [&](IHistoryQuote& service, int part, auto relay) {
+            wanted.callback = relay;
+            return (service.*ask)(part, wanted);
+        },
+        cancel);
+}
+
 common::Result QuoteWrapper::OpenKline(const RequestPtr& request, const common::KlineRequest& wanted) {
     const common::KlineRequest sliced = m_slice.checkAndConvertKLineRequest(request->id, wanted);
     if (static_cast<long>(sliced.end / DATE_UNIT) == Today()) {
-        const common::Result live = Ask<IRealTimeQuote>(
-            request, false, 0,
-            [&](IRealTimeQuote& service, int id, auto relay) {
-                return service.subscribeKline(id, {sliced.period, sliced.code, relay, 1, sliced.adjust});
-            },
-            &IRealTimeQuote::unsubscribeKline);
-        if (!live.ok) {
-            Forget(request);
+        const common::Result live =
+            AskLive(request, 0, common::KlineSubscribe{sliced.period, sliced.code, nullptr, 1, sliced.adjust},
+                    &IRealTimeQuote::subscribeKline, &IRealTimeQuote::unsubscribeKline);
+        if (!live.ok)
             return live;
-        }
     }
-    const common::Result history = Ask<IHistoryQuote>(
-        request, true, 0,
-        [&](IHistoryQuote& service, int id, auto relay) {
-            common::KlineRequest asked = sliced;
-            asked.callback = relay;
-            return service.requestKlineData(id, asked);
-        },
-        &IHistoryQuote::cancelKlineDataRequest);
+    const common::Result history =
+        AskHistory(request, 0, sliced, &IHistoryQuote::requestKlineData, &IHistoryQuote::cancelKlineDataRequest);
     if (!history.ok)
         EndHistoryWithout(request);
     return history;
@@ -194,25 +212,13 @@ common::Result QuoteWrapper::requestTimeShareData(int id, const common::TimeShar
     if (!request)
         return TAKEN;
     if (wanted.date == Today()) {
-        const common::Result live = Ask<IRealTimeQuote>(
-            request, false, wanted.date,
-            [&](IRealTimeQuote& service, int part, auto relay) {
-                return service.subscribeTimeShare(part, LiveOf(wanted.code, wanted.option, relay));
-            },
-            &IRealTimeQuote::unsubscribeTimeShare);
-        if (!live.ok) {
-            Forget(request);
+        const common::Result live = AskLive(request, wanted.date, LiveOf(wanted.code, wanted.option),
+                                            &IRealTimeQuote::subscribeTimeShare, &IRealTimeQuote::unsubscribeTimeShare);
+        if (!live.ok)
             return live;
-        }
     }
-    const common::Result history = Ask<IHistoryQuote>(
-        request, true, wanted.date,
-        [&](IHistoryQuote& service, int part, auto relay) {
-            common::TimeShareRequest asked = wanted;
-            asked.callback = relay;
-            return service.requestTimeShareData(part, asked);
-        },
-        &IHistoryQuote::cancelTimeShareDataRequest);
+    const common::Result history = AskHistory(request, wanted.date, wanted, &IHistoryQuote::requestTimeShareData,
+                                              &IHistoryQuote::cancelTimeShareDataRequest);
     if (!history.ok)
         Forget(request);
     return history;
@@ -225,16 +231,10 @@ common::Result QuoteWrapper::requestHisTimeShareData(int id, const HisTimeShareR
     if (!request)
         return TAKEN;
     if (wanted.dates[0] == Today()) {
-        const common::Result live = Ask<IRealTimeQuote>(
-            request, false, wanted.dates[0],
-            [&](IRealTimeQuote& service, int part, auto relay) {
-                return service.subscribeTimeShare(part, LiveOf(wanted.code, 1, relay));
-            },
-            &IRealTimeQuote::unsubscribeTimeShare);
-        if (!live.ok) {
-            Forget(request);
+        const common::Result live = AskLive(request, wanted.dates[0], LiveOf(wanted.code),
+                                            &IRealTimeQuote::subscribeTimeShare, &IRealTimeQuote::unsubscribeTimeShare);
+        if (!live.ok)
             return live;
-        }
     }
     {
         // Days answer one by one; the request is not done before the last of them is asked for.
@@ -244,12 +244,9 @@ common::Result QuoteWrapper::requestHisTimeShareData(int id, const HisTimeShareR
     common::Result refused;
     int asked = 0;
     for (const int date : wanted.dates) {
-        const common::Result day = Ask<IHistoryQuote>(
-            request, true, date,
-            [&](IHistoryQuote& service, int part, auto relay) {
-                return service.requestTimeShareData(part, {wanted.code, date, relay, 1});
-            },
-            &IHistoryQuote::cancelTimeShareDataRequest);
+        const common::Result day =
+            AskHistory(request, date, common::TimeShareRequest{wanted.code, date, nullptr, 1},
+                       &IHistoryQuote::requestTimeShareData, &IHistoryQuote::cancelTimeShareDataRequest);
         if (day.ok)
             ++asked;
         else
@@ -260,27 +257,15 @@ common::Result QuoteWrapper::requestHisTimeShareData(int id, const HisTimeShareR
 }
 
 common::Result QuoteWrapper::OpenDealTick(const RequestPtr& request, const common::TimeShareRequest& wanted,
-                                          bool live) {
-    if (live) {
-        const common::Result result = Ask<IRealTimeQuote>(
-            request, false, 0,
-            [&](IRealTimeQuote& service, int part, auto relay) {
-                return service.subscribeDealTick(part, LiveOf(wanted.code, 1, relay));
-            },
-            &IRealTimeQuote::unsubscribeDealTick);
-        if (!result.ok) {
-            Forget(request);
-            return result;
-        }
+                                          bool isLive) {
+    if (isLive) {
+        const common::Result live = AskLive(request, 0, LiveOf(wanted.code), &IRealTimeQuote::subscribeDealTick,
+                                            &IRealTimeQuote::unsubscribeDealTick);
+        if (!live.ok)
+            return live;
     }
-    const common::Result history = Ask<IHistoryQuote>(
-        request, true, 0,
-        [&](IHistoryQuote& service, int part, auto relay) {
-            common::TimeShareRequest asked = wanted;
-            asked.callback = relay;
-            return service.requestDealTickData(part, asked);
-        },
-        &IHistoryQuote::cancelDealTickDataRequest);
+    const common::Result history = AskHistory(request, 0, wanted, &IHistoryQuote::requestDealTickData,
+                                              &IHistoryQuote::cancelDealTickDataRequest);
     if (!history.ok)
         EndHistoryWithout(request);
     return history;
@@ -295,24 +280,12 @@ common::Result QuoteWrapper::requestCallAuctionData(int id, const common::TimeSh
     const RequestPtr request = Begin(id, wanted.callback);
     if (!request)
         return TAKEN;
-    const common::Result live = Ask<IRealTimeQuote>(
-        request, false, 0,
-        [&](IRealTimeQuote& service, int part, auto relay) {
-            return service.subscribeCallAuction(part, LiveOf(wanted.code, 1, relay));
-        },
-        &IRealTimeQuote::unsubscribeCallAuction);
-    if (!live.ok) {
-        Forget(request);
+    const common::Result live = AskLive(request, 0, LiveOf(wanted.code), &IRealTimeQuote::subscribeCallAuction,
+                                        &IRealTimeQuote::unsubscribeCallAuction);
+    if (!live.ok)
         return live;
-    }
-    const common::Result history = Ask<IHistoryQuote>(
-        request, true, 0,
-        [&](IHistoryQuote& service, int part, auto relay) {
-            common::TimeShareRequest asked = wanted;
-            asked.callback = relay;
-            return service.requestCallactionData(part, asked);
-        },
-        &IHistoryQuote::cancelCallactionDataRequest);
+    const common::Result history = AskHistory(request, 0, wanted, &IHistoryQuote::requestCallactionData,
+                                              &IHistoryQuote::cancelCallactionDataRequest);
     if (!history.ok)
         EndHistoryWithout(request);
     return history;
@@ -322,20 +295,12 @@ common::Result QuoteWrapper::requestShortTermData(int id, const common::ShortTer
     const RequestPtr request = Begin(id, wanted.callback);
     if (!request)
         return TAKEN;
-    const common::Result live = Ask<IRealTimeQuote>(
-        request, false, 0,
-        [&](IRealTimeQuote& service, int part, auto relay) {
-            return service.subscribeShortTerm(part, LiveOf({}, 1, relay));
-        },
-        &IRealTimeQuote::unsubscribeShortTerm);
-    if (!live.ok) {
-        Forget(request);
+    const common::Result live = AskLive(request, 0, LiveOf({}), &IRealTimeQuote::subscribeShortTerm,
+                                        &IRealTimeQuote::unsubscribeShortTerm);
+    if (!live.ok)
         return live;
-    }
-    const common::Result history = Ask<IHistoryQuote>(
-        request, true, 0,
-        [](IHistoryQuote& service, int part, auto relay) { return service.requestShortTermData(part, {relay}); },
-        &IHistoryQuote::cancelShortTermDataRequest);
+    const common::Result history = AskHistory(request, 0, wanted, &IHistoryQuote::requestShortTermData,
+                                              &IHistoryQuote::cancelShortTermDataRequest);
     if (!history.ok)
         EndHistoryWithout(request);
     return history;
@@ -384,21 +349,28 @@ QuoteWrapper::RequestPtr QuoteWrapper::BeginWaiting(int id) {
     return request;
 }
 
-common::Result QuoteWrapper::OpenTable(const RequestPtr& request, const common::RTableQuoteSubscribe& wanted) {
-    // Not ok also when only some of the codes were refused; the others are pushed all the same.
+// Not ok also when only some of the codes were refused; the others are pushed all the same.
+template <class Subscription>
+common::Result QuoteWrapper::OpenList(const RequestPtr& request, Subscription wanted,
+                                      common::Result (IRealTimeQuote::*subscribe)(int, const Subscription&),
+                                      common::Result (IRealTimeQuote::*unsubscribe)(int)) {
     common::Result answer = NO_SERVICE;
     const common::Result sent = Ask<IRealTimeQuote>(
         request, false, 0,
         [&](IRealTimeQuote& service, int part, auto relay) {
-            common::RTableQuoteSubscribe asked = wanted;
-            asked.callback = relay;
-            answer = service.subscribeRTableQuoteBatch(part, asked);
+            wanted.callback = relay;
+            answer = (service.*subscribe)(part, wanted);
             return common::Result();
         },
-        &IRealTimeQuote::unsubscribeRTableQuoteBatch);
+        unsubscribe);
     if (!sent.ok)
         Forget(request);
     return answer;
+}
+
+common::Result QuoteWrapper::OpenTable(const RequestPtr& request, const common::RTableQuoteSubscribe& wanted) {
+    return OpenList(request, wanted, &IRealTimeQuote::subscribeRTableQuoteBatch,
+                    &IRealTimeQuote::unsubscribeRTableQuoteBatch);
 }
 
 common::Result QuoteWrapper::requestQuoteTable(int id, const QuoteTableRequest& wanted) {
@@ -422,21 +394,15 @@ common::Result QuoteWrapper::requestAfterHoursQuote(int id, const QuoteTableRequ
     for (size_t first = 0; first < wanted.codes.size(); first += AFTER_HOURS_CODES) {
         const auto begin = wanted.codes.begin() + first;
         const auto end = wanted.codes.begin() + std::min(first + AFTER_HOURS_CODES, wanted.codes.size());
-        const common::Result batch = Ask<IRealTimeQuote>(
-            request, false, 0,
-            [&](IRealTimeQuote& service, int part, auto relay) {
-                return service.subscribeAfterHoursQuote(part, {{begin, end}, relay});
-            },
-            &IRealTimeQuote::unsubscribeAfterHoursQuote);
+        const common::Result batch =
+            OpenList(request, common::AfterHoursQuoteSubscribe{{begin, end}, nullptr},
+                     &IRealTimeQuote::subscribeAfterHoursQuote, &IRealTimeQuote::unsubscribeAfterHoursQuote);
         if (batch.ok)
             ++asked;
         else
             refused = batch;
     }
-    if (asked > 0)
-        return {};
-    Forget(request);
-    return refused;
+    return asked > 0 ? common::Result() : refused;
 }
 
 TableQuoteEx QuoteWrapper::getTableQuote(const common::CodeID& code) {
@@ -449,14 +415,8 @@ common::Result QuoteWrapper::requestHisQuoteData(int id, const common::CostDistr
     const RequestPtr request = Begin(id, wanted.callback);
     if (!request)
         return TAKEN;
-    const common::Result history = Ask<IHistoryQuote>(
-        request, true, 0,
-        [&](IHistoryQuote& service, int part, auto relay) {
-            common::CostDistributionRequest asked = wanted;
-            asked.callback = relay;
-            return service.requestCostDistributionData(part, asked);
-        },
-        static_cast<common::Result (IHistoryQuote::*)(int)>(nullptr));
+    const common::Result history =
+        AskHistory(request, 0, wanted, &IHistoryQuote::requestCostDistributionData, nullptr);
     if (!history.ok)
         Forget(request);
     return history;

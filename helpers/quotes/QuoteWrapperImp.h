@@ -107,9 +107,21 @@ private:
     template <class Service, class Send>
     common::Result Ask(const RequestPtr& request, bool history, int date, Send send,
                        common::Result (Service::*cancel)(int));
+    template <class Subscription>
+    common::Result AskLive(const RequestPtr& request, int date, Subscription wanted,
+                           common::Result (IRealTimeQuote::*subscribe)(int, const Subscription&),
+                           common::Result (IRealTimeQuote::*unsubscribe)(int));
+    template <class Wanted>
+    common::Result AskHistory(const RequestPtr& request, int date, Wanted wanted,
+                              common::Result (IHistoryQuote::*ask)(int, const Wanted&),
+                              common::Result (IHistoryQuote::*cancel)(int));
+    template <class Subscription>
+    common::Result OpenList(const RequestPtr& request, Subscription wanted,
+                            common::Result (IRealTimeQuote::*subscribe)(int, const Subscription&),
+                            common::Result (IRealTimeQuote::*unsubscribe)(int));
     void EndHistoryWithout(const RequestPtr& request);  // when no part of it is on the way
     common::Result OpenKline(const RequestPtr& request, const common::KlineRequest& wanted);
-    common::Result OpenDealTick(const RequestPtr& request, const common::TimeShareRequest& wanted, bool live);
+    common::Result OpenDealTick(const RequestPtr& request, const common::TimeShareRequest& wanted, bool isLive);
     common::Result OpenTable(const RequestPtr& request, const common::RTableQuoteSubscribe& wanted);
     // A day answered, or all were asked for. After the last one all days go to the diagram.
     void FinishDays(const RequestPtr& request, int part, const common::Result& result);

@@ -104,7 +104,8 @@ struct RealTime : IRealTimeQuote {
     }
     Result unsubscribeCallAuction(int) override { return Cancel(); }
     Result subscribeAfterHoursQuote(int id, const common::AfterHoursQuoteSubscribe& s) override {
-        return Note(("after" + std::to_string(s.codes.size()) + " ").c_str(), id, s.callback);
+        Note(("after" + std::to_string(s.codes.size()) + " ").c_str(), id, s.callback);
+        return {false, "one code is unknown", 0};
     }
     Result unsubscribeAfterHoursQuote(int) override { return Cancel(); }
     Result subscribeShortTerm(int id, const common::TimeShareSubscribe& s) override {
