@@ -31,6 +31,29 @@ Result PackageSession::init() {
     return {};
 }
 
+// The connection stays, and with it what the server believes to be subscribed: that ends here, or every renewed
+// subscription would come twice.
+Result PackageSession::reset() {
+    {
+        std::lock_guard lock(m_subscribeMutex);
+        const std::vector<SubscribeMessage> subscribed = m_subscriptions.clear();
+        clearRequest();
+        if (!m_loggedIn)
+            return {};
+        for (const SubscribeMessage& key : subscribed)
+            sendPackage(makeEndPackage(key));
+    }
+    onStatus(common::StatusType_Login, {});
+    return {};
+}
+
+void PackageSession::clearRequest() {
+    theLog.Debug("clearRequest");
+    m_history.clear();
+    m_subscriptions.clear();
+    m_timingQueries.clear();
+}
+
 Result PackageSession::release() {
     MaintainThread::instance()->removeMaintainTask(this);
     m_socket.unregisterCallBacker(shared_from_this());
@@ -137,6 +160,16 @@ void PackageSession::onLoginForbidden() {
     });
 }
 
+void PackageSession::onRefusal(int requestId, const Result& refusal) {
+    if (!m_loggedIn && requestId == m_loginRequestId) {
+        if (refusal.code == kForbidden)
+            return onLoginForbidden();
+        return onStatus(common::StatusType_Connect, refusal);
+    }
+    if (!m_history.fail(requestId, refusal))
+        m_subscriptions.eraseRefused(requestId);
+}
+
 void PackageSession::onStatus(common::StatusType status, const Result& result) {
     bool ready = false;
     switch (status) {
@@ -218,6 +251,17 @@ void PackageSession::decodePackage(const Package& package) {
     if (unzipBody(package, buffer, body))
         onPackage(package.head.msgId, static_cast<int>(package.head.requestId), body);
 }
+
+// Entered before it is sent: its answer may be quick.
+Result PackageSession::requestHistory(HistoryKind kind, int id, std::shared_ptr<common::QuoteDataCallBacker> callback,
+                                      const DataPackage& package) {
+    m_history.add(kind, package.requestId, {id, std::move(callback)});
+    Result result = sendPackage(package);
+    if (!result.ok)
+        m_history.cancel(kind, id);
+    return result;
+}
+
 // Entered before it is sent: outside trading hours a lost answer would come again only after half an hour.
 Result PackageSession::insertTimingQuery(const Subscriber& subscriber, DataPackage package) {
     const int serverRequestId = package.requestId;

@@ -5,13 +5,15 @@
 #include <string_view>
 
 #include "common/Server.h"
+#include "marketdata/connection/HistoryRequests.h"
 #include "marketdata/connection/PackageReceiver.h"
 #include "marketdata/connection/StatusListeners.h"
+#include "marketdata/connection/SubscriptionTable.h"
 #include "marketdata/connection/TimingQueries.h"
 #include "outside/sharedon/SocketHelper.h"
 
-// The session with a server that speaks our packages: connection, heartbeat, login and repeated queries. What is
-// asked and answered is up to the classes made of it. Held by a shared_ptr.
+// The session with a server that speaks our packages: connection, heartbeat, login, and the tables of what is asked
+// of it. What is asked and answered is up to the classes made of it. Held by a shared_ptr.
 //
 // After a lost connection the session logs in again and forgets everything that was asked of it: whoever asked does
 // so anew when the session reports itself ready.
@@ -27,6 +29,7 @@ public:
     void registerStatusCallBacker(std::shared_ptr<common::StatusCallBacker> receiver) override;
     void unregisterStatusCallBacker(std::shared_ptr<common::StatusCallBacker> receiver) override;
     common::Result init() override;
+    common::Result reset() override;
     common::Result release() override;
     common::Result connect() override;
     common::Result disconnect() override;
@@ -39,19 +42,25 @@ public:
 protected:
     virtual common::Result makeLoginPackage(int requestId, const std::string& token, DataPackage& package) = 0;
     virtual common::Result makeLogoutPackage(int requestId, DataPackage& package) = 0;
-    virtual void clearRequest() = 0;
+    virtual DataPackage makeEndPackage(const SubscribeMessage& key) = 0;
+    virtual void clearRequest();
     virtual void onPackage(int message, int requestId, std::string_view body) = 0;
 
     // A login refused with 403: the token has run out.
     void onLoginForbidden();
+    // The server's answer to a request that it does not serve, the login among them.
+    void onRefusal(int requestId, const common::Result& refusal);
     common::Result sendPackage(const DataPackage& package);
+    common::Result requestHistory(HistoryKind kind, int id, std::shared_ptr<common::QuoteDataCallBacker> callback,
+                                  const DataPackage& package);
     common::Result insertTimingQuery(const Subscriber& subscriber, DataPackage package);
 
     common::QuoteServerInfo m_info;
     std::atomic<bool> m_loggedIn{false};  // requests are taken
-    std::atomic<int> m_loginRequestId{-1};
     std::atomic<bool> m_refreshToken{false};  // the next login asks for a fresh token
+    HistoryRequests m_history;
     TimingQueries m_timingQueries;
+    SubscriptionTable m_subscriptions;
     // Held from a change of the subscriptions until the server is told: an end must not overtake the next beginning.
     std::mutex m_subscribeMutex;
 
@@ -66,5 +75,6 @@ private:
     PackageReceiver m_receiver;
     std::mutex m_connectionMutex;  // held through connect and disconnect
     StatusListeners m_listeners;
+    std::atomic<int> m_loginRequestId{-1};
     std::atomic<int> m_forbiddenLogins{0};  // in a row
 };

@@ -15,22 +15,6 @@ constexpr int kForbidden = 403;
 constexpr int kSupportedData =
     common::QuoteDataType_History | common::QuoteDataType_RealTime | common::QuoteDataType_ShortTerm;
 
-// The connection stays, and with it what the server believes to be subscribed: that ends here, or every renewed
-// subscription would come twice.
-Result QuoteServer::reset() {
-    {
-        std::lock_guard lock(m_subscribeMutex);
-        const std::vector<SubscribeMessage> subscribed = m_subscriptions.clear();
-        clearRequest();
-        if (!m_loggedIn)
-            return {};
-        for (const SubscribeMessage& key : subscribed)
-            sendPackage(unsubscribePackage(key, generateRequestID()));
-    }
-    onStatus(common::StatusType_Login, {});
-    return {};
-}
-
 Result QuoteServer::makeLoginPackage(int requestId, const std::string& token, DataPackage& package) {
     std::string userId;
     const Result result = makeLoginUserId(userId);
@@ -78,20 +62,15 @@ void QuoteServer::onErrorInfo(int requestId, std::string_view body) {
     theLog.Error("请求数据失败:ID[%d],Code[%d],Msg[%s]", requestId, code, text);
     if (code == kForbidden)
         m_refreshToken = true;
-    if (!m_loggedIn && requestId == m_loginRequestId) {
-        if (code == kForbidden)
-            return onLoginForbidden();
-        return onStatus(common::StatusType_Connect, {false, text, code});
-    }
-    if (!m_history.fail(requestId, {false, text, code}))
-        m_subscriptions.eraseRefused(requestId);
+    onRefusal(requestId, {false, text, code});
+}
+
+DataPackage QuoteServer::makeEndPackage(const SubscribeMessage& key) {
+    return unsubscribePackage(key, generateRequestID());
 }
 
 void QuoteServer::clearRequest() {
-    theLog.Debug("clearRequest");
-    m_history.clear();
-    m_subscriptions.clear();
-    m_timingQueries.clear();
+    PackageSession::clearRequest();
     decltype(m_batches) dropped;
     std::lock_guard lock(m_batchMutex);
     m_batches.swap(dropped);

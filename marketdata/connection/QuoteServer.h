@@ -4,10 +4,8 @@
 #include <mutex>
 #include <string_view>
 
-#include "marketdata/connection/HistoryRequests.h"
 #include "marketdata/connection/LastQuoteTasks.h"
 #include "marketdata/connection/PackageSession.h"
-#include "marketdata/connection/SubscriptionTable.h"
 #include "marketdata/connection/TableBatch.h"
 #include "marketdata/connection/WireReader.h"
 
@@ -20,8 +18,6 @@ class KlineIndexRsp;
 class QuoteServer : public PackageSession {
 public:
     using PackageSession::PackageSession;
-
-    common::Result reset() override;
 
     int generateRequestID() override;
     bool isSupportCode(const common::CodeID& code, common::QuoteDataType type) override;
@@ -59,14 +55,13 @@ public:
 private:
     common::Result makeLoginPackage(int requestId, const std::string& token, DataPackage& package) override;
     common::Result makeLogoutPackage(int requestId, DataPackage& package) override;
+    DataPackage makeEndPackage(const SubscribeMessage& key) override;
     void clearRequest() override;
     void onPackage(int message, int requestId, std::string_view body) override;
     void onLogin(std::string_view body);
     void onErrorInfo(int requestId, std::string_view body);
 
     // Requests
-    common::Result requestHistory(HistoryKind kind, int id, std::shared_ptr<common::QuoteDataCallBacker> callback,
-                                  const DataPackage& package);
     common::Result requestOfCode(HistoryKind kind, uint16_t msgId, int id, const common::TimeShareRequest& request);
     common::Result cancelHistory(HistoryKind kind, int id);
 
@@ -116,8 +111,6 @@ private:
     void OnHolidays(std::string_view body);
     void requestClassification();
 
-    HistoryRequests m_history;
-    SubscriptionTable m_subscriptions;
     PendingLastQuotes m_lastQuotes;
     std::mutex m_batchMutex;
     std::map<int, std::shared_ptr<TableBatch>> m_batches;  // by the caller's id

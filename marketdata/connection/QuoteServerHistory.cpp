@@ -14,16 +14,6 @@ using common::Result;
 constexpr uint64_t kTimeOfDay = 1000000000;  // YYYYMMDDHHMMSSmmm / this = YYYYMMDD
 constexpr size_t kCodeFieldSize = 9;
 
-// The request is entered before it is sent: its answer may be quick.
-Result QuoteServer::requestHistory(HistoryKind kind, int id, std::shared_ptr<common::QuoteDataCallBacker> callback,
-                                   const DataPackage& package) {
-    m_history.add(kind, package.requestId, {id, std::move(callback)});
-    Result result = sendPackage(package);
-    if (!result.ok)
-        m_history.cancel(kind, id);
-    return result;
-}
-
 Result QuoteServer::cancelHistory(HistoryKind kind, int id) {
     m_history.cancel(kind, id);
     return {};

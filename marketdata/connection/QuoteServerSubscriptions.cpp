@@ -128,7 +128,7 @@ Result QuoteServer::unsubscribe(int id) {
     std::lock_guard lock(m_subscribeMutex);
     Result result;
     for (const SubscribeMessage& key : m_subscriptions.eraseSubscribe(id)) {
-        const DataPackage package = unsubscribePackage(key, generateRequestID());
+        const DataPackage package = makeEndPackage(key);
         result = sendPackage(package);
         if (result.ok)
             theLog.Debug("退订行情数据：nOriginID[%d],ServerID[%d],ErrorInfo[%s],code[%s],nType[%d]", id,

@@ -30,8 +30,8 @@ constexpr char kWholeMarket[] = "         ";
 // One subscription on the server, shared by all its subscribers.
 struct SubscribeMessage {
     std::string code;  // as it goes on the wire
-    uint16_t nType = 0;
-    int adjust = 0;  // bars only: 1 forward, 2 backward; the block server's period
+    uint16_t nType = 0;  // a SubscribeType; the block server has its own
+    int adjust = 0;      // bars only: 1 forward, 2 backward; the block server's period
     int serverRequestId = -1;  // given with the first subscriber, no part of the key
 
     bool operator<(const SubscribeMessage& other) const {

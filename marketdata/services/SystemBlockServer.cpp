@@ -24,21 +24,6 @@ Result SystemBlockServer::connect() {
     return result;
 }
 
-// The connection stays: what the server believes to be subscribed ends here, or renewed subscriptions come twice.
-Result SystemBlockServer::reset() {
-    {
-        std::lock_guard lock(m_subscribeMutex);
-        const std::vector<SubscribeMessage> subscribed = m_subscriptions.clear();
-        clearRequest();
-        if (!m_loggedIn)
-            return {};
-        for (const SubscribeMessage& key : subscribed)
-            sendPackage(cancelBlockPackage(key));
-    }
-    onStatus(common::StatusType_Login, {});
-    return {};
-}
-
 int SystemBlockServer::generateRequestID() {
     static std::atomic<int> last{0};
     return ++last;
@@ -69,11 +54,8 @@ Result SystemBlockServer::makeLogoutPackage(int requestId, DataPackage& package)
     return {};
 }
 
-void SystemBlockServer::clearRequest() {
-    theLog.Debug("clearRequest");
-    m_history.clear();
-    m_subscriptions.clear();
-    m_timingQueries.clear();
+DataPackage SystemBlockServer::makeEndPackage(const SubscribeMessage& key) {
+    return cancelBlockPackage(key);
 }
 
 void SystemBlockServer::onPackage(int message, int id, std::string_view body) {
@@ -154,13 +136,7 @@ void SystemBlockServer::onErrorInfo(int requestId, std::string_view body) {
     }
     const std::string text = Convert::utf8_2_gbk(error.msg());
     theLog.Error("收到统一错误！code[%d],msg[%s]", error.code(), text);
-    if (!m_loggedIn && requestId == m_loginRequestId) {
-        if (error.code() == kForbidden)
-            return onLoginForbidden();
-        return onStatus(common::StatusType_Connect, {false, text, error.code()});
-    }
-    if (!m_history.fail(requestId, {false, text, error.code()}))
-        m_subscriptions.eraseRefused(requestId);
+    onRefusal(requestId, {false, text, error.code()});
 }
 
 // Rankings and block quotes: both replies have the same fields.

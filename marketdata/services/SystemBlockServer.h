@@ -1,6 +1,5 @@
 #pragma once
 
-#include "marketdata/connection/HistoryRequests.h"
 #include "marketdata/connection/PackageSession.h"
 #include "marketdata/proto/block.pb.h"
 
@@ -10,7 +9,6 @@ class SystemBlockServer : public PackageSession {
 public:
     explicit SystemBlockServer(const common::QuoteServerInfo& info);
 
-    common::Result reset() override;
     common::Result connect() override;
     int generateRequestID() override;  // 1, 2, 3, ...
     bool isSupportCode(const common::CodeID& code, common::QuoteDataType type) override;
@@ -46,12 +44,12 @@ public:
 private:
     common::Result makeLoginPackage(int requestId, const std::string& token, DataPackage& package) override;
     common::Result makeLogoutPackage(int requestId, DataPackage& package) override;
-    void clearRequest() override;
+    DataPackage makeEndPackage(const SubscribeMessage& key) override;
     void onPackage(int message, int requestId, std::string_view body) override;
 
     // Requests
-    common::Result requestHistory(HistoryKind kind, int id, std::shared_ptr<common::QuoteDataCallBacker> callback,
-                                  const DataPackage& package);
+    common::Result queryHistory(HistoryKind kind, int id, std::shared_ptr<common::QuoteDataCallBacker> callback,
+                                const DataPackage& package);
     common::Result subscribe(int id, const common::CodeID& code, blockhqtcp::SUBSCRIBE_TYPE type,
                              blockhqtcp::PERIOD period, std::shared_ptr<common::QuoteDataCallBacker> callback);
     common::Result unsubscribe(int id);
@@ -72,7 +70,4 @@ private:
     void OnUnsubscribeIndicators(int requestId, std::string_view body);
     template <class Reply>
     bool readHistory(HistoryKind kind, int requestId, std::string_view body, Reply& reply);
-
-    HistoryRequests m_history;
-    SubscriptionTable m_subscriptions;  // by code, SUBSCRIBE_TYPE and PERIOD
 };

@@ -28,14 +28,9 @@ static void logHistory(HistoryKind kind, int requestId, const Result& result) {
                          result.message);
 }
 
-// The request is entered before it is sent: its answer may be quick.
-Result SystemBlockServer::requestHistory(HistoryKind kind, int id,
-                                         std::shared_ptr<common::QuoteDataCallBacker> callback,
-                                         const DataPackage& package) {
-    m_history.add(kind, package.requestId, {id, std::move(callback)});
-    Result result = sendPackage(package);
-    if (!result.ok)
-        m_history.cancel(kind, id);
+Result SystemBlockServer::queryHistory(HistoryKind kind, int id, std::shared_ptr<common::QuoteDataCallBacker> callback,
+                                       const DataPackage& package) {
+    const Result result = requestHistory(kind, id, std::move(callback), package);
     logHistory(kind, package.requestId, result);
     return result;
 }
@@ -54,8 +49,8 @@ Result SystemBlockServer::requestKlineData(int id, const common::KlineRequest& r
     range.set_endtime(static_cast<uint32_t>(request.end % kTimeOfDay));
     body.set_fqtype(static_cast<blockhqtcp::FQType>(request.adjust));
     body.set_attachindex(request.attachIndicators);
-    return requestHistory(HistoryKind::Kline, id, request.callback,
-                          buildPackage(blockhqtcp::MSGID_KLINE_INDEX_REQ, generateRequestID(), body));
+    return queryHistory(HistoryKind::Kline, id, request.callback,
+                        buildPackage(blockhqtcp::MSGID_KLINE_INDEX_REQ, generateRequestID(), body));
 }
 
 Result SystemBlockServer::cancelKlineDataRequest(int id) {
@@ -71,8 +66,8 @@ Result SystemBlockServer::requestTimeShareData(int id, const common::TimeShareRe
     blockhqtcp::TrendReq body;
     body.set_code(request.code.toString());
     body.set_date(request.date);
-    return requestHistory(HistoryKind::TimeShare, id, request.callback,
-                          buildPackage(blockhqtcp::MSGID_TREND_REQ, generateRequestID(), body));
+    return queryHistory(HistoryKind::TimeShare, id, request.callback,
+                        buildPackage(blockhqtcp::MSGID_TREND_REQ, generateRequestID(), body));
 }
 
 Result SystemBlockServer::cancelTimeShareDataRequest(int id) {
@@ -85,8 +80,8 @@ Result SystemBlockServer::requestDealTickData(int id, const common::TimeShareReq
         return notReady();
     blockhqtcp::TickReq body;
     body.set_code(request.code.toString());
-    return requestHistory(HistoryKind::DealTick, id, request.callback,
-                          buildPackage(blockhqtcp::MSGID_TICK_REQ, generateRequestID(), body));
+    return queryHistory(HistoryKind::DealTick, id, request.callback,
+                        buildPackage(blockhqtcp::MSGID_TICK_REQ, generateRequestID(), body));
 }
 
 Result SystemBlockServer::cancelDealTickDataRequest(int id) {
@@ -153,7 +148,7 @@ Result SystemBlockServer::unsubscribe(int id) {
     std::lock_guard lock(m_subscribeMutex);
     Result result;
     for (const SubscribeMessage& key : m_subscriptions.eraseSubscribe(id)) {
-        result = sendPackage(cancelBlockPackage(key));
+        result = sendPackage(makeEndPackage(key));
         theLog.FormatLog(result.ok ? 10000 : 40000, "",
                          result.ok ? "板块取消订阅发送成功：nRequestID[%d],ErrorInfo[%s],code[%s],nType[%d]"
                                    : "板块取消订阅失败：nRequestID[%d],ErrorInfo[%s],code[%s],nType[%d]",
