@@ -5,7 +5,7 @@
 #include "common/TimeShare.h"
 #include "marketdata/connection/WireReader.h"
 
-// The packed records of the quote server, apart from the snapshots. Check the reader's ok() afterwards.
+// The records of bars, minutes, trades and events as the servers send them, packed or in messages.
 
 constexpr size_t kDealTickSize = 24;
 constexpr size_t kMinuteSize = 28;
@@ -19,6 +19,35 @@ constexpr uint64_t barTime(uint64_t date, uint64_t minute) {
     return date * 1000000000 + minute * 100000;
 }
 
+// The records of both families of messages, hqtcp and blockhqtcp, whose fields have the same names.
+template <class KlineRecord>
+common::KlineBar barOf(const KlineRecord& record, float turnover) {
+    common::KlineBar bar;
+    bar.time = barTime(record.date(), record.time());
+    bar.open = double(record.open()) * 1000.0;
+    bar.high = double(record.high()) * 1000.0;
+    bar.low = double(record.low()) * 1000.0;
+    bar.close = double(record.close()) * 1000.0;
+    bar.volume = record.vol();
+    bar.amount = record.amt() * 10000.0;
+    bar.turnover = turnover;
+    return bar;
+}
+
+// These prices are multiplied in single precision.
+template <class TrendRecord>
+common::TimeSharePoint pointOf(const TrendRecord& record) {
+    common::TimeSharePoint point;
+    point.time = barTime(record.date(), record.time());
+    point.price = record.price() * 1000.0f;
+    point.volume = record.vol();
+    point.avgPrice = record.avgprice() * 1000.0f;
+    point.amount = record.amt();
+    point.preClose = record.preclose() * 1000.0f;
+    return point;
+}
+
+// The packed ones of the quote server. Check the reader's ok() afterwards.
 common::DealTick decodeDealTick(WireReader& reader);
 common::TimeSharePoint decodeTimeSharePoint(WireReader& reader, uint64_t date, double preClose);
 common::KlineBar decodeKline(WireReader& reader);

@@ -48,27 +48,7 @@ Result failureOf(const Message& reply) {
 }
 
 common::KlineBar toBar(const hqtcp::KlineRecord& record) {
-    common::KlineBar bar;
-    bar.time = barTime(record.date(), record.time());
-    bar.open = double(record.open()) * 1000.0;
-    bar.high = double(record.high()) * 1000.0;
-    bar.low = double(record.low()) * 1000.0;
-    bar.close = double(record.close()) * 1000.0;
-    bar.volume = record.vol();
-    bar.amount = record.amt() * 10000.0;
-    bar.turnover = record.turnoverrate();
-    return bar;
-}
-
-common::TimeSharePoint toPoint(const hqtcp::TrendRecord& record) {
-    common::TimeSharePoint point;
-    point.time = barTime(record.date(), record.time());
-    point.price = record.price() * 1000.0f;
-    point.volume = record.vol();
-    point.avgPrice = record.avgprice() * 1000.0f;
-    point.amount = record.amt();
-    point.preClose = record.preclose() * 1000.0f;
-    return point;
+    return barOf(record, record.turnoverrate());
 }
 
 }  // namespace
@@ -128,7 +108,7 @@ void QuoteServer::OnTimeShareData(int requestId, std::string_view body) {
     std::vector<common::TimeSharePoint> points;
     points.reserve(reply.trends_size());
     for (const auto& record : reply.trends())
-        points.push_back(toPoint(record));
+        points.push_back(pointOf(record));
     IndicatorMap indicators;
     util::parseIndicatorsData(reply.signalgroupmap(), indicators, points);
     request->callback->onHistoryTimeShare(request->id, {}, points, indicators);
@@ -171,7 +151,7 @@ void QuoteServer::OnSubscribeTimeShareData(int requestId, std::string_view body)
     }
     if (push.trends_size() == 0)
         return;
-    const common::TimeSharePoint point = toPoint(push.trends(push.trends_size() - 1));
+    const common::TimeSharePoint point = pointOf(push.trends(push.trends_size() - 1));
     RealTimeIndicatorMap indicators;
     util::parseRealTimeIndicatorsData(push.signalgroupmap(), indicators, point.time);
     const auto subscribers = m_subscriptions.push(requestId, point);

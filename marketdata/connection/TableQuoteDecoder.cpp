@@ -40,6 +40,17 @@ static void readRange(TableQuote& row, WireReader& record) {
     row.amount = record.f64();
 }
 
+// What stocks and funds begin with.
+static void readTrading(TableQuote& row, WireReader& record) {
+    row.preClose = price(record);
+    row.limitUpPrice = price(record);
+    row.limitDownPrice = price(record);
+    row.lastVolume = record.u32();
+    row.outerVolume = record.u64();
+    row.innerVolume = record.u64();
+    readRange(row, record);
+}
+
 static void readCode(TableQuote& row, WireReader& record, common::SecurityType type) {
     const std::string text = record.text(9);
     if (codeTable().getCodeIDByCode(text, row.code).ok)
@@ -91,13 +102,7 @@ void decodeIndexQuote(TableQuote& row, WireReader record) {
 
 void decodeStockQuote(TableQuote& row, WireReader record) {
     readCode(row, record, common::TYPE_STOCK);
-    row.preClose = price(record);
-    row.limitUpPrice = price(record);
-    row.limitDownPrice = price(record);
-    row.lastVolume = record.u32();
-    row.outerVolume = record.u64();
-    row.innerVolume = record.u64();
-    readRange(row, record);
+    readTrading(row, record);
     row.change = price(record);
     row.changeRate = record.f32();
     readBook(row, record);
@@ -117,13 +122,7 @@ void decodeStockQuote(TableQuote& row, WireReader record) {
 
 void decodeFundQuote(TableQuote& row, WireReader record) {
     readCode(row, record, common::TYPE_FUND);
-    row.preClose = price(record);
-    row.limitUpPrice = price(record);
-    row.limitDownPrice = price(record);
-    row.lastVolume = record.u32();
-    row.outerVolume = record.u64();
-    row.innerVolume = record.u64();
-    readRange(row, record);
+    readTrading(row, record);
     row.iopv = record.f32();
     row.change = price(record);
     row.changeRate = record.f32();

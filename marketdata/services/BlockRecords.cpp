@@ -8,27 +8,11 @@
 constexpr double kUnknownPrice = 0.001;
 
 common::KlineBar toBar(const blockhqtcp::KlineRecord& record) {
-    common::KlineBar bar;
-    bar.time = barTime(record.date(), record.time());
-    bar.open = double(record.open()) * 1000.0;
-    bar.high = double(record.high()) * 1000.0;
-    bar.low = double(record.low()) * 1000.0;
-    bar.close = double(record.close()) * 1000.0;
-    bar.volume = record.vol();
-    bar.amount = record.amt() * 10000.0;
-    bar.turnover = record.turnoverratio();
-    return bar;
+    return barOf(record, record.turnoverratio());
 }
 
 common::TimeSharePoint toPoint(const blockhqtcp::TrendRecord& record) {
-    common::TimeSharePoint point;
-    point.time = barTime(record.date(), record.time());
-    point.price = record.price() * 1000.0f;
-    point.avgPrice = record.avgprice() * 1000.0f;
-    point.preClose = record.preclose() * 1000.0f;
-    point.volume = record.vol();
-    point.amount = record.amt();
-    return point;
+    return pointOf(record);
 }
 
 common::DealTick toTick(const blockhqtcp::TickRecord& record) {
