@@ -268,3 +268,24 @@ TEST_F(DataCenter, ALostConnectionRestoresEverySubscription) {
     for (const int id : {ids[2], ids[3], ids[4]}) live->unsubscribeRTableQuoteBatch(id);
     EXPECT_TRUE(Becomes([] { return s_peers->Command("subscriptions") == "0"; })) << s_peers->Command("subscriptions");
 }
+
+// Each site of the list takes over what the other one served.
+TEST_F(DataCenter, AnotherServerTakesOver) {
+    common::TimeShareSubscribe minutes;
+    minutes.code = CodeOf("600000.SH");
+    minutes.callback = receiver;
+    const int id = live->generateRequestID();
+    ASSERT_TRUE(live->subscribeTimeShare(id, minutes).ok);
+    ASSERT_TRUE(receiver->Wait([this] { return receiver->deliveries > 0; }));
+    for (const std::string gone : {"quote", "quote2"}) {
+        SCOPED_TRACE(gone);
+        ASSERT_EQ(s_peers->Command(gone + " clients"), "1");
+        ASSERT_EQ(s_peers->Command(gone + " close"), "ok");
+        const int before = receiver->Count();
+        ASSERT_EQ(s_peers->Command(gone + " drop"), "ok");
+        EXPECT_TRUE(receiver->Wait([this, before] { return receiver->deliveries > before; }));
+        EXPECT_EQ(s_peers->Command(gone + " open"), "ok");
+    }
+    live->unsubscribeTimeShare(id);
+    EXPECT_TRUE(Becomes([] { return s_peers->Command("subscriptions") == "0"; })) << s_peers->Command("subscriptions");
+}
