@@ -110,12 +110,13 @@ Result QuoteServer::subscribe(const Subscriber& subscriber, SubscribeMessage& ke
         return {};
     }
     const Result result = sendPackage(subscribePackage(key));
+    const char* kind = hasIndicators(key.nType) ? "云指标" : "";
     if (result.ok) {
-        theLog.Debug("订阅行情数据：nRequestID[%d],ErrorInfo[%s],code[%s],nType[%d]", key.serverRequestId,
+        theLog.Debug("订阅%s行情数据：nRequestID[%d],ErrorInfo[%s],code[%s],nType[%d]", kind, key.serverRequestId,
                      result.message, key.code, key.nType);
     } else {
         m_subscriptions.eraseSubscribe(subscriber.id);
-        theLog.Error("订阅行情数据失败：nRequestID[%d],ErrorInfo[%s],code[%s],nType[%d]", key.serverRequestId,
+        theLog.Error("订阅%s行情数据失败：nRequestID[%d],ErrorInfo[%s],code[%s],nType[%d]", kind, key.serverRequestId,
                      result.message, key.code, key.nType);
     }
     return result;

@@ -66,15 +66,18 @@ Result QuoteServer::queryAfterHours(int id, const common::AfterHoursQuoteSubscri
     const std::vector<CodeID> codes = knownCodes(subscription.codes);
     WireWriter body;
     body.u16(static_cast<uint16_t>(codes.size()));
-    for (const CodeID& code : codes)
+    std::string texts;
+    for (const CodeID& code : codes) {
         body.text(code.toString(), kCodeFieldSize);
+        texts += code.toString();
+    }
     const int serverRequestId = generateRequestID();
     const Result result =
         insertTimingQuery({id, subscription.callback}, buildPackage(1100, serverRequestId, body.bytes()));
     if (result.ok)
-        theLog.Debug("盘后盘口数据查询已添加：nID[%d],ServerId[%d],CodeSize[%d]", id, serverRequestId, codes.size());
+        theLog.Debug("盘后盘口数据查询已添加：nID[%d],ServerId[%d],Code[%s]", id, serverRequestId, texts);
     else
-        theLog.Error("盘后盘口数据查询添加失败：nID[%d],ServerId[%d],CodeSize[%d]", id, serverRequestId, codes.size());
+        theLog.Error("盘后盘口数据查询添加失败：nID[%d],ServerId[%d],Code[%s]", id, serverRequestId, texts);
     return result;
 }
 

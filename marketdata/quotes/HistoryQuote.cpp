@@ -64,9 +64,14 @@ Result HistoryQuote::requestKlineData(int id, const common::KlineRequest& reques
 }
 
 Result HistoryQuote::requestTimeShareData(int id, const common::TimeShareRequest& request) {
+    theLog.Debug("HistoryQuote：requestTimeShareData：RequestID[%d],code[%s]", id, request.code.toString());
     if (request.code.code.empty())
         return NO_CODE;
-    return Ask(id, request, &IQuoteServer::requestTimeShareData, &IQuoteServer::cancelTimeShareDataRequest, true);
+    const Result result =
+        Ask(id, request, &IQuoteServer::requestTimeShareData, &IQuoteServer::cancelTimeShareDataRequest, true);
+    if (!result.ok)
+        theLog.Error("HistoryQuote：requestTimeShareData：RequestID[%d],error[%s]", id, result.message);
+    return result;
 }
 
 Result HistoryQuote::requestDealTickData(int id, const common::TimeShareRequest& request) {
@@ -99,9 +104,12 @@ void HistoryQuote::onHistoryKline(int id, const Result& result, std::vector<comm
 
 void HistoryQuote::onHistoryTimeShare(int id, const Result& result, std::vector<common::TimeSharePoint>& points,
                                       IndicatorMap& indicators) {
+    theLog.Debug("HistoryQuote：收到历史分时数据回调：RequestID[%d],Ret[%s],data[%d]", id, result.message, points.size());
     const QuoteRoutes::Receiver receiver = m_routes.Take(id);
     if (receiver.callback)
         receiver.callback->onHistoryTimeShare(receiver.id, result, points, indicators);
+    else
+        theLog.Error("HistoryQuote 未匹配-收到的历史分时数据回调：RequestID[%d]", id);
 }
 
 void HistoryQuote::onHistoryDealTick(int id, const Result& result, std::vector<common::DealTick>& ticks) {

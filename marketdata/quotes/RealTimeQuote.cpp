@@ -71,9 +71,14 @@ Result RealTimeQuote::subscribeKline(int id, const common::KlineSubscribe& subsc
 }
 
 Result RealTimeQuote::subscribeTimeShare(int id, const common::TimeShareSubscribe& subscription) {
+    theLog.Debug("RealTimeQuote：subscribeTimeShare：RequestID[%d],code[%s]", id, subscription.code.toString());
     if (subscription.code.code.empty())
         return NO_CODE;
-    return Subscribe(id, subscription, &IQuoteServer::subscribeTimeShare, &IQuoteServer::unsubscribeTimeShare);
+    const Result result =
+        Subscribe(id, subscription, &IQuoteServer::subscribeTimeShare, &IQuoteServer::unsubscribeTimeShare);
+    if (!result.ok)
+        theLog.Error("RealTimeQuote：subscribeTimeShare：RequestID[%d],error[%s]", id, result.message);
+    return result;
 }
 
 Result RealTimeQuote::subscribeDealTick(int id, const common::TimeShareSubscribe& subscription) {
@@ -212,6 +217,7 @@ Result RealTimeQuote::unsubscribeRTableQuoteBatch(int id) {
 }
 
 void RealTimeQuote::onRealTimeQuoteTable(int id, const Result& result, const std::vector<common::TableQuote>& rows) {
+    theLog.Debug("RealTimeQuote:收到的行情报价数据回调：RequestID[%d],Ret[%s]", id, result.message);
     std::vector<common::TableQuote> page = rows;
     QuoteRoutes::Receiver receiver;
     {
@@ -251,9 +257,12 @@ void RealTimeQuote::onRealTimeKline(int id, const Result& result, const common::
 
 void RealTimeQuote::onRealTimeTimeShare(int id, const Result& result, const common::TimeSharePoint& point,
                                         const RealTimeIndicatorMap& indicators) {
+    theLog.Debug("RealTimeQuote:收到的实时分时数据回调：RequestID[%d],Ret[%s]", id, result.message);
     const QuoteRoutes::Receiver receiver = m_routes.Find(id);
     if (receiver.callback)
         receiver.callback->onRealTimeTimeShare(receiver.id, result, point, indicators);
+    else
+        theLog.Error("RealTimeQuote:未匹配-收到的实时分时数据回调：RequestID[%d]", id);
 }
 
 void RealTimeQuote::onRealTimeDealTick(int id, const Result& result, const common::DealTick& tick) {
