@@ -43,33 +43,42 @@ int calcPackageCheckSumEx(const char* data, int length) {
     return sum % 256;
 }
 
-static DataPackage build(PackageHead head, std::string_view body) {
-    head.bodyLen = static_cast<uint32_t>(body.size());
+// The body is written into the package itself: a login leaves no copy of its secrets behind.
+static DataPackage begin(PackageHead head, size_t bodySize) {
+    head.bodyLen = static_cast<uint32_t>(bodySize);
     DataPackage package;
     package.requestId = static_cast<int>(head.requestId);
-    package.data.reserve(kHeadSize + body.size() + kTailSize);
+    package.data.reserve(kHeadSize + bodySize + kTailSize);
     package.data.resize(kHeadSize);
     encodePackageHead(head, package.data.data(), kHeadSize);
-    package.data += body;
+    return package;
+}
+
+static void end(DataPackage& package) {
     const int sum = calcPackageCheckSum(package.data.data(), static_cast<unsigned>(package.data.size()));
     package.data += WireWriter().u32(sum).bytes();
-    return package;
 }
 
 DataPackage buildPackage(uint16_t msgId, int requestId, std::string_view body) {
     PackageHead head;
     head.msgId = msgId;
     head.requestId = requestId;
-    return build(head, body);
+    DataPackage package = begin(head, body.size());
+    package.data += body;
+    end(package);
+    return package;
 }
 
 DataPackage buildPackage(uint16_t msgId, int requestId, const google::protobuf::MessageLite& message) {
-    const std::string body = message.SerializeAsString();
+    const size_t size = message.ByteSizeLong();
     PackageHead head;
     head.msgId = msgId;
     head.requestId = requestId;
-    head.unzippedLen = static_cast<uint32_t>(body.size());
-    return build(head, body);
+    head.unzippedLen = static_cast<uint32_t>(size);
+    DataPackage package = begin(head, size);
+    message.AppendToString(&package.data);
+    end(package);
+    return package;
 }
 
 bool unzipBody(const Package& package, std::string& buffer, std::string_view& body) {

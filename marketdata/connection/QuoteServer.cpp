@@ -20,7 +20,10 @@ Result QuoteServer::makeLoginPackage(int requestId, const std::string& token, Da
     const Result result = makeLoginUserId(userId);
     if (!result.ok)
         return result;
-    std::string body = WireWriter().text(userId, kUserIdSize).text(token, kTokenSize).bytes();
+    std::string body;
+    body.reserve(kUserIdSize + kTokenSize);  // never moved: nothing is left of it
+    body.append(userId).resize(kUserIdSize);
+    body += token;
     package = buildPackage(100, requestId, body);
     wipe(body);
     wipe(userId);

@@ -125,16 +125,17 @@ void QuoteClient::SendCosts(const Frame& frame) {
         }
         return 0.0;
     };
+    // Ratios travel as percentages.
     for (const auto& [price, volume] : costs) {
         if (price <= close) below += volume;
         hqtcp::HqtcpChouma& item = *result.add_list();
         item.set_price(price);
         item.set_vol(volume);
-        item.set_huoliratio(all > 0 ? below / all : 0);
+        item.set_huoliratio(all > 0 ? below / all * 100 : 0);
     }
-    const auto spread = [](double down, double up) { return up + down > 0 ? (up - down) / (up + down) : 0; };
+    const auto spread = [](double down, double up) { return up + down > 0 ? (up - down) / (up + down) * 100 : 0; };
     result.set_closeprice(close);
-    result.set_closehuoliratio(all > 0 ? below / all : 0);
+    result.set_closehuoliratio(all > 0 ? below / all * 100 : 0);
     result.set_avgcost(all > 0 ? value / all : 0);
     result.set_percent90downcost(priceAt(0.05));
     result.set_percent90upcost(priceAt(0.95));
