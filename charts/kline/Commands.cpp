@@ -19,7 +19,6 @@ constexpr int c_missing[] = {
     // Of the title tool bar:
     23,                   // pages of several charts
     36,                   // drawing tools
-    38,                   // the day of another date
     51,                   // depth analysis
     56, 61,               // web pages in the quote browser
     59,                   // watched prices

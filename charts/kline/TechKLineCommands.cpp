@@ -1,8 +1,10 @@
 // What the entries of the title tool bar do.
+#include "app/MainWnd.h"
 #include "charts/Services.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "charts/panes/DrawTStockTrend.h"
 #include "outside/identra/UserLog.h"
+#include "outside/sharedon/LinkageParam.h"
 #include "tools/Utilane.h"
 
 namespace {
@@ -16,6 +18,17 @@ void OpenComposition(CTechKLineMgr& chart, int kind) {
     chart.PostOpenLayout("Composition", kind ? type | kind : 0);
 }
 
+// A window of its own that shows the security of the page.
+void OpenHistoryRecall(CTechKLineMgr&) {
+    constexpr int c_askForStock = 10008;
+    auto* main = FindService<IMainWnd>("IMainWnd");
+    if (!main)
+        return;
+    main->ShowPanel("react_of_history", 1, "public_owner");
+    CLinkageParam bag(c_askForStock);
+    main->SendLinkageMsg(c_askForStock, &bag, 0, 0);
+}
+
 // Whatever is missing here and in charts/kline/Commands.cpp has nothing to lead to yet.
 const std::map<int, Action>& Actions() {
     static const std::map<int, Action> actions{
@@ -23,6 +36,7 @@ const std::map<int, Action>& Actions() {
         {23, [](auto& chart) { OpenComposition(chart, 0); }},
         {24, [](auto& chart) { OpenComposition(chart, c_severalStocks); }},
         {25, [](auto& chart) { OpenComposition(chart, c_severalPeriods); }},
+        {38, OpenHistoryRecall},
         {39, [](auto& chart) { chart.AddToSelfBlock(*chart.GetCodeProperty()); }},
         {40, [](auto& chart) { chart.RemoveFromSelfBlock(); }},
         {55, [](auto& chart) { chart.OpenStockNote(); }},

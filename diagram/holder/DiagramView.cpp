@@ -55,8 +55,10 @@ BOOL CDiagramView::CreateView(CQXBizDialog* host, UINT id, const CString& layout
     if (IQxQuoteSys* system = FindSettings(&IQXInterfaceMng::GetQuoteSys))
         OpenDefaultPage(system->GetQuoteDefaultPage());
     // Built ahead of use, and the place where going back from the first pages ends.
-    if (!IsCurrentLayer("QuoteBrowser") && m_layers.GetLayer("QuoteBrowser", {}))
+    if (!IsCurrentLayer("QuoteBrowser") && m_layers.GetLayer("QuoteBrowser", {})) {
         PushBackList("QuoteBrowser", "");
+        TakeDiagramsBack();
+    }
     return TRUE;
 }
 

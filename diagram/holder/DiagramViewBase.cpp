@@ -101,13 +101,19 @@ CDiagramViewBase::Layer CDiagramViewBase::SwitchLayer(const CString& name, const
     const common::CodeProperty before = GetCurStock();
     const common::CodeID& wanted = stock.code.code.empty() ? before.code : stock.code;
     const Layer layer = m_layers.GetLayer(name, IsListLayout(name) ? common::CodeID() : wanted);
-    if (!layer || layer == m_pLayout)
+    if (layer == m_pLayout)
         return layer;
+    if (!layer) {
+        TakeDiagramsBack();
+        return nullptr;
+    }
     if (m_pLayout) {
         CDrawBaseParam answer;
         m_pLayout->SendLayoutNotify(LAYOUT_PAGE_LEFT, &answer, "");
-        if (answer.GetInt("return", 0) == 1)
+        if (answer.GetInt("return", 0) == 1) {
+            TakeDiagramsBack();
             return nullptr;
+        }
         m_pLayout->SetLayerVisible(FALSE);
         if (record)
             PushBackList(m_pLayout->GetName(), layer->GetName());
@@ -134,6 +140,11 @@ CDiagramViewBase::Layer CDiagramViewBase::SwitchLayer(const CString& name, const
     layer->SendLayoutNotify(LAYOUT_PAGE_STOCK, &shownFor, "");
     Invalidate(FALSE);
     return layer;
+}
+
+void CDiagramViewBase::TakeDiagramsBack() {
+    if (m_pLayout)
+        m_pLayout->RebindDiagrams();
 }
 
 // Each page stands in it once; the two kinds of chart count as one place, and so do the two company pages.

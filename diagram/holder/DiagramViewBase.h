@@ -68,6 +68,7 @@ protected:
     BOOL CreateWindowIn(CQXBizDialog* host, UINT id, DWORD style);
     void RegisterLinkages(std::initializer_list<int> messages);
     bool IsCurrentLayer(const CString& name) const;
+    void TakeDiagramsBack();  // shared ones moved to a page that was built or asked for, but not shown
     void PushBackList(const CString& left, const CString& entered);
     void SendLayerNotify(CLinkageParam* bag);              // under the message's "diagram_msg_id"
     void SendLayerNotify(CLinkageParam* bag, UINT id);

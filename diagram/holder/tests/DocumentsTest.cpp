@@ -71,11 +71,12 @@ TEST_F(Documents, GiveEachKindOfSecurityItsPage) {
 }
 
 // The program's own document, behind that of the installation.
-TEST_F(Documents, OpenTheChartPageOfEveryKindOfSecurity) {
+TEST_F(Documents, OpenTheChartPagesOfEveryKindOfSecurity) {
     Load("", "");
-    for (const char* path : {"default/Public/TechAnalysis", "default/Securities/TechAnalysis",
-                             "default/BlockDetail/TechAnalysis", "default/KSV/TechAnalysis"})
-        EXPECT_EQ(Children(path), "DiagramLayout ") << path;
+    for (const char* kind : {"Public", "Securities", "BlockDetail", "KSV"}) {
+        for (const char* page : {"/FenShiChart", "/TechAnalysis"})
+            EXPECT_EQ(Children((std::string("default/") + kind + page).c_str()), "DiagramLayout ") << kind << page;
+    }
 }
 
 TEST_F(Documents, TheFactoryReleasesASharedDiagramWithItsLastHolder) {

@@ -93,6 +93,10 @@ TEST_F(Page, ASharedDiagramMovesFromPageToPageAndIsReleasedOnce) {
     ASSERT_TRUE(view.SwitchLayer("TechAnalysis", Stock("600000"), TRUE));
     EXPECT_EQ(diagram->setting, "one");
     EXPECT_EQ(diagram->GetRegionNode(), first);
+    diagram->refusesToLeave = true;
+    EXPECT_FALSE(view.SwitchLayer("FenShiChart", Stock("600000"), TRUE));
+    EXPECT_EQ(diagram->setting, "one");  // the page that stays has it again
+    EXPECT_EQ(diagram->GetRegionNode(), first);
     trial::TakeNotes();
     Close();
     EXPECT_EQ(trial::TakeNotes(), "Blue.Release ");
