@@ -83,7 +83,8 @@ Result ConnectServer::release() {
     }
     for (const auto& [id, session] : servers) {
         session->unregisterStatusCallBacker(shared_from_this());
-        session->disconnect();
+        if (session->isConnect())  // else it may just be connecting, which must not hold up the program's end
+            session->disconnect();
         session->release();
     }
     return {};

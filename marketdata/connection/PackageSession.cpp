@@ -57,6 +57,7 @@ void PackageSession::clearRequest() {
 Result PackageSession::release() {
     MaintainThread::instance()->removeMaintainTask(this);
     m_socket.unregisterCallBacker(shared_from_this());
+    m_socket.disconnectServer();  // nobody waits for a connection that is just being made
     return {};
 }
 
