@@ -5,6 +5,7 @@
 
 #include "diagram/holder/Linkage.h"
 #include "outside/sharedon/LinkageParam.h"
+#include "outside/sharedon/TimeHelper.h"
 #include "skin/Facette.h"
 
 namespace {
@@ -52,6 +53,12 @@ constexpr struct {
     {ID_MINUTE_ON, "rightbig.btn.toolbar"},  {ID_PLAY, "play.btn.toolbar"},        {ID_STOP, "stop.btn.toolbar"},
 };
 
+CTime MarketTime() {
+    long date, time;
+    TimeHelper::getServerTime(date, time);
+    return static_cast<int64_t>(TimeHelper::getMillisecondTime(date * 1000000000ULL + time) / 1000);
+}
+
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CDialogHisToolBar, CQXBizDialog)
@@ -88,7 +95,7 @@ BOOL CDialogHisToolBar::OnInitDialog() {
         Facette_SubclassWindow(::GetDlgItem(m_hWnd, button.id), button.skin);
     const CTime earliest(1970, 1, 2, 0, 0, 0);
     m_date.SetRange(&earliest, nullptr);
-    m_position = CTime::GetCurrentTime();
+    m_position = MarketTime();
     ShowPosition();
     m_speedSpin.SetBuddy(&m_speedEdit);
     m_speedSpin.SetRange32(0, c_fastest);
