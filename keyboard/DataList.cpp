@@ -191,7 +191,6 @@ void CDrawDataList::OpenChart(const common::CodeID& code, bool block) {
 }
 
 void CDrawDataList::OpenSelfGroups() {
-    constexpr LPARAM c_openSelfGroups = 165;
     Tell(KN_COMMAND, c_openSelfGroups);
 }
 

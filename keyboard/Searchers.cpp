@@ -31,6 +31,18 @@ EntryList<Entry> Select(const EntryList<Entry>& entries, const Classify& classif
     return whole;
 }
 
+// Whether what a command leads to exists yet. Whoever builds a page that commands open adds their numbers.
+bool IsCommandReady(int command) {
+    static constexpr struct {
+        int first, last;
+    } ready[] = {{103, 103},   // the market's index over the chart
+                 {162, 164},   // leading indices, minutes or K-line
+                 {166, 167},   // next and previous period
+                 {200, 208},   // periods
+                 {300, 302}};  // well-known indices
+    return std::ranges::any_of(ready, [command](const auto& r) { return command >= r.first && command <= r.last; });
+}
+
 // Commands that are not offered while typing: changing the period (but for its two named entries), stepping through
 // periods and the index overlay.
 bool IsOffered(const ShortcutEntry& entry, int mode) {
@@ -63,6 +75,8 @@ void CShortcutSearcher::Load() {
     CStringArray texts;
     settings->GetShortcuts(&texts);
     for (int i = 0; i + 2 < texts.GetSize(); i += 3) {
+        if (!IsCommandReady(std::atoi(texts[i + 2])))
+            continue;
         auto entry = std::make_shared<ShortcutEntry>();
         entry->key = texts[i];
         entry->keyName = texts[i + 1];
@@ -118,7 +132,7 @@ EntryList<BlockEntry> CBlockSearcher::Search(const CString& text) const {
     }
     std::vector<std::string> groups;
     ISelfBlockManager::instance()->getGroupNames(groups);
-    if (!groups.empty()) {
+    if (!groups.empty() && IsCommandReady(c_openSelfGroups)) {
         auto own = std::make_shared<BlockEntry>();
         own->name = groups.front().c_str();
         own->label = GetStringTable().GetString(10303, c_texts);

@@ -166,7 +166,7 @@ TEST_F(Wizard, CommandsAndBlocksOpenTheirs) {
             hand::Type(text);
             return AfterKey(VK_RETURN);
         };
-        EXPECT_EQ(typed("61"), "1; 4114 135; ");
+        EXPECT_EQ(typed("500"), "1; 4114 302; ");
         EXPECT_EQ(typed("881155"), "1; " + Opens("881155.BK.block", "tech_type=1 "));
     });
 }
