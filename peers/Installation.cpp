@@ -24,11 +24,13 @@ bool WriteAddresses(const std::string& installation, const Ports& ports) {
         std::stringstream content;
         content << file.rdbuf();
         std::string text = content.str();
+        const std::string before = text;
         for (const auto& [from, to] : moved) {
             const std::string old = std::to_string(from), now = std::to_string(to);
             Replace(text, "port=\"" + old + "\"", "port=\"" + now + "\"");
             Replace(text, "127.0.0.1:" + old, "127.0.0.1:" + now);
         }
+        if (text == before) return false;  // the ports of an earlier run stand there
         std::ofstream out(path, std::ios::binary);
         out << text;
         if (!out.flush()) return false;

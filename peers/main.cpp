@@ -53,7 +53,7 @@ int main(int count, char** arguments) {
     try {
         peers::Peers servers(options);
         if (!installation.empty() && !peers::WriteAddresses(installation, servers.TakenPorts())) {
-            fprintf(stderr, "peers: cannot write the addresses into %s\n", installation.c_str());
+            fprintf(stderr, "peers: %s is no fresh copy of an installation\n", installation.c_str());
             return 1;
         }
         // Servers played for one installation end with the program that started them.
