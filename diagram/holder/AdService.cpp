@@ -64,7 +64,7 @@ bool IsWebAddress(const CString& address) {
 
 common::Result CheckReply(const CString& reply, Json::Value& value) {
     if (!ParseJson(reply, value))
-        return {false, "json解析失败！"};
+        return {false, "json解析失败！\r\n respond----" + reply.Str()};
     const Json::Value& success = JsonMember(value, "success");
     if (!success.isBool())
         return {false, "解析返回码code失败！"};
@@ -133,7 +133,9 @@ void ShowAdvertisements() {
         if (!FetchNotices(notices).ok)
             return;
         const CString file = GetModulePath() + "skin\\KZRSkins\\Login\\Picturebanner.png";
-        if (notices.picture.present && !FetchPicture(notices.picture.image, file))
+        if (notices.picture.present && FetchPicture(notices.picture.image, file))
+            theLog.Info("下载广告图片成功");
+        else
             notices.picture.present = false;
         if (notices.picture.present || notices.text.present)
             CallOnThreadOf(window, [&] { ShowNotices(notices, file); });

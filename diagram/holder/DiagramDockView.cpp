@@ -1,7 +1,5 @@
 #include "diagram/holder/DiagramDockView.h"
 
-#include <cstdlib>
-
 #include "config/DockMng.h"
 #include "diagram/holder/DiagramLayer.h"
 #include "diagram/holder/Linkage.h"
@@ -125,7 +123,7 @@ void CDiagramDockView::OnLinkageMsg(CLinkageParam* event) {
 }
 
 BOOL CDiagramDockView::OnMouseWheel(UINT flags, short delta, CPoint point) {
-    const int steps = (std::abs(delta) + WHEEL_DELTA - 1) / WHEEL_DELTA;
+    const int steps = Notches(delta);
     const common::CodeID before = GetCurStock().code;
     if (CDiagramViewBase::OnMouseWheel(flags, delta, point) || steps == 0 || !m_pLayout || before.code.empty())
         return TRUE;

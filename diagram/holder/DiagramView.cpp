@@ -1,7 +1,5 @@
 #include "diagram/holder/DiagramView.h"
 
-#include <cstdlib>
-
 #include "common/CodeInfo.h"
 #include "config/QuoteSys.h"
 #include "diagram/foundation/DiagramToTrade.h"
@@ -28,10 +26,6 @@ bool IsAmong(const CodeRange (&ranges)[N], int code) {
             return true;
     }
     return false;
-}
-
-int Notches(short delta) {
-    return (std::abs(delta) + WHEEL_DELTA - 1) / WHEEL_DELTA;
 }
 
 }  // namespace

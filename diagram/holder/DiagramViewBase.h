@@ -75,6 +75,7 @@ protected:
     void NotifyCurStock();                                 // tells the other windows
     void RecordExposure(const common::CodeProperty& stock);
     int IndexOf(const common::CodeID& code) const;         // in the stock list; -1
+    static int Notches(short delta);                       // of the wheel; a part of one counts as one
 
     void OnDraw(CDC* dc) override;
     afx_msg void OnSize(UINT type, int cx, int cy);

@@ -176,7 +176,7 @@ TEST(AdService, ReadsWhatThePlatformAnswers) {
         const char* reply;
         const char* message;
     } cases[] = {
-        {"<html>", "json解析失败！"},
+        {"<html>", "json解析失败！\r\n respond----<html>"},
         {R"({"success":"1"})", "解析返回码code失败！"},
         {R"({"success":false,"errorCode":12,"message":"x"})", "服务器返回失败，错误代码[12]，错误信息[x]。"},
         {R"({"success":true})", "成功"},
