@@ -16,6 +16,7 @@ static INT_PTR NoAnswer(HWND, UINT, WPARAM, LPARAM) { return FALSE; }
 HWND CDialog::CreateFrom(const DialogTemplate& dialog, HWND owner, HINSTANCE module) {
     if (m_hWnd)
         return nullptr;
+    m_wantsCenter = !dialog.x && !dialog.y && !(dialog.style & (WS_CHILD | WS_VISIBLE | DS_ABSALIGN | DS_CENTER));
     CreationHook hook(this);
     return CreateDialogIndirectParam(module, &dialog, owner, NoAnswer, 0);
 }
@@ -57,7 +58,18 @@ INT_PTR CDialog::DoModalFrom(const DialogTemplate& dialog) {
 
 void CDialog::EndDialog(int result) { ::EndDialog(m_hWnd, result); }
 
-LRESULT CDialog::HandleInitDialog(WPARAM, LPARAM) { return OnInitDialog(); }
+// A dialog whose template names no place, and that took none itself, opens in the middle of its owner.
+LRESULT CDialog::HandleInitDialog(WPARAM, LPARAM) {
+    CRect before, after;
+    GetWindowRect(&before);
+    const LRESULT answer = OnInitDialog();
+    if (m_hWnd && m_wantsCenter && !IsWindowVisible()) {
+        GetWindowRect(&after);
+        if (before == after)
+            CenterWindow();
+    }
+    return answer;
+}
 
 BOOL CDialog::OnInitDialog() {
     UpdateData(FALSE);

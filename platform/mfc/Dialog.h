@@ -54,6 +54,8 @@ protected:
 
 private:
     HWND CreateFrom(const DialogTemplate& dialog, HWND owner, HINSTANCE module);
+
+    bool m_wantsCenter = false;
 };
 
 // A dialog with a background of its own.

@@ -41,6 +41,10 @@ TEST(Dialog, TakesWhatTheUserEntered) {
     hand::Meanwhile([&] {
         EXPECT_EQ(dialog.edit.GetWindowTextLength(), 3);
         EXPECT_TRUE(dialog.IsDlgButtonChecked(1003));
+        CRect place, area;
+        dialog.GetWindowRect(&place);
+        SystemParametersInfo(SPI_GETWORKAREA, 0, &area, 0);
+        EXPECT_EQ(place.left, (area.Width() - place.Width()) / 2);
         if (const char* folder = getenv("PICTURES"))
             hand::SavePicture(dialog.m_hWnd, std::string(folder) + "/dialog.png");
         hand::Type("2500");  // the number is selected
