@@ -20,6 +20,7 @@
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/mfc/Menu.h"
 #include "platform/system/Clock.h"
+#include "platform/system/Files.h"
 
 // The main window's life: creation, messages, timers.
 
@@ -211,6 +212,18 @@ void CMainFrame::OnTick() {
     const int seconds = static_cast<int>(now - m_firstTick);
     CHotKeyManager::Get().Tick(seconds);
     m_notify.FireEvent(TICK_EVENT, seconds);
+    TellOfDamagedFiles();
+}
+
+// Not over the login or another dialog: what is open comes first.
+void CMainFrame::TellOfDamagedFiles() {
+    if (!IsWindowVisible() || !IsWindowEnabled())
+        return;
+    CString names;
+    for (const std::string& file : files::TakeSetAside())
+        names += "\r\n" + file;
+    if (!names.IsEmpty())
+        MessageBox("部分设置文件已损坏，程序已恢复默认设置。原文件保留为：" + names, "提示", MB_ICONWARNING);
 }
 
 int CMainFrame::AddTickListener(IVQNotify* listener, int parameter) {

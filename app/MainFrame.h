@@ -165,6 +165,7 @@ private:
     static CString FillF10Address(const CString& address, const CString& code, int kind);
 
     void OnTick();
+    void TellOfDamagedFiles();
     void OnHttpCallback(int code, const CString& text);
     void StartReboot();
     void PostToolBar(const CString& button, const CString& option = "");

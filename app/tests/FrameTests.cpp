@@ -157,6 +157,18 @@ TEST_F(FrameTest, WhatCannotBeOpenedStaysClosedAndInNobodysWay) {
     EXPECT_EQ(answer, 0);
 }
 
+TEST_F(FrameTest, TheUserHearsThatHisSettingsWereDamaged) {
+    files::Write("system/lmrconfig/ServerUser.xml", "<root");
+    const std::string aside = files::SetAside("system/lmrconfig/ServerUser.xml");
+    bool told = false;
+    hand::Meanwhile([&] {
+        told = hand::WaitForText("部分设置文件已损坏，程序已恢复默认设置。原文件保留为：\r\n" + aside) != nullptr;
+        hand::Key(VK_RETURN);
+    });
+    frame->SendMessage(WM_TIMER, 1);
+    EXPECT_TRUE(told);
+}
+
 TEST_F(FrameTest, ThePanesAndTheWindowComeBackWhereTheyWere) {
     frame->StartAfterLogin();
     Open("page");

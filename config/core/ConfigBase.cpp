@@ -86,9 +86,9 @@ int CConfigBase::Reload() {
 }
 
 void CConfigBase::LoadUserFile(const CString& path) {
-    if (m_user.LoadFromFile(path, m_compressed))
+    if (m_user.LoadFromFile(path, m_compressed, m_secret))
         return;
-    if (files::Size(path.Str()) > 0) {
+    if (files::Exists(path.Str())) {
         const std::string kept = files::SetAside(path.Str());
         g_logger.FormatLog(40000, "%d>%s ", "用户配置文件损坏，已恢复默认设置：%s 原文件保留为：%s", __LINE__, __func__,
                            path, kept);

@@ -71,13 +71,13 @@ int CMyXmlDocument::ReadFile(const CString& path) {
     return loaded;
 }
 
-int CMyXmlDocument::LoadFromFile(const CString& path, int compressed) {
+int CMyXmlDocument::LoadFromFile(const CString& path, int compressed, bool secret) {
     std::string content;
     if (!ReadFile(path))
         return 0;
     if (compressed && files::Read(path.Str(), content) && !packed::Unpack(content, content)) {
         m_modified = 1;
-        SaveToFile(path, compressed);
+        SaveToFile(path, compressed, secret);
     }
     return 1;
 }

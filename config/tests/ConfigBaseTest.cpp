@@ -146,6 +146,9 @@ TEST_F(ConfigBase, CompressedFilesAreReadInBothForms) {
         Open(file, 1, true);
         EXPECT_EQ(file.GetInt("//D", "x", -1), 8);
         EXPECT_EQ(file.GetInt("//E/I", "v", -1), 10);
+        struct stat rights;
+        ASSERT_EQ(stat(paths::Native(kUser).c_str(), &rights), 0);
+        EXPECT_EQ(rights.st_mode & 0777, 0600u);
         file.SetInt("//D", "x", 9);
     }
     std::string text;
@@ -153,9 +156,6 @@ TEST_F(ConfigBase, CompressedFilesAreReadInBothForms) {
     EXPECT_EQ(text.find('\n'), std::string::npos);
     EXPECT_EQ(ReadAgain("//D", "x"), 9);
     EXPECT_EQ(files::Read(kInstalled), installed);
-    struct stat rights;
-    ASSERT_EQ(stat(paths::Native(kUser).c_str(), &rights), 0);
-    EXPECT_EQ(rights.st_mode & 0777, 0600u);
 }
 
 TEST_F(ConfigBase, TheUserFileStandsBesideTheInstalledOne) {

@@ -9,6 +9,7 @@
 #include <atomic>
 #include <cerrno>
 #include <cstdlib>
+#include <mutex>
 #include <utility>
 
 #include "platform/system/Paths.h"
@@ -168,18 +169,27 @@ bool Append(std::string_view path, std::string_view content) {
     return file >= 0 && file.WriteAll(content) && file.Close();
 }
 
+static std::mutex g_asideLock;
+static std::vector<std::string> g_aside;
+
 std::string SetAside(std::string_view path) {
     const std::string native = Target(path);
     for (int number = 1; number < 1000; ++number) {
         const std::string aside = native + ".damaged" + std::to_string(number);
         if (link(native.c_str(), aside.c_str()) == 0) {  // unlike rename it never replaces an earlier one
             unlink(native.c_str());
-            return paths::FromNative(aside);
+            const std::lock_guard lock(g_asideLock);
+            return g_aside.emplace_back(paths::FromNative(aside));
         }
         if (errno != EEXIST)
             return {};
     }
     return {};
+}
+
+std::vector<std::string> TakeSetAside() {
+    const std::lock_guard lock(g_asideLock);
+    return std::exchange(g_aside, {});
 }
 
 bool Delete(std::string_view path) { return !path.empty() && unlink(paths::Native(path).c_str()) == 0; }

@@ -23,6 +23,8 @@ bool Append(std::string_view path, std::string_view content);
 
 // Renames a file that could not be understood, so that it is not overwritten. Answers its new path, empty on failure.
 std::string SetAside(std::string_view path);
+// The new paths since the last call, by whatever module: the user must hear why his own is gone.
+std::vector<std::string> TakeSetAside();
 
 bool Delete(std::string_view path);
 bool Copy(std::string_view from, std::string_view to);  // as whole as Write

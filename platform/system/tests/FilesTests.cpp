@@ -49,6 +49,8 @@ TEST_F(Files, AreReplacedWholeOrNotAtAll) {
     EXPECT_EQ(files::Read(aside), "new");
     EXPECT_FALSE(files::Exists("a.txt"));
     EXPECT_EQ(files::SetAside("a.txt"), "");
+    EXPECT_EQ(files::TakeSetAside(), std::vector{aside});
+    EXPECT_TRUE(files::TakeSetAside().empty());
 }
 
 TEST_F(Files, AreNotDeletedForAModuleOfAnotherFolder) {
