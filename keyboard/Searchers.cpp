@@ -36,8 +36,7 @@ bool IsCommandReady(int command) {
     static constexpr struct {
         int first, last;
     } ready[] = {{103, 103},   // the market's index over the chart
-                 {162, 164},   // leading indices, minutes or K-line
-                 {166, 167},   // next and previous period
+                 {162, 167},   // leading indices, minutes or K-line, own groups, next and previous period
                  {200, 208},   // periods
                  {300, 302}};  // well-known indices
     return std::ranges::any_of(ready, [command](const auto& r) { return command >= r.first && command <= r.last; });

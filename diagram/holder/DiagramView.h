@@ -74,6 +74,7 @@ private:
     // Messages (ViewLinkage.cpp)
     void OnOpenLayout(CLinkageParam* event);
     void OpenWithoutStock(const CString& name);
+    void ShowGroup(const CString& name);
     void NoteExposure(CLinkageParam* event, const common::CodeProperty& stock);
     void OnStockLinkage(CLinkageParam* event);
     CString GetTargetLayoutName(CLinkageParam* event) const;

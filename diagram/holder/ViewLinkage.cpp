@@ -3,6 +3,7 @@
 #include "diagram/holder/DiagramView.h"
 #include "diagram/holder/Linkage.h"
 #include "diagram/holder/Services.h"
+#include "marketdata/ISelfBlockManager.h"
 #include "outside/sharedon/LinkageParam.h"
 
 void CDiagramView::OnLinkageMsg(CLinkageParam* event) {
@@ -93,6 +94,8 @@ void CDiagramView::OnOpenLayout(CLinkageParam* event) {
         RequestStockData(*stock, FALSE);
     } else {
         OpenWithoutStock(name);
+        if (name == "Self" && !IsCurrentLayer(name))
+            ShowGroup(event->GetString("block_name"));
     }
     SendLayerNotify(event);
     if (event->GetInt("active_quote") == 0)
@@ -117,6 +120,23 @@ void CDiagramView::OpenWithoutStock(const CString& name) {
         return;
     SwitchLayer(name, {}, TRUE);
     RequestStockData(stock, FALSE);
+}
+
+// Where no page lists the user's groups: the chart of a group's first security. Page Down goes through the others.
+void CDiagramView::ShowGroup(const CString& name) {
+    ISelfBlockManager* groups = ISelfBlockManager::instance();
+    std::vector<common::CodeID> codes;
+    groups->getGroupStocks(groups->isGroupExist(name) ? name : "", codes);
+    CCodePropertyArray stocks;
+    for (const common::CodeID& code : codes) {
+        if (const auto stock = FindCode(code))
+            stocks.Add(*stock);
+    }
+    if (stocks.IsEmpty() || !SwitchLayer(m_lastChartLayout, stocks[0], TRUE))
+        return;
+    SetStockList(stocks);
+    RequestStockData(stocks[0], FALSE);
+    NotifyCurStock();
 }
 
 // Which module led the user to the security. A message that does not say it, after one that did, goes on with that.
