@@ -9,15 +9,17 @@
 #include "marketdata/IConnectServer.h"
 #include "marketdata/ICodePropertyMng.h"
 #include "marketdata/Quovault.h"
+#include "outside/hostora/ModulePluginMgr.h"
 
 namespace {
 
 constexpr std::chrono::seconds PATIENCE(15);
 
+// Servers send their code tables after the login.
 struct Readiness : common::StatusCallBacker {
     void onStatus(common::StatusType status, const common::Result& result, int) override {
         const std::lock_guard guard(lock);
-        ready = ready || (status == common::StatusType_Ready && result.ok);
+        ready = ready || (status == common::StatusType_CodeProperty && result.ok);
         changed.notify_all();
     }
     bool Wait() {
@@ -32,6 +34,8 @@ struct Readiness : common::StatusCallBacker {
 }  // namespace
 
 CQuoteServers::CQuoteServers() {
+    // Loaded here: other threads do not load modules.
+    IModulePluginMgr::getInstance()->GetServiceObject("Settara.QuoteConfig", nullptr);
     const auto readiness = std::make_shared<Readiness>();
     IConnectServer::instance()->registerStatusCallBacker(readiness);
     CQuovault::init();
