@@ -2,7 +2,6 @@
 
 #include "peers/block/BlockMessages.h"
 #include "peers/block/BlockServer.h"
-#include "peers/market/Calendar.h"
 #include "peers/market/Indicators.h"
 #include "peers/market/Ranking.h"
 #include "peers/quote/Messages.h"
@@ -268,14 +267,9 @@ void BlockClient::SendMinutes(const Frame& frame) {
         reply.set_msg(u8"没有这个板块");
         return ReplyMessage(frame, reply);
     }
-    const Prices::Day day = m_market.prices.PlanOf(block, date);
-    const Moment& now = m_market.quotes.Now();
-    std::vector<Bar> minutes;
-    if (date == now.date)
-        minutes = m_market.prices.MinutesUntil(block, now);
-    else if (date < now.date && IsTradingDay(date))
-        minutes = m_market.prices.MinutesOf(block, date, day);
-    for (const Bar& minute : minutes) WriteMinute(minute, day.before, *reply.add_records());
+    const double preClose = m_market.prices.PlanOf(block, date).before;
+    for (const Bar& point : m_market.prices.ChartPoints(block, date, m_market.quotes.Now()))
+        WriteMinute(point, preClose, *reply.add_records());
     ReplyMessage(frame, reply);
 }
 

@@ -75,7 +75,8 @@ void BlockClient::PushBar(Subscription& subscription) {
 }
 
 void BlockClient::PushMinute(Subscription& subscription) {
-    const std::vector<Bar> minutes = m_market.prices.MinutesUntil(subscription.block, m_market.quotes.Now());
+    const Moment& now = m_market.quotes.Now();
+    const std::vector<Bar> minutes = m_market.prices.ChartPoints(subscription.block, now.date, now);
     if (minutes.empty() || minutes.back().volume + static_cast<uint64_t>(minutes.back().time) == subscription.told)
         return;
     subscription.told = minutes.back().volume + static_cast<uint64_t>(minutes.back().time);

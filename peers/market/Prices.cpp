@@ -9,7 +9,8 @@
 
 namespace peers {
 
-constexpr int c_morning = 9 * 3600 + 30 * 60, c_noon = 11 * 3600 + 30 * 60, c_afternoon = 13 * 3600;
+constexpr int c_morning = 9 * 3600 + 30 * 60, c_noon = 11 * 3600 + 30 * 60, c_afternoon = 13 * 3600,
+              c_matched = 9 * 3600 + 25 * 60;
 
 // What a random number is for.
 enum Purpose : uint64_t {
@@ -247,6 +248,19 @@ std::vector<Bar> Prices::MinutesUntil(int security, Moment now) const {
     if (index < 0) return {};
     const int date = TradingDays()[static_cast<size_t>(index)];
     return DayMinutes(security, date, PlanOf(security, date), now);
+}
+
+std::vector<Bar> Prices::ChartPoints(int security, int date, Moment now) const {
+    if (!IsTradingDay(date)) return {};
+    const Day day = PlanOf(security, date);
+    std::vector<Bar> points = DayMinutes(security, date, day, now);
+    for (Bar& point : points) {
+        const int end = SecondOfMinute(MinuteAt(point.time / 100 * 3600 + point.time % 100 * 60)) / 60 + 1;
+        point.time = end / 60 * 100 + end % 60;
+    }
+    if (day.traded && (date < now.date || (date == now.date && now.second >= c_matched)))
+        points.insert(points.begin(), {.date = date, .time = 930, .close = day.open, .average = day.open});
+    return points;
 }
 
 void MoveToPeriod(Period period, Bar& bar) {

@@ -51,6 +51,8 @@ public:
     std::vector<Bar> MinutesOf(int security, int date, const Day& day) const;
     // As they stand at a moment: the last one may still grow.
     std::vector<Bar> MinutesUntil(int security, Moment now) const;
+    // What intraday charts show: the opening at 09:30, then each minute under the time at which it ends.
+    std::vector<Bar> ChartPoints(int security, int date, Moment now) const;
     // The trades of one minute, one a second at most.
     std::vector<Trade> TradesOf(int security, const Bar& minute) const;
 

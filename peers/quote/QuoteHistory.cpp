@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <map>
 
-#include "peers/market/Calendar.h"
 #include "peers/market/Indicators.h"
 #include "peers/quote/Messages.h"
 #include "peers/quote/QuoteServer.h"
@@ -38,14 +37,9 @@ void QuoteClient::SendMinutes(const Frame& frame) {
         reply.set_msg(u8"没有这个代码");
         return ReplyMessage(frame, reply);
     }
-    const Prices::Day day = m_market.prices.PlanOf(security, date);
-    const Moment& now = m_market.quotes.Now();
-    std::vector<Bar> minutes;
-    if (date == now.date)
-        minutes = m_market.prices.MinutesUntil(security, now);
-    else if (date < now.date && IsTradingDay(date))
-        minutes = m_market.prices.MinutesOf(security, date, day);
-    for (const Bar& minute : minutes) WriteMinute(minute, day.before, *reply.add_trends());
+    const double preClose = m_market.prices.PlanOf(security, date).before;
+    for (const Bar& point : m_market.prices.ChartPoints(security, date, m_market.quotes.Now()))
+        WriteMinute(point, preClose, *reply.add_trends());
     ReplyMessage(frame, reply);
 }
 

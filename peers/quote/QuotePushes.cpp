@@ -129,7 +129,8 @@ void QuoteClient::PushBar(Subscription& subscription) {
 }
 
 void QuoteClient::PushMinute(Subscription& subscription) {
-    const std::vector<Bar> minutes = m_market.prices.MinutesUntil(subscription.security, m_market.quotes.Now());
+    const Moment& now = m_market.quotes.Now();
+    const std::vector<Bar> minutes = m_market.prices.ChartPoints(subscription.security, now.date, now);
     if (minutes.empty() || StateOf(minutes.back()) == subscription.told) return;
     subscription.told = StateOf(minutes.back());
     if (!subscription.bySchema) {

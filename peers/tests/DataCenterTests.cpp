@@ -198,7 +198,7 @@ TEST_F(DataCenter, GetsMinutesAndTrades) {
     ASSERT_TRUE(history->requestDealTickData(history->generateRequestID(), {code, 20240619, ticks}).ok);
     ASSERT_TRUE(receiver->Wait([this] { return !receiver->points.empty(); }));
     ASSERT_TRUE(ticks->Wait([&ticks] { return !ticks->ticks.empty(); }));
-    EXPECT_EQ(receiver->points.size(), 31u);
+    EXPECT_EQ(receiver->points.size(), 32u);  // the opening, and every minute under its end
     EXPECT_EQ(receiver->points.front().time, 20240619093000000u);
     EXPECT_EQ(receiver->points.front().preClose, 187500);
     EXPECT_EQ(ticks->ticks.front().time, 20240619093000000u);

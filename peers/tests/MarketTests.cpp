@@ -62,7 +62,14 @@ TEST_F(MarketData, SnapshotMinutesTradesAndBarsTellTheSame) {
         EXPECT_EQ(minutes, quote.volume);
         EXPECT_EQ(quarters.front().time, 930);
         EXPECT_EQ(quarters.back().time, 1030);
+        uint64_t drawn = 0;
+        for (const Bar& point : market.prices.ChartPoints(security, c_now.date, c_now)) drawn += point.volume;
+        EXPECT_EQ(drawn, quote.volume);
     }
+    const std::vector<Bar> day = market.prices.ChartPoints(Find("600000.SH"), 20240618, c_now);
+    ASSERT_EQ(day.size(), 241u);
+    for (const auto& [index, time] : {std::pair(0, 930), {120, 1130}, {121, 1301}, {240, 1500}})
+        EXPECT_EQ(day[static_cast<size_t>(index)].time, time);
 }
 
 TEST_F(MarketData, IsTheSameAtEveryRun) {

@@ -2,7 +2,6 @@
 
 #include <cstdio>
 
-#include "peers/market/Calendar.h"
 
 namespace peers {
 
@@ -63,25 +62,19 @@ static WebReply Bars(Market& market, int index, const Json::Value& asked) {
 static WebReply Minutes(Market& market, int index, const Json::Value& asked) {
     const int date = std::atoi(asked["mlDate"].asString().c_str());
     if (asked["mCiCode"] != c_index) return Refusal(404, u8"没有这个指数");
-    const Moment& now = market.quotes.Now();
-    const Prices::Day day = market.prices.PlanOf(index, date);
-    std::vector<Bar> minutes;
-    if (date == now.date)
-        minutes = market.prices.MinutesUntil(index, now);
-    else if (date < now.date && IsTradingDay(date))
-        minutes = market.prices.MinutesOf(index, date, day);
+    const double preClose = market.prices.PlanOf(index, date).before;
     Json::Value data;
     data["mlDate"] = DateText(date);
     data["dataEx"] = Json::arrayValue;
-    for (const Bar& minute : minutes) {
+    for (const Bar& minute : market.prices.ChartPoints(index, date, market.quotes.Now())) {
         Json::Value item;
         item["time"] = TimeText(minute.time);
         item["vol"] = std::to_string(minute.volume);
         item["mlMoney"] = Text("%.2f", minute.amount);
         item["mfAvgPrice"] = Text("%.2f", minute.average);
         item["mlatestIndex"] = Text("%.2f", minute.close);
-        item["chgRatio"] = Text("%.2f", (minute.close / day.before - 1) * 100);
-        item["mlPrevClose"] = Text("%.2f", day.before);
+        item["chgRatio"] = Text("%.2f", (minute.close / preClose - 1) * 100);
+        item["mlPrevClose"] = Text("%.2f", preClose);
         data["dataEx"].append(item);
     }
     return Success(data);
