@@ -3,8 +3,5 @@
 #include "platform/text/CString.h"
 
 // On a Hong Kong system names from settings files appear in traditional characters; files keep the simplified ones.
-bool IsHongKongSystem();
-void SetHongKongSystem(bool yes);  // for tests
-
 CString ShownText(const CString& stored);
 CString StoredText(const CString& shown);

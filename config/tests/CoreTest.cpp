@@ -9,6 +9,7 @@
 #include "config/core/MachineId.h"
 #include "config/core/ShownText.h"
 #include "config/tests/TestInstallation.h"
+#include "helpers/text/Programs.h"
 #include "platform/text/Gbk.h"
 
 namespace {
@@ -195,11 +196,11 @@ TEST_F(Core, TextsByNumberAndName) {
 }
 
 TEST_F(Core, HongKongSystemsShowTraditionalCharacters) {
-    SetHongKongSystem(true);
+    SetHongKongLocale(true);
     EXPECT_EQ(ConfigText(10012, "system"), "千");
     EXPECT_EQ(ConfigText(10013, "system"), CString("萬"));
     EXPECT_EQ(StoredText(ShownText("持仓")), CString("持仓"));
-    SetHongKongSystem(false);
+    SetHongKongLocale(false);
 }
 
 TEST_F(Core, TheMachineKeepsItsName) {

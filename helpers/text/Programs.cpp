@@ -63,9 +63,9 @@ CString GetEnvironmentText() {
     return text;
 }
 
-bool IsHongKongLocale() {
-    static const bool answer = [] {
-        for (const char* name : {"LC_ALL", "LC_CTYPE", "LANG"}) {
+static bool& HongKong() {
+    static bool answer = [] {
+        for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
             const char* const value = getenv(name);
             if (value && *value)
                 return strncmp(value, "zh_HK", 5) == 0;
@@ -74,6 +74,9 @@ bool IsHongKongLocale() {
     }();
     return answer;
 }
+
+bool IsHongKongLocale() { return HongKong(); }
+void SetHongKongLocale(bool yes) { HongKong() = yes; }
 
 void ByteToHex(BYTE byte, char out[2]) {
     constexpr char kDigits[] = "0123456789ABCDEF";

@@ -13,6 +13,7 @@ bool GetEnvironmentList(CStringArray& out);  // adds "name=value"
 CString GetEnvironmentText();                // one a line
 
 bool IsHongKongLocale();
+void SetHongKongLocale(bool yes);  // for tests
 
 // The desktop's program menu: its entries ("*.desktop") name the programs installed on this machine.
 bool ResolveShortcut(const char* shortcut, CString& target);

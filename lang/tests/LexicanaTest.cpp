@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "helpers/text/Programs.h"
 #include "lang/CLexicana.h"
 #include "lang/Entry.h"
 #include "outside/sharedon/PackedText.h"
@@ -37,6 +38,24 @@ TEST_F(Language, UsersTextsComeFirst) {
     EXPECT_EQ(language.GetString(4051), "连接失败");
     EXPECT_EQ(language.GetStringFrom(ThisModule(), 4021), "正在连接行情服务器...");
     EXPECT_EQ(language.GetString(4890), "");
+}
+
+TEST_F(Language, EveryTextComesInBothLanguages) {
+    CLexicana language;
+    int texts = 0;
+    for (UINT id = 4001; id <= 4889; ++id) {
+        const CString simplified = language.GetString(id);
+        SetHongKongLocale(true);
+        EXPECT_EQ(language.GetString(id).IsEmpty(), simplified.IsEmpty()) << id;
+        SetHongKongLocale(false);
+        texts += !simplified.IsEmpty();
+    }
+    EXPECT_EQ(texts, 615);
+    EXPECT_EQ(language.GetString(4456).GetLength(), 262);  // longer than any other, and whole
+    SetHongKongLocale(true);
+    EXPECT_EQ(language.GetString(4022), "連接行情服務器失敗！");
+    EXPECT_EQ(language.GetString(4860), "添加到自選板塊\tAlt+Z");
+    SetHongKongLocale(false);
 }
 
 TEST_F(Language, DocumentsAreGbkAndWellFormed) {
