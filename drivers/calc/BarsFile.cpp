@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <fstream>
+#include <iterator>
 #include <stdexcept>
 
 #include "outside/sharedon/TimeHelper.h"
@@ -45,12 +46,23 @@ std::vector<size_t> PlacesOf(const std::vector<std::string>& names) {
     return places;
 }
 
+// As bars have it, in 17 digits; 0 when the text is no date with or without a time behind it.
+uint64_t TimeOf(const std::string& cell) {
+    std::string digits;
+    std::copy_if(cell.begin(), cell.end(), std::back_inserter(digits), [](char c) { return c >= '0' && c <= '9'; });
+    const bool isWhole = digits.size() == 8 || digits.size() == 12 || digits.size() == 14;
+    if (!isWhole || TimeHelper::convertDateToUint64(cell.c_str()) == 0)
+        return 0;
+    digits.resize(17, '0');
+    return std::stoull(digits);
+}
+
 common::KlineBar BarOf(const std::vector<std::string>& cells, const std::vector<size_t>& places) {
     if (cells.size() <= *std::max_element(places.begin(), places.end()))
         throw std::runtime_error("too few columns");
     const auto number = [&](size_t column) { return NumberOf(cells[places[column]]); };
     common::KlineBar bar;
-    bar.time = TimeHelper::convertDateToUint64(cells[places[0]].c_str());
+    bar.time = TimeOf(cells[places[0]]);
     if (bar.time == 0)
         throw std::runtime_error("not a time: " + cells[places[0]]);
     bar.open = number(1);

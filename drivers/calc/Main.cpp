@@ -9,12 +9,13 @@
 
 #include "diagram/foundation/TechLineData.h"
 #include "drivers/calc/BarsFile.h"
-#include "drivers/calc/QuoteServers.h"
 #include "drivers/calc/SourceFile.h"
+#include "drivers/quotes/Market.h"
 #include "formula/compiler/FormulaCompiler.h"
 #include "formula/engine/FormulaCalc.h"
 #include "formula/engine/PeriodCodes.h"
 #include "formula/library/FormulaIndexFile.h"
+#include "formula/service/DynaInfoCache.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "platform/system/Paths.h"
 #include "platform/text/Convert.h"
@@ -135,6 +136,22 @@ void CalcAndPrint(CFormulaCalc& calc, const CVariableTable& table, const std::ve
     PrintTable(table, lines, times);
 }
 
+void CalcBarsOfFile(const Options& options, const CVariableTable& table, const CFormulaCalc::Services& services) {
+    const CBarsFile file = CBarsFile::Read(options.bars);
+    CFormulaCalc calc(nullptr, services);
+    common::CodeProperty code;
+    code.priceUnit = 1;
+    calc.SetRequest(code, options.period, file.bars, 0);
+    CalcAndPrint(calc, table, file.times);
+}
+
+void CalcBarsOfServer(const Options& options, const CVariableTable& table, CFormulaCalc::Services services) {
+    const Market market("", false);
+    services.quotes = std::make_shared<CDynaInfoCache>(IQuoteWrapper::create());
+    CFormulaCalc calc(nullptr, std::move(services));
+    CalcAndPrint(calc, table, FetchBars(calc, market.find(options.code), options.period));
+}
+
 void Run(const Options& options) {
     paths::SetInstallationFolder(paths::Folder(paths::ProgramFile()) + "../Velmora");
     const std::shared_ptr<const CVariableTable> table = CompileFormula(CSourceFile(options.formula));
@@ -145,20 +162,10 @@ void Run(const Options& options) {
     services.store = std::make_shared<CFormulaStore>();
     const CFormulaIndexFile library(*services.store);  // for references such as "MACD.DIF"
     services.store->Add(formula);
-
-    if (!options.bars.empty()) {
-        const CBarsFile file = CBarsFile::Read(options.bars);
-        CFormulaCalc calc(nullptr, services);
-        common::CodeProperty code;
-        code.priceUnit = 1;
-        calc.SetRequest(code, options.period, file.bars, 0);
-        CalcAndPrint(calc, *table, file.times);
-        return;
-    }
-    const CQuoteServers servers;
-    services.quotes = servers.GetQuotes();
-    CFormulaCalc calc(nullptr, services);
-    CalcAndPrint(calc, *table, FetchBars(calc, servers.FindCode(options.code), options.period));
+    if (options.bars.empty())
+        CalcBarsOfServer(options, *table, services);
+    else
+        CalcBarsOfFile(options, *table, services);
 }
 
 }  // namespace
