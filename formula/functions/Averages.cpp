@@ -30,14 +30,16 @@ bool CalcSeeded(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n,
                 last = next(last, x[i], run.exact);
             } else if (!started && i - run.count + 1 >= 0) {
                 last = 0;
-                for (int k = i - run.count + 1; k <= i; ++k)
+                for (int k = i - run.count + 1; k <= i; ++k) {
                     last += OrZero(x, k);
+                    started = started || x.Has(k);
+                }
                 last /= run.exact;
-                started = true;
             } else {
                 continue;
             }
-            result[i] = last;
+            if (started)
+                result[i] = last;
         }
     }
     return true;

@@ -81,8 +81,7 @@ bool CalcSARTURN(CCalcSeries& result, const CCalcSeries& n, const CCalcSeries& s
                  IQuoteDataInterface& quotes) {
     result.Fill(result.Count(), 0);
     return CalcStops(n, s, m, quotes, [&result](int i, double, bool turned, bool rising) {
-        if (turned)
-            result[i] = rising ? 1 : -1;
+        result[i] = !turned ? 0 : rising ? 1 : -1;
     });
 }
 

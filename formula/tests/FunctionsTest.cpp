@@ -29,6 +29,7 @@ INSTANTIATE_TEST_SUITE_P(Averages, Functions, testing::Values(
     FunctionCase{"XMA(C,4)", {1, 2, 3, 10}, {1.5, 2, 4, 5}},
     FunctionCase{"EMA(C,3)", {1, 3, 5, 1}, {1, 2, 3.5, 2.25}},
     FunctionCase{"EXPMEMA(C,3)", {1, 2, 3, 4}, {NONE, NONE, 2, 3}},
+    FunctionCase{"EXPMEMA(IF(C=2,DRAWNULL,C),IF(C=1,5,1))", {1, 2, 3}, {NONE, NONE, 3}},
     FunctionCase{"MEMA(C,3)", {1, 2, 3, 5}, {NONE, NONE, 2, 3}},
     FunctionCase{"SMA(C,3,1)", {3, 6, 4}, {3, 4, 4}},
     FunctionCase{"SMA(C,3,5)", {3, 6, 4}, {NONE, NONE, NONE}},
