@@ -45,7 +45,7 @@ CString Hint() {
 }  // namespace
 
 void CDrawBox::SetMode(int mode) {
-    if (mode == m_nMode)
+    if (mode == m_nMode && mode == CHART_KLINE)  // an index may have other rows than the stock before
         return;
     m_nMode = mode;
     const auto row = [](int id, const char* name) { return Row{id, name, {}, 0}; };

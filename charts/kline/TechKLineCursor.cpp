@@ -36,9 +36,13 @@ void CTechKLineMgr::ResetCursor() {
     m_ptCursor = {-1, -1};
     m_nCursorBar = 0;
     m_nCursorIndex = -1;
-    m_strCursorText.Empty();
+    HideTips();
     if (m_pBottom)
         m_pBottom->ClearTip();
+}
+
+void CTechKLineMgr::HideTips() {
+    ForEachPane([](const PanePtr& pane) { pane->HideTip(); });
 }
 
 BOOL CTechKLineMgr::SetCursorBar(const PanePtr& pane, int position, int, int y) {
@@ -49,14 +53,24 @@ BOOL CTechKLineMgr::SetCursorBar(const PanePtr& pane, int position, int, int y) 
         m_nCursorBar = min(m_nStartPos + position, m_nPointCount - 1);
     }
     m_ptCursor = {pane->GetBarX(position, m_nCursorIndex), pane->ClampY(y)};
-    pane->FormatValueAtY(m_strCursorText, m_ptCursor.y);
-    FillDrawBox();
+    m_cursorPane = pane;
+    m_drawBox.m_bShown = true;
     SelectPaneOfCursor(pane);
     return m_ptCursor != before;
 }
 
+// The value under the pointer, or where a key placed the cursor: the close of its bar.
+CString CTechKLineMgr::GetCursorText() {
+    CString text;
+    const common::KlineBar* bar = GetBarData()->GetBar(m_nCursorBar);
+    if (const PanePtr pane = m_cursorPane.lock())
+        pane->FormatValueAtY(text, m_ptCursor.y);
+    else if (bar && m_codeProperty.priceUnit > 0)
+        text = CGraphics::FormatValue(bar->close / m_codeProperty.priceUnit, m_codeProperty.decimals);
+    return text;
+}
+
 void CTechKLineMgr::FillDrawBox() {
-    m_drawBox.m_bShown = true;
     if (m_nTechType == CHART_KLINE) {
         if (const common::KlineBar* bar = m_kline.GetBar(m_nCursorBar))
             m_drawBox.SetKLineData(*bar, m_codeProperty, m_kline.GetBar(m_nCursorBar - 1));
@@ -150,9 +164,7 @@ int CTechKLineMgr::MoveCursor(bool forward, bool keepAtEnd) {
     SetCursorBar(main, position, x, main->GetCloseY(position, m_nCursorIndex));
     if (m_pBottom)
         m_pBottom->SetCursorBar(m_nCursorBar, m_ptCursor.x);
-    const common::KlineBar* bar = GetBarData()->GetBar(m_nCursorBar);
-    if (bar && m_codeProperty.priceUnit > 0)
-        m_strCursorText = CGraphics::FormatValue(bar->close / m_codeProperty.priceUnit, m_codeProperty.decimals);
+    m_cursorPane.reset();
     if (m_ptCursor.x != before || fresh || m_nTechType == CHART_KLINE)
         InvalidateRect({});
     return m_nCursorBar;

@@ -2,20 +2,28 @@
 #include "charts/kline/TechKLineMgr.h"
 #include "outside/sharedon/TradeCalendar.h"
 
+// Looked up for every request: the program may run overnight.
+bool CTechKLineMgr::FindShownDays(int count) {
+    const auto calendar = common::ITradeCalendar::instance();
+    std::vector<int> days = calendar->getTradingDays(calendar->getTradingDate(3), count);
+    if (static_cast<int>(days.size()) != count)
+        return false;
+    const std::lock_guard lock(m_mtxData);
+    m_vecHisDays.swap(days);
+    return true;
+}
+
 // The chart has room for its days already; asks for them when some have not come.
 void CTechKLineMgr::LoadMoreFenshiDays() {
     const int wanted = GetDayCount();
     if (m_variant == historyRecall || wanted <= 1 || wanted <= m_fenshi.GetLoadedDays())
         return;
-    const auto calendar = common::ITradeCalendar::instance();
-    const std::vector<int> days = calendar->getTradingDays(calendar->getTradingDate(3), wanted);
-    if (static_cast<int>(days.size()) != wanted)
+    if (!FindShownDays(wanted))
         return;
     {
         const std::lock_guard lock(m_mtxData);
         SetPanesDataCount(m_fenshi.GetTotalPoints(), false);
         SetVisibleRange(0, m_fenshi.GetPointCount(), m_fenshi.GetPointCount());
-        m_vecHisDays = days;
     }
     RequestFenshiData(true);
     InvalidateRect({});
@@ -24,7 +32,11 @@ void CTechKLineMgr::LoadMoreFenshiDays() {
 // The session that the newest minute lies in, over the whole width; and back to the day.
 void CTechKLineMgr::ToggleSectionView() {
     SetSectionMode(!GetSectionMode());
-    ShowMinutes();
+    {
+        const std::lock_guard lock(m_mtxData);
+        ResetCursor();
+        ShowMinutes();
+    }
     UpdateAuctionItems();
     InvalidateRect({});
 }

@@ -122,12 +122,16 @@ int CTechKLineMgr::DrawOverlay(CDC* dc) {
         m_pToolBar->DrawTop(dc);
     if (m_nTechType == CHART_FENSHI)
         m_pDrawTip->Draw(dc);
-    for (const PanePtr& pane : m_listKLinePanes) {
-        if (m_nTechType == CHART_KLINE && pane->IsVisible())
-            pane->DrawOverlay(dc);
+    if (m_nTechType == CHART_KLINE) {
+        ForEachPane([dc](const PanePtr& pane) {
+            if (pane->IsVisible() && pane->IsActive())
+                pane->DrawOverlay(dc);
+        });
     }
-    if (IsDrawBoxShown())
+    if (IsDrawBoxShown()) {
+        FillDrawBox();  // a push may have changed its bar
         m_drawBox.Draw(dc);
+    }
     return 0;
 }
 
@@ -153,5 +157,5 @@ void CTechKLineMgr::DrawCrossCursor(CDC* dc) {
     m_cursorGap = {-1, -1};
     const CRect axis = mainMargins.left > 0 ? CRect(m_rect.left, cross.top, cross.left, cross.bottom)
                                             : CRect(cross.right, cross.top, m_rect.right, cross.bottom);
-    DrawAxisTip(dc, m_strCursorText, -1, y, axis);
+    DrawAxisTip(dc, GetCursorText(), -1, y, axis);
 }

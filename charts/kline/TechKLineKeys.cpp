@@ -19,26 +19,13 @@ bool IsHeld(int key) {
     return GetAsyncKeyState(key) & 0x8000;
 }
 
-std::vector<short> PeriodsOfMenu(IQxKLineTab* tab) {
-    constexpr short c_none = -2;
-    CPtrArray items;
-    std::vector<short> periods;
-    if (tab)
-        tab->GetPeriodMenu(&items);
-    for (int i = 0; i < items.GetSize(); ++i) {
-        const short period = CommandToPeriod(static_cast<const PeriodMenuItem*>(items[i])->id, c_none);
-        if (period != c_none)
-            periods.push_back(period);
-    }
-    return periods;
-}
-
 }  // namespace
 
 int CTechKLineMgr::OnKey(UINT key, UINT repeat, UINT flags) {
     if (m_variant == historyRecall && key != VK_ESCAPE)
         return 1;
     const bool usual = m_variant != simple;
+    HideTips();
     if (m_drawTools.OnKey(key, repeat, flags))
         return 1;
     switch (key) {
@@ -126,7 +113,7 @@ void CTechKLineMgr::NotifyPeriodChange(int) {
 }
 
 void CTechKLineMgr::CyclePeriod(bool forward) {
-    const std::vector<short> periods = PeriodsOfMenu(GetKLineTab());
+    const std::vector<short> periods = GetMenuPeriods();
     const int count = static_cast<int>(periods.size());
     const auto now = std::find(periods.begin(), periods.end(), m_nPeriod);
     if (now == periods.end())
@@ -185,6 +172,7 @@ void CTechKLineMgr::ChangeDayCount(bool more) {
         return;
     {
         const std::lock_guard lock(m_mtxData);
+        ResetCursor();  // its point is another one
         m_fenshi.SetDayCount(days);
         if (!more) {
             m_vecHisDays.resize(days > 1 ? days : 0);

@@ -124,6 +124,8 @@ public:
     BOOL SetCursorBar(const PanePtr& pane, int position, int x, int y);
     int MoveCursor(bool forward, bool keepAtEnd);
     void ResetCursor();
+    void HideTips();
+    CString GetCursorText();  // the value that it shows on the axis
     void LoadMoreHistory();
 
     // TechKLineRequests.cpp: asking for bars, and the replies
@@ -342,6 +344,7 @@ private:
     void ReloadSettings();
     void OpenExpression(IDrawBaseParam& param);
     void ShowDayOfHistory(int date, int time);
+    bool FindShownDays(int count);
     void ShowMinutes();  // all that are held; of a history recall up to its time
     void ShowNothing();
     bool IsTooLow() const;
@@ -442,7 +445,7 @@ private:
     bool m_bAtLastBar = true;  // new bars scroll into view
     int m_nCursorBar = 0;
     int m_nCursorIndex = -1;
-    CString m_strCursorText;  // the price at the cross cursor
+    std::weak_ptr<CTechKLineImp> m_cursorPane;  // whose value the cross cursor reads
     bool m_bShiftMode = false, m_bShifted = false;
     int m_nShiftPixels = 0;
     DWORD m_dwLastClickTick = 0;  // of the last change of the security

@@ -99,6 +99,7 @@ public:
     virtual int FindSignalBar(CPoint) { return -1; }
     void SelectLine(int line) { m_scale.m_nSelectedLine = line; }
     bool FormatValueAtY(CString& text, int y) const;
+    void HideTip() { m_pTip->ModifyRect(0, {}); }
 
     // Place.
     CRect GetPaneRect() const { return m_rcPane; }

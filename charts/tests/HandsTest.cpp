@@ -67,6 +67,17 @@ TEST_F(Hands, KeysGoFromBarToBarAndToBothEnds) {
     }
 }
 
+TEST_F(Hands, TheCrossCursorReadsWhatWasPushed) {
+    hand::Key(VK_LEFT);
+    common::KlineBar bar = *diagram->GetBarData()->GetBar(299);
+    for (const double close : {bar.close, bar.high + 1000}) {
+        bar.close = bar.high = close;
+        quotes->Push(quotes->lastId, bar);
+        Settle();
+        EXPECT_EQ(diagram->GetCursorText(), CGraphics::FormatValue(close / 1000, 2));
+    }
+}
+
 TEST_F(Hands, ZoomKeepsTheNewestBarAndAsksForMissingOnes) {
     const int room = Room(), asked = quotes->lastId;
     hand::Key(VK_UP);

@@ -167,5 +167,10 @@ protected:
 
 private:
     IndicatorDiagram(std::shared_ptr<Quotes> source, MadeUpTabs* tabs)
-        : KLineDiagram(source, new Diagram(source, &formulas, tabs)) {}
+        : KLineDiagram(source, new Diagram(source, Unused(), tabs)) {}
+    // What a price pane held ends with the calculator of its diagram, and here that is one for all.
+    static MadeUpFormulas* Unused() {
+        formulas.held.clear();
+        return &formulas;
+    }
 };
