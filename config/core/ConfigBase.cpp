@@ -175,6 +175,7 @@ TiXmlElement* CConfigBase::GetOrCreateUserNode(const CString& path, const char* 
 
 // Hangs the element below the user's copies of the source's ancestors and makes those that he lacks.
 void CConfigBase::Attach(std::unique_ptr<TiXmlElement> element, CString path, const TiXmlNode* source) {
+    const std::lock_guard lock(m_user.Lock());
     for (const TiXmlNode* above = source->Parent(); above && above->Parent() && above->Parent()->ToElement();
          above = above->Parent()) {
         path = WithoutLastStep(path);
@@ -209,6 +210,7 @@ int CConfigBase::RemoveUserNode(const CString& path, const char* name, const cha
 }
 
 TiXmlElement* CConfigBase::AddChild(TiXmlNode* parent, const char* name) {
+    const std::lock_guard lock(m_user.Lock());
     m_user.SetModified();
     return parent->LinkEndChild(new TiXmlElement(name))->ToElement();
 }
@@ -219,6 +221,7 @@ TiXmlElement* CConfigBase::FirstOrNewChild(TiXmlNode* parent, const char* name) 
 }
 
 void CConfigBase::ClearChildren(TiXmlNode* node) {
+    const std::lock_guard lock(m_user.Lock());
     node->Clear();
     m_user.SetModified();
 }
@@ -227,6 +230,7 @@ int CConfigBase::RemoveNode(TiXmlNode* node) {
     if (!node || !node->Parent())
         return 0;
     auto* document = static_cast<CMyXmlDocument*>(node->GetDocument());
+    const std::lock_guard lock(document->Lock());
     node->Parent()->RemoveChild(node);
     document->SetModified();
     return 1;
@@ -263,6 +267,7 @@ int CConfigBase::SetText(const CString& path, const char* text, const char* name
     TiXmlElement* element = GetOrCreateUserNode(WithoutLastStep(path), name, value);
     if (!element || !*text)
         return 0;
+    const std::lock_guard lock(m_user.Lock());
     element->LinkEndChild(new TiXmlText(text));
     m_user.SetModified();
     return 1;

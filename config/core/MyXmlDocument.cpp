@@ -32,6 +32,7 @@ bool HasAttribute(const TiXmlNode* node, const char* name, const char* value) {
 }  // namespace
 
 int CMyXmlDocument::LoadFromText(const std::string& xml) {
+    const std::lock_guard lock(m_lock);
     ForgetFound();
     m_context = nullptr;
     Clear();
@@ -83,6 +84,7 @@ int CMyXmlDocument::LoadFromFile(const CString& path, int compressed, bool secre
 }
 
 std::string CMyXmlDocument::Print(bool compact) {
+    const std::lock_guard lock(m_lock);
     // What was read in another encoding is GBK here and must say so.
     if (FirstChild() && FirstChild()->ToDeclaration())
         ReplaceChild(FirstChild(), TiXmlDeclaration("1.0", "GB2312", ""));
@@ -106,7 +108,7 @@ int CMyXmlDocument::SaveToFile(const CString& path, int compressed, bool secret)
 }
 
 void CMyXmlDocument::ForgetFound() {
-    const std::lock_guard lock(m_finding);
+    const std::lock_guard lock(m_lock);
     m_found.clear();
 }
 
@@ -147,7 +149,7 @@ TiXmlNode* CMyXmlDocument::FindNodeByAttr(const CString& path, const char* name,
     std::string key = path.Str();
     if (*name)
         key.append(1, '\0').append(name).append(1, '\0').append(value);
-    const std::lock_guard lock(m_finding);
+    const std::lock_guard lock(m_lock);
     const auto known = m_found.find(key);
     if (known != m_found.end())
         return known->second;
@@ -189,6 +191,7 @@ int CMyXmlDocument::SetContextByPath(const CString& path, const char* name, cons
 }
 
 CString CMyXmlDocument::GetText(const CString& path, const char* name, const char* value) {
+    const std::lock_guard lock(m_lock);
     return GetNodeText(FindNodeByAttr(path, name, value));
 }
 
@@ -201,6 +204,7 @@ int CMyXmlDocument::SetText(const CString& path, const char* text, const char* n
 }
 
 int CMyXmlDocument::SetNodeText(TiXmlNode* node, const char* text) {
+    const std::lock_guard lock(m_lock);
     if (!node || !node->ToText())
         return 0;
     node->SetValue(text);
@@ -210,6 +214,7 @@ int CMyXmlDocument::SetNodeText(TiXmlNode* node, const char* text) {
 
 int CMyXmlDocument::GetInt(int* out, const CString& path, const char* attribute, int absent, const char* name,
                            const char* value) {
+    const std::lock_guard lock(m_lock);
     *out = absent;
     TiXmlNode* node = FindNodeByAttr(path, name, value);
     return node ? GetNodeInt(out, node, attribute) : 0;
@@ -217,6 +222,7 @@ int CMyXmlDocument::GetInt(int* out, const CString& path, const char* attribute,
 
 int CMyXmlDocument::GetDouble(double* out, const CString& path, const char* attribute, double absent, const char* name,
                               const char* value) {
+    const std::lock_guard lock(m_lock);
     *out = absent;
     TiXmlNode* node = FindNodeByAttr(path, name, value);
     return node ? GetNodeDouble(out, node, attribute) : 0;
@@ -224,6 +230,7 @@ int CMyXmlDocument::GetDouble(double* out, const CString& path, const char* attr
 
 int CMyXmlDocument::GetString(CString* out, const CString& path, const char* attribute, const char* absent,
                               const char* name, const char* value) {
+    const std::lock_guard lock(m_lock);
     *out = absent;
     TiXmlNode* node = FindNodeByAttr(path, name, value);
     return node ? GetNodeString(out, node, attribute, "") : 0;
@@ -272,6 +279,7 @@ int CMyXmlDocument::SetNodeDouble(TiXmlNode* node, const char* attribute, double
 }
 
 int CMyXmlDocument::SetNodeString(TiXmlNode* node, const char* attribute, const char* text) {
+    const std::lock_guard lock(m_lock);
     if (!node || !node->ToElement() || !attribute || !*attribute)
         return 0;
     node->ToElement()->SetAttribute(attribute, text);

@@ -24,6 +24,10 @@ public:
     int LoadFromText(const std::string& xml);
     int SaveToFile(const CString& path, int compressed, bool secret = false);  // when modified; stays so on failure
 
+    // Single values are read from several threads while one changes the document: every change of nodes from outside is
+    // made under this lock.
+    std::recursive_mutex& Lock() { return m_lock; }
+
     int IsLoaded() const { return m_loaded; }
     int IsModified() const { return m_modified; }
     void SetModified(int modified = 1);  // also after every change of nodes from outside
@@ -71,6 +75,6 @@ private:
     int m_modified = 0;
     int m_loaded = 0;
     TiXmlNode* m_context = nullptr;
-    std::mutex m_finding;                                 // settings are read from several threads, changed from one
+    std::recursive_mutex m_lock;
     std::unordered_map<std::string, TiXmlNode*> m_found;  // what paths led to, until the next change
 };

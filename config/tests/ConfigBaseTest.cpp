@@ -5,6 +5,9 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <atomic>
+#include <thread>
+
 #include "config/tests/TestInstallation.h"
 #include "outside/sharedon/PackedText.h"
 #include "platform/user/Message.h"
@@ -212,6 +215,24 @@ TEST_F(ConfigBase, AContextNarrowsPathsToItsElementFirst) {
     EXPECT_NE(file.FindNode("//R", installedLayer), nullptr);
     TiXmlElement stranger("X");
     EXPECT_EQ(file.SetContextNode(&stranger, installedLayer), 0);
+}
+
+TEST_F(ConfigBase, ValuesAreReadWhileAListIsWritten) {
+    CConfigBase file;
+    Open(file);
+    TiXmlElement* list = file.GetOrCreateUserNode("//A/B");
+    std::atomic<bool> done = false;
+    std::thread reader([&] {
+        while (!done)
+            EXPECT_EQ(file.GetInt("//E/I", "v", -1, "id", "2"), 20);
+    });
+    for (int i = 0; i < 500; ++i) {
+        file.ClearChildren(list);
+        for (int k = 0; k < 20; ++k)
+            file.SetNodeInt(file.AddChild(list, "C"), "x", k);
+    }
+    done = true;
+    reader.join();
 }
 
 TEST_F(ConfigBase, TextsHaveTheirOwnRoad) {
