@@ -40,6 +40,14 @@ TEST_F(Calculators, HandLinesToTheChart) {
     EXPECT_EQ(lines[4]->pen.color, 300u);
 }
 
+TEST_F(Calculators, KeepFromTheChartWhatItCannotPlace) {
+    const auto lines = Draw("POW(C-2,0.5);LOG(C-1);EXP(C*1000)", BarsOf({1, 3}));
+    EXPECT_EQ(lines[0]->values[0].value, INVALID_VALUE);
+    EXPECT_EQ(lines[0]->values[1].value, 1);
+    EXPECT_EQ(lines[1]->values[0].value, INVALID_VALUE);
+    EXPECT_EQ(lines[2]->values[0].value, INVALID_VALUE);
+}
+
 TEST_F(Calculators, HandDrawingsToTheChart) {
     const auto lines = Draw(
         "DRAWICON(C>1,C,2);DRAWTEXT(C>1,C,'涨');STICKLINE(C>1,C,0,300,1);DRAWLINE(C=1,C,C=3,C,1);"
