@@ -31,6 +31,13 @@ void CFenshiData::AllocCallAuction() {
     m_nAuctionFilled = 1;
 }
 
+void CFenshiData::ClearCallAuction() {
+    m_auction.clear();
+    m_auctionPrices.clear();
+    m_auctionVolumes.clear();
+    m_nAuctionFilled = 0;
+}
+
 // Minutes without a match keep the price before them.
 void CFenshiData::FillCallAuctionGaps(int count) {
     for (int i = 0; i < min(count, int(m_auctionPrices.size())); ++i) {
@@ -76,8 +83,7 @@ bool CFenshiData::PlaceCallAuction(const common::CallAuctionItem& item) {
 }
 
 int CFenshiData::LoadCallAuction(const std::vector<common::CallAuctionItem>& items) {
-    m_auction.clear();
-    m_auctionPrices.clear();
+    ClearCallAuction();
     AllocCallAuction();
     for (const common::CallAuctionItem& item : items) {
         if (TimeOfDay(item.time) > c_endOfMorning)
@@ -91,12 +97,14 @@ int CFenshiData::LoadCallAuction(const std::vector<common::CallAuctionItem>& ite
 }
 
 int CFenshiData::ApplyCallAuctionRecord(const common::CallAuctionItem& item) {
-    AllocCallAuction();
     long date = 0, time = 0;
     TimeHelper::getServerTime(date, time);
     const uint64_t now = date * c_dateUnit + time;
     if (TimeOfDay(item.time) > c_endOfMorning || item.time > now || item.time < c_firstRecorded)
         return m_nAuctionFilled;
+    if (m_nFilled > 0 && item.time / c_dateUnit > static_cast<uint64_t>(m_days[0].date))
+        BeginDay();
+    AllocCallAuction();
     KeepCallAuction(item);
     PlaceCallAuction(m_auction.back());
     SyncCallAuction();

@@ -70,10 +70,7 @@ void CFenshiData::Resize(int days) {
         m_nFilled = 0;
         m_sumVolume = 0;
         m_dSumAmount = 0;
-        m_auction.clear();
-        m_auctionPrices.clear();
-        m_auctionVolumes.clear();
-        m_nAuctionFilled = 0;
+        ClearCallAuction();
     }
     m_days.resize(days);
     m_nDays = days;
@@ -91,7 +88,39 @@ void CFenshiData::TakePreClose(double preClose) {
     m_days[0].preClose = static_cast<int>(std::lround(preClose));
 }
 
-// Amounts of blocks come without an average.
+void CFenshiData::ClearDay(int daysBack) {
+    const auto clear = [&](auto& values) {
+        const auto begin = values.begin() + (m_nDays - 1 - daysBack) * m_nPointsPerDay;
+        std::fill(begin, begin + m_nPointsPerDay, typename std::decay_t<decltype(values)>::value_type());
+    };
+    clear(m_prices);
+    clear(m_volumes);
+    clear(m_averages);
+    clear(m_amounts);
+    m_days[daysBack] = {};
+    if (daysBack > 0)
+        return;
+    m_nFilled = 0;
+    m_sumVolume = 0;
+    m_dSumAmount = 0;
+}
+
+// The program ran overnight: every day moves back by one, the oldest goes.
+void CFenshiData::BeginDay() {
+    const double close = m_prices[GetNewestStart() + m_nFilled - 1].price;
+    const auto moveBack = [this](auto& values) {
+        std::rotate(values.begin(), values.begin() + m_nPointsPerDay, values.end());
+    };
+    moveBack(m_prices);
+    moveBack(m_volumes);
+    moveBack(m_averages);
+    moveBack(m_amounts);
+    std::rotate(m_days.begin(), m_days.end() - 1, m_days.end());
+    ClearDay(0);
+    ClearCallAuction();
+    TakePreClose(close);  // until the new day tells its own
+}
+
 void CFenshiData::SetPoint(int point, int index, const common::TimeSharePoint& source) {
     m_prices[point] = {source.price, index};
     m_volumes[point] = source.volume;
@@ -99,18 +128,19 @@ void CFenshiData::SetPoint(int point, int index, const common::TimeSharePoint& s
     m_averages[point] = static_cast<int>(std::lround(source.avgPrice));
 }
 
+// Of a minute without a trade.
+void CFenshiData::KeepPriceBefore(int point, int index) {
+    const int preClose = GetPreClose(m_nDays - 1 - point / m_nPointsPerDay);
+    m_prices[point] = {index ? m_prices[point - 1].price : preClose, index};
+    m_averages[point] = index ? m_averages[point - 1] : preClose;
+}
+
 int CFenshiData::UpdataTreadEx(const std::vector<common::TimeSharePoint>& points, int daysBefore) {
     if (points.size() > static_cast<size_t>(m_nPointsPerDay))
         g_logger.Error("分时数据越界！Code[%s],Len[%d]", m_code.code.code, points.size());
     const int days = max(m_nDays, min(daysBefore + 1, c_maxDays));
     Resize(days);
-    const int start = GetNewestStart();
-    std::fill(m_prices.begin() + start, m_prices.end(), MinutePrice());
-    std::fill(m_volumes.begin() + start, m_volumes.end(), 0);
-    m_nFilled = 0;
-    m_sumVolume = 0;
-    m_dSumAmount = 0;
-    m_days[0] = {};
+    ClearDay(0);
     double preClose = points.empty() ? 0 : points.front().preClose;
     if (preClose <= 0) {
         std::shared_ptr<common::CodeProperty> property;
@@ -130,23 +160,15 @@ bool CFenshiData::UpdateMinuteData(const common::TimeSharePoint& point) {
     const int date = static_cast<int>(point.time / c_dateUnit);
     if (index < 0 || index >= m_nPointsPerDay || date < m_days[0].date)
         return false;
-    if (date > m_days[0].date && m_nFilled > 0) {  // the program ran overnight
-        std::fill(m_prices.begin() + GetNewestStart(), m_prices.end(), MinutePrice());
-        std::fill(m_volumes.begin() + GetNewestStart(), m_volumes.end(), 0);
-        m_nFilled = 0;
-        m_sumVolume = 0;
-        m_dSumAmount = 0;
-    }
+    if (date > m_days[0].date && m_nFilled > 0)
+        BeginDay();
     m_days[0].date = date;
     m_days[0].loaded = true;
     TakePreClose(point.preClose);
 
     const int start = GetNewestStart();
-    for (; m_nFilled < index; ++m_nFilled) {  // minutes without a trade
-        const bool first = m_nFilled == 0;
-        m_prices[start + m_nFilled] = {first ? double(m_code.preClose) : m_prices[start + m_nFilled - 1].price, m_nFilled};
-        m_averages[start + m_nFilled] = first ? static_cast<int>(m_code.preClose) : m_averages[start + m_nFilled - 1];
-    }
+    for (; m_nFilled < index; ++m_nFilled)
+        KeepPriceBefore(start + m_nFilled, m_nFilled);
     const int at = start + index;
     if (index < m_nFilled) {
         m_sumVolume -= m_volumes[at];
@@ -155,7 +177,7 @@ bool CFenshiData::UpdateMinuteData(const common::TimeSharePoint& point) {
     SetPoint(at, index, point);
     m_sumVolume += point.volume;
     m_dSumAmount += point.volume * point.price;
-    if (m_code.code.market == common::MARKET_BK)
+    if (m_code.code.market == common::MARKET_BK)  // they come without an average
         m_averages[at] = m_sumVolume ? static_cast<int>(m_dSumAmount / m_sumVolume) : at > start ? m_averages[at - 1] : 0;
     m_nFilled = max(m_nFilled, index + 1);
     return true;
@@ -164,6 +186,7 @@ bool CFenshiData::UpdateMinuteData(const common::TimeSharePoint& point) {
 int CFenshiData::UpdateHisTrend(int daysBack, int date, const std::vector<common::TimeSharePoint>& points) {
     if (points.empty() || daysBack < 0 || daysBack >= m_nDays)
         return GetPointCount();
+    ClearDay(daysBack);
     m_days[daysBack] = {date, static_cast<int>(std::lround(points.front().preClose)), true};
     const int start = (m_nDays - 1 - daysBack) * m_nPointsPerDay;
     for (const common::TimeSharePoint& point : points) {
@@ -176,7 +199,11 @@ int CFenshiData::UpdateHisTrend(int daysBack, int date, const std::vector<common
             g_logger.Error("分时数据错误，最新价小于等于0，最新价：%lf", point.price);
     }
     if (daysBack == 0)
-        m_nFilled = max(m_nFilled, MinutePointIndex(points.back().time) + 1);
+        m_nFilled = max(MinutePointIndex(points.back().time) + 1, 0);
+    for (int i = 0; i < (daysBack ? m_nPointsPerDay : m_nFilled); ++i) {
+        if (m_prices[start + i].price <= 0)
+            KeepPriceBefore(start + i, i);
+    }
     return GetPointCount();
 }
 

@@ -76,11 +76,15 @@ private:
         bool loaded = false;
     };
     void Resize(int days);
+    void ClearDay(int daysBack);
+    void BeginDay();
     void SetPoint(int point, int index, const common::TimeSharePoint& source);
+    void KeepPriceBefore(int point, int index);
     void TakePreClose(double preClose);
     void KeepCallAuction(const common::CallAuctionItem& item);
     bool PlaceCallAuction(const common::CallAuctionItem& item);
     void AllocCallAuction();
+    void ClearCallAuction();
     void FillCallAuctionGaps(int count);
 
     common::CodeProperty m_code;

@@ -11,6 +11,11 @@ double Divide(double value, double by) {
     return by > 0 ? value / by : 0;
 }
 
+// Their prices are points, not money for a share.
+bool HasPoints(const common::CodeID& code) {
+    return code.type == common::TYPE_INDEX || code.type == common::TYPE_BLOCK;
+}
+
 double CirculatingShares(const common::CodeID& code) {
     common::DepthData depth;
     return ICodePropertyMng::instance()->getDepthData(code, depth).ok ? depth.float_shares : 0;
@@ -101,7 +106,7 @@ bool CTechKLineMgr::CalcIntervalStatistics(int first, int last, IntervalStatisti
 // Changes are against the bar before the interval; the first bar of all against its own opening.
 void CTechKLineMgr::SumBars(int first, int last, IntervalStatistics& out) {
     const double unit = m_codeProperty.priceUnit > 0 ? m_codeProperty.priceUnit : 1;
-    const bool index = m_codeProperty.code.type == common::TYPE_INDEX;
+    const bool points = HasPoints(m_codeProperty.code);
     const CKLineData::Bars& bars = m_kline.GetBars();
     const double reference = first > 0 ? bars[first - 1].close : bars[first].open, close = bars[last].close;
     double high = bars[first].high, low = bars[first].low, traded = 0, averages = 0;
@@ -112,8 +117,8 @@ void CTechKLineMgr::SumBars(int first, int last, IntervalStatistics& out) {
         low = std::min(low, bar.low);
         out.volume += volume;
         out.amount += bar.amount;
-        traded += index ? volume * bar.close / unit : bar.amount;
-        averages += index || !bar.volume ? bar.close / unit : bar.amount / volume;
+        traded += points ? volume * bar.close / unit : bar.amount;
+        averages += points || !bar.volume ? bar.close / unit : bar.amount / volume;
     }
     out.open = bars[first].open / unit;
     out.close = close / unit;
@@ -134,14 +139,16 @@ void CTechKLineMgr::SumMinutes(int first, int last, IntervalStatistics& out) {
             --point;
         return prices[point].price > 0 ? prices[point].price : double(m_codeProperty.preClose);
     };
-    double high = priceAt(first), low = high, averages = 0;
+    const bool points = HasPoints(m_codeProperty.code);
+    double high = priceAt(first), low = high, traded = 0, averages = 0;
     for (int i = first; i <= last; ++i) {
         high = std::max(high, priceAt(i));
         low = std::min(low, priceAt(i));
-        const double average = m_fenshi.GetAverages()[i] / unit;
-        out.volume += static_cast<double>(m_fenshi.GetVolumes()[i]);
-        out.amount += static_cast<double>(m_fenshi.GetVolumes()[i]) * average;
-        averages += average;
+        const double volume = static_cast<double>(m_fenshi.GetVolumes()[i]), amount = m_fenshi.GetAmounts()[i];
+        out.volume += volume;
+        out.amount += amount;
+        traded += points ? volume * priceAt(i) / unit : amount;
+        averages += m_fenshi.GetAverages()[i] / unit;
     }
     const double reference = m_fenshi.GetPreCloseOfPoint(first, false), close = priceAt(last);
     out.open = priceAt(first) / unit;
@@ -151,6 +158,6 @@ void CTechKLineMgr::SumMinutes(int first, int last, IntervalStatistics& out) {
     out.change = CQXCalculate::GetZhangdie(close, m_codeProperty, nullptr, reference);
     out.changeRatio = CQXCalculate::GetFudu(close, m_codeProperty, nullptr, reference);
     out.amplitude = Divide(high - low, priceAt(first));
-    out.average = CQXCalculate::GetJunjia(out.amount, CQXCalculate::Round(out.volume), m_codeProperty);
+    out.average = out.volume > 0 ? traded / out.volume : out.close;
     out.meanOfBars = averages / (last - first + 1);
 }

@@ -63,8 +63,10 @@ void CTechKLineMgr::onRealTimeCallAuction(int id, const common::Result& result, 
         return;
     m_tasks->Post([this, id, item] {
         const std::lock_guard lock(m_mtxData);
-        if (Outstanding(m_setAuctionReq, id))
+        if (Outstanding(m_setAuctionReq, id)) {
             m_fenshi.ApplyCallAuctionRecord(item);
+            ShowMinutes();  // the first one of a day empties the chart
+        }
         InvalidateRect({});
     });
 }

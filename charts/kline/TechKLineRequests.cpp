@@ -100,6 +100,8 @@ int CTechKLineMgr::GetIntradayDate() const {
 }
 
 int CTechKLineMgr::RequestFenshiData(bool force) {
+    if (!m_vecHisDays.empty())
+        FindShownDays(static_cast<int>(m_vecHisDays.size()));
     return Ask(m_setFenshiReq, force, &IQuoteWrapper::cancelTimeShareData, [this](int id) {
         if (m_variant != historyRecall && !m_vecHisDays.empty())
             return m_pQuoteWrapper->requestHisTimeShareData(id, {m_codeProperty.code, m_vecHisDays, m_pRelay});

@@ -139,6 +139,7 @@ TEST_F(MinutesOfADay, EarlierDaysComeInAnyOrderAndStandBeforeTheNewest) {
     EXPECT_EQ(data.GetPointCount(), 2 * POINTS_PER_DAY + 1);
     EXPECT_EQ(data.GetPrices()[0].price, 11000);
     EXPECT_EQ(data.GetPrices()[POINTS_PER_DAY].price, 11500);
+    EXPECT_EQ(data.GetPrices()[2 * POINTS_PER_DAY - 1].price, 11500) << "no trade until the close";
     EXPECT_EQ(data.GetPrices()[2 * POINTS_PER_DAY].price, 12000);
     EXPECT_EQ(data.GetDayText(POINTS_PER_DAY), "2024 01-04");
     data.DropOldestDay();
@@ -151,6 +152,21 @@ TEST_F(MinutesOfADay, ANewDayBeginsAnew) {
     EXPECT_TRUE(data.UpdateMinuteData(Minute(930, 12200, 100, 20240108)));
     EXPECT_EQ(data.GetPointCount(), 1);
     EXPECT_FALSE(data.UpdateMinuteData(Minute(1500, 12100)));
+}
+
+TEST_F(MinutesOfADay, OvernightEveryDayMovesBack) {
+    data.SetDayCount(2);
+    data.UpdateHisTrend(1, 20240104, {Minute(930, 11500, 1, 20240104)});
+    data.UpdateMinuteData(Minute(930, 12100));
+    common::TimeSharePoint next = Minute(931, 12200, 100, 20240108);
+    next.preClose = 0;
+    EXPECT_TRUE(data.UpdateMinuteData(next));
+    EXPECT_EQ(data.GetPointCount(), POINTS_PER_DAY + 2);
+    EXPECT_EQ(data.GetPrices()[0].price, 12100);
+    EXPECT_EQ(data.GetDayDate(1), 20240105);
+    EXPECT_EQ(data.GetPrices()[POINTS_PER_DAY].price, 12100) << "the close of the day before";
+    EXPECT_EQ(data.GetAmounts()[POINTS_PER_DAY], 0);
+    EXPECT_EQ(data.GetPreClose(0), 12100);
 }
 
 TEST_F(MinutesOfADay, CallAuctionKeepsTheLastRecordOfAMinute) {

@@ -238,6 +238,28 @@ TEST_F(KLineDiagram, AnIntervalIsSummedAgainstTheBarBeforeIt) {
         EXPECT_FALSE(diagram->CalcIntervalStatistics(first, last, values));
 }
 
+TEST_F(KLineDiagram, MinutesAreSummedByWhatWasPaid) {
+    CDrawBaseParam param;
+    param.SetInt("tech_type", CHART_FENSHI);
+    diagram->UpdateParam(&param);
+    const uint64_t open = 20240105093000000;
+    const struct {
+        int type;
+        double average;
+    } cases[] = {{common::TYPE_STOCK, 11}, {common::TYPE_INDEX, 10.5}, {common::TYPE_BLOCK, 10.5}};
+    for (const auto& [type, average] : cases) {
+        Show(Stock("600000", "浦东银行", type));
+        // The day's average lags behind the price.
+        diagram->GetFenshiData()->UpdataTreadEx({{open, 8000, 900, 8000, 7200, 0, 8000},
+                                                 {open + 100000, 10000, 100, 8200, 1050, 0, 8000},
+                                                 {open + 200000, 11000, 100, 8400, 1150, 0, 8000}}, 0);
+        IntervalStatistics values;
+        ASSERT_TRUE(diagram->CalcIntervalStatistics(1, 2, values));
+        EXPECT_EQ(values.amount, 2200);
+        EXPECT_DOUBLE_EQ(values.average, average) << type;
+    }
+}
+
 TEST_F(KLineDiagram, TimesFindTheirBars) {
     const auto find = [this](int day, int hour) { return diagram->TimeToIndex(CTime(2023, 5, day, hour, 0, 0)); };
     EXPECT_EQ(find(12, 10), 0) << "no bars";

@@ -5,6 +5,7 @@
 #include "helpers/quotes/ForwardedQuotes.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TimeLimits.h"
+#include "outside/sharedon/TradeCalendar.h"
 
 namespace {
 
@@ -32,6 +33,11 @@ long Today() {
     long time = 0;
     TimeHelper::getServerTime(date, time);
     return date;
+}
+
+// Before the opening and on days without trading it is a past one, and the next day begins while it is shown.
+bool IsNewestDay(int date) {
+    return date == Today() || date == common::ITradeCalendar::instance()->getTradingDate(3);
 }
 
 common::TimeShareSubscribe LiveOf(const common::CodeID& code, uint8_t option = 1) {
@@ -211,7 +217,7 @@ common::Result QuoteWrapper::requestTimeShareData(int id, const common::TimeShar
     const RequestPtr request = Begin(id, wanted.callback);
     if (!request)
         return TAKEN;
-    if (wanted.date == Today()) {
+    if (IsNewestDay(wanted.date)) {
         const common::Result live = AskLive(request, wanted.date, LiveOf(wanted.code, wanted.option),
                                             &IRealTimeQuote::subscribeTimeShare, &IRealTimeQuote::unsubscribeTimeShare);
         if (!live.ok)
@@ -230,7 +236,7 @@ common::Result QuoteWrapper::requestHisTimeShareData(int id, const HisTimeShareR
     const RequestPtr request = Begin(id, wanted.callback);
     if (!request)
         return TAKEN;
-    if (wanted.dates[0] == Today()) {
+    if (IsNewestDay(wanted.dates[0])) {
         const common::Result live = AskLive(request, wanted.dates[0], LiveOf(wanted.code),
                                             &IRealTimeQuote::subscribeTimeShare, &IRealTimeQuote::unsubscribeTimeShare);
         if (!live.ok)

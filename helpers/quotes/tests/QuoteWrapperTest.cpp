@@ -10,6 +10,7 @@
 #include "marketdata/IRealTimeQuote.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TimeLimits.h"
+#include "outside/sharedon/TradeCalendar.h"
 
 namespace {
 
@@ -231,6 +232,15 @@ TEST_F(Wrapper, HandsSeveralDaysOnTogetherAndInOrder) {
 }
 
 // One unknown code must not empty the whole list.
+// A chart opened before the opening or on a Sunday shows a past day, and goes on with the next one.
+TEST_F(Wrapper, TheNewestTradingDayIsLive) {
+    const int newest = common::ITradeCalendar::instance()->getTradingDate(3);
+    EXPECT_TRUE(m_wrapper->requestTimeShareData(1, {{}, newest, m_diagram}).ok);
+    EXPECT_TRUE(m_wrapper->requestHisTimeShareData(2, {{}, {newest, 20240103}, m_diagram}).ok);
+    EXPECT_TRUE(m_wrapper->requestTimeShareData(3, {{}, 20240103, m_diagram}).ok);
+    EXPECT_EQ(g_live->log, "share share ");
+}
+
 TEST_F(Wrapper, ShowsTheRowsOfTheCodesThatAreServed) {
     QuoteTableRequest table;
     table.codes.resize(250);
