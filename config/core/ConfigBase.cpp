@@ -215,6 +215,12 @@ TiXmlElement* CConfigBase::AddChild(TiXmlNode* parent, const char* name) {
     return parent->LinkEndChild(new TiXmlElement(name))->ToElement();
 }
 
+TiXmlElement* CConfigBase::AddCopy(TiXmlNode* parent, const TiXmlNode& node) {
+    const std::lock_guard lock(m_user.Lock());
+    m_user.SetModified();
+    return parent->InsertEndChild(node)->ToElement();
+}
+
 TiXmlElement* CConfigBase::FirstOrNewChild(TiXmlNode* parent, const char* name) {
     TiXmlElement* child = parent->FirstChildElement(name);
     return child ? child : AddChild(parent, name);

@@ -52,6 +52,7 @@ public:
 
     // Changes of the user's elements.
     TiXmlElement* AddChild(TiXmlNode* parent, const char* name);
+    TiXmlElement* AddCopy(TiXmlNode* parent, const TiXmlNode& node);  // with all below it
     TiXmlElement* FirstOrNewChild(TiXmlNode* parent, const char* name);
     void ClearChildren(TiXmlNode* node);
     int RemoveNode(TiXmlNode* node);  // of any layer; in a lower one until the next start

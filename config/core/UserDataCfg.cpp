@@ -8,9 +8,9 @@ namespace {
 constexpr int kTextMark = -1;
 
 // In plain text the parser drops blanks at the start and all but one between words.
-TiXmlText* NoteNode(const CString& note) {
-    auto* node = new TiXmlText(note);
-    node->SetCDATA(note.Find("]]>") < 0);
+TiXmlText NoteNode(const CString& note) {
+    TiXmlText node(note);
+    node.SetCDATA(note.Find("]]>") < 0);
     return node;
 }
 
@@ -39,7 +39,7 @@ int CQxUserDataCfg::Save() {
         m_file->SetNodeString(element, "code", code);
         m_file->SetNodeInt(element, "type", mark->type);
         if (mark->type == kTextMark && !mark->text.IsEmpty())
-            element->LinkEndChild(NoteNode(mark->text));
+            m_file->AddCopy(element, NoteNode(mark->text));
     }
     return m_file->Save();
 }

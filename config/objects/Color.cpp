@@ -156,10 +156,9 @@ void CQxColor::CopyScheme(const CString& name, const CString& source) {
     for (int layer : {userLayer, installedLayer, defaultLayer}) {
         for (const TiXmlElement* item : ChildrenOf(SchemeElement(source, layer))) {
             if (!copy->FirstChildElement(item->ValueStr()))
-                copy->InsertEndChild(*item);
+                m_file->AddCopy(copy, *item);
         }
     }
-    m_file->SetModified();
     m_schemes.push_back(std::make_unique<QxColorScheme>(QxColorScheme{name, {}}));
 }
 

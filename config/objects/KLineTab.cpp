@@ -63,8 +63,7 @@ void CQxKLineTab::SetMultiDayLine(int* type, int* value) {
     if (!param || (m_file->GetInt(kMultiDay, "type", -1) == *type && IntOf(param, "value") == *value))
         return;
     if (!m_file->FindNode(kMultiDay, userLayer))
-        m_file->GetRootNode(userLayer)->InsertEndChild(*m_file->FindNode(kMultiDay));
-    m_file->SetModified();
+        m_file->AddCopy(m_file->GetRootNode(userLayer), *m_file->FindNode(kMultiDay));
     m_file->SetInt(kMultiDay, "type", *type);
     m_file->SetNodeInt(MultiDayParam(*type), "value", *value);
     m_file->Save();

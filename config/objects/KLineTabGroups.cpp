@@ -148,11 +148,12 @@ TiXmlElement* CQxKLineTab::UserGroup(const char* section, const char* group, int
     TiXmlElement* own = m_file->FindNode(SectionPath(section), userLayer);
     if (!own) {
         const TiXmlElement* builtIn = m_file->FindBuiltInNode(SectionPath(section));
-        own = m_file->AddUserNode(SectionPath(section));
-        if (builtIn)
-            *own = *builtIn;
-        else
+        if (builtIn) {
+            own = m_file->AddCopy(m_file->GetRootNode(userLayer), *builtIn);
+        } else {
+            own = m_file->AddUserNode(SectionPath(section));
             m_file->SetNodeInt(own, "count", 1);
+        }
     }
     TiXmlElement* found = FindGroup(own, value);
     if (!found && !own->FirstChildElement()) {
