@@ -27,6 +27,12 @@ inline int NumberOf(const TiXmlElement* element, const char* attribute) {
     return text.Left(2).CompareNoCase("0x") == 0 ? HexOf(element, attribute) : std::atoi(text);
 }
 
+// A time of day written as hhmm, in minutes: "955" is 595.
+inline short MinutesOf(const TiXmlElement* element, const char* attribute) {
+    const int hhmm = IntOf(element, attribute);
+    return static_cast<short>(hhmm / 100 * 60 + hhmm % 100);
+}
+
 // Child elements in order; a name narrows them.
 inline std::vector<TiXmlElement*> ChildrenOf(TiXmlElement* parent, const char* name = nullptr) {
     std::vector<TiXmlElement*> children;

@@ -4,14 +4,8 @@
 #include "platform/system/Files.h"
 
 namespace {
-
 constexpr char kFile[] = "system/lmrsetting/callauctiontime.xml";
-
-short Minutes(int hhmm) {
-    return static_cast<short>(hhmm / 100 * 60 + hhmm % 100);
 }
-
-}  // namespace
 
 void CQxCallAuctionTime::Reset() {
     const std::lock_guard lock(m_mutex);
@@ -31,5 +25,5 @@ QXTypeTime CQxCallAuctionTime::GetCallAuctionTime(int marketType, int index) {
     const auto periods = ChildrenOf(m_file->FindNodeByAttr("//market", "type", type));
     if (index < 0 || index >= static_cast<int>(periods.size()))
         return {};
-    return {Minutes(IntOf(periods[index], "begin")), Minutes(IntOf(periods[index], "end"))};
+    return {MinutesOf(periods[index], "begin"), MinutesOf(periods[index], "end")};
 }

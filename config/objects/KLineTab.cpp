@@ -21,10 +21,6 @@ const char* MarketPath(int which) {
     return which == 0 ? "//Market" : which == 1 ? "//Industry" : nullptr;
 }
 
-short Minutes(int hhmm) {
-    return static_cast<short>(hhmm / 100 * 60 + hhmm % 100);
-}
-
 }  // namespace
 
 CString* CQxKLineTab::GetDefaultGroup(CString* out) {
@@ -158,7 +154,7 @@ void CQxKLineTab::LoadTechIntervalBg(int, int, std::string, int) {
     for (TiXmlElement* market : ChildrenOf(m_file->FindNode("//TechIntervalBg"), "market")) {
         std::vector<QXTypeTime> times;
         for (const TiXmlElement* time : ChildrenOf(market, "time"))
-            times.push_back({Minutes(IntOf(time, "begin")), Minutes(IntOf(time, "end"))});
+            times.push_back({MinutesOf(time, "begin"), MinutesOf(time, "end")});
         if (!times.empty())
             m_intervals[static_cast<WORD>(HexOf(market, "type"))] = times;
     }
