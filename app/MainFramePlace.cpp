@@ -68,6 +68,11 @@ void CMainFrame::RestorePlacement() {
 void CMainFrame::RestorePanes() {
     const char* key = StoreKey();
     const std::string panes = key ? userstore::GetString(key, "Panes") : "";
+    for (const CString& name : CDockingManager::GetShownPanes(panes)) {
+        const PanelInfo* panel = m_panels.Find(name);  // it may be gone from the installation
+        if (panel && panel->HasPosition(PanelKind::Docking) && !Registered(name))
+            OpenPanel(name, "public_owner", -1, 1);
+    }
     if (!panes.empty() && !m_dockManager.RestoreLayout(panes))
         valtriLog.Error("the saved places of the panes cannot be read");
 }

@@ -182,7 +182,6 @@ TEST_F(FrameTest, ThePanesAndTheWindowComeBackWhereTheyWere) {
     MakeFrame();
     frame->ShowWindow(SW_HIDE);
     Open("page");
-    Open("left");
     frame->RestorePanes();
     frame->RestorePlacement();
     frame->ShowFirstTime();

@@ -168,6 +168,17 @@ std::optional<SavedLayout> Read(const CString& text) {
     }
 }
 
+void CollectShown(const SavedPlace& place, std::vector<CString>& names) {
+    for (const SavedPane& pane : place.panes) {
+        if (pane.isShown)
+            names.emplace_back(pane.name);
+    }
+    for (const SavedPlace* part : {place.first.get(), place.second.get()}) {
+        if (part)
+            CollectShown(*part, names);
+    }
+}
+
 // --- Putting back ----------------------------------------------------------------------------------------------------
 
 // The panes of one place that exist, taken out of the candidates.
@@ -245,6 +256,17 @@ CString CDockingManager::SaveLayout() const {
         WritePanes(text, *pane);
     }
     return text;
+}
+
+std::vector<CString> CDockingManager::GetShownPanes(const CString& layout) {
+    std::vector<CString> names;
+    const std::optional<SavedLayout> saved = Read(layout);
+    if (!saved)
+        return names;
+    CollectShown(saved->docked, names);
+    for (const SavedWindow& window : saved->floating)
+        CollectShown(window.place, names);
+    return names;
 }
 
 BOOL CDockingManager::RestoreLayout(const CString& layout) {

@@ -62,6 +62,7 @@ public:
     // does not know; a text that cannot be read changes nothing and answers FALSE.
     CString SaveLayout() const;
     BOOL RestoreLayout(const CString& layout);
+    static std::vector<CString> GetShownPanes(const CString& layout);  // their names in such a text
 
     // The user drags it: it floats with the mouse until it is dropped on a marked place or anywhere else.
     void DragPane(CDockablePane* pane, CPoint screenPoint);
