@@ -293,8 +293,10 @@ BOOL CDiagramViewBase::ReleaseWindowCapture() {
 }
 
 void CDiagramViewBase::OnDraw(CDC* dc) {
-    if (!m_pLayout)
+    if (!m_pLayout) {
+        dc->FillSolidRect(PageRect(), RGB(18, 18, 18));
         return;
+    }
     const Layer layer = m_pLayout;
     CMemDC memory(dc);
     layer->DrawLayer(&memory);

@@ -8,6 +8,8 @@
 #include "diagram/holder/DiagramPopView.h"
 #include "diagram/holder/DiagramSingleView.h"
 #include "diagram/holder/DiagramView.h"
+#include "diagram/holder/LayoutDocuments.h"
+#include "diagram/holder/Services.h"
 #include "outside/sharedon/LinkageParam.h"
 
 namespace {
@@ -49,7 +51,16 @@ BOOL CDlgPanelox::Create(CWnd* parent) {
 BOOL CDlgPanelox::OnBizInit() {
     CreateHostedView();
     CQXBizDialog::OnBizInit();
-    return TRUE;
+    return !IsPageMissing();
+}
+
+// Its panel then stays closed: the view would have nothing to show.
+bool CDlgPanelox::IsPageMissing() const {
+    const CString page = m_params ? m_params->GetString("LayoutName", "") : CString();
+    if (!m_view || m_view->GetLayer() || page.IsEmpty() || FindLayoutNode(BuildLayoutPath(page, {})))
+        return false;
+    theLog.Info("there is no page %s", page);
+    return true;
 }
 
 void CDlgPanelox::CreateHostedView() {

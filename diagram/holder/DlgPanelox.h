@@ -26,6 +26,7 @@ public:
 
 private:
     void CreateHostedView();
+    bool IsPageMissing() const;
     void AddOrigin(CLinkageParam* bag);
 
     afx_msg void OnSize(UINT type, int cx, int cy);
