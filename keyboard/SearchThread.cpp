@@ -1,5 +1,9 @@
 #include "keyboard/SearchThread.h"
 
+#include <system_error>
+
+#include "keyboard/KeyboardApp.h"
+
 namespace {
 enum : WORD { SEARCH_SHORTCUTS = 1, SEARCH_BLOCKS = 2, SEARCH_INDICATORS = 4, SEARCH_SECURITIES = 8 };
 }
@@ -8,7 +12,11 @@ CSearchThread::CSearchThread(CSecuritySearcher& securities, std::function<void()
     : m_securities(securities), m_finished(std::move(finished)) {
     m_shortcuts.Load();
     m_indicators.Load();
-    m_thread = std::thread([this] { Loop(); });
+    try {
+        m_thread = std::thread([this] { Loop(); });
+    } catch (const std::system_error&) {
+        g_keyboardLog.Error("键盘精灵创建搜索线程失败！");
+    }
 }
 
 CSearchThread::~CSearchThread() {
@@ -18,7 +26,8 @@ CSearchThread::~CSearchThread() {
         ++m_generation;
     }
     m_wake.notify_one();
-    m_thread.join();
+    if (m_thread.joinable())
+        m_thread.join();
 }
 
 void CSearchThread::SetTables(WORD searchFlags, int shortcutMode) {
