@@ -87,7 +87,7 @@ double DynaInfoRecord::GetValue(int id) const {
     case 15:
         return quote.orderRatio / 100;
     case 16:
-        return quote.orderDiff / price;
+        return quote.orderDiff;  // lots
     case 17:
         return quote.volumeRatio;
     case 18:
@@ -103,7 +103,7 @@ double DynaInfoRecord::GetValue(int id) const {
     case 23:
         return lots(quote.outerVolume);
     case 37:
-        return quote.turnoverRate / lot;
+        return quote.turnoverRate / 100;
     case 39:
         return quote.peRatio;
     case 40:

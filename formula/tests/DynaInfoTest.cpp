@@ -50,15 +50,20 @@ TEST(DynaInfo, ReadsTheLatestQuote) {
     wrapper->quote.latest = 12340;
     wrapper->quote.lastVolume = 250;
     wrapper->quote.changeRate = 5;
+    wrapper->quote.turnoverRate = 2;
+    wrapper->quote.orderDiff = -1762;
     wrapper->quote.sellPrice[4] = 13000;
     wrapper->tick.direction = 2;
     wrapper->quote.quoteTime = 20240102100000000;
     common::CodeProperty code;
     code.code.code = "600000";
+    code.lotSize = 10;
     {
         CDynaInfoCache cache(wrapper);
         EXPECT_DOUBLE_EQ(cache.GetDynaValue(code, 7), 12.34);
-        EXPECT_EQ(cache.GetDynaValue(code, 9), 2);
+        EXPECT_EQ(cache.GetDynaValue(code, 9), 25);
+        EXPECT_EQ(cache.GetDynaValue(code, 16), -1762) << "lots, as in the tables";
+        EXPECT_DOUBLE_EQ(cache.GetDynaValue(code, 37), 0.02) << "a rate, whatever the lot";
         EXPECT_DOUBLE_EQ(cache.GetDynaValue(code, 14), 0.05);
         EXPECT_EQ(cache.GetDynaValue(code, 60), 13);
         EXPECT_EQ(cache.GetDynaValue(code, 40), 2);
