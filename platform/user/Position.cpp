@@ -463,9 +463,23 @@ BOOL GetWindowPlacement(HWND handle, WINDOWPLACEMENT* placement) {
     });
 }
 
+// Saved on a monitor that is gone, a window comes back on the nearest one.
+static RECT InSight(RECT place) {
+    if (IsRectEmpty(&place) || MonitorFromRect(&place, MONITOR_DEFAULTTONULL))
+        return place;
+    MONITORINFO monitor{};
+    monitor.cbSize = sizeof monitor;
+    GetMonitorInfo(MonitorFromRect(&place, MONITOR_DEFAULTTONEAREST), &monitor);
+    const RECT& work = monitor.rcWork;
+    const int left = max(min(place.left, work.right - (place.right - place.left)), work.left);
+    const int top = max(min(place.top, work.bottom - (place.bottom - place.top)), work.top);
+    OffsetRect(&place, left - place.left, top - place.top);
+    return place;
+}
+
 BOOL SetWindowPlacement(HWND handle, const WINDOWPLACEMENT* placement) {
     return user::ChangeWindow(handle, FALSE, [&](Window& window) {
-        const RECT& place = placement->rcNormalPosition;
+        const RECT place = window.parent ? placement->rcNormalPosition : InSight(placement->rcNormalPosition);
         if (IsRectEmpty(&place))
             return FALSE;
         if (!(window.style & (WS_MAXIMIZE | WS_MINIMIZE)))

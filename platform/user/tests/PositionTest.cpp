@@ -91,6 +91,20 @@ TEST(Position, MaximizeRespectsTheProgramAndRestores) {
     EXPECT_FALSE(IsZoomed(window));
 }
 
+TEST(Position, APlaceOnAMonitorThatIsGoneComesBackIntoSight) {
+    TestWindow window(WS_POPUP | WS_THICKFRAME | WS_VISIBLE, {100, 100, 400, 300});
+    WINDOWPLACEMENT placement{};
+    placement.length = sizeof placement;
+    placement.showCmd = SW_SHOWNORMAL;
+    placement.rcNormalPosition = {20000, -9000, 20300, -8800};
+    SetWindowPlacement(window, &placement);
+    MONITORINFO monitor{sizeof(monitor), {}, {}, 0};
+    GetMonitorInfo(MonitorFromWindow(window, MONITOR_DEFAULTTONEAREST), &monitor);
+    const CRect place = PlaceOf(window);
+    EXPECT_EQ(place.Size(), CSize(300, 200));
+    EXPECT_EQ(CRect(place & monitor.rcWork), place);
+}
+
 TEST(Position, ChildBecomesTopLevelAndComesBack) {
     TestWindow first(WS_POPUP | WS_VISIBLE, {100, 100, 400, 300});
     TestWindow child(WS_CHILD | WS_VISIBLE, {10, 10, 60, 60}, first);
