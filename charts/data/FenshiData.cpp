@@ -81,6 +81,13 @@ void CFenshiData::SetDayCount(int days) {
         Resize(days);
 }
 
+void CFenshiData::SetDates(const std::vector<int>& days) {
+    for (size_t i = 0; i < min(days.size(), m_days.size()); ++i) {
+        if (!m_days[i].loaded)
+            m_days[i].date = days[i];
+    }
+}
+
 void CFenshiData::TakePreClose(double preClose) {
     if (preClose <= 0)
         return;
@@ -234,7 +241,7 @@ bool CFenshiData::HasDay(int daysBack) const {
 }
 
 int CFenshiData::GetDayDate(int daysBack) const {
-    return HasDay(daysBack) ? m_days[daysBack].date : 0;
+    return daysBack >= 0 && daysBack < m_nDays ? m_days[daysBack].date : 0;
 }
 
 int CFenshiData::GetPreClose(int daysBack) const {

@@ -33,6 +33,7 @@ public:
     int UpdateHisTrend(int daysBack, int date, const std::vector<common::TimeSharePoint>& points);
     void SetDayCount(int days);  // keeps the newest ones
     void DropOldestDay() { SetDayCount(m_nDays - 1); }
+    void SetDates(const std::vector<int>& days);  // the newest first: also those without a trade have their date
 
     const common::CodeProperty& GetCode() const { return m_code; }
     int GetDayCount() const { return m_nDays; }
@@ -45,7 +46,7 @@ public:
     int GetNewestStart() const { return (m_nDays - 1) * m_nPointsPerDay; }
     bool IsLastDayIndex(int index) const { return index >= GetNewestStart(); }
     bool HasDay(int daysBack) const;
-    int GetDayDate(int daysBack) const;  // YYYYMMDD, 0 when it has not come
+    int GetDayDate(int daysBack) const;  // YYYYMMDD, 0 when it is not known
     int GetPreClose(int daysBack) const;  // of that day, else of the security
 
     const std::vector<MinutePrice>& GetPrices() const { return m_prices; }

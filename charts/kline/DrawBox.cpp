@@ -86,6 +86,8 @@ void CDrawBox::SetTrendData(const common::CodeProperty& code, double price, doub
                             double reference) {
     SetMode(CHART_FENSHI);
     const COLORREF name = ChartColor(CHART_FLOAT_NAME).color;
+    if (price <= 0)  // no trade on that day: no change either
+        reference = 0;
     const COLORREF color = reference > 0 ? SignColor(price - reference) : SignColor(0);
     char text[64] = "";
     Set(DATE, m_strDate, name);

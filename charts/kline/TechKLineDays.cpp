@@ -10,6 +10,7 @@ bool CTechKLineMgr::FindShownDays(int count) {
         return false;
     const std::lock_guard lock(m_mtxData);
     m_vecHisDays.swap(days);
+    m_fenshi.SetDates(m_vecHisDays);
     return true;
 }
 

@@ -154,6 +154,14 @@ TEST_F(MinutesOfADay, ANewDayBeginsAnew) {
     EXPECT_FALSE(data.UpdateMinuteData(Minute(1500, 12100)));
 }
 
+TEST_F(MinutesOfADay, ADayWithoutATradeHasItsDate) {
+    data.SetDayCount(2);
+    data.SetDates({20240105, 20240104});
+    data.UpdateMinuteData(Minute(930, 12100));
+    EXPECT_EQ(host.GetTimeText(0, nullptr, TIME_CLOCK), CTime(2024, 1, 4, 9, 30, 0));
+    EXPECT_FALSE(data.HasDay(1));
+}
+
 TEST_F(MinutesOfADay, OvernightEveryDayMovesBack) {
     data.SetDayCount(2);
     data.UpdateHisTrend(1, 20240104, {Minute(930, 11500, 1, 20240104)});
