@@ -1,5 +1,6 @@
 #include <unistd.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <fstream>
 #include <functional>
@@ -30,6 +31,8 @@
 //   type TEXT        Chinese as well
 //   key Ctrl+Shift+F5
 //   pause MILLISECONDS
+//   clock            begins to measure
+//   time TEXT        what has passed since: TEXT and the milliseconds to the standard output
 //   picture FILE     PNG of the front window
 //   pictures FOLDER  PNG of every visible window: 1.png and so on, topmost first
 //   texts            what all windows show, to the standard output
@@ -38,6 +41,8 @@
 namespace {
 
 constexpr int c_patience = 20000;
+
+std::chrono::steady_clock::time_point g_clock;
 
 using Words = std::istringstream;
 using Step = std::function<bool(const std::string& text, Words words)>;
@@ -148,6 +153,17 @@ const std::map<std::string, Step>& Steps() {
              if (!(words >> milliseconds))
                  return false;
              std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+             return true;
+         }},
+        {"clock",
+         [](const std::string&, Words) {
+             g_clock = std::chrono::steady_clock::now();
+             return true;
+         }},
+        {"time",
+         [](const std::string&, Words words) {
+             const auto passed = std::chrono::steady_clock::now() - g_clock;
+             std::cout << words.str() << ' ' << passed / std::chrono::milliseconds(1) << " ms" << std::endl;
              return true;
          }},
         {"picture", [](const std::string&, Words words) { return Front() && hand::SavePicture(Front(), words.str()); }},
