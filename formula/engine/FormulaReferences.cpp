@@ -36,6 +36,13 @@ CCalcDataSource& CFormulaReferences::SourceOf(short period) {
     return *source;
 }
 
+// Bars for the time of ours, and enough before it for the figures that the period's own chart shows.
+common::KlineRequest CFormulaReferences::RequestOf(short period) const {
+    common::KlineRequest request = m_own.BuildKlineRequest();
+    request.begin = LeadBegin(request.begin, period);
+    return request;
+}
+
 void CFormulaReferences::CollectNeeds(const COperateNodeElement* node, short period, Needs& needs) {
     if (!node)
         return;
@@ -72,7 +79,7 @@ std::vector<std::function<void()>> CFormulaReferences::FindFetches(const CIndexF
     needs.periods.erase(m_own.GetPeriod());
     std::vector<std::function<void()>> fetches;
     for (const short period : needs.periods)
-        fetches.push_back(SourceOf(period).FetchBars(m_own.BuildKlineRequest()));
+        fetches.push_back(SourceOf(period).FetchBars(RequestOf(period)));
     if (needs.categories & CATEGORY_MARKET_INDEX)
         fetches.push_back(m_own.FetchIndex());
     if (needs.categories & (CATEGORY_FINANCE | CATEGORY_INDICATOR))  // the cost functions ask for the capital
@@ -97,7 +104,7 @@ CIndexReferences::Result CFormulaReferences::Calc(const CString& name, short per
         return {};
     CCalcDataSource& source = SourceOf(period);
     if (&source != &m_own && m_fetched.insert(period).second)
-        source.PrepareData(m_own.BuildKlineRequest());
+        source.PrepareData(RequestOf(period));
     if (source.GetBarCount() == 0)
         return {};
     std::unique_ptr<CFormulaCalcItem>& item = m_items[{name, period, params}];

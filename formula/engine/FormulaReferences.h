@@ -27,6 +27,7 @@ private:
     struct Needs;
 
     CCalcDataSource& SourceOf(short period);
+    common::KlineRequest RequestOf(short period) const;
     void CollectNeeds(const CVariableTable* table, short period, Needs& needs);
     void CollectNeeds(const COperateNodeElement* node, short period, Needs& needs);
 

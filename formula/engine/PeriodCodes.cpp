@@ -1,6 +1,7 @@
 #include "formula/engine/PeriodCodes.h"
 
 #include "formula/engine/CalcDataSource.h"
+#include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/KLineSlice.h"
 
 namespace {
@@ -11,22 +12,23 @@ struct PeriodRow {
     int term;   // 0: none
     int index;  // the value of PERIOD
     bool hasTime;
+    int leadDays;  // in which 250 bars fit
 };
 
 constexpr PeriodRow PERIODS[] = {
-    {PERIOD_MINUTE1, "MINUTE1", common::TermType_Minute1, 0, true},
-    {PERIOD_MINUTE5, "MINUTE5", common::TermType_Minute5, 1, true},
-    {PERIOD_MINUTE15, "MINUTE15", common::TermType_Minute15, 2, true},
-    {PERIOD_MINUTE30, "MINUTE30", common::TermType_Minute30, 3, true},
-    {PERIOD_MINUTE60, "MINUTE60", common::TermType_Minute60, 4, true},
-    {PERIOD_DAY, "DAY", common::TermType_Day, 5, false},
-    {PERIOD_WEEK, "WEEK", common::TermType_Week, 6, false},
-    {PERIOD_MONTH, "MONTH", common::TermType_Month, 7, false},
-    {PERIOD_MINUTE120, "MINUTE120", common::TermType_Minute120, 8, true},
-    {PERIOD_CUSTOM, "", 0, 9, true},
-    {PERIOD_QUARTER, "SEASON", common::TermType_Quarter, 10, false},
-    {PERIOD_YEAR, "YEAR", common::TermType_Year, 11, false},
-    {PERIOD_TICK, "MINUTE0", 0, 12, true},
+    {PERIOD_MINUTE1, "MINUTE1", common::TermType_Minute1, 0, true, 15},
+    {PERIOD_MINUTE5, "MINUTE5", common::TermType_Minute5, 1, true, 20},
+    {PERIOD_MINUTE15, "MINUTE15", common::TermType_Minute15, 2, true, 40},
+    {PERIOD_MINUTE30, "MINUTE30", common::TermType_Minute30, 3, true, 60},
+    {PERIOD_MINUTE60, "MINUTE60", common::TermType_Minute60, 4, true, 110},
+    {PERIOD_DAY, "DAY", common::TermType_Day, 5, false, 400},
+    {PERIOD_WEEK, "WEEK", common::TermType_Week, 6, false, 1850},
+    {PERIOD_MONTH, "MONTH", common::TermType_Month, 7, false, 7700},
+    {PERIOD_MINUTE120, "MINUTE120", common::TermType_Minute120, 8, true, 200},
+    {PERIOD_CUSTOM, "", 0, 9, true, 0},
+    {PERIOD_QUARTER, "SEASON", common::TermType_Quarter, 10, false, 23000},
+    {PERIOD_YEAR, "YEAR", common::TermType_Year, 11, false, 23000},
+    {PERIOD_TICK, "MINUTE0", 0, 12, true, 0},
 };
 
 const PeriodRow* FindPeriod(short code) {
@@ -58,6 +60,14 @@ bool TermTypeFromPeriod(short code, common::TermInfo& term) {
 short PeriodIndexFromCode(short code) {
     const PeriodRow* row = FindPeriod(code);
     return static_cast<short>(row ? row->index : 5);
+}
+
+uint64_t LeadBegin(uint64_t time, short code) {
+    const PeriodRow* row = FindPeriod(code);
+    const long date = static_cast<long>(time / china::DATE_UNIT);
+    if (!row || !china::IsDate(date))
+        return time;
+    return china::DateFromDays(china::DaysFromDate(date) - row->leadDays) * china::DATE_UNIT;
 }
 
 bool HasTimeOfDay(short code) {

@@ -11,6 +11,8 @@ short PeriodCodeFromName(const CString& name);  // "WEEK"; -1 for a name that fo
 bool TermTypeFromPeriod(short code, common::TermInfo& term);  // false: bars of that period have no fixed length
 short PeriodIndexFromCode(short code);                        // what PERIOD gives
 bool HasTimeOfDay(short code);
+// So long before the time that averages over bars of that period are steady when it comes. Both have 17 digits.
+uint64_t LeadBegin(uint64_t time, short code);
 
 // Whether a bar of `other` holds the time. The cursor stops at that bar and only moves forward, so that times asked in
 // order cost one pass.

@@ -145,7 +145,10 @@ struct Quotes : IQuoteDataProvider {
     struct Feed : IBarFeed {
         explicit Feed(Quotes& quotes) : quotes(quotes) {}
         std::vector<common::KlineBar> GetBars(const common::KlineRequest& request) override {
-            return request.code.type == common::TYPE_INDEX ? quotes.index : quotes.weeks;
+            if (request.code.type == common::TYPE_INDEX)
+                return quotes.index;
+            quotes.weeksBegin = request.begin;
+            return quotes.weeks;
         }
         Quotes& quotes;
     };
@@ -158,6 +161,7 @@ struct Quotes : IQuoteDataProvider {
 
     std::vector<common::KlineBar> index;
     std::vector<common::KlineBar> weeks;
+    uint64_t weeksBegin = 0;
 };
 
 TEST_F(Calculators, AskForDataOfTheMarket) {
@@ -178,6 +182,7 @@ TEST_F(Calculators, AskForDataOfTheMarket) {
     ExpectValues(Calc("CAPAMO(0,1)", BarsOf({1})), {NONE}, "CAPAMO");
     Define("OTHER", "A:C");
     ExpectValues(Calc("\"OTHER.A#WEEK\"", bars), {10, 10, 10, 10, 10, 10, 20}, "another period");
+    EXPECT_LT(quotes->weeksBegin, 20200101000000000u) << "or its averages begin with our first bar";
 }
 
 TEST_F(Calculators, SpreadTheCostOfHoldings) {
