@@ -79,12 +79,7 @@ void CTechKLineMgr::ApplyTemplateEntry(const MenuListStruct& entry) {
             tools->ShowSystemSet(c_templatePage, 0);
         return;
     }
-    if (IQxKLineTab* tab = GetKLineTab()) {
-        tab->SetTempleteMenuDisplay(m_nTechType, name);
-        tab->Save();
-    }
-    if (const TechTemplete* templete = m_pTab ? m_pTab->FindTemplete(m_nTechType, name) : nullptr)
-        ApplyTemplate(templete, false);
+    ChooseTemplate(m_nTechType, name);
 }
 
 void CTechKLineMgr::ToggleShiftMode() {

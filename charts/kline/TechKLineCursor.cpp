@@ -41,6 +41,14 @@ void CTechKLineMgr::ResetCursor() {
         m_pBottom->ClearTip();
 }
 
+// The titles read the newest bar again, or what is under a pointer that they follow.
+void CTechKLineMgr::HideCrossCursor() {
+    ShowCrossCursor(false);
+    const std::lock_guard lock(m_mtxData);
+    if (!DoesCursorFollow())
+        ResetCursor();
+}
+
 void CTechKLineMgr::HideTips() {
     ForEachPane([](const PanePtr& pane) { pane->HideTip(); });
 }

@@ -91,6 +91,8 @@ void CTechKLineMgr::DrawParts(CDC* dc) {
     }
     if (m_pAdvisoryPane && m_nTechType == CHART_KLINE)
         m_pAdvisoryPane->Draw(dc);
+    if (const PanePtr main = GetMainPane(); main && m_nTechType == CHART_KLINE)
+        main->DrawPriceMarks(dc);
     if (IsPaneMaximised()) {
         for (const PanePtr& pane : GetSavedPanes()) {
             if (pane->IsVisible())

@@ -46,7 +46,7 @@ BOOL CTechKLineMgr::IsMinuteBased() {
 
 int CTechKLineMgr::GetMainPaneType() {
     const PanePtr main = GetMainPane();
-    return main ? main->GetChartStyle() : 0;
+    return main ? main->GetShownStyle() : 0;
 }
 
 int CTechKLineMgr::GetBarX(int position) {

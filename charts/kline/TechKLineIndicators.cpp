@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "charts/Log.h"
+#include "charts/kline/Commands.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "charts/panes/DrawTechLinePLMR.h"
 #include "outside/identra/UserLog.h"
@@ -11,6 +12,11 @@ void CTechKLineMgr::LogAction(const CString& event, const CString& what) {
     const common::CodeID& code = m_codeProperty.code;
     if (!code.code.empty())
         IUserLog::instance()->LogAction(event, {what, code.toString(), m_codeProperty.name}, 1, "");
+}
+
+bool CTechKLineMgr::HasIndicatorChooser() const {
+    constexpr int c_chooser = 32886;
+    return IsCommandReady(c_chooser);
 }
 
 CString CTechKLineMgr::SelectIndicator(int filter) {

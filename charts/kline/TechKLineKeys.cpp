@@ -52,7 +52,7 @@ int CTechKLineMgr::OnKey(UINT key, UINT repeat, UINT flags) {
         case VK_END: MoveCursorToEdge(key == VK_END); return 1;
         case VK_ESCAPE: {
             const bool shown = m_bCursorShown;
-            ShowCrossCursor(false);
+            HideCrossCursor();
             if (shown)
                 InvalidateRect({});
             return shown;

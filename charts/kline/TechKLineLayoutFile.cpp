@@ -84,6 +84,9 @@ int CTechKLineLayout::Load(int kind, PaneList& panes, bool useDefault, float sca
     };
     for (size_t i = 0; i < top.size(); ++i)
         add(top[i], i > 0);
+    int order = 0;  // of what has a scale of its own; one indicator of the prices shares theirs
+    for (size_t i = 1; i < above.size(); ++i)
+        above[i]->SetOverlayOrder(i == 1 && above[i]->GetStyleFlag() ? 0 : ++order);
     for (float ratio = m_pPosition->GetNextPaneRatio(kind); ratio > c_smallestRatio;
          ratio = m_pPosition->GetNextPaneRatio(kind)) {
         const std::vector<CString> below = NextNames(m_pPosition, kind, false);
@@ -154,7 +157,7 @@ std::vector<CString> CTechKLineLayout::CollectNames(int kind, const std::vector<
 }
 
 void CTechKLineLayout::Save(int kind) {
-    if (!m_pPosition || m_splitters.empty())
+    if (!m_pPosition)
         return;
     const auto write = [&](const std::vector<CString>& names, bool first, bool commit) {
         CStringArray list;
@@ -162,7 +165,12 @@ void CTechKLineLayout::Save(int kind) {
             list.Add(name);
         m_pPosition->SetPaneNames(kind, &list, first, commit);
     };
-    const std::vector<CString> top = CollectNames(kind, m_splitters.front().m_above, true);
+    std::vector<CTechKLineImp*> above;
+    for (const PanePtr& pane : m_pOwner->GetPaneList())  // without a splitter all of them share one area
+        above.push_back(pane.get());
+    if (!m_splitters.empty())
+        above = m_splitters.front().m_above;
+    const std::vector<CString> top = CollectNames(kind, above, true);
     if (top.empty())
         return;
     write(top, true, false);

@@ -26,7 +26,7 @@ void CTechKLineMgr::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
             SaveLayoutIfChanged();
             ClearMoveTip();
             m_hisTrend.Hide();
-            ShowCrossCursor(false);
+            HideCrossCursor();
             return;
         case LAYOUT_COST_BIND:
             if (!param)

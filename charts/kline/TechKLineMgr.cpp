@@ -40,7 +40,7 @@ int CTechKLineMgr::Release() {
 }
 
 void CTechKLineMgr::SaveLayoutIfChanged() {
-    if (!m_bLayoutDirty || m_variant == historyRecall || m_codeProperty.code.code == "KSV002")
+    if (!m_bLayoutDirty || m_variant == historyRecall || m_codeProperty.code.market == common::MARKET_EX)
         return;
     m_bLayoutDirty = false;
     if (m_pPaneLayout)

@@ -69,6 +69,7 @@ public:
     // TechKLineSecurity.cpp: another security
     void SetCodeProperty(const common::CodeProperty* code) override;
     void ClearData();
+    void ApplyCodeKind();
 
     // TechKLineDrawing.cpp: layout and drawing passes
     BOOL SetRect(CRect rect) override;
@@ -229,11 +230,13 @@ public:
     enum Placed { nothingPlaced = 0, overlayRemoved = 1, overlayCreated = 0x10, subPanesCreated = 0x20,
                   overlayReplaced = 0x100, subPaneReplaced = 0x200 };
     int SwitchIndicator(const ExpPropery& index, bool allowRemove);
+    virtual bool HasIndicatorChooser() const;
     CString SelectIndicator(int filter);  // lets the user choose; empty when he does not
     void LogAction(const CString& event, const CString& what);
     void OnIndexChanged(const CString& oldName, int indexType, const CString& newName, DWORD changeFlags) override;
 
     // TechKLineTemplates.cpp: the panes below the prices
+    void ChooseTemplate(int listOf, const CString& name);  // one of that kind of chart
     int ApplyTemplate(const TechTemplete* templete, bool keepName);
     void SaveTemplate();
     int CreateSubPanes(float mainShare, const std::vector<CString>& items);  // such as "MACD,1"
@@ -395,6 +398,7 @@ private:
     bool IsDrawBoxShown() const;
     int PressPanes(UINT flags, CPoint point);
     void DropPane(const PanePtr& pane, CPoint point);
+    void HideCrossCursor();
     void CyclePeriod(bool forward);
     void MoveCursorToEdge(bool newest);
     int OnControlKey(UINT key);

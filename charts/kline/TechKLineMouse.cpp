@@ -46,9 +46,12 @@ int CTechKLineMgr::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
         return 1;
     if (!IsLiveDiagram(this))
         return 1;
-    ShowCrossCursor(!m_bCursorShown);
-    if (m_bCursorShown)
+    if (m_bCursorShown) {
+        HideCrossCursor();
+    } else {
+        ShowCrossCursor(true);
         MoveCursorToPoint(point.x, point.y, -1);
+    }
     m_ptLastMouse = point;
     InvalidateRect({});
     return taken;
@@ -97,6 +100,7 @@ int CTechKLineMgr::MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
         return 0;
     if (m_pToolBar && m_pToolBar->MouseDBDown(flags, point))
         return 1;
+    MoveCursorToPoint(point.x, point.y, -1);  // the day to show is the one under the pointer
     const PanePtr main = GetMainPane();
     if (m_nTechType == CHART_KLINE &&
         (m_drawTools.OnDoubleClick(flags, point) || (main && main->MouseDBDown(flags, point, extra) && ShowHistoryFenshi())))
@@ -114,6 +118,11 @@ int CTechKLineMgr::MouseUp(UINT flags, CPoint point, qxRefMouseMsg*) {
 }
 
 int CTechKLineMgr::MouseMove(UINT flags, CPoint point, qxRefMouseMsg* extra) {
+    if (!m_bCursorShown && m_ptCursor.x >= 0 && !GetPaneArea().PtInRect(point)) {
+        const std::lock_guard lock(m_mtxData);
+        ResetCursor();
+        InvalidateRect({});
+    }
     if (m_pToolBar && m_pToolBar->MouseMove(flags, point))
         return 1;
     if (m_nTechType == CHART_FENSHI && m_pDrawTip->MouseMove(flags, point))

@@ -22,7 +22,7 @@ int CTechKLineMgr::DragPane(UINT, CPoint point) {
     pane->SelectLine(line);
     InvalidateRect({});
 
-    const CRect area = GetPaneArea();
+    const CRect area(m_rect.left, GetPaneArea().top, m_rect.right, m_rect.bottom);  // below the panes it gets its own place
     CRect limits = area;
     ClientToScreen(window, &limits.TopLeft());
     ClientToScreen(window, &limits.BottomRight());

@@ -94,7 +94,6 @@ void CTechKLineMgr::ShowTicksAlone(bool alone) {
     if (!main)
         return;
     RestoreMaximisedPanes();
-    main->SetChartStyle(alone ? KLINE_CLOSE : KLINE_CANDLE);
     for (const PanePtr& pane : GetPaneList()) {
         if (pane != main)
             pane->SetVisible(!alone);

@@ -7,8 +7,10 @@ void CTechKLineMgr::SetCodeProperty(const common::CodeProperty* code) {
     if (!code || code->code.code.empty())
         return;
     const bool changed = code->code != m_codeProperty.code;
-    if (changed)
+    if (changed) {
+        SaveLayoutIfChanged();  // the next one may bring panes of its own
         CancelAllRequests();
+    }
     {
         const std::lock_guard lock(m_mtxData);
         m_kline.ResetZoom();
@@ -37,12 +39,27 @@ void CTechKLineMgr::SetCodeProperty(const common::CodeProperty* code) {
         m_hisTrend.Hide();
         RefreshLinkedPanes(*code);
         ApplyOverlaySettings();
+        ApplyCodeKind();
         ISelfBlockManager::instance()->updateStockDingPanData(code->code);
     }
     m_dwLastClickTick = GetTickCount();
     UpdateToolBar();
     RecalcLayout();
     InvalidateRect({});
+}
+
+// An index of the extended market has panes of its own, without tabs to change them.
+void CTechKLineMgr::ApplyCodeKind() {
+    const bool extended = m_codeProperty.code.market == common::MARKET_EX;
+    if (m_pTab)
+        m_nTabHeight = extended ? 0 : m_pTab->GetHeight();
+    ICalcoraMng* formulas = GetFormulaMng();
+    if (!extended || m_nTechType != CHART_KLINE || !formulas)
+        return;
+    if (const ExpPropery line = formulas->GetIndexProperty("生命线", INDEX_TECHNICAL); !line.name.IsEmpty())
+        SwitchIndicator(line, false);
+    const TechTemplete volume{"二图", "成交量(VOL),1", 0.6, 0};
+    ApplyTemplate(&volume, true);
 }
 
 void CTechKLineMgr::ClearData() {

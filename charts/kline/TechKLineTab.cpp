@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "charts/Services.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "diagram/foundation/DrawGraph.h"
 #include "diagram/foundation/SettingsColor.h"
 #include "diagram/foundation/SkinPicture.h"
+#include "tools/Utilane.h"
 
 namespace {
 
@@ -86,14 +88,21 @@ const TechTemplete* CTechKLineTab::FindTemplete(int kind, const CString& name) c
     return nullptr;
 }
 
+bool CTechKLineTab::LeadsNowhere(const CString& caption) const {
+    return (caption == c_more && !m_pMgr->HasIndicatorChooser()) ||
+           (caption == c_save && !FindService<IUtilane>("Utilane.MainInterface"));
+}
+
 void CTechKLineTab::ShowGroup(int group) {
     if (group == m_nGroup)
         return;
     m_items.resize(std::min<size_t>(m_items.size(), c_groups));
     int index = c_groups;
     if (group == indicators) {
-        for (const TechIndex& entry : m_ayTechIndex)
-            AddTabItem(entry.m_szShowName, index++, entry.m_szName, 0);
+        for (const TechIndex& entry : m_ayTechIndex) {
+            if (!LeadsNowhere(entry.m_szShowName))
+                AddTabItem(entry.m_szShowName, index++, entry.m_szName, 0);
+        }
     } else {
         for (const TechTemplete& templete : m_ayKLineTemplete)
             AddTabItem(templete.m_szName, index++, "", 0);
@@ -206,7 +215,7 @@ void CTechKLineTab::OnActiveTabChange(CDiagramTabItem* item, CDiagramTabItem* pr
         return ShowGroup(item->m_nIndex);
     if (m_nGroup == templetes) {
         if (item != previous)
-            m_pMgr->ApplyTemplate(FindTemplete(CHART_KLINE, caption), false);
+            m_pMgr->ChooseTemplate(CHART_KLINE, caption);
         return;
     }
     if (caption == c_save)

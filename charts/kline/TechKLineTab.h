@@ -33,6 +33,7 @@ private:
     static constexpr int c_groups = 2;  // tabs
 
     const std::vector<TechTemplete>& Templetes() const;
+    bool LeadsNowhere(const CString& caption) const;
     const TechIndex* FindTechIndex(const CString& caption) const;
     std::set<CString> ShownNames() const;
     bool IsHighlighted(size_t position, const std::set<CString>& shown) const;

@@ -19,6 +19,16 @@ CString NameOf(const CString& item) {
 
 }  // namespace
 
+// The name is there again after a start, as the panes are.
+void CTechKLineMgr::ChooseTemplate(int listOf, const CString& name) {
+    if (IQxKLineTab* tab = GetKLineTab()) {
+        tab->SetTempleteMenuDisplay(m_nTechType, name);
+        tab->Save();
+    }
+    if (const TechTemplete* templete = m_pTab ? m_pTab->FindTemplete(listOf, name) : nullptr)
+        ApplyTemplate(templete, false);
+}
+
 int CTechKLineMgr::ApplyTemplate(const TechTemplete* templete, bool keepName) {
     if (!templete)
         return 0;

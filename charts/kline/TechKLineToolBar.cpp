@@ -116,6 +116,7 @@ void CTechKLineMgr::CreateToolBar() {
     m_pToolBar->SetParentWnd(GetHWnd());
     m_nToolBarHeight = m_pToolBar->GetHeight();
     BuildToolBar();
+    SyncTemplateSelection();
 }
 
 int CTechKLineMgr::CollapseToolBar(bool collapse) {

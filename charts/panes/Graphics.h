@@ -110,6 +110,8 @@ public:
     static CString FormatValue(double value, int decimals);
     // At most as wide as the sample: with a unit word where it must.
     static CString FormatValueWithUnit(double value, int decimals, int width);
+    // Short, but never the same for two lines that stand `step` apart.
+    static CString FormatAxisValue(double value, int decimals, double step);
 
     int m_nSelectedLine = -1;
     static constexpr int c_selectedKLine = 241;

@@ -73,9 +73,9 @@ CString CGraphics::AxisText(double value) const {
         text.Format("%.2f%%", m_axisY.base > 0 ? (value - m_axisY.base) / m_axisY.base * 100 : 0.0);
         return text;
     }
-    const double shown = value / max(m_axisY.unit, 1);
-    text = FormatValue(shown, m_axisY.decimals);
-    return text.GetLength() > 5 ? FormatValueWithUnit(shown, m_axisY.decimals, 5) : text;
+    const double step = m_nValueStep > 0 ? m_nValueStep : (m_axisY.max - m_axisY.min) / m_nSections;
+    const int unit = max(m_axisY.unit, 1);
+    return FormatAxisValue(value / unit, m_axisY.decimals, step / unit);
 }
 
 int CGraphics::TextHeight() const {
@@ -96,8 +96,9 @@ void CGraphics::DrawAxisTexts() {
         const CString text = AxisText(line.value);
         if (m_nStyle & GS_LEFT_TEXTS)
             DrawAnchoredText(m_rcPlot.left - c_textGap, line.y, text, DT_RIGHT, DT_VCENTER);
+        const int room = m_rcPane.right - m_rcPlot.right - m_pDC->GetTextExtent(text).cx;  // a long one leaves the axis free
         if (m_nStyle & GS_RIGHT_TEXTS)
-            DrawAnchoredText(m_rcPane.right - c_textGap, line.y, text, DT_RIGHT, DT_VCENTER);
+            DrawAnchoredText(m_rcPane.right - min(c_textGap, max(room - 2, 0)), line.y, text, DT_RIGHT, DT_VCENTER);
     }
 }
 

@@ -38,6 +38,17 @@ CString CGraphics::FormatValue(double value, int decimals) {
     return Print(value, decimals);
 }
 
+CString CGraphics::FormatAxisValue(double value, int decimals, double step) {
+    constexpr int c_width = 5, c_widest = 7, c_mostDecimals = 4;
+    int needed = 0;
+    for (double part = step; part > 0 && part < 0.999 && needed < c_mostDecimals; part *= 10)
+        ++needed;
+    const CString text = FormatValue(value, max(decimals, needed)), exact = FormatValue(value, needed);
+    if (text.GetLength() <= c_width)
+        return text;
+    return needed > 0 && exact.GetLength() <= c_widest ? exact : FormatValueWithUnit(value, decimals, c_width);
+}
+
 CString CGraphics::FormatValueWithUnit(double value, int decimals, int width) {
     const CString whole = Print(value, 0);
     for (const Unit& unit : Units()) {

@@ -125,11 +125,10 @@ void CQXLinear::DrawPriceMark(const VisibleBars& place, int bar, double price, b
         DrawLine(m_pDC, x, y, x + side * 3, y + 3);
     }
     const int left = toLeft ? x - c_lead - size.cx : x + c_lead;
-    if (ChartOptionFlags & OPTION_LABEL_BOXES) {
-        CBrush back(m_pDC->FillColor(ChartColor(CHART_EXTREME_BACKGROUND).color));
-        const CRect box(left, y - half, left + size.cx, y - half + size.cy);
-        m_pDC->FillRect(&box, &back);
-    }
+    const bool boxes = ChartOptionFlags & OPTION_LABEL_BOXES;
+    CBrush back(m_pDC->FillColor(ChartColor(boxes ? CHART_EXTREME_BACKGROUND : CHART_BACKGROUND).color));
+    const CRect box(left, y - half, left + size.cx, y - half + size.cy);
+    m_pDC->FillRect(&box, &back);
     const COLORREF old = m_pDC->SetTextColor(color);
     DrawAnchoredText(left, y, text, DT_LEFT, DT_VCENTER);
     m_pDC->CDC::SetTextColor(old);

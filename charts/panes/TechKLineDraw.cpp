@@ -62,16 +62,24 @@ int CTechKLineImp::Draw(CDC* dc) {
 
     const CKLineData::Bars& bars = m_pManager->GetBarData()->GetBars();
     const VisibleBars visible = GetVisibleBars(static_cast<int>(bars.size()));
-    m_scale.DrawCandles(visible, bars, m_nChartStyle,
+    m_scale.DrawCandles(visible, bars, GetShownStyle(),
                         {&m_signalColors, m_strColorFormula.IsEmpty() ? nullptr : &m_colorLines});
-    if (m_nHighIndex >= 0)
-        m_scale.DrawPriceMark(visible, m_nHighIndex, m_dHigh, true);
-    if (m_nLowIndex >= 0 && m_nLowIndex != m_nHighIndex)
-        m_scale.DrawPriceMark(visible, m_nLowIndex, m_dLow, false);
     DrawTradeSignals(visible);
     m_pManager->DrawTitle(&m_scale);
     m_scale.EndDraw();
     return 0;
+}
+
+// The highest and the lowest price, legible over everything that is drawn over the bars.
+void CTechKLineImp::DrawPriceMarks(CDC* dc) {
+    const VisibleBars visible = GetVisibleBars(m_pManager->GetBarData()->GetCount());
+    CQXBaseDC paper(dc);
+    m_scale.BeginDraw(&paper);
+    if (m_nHighIndex >= 0)
+        m_scale.DrawPriceMark(visible, m_nHighIndex, m_dHigh, true);
+    if (m_nLowIndex >= 0 && m_nLowIndex != m_nHighIndex)
+        m_scale.DrawPriceMark(visible, m_nLowIndex, m_dLow, false);
+    m_scale.EndDraw();
 }
 
 int CTechKLineImp::DrawOverlay(CDC* dc) {

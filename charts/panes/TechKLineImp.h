@@ -39,6 +39,7 @@ public:
     int MouseHover(UINT, CPoint, qxRefMouseMsg*) override { return 0; }
     int Draw(CDC* dc) override;
     int DrawOverlay(CDC* dc) override;
+    void DrawPriceMarks(CDC* dc);  // of bars, after the other panes
     void IDrawTipNotify_Invalidate(CRect rect) override;
     HWND IDrawTipNotify_GetHandle() override;
 
@@ -132,6 +133,7 @@ public:
     static CString TypeCodeToText(int style);
     void SetChartStyle(int style) { m_nChartStyle = style; }
     int GetChartStyle() const { return m_nChartStyle; }
+    int GetShownStyle() const { return m_pManager->GetPeriodType() == PERIOD_TICK ? int(KLINE_CLOSE) : m_nChartStyle; }
     virtual int ClearOverlayData() { return 0; }
 
     void LoadSettings();  // of the charts of bars

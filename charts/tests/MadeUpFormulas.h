@@ -128,6 +128,7 @@ protected:
         ICalcoraMng* GetFormulaMng() override { return m_pFormulas; }
         IQxKLineTab* GetKLineTab() override { return m_pTabs; }
         bool IsJustChanged() const override { return false; }
+        bool HasIndicatorChooser() const override { return true; }
 
     private:
         MadeUpFormulas* m_pFormulas;

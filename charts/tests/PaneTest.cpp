@@ -99,6 +99,19 @@ INSTANTIATE_TEST_SUITE_P(, StyledPane,
                          testing::Values(KLINE_CANDLE, KLINE_CLOSE, KLINE_OHLC, KLINE_TOWER, KLINE_EQUIVOLUME,
                                          KLINE_POINT_FIGURE));
 
+TEST(ValueAxis, LinesNeverReadTheSame) {
+    const struct {
+        double value;
+        int decimals;
+        double step;
+        const char* text;
+    } cases[] = {{8.5, 2, 0.5, "8.50"},         {3012.5, 2, 0.5, "3012.5"}, {3012, 2, 1, "3012"},
+                 {11234.5, 2, 0.5, "11234.5"},  {129.62, 3, 0.02, "129.62"}, {129.625, 3, 0.005, "129.625"},
+                 {0.0003, 2, 0.0002, "0.0003"}, {5900000, 2, 1e6, "590万"},  {-0.07, 2, 0.16, "-0.07"}};
+    for (const auto& [value, decimals, step, text] : cases)
+        EXPECT_EQ(CGraphics::FormatAxisValue(value, decimals, step), text);
+}
+
 TEST_F(PanePicture, PrintsWhiteTextsAndLinesInBlackOnWhite) {
     m_host.SetBars(WanderingBars(300));
     Build(900, 600, 7);

@@ -271,6 +271,10 @@ void CQXToolBar::Arrange() {
 }
 
 void CQXToolBar::Changed() {
+    if (m_over && !m_over->visible) {
+        m_over = nullptr;
+        m_tip->drawn.ModifyRect(1, CRect());
+    }
     Arrange();
     if (m_window && !m_rect.IsRectEmpty())
         InvalidateRect(m_window, &m_rect, FALSE);
