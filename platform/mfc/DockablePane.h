@@ -92,6 +92,7 @@ public:
     void ShowPaneTab(CDockablePane* pane, BOOL show, BOOL activate);
     void DetachPane(CDockablePane* pane);
     BOOL IsVisible() const override { return m_tabs.GetVisibleTabsNum() > 0; }
+    void OnPressCloseButton() override;  // closes the pane that is seen
 
 protected:
     void PostNcDestroy() override { delete this; }

@@ -50,6 +50,11 @@ void CTabbedPane::ShowPaneTab(CDockablePane* pane, BOOL show, BOOL activate) {
         GetParentMiniFrame()->ShowWindow(IsVisible() ? SW_SHOWNA : SW_HIDE);
 }
 
+void CTabbedPane::OnPressCloseButton() {
+    if (auto* seen = static_cast<CDockablePane*>(m_tabs.GetActiveWnd()))
+        seen->OnPressCloseButton();
+}
+
 void CTabbedPane::DetachPane(CDockablePane* pane) {
     m_tabs.RemoveTab(m_tabs.GetTabFromHwnd(pane->m_hWnd));
     pane->m_tabbedPane = nullptr;

@@ -168,6 +168,13 @@ TEST_F(FrameTest, PanesShareAPlaceBehindTabs) {
     if (const char* folder = getenv("PICTURES"))
         hand::SavePicture(frame->m_hWnd, std::string(folder) + "/tabs.png");
 
+    // The button in their caption closes the one that is seen.
+    tabs->EnableGripper(TRUE);
+    hand::Click(frame->m_hWnd, {241, 9});
+    EXPECT_FALSE(first->IsVisible());
+    EXPECT_TRUE(second->IsWindowVisible());
+    first->ShowPane(TRUE, FALSE, TRUE);
+
     // Pulled out of the strip a pane floats.
     strip.GetTabRect(1, tab);
     hand::Drag(strip.m_hWnd, tab.CenterPoint(), {500, 200}, 12);
