@@ -179,6 +179,7 @@ void CValtriApp::LoadModules() {
     IModulePluginMgr& modules = *IModulePluginMgr::getInstance();
     modules.LoadModule("Footline.dll");
     CQuovault::init();
+    m_hasData = true;
     modules.LoadModule("KeyBoard.dll");
     modules.SetSysConfigDoc(&m_sysconfig);
     Trace("Load Keyhookd");
@@ -286,7 +287,8 @@ int CValtriApp::ExitInstance() {
         m_messages->Stop();
     IModulePluginMgr::getInstance()->UnloadAllModules();
     CObjectManager::Get().Clear();
-    CQuovault::release();
+    if (m_hasData)
+        CQuovault::release();
     if (m_mutex)
         CloseHandle(m_mutex);
     CThreadPool::instance()->exit();

@@ -42,6 +42,7 @@ private:
     IUpdateObj* m_update = nullptr;
     HANDLE m_mutex = nullptr;
     bool m_hadFrame = false;
+    bool m_hasData = false;  // the data center runs
     IWebpane* m_browser = nullptr;
     IMessageCenter* m_messages = nullptr;
     LoginResult m_login;
