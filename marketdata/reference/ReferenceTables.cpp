@@ -7,10 +7,16 @@
 using common::CodeID;
 using common::CodeProperty;
 
+// Shares that are traded in US dollars have a price step of 0.001.
+static bool isDollarShare(const CodeID& code) {
+    return code.type == common::TYPE_STOCK && code.market == common::MARKET_SH && code.code.starts_with("900");
+}
+
 std::shared_ptr<CodeProperty> newProperty(const CodeID& code) {
     auto property = std::make_shared<CodeProperty>();
     property->code = code;
-    property->decimals = code.type == common::TYPE_FUND || code.type == common::TYPE_BOND ? 3 : 2;
+    const bool isFine = code.type == common::TYPE_FUND || code.type == common::TYPE_BOND || isDollarShare(code);
+    property->decimals = isFine ? 3 : 2;
     return property;
 }
 

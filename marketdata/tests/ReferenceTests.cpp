@@ -2,6 +2,7 @@
 
 #include "marketdata/connection/CodeTable.h"
 #include "marketdata/reference/CodePropertyMng.h"
+#include "marketdata/reference/ReferenceTables.h"
 #include "marketdata/services/SystemBlockManager.h"
 #include "marketdata/tests/FakeServices.h"
 #include "marketdata/tests/ReferenceService.h"
@@ -83,6 +84,15 @@ TEST_F(Reference, FirstStartWaitsForTheTables) {
     EXPECT_EQ(property("801900.BK.block")->className, "Quilmar指数");
     EXPECT_TRUE(codes.getStockCodeProperty(list).ok);
     EXPECT_EQ(list.size(), 2u);
+}
+
+TEST(NewProperty, PricesHaveTheDecimalsOfTheirStep) {
+    const std::pair<common::CodeID, int> cases[] = {{{common::TYPE_STOCK, common::MARKET_SH, "600000"}, 2},
+                                                    {{common::TYPE_STOCK, common::MARKET_SH, "900902"}, 3},
+                                                    {{common::TYPE_STOCK, common::MARKET_SZ, "200011"}, 2},
+                                                    {{common::TYPE_BOND, common::MARKET_SH, "113001"}, 3}};
+    for (const auto& [code, decimals] : cases)
+        EXPECT_EQ(newProperty(code)->decimals, decimals) << code.code;
 }
 
 TEST_F(Reference, FindsCodesByTheirText) {
