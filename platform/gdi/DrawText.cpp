@@ -197,7 +197,8 @@ int DrawLines(HDC dc, std::string_view text, RECT& rect, UINT format, const DRAW
     const int width = area.right - area.left;
     const int height = LineHeight(*context);
     const std::vector<std::string_view> lines = LinesOf(layout, shown, width);
-    const int total = height * static_cast<int>(lines.size());
+    const int step = height + (format & DT_EXTERNALLEADING ? height / 6 : 0);
+    const int total = lines.empty() ? 0 : height + step * (static_cast<int>(lines.size()) - 1);
 
     int top = area.top;
     if (format & DT_SINGLELINE && format & DT_VCENTER)
@@ -220,7 +221,7 @@ int DrawLines(HDC dc, std::string_view text, RECT& rect, UINT format, const DRAW
     RECT clip = context->At(area);
     const bool clipped = !(format & DT_NOCLIP);
     for (size_t i = 0; i < lines.size(); ++i) {
-        const int y = top + height * static_cast<int>(i);
+        const int y = top + step * static_cast<int>(i);
         if (format & DT_EDITCONTROL && y + height > area.bottom && i)
             break;
         if (clipped && y >= area.bottom)
@@ -228,7 +229,7 @@ int DrawLines(HDC dc, std::string_view text, RECT& rect, UINT format, const DRAW
         std::string_view line = format & DT_WORDBREAK ? WithoutEndBlanks(lines[i]) : lines[i];
         int lineWidth = layout.Width(line);
         std::string shortened;
-        const bool isLast = i + 1 < lines.size() && y + 2 * height > area.bottom;
+        const bool isLast = i + 1 < lines.size() && y + step + height > area.bottom;
         if (format & (DT_END_ELLIPSIS | DT_WORD_ELLIPSIS | DT_PATH_ELLIPSIS) &&
             (lineWidth > width || (isLast && format & DT_END_ELLIPSIS))) {
             shortened = Shortened(layout, line, width);

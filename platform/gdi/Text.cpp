@@ -248,6 +248,7 @@ BOOL GetTextMetrics(HDC dc, TEXTMETRIC* metrics) {
     metrics->tmAscent = face.ascent;
     metrics->tmDescent = face.descent;
     metrics->tmInternalLeading = metrics->tmHeight - face.key.size;
+    metrics->tmExternalLeading = metrics->tmHeight / 6;
     metrics->tmAveCharWidth = face.average;
     metrics->tmMaxCharWidth = face.widest;
     metrics->tmWeight = font.lfWeight ? font.lfWeight : FW_NORMAL;

@@ -61,7 +61,7 @@ SIZE MeasureText(HWND dialog, const char* text) {
     const HDC context = CreateCompatibleDC(nullptr);
     const HGDIOBJ before = SelectObject(context, reinterpret_cast<HFONT>(SendMessage(dialog, WM_GETFONT, 0, 0)));
     RECT rect{0, 0, GetSystemMetrics(SM_CXSCREEN) / 2, 0};
-    DrawText(context, text, -1, &rect, DT_CALCRECT | DT_WORDBREAK | DT_NOPREFIX | DT_EXPANDTABS);
+    DrawText(context, text, -1, &rect, DT_CALCRECT | DT_WORDBREAK | DT_EXTERNALLEADING | DT_NOPREFIX | DT_EXPANDTABS);
     SelectObject(context, before);
     DeleteDC(context);
     return {rect.right, rect.bottom};

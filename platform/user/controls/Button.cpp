@@ -301,10 +301,10 @@ void Button::DrawContent(HDC dc, RECT area, UINT format) {
         return;
     }
     RECT needed = area;
-    DrawText(dc, text.data(), static_cast<int>(text.size()), &needed, DT_WORDBREAK | DT_CALCRECT);
+    DrawText(dc, text.data(), static_cast<int>(text.size()), &needed, DT_WORDBREAK | DT_EXTERNALLEADING | DT_CALCRECT);
     if (format & DT_VCENTER)
         area.top += max(0, (area.bottom - needed.bottom) / 2);
-    DrawLabel(dc, text, area, (format & ~DT_VCENTER) | DT_WORDBREAK, IsEnabled());
+    DrawLabel(dc, text, area, (format & ~DT_VCENTER) | DT_WORDBREAK | DT_EXTERNALLEADING, IsEnabled());
 }
 
 }  // namespace

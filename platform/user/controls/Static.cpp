@@ -110,11 +110,11 @@ void Static::DrawLines(HDC dc, const RECT& rect) {
     UINT format =
         DT_EXPANDTABS | (style & SS_NOPREFIX ? DT_NOPREFIX : 0) | (style & SS_EDITCONTROL ? DT_EDITCONTROL : 0);
     switch (Type()) {
-        case SS_CENTER: format |= DT_CENTER | DT_WORDBREAK; break;
-        case SS_RIGHT: format |= DT_RIGHT | DT_WORDBREAK; break;
+        case SS_CENTER: format |= DT_CENTER | DT_WORDBREAK | DT_EXTERNALLEADING; break;
+        case SS_RIGHT: format |= DT_RIGHT | DT_WORDBREAK | DT_EXTERNALLEADING; break;
         case SS_SIMPLE: format |= DT_SINGLELINE; break;
         case SS_LEFTNOWORDWRAP: break;
-        default: format |= DT_WORDBREAK; break;
+        default: format |= DT_WORDBREAK | DT_EXTERNALLEADING; break;
     }
     if (style & SS_CENTERIMAGE)
         format = (format & ~DT_WORDBREAK) | DT_SINGLELINE | DT_VCENTER;

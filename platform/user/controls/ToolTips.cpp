@@ -317,7 +317,8 @@ SIZE ToolTips::TextSize() const {
     const Measure dc(*this);
     RECT area{0, 0, m_widest > 0 ? m_widest : 0x4000, 0};
     DrawText(dc, m_text.data(), static_cast<int>(m_text.size()), &area,
-             DT_CALCRECT | DT_EXPANDTABS | DT_NOPREFIX | (m_widest > 0 ? DT_WORDBREAK : DT_SINGLELINE));
+             DT_CALCRECT | DT_EXPANDTABS | DT_NOPREFIX |
+                 (m_widest > 0 ? DT_WORDBREAK | DT_EXTERNALLEADING : DT_SINGLELINE));
     SIZE size{area.right, area.bottom};
     if (!m_title.empty()) {
         size.cx = max<LONG>(size.cx, dc.Width(m_title) + 2);
@@ -417,7 +418,8 @@ void ToolTips::Paint(HDC dc) {
         area.top += Measure(*this).LineHeight() + 4;
     }
     DrawText(dc, m_text.data(), static_cast<int>(m_text.size()), &area,
-             DT_EXPANDTABS | DT_NOPREFIX | DT_NOCLIP | (m_widest > 0 ? DT_WORDBREAK : DT_SINGLELINE));
+             DT_EXPANDTABS | DT_NOPREFIX | DT_NOCLIP |
+                 (m_widest > 0 ? DT_WORDBREAK | DT_EXTERNALLEADING : DT_SINGLELINE));
 }
 
 }  // namespace
