@@ -122,6 +122,7 @@ int CTechKLineMgr::CreateSubPanes(float mainShare, const std::vector<CString>& i
 
 // After panes came or went: the dividing lines follow from where the panes stand.
 void CTechKLineMgr::LayoutChangedPanes() {
+    ResetCursor();  // it may have stood in one that is gone
     if (IsTooLow() || !m_pPaneLayout)
         return;
     m_pPaneLayout->Rebuild();
