@@ -5,6 +5,7 @@ IMPLEMENT_DYNAMIC(CDockableView, CDockablePane)
 BEGIN_MESSAGE_MAP(CDockableView, CDockablePane)
     ON_WM_CREATE()
     ON_WM_CONTEXTMENU()
+    ON_WM_SETFOCUS()
 END_MESSAGE_MAP()
 
 int CDockableView::OnCreate(CREATESTRUCT* create) {
@@ -21,6 +22,12 @@ void CDockableView::AdjustLayout() {
     GetClientRect(&area);
     if (GetView())
         GetView()->ResizeTo(area.Width(), area.Height());
+}
+
+void CDockableView::OnSetFocus(CWnd* old) {
+    CDockablePane::OnSetFocus(old);
+    if (GetView())
+        GetView()->SetFocus();
 }
 
 // A single pane has no caption; several together have one, by which the user takes them elsewhere.

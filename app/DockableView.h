@@ -17,6 +17,7 @@ public:
 protected:
     void PostNcDestroy() override { delete this; }
     afx_msg int OnCreate(CREATESTRUCT* create);
+    afx_msg void OnSetFocus(CWnd* old);
     afx_msg void OnContextMenu(CWnd*, CPoint) {}  // panes have no menu of their own
     DECLARE_MESSAGE_MAP()
 

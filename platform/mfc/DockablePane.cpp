@@ -73,6 +73,7 @@ CString CDockablePane::GetLayoutName() const {
 BOOL CDockablePane::IsVisible() const { return m_isShown; }
 
 void CDockablePane::ShowPane(BOOL show, BOOL delay, BOOL activate) {
+    const bool losesFocus = !show && IsChild(GetFocus());
     m_isShown = show;
     if (m_page) {
         m_page->ShowWindow(show ? SW_SHOWMAXIMIZED : SW_HIDE);
@@ -89,6 +90,8 @@ void CDockablePane::ShowPane(BOOL show, BOOL delay, BOOL activate) {
         m_pDockSite->RecalcLayout();
     if (show && activate)
         SetFocus();
+    else if (losesFocus && m_pDockSite)
+        m_pDockSite->SetFocus();
 }
 
 // --- From place to place ---------------------------------------------------------------------------------------------
