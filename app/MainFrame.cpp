@@ -165,8 +165,13 @@ BOOL CMainFrame::PreTranslateMessage(MSG* message) {
     return CMDIFrameWndEx::PreTranslateMessage(message);
 }
 
-void CMainFrame::OnDestroy() {
+// Floating panes end before the window itself does.
+BOOL CMainFrame::DestroyWindow() {
     SavePlacement();
+    return CMDIFrameWndEx::DestroyWindow();
+}
+
+void CMainFrame::OnDestroy() {
     m_timers.Close();
     IModulePluginMgr::getInstance()->NotifyFrame(EVENT_DESTROYED);
     m_handle = nullptr;

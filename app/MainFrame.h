@@ -39,6 +39,7 @@ public:
 
     BOOL LoadFrame(UINT id, DWORD style = WS_OVERLAPPEDWINDOW | FWS_ADDTOTITLE, CWnd* parent = nullptr,
                    CCreateContext* context = nullptr) override;
+    BOOL DestroyWindow() override;
     void RestorePlacement();     // from the last run; also tells ShowFirstTime how to show it
     void ShowFirstTime();
     void StartAfterLogin();

@@ -190,6 +190,17 @@ TEST_F(FrameTest, ThePanesAndTheWindowComeBackWhereTheyWere) {
     frame->GetWindowRect(&rect);
     EXPECT_EQ(rect, CRect(120, 70, 1020, 570));
     EXPECT_EQ(Place("left").Width(), 250);
+
+    frame->StartAfterLogin();
+    CDockablePane* pane = DYNAMIC_DOWNCAST(CDockablePane, frame->FindWindowByName("left"));
+    pane->FloatPane(CRect(300, 200, 520, 400));
+    EndFrame();
+    MakeFrame();
+    frame->RestorePanes();
+    pane = DYNAMIC_DOWNCAST(CDockablePane, frame->FindWindowByName("left"));
+    ASSERT_TRUE(pane && pane->IsFloating());
+    pane->GetParentMiniFrame()->GetWindowRect(&rect);
+    EXPECT_EQ(rect, CRect(300, 200, 520, 400));
 }
 
 TEST_F(FrameTest, TheEndIsInOrderUnderAnOpenDialogToo) {
