@@ -2,10 +2,10 @@
 
 #include <cstdio>
 
-
 namespace peers {
 
 constexpr char c_index[] = "KSV002";
+constexpr uint64_t c_volumeUnit = 100;  // bars tell shares, everything else hundredths of them
 
 template <class... Numbers>
 static std::string Text(const char* format, Numbers... numbers) {
@@ -69,7 +69,7 @@ static WebReply Minutes(Market& market, int index, const Json::Value& asked) {
     for (const Bar& minute : market.prices.ChartPoints(index, date, market.quotes.Now())) {
         Json::Value item;
         item["time"] = TimeText(minute.time);
-        item["vol"] = std::to_string(minute.volume);
+        item["vol"] = std::to_string(minute.volume * c_volumeUnit);
         item["mlMoney"] = Text("%.2f", minute.amount);
         item["mfAvgPrice"] = Text("%.2f", minute.average);
         item["mlatestIndex"] = Text("%.2f", minute.close);
@@ -85,7 +85,7 @@ static WebReply Trades(Market& market, int index) {
     for (const Trade& trade : market.quotes.TradesOf(index)) {
         Json::Value item;
         item["td_datetime"] = std::to_string(Stamp(market.quotes.Now().date, trade.second));
-        item["vol"] = static_cast<Json::UInt64>(trade.volume);
+        item["vol"] = static_cast<Json::UInt64>(trade.volume * c_volumeUnit);
         item["amt"] = trade.price;
         data.append(item);
     }
@@ -105,7 +105,7 @@ static WebReply Price(Market& market, int index) {
     data["low_index"] = quote.low * 1000;
     data["latest_index"] = quote.latest * 1000;
     data["last_close"] = quote.preClose * 1000;
-    data["vol"] = static_cast<Json::UInt64>(quote.volume);
+    data["vol"] = static_cast<Json::UInt64>(quote.volume * c_volumeUnit);
     data["trans_amt"] = quote.amount;
     data["chg"] = quote.change * 1000;
     data["chg_ratio"] = quote.changeRate;
