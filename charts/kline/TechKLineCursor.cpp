@@ -67,6 +67,21 @@ BOOL CTechKLineMgr::SetCursorBar(const PanePtr& pane, int position, int, int y) 
     return m_ptCursor != before;
 }
 
+// Bars that came or another zoom moved the bar under the cross cursor.
+void CTechKLineMgr::FollowCursorBar() {
+    const PanePtr main = GetMainPane();
+    if (m_ptCursor.x < 0 || m_nCursorIndex >= 0 || !main)
+        return;
+    const int position = m_nCursorBar - m_nStartPos;
+    if (position < 0 || position >= m_nEndPos - m_nStartPos)
+        return ResetCursor();
+    m_ptCursor.x = main->GetBarX(position, -1);
+    if (m_cursorPane.expired())
+        m_ptCursor.y = main->GetCloseY(position);
+    if (m_pBottom)
+        m_pBottom->SetCursorBar(m_nCursorBar, m_ptCursor.x);
+}
+
 // The value under the pointer, or where a key placed the cursor: the close of its bar.
 CString CTechKLineMgr::GetCursorText() {
     CString text;

@@ -117,6 +117,7 @@ int CTechKLineMgr::DrawOverlay(CDC* dc) {
     if (IsTooLow())
         return -1;
     const std::lock_guard lock(m_mtxData);
+    FollowCursorBar();
     DrawCrossCursor(dc);
     if (m_pBottom && m_bCursorShown)
         m_pBottom->DrawOverlay(dc);

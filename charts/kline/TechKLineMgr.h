@@ -126,6 +126,7 @@ public:
     int MoveCursor(bool forward, bool keepAtEnd);
     void ResetCursor();
     void HideTips();
+    void FollowCursorBar();
     CString GetCursorText();  // the value that it shows on the axis
     void LoadMoreHistory();
 
