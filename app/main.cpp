@@ -12,8 +12,8 @@
 
 VERSION_RECORD("Velmora", "1.0.0.0");
 
-// The system asks us to end: the main window closes without a question. A signal handler may do next to nothing, so a
-// thread waits for its byte.
+// The system or the terminal asks us to end: the main window closes without a question. A signal handler may do next
+// to nothing, so a thread waits for its byte.
 static int g_endRequest[2];
 
 static void CloseWhenAsked() {
@@ -30,7 +30,12 @@ static void CloseWhenAsked() {
         (void)written;
     };
     action.sa_flags = SA_RESTART;
-    sigaction(SIGTERM, &action, nullptr);
+    for (const int signal : {SIGTERM, SIGINT, SIGHUP}) {
+        struct sigaction before{};
+        sigaction(signal, nullptr, &before);
+        if (before.sa_handler != SIG_IGN)  // nohup
+            sigaction(signal, &action, nullptr);
+    }
 }
 
 int main(int argc, char** argv) {
