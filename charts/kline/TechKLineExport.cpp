@@ -2,6 +2,7 @@
 #include "charts/Services.h"
 #include "charts/data/Texts.h"
 #include "charts/kline/TechKLineMgr.h"
+#include "charts/panes/Graphics.h"
 #include "diagram/foundation/QXCalculate.h"
 #include "tools/Utilane.h"
 
@@ -84,9 +85,10 @@ void CTechKLineMgr::AddMinuteRows(IDataToFileMng* file, int first, int last) {
     for (int i = first; i <= min(last, m_fenshi.GetPointCount() - 1); ++i) {
         const double price = m_fenshi.GetPrices()[i].price;
         const CStringArray row =
-            Row(TimeText(GetTimeByIndex(i), true), Text("%.2lf", price / unit),
-                Text("%.2lf%%", CQXCalculate::GetFudu(price, m_codeProperty) * 100),
-                Text("%.2lf", m_fenshi.GetAverages()[i] / unit),
+            Row(TimeText(GetTimeByIndex(i), true), CGraphics::FormatValue(price / unit, m_codeProperty.decimals),
+                Text("%.2lf%%", CQXCalculate::GetFudu(price, m_codeProperty, nullptr,
+                                                      m_fenshi.GetPreCloseOfPoint(i, false)) * 100),
+                CGraphics::FormatValue(m_fenshi.GetAverages()[i] / unit, m_codeProperty.decimals),
                 Text("%.lf", static_cast<double>(m_fenshi.GetVolumes()[i]) / max(m_codeProperty.lotSize, 1)));
         file->AddRow(&row);
     }

@@ -345,6 +345,20 @@ public:
     std::string text;
 };
 
+TEST_F(KLineDiagram, ExportsMinutesWithTheDecimalsOfTheirPrice) {
+    CDrawBaseParam param;
+    param.SetInt("tech_type", CHART_FENSHI);
+    diagram->UpdateParam(&param);
+    common::CodeProperty fund = Stock("510300", "300ETF", common::TYPE_FUND);
+    fund.decimals = 3;
+    Show(fund);
+    diagram->GetFenshiData()->UpdataTreadEx({{20240105093000000, 3583, 20000, 3581, 0, 0, 3500}}, 0);
+    diagram->SetIntervalRange(0, 0);
+    Table table;
+    diagram->WriteInterval(&table);
+    EXPECT_EQ(table.text, "时间 最新价 涨跌幅 均价 量\n2024/01/05 09:30 3.583 2.37% 3.581 200\n");
+}
+
 TEST_F(KLineDiagram, ExportsTheBarsOfTheInterval) {
     quotes->Answer(quotes->lastId, {Bar(20240105, 10000, 10500, 9900, 10200, 100), Bar(20240108, 10200, 10800, 10100, 10600, 200)});
     Settle();
