@@ -36,8 +36,9 @@ void CMainFrame::SavePlacement() {
     placement.length = sizeof placement;
     GetWindowPlacement(&placement);
     const RECT& rect = placement.rcNormalPosition;
+    const bool isZoomed = IsZoomed() || placement.flags & WPF_RESTORETOMAXIMIZED;  // the latter under a minimised one
     CString text;
-    text.Format("%d,%d,%d,%d,%d", rect.left, rect.top, rect.right, rect.bottom, IsZoomed() ? 1 : 0);
+    text.Format("%d,%d,%d,%d,%d", rect.left, rect.top, rect.right, rect.bottom, isZoomed ? 1 : 0);
     userstore::SetString(key, "WindowPlacement", text.Str());
     userstore::SetString(key, "Panes", m_dockManager.SaveLayout().Str());
 }
