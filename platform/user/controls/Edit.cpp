@@ -51,6 +51,8 @@ private:
     void ScrollTo(int line, int x);
     void ShowCaretPlace();
     void PutCaret();
+    void RedrawWithBorder() { RedrawWindow(m_window, nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME); }
+    void MarkBorder();
     void Moved();
 
     void Insert(std::string_view text, bool byUser);
@@ -260,6 +262,16 @@ LRESULT Edit::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& handl
     return 0;
 }
 
+// Tells where one types, as combo boxes and date fields do.
+void Edit::MarkBorder() {
+    RECT border;
+    GetWindowRect(m_window, &border);
+    OffsetRect(&border, -border.left, -border.top);
+    const HDC dc = Trampoline_GetWindowDC(m_window);
+    FrameColor(dc, border, c_frameHot);
+    ReleaseDC(m_window, dc);
+}
+
 LRESULT Edit::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& handled) {
     handled = true;
     switch (message) {
@@ -275,13 +287,18 @@ LRESULT Edit::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& hand
             PutCaret();
             ShowCaret(m_window);
             SendCommand(EN_SETFOCUS);
-            Redraw();
+            RedrawWithBorder();
             return 0;
         case WM_KILLFOCUS:
             DestroyCaret();
             m_halfCharacter.clear();
             SendCommand(EN_KILLFOCUS);
-            Redraw();
+            RedrawWithBorder();
+            return 0;
+        case WM_NCPAINT:
+            Control::Handle(message, wParam, lParam);
+            if (HasFocus() && Style() & WS_BORDER)
+                MarkBorder();
             return 0;
         case WM_CHAR: TypeByte(static_cast<char>(wParam)); return 0;
         case WM_KEYDOWN: PressKey(static_cast<int>(wParam)); return 0;
