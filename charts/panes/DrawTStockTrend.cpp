@@ -83,10 +83,20 @@ void CDrawTStockTrend::CentreRange(double reach, double preClose, double* max, d
     *min = preClose - reach;
 }
 
+double CDrawTStockTrend::FindFirstPrice() const {
+    for (const MinutePrice& point : m_pManager->GetFenshiData()->GetPrices()) {
+        if (point.price > 0)
+            return point.price;
+    }
+    return 0;
+}
+
+// Without a close before it, a security has its first price in the middle, and no percentages.
 void CDrawTStockTrend::GetValueRange(double* max, double* min, double* base) {
-    const double preClose = m_pManager->GetPreClose();
-    const double limit = m_bLimitRuler ? preClose * m_pManager->GetMaxChangeRatio() : 0;
-    CentreRange(std::max(GetReach(preClose), limit), preClose, max, min, base);
+    const double preClose = m_pManager->GetPreClose(), middle = preClose > 0 ? preClose : FindFirstPrice();
+    const double limit = m_bLimitRuler ? middle * m_pManager->GetMaxChangeRatio() : 0;
+    CentreRange(std::max(GetReach(middle), limit), middle, max, min, base);
+    *base = preClose;
 }
 
 bool CDrawTStockTrend::IsTooLow() const {

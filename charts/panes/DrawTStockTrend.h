@@ -31,6 +31,7 @@ protected:
 
 private:
     double GetReach(double preClose);
+    double FindFirstPrice() const;
 
     bool m_bLimitRuler = false;
 };

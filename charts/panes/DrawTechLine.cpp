@@ -156,6 +156,10 @@ void CDrawTechLine::SetScaleValues() {
         mode = m_pManager->GetScaleMode();
     } else {
         GetValueRange(&highest, &lowest, &base);
+        if (highest == lowest && highest != 0) {  // a flat line runs through the middle
+            highest += unit;
+            lowest -= unit;
+        }
     }
     m_scale.SetValueRange({lowest / unit, highest / unit, base, 1, IsDDIndicator() ? 4 : 2}, mode);
 }

@@ -119,7 +119,7 @@ void CGraphics::DrawTrendAxisTexts() {
         const CString price = FormatValue(line.value / max(m_axisY.unit, 1), m_axisY.decimals);
         if (m_nStyle & GS_LEFT_TEXTS)
             DrawTrendText(line, middle, price, m_rcPlot.left - c_textGap, DT_RIGHT);
-        if (!(m_nStyle & GS_RIGHT_TEXTS) || m_scale.mode > 1)
+        if (!(m_nStyle & GS_RIGHT_TEXTS) || m_scale.mode > 1 || (m_axisY.base <= 0 && !(m_nStyle & GS_AXIS_RIGHT)))
             continue;
         CString percent;
         const double change = m_axisY.base > 0 ? std::fabs(line.value - m_axisY.base) / m_axisY.base * 100 : 0;

@@ -88,6 +88,20 @@ TEST_F(TrendPane, ReachesAsFarBelowTheCloseAsAbove) {
     }
 }
 
+TEST_F(TrendPane, ANewSecurityHasItsFirstPriceInTheMiddle) {
+    m_host.m_code.preClose = 0;
+    Build(1, 0);
+    for (const auto& [time, price] : {std::pair(20240110093000000u, 9000.), {20240110093100000u, 9500.}})
+        m_host.GetFenshiData()->UpdateMinuteData({time, price, 100, price, 1, 0, 0});
+    m_host.SetVisibleRange(0, 2, 2);
+    double max = 0, min = 0, base = -1;
+    m_host.GetValueRange(&max, &min, &base);
+    EXPECT_EQ(max, 9500);
+    EXPECT_EQ(min, 8500);
+    EXPECT_EQ(base, 0);
+    Draw("trend-new");
+}
+
 TEST_F(TrendPane, DaysFillTheWidthWithAGapBetweenThem) {
     Build(3, 241);
     const auto x = [this](int point) { return m_host.m_panes[0]->GetBarX(point, -1); };
