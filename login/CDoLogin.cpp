@@ -1,11 +1,17 @@
 #include "login/CDoLogin.h"
 
+#include <chrono>
+#include <future>
+#include <memory>
+
 #include "config/QuoteSys.h"
 #include "login/DlgLoginSorvane.h"
 #include "login/DlgLoginTESMIR.h"
 #include "login/Exchanges.h"
 #include "login/Services.h"
 #include "outside/promptix/DlgAnnouncePageMgr.h"
+#include "outside/sharedon/ThreadPool.h"
+#include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/VersionDefine.h"
 
 namespace {
@@ -39,8 +45,15 @@ bool CDoLogin::ShowAnnouncement() {
     IQxQuoteSys* settings = services::QuoteSys();
     if (!settings)
         return false;
-    const common::AnnouncePage page =
-        exchanges::AskAnnouncement(settings->GetAnnouncePageUrl(), IVersionDefine::instance()->GetAnnounceClientType());
+    const auto answer = std::make_shared<std::promise<common::AnnouncePage>>();
+    std::future<common::AnnouncePage> answered = answer->get_future();
+    CThreadPool::instance()->addTask([answer, url = settings->GetAnnouncePageUrl()] {
+        answer->set_value(exchanges::AskAnnouncement(url, IVersionDefine::instance()->GetAnnounceClientType()));
+    });
+    const auto patience = std::chrono::milliseconds(TimeLimits::Get().announcement);
+    if (answered.wait_for(patience) != std::future_status::ready)
+        return false;
+    const common::AnnouncePage page = answered.get();
     if (page.isDistributing != 1)
         return false;
     CDlgAnnouncePageMgr::ShowDlg(page);
