@@ -22,5 +22,9 @@ static int AskServices(int count, char** names) {
 }
 
 int main(int argc, char** argv) {
+    if (argc < 2) {
+        puts("usage: modules MODULE.SERVICE ...");
+        return 1;
+    }
     return display::RunApplication(argc, argv, [&] { return AskServices(argc - 1, argv + 1); });
 }
