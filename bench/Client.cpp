@@ -5,7 +5,7 @@
 #include <filesystem>
 #include <stdexcept>
 
-#include "charts/kline/TechKLineMgr.h"
+#include "charts/tests/DiagramFixture.h"
 #include "drivers/quotes/Market.h"
 #include "formula/Calcora.h"
 #include "outside/hostora/ModulePluginMgr.h"
@@ -29,23 +29,35 @@ bool IsComplete(CTechKLineMgr& diagram) {
     return true;
 }
 
-void ChartOfAnotherSecurity(benchmark::State& state) {
-    static const Market& market = *new Market("", true);  // the market data library begins once in a process
+// An installation with its servers; the market data library begins once in a process.
+const Market& Installation() {
+    static const Market& market = *new Market("", true);
+    return market;
+}
+
+// As in the client: with the formulas of the installation.
+CTechKLineMgr* OpenChart(std::shared_ptr<IQuoteWrapper> quotes) {
     auto* formulas = static_cast<ICalcoraMng*>(
         IModulePluginMgr::getInstance()->GetServiceObject("Calcora.CalcoraMng", nullptr));
     if (formulas)
         formulas->Initialize();
+    auto* diagram = new CTechKLineMgr(CTechKLineMgr::normal, std::move(quotes));
+    CDrawBaseParam param;
+    param.SetInt("tech_type", 130);
+    diagram->Create(&param);
+    diagram->SetRect({0, 0, 1600, 900});
+    return diagram;
+}
+
+void ChartOfAnotherSecurity(benchmark::State& state) {
+    const Market& market = Installation();
     CClientDC screen(nullptr);
     CDC memory;
     CBitmap bitmap;
     memory.CreateCompatibleDC(&screen);
     bitmap.CreateCompatibleBitmap(&screen, 1600, 900);
     memory.SelectObject(&bitmap);
-    auto* diagram = new CTechKLineMgr(CTechKLineMgr::normal);
-    CDrawBaseParam param;
-    param.SetInt("tech_type", 130);
-    diagram->Create(&param);
-    diagram->SetRect({0, 0, 1600, 900});
+    CTechKLineMgr* diagram = OpenChart(IQuoteWrapper::create());
     const common::CodeProperty codes[] = {market.find("600000.SH"), market.find("600036.SH")};
     int next = 0;
     for (auto _ : state) {
@@ -65,6 +77,30 @@ void ChartOfAnotherSecurity(benchmark::State& state) {
     diagram->Release();
 }
 BENCHMARK(ChartOfAnotherSecurity)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// Aim: eight charts with ten pushes a second take a third of one core, so a push with its indicators and its picture
+// takes 4 ms of all threads together.
+void PushedBar(benchmark::State& state) {
+    Installation();
+    const auto quotes = std::make_shared<Quotes>();
+    CTechKLineMgr* diagram = OpenChart(quotes);
+    const common::CodeProperty code = Stock("600000", "浦东银行");
+    diagram->SetCodeProperty(&code);
+    diagram->GetRequestData(nullptr, &code, TRUE);
+    CKLineData::Bars bars = WanderingBars(500);
+    quotes->Answer(quotes->lastId, bars);
+    Canvas canvas(1600, 900);
+    for (auto _ : state) {
+        bars.back().close += bars.back().close < bars.back().high ? 10 : -100;
+        quotes->Push(quotes->lastId, bars.back());
+        FinishChartTasks();
+        diagram->Draw(canvas.DC());
+        diagram->DrawOverlay(canvas.DC());
+    }
+    canvas.Keep("push");
+    diagram->Release();
+}
+BENCHMARK(PushedBar)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
 
 // The program says on its standard output when the login is there.
 void StartToLogin(benchmark::State& state) {

@@ -6,21 +6,13 @@
 #include <cstdlib>
 #include <memory>
 #include <string>
-#include <thread>
 #include <vector>
 
 #include "charts/data/ManagerBase.h"
 #include "charts/panes/DrawTechLine.h"
 #include "charts/panes/Graphics.h"
-#include "outside/hostora/ModulePluginMgr.h"
 #include "platform/gdi/Picture.h"
 #include "platform/testing/PrintGbk.h"
-
-// Which plug-ins are built must not matter here. One thread alone loads them: one that is over.
-inline const bool c_withoutPlugins = [] {
-    std::thread([] { IModulePluginMgr::getInstance()->GetServiceObject("None.Service", nullptr); }).join();
-    return true;
-}();
 
 inline common::KlineBar Bar(uint64_t date, double open, double high, double low, double close, uint64_t volume = 100) {
     return {date * 1000000000, open, high, low, close, volume, volume * close / 1000, 0};

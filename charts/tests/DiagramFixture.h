@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include <thread>
+#include <future>
 
 #include "charts/kline/TechKLineMgr.h"
 #include "charts/tests/ChartFixture.h"
@@ -72,6 +72,16 @@ inline common::CodeProperty Stock(const char* code, const char* name, int type =
     return property;
 }
 
+// The work of replies and pushes runs on a thread of its own.
+inline void FinishChartTasks() {
+    const auto all = std::make_shared<CChartTasks>();
+    for (int i = 0; i < 2; ++i) {  // indicators are posted by the first round
+        const auto done = std::make_shared<std::promise<void>>();
+        all->Post([done] { done->set_value(); });
+        done->get_future().wait();
+    }
+}
+
 class KLineDiagram : public testing::Test {
 protected:
     KLineDiagram() : KLineDiagram(std::make_shared<Quotes>()) {}
@@ -92,16 +102,7 @@ protected:
         diagram->SetCodeProperty(&code);
         diagram->GetRequestData(nullptr, &code, TRUE);
     }
-    // The work of replies and pushes runs on a thread of its own.
-    void Settle() {
-        const auto all = std::make_shared<CChartTasks>();
-        std::atomic<int> done = 0;
-        for (int i = 0; i < 2; ++i) {  // indicators are posted by the first round
-            all->Post([&] { ++done; });
-            while (done <= i)
-                std::this_thread::yield();
-        }
-    }
+    void Settle() { FinishChartTasks(); }
     void Answer(int count) {
         quotes->Answer(quotes->lastId, WanderingBars(count));
         Settle();
