@@ -10,8 +10,9 @@ constexpr DialogItem c_closableItems[] = {c_failed};
 constexpr DialogItem c_fixedItems[] = {c_failed,
                                        {"Button", "退出程序", IDABORT, 0, 0, 60, 16, BS_PUSHBUTTON | WS_TABSTOP}};
 constexpr DWORD STYLE = WS_POPUP | WS_CAPTION | DS_MODALFRAME;
-constexpr DialogTemplate c_closable{"公告", 0, 0, 200, 100, STYLE | WS_SYSMENU, c_closableItems};
-constexpr DialogTemplate c_fixed{"公告", 0, 0, 200, 100, STYLE, c_fixedItems};
+// Before the login it is the program's only window, so the taskbar knows it.
+constexpr DialogTemplate c_closable{"公告", 0, 0, 200, 100, STYLE | WS_SYSMENU, c_closableItems, WS_EX_APPWINDOW};
+constexpr DialogTemplate c_fixed{"公告", 0, 0, 200, 100, STYLE, c_fixedItems, WS_EX_APPWINDOW};
 
 constexpr CSize SIZE_WITHOUT_PICTURE(360, 160);
 constexpr int MARGIN = 8;
