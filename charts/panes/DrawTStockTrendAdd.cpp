@@ -17,7 +17,8 @@ CDrawTStockTrendAdd::CDrawTStockTrendAdd(CTechKLineMgr* owner, IRegionNode* regi
       m_pQuotes(owner->GetQuotes()),
       m_pRelay(std::make_shared<common::QuoteDataRelay>(this)) {
     m_data.SetHost(owner);
-    ModifyStyle(0, GS_DAY_BAND);  // would cover the chart's own line
+    // A band would cover the chart's own line, room for texts of its own would move every minute to the left.
+    ModifyStyle(0, GS_DAY_BAND | GS_RIGHT_TEXTS);
 }
 
 CDrawTStockTrendAdd::~CDrawTStockTrendAdd() {

@@ -135,6 +135,7 @@ TEST_F(Page, SecuritiesOverTheMinutesShareOneScale) {
     diagram->GetValueRange(&max, &min, &base);
     EXPECT_NEAR(max / base, 1.05, 0.0001);
     EXPECT_NEAR(min / base, 0.95, 0.0001);
+    EXPECT_EQ(other->GetBarX(240, -1), diagram->GetMainPane()->GetBarX(240, -1)) << "the same minutes stand over each other";
     diagram->RemoveAllOverlays();
     diagram->GetValueRange(&max, &min, &base);
     EXPECT_LT(max / base, 1.02);
