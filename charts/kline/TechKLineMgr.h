@@ -69,7 +69,7 @@ public:
     // TechKLineSecurity.cpp: another security
     void SetCodeProperty(const common::CodeProperty* code) override;
     void ClearData();
-    void ApplyCodeKind();
+    void ApplyCodeKind(bool wasExtended);
 
     // TechKLineDrawing.cpp: layout and drawing passes
     BOOL SetRect(CRect rect) override;

@@ -7,6 +7,7 @@ void CTechKLineMgr::SetCodeProperty(const common::CodeProperty* code) {
     if (!code || code->code.code.empty())
         return;
     const bool changed = code->code != m_codeProperty.code;
+    const bool wasExtended = m_codeProperty.code.market == common::MARKET_EX;
     if (changed) {
         SaveLayoutIfChanged();  // the next one may bring panes of its own
         CancelAllRequests();
@@ -39,7 +40,7 @@ void CTechKLineMgr::SetCodeProperty(const common::CodeProperty* code) {
         m_hisTrend.Hide();
         RefreshLinkedPanes(*code);
         ApplyOverlaySettings();
-        ApplyCodeKind();
+        ApplyCodeKind(wasExtended);
         ISelfBlockManager::instance()->updateStockDingPanData(code->code);
     }
     m_dwLastClickTick = GetTickCount();
@@ -48,11 +49,23 @@ void CTechKLineMgr::SetCodeProperty(const common::CodeProperty* code) {
     InvalidateRect({});
 }
 
-// An index of the extended market has panes of its own, without tabs to change them.
-void CTechKLineMgr::ApplyCodeKind() {
+// An index of the extended market has panes of its own, without tabs to change them. After it the user's come back.
+void CTechKLineMgr::ApplyCodeKind(bool wasExtended) {
     const bool extended = m_codeProperty.code.market == common::MARKET_EX;
     if (m_pTab)
         m_nTabHeight = extended ? 0 : m_pTab->GetHeight();
+    if (wasExtended && !extended) {
+        {
+            const std::lock_guard lock(m_mtxData);
+            RestoreMaximisedPanes();
+            m_bLayoutDirty = false;
+            m_pDragPane.reset();
+            m_listKLinePanes.clear();
+            (m_nTechType == CHART_KLINE ? m_pPaneLayout : m_pHiddenLayout) =
+                std::make_unique<CTechKLineLayout>(this, m_pRegionNode);
+        }
+        ReCreate(nullptr);
+    }
     ICalcoraMng* formulas = GetFormulaMng();
     if (!extended || m_nTechType != CHART_KLINE || !formulas)
         return;

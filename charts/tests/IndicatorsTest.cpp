@@ -41,6 +41,17 @@ TEST_F(IndicatorDiagram, ATradingSystemChosenAgainIsSwitchedOff) {
     EXPECT_EQ(price->GetColorFormula(), "彩色");
 }
 
+TEST_F(IndicatorDiagram, AnIndexOfTheExtendedMarketLeavesTheUsersPanes) {
+    const std::string before = Panes();
+    common::CodeProperty index = Stock("KSV002", "精选", common::TYPE_INDEX);
+    index.code.market = common::MARKET_EX;
+    Show(index);
+    EXPECT_EQ(Panes(), "price (MA) 成交量(VOL)");
+    Show(Stock("600000", "浦东银行"));
+    EXPECT_EQ(Panes(), before);
+    ExpectStacked();
+}
+
 TEST_F(IndicatorDiagram, TemplatesRebuildThePanes) {
     const struct {
         const char* items;
