@@ -214,10 +214,12 @@ int CFenshiData::UpdateHisTrend(int daysBack, int date, const std::vector<common
     return GetPointCount();
 }
 
-// A minute without a price keeps the one before it, so that every value of an indicator stands under its minute.
+// A minute without a price keeps the one before it, so that every value of an indicator stands under its minute. Days
+// without a trade at the beginning have the close that the first other one tells.
 void CFenshiData::FillBars() {
     CKLineData::Bars bars(GetPointCount());
-    double last = m_code.preClose;
+    const auto first = std::find_if(m_days.rbegin(), m_days.rend(), [](const Day& day) { return day.loaded; });
+    double last = first != m_days.rend() && first->preClose > 0 ? first->preClose : double(m_code.preClose);
     for (int i = 0; i < static_cast<int>(bars.size()); ++i) {
         const int index = i % m_nPointsPerDay, date = GetDayDate(m_nDays - 1 - i / m_nPointsPerDay);
         const int minute = index <= 120 ? 570 + index : 660 + index;

@@ -160,6 +160,8 @@ TEST_F(MinutesOfADay, ADayWithoutATradeHasItsDate) {
     data.UpdateMinuteData(Minute(930, 12100));
     EXPECT_EQ(host.GetTimeText(0, nullptr, TIME_CLOCK), CTime(2024, 1, 4, 9, 30, 0));
     EXPECT_FALSE(data.HasDay(1));
+    data.FillBars();
+    EXPECT_EQ(data.m_bars.GetBar(0)->close, 12000) << "the close before the first trade";
 }
 
 TEST_F(MinutesOfADay, OvernightEveryDayMovesBack) {
