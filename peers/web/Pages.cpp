@@ -23,7 +23,8 @@ void AddPages(WebServer& server, const std::string& base) {
         if (title == titles.end())
             return WebReply{"<!doctype html><title>404</title>404", "text/html; charset=utf-8", 404};
         return WebReply{std::string("<!doctype html><html><head><meta charset=\"utf-8\"><title>") + title->second +
-                            "</title></head><body><h2>" + title->second + "</h2></body></html>",
+                            "</title></head><body><h2>" + title->second +
+                            u8"</h2><p>演示页面，正式内容由服务商提供。</p></body></html>",
                         "text/html; charset=utf-8"};
     });
 }
