@@ -7,10 +7,7 @@
 BOOL CTechKLineMgr::MoveCursorToPoint(int x, int y, int position) {
     const std::lock_guard lock(m_mtxData);
     const CPoint point(x, y), before = m_ptCursor;
-    PaneList panes = GetPaneList();
-    if (IsPaneMaximised())
-        panes.splice(panes.end(), GetSavedPanes());
-    for (const PanePtr& pane : panes) {
+    for (const PanePtr& pane : GetAllPanes()) {
         if (!pane->IsVisible() || !pane->IsActive() || !pane->GetPlotColumnRect().PtInRect(point))
             continue;
         if (m_nTechType == CHART_FENSHI)

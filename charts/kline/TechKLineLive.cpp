@@ -24,7 +24,7 @@ void CTechKLineMgr::doRealTimeQuote(int id, const common::KlineBar& bar, const R
             ShowNewestBars();
         RequestCalculation(false);
     }
-    StartFormulaUpdate(PanesToCalculate());
+    StartFormulaUpdate(GetAllPanes());
     InvalidateRect({});
 }
 
@@ -53,7 +53,7 @@ void CTechKLineMgr::onRealTimeTimeShare(int id, const common::Result& result, co
             ShowMinutes();
             RequestCalculation(false);
         }
-        StartFormulaUpdate(PanesToCalculate());
+        StartFormulaUpdate(GetAllPanes());
         InvalidateRect({});
     });
 }
@@ -69,14 +69,6 @@ void CTechKLineMgr::onRealTimeCallAuction(int id, const common::Result& result, 
         }
         InvalidateRect({});
     });
-}
-
-PaneList CTechKLineMgr::PanesToCalculate() {
-    const std::lock_guard lock(m_mtxData);
-    PaneList panes = GetPaneList();
-    if (IsPaneMaximised())
-        panes.splice(panes.end(), GetSavedPanes());
-    return panes;
 }
 
 // Waiting tasks hold no pane: a closed one must end on the thread of its window.

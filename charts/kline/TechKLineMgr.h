@@ -109,6 +109,7 @@ public:
     // TechKLinePanes.cpp: which panes there are
     PaneList& GetPaneList() { return m_nTechType == CHART_KLINE ? m_listKLinePanes : m_listFenshiPanes; }
     PaneList GetSavedPanes();  // of the maximised view
+    PaneList GetAllPanes();    // with those of the maximised view
     bool IsPaneMaximised() const { return m_nTechType == CHART_KLINE ? m_bZoomKLine : m_bZoomFenshi; }
     PanePtr GetMainPane();
     PanePtr GetBottomPane();
@@ -414,7 +415,6 @@ private:
     void ShowNewestBars();
     void RequestCalculation(bool reset);
     void MergeAttached(const RealTimeIndicatorMap& attached);
-    PaneList PanesToCalculate();
     TechLines LinesOfServer(int id, const CString& name);
 
     const Variant m_variant;

@@ -58,10 +58,7 @@ int CTechKLineMgr::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
 }
 
 int CTechKLineMgr::PressPanes(UINT flags, CPoint point) {
-    PaneList panes = GetPaneList();
-    if (IsPaneMaximised())
-        panes.splice(panes.end(), GetSavedPanes());
-    for (const PanePtr& pane : panes) {
+    for (const PanePtr& pane : GetAllPanes()) {
         if (!pane->IsVisible() || !pane->IsActive())
             continue;
         const bool taken = pane->MouseDown(flags, point, nullptr);
@@ -75,10 +72,7 @@ int CTechKLineMgr::PressPanes(UINT flags, CPoint point) {
 }
 
 PanePtr CTechKLineMgr::PaneAtPoint(CPoint point) {
-    PaneList panes = GetPaneList();
-    if (IsPaneMaximised())
-        panes.splice(panes.end(), GetSavedPanes());
-    for (const PanePtr& pane : panes) {
+    for (const PanePtr& pane : GetAllPanes()) {
         if (!pane->IsVisible() || !pane->IsActive())
             continue;
         if (m_nTechType == CHART_FENSHI)
@@ -143,10 +137,7 @@ int CTechKLineMgr::MouseMove(UINT flags, CPoint point, qxRefMouseMsg* extra) {
     const std::unique_lock lock(m_mtxData, std::try_to_lock);
     if (!lock)
         return 0;
-    PaneList panes = GetPaneList();
-    if (IsPaneMaximised())
-        panes.splice(panes.end(), GetSavedPanes());
-    for (const PanePtr& pane : panes) {
+    for (const PanePtr& pane : GetAllPanes()) {
         if (pane->IsVisible() && pane->IsActive() && pane->MouseMove(flags, point, extra))
             break;
     }

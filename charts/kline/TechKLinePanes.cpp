@@ -59,11 +59,16 @@ PanePtr CTechKLineMgr::TakePaneFromList(PaneList& panes, const PanePtr& pane) {
     return kept;
 }
 
-void CTechKLineMgr::ForEachPane(const std::function<void(const PanePtr&)>& action) {
+PaneList CTechKLineMgr::GetAllPanes() {
+    const std::lock_guard lock(m_mtxData);
     PaneList panes = GetPaneList();
     if (IsPaneMaximised())
         panes.splice(panes.end(), GetSavedPanes());
-    for (const PanePtr& pane : panes)
+    return panes;
+}
+
+void CTechKLineMgr::ForEachPane(const std::function<void(const PanePtr&)>& action) {
+    for (const PanePtr& pane : GetAllPanes())
         action(pane);
 }
 

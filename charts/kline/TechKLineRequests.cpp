@@ -148,7 +148,7 @@ void CTechKLineMgr::doHistoryData(int id, CKLineData::Bars bars, IndicatorMap at
         for (const PanePtr& pane : m_listKLinePanes)
             pane->ClearLines();
     }
-    StartFormulaUpdate(PanesToCalculate());
+    StartFormulaUpdate(GetAllPanes());
     InvalidateRect({});
 }
 
@@ -211,7 +211,7 @@ void CTechKLineMgr::onHistoryTimeShare(int id, const common::Result& result,
             ShowMinutes();
             RequestCalculation(true);
         }
-        StartFormulaUpdate(PanesToCalculate());
+        StartFormulaUpdate(GetAllPanes());
         InvalidateRect({});
     });
 }
