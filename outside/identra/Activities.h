@@ -12,6 +12,7 @@ public:
     static Activities& Get();
 
     void BeginLogin(const std::string& user);  // forgets the last user's and asks anew
+    bool IsAsking();
 
     void RefreshActivity() override;
     bool IsActivityOpen(int id) override;

@@ -28,7 +28,9 @@ void Activities::BeginLogin(const std::string& user) {
         m_user = user;
         m_activities.clear();
         m_awaited = true;
-        m_askAgain = m_asking;  // the running request asks for the last user
+        m_askAgain = m_asking;  // the running request asks for the last user, and then once more
+        if (m_askAgain)
+            return;
     }
     RefreshActivity();
 }
@@ -43,6 +45,11 @@ void Activities::RefreshActivity() {
     CThreadPool::instance()->addTask([this] { Ask(); });
 }
 
+bool Activities::IsAsking() {
+    std::lock_guard guard(m_lock);
+    return m_asking;
+}
+
 void Activities::Ask() {
     Json::Value body, data;
     {
@@ -55,13 +62,12 @@ void Activities::Ask() {
     for (const Json::Value& one : data)
         activities[JsonInt(one, "id")] = {JsonInt(one, "open") != 0, JsonInt(one, "joined") != 0};
 
-    std::unique_lock guard(m_lock);
-    m_asking = false;
+    std::lock_guard guard(m_lock);
     if (std::exchange(m_askAgain, false)) {
-        guard.unlock();
-        RefreshActivity();
+        CThreadPool::instance()->addTask([this] { Ask(); });
         return;
     }
+    m_asking = false;
     if (answered)
         m_activities = std::move(activities);
     m_awaited = false;

@@ -4,7 +4,7 @@
 #include <thread>
 
 #include "outside/identra/Account.h"
-#include "outside/identra/ActivityMgr.h"
+#include "outside/identra/Activities.h"
 #include "outside/identra/UserLog.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/JsonReader.h"
@@ -22,8 +22,9 @@ protected:
         AccountSettings::Replace(this);
         TimeLimits::Get().actionLog = 10;
     }
-    ~AccountService() override {
-        IActivityMgr::instance()->IsActivityOpen(1);  // waits for the question that a login asks
+    void TearDown() override {
+        while (Activities::Get().IsAsking())  // a login asks for the activities behind the test's back
+            std::this_thread::sleep_for(1ms);
         AccountSettings::Replace(nullptr);
     }
 
