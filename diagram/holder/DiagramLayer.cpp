@@ -246,6 +246,13 @@ void CDiagramLayer::DispatchMouse(MouseEvent event, UINT flags, CPoint point) {
     }
 }
 
+// Far outside, so that tips and what else follows the mouse end.
+void CDiagramLayer::OnMouseLeft() {
+    const CRegionNode* hot = HotRegion();
+    if (IDrawBase* diagram = (hot ? hot : m_root.get())->ActiveDiagram())
+        diagram->MouseMove(0, CPoint(-1, -1), nullptr);
+}
+
 // A region that was collapsed under the mouse gets no more input.
 const CRegionNode* CDiagramLayer::HotRegion() const {
     return m_hot && !m_hot->Rect().IsRectEmpty() ? m_hot : nullptr;

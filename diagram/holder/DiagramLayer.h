@@ -47,6 +47,7 @@ public:
 
     enum MouseEvent { MOUSE_MOVE, MOUSE_DOWN, MOUSE_UP, MOUSE_DOUBLE, MOUSE_RIGHT_DOWN };
     void DispatchMouse(MouseEvent event, UINT flags, CPoint point);
+    void OnMouseLeft();
     BOOL DispatchKey(UINT key, UINT repeat, UINT flags);
     BOOL DispatchMouseWheel(UINT flags, short delta, CPoint point);
     BOOL DispatchDiagramMessage(UINT message, LPARAM value);

@@ -52,6 +52,7 @@ bool IsListLayout(const CString& name) {
 BEGIN_MESSAGE_MAP(CDiagramViewBase, CView)
     ON_WM_SIZE()
     ON_WM_MOUSEMOVE()
+    ON_WM_MOUSELEAVE()
     ON_WM_LBUTTONDOWN()
     ON_WM_LBUTTONUP()
     ON_WM_LBUTTONDBLCLK()
@@ -344,8 +345,16 @@ void CDiagramViewBase::OnSize(UINT, int cx, int cy) {
 // Handlers hold the page: what a diagram does may close the view.
 void CDiagramViewBase::OnMouseMove(UINT flags, CPoint point) {
     CView::OnMouseMove(flags, point);
+    TRACKMOUSEEVENT track{sizeof(track), TME_LEAVE, m_hWnd, 0};
+    TrackMouseEvent(&track);
     if (const Layer layer = m_pLayout)
         layer->DispatchMouse(CDiagramLayer::MOUSE_MOVE, flags, point);
+}
+
+void CDiagramViewBase::OnMouseLeave() {
+    const Layer layer = m_pLayout;
+    if (layer && !::GetCapture())  // a menu has it
+        layer->OnMouseLeft();
 }
 
 void CDiagramViewBase::OnLButtonDown(UINT flags, CPoint point) {

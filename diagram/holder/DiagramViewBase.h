@@ -80,6 +80,7 @@ protected:
     void OnDraw(CDC* dc) override;
     afx_msg void OnSize(UINT type, int cx, int cy);
     afx_msg void OnMouseMove(UINT flags, CPoint point);
+    afx_msg void OnMouseLeave();
     afx_msg void OnLButtonDown(UINT flags, CPoint point);
     afx_msg void OnLButtonUp(UINT flags, CPoint point);
     afx_msg void OnLButtonDblClk(UINT flags, CPoint point);
