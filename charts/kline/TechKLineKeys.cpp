@@ -183,8 +183,7 @@ void CTechKLineMgr::ChangeDayCount(bool more) {
     }
     if (more)
         LoadMoreFenshiDays();
-    else
-        RequestOverlayData(m_codeProperty);
+    RequestOverlayData(m_codeProperty);
     UpdateAuctionItems();
     InvalidateRect({});
 }
