@@ -132,8 +132,11 @@ TEST_F(Login, AccountStatusMayStopTheLogin) {
         Click(dialog, 6121);
         EXPECT_EQ(Message(), "为了您的信息安全，请用账号（非手机号）登录，谢谢！");
         EXPECT_TRUE(hand::WaitUntil([&] { return IsWindowEnabled(hand::FindChild(dialog.m_hWnd, 6121)) != 0; }));
-        Reply("/login", WithStatus(700));  // no page to correct the account is configured
+        Reply("/login", WithStatus(700));
         Click(dialog, 6121);
+        const HWND page = hand::WaitForText("修改账号", 10000);
+        EXPECT_TRUE(page);
+        PostMessage(page, WM_CLOSE, 0, 0);
         EXPECT_TRUE(hand::WaitUntil([&] { return IsWindowEnabled(hand::FindChild(dialog.m_hWnd, 6121)) != 0; }));
     });
     EXPECT_FALSE(dialog.HasLoggedIn());
