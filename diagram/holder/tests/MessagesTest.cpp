@@ -103,10 +103,9 @@ TEST_F(Messages, DockedViewsOfAGroupFollowEachOther) {
     ASSERT_TRUE(view.SwitchLayer("DockPage", Stock("600000"), FALSE));
     const int toolBar = trial::Find("Red")->GetRect().top;
     EXPECT_GT(toolBar, 10);
-    hand::Settle();
-    hand::SavePicture(frame, "/tmp/holder/dock.png");
 
-    const HWND groups = hand::FindChild(view, 1000);
+    const HWND toolBarWindow = hand::FindChild(view, view.GetDlgCtrlID());  // bears the view's id
+    const HWND groups = hand::FindChild(toolBarWindow, 1000);
     ASSERT_TRUE(groups);
     ::SendMessage(groups, CB_SETCURSEL, 2, 0);
     ::SendMessage(::GetParent(groups), WM_COMMAND, MAKEWPARAM(1000, CBN_SELCHANGE), reinterpret_cast<LPARAM>(groups));
@@ -160,7 +159,6 @@ TEST_F(Messages, TheHistoryToolBarTellsWhereItStands) {
     EXPECT_EQ(program.main.TakeNotes(), told + "Time=92931; ");
     hand::StepTimers(300);
     EXPECT_EQ(program.main.TakeNotes(), told + "Time=92932; ");
-    hand::SavePicture(frame, "/tmp/holder/history.png");
     program.main.panelsVisible = false;
     hand::StepTimers(100);
     program.main.panelsVisible = true;
@@ -208,7 +206,6 @@ TEST_F(Messages, ATextNoticeFollowsItsLinkOnlyIntoTheWeb) {
     notice.jumpUrl = "https://example.org/a";
     hand::Meanwhile([] {
         const HWND text = hand::WaitForText("请看详情");
-        hand::SavePicture(::GetAncestor(text, GA_ROOT), "/tmp/holder/notice.png");
         hand::Click(hand::FindChild(::GetAncestor(text, GA_ROOT), 32783));
     });
     CDlgAdPop(notice).DoModal();

@@ -17,8 +17,8 @@ class Page : public Stage {
 protected:
     COLORREF Pixel(int x, int y) { return hand::PixelAt(window->GetView()->m_hWnd, CPoint(x, y)); }
     void Picture(const char* name) {
-        std::filesystem::create_directories("/tmp/holder");
-        hand::SavePicture(frame, std::string("/tmp/holder/") + name + ".png");
+        if (const char* folder = getenv("PICTURES"))
+            hand::SavePicture(frame, std::string(folder) + "/" + name + ".png");
     }
 };
 
