@@ -22,8 +22,7 @@ TEST(Quovault, FindsAServerThatTakesTheLogin) {
     const auto servers = IConnectServer::instance();
     servers->registerStatusCallBacker(status);  // the status bar does so before the start, too
     CQuovault::init();
-    EXPECT_TRUE(status->waitFor("0 3 ")) << status->statuses;
-    EXPECT_EQ(status->statuses.substr(0, 5), "2 2! ") << "the first site refuses";
+    EXPECT_TRUE(status->waitForEither("2 2! 2 0 3 ", "2 2! 0 3 2 ")) << status->statuses;
     std::set<std::shared_ptr<IServer>> connected;
     servers->getConnectServerList(connected, common::ServerLabel_Quote);
     ASSERT_EQ(connected.size(), 1u);
