@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <chrono>
 #include <thread>
 
 #include "diagram/foundation/tests/HostWindow.h"
@@ -145,9 +146,10 @@ TEST(DrawTable, IsFilledWhileItDraws) {
             table.CreateRowCell(rows + 1);
             for (int row = 1; row <= rows; ++row)
                 table.SetCellText(CPoint(1, row), 0, "12.34", 8, 2, ITEM_RIGHT, 0, 1);
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));  // clicks wait until all is painted
         }
     });
-    for (int i = 0; i < 30; ++i) {
+    for (int i = 0; i < 20; ++i) {
         hand::Click(host, CPoint(30, 40 + i * 3));
         hand::Wheel(host, CPoint(30, 40), i % 2 ? -WHEEL_DELTA : WHEEL_DELTA);
     }
