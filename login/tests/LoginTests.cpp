@@ -234,7 +234,7 @@ TEST_F(Login, QRCodeIsFollowedUntilTheLogin) {
 
         Reply("/authority", R"({"code":401,"msg":"登录已失效"})");
         state("LOGIN");
-        PassSeconds(1);
+        EXPECT_TRUE(hand::WaitUntil([] { return Asked("/authority") != "" || (PassSeconds(1), false); }));
         EXPECT_EQ(Message(), "登录已失效");  // and a new code comes
         Reply("/authority", ACCEPTED);
         EXPECT_TRUE(hand::WaitUntil([&] { return PassSeconds(1), !IsWindow(dialog.m_hWnd); }, 5000));
