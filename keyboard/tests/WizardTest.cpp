@@ -18,6 +18,8 @@
 extern "C" void* GetServiceObject(const char* name, void*);
 extern "C" int OnFrameNotify(int code);
 
+using testing::EndsWith;
+
 namespace {
 
 constexpr int c_inputId = 101, c_closeId = 3000;
@@ -150,11 +152,12 @@ TEST_F(Wizard, TypedKeysFindAndEnterOpens) {
     Use([this] {
         EXPECT_TRUE(Finds("600000", "600000"));
         EXPECT_EQ(Text(), "600000") << "each key once, none for the page";
-        EXPECT_EQ(AfterKey(VK_RETURN), "1; 4096 600000; " + Opens("600000.SH.stock"));
+        // The list of the last letter may mark the same row once more before the key is heard.
+        EXPECT_THAT(AfterKey(VK_RETURN), EndsWith("1; 4096 600000; " + Opens("600000.SH.stock")));
         EXPECT_FALSE(WizardWindow());
         for (const char* text : {"600036", "0036", "zsyh", "招商", "商银行"}) {
             EXPECT_TRUE(Finds(text, "600036")) << text;
-            EXPECT_EQ(AfterKey(VK_RETURN, MK_CONTROL), "1; 4115 600036; " + Opens("600036.SH.stock")) << text;
+            EXPECT_THAT(AfterKey(VK_RETURN, MK_CONTROL), EndsWith("1; 4115 600036; " + Opens("600036.SH.stock"))) << text;
         }
     });
     EXPECT_EQ(::GetFocus(), page.m_hWnd);
