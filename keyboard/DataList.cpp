@@ -9,7 +9,7 @@
 #include "diagram/foundation/SkinPicture.h"
 #include "helpers/text/StringTableRef.h"
 #include "marketdata/ISelfBlockManager.h"
-#include "outside/hostora/ModulePluginMgr.h"
+#include "outside/hostora/FindService.h"
 #include "outside/sharedon/LinkageParam.h"
 #include "platform/mfc/Dc.h"
 #include "platform/text/Convert.h"
@@ -21,10 +21,6 @@ namespace {
 
 constexpr int c_iconMargin = 12;
 constexpr int64_t c_canAdd = 8, c_canRemove = 16;  // bits of an entry's third item
-
-void* Service(const char* name) {
-    return IModulePluginMgr::getInstance()->GetServiceObject(name, nullptr);
-}
 
 std::shared_ptr<CxImage> Picture(const char* name) {
     return GetSkinPicture(CString("KeyboardWizard\\") + name);
@@ -176,7 +172,7 @@ BOOL CDrawDataList::OpenSelection() {
 }
 
 void CDrawDataList::OpenChart(const common::CodeID& code, bool block) {
-    auto* mainWnd = static_cast<IMainWnd*>(Service("IMainWnd"));
+    auto* mainWnd = FindService<IMainWnd>("IMainWnd");
     if (!mainWnd)
         return;
     CLinkageParam bag(10003, 0);
@@ -240,7 +236,7 @@ void CDrawDataList::ClickIcon(CPoint point) {
     if (!property || property->code.code.empty())
         return;
     if (state & c_canAdd) {
-        auto* tools = static_cast<IUtilane*>(Service("Utilane.MainInterface"));
+        auto* tools = FindService<IUtilane>("Utilane.MainInterface");
         CArray<common::CodeProperty, const common::CodeProperty&> codes;
         codes.Add(*property);
         if (!tools || tools->ShowSelfBlockMng(codes, 0, 0) != 1)

@@ -1,29 +1,17 @@
 #include "login/Services.h"
 
-#include "config/QuoteConfig.h"
-#include "outside/hostora/ModulePluginMgr.h"
+#include "config/FindSettings.h"
 
 CQXLoggerWrapper g_loginLog("Login");
 
-namespace {
-
-template <class Service>
-Service* Find(const char* name) {
-    return static_cast<Service*>(IModulePluginMgr::getInstance()->GetServiceObject(name, nullptr));
-}
-
-}  // namespace
-
 IMainWnd* services::MainWindow() {
-    return Find<IMainWnd>("IMainWnd");
+    return FindService<IMainWnd>("IMainWnd");
 }
 
 IQxQuoteSys* services::QuoteSys() {
-    auto* settings = Find<IQXInterfaceMng>("Settara.QuoteConfig");
-    return settings ? settings->GetQuoteSys() : nullptr;
+    return FindSettings(&IQXInterfaceMng::GetQuoteSys);
 }
 
 IQxCommunication* services::Communication() {
-    auto* settings = Find<IQXInterfaceMng>("Settara.QuoteConfig");
-    return settings ? settings->GetCommunication() : nullptr;
+    return FindSettings(&IQXInterfaceMng::GetCommunication);
 }

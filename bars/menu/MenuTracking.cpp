@@ -2,6 +2,7 @@
 #include "app/MainWnd.h"
 #include "bars/menu/MenuBar.h"
 #include "bars/menu/Services.h"
+#include "outside/hostora/FindService.h"
 #include "platform/system/Thread.h"
 #include "skin/Facette.h"
 #include "tools/Utilane.h"
@@ -113,7 +114,7 @@ void CDlgMenuBar::OnInitMenuPopup(CMenu* popup, UINT index, BOOL system) {
     IMainWnd* mainWnd = services::MainWnd();
     if (!mainWnd || !popup)
         return;
-    auto* tools = static_cast<IUtilane*>(services::Find("Utilane.MainInterface"));
+    auto* tools = FindService<IUtilane>("Utilane.MainInterface");
     const struct {
         const char* action;
         bool ticked;

@@ -1,16 +1,12 @@
 #include "bars/menu/Services.h"
 
 #include "app/MainWnd.h"
-#include "outside/hostora/ModulePluginMgr.h"
-
-void* services::Find(const char* name) {
-    return IModulePluginMgr::getInstance()->GetServiceObject(name, nullptr);
-}
+#include "outside/hostora/FindService.h"
 
 IMainWnd* services::MainWnd() {
-    return static_cast<IMainWnd*>(Find("IMainWnd"));
+    return FindService<IMainWnd>("IMainWnd");
 }
 
 IQXInterfaceMng* services::Settings() {
-    return static_cast<IQXInterfaceMng*>(Find("Settara.QuoteConfig"));
+    return FindService<IQXInterfaceMng>("Settara.QuoteConfig");
 }

@@ -7,5 +7,4 @@ class IQXInterfaceMng;
 namespace services {
 IMainWnd* MainWnd();
 IQXInterfaceMng* Settings();
-void* Find(const char* name);
 }  // namespace services

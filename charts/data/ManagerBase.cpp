@@ -8,7 +8,7 @@
 #include "config/QuoteConfig.h"
 #include "config/QuoteSys.h"
 #include "formula/Calcora.h"
-#include "outside/hostora/ModulePluginMgr.h"
+#include "outside/hostora/FindService.h"
 #include "outside/sharedon/TimeHelper.h"
 
 namespace {
@@ -20,8 +20,7 @@ bool IsOn(int setting, bool absent) {
 }  // namespace
 
 IQXInterfaceMng* ChartSettings() {
-    return static_cast<IQXInterfaceMng*>(
-        IModulePluginMgr::getInstance()->GetServiceObject("Settara.QuoteConfig", nullptr));
+    return FindService<IQXInterfaceMng>("Settara.QuoteConfig");
 }
 
 CManagerBase::CManagerBase() {
@@ -58,8 +57,7 @@ IQxKLineTab* CManagerBase::GetKLineTab() {
 }
 
 ICalcoraMng* CManagerBase::GetFormulaMng() {
-    return static_cast<ICalcoraMng*>(
-        IModulePluginMgr::getInstance()->GetServiceObject("Calcora.CalcoraMng", nullptr));
+    return FindService<ICalcoraMng>("Calcora.CalcoraMng");
 }
 
 void CManagerBase::CreateFormulaCalc(IIndexNotify* listener) {

@@ -4,10 +4,9 @@
 #include <map>
 #include <memory>
 
-#include "config/QuoteConfig.h"
+#include "config/FindSettings.h"
 #include "helpers/text/Drawing.h"
 #include "lang/Lexicana.h"
-#include "outside/hostora/ModulePluginMgr.h"
 #include "platform/mfc/Dc.h"
 
 int ChartOptionFlags = 0x254730F8;
@@ -180,9 +179,7 @@ struct Table {
     }
 
     static IQxColor* Settings() {
-        auto* settings = static_cast<IQXInterfaceMng*>(
-            IModulePluginMgr::getInstance()->GetServiceObject("Settara.QuoteConfig", nullptr));
-        return settings ? settings->GetColor() : nullptr;
+        return FindSettings(&IQXInterfaceMng::GetColor);
     }
 
     template <size_t count>
@@ -231,8 +228,7 @@ constexpr ImageRow c_images[] = {
     {IMAGES_TITLE, RGB(255, 0, 255)}, {IMAGES_SERIES, 0}, {IMAGES_ITEMS, RGB(255, 0, 255)}};
 
 std::unique_ptr<CImageList> LoadImages(ChartImages id) {
-    auto* language = static_cast<ILexicana*>(
-        IModulePluginMgr::getInstance()->GetServiceObject("Lexicana.CLexicana", nullptr));
+    auto* language = FindService<ILexicana>("Lexicana.CLexicana");
     CBitmap bitmap;
     if (!language || !bitmap.Attach(language->LoadImage(id, IMAGE_BITMAP, 0, 0, 0)))
         return nullptr;

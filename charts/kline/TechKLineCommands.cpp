@@ -1,6 +1,6 @@
 // What the entries of the title tool bar do.
 #include "app/MainWnd.h"
-#include "charts/Services.h"
+#include "outside/hostora/FindService.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "charts/panes/DrawTStockTrend.h"
 #include "outside/identra/UserLog.h"

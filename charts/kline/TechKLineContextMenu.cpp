@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "app/MainWnd.h"
-#include "charts/Services.h"
+#include "outside/hostora/FindService.h"
 #include "charts/drawing/Candles.h"
 #include "charts/kline/ChartMenu.h"
 #include "charts/kline/TechKLineMgr.h"

@@ -1,5 +1,5 @@
 // The selected bars or minutes as a table in a file.
-#include "charts/Services.h"
+#include "outside/hostora/FindService.h"
 #include "charts/data/Texts.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "charts/panes/Graphics.h"

@@ -1,6 +1,6 @@
 // The security in the user's own groups.
 #include "app/MainWnd.h"
-#include "charts/Services.h"
+#include "outside/hostora/FindService.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "outside/identra/UserLog.h"
 #include "outside/sharedon/LinkageParam.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "charts/Services.h"
+#include "outside/hostora/FindService.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "diagram/foundation/DrawGraph.h"
 #include "diagram/foundation/SettingsColor.h"

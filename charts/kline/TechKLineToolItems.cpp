@@ -1,5 +1,5 @@
 // What the title tool bar shows at the moment.
-#include "charts/Services.h"
+#include "outside/hostora/FindService.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "charts/panes/DrawTStockTrend.h"
 #include "outside/sharedon/VersionDefine.h"

@@ -3,7 +3,7 @@
 #include <iterator>
 
 #include "app/MainWnd.h"
-#include "charts/Services.h"
+#include "outside/hostora/FindService.h"
 #include "charts/data/Texts.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "config/QuoteConfig.h"

@@ -6,7 +6,7 @@
 #include "diagram/foundation/DrawGraph.h"
 #include "diagram/foundation/SettingsColor.h"
 #include "helpers/text/Paths.h"
-#include "outside/hostora/ModulePluginMgr.h"
+#include "outside/hostora/FindService.h"
 #include "outside/journa/QXLoggerWrapper.h"
 #include "outside/sharedon/LinkageParam.h"
 #include "platform/mfc/Menu.h"
@@ -33,7 +33,7 @@ std::shared_ptr<CxImage> LoadPicture(const CString& path) {
 }
 
 IMainWnd* MainWnd() {
-    return static_cast<IMainWnd*>(IModulePluginMgr::getInstance()->GetServiceObject("IMainWnd", nullptr));
+    return FindService<IMainWnd>("IMainWnd");
 }
 
 }  // namespace

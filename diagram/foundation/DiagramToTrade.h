@@ -1,9 +1,8 @@
 #pragma once
 
-#include "config/QuoteConfig.h"
+#include "config/FindSettings.h"
 #include "config/QuoteSys.h"
 #include "helpers/window/BizDialog.h"
-#include "outside/hostora/ModulePluginMgr.h"
 #include "outside/sharedon/LinkageParam.h"
 
 // The way from the quote pages to the trading panel.
@@ -11,10 +10,8 @@ class CDiagramToTrade {
 public:
     // Shows the trading panel and asks it to cancel an order: it decides which.
     static void CancelTradeOrder(CQXBizDialog* host) {
-        IModulePluginMgr* modules = IModulePluginMgr::getInstance();
-        auto* main = static_cast<IMainWnd*>(modules->GetServiceObject("IMainWnd", nullptr));
-        auto* settings = static_cast<IQXInterfaceMng*>(modules->GetServiceObject("Settara.QuoteConfig", nullptr));
-        IQxQuoteSys* system = settings ? settings->GetQuoteSys() : nullptr;
+        auto* main = FindService<IMainWnd>("IMainWnd");
+        IQxQuoteSys* system = FindSettings(&IQXInterfaceMng::GetQuoteSys);
         if (!host || !main || !system || system->GetSupportTrade() != 1 || system->GetTradeName().IsEmpty())
             return;
         const CString panel = system->GetTradeName();

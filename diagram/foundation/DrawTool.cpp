@@ -4,10 +4,9 @@
 #include <mutex>
 #include <utility>
 
+#include "config/FindSettings.h"
 #include "config/Font.h"
-#include "config/QuoteConfig.h"
 #include "diagram/foundation/SettingsColor.h"
-#include "outside/hostora/ModulePluginMgr.h"
 
 namespace {
 
@@ -20,11 +19,6 @@ struct Cache {
 Cache& Known() {
     static Cache& cache = *new Cache;
     return cache;
-}
-
-IQXInterfaceMng* Settings() {
-    return static_cast<IQXInterfaceMng*>(
-        IModulePluginMgr::getInstance()->GetServiceObject("Settara.QuoteConfig", nullptr));
 }
 
 // The colour item that stands behind a code; 0 for none.
@@ -93,8 +87,7 @@ CFont* DrawTool::GetFont(WORD code, bool scaled) {
         if (found != cache.fonts.end())
             return found->second;
     }
-    IQXInterfaceMng* settings = Settings();
-    IQxFont* fonts = settings ? settings->GetFont() : nullptr;
+    IQxFont* fonts = FindSettings(&IQXInterfaceMng::GetFont);
     CFont* font = fonts ? AskFont(fonts, code, scaled) : nullptr;
     if (!font)
         return nullptr;

@@ -2,21 +2,18 @@
 
 #include <algorithm>
 
+#include "config/FindSettings.h"
 #include "config/Font.h"
-#include "config/QuoteConfig.h"
 #include "diagram/foundation/DrawGraph.h"
 #include "diagram/foundation/DrawTool.h"
 #include "diagram/foundation/SettingsColor.h"
 #include "diagram/foundation/SkinPicture.h"
-#include "outside/hostora/ModulePluginMgr.h"
 #include "platform/mfc/Dc.h"
 
 namespace {
 
 CFont* DiagramTitleFont() {
-    auto* settings = static_cast<IQXInterfaceMng*>(
-        IModulePluginMgr::getInstance()->GetServiceObject("Settara.QuoteConfig", nullptr));
-    IQxFont* fonts = settings ? settings->GetFont() : nullptr;
+    IQxFont* fonts = FindSettings(&IQXInterfaceMng::GetFont);
     return fonts ? fonts->GetDiagramTitleBoxFont(FALSE) : nullptr;
 }
 
