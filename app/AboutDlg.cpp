@@ -16,7 +16,7 @@ static constexpr DialogTemplate c_about{"关于本系统", 0, 0, 229, 87, WS_POP
 static const DialogResource c_res318(ThisModule(), 318, c_about);
 
 BEGIN_MESSAGE_MAP(CQXAboutDlg, CDialog)
-    ON_WM_CTLCOLOR()
+ON_WM_CTLCOLOR()
 END_MESSAGE_MAP()
 
 BOOL CQXAboutDlg::OnInitDialog() {

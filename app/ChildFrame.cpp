@@ -5,10 +5,10 @@
 IMPLEMENT_DYNCREATE(CChildFrame, CMDIChildWndEx)
 
 BEGIN_MESSAGE_MAP(CChildFrame, CMDIChildWndEx)
-    ON_WM_CREATE()
-    ON_WM_CLOSE()
-    ON_WM_SIZE()
-    ON_WM_CHAR()
+ON_WM_CREATE()
+ON_WM_CLOSE()
+ON_WM_SIZE()
+ON_WM_CHAR()
 END_MESSAGE_MAP()
 
 BOOL CChildFrame::PreCreateWindow(CREATESTRUCT& create) {

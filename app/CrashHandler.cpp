@@ -24,10 +24,10 @@ namespace {
 constexpr int SIGNALS[] = {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT};
 
 struct Prepared {
-    char folder[1024];     // of the dumps
-    char product[128];     // Velmora_V5_2_0_1
+    char folder[1024];  // of the dumps
+    char product[128];  // Velmora_V5_2_0_1
     char program[1024];
-    long zone;             // seconds east of UTC
+    long zone;  // seconds east of UTC
 };
 Prepared g_prepared;
 std::atomic<bool> g_dumps{true}, g_dialog{true}, g_silent{true};
@@ -178,7 +178,7 @@ void crash::Install() {
     void* first[1];
     backtrace(first, 1);  // loads what it needs
     CoverThisThread();
-    struct sigaction action{};
+    struct sigaction action {};
     action.sa_sigaction = OnCrash;
     action.sa_flags = SA_SIGINFO | SA_ONSTACK;
     for (const int signal : SIGNALS)
@@ -220,5 +220,9 @@ void crash::SetDumpsEnabled(bool enabled) {
         ::signal(signal, SIG_DFL);
 }
 
-void crash::SetDialogEnabled(bool enabled) { g_dialog = enabled; }
-void crash::SetSilent(bool silent) { g_silent = silent; }
+void crash::SetDialogEnabled(bool enabled) {
+    g_dialog = enabled;
+}
+void crash::SetSilent(bool silent) {
+    g_silent = silent;
+}

@@ -3,9 +3,9 @@
 IMPLEMENT_DYNAMIC(CDockableView, CDockablePane)
 
 BEGIN_MESSAGE_MAP(CDockableView, CDockablePane)
-    ON_WM_CREATE()
-    ON_WM_CONTEXTMENU()
-    ON_WM_SETFOCUS()
+ON_WM_CREATE()
+ON_WM_CONTEXTMENU()
+ON_WM_SETFOCUS()
 END_MESSAGE_MAP()
 
 int CDockableView::OnCreate(CREATESTRUCT* create) {

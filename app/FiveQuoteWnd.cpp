@@ -12,10 +12,10 @@ static constexpr DialogTemplate c_window{"", 0, 0, 297, 243, 0x40080040, c_items
 static const DialogResource c_res335(ThisModule(), 335, c_window);
 
 BEGIN_MESSAGE_MAP(CDlgNewFiveQuote, CDialog)
-    ON_WM_PAINT()
-    ON_WM_SIZE()
-    ON_WM_CTLCOLOR()
-    ON_CONTROL_RANGE(STN_CLICKED, FIRST_LABEL, LAST_LABEL, OnLabel)
+ON_WM_PAINT()
+ON_WM_SIZE()
+ON_WM_CTLCOLOR()
+ON_CONTROL_RANGE(STN_CLICKED, FIRST_LABEL, LAST_LABEL, OnLabel)
 END_MESSAGE_MAP()
 
 BOOL CDlgNewFiveQuote::OnInitDialog() {

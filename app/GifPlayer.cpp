@@ -8,9 +8,9 @@ static const DialogResource c_res352(ThisModule(), 352, c_player);
 static constexpr UINT WM_FINISHED = WM_USER + 100;
 
 BEGIN_MESSAGE_MAP(CDlgGifPlayer, CDialog)
-    ON_WM_TIMER()
-    ON_WM_PAINT()
-    ON_MESSAGE(WM_FINISHED, OnFinished)
+ON_WM_TIMER()
+ON_WM_PAINT()
+ON_MESSAGE(WM_FINISHED, OnFinished)
 END_MESSAGE_MAP()
 
 BOOL CDlgGifPlayer::OnInitDialog() {

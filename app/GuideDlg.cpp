@@ -4,8 +4,8 @@ static constexpr DialogTemplate c_guide{"", 0, 0, 320, 200, WS_POPUP | WS_CAPTIO
 static const DialogResource c_res351(ThisModule(), 351, c_guide);
 
 BEGIN_MESSAGE_MAP(CGuideDlg, CDialog)
-    ON_WM_PAINT()
-    ON_WM_LBUTTONDOWN()
+ON_WM_PAINT()
+ON_WM_LBUTTONDOWN()
 END_MESSAGE_MAP()
 
 BOOL CGuideDlg::OnInitDialog() {

@@ -24,9 +24,18 @@ CLayoutNode::Split CLayoutNode::GetSplitDirection() const {
     if (!first || !second)
         return NoSplit;
     switch (first->side) {
-        case 'T': case 't': case 'B': case 'b': return Stacked;
-        case 'R': case 'r': case 'L': case 'l': return SideBySide;
-        default: return NoSplit;
+        case 'T':
+        case 't':
+        case 'B':
+        case 'b':
+            return Stacked;
+        case 'R':
+        case 'r':
+        case 'L':
+        case 'l':
+            return SideBySide;
+        default:
+            return NoSplit;
     }
 }
 
@@ -90,8 +99,9 @@ CLayoutNode* CLayoutContext::FindNodeByPanel(const CLayoutView* view) {
 
 bool CLayoutContext::ContainsWindow(const IBizWindow* window) const {
     return window && !Walk([&](CLayoutNode& node) {
-        return std::ranges::none_of(node.windows, [&](const auto& entry) { return entry->GetWindow() == window; });
-    });
+               return std::ranges::none_of(node.windows,
+                                           [&](const auto& entry) { return entry->GetWindow() == window; });
+           });
 }
 
 ILayoutWindow* CLayoutContext::FindLayoutWindow(const CString& caption) const {

@@ -32,15 +32,15 @@ public:
     CMainFrame();
     ~CMainFrame() override;
 
-    static CMainFrame* Get();       // null before it is made and after its end
+    static CMainFrame* Get();           // null before it is made and after its end
     static IQxQuoteSys* GetQuoteSys();  // the system's settings; null without the settings library
     static int GetEditionLayout();
-    static void RequestClose();     // from any thread, also while the program still starts
+    static void RequestClose();  // from any thread, also while the program still starts
 
     BOOL LoadFrame(UINT id, DWORD style = WS_OVERLAPPEDWINDOW | FWS_ADDTOTITLE, CWnd* parent = nullptr,
                    CCreateContext* context = nullptr) override;
     BOOL DestroyWindow() override;
-    void RestorePlacement();     // from the last run; also tells ShowFirstTime how to show it
+    void RestorePlacement();  // from the last run; also tells ShowFirstTime how to show it
     void ShowFirstTime();
     void StartAfterLogin();
     void ForceUpdate();
@@ -198,8 +198,8 @@ private:
     int m_nextPaneId = 1000;
     int m_nextFixedPaneId = 999;
 
-    bool m_isMaximized = false;       // by ToggleFrameMaximize
-    bool m_wasZoomedBefore = false;   // then it covers the whole monitor
+    bool m_isMaximized = false;      // by ToggleFrameMaximize
+    bool m_wasZoomedBefore = false;  // then it covers the whole monitor
     CSize m_minimumSize{0, 0};
     int m_showCommand = SW_SHOWMAXIMIZED;
     std::atomic<int> m_isReady{0};

@@ -113,10 +113,14 @@ int CMainFrame::OpenPanel(const CString& name, const CString& owner, int viewId,
 
 CValtriView* CMainFrame::CreatePanel(PanelInfo& panel, PanelKind kind, CValtriView* view, bool show) {
     switch (kind) {
-        case PanelKind::Inline: return CreateInlineWindow(panel, view, show);
-        case PanelKind::Popup: return CreatePopupWindow(panel, view, show);
-        case PanelKind::Docking: return CreateDockingWindow(panel, view, show);
-        default: return nullptr;
+        case PanelKind::Inline:
+            return CreateInlineWindow(panel, view, show);
+        case PanelKind::Popup:
+            return CreatePopupWindow(panel, view, show);
+        case PanelKind::Docking:
+            return CreateDockingWindow(panel, view, show);
+        default:
+            return nullptr;
     }
 }
 

@@ -19,12 +19,18 @@ static constexpr int MENU_BAR = 31, TOOL_BAR = 56, STATUS_BAR = 70, LEFT_BAR = 2
 
 static const char* StoreKey() {
     switch (IVersionDefine::instance()->GetEdition()) {
-        case 5: return "Velmora";
-        case 6: return "Sorvane";
-        case 7: return "valtri";
-        case 8: return "Quarro";
-        case 9: return "Dravon";
-        default: return nullptr;
+        case 5:
+            return "Velmora";
+        case 6:
+            return "Sorvane";
+        case 7:
+            return "valtri";
+        case 8:
+            return "Quarro";
+        case 9:
+            return "Dravon";
+        default:
+            return nullptr;
     }
 }
 
@@ -155,8 +161,8 @@ void CMainFrame::PlaceF10Window(const CRect& around, int extraHeight) {
     if (!browser)
         return;
     const int top = MENU_BAR + (m_hasToolBar ? TOOL_BAR : 0), bottom = m_hasStatusBar ? STATUS_BAR : 0;
-    browser->MoveF10Window(0, LEFT_BAR, top, around.Width() - LEFT_BAR,
-                           around.Height() - top - bottom + extraHeight, 0);
+    browser->MoveF10Window(0, LEFT_BAR, top, around.Width() - LEFT_BAR, around.Height() - top - bottom + extraHeight,
+                           0);
 }
 
 void CMainFrame::OnMove(int x, int y) {

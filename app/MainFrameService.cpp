@@ -178,16 +178,26 @@ BOOL CMainFrame::IsF10BrowseVisible() {
 
 int CMainFrame::ShowPanel(const CString& panel, int mode, const CString& owner) {
     switch (mode) {
-        case 1: return OpenPanel(panel, owner, -1, 1);
-        case 2: return TogglePanelDocking(panel, owner, -1, true);
-        case 3: return HidePanel(panel, owner, -1);
-        case 4: return TogglePanelDocking(panel, owner, -1, false);
-        case 5: return TogglePanelPopup(panel, owner);
-        case 6: return PlaceBrowsers(true), 0;
-        case 7: return PlaceBrowsers(false), 0;
-        case 8: return m_hasStatusBar = TRUE, 0;
-        case 9: return m_hasStatusBar = FALSE, 0;
-        default: return 0;
+        case 1:
+            return OpenPanel(panel, owner, -1, 1);
+        case 2:
+            return TogglePanelDocking(panel, owner, -1, true);
+        case 3:
+            return HidePanel(panel, owner, -1);
+        case 4:
+            return TogglePanelDocking(panel, owner, -1, false);
+        case 5:
+            return TogglePanelPopup(panel, owner);
+        case 6:
+            return PlaceBrowsers(true), 0;
+        case 7:
+            return PlaceBrowsers(false), 0;
+        case 8:
+            return m_hasStatusBar = TRUE, 0;
+        case 9:
+            return m_hasStatusBar = FALSE, 0;
+        default:
+            return 0;
     }
 }
 

@@ -12,7 +12,7 @@ static constexpr DialogTemplate c_prompt{"提示", 0, 0, 230, 82, WS_POPUP | WS_
 static const DialogResource c_res315(ThisModule(), 315, c_prompt);
 
 BEGIN_MESSAGE_MAP(CMessagePromptDialog, CDialogEx)
-    ON_WM_PAINT()
+ON_WM_PAINT()
 END_MESSAGE_MAP()
 
 CMessagePromptDialog::CMessagePromptDialog(int kind, const CString& text)

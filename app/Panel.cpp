@@ -8,10 +8,10 @@
 // --- The splitter ----------------------------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CQXSplitterWnd, CSplitterWnd)
-    ON_WM_MOUSEMOVE()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_SETCURSOR()
-    ON_WM_SIZE()
+ON_WM_MOUSEMOVE()
+ON_WM_LBUTTONDOWN()
+ON_WM_SETCURSOR()
+ON_WM_SIZE()
 END_MESSAGE_MAP()
 
 CQXSplitterWnd::CQXSplitterWnd() {
@@ -146,7 +146,7 @@ BOOL CQXSplitterWnd::OnSetCursor(CWnd* window, UINT hitTest, UINT message) {
 // --- Tabs and their pages --------------------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CQXTabCtrl, CMFCTabCtrl)
-    ON_WM_RBUTTONUP()
+ON_WM_RBUTTONUP()
 END_MESSAGE_MAP()
 
 void CQXTabCtrl::OnRButtonUp(UINT, CPoint point) {
@@ -156,9 +156,9 @@ void CQXTabCtrl::OnRButtonUp(UINT, CPoint point) {
 }
 
 BEGIN_MESSAGE_MAP(CQXPanel, CView)
-    ON_WM_SIZE()
-    ON_WM_MOUSEACTIVATE()
-    ON_WM_ERASEBKGND()
+ON_WM_SIZE()
+ON_WM_MOUSEACTIVATE()
+ON_WM_ERASEBKGND()
 END_MESSAGE_MAP()
 
 BOOL CQXPanel::CreateIn(CWnd* tabs) {

@@ -2,17 +2,21 @@
 
 #include "app/MainFrame.h"
 
-static constexpr DialogTemplate c_popup{"Popup window", 0, 0, 325, 286,
-                                        WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_MINIMIZEBOX |
-                                            WS_MAXIMIZEBOX | WS_CLIPCHILDREN};
+static constexpr DialogTemplate c_popup{
+    "Popup window",
+    0,
+    0,
+    325,
+    286,
+    WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_MINIMIZEBOX | WS_MAXIMIZEBOX | WS_CLIPCHILDREN};
 static const DialogResource c_res317(ThisModule(), 317, c_popup);
 
 BEGIN_MESSAGE_MAP(CPopupWindow, CDialog)
-    ON_WM_CREATE()
-    ON_WM_SIZE()
-    ON_WM_SYSCOMMAND()
-    ON_WM_CLOSE()
-    ON_WM_DESTROY()
+ON_WM_CREATE()
+ON_WM_SIZE()
+ON_WM_SYSCOMMAND()
+ON_WM_CLOSE()
+ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 CPopupWindow::CPopupWindow(const PanelInfo& panel, CWnd* owner, CValtriView* view)

@@ -17,14 +17,14 @@ struct Row {
 };
 
 constexpr Row c_rows[] = {
-    {10004, 1152, "最新", PreClose},      {20079, 1153, "均价", PreClose},      {20090, 1154, "涨幅", Zero},
-    {20091, 1155, "涨跌", Zero},          {20080, 1156, "总手", Grey},          {20089, 1157, "金额", Money},
-    {20077, 1158, "换手", Grey},          {20081, 1176, "量比", Zero},          {10002, 1160, "最高", PreClose},
-    {10003, 1161, "最低", PreClose},      {10001, 1162, "今开", PreClose},      {20093, 1163, "昨收", PreClose},
-    {20087, 1164, "涨停", PreClose},      {20084, 1165, "跌停", PreClose},      {20086, 1166, "外盘", OutsideInside},
-    {20083, 1167, "内盘", OutsideInside}, {20023, 1168, "净资产", Grey},        {20024, 1169, "ROE", Grey},
-    {20022, 1170, "收益(二)", Grey},      {20076, 1171, "PE(动)", Grey},        {20001, 1172, "总股本", Grey},
-    {20078, 1173, "总值", Grey},          {20003, 1174, "流通股", Grey},        {20088, 1175, "流值", Grey},
+    {10004, 1152, "最新", PreClose},      {20079, 1153, "均价", PreClose}, {20090, 1154, "涨幅", Zero},
+    {20091, 1155, "涨跌", Zero},          {20080, 1156, "总手", Grey},     {20089, 1157, "金额", Money},
+    {20077, 1158, "换手", Grey},          {20081, 1176, "量比", Zero},     {10002, 1160, "最高", PreClose},
+    {10003, 1161, "最低", PreClose},      {10001, 1162, "今开", PreClose}, {20093, 1163, "昨收", PreClose},
+    {20087, 1164, "涨停", PreClose},      {20084, 1165, "跌停", PreClose}, {20086, 1166, "外盘", OutsideInside},
+    {20083, 1167, "内盘", OutsideInside}, {20023, 1168, "净资产", Grey},   {20024, 1169, "ROE", Grey},
+    {20022, 1170, "收益(二)", Grey},      {20076, 1171, "PE(动)", Grey},   {20001, 1172, "总股本", Grey},
+    {20078, 1173, "总值", Grey},          {20003, 1174, "流通股", Grey},   {20088, 1175, "流值", Grey},
 };
 constexpr int c_rowCount = std::size(c_rows);
 constexpr int c_rowsInColumn = c_rowCount / 2;
@@ -58,8 +58,8 @@ COLORREF Compared(double value, double reference) {
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CDlgPanKouInfo, CDialog)
-    ON_WM_PAINT()
-    ON_WM_CTLCOLOR()
+ON_WM_PAINT()
+ON_WM_CTLCOLOR()
 END_MESSAGE_MAP()
 
 void CDlgPanKouInfo::SetFieldText(int field, const CString& text) {
@@ -79,11 +79,16 @@ COLORREF CDlgPanKouInfo::ColorOf(int id) const {
     if (row == std::end(c_rows))
         return EQUAL;
     switch (row->rule) {
-        case PreClose: return Compared(Value(id), m_preClose / 1000.0);
-        case Zero: return Compared(Value(id), 0);
-        case OutsideInside: return Compared(Value(c_outside), Value(c_inside));
-        case Money: return MONEY;
-        default: return EQUAL;
+        case PreClose:
+            return Compared(Value(id), m_preClose / 1000.0);
+        case Zero:
+            return Compared(Value(id), 0);
+        case OutsideInside:
+            return Compared(Value(c_outside), Value(c_inside));
+        case Money:
+            return MONEY;
+        default:
+            return EQUAL;
     }
 }
 
@@ -107,7 +112,7 @@ void CDlgPanKouInfo::OnPaint() {
 }
 
 BEGIN_MESSAGE_MAP(CDlgColorPage, CDialog)
-    ON_WM_PAINT()
+ON_WM_PAINT()
 END_MESSAGE_MAP()
 
 void CDlgColorPage::OnPaint() {

@@ -86,8 +86,11 @@ void CQXVisualManager::OnDrawTab(CDC* dc, CRect rect, int tab, BOOL active, cons
     if (!onTop)
         rect.OffsetRect(0, -1);
 
-    CPoint outline[] = {{rect.left, rect.bottom}, {rect.left + lean, rect.top}, {rect.right - 2, rect.top},
-                        {rect.right, rect.top + 2}, {rect.right, rect.bottom}};
+    CPoint outline[] = {{rect.left, rect.bottom},
+                        {rect.left + lean, rect.top},
+                        {rect.right - 2, rect.top},
+                        {rect.right, rect.top + 2},
+                        {rect.right, rect.bottom}};
     const bool isCut = rect.right > area.right;
     for (CPoint& point : outline) {
         point.x = min(point.x, area.right);
@@ -115,7 +118,8 @@ void CQXVisualManager::OnDrawTab(CDC* dc, CRect rect, int tab, BOOL active, cons
         dc->LineTo(area.right, rect.bottom);
     }
     if (onTop) {
-        const CPoint inner[] = {{rect.left + 1, rect.bottom}, {rect.left + lean, rect.top + 1},
+        const CPoint inner[] = {{rect.left + 1, rect.bottom},
+                                {rect.left + lean, rect.top + 1},
                                 {min(rect.right - 1, area.right), rect.top + 1}};
         dc->SelectObject(&light);
         dc->Polyline(inner, static_cast<int>(std::size(inner)));

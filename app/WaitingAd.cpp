@@ -14,8 +14,8 @@ static constexpr UINT_PTR TIMER = 1000;
 static constexpr unsigned LOOK = 50, TURN = 1000;  // milliseconds: for the end, for the next picture
 
 BEGIN_MESSAGE_MAP(CDlgNewWaitingAd, CDialog)
-    ON_WM_TIMER()
-    ON_WM_PAINT()
+ON_WM_TIMER()
+ON_WM_PAINT()
 END_MESSAGE_MAP()
 
 BOOL CDlgNewWaitingAd::OnInitDialog() {

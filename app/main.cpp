@@ -24,14 +24,14 @@ static void CloseWhenAsked() {
         while (read(g_endRequest[0], &request, 1) == 1)
             CMainFrame::RequestClose();
     }));
-    struct sigaction action{};
+    struct sigaction action {};
     action.sa_handler = [](int) {
         const ssize_t written = write(g_endRequest[1], "", 1);
         (void)written;
     };
     action.sa_flags = SA_RESTART;
     for (const int signal : {SIGTERM, SIGINT, SIGHUP}) {
-        struct sigaction before{};
+        struct sigaction before {};
         sigaction(signal, nullptr, &before);
         if (before.sa_handler != SIG_IGN)  // nohup
             sigaction(signal, &action, nullptr);

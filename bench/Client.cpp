@@ -37,8 +37,8 @@ const Market& Installation() {
 
 // As in the client: with the formulas of the installation.
 CTechKLineMgr* OpenChart(std::shared_ptr<IQuoteWrapper> quotes) {
-    auto* formulas = static_cast<ICalcoraMng*>(
-        IModulePluginMgr::getInstance()->GetServiceObject("Calcora.CalcoraMng", nullptr));
+    auto* formulas =
+        static_cast<ICalcoraMng*>(IModulePluginMgr::getInstance()->GetServiceObject("Calcora.CalcoraMng", nullptr));
     if (formulas)
         formulas->Initialize();
     auto* diagram = new CTechKLineMgr(CTechKLineMgr::normal, std::move(quotes));

@@ -61,8 +61,12 @@ std::vector<double> SmoothLoop(const std::vector<double>& x, double n, double m)
     return result;
 }
 
-Lines MaLoop(const Prices& p) { return {MeanLoop(p.close, 5)}; }
-Lines EmaLoop(const Prices& p) { return {SmoothLoop(p.close, 13, 2)}; }
+Lines MaLoop(const Prices& p) {
+    return {MeanLoop(p.close, 5)};
+}
+Lines EmaLoop(const Prices& p) {
+    return {SmoothLoop(p.close, 13, 2)};
+}
 
 Lines MacdLoop(const Prices& p) {
     const std::vector<double> fast = SmoothLoop(p.close, 13, 2);
@@ -149,15 +153,14 @@ void Formula(benchmark::State& state, const char* source) {
         calc.Calc("TEST", INDEX_TECHNICAL);
 }
 
-#define COMPARE(name, loop, source)                                                    \
-    BENCHMARK_CAPTURE(Loop, name, loop)->Unit(benchmark::kMicrosecond);                \
+#define COMPARE(name, loop, source)                                     \
+    BENCHMARK_CAPTURE(Loop, name, loop)->Unit(benchmark::kMicrosecond); \
     BENCHMARK_CAPTURE(Formula, name, source)->Unit(benchmark::kMicrosecond)
 
 COMPARE(MA, MaLoop, "MA(CLOSE,5)");
 COMPARE(EMA, EmaLoop, "EMA(CLOSE,12)");
 COMPARE(MACD, MacdLoop, "DIF:EMA(CLOSE,12)-EMA(CLOSE,26);DEA:EMA(DIF,9);MACD:(DIF-DEA)*2,COLORSTICK");
-COMPARE(KDJ, KdjLoop,
-        "RSV:=(CLOSE-LLV(LOW,9))/(HHV(HIGH,9)-LLV(LOW,9))*100;K:SMA(RSV,3,1);D:SMA(K,3,1);J:3*K-2*D");
+COMPARE(KDJ, KdjLoop, "RSV:=(CLOSE-LLV(LOW,9))/(HHV(HIGH,9)-LLV(LOW,9))*100;K:SMA(RSV,3,1);D:SMA(K,3,1);J:3*K-2*D");
 COMPARE(RSI, RsiLoop,
         "LC:=REF(CLOSE,1);RSI1:SMA(MAX(CLOSE-LC,0),6,1)/SMA(ABS(CLOSE-LC),6,1)*100;"
         "RSI2:SMA(MAX(CLOSE-LC,0),12,1)/SMA(ABS(CLOSE-LC),12,1)*100;"

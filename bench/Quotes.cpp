@@ -30,7 +30,7 @@ static void ReadTableOfThousandRows(benchmark::State& state) {
     CodePropertyMng codes;
     fillCodeTable(codes, 10000);
     replaceCodeTable(&codes);
-    const std::string stock = frameBody(frame("list_reply")).substr(4, kStockSnapshotSize);
+    const std::string stock = frameBody(frame("list_reply")).substr(4, c_stockSnapshotSize);
     std::string body("\0\1\x03\xE8", 4);
     for (int row = 0; row < 1000; ++row)
         body += stock;
@@ -114,13 +114,13 @@ static double usedMegabytes() {
 
 // Code tables and the newest row of each security. Aim: below 100 MB.
 static void HoldTenThousandSecurities(benchmark::State& state) {
-    constexpr int kSecurities = 10000;
+    constexpr int c_securities = 10000;
     for (auto _ : state) {
         const double before = usedMegabytes();
         CodePropertyMng codes;
-        fillCodeTable(codes, kSecurities);
+        fillCodeTable(codes, c_securities);
         SubscriptionTable subscriptions;
-        for (int i = 0; i < kSecurities; ++i) {
+        for (int i = 0; i < c_securities; ++i) {
             SubscribeMessage key{codeText(i), SNAPSHOT_STOCK};
             subscriptions.insertSubscribe({i, nullptr}, key, i);
             common::TableQuote row;

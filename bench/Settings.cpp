@@ -79,19 +79,22 @@ BENCHMARK(OpenEverySettingsObject)->Unit(benchmark::kMillisecond);
 
 void ReadNumber(benchmark::State& state) {
     IQxQuoteSys& system = *Settings().GetQuoteSys();
-    for (auto _ : state) benchmark::DoNotOptimize(system.GetExitNotify());
+    for (auto _ : state)
+        benchmark::DoNotOptimize(system.GetExitNotify());
 }
 BENCHMARK(ReadNumber);
 
 void ReadText(benchmark::State& state) {
     IQxQuoteSys& system = *Settings().GetQuoteSys();
-    for (auto _ : state) benchmark::DoNotOptimize(system.GetHelpFile());
+    for (auto _ : state)
+        benchmark::DoNotOptimize(system.GetHelpFile());
 }
 BENCHMARK(ReadText);
 
 void ReadColor(benchmark::State& state) {
     IQxColor& colors = *Settings().GetColor();
-    for (auto _ : state) benchmark::DoNotOptimize(colors.GetColorItem(3, ""));
+    for (auto _ : state)
+        benchmark::DoNotOptimize(colors.GetColorItem(3, ""));
 }
 BENCHMARK(ReadColor);
 

@@ -10,7 +10,8 @@ struct MessageItem {
     std::string columnName;
     std::string title;
     std::string content;
-    int32_t type = 0;  // column of the push; local: -1 forced quit, -2 self-selected groups, -4 reminder, -5 quote reset
+    int32_t type =
+        0;  // column of the push; local: -1 forced quit, -2 self-selected groups, -4 reminder, -5 quote reset
     std::string url;
     std::string stockExchangeCode;
     int32_t titleType = 0;

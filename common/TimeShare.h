@@ -77,7 +77,7 @@ struct ShortTermItem {
 
 struct CostDistributionRequest {
     CodeID code;
-    int32_t period = 5;  // 0 to 4: 1, 5, 15, 30, 60 minutes; 5 day, 6 week, 7 month, 8 year, 9: 120 minutes
+    int32_t period = 5;    // 0 to 4: 1, 5, 15, 30, 60 minutes; 5 day, 6 week, 7 month, 8 year, 9: 120 minutes
     std::string dateText;  // YYYY-MM-DD
     std::string timeText;
     std::string extraText;

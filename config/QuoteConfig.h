@@ -87,4 +87,4 @@ protected:
 };
 
 // What most integer settings answer when no file holds them.
-inline constexpr int kSettingAbsent = 2147483647;
+inline constexpr int c_settingAbsent = 2147483647;

@@ -127,4 +127,3 @@ public:
 protected:
     ~ICalcoraMng() = default;
 };
-

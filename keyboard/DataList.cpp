@@ -260,10 +260,16 @@ void CDrawDataList::Page(int direction) {
 
 int CDrawDataList::OnKey(UINT key, UINT repeat, UINT flags) {
     switch (key) {
-        case VK_RETURN: return OpenSelection();
-        case VK_PRIOR: Page(-1); return 1;
-        case VK_NEXT: Page(1); return 1;
-        default: return CDrawTableBase::OnKey(key, repeat, flags);
+        case VK_RETURN:
+            return OpenSelection();
+        case VK_PRIOR:
+            Page(-1);
+            return 1;
+        case VK_NEXT:
+            Page(1);
+            return 1;
+        default:
+            return CDrawTableBase::OnKey(key, repeat, flags);
     }
 }
 

@@ -43,7 +43,8 @@ int CKeyboardApp::InitInterface() {
     m_colors = m_settings->GetColor();
     m_fonts = m_settings->GetFont();
     if (!m_keyboardCfg || !m_pinyin) {
-        g_keyboardLog.Error("%s", m_keyboardCfg ? "Keyboard.dll加载IQxPyjcMgr失败！" : "Keyboard.dll加载IQxKeyboardCfg失败！");
+        g_keyboardLog.Error(
+            "%s", m_keyboardCfg ? "Keyboard.dll加载IQxPyjcMgr失败！" : "Keyboard.dll加载IQxKeyboardCfg失败！");
         return 0;
     }
     if (!m_colors)

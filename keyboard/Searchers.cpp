@@ -114,8 +114,7 @@ void CIndicatorSearcher::Load() {
 }
 
 EntryList<IndicatorEntry> CIndicatorSearcher::Search(const CString& text) const {
-    return Select(m_entries,
-                  [&](const IndicatorEntry& entry) { return MatchName(entry.name, entry.initials, text); });
+    return Select(m_entries, [&](const IndicatorEntry& entry) { return MatchName(entry.name, entry.initials, text); });
 }
 
 EntryList<BlockEntry> CBlockSearcher::Search(const CString& text) const {

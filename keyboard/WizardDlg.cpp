@@ -23,11 +23,11 @@ const DialogResource c_resource(ThisModule(), c_dialogId, c_wizard);
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CInputEditCtrl, CEdit)
-    ON_CONTROL_REFLECT_EX(EN_CHANGE, OnChange)
-    ON_WM_KEYDOWN()
-    ON_WM_CHAR()
-    ON_WM_CONTEXTMENU()
-    ON_WM_GETDLGCODE()
+ON_CONTROL_REFLECT_EX(EN_CHANGE, OnChange)
+ON_WM_KEYDOWN()
+ON_WM_CHAR()
+ON_WM_CONTEXTMENU()
+ON_WM_GETDLGCODE()
 END_MESSAGE_MAP()
 
 BOOL CInputEditCtrl::OnChange() {
@@ -55,21 +55,21 @@ void CWizardCloseButton::DrawItem(DRAWITEMSTRUCT* draw) {
 }
 
 BEGIN_MESSAGE_MAP(CKeyboardWizardDlg, CDialog)
-    ON_BN_CLICKED(c_closeId, OnCancel)
-    ON_WM_CREATE()
-    ON_WM_SIZE()
-    ON_WM_PAINT()
-    ON_WM_ERASEBKGND()
-    ON_WM_CTLCOLOR()
-    ON_WM_ACTIVATE()
-    ON_WM_SHOWWINDOW()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONDBLCLK()
-    ON_WM_MOUSEMOVE()
-    ON_WM_MOUSEWHEEL()
-    ON_MESSAGE(c_inputChanged, OnInputChanged)
-    ON_MESSAGE(c_searchDone, OnSearchDone)
-    ON_MESSAGE(c_showCaught, OnShowCaught)
+ON_BN_CLICKED(c_closeId, OnCancel)
+ON_WM_CREATE()
+ON_WM_SIZE()
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_WM_CTLCOLOR()
+ON_WM_ACTIVATE()
+ON_WM_SHOWWINDOW()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONDBLCLK()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSEWHEEL()
+ON_MESSAGE(c_inputChanged, OnInputChanged)
+ON_MESSAGE(c_searchDone, OnSearchDone)
+ON_MESSAGE(c_showCaught, OnShowCaught)
 END_MESSAGE_MAP()
 
 CKeyboardWizardDlg::CKeyboardWizardDlg(CKeyboardWizardImpl* service)
@@ -85,8 +85,8 @@ BOOL CKeyboardWizardDlg::CreateWizard() {
     if (!Create(c_dialogId, nullptr))
         return FALSE;
     const HWND window = m_hWnd;
-    m_search = std::make_unique<CSearchThread>(m_list.Securities(),
-                                               [window] { ::PostMessage(window, c_searchDone, 0, 0); });
+    m_search =
+        std::make_unique<CSearchThread>(m_list.Securities(), [window] { ::PostMessage(window, c_searchDone, 0, 0); });
     SetWindowPos(&wndTopMost, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     ShowWindow(SW_HIDE);
     return TRUE;
@@ -95,8 +95,8 @@ BOOL CKeyboardWizardDlg::CreateWizard() {
 int CKeyboardWizardDlg::OnCreate(CREATESTRUCT* create) {
     if (CDialog::OnCreate(create) == -1)
         return -1;
-    m_input.Create(WS_CHILD | WS_VISIBLE | WS_GROUP | WS_TABSTOP | ES_WANTRETURN | ES_UPPERCASE | ES_AUTOHSCROLL, CRect(),
-                   this, c_inputId);
+    m_input.Create(WS_CHILD | WS_VISIBLE | WS_GROUP | WS_TABSTOP | ES_WANTRETURN | ES_UPPERCASE | ES_AUTOHSCROLL,
+                   CRect(), this, c_inputId);
     m_close.Create("", WS_CHILD | WS_VISIBLE | BS_OWNERDRAW, c_closePlace, this, c_closeId);
     m_list.InitTable();
     m_list.SetRegionNode(this);
@@ -197,12 +197,15 @@ BOOL CKeyboardWizardDlg::OnListKey(UINT key, UINT repeat, UINT flags) {
         case VK_PRIOR:
         case VK_NEXT:
         case VK_UP:
-        case VK_DOWN: m_list.OnKey(key, repeat, flags); return TRUE;
+        case VK_DOWN:
+            m_list.OnKey(key, repeat, flags);
+            return TRUE;
         case VK_ESCAPE:
             Tell(KN_EMPTY);
             GiveFocusBack();
             return TRUE;
-        default: return FALSE;
+        default:
+            return FALSE;
     }
 }
 

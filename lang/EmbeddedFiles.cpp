@@ -1,10 +1,10 @@
 #include "lang/EmbeddedFiles.h"
 
 // The list is made by the build: EMBEDDED(number, name, path) for each file.
-#define EMBEDDED(number, name, path)                                                                        \
-    asm(".pushsection .rodata\nembedded_" #number "_begin:\n.incbin \"" path "\"\nembedded_" #number        \
-        "_end:\n.byte 0\n.popsection\n");                                                                   \
-    extern const char begin##number[] asm("embedded_" #number "_begin");                                    \
+#define EMBEDDED(number, name, path)                                                                 \
+    asm(".pushsection .rodata\nembedded_" #number "_begin:\n.incbin \"" path "\"\nembedded_" #number \
+        "_end:\n.byte 0\n.popsection\n");                                                            \
+    extern const char begin##number[] asm("embedded_" #number "_begin");                             \
     extern const char end##number[] asm("embedded_" #number "_end");
 namespace {
 #include "EmbeddedFiles.inc"

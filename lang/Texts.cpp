@@ -438,7 +438,9 @@ constexpr Text TEXTS[] = {
     {4614, "保存"},
     {4615, "新建行组名不能为空"},
     {4616, "行组名重复"},
-    {4617, "图形分析画面下键盘精灵'9'或者技术分析周期切换选择多日线可以显示设置多日线,设置默认多日线天数(1-%d天),点击复选框切换到多分钟线,设置默认多分钟线数(1-%d分钟)."},
+    {4617,
+     "图形分析画面下键盘精灵'9'或者技术分析周期切换选择多日线可以显示设置多日线,设置默认多日线天数(1-%d天),"
+     "点击复选框切换到多分钟线,设置默认多分钟线数(1-%d分钟)."},
     {4618, "天数必须在1-%d之间"},
     {4619, "分钟数必须在1-%d之间"},
     {4620, "从组合中删除"},
@@ -665,5 +667,6 @@ CString InterfaceText(UINT id) {
         return "";
     if (!IsHongKongLocale())
         return simplified;
-    return id == 4860 ? CString(text::ToTraditional("添加到自选板块\tAlt+Z")) : CString(text::ToTraditional(simplified));
+    return id == 4860 ? CString(text::ToTraditional("添加到自选板块\tAlt+Z"))
+                      : CString(text::ToTraditional(simplified));
 }

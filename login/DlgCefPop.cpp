@@ -10,8 +10,8 @@ const DialogResource c_res6023(ThisModule(), 6023, c_page);
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CDlgCefPop, CDialog)
-    ON_WM_SIZE()
-    ON_WM_DESTROY()
+ON_WM_SIZE()
+ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 BOOL CDlgCefPop::OnInitDialog() {

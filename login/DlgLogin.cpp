@@ -53,41 +53,55 @@ struct Named {
 };
 constexpr Named c_hints[] = {{6110, "请输入账号"}, {6118, "请输入密码"}, {6153, "请输入账号"}, {6154, "请输入验证码"}};
 constexpr Named c_skinItems[] = {
-    {IDCANCEL, "login.btn.close"}, {6121, "login.btn.login"}, {6101, "login.btn.register"}, {6119, "checkbutton"},
-    {6135, "checkbutton"},         {6136, "static5"},         {6120, "static2"},            {6130, "static2"},
-    {6122, "static3"},             {6131, "static3"},         {6104, "static7"},            {6145, "static9"},
-    {6132, "login.btn.bg"},        {6139, "static2"},         {6140, "static2"},            {6141, "static2"},
-    {6142, "static8"},             {6143, "static8"},         {6144, "static8"},            {6134, "login.btn.timebg"},
+    {IDCANCEL, "login.btn.close"},
+    {6121, "login.btn.login"},
+    {6101, "login.btn.register"},
+    {6119, "checkbutton"},
+    {6135, "checkbutton"},
+    {6136, "static5"},
+    {6120, "static2"},
+    {6130, "static2"},
+    {6122, "static3"},
+    {6131, "static3"},
+    {6104, "static7"},
+    {6145, "static9"},
+    {6132, "login.btn.bg"},
+    {6139, "static2"},
+    {6140, "static2"},
+    {6141, "static2"},
+    {6142, "static8"},
+    {6143, "static8"},
+    {6144, "static8"},
+    {6134, "login.btn.timebg"},
     {6151, "login.linebg"},
 };
 
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CDlgLogin, CDialog)
-    ON_WM_ERASEBKGND()
-    ON_WM_CTLCOLOR()
-    ON_WM_DRAWITEM()
-    ON_WM_SETCURSOR()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_TIMER()
-    ON_WM_DESTROY()
-    ON_BN_CLICKED(6121, OnLogin)
-    ON_BN_CLICKED(6119, OnRememberPassword)
-    ON_BN_CLICKED(6101, OnRegister)
-    ON_BN_CLICKED(6148, OnRefreshQRCode)
-    ON_STN_CLICKED(6139, ShowAccountPanel)
-    ON_STN_CLICKED(6140, ShowCodePanel)
-    ON_STN_CLICKED(6141, ShowScanPanel)
-    ON_STN_CLICKED(6132, RequestVerifyCode)
-    ON_STN_CLICKED(6136, OnAgreement)
-    ON_STN_CLICKED(6120, OnFindPassword)
-    ON_STN_CLICKED(6122, OnFindPassword)
-    ON_STN_CLICKED(6130, OnFindAccount)
-    ON_STN_CLICKED(6131, OnFindAccount)
+ON_WM_ERASEBKGND()
+ON_WM_CTLCOLOR()
+ON_WM_DRAWITEM()
+ON_WM_SETCURSOR()
+ON_WM_LBUTTONDOWN()
+ON_WM_TIMER()
+ON_WM_DESTROY()
+ON_BN_CLICKED(6121, OnLogin)
+ON_BN_CLICKED(6119, OnRememberPassword)
+ON_BN_CLICKED(6101, OnRegister)
+ON_BN_CLICKED(6148, OnRefreshQRCode)
+ON_STN_CLICKED(6139, ShowAccountPanel)
+ON_STN_CLICKED(6140, ShowCodePanel)
+ON_STN_CLICKED(6141, ShowScanPanel)
+ON_STN_CLICKED(6132, RequestVerifyCode)
+ON_STN_CLICKED(6136, OnAgreement)
+ON_STN_CLICKED(6120, OnFindPassword)
+ON_STN_CLICKED(6122, OnFindPassword)
+ON_STN_CLICKED(6130, OnFindAccount)
+ON_STN_CLICKED(6131, OnFindAccount)
 END_MESSAGE_MAP()
 
-CDlgLogin::CDlgLogin()
-    : CDialog(6156), m_white(RGB(255, 255, 255)), m_field(look::c_field), m_accent(look::c_accent) {}
+CDlgLogin::CDlgLogin() : CDialog(6156), m_white(RGB(255, 255, 255)), m_field(look::c_field), m_accent(look::c_accent) {}
 
 void CDlgLogin::DoDataExchange(CDataExchange* dx) {
     CDialog::DoDataExchange(dx);
@@ -269,19 +283,28 @@ HBRUSH CDlgLogin::OnCtlColor(CDC* dc, CWnd* control, UINT kind) {
             text = look::c_hint;
             back = look::c_field;
             break;
-        case 6122: text = look::c_warning; break;
+        case 6122:
+            text = look::c_warning;
+            break;
         case 6142:
         case 6143:
         case 6144:
-        case 6136: text = look::c_accent; break;
+        case 6136:
+            text = look::c_accent;
+            break;
         case 6104:
         case 6120:
         case 6139:
         case 6140:
         case 6141:
-        case 6145: text = look::c_quiet; break;
-        case 6151: brush = &m_accent; break;
-        default: break;
+        case 6145:
+            text = look::c_quiet;
+            break;
+        case 6151:
+            brush = &m_accent;
+            break;
+        default:
+            break;
     }
     if (back == look::c_field)
         brush = &m_field;

@@ -32,7 +32,9 @@ void CDlgLogin::InBackground(std::function<std::function<void()>()> call) {
 
 void CDlgLogin::OnTimer(UINT_PTR id) {
     switch (id) {
-        case TIMER_SCAN_STATE: PollQRCodeState(); break;
+        case TIMER_SCAN_STATE:
+            PollQRCodeState();
+            break;
         case TIMER_END:
             KillTimer(id);
             EndDialog(IDOK);
@@ -41,8 +43,11 @@ void CDlgLogin::OnTimer(UINT_PTR id) {
             --m_secondsToWait;
             ShowCountdown();
             break;
-        case TIMER_BUSY: SetDlgItemText(6121, "服务器响应较慢，请稍候..."); break;
-        default: CDialog::OnTimer(id);
+        case TIMER_BUSY:
+            SetDlgItemText(6121, "服务器响应较慢，请稍候...");
+            break;
+        default:
+            CDialog::OnTimer(id);
     }
 }
 
@@ -205,8 +210,8 @@ void CDlgLogin::GetQRCode() {
     const CString url = settings ? settings->GetQRCodeUrl() : CString();
     InBackground([=, this, type = QRLoginType()] {
         exchanges::QRCode code;
-        const bool loaded = exchanges::CreateQRCode(url, type, code) &&
-                            CImageHelper::LoadImageFromUrl(code.imageUrl.Str(), QR_FILE);
+        const bool loaded =
+            exchanges::CreateQRCode(url, type, code) && CImageHelper::LoadImageFromUrl(code.imageUrl.Str(), QR_FILE);
         return [=, this] { OnQRCode(loaded, code); };
     });
 }
@@ -267,7 +272,15 @@ void CDlgLogin::SetScanState(const CString& state) {
 
 // --- Pages -----------------------------------------------------------------------------------------------------------
 
-void CDlgLogin::OnAgreement() { pages::ShowAgreement(); }
-void CDlgLogin::OnFindPassword() { pages::FindPassword(FindPasswordClientType()); }
-void CDlgLogin::OnFindAccount() { pages::FindAccount(); }
-void CDlgLogin::OnRegister() { pages::Register(); }
+void CDlgLogin::OnAgreement() {
+    pages::ShowAgreement();
+}
+void CDlgLogin::OnFindPassword() {
+    pages::FindPassword(FindPasswordClientType());
+}
+void CDlgLogin::OnFindAccount() {
+    pages::FindAccount();
+}
+void CDlgLogin::OnRegister() {
+    pages::Register();
+}

@@ -31,9 +31,9 @@ void DrawCandles(CDC& dc) {
     struct Candle {
         int open, close, low, high;  // heights above the base line
     };
-    constexpr Candle candles[] = {{18, 34, 10, 40},   {34, 26, 20, 42},    {26, 44, 22, 50},   {44, 58, 38, 70},
-                                  {58, 48, 40, 64},   {48, 40, 30, 54},    {40, 62, 36, 68},   {62, 84, 58, 92},
-                                  {84, 76, 66, 96},   {76, 98, 72, 104},   {98, 118, 90, 130}, {118, 106, 98, 124},
+    constexpr Candle candles[] = {{18, 34, 10, 40},     {34, 26, 20, 42},    {26, 44, 22, 50},   {44, 58, 38, 70},
+                                  {58, 48, 40, 64},     {48, 40, 30, 54},    {40, 62, 36, 68},   {62, 84, 58, 92},
+                                  {84, 76, 66, 96},     {76, 98, 72, 104},   {98, 118, 90, 130}, {118, 106, 98, 124},
                                   {106, 130, 102, 138}, {130, 152, 124, 164}};
     constexpr int base = 400, left = 34, step = 19, width = 9;
     Smooth smooth(dc.m_hDC);
@@ -87,9 +87,7 @@ void look::DrawLoginButton(const DRAWITEMSTRUCT& item, const CString& text, bool
     CDC& dc = *CDC::FromHandle(item.hDC);
     const CRect area(item.rcItem);
     dc.FillSolidRect(&area, RGB(255, 255, 255));
-    const COLORREF color = isBusy                           ? RGB(255, 176, 137)
-                           : item.itemState & ODS_SELECTED ? RGB(226, 96, 34)
-                                                            : c_accent;
+    const COLORREF color = isBusy ? RGB(255, 176, 137) : item.itemState & ODS_SELECTED ? RGB(226, 96, 34) : c_accent;
     {
         Smooth smooth(item.hDC);
         smooth.FillRoundRect(area, 4, ArgbFromColor(color));

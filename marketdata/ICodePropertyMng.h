@@ -17,8 +17,7 @@ public:
     static ICodePropertyMng* instance();  // never null, owned by the library; fetch it at each use
     virtual ~ICodePropertyMng() = default;
     virtual common::Result init() = 0;
-    virtual common::Result getCodeProperty(const common::CodeID& code,
-                                           std::shared_ptr<common::CodeProperty>& out) = 0;
+    virtual common::Result getCodeProperty(const common::CodeID& code, std::shared_ptr<common::CodeProperty>& out) = 0;
     // Takes 600000, 600000.SH and 600000.SH.stock.
     virtual common::Result getCodeIDByCode(const std::string& text, common::CodeID& out) = 0;
     virtual common::Result getStockCodeProperty(List& out) = 0;

@@ -42,7 +42,7 @@ public:
     virtual common::Result getGroupNames(std::vector<std::string>& out) = 0;  // appends
     virtual std::vector<SelfGroupInfo> getGroupList() = 0;                    // the default group first
     virtual common::Result getGroupStocks(const CString& group, std::vector<common::CodeID>& out) = 0;  // appends
-    virtual int getGroupStockCount(const std::string& group) = 0;             // -1 = unknown
+    virtual int getGroupStockCount(const std::string& group) = 0;                                       // -1 = unknown
     virtual int getGroupUpperLimit() = 0;
     virtual bool isGroupExist(const char* name) = 0;
     virtual bool isSelfStock(const common::CodeID& code) = 0;  // in any group
@@ -61,7 +61,7 @@ public:
     virtual common::Result getStockDingPanData(const common::CodeID& code, DingPanData& out) = 0;
     virtual void updateStockDingPanData(const common::CodeID& code) = 0;
     virtual common::Result getStocksDingPanStateCache(const std::vector<common::CodeID>& codes,
-                                                      std::vector<int>& states) = 0;  // 1 watched, 0 not
+                                                      std::vector<int>& states) = 0;              // 1 watched, 0 not
     virtual common::Result refreshStockDingPanState(const common::CodeID& code, int& state) = 0;  // asks the server
     virtual common::Result deleteFocusStock(const CString& group, const common::CodeID& code) = 0;
 

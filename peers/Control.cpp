@@ -65,15 +65,19 @@ std::string Control::Obey(const std::string& line) {
     std::string name, argument;
     words >> name;
     const auto server = m_servers.find(name);
-    if (server != m_servers.end()) words >> name;
+    if (server != m_servers.end())
+        words >> name;
     words >> argument;
     if (server == m_servers.end()) {
         const auto command = m_commands.find(name);
-        if (command != m_commands.end()) return command->second(argument);
+        if (command != m_commands.end())
+            return command->second(argument);
     }
     const int number = std::atoi(argument.c_str());
-    if (number < 0) return "error: a number below 0";
-    if (server != m_servers.end() && name == "clients") return std::to_string(server->second->Clients());
+    if (number < 0)
+        return "error: a number below 0";
+    if (server != m_servers.end() && name == "clients")
+        return std::to_string(server->second->Clients());
     for (const auto& [key, one] : m_servers) {
         if ((server == m_servers.end() || one == server->second) && !SetFault(*one, name, number))
             return "error: unknown command";

@@ -7,7 +7,8 @@
 namespace peers {
 
 static void Replace(std::string& text, const std::string& from, const std::string& to) {
-    for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) text.replace(at, from.size(), to);
+    for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size())
+        text.replace(at, from.size(), to);
 }
 
 bool WriteAddresses(const std::string& installation, const Ports& ports) {
@@ -20,7 +21,8 @@ bool WriteAddresses(const std::string& installation, const Ports& ports) {
     for (const char* name : {"ServerConfig.xml", "Url.xml"}) {
         const auto path = std::filesystem::path(installation) / "system" / "lmrconfig" / name;
         std::ifstream file(path, std::ios::binary);
-        if (!file) return false;
+        if (!file)
+            return false;
         std::stringstream content;
         content << file.rdbuf();
         std::string text = content.str();
@@ -30,10 +32,12 @@ bool WriteAddresses(const std::string& installation, const Ports& ports) {
             Replace(text, "port=\"" + old + "\"", "port=\"" + now + "\"");
             Replace(text, "127.0.0.1:" + old, "127.0.0.1:" + now);
         }
-        if (text == before) return false;  // the ports of an earlier run stand there
+        if (text == before)
+            return false;  // the ports of an earlier run stand there
         std::ofstream out(path, std::ios::binary);
         out << text;
-        if (!out.flush()) return false;
+        if (!out.flush())
+            return false;
     }
     return true;
 }

@@ -42,7 +42,8 @@ int main(int count, char** arguments) {
         fprintf(stderr, "peers: no time: %s\n", clock.c_str());
         return 2;
     }
-    if (!installation.empty()) options.ports = {0, 0, 0, 0, 0, 0};
+    if (!installation.empty())
+        options.ports = {0, 0, 0, 0, 0, 0};
 
     // The signals that end the program are taken by a thread of their own.
     sigset_t ending;

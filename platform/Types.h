@@ -103,10 +103,18 @@ using POSITION = struct POSITION__*;
 using std::max;
 using std::min;
 
-constexpr WORD LOWORD(DWORD_PTR value) { return static_cast<WORD>(value & 0xFFFF); }
-constexpr WORD HIWORD(DWORD_PTR value) { return static_cast<WORD>((value >> 16) & 0xFFFF); }
-constexpr BYTE LOBYTE(DWORD_PTR value) { return static_cast<BYTE>(value & 0xFF); }
-constexpr BYTE HIBYTE(DWORD_PTR value) { return static_cast<BYTE>((value >> 8) & 0xFF); }
+constexpr WORD LOWORD(DWORD_PTR value) {
+    return static_cast<WORD>(value & 0xFFFF);
+}
+constexpr WORD HIWORD(DWORD_PTR value) {
+    return static_cast<WORD>((value >> 16) & 0xFFFF);
+}
+constexpr BYTE LOBYTE(DWORD_PTR value) {
+    return static_cast<BYTE>(value & 0xFF);
+}
+constexpr BYTE HIBYTE(DWORD_PTR value) {
+    return static_cast<BYTE>((value >> 8) & 0xFF);
+}
 
 constexpr WORD MAKEWORD(DWORD_PTR low, DWORD_PTR high) {
     return static_cast<WORD>((low & 0xFF) | ((high & 0xFF) << 8));
@@ -114,20 +122,36 @@ constexpr WORD MAKEWORD(DWORD_PTR low, DWORD_PTR high) {
 constexpr LONG MAKELONG(DWORD_PTR low, DWORD_PTR high) {
     return static_cast<LONG>(static_cast<DWORD>((low & 0xFFFF) | ((high & 0xFFFF) << 16)));
 }
-constexpr WPARAM MAKEWPARAM(DWORD_PTR low, DWORD_PTR high) { return static_cast<DWORD>(MAKELONG(low, high)); }
-constexpr LPARAM MAKELPARAM(DWORD_PTR low, DWORD_PTR high) { return static_cast<DWORD>(MAKELONG(low, high)); }
-constexpr LRESULT MAKELRESULT(DWORD_PTR low, DWORD_PTR high) { return static_cast<DWORD>(MAKELONG(low, high)); }
+constexpr WPARAM MAKEWPARAM(DWORD_PTR low, DWORD_PTR high) {
+    return static_cast<DWORD>(MAKELONG(low, high));
+}
+constexpr LPARAM MAKELPARAM(DWORD_PTR low, DWORD_PTR high) {
+    return static_cast<DWORD>(MAKELONG(low, high));
+}
+constexpr LRESULT MAKELRESULT(DWORD_PTR low, DWORD_PTR high) {
+    return static_cast<DWORD>(MAKELONG(low, high));
+}
 
 // Coordinates in messages are signed: a window can stand left of or above the origin.
-constexpr int GET_X_LPARAM(LPARAM value) { return static_cast<int16_t>(LOWORD(static_cast<DWORD_PTR>(value))); }
-constexpr int GET_Y_LPARAM(LPARAM value) { return static_cast<int16_t>(HIWORD(static_cast<DWORD_PTR>(value))); }
+constexpr int GET_X_LPARAM(LPARAM value) {
+    return static_cast<int16_t>(LOWORD(static_cast<DWORD_PTR>(value)));
+}
+constexpr int GET_Y_LPARAM(LPARAM value) {
+    return static_cast<int16_t>(HIWORD(static_cast<DWORD_PTR>(value)));
+}
 
 constexpr COLORREF RGB(int red, int green, int blue) {
     return static_cast<COLORREF>((red & 0xFF) | ((green & 0xFF) << 8) | ((blue & 0xFF) << 16));
 }
-constexpr BYTE GetRValue(COLORREF color) { return static_cast<BYTE>(color); }
-constexpr BYTE GetGValue(COLORREF color) { return static_cast<BYTE>(color >> 8); }
-constexpr BYTE GetBValue(COLORREF color) { return static_cast<BYTE>(color >> 16); }
+constexpr BYTE GetRValue(COLORREF color) {
+    return static_cast<BYTE>(color);
+}
+constexpr BYTE GetGValue(COLORREF color) {
+    return static_cast<BYTE>(color >> 8);
+}
+constexpr BYTE GetBValue(COLORREF color) {
+    return static_cast<BYTE>(color >> 16);
+}
 
 struct POINT {
     LONG x;
@@ -162,12 +186,16 @@ constexpr BOOL SetRect(RECT* rect, int left, int top, int right, int bottom) {
     *rect = {left, top, right, bottom};
     return TRUE;
 }
-constexpr BOOL SetRectEmpty(RECT* rect) { return SetRect(rect, 0, 0, 0, 0); }
+constexpr BOOL SetRectEmpty(RECT* rect) {
+    return SetRect(rect, 0, 0, 0, 0);
+}
 constexpr BOOL CopyRect(RECT* to, const RECT* from) {
     *to = *from;
     return TRUE;
 }
-constexpr BOOL IsRectEmpty(const RECT* rect) { return rect->left >= rect->right || rect->top >= rect->bottom; }
+constexpr BOOL IsRectEmpty(const RECT* rect) {
+    return rect->left >= rect->right || rect->top >= rect->bottom;
+}
 constexpr BOOL EqualRect(const RECT* a, const RECT* b) {
     return a->left == b->left && a->top == b->top && a->right == b->right && a->bottom == b->bottom;
 }

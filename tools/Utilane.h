@@ -50,7 +50,7 @@ public:
     virtual void ShowBlockAdscription(const common::CodeID* code) = 0;  // the blocks that the security belongs to
     virtual void ShowAssociatedSpecies(const common::CodeProperty* code, CWnd* parent) = 0;
     virtual void ShowStockWarning(const CodeArray& codes, int reserved) = 0;
-    virtual int SelectStocks(CodeArray& out, CWnd* parent) = 0;  // answers how many were chosen
+    virtual int SelectStocks(CodeArray& out, CWnd* parent) = 0;          // answers how many were chosen
     virtual int ShowSelfBlockMng(const CodeArray& codes, int, int) = 0;  // blocks; 1: confirmed
     virtual void ShowSelfBlockMngWnd(CWnd* parent) = 0;
     virtual void BatchAddSelfBlock(const CodeArray& codes, CWnd* parent) = 0;

@@ -440,7 +440,8 @@ TEST_F(FrameTest, TheUserMakesALayoutOfHisOwn) {
     frame->ExecuteMenuCommand("Valtri", "NewPage", "");
     hand::Settle();
     const HWND page = frame->FindWindowByName("new_inline_page_name")->m_hWnd;
-    const auto choose = [&](POINT point, int item, const std::function<void()>& then = [] {}) {
+    const auto choose = [&](
+                            POINT point, int item, const std::function<void()>& then = [] {}) {
         hand::Meanwhile([=] {
             hand::WaitUntil([] { return ::IsWindowVisible(::FindWindow("#32768", nullptr)); });
             for (int i = 0; i < item; i++)

@@ -216,13 +216,13 @@ TEST_P(DecideOnVersionTest, AsksOnlyAboutWhatTheInstallationsServerHas) {
     EXPECT_EQ(DecideOnVersion(offered, nullptr, nullptr), VersionDecision::GoOn);
 }
 constexpr const char* OURS = "http://127.0.0.1/update";
-INSTANTIATE_TEST_SUITE_P(
-    , DecideOnVersionTest,
-    testing::Values(VersionCase{OURS, "9.0", true, UPDATE_TYPE_ASK, VersionDecision::Update},
-                    VersionCase{OURS, "9.0", false, UPDATE_TYPE_ASK, VersionDecision::GoOn},
-                    VersionCase{OURS, "9.0", false, UPDATE_TYPE_FORCE, VersionDecision::End},
-                    VersionCase{OURS, "8.0", true, UPDATE_TYPE_FORCE, VersionDecision::GoOn},
-                    VersionCase{"http://elsewhere.example/x", "9.0", true, UPDATE_TYPE_ASK, VersionDecision::GoOn}));
+INSTANTIATE_TEST_SUITE_P(, DecideOnVersionTest,
+                         testing::Values(VersionCase{OURS, "9.0", true, UPDATE_TYPE_ASK, VersionDecision::Update},
+                                         VersionCase{OURS, "9.0", false, UPDATE_TYPE_ASK, VersionDecision::GoOn},
+                                         VersionCase{OURS, "9.0", false, UPDATE_TYPE_FORCE, VersionDecision::End},
+                                         VersionCase{OURS, "8.0", true, UPDATE_TYPE_FORCE, VersionDecision::GoOn},
+                                         VersionCase{"http://elsewhere.example/x", "9.0", true, UPDATE_TYPE_ASK,
+                                                     VersionDecision::GoOn}));
 
 TEST(CrashReport, NamesItsFilesForTheReporter) {
     EXPECT_THAT(crash::ReporterArguments("C/a.dmp", "C/b.log", "http://x", true).Str(),

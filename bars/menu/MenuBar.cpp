@@ -42,17 +42,17 @@ bool IsGranted(const CString& grant, const CString& name) {
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CDlgMenuBar, CDialog)
-    ON_WM_SIZE()
-    ON_WM_PAINT()
-    ON_WM_ERASEBKGND()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONUP()
-    ON_WM_LBUTTONDBLCLK()
-    ON_WM_MOUSEMOVE()
-    ON_WM_MOUSELEAVE()
-    ON_WM_MENUSELECT()
-    ON_WM_INITMENUPOPUP()
-    ON_WM_DESTROY()
+ON_WM_SIZE()
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONUP()
+ON_WM_LBUTTONDBLCLK()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
+ON_WM_MENUSELECT()
+ON_WM_INITMENUPOPUP()
+ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 CDlgMenuBar::CDlgMenuBar() : CDialog(c_dialogId) {}
@@ -117,10 +117,10 @@ bool CDlgMenuBar::IsMainWindowZoomed() {
 }
 
 void CDlgMenuBar::BuildButtons() {
-    std::vector<MenuButtonRecord*> records = {m_menuSettings->GetCloseButton(),
-                                              IsMainWindowZoomed() ? m_menuSettings->GetRestoreButton()
-                                                                   : m_menuSettings->GetMaxButton(),
-                                              m_menuSettings->GetMinButton()};
+    std::vector<MenuButtonRecord*> records = {
+        m_menuSettings->GetCloseButton(),
+        IsMainWindowZoomed() ? m_menuSettings->GetRestoreButton() : m_menuSettings->GetMaxButton(),
+        m_menuSettings->GetMinButton()};
     CPtrArray configured;
     m_menuSettings->GetMenuButtons(&configured);
     for (int i = 0; i < configured.GetSize(); ++i)

@@ -118,9 +118,15 @@ int CDlgMenuBar::HandleBtnDown(int button, int) {
     const CString trade = system ? system->GetTradeName() : CString();
     const auto tradeShown = [&] { return !trade.IsEmpty() && mainWnd->IsPanelShown(trade, c_owner); };
     switch (button) {
-        case 1: ::PostMessage(frame, WM_SYSCOMMAND, SC_CLOSE, 0); break;
-        case 2: ::PostMessage(frame, WM_SYSCOMMAND, IsMainWindowZoomed() ? SC_RESTORE : SC_MAXIMIZE, 0); break;
-        case 3: ::PostMessage(frame, WM_SYSCOMMAND, SC_MINIMIZE, 0); break;
+        case 1:
+            ::PostMessage(frame, WM_SYSCOMMAND, SC_CLOSE, 0);
+            break;
+        case 2:
+            ::PostMessage(frame, WM_SYSCOMMAND, IsMainWindowZoomed() ? SC_RESTORE : SC_MAXIMIZE, 0);
+            break;
+        case 3:
+            ::PostMessage(frame, WM_SYSCOMMAND, SC_MINIMIZE, 0);
+            break;
         case 5:
             ShowPanel("quote_diagram", 1);
             if (tradeShown()) {
@@ -150,8 +156,12 @@ int CDlgMenuBar::HandleBtnDown(int button, int) {
                 IFilePath::instance()->StartProgram(program, "", SW_SHOWNORMAL);
             break;
         }
-        case 12: mainWnd->ExecuteMenuCommand("Utilane", "OpenDefaultTrade", ""); break;
-        case 14: mainWnd->ExecuteMenuCommand("Brokeria", "OpenHomesWeb", ""); break;
+        case 12:
+            mainWnd->ExecuteMenuCommand("Utilane", "OpenDefaultTrade", "");
+            break;
+        case 14:
+            mainWnd->ExecuteMenuCommand("Brokeria", "OpenHomesWeb", "");
+            break;
         case 89:
         case 90:
         case 92: {

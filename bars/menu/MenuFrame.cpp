@@ -24,7 +24,7 @@ bool IsMenuSwitchedOff() {
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CDlgMenuFrame, CQXBizDialog)
-    ON_WM_SIZE()
+ON_WM_SIZE()
 END_MESSAGE_MAP()
 
 CDlgMenuFrame::CDlgMenuFrame() : CQXBizDialog(c_dialogId), m_noMenu(IsMenuSwitchedOff()) {

@@ -42,8 +42,7 @@ CMenuItem* CDlgMenuBar::TrackMenus() {
         FillLists(top);
 
         Facette_Menu_EnableSkin(1);
-        const HHOOK hook =
-            SetWindowsHookEx(WH_MSGFILTER, &CDlgMenuBar::MenuInputFilter, nullptr, GetCurrentThreadId());
+        const HHOOK hook = SetWindowsHookEx(WH_MSGFILTER, &CDlgMenuBar::MenuInputFilter, nullptr, GetCurrentThreadId());
         chosen = TrackPopupMenu(top.menu, TPM_RETURNCMD | TPM_LEFTALIGN, at.x, at.y, 0, bar, nullptr);
         UnhookWindowsHookEx(hook);
         Facette_Menu_EnableSkin(0);

@@ -63,9 +63,15 @@ CQXMenuMng g_services;
 
 }  // namespace
 
-NAVRAIL_EXPORT int InitEntity() { return 1; }
-NAVRAIL_EXPORT int UninitEntity() { return 1; }
-NAVRAIL_EXPORT int OnFrameNotify(int) { return 1; }
+NAVRAIL_EXPORT int InitEntity() {
+    return 1;
+}
+NAVRAIL_EXPORT int UninitEntity() {
+    return 1;
+}
+NAVRAIL_EXPORT int OnFrameNotify(int) {
+    return 1;
+}
 
 NAVRAIL_EXPORT IBizWindow* GetEntityInstance(const char* name, HWND parent) {
     if (!name || std::strcmp(name, "WndMenuFrame") != 0)

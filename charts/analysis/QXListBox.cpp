@@ -5,7 +5,7 @@
 #include "platform/user/User.h"
 
 BEGIN_MESSAGE_MAP(CQXListBox, CListBox)
-    ON_CONTROL_REFLECT(LBN_SELCHANGE, OnSelChange)
+ON_CONTROL_REFLECT(LBN_SELCHANGE, OnSelChange)
 END_MESSAGE_MAP()
 
 COLORREF CQXListBox::LineColor(int scale, int line, COLORREF base) {

@@ -25,8 +25,8 @@ struct ValueScale {
 
 // The lines of a value axis.
 struct AxisTicks {
-    int count = 0;        // horizontal sections
-    int64_t step = 0;     // between two lines, in the unit of the values
+    int count = 0;     // horizontal sections
+    int64_t step = 0;  // between two lines, in the unit of the values
     float unitPerPixel = 0;
 };
 

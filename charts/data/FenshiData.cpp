@@ -185,7 +185,9 @@ bool CFenshiData::UpdateMinuteData(const common::TimeSharePoint& point) {
     m_sumVolume += point.volume;
     m_dSumAmount += point.volume * point.price;
     if (m_code.code.market == common::MARKET_BK)  // they come without an average
-        m_averages[at] = m_sumVolume ? static_cast<int>(m_dSumAmount / m_sumVolume) : at > start ? m_averages[at - 1] : 0;
+        m_averages[at] = m_sumVolume  ? static_cast<int>(m_dSumAmount / m_sumVolume)
+                         : at > start ? m_averages[at - 1]
+                                      : 0;
     m_nFilled = max(m_nFilled, index + 1);
     return true;
 }
@@ -224,8 +226,14 @@ void CFenshiData::FillBars() {
         const int index = i % m_nPointsPerDay, date = GetDayDate(m_nDays - 1 - i / m_nPointsPerDay);
         const int minute = index <= 120 ? 570 + index : 660 + index;
         last = m_prices[i].price > 0 ? m_prices[i].price : last;
-        bars[i] = {date * c_dateUnit + (minute / 60 * 100 + minute % 60) * 100000ull, last, last, last, last,
-                   m_volumes[i], m_amounts[i], 0};
+        bars[i] = {date * c_dateUnit + (minute / 60 * 100 + minute % 60) * 100000ull,
+                   last,
+                   last,
+                   last,
+                   last,
+                   m_volumes[i],
+                   m_amounts[i],
+                   0};
     }
     m_bars.TakeBars(bars);
 }
@@ -248,7 +256,7 @@ int CFenshiData::GetDayDate(int daysBack) const {
 
 int CFenshiData::GetPreClose(int daysBack) const {
     return HasDay(daysBack) && m_days[daysBack].preClose > 0 ? m_days[daysBack].preClose
-                                                              : static_cast<int>(m_code.preClose);
+                                                             : static_cast<int>(m_code.preClose);
 }
 
 CString CFenshiData::GetDayText(int index) const {

@@ -46,7 +46,7 @@ public:
     int GetNewestStart() const { return (m_nDays - 1) * m_nPointsPerDay; }
     bool IsLastDayIndex(int index) const { return index >= GetNewestStart(); }
     bool HasDay(int daysBack) const;
-    int GetDayDate(int daysBack) const;  // YYYYMMDD, 0 when it is not known
+    int GetDayDate(int daysBack) const;   // YYYYMMDD, 0 when it is not known
     int GetPreClose(int daysBack) const;  // of that day, else of the security
 
     const std::vector<MinutePrice>& GetPrices() const { return m_prices; }
@@ -97,7 +97,7 @@ private:
     double m_dSumAmount = 0;
     int m_nDays = 1;
     int m_nPointsPerDay = POINTS_PER_DAY;
-    int m_nFilled = 0;  // points of the newest day
+    int m_nFilled = 0;                              // points of the newest day
     std::vector<Day> m_days = std::vector<Day>(1);  // by days back
     CManagerBase* m_pHost = nullptr;
 

@@ -71,6 +71,6 @@ float CKLineData::ZoomStep(bool zoomIn) {
 bool CKLineData::HasEnoughBars(int count, const common::TermInfo& period, uint64_t begin) const {
     if (GetCount() >= count)
         return true;
-    return !m_bars.empty() && CKLineSlice::convert2KlineTime(m_bars.front().time, period) <=
-                                  CKLineSlice::convert2KlineTime(begin, period);
+    return !m_bars.empty() &&
+           CKLineSlice::convert2KlineTime(m_bars.front().time, period) <= CKLineSlice::convert2KlineTime(begin, period);
 }

@@ -14,7 +14,7 @@
 namespace {
 
 bool IsOn(int setting, bool absent) {
-    return setting == kSettingAbsent ? absent : setting != 0;
+    return setting == c_settingAbsent ? absent : setting != 0;
 }
 
 }  // namespace

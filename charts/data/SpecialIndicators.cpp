@@ -74,9 +74,8 @@ public:
                 AddSignals(bar);
         }
         if (m_traits & SPECIAL_TREND_PAIR) {
-            std::stable_partition(m_lines.begin(), m_lines.end(), [](const auto& line) {
-                return line->name != "短" && line->name != "长";
-            });
+            std::stable_partition(m_lines.begin(), m_lines.end(),
+                                  [](const auto& line) { return line->name != "短" && line->name != "长"; });
         }
         return std::move(m_lines);
     }

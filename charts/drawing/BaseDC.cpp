@@ -47,8 +47,7 @@ COLORREF CQXBaseDC::SetTextColor(COLORREF color) {
     return CDC::SetTextColor(PenColor(color));
 }
 
-CPenScope::CPenScope(CQXBaseDC* dc, const ColorProperty& pen)
-    : CPenScope(dc, pen.color, pen.penWidth, pen.penStyle) {}
+CPenScope::CPenScope(CQXBaseDC* dc, const ColorProperty& pen) : CPenScope(dc, pen.color, pen.penWidth, pen.penStyle) {}
 
 CPenScope::CPenScope(CQXBaseDC* dc, COLORREF color, int width, int style)
     : m_pDC(dc), m_pen(MakePen(dc, style, width, color)), m_old(dc->SelectObject(m_pen)) {}

@@ -51,13 +51,20 @@ void CCandlePainter::PaintWith(const CandleShape& bar, HGDIOBJ pen, HBRUSH falli
 
 void CCandlePainter::PaintStyle(const CandleShape& bar) {
     switch (m_nStyle) {
-        case KLINE_CANDLE: return PaintCandleBody(bar);
-        case KLINE_CLOSE: return PaintCloseLine(bar);
-        case KLINE_OHLC: return PaintOhlcBar(bar);
-        case KLINE_TOWER: return PaintTower(bar);
-        case KLINE_EQUIVOLUME: return PaintEquivolume(bar);
-        case KLINE_POINT_FIGURE: return PaintPointFigure(bar);
-        default: return;
+        case KLINE_CANDLE:
+            return PaintCandleBody(bar);
+        case KLINE_CLOSE:
+            return PaintCloseLine(bar);
+        case KLINE_OHLC:
+            return PaintOhlcBar(bar);
+        case KLINE_TOWER:
+            return PaintTower(bar);
+        case KLINE_EQUIVOLUME:
+            return PaintEquivolume(bar);
+        case KLINE_POINT_FIGURE:
+            return PaintPointFigure(bar);
+        default:
+            return;
     }
 }
 

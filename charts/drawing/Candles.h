@@ -21,7 +21,7 @@ struct CandleShape {
 };
 
 struct CandleLook {
-    ColorProperty up, down;          // outlines and wicks
+    ColorProperty up, down;  // outlines and wicks
     COLORREF upFill = 0, downFill = 0;
 };
 
@@ -52,7 +52,7 @@ private:
 
     CQXBaseDC* m_pDC;
     int m_nStyle;
-    HGDIOBJ m_pens[2];     // down, up
+    HGDIOBJ m_pens[2];  // down, up
     HBRUSH m_brushes[2];
     HGDIOBJ m_oldPen;
     CPoint m_lastClose{-1, -1};

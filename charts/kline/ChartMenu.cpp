@@ -12,8 +12,8 @@ namespace {
 
 HMENU LoadMenus() {
     constexpr int c_menus = 3040, c_menusOfEdition5 = 3041;
-    auto* language = static_cast<ILexicana*>(
-        IModulePluginMgr::getInstance()->GetServiceObject("Lexicana.CLexicana", nullptr));
+    auto* language =
+        static_cast<ILexicana*>(IModulePluginMgr::getInstance()->GetServiceObject("Lexicana.CLexicana", nullptr));
     if (!language)
         return nullptr;
     return language->LoadMenu(IVersionDefine::instance()->GetEdition() == 5 ? c_menusOfEdition5 : c_menus);
@@ -48,7 +48,8 @@ void CChartMenu::Fill(HMENU to, HMENU from, const std::vector<int>& entries, con
             separated = place > 0;
             continue;
         }
-        const bool added = entry & popup ? AppendPopup(to, from, entry & ~popup, stateOf) : AppendEntry(to, from, entry, stateOf);
+        const bool added =
+            entry & popup ? AppendPopup(to, from, entry & ~popup, stateOf) : AppendEntry(to, from, entry, stateOf);
         if (added && separated) {
             ::InsertMenu(to, place, MF_BYPOSITION | MF_SEPARATOR, 0, nullptr);
             separated = false;

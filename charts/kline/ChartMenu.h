@@ -5,8 +5,8 @@
 
 #include "platform/mfc/Menu.h"
 
-// A context menu of a chart, put together from entries of the language library's menu. Entries that lead nowhere yet are
-// left out, and the separators and pop-ups that have nothing left with them.
+// A context menu of a chart, put together from entries of the language library's menu. Entries that lead nowhere yet
+// are left out, and the separators and pop-ups that have nothing left with them.
 class CChartMenu {
 public:
     enum Part { ofIndicator = 0, ofPrices = 1, ofChart = 2, ofSelection = 3 };

@@ -17,11 +17,11 @@ constexpr int c_missing[] = {
     32893,                // a mark with a text
     32800,                // basic information
     // Of the title tool bar:
-    23,                   // pages of several charts
-    36,                   // drawing tools
-    51,                   // depth analysis
-    56, 61,               // web pages in the quote browser
-    59,                   // watched prices
+    23,      // pages of several charts
+    36,      // drawing tools
+    51,      // depth analysis
+    56, 61,  // web pages in the quote browser
+    59,      // watched prices
 };
 
 // These belong to the tools plug-in.

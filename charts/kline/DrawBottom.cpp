@@ -20,8 +20,7 @@ CDrawBottom::CDrawBottom(CManagerBase* host, IRegionNode* region) : m_pOwner(hos
 }
 
 CString CDrawBottom::GetCustomPeriodText(bool withAccelerator) const {
-    const CString unit =
-        m_custom.unit == CustomPeriod::minutes ? ChartText(4478, "分钟") : ChartText(4433, "日线");
+    const CString unit = m_custom.unit == CustomPeriod::minutes ? ChartText(4478, "分钟") : ChartText(4433, "日线");
     CString text;
     text.Format("%d%s(多)%s", m_custom.count, unit, withAccelerator ? "(&U)" : "");
     return text;
@@ -33,13 +32,27 @@ void CDrawBottom::SetPeriod(short period) {
                                                            {PERIOD_MINUTE60, "60"}, {PERIOD_MINUTE120, "120"}};
     m_nPeriod = period;
     switch (period) {
-        case PERIOD_TICK: m_strPeriodText = ChartText(4477, "分笔"); break;
-        case PERIOD_WEEK: m_strPeriodText = ChartText(4434, "周线"); break;
-        case PERIOD_MONTH: m_strPeriodText = ChartText(4435, "月线"); break;
-        case PERIOD_QUARTER: m_strPeriodText = ChartText(4715, "季线"); break;
-        case PERIOD_YEAR: m_strPeriodText = ChartText(4716, "年线"); break;
-        case PERIOD_CUSTOM: m_strPeriodText = GetCustomPeriodText(false); break;
-        default: m_strPeriodText = ChartText(4433, "日线"); break;
+        case PERIOD_TICK:
+            m_strPeriodText = ChartText(4477, "分笔");
+            break;
+        case PERIOD_WEEK:
+            m_strPeriodText = ChartText(4434, "周线");
+            break;
+        case PERIOD_MONTH:
+            m_strPeriodText = ChartText(4435, "月线");
+            break;
+        case PERIOD_QUARTER:
+            m_strPeriodText = ChartText(4715, "季线");
+            break;
+        case PERIOD_YEAR:
+            m_strPeriodText = ChartText(4716, "年线");
+            break;
+        case PERIOD_CUSTOM:
+            m_strPeriodText = GetCustomPeriodText(false);
+            break;
+        default:
+            m_strPeriodText = ChartText(4433, "日线");
+            break;
     }
     for (const auto& [code, number] : c_minutes) {
         if (code == period)
@@ -108,8 +121,7 @@ void CDrawBottom::DrawPeriodLabel(CDC* dc) {
     CString text = m_nPeriodLabel == withMenu ? m_strPeriodText + "▲" : m_strPeriodText;
     if (dc->GetTextExtent(text).cx > rect.Width())
         text.Replace("(多)", "");
-    dc->DrawText(text, &rect,
-                 DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+    dc->DrawText(text, &rect, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
 }
 
 // A time every half hour, or as often as there is room for; the end of a day is the start of the next one.

@@ -28,7 +28,7 @@ public:
     void SetPeriodLabel(PeriodLabel label) { m_nPeriodLabel = label; }
     bool ChooseCustomPeriod(bool switchToIt);
     bool ReloadCustomPeriod();  // true when the settings have another one
-    void TrimPeriodMenu();  // for hosts without intraday charts and custom periods
+    void TrimPeriodMenu();      // for hosts without intraday charts and custom periods
 
 private:
     void BuildPeriodMenu();

@@ -17,8 +17,22 @@ namespace {
 constexpr int c_width = 80, c_border = 10, c_top = 6, c_bottom = 16, c_aboveName = 10, c_aboveValue = 3;
 
 enum RowId {
-    DATE = 4479, TIME = 4403, PRICE = 4245, CHANGE = 4246, RATE = 4247, LEAD = 4481, AVERAGE = 4259, CURRENT_VOLUME = 4284,
-    OPEN = 4260, HIGH = 4261, LOW = 4262, CLOSE = 4483, VOLUME = 4839, AMOUNT = 4272, BAR_RATE = 4484, TURNOVER = 4264,
+    DATE = 4479,
+    TIME = 4403,
+    PRICE = 4245,
+    CHANGE = 4246,
+    RATE = 4247,
+    LEAD = 4481,
+    AVERAGE = 4259,
+    CURRENT_VOLUME = 4284,
+    OPEN = 4260,
+    HIGH = 4261,
+    LOW = 4262,
+    CLOSE = 4483,
+    VOLUME = 4839,
+    AMOUNT = 4272,
+    BAR_RATE = 4484,
+    TURNOVER = 4264,
     AMPLITUDE = 4274,
 };
 
@@ -55,8 +69,9 @@ void CDrawBox::SetMode(int mode) {
             m_rows.push_back(m_pOwner->IsLeadCode(nullptr, false) ? row(LEAD, "领先") : row(AVERAGE, "均价"));
         m_rows.push_back(row(CURRENT_VOLUME, "现量"));
     } else {
-        m_rows = {row(DATE, "日期"),   row(OPEN, "今开"),    row(HIGH, "价格上限"),   row(LOW, "价格下限"),  row(CLOSE, "收盘"),
-                  row(VOLUME, "成交"), row(AMOUNT, "金额"), row(BAR_RATE, "涨跌幅"), row(TURNOVER, "换手"), row(AMPLITUDE, "振幅")};
+        m_rows = {row(DATE, "日期"),     row(OPEN, "今开"),     row(HIGH, "价格上限"), row(LOW, "价格下限"),
+                  row(CLOSE, "收盘"),    row(VOLUME, "成交"),   row(AMOUNT, "金额"),   row(BAR_RATE, "涨跌幅"),
+                  row(TURNOVER, "换手"), row(AMPLITUDE, "振幅")};
     }
     SetPosition(m_rect.TopLeft());
 }
@@ -65,7 +80,8 @@ void CDrawBox::SetMode(int mode) {
 void CDrawBox::SetPosition(CPoint topLeft) {
     CClientDC dc(CWnd::FromHandle(m_pOwner->GetHWnd()));
     const int rows = static_cast<int>(m_rows.size()) + 1;
-    const int row = HeightOf(&dc, FONT_PANE_TEXT, "日期") + HeightOf(&dc, FONT_VALUE_AXIS, "10") + c_aboveName + c_aboveValue;
+    const int row =
+        HeightOf(&dc, FONT_PANE_TEXT, "日期") + HeightOf(&dc, FONT_VALUE_AXIS, "10") + c_aboveName + c_aboveValue;
     const int height = c_top + HeightOf(&dc, FONT_PANE_TEXT, Hint()) + rows * row + c_bottom;
     m_rect = {topLeft, CSize(c_width, height)};
 }
@@ -123,7 +139,8 @@ void CDrawBox::SetKLineData(const common::KlineBar& bar, const common::CodePrope
     const double reference = before ? before->close : 0;
     const std::pair<int, double> prices[] = {{OPEN, bar.open}, {HIGH, bar.high}, {LOW, bar.low}, {CLOSE, bar.close}};
     for (const auto& [id, price] : prices)
-        Set(id, ValueText(price, code.priceUnit, code.decimals, VF_ZERO_DASH), SignColor(before ? price - reference : 0));
+        Set(id, ValueText(price, code.priceUnit, code.decimals, VF_ZERO_DASH),
+            SignColor(before ? price - reference : 0));
     Set(DATE, GetDateText(bar.time), ChartColor(CHART_FLOAT_NAME).color);
     Set(VOLUME, ValueText(static_cast<double>(bar.volume), code.lotSize, 2, VF_AUTO_UNIT | VF_ZERO_DASH),
         ChartColor(CHART_CURRENT_VOLUME).color);
@@ -132,7 +149,8 @@ void CDrawBox::SetKLineData(const common::KlineBar& bar, const common::CodePrope
     const double rate = CQXCalculate::GetFudu(bar.close, code, text, reference);
     Set(BAR_RATE, text, SignColor(rate));
     Set(TURNOVER, ValueText(bar.turnover, 1, 2, VF_PERCENT | VF_ZERO_DASH), ChartColor(CHART_FINANCE).color);
-    CQXCalculate::GetZhenFu(CQXCalculate::Round(bar.high), CQXCalculate::Round(bar.low), CQXCalculate::Round(reference), text);
+    CQXCalculate::GetZhenFu(CQXCalculate::Round(bar.high), CQXCalculate::Round(bar.low), CQXCalculate::Round(reference),
+                            text);
     Set(AMPLITUDE, text, ChartColor(CHART_RISE).color);
 }
 

@@ -6,8 +6,8 @@
 
 class CDC;
 
-// The narrow column of values that stands beside the prices while the cross cursor is shown: the bar or the minute under
-// it. Drawn into the chart; the user can drag it about. The owner fills it at every step of the cursor.
+// The narrow column of values that stands beside the prices while the cross cursor is shown: the bar or the minute
+// under it. Drawn into the chart; the user can drag it about. The owner fills it at every step of the cursor.
 class CDrawBox {
 public:
     explicit CDrawBox(CManagerBase* owner) : m_pOwner(owner) {}
@@ -17,7 +17,8 @@ public:
     CRect GetRect() const { return m_rect; }
     void SetTitleTexts(const CString& date, const CString& time);
     // A minute: prices as in the data, the average is the leading index where the chart shows one.
-    void SetTrendData(const common::CodeProperty& code, double price, double average, uint64_t volume, double reference);
+    void SetTrendData(const common::CodeProperty& code, double price, double average, uint64_t volume,
+                      double reference);
     void SetKLineData(const common::KlineBar& bar, const common::CodeProperty& code, const common::KlineBar* before);
     int Draw(CDC* dc);  // -1 without a place
     // Runs the drag that a press inside begins; it stays where the pointer leaves `limit`.

@@ -14,7 +14,8 @@ constexpr int c_firstTemplate = 255, c_severalStocks = 0x100, c_severalPeriods =
 using Action = void (*)(CTechKLineMgr&);
 
 void OpenComposition(CTechKLineMgr& chart, int kind) {
-    const int type = chart.GetChartType() == CHART_KLINE ? PeriodToTechType(chart.GetPeriodType()) | CHART_KLINE : CHART_FENSHI;
+    const int type =
+        chart.GetChartType() == CHART_KLINE ? PeriodToTechType(chart.GetPeriodType()) | CHART_KLINE : CHART_FENSHI;
     chart.PostOpenLayout("Composition", kind ? type | kind : 0);
 }
 
@@ -59,10 +60,13 @@ void CTechKLineMgr::OnToolBarCommand(const MenuListStruct* entry) {
     if (PeriodOfCommand(id, period))
         return SwitchPeriod(period);
     switch (id) {
-        case 35: return ToggleShiftMode();
-        case 37: return ToggleLimitRuler();
+        case 35:
+            return ToggleShiftMode();
+        case 37:
+            return ToggleLimitRuler();
         case 41:
-        case 42: return ShowCallAuction(id == 41);
+        case 42:
+            return ShowCallAuction(id == 41);
         case 58:
             ShowAdvisoryPane(!IsAdvisoryPaneShown());
             return SelectToolItem(TOOL_ADVICE, IsAdvisoryPaneShown());

@@ -16,17 +16,35 @@
 namespace {
 
 enum Command {
-    REMOVE = 32786, USAGE = 32787, PARAMETERS = 32788,
-    FIRST_SHAPE = 32791, LAST_SHAPE = 32796,
+    REMOVE = 32786,
+    USAGE = 32787,
+    PARAMETERS = 32788,
+    FIRST_SHAPE = 32791,
+    LAST_SHAPE = 32796,
     BASIC_INFORMATION = 32800,
-    FORWARD = 32804, BACKWARD = 32805, UNADJUSTED = 32806,
-    BROWSE_MEMOS = 32851, NEW_MEMO = 32852, SHOW_MEMOS = 32853, DRAW_TOOLS = 32854, STATISTICS = 32855, EXPORT = 32858,
-    TRADING_SYSTEM = 32886, COLOR_KLINE = 32887, REMOVE_EXPERT = 32888,
-    NO_MARK = 32891, FIRST_MARK = 32893, LAST_MARK = 32903,
-    HIDE_INDICATORS = 32904, SHOW_INDICATORS = 32905,
-    FIRST_GAP = 32908, LAST_GAP = 32910,
-    MARKET_INDEX = 32912, INDUSTRY_INDEX = 32913,
-    ADD_SELF = 4860, BLOCKS_OF_STOCK = 4863,
+    FORWARD = 32804,
+    BACKWARD = 32805,
+    UNADJUSTED = 32806,
+    BROWSE_MEMOS = 32851,
+    NEW_MEMO = 32852,
+    SHOW_MEMOS = 32853,
+    DRAW_TOOLS = 32854,
+    STATISTICS = 32855,
+    EXPORT = 32858,
+    TRADING_SYSTEM = 32886,
+    COLOR_KLINE = 32887,
+    REMOVE_EXPERT = 32888,
+    NO_MARK = 32891,
+    FIRST_MARK = 32893,
+    LAST_MARK = 32903,
+    HIDE_INDICATORS = 32904,
+    SHOW_INDICATORS = 32905,
+    FIRST_GAP = 32908,
+    LAST_GAP = 32910,
+    MARKET_INDEX = 32912,
+    INDUSTRY_INDEX = 32913,
+    ADD_SELF = 4860,
+    BLOCKS_OF_STOCK = 4863,
 };
 
 constexpr int c_separator = CChartMenu::separator, c_popup = CChartMenu::popup;
@@ -88,16 +106,19 @@ int CTechKLineMgr::RButtonUp(UINT flags, CPoint point, HWND view, qxRefMouseMsg*
     } else if (kline) {
         PaneList over;
         CollectPanes(over, PANE_INDICATOR, GetMainPane().get(), true);
-        const bool hidden = std::any_of(over.begin(), over.end(), [](const PanePtr& pane) { return pane->IsHiddenByMenu(); });
-        entries = {BASIC_INFORMATION, over.empty() || hidden ? SHOW_INDICATORS : HIDE_INDICATORS, c_popup | FIRST_GAP,
-                   c_separator, c_popup | TRADING_SYSTEM, c_separator, c_popup | FIRST_SHAPE};
+        const bool hidden =
+            std::any_of(over.begin(), over.end(), [](const PanePtr& pane) { return pane->IsHiddenByMenu(); });
+        entries = {BASIC_INFORMATION,        over.empty() || hidden ? SHOW_INDICATORS : HIDE_INDICATORS,
+                   c_popup | FIRST_GAP,      c_separator,
+                   c_popup | TRADING_SYSTEM, c_separator,
+                   c_popup | FIRST_SHAPE};
     } else {
         entries = {BASIC_INFORMATION};
     }
     if (part == CChartMenu::ofChart) {
-        entries.insert(entries.end(), {c_separator, c_popup | MARKET_INDEX, c_separator, c_popup | NO_MARK, BLOCKS_OF_STOCK,
-                                       ADD_SELF, c_separator, STATISTICS, EXPORT, c_separator, BROWSE_MEMOS, NEW_MEMO,
-                                       SHOW_MEMOS});
+        entries.insert(entries.end(),
+                       {c_separator, c_popup | MARKET_INDEX, c_separator, c_popup | NO_MARK, BLOCKS_OF_STOCK, ADD_SELF,
+                        c_separator, STATISTICS, EXPORT, c_separator, BROWSE_MEMOS, NEW_MEMO, SHOW_MEMOS});
         if (kline)
             entries.insert(entries.end(), {c_separator, FORWARD, BACKWARD, UNADJUSTED, c_separator, DRAW_TOOLS});
     }
@@ -119,13 +140,17 @@ UINT CTechKLineMgr::GetMenuState(int command) {
         return checked(main && main->IsGapShown(command - FIRST_GAP));
     switch (command) {
         case MARKET_INDEX:
-        case INDUSTRY_INDEX: return of(stock, checked(tab && tab->GetMarketIndustryDisplay(command - MARKET_INDEX)));
+        case INDUSTRY_INDEX:
+            return of(stock, checked(tab && tab->GetMarketIndustryDisplay(command - MARKET_INDEX)));
         case FORWARD:
-        case BACKWARD: return of(stock, checked(GetBarOption() == command - FORWARD + 1));
-        case UNADJUSTED: return checked(!stock || GetBarOption() == 0);
+        case BACKWARD:
+            return of(stock, checked(GetBarOption() == command - FORWARD + 1));
+        case UNADJUSTED:
+            return checked(!stock || GetBarOption() == 0);
         case REMOVE_EXPERT:
             return of(main && (!main->GetTradeFormula().IsEmpty() || !main->GetColorFormula().IsEmpty()), 0);
-        case NO_MARK: return of(Marks() && Marks()->GetCodeMark(m_codeProperty.code.toString().c_str()), 0);
+        case NO_MARK:
+            return of(Marks() && Marks()->GetCodeMark(m_codeProperty.code.toString().c_str()), 0);
     }
     return 0;
 }
@@ -149,32 +174,49 @@ void CTechKLineMgr::RunMenuCommand(int command, const MenuPlace& place) {
         EditMark(command - FIRST_MARK);
     }
     switch (command) {
-        case REMOVE: RemoveChosen(place); break;
+        case REMOVE:
+            RemoveChosen(place);
+            break;
         case USAGE:
         case PARAMETERS:
             if (ICalcoraMng* formulas = GetFormulaMng())
-                formulas->OpenIndexDialog(place.indicator, place.indexType, command - USAGE + 1, CWnd::FromHandle(GetHWnd()));
+                formulas->OpenIndexDialog(place.indicator, place.indexType, command - USAGE + 1,
+                                          CWnd::FromHandle(GetHWnd()));
             break;
-        case BASIC_INFORMATION: PostOpenLayout("F10Info", 0); break;
+        case BASIC_INFORMATION:
+            PostOpenLayout("F10Info", 0);
+            break;
         case FORWARD:
         case BACKWARD:
-        case UNADJUSTED: SetAdjustMode(command); break;
-        case DRAW_TOOLS: ShowDrawToolPalette(); break;
-        case STATISTICS: ShowIntervalStatistics(); break;
+        case UNADJUSTED:
+            SetAdjustMode(command);
+            break;
+        case DRAW_TOOLS:
+            ShowDrawToolPalette();
+            break;
+        case STATISTICS:
+            ShowIntervalStatistics();
+            break;
         case EXPORT: {
             const auto [first, last] = GetVisibleInterval();
             HighlightInterval(first, last);
             ExportIntervalData();
             break;
         }
-        case TRADING_SYSTEM: SelectIndicator(0x170 | INDEX_TRADING); break;
-        case COLOR_KLINE: SelectIndicator(0x170 | INDEX_COLOR_KLINE); break;
+        case TRADING_SYSTEM:
+            SelectIndicator(0x170 | INDEX_TRADING);
+            break;
+        case COLOR_KLINE:
+            SelectIndicator(0x170 | INDEX_COLOR_KLINE);
+            break;
         case REMOVE_EXPERT:
             main->SetTradeFormula({});
             main->SetColorFormula({});
             StartPaneFormulaUpdate(main);
             break;
-        case NO_MARK: EditMark(-1); break;
+        case NO_MARK:
+            EditMark(-1);
+            break;
         case HIDE_INDICATORS:
         case SHOW_INDICATORS: {
             PaneList over;
@@ -183,9 +225,15 @@ void CTechKLineMgr::RunMenuCommand(int command, const MenuPlace& place) {
                 pane->SetHiddenByMenu(command == HIDE_INDICATORS);
             break;
         }
-        case MARKET_INDEX: ToggleOverlayIndex(OVERLAY_MARKET); break;
-        case INDUSTRY_INDEX: ToggleOverlayIndex(OVERLAY_INDUSTRY); break;
-        case ADD_SELF: AddToSelfBlockWithDialog(); break;
+        case MARKET_INDEX:
+            ToggleOverlayIndex(OVERLAY_MARKET);
+            break;
+        case INDUSTRY_INDEX:
+            ToggleOverlayIndex(OVERLAY_INDUSTRY);
+            break;
+        case ADD_SELF:
+            AddToSelfBlockWithDialog();
+            break;
         case BLOCKS_OF_STOCK:
             if (auto* tools = FindService<IUtilane>("Utilane.MainInterface"))
                 tools->ShowBlockAdscription(&m_codeProperty.code);

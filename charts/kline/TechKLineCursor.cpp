@@ -107,8 +107,8 @@ void CTechKLineMgr::FillDrawBox() {
     CString date;
     date.Format("%04d\n%02d-%02d", day.GetYear(), day.GetMonth(), day.GetDay());
     m_drawBox.SetTitleTexts(date, clock);
-    m_drawBox.SetTrendData(m_codeProperty, prices[point].price, auction ? 0 : m_fenshi.GetAverages()[point], volumes[point],
-                           m_fenshi.GetPreCloseOfPoint(m_nCursorBar, false));
+    m_drawBox.SetTrendData(m_codeProperty, prices[point].price, auction ? 0 : m_fenshi.GetAverages()[point],
+                           volumes[point], m_fenshi.GetPreCloseOfPoint(m_nCursorBar, false));
 }
 
 // A chosen indicator goes to the pane whose value axis is outlined.

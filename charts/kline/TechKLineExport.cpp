@@ -47,8 +47,8 @@ void CTechKLineMgr::ExportIntervalData() {
 void CTechKLineMgr::WriteInterval(IDataToFileMng* file) {
     const auto [first, last] = GetSelectedInterval();
     const CString code = ChartText(4445, "代码");
-    const CStringArray header = Row(code + ChartText(4452, "名称"), CString(m_codeProperty.name), code + ChartText(4594, "代码"),
-                                    CString(m_codeProperty.code.toString()));
+    const CStringArray header = Row(code + ChartText(4452, "名称"), CString(m_codeProperty.name),
+                                    code + ChartText(4594, "代码"), CString(m_codeProperty.code.toString()));
     file->SetHeaderRows(&header);
     if (m_nTechType == CHART_KLINE)
         AddBarRows(file, first, last);
@@ -57,9 +57,9 @@ void CTechKLineMgr::WriteInterval(IDataToFileMng* file) {
 }
 
 void CTechKLineMgr::AddBarRows(IDataToFileMng* file, int first, int last) {
-    const CStringArray titles = Row(ChartText(4403, "时间"), ChartText(4485, "开盘价"), ChartText(4486, "最高价"),
-                                    ChartText(4488, "最低价"), ChartText(4483, "收盘"), ChartText(4354, "成交量"),
-                                    ChartText(4489, "成交额"));
+    const CStringArray titles =
+        Row(ChartText(4403, "时间"), ChartText(4485, "开盘价"), ChartText(4486, "最高价"), ChartText(4488, "最低价"),
+            ChartText(4483, "收盘"), ChartText(4354, "成交量"), ChartText(4489, "成交额"));
     file->SetTitles(&titles);
     const std::lock_guard lock(m_mtxData);
     const double unit = m_codeProperty.priceUnit > 0 ? m_codeProperty.priceUnit : 1;
@@ -69,8 +69,8 @@ void CTechKLineMgr::AddBarRows(IDataToFileMng* file, int first, int last) {
         if (!bar)
             return;
         const CStringArray row =
-            Row(TimeText(GetTimeByIndex(i), withClock), Text("%.3lf", bar->open / unit), Text("%.3lf", bar->high / unit),
-                Text("%.3lf", bar->low / unit), Text("%.3lf", bar->close / unit),
+            Row(TimeText(GetTimeByIndex(i), withClock), Text("%.3lf", bar->open / unit),
+                Text("%.3lf", bar->high / unit), Text("%.3lf", bar->low / unit), Text("%.3lf", bar->close / unit),
                 Text("%.lf", static_cast<double>(bar->volume)), Text("%.3lf", bar->amount));
         file->AddRow(&row);
     }
@@ -84,12 +84,12 @@ void CTechKLineMgr::AddMinuteRows(IDataToFileMng* file, int first, int last) {
     const double unit = m_codeProperty.priceUnit > 0 ? m_codeProperty.priceUnit : 1;
     for (int i = first; i <= min(last, m_fenshi.GetPointCount() - 1); ++i) {
         const double price = m_fenshi.GetPrices()[i].price;
-        const CStringArray row =
-            Row(TimeText(GetTimeByIndex(i), true), CGraphics::FormatValue(price / unit, m_codeProperty.decimals),
-                Text("%.2lf%%", CQXCalculate::GetFudu(price, m_codeProperty, nullptr,
-                                                      m_fenshi.GetPreCloseOfPoint(i, false)) * 100),
-                CGraphics::FormatValue(m_fenshi.GetAverages()[i] / unit, m_codeProperty.decimals),
-                Text("%.lf", static_cast<double>(m_fenshi.GetVolumes()[i]) / max(m_codeProperty.lotSize, 1)));
+        const CStringArray row = Row(
+            TimeText(GetTimeByIndex(i), true), CGraphics::FormatValue(price / unit, m_codeProperty.decimals),
+            Text("%.2lf%%",
+                 CQXCalculate::GetFudu(price, m_codeProperty, nullptr, m_fenshi.GetPreCloseOfPoint(i, false)) * 100),
+            CGraphics::FormatValue(m_fenshi.GetAverages()[i] / unit, m_codeProperty.decimals),
+            Text("%.lf", static_cast<double>(m_fenshi.GetVolumes()[i]) / max(m_codeProperty.lotSize, 1)));
         file->AddRow(&row);
     }
 }

@@ -44,7 +44,8 @@ int CTechKLineMgr::ShowIndicatorMenu() {
     }
     menu.AppendMenu(MF_POPUP | state, reinterpret_cast<UINT_PTR>(indicators), ChartText(4457, "技术指标"));
     const PanePtr shown = FindPaneByIndicator(volume);
-    menu.AppendMenu(MF_STRING | state | (shown ? MF_CHECKED : 0), c_volumeCommand, ChartText(c_volumeCommand, "成交量"));
+    menu.AppendMenu(MF_STRING | state | (shown ? MF_CHECKED : 0), c_volumeCommand,
+                    ChartText(c_volumeCommand, "成交量"));
 
     POINT at{};
     GetCursorPos(&at);

@@ -90,7 +90,8 @@ bool CTechKLineMgr::CalcIntervalStatistics(int first, int last, IntervalStatisti
     IntervalStatistics values;
     {
         const std::lock_guard lock(m_mtxData);
-        if (first < 0 || last < first || last >= (m_nTechType == CHART_KLINE ? m_kline.GetCount() : m_fenshi.GetPointCount()))
+        if (first < 0 || last < first ||
+            last >= (m_nTechType == CHART_KLINE ? m_kline.GetCount() : m_fenshi.GetPointCount()))
             return false;
         if (m_nTechType == CHART_KLINE)
             SumBars(first, last, values);

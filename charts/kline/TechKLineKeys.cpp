@@ -49,7 +49,9 @@ int CTechKLineMgr::OnKey(UINT key, UINT repeat, UINT flags) {
                 ChangeDayCount(key == VK_DOWN);
             return 1;
         case VK_HOME:
-        case VK_END: MoveCursorToEdge(key == VK_END); return 1;
+        case VK_END:
+            MoveCursorToEdge(key == VK_END);
+            return 1;
         case VK_ESCAPE: {
             const bool shown = m_bCursorShown;
             HideCrossCursor();
@@ -99,8 +101,9 @@ int CTechKLineMgr::OnControlKey(UINT key) {
     }
     if (key == 'M' && control && m_pRegionNode && IsCommandReady(c_composition)) {
         constexpr int c_severalStocks = 0x100;
-        PostOpenLayout("Composition", (m_nTechType == CHART_KLINE ? PeriodToTechType(m_nPeriod) | CHART_KLINE : CHART_FENSHI) |
-                                          c_severalStocks);
+        PostOpenLayout(
+            "Composition",
+            (m_nTechType == CHART_KLINE ? PeriodToTechType(m_nPeriod) | CHART_KLINE : CHART_FENSHI) | c_severalStocks);
         return 1;
     }
     if (key == VK_F12 && alt && m_nTechType == CHART_KLINE && IsCommandReady(c_drawTools))
@@ -109,7 +112,8 @@ int CTechKLineMgr::OnControlKey(UINT key) {
 }
 
 void CTechKLineMgr::NotifyPeriodChange(int) {
-    PostChartKind(m_nTechType == CHART_KLINE ? CHART_FENSHI : static_cast<short>(PeriodToTechType(m_nPeriod) | CHART_KLINE));
+    PostChartKind(m_nTechType == CHART_KLINE ? CHART_FENSHI
+                                             : static_cast<short>(PeriodToTechType(m_nPeriod) | CHART_KLINE));
 }
 
 void CTechKLineMgr::CyclePeriod(bool forward) {
@@ -214,7 +218,9 @@ int CTechKLineMgr::OnMessage(UINT message, LPARAM value) {
             const auto* code = reinterpret_cast<const common::CodeProperty*>(value);
             return GetMainPane() && code && !code->code.code.empty();
         }
-        case KN_COMMAND: RunShortcutCommand(static_cast<int>(value)); return 1;
+        case KN_COMMAND:
+            RunShortcutCommand(static_cast<int>(value));
+            return 1;
     }
     return 0;
 }

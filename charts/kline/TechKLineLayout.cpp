@@ -96,8 +96,7 @@ void CTechKLineLayout::AddPane(CTechKLineImp* pane) {
     }
     if (rect.bottom <= m_rcArea.top || rect.bottom >= m_rcArea.bottom)
         return;
-    CTechKLineSplitter& splitter =
-        AddSplitter(static_cast<float>(rect.bottom - m_rcArea.top) / m_rcArea.Height());
+    CTechKLineSplitter& splitter = AddSplitter(static_cast<float>(rect.bottom - m_rcArea.top) / m_rcArea.Height());
     splitter.AddPane(pane, true);
     for (const PanePtr& other : m_pOwner->GetPaneList()) {
         if (other->IsVisible() && other->GetRect().top == rect.bottom)
@@ -182,8 +181,7 @@ void CTechKLineLayout::RemovePane(const PanePtr& pane) {
         splitter.RemovePane(pane.get());
 }
 
-int CTechKLineLayout::MovePane(int kind, const PanePtr& pane, const PanePtr& target, PaneList& panes,
-                               bool wasOverlay) {
+int CTechKLineLayout::MovePane(int kind, const PanePtr& pane, const PanePtr& target, PaneList& panes, bool wasOverlay) {
     if (kind != CHART_KLINE)
         return -1;
     const CRect left = pane->GetRect();

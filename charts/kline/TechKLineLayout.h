@@ -73,7 +73,7 @@ private:
 
     CTechKLineMgr* m_pOwner;
     IRegionNode* m_pRegion;
-    IQXKLinePosition* m_pPosition;  // null without the settings library
+    IQXKLinePosition* m_pPosition;              // null without the settings library
     std::list<CTechKLineSplitter> m_splitters;  // from the top
     CRect m_rcArea;
     bool m_bMainAlone = false;

@@ -6,8 +6,8 @@ namespace {
 
 // Beside those of every page.
 enum ChartNotify : UINT {
-    CHART_EXPRESSION = 10009,    // "express_name", "express_type", "express_style", "IsOpenExpress"
-    CHART_SIMPLE_CODE = 40004,   // "code"
+    CHART_EXPRESSION = 10009,     // "express_name", "express_type", "express_style", "IsOpenExpress"
+    CHART_SIMPLE_CODE = 40004,    // "code"
     CHART_SIMPLE_PERIOD = 40010,  // "period"
 };
 
@@ -46,7 +46,8 @@ void CTechKLineMgr::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
             if (param && m_variant == historyRecall)
                 ShowDayOfHistory(param->GetInt("Date", 0), param->GetInt("Time", 0));
             return;
-        case LAYOUT_SETTINGS_CHANGED: return ReloadSettings();
+        case LAYOUT_SETTINGS_CHANGED:
+            return ReloadSettings();
         case LAYOUT_SETTINGS_SAVED:
             if (param && param->GetString("file_name", "").CompareNoCase("callauctiontime.xml") == 0) {
                 ApplyAuctionSetting();

@@ -166,7 +166,7 @@ public:
     void MirrorSignalsToMainPane();
 
     // TechKLineTime.cpp
-    int TimeToIndex(const CTime& time) override;  // of the bar or point at or after that time
+    int TimeToIndex(const CTime& time) override;        // of the bar or point at or after that time
     int TimeToPointIndex(int date, int time) override;  // YYYYMMDD, HHMMSS: in the newest day
     BOOL IsInLastDay(int index) override;
     int ConvertCustomPeriod(int count, int* unit) override;
@@ -229,8 +229,14 @@ public:
     void WriteInterval(IDataToFileMng* file);
 
     // TechKLineIndicators.cpp: an indicator that the user chose
-    enum Placed { nothingPlaced = 0, overlayRemoved = 1, overlayCreated = 0x10, subPanesCreated = 0x20,
-                  overlayReplaced = 0x100, subPaneReplaced = 0x200 };
+    enum Placed {
+        nothingPlaced = 0,
+        overlayRemoved = 1,
+        overlayCreated = 0x10,
+        subPanesCreated = 0x20,
+        overlayReplaced = 0x100,
+        subPaneReplaced = 0x200
+    };
     int SwitchIndicator(const ExpPropery& index, bool allowRemove);
     virtual bool HasIndicatorChooser() const;
     CString SelectIndicator(int filter);  // lets the user choose; empty when he does not
@@ -244,7 +250,9 @@ public:
     int CreateSubPanes(float mainShare, const std::vector<CString>& items);  // such as "MACD,1"
     void RemovePane(PanePtr pane);
     void RemovePaneLater(std::shared_ptr<CTechKLineImp> pane) override;
-    const CString& GetTemplateName() const { return m_nTechType == CHART_FENSHI ? m_strFenshiTemplete : m_strKLineTemplete; }
+    const CString& GetTemplateName() const {
+        return m_nTechType == CHART_FENSHI ? m_strFenshiTemplete : m_strKLineTemplete;
+    }
 
     // TechKLineIndicatorMenu.cpp
     int ShowIndicatorMenu();
@@ -285,7 +293,7 @@ public:
 
     // TechKLineToolItems.cpp: what it shows. Items are known by their ToolItemKey; those that are not there do nothing.
     void ApplyToolBarDisplay(IDrawBaseParam* param);  // what the page allows
-    void UpdateToolBar();  // all of it, after another security, period or kind of chart
+    void UpdateToolBar();                             // all of it, after another security, period or kind of chart
     void SetToolItemVisible(int item, bool visible);
     void SelectToolItem(int item, bool selected);
     void SelectToolSubItem(int item, int command);
@@ -423,11 +431,11 @@ private:
     bool m_bIsBlock = false;
     int m_nRequestCount = 0;
     int m_nReviewDate = 0, m_nReviewTime = 0;  // of a history recall: YYYYMMDD, HHMMSS
-    std::vector<int> m_vecHisDays;  // of a chart of several days, the newest first; empty: one day
+    std::vector<int> m_vecHisDays;             // of a chart of several days, the newest first; empty: one day
 
     PaneList m_listKLinePanes, m_listFenshiPanes;            // from the top; the first is the price pane
     PaneList m_listSavedKLinePanes, m_listSavedFenshiPanes;  // of the maximised views
-    std::set<PanePtr> m_calculated;  // the task thread must not be the last to hold a pane
+    std::set<PanePtr> m_calculated;                          // the task thread must not be the last to hold a pane
     bool m_bZoomKLine = false, m_bZoomFenshi = false;
     PanePtr m_pSelKLinePane, m_pSelFenshiPane;  // of the maximised views
     PanePtr m_pDragPane;                        // that the user pressed last
@@ -464,11 +472,11 @@ private:
     CDialogTimeStatistics m_timeStatistics{this};
     ICostDistributionNotify* m_pCostNotify = nullptr;
 
-    std::recursive_mutex m_mtxData;  // bars, panes and their lines
-    std::mutex m_mtxRequest;         // taken inside m_mtxData, never the other way round
+    std::recursive_mutex m_mtxData;                                // bars, panes and their lines
+    std::mutex m_mtxRequest;                                       // taken inside m_mtxData, never the other way round
     std::set<int> m_setKLineReq, m_setFenshiReq, m_setAuctionReq;  // a reply leaves its id: pushes follow
-    IndicatorMap m_mapAttachIndex;  // indicators that the server computed, with the bars
-    std::vector<COLORREF> m_lineColors;  // for those of them that bring none
+    IndicatorMap m_mapAttachIndex;                                 // indicators that the server computed, with the bars
+    std::vector<COLORREF> m_lineColors;                            // for those of them that bring none
     std::shared_ptr<IQuoteWrapper> m_pQuoteWrapper;
     std::shared_ptr<common::QuoteDataRelay> m_pRelay;
     std::shared_ptr<CChartTasks> m_tasks;

@@ -96,8 +96,8 @@ int CTechKLineMgr::MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
         return 1;
     MoveCursorToPoint(point.x, point.y, -1);  // the day to show is the one under the pointer
     const PanePtr main = GetMainPane();
-    if (m_nTechType == CHART_KLINE &&
-        (m_drawTools.OnDoubleClick(flags, point) || (main && main->MouseDBDown(flags, point, extra) && ShowHistoryFenshi())))
+    if (m_nTechType == CHART_KLINE && (m_drawTools.OnDoubleClick(flags, point) ||
+                                       (main && main->MouseDBDown(flags, point, extra) && ShowHistoryFenshi())))
         return 1;
     if (ToggleMaximisedPane(point))
         return 1;
@@ -157,7 +157,9 @@ void CTechKLineMgr::NotifyMouseTime(CPoint point) {
     double maximum = 0, minimum = 0, base = 0;
     GetValueRange(&maximum, &minimum, &base);
     const double perPixel = CalcAxisScale(bottom - top, maximum, minimum).unitPerPixel;
-    const double price = point.y >= bottom ? minimum : point.y < top ? maximum : (bottom - point.y) * perPixel + minimum;
+    const double price = point.y >= bottom ? minimum
+                         : point.y < top   ? maximum
+                                           : (bottom - point.y) * perPixel + minimum;
     m_pCostNotify->SetPriceScale(bottom, static_cast<float>(minimum), static_cast<float>(maximum),
                                  static_cast<float>(perPixel));
     m_pCostNotify->SetMousePosition(GetBarTime(m_nCursorBar < m_nStartPos ? m_nEndPos - 1 : m_nCursorBar), price);

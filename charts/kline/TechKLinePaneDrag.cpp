@@ -22,19 +22,23 @@ int CTechKLineMgr::DragPane(UINT, CPoint point) {
     pane->SelectLine(line);
     InvalidateRect({});
 
-    const CRect area(m_rect.left, GetPaneArea().top, m_rect.right, m_rect.bottom);  // below the panes it gets its own place
+    const CRect area(m_rect.left, GetPaneArea().top, m_rect.right,
+                     m_rect.bottom);  // below the panes it gets its own place
     CRect limits = area;
     ClientToScreen(window, &limits.TopLeft());
     ClientToScreen(window, &limits.BottomRight());
     ClipCursor(&limits);
     const HCURSOR before = ::GetCursor();
     CPoint last = point;
-    const DragEnd end = RunDrag(window, [&](CPoint at) {
-        if (at == last)
-            return;
-        last = at;
-        ShowChartCursor(pane->GetPaneRect().PtInRect(at) ? CURSOR_HAND : CURSOR_CARRY);
-    }, MK_LBUTTON, DragEnd::dropped);
+    const DragEnd end = RunDrag(
+        window,
+        [&](CPoint at) {
+            if (at == last)
+                return;
+            last = at;
+            ShowChartCursor(pane->GetPaneRect().PtInRect(at) ? CURSOR_HAND : CURSOR_CARRY);
+        },
+        MK_LBUTTON, DragEnd::dropped);
     ::SetCursor(before);
     ClipCursor(nullptr);
     if (IsLiveDiagram(this) && end == DragEnd::dropped && !pane->GetPaneRect().PtInRect(last) && area.PtInRect(last))

@@ -29,8 +29,7 @@ PanePtr CTechKLineMgr::OwnPaneAtPoint(CPoint point) {
 
 int CTechKLineMgr::CollectPanes(PaneList& out, int mask, const CTechKLineImp* reference, bool skipOrdered) {
     const bool kline = m_nTechType == CHART_KLINE;
-    const bool maximised =
-        kline && m_bZoomKLine && reference && !const_cast<CTechKLineImp*>(reference)->IsPricePane();
+    const bool maximised = kline && m_bZoomKLine && reference && !const_cast<CTechKLineImp*>(reference)->IsPricePane();
     for (const PanePtr& pane : maximised ? m_listSavedKLinePanes : GetPaneList()) {
         if (!pane->IsVisible() || !pane->IsOverlay() || !(pane->GetPaneKind() & mask))
             continue;

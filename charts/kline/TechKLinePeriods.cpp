@@ -7,20 +7,34 @@ constexpr UINT c_pageMessage = 10003;
 
 CString PeriodName(short period) {
     switch (period) {
-        case PERIOD_TICK: return "Tick线";
-        case PERIOD_MINUTE1: return "1分";
-        case PERIOD_MINUTE5: return "5分";
-        case PERIOD_MINUTE15: return "15分";
-        case PERIOD_MINUTE30: return "30分";
-        case PERIOD_MINUTE60: return "60分";
-        case PERIOD_MINUTE120: return "120分";
-        case PERIOD_DAY: return "日K";
-        case PERIOD_WEEK: return "周K";
-        case PERIOD_MONTH: return "月K";
-        case PERIOD_QUARTER: return "季K";
-        case PERIOD_YEAR: return "年K";
-        case PERIOD_CUSTOM: return "多日线";
-        default: return "K线图";
+        case PERIOD_TICK:
+            return "Tick线";
+        case PERIOD_MINUTE1:
+            return "1分";
+        case PERIOD_MINUTE5:
+            return "5分";
+        case PERIOD_MINUTE15:
+            return "15分";
+        case PERIOD_MINUTE30:
+            return "30分";
+        case PERIOD_MINUTE60:
+            return "60分";
+        case PERIOD_MINUTE120:
+            return "120分";
+        case PERIOD_DAY:
+            return "日K";
+        case PERIOD_WEEK:
+            return "周K";
+        case PERIOD_MONTH:
+            return "月K";
+        case PERIOD_QUARTER:
+            return "季K";
+        case PERIOD_YEAR:
+            return "年K";
+        case PERIOD_CUSTOM:
+            return "多日线";
+        default:
+            return "K线图";
     }
 }
 

@@ -155,8 +155,9 @@ void CTechKLineMgr::doHistoryData(int id, CKLineData::Bars bars, IndicatorMap at
 // More bars before the old ones move nothing on the screen.
 void CTechKLineMgr::KeepVisibleBars(const CKLineData::Bars& bars) {
     const auto indexOf = [&bars](uint64_t time) {
-        const auto found = std::lower_bound(bars.begin(), bars.end(), time,
-                                            [](const common::KlineBar& bar, uint64_t wanted) { return bar.time < wanted; });
+        const auto found =
+            std::lower_bound(bars.begin(), bars.end(), time,
+                             [](const common::KlineBar& bar, uint64_t wanted) { return bar.time < wanted; });
         return static_cast<int>(found - bars.begin());
     };
     const common::KlineBar* last = m_kline.GetBar(m_nEndPos - 1);

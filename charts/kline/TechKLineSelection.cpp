@@ -37,20 +37,23 @@ int CTechKLineMgr::RButtonDown(UINT flags, CPoint point, HWND view, qxRefMouseMs
     ClientToScreen(window, &limits.TopLeft());
     ClientToScreen(window, &limits.BottomRight());
     ClipCursor(&limits);
-    const DragEnd end = RunDrag(window, [&](CPoint at) {
-        if (!IsLiveDiagram(this))
-            return;
-        if (DoesCursorFollow() && !IsJustChanged() && at != m_ptLastMouse)
-            MoveCursorToPoint(at.x, at.y, -1);
-        m_ptLastMouse = at;
-        if (onAxis)
-            return;
-        InvalidateSelection();
-        m_rcSelect = CRect(point, at);
-        m_rcSelect.NormalizeRect();
-        m_rcSelect.IntersectRect(&m_rcSelect, &area);
-        InvalidateSelection();
-    }, MK_RBUTTON, DragEnd::dropped);
+    const DragEnd end = RunDrag(
+        window,
+        [&](CPoint at) {
+            if (!IsLiveDiagram(this))
+                return;
+            if (DoesCursorFollow() && !IsJustChanged() && at != m_ptLastMouse)
+                MoveCursorToPoint(at.x, at.y, -1);
+            m_ptLastMouse = at;
+            if (onAxis)
+                return;
+            InvalidateSelection();
+            m_rcSelect = CRect(point, at);
+            m_rcSelect.NormalizeRect();
+            m_rcSelect.IntersectRect(&m_rcSelect, &area);
+            InvalidateSelection();
+        },
+        MK_RBUTTON, DragEnd::dropped);
     ClipCursor(nullptr);
     if (!IsLiveDiagram(this))
         return 1;
@@ -89,9 +92,15 @@ void CTechKLineMgr::TrackIntervalMenu() {
         return;
     const auto [first, last] = GetSelectedInterval();
     switch (command) {
-        case c_zoom: ZoomToSelection(); break;
-        case c_statistics: ShowStatisticsOf(first, last); break;
-        case c_export: ExportIntervalData(); break;
+        case c_zoom:
+            ZoomToSelection();
+            break;
+        case c_statistics:
+            ShowStatisticsOf(first, last);
+            break;
+        case c_export:
+            ExportIntervalData();
+            break;
     }
 }
 

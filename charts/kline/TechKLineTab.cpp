@@ -119,7 +119,9 @@ void CTechKLineTab::LayoutItems() {
     CDC dc;
     dc.CreateCompatibleDC(nullptr);
     const CFontScope font(&dc, SettingsFont(20));
-    const auto widthOf = [&dc](const CDiagramTabItem& item) { return int(dc.GetTextExtent(item.m_strCaption).cx) + c_padding; };
+    const auto widthOf = [&dc](const CDiagramTabItem& item) {
+        return int(dc.GetTextExtent(item.m_strCaption).cx) + c_padding;
+    };
     int reserved = 0;
     for (size_t i = c_groups; i < m_items.size(); ++i)
         reserved += IsSpecial(m_items[i]->m_strCaption) ? widthOf(*m_items[i]) : 0;

@@ -89,9 +89,8 @@ void CTechKLineMgr::SaveTemplate() {
 int CTechKLineMgr::CreateSubPanes(float mainShare, const std::vector<CString>& items) {
     const std::lock_guard lock(m_mtxData);
     PaneList& panes = GetPaneList();
-    panes.remove_if([](const PanePtr& pane) {
-        return !pane->IsPricePane() && (!pane->IsOverlay() || pane->GetOverlayOrder());
-    });
+    panes.remove_if(
+        [](const PanePtr& pane) { return !pane->IsPricePane() && (!pane->IsOverlay() || pane->GetOverlayOrder()); });
     m_pDragPane.reset();
     m_removals.clear();
     m_bLayoutDirty = true;

@@ -175,8 +175,8 @@ void CTechKLineMgr::BuildToolBar() {
         const CString caption = ChartText(item.key, item.caption);
         const CString text = item.text ? ChartText(item.text, item.name) : *item.name ? CString(item.name) : caption;
         const MenuListStruct entry = Entry(item.command, text);
-        const int index = m_pToolBar->Add(item.style | (item.picture ? c_ownPictures : 0), item.picture ? c_usualLook : 0,
-                                          &entry, side, caption, TRUE);
+        const int index = m_pToolBar->Add(item.style | (item.picture ? c_ownPictures : 0),
+                                          item.picture ? c_usualLook : 0, &entry, side, caption, TRUE);
         place(item.key, side, index);
         if (item.picture) {
             const CString name = CString("btn_") + item.picture;

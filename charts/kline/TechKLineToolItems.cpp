@@ -14,10 +14,14 @@ constexpr struct {
     int bit;
     int items[2];
 } c_display[] = {
-    {0x1, {TOOL_PERIOD}},         {0x2, {TOOL_TEMPLATE}},
-    {0x4, {TOOL_COMPOSITION}},    {0x20, {TOOL_HISTORY_RECALL}},
-    {0x40, {TOOL_ADD_SELF, TOOL_DELETE_SELF}}, {0x80, {TOOL_PAN}},
-    {0x100, {TOOL_DRAW}},         {0x200, {TOOL_LIMIT_RULER}},
+    {0x1, {TOOL_PERIOD}},
+    {0x2, {TOOL_TEMPLATE}},
+    {0x4, {TOOL_COMPOSITION}},
+    {0x20, {TOOL_HISTORY_RECALL}},
+    {0x40, {TOOL_ADD_SELF, TOOL_DELETE_SELF}},
+    {0x80, {TOOL_PAN}},
+    {0x100, {TOOL_DRAW}},
+    {0x200, {TOOL_LIMIT_RULER}},
     {0x400, {TOOL_AUCTION_ON, TOOL_AUCTION_OFF}},
 };
 
@@ -95,8 +99,8 @@ void CTechKLineMgr::SyncPeriodItem() {
 void CTechKLineMgr::UpdateCustomPeriodText() {
     const auto held = m_mapToolButtons.find(TOOL_PERIOD);
     if (held != m_mapToolButtons.end() && m_pBottom)
-        m_pToolBar->ModifyItemText(held->second.index, PeriodCommand(PERIOD_CUSTOM), m_pBottom->GetCustomPeriodText(false),
-                                   held->second.side);
+        m_pToolBar->ModifyItemText(held->second.index, PeriodCommand(PERIOD_CUSTOM),
+                                   m_pBottom->GetCustomPeriodText(false), held->second.side);
 }
 
 // An index has no single trades.

@@ -43,7 +43,8 @@ int CDrawTStockTrend::GetCloseY(int position, int auxIndex) {
     const bool auction = auxIndex >= 0 && !m_auxSlots.empty();
     const std::vector<MinutePrice>& prices = auction ? data->GetCallAuctionPrices() : data->GetPrices();
     const int index = auction ? auxIndex : position < 0 ? -1 : first + position;
-    if (index < 0 || index >= min<int>(prices.size(), auction ? data->GetCallAuctionCount() : m_pManager->GetPointCount()))
+    if (index < 0 ||
+        index >= min<int>(prices.size(), auction ? data->GetCallAuctionCount() : m_pManager->GetPointCount()))
         return m_rcPane.top;
     return m_scale.ValueToY(prices[index].price);
 }
@@ -118,7 +119,8 @@ int CDrawTStockTrend::Draw(CDC* dc) {
 
     CQXBaseDC paper(dc);
     m_scale.BeginDraw(&paper);
-    m_scale.SetValueRange({lowest, highest, base, code->priceUnit >= 1 ? static_cast<int>(code->priceUnit) : 1000, decimals});
+    m_scale.SetValueRange(
+        {lowest, highest, base, code->priceUnit >= 1 ? static_cast<int>(code->priceUnit) : 1000, decimals});
     m_scale.DrawGrid(true);
     m_scale.DrawAxes();
     m_scale.DrawAreaLine(TREND_BEFORE_OPENING, GetAuctionPoints(), data->GetCallAuctionPrices(),

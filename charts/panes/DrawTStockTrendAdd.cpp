@@ -53,8 +53,9 @@ bool CDrawTStockTrendAdd::RequestData() {
     const int id = m_pQuotes->newRequestID();
     m_nRequestId = id;  // before the request goes out: its answer may be faster than the call
     const common::Result sent =
-        m_days.empty() ? m_pQuotes->requestTimeShareData(id, {m_codeProperty.code, m_pOwner->GetIntradayDate(), m_pRelay})
-                       : m_pQuotes->requestHisTimeShareData(id, {m_codeProperty.code, m_days, m_pRelay});
+        m_days.empty()
+            ? m_pQuotes->requestTimeShareData(id, {m_codeProperty.code, m_pOwner->GetIntradayDate(), m_pRelay})
+            : m_pQuotes->requestHisTimeShareData(id, {m_codeProperty.code, m_days, m_pRelay});
     if (!sent.ok)
         m_nRequestId = -1;
     return sent.ok;
@@ -118,8 +119,8 @@ int CDrawTStockTrendAdd::Draw(CDC* dc) {
     const double preClose = m_data.GetPreClose(0);
     const int shown = min(m_data.GetPointCount(), m_pManager->GetPointCount());
     std::vector<int> prices(m_data.GetPrices().size());
-    std::transform(m_data.GetPrices().begin(), m_data.GetPrices().begin() + min<int>(shown, prices.size()), prices.begin(),
-                   [](const MinutePrice& price) { return static_cast<int>(price.price); });
+    std::transform(m_data.GetPrices().begin(), m_data.GetPrices().begin() + min<int>(shown, prices.size()),
+                   prices.begin(), [](const MinutePrice& price) { return static_cast<int>(price.price); });
     CQXBaseDC paper(dc);
     m_scale.BeginDraw(&paper);
     m_scale.SetValueRange({preClose * (1 - share), preClose * (1 + share), preClose, 1000, m_codeProperty.decimals});

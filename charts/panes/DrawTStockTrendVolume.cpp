@@ -48,8 +48,10 @@ int CDrawTStockTrendVolume::Draw(CDC* dc) {
     m_scale.SetValueRange({least, most, 0, lot > 0 ? lot : 100, 0});
     m_scale.DrawGrid(true);
     m_scale.DrawAxes();
-    m_scale.DrawVolumeSticks(GetAuctionPoints(), data->GetCallAuctionPrices(), data->GetCallAuctionVolumes(), most, preClose);
-    m_scale.DrawVolumeSticks(GetPoints(data->GetVolumes().size()), data->GetPrices(), data->GetVolumes(), most, preClose);
+    m_scale.DrawVolumeSticks(GetAuctionPoints(), data->GetCallAuctionPrices(), data->GetCallAuctionVolumes(), most,
+                             preClose);
+    m_scale.DrawVolumeSticks(GetPoints(data->GetVolumes().size()), data->GetPrices(), data->GetVolumes(), most,
+                             preClose);
     // The cross cursor leaves out the column that it stands on.
     if (const uint64_t volume = GetCursorVolume(); volume > 0)
         m_pManager->SetCursorGap({m_scale.ValueToY(static_cast<double>(volume)), m_scale.ValueToY(0)});

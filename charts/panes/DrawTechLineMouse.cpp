@@ -55,8 +55,8 @@ void CDrawTechLine::OpenExplanation() {
     constexpr int c_brandedEdition = 5;
     IQXInterfaceMng* settings = ChartSettings();
     IUrlMng* addresses = settings ? settings->GetUrlMng() : nullptr;
-    auto* browser = static_cast<IWebpane*>(
-        IModulePluginMgr::getInstance()->GetServiceObject("Webpane.MainInterface", nullptr));
+    auto* browser =
+        static_cast<IWebpane*>(IModulePluginMgr::getInstance()->GetServiceObject("Webpane.MainInterface", nullptr));
     if (!addresses || !browser)
         return;
     const bool branded = IVersionDefine::instance()->GetEdition() == c_brandedEdition;

@@ -11,7 +11,8 @@ class CTechKLineMgr;
 // thread, under the diagram's lock.
 class CDrawTechLinePLMR : public CDrawTechLine {
 public:
-    CDrawTechLinePLMR(CTechKLineMgr* owner, IRegionNode* region, float barWidth, IPLMRQuote* quotes = IPLMRQuote::create());
+    CDrawTechLinePLMR(CTechKLineMgr* owner, IRegionNode* region, float barWidth,
+                      IPLMRQuote* quotes = IPLMRQuote::create());
     ~CDrawTechLinePLMR() override;
 
     void SetVisible(BOOL visible) override;

@@ -8,10 +8,9 @@ CGraphics::CGraphics(IScaleOwner* owner) : m_pOwner(owner) {}
 CRect CGraphics::CalcMargins(CDC* dc) {
     if (dc)
         MeasureAxisTexts(dc);
-    return {m_nStyle & GS_LEFT_MARGIN ? m_nLeftAxisWidth : 0,
-            m_nStyle & (GS_TOP_MARGIN | GS_TITLE) ? m_nTitleHeight : 0,
-            m_nStyle & GS_RIGHT_MARGIN ? m_nRightAxisWidth : 0,
-            m_nStyle & GS_BOTTOM_MARGIN ? m_nBottomAxisHeight + 3 : 0};
+    return {
+        m_nStyle & GS_LEFT_MARGIN ? m_nLeftAxisWidth : 0, m_nStyle & (GS_TOP_MARGIN | GS_TITLE) ? m_nTitleHeight : 0,
+        m_nStyle & GS_RIGHT_MARGIN ? m_nRightAxisWidth : 0, m_nStyle & GS_BOTTOM_MARGIN ? m_nBottomAxisHeight + 3 : 0};
 }
 
 void CGraphics::MeasureAxisTexts(CDC* dc) {

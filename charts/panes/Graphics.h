@@ -20,7 +20,7 @@ public:
     virtual BOOL IsPricePane() = 0;
     virtual BOOL IsTimeShare() = 0;
     virtual BOOL IsAlternateMode() { return FALSE; }
-    virtual CRect GetBandRect() { return {}; }                    // painted behind the plot
+    virtual CRect GetBandRect() { return {}; }                       // painted behind the plot
     virtual std::vector<CRect> GetSpecialIntervals() { return {}; }  // the same
     virtual std::vector<int> GetVerticalLines() { return {}; }
     // Where the title line stands, for the mouse. `continues`: the piece before it belongs to the same pane.

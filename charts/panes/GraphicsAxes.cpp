@@ -22,7 +22,7 @@ void CGraphics::DrawAxes() {
     if (m_axisY.min != 0 || m_axisY.max != 0) {
         const CFontScope font(m_pDC, ChartFont(FONT_VALUE_AXIS));
         const COLORREF old = m_pDC->SetTextColor(ChartColor(CHART_VALUE_AXIS_TEXT).color);
-        m_nStyle & GS_TREND ? DrawTrendAxisTexts() : DrawAxisTexts();
+        m_nStyle& GS_TREND ? DrawTrendAxisTexts() : DrawAxisTexts();
         m_pDC->CDC::SetTextColor(old);
     }
     if (m_nStyle & GS_BOTTOM_TEXTS)
@@ -96,7 +96,8 @@ void CGraphics::DrawAxisTexts() {
         const CString text = AxisText(line.value);
         if (m_nStyle & GS_LEFT_TEXTS)
             DrawAnchoredText(m_rcPlot.left - c_textGap, line.y, text, DT_RIGHT, DT_VCENTER);
-        const int room = m_rcPane.right - m_rcPlot.right - m_pDC->GetTextExtent(text).cx;  // a long one leaves the axis free
+        const int room =
+            m_rcPane.right - m_rcPlot.right - m_pDC->GetTextExtent(text).cx;  // a long one leaves the axis free
         if (m_nStyle & GS_RIGHT_TEXTS)
             DrawAnchoredText(m_rcPane.right - min(c_textGap, max(room - 2, 0)), line.y, text, DT_RIGHT, DT_VCENTER);
     }
@@ -177,8 +178,12 @@ void CGraphics::DrawDayLabels() {
 void CGraphics::DrawAnchoredText(int x, int y, const CString& text, int horizontal, int vertical) {
     const CSize size = m_pDC->GetTextExtent(text);
     CRect rect(x, y, x + size.cx, y + size.cy);
-    rect.OffsetRect(horizontal == DT_RIGHT ? -size.cx : horizontal == DT_CENTER ? -size.cx / 2 : 0,
-                    vertical == DT_BOTTOM ? -size.cy : vertical == DT_VCENTER ? -size.cy / 2 : 0);
+    rect.OffsetRect(horizontal == DT_RIGHT    ? -size.cx
+                    : horizontal == DT_CENTER ? -size.cx / 2
+                                              : 0,
+                    vertical == DT_BOTTOM    ? -size.cy
+                    : vertical == DT_VCENTER ? -size.cy / 2
+                                             : 0);
     if (rect.left >= m_rcPane.left && rect.right <= m_rcPane.right) {
         m_pDC->TextOut(rect.left, rect.top, text, text.GetLength());
         return;

@@ -95,8 +95,8 @@ void CGraphics::DrawTimeGrid() {
             const bool hour = minute % 60 == 0 && m_nStyle & GS_HOURS;
             if (minute > first && (noon || newest))
                 upright(axis.XOf(day * points + minute - first), noon && hour && newest ? CHART_TREND_MIDDLE_V
-                                                         : hour && newest      ? CHART_TREND_HOUR
-                                                                               : CHART_TREND_HALF_HOUR);
+                                                                 : hour && newest       ? CHART_TREND_HOUR
+                                                                                        : CHART_TREND_HALF_HOUR);
         }
     }
 }

@@ -18,15 +18,14 @@ const std::vector<Unit>& Units() {
         CStringTableRef& table = GetStringTable();
         const CString tenThousand = table.GetString(10013, "system", "万");
         const CString hundredMillion = table.GetString(10014, "system", "亿");
-        return std::vector<Unit>{{1e11, table.GetString(10012, "system", "千") + hundredMillion},
-                                 {1e8, hundredMillion},
-                                 {1e4, tenThousand}};
+        return std::vector<Unit>{
+            {1e11, table.GetString(10012, "system", "千") + hundredMillion}, {1e8, hundredMillion}, {1e4, tenThousand}};
     }();
     return units;
 }
 
 CString Print(double value, int decimals) {
-    char text[350];  // the longest double
+    char text[350];                                                               // the longest double
     const bool isZero = std::fabs(value) * std::pow(10, max(decimals, 0)) < 0.5;  // never "-0.00"
     std::snprintf(text, sizeof text, "%.*f", max(decimals, 0), isZero ? 0.0 : value);
     return text;

@@ -30,8 +30,8 @@ struct VisibleBars {
 };
 
 enum TrendLineFlag {
-    TREND_ONE_PIECE = 1,    // goes on from day to day
-    TREND_TO_THE_EDGE = 2,  // the last value holds up to the right
+    TREND_ONE_PIECE = 1,       // goes on from day to day
+    TREND_TO_THE_EDGE = 2,     // the last value holds up to the right
     TREND_BEFORE_OPENING = 4,  // the call auction, of no minute of the day
 };
 

@@ -58,8 +58,8 @@ void CQXLinear::DrawItems(const VisibleBars& place, const CTechLineData& line, i
 
 void CQXLinear::DrawIcon(CPoint at, int icon) {
     if (icon == c_pictureG || icon == c_pictureS) {
-        const auto picture = GetSkinPicture(icon == c_pictureG ? "Diagram\\TechKLine\\icon_G.png"
-                                                               : "Diagram\\TechKLine\\icon_S.png");
+        const auto picture =
+            GetSkinPicture(icon == c_pictureG ? "Diagram\\TechKLine\\icon_G.png" : "Diagram\\TechKLine\\icon_S.png");
         picture->Draw(m_pDC->m_hDC, at.x - picture->GetWidth() / 2, at.y);
     } else {
         DrawListImage(m_pDC, IMAGES_ITEMS, icon, at.x - 8, at.y);
@@ -135,8 +135,9 @@ void CQXLinear::DrawBackgroundBands(const VisibleBars& place, const CTechLineDat
             continue;
         const int x = SlotX(place, i) - m_rcPlot.left;
         const auto corner = [](int cornerX, int cornerY, COLORREF color) {
-            return TRIVERTEX{cornerX, cornerY, WORD(GetRValue(color) << 8), WORD(GetGValue(color) << 8),
-                             WORD(GetBValue(color) << 8), 0};
+            return TRIVERTEX{
+                cornerX, cornerY, WORD(GetRValue(color) << 8), WORD(GetGValue(color) << 8), WORD(GetBValue(color) << 8),
+                0};
         };
         TRIVERTEX corners[] = {corner(x - half, 0, line.band.first),
                                corner(x + half + 1, height, line.band.mode ? line.band.second : line.band.first)};

@@ -13,7 +13,7 @@ enum OverlayMode {
 class IOverlaidSecurity {
 public:
     virtual void SetOverlayCode(const common::CodeProperty& code) = 0;  // does not ask for its data yet
-    virtual bool RequestData() = 0;  // for the diagram's period or days; false: nothing was sent
+    virtual bool RequestData() = 0;   // for the diagram's period or days; false: nothing was sent
     virtual void AlignToChart() = 0;  // after the diagram's own data changed
 
     int m_nMode = OVERLAY_STOCK;

@@ -44,7 +44,7 @@ private:
     void PostWork(int id, std::function<void()> work);
 
     CTechKLineMgr* m_pOwner;
-    CKLineData m_bars;  // as received
+    CKLineData m_bars;          // as received
     common::TermInfo m_period;  // of these
     CKLineData::Bars m_aligned;
     std::shared_ptr<IQuoteWrapper> m_pQuotes;

@@ -57,22 +57,21 @@ TEST_P(PushedBar, ExtendsItsPeriodOrBeginsTheNext) {
     EXPECT_EQ(host.GetKLineData()->GetBars().back().close, older ? 1 : 2);
 }
 
-INSTANTIATE_TEST_SUITE_P(
-    , PushedBar,
-    testing::Values(SameBarCase{PERIOD_MINUTE1, 202401050931, 202401050931, 1},
-                    SameBarCase{PERIOD_MINUTE1, 202401050931, 202401050932, 2},
-                    SameBarCase{PERIOD_MINUTE5, 202401050935, 202401050939, 1},
-                    SameBarCase{PERIOD_MINUTE5, 202401050935, 202401050940, 2},
-                    SameBarCase{PERIOD_MINUTE5, 202401050935, 202401050931, 1},  // older
-                    SameBarCase{PERIOD_DAY, 202401050000, 202401051500, 1},
-                    SameBarCase{PERIOD_DAY, 202401050000, 202401080000, 2},
-                    SameBarCase{PERIOD_WEEK, 202401010000, 202401070000, 1},
-                    SameBarCase{PERIOD_WEEK, 202401050000, 202401080000, 2},
-                    SameBarCase{PERIOD_MONTH, 202401050000, 202401310000, 1},
-                    SameBarCase{PERIOD_QUARTER, 202401050000, 202403290000, 1},
-                    SameBarCase{PERIOD_QUARTER, 202403290000, 202404010000, 2},
-                    SameBarCase{PERIOD_YEAR, 202401050000, 202412310000, 1},
-                    SameBarCase{PERIOD_YEAR, 202412310000, 202501020000, 2}));
+INSTANTIATE_TEST_SUITE_P(, PushedBar,
+                         testing::Values(SameBarCase{PERIOD_MINUTE1, 202401050931, 202401050931, 1},
+                                         SameBarCase{PERIOD_MINUTE1, 202401050931, 202401050932, 2},
+                                         SameBarCase{PERIOD_MINUTE5, 202401050935, 202401050939, 1},
+                                         SameBarCase{PERIOD_MINUTE5, 202401050935, 202401050940, 2},
+                                         SameBarCase{PERIOD_MINUTE5, 202401050935, 202401050931, 1},  // older
+                                         SameBarCase{PERIOD_DAY, 202401050000, 202401051500, 1},
+                                         SameBarCase{PERIOD_DAY, 202401050000, 202401080000, 2},
+                                         SameBarCase{PERIOD_WEEK, 202401010000, 202401070000, 1},
+                                         SameBarCase{PERIOD_WEEK, 202401050000, 202401080000, 2},
+                                         SameBarCase{PERIOD_MONTH, 202401050000, 202401310000, 1},
+                                         SameBarCase{PERIOD_QUARTER, 202401050000, 202403290000, 1},
+                                         SameBarCase{PERIOD_QUARTER, 202403290000, 202404010000, 2},
+                                         SameBarCase{PERIOD_YEAR, 202401050000, 202412310000, 1},
+                                         SameBarCase{PERIOD_YEAR, 202412310000, 202501020000, 2}));
 
 TEST(KLineData, ZoomsBetweenItsSmallestAndLargestWidth) {
     CKLineData data;

@@ -161,7 +161,9 @@ TEST_F(Hands, TheChartMayCloseUnderADrag) {
 class WatchedPrices : public CTechKLineMgr {
 public:
     explicit WatchedPrices(std::shared_ptr<IQuoteWrapper> quotes) : CTechKLineMgr(normal, std::move(quotes)) {}
-    std::vector<PriceLine> BuildPriceLines() override { return {{RGB(1, 2, 3), PS_SOLID, 1, 12000}, {RGB(4, 5, 6), PS_SOLID, 1, 99000}}; }
+    std::vector<PriceLine> BuildPriceLines() override {
+        return {{RGB(1, 2, 3), PS_SOLID, 1, 12000}, {RGB(4, 5, 6), PS_SOLID, 1, 99000}};
+    }
 };
 
 class WatchedChart : public KLineDiagram {
@@ -213,8 +215,9 @@ TEST(ChartMenu, LeavesNoGapsWhereCommandsLeadNowhere) {
 }
 
 TEST_F(KLineDiagram, AnIntervalIsSummedAgainstTheBarBeforeIt) {
-    quotes->Answer(quotes->lastId, {Bar(20240105, 10000, 10500, 9900, 10200, 100), Bar(20240108, 10200, 10800, 10100, 10600, 200),
-                                    Bar(20240109, 10600, 10700, 10300, 10400, 100)});
+    quotes->Answer(quotes->lastId,
+                   {Bar(20240105, 10000, 10500, 9900, 10200, 100), Bar(20240108, 10200, 10800, 10100, 10600, 200),
+                    Bar(20240109, 10600, 10700, 10300, 10400, 100)});
     Settle();
     const struct {
         int first, last;
@@ -227,10 +230,11 @@ TEST_F(KLineDiagram, AnIntervalIsSummedAgainstTheBarBeforeIt) {
     for (const auto& one : cases) {
         ASSERT_TRUE(diagram->CalcIntervalStatistics(one.first, one.last, values));
         const std::pair<double, double> pairs[] = {
-            {values.open, one.open},           {values.close, one.close},         {values.high, one.high},
-            {values.low, one.low},             {values.change, one.change},       {values.changeRatio, one.ratio},
-            {values.amplitude, one.amplitude}, {values.volume, one.volume},       {values.average, one.average},
-            {values.bars, one.last - one.first + 1}};
+            {values.open, one.open},           {values.close, one.close},
+            {values.high, one.high},           {values.low, one.low},
+            {values.change, one.change},       {values.changeRatio, one.ratio},
+            {values.amplitude, one.amplitude}, {values.volume, one.volume},
+            {values.average, one.average},     {values.bars, one.last - one.first + 1}};
         for (const auto& [is, wanted] : pairs)
             EXPECT_NEAR(is, wanted, 1e-9) << one.first << " " << &is - &pairs[0].first;
     }
@@ -252,7 +256,8 @@ TEST_F(KLineDiagram, MinutesAreSummedByWhatWasPaid) {
         // The day's average lags behind the price.
         diagram->GetFenshiData()->UpdataTreadEx({{open, 8000, 900, 8000, 7200, 0, 8000},
                                                  {open + 100000, 10000, 100, 8200, 1050, 0, 8000},
-                                                 {open + 200000, 11000, 100, 8400, 1150, 0, 8000}}, 0);
+                                                 {open + 200000, 11000, 100, 8400, 1150, 0, 8000}},
+                                                0);
         IntervalStatistics values;
         ASSERT_TRUE(diagram->CalcIntervalStatistics(1, 2, values));
         EXPECT_EQ(values.amount, 2200);
@@ -269,7 +274,8 @@ TEST_F(KLineDiagram, TimesFindTheirBars) {
     EXPECT_EQ(find(12, 10), 1);
     EXPECT_EQ(find(13, 10), 1);
     diagram->ChangePeriod(PERIOD_MINUTE60, TRUE);
-    quotes->Answer(quotes->lastId, {{20230512103000000, 1, 1, 1, 1, 1, 1, 0}, {20230512113000000, 1, 1, 1, 1, 1, 1, 0}});
+    quotes->Answer(quotes->lastId,
+                   {{20230512103000000, 1, 1, 1, 1, 1, 1, 0}, {20230512113000000, 1, 1, 1, 1, 1, 1, 0}});
     Settle();
     EXPECT_EQ(find(12, 10), 0);
     EXPECT_EQ(find(12, 11), 1);
@@ -280,17 +286,13 @@ TEST_F(KLineDiagram, MinutesOfTwoDaysFindTheirPoints) {
     param.SetInt("tech_type", CHART_FENSHI);
     diagram->UpdateParam(&param);
     diagram->GetFenshiData()->SetDayCount(2);
-    const struct {
-        int hour, point;
-    } cases[] = {{9, 241}, {10, 271}, {12, 361}, {14, 421}, {16, 481}};
+    const struct { int hour, point; } cases[] = {{9, 241}, {10, 271}, {12, 361}, {14, 421}, {16, 481}};
     for (const auto& [hour, point] : cases)
         EXPECT_EQ(diagram->TimeToIndex(CTime(2023, 5, 12, hour, 0, 0)), point) << hour;
 }
 
 TEST_F(KLineDiagram, TheLimitGivesTheRulerItsRange) {
-    const struct {
-        double limit, ratio;
-    } cases[] = {{11000, 0.1}, {13000, 0.3}, {0, 0.1}, {999999999, 0.1}};
+    const struct { double limit, ratio; } cases[] = {{11000, 0.1}, {13000, 0.3}, {0, 0.1}, {999999999, 0.1}};
     for (const auto& [limit, ratio] : cases) {
         common::CodeProperty stock = Stock("600000", "浦东银行");
         stock.preClose = 10000;
@@ -315,7 +317,8 @@ TEST(DataWindow, SaysWhatATraderReads) {
     bar.turnover = 1.234;
     box.SetKLineData(bar, host.m_code, &before);
     EXPECT_EQ(Rows(box),
-              "日期=2024\n01-05\n周 今开=10.10 价格上限=10.60 价格下限=9.90 收盘=10.50 成交=1.23万 金额=1295.70万 涨跌幅=5.00% "
+              "日期=2024\n01-05\n周 今开=10.10 价格上限=10.60 价格下限=9.90 收盘=10.50 成交=1.23万 金额=1295.70万 "
+              "涨跌幅=5.00% "
               "换手=1.23% 振幅=7.00% ");
     EXPECT_EQ(box.GetRows()[3].color, ChartColor(CHART_FALL).color);
     EXPECT_EQ(box.GetRows()[4].color, ChartColor(CHART_RISE).color);
@@ -360,7 +363,8 @@ TEST_F(KLineDiagram, ExportsMinutesWithTheDecimalsOfTheirPrice) {
 }
 
 TEST_F(KLineDiagram, ExportsTheBarsOfTheInterval) {
-    quotes->Answer(quotes->lastId, {Bar(20240105, 10000, 10500, 9900, 10200, 100), Bar(20240108, 10200, 10800, 10100, 10600, 200)});
+    quotes->Answer(quotes->lastId,
+                   {Bar(20240105, 10000, 10500, 9900, 10200, 100), Bar(20240108, 10200, 10800, 10100, 10600, 200)});
     Settle();
     diagram->SetIntervalRange(1, 1);
     Table table;

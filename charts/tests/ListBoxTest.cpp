@@ -10,7 +10,8 @@ class Host : public CWnd {};
 
 TEST(ColourBands, FillTheirLinesAndFrameTheSelectedOne) {
     Host host;
-    ASSERT_TRUE(host.CreateEx(0, AfxRegisterWndClass(0), "host", WS_POPUP | WS_VISIBLE, CRect(0, 0, 200, 300), nullptr, 0));
+    ASSERT_TRUE(
+        host.CreateEx(0, AfxRegisterWndClass(0), "host", WS_POPUP | WS_VISIBLE, CRect(0, 0, 200, 300), nullptr, 0));
     CQXListBox list;
     const DWORD style = WS_CHILD | WS_VISIBLE | LBS_OWNERDRAWVARIABLE | LBS_HASSTRINGS | LBS_NOTIFY;
     ASSERT_TRUE(list.Create(style, CRect(0, 0, 200, 300), &host, 1));

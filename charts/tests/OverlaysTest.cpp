@@ -27,12 +27,21 @@ TEST_F(Overlays, StandUnderTheChartsBarsOfTheSameTime) {
         std::vector<uint64_t> chart, other;
         std::vector<double> closes;  // 0: no bar
     } cases[] = {
-        {"a day without trading", PERIOD_DAY, {20240105 * day, 20240108 * day, 20240109 * day},
-         {20240104 * day, 20240105 * day, 20240109 * day}, {2, 0, 3}},
-        {"a week that ended earlier", PERIOD_WEEK, {20240105 * day, 20240112 * day}, {20240105 * day, 20240111 * day}, {1, 2}},
-        {"half a day without trading", PERIOD_MINUTE5,
+        {"a day without trading",
+         PERIOD_DAY,
+         {20240105 * day, 20240108 * day, 20240109 * day},
+         {20240104 * day, 20240105 * day, 20240109 * day},
+         {2, 0, 3}},
+        {"a week that ended earlier",
+         PERIOD_WEEK,
+         {20240105 * day, 20240112 * day},
+         {20240105 * day, 20240111 * day},
+         {1, 2}},
+        {"half a day without trading",
+         PERIOD_MINUTE5,
          {20240105 * day + 93500000, 20240105 * day + 94000000, 20240105 * day + 94500000},
-         {20240105 * day + 94000000, 20240105 * day + 94500000}, {0, 1, 2}},
+         {20240105 * day + 94000000, 20240105 * day + 94500000},
+         {0, 1, 2}},
         {"no day in common", PERIOD_DAY, {20240105 * day}, {20240104 * day}, {}},
     };
     const auto bars = [](const std::vector<uint64_t>& times) {
@@ -87,7 +96,8 @@ TEST_F(Overlays, AreRefusedOrTakenBack) {
     std::set<int> colors;
     for (int i = 0; i < 9; ++i) {
         const std::string code = "60001" + std::to_string(i);
-        EXPECT_EQ(diagram->AddOverlayCode(Code(code.c_str()), true, i == 3 ? OVERLAY_MARKET : OVERLAY_STOCK), i < 8 ? 16 : -1);
+        EXPECT_EQ(diagram->AddOverlayCode(Code(code.c_str()), true, i == 3 ? OVERLAY_MARKET : OVERLAY_STOCK),
+                  i < 8 ? 16 : -1);
         colors.insert(Newest()->m_nColor);
     }
     EXPECT_EQ(Count(), 8u);
@@ -116,8 +126,11 @@ TEST(MarketIndex, FollowsMarketAndBoard) {
     const struct {
         int market, board;
         const char* index;
-    } cases[] = {{common::MARKET_SH, 0, "000001"}, {common::MARKET_SH, 216011, "000688"}, {common::MARKET_SZ, 0, "399001"},
-                 {common::MARKET_SZ, 216003, "399006"}, {common::MARKET_BJ, 0, ""}};
+    } cases[] = {{common::MARKET_SH, 0, "000001"},
+                 {common::MARKET_SH, 216011, "000688"},
+                 {common::MARKET_SZ, 0, "399001"},
+                 {common::MARKET_SZ, 216003, "399006"},
+                 {common::MARKET_BJ, 0, ""}};
     for (const auto& one : cases) {
         common::CodeProperty stock = Stock("1", "");
         stock.code.market = one.market;
@@ -127,9 +140,7 @@ TEST(MarketIndex, FollowsMarketAndBoard) {
 }
 
 TEST_F(Overlays, PriceAdjustmentAsksForTheBarsAnew) {
-    const struct {
-        int command, adjust;
-    } cases[] = {{32805, 2}, {32806, 0}, {32804, 1}};
+    const struct { int command, adjust; } cases[] = {{32805, 2}, {32806, 0}, {32804, 1}};
     for (const auto& [command, adjust] : cases) {
         diagram->SetAdjustMode(command);
         EXPECT_EQ(quotes->klines.at(quotes->lastId).adjust, adjust);
@@ -141,7 +152,9 @@ class Signals : public IPLMRQuote {
 public:
     void release() override { released = true; }
     int generateRequestID() override { return ++id; }
-    common::Result subscribe(int, const PLMRQuoteRequest& wanted) override { return request = wanted, common::Result(); }
+    common::Result subscribe(int, const PLMRQuoteRequest& wanted) override {
+        return request = wanted, common::Result();
+    }
     common::Result unsubscribe(int) override { return ++cancelled, common::Result(); }
     void Answer(int to, const std::vector<int>& dates) { request.callback->onPLMRQuoteData(to, {}, dates); }
 

@@ -78,9 +78,9 @@ TEST_F(Page, EveryPeriodOfTheMenuIsAskedFor) {
     const struct {
         int command;
         common::TermInfo term;
-    } cases[] = {{9, {1, common::TermType_Minute1}},  {43, {2, common::TermType_Minute60}},
-                 {14, {1, common::TermType_Day}},     {44, {1, common::TermType_Quarter}},
-                 {45, {1, common::TermType_Year}},    {50, {10, common::TermType_Day}}};
+    } cases[] = {{9, {1, common::TermType_Minute1}}, {43, {2, common::TermType_Minute60}},
+                 {14, {1, common::TermType_Day}},    {44, {1, common::TermType_Quarter}},
+                 {45, {1, common::TermType_Year}},   {50, {10, common::TermType_Day}}};
     for (const auto& [command, term] : cases) {
         Choose(command);
         EXPECT_EQ(quotes->klines.at(quotes->lastId).period, term) << command;
@@ -135,7 +135,8 @@ TEST_F(Page, SecuritiesOverTheMinutesShareOneScale) {
     diagram->GetValueRange(&max, &min, &base);
     EXPECT_NEAR(max / base, 1.05, 0.0001);
     EXPECT_NEAR(min / base, 0.95, 0.0001);
-    EXPECT_EQ(other->GetBarX(240, -1), diagram->GetMainPane()->GetBarX(240, -1)) << "the same minutes stand over each other";
+    EXPECT_EQ(other->GetBarX(240, -1), diagram->GetMainPane()->GetBarX(240, -1))
+        << "the same minutes stand over each other";
     diagram->RemoveAllOverlays();
     diagram->GetValueRange(&max, &min, &base);
     EXPECT_LT(max / base, 1.02);

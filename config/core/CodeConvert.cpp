@@ -8,9 +8,9 @@
 
 namespace {
 
-constexpr size_t kCodeSize = 32;
-constexpr size_t kLongCodeSize = 64;
-constexpr size_t kMicSize = 16;
+constexpr size_t c_codeSize = 32;
+constexpr size_t c_longCodeSize = 64;
+constexpr size_t c_micSize = 16;
 
 // 0x1100, o10400 or 4352. A single character is always decimal.
 int Notation(const CString& text) {
@@ -40,8 +40,8 @@ bool CCodeConvertFile::Load(const CString& folder) {
         return false;
     for (const TiXmlElement* security : ChildrenOf(document.RootElement()->FirstChildElement("block"), "security")) {
         const CString code = TextOf(security, "code"), longCode = TextOf(security, "long_code");
-        if (!security->Attribute("code") || !security->Attribute("long_code") || code.Str().size() >= kCodeSize ||
-            longCode.Str().size() >= kLongCodeSize)
+        if (!security->Attribute("code") || !security->Attribute("long_code") || code.Str().size() >= c_codeSize ||
+            longCode.Str().size() >= c_longCodeSize)
             continue;
         m_longCodes[code.Str()] = longCode.Str();
         m_codes[longCode.Str()] = code.Str();
@@ -96,7 +96,7 @@ bool CCodeConvertImp::LoadMarkets(const char* path) {
     if (!document.ReadFile(path))
         return true;
     for (TiXmlElement* element : ChildrenOf(document.RootElement(), "market")) {
-        Market market{std::string(text::Cut(TextOf(element, "MIC").Str(), kMicSize)), {}};
+        Market market{std::string(text::Cut(TextOf(element, "MIC").Str(), c_micSize)), {}};
         for (const TiXmlElement* group : ChildrenOf(element, "group"))
             market.groups.emplace(Notation(ChildText(group, "hq4_type")),
                                   std::string(text::Cut(ChildText(group, "codetype").Str(), 63)));
@@ -125,7 +125,7 @@ bool CCodeConvertImp::CodeToLongCode(const CodeInfo* code, char* longCode, uint1
     const char* found = FindLongCode(code->code, code->type);
     if (!found)
         return false;
-    text::Copy(longCode, kLongCodeSize, found);
+    text::Copy(longCode, c_longCodeSize, found);
     *type = code->type;
     return true;
 }

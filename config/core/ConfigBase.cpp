@@ -12,7 +12,7 @@
 namespace {
 
 // Every settings document has this root element.
-constexpr char kEmptyDocument[] = "<?xml version=\"1.0\" encoding=\"GB2312\"?>\n<root>\n</root>";
+constexpr char c_emptyDocument[] = "<?xml version=\"1.0\" encoding=\"GB2312\"?>\n<root>\n</root>";
 
 CString WithoutExtension(const CString& path) {
     return path.Left(path.GetLength() - static_cast<int>(paths::Extension(path.Str()).size()));
@@ -93,7 +93,7 @@ void CConfigBase::LoadUserFile(const CString& path) {
         g_logger.FormatLog(40000, "%d>%s ", "用户配置文件损坏，已恢复默认设置：%s 原文件保留为：%s", __LINE__, __func__,
                            path, kept);
     }
-    m_user.LoadFromText(kEmptyDocument);
+    m_user.LoadFromText(c_emptyDocument);
     m_user.SetValue(path.Str());
 }
 

@@ -89,50 +89,106 @@ Object* CQXConfigMgr::Plain(std::unique_ptr<Object>& slot) {
     return Once(slot, [] { return std::make_unique<Object>(); });
 }
 
-IQxColor* CQXConfigMgr::GetColor() { return Over(m_color, kColorFile); }
-IQxFont* CQXConfigMgr::GetFont() { return Over(m_font, kFontFile); }
-IQxGraph* CQXConfigMgr::GetGraph() { return Over(m_graph, kSystemFile); }
-IQxInfo* CQXConfigMgr::GetInfo() { return Over(m_info, kSystemFile); }
-IQxMiscellany* CQXConfigMgr::GetMiscellany() { return Over(m_miscellany, kSystemFile); }
-IQxCommunication* CQXConfigMgr::GetCommunication() { return Over(m_communication, kServerFile); }
-IQxKeyboardCfg* CQXConfigMgr::GetKeyboardCfg() { return Over(m_keyboard, kKeyboardFile); }
-IQxUserDataCfg* CQXConfigMgr::GetUserDataCfg() { return Over(m_userData, kCodeMarkFile); }
-IQxDockMng* CQXConfigMgr::GetDockMng() { return Over(m_dock, kDockFile); }
-IQxFormualCfg* CQXConfigMgr::GetFormualCfg() { return Over(m_formula, kFormulaFile); }
-IQxKLineTab* CQXConfigMgr::GetKLineTab() { return Over(m_kLineTab, kTechKLineFile); }
-IQXCostData* CQXConfigMgr::GetCostData() { return Over(m_costData, kTechKLineFile); }
-IQXMemoData* CQXConfigMgr::GetMemoData() { return Over(m_memoData, kTechKLineFile); }
-IQXKLineDrawToolGraph* CQXConfigMgr::GetKLineDrawToolGraph() { return Over(m_drawToolGraph, kTechKLineFile); }
-IQXDatcCacheCfg* CQXConfigMgr::GetDatcCacheCfg() { return Over(m_dataCache, kSystemFile); }
-IQxScrollNews* CQXConfigMgr::GetScrollNews() { return Over(m_scrollNews, kSystemFile); }
-IQxInformation* CQXConfigMgr::GetInformation() { return Over(m_information, kInformationFile); }
-IGuidingSetting* CQXConfigMgr::GetGuidingSetting() { return Over(m_guiding, kGuidingFile); }
-IQXOptionMonitorCfg* CQXConfigMgr::GetOptionMonitorCfg() { return Over(m_optionMonitor, kOptionMonitorFile); }
-IQXSafeCfg* CQXConfigMgr::GetSafeCfg() { return Over(m_safe, kSafeFile); }
+IQxColor* CQXConfigMgr::GetColor() {
+    return Over(m_color, c_colorFile);
+}
+IQxFont* CQXConfigMgr::GetFont() {
+    return Over(m_font, c_fontFile);
+}
+IQxGraph* CQXConfigMgr::GetGraph() {
+    return Over(m_graph, c_systemFile);
+}
+IQxInfo* CQXConfigMgr::GetInfo() {
+    return Over(m_info, c_systemFile);
+}
+IQxMiscellany* CQXConfigMgr::GetMiscellany() {
+    return Over(m_miscellany, c_systemFile);
+}
+IQxCommunication* CQXConfigMgr::GetCommunication() {
+    return Over(m_communication, c_serverFile);
+}
+IQxKeyboardCfg* CQXConfigMgr::GetKeyboardCfg() {
+    return Over(m_keyboard, c_keyboardFile);
+}
+IQxUserDataCfg* CQXConfigMgr::GetUserDataCfg() {
+    return Over(m_userData, c_codeMarkFile);
+}
+IQxDockMng* CQXConfigMgr::GetDockMng() {
+    return Over(m_dock, c_dockFile);
+}
+IQxFormualCfg* CQXConfigMgr::GetFormualCfg() {
+    return Over(m_formula, c_formulaFile);
+}
+IQxKLineTab* CQXConfigMgr::GetKLineTab() {
+    return Over(m_kLineTab, c_techKLineFile);
+}
+IQXCostData* CQXConfigMgr::GetCostData() {
+    return Over(m_costData, c_techKLineFile);
+}
+IQXMemoData* CQXConfigMgr::GetMemoData() {
+    return Over(m_memoData, c_techKLineFile);
+}
+IQXKLineDrawToolGraph* CQXConfigMgr::GetKLineDrawToolGraph() {
+    return Over(m_drawToolGraph, c_techKLineFile);
+}
+IQXDatcCacheCfg* CQXConfigMgr::GetDatcCacheCfg() {
+    return Over(m_dataCache, c_systemFile);
+}
+IQxScrollNews* CQXConfigMgr::GetScrollNews() {
+    return Over(m_scrollNews, c_systemFile);
+}
+IQxInformation* CQXConfigMgr::GetInformation() {
+    return Over(m_information, c_informationFile);
+}
+IGuidingSetting* CQXConfigMgr::GetGuidingSetting() {
+    return Over(m_guiding, c_guidingFile);
+}
+IQXOptionMonitorCfg* CQXConfigMgr::GetOptionMonitorCfg() {
+    return Over(m_optionMonitor, c_optionMonitorFile);
+}
+IQXSafeCfg* CQXConfigMgr::GetSafeCfg() {
+    return Over(m_safe, c_safeFile);
+}
 
-IQxCallAuctionTimeCfg* CQXConfigMgr::GetCallAuctionTime() { return Plain(m_callAuctionTime); }
-IQXCalculateDaysMgr* CQXConfigMgr::GetCalculateDaysMgr() { return Plain(m_calculateDays); }
-IQXStringTable* CQXConfigMgr::GetStringTable() { return Plain(m_stringTable); }
-IQxReleaseInfo* CQXConfigMgr::GetReleaseInfo() { return Plain(m_releaseInfo); }
-IQxUnitAdapter* CQXConfigMgr::GetUnitAdapter() { return Plain(m_unitAdapter); }
-IQXQuoteRightFormConfig* CQXConfigMgr::GetQuoteRightFormConfig() { return Plain(m_rightForms); }
-IUrlMng* CQXConfigMgr::GetUrlMng() { return Plain(m_urlMng); }
-IQxHtmlQuotePageConfig* CQXConfigMgr::GetHtmlQuotePageConfig() { return Plain(m_htmlQuotePage); }
+IQxCallAuctionTimeCfg* CQXConfigMgr::GetCallAuctionTime() {
+    return Plain(m_callAuctionTime);
+}
+IQXCalculateDaysMgr* CQXConfigMgr::GetCalculateDaysMgr() {
+    return Plain(m_calculateDays);
+}
+IQXStringTable* CQXConfigMgr::GetStringTable() {
+    return Plain(m_stringTable);
+}
+IQxReleaseInfo* CQXConfigMgr::GetReleaseInfo() {
+    return Plain(m_releaseInfo);
+}
+IQxUnitAdapter* CQXConfigMgr::GetUnitAdapter() {
+    return Plain(m_unitAdapter);
+}
+IQXQuoteRightFormConfig* CQXConfigMgr::GetQuoteRightFormConfig() {
+    return Plain(m_rightForms);
+}
+IUrlMng* CQXConfigMgr::GetUrlMng() {
+    return Plain(m_urlMng);
+}
+IQxHtmlQuotePageConfig* CQXConfigMgr::GetHtmlQuotePageConfig() {
+    return Plain(m_htmlQuotePage);
+}
 
 IQxQuoteSys* CQXConfigMgr::GetQuoteSys() {
-    return Once(m_quoteSys, [this] { return std::make_unique<CQxQuoteSys>(OpenConfigFile(kSystemFile), *this); });
+    return Once(m_quoteSys, [this] { return std::make_unique<CQxQuoteSys>(OpenConfigFile(c_systemFile), *this); });
 }
 
 IQxReportColProp* CQXConfigMgr::GetColumnProperty() {
     return Once(m_columnProperty, [] {
-        return std::make_unique<CQxColumnProperty>(OpenConfigFile(kColumnFile), OpenConfigFile(kDispColumnFile),
-                                                   OpenConfigFile(kQuoteUnitFile));
+        return std::make_unique<CQxColumnProperty>(OpenConfigFile(c_columnFile), OpenConfigFile(c_dispColumnFile),
+                                                   OpenConfigFile(c_quoteUnitFile));
     });
 }
 
 IQxReportTab* CQXConfigMgr::GetReportTab() {
     return Once(m_reportTab,
-                [] { return std::make_unique<CQxTabCfg>(OpenConfigFile(kReportTabFile), MarketBlocks()); });
+                [] { return std::make_unique<CQxTabCfg>(OpenConfigFile(c_reportTabFile), MarketBlocks()); });
 }
 
 IQxMenuBar* CQXConfigMgr::GetMenuBar() {
@@ -147,7 +203,7 @@ IQxMenuBar* CQXConfigMgr::GetMenuBar() {
 
 IQXKLinePosition* CQXConfigMgr::GetKLinePosition() {
     return Once(m_kLinePosition, [] {
-        return std::make_unique<CQXLinePositionCtrl>(OpenConfigFile(kKLinePositionFile), [] {
+        return std::make_unique<CQXLinePositionCtrl>(OpenConfigFile(c_kLinePositionFile), [] {
             std::string key;
             ILoginAccount::instance()->GetAccountKey(key);
             return key;
@@ -163,25 +219,29 @@ IQxPyjcMgr* CQXConfigMgr::GetPyjcMgr() {
 
 IQxShortTermWizard* CQXConfigMgr::GetShortTermWizard() {
     return Once(m_shortTermWizard, [] {
-        return std::make_unique<CQxShortTermWizard>(OpenConfigFile(kSystemFile), OpenConfigFile(kMarketMonitorFile));
+        return std::make_unique<CQxShortTermWizard>(OpenConfigFile(c_systemFile), OpenConfigFile(c_marketMonitorFile));
     });
 }
 
 CCodeConvertImp* CQXConfigMgr::Converter() {
     return Once(m_codeConvert, [] {
         auto converter = std::make_unique<CCodeConvertImp>();
-        converter->Init(OpenConfigFile(kSystemFile)->FindNode("//code_convert_config"));
+        converter->Init(OpenConfigFile(c_systemFile)->FindNode("//code_convert_config"));
         return converter;
     });
 }
 
-ICodeConvert* CQXConfigMgr::GetCodeConvert() { return Converter(); }
-ICodeConvertIniter* CQXConfigMgr::GetCodeConvertIniter() { return Converter(); }
+ICodeConvert* CQXConfigMgr::GetCodeConvert() {
+    return Converter();
+}
+ICodeConvertIniter* CQXConfigMgr::GetCodeConvertIniter() {
+    return Converter();
+}
 
 IQuoteReportConfig* CQXConfigMgr::GetQuoteReportConfig() {
     return Once(m_quoteReport, [] {
         auto config = std::make_unique<CQuoteReportConfig>();
-        TiXmlElement* element = OpenConfigFile(kReportTabFile)->FindNode("//QuoteReportConfig/ChangeTabCurItemConfig");
+        TiXmlElement* element = OpenConfigFile(c_reportTabFile)->FindNode("//QuoteReportConfig/ChangeTabCurItemConfig");
         if (!element)
             g_logger.FormatLog(40000, "%d>%s ", "配置中不存在报价表配置信息，操作中止。", __LINE__,
                                "CQuoteReportConfig::Init");

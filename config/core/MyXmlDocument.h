@@ -20,7 +20,7 @@ public:
     int LoadFromResource(int id, int compressed);
     // A plain file becomes a compressed one when asked for.
     int LoadFromFile(const CString& path, int compressed, bool secret = false);
-    int ReadFile(const CString& path);                      // either form; the file stays as it is
+    int ReadFile(const CString& path);  // either form; the file stays as it is
     int LoadFromText(const std::string& xml);
     int SaveToFile(const CString& path, int compressed, bool secret = false);  // when modified; stays so on failure
 

@@ -12,10 +12,10 @@ using namespace CryptoPP;
 
 namespace {
 
-constexpr char kMark[] = "sealed:";
-constexpr char kStore[] = "Velmora\\Settings";
-constexpr size_t kKeySize = 32;
-constexpr size_t kNonceSize = 12;
+constexpr char c_mark[] = "sealed:";
+constexpr char c_store[] = "Velmora\\Settings";
+constexpr size_t c_keySize = 32;
+constexpr size_t c_nonceSize = 12;
 
 std::string ToHex(const std::string& bytes) {
     std::string text;
@@ -37,10 +37,10 @@ std::string RandomBytes(size_t count) {
 
 // Made on first use.
 std::string UserKey() {
-    std::string key = FromHex(userstore::GetString(kStore, "Key"));
-    if (key.size() != kKeySize) {
-        key = RandomBytes(kKeySize);
-        userstore::SetString(kStore, "Key", ToHex(key));
+    std::string key = FromHex(userstore::GetString(c_store, "Key"));
+    if (key.size() != c_keySize) {
+        key = RandomBytes(c_keySize);
+        userstore::SetString(c_store, "Key", ToHex(key));
     }
     return key;
 }
@@ -57,25 +57,25 @@ void Prepare(Mode& mode, const std::string& nonce) {
 CString SealSecret(const CString& secret) {
     if (secret.IsEmpty())
         return secret;
-    const std::string nonce = RandomBytes(kNonceSize);
+    const std::string nonce = RandomBytes(c_nonceSize);
     GCM<AES>::Encryption mode;
     Prepare(mode, nonce);
     std::string sealed;
     StringSource(secret.Str(), true, new AuthenticatedEncryptionFilter(mode, new StringSink(sealed)));
-    return kMark + ToHex(nonce + sealed);
+    return c_mark + ToHex(nonce + sealed);
 }
 
 CString OpenSecret(const CString& stored) {
-    if (!stored.Str().starts_with(kMark))
+    if (!stored.Str().starts_with(c_mark))
         return stored;
-    const std::string bytes = FromHex(stored.Str().substr(sizeof kMark - 1));
-    if (bytes.size() < kNonceSize)
+    const std::string bytes = FromHex(stored.Str().substr(sizeof c_mark - 1));
+    if (bytes.size() < c_nonceSize)
         return "";
     GCM<AES>::Decryption mode;
-    Prepare(mode, bytes.substr(0, kNonceSize));
+    Prepare(mode, bytes.substr(0, c_nonceSize));
     std::string secret;
     try {
-        StringSource(bytes.substr(kNonceSize), true, new AuthenticatedDecryptionFilter(mode, new StringSink(secret)));
+        StringSource(bytes.substr(c_nonceSize), true, new AuthenticatedDecryptionFilter(mode, new StringSink(secret)));
     } catch (const Exception&) {
         return "";
     }

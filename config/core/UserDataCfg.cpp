@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int kTextMark = -1;
+constexpr int c_textMark = -1;
 
 // In plain text the parser drops blanks at the start and all but one between words.
 TiXmlText NoteNode(const CString& note) {
@@ -25,7 +25,7 @@ void CQxUserDataCfg::ReadMarks() {
         auto mark = std::make_unique<QxCodeMark>();
         mark->type = IntOf(element, "type");
         text::Copy(mark->code, TextOf(element, "code").Str());
-        if (mark->type == kTextMark)
+        if (mark->type == c_textMark)
             mark->text = element->GetText();
         m_marks[mark->code] = std::move(mark);
     }
@@ -38,7 +38,7 @@ int CQxUserDataCfg::Save() {
         TiXmlElement* element = m_file->AddChild(root, "mark");
         m_file->SetNodeString(element, "code", code);
         m_file->SetNodeInt(element, "type", mark->type);
-        if (mark->type == kTextMark && !mark->text.IsEmpty())
+        if (mark->type == c_textMark && !mark->text.IsEmpty())
             m_file->AddCopy(element, NoteNode(mark->text));
     }
     return m_file->Save();

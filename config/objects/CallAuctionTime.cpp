@@ -4,7 +4,7 @@
 #include "platform/system/Files.h"
 
 namespace {
-constexpr char kFile[] = "system/lmrsetting/callauctiontime.xml";
+constexpr char c_file[] = "system/lmrsetting/callauctiontime.xml";
 }
 
 void CQxCallAuctionTime::Reset() {
@@ -15,10 +15,10 @@ void CQxCallAuctionTime::Reset() {
 QXTypeTime CQxCallAuctionTime::GetCallAuctionTime(int marketType, int index) {
     const std::lock_guard lock(m_mutex);
     if (!m_file) {
-        if (!files::Exists(kFile))
+        if (!files::Exists(c_file))
             return {};
         m_file = std::make_unique<CConfigBase>();
-        m_file->Load(0, kFile, "", 0);
+        m_file->Load(0, c_file, "", 0);
     }
     CString type;
     type.Format("0x%x", static_cast<WORD>(marketType));

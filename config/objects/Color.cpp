@@ -10,11 +10,13 @@
 
 namespace {
 
-constexpr char kScheme[] = "//ColorScheme";
-constexpr int kFirstLine = 1202;  // indicator line 1 has the next id
-constexpr COLORREF kWhite = 0xFFFFFF;
+constexpr char c_scheme[] = "//ColorScheme";
+constexpr int c_firstLine = 1202;  // indicator line 1 has the next id
+constexpr COLORREF c_white = 0xFFFFFF;
 
-CString ItemName(int id) { return "ID" + std::to_string(id); }
+CString ItemName(int id) {
+    return "ID" + std::to_string(id);
+}
 
 int PenStyle(const CString& text) {
     if (text.Find("PS") < 0)
@@ -31,18 +33,26 @@ std::optional<COLORREF> ParseColor(const char* text) {
     return (red & 0xFF) | (green & 0xFF) << 8 | (blue & 0xFF) << 16;
 }
 
-int Red(COLORREF color) { return color & 0xFF; }
-int Green(COLORREF color) { return color >> 8 & 0xFF; }
-int Blue(COLORREF color) { return color >> 16 & 0xFF; }
+int Red(COLORREF color) {
+    return color & 0xFF;
+}
+int Green(COLORREF color) {
+    return color >> 8 & 0xFF;
+}
+int Blue(COLORREF color) {
+    return color >> 16 & 0xFF;
+}
 
 }  // namespace
 
-CQxColor::CQxColor(CConfigBase* file) : CConfigObject(file) { Load(); }
+CQxColor::CQxColor(CConfigBase* file) : CConfigObject(file) {
+    Load();
+}
 
 void CQxColor::Load() {
     m_currentName = ShownText(m_file->GetString("//ColorTemplet", "name"));
-    m_builtInCount = AddSchemes(m_file->FindBuiltInNode(kScheme));
-    AddSchemes(m_file->FindNode(kScheme, userLayer));
+    m_builtInCount = AddSchemes(m_file->FindBuiltInNode(c_scheme));
+    AddSchemes(m_file->FindNode(c_scheme, userLayer));
     m_current = FindScheme(m_currentName);
 }
 
@@ -67,7 +77,7 @@ CQxColor::QxColorScheme* CQxColor::FindScheme(const CString& name) {
 }
 
 TiXmlElement* CQxColor::SchemeElement(const CString& name, int layer) {
-    return m_file->FindNodeByAttr(kScheme, "name", StoredText(name), layer);
+    return m_file->FindNodeByAttr(c_scheme, "name", StoredText(name), layer);
 }
 
 // The user's copy of a scheme holds only the items that he changed.
@@ -114,11 +124,13 @@ ColorProperty* CQxColor::GetColorItem(int id, const CString& scheme) {
 }
 
 COLORREF CQxColor::GetColor(int line) {
-    const ColorProperty* item = Item(m_current, kFirstLine + line);
-    return item ? item->color : kWhite;
+    const ColorProperty* item = Item(m_current, c_firstLine + line);
+    return item ? item->color : c_white;
 }
 
-int CQxColor::SetColor(int id, const COLORREF* color) { return color ? ChangeColor(m_current, id, *color) : 0; }
+int CQxColor::SetColor(int id, const COLORREF* color) {
+    return color ? ChangeColor(m_current, id, *color) : 0;
+}
 
 void CQxColor::SetSchemeColor(const CString& scheme, int id, COLORREF color) {
     ChangeColor(FindScheme(scheme), id, color);
@@ -134,7 +146,7 @@ int CQxColor::ChangeColor(QxColorScheme* scheme, int id, COLORREF color) {
 
 int CQxColor::WriteItem(const QxColorScheme& scheme, const ColorProperty& item) {
     const CString name = TextOf(ItemElement(scheme.name, item.id), "name");
-    TiXmlElement* parent = m_file->GetOrCreateUserNode(kScheme, "name", StoredText(scheme.name));
+    TiXmlElement* parent = m_file->GetOrCreateUserNode(c_scheme, "name", StoredText(scheme.name));
     if (!parent)
         return 0;
     TiXmlElement* element = m_file->FirstOrNewChild(parent, ItemName(item.id));
@@ -150,7 +162,7 @@ int CQxColor::WriteItem(const QxColorScheme& scheme, const ColorProperty& item) 
 void CQxColor::CopyScheme(const CString& name, const CString& source) {
     if (name.IsEmpty() || FindScheme(name) || !FindScheme(source))
         return;
-    TiXmlElement* copy = m_file->GetOrCreateUserNode(kScheme, "name", StoredText(name));
+    TiXmlElement* copy = m_file->GetOrCreateUserNode(c_scheme, "name", StoredText(name));
     if (!copy)
         return;
     for (int layer : {userLayer, installedLayer, defaultLayer}) {

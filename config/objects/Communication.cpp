@@ -10,11 +10,11 @@
 
 namespace {
 
-constexpr char kCells[] = "//Trade/Cell";
-constexpr int kServices[] = {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 14, 15, 16, 17, 9002, 9001, 18, 19, 20};
+constexpr char c_cells[] = "//Trade/Cell";
+constexpr int c_services[] = {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 14, 15, 16, 17, 9002, 9001, 18, 19, 20};
 
 CString CellNumber(int serviceId) {
-    return CString(std::to_string(serviceId - service::kTrade));
+    return CString(std::to_string(serviceId - service::c_trade));
 }
 
 CString ServicePath(int serviceId) {
@@ -77,7 +77,7 @@ int CQxCommunication::AppendSites(SiteLists& lists, int serviceId, bool users, C
         return -1;
     auto known = lists.find(serviceId);
     if (known == lists.end()) {
-        const CString path = service::IsTrade(serviceId) ? CString(kCells) : ServicePath(serviceId);
+        const CString path = service::IsTrade(serviceId) ? CString(c_cells) : ServicePath(serviceId);
         const char* key = service::IsTrade(serviceId) ? "id" : "";
         const CString cell = CellNumber(serviceId);
         TiXmlElement* list =
@@ -111,17 +111,17 @@ int CQxCommunication::GetUserSiteList(int serviceId, CArray<CommInfo*>* out) {
 }
 
 std::vector<int> CQxCommunication::CellServices(bool users) {
-    TiXmlElement* first = users ? nullptr : m_file->FindNode(kCells, installedLayer);
+    TiXmlElement* first = users ? nullptr : m_file->FindNode(c_cells, installedLayer);
     if (!first)
-        first = m_file->FindNode(kCells, users ? userLayer : anyLayer);
+        first = m_file->FindNode(c_cells, users ? userLayer : anyLayer);
     std::vector<int> ids;
     for (; first; first = first->NextSiblingElement("Cell"))
-        ids.push_back(service::kTrade + IntOf(first, "id"));
+        ids.push_back(service::c_trade + IntOf(first, "id"));
     return ids;
 }
 
 int CQxCommunication::GetAllSiteLists(CArray<CommInfo*>* out) {
-    for (int id : kServices)
+    for (int id : c_services)
         GetSiteList(id, out);
     for (int id : CellServices(false))
         GetSiteList(id, out);
@@ -129,7 +129,7 @@ int CQxCommunication::GetAllSiteLists(CArray<CommInfo*>* out) {
 }
 
 int CQxCommunication::GetAllUserSiteLists(CArray<CommInfo*>* out) {
-    for (int id : kServices)
+    for (int id : c_services)
         GetUserSiteList(id, out);
     for (int id : CellServices(true))
         GetUserSiteList(id, out);
@@ -145,7 +145,7 @@ void CQxCommunication::SetUserSiteList(int serviceId, const CArray<CommInfo*>* s
             kept.push_back(*site);
     }
     m_userSites.erase(serviceId);
-    TiXmlElement* list = service::IsTrade(serviceId) ? m_file->GetOrCreateUserNode(kCells, "id", CellNumber(serviceId))
+    TiXmlElement* list = service::IsTrade(serviceId) ? m_file->GetOrCreateUserNode(c_cells, "id", CellNumber(serviceId))
                                                      : m_file->AddUserNode(ServicePath(serviceId));
     if (!list)
         return;
@@ -160,11 +160,11 @@ void CQxCommunication::SetUserSiteList(int serviceId, const CArray<CommInfo*>* s
 }
 
 void CQxCommunication::SetAllUserSiteLists(const CArray<CommInfo*>* sites) {
-    for (int id : kServices) {
+    for (int id : c_services) {
         if (HasServerConfig(id))
             SetUserSiteList(id, sites);
     }
-    if (!HasServerConfig(service::kTrade))
+    if (!HasServerConfig(service::c_trade))
         return;
     for (int id : CellServices(false))
         SetUserSiteList(id, sites);
@@ -173,12 +173,13 @@ void CQxCommunication::SetAllUserSiteLists(const CArray<CommInfo*>* sites) {
 CString CQxCommunication::GetDefaultSiteName(int serviceId) {
     if (service::Name(serviceId).IsEmpty())
         return "";
-    return ShownText(service::IsTrade(serviceId) ? m_file->GetString(kCells, "default", "", "id", CellNumber(serviceId))
-                                                 : m_file->GetString(ServicePath(serviceId), "default"));
+    return ShownText(service::IsTrade(serviceId)
+                         ? m_file->GetString(c_cells, "default", "", "id", CellNumber(serviceId))
+                         : m_file->GetString(ServicePath(serviceId), "default"));
 }
 
 void CQxCommunication::GetAllDefaultSiteNames(CMap<int, int, CString, const CString&>* out) {
-    std::vector<int> ids(std::begin(kServices), std::end(kServices));
+    std::vector<int> ids(std::begin(c_services), std::end(c_services));
     for (int id : CellServices(false))
         ids.push_back(id);
     for (int id : ids) {
@@ -198,7 +199,7 @@ void CQxCommunication::SetDefaultSite(int serviceId, const CArray<CommInfo*>* sy
     if (!site || GetDefaultSiteName(serviceId) == site->name)
         return;
     if (service::IsTrade(serviceId))
-        m_file->SetString(kCells, "default", site->name, "id", CellNumber(serviceId));
+        m_file->SetString(c_cells, "default", site->name, "id", CellNumber(serviceId));
     else
         m_file->SetString(ServicePath(serviceId), "default", site->name);
 }

@@ -3,13 +3,13 @@
 #include "config/objects/Communication.h"
 
 namespace {
-constexpr char kAccount[] = "//Account";
-constexpr char kRegister[] = "//RegisterAccount";
-constexpr char kRegisterItem[] = "ValtriRegisterAccount";
+constexpr char c_account[] = "//Account";
+constexpr char c_register[] = "//RegisterAccount";
+constexpr char c_registerItem[] = "ValtriRegisterAccount";
 }  // namespace
 
 void CQxCommunication::SetAccountChild(const char* child, const CString& name, const CString& pwd) {
-    TiXmlElement* account = m_file->GetOrCreateUserNode(kAccount);
+    TiXmlElement* account = m_file->GetOrCreateUserNode(c_account);
     if (!account)
         return;
     TiXmlElement* element = m_file->FirstOrNewChild(account, child);
@@ -44,7 +44,7 @@ int CQxCommunication::GetHKLevel2Account(CString& name, CString& pwd) {
 
 int CQxCommunication::GetAccounts(CStringArray* out, const CString& cell) {
     int count = 0;
-    for (const TiXmlElement* account : ChildrenOf(m_file->FindNode(kAccount, userLayer), "AccInfo")) {
+    for (const TiXmlElement* account : ChildrenOf(m_file->FindNode(c_account, userLayer), "AccInfo")) {
         if (!cell.IsEmpty() && TextOf(account, "cell") != cell)
             continue;
         for (const char* name : {"name", "type", "cell"})
@@ -57,7 +57,7 @@ int CQxCommunication::GetAccounts(CStringArray* out, const CString& cell) {
 int CQxCommunication::AddAccounts(const CStringArray* triples, int count) {
     if (count < 1)
         return 1;
-    TiXmlElement* accounts = m_file->GetOrCreateUserNode(kAccount);
+    TiXmlElement* accounts = m_file->GetOrCreateUserNode(c_account);
     if (!accounts || triples->GetSize() < 3 * count)
         return 0;
     for (int i = 0; i < count; ++i) {
@@ -77,7 +77,7 @@ int CQxCommunication::AddAccounts(const CStringArray* triples, int count) {
 }
 
 int CQxCommunication::ClearAccounts() {
-    for (TiXmlElement* account : ChildrenOf(m_file->FindNode(kAccount, userLayer), "AccInfo"))
+    for (TiXmlElement* account : ChildrenOf(m_file->FindNode(c_account, userLayer), "AccInfo"))
         m_file->RemoveNode(account);
     return 1;
 }
@@ -93,7 +93,7 @@ int CQxCommunication::GetFirstAccount(CString& name, CString& type, CString& cel
 }
 
 int CQxCommunication::GetRegisterAccount(CStringArray* out) {
-    const auto accounts = ChildrenOf(m_file->FindNode(kRegister, userLayer), kRegisterItem);
+    const auto accounts = ChildrenOf(m_file->FindNode(c_register, userLayer), c_registerItem);
     for (const TiXmlElement* account : accounts) {
         out->Add(TextOf(account, "name"));
         out->Add(OpenSecret(TextOf(account, "pwd")));
@@ -106,11 +106,11 @@ int CQxCommunication::GetRegisterAccount(CStringArray* out) {
 int CQxCommunication::SetRegisterAccounts(const CStringArray* quadruples, int count) {
     if (count < 1 || quadruples->GetSize() < 4 * count)
         return 0;
-    TiXmlElement* accounts = m_file->AddUserNode(kRegister);
-    for (TiXmlElement* old : ChildrenOf(accounts, kRegisterItem))
+    TiXmlElement* accounts = m_file->AddUserNode(c_register);
+    for (TiXmlElement* old : ChildrenOf(accounts, c_registerItem))
         m_file->RemoveNode(old);
     for (int i = 0; i < count; ++i) {
-        TiXmlElement* account = m_file->AddChild(accounts, kRegisterItem);
+        TiXmlElement* account = m_file->AddChild(accounts, c_registerItem);
         m_file->SetNodeString(account, "name", (*quadruples)[4 * i]);
         m_file->SetNodeString(account, "pwd", SealSecret((*quadruples)[4 * i + 1]));
         m_file->SetNodeString(account, "pwd_md5", SealSecret((*quadruples)[4 * i + 2]));
@@ -120,12 +120,12 @@ int CQxCommunication::SetRegisterAccounts(const CStringArray* quadruples, int co
 }
 
 TiXmlElement* CQxCommunication::RegisterAccountChild(const char* name) {
-    TiXmlElement* accounts = m_file->FindNode(kRegister, userLayer);
+    TiXmlElement* accounts = m_file->FindNode(c_register, userLayer);
     return accounts ? accounts->FirstChildElement(name) : nullptr;
 }
 
 int CQxCommunication::SetRegisterAccountValue(const char* child, const char* attribute, const CString& value) {
-    return m_file->SetNodeString(m_file->FirstOrNewChild(m_file->AddUserNode(kRegister), child), attribute, value);
+    return m_file->SetNodeString(m_file->FirstOrNewChild(m_file->AddUserNode(c_register), child), attribute, value);
 }
 
 int CQxCommunication::GetLastLoginAccount(CString& out) {

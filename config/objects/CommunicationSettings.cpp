@@ -7,11 +7,11 @@
 #include "platform/text/Gbk.h"
 
 namespace {
-constexpr int kShortestHeartBeat = 10000;
+constexpr int c_shortestHeartBeat = 10000;
 }
 
 int CQxCommunication::GetAutoChooseBest() {
-    return m_file->GetInt("//AutoChooseBest", "auto", kSettingAbsent);
+    return m_file->GetInt("//AutoChooseBest", "auto", c_settingAbsent);
 }
 
 int CQxCommunication::SetAutoChooseBest(int value) {
@@ -19,7 +19,7 @@ int CQxCommunication::SetAutoChooseBest(int value) {
 }
 
 int CQxCommunication::GetAutoChooseAlways() {
-    return m_file->GetInt("//AutoChooseBest", "always", kSettingAbsent);
+    return m_file->GetInt("//AutoChooseBest", "always", c_settingAbsent);
 }
 
 int CQxCommunication::GetConnectTimeOut() {
@@ -28,13 +28,13 @@ int CQxCommunication::GetConnectTimeOut() {
 
 int CQxCommunication::GetHeartBeat(int serviceId) {
     const CString name = service::Name(serviceId);
-    const int value = name.IsEmpty() ? 0 : m_file->GetInt("//" + name + "/HeartBeat", "value", kShortestHeartBeat);
-    return max(value, kShortestHeartBeat);
+    const int value = name.IsEmpty() ? 0 : m_file->GetInt("//" + name + "/HeartBeat", "value", c_shortestHeartBeat);
+    return max(value, c_shortestHeartBeat);
 }
 
 int CQxCommunication::GetSwitch(int serviceId) {
     const CString name = service::Name(serviceId);
-    return name.IsEmpty() ? 0 : m_file->GetInt("//Switch/" + name, "value", kSettingAbsent);
+    return name.IsEmpty() ? 0 : m_file->GetInt("//Switch/" + name, "value", c_settingAbsent);
 }
 
 void CQxCommunication::GetAllSwitches(CMap<int, int, int, int>* out) {
@@ -45,7 +45,7 @@ void CQxCommunication::GetAllSwitches(CMap<int, int, int, int>* out) {
 }
 
 int CQxCommunication::GetSaveAccount() {
-    return m_file->GetInt("//Account/SaveAccount", "value", kSettingAbsent);
+    return m_file->GetInt("//Account/SaveAccount", "value", c_settingAbsent);
 }
 
 int CQxCommunication::SetSaveAccount(int value) {
@@ -53,7 +53,7 @@ int CQxCommunication::SetSaveAccount(int value) {
 }
 
 int CQxCommunication::GetHideAccount() {
-    return m_file->GetInt("//Account/HideAccount", "value", kSettingAbsent);
+    return m_file->GetInt("//Account/HideAccount", "value", c_settingAbsent);
 }
 
 int CQxCommunication::SetHideAccount(int value) {
@@ -61,19 +61,19 @@ int CQxCommunication::SetHideAccount(int value) {
 }
 
 int CQxCommunication::GetSupportDynamicKey() {
-    return m_file->GetInt("//SupportDynamicKey", "value", kSettingAbsent);
+    return m_file->GetInt("//SupportDynamicKey", "value", c_settingAbsent);
 }
 
 int CQxCommunication::GetDynamicKeyValidate() {
-    return m_file->GetInt("//DynamicKeyValidate", "value", kSettingAbsent);
+    return m_file->GetInt("//DynamicKeyValidate", "value", c_settingAbsent);
 }
 
 int CQxCommunication::GetInfoConnType() {
-    return m_file->GetInt("//InfoConnType", "value", kSettingAbsent);
+    return m_file->GetInt("//InfoConnType", "value", c_settingAbsent);
 }
 
 int CQxCommunication::GetGreenWaySwitch() {
-    return m_file->GetInt("//GreenWay", "switch", kSettingAbsent);
+    return m_file->GetInt("//GreenWay", "switch", c_settingAbsent);
 }
 
 int CQxCommunication::GetMainConnect() {

@@ -4,9 +4,9 @@
 
 namespace {
 
-constexpr char kFlame[] = "HuoYanShanData";
-constexpr char kActivity[] = "HuoYueDuData";
-constexpr char kParameters[] = "SetData";
+constexpr char c_flame[] = "HuoYanShanData";
+constexpr char c_activity[] = "HuoYueDuData";
+constexpr char c_parameters[] = "SetData";
 
 void AddDays(TiXmlElement* list, CArray<int>* out) {
     for (const TiXmlElement* day : ChildrenOf(list, "Day")) {
@@ -19,9 +19,9 @@ void AddDays(TiXmlElement* list, CArray<int>* out) {
 
 int CQXCostDataCtrl::GetCostData(CArray<int>* huoYanShanDays, CArray<int>* huoYueDuDays, CStringArray* params) {
     if (TiXmlElement* cost = m_file->FindNode("//CostData")) {
-        AddDays(cost->FirstChildElement(kFlame), huoYanShanDays);
-        AddDays(cost->FirstChildElement(kActivity), huoYueDuDays);
-        for (const TiXmlElement* param : ChildrenOf(cost->FirstChildElement(kParameters), "Param")) {
+        AddDays(cost->FirstChildElement(c_flame), huoYanShanDays);
+        AddDays(cost->FirstChildElement(c_activity), huoYueDuDays);
+        for (const TiXmlElement* param : ChildrenOf(cost->FirstChildElement(c_parameters), "Param")) {
             if (!TextOf(param, "value").IsEmpty())
                 params->Add(TextOf(param, "value"));
         }
@@ -39,9 +39,9 @@ void CQXCostDataCtrl::SetDays(TiXmlElement* cost, const char* name, const CArray
 int CQXCostDataCtrl::SetCostData(const CArray<int>* huoYanShanDays, const CArray<int>* huoYueDuDays,
                                  const CStringArray* params) {
     TiXmlElement* cost = m_file->AddUserNode("//CostData");
-    SetDays(cost, kFlame, *huoYanShanDays);
-    SetDays(cost, kActivity, *huoYueDuDays);
-    TiXmlElement* list = m_file->FirstOrNewChild(cost, kParameters);
+    SetDays(cost, c_flame, *huoYanShanDays);
+    SetDays(cost, c_activity, *huoYueDuDays);
+    TiXmlElement* list = m_file->FirstOrNewChild(cost, c_parameters);
     m_file->ClearChildren(list);
     for (const CString& param : *params)
         m_file->SetNodeString(m_file->AddChild(list, "Param"), "value", param);

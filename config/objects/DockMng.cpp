@@ -4,8 +4,8 @@
 #include "platform/text/Gbk.h"
 
 namespace {
-constexpr char kGroup[] = "//DockGroup";
-constexpr char kDefault[] = "//DefaultGroup";
+constexpr char c_group[] = "//DockGroup";
+constexpr char c_default[] = "//DefaultGroup";
 }  // namespace
 
 int CQXDockMngCfg::AddWindows(const char* path, CStringArray* names, CStringArray* panelNames) {
@@ -25,7 +25,7 @@ int CQXDockMngCfg::GetTradeDockWnds(CStringArray* names, CStringArray* panelName
 }
 
 int CQXDockMngCfg::GetDockGroupNames(CStringArray* out) {
-    for (const TiXmlElement* group : {m_file->FindNode(kGroup, userLayer), m_file->FindBuiltInNode(kGroup)}) {
+    for (const TiXmlElement* group : {m_file->FindNode(c_group, userLayer), m_file->FindBuiltInNode(c_group)}) {
         for (; group; group = group->NextSiblingElement("DockGroup"))
             out->Add(TextOf(group, "name"));
     }
@@ -33,18 +33,18 @@ int CQXDockMngCfg::GetDockGroupNames(CStringArray* out) {
 }
 
 void CQXDockMngCfg::GetDefaultGroup(CString* out) {
-    *out = m_file->GetString(kDefault, "name");
+    *out = m_file->GetString(c_default, "name");
 }
 
 int CQXDockMngCfg::SetDefaultGroup(const CString& name) {
-    return m_file->SetNodeString(m_file->AddUserNode(kDefault), "name", name);
+    return m_file->SetNodeString(m_file->AddUserNode(c_default), "name", name);
 }
 
 const CQXDockMngCfg::Windows* CQXDockMngCfg::GroupWindows(const CString& group) {
     const auto known = m_groups.find(group);
     if (known != m_groups.end())
         return &known->second;
-    TiXmlElement* element = m_file->FindNodeByAttr(kGroup, "name", group);
+    TiXmlElement* element = m_file->FindNodeByAttr(c_group, "name", group);
     if (!element)
         return nullptr;
     Windows& windows = m_groups[group];
@@ -70,7 +70,7 @@ int CQXDockMngCfg::GetDockGroupWnds(const CString& group, CArray<DockWndInfo*>* 
 }
 
 int CQXDockMngCfg::SaveDockGroup(const CString& group, CArray<DockWndInfo*>* wnds) {
-    TiXmlElement* element = m_file->AddUserNode(kGroup, "name", group);
+    TiXmlElement* element = m_file->AddUserNode(c_group, "name", group);
     m_file->ClearChildren(element);
     for (const DockWndInfo* window : *wnds) {  // may be our own records, so they go last
         TiXmlElement* child = m_file->AddChild(element, "UserWnd");
@@ -96,7 +96,7 @@ DockWndInfo* CQXDockMngCfg::FindWindow(int id, CString& group) {
 }
 
 TiXmlElement* CQXDockMngCfg::OwnElement(int id, const CString& group) {
-    return ChildWith(m_file->FindNodeByAttr(kGroup, "name", group, userLayer), "id", std::to_string(id));
+    return ChildWith(m_file->FindNodeByAttr(c_group, "name", group, userLayer), "id", std::to_string(id));
 }
 
 int CQXDockMngCfg::GetDockWndActiveGroup(const int& id, CString group) {

@@ -28,7 +28,7 @@ private:
 
     int AddWindows(const char* path, CStringArray* names, CStringArray* panelNames);
     const Windows* GroupWindows(const CString& group);  // null: no such group
-    DockWndInfo* FindWindow(int id, CString& group);  // an empty group becomes the default one
+    DockWndInfo* FindWindow(int id, CString& group);    // an empty group becomes the default one
     TiXmlElement* OwnElement(int id, const CString& group);
 
     CConfigBase* m_file;

@@ -8,15 +8,15 @@
 
 namespace {
 
-constexpr char kScaleFile[] = "system/lmrsetting/FontSetting.ini";
-constexpr int kScalable[] = {2002, 2003, 2004, 2007, 2020, 2024, 2044};
-constexpr char kSongTi[] = "宋体";
+constexpr char c_scaleFile[] = "system/lmrsetting/FontSetting.ini";
+constexpr int c_scalable[] = {2002, 2003, 2004, 2007, 2020, 2024, 2044};
+constexpr char c_songTi[] = "宋体";
 
 LOGFONT Describe(const TiXmlElement* item) {
     LOGFONT font{};
     const CString face = TextOf(item, "FontName");
     const bool known = !face.IsEmpty();
-    text::Copy(font.lfFaceName, known ? face.Str() : kSongTi);
+    text::Copy(font.lfFaceName, known ? face.Str() : c_songTi);
     font.lfHeight = known ? -IntOf(item, "FontHeight") : -16;
     font.lfWeight = known && TextOf(item, "FontWeight").CompareNoCase("FONT_BOLD") == 0 ? FW_BOLD : FW_NORMAL;
     font.lfItalic = IntOf(item, "FontItalic") != 0;
@@ -32,12 +32,12 @@ LOGFONT Describe(const TiXmlElement* item) {
 
 }  // namespace
 
-CQxFont::CQxFont(CConfigBase* file) : CConfigObject(file), m_scaleMode(ini::GetInt(kScaleFile, "Setting", "font")) {
-    m_fallback.CreatePointFont(100, kSongTi);
+CQxFont::CQxFont(CConfigBase* file) : CConfigObject(file), m_scaleMode(ini::GetInt(c_scaleFile, "Setting", "font")) {
+    m_fallback.CreatePointFont(100, c_songTi);
 }
 
 int CQxFont::Save() {
-    return m_file->Save() && ini::SetInt(kScaleFile, "Setting", "font", m_scaleMode);
+    return m_file->Save() && ini::SetInt(c_scaleFile, "Setting", "font", m_scaleMode);
 }
 
 FontProperty* CQxFont::GetFontItem(int id, int) {
@@ -60,7 +60,7 @@ FontProperty* CQxFont::GetFontItem(int id, int) {
 
 // Callers keep the scaled font's object; only what it stands for changes.
 void CQxFont::Scale(Record& record) {
-    if (record.scaleMode == m_scaleMode || std::ranges::find(kScalable, record.id) == std::end(kScalable))
+    if (record.scaleMode == m_scaleMode || std::ranges::find(c_scalable, record.id) == std::end(c_scalable))
         return;
     LOGFONT font;
     if (!record.plain.GetLogFont(&font))
@@ -83,8 +83,8 @@ int CQxFont::SetMarqueeFont(CFont* font) {
     LOGFONT wanted;
     if (!font || !font->GetSafeHandle() || !font->GetLogFont(&wanted))
         return 0;
-    FontProperty* record = GetFontItem(kMarquee, 0);
-    TiXmlElement* item = record ? m_file->GetOrCreateUserNode("//Group/ID" + std::to_string(kMarquee)) : nullptr;
+    FontProperty* record = GetFontItem(c_marquee, 0);
+    TiXmlElement* item = record ? m_file->GetOrCreateUserNode("//Group/ID" + std::to_string(c_marquee)) : nullptr;
     if (!item)
         return 0;
     record->font->DeleteObject();

@@ -19,7 +19,7 @@ public:
     CFont* GetTabFont(BOOL scaled) override { return Font(2009, scaled); }
     CFont* GetTabTextFont(BOOL scaled) override { return Font(2009, scaled); }
     CFont* GetStatusBarDataFont(BOOL scaled) override { return Font(2008, scaled); }
-    CFont* GetMarqueeFont(BOOL scaled) override { return Font(kMarquee, scaled); }
+    CFont* GetMarqueeFont(BOOL scaled) override { return Font(c_marquee, scaled); }
     CFont* GetQuoteHighlightFont(BOOL scaled) override { return Font(2005, scaled); }
     CFont* GetReportHeaderFont(BOOL scaled) override { return Font(2002, scaled); }
     CFont* GetReportNameFont(BOOL scaled) override { return Font(2003, scaled); }
@@ -49,7 +49,7 @@ public:
     void ClearCache() override;
 
 private:
-    static constexpr int kMarquee = 2034;
+    static constexpr int c_marquee = 2034;
 
     struct Record : FontProperty {
         CFont plain;

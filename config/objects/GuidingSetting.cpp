@@ -1,16 +1,16 @@
 #include "config/objects/GuidingSetting.h"
 
 namespace {
-constexpr char kFeature[] = "//Feature/VQCYQ";
+constexpr char c_feature[] = "//Feature/VQCYQ";
 }
 
 CGuidingSetting::CGuidingSetting(CConfigBase* file)
     : CConfigObject(file),
-      m_showCorner(file->GetInt(kFeature, "showCorner", 0)),
-      m_showGuid(file->GetInt(kFeature, "showGuid", 0)) {}
+      m_showCorner(file->GetInt(c_feature, "showCorner", 0)),
+      m_showGuid(file->GetInt(c_feature, "showGuid", 0)) {}
 
 void CGuidingSetting::Write(const char* attribute, int value) {
-    m_file->SetInt(kFeature, attribute, value != 0);
+    m_file->SetInt(c_feature, attribute, value != 0);
     m_file->Save();
 }
 

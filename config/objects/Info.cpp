@@ -4,11 +4,11 @@
 #include "config/core/ShownText.h"
 
 namespace {
-constexpr char kProvider[] = "//Infomation/InfoProvider";
+constexpr char c_provider[] = "//Infomation/InfoProvider";
 }
 
 void CQxInfo::GetInfoProvider(CString* out) {
-    *out = ShownText(m_file->GetString(kProvider, "value"));
+    *out = ShownText(m_file->GetString(c_provider, "value"));
 }
 
 void CQxInfo::GetNodeValues(CStringArray* out, const CString& path) {
@@ -17,5 +17,5 @@ void CQxInfo::GetNodeValues(CStringArray* out, const CString& path) {
 }
 
 int CQxInfo::SetInfoProvider(CString value) {
-    return m_file->SetString(kProvider, "value", StoredText(value));
+    return m_file->SetString(c_provider, "value", StoredText(value));
 }

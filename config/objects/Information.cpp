@@ -4,7 +4,7 @@
 #include "config/core/Elements.h"
 
 int CQxInfomation::Value(const char* path) {
-    return m_file->GetInt(path, "value", kSettingAbsent);
+    return m_file->GetInt(path, "value", c_settingAbsent);
 }
 
 int CQxInfomation::GetSearchZXInfo() {

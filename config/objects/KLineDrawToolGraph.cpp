@@ -3,11 +3,11 @@
 #include "config/core/Elements.h"
 
 namespace {
-constexpr char kData[] = "//GraphData";
+constexpr char c_data[] = "//GraphData";
 }
 
 int CIQXKLineDrawToolGraphCtrl::GetGraphs(CStringArray* names, CStringArray* ownNames, CStringArray* ids) {
-    for (const TiXmlElement* graph : ChildrenOf(m_file->FindNode(kData), "Graph")) {
+    for (const TiXmlElement* graph : ChildrenOf(m_file->FindNode(c_data), "Graph")) {
         if (TextOf(graph, "graph_name").IsEmpty())
             continue;
         names->Add(TextOf(graph, "graph_name"));
@@ -33,7 +33,7 @@ int CIQXKLineDrawToolGraphCtrl::AddGraph(const CString& name, const CString& own
                                          CStringArray* names, CStringArray* values) {
     if (values->GetSize() < names->GetSize())
         return 0;
-    TiXmlElement* graph = m_file->AddChild(m_file->AddUserNode(kData), "Graph");
+    TiXmlElement* graph = m_file->AddChild(m_file->AddUserNode(c_data), "Graph");
     m_file->SetNodeString(graph, "graph_name", name);
     m_file->SetNodeString(graph, "graph_name_self", ownName);
     m_file->SetNodeString(graph, "graph_id", id);
@@ -47,7 +47,7 @@ int CIQXKLineDrawToolGraphCtrl::AddGraph(const CString& name, const CString& own
 }
 
 int CIQXKLineDrawToolGraphCtrl::ClearGraphs() {
-    if (TiXmlElement* data = m_file->FindNode(kData, userLayer)) {
+    if (TiXmlElement* data = m_file->FindNode(c_data, userLayer)) {
         m_file->ClearChildren(data);
         m_file->SaveSoon();
     }

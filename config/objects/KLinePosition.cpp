@@ -5,8 +5,8 @@
 
 namespace {
 
-constexpr char kControl[] = "POSCTROL";  // closes a pane and holds its share of the height
-constexpr char kExright[] = "//ExrightType";
+constexpr char c_control[] = "POSCTROL";  // closes a pane and holds its share of the height
+constexpr char c_exright[] = "//ExrightType";
 
 // "-" and ":" separate the stored entries; "%" begins an escape.
 std::string Escaped(const std::string& key) {
@@ -33,7 +33,7 @@ int CQXLinePositionCtrl::GetPaneNames(int type, CStringArray* out, BOOL restart)
     if (restart)
         m_position = 0;
     const auto items = ChildrenOf(Chart(type, false));
-    for (; m_position < items.size() && TextOf(items[m_position], "name") != kControl; ++m_position)
+    for (; m_position < items.size() && TextOf(items[m_position], "name") != c_control; ++m_position)
         out->Add(TextOf(items[m_position], "name"));
     return static_cast<int>(out->GetSize());
 }
@@ -41,7 +41,7 @@ int CQXLinePositionCtrl::GetPaneNames(int type, CStringArray* out, BOOL restart)
 float CQXLinePositionCtrl::GetNextPaneRatio(int type) {
     const auto items = ChildrenOf(Chart(type, false));
     for (size_t i = m_position; i < items.size(); ++i) {
-        if (TextOf(items[i], "name") != kControl)
+        if (TextOf(items[i], "name") != c_control)
             continue;
         m_position = i + 1;
         return static_cast<float>(std::atof(TextOf(items[i], "ratio")));
@@ -65,7 +65,7 @@ int CQXLinePositionCtrl::SetPaneNames(int type, const CStringArray* names, BOOL 
 int CQXLinePositionCtrl::AddPaneRatio(int type, float ratio) {
     if (TiXmlElement* chart = Chart(type, true)) {
         TiXmlElement* item = m_file->AddChild(chart, "Item");
-        m_file->SetNodeString(item, "name", kControl);
+        m_file->SetNodeString(item, "name", c_control);
         m_file->SetNodeString(item, "ratio", text::FormatText("%.3f", {ratio}).c_str());
     }
     return 0;
@@ -84,7 +84,7 @@ void CQXLinePositionCtrl::GetKLineShape(CString* out) {
 // "u1:0-u2:2", by escaped account key.
 std::map<std::string, std::string> CQXLinePositionCtrl::ReadExrightTypes() {
     std::map<std::string, std::string> types;
-    for (const std::string& entry : text::Split(m_file->GetString(kExright, "value").Str(), "-")) {
+    for (const std::string& entry : text::Split(m_file->GetString(c_exright, "value").Str(), "-")) {
         const std::vector<std::string> parts = text::Split(entry, ":");
         if (parts.size() == 2 && !parts[0].empty() && !parts[1].empty())
             types[parts[0]] = parts[1];
@@ -101,7 +101,7 @@ void CQXLinePositionCtrl::SetExrightType(int type) {
     std::string joined;
     for (const auto& [account, value] : types)
         joined += (joined.empty() ? "" : "-") + account + ":" + value;
-    SetOption(kExright, "value", joined.c_str());
+    SetOption(c_exright, "value", joined.c_str());
 }
 
 int CQXLinePositionCtrl::GetExrightType() {

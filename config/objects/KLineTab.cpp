@@ -6,8 +6,8 @@
 
 namespace {
 
-constexpr char kMultiDay[] = "//MultiDayLine";
-constexpr char kPeriodBase[] = "//MultiStockPeriod/DefaultDisplay";
+constexpr char c_multiDay[] = "//MultiDayLine";
+constexpr char c_periodBase[] = "//MultiStockPeriod/DefaultDisplay";
 
 const char* MenuPath(int kind) {
     return kind == 1 ? "//FenShiTempleteMenu" : "//KLineTempleteMenu";
@@ -30,7 +30,7 @@ CString* CQxKLineTab::GetDefaultGroup(CString* out) {
 
 // The user's element holds all parameters, as the first element found counts alone.
 TiXmlElement* CQxKLineTab::MultiDayParam(int type) {
-    for (TiXmlElement* param : ChildrenOf(m_file->FindNode(kMultiDay), "Param")) {
+    for (TiXmlElement* param : ChildrenOf(m_file->FindNode(c_multiDay), "Param")) {
         if (IntOf(param, "type") == type)
             return param;
     }
@@ -38,7 +38,7 @@ TiXmlElement* CQxKLineTab::MultiDayParam(int type) {
 }
 
 void CQxKLineTab::GetCurMultiDayLine(int* type, int* value) {
-    const int current = m_file->GetInt(kMultiDay, "type", -1);
+    const int current = m_file->GetInt(c_multiDay, "type", -1);
     if (const TiXmlElement* param = MultiDayParam(current)) {
         *type = current;
         *value = IntOf(param, "value");
@@ -56,17 +56,17 @@ BOOL CQxKLineTab::GetMultiDayLineParam(short* type, int* value, int* max) {
 
 void CQxKLineTab::SetMultiDayLine(int* type, int* value) {
     const TiXmlElement* param = MultiDayParam(*type);
-    if (!param || (m_file->GetInt(kMultiDay, "type", -1) == *type && IntOf(param, "value") == *value))
+    if (!param || (m_file->GetInt(c_multiDay, "type", -1) == *type && IntOf(param, "value") == *value))
         return;
-    if (!m_file->FindNode(kMultiDay, userLayer))
-        m_file->AddCopy(m_file->GetRootNode(userLayer), *m_file->FindNode(kMultiDay));
-    m_file->SetInt(kMultiDay, "type", *type);
+    if (!m_file->FindNode(c_multiDay, userLayer))
+        m_file->AddCopy(m_file->GetRootNode(userLayer), *m_file->FindNode(c_multiDay));
+    m_file->SetInt(c_multiDay, "type", *type);
     m_file->SetNodeInt(MultiDayParam(*type), "value", *value);
     m_file->Save();
 }
 
 int CQxKLineTab::GetMultiSetFirst() {
-    return m_file->GetInt("//MultiSetFirst", "value", kSettingAbsent);
+    return m_file->GetInt("//MultiSetFirst", "value", c_settingAbsent);
 }
 
 void CQxKLineTab::SetMultiSetFirst(int value) {
@@ -74,32 +74,32 @@ void CQxKLineTab::SetMultiSetFirst(int value) {
 }
 
 int CQxKLineTab::GetMultiStockPeriodBase() {
-    return m_file->GetInt(kPeriodBase, "MultiBase", kSettingAbsent);
+    return m_file->GetInt(c_periodBase, "MultiBase", c_settingAbsent);
 }
 
 void CQxKLineTab::SetMultiStockPeriodBase(int value) {
-    m_file->SetInt(kPeriodBase, "MultiBase", value);
+    m_file->SetInt(c_periodBase, "MultiBase", value);
 }
 
 int CQxKLineTab::GetFenShiAveragePrice() {
-    return m_file->GetInt("//FenShiAveragePrice", "display", kSettingAbsent);
+    return m_file->GetInt("//FenShiAveragePrice", "display", c_settingAbsent);
 }
 
 int CQxKLineTab::GetCursorFollow() {
-    return m_file->GetInt("//CursorFollow", "value", kSettingAbsent);
+    return m_file->GetInt("//CursorFollow", "value", c_settingAbsent);
 }
 
 int CQxKLineTab::GetInfoCursorDisplay() {
-    return m_file->GetInt("//InfoCursorDisplay", "value", kSettingAbsent);
+    return m_file->GetInt("//InfoCursorDisplay", "value", c_settingAbsent);
 }
 
 // The file says 0 for the left side.
 int CQxKLineTab::GetKLineYAxisLeftRight() {
-    return m_file->GetInt("//KLineYAxisLeftRight", "value", kSettingAbsent) == 0;
+    return m_file->GetInt("//KLineYAxisLeftRight", "value", c_settingAbsent) == 0;
 }
 
 int CQxKLineTab::GetFenShiCallauction() {
-    return m_file->GetInt("//FenShiCallauction", "value", kSettingAbsent);
+    return m_file->GetInt("//FenShiCallauction", "value", c_settingAbsent);
 }
 
 void CQxKLineTab::SetFenShiCallauction(int value) {

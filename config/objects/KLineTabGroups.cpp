@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int kOwnTempletes = 10;  // that the user may add to the built-in ones
+constexpr int c_ownTempletes = 10;  // that the user may add to the built-in ones
 
 // Where the records of a kind stand.
 template <class Record>
@@ -78,11 +78,11 @@ CString SectionPath(const char* name) {
 }  // namespace
 
 int CQxKLineTab::GetIndexCount(int kind) {
-    return m_file->GetInt(SectionPath(Place<TechIndex>::Section(kind == 1)), "count", kSettingAbsent);
+    return m_file->GetInt(SectionPath(Place<TechIndex>::Section(kind == 1)), "count", c_settingAbsent);
 }
 
 int CQxKLineTab::GetTempleteCount(int kind) {
-    return m_file->GetInt(SectionPath(Place<TechTemplete>::Section(kind == 1)), "count", kSettingAbsent);
+    return m_file->GetInt(SectionPath(Place<TechTemplete>::Section(kind == 1)), "count", c_settingAbsent);
 }
 
 CString* CQxKLineTab::GetIndexName(CString* out, int value, int kind) {
@@ -133,14 +133,14 @@ int CQxKLineTab::GetTemplete(int value, int kind, CArray<TechTemplete*>* out) {
     const int count = AppendGroup(m_templetes, kind == 1, value, out);
     int& limit = kind == 1 ? m_fenShiLimit : m_kLineLimit;
     if (count > 0)
-        limit = kOwnTempletes;
+        limit = c_ownTempletes;
     for (auto i = first; i < out->GetSize(); ++i)
         limit += !(*out)[i]->m_bMyUnion;
     return count;
 }
 
 int CQxKLineTab::GetTypeLimit(int kind) {
-    return kind == 1 ? m_fenShiLimit : kind == 2 ? m_kLineLimit : kOwnTempletes;
+    return kind == 1 ? m_fenShiLimit : kind == 2 ? m_kLineLimit : c_ownTempletes;
 }
 
 // The user's group. His section must hold all groups, for it hides the built-in one: it begins as its copy.

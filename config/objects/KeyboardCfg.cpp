@@ -5,7 +5,7 @@
 #include "config/core/ShownText.h"
 
 namespace {
-constexpr char kClicks[] = "//KeyboardStockClickFrequency";
+constexpr char c_clicks[] = "//KeyboardStockClickFrequency";
 }
 
 int CQxKeyboardCfg::GetOrderTypeMarketList(std::vector<CString>* out, const CString& orderTypeId) {
@@ -39,18 +39,18 @@ int CQxKeyboardCfg::GetShortcuts(CStringArray* out) {
 }
 
 int CQxKeyboardCfg::GetClickFrequencyThreshold() {
-    return m_file->GetInt(kClicks, "threshold", kSettingAbsent);
+    return m_file->GetInt(c_clicks, "threshold", c_settingAbsent);
 }
 
 int CQxKeyboardCfg::GetClickFrequencies(ClickFrequencyMap* out) {
-    for (const TiXmlElement* item : ChildrenOf(m_file->FindNode(kClicks), "Item"))
+    for (const TiXmlElement* item : ChildrenOf(m_file->FindNode(c_clicks), "Item"))
         (*out)[CodeInfo::FromText(static_cast<uint16_t>(IntOf(item, "Type")), TextOf(item, "Code"))] =
             IntOf(item, "ClickFrequency");
     return static_cast<int>(out->size());
 }
 
 int CQxKeyboardCfg::SetClickFrequencies(const ClickFrequencyMap* in) {
-    TiXmlElement* clicks = m_file->GetOrCreateUserNode(kClicks);
+    TiXmlElement* clicks = m_file->GetOrCreateUserNode(c_clicks);
     if (!clicks)
         return 0;
     m_file->ClearChildren(clicks);

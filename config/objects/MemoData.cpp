@@ -4,10 +4,10 @@
 #include "config/core/ShownText.h"
 
 namespace {
-constexpr char kData[] = "//MemoData";
-constexpr char kItems[] = "//MemoData/Memo/MemoItem";
-constexpr const char* kFields[] = {"id",    "expression_num", "time",       "code",
-                                   "price", "profit",         "memo_value", "main_memo"};
+constexpr char c_data[] = "//MemoData";
+constexpr char c_items[] = "//MemoData/Memo/MemoItem";
+constexpr const char* c_fields[] = {"id",    "expression_num", "time",       "code",
+                                    "price", "profit",         "memo_value", "main_memo"};
 }  // namespace
 
 int CQXMemoData::GetCommentList(CStringArray* out) {
@@ -25,7 +25,7 @@ TiXmlElement* CQXMemoData::OwnComments() {
         return own;
     CStringArray names;
     GetCommentList(&names);
-    TiXmlElement* own = m_file->AddChild(m_file->AddUserNode(kData), "CommentList");
+    TiXmlElement* own = m_file->AddChild(m_file->AddUserNode(c_data), "CommentList");
     for (const CString& name : names)
         m_file->SetNodeString(m_file->AddChild(own, "Comment"), "name", StoredText(name));
     return own;
@@ -41,7 +41,7 @@ BOOL CQXMemoData::ModifyComment(CString name, BOOL add) {
 }
 
 int CQXMemoData::GetMemoIds(CStringArray* out) {
-    TiXmlElement* data = m_file->FindNode(kData);
+    TiXmlElement* data = m_file->FindNode(c_data);
     for (const TiXmlElement* item : ChildrenOf(data ? data->FirstChildElement("Memo") : nullptr, "MemoItem")) {
         if (!TextOf(item, "id").IsEmpty())
             out->Add(TextOf(item, "id"));
@@ -50,19 +50,19 @@ int CQXMemoData::GetMemoIds(CStringArray* out) {
 }
 
 int CQXMemoData::GetMemoItem(const CString& id, CStringArray* out) {
-    if (const TiXmlElement* item = m_file->FindNodeByAttr(kItems, "id", id)) {
-        for (size_t i = 1; i < std::size(kFields); ++i)
-            out->Add(TextOf(item, kFields[i]));
+    if (const TiXmlElement* item = m_file->FindNodeByAttr(c_items, "id", id)) {
+        for (size_t i = 1; i < std::size(c_fields); ++i)
+            out->Add(TextOf(item, c_fields[i]));
     }
     return static_cast<int>(out->GetSize());
 }
 
 int CQXMemoData::AddMemoItem(CStringArray* fields) {
-    if (fields->GetSize() < static_cast<INT_PTR>(std::size(kFields)))
+    if (fields->GetSize() < static_cast<INT_PTR>(std::size(c_fields)))
         return 0;
-    TiXmlElement* item = m_file->AddChild(m_file->FirstOrNewChild(m_file->AddUserNode(kData), "Memo"), "MemoItem");
-    for (size_t i = 0; i < std::size(kFields); ++i)
-        m_file->SetNodeString(item, kFields[i], (*fields)[i]);
+    TiXmlElement* item = m_file->AddChild(m_file->FirstOrNewChild(m_file->AddUserNode(c_data), "Memo"), "MemoItem");
+    for (size_t i = 0; i < std::size(c_fields); ++i)
+        m_file->SetNodeString(item, c_fields[i], (*fields)[i]);
     m_file->SaveSoon();
     return 0;
 }

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int kItemsInColumn = 25;
+constexpr int c_itemsInColumn = 25;
 
 MenuButtonRecord WindowButton(int id, const CString& name) {
     const CString start = "top_btn_" + name;
@@ -97,7 +97,7 @@ HMENU CQxMenuBarCfg::BuildSubMenu(CMenuTopButton& top, const CPtrArray& items) {
     HMENU menu = CreatePopupMenu();
     for (int i = 0; i < static_cast<int>(items.GetSize()); ++i) {
         const CMenuItem* item = AddItem(top, *static_cast<const CMenuItem*>(items[i]));
-        const UINT column = i % kItemsInColumn == 0 ? MF_MENUBREAK : 0;
+        const UINT column = i % c_itemsInColumn == 0 ? MF_MENUBREAK : 0;
         AppendMenu(menu, column | (item->enabled ? 0 : MF_GRAYED), static_cast<UINT_PTR>(item->id), item->caption);
     }
     return menu;

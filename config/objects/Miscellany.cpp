@@ -5,9 +5,9 @@
 
 namespace {
 
-constexpr char kDates[] = "//Miscellany/ServerUpdateDate";
-constexpr char kTrades[] = "//Miscellany/IndependentTrade/List";
-constexpr char kHide[] = "//ClickHideButtons";
+constexpr char c_dates[] = "//Miscellany/ServerUpdateDate";
+constexpr char c_trades[] = "//Miscellany/IndependentTrade/List";
+constexpr char c_hide[] = "//ClickHideButtons";
 
 }  // namespace
 
@@ -27,12 +27,12 @@ void CQxMiscellany::SetIsDisplayLead(int show) {
 }
 
 int CQxMiscellany::GetServerUpdateDate(const CString& type, const CString& attribute, CString* out) {
-    *out = m_file->GetString(kDates + CString("/server"), attribute, "", "type", type);
+    *out = m_file->GetString(c_dates + CString("/server"), attribute, "", "type", type);
     return !out->IsEmpty();
 }
 
 bool CQxMiscellany::SetServerUpdateDate(const CString& type, const CString& attribute, const CString& value) {
-    TiXmlElement* dates = m_file->FindNode(kDates, userLayer);
+    TiXmlElement* dates = m_file->FindNode(c_dates, userLayer);
     if (!dates)
         dates = m_file->AddChild(m_file->AddUserNode("//Miscellany"), "ServerUpdateDate");
     TiXmlElement* server = ChildWith(dates, "type", type);
@@ -44,11 +44,11 @@ bool CQxMiscellany::SetServerUpdateDate(const CString& type, const CString& attr
 }
 
 int CQxMiscellany::RemoveServerUpdateDate(const CString& keyValue, const CString& keyAttribute) {
-    return m_file->RemoveUserNode(kDates + CString("/server"), keyAttribute, keyValue);
+    return m_file->RemoveUserNode(c_dates + CString("/server"), keyAttribute, keyValue);
 }
 
 TiXmlElement* CQxMiscellany::TradeList(int type) {
-    return m_file->FindNodeByInt(kTrades, "type", type, userLayer);
+    return m_file->FindNodeByInt(c_trades, "type", type, userLayer);
 }
 
 bool CQxMiscellany::GetDefaultIndependentTrade(int type, CString* name, CString* path, int* cellID) {
@@ -81,7 +81,7 @@ bool CQxMiscellany::SetIndependentTradeList(int type, const CStringArray& names,
                                             const CUIntArray& cellIDs) {
     if (paths.GetSize() < names.GetSize() || cellIDs.GetSize() < names.GetSize())
         return false;
-    TiXmlElement* list = m_file->GetOrCreateUserNode(kTrades, "type", std::to_string(type).c_str());
+    TiXmlElement* list = m_file->GetOrCreateUserNode(c_trades, "type", std::to_string(type).c_str());
     if (!list)
         return false;
     m_file->ClearChildren(list);
@@ -104,11 +104,11 @@ bool CQxMiscellany::SetIndependentTradePath(int type, const CString& name, const
 }
 
 CString CQxMiscellany::GetClickHideButtonStatus(const CString& button) {
-    return m_file->GetString(kHide + CString("//") + button, "status");
+    return m_file->GetString(c_hide + CString("//") + button, "status");
 }
 
 void CQxMiscellany::SetClickHideButtonStatus(const CString& button, const CString& status) {
-    if (!m_file->SetString(kHide + CString("//") + button, "status", status))
-        m_file->SetNodeString(m_file->AddChild(m_file->AddUserNode(kHide), button), "status", status);
+    if (!m_file->SetString(c_hide + CString("//") + button, "status", status))
+        m_file->SetNodeString(m_file->AddChild(m_file->AddUserNode(c_hide), button), "status", status);
     m_file->Save();
 }

@@ -7,10 +7,10 @@
 
 namespace {
 
-constexpr char kColumns[] = "//object_table/table_columns";
-constexpr char kTColumns[] = "//t_report_table/table_columns";
-constexpr char kLeft[] = "//t_report_params_left";
-constexpr char kRight[] = "//t_report_params_right";
+constexpr char c_columns[] = "//object_table/table_columns";
+constexpr char c_tColumns[] = "//t_report_table/table_columns";
+constexpr char c_left[] = "//t_report_params_left";
+constexpr char c_right[] = "//t_report_params_right";
 
 void TakeInt(const TiXmlElement* element, const char* name, int& value) {
     if (element->Attribute(name))
@@ -25,10 +25,10 @@ CQxOptionMonitorCfg::CQxOptionMonitorCfg(CConfigBase* file) : m_file(file) {
     for (const TiXmlElement* item : ChildrenOf(m_file->FindNode("//t_report_table/classifies"), "classify"))
         m_classes.push_back({IntOf(item, "id"), IntOf(item, "group_id"), ShownText(TextOf(item, "name")),
                              ShownText(TextOf(item, "display_text"))});
-    m_columns = ReadColumns(kColumns);
-    m_tColumns = ReadColumns(kTColumns);
-    m_left = ReadParams(kLeft);
-    m_right = ReadParams(kRight);
+    m_columns = ReadColumns(c_columns);
+    m_tColumns = ReadColumns(c_tColumns);
+    m_left = ReadParams(c_left);
+    m_right = ReadParams(c_right);
 }
 
 CQxOptionMonitorCfg::Indicators CQxOptionMonitorCfg::ReadIndicators(const char* path, int width, bool shownRemarks) {
@@ -126,9 +126,9 @@ void CQxOptionMonitorCfg::WriteParams(const char* path, const OptionReportParam&
 }
 
 int CQxOptionMonitorCfg::Save() {
-    WriteColumns(kColumns, m_columns);
-    WriteColumns(kTColumns, m_tColumns);
-    WriteParams(kLeft, m_left);
-    WriteParams(kRight, m_right);
+    WriteColumns(c_columns, m_columns);
+    WriteColumns(c_tColumns, m_tColumns);
+    WriteParams(c_left, m_left);
+    WriteParams(c_right, m_right);
     return m_file->Save();
 }

@@ -8,10 +8,10 @@
 
 namespace {
 
-constexpr char kSystem[] = "//QxSystem/";
-constexpr char kWelcome[] = "//QxSystem/Welcome";
-constexpr char kTuc[] = "//QxSystem/TucConfig";
-constexpr int kMorning = 90200000;  // 09:02, when the file names no time
+constexpr char c_system[] = "//QxSystem/";
+constexpr char c_welcome[] = "//QxSystem/Welcome";
+constexpr char c_tuc[] = "//QxSystem/TucConfig";
+constexpr int c_morning = 90200000;  // 09:02, when the file names no time
 
 }  // namespace
 
@@ -35,19 +35,19 @@ int CQxQuoteSys::Given(CString* out, const CString& text) {
 }
 
 int CQxQuoteSys::Value(const char* element, const char* attribute, int absent) {
-    return m_file->GetInt(CString(kSystem) + element, attribute, absent);
+    return m_file->GetInt(CString(c_system) + element, attribute, absent);
 }
 
 CString CQxQuoteSys::Text(const char* element, const char* attribute) {
-    return m_file->GetString(CString(kSystem) + element, attribute);
+    return m_file->GetString(CString(c_system) + element, attribute);
 }
 
 int CQxQuoteSys::Write(const char* element, const char* attribute, int value) {
-    return m_file->SetInt(CString(kSystem) + element, attribute, value);
+    return m_file->SetInt(CString(c_system) + element, attribute, value);
 }
 
 int CQxQuoteSys::GetWelcome(int* notShow, int* notShowToday, int* fileCrc, int* date) {
-    const TiXmlElement* welcome = m_file->FindNode(kWelcome);
+    const TiXmlElement* welcome = m_file->FindNode(c_welcome);
     if (!welcome)
         return -1;
     *notShow = IntOf(welcome, "NotShow");
@@ -58,8 +58,8 @@ int CQxQuoteSys::GetWelcome(int* notShow, int* notShowToday, int* fileCrc, int* 
 }
 
 int CQxQuoteSys::SetWelcome(int notShowToday, int fileCrc, int date) {
-    const int notShow = IntOf(m_file->FindNode(kWelcome), "NotShow");
-    TiXmlElement* welcome = m_file->GetOrCreateUserNode(kWelcome);
+    const int notShow = IntOf(m_file->FindNode(c_welcome), "NotShow");
+    TiXmlElement* welcome = m_file->GetOrCreateUserNode(c_welcome);
     if (!welcome)
         return -1;
     m_file->SetNodeInt(welcome, "NotShow", notShow);  // the user's element hides the one it was read from
@@ -118,7 +118,7 @@ int CQxQuoteSys::GetTucConfig(TucConfigInfo* out) {
     out->findPwdUrl = Web("FindPwdUrl").Str();
     out->quoteTokenUrl = Api("QuoteTokenUrl").Str();
     out->authorityUrl = Api("AuthorityUrl").Str();
-    if (m_file->FindNode(kTuc)) {
+    if (m_file->FindNode(c_tuc)) {
         out->unused.clear();
         out->product = Text("TucConfig", "Product").Str();
         out->findAccUrl = Text("TucConfig", "FindAccUrl").Str();
@@ -135,14 +135,14 @@ int CQxQuoteSys::GetFavorShare(CString* url, CString* product, CString* version)
 }
 
 int CQxQuoteSys::GetF10Url(CString* out) {
-    if (!m_file->FindNode(kTuc))
+    if (!m_file->FindNode(c_tuc))
         return 0;
     *out = Text("TucConfig", "F10Url");
     return 1;
 }
 
 int CQxQuoteSys::GetTucTimes(int* heartTime, int* tokenTime) {
-    if (!m_file->FindNode(kTuc))
+    if (!m_file->FindNode(c_tuc))
         return 0;
     *heartTime = Value("TucConfig", "HeartTime", 0);
     *tokenTime = Value("TucConfig", "TokenTime", 0);
@@ -199,6 +199,6 @@ std::vector<int> CQxQuoteSys::GetReconnectDaily() {
             times.push_back(hour * 10000000 + minute * 100000 + second * 1000);
     }
     if (times.empty())
-        times.push_back(kMorning);
+        times.push_back(c_morning);
     return times;
 }

@@ -152,7 +152,7 @@ private:
     static int Given(CString* out, const CString& text);  // 0 for an empty text
 
     // Of an element below QxSystem.
-    int Value(const char* element, const char* attribute, int absent = kSettingAbsent);
+    int Value(const char* element, const char* attribute, int absent = c_settingAbsent);
     CString Text(const char* element, const char* attribute);
     int Write(const char* element, const char* attribute, int value);
 

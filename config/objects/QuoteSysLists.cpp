@@ -5,8 +5,8 @@
 
 namespace {
 
-constexpr char kAlterItems[] = "//Miscellany/AlterItem";
-constexpr char kAlterResults[] = "//Miscellany/AlterResult";
+constexpr char c_alterItems[] = "//Miscellany/AlterItem";
+constexpr char c_alterResults[] = "//Miscellany/AlterResult";
 
 HotKeyItem ReadHotKey(const TiXmlElement* item) {
     return {IntOf(item, "id"), IntOf(item, "code"), IntOf(item, "syscode"), IntOf(item, "wParam"),
@@ -63,7 +63,7 @@ int CQxQuoteSys::SetHotKey(HotKeyList& list, const char* element, const HotKeyIt
 
 int CQxQuoteSys::GetAlterItems(CPtrArray* out) {
     if (m_alterItems.empty()) {
-        for (TiXmlElement* element : ChildrenOf(m_file->FindNode(kAlterItems, userLayer), "Item")) {
+        for (TiXmlElement* element : ChildrenOf(m_file->FindNode(c_alterItems, userLayer), "Item")) {
             auto item = std::make_unique<AlterItem>();
             item->name = TextOf(element, "name");
             item->category = IntOf(element, "category");
@@ -107,7 +107,7 @@ int CQxQuoteSys::SetAlterItems(const CPtrArray& items) {
 }
 
 int CQxQuoteSys::GetAlterResults(CStringArray* out) {
-    for (const TiXmlElement* item : ChildrenOf(m_file->FindNode(kAlterResults, userLayer), "Item"))
+    for (const TiXmlElement* item : ChildrenOf(m_file->FindNode(c_alterResults, userLayer), "Item"))
         out->Add(TextOf(item, "value"));
     return static_cast<int>(out->GetSize());
 }

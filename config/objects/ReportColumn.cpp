@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr char kRegistry[] = "//ColumnProperty";
-constexpr char kSet[] = "//DispColumn";
+constexpr char c_registry[] = "//ColumnProperty";
+constexpr char c_set[] = "//DispColumn";
 
 // Built-in names first, then those that only the user has.
 void AddNames(TiXmlElement* builtIn, TiXmlElement* own, CStringArray* out) {
@@ -31,7 +31,7 @@ bool SamePairs(const CUIntArray& a, const CUIntArray& b) {
 
 CQxColumnProperty::CQxColumnProperty(CConfigBase* columns, CConfigBase* sets, CConfigBase* units)
     : m_columns(columns), m_sets(sets) {
-    for (TiXmlElement* group : ChildrenOf(m_columns->FindBuiltInNode(kRegistry))) {
+    for (TiXmlElement* group : ChildrenOf(m_columns->FindBuiltInNode(c_registry))) {
         for (const TiXmlElement* item : ChildrenOf(group))
             Register(item);
     }
@@ -82,7 +82,7 @@ QuoteExtendUnit* CQxColumnProperty::GetQuoteExtendUnit(const char* key) {
 }
 
 int CQxColumnProperty::GetColumnGroups(CStringArray* out) {
-    AddNames(m_columns->FindBuiltInNode(kRegistry), m_columns->FindNode(kRegistry, userLayer), out);
+    AddNames(m_columns->FindBuiltInNode(c_registry), m_columns->FindNode(c_registry, userLayer), out);
     return static_cast<int>(out->GetSize());
 }
 
@@ -90,9 +90,9 @@ CArray<TableColProperty*>* CQxColumnProperty::GetGroupColumns(const CString& gro
     const auto known = m_groups.find(group);
     if (known != m_groups.end())
         return &known->second;
-    TiXmlElement* element = ChildWith(m_columns->FindNode(kRegistry, userLayer), "name", StoredText(group));
+    TiXmlElement* element = ChildWith(m_columns->FindNode(c_registry, userLayer), "name", StoredText(group));
     if (!element)
-        element = ChildWith(m_columns->FindBuiltInNode(kRegistry), "name", StoredText(group));
+        element = ChildWith(m_columns->FindBuiltInNode(c_registry), "name", StoredText(group));
     if (!element)
         return nullptr;
     CArray<TableColProperty*>& columns = m_groups[group];
@@ -111,12 +111,12 @@ int CQxColumnProperty::GetGroupColumnMap(CMapWordToPtr* out, const CString& grou
 }
 
 int CQxColumnProperty::GetDispColumnGroups(const CString& set, CStringArray* out) {
-    AddNames(m_sets->FindBuiltInNode(kSet, "name", set), m_sets->FindNodeByAttr(kSet, "name", set, userLayer), out);
+    AddNames(m_sets->FindBuiltInNode(c_set, "name", set), m_sets->FindNodeByAttr(c_set, "name", set, userLayer), out);
     return static_cast<int>(out->GetSize());
 }
 
 int CQxColumnProperty::GetDispColumnNames(const CString& set, CStringArray* out) {
-    AddNames(m_sets->FindBuiltInNode(kSet, "name", set), nullptr, out);
+    AddNames(m_sets->FindBuiltInNode(c_set, "name", set), nullptr, out);
     return static_cast<int>(out->GetSize());
 }
 
@@ -137,8 +137,8 @@ int CQxColumnProperty::GetColumnWidth(int id) {
 }
 
 TiXmlElement* CQxColumnProperty::FindGroup(const CString& set, const CString& group, bool usersOnly) {
-    TiXmlElement* own = ChildWith(m_sets->FindNodeByAttr(kSet, "name", set, userLayer), "name", StoredText(group));
-    return own || usersOnly ? own : ChildWith(m_sets->FindBuiltInNode(kSet, "name", set), "name", StoredText(group));
+    TiXmlElement* own = ChildWith(m_sets->FindNodeByAttr(c_set, "name", set, userLayer), "name", StoredText(group));
+    return own || usersOnly ? own : ChildWith(m_sets->FindBuiltInNode(c_set, "name", set), "name", StoredText(group));
 }
 
 int CQxColumnProperty::GetDispColumnWidths(const CString& set, const CString& group, CUIntArray** out) {
@@ -173,7 +173,7 @@ void CQxColumnProperty::SaveDispColumns(const CString& set, const CString& group
         return;
     TiXmlElement* own = FindGroup(set, group, true);
     if (!own) {
-        own = m_sets->AddChild(m_sets->AddUserNode(kSet, "name", set), "ColumnGroup");
+        own = m_sets->AddChild(m_sets->AddUserNode(c_set, "name", set), "ColumnGroup");
         m_sets->SetNodeString(own, "name", StoredText(group));
     }
     WritePairs(own, *pairs);
@@ -184,7 +184,7 @@ void CQxColumnProperty::SaveDispColumns(const CString& set, const CString& group
 int CQxColumnProperty::AddDispColumnGroup(const CString& set, const CString& group, const CUIntArray* pairs) {
     if (!pairs || pairs->GetSize() % 2 != 0 || FindGroup(set, group))
         return 0;
-    TiXmlElement* own = m_sets->AddChild(m_sets->AddUserNode(kSet, "name", set), "ColumnGroup");
+    TiXmlElement* own = m_sets->AddChild(m_sets->AddUserNode(c_set, "name", set), "ColumnGroup");
     m_sets->SetNodeString(own, "name", StoredText(group));
     WritePairs(own, *pairs);
     return 1;

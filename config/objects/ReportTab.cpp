@@ -6,20 +6,20 @@
 
 namespace {
 
-constexpr int kPage = 0x200;
-constexpr int kBlockPage = 0x8200;
+constexpr int c_page = 0x200;
+constexpr int c_blockPage = 0x8200;
 
 struct Category {
     unsigned id;
     const char* caption;
 };
-constexpr Category kCategories[] = {{101001, "地域板块"}, {101002, "概念板块"}, {101003, "行业板块"}};
+constexpr Category c_categories[] = {{101001, "地域板块"}, {101002, "概念板块"}, {101003, "行业板块"}};
 
 void NameBlockTab(TabItem& tab, const std::string& name) {
     text::Copy(tab.name, name);
     text::Copy(tab.blockName, name);
-    tab.pageType = kPage;
-    tab.pageTagType = kBlockPage;
+    tab.pageType = c_page;
+    tab.pageTagType = c_blockPage;
 }
 
 }  // namespace
@@ -49,7 +49,7 @@ void CQxTabCfg::Group::AddTabs(TiXmlElement* node) {
 
 // Each category heads the tabs of its blocks.
 void CQxTabCfg::Group::AddSystemBlocks(const BlockSource& source) {
-    for (const Category& category : kCategories) {
+    for (const Category& category : c_categories) {
         const std::vector<common::CodeID> blocks = source.blocks(category.id);
         TabItem& head = Add();
         text::Copy(head.name, ShownText(category.caption).Str());

@@ -6,10 +6,10 @@
 
 namespace {
 
-constexpr char kRoot[] = "//ScrollNews";
+constexpr char c_root[] = "//ScrollNews";
 
 CString ListPath(const char* list) {
-    return kRoot + CString("/Status/stockUserInfo/") + list;
+    return c_root + CString("/Status/stockUserInfo/") + list;
 }
 
 int IntOr(const TiXmlElement* element, const char* name, int absent) {
@@ -19,24 +19,24 @@ int IntOr(const TiXmlElement* element, const char* name, int absent) {
 }  // namespace
 
 int CQxScrollNews::Value(const char* path, const char* attribute) {
-    return m_file->GetInt(kRoot + CString(path), attribute, kSettingAbsent);
+    return m_file->GetInt(c_root + CString(path), attribute, c_settingAbsent);
 }
 
 int CQxScrollNews::SetValue(const char* path, int value) {
-    return m_file->SetInt(kRoot + CString(path), "value", value);
+    return m_file->SetInt(c_root + CString(path), "value", value);
 }
 
 int CQxScrollNews::GetDateTimeMode() {
-    return m_file->GetInt(kRoot + CString("/Status/DateTime"), "mode", 0);
+    return m_file->GetInt(c_root + CString("/Status/DateTime"), "mode", 0);
 }
 
 CString* CQxScrollNews::GetStatusName(CString* out) {
-    *out = m_file->GetString(kRoot + CString("/Status/StatusName"), "value");
+    *out = m_file->GetString(c_root + CString("/Status/StatusName"), "value");
     return out;
 }
 
 int CQxScrollNews::GetStockNames(CStringArray* out) {
-    TiXmlElement* names = m_file->FindNode(kRoot + CString("/Status/StockName"));
+    TiXmlElement* names = m_file->FindNode(c_root + CString("/Status/StockName"));
     if (!names)
         return -1;
     for (const TiXmlElement* stock : ChildrenOf(names)) {
@@ -47,7 +47,7 @@ int CQxScrollNews::GetStockNames(CStringArray* out) {
 }
 
 bool CQxScrollNews::Number(const char* path, StatusNumber* out) {
-    const TiXmlElement* element = m_file->FindNode(kRoot + CString(path));
+    const TiXmlElement* element = m_file->FindNode(c_root + CString(path));
     if (element)
         *out = {IntOr(element, "decimal", -1), IntOr(element, "ltoa", -1), IntOf(element, "value")};
     return element != nullptr;

@@ -10,10 +10,10 @@ struct Row {
     bool anyCase = false;
 };
 
-constexpr int kQuoteCaption = 10324;
+constexpr int c_quoteCaption = 10324;
 
 constexpr Row rows[] = {
-    {1, "Quote", kQuoteCaption},
+    {1, "Quote", c_quoteCaption},
     {2, "Level2", 10330},
     {3, "Info", 10327},
     {4, "Center", 10326},
@@ -31,16 +31,16 @@ constexpr Row rows[] = {
     {18, "HKLevel2", 10034, true},
     {19, "AutoPushInfo", 10327, true},
     {20, "STARMarket", 10035, true},
-    {kTrade, "Trade", 10325},
+    {c_trade, "Trade", 10325},
     {9001, "PrependOrder", 10546},
-    {9002, "TUC", kQuoteCaption},
+    {9002, "TUC", c_quoteCaption},
 };
 
 }  // namespace
 
 CString Name(int id) {
     for (const Row& row : rows) {
-        if (row.id == (IsTrade(id) ? kTrade : id))
+        if (row.id == (IsTrade(id) ? c_trade : id))
             return row.name;
     }
     return "";
@@ -59,7 +59,7 @@ int CaptionText(int id) {
         if (row.id == id)
             return row.caption;
     }
-    return kQuoteCaption;
+    return c_quoteCaption;
 }
 
 }  // namespace service

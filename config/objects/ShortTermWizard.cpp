@@ -4,7 +4,7 @@
 #include "config/core/ShownText.h"
 
 namespace {
-constexpr char kSwitchedOff[] = "//ShortTermWizard";
+constexpr char c_switchedOff[] = "//ShortTermWizard";
 }
 
 CQxShortTermWizard::CQxShortTermWizard(CConfigBase* system, CConfigBase* events)
@@ -54,13 +54,13 @@ int CQxShortTermWizard::GetEventNames(CUIntArray* ids, CStringArray* names) {
 }
 
 int CQxShortTermWizard::GetSelectedEvents(CUIntArray* out) {
-    for (const TiXmlElement* event : ChildrenOf(m_file->FindNode(kSwitchedOff), "event"))
+    for (const TiXmlElement* event : ChildrenOf(m_file->FindNode(c_switchedOff), "event"))
         out->Add(static_cast<UINT>(IntOf(event, "id")));
     return static_cast<int>(out->GetSize());
 }
 
 BOOL CQxShortTermWizard::SetSelectedEvents(CUIntArray* ids) {
-    TiXmlElement* list = m_file->AddUserNode(kSwitchedOff);
+    TiXmlElement* list = m_file->AddUserNode(c_switchedOff);
     m_file->ClearChildren(list);
     for (UINT id : *ids)
         m_file->SetNodeInt(m_file->AddChild(list, "event"), "id", static_cast<int>(id));

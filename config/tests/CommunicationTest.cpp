@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr char kUserFile[] = "system/lmrconfig/ServerUser.xml";
+constexpr char c_userFile[] = "system/lmrconfig/ServerUser.xml";
 
 CommInfo Site(int service, const char* name, const char* ip, bool selected = false) {
     CommInfo site{};
@@ -97,11 +97,11 @@ TEST_F(Communication, PasswordsComeBackButAreNotReadableInTheFile) {
     Servers().SetLevel2Account("l2", "stufe2");
     EXPECT_EQ(Servers().Save(), 1);
 
-    const std::string stored = Unpacked(kUserFile);
+    const std::string stored = Unpacked(c_userFile);
     for (const char* secret : {"geheim", "0a1b2c", "anders", "stufe2"})
         EXPECT_EQ(stored.find(secret), std::string::npos) << secret;
     struct stat rights;
-    ASSERT_EQ(stat(paths::Native(kUserFile).c_str(), &rights), 0);
+    ASSERT_EQ(stat(paths::Native(c_userFile).c_str(), &rights), 0);
     EXPECT_EQ(rights.st_mode & 0777, 0600u);
 
     NextStart();
@@ -116,7 +116,8 @@ TEST_F(Communication, PasswordsComeBackButAreNotReadableInTheFile) {
 }
 
 TEST_F(Communication, OlderFilesHoldPlainPasswords) {
-    files::Write(kUserFile, Document("<RegisterAccount><ValtriRegisterAccount name='1' pwd='alt'/></RegisterAccount>"));
+    files::Write(c_userFile,
+                 Document("<RegisterAccount><ValtriRegisterAccount name='1' pwd='alt'/></RegisterAccount>"));
     EXPECT_EQ(Texts([&](auto* out) { Servers().GetRegisterAccount(out); }), "1 alt  ");
 }
 

@@ -14,19 +14,19 @@
 
 namespace {
 
-constexpr char kInstalled[] = "system/lmrconfig/Some.xml";
-constexpr char kUser[] = "system/lmrconfig/SomeUser.xml";
+constexpr char c_installed[] = "system/lmrconfig/Some.xml";
+constexpr char c_user[] = "system/lmrconfig/SomeUser.xml";
 
 class ConfigBase : public TestInstallation {
 protected:
     ConfigBase() {
         Default(
             7, "<A name='a' k='1'><B><C x='1' t='默认'/><D x='5'/></B></A><E><I id='1' v='10'/><I id='2' v='20'/></E>");
-        Install(kInstalled, "<A name='a' k='2'><B><C x='2'/></B></A><F x='3'/>");
+        Install(c_installed, "<A name='a' k='2'><B><C x='2'/></B></A><F x='3'/>");
     }
 
     void Open(CConfigBase& file, int compressed = 0, bool secret = false) {
-        file.Load(7, kInstalled, "", compressed, secret);
+        file.Load(7, c_installed, "", compressed, secret);
     }
     // What a new process reads.
     int ReadAgain(const char* path, const char* attribute, const char* name = "", const char* value = "") {
@@ -37,7 +37,7 @@ protected:
 };
 
 TEST_F(ConfigBase, TheFirstLayerThatHasTheAttributeAnswers) {
-    files::Write(kUser, Document("<A><B><C t=''/></B></A>"));
+    files::Write(c_user, Document("<A><B><C t=''/></B></A>"));
     CConfigBase file;
     Open(file);
     EXPECT_EQ(file.GetInt("//A/B/C", "x", -1), 2);
@@ -51,7 +51,7 @@ TEST_F(ConfigBase, TheFirstLayerThatHasTheAttributeAnswers) {
 }
 
 TEST_F(ConfigBase, AChangeIsFoundAgainAndTheInstalledFileStays) {
-    const std::string installed = files::Read(kInstalled);
+    const std::string installed = files::Read(c_installed);
     {
         CConfigBase file;
         Open(file);
@@ -66,9 +66,9 @@ TEST_F(ConfigBase, AChangeIsFoundAgainAndTheInstalledFileStays) {
     EXPECT_EQ(file.GetInt("//E/I", "v", -1, "id", "2"), 21);
     EXPECT_EQ(file.GetString("//E/I", "v", "", "id", "1"), "中\"'<&\n文");
     EXPECT_EQ(file.IsModified(), 0);
-    EXPECT_EQ(files::Read(kInstalled), installed);
+    EXPECT_EQ(files::Read(c_installed), installed);
 
-    const std::string own = files::Read(kUser);
+    const std::string own = files::Read(c_user);
     EXPECT_NE(own.find("encoding=\"GB2312\""), std::string::npos);
     EXPECT_NE(own.find("<A name=\"a\" k=\"2\">"), std::string::npos);  // ancestors come with their attributes
     EXPECT_EQ(own.find("<D"), std::string::npos);                      // and nothing that was not changed
@@ -80,7 +80,7 @@ TEST_F(ConfigBase, NothingIsWrittenWithoutAChange) {
         CConfigBase file;
         Open(file);
     }
-    EXPECT_FALSE(files::Exists(kUser));
+    EXPECT_FALSE(files::Exists(c_user));
 }
 
 TEST_F(ConfigBase, ValuesWithQuotesChooseOnlyTheirOwnElement) {
@@ -97,11 +97,11 @@ TEST_F(ConfigBase, ValuesWithQuotesChooseOnlyTheirOwnElement) {
 }
 
 TEST_F(ConfigBase, ADamagedUserFileIsSetAside) {
-    files::Write(kUser, "<root><A><B><C x='7'/></B>");
+    files::Write(c_user, "<root><A><B><C x='7'/></B>");
     CConfigBase file;
     Open(file);
     EXPECT_EQ(file.GetInt("//A/B/C", "x", -1), 2);
-    EXPECT_FALSE(files::Exists(kUser));
+    EXPECT_FALSE(files::Exists(c_user));
     const auto kept = files::Find("system/lmrconfig/SomeUser*");
     ASSERT_EQ(kept.size(), 1u);
     EXPECT_EQ(files::Read(kept[0].path), "<root><A><B><C x='7'/></B>");
@@ -122,14 +122,14 @@ TEST_F(ConfigBase, AKilledSaveLeavesTheOldOrTheNewFile) {
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
         const int value = ReadAgain("//D", "x");
-        EXPECT_TRUE(value == 1 || value == 2 || (value == 5 && !files::Exists(kUser))) << value;
+        EXPECT_TRUE(value == 1 || value == 2 || (value == 5 && !files::Exists(c_user))) << value;
     }
     EXPECT_EQ(files::Find("system/lmrconfig/*.damaged*").size(), 0u);
 }
 
 TEST_F(ConfigBase, AFailedSaveIsToldAndTriedAgain) {
     CConfigBase file;
-    file.Load(7, kInstalled, "blocked/SomeUser.xml", 0);
+    file.Load(7, c_installed, "blocked/SomeUser.xml", 0);
     files::Write("blocked", "a file where the folder should be");
     file.SetInt("//D", "x", 6);
     EXPECT_EQ(file.Save(), 0);
@@ -141,8 +141,8 @@ TEST_F(ConfigBase, AFailedSaveIsToldAndTriedAgain) {
 }
 
 TEST_F(ConfigBase, CompressedFilesAreReadInBothForms) {
-    const std::string installed = files::Read(kInstalled);
-    files::Write(kUser, Document("<D x='8'/>"));
+    const std::string installed = files::Read(c_installed);
+    files::Write(c_user, Document("<D x='8'/>"));
     m_language.documents[7] = packed::Pack(m_language.documents[7]);
     {
         CConfigBase file;
@@ -150,15 +150,15 @@ TEST_F(ConfigBase, CompressedFilesAreReadInBothForms) {
         EXPECT_EQ(file.GetInt("//D", "x", -1), 8);
         EXPECT_EQ(file.GetInt("//E/I", "v", -1), 10);
         struct stat rights;
-        ASSERT_EQ(stat(paths::Native(kUser).c_str(), &rights), 0);
+        ASSERT_EQ(stat(paths::Native(c_user).c_str(), &rights), 0);
         EXPECT_EQ(rights.st_mode & 0777, 0600u);
         file.SetInt("//D", "x", 9);
     }
     std::string text;
-    EXPECT_TRUE(packed::Unpack(files::Read(kUser), text));
+    EXPECT_TRUE(packed::Unpack(files::Read(c_user), text));
     EXPECT_EQ(text.find('\n'), std::string::npos);
     EXPECT_EQ(ReadAgain("//D", "x"), 9);
-    EXPECT_EQ(files::Read(kInstalled), installed);
+    EXPECT_EQ(files::Read(c_installed), installed);
 }
 
 TEST_F(ConfigBase, TheUserFileStandsBesideTheInstalledOne) {
@@ -188,11 +188,11 @@ TEST_F(ConfigBase, SavesWhenTheRunningHandlerIsThrough) {
     file.SaveSoon();
     file.AddChild(list, "C");
     file.SaveSoon();
-    EXPECT_FALSE(files::Exists(kUser));
+    EXPECT_FALSE(files::Exists(c_user));
     MSG message;
     GetMessage(&message, nullptr, 0, 0);
     DispatchMessage(&message);
-    EXPECT_NE(files::Read(kUser).find("<C"), std::string::npos);
+    EXPECT_NE(files::Read(c_user).find("<C"), std::string::npos);
 }
 
 TEST_F(ConfigBase, ReloadForgetsWhatWasNotSaved) {
@@ -207,7 +207,7 @@ TEST_F(ConfigBase, ReloadForgetsWhatWasNotSaved) {
 }
 
 TEST_F(ConfigBase, AContextNarrowsPathsToItsElementFirst) {
-    Install(kInstalled, "<P><Item v='1'/></P><Q><Item v='2'/></Q><R/>");
+    Install(c_installed, "<P><Item v='1'/></P><Q><Item v='2'/></Q><R/>");
     CConfigBase file;
     Open(file);
     ASSERT_EQ(file.SetContextByPath("//Q", "", "", installedLayer), 1);
@@ -236,7 +236,7 @@ TEST_F(ConfigBase, ValuesAreReadWhileAListIsWritten) {
 }
 
 TEST_F(ConfigBase, TextsHaveTheirOwnRoad) {
-    Install(kInstalled, "<Note>旧</Note>");
+    Install(c_installed, "<Note>旧</Note>");
     CConfigBase file;
     Open(file);
     EXPECT_EQ(file.GetText("//Note/text()"), "旧");

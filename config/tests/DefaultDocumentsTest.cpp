@@ -163,7 +163,10 @@ TEST_F(DefaultDocuments, InstalledTablesAreRead) {
         const char* name;
         const char* initials;
     };
-    for (const Name& one : {Name{"浦发银行", "PFYH"}, {"长江电力", "CJDL"}, {"重庆啤酒", "CQPJ"}, {"乐普医疗", "LPYL"},
+    for (const Name& one : {Name{"浦发银行", "PFYH"},
+                            {"长江电力", "CJDL"},
+                            {"重庆啤酒", "CQPJ"},
+                            {"乐普医疗", "LPYL"},
                             {"Ｔ骉鱻", "TBX"}}) {
         CStringArray all;
         pinyin.GetAllInitials(one.name, &all);

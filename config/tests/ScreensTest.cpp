@@ -81,7 +81,7 @@ TEST_F(Screens, ReloadKeepsAllObjectsOfTheFileAlive) {
 
 TEST_F(Screens, PanesAreReadAsTheyWereWritten) {
     std::string account = "a-b:c";
-    const auto open = [&] { return CQXLinePositionCtrl(OpenConfigFile(kKLinePositionFile), [&] { return account; }); };
+    const auto open = [&] { return CQXLinePositionCtrl(OpenConfigFile(c_kLinePositionFile), [&] { return account; }); };
     auto first = open();
     const CStringArray top = List({"MA", "VOL"}), bottom = List({"MACD"});
     first.SetPaneNames(2, &top, TRUE, FALSE);
@@ -177,7 +177,7 @@ TEST_F(Screens, ReportTabsFollowBlocksAndGroups) {
         "Code='999006.OTHER.block'><M market='600000.SH'/></Item></Node><!-- x --><Node name='系统板块'/>"
         "<Node name='自选板块'><Item name='no'/></Node>");
     std::vector<std::string> own{"自选一"};
-    CQxTabCfg tabs(OpenConfigFile(kReportTabFile),
+    CQxTabCfg tabs(OpenConfigFile(c_reportTabFile),
                    {[](unsigned) {
                         return std::vector<common::CodeID>{{4, 4, "1"}, {4, 4, "2"}};
                     },

@@ -7,13 +7,13 @@ using namespace TinyXPath;
 namespace {
 
 // R's own X stands behind the one inside B.
-constexpr char kDocument[] =
+constexpr char c_document[] =
     "<R><B n='b'><X id='1' name='deep'/></B><A name='x' id='5abc'>t1<C/>t2</A><A name='y' id='6' k='1'/>"
     "<X id='2' name='near'/><Switch><Quote v='1'/></Switch></R>";
 
 class XPath : public testing::Test {
 protected:
-    XPath() { m_document.Parse(kDocument); }
+    XPath() { m_document.Parse(c_document); }
     const TiXmlNode* First(const char* path) { return xpath_first_node(m_document.RootElement(), path); }
     xpath_value Value(const char* text) { return xpath_processor(m_document.RootElement()).evaluate(decode(text)); }
     std::string Id(const char* path) {

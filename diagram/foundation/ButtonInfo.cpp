@@ -40,10 +40,14 @@ IMainWnd* MainWnd() {
 
 CRect* CRectStruct::GetRect(int which) {
     switch (which) {
-        case 1: return &m_button;
-        case 2: return &m_caption;
-        case 3: return &m_dropDown;
-        default: return nullptr;
+        case 1:
+            return &m_button;
+        case 2:
+            return &m_caption;
+        case 3:
+            return &m_dropDown;
+        default:
+            return nullptr;
     }
 }
 
@@ -222,8 +226,8 @@ void ButtonInfo::Fire(CPoint point) {
         return;
     const size_t dot = text::Find(button.action.Str(), ".");
     if (dot != std::string::npos) {
-        mainWnd->ExecuteMenuCommand(button.action.Left(static_cast<int>(dot)), button.action.Mid(static_cast<int>(dot) + 1),
-                                    button.option);
+        mainWnd->ExecuteMenuCommand(button.action.Left(static_cast<int>(dot)),
+                                    button.action.Mid(static_cast<int>(dot) + 1), button.option);
         return;
     }
     if (!button.action.IsEmpty() || button.id.IsEmpty())

@@ -104,7 +104,8 @@ void CDiagramTab::ReCalTabItemSize() {
     int sum = 0;
     for (const auto& item : m_items)
         sum += lengths.emplace_back(WantedLength(*item));
-    const int room = (IsVertical() ? m_rect.Height() : m_rect.Width()) - (m_bSetting ? c_settingSize + m_nSettingMargin : 0);
+    const int room =
+        (IsVertical() ? m_rect.Height() : m_rect.Width()) - (m_bSetting ? c_settingSize + m_nSettingMargin : 0);
     int at = IsVertical() ? m_rect.top : m_rect.left;
     for (size_t i = 0; i < m_items.size(); ++i) {
         const int length = sum > room ? std::max(0, lengths[i] * room / sum) : lengths[i];
@@ -165,7 +166,8 @@ void CDiagramTab::Draw(CDC* dc) {
         CRect setting = SettingRect();
         const auto picture = GetSkinPicture("Diagram\\Tab\\setting.png");
         if (picture->IsValid()) {
-            setting.OffsetRect((setting.Width() - picture->GetWidth()) / 2, (setting.Height() - picture->GetHeight()) / 2);
+            setting.OffsetRect((setting.Width() - picture->GetWidth()) / 2,
+                               (setting.Height() - picture->GetHeight()) / 2);
             picture->Draw(*dc, setting.left, setting.top);
         } else {
             CDrawGraph::DrawArrowEx(dc, setting, SettingsColor(20, RGB(220, 220, 220)), 0x10008);

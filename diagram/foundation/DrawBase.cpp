@@ -72,12 +72,24 @@ BOOL CDrawBase::InvalidateRegion(const RECT* rect, BOOL erase) {
     return m_pRegionNode ? m_pRegionNode->Invalidate(rect, erase) : FALSE;
 }
 
-int CDrawBase::Create(IDrawBaseParam*) { return 1; }
-CString CDrawBase::GetName() { return m_strName; }
-void CDrawBase::SetName(const CString& name) { m_strName = name; }
-void CDrawBase::SetLayoutName(const CString& name) { m_strLayoutName = name; }
-CString CDrawBase::GetLayoutName() { return m_strLayoutName; }
-int CDrawBase::UpdateParam(IDrawBaseParam*) { return 1; }
+int CDrawBase::Create(IDrawBaseParam*) {
+    return 1;
+}
+CString CDrawBase::GetName() {
+    return m_strName;
+}
+void CDrawBase::SetName(const CString& name) {
+    m_strName = name;
+}
+void CDrawBase::SetLayoutName(const CString& name) {
+    m_strLayoutName = name;
+}
+CString CDrawBase::GetLayoutName() {
+    return m_strLayoutName;
+}
+int CDrawBase::UpdateParam(IDrawBaseParam*) {
+    return 1;
+}
 
 BOOL CDrawBase::SetRect(CRect rect) {
     if (rect == m_rect)
@@ -86,47 +98,105 @@ BOOL CDrawBase::SetRect(CRect rect) {
     return TRUE;
 }
 
-CRect CDrawBase::GetRect() { return m_rect; }
-void CDrawBase::SetVisible(BOOL visible) { m_bVisible = visible; }
-BOOL CDrawBase::IsVisible() { return m_bVisible; }
-void CDrawBase::SetDataRequested(BOOL requested) { m_dataRequested = requested; }
-BOOL CDrawBase::IsDataRequested() { return m_dataRequested; }
+CRect CDrawBase::GetRect() {
+    return m_rect;
+}
+void CDrawBase::SetVisible(BOOL visible) {
+    m_bVisible = visible;
+}
+BOOL CDrawBase::IsVisible() {
+    return m_bVisible;
+}
+void CDrawBase::SetDataRequested(BOOL requested) {
+    m_dataRequested = requested;
+}
+BOOL CDrawBase::IsDataRequested() {
+    return m_dataRequested;
+}
 
 void CDrawBase::SetCodeProperty(const common::CodeProperty* code) {
     if (code)
         m_codeProperty = *code;
 }
 
-const common::CodeProperty* CDrawBase::GetCodeProperty() { return &m_codeProperty; }
-int CDrawBase::Reserved17() { return 0; }
-int CDrawBase::MouseDown(UINT, CPoint, qxRefMouseMsg*) { return 0; }
-int CDrawBase::MouseDBDown(UINT, CPoint, qxRefMouseMsg*) { return 0; }
-int CDrawBase::MouseUp(UINT, CPoint, qxRefMouseMsg*) { return 0; }
-int CDrawBase::MouseMove(UINT, CPoint, qxRefMouseMsg*) { return 0; }
-int CDrawBase::RButtonDown(UINT, CPoint, HWND, qxRefMouseMsg*) { return 0; }
-int CDrawBase::RButtonUp(UINT, CPoint, HWND, qxRefMouseMsg*) { return 0; }
-int CDrawBase::MouseHover(UINT, CPoint, qxRefMouseMsg*) { return 1; }
-int CDrawBase::OnKey(UINT, UINT, UINT) { return 0; }
-int CDrawBase::OnMouseWheel(UINT, short, CPoint) { return 0; }
-int CDrawBase::OnMessage(UINT, LPARAM) { return 0; }
-int CDrawBase::Reserved28() { return 0; }
-int CDrawBase::Draw(CDC*) { return 0; }
-int CDrawBase::DrawOverlay(CDC*) { return 0; }
-int CDrawBase::DrawPrint(CDC*) { return 0; }
-int CDrawBase::GetStockList(common::CodeProperty*, CCodePropertyArray&) { return 0; }
-int CDrawBase::GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) { return 1; }
-int CDrawBase::Refresh() { return 0; }
+const common::CodeProperty* CDrawBase::GetCodeProperty() {
+    return &m_codeProperty;
+}
+int CDrawBase::Reserved17() {
+    return 0;
+}
+int CDrawBase::MouseDown(UINT, CPoint, qxRefMouseMsg*) {
+    return 0;
+}
+int CDrawBase::MouseDBDown(UINT, CPoint, qxRefMouseMsg*) {
+    return 0;
+}
+int CDrawBase::MouseUp(UINT, CPoint, qxRefMouseMsg*) {
+    return 0;
+}
+int CDrawBase::MouseMove(UINT, CPoint, qxRefMouseMsg*) {
+    return 0;
+}
+int CDrawBase::RButtonDown(UINT, CPoint, HWND, qxRefMouseMsg*) {
+    return 0;
+}
+int CDrawBase::RButtonUp(UINT, CPoint, HWND, qxRefMouseMsg*) {
+    return 0;
+}
+int CDrawBase::MouseHover(UINT, CPoint, qxRefMouseMsg*) {
+    return 1;
+}
+int CDrawBase::OnKey(UINT, UINT, UINT) {
+    return 0;
+}
+int CDrawBase::OnMouseWheel(UINT, short, CPoint) {
+    return 0;
+}
+int CDrawBase::OnMessage(UINT, LPARAM) {
+    return 0;
+}
+int CDrawBase::Reserved28() {
+    return 0;
+}
+int CDrawBase::Draw(CDC*) {
+    return 0;
+}
+int CDrawBase::DrawOverlay(CDC*) {
+    return 0;
+}
+int CDrawBase::DrawPrint(CDC*) {
+    return 0;
+}
+int CDrawBase::GetStockList(common::CodeProperty*, CCodePropertyArray&) {
+    return 0;
+}
+int CDrawBase::GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) {
+    return 1;
+}
+int CDrawBase::Refresh() {
+    return 0;
+}
 void CDrawBase::OnVisibleChanged(BOOL) {}
 void CDrawBase::OnTabSettingClick(CPoint) {}
 void CDrawBase::OnLayoutNotify(UINT, IDrawBaseParam*) {}
-void CDrawBase::SetExclusive(BOOL exclusive) { m_exclusive = exclusive; }
-BOOL CDrawBase::IsExclusive() { return m_exclusive; }
+void CDrawBase::SetExclusive(BOOL exclusive) {
+    m_exclusive = exclusive;
+}
+BOOL CDrawBase::IsExclusive() {
+    return m_exclusive;
+}
 
 int CDrawBase::Release() {
     delete this;
     return 0;
 }
 
-int CDrawBase::Reserved41() { return 0; }
-void CDrawBase::SetParentDiagram(IDrawBase* parent) { m_parent = parent; }
-IDrawBase* CDrawBase::GetParentDiagram() { return m_parent ? m_parent : this; }
+int CDrawBase::Reserved41() {
+    return 0;
+}
+void CDrawBase::SetParentDiagram(IDrawBase* parent) {
+    m_parent = parent;
+}
+IDrawBase* CDrawBase::GetParentDiagram() {
+    return m_parent ? m_parent : this;
+}

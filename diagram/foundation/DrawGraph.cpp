@@ -82,9 +82,7 @@ void CDrawGraph::DrawArrowEx(CDC* dc, const CRect& rect, COLORREF color, DWORD f
     const int high = rect.top + height / 4, low = rect.top + 3 * height / 4;
     const bool down = (flags & 8) != 0;
     const int base = down ? high : low;
-    DrawPolygon(dc,
-                {{rect.left + width / 4, base},
-                 {rect.right - width / 4, base},
-                 {rect.left + width / 2, down ? low : high}},
-                color, (flags & 0x10000) != 0);
+    DrawPolygon(
+        dc, {{rect.left + width / 4, base}, {rect.right - width / 4, base}, {rect.left + width / 2, down ? low : high}},
+        color, (flags & 0x10000) != 0);
 }

@@ -230,10 +230,16 @@ CPoint CDrawTableBase::IndexToPoint(int cell) const {
     return cell < 0 || m_rows <= 0 ? CPoint(-1, -1) : CPoint(cell / m_rows, cell % m_rows);
 }
 
-int CDrawTableBase::GetColumn(int cell) const { return IndexToPoint(cell).x; }
-int CDrawTableBase::GetRow(int cell) const { return IndexToPoint(cell).y; }
+int CDrawTableBase::GetColumn(int cell) const {
+    return IndexToPoint(cell).x;
+}
+int CDrawTableBase::GetRow(int cell) const {
+    return IndexToPoint(cell).y;
+}
 
-BOOL CDrawTableBase::IsCellRowFixed(int cell) const { return IsCellRowFixed(IndexToPoint(cell)); }
+BOOL CDrawTableBase::IsCellRowFixed(int cell) const {
+    return IsCellRowFixed(IndexToPoint(cell));
+}
 
 BOOL CDrawTableBase::IsCellRowFixed(CPoint cell) const {
     std::lock_guard guard(m_cells);

@@ -54,10 +54,18 @@ void CDrawTableBase::SetFixRowCount(int count) {
     Layout();
 }
 
-int CDrawTableBase::GetColCount() const { return m_cols; }
-int CDrawTableBase::GetRowCount() const { return m_rows; }
-int CDrawTableBase::GetFixColCount() const { return m_fixCols; }
-int CDrawTableBase::GetFixRowCount() const { return m_fixRows; }
+int CDrawTableBase::GetColCount() const {
+    return m_cols;
+}
+int CDrawTableBase::GetRowCount() const {
+    return m_rows;
+}
+int CDrawTableBase::GetFixColCount() const {
+    return m_fixCols;
+}
+int CDrawTableBase::GetFixRowCount() const {
+    return m_fixRows;
+}
 
 CQXTitle* CDrawTableBase::CreateTitle(DWORD style) {
     std::lock_guard guard(m_cells);
@@ -101,7 +109,8 @@ BOOL CDrawTableBase::SetRect(CRect rect) {
 void CDrawTableBase::Layout() {
     CRect room = m_rect;
     if (m_title) {
-        m_title->SetRect(CRect(room.left, room.top, room.right, std::min<int>(room.bottom, room.top + CQXTitle::c_height)));
+        m_title->SetRect(
+            CRect(room.left, room.top, room.right, std::min<int>(room.bottom, room.top + CQXTitle::c_height)));
         room.top = m_title->GetRect().bottom;
     }
     room.left += m_margin.left;

@@ -25,8 +25,7 @@ constexpr int c_markSize = 8;
 constexpr struct {
     DWORD flag;
     int color;
-} c_kindTags[] = {
-    {ITEM_KIND_1, 141}, {ITEM_KIND_2, 142}, {ITEM_KIND_3, 143}, {ITEM_KIND_4, 144}, {ITEM_KIND_5, 145}};
+} c_kindTags[] = {{ITEM_KIND_1, 141}, {ITEM_KIND_2, 142}, {ITEM_KIND_3, 143}, {ITEM_KIND_4, 144}, {ITEM_KIND_5, 145}};
 
 void Line(CDC* dc, int x1, int y1, int x2, int y2, COLORREF color, bool dotted) {
     CPen pen(dotted ? PS_DOT : PS_SOLID, 1, color);
@@ -48,7 +47,7 @@ std::vector<CDrawTableBase::ShownCell> CDrawTableBase::CopyShown() const {
             const CRect rect = CellRect(column, row);
             const CDrawCell* cell = rect.IsRectEmpty() ? nullptr : Cell(PointToIndex(column, row));
             if (cell)
-                shown.push_back({CPoint(column, row), rect, *cell, row < m_fixRows, m_selected.count(row) > 0});
+                shown.push_back({CPoint(column, row), rect, *cell, row<m_fixRows, m_selected.count(row)> 0});
         };
         for (int row = 0; row < std::min(m_fixRows, m_rows); ++row)
             add(row);
@@ -101,7 +100,8 @@ void CDrawTableBase::DrawCells(CDC* dc, bool printing) {
         if (!printing && (shown.selected || (shown.cell.flags & CELL_HIGHLIGHT)))
             dc->FillSolidRect(&place, SettingsColor(22, RGB(60, 60, 90)));
         const DWORD flags = shown.cell.flags;
-        const bool dottedRow = (flags & CELL_DOTTED_HORIZONTAL) != 0, dottedColumn = (flags & CELL_DOTTED_VERTICAL) != 0;
+        const bool dottedRow = (flags & CELL_DOTTED_HORIZONTAL) != 0,
+                   dottedColumn = (flags & CELL_DOTTED_VERTICAL) != 0;
         if (flags & CELL_LINE_LEFT)
             Line(dc, place.left, place.top, place.left, place.bottom, grid, dottedColumn);
         if (flags & CELL_LINE_TOP)
@@ -179,7 +179,8 @@ void CDrawTableBase::DrawItemText(CDC* dc, const CDrawItem& item, CRect rect, bo
                                                    : rect.left + width;
             const int top = (rect.top + rect.bottom - c_markSize) / 2;
             CDrawGraph::DrawArrow(dc, CRect(right + 1, top, right + c_markSize, top + c_markSize),
-                                  printing ? RGB(0, 0, 0) : DrawTool::GetColor(rise ? 8 : 10), rise ? 0x10001 : 0x10000);
+                                  printing ? RGB(0, 0, 0) : DrawTool::GetColor(rise ? 8 : 10),
+                                  rise ? 0x10001 : 0x10000);
         }
     }
     dc->DrawText(item.text.c_str(), static_cast<int>(item.text.size()), &rect, format);

@@ -5,7 +5,9 @@
 // The tip of a table's cells.
 struct CDrawTableBase::Tip : IDrawTipNotify {
     explicit Tip(CDrawTableBase* table) : table(table), drawn(this) {}
-    void IDrawTipNotify_Invalidate(CRect rect) override { table->InValidate(rect.IsRectEmpty() ? nullptr : &rect, FALSE); }
+    void IDrawTipNotify_Invalidate(CRect rect) override {
+        table->InValidate(rect.IsRectEmpty() ? nullptr : &rect, FALSE);
+    }
     HWND IDrawTipNotify_GetHandle() override {
         IRegionNode* node = table->GetRegionNode();
         return node ? node->GetHWnd() : nullptr;

@@ -26,35 +26,57 @@ int ColorItem(WORD code) {
     if (code >= 1 && code <= 15)
         return code + 2;
     switch (code) {
-        case 128: return 33;
-        case 512: return 29;
-        case 1024: return 19;
-        case 1536: return 28;
-        case 0xD000: return 1404;
-        case 0xE000: return 1405;
-        case 0xF000: return 1406;
-        default: return 0;
+        case 128:
+            return 33;
+        case 512:
+            return 29;
+        case 1024:
+            return 19;
+        case 1536:
+            return 28;
+        case 0xD000:
+            return 1404;
+        case 0xE000:
+            return 1405;
+        case 0xF000:
+            return 1406;
+        default:
+            return 0;
     }
 }
 
 CFont* AskFont(IQxFont* fonts, WORD code, bool scaled) {
     switch (code) {
-        case 1: return fonts->GetRightFieldNameFont(scaled);
-        case 2: return fonts->GetRightDynamicTextFont(scaled);
-        case 3: return fonts->GetRightFinanceTextFont(scaled);
-        case 4: return fonts->GetTickTimeColumnFont(scaled);
+        case 1:
+            return fonts->GetRightFieldNameFont(scaled);
+        case 2:
+            return fonts->GetRightDynamicTextFont(scaled);
+        case 3:
+            return fonts->GetRightFinanceTextFont(scaled);
+        case 4:
+            return fonts->GetTickTimeColumnFont(scaled);
         case 5:
         case 7:
-        case 14: return fonts->GetReportFixedTextFont(scaled);
-        case 6: return fonts->GetReportDynamicTextFont(scaled);
-        case 8: return fonts->GetReportCodeFont(scaled);
-        case 9: return fonts->GetReportNameFont(scaled);
-        case 10: return fonts->GetReportHeaderFont(scaled);
-        case 11: return fonts->GetKeyboardColumn1Font(scaled);
-        case 12: return fonts->GetKeyboardColumn2Font(scaled);
-        case 13: return fonts->GetKeyboardColumn3Font(scaled);
-        case 15: return fonts->GetRightSpecialDynamicTextFont(scaled);
-        default: return nullptr;
+        case 14:
+            return fonts->GetReportFixedTextFont(scaled);
+        case 6:
+            return fonts->GetReportDynamicTextFont(scaled);
+        case 8:
+            return fonts->GetReportCodeFont(scaled);
+        case 9:
+            return fonts->GetReportNameFont(scaled);
+        case 10:
+            return fonts->GetReportHeaderFont(scaled);
+        case 11:
+            return fonts->GetKeyboardColumn1Font(scaled);
+        case 12:
+            return fonts->GetKeyboardColumn2Font(scaled);
+        case 13:
+            return fonts->GetKeyboardColumn3Font(scaled);
+        case 15:
+            return fonts->GetRightSpecialDynamicTextFont(scaled);
+        default:
+            return nullptr;
     }
 }
 

@@ -171,9 +171,17 @@ void CQXCalculate::GetTextByID(int id, const common::FinanceData* data, char* te
     if (!field || value == 0)
         return;
     switch (field->kind) {
-        case Kind::shares: WriteBigNumber(text, value); break;
-        case Kind::perShare: WriteNumber(text, value, 2, "元"); break;
-        case Kind::ratio: WriteNumber(text, value * 100, 2, "%"); break;
-        case Kind::money: WriteNumber(text, value / 1000, 2, "千元"); break;
+        case Kind::shares:
+            WriteBigNumber(text, value);
+            break;
+        case Kind::perShare:
+            WriteNumber(text, value, 2, "元");
+            break;
+        case Kind::ratio:
+            WriteNumber(text, value * 100, 2, "%");
+            break;
+        case Kind::money:
+            WriteNumber(text, value / 1000, 2, "千元");
+            break;
     }
 }

@@ -82,7 +82,7 @@ void CQXTitle::Arrange(CDC* dc) {
     for (Item& item : m_items) {
         if (item.button && m_style != 3)
             continue;
-        const int width = item.button     ? dc->GetTextExtent(item.text).cx + 16 + item.margin
+        const int width = item.button      ? dc->GetTextExtent(item.text).cx + 16 + item.margin
                           : item.share > 0 ? static_cast<int>(room * item.share)
                                            : room;
         item.rect = CRect(left, m_rect.top, std::min(left + width, right), m_rect.bottom);

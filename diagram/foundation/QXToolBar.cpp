@@ -423,8 +423,12 @@ BOOL CQXToolBar::MouseUp(UINT, CPoint point) {
     return onBar;
 }
 
-BOOL CQXToolBar::RButtonDown(UINT, CPoint point) { return OnBar(point); }
-BOOL CQXToolBar::RButtonUp(UINT, CPoint point) { return OnBar(point); }
+BOOL CQXToolBar::RButtonDown(UINT, CPoint point) {
+    return OnBar(point);
+}
+BOOL CQXToolBar::RButtonUp(UINT, CPoint point) {
+    return OnBar(point);
+}
 
 const MenuListStruct* CQXToolBar::ChooseEntry(const Item& item) {
     std::vector<const MenuListStruct*> places;  // ids may repeat: entries are told apart by their place

@@ -13,8 +13,8 @@ class CDC;
 class CDrawToolBarItem;
 
 enum MenuEntryFlag : WORD {
-    ENTRY_SEPARATOR = 1,   // after it
-    ENTRY_CHOOSABLE = 4,   // becomes the item's current entry and its text
+    ENTRY_SEPARATOR = 1,  // after it
+    ENTRY_CHOOSABLE = 4,  // becomes the item's current entry and its text
     ENTRY_TICKED = 8,
     ENTRY_GREYED = 0x10,
 };
@@ -103,8 +103,8 @@ private:
     struct Tip;
     using Item = CDrawToolBarItem;
 
-    int AddItem(DWORD styleAdd, DWORD styleRemove, std::vector<MenuListStruct> entries, int side, const CString& caption,
-                int visible);
+    int AddItem(DWORD styleAdd, DWORD styleRemove, std::vector<MenuListStruct> entries, int side,
+                const CString& caption, int visible);
     static void Fill(Item& item, int index, std::vector<MenuListStruct> entries);
     static const MenuListStruct* FindEntry(const std::vector<MenuListStruct>& entries, int id);
     MenuListStruct* Entry(int index, int id, int side);

@@ -22,13 +22,13 @@ struct DrawingItem {
 };
 
 enum DrawingItemKind : BYTE {
-    ITEM_ICON = 1,         // byte1: picture number from 0
-    ITEM_SEGMENT = 2,      // byte1, byte2: bars to the other end, low byte first; byte3: 1 goes on to the right, 2 to the
-                           // left, 3 both; value: price of the other end
-    ITEM_TEXT = 3,         // text
-    ITEM_VERTEX = 4,       // byte1: 1 begins a path
-    ITEM_STICK = 5,        // byte1: width in sixths of the bar's; byte2: 1 hollow; value: price of the other end
-    ITEM_KLINE = 10,       // not drawn
+    ITEM_ICON = 1,     // byte1: picture number from 0
+    ITEM_SEGMENT = 2,  // byte1, byte2: bars to the other end, low byte first; byte3: 1 goes on to the right, 2 to the
+                       // left, 3 both; value: price of the other end
+    ITEM_TEXT = 3,     // text
+    ITEM_VERTEX = 4,   // byte1: 1 begins a path
+    ITEM_STICK = 5,    // byte1: width in sixths of the bar's; byte2: 1 hollow; value: price of the other end
+    ITEM_KLINE = 10,   // not drawn
     ITEM_BACKGROUND = 11,  // the line's band stands behind this bar
 };
 
@@ -82,6 +82,6 @@ struct PLOTBASE_API CTechLineData {
     DWORD flags = 0;                 // TechLineFlag
     ColorProperty pen;
     TechLineBand band;
-    CString format;  // of the values, as for CString::Format
+    CString format;           // of the values, as for CString::Format
     std::vector<int> colors;  // of the bars
 };

@@ -16,19 +16,17 @@ enum Control { ID_TITLE = 32780, ID_TEXT = 32781, ID_CONFIRM = 32783, ID_CANCEL 
 constexpr int c_captionHeight = 160;
 
 constexpr DialogItem c_pictureItems[] = {{"Button", "×", IDCANCEL, 339, 0, 11, 11}};
-constexpr DialogTemplate c_picture{"", 0, 0, 350, 200, WS_POPUP | WS_VISIBLE | DS_CENTER, c_pictureItems, 0,
-                                   "Microsoft Sans Serif", 10};
+constexpr DialogTemplate c_picture{
+    "", 0, 0, 350, 200, WS_POPUP | WS_VISIBLE | DS_CENTER, c_pictureItems, 0, "Microsoft Sans Serif", 10};
 const DialogResource c_pictureResource(ThisModule(), c_pictureTemplate, c_picture);
 
 constexpr DialogItem c_textItems[] = {
-    {"Button", "×", IDCANCEL, 303, 0, 11, 11},
-    {"Static", "通知消息", ID_TITLE, 12, 10, 280, 12},
-    {"Static", "文字内容", ID_TEXT, 12, 32, 290, 90},
-    {"Button", "确定", ID_CONFIRM, 98, 132, 51, 17},
+    {"Button", "×", IDCANCEL, 303, 0, 11, 11},        {"Static", "通知消息", ID_TITLE, 12, 10, 280, 12},
+    {"Static", "文字内容", ID_TEXT, 12, 32, 290, 90}, {"Button", "确定", ID_CONFIRM, 98, 132, 51, 17},
     {"Button", "取消", ID_CANCEL, 165, 132, 51, 17},
 };
-constexpr DialogTemplate c_text{"", 0, 0, 314, 157, WS_POPUP | WS_VISIBLE | DS_CENTER, c_textItems, 0,
-                                "Microsoft Sans Serif", 10};
+constexpr DialogTemplate c_text{
+    "", 0, 0, 314, 157, WS_POPUP | WS_VISIBLE | DS_CENTER, c_textItems, 0, "Microsoft Sans Serif", 10};
 const DialogResource c_textResource(ThisModule(), c_textTemplate, c_text);
 
 // Without a frame the upper part of the window moves it.
@@ -50,9 +48,9 @@ void OpenLink(const CString& address) {
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CDlgAdPicture, CDialog)
-    ON_WM_PAINT()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONDBLCLK()
+ON_WM_PAINT()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONDBLCLK()
 END_MESSAGE_MAP()
 
 CDlgAdPicture::CDlgAdPicture(const AdDialogInfo& info, const CString& file)
@@ -92,10 +90,10 @@ void CDlgAdPicture::OnLButtonDblClk(UINT, CPoint) {
 }
 
 BEGIN_MESSAGE_MAP(CDlgAdPop, CDialog)
-    ON_WM_LBUTTONDOWN()
-    ON_WM_CTLCOLOR()
-    ON_BN_CLICKED(ID_CONFIRM, OnBnClickedButtonConfirm)
-    ON_BN_CLICKED(ID_CANCEL, OnBnClickedButtonCancel)
+ON_WM_LBUTTONDOWN()
+ON_WM_CTLCOLOR()
+ON_BN_CLICKED(ID_CONFIRM, OnBnClickedButtonConfirm)
+ON_BN_CLICKED(ID_CANCEL, OnBnClickedButtonCancel)
 END_MESSAGE_MAP()
 
 CDlgAdPop::CDlgAdPop(const AdDialogInfo& info) : CDialog(c_textTemplate), m_info(info) {}

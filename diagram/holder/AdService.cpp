@@ -71,7 +71,8 @@ common::Result CheckReply(const CString& reply, Json::Value& value) {
     if (success.asBool())
         return {true, "成功"};
     CString message;
-    message.Format("服务器返回失败，错误代码[%d]，错误信息[%s]。", JsonInt(value, "errorCode"), JsonText(value, "message"));
+    message.Format("服务器返回失败，错误代码[%d]，错误信息[%s]。", JsonInt(value, "errorCode"),
+                   JsonText(value, "message"));
     return {false, message.Str()};
 }
 

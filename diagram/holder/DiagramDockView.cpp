@@ -20,9 +20,9 @@ void CQuoteWorkspaceToolBar::AdjustLayout() {
 }
 
 BEGIN_MESSAGE_MAP(CDiagramDockView, CDiagramViewBase)
-    ON_WM_SIZE()
-    ON_WM_MOUSEWHEEL()
-    ON_CBN_SELCHANGE(c_groupButton, OnGroupChosen)
+ON_WM_SIZE()
+ON_WM_MOUSEWHEEL()
+ON_CBN_SELCHANGE(c_groupButton, OnGroupChosen)
 END_MESSAGE_MAP()
 
 BOOL CDiagramDockView::CreateView(CQXBizDialog* host, UINT id, const CString& layout, const common::CodeID& code) {

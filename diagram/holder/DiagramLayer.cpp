@@ -138,12 +138,15 @@ void CDiagramLayer::SetLayerRect(const CRect& rect) {
             strip.top = rect.bottom - thickness;
             page.bottom = strip.top - 1;
             break;
-        case TAB_LEFT: page.left = strip.right = rect.left + thickness; break;
+        case TAB_LEFT:
+            page.left = strip.right = rect.left + thickness;
+            break;
         case TAB_RIGHT:
             strip.left = rect.right - thickness;
             page.right = strip.left - 1;
             break;
-        default: return;
+        default:
+            return;
     }
     m_tabs->SetRect(strip);
     m_tabs->ReCalTabItemSize();
@@ -240,9 +243,15 @@ void CDiagramLayer::DispatchMouse(MouseEvent event, UINT flags, CPoint point) {
     if (!diagram)
         return;
     switch (event) {
-        case MOUSE_UP: diagram->MouseUp(flags, point, nullptr); break;
-        case MOUSE_DOUBLE: diagram->MouseDBDown(flags, point, nullptr); break;
-        default: diagram->RButtonDown(flags, point, m_window, nullptr); break;
+        case MOUSE_UP:
+            diagram->MouseUp(flags, point, nullptr);
+            break;
+        case MOUSE_DOUBLE:
+            diagram->MouseDBDown(flags, point, nullptr);
+            break;
+        default:
+            diagram->RButtonDown(flags, point, m_window, nullptr);
+            break;
     }
 }
 

@@ -14,7 +14,7 @@ bool IsGannPage(const CString& name) {
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CDiagramPopView, CDiagramViewBase)
-    ON_WM_KEYDOWN()
+ON_WM_KEYDOWN()
 END_MESSAGE_MAP()
 
 BOOL CDiagramPopView::CreateView(CQXBizDialog* host, UINT id, const CString& layout, const common::CodeID& code) {
@@ -39,10 +39,18 @@ void CDiagramPopView::OnLinkageMsg(CLinkageParam* event) {
     if (event->GetString("view_from") == "DiagramDockView")
         return;
     switch (event->m_nMsgId) {
-        case LINKAGE_SETTINGS: SendLayerNotify(event, LAYOUT_SETTINGS_CHANGED); break;
-        case LINKAGE_QUOTES_RESET: SendLayerNotify(event, LAYOUT_QUOTES_RESET); break;
-        case LINKAGE_STOCK: OnStockLinkage(event); break;
-        case LINKAGE_OPEN_LAYOUT: OnOpenLayout(event); break;
+        case LINKAGE_SETTINGS:
+            SendLayerNotify(event, LAYOUT_SETTINGS_CHANGED);
+            break;
+        case LINKAGE_QUOTES_RESET:
+            SendLayerNotify(event, LAYOUT_QUOTES_RESET);
+            break;
+        case LINKAGE_STOCK:
+            OnStockLinkage(event);
+            break;
+        case LINKAGE_OPEN_LAYOUT:
+            OnOpenLayout(event);
+            break;
         case LINKAGE_GENERAL_SORT:
             if (IsCurrentLayer("DiagramSort"))
                 SendLayerNotify(event, LINKAGE_GENERAL_SORT);

@@ -8,23 +8,76 @@ namespace {
 
 // The diagrams that need no page of their own in the layout documents, by module.
 constexpr const char* c_charts[] = {
-    "Candora", "DiagramFenshi", "DiagramNormalFenshi", "DiagramNormalKLine", "DiagramSpecialKLine",
-    "DiagramCostDistribution", "DiagramComposition", "DiagramiTPTechKLine", "DiagramHisMemory",
-    "DiagramCaeDynamicTick", "DiagramSingleKLine", "DiagramSingleFenShi", "DiagramStockOptionsMgr",
+    "Candora",
+    "DiagramFenshi",
+    "DiagramNormalFenshi",
+    "DiagramNormalKLine",
+    "DiagramSpecialKLine",
+    "DiagramCostDistribution",
+    "DiagramComposition",
+    "DiagramiTPTechKLine",
+    "DiagramHisMemory",
+    "DiagramCaeDynamicTick",
+    "DiagramSingleKLine",
+    "DiagramSingleFenShi",
+    "DiagramStockOptionsMgr",
 };
 constexpr const char* c_tables[] = {
-    "DiagramRStockTitle", "DiagramRStockTitleEx", "DiagramRStockForm", "DiagramRQSZZForm", "DiagramRTick",
-    "DiagramRQSZZTick", "DiagramRFinance", "DiagramTrendDetail", "DiagramTrendDetailHttp", "DiagramExitRight",
-    "DiagramFenPrice", "DiagramInfo", "DiagramXXDL", "DiagramQuoteReport", "DiagramQuoteReportMini",
-    "DiagramQuoteReportMiniEx", "DiagramQuoteReportMini_", "DiagramQuoteReportMiniHttp", "DiagramMajorityShareholder",
-    "DiagramRLevelForm", "DiagramTradeStockForm", "DiagramSort", "DiagramSortUnit", "DiagramAgent",
-    "DiagramLevelTicks", "DrawRTickHistory", "DiagramBuySellQue", "DiagramJiangeSquare", "DiagramJiangeHexagon",
-    "DiagramDragonTigerView", "DiagramSkyMap", "DiagramIndex", "DiagramShortWizard", "DiagramShortWizardMini",
-    "DiagramFundAnalyse", "DiagramInfoMini", "DiagramAnalyseReport", "DiagramBlockDescrip", "DiagramBlockDescripHttp",
-    "DiagramAnnounceReport", "DiagramAnnounceReportSelf", "DiagramStockOptionsReport", "DiagramUnderlyingTitle",
-    "Diagram3DModel", "DiagramVolatilityCones", "DiagramOptionTReport", "DiagramDeapInfo", "DiagramAHReport",
-    "DiagramOptionMonitorReport", "DiagramOptionMonitorTReport", "DiagramFutureReport", "DiagramStockDepthData",
-    "DiagramStockBlockInfo", "DiagramMainForceTracke", "DiagramFundMonitorMng",
+    "DiagramRStockTitle",
+    "DiagramRStockTitleEx",
+    "DiagramRStockForm",
+    "DiagramRQSZZForm",
+    "DiagramRTick",
+    "DiagramRQSZZTick",
+    "DiagramRFinance",
+    "DiagramTrendDetail",
+    "DiagramTrendDetailHttp",
+    "DiagramExitRight",
+    "DiagramFenPrice",
+    "DiagramInfo",
+    "DiagramXXDL",
+    "DiagramQuoteReport",
+    "DiagramQuoteReportMini",
+    "DiagramQuoteReportMiniEx",
+    "DiagramQuoteReportMini_",
+    "DiagramQuoteReportMiniHttp",
+    "DiagramMajorityShareholder",
+    "DiagramRLevelForm",
+    "DiagramTradeStockForm",
+    "DiagramSort",
+    "DiagramSortUnit",
+    "DiagramAgent",
+    "DiagramLevelTicks",
+    "DrawRTickHistory",
+    "DiagramBuySellQue",
+    "DiagramJiangeSquare",
+    "DiagramJiangeHexagon",
+    "DiagramDragonTigerView",
+    "DiagramSkyMap",
+    "DiagramIndex",
+    "DiagramShortWizard",
+    "DiagramShortWizardMini",
+    "DiagramFundAnalyse",
+    "DiagramInfoMini",
+    "DiagramAnalyseReport",
+    "DiagramBlockDescrip",
+    "DiagramBlockDescripHttp",
+    "DiagramAnnounceReport",
+    "DiagramAnnounceReportSelf",
+    "DiagramStockOptionsReport",
+    "DiagramUnderlyingTitle",
+    "Diagram3DModel",
+    "DiagramVolatilityCones",
+    "DiagramOptionTReport",
+    "DiagramDeapInfo",
+    "DiagramAHReport",
+    "DiagramOptionMonitorReport",
+    "DiagramOptionMonitorTReport",
+    "DiagramFutureReport",
+    "DiagramStockDepthData",
+    "DiagramStockBlockInfo",
+    "DiagramMainForceTracke",
+    "DiagramFundMonitorMng",
 };
 
 CString ModuleOf(const CString& diagram) {
@@ -58,8 +111,8 @@ TiXmlDocument PageOf(const CString& module, const CString& diagram) {
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CDiagramSingleView, CDiagramViewBase)
-    ON_WM_KEYDOWN()
-    ON_WM_SYSKEYDOWN()
+ON_WM_KEYDOWN()
+ON_WM_SYSKEYDOWN()
 END_MESSAGE_MAP()
 
 BOOL CDiagramSingleView::CreateView(CQXBizDialog* host, UINT id, const CString& diagram, const common::CodeID&) {
@@ -94,10 +147,18 @@ BOOL CDiagramSingleView::OnKeyboardStock(const common::CodeProperty* stock) {
 
 void CDiagramSingleView::OnLinkageMsg(CLinkageParam* event) {
     switch (event->m_nMsgId) {
-        case LINKAGE_SETTINGS: SendLayerNotify(event, LAYOUT_SETTINGS_CHANGED); break;
-        case LINKAGE_QUOTES_RESET: SendLayerNotify(event, LAYOUT_QUOTES_RESET); break;
-        case LINKAGE_SELF_GROUPS: SendLayerNotify(event, LAYOUT_SELF_GROUPS_CHANGED); break;
-        default: SendLayerNotify(event, event->m_nMsgId); break;
+        case LINKAGE_SETTINGS:
+            SendLayerNotify(event, LAYOUT_SETTINGS_CHANGED);
+            break;
+        case LINKAGE_QUOTES_RESET:
+            SendLayerNotify(event, LAYOUT_QUOTES_RESET);
+            break;
+        case LINKAGE_SELF_GROUPS:
+            SendLayerNotify(event, LAYOUT_SELF_GROUPS_CHANGED);
+            break;
+        default:
+            SendLayerNotify(event, event->m_nMsgId);
+            break;
     }
 }
 

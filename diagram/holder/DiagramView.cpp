@@ -31,9 +31,9 @@ bool IsAmong(const CodeRange (&ranges)[N], int code) {
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CDiagramView, CDiagramViewBase)
-    ON_WM_KEYDOWN()
-    ON_WM_SYSKEYDOWN()
-    ON_WM_MOUSEWHEEL()
+ON_WM_KEYDOWN()
+ON_WM_SYSKEYDOWN()
+ON_WM_MOUSEWHEEL()
 END_MESSAGE_MAP()
 
 BOOL CDiagramView::CreateView(CQXBizDialog* host, UINT id, const CString& layout, const common::CodeID& code) {
@@ -109,17 +109,39 @@ void CDiagramView::OnKeyDown(UINT key, UINT repeat, UINT flags) {
     if (layer && layer->DispatchKey(key, repeat, flags))
         return;
     switch (key) {
-        case VK_RETURN: SwapChartLayer(); break;
-        case VK_ESCAPE: OnBack(); break;
-        case VK_PRIOR: OnPrev(1); break;
-        case VK_NEXT: OnNext(1); break;
-        case VK_F1: OpenDealDetail(); break;
-        case VK_F2: OpenPriceBook(); break;
-        case VK_F3: OpenIndex({common::TYPE_INDEX, common::MARKET_SH, "000001"}); break;
-        case VK_F4: OpenIndex({common::TYPE_INDEX, common::MARKET_SZ, "399001"}); break;
-        case VK_F5: ToggleChartKind(); break;
-        case VK_F6: OpenSelfBlock(); break;
-        case VK_F9: OpenStockDetailsPage(); break;
+        case VK_RETURN:
+            SwapChartLayer();
+            break;
+        case VK_ESCAPE:
+            OnBack();
+            break;
+        case VK_PRIOR:
+            OnPrev(1);
+            break;
+        case VK_NEXT:
+            OnNext(1);
+            break;
+        case VK_F1:
+            OpenDealDetail();
+            break;
+        case VK_F2:
+            OpenPriceBook();
+            break;
+        case VK_F3:
+            OpenIndex({common::TYPE_INDEX, common::MARKET_SH, "000001"});
+            break;
+        case VK_F4:
+            OpenIndex({common::TYPE_INDEX, common::MARKET_SZ, "399001"});
+            break;
+        case VK_F5:
+            ToggleChartKind();
+            break;
+        case VK_F6:
+            OpenSelfBlock();
+            break;
+        case VK_F9:
+            OpenStockDetailsPage();
+            break;
     }
 }
 
@@ -128,9 +150,15 @@ void CDiagramView::OnSysKeyDown(UINT key, UINT repeat, UINT flags) {
     if (layer && layer->DispatchKey(key, repeat, flags))
         return;
     switch (key) {
-        case VK_F10: OpenF10Info(); break;
-        case VK_F9: OpenStockDetailsPage(); break;
-        default: CDiagramViewBase::OnSysKeyDown(key, repeat, flags); break;
+        case VK_F10:
+            OpenF10Info();
+            break;
+        case VK_F9:
+            OpenStockDetailsPage();
+            break;
+        default:
+            CDiagramViewBase::OnSysKeyDown(key, repeat, flags);
+            break;
     }
 }
 
@@ -183,7 +211,9 @@ void CDiagramView::RunShortcutCommand(int code) {
     const auto shanghaiIndex = [](const char* text) { return CodeIDFromCodeInfo(CodeInfo::FromText(0x1100, text)); };
     switch (code) {
         case 101:
-        case 102: SyncCurStockFromLayer(); break;
+        case 102:
+            SyncCurStockFromLayer();
+            break;
         case 104:
             if (SyncCurStockFromLayer()) {
                 if (auto* tools = FindService<IUtilane>("Utilane.MainInterface"))
@@ -193,20 +223,48 @@ void CDiagramView::RunShortcutCommand(int code) {
         case 105:
         case 106:
         case 107:
-        case 108: OpenBlockMonitor(code); break;
-        case 110: CDiagramToTrade::CancelTradeOrder(m_host); break;
-        case 160: OpenDealDetail(); break;
-        case 161: OpenPriceBook(); break;
-        case 162: OpenIndex({common::TYPE_INDEX, common::MARKET_SH, "000001"}); break;
-        case 163: OpenIndex({common::TYPE_INDEX, common::MARKET_SZ, "399001"}); break;
-        case 164: ToggleChartKind(); break;
-        case 165: OpenSelfBlock(); break;
-        case 166: ForwardKey(VK_F7); break;
-        case 167: ForwardKey(VK_F8); break;
-        case 169: OpenF10Info(); break;
-        case 300: OpenIndex(shanghaiIndex("000016")); break;
-        case 301: OpenIndex(shanghaiIndex("000300")); break;
-        case 302: OpenIndex(shanghaiIndex("000905")); break;
+        case 108:
+            OpenBlockMonitor(code);
+            break;
+        case 110:
+            CDiagramToTrade::CancelTradeOrder(m_host);
+            break;
+        case 160:
+            OpenDealDetail();
+            break;
+        case 161:
+            OpenPriceBook();
+            break;
+        case 162:
+            OpenIndex({common::TYPE_INDEX, common::MARKET_SH, "000001"});
+            break;
+        case 163:
+            OpenIndex({common::TYPE_INDEX, common::MARKET_SZ, "399001"});
+            break;
+        case 164:
+            ToggleChartKind();
+            break;
+        case 165:
+            OpenSelfBlock();
+            break;
+        case 166:
+            ForwardKey(VK_F7);
+            break;
+        case 167:
+            ForwardKey(VK_F8);
+            break;
+        case 169:
+            OpenF10Info();
+            break;
+        case 300:
+            OpenIndex(shanghaiIndex("000016"));
+            break;
+        case 301:
+            OpenIndex(shanghaiIndex("000300"));
+            break;
+        case 302:
+            OpenIndex(shanghaiIndex("000905"));
+            break;
         case 400: {
             if (IMainWnd* main = MainWnd())
                 main->ShowPanel("short_wizard", 1, "public_owner");

@@ -29,11 +29,21 @@ ICodePropertyMng::List AllOfKind(int type, bool& known) {
     ICodePropertyMng::List all;
     common::Result result{true};
     switch (type) {
-        case common::TYPE_STOCK: result = codes.getStockCodeProperty(all); break;
-        case common::TYPE_FUND: result = codes.getFundCodeProperty(all); break;
-        case common::TYPE_INDEX: result = codes.getIndexCodeProperty(all); break;
-        case common::TYPE_BOND: result = codes.getBondCodeProperty(all); break;
-        case common::TYPE_BLOCK: result = codes.getSysBlockCodeProperty(all); break;
+        case common::TYPE_STOCK:
+            result = codes.getStockCodeProperty(all);
+            break;
+        case common::TYPE_FUND:
+            result = codes.getFundCodeProperty(all);
+            break;
+        case common::TYPE_INDEX:
+            result = codes.getIndexCodeProperty(all);
+            break;
+        case common::TYPE_BOND:
+            result = codes.getBondCodeProperty(all);
+            break;
+        case common::TYPE_BLOCK:
+            result = codes.getSysBlockCodeProperty(all);
+            break;
     }
     known = result.ok;
     return all;
@@ -42,27 +52,27 @@ ICodePropertyMng::List AllOfKind(int type, bool& known) {
 }  // namespace
 
 bool IsListLayout(const CString& name) {
-    static const std::set<CString> lists{"QuoteBrowser", "QuoteReport",   "Self",         "Block",
-                                         "StockAndInfo", "Composition",   "AnalyseReport", "BlockMonitor",
-                                         "AnalyseOption", "AHRelated",    "SkyMap",       "DiagramSort",
+    static const std::set<CString> lists{"QuoteBrowser",   "QuoteReport", "Self",           "Block",
+                                         "StockAndInfo",   "Composition", "AnalyseReport",  "BlockMonitor",
+                                         "AnalyseOption",  "AHRelated",   "SkyMap",         "DiagramSort",
                                          "HKStockConnect", "Home",        "FundMoveMonitor"};
     return lists.contains(name);
 }
 
 BEGIN_MESSAGE_MAP(CDiagramViewBase, CView)
-    ON_WM_SIZE()
-    ON_WM_MOUSEMOVE()
-    ON_WM_MOUSELEAVE()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONUP()
-    ON_WM_LBUTTONDBLCLK()
-    ON_WM_RBUTTONDOWN()
-    ON_WM_MOUSEWHEEL()
-    ON_WM_ERASEBKGND()
-    ON_WM_MOUSEACTIVATE()
-    ON_WM_SETCURSOR()
-    ON_WM_SETFOCUS()
-    ON_WM_KILLFOCUS()
+ON_WM_SIZE()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONUP()
+ON_WM_LBUTTONDBLCLK()
+ON_WM_RBUTTONDOWN()
+ON_WM_MOUSEWHEEL()
+ON_WM_ERASEBKGND()
+ON_WM_MOUSEACTIVATE()
+ON_WM_SETCURSOR()
+ON_WM_SETFOCUS()
+ON_WM_KILLFOCUS()
 END_MESSAGE_MAP()
 
 CDiagramViewBase::CDiagramViewBase() {

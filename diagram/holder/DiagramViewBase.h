@@ -13,8 +13,8 @@ class CDiagramLayer;
 class CLinkageParam;
 class CQXBizDialog;
 
-inline constexpr UINT WM_VIEW_FOCUS = 2084;   // to the parent: wParam 1 gained, 0 lost; lParam the window
-inline constexpr UINT WM_UNUSED_KEY = 2085;   // to the parent: a key that no diagram took
+inline constexpr UINT WM_VIEW_FOCUS = 2084;  // to the parent: wParam 1 gained, 0 lost; lParam the window
+inline constexpr UINT WM_UNUSED_KEY = 2085;  // to the parent: a key that no diagram took
 inline constexpr UINT WM_UNUSED_SYSKEY = 2086;
 
 // Pages that show lists, not one security.
@@ -70,12 +70,12 @@ protected:
     bool IsCurrentLayer(const CString& name) const;
     void TakeDiagramsBack();  // shared ones moved to a page that was built or asked for, but not shown
     void PushBackList(const CString& left, const CString& entered);
-    void SendLayerNotify(CLinkageParam* bag);              // under the message's "diagram_msg_id"
+    void SendLayerNotify(CLinkageParam* bag);  // under the message's "diagram_msg_id"
     void SendLayerNotify(CLinkageParam* bag, UINT id);
-    void NotifyCurStock();                                 // tells the other windows
+    void NotifyCurStock();  // tells the other windows
     void RecordExposure(const common::CodeProperty& stock);
-    int IndexOf(const common::CodeID& code) const;         // in the stock list; -1
-    static int Notches(short delta);                       // of the wheel; a part of one counts as one
+    int IndexOf(const common::CodeID& code) const;  // in the stock list; -1
+    static int Notches(short delta);                // of the wheel; a part of one counts as one
 
     void OnDraw(CDC* dc) override;
     afx_msg void OnSize(UINT type, int cx, int cy);

@@ -33,13 +33,13 @@ CDiagramViewBase* NewView(const CString& className) {
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CDlgPanelox, CQXBizDialog)
-    ON_WM_SIZE()
-    ON_WM_ERASEBKGND()
-    ON_WM_SETFOCUS()
-    ON_WM_DESTROY()
-    ON_MESSAGE(WM_VIEW_FOCUS, OnViewFocus)
-    ON_MESSAGE(WM_UNUSED_KEY, OnUnusedKey)
-    ON_MESSAGE(WM_UNUSED_SYSKEY, OnUnusedKey)
+ON_WM_SIZE()
+ON_WM_ERASEBKGND()
+ON_WM_SETFOCUS()
+ON_WM_DESTROY()
+ON_MESSAGE(WM_VIEW_FOCUS, OnViewFocus)
+ON_MESSAGE(WM_UNUSED_KEY, OnUnusedKey)
+ON_MESSAGE(WM_UNUSED_SYSKEY, OnUnusedKey)
 END_MESSAGE_MAP()
 
 CDlgPanelox::CDlgPanelox(CWnd* parent, int autoDelete) : CQXBizDialog(c_template, parent, autoDelete) {}

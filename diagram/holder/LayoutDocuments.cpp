@@ -104,9 +104,11 @@ CString BuildLayoutPath(const CString& view, const common::CodeID& code) {
     if (code.code.empty())
         return general;
     switch (code.type) {
-        case common::TYPE_BLOCK: return "default/BlockDetail/" + view;
+        case common::TYPE_BLOCK:
+            return "default/BlockDetail/" + view;
         case common::TYPE_FUND:
-        case common::TYPE_BOND: return "default/Securities/" + view;
+        case common::TYPE_BOND:
+            return "default/Securities/" + view;
         case common::TYPE_INDEX: {
             if (code.market == common::MARKET_EX)
                 return "default/KSV/" + view;

@@ -98,8 +98,14 @@ const std::map<CString, Command>& Commands() {
         {"Panelox.FundMoveMonitor", [](auto& main, auto&) { OpenPage(main, "FundMoveMonitor"); }},
         {"Panelox.AHRelated", [](auto& main, auto&) { OpenPage(main, "AHRelated"); }},
         {"Panelox.OpenAnalyseReport", OpenAnalyseReport},
-        {"Panelox.PrintPreview", [](auto& main, auto&) { Post(main, LINKAGE_PRINT, {{"print_type", "preview"}}); }},
-        {"Panelox.PrintNow", [](auto& main, auto&) { Post(main, LINKAGE_PRINT, {{"print_type", "now"}}); }},
+        {"Panelox.PrintPreview",
+         [](auto& main, auto&) {
+             Post(main, LINKAGE_PRINT, {{"print_type", "preview"}});
+         }},
+        {"Panelox.PrintNow",
+         [](auto& main, auto&) {
+             Post(main, LINKAGE_PRINT, {{"print_type", "now"}});
+         }},
         {"Panelox.OpenInfoTree",
          [](auto& main, auto&) {
              main.ShowPanel("information", main.IsPanelVisible("information", c_owner) ? 3 : 1, c_owner);
@@ -115,9 +121,13 @@ const std::map<CString, Command>& Commands() {
          }},
         {"Panelox.SysBlock", OpenBlock},
         {"Panelox.BlockMonitor",
-         [](auto& main, auto& param) { Post(main, LINKAGE_KEYBOARD_COMMAND, {{"keyboard_cmd", param}}); }},
+         [](auto& main, auto& param) {
+             Post(main, LINKAGE_KEYBOARD_COMMAND, {{"keyboard_cmd", param}});
+         }},
         {"Panelox.HKStockConnect",
-         [](auto& main, auto&) { Post(main, LINKAGE_KEYBOARD_COMMAND, {{"keyboard_cmd", "399"}}); }},
+         [](auto& main, auto&) {
+             Post(main, LINKAGE_KEYBOARD_COMMAND, {{"keyboard_cmd", "399"}});
+         }},
         {"Panelox.Market",
          [](auto& main, auto& param) {
              Post(main, LINKAGE_OPEN_LAYOUT,
@@ -130,7 +140,9 @@ const std::map<CString, Command>& Commands() {
              Post(main, LINKAGE_GENERAL_SORT, {{"type", param}});
          }},
         {"Panelox.FakeToolBar",
-         [](auto& main, auto& param) { Post(main, LINKAGE_TOOL_BUTTON, {{"toolbar_id", param}}); }},
+         [](auto& main, auto& param) {
+             Post(main, LINKAGE_TOOL_BUTTON, {{"toolbar_id", param}});
+         }},
         {"Panelox.CodeChange", ChangeCode},
     };
     return commands;

@@ -29,10 +29,18 @@ void CRegionNode::SetNodeRect(const CRect& rect) {
         const int thickness = m_tabs.GetRegionSize();
         strip = rect;
         switch (m_tabs.GetStyle() & 15) {
-            case TAB_TOP: strip.bottom = content.top = rect.top + thickness; break;
-            case TAB_BOTTOM: strip.top = content.bottom = rect.bottom - thickness; break;
-            case TAB_LEFT: strip.right = content.left = rect.left + thickness; break;
-            case TAB_RIGHT: strip.left = content.right = rect.right - thickness; break;
+            case TAB_TOP:
+                strip.bottom = content.top = rect.top + thickness;
+                break;
+            case TAB_BOTTOM:
+                strip.top = content.bottom = rect.bottom - thickness;
+                break;
+            case TAB_LEFT:
+                strip.right = content.left = rect.left + thickness;
+                break;
+            case TAB_RIGHT:
+                strip.left = content.right = rect.right - thickness;
+                break;
         }
     }
     m_tabs.SetRect(strip);

@@ -154,8 +154,8 @@ bool CRegionNode::AddDiagram(const TiXmlElement* element) {
 }
 
 void CRegionNode::AddChild(std::unique_ptr<CRegionNode> child) {
-    const bool isFirst = child->m_location == 'T' || child->m_location == 't' || child->m_location == 'L' ||
-                         child->m_location == 'l';
+    const bool isFirst =
+        child->m_location == 'T' || child->m_location == 't' || child->m_location == 'L' || child->m_location == 'l';
     (isFirst ? m_first : m_second) = std::move(child);
 }
 

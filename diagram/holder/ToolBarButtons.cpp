@@ -33,7 +33,7 @@ void OpenInWebPanel(const CString& address) {
 void CDiagramView::OnToolBarButton(CLinkageParam* event) {
     if (!event || !m_pLayout)
         return;
-    using Act = void (*)(CDiagramView& view, CLinkageParam& event);
+    using Act = void (*)(CDiagramView & view, CLinkageParam & event);
     static const std::map<CString, Act> buttons{
         {"back",
          [](auto& view, auto&) {
@@ -85,7 +85,10 @@ void CDiagramView::OnToolBarButton(CLinkageParam* event) {
              view.NotifyCurStock();
          }},
         {"zxkf", [](auto& view, auto&) { view.OnServiceButton(); }},
-        {"drawline", [](auto& view, auto&) { view.Notify(LAYOUT_TOOLBAR_COMMAND, {{"id", "drawline"}}); }},
+        {"drawline",
+         [](auto& view, auto&) {
+             view.Notify(LAYOUT_TOOLBAR_COMMAND, {{"id", "drawline"}});
+         }},
         {"productinfo", [](auto& view, auto&) { view.OnProductInfoButton(); }},
         {"extendedlayout", [](auto& view, auto& event) { view.OpenExtendedLayout(event); }},
         {"statistic", [](auto& view, auto&) { view.OnStatisticButton(); }},
@@ -99,9 +102,7 @@ void CDiagramView::OnToolBarButton(CLinkageParam* event) {
         {"express", [](auto& view, auto& event) { view.OnAnalysisButton(event); }},
         {"risk", [](auto& view, auto& event) { view.OnMarketButton(event); }},
         {"rank",
-         [](auto& view, auto& event) {
-             view.OpenGeneralSort(GeneralSortTypeOf(event.GetString("toolbar_wparam")));
-         }},
+         [](auto& view, auto& event) { view.OpenGeneralSort(GeneralSortTypeOf(event.GetString("toolbar_wparam"))); }},
         {"refresh",
          [](auto& view, auto& event) {
              view.RequestStockData(view.GetCurStock(), TRUE);
@@ -127,9 +128,9 @@ void CDiagramView::OnToolBarButton(CLinkageParam* event) {
          }},
     };
     static const std::vector<CString> markets{
-        "stocka",        "bond",      "gem",        "fund",      "small",        "commodityfutures", "indexfutures",
-        "stockoptionSH", "hkexpress", "shexpress",  "szexpress", "hk2shexpress", "hk2szexpress",     "stiBlock",
-        "index"};
+        "stocka",           "bond",         "gem",           "fund",      "small",
+        "commodityfutures", "indexfutures", "stockoptionSH", "hkexpress", "shexpress",
+        "szexpress",        "hk2shexpress", "hk2szexpress",  "stiBlock",  "index"};
     const CString id = event->GetString("toolbar_id");
     const auto button = buttons.find(id);
     if (button != buttons.end())

@@ -17,8 +17,9 @@ int GeneralSortTypeOf(const CString& name) {
         const char* name;
         int type;
     } types[] = {
-        {"上证A股综合", 144}, {"深证A股综合", 146}, {"上证B股综合", 145},  {"深证B股综合", 147},  {"上证债券综合", 148},
-        {"深证债券综合", 149}, {"上证基金综合", 272}, {"深证基金综合", 273}, {"中小板综合", 150},
+        {"上证A股综合", 144},  {"深证A股综合", 146},  {"上证B股综合", 145},
+        {"深证B股综合", 147},  {"上证债券综合", 148}, {"深证债券综合", 149},
+        {"上证基金综合", 272}, {"深证基金综合", 273}, {"中小板综合", 150},
     };
     for (const auto& type : types) {
         if (name == type.name)
@@ -206,7 +207,8 @@ void CDiagramView::OpenBlockMonitor(int command) {
     static constexpr struct {
         const char* types;
         const char* name;
-    } blocks[] = {{"42241|42242|42244", "全部板块"}, {"42244", "行业板块"}, {"42242", "概念板块"}, {"42241", "地域板块"}};
+    } blocks[] = {
+        {"42241|42242|42244", "全部板块"}, {"42244", "行业板块"}, {"42242", "概念板块"}, {"42241", "地域板块"}};
     if (!IsCurrentLayer("BlockMonitor") && !SwitchLayer("BlockMonitor", {}, TRUE))
         return;
     const bool isKnown = command >= 105 && command <= 108;
@@ -216,8 +218,11 @@ void CDiagramView::OpenBlockMonitor(int command) {
 
 BOOL CDiagramView::OpenDefaultPage(int page) {
     switch (page) {
-        case 1: return OpenPage("StockAndInfo", GetCurStock()) != nullptr;
-        case 2: OpenSelfBlock(); return TRUE;
+        case 1:
+            return OpenPage("StockAndInfo", GetCurStock()) != nullptr;
+        case 2:
+            OpenSelfBlock();
+            return TRUE;
         case 3:
             if (!OpenPage("QuoteReport", GetCurStock()))
                 return FALSE;

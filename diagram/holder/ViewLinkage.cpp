@@ -12,13 +12,27 @@ void CDiagramView::OnLinkageMsg(CLinkageParam* event) {
         return;
     const bool isOwnKind = from == "DiagramView";
     switch (event->m_nMsgId) {
-        case LINKAGE_PRINT: Print(event->GetString("print_type")); break;
-        case LINKAGE_TOOL_BUTTON: OnToolBarButton(event); break;
-        case LINKAGE_SETTINGS: SendLayerNotify(event, LAYOUT_SETTINGS_CHANGED); break;
-        case LINKAGE_REDRAW_INTRADAY: SendLayerNotify(event, LAYOUT_REDRAW_INTRADAY); break;
-        case LINKAGE_QUOTES_RESET: SendLayerNotify(event, LAYOUT_QUOTES_RESET); break;
-        case LINKAGE_SELF_GROUPS: SendLayerNotify(event, LAYOUT_SELF_GROUPS_CHANGED); break;
-        case LINKAGE_TO_PAGE: SendLayerNotify(event, LINKAGE_TO_PAGE); break;
+        case LINKAGE_PRINT:
+            Print(event->GetString("print_type"));
+            break;
+        case LINKAGE_TOOL_BUTTON:
+            OnToolBarButton(event);
+            break;
+        case LINKAGE_SETTINGS:
+            SendLayerNotify(event, LAYOUT_SETTINGS_CHANGED);
+            break;
+        case LINKAGE_REDRAW_INTRADAY:
+            SendLayerNotify(event, LAYOUT_REDRAW_INTRADAY);
+            break;
+        case LINKAGE_QUOTES_RESET:
+            SendLayerNotify(event, LAYOUT_QUOTES_RESET);
+            break;
+        case LINKAGE_SELF_GROUPS:
+            SendLayerNotify(event, LAYOUT_SELF_GROUPS_CHANGED);
+            break;
+        case LINKAGE_TO_PAGE:
+            SendLayerNotify(event, LINKAGE_TO_PAGE);
+            break;
         case LINKAGE_KEY:
             if (!isOwnKind) {
                 SetFocus();
@@ -29,10 +43,16 @@ void CDiagramView::OnLinkageMsg(CLinkageParam* event) {
             if (!isOwnKind)
                 OnStockLinkage(event);
             break;
-        case LINKAGE_OPEN_LAYOUT: OnOpenLayout(event); break;
-        case LINKAGE_STEP: event->GetString("direction") == "UP" ? OnPrev(1) : OnNext(1); break;
+        case LINKAGE_OPEN_LAYOUT:
+            OnOpenLayout(event);
+            break;
+        case LINKAGE_STEP:
+            event->GetString("direction") == "UP" ? OnPrev(1) : OnNext(1);
+            break;
         case LINKAGE_BACK:
-        case LINKAGE_BACK_TOO: OnBack(); break;
+        case LINKAGE_BACK_TOO:
+            OnBack();
+            break;
         case LINKAGE_ASK_STOCK:
             if (SyncCurStockFromLayer())
                 NotifyCurStock();
@@ -75,8 +95,8 @@ CString CDiagramView::GetTargetLayoutName(CLinkageParam* event) const {
 
 void CDiagramView::OnOpenLayout(CLinkageParam* event) {
     CString name = GetTargetLayoutName(event);
-    for (const char* inWindowsOfTheirOwn : {"DiagramJiangeHexagon", "DiagramJiangeSquare", "DiagramReactOfHistory",
-                                            "ShortWizard", "DiagramSort"}) {
+    for (const char* inWindowsOfTheirOwn :
+         {"DiagramJiangeHexagon", "DiagramJiangeSquare", "DiagramReactOfHistory", "ShortWizard", "DiagramSort"}) {
         if (name == inWindowsOfTheirOwn)
             return;
     }

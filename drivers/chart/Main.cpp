@@ -33,8 +33,8 @@ IDrawBase* MakeDiagram(const char* name) {
 }
 
 void DrawChart(const common::CodeProperty& code, int techType, const std::string& file) {
-    auto* formulas = static_cast<ICalcoraMng*>(
-        IModulePluginMgr::getInstance()->GetServiceObject("Calcora.CalcoraMng", nullptr));
+    auto* formulas =
+        static_cast<ICalcoraMng*>(IModulePluginMgr::getInstance()->GetServiceObject("Calcora.CalcoraMng", nullptr));
     if (formulas)
         formulas->Initialize();
     IDrawBase* diagram = MakeDiagram("Candora");

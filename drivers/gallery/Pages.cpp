@@ -23,9 +23,13 @@ HWND Disabled(HWND control) {
     return control;
 }
 
-LPARAM Address(const void* data) { return reinterpret_cast<LPARAM>(data); }
+LPARAM Address(const void* data) {
+    return reinterpret_cast<LPARAM>(data);
+}
 
-void Label(HWND page, const char* text, int x, int y) { Add(page, "Static", text, x, y, 200, 14); }
+void Label(HWND page, const char* text, int x, int y) {
+    Add(page, "Static", text, x, y, 200, 14);
+}
 
 void Buttons(HWND page) {
     Add(page, "Button", "普通(&N)", 20, 20, 80, 24);

@@ -8,11 +8,11 @@
 #include "platform/text/Convert.h"
 #include "platform/text/Format.h"
 
-constexpr std::chrono::seconds kPatience(15);
+constexpr std::chrono::seconds c_patience(15);
 
 void Answers::wait() {
     std::unique_lock lock(m_mutex);
-    if (!m_arrived.wait_for(lock, kPatience, [this] { return m_delivered; }))
+    if (!m_arrived.wait_for(lock, c_patience, [this] { return m_delivered; }))
         throw std::runtime_error("no answer");
     if (!m_result.ok)
         throw std::runtime_error(text::GbkToUtf8(m_result.message));
@@ -49,8 +49,8 @@ void Answers::onHistoryKline(int, const common::Result& result, std::vector<comm
 void Answers::onHistoryTimeShare(int, const common::Result& result, std::vector<common::TimeSharePoint>& points,
                                  IndicatorMap&) {
     print(result, points, [this](const common::TimeSharePoint& point) {
-        return text::FormatText("%s\t%s\t%s\t%llu\t%.0f", {shown(point.time), price(point.price),
-                                                          price(point.avgPrice), point.volume, point.amount});
+        return text::FormatText("%s\t%s\t%s\t%llu\t%.0f", {shown(point.time), price(point.price), price(point.avgPrice),
+                                                           point.volume, point.amount});
     });
 }
 

@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr char kUsage[] =
+constexpr char c_usage[] =
     "usage: quotes [--play | --server HOST:PORT] COMMAND\n"
     "  list                              all securities\n"
     "  bars 600000.SH day 300            time, open, high, low, close, volume, amount; oldest first\n"
@@ -145,7 +145,7 @@ void run(const Market& market, const Words& words) {
     } else if (command == "blocks" && (count == 2 || count == 3)) {
         blocks(words[1], count == 3 ? number(words[2]) : 0);
     } else {
-        throw std::runtime_error(kUsage);
+        throw std::runtime_error(c_usage);
     }
 }
 
@@ -164,7 +164,7 @@ int main(int count, char** arguments) {
             words.erase(words.begin(), words.begin() + 2);
         }
         if (words.empty() || words[0].starts_with("-"))
-            throw std::runtime_error(kUsage);
+            throw std::runtime_error(c_usage);
         run(Market(server, play), words);
         return 0;
     } catch (const std::exception& error) {

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr std::chrono::seconds kPatience(15);
+constexpr std::chrono::seconds c_patience(15);
 
 struct Readiness : common::StatusCallBacker {
     void onStatus(common::StatusType status, const common::Result& result, int) override {
@@ -28,7 +28,7 @@ struct Readiness : common::StatusCallBacker {
     // For every server; the quote server's alone, which sends its tables after the login, will do.
     bool wait() {
         std::unique_lock lock(mutex);
-        changed.wait_for(lock, kPatience, [this] { return hasCodes && hasAll; });
+        changed.wait_for(lock, c_patience, [this] { return hasCodes && hasAll; });
         return hasCodes;
     }
     std::mutex mutex;

@@ -13,7 +13,9 @@ namespace {
 constexpr int MAX_NESTING = 200;
 constexpr int MAX_HEIGHT = 1000;
 
-bool IsStyle(const CNodePtr& node) { return node->op == OP_STYLE; }
+bool IsStyle(const CNodePtr& node) {
+    return node->op == OP_STYLE;
+}
 
 // A tree that gives a number for each bar: no list, style or text outside the arguments of a call.
 bool IsValueTree(const COperateNodeElement* node) {
@@ -70,7 +72,9 @@ CFormulaCompiler& CFormulaCompiler::SetParams(const CIndexParams* params) {
     return *this;
 }
 
-void CFormulaCompiler::SetSource(const CString& source) { m_scan.SetSource(source); }
+void CFormulaCompiler::SetSource(const CString& source) {
+    m_scan.SetSource(source);
+}
 
 bool CFormulaCompiler::Compile() {
     m_scan.Restart();
@@ -86,9 +90,13 @@ bool CFormulaCompiler::Compile() {
     return !m_error;
 }
 
-const CFormulaError* CFormulaCompiler::GetLastError() const { return m_error ? &*m_error : nullptr; }
+const CFormulaError* CFormulaCompiler::GetLastError() const {
+    return m_error ? &*m_error : nullptr;
+}
 
-std::shared_ptr<const CVariableTable> CFormulaCompiler::Detach() { return m_error ? nullptr : std::move(m_table); }
+std::shared_ptr<const CVariableTable> CFormulaCompiler::Detach() {
+    return m_error ? nullptr : std::move(m_table);
+}
 
 CNodePtr CFormulaCompiler::Fail(int id, int start, int end) {
     if (!m_error)
@@ -264,21 +272,21 @@ CNodePtr CFormulaCompiler::ParseComparison() {
     return ParseBinary(&CFormulaCompiler::ParseSum, [this]() -> Operator {
         const char next = m_scan.Peek(1);
         switch (m_scan.Peek()) {
-        case '<':
-            if (next == '=')
-                return {OP_LESS_EQUAL, 2, ERROR_COMPARE_RIGHT};
-            if (next == '>')
-                return {OP_NOT_EQUAL, 2, ERROR_COMPARE_RIGHT};
-            return {OP_LESS, 1, ERROR_COMPARE_RIGHT};
-        case '>':
-            return next == '=' ? Operator{OP_GREATER_EQUAL, 2, ERROR_COMPARE_RIGHT}
-                               : Operator{OP_GREATER, 1, ERROR_COMPARE_RIGHT};
-        case '=':
-            return {OP_EQUAL, next == '=' ? 2 : 1, ERROR_COMPARE_RIGHT};
-        case '!':
-            return next == '=' ? Operator{OP_NOT_EQUAL, 2, ERROR_COMPARE_RIGHT} : Operator{};
-        default:
-            return {};
+            case '<':
+                if (next == '=')
+                    return {OP_LESS_EQUAL, 2, ERROR_COMPARE_RIGHT};
+                if (next == '>')
+                    return {OP_NOT_EQUAL, 2, ERROR_COMPARE_RIGHT};
+                return {OP_LESS, 1, ERROR_COMPARE_RIGHT};
+            case '>':
+                return next == '=' ? Operator{OP_GREATER_EQUAL, 2, ERROR_COMPARE_RIGHT}
+                                   : Operator{OP_GREATER, 1, ERROR_COMPARE_RIGHT};
+            case '=':
+                return {OP_EQUAL, next == '=' ? 2 : 1, ERROR_COMPARE_RIGHT};
+            case '!':
+                return next == '=' ? Operator{OP_NOT_EQUAL, 2, ERROR_COMPARE_RIGHT} : Operator{};
+            default:
+                return {};
         }
     });
 }

@@ -265,7 +265,9 @@ const CFunctionDef* CFunctionTable::Find(const CString& name) const {
     return found == ByName().end() ? nullptr : found->second;
 }
 
-int CFunctionTable::GetCount() const { return static_cast<int>(std::size(FUNCTIONS)); }
+int CFunctionTable::GetCount() const {
+    return static_cast<int>(std::size(FUNCTIONS));
+}
 
 const CFunctionDef* CFunctionTable::GetAt(int index) const {
     return index >= 0 && index < GetCount() ? &FUNCTIONS[index] : nullptr;

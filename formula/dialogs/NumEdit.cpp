@@ -53,8 +53,8 @@ CString TidyNumber(CString text) {
 }
 
 BEGIN_MESSAGE_MAP(CNumEdit, CEdit)
-    ON_WM_CHAR()
-    ON_WM_KILLFOCUS()
+ON_WM_CHAR()
+ON_WM_KILLFOCUS()
 END_MESSAGE_MAP()
 
 void CNumEdit::SetParam(double min, double max, double step, int wrap) {
@@ -64,7 +64,9 @@ void CNumEdit::SetParam(double min, double max, double step, int wrap) {
     m_range.wraps = wrap != 0;
 }
 
-void CNumEdit::SetValue(double value) { SetWindowText(m_range.Format(m_range.Fit(value))); }
+void CNumEdit::SetValue(double value) {
+    SetWindowText(m_range.Format(m_range.Fit(value)));
+}
 
 double CNumEdit::GetValue() const {
     CString text;
@@ -72,7 +74,9 @@ double CNumEdit::GetValue() const {
     return NumberOf(text);
 }
 
-void CNumEdit::Step(int delta) { SetValue(GetValue() + delta * m_range.step); }
+void CNumEdit::Step(int delta) {
+    SetValue(GetValue() + delta * m_range.step);
+}
 
 void CNumEdit::OnChar(UINT c, UINT repeat, UINT flags) {
     CString text;

@@ -9,7 +9,7 @@ constexpr int SPIN_WIDTH = 15;
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CNumSpin, CSpinButtonCtrl)
-    ON_NOTIFY_REFLECT_EX(UDN_DELTAPOS, OnDeltaPos)
+ON_NOTIFY_REFLECT_EX(UDN_DELTAPOS, OnDeltaPos)
 END_MESSAGE_MAP()
 
 BOOL CNumSpin::OnDeltaPos(NMHDR* notice, LRESULT* result) {
@@ -20,10 +20,10 @@ BOOL CNumSpin::OnDeltaPos(NMHDR* notice, LRESULT* result) {
 }
 
 BEGIN_MESSAGE_MAP(CSpinEditWnd, CWnd)
-    ON_WM_SIZE()
-    ON_WM_SETFOCUS()
-    ON_WM_CTLCOLOR()
-    ON_EN_UPDATE(EDIT_ID, OnEditUpdate)
+ON_WM_SIZE()
+ON_WM_SETFOCUS()
+ON_WM_CTLCOLOR()
+ON_EN_UPDATE(EDIT_ID, OnEditUpdate)
 END_MESSAGE_MAP()
 
 BOOL CSpinEditWnd::Create(CWnd* parent, const RECT& rect, UINT id) {
@@ -60,7 +60,9 @@ void CSpinEditWnd::OnSize(UINT, int width, int height) {
     m_spin.MoveWindow(width - spinWidth, 0, spinWidth, height);
 }
 
-void CSpinEditWnd::OnSetFocus(CWnd*) { m_edit.SetFocus(); }
+void CSpinEditWnd::OnSetFocus(CWnd*) {
+    m_edit.SetFocus();
+}
 
 HBRUSH CSpinEditWnd::OnCtlColor(CDC* dc, CWnd* control, UINT kind) {
     const HBRUSH brush = CWnd::OnCtlColor(dc, control, kind);

@@ -17,9 +17,9 @@ enum LineStyle : DWORD {
     LINE_CIRCLE_DOT = 0x400,
     LINE_POINT_DOT = 0x800,
     LINE_DOTS = 0x1000,
-    LINE_ITEMS = 0x2000,       // things drawn bar by bar
-    LINE_STRIP = 0x4000,       // `strip` counts
-    LINE_BACKGROUND = 0x8000,  // `fill` counts
+    LINE_ITEMS = 0x2000,          // things drawn bar by bar
+    LINE_STRIP = 0x4000,          // `strip` counts
+    LINE_BACKGROUND = 0x8000,     // `fill` counts
     LINE_KLINE_COLORS = 0x10000,  // the values are the colours of the bars
 };
 

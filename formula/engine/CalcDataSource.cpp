@@ -35,7 +35,9 @@ void CCalcDataSource::SetCodeInfo(const common::CodeProperty& code, short period
     m_adjustKind = adjustKind;
 }
 
-void CCalcDataSource::SetBars(const std::vector<common::KlineBar>& bars) { m_series = MakeSeries(bars); }
+void CCalcDataSource::SetBars(const std::vector<common::KlineBar>& bars) {
+    m_series = MakeSeries(bars);
+}
 
 common::KlineRequest CCalcDataSource::OwnRequest(const common::KlineRequest& request) const {
     common::KlineRequest own = request;
@@ -131,9 +133,13 @@ uint64_t CCalcDataSource::TimeOf(const Series& series, int bar) {
            static_cast<uint64_t>(series[QUOTE_TIME][bar]) * SECOND_UNIT;
 }
 
-uint64_t CCalcDataSource::GetBarTime(int bar) const { return TimeOf(m_series, bar); }
+uint64_t CCalcDataSource::GetBarTime(int bar) const {
+    return TimeOf(m_series, bar);
+}
 
-int CCalcDataSource::GetPeriodValue() const { return PeriodIndexFromCode(m_period); }
+int CCalcDataSource::GetPeriodValue() const {
+    return PeriodIndexFromCode(m_period);
+}
 
 common::KlineRequest CCalcDataSource::BuildKlineRequest() const {
     common::KlineRequest request;
@@ -163,7 +169,9 @@ double CCalcDataSource::GetFinance(int id) {
     return known ? CQXCalculate::GetDataByID(id, &data) : NO_VALUE;
 }
 
-double CCalcDataSource::GetDynaInfo(int id) { return m_provider ? m_provider->GetDynaValue(m_code, id) : NO_VALUE; }
+double CCalcDataSource::GetDynaInfo(int id) {
+    return m_provider ? m_provider->GetDynaValue(m_code, id) : NO_VALUE;
+}
 
 // Without a code when the security has no index, or its bars have no fixed length.
 common::KlineRequest CCalcDataSource::IndexRequest() const {

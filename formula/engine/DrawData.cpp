@@ -11,7 +11,9 @@ constexpr size_t NAME_BYTES = 20;
 constexpr size_t TEXT_BYTES = 100;
 
 // The root of a negative number or the logarithm of 0 has no place on a chart either: one would take the scale along.
-double ToChart(double value) { return value == NO_VALUE || !std::isfinite(value) ? INVALID_VALUE : value; }
+double ToChart(double value) {
+    return value == NO_VALUE || !std::isfinite(value) ? INVALID_VALUE : value;
+}
 
 std::unique_ptr<DrawingItem> ToChart(const CalcDrawItem& item) {
     auto drawing = std::make_unique<DrawingItem>();

@@ -81,9 +81,9 @@ void CFormulaCalc::AddItem(const Key& key, const std::vector<double>& paramValue
             m_items.erase(key);
             return;
         }
-        item = std::make_unique<CFormulaCalcItem>(
-            formula->Clone(), m_services.specialNames ? m_services.specialNames(key.second, key.first)
-                                                      : CSpecialNameIndex());
+        item = std::make_unique<CFormulaCalcItem>(formula->Clone(), m_services.specialNames
+                                                                        ? m_services.specialNames(key.second, key.first)
+                                                                        : CSpecialNameIndex());
     }
     item->GetFormula().SetParamValues(paramValues);
 }
@@ -105,8 +105,8 @@ bool CFormulaCalc::PrepareData(const common::KlineRequest& request) {
     return m_source.PrepareData(request);
 }
 
-void CFormulaCalc::SetRequest(const common::CodeProperty& code, short period,
-                              const std::vector<common::KlineBar>& bars, int adjustKind) {
+void CFormulaCalc::SetRequest(const common::CodeProperty& code, short period, const std::vector<common::KlineBar>& bars,
+                              int adjustKind) {
     const CGuard guard(*this);
     m_source.SetCodeInfo(code, period, adjustKind);
     m_source.SetBars(bars);
@@ -176,9 +176,8 @@ int CFormulaCalc::Calc(const CString& name, int indexType) {
 }
 
 int CFormulaCalc::GetDrawData(const CString& name, int indexType, std::vector<CTechLineData*>* lines) {
-    return lines && CalcItem(name, indexType, [&](CFormulaCalcItem& item) {
-               FillDrawData(item.GetLines(), m_services.colors, *lines);
-           });
+    return lines && CalcItem(name, indexType,
+                             [&](CFormulaCalcItem& item) { FillDrawData(item.GetLines(), m_services.colors, *lines); });
 }
 
 bool CFormulaCalc::GetLineInfo(const CString& name, int indexType, std::vector<CTechLineData*>* lines) {
@@ -200,7 +199,9 @@ int CFormulaCalc::GetLineData(const CString& name, const CString& lineName, CCal
     return line != nullptr;
 }
 
-const std::vector<double>& CFormulaCalc::GetSeries(unsigned short fieldId) { return m_source.GetSeries(fieldId); }
+const std::vector<double>& CFormulaCalc::GetSeries(unsigned short fieldId) {
+    return m_source.GetSeries(fieldId);
+}
 
 void CFormulaCalc::ResetAll() {
     const CGuard guard(*this);

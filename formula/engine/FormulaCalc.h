@@ -16,8 +16,8 @@ class CFormulaCalc final : public IFormulaCalc, public IIndexNotify {
 public:
     struct Services {
         std::shared_ptr<CFormulaStore> store;
-        std::shared_ptr<IQuoteDataProvider> quotes;  // may be null
-        LineColors colors;                           // may be null
+        std::shared_ptr<IQuoteDataProvider> quotes;                                         // may be null
+        LineColors colors;                                                                  // may be null
         std::function<CSpecialNameIndex(const CString& name, int indexType)> specialNames;  // may be null
     };
 

@@ -64,7 +64,9 @@ bool CFormulaCalcItem::CalcNode(const COperateNodeElement& node, CCalcDataInfo& 
     return CalcOperation(node, *this, result);
 }
 
-int CFormulaCalcItem::GetBarCount() const { return m_source->GetBarCount(); }
+int CFormulaCalcItem::GetBarCount() const {
+    return m_source->GetBarCount();
+}
 
 const CCalcDataInfo* CFormulaCalcItem::GetLineResult(const CString& statement) const {
     for (const CIndexLine& line : m_lines) {
@@ -83,8 +85,14 @@ const std::vector<double>& CFormulaCalcItem::GetSeries(unsigned short fieldId) c
     return m_source->GetSeries(fieldId);
 }
 
-double CFormulaCalcItem::GetCapital() { return m_source->GetCapital(); }
+double CFormulaCalcItem::GetCapital() {
+    return m_source->GetCapital();
+}
 
-double CFormulaCalcItem::GetFinance(int id) { return m_source->GetFinance(id); }
+double CFormulaCalcItem::GetFinance(int id) {
+    return m_source->GetFinance(id);
+}
 
-double CFormulaCalcItem::GetDynaInfo(int id) { return m_source->GetDynaInfo(id); }
+double CFormulaCalcItem::GetDynaInfo(int id) {
+    return m_source->GetDynaInfo(id);
+}

@@ -128,4 +128,6 @@ CIndexReferences::Result CFormulaReferences::Calc(const CString& name, short per
     return {item.get(), &source};
 }
 
-void CFormulaReferences::Clear() { m_sources.clear(); }
+void CFormulaReferences::Clear() {
+    m_sources.clear();
+}

@@ -1,8 +1,7 @@
 #include "formula/engine/IndicatorsDataWrapper.h"
 
 common::Result CIndicatorsDataWrapper::GetRecords(IndicatorKind kind, const common::CodeID& code, int adjustKind,
-                                                  uint64_t begin, uint64_t end,
-                                                  std::vector<IndicatorRecord>& records) {
+                                                  uint64_t begin, uint64_t end, std::vector<IndicatorRecord>& records) {
     const std::lock_guard lock(m_lock);
     Records& known = m_records[{kind, code, adjustKind}];
     uint64_t fetchBegin = begin;

@@ -101,53 +101,53 @@ bool CalcOperation(const COperateNodeElement& node, CFormulaCalcItem& item, CCal
     const auto binary = [&](auto function) { return CalcBinary(node, item, result, function); };
     const CNodeElementDataBase& element = node.element;
     switch (node.op) {
-    case OP_NUMBER:
-        result.Fill(item.GetBarCount(), element.value);
-        return true;
-    case OP_VARIABLE:
-        return CalcVariable(node, item, result);
-    case OP_PARAMETER:
-        result.Fill(item.GetBarCount(), item.GetParamValue(element.text));
-        return true;
-    case OP_CALL:
-        return CalcCall(node, item, result);
-    case OP_STYLE:
-        return element.function->Call(item, element.args, result);
-    case OP_NOT:
-        return CalcUnary(node.right, item, result, [](double x) { return x == 0 ? 1.0 : 0.0; });
-    case OP_ABSOLUTE:
-        return CalcUnary(node.left, item, result, [](double x) { return std::abs(x); });
-    case OP_POWER:
-        return binary([](double a, double b) { return std::pow(a, b); });
-    case OP_MULTIPLY:
-        return binary([](double a, double b) { return a * b; });
-    case OP_DIVIDE:
-        return binary([](double a, double b) { return b == 0 ? NO_VALUE : a / b; });
-    case OP_ADD:
-        return binary([](double a, double b) { return a + b; });
-    case OP_SUBTRACT:
-        return binary([](double a, double b) { return a - b; });
-    case OP_LESS:
-        return binary([](double a, double b) { return b - a > TOLERANCE ? 1.0 : 0.0; });
-    case OP_GREATER:
-        return binary([](double a, double b) { return a - b > TOLERANCE ? 1.0 : 0.0; });
-    case OP_EQUAL:
-        return binary([](double a, double b) { return std::abs(a - b) < TOLERANCE ? 1.0 : 0.0; });
-    case OP_LESS_EQUAL:
-        return binary([](double a, double b) { return a - b < TOLERANCE ? 1.0 : 0.0; });
-    case OP_GREATER_EQUAL:
-        return binary([](double a, double b) { return a - b > -TOLERANCE ? 1.0 : 0.0; });
-    case OP_NOT_EQUAL:
-        return binary([](double a, double b) { return std::abs(a - b) >= TOLERANCE ? 1.0 : 0.0; });
-    case OP_AND:
-        return binary([](double a, double b) { return a != 0 && b != 0 ? 1.0 : 0.0; });
-    case OP_OR:
-        return binary([](double a, double b) { return a != 0 || b != 0 ? 1.0 : 0.0; });
-    case OP_COMMA:  // a style sets no values and a value no style, so each keeps the other's work
-        return node.left && node.right && item.CalcNode(*node.right, result) && item.CalcNode(*node.left, result);
-    case OP_REFERENCE:
-        return CalcReference(node, item, result);
-    default:
-        return false;
+        case OP_NUMBER:
+            result.Fill(item.GetBarCount(), element.value);
+            return true;
+        case OP_VARIABLE:
+            return CalcVariable(node, item, result);
+        case OP_PARAMETER:
+            result.Fill(item.GetBarCount(), item.GetParamValue(element.text));
+            return true;
+        case OP_CALL:
+            return CalcCall(node, item, result);
+        case OP_STYLE:
+            return element.function->Call(item, element.args, result);
+        case OP_NOT:
+            return CalcUnary(node.right, item, result, [](double x) { return x == 0 ? 1.0 : 0.0; });
+        case OP_ABSOLUTE:
+            return CalcUnary(node.left, item, result, [](double x) { return std::abs(x); });
+        case OP_POWER:
+            return binary([](double a, double b) { return std::pow(a, b); });
+        case OP_MULTIPLY:
+            return binary([](double a, double b) { return a * b; });
+        case OP_DIVIDE:
+            return binary([](double a, double b) { return b == 0 ? NO_VALUE : a / b; });
+        case OP_ADD:
+            return binary([](double a, double b) { return a + b; });
+        case OP_SUBTRACT:
+            return binary([](double a, double b) { return a - b; });
+        case OP_LESS:
+            return binary([](double a, double b) { return b - a > TOLERANCE ? 1.0 : 0.0; });
+        case OP_GREATER:
+            return binary([](double a, double b) { return a - b > TOLERANCE ? 1.0 : 0.0; });
+        case OP_EQUAL:
+            return binary([](double a, double b) { return std::abs(a - b) < TOLERANCE ? 1.0 : 0.0; });
+        case OP_LESS_EQUAL:
+            return binary([](double a, double b) { return a - b < TOLERANCE ? 1.0 : 0.0; });
+        case OP_GREATER_EQUAL:
+            return binary([](double a, double b) { return a - b > -TOLERANCE ? 1.0 : 0.0; });
+        case OP_NOT_EQUAL:
+            return binary([](double a, double b) { return std::abs(a - b) >= TOLERANCE ? 1.0 : 0.0; });
+        case OP_AND:
+            return binary([](double a, double b) { return a != 0 && b != 0 ? 1.0 : 0.0; });
+        case OP_OR:
+            return binary([](double a, double b) { return a != 0 || b != 0 ? 1.0 : 0.0; });
+        case OP_COMMA:  // a style sets no values and a value no style, so each keeps the other's work
+            return node.left && node.right && item.CalcNode(*node.right, result) && item.CalcNode(*node.left, result);
+        case OP_REFERENCE:
+            return CalcReference(node, item, result);
+        default:
+            return false;
     }
 }

@@ -7,7 +7,7 @@
 
 class CCalcDataSource;
 
-short PeriodCodeFromName(const CString& name);  // "WEEK"; -1 for a name that formulas do not have
+short PeriodCodeFromName(const CString& name);                // "WEEK"; -1 for a name that formulas do not have
 bool TermTypeFromPeriod(short code, common::TermInfo& term);  // false: bars of that period have no fixed length
 short PeriodIndexFromCode(short code);                        // what PERIOD gives
 bool HasTimeOfDay(short code);

@@ -12,9 +12,13 @@ int FirstValue(const CCalcSeries& x) {
     return bar;
 }
 
-double OrZero(const CCalcSeries& x, int bar) { return bar >= 0 && x.Has(bar) ? x[bar] : 0; }
+double OrZero(const CCalcSeries& x, int bar) {
+    return bar >= 0 && x.Has(bar) ? x[bar] : 0;
+}
 
-double Add(double a, double b) { return a + b; }
+double Add(double a, double b) {
+    return a + b;
+}
 
 // Recursive averages that begin with the plain mean of their first full window.
 template <class Next>
@@ -58,11 +62,12 @@ bool CalcMA(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n) {
         while (hasValue < run.end && !x.Has(hasValue))
             ++hasValue;
         const double divisor = run.exact;
-        ForEachWindow(first, run.end, run.count, [&x](int i) { return OrZero(x, i); }, Add,
-                      [&](int i, double sum) {
-                          if (i >= hasValue)
-                              result[i] = sum / divisor;
-                      });
+        ForEachWindow(
+            first, run.end, run.count, [&x](int i) { return OrZero(x, i); }, Add,
+            [&](int i, double sum) {
+                if (i >= hasValue)
+                    result[i] = sum / divisor;
+            });
     }
     return true;
 }
@@ -109,8 +114,12 @@ bool CalcXMA(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n) {
         const int ahead = length - 1 - length / 2;
         ForEachWindow(
             run.first + ahead, run.end + ahead, length,
-            [&](int i) -> Part { return i >= 0 && i < total && x.Has(i) ? Part{x[i], 1} : Part{}; },
-            [](const Part& a, const Part& b) -> Part { return {a.sum + b.sum, a.present + b.present}; },
+            [&](int i) -> Part {
+                return i >= 0 && i < total && x.Has(i) ? Part{x[i], 1} : Part{};
+            },
+            [](const Part& a, const Part& b) -> Part {
+                return {a.sum + b.sum, a.present + b.present};
+            },
             [&](int i, const Part& window) {
                 if (window.present > 0)
                     result[i - ahead] = window.sum / window.present;

@@ -18,8 +18,8 @@ std::vector<int> Streaks(int count, Condition holds) {
 // 1 after `m` changes in one direction.
 template <class Condition>
 bool CalcRow(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& m, Condition continues) {
-    const std::vector<int> streaks = Streaks(
-        x.Count(), [&](int i) { return i > 0 && x.Has(i) && x.Has(i - 1) && continues(x[i], x[i - 1]); });
+    const std::vector<int> streaks =
+        Streaks(x.Count(), [&](int i) { return i > 0 && x.Has(i) && x.Has(i - 1) && continues(x[i], x[i - 1]); });
     for (const CCountRun& run : CountRuns(m)) {
         for (int i = run.first; i < run.end && run.exact != NO_VALUE && run.exact >= 1; ++i) {
             if (x.Has(i))
@@ -42,8 +42,7 @@ bool CalcCROSS(CCalcSeries& result, const CCalcSeries& a, const CCalcSeries& b) 
 }
 
 bool CalcLONGCROSS(CCalcSeries& result, const CCalcSeries& a, const CCalcSeries& b, const CCalcSeries& n) {
-    const std::vector<int> below =
-        Streaks(a.Count(), [&](int i) { return a.Has(i) && b.Has(i) && a[i] < b[i]; });
+    const std::vector<int> below = Streaks(a.Count(), [&](int i) { return a.Has(i) && b.Has(i) && a[i] < b[i]; });
     for (const CCountRun& run : CountRuns(n)) {
         for (int i = run.first; i < run.end && run.exact != NO_VALUE && run.exact >= 0; ++i) {
             if (a.Has(i) && b.Has(i))
@@ -62,8 +61,7 @@ bool CalcDOWNNDAY(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& 
 }
 
 bool CalcNDAY(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& y, const CCalcSeries& n) {
-    const std::vector<int> above =
-        Streaks(x.Count(), [&](int i) { return x.Has(i) && y.Has(i) && x[i] > y[i]; });
+    const std::vector<int> above = Streaks(x.Count(), [&](int i) { return x.Has(i) && y.Has(i) && x[i] > y[i]; });
     for (const CCountRun& run : CountRuns(n)) {
         for (int i = run.first; i < run.end && run.exact != NO_VALUE && run.exact >= 1; ++i) {
             if (x.Has(i) && y.Has(i))

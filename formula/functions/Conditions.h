@@ -3,7 +3,9 @@
 #include "formula/engine/CalcSeries.h"
 #include "formula/model/FormulaText.h"
 
-inline bool IsTrue(const CCalcSeries& x, int bar) { return x.Has(bar) && !IsZero(x[bar]); }
+inline bool IsTrue(const CCalcSeries& x, int bar) {
+    return x.Has(bar) && !IsZero(x[bar]);
+}
 
 // Conditions: 1 and 0 for each bar.
 bool CalcCROSS(CCalcSeries& result, const CCalcSeries& a, const CCalcSeries& b);

@@ -18,7 +18,9 @@ bool CalcSinceLast(CCalcSeries& result, const CCalcSeries& x, double onTrue) {
     return true;
 }
 
-bool IsNotZero(const CCalcSeries& x, int bar) { return x.Has(bar) && x[bar] != 0; }
+bool IsNotZero(const CCalcSeries& x, int bar) {
+    return x.Has(bar) && x[bar] != 0;
+}
 
 // The value `offset` bars away. With `holds` a bar without one repeats the value before it.
 bool CalcOffset(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& a, int direction, bool holds) {
@@ -47,9 +49,13 @@ bool CalcBARSCOUNT(CCalcSeries& result, const CCalcSeries& x) {
     return true;
 }
 
-bool CalcBARSLAST(CCalcSeries& result, const CCalcSeries& x) { return CalcSinceLast(result, x, 0); }
+bool CalcBARSLAST(CCalcSeries& result, const CCalcSeries& x) {
+    return CalcSinceLast(result, x, 0);
+}
 
-bool CalcBARSLASTCOUNT(CCalcSeries& result, const CCalcSeries& x) { return CalcSinceLast(result, x, 1); }
+bool CalcBARSLASTCOUNT(CCalcSeries& result, const CCalcSeries& x) {
+    return CalcSinceLast(result, x, 1);
+}
 
 bool CalcBARSNEXT(CCalcSeries& result, const CCalcSeries& x) {
     int next = -1;
@@ -103,9 +109,8 @@ bool CalcSUM(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n) {
     for (const CCountRun& run : CountRuns(n)) {
         const bool all = run.exact == NO_VALUE || run.exact < 1;
         ForEachWindow(
-            run.first, run.end, all ? run.end : run.count,
-            [&x](int i) { return i >= 0 && x.Has(i) ? x[i] : 0.0; }, [](double a, double b) { return a + b; },
-            [&result](int i, double sum) { result[i] = sum; });
+            run.first, run.end, all ? run.end : run.count, [&x](int i) { return i >= 0 && x.Has(i) ? x[i] : 0.0; },
+            [](double a, double b) { return a + b; }, [&result](int i, double sum) { result[i] = sum; });
     }
     return true;
 }
@@ -136,8 +141,12 @@ bool CalcMULAR(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n) 
         const bool all = run.count <= 0;
         ForEachWindow(
             all ? run.first : std::max(run.first, run.count - 1), run.end, all ? run.end : run.count,
-            [&x](int i) -> Part { return i >= 0 && x.Has(i) ? Part{x[i], 1} : Part{}; },
-            [](const Part& a, const Part& b) -> Part { return {a.product * b.product, a.present + b.present}; },
+            [&x](int i) -> Part {
+                return i >= 0 && x.Has(i) ? Part{x[i], 1} : Part{};
+            },
+            [](const Part& a, const Part& b) -> Part {
+                return {a.product * b.product, a.present + b.present};
+            },
             [&result](int i, const Part& window) {
                 if (window.present > 0 && !std::isnan(window.product))
                     result[i] = window.product;

@@ -15,7 +15,9 @@ constexpr int ICONS = 17;
 constexpr int MAX_DISTANCE = 0xFFFF;  // of a segment's ends, in bars
 constexpr int MAX_WIDTH = 255;
 
-bool IsSet(const CCalcSeries& condition, int bar) { return condition.Has(bar) && condition[bar] != 0; }
+bool IsSet(const CCalcSeries& condition, int bar) {
+    return condition.Has(bar) && condition[bar] != 0;
+}
 
 // Results whose bars carry items are neither a line nor a figure in the title.
 void BeginItems(CCalcDataInfo& result, int count) {

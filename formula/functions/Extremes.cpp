@@ -20,7 +20,9 @@ void ForEachExtreme(const CCalcSeries& x, const CCalcSeries& n, Beats beats, Emi
             continue;
         ForEachWindow(
             run.first, run.end, run.count == 0 ? run.end : run.count,
-            [&x](int i) -> Candidate { return i >= 0 && x.Has(i) ? Candidate{x[i], i} : Candidate{0, -1}; },
+            [&x](int i) -> Candidate {
+                return i >= 0 && x.Has(i) ? Candidate{x[i], i} : Candidate{0, -1};
+            },
             [beats](const Candidate& a, const Candidate& b) -> Candidate {
                 return a.bar < 0 || (b.bar >= 0 && beats(b.value, a.value)) ? b : a;
             },

@@ -9,42 +9,94 @@
 // What the mathematical functions make of the numbers of one bar.
 namespace math {
 
-inline double NumberOrNothing(double x) { return std::isnan(x) ? NO_VALUE : x; }
+inline double NumberOrNothing(double x) {
+    return std::isnan(x) ? NO_VALUE : x;
+}
 
-inline double Abs(double x) { return std::abs(x); }
-inline double Acos(double x) { return NumberOrNothing(std::acos(x)); }
-inline double Asin(double x) { return NumberOrNothing(std::asin(x)); }
-inline double Atan(double x) { return NumberOrNothing(std::atan(x)); }
-inline double Ceiling(double x) { return std::ceil(x); }
-inline double Cos(double x) { return NumberOrNothing(std::cos(x)); }
-inline double Exp(double x) { return NumberOrNothing(std::exp(x)); }
-inline double Floor(double x) { return std::floor(x); }
-inline double IntPart(double x) { return std::trunc(x); }
-inline double FracPart(double x) { return x - std::trunc(x); }
-inline double Round(double x) { return x < 0 ? std::ceil(x - 0.5) : std::floor(x + 0.5); }
-inline double Sign(double x) { return IsZero(x) ? 0 : x > 0 ? 1 : -1; }
-inline double Sin(double x) { return NumberOrNothing(std::sin(x)); }
-inline double Sqrt(double x) { return NumberOrNothing(std::sqrt(x)); }
-inline double Tan(double x) { return NumberOrNothing(std::tan(x)); }
+inline double Abs(double x) {
+    return std::abs(x);
+}
+inline double Acos(double x) {
+    return NumberOrNothing(std::acos(x));
+}
+inline double Asin(double x) {
+    return NumberOrNothing(std::asin(x));
+}
+inline double Atan(double x) {
+    return NumberOrNothing(std::atan(x));
+}
+inline double Ceiling(double x) {
+    return std::ceil(x);
+}
+inline double Cos(double x) {
+    return NumberOrNothing(std::cos(x));
+}
+inline double Exp(double x) {
+    return NumberOrNothing(std::exp(x));
+}
+inline double Floor(double x) {
+    return std::floor(x);
+}
+inline double IntPart(double x) {
+    return std::trunc(x);
+}
+inline double FracPart(double x) {
+    return x - std::trunc(x);
+}
+inline double Round(double x) {
+    return x < 0 ? std::ceil(x - 0.5) : std::floor(x + 0.5);
+}
+inline double Sign(double x) {
+    return IsZero(x) ? 0 : x > 0 ? 1 : -1;
+}
+inline double Sin(double x) {
+    return NumberOrNothing(std::sin(x));
+}
+inline double Sqrt(double x) {
+    return NumberOrNothing(std::sqrt(x));
+}
+inline double Tan(double x) {
+    return NumberOrNothing(std::tan(x));
+}
 // Both are natural logarithms: formulas in use count on it, and on the short constant of LN.
-inline double Log(double x) { return NumberOrNothing(std::log(x)); }
-inline double Ln(double x) { return NumberOrNothing(std::log(x) / std::log(2.71828)); }
+inline double Log(double x) {
+    return NumberOrNothing(std::log(x));
+}
+inline double Ln(double x) {
+    return NumberOrNothing(std::log(x) / std::log(2.71828));
+}
 
-inline double Max(double a, double b) { return std::max(a, b); }
-inline double Min(double a, double b) { return std::min(a, b); }
+inline double Max(double a, double b) {
+    return std::max(a, b);
+}
+inline double Min(double a, double b) {
+    return std::min(a, b);
+}
 inline double Max6(double a, double b, double c, double d, double e, double f) {
     return std::max({a, b, c, d, e, f});
 }
 inline double Min6(double a, double b, double c, double d, double e, double f) {
     return std::min({a, b, c, d, e, f});
 }
-inline double Mod(double m, double n) { return std::fmod(m, n); }
-inline double Pow(double a, double b) { return std::pow(a, b); }
-inline double Between(double a, double b, double c) { return (b <= a && a <= c) || (c <= a && a <= b); }
+inline double Mod(double m, double n) {
+    return std::fmod(m, n);
+}
+inline double Pow(double a, double b) {
+    return std::pow(a, b);
+}
+inline double Between(double a, double b, double c) {
+    return (b <= a && a <= c) || (c <= a && a <= b);
+}
 
-inline double Not(double x) { return IsZero(x); }
-inline double Reverse(double x) { return -x; }
-inline double Range(double a, double b, double c) { return b < a && a < c; }
+inline double Not(double x) {
+    return IsZero(x);
+}
+inline double Reverse(double x) {
+    return -x;
+}
+inline double Range(double a, double b, double c) {
+    return b < a && a < c;
+}
 
 double Rand(double n);  // 0 to n - 1
 

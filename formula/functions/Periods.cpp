@@ -24,12 +24,18 @@ int Today() {
     return static_cast<int>(date);
 }
 
-bool IsBarDate(double date) { return date >= FIRST_YEAR_DATE && date < 1e8 && china::IsDate(std::lround(date)); }
+bool IsBarDate(double date) {
+    return date >= FIRST_YEAR_DATE && date < 1e8 && china::IsDate(std::lround(date));
+}
 
-bool IsTimeOfDay(double hhmm) { return hhmm >= 0 && hhmm < 2400 && std::lround(hhmm) % 100 < 60; }
+bool IsTimeOfDay(double hhmm) {
+    return hhmm >= 0 && hhmm < 2400 && std::lround(hhmm) % 100 < 60;
+}
 
 // A moment that can be compared: YYYYMMDDHHMMSS.
-double Moment(double date, double time) { return date * 1000000 + time; }
+double Moment(double date, double time) {
+    return date * 1000000 + time;
+}
 
 }  // namespace
 

@@ -43,9 +43,13 @@ void TakeIndicators(CFormulaCalcItem& item, IndicatorKind kind, CCalcSeries& res
 
 }  // namespace
 
-long FormulaDate(long date) { return date - 19000000; }
+long FormulaDate(long date) {
+    return date - 19000000;
+}
 
-long Weekday(long date) { return china::IsDate(date) ? china::Weekday(china::DaysFromDate(date)) + 1 : 0; }
+long Weekday(long date) {
+    return china::IsDate(date) ? china::Weekday(china::DaysFromDate(date)) + 1 : 0;
+}
 
 bool Period(CFormulaCalcItem& item, const CNodeArgs&, CCalcDataInfo& result) {
     result.Fill(item.GetBarCount(), item.GetSource().GetPeriodValue());

@@ -57,8 +57,8 @@ bool Const(CFormulaCalcItem& item, const CNodeArgs& args, CCalcDataInfo& result)
 bool TestSkip(CFormulaCalcItem& item, const CNodeArgs& args, CCalcDataInfo& result);
 
 // Figures of a day that the data center works out.
-bool MoneyFlow(CFormulaCalcItem& item, const CNodeArgs& args, CCalcDataInfo& result);    // size 0 to 3, 0 buy 1 sell
-bool Valuation(CFormulaCalcItem& item, const CNodeArgs& args, CCalcDataInfo& result);    // 0 upper, 1 lower line
+bool MoneyFlow(CFormulaCalcItem& item, const CNodeArgs& args, CCalcDataInfo& result);  // size 0 to 3, 0 buy 1 sell
+bool Valuation(CFormulaCalcItem& item, const CNodeArgs& args, CCalcDataInfo& result);  // 0 upper, 1 lower line
 bool ProfitRatio(CFormulaCalcItem& item, const CNodeArgs& args, CCalcDataInfo& result);
 
 // Fields of the live quote by their numbers, the order book by level 1 to 5, a finance report's figures.

@@ -40,7 +40,9 @@ bool CalcMoments(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& y
             continue;
         ForEachWindow(
             std::max(run.first, run.count - 1), run.end, run.count,
-            [&](int i) -> Moments { return x.Has(i) && y.Has(i) ? Moments{1, x[i], y[i], 0} : Moments{}; },
+            [&](int i) -> Moments {
+                return x.Has(i) && y.Has(i) ? Moments{1, x[i], y[i], 0} : Moments{};
+            },
             Moments::Join,
             [&](int i, const Moments& window) {
                 const double value = formula(window, run.exact);
@@ -69,7 +71,9 @@ bool ForEachLine(const CCalcSeries& x, const CCalcSeries& n, Emit emit) {
     for (const CCountRun& run : CountRuns(n)) {
         ForEachWindow(
             std::max(run.first, run.count - 1), run.end, run.count,
-            [&x](int j) -> Sums { return x.Has(j) ? Sums{1, x[j], 1.0 * j, 1.0 * j * j, j * x[j]} : Sums{}; },
+            [&x](int j) -> Sums {
+                return x.Has(j) ? Sums{1, x[j], 1.0 * j, 1.0 * j * j, j * x[j]} : Sums{};
+            },
             [](const Sums& a, const Sums& b) -> Sums {
                 return {a.present + b.present, a.y + b.y, a.j + b.j, a.jj + b.jj, a.jy + b.jy};
             },
@@ -128,9 +132,8 @@ bool CalcSTD(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n) {
 }
 
 bool CalcSTDP(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n) {
-    return CalcMoments(result, x, x, n, 1, [](const Moments& window, double n) {
-        return std::sqrt(std::abs(window.Spread(n)) / (n * n));
-    });
+    return CalcMoments(result, x, x, n, 1,
+                       [](const Moments& window, double n) { return std::sqrt(std::abs(window.Spread(n)) / (n * n)); });
 }
 
 bool CalcVAR(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n) {

@@ -23,8 +23,11 @@ std::vector<Range> RangesOf(const std::vector<double>& high, const std::vector<d
     const int count = static_cast<int>(high.size());
     std::vector<Range> ranges(count);
     ForEachWindow(
-        n, count, n + 1, [&](int i) -> Range { return {high[i], low[i]}; }, Range::Join,
-        [&ranges](int i, const Range& range) { ranges[i] = range; });
+        n, count, n + 1,
+        [&](int i) -> Range {
+            return {high[i], low[i]};
+        },
+        Range::Join, [&ranges](int i, const Range& range) { ranges[i] = range; });
     return ranges;
 }
 

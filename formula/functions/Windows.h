@@ -13,7 +13,7 @@ void ForEachWindow(int first, int end, int length, At at, Join join, Emit emit) 
     if (first >= end || length < 1)
         return;
     using Value = decltype(at(0));
-    length = std::min(length, end);  // further back there is nothing
+    length = std::min(length, end);                       // further back there is nothing
     const int blockSize = std::min(length, end - first);  // windows that begin in this block
     std::vector<Value> tails(blockSize);
     for (int begin = first; begin < end; begin += length) {

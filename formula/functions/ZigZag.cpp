@@ -23,14 +23,14 @@ struct Turns {
 
 const std::vector<double>& PriceOf(const IQuoteDataInterface& quotes, double selector) {
     switch (RoundCount(selector)) {
-    case 0:
-        return quotes.GetSeries(QUOTE_OPEN);
-    case 1:
-        return quotes.GetSeries(QUOTE_HIGH);
-    case 2:
-        return quotes.GetSeries(QUOTE_LOW);
-    default:
-        return quotes.GetSeries(QUOTE_CLOSE);
+        case 0:
+            return quotes.GetSeries(QUOTE_OPEN);
+        case 1:
+            return quotes.GetSeries(QUOTE_HIGH);
+        case 2:
+            return quotes.GetSeries(QUOTE_LOW);
+        default:
+            return quotes.GetSeries(QUOTE_CLOSE);
     }
 }
 

@@ -28,7 +28,7 @@ CString InfoOf(TiXmlElement* item, const char* child) {
 CIndexParams ReadParams(TiXmlElement* item) {
     CIndexParams params;
     for (const TiXmlElement* element : ChildrenOf(item->FirstChildElement("Param"), "Item")) {
-        const CIndexParam param{TextOf(element, "name"),       RealOf(element, "min"),   RealOf(element, "max"),
+        const CIndexParam param{TextOf(element, "name"),    RealOf(element, "min"),   RealOf(element, "max"),
                                 RealOf(element, "default"), RealOf(element, "value"), RealOf(element, "step")};
         params.Add(param.name, std::make_shared<CIndexParam>(param));
     }

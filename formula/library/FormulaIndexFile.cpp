@@ -20,8 +20,8 @@ bool CompileFormula(CIndexFormula& formula) {
     compiler.SetSource(formula.GetContent());
     if (!compiler.Compile()) {
         const CFormulaError& error = *compiler.GetLastError();
-        g_logger.Error("公式编译失败：%s 错误 %d %s 位置 %d-%d", formula.GetName(), error.id, error.GetText(), error.start,
-                       error.end);
+        g_logger.Error("公式编译失败：%s 错误 %d %s 位置 %d-%d", formula.GetName(), error.id, error.GetText(),
+                       error.start, error.end);
         formula.SetCompiled(nullptr);
         return false;
     }
@@ -53,9 +53,8 @@ void CFormulaIndexFile::Load(CFormulaStore& store) {
     std::vector<std::shared_ptr<CIndexFormula>> sorted;
     for (const auto& [key, formula] : formulas)
         sorted.push_back(formula);
-    std::stable_sort(sorted.begin(), sorted.end(), [](const auto& a, const auto& b) {
-        return a->GetName().CompareNoCase(b->GetName()) < 0;
-    });
+    std::stable_sort(sorted.begin(), sorted.end(),
+                     [](const auto& a, const auto& b) { return a->GetName().CompareNoCase(b->GetName()) < 0; });
     for (const std::shared_ptr<CIndexFormula>& formula : sorted) {
         // The user can repair his own one in the editor; a built-in one that fails is of no use.
         if (CompileFormula(*formula) || !formula->IsSystem())
@@ -68,7 +67,9 @@ void CFormulaIndexFile::SaveFile() {
         g_logger.Error("公式文件保存失败：%s", USER_FILE);
 }
 
-void CFormulaIndexFile::SaveIndexItem(const CIndexFormula& formula) { UpdateIndexItem(formula.GetName(), formula); }
+void CFormulaIndexFile::SaveIndexItem(const CIndexFormula& formula) {
+    UpdateIndexItem(formula.GetName(), formula);
+}
 
 void CFormulaIndexFile::UpdateIndexItem(const CString& oldName, const CIndexFormula& formula) {
     CFormulaDocument document(m_document, m_types);

@@ -43,8 +43,8 @@ CFunHelper::CFunHelper() {
 }
 
 void CFunHelper::FillAllGroup() {
-    const auto all = std::find_if(m_types.begin(), m_types.end(),
-                                  [](const auto& type) { return type->code == ALL_FUNCTIONS; });
+    const auto all =
+        std::find_if(m_types.begin(), m_types.end(), [](const auto& type) { return type->code == ALL_FUNCTIONS; });
     if (all == m_types.end())
         return;
     std::stable_sort(m_functions.begin(), m_functions.end(),

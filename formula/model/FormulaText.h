@@ -8,7 +8,9 @@
 class CIndexFormula;
 
 // Small numbers count as no in conditions.
-inline bool IsZero(double x) { return std::abs(x) <= 0.00001; }
+inline bool IsZero(double x) {
+    return std::abs(x) <= 0.00001;
+}
 
 // The pieces between characters of `delimiters`, without the empty ones.
 std::vector<CString> SplitString(const CString& text, const CString& delimiters);
@@ -17,7 +19,9 @@ std::vector<CString> SplitString(const CString& text, const CString& delimiters)
 constexpr bool IsIdentStartChar(char c) {
     return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || c == '_' || static_cast<unsigned char>(c) >= 0x80;
 }
-constexpr bool IsIdentChar(char c) { return IsIdentStartChar(c) || (c >= '0' && c <= '9'); }
+constexpr bool IsIdentChar(char c) {
+    return IsIdentStartChar(c) || (c >= '0' && c <= '9');
+}
 
 // Listeners and special line names are kept under this: MACD-1.
 CString FormatIndexKey(const CString& name, int indexType);

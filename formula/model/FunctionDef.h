@@ -23,9 +23,9 @@ enum FunctionCategory : DWORD {
     CATEGORY_DYNAMIC = 0x400,
     CATEGORY_DRAWING = 0x800,
     CATEGORY_STYLE = 0x1000,
-    CATEGORY_LOOK_AHEAD = 0x4000,   // a bar's value may depend on later bars
-    CATEGORY_AT_LEAST = 0x10000,    // takes more arguments than paramCount
-    CATEGORY_SERIES = 0x20000,      // a bar's value depends on other bars
+    CATEGORY_LOOK_AHEAD = 0x4000,  // a bar's value may depend on later bars
+    CATEGORY_AT_LEAST = 0x10000,   // takes more arguments than paramCount
+    CATEGORY_SERIES = 0x20000,     // a bar's value depends on other bars
 };
 
 // One built-in function of the formula language.

@@ -45,10 +45,10 @@ enum FormulaOperation {
 
 // What a leaf or a call carries besides its operation.
 struct CNodeElementDataBase {
-    double value = NO_VALUE;                // of a number
-    CString text;                           // of a name, a string, a referenced formula
+    double value = NO_VALUE;                 // of a number
+    CString text;                            // of a name, a string, a referenced formula
     const CFunctionDef* function = nullptr;  // of a call or a style
-    CNodeArgs args;                         // in the order of the source
+    CNodeArgs args;                          // in the order of the source
 };
 
 // One node of a compiled expression. A finished tree never changes, so everybody who evaluates it shares it.

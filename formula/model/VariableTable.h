@@ -10,7 +10,7 @@
 enum StatementFlag : DWORD {
     STATEMENT_UNNAMED = 0x1,  // its name is its number
     STATEMENT_ASSIGNMENT = 0x2,
-    STATEMENT_OUTPUT = 0x4,  // a line that the chart draws
+    STATEMENT_OUTPUT = 0x4,    // a line that the chart draws
     STATEMENT_CONSTANT = 0x8,  // a bar's value depends on that bar alone
     STATEMENT_LOOK_AHEAD = 0x4000,
 };

@@ -3,10 +3,10 @@
 
 #include "config/core/Services.h"
 
-#define EMBED_DOCUMENT(name, file)                           \
-    asm(".pushsection .rodata\n" #name "_begin:\n.incbin \"" \
-        FORMULA_RESOURCES file "\"\n" #name "_end:\n.byte 0\n.popsection\n"); \
-    extern const char name##_begin[] asm(#name "_begin");    \
+#define EMBED_DOCUMENT(name, file)                                                               \
+    asm(".pushsection .rodata\n" #name "_begin:\n.incbin \"" FORMULA_RESOURCES file "\"\n" #name \
+        "_end:\n.byte 0\n.popsection\n");                                                        \
+    extern const char name##_begin[] asm(#name "_begin");                                        \
     extern const char name##_end[] asm(#name "_end")
 
 namespace {
@@ -31,7 +31,9 @@ const Document DOCUMENTS[] = {
 
 constinit CQXLoggerWrapper g_logger("Calcora");
 
-ILexicana* LanguageService() { return nullptr; }
+ILexicana* LanguageService() {
+    return nullptr;
+}
 
 std::string ResourceText(int id, bool& present) {
     for (const Document& document : DOCUMENTS) {

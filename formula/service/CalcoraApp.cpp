@@ -76,4 +76,6 @@ CALCORA_ENTRY void OnMenuMessage(const char* command, const char*) {
         FindFormulaCore()->ShowFormulaManager(nullptr);
 }
 
-CALCORA_ENTRY int DLLPreTranslateMsg(MSG* message) { return g_app.PreTranslateMessage(message); }
+CALCORA_ENTRY int DLLPreTranslateMsg(MSG* message) {
+    return g_app.PreTranslateMessage(message);
+}

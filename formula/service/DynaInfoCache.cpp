@@ -58,58 +58,58 @@ double DynaInfoRecord::GetValue(int id) const {
     const auto lots = [lot](uint64_t volume) { return static_cast<double>(volume / lot); };
     const int level = (id - 41) % LEVELS;  // ids 41 to 60: the order book
     switch (id) {
-    case 0:
-        return openMinutes;
-    case 3:
-        return quote.preClose / price;
-    case 4:
-        return quote.open / price;
-    case 5:
-        return quote.high / price;
-    case 6:
-        return quote.low / price;
-    case 7:
-        return quote.latest / price;
-    case 8:
-        return lots(quote.volume);
-    case 9:
-        return lots(quote.lastVolume);
-    case 10:
-        return quote.amount;
-    case 11:
-        return quote.averagePrice / price;
-    case 12:
-        return quote.change / price;
-    case 13:
-        return quote.amplitude / 100;
-    case 14:
-        return quote.changeRate / 100;
-    case 15:
-        return quote.orderRatio / 100;
-    case 16:
-        return quote.orderDiff;  // lots
-    case 17:
-        return quote.volumeRatio;
-    case 18:
-        return lots(quote.buyVolume[0]);
-    case 19:
-        return lots(quote.sellVolume[0]);
-    case 20:
-        return quote.buyPrice[0] / price;
-    case 21:
-        return quote.sellPrice[0] / price;
-    case 22:
-        return lots(quote.innerVolume);
-    case 23:
-        return lots(quote.outerVolume);
-    case 37:
-        return quote.turnoverRate / 100;
-    case 39:
-        return quote.peRatio;
-    case 40:
-        return tick.direction == 1 || tick.direction == 2 ? tick.direction : 0;
-    default:
-        break;
+        case 0:
+            return openMinutes;
+        case 3:
+            return quote.preClose / price;
+        case 4:
+            return quote.open / price;
+        case 5:
+            return quote.high / price;
+        case 6:
+            return quote.low / price;
+        case 7:
+            return quote.latest / price;
+        case 8:
+            return lots(quote.volume);
+        case 9:
+            return lots(quote.lastVolume);
+        case 10:
+            return quote.amount;
+        case 11:
+            return quote.averagePrice / price;
+        case 12:
+            return quote.change / price;
+        case 13:
+            return quote.amplitude / 100;
+        case 14:
+            return quote.changeRate / 100;
+        case 15:
+            return quote.orderRatio / 100;
+        case 16:
+            return quote.orderDiff;  // lots
+        case 17:
+            return quote.volumeRatio;
+        case 18:
+            return lots(quote.buyVolume[0]);
+        case 19:
+            return lots(quote.sellVolume[0]);
+        case 20:
+            return quote.buyPrice[0] / price;
+        case 21:
+            return quote.sellPrice[0] / price;
+        case 22:
+            return lots(quote.innerVolume);
+        case 23:
+            return lots(quote.outerVolume);
+        case 37:
+            return quote.turnoverRate / 100;
+        case 39:
+            return quote.peRatio;
+        case 40:
+            return tick.direction == 1 || tick.direction == 2 ? tick.direction : 0;
+        default:
+            break;
     }
     if (id < 41 || id > 60)
         return NO_VALUE;
@@ -173,4 +173,6 @@ bool CDynaInfoCache::GetFinanceData(const common::CodeID& code, common::FinanceD
     return true;
 }
 
-std::unique_ptr<IBarFeed> CDynaInfoCache::CreateBarFeed() { return std::make_unique<CQuoteBarFeed>(m_wrapper); }
+std::unique_ptr<IBarFeed> CDynaInfoCache::CreateBarFeed() {
+    return std::make_unique<CQuoteBarFeed>(m_wrapper);
+}

@@ -21,24 +21,24 @@ int CFormulaChanges::Handle(int kind, void* param) {
         return kind == NOTIFY_ADDED || kind == NOTIFY_DELETED ? 0 : 1;
     const auto listen = static_cast<const CIndexListenParam*>(param);
     switch (kind) {
-    case NOTIFY_ADDED:
-        return AddFormula(*static_cast<std::shared_ptr<CIndexFormula>*>(param));
-    case NOTIFY_DELETED:
-        return DeleteFormula(*static_cast<const CIndexFormula*>(param));
-    case NOTIFY_MODIFIED:
-        return ModifyFormula(*static_cast<const CIndexModifyParam*>(param));
-    case NOTIFY_LISTEN:
-        m_listeners[{listen->indexType, listen->name}].insert(listen->listener);
-        return 1;
-    case NOTIFY_LISTEN_END:
-        m_listeners[{listen->indexType, listen->name}].erase(listen->listener);
-        return 1;
-    case NOTIFY_LISTENER_GONE:
-        for (auto& [key, listeners] : m_listeners)
-            listeners.erase(listen->listener);
-        return 1;
-    default:
-        return 1;
+        case NOTIFY_ADDED:
+            return AddFormula(*static_cast<std::shared_ptr<CIndexFormula>*>(param));
+        case NOTIFY_DELETED:
+            return DeleteFormula(*static_cast<const CIndexFormula*>(param));
+        case NOTIFY_MODIFIED:
+            return ModifyFormula(*static_cast<const CIndexModifyParam*>(param));
+        case NOTIFY_LISTEN:
+            m_listeners[{listen->indexType, listen->name}].insert(listen->listener);
+            return 1;
+        case NOTIFY_LISTEN_END:
+            m_listeners[{listen->indexType, listen->name}].erase(listen->listener);
+            return 1;
+        case NOTIFY_LISTENER_GONE:
+            for (auto& [key, listeners] : m_listeners)
+                listeners.erase(listen->listener);
+            return 1;
+        default:
+            return 1;
     }
 }
 

@@ -19,7 +19,9 @@ constexpr int INDEX_TYPES[] = {INDEX_TECHNICAL, INDEX_CONDITION, INDEX_TRADING, 
 
 std::unique_ptr<CFormulaCore> g_core;
 
-void* FindService(const char* name) { return IModulePluginMgr::getInstance()->GetServiceObject(name, nullptr); }
+void* FindService(const char* name) {
+    return IModulePluginMgr::getInstance()->GetServiceObject(name, nullptr);
+}
 
 LineColors DefaultColors() {
     auto settings = static_cast<IQXInterfaceMng*>(FindService("Settara.QuoteConfig"));
@@ -39,15 +41,25 @@ CFormulaCore* GetFormulaCore() {
     return g_core.get();
 }
 
-CFormulaCore* FindFormulaCore() { return g_core.get(); }
+CFormulaCore* FindFormulaCore() {
+    return g_core.get();
+}
 
-void DeleteFormulaCore() { g_core.reset(); }
+void DeleteFormulaCore() {
+    g_core.reset();
+}
 
-int SendIndexNotify(int kind, void* param) { return g_core ? g_core->Notify(kind, param) : 0; }
+int SendIndexNotify(int kind, void* param) {
+    return g_core ? g_core->Notify(kind, param) : 0;
+}
 
-CFormulaCore::CFormulaCore() : m_store(std::make_shared<CFormulaStore>()) { Initialize(); }
+CFormulaCore::CFormulaCore() : m_store(std::make_shared<CFormulaStore>()) {
+    Initialize();
+}
 
-CFormulaCore::~CFormulaCore() { Release(); }
+CFormulaCore::~CFormulaCore() {
+    Release();
+}
 
 void CFormulaCore::Initialize() {
     if (m_file)
@@ -73,8 +85,8 @@ void CFormulaCore::Release() {
 
 int CFormulaCore::Notify(int kind, void* param) {
     const HWND window = m_window ? m_window->GetSafeHwnd() : nullptr;
-    return window ? static_cast<int>(::SendMessage(window, CWndMsgCore::WM_INDEX_NOTIFY, kind,
-                                                   reinterpret_cast<LPARAM>(param)))
+    return window ? static_cast<int>(
+                        ::SendMessage(window, CWndMsgCore::WM_INDEX_NOTIFY, kind, reinterpret_cast<LPARAM>(param)))
                   : 0;
 }
 
@@ -96,7 +108,9 @@ bool CFormulaCore::GetIndexChange(int number, CIndexChangeInfo* change) {
 }
 
 // The dialogs of the formula editor and manager open here.
-ExpPropery CFormulaCore::SelectIndex(int, int, CWnd*) { return {}; }
+ExpPropery CFormulaCore::SelectIndex(int, int, CWnd*) {
+    return {};
+}
 
 void CFormulaCore::OpenIndexDialog(const CString&, int, int, CWnd*) {}
 
@@ -137,10 +151,11 @@ IFormulaCalc* CFormulaCore::CreateFormulaCalc(IIndexNotify* listener) {
     return new CFormulaCalc(listener, std::move(services));
 }
 
-void CFormulaCore::ReleaseFormulaCalc(IFormulaCalc* calc) { delete dynamic_cast<CFormulaCalc*>(calc); }
+void CFormulaCore::ReleaseFormulaCalc(IFormulaCalc* calc) {
+    delete dynamic_cast<CFormulaCalc*>(calc);
+}
 
-std::vector<std::string> CFormulaCore::FilterIndexNames(const std::set<std::string>& names, int count,
-                                                        bool mainChart) {
+std::vector<std::string> CFormulaCore::FilterIndexNames(const std::set<std::string>& names, int count, bool mainChart) {
     CArray<ExpPropery, const ExpPropery&> all;
     GetAllIndexProperty(&all, INDEX_TECHNICAL | BUILT_IN | USERS_OWN);
     std::vector<std::string> found;

@@ -1,7 +1,7 @@
 #include "formula/service/WndMsgCore.h"
 
 BEGIN_MESSAGE_MAP(CWndMsgCore, CWnd)
-    ON_MESSAGE(CWndMsgCore::WM_INDEX_NOTIFY, OnIndexMessage)
+ON_MESSAGE(CWndMsgCore::WM_INDEX_NOTIFY, OnIndexMessage)
 END_MESSAGE_MAP()
 
 CWndMsgCore::CWndMsgCore(std::unique_ptr<CFormulaChanges> changes) : m_changes(std::move(changes)) {}

@@ -20,7 +20,8 @@ std::vector<common::KlineBar> MarketBars(double level) {
         common::KlineBar bar =
             Bar(20230101 + i / 28 * 100 + i % 28, open, std::max(open, close) + 0.01 * level,
                 std::min(open, close) - 0.01 * level, close, 100000 + 5000 * (i * 7 % 17), 1e6 * close);
-        if (i % 50 == 49) bar.open = bar.high = bar.low = close;
+        if (i % 50 == 49)
+            bar.open = bar.high = bar.low = close;
         bars.push_back(bar);
     }
     return bars;
@@ -51,7 +52,8 @@ protected:
     void ExpectLastValues(CFormulaCalc& calc, const CIndexFormula& formula) {
         const std::shared_ptr<const CVariableTable> table = formula.GetCompiled();
         for (int i = 0; i < table->GetCount(); ++i) {
-            if (!table->GetAt(i)->HasFlag(STATEMENT_OUTPUT)) continue;
+            if (!table->GetAt(i)->HasFlag(STATEMENT_OUTPUT))
+                continue;
             CCalcSeries values;
             calc.GetLineData(formula.GetName(), table->GetAt(i)->name, &values);
             EXPECT_TRUE(values.Count() == 300 && values[299] != NO_VALUE && std::isfinite(values[299]))
@@ -72,9 +74,11 @@ TEST_F(BuiltInFormulas, EveryBuiltInFormulaRuns) {
             const CString name = formula.GetName();
             calc.AddIndex(name, type, {});
             EXPECT_EQ(calc.Calc(name, type), 1) << name;
-            if (name == "DDX" || name == "DDY" || name == "DDZ") continue;
+            if (name == "DDX" || name == "DDY" || name == "DDZ")
+                continue;
             EXPECT_THAT(calc.GetFailedLines(name, type), testing::IsEmpty()) << name;
-            if (type == INDEX_TECHNICAL) ExpectLastValues(calc, formula);
+            if (type == INDEX_TECHNICAL)
+                ExpectLastValues(calc, formula);
         }
     }
 }

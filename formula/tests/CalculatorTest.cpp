@@ -25,7 +25,8 @@ protected:
 
 TEST_F(Calculators, HandLinesToTheChart) {
     m_services.colors = [](int line) { return static_cast<COLORREF>(line * 100); };
-    const auto lines = Draw("A:REF(C,1);T:=1;B:C,COLORRED,LINETHICK3,DOTLINE;这是一条很长很长的线名:C;C", BarsOf({1, 2}));
+    const auto lines =
+        Draw("A:REF(C,1);T:=1;B:C,COLORRED,LINETHICK3,DOTLINE;这是一条很长很长的线名:C;C", BarsOf({1, 2}));
     ASSERT_EQ(lines.size(), 5u);
     EXPECT_EQ(lines[0]->values[0].value, INVALID_VALUE);
     EXPECT_EQ(lines[0]->values[1].value, 1);

@@ -50,7 +50,7 @@ protected:
     DECLARE_MESSAGE_MAP()
 };
 BEGIN_MESSAGE_MAP(CValueListener, CWnd)
-    ON_MESSAGE(CSpinEditWnd::WM_VALUE_CHANGED, OnValue)
+ON_MESSAGE(CSpinEditWnd::WM_VALUE_CHANGED, OnValue)
 END_MESSAGE_MAP()
 
 TEST(SpinEdit, IsTypedIntoAndStepped) {

@@ -108,14 +108,22 @@ short GetRequestPeriod(short period, int count, const CustomPeriod* custom, int&
 int64_t GetPeriodMilliseconds(short period) {
     constexpr int64_t c_minute = 60000;
     switch (period) {
-        case PERIOD_MINUTE1: return c_minute;
-        case PERIOD_MINUTE5: return 5 * c_minute;
-        case PERIOD_MINUTE15: return 15 * c_minute;
-        case PERIOD_MINUTE30: return 30 * c_minute;
-        case PERIOD_MINUTE60: return 60 * c_minute;
-        case PERIOD_MINUTE120: return 120 * c_minute;
-        case PERIOD_WEEK: return 7 * 24 * 60 * c_minute;
-        default: return period;
+        case PERIOD_MINUTE1:
+            return c_minute;
+        case PERIOD_MINUTE5:
+            return 5 * c_minute;
+        case PERIOD_MINUTE15:
+            return 15 * c_minute;
+        case PERIOD_MINUTE30:
+            return 30 * c_minute;
+        case PERIOD_MINUTE60:
+            return 60 * c_minute;
+        case PERIOD_MINUTE120:
+            return 120 * c_minute;
+        case PERIOD_WEEK:
+            return 7 * 24 * 60 * c_minute;
+        default:
+            return period;
     }
 }
 

@@ -46,7 +46,9 @@ common::TimeShareSubscribe LiveOf(const common::CodeID& code, uint8_t option = 1
 
 }  // namespace
 
-std::shared_ptr<IQuoteWrapper> IQuoteWrapper::create() { return std::make_shared<QuoteWrapper>(); }
+std::shared_ptr<IQuoteWrapper> IQuoteWrapper::create() {
+    return std::make_shared<QuoteWrapper>();
+}
 
 QuoteWrapper::~QuoteWrapper() {
     for (const auto& [id, part] : m_parts)
@@ -270,8 +272,8 @@ common::Result QuoteWrapper::OpenDealTick(const RequestPtr& request, const commo
         if (!live.ok)
             return live;
     }
-    const common::Result history = AskHistory(request, 0, wanted, &IHistoryQuote::requestDealTickData,
-                                              &IHistoryQuote::cancelDealTickDataRequest);
+    const common::Result history =
+        AskHistory(request, 0, wanted, &IHistoryQuote::requestDealTickData, &IHistoryQuote::cancelDealTickDataRequest);
     if (!history.ok)
         EndHistoryWithout(request);
     return history;
@@ -301,8 +303,8 @@ common::Result QuoteWrapper::requestShortTermData(int id, const common::ShortTer
     const RequestPtr request = Begin(id, wanted.callback);
     if (!request)
         return TAKEN;
-    const common::Result live = AskLive(request, 0, LiveOf({}), &IRealTimeQuote::subscribeShortTerm,
-                                        &IRealTimeQuote::unsubscribeShortTerm);
+    const common::Result live =
+        AskLive(request, 0, LiveOf({}), &IRealTimeQuote::subscribeShortTerm, &IRealTimeQuote::unsubscribeShortTerm);
     if (!live.ok)
         return live;
     const common::Result history = AskHistory(request, 0, wanted, &IHistoryQuote::requestShortTermData,
@@ -342,8 +344,7 @@ common::DealTick QuoteWrapper::subscribeDealTick(int id, const common::TimeShare
     }
     const std::lock_guard lock(m_lock);
     const auto found = m_requests.find(id);
-    return found == m_requests.end() || found->second->ticks.empty() ? common::DealTick()
-                                                                     : found->second->ticks.back();
+    return found == m_requests.end() || found->second->ticks.empty() ? common::DealTick() : found->second->ticks.back();
 }
 
 QuoteWrapper::RequestPtr QuoteWrapper::BeginWaiting(int id) {
@@ -421,8 +422,7 @@ common::Result QuoteWrapper::requestHisQuoteData(int id, const common::CostDistr
     const RequestPtr request = Begin(id, wanted.callback);
     if (!request)
         return TAKEN;
-    const common::Result history =
-        AskHistory(request, 0, wanted, &IHistoryQuote::requestCostDistributionData, nullptr);
+    const common::Result history = AskHistory(request, 0, wanted, &IHistoryQuote::requestCostDistributionData, nullptr);
     if (!history.ok)
         Forget(request);
     return history;

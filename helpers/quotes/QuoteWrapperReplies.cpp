@@ -94,8 +94,7 @@ void QuoteWrapper::onRealTimeKline(int id, const common::Result& result, const c
     {
         const std::lock_guard lock(m_lock);
         request = FindRequest(id);
-        if (!request ||
-            !PassPush(*request, result, bar, [&] { ReplaceOrAppendNewer(request->bars, bar); }))
+        if (!request || !PassPush(*request, result, bar, [&] { ReplaceOrAppendNewer(request->bars, bar); }))
             return;
         if (result.ok)
             sliced = m_slice.onRealTimeKline(request->id, bar);
@@ -106,8 +105,7 @@ void QuoteWrapper::onRealTimeKline(int id, const common::Result& result, const c
         request->callback->onRealTimeKline(request->id, result, sliced, indicators);
 }
 
-void QuoteWrapper::onHistoryTimeShare(int id, const common::Result& result,
-                                      std::vector<common::TimeSharePoint>& points,
+void QuoteWrapper::onHistoryTimeShare(int id, const common::Result& result, std::vector<common::TimeSharePoint>& points,
                                       IndicatorMap& indicators) {
     RequestPtr request;
     {
@@ -161,9 +159,8 @@ void QuoteWrapper::onRealTimeTimeShare(int id, const common::Result& result, con
     {
         const std::lock_guard lock(m_lock);
         request = FindRequest(id);
-        if (!request || !PassPush(*request, result, point, [&] {
-                ReplaceOrAppendNewer(request->days[m_parts[id].date].points, point);
-            }))
+        if (!request || !PassPush(*request, result, point,
+                                  [&] { ReplaceOrAppendNewer(request->days[m_parts[id].date].points, point); }))
             return;
     }
     if (request->callback)
@@ -239,8 +236,7 @@ void QuoteWrapper::onRealTimeCallAuction(int id, const common::Result& result, c
         request->callback->onRealTimeCallAuction(request->id, result, item);
 }
 
-void QuoteWrapper::onHistoryShortTerm(int id, const common::Result& result,
-                                      std::vector<common::ShortTermItem>& items) {
+void QuoteWrapper::onHistoryShortTerm(int id, const common::Result& result, std::vector<common::ShortTermItem>& items) {
     RequestPtr request;
     {
         const std::lock_guard lock(m_lock);

@@ -4,8 +4,8 @@
 
 namespace {
 
-constexpr std::array<const char*, 10> kNumerals = {"零", "一", "二", "三", "四", "五", "六", "七", "八", "九"};
-constexpr std::array<const char*, 4> kPlaces = {"", "十", "百", "千"};
+constexpr std::array<const char*, 10> c_numerals = {"零", "一", "二", "三", "四", "五", "六", "七", "八", "九"};
+constexpr std::array<const char*, 4> c_places = {"", "十", "百", "千"};
 
 CString ReadGroup(const CString& digits) {  // up to four
     CString text;
@@ -14,9 +14,9 @@ CString ReadGroup(const CString& digits) {  // up to four
         const int digit = digits[i] - '0';
         if (digit != 0) {
             if (zero && !text.IsEmpty())
-                text += kNumerals[0];
-            text += kNumerals[digit];
-            text += kPlaces[digits.GetLength() - 1 - i];
+                text += c_numerals[0];
+            text += c_numerals[digit];
+            text += c_places[digits.GetLength() - 1 - i];
         }
         zero = digit == 0;
     }
@@ -36,8 +36,8 @@ CString ReadWhole(const CString& digits, bool inner) {
             text += low == 8 ? "亿" : "万";
         text += ReadWhole(digits.Right(low), inner || !text.IsEmpty());
     }
-    if (inner && digits[0] == '0' && !text.IsEmpty() && text.Left(2) != kNumerals[0])
-        return kNumerals[0] + text;
+    if (inner && digits[0] == '0' && !text.IsEmpty() && text.Left(2) != c_numerals[0])
+        return c_numerals[0] + text;
     return text;
 }
 
@@ -45,7 +45,7 @@ CString ReadWhole(const CString& digits, bool inner) {
 
 CString FormatChineseNumber(double value) {
     if (!(value >= 1e-6))
-        return kNumerals[0];
+        return c_numerals[0];
     CString printed;
     printed.Format("%f", value);
     const int point = printed.Find('.');
@@ -53,11 +53,11 @@ CString FormatChineseNumber(double value) {
         return "";
     CString text = ReadWhole(printed.Left(point), false);
     if (text.IsEmpty())
-        text = kNumerals[0];
+        text = c_numerals[0];
     const CString fraction = printed.Mid(point + 1).TrimRight('0');
     if (!fraction.IsEmpty())
         text += "点";
     for (int i = 0; i < fraction.GetLength(); ++i)
-        text += kNumerals[fraction[i] - '0'];
+        text += c_numerals[fraction[i] - '0'];
     return text;
 }

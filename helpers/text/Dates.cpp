@@ -23,17 +23,25 @@ struct Moment {
     }
 };
 
-int Digits(int64_t value, int64_t place, int64_t count) { return static_cast<int>(value / place % count); }
+int Digits(int64_t value, int64_t place, int64_t count) {
+    return static_cast<int>(value / place % count);
+}
 
-Moment FromDate(int64_t date) { return {static_cast<int>(date / 10000), Digits(date, 100, 100), Digits(date, 1, 100)}; }
+Moment FromDate(int64_t date) {
+    return {static_cast<int>(date / 10000), Digits(date, 100, 100), Digits(date, 1, 100)};
+}
 
 Moment FromMinuteTime(int64_t value) {
     return {static_cast<int>(value / 100000000) + 1990, Digits(value, 1000000, 100), Digits(value, 10000, 100),
             Digits(value, 100, 100), Digits(value, 1, 100)};
 }
 
-bool IsMinutePeriod(int period) { return (period >= 6 && period <= 10) || period == 16; }
-bool IsDayPeriod(int period) { return period >= 11 && period <= 15; }
+bool IsMinutePeriod(int period) {
+    return (period >= 6 && period <= 10) || period == 16;
+}
+bool IsDayPeriod(int period) {
+    return period >= 11 && period <= 15;
+}
 
 Moment FromPeriodInt(int64_t value, int period) {
     return IsMinutePeriod(period) ? FromMinuteTime(value) : FromDate(value);
@@ -44,18 +52,18 @@ bool IsWeekday(const CTime& time) {
     return day != 1 && day != 7;
 }
 
-const CTimeSpan kDay(1, 0, 0, 0);
+const CTimeSpan c_day(1, 0, 0, 0);
 
 }  // namespace
 
 CTime GetWeekdayBefore(int n, int64_t date) {
     CTime time = date == 0 ? CTime::GetCurrentTime() : FromDate(date).Time();
     for (int left = std::abs(n); left > 0;) {
-        time -= kDay;
+        time -= c_day;
         left -= IsWeekday(time);
     }
     while (!IsWeekday(time))
-        time -= kDay;
+        time -= c_day;
     return time;
 }
 
@@ -110,22 +118,22 @@ CTime PeriodIntToTime(int64_t value, int period) {
 
 CTimeSpan PeriodToTimeSpan(int period) {
     switch (period) {
-    case 6:
-        return 60;
-    case 7:
-        return 300;
-    case 8:
-        return 900;
-    case 9:
-        return 1800;
-    case 11:
-        return kDay;
-    case 12:
-        return CTimeSpan(7, 0, 0, 0);
-    case 13:
-        return CTimeSpan(30, 0, 0, 0);
-    default:
-        return 0;
+        case 6:
+            return 60;
+        case 7:
+            return 300;
+        case 8:
+            return 900;
+        case 9:
+            return 1800;
+        case 11:
+            return c_day;
+        case 12:
+            return CTimeSpan(7, 0, 0, 0);
+        case 13:
+            return CTimeSpan(30, 0, 0, 0);
+        default:
+            return 0;
     }
 }
 
@@ -152,8 +160,8 @@ int CountWeekdays(int64_t from, int64_t to, bool inclusive) {
     CTime first = FromDate(from).Time();
     CTime last = FromDate(to).Time();
     if (!inclusive) {
-        first += kDay;
-        last -= kDay;
+        first += c_day;
+        last -= c_day;
     }
     if (last < first)
         return -1;
@@ -164,7 +172,9 @@ int CountWeekdays(int64_t from, int64_t to, bool inclusive) {
     return count;
 }
 
-bool IsValidDate(int64_t date) { return date >= 19700101 && date <= 30001231 && FromDate(date).IsReal(); }
+bool IsValidDate(int64_t date) {
+    return date >= 19700101 && date <= 30001231 && FromDate(date).IsReal();
+}
 
 bool IsSameWeek(int64_t a, int64_t b) {
     if (a < 10000000 || a > 99999999 || b < 10000000 || b > 99999999)

@@ -26,11 +26,11 @@ CTime PeriodIntToTime(int64_t value, int period);
 CTimeSpan PeriodToTimeSpan(int period);
 bool IsValidPeriodTime(const int64_t* value, int period);
 
-CString GetWeekdayText(int64_t date);   // also of a minute time; empty for an impossible date
-CString GetWeekdayTextByIndex(int day);  // 1 is Sunday
+CString GetWeekdayText(int64_t date);                         // also of a minute time; empty for an impossible date
+CString GetWeekdayTextByIndex(int day);                       // 1 is Sunday
 int CountWeekdays(int64_t from, int64_t to, bool inclusive);  // Mondays to Fridays; -1 when the span is empty
-bool IsValidDate(int64_t date);  // a day that exists, 1970 to 3000
-bool IsSameWeek(int64_t a, int64_t b);  // Sunday to Saturday
+bool IsValidDate(int64_t date);                               // a day that exists, 1970 to 3000
+bool IsSameWeek(int64_t a, int64_t b);                        // Sunday to Saturday
 
 bool FormatDateTimeInt(uint64_t dateTime, char* buffer, int size, const char* format = nullptr);
 

@@ -5,17 +5,31 @@
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
 
-CString GetModuleFilePath() { return paths::ProgramFile(); }
-CString GetModuleFileTitle() { return paths::FileName(paths::ProgramFile()); }
-CString GetModulePath() { return paths::InstallationFolder(); }
+CString GetModuleFilePath() {
+    return paths::ProgramFile();
+}
+CString GetModuleFileTitle() {
+    return paths::FileName(paths::ProgramFile());
+}
+CString GetModulePath() {
+    return paths::InstallationFolder();
+}
 
 CString GetFolderByKind(int kind) {
-    static constexpr const char* kFolders[] = {
-        "system/lmrconfig/", "skin/",     "system/lmrsetting/", "bin/Block/", "bin/lmrdata/", "bin/SourceData/",
-        "public/supportmodule/", "User/", "system/",            "bin/",       "public/"};
-    if (kind < 0 || kind >= static_cast<int>(std::size(kFolders)))
+    static constexpr const char* c_folders[] = {"system/lmrconfig/",
+                                                "skin/",
+                                                "system/lmrsetting/",
+                                                "bin/Block/",
+                                                "bin/lmrdata/",
+                                                "bin/SourceData/",
+                                                "public/supportmodule/",
+                                                "User/",
+                                                "system/",
+                                                "bin/",
+                                                "public/"};
+    if (kind < 0 || kind >= static_cast<int>(std::size(c_folders)))
         return "";
-    return GetModulePath() + kFolders[kind];
+    return GetModulePath() + c_folders[kind];
 }
 
 bool EnsureFileExists(const char* path) {

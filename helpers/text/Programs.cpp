@@ -15,7 +15,9 @@
 
 extern char** environ;
 
-bool IsProcessRunning(const char* fileName) { return fileName && process::IsRunning(fileName); }
+bool IsProcessRunning(const char* fileName) {
+    return fileName && process::IsRunning(fileName);
+}
 
 bool IsProcessPathRunning(const char* path) {
     if (!path || !*path)
@@ -75,13 +77,17 @@ static bool& HongKong() {
     return answer;
 }
 
-bool IsHongKongLocale() { return HongKong(); }
-void SetHongKongLocale(bool yes) { HongKong() = yes; }
+bool IsHongKongLocale() {
+    return HongKong();
+}
+void SetHongKongLocale(bool yes) {
+    HongKong() = yes;
+}
 
 void ByteToHex(BYTE byte, char out[2]) {
-    constexpr char kDigits[] = "0123456789ABCDEF";
-    out[0] = kDigits[byte >> 4];
-    out[1] = kDigits[byte & 15];
+    constexpr char c_digits[] = "0123456789ABCDEF";
+    out[0] = c_digits[byte >> 4];
+    out[1] = c_digits[byte & 15];
 }
 
 CString GetMacAddress() {

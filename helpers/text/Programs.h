@@ -23,7 +23,7 @@ bool FindProgramShortcuts(const CMapStringToString& wanted, CMapStringToString& 
 void SearchShortcuts(const char* folder, CMapStringToString& pending, CMapStringToString& found);
 
 void ByteToHex(BYTE byte, char out[2]);
-CString GetMacAddress();  // "00-1A-2B-3C-4D-5E", empty without a network adapter
+CString GetMacAddress();               // "00-1A-2B-3C-4D-5E", empty without a network adapter
 bool GetMacAddressText(char* buffer);  // the same without a closing zero
 
 int PumpMessages();  // handles all that waits for this thread; 0

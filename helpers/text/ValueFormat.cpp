@@ -9,14 +9,15 @@
 
 namespace {
 
-constexpr size_t kBuffer = 64;
+constexpr size_t c_buffer = 64;
 constexpr double k10K = 1e4;
 constexpr double k100M = 1e8;
-constexpr double kTrillion = 1e12;
+constexpr double c_trillion = 1e12;
 
 // Never destroyed: windows still format while the module ends.
 struct UnitTexts {
-    CString tenThousand = GetStringTable().GetString(10013, "system", "万");  // without a unit the figure would be wrong
+    CString tenThousand =
+        GetStringTable().GetString(10013, "system", "万");  // without a unit the figure would be wrong
     CString hundredMillion = GetStringTable().GetString(10014, "system", "亿");
 };
 const UnitTexts& Units() {
@@ -42,7 +43,7 @@ CString ZeroFilled(double value, int digits) {
 
 // A cut number would be a wrong one.
 void Write(char* out, const CString& text) {
-    const bool fits = text.GetLength() < static_cast<int>(kBuffer);
+    const bool fits = text.GetLength() < static_cast<int>(c_buffer);
     strcpy(out, fits ? text.GetString() : " -");
 }
 
@@ -61,11 +62,17 @@ char SignMark(int64_t value, int64_t base, unsigned flags) {
 
 }  // namespace
 
-bool IsMissingValue(double value) { return value == 0 && std::signbit(value); }
+bool IsMissingValue(double value) {
+    return value == 0 && std::signbit(value);
+}
 
-bool CValueFormatter::IsNearZero() const { return std::fabs(value) < 1e-6; }
+bool CValueFormatter::IsNearZero() const {
+    return std::fabs(value) < 1e-6;
+}
 
-void CValueFormatter::LoadUnitTexts() { Units(); }
+void CValueFormatter::LoadUnitTexts() {
+    Units();
+}
 
 void CValueFormatter::WriteDash() {
     if (out)
@@ -113,8 +120,8 @@ CString CValueFormatter::FormatUnits(double shown) const {
         const auto reaches = [&](double unit) {
             return shown >= unit && (magnitude == 0 || static_cast<double>(magnitude) >= unit);
         };
-        if (reaches(kTrillion))
-            return FormatPlain(shown / kTrillion) + units.tenThousand + units.hundredMillion;
+        if (reaches(c_trillion))
+            return FormatPlain(shown / c_trillion) + units.tenThousand + units.hundredMillion;
         if (reaches(k100M))
             return FormatPlain(shown / k100M) + units.hundredMillion;
         if (reaches(k10K))
@@ -130,7 +137,9 @@ CString CValueFormatter::FormatUnits(double shown) const {
     return FormatPlain(shown);
 }
 
-bool FormatValue(CValueFormatter& formatter) { return formatter.Format(); }
+bool FormatValue(CValueFormatter& formatter) {
+    return formatter.Format();
+}
 
 bool FormatUnitText(double value, int64_t base, int64_t divisor, int decimals, char* out, unsigned flags,
                     int64_t magnitude) {
@@ -187,8 +196,8 @@ void FormatDoubleText(double value, int divisor, int decimals, char* out, unsign
     };
     const auto write = [&](const CString& number, const char* unit = "") { Write(out, ' ' + number + unit); };
     if (flags & VF_AUTO_UNIT) {
-        if (shown >= kTrillion && decimals == 0)
-            return write(print(shown / kTrillion), "萬億");
+        if (shown >= c_trillion && decimals == 0)
+            return write(print(shown / c_trillion), "萬億");
         if (shown >= 1e11)
             return write(print(shown / 1e11), "千億");
         if (shown >= k100M)
@@ -216,7 +225,9 @@ void FormatDoubleText(double value, int divisor, int decimals, char* out, unsign
     write(Decimals(flags & VF_ROUND_UP ? std::ceil(whole) : std::round(whole), 0));
 }
 
-unsigned CeilDiv(unsigned a, unsigned b) { return b == 0 ? 0 : a / b + (a % b != 0); }
+unsigned CeilDiv(unsigned a, unsigned b) {
+    return b == 0 ? 0 : a / b + (a % b != 0);
+}
 
 int64_t DivideRounded(int64_t value, int divisor, int mode) {
     if (divisor == 0)
@@ -252,4 +263,6 @@ int ParseScaledText(const char* text, int base, int /*divisor*/, int decimals) {
     return scaled >= base ? scaled : -scaled;
 }
 
-long ToLong(const char* text) { return text ? strtol(text, nullptr, 10) : 0; }
+long ToLong(const char* text) {
+    return text ? strtol(text, nullptr, 10) : 0;
+}

@@ -7,11 +7,11 @@
 #include "outside/sharedon/LinkageParam.h"
 
 BEGIN_MESSAGE_MAP(CQXBizDialog, CDialogEx)
-    ON_MESSAGE(WM_LAYOUT_NOTIFY, OnLayoutNotify)
-    ON_MESSAGE(WM_LINKAGE_NOTIFY, OnLinkageNotify)
-    ON_MESSAGE(WM_KEYBOARD_NOTIFY, OnKeyboardNotify)
-    ON_MESSAGE(WM_FRAME_NOTIFY, OnFrameEvent)
-    ON_WM_DESTROY()
+ON_MESSAGE(WM_LAYOUT_NOTIFY, OnLayoutNotify)
+ON_MESSAGE(WM_LINKAGE_NOTIFY, OnLinkageNotify)
+ON_MESSAGE(WM_KEYBOARD_NOTIFY, OnKeyboardNotify)
+ON_MESSAGE(WM_FRAME_NOTIFY, OnFrameEvent)
+ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 CQXBizDialog::CQXBizDialog(UINT id, CWnd* parent, int autoDelete, HINSTANCE module)
@@ -101,13 +101,27 @@ LRESULT CQXBizDialog::OnLayoutNotify(WPARAM code, LPARAM value) {
                 m_activating = 0;
             break;
         }
-        case 2: OnBizActivate(FALSE); break;
-        case 4: OnBizNotify(value); break;
-        case 5: OnBizSetFocus(); break;
-        case 6: OnPanelShow(value); break;
-        case 7: OnBizTimeout(); break;
-        case 8: OnLayoutParam(value); break;
-        case 9: OnIdentify(); break;
+        case 2:
+            OnBizActivate(FALSE);
+            break;
+        case 4:
+            OnBizNotify(value);
+            break;
+        case 5:
+            OnBizSetFocus();
+            break;
+        case 6:
+            OnPanelShow(value);
+            break;
+        case 7:
+            OnBizTimeout();
+            break;
+        case 8:
+            OnLayoutParam(value);
+            break;
+        case 9:
+            OnIdentify();
+            break;
     }
     return 0;
 }

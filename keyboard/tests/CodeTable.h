@@ -60,4 +60,6 @@ private:
     }
 };
 
-ICodePropertyMng* ICodePropertyMng::instance() { return &StandInCodes::Get(); }
+ICodePropertyMng* ICodePropertyMng::instance() {
+    return &StandInCodes::Get();
+}

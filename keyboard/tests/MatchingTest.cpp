@@ -8,7 +8,10 @@
 
 namespace {
 
-struct TextCase { const char *text, *input; int match, offset, length; };
+struct TextCase {
+    const char *text, *input;
+    int match, offset, length;
+};
 
 TEST(Matching, FindsCodesAtBothEnds) {
     for (const TextCase& c : {TextCase{"600000", "600", MATCH_PART, 0, 3}, TextCase{"600000", "000", MATCH_PART, 3, 3},
@@ -22,7 +25,10 @@ TEST(Matching, FindsCodesAtBothEnds) {
 }
 
 TEST(Matching, SkipsBlanksInNames) {
-    struct Case { const char16_t *name, *input; int match, offset, length; };
+    struct Case {
+        const char16_t *name, *input;
+        int match, offset, length;
+    };
     for (const Case& c : {Case{u"A B", u"AB", MATCH_PART, 0, 3}, Case{u"AB", u"AB", MATCH_WHOLE, 0, 2},
                           Case{u"\uFF21\uFF22", u"AB", MATCH_WHOLE, 0, 2}, Case{u"A B", u"ABX", MATCH_NONE, -1, -1},
                           Case{u"浦发银行", u"银行", MATCH_PART, 2, 2}}) {
@@ -36,7 +42,11 @@ TEST(Matching, SkipsBlanksInNames) {
 TEST(Matching, FindsInitialsWithAllReadings) {
     const PyjcInfo letters{";A;B;C;", 3, "1101"};  // "AB C"
     const PyjcInfo readings{";P;F;Y;HX;", 4, "1111"};
-    struct Case { const PyjcInfo& info; const char* input; int match, offset, length; };
+    struct Case {
+        const PyjcInfo& info;
+        const char* input;
+        int match, offset, length;
+    };
     for (const Case& c : {Case{letters, "BC", MATCH_PART, 1, 3}, Case{letters, "ABC", MATCH_WHOLE, 0, 4},
                           Case{letters, "AC", MATCH_NONE, -1, -1}, Case{letters, "ABCD", MATCH_NONE, -1, -1},
                           Case{readings, "PFYH", MATCH_WHOLE, 0, 4}, Case{readings, "PFYX", MATCH_WHOLE, 0, 4},

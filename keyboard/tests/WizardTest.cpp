@@ -157,7 +157,8 @@ TEST_F(Wizard, TypedKeysFindAndEnterOpens) {
         EXPECT_FALSE(WizardWindow());
         for (const char* text : {"600036", "0036", "zsyh", "招商", "商银行"}) {
             EXPECT_TRUE(Finds(text, "600036")) << text;
-            EXPECT_THAT(AfterKey(VK_RETURN, MK_CONTROL), EndsWith("1; 4115 600036; " + Opens("600036.SH.stock"))) << text;
+            EXPECT_THAT(AfterKey(VK_RETURN, MK_CONTROL), EndsWith("1; 4115 600036; " + Opens("600036.SH.stock")))
+                << text;
         }
     });
     EXPECT_EQ(::GetFocus(), page.m_hWnd);

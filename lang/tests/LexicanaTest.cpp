@@ -28,9 +28,10 @@ TEST_F(Language, ServiceIsFoundByItsExactName) {
 }
 
 TEST_F(Language, UsersTextsComeFirst) {
-    UserTexts("<Any><x><StringTable><Item id='4022' str='deeper'/></StringTable></x><StringTable>"
-              "<Item id='4021' str='a'/><Item id='4021' str='b'/><Item id='4050'/></StringTable>"
-              "<StringTable><Item id='4051' str='second table'/></StringTable></Any>");
+    UserTexts(
+        "<Any><x><StringTable><Item id='4022' str='deeper'/></StringTable></x><StringTable>"
+        "<Item id='4021' str='a'/><Item id='4021' str='b'/><Item id='4050'/></StringTable>"
+        "<StringTable><Item id='4051' str='second table'/></StringTable></Any>");
     CLexicana language;
     EXPECT_EQ(language.GetString(4021), "b");
     EXPECT_EQ(language.GetString(4050), "");
@@ -93,11 +94,11 @@ TEST_F(Language, MenusAndPicturesHaveTheirShape) {
     struct Shape {
         int id, width, height;
     };
-    for (const Shape& shape : {Shape{3032, 80, 16}, Shape{3034, 38, 6}, Shape{3035, 256, 16}, Shape{3036, 48, 16},
-                               Shape{3037, 48, 16}, Shape{3050, 478, 17}, Shape{3053, 644, 23}, Shape{3054, 32, 32},
-                               Shape{3055, 16, 16}, Shape{3056, 32, 36}, Shape{3057, 32, 32}, Shape{3058, 64, 17},
-                               Shape{3151, 480, 16}, Shape{3153, 172, 146}, Shape{3155, 240, 16}, Shape{3156, 176, 16},
-                               Shape{3161, 1689, 17}}) {
+    for (const Shape& shape :
+         {Shape{3032, 80, 16}, Shape{3034, 38, 6}, Shape{3035, 256, 16}, Shape{3036, 48, 16}, Shape{3037, 48, 16},
+          Shape{3050, 478, 17}, Shape{3053, 644, 23}, Shape{3054, 32, 32}, Shape{3055, 16, 16}, Shape{3056, 32, 36},
+          Shape{3057, 32, 32}, Shape{3058, 64, 17}, Shape{3151, 480, 16}, Shape{3153, 172, 146}, Shape{3155, 240, 16},
+          Shape{3156, 176, 16}, Shape{3161, 1689, 17}}) {
         BITMAP record{};
         const HANDLE bitmap = language.LoadImage(shape.id, IMAGE_BITMAP, 0, 0, 0);
         EXPECT_TRUE(GetObject(bitmap, sizeof(record), &record)) << shape.id;

@@ -30,7 +30,8 @@ protected:
             <AuthorityUrl url="{Base}/authority"/>
             <YZMURL url="{Base}/code"/><QRCodeURL url="{Base}/qr"/><QRCodeStateURL url="{Base}/qrState"/>
             <AnnouncePage url="{Base}/announce"/></API>
-            <WEB><Base url=")" + s_server->Address("") + R"("/><FindPwdUrl url="{Base}/find"/>
+            <WEB><Base url=")" + s_server->Address("") +
+                                                     R"("/><FindPwdUrl url="{Base}/find"/>
             <PROTECLURL url="{Base}/privacy"/></WEB></Url>)");
     }
     void SetUp() override {

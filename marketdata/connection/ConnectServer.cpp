@@ -12,9 +12,9 @@
 
 using common::Result;
 
-constexpr int64_t kCheckInterval = 5;
-constexpr int kFreeTries = 4;
-constexpr int kLongestWait = 30;  // minutes
+constexpr int64_t c_checkInterval = 5;
+constexpr int c_freeTries = 4;
+constexpr int c_longestWait = 30;  // minutes
 
 std::shared_ptr<IConnectServer> IConnectServer::instance() {
     static const std::shared_ptr<IConnectServer> list = std::make_shared<ConnectServer>();
@@ -232,9 +232,9 @@ bool ConnectServer::checkLimit(int serverId) {
     std::lock_guard lock(m_mutex);
     std::vector<int64_t>& times = m_connectTimes[serverId];
     const int count = static_cast<int>(times.size());
-    if (count > kFreeTries) {
+    if (count > c_freeTries) {
         const int64_t passed = now - times.back();
-        if (passed < std::min(count - kFreeTries, kLongestWait) * 60) {
+        if (passed < std::min(count - c_freeTries, c_longestWait) * 60) {
             theLog.Info("触发限频[%d]，当前计数：%d,%lld", serverId, count, passed);
             return false;
         }
@@ -289,7 +289,7 @@ void ConnectServer::doMaintainTask() {
     std::vector<int> types;
     {
         std::lock_guard lock(m_mutex);
-        if (now < m_lastCheck + kCheckInterval)
+        if (now < m_lastCheck + c_checkInterval)
             return;
         m_lastCheck = now;
         for (const auto& [type, kind] : m_kinds) {

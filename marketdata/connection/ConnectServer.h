@@ -66,7 +66,7 @@ private:
     SessionFactory m_factory;
     StatusListeners m_listeners;
 
-    std::mutex m_mutex;  // never held while a session works
+    std::mutex m_mutex;                // never held while a session works
     std::map<int, Session> m_servers;  // by server id
     std::map<int, Kind> m_kinds;
     std::set<Session> m_connected;

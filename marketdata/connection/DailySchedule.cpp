@@ -2,9 +2,9 @@
 
 #include "marketdata/Log.h"
 
-constexpr long kDailyStart = 90040000;
-constexpr long kDayStart = 80000000;
-constexpr int kDaysUntilRestart = 14;
+constexpr long c_dailyStart = 90040000;
+constexpr long c_dayStart = 80000000;
+constexpr int c_daysUntilRestart = 14;
 
 // The first moment seen counts as the last time: what lay before the start of the program is not made up for.
 bool DailySchedule::isDue(ServerMoment& last, long timeOfDay, const ServerMoment& now) {
@@ -24,17 +24,17 @@ bool DailySchedule::checkReconnect(const std::vector<int>& resetTimes, const Ser
 }
 
 bool DailySchedule::checkReInit(bool isTradingDay, const ServerMoment& now) {
-    if (!isDue(m_lastReset, kDailyStart, now) || !isTradingDay)
+    if (!isDue(m_lastReset, c_dailyStart, now) || !isTradingDay)
         return false;
     m_lastReset = now;
     return true;
 }
 
 bool DailySchedule::checkReboot(const ServerMoment& now) {
-    if (!isDue(m_lastDayStart, kDayStart, now))
+    if (!isDue(m_lastDayStart, c_dayStart, now))
         return false;
     m_lastDayStart = now;
     ++m_dayCount;
     theLog.Debug("dayscount:%d", m_dayCount);
-    return m_dayCount >= kDaysUntilRestart;
+    return m_dayCount >= c_daysUntilRestart;
 }

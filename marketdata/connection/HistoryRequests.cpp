@@ -45,12 +45,24 @@ bool HistoryRequests::fail(HistoryKind kind, int serverRequestId, const common::
     std::vector<common::ShortTermItem> noEvents;
     common::QuoteDataCallBacker& callback = *request->callback;
     switch (kind) {
-    case HistoryKind::Kline: callback.onHistoryKline(request->id, result, noBars, noIndicators); break;
-    case HistoryKind::TimeShare: callback.onHistoryTimeShare(request->id, result, noPoints, noIndicators); break;
-    case HistoryKind::DealTick: callback.onHistoryDealTick(request->id, result, noTicks); break;
-    case HistoryKind::Callauction: callback.onHistoryCallaction(request->id, result, noSteps); break;
-    case HistoryKind::ShortTerm: callback.onHistoryShortTerm(request->id, result, noEvents); break;
-    case HistoryKind::CostDistribution: callback.onHistoryCostDistribution(request->id, result, {}); break;
+        case HistoryKind::Kline:
+            callback.onHistoryKline(request->id, result, noBars, noIndicators);
+            break;
+        case HistoryKind::TimeShare:
+            callback.onHistoryTimeShare(request->id, result, noPoints, noIndicators);
+            break;
+        case HistoryKind::DealTick:
+            callback.onHistoryDealTick(request->id, result, noTicks);
+            break;
+        case HistoryKind::Callauction:
+            callback.onHistoryCallaction(request->id, result, noSteps);
+            break;
+        case HistoryKind::ShortTerm:
+            callback.onHistoryShortTerm(request->id, result, noEvents);
+            break;
+        case HistoryKind::CostDistribution:
+            callback.onHistoryCostDistribution(request->id, result, {});
+            break;
     }
     return true;
 }

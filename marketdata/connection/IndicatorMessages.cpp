@@ -5,18 +5,30 @@
 
 hqtcp::KLineLevel levelOfTerm(int termType) {
     switch (termType) {
-    case common::TermType_Minute1: return hqtcp::MINIUTE1;
-    case common::TermType_Minute5: return hqtcp::MINIUTE5;
-    case common::TermType_Minute15: return hqtcp::MINIUTE15;
-    case common::TermType_Minute30: return hqtcp::MINIUTE30;
-    case common::TermType_Minute60: return hqtcp::MINIUTE60;
-    case common::TermType_Day: return hqtcp::DAY;
-    case common::TermType_Week: return hqtcp::WEEK;
-    case common::TermType_Month: return hqtcp::MONTH;
-    case common::TermType_Quarter: return hqtcp::QUARTER;
-    case common::TermType_Year: return hqtcp::YEAR;
-    case common::TermType_Minute120: return hqtcp::MINIUTE120;
-    default: return hqtcp::KlineLevel_UNDEFINED;
+        case common::TermType_Minute1:
+            return hqtcp::MINIUTE1;
+        case common::TermType_Minute5:
+            return hqtcp::MINIUTE5;
+        case common::TermType_Minute15:
+            return hqtcp::MINIUTE15;
+        case common::TermType_Minute30:
+            return hqtcp::MINIUTE30;
+        case common::TermType_Minute60:
+            return hqtcp::MINIUTE60;
+        case common::TermType_Day:
+            return hqtcp::DAY;
+        case common::TermType_Week:
+            return hqtcp::WEEK;
+        case common::TermType_Month:
+            return hqtcp::MONTH;
+        case common::TermType_Quarter:
+            return hqtcp::QUARTER;
+        case common::TermType_Year:
+            return hqtcp::YEAR;
+        case common::TermType_Minute120:
+            return hqtcp::MINIUTE120;
+        default:
+            return hqtcp::KlineLevel_UNDEFINED;
     }
 }
 

@@ -11,7 +11,7 @@
 // families of messages, hqtcp and blockhqtcp, whose signal messages have the same fields.
 namespace util {
 
-constexpr uint64_t kSignalKeyToBarTime = 100000;  // YYYYMMDDHHMM to YYYYMMDDHHMMSSmmm
+constexpr uint64_t c_signalKeyToBarTime = 100000;  // YYYYMMDDHHMM to YYYYMMDDHHMMSSmmm
 
 template <class Signal>
 SignalRecord toSignalRecord(const Signal& signal) {
@@ -43,11 +43,11 @@ void parseSignalGroup(const SignalGroup& group, const std::unordered_map<uint64_
         }
         for (int i = 0; i < line.data_size(); ++i)
             series.bars[i].values.push_back({name, line.data(i)});
-        series.lines.push_back({std::move(name), line.color(), line.isshowtitle(), line.type(), line.draw(),
-                                line.width()});
+        series.lines.push_back(
+            {std::move(name), line.color(), line.isshowtitle(), line.type(), line.draw(), line.width()});
     }
     for (const auto& [key, signal] : group.signals()) {
-        const uint64_t time = key * kSignalKeyToBarTime;
+        const uint64_t time = key * c_signalKeyToBarTime;
         const auto found = barByTime.find(time);
         if (found == barByTime.end())
             continue;
@@ -98,8 +98,8 @@ void parseRealTimeIndicatorsData(const SignalGroupMaps& groups, RealTimeIndicato
                 bar.values.push_back({std::move(name), line.data(line.data_size() - 1)});
         }
         const auto& signals = group.signalgroup().signals();
-        const auto found = signals.find(barTime / kSignalKeyToBarTime);
-        if (found == signals.end() || barTime % kSignalKeyToBarTime != 0)
+        const auto found = signals.find(barTime / c_signalKeyToBarTime);
+        if (found == signals.end() || barTime % c_signalKeyToBarTime != 0)
             continue;
         bar.signals = toSignalRecord(found->second);
         bar.time = barTime;

@@ -10,7 +10,7 @@
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/VersionDefine.h"
 
-constexpr uint64_t kRefreshPause = 30000;
+constexpr uint64_t c_refreshPause = 30000;
 
 common::Result makeLoginUserId(std::string& userId) {
     LoginAccountInfo info;
@@ -20,8 +20,8 @@ common::Result makeLoginUserId(std::string& userId) {
         return result;
     }
     userId = IVersionDefine::instance()->GetUserIdPrefix().Str() + info.userId.Str();
-    if (userId.size() > kUserIdSize)
-        userId.erase(0, userId.size() - kUserIdSize);
+    if (userId.size() > c_userIdSize)
+        userId.erase(0, userId.size() - c_userIdSize);
     return result;
 }
 
@@ -30,7 +30,7 @@ static bool mayRefresh() {
     static std::optional<uint64_t> last;
     std::lock_guard lock(mutex);
     const uint64_t now = SteadyClock::Now();
-    if (last && now < *last + kRefreshPause)
+    if (last && now < *last + c_refreshPause)
         return false;
     last = now;
     return true;
@@ -38,7 +38,7 @@ static bool mayRefresh() {
 
 common::Result loginToken(bool refresh, std::string& token) {
     token = ILoginAccount::instance()->GetQuoteToken(refresh && mayRefresh());
-    if (token.size() == kTokenSize)
+    if (token.size() == c_tokenSize)
         return {};
     wipe(token);
     const common::Result result{false, "获取QuoteToken失败！"};

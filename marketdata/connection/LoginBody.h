@@ -6,8 +6,8 @@
 
 // The secret parts of a login. Whoever gets them wipes them after sending and never logs them.
 
-constexpr int kUserIdSize = 16;
-constexpr int kTokenSize = 32;
+constexpr int c_userIdSize = 16;
+constexpr int c_tokenSize = 32;
 
 // The user id as the quote servers know it: at most the last 16 characters of the edition's prefix and the id.
 common::Result makeLoginUserId(std::string& userId);

@@ -15,10 +15,10 @@
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/TradeCalendar.h"
 
-constexpr auto kRound = std::chrono::milliseconds(500);
-constexpr uint64_t kAskingPause = 300000;
-constexpr int kMostReconnectDelay = 300;  // seconds
-constexpr int kQuoteReset = -5;           // common::MessageItem::type
+constexpr auto c_round = std::chrono::milliseconds(500);
+constexpr uint64_t c_askingPause = 300000;
+constexpr int c_mostReconnectDelay = 300;  // seconds
+constexpr int c_quoteReset = -5;           // common::MessageItem::type
 
 MaintainThread* MaintainThread::instance() {
     static auto* const thread = new MaintainThread;  // never destroyed: sessions may still leave it at the end
@@ -58,7 +58,7 @@ void MaintainThread::removeMaintainTask(IMaintainTask* task) {
 void MaintainThread::run() {
     m_reconnectAt.reset();
     std::unique_lock lock(m_waitMutex);
-    while (!m_wake.wait_for(lock, kRound, [this] { return !m_running; })) {
+    while (!m_wake.wait_for(lock, c_round, [this] { return !m_running; })) {
         lock.unlock();
         doDailyWork();
         reconnectWhenDue();
@@ -70,7 +70,7 @@ void MaintainThread::run() {
 
 static void pushQuoteReset(int id) {
     common::MessageItem item;
-    item.type = kQuoteReset;
+    item.type = c_quoteReset;
     item.id = id;
     CLocalMessageServer::instance()->pushMsg(item);
 }
@@ -78,7 +78,7 @@ static void pushQuoteReset(int id) {
 static uint64_t randomDelay() {
     std::random_device seed;
     std::mt19937 generator(seed());
-    return std::uniform_int_distribution<uint64_t>(0, kMostReconnectDelay)(generator) * 1000;
+    return std::uniform_int_distribution<uint64_t>(0, c_mostReconnectDelay)(generator) * 1000;
 }
 
 void MaintainThread::doDailyWork() {
@@ -122,7 +122,7 @@ void MaintainThread::reconnectWhenDue() {
 
 void MaintainThread::askOperator() {
     const uint64_t now = SteadyClock::Now();
-    if (m_lastAsked && now <= *m_lastAsked + kAskingPause)
+    if (m_lastAsked && now <= *m_lastAsked + c_askingPause)
         return;
     m_lastAsked = now;
     CThreadPool* pool = CThreadPool::instance();

@@ -7,17 +7,17 @@
 #include "marketdata/connection/WireWriter.h"
 
 int encodePackageHead(const PackageHead& head, char* out, int size) {
-    if (size < kHeadSize)
+    if (size < c_headSize)
         return -1;
     WireWriter writer;
     writer.u16(head.tag).u16(head.msgId).u32(head.requestId).u32(head.bodyLen);
     writer.u8(head.compressed).u32(head.unzippedLen);
-    memcpy(out, writer.bytes().data(), kHeadSize);
-    return kHeadSize;
+    memcpy(out, writer.bytes().data(), c_headSize);
+    return c_headSize;
 }
 
 bool decodePackageHead(PackageHead& head, const char* in, int size) {
-    if (size < kHeadSize)
+    if (size < c_headSize)
         return false;
     WireReader reader(in, size);
     head.tag = reader.u16();
@@ -48,9 +48,9 @@ static DataPackage begin(PackageHead head, size_t bodySize) {
     head.bodyLen = static_cast<uint32_t>(bodySize);
     DataPackage package;
     package.requestId = static_cast<int>(head.requestId);
-    package.data.reserve(kHeadSize + bodySize + kTailSize);
-    package.data.resize(kHeadSize);
-    encodePackageHead(head, package.data.data(), kHeadSize);
+    package.data.reserve(c_headSize + bodySize + c_tailSize);
+    package.data.resize(c_headSize);
+    encodePackageHead(head, package.data.data(), c_headSize);
     return package;
 }
 
@@ -90,7 +90,7 @@ bool unzipBody(const Package& package, std::string& buffer, std::string_view& bo
     // zlib shrinks at most 1032 times: a larger promise is a lie and must not cost memory.
     int result = Z_DATA_ERROR;
     uLongf length = 0;
-    if (head.unzippedLen <= kMaxBodyLength && head.unzippedLen / 1032 <= head.bodyLen) {
+    if (head.unzippedLen <= c_maxBodyLength && head.unzippedLen / 1032 <= head.bodyLen) {
         buffer.resize(head.unzippedLen);
         length = head.unzippedLen;
         result = uncompress(reinterpret_cast<Bytef*>(buffer.data()), &length,

@@ -20,11 +20,11 @@ struct PackageHead {
 #pragma pack(pop)
 static_assert(sizeof(PackageHead) == 17);
 
-constexpr int kHeadSize = sizeof(PackageHead);
-constexpr int kTailSize = 4;
+constexpr int c_headSize = sizeof(PackageHead);
+constexpr int c_tailSize = 4;
 
 // The property table of all securities has some 15 MB. A header that promises more is damaged.
-constexpr uint32_t kMaxBodyLength = 64u << 20;
+constexpr uint32_t c_maxBodyLength = 64u << 20;
 
 // One received package. The body stands in the receiver's buffer until that is fed again.
 struct Package {

@@ -6,7 +6,7 @@
 #include "marketdata/Log.h"
 #include "marketdata/connection/WireReader.h"
 
-constexpr size_t kUsualCapacity = 1 << 20;
+constexpr size_t c_usualCapacity = 1 << 20;
 
 PackageReceiver::Outcome PackageReceiver::recvPackage(const char* data, int length, Package& out, int& pos) {
     if (m_clear.exchange(false) || m_complete)
@@ -15,24 +15,24 @@ PackageReceiver::Outcome PackageReceiver::recvPackage(const char* data, int leng
         pos = length;
         return NeedMore;
     }
-    if (m_received < kHeadSize) {
-        if (!fill(data, length, pos, kHeadSize))
+    if (m_received < c_headSize) {
+        if (!fill(data, length, pos, c_headSize))
             return NeedMore;
-        decodePackageHead(m_head, m_buffer.get(), kHeadSize);
-        if (m_head.bodyLen > kMaxBodyLength || (m_head.compressed && m_head.unzippedLen > kMaxBodyLength)) {
+        decodePackageHead(m_head, m_buffer.get(), c_headSize);
+        if (m_head.bodyLen > c_maxBodyLength || (m_head.compressed && m_head.unzippedLen > c_maxBodyLength)) {
             m_broken = true;
             pos = length;
             return Broken;
         }
     }
-    const size_t tailAt = kHeadSize + m_head.bodyLen;
-    if (!fill(data, length, pos, tailAt + kTailSize))
+    const size_t tailAt = c_headSize + m_head.bodyLen;
+    if (!fill(data, length, pos, tailAt + c_tailSize))
         return NeedMore;
 
     m_complete = true;
     out.head = m_head;
-    out.body = m_buffer.get() + kHeadSize;
-    out.checkNum = WireReader(m_buffer.get() + tailAt, kTailSize).u32();
+    out.body = m_buffer.get() + c_headSize;
+    out.checkNum = WireReader(m_buffer.get() + tailAt, c_tailSize).u32();
     if (m_head.bodyLen != 0) {
         const int sum = calcPackageCheckSum(m_buffer.get(), static_cast<unsigned>(tailAt));
         if (out.checkNum != static_cast<uint32_t>(sum)) {
@@ -59,7 +59,7 @@ bool PackageReceiver::fill(const char* data, int length, int& pos, size_t target
 void PackageReceiver::makeRoom(size_t size) {
     if (size <= m_capacity)
         return;
-    const size_t capacity = std::max(size, kUsualCapacity);
+    const size_t capacity = std::max(size, c_usualCapacity);
     auto buffer = std::make_unique_for_overwrite<char[]>(capacity);
     if (m_received)
         memcpy(buffer.get(), m_buffer.get(), m_received);
@@ -72,7 +72,7 @@ void PackageReceiver::begin() {
     m_head = {};
     m_complete = false;
     m_broken = false;
-    if (m_capacity > kUsualCapacity) {
+    if (m_capacity > c_usualCapacity) {
         m_buffer.reset();
         m_capacity = 0;
     }

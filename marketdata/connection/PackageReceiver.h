@@ -9,10 +9,10 @@
 class PackageReceiver {
 public:
     enum Outcome {
-        NeedMore,   // the chunk is used up
-        Complete,   // `out` holds a package
-        BadPackage, // its checksum is wrong: it was stepped over
-        Broken,     // a length that cannot be: nothing after it can be read, the connection must be made anew
+        NeedMore,    // the chunk is used up
+        Complete,    // `out` holds a package
+        BadPackage,  // its checksum is wrong: it was stepped over
+        Broken,      // a length that cannot be: nothing after it can be read, the connection must be made anew
     };
 
     // Reads on at data + pos and moves pos.

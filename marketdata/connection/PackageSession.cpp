@@ -10,8 +10,8 @@
 
 using common::Result;
 
-constexpr int kHeartbeatInterval = 3000;
-constexpr int kForbidden = 403;
+constexpr int c_heartbeatInterval = 3000;
+constexpr int c_forbidden = 403;
 
 PackageSession::PackageSession(const common::QuoteServerInfo& info, int closedInterval)
     : m_info(info), m_timingQueries(closedInterval), m_socket("", 8080, nullptr) {}
@@ -80,7 +80,7 @@ Result PackageSession::connect() {
 
 Result PackageSession::startHeartbeat() {
     const DataPackage heartbeat = buildPackage(120, 0);
-    if (m_socket.starHeartbeat(heartbeat.data.data(), int(heartbeat.data.size()), kHeartbeatInterval).ok)
+    if (m_socket.starHeartbeat(heartbeat.data.data(), int(heartbeat.data.size()), c_heartbeatInterval).ok)
         return {};
     const Result result{false, text::FormatText("开启心跳失败！ServerID[%d]", {m_info.serverId})};
     theLog.Error("%s", result.message);
@@ -146,9 +146,9 @@ void PackageSession::onLoginForbidden() {
     if (++m_forbiddenLogins > 1) {
         m_forbiddenLogins = 0;
         const std::string text =
-            text::FormatText("登录服务器失败！ServerID[%d],nRetCode[%d]", {m_info.serverId, kForbidden});
+            text::FormatText("登录服务器失败！ServerID[%d],nRetCode[%d]", {m_info.serverId, c_forbidden});
         theLog.Error("%s", text);
-        return onStatus(common::StatusType_Connect, {false, text, kForbidden});
+        return onStatus(common::StatusType_Connect, {false, text, c_forbidden});
     }
     // The account service may ask a server: the reader thread cannot wait for that.
     CThreadPool::instance()->addTask([weak = weak_from_this()] {
@@ -163,7 +163,7 @@ void PackageSession::onLoginForbidden() {
 
 void PackageSession::onRefusal(int requestId, const Result& refusal) {
     if (!m_loggedIn && requestId == m_loginRequestId) {
-        if (refusal.code == kForbidden)
+        if (refusal.code == c_forbidden)
             return onLoginForbidden();
         return onStatus(common::StatusType_Connect, refusal);
     }
@@ -174,28 +174,28 @@ void PackageSession::onRefusal(int requestId, const Result& refusal) {
 void PackageSession::onStatus(common::StatusType status, const Result& result) {
     bool ready = false;
     switch (status) {
-    case common::StatusType_Login:
-        ready = result.ok;
-        break;
-    case common::StatusType_Classification:
-        ready = true;
-        break;
-    case common::StatusType_Lost:
-        m_loggedIn = false;
-        m_receiver.clearPackage();
-        break;
-    case common::StatusType_AutoReconnect:
-        theLog.Debug("StatusType_AutoReconnect");
-        if (!m_info.connected)
-            break;  // somebody is just disconnecting
-        m_loggedIn = false;
-        clearRequest();
-        m_receiver.clearPackage();
-        if (const Result login = this->login(); !login.ok)
-            return onStatus(common::StatusType_Connect, login);
-        break;
-    default:
-        break;
+        case common::StatusType_Login:
+            ready = result.ok;
+            break;
+        case common::StatusType_Classification:
+            ready = true;
+            break;
+        case common::StatusType_Lost:
+            m_loggedIn = false;
+            m_receiver.clearPackage();
+            break;
+        case common::StatusType_AutoReconnect:
+            theLog.Debug("StatusType_AutoReconnect");
+            if (!m_info.connected)
+                break;  // somebody is just disconnecting
+            m_loggedIn = false;
+            clearRequest();
+            m_receiver.clearPackage();
+            if (const Result login = this->login(); !login.ok)
+                return onStatus(common::StatusType_Connect, login);
+            break;
+        default:
+            break;
     }
     if (ready) {
         m_forbiddenLogins = 0;
@@ -231,17 +231,17 @@ void PackageSession::onData(const char* data, int length) {
     while (pos < length) {
         Package package;
         switch (m_receiver.recvPackage(data, length, package, pos)) {
-        case PackageReceiver::NeedMore:
-            return;
-        case PackageReceiver::BadPackage:
-            break;
-        case PackageReceiver::Complete:
-            decodePackage(package);
-            break;
-        case PackageReceiver::Broken:
-            // The server list connects anew, here or at another site.
-            m_loggedIn = false;
-            return onStatus(common::StatusType_Connect, {false, "行情数据包长度错误！"});
+            case PackageReceiver::NeedMore:
+                return;
+            case PackageReceiver::BadPackage:
+                break;
+            case PackageReceiver::Complete:
+                decodePackage(package);
+                break;
+            case PackageReceiver::Broken:
+                // The server list connects anew, here or at another site.
+                m_loggedIn = false;
+                return onStatus(common::StatusType_Connect, {false, "行情数据包长度错误！"});
         }
     }
 }

@@ -22,7 +22,7 @@ class PackageSession : public IQuoteServer,
                        public IMaintainTask,
                        public std::enable_shared_from_this<PackageSession> {
 public:
-    explicit PackageSession(const common::QuoteServerInfo& info, int closedInterval = TimingQueries::kClosedInterval);
+    explicit PackageSession(const common::QuoteServerInfo& info, int closedInterval = TimingQueries::c_closedInterval);
 
     const common::QuoteServerInfo& getServerInfo() override { return m_info; }
     common::ServerLabel getServerLabel() const override { return common::ServerLabel_Quote; }
@@ -56,7 +56,7 @@ protected:
     common::Result insertTimingQuery(const Subscriber& subscriber, DataPackage package);
 
     common::QuoteServerInfo m_info;
-    std::atomic<bool> m_loggedIn{false};  // requests are taken
+    std::atomic<bool> m_loggedIn{false};      // requests are taken
     std::atomic<bool> m_refreshToken{false};  // the next login asks for a fresh token
     HistoryRequests m_history;
     TimingQueries m_timingQueries;

@@ -14,11 +14,11 @@ struct Layout {
     size_t preCloseAt;
     size_t marketAt;
 };
-constexpr Layout kIndex{412, 16, 64, 80, 0};
-constexpr Layout kStock{1279, 9, 16, 25, 1262};
-constexpr Layout kFund{575, 9, 64, 73, 0};
-constexpr Layout kBond{726, 20, 40, 660, 0};
-constexpr Layout kBlock{464, 40, 200, 440, 0};
+constexpr Layout c_index{412, 16, 64, 80, 0};
+constexpr Layout c_stock{1279, 9, 16, 25, 1262};
+constexpr Layout c_fund{575, 9, 64, 73, 0};
+constexpr Layout c_bond{726, 20, 40, 660, 0};
+constexpr Layout c_block{464, 40, 200, 440, 0};
 
 bool readSection(WireReader& reader, const Layout& layout, std::vector<CodePropertyRecord>& section) {
     const size_t count = reader.u32();
@@ -44,7 +44,7 @@ bool readSection(WireReader& reader, const Layout& layout, std::vector<CodePrope
 
 bool decodePropertyTable(std::string_view body, PropertyTable& table) {
     WireReader reader(body.data(), body.size());
-    return readSection(reader, kIndex, table.indices) && readSection(reader, kStock, table.stocks) &&
-           readSection(reader, kFund, table.funds) && readSection(reader, kBond, table.bonds) &&
-           readSection(reader, kBlock, table.blocks);
+    return readSection(reader, c_index, table.indices) && readSection(reader, c_stock, table.stocks) &&
+           readSection(reader, c_fund, table.funds) && readSection(reader, c_bond, table.bonds) &&
+           readSection(reader, c_block, table.blocks);
 }

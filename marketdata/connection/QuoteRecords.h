@@ -7,12 +7,12 @@
 
 // The records of bars, minutes, trades and events as the servers send them, packed or in messages.
 
-constexpr size_t kDealTickSize = 24;
-constexpr size_t kMinuteSize = 28;
-constexpr size_t kKlineSize = 48;
-constexpr size_t kCallAuctionSize = 40;
-constexpr size_t kAfterHoursSize = 65;
-constexpr size_t kShortTermSize = 35;  // 4 bytes longer for the types that carry a value
+constexpr size_t c_dealTickSize = 24;
+constexpr size_t c_minuteSize = 28;
+constexpr size_t c_klineSize = 48;
+constexpr size_t c_callAuctionSize = 40;
+constexpr size_t c_afterHoursSize = 65;
+constexpr size_t c_shortTermSize = 35;  // 4 bytes longer for the types that carry a value
 
 // The time of bars and minutes, from a date YYYYMMDD and a time HHMM.
 constexpr uint64_t barTime(uint64_t date, uint64_t minute) {

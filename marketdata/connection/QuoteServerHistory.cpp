@@ -11,8 +11,8 @@
 
 using common::Result;
 
-constexpr uint64_t kTimeOfDay = 1000000000;  // YYYYMMDDHHMMSSmmm / this = YYYYMMDD
-constexpr size_t kCodeFieldSize = 9;
+constexpr uint64_t c_timeOfDay = 1000000000;  // YYYYMMDDHHMMSSmmm / this = YYYYMMDD
+constexpr size_t c_codeFieldSize = 9;
 
 Result QuoteServer::cancelHistory(HistoryKind kind, int id) {
     m_history.cancel(kind, id);
@@ -31,19 +31,20 @@ Result QuoteServer::requestKlineData(int id, const common::KlineRequest& request
     body.set_fqtype(fqTypeOfAdjust(request.adjust));
     body.set_level(levelOfTerm(request.period.type));
     body.set_count(request.begin == 0 ? static_cast<uint32_t>(request.count) : 0);
-    body.set_startdate(static_cast<uint32_t>(request.begin / kTimeOfDay));
-    body.set_enddate(static_cast<uint32_t>(request.end / kTimeOfDay));
+    body.set_startdate(static_cast<uint32_t>(request.begin / c_timeOfDay));
+    body.set_enddate(static_cast<uint32_t>(request.end / c_timeOfDay));
     body.set_attachindex(request.attachIndicators);
 
-    const Result result = requestHistory(HistoryKind::Kline, id, request.callback,
-                                         buildPackage(2010, generateRequestID(), body));
+    const Result result =
+        requestHistory(HistoryKind::Kline, id, request.callback, buildPackage(2010, generateRequestID(), body));
     if (result.ok)
-        theLog.Debug("申请历史K线云指标数据：nID[%d],code[%s],BeginDate[%u],EndDate[%u],MaxCount[%u],TermLevel[%d].", id,
-                     body.code(), body.startdate(), body.enddate(), body.count(), body.level());
+        theLog.Debug("申请历史K线云指标数据：nID[%d],code[%s],BeginDate[%u],EndDate[%u],MaxCount[%u],TermLevel[%d].",
+                     id, body.code(), body.startdate(), body.enddate(), body.count(), body.level());
     else
-        theLog.Error("申请历史K线云指标数据失败：nID[%d],ErrorInfo[%s],code[%s],BeginDate[%u],EndDate[%u],"
-                     "MaxCount[%u],TermLevel[%d].",
-                     id, result.message, body.code(), body.startdate(), body.enddate(), body.count(), body.level());
+        theLog.Error(
+            "申请历史K线云指标数据失败：nID[%d],ErrorInfo[%s],code[%s],BeginDate[%u],EndDate[%u],"
+            "MaxCount[%u],TermLevel[%d].",
+            id, result.message, body.code(), body.startdate(), body.enddate(), body.count(), body.level());
     return result;
 }
 
@@ -64,8 +65,8 @@ Result QuoteServer::requestTimeShareData(int id, const common::TimeShareRequest&
     body.set_date(request.date);
     body.set_attachindex(request.option);
 
-    const Result result = requestHistory(HistoryKind::TimeShare, id, request.callback,
-                                         buildPackage(2040, generateRequestID(), body));
+    const Result result =
+        requestHistory(HistoryKind::TimeShare, id, request.callback, buildPackage(2040, generateRequestID(), body));
     if (result.ok)
         theLog.Debug("申请历史分时数据：nID[%d],code[%s],nDate[%u]", id, body.code(), body.date());
     else
@@ -82,9 +83,9 @@ Result QuoteServer::cancelTimeShareDataRequest(int id) {
 // Requests whose body is the code's text alone.
 Result QuoteServer::requestOfCode(HistoryKind kind, uint16_t msgId, int id, const common::TimeShareRequest& request) {
     const auto code = canonicalCode(request.code);
-    if (!code || code->toString().size() > kCodeFieldSize)
+    if (!code || code->toString().size() > c_codeFieldSize)
         return unknownCode();
-    const std::string body = WireWriter().text(code->toString(), kCodeFieldSize).bytes();
+    const std::string body = WireWriter().text(code->toString(), c_codeFieldSize).bytes();
     return requestHistory(kind, id, request.callback, buildPackage(msgId, generateRequestID(), body));
 }
 
@@ -126,8 +127,8 @@ Result QuoteServer::requestShortTermData(int id, const common::ShortTermRequest&
     CPerformanceTesting timing("QuoteServer::requestShortTermData");
     if (!m_loggedIn)
         return notReady();
-    const Result result = requestHistory(HistoryKind::ShortTerm, id, request.callback,
-                                         buildPackage(1140, generateRequestID()));
+    const Result result =
+        requestHistory(HistoryKind::ShortTerm, id, request.callback, buildPackage(1140, generateRequestID()));
     if (!result.ok)
         theLog.Error("申请短线精灵数据失败：nID[%d]", id);
     return result;
@@ -140,16 +141,26 @@ Result QuoteServer::cancelShortTermDataRequest(int id) {
 
 static hqtcp::KLineLevel levelOfDistribution(int period) {
     switch (period) {
-    case 0: return hqtcp::MINIUTE1;
-    case 1: return hqtcp::MINIUTE5;
-    case 2: return hqtcp::MINIUTE15;
-    case 3: return hqtcp::MINIUTE30;
-    case 4: return hqtcp::MINIUTE60;
-    case 6: return hqtcp::WEEK;
-    case 7: return hqtcp::MONTH;
-    case 8: return hqtcp::YEAR;
-    case 9: return hqtcp::MINIUTE120;
-    default: return hqtcp::DAY;
+        case 0:
+            return hqtcp::MINIUTE1;
+        case 1:
+            return hqtcp::MINIUTE5;
+        case 2:
+            return hqtcp::MINIUTE15;
+        case 3:
+            return hqtcp::MINIUTE30;
+        case 4:
+            return hqtcp::MINIUTE60;
+        case 6:
+            return hqtcp::WEEK;
+        case 7:
+            return hqtcp::MONTH;
+        case 8:
+            return hqtcp::YEAR;
+        case 9:
+            return hqtcp::MINIUTE120;
+        default:
+            return hqtcp::DAY;
     }
 }
 

@@ -67,9 +67,11 @@ void QuoteServer::OnKlineIndicators(int requestId, std::string_view body) {
         return;
     }
     // Long histories with many indicators take their time; the reader thread has to go on.
-    CThreadPool::instance()->createThread("KlineIndicators")->addTask(
-        std::make_shared<KlineIndicatorsTask>(std::static_pointer_cast<QuoteServer>(shared_from_this()), requestId,
-                                              std::move(reply)), 100, TASK_FLAG_0);
+    CThreadPool::instance()
+        ->createThread("KlineIndicators")
+        ->addTask(std::make_shared<KlineIndicatorsTask>(std::static_pointer_cast<QuoteServer>(shared_from_this()),
+                                                        requestId, std::move(reply)),
+                  100, TASK_FLAG_0);
 }
 
 void QuoteServer::doKlineIndicatorsTask(int requestId, const hqtcp::KlineIndexRsp& reply) {
@@ -174,9 +176,9 @@ void QuoteServer::OnSubscribeIndicators(int requestId, std::string_view body, bo
     if (reply.code() == 0)
         return;
     m_lastQuotes.withdraw(m_subscriptions.eraseRefused(requestId));
-    theLog.FormatLog(10000, "", kline ? "云指标k线回报错误：ID[%d],Code[%d],Msg[%s]"
-                                      : "云指标分时回报错误：ID[%d],Code[%d],Msg[%s]",
-                     requestId, reply.code(), Convert::utf8_2_gbk(reply.msg()));
+    theLog.FormatLog(
+        10000, "", kline ? "云指标k线回报错误：ID[%d],Code[%d],Msg[%s]" : "云指标分时回报错误：ID[%d],Code[%d],Msg[%s]",
+        requestId, reply.code(), Convert::utf8_2_gbk(reply.msg()));
 }
 
 void QuoteServer::OnUnsubscribeIndicators(int requestId, std::string_view body, bool kline) {
@@ -186,9 +188,10 @@ void QuoteServer::OnUnsubscribeIndicators(int requestId, std::string_view body, 
                      : "解析返回取消订阅云指标分时回报数据失败！：ID[%d],buf[%p],nLen[%d]"))
         return;
     if (reply.code() != 0)
-        theLog.FormatLog(40000, "", kline ? "取消订阅云指标k线失败！请求ID[%d],返回码[%d]"
-                                          : "取消订阅云指标分时失败！请求ID[%d],返回码[%d]",
-                         requestId, reply.code());
+        theLog.FormatLog(
+            40000, "",
+            kline ? "取消订阅云指标k线失败！请求ID[%d],返回码[%d]" : "取消订阅云指标分时失败！请求ID[%d],返回码[%d]",
+            requestId, reply.code());
 }
 
 void QuoteServer::OnRequestCostDistributionData(int requestId, std::string_view body) {

@@ -58,7 +58,7 @@ void QuoteServer::OnAfterHours(int requestId, std::string_view body) {
     WireReader reader(body.data(), body.size());
     const int count = reader.u16();
     query->subscriber.callback->onRealTimeAfterHours(query->subscriber.id, {},
-                                                     readRecords(reader, count, kAfterHoursSize, decodeAfterHours));
+                                                     readRecords(reader, count, c_afterHoursSize, decodeAfterHours));
 }
 
 void QuoteServer::onDealTick(int requestId, std::string_view body) {
@@ -73,7 +73,7 @@ void QuoteServer::onDealTick(int requestId, std::string_view body) {
     WireReader reader(body.data(), body.size());
     reader.skip(9);
     const int count = reader.u16();
-    auto ticks = readRecords(reader, count, kDealTickSize, decodeDealTick);
+    auto ticks = readRecords(reader, count, c_dealTickSize, decodeDealTick);
     request->callback->onHistoryDealTick(request->id, {}, ticks);
 }
 
@@ -96,9 +96,8 @@ void QuoteServer::onTimeShare(int requestId, std::string_view body) {
     const uint64_t date = reader.u64();
     const double preClose = double(reader.f32()) * 1000.0;
     const int count = reader.u16();
-    auto points = readRecords(reader, count, kMinuteSize, [&](WireReader& minute) {
-        return decodeTimeSharePoint(minute, date, preClose);
-    });
+    auto points = readRecords(reader, count, c_minuteSize,
+                              [&](WireReader& minute) { return decodeTimeSharePoint(minute, date, preClose); });
     theLog.Debug("onTimeShare：ID[%d],size[%d]", requestId, points.size());
     IndicatorMap noIndicators;
     request->callback->onHistoryTimeShare(request->id, {}, points, noIndicators);
@@ -118,7 +117,7 @@ void QuoteServer::onKline(int requestId, std::string_view body) {
     WireReader reader(body.data(), body.size());
     reader.skip(9);
     const int count = reader.u16();
-    auto bars = readRecords(reader, count, kKlineSize, decodeKline);
+    auto bars = readRecords(reader, count, c_klineSize, decodeKline);
     IndicatorMap noIndicators;
     request->callback->onHistoryKline(request->id, {}, bars, noIndicators);
 }
@@ -135,7 +134,7 @@ void QuoteServer::OnCallauction(int requestId, std::string_view body) {
     WireReader reader(body.data(), body.size());
     reader.skip(9);
     const int count = reader.u16();
-    auto steps = readRecords(reader, count, kCallAuctionSize, decodeCallAuction);
+    auto steps = readRecords(reader, count, c_callAuctionSize, decodeCallAuction);
     request->callback->onHistoryCallaction(request->id, {}, steps);
 }
 
@@ -150,29 +149,35 @@ void QuoteServer::OnShortTerm(int requestId, std::string_view body) {
         return;
     WireReader reader(body.data(), body.size());
     const int count = reader.u16();
-    auto events = readRecords(reader, count, kShortTermSize, decodeShortTerm);
+    auto events = readRecords(reader, count, c_shortTermSize, decodeShortTerm);
     request->callback->onHistoryShortTerm(request->id, {}, events);
 }
 
 // The length of a pushed record, 0 for an unknown type.
 static size_t pushedSize(uint16_t type, const WireReader& record, size_t indexSize) {
     switch (type) {
-    case SNAPSHOT_INDEX: return indexSize;
-    case SNAPSHOT_STOCK:
-    case SNAPSHOT_FUND:
-    case SNAPSHOT_BOND: return snapshotSize(type);
-    case SUBSCRIBE_TIME_SHARE: return kMinuteSize;
-    case SUBSCRIBE_DEAL_TICK: return kDealTickSize;
-    case SUBSCRIBE_AFTER_HOURS: return kAfterHoursSize;
-    case SUBSCRIBE_CALL_AUCTION: return kCallAuctionSize;
-    case SUBSCRIBE_SHORT_TERM: {
-        WireReader kind = record;
-        kind.skip(kShortTermSize - 2);
-        const uint16_t event = kind.u16();
-        return kShortTermSize + (event >= 1 && event <= 8 ? 4 : 0);
-    }
-    default:
-        return type >= SUBSCRIBE_FIRST_KLINE && type <= SUBSCRIBE_LAST_KLINE ? kKlineSize : 0;
+        case SNAPSHOT_INDEX:
+            return indexSize;
+        case SNAPSHOT_STOCK:
+        case SNAPSHOT_FUND:
+        case SNAPSHOT_BOND:
+            return snapshotSize(type);
+        case SUBSCRIBE_TIME_SHARE:
+            return c_minuteSize;
+        case SUBSCRIBE_DEAL_TICK:
+            return c_dealTickSize;
+        case SUBSCRIBE_AFTER_HOURS:
+            return c_afterHoursSize;
+        case SUBSCRIBE_CALL_AUCTION:
+            return c_callAuctionSize;
+        case SUBSCRIBE_SHORT_TERM: {
+            WireReader kind = record;
+            kind.skip(c_shortTermSize - 2);
+            const uint16_t event = kind.u16();
+            return c_shortTermSize + (event >= 1 && event <= 8 ? 4 : 0);
+        }
+        default:
+            return type >= SUBSCRIBE_FIRST_KLINE && type <= SUBSCRIBE_LAST_KLINE ? c_klineSize : 0;
     }
 }
 
@@ -198,12 +203,12 @@ void QuoteServer::onSubscribeData(int requestId, std::string_view body) {
     const int count = reader.u16();
     // Some servers push indices in 185 bytes and some in 181.
     const size_t indexSize =
-        fitsBody(reader, count, kShortIndexSnapshotSize) ? kShortIndexSnapshotSize : kIndexSnapshotSize;
+        fitsBody(reader, count, c_shortIndexSnapshotSize) ? c_shortIndexSnapshotSize : c_indexSnapshotSize;
     for (int i = 0; i < count; ++i) {
         std::string code = reader.text(9);
         const uint16_t type = reader.u16();
         if (type == SUBSCRIBE_SHORT_TERM)
-            code = kWholeMarket;
+            code = c_wholeMarket;
         const size_t size = pushedSize(type, reader, indexSize);
         if (size == 0 || size > reader.left()) {
             theLog.Error("无法识别的数据类型！buf[%p],nLen[%d]", address(body), body.size());
@@ -231,16 +236,21 @@ void QuoteServer::onPushedRecord(const SubscribeMessage& key, WireReader record)
         return deliverRow(key, row);
     }
     switch (key.nType) {
-    case SUBSCRIBE_TIME_SHARE: {
-        long date = 0, time = 0;
-        TimeHelper::getServerTime(date, time);
-        return deliver(decodeTimeSharePoint(record, date, 0));
-    }
-    case SUBSCRIBE_DEAL_TICK: return deliver(decodeDealTick(record));
-    case SUBSCRIBE_AFTER_HOURS: return deliver(decodeAfterHours(record));
-    case SUBSCRIBE_SHORT_TERM: return deliver(decodeShortTerm(record));
-    case SUBSCRIBE_CALL_AUCTION: return deliver(decodeCallAuction(record));
-    default: return deliver(decodeKline(record));
+        case SUBSCRIBE_TIME_SHARE: {
+            long date = 0, time = 0;
+            TimeHelper::getServerTime(date, time);
+            return deliver(decodeTimeSharePoint(record, date, 0));
+        }
+        case SUBSCRIBE_DEAL_TICK:
+            return deliver(decodeDealTick(record));
+        case SUBSCRIBE_AFTER_HOURS:
+            return deliver(decodeAfterHours(record));
+        case SUBSCRIBE_SHORT_TERM:
+            return deliver(decodeShortTerm(record));
+        case SUBSCRIBE_CALL_AUCTION:
+            return deliver(decodeCallAuction(record));
+        default:
+            return deliver(decodeKline(record));
     }
 }
 

@@ -8,7 +8,7 @@
 
 using common::Result;
 
-constexpr size_t kCodeFieldSize = 9;
+constexpr size_t c_codeFieldSize = 9;
 
 static uint16_t subscriptionOfTerm(int termType) {
     if (termType >= common::TermType_Minute1 && termType <= common::TermType_Year)
@@ -54,7 +54,7 @@ Result QuoteServer::subscribeShortTerm(int id, const common::TimeShareSubscribe&
     CPerformanceTesting timing("QuoteServer::subscribeShortTerm");
     if (!m_loggedIn)
         return notReady();
-    SubscribeMessage key{kWholeMarket, SUBSCRIBE_SHORT_TERM};
+    SubscribeMessage key{c_wholeMarket, SUBSCRIBE_SHORT_TERM};
     return subscribe({id, subscription.callback}, key, true);
 }
 
@@ -95,7 +95,7 @@ Result QuoteServer::subscribeCode(int id, const common::CodeID& code, uint16_t n
     if (!m_loggedIn)
         return notReady();
     const auto known = canonicalCode(code);
-    if (!known || known->toString().size() > kCodeFieldSize)
+    if (!known || known->toString().size() > c_codeFieldSize)
         return unknownCode();
     SubscribeMessage key{known->toString(), nType, adjust};
     return subscribe({id, std::move(callback)}, key, true);
@@ -135,8 +135,8 @@ Result QuoteServer::unsubscribe(int id) {
             theLog.Debug("退订行情数据：nOriginID[%d],ServerID[%d],ErrorInfo[%s],code[%s],nType[%d]", id,
                          package.requestId, result.message, key.code, key.nType);
         else
-            theLog.Error("退订行情数据失败：nOriginID[%d],ErrorInfo[%s],code[%s],nType[%d]", id, result.message, key.code,
-                         key.nType);
+            theLog.Error("退订行情数据失败：nOriginID[%d],ErrorInfo[%s],code[%s],nType[%d]", id, result.message,
+                         key.code, key.nType);
     }
     return result;
 }

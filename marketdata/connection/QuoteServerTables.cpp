@@ -11,14 +11,14 @@
 using common::CodeID;
 using common::Result;
 
-constexpr size_t kCodeFieldSize = 9;
-constexpr size_t kMaxCodes = 65535;
+constexpr size_t c_codeFieldSize = 9;
+constexpr size_t c_maxCodes = 65535;
 
 static std::vector<CodeID> knownCodes(const std::vector<CodeID>& codes) {
     std::vector<CodeID> known;
     for (const CodeID& code : codes) {
         const auto canonical = canonicalCode(code);
-        if (canonical && canonical->toString().size() <= kCodeFieldSize && known.size() < kMaxCodes)
+        if (canonical && canonical->toString().size() <= c_codeFieldSize && known.size() < c_maxCodes)
             known.push_back(*canonical);
     }
     return known;
@@ -43,7 +43,7 @@ static std::string stockRankingBody(const common::RTableQuoteSubscribe& subscrip
     WireWriter body;
     body.u16(subscription.field).u32(subscription.direction).u32(static_cast<uint32_t>(stocks.size()));
     for (const CodeID& stock : stocks)
-        body.text(stock.toString(), kCodeFieldSize);
+        body.text(stock.toString(), c_codeFieldSize);
     return body.u16(request.pageIndex).u16(request.pageSize).bytes();
 }
 
@@ -56,7 +56,7 @@ static std::string listBody(const std::vector<CodeID>& codes) {
     WireWriter body;
     body.u16(static_cast<uint16_t>(codes.size()));
     for (const CodeID& code : codes)
-        body.u16(snapshotKind(code)).text(code.toString(), kCodeFieldSize);
+        body.u16(snapshotKind(code)).text(code.toString(), c_codeFieldSize);
     return body.bytes();
 }
 
@@ -68,7 +68,7 @@ Result QuoteServer::queryAfterHours(int id, const common::AfterHoursQuoteSubscri
     body.u16(static_cast<uint16_t>(codes.size()));
     std::string texts;
     for (const CodeID& code : codes) {
-        body.text(code.toString(), kCodeFieldSize);
+        body.text(code.toString(), c_codeFieldSize);
         texts += code.toString();
     }
     const int serverRequestId = generateRequestID();
@@ -116,16 +116,19 @@ Result QuoteServer::subscribeRTableQuoteBatch(int id, const common::RTableQuoteS
 static void logQuery(const TableBatch::Query& query, int id, int serverRequestId, bool ok) {
     const int level = ok ? 10000 : 40000;
     if (query.kind == TableBatch::BlockRanking)
-        theLog.FormatLog(level, "", ok ? "板块行情报价数据查询已添加：nID[%d],ServerId[%d],Code[%s]"
-                                       : "板块行情报价数据查询添加失败：nID[%d],ServerId[%d],Code[%s]",
+        theLog.FormatLog(level, "",
+                         ok ? "板块行情报价数据查询已添加：nID[%d],ServerId[%d],Code[%s]"
+                            : "板块行情报价数据查询添加失败：nID[%d],ServerId[%d],Code[%s]",
                          id, serverRequestId, query.codes[0].toString());
     else if (query.kind == TableBatch::StockRanking)
-        theLog.FormatLog(level, "", ok ? "个股行情报价数据查询已添加：nID[%d],ServerId[%d],CodeSize[%d]"
-                                       : "个股行情报价数据查询添加失败：nID[%d],ServerId[%d],CodeSize[%d]",
+        theLog.FormatLog(level, "",
+                         ok ? "个股行情报价数据查询已添加：nID[%d],ServerId[%d],CodeSize[%d]"
+                            : "个股行情报价数据查询添加失败：nID[%d],ServerId[%d],CodeSize[%d]",
                          id, serverRequestId, query.codes.size());
     else
-        theLog.FormatLog(level, "", ok ? "行情报价数据查询已添加：nID[%d],ServerId[%d],CodeSize[%d]"
-                                       : "行情报价数据查询添加失败：nID[%d],ServerId[%d],CodeSize[%d]",
+        theLog.FormatLog(level, "",
+                         ok ? "行情报价数据查询已添加：nID[%d],ServerId[%d],CodeSize[%d]"
+                            : "行情报价数据查询添加失败：nID[%d],ServerId[%d],CodeSize[%d]",
                          id, serverRequestId, query.codes.size());
 }
 
@@ -161,7 +164,7 @@ Result QuoteServer::startQuery(const Subscriber& subscriber, const common::RTabl
 Result QuoteServer::subscribeRTableQuote(const Subscriber& subscriber, TableBatch::Query& query) {
     const CodeID& wanted = query.codes[0];
     const auto code = canonicalCode(wanted);
-    if (!code || code->toString().size() > kCodeFieldSize)
+    if (!code || code->toString().size() > c_codeFieldSize)
         return unknownCode();
     SubscribeMessage key{code->toString(), snapshotKind(wanted)};
     const Result result = subscribe(subscriber, key, false);

@@ -11,8 +11,8 @@ bool SubscriptionTable::insertSubscribe(const Subscriber& subscriber, SubscribeM
     }
     key.serverRequestId = entry->second.serverRequestId;
     const Subscribers& present = entry->second.subscribers;
-    auto subscribers = present ? std::make_shared<std::vector<Subscriber>>(*present)
-                               : std::make_shared<std::vector<Subscriber>>();
+    auto subscribers =
+        present ? std::make_shared<std::vector<Subscriber>>(*present) : std::make_shared<std::vector<Subscriber>>();
     subscribers->push_back(subscriber);
     entry->second.subscribers = std::move(subscribers);
     return isNew;

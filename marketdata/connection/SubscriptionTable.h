@@ -25,13 +25,13 @@ enum SubscribeType : uint16_t {
 };
 
 // Short-term events belong to no security: the code field of their subscription is blank.
-constexpr char kWholeMarket[] = "         ";
+constexpr char c_wholeMarket[] = "         ";
 
 // One subscription on the server, shared by all its subscribers.
 struct SubscribeMessage {
-    std::string code;  // as it goes on the wire
-    uint16_t nType = 0;  // a SubscribeType; the block server has its own
-    int adjust = 0;      // bars only: 1 forward, 2 backward; the block server's period
+    std::string code;          // as it goes on the wire
+    uint16_t nType = 0;        // a SubscribeType; the block server has its own
+    int adjust = 0;            // bars only: 1 forward, 2 backward; the block server's period
     int serverRequestId = -1;  // given with the first subscriber, no part of the key
 
     bool operator<(const SubscribeMessage& other) const {
@@ -45,9 +45,9 @@ struct Subscriber {
 };
 
 // The last data pushed for one subscription, for those who join later.
-using LastPushRecord = std::variant<std::monostate, common::TableQuote, common::TimeSharePoint, common::DealTick,
-                                    common::KlineBar, common::AfterHoursQuote, common::ShortTermItem,
-                                    common::CallAuctionItem>;
+using LastPushRecord =
+    std::variant<std::monostate, common::TableQuote, common::TimeSharePoint, common::DealTick, common::KlineBar,
+                 common::AfterHoursQuote, common::ShortTermItem, common::CallAuctionItem>;
 
 class SubscriptionTable {
 public:

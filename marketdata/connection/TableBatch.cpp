@@ -11,8 +11,8 @@ using common::CodeID;
 using common::TableQuote;
 using Rows = std::vector<TableQuote>;
 
-constexpr int64_t kRowsPerRequest = 200;
-constexpr int64_t kMaxRows = 65535;
+constexpr int64_t c_rowsPerRequest = 200;
+constexpr int64_t c_maxRows = 65535;
 
 static void cutPage(Rows& rows, size_t first, int count) {
     if (count <= 0)
@@ -66,16 +66,16 @@ void TableBatch::planRequests(Query& query) {
         count += first;
         first = 0;
     }
-    if (count <= kRowsPerRequest) {
+    if (count <= c_rowsPerRequest) {
         query.requests.push_back({-1, m_queries.size() > 1 ? 0 : m_subscription.pageIndex, int(count), false, {}});
         return;
     }
-    const int64_t all = query.kind == StockRanking ? int64_t(query.codes.size()) : kMaxRows;
+    const int64_t all = query.kind == StockRanking ? int64_t(query.codes.size()) : c_maxRows;
     const int64_t end = std::max(std::min(first + count, all), first + 1);
-    const int64_t firstPage = first / kRowsPerRequest;
-    for (int64_t page = firstPage; page * kRowsPerRequest < end; ++page)
-        query.requests.push_back({-1, int(page), int(kRowsPerRequest), false, {}});
-    m_offset = first - firstPage * kRowsPerRequest;
+    const int64_t firstPage = first / c_rowsPerRequest;
+    for (int64_t page = firstPage; page * c_rowsPerRequest < end; ++page)
+        query.requests.push_back({-1, int(page), int(c_rowsPerRequest), false, {}});
+    m_offset = first - firstPage * c_rowsPerRequest;
 }
 
 bool TableBatch::update(int serverRequestId, Rows rows) {

@@ -155,17 +155,26 @@ void decodeBondQuote(TableQuote& row, WireReader record) {
 }
 
 size_t snapshotSize(uint16_t kind) {
-    constexpr size_t sizes[] = {kIndexSnapshotSize, kStockSnapshotSize, kFundSnapshotSize, kBondSnapshotSize};
+    constexpr size_t sizes[] = {c_indexSnapshotSize, c_stockSnapshotSize, c_fundSnapshotSize, c_bondSnapshotSize};
     return kind < std::size(sizes) ? sizes[kind] : 0;
 }
 
 bool decodeSnapshot(uint16_t kind, TableQuote& row, WireReader record) {
     switch (kind) {
-    case SNAPSHOT_INDEX: decodeIndexQuote(row, record); return true;
-    case SNAPSHOT_STOCK: decodeStockQuote(row, record); return true;
-    case SNAPSHOT_FUND: decodeFundQuote(row, record); return true;
-    case SNAPSHOT_BOND: decodeBondQuote(row, record); return true;
-    default: return false;
+        case SNAPSHOT_INDEX:
+            decodeIndexQuote(row, record);
+            return true;
+        case SNAPSHOT_STOCK:
+            decodeStockQuote(row, record);
+            return true;
+        case SNAPSHOT_FUND:
+            decodeFundQuote(row, record);
+            return true;
+        case SNAPSHOT_BOND:
+            decodeBondQuote(row, record);
+            return true;
+        default:
+            return false;
     }
 }
 
@@ -184,7 +193,7 @@ static void logUnreadable(std::string_view body) {
 void decodeTableQuote(std::string_view body, std::vector<TableQuote>& rows) {
     WireReader reader(body.data(), body.size());
     const int count = reader.u16();
-    rows.reserve(rows.size() + std::min<size_t>(count, body.size() / kIndexSnapshotSize));
+    rows.reserve(rows.size() + std::min<size_t>(count, body.size() / c_indexSnapshotSize));
     for (int i = 0; i < count; ++i) {
         if (!appendRow(reader.u16(), reader, rows))
             return logUnreadable(body);
@@ -195,7 +204,7 @@ void decodeTableQuoteSort(std::string_view body, std::vector<TableQuote>& rows) 
     WireReader reader(body.data(), body.size());
     const uint16_t kind = reader.u16();
     const int count = reader.u16();
-    rows.reserve(rows.size() + std::min<size_t>(count, body.size() / kIndexSnapshotSize));
+    rows.reserve(rows.size() + std::min<size_t>(count, body.size() / c_indexSnapshotSize));
     for (int i = 0; i < count; ++i) {
         if (!appendRow(kind, reader, rows))
             return logUnreadable(body);

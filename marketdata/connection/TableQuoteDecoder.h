@@ -9,11 +9,11 @@
 // The kinds of packed snapshots. They are also the kinds of subscriptions that push them.
 enum SnapshotKind : uint16_t { SNAPSHOT_INDEX, SNAPSHOT_STOCK, SNAPSHOT_FUND, SNAPSHOT_BOND };
 
-constexpr size_t kIndexSnapshotSize = 185;
-constexpr size_t kShortIndexSnapshotSize = 181;  // some servers push it without its last bytes
-constexpr size_t kStockSnapshotSize = 237;
-constexpr size_t kFundSnapshotSize = 213;
-constexpr size_t kBondSnapshotSize = 197;
+constexpr size_t c_indexSnapshotSize = 185;
+constexpr size_t c_shortIndexSnapshotSize = 181;  // some servers push it without its last bytes
+constexpr size_t c_stockSnapshotSize = 237;
+constexpr size_t c_fundSnapshotSize = 213;
+constexpr size_t c_bondSnapshotSize = 197;
 
 size_t snapshotSize(uint16_t kind);  // 0 for an unknown kind
 

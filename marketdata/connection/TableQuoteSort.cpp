@@ -19,45 +19,84 @@ static int compareValues(T a, T b, bool descending) {
 static int compareRows(const TableQuote& a, const TableQuote& b, int field, bool descending) {
     const auto by = [&](auto member) { return compareValues(a.*member, b.*member, descending); };
     switch (field) {
-    case common::FieldType_PreClose: return by(&TableQuote::preClose);
-    case common::FieldType_LimitUpPrice: return by(&TableQuote::limitUpPrice);
-    case common::FieldType_LimitDownPrice: return by(&TableQuote::limitDownPrice);
-    case common::FieldType_LastVolume: return by(&TableQuote::lastVolume);
-    case common::FieldType_OuterVolume: return by(&TableQuote::outerVolume);
-    case common::FieldType_InnerVolume: return by(&TableQuote::innerVolume);
-    case common::FieldType_Open: return by(&TableQuote::open);
-    case common::FieldType_High: return by(&TableQuote::high);
-    case common::FieldType_Low: return by(&TableQuote::low);
-    case common::FieldType_Latest: return by(&TableQuote::latest);
-    case common::FieldType_Volume: return by(&TableQuote::volume);
-    case common::FieldType_Amount: return by(&TableQuote::amount);
-    case common::FieldType_ChangeRate: return by(&TableQuote::changeRate);
-    case common::FieldType_Change: return by(&TableQuote::change);
-    case common::FieldType_BuyVolume: return compareValues(a.buyVolume[0], b.buyVolume[0], descending);
-    case common::FieldType_SellVolume: return compareValues(a.sellVolume[0], b.sellVolume[0], descending);
-    case common::FieldType_OrderRatio: return by(&TableQuote::orderRatio);
-    case common::FieldType_OrderDiff: return by(&TableQuote::orderDiff);
-    case common::FieldType_VolumeRatio: return by(&TableQuote::volumeRatio);
-    case common::FieldType_AveragePrice: return by(&TableQuote::averagePrice);
-    case common::FieldType_TurnoverRate: return by(&TableQuote::turnoverRate);
-    case common::FieldType_RiseSpeed: return by(&TableQuote::riseSpeed);
-    case common::FieldType_PeRatio: return by(&TableQuote::peRatio);
-    case common::FieldType_PbRatio: return by(&TableQuote::pbRatio);
-    case common::FieldType_Amplitude: return by(&TableQuote::amplitude);
-    case common::FieldType_TotalMarketValue: return by(&TableQuote::totalMarketValue);
-    case common::FieldType_FloatMarketValue: return by(&TableQuote::floatMarketValue);
-    case common::FieldType_Iopv: return by(&TableQuote::iopv);
-    case common::FieldType_LeadingChangeRate: return by(&TableQuote::leadingChangeRate);
-    case common::FieldType_LaggingChangeRate: return by(&TableQuote::laggingChangeRate);
-    case common::FieldType_UpCount: return by(&TableQuote::upCount);
-    case common::FieldType_DownCount: return by(&TableQuote::downCount);
-    case common::FieldType_LimitUpCount: return by(&TableQuote::limitUpCount);
-    case common::FieldType_LimitDownCount: return by(&TableQuote::limitDownCount);
-    case common::FieldType_BuyPrice: return compareValues(a.buyPrice[0], b.buyPrice[0], descending);
-    case common::FieldType_SellPrice: return compareValues(a.sellPrice[0], b.sellPrice[0], descending);
-    case common::FieldType_LaggingName: return strncmp(a.laggingName, b.laggingName, sizeof a.laggingName);
-    case common::FieldType_LeadingName: return strncmp(a.leadingName, b.leadingName, sizeof a.leadingName);
-    default: return a.code.code.compare(b.code.code);
+        case common::FieldType_PreClose:
+            return by(&TableQuote::preClose);
+        case common::FieldType_LimitUpPrice:
+            return by(&TableQuote::limitUpPrice);
+        case common::FieldType_LimitDownPrice:
+            return by(&TableQuote::limitDownPrice);
+        case common::FieldType_LastVolume:
+            return by(&TableQuote::lastVolume);
+        case common::FieldType_OuterVolume:
+            return by(&TableQuote::outerVolume);
+        case common::FieldType_InnerVolume:
+            return by(&TableQuote::innerVolume);
+        case common::FieldType_Open:
+            return by(&TableQuote::open);
+        case common::FieldType_High:
+            return by(&TableQuote::high);
+        case common::FieldType_Low:
+            return by(&TableQuote::low);
+        case common::FieldType_Latest:
+            return by(&TableQuote::latest);
+        case common::FieldType_Volume:
+            return by(&TableQuote::volume);
+        case common::FieldType_Amount:
+            return by(&TableQuote::amount);
+        case common::FieldType_ChangeRate:
+            return by(&TableQuote::changeRate);
+        case common::FieldType_Change:
+            return by(&TableQuote::change);
+        case common::FieldType_BuyVolume:
+            return compareValues(a.buyVolume[0], b.buyVolume[0], descending);
+        case common::FieldType_SellVolume:
+            return compareValues(a.sellVolume[0], b.sellVolume[0], descending);
+        case common::FieldType_OrderRatio:
+            return by(&TableQuote::orderRatio);
+        case common::FieldType_OrderDiff:
+            return by(&TableQuote::orderDiff);
+        case common::FieldType_VolumeRatio:
+            return by(&TableQuote::volumeRatio);
+        case common::FieldType_AveragePrice:
+            return by(&TableQuote::averagePrice);
+        case common::FieldType_TurnoverRate:
+            return by(&TableQuote::turnoverRate);
+        case common::FieldType_RiseSpeed:
+            return by(&TableQuote::riseSpeed);
+        case common::FieldType_PeRatio:
+            return by(&TableQuote::peRatio);
+        case common::FieldType_PbRatio:
+            return by(&TableQuote::pbRatio);
+        case common::FieldType_Amplitude:
+            return by(&TableQuote::amplitude);
+        case common::FieldType_TotalMarketValue:
+            return by(&TableQuote::totalMarketValue);
+        case common::FieldType_FloatMarketValue:
+            return by(&TableQuote::floatMarketValue);
+        case common::FieldType_Iopv:
+            return by(&TableQuote::iopv);
+        case common::FieldType_LeadingChangeRate:
+            return by(&TableQuote::leadingChangeRate);
+        case common::FieldType_LaggingChangeRate:
+            return by(&TableQuote::laggingChangeRate);
+        case common::FieldType_UpCount:
+            return by(&TableQuote::upCount);
+        case common::FieldType_DownCount:
+            return by(&TableQuote::downCount);
+        case common::FieldType_LimitUpCount:
+            return by(&TableQuote::limitUpCount);
+        case common::FieldType_LimitDownCount:
+            return by(&TableQuote::limitDownCount);
+        case common::FieldType_BuyPrice:
+            return compareValues(a.buyPrice[0], b.buyPrice[0], descending);
+        case common::FieldType_SellPrice:
+            return compareValues(a.sellPrice[0], b.sellPrice[0], descending);
+        case common::FieldType_LaggingName:
+            return strncmp(a.laggingName, b.laggingName, sizeof a.laggingName);
+        case common::FieldType_LeadingName:
+            return strncmp(a.leadingName, b.leadingName, sizeof a.leadingName);
+        default:
+            return a.code.code.compare(b.code.code);
     }
 }
 

@@ -3,7 +3,7 @@
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TradeCalendar.h"
 
-constexpr int kOpenInterval = 3;
+constexpr int c_openInterval = 3;
 
 void TimingQueries::add(Query query) {
     const int serverRequestId = query.package.requestId;
@@ -58,7 +58,7 @@ std::vector<std::shared_ptr<const TimingQueries::Query>> TimingQueries::due() {
     std::lock_guard lock(m_mutex);
     if (!m_lastPass)
         m_lastPass = now;
-    if (now < *m_lastPass + (isMarketOpen() ? kOpenInterval : m_closedInterval))
+    if (now < *m_lastPass + (isMarketOpen() ? c_openInterval : m_closedInterval))
         return queries;
     m_lastPass = now;
     for (const auto& [id, query] : m_queries)

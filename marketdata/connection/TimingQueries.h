@@ -13,9 +13,9 @@
 // leaves. Every session has its own clock, or only the first one would repeat its queries.
 class TimingQueries {
 public:
-    static constexpr int kClosedInterval = 1800;
+    static constexpr int c_closedInterval = 1800;
 
-    explicit TimingQueries(int closedInterval = kClosedInterval) : m_closedInterval(closedInterval) {}
+    explicit TimingQueries(int closedInterval = c_closedInterval) : m_closedInterval(closedInterval) {}
 
     struct Query {
         DataPackage package;

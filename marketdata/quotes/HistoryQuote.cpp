@@ -11,7 +11,9 @@ const Result NO_CODE{false, "证券代码有误", 0};
 
 }  // namespace
 
-std::shared_ptr<IHistoryQuote> IHistoryQuote::instance() { return HistoryQuote::instance(); }
+std::shared_ptr<IHistoryQuote> IHistoryQuote::instance() {
+    return HistoryQuote::instance();
+}
 
 std::shared_ptr<HistoryQuote> HistoryQuote::instance() {
     static const std::shared_ptr<HistoryQuote> service = [] {
@@ -34,7 +36,9 @@ Result HistoryQuote::release() {
     return {};
 }
 
-int HistoryQuote::generateRequestID() { return m_nextId.fetch_add(2); }
+int HistoryQuote::generateRequestID() {
+    return m_nextId.fetch_add(2);
+}
 
 template <class Request>
 Result HistoryQuote::Ask(int id, const Request& request, Result (IQuoteServer::*ask)(int, const Request&),
@@ -104,7 +108,8 @@ void HistoryQuote::onHistoryKline(int id, const Result& result, std::vector<comm
 
 void HistoryQuote::onHistoryTimeShare(int id, const Result& result, std::vector<common::TimeSharePoint>& points,
                                       IndicatorMap& indicators) {
-    theLog.Debug("HistoryQuote：收到历史分时数据回调：RequestID[%d],Ret[%s],data[%d]", id, result.message, points.size());
+    theLog.Debug("HistoryQuote：收到历史分时数据回调：RequestID[%d],Ret[%s],data[%d]", id, result.message,
+                 points.size());
     const QuoteRoutes::Receiver receiver = m_routes.Take(id);
     if (receiver.callback)
         receiver.callback->onHistoryTimeShare(receiver.id, result, points, indicators);

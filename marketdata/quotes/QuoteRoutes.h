@@ -61,7 +61,7 @@ private:
     std::mutex m_renewal;  // of two at once each would leave the other's requests behind
     std::mutex m_lock;     // of all below
     int m_lastId;
-    std::map<int, Route> m_routes;    // by the caller's id
-    std::map<int, int> m_callerIds;   // by the session's
-    std::set<int> m_forgetful;        // servers that logged in and did not report themselves ready since
+    std::map<int, Route> m_routes;   // by the caller's id
+    std::map<int, int> m_callerIds;  // by the session's
+    std::set<int> m_forgetful;       // servers that logged in and did not report themselves ready since
 };

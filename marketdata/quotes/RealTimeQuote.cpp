@@ -14,7 +14,9 @@ const Result NO_SUCH_ID{false, "找不到指定的ID!", 0};
 
 }  // namespace
 
-std::shared_ptr<IRealTimeQuote> IRealTimeQuote::instance() { return RealTimeQuote::instance(); }
+std::shared_ptr<IRealTimeQuote> IRealTimeQuote::instance() {
+    return RealTimeQuote::instance();
+}
 
 std::shared_ptr<RealTimeQuote> RealTimeQuote::instance() {
     static const std::shared_ptr<RealTimeQuote> service = [] {
@@ -45,7 +47,9 @@ Result RealTimeQuote::release() {
     return {};
 }
 
-int RealTimeQuote::generateRequestID() { return m_nextId.fetch_add(2); }
+int RealTimeQuote::generateRequestID() {
+    return m_nextId.fetch_add(2);
+}
 
 template <class Subscription>
 Result RealTimeQuote::Subscribe(int id, const Subscription& subscription,

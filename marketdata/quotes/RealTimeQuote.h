@@ -74,8 +74,8 @@ private:
 
     std::atomic<int> m_nextId{1};
     QuoteRoutes m_routes{1};
-    std::mutex m_renewal;    // one after the other
-    std::mutex m_batchLock;  // of both below
-    std::map<int, BatchPtr> m_batches;     // by the caller's id
-    std::map<int, int> m_batchCallers;     // the caller's id by the session's
+    std::mutex m_renewal;               // one after the other
+    std::mutex m_batchLock;             // of both below
+    std::map<int, BatchPtr> m_batches;  // by the caller's id
+    std::map<int, int> m_batchCallers;  // the caller's id by the session's
 };

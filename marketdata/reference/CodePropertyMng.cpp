@@ -14,8 +14,8 @@
 using common::CodeID;
 using common::Result;
 
-constexpr char kTradeDaysFile[] = "system\\lmrconfig\\tradeDays.data";
-constexpr uint64_t kDepthLifetime = 15000;  // its page reloads every 20 seconds
+constexpr char c_tradeDaysFile[] = "system\\lmrconfig\\tradeDays.data";
+constexpr uint64_t c_depthLifetime = 15000;  // its page reloads every 20 seconds
 
 ICodePropertyMng* ICodePropertyMng::instance() {
     return CodePropertyMng::instance();
@@ -31,7 +31,7 @@ CodePropertyMng* CodePropertyMng::instance() {
 }
 
 CodePropertyMng::CodePropertyMng()
-    : m_finance(askFinanceData, 0), m_exitRights(askExitRights, 0), m_depth(askDepthData, kDepthLifetime) {}
+    : m_finance(askFinanceData, 0), m_exitRights(askExitRights, 0), m_depth(askDepthData, c_depthLifetime) {}
 
 Result CodePropertyMng::init() {
     m_finance.clear();
@@ -42,12 +42,23 @@ Result CodePropertyMng::init() {
 static Result notFound(const CodeID& code) {
     const char* pattern = "不可识别的代码类型[%s]!";
     switch (code.type) {
-    case common::TYPE_STOCK: pattern = "找不到股票代码[%s]!"; break;
-    case common::TYPE_FUND: pattern = "找不到基金代码[%s]!"; break;
-    case common::TYPE_INDEX: pattern = "找不到指数代码[%s]!"; break;
-    case common::TYPE_BOND: pattern = "找不到债券代码[%s]!"; break;
-    case common::TYPE_BLOCK: pattern = "找不到板块代码[%s]!"; break;
-    default: break;
+        case common::TYPE_STOCK:
+            pattern = "找不到股票代码[%s]!";
+            break;
+        case common::TYPE_FUND:
+            pattern = "找不到基金代码[%s]!";
+            break;
+        case common::TYPE_INDEX:
+            pattern = "找不到指数代码[%s]!";
+            break;
+        case common::TYPE_BOND:
+            pattern = "找不到债券代码[%s]!";
+            break;
+        case common::TYPE_BLOCK:
+            pattern = "找不到板块代码[%s]!";
+            break;
+        default:
+            break;
     }
     return {false, text::FormatText(pattern, {code.code})};
 }
@@ -124,7 +135,7 @@ static void handOver(const std::set<int>& days) {
 
 void CodePropertyMng::LoadTradingDays() {
     std::set<int> days;
-    for (const std::string& line : text::Split(files::Read(kTradeDaysFile), "\n")) {
+    for (const std::string& line : text::Split(files::Read(c_tradeDaysFile), "\n")) {
         if (const int day = atoi(line.c_str()))
             days.insert(day);
     }
@@ -143,7 +154,7 @@ void CodePropertyMng::LoadTradingDays() {
     std::string lines;
     for (const int day : days)
         lines += std::to_string(day) + "\n";
-    if (!files::Write(kTradeDaysFile, lines))
+    if (!files::Write(c_tradeDaysFile, lines))
         theLog.Error("交易日保存失败！");
     handOver(days);
 }

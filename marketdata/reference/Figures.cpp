@@ -17,35 +17,58 @@ struct Member {
     double Record::*value;
 };
 
-#define MEMBER(record, name) {#name, &record::name}
+#define MEMBER(record, name) \
+    { #name, &record::name }
 
-constexpr Member<FinanceData> kFinance[] = {
-    MEMBER(FinanceData, total_shares),       MEMBER(FinanceData, float_shares_A),
-    MEMBER(FinanceData, float_shares_B),     MEMBER(FinanceData, float_shares_H),
-    MEMBER(FinanceData, country_shares),     MEMBER(FinanceData, sponsor_shares),
-    MEMBER(FinanceData, legal_person_shares), MEMBER(FinanceData, staff_shares),
-    MEMBER(FinanceData, total_assets),       MEMBER(FinanceData, total_current_assets),
-    MEMBER(FinanceData, fixed_asset),        MEMBER(FinanceData, intangible_assets),
-    MEMBER(FinanceData, total_current_liab), MEMBER(FinanceData, total_noncurrent_liab),
-    MEMBER(FinanceData, total_quity_atsopc), MEMBER(FinanceData, capital_reserve),
-    MEMBER(FinanceData, total_revenue),      MEMBER(FinanceData, op),
-    MEMBER(FinanceData, invest_income),      MEMBER(FinanceData, non_operating_income_payout),
-    MEMBER(FinanceData, profit_total_amt),   MEMBER(FinanceData, net_profit),
-    MEMBER(FinanceData, profit_after_tax),   MEMBER(FinanceData, f001n),
-    MEMBER(FinanceData, np_per_share),       MEMBER(FinanceData, roe),
-    MEMBER(FinanceData, f005n),              MEMBER(FinanceData, f006n),
+constexpr Member<FinanceData> c_finance[] = {
+    MEMBER(FinanceData, total_shares),
+    MEMBER(FinanceData, float_shares_A),
+    MEMBER(FinanceData, float_shares_B),
+    MEMBER(FinanceData, float_shares_H),
+    MEMBER(FinanceData, country_shares),
+    MEMBER(FinanceData, sponsor_shares),
+    MEMBER(FinanceData, legal_person_shares),
+    MEMBER(FinanceData, staff_shares),
+    MEMBER(FinanceData, total_assets),
+    MEMBER(FinanceData, total_current_assets),
+    MEMBER(FinanceData, fixed_asset),
+    MEMBER(FinanceData, intangible_assets),
+    MEMBER(FinanceData, total_current_liab),
+    MEMBER(FinanceData, total_noncurrent_liab),
+    MEMBER(FinanceData, total_quity_atsopc),
+    MEMBER(FinanceData, capital_reserve),
+    MEMBER(FinanceData, total_revenue),
+    MEMBER(FinanceData, op),
+    MEMBER(FinanceData, invest_income),
+    MEMBER(FinanceData, non_operating_income_payout),
+    MEMBER(FinanceData, profit_total_amt),
+    MEMBER(FinanceData, net_profit),
+    MEMBER(FinanceData, profit_after_tax),
+    MEMBER(FinanceData, f001n),
+    MEMBER(FinanceData, np_per_share),
+    MEMBER(FinanceData, roe),
+    MEMBER(FinanceData, f005n),
+    MEMBER(FinanceData, f006n),
     MEMBER(FinanceData, shareholder_equity_ratio),
 };
 
-constexpr Member<DepthData> kDepth[] = {
-    MEMBER(DepthData, asset_liab_ratio), MEMBER(DepthData, operating_income_yoy),
-    MEMBER(DepthData, total_shares_z),   MEMBER(DepthData, roe),
-    MEMBER(DepthData, net_selling_rate), MEMBER(DepthData, gross_selling_rate),
-    MEMBER(DepthData, f001n),            MEMBER(DepthData, float_shares),
-    MEMBER(DepthData, pb),               MEMBER(DepthData, np_per_share),
-    MEMBER(DepthData, pe),               MEMBER(DepthData, total_revenue),
-    MEMBER(DepthData, net_profit),       MEMBER(DepthData, float_shares_z),
-    MEMBER(DepthData, np_growth),        MEMBER(DepthData, total_shares),
+constexpr Member<DepthData> c_depth[] = {
+    MEMBER(DepthData, asset_liab_ratio),
+    MEMBER(DepthData, operating_income_yoy),
+    MEMBER(DepthData, total_shares_z),
+    MEMBER(DepthData, roe),
+    MEMBER(DepthData, net_selling_rate),
+    MEMBER(DepthData, gross_selling_rate),
+    MEMBER(DepthData, f001n),
+    MEMBER(DepthData, float_shares),
+    MEMBER(DepthData, pb),
+    MEMBER(DepthData, np_per_share),
+    MEMBER(DepthData, pe),
+    MEMBER(DepthData, total_revenue),
+    MEMBER(DepthData, net_profit),
+    MEMBER(DepthData, float_shares_z),
+    MEMBER(DepthData, np_growth),
+    MEMBER(DepthData, total_shares),
 };
 
 #undef MEMBER
@@ -64,14 +87,14 @@ Result askFinanceData(const common::CodeID& code, std::shared_ptr<FinanceData>& 
     if (!reply.result.ok)
         return reply.result;
     out = std::make_shared<FinanceData>();
-    readMembers(reply.data(), kFinance, *out);
+    readMembers(reply.data(), c_finance, *out);
     return {};
 }
 
 Result askDepthData(const common::CodeID& code, DepthData& out) {
     const ServiceReply reply = askReference("getDeepData", &code, "发送查询深度数据HTTP请求失败！");
     if (reply.result.ok)
-        readMembers(reply.data(), kDepth, out);
+        readMembers(reply.data(), c_depth, out);
     return reply.result;
 }
 

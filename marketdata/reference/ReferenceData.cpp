@@ -16,10 +16,10 @@
 
 using common::CodeID;
 
-constexpr char kBasicFile[] = "system\\lmrconfig\\basicData.data";
-constexpr char kBlockFile[] = "system\\lmrconfig\\blockData.data";
-constexpr uint64_t kRetryPause = 60000;
-constexpr long kOpening = 90000000;
+constexpr char c_basicFile[] = "system\\lmrconfig\\basicData.data";
+constexpr char c_blockFile[] = "system\\lmrconfig\\blockData.data";
+constexpr uint64_t c_retryPause = 60000;
+constexpr long c_opening = 90000000;
 
 template <class Message>
 static bool loadMessage(const char* path, Message& message) {
@@ -67,10 +67,10 @@ common::Result ReferenceData::init() {
 
 void ReferenceData::loadFiles() {
     BasicData basic;
-    if (loadMessage(kBasicFile, basic))
+    if (loadMessage(c_basicFile, basic))
         change([&](ReferenceTables& tables) { tables.update(basic); });
     BkData blocks;
-    if (loadMessage(kBlockFile, blocks))
+    if (loadMessage(c_blockFile, blocks))
         handOver(blocks);
 }
 
@@ -123,7 +123,7 @@ void ReferenceData::refresh() {
         setReady();
     std::lock_guard lock(m_mutex);
     if (!basic || !blocks)
-        m_retryAt = SteadyClock::Now() + kRetryPause;
+        m_retryAt = SteadyClock::Now() + c_retryPause;
 }
 
 bool ReferenceData::refreshBasicData() {
@@ -139,7 +139,7 @@ bool ReferenceData::refreshBasicData() {
         return false;
     change([&](ReferenceTables& tables) { tables.update(data); });
     if (missing == 0)
-        saveMessage(kBasicFile, data);
+        saveMessage(c_basicFile, data);
     return true;
 }
 
@@ -151,7 +151,7 @@ bool ReferenceData::refreshBlockData() {
     const BkData data = readBlockData(reply.data(), *tables);
     if (data.blockbasicdatas().empty())
         return false;
-    saveMessage(kBlockFile, data);
+    saveMessage(c_blockFile, data);
     handOver(data);
     return true;
 }
@@ -229,7 +229,7 @@ void ReferenceData::clearPrices() {
 void ReferenceData::checkSchedule() {
     long date = 0, time = 0;
     if (TimeHelper::getServerTime(date, time)) {
-        const bool open = time >= kOpening;
+        const bool open = time >= c_opening;
         if (m_pricesOf == 0)  // the refresh at the start counts for this day
             m_pricesOf = open ? date : date - 1;
         const auto calendar = common::ITradeCalendar::instance();

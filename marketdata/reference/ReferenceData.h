@@ -23,7 +23,7 @@ public:
     common::Result init();
     void initProperty(const std::vector<CodePropertyRecord>& records, common::SecurityType type);
     void setReady();
-    void checkSchedule();  // begins the refresh that is due; quick
+    void checkSchedule();   // begins the refresh that is due; quick
     void waitForRefresh();  // until none is running
 
 private:

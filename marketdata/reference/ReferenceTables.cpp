@@ -22,13 +22,20 @@ std::shared_ptr<CodeProperty> newProperty(const CodeID& code) {
 
 common::Market marketOfNumber(uint32_t marketNumber) {
     switch (marketNumber) {
-    case 211001: return common::MARKET_SH;
-    case 211002: return common::MARKET_SZ;
-    case 211013: return common::MARKET_CSI;
-    case 211014: return common::MARKET_BJ;
-    case 211997: return common::MARKET_BK;
-    case 211998: return common::MARKET_EX;
-    default: return common::MARKET_OTHER;
+        case 211001:
+            return common::MARKET_SH;
+        case 211002:
+            return common::MARKET_SZ;
+        case 211013:
+            return common::MARKET_CSI;
+        case 211014:
+            return common::MARKET_BJ;
+        case 211997:
+            return common::MARKET_BK;
+        case 211998:
+            return common::MARKET_EX;
+        default:
+            return common::MARKET_OTHER;
     }
 }
 
@@ -94,13 +101,17 @@ ReferenceTables::Property ReferenceTables::find(const CodeID& code) const {
 }
 
 static std::string_view trimmed(std::string_view text) {
-    constexpr std::string_view kNothing(" \t\r\n\0", 5);
-    const size_t first = text.find_first_not_of(kNothing);
-    return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(kNothing) - first + 1);
+    constexpr std::string_view c_nothing(" \t\r\n\0", 5);
+    const size_t first = text.find_first_not_of(c_nothing);
+    return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(c_nothing) - first + 1);
 }
 
-static bool isLetter(char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
-static bool isDigit(char c) { return c >= '0' && c <= '9'; }
+static bool isLetter(char c) {
+    return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
+}
+static bool isDigit(char c) {
+    return c >= '0' && c <= '9';
+}
 
 // What the beginning of a code tells of its security.
 static bool derive(std::string_view text, CodeID& out) {
@@ -115,14 +126,19 @@ static bool derive(std::string_view text, CodeID& out) {
     if (text.starts_with("92"))
         return is(common::TYPE_STOCK, common::MARKET_BJ);
     switch (text[0]) {
-    case '4':
-    case '8': return is(common::TYPE_STOCK, common::MARKET_BJ);
-    case '0':
-    case '2':
-    case '3': return is(common::TYPE_STOCK, common::MARKET_SZ);
-    case '5': return is(common::TYPE_FUND, common::MARKET_SH);
-    case '1': return is(common::TYPE_FUND, common::MARKET_SZ);
-    default: return is(common::TYPE_STOCK, common::MARKET_SH);
+        case '4':
+        case '8':
+            return is(common::TYPE_STOCK, common::MARKET_BJ);
+        case '0':
+        case '2':
+        case '3':
+            return is(common::TYPE_STOCK, common::MARKET_SZ);
+        case '5':
+            return is(common::TYPE_FUND, common::MARKET_SH);
+        case '1':
+            return is(common::TYPE_FUND, common::MARKET_SZ);
+        default:
+            return is(common::TYPE_STOCK, common::MARKET_SH);
     }
 }
 

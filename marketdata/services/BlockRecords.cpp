@@ -5,7 +5,7 @@
 #include "outside/sharedon/Convert.h"
 #include "platform/text/Gbk.h"
 
-constexpr double kUnknownPrice = 0.001;
+constexpr double c_unknownPrice = 0.001;
 
 common::KlineBar toBar(const blockhqtcp::KlineRecord& record) {
     return barOf(record, record.turnoverratio());
@@ -71,7 +71,7 @@ std::vector<common::TableQuote> parsePKData(const google::protobuf::RepeatedPtrF
     std::vector<common::TableQuote> rows = convertAll(records, toRow);
     for (const common::TableQuote& row : rows) {
         std::shared_ptr<common::CodeProperty> property;
-        if (codeTable().getCodeProperty(row.code, property).ok && property && property->preClose < kUnknownPrice)
+        if (codeTable().getCodeProperty(row.code, property).ok && property && property->preClose < c_unknownPrice)
             property->preClose = row.preClose;
     }
     return rows;

@@ -7,9 +7,9 @@
 
 using common::Result;
 
-constexpr int64_t kPollInterval = 3;
-constexpr int kCurrentTradingDay = 3;
-constexpr int kSupportedData =
+constexpr int64_t c_pollInterval = 3;
+constexpr int c_currentTradingDay = 3;
+constexpr int c_supportedData =
     common::QuoteDataType_History | common::QuoteDataType_RealTime | common::QuoteDataType_Extended;
 
 void ExtendServer::registerStatusCallBacker(std::shared_ptr<common::StatusCallBacker> receiver) {
@@ -61,7 +61,7 @@ int ExtendServer::generateRequestID() {
 }
 
 bool ExtendServer::isSupportCode(const common::CodeID& code, common::QuoteDataType type) {
-    return code.market == common::MARKET_EX && (type & kSupportedData) == type;
+    return code.market == common::MARKET_EX && (type & c_supportedData) == type;
 }
 
 Result ExtendServer::requestKlineData(int id, const common::KlineRequest& request) {
@@ -76,7 +76,7 @@ Result ExtendServer::requestKlineData(int id, const common::KlineRequest& reques
 }
 
 static int tradingDay() {
-    return common::ITradeCalendar::instance()->getTradingDate(kCurrentTradingDay);
+    return common::ITradeCalendar::instance()->getTradingDate(c_currentTradingDay);
 }
 
 Result ExtendServer::requestTimeShareData(int id, const common::TimeShareRequest& request) {
@@ -136,9 +136,8 @@ Result ExtendServer::subscribeDealTick(int id, const common::TimeShareSubscribe&
     subscribe(&ExtendServer::m_dealTick, id, subscription.callback);
     std::lock_guard lock(m_mutex);
     if (m_lastTick.time != 0 && subscription.callback) {
-        CThreadPool::instance()->addTask([id, tick = m_lastTick, callback = subscription.callback] {
-            callback->onRealTimeDealTick(id, {}, tick);
-        });
+        CThreadPool::instance()->addTask(
+            [id, tick = m_lastTick, callback = subscription.callback] { callback->onRealTimeDealTick(id, {}, tick); });
     }
     return {};
 }
@@ -162,7 +161,7 @@ void ExtendServer::doMaintainTask() {
     const int64_t now = TimeHelper::getLocalSecondTime();
     if (!m_lastPoll)
         m_lastPoll = now;
-    if (now < *m_lastPoll + kPollInterval || m_polling)
+    if (now < *m_lastPoll + c_pollInterval || m_polling)
         return;
     m_lastPoll = now;
     m_polling = true;

@@ -13,10 +13,10 @@
 
 using common::Result;
 
-constexpr int kAttempts = 3;
-constexpr uint64_t kTimeOfDay = 1000000000;
-constexpr uint64_t kMinute = 100000;  // HHMM × this = HHMMSSmmm
-constexpr uint32_t kFirstDate = 19900101;
+constexpr int c_attempts = 3;
+constexpr uint64_t c_timeOfDay = 1000000000;
+constexpr uint64_t c_minute = 100000;  // HHMM × this = HHMMSSmmm
+constexpr uint32_t c_firstDate = 19900101;
 
 void ExtendService::readPaths() {
     XmlHelper xml;
@@ -44,7 +44,7 @@ template <class Data, class Read>
 Result ExtendService::ask(Question question, const Json::Value& body, Data& data, Read read) const {
     const CString address = m_address + m_paths[question].path;
     Result result;
-    for (int attempt = 0; attempt < kAttempts; ++attempt) {
+    for (int attempt = 0; attempt < c_attempts; ++attempt) {
         CString text;
         const auto http = HttpHelper::getInstance();
         const bool answered = body.isNull() ? http->get(address, text) : http->post(address, WriteJson(body), text);
@@ -88,7 +88,7 @@ static void readTime(const Json::Value& item, uint64_t date, uint64_t& time) {
     const Json::Value& member = JsonMember(item, "time");
     unsigned hour = 0, minute = 0;
     if (member.isString() && sscanf(member.asCString(), "%2u:%2u", &hour, &minute) == 2)
-        time = date * kTimeOfDay + (hour * 100 + minute) * kMinute;
+        time = date * c_timeOfDay + (hour * 100 + minute) * c_minute;
 }
 
 static std::string dashed(uint32_t date) {
@@ -122,13 +122,13 @@ static bool readBars(const Json::Value& data, std::vector<common::KlineBar>& bar
 }
 
 Result ExtendService::queryKline(const common::KlineRequest& request, std::vector<common::KlineBar>& bars) const {
-    const auto begin = static_cast<uint32_t>(request.begin / kTimeOfDay);
+    const auto begin = static_cast<uint32_t>(request.begin / c_timeOfDay);
     Json::Value body;
     body["classiCode"] = JsonFromGbk(request.code.code);
     body["periodType"] = periodText(request.period.type);
     body["limit"] = static_cast<Json::UInt64>(request.count);
-    body["startTime"] = dashed(std::max(begin, kFirstDate));
-    body["endTime"] = dashed(static_cast<uint32_t>(request.end / kTimeOfDay));
+    body["startTime"] = dashed(std::max(begin, c_firstDate));
+    body["endTime"] = dashed(static_cast<uint32_t>(request.end / c_timeOfDay));
     return ask(Kline, body, bars, readBars);
 }
 
@@ -200,24 +200,17 @@ static bool readRow(const Json::Value& data, common::TableQuote& row) {
     unsigned year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0;
     if (time.isString() &&
         sscanf(time.asCString(), "%u-%u-%u %u:%u:%u", &year, &month, &day, &hour, &minute, &second) == 6)
-        row.quoteTime = (year * 10000ull + month * 100 + day) * kTimeOfDay +
-                        (hour * 10000ull + minute * 100 + second) * 1000;
+        row.quoteTime =
+            (year * 10000ull + month * 100 + day) * c_timeOfDay + (hour * 10000ull + minute * 100 + second) * 1000;
     row.code = codeFromWire(JsonText(data, "index_code"));
     const struct {
         const char* name;
         double& value;
-    } members[] = {{"open_index", row.open},
-                   {"high_index", row.high},
-                   {"low_index", row.low},
-                   {"latest_index", row.latest},
-                   {"last_close", row.preClose},
-                   {"trans_amt", row.amount},
-                   {"chg", row.change},
-                   {"chg_ratio", row.changeRate},
-                   {"turnover_ratio", row.turnoverRate},
-                   {"rangepct", row.amplitude},
-                   {"total_mv", row.totalMarketValue},
-                   {"float_market_value", row.floatMarketValue}};
+    } members[] = {
+        {"open_index", row.open},     {"high_index", row.high},           {"low_index", row.low},
+        {"latest_index", row.latest}, {"last_close", row.preClose},       {"trans_amt", row.amount},
+        {"chg", row.change},          {"chg_ratio", row.changeRate},      {"turnover_ratio", row.turnoverRate},
+        {"rangepct", row.amplitude},  {"total_mv", row.totalMarketValue}, {"float_market_value", row.floatMarketValue}};
     for (const auto& member : members)
         readNumber(data, member.name, 1, member.value);
     double volume = 0;

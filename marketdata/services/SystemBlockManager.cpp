@@ -44,11 +44,20 @@ Result SystemBlockManager::getBlockList(unsigned category, Blocks& blocks) {
     CPerformanceTesting timing("SystemBlockManager::getBlockList");
     CodeID key{common::TYPE_BLOCK, common::MARKET_BK, ""};
     switch (category) {
-    case REGIONS: key.code = "101001"; break;
-    case CONCEPTS: key.code = "101002"; break;
-    case INDUSTRIES: key.code = "101003"; break;
-    case INDEX_FAMILY: key.code = "101004"; break;
-    default: return {false, "错误的板块类型！"};
+        case REGIONS:
+            key.code = "101001";
+            break;
+        case CONCEPTS:
+            key.code = "101002";
+            break;
+        case INDUSTRIES:
+            key.code = "101003";
+            break;
+        case INDEX_FAMILY:
+            key.code = "101004";
+            break;
+        default:
+            return {false, "错误的板块类型！"};
     }
     std::shared_lock lock(m_mutex);
     const auto found = m_members->find(key);
@@ -127,10 +136,15 @@ void SystemBlockManager::parseBlockData(const Members::value_type& entry, unsign
             (stocks[member].*list).push_back(block);
     };
     switch (category) {
-    case REGIONS: return index(&StockBlockLists::regions);
-    case CONCEPTS: return index(&StockBlockLists::concepts);
-    case INDUSTRIES: return index(&StockBlockLists::industries);
-    case INDEX_FAMILY: return family.push_back(block);
-    default: break;
+        case REGIONS:
+            return index(&StockBlockLists::regions);
+        case CONCEPTS:
+            return index(&StockBlockLists::concepts);
+        case INDUSTRIES:
+            return index(&StockBlockLists::industries);
+        case INDEX_FAMILY:
+            return family.push_back(block);
+        default:
+            break;
     }
 }

@@ -42,7 +42,7 @@ private:
     static void parseBlockData(const Members::value_type& entry, unsigned category, StockIndex& stocks, Blocks& family);
 
     std::atomic<int> m_builds{0};  // queued and running
-    std::mutex m_buildMutex;  // one build after the other: the last one decides
+    std::mutex m_buildMutex;       // one build after the other: the last one decides
     std::shared_timed_mutex m_mutex;
     StockIndex m_stocks;
     std::shared_ptr<const Members> m_members = std::make_shared<Members>();

@@ -11,11 +11,11 @@
 
 using common::Result;
 
-constexpr int kResendInterval = 3;  // at every time of day
-constexpr int kForbidden = 403;
-constexpr int kSupportedData = common::QuoteDataType_History | common::QuoteDataType_RealTime;
+constexpr int c_resendInterval = 3;  // at every time of day
+constexpr int c_forbidden = 403;
+constexpr int c_supportedData = common::QuoteDataType_History | common::QuoteDataType_RealTime;
 
-SystemBlockServer::SystemBlockServer(const common::QuoteServerInfo& info) : PackageSession(info, kResendInterval) {}
+SystemBlockServer::SystemBlockServer(const common::QuoteServerInfo& info) : PackageSession(info, c_resendInterval) {}
 
 Result SystemBlockServer::connect() {
     Result result = PackageSession::connect();
@@ -30,7 +30,7 @@ int SystemBlockServer::generateRequestID() {
 }
 
 bool SystemBlockServer::isSupportCode(const common::CodeID& code, common::QuoteDataType type) {
-    return code.market == common::MARKET_BK && (type & kSupportedData) == type;
+    return code.market == common::MARKET_BK && (type & c_supportedData) == type;
 }
 
 Result SystemBlockServer::makeLoginPackage(int requestId, const std::string& token, DataPackage& package) {
@@ -61,25 +61,38 @@ DataPackage SystemBlockServer::makeEndPackage(const SubscribeMessage& key) {
 void SystemBlockServer::onPackage(int message, int id, std::string_view body) {
     using namespace blockhqtcp;
     switch (message) {
-    case MSGID_LOGIN_RSP: return onLogin(body);
-    case MSGID_LOGOUT_RSP: return theLog.Debug("收到登出回报");
-    case MSGID_HEARTBEAT_REQ: return;
-    case MSGID_ERROR_RSP: return onErrorInfo(id, body);
-    case MSGID_SORT_RSP:
-    case MSGID_PK_RSP: return onTable(id, body);
-    case 1011:
-    case MSGID_TICK_RSP: return onDealTick(id, body);
-    case MSGID_TREND_RSP:
-    case MSGID_TREND_INDEX_RSP: return onTimeShare(id, body);
-    case MSGID_KLINE_INDEX_RSP: return OnKlineIndicators(id, body);
-    case MSGID_SUBSCRIBE_PK_RSP:
-    case MSGID_SUBSCRIBE_KLINE_RSP:
-    case MSGID_SUBSCRIBE_TREND_RSP:
-    case MSGID_SUBSCRIBE_TICK_RSP: return onSubscribeData(message, id, body);
-    case MSGID_PUSH_KLINE_INDEX_RSP: return OnSubKlineIndicatorsData(id, body);
-    case MSGID_PUSH_TREND_INDEX_RSP: return OnSubTimeShareIndicatorsData(id, body);
-    case MSGID_CANCEL_SUBSCRIBE_INDEX_RSP: return OnUnsubscribeIndicators(id, body);
-    default: theLog.Debug("未处理消息类型！MsgID[%d]", message);
+        case MSGID_LOGIN_RSP:
+            return onLogin(body);
+        case MSGID_LOGOUT_RSP:
+            return theLog.Debug("收到登出回报");
+        case MSGID_HEARTBEAT_REQ:
+            return;
+        case MSGID_ERROR_RSP:
+            return onErrorInfo(id, body);
+        case MSGID_SORT_RSP:
+        case MSGID_PK_RSP:
+            return onTable(id, body);
+        case 1011:
+        case MSGID_TICK_RSP:
+            return onDealTick(id, body);
+        case MSGID_TREND_RSP:
+        case MSGID_TREND_INDEX_RSP:
+            return onTimeShare(id, body);
+        case MSGID_KLINE_INDEX_RSP:
+            return OnKlineIndicators(id, body);
+        case MSGID_SUBSCRIBE_PK_RSP:
+        case MSGID_SUBSCRIBE_KLINE_RSP:
+        case MSGID_SUBSCRIBE_TREND_RSP:
+        case MSGID_SUBSCRIBE_TICK_RSP:
+            return onSubscribeData(message, id, body);
+        case MSGID_PUSH_KLINE_INDEX_RSP:
+            return OnSubKlineIndicatorsData(id, body);
+        case MSGID_PUSH_TREND_INDEX_RSP:
+            return OnSubTimeShareIndicatorsData(id, body);
+        case MSGID_CANCEL_SUBSCRIBE_INDEX_RSP:
+            return OnUnsubscribeIndicators(id, body);
+        default:
+            theLog.Debug("未处理消息类型！MsgID[%d]", message);
     }
 }
 
@@ -116,7 +129,7 @@ void SystemBlockServer::onLogin(std::string_view body) {
     Result result;
     if (!parse(reply, body))
         result = {false, "登录服务器返回消息解析失败"};
-    else if (reply.code() == kForbidden)
+    else if (reply.code() == c_forbidden)
         return onLoginForbidden();
     else if (reply.code() != 0)
         result = {false, text::FormatText("登录服务器失败！ServerID[%d],nRetCode[%d],Msg[%s]",
@@ -168,8 +181,9 @@ bool SystemBlockServer::readHistory(HistoryKind kind, int requestId, std::string
     const Result result = resultOf(reply);
     if (result.ok)
         return true;
-    theLog.FormatLog(10000, "", kind == HistoryKind::Kline ? "板块云指标Kline回报数据错误：ID[%d],Code[%d],Msg[%s]"
-                                                           : "板块分时指标回报数据错误：ID[%d],Code[%d],Msg[%s]",
+    theLog.FormatLog(10000, "",
+                     kind == HistoryKind::Kline ? "板块云指标Kline回报数据错误：ID[%d],Code[%d],Msg[%s]"
+                                                : "板块分时指标回报数据错误：ID[%d],Code[%d],Msg[%s]",
                      requestId, result.code, result.message);
     m_history.fail(kind, requestId, result);
     return false;
@@ -240,19 +254,22 @@ void SystemBlockServer::onSubscribeData(int message, int requestId, std::string_
     if (!subscribers)
         return;
     switch (message) {
-    case MSGID_SUBSCRIBE_PK_RSP: return onSubscribePK(subscribers, requestId, body);
-    case MSGID_SUBSCRIBE_KLINE_RSP:
-        return deliverAll<SubscribeKLineRsp>(
-            subscribers, requestId, body, "收到板块KLine订阅数据反序列化失败！nID[%d] buf[%p],nLen[%d]", toBar,
-            [](Receiver& to, int id, const common::KlineBar& bar) { to.onRealTimeKline(id, {}, bar, {}); });
-    case MSGID_SUBSCRIBE_TREND_RSP:
-        return deliverAll<SubscribeTrendRsp>(
-            subscribers, requestId, body, "收到板块分时订阅数据反序列化失败！nID[%d] buf[%p],nLen[%d]", toPoint,
-            [](Receiver& to, int id, const common::TimeSharePoint& point) { to.onRealTimeTimeShare(id, {}, point, {}); });
-    default:
-        return deliverAll<SubscribeTickRsp>(
-            subscribers, requestId, body, "收到板块分笔订阅数据反序列化失败！nID[%d] buf[%p],nLen[%d]", toTick,
-            [](Receiver& to, int id, const common::DealTick& tick) { to.onRealTimeDealTick(id, {}, tick); });
+        case MSGID_SUBSCRIBE_PK_RSP:
+            return onSubscribePK(subscribers, requestId, body);
+        case MSGID_SUBSCRIBE_KLINE_RSP:
+            return deliverAll<SubscribeKLineRsp>(
+                subscribers, requestId, body, "收到板块KLine订阅数据反序列化失败！nID[%d] buf[%p],nLen[%d]", toBar,
+                [](Receiver& to, int id, const common::KlineBar& bar) { to.onRealTimeKline(id, {}, bar, {}); });
+        case MSGID_SUBSCRIBE_TREND_RSP:
+            return deliverAll<SubscribeTrendRsp>(subscribers, requestId, body,
+                                                 "收到板块分时订阅数据反序列化失败！nID[%d] buf[%p],nLen[%d]", toPoint,
+                                                 [](Receiver& to, int id, const common::TimeSharePoint& point) {
+                                                     to.onRealTimeTimeShare(id, {}, point, {});
+                                                 });
+        default:
+            return deliverAll<SubscribeTickRsp>(
+                subscribers, requestId, body, "收到板块分笔订阅数据反序列化失败！nID[%d] buf[%p],nLen[%d]", toTick,
+                [](Receiver& to, int id, const common::DealTick& tick) { to.onRealTimeDealTick(id, {}, tick); });
     }
 }
 

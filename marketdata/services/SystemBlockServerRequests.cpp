@@ -6,7 +6,7 @@
 
 using common::Result;
 
-constexpr uint64_t kTimeOfDay = 1000000000;  // YYYYMMDDHHMMSSmmm / this = YYYYMMDD
+constexpr uint64_t c_timeOfDay = 1000000000;  // YYYYMMDDHHMMSSmmm / this = YYYYMMDD
 
 static blockhqtcp::PERIOD periodOfTerm(int termType) {
     if (termType < common::TermType_Minute1 || termType > common::TermType_Minute120)
@@ -17,14 +17,16 @@ static blockhqtcp::PERIOD periodOfTerm(int termType) {
 static void logHistory(HistoryKind kind, int requestId, const Result& result) {
     const bool bars = kind == HistoryKind::Kline, minutes = kind == HistoryKind::TimeShare;
     if (result.ok)
-        theLog.FormatLog(10000, "", bars      ? "板块KLine查询请求已发送:nRequestID[%d]"
-                                    : minutes ? "板块分时查询请求已发送:nRequestID[%d]"
-                                              : "板块成交笔数查询请求已发送:nRequestID[%d]",
+        theLog.FormatLog(10000, "",
+                         bars      ? "板块KLine查询请求已发送:nRequestID[%d]"
+                         : minutes ? "板块分时查询请求已发送:nRequestID[%d]"
+                                   : "板块成交笔数查询请求已发送:nRequestID[%d]",
                          requestId);
     else
-        theLog.FormatLog(40000, "", bars      ? "查询板块KLline请求发送失败：ErrorInfo[%s]."
-                                    : minutes ? "查询板块分时请求发送失败：ErrorInfo[%s]."
-                                              : "查询板块成交笔数请求发送失败：ErrorInfo[%s].",
+        theLog.FormatLog(40000, "",
+                         bars      ? "查询板块KLline请求发送失败：ErrorInfo[%s]."
+                         : minutes ? "查询板块分时请求发送失败：ErrorInfo[%s]."
+                                   : "查询板块成交笔数请求发送失败：ErrorInfo[%s].",
                          result.message);
 }
 
@@ -43,10 +45,10 @@ Result SystemBlockServer::requestKlineData(int id, const common::KlineRequest& r
     body.set_period(periodOfTerm(request.period.type));
     body.set_limit(request.begin == 0 ? static_cast<uint32_t>(request.count) : 0);
     blockhqtcp::TimeRange& range = *body.mutable_range();
-    range.set_startdate(static_cast<uint32_t>(request.begin / kTimeOfDay));
-    range.set_starttime(static_cast<uint32_t>(request.begin % kTimeOfDay));
-    range.set_enddate(static_cast<uint32_t>(request.end / kTimeOfDay));
-    range.set_endtime(static_cast<uint32_t>(request.end % kTimeOfDay));
+    range.set_startdate(static_cast<uint32_t>(request.begin / c_timeOfDay));
+    range.set_starttime(static_cast<uint32_t>(request.begin % c_timeOfDay));
+    range.set_enddate(static_cast<uint32_t>(request.end / c_timeOfDay));
+    range.set_endtime(static_cast<uint32_t>(request.end % c_timeOfDay));
     body.set_fqtype(static_cast<blockhqtcp::FQType>(request.adjust));
     body.set_attachindex(request.attachIndicators);
     return queryHistory(HistoryKind::Kline, id, request.callback,
@@ -128,8 +130,8 @@ Result SystemBlockServer::subscribe(int id, const common::CodeID& code, blockhqt
     SubscribeMessage key{code.toString(), static_cast<uint16_t>(type), period};
     std::lock_guard lock(m_subscribeMutex);
     if (!m_subscriptions.insertSubscribe({id, std::move(callback)}, key, generateRequestID())) {
-        theLog.Debug("已存在订阅板块数据未发送至服务器：nRequestID[%d],ErrorInfo[%s],code[%s],nType[%d]", id, "", key.code,
-                     key.nType);
+        theLog.Debug("已存在订阅板块数据未发送至服务器：nRequestID[%d],ErrorInfo[%s],code[%s],nType[%d]", id, "",
+                     key.code, key.nType);
         return {};
     }
     const Result result = sendPackage(subscribeBlockPackage(key));
@@ -191,19 +193,32 @@ Result SystemBlockServer::unsubscribeRTableQuoteBatch(int id) {
 static blockhqtcp::SORT_TYPE sortTypeConvert(int field) {
     using namespace blockhqtcp;
     switch (field) {
-    case common::FieldType_Latest: return ZUIXINJIA;
-    case common::FieldType_Amount: return ZONGE;
-    case common::FieldType_ChangeRate: return ZHANGFU;
-    case common::FieldType_TurnoverRate: return HUANSHOULV;
-    case common::FieldType_RiseSpeed: return SUZHANG;
-    case common::FieldType_LeadingChangeRate: return LINGZHANGGUZHANGFU;
-    case common::FieldType_LaggingChangeRate: return LINGDIEGUZHANGFU;
-    case common::FieldType_Code: return ZONGLIANG;  // the total volume has no field of its own
-    case common::FieldType_UpCount: return SHANGZHANGJIASHU;
-    case common::FieldType_DownCount: return XIADIEJIASHU;
-    case common::FieldType_LimitUpCount: return ZHANGTIGNSHU;
-    case common::FieldType_LimitDownCount: return DIETINGSHU;
-    default: return DEFAULT_TYPE;
+        case common::FieldType_Latest:
+            return ZUIXINJIA;
+        case common::FieldType_Amount:
+            return ZONGE;
+        case common::FieldType_ChangeRate:
+            return ZHANGFU;
+        case common::FieldType_TurnoverRate:
+            return HUANSHOULV;
+        case common::FieldType_RiseSpeed:
+            return SUZHANG;
+        case common::FieldType_LeadingChangeRate:
+            return LINGZHANGGUZHANGFU;
+        case common::FieldType_LaggingChangeRate:
+            return LINGDIEGUZHANGFU;
+        case common::FieldType_Code:
+            return ZONGLIANG;  // the total volume has no field of its own
+        case common::FieldType_UpCount:
+            return SHANGZHANGJIASHU;
+        case common::FieldType_DownCount:
+            return XIADIEJIASHU;
+        case common::FieldType_LimitUpCount:
+            return ZHANGTIGNSHU;
+        case common::FieldType_LimitDownCount:
+            return DIETINGSHU;
+        default:
+            return DEFAULT_TYPE;
     }
 }
 
@@ -227,8 +242,8 @@ Result SystemBlockServer::queryBlock(int id, const common::RTableQuoteSubscribe&
                                             : blockhqtcp::DEFAULT_CATEGORY);
     setOrderAndPage(request, subscription);
     const int requestId = generateRequestID();
-    const Result result = insertTimingQuery({id, subscription.callback},
-                                            buildPackage(blockhqtcp::MSGID_SORT_REQ, requestId, request));
+    const Result result =
+        insertTimingQuery({id, subscription.callback}, buildPackage(blockhqtcp::MSGID_SORT_REQ, requestId, request));
     if (result.ok)
         theLog.Debug("板块信息查询请求已发送:nRequestID[%d]", requestId);
     else

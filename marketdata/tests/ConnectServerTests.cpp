@@ -108,8 +108,9 @@ protected:
 }  // namespace
 
 TEST_F(ConnectServerTest, NumbersTheSitesOverTheSections) {
-    start("<Servers><Message><site name='m' IP='10.0.0.3' port='90' Type='3'/></Message>"
-          "<Quote><site name='a'/><site name='x' Type='9'/><site name='b' Type='1'/></Quote></Servers>");
+    start(
+        "<Servers><Message><site name='m' IP='10.0.0.3' port='90' Type='3'/></Message>"
+        "<Quote><site name='a'/><site name='x' Type='9'/><site name='b' Type='1'/></Quote></Servers>");
     EXPECT_EQ(Gbk(result.message), "不支持的服务器类型！");
     std::map<int, std::vector<common::QuoteServerInfo>> infos;
     list->getQuoteServerList(infos);
@@ -131,8 +132,9 @@ TEST_F(ConnectServerTest, TellsThatTheListIsMissing) {
 }
 
 TEST_F(ConnectServerTest, GoesOnToTheNextSiteOfTheSameKind) {
-    start("<S><Quote><site name='a' DefaultConnect='1'/><site name='dead'/><site name='other' Type='1'/>"
-          "<site name='c'/></Quote></S>");
+    start(
+        "<S><Quote><site name='a' DefaultConnect='1'/><site name='dead'/><site name='other' Type='1'/>"
+        "<site name='c'/></Quote></S>");
     EXPECT_EQ(waitFor("+a "), "+a ");
     sites[0]->alive = false;
     sites[0]->report(common::StatusType_Connect, false);

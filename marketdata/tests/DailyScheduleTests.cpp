@@ -32,8 +32,8 @@ TEST(DailySchedule, RestartsTheClientAtItsFourteenthMorning) {
 }
 
 TEST(AnnouncePage, KeepsItsDefaultsWhereTheReplyMakesNoSense) {
-    const common::AnnouncePage page = parseAnnouncePage(
-        R"({"code":0,"data":{"isDistributing":1,"canClose":"no","pcImgUrl":"http://a/{b.png"}})");
+    const common::AnnouncePage page =
+        parseAnnouncePage(R"({"code":0,"data":{"isDistributing":1,"canClose":"no","pcImgUrl":"http://a/{b.png"}})");
     EXPECT_EQ(page.isDistributing, 1);
     EXPECT_EQ(page.canClose, 1);
     EXPECT_EQ(page.pcImgUrl, "http://a/{b.png");

@@ -6,7 +6,7 @@
 
 namespace {
 
-const common::CodeID kIndex{common::TYPE_INDEX, common::MARKET_EX, "KSV002"};
+const common::CodeID c_index{common::TYPE_INDEX, common::MARKET_EX, "KSV002"};
 
 class Extend : public testing::Test {
 protected:
@@ -40,8 +40,8 @@ TEST_F(Extend, ConnectsWithoutAServer) {
     EXPECT_FALSE(session->isConnect());
     EXPECT_TRUE(session->connect().ok);
     EXPECT_EQ(status->statuses, "2 0 3 ");
-    EXPECT_TRUE(session->isSupportCode(kIndex, common::QuoteDataType(7)));
-    EXPECT_FALSE(session->isSupportCode(kIndex, common::QuoteDataType_ShortTerm));
+    EXPECT_TRUE(session->isSupportCode(c_index, common::QuoteDataType(7)));
+    EXPECT_FALSE(session->isSupportCode(c_index, common::QuoteDataType_ShortTerm));
     EXPECT_FALSE(session->isSupportCode(codeOf("600000.SH.stock"), common::QuoteDataType_History));
 }
 
@@ -49,7 +49,7 @@ TEST_F(Extend, BarsComeOldestFirst) {
     service.set("getKsvValue", R"([{"mlDate":"2023-01-05","time":"15:00","mlOpenPrice":"10.5","mlTotal":"1.5"},
                                    {"mlDate":"2023-01-04","time":"15:00","mlClosePrice":"9{"}])");
     common::KlineRequest request;
-    request.code = kIndex;
+    request.code = c_index;
     request.count = 5;
     request.period.type = common::TermType_Quarter;
     request.callback = receiver;
@@ -76,7 +76,7 @@ TEST_F(Extend, AFailureIsTriedThreeTimes) {
     int asked = 0;
     for (const auto& [reply, message] : cases) {
         service.reply("getKsvValueTime", reply);
-        session->requestTimeShareData(1, {kIndex, 20230105, receiver});
+        session->requestTimeShareData(1, {c_index, 20230105, receiver});
         EXPECT_EQ(receiver->wait().result.message, message);
         EXPECT_EQ(service.count("getKsvValueTime"), asked += 3);
     }
@@ -90,7 +90,7 @@ TEST_F(Extend, PollsPushOnlyWhatIsNew) {
         service.set("getKsvTransDetail", data + "]");
     };
     ticks("12");
-    session->subscribeDealTick(1, {kIndex, receiver});
+    session->subscribeDealTick(1, {c_index, receiver});
     poll();
     EXPECT_EQ(receiver->wait().ticks.at(0).time, 2u);
     EXPECT_TRUE(receiver->quiet(20));
@@ -98,13 +98,13 @@ TEST_F(Extend, PollsPushOnlyWhatIsNew) {
     poll();
     EXPECT_EQ(receiver->wait().ticks.at(0).time, 3u);
     EXPECT_EQ(receiver->wait().ticks.at(0).time, 4u);
-    session->subscribeDealTick(2, {kIndex, receiver});
+    session->subscribeDealTick(2, {c_index, receiver});
     const Receiver::Delivery last = receiver->wait();
     EXPECT_EQ(last.id, 2);
     EXPECT_EQ(last.ticks.at(0).volume, 1.5);
     session->disconnect();
 
-    session->subscribeTimeShare(5, {kIndex, receiver});
+    session->subscribeTimeShare(5, {c_index, receiver});
     for (const char* price : {"1", "2"}) {
         service.set("getKsvValueTime", std::string(R"({"mlDate":"2023-01-05","dataEx":[{"time":"09:31"},)") +
                                            R"({"time":"09:32","vol":"1999","mlatestIndex":")" + price + "\"}]}");
@@ -121,7 +121,7 @@ TEST_F(Extend, PollsPushOnlyWhatIsNew) {
 TEST_F(Extend, ATableIsAnsweredAtOnce) {
     service.set("getKsvValuePrice",
                 R"({"date_time":"2023-01-05 10:00:01","vol":150,"latest_index":3000.5,"drop_number":7})");
-    session->subscribeRTableQuoteBatch(8, {.codes = {kIndex}, .callback = receiver});
+    session->subscribeRTableQuoteBatch(8, {.codes = {c_index}, .callback = receiver});
     const Receiver::Delivery delivery = receiver->wait();
     EXPECT_EQ(delivery.id, 8);
     ASSERT_EQ(delivery.rows.size(), 1u);

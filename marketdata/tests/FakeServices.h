@@ -61,7 +61,7 @@ struct Receiver : common::QuoteDataCallBacker {
         IndicatorMap indicators;
     };
 
-    Delivery wait();          // the next one; id -1 after five seconds without
+    Delivery wait();                     // the next one; id -1 after five seconds without
     bool quiet(int milliseconds = 100);  // nothing more comes
     size_t count();
 

@@ -9,7 +9,7 @@
 #include "platform/system/Files.h"
 #include "platform/testing/TemporaryInstallation.h"
 
-constexpr uint64_t kThursdayAtTen = 1672884000000;
+constexpr uint64_t c_thursdayAtTen = 1672884000000;
 
 TEST(MaintainThread, CallsItsTasksUntilTheyLeave) {
     struct Task : IMaintainTask {
@@ -36,7 +36,7 @@ TEST(TimingQueries, AreSentEveryThreeSecondsWhileTheMarketIsOpen) {
     struct {
         uint64_t time;
         int pause;
-    } cases[] = {{kThursdayAtTen, 3}, {kThursdayAtTen + 7 * 3600000, 1800}};
+    } cases[] = {{c_thursdayAtTen, 3}, {c_thursdayAtTen + 7 * 3600000, 1800}};
     for (const auto& test : cases) {
         TimeHelper::initServerTime(test.time);
         TimingQueries queries;
@@ -58,7 +58,7 @@ TEST(UseTime, AddsUpOverStarts) {
     recorder->stop();
     files::Write("system\\lmrsetting\\UseTime.dat", "20230104=77\n");
     for (const int seconds : {3, 2}) {
-        TimeHelper::initServerTime(kThursdayAtTen);
+        TimeHelper::initServerTime(c_thursdayAtTen);
         recorder->start();
         SteadyClock::Advance(seconds * 1000);
         recorder->stop();

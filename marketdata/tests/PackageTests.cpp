@@ -10,12 +10,17 @@ static std::string receive(PackageReceiver& receiver, const std::string& bytes) 
     while (pos < static_cast<int>(bytes.size())) {
         Package package;
         switch (receiver.recvPackage(bytes.data(), static_cast<int>(bytes.size()), package, pos)) {
-        case PackageReceiver::NeedMore: break;
-        case PackageReceiver::BadPackage: packages += "! "; break;
-        case PackageReceiver::Broken: packages += "broken "; break;
-        case PackageReceiver::Complete:
-            packages += std::to_string(package.head.msgId) + "/" + std::to_string(package.head.requestId) + "/" +
-                        std::to_string(package.head.bodyLen) + " ";
+            case PackageReceiver::NeedMore:
+                break;
+            case PackageReceiver::BadPackage:
+                packages += "! ";
+                break;
+            case PackageReceiver::Broken:
+                packages += "broken ";
+                break;
+            case PackageReceiver::Complete:
+                packages += std::to_string(package.head.msgId) + "/" + std::to_string(package.head.requestId) + "/" +
+                            std::to_string(package.head.bodyLen) + " ";
         }
     }
     return packages;
@@ -63,8 +68,8 @@ TEST(Package, KnowsTheOtherServersChecksum) {
 TEST(Package, UnzipsOnlyWhatKeepsItsPromise) {
     const std::string bytes = frame("ranking_reply");
     Package package;
-    decodePackageHead(package.head, bytes.data(), kHeadSize);
-    package.body = bytes.data() + kHeadSize;
+    decodePackageHead(package.head, bytes.data(), c_headSize);
+    package.body = bytes.data() + c_headSize;
     std::string buffer;
     std::string_view body;
     ASSERT_TRUE(unzipBody(package, buffer, body));

@@ -71,12 +71,14 @@ TEST_F(QuoteServerTest, DeliversTheLastBarOfAPushToEverySubscriber) {
 
 TEST_F(QuoteServerTest, AsksForTheCostDistributionUnderTheCallersId) {
     connect();
-    ASSERT_TRUE(session->requestCostDistributionData(42, {.code = codeOf("600000.SH"),
-                                                          .period = 8,
-                                                          .dateText = "2023-01-05",
-                                                          .timeText = "930",
-                                                          .adjustText = "h",
-                                                          .callback = receiver}).ok);
+    ASSERT_TRUE(session
+                    ->requestCostDistributionData(42, {.code = codeOf("600000.SH"),
+                                                       .period = 8,
+                                                       .dateText = "2023-01-05",
+                                                       .timeText = "930",
+                                                       .adjustText = "h",
+                                                       .callback = receiver})
+                    .ok);
     const std::string asked = server.wait(4000);
     EXPECT_EQ(frameRequest(asked), 42);
     hqtcp::CmfbByDateReq request;

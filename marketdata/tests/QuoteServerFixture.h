@@ -74,4 +74,3 @@ protected:
     std::shared_ptr<Receiver> receiver = std::make_shared<Receiver>();
     std::shared_ptr<QuoteServer> session;
 };
-

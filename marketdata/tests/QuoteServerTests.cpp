@@ -237,8 +237,8 @@ TEST_F(QuoteServerTest, ListsAMixedTableInTheCallersOrder) {
 
 TEST_F(QuoteServerTest, AsksTheServerToRankAndPage) {
     connect();
-    common::RTableQuoteSubscribe block{
-        1, common::FieldType_ChangeRate, {codeOf("999006.OTHER.block")}, 20, 1, receiver};
+    common::RTableQuoteSubscribe block{1,       common::FieldType_ChangeRate, {codeOf("999006.OTHER.block")}, 20, 1,
+                                       receiver};
     ASSERT_TRUE(session->subscribeRTableQuoteBatch(1, block).ok);
     EXPECT_EQ(frameBody(server.wait(1040)), frameBody(frame("block_ranking")));
 
@@ -305,10 +305,20 @@ TEST_F(QuoteServerTest, TakesTheReferenceDataAsItComes) {
 
 // Frames with flipped, missing and doubled bytes, but with a checksum that fits: every decoder meets them.
 TEST_F(QuoteServerTest, SurvivesDamagedFrames) {
-    const char* names[] = {"deal_tick_reply",  "time_share_reply",      "kline_reply",       "push",
-                           "list_reply",       "call_auction_reply",    "after_hours_reply", "short_term_reply",
-                           "ranking_reply",    "kline_indicator_reply", "error",             "holidays",
-                           "subscribe_reply",  "server_time"};
+    const char* names[] = {"deal_tick_reply",
+                           "time_share_reply",
+                           "kline_reply",
+                           "push",
+                           "list_reply",
+                           "call_auction_reply",
+                           "after_hours_reply",
+                           "short_term_reply",
+                           "ranking_reply",
+                           "kline_indicator_reply",
+                           "error",
+                           "holidays",
+                           "subscribe_reply",
+                           "server_time"};
     google::protobuf::LogSilencer silence;
     std::mt19937 random(7);
     const auto pick = [&](size_t below) { return size_t(random() % below); };

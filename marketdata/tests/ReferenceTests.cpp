@@ -13,10 +13,10 @@
 
 namespace {
 
-constexpr char kBasicFile[] = "system\\lmrconfig\\basicData.data";
+constexpr char c_basicFile[] = "system\\lmrconfig\\basicData.data";
 
 // 昞 ends in a backslash in GBK.
-const std::string kBasicData = Convert::gbk_2_utf8(R"({
+const std::string c_basicData = Convert::gbk_2_utf8(R"({
 "stock":{"600000.SH":{"sec_name":" 浦发银行 ","conceptual_classi_code":"801001","margin_trading":1,"listedstate":""},
          "000001.sz":{"sec_name":"平安昞行","listedsector":"216003"}},
 "fund":{"510050.SH":{"sec_short_name_cn":"50ETF","is_listing":1,"fund_invest_type":"10014"}},
@@ -24,7 +24,7 @@ const std::string kBasicData = Convert::gbk_2_utf8(R"({
 "bond":{"010107.SH":{"sec_short_name_cn":"21国债"}},
 "block":{"801001":{"conceptual_classi_name":"银行","category_code":"101003"},
          "801900":{"conceptual_classi_name":"系列","category_code":"102001"}}})");
-constexpr char kBlockData[] = R"([{"code":"101003.BK","type":"1","stocks":["801001.BK"]},
+constexpr char c_blockData[] = R"([{"code":"101003.BK","type":"1","stocks":["801001.BK"]},
 {"code":"801001.BK","type":"1","stocks":["600000.SH","999999.XX","000001.SZ"]},
 {"code":"801900.BK","type":"1","stocks":["600000.SH"]},
 {"code":"000001.SH","type":"2","stocks":["600000.SH"]},
@@ -33,8 +33,8 @@ constexpr char kBlockData[] = R"([{"code":"101003.BK","type":"1","stocks":["8010
 class Reference : public testing::Test {
 protected:
     Reference() {
-        service.set("getBasicData", kBasicData);
-        service.set("getBlockData", kBlockData);
+        service.set("getBasicData", c_basicData);
+        service.set("getBlockData", c_blockData);
         replaceCodeTable(&codes);
     }
     ~Reference() override {
@@ -97,14 +97,20 @@ TEST(NewProperty, PricesHaveTheDecimalsOfTheirStep) {
 
 TEST_F(Reference, FindsCodesByTheirText) {
     codes.init();
-    const std::pair<std::string, std::string> cases[] = {
-        {"000001", "000001.SZ.stock"},          {"000001.sh", "000001.SH.index"},
-        {"000001.SZ.STOCK", "000001.SZ.stock"}, {"801001.BK", "801001.BK.block"},
-        {"600000.SH.index", "? before"},        {std::string("600000\0\0\0", 9), "600000.SH.stock"},
-        {"688999", "688999.SH.stock"},          {"920001", "920001.BJ.stock"},
-        {"159999", "159999.SZ.fund"},           {"KSV009", "KSV009.EX.index"},
-        {"12345", "? before"},                  {"688999.SH", "? before"},
-        {"", "? before"},                       {"6889 9", "? before"}};
+    const std::pair<std::string, std::string> cases[] = {{"000001", "000001.SZ.stock"},
+                                                         {"000001.sh", "000001.SH.index"},
+                                                         {"000001.SZ.STOCK", "000001.SZ.stock"},
+                                                         {"801001.BK", "801001.BK.block"},
+                                                         {"600000.SH.index", "? before"},
+                                                         {std::string("600000\0\0\0", 9), "600000.SH.stock"},
+                                                         {"688999", "688999.SH.stock"},
+                                                         {"920001", "920001.BJ.stock"},
+                                                         {"159999", "159999.SZ.fund"},
+                                                         {"KSV009", "KSV009.EX.index"},
+                                                         {"12345", "? before"},
+                                                         {"688999.SH", "? before"},
+                                                         {"", "? before"},
+                                                         {"6889 9", "? before"}};
     for (const auto& [text, expected] : cases)
         EXPECT_EQ(find(text), expected) << text;
 }
@@ -147,7 +153,7 @@ TEST_F(Reference, StartsFromTheFilesOfTheLastTime) {
 }
 
 TEST_F(Reference, ABrokenFileIsNoFile) {
-    files::Write(kBasicFile, "\x0a\xff\xff");
+    files::Write(c_basicFile, "\x0a\xff\xff");
     EXPECT_TRUE(codes.init().ok);
     EXPECT_EQ(nameOf("600000.SH.stock"), "浦发银行");
 }
@@ -155,7 +161,7 @@ TEST_F(Reference, ABrokenFileIsNoFile) {
 TEST_F(Reference, ADeadServiceIsAskedAgainAfterAMinute) {
     service.reply("getBasicData", "<html>");
     EXPECT_EQ(codes.init().message, "基础数据尚未就绪！");
-    service.set("getBasicData", kBasicData);
+    service.set("getBasicData", c_basicData);
     codes.doMaintainTask();
     EXPECT_EQ(nameOf("600000.SH.stock"), "找不到股票代码[600000]!");
     SteadyClock::Advance(60000);
@@ -167,7 +173,7 @@ TEST_F(Reference, ADeadServiceIsAskedAgainAfterAMinute) {
 TEST_F(Reference, ARefreshKeepsWhatDidNotChange) {
     codes.init();
     ASSERT_TRUE(becomes([] { return files::Exists("system\\lmrconfig\\blockData.data"); }));
-    const std::string file = files::Read(kBasicFile);
+    const std::string file = files::Read(c_basicFile);
     const auto same = property("000001.SZ.stock"), changed = property("600000.SH.stock");
     changed->preClose = 11250;
     service.set("getBasicData", R"({"stock":{"600000.SH":{"sec_name":"X"},"000001.SZ":{"sec_name":")" +
@@ -177,7 +183,7 @@ TEST_F(Reference, ARefreshKeepsWhatDidNotChange) {
     EXPECT_EQ(property("600000.SH.stock")->preClose, 11250);
     EXPECT_EQ(property("000001.SZ.stock"), same);
     EXPECT_EQ(nameOf("010107.SH.bond"), "21国债");
-    EXPECT_EQ(files::Read(kBasicFile), file);
+    EXPECT_EQ(files::Read(c_basicFile), file);
 }
 
 TEST_F(Reference, TakesThePricesOfTheQuoteServer) {
@@ -198,20 +204,20 @@ TEST_F(Reference, TakesThePricesOfTheQuoteServer) {
 }
 
 TEST_F(Reference, PricesOfTheDayBeforeAreDroppedAtNine) {
-    constexpr uint64_t kHour = 3600000, kFriday = 1672963200000 - 8 * kHour;  // 2023-01-06
+    constexpr uint64_t c_hour = 3600000, c_friday = 1672963200000 - 8 * c_hour;  // 2023-01-06
     codes.init();
     ASSERT_TRUE(becomes([] { return files::Exists("system\\lmrconfig\\blockData.data"); }));
     const auto stock = property("600000.SH.stock");
     const struct {
         uint64_t time;
         bool dropped;
-    } cases[] = {{kFriday + 10 * kHour, false}, {kFriday + 11 * kHour, false}, {kFriday + 34 * kHour, false},
-                 {kFriday + 80 * kHour, false}, {kFriday + 81 * kHour, true},  {kFriday + 82 * kHour, false}};
+    } cases[] = {{c_friday + 10 * c_hour, false}, {c_friday + 11 * c_hour, false}, {c_friday + 34 * c_hour, false},
+                 {c_friday + 80 * c_hour, false}, {c_friday + 81 * c_hour, true},  {c_friday + 82 * c_hour, false}};
     for (const auto& test : cases) {
         stock->preClose = 11250;
         TimeHelper::initServerTime(test.time);
         codes.doMaintainTask();
-        EXPECT_EQ(stock->preClose == 0, test.dropped) << (test.time - kFriday) / kHour;
+        EXPECT_EQ(stock->preClose == 0, test.dropped) << (test.time - c_friday) / c_hour;
     }
     EXPECT_TRUE(becomes([&] { return service.count("getBasicData") == 2; }));
 }

@@ -10,7 +10,7 @@
 
 namespace {
 
-const common::CodeID kBank = codeOf("600000.SH.stock"), kOther = codeOf("000001.SZ.stock");
+const common::CodeID c_bank = codeOf("600000.SH.stock"), c_other = codeOf("000001.SZ.stock");
 
 struct Notices : common::IMessageCallbacker {
     void OnMessage(common::MessageItem& item) override {
@@ -68,28 +68,28 @@ TEST_F(SelfBlocks, NothingIsKnownBeforeTheFirstList) {
     manager = std::make_unique<SelfBlockManager>();
     std::vector<std::string> groups;
     EXPECT_EQ(manager->getGroupNames(groups).message, "自选股管理模块尚未初始化！");
-    EXPECT_EQ(manager->addStockToGroup("", kBank).message, "自选股管理模块尚未初始化！");
+    EXPECT_EQ(manager->addStockToGroup("", c_bank).message, "自选股管理模块尚未初始化！");
     EXPECT_EQ(manager->addGroup("x").message, "自选股管理模块尚未初始化！");
     EXPECT_EQ(manager->getGroupStockCount(""), -1);
-    EXPECT_FALSE(manager->isSelfStock(kBank));
+    EXPECT_FALSE(manager->isSelfStock(c_bank));
     EXPECT_TRUE(names().empty());
 }
 
 TEST_F(SelfBlocks, AChangeShowsAtOnceAndReachesTheServer) {
     start();
     EXPECT_EQ(names(), "默认分组0 二1 ");
-    EXPECT_TRUE(manager->addStockToGroup("", kBank).ok);
-    EXPECT_TRUE(manager->isStockInGroup(kBank, "默认分组"));
-    EXPECT_TRUE(manager->addStockToGroup("", kBank).ok);
+    EXPECT_TRUE(manager->addStockToGroup("", c_bank).ok);
+    EXPECT_TRUE(manager->isStockInGroup(c_bank, "默认分组"));
+    EXPECT_TRUE(manager->addStockToGroup("", c_bank).ok);
     EXPECT_EQ(Convert::utf8_2_gbk(service.body("group/addStocks")),
               R"({"codes":["600000.SH.stock"],"group":"默认分组","userId":"v1000001"})");
     EXPECT_TRUE(becomes([this] { return listener.calls == 2; }));
-    EXPECT_EQ(manager->addStockToGroup("无", kBank).message, "找不到指定分组！");
+    EXPECT_EQ(manager->addStockToGroup("无", c_bank).message, "找不到指定分组！");
     EXPECT_EQ(manager->addStockToGroup("", {}).message, "无效的证券代码");
     EXPECT_FALSE(manager->isGroupExist(""));
     EXPECT_EQ(service.count("group/addStocks"), 1);
 
-    manager->switchCodeGroup("二", "", {kOther, kBank});
+    manager->switchCodeGroup("二", "", {c_other, c_bank});
     EXPECT_EQ(names(), "默认分组2 二0 ");
     EXPECT_TRUE(manager->addStockToGroup("二", codeOf("600519.SH.stock")).ok);
     manager->switchCodeGroup("二", "", {codeOf("600519.SH.stock")});
@@ -98,23 +98,23 @@ TEST_F(SelfBlocks, AChangeShowsAtOnceAndReachesTheServer) {
     EXPECT_FALSE(manager->addStockToGroup("", codeOf("600519.SH.stock")).ok);
 
     CArray<common::CodeID> order;
-    order.Add(kOther);
-    order.Add(kBank);
-    order.Add(kOther);
+    order.Add(c_other);
+    order.Add(c_bank);
+    order.Add(c_other);
     EXPECT_TRUE(manager->editGroupStocks("", order, 0).ok);
     EXPECT_FALSE(manager->editGroupStocks("", order, 1).ok);
     std::vector<common::CodeID> stocks;
     manager->getGroupStocks("", stocks);
-    EXPECT_EQ(stocks, (std::vector{kOther, kBank}));
-    EXPECT_TRUE(manager->deleteStockFromAllGroups(kBank).ok);
-    EXPECT_FALSE(manager->isSelfStock(kBank));
+    EXPECT_EQ(stocks, (std::vector{c_other, c_bank}));
+    EXPECT_TRUE(manager->deleteStockFromAllGroups(c_bank).ok);
+    EXPECT_FALSE(manager->isSelfStock(c_bank));
 }
 
 TEST_F(SelfBlocks, AnOutageKeepsTheOrderAndIsToldOnce) {
     start();
     service.reply("group/addStocks", "<html>");
-    manager->addStockToGroup("", kBank);
-    manager->deleteStockFromGroup("", kBank);
+    manager->addStockToGroup("", c_bank);
+    manager->deleteStockFromGroup("", c_bank);
     ASSERT_TRUE(becomes([this] { return !notices->all().empty(); }));
     SteadyClock::Advance(5000);
     manager->updateSelfBlockFromServer("");
@@ -129,8 +129,8 @@ TEST_F(SelfBlocks, AnOutageKeepsTheOrderAndIsToldOnce) {
 TEST_F(SelfBlocks, ARefusalBringsTheServersList) {
     start();
     service.refuse("group/addStocks", Convert::gbk_2_utf8("不行"));
-    EXPECT_TRUE(manager->addStockToGroup("", kBank).ok);
-    EXPECT_TRUE(becomes([this] { return !manager->isSelfStock(kBank); }));
+    EXPECT_TRUE(manager->addStockToGroup("", c_bank).ok);
+    EXPECT_TRUE(becomes([this] { return !manager->isSelfStock(c_bank); }));
     EXPECT_EQ(notices->all(), "不行;");
 }
 
@@ -167,7 +167,7 @@ TEST_F(SelfBlocks, ACallerDoesNotWaitForEver) {
 
 TEST_F(SelfBlocks, TheEndSendsWhatIsQueued) {
     start();
-    manager->addStockToGroup("", kBank);
+    manager->addStockToGroup("", c_bank);
     manager->release();
     manager->release();
     EXPECT_EQ(service.count("group/addStocks"), 1);
@@ -193,7 +193,7 @@ TEST_F(SelfBlocks, LeavingWaitsForTheRunningCall) {
         std::atomic<bool> entered{false}, left{false};
     } slow;
     manager->registerCallBacker(&slow);
-    manager->addStockToGroup("", kBank);
+    manager->addStockToGroup("", c_bank);
     ASSERT_TRUE(becomes([&] { return slow.entered.load(); }));
     manager->unregisterCallBacker(&slow);
     EXPECT_TRUE(slow.left);
@@ -204,27 +204,27 @@ TEST_F(SelfBlocks, WatchedStocks) {
     service.reply("watch/get", R"({"code":0,"data":null})");
     start();
     std::vector<int> states;
-    ASSERT_TRUE(becomes([&] { return manager->getStocksDingPanStateCache({kBank, kOther}, states).ok; }));
+    ASSERT_TRUE(becomes([&] { return manager->getStocksDingPanStateCache({c_bank, c_other}, states).ok; }));
     EXPECT_EQ(states, (std::vector{1, 0}));
     DingPanData data;
-    EXPECT_TRUE(manager->getStockDingPanData(kBank, data).ok);
+    EXPECT_TRUE(manager->getStockDingPanData(c_bank, data).ok);
     EXPECT_EQ(data.upPrice, "12.5");
     int state = 1;
-    EXPECT_TRUE(manager->refreshStockDingPanState(kBank, state).ok);
+    EXPECT_TRUE(manager->refreshStockDingPanState(c_bank, state).ok);
     EXPECT_EQ(state, 0);
     service.set("watch/get", R"({"upPrice":"13"})");
-    manager->updateStockDingPanData(kBank);
-    EXPECT_TRUE(becomes([&] { return manager->getStockDingPanData(kBank, data).ok; }));
-    EXPECT_EQ(manager->deleteFocusStock("", kBank).message, "成功");
-    EXPECT_FALSE(manager->getStockDingPanData(kBank, data).ok);
+    manager->updateStockDingPanData(c_bank);
+    EXPECT_TRUE(becomes([&] { return manager->getStockDingPanData(c_bank, data).ok; }));
+    EXPECT_EQ(manager->deleteFocusStock("", c_bank).message, "成功");
+    EXPECT_FALSE(manager->getStockDingPanData(c_bank, data).ok);
 }
 
 TEST_F(SelfBlocks, ContestStocks) {
     TradeableStockMgr stocks;
-    EXPECT_FALSE(stocks.searchStock(kBank));
+    EXPECT_FALSE(stocks.searchStock(c_bank));
     service.set("contest/check", "true");
-    EXPECT_TRUE(stocks.searchStock(kBank)) << "a failure is not kept";
-    EXPECT_TRUE(stocks.searchStock(kBank));
+    EXPECT_TRUE(stocks.searchStock(c_bank)) << "a failure is not kept";
+    EXPECT_TRUE(stocks.searchStock(c_bank));
     EXPECT_EQ(service.count("contest/check"), 2);
 }
 

@@ -84,9 +84,9 @@ TEST(TableBatch, CutsExactlyTheAskedPage) {
         int direction, pageSize, pageIndex;
         const char* page;
     } cases[] = {
-        {common::SORT_KEEP, 2, 0, "1 2 "},        {common::SORT_KEEP, 2, 1, "3 "},
-        {common::SORT_KEEP, 2, 2, ""},            {common::SORT_DESCENDING, 2, 0, "2 1 "},
-        {common::SORT_DESCENDING, 2, 1, "3 "},    {common::SORT_ASCENDING, 5, 0, "3 1 2 "},
+        {common::SORT_KEEP, 2, 0, "1 2 "},     {common::SORT_KEEP, 2, 1, "3 "},
+        {common::SORT_KEEP, 2, 2, ""},         {common::SORT_DESCENDING, 2, 0, "2 1 "},
+        {common::SORT_DESCENDING, 2, 1, "3 "}, {common::SORT_ASCENDING, 5, 0, "3 1 2 "},
     };
     for (const auto& test : cases) {
         TableBatch batch({test.direction, common::FieldType_Latest, codes, test.pageSize, test.pageIndex});

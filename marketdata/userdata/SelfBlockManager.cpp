@@ -14,9 +14,9 @@
 using common::CodeID;
 using common::Result;
 
-constexpr uint64_t kAccountPause = 5000;
-constexpr uint64_t kLastSending = 3000;
-constexpr int kSelfGroupMessage = -2;  // common::MessageItem::type
+constexpr uint64_t c_accountPause = 5000;
+constexpr uint64_t c_lastSending = 3000;
+constexpr int c_selfGroupMessage = -2;  // common::MessageItem::type
 
 static std::atomic<SelfBlockManager*> s_instance{nullptr};
 
@@ -82,7 +82,7 @@ static Json::Value groupBody(const std::string& group, const std::vector<CodeID>
 
 static void pushNotice(const std::string& text) {
     common::MessageItem item;
-    item.type = kSelfGroupMessage;
+    item.type = c_selfGroupMessage;
     item.title = "自选股";
     item.content = text;
     CLocalMessageServer::instance()->pushMsg(item);
@@ -378,7 +378,7 @@ void SelfBlockManager::run() {
         else
             m_wake.wait_for(lock, std::chrono::milliseconds(std::min(sendAt, listAt) - now));
     }
-    const uint64_t end = SteadyClock::Now() + kLastSending;
+    const uint64_t end = SteadyClock::Now() + c_lastSending;
     while (!m_requests.empty() && SteadyClock::Now() < end && sendFirst(lock)) {
     }
 }
@@ -436,7 +436,7 @@ void SelfBlockManager::fetchList(Lock& lock) {
     lock.lock();
     if (user.empty()) {
         m_listWanted = true;
-        m_listAt = SteadyClock::Now() + kAccountPause;
+        m_listAt = SteadyClock::Now() + c_accountPause;
         return;
     }
     if (version != m_version) {
@@ -479,14 +479,14 @@ void SelfBlockManager::takeList(const Json::Value& data) {
     }
     const bool needsGroup = groups.empty();
     if (needsGroup)
-        groups.push_back({kDefaultGroup, {}});
+        groups.push_back({c_defaultGroup, {}});
     if (m_store.replace(std::move(groups), JsonInt(data, "limit")) || !m_initialised)
         m_changed = true;
     m_initialised = true;
     if (!needsGroup)
         return;
     Json::Value body;
-    body["name"] = JsonFromGbk(kDefaultGroup);
+    body["name"] = JsonFromGbk(c_defaultGroup);
     queue("group/add", std::move(body));
 }
 

@@ -91,7 +91,7 @@ private:
 
     bool m_initialised = false;
     SelfBlockStore m_store;
-    uint64_t m_version = 0;  // counts local changes: an older list from the server is no good
+    uint64_t m_version = 0;   // counts local changes: an older list from the server is no good
     std::string m_givenUser;  // named by a caller
     std::string m_user;
 

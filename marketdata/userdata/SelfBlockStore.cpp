@@ -9,7 +9,7 @@
 using common::CodeID;
 using common::Result;
 
-constexpr char kForbidden[] = "<>/|\\:\"*?,";
+constexpr char c_forbidden[] = "<>/|\\:\"*?,";
 
 static Result noSuchGroup() {
     return {false, "找不到指定分组！"};
@@ -36,7 +36,7 @@ bool SelfBlockStore::replace(std::vector<SelfGroup> groups, int limit) {
     for (SelfGroup& group : groups)
         dropDoubles(group.codes);
     std::stable_partition(groups.begin(), groups.end(),
-                          [](const SelfGroup& group) { return group.name == kDefaultGroup; });
+                          [](const SelfGroup& group) { return group.name == c_defaultGroup; });
     if (limit > 0)
         m_limit = limit;
     if (groups == m_groups)
@@ -46,7 +46,7 @@ bool SelfBlockStore::replace(std::vector<SelfGroup> groups, int limit) {
 }
 
 const SelfGroup* SelfBlockStore::find(const std::string& name) const {
-    if (name.empty() || name == kDefaultGroup)
+    if (name.empty() || name == c_defaultGroup)
         return m_groups.empty() ? nullptr : &m_groups.front();
     const auto found =
         std::find_if(m_groups.begin(), m_groups.end(), [&](const SelfGroup& group) { return group.name == name; });
@@ -66,7 +66,7 @@ static bool hasForbidden(const std::string& name) {
     const char* end = name.data() + name.size();
     for (const char* at = name.data(); at < end; at += text::CharBytes(at, end)) {
         const bool isOneByte = text::CharBytes(at, end) == 1;
-        if (isOneByte && (static_cast<unsigned char>(*at) < ' ' || *at == '\x7F' || strchr(kForbidden, *at)))
+        if (isOneByte && (static_cast<unsigned char>(*at) < ' ' || *at == '\x7F' || strchr(c_forbidden, *at)))
             return true;
     }
     return false;
@@ -80,7 +80,7 @@ Result SelfBlockStore::checkNewName(const std::string& name) const {
             return {false, "该自选板块名称已存在，请重新输入。"};
     }
     if (hasForbidden(name))
-        return {false, text::FormatText("自选股分组名称中不能包含以下非法字符：%s", {kForbidden})};
+        return {false, text::FormatText("自选股分组名称中不能包含以下非法字符：%s", {c_forbidden})};
     return {};
 }
 

@@ -7,7 +7,7 @@
 #include "common/CodeID.h"
 #include "common/Result.h"
 
-constexpr char kDefaultGroup[] = "默认分组";
+constexpr char c_defaultGroup[] = "默认分组";
 
 // One self-selected group: a code is in it once, in the order of the user.
 struct SelfGroup {

@@ -10,8 +10,8 @@
 #include "platform/text/Format.h"
 #include "platform/text/Gbk.h"
 
-constexpr char kFile[] = "system\\lmrsetting\\UseTime.dat";
-constexpr uint64_t kSavePause = 60000;
+constexpr char c_file[] = "system\\lmrsetting\\UseTime.dat";
+constexpr uint64_t c_savePause = 60000;
 
 IUpdateUseTimeServer* IUpdateUseTimeServer::instance() {
     static auto* const recorder = new UpdateUseTimeServer;  // never destroyed: the maintenance thread may hold it
@@ -20,7 +20,7 @@ IUpdateUseTimeServer* IUpdateUseTimeServer::instance() {
 
 static std::map<long, uint64_t> readDays() {
     std::map<long, uint64_t> days;
-    for (const std::string& line : text::Split(files::Read(kFile), "\n")) {
+    for (const std::string& line : text::Split(files::Read(c_file), "\n")) {
         char* end = nullptr;
         const long date = strtol(line.c_str(), &end, 10);
         if (date > 0 && *end == '=')
@@ -57,7 +57,7 @@ void UpdateUseTimeServer::stop() {
 void UpdateUseTimeServer::doMaintainTask() {
     std::lock_guard lock(m_mutex);
     count();
-    if (m_lastCount >= m_lastSave + kSavePause)
+    if (m_lastCount >= m_lastSave + c_savePause)
         save();
 }
 
@@ -73,7 +73,7 @@ void UpdateUseTimeServer::save() {
     std::string lines;
     for (const auto& [date, milliseconds] : m_days)
         lines += text::FormatText("%ld=%llu\n", {date, milliseconds / 1000});
-    if (!files::Write(kFile, lines))
+    if (!files::Write(c_file, lines))
         theLog.Error("使用时长保存失败！");
     m_lastSave = m_lastCount;
 }

@@ -14,7 +14,7 @@ public:
 
     bool Load();
     void FindEntries(HMODULE module);  // also while a static object of the module already asks for it
-    bool Start();  // application object, then InitEntity
+    bool Start();                      // application object, then InitEntity
     void End();
 
     const std::string name;

@@ -142,9 +142,10 @@ common::Result Account::SaveLoginInput(const CString& account, const CString& co
 
 // The login dialog also calls after a cancel: a password that no server has taken is not kept, the old one is.
 void Account::PutFirst(std::vector<AccountSettings::StoredLogin>& accounts, const CString& account,
-                            const CString& password, bool remember) {
+                       const CString& password, bool remember) {
     AccountSettings::StoredLogin login{account, {}, {}, {}};
-    const auto known = std::find_if(accounts.begin(), accounts.end(), [&](const auto& one) { return one.name == account; });
+    const auto known =
+        std::find_if(accounts.begin(), accounts.end(), [&](const auto& one) { return one.name == account; });
     if (known != accounts.end()) {
         login = *known;
         accounts.erase(known);

@@ -19,9 +19,14 @@ public:
             return {};
         TucConfigInfo center;
         system->GetTucConfig(&center);
-        Addresses addresses{center.loginUrl,       center.authCodeLoginUrl,      center.authorityUrl,
-                            center.quoteTokenUrl,  center.product,               system->GetEventUrl().Str(),
-                            system->GetAddUserLogUrl().Str(), {}};
+        Addresses addresses{center.loginUrl,
+                            center.authCodeLoginUrl,
+                            center.authorityUrl,
+                            center.quoteTokenUrl,
+                            center.product,
+                            system->GetEventUrl().Str(),
+                            system->GetAddUserLogUrl().Str(),
+                            {}};
         if (IUrlMng* urls = settings->GetUrlMng())
             addresses.contest = urls->GetWebUrlText("STOCKCONTEST_ACTIVITY_URL");
         return addresses;

@@ -35,8 +35,8 @@ public:
     virtual common::Result GetAccountInfo(LoginAccountInfo& info) = 0;  // "用户未登录" and emptied when nobody is
     virtual common::Result SaveLoginInput(const CString& account, const CString& codePhone, const CString& password,
                                           bool remember) = 0;
-    virtual std::string GetQuoteToken(bool refresh) = 0;  // 32 characters or ""
-    virtual void GetAccountKey(std::string& key) = 0;     // the user id, "" when nobody is logged in
+    virtual std::string GetQuoteToken(bool refresh) = 0;   // 32 characters or ""
+    virtual void GetAccountKey(std::string& key) = 0;      // the user id, "" when nobody is logged in
     virtual CString GetValue(const CString& address) = 0;  // the address to load for an address
     virtual CString GetUserPrivilegeIndex() = 0;
     virtual CString GetUserPrivilegeModel() = 0;

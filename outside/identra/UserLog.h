@@ -8,7 +8,8 @@
 class IUserLog {
 public:
     static IUserLog* instance();
-    virtual void LogAction(const CString& event, const std::vector<CString>& values, int flag, const CString& extra) = 0;
+    virtual void LogAction(const CString& event, const std::vector<CString>& values, int flag,
+                           const CString& extra) = 0;
 
 protected:
     ~IUserLog() = default;

@@ -64,8 +64,8 @@ public:
                 c = ' ';
         }
         static thread_local const long thread = syscall(SYS_gettid);
-        TheFile().Add(Timestamp() + " [" + std::to_string(thread) + "] " + std::to_string(level) + " " + m_module + " " +
-                      message + "\n");
+        TheFile().Add(Timestamp() + " [" + std::to_string(thread) + "] " + std::to_string(level) + " " + m_module +
+                      " " + message + "\n");
     }
 
 private:

@@ -20,8 +20,8 @@ constexpr int MARGIN = 8;
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CAnnounceDialog, CDialog)
-    ON_WM_PAINT()
-    ON_BN_CLICKED(IDABORT, OnEndProgram)
+ON_WM_PAINT()
+ON_BN_CLICKED(IDABORT, OnEndProgram)
 END_MESSAGE_MAP()
 
 CAnnounceDialog::CAnnounceDialog(std::shared_ptr<CxImage> picture, bool canClose, CWnd* owner)

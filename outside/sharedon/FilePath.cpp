@@ -42,7 +42,8 @@ public:
 
     CString GetFolderString(int kind) override {
         if (kind == CLIENT_PROGRAM)
-            return paths::FromNative(paths::Native(paths::BinFolder() + IVersionDefine::instance()->GetProgramName().Str()));
+            return paths::FromNative(
+                paths::Native(paths::BinFolder() + IVersionDefine::instance()->GetProgramName().Str()));
         return WithoutSeparator(paths::InstallationFolder());
     }
 

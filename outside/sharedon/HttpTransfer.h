@@ -19,7 +19,7 @@ struct HttpExchange {
 struct HttpReply {
     bool complete = false;
     long status = 0;
-    std::string body;   // empty unless complete
+    std::string body;     // empty unless complete
     bool asUser = false;  // the last host got the user headers
 };
 

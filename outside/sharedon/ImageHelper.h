@@ -40,8 +40,8 @@ private:
         exchange.limit = LARGEST;
         HttpReply reply = Transfer(std::move(exchange));
         const auto* bytes = reinterpret_cast<const BYTE*>(reply.body.data());
-        const bool good = reply.complete && reply.status == 200 &&
-                          picture.Decode(bytes, static_cast<DWORD>(reply.body.size()));
+        const bool good =
+            reply.complete && reply.status == 200 && picture.Decode(bytes, static_cast<DWORD>(reply.body.size()));
         return good ? std::move(reply.body) : std::string();
     }
 };

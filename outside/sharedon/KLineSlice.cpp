@@ -61,20 +61,21 @@ long GroupOfDays(long day, int length) {
 
 long StartDate(long date, const TermInfo& period) {
     switch (period.type) {
-    case common::TermType_Day:
-        return period.multiple > 1 ? china::DateFromDays(GroupOfDays(china::DaysFromDate(date), period.multiple)) : date;
-    case common::TermType_Week: {
-        const long day = china::DaysFromDate(date);
-        return china::DateFromDays(day - china::Weekday(day));
-    }
-    case common::TermType_Month:
-        return date / 100 * 100 + 1;
-    case common::TermType_Quarter:
-        return date / 10000 * 10000 + (date / 100 % 100 - 1) / 3 * 300 + 101;
-    case common::TermType_Year:
-        return date / 10000 * 10000 + 101;
-    default:
-        return 0;
+        case common::TermType_Day:
+            return period.multiple > 1 ? china::DateFromDays(GroupOfDays(china::DaysFromDate(date), period.multiple))
+                                       : date;
+        case common::TermType_Week: {
+            const long day = china::DaysFromDate(date);
+            return china::DateFromDays(day - china::Weekday(day));
+        }
+        case common::TermType_Month:
+            return date / 100 * 100 + 1;
+        case common::TermType_Quarter:
+            return date / 10000 * 10000 + (date / 100 % 100 - 1) / 3 * 300 + 101;
+        case common::TermType_Year:
+            return date / 10000 * 10000 + 101;
+        default:
+            return 0;
     }
 }
 

@@ -30,7 +30,7 @@ public:
     unsigned generateTaskId();  // 1, 2, 3 ...
     void addTask(unsigned id, std::shared_ptr<IThreadPoolTask> task);
     void addTask(std::function<void()> task);
-    bool removeTask(unsigned id);  // true: taken out before it ran. Never waits.
+    bool removeTask(unsigned id);                                        // true: taken out before it ran. Never waits.
     std::shared_ptr<CTaskThread> createThread(const std::string& name);  // the same name gives the same thread
     void exit();
 

@@ -15,8 +15,8 @@ public:
     static void initServerTime(uint64_t milliseconds);
     static uint64_t getMillisecondTime(uint64_t time17);
     static uint64_t getDateTime(uint64_t milliseconds);
-    static uint64_t convertDateToUint64(const char* text);  // "2024-01-05", "20240105", also with a time; else 0
-    static int getOpenMinute(uint64_t time17);              // trading minutes since 09:30, 0 to 240
+    static uint64_t convertDateToUint64(const char* text);    // "2024-01-05", "20240105", also with a time; else 0
+    static int getOpenMinute(uint64_t time17);                // trading minutes since 09:30, 0 to 240
     static long getDayBeforeServerTime(long date, int days);  // calendar days
     static CString getFormatServerDateTime();                 // 2024-01-05 09:30:00
     static CString getFormatServerTime();                     // 09:30:00

@@ -21,7 +21,9 @@ long WorkdaysBefore(long day) {
 
 // How many of `days` lie in [from, to).
 long CountIn(const Days& days, long from, long to) {
-    return to <= from ? 0 : std::lower_bound(days.begin(), days.end(), to) - std::lower_bound(days.begin(), days.end(), from);
+    return to <= from
+               ? 0
+               : std::lower_bound(days.begin(), days.end(), to) - std::lower_bound(days.begin(), days.end(), from);
 }
 
 // Monday to Friday except holidays in [from, to).

@@ -21,7 +21,7 @@ public:
     virtual int GetColorStyle() = 0;  // 1 light: chart texts and default colours are black
     virtual CString GetUserIdPrefix() = 0;
     virtual CString GetH5Version() = 0;
-    virtual bool IsTesmirEdition() = 0;   // these two tell which login dialog is shown
+    virtual bool IsTesmirEdition() = 0;  // these two tell which login dialog is shown
     virtual bool IsSorvaneEdition() = 0;
     virtual bool IsServiceEnabled() = 0;
     virtual bool IsAdvisoryEnabled() = 0;

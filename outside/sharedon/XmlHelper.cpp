@@ -82,7 +82,8 @@ std::vector<TiXmlElement*> XmlHelper::GetChildNode(const char* path) {
 
 std::vector<TiXmlElement*> XmlHelper::GetChildNode(TiXmlElement* parent) {
     std::vector<TiXmlElement*> children;
-    for (TiXmlElement* child = parent ? parent->FirstChildElement() : nullptr; child; child = child->NextSiblingElement())
+    for (TiXmlElement* child = parent ? parent->FirstChildElement() : nullptr; child;
+         child = child->NextSiblingElement())
         children.push_back(child);
     return children;
 }

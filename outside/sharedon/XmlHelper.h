@@ -14,8 +14,8 @@ public:
     XmlHelper();
 
     bool LoadFromFile(const CString& path, bool compressed);
-    TiXmlElement* GetNode(const char* name);                        // the first of that name, at any depth
-    std::vector<TiXmlElement*> GetChildNode(const char* path);      // children of "/Url/API"
+    TiXmlElement* GetNode(const char* name);                    // the first of that name, at any depth
+    std::vector<TiXmlElement*> GetChildNode(const char* path);  // children of "/Url/API"
     std::vector<TiXmlElement*> GetChildNode(TiXmlElement* parent);
     int GetNodeAttrInt(TiXmlElement* node, const char* name, int absent = 0);
     std::string GetNodeAttrString(TiXmlElement* node, const char* name, const char* absent = "");

@@ -12,7 +12,8 @@ constexpr size_t c_tokenSize = 32;
 
 template <class Asked>
 bool BlockClient::Parse(const Frame& frame, Asked& asked) {
-    if (asked.ParseFromString(frame.body)) return true;
+    if (asked.ParseFromString(frame.body))
+        return true;
     ReplyError(frame, 400, u8"请求无法解析");
     return false;
 }
@@ -30,14 +31,18 @@ int BlockClient::FindBlock(const std::string& code) const {
 }
 
 void BlockClient::OnFrame(const Frame& frame) {
-    if (frame.message == blockhqtcp::MSGID_HEARTBEAT_REQ) return;
-    if (frame.message == blockhqtcp::MSGID_LOGIN_REQ) return Login(frame);
+    if (frame.message == blockhqtcp::MSGID_HEARTBEAT_REQ)
+        return;
+    if (frame.message == blockhqtcp::MSGID_LOGIN_REQ)
+        return Login(frame);
     if (frame.message == blockhqtcp::MSGID_LOGOUT_REQ) {
         Push({blockhqtcp::MSGID_LOGOUT_RSP, frame.request, {}});
         return CloseWhenSent();
     }
-    if (!m_loggedIn) return ReplyError(frame, 401, u8"尚未登录");
-    if (m_faults.errorCode) return ReplyError(frame, m_faults.errorCode, u8"服务暂不可用");
+    if (!m_loggedIn)
+        return ReplyError(frame, 401, u8"尚未登录");
+    if (m_faults.errorCode)
+        return ReplyError(frame, m_faults.errorCode, u8"服务暂不可用");
     m_market.Update();
     Dispatch(frame);
 }
@@ -76,7 +81,8 @@ void BlockClient::Dispatch(const Frame& frame) {
 
 void BlockClient::Login(const Frame& frame) {
     blockhqtcp::LoginReq asked;
-    if (!Parse(frame, asked)) return;
+    if (!Parse(frame, asked))
+        return;
     const bool right = !asked.userid().empty() && asked.token().size() == c_tokenSize;
     blockhqtcp::LoginRsp reply;
     reply.set_code(m_faults.loginCode ? m_faults.loginCode : right ? 0 : 403);
@@ -181,16 +187,19 @@ void BlockClient::ReplyRows(const Frame& frame, std::vector<int> blocks, int sor
     Rank(m_market.securities, blocks, OrderOf(direction),
          [this, sortType](int block) { return ColumnOf(block, sortType); });
     Replied reply;
-    for (const int block : TakePage(blocks, page, reply)) WriteRow(block, *reply.add_records());
+    for (const int block : TakePage(blocks, page, reply))
+        WriteRow(block, *reply.add_records());
     ReplyMessage(frame, reply);
 }
 
 void BlockClient::SendCategory(const Frame& frame) {
     blockhqtcp::SortReq asked;
-    if (!Parse(frame, asked)) return;
+    if (!Parse(frame, asked))
+        return;
     std::vector<int> blocks;
     for (const int category : {101001, 101002, 101003, 101004}) {
-        if (asked.category() != blockhqtcp::DEFAULT_CATEGORY && asked.category() != category - 101000) continue;
+        if (asked.category() != blockhqtcp::DEFAULT_CATEGORY && asked.category() != category - 101000)
+            continue;
         const std::vector<int>& these = m_market.securities.Category(category);
         blocks.insert(blocks.end(), these.begin(), these.end());
     }
@@ -199,22 +208,26 @@ void BlockClient::SendCategory(const Frame& frame) {
 
 void BlockClient::SendQuotes(const Frame& frame) {
     blockhqtcp::PKReq asked;
-    if (!Parse(frame, asked)) return;
+    if (!Parse(frame, asked))
+        return;
     std::vector<int> blocks;
     for (const std::string& code : asked.codes()) {
-        if (const int block = FindBlock(code); block >= 0) blocks.push_back(block);
+        if (const int block = FindBlock(code); block >= 0)
+            blocks.push_back(block);
     }
     if (asked.sortupdown() != blockhqtcp::DEFAULT_UPDOWN)
         return ReplyRows<blockhqtcp::PKRsp>(frame, std::move(blocks), asked.sorttype(), asked.sortupdown(),
                                             asked.page());
     blockhqtcp::PKRsp reply;  // in the order of the request
-    for (const int block : TakePage(blocks, asked.page(), reply)) WriteRow(block, *reply.add_records());
+    for (const int block : TakePage(blocks, asked.page(), reply))
+        WriteRow(block, *reply.add_records());
     ReplyMessage(frame, reply);
 }
 
 void BlockClient::SendMembers(const Frame& frame) {
     blockhqtcp::ConstituentStocksReq asked;
-    if (!Parse(frame, asked)) return;
+    if (!Parse(frame, asked))
+        return;
     blockhqtcp::ConstituentStocksRsp reply;
     const int block = FindBlock(asked.code());
     std::vector<int> members = block < 0 ? std::vector<int>() : m_market.securities[block].members;
@@ -237,7 +250,8 @@ void BlockClient::SendMembers(const Frame& frame) {
 template <class Asked>
 void BlockClient::SendBars(const Frame& frame) {
     Asked asked;
-    if (!Parse(frame, asked)) return;
+    if (!Parse(frame, asked))
+        return;
     blockhqtcp::KLineIndexRsp reply;  // the plain reply has the same fields but the last
     const int block = FindBlock(asked.code());
     if (block < 0 || asked.period() < blockhqtcp::MINIUTE1 || asked.period() > blockhqtcp::MINIUTE120) {
@@ -249,9 +263,11 @@ void BlockClient::SendBars(const Frame& frame) {
                               asked.limit()};
     const std::vector<Bar> bars =
         m_market.prices.Bars(block, static_cast<Period>(asked.period()), Adjust::None, range, m_market.quotes.Now());
-    for (const Bar& bar : bars) WriteBar(bar, *reply.add_records());
+    for (const Bar& bar : bars)
+        WriteBar(bar, *reply.add_records());
     if constexpr (requires { asked.attachindex(); }) {
-        if (asked.attachindex()) WriteIndicators(bars, false, *reply.add_signalgroupmap());
+        if (asked.attachindex())
+            WriteIndicators(bars, false, *reply.add_signalgroupmap());
     }
     ReplyMessage(frame, reply);
 }
@@ -259,7 +275,8 @@ void BlockClient::SendBars(const Frame& frame) {
 template <class Asked, class Replied>
 void BlockClient::SendMinutes(const Frame& frame) {
     Asked asked;
-    if (!Parse(frame, asked)) return;
+    if (!Parse(frame, asked))
+        return;
     Replied reply;
     const int block = FindBlock(asked.code()), date = asked.date();
     if (block < 0) {
@@ -275,7 +292,8 @@ void BlockClient::SendMinutes(const Frame& frame) {
 
 void BlockClient::SendTrades(const Frame& frame) {
     blockhqtcp::TickReq asked;
-    if (!Parse(frame, asked)) return;
+    if (!Parse(frame, asked))
+        return;
     blockhqtcp::TickRsp reply;
     const int block = FindBlock(asked.code());
     if (block < 0) {
@@ -294,7 +312,8 @@ void BlockClient::SendTrades(const Frame& frame) {
 template <class Asked>
 void BlockClient::Subscribe(const Frame& frame, bool withIndicators, bool on) {
     Asked asked;
-    if (!Parse(frame, asked)) return;
+    if (!Parse(frame, asked))
+        return;
     const Subscription subscription{.request = frame.request,
                                     .block = FindBlock(asked.code()),
                                     .type = asked.type(),
@@ -305,7 +324,8 @@ void BlockClient::Subscribe(const Frame& frame, bool withIndicators, bool on) {
         blockhqtcp::CancelSubscribeRsp reply;
         return ReplyMessage(frame, reply);
     }
-    if (subscription.block < 0) return ReplyError(frame, 404, u8"没有这个板块");
+    if (subscription.block < 0)
+        return ReplyError(frame, 404, u8"没有这个板块");
     m_subscriptions.push_back(subscription);
     PushNews(m_subscriptions.back());
 }

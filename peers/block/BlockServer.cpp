@@ -18,20 +18,23 @@ std::shared_ptr<Connection> BlockServer::Greet(int socket) {
 
 size_t BlockServer::Subscriptions() const {
     size_t count = 0;
-    for (const auto& client : Connections()) count += static_cast<const BlockClient&>(*client).Subscriptions();
+    for (const auto& client : Connections())
+        count += static_cast<const BlockClient&>(*client).Subscriptions();
     return count;
 }
 
 void BlockServer::PushEverySecond() {
     m_loop.After(1000 - m_market.clock.Now().millisecond, [this] {
         m_market.Update();
-        for (const auto& client : Connections()) static_cast<BlockClient&>(*client).PushNews();
+        for (const auto& client : Connections())
+            static_cast<BlockClient&>(*client).PushNews();
         PushEverySecond();
     });
 }
 
 void BlockClient::PushNews() {
-    for (Subscription& subscription : m_subscriptions) PushNews(subscription);
+    for (Subscription& subscription : m_subscriptions)
+        PushNews(subscription);
 }
 
 void BlockClient::PushNews(Subscription& subscription) {
@@ -39,7 +42,8 @@ void BlockClient::PushNews(Subscription& subscription) {
         case blockhqtcp::PK: {
             const Quote& quote = m_market.quotes.Of(subscription.block);
             const uint64_t state = quote.volume + 1;
-            if (subscription.told == state) return;
+            if (subscription.told == state)
+                return;
             subscription.told = state;
             blockhqtcp::SubscribePKRsp push;
             WriteRow(subscription.block, *push.add_records());
@@ -60,7 +64,8 @@ void BlockClient::PushBar(Subscription& subscription) {
     const std::vector<Bar> bars = m_market.prices.Bars(
         subscription.block, subscription.period, Adjust::None,
         {.count = subscription.period < Period::Week ? c_indicatorBars : 1}, m_market.quotes.Now());
-    if (bars.empty() || bars.back().volume + static_cast<uint64_t>(bars.back().time) == subscription.told) return;
+    if (bars.empty() || bars.back().volume + static_cast<uint64_t>(bars.back().time) == subscription.told)
+        return;
     subscription.told = bars.back().volume + static_cast<uint64_t>(bars.back().time);
     if (subscription.withIndicators) {
         blockhqtcp::PushKLineIndexRsp push;
@@ -94,7 +99,8 @@ void BlockClient::PushMinute(Subscription& subscription) {
 void BlockClient::PushTrade(Subscription& subscription) {
     const Moment& now = m_market.quotes.Now();
     const std::vector<Trade> trades = m_market.quotes.TradesOf(subscription.block);
-    if (trades.empty() || static_cast<uint64_t>(trades.back().second) == subscription.told) return;
+    if (trades.empty() || static_cast<uint64_t>(trades.back().second) == subscription.told)
+        return;
     const bool first = subscription.told == 0;
     blockhqtcp::SubscribeTickRsp push;
     for (const Trade& trade : trades) {

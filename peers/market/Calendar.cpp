@@ -42,7 +42,8 @@ const std::vector<int>& Holidays() {
         std::vector<int> found;
         for (const auto& closure : closures) {
             for (int64_t day = DayNumber(closure[0]); day <= DayNumber(closure[1]); ++day) {
-                if (!IsWeekend(day)) found.push_back(DateOfDay(day));
+                if (!IsWeekend(day))
+                    found.push_back(DateOfDay(day));
             }
         }
         return found;
@@ -55,7 +56,8 @@ const std::vector<int>& TradingDays() {
         std::vector<int> found;
         for (int64_t day = DayNumber(20180102); day <= DayNumber(20261231); ++day) {
             const int date = DateOfDay(day);
-            if (!IsWeekend(day) && !std::ranges::binary_search(Holidays(), date)) found.push_back(date);
+            if (!IsWeekend(day) && !std::ranges::binary_search(Holidays(), date))
+                found.push_back(date);
         }
         return found;
     }();

@@ -14,7 +14,8 @@ constexpr uint64_t Mix(uint64_t value) {
 
 constexpr uint64_t SeedOf(std::string_view text) {
     uint64_t seed = 20;  // another number gives another market
-    for (const char c : text) seed = Mix(seed ^ static_cast<unsigned char>(c));
+    for (const char c : text)
+        seed = Mix(seed ^ static_cast<unsigned char>(c));
     return seed;
 }
 

@@ -19,7 +19,8 @@ void WriteIndicators(const std::vector<Bar>& bars, bool lastOnly, GroupMap& map)
     std::vector<double> values[2];
     for (int i = 0; i < 2; ++i) {
         double value = bars.empty() ? 0 : bars.front().close;
-        for (const Bar& bar : bars) values[i].push_back(value += (bar.close - value) * averages[i].weight);
+        for (const Bar& bar : bars)
+            values[i].push_back(value += (bar.close - value) * averages[i].weight);
         auto& line = *group.add_lines();
         line.set_name(averages[i].name);
         line.set_color(averages[i].color);
@@ -31,7 +32,8 @@ void WriteIndicators(const std::vector<Bar>& bars, bool lastOnly, GroupMap& map)
     }
     for (size_t at = 1; at < bars.size(); ++at) {
         const bool above = values[0][at] > values[1][at], wasAbove = values[0][at - 1] > values[1][at - 1];
-        if (above == wasAbove || (lastOnly && at + 1 < bars.size())) continue;
+        if (above == wasAbove || (lastOnly && at + 1 < bars.size()))
+            continue;
         const uint64_t key = static_cast<uint64_t>(bars[at].date) * 10000 + static_cast<uint64_t>(bars[at].time);
         auto& text = *(*group.mutable_signals())[key].add_texts();
         text.set_pos(static_cast<float>(above ? bars[at].low : bars[at].high));

@@ -25,8 +25,10 @@ enum Purpose : uint64_t {
 };
 
 int MinuteAt(int second) {
-    if (second < c_morning) return -1;
-    if (second < c_afternoon) return std::min(second, c_noon - 1) / 60 - c_morning / 60;
+    if (second < c_morning)
+        return -1;
+    if (second < c_afternoon)
+        return std::min(second, c_noon - 1) / 60 - c_morning / 60;
     return std::min(120 + (second - c_afternoon) / 60, c_minutesOfDay - 1);
 }
 
@@ -47,7 +49,8 @@ static double RoundTo(double price, int decimals) {
 // Keeps a price within the day's limits.
 static double Within(const Security& security, double before, double price) {
     price = RoundTo(price, security.decimals);
-    if (security.limit <= 0) return price;
+    if (security.limit <= 0)
+        return price;
     return std::clamp(price, RoundTo(before * (1 - security.limit), security.decimals),
                       RoundTo(before * (1 + security.limit), security.decimals));
 }
@@ -55,11 +58,13 @@ static double Within(const Security& security, double before, double price) {
 Prices::Prices(const Securities& securities) : m_securities(securities) {
     const size_t days = TradingDays().size();
     Dice market(SeedOf("market"), c_market);
-    for (size_t day = 0; day < days; ++day) m_marketMoves.push_back(0.009 * market.Bell());
+    for (size_t day = 0; day < days; ++day)
+        m_marketMoves.push_back(0.009 * market.Bell());
     m_industryMoves.resize(Industries().size());
     for (size_t industry = 0; industry < m_industryMoves.size(); ++industry) {
         Dice dice(industry, c_industry);
-        for (size_t day = 0; day < days; ++day) m_industryMoves[industry].push_back(0.008 * dice.Bell());
+        for (size_t day = 0; day < days; ++day)
+            m_industryMoves[industry].push_back(0.008 * dice.Bell());
     }
     for (const Security& security : securities.All()) {
         double volume = security.floatShares * security.turnover, amount = volume * security.close;
@@ -74,15 +79,18 @@ Prices::Prices(const Securities& securities) : m_securities(securities) {
 }
 
 static bool IsPaused(const Security& security, size_t day) {
-    if (security.kind != Kind::Stock) return false;
-    if (security.suspended && TradingDays()[day] >= c_firstDay) return true;
+    if (security.kind != Kind::Stock)
+        return false;
+    if (security.suspended && TradingDays()[day] >= c_firstDay)
+        return true;
     return day % 30 < 4 && Mix(security.seed ^ c_pause ^ day / 30) % 60 == 0 && TradingDays()[day] < c_firstDay;
 }
 
 // How a security moves on a day: with the market, with its industry, and by itself.
 double Prices::Move(int security, size_t day) const {
     const Security& one = m_securities[security];
-    if (IsPaused(one, day)) return 0;
+    if (IsPaused(one, day))
+        return 0;
     const double market = m_marketMoves[day];
     Dice dice(one.seed, c_move ^ day);
     switch (one.kind) {
@@ -98,7 +106,8 @@ double Prices::Move(int security, size_t day) const {
             break;
     }
     const double own = dice.Bell();
-    if (std::abs(own) > 2.9) return own > 0 ? one.limit : -one.limit;
+    if (std::abs(own) > 2.9)
+        return own > 0 ? one.limit : -one.limit;
     return market + m_industryMoves[static_cast<size_t>(one.industry)][day] + 0.016 * own;
 }
 
@@ -143,7 +152,8 @@ Prices::Day Prices::PlanOf(int security, int date) const {
 
 std::vector<Bar> Prices::MinutesOf(int security, int date, const Day& day) const {
     std::vector<Bar> bars;
-    if (!day.traded) return bars;
+    if (!day.traded)
+        return bars;
     const Security& one = m_securities[security];
     const bool isSum = one.kind == Kind::Index || one.kind == Kind::Block;
     const double lot = one.kind == Kind::Bond ? 10 : 100;
@@ -204,7 +214,8 @@ std::vector<Trade> Prices::TradesOf(int security, const Bar& minute) const {
     uint64_t done = 0;
     double before = minute.open;
     for (int second = 0, leg = 0; second < 60; ++second) {
-        while (leg < 2 && second > turns[leg + 1]) ++leg;
+        while (leg < 2 && second > turns[leg + 1])
+            ++leg;
         const double part = static_cast<double>(second - turns[leg]) / (turns[leg + 1] - turns[leg]);
         Trade trade{.second = begin + second};
         trade.price = RoundTo(marks[leg] + (marks[leg + 1] - marks[leg]) * part, one.decimals);
@@ -214,7 +225,8 @@ std::vector<Trade> Prices::TradesOf(int security, const Bar& minute) const {
         trade.direction = trade.price != before ? trade.price > before : dice.Below(2);
         trade.count = 1 + static_cast<int>(std::min<uint64_t>((until - done) / 40, 500));
         // Extremes and the close are always dealt at, even in a minute of few trades.
-        if (trade.volume > 0 || second == turns[1] || second == turns[2] || second == 59) trades.push_back(trade);
+        if (trade.volume > 0 || second == turns[1] || second == turns[2] || second == 59)
+            trades.push_back(trade);
         done = until;
         before = trade.price;
     }
@@ -223,16 +235,19 @@ std::vector<Trade> Prices::TradesOf(int security, const Bar& minute) const {
 
 std::vector<Bar> Prices::DayMinutes(int security, int date, const Day& day, Moment now) const {
     std::vector<Bar> bars = date > now.date ? std::vector<Bar>() : MinutesOf(security, date, day);
-    if (date < now.date || bars.empty()) return bars;
+    if (date < now.date || bars.empty())
+        return bars;
     const int minute = MinuteAt(now.second);
     bars.resize(static_cast<size_t>(minute + 1));
-    if (bars.empty() || now.second >= SecondOfMinute(minute) + 59) return bars;
+    if (bars.empty() || now.second >= SecondOfMinute(minute) + 59)
+        return bars;
     Bar& last = bars.back();
     Bar part = last;
     part.high = part.low = part.close = part.open;
     part.volume = 0;
     for (const Trade& trade : TradesOf(security, last)) {
-        if (trade.second > now.second) break;
+        if (trade.second > now.second)
+            break;
         part.high = std::max(part.high, trade.price);
         part.low = std::min(part.low, trade.price);
         part.close = trade.price;
@@ -245,13 +260,15 @@ std::vector<Bar> Prices::DayMinutes(int security, int date, const Day& day, Mome
 
 std::vector<Bar> Prices::MinutesUntil(int security, Moment now) const {
     const int index = TradingDayIndex(now.date);
-    if (index < 0) return {};
+    if (index < 0)
+        return {};
     const int date = TradingDays()[static_cast<size_t>(index)];
     return DayMinutes(security, date, PlanOf(security, date), now);
 }
 
 std::vector<Bar> Prices::ChartPoints(int security, int date, Moment now) const {
-    if (!IsTradingDay(date)) return {};
+    if (!IsTradingDay(date))
+        return {};
     const Day day = PlanOf(security, date);
     std::vector<Bar> points = DayMinutes(security, date, day, now);
     for (Bar& point : points) {
@@ -318,24 +335,28 @@ static void Join(std::vector<Bar>& bars, const Bar& next) {
 std::vector<ExRight> Prices::ExRightsOf(int security) const {
     const Security& one = m_securities[security];
     std::vector<ExRight> events;
-    if (one.kind != Kind::Stock || one.earnings <= 0) return events;
+    if (one.kind != Kind::Stock || one.earnings <= 0)
+        return events;
     for (int year = 2018; year <= 2024; ++year) {
         Dice dice(one.seed, c_rights ^ static_cast<uint64_t>(year));
         const int wanted = year * 10000 + (year == 2024 ? 500 : 600) + 1 + dice.Below(28);
         const int date = TradingDays()[static_cast<size_t>(TradingDayIndex(wanted) + 1)];
         const double bonus = dice.Below(8) == 0 ? 0.1 * (2 + dice.Below(4)) : 0;
         const double dividend = std::round(one.earnings * (0.2 + 0.2 * dice.Unit()) * 100) / 100;
-        if (date > one.listed && (dividend > 0 || bonus > 0)) events.push_back({date, bonus, dividend});
+        if (date > one.listed && (dividend > 0 || bonus > 0))
+            events.push_back({date, bonus, dividend});
     }
     return events;
 }
 
 // Bars come in today's shares. Turns them into what was paid then, or into the shares of the first day.
 void Prices::TurnBack(std::vector<Bar>& bars, Adjust adjust, const std::vector<ExRight>& events) const {
-    if (adjust == Adjust::Forward || events.empty()) return;
+    if (adjust == Adjust::Forward || events.empty())
+        return;
     for (Bar& bar : bars) {
         for (auto event = events.rbegin(); event != events.rend(); ++event) {
-            if (event->date <= bar.date && adjust == Adjust::None) break;
+            if (event->date <= bar.date && adjust == Adjust::None)
+                break;
             for (double* price : {&bar.open, &bar.high, &bar.low, &bar.close})
                 *price = std::round((*price * (1 + event->bonus) + event->dividend) * 100) / 100;
         }
@@ -344,7 +365,8 @@ void Prices::TurnBack(std::vector<Bar>& bars, Adjust adjust, const std::vector<E
 
 std::vector<Bar> Prices::Bars(int security, Period period, Adjust adjust, Range range, Moment now) const {
     std::vector<Bar> bars;
-    if (period == Period::None) return bars;
+    if (period == Period::None)
+        return bars;
     const bool byMinutes = period < Period::Day || period == Period::Minute120;
     const std::vector<double> closes = Closes(security);
     const std::vector<ExRight> events = ExRightsOf(security);
@@ -355,7 +377,8 @@ std::vector<Bar> Prices::Bars(int security, Period period, Adjust adjust, Range 
     int before = 0;
     for (int index = last; index >= 0; --index) {
         const int date = TradingDays()[static_cast<size_t>(index)];
-        if (date < range.start || date < m_securities[security].listed) break;
+        if (date < range.start || date < m_securities[security].listed)
+            break;
         const Day day = Plan(security, static_cast<size_t>(index), closes);
         const std::vector<Bar> minutes = DayMinutes(security, date, day, now);
         std::vector<Bar> parts;
@@ -363,7 +386,8 @@ std::vector<Bar> Prices::Bars(int security, Period period, Adjust adjust, Range 
             MoveToPeriod(byMinutes ? period : Period::Day, bar);
             Join(parts, bar);
         }
-        if (parts.empty()) continue;
+        if (parts.empty())
+            continue;
         Bar begin = parts.front();
         MoveToPeriod(period, begin);
         if (byMinutes)
@@ -372,9 +396,11 @@ std::vector<Bar> Prices::Bars(int security, Period period, Adjust adjust, Range 
             ++found;
         before = begin.date;
         // The oldest bar of a longer period is whole only when the one before it has begun.
-        if (range.start == 0 && found > range.count && !byMinutes) break;
+        if (range.start == 0 && found > range.count && !byMinutes)
+            break;
         days.push_back(std::move(parts));
-        if (range.start == 0 && found >= range.count && (byMinutes || period == Period::Day)) break;
+        if (range.start == 0 && found >= range.count && (byMinutes || period == Period::Day))
+            break;
     }
     for (auto day = days.rbegin(); day != days.rend(); ++day) {
         TurnBack(*day, adjust, events);

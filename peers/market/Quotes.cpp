@@ -22,15 +22,18 @@ void Quotes::MoveTo(Moment now) {
     // On days without trading the last one stands as it closed.
     const int index = TradingDayIndex(now.date);
     const int date = index < 0 ? now.date : TradingDays()[static_cast<size_t>(index)];
-    if (date != now.date) now = {date, 24 * 3600 - 1, 0};
+    if (date != now.date)
+        now = {date, 24 * 3600 - 1, 0};
     m_now = now;
 }
 
 const Quotes::Past& Quotes::PastOf(int security) {
     Past& past = m_past[static_cast<size_t>(security)];
     const int minute = MinuteAt(m_now.second);
-    if (past.date == m_now.date && past.minute == minute) return past;
-    if (past.date != m_now.date) past = {.date = m_now.date, .day = m_prices.PlanOf(security, m_now.date)};
+    if (past.date == m_now.date && past.minute == minute)
+        return past;
+    if (past.date != m_now.date)
+        past = {.date = m_now.date, .day = m_prices.PlanOf(security, m_now.date)};
     past.minute = minute;
     const std::vector<Bar> bars = m_prices.MinutesOf(security, m_now.date, past.day);
     past.running = {};
@@ -48,7 +51,8 @@ const Quotes::Past& Quotes::PastOf(int security) {
         past.volume += bar.volume;
         past.amount += bar.amount;
         past.value += static_cast<double>(bar.volume) * (bar.open + bar.high + bar.low + bar.close) / 4;
-        if (i <= minute - 5) past.fiveMinutesAgo = bar.close;
+        if (i <= minute - 5)
+            past.fiveMinutesAgo = bar.close;
     }
     return past;
 }
@@ -79,8 +83,10 @@ void Quotes::Fill(int security, Quote& quote) {
     }
     quote.totalValue = one.shares * quote.preClose;
     quote.floatValue = one.floatShares * quote.preClose;
-    if (!one.members.empty()) FillMembers(one, quote);
-    if (!past.day.traded || m_now.second < c_auctionEnd) return;
+    if (!one.members.empty())
+        FillMembers(one, quote);
+    if (!past.day.traded || m_now.second < c_auctionEnd)
+        return;
     quote.open = quote.high = quote.low = quote.latest = past.day.open;
     bool bought = true;
     if (past.minute >= 0) {
@@ -89,7 +95,8 @@ void Quotes::Fill(int security, Quote& quote) {
         quote.volume = past.volume;
         quote.latest = past.running.open;
         for (const Trade& trade : m_prices.TradesOf(security, past.running)) {
-            if (trade.second > m_now.second) break;
+            if (trade.second > m_now.second)
+                break;
             quote.high = std::max(quote.high, trade.price);
             quote.low = std::min(quote.low, trade.price);
             quote.latest = trade.price;
@@ -119,8 +126,10 @@ void Quotes::Fill(int security, Quote& quote) {
         quote.pe = quote.latest / one.earnings;
         quote.pb = quote.latest / one.bookValue;
     }
-    if (one.kind == Kind::Fund) quote.iopv = quote.latest * 1.0004;
-    if (one.members.empty()) FillOrders(one, past.day.volume, bought, quote);
+    if (one.kind == Kind::Fund)
+        quote.iopv = quote.latest * 1.0004;
+    if (one.members.empty())
+        FillOrders(one, past.day.volume, bought, quote);
 }
 
 void Quotes::FillOrders(const Security& security, double usualVolume, bool bought, Quote& quote) const {
@@ -158,7 +167,8 @@ void Quotes::FillMembers(const Security& security, Quote& quote) {
         quote.floatValue += stock.floatValue;
         earnings += one.earnings * one.shares;
         books += one.bookValue * one.shares;
-        if (stock.latest == 0) continue;
+        if (stock.latest == 0)
+            continue;
         quote.up += stock.change > 0;
         quote.down += stock.change < 0;
         quote.flat += stock.change == 0;
@@ -166,8 +176,10 @@ void Quotes::FillMembers(const Security& security, Quote& quote) {
         quote.limitDowns += stock.latest == stock.limitDown;
         volume += static_cast<double>(stock.volume);
         shares += one.floatShares;
-        if (quote.leader < 0 || stock.changeRate > Of(quote.leader).changeRate) quote.leader = member;
-        if (quote.lagger < 0 || stock.changeRate < Of(quote.lagger).changeRate) quote.lagger = member;
+        if (quote.leader < 0 || stock.changeRate > Of(quote.leader).changeRate)
+            quote.leader = member;
+        if (quote.lagger < 0 || stock.changeRate < Of(quote.lagger).changeRate)
+            quote.lagger = member;
         quote.totalBuy += stock.totalBuy;
         quote.totalSell += stock.totalSell;
     }
@@ -183,9 +195,11 @@ std::vector<Trade> Quotes::TradesOf(int security) {
     std::vector<Trade> trades;
     const Past& past = PastOf(security);
     for (const Bar& bar : m_prices.MinutesOf(security, m_now.date, past.day)) {
-        if (SecondOfMinute(MinuteAt(bar.time / 100 * 3600 + bar.time % 100 * 60)) > m_now.second) break;
+        if (SecondOfMinute(MinuteAt(bar.time / 100 * 3600 + bar.time % 100 * 60)) > m_now.second)
+            break;
         for (const Trade& trade : m_prices.TradesOf(security, bar)) {
-            if (trade.second <= m_now.second && trade.volume > 0) trades.push_back(trade);
+            if (trade.second <= m_now.second && trade.volume > 0)
+                trades.push_back(trade);
         }
     }
     return trades;
@@ -195,7 +209,8 @@ std::vector<AuctionStep> Quotes::AuctionOf(int security) {
     std::vector<AuctionStep> steps;
     const Prices::Day day = PastOf(security).day;
     const Security& one = m_securities[security];
-    if (!day.traded || !one.members.empty()) return steps;
+    if (!day.traded || !one.members.empty())
+        return steps;
     Dice dice(one.seed, static_cast<uint64_t>(m_now.date) + 1);
     for (int second = c_auctionBegin; second <= std::min(c_auctionEnd, m_now.second); second += 10) {
         const double left = static_cast<double>(c_auctionEnd - second) / (c_auctionEnd - c_auctionBegin);
@@ -227,7 +242,8 @@ std::vector<ShortTermEvent> Quotes::EventsUntilNow() const {
     std::vector<ShortTermEvent> events;
     const std::vector<int>* stocks = m_securities.List(999001);
     for (int second = c_open; second <= m_now.second && MinuteAt(second) * 60 >= 0; second += 15) {
-        if (SecondOfMinute(MinuteAt(second)) + 59 < second) continue;  // the break, and after the close
+        if (SecondOfMinute(MinuteAt(second)) + 59 < second)
+            continue;  // the break, and after the close
         Dice dice(SeedOf("events"), static_cast<uint64_t>(m_now.date) * 100000 + static_cast<uint64_t>(second));
         const int stock = (*stocks)[static_cast<size_t>(dice.Below(static_cast<int>(stocks->size())))];
         constexpr int types[] = {1, 1, 2, 2, 7, 8};

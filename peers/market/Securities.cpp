@@ -28,7 +28,8 @@ Securities::Securities() {
 int Securities::Add(Security security) {
     security.seed = SeedOf(security.Text());
     const int position = static_cast<int>(m_all.size());
-    if (!m_byText.emplace(security.Text(), position).second) return -1;
+    if (!m_byText.emplace(security.Text(), position).second)
+        return -1;
     m_all.push_back(std::move(security));
     return position;
 }
@@ -58,7 +59,8 @@ static Security MakeStock(const std::string& text, const std::string& name, cons
     else if (stock.code.starts_with("30"))
         stock.board = Board::ChiNext;
     stock.limit = stock.board == Board::Main ? 0.1 : stock.board == Board::Beijing ? 0.3 : 0.2;
-    if (stock.code.starts_with("900")) stock.decimals = 3;
+    if (stock.code.starts_with("900"))
+        stock.decimals = 3;
     return stock;
 }
 
@@ -98,7 +100,8 @@ void Securities::AddStocks() {
         for (int i = 0; i < range.count; ++i) {
             char text[16];
             snprintf(text, sizeof text, "%06d.%s", range.first + i * range.step, range.market);
-            if (Find(text) >= 0) continue;
+            if (Find(text) >= 0)
+                continue;
             // A prime step, so that neighbours neither share a beginning nor an industry.
             const size_t name = next++ * 1009 % names;
             const StockEnding& ending = endings[name / beginnings.size()];
@@ -188,7 +191,8 @@ void Securities::AddBonds() {
         int code = family.first;
         for (int i = 0; i < static_cast<int>(m_all.size()) && code < family.first + 70; ++i) {
             const Security stock = m_all[static_cast<size_t>(i)];
-            if (stock.kind != Kind::Stock || !stock.code.starts_with(family.stocks) || i % 5 != 0) continue;
+            if (stock.kind != Kind::Stock || !stock.code.starts_with(family.stocks) || i % 5 != 0)
+                continue;
             const std::string text = std::to_string(code++) + "." + family.market;
             add(text, stock.name.substr(0, 6) + u8"转债", stock.initials.substr(0, 2) + "ZZ",
                 Rounded(95 + 50 * Dice(SeedOf(text)).Unit(), 3), 0.2);
@@ -210,7 +214,8 @@ void Securities::AddBlocks() {
             block.close = Rounded(700 + 1500 * Dice(SeedOf(block.code)).Unit(), 2);
             for (int stock = 0; stock < static_cast<int>(m_all.size()); ++stock) {
                 const Security& one = m_all[static_cast<size_t>(stock)];
-                if (one.kind == Kind::Stock && isMember(one, i)) block.members.push_back(stock);
+                if (one.kind == Kind::Stock && isMember(one, i))
+                    block.members.push_back(stock);
             }
             m_categories[category].push_back(Add(std::move(block)));
         }
@@ -239,13 +244,15 @@ void Securities::AddIndices() {
         for (int i = 0; i < static_cast<int>(m_all.size()); ++i) {
             const Security& stock = m_all[static_cast<size_t>(i)];
             const bool isB = stock.code[0] == '9' || stock.code[0] == '2';
-            if (stock.kind != Kind::Stock || isB != (index.Text() == "000003.SH")) continue;
+            if (stock.kind != Kind::Stock || isB != (index.Text() == "000003.SH"))
+                continue;
             const bool nationwide =
                 index.code == "000300" || index.code == "000852" || index.code == "000905" || index.market == "EX";
             const bool board = index.code == "000688"                             ? stock.board == Board::Star
                                : index.code == "399006" || index.code == "399673" ? stock.board == Board::ChiNext
                                                                                   : true;
-            if (board && (nationwide || stock.market == index.market)) stocks.push_back(i);
+            if (board && (nationwide || stock.market == index.market))
+                stocks.push_back(i);
         }
         constexpr struct {
             const char* code;
@@ -257,7 +264,8 @@ void Securities::AddIndices() {
             return m_all[static_cast<size_t>(i)].close * m_all[static_cast<size_t>(i)].shares;
         });
         for (const auto& size : sizes) {
-            if (index.code != size.code) continue;
+            if (index.code != size.code)
+                continue;
             stocks.erase(stocks.begin(), stocks.begin() + static_cast<long>(std::min(size.first, stocks.size())));
             stocks.resize(std::min(size.count, stocks.size()));
         }
@@ -284,10 +292,14 @@ void Securities::MakeLists() {
                         put(999014);
                     else
                         put(inShanghai ? 999006 : 999008);
-                    if (one.code.starts_with("002")) put(999010);
-                    if (one.board == Board::ChiNext) put(999011);
-                    if (one.board == Board::Star) put(999012);
-                    if (one.board == Board::ChiNext || one.board == Board::Star) put(999013);
+                    if (one.code.starts_with("002"))
+                        put(999010);
+                    if (one.board == Board::ChiNext)
+                        put(999011);
+                    if (one.board == Board::Star)
+                        put(999012);
+                    if (one.board == Board::ChiNext || one.board == Board::Star)
+                        put(999013);
                 }
                 break;
             case Kind::Fund:
@@ -298,21 +310,26 @@ void Securities::MakeLists() {
             case Kind::Bond:
                 put(999028);
                 put(inShanghai ? 999029 : 999030);
-                if (one.limit > 0) put(999031);
+                if (one.limit > 0)
+                    put(999031);
                 break;
             case Kind::Index:
                 put(999017);
                 if (one.code == "000001" || one.code == "399001" || one.code == "399006" || one.code == "000300" ||
                     one.code == "000688")
                     put(999018);
-                if (inShanghai) put(999019);
-                if (one.market == "SZ") put(999020);
-                if (one.market == "EX") put(999021);
+                if (inShanghai)
+                    put(999019);
+                if (one.market == "SZ")
+                    put(999020);
+                if (one.market == "EX")
+                    put(999021);
                 break;
             case Kind::Block:
                 break;
         }
-        if (!one.members.empty() && one.market != "EX") m_lists[std::stoi(one.code)] = one.members;
+        if (!one.members.empty() && one.market != "EX")
+            m_lists[std::stoi(one.code)] = one.members;
     }
 }
 

@@ -33,11 +33,13 @@ public:
 
 private:
     BytesOut& Big(uint64_t value, int size) {
-        for (int shift = 8 * (size - 1); shift >= 0; shift -= 8) m_bytes += static_cast<char>(value >> shift);
+        for (int shift = 8 * (size - 1); shift >= 0; shift -= 8)
+            m_bytes += static_cast<char>(value >> shift);
         return *this;
     }
     BytesOut& Little(uint64_t value, int size) {
-        for (int i = 0; i < size; ++i) m_bytes += static_cast<char>(value >> 8 * i);
+        for (int i = 0; i < size; ++i)
+            m_bytes += static_cast<char>(value >> 8 * i);
         return *this;
     }
 
@@ -71,7 +73,8 @@ private:
     }
     uint64_t Big(size_t size) {
         uint64_t value = 0;
-        for (const char c : Next(size)) value = value << 8 | static_cast<unsigned char>(c);
+        for (const char c : Next(size))
+            value = value << 8 | static_cast<unsigned char>(c);
         return value;
     }
 

@@ -35,7 +35,8 @@ std::string Pack(const Frame& frame, bool compressed) {
 }
 
 bool FrameReader::Next(Frame& frame) {
-    if (!m_error.empty() || m_held.size() < c_head) return false;
+    if (!m_error.empty() || m_held.size() < c_head)
+        return false;
     BytesIn head(m_held);
     const unsigned tag = head.U16();
     frame.message = head.U16();
@@ -47,7 +48,8 @@ bool FrameReader::Next(Frame& frame) {
         m_error = "no head of a frame";
         return false;
     }
-    if (m_held.size() < c_head + length + c_tail) return false;
+    if (m_held.size() < c_head + length + c_tail)
+        return false;
     const unsigned sum = BytesIn(std::string_view(m_held).substr(c_head + length)).U32();
     if (sum != SumOf(std::string_view(m_held).substr(0, c_head + length))) {
         m_error = "wrong checksum of message " + std::to_string(frame.message);

@@ -20,12 +20,14 @@ Watched::~Watched() {
 }
 
 void Watched::Close() {
-    if (m_socket >= 0) close(m_socket);
+    if (m_socket >= 0)
+        close(m_socket);
     m_socket = -1;
 }
 
 Loop::Loop() {
-    if (pipe2(m_wakers, O_NONBLOCK | O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
+    if (pipe2(m_wakers, O_NONBLOCK | O_CLOEXEC) != 0)
+        throw std::runtime_error("no pipe");
 }
 
 Loop::~Loop() {
@@ -69,7 +71,8 @@ void Loop::RunPosted() {
         std::lock_guard guard(m_mutex);
         tasks.swap(m_posted);
     }
-    for (const auto& task : tasks) task();
+    for (const auto& task : tasks)
+        task();
 }
 
 void Loop::Run() {
@@ -78,11 +81,15 @@ void Loop::Run() {
         std::erase_if(m_watched, [](const auto& one) { return !one->IsOpen(); });
         const auto watched = m_watched;  // a server that accepts a client adds to the list
         std::vector<pollfd> polled{{m_wakers[0], POLLIN, 0}};
-        for (const auto& one : watched) polled.push_back({one->m_socket, one->Wants(), 0});
-        if (poll(polled.data(), polled.size(), wait) <= 0) continue;
-        if (polled[0].revents) RunPosted();
+        for (const auto& one : watched)
+            polled.push_back({one->m_socket, one->Wants(), 0});
+        if (poll(polled.data(), polled.size(), wait) <= 0)
+            continue;
+        if (polled[0].revents)
+            RunPosted();
         for (size_t i = 0; i < watched.size(); ++i) {
-            if (polled[i + 1].revents && watched[i]->IsOpen()) watched[i]->Ready(polled[i + 1].revents);
+            if (polled[i + 1].revents && watched[i]->IsOpen())
+                watched[i]->Ready(polled[i + 1].revents);
         }
     }
 }
@@ -97,8 +104,10 @@ short Connection::Wants() const {
 }
 
 void Connection::Send(std::string_view bytes) {
-    if (!IsOpen()) return;
-    if (m_waiting.size() + bytes.size() > c_mostWaiting) return Close();
+    if (!IsOpen())
+        return;
+    if (m_waiting.size() + bytes.size() > c_mostWaiting)
+        return Close();
     m_waiting.append(bytes);
     Write();
 }
@@ -113,11 +122,13 @@ void Connection::Write() {
         const size_t size = piece ? std::min(piece, m_waiting.size()) : m_waiting.size();
         const ssize_t sent = send(m_socket, m_waiting.data(), size, MSG_NOSIGNAL | MSG_DONTWAIT);
         if (sent < 0) {
-            if (errno != EAGAIN && errno != EINTR) Close();
+            if (errno != EAGAIN && errno != EINTR)
+                Close();
             return;
         }
         m_waiting.erase(0, static_cast<size_t>(sent));
-        if (!piece) continue;
+        if (!piece)
+            continue;
         // A rest lets the client read this piece by itself.
         m_resting = true;
         m_loop.After(1, [weak = weak_from_this()] {
@@ -127,12 +138,15 @@ void Connection::Write() {
             }
         });
     }
-    if (m_closing && m_waiting.empty()) Close();
+    if (m_closing && m_waiting.empty())
+        Close();
 }
 
 void Connection::Ready(short events) {
-    if (events & POLLOUT) Write();
-    if (!IsOpen() || !(events & (POLLIN | POLLHUP | POLLERR))) return;
+    if (events & POLLOUT)
+        Write();
+    if (!IsOpen() || !(events & (POLLIN | POLLHUP | POLLERR)))
+        return;
     char bytes[65536];
     const ssize_t size = recv(m_socket, bytes, sizeof bytes, MSG_DONTWAIT);
     if (size > 0)

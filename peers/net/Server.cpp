@@ -35,7 +35,8 @@ private:
     short Wants() const override { return POLLIN; }
     void Ready(short) override {
         const int socket = accept4(m_socket, nullptr, nullptr, SOCK_CLOEXEC);
-        if (socket < 0) return;
+        if (socket < 0)
+            return;
         std::shared_ptr<Connection> client = m_server.Greet(socket);
         client->piece = m_server.faults.piece;
         std::erase_if(m_server.m_clients, [](const auto& one) { return one.expired(); });
@@ -53,7 +54,8 @@ Server::Server(Loop& loop, int port) : m_loop(loop), m_port(port) {
 }
 
 void Server::Accept() {
-    if (m_door && m_door->IsOpen()) return;
+    if (m_door && m_door->IsOpen())
+        return;
     m_door = std::make_shared<Door>(*this, m_port);
     m_loop.Watch(m_door);
 }
@@ -66,7 +68,8 @@ std::vector<std::shared_ptr<Connection>> Server::Connections() const {
     std::vector<std::shared_ptr<Connection>> open;
     for (const auto& client : m_clients) {
         const auto connection = client.lock();
-        if (connection && connection->IsOpen()) open.push_back(connection);
+        if (connection && connection->IsOpen())
+            open.push_back(connection);
     }
     return open;
 }
@@ -76,14 +79,17 @@ size_t Server::Clients() const {
 }
 
 void Server::Drop() {
-    for (const auto& client : Connections()) client->Close();
+    for (const auto& client : Connections())
+        client->Close();
     m_clients.clear();
 }
 
 void FrameConnection::OnData(std::string_view bytes) {
     m_reader.Add(bytes);
-    for (Frame frame; IsOpen() && m_reader.Next(frame);) OnFrame(frame);
-    if (m_reader.Error().empty()) return;
+    for (Frame frame; IsOpen() && m_reader.Next(frame);)
+        OnFrame(frame);
+    if (m_reader.Error().empty())
+        return;
     fprintf(stderr, "peers: a client sent %s\n", m_reader.Error().c_str());
     Close();
 }
@@ -108,19 +114,24 @@ void FrameConnection::Answer(Frame frame) {
         m_heldBack.push_back(std::move(frame));
         m_loop.After(c_swapWait, [weak = weak_from_this()] {
             const auto self = std::static_pointer_cast<FrameConnection>(weak.lock());
-            if (!self || self->m_heldBack.empty()) return;
+            if (!self || self->m_heldBack.empty())
+                return;
             self->Write(self->m_heldBack.front());
             self->m_heldBack.clear();
         });
         return;
     }
     const auto send = [frame, copies = m_faults.copies](FrameConnection& self) {
-        for (int i = 0; i < copies; ++i) self.Write(frame);
-        for (const Frame& held : std::exchange(self.m_heldBack, {})) self.Write(held);
+        for (int i = 0; i < copies; ++i)
+            self.Write(frame);
+        for (const Frame& held : std::exchange(self.m_heldBack, {}))
+            self.Write(held);
     };
-    if (m_faults.late <= 0) return send(*this);
+    if (m_faults.late <= 0)
+        return send(*this);
     m_loop.After(m_faults.late, [send, weak = weak_from_this()] {
-        if (const auto self = std::static_pointer_cast<FrameConnection>(weak.lock())) send(*self);
+        if (const auto self = std::static_pointer_cast<FrameConnection>(weak.lock()))
+            send(*self);
     });
 }
 

@@ -12,14 +12,18 @@ void QuoteClient::ReplyError(const Frame& asked, int code, const char* text) {
 }
 
 void QuoteClient::OnFrame(const Frame& frame) {
-    if (frame.message == 120) return;
-    if (frame.message == 100) return Login(frame);
+    if (frame.message == 120)
+        return;
+    if (frame.message == 100)
+        return Login(frame);
     if (frame.message == 110) {
         Push({111, frame.request, {}});
         return CloseWhenSent();
     }
-    if (!m_loggedIn) return ReplyError(frame, 401, "not logged in");
-    if (m_faults.errorCode) return ReplyError(frame, m_faults.errorCode, "refused");
+    if (!m_loggedIn)
+        return ReplyError(frame, 401, "not logged in");
+    if (m_faults.errorCode)
+        return ReplyError(frame, m_faults.errorCode, "refused");
     m_market.Update();
     Dispatch(frame);
 }
@@ -74,18 +78,21 @@ void QuoteClient::Login(const Frame& frame) {
     m_loggedIn = code == 0;
     m_subscriptions.clear();
     Reply(frame, BytesOut().U16(static_cast<unsigned>(code)).Take());
-    if (!m_loggedIn) return;
+    if (!m_loggedIn)
+        return;
     Answer({1111, 0, BytesOut().U64(m_market.clock.UnixMilliseconds() / 1000).Take()});
     BytesOut holidays;
     holidays.U16(Holidays().size());
-    for (const int date : Holidays()) holidays.U32(static_cast<uint32_t>(date));
+    for (const int date : Holidays())
+        holidays.U32(static_cast<uint32_t>(date));
     Answer({1191, 0, holidays.Take()});
     Answer({1181, 0, m_properties});
 }
 
 void QuoteClient::Change(Subscription subscription, bool on) {
     std::erase_if(m_subscriptions, [&subscription](const Subscription& one) { return one.IsSame(subscription); });
-    if (!on) return;
+    if (!on)
+        return;
     m_subscriptions.push_back(std::move(subscription));
     PushNews(m_subscriptions.back());
 }
@@ -98,13 +105,15 @@ void QuoteClient::SubscribeByRecord(const Frame& frame, bool on) {
     const bool right =
         body.Good() && subscription.type <= 19 && (subscription.security >= 0 || subscription.type == 17);
     Reply(frame, BytesOut().U16(right ? 0 : 404).Take());
-    if (right) Change(std::move(subscription), on);
+    if (right)
+        Change(std::move(subscription), on);
 }
 
 template <class Asked, class Replied>
 void QuoteClient::SubscribeBars(const Frame& frame, bool on) {
     Asked asked;
-    if (!Parse(frame, asked)) return;
+    if (!Parse(frame, asked))
+        return;
     Subscription subscription{.request = frame.request, .code = asked.code()};
     subscription.security = m_market.securities.Find(asked.code());
     const int level = asked.level();
@@ -117,13 +126,15 @@ void QuoteClient::SubscribeBars(const Frame& frame, bool on) {
         reply.set_msg(u8"没有这个代码或周期");
     }
     ReplyMessage(frame, reply);
-    if (reply.code() == 0) Change(std::move(subscription), on);
+    if (reply.code() == 0)
+        Change(std::move(subscription), on);
 }
 
 template <class Asked, class Replied>
 void QuoteClient::SubscribeMinutes(const Frame& frame, bool on) {
     Asked asked;
-    if (!Parse(frame, asked)) return;
+    if (!Parse(frame, asked))
+        return;
     Subscription subscription{.request = frame.request, .code = asked.code(), .type = 4, .bySchema = true};
     subscription.security = m_market.securities.Find(asked.code());
     Replied reply;
@@ -132,7 +143,8 @@ void QuoteClient::SubscribeMinutes(const Frame& frame, bool on) {
         reply.set_msg(u8"没有这个代码");
     }
     ReplyMessage(frame, reply);
-    if (reply.code() == 0) Change(std::move(subscription), on);
+    if (reply.code() == 0)
+        Change(std::move(subscription), on);
 }
 
 }  // namespace peers

@@ -10,7 +10,8 @@ namespace peers {
 
 void QuoteClient::SendBars(const Frame& frame) {
     hqtcp::KlineIndexReq asked;
-    if (!Parse(frame, asked)) return;
+    if (!Parse(frame, asked))
+        return;
     hqtcp::KlineIndexRsp reply;
     const int security = m_market.securities.Find(asked.code());
     if (security < 0 || asked.level() < hqtcp::MINIUTE1 || asked.level() > hqtcp::MINIUTE120) {
@@ -22,14 +23,17 @@ void QuoteClient::SendBars(const Frame& frame) {
     const std::vector<Bar> bars =
         m_market.prices.Bars(security, static_cast<Period>(asked.level()), static_cast<Adjust>(asked.fqtype()), range,
                              m_market.quotes.Now());
-    for (const Bar& bar : bars) WriteBar(bar, m_market.securities[security].floatShares, *reply.add_kline());
-    if (asked.attachindex()) WriteIndicators(bars, false, *reply.add_signalgroupmap());
+    for (const Bar& bar : bars)
+        WriteBar(bar, m_market.securities[security].floatShares, *reply.add_kline());
+    if (asked.attachindex())
+        WriteIndicators(bars, false, *reply.add_signalgroupmap());
     ReplyMessage(frame, reply);
 }
 
 void QuoteClient::SendMinutes(const Frame& frame) {
     hqtcp::TrendIndexReq asked;
-    if (!Parse(frame, asked)) return;
+    if (!Parse(frame, asked))
+        return;
     hqtcp::TrendIndexRsp reply;
     const int security = m_market.securities.Find(asked.code()), date = static_cast<int>(asked.date());
     if (security < 0) {
@@ -46,22 +50,26 @@ void QuoteClient::SendMinutes(const Frame& frame) {
 void QuoteClient::SendTrades(const Frame& frame) {
     const std::string code = BytesIn(frame.body).Text(9);
     const int security = m_market.securities.Find(code);
-    if (security < 0) return ReplyError(frame, 404, "unknown code");
+    if (security < 0)
+        return ReplyError(frame, 404, "unknown code");
     const std::vector<Trade> trades = m_market.quotes.TradesOf(security);
     BytesOut body;
     body.Text(code, 9).U16(trades.size());
-    for (const Trade& trade : trades) WriteTick(body, m_market.quotes.Now().date, trade);
+    for (const Trade& trade : trades)
+        WriteTick(body, m_market.quotes.Now().date, trade);
     Reply(frame, body.Take());
 }
 
 void QuoteClient::SendAuction(const Frame& frame) {
     const std::string code = BytesIn(frame.body).Text(9);
     const int security = m_market.securities.Find(code);
-    if (security < 0) return ReplyError(frame, 404, "unknown code");
+    if (security < 0)
+        return ReplyError(frame, 404, "unknown code");
     const std::vector<AuctionStep> steps = m_market.quotes.AuctionOf(security);
     BytesOut body;
     body.Text(code, 9).U16(steps.size());
-    for (const AuctionStep& step : steps) WriteAuction(body, step);
+    for (const AuctionStep& step : steps)
+        WriteAuction(body, step);
     Reply(frame, body.Take());
 }
 
@@ -69,7 +77,8 @@ void QuoteClient::SendEvents(const Frame& frame) {
     const std::vector<ShortTermEvent> events = m_market.quotes.EventsUntilNow();
     BytesOut body;
     body.U16(events.size());
-    for (const ShortTermEvent& event : events) WriteEvent(body, m_market.securities[event.security], event);
+    for (const ShortTermEvent& event : events)
+        WriteEvent(body, m_market.securities[event.security], event);
     Reply(frame, body.Take());
 }
 
@@ -78,7 +87,8 @@ static std::map<double, double> CostsOf(const std::vector<Bar>& bars, double flo
     std::map<double, double> costs;
     for (const Bar& bar : bars) {
         const double share = std::min(1.0, static_cast<double>(bar.volume) / floatShares);
-        for (auto& [price, volume] : costs) volume *= 1 - share;
+        for (auto& [price, volume] : costs)
+            volume *= 1 - share;
         constexpr int levels = 5;
         for (int i = 0; i < levels; ++i) {
             const double price = bar.low + (bar.high - bar.low) * i / (levels - 1);
@@ -90,7 +100,8 @@ static std::map<double, double> CostsOf(const std::vector<Bar>& bars, double flo
 
 void QuoteClient::SendCosts(const Frame& frame) {
     hqtcp::CmfbByDateReq asked;
-    if (!Parse(frame, asked)) return;
+    if (!Parse(frame, asked))
+        return;
     hqtcp::CmfbByDateRsp reply;
     const int security = m_market.securities.Find(asked.code());
     if (security < 0 || m_market.securities[security].floatShares <= 0) {
@@ -115,13 +126,15 @@ void QuoteClient::SendCosts(const Frame& frame) {
     const auto priceAt = [&costs, all](double part) {
         double sum = 0;
         for (const auto& [price, volume] : costs) {
-            if ((sum += volume) >= all * part) return price;
+            if ((sum += volume) >= all * part)
+                return price;
         }
         return 0.0;
     };
     // Ratios travel as percentages.
     for (const auto& [price, volume] : costs) {
-        if (price <= close) below += volume;
+        if (price <= close)
+            below += volume;
         hqtcp::HqtcpChouma& item = *result.add_list();
         item.set_price(price);
         item.set_vol(volume);

@@ -8,7 +8,8 @@ namespace peers {
 constexpr size_t c_indicatorBars = 40;  // that the newest indicator value is made of
 
 void QuoteClient::PushNews() {
-    for (Subscription& subscription : m_subscriptions) PushNews(subscription);
+    for (Subscription& subscription : m_subscriptions)
+        PushNews(subscription);
 }
 
 void QuoteClient::PushNews(Subscription& subscription) {
@@ -23,7 +24,8 @@ void QuoteClient::PushNews(Subscription& subscription) {
             return PushEvents(subscription);
         case 16: {
             const AfterHours traded = quotes.AfterHoursOf(security);
-            if (traded.volume == subscription.told) return;
+            if (traded.volume == subscription.told)
+                return;
             subscription.told = traded.volume;
             BytesOut record;
             WriteAfterHours(record, m_market.securities[security], traded, quotes.Now().Stamp());
@@ -31,7 +33,8 @@ void QuoteClient::PushNews(Subscription& subscription) {
         }
         case 18: {
             const std::vector<AuctionStep> steps = quotes.AuctionOf(security);
-            if (steps.empty() || steps.back().time == subscription.told) return;
+            if (steps.empty() || steps.back().time == subscription.told)
+                return;
             subscription.told = steps.back().time;
             BytesOut record;
             WriteAuction(record, steps.back());
@@ -44,7 +47,8 @@ void QuoteClient::PushNews(Subscription& subscription) {
             // Even without a trade the orders of a security change.
             const Quote& quote = quotes.Of(security);
             const bool isOpen = SecondOfMinute(MinuteAt(quotes.Now().second)) + 60 > quotes.Now().second;
-            if (subscription.told && !isOpen) return;
+            if (subscription.told && !isOpen)
+                return;
             subscription.told = 1;
             BytesOut record;
             WriteSnapshot(record, m_market.securities[security], quote);
@@ -70,7 +74,8 @@ void QuoteClient::PushRecords(const Subscription& subscription, unsigned count, 
 void QuoteClient::PushTrades(Subscription& subscription) {
     const Moment& now = m_market.quotes.Now();
     const std::vector<Bar> minutes = m_market.prices.MinutesUntil(subscription.security, now);
-    if (minutes.empty()) return;
+    if (minutes.empty())
+        return;
     // The newest minute may still be growing: its trades come from the whole one.
     const Prices::Day day = m_market.prices.PlanOf(subscription.security, now.date);
     const std::vector<Bar> whole = m_market.prices.MinutesOf(subscription.security, now.date, day);
@@ -79,7 +84,8 @@ void QuoteClient::PushTrades(Subscription& subscription) {
     const bool first = subscription.told == 0;
     for (const Trade& trade : m_market.prices.TradesOf(subscription.security, whole[minutes.size() - 1])) {
         const uint64_t time = Stamp(now.date, trade.second);
-        if (trade.second > now.second || trade.volume == 0 || time <= subscription.told) continue;
+        if (trade.second > now.second || trade.volume == 0 || time <= subscription.told)
+            continue;
         subscription.told = time;
         if (first) {  // one is enough to begin with: the history has the others
             records.Take();
@@ -88,7 +94,8 @@ void QuoteClient::PushTrades(Subscription& subscription) {
         WriteTick(records, now.date, trade);
         ++count;
     }
-    if (count) PushRecords(subscription, count, records.Take());
+    if (count)
+        PushRecords(subscription, count, records.Take());
 }
 
 void QuoteClient::PushEvents(Subscription& subscription) {
@@ -115,7 +122,8 @@ void QuoteClient::PushBar(Subscription& subscription) {
     const size_t count = subscription.bySchema && period < Period::Week ? c_indicatorBars : 1;
     const std::vector<Bar> bars = m_market.prices.Bars(subscription.security, period, subscription.adjust,
                                                        {.count = count}, m_market.quotes.Now());
-    if (bars.empty() || StateOf(bars.back()) == subscription.told) return;
+    if (bars.empty() || StateOf(bars.back()) == subscription.told)
+        return;
     subscription.told = StateOf(bars.back());
     if (!subscription.bySchema) {
         BytesOut record;
@@ -131,7 +139,8 @@ void QuoteClient::PushBar(Subscription& subscription) {
 void QuoteClient::PushMinute(Subscription& subscription) {
     const Moment& now = m_market.quotes.Now();
     const std::vector<Bar> minutes = m_market.prices.ChartPoints(subscription.security, now.date, now);
-    if (minutes.empty() || StateOf(minutes.back()) == subscription.told) return;
+    if (minutes.empty() || StateOf(minutes.back()) == subscription.told)
+        return;
     subscription.told = StateOf(minutes.back());
     if (!subscription.bySchema) {
         BytesOut record;

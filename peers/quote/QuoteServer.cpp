@@ -15,14 +15,16 @@ std::shared_ptr<Connection> QuoteServer::Greet(int socket) {
 
 size_t QuoteServer::Subscriptions() const {
     size_t count = 0;
-    for (const auto& client : Connections()) count += static_cast<const QuoteClient&>(*client).Subscriptions();
+    for (const auto& client : Connections())
+        count += static_cast<const QuoteClient&>(*client).Subscriptions();
     return count;
 }
 
 void QuoteServer::PushEverySecond() {
     m_loop.After(1000 - m_market.clock.Now().millisecond, [this] {
         m_market.Update();
-        for (const auto& client : Connections()) static_cast<QuoteClient&>(*client).PushNews();
+        for (const auto& client : Connections())
+            static_cast<QuoteClient&>(*client).PushNews();
         PushEverySecond();
     });
 }

@@ -101,7 +101,8 @@ void QuoteClient::ReplyMessage(const Frame& asked, const Message& message) {
 
 template <class Asked>
 bool QuoteClient::Parse(const Frame& frame, Asked& asked) {
-    if (asked.ParseFromString(frame.body)) return true;
+    if (asked.ParseFromString(frame.body))
+        return true;
     ReplyError(frame, 400, "unreadable request");
     return false;
 }

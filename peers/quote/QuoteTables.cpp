@@ -85,7 +85,8 @@ void QuoteClient::SendList(const Frame& frame) {
     for (unsigned left = body.U16(); left > 0 && body.Good(); --left) {
         body.U16();  // the kind, which the code tells as well
         const int security = m_market.securities.Find(body.Text(9));
-        if (security >= 0) found.push_back(security);
+        if (security >= 0)
+            found.push_back(security);
     }
     BytesOut reply;
     reply.U16(found.size());
@@ -113,7 +114,8 @@ void QuoteClient::SendStockRanking(const Frame& frame) {
     std::vector<int> securities;
     for (unsigned left = body.U32(); left > 0 && body.Good(); --left) {
         const int security = m_market.securities.Find(body.Text(9));
-        if (security >= 0 && m_market.securities[security].kind == Kind::Stock) securities.push_back(security);
+        if (security >= 0 && m_market.securities[security].kind == Kind::Stock)
+            securities.push_back(security);
     }
     const size_t page = body.U16(), size = body.U16();
     SendRanking(frame, std::move(securities), field, direction, page, size);
@@ -127,7 +129,8 @@ void QuoteClient::SendRanking(const Frame& frame, std::vector<int> securities, i
     const std::vector<int> rows = PageOf(securities, page, size);
     BytesOut reply;
     reply.U16(rows.empty() ? 1 : static_cast<unsigned>(RecordKind(m_market.securities[rows.front()]))).U16(rows.size());
-    for (const int security : rows) WriteSnapshot(reply, m_market.securities[security], m_market.quotes.Of(security));
+    for (const int security : rows)
+        WriteSnapshot(reply, m_market.securities[security], m_market.quotes.Of(security));
     Reply(frame, reply.Take());
 }
 
@@ -137,7 +140,8 @@ void QuoteClient::SendAfterHours(const Frame& frame) {
     unsigned count = 0;
     for (unsigned left = body.U16(); left > 0 && body.Good(); --left) {
         const int security = m_market.securities.Find(body.Text(9));
-        if (security < 0) continue;
+        if (security < 0)
+            continue;
         WriteAfterHours(records, m_market.securities[security], m_market.quotes.AfterHoursOf(security),
                         m_market.quotes.Now().Stamp());
         ++count;

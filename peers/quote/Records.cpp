@@ -11,14 +11,19 @@ int RecordKind(const Security& security) {
 }
 
 static void WritePrices(BytesOut& out, std::initializer_list<double> prices) {
-    for (const double price : prices) out.F32(price);
+    for (const double price : prices)
+        out.F32(price);
 }
 
 static void WriteOrders(BytesOut& out, const Quote& quote) {
-    for (const double price : quote.buyPrice) out.F32(price);
-    for (const uint32_t volume : quote.buyVolume) out.U32(volume);
-    for (const double price : quote.sellPrice) out.F32(price);
-    for (const uint32_t volume : quote.sellVolume) out.U32(volume);
+    for (const double price : quote.buyPrice)
+        out.F32(price);
+    for (const uint32_t volume : quote.buyVolume)
+        out.U32(volume);
+    for (const double price : quote.sellPrice)
+        out.F32(price);
+    for (const uint32_t volume : quote.sellVolume)
+        out.U32(volume);
     out.U64(quote.totalBuy).U64(quote.totalSell).F32(quote.orderRatio).U32(static_cast<uint32_t>(quote.orderDiff));
 }
 
@@ -161,7 +166,8 @@ std::string PropertyTable(const Securities& securities) {
         BytesOut records;
         unsigned count = 0;
         for (const Security& one : securities.All()) {
-            if (one.kind != section.kind) continue;
+            if (one.kind != section.kind)
+                continue;
             section.write(records, one);
             ++count;
         }

@@ -17,11 +17,13 @@
 // A frame of marketdata/tests/frames: bytes written by hand, apart from the code of client and servers.
 inline std::string HandWritten(const std::string& name) {
     std::ifstream file(std::string(VELMORA_SOURCE_DIR) + "/marketdata/tests/frames/" + name + ".hex");
-    if (!file) throw std::runtime_error("no frame " + name);
+    if (!file)
+        throw std::runtime_error("no frame " + name);
     std::string bytes;
     for (std::string line; std::getline(file, line);) {
         std::istringstream numbers(line.substr(0, line.find('#')));
-        for (std::string number; numbers >> number;) bytes += static_cast<char>(std::stoi(number, nullptr, 16));
+        for (std::string number; numbers >> number;)
+            bytes += static_cast<char>(std::stoi(number, nullptr, 16));
     }
     return bytes;
 }
@@ -68,7 +70,8 @@ public:
         char bytes[65536];
         while (!m_reader.Next(frame)) {
             const ssize_t size = m_reader.Error().empty() ? recv(m_socket, bytes, sizeof bytes, 0) : 0;
-            if (size <= 0) return {};
+            if (size <= 0)
+                return {};
             m_reader.Add({bytes, static_cast<size_t>(size)});
         }
         return frame;
@@ -76,7 +79,8 @@ public:
     peers::Frame Wait(int message) {
         for (;;) {
             peers::Frame frame = Next();
-            if (frame.message == message || frame.message == 0) return frame;
+            if (frame.message == message || frame.message == 0)
+                return frame;
         }
     }
     peers::Frame Ask(const std::string& bytes, int answer) {

@@ -86,7 +86,8 @@ private:
 template <class Condition>
 bool Becomes(Condition condition) {
     for (const auto end = std::chrono::steady_clock::now() + c_patience; std::chrono::steady_clock::now() < end;) {
-        if (condition()) return true;
+        if (condition())
+            return true;
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
     return false;
@@ -131,7 +132,8 @@ protected:
         const int id = live->generateRequestID();
         common::TimeShareSubscribe subscription;
         subscription.callback = std::make_shared<Receiver>();
-        if (!ICodePropertyMng::instance()->getCodeIDByCode(code, subscription.code).ok) return false;
+        if (!ICodePropertyMng::instance()->getCodeIDByCode(code, subscription.code).ok)
+            return false;
         const bool taken = live->subscribeTimeShare(id, subscription).ok;
         live->unsubscribeTimeShare(id);
         return taken;
@@ -217,7 +219,8 @@ TEST_F(DataCenter, GetsAPageOfARanking) {
     ASSERT_TRUE(receiver->Wait([this] { return !receiver->rows.empty(); }));
     live->unsubscribeRTableQuoteBatch(id);
     ASSERT_EQ(receiver->rows.size(), 30u);
-    for (size_t i = 1; i < 30; ++i) EXPECT_GE(receiver->rows[i - 1].changeRate, receiver->rows[i].changeRate);
+    for (size_t i = 1; i < 30; ++i)
+        EXPECT_GE(receiver->rows[i - 1].changeRate, receiver->rows[i].changeRate);
 }
 
 TEST_F(DataCenter, KeepsTheUsersGroups) {
@@ -245,7 +248,8 @@ TEST_F(DataCenter, ALostConnectionRestoresEverySubscription) {
     ofBlock.codes = {CodeOf("801001.BK")};
     ofBlock.callback = block;
     int ids[5];
-    for (int& id : ids) id = live->generateRequestID();
+    for (int& id : ids)
+        id = live->generateRequestID();
     ASSERT_TRUE(live->subscribeKline(ids[0], ofBars).ok);
     ASSERT_TRUE(live->subscribeTimeShare(ids[1], {ofBars.code, minutes}).ok);
     ASSERT_TRUE(live->subscribeRTableQuoteBatch(ids[2], ofRow).ok);
@@ -257,7 +261,8 @@ TEST_F(DataCenter, ALostConnectionRestoresEverySubscription) {
         ASSERT_EQ(s_peers->Command("quote drop"), "ok");
         ASSERT_EQ(s_peers->Command("block drop"), "ok");
         std::map<std::shared_ptr<Receiver>, int> before;
-        for (const auto& one : {bars, minutes, row, table, block}) before[one] = one->Count();
+        for (const auto& one : {bars, minutes, row, table, block})
+            before[one] = one->Count();
         for (const auto& [one, count] : before)
             EXPECT_TRUE(one->Wait([&one, count] { return one->deliveries > count; }));
         EXPECT_TRUE(Becomes([] { return s_peers->Command("subscriptions") == "4"; }))
@@ -265,7 +270,8 @@ TEST_F(DataCenter, ALostConnectionRestoresEverySubscription) {
     }
     live->unsubscribeKline(ids[0]);
     live->unsubscribeTimeShare(ids[1]);
-    for (const int id : {ids[2], ids[3], ids[4]}) live->unsubscribeRTableQuoteBatch(id);
+    for (const int id : {ids[2], ids[3], ids[4]})
+        live->unsubscribeRTableQuoteBatch(id);
     EXPECT_TRUE(Becomes([] { return s_peers->Command("subscriptions") == "0"; })) << s_peers->Command("subscriptions");
 }
 

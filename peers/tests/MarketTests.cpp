@@ -54,16 +54,19 @@ TEST_F(MarketData, SnapshotMinutesTradesAndBarsTellTheSame) {
         EXPECT_NEAR(days[1].amount, quote.amount, quote.amount * 1e-9);
 
         uint64_t traded = 0, minutes = 0;
-        for (const Trade& trade : market.quotes.TradesOf(security)) traded += trade.volume;
+        for (const Trade& trade : market.quotes.TradesOf(security))
+            traded += trade.volume;
         EXPECT_EQ(traded, quote.volume);
         const std::vector<Bar> quarters =
             market.prices.Bars(security, Period::Minute15, Adjust::None, {.count = 5}, c_now);
-        for (const Bar& bar : quarters) minutes += bar.volume;
+        for (const Bar& bar : quarters)
+            minutes += bar.volume;
         EXPECT_EQ(minutes, quote.volume);
         EXPECT_EQ(quarters.front().time, 930);
         EXPECT_EQ(quarters.back().time, 1030);
         uint64_t drawn = 0;
-        for (const Bar& point : market.prices.ChartPoints(security, c_now.date, c_now)) drawn += point.volume;
+        for (const Bar& point : market.prices.ChartPoints(security, c_now.date, c_now))
+            drawn += point.volume;
         EXPECT_EQ(drawn, quote.volume);
     }
     const std::vector<Bar> day = market.prices.ChartPoints(Find("600000.SH"), 20240618, c_now);

@@ -125,7 +125,8 @@ TEST(Wire, FramesAreThoseWrittenByHand) {
         {"heartbeat", {120, 0, ""}},
         {"login_reply", {101, 1, BytesOut().U16(0).Take()}},
     };
-    for (const auto& one : cases) EXPECT_EQ(Pack(one.frame), HandWritten(one.name)) << one.name;
+    for (const auto& one : cases)
+        EXPECT_EQ(Pack(one.frame), HandWritten(one.name)) << one.name;
 }
 
 TEST(Wire, ACompressedBodyIsTheOneWrittenByHand) {
@@ -266,7 +267,8 @@ TEST(BlockServer, RanksAndPushes) {
     ASSERT_TRUE(page.ParseFromString(client.Ask(Pack({1000, 2, sort.SerializeAsString(), true}), 1001).body));
     ASSERT_EQ(page.records_size(), 10);
     EXPECT_EQ(page.page().total(), 45);
-    for (int i = 1; i < 10; ++i) EXPECT_GE(page.records(i - 1).pxchangerate(), page.records(i).pxchangerate());
+    for (int i = 1; i < 10; ++i)
+        EXPECT_GE(page.records(i - 1).pxchangerate(), page.records(i).pxchangerate());
 
     blockhqtcp::SubscribeIndexReq subscribe;
     subscribe.set_code(page.records(0).code());

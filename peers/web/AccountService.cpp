@@ -13,7 +13,8 @@ constexpr char c_userId[] = "80000001", c_ucId[] = "90000001";
 static std::string NewToken() {
     static std::random_device random;
     std::string token;
-    while (token.size() < 32) token += "0123456789abcdef"[random() % 16];
+    while (token.size() < 32)
+        token += "0123456789abcdef"[random() % 16];
     return token;
 }
 
@@ -35,7 +36,8 @@ AccountService::AccountService(WebServer& server, const std::string& address) : 
         return Success(AccountOf(body["token"].asString()));
     });
     server.Add("/user/quoteToken", [this](const WebRequest& request) {
-        if (!m_tokens.contains(request.Json()["token"].asString())) return Refusal(401, u8"登录已失效，请重新登录");
+        if (!m_tokens.contains(request.Json()["token"].asString()))
+            return Refusal(401, u8"登录已失效，请重新登录");
         Json::Value data;
         data["quoteToken"] = NewToken();
         return Success(data);
@@ -91,7 +93,8 @@ Json::Value AccountService::AccountOf(const std::string& token) const {
 }
 
 WebReply AccountService::LogIn(bool right, const char* refusal) {
-    if (!right) return Refusal(1001, refusal);
+    if (!right)
+        return Refusal(1001, refusal);
     const std::string token = NewToken();
     m_tokens.insert(token);
     return Success(AccountOf(token));
@@ -119,7 +122,8 @@ WebReply AccountService::TellPictureState(const WebRequest& request) {
     data["uuid"] = id;
     data["state"] = id == m_pictureId && !id.empty() ? m_pictureState : "EXPIRE";
     data["deviceToken"] = "";
-    if (data["state"] != "LOGIN") return Success(data);
+    if (data["state"] != "LOGIN")
+        return Success(data);
     Json::Value& user = data["userResponse"];
     user["code"] = user["errorCode"] = 0;
     user["msg"] = "";

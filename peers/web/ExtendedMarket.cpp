@@ -37,7 +37,8 @@ static Period PeriodOf(const std::string& type) {
 
 static WebReply Bars(Market& market, int index, const Json::Value& asked) {
     const Period period = PeriodOf(asked["periodType"].asString());
-    if (asked["classiCode"] != c_index || period == Period::None) return Refusal(404, u8"没有这个指数或周期");
+    if (asked["classiCode"] != c_index || period == Period::None)
+        return Refusal(404, u8"没有这个指数或周期");
     const size_t limit = std::strtoul(asked["limit"].asString().c_str(), nullptr, 10);
     // 1990 is how a client says that it has no begin.
     const int start = ReadDate(asked["startTime"].asString());
@@ -61,7 +62,8 @@ static WebReply Bars(Market& market, int index, const Json::Value& asked) {
 
 static WebReply Minutes(Market& market, int index, const Json::Value& asked) {
     const int date = std::atoi(asked["mlDate"].asString().c_str());
-    if (asked["mCiCode"] != c_index) return Refusal(404, u8"没有这个指数");
+    if (asked["mCiCode"] != c_index)
+        return Refusal(404, u8"没有这个指数");
     const double preClose = market.prices.PlanOf(index, date).before;
     Json::Value data;
     data["mlDate"] = DateText(date);

@@ -14,7 +14,8 @@ constexpr int c_cells = 33, c_margin = 2, c_cellSize = 5, c_size = (c_cells + 2 
 static bool IsCorner(int x, int y, bool& dark) {
     const int left = x < 8 ? x : x >= c_cells - 8 ? c_cells - 1 - x : -1;
     const int top = y < 8 ? y : y >= c_cells - 8 ? c_cells - 1 - y : -1;
-    if (left < 0 || top < 0 || (x >= 8 && y >= 8)) return false;
+    if (left < 0 || top < 0 || (x >= 8 && y >= 8))
+        return false;
     const int ring = std::max(std::abs(left - 3), std::abs(top - 3));
     dark = ring != 2 && ring < 4;
     return true;

@@ -49,7 +49,8 @@ static Json::Value StockItem(const Securities& securities, const Security& stock
     item["conceptual_classi_name"] = industry.name;
     // Flags are the numbers 0 and 1.
     for (Json::Value& member : item) {
-        if (member.isBool()) member = member.asBool() ? 1 : 0;
+        if (member.isBool())
+            member = member.asBool() ? 1 : 0;
     }
     return item;
 }
@@ -131,16 +132,19 @@ static Json::Value BlockData(const Securities& securities) {
         item["code"] = code;
         item["type"] = type;
         item["stocks"] = Json::arrayValue;
-        for (const int member : members) item["stocks"].append(securities[member].Text());
+        for (const int member : members)
+            item["stocks"].append(securities[member].Text());
         data.append(item);
     };
     for (const int category : {101001, 101002, 101003, 101004})
         add(std::to_string(category) + ".BK", "1", securities.Category(category));
     for (const Security& one : securities.All()) {
-        if (!one.members.empty()) add(one.Text(), one.kind == Kind::Block ? "1" : "2", one.members);
+        if (!one.members.empty())
+            add(one.Text(), one.kind == Kind::Block ? "1" : "2", one.members);
     }
     for (const auto& [number, members] : securities.Lists()) {
-        if (number > 999000) add(std::to_string(number), "3", members);
+        if (number > 999000)
+            add(std::to_string(number), "3", members);
     }
     return data;
 }
@@ -180,7 +184,8 @@ static Json::Value Finance(const Security& stock) {
                                                       {"shareholder_equity_ratio", equity / assets}};
     Json::Value data;
     data["report_num"] = u8"2024年一季报";
-    for (const auto& [name, value] : members) data[name] = value;
+    for (const auto& [name, value] : members)
+        data[name] = value;
     return data;
 }
 
@@ -199,7 +204,8 @@ static Json::Value Depth(const Security& stock, const Quote& quote) {
         {"pe", quote.pe},
         {"float_shares_z", stock.floatShares * quote.latest},
         {"np_growth", 0.5 * dice.Unit() - 0.15}};
-    for (const auto& [name, value] : members) data[name] = value;
+    for (const auto& [name, value] : members)
+        data[name] = value;
     return data;
 }
 
@@ -227,7 +233,8 @@ void AddReferenceService(WebServer& server, const std::string& base, Market& mar
     });
     server.Add(base + "/getTradeDays", [](const WebRequest&) {
         Json::Value days(Json::arrayValue);
-        for (const int day : TradingDays()) days.append(day);
+        for (const int day : TradingDays())
+            days.append(day);
         return Success(days);
     });
     const auto add = [&](const char* path, auto&& answer) {

@@ -11,7 +11,8 @@ constexpr char c_noGroup[] = u8"找不到指定分组！", c_fullGroup[] = u8"�
 
 static Json::Value* FindGroup(Json::Value& groups, const Json::Value& name) {
     for (Json::Value& group : groups) {
-        if (group["name"] == name) return &group;
+        if (group["name"] == name)
+            return &group;
     }
     return nullptr;
 }
@@ -23,7 +24,8 @@ static bool Contains(const Json::Value& codes, const Json::Value& code) {
 static void Remove(Json::Value& from, const Json::Value& codes) {
     Json::Value left(Json::arrayValue);
     for (const Json::Value& one : from) {
-        if (!Contains(codes, one)) left.append(one);
+        if (!Contains(codes, one))
+            left.append(one);
     }
     from = left;
 }
@@ -32,9 +34,11 @@ static void Remove(Json::Value& from, const Json::Value& codes) {
 static bool Append(Json::Value& to, const Json::Value& codes) {
     Json::Value all = to;
     for (const Json::Value& code : codes) {
-        if (!Contains(all, code)) all.append(code.asString());
+        if (!Contains(all, code))
+            all.append(code.asString());
     }
-    if (all.size() > c_limit) return false;
+    if (all.size() > c_limit)
+        return false;
     to = all;
     return true;
 }
@@ -54,7 +58,8 @@ Json::Value& UserDataService::GroupsOf(const Json::Value& body) {
 }
 
 void UserDataService::Keep() const {
-    if (m_file.empty()) return;
+    if (m_file.empty())
+        return;
     const std::string next = m_file + ".new";
     std::ofstream file(next, std::ios::binary);
     file << WriteJson(m_users);
@@ -67,8 +72,10 @@ UserDataService::UserDataService(WebServer& server, const std::string& base, con
                                  std::string file)
     : m_file(std::move(file)), m_users(Json::objectValue) {
     std::ifstream kept(m_file, std::ios::binary);
-    if (!m_file.empty() && kept) Json::parseFromStream(Json::CharReaderBuilder(), kept, &m_users, nullptr);
-    if (!m_users.isObject()) m_users = Json::objectValue;
+    if (!m_file.empty() && kept)
+        Json::parseFromStream(Json::CharReaderBuilder(), kept, &m_users, nullptr);
+    if (!m_users.isObject())
+        m_users = Json::objectValue;
 
     server.Add(base + "/group/list", [this](const WebRequest& request) {
         Json::Value data;
@@ -82,7 +89,8 @@ UserDataService::UserDataService(WebServer& server, const std::string& base, con
             const Json::Value body = request.Json();
             Json::Value& groups = GroupsOf(body);
             const char* refusal = apply(groups, body);
-            if (refusal) return Refusal(1, refusal);
+            if (refusal)
+                return Refusal(1, refusal);
             Keep();
             return Success();
         });
@@ -97,7 +105,8 @@ UserDataService::UserDataService(WebServer& server, const std::string& base, con
         return nullptr;
     });
     change("/group/delete", [](Json::Value& groups, const Json::Value& body) -> const char* {
-        if (groups.size() == 1) return u8"当前自选股只剩最后一个，无法再删除！";
+        if (groups.size() == 1)
+            return u8"当前自选股只剩最后一个，无法再删除！";
         for (Json::ArrayIndex i = 0; i < groups.size(); ++i) {
             if (groups[i]["name"] == body["name"]) {
                 groups.removeIndex(i, nullptr);
@@ -108,34 +117,41 @@ UserDataService::UserDataService(WebServer& server, const std::string& base, con
     });
     change("/group/addStocks", [](Json::Value& groups, const Json::Value& body) -> const char* {
         Json::Value* group = FindGroup(groups, body["group"]);
-        if (!group) return c_noGroup;
+        if (!group)
+            return c_noGroup;
         return Append((*group)["codes"], body["codes"]) ? nullptr : c_fullGroup;
     });
     change("/group/deleteStocks", [](Json::Value& groups, const Json::Value& body) -> const char* {
         Json::Value* group = FindGroup(groups, body["group"]);
-        if (!group) return c_noGroup;
+        if (!group)
+            return c_noGroup;
         Remove((*group)["codes"], body["codes"]);
         return nullptr;
     });
     change("/group/setStocks", [](Json::Value& groups, const Json::Value& body) -> const char* {
         Json::Value* group = FindGroup(groups, body["group"]);
-        if (!group) return c_noGroup;
+        if (!group)
+            return c_noGroup;
         Json::Value codes(Json::arrayValue);
-        if (!Append(codes, body["codes"])) return c_fullGroup;
+        if (!Append(codes, body["codes"]))
+            return c_fullGroup;
         (*group)["codes"] = codes;
         return nullptr;
     });
     change("/group/moveStocks", [](Json::Value& groups, const Json::Value& body) -> const char* {
         Json::Value *from = FindGroup(groups, body["from"]), *to = FindGroup(groups, body["to"]);
-        if (!from || !to) return c_noGroup;
-        if (!Append((*to)["codes"], body["codes"])) return c_fullGroup;
+        if (!from || !to)
+            return c_noGroup;
+        if (!Append((*to)["codes"], body["codes"]))
+            return c_fullGroup;
         Remove((*from)["codes"], body["codes"]);
         return nullptr;
     });
 
     server.Add(base + "/watch/list", [this](const WebRequest& request) {
         Json::Value data(Json::arrayValue);
-        for (const Json::Value& one : m_users[request.Json()["userId"].asString()]["watch"]) data.append(one);
+        for (const Json::Value& one : m_users[request.Json()["userId"].asString()]["watch"])
+            data.append(one);
         return Success(data);
     });
     server.Add(base + "/watch/get", [this](const WebRequest& request) {

@@ -19,7 +19,8 @@ std::string WriteJson(const Json::Value& value) {
 Json::Value WebRequest::Json() const {
     Json::Value value;
     const std::unique_ptr<Json::CharReader> reader(Json::CharReaderBuilder().newCharReader());
-    if (!reader->parse(body.data(), body.data() + body.size(), &value, nullptr)) return {};
+    if (!reader->parse(body.data(), body.data() + body.size(), &value, nullptr))
+        return {};
     return value;
 }
 
@@ -57,10 +58,13 @@ std::shared_ptr<Connection> WebServer::Greet(int socket) {
 }
 
 WebReply WebServer::Answer(const WebRequest& request) const {
-    if (faults.errorCode) return Refusal(faults.errorCode, u8"服务暂不可用");
+    if (faults.errorCode)
+        return Refusal(faults.errorCode, u8"服务暂不可用");
     auto found = m_handlers.find(request.path);
-    if (found == m_handlers.end()) found = m_handlers.find(request.path.substr(0, request.path.rfind('/') + 1));
-    if (found == m_handlers.end()) return {"{\"status\":404,\"message\":\"Not Found\"}", "application/json", 404};
+    if (found == m_handlers.end())
+        found = m_handlers.find(request.path.substr(0, request.path.rfind('/') + 1));
+    if (found == m_handlers.end())
+        return {"{\"status\":404,\"message\":\"Not Found\"}", "application/json", 404};
     try {
         return found->second(request);
     } catch (const Json::Exception&) {  // a member of another type than expected
@@ -91,8 +95,10 @@ static void ReadTarget(std::string_view target, WebRequest& request) {
         target.remove_prefix(std::min(target.size(), target.find_first_of("?&") + 1));
         const std::string_view pair = target.substr(0, target.find('&'));
         const size_t equals = pair.find('=');
-        if (equals != pair.npos) request.query[Decoded(pair.substr(0, equals))] = Decoded(pair.substr(equals + 1));
-        if (pair.size() == target.size()) break;
+        if (equals != pair.npos)
+            request.query[Decoded(pair.substr(0, equals))] = Decoded(pair.substr(equals + 1));
+        if (pair.size() == target.size())
+            break;
     }
 }
 
@@ -100,7 +106,8 @@ static void ReadTarget(std::string_view target, WebRequest& request) {
 bool WebClient::TakeRequest(WebRequest& request) {
     const size_t end = m_held.find("\r\n\r\n");
     if (end == m_held.npos || end > c_longestRequest) {
-        if (m_held.size() > c_longestRequest) Close();
+        if (m_held.size() > c_longestRequest)
+            Close();
         return false;
     }
     const std::string_view head = std::string_view(m_held).substr(0, end);
@@ -114,7 +121,8 @@ bool WebClient::TakeRequest(WebRequest& request) {
         const std::string_view line = head.substr(at, head.find("\r\n", at) - at);
         const size_t colon = line.find(':');
         at += line.size();
-        if (colon == line.npos) continue;
+        if (colon == line.npos)
+            continue;
         std::string name(line.substr(0, colon));
         std::ranges::transform(name, name.begin(), [](unsigned char c) { return static_cast<char>(tolower(c)); });
         const size_t value = line.find_first_not_of(' ', colon + 1);
@@ -141,13 +149,15 @@ void WebClient::OnData(std::string_view bytes) {
     for (WebRequest request; IsOpen() && TakeRequest(request);) {
         const WebReply reply = m_server.Answer(request);
         const Faults& faults = m_server.faults;
-        if (faults.copies == 0) continue;
+        if (faults.copies == 0)
+            continue;
         if (faults.late <= 0) {
             Reply(reply);
             continue;
         }
         m_loop.After(faults.late, [reply, weak = weak_from_this()] {
-            if (const auto self = std::static_pointer_cast<WebClient>(weak.lock())) self->Reply(reply);
+            if (const auto self = std::static_pointer_cast<WebClient>(weak.lock()))
+                self->Reply(reply);
         });
     }
 }

@@ -66,7 +66,9 @@ void SaveBeforeTheEnd() {
 
 }  // namespace
 
-void SetEmergencySave(void (*save)()) { g_emergencySave = save; }
+void SetEmergencySave(void (*save)()) {
+    g_emergencySave = save;
+}
 
 int RunApplication(int argc, char** argv, const std::function<int()>& program) {
     // The layer counts in pixels of the screen.

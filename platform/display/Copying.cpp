@@ -102,6 +102,8 @@ bool ClipboardHasText() {
     return PasteText(text) && !text.empty();
 }
 
-bool ClipboardHasPicture() { return PastePicture() != nullptr; }
+bool ClipboardHasPicture() {
+    return PastePicture() != nullptr;
+}
 
 }  // namespace display

@@ -19,20 +19,20 @@ using WindowId = uintptr_t;
 // What a window shows. The window's thread copies finished parts into it, the display reads it; both under `lock`.
 struct Front {
     std::mutex lock;
-    gdi::PixelsPtr pixels;   // its size is the native window's next size
-    POINT corner{0, 0};      // on the screen; goes with the picture
-    gdi::Region fresh;       // not shown yet
-    bool asked = false;      // the display knows that something is fresh
+    gdi::PixelsPtr pixels;  // its size is the native window's next size
+    POINT corner{0, 0};     // on the screen; goes with the picture
+    gdi::Region fresh;      // not shown yet
+    bool asked = false;     // the display knows that something is fresh
 };
 using FrontPtr = std::shared_ptr<Front>;
 
 struct Look {
     WindowId owner = 0;
-    bool managed = true;     // false: pop-ups, which never take the focus and stay out of the window manager
+    bool managed = true;  // false: pop-ups, which never take the focus and stay out of the window manager
     bool taskbar = true;
     bool topmost = false;
-    bool layered = false;    // alpha per pixel
-    std::string title;       // UTF-8
+    bool layered = false;  // alpha per pixel
+    std::string title;     // UTF-8
     bool operator==(const Look&) const = default;
 };
 
@@ -42,17 +42,17 @@ void CreateNative(WindowId window, const Look& look, FrontPtr front);
 void DestroyNative(WindowId window);
 void ChangeLook(WindowId window, const Look& look);
 void ShowNative(WindowId window, ShowAs how, bool activate);
-void MoveNative(WindowId window);                       // to Front::corner
+void MoveNative(WindowId window);  // to Front::corner
 void ShapeNative(WindowId window, bool shaped, const gdi::Region& shape);
-void FadeNative(WindowId window, int alpha);            // 0 to 255
+void FadeNative(WindowId window, int alpha);  // 0 to 255
 void IconNative(WindowId window, gdi::PixelsPtr icon);
-void RaiseNative(WindowId window);                      // above all others
-void LowerNative(WindowId window, WindowId above);      // directly below `above`; 0: below all
+void RaiseNative(WindowId window);                  // above all others
+void LowerNative(WindowId window, WindowId above);  // directly below `above`; 0: below all
 void ActivateNative(WindowId window);
 void FlashNative(WindowId window);
-void Present(WindowId window);                          // Front::fresh has grown
+void Present(WindowId window);  // Front::fresh has grown
 
-void GrabPointer(WindowId window);                      // 0: let it go
+void GrabPointer(WindowId window);  // 0: let it go
 void MovePointer(POINT screen);
 POINT PointerPosition();
 // 0: hidden; 32512 and so on: the system's own; else give the picture.
@@ -67,7 +67,7 @@ struct Screen {
     bool primary;
 };
 std::vector<Screen> Screens();
-bool HasDisplay();                                      // false under "offscreen"
+bool HasDisplay();  // false under "offscreen"
 
 // Texts in UTF-8. Reading gives up after 300 ms when the other program hangs.
 void CopyText(const std::string& text);
@@ -80,23 +80,35 @@ void EmptyClipboard();
 
 struct Input {
     enum Kind {
-        Move, Press, Release, Wheel, SideWheel, Leave,
-        KeyDown, KeyUp, Text,
-        Activated, Deactivated,  // the latter without a window: another program is in front
-        Placed, Minimized, Restored, CloseAsked, ScreensChanged,
-        FocusTaken,              // by an embedded widget; the window is the one that holds it
+        Move,
+        Press,
+        Release,
+        Wheel,
+        SideWheel,
+        Leave,
+        KeyDown,
+        KeyUp,
+        Text,
+        Activated,
+        Deactivated,  // the latter without a window: another program is in front
+        Placed,
+        Minimized,
+        Restored,
+        CloseAsked,
+        ScreensChanged,
+        FocusTaken,  // by an embedded widget; the window is the one that holds it
     };
     Kind kind = Move;
     WindowId window = 0;
     POINT screen{0, 0};
-    int button = 0;          // MK_LBUTTON and so on: the one that changed
-    int buttons = 0;         // MK_ flags held after it, with MK_SHIFT and MK_CONTROL
-    int delta = 0;           // of the wheel
-    int key = 0;             // VK_
+    int button = 0;   // MK_LBUTTON and so on: the one that changed
+    int buttons = 0;  // MK_ flags held after it, with MK_SHIFT and MK_CONTROL
+    int delta = 0;    // of the wheel
+    int key = 0;      // VK_
     bool alt = false;
     bool extended = false;
     bool repeated = false;
-    std::string text;        // GBK; of a key-down: what it types
+    std::string text;  // GBK; of a key-down: what it types
     RECT place{0, 0, 0, 0};
     DWORD time = 0;
 };

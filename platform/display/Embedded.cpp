@@ -15,7 +15,9 @@
 namespace display {
 namespace {
 
-QRect ToQt(const RECT& rect) { return {rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top}; }
+QRect ToQt(const RECT& rect) {
+    return {rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top};
+}
 
 class Embedded : public QObject {
 public:

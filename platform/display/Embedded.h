@@ -11,7 +11,7 @@ namespace display {
 using HostId = uintptr_t;
 
 struct EmbeddedPlace {
-    WindowId window = 0;  // 0: not shown
+    WindowId window = 0;    // 0: not shown
     RECT rect{0, 0, 0, 0};  // in the native window
     gdi::Region visible;    // the same
     bool operator==(const EmbeddedPlace& other) const {

@@ -14,70 +14,44 @@ struct Pair {
     bool extended = false;
 };
 constexpr Pair c_keys[] = {
-    {Qt::Key_Backspace, VK_BACK},
-    {Qt::Key_Tab, VK_TAB},
-    {Qt::Key_Backtab, VK_TAB},
-    {Qt::Key_Return, VK_RETURN},
-    {Qt::Key_Enter, VK_RETURN, true},
-    {Qt::Key_Shift, VK_SHIFT},
-    {Qt::Key_Control, VK_CONTROL},
-    {Qt::Key_Alt, VK_MENU},
-    {Qt::Key_AltGr, VK_MENU, true},
-    {Qt::Key_Pause, VK_PAUSE},
-    {Qt::Key_CapsLock, VK_CAPITAL},
-    {Qt::Key_Escape, VK_ESCAPE},
-    {Qt::Key_Space, VK_SPACE},
-    {Qt::Key_PageUp, VK_PRIOR, true},
-    {Qt::Key_PageDown, VK_NEXT, true},
-    {Qt::Key_End, VK_END, true},
-    {Qt::Key_Home, VK_HOME, true},
-    {Qt::Key_Left, VK_LEFT, true},
-    {Qt::Key_Up, VK_UP, true},
-    {Qt::Key_Right, VK_RIGHT, true},
-    {Qt::Key_Down, VK_DOWN, true},
-    {Qt::Key_Print, VK_SNAPSHOT, true},
-    {Qt::Key_Insert, VK_INSERT, true},
-    {Qt::Key_Delete, VK_DELETE, true},
-    {Qt::Key_Meta, VK_LWIN, true},
-    {Qt::Key_Super_L, VK_LWIN, true},
-    {Qt::Key_Super_R, VK_RWIN, true},
-    {Qt::Key_Menu, VK_APPS, true},
-    {Qt::Key_NumLock, VK_NUMLOCK},
-    {Qt::Key_ScrollLock, VK_SCROLL},
-    {Qt::Key_Semicolon, VK_OEM_1},
-    {Qt::Key_Colon, VK_OEM_1},
-    {Qt::Key_Equal, VK_OEM_PLUS},
-    {Qt::Key_Plus, VK_OEM_PLUS},
-    {Qt::Key_Comma, VK_OEM_COMMA},
-    {Qt::Key_Less, VK_OEM_COMMA},
-    {Qt::Key_Minus, VK_OEM_MINUS},
-    {Qt::Key_Underscore, VK_OEM_MINUS},
-    {Qt::Key_Period, VK_OEM_PERIOD},
-    {Qt::Key_Greater, VK_OEM_PERIOD},
-    {Qt::Key_Slash, VK_OEM_2},
-    {Qt::Key_Question, VK_OEM_2},
-    {Qt::Key_QuoteLeft, VK_OEM_3},
-    {Qt::Key_AsciiTilde, VK_OEM_3},
-    {Qt::Key_BracketLeft, VK_OEM_4},
-    {Qt::Key_BraceLeft, VK_OEM_4},
-    {Qt::Key_Backslash, VK_OEM_5},
-    {Qt::Key_Bar, VK_OEM_5},
-    {Qt::Key_BracketRight, VK_OEM_6},
-    {Qt::Key_BraceRight, VK_OEM_6},
-    {Qt::Key_Apostrophe, VK_OEM_7},
-    {Qt::Key_QuoteDbl, VK_OEM_7},
+    {Qt::Key_Backspace, VK_BACK},      {Qt::Key_Tab, VK_TAB},
+    {Qt::Key_Backtab, VK_TAB},         {Qt::Key_Return, VK_RETURN},
+    {Qt::Key_Enter, VK_RETURN, true},  {Qt::Key_Shift, VK_SHIFT},
+    {Qt::Key_Control, VK_CONTROL},     {Qt::Key_Alt, VK_MENU},
+    {Qt::Key_AltGr, VK_MENU, true},    {Qt::Key_Pause, VK_PAUSE},
+    {Qt::Key_CapsLock, VK_CAPITAL},    {Qt::Key_Escape, VK_ESCAPE},
+    {Qt::Key_Space, VK_SPACE},         {Qt::Key_PageUp, VK_PRIOR, true},
+    {Qt::Key_PageDown, VK_NEXT, true}, {Qt::Key_End, VK_END, true},
+    {Qt::Key_Home, VK_HOME, true},     {Qt::Key_Left, VK_LEFT, true},
+    {Qt::Key_Up, VK_UP, true},         {Qt::Key_Right, VK_RIGHT, true},
+    {Qt::Key_Down, VK_DOWN, true},     {Qt::Key_Print, VK_SNAPSHOT, true},
+    {Qt::Key_Insert, VK_INSERT, true}, {Qt::Key_Delete, VK_DELETE, true},
+    {Qt::Key_Meta, VK_LWIN, true},     {Qt::Key_Super_L, VK_LWIN, true},
+    {Qt::Key_Super_R, VK_RWIN, true},  {Qt::Key_Menu, VK_APPS, true},
+    {Qt::Key_NumLock, VK_NUMLOCK},     {Qt::Key_ScrollLock, VK_SCROLL},
+    {Qt::Key_Semicolon, VK_OEM_1},     {Qt::Key_Colon, VK_OEM_1},
+    {Qt::Key_Equal, VK_OEM_PLUS},      {Qt::Key_Plus, VK_OEM_PLUS},
+    {Qt::Key_Comma, VK_OEM_COMMA},     {Qt::Key_Less, VK_OEM_COMMA},
+    {Qt::Key_Minus, VK_OEM_MINUS},     {Qt::Key_Underscore, VK_OEM_MINUS},
+    {Qt::Key_Period, VK_OEM_PERIOD},   {Qt::Key_Greater, VK_OEM_PERIOD},
+    {Qt::Key_Slash, VK_OEM_2},         {Qt::Key_Question, VK_OEM_2},
+    {Qt::Key_QuoteLeft, VK_OEM_3},     {Qt::Key_AsciiTilde, VK_OEM_3},
+    {Qt::Key_BracketLeft, VK_OEM_4},   {Qt::Key_BraceLeft, VK_OEM_4},
+    {Qt::Key_Backslash, VK_OEM_5},     {Qt::Key_Bar, VK_OEM_5},
+    {Qt::Key_BracketRight, VK_OEM_6},  {Qt::Key_BraceRight, VK_OEM_6},
+    {Qt::Key_Apostrophe, VK_OEM_7},    {Qt::Key_QuoteDbl, VK_OEM_7},
 };
 
 constexpr Pair c_keypad[] = {
-    {Qt::Key_Asterisk, VK_MULTIPLY}, {Qt::Key_Plus, VK_ADD},         {Qt::Key_Minus, VK_SUBTRACT},
+    {Qt::Key_Asterisk, VK_MULTIPLY}, {Qt::Key_Plus, VK_ADD},           {Qt::Key_Minus, VK_SUBTRACT},
     {Qt::Key_Period, VK_DECIMAL},    {Qt::Key_Slash, VK_DIVIDE, true}, {Qt::Key_Enter, VK_RETURN, true},
 };
 
 // The row of digits with shift held, as on the usual keyboard.
 constexpr Pair c_shifted[] = {
-    {Qt::Key_Exclam, '1'},      {Qt::Key_At, '2'},        {Qt::Key_NumberSign, '3'}, {Qt::Key_Dollar, '4'},
-    {Qt::Key_Percent, '5'},     {Qt::Key_AsciiCircum, '6'}, {Qt::Key_Ampersand, '7'},  {Qt::Key_Asterisk, '8'},
-    {Qt::Key_ParenLeft, '9'},   {Qt::Key_ParenRight, '0'},
+    {Qt::Key_Exclam, '1'},    {Qt::Key_At, '2'},          {Qt::Key_NumberSign, '3'}, {Qt::Key_Dollar, '4'},
+    {Qt::Key_Percent, '5'},   {Qt::Key_AsciiCircum, '6'}, {Qt::Key_Ampersand, '7'},  {Qt::Key_Asterisk, '8'},
+    {Qt::Key_ParenLeft, '9'}, {Qt::Key_ParenRight, '0'},
 };
 
 template <size_t Count>
@@ -108,8 +82,12 @@ Pair KeyFrom(const QKeyEvent& event) {
 
 }  // namespace
 
-std::string GbkFrom(const QString& text) { return text::Utf8ToGbk(text.toStdString()); }
-QString TextFrom(const std::string& gbk) { return QString::fromStdString(text::GbkToUtf8(gbk)); }
+std::string GbkFrom(const QString& text) {
+    return text::Utf8ToGbk(text.toStdString());
+}
+QString TextFrom(const std::string& gbk) {
+    return QString::fromStdString(text::GbkToUtf8(gbk));
+}
 
 Input InputFromKey(const QKeyEvent& event) {
     Input input;
@@ -133,12 +111,18 @@ int FlagsFrom(Qt::MouseButtons buttons, Qt::KeyboardModifiers modifiers) {
 
 Qt::MouseButton ButtonFrom(int flag) {
     switch (flag) {
-    case MK_LBUTTON: return Qt::LeftButton;
-    case MK_RBUTTON: return Qt::RightButton;
-    case MK_MBUTTON: return Qt::MiddleButton;
-    case MK_XBUTTON1: return Qt::BackButton;
-    case MK_XBUTTON2: return Qt::ForwardButton;
-    default: return Qt::NoButton;
+        case MK_LBUTTON:
+            return Qt::LeftButton;
+        case MK_RBUTTON:
+            return Qt::RightButton;
+        case MK_MBUTTON:
+            return Qt::MiddleButton;
+        case MK_XBUTTON1:
+            return Qt::BackButton;
+        case MK_XBUTTON2:
+            return Qt::ForwardButton;
+        default:
+            return Qt::NoButton;
     }
 }
 

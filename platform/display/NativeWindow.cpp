@@ -42,7 +42,9 @@ QRect RectOf(const Front& front) {
 
 }  // namespace
 
-std::vector<NativeWindow*> NativeWindow::All() { return g_windows; }
+std::vector<NativeWindow*> NativeWindow::All() {
+    return g_windows;
+}
 
 NativeWindow* NativeWindow::Find(WindowId id) {
     const auto found =
@@ -261,8 +263,12 @@ void NativeWindow::closeEvent(QCloseEvent* event) {
     Send(input);
 }
 
-void NativeWindow::moveEvent(QMoveEvent*) { ReportPlace(); }
-void NativeWindow::resizeEvent(QResizeEvent*) { ReportPlace(); }
+void NativeWindow::moveEvent(QMoveEvent*) {
+    ReportPlace();
+}
+void NativeWindow::resizeEvent(QResizeEvent*) {
+    ReportPlace();
+}
 
 // Echoes of what we asked for come late and out of step; only a place that nobody asked for is news.
 void NativeWindow::ReportPlace() {
@@ -342,46 +348,57 @@ bool NativeWindow::event(QEvent* event) {
     if (event->spontaneous() && IsPointerInjected() && (event->isPointerEvent() || event->type() == QEvent::Leave))
         return true;
     switch (event->type()) {
-    case QEvent::MouseMove: Mouse(static_cast<QMouseEvent*>(event), Input::Move); return true;
-    case QEvent::MouseButtonPress:
-    case QEvent::MouseButtonDblClick: Mouse(static_cast<QMouseEvent*>(event), Input::Press); return true;
-    case QEvent::MouseButtonRelease: Mouse(static_cast<QMouseEvent*>(event), Input::Release); return true;
-    case QEvent::Wheel: Wheel(static_cast<QWheelEvent*>(event)); return true;
-    case QEvent::Leave: {
-        Input input;
-        input.kind = Input::Leave;
-        Send(input);
-        return true;
-    }
-    case QEvent::ShortcutOverride: event->accept(); return true;
-    case QEvent::KeyPress:
-    case QEvent::KeyRelease: {
-        const auto* key = static_cast<QKeyEvent*>(event);
-        // Escape never comes back from a page, and dialogs live on it.
-        if (key->key() != Qt::Key_Escape && OfferKeys(m_id, *event))
+        case QEvent::MouseMove:
+            Mouse(static_cast<QMouseEvent*>(event), Input::Move);
             return true;
-        Input input = InputFromKey(*key);
-        if (!input.key && !input.text.empty())
-            input.kind = Input::Text;  // an input method that types by plain keys
-        if (key->type() == QEvent::KeyRelease && key->isAutoRepeat())
+        case QEvent::MouseButtonPress:
+        case QEvent::MouseButtonDblClick:
+            Mouse(static_cast<QMouseEvent*>(event), Input::Press);
             return true;
-        if (input.key || !input.text.empty())
-            Send(input);
-        return true;
-    }
-    case QEvent::WindowActivate:
-        if (m_activationsAsked) {
-            m_activationsAsked = 0;
-        } else if (HasDisplay() && m_look.managed) {
+        case QEvent::MouseButtonRelease:
+            Mouse(static_cast<QMouseEvent*>(event), Input::Release);
+            return true;
+        case QEvent::Wheel:
+            Wheel(static_cast<QWheelEvent*>(event));
+            return true;
+        case QEvent::Leave: {
             Input input;
-            input.kind = Input::Activated;
+            input.kind = Input::Leave;
             Send(input);
+            return true;
         }
-        return QWidget::event(event);
-    case QEvent::WindowDeactivate:
-        QTimer::singleShot(c_activationWait, qApp, ReportLostFront);
-        return QWidget::event(event);
-    default: return QWidget::event(event);
+        case QEvent::ShortcutOverride:
+            event->accept();
+            return true;
+        case QEvent::KeyPress:
+        case QEvent::KeyRelease: {
+            const auto* key = static_cast<QKeyEvent*>(event);
+            // Escape never comes back from a page, and dialogs live on it.
+            if (key->key() != Qt::Key_Escape && OfferKeys(m_id, *event))
+                return true;
+            Input input = InputFromKey(*key);
+            if (!input.key && !input.text.empty())
+                input.kind = Input::Text;  // an input method that types by plain keys
+            if (key->type() == QEvent::KeyRelease && key->isAutoRepeat())
+                return true;
+            if (input.key || !input.text.empty())
+                Send(input);
+            return true;
+        }
+        case QEvent::WindowActivate:
+            if (m_activationsAsked) {
+                m_activationsAsked = 0;
+            } else if (HasDisplay() && m_look.managed) {
+                Input input;
+                input.kind = Input::Activated;
+                Send(input);
+            }
+            return QWidget::event(event);
+        case QEvent::WindowDeactivate:
+            QTimer::singleShot(c_activationWait, qApp, ReportLostFront);
+            return QWidget::event(event);
+        default:
+            return QWidget::event(event);
     }
 }
 

@@ -70,28 +70,45 @@ QImage ImageOf(const gdi::Pixels& pixels) {
 
 QCursor SystemCursor(int number) {
     switch (number) {
-    case 0: return Qt::BlankCursor;
-    case 32513: return Qt::IBeamCursor;
-    case 32514: return Qt::WaitCursor;
-    case 32515: return Qt::CrossCursor;
-    case 32516: return Qt::UpArrowCursor;
-    case 32642: return Qt::SizeFDiagCursor;
-    case 32643: return Qt::SizeBDiagCursor;
-    case 32644: return Qt::SizeHorCursor;
-    case 32645: return Qt::SizeVerCursor;
-    case 32646: return Qt::SizeAllCursor;
-    case 32648: return Qt::ForbiddenCursor;
-    case 32649: return Qt::PointingHandCursor;
-    case 32650: return Qt::BusyCursor;
-    case 32651: return Qt::WhatsThisCursor;
-    default: return Qt::ArrowCursor;
+        case 0:
+            return Qt::BlankCursor;
+        case 32513:
+            return Qt::IBeamCursor;
+        case 32514:
+            return Qt::WaitCursor;
+        case 32515:
+            return Qt::CrossCursor;
+        case 32516:
+            return Qt::UpArrowCursor;
+        case 32642:
+            return Qt::SizeFDiagCursor;
+        case 32643:
+            return Qt::SizeBDiagCursor;
+        case 32644:
+            return Qt::SizeHorCursor;
+        case 32645:
+            return Qt::SizeVerCursor;
+        case 32646:
+            return Qt::SizeAllCursor;
+        case 32648:
+            return Qt::ForbiddenCursor;
+        case 32649:
+            return Qt::PointingHandCursor;
+        case 32650:
+            return Qt::BusyCursor;
+        case 32651:
+            return Qt::WhatsThisCursor;
+        default:
+            return Qt::ArrowCursor;
     }
 }
 
 uint64_t Pack(POINT point) {
     return static_cast<uint64_t>(static_cast<uint32_t>(point.x)) << 32 | static_cast<uint32_t>(point.y);
 }
-POINT Unpack(uint64_t packed) { return {static_cast<LONG>(packed >> 32), static_cast<LONG>(packed)}; }
+POINT Unpack(uint64_t packed) {
+    return {static_cast<LONG>(packed >> 32), static_cast<LONG>(packed)};
+}
 
 void InjectMouse(const Input& input, NativeWindow& window) {
     const QPointF screen(input.screen.x, input.screen.y);
@@ -118,7 +135,9 @@ void InjectMouse(const Input& input, NativeWindow& window) {
 }
 
 // An embedded widget with the focus gets the keys, as it does from Qt.
-QWidget* KeyTarget(NativeWindow& window) { return window.focusWidget() ? window.focusWidget() : &window; }
+QWidget* KeyTarget(NativeWindow& window) {
+    return window.focusWidget() ? window.focusWidget() : &window;
+}
 
 void InjectNow(const Input& input) {
     NativeWindow* window = NativeWindow::Find(input.window);
@@ -126,25 +145,25 @@ void InjectNow(const Input& input) {
         return;
     t_injectedTime = input.time;
     switch (input.kind) {
-    case Input::KeyDown:
-    case Input::KeyUp: {
-        const auto type = input.kind == Input::KeyDown ? QEvent::KeyPress : QEvent::KeyRelease;
-        auto modifiers = ModifiersFrom(input.buttons, input.alt);
-        modifiers.setFlag(Qt::KeypadModifier, input.key >= 0x60 && input.key <= 0x6F);
-        QKeyEvent event(type, QtKeyFrom(input.key), modifiers, TextFrom(input.text), input.repeated);
-        QApplication::sendEvent(KeyTarget(*window), &event);
-        break;
-    }
-    case Input::Text: {
-        QInputMethodEvent event;
-        event.setCommitString(TextFrom(input.text));
-        QApplication::sendEvent(KeyTarget(*window), &event);
-        break;
-    }
-    default:
-        g_injected = true;
-        InjectMouse(input, *window);
-        break;
+        case Input::KeyDown:
+        case Input::KeyUp: {
+            const auto type = input.kind == Input::KeyDown ? QEvent::KeyPress : QEvent::KeyRelease;
+            auto modifiers = ModifiersFrom(input.buttons, input.alt);
+            modifiers.setFlag(Qt::KeypadModifier, input.key >= 0x60 && input.key <= 0x6F);
+            QKeyEvent event(type, QtKeyFrom(input.key), modifiers, TextFrom(input.text), input.repeated);
+            QApplication::sendEvent(KeyTarget(*window), &event);
+            break;
+        }
+        case Input::Text: {
+            QInputMethodEvent event;
+            event.setCommitString(TextFrom(input.text));
+            QApplication::sendEvent(KeyTarget(*window), &event);
+            break;
+        }
+        default:
+            g_injected = true;
+            InjectMouse(input, *window);
+            break;
     }
     t_injectedTime = 0;
 }
@@ -161,9 +180,13 @@ bool OnDisplay(std::function<void()> call) {
     return true;
 }
 
-bool IsDisplayThread() { return g_receiver && QThread::currentThread() == g_receiver->thread(); }
+bool IsDisplayThread() {
+    return g_receiver && QThread::currentThread() == g_receiver->thread();
+}
 
-void* NativeWidget(WindowId window) { return NativeWindow::Find(window); }
+void* NativeWidget(WindowId window) {
+    return NativeWindow::Find(window);
+}
 
 void HandBackKey(WindowId window, void* keyEvent) {
     Input input = InputFromKey(*static_cast<QKeyEvent*>(keyEvent));
@@ -227,9 +250,13 @@ std::vector<Screen> Screens() {
     return g_screens;
 }
 
-bool HasDisplay() { return g_hasDisplay; }
+bool HasDisplay() {
+    return g_hasDisplay;
+}
 
-void SetInputSink(InputSink sink) { g_sink = sink; }
+void SetInputSink(InputSink sink) {
+    g_sink = sink;
+}
 
 void SendInput(Input input) {
     using namespace std::chrono;
@@ -240,9 +267,13 @@ void SendInput(Input input) {
         sink(input);
 }
 
-void NotePointer(POINT screen) { g_pointer = Pack(screen); }
+void NotePointer(POINT screen) {
+    g_pointer = Pack(screen);
+}
 
-bool IsPointerInjected() { return g_injected; }
+bool IsPointerInjected() {
+    return g_injected;
+}
 
 POINT PointerPosition() {
     // The pointer moves outside our windows too, where no event tells of it.

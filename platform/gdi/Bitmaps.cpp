@@ -74,7 +74,9 @@ HBITMAP EnterBitmap(PixelsPtr pixels, int depth) {
     return static_cast<HBITMAP>(Enter(new BitmapObject(std::move(pixels), depth)));
 }
 
-bool IsSizeGood(int width, int height) { return width > 0 && height > 0 && width < 0x8000 && height < 0x8000; }
+bool IsSizeGood(int width, int height) {
+    return width > 0 && height > 0 && width < 0x8000 && height < 0x8000;
+}
 
 }  // namespace
 
@@ -83,17 +85,27 @@ void UnpackRow(const BYTE* from, uint32_t* to, int first, int count, int depth, 
     const auto indexed = [&](unsigned index) { return index < colorCount ? PixelOf(colors[index]) : 0xFF000000u; };
     for (int x = first; x < first + count; ++x) {
         switch (depth) {
-            case 1: to[x] = indexed(from[x / 8] >> (7 - x % 8) & 1); break;
-            case 4: to[x] = indexed(from[x / 2] >> (x % 2 ? 0 : 4) & 15); break;
-            case 8: to[x] = indexed(from[x]); break;
+            case 1:
+                to[x] = indexed(from[x / 8] >> (7 - x % 8) & 1);
+                break;
+            case 4:
+                to[x] = indexed(from[x / 2] >> (x % 2 ? 0 : 4) & 15);
+                break;
+            case 8:
+                to[x] = indexed(from[x]);
+                break;
             case 16: {
                 const unsigned value = from[2 * x] | from[2 * x + 1] << 8;
                 const auto wide = [&](int shift) { return (value >> shift & 31) * 255 / 31; };
                 to[x] = 0xFF000000u | wide(10) << 16 | wide(5) << 8 | wide(0);
                 break;
             }
-            case 24: to[x] = 0xFF000000u | from[3 * x + 2] << 16 | from[3 * x + 1] << 8 | from[3 * x]; break;
-            default: std::memcpy(&to[x], from + 4 * x, 4); break;
+            case 24:
+                to[x] = 0xFF000000u | from[3 * x + 2] << 16 | from[3 * x + 1] << 8 | from[3 * x];
+                break;
+            default:
+                std::memcpy(&to[x], from + 4 * x, 4);
+                break;
         }
     }
 }
@@ -109,11 +121,15 @@ void PackRow(const uint32_t* from, BYTE* to, int first, int count, int depth, co
             index = NearestColor(pixel, colors, colorCount);
         }
         switch (depth) {
-            case 1: to[x / 8] = static_cast<BYTE>((to[x / 8] & ~(0x80 >> x % 8)) | (index ? 0x80 >> x % 8 : 0)); break;
+            case 1:
+                to[x / 8] = static_cast<BYTE>((to[x / 8] & ~(0x80 >> x % 8)) | (index ? 0x80 >> x % 8 : 0));
+                break;
             case 4:
                 to[x / 2] = static_cast<BYTE>(x % 2 ? (to[x / 2] & 0xF0) | index : (to[x / 2] & 15) | index << 4);
                 break;
-            case 8: to[x] = static_cast<BYTE>(index); break;
+            case 8:
+                to[x] = static_cast<BYTE>(index);
+                break;
             case 16: {
                 const unsigned value = (pixel >> 19 & 31) << 10 | (pixel >> 11 & 31) << 5 | (pixel >> 3 & 31);
                 to[2 * x] = static_cast<BYTE>(value);
@@ -125,7 +141,9 @@ void PackRow(const uint32_t* from, BYTE* to, int first, int count, int depth, co
                 to[3 * x + 1] = static_cast<BYTE>(pixel >> 8);
                 to[3 * x + 2] = static_cast<BYTE>(pixel >> 16);
                 break;
-            default: std::memcpy(to + 4 * x, &from[x], 4); break;
+            default:
+                std::memcpy(to + 4 * x, &from[x], 4);
+                break;
         }
     }
 }
@@ -150,8 +168,8 @@ void BitmapObject::Store(const RECT& part) {
     for (int y = part.top; y < part.bottom; ++y) {
         uint32_t* const row = pixels->Row(y);
         for (int x = part.left; x < part.right; ++x)
-            row[x] = Distance(row[x], c_blackAndWhite[1]) < Distance(row[x], c_blackAndWhite[0]) ? 0xFFFFFFFF
-                                                                                                  : 0xFF000000;
+            row[x] =
+                Distance(row[x], c_blackAndWhite[1]) < Distance(row[x], c_blackAndWhite[0]) ? 0xFFFFFFFF : 0xFF000000;
     }
 }
 
@@ -176,12 +194,14 @@ HBITMAP CreateBitmap(int width, int height, UINT planes, UINT bitsPerPixel, cons
 }
 
 HBITMAP CreateBitmapIndirect(const BITMAP* bitmap) {
-    return bitmap ? CreateBitmap(bitmap->bmWidth, bitmap->bmHeight, bitmap->bmPlanes, bitmap->bmBitsPixel,
-                                 bitmap->bmBits)
-                  : nullptr;
+    return bitmap
+               ? CreateBitmap(bitmap->bmWidth, bitmap->bmHeight, bitmap->bmPlanes, bitmap->bmBitsPixel, bitmap->bmBits)
+               : nullptr;
 }
 
-HBITMAP CreateCompatibleBitmap(HDC, int width, int height) { return CreateBitmap(width, height, 1, 32, nullptr); }
+HBITMAP CreateCompatibleBitmap(HDC, int width, int height) {
+    return CreateBitmap(width, height, 1, 32, nullptr);
+}
 
 HBITMAP CreateDIBSection(HDC, const BITMAPINFO* info, UINT, void** bits, HANDLE, DWORD) {
     if (bits)
@@ -199,9 +219,9 @@ HBITMAP CreateDIBSection(HDC, const BITMAPINFO* info, UINT, void** bits, HANDLE,
     const ptrdiff_t pitch = layout.bottomUp ? -static_cast<ptrdiff_t>(layout.pitch) : layout.pitch;
     BitmapObject* bitmap;
     if (layout.depth == 32) {
-        bitmap = new BitmapObject(std::make_shared<Pixels>(layout.width, layout.height,
-                                                           reinterpret_cast<uint32_t*>(top), pitch / 4, memory),
-                                  32);
+        bitmap = new BitmapObject(
+            std::make_shared<Pixels>(layout.width, layout.height, reinterpret_cast<uint32_t*>(top), pitch / 4, memory),
+            32);
     } else {
         bitmap = new BitmapObject(MakePixels(layout.width, layout.height), layout.depth);
         bitmap->foreign = std::make_unique<ForeignBits>();

@@ -8,9 +8,15 @@ namespace gdi {
 namespace {
 
 // Which of the eight cases of pattern, source and target give a set bit.
-constexpr unsigned CodeOf(DWORD operation) { return operation >> 16 & 0xFF; }
-constexpr bool NeedsSource(unsigned code) { return (code >> 2 & 0x33) != (code & 0x33); }
-constexpr bool NeedsPattern(unsigned code) { return (code >> 4) != (code & 15); }
+constexpr unsigned CodeOf(DWORD operation) {
+    return operation >> 16 & 0xFF;
+}
+constexpr bool NeedsSource(unsigned code) {
+    return (code >> 2 & 0x33) != (code & 0x33);
+}
+constexpr bool NeedsPattern(unsigned code) {
+    return (code >> 4) != (code & 15);
+}
 
 uint32_t Join(unsigned code, uint32_t pattern, uint32_t source, uint32_t target) {
     uint32_t result = 0;
@@ -26,8 +32,8 @@ uint32_t PatternAt(const Ink& ink, int x, int y) {
         return ink.color;
     const int width = ink.pattern->Width();
     const int height = ink.pattern->Height();
-    return ink.pattern->Row(((y - ink.patternOrigin.y) % height + height) % height)
-        [((x - ink.patternOrigin.x) % width + width) % width];
+    return ink.pattern->Row(((y - ink.patternOrigin.y) % height + height) %
+                            height)[((x - ink.patternOrigin.x) % width + width) % width];
 }
 
 __attribute__((optimize("O3"))) void CopyOpaque(uint32_t* __restrict to, const uint32_t* __restrict from, int count) {
@@ -262,8 +268,8 @@ BOOL MaskBlt(HDC dc, int x, int y, int width, int height, HDC sourceDc, int sour
             const int mx = maskX + column, my = maskY + row;
             if (mx >= 0 && my >= 0 && mx < mask->pixels->Width() && my < mask->pixels->Height() &&
                 mask->pixels->Row(my)[mx] & 0xFFFFFF)
-                set.push_back({context->X(x + column), context->Y(y + row), context->X(x + column) + 1,
-                               context->Y(y + row) + 1});
+                set.push_back(
+                    {context->X(x + column), context->Y(y + row), context->X(x + column) + 1, context->Y(y + row) + 1});
         }
     }
     const std::optional<Region> clip = context->state.clip;
@@ -316,8 +322,7 @@ BOOL AlphaBlend(HDC dc, int x, int y, int width, int height, HDC sourceDc, int s
         BlendPicture(*context, at.left, at.top, *source->pixels, part, blend.SourceConstantAlpha, useAlpha);
         return TRUE;
     }
-    const PixelsPtr scaled =
-        Scaled(*source->pixels, part, width, height, context->state.stretchMode == HALFTONE);
+    const PixelsPtr scaled = Scaled(*source->pixels, part, width, height, context->state.stretchMode == HALFTONE);
     if (scaled)
         BlendPicture(*context, at.left, at.top, *scaled, scaled->Bounds(), blend.SourceConstantAlpha, useAlpha);
     return TRUE;
@@ -336,8 +341,7 @@ BOOL GradientFill(HDC dc, TRIVERTEX* vertices, ULONG vertexCount, void* mesh, UL
         const bool vertical = mode == GRADIENT_FILL_RECT_V;
         if (vertical ? a->y > b->y : a->x > b->x)
             std::swap(a, b);
-        const RECT rect =
-            context->At({min(a->x, b->x), min(a->y, b->y), max(a->x, b->x), max(a->y, b->y)});
+        const RECT rect = context->At({min(a->x, b->x), min(a->y, b->y), max(a->x, b->x), max(a->y, b->y)});
         const Drawing drawing(context, rect);
         if (!drawing)
             continue;
@@ -349,8 +353,9 @@ BOOL GradientFill(HDC dc, TRIVERTEX* vertices, ULONG vertexCount, void* mesh, UL
         for (int step = 0; step < steps; ++step) {
             const RECT line = vertical ? RECT{rect.left, rect.top + step, rect.right, rect.top + step + 1}
                                        : RECT{rect.left + step, rect.top, rect.left + step + 1, rect.bottom};
-            Fill(*context, line, InkOfColor(RGB(between(a->Red, b->Red, step), between(a->Green, b->Green, step),
-                                                between(a->Blue, b->Blue, step))));
+            Fill(*context, line,
+                 InkOfColor(RGB(between(a->Red, b->Red, step), between(a->Green, b->Green, step),
+                                between(a->Blue, b->Blue, step))));
         }
     }
     return TRUE;

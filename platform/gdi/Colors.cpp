@@ -39,11 +39,15 @@ std::atomic<COLORREF> g_colors[COLOR_MENUBAR + 1] = {
     RGB(240, 240, 240),  // menu bar
 };
 
-bool IsColor(int index) { return index >= 0 && index <= COLOR_MENUBAR; }
+bool IsColor(int index) {
+    return index >= 0 && index <= COLOR_MENUBAR;
+}
 
 }  // namespace
 
-COLORREF GetSysColor(int index) { return IsColor(index) ? g_colors[index].load(std::memory_order_relaxed) : 0; }
+COLORREF GetSysColor(int index) {
+    return IsColor(index) ? g_colors[index].load(std::memory_order_relaxed) : 0;
+}
 
 HBRUSH GetSysColorBrush(int index) {
     static std::atomic<HBRUSH> brushes[COLOR_MENUBAR + 1] = {};

@@ -65,8 +65,12 @@ namespace {
 std::atomic<int64_t> g_screen{int64_t{1920} << 32 | 1080};
 }
 
-void SetScreenSize(SIZE size) { g_screen = static_cast<int64_t>(size.cx) << 32 | static_cast<uint32_t>(size.cy); }
-SIZE ScreenSize() { return {static_cast<LONG>(g_screen >> 32), static_cast<LONG>(g_screen & 0xFFFFFFFF)}; }
+void SetScreenSize(SIZE size) {
+    g_screen = static_cast<int64_t>(size.cx) << 32 | static_cast<uint32_t>(size.cy);
+}
+SIZE ScreenSize() {
+    return {static_cast<LONG>(g_screen >> 32), static_cast<LONG>(g_screen & 0xFFFFFFFF)};
+}
 
 HDC OpenContext(ContextPlace place) {
     auto* const context = new Context;
@@ -121,7 +125,9 @@ HDC CreateIC(LPCSTR driver, LPCSTR device, LPCSTR port, const void* settings) {
     return CreateDC(driver, device, port, settings);
 }
 
-BOOL DeleteDC(HDC dc) { return Remove(dc, Kind::Context); }
+BOOL DeleteDC(HDC dc) {
+    return Remove(dc, Kind::Context);
+}
 
 int SaveDC(HDC dc) {
     Context* const context = FindContext(dc);
@@ -149,17 +155,17 @@ namespace {
 
 // Reads a setting, and sets it when `value` is given. `none` is the answer for a dead context.
 template <class Value>
-Value Exchange(HDC dc, Value ContextState::* setting, Value value, Value none = {}) {
+Value Exchange(HDC dc, Value ContextState::*setting, Value value, Value none = {}) {
     Context* const context = FindContext(dc);
     return context ? std::exchange(context->state.*setting, value) : none;
 }
 template <class Value>
-Value Read(HDC dc, Value ContextState::* setting, Value none = {}) {
+Value Read(HDC dc, Value ContextState::*setting, Value none = {}) {
     const Context* const context = FindContext(dc);
     return context ? context->state.*setting : none;
 }
 template <class Value>
-BOOL ExchangePair(HDC dc, Value ContextState::* setting, Value value, Value* old) {
+BOOL ExchangePair(HDC dc, Value ContextState::*setting, Value value, Value* old) {
     Context* const context = FindContext(dc);
     if (!context)
         return FALSE;
@@ -169,14 +175,14 @@ BOOL ExchangePair(HDC dc, Value ContextState::* setting, Value value, Value* old
     return TRUE;
 }
 template <class Value>
-BOOL ReadPair(HDC dc, Value ContextState::* setting, Value* value) {
+BOOL ReadPair(HDC dc, Value ContextState::*setting, Value* value) {
     const Context* const context = FindContext(dc);
     if (!context || !value)
         return FALSE;
     *value = context->state.*setting;
     return TRUE;
 }
-BOOL MovePair(HDC dc, POINT ContextState::* setting, int x, int y, POINT* old) {
+BOOL MovePair(HDC dc, POINT ContextState::*setting, int x, int y, POINT* old) {
     POINT now;
     return ReadPair(dc, setting, &now) && ExchangePair(dc, setting, POINT{now.x + x, now.y + y}, old);
 }
@@ -186,34 +192,84 @@ BOOL MovePair(HDC dc, POINT ContextState::* setting, int x, int y, POINT* old) {
 COLORREF SetTextColor(HDC dc, COLORREF color) {
     return Exchange(dc, &ContextState::textColor, color & 0xFFFFFF, CLR_INVALID);
 }
-COLORREF GetTextColor(HDC dc) { return Read(dc, &ContextState::textColor, CLR_INVALID); }
+COLORREF GetTextColor(HDC dc) {
+    return Read(dc, &ContextState::textColor, CLR_INVALID);
+}
 COLORREF SetBkColor(HDC dc, COLORREF color) {
     return Exchange(dc, &ContextState::backColor, color & 0xFFFFFF, CLR_INVALID);
 }
-COLORREF GetBkColor(HDC dc) { return Read(dc, &ContextState::backColor, CLR_INVALID); }
-COLORREF SetDCPenColor(HDC dc, COLORREF color) { return Exchange(dc, &ContextState::penColor, color, CLR_INVALID); }
-COLORREF SetDCBrushColor(HDC dc, COLORREF color) { return Exchange(dc, &ContextState::brushColor, color, CLR_INVALID); }
-int SetBkMode(HDC dc, int mode) { return Exchange(dc, &ContextState::backMode, mode); }
-int GetBkMode(HDC dc) { return Read(dc, &ContextState::backMode); }
-int SetROP2(HDC dc, int mode) { return Exchange(dc, &ContextState::rop, mode); }
-int GetROP2(HDC dc) { return Read(dc, &ContextState::rop); }
-int SetStretchBltMode(HDC dc, int mode) { return Exchange(dc, &ContextState::stretchMode, mode); }
-int GetStretchBltMode(HDC dc) { return Read(dc, &ContextState::stretchMode); }
-int SetPolyFillMode(HDC dc, int mode) { return Exchange(dc, &ContextState::polyFillMode, mode); }
-int GetPolyFillMode(HDC dc) { return Read(dc, &ContextState::polyFillMode); }
-int SetArcDirection(HDC dc, int direction) { return Exchange(dc, &ContextState::arcDirection, direction); }
-int GetArcDirection(HDC dc) { return Read(dc, &ContextState::arcDirection); }
-UINT SetTextAlign(HDC dc, UINT align) { return Exchange(dc, &ContextState::textAlign, align, 0xFFFFFFFFu); }
-UINT GetTextAlign(HDC dc) { return Read(dc, &ContextState::textAlign, 0xFFFFFFFFu); }
-int SetTextCharacterExtra(HDC dc, int extra) { return Exchange(dc, &ContextState::textExtra, extra); }
-int GetTextCharacterExtra(HDC dc) { return Read(dc, &ContextState::textExtra); }
-BOOL SetTextJustification(HDC dc, int, int) { return FindContext(dc) != nullptr; }
-DWORD SetLayout(HDC dc, DWORD layout) { return Exchange(dc, &ContextState::layout, layout, 0xFFFFFFFFu); }
-DWORD GetLayout(HDC dc) { return Read(dc, &ContextState::layout, 0xFFFFFFFFu); }
-int SetMapMode(HDC dc, int mode) { return Exchange(dc, &ContextState::mapMode, mode); }
-int GetMapMode(HDC dc) { return Read(dc, &ContextState::mapMode); }
-int SetGraphicsMode(HDC dc, int mode) { return Exchange(dc, &ContextState::graphicsMode, mode); }
-int GetGraphicsMode(HDC dc) { return Read(dc, &ContextState::graphicsMode); }
+COLORREF GetBkColor(HDC dc) {
+    return Read(dc, &ContextState::backColor, CLR_INVALID);
+}
+COLORREF SetDCPenColor(HDC dc, COLORREF color) {
+    return Exchange(dc, &ContextState::penColor, color, CLR_INVALID);
+}
+COLORREF SetDCBrushColor(HDC dc, COLORREF color) {
+    return Exchange(dc, &ContextState::brushColor, color, CLR_INVALID);
+}
+int SetBkMode(HDC dc, int mode) {
+    return Exchange(dc, &ContextState::backMode, mode);
+}
+int GetBkMode(HDC dc) {
+    return Read(dc, &ContextState::backMode);
+}
+int SetROP2(HDC dc, int mode) {
+    return Exchange(dc, &ContextState::rop, mode);
+}
+int GetROP2(HDC dc) {
+    return Read(dc, &ContextState::rop);
+}
+int SetStretchBltMode(HDC dc, int mode) {
+    return Exchange(dc, &ContextState::stretchMode, mode);
+}
+int GetStretchBltMode(HDC dc) {
+    return Read(dc, &ContextState::stretchMode);
+}
+int SetPolyFillMode(HDC dc, int mode) {
+    return Exchange(dc, &ContextState::polyFillMode, mode);
+}
+int GetPolyFillMode(HDC dc) {
+    return Read(dc, &ContextState::polyFillMode);
+}
+int SetArcDirection(HDC dc, int direction) {
+    return Exchange(dc, &ContextState::arcDirection, direction);
+}
+int GetArcDirection(HDC dc) {
+    return Read(dc, &ContextState::arcDirection);
+}
+UINT SetTextAlign(HDC dc, UINT align) {
+    return Exchange(dc, &ContextState::textAlign, align, 0xFFFFFFFFu);
+}
+UINT GetTextAlign(HDC dc) {
+    return Read(dc, &ContextState::textAlign, 0xFFFFFFFFu);
+}
+int SetTextCharacterExtra(HDC dc, int extra) {
+    return Exchange(dc, &ContextState::textExtra, extra);
+}
+int GetTextCharacterExtra(HDC dc) {
+    return Read(dc, &ContextState::textExtra);
+}
+BOOL SetTextJustification(HDC dc, int, int) {
+    return FindContext(dc) != nullptr;
+}
+DWORD SetLayout(HDC dc, DWORD layout) {
+    return Exchange(dc, &ContextState::layout, layout, 0xFFFFFFFFu);
+}
+DWORD GetLayout(HDC dc) {
+    return Read(dc, &ContextState::layout, 0xFFFFFFFFu);
+}
+int SetMapMode(HDC dc, int mode) {
+    return Exchange(dc, &ContextState::mapMode, mode);
+}
+int GetMapMode(HDC dc) {
+    return Read(dc, &ContextState::mapMode);
+}
+int SetGraphicsMode(HDC dc, int mode) {
+    return Exchange(dc, &ContextState::graphicsMode, mode);
+}
+int GetGraphicsMode(HDC dc) {
+    return Read(dc, &ContextState::graphicsMode);
+}
 
 BOOL SetViewportOrgEx(HDC dc, int x, int y, POINT* old) {
     return ExchangePair(dc, &ContextState::viewportOrigin, POINT{x, y}, old);
@@ -221,26 +277,36 @@ BOOL SetViewportOrgEx(HDC dc, int x, int y, POINT* old) {
 BOOL OffsetViewportOrgEx(HDC dc, int x, int y, POINT* old) {
     return MovePair(dc, &ContextState::viewportOrigin, x, y, old);
 }
-BOOL GetViewportOrgEx(HDC dc, POINT* point) { return ReadPair(dc, &ContextState::viewportOrigin, point); }
+BOOL GetViewportOrgEx(HDC dc, POINT* point) {
+    return ReadPair(dc, &ContextState::viewportOrigin, point);
+}
 BOOL SetWindowOrgEx(HDC dc, int x, int y, POINT* old) {
     return ExchangePair(dc, &ContextState::windowOrigin, POINT{x, y}, old);
 }
 BOOL OffsetWindowOrgEx(HDC dc, int x, int y, POINT* old) {
     return MovePair(dc, &ContextState::windowOrigin, x, y, old);
 }
-BOOL GetWindowOrgEx(HDC dc, POINT* point) { return ReadPair(dc, &ContextState::windowOrigin, point); }
+BOOL GetWindowOrgEx(HDC dc, POINT* point) {
+    return ReadPair(dc, &ContextState::windowOrigin, point);
+}
 BOOL SetViewportExtEx(HDC dc, int x, int y, SIZE* old) {
     return ExchangePair(dc, &ContextState::viewportExtent, SIZE{x, y}, old);
 }
-BOOL GetViewportExtEx(HDC dc, SIZE* size) { return ReadPair(dc, &ContextState::viewportExtent, size); }
+BOOL GetViewportExtEx(HDC dc, SIZE* size) {
+    return ReadPair(dc, &ContextState::viewportExtent, size);
+}
 BOOL SetWindowExtEx(HDC dc, int x, int y, SIZE* old) {
     return ExchangePair(dc, &ContextState::windowExtent, SIZE{x, y}, old);
 }
-BOOL GetWindowExtEx(HDC dc, SIZE* size) { return ReadPair(dc, &ContextState::windowExtent, size); }
+BOOL GetWindowExtEx(HDC dc, SIZE* size) {
+    return ReadPair(dc, &ContextState::windowExtent, size);
+}
 BOOL SetBrushOrgEx(HDC dc, int x, int y, POINT* old) {
     return ExchangePair(dc, &ContextState::brushOrigin, POINT{x, y}, old);
 }
-BOOL GetBrushOrgEx(HDC dc, POINT* point) { return ReadPair(dc, &ContextState::brushOrigin, point); }
+BOOL GetBrushOrgEx(HDC dc, POINT* point) {
+    return ReadPair(dc, &ContextState::brushOrigin, point);
+}
 
 BOOL SetWorldTransform(HDC dc, const XFORM* transform) {
     if (!transform || transform->eM11 != 1 || transform->eM22 != 1 || transform->eM12 != 0 || transform->eM21 != 0)

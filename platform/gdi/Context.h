@@ -17,7 +17,7 @@ struct ContextState {
     Ref<FontObject> font;
     COLORREF textColor = RGB(0, 0, 0);
     COLORREF backColor = RGB(255, 255, 255);
-    COLORREF penColor = RGB(0, 0, 0);         // of the stock pen DC_PEN
+    COLORREF penColor = RGB(0, 0, 0);          // of the stock pen DC_PEN
     COLORREF brushColor = RGB(255, 255, 255);  // of the stock brush DC_BRUSH
     int backMode = OPAQUE;
     int rop = R2_COPYPEN;
@@ -92,7 +92,9 @@ private:
     Region m_clip;
 };
 
-inline Context* FindContext(HDC dc) { return static_cast<Context*>(Find(dc, Kind::Context)); }
+inline Context* FindContext(HDC dc) {
+    return static_cast<Context*>(Find(dc, Kind::Context));
+}
 
 // One drawing call on a context that has a picture. Bitmaps in a layout of their own are read before and written after.
 class Drawing {

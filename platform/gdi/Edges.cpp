@@ -126,7 +126,8 @@ void DrawScrollPart(HDC dc, const RECT& rect, UINT state) {
         }
         return;
     }
-    const COLORREF face = state & DFCS_PUSHED ? RGB(166, 166, 166) : state & DFCS_HOT ? RGB(218, 218, 218)
+    const COLORREF face = state & DFCS_PUSHED           ? RGB(166, 166, 166)
+                          : state & DFCS_HOT            ? RGB(218, 218, 218)
                           : kind == DFCS_SCROLLCOMBOBOX ? RGB(255, 255, 255)
                                                         : RGB(240, 240, 240);
     FillWith(dc, rect, face);
@@ -149,8 +150,12 @@ void DrawCaptionPart(HDC dc, const RECT& rect, UINT state) {
             smooth.Line(x + 8, y, x - 0.5, y + 8.5, ArgbFromColor(color), 1.2);
             break;
         }
-        case DFCS_CAPTIONMIN: FillWith(dc, {x, y + 4, x + 9, y + 5}, color); break;
-        case DFCS_CAPTIONMAX: FrameWith(dc, {x, y, x + 9, y + 9}, color); break;
+        case DFCS_CAPTIONMIN:
+            FillWith(dc, {x, y + 4, x + 9, y + 5}, color);
+            break;
+        case DFCS_CAPTIONMAX:
+            FrameWith(dc, {x, y, x + 9, y + 9}, color);
+            break;
         case DFCS_CAPTIONRESTORE:
             FillWith(dc, {x + 2, y, x + 9, y + 1}, color);
             FillWith(dc, {x + 8, y, x + 9, y + 7}, color);
@@ -169,15 +174,21 @@ void DrawCaptionPart(HDC dc, const RECT& rect, UINT state) {
 void DrawMenuPart(HDC dc, const RECT& rect, UINT state) {
     const COLORREF color = state & DFCS_INACTIVE ? c_grayMark : GetTextColor(dc);
     switch (state & 0xF) {
-        case DFCS_MENUCHECK: DrawTick(dc, rect, color); break;
+        case DFCS_MENUCHECK:
+            DrawTick(dc, rect, color);
+            break;
         case DFCS_MENUBULLET: {
             const int size = 6;
             const int x = (rect.left + rect.right - size) / 2, y = (rect.top + rect.bottom - size) / 2;
             Smooth(dc).FillEllipse({x, y, x + size, y + size}, ArgbFromColor(color));
             break;
         }
-        case DFCS_MENUARROWRIGHT: DrawArrow(dc, rect, DFCS_SCROLLLEFT, color); break;
-        default: DrawArrow(dc, rect, DFCS_SCROLLRIGHT, color); break;
+        case DFCS_MENUARROWRIGHT:
+            DrawArrow(dc, rect, DFCS_SCROLLLEFT, color);
+            break;
+        default:
+            DrawArrow(dc, rect, DFCS_SCROLLRIGHT, color);
+            break;
     }
 }
 
@@ -220,12 +231,21 @@ BOOL DrawFrameControl(HDC dc, RECT* rect, UINT type, UINT state) {
     if (!rect || !FindContext(dc))
         return FALSE;
     switch (type) {
-        case DFC_CAPTION: DrawCaptionPart(dc, *rect, state); break;
+        case DFC_CAPTION:
+            DrawCaptionPart(dc, *rect, state);
+            break;
         case DFC_MENU:
-        case DFC_POPUPMENU: DrawMenuPart(dc, *rect, state); break;
-        case DFC_SCROLL: DrawScrollPart(dc, *rect, state); break;
-        case DFC_BUTTON: DrawButton(dc, *rect, state); break;
-        default: return FALSE;
+        case DFC_POPUPMENU:
+            DrawMenuPart(dc, *rect, state);
+            break;
+        case DFC_SCROLL:
+            DrawScrollPart(dc, *rect, state);
+            break;
+        case DFC_BUTTON:
+            DrawButton(dc, *rect, state);
+            break;
+        default:
+            return FALSE;
     }
     if (state & DFCS_ADJUSTRECT)
         InflateRect(rect, -2, -2);

@@ -27,11 +27,19 @@ struct FaceEntry {
     const char* above;
 };
 constexpr FaceEntry c_faces[] = {
-    {"微软雅黑", 13, c_smooth},      {"Microsoft YaHei", 13, c_smooth}, {"Microsoft YaHei UI", 13, c_smooth},
-    {"Arial", 13, c_smooth},         {"Tahoma", 13, c_smooth},          {"Verdana", 13, c_smooth},
-    {"Segoe UI", 13, c_smooth},      {"Microsoft Sans Serif", 13, c_smooth},
-    {"黑体", 13, c_smooth},          {"SimHei", 13, c_smooth},
-    {"Courier New", 0, c_fixed},     {"Consolas", 0, c_fixed},          {"Fixedsys", 0, c_fixed},
+    {"微软雅黑", 13, c_smooth},
+    {"Microsoft YaHei", 13, c_smooth},
+    {"Microsoft YaHei UI", 13, c_smooth},
+    {"Arial", 13, c_smooth},
+    {"Tahoma", 13, c_smooth},
+    {"Verdana", 13, c_smooth},
+    {"Segoe UI", 13, c_smooth},
+    {"Microsoft Sans Serif", 13, c_smooth},
+    {"黑体", 13, c_smooth},
+    {"SimHei", 13, c_smooth},
+    {"Courier New", 0, c_fixed},
+    {"Consolas", 0, c_fixed},
+    {"Fixedsys", 0, c_fixed},
 };
 // 宋体, System, MS Shell Dlg and whatever else is asked for.
 constexpr FaceEntry c_usual{"", 16, c_smooth};

@@ -236,7 +236,7 @@ HANDLE CopyImage(HANDLE image, UINT type, int width, int height, UINT flags);
 
 HIMAGELIST ImageList_Create(int width, int height, UINT flags, int initial, int grow);
 HIMAGELIST ImageList_LoadImage(HINSTANCE module, LPCSTR name, int width, int grow, COLORREF mask, UINT type,
-                                UINT flags);
+                               UINT flags);
 BOOL ImageList_Destroy(HIMAGELIST list);
 HIMAGELIST ImageList_Duplicate(HIMAGELIST list);
 int ImageList_GetImageCount(HIMAGELIST list);

@@ -13,7 +13,9 @@
 namespace gdi {
 namespace {
 
-IconObject* FindIcon(HICON handle) { return static_cast<IconObject*>(Find(handle, Kind::Icon)); }
+IconObject* FindIcon(HICON handle) {
+    return static_cast<IconObject*>(Find(handle, Kind::Icon));
+}
 
 std::mutex g_sourceLock;
 std::map<HINSTANCE, PictureSource>& Sources() {
@@ -21,8 +23,12 @@ std::map<HINSTANCE, PictureSource>& Sources() {
     return *sources;
 }
 
-bool IsNumber(LPCSTR name) { return reinterpret_cast<uintptr_t>(name) >> 16 == 0; }
-int NumberOf(LPCSTR name) { return static_cast<int>(reinterpret_cast<uintptr_t>(name)); }
+bool IsNumber(LPCSTR name) {
+    return reinterpret_cast<uintptr_t>(name) >> 16 == 0;
+}
+int NumberOf(LPCSTR name) {
+    return static_cast<int>(reinterpret_cast<uintptr_t>(name));
+}
 
 std::string FromModule(HINSTANCE module, UINT type, LPCSTR name) {
     PictureSource source;
@@ -225,10 +231,16 @@ HICON CopyIcon(HICON handle) {
     return static_cast<HICON>(Enter(copy));
 }
 
-BOOL DestroyIcon(HICON icon) { return Remove(icon, Kind::Icon); }
-BOOL DestroyCursor(HCURSOR cursor) { return Remove(cursor, Kind::Icon); }
+BOOL DestroyIcon(HICON icon) {
+    return Remove(icon, Kind::Icon);
+}
+BOOL DestroyCursor(HCURSOR cursor) {
+    return Remove(cursor, Kind::Icon);
+}
 
-BOOL DrawIcon(HDC dc, int x, int y, HICON icon) { return DrawIconEx(dc, x, y, icon, 0, 0, 0, nullptr, DI_NORMAL); }
+BOOL DrawIcon(HDC dc, int x, int y, HICON icon) {
+    return DrawIconEx(dc, x, y, icon, 0, 0, 0, nullptr, DI_NORMAL);
+}
 
 BOOL DrawIconEx(HDC dc, int x, int y, HICON handle, int width, int height, UINT, HBRUSH background, UINT flags) {
     Context* const context = FindContext(dc);

@@ -13,7 +13,9 @@ ImageListObject::~ImageListObject() {
 
 namespace {
 
-ImageListObject* FindList(HIMAGELIST handle) { return static_cast<ImageListObject*>(Find(handle, Kind::ImageList)); }
+ImageListObject* FindList(HIMAGELIST handle) {
+    return static_cast<ImageListObject*>(Find(handle, Kind::ImageList));
+}
 
 bool HasImage(const ImageListObject* list, int index) {
     return list && index >= 0 && index < static_cast<int>(list->images.size());
@@ -107,7 +109,9 @@ HIMAGELIST ImageList_LoadImage(HINSTANCE module, LPCSTR name, int width, int, CO
     return list;
 }
 
-BOOL ImageList_Destroy(HIMAGELIST list) { return Remove(list, Kind::ImageList); }
+BOOL ImageList_Destroy(HIMAGELIST list) {
+    return Remove(list, Kind::ImageList);
+}
 
 HIMAGELIST ImageList_Duplicate(HIMAGELIST handle) {
     const ImageListObject* const list = FindList(handle);
@@ -171,7 +175,9 @@ int ImageList_ReplaceIcon(HIMAGELIST handle, int index, HICON icon) {
     return static_cast<int>(list->images.size()) - 1;
 }
 
-int ImageList_AddIcon(HIMAGELIST list, HICON icon) { return ImageList_ReplaceIcon(list, -1, icon); }
+int ImageList_AddIcon(HIMAGELIST list, HICON icon) {
+    return ImageList_ReplaceIcon(list, -1, icon);
+}
 
 BOOL ImageList_Replace(HIMAGELIST handle, int index, HBITMAP image, HBITMAP mask) {
     ImageListObject* const list = FindList(handle);
@@ -194,7 +200,9 @@ BOOL ImageList_Remove(HIMAGELIST handle, int index) {
     return TRUE;
 }
 
-BOOL ImageList_RemoveAll(HIMAGELIST list) { return ImageList_Remove(list, -1); }
+BOOL ImageList_RemoveAll(HIMAGELIST list) {
+    return ImageList_Remove(list, -1);
+}
 
 BOOL ImageList_Draw(HIMAGELIST list, int index, HDC dc, int x, int y, UINT style) {
     return ImageList_DrawEx(list, index, dc, x, y, 0, 0, CLR_DEFAULT, CLR_DEFAULT, style);

@@ -142,7 +142,9 @@ BOOL PolyBezierTo(HDC dc, const POINT* points, DWORD count) {
     return PolylineTo(dc, line.data() + 1, static_cast<DWORD>(line.size() - 1));
 }
 
-BOOL Polygon(HDC dc, const POINT* points, int count) { return PolyPolygon(dc, points, &count, 1); }
+BOOL Polygon(HDC dc, const POINT* points, int count) {
+    return PolyPolygon(dc, points, &count, 1);
+}
 
 BOOL PolyPolygon(HDC dc, const POINT* points, const int* counts, int polygons) {
     Context* const context = FindContext(dc);
@@ -267,6 +269,12 @@ HRGN PathToRegion(HDC dc) {
     return static_cast<HRGN>(Enter(new RegionObject(area)));
 }
 
-BOOL StrokePath(HDC dc) { return DrawPath(dc, false, true); }
-BOOL FillPath(HDC dc) { return DrawPath(dc, true, false); }
-BOOL StrokeAndFillPath(HDC dc) { return DrawPath(dc, true, true); }
+BOOL StrokePath(HDC dc) {
+    return DrawPath(dc, false, true);
+}
+BOOL FillPath(HDC dc) {
+    return DrawPath(dc, true, false);
+}
+BOOL StrokeAndFillPath(HDC dc) {
+    return DrawPath(dc, true, true);
+}

@@ -101,8 +101,8 @@ public:
 
 // The memory of a bitmap that a program reads and writes itself in another layout than ours.
 struct ForeignBits {
-    BYTE* top = nullptr;    // first row as seen
-    ptrdiff_t pitch = 0;    // negative: bottom row first
+    BYTE* top = nullptr;  // first row as seen
+    ptrdiff_t pitch = 0;  // negative: bottom row first
     int depth = 0;
     std::vector<RGBQUAD> colors;
 };
@@ -159,6 +159,8 @@ void UnpackRow(const BYTE* from, uint32_t* to, int first, int count, int depth, 
                size_t colorCount);
 void PackRow(const uint32_t* from, BYTE* to, int first, int count, int depth, const RGBQUAD* colors, size_t colorCount);
 
-inline const BitmapObject* FindBitmap(HBITMAP handle) { return static_cast<BitmapObject*>(Find(handle, Kind::Bitmap)); }
+inline const BitmapObject* FindBitmap(HBITMAP handle) {
+    return static_cast<BitmapObject*>(Find(handle, Kind::Bitmap));
+}
 
 }  // namespace gdi

@@ -55,11 +55,16 @@ HBRUSH CreateBrushIndirect(const LOGBRUSH* brush) {
     if (!brush)
         return nullptr;
     switch (brush->lbStyle) {
-        case BS_SOLID: return CreateSolidBrush(brush->lbColor);
-        case BS_NULL: return static_cast<HBRUSH>(Enter(new BrushObject(BS_NULL, 0)));
-        case BS_HATCHED: return CreateHatchBrush(static_cast<int>(brush->lbHatch), brush->lbColor);
-        case BS_PATTERN: return CreatePatternBrush(reinterpret_cast<HBITMAP>(brush->lbHatch));
-        default: return nullptr;
+        case BS_SOLID:
+            return CreateSolidBrush(brush->lbColor);
+        case BS_NULL:
+            return static_cast<HBRUSH>(Enter(new BrushObject(BS_NULL, 0)));
+        case BS_HATCHED:
+            return CreateHatchBrush(static_cast<int>(brush->lbHatch), brush->lbColor);
+        case BS_PATTERN:
+            return CreatePatternBrush(reinterpret_cast<HBITMAP>(brush->lbHatch));
+        default:
+            return nullptr;
     }
 }
 
@@ -89,25 +94,40 @@ Object* StockFont(const char* face, BYTE pitch) {
 
 Object* MakeStock(int index) {
     switch (index) {
-        case WHITE_BRUSH: return StockBrush(RGB(255, 255, 255));
-        case LTGRAY_BRUSH: return StockBrush(RGB(192, 192, 192));
-        case GRAY_BRUSH: return StockBrush(RGB(128, 128, 128));
-        case DKGRAY_BRUSH: return StockBrush(RGB(64, 64, 64));
-        case BLACK_BRUSH: return StockBrush(RGB(0, 0, 0));
-        case NULL_BRUSH: return new BrushObject(BS_NULL, 0);
-        case DC_BRUSH: return StockBrush(0, true);
-        case WHITE_PEN: return StockPen(PS_SOLID, RGB(255, 255, 255));
-        case BLACK_PEN: return StockPen(PS_SOLID, RGB(0, 0, 0));
-        case NULL_PEN: return StockPen(PS_NULL, 0);
-        case DC_PEN: return StockPen(PS_SOLID, 0, true);
+        case WHITE_BRUSH:
+            return StockBrush(RGB(255, 255, 255));
+        case LTGRAY_BRUSH:
+            return StockBrush(RGB(192, 192, 192));
+        case GRAY_BRUSH:
+            return StockBrush(RGB(128, 128, 128));
+        case DKGRAY_BRUSH:
+            return StockBrush(RGB(64, 64, 64));
+        case BLACK_BRUSH:
+            return StockBrush(RGB(0, 0, 0));
+        case NULL_BRUSH:
+            return new BrushObject(BS_NULL, 0);
+        case DC_BRUSH:
+            return StockBrush(0, true);
+        case WHITE_PEN:
+            return StockPen(PS_SOLID, RGB(255, 255, 255));
+        case BLACK_PEN:
+            return StockPen(PS_SOLID, RGB(0, 0, 0));
+        case NULL_PEN:
+            return StockPen(PS_NULL, 0);
+        case DC_PEN:
+            return StockPen(PS_SOLID, 0, true);
         case OEM_FIXED_FONT:
         case ANSI_FIXED_FONT:
-        case SYSTEM_FIXED_FONT: return StockFont("Fixedsys", FIXED_PITCH | FF_MODERN);
+        case SYSTEM_FIXED_FONT:
+            return StockFont("Fixedsys", FIXED_PITCH | FF_MODERN);
         case ANSI_VAR_FONT:
         case SYSTEM_FONT:
-        case DEVICE_DEFAULT_FONT: return StockFont("System", VARIABLE_PITCH | FF_SWISS);
-        case DEFAULT_GUI_FONT: return StockFont("MS Shell Dlg", VARIABLE_PITCH | FF_SWISS);
-        default: return nullptr;
+        case DEVICE_DEFAULT_FONT:
+            return StockFont("System", VARIABLE_PITCH | FF_SWISS);
+        case DEFAULT_GUI_FONT:
+            return StockFont("MS Shell Dlg", VARIABLE_PITCH | FF_SWISS);
+        default:
+            return nullptr;
     }
 }
 

@@ -28,11 +28,16 @@ DWORD TypeOf(const QByteArray& format) {
 
 const char* FormatOf(DWORD type) {
     switch (type) {
-        case CXIMAGE_FORMAT_BMP: return "bmp";
-        case CXIMAGE_FORMAT_JPG: return "jpg";
-        case CXIMAGE_FORMAT_PNG: return "png";
-        case CXIMAGE_FORMAT_ICO: return "ico";
-        default: return nullptr;
+        case CXIMAGE_FORMAT_BMP:
+            return "bmp";
+        case CXIMAGE_FORMAT_JPG:
+            return "jpg";
+        case CXIMAGE_FORMAT_PNG:
+            return "png";
+        case CXIMAGE_FORMAT_ICO:
+            return "ico";
+        default:
+            return nullptr;
     }
 }
 
@@ -70,7 +75,9 @@ QImage ReadBest(QImageReader& reader) {
 
 }  // namespace
 
-CxImage::CxImage(int width, int height) { Adopt(MakePixels(width, height), true); }
+CxImage::CxImage(int width, int height) {
+    Adopt(MakePixels(width, height), true);
+}
 
 void CxImage::Adopt(PixelsPtr pixels, bool hasAlpha) {
     m_pixels = std::move(pixels);

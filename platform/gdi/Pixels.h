@@ -35,7 +35,9 @@ private:
 
 using PixelsPtr = std::shared_ptr<Pixels>;
 
-inline PixelsPtr MakePixels(int width, int height) { return std::make_shared<Pixels>(width, height); }
+inline PixelsPtr MakePixels(int width, int height) {
+    return std::make_shared<Pixels>(width, height);
+}
 
 constexpr uint32_t PixelFromColor(COLORREF color) {
     return 0xFF000000u | (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF);

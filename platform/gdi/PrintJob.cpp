@@ -17,7 +17,9 @@ namespace {
 // Sharp on paper, and a page still fits into 40 MB.
 constexpr int c_resolution = 300;
 
-QString FromGbk(const std::string& text) { return QString::fromUtf8(text::GbkToUtf8(text).c_str()); }
+QString FromGbk(const std::string& text) {
+    return QString::fromUtf8(text::GbkToUtf8(text).c_str());
+}
 
 }  // namespace
 
@@ -39,11 +41,17 @@ PrintJob::PrintJob(const PrinterChoice& choice) : m_inColor(choice.inColor) {
     m_size = {static_cast<LONG>(page.width()), static_cast<LONG>(page.height())};
 }
 
-PrintJob::~PrintJob() { Abort(); }
+PrintJob::~PrintJob() {
+    Abort();
+}
 
-bool PrintJob::IsValid() const { return m_printer && m_printer->isValid() && m_size.cx > 0 && m_size.cy > 0; }
+bool PrintJob::IsValid() const {
+    return m_printer && m_printer->isValid() && m_size.cx > 0 && m_size.cy > 0;
+}
 
-int PrintJob::Resolution() const { return c_resolution; }
+int PrintJob::Resolution() const {
+    return c_resolution;
+}
 
 bool PrintJob::Begin(const std::string& name, const std::string& file) {
     if (m_painter)

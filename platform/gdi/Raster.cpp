@@ -8,43 +8,75 @@ namespace gdi {
 
 uint32_t JoinPixels(int rop, uint32_t there, uint32_t with) {
     switch (rop) {
-        case R2_BLACK: return 0xFF000000;
-        case R2_WHITE: return 0xFFFFFFFF;
-        case R2_COPYPEN: return with;
-        case R2_NOP: return there;
-        default: break;
+        case R2_BLACK:
+            return 0xFF000000;
+        case R2_WHITE:
+            return 0xFFFFFFFF;
+        case R2_COPYPEN:
+            return with;
+        case R2_NOP:
+            return there;
+        default:
+            break;
     }
     uint32_t result = there;
     switch (rop) {
-        case R2_NOTMERGEPEN: result = ~(there | with); break;
-        case R2_MASKNOTPEN: result = there & ~with; break;
-        case R2_NOTCOPYPEN: result = ~with; break;
-        case R2_MASKPENNOT: result = with & ~there; break;
-        case R2_NOT: result = ~there; break;
-        case R2_XORPEN: result = there ^ with; break;
-        case R2_NOTMASKPEN: result = ~(there & with); break;
-        case R2_MASKPEN: result = there & with; break;
-        case R2_NOTXORPEN: result = ~(there ^ with); break;
-        case R2_MERGENOTPEN: result = there | ~with; break;
-        case R2_MERGEPENNOT: result = with | ~there; break;
-        case R2_MERGEPEN: result = there | with; break;
-        default: break;
+        case R2_NOTMERGEPEN:
+            result = ~(there | with);
+            break;
+        case R2_MASKNOTPEN:
+            result = there & ~with;
+            break;
+        case R2_NOTCOPYPEN:
+            result = ~with;
+            break;
+        case R2_MASKPENNOT:
+            result = with & ~there;
+            break;
+        case R2_NOT:
+            result = ~there;
+            break;
+        case R2_XORPEN:
+            result = there ^ with;
+            break;
+        case R2_NOTMASKPEN:
+            result = ~(there & with);
+            break;
+        case R2_MASKPEN:
+            result = there & with;
+            break;
+        case R2_NOTXORPEN:
+            result = ~(there ^ with);
+            break;
+        case R2_MERGENOTPEN:
+            result = there | ~with;
+            break;
+        case R2_MERGEPENNOT:
+            result = with | ~there;
+            break;
+        case R2_MERGEPEN:
+            result = there | with;
+            break;
+        default:
+            break;
     }
     return (result & 0x00FFFFFF) | (there & 0xFF000000);
 }
 
-Ink InkOfColor(COLORREF color, int rop) { return {PixelFromColor(color), rop, nullptr, {0, 0}}; }
+Ink InkOfColor(COLORREF color, int rop) {
+    return {PixelFromColor(color), rop, nullptr, {0, 0}};
+}
 
 namespace {
 
 // 8 rows of 8 bits; a set bit shows the brush's colour.
 constexpr uint8_t c_hatches[6][8] = {
-    {0, 0, 0, 0xFF, 0, 0, 0, 0},                          // horizontal
-    {0x08, 0x08, 0x08, 0x08, 0x08, 0x08, 0x08, 0x08},     // vertical
-    {0x80, 0x40, 0x20, 0x10, 0x08, 0x04, 0x02, 0x01},     // falling
-    {0x01, 0x02, 0x04, 0x08, 0x10, 0x20, 0x40, 0x80},     // rising
-    {0x08, 0x08, 0x08, 0xFF, 0x08, 0x08, 0x08, 0x08},     // cross
-    {0x81, 0x42, 0x24, 0x18, 0x18, 0x24, 0x42, 0x81},     // diagonal cross
+    {0, 0, 0, 0xFF, 0, 0, 0, 0},                       // horizontal
+    {0x08, 0x08, 0x08, 0x08, 0x08, 0x08, 0x08, 0x08},  // vertical
+    {0x80, 0x40, 0x20, 0x10, 0x08, 0x04, 0x02, 0x01},  // falling
+    {0x01, 0x02, 0x04, 0x08, 0x10, 0x20, 0x40, 0x80},  // rising
+    {0x08, 0x08, 0x08, 0xFF, 0x08, 0x08, 0x08, 0x08},  // cross
+    {0x81, 0x42, 0x24, 0x18, 0x18, 0x24, 0x42, 0x81},  // diagonal cross
 };
 
 PixelsPtr HatchPattern(int hatch, uint32_t lines, uint32_t gaps) {
@@ -101,9 +133,8 @@ bool InkOfBrush(const Context& context, const BrushObject& brush, int rop, Ink& 
     if (brush.style == BS_HATCHED) {
         ink.pattern = HatchPattern(brush.hatch, ink.color, context.state.backMode == OPAQUE ? back : 0);
     } else if (brush.pattern) {
-        ink.pattern = brush.monochrome
-                          ? InContextColors(*brush.pattern, PixelFromColor(context.state.textColor), back)
-                          : brush.pattern;
+        ink.pattern = brush.monochrome ? InContextColors(*brush.pattern, PixelFromColor(context.state.textColor), back)
+                                       : brush.pattern;
     }
     return true;
 }
@@ -160,12 +191,18 @@ const DashPattern* DashesOf(int style) {
     static constexpr DashPattern c_dash{2, {18, 6}, 24}, c_dot{2, {3, 3}, 6}, c_dashDot{4, {9, 6, 3, 6}, 24},
         c_dashDotDot{6, {9, 3, 3, 3, 3, 3}, 24}, c_alternate{2, {1, 1}, 2};
     switch (style) {
-        case PS_DASH: return &c_dash;
-        case PS_DOT: return &c_dot;
-        case PS_DASHDOT: return &c_dashDot;
-        case PS_DASHDOTDOT: return &c_dashDotDot;
-        case PS_ALTERNATE: return &c_alternate;
-        default: return nullptr;
+        case PS_DASH:
+            return &c_dash;
+        case PS_DOT:
+            return &c_dot;
+        case PS_DASHDOT:
+            return &c_dashDot;
+        case PS_DASHDOTDOT:
+            return &c_dashDotDot;
+        case PS_ALTERNATE:
+            return &c_alternate;
+        default:
+            return nullptr;
     }
 }
 
@@ -298,8 +335,8 @@ struct Shapes {
         }
         constexpr int c_corners = 16;
         for (int i = 0; i < c_corners; ++i)
-            corners.push_back({at.x + half * std::cos(2 * M_PI * i / c_corners),
-                               at.y + half * std::sin(2 * M_PI * i / c_corners)});
+            corners.push_back(
+                {at.x + half * std::cos(2 * M_PI * i / c_corners), at.y + half * std::sin(2 * M_PI * i / c_corners)});
         counts.push_back(c_corners);
     }
     Region Joined(const RECT* within) const {
@@ -324,8 +361,8 @@ std::vector<FinePoint> MiddleLine(const POINT* points, int count, bool closed, i
 Region WideDashes(const std::vector<FinePoint>& line, int width, int style, const RECT* within) {
     static constexpr DashPattern c_dash{2, {3, 1}, 4}, c_dot{2, {1, 1}, 2}, c_dashDot{4, {3, 1, 1, 1}, 6},
         c_dashDotDot{6, {3, 1, 1, 1, 1, 1}, 8};
-    const DashPattern& pattern = style == PS_DASH      ? c_dash
-                                 : style == PS_DASHDOT ? c_dashDot
+    const DashPattern& pattern = style == PS_DASH         ? c_dash
+                                 : style == PS_DASHDOT    ? c_dashDot
                                  : style == PS_DASHDOTDOT ? c_dashDotDot
                                                           : c_dot;
     Shapes shapes;
@@ -371,8 +408,10 @@ void DrawPenLines(Context& context, const POINT* points, int count, bool closed)
     const PenObject& pen = *context.state.pen;
     if (pen.width > 1) {
         if (DashesOf(pen.style))
-            Fill(context, WideDashes(MiddleLine(points, count, closed, pen.width), pen.width, pen.style,
-                                     &context.Clip().Bounds()), ink);
+            Fill(context,
+                 WideDashes(MiddleLine(points, count, closed, pen.width), pen.width, pen.style,
+                            &context.Clip().Bounds()),
+                 ink);
         else
             Fill(context, WideLine(points, count, closed, pen.width, &context.Clip().Bounds()), ink);
         return;

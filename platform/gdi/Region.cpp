@@ -74,10 +74,14 @@ enum class Join { Or, And, Minus, Xor };
 
 constexpr bool Belongs(Join join, bool inA, bool inB) {
     switch (join) {
-        case Join::Or: return inA || inB;
-        case Join::And: return inA && inB;
-        case Join::Minus: return inA && !inB;
-        case Join::Xor: return inA != inB;
+        case Join::Or:
+            return inA || inB;
+        case Join::And:
+            return inA && inB;
+        case Join::Minus:
+            return inA && !inB;
+        case Join::Xor:
+            return inA != inB;
     }
     return false;
 }
@@ -193,7 +197,9 @@ Region Region::FromRects(const RECT* rects, size_t count) {
     return parts.empty() ? Region() : std::move(parts.front());
 }
 
-Region Region::Ellipse(const RECT& rect) { return RoundRect(rect, rect.right - rect.left, rect.bottom - rect.top); }
+Region Region::Ellipse(const RECT& rect) {
+    return RoundRect(rect, rect.right - rect.left, rect.bottom - rect.top);
+}
 
 Region Region::RoundRect(const RECT& rect, int ellipseWidth, int ellipseHeight) {
     if (IsRectEmpty(&rect))
@@ -279,13 +285,11 @@ Region FillBetween(const std::vector<Side>& sides, bool winding) {
 
 }  // namespace
 
-Region Region::Polygons(const POINT* points, const int* counts, int polygons, bool winding,
-                        const RECT* within) {
+Region Region::Polygons(const POINT* points, const int* counts, int polygons, bool winding, const RECT* within) {
     return FillBetween(SidesOf(points, counts, polygons, within), winding);
 }
 
-Region Region::Polygons(const FinePoint* points, const int* counts, int polygons, bool winding,
-                        const RECT* within) {
+Region Region::Polygons(const FinePoint* points, const int* counts, int polygons, bool winding, const RECT* within) {
     return FillBetween(SidesOf(points, counts, polygons, within), winding);
 }
 
@@ -359,7 +363,9 @@ Region& Region::operator-=(const Region& other) {
     return *this = Joined(Join::Minus, m_rects, other.m_rects);
 }
 
-Region& Region::operator^=(const Region& other) { return *this = Joined(Join::Xor, m_rects, other.m_rects); }
+Region& Region::operator^=(const Region& other) {
+    return *this = Joined(Join::Xor, m_rects, other.m_rects);
+}
 
 bool Region::operator==(const Region& other) const {
     return std::equal(m_rects.begin(), m_rects.end(), other.m_rects.begin(), other.m_rects.end(),

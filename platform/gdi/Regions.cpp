@@ -9,7 +9,9 @@ namespace gdi {
 
 namespace {
 
-RegionObject* FindRegion(HRGN handle) { return static_cast<RegionObject*>(Find(handle, Kind::Region)); }
+RegionObject* FindRegion(HRGN handle) {
+    return static_cast<RegionObject*>(Find(handle, Kind::Region));
+}
 
 int KindOf(const Region& region) {
     return region.IsEmpty() ? NULLREGION : region.IsRect() ? SIMPLEREGION : COMPLEXREGION;
@@ -17,11 +19,16 @@ int KindOf(const Region& region) {
 
 Region Combined(const Region& a, const Region& b, int mode) {
     switch (mode) {
-        case RGN_AND: return a & b;
-        case RGN_OR: return a | b;
-        case RGN_XOR: return a ^ b;
-        case RGN_DIFF: return a - b;
-        default: return b;
+        case RGN_AND:
+            return a & b;
+        case RGN_OR:
+            return a | b;
+        case RGN_XOR:
+            return a ^ b;
+        case RGN_DIFF:
+            return a - b;
+        default:
+            return b;
     }
 }
 
@@ -43,18 +50,26 @@ bool SetRegion(HRGN handle, const Region& value) {
     return region != nullptr;
 }
 
-HRGN NewRegion(const Region& value) { return static_cast<HRGN>(Enter(new RegionObject(value))); }
+HRGN NewRegion(const Region& value) {
+    return static_cast<HRGN>(Enter(new RegionObject(value)));
+}
 
 }  // namespace gdi
 
 using namespace gdi;
 
-HRGN CreateRectRgn(int left, int top, int right, int bottom) { return NewRegion(Sorted(left, top, right, bottom)); }
-HRGN CreateRectRgnIndirect(const RECT* rect) { return NewRegion(*rect); }
+HRGN CreateRectRgn(int left, int top, int right, int bottom) {
+    return NewRegion(Sorted(left, top, right, bottom));
+}
+HRGN CreateRectRgnIndirect(const RECT* rect) {
+    return NewRegion(*rect);
+}
 HRGN CreateEllipticRgn(int left, int top, int right, int bottom) {
     return NewRegion(Region::Ellipse(Sorted(left, top, right, bottom)));
 }
-HRGN CreateEllipticRgnIndirect(const RECT* rect) { return NewRegion(Region::Ellipse(*rect)); }
+HRGN CreateEllipticRgnIndirect(const RECT* rect) {
+    return NewRegion(Region::Ellipse(*rect));
+}
 HRGN CreateRoundRectRgn(int left, int top, int right, int bottom, int ellipseWidth, int ellipseHeight) {
     return NewRegion(Region::RoundRect(Sorted(left, top, right, bottom), ellipseWidth, ellipseHeight));
 }
@@ -66,8 +81,7 @@ HRGN CreatePolyPolygonRgn(const POINT* points, const int* counts, int polygons, 
 }
 
 HRGN ExtCreateRegion(const XFORM* transform, DWORD size, const RGNDATA* data) {
-    if (!data || size < sizeof(RGNDATAHEADER) ||
-        data->rdh.nCount > (size - sizeof(RGNDATAHEADER)) / sizeof(RECT))
+    if (!data || size < sizeof(RGNDATAHEADER) || data->rdh.nCount > (size - sizeof(RGNDATAHEADER)) / sizeof(RECT))
         return nullptr;
     std::vector<RECT> rects(data->rdh.nCount);
     if (!rects.empty())
@@ -178,7 +192,9 @@ BOOL FrameRgn(HDC dc, HRGN handle, HBRUSH brush, int width, int height) {
     return TRUE;
 }
 
-BOOL PaintRgn(HDC dc, HRGN region) { return FillRgn(dc, region, static_cast<HBRUSH>(GetCurrentObject(dc, OBJ_BRUSH))); }
+BOOL PaintRgn(HDC dc, HRGN region) {
+    return FillRgn(dc, region, static_cast<HBRUSH>(GetCurrentObject(dc, OBJ_BRUSH)));
+}
 
 BOOL InvertRgn(HDC dc, HRGN handle) {
     Context* const context = FindContext(dc);
@@ -191,7 +207,9 @@ BOOL InvertRgn(HDC dc, HRGN handle) {
     return TRUE;
 }
 
-int SelectClipRgn(HDC dc, HRGN region) { return ExtSelectClipRgn(dc, region, RGN_COPY); }
+int SelectClipRgn(HDC dc, HRGN region) {
+    return ExtSelectClipRgn(dc, region, RGN_COPY);
+}
 
 int ExtSelectClipRgn(HDC dc, HRGN handle, int mode) {
     Context* const context = FindContext(dc);

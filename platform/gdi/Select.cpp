@@ -48,13 +48,18 @@ HGDIOBJ SelectObject(HDC dc, HGDIOBJ handle) {
     if (!context || !object)
         return nullptr;
     switch (object->GetKind()) {
-        case Kind::Pen: return Exchange(context->state.pen, object);
-        case Kind::Brush: return Exchange(context->state.brush, object);
-        case Kind::Font: return Exchange(context->state.font, object);
-        case Kind::Bitmap: return SelectBitmap(*context, *static_cast<BitmapObject*>(object));
+        case Kind::Pen:
+            return Exchange(context->state.pen, object);
+        case Kind::Brush:
+            return Exchange(context->state.brush, object);
+        case Kind::Font:
+            return Exchange(context->state.font, object);
+        case Kind::Bitmap:
+            return SelectBitmap(*context, *static_cast<BitmapObject*>(object));
         case Kind::Region:
             return reinterpret_cast<HGDIOBJ>(static_cast<intptr_t>(SelectClipRgn(dc, static_cast<HRGN>(handle))));
-        default: return nullptr;
+        default:
+            return nullptr;
     }
 }
 
@@ -67,8 +72,10 @@ BOOL DeleteObject(HGDIOBJ handle) {
         case Kind::Brush:
         case Kind::Font:
         case Kind::Bitmap:
-        case Kind::Region: return Remove(handle, object->GetKind());
-        default: return FALSE;
+        case Kind::Region:
+            return Remove(handle, object->GetKind());
+        default:
+            return FALSE;
     }
 }
 
@@ -78,11 +85,16 @@ HGDIOBJ GetCurrentObject(HDC dc, UINT type) {
         return nullptr;
     switch (type) {
         case OBJ_PEN:
-        case OBJ_EXTPEN: return context->state.pen->Handle();
-        case OBJ_BRUSH: return context->state.brush->Handle();
-        case OBJ_FONT: return context->state.font->Handle();
-        case OBJ_BITMAP: return context->bitmap ? context->bitmap->Handle() : NoBitmap();
-        default: return nullptr;
+        case OBJ_EXTPEN:
+            return context->state.pen->Handle();
+        case OBJ_BRUSH:
+            return context->state.brush->Handle();
+        case OBJ_FONT:
+            return context->state.font->Handle();
+        case OBJ_BITMAP:
+            return context->bitmap ? context->bitmap->Handle() : NoBitmap();
+        default:
+            return nullptr;
     }
 }
 
@@ -95,12 +107,18 @@ DWORD GetObjectType(HGDIOBJ handle) {
             const auto& context = *static_cast<const Context*>(object);
             return context.isMemory && !context.print ? OBJ_MEMDC : OBJ_DC;
         }
-        case Kind::Pen: return static_cast<const PenObject*>(object)->extended ? OBJ_EXTPEN : OBJ_PEN;
-        case Kind::Brush: return OBJ_BRUSH;
-        case Kind::Font: return OBJ_FONT;
-        case Kind::Bitmap: return OBJ_BITMAP;
-        case Kind::Region: return OBJ_REGION;
-        default: return 0;
+        case Kind::Pen:
+            return static_cast<const PenObject*>(object)->extended ? OBJ_EXTPEN : OBJ_PEN;
+        case Kind::Brush:
+            return OBJ_BRUSH;
+        case Kind::Font:
+            return OBJ_FONT;
+        case Kind::Bitmap:
+            return OBJ_BITMAP;
+        case Kind::Region:
+            return OBJ_REGION;
+        default:
+            return 0;
     }
 }
 
@@ -148,14 +166,18 @@ int GetObject(HGDIOBJ handle, int size, void* record) {
     if (!object)
         return 0;
     switch (object->GetKind()) {
-        case Kind::Pen: return GivePen(*static_cast<const PenObject*>(object), size, record);
+        case Kind::Pen:
+            return GivePen(*static_cast<const PenObject*>(object), size, record);
         case Kind::Brush: {
             const auto& brush = *static_cast<const BrushObject*>(object);
             return Give(LOGBRUSH{brush.style, brush.color, static_cast<ULONG_PTR>(brush.hatch)}, size, record);
         }
-        case Kind::Font: return Give(static_cast<const FontObject*>(object)->font, size, record);
-        case Kind::Bitmap: return GiveBitmap(*static_cast<const BitmapObject*>(object), size, record);
-        default: return 0;
+        case Kind::Font:
+            return Give(static_cast<const FontObject*>(object)->font, size, record);
+        case Kind::Bitmap:
+            return GiveBitmap(*static_cast<const BitmapObject*>(object), size, record);
+        default:
+            return 0;
     }
 }
 
@@ -167,18 +189,28 @@ int GetDeviceCaps(HDC dc, int index) {
     const SIZE size = print ? print->PageSize() : gdi::ScreenSize();
     const int resolution = print ? print->Resolution() : 96;
     switch (index) {
-        case TECHNOLOGY: return print ? DT_RASPRINTER : DT_RASDISPLAY;
+        case TECHNOLOGY:
+            return print ? DT_RASPRINTER : DT_RASDISPLAY;
         case HORZRES:
-        case PHYSICALWIDTH: return size.cx;
+        case PHYSICALWIDTH:
+            return size.cx;
         case VERTRES:
-        case PHYSICALHEIGHT: return size.cy;
-        case HORZSIZE: return size.cx * 254 / (resolution * 10);
-        case VERTSIZE: return size.cy * 254 / (resolution * 10);
+        case PHYSICALHEIGHT:
+            return size.cy;
+        case HORZSIZE:
+            return size.cx * 254 / (resolution * 10);
+        case VERTSIZE:
+            return size.cy * 254 / (resolution * 10);
         case LOGPIXELSX:
-        case LOGPIXELSY: return resolution;
-        case BITSPIXEL: return 32;
-        case PLANES: return 1;
-        case NUMCOLORS: return print && !print->InColor() ? 2 : -1;
-        default: return 0;
+        case LOGPIXELSY:
+            return resolution;
+        case BITSPIXEL:
+            return 32;
+        case PLANES:
+            return 1;
+        case NUMCOLORS:
+            return print && !print->InColor() ? 2 : -1;
+        default:
+            return 0;
     }
 }

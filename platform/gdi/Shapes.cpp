@@ -20,7 +20,9 @@ Frame FrameOf(const RECT& rect, const PenObject& pen) {
             {rect.left + in, rect.top + in, rect.right + beyond - pen.width, rect.bottom + beyond - pen.width}};
 }
 
-bool HasDashes(const PenObject& pen) { return pen.style > PS_SOLID && pen.style < PS_NULL; }
+bool HasDashes(const PenObject& pen) {
+    return pen.style > PS_SOLID && pen.style < PS_NULL;
+}
 
 // Without a pen the right and bottom row stay free, as a solid pen's inside does.
 RECT InsideOf(const RECT& rect, const PenObject& pen) {
@@ -123,7 +125,9 @@ Region Sector(const RECT& rect, const Turn& turn) {
     return Region::Polygons(corners.data(), &count, 1, true, &rect);
 }
 
-bool IsFull(const Turn& turn) { return turn.sweep > 2 * M_PI - 1e-6; }
+bool IsFull(const Turn& turn) {
+    return turn.sweep > 2 * M_PI - 1e-6;
+}
 
 void DrawArcLine(Context& context, const RECT& rect, const Turn& turn) {
     Ink ink;
@@ -150,8 +154,9 @@ BOOL Rectangle(HDC dc, int left, int top, int right, int bottom) {
     if (!PrepareShape(dc, left, top, right, bottom, context, rect))
         return FALSE;
     if (context->inPath) {
-        context->path.push_back({{{rect.left, rect.top}, {rect.right, rect.top}, {rect.right, rect.bottom},
-                                  {rect.left, rect.bottom}}, true});
+        context->path.push_back(
+            {{{rect.left, rect.top}, {rect.right, rect.top}, {rect.right, rect.bottom}, {rect.left, rect.bottom}},
+             true});
         return TRUE;
     }
     const PenObject& pen = *context->state.pen;
@@ -168,7 +173,9 @@ BOOL Rectangle(HDC dc, int left, int top, int right, int bottom) {
     if (!InkOfPen(*context, ink))
         return TRUE;
     if (HasDashes(pen)) {
-        const POINT corners[4] = {{rect.left, rect.top}, {rect.right - 1, rect.top}, {rect.right - 1, rect.bottom - 1},
+        const POINT corners[4] = {{rect.left, rect.top},
+                                  {rect.right - 1, rect.top},
+                                  {rect.right - 1, rect.bottom - 1},
                                   {rect.left, rect.bottom - 1}};
         context->dash = 0;
         DrawPenLines(*context, corners, 4, true);
@@ -294,7 +301,9 @@ COLORREF GetPixel(HDC dc, int x, int y) {
     return ColorFromPixel(context->pixels->Row(at.y)[at.x]);
 }
 
-BOOL FloodFill(HDC dc, int x, int y, COLORREF border) { return ExtFloodFill(dc, x, y, border, FLOODFILLBORDER); }
+BOOL FloodFill(HDC dc, int x, int y, COLORREF border) {
+    return ExtFloodFill(dc, x, y, border, FLOODFILLBORDER);
+}
 
 BOOL ExtFloodFill(HDC dc, int x, int y, COLORREF color, UINT type) {
     Context* const context = FindContext(dc);

@@ -100,11 +100,16 @@ struct Direction {
 
 Direction DirectionOf(int tenths) {
     switch ((tenths % 3600 + 3600) % 3600) {
-        case 0: return {1, 0};
-        case 900: return {0, -1};
-        case 1800: return {-1, 0};
-        case 2700: return {0, 1};
-        default: return {std::cos(tenths * M_PI / 1800), -std::sin(tenths * M_PI / 1800)};
+        case 0:
+            return {1, 0};
+        case 900:
+            return {0, -1};
+        case 1800:
+            return {-1, 0};
+        case 2700:
+            return {0, 1};
+        default:
+            return {std::cos(tenths * M_PI / 1800), -std::sin(tenths * M_PI / 1800)};
     }
 }
 
@@ -203,7 +208,9 @@ std::string_view View(LPCSTR text, int length) {
     return length < 0 ? std::string_view(text) : std::string_view(text, length);
 }
 
-HFONT NewFont(const LOGFONT& font) { return static_cast<HFONT>(Enter(new FontObject(font))); }
+HFONT NewFont(const LOGFONT& font) {
+    return static_cast<HFONT>(Enter(new FontObject(font)));
+}
 
 }  // namespace
 
@@ -323,7 +330,9 @@ BOOL GetCharWidth32(HDC dc, UINT first, UINT last, int* widths) {
     return TRUE;
 }
 
-BOOL GetCharWidth(HDC dc, UINT first, UINT last, int* widths) { return GetCharWidth32(dc, first, last, widths); }
+BOOL GetCharWidth(HDC dc, UINT first, UINT last, int* widths) {
+    return GetCharWidth32(dc, first, last, widths);
+}
 
 BOOL TextOut(HDC dc, int x, int y, LPCSTR text, int length) {
     return ExtTextOut(dc, x, y, 0, nullptr, text, length < 0 && text ? static_cast<UINT>(std::strlen(text)) : length,

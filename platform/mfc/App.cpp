@@ -35,7 +35,9 @@ CWinApp* FindAppOf(HINSTANCE module) {
     return found == apps.all.end() ? nullptr : *found;
 }
 
-CWinApp* ProgramApp() { return FindAppOf(GetModuleHandle(nullptr)); }
+CWinApp* ProgramApp() {
+    return FindAppOf(GetModuleHandle(nullptr));
+}
 
 }  // namespace
 
@@ -106,9 +108,15 @@ BOOL CWinApp::PreTranslateMessage(MSG* message) {
 
 // --- Resources and boxes ---------------------------------------------------------------------------------------------
 
-HCURSOR CWinApp::LoadCursor(UINT id) const { return ::LoadCursor(m_hInstance, MAKEINTRESOURCE(id)); }
-HCURSOR CWinApp::LoadStandardCursor(LPCSTR name) const { return ::LoadCursor(nullptr, name); }
-HICON CWinApp::LoadIcon(UINT id) const { return ::LoadIcon(m_hInstance, MAKEINTRESOURCE(id)); }
+HCURSOR CWinApp::LoadCursor(UINT id) const {
+    return ::LoadCursor(m_hInstance, MAKEINTRESOURCE(id));
+}
+HCURSOR CWinApp::LoadStandardCursor(LPCSTR name) const {
+    return ::LoadCursor(nullptr, name);
+}
+HICON CWinApp::LoadIcon(UINT id) const {
+    return ::LoadIcon(m_hInstance, MAKEINTRESOURCE(id));
+}
 
 int AfxMessageBox(LPCSTR text, UINT type) {
     CWnd* main = AfxGetMainWnd();

@@ -113,9 +113,15 @@ CWinThread* AfxGetThread();             // of the calling thread; null when it i
 CWnd* AfxGetMainWnd();                  // of the calling thread, else of the program
 
 // The application object and resources of the module whose code asks.
-__attribute__((always_inline)) inline CWinApp* AfxGetApp() { return AfxFindApp(ThisModule()); }
-__attribute__((always_inline)) inline HINSTANCE AfxGetInstanceHandle() { return ThisModule(); }
-__attribute__((always_inline)) inline HINSTANCE AfxGetResourceHandle() { return ThisModule(); }
+__attribute__((always_inline)) inline CWinApp* AfxGetApp() {
+    return AfxFindApp(ThisModule());
+}
+__attribute__((always_inline)) inline HINSTANCE AfxGetInstanceHandle() {
+    return ThisModule();
+}
+__attribute__((always_inline)) inline HINSTANCE AfxGetResourceHandle() {
+    return ThisModule();
+}
 
 // Nothing to switch at a module's entry points: code knows its own module.
 #define AFX_MANAGE_STATE(state) static_cast<void>(0)

@@ -11,7 +11,9 @@ const AFX_MSGMAP* CCmdTarget::GetThisMessageMap() {
 }
 
 // A notification is told by its message in the high word; commands and controls have codes of their own there.
-static bool IsNotify(int code) { return code != CN_UPDATE_COMMAND_UI && HIWORD(code) == WM_NOTIFY; }
+static bool IsNotify(int code) {
+    return code != CN_UPDATE_COMMAND_UI && HIWORD(code) == WM_NOTIFY;
+}
 
 BOOL CCmdTarget::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* info) {
     const UINT message = IsNotify(code) ? WM_NOTIFY : WM_COMMAND;
@@ -60,9 +62,15 @@ static CCmdTarget& AnyTarget() {
     return target;
 }
 
-CWaitCursor::CWaitCursor() { AnyTarget().BeginWaitCursor(); }
-CWaitCursor::~CWaitCursor() { AnyTarget().EndWaitCursor(); }
-void CWaitCursor::Restore() { AnyTarget().RestoreWaitCursor(); }
+CWaitCursor::CWaitCursor() {
+    AnyTarget().BeginWaitCursor();
+}
+CWaitCursor::~CWaitCursor() {
+    AnyTarget().EndWaitCursor();
+}
+void CWaitCursor::Restore() {
+    AnyTarget().RestoreWaitCursor();
+}
 
 // --- How a command stands --------------------------------------------------------------------------------------------
 

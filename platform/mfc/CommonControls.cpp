@@ -15,13 +15,17 @@ IMPLEMENT_DYNAMIC(CSpinButtonCtrl, CWnd)
 IMPLEMENT_DYNAMIC(CMonthCalCtrl, CWnd)
 IMPLEMENT_DYNAMIC(CDateTimeCtrl, CWnd)
 
-static CImageList* Images(LRESULT handle) { return CImageList::FromHandle(reinterpret_cast<HIMAGELIST>(handle)); }
+static CImageList* Images(LRESULT handle) {
+    return CImageList::FromHandle(reinterpret_cast<HIMAGELIST>(handle));
+}
 static LPARAM Handle(const CImageList* images) {
     return reinterpret_cast<LPARAM>(images ? images->m_hImageList : nullptr);
 }
 
 // The controls write into their records' texts only when they are asked for one.
-static LPSTR Writable(LPCSTR text) { return const_cast<LPSTR>(text); }
+static LPSTR Writable(LPCSTR text) {
+    return const_cast<LPSTR>(text);
+}
 
 // Reads a text of unknown length: `ask` fills a buffer and answers how much it wrote.
 template <class Ask>
@@ -59,7 +63,9 @@ CImageList* CHeaderCtrl::SetImageList(CImageList* images) {
 
 // --- Lists -----------------------------------------------------------------------------------------------------------
 
-CImageList* CListCtrl::GetImageList(int kind) const { return Images(SendMessage(LVM_GETIMAGELIST, kind)); }
+CImageList* CListCtrl::GetImageList(int kind) const {
+    return Images(SendMessage(LVM_GETIMAGELIST, kind));
+}
 CImageList* CListCtrl::SetImageList(CImageList* images, int kind) {
     return Images(SendMessage(LVM_SETIMAGELIST, kind, Handle(images)));
 }
@@ -122,7 +128,9 @@ BOOL CListCtrl::SetItemState(int item, UINT state, UINT mask) {
 static POSITION SelectedAfter(const CListCtrl& list, int item) {
     return reinterpret_cast<POSITION>(static_cast<INT_PTR>(list.GetNextItem(item, LVNI_SELECTED)) + 1);
 }
-POSITION CListCtrl::GetFirstSelectedItemPosition() const { return SelectedAfter(*this, -1); }
+POSITION CListCtrl::GetFirstSelectedItemPosition() const {
+    return SelectedAfter(*this, -1);
+}
 int CListCtrl::GetNextSelectedItem(POSITION& position) const {
     const int item = static_cast<int>(reinterpret_cast<INT_PTR>(position)) - 1;
     position = SelectedAfter(*this, item);
@@ -257,7 +265,9 @@ HTREEITEM CTreeCtrl::HitTest(CPoint point, UINT* flags) const {
     return item;
 }
 
-CImageList* CTreeCtrl::GetImageList(UINT kind) const { return Images(SendMessage(TVM_GETIMAGELIST, kind)); }
+CImageList* CTreeCtrl::GetImageList(UINT kind) const {
+    return Images(SendMessage(TVM_GETIMAGELIST, kind));
+}
 CImageList* CTreeCtrl::SetImageList(CImageList* images, int kind) {
     return Images(SendMessage(TVM_SETIMAGELIST, kind, Handle(images)));
 }
@@ -281,7 +291,9 @@ CSize CTabCtrl::SetItemSize(CSize size) {
     return {LOWORD(before), HIWORD(before)};
 }
 
-CImageList* CTabCtrl::GetImageList() const { return Images(SendMessage(TCM_GETIMAGELIST)); }
+CImageList* CTabCtrl::GetImageList() const {
+    return Images(SendMessage(TCM_GETIMAGELIST));
+}
 CImageList* CTabCtrl::SetImageList(CImageList* images) {
     return Images(SendMessage(TCM_SETIMAGELIST, 0, Handle(images)));
 }

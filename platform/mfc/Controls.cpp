@@ -79,7 +79,9 @@ static void ReadItem(const CWnd& control, int index, CString& text, UINT lengthM
     text = buffer.c_str();
 }
 
-void CListBox::GetText(int index, CString& text) const { ReadItem(*this, index, text, LB_GETTEXTLEN, LB_GETTEXT); }
+void CListBox::GetText(int index, CString& text) const {
+    ReadItem(*this, index, text, LB_GETTEXTLEN, LB_GETTEXT);
+}
 void CComboBox::GetLBText(int index, CString& text) const {
     ReadItem(*this, index, text, CB_GETLBTEXTLEN, CB_GETLBTEXT);
 }

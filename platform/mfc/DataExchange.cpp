@@ -86,9 +86,15 @@ static void ExchangeNumber(CDataExchange* dx, int id, Number& value, const char*
     value = read;
 }
 
-void DDX_Text(CDataExchange* dx, int id, int& value) { ExchangeNumber(dx, id, value, "%d", "请输入一个整数。"); }
-void DDX_Text(CDataExchange* dx, int id, UINT& value) { ExchangeNumber(dx, id, value, "%u", "请输入一个正整数。"); }
-void DDX_Text(CDataExchange* dx, int id, double& value) { ExchangeNumber(dx, id, value, "%.15g", "请输入一个数字。"); }
+void DDX_Text(CDataExchange* dx, int id, int& value) {
+    ExchangeNumber(dx, id, value, "%d", "请输入一个整数。");
+}
+void DDX_Text(CDataExchange* dx, int id, UINT& value) {
+    ExchangeNumber(dx, id, value, "%u", "请输入一个正整数。");
+}
+void DDX_Text(CDataExchange* dx, int id, double& value) {
+    ExchangeNumber(dx, id, value, "%.15g", "请输入一个数字。");
+}
 
 // --- Choices ---------------------------------------------------------------------------------------------------------
 
@@ -103,7 +109,9 @@ static void ExchangeByMessage(CDataExchange* dx, int id, int& value, UINT get, U
         ::SendMessage(control, set, static_cast<WPARAM>(value), 0);
 }
 
-void DDX_Check(CDataExchange* dx, int id, int& value) { ExchangeByMessage(dx, id, value, BM_GETCHECK, BM_SETCHECK); }
+void DDX_Check(CDataExchange* dx, int id, int& value) {
+    ExchangeByMessage(dx, id, value, BM_GETCHECK, BM_SETCHECK);
+}
 void DDX_CBIndex(CDataExchange* dx, int id, int& index) {
     ExchangeByMessage(dx, id, index, CB_GETCURSEL, CB_SETCURSEL);
 }

@@ -18,9 +18,13 @@ public:
     ~CBorrowedDC() override { m_hDC = m_hAttribDC = nullptr; }
 };
 
-HWND HandleOf(const CWnd* window) { return window ? window->GetSafeHwnd() : nullptr; }
+HWND HandleOf(const CWnd* window) {
+    return window ? window->GetSafeHwnd() : nullptr;
+}
 
-CSize SizeFrom(DWORD packed) { return {GET_X_LPARAM(packed), GET_Y_LPARAM(packed)}; }
+CSize SizeFrom(DWORD packed) {
+    return {GET_X_LPARAM(packed), GET_Y_LPARAM(packed)};
+}
 
 }  // namespace
 
@@ -60,11 +64,17 @@ HDC CDC::Detach() {
     return std::exchange(m_hDC, nullptr);
 }
 
-BOOL CDC::DeleteDC() { return m_hDC && ::DeleteDC(Detach()); }
+BOOL CDC::DeleteDC() {
+    return m_hDC && ::DeleteDC(Detach());
+}
 
-CWnd* CDC::GetWindow() const { return CWnd::FromHandle(::WindowFromDC(m_hDC)); }
+CWnd* CDC::GetWindow() const {
+    return CWnd::FromHandle(::WindowFromDC(m_hDC));
+}
 
-CGdiObject* CDC::SelectStockObject(int index) { return CGdiObject::FromHandle(::SelectObject(m_hDC, GetStockObject(index))); }
+CGdiObject* CDC::SelectStockObject(int index) {
+    return CGdiObject::FromHandle(::SelectObject(m_hDC, GetStockObject(index)));
+}
 
 CPen* CDC::SelectObject(CPen* pen) {
     return pen ? CPen::FromHandle(static_cast<HPEN>(::SelectObject(m_hDC, pen->m_hObject))) : nullptr;
@@ -78,7 +88,9 @@ CFont* CDC::SelectObject(CFont* font) {
 CBitmap* CDC::SelectObject(CBitmap* bitmap) {
     return bitmap ? CBitmap::FromHandle(static_cast<HBITMAP>(::SelectObject(m_hDC, bitmap->m_hObject))) : nullptr;
 }
-int CDC::SelectObject(CRgn* region) { return SelectClipRgn(region); }
+int CDC::SelectObject(CRgn* region) {
+    return SelectClipRgn(region);
+}
 CGdiObject* CDC::SelectObject(CGdiObject* object) {
     return object ? CGdiObject::FromHandle(::SelectObject(m_hDC, object->m_hObject)) : nullptr;
 }
@@ -100,15 +112,33 @@ CPoint Told(TellsPoint tell, HDC dc) {
 
 }  // namespace
 
-CPoint CDC::SetViewportOrg(int x, int y) { return Moved(::SetViewportOrgEx, m_hDC, x, y); }
-CPoint CDC::OffsetViewportOrg(int x, int y) { return Moved(::OffsetViewportOrgEx, m_hDC, x, y); }
-CPoint CDC::GetViewportOrg() const { return Told(::GetViewportOrgEx, m_hAttribDC); }
-CPoint CDC::SetWindowOrg(int x, int y) { return Moved(::SetWindowOrgEx, m_hDC, x, y); }
-CPoint CDC::OffsetWindowOrg(int x, int y) { return Moved(::OffsetWindowOrgEx, m_hDC, x, y); }
-CPoint CDC::GetWindowOrg() const { return Told(::GetWindowOrgEx, m_hAttribDC); }
-CPoint CDC::SetBrushOrg(int x, int y) { return Moved(::SetBrushOrgEx, m_hDC, x, y); }
-CPoint CDC::MoveTo(int x, int y) { return Moved(::MoveToEx, m_hDC, x, y); }
-CPoint CDC::GetCurrentPosition() const { return Told(::GetCurrentPositionEx, m_hAttribDC); }
+CPoint CDC::SetViewportOrg(int x, int y) {
+    return Moved(::SetViewportOrgEx, m_hDC, x, y);
+}
+CPoint CDC::OffsetViewportOrg(int x, int y) {
+    return Moved(::OffsetViewportOrgEx, m_hDC, x, y);
+}
+CPoint CDC::GetViewportOrg() const {
+    return Told(::GetViewportOrgEx, m_hAttribDC);
+}
+CPoint CDC::SetWindowOrg(int x, int y) {
+    return Moved(::SetWindowOrgEx, m_hDC, x, y);
+}
+CPoint CDC::OffsetWindowOrg(int x, int y) {
+    return Moved(::OffsetWindowOrgEx, m_hDC, x, y);
+}
+CPoint CDC::GetWindowOrg() const {
+    return Told(::GetWindowOrgEx, m_hAttribDC);
+}
+CPoint CDC::SetBrushOrg(int x, int y) {
+    return Moved(::SetBrushOrgEx, m_hDC, x, y);
+}
+CPoint CDC::MoveTo(int x, int y) {
+    return Moved(::MoveToEx, m_hDC, x, y);
+}
+CPoint CDC::GetCurrentPosition() const {
+    return Told(::GetCurrentPositionEx, m_hAttribDC);
+}
 
 void CDC::FillSolidRect(const RECT* rect, COLORREF color) {
     ::SetBkColor(m_hDC, color);
@@ -166,7 +196,9 @@ CSize CDC::TabbedTextOut(int x, int y, LPCSTR text, int length, int tabCount, co
     return SizeFrom(::TabbedTextOut(m_hDC, x, y, text, length, tabCount, tabs, tabOrigin));
 }
 
-int CDC::Escape(int, int, LPCSTR, void*) { return 0; }  // no printer here knows any
+int CDC::Escape(int, int, LPCSTR, void*) {
+    return 0;
+}  // no printer here knows any
 
 CSize CDC::GetTextExtent(LPCSTR text, int length) const {
     SIZE size{0, 0};
@@ -196,13 +228,23 @@ int CDC::StartDoc(LPCSTR name) {
     return ::StartDoc(m_hDC, &document);
 }
 
-CClientDC::CClientDC(CWnd* window) : m_hWnd(HandleOf(window)) { Attach(::GetDC(m_hWnd)); }
-CClientDC::~CClientDC() { ::ReleaseDC(m_hWnd, Detach()); }
+CClientDC::CClientDC(CWnd* window) : m_hWnd(HandleOf(window)) {
+    Attach(::GetDC(m_hWnd));
+}
+CClientDC::~CClientDC() {
+    ::ReleaseDC(m_hWnd, Detach());
+}
 
-CWindowDC::CWindowDC(CWnd* window) : m_hWnd(HandleOf(window)) { Attach(::GetWindowDC(m_hWnd)); }
-CWindowDC::~CWindowDC() { ::ReleaseDC(m_hWnd, Detach()); }
+CWindowDC::CWindowDC(CWnd* window) : m_hWnd(HandleOf(window)) {
+    Attach(::GetWindowDC(m_hWnd));
+}
+CWindowDC::~CWindowDC() {
+    ::ReleaseDC(m_hWnd, Detach());
+}
 
-CPaintDC::CPaintDC(CWnd* window) : m_hWnd(HandleOf(window)) { Attach(::BeginPaint(m_hWnd, &m_ps)); }
+CPaintDC::CPaintDC(CWnd* window) : m_hWnd(HandleOf(window)) {
+    Attach(::BeginPaint(m_hWnd, &m_ps));
+}
 CPaintDC::~CPaintDC() {
     Detach();
     ::EndPaint(m_hWnd, &m_ps);

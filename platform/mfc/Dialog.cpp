@@ -5,13 +5,15 @@
 IMPLEMENT_DYNAMIC(CDialog, CWnd)
 
 BEGIN_MESSAGE_MAP(CDialog, CWnd)
-    ON_MESSAGE(WM_INITDIALOG, HandleInitDialog)
-    ON_COMMAND(IDOK, OnOKCommand)
-    ON_COMMAND(IDCANCEL, OnCancelCommand)
+ON_MESSAGE(WM_INITDIALOG, HandleInitDialog)
+ON_COMMAND(IDOK, OnOKCommand)
+ON_COMMAND(IDCANCEL, OnCancelCommand)
 END_MESSAGE_MAP()
 
 // The object answers everything itself; this only has to exist.
-static INT_PTR NoAnswer(HWND, UINT, WPARAM, LPARAM) { return FALSE; }
+static INT_PTR NoAnswer(HWND, UINT, WPARAM, LPARAM) {
+    return FALSE;
+}
 
 HWND CDialog::CreateFrom(const DialogTemplate& dialog, HWND owner, HINSTANCE module) {
     if (m_hWnd)
@@ -56,7 +58,9 @@ INT_PTR CDialog::DoModalFrom(const DialogTemplate& dialog) {
     return result;
 }
 
-void CDialog::EndDialog(int result) { ::EndDialog(m_hWnd, result); }
+void CDialog::EndDialog(int result) {
+    ::EndDialog(m_hWnd, result);
+}
 
 // A dialog whose template names no place, and that took none itself, opens in the middle of its owner.
 LRESULT CDialog::HandleInitDialog(WPARAM, LPARAM) {
@@ -81,7 +85,9 @@ void CDialog::OnOK() {
         EndDialog(IDOK);
 }
 
-void CDialog::OnCancel() { EndDialog(IDCANCEL); }
+void CDialog::OnCancel() {
+    EndDialog(IDCANCEL);
+}
 
 BOOL CDialog::PreTranslateMessage(MSG* message) {
     if (CWnd::PreTranslateMessage(message))
@@ -91,8 +97,12 @@ BOOL CDialog::PreTranslateMessage(MSG* message) {
     return isInput && IsDialogMessage(m_hWnd, message);
 }
 
-void CDialog::NextDlgCtrl() const { SendMessage(WM_NEXTDLGCTL, 0, FALSE); }
-void CDialog::PrevDlgCtrl() const { SendMessage(WM_NEXTDLGCTL, 1, FALSE); }
+void CDialog::NextDlgCtrl() const {
+    SendMessage(WM_NEXTDLGCTL, 0, FALSE);
+}
+void CDialog::PrevDlgCtrl() const {
+    SendMessage(WM_NEXTDLGCTL, 1, FALSE);
+}
 void CDialog::GotoDlgCtrl(CWnd* control) {
     SendMessage(WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(control->m_hWnd), TRUE);
 }
@@ -102,8 +112,8 @@ void CDialog::GotoDlgCtrl(CWnd* control) {
 IMPLEMENT_DYNAMIC(CDialogEx, CDialog)
 
 BEGIN_MESSAGE_MAP(CDialogEx, CDialog)
-    ON_WM_ERASEBKGND()
-    ON_WM_CTLCOLOR()
+ON_WM_ERASEBKGND()
+ON_WM_CTLCOLOR()
 END_MESSAGE_MAP()
 
 void CDialogEx::SetBackgroundColor(COLORREF color, BOOL repaint) {

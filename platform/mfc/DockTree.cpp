@@ -120,6 +120,10 @@ void DockTree::Place(DockNode& node, const CRect& area, const Rules& rules) {
     Place(*node.second, second, rules);
 }
 
-void DockTree::Arrange(const CRect& area, const Rules& rules) { Place(*m_root, area, rules); }
+void DockTree::Arrange(const CRect& area, const Rules& rules) {
+    Place(*m_root, area, rules);
+}
 
-void DockTree::ForEach(const std::function<void(DockNode&)>& visit) { Walk(*m_root, visit); }
+void DockTree::ForEach(const std::function<void(DockNode&)>& visit) {
+    Walk(*m_root, visit);
+}

@@ -6,16 +6,16 @@
 IMPLEMENT_DYNCREATE(CDockablePane, CBasePane)
 
 BEGIN_MESSAGE_MAP(CDockablePane, CBasePane)
-    ON_WM_CREATE()
-    ON_WM_DESTROY()
-    ON_WM_CLOSE()
-    ON_WM_SIZE()
-    ON_WM_NCCALCSIZE()
-    ON_WM_NCPAINT()
-    ON_WM_NCHITTEST()
-    ON_WM_NCLBUTTONDOWN()
-    ON_WM_NCLBUTTONDBLCLK()
-    ON_WM_ERASEBKGND()
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_WM_CLOSE()
+ON_WM_SIZE()
+ON_WM_NCCALCSIZE()
+ON_WM_NCPAINT()
+ON_WM_NCHITTEST()
+ON_WM_NCLBUTTONDOWN()
+ON_WM_NCLBUTTONDBLCLK()
+ON_WM_ERASEBKGND()
 END_MESSAGE_MAP()
 
 // --- Life ------------------------------------------------------------------------------------------------------------
@@ -48,7 +48,9 @@ void CDockablePane::OnDestroy() {
     CBasePane::OnDestroy();
 }
 
-void CDockablePane::OnClose() { OnPressCloseButton(); }
+void CDockablePane::OnClose() {
+    OnPressCloseButton();
+}
 
 void CDockablePane::OnSize(UINT type, int cx, int cy) {
     CBasePane::OnSize(type, cx, cy);
@@ -70,7 +72,9 @@ CString CDockablePane::GetLayoutName() const {
 
 // --- Seen or not -----------------------------------------------------------------------------------------------------
 
-BOOL CDockablePane::IsVisible() const { return m_isShown; }
+BOOL CDockablePane::IsVisible() const {
+    return m_isShown;
+}
 
 void CDockablePane::ShowPane(BOOL show, BOOL delay, BOOL activate) {
     const bool losesFocus = !show && IsChild(GetFocus());
@@ -253,10 +257,10 @@ void CDockablePane::OnNcLButtonDblClk(UINT hitTest, CPoint point) {
 IMPLEMENT_DYNCREATE(CPaneFrameWnd, CWnd)
 
 BEGIN_MESSAGE_MAP(CPaneFrameWnd, CWnd)
-    ON_WM_CLOSE()
-    ON_WM_SIZE()
-    ON_WM_NCLBUTTONDOWN()
-    ON_WM_NCLBUTTONDBLCLK()
+ON_WM_CLOSE()
+ON_WM_SIZE()
+ON_WM_NCLBUTTONDOWN()
+ON_WM_NCLBUTTONDBLCLK()
 END_MESSAGE_MAP()
 
 BOOL CPaneFrameWnd::Create(CDockablePane* pane, const CRect& rect) {

@@ -13,7 +13,9 @@ BOOL CDockingManager::EnableDocking(DWORD sides) {
 
 // --- Who belongs here ------------------------------------------------------------------------------------------------
 
-void CDockingManager::Join(CDockablePane* pane) { m_panes.push_back(pane); }
+void CDockingManager::Join(CDockablePane* pane) {
+    m_panes.push_back(pane);
+}
 
 void CDockingManager::Leave(CDockablePane* pane) {
     std::erase(m_panes, pane);
@@ -91,7 +93,9 @@ void CDockingManager::BringHome(CDockablePane* pane) {
     pane->ShowWindow(pane->m_isShown ? SW_SHOWNA : SW_HIDE);
 }
 
-static bool IsUpright(DWORD side) { return side == CBRS_ALIGN_LEFT || side == CBRS_ALIGN_RIGHT; }
+static bool IsUpright(DWORD side) {
+    return side == CBRS_ALIGN_LEFT || side == CBRS_ALIGN_RIGHT;
+}
 
 void CDockingManager::DockPane(CDockablePane* pane, const RECT* rect) {
     CRect place;

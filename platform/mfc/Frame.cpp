@@ -8,13 +8,13 @@ IMPLEMENT_DYNCREATE(CFrameWnd, CWnd)
 IMPLEMENT_DYNCREATE(CFrameWndEx, CFrameWnd)
 
 BEGIN_MESSAGE_MAP(CFrameWnd, CWnd)
-    ON_WM_CREATE()
-    ON_WM_CLOSE()
-    ON_WM_SIZE()
-    ON_WM_SETFOCUS()
-    ON_WM_ACTIVATE()
-    ON_WM_ERASEBKGND()
-    ON_WM_INITMENUPOPUP()
+ON_WM_CREATE()
+ON_WM_CLOSE()
+ON_WM_SIZE()
+ON_WM_SETFOCUS()
+ON_WM_ACTIVATE()
+ON_WM_ERASEBKGND()
+ON_WM_INITMENUPOPUP()
 END_MESSAGE_MAP()
 
 // --- Creation --------------------------------------------------------------------------------------------------------
@@ -131,7 +131,9 @@ void CFrameWnd::OnActivate(UINT state, CWnd* other, BOOL minimized) {
         ::SetFocus(m_focusBefore);
 }
 
-void CFrameWnd::OnClose() { DestroyWindow(); }
+void CFrameWnd::OnClose() {
+    DestroyWindow();
+}
 
 // --- Commands --------------------------------------------------------------------------------------------------------
 
@@ -161,7 +163,7 @@ void CFrameWnd::OnInitMenuPopup(CMenu* menu, UINT, BOOL system) {
 // --- Docking panes ---------------------------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CFrameWndEx, CFrameWnd)
-    ON_WM_DESTROY()
+ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 void CFrameWndEx::RecalcLayout(BOOL) {

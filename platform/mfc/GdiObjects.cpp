@@ -11,7 +11,7 @@ namespace {
 
 // Objects that only point to a handle, one for each thread. Those of dead handles go when many have gathered.
 template <class Wrapper>
-Wrapper* PointerTo(HGDIOBJ handle, HGDIOBJ Wrapper::* member) {
+Wrapper* PointerTo(HGDIOBJ handle, HGDIOBJ Wrapper::*member) {
     struct Pointers {
         std::unordered_map<HGDIOBJ, Wrapper*> all;
         size_t cleanAt = 256;
@@ -59,21 +59,37 @@ BOOL CGdiObject::Attach(HGDIOBJ object) {
     return TRUE;
 }
 
-HGDIOBJ CGdiObject::Detach() { return std::exchange(m_hObject, nullptr); }
+HGDIOBJ CGdiObject::Detach() {
+    return std::exchange(m_hObject, nullptr);
+}
 
 BOOL CGdiObject::DeleteObject() {
     const HGDIOBJ object = Detach();
     return object && ::DeleteObject(object);
 }
 
-CGdiObject* CGdiObject::FromHandle(HGDIOBJ object) { return ObjectPointer<CGdiObject>(object); }
-CPen* CPen::FromHandle(HPEN pen) { return ObjectPointer<CPen>(pen); }
-CBrush* CBrush::FromHandle(HBRUSH brush) { return ObjectPointer<CBrush>(brush); }
-CFont* CFont::FromHandle(HFONT font) { return ObjectPointer<CFont>(font); }
-CBitmap* CBitmap::FromHandle(HBITMAP bitmap) { return ObjectPointer<CBitmap>(bitmap); }
-CRgn* CRgn::FromHandle(HRGN region) { return ObjectPointer<CRgn>(region); }
+CGdiObject* CGdiObject::FromHandle(HGDIOBJ object) {
+    return ObjectPointer<CGdiObject>(object);
+}
+CPen* CPen::FromHandle(HPEN pen) {
+    return ObjectPointer<CPen>(pen);
+}
+CBrush* CBrush::FromHandle(HBRUSH brush) {
+    return ObjectPointer<CBrush>(brush);
+}
+CFont* CFont::FromHandle(HFONT font) {
+    return ObjectPointer<CFont>(font);
+}
+CBitmap* CBitmap::FromHandle(HBITMAP bitmap) {
+    return ObjectPointer<CBitmap>(bitmap);
+}
+CRgn* CRgn::FromHandle(HRGN region) {
+    return ObjectPointer<CRgn>(region);
+}
 
-BOOL CBrush::CreatePatternBrush(CBitmap* pattern) { return pattern && Attach(::CreatePatternBrush(*pattern)); }
+BOOL CBrush::CreatePatternBrush(CBitmap* pattern) {
+    return pattern && Attach(::CreatePatternBrush(*pattern));
+}
 
 BOOL CFont::CreateFont(int height, int width, int escapement, int orientation, int weight, BYTE italic, BYTE underline,
                        BYTE strikeOut, BYTE charSet, BYTE outPrecision, BYTE clipPrecision, BYTE quality,
@@ -101,7 +117,9 @@ BOOL CBitmap::CreateCompatibleBitmap(CDC* dc, int width, int height) {
     return Attach(::CreateCompatibleBitmap(dc->m_hDC, width, height));
 }
 
-BOOL CRgn::CreateFromPath(CDC* dc) { return Attach(::PathToRegion(dc->m_hDC)); }
+BOOL CRgn::CreateFromPath(CDC* dc) {
+    return Attach(::PathToRegion(dc->m_hDC));
+}
 
 BOOL CImageList::Attach(HIMAGELIST list) {
     if (!list)
@@ -111,7 +129,9 @@ BOOL CImageList::Attach(HIMAGELIST list) {
     return TRUE;
 }
 
-HIMAGELIST CImageList::Detach() { return std::exchange(m_hImageList, nullptr); }
+HIMAGELIST CImageList::Detach() {
+    return std::exchange(m_hImageList, nullptr);
+}
 
 BOOL CImageList::DeleteImageList() {
     const HIMAGELIST list = Detach();
@@ -123,7 +143,8 @@ BOOL CImageList::Draw(CDC* dc, int index, POINT at, UINT style) {
 }
 
 BOOL CImageList::DrawEx(CDC* dc, int index, POINT at, SIZE size, COLORREF background, COLORREF foreground, UINT style) {
-    return ImageList_DrawEx(m_hImageList, index, dc->m_hDC, at.x, at.y, size.cx, size.cy, background, foreground, style);
+    return ImageList_DrawEx(m_hImageList, index, dc->m_hDC, at.x, at.y, size.cx, size.cy, background, foreground,
+                            style);
 }
 
 CImageList* CImageList::FromHandle(HIMAGELIST list) {

@@ -5,19 +5,19 @@
 #include "platform/mfc/View.h"
 
 BEGIN_MESSAGE_MAP(MdiClient, CWnd)
-    ON_MESSAGE(WM_MDIACTIVATE, OnActivatePage)
-    ON_MESSAGE(WM_MDIGETACTIVE, OnGetActive)
-    ON_MESSAGE(WM_MDIMAXIMIZE, OnMaximize)
-    ON_MESSAGE(WM_MDIRESTORE, OnRestore)
-    ON_MESSAGE(WM_MDINEXT, OnNext)
-    ON_MESSAGE(WM_MDIDESTROY, OnDestroyPage)
-    ON_WM_SIZE()
-    ON_WM_ERASEBKGND()
+ON_MESSAGE(WM_MDIACTIVATE, OnActivatePage)
+ON_MESSAGE(WM_MDIGETACTIVE, OnGetActive)
+ON_MESSAGE(WM_MDIMAXIMIZE, OnMaximize)
+ON_MESSAGE(WM_MDIRESTORE, OnRestore)
+ON_MESSAGE(WM_MDINEXT, OnNext)
+ON_MESSAGE(WM_MDIDESTROY, OnDestroyPage)
+ON_WM_SIZE()
+ON_WM_ERASEBKGND()
 END_MESSAGE_MAP()
 
 BOOL MdiClient::Create(CWnd* frame) {
-    WNDCLASS windowClass{0, ::DefWindowProc, 0, 0, nullptr, nullptr, LoadCursor(nullptr, IDC_ARROW), nullptr, nullptr,
-                         "MDIClient"};
+    WNDCLASS windowClass{0,       ::DefWindowProc, 0,          0, nullptr, nullptr, LoadCursor(nullptr, IDC_ARROW),
+                         nullptr, nullptr,         "MDIClient"};
     return AfxRegisterClass(&windowClass) &&
            CWnd::Create("MDIClient", nullptr, WS_VISIBLE | WS_CLIPCHILDREN | WS_CLIPSIBLINGS, CRect(), frame,
                         AFX_IDW_PANE_FIRST);
@@ -71,7 +71,9 @@ LRESULT MdiClient::OnGetActive(WPARAM, LPARAM maximized) {
 LRESULT MdiClient::OnMaximize(WPARAM page, LPARAM) {
     return ::ShowWindow(reinterpret_cast<HWND>(page), SW_SHOWMAXIMIZED);
 }
-LRESULT MdiClient::OnRestore(WPARAM page, LPARAM) { return ::ShowWindow(reinterpret_cast<HWND>(page), SW_RESTORE); }
+LRESULT MdiClient::OnRestore(WPARAM page, LPARAM) {
+    return ::ShowWindow(reinterpret_cast<HWND>(page), SW_RESTORE);
+}
 
 LRESULT MdiClient::OnNext(WPARAM page, LPARAM) {
     if (const HWND next = NextPage(page ? reinterpret_cast<HWND>(page) : m_active))
@@ -79,7 +81,9 @@ LRESULT MdiClient::OnNext(WPARAM page, LPARAM) {
     return 0;
 }
 
-LRESULT MdiClient::OnDestroyPage(WPARAM page, LPARAM) { return ::DestroyWindow(reinterpret_cast<HWND>(page)); }
+LRESULT MdiClient::OnDestroyPage(WPARAM page, LPARAM) {
+    return ::DestroyWindow(reinterpret_cast<HWND>(page));
+}
 
 void MdiClient::OnSize(UINT, int cx, int cy) {
     for (HWND page = ::GetTopWindow(m_hWnd); page; page = ::GetWindow(page, GW_HWNDNEXT)) {

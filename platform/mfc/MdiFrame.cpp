@@ -8,7 +8,7 @@ IMPLEMENT_DYNCREATE(CMDIFrameWndEx, CFrameWndEx)
 IMPLEMENT_DYNCREATE(CMDIChildWndEx, CFrameWnd)
 
 BEGIN_MESSAGE_MAP(CMDIFrameWndEx, CFrameWndEx)
-    ON_WM_SETFOCUS()
+ON_WM_SETFOCUS()
 END_MESSAGE_MAP()
 
 CMDIFrameWndEx::~CMDIFrameWndEx() {
@@ -103,10 +103,10 @@ BOOL CMDIFrameWndEx::TabbedDocumentToControlBar(CMDIChildWndEx* page) {
 // --- Pages -----------------------------------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CMDIChildWndEx, CFrameWnd)
-    ON_WM_MDIACTIVATE()
-    ON_WM_MOUSEACTIVATE()
-    ON_WM_SHOWWINDOW()
-    ON_WM_DESTROY()
+ON_WM_MDIACTIVATE()
+ON_WM_MOUSEACTIVATE()
+ON_WM_SHOWWINDOW()
+ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 static MdiClient* ClientOf(const CWnd& page) {

@@ -54,8 +54,7 @@ class CMDIChildWndEx : public CFrameWnd {
 public:
     using CFrameWnd::Create;
     virtual BOOL Create(LPCSTR className, LPCSTR text, DWORD style = WS_CHILD | WS_VISIBLE | WS_OVERLAPPEDWINDOW,
-                        const RECT& rect = RECT{}, CMDIFrameWndEx* parent = nullptr,
-                        CCreateContext* context = nullptr);
+                        const RECT& rect = RECT{}, CMDIFrameWndEx* parent = nullptr, CCreateContext* context = nullptr);
 
     CMDIFrameWndEx* GetMDIFrame() const;
     void MDIActivate() { GetMDIFrame()->MDIActivate(this); }

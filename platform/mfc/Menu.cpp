@@ -16,9 +16,13 @@ BOOL CMenu::Attach(HMENU menu) {
     return TRUE;
 }
 
-HMENU CMenu::Detach() { return std::exchange(m_hMenu, nullptr); }
+HMENU CMenu::Detach() {
+    return std::exchange(m_hMenu, nullptr);
+}
 
-BOOL CMenu::DestroyMenu() { return m_hMenu ? ::DestroyMenu(Detach()) : FALSE; }
+BOOL CMenu::DestroyMenu() {
+    return m_hMenu ? ::DestroyMenu(Detach()) : FALSE;
+}
 
 CMenu* CMenu::FromHandle(HMENU menu) {
     struct Release {

@@ -6,31 +6,47 @@ namespace message_map {
 
 namespace {
 
-CPoint PointOf(const Call& call) { return CPoint(call.lParam); }
-CWnd* WindowOf(auto handle) { return CWnd::FromHandle((HWND)handle); }
-UINT Low(auto value) { return LOWORD(static_cast<DWORD_PTR>(value)); }
-UINT High(auto value) { return HIWORD(static_cast<DWORD_PTR>(value)); }
-CScrollBar* BarOf(const Call& call) { return static_cast<CScrollBar*>(WindowOf(call.lParam)); }
+CPoint PointOf(const Call& call) {
+    return CPoint(call.lParam);
+}
+CWnd* WindowOf(auto handle) {
+    return CWnd::FromHandle((HWND)handle);
+}
+UINT Low(auto value) {
+    return LOWORD(static_cast<DWORD_PTR>(value));
+}
+UINT High(auto value) {
+    return HIWORD(static_cast<DWORD_PTR>(value));
+}
+CScrollBar* BarOf(const Call& call) {
+    return static_cast<CScrollBar*>(WindowOf(call.lParam));
+}
 
 BOOL Done(const Call& call, auto result) {
     if (call.result)
         *call.result = (LRESULT)result;
     return TRUE;
 }
-BOOL Done(const Call& call) { return Done(call, 0); }
+BOOL Done(const Call& call) {
+    return Done(call, 0);
+}
 
 }  // namespace
 
 // Each shape once: the member function, the arguments that it takes from the message, and what it answers.
-#define SHAPE(name, result, arguments)                                                              \
+#define SHAPE(name, result, arguments)                                                                \
     BOOL name([[maybe_unused]] CCmdTarget& target, MemberOf<CCmdTarget, decltype(name)>::Type member, \
-              [[maybe_unused]] const Call& call) {                                                  \
-        result((target.*member) arguments);                                                         \
+              [[maybe_unused]] const Call& call) {                                                    \
+        result((target.*member) arguments);                                                           \
     }
-#define NOTHING(...) __VA_ARGS__; return Done(call)
+#define NOTHING(...) \
+    __VA_ARGS__;     \
+    return Done(call)
 #define ANSWER(...) return Done(call, __VA_ARGS__)
 #define WHETHER(...) return __VA_ARGS__
-#define OWN_RESULT(...) __VA_ARGS__; return TRUE
+#define OWN_RESULT(...) \
+    __VA_ARGS__;        \
+    return TRUE
 
 SHAPE(Plain, NOTHING, ())
 SHAPE(Timer, NOTHING, (call.wParam))

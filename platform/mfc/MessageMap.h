@@ -110,28 +110,28 @@ Shape<void, CWnd*> OtherWindowOfLParam;        // (window of lParam)
 Shape<void, CWnd*, CPoint> ContextMenu;        // (window, screen point)
 Shape<void, UINT, const char*> SettingChange;  // (what, section)
 Shape<void, CMenu*> InitMenu;
-Shape<void, CMenu*, UINT, BOOL> MenuPopup;     // (menu, index, system menu)
-Shape<void, UINT, UINT, HMENU> MenuSelect;     // (item, flags, menu)
+Shape<void, CMenu*, UINT, BOOL> MenuPopup;  // (menu, index, system menu)
+Shape<void, UINT, UINT, HMENU> MenuSelect;  // (item, flags, menu)
 Shape<void, MINMAXINFO*> MinMax;
 Shape<void, WINDOWPOS*> WindowPos;
 Shape<void, BOOL, NCCALCSIZE_PARAMS*> NcCalcSize;
 Shape<void, int, DRAWITEMSTRUCT*> DrawItem;
 Shape<void, int, MEASUREITEMSTRUCT*> MeasureItem;
 Shape<void, int, STYLESTRUCT*> StyleChange;
-Shape<void, UINT, RECT*> Sizing;               // (edge, rectangle)
-Shape<int, CREATESTRUCT*> Create;              // -1 ends the creation
+Shape<void, UINT, RECT*> Sizing;   // (edge, rectangle)
+Shape<int, CREATESTRUCT*> Create;  // -1 ends the creation
 Shape<BOOL> Question;
 Shape<BOOL, CREATESTRUCT*> NcCreate;
 Shape<BOOL, BOOL> NcActivate;
 Shape<BOOL, CDC*> EraseBackground;
-Shape<BOOL, CWnd*, UINT, UINT> SetCursor;      // (window, hit code, message)
+Shape<BOOL, CWnd*, UINT, UINT> SetCursor;  // (window, hit code, message)
 Shape<BOOL, CWnd*, COPYDATASTRUCT*> CopyData;
-Shape<BOOL, UINT, short, CPoint> Wheel;        // (keys, delta, screen point)
+Shape<BOOL, UINT, short, CPoint> Wheel;  // (keys, delta, screen point)
 Shape<UINT> DialogCode;
-Shape<LRESULT, CPoint> HitTest;                // (screen point)
-Shape<int, CWnd*, UINT, UINT> MouseActivate;   // (top-level window, hit code, message)
-Shape<HBRUSH, CDC*, CWnd*, UINT> ControlColor; // (context, control, kind)
-Shape<HBRUSH, CDC*, UINT> OwnColor;            // reflected: null passes it to the parent
+Shape<LRESULT, CPoint> HitTest;                 // (screen point)
+Shape<int, CWnd*, UINT, UINT> MouseActivate;    // (top-level window, hit code, message)
+Shape<HBRUSH, CDC*, CWnd*, UINT> ControlColor;  // (context, control, kind)
+Shape<HBRUSH, CDC*, UINT> OwnColor;             // reflected: null passes it to the parent
 Shape<HCURSOR> QueryDragIcon;
 Shape<LRESULT, WPARAM, LPARAM> Any;
 
@@ -147,8 +147,8 @@ Shape<BOOL, NMHDR*, LRESULT*> ReflectedNotifyOrNot;
 Shape<void, UINT, UINT> ReflectedScroll;  // (code, position)
 
 // Messages that a parent gives back to its control carry this added to their number.
-inline constexpr UINT kReflect = 0xBC00;
-inline constexpr UINT kUpdateCode = 0xFFFFFFFF;
+inline constexpr UINT c_reflect = 0xBC00;
+inline constexpr UINT c_updateCode = 0xFFFFFFFF;
 
 }  // namespace message_map
 
@@ -158,29 +158,32 @@ struct AFX_MSGMAP {
     size_t count;
 };
 
-#define DECLARE_MESSAGE_MAP()                                                      \
-protected:                                                                         \
-    static const AFX_MSGMAP* GetThisMessageMap();                                  \
-    const AFX_MSGMAP* GetMessageMap() const override { return GetThisMessageMap(); }
+#define DECLARE_MESSAGE_MAP()                          \
+protected:                                             \
+    static const AFX_MSGMAP* GetThisMessageMap();      \
+    const AFX_MSGMAP* GetMessageMap() const override { \
+        return GetThisMessageMap();                    \
+    }
 
 // The first entry only keeps an empty map legal.
-#define BEGIN_MESSAGE_MAP(class_name, base_class_name)               \
-    const AFX_MSGMAP* class_name::GetThisMessageMap() {              \
-        using ThisClass [[maybe_unused]] = class_name;               \
-        using BaseClass = base_class_name;                           \
-        static const message_map::Entry entries[] = {{},
+#define BEGIN_MESSAGE_MAP(class_name, base_class_name)  \
+    const AFX_MSGMAP* class_name::GetThisMessageMap() { \
+        using ThisClass [[maybe_unused]] = class_name;  \
+        using BaseClass = base_class_name;              \
+        static const message_map::Entry entries[] = { {},
 
-#define END_MESSAGE_MAP()                                                                       \
-    };                                                                                          \
+#define END_MESSAGE_MAP()                                                                            \
+    }                                                                                                \
+    ;                                                                                                \
     static const AFX_MSGMAP map{&BaseClass::GetThisMessageMap, entries + 1, std::size(entries) - 1}; \
-    return &map;                                                                                \
+    return &map;                                                                                     \
     }
 
 #define MESSAGE_MAP_ENTRY(message, code, first, last, shape, handler) \
     message_map::MakeEntry<ThisClass, &message_map::shape>(message, code, first, last, &ThisClass::handler),
 #define MESSAGE_MAP_WM(message, shape, handler) MESSAGE_MAP_ENTRY(message, 0, 0, 0, shape, handler)
 #define MESSAGE_MAP_REFLECT(message, code, shape, handler) \
-    MESSAGE_MAP_ENTRY(message_map::kReflect + (message), static_cast<UINT>(code), 0, 0, shape, handler)
+    MESSAGE_MAP_ENTRY(message_map::c_reflect + (message), static_cast<UINT>(code), 0, 0, shape, handler)
 
 // Any message by its number: LRESULT OnX(WPARAM, LPARAM).
 #define ON_MESSAGE(message, handler) MESSAGE_MAP_WM(message, Any, handler)
@@ -193,7 +196,7 @@ protected:                                                                      
 #define ON_COMMAND_EX_RANGE(first, last, handler) MESSAGE_MAP_ENTRY(WM_COMMAND, 0, first, last, CommandOrNot, handler)
 #define ON_UPDATE_COMMAND_UI(id, handler) ON_UPDATE_COMMAND_UI_RANGE(id, id, handler)
 #define ON_UPDATE_COMMAND_UI_RANGE(first, last, handler) \
-    MESSAGE_MAP_ENTRY(WM_COMMAND, message_map::kUpdateCode, first, last, UpdateCommand, handler)
+    MESSAGE_MAP_ENTRY(WM_COMMAND, message_map::c_updateCode, first, last, UpdateCommand, handler)
 
 // Notifications of controls by WM_COMMAND.
 #define ON_CONTROL(code, id, handler) ON_CONTROL_RANGE_SHAPE(code, id, id, Plain, handler)

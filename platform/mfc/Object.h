@@ -33,21 +33,25 @@ protected:
 
 #define RUNTIME_CLASS(class_name) (&class_name::class##class_name)
 
-#define DECLARE_DYNAMIC(class_name)                   \
-public:                                               \
-    static const CRuntimeClass class##class_name;     \
-    const CRuntimeClass* GetRuntimeClass() const override { return &class##class_name; }
+#define DECLARE_DYNAMIC(class_name)                         \
+public:                                                     \
+    static const CRuntimeClass class##class_name;           \
+    const CRuntimeClass* GetRuntimeClass() const override { \
+        return &class##class_name;                          \
+    }
 
 #define DECLARE_DYNCREATE(class_name) \
     DECLARE_DYNAMIC(class_name)       \
     static CObject* CreateObject();
 
-#define IMPLEMENT_DYNAMIC(class_name, base_class_name)                                                     \
-    const CRuntimeClass class_name::class##class_name = {#class_name, static_cast<int>(sizeof(class_name)), \
-                                                         nullptr, RUNTIME_CLASS(base_class_name)};
+#define IMPLEMENT_DYNAMIC(class_name, base_class_name)                                                               \
+    const CRuntimeClass class_name::class##class_name = {#class_name, static_cast<int>(sizeof(class_name)), nullptr, \
+                                                         RUNTIME_CLASS(base_class_name)};
 
 #define IMPLEMENT_DYNCREATE(class_name, base_class_name)                                                    \
-    CObject* class_name::CreateObject() { return new class_name; }                                          \
+    CObject* class_name::CreateObject() {                                                                   \
+        return new class_name;                                                                              \
+    }                                                                                                       \
     const CRuntimeClass class_name::class##class_name = {#class_name, static_cast<int>(sizeof(class_name)), \
                                                          &class_name::CreateObject, RUNTIME_CLASS(base_class_name)};
 

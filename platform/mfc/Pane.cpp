@@ -5,13 +5,14 @@
 IMPLEMENT_DYNAMIC(CBasePane, CWnd)
 
 BEGIN_MESSAGE_MAP(CBasePane, CWnd)
-    ON_MESSAGE(WM_IDLEUPDATECMDUI, OnIdleUpdate)
+ON_MESSAGE(WM_IDLEUPDATECMDUI, OnIdleUpdate)
 END_MESSAGE_MAP()
 
 BOOL CBasePane::PreCreateWindow(CREATESTRUCT& create) {
     if (!create.lpszClass) {
-        WNDCLASS windowClass{CS_DBLCLKS, ::DefWindowProc, 0, 0, nullptr, nullptr, LoadCursor(nullptr, IDC_ARROW),
-                             nullptr, nullptr, "AfxControlBar"};
+        WNDCLASS windowClass{
+            CS_DBLCLKS, ::DefWindowProc, 0, 0, nullptr, nullptr, LoadCursor(nullptr, IDC_ARROW), nullptr,
+            nullptr,    "AfxControlBar"};
         if (!AfxRegisterClass(&windowClass))
             return FALSE;
         create.lpszClass = "AfxControlBar";

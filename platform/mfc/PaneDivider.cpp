@@ -7,14 +7,16 @@ IMPLEMENT_DYNAMIC(CPaneDivider, CWnd)
 int CPaneDivider::m_nDefaultWidth = 4;
 
 BEGIN_MESSAGE_MAP(CPaneDivider, CWnd)
-    ON_WM_PAINT()
-    ON_WM_SETCURSOR()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_MOUSEMOVE()
-    ON_WM_LBUTTONUP()
+ON_WM_PAINT()
+ON_WM_SETCURSOR()
+ON_WM_LBUTTONDOWN()
+ON_WM_MOUSEMOVE()
+ON_WM_LBUTTONUP()
 END_MESSAGE_MAP()
 
-BOOL CPaneDivider::Create() { return CWnd::Create(nullptr, nullptr, WS_CLIPSIBLINGS, CRect(), &m_frame, 0); }
+BOOL CPaneDivider::Create() {
+    return CWnd::Create(nullptr, nullptr, WS_CLIPSIBLINGS, CRect(), &m_frame, 0);
+}
 
 void CPaneDivider::PostNcDestroy() {
     m_node.bar = nullptr;

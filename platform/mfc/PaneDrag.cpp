@@ -49,10 +49,18 @@ private:
 
 CRect Strip(CRect area, DWORD side, int size) {
     switch (side) {
-        case CBRS_ALIGN_LEFT: area.right = min<int>(area.left + size, area.right); break;
-        case CBRS_ALIGN_RIGHT: area.left = max<int>(area.right - size, area.left); break;
-        case CBRS_ALIGN_TOP: area.bottom = min<int>(area.top + size, area.bottom); break;
-        case CBRS_ALIGN_BOTTOM: area.top = max<int>(area.bottom - size, area.top); break;
+        case CBRS_ALIGN_LEFT:
+            area.right = min<int>(area.left + size, area.right);
+            break;
+        case CBRS_ALIGN_RIGHT:
+            area.left = max<int>(area.right - size, area.left);
+            break;
+        case CBRS_ALIGN_TOP:
+            area.bottom = min<int>(area.top + size, area.bottom);
+            break;
+        case CBRS_ALIGN_BOTTOM:
+            area.top = max<int>(area.bottom - size, area.top);
+            break;
     }
     return area;
 }

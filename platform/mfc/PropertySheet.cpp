@@ -26,8 +26,8 @@ void CPropertyPage::SetModified(BOOL changed) {
 // --- The sheet -------------------------------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CPropertySheet, CDialog)
-    ON_NOTIFY(TCN_SELCHANGE, c_tabs, OnSelChange)
-    ON_COMMAND(c_apply, OnApplyNow)
+ON_NOTIFY(TCN_SELCHANGE, c_tabs, OnSelChange)
+ON_COMMAND(c_apply, OnApplyNow)
 END_MESSAGE_MAP()
 
 CPropertySheet::CPropertySheet(LPCSTR caption, CWnd* parent, UINT firstPage)
@@ -42,7 +42,9 @@ int CPropertySheet::GetPageIndex(const CPropertyPage* page) const {
     return found == m_pages.end() ? -1 : static_cast<int>(found - m_pages.begin());
 }
 
-CTabCtrl* CPropertySheet::GetTabControl() const { return static_cast<CTabCtrl*>(GetDlgItem(c_tabs)); }
+CTabCtrl* CPropertySheet::GetTabControl() const {
+    return static_cast<CTabCtrl*>(GetDlgItem(c_tabs));
+}
 
 void CPropertySheet::SetTitle(LPCSTR text) {
     m_caption = text;
@@ -191,4 +193,6 @@ void CPropertySheet::OnCancel() {
     EndDialog(IDCANCEL);
 }
 
-void CPropertySheet::OnApplyNow() { ApplyAll(); }
+void CPropertySheet::OnApplyNow() {
+    ApplyAll();
+}

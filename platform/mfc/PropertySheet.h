@@ -30,10 +30,10 @@ public:
     CPropertySheet* GetParentSheet() const { return m_sheet; }
     const CString& GetCaption() const { return m_caption; }
 
-    virtual BOOL OnSetActive() { return TRUE; }            // FALSE: the page cannot be shown now
-    virtual BOOL OnKillActive() { return UpdateData(); }   // FALSE: it cannot be left yet
-    virtual BOOL OnApply() { return OnOK(), TRUE; }        // FALSE: the sheet stays open
-    virtual void OnReset() { OnCancel(); }                 // the sheet is cancelled
+    virtual BOOL OnSetActive() { return TRUE; }           // FALSE: the page cannot be shown now
+    virtual BOOL OnKillActive() { return UpdateData(); }  // FALSE: it cannot be left yet
+    virtual BOOL OnApply() { return OnOK(), TRUE; }       // FALSE: the sheet stays open
+    virtual void OnReset() { OnCancel(); }                // the sheet is cancelled
     void OnOK() override {}
     void OnCancel() override {}
     BOOL PreTranslateMessage(MSG* message) override { return CWnd::PreTranslateMessage(message); }  // keys: the sheet's

@@ -7,15 +7,15 @@
 IMPLEMENT_DYNAMIC(CSplitterWnd, CWnd)
 
 BEGIN_MESSAGE_MAP(CSplitterWnd, CWnd)
-    ON_WM_PAINT()
-    ON_WM_ERASEBKGND()
-    ON_WM_SIZE()
-    ON_WM_SETCURSOR()
-    ON_WM_MOUSEMOVE()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONUP()
-    ON_WM_KEYDOWN()
-    ON_WM_CAPTURECHANGED()
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_WM_SIZE()
+ON_WM_SETCURSOR()
+ON_WM_MOUSEMOVE()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONUP()
+ON_WM_KEYDOWN()
+ON_WM_CAPTURECHANGED()
 END_MESSAGE_MAP()
 
 // --- Rows, columns and panes -----------------------------------------------------------------------------------------
@@ -28,8 +28,7 @@ BOOL CSplitterWnd::CreateStatic(CWnd* parent, int rows, int columns, DWORD style
     return CWnd::Create(nullptr, nullptr, style | WS_CLIPCHILDREN, CRect(), parent, id);
 }
 
-BOOL CSplitterWnd::CreateView(int row, int column, const CRuntimeClass* viewClass, SIZE size,
-                              CCreateContext* context) {
+BOOL CSplitterWnd::CreateView(int row, int column, const CRuntimeClass* viewClass, SIZE size, CCreateContext* context) {
     if (GetPane(row, column))
         return FALSE;
     m_pColInfo[column].nIdealSize = size.cx;
@@ -61,7 +60,9 @@ void CSplitterWnd::SetColumnInfo(int column, int ideal, int minimum) {
     m_pColInfo[column].nMinSize = minimum;
 }
 
-CWnd* CSplitterWnd::GetPane(int row, int column) const { return GetDlgItem(IdFromRowCol(row, column)); }
+CWnd* CSplitterWnd::GetPane(int row, int column) const {
+    return GetDlgItem(IdFromRowCol(row, column));
+}
 
 BOOL CSplitterWnd::IsChildPane(CWnd* window, int* row, int* column) const {
     HWND pane = window->m_hWnd;
@@ -293,9 +294,15 @@ void CSplitterWnd::OnMouseMove(UINT, CPoint point) {
     OnInvertTracker(m_rectTracker);
 }
 
-void CSplitterWnd::OnLButtonDown(UINT, CPoint point) { StartTracking(HitTest(point)); }
-void CSplitterWnd::OnLButtonUp(UINT, CPoint) { StopTracking(TRUE); }
-void CSplitterWnd::OnCaptureChanged(CWnd*) { StopTracking(FALSE); }
+void CSplitterWnd::OnLButtonDown(UINT, CPoint point) {
+    StartTracking(HitTest(point));
+}
+void CSplitterWnd::OnLButtonUp(UINT, CPoint) {
+    StopTracking(TRUE);
+}
+void CSplitterWnd::OnCaptureChanged(CWnd*) {
+    StopTracking(FALSE);
+}
 
 void CSplitterWnd::OnKeyDown(UINT key, UINT repeat, UINT flags) {
     if (m_bTracking && (key == VK_ESCAPE || key == VK_RETURN))

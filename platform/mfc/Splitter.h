@@ -66,7 +66,7 @@ protected:
 
     int m_nRows = 0, m_nCols = 0;
     int m_nMaxRows = 0, m_nMaxCols = 0;
-    int m_cxSplitter = 7, m_cySplitter = 7;      // what the mouse can take
+    int m_cxSplitter = 7, m_cySplitter = 7;        // what the mouse can take
     int m_cxSplitterGap = 7, m_cySplitterGap = 7;  // between panes
     int m_cxBorder = 2, m_cyBorder = 2;
     int m_cxBorderShare = 0, m_cyBorderShare = 0;

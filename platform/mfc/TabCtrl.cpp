@@ -15,7 +15,9 @@ IMPLEMENT_DYNCREATE(CMFCTabCtrl, CMFCBaseTabCtrl)
 
 // --- Tabs ------------------------------------------------------------------------------------------------------------
 
-static bool Has(const auto& tabs, int tab) { return tab >= 0 && tab < static_cast<int>(tabs.size()); }
+static bool Has(const auto& tabs, int tab) {
+    return tab >= 0 && tab < static_cast<int>(tabs.size());
+}
 
 void CMFCBaseTabCtrl::InsertTab(CWnd* window, LPCSTR label, int at, UINT image, BOOL detachable) {
     if (!Has(m_tabs, at))
@@ -106,11 +108,15 @@ BOOL CMFCBaseTabCtrl::SetActiveTab(int tab) {
     return TRUE;
 }
 
-BOOL CMFCBaseTabCtrl::IsTabVisible(int tab) const { return Has(m_tabs, tab) && m_tabs[tab].visible; }
+BOOL CMFCBaseTabCtrl::IsTabVisible(int tab) const {
+    return Has(m_tabs, tab) && m_tabs[tab].visible;
+}
 int CMFCBaseTabCtrl::GetVisibleTabsNum() const {
     return static_cast<int>(std::ranges::count_if(m_tabs, [](const Tab& tab) { return tab.visible != FALSE; }));
 }
-CWnd* CMFCBaseTabCtrl::GetTabWnd(int tab) const { return Has(m_tabs, tab) ? m_tabs[tab].window : nullptr; }
+CWnd* CMFCBaseTabCtrl::GetTabWnd(int tab) const {
+    return Has(m_tabs, tab) ? m_tabs[tab].window : nullptr;
+}
 
 int CMFCBaseTabCtrl::GetTabFromHwnd(HWND window) const {
     const auto found = std::ranges::find_if(m_tabs, [=](const Tab& tab) { return tab.window->m_hWnd == window; });
@@ -150,7 +156,9 @@ void CMFCBaseTabCtrl::SetTabBkColor(int tab, COLORREF color) {
     m_tabs[tab].color = color;
     Invalidate();
 }
-UINT CMFCBaseTabCtrl::GetTabIcon(int tab) const { return Has(m_tabs, tab) ? m_tabs[tab].image : static_cast<UINT>(-1); }
+UINT CMFCBaseTabCtrl::GetTabIcon(int tab) const {
+    return Has(m_tabs, tab) ? m_tabs[tab].image : static_cast<UINT>(-1);
+}
 
 BOOL CMFCBaseTabCtrl::GetTabRect(int tab, CRect& rect) const {
     if (!Has(m_tabs, tab))
@@ -164,7 +172,9 @@ BOOL CMFCBaseTabCtrl::SetImageList(HIMAGELIST images) {
     RecalcLayout();
     return TRUE;
 }
-CImageList* CMFCBaseTabCtrl::GetImageList() const { return CImageList::FromHandle(m_images); }
+CImageList* CMFCBaseTabCtrl::GetImageList() const {
+    return CImageList::FromHandle(m_images);
+}
 
 void CMFCBaseTabCtrl::HideSingleTab(BOOL hide) {
     m_hideSingleTab = hide;
@@ -175,15 +185,15 @@ void CMFCBaseTabCtrl::HideSingleTab(BOOL hide) {
 // --- The strip -------------------------------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CMFCTabCtrl, CMFCBaseTabCtrl)
-    ON_WM_PAINT()
-    ON_WM_ERASEBKGND()
-    ON_WM_SIZE()
-    ON_WM_SETFOCUS()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONUP()
-    ON_WM_MOUSEMOVE()
-    ON_WM_MOUSELEAVE()
-    ON_WM_MOUSEWHEEL()
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_WM_SIZE()
+ON_WM_SETFOCUS()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONUP()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
+ON_WM_MOUSEWHEEL()
 END_MESSAGE_MAP()
 
 static constexpr int c_stripHeight = 22;

@@ -12,7 +12,9 @@ IMPLEMENT_DYNCREATE(CWinThread, CCmdTarget)
 
 static thread_local CWinThread* t_thread = nullptr;
 
-CWinThread* AfxGetThread() { return t_thread; }
+CWinThread* AfxGetThread() {
+    return t_thread;
+}
 
 CWinThread::~CWinThread() {
     if (m_hThread)
@@ -68,8 +70,12 @@ BOOL CWinThread::PumpMessage() {
     return goesOn;
 }
 
-int CWinThread::ExitInstance() { return m_msgCur.message == WM_QUIT ? static_cast<int>(m_msgCur.wParam) : 0; }
-CWnd* CWinThread::GetMainWnd() { return m_pMainWnd; }
+int CWinThread::ExitInstance() {
+    return m_msgCur.message == WM_QUIT ? static_cast<int>(m_msgCur.wParam) : 0;
+}
+CWnd* CWinThread::GetMainWnd() {
+    return m_pMainWnd;
+}
 
 BOOL CWinThread::OnIdle(LONG count) {
     if (count == 0 && m_pMainWnd && m_pMainWnd->m_hWnd)
@@ -93,7 +99,7 @@ BOOL AfxPreTranslateMessage(MSG* message) {
     return t_thread ? t_thread->PreTranslateMessage(message) : CWnd::WalkPreTranslateTree(nullptr, message);
 }
 
-BOOL AfxPumpMessage() { 
+BOOL AfxPumpMessage() {
     if (t_thread)
         return t_thread->PumpMessage();
     MSG message;

@@ -48,8 +48,12 @@ void CMFCToolBarButton::OnDraw(CDC* dc, const CRect& rect, HIMAGELIST images, BO
 // --- A combo box -----------------------------------------------------------------------------------------------------
 
 CMFCToolBarComboBoxButton::CMFCToolBarComboBoxButton(const CMFCToolBarComboBoxButton& other)
-    : CMFCToolBarButton(other), m_items(other.m_items), m_comboStyle(other.m_comboStyle), m_width(other.m_width),
-      m_selected(other.m_selected), m_center(other.m_center) {}
+    : CMFCToolBarButton(other),
+      m_items(other.m_items),
+      m_comboStyle(other.m_comboStyle),
+      m_width(other.m_width),
+      m_selected(other.m_selected),
+      m_center(other.m_center) {}
 
 INT_PTR CMFCToolBarComboBoxButton::AddItem(LPCSTR text, DWORD_PTR data) {
     m_items.push_back({text, data});
@@ -116,14 +120,14 @@ void CMFCToolBarComboBoxButton::OnChangeParentWnd(CWnd* parent) {
 // --- The bar ---------------------------------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CMFCToolBar, CBasePane)
-    ON_WM_PAINT()
-    ON_WM_ERASEBKGND()
-    ON_WM_SIZE()
-    ON_WM_MOUSEMOVE()
-    ON_WM_MOUSELEAVE()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONUP()
-    ON_WM_DESTROY()
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_WM_SIZE()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONUP()
+ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 BOOL CMFCToolBar::Create(CWnd* parent, DWORD style, UINT id) {
@@ -287,7 +291,9 @@ void CMFCToolBar::OnMouseMove(UINT, CPoint point) {
     TrackMouseEvent(&track);
 }
 
-void CMFCToolBar::OnMouseLeave() { SetHot(-1); }
+void CMFCToolBar::OnMouseLeave() {
+    SetHot(-1);
+}
 
 void CMFCToolBar::OnLButtonDown(UINT, CPoint point) {
     m_pressed = HitTest(point);

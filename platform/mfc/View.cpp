@@ -5,14 +5,14 @@
 IMPLEMENT_DYNAMIC(CView, CWnd)
 
 BEGIN_MESSAGE_MAP(CView, CWnd)
-    ON_WM_PAINT()
-    ON_WM_DESTROY()
-    ON_WM_MOUSEACTIVATE()
+ON_WM_PAINT()
+ON_WM_DESTROY()
+ON_WM_MOUSEACTIVATE()
 END_MESSAGE_MAP()
 
 LPCSTR AfxFrameClass() {
     WNDCLASS windowClass{CS_DBLCLKS, ::DefWindowProc, 0, 0, nullptr, nullptr, LoadCursor(nullptr, IDC_ARROW), nullptr,
-                         nullptr, "AfxFrameOrView"};
+                         nullptr,    "AfxFrameOrView"};
     return AfxRegisterClass(&windowClass) ? windowClass.lpszClassName : nullptr;
 }
 

@@ -6,7 +6,9 @@
 
 // --- Colours and fonts that all share --------------------------------------------------------------------------------
 
-AFX_GLOBAL_DATA::AFX_GLOBAL_DATA() { OnSettingChange(); }
+AFX_GLOBAL_DATA::AFX_GLOBAL_DATA() {
+    OnSettingChange();
+}
 
 void AFX_GLOBAL_DATA::OnSettingChange() {
     clrBarFace = GetSysColor(COLOR_BTNFACE);
@@ -43,8 +45,12 @@ void CDrawingManager::FillGradient(const CRect& rect, COLORREF start, COLORREF f
     if (rect.IsRectEmpty())
         return;
     const auto corner = [](LONG x, LONG y, COLORREF color) {
-        return TRIVERTEX{x, y, static_cast<WORD>(GetRValue(color) << 8), static_cast<WORD>(GetGValue(color) << 8),
-                         static_cast<WORD>(GetBValue(color) << 8), 0};
+        return TRIVERTEX{x,
+                         y,
+                         static_cast<WORD>(GetRValue(color) << 8),
+                         static_cast<WORD>(GetGValue(color) << 8),
+                         static_cast<WORD>(GetBValue(color) << 8),
+                         0};
     };
     TRIVERTEX corners[] = {corner(rect.left, rect.top, start), corner(rect.right, rect.bottom, finish)};
     GRADIENT_RECT whole{0, 1};
@@ -82,7 +88,9 @@ void CMFCVisualManager::SetDefaultManager(const CRuntimeClass* manager) {
 
 // --- The plain look --------------------------------------------------------------------------------------------------
 
-static void Frame(CDC* dc, const CRect& rect, COLORREF color) { dc->Draw3dRect(&rect, color, color); }
+static void Frame(CDC* dc, const CRect& rect, COLORREF color) {
+    dc->Draw3dRect(&rect, color, color);
+}
 
 // A third of the one colour and two thirds of the other.
 static COLORREF Lighter(COLORREF color, COLORREF towards) {
@@ -171,9 +179,9 @@ void CMFCVisualManager::OnDrawTab(CDC* dc, CRect rect, int tab, BOOL active, con
     const COLORREF own = tabs->GetTabBkColor(tab);
     const bool isHot = tab == tabs->GetHighlightedTab();
     const COLORREF fill = own != static_cast<COLORREF>(-1) ? own
-                          : active                          ? look.clrWindow
-                          : isHot                           ? look.clrBarHilite
-                                                            : look.clrBarFace;
+                          : active                         ? look.clrWindow
+                          : isHot                          ? look.clrBarHilite
+                                                           : look.clrBarFace;
     const bool onTop = tabs->GetLocation() == CMFCBaseTabCtrl::LOCATION_TOP;
     if (!active)
         onTop ? rect.top += 2 : rect.bottom -= 2;
@@ -249,7 +257,9 @@ void CMFCVisualManagerOfficeXP::OnFillBarBackground(CDC* dc, CBasePane*, CRect c
 void CMFCVisualManagerOfficeXP::OnDrawMenuBorder(CDC* dc, CMFCPopupMenu*, CRect rect) {
     Frame(dc, rect, afxGlobalData.clrBarShadow);
 }
-void CMFCVisualManagerOfficeXP::OnDrawMenuLabel(CDC* dc, CRect rect) { dc->FillRect(&rect, &m_brBarBkgnd); }
+void CMFCVisualManagerOfficeXP::OnDrawMenuLabel(CDC* dc, CRect rect) {
+    dc->FillRect(&rect, &m_brBarBkgnd);
+}
 
 void CMFCVisualManagerOfficeXP::OnHighlightMenuItem(CDC* dc, CMFCToolBarMenuButton* button, CRect rect,
                                                     COLORREF& text) {
@@ -299,8 +309,11 @@ void CMFCVisualManagerVS2005::OnDrawTab(CDC* dc, CRect rect, int tab, BOOL activ
     const AFX_GLOBAL_DATA& look = afxGlobalData;
     const int height = rect.Height();
     const bool onTop = tabs->GetLocation() == CMFCBaseTabCtrl::LOCATION_TOP;
-    CPoint outline[] = {{rect.left, rect.bottom - 1}, {rect.left + height, rect.top}, {rect.right - 3, rect.top},
-                        {rect.right - 1, rect.top + 2}, {rect.right - 1, rect.bottom - 1}};
+    CPoint outline[] = {{rect.left, rect.bottom - 1},
+                        {rect.left + height, rect.top},
+                        {rect.right - 3, rect.top},
+                        {rect.right - 1, rect.top + 2},
+                        {rect.right - 1, rect.bottom - 1}};
     if (!onTop) {
         for (CPoint& point : outline)
             point.y = rect.top + rect.bottom - 1 - point.y;

@@ -61,4 +61,6 @@ VisualMenus::VisualMenus() {
         SetMenuPainter(m_before);
 }
 
-VisualMenus::~VisualMenus() { SetMenuPainter(m_before); }
+VisualMenus::~VisualMenus() {
+    SetMenuPainter(m_before);
+}

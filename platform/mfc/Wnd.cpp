@@ -30,7 +30,9 @@ CWnd* CWnd::FromHandle(HWND window) {
     return object ? object : window_map::StandIn(window);
 }
 
-CWnd* CWnd::FromHandlePermanent(HWND window) { return window ? window_map::Find(window) : nullptr; }
+CWnd* CWnd::FromHandlePermanent(HWND window) {
+    return window ? window_map::Find(window) : nullptr;
+}
 
 BOOL CWnd::Attach(HWND window) {
     if (!window || m_hWnd || window_map::Find(window))
@@ -51,8 +53,8 @@ HWND CWnd::Detach() {
 void CWnd::TakeMessages(HWND window) {
     Attach(window);
     PreSubclassWindow();
-    m_pfnSuper = reinterpret_cast<WNDPROC>(
-        ::SetWindowLong(window, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(&CWnd::ObjectProc)));
+    m_pfnSuper =
+        reinterpret_cast<WNDPROC>(::SetWindowLong(window, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(&CWnd::ObjectProc)));
 }
 
 BOOL CWnd::SubclassWindow(HWND window) {
@@ -113,8 +115,8 @@ LPCSTR AfxRegisterWndClass(UINT style, HCURSOR cursor, HBRUSH background, HICON 
 
 BOOL CWnd::PreCreateWindow(CREATESTRUCT& create) {
     if (!create.lpszClass) {
-        WNDCLASS plain{CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW, ::DefWindowProc, 0, 0, nullptr, nullptr,
-                       LoadCursor(nullptr, IDC_ARROW), nullptr, nullptr, "AfxWnd"};
+        WNDCLASS plain{CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW, ::DefWindowProc, 0,       0,       nullptr, nullptr,
+                       LoadCursor(nullptr, IDC_ARROW),       nullptr,         nullptr, "AfxWnd"};
         if (!AfxRegisterClass(&plain))
             return FALSE;
         create.lpszClass = "AfxWnd";
@@ -136,8 +138,8 @@ BOOL CWnd::CreateEx(DWORD exStyle, LPCSTR className, LPCSTR text, DWORD style, c
 
 BOOL CWnd::CreateEx(DWORD exStyle, LPCSTR className, LPCSTR text, DWORD style, int x, int y, int width, int height,
                     HWND parent, HMENU menuOrId, LPVOID param) {
-    CREATESTRUCT create{param, nullptr, menuOrId, parent, height, width, y, x, static_cast<LONG>(style), text,
-                        className, exStyle};
+    CREATESTRUCT create{param, nullptr,   menuOrId, parent, height, width, y, x, static_cast<LONG>(style),
+                        text,  className, exStyle};
     if (m_hWnd || !PreCreateWindow(create))
         return FALSE;
     CreationHook hook(this);
@@ -195,11 +197,15 @@ int CWnd::GetDlgItemText(int id, CString& text) const {
 void CWnd::SetFont(CFont* font, BOOL redraw) {
     SendMessage(WM_SETFONT, reinterpret_cast<WPARAM>(font ? font->m_hObject : nullptr), redraw);
 }
-CFont* CWnd::GetFont() const { return CFont::FromHandle(reinterpret_cast<HFONT>(SendMessage(WM_GETFONT))); }
+CFont* CWnd::GetFont() const {
+    return CFont::FromHandle(reinterpret_cast<HFONT>(SendMessage(WM_GETFONT)));
+}
 HICON CWnd::SetIcon(HICON icon, BOOL big) {
     return reinterpret_cast<HICON>(SendMessage(WM_SETICON, big, reinterpret_cast<LPARAM>(icon)));
 }
-HICON CWnd::GetIcon(BOOL big) const { return reinterpret_cast<HICON>(SendMessage(WM_GETICON, big)); }
+HICON CWnd::GetIcon(BOOL big) const {
+    return reinterpret_cast<HICON>(SendMessage(WM_GETICON, big));
+}
 
 // --- Family ----------------------------------------------------------------------------------------------------------
 
@@ -207,8 +213,12 @@ static HWND ParentOrOwner(HWND window) {
     return ::GetWindowLong(window, GWL_STYLE) & WS_CHILD ? ::GetParent(window) : ::GetWindow(window, GW_OWNER);
 }
 
-CWnd* CWnd::GetOwner() const { return m_hWndOwner ? FromHandle(m_hWndOwner) : GetParent(); }
-CWnd* CWnd::GetParentOwner() const { return FromHandle(ParentOrOwner(m_hWnd)); }
+CWnd* CWnd::GetOwner() const {
+    return m_hWndOwner ? FromHandle(m_hWndOwner) : GetParent();
+}
+CWnd* CWnd::GetParentOwner() const {
+    return FromHandle(ParentOrOwner(m_hWnd));
+}
 
 CWnd* CWnd::GetTopLevelParent() const {
     HWND top = m_hWnd;
@@ -305,9 +315,15 @@ BOOL CWnd::GetWindowPlacement(WINDOWPLACEMENT* placement) const {
 
 // --- Menus, scroll bars, controls ------------------------------------------------------------------------------------
 
-CMenu* CWnd::GetMenu() const { return CMenu::FromHandle(::GetMenu(m_hWnd)); }
-BOOL CWnd::SetMenu(CMenu* menu) { return ::SetMenu(m_hWnd, menu ? menu->m_hMenu : nullptr); }
-CMenu* CWnd::GetSystemMenu(BOOL revert) const { return CMenu::FromHandle(::GetSystemMenu(m_hWnd, revert)); }
+CMenu* CWnd::GetMenu() const {
+    return CMenu::FromHandle(::GetMenu(m_hWnd));
+}
+BOOL CWnd::SetMenu(CMenu* menu) {
+    return ::SetMenu(m_hWnd, menu ? menu->m_hMenu : nullptr);
+}
+CMenu* CWnd::GetSystemMenu(BOOL revert) const {
+    return CMenu::FromHandle(::GetSystemMenu(m_hWnd, revert));
+}
 
 BOOL CWnd::GetScrollInfo(int bar, SCROLLINFO* info, UINT mask) {
     info->cbSize = sizeof(SCROLLINFO);

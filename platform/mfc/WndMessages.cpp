@@ -8,12 +8,14 @@
 // The road of a message through its object.
 
 BEGIN_MESSAGE_MAP(CWnd, CCmdTarget)
-    ON_WM_NCDESTROY()
+ON_WM_NCDESTROY()
 END_MESSAGE_MAP()
 
 static thread_local MSG t_current{};
 
-const MSG* CWnd::GetCurrentMessage() { return &t_current; }
+const MSG* CWnd::GetCurrentMessage() {
+    return &t_current;
+}
 
 LRESULT CWnd::ObjectProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     CWnd* object = window_map::Find(window);
@@ -42,7 +44,9 @@ LRESULT CWnd::DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     return ::DefWindowProc(m_hWnd, message, wParam, lParam);
 }
 
-LRESULT CWnd::Default() { return DefWindowProc(t_current.message, t_current.wParam, t_current.lParam); }
+LRESULT CWnd::Default() {
+    return DefWindowProc(t_current.message, t_current.wParam, t_current.lParam);
+}
 
 static const message_map::Entry* FindEntry(const AFX_MSGMAP* map, UINT message, UINT code) {
     for (; map; map = map->pfnGetBaseMap ? map->pfnGetBaseMap() : nullptr) {
@@ -55,7 +59,9 @@ static const message_map::Entry* FindEntry(const AFX_MSGMAP* map, UINT message, 
     return nullptr;
 }
 
-static bool IsControlColor(UINT message) { return message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC; }
+static bool IsControlColor(UINT message) {
+    return message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC;
+}
 
 // The control that a message of its parent is about.
 static CWnd* ControlOf(HWND parent, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -163,7 +169,7 @@ BOOL CWnd::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* re
         code = reinterpret_cast<const NMHDR*>(lParam)->code;
     else if (IsControlColor(message))
         listed = WM_CTLCOLOR;
-    const message_map::Entry* entry = FindEntry(GetMessageMap(), message_map::kReflect + listed, code);
+    const message_map::Entry* entry = FindEntry(GetMessageMap(), message_map::c_reflect + listed, code);
     return entry && entry->call(*this, entry->member, {message, wParam, lParam, result});
 }
 

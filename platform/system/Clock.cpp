@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int64_t kChina = 8 * 3600;
+constexpr int64_t c_china = 8 * 3600;
 
 // For localtime and mktime in the modules and in libraries. Fixed: the summer times of 1986 to 1991 would move bars.
 const bool g_zone = [] {
@@ -32,9 +32,13 @@ ULONGLONG GetTickCount64() {
     return static_cast<ULONGLONG>(now.tv_sec) * 1000 + now.tv_nsec / 1000000;
 }
 
-DWORD GetTickCount() { return static_cast<DWORD>(GetTickCount64()); }
+DWORD GetTickCount() {
+    return static_cast<DWORD>(GetTickCount64());
+}
 
-void Sleep(DWORD milliseconds) { waits::Until([] { return false; }, milliseconds); }
+void Sleep(DWORD milliseconds) {
+    waits::Until([] { return false; }, milliseconds);
+}
 
 CTime::CTime(int year, int month, int day, int hour, int minute, int second) {
     tm fields{};
@@ -44,16 +48,18 @@ CTime::CTime(int year, int month, int day, int hour, int minute, int second) {
     fields.tm_hour = hour;
     fields.tm_min = minute;
     fields.tm_sec = second;
-    m_seconds = timegm(&fields) - kChina;
+    m_seconds = timegm(&fields) - c_china;
 }
 
 CTime::CTime(const SYSTEMTIME& time)
     : CTime(time.wYear, time.wMonth, time.wDay, time.wHour, time.wMinute, time.wSecond) {}
 
-CTime CTime::GetCurrentTime() { return CTime(time(nullptr)); }
+CTime CTime::GetCurrentTime() {
+    return CTime(time(nullptr));
+}
 
 tm CTime::Fields() const {
-    const time_t shifted = m_seconds + kChina;
+    const time_t shifted = m_seconds + c_china;
     tm fields{};
     gmtime_r(&shifted, &fields);
     return fields;

@@ -192,7 +192,9 @@ std::vector<std::string> TakeSetAside() {
     return std::exchange(g_aside, {});
 }
 
-bool Delete(std::string_view path) { return !path.empty() && unlink(paths::Native(path).c_str()) == 0; }
+bool Delete(std::string_view path) {
+    return !path.empty() && unlink(paths::Native(path).c_str()) == 0;
+}
 
 bool Copy(std::string_view from, std::string_view to) {
     std::string content;
@@ -211,7 +213,9 @@ bool Move(std::string_view from, std::string_view to) {
     return errno == EXDEV && Copy(from, to) && Delete(from);
 }
 
-bool MakeFolders(std::string_view path) { return !path.empty() && MakeNativeFolders(paths::Native(path)); }
+bool MakeFolders(std::string_view path) {
+    return !path.empty() && MakeNativeFolders(paths::Native(path));
+}
 
 std::vector<Entry> Find(std::string_view pattern) {
     std::vector<Entry> found;

@@ -10,7 +10,7 @@ namespace files {
 
 bool Exists(std::string_view path);
 bool IsFolder(std::string_view path);
-int64_t Size(std::string_view path);          // -1 when it does not exist
+int64_t Size(std::string_view path);             // -1 when it does not exist
 int64_t ModifiedSeconds(std::string_view path);  // since 1970, 0 when it does not exist
 
 bool Read(std::string_view path, std::string& content);

@@ -20,6 +20,8 @@ struct VersionRecord {
 bool ReadVersionRecord(std::string_view file, VersionRecord& record);
 
 // Once in a program or module, with literals.
-#define VERSION_RECORD(product, version)                                                                \
-    extern "C" __attribute__((used, visibility("hidden"), section(".version_record"))) const char       \
-        g_versionRecord[] = "VELMORA" "\x01" "VERSION\0" product "\0" version
+#define VERSION_RECORD(product, version)                                                                              \
+    extern "C" __attribute__((used, visibility("hidden"), section(".version_record"))) const char g_versionRecord[] = \
+        "VELMORA"                                                                                                     \
+        "\x01"                                                                                                        \
+        "VERSION\0" product "\0" version

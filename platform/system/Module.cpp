@@ -14,7 +14,9 @@ namespace {
 
 thread_local std::string t_error;
 
-void* Loaded(HMODULE module) { return reinterpret_cast<void*>(module); }
+void* Loaded(HMODULE module) {
+    return reinterpret_cast<void*>(module);
+}
 
 const link_map* Map(HMODULE module) {
     link_map* map = nullptr;
@@ -52,9 +54,13 @@ HMODULE LoadLibrary(LPCTSTR file) {
     return reinterpret_cast<HMODULE>(module);
 }
 
-BOOL FreeLibrary(HMODULE module) { return module && dlclose(Loaded(module)) == 0; }
+BOOL FreeLibrary(HMODULE module) {
+    return module && dlclose(Loaded(module)) == 0;
+}
 
-HMODULE GetModuleHandle(LPCTSTR file) { return Peek(file ? FindModuleFile(file).c_str() : nullptr); }
+HMODULE GetModuleHandle(LPCTSTR file) {
+    return Peek(file ? FindModuleFile(file).c_str() : nullptr);
+}
 
 void* GetProcAddress(HMODULE module, LPCSTR name) {
     // The search goes on into linked libraries: look whose the answer is.
@@ -85,4 +91,6 @@ HMODULE ModuleOfAddress(const void* address) {
     return known ? reinterpret_cast<HMODULE>(found.dlfo_link_map) : nullptr;
 }
 
-std::string GetModuleError() { return t_error; }
+std::string GetModuleError() {
+    return t_error;
+}

@@ -26,6 +26,8 @@ HMODULE ModuleOfAddress(const void* address);  // not counted
 
 // The module (program or shared library) whose code calls this, also while it is being loaded.
 extern "C" void* __dso_handle;
-inline __attribute__((always_inline)) HMODULE ThisModule() { return ModuleOfAddress(&__dso_handle); }
+inline __attribute__((always_inline)) HMODULE ThisModule() {
+    return ModuleOfAddress(&__dso_handle);
+}
 
-std::string GetModuleError();                  // why the last LoadLibrary of this thread failed
+std::string GetModuleError();  // why the last LoadLibrary of this thread failed

@@ -28,7 +28,9 @@ std::string NativeProgram() {
     return length > 0 ? std::string(buffer.data(), length) : std::string();
 }
 
-std::string NativeFolder(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }
+std::string NativeFolder(const std::string& path) {
+    return path.substr(0, path.rfind('/') + 1);
+}
 
 // Programs lie in bin/ of the installation. Tests and drivers of a build folder use the installation beside theirs.
 std::string FindInstallation() {
@@ -134,11 +136,19 @@ std::string Native(std::string_view path) {
     return program.empty() ? found : program;
 }
 
-std::string FromNative(std::string_view native) { return text::Utf8ToGbk(native); }
+std::string FromNative(std::string_view native) {
+    return text::Utf8ToGbk(native);
+}
 
-std::string InstallationFolder() { return FromNative(NativeInstallation()); }
-std::string BinFolder() { return FromNative(NativeBin()); }
-std::string ProgramFile() { return FromNative(NativeProgram()); }
+std::string InstallationFolder() {
+    return FromNative(NativeInstallation());
+}
+std::string BinFolder() {
+    return FromNative(NativeBin());
+}
+std::string ProgramFile() {
+    return FromNative(NativeProgram());
+}
 
 void SetInstallationFolder(std::string_view folder) {
     std::string native = text::GbkToUtf8(WithSlashes(folder));
@@ -169,7 +179,9 @@ std::string Extension(std::string_view path) {
     return dot == std::string::npos || dot == 0 ? std::string() : name.substr(dot);
 }
 
-bool IsAbsolute(std::string_view path) { return path.starts_with('/') || path.starts_with('\\'); }
+bool IsAbsolute(std::string_view path) {
+    return path.starts_with('/') || path.starts_with('\\');
+}
 
 bool IsPlainName(std::string_view name) {
     if (name.empty() || name == "." || name == ".." || name.size() > 200 || FileName(name) != name)

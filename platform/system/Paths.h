@@ -15,8 +15,8 @@ std::string FromNative(std::string_view native);
 
 // The installation: system/, public/, skin/, bin/ ... Folders are answered with a `/` at the end.
 std::string InstallationFolder();
-std::string BinFolder();    // programs and modules
-std::string ProgramFile();  // the running program
+std::string BinFolder();                              // programs and modules
+std::string ProgramFile();                            // the running program
 void SetInstallationFolder(std::string_view folder);  // for tests; empty: the real one again
 
 std::string FileName(std::string_view path);   // behind the last separator

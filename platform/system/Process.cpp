@@ -28,9 +28,9 @@ std::string ReadLink(const std::string& link) {
     char target[4096];
     const ssize_t length = readlink(link.c_str(), target, sizeof target);
     std::string path(target, length > 0 ? length : 0);
-    constexpr std::string_view kReplaced = " (deleted)";  // an update wrote a new file under a running program
-    if (path.ends_with(kReplaced))
-        path.resize(path.size() - kReplaced.size());
+    constexpr std::string_view c_replaced = " (deleted)";  // an update wrote a new file under a running program
+    if (path.ends_with(c_replaced))
+        path.resize(path.size() - c_replaced.size());
     return path;
 }
 
@@ -202,4 +202,6 @@ std::vector<std::string> SplitArguments(std::string_view line) {
 
 }  // namespace process
 
-DWORD GetCurrentProcessId() { return getpid(); }
+DWORD GetCurrentProcessId() {
+    return getpid();
+}

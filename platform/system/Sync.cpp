@@ -150,8 +150,12 @@ void Change(const Object& object, const std::function<void()>& change) {
 
 }  // namespace waits
 
-DWORD GetLastError() { return t_error; }
-void SetLastError(DWORD error) { t_error = error; }
+DWORD GetLastError() {
+    return t_error;
+}
+void SetLastError(DWORD error) {
+    t_error = error;
+}
 
 HANDLE CreateEvent(const void*, BOOL manual, BOOL set, LPCTSTR) {
     return waits::Open(std::make_shared<Event>(manual, set));

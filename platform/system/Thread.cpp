@@ -51,4 +51,6 @@ void SetThreadName(const std::string& name) {
     pthread_setname_np(pthread_self(), text::GbkToUtf8(name).substr(0, 15).c_str());
 }
 
-const std::string& GetThreadName() { return t_name; }
+const std::string& GetThreadName() {
+    return t_name;
+}

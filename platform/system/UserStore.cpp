@@ -28,7 +28,9 @@ std::string File() {
 std::string GetString(std::string_view key, std::string_view name, std::string_view absent, bool* present) {
     return ini::GetString(File(), key, name, absent, present);
 }
-int GetInt(std::string_view key, std::string_view name, int absent) { return ini::GetInt(File(), key, name, absent); }
+int GetInt(std::string_view key, std::string_view name, int absent) {
+    return ini::GetInt(File(), key, name, absent);
+}
 bool SetString(std::string_view key, std::string_view name, std::string_view value) {
     if (!files::Exists(File()))
         files::Write(File(), "", true);  // keys lie here: nobody else may read them
@@ -37,6 +39,8 @@ bool SetString(std::string_view key, std::string_view name, std::string_view val
 bool SetInt(std::string_view key, std::string_view name, int value) {
     return SetString(key, name, std::to_string(value));
 }
-bool Delete(std::string_view key, std::string_view name) { return ini::DeleteKey(File(), key, name); }
+bool Delete(std::string_view key, std::string_view name) {
+    return ini::DeleteKey(File(), key, name);
+}
 
 }  // namespace userstore

@@ -47,7 +47,9 @@ bool Waker::Sleep(DWORD milliseconds) {
     return std::exchange(m_data->woken, false);
 }
 
-void SetServeHook(ServeHook hook) { g_serve = hook; }
+void SetServeHook(ServeHook hook) {
+    g_serve = hook;
+}
 
 bool Until(const std::function<bool()>& done, DWORD milliseconds) {
     const std::shared_ptr<Waker> waker = Waker::OfThisThread();

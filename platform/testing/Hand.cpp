@@ -97,7 +97,9 @@ void TypeByKey(char character) {
         KeyUp(VK_SHIFT);
 }
 
-bool OwnsWindows() { return !user::ThisQueue().tops.empty(); }
+bool OwnsWindows() {
+    return !user::ThisQueue().tops.empty();
+}
 
 void ServeAll() {
     MSG message;
@@ -203,9 +205,15 @@ BOOL LookForId(HWND window, LPARAM data) {
 
 }  // namespace
 
-void MoveTo(HWND window, POINT client) { Mouse(Input::Move, ToScreen(window, client)); }
-void Click(HWND window) { Click(window, Middle(window)); }
-void Click(HWND window, POINT client, int button) { ClickScreen(ToScreen(window, client), button); }
+void MoveTo(HWND window, POINT client) {
+    Mouse(Input::Move, ToScreen(window, client));
+}
+void Click(HWND window) {
+    Click(window, Middle(window));
+}
+void Click(HWND window, POINT client, int button) {
+    ClickScreen(ToScreen(window, client), button);
+}
 
 void ClickScreen(POINT screen, int button) {
     FromOutside([&] {
@@ -367,7 +375,9 @@ void StepTimers(int milliseconds) {
     Settle();
 }
 
-void ReleaseTimers() { user::ReleaseClock(); }
+void ReleaseTimers() {
+    user::ReleaseClock();
+}
 
 gdi::PixelsPtr Picture(HWND handle) {
     Settle();
@@ -377,8 +387,7 @@ gdi::PixelsPtr Picture(HWND handle) {
             return nullptr;
         const POINT corner = user::CornerInPicture(window);
         const gdi::PixelsPtr part = gdi::MakePixels(max(1, window.Width()), max(1, window.Height()));
-        gdi::CopyPixels(*part, 0, 0, *all,
-                        {corner.x, corner.y, corner.x + window.Width(), corner.y + window.Height()});
+        gdi::CopyPixels(*part, 0, 0, *all, {corner.x, corner.y, corner.x + window.Width(), corner.y + window.Height()});
         return part;
     });
 }
@@ -399,6 +408,8 @@ bool SavePicture(HWND window, const std::string& path) {
     return picture && gdi::SavePng(*picture, path);
 }
 
-Counts CountObjects() { return {user::LiveWindows(), user::LiveTimers(), gdi::CountObjects().All()}; }
+Counts CountObjects() {
+    return {user::LiveWindows(), user::LiveTimers(), gdi::CountObjects().All()};
+}
 
 }  // namespace hand

@@ -23,7 +23,7 @@ void Wheel(HWND window, POINT client, int delta);
 void ClickScreen(POINT screen, int button = MK_LBUTTON);
 
 // Keys go to whatever has the focus. Type takes GBK, Chinese included, as an input method gives it.
-void Key(int key, int modifiers = 0);          // MK_SHIFT, MK_CONTROL; c_alt
+void Key(int key, int modifiers = 0);  // MK_SHIFT, MK_CONTROL; c_alt
 constexpr int c_alt = 0x1000;
 void KeyDown(int key);
 void KeyUp(int key);

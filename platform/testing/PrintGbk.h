@@ -9,7 +9,9 @@
 #include "platform/text/Convert.h"
 
 // Makes failed expectations readable: GBK texts appear as UTF-8. A plain std::string is wrapped: Gbk(text).
-inline void PrintTo(const CString& text, std::ostream* out) { *out << '"' << text::GbkToUtf8(text) << '"'; }
+inline void PrintTo(const CString& text, std::ostream* out) {
+    *out << '"' << text::GbkToUtf8(text) << '"';
+}
 
 struct Gbk {
     explicit Gbk(std::string_view value) : text(value) {}
@@ -17,4 +19,6 @@ struct Gbk {
     friend bool operator==(const Gbk& a, const Gbk& b) { return a.text == b.text; }
     friend bool operator==(const Gbk& a, const char* b) { return a.text == b; }
 };
-inline void PrintTo(const Gbk& value, std::ostream* out) { *out << '"' << text::GbkToUtf8(value.text) << '"'; }
+inline void PrintTo(const Gbk& value, std::ostream* out) {
+    *out << '"' << text::GbkToUtf8(value.text) << '"';
+}

@@ -9,9 +9,9 @@ namespace robot {
 namespace {
 
 const std::map<std::string, int> c_names{
-    {"enter", VK_RETURN},    {"esc", VK_ESCAPE}, {"tab", VK_TAB},       {"space", VK_SPACE}, {"back", VK_BACK},
-    {"delete", VK_DELETE},   {"insert", VK_INSERT}, {"home", VK_HOME},  {"end", VK_END},     {"pageup", VK_PRIOR},
-    {"pagedown", VK_NEXT},   {"left", VK_LEFT},  {"right", VK_RIGHT},   {"up", VK_UP},       {"down", VK_DOWN},
+    {"enter", VK_RETURN},  {"esc", VK_ESCAPE},    {"tab", VK_TAB},     {"space", VK_SPACE}, {"back", VK_BACK},
+    {"delete", VK_DELETE}, {"insert", VK_INSERT}, {"home", VK_HOME},   {"end", VK_END},     {"pageup", VK_PRIOR},
+    {"pagedown", VK_NEXT}, {"left", VK_LEFT},     {"right", VK_RIGHT}, {"up", VK_UP},       {"down", VK_DOWN},
 };
 const std::map<std::string, int> c_modifiers{{"ctrl", MK_CONTROL}, {"shift", MK_SHIFT}, {"alt", hand::c_alt}};
 

@@ -14,12 +14,12 @@
 namespace text {
 namespace {
 
-constexpr char16_t kUnknown = 0xFFFD;
+constexpr char16_t c_unknown = 0xFFFD;
 
 // A code page of one and two bytes: 0x81 to 0xFE begin a pair.
 class CodePage {
 public:
-    explicit CodePage(const char* name) : m_toUnicode(0x10000, kUnknown), m_fromUnicode(0x10000, 0) {
+    explicit CodePage(const char* name) : m_toUnicode(0x10000, c_unknown), m_fromUnicode(0x10000, 0) {
         const iconv_t converter = iconv_open("UTF-16LE", name);
         if (converter == reinterpret_cast<iconv_t>(-1))
             return;
@@ -44,7 +44,7 @@ public:
             } else if (CharBytes(text.data() + at, text.data() + text.size()) == 2) {
                 out += m_toUnicode[byte << 8 | static_cast<uint8_t>(text[++at])];
             } else {
-                out += kUnknown;  // half a character
+                out += c_unknown;  // half a character
             }
         }
         return out;
@@ -110,20 +110,20 @@ char32_t NextUtf8(std::string_view text, size_t& at) {
     if (lead < 0x80)
         return lead;
     if (lead < 0xC2 || lead > 0xF4)
-        return kUnknown;
+        return c_unknown;
     const int more = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : 1;
     if (at + more > text.size())
-        return kUnknown;
+        return c_unknown;
     char32_t code = lead & (0x3F >> more);
     for (int i = 0; i < more; ++i) {
         const auto next = static_cast<uint8_t>(text[at + i]);
         if ((next & 0xC0) != 0x80)
-            return kUnknown;
+            return c_unknown;
         code = code << 6 | (next & 0x3F);
     }
-    constexpr std::array<char32_t, 4> kSmallest = {0, 0x80, 0x800, 0x10000};
-    if (code < kSmallest[more] || code > 0x10FFFF || (code >= 0xD800 && code < 0xE000))
-        return kUnknown;
+    constexpr std::array<char32_t, 4> c_smallest = {0, 0x80, 0x800, 0x10000};
+    if (code < c_smallest[more] || code > 0x10FFFF || (code >= 0xD800 && code < 0xE000))
+        return c_unknown;
     at += more;
     return code;
 }
@@ -150,19 +150,25 @@ std::string ChangeForm(const char* settings, std::string_view gbk) {
 
 }  // namespace
 
-std::string GbkToUtf8(std::string_view gbk) { return Utf16ToUtf8(GbkToUtf16(gbk)); }
-std::string Utf8ToGbk(std::string_view utf8) { return Utf16ToGbk(Utf8ToUtf16(utf8)); }
+std::string GbkToUtf8(std::string_view gbk) {
+    return Utf16ToUtf8(GbkToUtf16(gbk));
+}
+std::string Utf8ToGbk(std::string_view utf8) {
+    return Utf16ToGbk(Utf8ToUtf16(utf8));
+}
 
 std::u16string GbkToUtf16(std::string_view gbk) {
     std::u16string text = Gbk().Decode(gbk);
     for (char16_t& unit : text) {
-        if (unit == kUnknown)
+        if (unit == c_unknown)
             unit = u'?';
     }
     return text;
 }
 
-std::string Utf16ToGbk(std::u16string_view utf16) { return Gbk().Encode(utf16); }
+std::string Utf16ToGbk(std::u16string_view utf16) {
+    return Gbk().Encode(utf16);
+}
 
 std::u16string Utf8ToUtf16(std::string_view utf8) {
     std::u16string out;
@@ -195,8 +201,8 @@ std::string Utf16ToUtf8(std::u16string_view utf16) {
             continue;
         }
         const int more = code < 0x800 ? 1 : code < 0x10000 ? 2 : 3;
-        constexpr std::array<uint8_t, 4> kLead = {0, 0xC0, 0xE0, 0xF0};
-        out += static_cast<char>(kLead[more] | code >> (6 * more));
+        constexpr std::array<uint8_t, 4> c_lead = {0, 0xC0, 0xE0, 0xF0};
+        out += static_cast<char>(c_lead[more] | code >> (6 * more));
         for (int i = more - 1; i >= 0; --i)
             out += static_cast<char>(0x80 | (code >> (6 * i) & 0x3F));
     }
@@ -206,16 +212,24 @@ std::string Utf16ToUtf8(std::u16string_view utf16) {
 bool IsUtf8(std::string_view bytes) {
     for (size_t at = 0; at < bytes.size();) {
         const bool written = bytes.substr(at).starts_with("\xEF\xBF\xBD");  // the replacement character itself
-        if (NextUtf8(bytes, at) == kUnknown && !written)
+        if (NextUtf8(bytes, at) == c_unknown && !written)
             return false;
     }
     return true;
 }
 
-std::string GbkToBig5(std::string_view gbk) { return Big5().Encode(Gbk().Decode(gbk)); }
-std::string Big5ToGbk(std::string_view big5) { return Gbk().Encode(Big5().Decode(big5)); }
+std::string GbkToBig5(std::string_view gbk) {
+    return Big5().Encode(Gbk().Decode(gbk));
+}
+std::string Big5ToGbk(std::string_view big5) {
+    return Gbk().Encode(Big5().Decode(big5));
+}
 
-std::string ToTraditional(std::string_view gbk) { return ChangeForm("s2t.json", gbk); }
-std::string ToSimplified(std::string_view gbk) { return ChangeForm("t2s.json", gbk); }
+std::string ToTraditional(std::string_view gbk) {
+    return ChangeForm("s2t.json", gbk);
+}
+std::string ToSimplified(std::string_view gbk) {
+    return ChangeForm("t2s.json", gbk);
+}
 
 }  // namespace text

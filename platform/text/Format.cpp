@@ -10,7 +10,7 @@
 namespace text {
 namespace {
 
-constexpr int kWidest = 10000;  // patterns also come from files
+constexpr int c_widest = 10000;  // patterns also come from files
 
 struct Directive {
     std::string flags;
@@ -75,9 +75,9 @@ private:
                 number = (m_next++)->m_signed;
         } else {
             for (; *at >= '0' && *at <= '9'; ++at)
-                number = std::min<long long>(number * 10 + (*at - '0'), kWidest);
+                number = std::min<long long>(number * 10 + (*at - '0'), c_widest);
         }
-        return static_cast<int>(std::clamp<long long>(number, -kWidest, kWidest));
+        return static_cast<int>(std::clamp<long long>(number, -c_widest, c_widest));
     }
 
     const char* ReadConversion(const char* at, Directive& directive) {
@@ -98,14 +98,14 @@ private:
 
     void Print(const Directive& directive, const FormatValue& value) {
         switch (value.m_kind) {
-        case FormatValue::Text:
-            return PrintText(directive, value.m_text ? value.m_text : "");
-        case FormatValue::Pointer:
-            return PrintWith(directive, "p", value.m_pointer);
-        case FormatValue::Real:
-            return PrintReal(directive, value.m_real);
-        default:
-            return PrintInteger(directive, value);
+            case FormatValue::Text:
+                return PrintText(directive, value.m_text ? value.m_text : "");
+            case FormatValue::Pointer:
+                return PrintWith(directive, "p", value.m_pointer);
+            case FormatValue::Real:
+                return PrintReal(directive, value.m_real);
+            default:
+                return PrintInteger(directive, value);
         }
     }
 

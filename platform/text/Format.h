@@ -16,8 +16,7 @@ public:
     enum Kind { Signed, Unsigned, Real, Text, Pointer };
 
     template <class T>
-        requires std::is_integral_v<T> || std::is_enum_v<T>
-    FormatValue(T value) : m_bytes(sizeof(T)) {
+    requires std::is_integral_v<T> || std::is_enum_v<T> FormatValue(T value) : m_bytes(sizeof(T)) {
         if constexpr (std::is_enum_v<T>) {
             *this = FormatValue(static_cast<std::underlying_type_t<T>>(value));
         } else if constexpr (std::is_signed_v<T>) {

@@ -35,8 +35,12 @@ size_t CharCount(std::string_view text) {
     return count;
 }
 
-std::string Lower(std::string_view text) { return ChangeCase<LowerAscii>(text); }
-std::string Upper(std::string_view text) { return ChangeCase<UpperAscii>(text); }
+std::string Lower(std::string_view text) {
+    return ChangeCase<LowerAscii>(text);
+}
+std::string Upper(std::string_view text) {
+    return ChangeCase<UpperAscii>(text);
+}
 
 int CompareNoCase(const char* a, const char* b) {
     while (true) {
@@ -138,11 +142,11 @@ void Copy(char* field, size_t size, std::string_view text) {
 }
 
 std::string_view Trim(std::string_view text) {
-    constexpr std::string_view kBlanks = " \t\r\n\v\f";
-    const size_t start = text.find_first_not_of(kBlanks);  // never second bytes
+    constexpr std::string_view c_blanks = " \t\r\n\v\f";
+    const size_t start = text.find_first_not_of(c_blanks);  // never second bytes
     if (start == std::string_view::npos)
         return {};
-    return text.substr(start, text.find_last_not_of(kBlanks) - start + 1);
+    return text.substr(start, text.find_last_not_of(c_blanks) - start + 1);
 }
 
 }  // namespace text

@@ -33,13 +33,19 @@ constexpr size_t CharBytes(const char* at) {
     return IsLeadByte(*at) && IsTrailByte(at[1]) ? 2 : 1;
 }
 
-constexpr const char* NextChar(const char* at) { return at + CharBytes(at); }
+constexpr const char* NextChar(const char* at) {
+    return at + CharBytes(at);
+}
 const char* PreviousChar(const char* start, const char* at);  // `start` itself at the start
 size_t CharCount(std::string_view text);
 
 // Only ASCII letters change their case.
-constexpr char LowerAscii(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; }
-constexpr char UpperAscii(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 32) : c; }
+constexpr char LowerAscii(char c) {
+    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
+}
+constexpr char UpperAscii(char c) {
+    return c >= 'a' && c <= 'z' ? static_cast<char>(c - 32) : c;
+}
 std::string Lower(std::string_view text);
 std::string Upper(std::string_view text);
 

@@ -133,7 +133,9 @@ BOOL GetCaretPos(POINT* point) {
     return TRUE;
 }
 
-UINT GetCaretBlinkTime() { return user::g_blinkTime; }
+UINT GetCaretBlinkTime() {
+    return user::g_blinkTime;
+}
 
 BOOL SetCaretBlinkTime(UINT milliseconds) {
     user::g_blinkTime = milliseconds;

@@ -88,8 +88,8 @@ ATOM RegisterClassEx(const WNDCLASSEX* record) {
 ATOM RegisterClass(const WNDCLASS* record) {
     if (!record)
         return 0;
-    const WNDCLASSEX full{sizeof(WNDCLASSEX),    record->style,     record->lpfnWndProc, record->cbClsExtra,
-                          record->cbWndExtra,    record->hInstance, record->hIcon,       record->hCursor,
+    const WNDCLASSEX full{sizeof(WNDCLASSEX),    record->style,        record->lpfnWndProc,   record->cbClsExtra,
+                          record->cbWndExtra,    record->hInstance,    record->hIcon,         record->hCursor,
                           record->hbrBackground, record->lpszMenuName, record->lpszClassName, nullptr};
     return RegisterClassEx(&full);
 }
@@ -116,8 +116,8 @@ BOOL GetClassInfo(HINSTANCE, LPCSTR name, WNDCLASS* record) {
     if (!found)
         return FALSE;
     const WNDCLASSEX& full = found->record;
-    *record = {full.style,   full.lpfnWndProc,   full.cbClsExtra,   full.cbWndExtra,   full.hInstance, full.hIcon,
-               full.hCursor, full.hbrBackground, full.lpszMenuName, full.lpszClassName};
+    *record = {full.style, full.lpfnWndProc, full.cbClsExtra,    full.cbWndExtra,   full.hInstance,
+               full.hIcon, full.hCursor,     full.hbrBackground, full.lpszMenuName, full.lpszClassName};
     return TRUE;
 }
 
@@ -141,16 +141,26 @@ ULONG_PTR VisitClassData(HWND window, int index, Visit&& visit) {
         return 0;
     WNDCLASSEX& record = windowClass->record;
     switch (index) {
-    case GCL_HBRBACKGROUND: return visit(record.hbrBackground);
-    case GCL_HCURSOR: return visit(record.hCursor);
-    case GCL_HICON: return visit(record.hIcon);
-    case GCL_HICONSM: return visit(record.hIconSm);
-    case GCL_HMODULE: return visit(record.hInstance);
-    case GCL_WNDPROC: return visit(record.lpfnWndProc);
-    case GCL_STYLE: return visit(record.style);
-    case GCL_CBWNDEXTRA: return visit(record.cbWndExtra);
-    case GCW_ATOM: return windowClass->atom;
-    default: return 0;
+        case GCL_HBRBACKGROUND:
+            return visit(record.hbrBackground);
+        case GCL_HCURSOR:
+            return visit(record.hCursor);
+        case GCL_HICON:
+            return visit(record.hIcon);
+        case GCL_HICONSM:
+            return visit(record.hIconSm);
+        case GCL_HMODULE:
+            return visit(record.hInstance);
+        case GCL_WNDPROC:
+            return visit(record.lpfnWndProc);
+        case GCL_STYLE:
+            return visit(record.style);
+        case GCL_CBWNDEXTRA:
+            return visit(record.cbWndExtra);
+        case GCW_ATOM:
+            return windowClass->atom;
+        default:
+            return 0;
     }
 }
 
@@ -168,4 +178,6 @@ ULONG_PTR SetClassLongPtr(HWND window, int index, LONG_PTR changed) {
     });
 }
 
-UINT RegisterWindowMessage(LPCSTR name) { return name && *name ? user::AtomOf(name) : 0; }
+UINT RegisterWindowMessage(LPCSTR name) {
+    return name && *name ? user::AtomOf(name) : 0;
+}

@@ -18,14 +18,16 @@ namespace {
 struct alignas(16) BlockHead {
     SIZE_T size;
 };
-BlockHead* HeadOf(HGLOBAL memory) { return static_cast<BlockHead*>(memory) - 1; }
+BlockHead* HeadOf(HGLOBAL memory) {
+    return static_cast<BlockHead*>(memory) - 1;
+}
 
 std::mutex g_lock;
 HWND g_owner = nullptr;
 bool g_open = false;
 // What was put in or read out; freed when the clipboard is emptied.
 std::map<UINT, HANDLE>& g_data = *new std::map<UINT, HANDLE>;
-std::string g_copied;           // the text as it stands in g_data
+std::string g_copied;  // the text as it stands in g_data
 
 void FreeLocked(UINT format, HANDLE data) {
     if (format == CF_BITMAP)
@@ -86,9 +88,15 @@ HGLOBAL GlobalFree(HGLOBAL memory) {
     return nullptr;
 }
 
-LPVOID GlobalLock(HGLOBAL memory) { return memory; }
-BOOL GlobalUnlock(HGLOBAL) { return FALSE; }
-SIZE_T GlobalSize(HGLOBAL memory) { return memory ? HeadOf(memory)->size : 0; }
+LPVOID GlobalLock(HGLOBAL memory) {
+    return memory;
+}
+BOOL GlobalUnlock(HGLOBAL) {
+    return FALSE;
+}
+SIZE_T GlobalSize(HGLOBAL memory) {
+    return memory ? HeadOf(memory)->size : 0;
+}
 
 BOOL OpenClipboard(HWND owner) {
     std::lock_guard guard(g_lock);
@@ -168,7 +176,9 @@ BOOL IsClipboardFormatAvailable(UINT format) {
     return g_data.contains(format);
 }
 
-UINT RegisterClipboardFormat(LPCSTR name) { return user::AtomOf(name); }
+UINT RegisterClipboardFormat(LPCSTR name) {
+    return user::AtomOf(name);
+}
 
 HWND GetClipboardOwner() {
     std::lock_guard guard(g_lock);

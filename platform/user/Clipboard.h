@@ -14,9 +14,10 @@ BOOL IsClipboardFormatAvailable(UINT format);
 UINT RegisterClipboardFormat(LPCSTR name);
 HWND GetClipboardOwner();
 
-inline // Memory blocks as the clipboard takes them.
-constexpr UINT GMEM_FIXED = 0x0000, GMEM_MOVEABLE = 0x0002, GMEM_ZEROINIT = 0x0040, GMEM_DDESHARE = 0x2000,
-               GMEM_SHARE = 0x2000, GHND = 0x0042, GPTR = 0x0040;
+inline  // Memory blocks as the clipboard takes them.
+    constexpr UINT GMEM_FIXED = 0x0000,
+                   GMEM_MOVEABLE = 0x0002, GMEM_ZEROINIT = 0x0040, GMEM_DDESHARE = 0x2000, GMEM_SHARE = 0x2000,
+                   GHND = 0x0042, GPTR = 0x0040;
 HGLOBAL GlobalAlloc(UINT flags, SIZE_T size);
 HGLOBAL GlobalFree(HGLOBAL memory);  // null when freed
 LPVOID GlobalLock(HGLOBAL memory);

@@ -11,21 +11,21 @@ namespace user {
 // All of them; the window layer calls it once, before the first window. Below one by one, by their class names.
 void RegisterControls();
 
-void RegisterButton();       // "Button": push, check, radio, group box, owner-drawn
-void RegisterStatic();       // "Static"
-void RegisterEdit();         // "Edit"
-void RegisterListBox();      // "ListBox", "ComboLBox"
-void RegisterComboBox();     // "ComboBox"
-void RegisterScrollBar();    // "ScrollBar"
-void RegisterToolTips();     // "tooltips_class32"
-void RegisterProgressBar();  // "msctls_progress32"
-void RegisterUpDown();       // "msctls_updown32"
-void RegisterTrackBar();     // "msctls_trackbar32"
-void RegisterTabs();         // "SysTabControl32"
-void RegisterHeader();       // "SysHeader32"
-void RegisterListView();     // "SysListView32"
-void RegisterTreeView();     // "SysTreeView32"
-void RegisterDatePicker();   // "SysDateTimePick32"
+void RegisterButton();         // "Button": push, check, radio, group box, owner-drawn
+void RegisterStatic();         // "Static"
+void RegisterEdit();           // "Edit"
+void RegisterListBox();        // "ListBox", "ComboLBox"
+void RegisterComboBox();       // "ComboBox"
+void RegisterScrollBar();      // "ScrollBar"
+void RegisterToolTips();       // "tooltips_class32"
+void RegisterProgressBar();    // "msctls_progress32"
+void RegisterUpDown();         // "msctls_updown32"
+void RegisterTrackBar();       // "msctls_trackbar32"
+void RegisterTabs();           // "SysTabControl32"
+void RegisterHeader();         // "SysHeader32"
+void RegisterListView();       // "SysListView32"
+void RegisterTreeView();       // "SysTreeView32"
+void RegisterDatePicker();     // "SysDateTimePick32"
 void RegisterMonthCalendar();  // "SysMonthCal32"
 
 }  // namespace user

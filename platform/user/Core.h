@@ -87,21 +87,21 @@ struct Window {
     gdi::Region update;                // from the window's corner; waits for WM_PAINT
     bool erase = false;
     bool frameDue = false;
-    bool painting = false;             // WM_PAINT given out, BeginPaint not called yet
-    int dirtyBelow = 0;                // windows with an update region, itself included
+    bool painting = false;  // WM_PAINT given out, BeginPaint not called yet
+    int dirtyBelow = 0;     // windows with an update region, itself included
     bool redrawOff = false;
     bool framePainted = true;
-    bool frameActive = false;          // the caption is drawn as active
+    bool frameActive = false;  // the caption is drawn as active
     bool firstShow = true;
     int alpha = 255;
     COLORREF alphaKey = 0;
     DWORD alphaFlags = 0;
 
-    RECT normal{0, 0, 0, 0};           // where SC_RESTORE puts it
+    RECT normal{0, 0, 0, 0};  // where SC_RESTORE puts it
     bool zoomedBeforeIconic = false;
-    HWND focusBefore = nullptr;        // the child that gets the focus back with the activation
+    HWND focusBefore = nullptr;  // the child that gets the focus back with the activation
     uint64_t visibleStamp = 0;
-    gdi::Region visible;               // in the picture; kept until the tree changes
+    gdi::Region visible;  // in the picture; kept until the tree changes
 
     std::unique_ptr<Surface> surface;  // top-level windows only
     int running = 0;                   // messages being handled; the record lives on until they return
@@ -120,7 +120,7 @@ struct SentMessage {
     LPARAM lParam = 0;
     std::function<void()> call;  // runs in place of a message
     LRESULT result = 0;
-    bool answered = false;       // guarded by the sender's lock
+    bool answered = false;          // guarded by the sender's lock
     ThreadQueue* sender = nullptr;  // null: nobody waits
     SENDASYNCPROC done = nullptr;
     ULONG_PTR doneData = 0;
@@ -243,7 +243,7 @@ struct ThreadQueue {
     int cursorShown = 0;
     CaretState caret;
     BYTE keys[256] = {};
-    int paintDepth = 0;   // inside painting messages: pictures are handed over at their end
+    int paintDepth = 0;  // inside painting messages: pictures are handed over at their end
     int dirtyWindows = 0;
     std::vector<EmbeddedWidget> embedded;
     std::deque<MSG> characters;  // made by TranslateMessage, taken before all else posted
@@ -270,14 +270,14 @@ struct ThreadQueue {
 
 std::mutex& TreeLock();
 ThreadQueue& ThisQueue();
-ThreadQueue* QueueOf(HWND window);          // null for a dead handle
+ThreadQueue* QueueOf(HWND window);  // null for a dead handle
 ThreadQueue* QueueOfThread(DWORD thread);
-Window* Own(HWND window);                   // null also for a window of another thread
-Window* AnyLocked(HWND window);             // only under TreeLock
+Window* Own(HWND window);        // null also for a window of another thread
+Window* AnyLocked(HWND window);  // only under TreeLock
 HWND NewHandle(Window* window, ThreadQueue* queue);
 void FreeHandle(HWND window);
 int LiveWindows();
-std::vector<HWND> TopOrder();               // all top-level windows of the process, topmost first
+std::vector<HWND> TopOrder();  // all top-level windows of the process, topmost first
 
 // Reads a window of any thread.
 template <typename Result, typename Read>
@@ -322,15 +322,15 @@ private:
 // --- Tree (Tree.cpp) -----------------------------------------------------------------------------------------------
 
 Window& TopOf(Window& window);
-bool IsShown(const Window& window);         // with all its parents, redraw on, not minimised
+bool IsShown(const Window& window);  // with all its parents, redraw on, not minimised
 POINT CornerOnScreen(const Window& window);
 POINT ClientOnScreen(const Window& window);
 POINT CornerInPicture(const Window& window);
 void TreeChanged(Window& window);
 void Link(Window& window, Window* parent, HWND after);
 void Unlink(Window& window);
-void RaiseTop(HWND window, HWND after);     // the order among top-level windows
-void BringForward(Window& top);             // above all others, with the windows it owns on top of it
+void RaiseTop(HWND window, HWND after);  // the order among top-level windows
+void BringForward(Window& top);          // above all others, with the windows it owns on top of it
 void DestroyWindowsOf(ThreadQueue& queue);
 
 // --- Messages (Send.cpp, Queue.cpp, Timers.cpp, Hooks.cpp) ----------------------------------------------------------
@@ -344,7 +344,7 @@ void Wake(ThreadQueue& queue);
 void DropMessagesOf(ThreadQueue& queue, HWND window);
 LRESULT CallHooks(ThreadQueue& queue, int kind, int code, WPARAM wParam, LPARAM lParam);
 bool HasHooks(const ThreadQueue& queue, int kind);
-Clock::time_point Now();                    // stands still while tests step the timers
+Clock::time_point Now();  // stands still while tests step the timers
 void StepClock(std::chrono::milliseconds step);
 void ReleaseClock();
 bool TakeTimer(ThreadQueue& queue, HWND window, MSG& message, bool remove);
@@ -358,9 +358,9 @@ DWORD GetTickCountOfMessages();
 
 void ReceiveInput(const display::Input& input);
 bool TakeInput(ThreadQueue& queue, HWND window, UINT first, UINT last, bool remove, MSG& message);
-bool Activate(HWND window, int how);        // how: WA_ACTIVE or WA_CLICKACTIVE
+bool Activate(HWND window, int how);  // how: WA_ACTIVE or WA_CLICKACTIVE
 void Deactivate(ThreadQueue& queue);
-void LoseFocus(Window& window);             // before it is hidden, disabled or destroyed
+void LoseFocus(Window& window);  // before it is hidden, disabled or destroyed
 void TrackMove(ThreadQueue& queue, HWND window, int hit, POINT screen);
 void TrackLeave(ThreadQueue& queue);
 bool TakeHover(ThreadQueue& queue);
@@ -374,10 +374,10 @@ HWND HitChild(Window& top, POINT screen, int& hit);
 void Invalidate(Window& window, const gdi::Region& region, UINT flags);
 void InvalidateAll(Window& window);
 void Validate(Window& window, const gdi::Region& region, bool children);
-void ForgetUpdates(Window& window);         // with all below, when it is hidden
+void ForgetUpdates(Window& window);  // with all below, when it is hidden
 void TakeInvalidations(ThreadQueue& queue);
 Window* NextToPaint(ThreadQueue& queue);
-void PaintFrameNow(Window& window);         // WM_NCPAINT and WM_ERASEBKGND as far as they are due
+void PaintFrameNow(Window& window);  // WM_NCPAINT and WM_ERASEBKGND as far as they are due
 const gdi::Region& VisibleRegion(Window& window);
 HDC OpenWindowContext(Window& window, const gdi::Region& clip, POINT origin, bool atOnce);
 void SizeSurface(Window& top);
@@ -390,10 +390,10 @@ void DropEmbeddedWidget(ThreadQueue& queue, HWND host);
 
 // What WM_GETMINMAXINFO answers for a window maximised in `area`.
 MINMAXINFO MinMaxInfo(Window& window, const RECT& area);
-RECT FrameWidths(DWORD style, DWORD exStyle);           // border and caption, without menu and bars
+RECT FrameWidths(DWORD style, DWORD exStyle);             // border and caption, without menu and bars
 RECT ClientFrom(const Window& window, const RECT& rect);  // what WM_NCCALCSIZE answers by default
 bool HasBar(const Window& window, int bar);
-RECT BarRect(const Window& window, int bar);            // from the window's corner
+RECT BarRect(const Window& window, int bar);  // from the window's corner
 void PaintFrame(Window& window, const gdi::Region& region);
 int HitFrame(Window& window, POINT screen);
 void PaintBar(Window& window, HDC context, int bar);

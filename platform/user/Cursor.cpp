@@ -45,7 +45,9 @@ HCURSOR SetCursor(HCURSOR cursor) {
     return before;
 }
 
-HCURSOR GetCursor() { return user::ThisQueue().cursor; }
+HCURSOR GetCursor() {
+    return user::ThisQueue().cursor;
+}
 
 int ShowCursor(BOOL show) {
     user::ThreadQueue& queue = user::ThisQueue();

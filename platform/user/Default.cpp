@@ -123,24 +123,34 @@ LRESULT SetCursorFor(Window& window, HWND under, int hit, UINT message) {
             return TRUE;
     }
     switch (hit) {
-    case HTLEFT:
-    case HTRIGHT: ::SetCursor(LoadCursor(nullptr, IDC_SIZEWE)); return TRUE;
-    case HTTOP:
-    case HTBOTTOM: ::SetCursor(LoadCursor(nullptr, IDC_SIZENS)); return TRUE;
-    case HTTOPLEFT:
-    case HTBOTTOMRIGHT: ::SetCursor(LoadCursor(nullptr, IDC_SIZENWSE)); return TRUE;
-    case HTTOPRIGHT:
-    case HTBOTTOMLEFT: ::SetCursor(LoadCursor(nullptr, IDC_SIZENESW)); return TRUE;
-    case HTCLIENT:
-        // A parent asked about its child leaves the choice to that.
-        if (under != window.handle)
-            return FALSE;
-        if (window.windowClass->record.hCursor) {
-            ::SetCursor(window.windowClass->record.hCursor);
+        case HTLEFT:
+        case HTRIGHT:
+            ::SetCursor(LoadCursor(nullptr, IDC_SIZEWE));
             return TRUE;
-        }
-        return FALSE;
-    default: ::SetCursor(LoadCursor(nullptr, IDC_ARROW)); return hit == HTERROR ? FALSE : TRUE;
+        case HTTOP:
+        case HTBOTTOM:
+            ::SetCursor(LoadCursor(nullptr, IDC_SIZENS));
+            return TRUE;
+        case HTTOPLEFT:
+        case HTBOTTOMRIGHT:
+            ::SetCursor(LoadCursor(nullptr, IDC_SIZENWSE));
+            return TRUE;
+        case HTTOPRIGHT:
+        case HTBOTTOMLEFT:
+            ::SetCursor(LoadCursor(nullptr, IDC_SIZENESW));
+            return TRUE;
+        case HTCLIENT:
+            // A parent asked about its child leaves the choice to that.
+            if (under != window.handle)
+                return FALSE;
+            if (window.windowClass->record.hCursor) {
+                ::SetCursor(window.windowClass->record.hCursor);
+                return TRUE;
+            }
+            return FALSE;
+        default:
+            ::SetCursor(LoadCursor(nullptr, IDC_ARROW));
+            return hit == HTERROR ? FALSE : TRUE;
     }
 }
 
@@ -156,22 +166,39 @@ LRESULT SystemCommand(Window& window, WPARAM command, LPARAM lParam) {
     const POINT screen{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
     const HWND handle = window.handle;
     switch (command & 0xFFF0) {
-    case SC_CLOSE: SendMessage(handle, WM_CLOSE, 0, 0); break;
-    case SC_MINIMIZE: ShowWindow(handle, SW_MINIMIZE); break;
-    case SC_MAXIMIZE: ShowWindow(handle, SW_MAXIMIZE); break;
-    case SC_RESTORE: ShowWindow(handle, SW_RESTORE); break;
-    case SC_MOVE:
-    case SC_SIZE: MoveOrSize(window, command); break;
-    case SC_VSCROLL: TrackBar(window, SB_VERT, screen); break;
-    case SC_HSCROLL: TrackBar(window, SB_HORZ, screen); break;
-    case SC_MOUSEMENU:
-        if ((command & 0xF) == HTSYSMENU)
-            TrackSystemMenu(window, screen);
-        else
-            TrackMenuBar(window, screen);
-        break;
-    case SC_KEYMENU: MenuKey(TopOf(window), static_cast<WPARAM>(lParam)); break;
-    default: break;
+        case SC_CLOSE:
+            SendMessage(handle, WM_CLOSE, 0, 0);
+            break;
+        case SC_MINIMIZE:
+            ShowWindow(handle, SW_MINIMIZE);
+            break;
+        case SC_MAXIMIZE:
+            ShowWindow(handle, SW_MAXIMIZE);
+            break;
+        case SC_RESTORE:
+            ShowWindow(handle, SW_RESTORE);
+            break;
+        case SC_MOVE:
+        case SC_SIZE:
+            MoveOrSize(window, command);
+            break;
+        case SC_VSCROLL:
+            TrackBar(window, SB_VERT, screen);
+            break;
+        case SC_HSCROLL:
+            TrackBar(window, SB_HORZ, screen);
+            break;
+        case SC_MOUSEMENU:
+            if ((command & 0xF) == HTSYSMENU)
+                TrackSystemMenu(window, screen);
+            else
+                TrackMenuBar(window, screen);
+            break;
+        case SC_KEYMENU:
+            MenuKey(TopOf(window), static_cast<WPARAM>(lParam));
+            break;
+        default:
+            break;
     }
     return 0;
 }
@@ -179,26 +206,32 @@ LRESULT SystemCommand(Window& window, WPARAM command, LPARAM lParam) {
 LRESULT FramePress(Window& window, int hit, LPARAM screen) {
     const HWND handle = window.handle;
     switch (hit) {
-    case HTCAPTION: {
-        const HWND top = TopOf(window).handle;
-        if (GetForegroundWindow() != top && !(window.exStyle & WS_EX_NOACTIVATE))
-            Activate(top, WA_CLICKACTIVE);
-        return SendMessage(handle, WM_SYSCOMMAND, SC_MOVE + HTCAPTION, screen);
-    }
-    case HTSYSMENU: return SendMessage(handle, WM_SYSCOMMAND, SC_MOUSEMENU + HTSYSMENU, screen);
-    case HTMENU: return SendMessage(handle, WM_SYSCOMMAND, SC_MOUSEMENU + HTMENU, screen);
-    case HTVSCROLL: return SendMessage(handle, WM_SYSCOMMAND, SC_VSCROLL + HTVSCROLL, screen);
-    case HTHSCROLL: return SendMessage(handle, WM_SYSCOMMAND, SC_HSCROLL + HTHSCROLL, screen);
-    case HTMINBUTTON:
-    case HTMAXBUTTON:
-    case HTCLOSE: TrackFrameButton(window, hit); return 0;
-    default:
-        // Edges by number: left 1, right 2, top 3 and so on.
-        if (hit >= HTSIZEFIRST && hit <= HTSIZELAST)
-            return SendMessage(handle, WM_SYSCOMMAND, SC_SIZE + hit - HTSIZEFIRST + 1, screen);
-        if (hit == HTGROWBOX)
-            return SendMessage(handle, WM_SYSCOMMAND, SC_SIZE + WMSZ_BOTTOMRIGHT, screen);
-        return 0;
+        case HTCAPTION: {
+            const HWND top = TopOf(window).handle;
+            if (GetForegroundWindow() != top && !(window.exStyle & WS_EX_NOACTIVATE))
+                Activate(top, WA_CLICKACTIVE);
+            return SendMessage(handle, WM_SYSCOMMAND, SC_MOVE + HTCAPTION, screen);
+        }
+        case HTSYSMENU:
+            return SendMessage(handle, WM_SYSCOMMAND, SC_MOUSEMENU + HTSYSMENU, screen);
+        case HTMENU:
+            return SendMessage(handle, WM_SYSCOMMAND, SC_MOUSEMENU + HTMENU, screen);
+        case HTVSCROLL:
+            return SendMessage(handle, WM_SYSCOMMAND, SC_VSCROLL + HTVSCROLL, screen);
+        case HTHSCROLL:
+            return SendMessage(handle, WM_SYSCOMMAND, SC_HSCROLL + HTHSCROLL, screen);
+        case HTMINBUTTON:
+        case HTMAXBUTTON:
+        case HTCLOSE:
+            TrackFrameButton(window, hit);
+            return 0;
+        default:
+            // Edges by number: left 1, right 2, top 3 and so on.
+            if (hit >= HTSIZEFIRST && hit <= HTSIZELAST)
+                return SendMessage(handle, WM_SYSCOMMAND, SC_SIZE + hit - HTSIZEFIRST + 1, screen);
+            if (hit == HTGROWBOX)
+                return SendMessage(handle, WM_SYSCOMMAND, SC_SIZE + WMSZ_BOTTOMRIGHT, screen);
+            return 0;
     }
 }
 
@@ -264,96 +297,130 @@ LRESULT SetRedraw(Window& window, bool on) {
 LRESULT Default(Window& window, UINT message, WPARAM wParam, LPARAM lParam) {
     const HWND handle = window.handle;
     switch (message) {
-    case WM_NCCREATE: StoreText(window, reinterpret_cast<CREATESTRUCT*>(lParam)->lpszName); return TRUE;
-    case WM_SETTEXT: return SetText(window, reinterpret_cast<LPCSTR>(lParam));
-    case WM_GETTEXT: return GetText(window, wParam, reinterpret_cast<LPSTR>(lParam));
-    case WM_GETTEXTLENGTH: return static_cast<LRESULT>(window.text.size());
-    case WM_SETREDRAW: return SetRedraw(window, wParam != 0);
-    case WM_CLOSE: DestroyWindow(handle); return 0;
-    case WM_QUERYENDSESSION:
-    case WM_QUERYOPEN: return TRUE;
+        case WM_NCCREATE:
+            StoreText(window, reinterpret_cast<CREATESTRUCT*>(lParam)->lpszName);
+            return TRUE;
+        case WM_SETTEXT:
+            return SetText(window, reinterpret_cast<LPCSTR>(lParam));
+        case WM_GETTEXT:
+            return GetText(window, wParam, reinterpret_cast<LPSTR>(lParam));
+        case WM_GETTEXTLENGTH:
+            return static_cast<LRESULT>(window.text.size());
+        case WM_SETREDRAW:
+            return SetRedraw(window, wParam != 0);
+        case WM_CLOSE:
+            DestroyWindow(handle);
+            return 0;
+        case WM_QUERYENDSESSION:
+        case WM_QUERYOPEN:
+            return TRUE;
 
-    case WM_NCCALCSIZE: {
-        RECT& rect = *reinterpret_cast<RECT*>(lParam);  // the first of three when wParam is set
-        rect = ClientFrom(window, rect);
-        return 0;
-    }
-    case WM_NCHITTEST: return HitFrame(window, {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
-    case WM_NCPAINT: {
-        const POINT corner = CornerOnScreen(window);
-        const gdi::Region whole(0, 0, window.Width(), window.Height());
-        PaintFrame(window,
-                   wParam > 1 ? gdi::RegionOf(reinterpret_cast<HRGN>(wParam)).Moved(-corner.x, -corner.y) : whole);
-        return 0;
-    }
-    case WM_NCACTIVATE:
-        window.frameActive = wParam != 0;
-        if ((window.style & WS_CAPTION) == WS_CAPTION && IsShown(window) && lParam != -1)
-            PaintFrame(window, gdi::Region(0, 0, window.Width(), window.Height()));
-        return TRUE;
-    case WM_WINDOWPOSCHANGING: LimitSize(window, *reinterpret_cast<WINDOWPOS*>(lParam)); return 0;
-    case WM_WINDOWPOSCHANGED: TellPlace(window, *reinterpret_cast<WINDOWPOS*>(lParam)); return 0;
+        case WM_NCCALCSIZE: {
+            RECT& rect = *reinterpret_cast<RECT*>(lParam);  // the first of three when wParam is set
+            rect = ClientFrom(window, rect);
+            return 0;
+        }
+        case WM_NCHITTEST:
+            return HitFrame(window, {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
+        case WM_NCPAINT: {
+            const POINT corner = CornerOnScreen(window);
+            const gdi::Region whole(0, 0, window.Width(), window.Height());
+            PaintFrame(window,
+                       wParam > 1 ? gdi::RegionOf(reinterpret_cast<HRGN>(wParam)).Moved(-corner.x, -corner.y) : whole);
+            return 0;
+        }
+        case WM_NCACTIVATE:
+            window.frameActive = wParam != 0;
+            if ((window.style & WS_CAPTION) == WS_CAPTION && IsShown(window) && lParam != -1)
+                PaintFrame(window, gdi::Region(0, 0, window.Width(), window.Height()));
+            return TRUE;
+        case WM_WINDOWPOSCHANGING:
+            LimitSize(window, *reinterpret_cast<WINDOWPOS*>(lParam));
+            return 0;
+        case WM_WINDOWPOSCHANGED:
+            TellPlace(window, *reinterpret_cast<WINDOWPOS*>(lParam));
+            return 0;
 
-    case WM_PAINT: {
-        PAINTSTRUCT paint;
-        if (BeginPaint(handle, &paint))
-            EndPaint(handle, &paint);
-        return 0;
-    }
-    case WM_ERASEBKGND:
-    case WM_ICONERASEBKGND: return EraseWithClassBrush(window, reinterpret_cast<HDC>(wParam));
-    case WM_PRINT: return Print(window, reinterpret_cast<HDC>(wParam), lParam);
-    case WM_CTLCOLORMSGBOX:
-    case WM_CTLCOLOREDIT:
-    case WM_CTLCOLORLISTBOX:
-    case WM_CTLCOLORBTN:
-    case WM_CTLCOLORDLG:
-    case WM_CTLCOLORSCROLLBAR:
-    case WM_CTLCOLORSTATIC: return ControlColor(message, reinterpret_cast<HDC>(wParam));
+        case WM_PAINT: {
+            PAINTSTRUCT paint;
+            if (BeginPaint(handle, &paint))
+                EndPaint(handle, &paint);
+            return 0;
+        }
+        case WM_ERASEBKGND:
+        case WM_ICONERASEBKGND:
+            return EraseWithClassBrush(window, reinterpret_cast<HDC>(wParam));
+        case WM_PRINT:
+            return Print(window, reinterpret_cast<HDC>(wParam), lParam);
+        case WM_CTLCOLORMSGBOX:
+        case WM_CTLCOLOREDIT:
+        case WM_CTLCOLORLISTBOX:
+        case WM_CTLCOLORBTN:
+        case WM_CTLCOLORDLG:
+        case WM_CTLCOLORSCROLLBAR:
+        case WM_CTLCOLORSTATIC:
+            return ControlColor(message, reinterpret_cast<HDC>(wParam));
 
-    case WM_ACTIVATE:
-        if (LOWORD(wParam) != WA_INACTIVE && !HIWORD(wParam))
-            SetFocus(handle);
-        return 0;
-    case WM_MOUSEACTIVATE: return MouseActivate(window, wParam, lParam);
-    case WM_SETCURSOR:
-        return SetCursorFor(window, reinterpret_cast<HWND>(wParam), GET_X_LPARAM(lParam), HIWORD(lParam));
-    case WM_SYSCOMMAND: return SystemCommand(window, wParam, lParam);
-    case WM_NCLBUTTONDOWN: return FramePress(window, static_cast<int16_t>(LOWORD(wParam)), lParam);
-    case WM_NCLBUTTONDBLCLK: return FrameDoubleClick(window, static_cast<int16_t>(LOWORD(wParam)));
-    case WM_NCRBUTTONUP: return Send(window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(handle), lParam);
-    case WM_RBUTTONUP: {
-        POINT screen{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
-        ClientToScreen(handle, &screen);
-        return Send(window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(handle), MAKELPARAM(screen.x, screen.y));
-    }
-    case WM_CONTEXTMENU: return ContextMenu(window, wParam, lParam);
-    case WM_MOUSEWHEEL:
-    case WM_MOUSEHWHEEL: return window.parent ? Send(*window.parent, message, wParam, lParam) : 0;
-    case WM_SYSKEYDOWN:
-    case WM_SYSKEYUP:
-    case WM_SYSCHAR: return SystemKey(window, message, wParam, lParam);
-    case WM_KEYUP: return wParam == VK_F10 ? SystemKey(window, message, wParam, lParam) : 0;
-    case WM_IME_CHAR:
-        if (wParam > 0xFF)
-            PostMessage(handle, WM_CHAR, wParam >> 8 & 0xFF, 1);
-        PostMessage(handle, WM_CHAR, wParam & 0xFF, 1);
-        return 0;
-    case WM_POPUPSYSTEMMENU: TrackSystemMenu(window, {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}); return 0;
-    case WM_HELP: return window.parent ? Send(*window.parent, message, wParam, lParam) : 0;
-    case WM_CANCELMODE:
-        EndMenu();
-        if (GetCapture() == handle)
-            ReleaseCapture();
-        return 0;
+        case WM_ACTIVATE:
+            if (LOWORD(wParam) != WA_INACTIVE && !HIWORD(wParam))
+                SetFocus(handle);
+            return 0;
+        case WM_MOUSEACTIVATE:
+            return MouseActivate(window, wParam, lParam);
+        case WM_SETCURSOR:
+            return SetCursorFor(window, reinterpret_cast<HWND>(wParam), GET_X_LPARAM(lParam), HIWORD(lParam));
+        case WM_SYSCOMMAND:
+            return SystemCommand(window, wParam, lParam);
+        case WM_NCLBUTTONDOWN:
+            return FramePress(window, static_cast<int16_t>(LOWORD(wParam)), lParam);
+        case WM_NCLBUTTONDBLCLK:
+            return FrameDoubleClick(window, static_cast<int16_t>(LOWORD(wParam)));
+        case WM_NCRBUTTONUP:
+            return Send(window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(handle), lParam);
+        case WM_RBUTTONUP: {
+            POINT screen{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
+            ClientToScreen(handle, &screen);
+            return Send(window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(handle), MAKELPARAM(screen.x, screen.y));
+        }
+        case WM_CONTEXTMENU:
+            return ContextMenu(window, wParam, lParam);
+        case WM_MOUSEWHEEL:
+        case WM_MOUSEHWHEEL:
+            return window.parent ? Send(*window.parent, message, wParam, lParam) : 0;
+        case WM_SYSKEYDOWN:
+        case WM_SYSKEYUP:
+        case WM_SYSCHAR:
+            return SystemKey(window, message, wParam, lParam);
+        case WM_KEYUP:
+            return wParam == VK_F10 ? SystemKey(window, message, wParam, lParam) : 0;
+        case WM_IME_CHAR:
+            if (wParam > 0xFF)
+                PostMessage(handle, WM_CHAR, wParam >> 8 & 0xFF, 1);
+            PostMessage(handle, WM_CHAR, wParam & 0xFF, 1);
+            return 0;
+        case WM_POPUPSYSTEMMENU:
+            TrackSystemMenu(window, {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
+            return 0;
+        case WM_HELP:
+            return window.parent ? Send(*window.parent, message, wParam, lParam) : 0;
+        case WM_CANCELMODE:
+            EndMenu();
+            if (GetCapture() == handle)
+                ReleaseCapture();
+            return 0;
 
-    case WM_SETICON: return ChangeIcon(window, wParam, reinterpret_cast<HICON>(lParam));
-    case WM_GETICON:
-    case WM_QUERYDRAGICON: return reinterpret_cast<LRESULT>(window.icons[wParam == ICON_BIG ? 1 : 0]);
-    case WM_VKEYTOITEM:
-    case WM_CHARTOITEM: return -1;
-    case WM_NOTIFYFORMAT: return NFR_ANSI;
-    default: return 0;
+        case WM_SETICON:
+            return ChangeIcon(window, wParam, reinterpret_cast<HICON>(lParam));
+        case WM_GETICON:
+        case WM_QUERYDRAGICON:
+            return reinterpret_cast<LRESULT>(window.icons[wParam == ICON_BIG ? 1 : 0]);
+        case WM_VKEYTOITEM:
+        case WM_CHARTOITEM:
+            return -1;
+        case WM_NOTIFYFORMAT:
+            return NFR_ANSI;
+        default:
+            return 0;
     }
 }
 

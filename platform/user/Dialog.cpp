@@ -243,7 +243,9 @@ BOOL MapDialogRect(HWND dialog, RECT* rect) {
     return TRUE;
 }
 
-LONG GetDialogBaseUnits() { return MAKELONG(8, 16); }
+LONG GetDialogBaseUnits() {
+    return MAKELONG(8, 16);
+}
 
 HWND GetDlgItem(HWND dialog, int id) {
     return user::ReadWindow(dialog, HWND(), [&](const user::Window& window) -> HWND {
@@ -255,7 +257,9 @@ HWND GetDlgItem(HWND dialog, int id) {
     });
 }
 
-BOOL SetDlgItemText(HWND dialog, int id, LPCSTR text) { return SetWindowText(GetDlgItem(dialog, id), text); }
+BOOL SetDlgItemText(HWND dialog, int id, LPCSTR text) {
+    return SetWindowText(GetDlgItem(dialog, id), text);
+}
 
 UINT GetDlgItemText(HWND dialog, int id, LPSTR text, int size) {
     if (text && size > 0)

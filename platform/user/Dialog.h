@@ -45,8 +45,18 @@ struct DialogTemplate {
     constexpr DialogTemplate(const char* title, int x, int y, int width, int height, DWORD style,
                              const DialogItem (&items)[N], DWORD exStyle = 0, const char* face = "MS Shell Dlg",
                              int points = 8, const char* className = nullptr)
-        : title(title), x(x), y(y), width(width), height(height), style(style), items(items), count(N),
-          exStyle(exStyle), face(face), points(points), className(className) {}
+        : title(title),
+          x(x),
+          y(y),
+          width(width),
+          height(height),
+          style(style),
+          items(items),
+          count(N),
+          exStyle(exStyle),
+          face(face),
+          points(points),
+          className(className) {}
 };
 
 HWND CreateDialogIndirectParam(HINSTANCE module, const DialogTemplate* dialog, HWND parent, DLGPROC procedure,

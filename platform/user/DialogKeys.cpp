@@ -43,7 +43,9 @@ HWND DialogOf(HWND control) {
     return found;
 }
 
-bool IsPushButton(HWND control) { return CodeOf(control) & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON); }
+bool IsPushButton(HWND control) {
+    return CodeOf(control) & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON);
+}
 
 void SetDefaultLook(HWND button, bool isDefault) {
     const LRESULT code = CodeOf(button);
@@ -124,23 +126,28 @@ bool KeyPressed(HWND dialog, const MSG& message) {
     if (code & DLGC_WANTMESSAGE)
         return false;
     switch (message.wParam) {
-    case VK_TAB:
-        if (code & DLGC_WANTTAB || GetKeyState(VK_CONTROL) < 0)
+        case VK_TAB:
+            if (code & DLGC_WANTTAB || GetKeyState(VK_CONTROL) < 0)
+                return false;
+            return Tab(dialog, GetKeyState(VK_SHIFT) < 0);
+        case VK_LEFT:
+        case VK_UP:
+        case VK_RIGHT:
+        case VK_DOWN:
+            if (code & DLGC_WANTARROWS)
+                return false;
+            Arrow(dialog, message.wParam == VK_LEFT || message.wParam == VK_UP);
+            return true;
+        case VK_ESCAPE:
+        case VK_CANCEL:
+            PressButton(dialog, GetDlgItem(dialog, IDCANCEL), IDCANCEL);
+            return true;
+        case VK_EXECUTE:
+        case VK_RETURN:
+            Enter(dialog);
+            return true;
+        default:
             return false;
-        return Tab(dialog, GetKeyState(VK_SHIFT) < 0);
-    case VK_LEFT:
-    case VK_UP:
-    case VK_RIGHT:
-    case VK_DOWN:
-        if (code & DLGC_WANTARROWS)
-            return false;
-        Arrow(dialog, message.wParam == VK_LEFT || message.wParam == VK_UP);
-        return true;
-    case VK_ESCAPE:
-    case VK_CANCEL: PressButton(dialog, GetDlgItem(dialog, IDCANCEL), IDCANCEL); return true;
-    case VK_EXECUTE:
-    case VK_RETURN: Enter(dialog); return true;
-    default: return false;
     }
 }
 
@@ -180,39 +187,48 @@ LRESULT EraseDialog(HWND dialog, HDC context) {
 LRESULT DefaultOfDialog(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
     DialogState* state = StateOf(dialog, false);
     switch (message) {
-    case WM_ERASEBKGND: return EraseDialog(dialog, reinterpret_cast<HDC>(wParam));
-    case WM_NCDESTROY: DropState(dialog); return DefWindowProc(dialog, message, wParam, lParam);
-    case WM_ACTIVATE:
-        if (LOWORD(wParam) == WA_INACTIVE)
-            SaveFocus(dialog);
-        else
-            RestoreFocus(dialog);
-        return 0;
-    case WM_SETFOCUS: RestoreFocus(dialog); return 0;
-    case DM_GETDEFID: return state && state->defaultId ? MAKELRESULT(state->defaultId, DC_HASDEFID) : 0;
-    case DM_SETDEFID:
-        if (!StateOf(dialog, true))
+        case WM_ERASEBKGND:
+            return EraseDialog(dialog, reinterpret_cast<HDC>(wParam));
+        case WM_NCDESTROY:
+            DropState(dialog);
+            return DefWindowProc(dialog, message, wParam, lParam);
+        case WM_ACTIVATE:
+            if (LOWORD(wParam) == WA_INACTIVE)
+                SaveFocus(dialog);
+            else
+                RestoreFocus(dialog);
             return 0;
-        MoveDefaultButton(dialog, GetDlgItem(dialog, StateOf(dialog, true)->defaultId),
-                          GetDlgItem(dialog, static_cast<int>(wParam)));
-        StateOf(dialog, true)->defaultId = static_cast<int>(wParam);
-        return TRUE;
-    case WM_NEXTDLGCTL: {
-        const HWND next = lParam ? reinterpret_cast<HWND>(wParam) : GetNextDlgTabItem(dialog, GetFocus(), wParam != 0);
-        if (next)
-            FocusControl(next);
-        return 0;
-    }
-    case WM_CLOSE: {
-        const HWND cancel = GetDlgItem(dialog, IDCANCEL);
-        if (cancel && !IsWindowEnabled(cancel))
-            MessageBeep(0);
-        else
-            PostMessage(dialog, WM_COMMAND, MAKEWPARAM(IDCANCEL, BN_CLICKED), reinterpret_cast<LPARAM>(cancel));
-        return 0;
-    }
-    case WM_GETFONT: return state ? reinterpret_cast<LRESULT>(state->font) : 0;
-    default: return DefWindowProc(dialog, message, wParam, lParam);
+        case WM_SETFOCUS:
+            RestoreFocus(dialog);
+            return 0;
+        case DM_GETDEFID:
+            return state && state->defaultId ? MAKELRESULT(state->defaultId, DC_HASDEFID) : 0;
+        case DM_SETDEFID:
+            if (!StateOf(dialog, true))
+                return 0;
+            MoveDefaultButton(dialog, GetDlgItem(dialog, StateOf(dialog, true)->defaultId),
+                              GetDlgItem(dialog, static_cast<int>(wParam)));
+            StateOf(dialog, true)->defaultId = static_cast<int>(wParam);
+            return TRUE;
+        case WM_NEXTDLGCTL: {
+            const HWND next =
+                lParam ? reinterpret_cast<HWND>(wParam) : GetNextDlgTabItem(dialog, GetFocus(), wParam != 0);
+            if (next)
+                FocusControl(next);
+            return 0;
+        }
+        case WM_CLOSE: {
+            const HWND cancel = GetDlgItem(dialog, IDCANCEL);
+            if (cancel && !IsWindowEnabled(cancel))
+                MessageBeep(0);
+            else
+                PostMessage(dialog, WM_COMMAND, MAKEWPARAM(IDCANCEL, BN_CLICKED), reinterpret_cast<LPARAM>(cancel));
+            return 0;
+        }
+        case WM_GETFONT:
+            return state ? reinterpret_cast<LRESULT>(state->font) : 0;
+        default:
+            return DefWindowProc(dialog, message, wParam, lParam);
     }
 }
 

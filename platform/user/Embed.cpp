@@ -7,7 +7,9 @@
 namespace user {
 namespace {
 
-display::HostId IdOf(HWND host) { return reinterpret_cast<display::HostId>(host); }
+display::HostId IdOf(HWND host) {
+    return reinterpret_cast<display::HostId>(host);
+}
 
 display::EmbeddedPlace PlaceOf(Window& host) {
     display::EmbeddedPlace place;

@@ -228,9 +228,15 @@ HWND SetFocus(HWND handle) {
     return before;
 }
 
-HWND GetFocus() { return ThisQueue().focus; }
-HWND GetActiveWindow() { return ThisQueue().active; }
-HWND GetForegroundWindow() { return user::g_foreground; }
+HWND GetFocus() {
+    return ThisQueue().focus;
+}
+HWND GetActiveWindow() {
+    return ThisQueue().active;
+}
+HWND GetForegroundWindow() {
+    return user::g_foreground;
+}
 
 HWND SetActiveWindow(HWND window) {
     const HWND before = ThisQueue().active;
@@ -295,16 +301,22 @@ BOOL ReleaseCapture() {
     return TRUE;
 }
 
-HWND GetCapture() { return ThisQueue().capture; }
+HWND GetCapture() {
+    return ThisQueue().capture;
+}
 
-UINT GetDoubleClickTime() { return 500; }
+UINT GetDoubleClickTime() {
+    return 500;
+}
 
 SHORT GetKeyState(int key) {
     const BYTE state = ThisQueue().keys[key & 0xFF];
     return static_cast<SHORT>((state & 0x80 ? 0xFF80 : 0) | (state & 1));
 }
 
-SHORT GetAsyncKeyState(int key) { return static_cast<SHORT>(user::g_keys[key & 0xFF] & 0x80 ? 0x8000 : 0); }
+SHORT GetAsyncKeyState(int key) {
+    return static_cast<SHORT>(user::g_keys[key & 0xFF] & 0x80 ? 0x8000 : 0);
+}
 
 BOOL GetKeyboardState(BYTE* keys) {
     std::copy_n(ThisQueue().keys, 256, keys);

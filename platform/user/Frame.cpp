@@ -11,9 +11,15 @@ namespace {
 constexpr COLORREF c_border = RGB(0x9A, 0xA5, 0xB1), c_borderActive = RGB(0x5B, 0x7F, 0xA6),
                    c_closeHot = RGB(0xE8, 0x11, 0x23);
 
-bool HasCaption(const Window& window) { return (window.style & WS_CAPTION) == WS_CAPTION; }
-bool IsTool(const Window& window) { return window.exStyle & WS_EX_TOOLWINDOW; }
-int CaptionHeight(const Window& window) { return GetSystemMetrics(IsTool(window) ? SM_CYSMCAPTION : SM_CYCAPTION); }
+bool HasCaption(const Window& window) {
+    return (window.style & WS_CAPTION) == WS_CAPTION;
+}
+bool IsTool(const Window& window) {
+    return window.exStyle & WS_EX_TOOLWINDOW;
+}
+int CaptionHeight(const Window& window) {
+    return GetSystemMetrics(IsTool(window) ? SM_CYSMCAPTION : SM_CYCAPTION);
+}
 
 int BorderWidth(DWORD style, DWORD exStyle) {
     if (style & WS_THICKFRAME)
@@ -23,7 +29,9 @@ int BorderWidth(DWORD style, DWORD exStyle) {
     return style & WS_BORDER ? 1 : 0;
 }
 
-int InnerEdge(DWORD exStyle) { return exStyle & WS_EX_CLIENTEDGE ? 2 : exStyle & WS_EX_STATICEDGE ? 1 : 0; }
+int InnerEdge(DWORD exStyle) {
+    return exStyle & WS_EX_CLIENTEDGE ? 2 : exStyle & WS_EX_STATICEDGE ? 1 : 0;
+}
 
 int Outer(const Window& window) {
     return window.style & WS_MAXIMIZE && window.IsTop() ? 0 : BorderWidth(window.style, window.exStyle);
@@ -96,7 +104,7 @@ void DrawButtons(const Window& window, HDC context, int pressed, COLORREF text) 
         const bool enabled = ButtonEnabled(window, hit);
         if (pressed == hit && enabled)
             Fill(context, rect, hit == HTCLOSE ? c_closeHot : RGB(0xC5, 0xD5, 0xE6));
-        const COLORREF color = !enabled                            ? GetSysColor(COLOR_GRAYTEXT)
+        const COLORREF color = !enabled                           ? GetSysColor(COLOR_GRAYTEXT)
                                : pressed == hit && hit == HTCLOSE ? RGB(255, 255, 255)
                                                                   : text;
         DrawGlyph(context, rect, hit, window.style & WS_MAXIMIZE, color);
@@ -202,8 +210,9 @@ int HitEdge(const Window& window, POINT at) {
 
 RECT FrameWidths(DWORD style, DWORD exStyle) {
     const int around = BorderWidth(style, exStyle) + InnerEdge(exStyle);
-    const int caption = (style & WS_CAPTION) != WS_CAPTION ? 0
-                        : GetSystemMetrics(exStyle & WS_EX_TOOLWINDOW ? SM_CYSMCAPTION : SM_CYCAPTION);
+    const int caption = (style & WS_CAPTION) != WS_CAPTION
+                            ? 0
+                            : GetSystemMetrics(exStyle & WS_EX_TOOLWINDOW ? SM_CYSMCAPTION : SM_CYCAPTION);
     return {around, around + caption, around, around};
 }
 
@@ -324,10 +333,10 @@ void TrackFrameButton(Window& window, int hit) {
     draw(false);
     if (!released || !inside)
         return;
-    const UINT command = hit == HTCLOSE                 ? SC_CLOSE
-                         : hit == HTMINBUTTON           ? SC_MINIMIZE
+    const UINT command = hit == HTCLOSE               ? SC_CLOSE
+                         : hit == HTMINBUTTON         ? SC_MINIMIZE
                          : window.style & WS_MAXIMIZE ? SC_RESTORE
-                                                        : SC_MAXIMIZE;
+                                                      : SC_MAXIMIZE;
     SendMessage(handle, WM_SYSCOMMAND, command, 0);
 }
 
@@ -340,4 +349,6 @@ BOOL AdjustWindowRectEx(RECT* rect, DWORD style, BOOL menu, DWORD exStyle) {
     return TRUE;
 }
 
-BOOL AdjustWindowRect(RECT* rect, DWORD style, BOOL menu) { return AdjustWindowRectEx(rect, style, menu, 0); }
+BOOL AdjustWindowRect(RECT* rect, DWORD style, BOOL menu) {
+    return AdjustWindowRectEx(rect, style, menu, 0);
+}

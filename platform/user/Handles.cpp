@@ -22,7 +22,7 @@ struct Slot {
 };
 
 std::array<Slot, c_slots> g_slots;
-std::deque<uint32_t> g_free;     // under TreeLock, as the three below
+std::deque<uint32_t> g_free;  // under TreeLock, as the three below
 uint32_t g_used = 1;
 int g_live = 0;
 std::vector<std::unique_ptr<ThreadQueue>>& Queues() {
@@ -94,7 +94,9 @@ std::mutex& TreeLock() {
     return lock;
 }
 
-ThreadQueue& ThisQueue() { return t_queue ? *t_queue : MakeQueue(); }
+ThreadQueue& ThisQueue() {
+    return t_queue ? *t_queue : MakeQueue();
+}
 
 ThreadQueue* QueueOf(HWND window) {
     uint32_t generation = 0;
@@ -119,9 +121,8 @@ Window* Own(HWND window) {
     const Slot* slot = SlotOf(window, generation);
     if (!slot || slot->queue.load(std::memory_order_relaxed) != t_queue || !t_queue)
         return nullptr;
-    return slot->generation.load(std::memory_order_relaxed) == generation
-               ? slot->window.load(std::memory_order_relaxed)
-               : nullptr;
+    return slot->generation.load(std::memory_order_relaxed) == generation ? slot->window.load(std::memory_order_relaxed)
+                                                                          : nullptr;
 }
 
 Window* AnyLocked(HWND window) {
@@ -175,4 +176,6 @@ Keep::~Keep() {
 
 }  // namespace user
 
-BOOL IsWindow(HWND window) { return user::QueueOf(window) != nullptr; }
+BOOL IsWindow(HWND window) {
+    return user::QueueOf(window) != nullptr;
+}

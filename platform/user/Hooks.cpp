@@ -24,7 +24,9 @@ HHOOK NewHook() {
 
 }  // namespace
 
-bool HasHooks(const ThreadQueue& queue, int kind) { return queue.hooksOf[kind + 1] != 0; }
+bool HasHooks(const ThreadQueue& queue, int kind) {
+    return queue.hooksOf[kind + 1] != 0;
+}
 
 LRESULT CallHooks(ThreadQueue& queue, int kind, int code, WPARAM wParam, LPARAM lParam) {
     for (auto hook = queue.hooks.rbegin(); hook != queue.hooks.rend(); ++hook) {
@@ -56,8 +58,8 @@ HHOOK SetWindowsHookEx(int kind, HOOKPROC procedure, HINSTANCE, DWORD thread) {
 
 BOOL UnhookWindowsHookEx(HHOOK handle) {
     user::ThreadQueue& queue = user::ThisQueue();
-    const auto found = std::find_if(queue.hooks.begin(), queue.hooks.end(),
-                                    [&](const Hook& hook) { return hook.handle == handle; });
+    const auto found =
+        std::find_if(queue.hooks.begin(), queue.hooks.end(), [&](const Hook& hook) { return hook.handle == handle; });
     if (found == queue.hooks.end())
         return FALSE;
     --queue.hooksOf[found->kind + 1];

@@ -86,10 +86,14 @@ bool AimMouse(ThreadQueue& queue, const Input& input, Aim& aim) {
 UINT ButtonMessage(const Input& input) {
     const bool press = input.kind == Input::Press;
     switch (input.button) {
-    case MK_LBUTTON: return press ? WM_LBUTTONDOWN : WM_LBUTTONUP;
-    case MK_RBUTTON: return press ? WM_RBUTTONDOWN : WM_RBUTTONUP;
-    case MK_MBUTTON: return press ? WM_MBUTTONDOWN : WM_MBUTTONUP;
-    default: return press ? WM_XBUTTONDOWN : WM_XBUTTONUP;
+        case MK_LBUTTON:
+            return press ? WM_LBUTTONDOWN : WM_LBUTTONUP;
+        case MK_RBUTTON:
+            return press ? WM_RBUTTONDOWN : WM_RBUTTONUP;
+        case MK_MBUTTON:
+            return press ? WM_MBUTTONDOWN : WM_MBUTTONUP;
+        default:
+            return press ? WM_XBUTTONDOWN : WM_XBUTTONUP;
     }
 }
 
@@ -336,22 +340,37 @@ private:
     void WindowEvent(const Input& input) {
         const HWND handle = reinterpret_cast<HWND>(input.window);
         switch (input.kind) {
-        case Input::Leave: TrackLeave(m_queue); break;
-        case Input::Activated: Activate(handle, WA_ACTIVE); break;
-        case Input::Deactivated: Deactivate(m_queue); break;
-        case Input::FocusTaken: SetFocus(handle); break;
-        case Input::CloseAsked: PostMessage(handle, WM_SYSCOMMAND, SC_CLOSE, 0); break;
-        case Input::Minimized: ShowWindow(handle, SW_SHOWMINNOACTIVE); break;
-        case Input::Restored: ShowWindow(handle, SW_RESTORE); break;
-        case Input::Placed:
-            SetWindowPos(handle, nullptr, input.place.left, input.place.top, input.place.right - input.place.left,
-                         input.place.bottom - input.place.top, SWP_NOZORDER | SWP_NOACTIVATE);
-            break;
-        case Input::ScreensChanged:
-            for (const HWND top : TopOrder())
-                PostMessage(top, WM_DISPLAYCHANGE, 32, 0);
-            break;
-        default: break;
+            case Input::Leave:
+                TrackLeave(m_queue);
+                break;
+            case Input::Activated:
+                Activate(handle, WA_ACTIVE);
+                break;
+            case Input::Deactivated:
+                Deactivate(m_queue);
+                break;
+            case Input::FocusTaken:
+                SetFocus(handle);
+                break;
+            case Input::CloseAsked:
+                PostMessage(handle, WM_SYSCOMMAND, SC_CLOSE, 0);
+                break;
+            case Input::Minimized:
+                ShowWindow(handle, SW_SHOWMINNOACTIVE);
+                break;
+            case Input::Restored:
+                ShowWindow(handle, SW_RESTORE);
+                break;
+            case Input::Placed:
+                SetWindowPos(handle, nullptr, input.place.left, input.place.top, input.place.right - input.place.left,
+                             input.place.bottom - input.place.top, SWP_NOZORDER | SWP_NOACTIVATE);
+                break;
+            case Input::ScreensChanged:
+                for (const HWND top : TopOrder())
+                    PostMessage(top, WM_DISPLAYCHANGE, 32, 0);
+                break;
+            default:
+                break;
         }
     }
 

@@ -56,20 +56,34 @@ std::string NameOf(int key) {
     if (key >= VK_F1 && key <= VK_F24)
         return "F" + std::to_string(key - VK_F1 + 1);
     switch (key) {
-    case VK_PRIOR: return "Page Up";
-    case VK_NEXT: return "Page Down";
-    case VK_END: return "End";
-    case VK_HOME: return "Home";
-    case VK_LEFT: return "Left";
-    case VK_UP: return "Up";
-    case VK_RIGHT: return "Right";
-    case VK_DOWN: return "Down";
-    case VK_INSERT: return "Insert";
-    case VK_DELETE: return "Delete";
-    case VK_SHIFT: return "Shift";
-    case VK_CONTROL: return "Ctrl";
-    case VK_MENU: return "Alt";
-    default: return text::Upper(TextOfKey(c_allUp, key));
+        case VK_PRIOR:
+            return "Page Up";
+        case VK_NEXT:
+            return "Page Down";
+        case VK_END:
+            return "End";
+        case VK_HOME:
+            return "Home";
+        case VK_LEFT:
+            return "Left";
+        case VK_UP:
+            return "Up";
+        case VK_RIGHT:
+            return "Right";
+        case VK_DOWN:
+            return "Down";
+        case VK_INSERT:
+            return "Insert";
+        case VK_DELETE:
+            return "Delete";
+        case VK_SHIFT:
+            return "Shift";
+        case VK_CONTROL:
+            return "Ctrl";
+        case VK_MENU:
+            return "Alt";
+        default:
+            return text::Upper(TextOfKey(c_allUp, key));
     }
 }
 
@@ -110,7 +124,9 @@ BOOL TranslateMessage(const MSG* message) {
     return TRUE;
 }
 
-void keybd_event(BYTE key, BYTE, DWORD flags, ULONG_PTR) { user::Press(key, flags & KEYEVENTF_KEYUP); }
+void keybd_event(BYTE key, BYTE, DWORD flags, ULONG_PTR) {
+    user::Press(key, flags & KEYEVENTF_KEYUP);
+}
 
 UINT MapVirtualKey(UINT code, UINT kind) {
     if (kind == 2) {  // the letter on the key

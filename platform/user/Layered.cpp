@@ -69,7 +69,9 @@ BOOL FlashWindow(HWND handle, BOOL invert) {
     });
 }
 
-BOOL FlashWindowEx(const FLASHWINFO* info) { return FlashWindow(info->hwnd, info->dwFlags != FLASHW_STOP); }
+BOOL FlashWindowEx(const FLASHWINFO* info) {
+    return FlashWindow(info->hwnd, info->dwFlags != FLASHW_STOP);
+}
 
 BOOL DragDetect(HWND window, POINT start) {
     SetCapture(window);

@@ -40,8 +40,8 @@ DWORD CompleteStyle(DWORD style) {
 }
 
 DWORD CompleteExStyle(DWORD style, DWORD exStyle) {
-    const bool edge = exStyle & WS_EX_DLGMODALFRAME ||
-                      (!(exStyle & WS_EX_STATICEDGE) && style & (WS_DLGFRAME | WS_THICKFRAME));
+    const bool edge =
+        exStyle & WS_EX_DLGMODALFRAME || (!(exStyle & WS_EX_STATICEDGE) && style & (WS_DLGFRAME | WS_THICKFRAME));
     return edge ? exStyle | WS_EX_WINDOWEDGE : exStyle & ~WS_EX_WINDOWEDGE;
 }
 
@@ -288,15 +288,22 @@ static LONG_PTR ReadExtra(const std::vector<BYTE>& extra, int index) {
 LONG_PTR Trampoline_GetWindowLongA(HWND handle, int index) {
     return ReadWindow(handle, LONG_PTR(0), [&](const Window& window) -> LONG_PTR {
         switch (index) {
-        case GWL_WNDPROC: return reinterpret_cast<LONG_PTR>(window.procedure);
-        case GWL_STYLE: return window.style;
-        case GWL_EXSTYLE: return window.exStyle;
-        case GWL_ID: return window.id;
-        case GWL_USERDATA: return window.userData;
-        case GWL_HINSTANCE: return reinterpret_cast<LONG_PTR>(window.instance);
-        case GWL_HWNDPARENT:
-            return reinterpret_cast<LONG_PTR>(window.parent ? window.parent->handle : window.owner);
-        default: return ReadExtra(window.extra, index);
+            case GWL_WNDPROC:
+                return reinterpret_cast<LONG_PTR>(window.procedure);
+            case GWL_STYLE:
+                return window.style;
+            case GWL_EXSTYLE:
+                return window.exStyle;
+            case GWL_ID:
+                return window.id;
+            case GWL_USERDATA:
+                return window.userData;
+            case GWL_HINSTANCE:
+                return reinterpret_cast<LONG_PTR>(window.instance);
+            case GWL_HWNDPARENT:
+                return reinterpret_cast<LONG_PTR>(window.parent ? window.parent->handle : window.owner);
+            default:
+                return ReadExtra(window.extra, index);
         }
     });
 }
@@ -330,12 +337,18 @@ LONG_PTR Trampoline_SetWindowLongA(HWND handle, int index, LONG_PTR value) {
             return old;
         };
         switch (index) {
-        case GWL_WNDPROC: return exchange(window.procedure);
-        case GWL_ID: return exchange(window.id);
-        case GWL_USERDATA: return exchange(window.userData);
-        case GWL_HINSTANCE: return exchange(window.instance);
-        case GWL_HWNDPARENT: return window.parent ? 0 : exchange(window.owner);
-        default: break;
+            case GWL_WNDPROC:
+                return exchange(window.procedure);
+            case GWL_ID:
+                return exchange(window.id);
+            case GWL_USERDATA:
+                return exchange(window.userData);
+            case GWL_HINSTANCE:
+                return exchange(window.instance);
+            case GWL_HWNDPARENT:
+                return window.parent ? 0 : exchange(window.owner);
+            default:
+                break;
         }
         if (index < 0 || index >= static_cast<int>(window.extra.size()))
             return 0;
@@ -406,7 +419,9 @@ int GetWindowText(HWND window, LPSTR text, int size) {
     return static_cast<int>(SendMessage(window, WM_GETTEXT, size, reinterpret_cast<LPARAM>(text)));
 }
 
-int GetWindowTextLength(HWND window) { return static_cast<int>(SendMessage(window, WM_GETTEXTLENGTH, 0, 0)); }
+int GetWindowTextLength(HWND window) {
+    return static_cast<int>(SendMessage(window, WM_GETTEXTLENGTH, 0, 0));
+}
 
 BOOL SetFramePainted(HWND handle, BOOL painted) {
     return user::ChangeWindow(handle, FALSE, [&](Window& window) {

@@ -148,10 +148,10 @@ public:
     struct Item {
         HMENU menu;
         int position;
-        RECT rect;             // in the menu window
+        RECT rect;  // in the menu window
         bool selected;
-        int textColumn;        // left edge of all texts
-        int shortcutColumn;    // left edge of the texts after a tab; 0: there are none
+        int textColumn;      // left edge of all texts
+        int shortcutColumn;  // left edge of the texts after a tab; 0: there are none
     };
     virtual ~MenuPainter() = default;
     // Room around the items: left, top, right, bottom.

@@ -43,7 +43,9 @@ std::vector<RECT> Arrange(HMENU menu, int width) {
     return items;
 }
 
-bool HasMenuBar(const Window& window) { return window.menu && window.IsTop() && GetMenuItemCount(window.menu) > 0; }
+bool HasMenuBar(const Window& window) {
+    return window.menu && window.IsTop() && GetMenuItemCount(window.menu) > 0;
+}
 
 void DrawItem(const Window& window, HDC context, int position, RECT rect, bool selected) {
     const MenuItem& item = *FindItem(window.menu, position);
@@ -71,8 +73,8 @@ void EnableSystemItems(const Window& window, HMENU menu) {
 
 HMENU MakeSystemMenu() {
     static constexpr MenuEntry c_items[] = {
-        {"还原(&R)", SC_RESTORE},   {"移动(&M)", SC_MOVE},     {"大小(&S)", SC_SIZE}, {"最小化(&N)", SC_MINIMIZE},
-        {"最大化(&X)", SC_MAXIMIZE}, MenuSeparator, {"关闭(&C)\tAlt+F4", SC_CLOSE}, {}};
+        {"还原(&R)", SC_RESTORE},    {"移动(&M)", SC_MOVE}, {"大小(&S)", SC_SIZE},          {"最小化(&N)", SC_MINIMIZE},
+        {"最大化(&X)", SC_MAXIMIZE}, MenuSeparator,         {"关闭(&C)\tAlt+F4", SC_CLOSE}, {}};
     return CreateMenuFromTable(c_items, true);
 }
 

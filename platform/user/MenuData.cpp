@@ -128,9 +128,13 @@ MenuData* FindMenu(HMENU menu) {
     return found == Menus().end() ? nullptr : found->second.get();
 }
 
-MenuItem* FindItem(HMENU menu, int position) { return Locate(menu, static_cast<UINT>(position), true).Item(); }
+MenuItem* FindItem(HMENU menu, int position) {
+    return Locate(menu, static_cast<UINT>(position), true).Item();
+}
 
-std::string LabelOf(const MenuItem& item) { return item.text.substr(0, item.text.find('\t')); }
+std::string LabelOf(const MenuItem& item) {
+    return item.text.substr(0, item.text.find('\t'));
+}
 
 std::string ShortcutOf(const MenuItem& item) {
     const size_t tab = item.text.find('\t');
@@ -154,8 +158,12 @@ using user::FindMenu;
 using user::Locate;
 using user::MenuItem;
 
-HMENU CreateMenu() { return user::NewMenu(); }
-HMENU CreatePopupMenu() { return user::NewMenu(); }
+HMENU CreateMenu() {
+    return user::NewMenu();
+}
+HMENU CreatePopupMenu() {
+    return user::NewMenu();
+}
 
 BOOL DestroyMenu(HMENU handle) {
     std::unique_ptr<user::MenuData> menu;
@@ -174,7 +182,9 @@ BOOL DestroyMenu(HMENU handle) {
     return TRUE;
 }
 
-BOOL IsMenu(HMENU menu) { return FindMenu(menu) != nullptr; }
+BOOL IsMenu(HMENU menu) {
+    return FindMenu(menu) != nullptr;
+}
 
 HMENU CreateMenuFromTable(const MenuEntry* items, bool popup) {
     const HMENU menu = popup ? CreatePopupMenu() : CreateMenu();
@@ -346,7 +356,9 @@ int GetMenuString(HMENU menu, UINT at, LPSTR text, int size, UINT flags) {
     return static_cast<int>(strlen(text));
 }
 
-DWORD CheckMenuItem(HMENU menu, UINT at, UINT flags) { return user::SetState(menu, at, flags, MFS_CHECKED); }
+DWORD CheckMenuItem(HMENU menu, UINT at, UINT flags) {
+    return user::SetState(menu, at, flags, MFS_CHECKED);
+}
 
 int EnableMenuItem(HMENU menu, UINT at, UINT flags) {
     return static_cast<int>(user::SetState(menu, at, flags, MF_GRAYED | MF_DISABLED));

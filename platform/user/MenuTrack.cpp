@@ -378,43 +378,64 @@ private:
         const size_t depth = m_levels.size() - 1;
         Level& level = m_levels[depth];
         switch (key) {
-        case VK_DOWN: Select(depth, NextItem(level, level.selected, 1)); break;
-        case VK_UP: Select(depth, NextItem(level, level.selected, -1)); break;
-        case VK_HOME: Select(depth, NextItem(level, -1, 1)); break;
-        case VK_END: Select(depth, NextItem(level, -1, -1)); break;
-        case VK_RIGHT: {
-            const MenuItem* item = FindItem(level.menu, level.selected);
-            if (item && item->popup)
-                OpenSelected(depth, true);
-            else if (m_run.bar)
-                StepBar(1);
-            break;
-        }
-        case VK_LEFT:
-            if (depth > 0)
+            case VK_DOWN:
+                Select(depth, NextItem(level, level.selected, 1));
+                break;
+            case VK_UP:
+                Select(depth, NextItem(level, level.selected, -1));
+                break;
+            case VK_HOME:
+                Select(depth, NextItem(level, -1, 1));
+                break;
+            case VK_END:
+                Select(depth, NextItem(level, -1, -1));
+                break;
+            case VK_RIGHT: {
+                const MenuItem* item = FindItem(level.menu, level.selected);
+                if (item && item->popup)
+                    OpenSelected(depth, true);
+                else if (m_run.bar)
+                    StepBar(1);
+                break;
+            }
+            case VK_LEFT:
+                if (depth > 0)
+                    CloseLast();
+                else if (m_run.bar)
+                    StepBar(-1);
+                break;
+            case VK_RETURN:
+                Choose(depth);
+                break;
+            case VK_ESCAPE:
                 CloseLast();
-            else if (m_run.bar)
-                StepBar(-1);
-            break;
-        case VK_RETURN: Choose(depth); break;
-        case VK_ESCAPE:
-            CloseLast();
-            m_done = depth == 0 && !m_run.bar;
-            break;
-        case VK_MENU:
-        case VK_F10: m_done = true; break;
-        default: break;
+                m_done = depth == 0 && !m_run.bar;
+                break;
+            case VK_MENU:
+            case VK_F10:
+                m_done = true;
+                break;
+            default:
+                break;
         }
     }
 
     void BarKey(WPARAM key) {
         switch (key) {
-        case VK_RIGHT: StepBar(1); break;
-        case VK_LEFT: StepBar(-1); break;
-        case VK_DOWN:
-        case VK_UP:
-        case VK_RETURN: SelectBar(m_barSelected, true); break;
-        default: m_done = true; break;
+            case VK_RIGHT:
+                StepBar(1);
+                break;
+            case VK_LEFT:
+                StepBar(-1);
+                break;
+            case VK_DOWN:
+            case VK_UP:
+            case VK_RETURN:
+                SelectBar(m_barSelected, true);
+                break;
+            default:
+                m_done = true;
+                break;
         }
     }
 
@@ -456,31 +477,41 @@ private:
             if (CallMsgFilter(&message, MSGF_MENU))
                 continue;
             switch (message.message) {
-            case WM_MOUSEMOVE:
-            case WM_NCMOUSEMOVE: MouseMoved(message.pt); break;
-            case WM_LBUTTONDOWN:
-            case WM_LBUTTONDBLCLK:
-            case WM_RBUTTONDOWN:
-            case WM_RBUTTONDBLCLK: Pressed(message.pt); break;
-            case WM_LBUTTONUP: Released(message.pt); break;
-            case WM_RBUTTONUP:
-                if (m_run.flags & TPM_RIGHTBUTTON)
+                case WM_MOUSEMOVE:
+                case WM_NCMOUSEMOVE:
+                    MouseMoved(message.pt);
+                    break;
+                case WM_LBUTTONDOWN:
+                case WM_LBUTTONDBLCLK:
+                case WM_RBUTTONDOWN:
+                case WM_RBUTTONDBLCLK:
+                    Pressed(message.pt);
+                    break;
+                case WM_LBUTTONUP:
                     Released(message.pt);
-                break;
-            case WM_MOUSEWHEEL: break;
-            case WM_KEYDOWN:
-            case WM_SYSKEYDOWN:
-                Key(message.wParam);
-                TranslateMessage(&message);
-                break;
-            case WM_CHAR:
-            case WM_SYSCHAR:
-                if (message.wParam > ' ')
-                    Letter(static_cast<char>(message.wParam));
-                break;
-            case WM_KEYUP:
-            case WM_SYSKEYUP: break;
-            default: DispatchMessage(&message); break;
+                    break;
+                case WM_RBUTTONUP:
+                    if (m_run.flags & TPM_RIGHTBUTTON)
+                        Released(message.pt);
+                    break;
+                case WM_MOUSEWHEEL:
+                    break;
+                case WM_KEYDOWN:
+                case WM_SYSKEYDOWN:
+                    Key(message.wParam);
+                    TranslateMessage(&message);
+                    break;
+                case WM_CHAR:
+                case WM_SYSCHAR:
+                    if (message.wParam > ' ')
+                        Letter(static_cast<char>(message.wParam));
+                    break;
+                case WM_KEYUP:
+                case WM_SYSKEYUP:
+                    break;
+                default:
+                    DispatchMessage(&message);
+                    break;
             }
         }
     }
@@ -536,18 +567,25 @@ void PaintPopup(HWND window) {
 
 LRESULT MenuWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-    case WM_PAINT: PaintPopup(window); return 0;
-    case WM_ERASEBKGND: return TRUE;
-    case WM_MOUSEACTIVATE: return MA_NOACTIVATE;
-    case MN_GETHMENU: {
-        const Level* level = t_tracker ? t_tracker->Find(window) : nullptr;
-        return level ? reinterpret_cast<LRESULT>(level->menu) : 0;
-    }
-    default: return DefWindowProc(window, message, wParam, lParam);
+        case WM_PAINT:
+            PaintPopup(window);
+            return 0;
+        case WM_ERASEBKGND:
+            return TRUE;
+        case WM_MOUSEACTIVATE:
+            return MA_NOACTIVATE;
+        case MN_GETHMENU: {
+            const Level* level = t_tracker ? t_tracker->Find(window) : nullptr;
+            return level ? reinterpret_cast<LRESULT>(level->menu) : 0;
+        }
+        default:
+            return DefWindowProc(window, message, wParam, lParam);
     }
 }
 
-int SelectedBarItem(HWND window) { return t_tracker ? t_tracker->SelectedIn(window) : -1; }
+int SelectedBarItem(HWND window) {
+    return t_tracker ? t_tracker->SelectedIn(window) : -1;
+}
 
 UINT RunMenu(const MenuRun& run) {
     if (!FindMenu(run.menu) || !Own(run.owner))

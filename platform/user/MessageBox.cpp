@@ -20,23 +20,35 @@ std::vector<Choice> ChoicesOf(UINT type) {
     constexpr Choice ok{IDOK, "确定"}, cancel{IDCANCEL, "取消"}, yes{IDYES, "是(&Y)"}, no{IDNO, "否(&N)"},
         retry{IDRETRY, "重试(&R)"};
     switch (type & MB_TYPEMASK) {
-    case MB_OKCANCEL: return {ok, cancel};
-    case MB_ABORTRETRYIGNORE: return {{IDABORT, "中止(&A)"}, retry, {IDIGNORE, "忽略(&I)"}};
-    case MB_YESNOCANCEL: return {yes, no, cancel};
-    case MB_YESNO: return {yes, no};
-    case MB_RETRYCANCEL: return {retry, cancel};
-    case MB_CANCELTRYCONTINUE: return {cancel, {IDTRYAGAIN, "重试(&T)"}, {IDCONTINUE, "继续(&C)"}};
-    default: return {ok};
+        case MB_OKCANCEL:
+            return {ok, cancel};
+        case MB_ABORTRETRYIGNORE:
+            return {{IDABORT, "中止(&A)"}, retry, {IDIGNORE, "忽略(&I)"}};
+        case MB_YESNOCANCEL:
+            return {yes, no, cancel};
+        case MB_YESNO:
+            return {yes, no};
+        case MB_RETRYCANCEL:
+            return {retry, cancel};
+        case MB_CANCELTRYCONTINUE:
+            return {cancel, {IDTRYAGAIN, "重试(&T)"}, {IDCONTINUE, "继续(&C)"}};
+        default:
+            return {ok};
     }
 }
 
 LPCSTR IconOf(UINT type) {
     switch (type & MB_ICONMASK) {
-    case MB_ICONERROR: return IDI_ERROR;
-    case MB_ICONQUESTION: return IDI_QUESTION;
-    case MB_ICONWARNING: return IDI_WARNING;
-    case MB_ICONINFORMATION: return IDI_INFORMATION;
-    default: return nullptr;
+        case MB_ICONERROR:
+            return IDI_ERROR;
+        case MB_ICONQUESTION:
+            return IDI_QUESTION;
+        case MB_ICONWARNING:
+            return IDI_WARNING;
+        case MB_ICONINFORMATION:
+            return IDI_INFORMATION;
+        default:
+            return nullptr;
     }
 }
 

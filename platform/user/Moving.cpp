@@ -20,7 +20,12 @@ Edges EdgesOf(int side) {
 class Drag {
 public:
     Drag(Window& window, int side, POINT from, bool byKeys)
-        : m_window(window), m_handle(window.handle), m_side(side), m_from(from), m_start(window.rect), m_byKeys(byKeys),
+        : m_window(window),
+          m_handle(window.handle),
+          m_side(side),
+          m_from(from),
+          m_start(window.rect),
+          m_byKeys(byKeys),
           m_limits(MinMaxInfo(window, {0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)})) {}
 
     void Run() {

@@ -71,7 +71,7 @@ void ShowNative(Window& window, bool activate) {
         MakeNative(window);
     }
     LookChanged(window);
-    const auto how = !visible                       ? display::ShowAs::Hidden
+    const auto how = !visible                     ? display::ShowAs::Hidden
                      : window.style & WS_MINIMIZE ? display::ShowAs::Minimized
                                                   : display::ShowAs::Shown;
     display::ShowNative(NativeId(window), how, activate);

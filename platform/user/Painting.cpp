@@ -9,7 +9,9 @@
 namespace user {
 namespace {
 
-RECT WholeRect(const Window& window) { return {0, 0, window.Width(), window.Height()}; }
+RECT WholeRect(const Window& window) {
+    return {0, 0, window.Width(), window.Height()};
+}
 
 void CountDirty(Window& window, int change) {
     window.queue->dirtyWindows += change;
@@ -17,7 +19,9 @@ void CountDirty(Window& window, int change) {
         at->dirtyBelow += change;
 }
 
-bool IsDirty(const Window& window) { return !window.update.IsEmpty(); }
+bool IsDirty(const Window& window) {
+    return !window.update.IsEmpty();
+}
 
 void SetUpdate(Window& window, gdi::Region region) {
     const bool before = IsDirty(window);
@@ -36,7 +40,9 @@ gdi::Region ChildRegion(const Window& child) {
     return region;
 }
 
-gdi::Region ClientRegion(const Window& window) { return gdi::Region(window.client); }
+gdi::Region ClientRegion(const Window& window) {
+    return gdi::Region(window.client);
+}
 
 // What is seen of the window, in its top-level window's picture.
 gdi::Region FindVisible(const Window& window, bool clipChildren, bool clipSiblings) {
@@ -184,9 +190,8 @@ BOOL RedrawFromAnywhere(HWND handle, bool whole, gdi::Region region, UINT flags)
         return TRUE;
     }
     if (Window* window = Own(handle)) {
-        gdi::Region inWindow =
-            whole ? flags & RDW_FRAME ? gdi::Region(WholeRect(*window)) : ClientRegion(*window)
-                  : region.Moved(window->client.left, window->client.top) & ClientRegion(*window);
+        gdi::Region inWindow = whole ? flags & RDW_FRAME ? gdi::Region(WholeRect(*window)) : ClientRegion(*window)
+                                     : region.Moved(window->client.left, window->client.top) & ClientRegion(*window);
         Redraw(*window, inWindow, flags);
         return TRUE;
     }
@@ -222,9 +227,13 @@ void InvalidateAll(Window& window) {
     Invalidate(window, gdi::Region(WholeRect(window)), RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
 }
 
-void Validate(Window& window, const gdi::Region& region, bool children) { Remove(window, region, children); }
+void Validate(Window& window, const gdi::Region& region, bool children) {
+    Remove(window, region, children);
+}
 
-void ForgetUpdates(Window& window) { Remove(window, gdi::Region(-1, -1, 0x7FFF, 0x7FFF), true); }
+void ForgetUpdates(Window& window) {
+    Remove(window, gdi::Region(-1, -1, 0x7FFF, 0x7FFF), true);
+}
 
 void TakeInvalidations(ThreadQueue& queue) {
     std::vector<Invalidation> waiting;
@@ -344,14 +353,24 @@ HDC Trampoline_GetDCEx(HWND handle, HRGN clipRegion, DWORD flags) {
     return user::OpenWindowContext(*window, clip, origin, true);
 }
 
-HDC Trampoline_GetDC(HWND window) { return Trampoline_GetDCEx(window, nullptr, DCX_USESTYLE); }
-HDC Trampoline_GetWindowDC(HWND window) { return Trampoline_GetDCEx(window, nullptr, DCX_USESTYLE | DCX_WINDOW); }
+HDC Trampoline_GetDC(HWND window) {
+    return Trampoline_GetDCEx(window, nullptr, DCX_USESTYLE);
+}
+HDC Trampoline_GetWindowDC(HWND window) {
+    return Trampoline_GetDCEx(window, nullptr, DCX_USESTYLE | DCX_WINDOW);
+}
 
-int Trampoline_ReleaseDC(HWND, HDC context) { return gdi::CloseContext(context) || DeleteDC(context); }
+int Trampoline_ReleaseDC(HWND, HDC context) {
+    return gdi::CloseContext(context) || DeleteDC(context);
+}
 
-HWND Trampoline_WindowFromDC(HDC context) { return gdi::ContextWindow(context); }
+HWND Trampoline_WindowFromDC(HDC context) {
+    return gdi::ContextWindow(context);
+}
 
-HDC GetDCEx(HWND window, HRGN clip, DWORD flags) { return Trampoline_GetDCEx(window, clip, flags); }
+HDC GetDCEx(HWND window, HRGN clip, DWORD flags) {
+    return Trampoline_GetDCEx(window, clip, flags);
+}
 
 BOOL InvalidateRect(HWND window, const RECT* rect, BOOL erase) {
     return RedrawWindow(window, rect, nullptr, RDW_INVALIDATE | (erase ? RDW_ERASE : 0));
@@ -478,8 +497,8 @@ int ScrollWindowEx(HWND handle, int dx, int dy, const RECT* scroll, const RECT* 
         uncovered -= gdi::Region(target);
         // What was hidden by another window, or waits for painting, cannot be moved.
         const POINT corner = user::CornerInPicture(*window);
-        const gdi::Region seen = user::VisibleRegion(*window).Moved(-corner.x - window->client.left,
-                                                                    -corner.y - window->client.top);
+        const gdi::Region seen =
+            user::VisibleRegion(*window).Moved(-corner.x - window->client.left, -corner.y - window->client.top);
         gdi::Region stale = gdi::Region(source) - seen;
         stale |= window->update.Moved(-window->client.left, -window->client.top) & gdi::Region(source);
         stale.Offset(dx, dy);

@@ -123,8 +123,7 @@ void InvalidateAround(Window& window, const gdi::Region& oldPlace, bool wasVisib
         if (visible)
             uncovered -= PlaceInParent(window);
         const Window& parent = *window.parent;
-        Invalidate(*window.parent, uncovered.Moved(parent.client.left, parent.client.top),
-                   RDW_ERASE | RDW_ALLCHILDREN);
+        Invalidate(*window.parent, uncovered.Moved(parent.client.left, parent.client.top), RDW_ERASE | RDW_ALLCHILDREN);
     }
     if (!visible)
         return;
@@ -308,7 +307,9 @@ struct Batch {
 };
 }  // namespace
 
-HDWP BeginDeferWindowPos(int) { return reinterpret_cast<HDWP>(new Batch); }
+HDWP BeginDeferWindowPos(int) {
+    return reinterpret_cast<HDWP>(new Batch);
+}
 
 HDWP DeferWindowPos(HDWP batch, HWND window, HWND after, int x, int y, int width, int height, UINT flags) {
     if (!batch)
@@ -339,35 +340,39 @@ BOOL ShowWindow(HWND handle, int asked) {
             user::Send(window, WM_SHOWWINDOW, show, 0);
         if (!Own(handle))
             return wasVisible;
-        const bool quiet = command == SW_SHOWNA || command == SW_SHOWNOACTIVATE || command == SW_SHOWMINNOACTIVE ||
-                           !window.IsTop();
+        const bool quiet =
+            command == SW_SHOWNA || command == SW_SHOWNOACTIVATE || command == SW_SHOWMINNOACTIVE || !window.IsTop();
         const UINT calm = quiet ? SWP_NOACTIVATE | SWP_NOZORDER : 0;
         constexpr UINT still = SWP_NOMOVE | SWP_NOSIZE;
         switch (command) {
-        case SW_HIDE:
-            SetWindowPos(handle, nullptr, 0, 0, 0, 0, still | SWP_NOZORDER | SWP_NOACTIVATE | SWP_HIDEWINDOW);
-            break;
-        case SW_SHOWMAXIMIZED: {
-            const bool already = window.style & WS_MAXIMIZE && !window.firstShow && !(window.style & WS_MINIMIZE);
-            if (already && wasVisible)
-                user::Apply(window, {handle, HWND_TOP, 0, 0, 0, 0, still | SWP_SHOWWINDOW | calm});
-            else
-                user::PlaceInState(window, WS_MAXIMIZE, user::MaximizedRect(window), calm);
-            break;
-        }
-        case SW_SHOWMINIMIZED:
-        case SW_SHOWMINNOACTIVE:
-        case SW_MINIMIZE:
-        case SW_FORCEMINIMIZE: user::Minimize(window, command != SW_SHOWMINNOACTIVE); break;
-        case SW_SHOWNORMAL:
-        case SW_RESTORE:
-        case SW_SHOWNOACTIVATE:
-            if (window.style & (WS_MAXIMIZE | WS_MINIMIZE)) {
-                user::PlaceInState(window, 0, window.normal, calm);
+            case SW_HIDE:
+                SetWindowPos(handle, nullptr, 0, 0, 0, 0, still | SWP_NOZORDER | SWP_NOACTIVATE | SWP_HIDEWINDOW);
+                break;
+            case SW_SHOWMAXIMIZED: {
+                const bool already = window.style & WS_MAXIMIZE && !window.firstShow && !(window.style & WS_MINIMIZE);
+                if (already && wasVisible)
+                    user::Apply(window, {handle, HWND_TOP, 0, 0, 0, 0, still | SWP_SHOWWINDOW | calm});
+                else
+                    user::PlaceInState(window, WS_MAXIMIZE, user::MaximizedRect(window), calm);
                 break;
             }
-            [[fallthrough]];
-        default: SetWindowPos(handle, nullptr, 0, 0, 0, 0, still | SWP_SHOWWINDOW | calm); break;
+            case SW_SHOWMINIMIZED:
+            case SW_SHOWMINNOACTIVE:
+            case SW_MINIMIZE:
+            case SW_FORCEMINIMIZE:
+                user::Minimize(window, command != SW_SHOWMINNOACTIVE);
+                break;
+            case SW_SHOWNORMAL:
+            case SW_RESTORE:
+            case SW_SHOWNOACTIVATE:
+                if (window.style & (WS_MAXIMIZE | WS_MINIMIZE)) {
+                    user::PlaceInState(window, 0, window.normal, calm);
+                    break;
+                }
+                [[fallthrough]];
+            default:
+                SetWindowPos(handle, nullptr, 0, 0, 0, 0, still | SWP_SHOWWINDOW | calm);
+                break;
         }
         return wasVisible;
     });
@@ -402,7 +407,9 @@ BOOL Trampoline_AnimateWindow(HWND window, DWORD, DWORD flags) {
     return UpdateWindow(window);
 }
 
-BOOL BringWindowToTop(HWND window) { return SetWindowPos(window, HWND_TOP, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE); }
+BOOL BringWindowToTop(HWND window) {
+    return SetWindowPos(window, HWND_TOP, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE);
+}
 
 BOOL CloseWindow(HWND window) {
     ShowWindow(window, SW_MINIMIZE);
@@ -427,9 +434,15 @@ BOOL IsWindowVisible(HWND handle) {
 static BOOL HasStyle(HWND handle, DWORD style) {
     return ReadWindow(handle, FALSE, [&](const Window& window) { return window.style & style ? TRUE : FALSE; });
 }
-BOOL IsIconic(HWND window) { return HasStyle(window, WS_MINIMIZE); }
-BOOL IsZoomed(HWND window) { return HasStyle(window, WS_MAXIMIZE); }
-BOOL IsWindowEnabled(HWND window) { return IsWindow(window) && !HasStyle(window, WS_DISABLED); }
+BOOL IsIconic(HWND window) {
+    return HasStyle(window, WS_MINIMIZE);
+}
+BOOL IsZoomed(HWND window) {
+    return HasStyle(window, WS_MAXIMIZE);
+}
+BOOL IsWindowEnabled(HWND window) {
+    return IsWindow(window) && !HasStyle(window, WS_DISABLED);
+}
 
 BOOL EnableWindow(HWND handle, BOOL enable) {
     return user::ChangeWindow(handle, FALSE, [&](Window& window) {
@@ -563,8 +576,7 @@ int Trampoline_SetWindowRgn(HWND handle, HRGN region, BOOL redraw) {
             user::ShapeNative(window);
         if (redraw && window.style & WS_VISIBLE) {
             if (window.parent)
-                user::Invalidate(*window.parent,
-                                 oldPlace.Moved(window.parent->client.left, window.parent->client.top),
+                user::Invalidate(*window.parent, oldPlace.Moved(window.parent->client.left, window.parent->client.top),
                                  RDW_ERASE | RDW_ALLCHILDREN);
             user::InvalidateAll(window);
         }

@@ -22,8 +22,8 @@ struct Filter {
 };
 
 bool TakeFrom(std::deque<MSG>& messages, const Filter& filter, bool remove, MSG& message) {
-    const auto found = std::find_if(messages.begin(), messages.end(),
-                                    [&](const MSG& m) { return filter.Takes(m.hwnd, m.message); });
+    const auto found =
+        std::find_if(messages.begin(), messages.end(), [&](const MSG& m) { return filter.Takes(m.hwnd, m.message); });
     if (found == messages.end())
         return false;
     const POINT pointer = message.pt;  // where the last input was
@@ -272,6 +272,12 @@ DWORD GetQueueStatus(UINT flags) {
     return MAKELONG(found, found);
 }
 
-DWORD GetMessagePos() { return MAKELONG(ThisQueue().messagePoint.x, ThisQueue().messagePoint.y); }
-LONG GetMessageTime() { return static_cast<LONG>(ThisQueue().messageTime); }
-LPARAM GetMessageExtraInfo() { return 0; }
+DWORD GetMessagePos() {
+    return MAKELONG(ThisQueue().messagePoint.x, ThisQueue().messagePoint.y);
+}
+LONG GetMessageTime() {
+    return static_cast<LONG>(ThisQueue().messageTime);
+}
+LPARAM GetMessageExtraInfo() {
+    return 0;
+}

@@ -52,12 +52,20 @@ Registry<MenuEntry>& Menus() {
 DialogResource::DialogResource(HINSTANCE module, int id, const DialogTemplate& dialog) : m_module(module), m_id(id) {
     Dialogs().Add(module, id, &dialog);
 }
-DialogResource::~DialogResource() { Dialogs().Remove(m_module, m_id); }
+DialogResource::~DialogResource() {
+    Dialogs().Remove(m_module, m_id);
+}
 
 MenuResource::MenuResource(HINSTANCE module, int id, const MenuEntry* items) : m_module(module), m_id(id) {
     Menus().Add(module, id, items);
 }
-MenuResource::~MenuResource() { Menus().Remove(m_module, m_id); }
+MenuResource::~MenuResource() {
+    Menus().Remove(m_module, m_id);
+}
 
-const DialogTemplate* FindDialogTemplate(HINSTANCE module, int id) { return Dialogs().Find(module, id); }
-const MenuEntry* FindMenuTable(HINSTANCE module, int id) { return Menus().Find(module, id); }
+const DialogTemplate* FindDialogTemplate(HINSTANCE module, int id) {
+    return Dialogs().Find(module, id);
+}
+const MenuEntry* FindMenuTable(HINSTANCE module, int id) {
+    return Menus().Find(module, id);
+}

@@ -9,8 +9,12 @@
 namespace user {
 namespace {
 
-int Index(int bar) { return bar == SB_VERT ? 1 : 0; }
-DWORD StyleOf(int bar) { return bar == SB_VERT ? WS_VSCROLL : WS_HSCROLL; }
+int Index(int bar) {
+    return bar == SB_VERT ? 1 : 0;
+}
+DWORD StyleOf(int bar) {
+    return bar == SB_VERT ? WS_VSCROLL : WS_HSCROLL;
+}
 
 BarShape Shape(const Window& window, int bar) {
     return ShapeOfBar(BarRect(window, bar), bar == SB_VERT, window.bars[Index(bar)]);
@@ -61,7 +65,9 @@ int SetInfo(Window& window, int bar, const SCROLLINFO& info, bool redraw) {
 
 }  // namespace
 
-bool HasBar(const Window& window, int bar) { return window.style & StyleOf(bar); }
+bool HasBar(const Window& window, int bar) {
+    return window.style & StyleOf(bar);
+}
 
 RECT BarRect(const Window& window, int bar) {
     const RECT& client = window.client;
@@ -174,7 +180,7 @@ BOOL GetScrollBarInfo(HWND handle, LONG object, SCROLLBARINFO* info) {
         info->dxyLineButton = shape.arrow;
         info->xyThumbTop = shape.thumbStart;
         info->xyThumbBottom = shape.thumbEnd;
-        info->rgstate[0] = !user::HasBar(window, bar)                  ? STATE_SYSTEM_INVISIBLE
+        info->rgstate[0] = !user::HasBar(window, bar)           ? STATE_SYSTEM_INVISIBLE
                            : shape.thumbStart == shape.thumbEnd ? STATE_SYSTEM_UNAVAILABLE
                                                                 : 0;
         return TRUE;

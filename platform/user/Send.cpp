@@ -219,7 +219,9 @@ BOOL SendMessageCallback(HWND handle, UINT message, WPARAM wParam, LPARAM lParam
     return !dead;
 }
 
-BOOL InSendMessage() { return ThisQueue().serving && !ThisQueue().serving->call; }
+BOOL InSendMessage() {
+    return ThisQueue().serving && !ThisQueue().serving->call;
+}
 
 BOOL ReplyMessage(LRESULT result) {
     user::SentMessage* serving = ThisQueue().serving;

@@ -18,10 +18,16 @@ const display::Screen& Primary(const std::vector<display::Screen>& screens) {
 }
 
 // Screens are numbered from 1 in their handles.
-HMONITOR HandleOf(size_t index) { return reinterpret_cast<HMONITOR>(index + 1); }
+HMONITOR HandleOf(size_t index) {
+    return reinterpret_cast<HMONITOR>(index + 1);
+}
 
-int Width(const RECT& rect) { return rect.right - rect.left; }
-int Height(const RECT& rect) { return rect.bottom - rect.top; }
+int Width(const RECT& rect) {
+    return rect.right - rect.left;
+}
+int Height(const RECT& rect) {
+    return rect.bottom - rect.top;
+}
 
 RECT Everything(const std::vector<display::Screen>& screens) {
     RECT all = screens.front().full;
@@ -51,73 +57,109 @@ std::atomic<BOOL> g_menuAnimation{FALSE}, g_menuFade{FALSE}, g_dropShadow{FALSE}
 
 int GetSystemMetrics(int index) {
     switch (index) {
-    case SM_CXVSCROLL:
-    case SM_CYHSCROLL:
-    case SM_CYVSCROLL:
-    case SM_CXHSCROLL:
-    case SM_CYVTHUMB:
-    case SM_CXHTHUMB: return 17;
-    case SM_CYCAPTION: return 23;
-    case SM_CYSMCAPTION: return 18;
-    case SM_CXBORDER:
-    case SM_CYBORDER:
-    case SM_CXFOCUSBORDER:
-    case SM_CYFOCUSBORDER: return 1;
-    case SM_CXEDGE:
-    case SM_CYEDGE: return 2;
-    case SM_CXFIXEDFRAME:
-    case SM_CYFIXEDFRAME: return 3;
-    case SM_CXSIZEFRAME:
-    case SM_CYSIZEFRAME: return 4;
-    case SM_CXICON:
-    case SM_CYICON:
-    case SM_CXCURSOR:
-    case SM_CYCURSOR: return 32;
-    case SM_CXSMICON:
-    case SM_CYSMICON: return 16;
-    case SM_CYMENU: return 20;
-    case SM_CXSIZE: return 26;
-    case SM_CYSIZE: return 22;
-    case SM_CXSMSIZE:
-    case SM_CYSMSIZE: return 17;
-    case SM_CXMENUSIZE:
-    case SM_CYMENUSIZE: return 19;
-    case SM_CXMENUCHECK:
-    case SM_CYMENUCHECK: return 15;
-    case SM_CXMIN:
-    case SM_CXMINTRACK: return 136;
-    case SM_CYMIN:
-    case SM_CYMINTRACK: return 39;
-    case SM_CXDOUBLECLK:
-    case SM_CYDOUBLECLK:
-    case SM_CXDRAG:
-    case SM_CYDRAG: return 4;
-    case SM_CXICONSPACING:
-    case SM_CYICONSPACING: return 75;
-    case SM_MOUSEPRESENT:
-    case SM_MOUSEWHEELPRESENT:
-    case SM_DBCSENABLED: return 1;
-    case SM_CMOUSEBUTTONS: return 3;
-    default: break;
+        case SM_CXVSCROLL:
+        case SM_CYHSCROLL:
+        case SM_CYVSCROLL:
+        case SM_CXHSCROLL:
+        case SM_CYVTHUMB:
+        case SM_CXHTHUMB:
+            return 17;
+        case SM_CYCAPTION:
+            return 23;
+        case SM_CYSMCAPTION:
+            return 18;
+        case SM_CXBORDER:
+        case SM_CYBORDER:
+        case SM_CXFOCUSBORDER:
+        case SM_CYFOCUSBORDER:
+            return 1;
+        case SM_CXEDGE:
+        case SM_CYEDGE:
+            return 2;
+        case SM_CXFIXEDFRAME:
+        case SM_CYFIXEDFRAME:
+            return 3;
+        case SM_CXSIZEFRAME:
+        case SM_CYSIZEFRAME:
+            return 4;
+        case SM_CXICON:
+        case SM_CYICON:
+        case SM_CXCURSOR:
+        case SM_CYCURSOR:
+            return 32;
+        case SM_CXSMICON:
+        case SM_CYSMICON:
+            return 16;
+        case SM_CYMENU:
+            return 20;
+        case SM_CXSIZE:
+            return 26;
+        case SM_CYSIZE:
+            return 22;
+        case SM_CXSMSIZE:
+        case SM_CYSMSIZE:
+            return 17;
+        case SM_CXMENUSIZE:
+        case SM_CYMENUSIZE:
+            return 19;
+        case SM_CXMENUCHECK:
+        case SM_CYMENUCHECK:
+            return 15;
+        case SM_CXMIN:
+        case SM_CXMINTRACK:
+            return 136;
+        case SM_CYMIN:
+        case SM_CYMINTRACK:
+            return 39;
+        case SM_CXDOUBLECLK:
+        case SM_CYDOUBLECLK:
+        case SM_CXDRAG:
+        case SM_CYDRAG:
+            return 4;
+        case SM_CXICONSPACING:
+        case SM_CYICONSPACING:
+            return 75;
+        case SM_MOUSEPRESENT:
+        case SM_MOUSEWHEELPRESENT:
+        case SM_DBCSENABLED:
+            return 1;
+        case SM_CMOUSEBUTTONS:
+            return 3;
+        default:
+            break;
     }
     const auto screens = display::Screens();
     const RECT& full = Primary(screens).full;
     const RECT& work = Primary(screens).work;
     switch (index) {
-    case SM_CXSCREEN: return Width(full);
-    case SM_CYSCREEN: return Height(full);
-    case SM_CXFULLSCREEN: return Width(work);
-    case SM_CYFULLSCREEN: return Height(work) - GetSystemMetrics(SM_CYCAPTION);
-    case SM_CXMAXIMIZED: return Width(work);
-    case SM_CYMAXIMIZED: return Height(work);
-    case SM_XVIRTUALSCREEN: return Everything(screens).left;
-    case SM_YVIRTUALSCREEN: return Everything(screens).top;
-    case SM_CXVIRTUALSCREEN: return Width(Everything(screens));
-    case SM_CYVIRTUALSCREEN: return Height(Everything(screens));
-    case SM_CXMAXTRACK: return Width(Everything(screens)) + 12;
-    case SM_CYMAXTRACK: return Height(Everything(screens)) + 12;
-    case SM_CMONITORS: return static_cast<int>(screens.size());
-    default: return 0;
+        case SM_CXSCREEN:
+            return Width(full);
+        case SM_CYSCREEN:
+            return Height(full);
+        case SM_CXFULLSCREEN:
+            return Width(work);
+        case SM_CYFULLSCREEN:
+            return Height(work) - GetSystemMetrics(SM_CYCAPTION);
+        case SM_CXMAXIMIZED:
+            return Width(work);
+        case SM_CYMAXIMIZED:
+            return Height(work);
+        case SM_XVIRTUALSCREEN:
+            return Everything(screens).left;
+        case SM_YVIRTUALSCREEN:
+            return Everything(screens).top;
+        case SM_CXVIRTUALSCREEN:
+            return Width(Everything(screens));
+        case SM_CYVIRTUALSCREEN:
+            return Height(Everything(screens));
+        case SM_CXMAXTRACK:
+            return Width(Everything(screens)) + 12;
+        case SM_CYMAXTRACK:
+            return Height(Everything(screens)) + 12;
+        case SM_CMONITORS:
+            return static_cast<int>(screens.size());
+        default:
+            return 0;
     }
 }
 
@@ -133,26 +175,43 @@ BOOL SystemParametersInfo(UINT action, UINT value, PVOID data, UINT) {
         return TRUE;
     };
     switch (action) {
-    case SPI_GETWORKAREA: return get(Primary(display::Screens()).work);
-    case SPI_GETNONCLIENTMETRICS: return get(FrameMetrics());
-    case SPI_GETICONTITLELOGFONT: return get(SystemFont());
-    case SPI_GETWHEELSCROLLLINES:
-    case SPI_GETWHEELSCROLLCHARS: return get(UINT(3));
-    case SPI_GETMOUSEHOVERTIME:
-    case SPI_GETMENUSHOWDELAY: return get(UINT(400));
-    case SPI_GETFLATMENU:
-    case SPI_GETDRAGFULLWINDOWS: return get(BOOL(TRUE));
-    case SPI_GETMENUANIMATION: return get(g_menuAnimation.load());
-    case SPI_SETMENUANIMATION: return set(g_menuAnimation);
-    case SPI_GETMENUFADE: return get(g_menuFade.load());
-    case SPI_SETMENUFADE: return set(g_menuFade);
-    case SPI_GETDROPSHADOW: return get(g_dropShadow.load());
-    case SPI_SETDROPSHADOW: return set(g_dropShadow);
-    case SPI_GETKEYBOARDCUES: return get(g_keyboardCues.load());
-    case SPI_SETKEYBOARDCUES: return set(g_keyboardCues);
-    case SPI_GETFOREGROUNDLOCKTIMEOUT: return get(DWORD(0));
-    case SPI_SETFOREGROUNDLOCKTIMEOUT: return TRUE;
-    default: return FALSE;
+        case SPI_GETWORKAREA:
+            return get(Primary(display::Screens()).work);
+        case SPI_GETNONCLIENTMETRICS:
+            return get(FrameMetrics());
+        case SPI_GETICONTITLELOGFONT:
+            return get(SystemFont());
+        case SPI_GETWHEELSCROLLLINES:
+        case SPI_GETWHEELSCROLLCHARS:
+            return get(UINT(3));
+        case SPI_GETMOUSEHOVERTIME:
+        case SPI_GETMENUSHOWDELAY:
+            return get(UINT(400));
+        case SPI_GETFLATMENU:
+        case SPI_GETDRAGFULLWINDOWS:
+            return get(BOOL(TRUE));
+        case SPI_GETMENUANIMATION:
+            return get(g_menuAnimation.load());
+        case SPI_SETMENUANIMATION:
+            return set(g_menuAnimation);
+        case SPI_GETMENUFADE:
+            return get(g_menuFade.load());
+        case SPI_SETMENUFADE:
+            return set(g_menuFade);
+        case SPI_GETDROPSHADOW:
+            return get(g_dropShadow.load());
+        case SPI_SETDROPSHADOW:
+            return set(g_dropShadow);
+        case SPI_GETKEYBOARDCUES:
+            return get(g_keyboardCues.load());
+        case SPI_SETKEYBOARDCUES:
+            return set(g_keyboardCues);
+        case SPI_GETFOREGROUNDLOCKTIMEOUT:
+            return get(DWORD(0));
+        case SPI_SETFOREGROUNDLOCKTIMEOUT:
+            return TRUE;
+        default:
+            return FALSE;
     }
 }
 

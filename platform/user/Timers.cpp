@@ -8,7 +8,9 @@ namespace {
 // The time that tests hold still, in ticks of Clock; 0 while time runs by itself.
 std::atomic<Clock::rep> g_held{0};
 
-bool Before(const Timer& a, const Timer& b) { return a.due != b.due ? a.due < b.due : a.number < b.number; }
+bool Before(const Timer& a, const Timer& b) {
+    return a.due != b.due ? a.due < b.due : a.number < b.number;
+}
 
 void WakeAll() {
     for (const HWND top : TopOrder()) {
@@ -97,9 +99,8 @@ UINT_PTR SetTimer(HWND handle, UINT_PTR id, UINT milliseconds, TIMERPROC procedu
 }
 
 static BOOL KillOwnTimer(user::ThreadQueue& queue, HWND window, UINT_PTR id) {
-    return std::erase_if(queue.timers, [&](const user::Timer& timer) {
-               return timer.window == window && timer.id == id;
-           }) != 0;
+    return std::erase_if(queue.timers,
+                         [&](const user::Timer& timer) { return timer.window == window && timer.id == id; }) != 0;
 }
 
 BOOL KillTimer(HWND handle, UINT_PTR id) {

@@ -69,8 +69,8 @@ BOOL TrackMouseEvent(TRACKMOUSEEVENT* event) {
     user::Tracking& tracking = queue.tracking;
     if (event->dwFlags & TME_QUERY) {
         event->hwndTrack = tracking.window;
-        event->dwFlags = (tracking.leave ? TME_LEAVE : 0) | (tracking.hover ? TME_HOVER : 0) |
-                         (tracking.frame ? TME_NONCLIENT : 0);
+        event->dwFlags =
+            (tracking.leave ? TME_LEAVE : 0) | (tracking.hover ? TME_HOVER : 0) | (tracking.frame ? TME_NONCLIENT : 0);
         event->dwHoverTime = tracking.hoverTime;
         return TRUE;
     }

@@ -173,9 +173,13 @@ HWND GetAncestor(HWND window, UINT which) {
 }
 
 // The desktop is no window of ours; it only has a name.
-HWND GetDesktopWindow() { return reinterpret_cast<HWND>(0x10010); }
+HWND GetDesktopWindow() {
+    return reinterpret_cast<HWND>(0x10010);
+}
 
-HWND GetTopWindow(HWND window) { return GetWindow(window, GW_CHILD); }
+HWND GetTopWindow(HWND window) {
+    return GetWindow(window, GW_CHILD);
+}
 
 static HWND TopLevelNeighbour(HWND window, UINT relation) {
     const auto order = user::TopOrder();
@@ -183,10 +187,14 @@ static HWND TopLevelNeighbour(HWND window, UINT relation) {
     if (at == order.end())
         return nullptr;
     switch (relation) {
-    case GW_HWNDFIRST: return order.front();
-    case GW_HWNDLAST: return order.back();
-    case GW_HWNDNEXT: return at + 1 == order.end() ? nullptr : *(at + 1);
-    default: return at == order.begin() ? nullptr : *(at - 1);
+        case GW_HWNDFIRST:
+            return order.front();
+        case GW_HWNDLAST:
+            return order.back();
+        case GW_HWNDNEXT:
+            return at + 1 == order.end() ? nullptr : *(at + 1);
+        default:
+            return at == order.begin() ? nullptr : *(at - 1);
     }
 }
 
@@ -215,11 +223,16 @@ HWND GetWindow(HWND window, UINT relation) {
         const auto& siblings = w.parent->children;
         const auto at = std::find(siblings.begin(), siblings.end(), &w);
         switch (relation) {
-        case GW_HWNDFIRST: return siblings.front()->handle;
-        case GW_HWNDLAST: return siblings.back()->handle;
-        case GW_HWNDNEXT: return at + 1 == siblings.end() ? nullptr : (*(at + 1))->handle;
-        case GW_HWNDPREV: return at == siblings.begin() ? nullptr : (*(at - 1))->handle;
-        default: return nullptr;
+            case GW_HWNDFIRST:
+                return siblings.front()->handle;
+            case GW_HWNDLAST:
+                return siblings.back()->handle;
+            case GW_HWNDNEXT:
+                return at + 1 == siblings.end() ? nullptr : (*(at + 1))->handle;
+            case GW_HWNDPREV:
+                return at == siblings.begin() ? nullptr : (*(at - 1))->handle;
+            default:
+                return nullptr;
         }
     });
     return top ? TopLevelNeighbour(window, relation) : found;
@@ -247,7 +260,9 @@ static std::vector<HWND> ChildrenOf(HWND parent) {
     });
 }
 
-HWND FindWindow(LPCSTR className, LPCSTR text) { return FindWindowEx(nullptr, nullptr, className, text); }
+HWND FindWindow(LPCSTR className, LPCSTR text) {
+    return FindWindowEx(nullptr, nullptr, className, text);
+}
 
 HWND FindWindowEx(HWND parent, HWND after, LPCSTR className, LPCSTR text) {
     bool reached = after == nullptr;
@@ -257,9 +272,9 @@ HWND FindWindowEx(HWND parent, HWND after, LPCSTR className, LPCSTR text) {
             continue;
         }
         const bool fits = ReadWindow(child, false, [&](const Window& w) {
-            const bool classFits = !className || (IS_INTRESOURCE(className)
-                                                      ? w.windowClass->atom == reinterpret_cast<uintptr_t>(className)
-                                                      : w.windowClass->name == className);
+            const bool classFits =
+                !className || (IS_INTRESOURCE(className) ? w.windowClass->atom == reinterpret_cast<uintptr_t>(className)
+                                                         : w.windowClass->name == className);
             return classFits && (!text || w.text == text);
         });
         if (fits)
@@ -394,7 +409,9 @@ HWND ChildWindowFromPointEx(HWND parent, POINT point, UINT flags) {
     });
 }
 
-HWND ChildWindowFromPoint(HWND parent, POINT point) { return ChildWindowFromPointEx(parent, point, CWP_ALL); }
+HWND ChildWindowFromPoint(HWND parent, POINT point) {
+    return ChildWindowFromPointEx(parent, point, CWP_ALL);
+}
 
 HWND RealChildWindowFromPoint(HWND parent, POINT point) {
     return ChildWindowFromPointEx(parent, point, CWP_SKIPINVISIBLE);

@@ -14,8 +14,12 @@ using PROPENUMPROC = BOOL (*)(HWND window, const char* name, HANDLE value);
 #ifndef MAKEINTRESOURCE
 #define MAKEINTRESOURCE(i) ((LPCSTR)(ULONG_PTR)(WORD)(i))
 #endif
-inline LPCSTR MAKEINTATOM(ULONG_PTR number) { return MAKEINTRESOURCE(number); }
-inline bool IS_INTRESOURCE(const void* name) { return reinterpret_cast<ULONG_PTR>(name) >> 16 == 0; }
+inline LPCSTR MAKEINTATOM(ULONG_PTR number) {
+    return MAKEINTRESOURCE(number);
+}
+inline bool IS_INTRESOURCE(const void* name) {
+    return reinterpret_cast<ULONG_PTR>(name) >> 16 == 0;
+}
 
 inline const HWND HWND_TOP = nullptr, HWND_DESKTOP = nullptr;
 inline const HWND HWND_BOTTOM = reinterpret_cast<HWND>(1), HWND_TOPMOST = reinterpret_cast<HWND>(-1),

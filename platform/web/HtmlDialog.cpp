@@ -16,8 +16,8 @@ document.addEventListener('click', event => {
 IMPLEMENT_DYNAMIC(CDHtmlDialog, CDialog)
 
 BEGIN_MESSAGE_MAP(CDHtmlDialog, CDialog)
-    ON_WM_SIZE()
-    ON_WM_DESTROY()
+ON_WM_SIZE()
+ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 BOOL CDHtmlDialog::OnInitDialog() {

@@ -70,11 +70,11 @@ private:
 };
 
 BEGIN_MESSAGE_MAP(CShape, CWnd)
-    ON_MESSAGE(WM_LAYOUT_NOTIFY, OnLayout)
-    ON_MESSAGE(WM_LINKAGE_NOTIFY, OnLinkage)
-    ON_WM_LBUTTONDOWN()
-    ON_WM_RBUTTONDOWN()
-    ON_WM_PAINT()
+ON_MESSAGE(WM_LAYOUT_NOTIFY, OnLayout)
+ON_MESSAGE(WM_LINKAGE_NOTIFY, OnLinkage)
+ON_WM_LBUTTONDOWN()
+ON_WM_RBUTTONDOWN()
+ON_WM_PAINT()
 END_MESSAGE_MAP()
 
 extern "C" __attribute__((visibility("default"))) IBizWindow* GetEntityInstance(const char* name, HWND parent) {

@@ -126,18 +126,31 @@ protected:
 
 TEST_F(MenuBar, KeysOpenWalkAndChoose) {
     EXPECT_EQ(ByKeys('Q', [] { Press({VK_DOWN, VK_RETURN}); }), "Panelox.Sort 61; ");
-    EXPECT_EQ(ByKeys('Q', [] { Press({VK_RIGHT, VK_RIGHT, VK_RIGHT, VK_DOWN, VK_RETURN}); }), "Panelox.Sort 61; ")
+    EXPECT_EQ(ByKeys('Q',
+                     [] {
+                         Press({VK_RIGHT, VK_RIGHT, VK_RIGHT, VK_DOWN, VK_RETURN});
+                     }),
+              "Panelox.Sort 61; ")
         << "round to the first menu";
-    EXPECT_EQ(ByKeys('Q', [] { Press({VK_LEFT, VK_DOWN, VK_RETURN}); }), "openQuoteBrowser.home ; ")
+    EXPECT_EQ(ByKeys('Q',
+                     [] {
+                         Press({VK_LEFT, VK_DOWN, VK_RETURN});
+                     }),
+              "openQuoteBrowser.home ; ")
         << "back to the last one";
-    EXPECT_EQ(ByKeys('O', [] { Press({VK_UP, VK_RIGHT, VK_LEFT, VK_RIGHT, VK_RETURN}); }), "Utilane.Memo x; ")
+    EXPECT_EQ(ByKeys('O',
+                     [] {
+                         Press({VK_UP, VK_RIGHT, VK_LEFT, VK_RIGHT, VK_RETURN});
+                     }),
+              "Utilane.Memo x; ")
         << "in and out of a sub-menu";
-    EXPECT_EQ(ByKeys('O', [this] {
-                  Press({VK_DOWN, VK_DOWN, VK_RETURN});
-                  EXPECT_TRUE(IsOpen(TOOLS)) << "a greyed entry does nothing";
-                  Press({VK_ESCAPE});
-                  EXPECT_FALSE(IsOpen(TOOLS));
-              }),
+    EXPECT_EQ(ByKeys('O',
+                     [this] {
+                         Press({VK_DOWN, VK_DOWN, VK_RETURN});
+                         EXPECT_TRUE(IsOpen(TOOLS)) << "a greyed entry does nothing";
+                         Press({VK_ESCAPE});
+                         EXPECT_FALSE(IsOpen(TOOLS));
+                     }),
               "");
     hand::Key('Q', hand::c_alt | MK_SHIFT);
     hand::Key('Q');
@@ -204,7 +217,10 @@ TEST_F(MenuBar, ListsFollowTheSettings) {
         settings->SetIndependentTradeList(1, names, paths, cells);
     };
     set({"甲", "乙"});
-    EXPECT_EQ(ByKeys('Q', [] { Press({VK_UP, VK_RIGHT, VK_DOWN, VK_RETURN}); }),
+    EXPECT_EQ(ByKeys('Q',
+                     [] {
+                         Press({VK_UP, VK_RIGHT, VK_DOWN, VK_RETURN});
+                     }),
               "Utilane.OpenTrade 1@@@乙@@@p@@@cellid=7; ");
     set({});
     CLinkageParam changed(1005);

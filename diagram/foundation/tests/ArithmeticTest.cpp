@@ -8,9 +8,12 @@ namespace {
 TEST(QuoteArithmetic, ShowsChangesAgainstThePreviousClose) {
     common::CodeProperty code;
     code.preClose = 10000;
-    struct Case { double price, reference, change, rate; const char *changeText, *rateText; };
-    for (const Case& c : {Case{10500, 10000, 0.5, 0.05, "0.50", "5.00%"}, Case{9500, 10000, -0.5, -0.05, "-0.50", "-5.00%"},
-                          Case{10500, 0, 0, 0, "--", "--"}}) {
+    struct Case {
+        double price, reference, change, rate;
+        const char *changeText, *rateText;
+    };
+    for (const Case& c : {Case{10500, 10000, 0.5, 0.05, "0.50", "5.00%"},
+                          Case{9500, 10000, -0.5, -0.05, "-0.50", "-5.00%"}, Case{10500, 0, 0, 0, "--", "--"}}) {
         char text[64];
         EXPECT_DOUBLE_EQ(CQXCalculate::GetZhangdie(c.price, code, text, c.reference), c.change);
         EXPECT_STREQ(text, c.changeText);

@@ -51,7 +51,9 @@ public:
     CPoint resized, moved;
 };
 
-CPoint At(int column, int row) { return CPoint(column * 100 + 50, row * c_rowHeight + 10); }
+CPoint At(int column, int row) {
+    return CPoint(column * 100 + 50, row * c_rowHeight + 10);
+}
 
 TEST(DrawTable, ScrollsNoFurtherThanItsRows) {
     Table table(3, 5000, TABLE_SELECT_ONE);
@@ -127,7 +129,8 @@ TEST(DrawTable, KeepsTextKindAndCutsBetweenCharacters) {
     const int cell = table.PointToIndex(0, 1);
     table.SetCellText(cell, 0, "1", 0, 0, ITEM_SELECTABLE, 0, 0);
     table.SetCellText(cell, 0, "2", 0, 0, ITEM_RIGHT, 0, 0);
-    EXPECT_EQ(table.GetItem(cell, 0)->flags & (ITEM_RIGHT | ITEM_SELECTABLE | ITEM_CENTER), ITEM_RIGHT | ITEM_SELECTABLE);
+    EXPECT_EQ(table.GetItem(cell, 0)->flags & (ITEM_RIGHT | ITEM_SELECTABLE | ITEM_CENTER),
+              ITEM_RIGHT | ITEM_SELECTABLE);
     std::string longText;
     for (int i = 0; i < 150; ++i)
         longText += "字";

@@ -7,7 +7,8 @@
 class HostWindow : public CWnd, public IRegionNode {
 public:
     explicit HostWindow(CSize size) {
-        CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS), "host", WS_POPUP | WS_VISIBLE, CRect(CPoint(50, 50), size), nullptr, 0);
+        CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS), "host", WS_POPUP | WS_VISIBLE, CRect(CPoint(50, 50), size),
+                 nullptr, 0);
     }
     ~HostWindow() override { DestroyWindow(); }
 
@@ -62,13 +63,20 @@ protected:
                 diagram->DrawOverlay(&dc);
                 return 0;
             }
-            case WM_MOUSEMOVE: return diagram->MouseMove(flags, at, nullptr);
-            case WM_LBUTTONDOWN: return lastResult = diagram->MouseDown(flags, at, nullptr);
-            case WM_LBUTTONDBLCLK: return diagram->MouseDBDown(flags, at, nullptr);
-            case WM_RBUTTONDOWN: return diagram->RButtonDown(flags, at, m_hWnd, nullptr);
-            case WM_LBUTTONUP: return diagram->MouseUp(flags, at, nullptr);
-            case WM_MOUSEWHEEL: return diagram->OnMouseWheel(flags, static_cast<short>(HIWORD(wParam)), at);
-            case WM_KEYDOWN: return diagram->OnKey(flags, 1, 0);
+            case WM_MOUSEMOVE:
+                return diagram->MouseMove(flags, at, nullptr);
+            case WM_LBUTTONDOWN:
+                return lastResult = diagram->MouseDown(flags, at, nullptr);
+            case WM_LBUTTONDBLCLK:
+                return diagram->MouseDBDown(flags, at, nullptr);
+            case WM_RBUTTONDOWN:
+                return diagram->RButtonDown(flags, at, m_hWnd, nullptr);
+            case WM_LBUTTONUP:
+                return diagram->MouseUp(flags, at, nullptr);
+            case WM_MOUSEWHEEL:
+                return diagram->OnMouseWheel(flags, static_cast<short>(HIWORD(wParam)), at);
+            case WM_KEYDOWN:
+                return diagram->OnKey(flags, 1, 0);
         }
         return CWnd::WindowProc(message, wParam, lParam);
     }

@@ -94,7 +94,8 @@ TEST(TabStrip, IsFilledAnewInItsOwnNotice) {
 class Buttons : public testing::Test, protected COnEnvent {
 protected:
     Buttons() {
-        frame.CreateEx(0, AfxRegisterWndClass(0), "frame", WS_POPUP | WS_VISIBLE, CRect(100, 100, 500, 400), nullptr, 0);
+        frame.CreateEx(0, AfxRegisterWndClass(0), "frame", WS_POPUP | WS_VISIBLE, CRect(100, 100, 500, 400), nullptr,
+                       0);
         program.window = frame;
         IModulePluginMgr::getInstance()->SetMainWnd(&program);
     }
@@ -179,7 +180,8 @@ TEST_F(Buttons, DropDownGivesTheChosenEntry) {
 class ToolBarWindow : public CWnd, public IToolBarNotify {
 public:
     ToolBarWindow() : bar(std::make_unique<CQXToolBar>()) {
-        CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS), "bar", WS_POPUP | WS_VISIBLE, CRect(100, 100, 700, 400), nullptr, 0);
+        CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS), "bar", WS_POPUP | WS_VISIBLE, CRect(100, 100, 700, 400), nullptr,
+                 0);
         bar->SetToolBarNotify(this);
         CMenuListArray periods = Entries({{14, "日线"}, {15, "周线"}});
         MenuListStruct more;
@@ -211,8 +213,8 @@ public:
     void OnItemClick(MenuListStruct* entry, CDrawToolBarItem*, CDrawToolBarItem* item) override {
         MenuListStruct chosen;
         item->GetMenuItem(chosen);
-        notes += std::to_string(entry->nID) + " " + std::to_string(chosen.nID) + " of " + std::to_string(chosen.nGroup) +
-                 "; ";
+        notes += std::to_string(entry->nID) + " " + std::to_string(chosen.nID) + " of " +
+                 std::to_string(chosen.nGroup) + "; ";
         if (deletes)
             bar.reset();
     }

@@ -20,8 +20,8 @@ INSTANTIATE_TEST_SUITE_P(, DivideExtentOf,
                                          DivideCase{400, {}, {}, 0}, DivideCase{400, {}, {150}, 250},
                                          DivideCase{400, {}, {0.25}, 300}, DivideCase{400, {0.5, 250}, {}, 250},
                                          DivideCase{400, {0.5, 0, 120}, {}, 120}, DivideCase{400, {300}, {0, 150}, 250},
-                                         DivideCase{400, {100}, {0, 0, 0.5}, 200},
-                                         DivideCase{100, {}, {270}, 0}, DivideCase{401, {33.0 / 401}, {}, 33}));
+                                         DivideCase{400, {100}, {0, 0, 0.5}, 200}, DivideCase{100, {}, {270}, 0},
+                                         DivideCase{401, {33.0 / 401}, {}, 33}));
 
 class Documents : public Stage {
 protected:

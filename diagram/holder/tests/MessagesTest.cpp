@@ -210,8 +210,7 @@ TEST_F(Messages, ATextNoticeFollowsItsLinkOnlyIntoTheWeb) {
     });
     CDlgAdPop(notice).DoModal();
     hand::Settle();
-    EXPECT_EQ(program.main.TakeNotes(),
-              "send 1004 toolbar_id=openQuoteBrowser toolbar_option=https://example.org/a; ");
+    EXPECT_EQ(program.main.TakeNotes(), "send 1004 toolbar_id=openQuoteBrowser toolbar_option=https://example.org/a; ");
 }
 
 }  // namespace

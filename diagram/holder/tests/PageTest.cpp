@@ -9,9 +9,14 @@ constexpr COLORREF c_red = RGB(200, 0, 0), c_green = RGB(0, 160, 0), c_blue = RG
 // Red at the left; at the right Green over Blue. The separators are 7 and 3 pixels thick.
 const std::string c_threeRegions =
     "<DiagramLayout><rootNode click_hide=\"R\" click_hide_id=\"PageTest\"/>"
-    "<Node location=\"L\" size=\"0.5\">" + Diagram("Red") + "</Node>"
-    "<Node location=\"R\"><Node location=\"T\" size=\"200\">" + Diagram("Green") + "</Node>"
-    "<Node location=\"B\">" + Diagram("Blue") + "</Node></Node></DiagramLayout>";
+    "<Node location=\"L\" size=\"0.5\">" +
+    Diagram("Red") +
+    "</Node>"
+    "<Node location=\"R\"><Node location=\"T\" size=\"200\">" +
+    Diagram("Green") +
+    "</Node>"
+    "<Node location=\"B\">" +
+    Diagram("Blue") + "</Node></Node></DiagramLayout>";
 
 class Page : public Stage {
 protected:
@@ -79,7 +84,8 @@ TEST_F(Page, ASharedDiagramMovesFromPageToPageAndIsReleasedOnce) {
     const auto page = [](const char* name, const char* setting) {
         return std::string("<") + name +
                "><DiagramLayout><Node><Diagram caption=\"x\" location=\"Trial.Blue\" union=\"1\">"
-               "<Param name=\"setting\" value=\"" + setting + "\"/></Diagram></Node></DiagramLayout></" + name + ">";
+               "<Param name=\"setting\" value=\"" +
+               setting + "\"/></Diagram></Node></DiagramLayout></" + name + ">";
     };
     Pages(page("TechAnalysis", "one") + page("FenShiChart", "two"));
     CDiagramViewBase& view = Open("DiagramView", "TechAnalysis");
@@ -121,8 +127,7 @@ TEST_F(Page, LeadsThereAndBackUnlessTheShownPageRefuses) {
     trial::TakeNotes();
     hand::Key(VK_PRIOR);  // wraps to the last one
     hand::Wheel(view, CPoint(300, 200), -240);
-    EXPECT_EQ(trial::TakeNotes(),
-              "Blue.Key(33) Blue.Data(600002) Blue.Wheel(-240) Blue.Data(600001) ");
+    EXPECT_EQ(trial::TakeNotes(), "Blue.Key(33) Blue.Data(600002) Blue.Wheel(-240) Blue.Data(600001) ");
 
     trial::Find("Blue")->refusesToLeave = true;
     hand::Key(VK_ESCAPE);

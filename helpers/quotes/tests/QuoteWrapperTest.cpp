@@ -126,8 +126,12 @@ std::shared_ptr<RealTime> g_live;
 }  // namespace
 
 // The program's own definitions stand before those of the library.
-std::shared_ptr<IHistoryQuote> IHistoryQuote::instance() { return g_history; }
-std::shared_ptr<IRealTimeQuote> IRealTimeQuote::instance() { return g_live; }
+std::shared_ptr<IHistoryQuote> IHistoryQuote::instance() {
+    return g_history;
+}
+std::shared_ptr<IRealTimeQuote> IRealTimeQuote::instance() {
+    return g_live;
+}
 
 namespace {
 

@@ -27,12 +27,11 @@ TEST_P(TimeShareGrid, HasEveryTradingMinuteOnce) {
     EXPECT_EQ(fitted, GetParam().fitted);
 }
 
-INSTANTIATE_TEST_SUITE_P(, TimeShareGrid, testing::Values(
-    GridCase{{}, {}},
-    GridCase{{930, 931, 932}, {{930, 1}, {931, 2}, {932, 3}}},
-    GridCase{{930, 931, 933}, {{930, 1}, {931, 2}, {932, -2}, {933, 3}}},
-    GridCase{{925, 931, 930, 931}, {{930, 3}, {931, 2}}},
-    GridCase{{931}, {{930, -1}, {931, 1}}}));
+INSTANTIATE_TEST_SUITE_P(, TimeShareGrid,
+                         testing::Values(GridCase{{}, {}}, GridCase{{930, 931, 932}, {{930, 1}, {931, 2}, {932, 3}}},
+                                         GridCase{{930, 931, 933}, {{930, 1}, {931, 2}, {932, -2}, {933, 3}}},
+                                         GridCase{{925, 931, 930, 931}, {{930, 3}, {931, 2}}},
+                                         GridCase{{931}, {{930, -1}, {931, 1}}}));
 
 TEST(TradingMinutes, StepsOverTheBreakAndStopsAtTheClose) {
     std::vector<common::TimeSharePoint> points;

@@ -4,7 +4,9 @@
 
 #include "platform/testing/PrintGbk.h"
 
-static CString Text(const CTime& time) { return time.Format("%Y-%m-%d %H:%M"); }
+static CString Text(const CTime& time) {
+    return time.Format("%Y-%m-%d %H:%M");
+}
 
 TEST(Dates, ReadsDateNumbers) {
     const CString year = CTime::GetCurrentTime().Format("%Y");

@@ -24,8 +24,7 @@ TEST_P(FormatUnit, ShowsWhatATraderReads) {
 }
 INSTANTIATE_TEST_SUITE_P(
     , FormatUnit,
-    testing::Values(UnitCase{-0.0, 0, 1, 2, VF_ZERO_BLANK, 0, " -"},
-                    UnitCase{0, 0, 1, 2, 0, 0, " 0"},
+    testing::Values(UnitCase{-0.0, 0, 1, 2, VF_ZERO_BLANK, 0, " -"}, UnitCase{0, 0, 1, 2, 0, 0, " 0"},
                     UnitCase{0, 0, 1, 2, VF_PERCENT, 0, " 0.00%"},
                     UnitCase{0, 0, 1, 2, VF_ZERO_DASH | VF_PERCENT, 0, " -"},
                     UnitCase{0, 0, 1, 2, VF_ZERO_DASH | VF_ZERO_DECIMALS, 0, " 0.00"},
@@ -33,16 +32,12 @@ INSTANTIATE_TEST_SUITE_P(
                     UnitCase{345678912, 0, 1, 2, VF_AUTO_UNIT, 5000, " 345678912"},
                     UnitCase{2.5e12, 0, 1, 2, VF_AUTO_UNIT, 0, " 2.50万亿"},
                     UnitCase{9999.6, 0, 1, 0, VF_AUTO_UNIT, 0, " 10000"},
-                    UnitCase{12345, 0, 1, 0, VF_AUTO_UNIT, 0, " 1万"},
-                    UnitCase{5e9, 0, 1, 0, 0, 0, " 5000000000"},
+                    UnitCase{12345, 0, 1, 0, VF_AUTO_UNIT, 0, " 1万"}, UnitCase{5e9, 0, 1, 0, 0, 0, " 5000000000"},
                     UnitCase{1050, 1000, 100, 2, VF_PLUS_MARK, 0, "+10.50"},
                     UnitCase{999.9, 1000, 1, 1, VF_MINUS_MARK, 0, "-999.9"},
-                    UnitCase{-500, 0, 100, 2, VF_MINUS_MARK, 0, "-5.00"},
-                    UnitCase{-500, 0, 100, 2, 0, 0, " -5.00"},
-                    UnitCase{42, 0, 1, -6, 0, 0, " 000042"},
-                    UnitCase{1e80, 0, 1, 2, 0, 0, " -"},
-                    UnitCase{NAN, 0, 1, 2, 0, 0, " -"},
-                    UnitCase{123456, 0, 1, 2, VF_UNIT_100M, 0, " 123456.00"},
+                    UnitCase{-500, 0, 100, 2, VF_MINUS_MARK, 0, "-5.00"}, UnitCase{-500, 0, 100, 2, 0, 0, " -5.00"},
+                    UnitCase{42, 0, 1, -6, 0, 0, " 000042"}, UnitCase{1e80, 0, 1, 2, 0, 0, " -"},
+                    UnitCase{NAN, 0, 1, 2, 0, 0, " -"}, UnitCase{123456, 0, 1, 2, VF_UNIT_100M, 0, " 123456.00"},
                     UnitCase{123456, 0, 0, 1, VF_UNIT_10K, 0, " 12.3万"}));
 
 TEST(ValueFormat, TheOtherFormattersKeepTheirWays) {
@@ -82,10 +77,15 @@ TEST(ValueFormat, ReadsBackWhatItWrote) {
 }
 
 TEST(ValueFormat, SaysNumbersInChinese) {
-    const std::pair<double, const char*> cases[] = {
-        {0, "零"},           {105.2, "一百零五点二"},     {10, "一十"},
-        {10010, "一万零一十"}, {100000001, "一亿零一"},     {100010000, "一亿零一万"},
-        {0.05, "零点零五"},   {123400000000, "一千二百三十四亿"}, {1020034005678., "一万零二百亿三千四百万五千六百七十八"}};
+    const std::pair<double, const char*> cases[] = {{0, "零"},
+                                                    {105.2, "一百零五点二"},
+                                                    {10, "一十"},
+                                                    {10010, "一万零一十"},
+                                                    {100000001, "一亿零一"},
+                                                    {100010000, "一亿零一万"},
+                                                    {0.05, "零点零五"},
+                                                    {123400000000, "一千二百三十四亿"},
+                                                    {1020034005678., "一万零二百亿三千四百万五千六百七十八"}};
     for (const auto& [value, text] : cases)
         EXPECT_EQ(FormatChineseNumber(value), text) << value;
 }

@@ -41,7 +41,7 @@ private:
 };
 
 BEGIN_MESSAGE_MAP(Window, CQXBizDialog)
-    ON_BN_CLICKED(12, OnClicked)
+ON_BN_CLICKED(12, OnClicked)
 END_MESSAGE_MAP()
 
 // As the program's message loop hands it on.

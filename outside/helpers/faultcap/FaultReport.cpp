@@ -18,7 +18,8 @@ FaultReport FaultReport::FromArguments(const std::vector<std::string>& arguments
     FaultReport report;
     std::vector<std::string> paths = text::Split(values["strDumpPath"], "$");
     paths.resize(2);
-    for (const auto& [part, path] : {std::pair("dump", paths[0]), {"log", paths[1]}, {"extra", values["strExtraPath"]}}) {
+    for (const auto& [part, path] :
+         {std::pair("dump", paths[0]), {"log", paths[1]}, {"extra", values["strExtraPath"]}}) {
         if (!path.empty() && files::Exists(path))
             report.files[part] = path;
     }

@@ -18,9 +18,8 @@ int main(int argc, char** argv) {
     const CString client = IFilePath::instance()->GetFolderString(0);
     IFilePath::instance()->EndProgram(client, 1);
     if (!order.text.empty()) {
-        display::RunApplication(argc, argv, [&] {
-            return MessageBox(nullptr, order.text.c_str(), "提示", MB_OK | MB_ICONINFORMATION);
-        });
+        display::RunApplication(
+            argc, argv, [&] { return MessageBox(nullptr, order.text.c_str(), "提示", MB_OK | MB_ICONINFORMATION); });
     }
     if (!order.restart)
         return 0;

@@ -29,9 +29,14 @@ protected:
     }
 
     Addresses GetAddresses() override {
-        return {m_server.Address("/login"),  m_server.Address("/code"),   m_server.Address("/authority"),
-                m_server.Address("/token"),  "lmr3pc",                    m_server.Address("/events"),
-                m_server.Address("/action"), "http://contest"};
+        return {m_server.Address("/login"),
+                m_server.Address("/code"),
+                m_server.Address("/authority"),
+                m_server.Address("/token"),
+                "lmr3pc",
+                m_server.Address("/events"),
+                m_server.Address("/action"),
+                "http://contest"};
     }
     StoredLogins Load() override { return m_stored; }
     void Save(const StoredLogins& logins) override { m_stored = logins; }
@@ -43,15 +48,17 @@ protected:
         ParseJson(request.body, body);
         m_bodies[request.path] = body;
         if (request.path == "/token")
-            return {R"({"code":0,"data":{"quoteToken":"0123456789012345678901234567890)" + std::to_string(m_requests["/token"] % 10) + "\"}}"};
+            return {R"({"code":0,"data":{"quoteToken":"0123456789012345678901234567890)" +
+                    std::to_string(m_requests["/token"] % 10) + "\"}}"};
         if (request.path == "/events")
             return {R"({"code":0,"data":[{"id":1,"open":true,"joined":0}]})"};
         if (request.path == "/action")
             return {R"({"code":0})"};
         if (JsonText(body, "password") == "wrong")
             return {u8R"({"code":5,"msg":"密码错误"})"};
-        return {u8R"({"code":0,"data":{"token":"t1","userId":"42","ucId":"uc","account":"a","nickName":"昞","status":700,)"
-                R"("guide":1,"privilegeIndex":"1,2","isNewUser":true}})"};
+        return {
+            u8R"({"code":0,"data":{"token":"t1","userId":"42","ucId":"uc","account":"a","nickName":"昞","status":700,)"
+            R"("guide":1,"privilegeIndex":"1,2","isNewUser":true}})"};
     }
 
     int Requests(const std::string& path) {

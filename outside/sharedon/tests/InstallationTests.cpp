@@ -41,8 +41,10 @@ TEST_F(Installation, PackedTextsComeBackWholeOrNotAtAll) {
 }
 
 TEST_F(Installation, XmlTextsAreGbkWhateverTheFileDeclares) {
-    const std::string utf8 = u8"<?xml version=\"1.0\" encoding=\"UTF-8\"?><Url><API><昞 url=\"晎&amp;\"/><!-- x --><B/></API></Url>";
-    const std::string gbk = "<?xml version=\"1.0\" encoding=\"gb2312\"?><Url><API><昞 url=\"晎&amp;\"/><B/></API></Url>";
+    const std::string utf8 =
+        u8"<?xml version=\"1.0\" encoding=\"UTF-8\"?><Url><API><昞 url=\"晎&amp;\"/><!-- x --><B/></API></Url>";
+    const std::string gbk =
+        "<?xml version=\"1.0\" encoding=\"gb2312\"?><Url><API><昞 url=\"晎&amp;\"/><B/></API></Url>";
     for (const std::string& content : {utf8, "\xEF\xBB\xBF" + utf8, gbk}) {
         ASSERT_TRUE(files::Write("a.xml", content) && files::Write("a.dat", packed::Pack(content)));
         for (const bool compressed : {false, true}) {

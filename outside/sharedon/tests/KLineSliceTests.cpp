@@ -48,20 +48,16 @@ class PeriodStart : public testing::TestWithParam<StartCase> {};
 TEST_P(PeriodStart, IsThatOfTheBarThatHoldsTheTime) {
     EXPECT_EQ(CKLineSlice::convert2KlineTime(GetParam().time, GetParam().period), GetParam().start);
 }
-INSTANTIATE_TEST_SUITE_P(, PeriodStart,
-                         testing::Values(StartCase{DAY + 93000000, {1, 7}, DAY + 93000000},
-                                         StartCase{DAY + 112900000, {1, 10}, DAY + 103000000},
-                                         StartCase{DAY + 113000000, {1, 7}, DAY + 112500000},
-                                         StartCase{DAY + 130000000, {1, 16}, DAY + 130000000},
-                                         StartCase{DAY + 130000000, {90, 6}, DAY + 110000000},
-                                         StartCase{DAY + 145900000, {2, 10}, DAY + 130000000},
-                                         StartCase{DAY + 150000000, {1, 7}, DAY + 145500000},
-                                         StartCase{DAY + 93000000, {1, 11}, DAY},
-                                         StartCase{DAY, {1, 12}, 20240101000000000},
-                                         StartCase{20240531000000000, {1, 13}, 20240501000000000},
-                                         StartCase{20240531000000000, {1, 14}, 20240401000000000},
-                                         StartCase{20240531000000000, {1, 15}, 20240101000000000},
-                                         StartCase{DAY + 1, {1, 99}, DAY + 1}));
+INSTANTIATE_TEST_SUITE_P(
+    , PeriodStart,
+    testing::Values(
+        StartCase{DAY + 93000000, {1, 7}, DAY + 93000000}, StartCase{DAY + 112900000, {1, 10}, DAY + 103000000},
+        StartCase{DAY + 113000000, {1, 7}, DAY + 112500000}, StartCase{DAY + 130000000, {1, 16}, DAY + 130000000},
+        StartCase{DAY + 130000000, {90, 6}, DAY + 110000000}, StartCase{DAY + 145900000, {2, 10}, DAY + 130000000},
+        StartCase{DAY + 150000000, {1, 7}, DAY + 145500000}, StartCase{DAY + 93000000, {1, 11}, DAY},
+        StartCase{DAY, {1, 12}, 20240101000000000}, StartCase{20240531000000000, {1, 13}, 20240501000000000},
+        StartCase{20240531000000000, {1, 14}, 20240401000000000},
+        StartCase{20240531000000000, {1, 15}, 20240101000000000}, StartCase{DAY + 1, {1, 99}, DAY + 1}));
 
 TEST(CKLineSlice, NeverStepsBackAsTimeGrows) {
     for (const TermInfo period : {TermInfo{1, 6}, {1, 7}, {45, 6}, {90, 6}, {2, 10}, {1, 11}, {7, 11}, {1, 12}}) {
@@ -82,10 +78,10 @@ TEST(CKLineSlice, AsksForWhatServersHave) {
         int64_t count;
         bool indicators;
     };
-    for (const Case& c : {Case{{1, 11}, {1, 11}, 100, true}, Case{{2, 10}, {1, 16}, 100, true},
-                          Case{{45, 6}, {1, 8}, 303, false}, Case{{90, 6}, {1, 9}, 303, false},
-                          Case{{7, 6}, {1, 6}, 707, false}, Case{{30, 6}, {1, 9}, 100, true},
-                          Case{{7, 11}, {1, 11}, 707, false}}) {
+    for (const Case& c :
+         {Case{{1, 11}, {1, 11}, 100, true}, Case{{2, 10}, {1, 16}, 100, true}, Case{{45, 6}, {1, 8}, 303, false},
+          Case{{90, 6}, {1, 9}, 303, false}, Case{{7, 6}, {1, 6}, 707, false}, Case{{30, 6}, {1, 9}, 100, true},
+          Case{{7, 11}, {1, 11}, 707, false}}) {
         CKLineSlice slice;
         KlineRequest wanted;
         wanted.period = c.wanted;

@@ -108,8 +108,9 @@ private:
             char wait;
             if (answer.hangs && recv(handle, &wait, 1, 0) <= 0)
                 return;
-            const std::string reply = "HTTP/1.1 " + answer.head + "\r\nContent-Length: " +
-                                      std::to_string(answer.body.size()) + "\r\n\r\n" + answer.body;
+            const std::string reply = "HTTP/1.1 " + answer.head +
+                                      "\r\nContent-Length: " + std::to_string(answer.body.size()) + "\r\n\r\n" +
+                                      answer.body;
             if (send(handle, reply.data(), reply.size(), MSG_NOSIGNAL) < 0)
                 return;
         }

@@ -87,15 +87,14 @@ TEST(CTaskThread, KeepsTheOrderOfEachSender) {
     for (int sender = 0; sender < 3; ++sender)
         senders.emplace_back([&, sender] {
             for (int i = 0; i < each; ++i)
-                CThreadPool::instance()->createThread("KLINE")->addTask(
-                    std::make_shared<Task>([&, sender, i] {
-                        EXPECT_EQ(++atOnce, 1);
-                        order[sender].push_back(i);
-                        --atOnce;
-                        if (--left == 0)
-                            done.set_value();
-                    }),
-                    i % 4, static_cast<TASK_FLAG>(i % 3));
+                CThreadPool::instance()->createThread("KLINE")->addTask(std::make_shared<Task>([&, sender, i] {
+                                                                            EXPECT_EQ(++atOnce, 1);
+                                                                            order[sender].push_back(i);
+                                                                            --atOnce;
+                                                                            if (--left == 0)
+                                                                                done.set_value();
+                                                                        }),
+                                                                        i % 4, static_cast<TASK_FLAG>(i % 3));
         });
     for (std::thread& sender : senders)
         sender.join();

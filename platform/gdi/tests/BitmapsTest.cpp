@@ -268,9 +268,9 @@ INSTANTIATE_TEST_SUITE_P(, Pictures,
 TEST(Animations, ComeFrameByFrame) {
     // Two frames of 1 x 1: red, then blue.
     constexpr unsigned char c_gif[] = {
-        'G', 'I', 'F', '8', '9', 'a', 1, 0, 1, 0, 0x80, 0, 0, 255, 0, 0, 0, 0, 255, 0x21, 0xF9, 4, 0, 5, 0, 0, 0,
-        0x2C, 0, 0, 0, 0, 1, 0, 1, 0, 0, 2, 2, 0x44, 1, 0, 0x21, 0xF9, 4, 0, 5, 0, 0, 0,
-        0x2C, 0, 0, 0, 0, 1, 0, 1, 0, 0, 2, 2, 0x4C, 1, 0, 0x3B};
+        'G', 'I', 'F', '8', '9', 'a',  1,    0, 1, 0, 0x80, 0, 0, 255, 0, 0, 0, 0,    255,  0x21, 0xF9, 4,
+        0,   5,   0,   0,   0,   0x2C, 0,    0, 0, 0, 1,    0, 1, 0,   0, 2, 2, 0x44, 1,    0,    0x21, 0xF9,
+        4,   0,   5,   0,   0,   0,    0x2C, 0, 0, 0, 0,    1, 0, 1,   0, 0, 2, 2,    0x4C, 1,    0,    0x3B};
     CxImage image(c_gif, sizeof(c_gif), CXIMAGE_FORMAT_GIF);
     ASSERT_EQ(image.GetNumFrames(), 2);
     EXPECT_EQ(image.GetFrame(0)->GetPixelColor(0, 0), c_red);

@@ -40,12 +40,18 @@ public:
 private:
     static char Letter(COLORREF color) {
         switch (color) {
-            case RGB(255, 255, 255): return '.';
-            case RGB(0, 0, 0): return '#';
-            case RGB(255, 0, 0): return 'r';
-            case RGB(0, 255, 0): return 'g';
-            case RGB(0, 0, 255): return 'b';
-            default: return '?';
+            case RGB(255, 255, 255):
+                return '.';
+            case RGB(0, 0, 0):
+                return '#';
+            case RGB(255, 0, 0):
+                return 'r';
+            case RGB(0, 255, 0):
+                return 'g';
+            case RGB(0, 0, 255):
+                return 'b';
+            default:
+                return '?';
         }
     }
     const int m_width;

@@ -11,7 +11,9 @@ struct ShapeCase {
     std::function<void(HDC)> draw;
     const char* rows;
 };
-void PrintTo(const ShapeCase& shape, std::ostream* out) { *out << shape.name; }
+void PrintTo(const ShapeCase& shape, std::ostream* out) {
+    *out << shape.name;
+}
 
 void With(HDC dc, HGDIOBJ object, const std::function<void()>& draw) {
     const HGDIOBJ old = SelectObject(dc, object);
@@ -49,9 +51,7 @@ const ShapeCase c_shapes[] = {
      },
      "#r........\n..rrr.....\n.....rrr..\n........rr\n..........\n..........\n..........\n..........\n"},
     {"RectangleWithoutRightAndBottomEdge",
-     [](HDC dc) {
-         With(dc, CreateSolidBrush(RGB(0, 255, 0)), [dc] { Rectangle(dc, 1, 1, 6, 5); });
-     },
+     [](HDC dc) { With(dc, CreateSolidBrush(RGB(0, 255, 0)), [dc] { Rectangle(dc, 1, 1, 6, 5); }); },
      "..........\n.#####....\n.#ggg#....\n.#ggg#....\n.#####....\n..........\n..........\n..........\n"},
     {"RectangleWithoutPenIsSmaller",
      [](HDC dc) {
@@ -110,10 +110,7 @@ const ShapeCase c_shapes[] = {
          With(dc, CreateSolidBrush(RGB(0, 255, 0)), [&] { Polygon(dc, corners, 3); });
      },
      "..........\n.#######..\n..#gggg#..\n...##gg#..\n.....#g#..\n......##..\n.......#..\n..........\n"},
-    {"Ellipse",
-     [](HDC dc) {
-         With(dc, CreateSolidBrush(RGB(0, 255, 0)), [dc] { Ellipse(dc, 1, 0, 9, 8); });
-     },
+    {"Ellipse", [](HDC dc) { With(dc, CreateSolidBrush(RGB(0, 255, 0)), [dc] { Ellipse(dc, 1, 0, 9, 8); }); },
      "...####...\n..#gggg#..\n.#gggggg#.\n.#gggggg#.\n.#gggggg#.\n.#gggggg#.\n..#gggg#..\n...####...\n"},
     {"FrameAndInvert",
      [](HDC dc) {

@@ -33,9 +33,9 @@ protected:
     DECLARE_MESSAGE_MAP()
 };
 BEGIN_MESSAGE_MAP(COwner, CWnd)
-    ON_COMMAND_RANGE(1, 1000, OnCommandOf)
-    ON_CBN_SELCHANGE(1000, OnGroup)
-    ON_UPDATE_COMMAND_UI(11, OnUpdateRefresh)
+ON_COMMAND_RANGE(1, 1000, OnCommandOf)
+ON_CBN_SELCHANGE(1000, OnGroup)
+ON_UPDATE_COMMAND_UI(11, OnUpdateRefresh)
 END_MESSAGE_MAP()
 
 TEST(ToolBar, ItsOwnerGetsCommandsAndChoices) {

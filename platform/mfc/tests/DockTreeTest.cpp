@@ -8,17 +8,20 @@
 namespace {
 
 using Box = std::array<int, 4>;  // left, top, right, bottom: printed when a test fails
-Box BoxOf(const CRect& rect) { return {rect.left, rect.top, rect.right, rect.bottom}; }
+Box BoxOf(const CRect& rect) {
+    return {rect.left, rect.top, rect.right, rect.bottom};
+}
 
 // Panes are only names here: the tree never looks into them.
-CDockablePane* Pane(int number) { return reinterpret_cast<CDockablePane*>(static_cast<intptr_t>(number)); }
+CDockablePane* Pane(int number) {
+    return reinterpret_cast<CDockablePane*>(static_cast<intptr_t>(number));
+}
 
 class DockTreeTest : public testing::Test {
 protected:
     void Arrange() {
-        tree.Arrange(CRect(0, 0, 1000, 600),
-                     {[&](const CDockablePane& pane) { return !hidden.contains(&pane); },
-                      [&](const CDockablePane& pane) { return !fixed.contains(&pane); }, 2});
+        tree.Arrange(CRect(0, 0, 1000, 600), {[&](const CDockablePane& pane) { return !hidden.contains(&pane); },
+                                              [&](const CDockablePane& pane) { return !fixed.contains(&pane); }, 2});
     }
     Box Of(int pane) { return BoxOf(tree.Find(Pane(pane))->rect); }
 

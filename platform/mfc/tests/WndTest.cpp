@@ -49,12 +49,12 @@ protected:
 };
 
 BEGIN_MESSAGE_MAP(CNotedWnd, CWnd)
-    ON_WM_CREATE()
-    ON_WM_DESTROY()
-    ON_BN_CLICKED(5, OnClicked)
-    ON_COMMAND_RANGE(100, 199, OnRange)
-    ON_NOTIFY(LVN_COLUMNCLICK, 6, OnListNotice)
-    ON_MESSAGE(WM_APP + 3, OnOwn)
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_BN_CLICKED(5, OnClicked)
+ON_COMMAND_RANGE(100, 199, OnRange)
+ON_NOTIFY(LVN_COLUMNCLICK, 6, OnListNotice)
+ON_MESSAGE(WM_APP + 3, OnOwn)
 END_MESSAGE_MAP()
 
 TEST(Wnd, HearsFromItsFirstMessageToItsLast) {
@@ -113,8 +113,8 @@ protected:
     CBrush m_brush{RGB(1, 2, 3)};
 };
 BEGIN_MESSAGE_MAP(CSelfMadeEdit, CEdit)
-    ON_CONTROL_REFLECT(EN_CHANGE, OnChange)
-    ON_WM_CTLCOLOR_REFLECT()
+ON_CONTROL_REFLECT(EN_CHANGE, OnChange)
+ON_WM_CTLCOLOR_REFLECT()
 END_MESSAGE_MAP()
 
 TEST(Wnd, GivesAControlBackWhatItAsked) {

@@ -9,7 +9,9 @@
 #include "platform/system/Paths.h"
 #include "platform/system/Sync.h"
 
-extern "C" __attribute__((visibility("default"))) int OwnFunction() { return 1; }
+extern "C" __attribute__((visibility("default"))) int OwnFunction() {
+    return 1;
+}
 VERSION_RECORD("Velmora", "5.2.0.1");
 
 TEST(Process, StartsWithoutAShellAndTellsTheEnd) {

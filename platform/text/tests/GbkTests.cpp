@@ -37,24 +37,25 @@ struct FormatCase {
     const char* wanted;
 };
 class FormatText : public testing::TestWithParam<FormatCase> {};
-TEST_P(FormatText, PrintsByTheKindOfTheValue) { EXPECT_EQ(Gbk(GetParam().got), Gbk(GetParam().wanted)); }
+TEST_P(FormatText, PrintsByTheKindOfTheValue) {
+    EXPECT_EQ(Gbk(GetParam().got), Gbk(GetParam().wanted));
+}
 
 template <class... Values>
 FormatCase Case(const char* wanted, const char* pattern, const Values&... values) {
     return {text::FormatText(pattern, {text::FormatValue(values)...}), wanted};
 }
-INSTANTIATE_TEST_SUITE_P(
-    , FormatText,
-    testing::Values(Case("成交 12 手 100%", "成交 %d 手 %d%%", 12, 100),
-                    Case("600000.SH", "%s.%s", CString("600000"), std::string("SH")),
-                    Case("-5000000000 5000000000", "%I64d %d", -5000000000ll, 5000000000ll),
-                    Case("-1 4294967295 ffffffff", "%d %u %x", -1, -1, -1), Case("-1", "%d", 0xFFFFFFFFu),
-                    Case("4294967295", "%I64d", 0xFFFFFFFFu),
-                    Case("  1.50|0012|a   |+7", "%6.2f|%04d|%-4s|%+d", 1.5, 12, "a", 7),
-                    Case("上证", "%.5s", "上证指数"),
-                    Case("x  ", "x %s %s", ""), Case("3 2.5 3.00", "%d %d %.2f", 3.9, "2.5", 3),
-                    Case("A", "%c", 'A'), Case("  7", "%*d", 3, 7),
-                    Case("涨幅% 为 3", "涨幅% 为 %d", 3), Case("100%", "100%")));
+INSTANTIATE_TEST_SUITE_P(, FormatText,
+                         testing::Values(Case("成交 12 手 100%", "成交 %d 手 %d%%", 12, 100),
+                                         Case("600000.SH", "%s.%s", CString("600000"), std::string("SH")),
+                                         Case("-5000000000 5000000000", "%I64d %d", -5000000000ll, 5000000000ll),
+                                         Case("-1 4294967295 ffffffff", "%d %u %x", -1, -1, -1),
+                                         Case("-1", "%d", 0xFFFFFFFFu), Case("4294967295", "%I64d", 0xFFFFFFFFu),
+                                         Case("  1.50|0012|a   |+7", "%6.2f|%04d|%-4s|%+d", 1.5, 12, "a", 7),
+                                         Case("上证", "%.5s", "上证指数"), Case("x  ", "x %s %s", ""),
+                                         Case("3 2.5 3.00", "%d %d %.2f", 3.9, "2.5", 3), Case("A", "%c", 'A'),
+                                         Case("  7", "%*d", 3, 7), Case("涨幅% 为 3", "涨幅% 为 %d", 3),
+                                         Case("100%", "100%")));
 
 TEST(CString, WorksByCharacter) {
     CString text = "C:\\昞\\亅";

@@ -49,19 +49,25 @@ private:
 
 LRESULT Button::DialogCode() const {
     switch (Type()) {
-        case BS_DEFPUSHBUTTON: return DLGC_BUTTON | DLGC_DEFPUSHBUTTON;
-        case BS_PUSHBUTTON: return DLGC_BUTTON | DLGC_UNDEFPUSHBUTTON;
+        case BS_DEFPUSHBUTTON:
+            return DLGC_BUTTON | DLGC_DEFPUSHBUTTON;
+        case BS_PUSHBUTTON:
+            return DLGC_BUTTON | DLGC_UNDEFPUSHBUTTON;
         case BS_RADIOBUTTON:
-        case BS_AUTORADIOBUTTON: return DLGC_BUTTON | DLGC_RADIOBUTTON;
-        case BS_GROUPBOX: return DLGC_STATIC;
-        default: return DLGC_BUTTON;
+        case BS_AUTORADIOBUTTON:
+            return DLGC_BUTTON | DLGC_RADIOBUTTON;
+        case BS_GROUPBOX:
+            return DLGC_STATIC;
+        default:
+            return DLGC_BUTTON;
     }
 }
 
 LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     const RECT client = Client();
     switch (message) {
-        case WM_GETDLGCODE: return DialogCode();
+        case WM_GETDLGCODE:
+            return DialogCode();
         case WM_NCHITTEST:
             if (IsGroup())
                 return HTTRANSPARENT;
@@ -108,7 +114,8 @@ LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             if (IsEnabled())
                 Click();
             return 0;
-        case BM_GETCHECK: return m_check;
+        case BM_GETCHECK:
+            return m_check;
         case BM_SETCHECK:
             if (m_check != wParam) {
                 m_check = static_cast<UINT>(wParam);
@@ -118,15 +125,21 @@ LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             if (IsRadio())
                 ChangeStyle(WS_TABSTOP, m_check ? WS_TABSTOP : 0);
             return 0;
-        case BM_GETSTATE: return m_check | (m_pushed ? BST_PUSHED : 0) | (HasFocus() ? BST_FOCUS : 0);
-        case BM_SETSTATE: SetPushed(wParam); return 0;
+        case BM_GETSTATE:
+            return m_check | (m_pushed ? BST_PUSHED : 0) | (HasFocus() ? BST_FOCUS : 0);
+        case BM_SETSTATE:
+            SetPushed(wParam);
+            return 0;
         case BM_SETSTYLE:
             ChangeStyle(BS_TYPEMASK, static_cast<DWORD>(wParam) & BS_TYPEMASK);
             Redraw();
             return 0;
-        case BM_GETIMAGE: return m_imageKind == wParam ? reinterpret_cast<LRESULT>(m_image) : 0;
-        case BM_SETIMAGE: return SetImage(wParam, lParam);
-        default: break;
+        case BM_GETIMAGE:
+            return m_imageKind == wParam ? reinterpret_cast<LRESULT>(m_image) : 0;
+        case BM_SETIMAGE:
+            return SetImage(wParam, lParam);
+        default:
+            break;
     }
     return Control::Handle(message, wParam, lParam);
 }
@@ -158,10 +171,17 @@ void Button::Release(bool inside) {
 
 void Button::Click() {
     switch (Type()) {
-        case BS_AUTOCHECKBOX: SendMessage(m_window, BM_SETCHECK, m_check ? BST_UNCHECKED : BST_CHECKED, 0); break;
-        case BS_AUTO3STATE: SendMessage(m_window, BM_SETCHECK, (m_check + 1) % 3, 0); break;
-        case BS_AUTORADIOBUTTON: CheckAlone(); break;
-        default: break;
+        case BS_AUTOCHECKBOX:
+            SendMessage(m_window, BM_SETCHECK, m_check ? BST_UNCHECKED : BST_CHECKED, 0);
+            break;
+        case BS_AUTO3STATE:
+            SendMessage(m_window, BM_SETCHECK, (m_check + 1) % 3, 0);
+            break;
+        case BS_AUTORADIOBUTTON:
+            CheckAlone();
+            break;
+        default:
+            break;
     }
     SendCommand(BN_CLICKED);
 }
@@ -310,4 +330,6 @@ void Button::DrawContent(HDC dc, RECT area, UINT format) {
 }  // namespace
 }  // namespace controls
 
-void user::RegisterButton() { controls::Register<controls::Button>("Button"); }
+void user::RegisterButton() {
+    controls::Register<controls::Button>("Button");
+}

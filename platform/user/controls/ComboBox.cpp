@@ -83,12 +83,14 @@ LRESULT EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam) {
             if (wParam == VK_UP || wParam == VK_DOWN)
                 return SendMessage(combo, message, wParam, lParam);
             break;
-        case WM_MOUSEWHEEL: return SendMessage(combo, message, wParam, lParam);
+        case WM_MOUSEWHEEL:
+            return SendMessage(combo, message, wParam, lParam);
         case WM_GETDLGCODE:
             if (dropped && closes)
                 return DLGC_WANTMESSAGE | DLGC_WANTCHARS | DLGC_WANTARROWS | DLGC_HASSETSEL;
             break;
-        default: break;
+        default:
+            break;
     }
     return CallWindowProc(s_edit, edit, message, wParam, lParam);
 }
@@ -107,12 +109,21 @@ LRESULT ComboBox::HandleBox(UINT message, WPARAM wParam, LPARAM lParam, bool& ha
     static constexpr struct {
         UINT mine, list;
     } c_same[] = {
-        {CB_ADDSTRING, LB_ADDSTRING},           {CB_INSERTSTRING, LB_INSERTSTRING},   {CB_GETCOUNT, LB_GETCOUNT},
-        {CB_GETCURSEL, LB_GETCURSEL},           {CB_GETLBTEXT, LB_GETTEXT},           {CB_GETLBTEXTLEN, LB_GETTEXTLEN},
-        {CB_FINDSTRING, LB_FINDSTRING},         {CB_FINDSTRINGEXACT, LB_FINDSTRINGEXACT},
-        {CB_GETITEMDATA, LB_GETITEMDATA},       {CB_SETITEMDATA, LB_SETITEMDATA},     {CB_GETTOPINDEX, LB_GETTOPINDEX},
-        {CB_SETTOPINDEX, LB_SETTOPINDEX},       {CB_INITSTORAGE, LB_INITSTORAGE},
-        {CB_GETHORIZONTALEXTENT, LB_GETHORIZONTALEXTENT}, {CB_SETHORIZONTALEXTENT, LB_SETHORIZONTALEXTENT},
+        {CB_ADDSTRING, LB_ADDSTRING},
+        {CB_INSERTSTRING, LB_INSERTSTRING},
+        {CB_GETCOUNT, LB_GETCOUNT},
+        {CB_GETCURSEL, LB_GETCURSEL},
+        {CB_GETLBTEXT, LB_GETTEXT},
+        {CB_GETLBTEXTLEN, LB_GETTEXTLEN},
+        {CB_FINDSTRING, LB_FINDSTRING},
+        {CB_FINDSTRINGEXACT, LB_FINDSTRINGEXACT},
+        {CB_GETITEMDATA, LB_GETITEMDATA},
+        {CB_SETITEMDATA, LB_SETITEMDATA},
+        {CB_GETTOPINDEX, LB_GETTOPINDEX},
+        {CB_SETTOPINDEX, LB_SETTOPINDEX},
+        {CB_INITSTORAGE, LB_INITSTORAGE},
+        {CB_GETHORIZONTALEXTENT, LB_GETHORIZONTALEXTENT},
+        {CB_SETHORIZONTALEXTENT, LB_SETHORIZONTALEXTENT},
     };
     handled = true;
     for (const auto& [mine, list] : c_same) {
@@ -148,9 +159,13 @@ LRESULT ComboBox::HandleBox(UINT message, WPARAM wParam, LPARAM lParam, bool& ha
             else
                 Close(false);
             return TRUE;
-        case CB_GETDROPPEDSTATE: return IsDropped();
-        case CB_GETDROPPEDWIDTH: return max<int>(m_listWidth, Client().right);
-        case CB_SETDROPPEDWIDTH: m_listWidth = static_cast<int>(wParam); return m_listWidth;
+        case CB_GETDROPPEDSTATE:
+            return IsDropped();
+        case CB_GETDROPPEDWIDTH:
+            return max<int>(m_listWidth, Client().right);
+        case CB_SETDROPPEDWIDTH:
+            m_listWidth = static_cast<int>(wParam);
+            return m_listWidth;
         case CB_GETDROPPEDCONTROLRECT: {
             RECT rect;
             GetWindowRect(m_window, &rect);
@@ -158,24 +173,33 @@ LRESULT ComboBox::HandleBox(UINT message, WPARAM wParam, LPARAM lParam, bool& ha
             *reinterpret_cast<RECT*>(lParam) = rect;
             return TRUE;
         }
-        case CB_GETITEMHEIGHT: return static_cast<int>(wParam) == -1 ? m_fieldHeight : Ask(LB_GETITEMHEIGHT, wParam);
+        case CB_GETITEMHEIGHT:
+            return static_cast<int>(wParam) == -1 ? m_fieldHeight : Ask(LB_GETITEMHEIGHT, wParam);
         case CB_SETITEMHEIGHT:
             if (static_cast<int>(wParam) != -1)
                 return Ask(LB_SETITEMHEIGHT, wParam, lParam);
             m_fieldHeight = max(1, static_cast<int>(lParam));
             FitHeight();
             return CB_OKAY;
-        case CB_GETEDITSEL: return m_edit ? SendMessage(m_edit, EM_GETSEL, wParam, lParam) : CB_ERR;
+        case CB_GETEDITSEL:
+            return m_edit ? SendMessage(m_edit, EM_GETSEL, wParam, lParam) : CB_ERR;
         case CB_SETEDITSEL:
             return m_edit
                    ? SendMessage(m_edit, EM_SETSEL, static_cast<WPARAM>(GET_X_LPARAM(lParam)), GET_Y_LPARAM(lParam)),
                    TRUE : CB_ERR;
-        case CB_LIMITTEXT: return m_edit ? SendMessage(m_edit, EM_LIMITTEXT, wParam, 0), TRUE : TRUE;
-        case CB_GETEXTENDEDUI: return FALSE;
-        case CB_SETEXTENDEDUI: return CB_OKAY;
-        case EM_SETCUEBANNER: return m_edit ? SendMessage(m_edit, message, wParam, lParam) : FALSE;
-        case c_closeList: Close(wParam); return 0;
-        default: break;
+        case CB_LIMITTEXT:
+            return m_edit ? SendMessage(m_edit, EM_LIMITTEXT, wParam, 0), TRUE : TRUE;
+        case CB_GETEXTENDEDUI:
+            return FALSE;
+        case CB_SETEXTENDEDUI:
+            return CB_OKAY;
+        case EM_SETCUEBANNER:
+            return m_edit ? SendMessage(m_edit, message, wParam, lParam) : FALSE;
+        case c_closeList:
+            Close(wParam);
+            return 0;
+        default:
+            break;
     }
     handled = false;
     return 0;
@@ -188,7 +212,9 @@ LRESULT ComboBox::HandleWindow(UINT message, WPARAM wParam, LPARAM lParam, bool&
             // The bar is the list's, the frame is drawn with the field.
             ChangeStyle(WS_VSCROLL | WS_HSCROLL | WS_BORDER, 0);
             break;
-        case WM_CREATE: MakeParts(); return 0;
+        case WM_CREATE:
+            MakeParts();
+            return 0;
         case WM_DESTROY:
             DestroyWindow(m_list);
             return 0;
@@ -249,7 +275,9 @@ LRESULT ComboBox::HandleWindow(UINT message, WPARAM wParam, LPARAM lParam, bool&
             else
                 Drop();
             return 0;
-        case WM_KEYDOWN: Step(static_cast<int>(wParam)); return 0;
+        case WM_KEYDOWN:
+            Step(static_cast<int>(wParam));
+            return 0;
         case WM_SYSKEYDOWN:
             if (wParam != VK_DOWN && wParam != VK_UP)
                 break;
@@ -282,11 +310,14 @@ LRESULT ComboBox::HandleWindow(UINT message, WPARAM wParam, LPARAM lParam, bool&
         case WM_MEASUREITEM:
         case WM_DRAWITEM:
         case WM_DELETEITEM:
-        case WM_COMPAREITEM: return HandOn(message, lParam);
+        case WM_COMPAREITEM:
+            return HandOn(message, lParam);
         case WM_CTLCOLOREDIT:
         case WM_CTLCOLORLISTBOX:
-        case WM_CTLCOLORSTATIC: return SendMessage(GetParent(m_window), message, wParam, lParam);
-        default: break;
+        case WM_CTLCOLORSTATIC:
+            return SendMessage(GetParent(m_window), message, wParam, lParam);
+        default:
+            break;
     }
     handled = false;
     return 0;
@@ -463,13 +494,25 @@ void ComboBox::Step(int key) {
     int to = before;
     switch (key) {
         case VK_UP:
-        case VK_LEFT: --to; break;
+        case VK_LEFT:
+            --to;
+            break;
         case VK_DOWN:
-        case VK_RIGHT: ++to; break;
-        case VK_PRIOR: to -= page; break;
-        case VK_NEXT: to += page; break;
-        case VK_HOME: to = 0; break;
-        default: to = count - 1; break;
+        case VK_RIGHT:
+            ++to;
+            break;
+        case VK_PRIOR:
+            to -= page;
+            break;
+        case VK_NEXT:
+            to += page;
+            break;
+        case VK_HOME:
+            to = 0;
+            break;
+        default:
+            to = count - 1;
+            break;
     }
     to = std::clamp(to, 0, count - 1);
     if (to == before)
@@ -484,8 +527,12 @@ void ComboBox::Step(int key) {
 
 void ComboBox::FromEdit(UINT code) {
     switch (code) {
-        case EN_CHANGE: SendCommand(CBN_EDITCHANGE); break;
-        case EN_UPDATE: SendCommand(CBN_EDITUPDATE); break;
+        case EN_CHANGE:
+            SendCommand(CBN_EDITCHANGE);
+            break;
+        case EN_UPDATE:
+            SendCommand(CBN_EDITUPDATE);
+            break;
         case EN_SETFOCUS:
             m_focused = true;
             SendCommand(CBN_SETFOCUS);
@@ -497,7 +544,8 @@ void ComboBox::FromEdit(UINT code) {
             SendCommand(CBN_KILLFOCUS);
             Redraw();
             break;
-        default: break;
+        default:
+            break;
     }
 }
 
@@ -509,10 +557,18 @@ LRESULT ComboBox::HandOn(UINT message, LPARAM lParam) {
         record->CtlID = id;
     };
     switch (message) {
-        case WM_MEASUREITEM: rename(reinterpret_cast<MEASUREITEMSTRUCT*>(lParam)); break;
-        case WM_DELETEITEM: rename(reinterpret_cast<DELETEITEMSTRUCT*>(lParam)); break;
-        case WM_COMPAREITEM: rename(reinterpret_cast<COMPAREITEMSTRUCT*>(lParam)); break;
-        default: rename(reinterpret_cast<DRAWITEMSTRUCT*>(lParam)); break;
+        case WM_MEASUREITEM:
+            rename(reinterpret_cast<MEASUREITEMSTRUCT*>(lParam));
+            break;
+        case WM_DELETEITEM:
+            rename(reinterpret_cast<DELETEITEMSTRUCT*>(lParam));
+            break;
+        case WM_COMPAREITEM:
+            rename(reinterpret_cast<COMPAREITEMSTRUCT*>(lParam));
+            break;
+        default:
+            rename(reinterpret_cast<DRAWITEMSTRUCT*>(lParam));
+            break;
     }
     return SendMessage(GetParent(m_window), message, id, lParam);
 }
@@ -568,4 +624,6 @@ void ComboBox::DrawField(HDC dc) {
 }  // namespace
 }  // namespace controls
 
-void user::RegisterComboBox() { controls::Register<controls::ComboBox>("ComboBox"); }
+void user::RegisterComboBox() {
+    controls::Register<controls::ComboBox>("ComboBox");
+}

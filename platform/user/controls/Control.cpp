@@ -35,16 +35,22 @@ LRESULT Control::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             EndPaint(m_window, &paint);
             return 0;
         }
-        case WM_PRINTCLIENT: PaintNow(reinterpret_cast<HDC>(wParam)); return 0;
-        case WM_ERASEBKGND: return TRUE;
+        case WM_PRINTCLIENT:
+            PaintNow(reinterpret_cast<HDC>(wParam));
+            return 0;
+        case WM_ERASEBKGND:
+            return TRUE;
         case WM_SETFONT:
             m_font = reinterpret_cast<HFONT>(wParam);
             FontChanged();
             if (lParam)
                 Redraw();
             return 0;
-        case WM_GETFONT: return reinterpret_cast<LRESULT>(m_font);
-        case WM_MOUSEMOVE: TrackLeaving(); break;
+        case WM_GETFONT:
+            return reinterpret_cast<LRESULT>(m_font);
+        case WM_MOUSEMOVE:
+            TrackLeaving();
+            break;
         case WM_MOUSELEAVE:
             m_hot = false;
             Redraw();
@@ -57,7 +63,8 @@ LRESULT Control::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             Redraw();
             return result;
         }
-        default: break;
+        default:
+            break;
     }
     return Default(message, wParam, lParam);
 }
@@ -95,7 +102,9 @@ std::string Control::Text() const {
     return text;
 }
 
-HFONT Control::Font() const { return m_font ? m_font : static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)); }
+HFONT Control::Font() const {
+    return m_font ? m_font : static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT));
+}
 
 LRESULT Control::SendCommand(UINT code) const {
     return SendMessage(Receiver(), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(m_window), code),
@@ -113,13 +122,16 @@ LRESULT Control::SendNotice(UINT code) const {
 }
 
 HBRUSH Control::AskColors(HDC dc, UINT message) const {
-    const auto brush = reinterpret_cast<HBRUSH>(SendMessage(Receiver(), message, reinterpret_cast<WPARAM>(dc),
-                                                            reinterpret_cast<LPARAM>(m_window)));
-    return brush ? brush : GetSysColorBrush(message == WM_CTLCOLOREDIT || message == WM_CTLCOLORLISTBOX ? COLOR_WINDOW
-                                                                                                       : COLOR_BTNFACE);
+    const auto brush = reinterpret_cast<HBRUSH>(
+        SendMessage(Receiver(), message, reinterpret_cast<WPARAM>(dc), reinterpret_cast<LPARAM>(m_window)));
+    return brush ? brush
+                 : GetSysColorBrush(message == WM_CTLCOLOREDIT || message == WM_CTLCOLORLISTBOX ? COLOR_WINDOW
+                                                                                                : COLOR_BTNFACE);
 }
 
-int Control::Measure::Width(std::string_view text) const { return TextWidth(m_dc, text); }
+int Control::Measure::Width(std::string_view text) const {
+    return TextWidth(m_dc, text);
+}
 
 int Control::Measure::LineHeight() const {
     TEXTMETRIC metrics{};

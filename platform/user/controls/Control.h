@@ -107,7 +107,11 @@ int TextWidth(HDC dc, std::string_view text);
 // Greyed for a disabled control, without touching the context's own colour.
 void DrawLabel(HDC dc, const std::string& text, RECT rect, UINT format, bool enabled);
 
-inline std::string TextOf(LPARAM lParam) { return lParam ? reinterpret_cast<const char*>(lParam) : ""; }
-inline POINT PointOf(LPARAM lParam) { return {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}; }
+inline std::string TextOf(LPARAM lParam) {
+    return lParam ? reinterpret_cast<const char*>(lParam) : "";
+}
+inline POINT PointOf(LPARAM lParam) {
+    return {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
+}
 
 }  // namespace controls

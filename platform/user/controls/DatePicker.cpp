@@ -96,8 +96,8 @@ private:
     DateRange m_range;
     std::string m_format;
     std::vector<Piece> m_pieces;
-    int m_field = -1;     // the piece that keys change
-    int m_typed = 0;      // digits so far
+    int m_field = -1;  // the piece that keys change
+    int m_typed = 0;   // digits so far
     int m_digits = 0;
     HWND m_calendar = nullptr;
     HFONT m_calendarFont = nullptr;
@@ -111,9 +111,14 @@ std::string DatePicker::UsualFormat() const {
 LRESULT DatePicker::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     auto* const time = reinterpret_cast<SYSTEMTIME*>(lParam);
     switch (message) {
-        case WM_CREATE: m_pieces = PiecesOf(UsualFormat()); return 0;
-        case WM_DESTROY: CloseCalendar(false); break;
-        case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS | (m_calendar ? DLGC_WANTALLKEYS : 0);
+        case WM_CREATE:
+            m_pieces = PiecesOf(UsualFormat());
+            return 0;
+        case WM_DESTROY:
+            CloseCalendar(false);
+            break;
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS | DLGC_WANTCHARS | (m_calendar ? DLGC_WANTALLKEYS : 0);
         case WM_SETFOCUS:
             if (m_field < 0)
                 ChooseField(-1, 1);
@@ -127,12 +132,16 @@ LRESULT DatePicker::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             Redraw();
             return 0;
         case WM_LBUTTONDOWN:
-        case WM_LBUTTONDBLCLK: Press(PointOf(lParam)); return 0;
+        case WM_LBUTTONDBLCLK:
+            Press(PointOf(lParam));
+            return 0;
         case WM_MOUSEWHEEL:
             if (HasFocus())
                 Change(static_cast<short>(HIWORD(wParam)) > 0 ? 1 : -1);
             return 0;
-        case c_closeList: CloseCalendar(true); return 0;
+        case c_closeList:
+            CloseCalendar(true);
+            return 0;
         case WM_KEYDOWN:
             if (m_calendar && wParam != VK_F4 && wParam != VK_ESCAPE) {
                 if (wParam == VK_RETURN)
@@ -142,18 +151,31 @@ LRESULT DatePicker::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
                 return 0;
             }
             switch (wParam) {
-                case VK_LEFT: FinishTyping(); ChooseField(m_field, -1); break;
-                case VK_RIGHT: FinishTyping(); ChooseField(m_field, 1); break;
+                case VK_LEFT:
+                    FinishTyping();
+                    ChooseField(m_field, -1);
+                    break;
+                case VK_RIGHT:
+                    FinishTyping();
+                    ChooseField(m_field, 1);
+                    break;
                 case VK_UP:
-                case VK_ADD: Change(1); break;
+                case VK_ADD:
+                    Change(1);
+                    break;
                 case VK_DOWN:
-                case VK_SUBTRACT: Change(-1); break;
+                case VK_SUBTRACT:
+                    Change(-1);
+                    break;
                 case VK_F4:
                     if (!HasArrows())
                         m_calendar ? CloseCalendar(true) : Drop();
                     break;
-                case VK_ESCAPE: CloseCalendar(true); break;
-                default: break;
+                case VK_ESCAPE:
+                    CloseCalendar(true);
+                    break;
+                default:
+                    break;
             }
             return 0;
         case WM_SYSKEYDOWN:
@@ -195,7 +217,8 @@ LRESULT DatePicker::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             m_none = false;
             SetTime(CTime(*time), false);
             return TRUE;
-        case DTM_GETRANGE: return m_range.Get(time);
+        case DTM_GETRANGE:
+            return m_range.Get(time);
         case DTM_SETRANGE:
             m_range.Set(static_cast<DWORD>(wParam), time);
             SetTime(m_range.Nearest(m_time), false);
@@ -207,15 +230,21 @@ LRESULT DatePicker::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
                 ChooseField(-1, 1);
             Redraw();
             return TRUE;
-        case DTM_GETMONTHCAL: return reinterpret_cast<LRESULT>(m_calendar);
+        case DTM_GETMONTHCAL:
+            return reinterpret_cast<LRESULT>(m_calendar);
         case DTM_SETMCCOLOR:
             return wParam > 5
                        ? -1
                        : static_cast<LRESULT>(std::exchange(m_calendarColors[wParam], static_cast<COLORREF>(lParam)));
-        case DTM_GETMCCOLOR: return wParam > 5 ? -1 : static_cast<LRESULT>(m_calendarColors[wParam]);
-        case DTM_SETMCFONT: m_calendarFont = reinterpret_cast<HFONT>(wParam); return 0;
-        case DTM_GETMCFONT: return reinterpret_cast<LRESULT>(m_calendarFont);
-        default: break;
+        case DTM_GETMCCOLOR:
+            return wParam > 5 ? -1 : static_cast<LRESULT>(m_calendarColors[wParam]);
+        case DTM_SETMCFONT:
+            m_calendarFont = reinterpret_cast<HFONT>(wParam);
+            return 0;
+        case DTM_GETMCFONT:
+            return reinterpret_cast<LRESULT>(m_calendarFont);
+        default:
+            break;
     }
     return Control::Handle(message, wParam, lParam);
 }
@@ -227,15 +256,24 @@ std::string DatePicker::TextOf(const Piece& piece) const {
         return std::string(text);
     };
     switch (piece.kind) {
-        case 'y': return piece.letters > 2 ? std::to_string(m_time.GetYear()) : number(m_time.GetYear() % 100);
-        case 'M': return number(m_time.GetMonth());
-        case 'd': return piece.letters > 2 ? c_weekdays[m_time.GetDayOfWeek() - 1] : number(m_time.GetDay());
-        case 'H': return number(m_time.GetHour());
-        case 'h': return number((m_time.GetHour() + 11) % 12 + 1);
-        case 'm': return number(m_time.GetMinute());
-        case 's': return number(m_time.GetSecond());
-        case 't': return m_time.GetHour() < 12 ? "上午" : "下午";
-        default: return piece.text;
+        case 'y':
+            return piece.letters > 2 ? std::to_string(m_time.GetYear()) : number(m_time.GetYear() % 100);
+        case 'M':
+            return number(m_time.GetMonth());
+        case 'd':
+            return piece.letters > 2 ? c_weekdays[m_time.GetDayOfWeek() - 1] : number(m_time.GetDay());
+        case 'H':
+            return number(m_time.GetHour());
+        case 'h':
+            return number((m_time.GetHour() + 11) % 12 + 1);
+        case 'm':
+            return number(m_time.GetMinute());
+        case 's':
+            return number(m_time.GetSecond());
+        case 't':
+            return m_time.GetHour() < 12 ? "上午" : "下午";
+        default:
+            return piece.text;
     }
 }
 
@@ -303,15 +341,30 @@ void DatePicker::Change(int step) {
     int hour = t.GetHour(), minute = t.GetMinute(), second = t.GetSecond(), day = t.GetDay(), month = t.GetMonth(),
         year = t.GetYear();
     switch (m_pieces[static_cast<size_t>(m_field)].kind) {
-        case 'y': year = std::clamp(year + step, 1970, 9999); break;
-        case 'M': month = turn(month, 1, 12); break;
-        case 'd': day = turn(day, 1, DaysIn(year, month)); break;
+        case 'y':
+            year = std::clamp(year + step, 1970, 9999);
+            break;
+        case 'M':
+            month = turn(month, 1, 12);
+            break;
+        case 'd':
+            day = turn(day, 1, DaysIn(year, month));
+            break;
         case 'H':
-        case 'h': hour = turn(hour, 0, 24); break;
-        case 't': hour = (hour + 12) % 24; break;
-        case 'm': minute = turn(minute, 0, 60); break;
-        case 's': second = turn(second, 0, 60); break;
-        default: return;
+        case 'h':
+            hour = turn(hour, 0, 24);
+            break;
+        case 't':
+            hour = (hour + 12) % 24;
+            break;
+        case 'm':
+            minute = turn(minute, 0, 60);
+            break;
+        case 's':
+            second = turn(second, 0, 60);
+            break;
+        default:
+            return;
     }
     SetTime(CTime(year, month, min(day, DaysIn(year, month)), hour, minute, second), true);
 }
@@ -341,14 +394,29 @@ void DatePicker::FinishTyping() {
         year = t.GetYear();
     const Piece& piece = m_pieces[static_cast<size_t>(m_field)];
     switch (piece.kind) {
-        case 'y': year = value < 100 ? 2000 + value : value; break;
-        case 'M': month = value; break;
-        case 'd': day = value; break;
-        case 'H': hour = value; break;
-        case 'h': hour = value % 12 + (hour >= 12 ? 12 : 0); break;
-        case 'm': minute = value; break;
-        case 's': second = value; break;
-        default: return;
+        case 'y':
+            year = value < 100 ? 2000 + value : value;
+            break;
+        case 'M':
+            month = value;
+            break;
+        case 'd':
+            day = value;
+            break;
+        case 'H':
+            hour = value;
+            break;
+        case 'h':
+            hour = value % 12 + (hour >= 12 ? 12 : 0);
+            break;
+        case 'm':
+            minute = value;
+            break;
+        case 's':
+            second = value;
+            break;
+        default:
+            return;
     }
     Redraw();
     if (year < 1970 || year > 9999 || month < 1 || month > 12 || day < 1 || day > 31 || hour > 23 || minute > 59 ||
@@ -475,4 +543,6 @@ void DatePicker::Paint(HDC dc) {
 }  // namespace
 }  // namespace controls
 
-void user::RegisterDatePicker() { controls::Register<controls::DatePicker>(DATETIMEPICK_CLASS); }
+void user::RegisterDatePicker() {
+    controls::Register<controls::DatePicker>(DATETIMEPICK_CLASS);
+}

@@ -32,8 +32,12 @@ struct DateRange {
     }
 };
 
-inline CTime DayOf(CTime time) { return CTime(time.GetYear(), time.GetMonth(), time.GetDay(), 0, 0, 0); }
-inline int DaysIn(int year, int month) { return CTime(year, month + 1, 0, 0, 0, 0).GetDay(); }
+inline CTime DayOf(CTime time) {
+    return CTime(time.GetYear(), time.GetMonth(), time.GetDay(), 0, 0, 0);
+}
+inline int DaysIn(int year, int month) {
+    return CTime(year, month + 1, 0, 0, 0, 0).GetDay();
+}
 
 // The same day of another month, or its last one.
 inline CTime InMonth(CTime time, int months) {

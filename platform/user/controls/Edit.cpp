@@ -11,10 +11,14 @@ namespace {
 
 constexpr UINT_PTR c_scrollTimer = 1;
 constexpr UINT c_menuUndo = 1, c_menuCut = 2, c_menuCopy = 3, c_menuPaste = 4, c_menuDelete = 5, c_menuAll = 6;
-constexpr MenuEntry c_menu[] = {{"撤消(&U)", c_menuUndo},   MenuSeparator,
-                                {"剪切(&T)", c_menuCut},    {"复制(&C)", c_menuCopy},
-                                {"粘贴(&P)", c_menuPaste},  {"删除(&D)", c_menuDelete},
-                                MenuSeparator,              {"全选(&A)", c_menuAll},
+constexpr MenuEntry c_menu[] = {{"撤消(&U)", c_menuUndo},
+                                MenuSeparator,
+                                {"剪切(&T)", c_menuCut},
+                                {"复制(&C)", c_menuCopy},
+                                {"粘贴(&P)", c_menuPaste},
+                                {"删除(&D)", c_menuDelete},
+                                MenuSeparator,
+                                {"全选(&A)", c_menuAll},
                                 {}};
 
 class Edit : public Control {
@@ -80,7 +84,7 @@ private:
     int m_left = 0;  // pixels scrolled away
     int m_leftMargin = 2;
     int m_rightMargin = 2;
-    int m_wantedX = -1;  // column of moves up and down
+    int m_wantedX = -1;       // column of moves up and down
     RECT m_rect{0, 0, 0, 0};  // of EM_SETRECT
 };
 
@@ -116,7 +120,8 @@ LRESULT Edit::HandleText(UINT message, WPARAM wParam, LPARAM lParam, bool& handl
             Changed();
             m_silent = false;
             return TRUE;
-        case WM_GETTEXTLENGTH: return static_cast<LRESULT>(m_text.All().size());
+        case WM_GETTEXTLENGTH:
+            return static_cast<LRESULT>(m_text.All().size());
         case WM_GETTEXT: {
             if (!wParam)
                 return 0;
@@ -148,12 +153,21 @@ LRESULT Edit::HandleText(UINT message, WPARAM wParam, LPARAM lParam, bool& handl
             if (!wParam)
                 m_text.ForgetUndo();
             return 0;
-        case EM_GETMODIFY: return m_modified;
-        case EM_SETMODIFY: m_modified = wParam; return 0;
-        case EM_LIMITTEXT: m_limit = wParam ? wParam : IsMulti() ? 0xFFFFFFFF : 0x7FFFFFFE; return 0;
-        case EM_GETLIMITTEXT: return static_cast<LRESULT>(m_limit);
-        case EM_CANUNDO: return m_text.CanUndo();
-        case EM_EMPTYUNDOBUFFER: m_text.ForgetUndo(); return 0;
+        case EM_GETMODIFY:
+            return m_modified;
+        case EM_SETMODIFY:
+            m_modified = wParam;
+            return 0;
+        case EM_LIMITTEXT:
+            m_limit = wParam ? wParam : IsMulti() ? 0xFFFFFFFF : 0x7FFFFFFE;
+            return 0;
+        case EM_GETLIMITTEXT:
+            return static_cast<LRESULT>(m_limit);
+        case EM_CANUNDO:
+            return m_text.CanUndo();
+        case EM_EMPTYUNDOBUFFER:
+            m_text.ForgetUndo();
+            return 0;
         case EM_UNDO:
         case WM_UNDO:
             if (!m_text.CanUndo() || IsReadOnly())
@@ -162,7 +176,9 @@ LRESULT Edit::HandleText(UINT message, WPARAM wParam, LPARAM lParam, bool& handl
             LayOut();
             Changed();
             return TRUE;
-        case WM_COPY: Copy(); return 0;
+        case WM_COPY:
+            Copy();
+            return 0;
         case WM_CUT:
             Copy();
             [[fallthrough]];
@@ -170,8 +186,11 @@ LRESULT Edit::HandleText(UINT message, WPARAM wParam, LPARAM lParam, bool& handl
             if (!IsReadOnly() && m_text.HasSelection())
                 Insert("", true);
             return 0;
-        case WM_PASTE: Paste(); return 0;
-        default: break;
+        case WM_PASTE:
+            Paste();
+            return 0;
+        default:
+            break;
     }
     handled = false;
     return 0;
@@ -185,8 +204,11 @@ LRESULT Edit::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& handl
         return line < lines.size() ? &lines[line] : nullptr;
     };
     switch (message) {
-        case WM_SIZE: LayOut(); break;
-        case EM_GETLINECOUNT: return static_cast<LRESULT>(lines.size());
+        case WM_SIZE:
+            LayOut();
+            break;
+        case EM_GETLINECOUNT:
+            return static_cast<LRESULT>(lines.size());
         case EM_LINEINDEX: {
             const EditText::Line* const line = lineBy(static_cast<int>(wParam));
             return line ? static_cast<LRESULT>(line->start) : -1;
@@ -208,11 +230,14 @@ LRESULT Edit::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& handl
                 to[shown.size()] = 0;
             return static_cast<LRESULT>(shown.size());
         }
-        case EM_GETFIRSTVISIBLELINE: return IsMulti() ? m_topLine : m_left;
+        case EM_GETFIRSTVISIBLELINE:
+            return IsMulti() ? m_topLine : m_left;
         case EM_LINESCROLL:
             ScrollTo(m_topLine + static_cast<int>(lParam), m_left + static_cast<int>(wParam) * 6);
             return TRUE;
-        case EM_SCROLLCARET: ShowCaretPlace(); return 0;
+        case EM_SCROLLCARET:
+            ShowCaretPlace();
+            return 0;
         case EM_POSFROMCHAR: {
             const POINT at = PlaceOf(min<size_t>(wParam, m_text.All().size()));
             return MAKELRESULT(at.x, at.y);
@@ -221,7 +246,9 @@ LRESULT Edit::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& handl
             const size_t place = PlaceAt(PointOf(lParam));
             return MAKELRESULT(place, m_text.LineOf(place));
         }
-        case EM_GETRECT: *reinterpret_cast<RECT*>(lParam) = Area(); return 0;
+        case EM_GETRECT:
+            *reinterpret_cast<RECT*>(lParam) = Area();
+            return 0;
         case EM_SETRECT:
         case EM_SETRECTNP:
             m_rect = lParam ? *reinterpret_cast<RECT*>(lParam) : RECT{0, 0, 0, 0};
@@ -234,7 +261,8 @@ LRESULT Edit::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& handl
                 m_rightMargin = HIWORD(lParam) == EC_USEFONTINFO ? 2 : HIWORD(lParam);
             LayOut();
             return 0;
-        case EM_GETMARGINS: return MAKELRESULT(m_leftMargin, m_rightMargin);
+        case EM_GETMARGINS:
+            return MAKELRESULT(m_leftMargin, m_rightMargin);
         case EM_SETREADONLY:
             ChangeStyle(ES_READONLY, wParam ? ES_READONLY : 0);
             Redraw();
@@ -243,20 +271,26 @@ LRESULT Edit::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& handl
             m_password = static_cast<char>(wParam);
             LayOut();
             return 0;
-        case EM_GETPASSWORDCHAR: return m_password;
+        case EM_GETPASSWORDCHAR:
+            return m_password;
         case EM_SETCUEBANNER:
             m_cue = TextOf(lParam);
             m_cueWithFocus = wParam != 0;
             Redraw();
             return TRUE;
-        case WM_VSCROLL: Scroll(LOWORD(wParam), HIWORD(wParam), true); return 0;
-        case WM_HSCROLL: Scroll(LOWORD(wParam), HIWORD(wParam), false); return 0;
+        case WM_VSCROLL:
+            Scroll(LOWORD(wParam), HIWORD(wParam), true);
+            return 0;
+        case WM_HSCROLL:
+            Scroll(LOWORD(wParam), HIWORD(wParam), false);
+            return 0;
         case WM_MOUSEWHEEL:
             if (!IsMulti())
                 break;
             ScrollTo(m_topLine - static_cast<short>(HIWORD(wParam)) * 3 / WHEEL_DELTA, m_left);
             return 0;
-        default: break;
+        default:
+            break;
     }
     handled = false;
     return 0;
@@ -278,8 +312,8 @@ LRESULT Edit::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& hand
         case WM_GETDLGCODE: {
             const LRESULT always = DLGC_HASSETSEL | DLGC_WANTCHARS | DLGC_WANTARROWS;
             const auto* const key = reinterpret_cast<const MSG*>(lParam);
-            const bool wantsReturn = IsMulti() && Style() & ES_WANTRETURN && key && key->message == WM_KEYDOWN &&
-                                     key->wParam == VK_RETURN;
+            const bool wantsReturn =
+                IsMulti() && Style() & ES_WANTRETURN && key && key->message == WM_KEYDOWN && key->wParam == VK_RETURN;
             return wantsReturn ? always | DLGC_WANTMESSAGE : always;
         }
         case WM_SETFOCUS:
@@ -300,8 +334,12 @@ LRESULT Edit::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& hand
             if (HasFocus() && Style() & WS_BORDER)
                 MarkBorder();
             return 0;
-        case WM_CHAR: TypeByte(static_cast<char>(wParam)); return 0;
-        case WM_KEYDOWN: PressKey(static_cast<int>(wParam)); return 0;
+        case WM_CHAR:
+            TypeByte(static_cast<char>(wParam));
+            return 0;
+        case WM_KEYDOWN:
+            PressKey(static_cast<int>(wParam));
+            return 0;
         case WM_LBUTTONDOWN:
             if (!HasFocus())
                 SetFocus(m_window);
@@ -347,8 +385,11 @@ LRESULT Edit::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& hand
             m_selecting = false;
             KillTimer(m_window, c_scrollTimer);
             return 0;
-        case WM_CONTEXTMENU: ShowMenu(lParam); return 0;
-        default: break;
+        case WM_CONTEXTMENU:
+            ShowMenu(lParam);
+            return 0;
+        default:
+            break;
     }
     handled = false;
     return 0;
@@ -469,8 +510,13 @@ void Edit::UpdateBars() {
         for (const EditText::Line& line : m_text.Lines())
             widest = max(widest, WidthTo(dc, line, line.end));
         const RECT area = Area();
-        const SCROLLINFO info{sizeof(SCROLLINFO), SIF_ALL | SIF_DISABLENOSCROLL, 0, widest + 10,
-                              static_cast<UINT>(max<LONG>(area.right - area.left, 1)), m_left, 0};
+        const SCROLLINFO info{sizeof(SCROLLINFO),
+                              SIF_ALL | SIF_DISABLENOSCROLL,
+                              0,
+                              widest + 10,
+                              static_cast<UINT>(max<LONG>(area.right - area.left, 1)),
+                              m_left,
+                              0};
         SetScrollInfo(m_window, SB_HORZ, &info, TRUE);
     }
 }
@@ -562,12 +608,23 @@ void Edit::TypeByte(char byte) {
         return;
     }
     switch (byte) {
-        case 1: SendMessage(m_window, EM_SETSEL, 0, -1); return;
-        case 3: SendMessage(m_window, WM_COPY, 0, 0); return;
-        case 22: SendMessage(m_window, WM_PASTE, 0, 0); return;
-        case 24: SendMessage(m_window, WM_CUT, 0, 0); return;
-        case 26: SendMessage(m_window, EM_UNDO, 0, 0); return;
-        default: break;
+        case 1:
+            SendMessage(m_window, EM_SETSEL, 0, -1);
+            return;
+        case 3:
+            SendMessage(m_window, WM_COPY, 0, 0);
+            return;
+        case 22:
+            SendMessage(m_window, WM_PASTE, 0, 0);
+            return;
+        case 24:
+            SendMessage(m_window, WM_CUT, 0, 0);
+            return;
+        case 26:
+            SendMessage(m_window, EM_UNDO, 0, 0);
+            return;
+        default:
+            break;
     }
     if (IsReadOnly())
         return;
@@ -621,12 +678,24 @@ void Edit::PressKey(int key) {
             else
                 m_text.MoveTo(control ? m_text.NextWord(caret) : m_text.Next(caret), shift);
             break;
-        case VK_HOME: m_text.MoveTo(control ? 0 : line.start, shift); break;
-        case VK_END: m_text.MoveTo(control ? m_text.All().size() : line.end, shift); break;
-        case VK_UP: MoveLines(-1, shift); break;
-        case VK_DOWN: MoveLines(1, shift); break;
-        case VK_PRIOR: MoveLines(-VisibleLines(), shift); break;
-        case VK_NEXT: MoveLines(VisibleLines(), shift); break;
+        case VK_HOME:
+            m_text.MoveTo(control ? 0 : line.start, shift);
+            break;
+        case VK_END:
+            m_text.MoveTo(control ? m_text.All().size() : line.end, shift);
+            break;
+        case VK_UP:
+            MoveLines(-1, shift);
+            break;
+        case VK_DOWN:
+            MoveLines(1, shift);
+            break;
+        case VK_PRIOR:
+            MoveLines(-VisibleLines(), shift);
+            break;
+        case VK_NEXT:
+            MoveLines(VisibleLines(), shift);
+            break;
         case VK_DELETE:
             if (IsReadOnly())
                 return;
@@ -643,7 +712,8 @@ void Edit::PressKey(int key) {
             else if (shift)
                 Paste();
             return;
-        default: return;
+        default:
+            return;
     }
     Moved();
 }
@@ -715,13 +785,26 @@ void Edit::ShowMenu(LPARAM screen) {
     const int chosen = TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY, at.x, at.y, 0, m_window, nullptr);
     DestroyMenu(menu);
     switch (static_cast<UINT>(chosen)) {
-        case c_menuUndo: SendMessage(m_window, EM_UNDO, 0, 0); break;
-        case c_menuCut: SendMessage(m_window, WM_CUT, 0, 0); break;
-        case c_menuCopy: SendMessage(m_window, WM_COPY, 0, 0); break;
-        case c_menuPaste: SendMessage(m_window, WM_PASTE, 0, 0); break;
-        case c_menuDelete: SendMessage(m_window, WM_CLEAR, 0, 0); break;
-        case c_menuAll: SendMessage(m_window, EM_SETSEL, 0, -1); break;
-        default: break;
+        case c_menuUndo:
+            SendMessage(m_window, EM_UNDO, 0, 0);
+            break;
+        case c_menuCut:
+            SendMessage(m_window, WM_CUT, 0, 0);
+            break;
+        case c_menuCopy:
+            SendMessage(m_window, WM_COPY, 0, 0);
+            break;
+        case c_menuPaste:
+            SendMessage(m_window, WM_PASTE, 0, 0);
+            break;
+        case c_menuDelete:
+            SendMessage(m_window, WM_CLEAR, 0, 0);
+            break;
+        case c_menuAll:
+            SendMessage(m_window, EM_SETSEL, 0, -1);
+            break;
+        default:
+            break;
     }
 }
 
@@ -732,15 +815,30 @@ void Edit::Scroll(int code, int track, bool vertical) {
     const int step = vertical ? 1 : 12;
     const int page = vertical ? VisibleLines() : 100;
     switch (code) {
-        case SB_LINEUP: moved -= step; break;
-        case SB_LINEDOWN: moved += step; break;
-        case SB_PAGEUP: moved -= page; break;
-        case SB_PAGEDOWN: moved += page; break;
-        case SB_TOP: moved = 0; break;
-        case SB_BOTTOM: moved = static_cast<int>(m_text.Lines().size()); break;
+        case SB_LINEUP:
+            moved -= step;
+            break;
+        case SB_LINEDOWN:
+            moved += step;
+            break;
+        case SB_PAGEUP:
+            moved -= page;
+            break;
+        case SB_PAGEDOWN:
+            moved += page;
+            break;
+        case SB_TOP:
+            moved = 0;
+            break;
+        case SB_BOTTOM:
+            moved = static_cast<int>(m_text.Lines().size());
+            break;
         case SB_THUMBTRACK:
-        case SB_THUMBPOSITION: moved = track; break;
-        default: return;
+        case SB_THUMBPOSITION:
+            moved = track;
+            break;
+        default:
+            return;
     }
     ScrollTo(line, x);
     SendCommand(vertical ? EN_VSCROLL : EN_HSCROLL);
@@ -787,4 +885,6 @@ void Edit::DrawLine(HDC dc, const EditText::Line& line, int y) {
 }  // namespace
 }  // namespace controls
 
-void user::RegisterEdit() { controls::Register<controls::Edit>("Edit", CS_DBLCLKS, IDC_IBEAM); }
+void user::RegisterEdit() {
+    controls::Register<controls::Edit>("Edit", CS_DBLCLKS, IDC_IBEAM);
+}

@@ -63,9 +63,7 @@ public:
             start = AfterLineEnd(end);
         }
     }
-    void DoNotWrap() {
-        m_lines = {{0, m_text.size(), true}};
-    }
+    void DoNotWrap() { m_lines = {{0, m_text.size(), true}}; }
     const std::vector<Line>& Lines() const { return m_lines; }
     size_t LineOf(size_t place) const;
 

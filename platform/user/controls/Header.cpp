@@ -95,16 +95,25 @@ LRESULT Header::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
                 Tell(flags & HHT_ONDIVIDER ? HDN_DIVIDERDBLCLICK : HDN_ITEMDBLCLICK, index);
             return 0;
         }
-        case WM_MOUSEMOVE: Drag(PointOf(lParam)); break;
-        case WM_MOUSELEAVE: m_hotColumn = -1; break;
-        case WM_LBUTTONUP: Release(PointOf(lParam)); return 0;
-        case WM_RBUTTONUP: SendNotice(NM_RCLICK); break;
+        case WM_MOUSEMOVE:
+            Drag(PointOf(lParam));
+            break;
+        case WM_MOUSELEAVE:
+            m_hotColumn = -1;
+            break;
+        case WM_LBUTTONUP:
+            Release(PointOf(lParam));
+            return 0;
+        case WM_RBUTTONUP:
+            SendNotice(NM_RCLICK);
+            break;
         case WM_CAPTURECHANGED:
             m_tracked = m_pressed = -1;
             m_moving = false;
             Redraw();
             return 0;
-        default: break;
+        default:
+            break;
     }
     return Control::Handle(message, wParam, lParam);
 }
@@ -112,7 +121,8 @@ LRESULT Header::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
 LRESULT Header::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& handled) {
     handled = true;
     switch (message) {
-        case HDM_GETITEMCOUNT: return Count();
+        case HDM_GETITEMCOUNT:
+            return Count();
         case HDM_INSERTITEM: {
             const int index = std::clamp(static_cast<int>(wParam), 0, Count());
             m_columns.insert(m_columns.begin() + index, Column());
@@ -180,8 +190,10 @@ LRESULT Header::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& ha
         case HDM_SETIMAGELIST:
             Redraw();
             return reinterpret_cast<LRESULT>(std::exchange(m_images, reinterpret_cast<HIMAGELIST>(lParam)));
-        case HDM_GETIMAGELIST: return reinterpret_cast<LRESULT>(m_images);
-        case HDM_ORDERTOINDEX: return wParam < m_order.size() ? m_order[wParam] : static_cast<LRESULT>(wParam);
+        case HDM_GETIMAGELIST:
+            return reinterpret_cast<LRESULT>(m_images);
+        case HDM_ORDERTOINDEX:
+            return wParam < m_order.size() ? m_order[wParam] : static_cast<LRESULT>(wParam);
         case HDM_GETORDERARRAY:
             std::copy_n(m_order.begin(), min<size_t>(wParam, m_order.size()), reinterpret_cast<int*>(lParam));
             return TRUE;
@@ -196,7 +208,8 @@ LRESULT Header::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& ha
             Redraw();
             return TRUE;
         }
-        default: break;
+        default:
+            break;
     }
     handled = false;
     return 0;
@@ -368,4 +381,6 @@ void Header::DrawColumn(HDC dc, int index) {
 }  // namespace
 }  // namespace controls
 
-void user::RegisterHeader() { controls::Register<controls::Header>(WC_HEADER); }
+void user::RegisterHeader() {
+    controls::Register<controls::Header>(WC_HEADER);
+}

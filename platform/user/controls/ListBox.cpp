@@ -112,7 +112,8 @@ LRESULT ListBox::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& h
                 Removed(last, Count());
             }
             break;
-        case LB_ADDSTRING: return Insert(Style() & LBS_SORT ? SortedPlace(lParam) : Count(), lParam);
+        case LB_ADDSTRING:
+            return Insert(Style() & LBS_SORT ? SortedPlace(lParam) : Count(), lParam);
         case LB_INSERTSTRING: {
             const int index = static_cast<int>(wParam);
             return index < -1 || index > Count() ? LB_ERR : Insert(index < 0 ? Count() : index, lParam);
@@ -149,8 +150,11 @@ LRESULT ListBox::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& h
             UpdateBar();
             Redraw();
             return LB_OKAY;
-        case LB_INITSTORAGE: m_items.reserve(m_items.size() + wParam); return static_cast<LRESULT>(m_items.capacity());
-        case LB_GETCOUNT: return Count();
+        case LB_INITSTORAGE:
+            m_items.reserve(m_items.size() + wParam);
+            return static_cast<LRESULT>(m_items.capacity());
+        case LB_GETCOUNT:
+            return Count();
         case LB_GETTEXT:
             if (!Has(wParam))
                 return LB_ERR;
@@ -163,15 +167,19 @@ LRESULT ListBox::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& h
         case LB_GETTEXTLEN:
             return !Has(wParam) ? LB_ERR
                                 : static_cast<LRESULT>(HasStrings() ? m_items[wParam].text.size() : sizeof(ULONG_PTR));
-        case LB_GETITEMDATA: return Has(wParam) ? static_cast<LRESULT>(m_items[wParam].data) : LB_ERR;
+        case LB_GETITEMDATA:
+            return Has(wParam) ? static_cast<LRESULT>(m_items[wParam].data) : LB_ERR;
         case LB_SETITEMDATA:
             if (!Has(wParam))
                 return LB_ERR;
             m_items[wParam].data = static_cast<ULONG_PTR>(lParam);
             return LB_OKAY;
-        case LB_FINDSTRING: return FindText(static_cast<int>(wParam), TextOf(lParam), false);
-        case LB_FINDSTRINGEXACT: return FindText(static_cast<int>(wParam), TextOf(lParam), true);
-        case LB_GETITEMHEIGHT: return HeightOf(Style() & LBS_OWNERDRAWVARIABLE ? static_cast<int>(wParam) : 0);
+        case LB_FINDSTRING:
+            return FindText(static_cast<int>(wParam), TextOf(lParam), false);
+        case LB_FINDSTRINGEXACT:
+            return FindText(static_cast<int>(wParam), TextOf(lParam), true);
+        case LB_GETITEMHEIGHT:
+            return HeightOf(Style() & LBS_OWNERDRAWVARIABLE ? static_cast<int>(wParam) : 0);
         case LB_SETITEMHEIGHT:
             if (lParam <= 0 || lParam > 255)
                 return LB_ERR;
@@ -189,15 +197,22 @@ LRESULT ListBox::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& h
             const int index = ItemAt(PointOf(lParam));
             return index < 0 ? MAKELRESULT(max(0, Count() - 1), 1) : MAKELRESULT(index, 0);
         }
-        case LB_GETTOPINDEX: return m_top;
-        case LB_SETTOPINDEX: ScrollTo(static_cast<int>(wParam)); return LB_OKAY;
-        case LB_GETHORIZONTALEXTENT: return m_extent;
-        case LB_SETHORIZONTALEXTENT: m_extent = static_cast<int>(wParam); return 0;
+        case LB_GETTOPINDEX:
+            return m_top;
+        case LB_SETTOPINDEX:
+            ScrollTo(static_cast<int>(wParam));
+            return LB_OKAY;
+        case LB_GETHORIZONTALEXTENT:
+            return m_extent;
+        case LB_SETHORIZONTALEXTENT:
+            m_extent = static_cast<int>(wParam);
+            return 0;
         case LB_SETTABSTOPS:
             // In quarters of an average letter.
             m_tab = wParam ? *reinterpret_cast<const int*>(lParam) * 6 / 4 : 0;
             return TRUE;
-        default: break;
+        default:
+            break;
     }
     handled = false;
     return 0;
@@ -209,7 +224,8 @@ LRESULT ListBox::HandleSelection(UINT message, WPARAM wParam, LPARAM lParam, boo
         return std::count_if(m_items.begin(), m_items.end(), [](const Item& item) { return item.selected; });
     };
     switch (message) {
-        case LB_GETCURSEL: return IsMulti() ? m_caret : m_current;
+        case LB_GETCURSEL:
+            return IsMulti() ? m_caret : m_current;
         case LB_SETCURSEL: {
             const int index = static_cast<int>(wParam);
             if (IsMulti() || index < -1 || index >= Count())
@@ -249,7 +265,8 @@ LRESULT ListBox::HandleSelection(UINT message, WPARAM wParam, LPARAM lParam, boo
             Redraw();
             return LB_OKAY;
         }
-        case LB_GETSELCOUNT: return IsMulti() ? selected() : LB_ERR;
+        case LB_GETSELCOUNT:
+            return IsMulti() ? selected() : LB_ERR;
         case LB_GETSELITEMS: {
             if (!IsMulti())
                 return LB_ERR;
@@ -261,7 +278,8 @@ LRESULT ListBox::HandleSelection(UINT message, WPARAM wParam, LPARAM lParam, boo
             }
             return static_cast<LRESULT>(given);
         }
-        case LB_GETCARETINDEX: return m_caret;
+        case LB_GETCARETINDEX:
+            return m_caret;
         case LB_SETCARETINDEX:
             if (!Has(wParam))
                 return LB_ERR;
@@ -269,9 +287,13 @@ LRESULT ListBox::HandleSelection(UINT message, WPARAM wParam, LPARAM lParam, boo
             ShowItem(m_caret);
             Redraw();
             return LB_OKAY;
-        case LB_GETANCHORINDEX: return m_anchor;
-        case LB_SETANCHORINDEX: m_anchor = static_cast<int>(wParam); return LB_OKAY;
-        default: break;
+        case LB_GETANCHORINDEX:
+            return m_anchor;
+        case LB_SETANCHORINDEX:
+            m_anchor = static_cast<int>(wParam);
+            return LB_OKAY;
+        default:
+            break;
     }
     handled = false;
     return 0;
@@ -280,7 +302,8 @@ LRESULT ListBox::HandleSelection(UINT message, WPARAM wParam, LPARAM lParam, boo
 LRESULT ListBox::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& handled) {
     handled = true;
     switch (message) {
-        case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS;
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS | DLGC_WANTCHARS;
         case WM_SIZE:
             RoundHeight();
             ScrollTo(m_top);
@@ -335,9 +358,15 @@ LRESULT ListBox::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& h
             m_dragging = false;
             KillTimer(m_window, c_scrollTimer);
             return 0;
-        case WM_VSCROLL: Scroll(LOWORD(wParam), HIWORD(wParam)); return 0;
-        case WM_MOUSEWHEEL: ScrollTo(m_top - static_cast<short>(HIWORD(wParam)) * 3 / WHEEL_DELTA); return 0;
-        case WM_KEYDOWN: PressKey(static_cast<int>(wParam)); return 0;
+        case WM_VSCROLL:
+            Scroll(LOWORD(wParam), HIWORD(wParam));
+            return 0;
+        case WM_MOUSEWHEEL:
+            ScrollTo(m_top - static_cast<short>(HIWORD(wParam)) * 3 / WHEEL_DELTA);
+            return 0;
+        case WM_KEYDOWN:
+            PressKey(static_cast<int>(wParam));
+            return 0;
         case WM_CHAR: {
             if (wParam < ' ')
                 return 0;
@@ -354,7 +383,8 @@ LRESULT ListBox::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& h
             }
             return 0;
         }
-        default: break;
+        default:
+            break;
     }
     handled = false;
     return 0;
@@ -366,7 +396,8 @@ LRESULT ListBox::HandleDropped(UINT message, WPARAM wParam, LPARAM lParam, bool&
     handled = true;
     const POINT at = PointOf(lParam);
     switch (message) {
-        case WM_MOUSEACTIVATE: return MA_NOACTIVATE;
+        case WM_MOUSEACTIVATE:
+            return MA_NOACTIVATE;
         case WM_MOUSEMOVE: {
             const int index = ItemAt(at);
             if (index >= 0 && index != m_current)
@@ -397,8 +428,10 @@ LRESULT ListBox::HandleDropped(UINT message, WPARAM wParam, LPARAM lParam, bool&
                 SendMessage(m_combo, c_closeList, TRUE, 0);
             return 0;
         case WM_CAPTURECHANGED:
-        case WM_SETFOCUS: return 0;
-        default: break;
+        case WM_SETFOCUS:
+            return 0;
+        default:
+            break;
     }
     handled = false;
     return 0;
@@ -508,8 +541,12 @@ int ListBox::SortedPlace(LPARAM value) const {
 
 void ListBox::MeasureItem(int index) {
     const ULONG_PTR data = m_items[static_cast<size_t>(index)].data;
-    MEASUREITEMSTRUCT measure{ControlType(), static_cast<UINT>(GetDlgCtrlID(m_window)), static_cast<UINT>(index), 0,
-                              static_cast<UINT>(m_itemHeight), data};
+    MEASUREITEMSTRUCT measure{ControlType(),
+                              static_cast<UINT>(GetDlgCtrlID(m_window)),
+                              static_cast<UINT>(index),
+                              0,
+                              static_cast<UINT>(m_itemHeight),
+                              data};
     SendMessage(Receiver(), WM_MEASUREITEM, measure.CtlID, reinterpret_cast<LPARAM>(&measure));
     if (Has(static_cast<WPARAM>(index)))
         m_items[static_cast<size_t>(index)].height = max<int>(1, static_cast<int>(measure.itemHeight));
@@ -549,23 +586,43 @@ void ListBox::UpdateBar() {
     if (!m_hasBar)
         return;
     const bool keeps = Style() & LBS_DISABLENOSCROLL;
-    const SCROLLINFO info{sizeof(SCROLLINFO), SIF_RANGE | SIF_PAGE | SIF_POS | (keeps ? SIF_DISABLENOSCROLL : 0), 0,
-                          max(0, Count() - 1), static_cast<UINT>(Count() - LastTop()), m_top, 0};
+    const SCROLLINFO info{sizeof(SCROLLINFO),
+                          SIF_RANGE | SIF_PAGE | SIF_POS | (keeps ? SIF_DISABLENOSCROLL : 0),
+                          0,
+                          max(0, Count() - 1),
+                          static_cast<UINT>(Count() - LastTop()),
+                          m_top,
+                          0};
     SetScrollInfo(m_window, SB_VERT, &info, TRUE);
 }
 
 void ListBox::Scroll(int code, int track) {
     const int page = VisibleFrom(m_top);
     switch (code) {
-        case SB_LINEUP: ScrollTo(m_top - 1); break;
-        case SB_LINEDOWN: ScrollTo(m_top + 1); break;
-        case SB_PAGEUP: ScrollTo(m_top - page); break;
-        case SB_PAGEDOWN: ScrollTo(m_top + page); break;
-        case SB_TOP: ScrollTo(0); break;
-        case SB_BOTTOM: ScrollTo(Count()); break;
+        case SB_LINEUP:
+            ScrollTo(m_top - 1);
+            break;
+        case SB_LINEDOWN:
+            ScrollTo(m_top + 1);
+            break;
+        case SB_PAGEUP:
+            ScrollTo(m_top - page);
+            break;
+        case SB_PAGEDOWN:
+            ScrollTo(m_top + page);
+            break;
+        case SB_TOP:
+            ScrollTo(0);
+            break;
+        case SB_BOTTOM:
+            ScrollTo(Count());
+            break;
         case SB_THUMBTRACK:
-        case SB_THUMBPOSITION: ScrollTo(track); break;
-        default: break;
+        case SB_THUMBPOSITION:
+            ScrollTo(track);
+            break;
+        default:
+            break;
     }
 }
 
@@ -619,20 +676,33 @@ void ListBox::PressKey(int key) {
     int to = from;
     switch (key) {
         case VK_UP:
-        case VK_LEFT: --to; break;
+        case VK_LEFT:
+            --to;
+            break;
         case VK_DOWN:
-        case VK_RIGHT: ++to; break;
-        case VK_PRIOR: to -= VisibleFrom(m_top); break;
-        case VK_NEXT: to += VisibleFrom(m_top); break;
-        case VK_HOME: to = 0; break;
-        case VK_END: to = Count() - 1; break;
+        case VK_RIGHT:
+            ++to;
+            break;
+        case VK_PRIOR:
+            to -= VisibleFrom(m_top);
+            break;
+        case VK_NEXT:
+            to += VisibleFrom(m_top);
+            break;
+        case VK_HOME:
+            to = 0;
+            break;
+        case VK_END:
+            to = Count() - 1;
+            break;
         case VK_SPACE:
             if (Style() & LBS_MULTIPLESEL) {
                 Choose(m_caret, false, false);
                 Tell(LBN_SELCHANGE);
             }
             return;
-        default: return;
+        default:
+            return;
     }
     to = std::clamp(to, 0, Count() - 1);
     if (to == from)

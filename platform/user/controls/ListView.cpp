@@ -145,12 +145,19 @@ LRESULT ListView::HandleRows(UINT message, WPARAM wParam, LPARAM lParam, bool& h
     handled = true;
     const int row = static_cast<int>(wParam);
     switch (message) {
-        case LVM_INSERTITEM: return Insert(*reinterpret_cast<const LVITEM*>(lParam));
-        case LVM_SETITEM: return Store(*reinterpret_cast<const LVITEM*>(lParam));
-        case LVM_GETITEM: return Give(*reinterpret_cast<LVITEM*>(lParam));
-        case LVM_DELETEITEM: return Delete(row);
-        case LVM_DELETEALLITEMS: DeleteAll(); return TRUE;
-        case LVM_GETITEMCOUNT: return Count();
+        case LVM_INSERTITEM:
+            return Insert(*reinterpret_cast<const LVITEM*>(lParam));
+        case LVM_SETITEM:
+            return Store(*reinterpret_cast<const LVITEM*>(lParam));
+        case LVM_GETITEM:
+            return Give(*reinterpret_cast<LVITEM*>(lParam));
+        case LVM_DELETEITEM:
+            return Delete(row);
+        case LVM_DELETEALLITEMS:
+            DeleteAll();
+            return TRUE;
+        case LVM_GETITEMCOUNT:
+            return Count();
         case LVM_SETITEMCOUNT:
             if (IsVirtual()) {
                 m_rows.resize(wParam);
@@ -180,23 +187,31 @@ LRESULT ListView::HandleRows(UINT message, WPARAM wParam, LPARAM lParam, bool& h
                 SetState(i, item.state, item.stateMask);
             return TRUE;
         }
-        case LVM_GETITEMSTATE: return Has(row) ? At(row).state & static_cast<UINT>(lParam) : 0;
+        case LVM_GETITEMSTATE:
+            return Has(row) ? At(row).state & static_cast<UINT>(lParam) : 0;
         case LVM_GETSELECTEDCOUNT:
             return std::count_if(m_rows.begin(), m_rows.end(),
                                  [](const Row& one) { return one.state & LVIS_SELECTED; });
-        case LVM_GETNEXTITEM: return Next(row, LOWORD(static_cast<DWORD_PTR>(lParam)));
-        case LVM_FINDITEM: return FindRow(row, *reinterpret_cast<const LVFINDINFO*>(lParam));
+        case LVM_GETNEXTITEM:
+            return Next(row, LOWORD(static_cast<DWORD_PTR>(lParam)));
+        case LVM_FINDITEM:
+            return FindRow(row, *reinterpret_cast<const LVFINDINFO*>(lParam));
         case LVM_SORTITEMS:
         case LVM_SORTITEMSEX:
             if (IsVirtual())
                 return FALSE;
             Sort(reinterpret_cast<PFNLVCOMPARE>(lParam), static_cast<LPARAM>(wParam), message == LVM_SORTITEMSEX);
             return TRUE;
-        case LVM_GETSELECTIONMARK: return m_mark;
-        case LVM_SETSELECTIONMARK: return std::exchange(m_mark, static_cast<int>(lParam));
-        case LVM_EDITLABEL: return reinterpret_cast<LRESULT>(EditLabel(row));
-        case LVM_GETEDITCONTROL: return reinterpret_cast<LRESULT>(m_label.Window());
-        default: break;
+        case LVM_GETSELECTIONMARK:
+            return m_mark;
+        case LVM_SETSELECTIONMARK:
+            return std::exchange(m_mark, static_cast<int>(lParam));
+        case LVM_EDITLABEL:
+            return reinterpret_cast<LRESULT>(EditLabel(row));
+        case LVM_GETEDITCONTROL:
+            return reinterpret_cast<LRESULT>(m_label.Window());
+        default:
+            break;
     }
     handled = false;
     return 0;
@@ -266,14 +281,17 @@ LRESULT ListView::HandleColumns(UINT message, WPARAM wParam, LPARAM lParam, bool
             item.cxy = ColumnWidthFor(column, static_cast<short>(lParam));
             return AskHeader(HDM_SETITEM, wParam, reinterpret_cast<LPARAM>(&item));
         }
-        case LVM_GETHEADER: return reinterpret_cast<LRESULT>(m_header);
-        case LVM_GETCOLUMNORDERARRAY: return AskHeader(HDM_GETORDERARRAY, wParam, lParam);
+        case LVM_GETHEADER:
+            return reinterpret_cast<LRESULT>(m_header);
+        case LVM_GETCOLUMNORDERARRAY:
+            return AskHeader(HDM_GETORDERARRAY, wParam, lParam);
         case LVM_SETCOLUMNORDERARRAY: {
             const LRESULT done = AskHeader(HDM_SETORDERARRAY, wParam, lParam);
             Redraw();
             return done;
         }
-        default: break;
+        default:
+            break;
     }
     handled = false;
     return 0;
@@ -288,12 +306,18 @@ LRESULT ListView::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& h
         return TRUE;
     };
     switch (message) {
-        case LVM_SETBKCOLOR: return setColor(m_back);
-        case LVM_GETBKCOLOR: return m_back;
-        case LVM_SETTEXTCOLOR: return setColor(m_textColor);
-        case LVM_GETTEXTCOLOR: return m_textColor;
-        case LVM_SETTEXTBKCOLOR: return setColor(m_textBack);
-        case LVM_GETTEXTBKCOLOR: return m_textBack;
+        case LVM_SETBKCOLOR:
+            return setColor(m_back);
+        case LVM_GETBKCOLOR:
+            return m_back;
+        case LVM_SETTEXTCOLOR:
+            return setColor(m_textColor);
+        case LVM_GETTEXTCOLOR:
+            return m_textColor;
+        case LVM_SETTEXTBKCOLOR:
+            return setColor(m_textBack);
+        case LVM_GETTEXTBKCOLOR:
+            return m_textBack;
         case LVM_SETIMAGELIST: {
             if (wParam > 2)
                 return 0;
@@ -302,7 +326,8 @@ LRESULT ListView::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& h
             LayOut();
             return reinterpret_cast<LRESULT>(before);
         }
-        case LVM_GETIMAGELIST: return wParam > 2 ? 0 : reinterpret_cast<LRESULT>(m_images[wParam]);
+        case LVM_GETIMAGELIST:
+            return wParam > 2 ? 0 : reinterpret_cast<LRESULT>(m_images[wParam]);
         case LVM_SETEXTENDEDLISTVIEWSTYLE: {
             const DWORD before = m_extended;
             m_extended = wParam ? (m_extended & ~static_cast<DWORD>(wParam)) |
@@ -315,7 +340,8 @@ LRESULT ListView::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& h
             Redraw();
             return before;
         }
-        case LVM_GETEXTENDEDLISTVIEWSTYLE: return m_extended;
+        case LVM_GETEXTENDEDLISTVIEWSTYLE:
+            return m_extended;
         case LVM_GETITEMRECT: {
             auto& rect = *reinterpret_cast<RECT*>(lParam);
             const int part = rect.left;
@@ -339,23 +365,41 @@ LRESULT ListView::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& h
             hit.iSubItem = 0;
             return hit.iItem = HitTest(hit.pt, hit.flags, message == LVM_SUBITEMHITTEST ? &hit.iSubItem : nullptr);
         }
-        case LVM_ENSUREVISIBLE: Show(row); return Has(row);
+        case LVM_ENSUREVISIBLE:
+            Show(row);
+            return Has(row);
         case LVM_SCROLL:
             ScrollTo(m_top + static_cast<int>(lParam) / m_rowHeight, m_left + static_cast<int>(wParam));
             return TRUE;
         case LVM_REDRAWITEMS:
-        case LVM_UPDATE: Redraw(); return TRUE;
-        case LVM_GETTOPINDEX: return m_top;
-        case LVM_GETCOUNTPERPAGE: return VisibleRows();
-        case LVM_GETSTRINGWIDTH: return Measure(*this).Width(TextOf(lParam));
-        case LVM_SETHOTITEM: return std::exchange(m_hotRow, row);
-        case LVM_GETHOTITEM: return m_hotRow;
-        case LVM_SETTOOLTIPS: return reinterpret_cast<LRESULT>(std::exchange(m_tips, reinterpret_cast<HWND>(wParam)));
-        case LVM_GETTOOLTIPS: return reinterpret_cast<LRESULT>(m_tips);
-        case WM_VSCROLL: Scroll(LOWORD(wParam), HIWORD(wParam), true); return 0;
-        case WM_HSCROLL: Scroll(LOWORD(wParam), HIWORD(wParam), false); return 0;
-        case WM_MOUSEWHEEL: ScrollTo(m_top - static_cast<short>(HIWORD(wParam)) * 3 / WHEEL_DELTA, m_left); return 0;
-        default: break;
+        case LVM_UPDATE:
+            Redraw();
+            return TRUE;
+        case LVM_GETTOPINDEX:
+            return m_top;
+        case LVM_GETCOUNTPERPAGE:
+            return VisibleRows();
+        case LVM_GETSTRINGWIDTH:
+            return Measure(*this).Width(TextOf(lParam));
+        case LVM_SETHOTITEM:
+            return std::exchange(m_hotRow, row);
+        case LVM_GETHOTITEM:
+            return m_hotRow;
+        case LVM_SETTOOLTIPS:
+            return reinterpret_cast<LRESULT>(std::exchange(m_tips, reinterpret_cast<HWND>(wParam)));
+        case LVM_GETTOOLTIPS:
+            return reinterpret_cast<LRESULT>(m_tips);
+        case WM_VSCROLL:
+            Scroll(LOWORD(wParam), HIWORD(wParam), true);
+            return 0;
+        case WM_HSCROLL:
+            Scroll(LOWORD(wParam), HIWORD(wParam), false);
+            return 0;
+        case WM_MOUSEWHEEL:
+            ScrollTo(m_top - static_cast<short>(HIWORD(wParam)) * 3 / WHEEL_DELTA, m_left);
+            return 0;
+        default:
+            break;
     }
     handled = false;
     return 0;
@@ -379,28 +423,39 @@ LRESULT ListView::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& 
             MeasureRows();
             LayOut();
             return 0;
-        case WM_DESTROY: DeleteAll(); break;
+        case WM_DESTROY:
+            DeleteAll();
+            break;
         case WM_SIZE: {
             MeasureRows();
             LayOut();
             break;
         }
-        case WM_STYLECHANGED: LayOut(); break;
+        case WM_STYLECHANGED:
+            LayOut();
+            break;
         case WM_NOTIFY: {
             auto& notice = *reinterpret_cast<NMHEADER*>(lParam);
             if (notice.hdr.hwndFrom == m_header)
                 return FromHeader(notice);
             break;
         }
-        case WM_COMMAND: m_label.Command(wParam, lParam); return 0;
-        case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS;
+        case WM_COMMAND:
+            m_label.Command(wParam, lParam);
+            return 0;
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS | DLGC_WANTCHARS;
         case WM_SETFOCUS:
         case WM_KILLFOCUS:
             SendNotice(message == WM_SETFOCUS ? NM_SETFOCUS : NM_KILLFOCUS);
             Redraw();
             return 0;
-        case WM_LBUTTONDOWN: Press(at, wParam, false); return 0;
-        case WM_RBUTTONDOWN: Press(at, wParam, true); return 0;
+        case WM_LBUTTONDOWN:
+            Press(at, wParam, false);
+            return 0;
+        case WM_RBUTTONDOWN:
+            Press(at, wParam, true);
+            return 0;
         case WM_LBUTTONDBLCLK: {
             const LRESULT result = tellClick(NM_DBLCLK);
             UINT flags;
@@ -408,7 +463,9 @@ LRESULT ListView::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& 
                 tellClick(LVN_ITEMACTIVATE);
             return result;
         }
-        case WM_RBUTTONDBLCLK: tellClick(NM_RDBLCLK); return 0;
+        case WM_RBUTTONDBLCLK:
+            tellClick(NM_RDBLCLK);
+            return 0;
         case WM_MOUSEMOVE:
             if (m_pressed && m_pressedRow >= 0 &&
                 (std::abs(at.x - m_pressedAt.x) > 4 || std::abs(at.y - m_pressedAt.y) > 4)) {
@@ -433,7 +490,9 @@ LRESULT ListView::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& 
                             MAKELPARAM(screen.x, screen.y));
             }
             return 0;
-        case WM_CAPTURECHANGED: m_pressed = false; return 0;
+        case WM_CAPTURECHANGED:
+            m_pressed = false;
+            return 0;
         case WM_KEYDOWN: {
             NMLVKEYDOWN notice{{}, static_cast<WORD>(wParam), 0};
             if (!SendNotice(LVN_KEYDOWN, notice.hdr))
@@ -456,7 +515,8 @@ LRESULT ListView::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& 
             }
             return 0;
         }
-        default: break;
+        default:
+            break;
     }
     handled = false;
     return 0;
@@ -464,8 +524,12 @@ LRESULT ListView::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& 
 
 LRESULT ListView::FromHeader(NMHEADER& notice) {
     switch (notice.hdr.code) {
-        case HDN_ITEMCHANGED: LayOut(); break;
-        case HDN_ENDDRAG: Redraw(); break;
+        case HDN_ITEMCHANGED:
+            LayOut();
+            break;
+        case HDN_ENDDRAG:
+            Redraw();
+            break;
         case HDN_ITEMCLICK: {
             NMLISTVIEW click{};
             click.iItem = -1;
@@ -476,7 +540,8 @@ LRESULT ListView::FromHeader(NMHEADER& notice) {
         case HDN_DIVIDERDBLCLICK:
             SendMessage(m_window, LVM_SETCOLUMNWIDTH, static_cast<WPARAM>(notice.iItem), LVSCW_AUTOSIZE);
             break;
-        default: break;
+        default:
+            break;
     }
     return SendMessage(GetParent(m_window), WM_NOTIFY, notice.hdr.idFrom, reinterpret_cast<LPARAM>(&notice));
 }
@@ -767,7 +832,9 @@ int ListView::HeaderHeight() const {
     return place.cy;
 }
 
-int ListView::VisibleRows() const { return max(1, static_cast<int>(Client().bottom - HeaderHeight()) / m_rowHeight); }
+int ListView::VisibleRows() const {
+    return max(1, static_cast<int>(Client().bottom - HeaderHeight()) / m_rowHeight);
+}
 
 void ListView::LayOut() {
     m_layoutDue = false;
@@ -789,8 +856,13 @@ void ListView::LayOut() {
                               m_top,
                               0};
         SetScrollInfo(m_window, SB_VERT, &rows, TRUE);
-        const SCROLLINFO width{sizeof(SCROLLINFO), SIF_RANGE | SIF_PAGE | SIF_POS, 0, max(0, m_width - 1),
-                               static_cast<UINT>(max<LONG>(Client().right, 1)), m_left, 0};
+        const SCROLLINFO width{sizeof(SCROLLINFO),
+                               SIF_RANGE | SIF_PAGE | SIF_POS,
+                               0,
+                               max(0, m_width - 1),
+                               static_cast<UINT>(max<LONG>(Client().right, 1)),
+                               m_left,
+                               0};
         SetScrollInfo(m_window, SB_HORZ, &width, TRUE);
     }
     const RECT client = Client();
@@ -819,12 +891,24 @@ void ListView::Scroll(int code, int track, bool vertical) {
     const int line = vertical ? 1 : 12;
     const int page = vertical ? max(1, VisibleRows() - 1) : static_cast<int>(Client().right);
     switch (code) {
-        case SB_LINEUP: moved -= line; break;
-        case SB_LINEDOWN: moved += line; break;
-        case SB_PAGEUP: moved -= page; break;
-        case SB_PAGEDOWN: moved += page; break;
-        case SB_TOP: moved = 0; break;
-        case SB_BOTTOM: moved = 0x7FFFFFF; break;
+        case SB_LINEUP:
+            moved -= line;
+            break;
+        case SB_LINEDOWN:
+            moved += line;
+            break;
+        case SB_PAGEUP:
+            moved -= page;
+            break;
+        case SB_PAGEDOWN:
+            moved += page;
+            break;
+        case SB_TOP:
+            moved = 0;
+            break;
+        case SB_BOTTOM:
+            moved = 0x7FFFFFF;
+            break;
         case SB_THUMBTRACK:
         case SB_THUMBPOSITION: {
             // Long lists have more rows than fit into the message.
@@ -833,7 +917,8 @@ void ListView::Scroll(int code, int track, bool vertical) {
             moved = (info.nTrackPos & 0xFFFF) == (track & 0xFFFF) ? info.nTrackPos : track;
             break;
         }
-        default: return;
+        default:
+            return;
     }
     ScrollTo(top, left);
 }
@@ -964,14 +1049,30 @@ void ListView::Press(POINT at, WPARAM keys, bool right) {
 void ListView::PressKey(int key) {
     int to = m_focus;
     switch (key) {
-        case VK_UP: --to; break;
-        case VK_DOWN: ++to; break;
-        case VK_PRIOR: to -= VisibleRows() - 1; break;
-        case VK_NEXT: to += VisibleRows() - 1; break;
-        case VK_HOME: to = 0; break;
-        case VK_END: to = Count() - 1; break;
-        case VK_LEFT: ScrollTo(m_top, m_left - 12); return;
-        case VK_RIGHT: ScrollTo(m_top, m_left + 12); return;
+        case VK_UP:
+            --to;
+            break;
+        case VK_DOWN:
+            ++to;
+            break;
+        case VK_PRIOR:
+            to -= VisibleRows() - 1;
+            break;
+        case VK_NEXT:
+            to += VisibleRows() - 1;
+            break;
+        case VK_HOME:
+            to = 0;
+            break;
+        case VK_END:
+            to = Count() - 1;
+            break;
+        case VK_LEFT:
+            ScrollTo(m_top, m_left - 12);
+            return;
+        case VK_RIGHT:
+            ScrollTo(m_top, m_left + 12);
+            return;
         case VK_SPACE:
             if (!Has(m_focus))
                 return;
@@ -987,8 +1088,11 @@ void ListView::PressKey(int key) {
                 SendNotice(LVN_ITEMACTIVATE, notice.hdr);
             return;
         }
-        case VK_F2: EditLabel(m_focus); return;
-        default: return;
+        case VK_F2:
+            EditLabel(m_focus);
+            return;
+        default:
+            return;
     }
     if (!Count())
         return;
@@ -1148,11 +1252,15 @@ void ListView::DrawCell(HDC dc, int row, int column, RECT rect, COLORREF color) 
     RECT area{rect.left + (column ? 6 : 4), rect.top, rect.right - 6, rect.bottom};
     DrawText(dc, shown.text.data(), static_cast<int>(shown.text.size()), &area,
              DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX |
-                 (justify == LVCFMT_RIGHT ? DT_RIGHT : justify == LVCFMT_CENTER ? DT_CENTER : 0));
+                 (justify == LVCFMT_RIGHT    ? DT_RIGHT
+                  : justify == LVCFMT_CENTER ? DT_CENTER
+                                             : 0));
     SetTextColor(dc, old);
 }
 
 }  // namespace
 }  // namespace controls
 
-void user::RegisterListView() { controls::Register<controls::ListView>(WC_LISTVIEW); }
+void user::RegisterListView() {
+    controls::Register<controls::ListView>(WC_LISTVIEW);
+}

@@ -49,15 +49,27 @@ private:
 LRESULT MonthCalendar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     auto* const time = reinterpret_cast<SYSTEMTIME*>(lParam);
     switch (message) {
-        case WM_GETDLGCODE: return DLGC_WANTARROWS;
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS;
         case WM_LBUTTONDOWN:
-        case WM_LBUTTONDBLCLK: Press(PointOf(lParam)); return 0;
-        case WM_MOUSEMOVE: Redraw(); break;
-        case WM_MOUSEWHEEL: Turn(static_cast<short>(HIWORD(wParam)) > 0 ? -1 : 1); return 0;
-        case WM_KEYDOWN: PressKey(static_cast<int>(wParam)); return 0;
+        case WM_LBUTTONDBLCLK:
+            Press(PointOf(lParam));
+            return 0;
+        case WM_MOUSEMOVE:
+            Redraw();
+            break;
+        case WM_MOUSEWHEEL:
+            Turn(static_cast<short>(HIWORD(wParam)) > 0 ? -1 : 1);
+            return 0;
+        case WM_KEYDOWN:
+            PressKey(static_cast<int>(wParam));
+            return 0;
         case WM_SETFOCUS:
-        case WM_KILLFOCUS: Redraw(); return 0;
-        case MCM_GETCURSEL: return m_selected.GetAsSystemTime(*time);
+        case WM_KILLFOCUS:
+            Redraw();
+            return 0;
+        case MCM_GETCURSEL:
+            return m_selected.GetAsSystemTime(*time);
         case MCM_SETCURSEL:
             if (!m_range.Has(DayOf(CTime(*time))))
                 return FALSE;
@@ -66,7 +78,8 @@ LRESULT MonthCalendar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case MCM_GETSELRANGE:
             m_selected.GetAsSystemTime(time[0]);
             return m_selected.GetAsSystemTime(time[1]);
-        case MCM_GETTODAY: return m_today.GetAsSystemTime(*time);
+        case MCM_GETTODAY:
+            return m_today.GetAsSystemTime(*time);
         case MCM_SETTODAY:
             m_today = time ? DayOf(CTime(*time)) : DayOf(CTime::GetCurrentTime());
             Redraw();
@@ -80,19 +93,23 @@ LRESULT MonthCalendar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             m_range.Set(static_cast<DWORD>(wParam), time);
             Select(m_range.Nearest(m_selected), false);
             return TRUE;
-        case MCM_GETRANGE: return m_range.Get(time);
+        case MCM_GETRANGE:
+            return m_range.Get(time);
         case MCM_SETFIRSTDAYOFWEEK:
             m_firstWeekday = (static_cast<int>(lParam) + 1) % 7;  // there 0 is Monday
             Redraw();
             return 0;
-        case MCM_GETFIRSTDAYOFWEEK: return (m_firstWeekday + 6) % 7;
+        case MCM_GETFIRSTDAYOFWEEK:
+            return (m_firstWeekday + 6) % 7;
         case MCM_SETCOLOR:
             if (wParam > 5)
                 return -1;
             Redraw();
             return std::exchange(m_colors[wParam], static_cast<COLORREF>(lParam));
-        case MCM_GETCOLOR: return wParam > 5 ? -1 : static_cast<LRESULT>(m_colors[wParam]);
-        default: break;
+        case MCM_GETCOLOR:
+            return wParam > 5 ? -1 : static_cast<LRESULT>(m_colors[wParam]);
+        default:
+            break;
     }
     return Control::Handle(message, wParam, lParam);
 }
@@ -178,15 +195,32 @@ void MonthCalendar::Press(POINT at) {
 void MonthCalendar::PressKey(int key) {
     CTime day = m_selected;
     switch (key) {
-        case VK_LEFT: day -= CTimeSpan(1, 0, 0, 0); break;
-        case VK_RIGHT: day += CTimeSpan(1, 0, 0, 0); break;
-        case VK_UP: day -= CTimeSpan(7, 0, 0, 0); break;
-        case VK_DOWN: day += CTimeSpan(7, 0, 0, 0); break;
-        case VK_PRIOR: day = InMonth(day, -1); break;
-        case VK_NEXT: day = InMonth(day, 1); break;
-        case VK_HOME: day = CTime(day.GetYear(), day.GetMonth(), 1, 0, 0, 0); break;
-        case VK_END: day = CTime(day.GetYear(), day.GetMonth(), DaysIn(day.GetYear(), day.GetMonth()), 0, 0, 0); break;
-        default: return;
+        case VK_LEFT:
+            day -= CTimeSpan(1, 0, 0, 0);
+            break;
+        case VK_RIGHT:
+            day += CTimeSpan(1, 0, 0, 0);
+            break;
+        case VK_UP:
+            day -= CTimeSpan(7, 0, 0, 0);
+            break;
+        case VK_DOWN:
+            day += CTimeSpan(7, 0, 0, 0);
+            break;
+        case VK_PRIOR:
+            day = InMonth(day, -1);
+            break;
+        case VK_NEXT:
+            day = InMonth(day, 1);
+            break;
+        case VK_HOME:
+            day = CTime(day.GetYear(), day.GetMonth(), 1, 0, 0, 0);
+            break;
+        case VK_END:
+            day = CTime(day.GetYear(), day.GetMonth(), DaysIn(day.GetYear(), day.GetMonth()), 0, 0, 0);
+            break;
+        default:
+            return;
     }
     if (m_range.Has(day))
         Select(day, true);
@@ -247,4 +281,6 @@ void MonthCalendar::Paint(HDC dc) {
 }  // namespace
 }  // namespace controls
 
-void user::RegisterMonthCalendar() { controls::Register<controls::MonthCalendar>(MONTHCAL_CLASS); }
+void user::RegisterMonthCalendar() {
+    controls::Register<controls::MonthCalendar>(MONTHCAL_CLASS);
+}

@@ -43,20 +43,31 @@ LRESULT ProgressBar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
         case PBM_SETRANGE:
             return SetRange(LOWORD(static_cast<DWORD_PTR>(lParam)), HIWORD(static_cast<DWORD_PTR>(lParam)));
-        case PBM_SETRANGE32: return SetRange(static_cast<int>(wParam), static_cast<int>(lParam));
-        case PBM_GETRANGE: return wParam ? m_minimum : m_maximum;
-        case PBM_SETPOS: return MoveTo(static_cast<int>(wParam));
-        case PBM_DELTAPOS: return MoveTo(m_position + static_cast<int>(wParam));
-        case PBM_GETPOS: return m_position;
-        case PBM_SETSTEP: return std::exchange(m_step, static_cast<int>(wParam));
+        case PBM_SETRANGE32:
+            return SetRange(static_cast<int>(wParam), static_cast<int>(lParam));
+        case PBM_GETRANGE:
+            return wParam ? m_minimum : m_maximum;
+        case PBM_SETPOS:
+            return MoveTo(static_cast<int>(wParam));
+        case PBM_DELTAPOS:
+            return MoveTo(m_position + static_cast<int>(wParam));
+        case PBM_GETPOS:
+            return m_position;
+        case PBM_SETSTEP:
+            return std::exchange(m_step, static_cast<int>(wParam));
         case PBM_STEPIT: {
             // Past the end it begins anew.
             const int next = m_position + m_step;
             return MoveTo(next > m_maximum ? m_minimum + (next - m_maximum) : next);
         }
-        case PBM_SETBARCOLOR: Redraw(); return std::exchange(m_bar, static_cast<COLORREF>(lParam));
-        case PBM_SETBKCOLOR: Redraw(); return std::exchange(m_back, static_cast<COLORREF>(lParam));
-        default: return Control::Handle(message, wParam, lParam);
+        case PBM_SETBARCOLOR:
+            Redraw();
+            return std::exchange(m_bar, static_cast<COLORREF>(lParam));
+        case PBM_SETBKCOLOR:
+            Redraw();
+            return std::exchange(m_back, static_cast<COLORREF>(lParam));
+        default:
+            return Control::Handle(message, wParam, lParam);
     }
 }
 
@@ -76,4 +87,6 @@ void ProgressBar::Paint(HDC dc) {
 }  // namespace
 }  // namespace controls
 
-void user::RegisterProgressBar() { controls::Register<controls::ProgressBar>(PROGRESS_CLASS); }
+void user::RegisterProgressBar() {
+    controls::Register<controls::ProgressBar>(PROGRESS_CLASS);
+}

@@ -26,18 +26,27 @@ private:
 
 LRESULT ScrollBar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-        case WM_GETDLGCODE: return DLGC_WANTARROWS;
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS;
         case WM_LBUTTONDOWN:
-        case WM_LBUTTONDBLCLK: Drag(PointOf(lParam)); return 0;
-        case WM_KEYDOWN: PressKey(static_cast<int>(wParam)); return 0;
-        case WM_ENABLE: m_state.disabledArrows = wParam ? ESB_ENABLE_BOTH : ESB_DISABLE_BOTH; break;
+        case WM_LBUTTONDBLCLK:
+            Drag(PointOf(lParam));
+            return 0;
+        case WM_KEYDOWN:
+            PressKey(static_cast<int>(wParam));
+            return 0;
+        case WM_ENABLE:
+            m_state.disabledArrows = wParam ? ESB_ENABLE_BOTH : ESB_DISABLE_BOTH;
+            break;
         case SBM_SETSCROLLINFO: {
             const int position = user::ApplyScrollInfo(m_state, *reinterpret_cast<const SCROLLINFO*>(lParam));
             if (wParam)
                 Redraw();
             return position;
         }
-        case SBM_GETSCROLLINFO: user::FillScrollInfo(m_state, *reinterpret_cast<SCROLLINFO*>(lParam)); return TRUE;
+        case SBM_GETSCROLLINFO:
+            user::FillScrollInfo(m_state, *reinterpret_cast<SCROLLINFO*>(lParam));
+            return TRUE;
         case SBM_SETPOS: {
             const int before = m_state.position;
             user::ApplyScrollInfo(m_state, {sizeof(SCROLLINFO), SIF_POS, 0, 0, 0, static_cast<int>(wParam), 0});
@@ -45,12 +54,13 @@ LRESULT ScrollBar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
                 Redraw();
             return before;
         }
-        case SBM_GETPOS: return m_state.position;
+        case SBM_GETPOS:
+            return m_state.position;
         case SBM_SETRANGE:
         case SBM_SETRANGEREDRAW: {
             const int before = m_state.position;
-            user::ApplyScrollInfo(m_state, {sizeof(SCROLLINFO), SIF_RANGE, static_cast<int>(wParam),
-                                            static_cast<int>(lParam), 0, 0, 0});
+            user::ApplyScrollInfo(
+                m_state, {sizeof(SCROLLINFO), SIF_RANGE, static_cast<int>(wParam), static_cast<int>(lParam), 0, 0, 0});
             if (message == SBM_SETRANGEREDRAW)
                 Redraw();
             return before == m_state.position ? 0 : before;
@@ -76,7 +86,8 @@ LRESULT ScrollBar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             info.xyThumbBottom = shape.thumbEnd;
             return TRUE;
         }
-        default: break;
+        default:
+            break;
     }
     return Control::Handle(message, wParam, lParam);
 }
@@ -107,14 +118,27 @@ void ScrollBar::PressKey(int key) {
     int code;
     switch (key) {
         case VK_LEFT:
-        case VK_UP: code = SB_LINEUP; break;
+        case VK_UP:
+            code = SB_LINEUP;
+            break;
         case VK_RIGHT:
-        case VK_DOWN: code = SB_LINEDOWN; break;
-        case VK_PRIOR: code = SB_PAGEUP; break;
-        case VK_NEXT: code = SB_PAGEDOWN; break;
-        case VK_HOME: code = SB_TOP; break;
-        case VK_END: code = SB_BOTTOM; break;
-        default: return;
+        case VK_DOWN:
+            code = SB_LINEDOWN;
+            break;
+        case VK_PRIOR:
+            code = SB_PAGEUP;
+            break;
+        case VK_NEXT:
+            code = SB_PAGEDOWN;
+            break;
+        case VK_HOME:
+            code = SB_TOP;
+            break;
+        case VK_END:
+            code = SB_BOTTOM;
+            break;
+        default:
+            return;
     }
     const UINT message = IsVertical() ? WM_VSCROLL : WM_HSCROLL;
     SendMessage(GetParent(m_window), message, static_cast<WPARAM>(code), reinterpret_cast<LPARAM>(m_window));
@@ -133,4 +157,6 @@ void ScrollBar::Paint(HDC dc) {
 }  // namespace
 }  // namespace controls
 
-void user::RegisterScrollBar() { controls::Register<controls::ScrollBar>("ScrollBar"); }
+void user::RegisterScrollBar() {
+    controls::Register<controls::ScrollBar>("ScrollBar");
+}

@@ -25,8 +25,10 @@ private:
 
 LRESULT Static::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-        case WM_GETDLGCODE: return DLGC_STATIC;
-        case WM_NCHITTEST: return Style() & SS_NOTIFY ? HTCLIENT : HTTRANSPARENT;
+        case WM_GETDLGCODE:
+            return DLGC_STATIC;
+        case WM_NCHITTEST:
+            return Style() & SS_NOTIFY ? HTCLIENT : HTTRANSPARENT;
         case WM_LBUTTONDOWN:
             if (Style() & SS_NOTIFY)
                 SendCommand(STN_CLICKED);
@@ -39,11 +41,16 @@ LRESULT Static::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             if (Style() & SS_NOTIFY)
                 SendCommand(wParam ? STN_ENABLE : STN_DISABLE);
             break;
-        case STM_GETICON: return Type() == SS_ICON ? reinterpret_cast<LRESULT>(m_image) : 0;
-        case STM_GETIMAGE: return reinterpret_cast<LRESULT>(m_image);
-        case STM_SETICON: return SetImage(IMAGE_ICON, reinterpret_cast<HANDLE>(wParam));
-        case STM_SETIMAGE: return SetImage(static_cast<UINT>(wParam), reinterpret_cast<HANDLE>(lParam));
-        default: break;
+        case STM_GETICON:
+            return Type() == SS_ICON ? reinterpret_cast<LRESULT>(m_image) : 0;
+        case STM_GETIMAGE:
+            return reinterpret_cast<LRESULT>(m_image);
+        case STM_SETICON:
+            return SetImage(IMAGE_ICON, reinterpret_cast<HANDLE>(wParam));
+        case STM_SETIMAGE:
+            return SetImage(static_cast<UINT>(wParam), reinterpret_cast<HANDLE>(lParam));
+        default:
+            break;
     }
     return Control::Handle(message, wParam, lParam);
 }
@@ -110,19 +117,35 @@ void Static::DrawLines(HDC dc, const RECT& rect) {
     UINT format =
         DT_EXPANDTABS | (style & SS_NOPREFIX ? DT_NOPREFIX : 0) | (style & SS_EDITCONTROL ? DT_EDITCONTROL : 0);
     switch (Type()) {
-        case SS_CENTER: format |= DT_CENTER | DT_WORDBREAK | DT_EXTERNALLEADING; break;
-        case SS_RIGHT: format |= DT_RIGHT | DT_WORDBREAK | DT_EXTERNALLEADING; break;
-        case SS_SIMPLE: format |= DT_SINGLELINE; break;
-        case SS_LEFTNOWORDWRAP: break;
-        default: format |= DT_WORDBREAK | DT_EXTERNALLEADING; break;
+        case SS_CENTER:
+            format |= DT_CENTER | DT_WORDBREAK | DT_EXTERNALLEADING;
+            break;
+        case SS_RIGHT:
+            format |= DT_RIGHT | DT_WORDBREAK | DT_EXTERNALLEADING;
+            break;
+        case SS_SIMPLE:
+            format |= DT_SINGLELINE;
+            break;
+        case SS_LEFTNOWORDWRAP:
+            break;
+        default:
+            format |= DT_WORDBREAK | DT_EXTERNALLEADING;
+            break;
     }
     if (style & SS_CENTERIMAGE)
         format = (format & ~DT_WORDBREAK) | DT_SINGLELINE | DT_VCENTER;
     switch (style & SS_ELLIPSISMASK) {
-        case SS_ENDELLIPSIS: format = (format & ~DT_WORDBREAK) | DT_SINGLELINE | DT_END_ELLIPSIS; break;
-        case SS_PATHELLIPSIS: format = (format & ~DT_WORDBREAK) | DT_SINGLELINE | DT_PATH_ELLIPSIS; break;
-        case SS_WORDELLIPSIS: format = (format & ~DT_WORDBREAK) | DT_SINGLELINE | DT_WORD_ELLIPSIS; break;
-        default: break;
+        case SS_ENDELLIPSIS:
+            format = (format & ~DT_WORDBREAK) | DT_SINGLELINE | DT_END_ELLIPSIS;
+            break;
+        case SS_PATHELLIPSIS:
+            format = (format & ~DT_WORDBREAK) | DT_SINGLELINE | DT_PATH_ELLIPSIS;
+            break;
+        case SS_WORDELLIPSIS:
+            format = (format & ~DT_WORDBREAK) | DT_SINGLELINE | DT_WORD_ELLIPSIS;
+            break;
+        default:
+            break;
     }
     DrawLabel(dc, Text(), rect, format, IsEnabled());
 }
@@ -131,20 +154,41 @@ void Static::DrawLines(HDC dc, const RECT& rect) {
 bool Static::DrawShape(HDC dc, const RECT& rect) {
     RECT area = rect;
     switch (Type()) {
-        case SS_BLACKRECT: FillColor(dc, rect, GetSysColor(COLOR_3DDKSHADOW)); return true;
-        case SS_GRAYRECT: FillColor(dc, rect, GetSysColor(COLOR_BTNSHADOW)); return true;
-        case SS_WHITERECT: FillColor(dc, rect, GetSysColor(COLOR_BTNHIGHLIGHT)); return true;
-        case SS_BLACKFRAME: FrameColor(dc, rect, GetSysColor(COLOR_3DDKSHADOW)); return true;
-        case SS_GRAYFRAME: FrameColor(dc, rect, GetSysColor(COLOR_BTNSHADOW)); return true;
-        case SS_WHITEFRAME: FrameColor(dc, rect, GetSysColor(COLOR_BTNHIGHLIGHT)); return true;
-        case SS_ETCHEDHORZ: FillColor(dc, {area.left, area.top, area.right, area.top + 1}, c_frameOff); return true;
-        case SS_ETCHEDVERT: FillColor(dc, {area.left, area.top, area.left + 1, area.bottom}, c_frameOff); return true;
-        case SS_ETCHEDFRAME: FrameColor(dc, rect, c_frameOff); return true;
-        default: return false;
+        case SS_BLACKRECT:
+            FillColor(dc, rect, GetSysColor(COLOR_3DDKSHADOW));
+            return true;
+        case SS_GRAYRECT:
+            FillColor(dc, rect, GetSysColor(COLOR_BTNSHADOW));
+            return true;
+        case SS_WHITERECT:
+            FillColor(dc, rect, GetSysColor(COLOR_BTNHIGHLIGHT));
+            return true;
+        case SS_BLACKFRAME:
+            FrameColor(dc, rect, GetSysColor(COLOR_3DDKSHADOW));
+            return true;
+        case SS_GRAYFRAME:
+            FrameColor(dc, rect, GetSysColor(COLOR_BTNSHADOW));
+            return true;
+        case SS_WHITEFRAME:
+            FrameColor(dc, rect, GetSysColor(COLOR_BTNHIGHLIGHT));
+            return true;
+        case SS_ETCHEDHORZ:
+            FillColor(dc, {area.left, area.top, area.right, area.top + 1}, c_frameOff);
+            return true;
+        case SS_ETCHEDVERT:
+            FillColor(dc, {area.left, area.top, area.left + 1, area.bottom}, c_frameOff);
+            return true;
+        case SS_ETCHEDFRAME:
+            FrameColor(dc, rect, c_frameOff);
+            return true;
+        default:
+            return false;
     }
 }
 
 }  // namespace
 }  // namespace controls
 
-void user::RegisterStatic() { controls::Register<controls::Static>("Static"); }
+void user::RegisterStatic() {
+    controls::Register<controls::Static>("Static");
+}

@@ -61,8 +61,11 @@ LRESULT Tabs::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     if (const LRESULT result = HandleItems(message, wParam, lParam, handled); handled)
         return result;
     switch (message) {
-        case WM_GETDLGCODE: return DLGC_WANTARROWS;
-        case WM_SIZE: LayOut(); break;
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS;
+        case WM_SIZE:
+            LayOut();
+            break;
         case WM_NCHITTEST: {
             // The controls on the page are its neighbours and lie below it: they get their clicks.
             POINT at = PointOf(lParam);
@@ -72,7 +75,9 @@ LRESULT Tabs::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return onStrip || IsButtons() ? HTCLIENT : HTTRANSPARENT;
         }
         case WM_SETFOCUS:
-        case WM_KILLFOCUS: Redraw(); return 0;
+        case WM_KILLFOCUS:
+            Redraw();
+            return 0;
         case WM_LBUTTONDOWN: {
             const POINT at = PointOf(lParam);
             const RECT arrows = Arrows();
@@ -87,7 +92,9 @@ LRESULT Tabs::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
                 Select(index, true);
             return 0;
         }
-        case WM_LBUTTONUP: SendNotice(NM_CLICK); return 0;
+        case WM_LBUTTONUP:
+            SendNotice(NM_CLICK);
+            return 0;
         case WM_RBUTTONUP:
             SendNotice(NM_RCLICK);
             break;
@@ -108,7 +115,8 @@ LRESULT Tabs::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
                 Select(m_selected + step, true);
             return 0;
         }
-        default: break;
+        default:
+            break;
     }
     return Control::Handle(message, wParam, lParam);
 }
@@ -162,15 +170,19 @@ LRESULT Tabs::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& hand
                 item.lParam = tab.data;
             return TRUE;
         }
-        case TCM_GETITEMCOUNT: return Count();
+        case TCM_GETITEMCOUNT:
+            return Count();
         case TCM_GETCURSEL:
-        case TCM_GETCURFOCUS: return m_selected;
+        case TCM_GETCURFOCUS:
+            return m_selected;
         case TCM_SETCURSEL: {
             const int before = m_selected;
             Select(static_cast<int>(wParam), false);
             return before;
         }
-        case TCM_SETCURFOCUS: Select(static_cast<int>(wParam), true); return 0;
+        case TCM_SETCURFOCUS:
+            Select(static_cast<int>(wParam), true);
+            return 0;
         case TCM_GETITEMRECT:
             if (!Has(wParam))
                 return FALSE;
@@ -205,22 +217,28 @@ LRESULT Tabs::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& hand
             LayOut();
             return before;
         }
-        case TCM_GETROWCOUNT: return m_rows;
+        case TCM_GETROWCOUNT:
+            return m_rows;
         case TCM_SETIMAGELIST: {
             const HIMAGELIST before = std::exchange(m_images, reinterpret_cast<HIMAGELIST>(lParam));
             LayOut();
             return reinterpret_cast<LRESULT>(before);
         }
-        case TCM_GETIMAGELIST: return reinterpret_cast<LRESULT>(m_images);
-        case TCM_SETTOOLTIPS: m_tips = reinterpret_cast<HWND>(wParam); return 0;
-        case TCM_GETTOOLTIPS: return reinterpret_cast<LRESULT>(m_tips);
+        case TCM_GETIMAGELIST:
+            return reinterpret_cast<LRESULT>(m_images);
+        case TCM_SETTOOLTIPS:
+            m_tips = reinterpret_cast<HWND>(wParam);
+            return 0;
+        case TCM_GETTOOLTIPS:
+            return reinterpret_cast<LRESULT>(m_tips);
         case TCM_HIGHLIGHTITEM:
             if (!Has(wParam))
                 return FALSE;
             m_tabs[wParam].marked = LOWORD(static_cast<DWORD_PTR>(lParam));
             Redraw();
             return TRUE;
-        default: break;
+        default:
+            break;
     }
     handled = false;
     return 0;
@@ -377,8 +395,9 @@ void Tabs::DrawTab(HDC dc, int index) {
                                       : GetSysColor(COLOR_BTNFACE));
         FrameColor(dc, rect, RGB(217, 217, 217));
         if (selected)
-            FillColor(dc, IsBottom() ? RECT{rect.left + 1, rect.top, rect.right - 1, rect.top + 1}
-                                     : RECT{rect.left + 1, rect.bottom - 1, rect.right - 1, rect.bottom},
+            FillColor(dc,
+                      IsBottom() ? RECT{rect.left + 1, rect.top, rect.right - 1, rect.top + 1}
+                                 : RECT{rect.left + 1, rect.bottom - 1, rect.right - 1, rect.bottom},
                       GetSysColor(COLOR_WINDOW));
     }
     int width = 0, height = 0;
@@ -400,4 +419,6 @@ void Tabs::DrawTab(HDC dc, int index) {
 }  // namespace
 }  // namespace controls
 
-void user::RegisterTabs() { controls::Register<controls::Tabs>(WC_TABCONTROL); }
+void user::RegisterTabs() {
+    controls::Register<controls::Tabs>(WC_TABCONTROL);
+}

@@ -165,8 +165,10 @@ LRESULT ToolTips::HandleTools(UINT message, LPARAM lParam, bool& handled) {
             if (info && m_hasTool)
                 Give(m_now, *info);
             return m_hasTool;
-        case TTM_GETTOOLCOUNT: return static_cast<LRESULT>(m_tools.size());
-        default: break;
+        case TTM_GETTOOLCOUNT:
+            return static_cast<LRESULT>(m_tools.size());
+        default:
+            break;
     }
     handled = false;
     return 0;
@@ -175,15 +177,21 @@ LRESULT ToolTips::HandleTools(UINT message, LPARAM lParam, bool& handled) {
 LRESULT ToolTips::HandleShow(UINT message, WPARAM wParam, LPARAM lParam, bool& handled) {
     handled = true;
     switch (message) {
-        case WM_NCHITTEST: return HTTRANSPARENT;
-        case WM_MOUSEACTIVATE: return MA_NOACTIVATE;
-        case TTM_RELAYEVENT: Hear(*reinterpret_cast<const MSG*>(lParam)); return 0;
+        case WM_NCHITTEST:
+            return HTTRANSPARENT;
+        case WM_MOUSEACTIVATE:
+            return MA_NOACTIVATE;
+        case TTM_RELAYEVENT:
+            Hear(*reinterpret_cast<const MSG*>(lParam));
+            return 0;
         case TTM_ACTIVATE:
             m_active = wParam;
             if (!m_active)
                 Hide();
             return 0;
-        case TTM_POP: Hide(); return 0;
+        case TTM_POP:
+            Hide();
+            return 0;
         case TTM_TRACKPOSITION:
             m_trackPoint = PointOf(lParam);
             if (m_tracking)
@@ -212,15 +220,28 @@ LRESULT ToolTips::HandleShow(UINT message, WPARAM wParam, LPARAM lParam, bool& h
             }
             return 0;
         }
-        case TTM_GETDELAYTIME: return wParam == TTDT_AUTOPOP ? m_autoPop : wParam == TTDT_RESHOW ? m_reshow : m_initial;
-        case TTM_SETMAXTIPWIDTH: return std::exchange(m_widest, static_cast<int>(lParam));
-        case TTM_GETMAXTIPWIDTH: return m_widest;
-        case TTM_SETMARGIN: m_margin = *reinterpret_cast<const RECT*>(lParam); return 0;
-        case TTM_SETTITLE: m_title = controls::TextOf(lParam); return TRUE;
-        case TTM_SETTIPBKCOLOR: m_back = static_cast<COLORREF>(wParam); return 0;
-        case TTM_SETTIPTEXTCOLOR: m_color = static_cast<COLORREF>(wParam); return 0;
-        case TTM_GETTIPBKCOLOR: return m_back;
-        case TTM_GETTIPTEXTCOLOR: return m_color;
+        case TTM_GETDELAYTIME:
+            return wParam == TTDT_AUTOPOP ? m_autoPop : wParam == TTDT_RESHOW ? m_reshow : m_initial;
+        case TTM_SETMAXTIPWIDTH:
+            return std::exchange(m_widest, static_cast<int>(lParam));
+        case TTM_GETMAXTIPWIDTH:
+            return m_widest;
+        case TTM_SETMARGIN:
+            m_margin = *reinterpret_cast<const RECT*>(lParam);
+            return 0;
+        case TTM_SETTITLE:
+            m_title = controls::TextOf(lParam);
+            return TRUE;
+        case TTM_SETTIPBKCOLOR:
+            m_back = static_cast<COLORREF>(wParam);
+            return 0;
+        case TTM_SETTIPTEXTCOLOR:
+            m_color = static_cast<COLORREF>(wParam);
+            return 0;
+        case TTM_GETTIPBKCOLOR:
+            return m_back;
+        case TTM_GETTIPTEXTCOLOR:
+            return m_color;
         case WM_TIMER:
             if (wParam == c_showTimer) {
                 POINT at;
@@ -238,7 +259,8 @@ LRESULT ToolTips::HandleShow(UINT message, WPARAM wParam, LPARAM lParam, bool& h
                     Hide();
             }
             return 0;
-        default: break;
+        default:
+            break;
     }
     handled = false;
     return 0;
@@ -316,9 +338,9 @@ void ToolTips::Over(Tool* tool) {
 SIZE ToolTips::TextSize() const {
     const Measure dc(*this);
     RECT area{0, 0, m_widest > 0 ? m_widest : 0x4000, 0};
-    DrawText(dc, m_text.data(), static_cast<int>(m_text.size()), &area,
-             DT_CALCRECT | DT_EXPANDTABS | DT_NOPREFIX |
-                 (m_widest > 0 ? DT_WORDBREAK | DT_EXTERNALLEADING : DT_SINGLELINE));
+    DrawText(
+        dc, m_text.data(), static_cast<int>(m_text.size()), &area,
+        DT_CALCRECT | DT_EXPANDTABS | DT_NOPREFIX | (m_widest > 0 ? DT_WORDBREAK | DT_EXTERNALLEADING : DT_SINGLELINE));
     SIZE size{area.right, area.bottom};
     if (!m_title.empty()) {
         size.cx = max<LONG>(size.cx, dc.Width(m_title) + 2);
@@ -417,12 +439,14 @@ void ToolTips::Paint(HDC dc) {
         area.left -= 1;
         area.top += Measure(*this).LineHeight() + 4;
     }
-    DrawText(dc, m_text.data(), static_cast<int>(m_text.size()), &area,
-             DT_EXPANDTABS | DT_NOPREFIX | DT_NOCLIP |
-                 (m_widest > 0 ? DT_WORDBREAK | DT_EXTERNALLEADING : DT_SINGLELINE));
+    DrawText(
+        dc, m_text.data(), static_cast<int>(m_text.size()), &area,
+        DT_EXPANDTABS | DT_NOPREFIX | DT_NOCLIP | (m_widest > 0 ? DT_WORDBREAK | DT_EXTERNALLEADING : DT_SINGLELINE));
 }
 
 }  // namespace
 }  // namespace controls
 
-void user::RegisterToolTips() { controls::Register<controls::ToolTips>(TOOLTIPS_CLASS, CS_SAVEBITS); }
+void user::RegisterToolTips() {
+    controls::Register<controls::ToolTips>(TOOLTIPS_CLASS, CS_SAVEBITS);
+}

@@ -19,9 +19,7 @@ protected:
 
 private:
     bool IsVertical() const { return Style() & TBS_VERT; }
-    RECT Turned(RECT rect) const {
-        return IsVertical() ? RECT{rect.top, rect.left, rect.bottom, rect.right} : rect;
-    }
+    RECT Turned(RECT rect) const { return IsVertical() ? RECT{rect.top, rect.left, rect.bottom, rect.right} : rect; }
     // All measures as if it lay flat.
     int Length() const { return IsVertical() ? Client().bottom : Client().right; }
     int Across() const { return IsVertical() ? Client().right : Client().bottom; }
@@ -52,9 +50,12 @@ LRESULT TrackBar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return 0;
     };
     switch (message) {
-        case WM_GETDLGCODE: return DLGC_WANTARROWS;
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS;
         case WM_SETFOCUS:
-        case WM_KILLFOCUS: Redraw(); return 0;
+        case WM_KILLFOCUS:
+            Redraw();
+            return 0;
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK: {
             SetFocus(m_window);
@@ -88,28 +89,59 @@ LRESULT TrackBar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             m_dragging = false;
             Redraw();
             return 0;
-        case WM_KEYDOWN: PressKey(static_cast<int>(wParam)); return 0;
-        case TBM_GETPOS: return m_value;
-        case TBM_SETPOS: MoveTo(static_cast<int>(lParam), wParam); return 0;
-        case TBM_GETRANGEMIN: return m_minimum;
-        case TBM_GETRANGEMAX: return m_maximum;
+        case WM_KEYDOWN:
+            PressKey(static_cast<int>(wParam));
+            return 0;
+        case TBM_GETPOS:
+            return m_value;
+        case TBM_SETPOS:
+            MoveTo(static_cast<int>(lParam), wParam);
+            return 0;
+        case TBM_GETRANGEMIN:
+            return m_minimum;
+        case TBM_GETRANGEMAX:
+            return m_maximum;
         case TBM_SETRANGE:
             return setRange(static_cast<short>(LOWORD(static_cast<DWORD_PTR>(lParam))),
                             static_cast<short>(HIWORD(static_cast<DWORD_PTR>(lParam))), wParam);
-        case TBM_SETRANGEMIN: return setRange(static_cast<int>(lParam), m_maximum, wParam);
-        case TBM_SETRANGEMAX: return setRange(m_minimum, static_cast<int>(lParam), wParam);
-        case TBM_SETTICFREQ: m_ticks = max(1, static_cast<int>(wParam)); Redraw(); return 0;
-        case TBM_SETTIC: m_marks.push_back(static_cast<int>(lParam)); Redraw(); return TRUE;
-        case TBM_CLEARTICS: m_marks.clear(); Redraw(); return 0;
-        case TBM_GETTIC: return wParam < m_marks.size() ? m_marks[wParam] : -1;
-        case TBM_SETPAGESIZE: return std::exchange(m_page, static_cast<int>(lParam));
-        case TBM_GETPAGESIZE: return m_page ? m_page : max(1, (m_maximum - m_minimum) / 5);
-        case TBM_SETLINESIZE: return std::exchange(m_line, static_cast<int>(lParam));
-        case TBM_GETLINESIZE: return m_line;
-        case TBM_SETTHUMBLENGTH: m_thumbLength = static_cast<int>(wParam); Redraw(); return 0;
-        case TBM_GETTHUMBRECT: *reinterpret_cast<RECT*>(lParam) = Turned(Thumb()); return 0;
-        case TBM_GETCHANNELRECT: *reinterpret_cast<RECT*>(lParam) = Channel(); return 0;
-        default: break;
+        case TBM_SETRANGEMIN:
+            return setRange(static_cast<int>(lParam), m_maximum, wParam);
+        case TBM_SETRANGEMAX:
+            return setRange(m_minimum, static_cast<int>(lParam), wParam);
+        case TBM_SETTICFREQ:
+            m_ticks = max(1, static_cast<int>(wParam));
+            Redraw();
+            return 0;
+        case TBM_SETTIC:
+            m_marks.push_back(static_cast<int>(lParam));
+            Redraw();
+            return TRUE;
+        case TBM_CLEARTICS:
+            m_marks.clear();
+            Redraw();
+            return 0;
+        case TBM_GETTIC:
+            return wParam < m_marks.size() ? m_marks[wParam] : -1;
+        case TBM_SETPAGESIZE:
+            return std::exchange(m_page, static_cast<int>(lParam));
+        case TBM_GETPAGESIZE:
+            return m_page ? m_page : max(1, (m_maximum - m_minimum) / 5);
+        case TBM_SETLINESIZE:
+            return std::exchange(m_line, static_cast<int>(lParam));
+        case TBM_GETLINESIZE:
+            return m_line;
+        case TBM_SETTHUMBLENGTH:
+            m_thumbLength = static_cast<int>(wParam);
+            Redraw();
+            return 0;
+        case TBM_GETTHUMBRECT:
+            *reinterpret_cast<RECT*>(lParam) = Turned(Thumb());
+            return 0;
+        case TBM_GETCHANNELRECT:
+            *reinterpret_cast<RECT*>(lParam) = Channel();
+            return 0;
+        default:
+            break;
     }
     return Control::Handle(message, wParam, lParam);
 }
@@ -163,14 +195,27 @@ void TrackBar::PressKey(int key) {
     int code;
     switch (key) {
         case VK_LEFT:
-        case VK_UP: to -= m_line, code = TB_LINEUP; break;
+        case VK_UP:
+            to -= m_line, code = TB_LINEUP;
+            break;
         case VK_RIGHT:
-        case VK_DOWN: to += m_line, code = TB_LINEDOWN; break;
-        case VK_PRIOR: to -= page, code = TB_PAGEUP; break;
-        case VK_NEXT: to += page, code = TB_PAGEDOWN; break;
-        case VK_HOME: to = m_minimum, code = TB_TOP; break;
-        case VK_END: to = m_maximum, code = TB_BOTTOM; break;
-        default: return;
+        case VK_DOWN:
+            to += m_line, code = TB_LINEDOWN;
+            break;
+        case VK_PRIOR:
+            to -= page, code = TB_PAGEUP;
+            break;
+        case VK_NEXT:
+            to += page, code = TB_PAGEDOWN;
+            break;
+        case VK_HOME:
+            to = m_minimum, code = TB_TOP;
+            break;
+        case VK_END:
+            to = m_maximum, code = TB_BOTTOM;
+            break;
+        default:
+            return;
     }
     MoveTo(to);
     Tell(code, 0);
@@ -235,4 +280,6 @@ void TrackBar::Paint(HDC dc) {
 }  // namespace
 }  // namespace controls
 
-void user::RegisterTrackBar() { controls::Register<controls::TrackBar>(TRACKBAR_CLASS); }
+void user::RegisterTrackBar() {
+    controls::Register<controls::TrackBar>(TRACKBAR_CLASS);
+}

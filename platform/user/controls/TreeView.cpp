@@ -134,7 +134,8 @@ LRESULT TreeView::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& 
     handled = true;
     const auto item = reinterpret_cast<HTREEITEM>(lParam);
     switch (message) {
-        case TVM_INSERTITEM: return reinterpret_cast<LRESULT>(Insert(*reinterpret_cast<const TVINSERTSTRUCT*>(lParam)));
+        case TVM_INSERTITEM:
+            return reinterpret_cast<LRESULT>(Insert(*reinterpret_cast<const TVINSERTSTRUCT*>(lParam)));
         case TVM_DELETEITEM: {
             Node* const node = Find(item);
             if (!node)
@@ -144,7 +145,8 @@ LRESULT TreeView::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& 
             Changed();
             return TRUE;
         }
-        case TVM_GETITEM: return Give(*reinterpret_cast<TVITEM*>(lParam));
+        case TVM_GETITEM:
+            return Give(*reinterpret_cast<TVITEM*>(lParam));
         case TVM_SETITEM: {
             const auto& from = *reinterpret_cast<const TVITEM*>(lParam);
             Node* const node = FindReal(from.hItem);
@@ -158,7 +160,8 @@ LRESULT TreeView::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& 
             const Node* const node = FindReal(reinterpret_cast<HTREEITEM>(wParam));
             return node ? node->state & static_cast<UINT>(lParam) : 0;
         }
-        case TVM_GETCOUNT: return static_cast<LRESULT>(m_nodes.size());
+        case TVM_GETCOUNT:
+            return static_cast<LRESULT>(m_nodes.size());
         case TVM_GETNEXTITEM:
             return reinterpret_cast<LRESULT>(HandleOf(Relative(static_cast<UINT>(wParam), Find(item))));
         case TVM_EXPAND: {
@@ -197,10 +200,15 @@ LRESULT TreeView::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& 
             Changed();
             return TRUE;
         }
-        case TVM_EDITLABEL: return reinterpret_cast<LRESULT>(EditLabel(FindReal(item)));
-        case TVM_GETEDITCONTROL: return reinterpret_cast<LRESULT>(m_label.Window());
-        case TVM_ENDEDITLABELNOW: m_label.Close(!wParam); return TRUE;
-        default: break;
+        case TVM_EDITLABEL:
+            return reinterpret_cast<LRESULT>(EditLabel(FindReal(item)));
+        case TVM_GETEDITCONTROL:
+            return reinterpret_cast<LRESULT>(m_label.Window());
+        case TVM_ENDEDITLABELNOW:
+            m_label.Close(!wParam);
+            return TRUE;
+        default:
+            break;
     }
     handled = false;
     return 0;
@@ -229,10 +237,16 @@ LRESULT TreeView::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& h
             hit.hItem = HandleOf(HitTest(hit.pt, hit.flags));
             return reinterpret_cast<LRESULT>(hit.hItem);
         }
-        case TVM_GETVISIBLECOUNT: return VisibleRows();
-        case TVM_GETINDENT: return m_indent;
-        case TVM_SETINDENT: m_indent = max(5, static_cast<int>(wParam)); LayOut(); return 0;
-        case TVM_GETITEMHEIGHT: return m_rowHeight;
+        case TVM_GETVISIBLECOUNT:
+            return VisibleRows();
+        case TVM_GETINDENT:
+            return m_indent;
+        case TVM_SETINDENT:
+            m_indent = max(5, static_cast<int>(wParam));
+            LayOut();
+            return 0;
+        case TVM_GETITEMHEIGHT:
+            return m_rowHeight;
         case TVM_SETITEMHEIGHT: {
             const int before = m_rowHeight;
             m_fixedHeight = max(0, static_cast<int>(static_cast<short>(wParam)));
@@ -247,18 +261,33 @@ LRESULT TreeView::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& h
             LayOut();
             return reinterpret_cast<LRESULT>(before);
         }
-        case TVM_GETIMAGELIST: return reinterpret_cast<LRESULT>(wParam == TVSIL_STATE ? m_stateImages : m_images);
-        case TVM_SETBKCOLOR: return setColor(m_back);
-        case TVM_GETBKCOLOR: return m_back;
-        case TVM_SETTEXTCOLOR: return setColor(m_textColor);
-        case TVM_GETTEXTCOLOR: return m_textColor;
-        case TVM_SETLINECOLOR: return setColor(m_lineColor);
-        case TVM_SETTOOLTIPS: return reinterpret_cast<LRESULT>(std::exchange(m_tips, reinterpret_cast<HWND>(wParam)));
-        case TVM_GETTOOLTIPS: return reinterpret_cast<LRESULT>(m_tips);
-        case WM_VSCROLL: Scroll(LOWORD(wParam), HIWORD(wParam), true); return 0;
-        case WM_HSCROLL: Scroll(LOWORD(wParam), HIWORD(wParam), false); return 0;
-        case WM_MOUSEWHEEL: ScrollTo(m_top - static_cast<short>(HIWORD(wParam)) * 3 / WHEEL_DELTA, m_left); return 0;
-        default: break;
+        case TVM_GETIMAGELIST:
+            return reinterpret_cast<LRESULT>(wParam == TVSIL_STATE ? m_stateImages : m_images);
+        case TVM_SETBKCOLOR:
+            return setColor(m_back);
+        case TVM_GETBKCOLOR:
+            return m_back;
+        case TVM_SETTEXTCOLOR:
+            return setColor(m_textColor);
+        case TVM_GETTEXTCOLOR:
+            return m_textColor;
+        case TVM_SETLINECOLOR:
+            return setColor(m_lineColor);
+        case TVM_SETTOOLTIPS:
+            return reinterpret_cast<LRESULT>(std::exchange(m_tips, reinterpret_cast<HWND>(wParam)));
+        case TVM_GETTOOLTIPS:
+            return reinterpret_cast<LRESULT>(m_tips);
+        case WM_VSCROLL:
+            Scroll(LOWORD(wParam), HIWORD(wParam), true);
+            return 0;
+        case WM_HSCROLL:
+            Scroll(LOWORD(wParam), HIWORD(wParam), false);
+            return 0;
+        case WM_MOUSEWHEEL:
+            ScrollTo(m_top - static_cast<short>(HIWORD(wParam)) * 3 / WHEEL_DELTA, m_left);
+            return 0;
+        default:
+            break;
     }
     handled = false;
     return 0;
@@ -269,15 +298,24 @@ LRESULT TreeView::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& 
     const POINT at = PointOf(lParam);
     UINT flags;
     switch (message) {
-        case WM_CREATE: MeasureRows(); return 0;
+        case WM_CREATE:
+            MeasureRows();
+            return 0;
         case WM_DESTROY:
             m_label.Close(false);
             Delete(m_root);
             break;
-        case WM_SIZE: LayOut(); break;
-        case WM_STYLECHANGED: LayOut(); break;
-        case WM_COMMAND: m_label.Command(wParam, lParam); return 0;
-        case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS;
+        case WM_SIZE:
+            LayOut();
+            break;
+        case WM_STYLECHANGED:
+            LayOut();
+            break;
+        case WM_COMMAND:
+            m_label.Command(wParam, lParam);
+            return 0;
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS | DLGC_WANTCHARS;
         case WM_SETFOCUS:
             if (!m_selected && !Rows().empty())
                 Select(Rows().front(), TVC_UNKNOWN);
@@ -332,12 +370,16 @@ LRESULT TreeView::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& 
             }
             break;
         }
-        case WM_MOUSELEAVE: m_hotNode = nullptr; break;
+        case WM_MOUSELEAVE:
+            m_hotNode = nullptr;
+            break;
         case WM_LBUTTONUP:
             if (GetCapture() == m_window)
                 ReleaseCapture();
             return 0;
-        case WM_CAPTURECHANGED: m_pressed = nullptr; return 0;
+        case WM_CAPTURECHANGED:
+            m_pressed = nullptr;
+            return 0;
         case WM_RBUTTONDOWN:
             SetFocus(m_window);
             return 0;
@@ -355,7 +397,8 @@ LRESULT TreeView::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& 
                 PressKey(static_cast<int>(wParam));
             return 0;
         }
-        default: break;
+        default:
+            break;
     }
     handled = false;
     return 0;
@@ -437,7 +480,8 @@ void TreeView::Delete(Node& node) {
     std::vector<Node*>& siblings = node.parent->children;
     const auto place = std::find(siblings.begin(), siblings.end(), &node);
     if (m_selected == &node) {
-        Node* const next = place + 1 != siblings.end() ? place[1] : place != siblings.begin() ? place[-1]
+        Node* const next = place + 1 != siblings.end() ? place[1]
+                           : place != siblings.begin() ? place[-1]
                            : node.parent == &m_root    ? nullptr
                                                        : node.parent;
         node.state &= ~TVIS_SELECTED;
@@ -526,18 +570,30 @@ Node* TreeView::Relative(UINT relation, Node* node) {
         return number >= 0 && number < static_cast<int>(rows.size()) ? rows[static_cast<size_t>(number)] : nullptr;
     };
     switch (relation) {
-        case TVGN_ROOT: return m_root.children.empty() ? nullptr : m_root.children.front();
-        case TVGN_NEXT: return sibling(1);
-        case TVGN_PREVIOUS: return sibling(-1);
-        case TVGN_PARENT: return !node || node == &m_root || node->parent == &m_root ? nullptr : node->parent;
-        case TVGN_CHILD: return node && !node->children.empty() ? node->children.front() : nullptr;
-        case TVGN_FIRSTVISIBLE: return row(m_top);
-        case TVGN_LASTVISIBLE: return Rows().empty() ? nullptr : Rows().back();
-        case TVGN_NEXTVISIBLE: return node && RowOf(*node) >= 0 ? row(RowOf(*node) + 1) : nullptr;
-        case TVGN_PREVIOUSVISIBLE: return node && RowOf(*node) >= 0 ? row(RowOf(*node) - 1) : nullptr;
-        case TVGN_DROPHILITE: return m_dropTarget;
-        case TVGN_CARET: return m_selected;
-        default: return nullptr;
+        case TVGN_ROOT:
+            return m_root.children.empty() ? nullptr : m_root.children.front();
+        case TVGN_NEXT:
+            return sibling(1);
+        case TVGN_PREVIOUS:
+            return sibling(-1);
+        case TVGN_PARENT:
+            return !node || node == &m_root || node->parent == &m_root ? nullptr : node->parent;
+        case TVGN_CHILD:
+            return node && !node->children.empty() ? node->children.front() : nullptr;
+        case TVGN_FIRSTVISIBLE:
+            return row(m_top);
+        case TVGN_LASTVISIBLE:
+            return Rows().empty() ? nullptr : Rows().back();
+        case TVGN_NEXTVISIBLE:
+            return node && RowOf(*node) >= 0 ? row(RowOf(*node) + 1) : nullptr;
+        case TVGN_PREVIOUSVISIBLE:
+            return node && RowOf(*node) >= 0 ? row(RowOf(*node) - 1) : nullptr;
+        case TVGN_DROPHILITE:
+            return m_dropTarget;
+        case TVGN_CARET:
+            return m_selected;
+        default:
+            return nullptr;
     }
 }
 
@@ -689,8 +745,13 @@ void TreeView::LayOut() {
         const Measure dc(*this);
         for (const Node* node : rows)
             m_width = max(m_width, LabelLeft(*node) + m_left + dc.Width(node->text) + 8);
-        const SCROLLINFO across{sizeof(SCROLLINFO), SIF_RANGE | SIF_PAGE | SIF_POS, 0, max(0, m_width - 1),
-                                static_cast<UINT>(max<LONG>(Client().right, 1)), m_left, 0};
+        const SCROLLINFO across{sizeof(SCROLLINFO),
+                                SIF_RANGE | SIF_PAGE | SIF_POS,
+                                0,
+                                max(0, m_width - 1),
+                                static_cast<UINT>(max<LONG>(Client().right, 1)),
+                                m_left,
+                                0};
         SetScrollInfo(m_window, SB_HORZ, &across, TRUE);
     }
     m_top = std::clamp(m_top, 0, max(0, count - VisibleRows()));
@@ -713,15 +774,30 @@ void TreeView::Scroll(int code, int track, bool vertical) {
     int& moved = vertical ? top : left;
     const int line = vertical ? 1 : 12, page = vertical ? max(1, VisibleRows() - 1) : static_cast<int>(Client().right);
     switch (code) {
-        case SB_LINEUP: moved -= line; break;
-        case SB_LINEDOWN: moved += line; break;
-        case SB_PAGEUP: moved -= page; break;
-        case SB_PAGEDOWN: moved += page; break;
-        case SB_TOP: moved = 0; break;
-        case SB_BOTTOM: moved = 0x7FFFFFF; break;
+        case SB_LINEUP:
+            moved -= line;
+            break;
+        case SB_LINEDOWN:
+            moved += line;
+            break;
+        case SB_PAGEUP:
+            moved -= page;
+            break;
+        case SB_PAGEDOWN:
+            moved += page;
+            break;
+        case SB_TOP:
+            moved = 0;
+            break;
+        case SB_BOTTOM:
+            moved = 0x7FFFFFF;
+            break;
         case SB_THUMBTRACK:
-        case SB_THUMBPOSITION: moved = track; break;
-        default: return;
+        case SB_THUMBPOSITION:
+            moved = track;
+            break;
+        default:
+            return;
     }
     ScrollTo(top, left);
 }
@@ -732,12 +808,24 @@ void TreeView::PressKey(int key) {
     const int count = static_cast<int>(Rows().size());
     int row = m_selected ? RowOf(*m_selected) : -1;
     switch (key) {
-        case VK_UP: --row; break;
-        case VK_DOWN: ++row; break;
-        case VK_PRIOR: row -= VisibleRows() - 1; break;
-        case VK_NEXT: row += VisibleRows() - 1; break;
-        case VK_HOME: row = 0; break;
-        case VK_END: row = count - 1; break;
+        case VK_UP:
+            --row;
+            break;
+        case VK_DOWN:
+            ++row;
+            break;
+        case VK_PRIOR:
+            row -= VisibleRows() - 1;
+            break;
+        case VK_NEXT:
+            row += VisibleRows() - 1;
+            break;
+        case VK_HOME:
+            row = 0;
+            break;
+        case VK_END:
+            row = count - 1;
+            break;
         case VK_LEFT:
             if (m_selected && !Expand(*m_selected, TVE_COLLAPSE) && m_selected && m_selected->parent != &m_root)
                 Select(m_selected->parent, TVC_BYKEYBOARD);
@@ -755,9 +843,14 @@ void TreeView::PressKey(int key) {
             if (m_selected && Style() & TVS_CHECKBOXES)
                 ToggleCheck(*m_selected);
             return;
-        case VK_RETURN: SendNotice(NM_RETURN); return;
-        case VK_F2: EditLabel(m_selected); return;
-        default: return;
+        case VK_RETURN:
+            SendNotice(NM_RETURN);
+            return;
+        case VK_F2:
+            EditLabel(m_selected);
+            return;
+        default:
+            return;
     }
     Select(Rows()[static_cast<size_t>(std::clamp(row, 0, count - 1))], TVC_BYKEYBOARD);
 }
@@ -917,4 +1010,6 @@ void TreeView::DrawButton(HDC dc, const Node& node, int y) {
 }  // namespace
 }  // namespace controls
 
-void user::RegisterTreeView() { controls::Register<controls::TreeView>(WC_TREEVIEW); }
+void user::RegisterTreeView() {
+    controls::Register<controls::TreeView>(WC_TREEVIEW);
+}

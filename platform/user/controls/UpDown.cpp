@@ -47,7 +47,9 @@ LRESULT UpDown::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
                 SetBuddy(GetWindow(m_window, GW_HWNDPREV));
             return 0;
         case WM_LBUTTONDOWN:
-        case WM_LBUTTONDBLCLK: Press(PointOf(lParam)); return 0;
+        case WM_LBUTTONDBLCLK:
+            Press(PointOf(lParam));
+            return 0;
         case WM_TIMER: {
             if (wParam != c_repeatTimer)
                 break;
@@ -64,18 +66,22 @@ LRESULT UpDown::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             if (m_pressed)
                 ReleaseCapture();
             return 0;
-        case WM_CAPTURECHANGED: Release(); return 0;
+        case WM_CAPTURECHANGED:
+            Release();
+            return 0;
         case UDM_SETBUDDY: {
             const HWND before = m_buddy;
             SetBuddy(reinterpret_cast<HWND>(wParam));
             return reinterpret_cast<LRESULT>(before);
         }
-        case UDM_GETBUDDY: return reinterpret_cast<LRESULT>(m_buddy);
+        case UDM_GETBUDDY:
+            return reinterpret_cast<LRESULT>(m_buddy);
         case UDM_SETRANGE:
             m_upper = static_cast<short>(LOWORD(static_cast<DWORD_PTR>(lParam)));
             m_lower = static_cast<short>(HIWORD(static_cast<DWORD_PTR>(lParam)));
             return 0;
-        case UDM_GETRANGE: return MAKELRESULT(m_upper, m_lower);
+        case UDM_GETRANGE:
+            return MAKELRESULT(m_upper, m_lower);
         case UDM_SETRANGE32:
             m_lower = static_cast<int>(wParam);
             m_upper = static_cast<int>(lParam);
@@ -92,7 +98,8 @@ LRESULT UpDown::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             SetValue(message == UDM_SETPOS ? static_cast<short>(lParam) : static_cast<int>(lParam));
             return before;
         }
-        case UDM_GETPOS: return MAKELRESULT(Value(), 0);
+        case UDM_GETPOS:
+            return MAKELRESULT(Value(), 0);
         case UDM_GETPOS32:
             if (lParam)
                 *reinterpret_cast<BOOL*>(lParam) = FALSE;
@@ -107,9 +114,12 @@ LRESULT UpDown::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case UDM_GETACCEL:
             std::copy_n(m_pace.begin(), min<size_t>(wParam, m_pace.size()), reinterpret_cast<UDACCEL*>(lParam));
             return static_cast<LRESULT>(m_pace.size());
-        case UDM_SETBASE: return std::exchange(m_base, static_cast<int>(wParam));
-        case UDM_GETBASE: return m_base;
-        default: break;
+        case UDM_SETBASE:
+            return std::exchange(m_base, static_cast<int>(wParam));
+        case UDM_GETBASE:
+            return m_base;
+        default:
+            break;
     }
     return Control::Handle(message, wParam, lParam);
 }
@@ -218,4 +228,6 @@ void UpDown::Paint(HDC dc) {
 }  // namespace
 }  // namespace controls
 
-void user::RegisterUpDown() { controls::Register<controls::UpDown>(UPDOWN_CLASS); }
+void user::RegisterUpDown() {
+    controls::Register<controls::UpDown>(UPDOWN_CLASS);
+}

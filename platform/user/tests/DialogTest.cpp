@@ -16,7 +16,8 @@ constexpr DialogItem c_items[] = {
     {"Button", "确定", IDOK, 62, 46, 50, 14, BS_DEFPUSHBUTTON | WS_TABSTOP},
     {"Button", "取消", IDCANCEL, 116, 46, 50, 14, BS_PUSHBUTTON | WS_TABSTOP},
 };
-constexpr DialogTemplate c_dialog("新建指标", 10, 10, 172, 68, WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME, c_items);
+constexpr DialogTemplate c_dialog("新建指标", 10, 10, 172, 68, WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME,
+                                  c_items);
 
 std::vector<int> g_commands;
 bool g_visibleAtStart = false;
@@ -61,12 +62,12 @@ TEST(Dialogs, EnterPressesTheDefaultButton) {
     TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
     bool disabled = false;
     EXPECT_EQ(RunDialog(owner,
-                  [&] {
-                      disabled = !IsWindowEnabled(owner);
-                      hand::Type("均线");
-                      Save(GetForegroundWindow(), "dialog.png");
-                      hand::Key(VK_RETURN);
-                  }),
+                        [&] {
+                            disabled = !IsWindowEnabled(owner);
+                            hand::Type("均线");
+                            Save(GetForegroundWindow(), "dialog.png");
+                            hand::Key(VK_RETURN);
+                        }),
               101);
     EXPECT_TRUE(disabled);
     EXPECT_TRUE(IsWindowEnabled(owner));
@@ -78,29 +79,29 @@ TEST(Dialogs, EnterPressesTheDefaultButton) {
 TEST(Dialogs, TabArrowsAndLetters) {
     TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
     EXPECT_EQ(RunDialog(owner,
-                  [&] {
-                      const HWND dialog = GetForegroundWindow();
-                      const auto focus = [&] {
-                          GUITHREADINFO info{};
-                          GetGUIThreadInfo(GetWindowThreadProcessId(dialog, nullptr), &info);
-                          return GetDlgCtrlID(info.hwndFocus);
-                      };
-                      EXPECT_EQ(focus(), c_name);
-                      hand::Key(VK_TAB);
-                      EXPECT_EQ(focus(), c_day);
-                      hand::Key(VK_RIGHT);
-                      EXPECT_EQ(focus(), c_week);
-                      EXPECT_EQ(IsDlgButtonChecked(dialog, c_week), UINT(BST_CHECKED));
-                      hand::Key(VK_TAB);
-                      EXPECT_EQ(focus(), c_other);
-                      hand::Key(VK_RETURN);  // the button with the focus, not the default one
-                      hand::Key(VK_TAB, MK_SHIFT);
-                      hand::Key('D', hand::c_alt);
-                      EXPECT_EQ(IsDlgButtonChecked(dialog, c_day), UINT(BST_CHECKED));
-                      hand::Key('N', hand::c_alt);
-                      EXPECT_EQ(focus(), c_name);
-                      hand::Key(VK_ESCAPE);
-                  }),
+                        [&] {
+                            const HWND dialog = GetForegroundWindow();
+                            const auto focus = [&] {
+                                GUITHREADINFO info{};
+                                GetGUIThreadInfo(GetWindowThreadProcessId(dialog, nullptr), &info);
+                                return GetDlgCtrlID(info.hwndFocus);
+                            };
+                            EXPECT_EQ(focus(), c_name);
+                            hand::Key(VK_TAB);
+                            EXPECT_EQ(focus(), c_day);
+                            hand::Key(VK_RIGHT);
+                            EXPECT_EQ(focus(), c_week);
+                            EXPECT_EQ(IsDlgButtonChecked(dialog, c_week), UINT(BST_CHECKED));
+                            hand::Key(VK_TAB);
+                            EXPECT_EQ(focus(), c_other);
+                            hand::Key(VK_RETURN);  // the button with the focus, not the default one
+                            hand::Key(VK_TAB, MK_SHIFT);
+                            hand::Key('D', hand::c_alt);
+                            EXPECT_EQ(IsDlgButtonChecked(dialog, c_day), UINT(BST_CHECKED));
+                            hand::Key('N', hand::c_alt);
+                            EXPECT_EQ(focus(), c_name);
+                            hand::Key(VK_ESCAPE);
+                        }),
               102);
     EXPECT_EQ(std::count(g_commands.begin(), g_commands.end(), c_other), 1);
     EXPECT_EQ(g_commands.back(), IDCANCEL);
@@ -128,14 +129,17 @@ struct BoxCase {
 
 TEST(MessageBoxes, KeysAnswer) {
     TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
-    for (const BoxCase& box : {BoxCase{MB_OK | MB_ICONINFORMATION, VK_RETURN, IDOK}, {MB_OK, VK_ESCAPE, IDOK},
-                               {MB_YESNO | MB_DEFBUTTON2, VK_RETURN, IDNO}, {MB_YESNOCANCEL, VK_ESCAPE, IDCANCEL},
+    for (const BoxCase& box : {BoxCase{MB_OK | MB_ICONINFORMATION, VK_RETURN, IDOK},
+                               {MB_OK, VK_ESCAPE, IDOK},
+                               {MB_YESNO | MB_DEFBUTTON2, VK_RETURN, IDNO},
+                               {MB_YESNOCANCEL, VK_ESCAPE, IDCANCEL},
                                {MB_YESNO | MB_ICONQUESTION, 'Y', IDYES}}) {
         hand::Meanwhile([&] {
             Save(GetForegroundWindow(), ("box" + std::to_string(box.type) + ".png").c_str());
             hand::Key(box.key);
         });
-        EXPECT_EQ(MessageBox(owner, "确定要删除选中的自选股吗?\n删除后不能恢复。", "提示", box.type), box.answer) << box.type;
+        EXPECT_EQ(MessageBox(owner, "确定要删除选中的自选股吗?\n删除后不能恢复。", "提示", box.type), box.answer)
+            << box.type;
         hand::Settle();
     }
 }

@@ -9,19 +9,22 @@ std::vector<POINT> g_clicks;
 
 LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-    case WM_PAINT: {
-        PAINTSTRUCT paint;
-        const HDC context = BeginPaint(window, &paint);
-        const RECT square{10, 10, 60, 60};
-        const HBRUSH brush = CreateSolidBrush(RGB(200, 30, 30));
-        FillRect(context, &square, brush);
-        DeleteObject(brush);
-        TextOut(context, 80, 20, "成交量 1234.56", 14);
-        EndPaint(window, &paint);
-        return 0;
-    }
-    case WM_LBUTTONDOWN: g_clicks.push_back({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}); return 0;
-    default: return DefWindowProc(window, message, wParam, lParam);
+        case WM_PAINT: {
+            PAINTSTRUCT paint;
+            const HDC context = BeginPaint(window, &paint);
+            const RECT square{10, 10, 60, 60};
+            const HBRUSH brush = CreateSolidBrush(RGB(200, 30, 30));
+            FillRect(context, &square, brush);
+            DeleteObject(brush);
+            TextOut(context, 80, 20, "成交量 1234.56", 14);
+            EndPaint(window, &paint);
+            return 0;
+        }
+        case WM_LBUTTONDOWN:
+            g_clicks.push_back({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
+            return 0;
+        default:
+            return DefWindowProc(window, message, wParam, lParam);
     }
 }
 

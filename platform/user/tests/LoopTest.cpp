@@ -97,7 +97,9 @@ TEST(ManyWindows, StaleHandlesStayDead) {
 
 namespace {
 std::vector<UINT_PTR> g_called;
-void Tick(HWND, UINT, UINT_PTR id, DWORD) { g_called.push_back(id); }
+void Tick(HWND, UINT, UINT_PTR id, DWORD) {
+    g_called.push_back(id);
+}
 }  // namespace
 
 TEST(Timers, WithProcedureCallItAndWithoutSendAMessage) {

@@ -10,7 +10,7 @@ using testing::IsSupersetOf;
 namespace {
 
 constexpr MenuEntry c_more[] = {{"日线(&D)", 201}, {"周线(&W)", 202}, {}};
-constexpr MenuEntry c_edit[] = {{"撤消(&U)\tCtrl+Z", 101},        MenuSeparator, {"复制(&C)\tCtrl+C", 102, MF_CHECKED},
+constexpr MenuEntry c_edit[] = {{"撤消(&U)\tCtrl+Z", 101},    MenuSeparator,    {"复制(&C)\tCtrl+C", 102, MF_CHECKED},
                                 {"粘贴(&P)", 103, MF_GRAYED}, {"更多", c_more}, {}};
 constexpr MenuEntry c_bar[] = {{"编辑(&E)", c_edit}, {"周期(&T)", c_more}, {}};
 
@@ -26,9 +26,13 @@ CRect PlaceOf(HMENU menu, UINT position, HWND owner) {
     return rect;
 }
 
-POINT MiddleOf(HMENU menu, UINT position, HWND owner) { return PlaceOf(menu, position, owner).CenterPoint(); }
+POINT MiddleOf(HMENU menu, UINT position, HWND owner) {
+    return PlaceOf(menu, position, owner).CenterPoint();
+}
 
-HWND PopupWindow() { return FindWindow("#32768", nullptr); }
+HWND PopupWindow() {
+    return FindWindow("#32768", nullptr);
+}
 
 void Save(HWND window, const char* name) {
     if (const char* folder = getenv("PICTURES"))

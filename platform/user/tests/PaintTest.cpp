@@ -171,7 +171,9 @@ HDC GiveOwnContext(HWND window, PAINTSTRUCT* paint) {
     g_given = context;
     return context;
 }
-BOOL TakeBack(HWND window, const PAINTSTRUCT* paint) { return Trampoline_EndPaint(window, paint); }
+BOOL TakeBack(HWND window, const PAINTSTRUCT* paint) {
+    return Trampoline_EndPaint(window, paint);
+}
 LONG_PTR HideProcedure(HWND window, int index) {
     return index == GWL_WNDPROC ? 4711 : Trampoline_GetWindowLongA(window, index);
 }

@@ -171,8 +171,11 @@ void PageWidget::Connect() {
             case QWebEngineLoadingInfo::LoadSucceededStatus:
                 m_tell.event([](web::PageEvents& events) { events.OnLoaded(); });
                 break;
-            case QWebEngineLoadingInfo::LoadFailedStatus: ShowFailure(loading.url(), loading.errorString()); break;
-            default: break;
+            case QWebEngineLoadingInfo::LoadFailedStatus:
+                ShowFailure(loading.url(), loading.errorString());
+                break;
+            default:
+                break;
         }
     });
     connect(m_page, &QWebEnginePage::urlChanged, this,
@@ -187,9 +190,9 @@ void PageWidget::Connect() {
 }
 
 void PageWidget::ShowFailure(const QUrl& address, const QString& reason) {
-    const QString text = QString::fromLatin1(c_failure)
-                             .arg(QStringLiteral("页面打不开"), QStringLiteral("请检查网络后重试"),
-                                  QString::fromLatin1(address.toEncoded()).toHtmlEscaped(), QStringLiteral("重新加载"));
+    const QString text = QString::fromLatin1(c_failure).arg(
+        QStringLiteral("页面打不开"), QStringLiteral("请检查网络后重试"),
+        QString::fromLatin1(address.toEncoded()).toHtmlEscaped(), QStringLiteral("重新加载"));
     m_page->setHtml(text, address);
     m_tell.event([text = TextFromQt(reason)](web::PageEvents& events) { events.OnLoadFailed(text); });
 }
@@ -199,9 +202,8 @@ void PageWidget::Load(const CString& address) {
 }
 
 void PageWidget::RunScript(const CString& script, std::function<void(const web::Value&)> answer) {
-    m_page->runJavaScript(TextToQt(script), QWebEngineScript::MainWorld, [answer](const QVariant& result) {
-        answer(ValueFromQt(QJsonValue::fromVariant(result)));
-    });
+    m_page->runJavaScript(TextToQt(script), QWebEngineScript::MainWorld,
+                          [answer](const QVariant& result) { answer(ValueFromQt(QJsonValue::fromVariant(result))); });
 }
 
 void PageWidget::SetCookie(const CString& address, const web::Cookie& cookie) {

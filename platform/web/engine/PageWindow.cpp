@@ -27,9 +27,9 @@ PageWindow::PageWindow(HWND parent, const RECT& place, web::PageEvents& events, 
                        const web::BrowserSettings& browser)
     : m_events(events), m_background(settings.background) {
     [[maybe_unused]] static const bool registered = (RegisterPageClass(Procedure), true);
-    m_window = CreateWindowEx(0, CLASS_NAME, "", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_TABSTOP, place.left,
-                              place.top, place.right - place.left, place.bottom - place.top, parent, nullptr, nullptr,
-                              this);
+    m_window =
+        CreateWindowEx(0, CLASS_NAME, "", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_TABSTOP, place.left, place.top,
+                       place.right - place.left, place.bottom - place.top, parent, nullptr, nullptr, this);
     m_mailbox->SetWindow(m_window);
     // These come from the display thread; what they post runs here, as long as this object is there.
     PageWidget::Teller tell;
@@ -49,7 +49,8 @@ PageWindow::PageWindow(HWND parent, const RECT& place, web::PageEvents& events, 
             CallEmbedded(window, [=](void* widget) { static_cast<PageWidget*>(widget)->Answer(id, answer); });
         });
     };
-    EmbedWidget(m_window, [=] { return new PageWidget(Browser::Get(browser), settings, tell); }, true);
+    EmbedWidget(
+        m_window, [=] { return new PageWidget(Browser::Get(browser), settings, tell); }, true);
 }
 
 PageWindow::~PageWindow() {
@@ -79,8 +80,10 @@ LRESULT PageWindow::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM l
         }
         case WM_KEYDOWN:
         case WM_KEYUP:
-        case WM_CHAR: return SendMessage(GetParent(window), message, wParam, lParam);
-        default: return DefWindowProc(window, message, wParam, lParam);
+        case WM_CHAR:
+            return SendMessage(GetParent(window), message, wParam, lParam);
+        default:
+            return DefWindowProc(window, message, wParam, lParam);
     }
 }
 

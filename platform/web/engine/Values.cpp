@@ -23,13 +23,18 @@ web::Values ListFromQt(const QJsonArray& list) {
 
 web::Value ValueFromQt(const QJsonValue& value) {
     switch (value.type()) {
-        case QJsonValue::Bool: return value.toBool();
-        case QJsonValue::Double: return value.toDouble();
-        case QJsonValue::String: return TextFromQt(value.toString());
-        case QJsonValue::Array: return ListFromQt(value.toArray());
+        case QJsonValue::Bool:
+            return value.toBool();
+        case QJsonValue::Double:
+            return value.toDouble();
+        case QJsonValue::String:
+            return TextFromQt(value.toString());
+        case QJsonValue::Array:
+            return ListFromQt(value.toArray());
         case QJsonValue::Object:
             return TextFromQt(QString::fromUtf8(QJsonDocument(value.toObject()).toJson(QJsonDocument::Compact)));
-        default: return {};
+        default:
+            return {};
     }
 }
 

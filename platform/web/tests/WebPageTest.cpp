@@ -53,11 +53,11 @@ protected:
         if (request.path == "/download")
             return StandInWebServer::Answer{"content",
                                             "200 OK\r\nContent-Disposition: attachment; filename=report.txt"};
-        return StandInWebServer::Answer{
-            request.path == "/second" ? "<title>two</title>"
-                                      : u8"<meta charset=utf-8><title>一</title><body style='background:#00f'>"
-                                        "<input id=field autofocus><script>early = typeof external.Ask;</script>",
-            "200 OK\r\nContent-Type: text/html"};
+        return StandInWebServer::Answer{request.path == "/second"
+                                            ? "<title>two</title>"
+                                            : u8"<meta charset=utf-8><title>一</title><body style='background:#00f'>"
+                                              "<input id=field autofocus><script>early = typeof external.Ask;</script>",
+                                        "200 OK\r\nContent-Type: text/html"};
     }};
     std::string cookies;
     TestWindow top{WS_POPUP | WS_VISIBLE, {100, 100, 700, 500}};

@@ -25,7 +25,7 @@ public:
     void OnLayoutNotify(UINT id, IDrawBaseParam* param) override;
     int Release() override;
 
-    std::string setting;       // the parameter "setting"
+    std::string setting;  // the parameter "setting"
     bool takesKeys = false;
     bool refusesToLeave = false;
 

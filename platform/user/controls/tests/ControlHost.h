@@ -45,4 +45,6 @@ inline std::string TextOf(HWND window) {
 inline LRESULT Tell(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0) {
     return SendMessage(window, message, wParam, lParam);
 }
-inline LPARAM Address(const void* data) { return reinterpret_cast<LPARAM>(data); }
+inline LPARAM Address(const void* data) {
+    return reinterpret_cast<LPARAM>(data);
+}

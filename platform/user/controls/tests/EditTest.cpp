@@ -54,8 +54,9 @@ struct TypingCase {
 
 TEST_F(Edits, KeepToTheirStyle) {
     const TypingCase cases[] = {
-        {ES_NUMBER, 0, "6a0.0", "600"},      {ES_UPPERCASE, 0, "sh運x", "SH運X"}, {ES_READONLY, 0, "x", ""},
-        {0, 4, "abcdef", "abcd"},            {0, 3, "a運運", "a運"},               {0, 2, "a運", "a"},
+        {ES_NUMBER, 0, "6a0.0", "600"}, {ES_UPPERCASE, 0, "sh運x", "SH運X"},
+        {ES_READONLY, 0, "x", ""},      {0, 4, "abcdef", "abcd"},
+        {0, 3, "a運運", "a運"},         {0, 2, "a運", "a"},
     };
     for (const TypingCase& one : cases) {
         const HWND edit = Make("", ES_AUTOHSCROLL | one.style);
