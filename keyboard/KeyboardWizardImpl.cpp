@@ -37,7 +37,10 @@ BOOL CKeyboardWizardImpl::PreTranslateKey(const MSG* message, int mode) {
         if (IsDown(VK_CONTROL) || key < 0x30 || key > 0x6A || IsCaretShown())
             return FALSE;
         ShowWithMode(mode);
-        keybd_event(static_cast<BYTE>(key), 0, 0, 0);  // types into the input line, which has the focus
+        // Its character goes to the input line, which has the focus now, before the keys that already wait.
+        MSG typed = *message;
+        typed.hwnd = GetFocus();
+        TranslateMessage(&typed);
         return TRUE;
     }
     if (message->message != WM_CHAR || IsCaretShown())

@@ -60,7 +60,7 @@ void BuildPyjcInfo(const CString& name, PyjcInfo* out) {
         CString letters;
         if (static_cast<unsigned char>(*at) >= 0x80) {
             if (pinyin)
-                pinyin->GetInitials(at, &letters);
+                pinyin->GetInitials(CString(at, static_cast<int>(bytes)), &letters);
         } else if (*at != ' ') {
             letters = CString(text::UpperAscii(*at), 1);
         }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "diagram/holder/Pages.h"
 #include "formula/Calcora.h"
 #include "helpers/text/StringTableRef.h"
 #include "keyboard/KeyboardApp.h"
@@ -29,17 +30,6 @@ EntryList<Entry> Select(const EntryList<Entry>& entries, const Classify& classif
     }
     whole.insert(whole.end(), part.begin(), part.end());
     return whole;
-}
-
-// Whether what a command leads to exists yet. Whoever builds a page that commands open adds their numbers.
-bool IsCommandReady(int command) {
-    static constexpr struct {
-        int first, last;
-    } ready[] = {{103, 103},   // the market's index over the chart
-                 {162, 167},   // leading indices, minutes or K-line, own groups, next and previous period
-                 {200, 208},   // periods
-                 {300, 302}};  // well-known indices
-    return std::ranges::any_of(ready, [command](const auto& r) { return command >= r.first && command <= r.last; });
 }
 
 // Commands that are not offered while typing: changing the period (but for its two named entries), stepping through
@@ -74,7 +64,7 @@ void CShortcutSearcher::Load() {
     CStringArray texts;
     settings->GetShortcuts(&texts);
     for (int i = 0; i + 2 < texts.GetSize(); i += 3) {
-        if (!IsCommandReady(std::atoi(texts[i + 2])))
+        if (!HasPage(PageOfKeyCommand(std::atoi(texts[i + 2]))))
             continue;
         auto entry = std::make_shared<ShortcutEntry>();
         entry->key = texts[i];
@@ -130,7 +120,7 @@ EntryList<BlockEntry> CBlockSearcher::Search(const CString& text) const {
     }
     std::vector<std::string> groups;
     ISelfBlockManager::instance()->getGroupNames(groups);
-    if (!groups.empty() && IsCommandReady(c_openSelfGroups)) {
+    if (!groups.empty() && HasPage(PageOfKeyCommand(c_openSelfGroups))) {
         auto own = std::make_shared<BlockEntry>();
         own->name = groups.front().c_str();
         own->label = GetStringTable().GetString(10303, c_texts);
@@ -154,14 +144,11 @@ CSecuritySearcher::CSecuritySearcher() {
     }
 }
 
-CSecuritySearcher::~CSecuritySearcher() {
-    if (IQxKeyboardCfg* settings = CKeyboardApp::Get().GetKeyboardCfg())
-        settings->SetClickFrequencies(&m_counts);
-}
-
 void CSecuritySearcher::StoreCount(const KeyboardCandidate& chosen) {
     std::lock_guard guard(m_countLock);
     ++m_counts[CountKey(chosen.code)];
+    if (IQxKeyboardCfg* settings = CKeyboardApp::Get().GetKeyboardCfg())
+        settings->SetClickFrequencies(&m_counts);
 }
 
 int CSecuritySearcher::CountOf(const common::CodeID& code) const {

@@ -85,7 +85,6 @@ public:
 class CSecuritySearcher {
 public:
     CSecuritySearcher();
-    ~CSecuritySearcher();
     EntryList<KeyboardCandidate> Search(const CString& text);  // on the search thread; as many as are shown
     void StoreCount(const KeyboardCandidate& chosen);          // one more choice; any thread
 

@@ -6,6 +6,7 @@
 #include "bars/menu/Services.h"
 #include "config/QuoteConfig.h"
 #include "config/QuoteSys.h"
+#include "diagram/holder/Pages.h"
 #include "diagram/foundation/DrawGraph.h"
 #include "diagram/foundation/SettingsColor.h"
 #include "diagram/foundation/SkinPicture.h"
@@ -97,7 +98,8 @@ void CDlgMenuBar::FilterMenuItems() {
     for (Caption& caption : m_captions) {
         CWordArray dropped;
         for (const auto& [id, item] : caption.menu->items) {
-            if (!item || !IsGranted(item->grant, item->name))
+            if (!item || !IsGranted(item->grant, item->name) ||
+                !HasPage(PageOfAction((item->module + "." + item->command).Str(), item->extra)))
                 dropped.Add(id);
         }
         if (dropped.GetSize() > 0)

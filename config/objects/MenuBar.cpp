@@ -34,6 +34,23 @@ CMenuItem ReadItem(const TiXmlElement* element) {
     return item;
 }
 
+// What removed entries leave behind: emptied sub-menus, and separators that separate nothing.
+void CloseGaps(HMENU menu) {
+    const auto isSeparator = [menu](int at) {
+        return !GetSubMenu(menu, at) && (GetMenuState(menu, at, MF_BYPOSITION) & MF_SEPARATOR);
+    };
+    for (int at = GetMenuItemCount(menu) - 1; at >= 0; --at) {
+        const HMENU subMenu = GetSubMenu(menu, at);
+        if (subMenu)
+            CloseGaps(subMenu);
+        const bool isLast = at == GetMenuItemCount(menu) - 1;
+        if (subMenu ? GetMenuItemCount(subMenu) == 0 : isSeparator(at) && (isLast || isSeparator(at + 1)))
+            DeleteMenu(menu, at, MF_BYPOSITION);
+    }
+    if (GetMenuItemCount(menu) > 0 && isSeparator(0))
+        DeleteMenu(menu, 0, MF_BYPOSITION);
+}
+
 }  // namespace
 
 CQxMenuBarCfg::TopButton::~TopButton() {
@@ -134,6 +151,7 @@ int CQxMenuBarCfg::RemoveMenuItems(CMenuTopButton** top, CWordArray* ids) {
         menu.items.erase(item);
         DeleteMenu(menu.menu, id, MF_BYCOMMAND);
     }
+    CloseGaps(menu.menu);
     if (menu.items.empty()) {
         std::erase_if(m_mainMenu, [&](const auto& known) { return known.get() == &menu; });
         *top = nullptr;

@@ -4,7 +4,9 @@
 
 #include "diagram/foundation/DrawBase.h"
 #include "diagram/holder/Services.h"
+#include "platform/system/Files.h"
 #include "platform/system/Module.h"
+#include "platform/system/Paths.h"
 
 CDiagramFactory& CDiagramFactory::Get() {
     static CDiagramFactory& factory = *new CDiagramFactory;
@@ -22,6 +24,12 @@ CDiagramFactory::DiagramModuleEntry& CDiagramFactory::FindModule(const CString& 
     if (auto* init = GetProcAddress<int()>(module, "InitEntity"))
         init();
     return entry;
+}
+
+bool CDiagramFactory::IsInstalled(const CString& location) {
+    const int dot = location.Find('.');
+    const std::string module = location.Left(max(dot, 0)).Str() + ".dll";
+    return dot > 0 && files::Exists(paths::BinFolder() + module);
 }
 
 IDrawBase* CDiagramFactory::CreateDiagram(CString location, BOOL shared, int* created) {

@@ -12,6 +12,8 @@ public:
     IDrawBase* CreateDiagram(CString location, BOOL shared, int* created) override;
     int ReleaseDiagram(IDrawBase* diagram) override;
 
+    static bool IsInstalled(const CString& location);  // its module; loads nothing
+
     std::vector<IDrawBase*> CollectDiagrams() const;
     bool Holds(IDrawBase* diagram) const { return m_holders.contains(diagram); }
     void Close();  // ends the diagram modules

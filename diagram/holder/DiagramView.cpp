@@ -6,26 +6,18 @@
 #include "diagram/holder/Advertisements.h"
 #include "diagram/holder/DiagramLayer.h"
 #include "diagram/holder/Linkage.h"
+#include "diagram/holder/Pages.h"
 #include "diagram/holder/Services.h"
 
 namespace {
 
-struct CodeRange {
-    int first;
-    int last;
-};
+bool LeadsTo(int command, std::string_view page) {
+    const char* target = PageOfKeyCommand(command);
+    return target && page == target;
+}
 
-// What the keyboard wizard's commands open.
-constexpr CodeRange c_reportCodes[] = {{111, 125}, {131, 142}, {158, 158}};
-constexpr CodeRange c_klineCodes[] = {{143, 143}, {200, 206}};
-
-template <int N>
-bool IsAmong(const CodeRange (&ranges)[N], int code) {
-    for (const CodeRange& range : ranges) {
-        if (code >= range.first && code <= range.last)
-            return true;
-    }
-    return false;
+bool IsPeriodCommand(int command) {
+    return command >= 200 && command <= 207;
 }
 
 }  // namespace
@@ -191,10 +183,10 @@ BOOL CDiagramView::OnKeyboardCommand(WPARAM kind, LPARAM value) {
 void CDiagramView::OnShortcutCode(WPARAM kind, int code) {
     if (kind != KN_COMMAND)
         return;
-    if (IsAmong(c_reportCodes, code)) {
+    if (LeadsTo(code, "QuoteReport")) {
         if (!IsCurrentLayer("QuoteReport"))
             OpenPage("QuoteReport", {});
-    } else if (IsAmong(c_klineCodes, code)) {
+    } else if (IsPeriodCommand(code)) {
         if (!IsCurrentLayer("TechAnalysis"))
             OpenPage("TechAnalysis", GetCurStock());
     } else {
@@ -203,8 +195,7 @@ void CDiagramView::OnShortcutCode(WPARAM kind, int code) {
 }
 
 void CDiagramView::RunShortcutCommand(int code) {
-    constexpr CodeRange rankings[] = {{144, 157}, {170, 197}, {250, 284}};
-    if (IsAmong(rankings, code)) {
+    if (LeadsTo(code, "DiagramSort")) {
         OpenGeneralSort(code);
         return;
     }

@@ -1,8 +1,8 @@
 #include "diagram/holder/LayoutDocuments.h"
 
 #include <memory>
-#include <optional>
 
+#include "diagram/holder/DiagramFactory.h"
 #include "diagram/holder/Services.h"
 #include "helpers/text/Programs.h"
 #include "helpers/text/Texts.h"
@@ -49,37 +49,58 @@ const TiXmlElement* Descend(const TiXmlDocument& document, const CStringArray& n
     return element;
 }
 
-bool BuildFrom(const CString& path, TiXmlDocument& out, int templatesLeft) {
-    const TiXmlElement* element = FindLayoutNode(path);
-    if (!element)
-        return false;
-    const char* reused = element->Attribute("template");
-    if (reused && *reused)
-        return templatesLeft > 0 && BuildFrom(CString("Template/") + reused, out, templatesLeft - 1);
-    out.Clear();
-    out.LinkEndChild(new TiXmlDeclaration("1.0", "GB2312", ""));
-    auto* root = new TiXmlElement("root");
-    out.LinkEndChild(root);
-    for (const TiXmlElement* child = element->FirstChildElement(); child; child = child->NextSiblingElement())
-        root->InsertEndChild(*child);
+std::unique_ptr<Documents> ReadDocuments() {
+    auto documents = std::make_unique<Documents>();
+    const Source& source = SourceOfEdition();
+    if (auto* language = FindService<ILexicana>("Lexicana.CLexicana")) {
+        if (char* text = language->LoadXml(source.resource)) {
+            XmlHelper::Parse(text, documents->standard);
+            language->FreeBuffer(text, TRUE);
+        }
+    }
+    std::string text;
+    const CString file = CString("public\\layout\\diagram\\") + source.file;
+    if (files::Read(file, text) && !XmlHelper::Parse(text, documents->installed))
+        theLog.Error("%s is no XML document", file);
+    return documents;
+}
+
+const TiXmlElement* Find(const Documents& documents, const CString& path) {
+    CStringArray names;
+    if (SplitString(path, "/", names) == 0)
+        return nullptr;
+    const TiXmlElement* installed = Descend(documents.installed, names);
+    return installed ? installed : Descend(documents.standard, names);
+}
+
+// The element that holds the page's regions: its own, or that of its template.
+const TiXmlElement* FindPage(const Documents& documents, CString path) {
+    constexpr int longestChainOfTemplates = 8;  // one that names itself has no end
+    for (int step = 0; step <= longestChainOfTemplates; ++step) {
+        const TiXmlElement* element = Find(documents, path);
+        const char* reused = element ? element->Attribute("template") : nullptr;
+        if (!reused || !*reused)
+            return element;
+        path = CString("Template/") + reused;
+    }
+    return nullptr;
+}
+
+bool AreDiagramsInstalled(const TiXmlElement& element) {
+    const char* location = element.Attribute("location");
+    if (element.ValueStr() == "Diagram")
+        return location && CDiagramFactory::IsInstalled(location);
+    for (const TiXmlElement* child = element.FirstChildElement(); child; child = child->NextSiblingElement()) {
+        if (!AreDiagramsInstalled(*child))
+            return false;
+    }
     return true;
 }
 
 }  // namespace
 
 void LoadLayoutDocuments() {
-    s_documents = std::make_unique<Documents>();
-    const Source& source = SourceOfEdition();
-    if (auto* language = FindService<ILexicana>("Lexicana.CLexicana")) {
-        if (char* text = language->LoadXml(source.resource)) {
-            XmlHelper::Parse(text, s_documents->standard);
-            language->FreeBuffer(text, TRUE);
-        }
-    }
-    std::string text;
-    const CString file = CString("public\\layout\\diagram\\") + source.file;
-    if (files::Read(file, text) && !XmlHelper::Parse(text, s_documents->installed))
-        theLog.Error("%s is no XML document", file);
+    s_documents = ReadDocuments();
 }
 
 void ReleaseLayoutDocuments() {
@@ -87,16 +108,35 @@ void ReleaseLayoutDocuments() {
 }
 
 const TiXmlElement* FindLayoutNode(const CString& path) {
-    CStringArray names;
-    if (!s_documents || SplitString(path, "/", names) == 0)
-        return nullptr;
-    const TiXmlElement* installed = Descend(s_documents->installed, names);
-    return installed ? installed : Descend(s_documents->standard, names);
+    return s_documents ? Find(*s_documents, path) : nullptr;
 }
 
 bool BuildLayoutDocument(const CString& path, TiXmlDocument& out) {
-    constexpr int longestChainOfTemplates = 8;  // one that names itself has no end
-    return BuildFrom(path, out, longestChainOfTemplates);
+    const TiXmlElement* page = s_documents ? FindPage(*s_documents, path) : nullptr;
+    if (!page)
+        return false;
+    out.Clear();
+    out.LinkEndChild(new TiXmlDeclaration("1.0", "GB2312", ""));
+    auto* root = new TiXmlElement("root");
+    out.LinkEndChild(root);
+    for (const TiXmlElement* child = page->FirstChildElement(); child; child = child->NextSiblingElement())
+        root->InsertEndChild(*child);
+    return true;
+}
+
+std::set<std::string> ListPages() {
+    const auto documents = ReadDocuments();
+    std::set<std::string> pages;
+    for (const TiXmlDocument* document : {&documents->installed, &documents->standard}) {
+        const TiXmlHandle group = TiXmlHandle(const_cast<TiXmlElement*>(document->RootElement())).FirstChild("default");
+        const TiXmlElement* element = group.FirstChild("Public").FirstChildElement().ToElement();
+        for (; element; element = element->NextSiblingElement()) {
+            const TiXmlElement* page = FindPage(*documents, CString("default/Public/") + element->Value());
+            if (page && page->FirstChildElement("DiagramLayout") && AreDiagramsInstalled(*page))
+                pages.insert(element->ValueStr());
+        }
+    }
+    return pages;
 }
 
 CString BuildLayoutPath(const CString& view, const common::CodeID& code) {

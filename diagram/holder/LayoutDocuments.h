@@ -2,6 +2,9 @@
 
 #include <tinyxml.h>
 
+#include <set>
+#include <string>
+
 #include "common/CodeID.h"
 #include "platform/text/CString.h"
 
@@ -12,6 +15,9 @@ void ReleaseLayoutDocuments();
 
 const TiXmlElement* FindLayoutNode(const CString& path);            // "default/Public/TechAnalysis"
 bool BuildLayoutDocument(const CString& path, TiXmlDocument& out);  // false: no such page
+
+// The pages that can be shown. Needs no view, and reads the documents anew.
+std::set<std::string> ListPages();
 
 // Funds, blocks and some indices have pages of their own under the name of a view.
 CString BuildLayoutPath(const CString& view, const common::CodeID& code);

@@ -9,7 +9,9 @@
 #include "diagram/holder/DialogHisToolBar.h"
 #include "diagram/holder/DlgPanelox.h"
 #include "diagram/holder/LayerFactory.h"
+#include "diagram/holder/LayoutDocuments.h"
 #include "diagram/holder/MenuCommands.h"
+#include "diagram/holder/Pages.h"
 #include "diagram/holder/Services.h"
 #include "skin/Facette.h"
 
@@ -37,6 +39,18 @@ private:
     const char* m_function;
     bool m_writes;
     unsigned m_start;
+};
+
+class CDiagramPages : public IDiagramPages {
+public:
+    static CDiagramPages& Get() {
+        static CDiagramPages& pages = *new CDiagramPages;
+        return pages;
+    }
+    bool HasPage(const char* page) override { return m_pages.contains(page); }
+
+private:
+    const std::set<std::string> m_pages = ListPages();
 };
 
 }  // namespace
@@ -69,6 +83,8 @@ ENTRY int OnFrameNotify(int code) {
 ENTRY void* GetServiceObject(const char* name, void*) {
     if (!strcmp(name, "DiagramFactory"))
         return static_cast<IDiagramFactory*>(&CDiagramFactory::Get());
+    if (!strcmp(name, "DiagramPages"))
+        return static_cast<IDiagramPages*>(&CDiagramPages::Get());
     if (!strcmp(name, "DiagramLayerFactory"))
         return static_cast<IDiagramLayerFactory*>(&CDiagramLayerFactory::Get());
     return nullptr;

@@ -71,6 +71,7 @@ protected:
         codes.Add(codes.stocks, common::TYPE_STOCK, common::MARKET_SZ, "000001", "平安银行");
         codes.Add(codes.indices, common::TYPE_INDEX, common::MARKET_SH, "000001", "上证指数");
         codes.Add(codes.blocks, common::TYPE_BLOCK, common::MARKET_BK, "881155", "银行");
+        codes.Add(codes.stocks, common::TYPE_STOCK, common::MARKET_SH, "601132", "重庆啤酒");
     }
     Wizard() {
         page.CreateEx(0, AfxRegisterWndClass(0), "page", WS_POPUP | WS_VISIBLE, CRect(100, 100, 900, 600), nullptr, 0);
@@ -162,6 +163,23 @@ TEST_F(Wizard, TypedKeysFindAndEnterOpens) {
         }
     });
     EXPECT_EQ(::GetFocus(), page.m_hWnd);
+}
+
+TEST_F(Wizard, FindsEveryReadingOfTheFirstCharacter) {
+    CSecuritySearcher searcher;
+    for (const char* initials : {"CQPJ", "ZQPJ"})
+        EXPECT_EQ(searcher.Search(initials).size(), 1u) << initials;
+}
+
+TEST_F(Wizard, KeysThatWaitedForABusyClientKeepTheirOrder) {
+    for (const char key : std::string("600036")) {
+        keybd_event(key, 0, 0, 0);
+        keybd_event(key, 0, KEYEVENTF_KEYUP, 0);
+    }
+    Use([this] {
+        EXPECT_TRUE(MarksFirst("600036"));
+        EXPECT_EQ(Text(), "600036");
+    });
 }
 
 TEST_F(Wizard, CommandsAndBlocksOpenTheirs) {

@@ -28,6 +28,7 @@ constexpr char c_menus[] = R"xml(<root><MainMenu>
       <Item caption="独立交易" action="Utilane.dynamic"/></Menu>
     <Menu caption="工具(&amp;O)">
       <Item caption="状态栏" action="Navrail.StatusBar"/>
+      <Item caption="没有的页面" action="Panelox.FakeToolBar" extra="pricebook"/>
       <Item caption="灰" action="Panelox.Grey" enable="false"/>
       <Item caption="别的版本" action="Panelox.Other" grant="OTHER"/>
       <Item caption="更多"><Item caption="记事" action="Utilane.Memo" extra="x"/></Item></Menu>
@@ -49,6 +50,8 @@ protected:
         setenv("XDG_CONFIG_HOME", installation.Folder().c_str(), 1);
         std::filesystem::create_symlink(VELMORA_SOURCE_DIR "/install/skin", installation.Folder() + "/skin");
         files::Write("system/lmrconfig/MenuBar.xml", c_menus);
+        files::Write("public/layout/diagram/DiagramLayout_TESMIR.xml",
+                     "<root><default><Public><QuoteBrowser><DiagramLayout/></QuoteBrowser></Public></default></root>");
     }
 
     MenuBar() {

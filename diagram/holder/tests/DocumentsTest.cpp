@@ -41,6 +41,18 @@ protected:
     }
 };
 
+TEST_F(Documents, APageExistsWithTheModulesOfItsDiagrams) {
+    const auto page = [](const std::string& name, const std::string& location) {
+        return "<" + name + "><DiagramLayout><Node><Diagram location='" + location + "'/></Node></DiagramLayout></" +
+               name + ">";
+    };
+    Pages(page("Whole", "Settara.Any") + page("Torn", "Nobody.Any") + "<Lost template='Nobody'/>", "");
+    const std::set<std::string> pages = ListPages();
+    EXPECT_TRUE(pages.contains("Whole"));
+    for (const char* missing : {"Torn", "Lost", "Index"})
+        EXPECT_FALSE(pages.contains(missing)) << missing;
+}
+
 TEST_F(Documents, ReusePagesThroughTemplates) {
     Load("<One template=\"Two\"><Own/></One><Lost template=\"Nobody\"/><Loop template=\"Loop\"/>",
          "<Template><Two><A/><B/></Two><Loop template=\"Loop\"/></Template>");
