@@ -97,6 +97,8 @@ bool FindRanked(const CCalcSeries& x, const CCalcSeries& n, const CCalcSeries& m
         bars.clear();
         for (int k = last; k >= std::max(last - RoundCount(m[i]) + 1, 0); --k)
             bars.push_back(k);
+        if (bars.empty())  // a length that is no number
+            continue;
         const int count = static_cast<int>(bars.size());
         const int rank = RoundCount(t[i]);
         const int position = std::clamp(high ? count - rank : rank - 1, 0, count - 1);

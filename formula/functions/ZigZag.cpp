@@ -124,7 +124,7 @@ bool CalcTurns(CCalcSeries& result, const CCalcSeries& k, const CCalcSeries& n, 
     if (count < 2)
         return false;
     ForEachChange(std::array{&k, &n, &m}, [&](int start) {
-        if (n[start] <= 0 || m[start] < 1)
+        if (n[start] <= 0 || m[start] < 1 || RoundCount(m[start]) < 1)
             return false;
         const std::vector<double>& price = PriceOf(quotes, k[start]);
         const Turns turns = FindTurns(price, n[start] / 100);

@@ -83,6 +83,36 @@ TEST_F(BuiltInFormulas, EveryBuiltInFormulaRuns) {
     }
 }
 
+// A day without range or volume leaves a gap in such a line; its average must not count that as zero.
+TEST_F(BuiltInFormulas, AveragesDoNotPlungeOverAGap) {
+    std::vector<common::KlineBar> bars = MarketBars(10);
+    for (int i = 100; i < 130; ++i) {
+        bars[i].open = bars[i].high = bars[i].low = bars[i].close = bars[99].close;
+        bars[i].volume = 0;
+    }
+    CFormulaCalc& calc = Calculator(bars);
+    const struct {
+        const char *formula, *line, *average;
+        int length;
+    } cases[] = {{"SKDJ", "K", "D", 3}, {"EMV", "EMV", "MAEMV", 9}};
+    for (const auto& one : cases) {
+        calc.AddIndex(one.formula, INDEX_TECHNICAL, {});
+        calc.Calc(one.formula, INDEX_TECHNICAL);
+        CCalcSeries line, average;
+        calc.GetLineData(one.formula, one.line, &line);
+        calc.GetLineData(one.formula, one.average, &average);
+        int gaps = 0;
+        for (int i = 60; i < 200; ++i) {
+            bool whole = true;
+            for (int k = i - one.length + 1; k <= i; ++k)
+                whole = whole && line.Has(k);
+            gaps += !whole;
+            EXPECT_EQ(average.Has(i), whole) << one.formula << " at bar " << i;
+        }
+        EXPECT_GT(gaps, 0) << one.formula;
+    }
+}
+
 struct KnownLine {
     const char* formula;
     const char* line;
