@@ -136,7 +136,7 @@ BOOL CDlgLogin::OnInitDialog() {
     CenterWindow();
     ShowAccountPanel();
     SetForegroundWindow();
-    GetDlgItem(6110)->SetFocus();
+    GetDlgItem(GetDlgItem(6110)->GetWindowTextLength() ? 6118 : 6110)->SetFocus();
     return FALSE;
 }
 

@@ -54,6 +54,7 @@ void CDlgLogin::OnTimer(UINT_PTR id) {
 // --- Login -----------------------------------------------------------------------------------------------------------
 
 bool CDlgLogin::Refuse(const char* text, int focusId, UINT flags) {
+    SetDlgItemText(6121, "");
     MessageBox(text, TITLE, flags);
     if (m_hWnd)  // the program may end meanwhile
         GetDlgItem(focusId)->SetFocus();

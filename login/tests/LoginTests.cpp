@@ -8,7 +8,7 @@ extern "C" int UninitEntity();
 
 namespace {
 
-constexpr const char* ACCEPTED = R"({"code":0,"data":{"status":0,"accountName":"velmora"}})";
+constexpr const char* ACCEPTED = R"({"code":0,"data":{"token":"t","status":0,"accountName":"velmora"}})";
 
 std::string WithStatus(int status) {
     return R"({"code":0,"data":{"accountName":"a b","status":)" + std::to_string(status) + "}}";
@@ -61,6 +61,12 @@ TEST_F(Login, PasswordIsCheckedByTheServer) {
         hand::Key(VK_RETURN);
         EXPECT_EQ(Message(), "密码错误");
         EXPECT_EQ(GetDlgCtrlID(hand::FindChild(dialog, 6118)), 6118);
+        Reply("/login", R"({"code":7})");
+        hand::Key(VK_RETURN);
+        EXPECT_EQ(Message(), "服务器拒绝了请求（7）");
+        Reply("/login", R"({"code":0,"data":{"userId":"1"}})");
+        hand::Key(VK_RETURN);
+        EXPECT_EQ(Message(), "服务器返回的数据有误") << "no token, no login";
         Reply("/login", ACCEPTED);
         hand::Type("2");
         hand::Click(hand::FindChild(dialog, 6121));

@@ -21,6 +21,12 @@ ILoginAccount* ILoginAccount::instance() {
     return &instance;
 }
 
+// Such accounts need no token: the login window tells the user what to do with them.
+static bool IsRefusedAccount(int status) {
+    constexpr int c_mustBeCorrected = 700, c_accountInsteadOfPhone = 701;
+    return status == c_mustBeCorrected || status == c_accountInsteadOfPhone;
+}
+
 common::Result Account::Login(const CString& account, const CString& secret, const int* kind, LoginAccountInfo* info) {
     const int way = kind ? *kind : BY_PASSWORD;
     Json::Value data;
@@ -28,6 +34,8 @@ common::Result Account::Login(const CString& account, const CString& secret, con
     if (!result.ok)
         return result;
     LoggedIn login = ReadLogin(way, data);
+    if (login.info.token.IsEmpty() && !IsRefusedAccount(login.info.status))
+        return {false, "服务器返回的数据有误", 0};
     if (info)
         *info = login.info;
     const std::string user = login.info.userId.Str();

@@ -12,8 +12,10 @@ common::Result AskAccountService(const std::string& address, const Json::Value& 
     Json::Value answer;
     if (!ParseJson(reply, answer) || !JsonMember(answer, "code").isInt())
         return {false, "服务器返回的数据有误", 0};
-    if (const int code = JsonInt(answer, "code"))
-        return {false, JsonText(answer, "msg"), code};
+    if (const int code = JsonInt(answer, "code")) {
+        const std::string reason = JsonText(answer, "msg");
+        return {false, reason.empty() ? "服务器拒绝了请求（" + std::to_string(code) + "）" : reason, code};
+    }
     data = JsonMember(answer, "data");
     return {};
 }
