@@ -2,6 +2,7 @@
 
 #include "app/CrashHandler.h"
 #include "app/Log.h"
+#include "app/SystemDocuments.h"
 #include "app/ValtriApp.h"
 #include "helpers/text/Paths.h"
 #include "helpers/text/StringTableRef.h"
@@ -55,7 +56,7 @@ private:
 
 // Only the installation says where reports go.
 CString ReportAddress() {
-    CValtriApp::Get().ReadSystemFiles();
+    ReadSystemConfig(CValtriApp::Get().GetSysConfig());
     const TiXmlHandle document(&CValtriApp::Get().GetSysConfig());
     const TiXmlElement* dump = document.FirstChildElement("SysConfig").FirstChildElement("Dump").ToElement();
     const char* address = dump ? dump->Attribute("name") : nullptr;

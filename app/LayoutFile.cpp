@@ -4,6 +4,7 @@
 
 #include "app/LayoutContext.h"
 #include "app/MessagePromptDialog.h"
+#include "app/SystemDocuments.h"
 #include "helpers/text/Paths.h"
 #include "outside/sharedon/XmlHelper.h"
 #include "platform/system/Files.h"
@@ -32,14 +33,11 @@ static CString FindLayoutFile(const CString& name) {
     return {};
 }
 
-static bool Parse(const CString& path, bool isSystem, TiXmlDocument& document) {
+static bool Parse(const CString& path, TiXmlDocument& document) {
     if (XmlHelper::Parse(files::Read(path.Str()), document))
         return true;
     CString text;
-    if (isSystem)
-        text = "分析系统布局文件失败.";
-    else
-        text.Format("分析布局文件(%s)失败.", path);
+    text.Format("分析布局文件(%s)失败.", path);
     text.AppendFormat("\r\n行:%d 列:%d\r\n错识原因:%s", document.ErrorRow(), document.ErrorCol(), document.ErrorDesc());
     CMessagePromptDialog::Show(CMessagePromptDialog::Error, text);
     return false;
@@ -87,11 +85,11 @@ bool CLayoutContext::Load() {
     TiXmlElement* layout = nullptr;
     const CString file = FindLayoutFile(m_name);
     if (!file.IsEmpty()) {
-        if (!Parse(file, false, document))
+        if (!Parse(file, document))
             return false;
         layout = document.FirstChildElement("Layout");
     } else {
-        if (!Parse(GetModulePath() + "public\\layout\\sys_layout.xml", true, document))
+        if (!ReadSystemLayouts(document))
             return false;
         layout =
             TiXmlHandle(&document).FirstChildElement("SysLayout").FirstChildElement(m_name.GetString()).ToElement();

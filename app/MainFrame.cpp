@@ -14,6 +14,8 @@
 #include "app/VisualManager.h"
 #include "config/QuoteConfig.h"
 #include "config/QuoteSys.h"
+#include "config/SettingsFiles.h"
+#include "outside/hostora/FindService.h"
 #include "outside/hostora/ModulePluginMgr.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/PerformanceTesting.h"
@@ -217,18 +219,32 @@ void CMainFrame::OnTick() {
     const int seconds = static_cast<int>(now - m_firstTick);
     CHotKeyManager::Get().Tick(seconds);
     m_notify.FireEvent(TICK_EVENT, seconds);
-    TellOfDamagedFiles();
+    if (IsWindowVisible() && IsWindowEnabled())  // an open dialog may yet take its changes back
+        SaveArrangement();
+    TellOfFileMishaps();
+}
+
+void CMainFrame::SaveArrangement() {
+    SavePlacement();
+    if (auto* settings = FindService<ISettingsFiles>("Settara.SettingsFiles"))
+        settings->SaveChanged();
 }
 
 // Not over the login or another dialog: what is open comes first.
-void CMainFrame::TellOfDamagedFiles() {
+void CMainFrame::TellOfFileMishaps() {
     if (!IsWindowVisible() || !IsWindowEnabled())
         return;
-    CString names;
-    for (const std::string& file : files::TakeSetAside())
-        names += "\r\n" + file;
-    if (!names.IsEmpty())
-        MessageBox("部分设置文件已损坏，程序已恢复默认设置。原文件保留为：" + names, "提示", MB_ICONWARNING);
+    const auto paragraph = [](const char* heading, const std::vector<std::string>& files) {
+        CString text = files.empty() ? "" : heading;
+        for (const std::string& file : files)
+            text += "\r\n" + file;
+        return text;
+    };
+    CString text = paragraph("部分设置文件已损坏，程序已恢复默认设置。原文件保留为：", files::TakeSetAside());
+    if (text.IsEmpty())
+        text = paragraph("部分设置无法保存，请检查磁盘空间和文件夹的写入权限：", files::TakeUnsaved());
+    if (!text.IsEmpty())
+        MessageBox(text, "提示", MB_ICONWARNING);
 }
 
 int CMainFrame::AddTickListener(IVQNotify* listener, int parameter) {

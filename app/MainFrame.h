@@ -35,6 +35,7 @@ public:
     static CMainFrame* Get();           // null before it is made and after its end
     static IQxQuoteSys* GetQuoteSys();  // the system's settings; null without the settings library
     static int GetEditionLayout();
+    static void SaveAtOnce();    // from another thread, which waits: the display is gone
     static void RequestClose();  // from any thread, also while the program still starts
 
     BOOL LoadFrame(UINT id, DWORD style = WS_OVERLAPPEDWINDOW | FWS_ADDTOTITLE, CWnd* parent = nullptr,
@@ -166,7 +167,8 @@ private:
     static CString FillF10Address(const CString& address, const CString& code, int kind);
 
     void OnTick();
-    void TellOfDamagedFiles();
+    void SaveArrangement();
+    void TellOfFileMishaps();
     void OnHttpCallback(int code, const CString& text);
     void StartReboot();
     void PostToolBar(const CString& button, const CString& option = "");
@@ -220,6 +222,7 @@ private:
     CString m_menuName;
     std::vector<HWND> m_followWindows;
     int64_t m_firstTick = 0;
+    CString m_savedPlacement;
 
     CNotifyMng m_notify;
     CTimerScheduler m_timers;

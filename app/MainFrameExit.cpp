@@ -87,6 +87,11 @@ LRESULT CMainFrame::OnCustomNotify(WPARAM what, LPARAM) {
     return 0;
 }
 
+void CMainFrame::SaveAtOnce() {
+    if (CMainFrame* frame = Get())
+        CallOnThreadOf(frame->GetMainHwnd(), [frame] { frame->SaveArrangement(); });
+}
+
 void CMainFrame::RequestClose() {
     if (CMainFrame* frame = Get())
         ::PostMessage(frame->GetMainHwnd(), WM_CUSTOM_NOTIFY, 1, 0);

@@ -45,8 +45,10 @@ void CMainFrame::SavePlacement() {
     const bool isZoomed = IsZoomed() || placement.flags & WPF_RESTORETOMAXIMIZED;  // the latter under a minimised one
     CString text;
     text.Format("%d,%d,%d,%d,%d", rect.left, rect.top, rect.right, rect.bottom, isZoomed ? 1 : 0);
-    userstore::SetString(key, "WindowPlacement", text.Str());
-    userstore::SetString(key, "Panes", m_dockManager.SaveLayout().Str());
+    const CString panes = m_dockManager.SaveLayout();
+    if (text + panes != m_savedPlacement && userstore::SetString(key, "WindowPlacement", text.Str()) &&
+        userstore::SetString(key, "Panes", panes.Str()))
+        m_savedPlacement = text + panes;
 }
 
 void CMainFrame::RestorePlacement() {

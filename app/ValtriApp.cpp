@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <cstdlib>
+#include <optional>
 
 #include "app/BizWindowContext.h"
 #include "app/CommandLine.h"
@@ -11,6 +12,7 @@
 #include "app/Log.h"
 #include "app/MainFrame.h"
 #include "app/ObjectManager.h"
+#include "app/SystemDocuments.h"
 #include "app/VersionCheck.h"
 #include "app/WaitingAd.h"
 #include "config/QuoteSys.h"
@@ -25,6 +27,7 @@
 #include "outside/sharedon/VersionDefine.h"
 #include "outside/sharedon/XmlHelper.h"
 #include "platform/system/Files.h"
+#include "platform/system/OwnFolder.h"
 #include "platform/system/Paths.h"
 #include "platform/system/Process.h"
 #include "platform/system/Sync.h"
@@ -57,6 +60,8 @@ BOOL CValtriApp::PreTranslateMessage(MSG* message) {
 
 // FALSE ends the program; the main window is then closed, and with it the modules hear of the end.
 BOOL CValtriApp::InitInstance() {
+    if (!FindInstallation())
+        return FALSE;
     CLogScope scope("CValtriApp::InitInstance");
     valtriLog.Info("Application start");
     m_pszAppName = "Velmora";
@@ -66,10 +71,8 @@ BOOL CValtriApp::InitInstance() {
         m_update->CheckVersion();
         m_update->LoadLog();
     }
-    if (!ReadSystemFiles()) {
-        valtriLog.Error("config目录下sysconfig.xml解析出错或者layout目录下sys_layout.xml解析出错");
+    if (!ReadSystemConfig(m_sysconfig))
         return FALSE;
-    }
     RemoveOldPatch();
     if (commandline::Get("checkrun") != "false" && !IsOnlyInstance())
         return FALSE;
@@ -78,10 +81,15 @@ BOOL CValtriApp::InitInstance() {
     Trace("DoLogin");
     if (DoLogin() == 1 || !CMainFrame::Get())
         return FALSE;
-    if (!MayStartThisVersion() || !CMainFrame::Get())
-        return FALSE;
     {
-        WaitingWindow waiting;
+        std::optional<WaitingWindow> waiting(std::in_place);
+        const VersionReply offered = getVersionInfoNew();
+        if (offered.isReleased) {
+            waiting.reset();  // the user may be asked
+            if (!MayStartThisVersion(offered) || !CMainFrame::Get())
+                return FALSE;
+            waiting.emplace();
+        }
         CPerformanceTesting measured("OpenHome");
         LoadModules();
         if (!CMainFrame::GetQuoteSys()) {
@@ -96,11 +104,15 @@ BOOL CValtriApp::InitInstance() {
     return CMainFrame::Get() != nullptr;
 }
 
-bool CValtriApp::ReadSystemFiles() {
-    TiXmlDocument layouts;
-    m_sysconfig.Clear();
-    return XmlHelper::Parse(files::Read("system\\lmrconfig\\sysconfig.xml"), m_sysconfig) &&
-           XmlHelper::Parse(files::Read("public\\layout\\sys_layout.xml"), layouts);
+// Paths are GBK texts: a folder whose name has other characters cannot be named.
+bool CValtriApp::FindInstallation() {
+    if (!files::IsFolder(paths::InstallationFolder())) {
+        ::MessageBox(nullptr, "程序所在文件夹的名称含有无法识别的字符，请将程序移到只含中文、字母和数字的文件夹。",
+                     "提示", MB_ICONERROR);
+        return false;
+    }
+    paths::EnsureWritableInstallation();  // else each save that fails is told
+    return true;
 }
 
 void CValtriApp::RemoveOldPatch() {
@@ -163,8 +175,8 @@ int CValtriApp::DoLogin() {
     return result;
 }
 
-bool CValtriApp::MayStartThisVersion() {
-    const VersionDecision decision = DecideOnVersion(getVersionInfoNew(), m_update, m_pMainWnd->m_hWnd);
+bool CValtriApp::MayStartThisVersion(const VersionReply& offered) {
+    const VersionDecision decision = DecideOnVersion(offered, m_update, m_pMainWnd->m_hWnd);
     if (decision == VersionDecision::Update) {
         const CString updater = IFilePath::instance()->GetFolderString(1) + "\\Updater.exe";
         if (!IFilePath::instance()->StartProgram(updater, "-mod fromvaltri", 1))

@@ -3,6 +3,7 @@
 #include <tinyxml.h>
 
 #include "app/Advertising.h"
+#include "app/VersionCheck.h"
 #include "login/DoLogin.h"
 #include "platform/mfc/App.h"
 #include "platform/text/CString.h"
@@ -18,8 +19,7 @@ public:
     CValtriApp();
     static CValtriApp& Get();
 
-    bool ReadSystemFiles();  // what the installation says about panels, modules and layouts
-    TiXmlDocument& GetSysConfig() { return m_sysconfig; }
+    TiXmlDocument& GetSysConfig() { return m_sysconfig; }  // what the installation says about panels and modules
 
     BOOL InitInstance() override;
     int ExitInstance() override;
@@ -27,11 +27,13 @@ public:
     BOOL PreTranslateMessage(MSG* message) override;
 
 private:
+    static bool FindInstallation();
     void RemoveOldPatch();
     bool IsOnlyInstance();
     bool CreateMainFrame();
     int DoLogin();
-    bool MayStartThisVersion();  // false: the updater takes over, or a forced update was refused
+    bool MayStartThisVersion(
+        const VersionReply& offered);  // false: the updater takes over, or a forced update was refused
     void LoadModules();
     void OpenFirstPanels();
     void ShowMainFrame();

@@ -48,6 +48,7 @@ int main(int argc, char** argv) {
     }
     crash::Install();
     CloseWhenAsked();
+    display::SetEmergencySave(CMainFrame::SaveAtOnce);
     return display::RunApplication(argc, argv, [] {
         crash::CoverThisThread();
         return AfxWinMain();

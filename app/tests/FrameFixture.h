@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "app/MainFrame.h"
+#include "app/SystemDocuments.h"
 #include "app/ValtriApp.h"
 #include "outside/hostora/ModulePluginMgr.h"
 #include "platform/system/Files.h"
@@ -41,7 +42,7 @@ protected:
                 <Window caption="一" location="WndOne">payload<Param name="text" value="x"/></Window></Node>
               <Node location="R"><Window caption="二" location="WndSecond"/><Window caption="三" location="WndThird"/></Node>
             </Split></SysLayout>)");
-        ASSERT_TRUE(CValtriApp::Get().ReadSystemFiles());
+        ASSERT_TRUE(ReadSystemConfig(CValtriApp::Get().GetSysConfig()));
         MakeFrame();
     }
     void TearDown() override { EndFrame(); }

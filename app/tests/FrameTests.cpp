@@ -3,12 +3,14 @@
 #include "app/BizWindowContext.h"
 #include "app/HotKeyManager.h"
 #include "app/ObjectManager.h"
+#include "app/SystemDocuments.h"
 #include "app/WaitingAd.h"
 #include "app/PanelHost.h"
 #include "app/tests/FrameFixture.h"
 #include "outside/sharedon/LinkageParam.h"
 #include "outside/sharedon/XmlHelper.h"
 #include "platform/mfc/DockablePane.h"
+#include "platform/system/Paths.h"
 
 using testing::HasSubstr;
 
@@ -167,6 +169,27 @@ TEST_F(FrameTest, TheUserHearsThatHisSettingsWereDamaged) {
     });
     frame->SendMessage(WM_TIMER, 1);
     EXPECT_TRUE(told);
+}
+
+TEST_F(FrameTest, TheUserHearsThatASettingWasNotSaved) {
+    files::MakeFolders("blocked.xml/inner");
+    ASSERT_FALSE(files::Save("blocked.xml", "x"));
+    const std::string file = paths::InstallationFolder() + "blocked.xml";
+    bool told = false;
+    hand::Meanwhile([&] {
+        told = hand::WaitForText("部分设置无法保存，请检查磁盘空间和文件夹的写入权限：\r\n" + file) != nullptr;
+        hand::Key(VK_RETURN);
+    });
+    frame->SendMessage(WM_TIMER, 1);
+    EXPECT_TRUE(told);
+}
+
+TEST_F(FrameTest, DamagedSystemDocumentsGiveWayToTheBuiltInOnes) {
+    files::Write("system/lmrconfig/sysconfig.xml", "<root");
+    files::Write("public/layout/sys_layout.xml", "");
+    TiXmlDocument config, layouts;
+    ASSERT_TRUE(ReadSystemConfig(config) && ReadSystemLayouts(layouts));
+    EXPECT_NE(layouts.RootElement()->FirstChildElement("QuoteDiagram"), nullptr);
 }
 
 TEST_F(FrameTest, ThePanesAndTheWindowComeBackWhereTheyWere) {

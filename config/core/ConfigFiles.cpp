@@ -36,6 +36,11 @@ CConfigBase* OpenMenuBarConfig() {
     return slot.get();
 }
 
+void SaveConfigFiles() {
+    for (const auto& [path, file] : OpenFiles())
+        file->Save();
+}
+
 void ReleaseConfigFiles() {
     OpenFiles().clear();
 }

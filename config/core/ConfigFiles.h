@@ -46,5 +46,6 @@ inline constexpr ConfigFile c_marketMonitorFile{0, "system/lmrsetting/market_mon
 CConfigBase* OpenConfigFile(const ConfigFile& file);
 CConfigBase* OpenMenuBarConfig();  // not loaded for an unknown edition
 
+void SaveConfigFiles();
 // Saves what is modified and forgets all files.
 void ReleaseConfigFiles();

@@ -89,6 +89,11 @@ Object* CQXConfigMgr::Plain(std::unique_ptr<Object>& slot) {
     return Once(slot, [] { return std::make_unique<Object>(); });
 }
 
+void CQXConfigMgr::SaveChanged() {
+    const std::lock_guard lock(m_making);  // another thread may be opening a file
+    SaveConfigFiles();
+}
+
 IQxColor* CQXConfigMgr::GetColor() {
     return Over(m_color, c_colorFile);
 }

@@ -4,6 +4,7 @@
 #include <mutex>
 
 #include "config/QuoteConfig.h"
+#include "config/SettingsFiles.h"
 #include "config/core/ConfigFiles.h"
 
 class CCodeConvertImp;
@@ -45,10 +46,12 @@ class CQxUserDataCfg;
 class CUrlMng;
 
 // Makes each settings object on first use and keeps it. Nothing is read before it is asked for.
-class CQXConfigMgr final : public IQXInterfaceMng {
+class CQXConfigMgr final : public IQXInterfaceMng, public ISettingsFiles {
 public:
     CQXConfigMgr();
     ~CQXConfigMgr();
+
+    void SaveChanged() override;
 
     IQxColor* GetColor() override;
     IQxFont* GetFont() override;

@@ -54,6 +54,8 @@ void* GetServiceObject(const char* name, void*) {
         return nullptr;
     if (Begins("QuoteConfig", name))
         return ConfigManager();
+    if (std::string_view(name) == "SettingsFiles")
+        return static_cast<ISettingsFiles*>(g_manager.get());
     if (Begins("ShareSetting", name))
         return static_cast<IShareSetting*>(new CShareSetting);
     return nullptr;

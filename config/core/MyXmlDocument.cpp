@@ -99,7 +99,7 @@ int CMyXmlDocument::SaveToFile(const CString& path, int compressed, bool secret)
     if (!m_modified)
         return 0;
     const std::string text = Print(compressed);
-    if (!files::Write(path.Str(), compressed ? packed::Pack(text) : text, secret)) {
+    if (!files::Save(path.Str(), compressed ? packed::Pack(text) : text, secret)) {
         g_logger.FormatLog(40000, "%d>%s ", "配置文件保存失败 %s", __LINE__, __func__, path);
         return 0;
     }

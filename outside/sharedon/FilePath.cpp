@@ -48,7 +48,7 @@ public:
     }
 
     CString GetCachePath() override {
-        const std::string folder = paths::BinFolder() + "webcache";
+        const std::string folder = paths::InstallationFolder() + "bin/webcache";
         files::MakeFolders(folder);
         return folder;
     }

@@ -1,5 +1,7 @@
 #include "outside/sharedon/XmlHelper.h"
 
+#include <algorithm>
+
 #include "outside/sharedon/PackedText.h"
 #include "platform/system/Files.h"
 #include "platform/text/Convert.h"
@@ -18,6 +20,40 @@ std::string DeclaredEncoding(std::string_view xml) {
         return {};
     const size_t end = head.find(head[place], place + 1);
     return text::Lower(head.substr(place + 1, end - place - 1));
+}
+
+// The place of the ">" that ends a tag; one inside quotes does not.
+size_t EndOfTag(std::string_view xml, size_t at) {
+    while ((at = xml.find_first_of("\"'>", at)) != xml.npos && xml[at] != '>') {
+        at = xml.find(xml[at], at + 1);
+        if (at == xml.npos)
+            break;
+        ++at;
+    }
+    return at;
+}
+
+// The parser, and whoever walks its document, takes a piece of the stack for each level.
+bool IsNestedTooDeeply(std::string_view xml) {
+    constexpr int c_mostLevels = 256;
+    int level = 0;
+    for (size_t at = xml.find('<'); at != xml.npos && level <= c_mostLevels; at = xml.find('<', at)) {
+        const std::string_view rest = xml.substr(at);
+        if (rest.starts_with("<!--")) {
+            at = xml.find("-->", at + 4);
+        } else if (rest.starts_with("<![CDATA[")) {
+            at = xml.find("]]>", at);
+        } else if (rest.starts_with("<!") || rest.starts_with("<?")) {
+            at = xml.find('>', at);
+        } else if (rest.starts_with("</")) {
+            level = std::max(level - 1, 0);
+            ++at;
+        } else {
+            at = EndOfTag(xml, at);
+            level += at != xml.npos && xml[at - 1] != '/';
+        }
+    }
+    return level > c_mostLevels;
 }
 
 void TurnIntoGbk(TiXmlNode* node) {
@@ -48,6 +84,8 @@ XmlHelper::XmlHelper() : m_document(std::make_shared<TiXmlDocument>()) {}
 
 // The parser knows UTF-8; in GBK it would meet half characters in names.
 bool XmlHelper::Parse(const std::string& xml, TiXmlDocument& document) {
+    if (IsNestedTooDeeply(xml))
+        return false;
     const bool gbk = DeclaredEncoding(xml).starts_with("gb") || !text::IsUtf8(xml);
     document.Parse((gbk ? text::GbkToUtf8(xml) : xml).c_str(), nullptr, TIXML_ENCODING_UTF8);
     if (document.Error() || !document.RootElement())

@@ -2,14 +2,17 @@
 
 #include <dirent.h>
 #include <fcntl.h>
+#include <signal.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
+#include <cstdio>
 #include <cstdlib>
 #include <mutex>
+#include <set>
 #include <utility>
 
 #include "platform/system/Paths.h"
@@ -69,6 +72,50 @@ std::string Target(std::string_view path) {
         return target;
     }
     return native;
+}
+
+// The process that wrote "name.PROCESS-NUMBER.new"; 0 for any other name.
+int WriterOf(std::string_view name) {
+    constexpr std::string_view extension = ".new";
+    if (!name.ends_with(extension))
+        return 0;
+    name.remove_suffix(extension.size());
+    const size_t dot = name.rfind('.');
+    int process = 0, number = 0;
+    char more = 0;
+    const std::string mark(dot == name.npos ? std::string_view() : name.substr(dot + 1));
+    return sscanf(mark.c_str(), "%9d-%9d%c", &process, &number, &more) == 2 ? std::max(process, 0) : 0;
+}
+
+// What killed saves left behind, before this process first writes into the folder. It may have their number now.
+void RemoveLeftovers(const std::string& folder) {
+    static std::mutex& lock = *new std::mutex;
+    static auto& cleaned = *new std::set<std::string>;
+    char* real = realpath(folder.c_str(), nullptr);
+    const std::string name = real ? real : folder;
+    free(real);
+    const std::lock_guard guard(lock);
+    DIR* directory = cleaned.insert(name).second ? opendir(folder.c_str()) : nullptr;
+    if (!directory)
+        return;
+    while (const dirent* item = readdir(directory)) {
+        const int writer = WriterOf(item->d_name);
+        if (writer == getpid() || (writer > 0 && kill(writer, 0) != 0 && errno == ESRCH))
+            unlinkat(dirfd(directory), item->d_name, 0);
+    }
+    closedir(directory);
+}
+
+// What the user is yet to hear of. Lives as long as any thread may save.
+struct Mishaps {
+    std::mutex lock;
+    std::vector<std::string> aside, unsaved;
+    std::set<std::string> everUnsaved;
+};
+
+Mishaps& TheMishaps() {
+    static Mishaps& mishaps = *new Mishaps;
+    return mishaps;
 }
 
 bool Matches(std::string_view name, std::string_view pattern) {
@@ -146,8 +193,10 @@ std::string Read(std::string_view path) {
 bool Write(std::string_view path, std::string_view content, bool secret) {
     static std::atomic<unsigned> counter;
     const std::string target = Target(path);
-    if (target.empty() || !MakeNativeFolders(target.substr(0, target.rfind('/') + 1)))
+    const std::string folder = target.substr(0, target.rfind('/') + 1);
+    if (target.empty() || !MakeNativeFolders(folder))
         return false;
+    RemoveLeftovers(folder);
     const std::string fresh = target + "." + std::to_string(getpid()) + "-" + std::to_string(++counter) + ".new";
     Descriptor file(fresh, O_WRONLY | O_CREAT | O_EXCL, secret ? 0600 : 0666);
     if (file < 0)
@@ -161,6 +210,22 @@ bool Write(std::string_view path, std::string_view content, bool secret) {
     return false;
 }
 
+bool Save(std::string_view path, std::string_view content, bool secret) {
+    if (Write(path, content, secret))
+        return true;
+    const std::string file = paths::FromNative(paths::Native(path));
+    Mishaps& mishaps = TheMishaps();
+    const std::lock_guard lock(mishaps.lock);
+    if (mishaps.everUnsaved.insert(file).second)
+        mishaps.unsaved.push_back(file);
+    return false;
+}
+
+std::vector<std::string> TakeUnsaved() {
+    const std::lock_guard lock(TheMishaps().lock);
+    return std::exchange(TheMishaps().unsaved, {});
+}
+
 bool Append(std::string_view path, std::string_view content) {
     const std::string target = paths::Native(path);
     if (target.empty() || !MakeNativeFolders(target.substr(0, target.rfind('/') + 1)))
@@ -169,17 +234,14 @@ bool Append(std::string_view path, std::string_view content) {
     return file >= 0 && file.WriteAll(content) && file.Close();
 }
 
-static std::mutex g_asideLock;
-static std::vector<std::string> g_aside;
-
 std::string SetAside(std::string_view path) {
     const std::string native = Target(path);
     for (int number = 1; number < 1000; ++number) {
         const std::string aside = native + ".damaged" + std::to_string(number);
         if (link(native.c_str(), aside.c_str()) == 0) {  // unlike rename it never replaces an earlier one
             unlink(native.c_str());
-            const std::lock_guard lock(g_asideLock);
-            return g_aside.emplace_back(paths::FromNative(aside));
+            const std::lock_guard lock(TheMishaps().lock);
+            return TheMishaps().aside.emplace_back(paths::FromNative(aside));
         }
         if (errno != EEXIST)
             return {};
@@ -188,8 +250,8 @@ std::string SetAside(std::string_view path) {
 }
 
 std::vector<std::string> TakeSetAside() {
-    const std::lock_guard lock(g_asideLock);
-    return std::exchange(g_aside, {});
+    const std::lock_guard lock(TheMishaps().lock);
+    return std::exchange(TheMishaps().aside, {});
 }
 
 bool Delete(std::string_view path) {

@@ -19,6 +19,10 @@ std::string Read(std::string_view path);  // empty when it cannot be read
 // Replaces the whole file or nothing of it, also when the process is killed or the disk is full. Missing folders are
 // made. An existing file keeps its rights; `secret` files can be read by their owner only.
 bool Write(std::string_view path, std::string_view content, bool secret = false);
+// Write, for what the user would miss and whose caller has no way to tell him: TakeUnsaved names each file that
+// failed, once.
+bool Save(std::string_view path, std::string_view content, bool secret = false);
+std::vector<std::string> TakeUnsaved();
 bool Append(std::string_view path, std::string_view content);
 
 // Renames a file that could not be understood, so that it is not overwritten. Answers its new path, empty on failure.

@@ -56,7 +56,7 @@ public:
         std::string content;
         for (const Line& line : lines)
             content.append(line.text).append(end);
-        return content == m_content || files::Write(m_file, content);
+        return content == m_content || files::Save(m_file, content);
     }
 
     Line* Find(std::string_view section, std::string_view key) {

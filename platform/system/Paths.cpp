@@ -15,7 +15,12 @@ namespace paths {
 namespace {
 
 std::mutex g_lock;
-std::string g_installation;  // set by tests, in UTF-8
+
+// In place of the real one, in UTF-8. Like all texts here it outlives the last thread.
+std::string& OtherInstallation() {
+    static std::string& folder = *new std::string;
+    return folder;
+}
 
 bool Exists(const std::string& native) {
     struct stat status;
@@ -44,9 +49,9 @@ std::string FindInstallation() {
 }
 
 std::string NativeInstallation() {
-    static const std::string found = FindInstallation();
+    static const std::string& found = *new std::string(FindInstallation());
     const std::lock_guard lock(g_lock);
-    return g_installation.empty() ? found : g_installation;
+    return OtherInstallation().empty() ? found : OtherInstallation();
 }
 
 std::string NativeBin() {
@@ -155,7 +160,7 @@ void SetInstallationFolder(std::string_view folder) {
     if (!native.empty() && !native.ends_with('/'))
         native += '/';
     const std::lock_guard lock(g_lock);
-    g_installation = native;
+    OtherInstallation() = native;
 }
 
 std::string FileName(std::string_view path) {

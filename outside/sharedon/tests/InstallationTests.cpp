@@ -62,6 +62,22 @@ TEST_F(Installation, XmlTextsAreGbkWhateverTheFileDeclares) {
     EXPECT_EQ(xml.GetNode("B"), nullptr);
 }
 
+TEST(XmlHelper, RefusesWhatWouldOverflowTheStack) {
+    const auto parses = [](const std::string& opening, const std::string& closing, int count) {
+        std::string head, tail;
+        for (int i = 0; i < count; ++i) {
+            head += opening;
+            tail += closing;
+        }
+        TiXmlDocument document;
+        return XmlHelper::Parse("<root>" + head + tail + "</root>", document);
+    };
+    EXPECT_TRUE(parses("<a>", "</a>", 200));
+    EXPECT_TRUE(parses("<a b='>'/><c></c><!-- <d> --><e><![CDATA[<f>]]></e>", "", 1000));
+    for (const char* opening : {"<a>", "<a b='/>'>", "<a><!-- </a> -->"})
+        EXPECT_FALSE(parses(opening, "</a>", 100000)) << opening;
+}
+
 TEST_F(Installation, FoldersHaveNoSeparatorAtTheirEnd) {
     IFilePath* folders = getFilePathObject();
     char buffer[260];

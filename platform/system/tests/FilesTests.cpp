@@ -4,7 +4,11 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <filesystem>
+#include <fstream>
+
 #include "platform/system/Ini.h"
+#include "platform/system/OwnFolder.h"
 #include "platform/system/Paths.h"
 #include "platform/testing/PrintGbk.h"
 
@@ -51,6 +55,40 @@ TEST_F(Files, AreReplacedWholeOrNotAtAll) {
     EXPECT_EQ(files::SetAside("a.txt"), "");
     EXPECT_EQ(files::TakeSetAside(), std::vector{aside});
     EXPECT_TRUE(files::TakeSetAside().empty());
+}
+
+TEST_F(Files, LeftoversOfKilledSavesGoWithTheNextSave) {
+    const std::string own = "a.txt." + std::to_string(getpid()) + "-1.new";
+    const std::string ofTheLiving = "a.txt." + std::to_string(getppid()) + "-1.new";
+    for (const std::string& name : {own, ofTheLiving, std::string("b.txt.99999999-7.new"), std::string("notes.new")})
+        std::ofstream(m_folder + "/" + name) << "half";
+    ASSERT_TRUE(files::Write("a.txt", "whole"));
+    std::vector<std::string> left;
+    for (const files::Entry& entry : files::Find("*"))
+        left.push_back(entry.name);
+    EXPECT_EQ(left, (std::vector<std::string>{"a.txt", ofTheLiving, "notes.new"}));
+}
+
+TEST_F(Files, AFailedSaveIsToldOnce) {
+    ASSERT_TRUE(files::MakeFolders("folder/inner"));
+    files::TakeUnsaved();
+    for (const size_t told : {1, 0}) {
+        EXPECT_FALSE(files::Save("folder", "x"));
+        EXPECT_EQ(files::TakeUnsaved().size(), told);
+    }
+}
+
+TEST_F(Files, TheUsersCopyOfAnInstallationKeepsHisOwnAndTakesWhatIsNewer) {
+    const auto copy = [this] { return paths::CopyInstallation(m_folder + "/shared/", m_folder + "/own/"); };
+    for (const char* file : {"shared/system/a.xml", "shared/system/b.xml", "shared/bin/program"})
+        ASSERT_TRUE(files::Write(file, "installed"));
+    ASSERT_TRUE(copy());
+    EXPECT_FALSE(files::Exists("own/bin"));
+    ASSERT_TRUE(files::Write("own/system/a.xml", "his") && files::Write("shared/system/b.xml", "newer"));
+    std::filesystem::last_write_time(m_folder + "/shared/system/b.xml",
+                                     std::filesystem::file_time_type::clock::now() + std::chrono::minutes(1));
+    ASSERT_TRUE(copy());
+    EXPECT_EQ(files::Read("own/system/a.xml") + " " + files::Read("own/system/b.xml"), "his newer");
 }
 
 TEST_F(Files, AreNotDeletedForAModuleOfAnotherFolder) {
