@@ -52,8 +52,8 @@ bool CMainFrame::ShowExitPrompt() {
         widget->Close(1);
         return goOn;
     }
-    const CString text = GetStringTable().GetString(10101, "system", "确定要退出系统吗？");
-    const CString caption = GetStringTable().GetString(10063, "system", "提示");
+    const CString text = GetStringTable().GetString(10101, "system");
+    const CString caption = GetStringTable().GetString(10063, "system");
     if (MessageBox(text, caption, MB_ICONQUESTION | MB_YESNO) != IDYES)
         return false;
     m_isClosing = true;

@@ -5,7 +5,7 @@
 
 #include "config/QuoteConfig.h"
 #include "keyboard/KeyboardWizardImpl.h"
-#include "outside/hostora/ModulePluginMgr.h"
+#include "outside/hostora/FindService.h"
 #include "outside/sharedon/PerformanceTesting.h"
 
 #define KEYBOARD_EXPORT extern "C" __attribute__((visibility("default")))
@@ -19,7 +19,7 @@ std::unique_ptr<CKeyboardWizardImpl> g_wizard;
 
 template <class Service>
 bool Fetch(Service*& service, const char* name, const char* failure) {
-    service = static_cast<Service*>(IModulePluginMgr::getInstance()->GetServiceObject(name, nullptr));
+    service = FindService<Service>(name);
     if (!service)
         g_keyboardLog.Error("%s", failure);
     return service != nullptr;

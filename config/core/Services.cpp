@@ -1,7 +1,7 @@
 #include "config/core/Services.h"
 
 #include "lang/Lexicana.h"
-#include "outside/hostora/ModulePluginMgr.h"
+#include "outside/hostora/FindService.h"
 
 constinit CQXLoggerWrapper g_logger("Settara");
 
@@ -11,8 +11,7 @@ ILexicana* g_language = nullptr;
 
 ILexicana* LanguageService() {
     if (!g_language)
-        g_language =
-            static_cast<ILexicana*>(IModulePluginMgr::getInstance()->GetServiceObject("Lexicana.CLexicana", nullptr));
+        g_language = FindService<ILexicana>("Lexicana.CLexicana");
     return g_language;
 }
 

@@ -2,16 +2,12 @@
 
 #include <vector>
 
-#include "config/QuoteConfig.h"
+#include "config/FindSettings.h"
 #include "config/StringTable.h"
-#include "outside/hostora/ModulePluginMgr.h"
 
 bool CStringTableRef::EnsureTable() {
-    if (!m_table) {
-        void* const service = IModulePluginMgr::getInstance()->GetServiceObject("Settara.QuoteConfig", nullptr);
-        if (service)
-            m_table = static_cast<IQXInterfaceMng*>(service)->GetStringTable();
-    }
+    if (!m_table)
+        m_table = FindSettings(&IQXInterfaceMng::GetStringTable);
     return true;
 }
 

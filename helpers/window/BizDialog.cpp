@@ -3,7 +3,7 @@
 #include <cstring>
 #include <memory>
 
-#include "outside/hostora/ModulePluginMgr.h"
+#include "outside/hostora/FindService.h"
 #include "outside/sharedon/LinkageParam.h"
 
 BEGIN_MESSAGE_MAP(CQXBizDialog, CDialogEx)
@@ -25,8 +25,7 @@ int CQXBizDialog::Init(IMainWnd* mainWnd, ILayoutPanel* panel, IQXParam* param) 
 }
 
 BOOL CQXBizDialog::OnBizInit() {
-    IModulePluginMgr* modules = IModulePluginMgr::getInstance();
-    m_keyboard = static_cast<IKeyboard*>(modules->GetServiceObject("KeyBoard.KeyBoard", nullptr));
+    m_keyboard = FindService<IKeyboard>("KeyBoard.KeyBoard");
     m_keyboardAttach.owner = m_hWnd;
     m_keyboardAttach.focusBack = m_hWnd;
     return TRUE;

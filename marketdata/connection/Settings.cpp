@@ -1,10 +1,7 @@
 #include "marketdata/connection/Settings.h"
 
-#include "config/QuoteConfig.h"
-#include "outside/hostora/ModulePluginMgr.h"
+#include "config/FindSettings.h"
 
 IQxQuoteSys* quoteSettings() {
-    auto* settings = static_cast<IQXInterfaceMng*>(
-        IModulePluginMgr::getInstance()->GetServiceObject("Settara.QuoteConfig", nullptr));
-    return settings ? settings->GetQuoteSys() : nullptr;
+    return FindSettings(&IQXInterfaceMng::GetQuoteSys);
 }

@@ -6,7 +6,7 @@
 #include "config/QuoteConfig.h"
 #include "config/QuoteSys.h"
 #include "config/UrlMng.h"
-#include "outside/hostora/ModulePluginMgr.h"
+#include "outside/hostora/FindService.h"
 
 namespace {
 
@@ -66,10 +66,7 @@ public:
     }
 
 private:
-    static IQXInterfaceMng* Service() {
-        return static_cast<IQXInterfaceMng*>(
-            IModulePluginMgr::getInstance()->GetServiceObject("Settara.QuoteConfig", nullptr));
-    }
+    static IQXInterfaceMng* Service() { return FindService<IQXInterfaceMng>("Settara.QuoteConfig"); }
     static IQxCommunication* Store() {
         IQXInterfaceMng* settings = Service();
         return settings ? settings->GetCommunication() : nullptr;

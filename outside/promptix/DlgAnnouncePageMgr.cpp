@@ -4,7 +4,7 @@
 #include <set>
 
 #include "app/MainWnd.h"
-#include "outside/hostora/ModulePluginMgr.h"
+#include "outside/hostora/FindService.h"
 #include "outside/promptix/AnnounceDialog.h"
 #include "outside/sharedon/ImageHelper.h"
 #include "outside/sharedon/ProgramEnd.h"
@@ -21,7 +21,7 @@ bool IsNew(const std::string& address) {
 }
 
 HWND MainWindow() {
-    auto* main = static_cast<IMainWnd*>(IModulePluginMgr::getInstance()->GetServiceObject("IMainWnd", nullptr));
+    auto* main = FindService<IMainWnd>("IMainWnd");
     return main ? main->GetMainHwnd() : nullptr;
 }
 
