@@ -21,6 +21,7 @@ bool g_ours = false;
 int g_underway = 0;  // changes of ours that the display has not carried out: until then its notices are old
 std::string g_text;
 gdi::PixelsPtr g_picture;
+std::atomic<void (*)()> g_sink{nullptr};
 
 void Keep(std::string text, gdi::PixelsPtr picture) {
     std::lock_guard guard(g_lock);
@@ -43,9 +44,18 @@ void Change(std::function<void(QClipboard& clipboard)> change) {
 void WatchClipboard() {
     QObject::connect(QApplication::clipboard(), &QClipboard::dataChanged, [] {
         const bool owned = QApplication::clipboard()->ownsClipboard();
-        std::lock_guard guard(g_lock);
-        g_ours = g_ours && (owned || g_underway || !HasDisplay());
+        std::unique_lock lock(g_lock);
+        if (owned || g_underway || !HasDisplay())
+            return;
+        g_ours = false;
+        lock.unlock();
+        if (const auto sink = g_sink.load())
+            sink();
     });
+}
+
+void SetClipboardSink(void (*sink)()) {
+    g_sink = sink;
 }
 
 void CopyText(const std::string& text) {

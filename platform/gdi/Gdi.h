@@ -50,7 +50,7 @@ BOOL SetTextJustification(HDC dc, int extra, int breaks);
 DWORD SetLayout(HDC dc, DWORD layout);
 DWORD GetLayout(HDC dc);
 
-// Units are always pixels; the origins move.
+// Units are pixels; with MM_ANISOTROPIC the window extent is stretched over the viewport extent, both positive.
 int SetMapMode(HDC dc, int mode);
 int GetMapMode(HDC dc);
 int SetGraphicsMode(HDC dc, int mode);

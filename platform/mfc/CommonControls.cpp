@@ -380,6 +380,14 @@ void CMonthCalCtrl::SetToday(const CTime& day) {
     SendMessage(MCM_SETTODAY, 0, reinterpret_cast<LPARAM>(&fields));
 }
 
+int CMonthCalCtrl::GetMonthRange(SYSTEMTIME* first, SYSTEMTIME* last, DWORD which) const {
+    SYSTEMTIME range[2] = {};
+    const auto months = static_cast<int>(SendMessage(MCM_GETMONTHRANGE, which, reinterpret_cast<LPARAM>(range)));
+    *first = range[0];
+    *last = range[1];
+    return months;
+}
+
 DWORD CDateTimeCtrl::GetTime(CTime& time) const {
     SYSTEMTIME fields{};
     const DWORD answer = GetTime(&fields);

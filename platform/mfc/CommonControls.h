@@ -123,6 +123,12 @@ public:
     BOOL SortItems(PFNLVCOMPARE compare, DWORD_PTR data) {
         return static_cast<BOOL>(SendMessage(LVM_SORTITEMS, data, LPARAM(compare)));
     }
+    // The comparison gets the numbers that the items had before the sort began.
+    BOOL SortItemsEx(PFNLVCOMPARE compare, DWORD_PTR data) {
+        return static_cast<BOOL>(SendMessage(LVM_SORTITEMSEX, data, LPARAM(compare)));
+    }
+    int GetHotItem() const { return static_cast<int>(SendMessage(LVM_GETHOTITEM)); }
+    int SetHotItem(int item) { return static_cast<int>(SendMessage(LVM_SETHOTITEM, item)); }
 
     // Places
     BOOL GetItemRect(int item, RECT* rect, UINT part) const;
@@ -308,6 +314,8 @@ public:
     int OffsetPos(int by) { return static_cast<int>(SendMessage(PBM_DELTAPOS, by)); }
     int SetStep(int step) { return static_cast<int>(SendMessage(PBM_SETSTEP, step)); }
     int StepIt() { return static_cast<int>(SendMessage(PBM_STEPIT)); }
+    COLORREF SetBarColor(COLORREF color) { return static_cast<COLORREF>(SendMessage(PBM_SETBARCOLOR, 0, color)); }
+    COLORREF SetBkColor(COLORREF color) { return static_cast<COLORREF>(SendMessage(PBM_SETBKCOLOR, 0, color)); }
 };
 
 class CSliderCtrl : public CWnd {
@@ -366,6 +374,11 @@ public:
     BOOL SetCurSel(const CTime& day);
     BOOL SetRange(const CTime* first, const CTime* last);  // null: open on that side
     void SetToday(const CTime& day);
+    // The number of months; SetDayState takes a mask for each of GMR_DAYSTATE.
+    int GetMonthRange(SYSTEMTIME* first, SYSTEMTIME* last, DWORD which) const;
+    BOOL SetDayState(int months, const MONTHDAYSTATE* days) {
+        return static_cast<BOOL>(SendMessage(MCM_SETDAYSTATE, months, LPARAM(days)));
+    }
     BOOL GetMinReqRect(RECT* rect) const { return static_cast<BOOL>(SendMessage(MCM_GETMINREQRECT, 0, LPARAM(rect))); }
     COLORREF SetColor(int part, COLORREF color) {
         return static_cast<COLORREF>(SendMessage(MCM_SETCOLOR, part, color));

@@ -130,6 +130,30 @@ CPoint CDC::OffsetWindowOrg(int x, int y) {
 CPoint CDC::GetWindowOrg() const {
     return Told(::GetWindowOrgEx, m_hAttribDC);
 }
+CSize CDC::SetWindowExt(int width, int height) {
+    CSize before;
+    ::SetWindowExtEx(m_hDC, width, height, &before);
+    return before;
+}
+
+CSize CDC::GetWindowExt() const {
+    CSize size;
+    ::GetWindowExtEx(m_hDC, &size);
+    return size;
+}
+
+CSize CDC::SetViewportExt(int width, int height) {
+    CSize before;
+    ::SetViewportExtEx(m_hDC, width, height, &before);
+    return before;
+}
+
+CSize CDC::GetViewportExt() const {
+    CSize size;
+    ::GetViewportExtEx(m_hDC, &size);
+    return size;
+}
+
 CPoint CDC::SetBrushOrg(int x, int y) {
     return Moved(::SetBrushOrgEx, m_hDC, x, y);
 }

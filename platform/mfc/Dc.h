@@ -84,6 +84,12 @@ public:
     CPoint SetWindowOrg(POINT point) { return SetWindowOrg(point.x, point.y); }
     CPoint OffsetWindowOrg(int x, int y);
     CPoint GetWindowOrg() const;
+    CSize SetWindowExt(int width, int height);
+    CSize SetWindowExt(SIZE size) { return SetWindowExt(size.cx, size.cy); }
+    CSize GetWindowExt() const;
+    CSize SetViewportExt(int width, int height);
+    CSize SetViewportExt(SIZE size) { return SetViewportExt(size.cx, size.cy); }
+    CSize GetViewportExt() const;
     CPoint SetBrushOrg(int x, int y);
     void DPtoLP(POINT* points, int count = 1) const { ::DPtoLP(m_hAttribDC, points, count); }
     void DPtoLP(RECT* rect) const { ::DPtoLP(m_hAttribDC, reinterpret_cast<POINT*>(rect), 2); }

@@ -7,9 +7,6 @@
 IMPLEMENT_DYNAMIC(CPropertyPage, CDialog)
 IMPLEMENT_DYNAMIC(CPropertySheet, CDialog)
 
-static constexpr int c_tabs = 0x3020;
-static constexpr int c_apply = 0x3021;
-
 // --- A page ----------------------------------------------------------------------------------------------------------
 
 CPropertyPage::CPropertyPage(UINT id, LPCSTR caption, HINSTANCE module) : CDialog(id, nullptr, module) {
@@ -23,11 +20,32 @@ void CPropertyPage::SetModified(BOOL changed) {
         m_sheet->ShowWhetherModified();
 }
 
+BOOL CPropertyPage::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) {
+    if (CDialog::OnNotify(wParam, lParam, result))
+        return TRUE;
+    switch (reinterpret_cast<const NMHDR*>(lParam)->code) {
+        case PSN_SETACTIVE:
+            *result = OnSetActive() ? 0 : -1;
+            return TRUE;
+        case PSN_KILLACTIVE:
+            *result = !OnKillActive();
+            return TRUE;
+        case PSN_APPLY:
+            *result = !OnApply();
+            return TRUE;
+        case PSN_RESET:
+            OnReset();
+            *result = 0;
+            return TRUE;
+    }
+    return FALSE;
+}
+
 // --- The sheet -------------------------------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CPropertySheet, CDialog)
-ON_NOTIFY(TCN_SELCHANGE, c_tabs, OnSelChange)
-ON_COMMAND(c_apply, OnApplyNow)
+ON_NOTIFY(TCN_SELCHANGE, AFX_IDC_TAB_CONTROL, OnSelChange)
+ON_COMMAND(ID_APPLY_NOW, OnApplyNow)
 END_MESSAGE_MAP()
 
 CPropertySheet::CPropertySheet(LPCSTR caption, CWnd* parent, UINT firstPage)
@@ -43,7 +61,7 @@ int CPropertySheet::GetPageIndex(const CPropertyPage* page) const {
 }
 
 CTabCtrl* CPropertySheet::GetTabControl() const {
-    return static_cast<CTabCtrl*>(GetDlgItem(c_tabs));
+    return static_cast<CTabCtrl*>(GetDlgItem(AFX_IDC_TAB_CONTROL));
 }
 
 void CPropertySheet::SetTitle(LPCSTR text) {
@@ -53,13 +71,64 @@ void CPropertySheet::SetTitle(LPCSTR text) {
 }
 
 void CPropertySheet::AddPage(CPropertyPage* page) {
-    page->m_sheet = this;
-    m_pages.push_back(page);
+    if (m_hWnd)
+        SendMessage(PSM_ADDPAGE, 0, reinterpret_cast<LPARAM>(page));
+    else
+        Append(*page);
+}
+
+void CPropertySheet::RemovePage(int index) {
+    if (m_hWnd)
+        SendMessage(PSM_REMOVEPAGE, index);
+    else
+        Remove(index);
+}
+
+BOOL CPropertySheet::SetActivePage(int index) {
+    if (m_hWnd)
+        return static_cast<BOOL>(SendMessage(PSM_SETCURSEL, index));
+    if (!GetPage(index))
+        return FALSE;
+    m_first = index;
+    return TRUE;
+}
+
+LRESULT CPropertySheet::DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+        case PSM_ADDPAGE:
+            Append(*reinterpret_cast<CPropertyPage*>(lParam));
+            return TRUE;
+        case PSM_REMOVEPAGE:
+            Remove(static_cast<int>(wParam));
+            return 0;
+        case PSM_SETCURSEL:
+            return Activate(static_cast<int>(wParam));
+        case PSM_SETCURSELID: {
+            const auto found = std::ranges::find(m_pages, static_cast<UINT>(lParam), &CPropertyPage::m_nIDHelp);
+            return Activate(static_cast<int>(found - m_pages.begin()));
+        }
+        case PSM_PRESSBUTTON:
+            if (wParam >= PSBTN_OK && wParam <= PSBTN_CANCEL)
+                SendMessage(WM_COMMAND, wParam == PSBTN_OK ? IDOK : wParam == PSBTN_CANCEL ? IDCANCEL : ID_APPLY_NOW);
+            return 0;
+        case PSM_GETTABCONTROL:
+            return reinterpret_cast<LRESULT>(::GetDlgItem(m_hWnd, AFX_IDC_TAB_CONTROL));
+        case PSM_GETCURRENTPAGEHWND:
+            return reinterpret_cast<LRESULT>(GetActivePage() ? GetActivePage()->m_hWnd : nullptr);
+        case PSM_ISDIALOGMESSAGE:
+            return TakeKey(reinterpret_cast<MSG*>(lParam));
+    }
+    return CDialog::DefWindowProc(message, wParam, lParam);
+}
+
+void CPropertySheet::Append(CPropertyPage& page) {
+    page.m_sheet = this;
+    m_pages.push_back(&page);
     if (m_hWnd)
         InsertTab(GetPageCount() - 1);
 }
 
-void CPropertySheet::RemovePage(int index) {
+void CPropertySheet::Remove(int index) {
     CPropertyPage* page = GetPage(index);
     if (!page)
         return;
@@ -71,14 +140,27 @@ void CPropertySheet::RemovePage(int index) {
     GetTabControl()->DeleteItem(index);
     if (index == m_active) {
         m_active = -1;
-        SetActivePage(min(index, GetPageCount() - 1));
+        Activate(min(index, GetPageCount() - 1));
     } else if (index < m_active) {
         m_active--;
     }
 }
 
-// As large as its largest page, in dialog units.
+static constexpr DWORD c_dialogStyle = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME | DS_CENTER;
+
 INT_PTR CPropertySheet::DoModal() {
+    m_psh.dwFlags &= ~PSH_MODELESS;
+    return Open(c_dialogStyle, 0);
+}
+
+BOOL CPropertySheet::Create(CWnd* parent, DWORD style, DWORD exStyle) {
+    m_psh.dwFlags |= PSH_MODELESS;
+    m_pParentWnd = parent;
+    return static_cast<BOOL>(Open(style == 0xFFFFFFFF ? c_dialogStyle | WS_VISIBLE : style, exStyle));
+}
+
+// As large as its largest page, in dialog units.
+INT_PTR CPropertySheet::Open(DWORD style, DWORD exStyle) {
     int width = 120, height = 60;
     for (const CPropertyPage* page : m_pages) {
         if (const DialogTemplate* dialog = FindDialogTemplate(page->m_module, static_cast<int>(page->m_nIDHelp))) {
@@ -92,25 +174,41 @@ INT_PTR CPropertySheet::DoModal() {
     const bool canApply = !(m_psh.dwFlags & PSH_NOAPPLYNOW);
     const int right = width + 5 - 50;
     const DialogItem items[] = {
-        {WC_TABCONTROL, "", c_tabs, 5, 5, width, height, WS_TABSTOP | WS_CLIPSIBLINGS},
+        {WC_TABCONTROL, "", AFX_IDC_TAB_CONTROL, 5, 5, width, height,
+         WS_TABSTOP | WS_CLIPSIBLINGS | (m_isStacked ? TCS_MULTILINE : 0)},
         {"Button", "确定", IDOK, right - (canApply ? 108 : 54), buttons, 50, 14, BS_DEFPUSHBUTTON | WS_TABSTOP},
         {"Button", "取消", IDCANCEL, right - (canApply ? 54 : 0), buttons, 50, 14, WS_TABSTOP},
-        {"Button", "应用(&A)", c_apply, right, buttons, 50, 14, WS_TABSTOP | WS_DISABLED, 0, !canApply},
+        {"Button", "应用(&A)", ID_APPLY_NOW, right, buttons, 50, 14, WS_TABSTOP | WS_DISABLED, 0, !canApply},
     };
     m_active = -1;
-    return DoModalFrom({m_caption, 0, 0, width + 10, buttons + 20,
-                        WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME | DS_CENTER, items});
+    const DialogTemplate dialog{m_caption, 0, 0, width + 10, buttons + 20, style, items, exStyle};
+    return m_psh.dwFlags & PSH_MODELESS ? CreateIndirect(&dialog, m_pParentWnd) : DoModalFrom(dialog);
+}
+
+void CPropertySheet::Close(int result) {
+    if (m_psh.dwFlags & PSH_MODELESS)
+        DestroyWindow();
+    else
+        EndDialog(result);
 }
 
 void CPropertySheet::InsertTab(int index) {
     const CPropertyPage& page = *m_pages[index];
-    GetTabControl()->InsertItem(index, page.m_caption);
+    int image = -1;
+    if (page.m_psp.dwFlags & PSP_USEHICON) {
+        if (!m_icons.m_hImageList)
+            m_icons.Create(16, 16, ILC_COLOR32 | ILC_MASK, 0, 1);
+        image = m_icons.Add(page.m_psp.hIcon);
+        GetTabControl()->SetImageList(&m_icons);
+    }
+    GetTabControl()->InsertItem(index, page.m_caption, image);
 }
 
 BOOL CPropertySheet::OnInitDialog() {
+    m_icons.DeleteImageList();
     for (int index = 0; index < GetPageCount(); index++)
         InsertTab(index);
-    SetActivePage(GetPage(m_first) ? m_first : 0);
+    Activate(GetPage(m_first) ? m_first : 0);
     return TRUE;
 }
 
@@ -122,28 +220,32 @@ BOOL CPropertySheet::CreatePage(CPropertyPage& page) {
     dialog.style = (dialog.style & ~(WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_VISIBLE | DS_MODALFRAME)) |
                    WS_CHILD | DS_CONTROL;
     dialog.exStyle |= WS_EX_CONTROLPARENT;
-    if (!page.CreateIndirect(&dialog, this, page.m_module))
+    return page.CreateIndirect(&dialog, this, page.m_module);
+}
+
+bool CPropertySheet::Agrees(CPropertyPage& page, UINT notice) {
+    PSHNOTIFY record{{m_hWnd, static_cast<UINT_PTR>(GetDlgCtrlID()), notice}, 0};
+    return page.SendMessage(WM_NOTIFY, record.hdr.idFrom, reinterpret_cast<LPARAM>(&record)) == 0;
+}
+
+// A page that is hidden has been left already: a derived sheet asks it before it lets its own list move on.
+BOOL CPropertySheet::Activate(int index) {
+    CPropertyPage* next = GetPage(index);
+    CPropertyPage* before = GetActivePage();
+    if (before && !(before->GetStyle() & WS_VISIBLE))
+        before = nullptr;
+    if (!next || next == before)
+        return next != nullptr;
+    if (before && !Agrees(*before, PSN_KILLACTIVE))
+        return FALSE;
+    if (!next->m_hWnd && !CreatePage(*next))
         return FALSE;
     CRect room;
     GetTabControl()->GetWindowRect(&room);
     ScreenToClient(&room);
     GetTabControl()->AdjustRect(FALSE, &room);
-    page.SetWindowPos(&wndTop, room.left, room.top, room.Width(), room.Height(), SWP_NOACTIVATE);
-    return TRUE;
-}
-
-BOOL CPropertySheet::SetActivePage(int index) {
-    CPropertyPage* next = GetPage(index);
-    CPropertyPage* before = GetActivePage();
-    if (!next || next == before)
-        return next != nullptr;
-    if (!m_hWnd) {
-        m_first = index;
-        return TRUE;
-    }
-    if (before && !before->OnKillActive())
-        return FALSE;
-    if ((!next->m_hWnd && !CreatePage(*next)) || !next->OnSetActive())
+    next->SetWindowPos(&wndTop, room.left, room.top, room.Width(), room.Height(), SWP_NOACTIVATE);
+    if (!Agrees(*next, PSN_SETACTIVE))
         return FALSE;
     if (before)
         before->ShowWindow(SW_HIDE);
@@ -155,6 +257,20 @@ BOOL CPropertySheet::SetActivePage(int index) {
 
 // --- The user --------------------------------------------------------------------------------------------------------
 
+BOOL CPropertySheet::PreTranslateMessage(MSG* message) {
+    return CWnd::PreTranslateMessage(message) || SendMessage(PSM_ISDIALOGMESSAGE, 0, reinterpret_cast<LPARAM>(message));
+}
+
+BOOL CPropertySheet::TakeKey(MSG* message) {
+    const UINT kind = message->message;
+    if (kind == WM_KEYDOWN && message->wParam == VK_TAB && GetKeyState(VK_CONTROL) < 0 && !m_pages.empty()) {
+        SetActivePage((m_active + (GetKeyState(VK_SHIFT) < 0 ? GetPageCount() - 1 : 1)) % GetPageCount());
+        return TRUE;
+    }
+    const bool isInput = (kind >= WM_KEYFIRST && kind <= WM_KEYLAST) || (kind >= WM_MOUSEFIRST && kind <= WM_MOUSELAST);
+    return isInput && IsDialogMessage(m_hWnd, message);
+}
+
 void CPropertySheet::OnSelChange(NMHDR*, LRESULT* result) {
     *result = 0;
     if (!SetActivePage(GetTabControl()->GetCurSel()))  // the old page keeps it
@@ -163,10 +279,10 @@ void CPropertySheet::OnSelChange(NMHDR*, LRESULT* result) {
 
 BOOL CPropertySheet::ApplyAll() {
     CPropertyPage* active = GetActivePage();
-    if (active && !active->OnKillActive())
+    if (active && !Agrees(*active, PSN_KILLACTIVE))
         return FALSE;
     for (CPropertyPage* page : m_pages) {
-        if (page->m_hWnd && !page->OnApply())
+        if (page->m_hWnd && !Agrees(*page, PSN_APPLY))
             return FALSE;
         page->m_isModified = FALSE;
     }
@@ -177,20 +293,20 @@ BOOL CPropertySheet::ApplyAll() {
 void CPropertySheet::ShowWhetherModified() {
     const bool isModified = std::ranges::any_of(m_pages, [](const CPropertyPage* page) { return page->m_isModified; });
     if (m_hWnd)
-        ::EnableWindow(::GetDlgItem(m_hWnd, c_apply), isModified);
+        ::EnableWindow(::GetDlgItem(m_hWnd, ID_APPLY_NOW), isModified);
 }
 
 void CPropertySheet::OnOK() {
     if (ApplyAll())
-        EndDialog(IDOK);
+        Close(IDOK);
 }
 
 void CPropertySheet::OnCancel() {
     for (CPropertyPage* page : m_pages) {
         if (page->m_hWnd)
-            page->OnReset();
+            Agrees(*page, PSN_RESET);
     }
-    EndDialog(IDCANCEL);
+    Close(IDCANCEL);
 }
 
 void CPropertySheet::OnApplyNow() {

@@ -5,12 +5,15 @@
 #include <map>
 #include <mutex>
 #include <string>
+#include <set>
 
 #include "platform/display/Display.h"
 #include "platform/gdi/Gdi.h"
 #include "platform/gdi/Surface.h"
 #include "platform/text/Convert.h"
 #include "platform/user/Classes.h"
+#include "platform/display/Copying.h"
+#include "platform/user/Message.h"
 
 namespace {
 
@@ -25,9 +28,11 @@ BlockHead* HeadOf(HGLOBAL memory) {
 std::mutex g_lock;
 HWND g_owner = nullptr;
 bool g_open = false;
+bool g_isOutdated = false;
 // What was put in or read out; freed when the clipboard is emptied.
 std::map<UINT, HANDLE>& g_data = *new std::map<UINT, HANDLE>;
 std::string g_copied;  // the text as it stands in g_data
+std::set<HWND>& g_listeners = *new std::set<HWND>;
 
 void FreeLocked(UINT format, HANDLE data) {
     if (format == CF_BITMAP)
@@ -70,6 +75,16 @@ HBITMAP BitmapOf(const gdi::PixelsPtr& picture) {
         memcpy(static_cast<uint32_t*>(bits) + static_cast<size_t>(y) * picture->Width(), picture->Row(y),
                static_cast<size_t>(picture->Width()) * 4);
     return bitmap;
+}
+
+// Formats of our own went with the old content.
+void OthersCopied() {
+    std::unique_lock lock(g_lock);
+    g_isOutdated = true;
+    const std::set<HWND> listeners = g_listeners;
+    lock.unlock();
+    for (const HWND window : listeners)
+        PostMessage(window, WM_CLIPBOARDUPDATE, 0, 0);
 }
 
 }  // namespace
@@ -121,7 +136,9 @@ BOOL EmptyClipboard() {
             FreeLocked(format, data);
         g_data.clear();
         g_copied.clear();
+        g_isOutdated = false;
     }
+    display::SetClipboardSink(OthersCopied);
     display::EmptyClipboard();
     return TRUE;
 }
@@ -164,7 +181,7 @@ HANDLE GetClipboardData(UINT format) {
     }
     std::lock_guard guard(g_lock);
     const auto found = g_data.find(format);
-    return found == g_data.end() ? nullptr : found->second;
+    return found == g_data.end() || g_isOutdated ? nullptr : found->second;
 }
 
 BOOL IsClipboardFormatAvailable(UINT format) {
@@ -173,7 +190,7 @@ BOOL IsClipboardFormatAvailable(UINT format) {
     if (format == CF_BITMAP)
         return display::ClipboardHasPicture();
     std::lock_guard guard(g_lock);
-    return g_data.contains(format);
+    return g_data.contains(format) && !g_isOutdated;
 }
 
 UINT RegisterClipboardFormat(LPCSTR name) {
@@ -183,4 +200,16 @@ UINT RegisterClipboardFormat(LPCSTR name) {
 HWND GetClipboardOwner() {
     std::lock_guard guard(g_lock);
     return g_owner;
+}
+
+BOOL AddClipboardFormatListener(HWND window) {
+    display::SetClipboardSink(OthersCopied);
+    std::lock_guard guard(g_lock);
+    std::erase_if(g_listeners, [](HWND listener) { return !IsWindow(listener); });
+    return IsWindow(window) && g_listeners.insert(window).second;
+}
+
+BOOL RemoveClipboardFormatListener(HWND window) {
+    std::lock_guard guard(g_lock);
+    return g_listeners.erase(window) != 0;
 }

@@ -27,5 +27,13 @@ void RegisterListView();       // "SysListView32"
 void RegisterTreeView();       // "SysTreeView32"
 void RegisterDatePicker();     // "SysDateTimePick32"
 void RegisterMonthCalendar();  // "SysMonthCal32"
+void RegisterRichEdit();       // "RichEdit20A"
+void RegisterComboBoxEx();     // "ComboBoxEx32"
+void RegisterIpAddress();      // "SysIPAddress32"
+void RegisterHotKey();         // "msctls_hotkey32"
+void RegisterLink();           // "SysLink"
+void RegisterToolBar();        // "ToolbarWindow32"
+void RegisterRebar();          // "ReBarWindow32"
+void RegisterStatusBar();      // "msctls_statusbar32"
 
 }  // namespace user
