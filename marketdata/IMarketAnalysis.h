@@ -11,7 +11,7 @@ class QUOVAULT_API IMarketAnalysis {
 public:
     using CallBacker = std::shared_ptr<common::MarketAnalysisCallBacker>;
 
-    static IMarketAnalysis* instance();  // null while there is no such service
+    static IMarketAnalysis* instance();
     virtual int generateRequestID() = 0;
     virtual common::Result subscribeDistributionOfFluctuations(int id, CallBacker callback) = 0;
     virtual common::Result unsubscribeDistributionOfFluctuations(int id) = 0;
