@@ -2,7 +2,7 @@
 
 #include <mutex>
 
-#include "helpers/quotes/ForwardedQuotes.h"
+#include "common/QuoteRecord.h"
 
 namespace common {
 
@@ -10,22 +10,22 @@ namespace common {
 //   m_relay = std::make_shared<common::QuoteDataRelay>(this);
 // After release() nothing reaches the owner any more, and nothing is on its way. The owner must not call it from one of
 // its callbacks.
-class QuoteDataRelay final : public ForwardedQuotes {
+class QuoteDataRelay final : public QuoteReceiver {
 public:
     explicit QuoteDataRelay(QuoteDataCallBacker* owner) : m_owner(owner) {}
     void release() {
         const std::lock_guard lock(m_lock);
         m_owner = nullptr;
     }
-    void onHistoryCostDistribution(int, const Result&, const CostDistribution&) override {}  // goes other ways
-
-private:
-    void WithOwner(const std::function<void(QuoteDataCallBacker&)>& call) override {
+    void onQuote(int id, const Result& result, QuoteRecord& record) override {
+        if (std::holds_alternative<SharedCosts>(record))  // goes other ways
+            return;
         const std::lock_guard lock(m_lock);
         if (m_owner)
-            call(*m_owner);
+            HandOn(*m_owner, id, result, record);
     }
 
+private:
     std::mutex m_lock;
     QuoteDataCallBacker* m_owner;
 };

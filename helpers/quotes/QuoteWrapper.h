@@ -25,7 +25,7 @@ struct QuoteTableRequest {
     std::vector<common::CodeID> codes;  // securities, a market or a block
     int pageSize = 0;
     int pageIndex = 0;
-    IQuoteWrapperCallBacker* callback = nullptr;  // must outlive the request
+    std::shared_ptr<IQuoteWrapperCallBacker> callback;  // a QuoteTableRelay
 };
 
 struct HisTimeShareRequest {
@@ -35,7 +35,10 @@ struct HisTimeShareRequest {
 };
 
 // How diagrams ask the data center: history and live data of one request come under one id of the caller's, in order.
-// An id serves one request at a time; a cancel frees it.
+// An id serves one request at a time; a cancel frees it, and wakes whoever waits for it. Asking and cancelling return
+// at once, and a request stands whatever the servers do: after a break and on a new day a whole history comes unasked
+// and replaces the one before. Days of minutes come one by one, oldest first; the newest ones move on with the
+// calendar. "No data" is a refusal of the call, or a first history that is empty (failed or not).
 class IQuoteWrapper {
 public:
     static std::shared_ptr<IQuoteWrapper> create();

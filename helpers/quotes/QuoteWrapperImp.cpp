@@ -2,7 +2,7 @@
 
 #include <atomic>
 
-#include "helpers/quotes/ForwardedQuotes.h"
+#include "common/QuoteRecord.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/TradeCalendar.h"
@@ -16,14 +16,14 @@ const common::Result TAKEN{false, "duplicate request id", 0};
 const common::Result NO_SERVICE{false, "数据中心尚未启动", 0};
 
 // The data center owns the callbacks of its subscriptions. This one does not keep the wrapper alive.
-class WeakRelay final : public ForwardedQuotes {
+class WeakRelay final : public common::QuoteReceiver {
 public:
     explicit WeakRelay(std::weak_ptr<QuoteWrapper> owner) : m_owner(std::move(owner)) {}
 
 private:
-    void WithOwner(const std::function<void(common::QuoteDataCallBacker&)>& call) override {
+    void onQuote(int id, const common::Result& result, common::QuoteRecord& record) override {
         if (const std::shared_ptr<QuoteWrapper> owner = m_owner.lock())
-            call(*owner);
+            common::HandOn(*owner, id, result, record);
     }
     const std::weak_ptr<QuoteWrapper> m_owner;
 };

@@ -77,7 +77,7 @@ private:
     struct Request {
         int id = 0;
         std::shared_ptr<common::QuoteDataCallBacker> callback;
-        IQuoteWrapperCallBacker* tableCallback = nullptr;
+        std::shared_ptr<IQuoteWrapperCallBacker> tableCallback;
         std::shared_ptr<waits::Waker> waiting;  // of the thread that asked and waits
         bool arrived = false;                   // what it waits for
         bool historyDone = false;

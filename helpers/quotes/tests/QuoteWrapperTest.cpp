@@ -248,7 +248,7 @@ TEST_F(Wrapper, TheNewestTradingDayIsLive) {
 TEST_F(Wrapper, ShowsTheRowsOfTheCodesThatAreServed) {
     QuoteTableRequest table;
     table.codes.resize(250);
-    table.callback = m_diagram.get();
+    table.callback = m_diagram;
     m_wrapper->requestQuoteTable(3, table);
     common::TableQuote row;
     row.code.code = "600000";

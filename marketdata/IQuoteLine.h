@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+
+#include "marketdata/Quovault.h"
+
+// The state of the line to the quote servers. Nobody is told of a change: who paints, asks.
+class QUOVAULT_API IQuoteLine {
+public:
+    enum State { Away, Connecting, Ready };
+    struct Line {
+        State state = Connecting;
+        // While not ready, what is shown is older than this server time (YYYYMMDDHHMMSSmmm). 0: ready, or never was.
+        uint64_t goodUntil = 0;
+    };
+
+    static IQuoteLine* instance();
+    virtual Line get() = 0;  // cheap, any thread
+
+protected:
+    ~IQuoteLine() = default;
+};
