@@ -1,5 +1,6 @@
 #include "login/DlgBrowser.h"
 
+#include "helpers/window/OwnPages.h"
 #include "skin/Facette.h"
 
 namespace {
@@ -12,7 +13,7 @@ const DialogResource c_res6002(ThisModule(), 6002, c_page);
 IMPLEMENT_DYNCREATE(CDlgBrowser, CDHtmlDialog)
 
 CDlgBrowser::CDlgBrowser() : CDHtmlDialog(6002) {
-    m_pageSettings.functions = {"external.ShutMyself"};
+    m_pageSettings = OwnPageSettings({"external.ShutMyself"});
 }
 
 BOOL CDlgBrowser::OnInitDialog() {

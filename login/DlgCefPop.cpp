@@ -1,5 +1,6 @@
 #include "login/DlgCefPop.h"
 
+#include "helpers/window/OwnPages.h"
 #include "skin/Facette.h"
 
 namespace {
@@ -23,7 +24,7 @@ BOOL CDlgCefPop::OnInitDialog() {
     CenterWindow();
     CRect client;
     GetClientRect(&client);
-    m_page = web::Page::Create(m_hWnd, client, m_client, {.functions = {CSimpleClient::CHANGE_CODE}});
+    m_page = web::Page::Create(m_hWnd, client, m_client, OwnPageSettings({CSimpleClient::CHANGE_CODE}));
     if (!m_page)
         return TRUE;
     m_page->Load(m_url);

@@ -6,6 +6,7 @@
 #include "peers/block/BlockServer.h"
 #include "peers/quote/QuoteServer.h"
 #include "peers/web/AccountService.h"
+#include "peers/web/AgreementService.h"
 #include "peers/web/ExtendedMarket.h"
 #include "peers/web/Pages.h"
 #include "peers/web/ReferenceService.h"
@@ -25,6 +26,7 @@ struct Peers::All {
           accounts(web, "http://127.0.0.1:" + std::to_string(web.Port())),
           userData(web, "/self", market.securities, options.keptFile) {
         AddPages(web, "/page/");
+        AddAgreementService(web, control);
         AddReferenceService(web, "/sjzData", market);
         AddExtendedMarket(extended, market);
         control.AddServer("quote", quote);

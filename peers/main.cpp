@@ -20,6 +20,7 @@ constexpr char c_usage[] =
     "  [SERVER] refuse-login CODE | refuse-requests CODE | late MS | copies N | swap 1 | compress 1 | split BYTES |\n"
     "           damage N | cut N | drop | close | open | well | clients\n"
     "  subscriptions | phone SCAN | phone LOGIN | phone EXPIRE | account-status 700 | announce 1\n"
+    "  questionnaire 1 | questionnaire 2 | orders COUNT\n"
     "Account: 13800000000 or velmora, password velmora, code 123456.\n";
 
 int main(int count, char** arguments) {

@@ -185,7 +185,8 @@ void CDiagramView::OpenF10Info() {
     if (!SyncCurStockFromLayer() || IsCurrentLayer("F10Info") || IsCurrentLayer("F10InfoFullScreen"))
         return;
     const common::CodeProperty stock = GetCurStock();
-    if (stock.code.market == common::MARKET_CSI || stock.code.market == common::MARKET_OTHER) {
+    if (stock.code.type == common::TYPE_BLOCK || stock.code.market == common::MARKET_CSI ||
+        stock.code.market == common::MARKET_OTHER || stock.code.market == common::MARKET_EX) {
         ::MessageBox(nullptr, "暂无数据！", "提示", MB_OK);
         return;
     }

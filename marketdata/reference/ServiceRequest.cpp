@@ -103,3 +103,10 @@ ServiceReply askUserData(const std::string& path, const std::string& userId, Jso
         return logged(noAnswer(), path);
     return logged(checkReply(text), path);
 }
+
+ServiceReply postToService(const std::string& base, const std::string& path, const Json::Value& body) {
+    CString text;
+    if (CUrl(base).getHost().empty() || !HttpHelper::getInstance()->post(base + path, WriteJson(body), text))
+        return logged(noAnswer(), path);
+    return logged(checkReply(text), path);
+}

@@ -24,5 +24,8 @@ ServiceReply askReference(const std::string& path, const common::CodeID* code = 
 // Asks the service of the user's own data: POST, with the user's id in the body. Texts of the body are UTF-8.
 ServiceReply askUserData(const std::string& path, const std::string& userId, Json::Value body);
 
+// Asks any other service: POST. An empty base fails without a request.
+ServiceReply postToService(const std::string& base, const std::string& path, const Json::Value& body);
+
 // For tests: the addresses of both services instead of those of the settings; empty texts end it.
 void replaceServiceAddresses(const std::string& reference, const std::string& userData);

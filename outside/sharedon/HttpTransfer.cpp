@@ -3,6 +3,7 @@
 #include <curl/curl.h>
 
 #include <memory>
+#include <algorithm>
 #include <mutex>
 #include <set>
 
@@ -173,7 +174,7 @@ HttpReply Transfer(HttpExchange exchange) {
     return reply;
 }
 
-bool IsHostOfInstallation(const std::string& host) {
+std::vector<std::string> GetHostsOfInstallation() {
     static std::mutex& lock = *new std::mutex;
     static auto& hosts = *new std::set<std::string>;
     static int64_t readVersion = -1;
@@ -192,5 +193,9 @@ bool IsHostOfInstallation(const std::string& host) {
             }
         }
     }
-    return hosts.contains(text::Lower(host));
+    return {hosts.begin(), hosts.end()};
+}
+
+bool IsHostOfInstallation(const std::string& host) {
+    return std::ranges::count(GetHostsOfInstallation(), text::Lower(host)) > 0;
 }

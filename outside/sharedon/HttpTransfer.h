@@ -27,3 +27,4 @@ HttpReply Transfer(HttpExchange exchange);
 
 // The hosts of system/lmrconfig/Url.xml, read again when that file has changed.
 bool IsHostOfInstallation(const std::string& host);
+std::vector<std::string> GetHostsOfInstallation();

@@ -1,31 +1,87 @@
 #include "peers/web/Pages.h"
 
 namespace peers {
+namespace {
+
+struct Page {
+    const char* title;
+    const char* body = "";
+    bool isDark = false;  // it stands among the diagrams
+};
+
+constexpr char c_links[] =
+    u8R"html(<p>
+<a href="javascript:void openCode_msg('600519.SH.stock', '600519.SH.stock,600036.SH.stock,000001.SZ.stock', 0)">贵州茅台</a>
+<a href="javascript:void changeCode_msg('600036', 4353)">招商银行</a>
+<a href="javascript:void ChangeCodeEx_msg('399001', 2, 1)">深证成指</a></p><p>
+<a href="javascript:void goToSelfStock_msg()">我的自选</a>
+<a href="javascript:void showhtml_msg(location.origin + '/page/newsInfo')">查看详情</a>
+<a href="javascript:void OpenZhiBoDlg_msg('股市直播', location.origin + '/page/live?courseId=1')">观看直播</a></p>)html";
+
+constexpr char c_company[] =
+    u8R"html(<p>证券代码 <b id="code"></b></p>
+<script>code.textContent = new URLSearchParams(location.search).get('code');</script>)html";
+
+constexpr char c_form[] =
+    u8R"html(<p><label>您的投资年限 <input></label></p>
+<p><button onclick="CloseCefDlg_msg()">提交</button></p>)html";
+
+constexpr char c_watch[] =
+    u8R"html(<p id="code"></p><p><button onclick="CloseCefDlg_msg()">完成</button></p>
+<script>code.textContent = new URLSearchParams(location.search).get('stockCode');</script>)html";
+
+constexpr char c_topics[] =
+    u8R"html(<p><a href="guide" target="_blank">新手引导</a></p>
+<p><a href="newsInfo" target="_blank">资讯</a></p>
+<script>function getIndex() { return location.origin + '/page/guide'; }</script>)html";
+
+const std::map<std::string, Page>& Pages() {
+    static const std::map<std::string, Page> pages{
+        {"findPassword", {u8"修改密码"}},
+        {"findAccount", {u8"修改账号"}},
+        {"correctAccount", {u8"修改账号"}},
+        {"register", {u8"账号注册"}},
+        {"privacy", {u8"隐私协议"}},
+        {"guide", {u8"新手引导"}},
+        {"newsInfo", {u8"资讯"}},
+        {"service", {u8"在线客服"}},
+        {"live", {u8"直播", "", true}},
+        {"assistant", {u8"助手", c_topics}},
+        {"questionnaire", {u8"问卷", c_form}},
+        {"watch", {u8"盯盘预警设置", c_watch}},
+        {"f10", {u8"基本资料", c_company, true}},
+        {"lmrhomePage3", {u8"首页", c_links, true}},
+        {"userCenter", {u8"用户中心", "", true}},
+        {"usercenter", {u8"个人中心", "", true}},
+        {"news7And24", {u8"7×24小时快讯", c_links, true}},
+        {"market", {u8"大盘分析", c_links, true}},
+        {"reportAnalyze", {u8"研报分析", c_links, true}},
+        {"hlzz", {u8"主力追踪", c_links, true}},
+        {"smartAnalysis", {u8"智能解盘", c_links, true}},
+        {"smartAnalysis/stockDetails", {u8"个股解盘", c_links, true}},
+        {"contest", {u8"炒股大赛", "", true}},
+        {"contestTrade", {u8"大赛交易", "", true}},
+    };
+    return pages;
+}
+
+std::string Html(const Page& page) {
+    const char* colours = page.isDark ? "body{background:#121212;color:#ddd}a{color:#5b8fe0}"
+                                      : "body{background:#fff;color:#1f2329}a{color:#2b62b5}";
+    return std::string("<!doctype html><html><head><meta charset=\"utf-8\"><title>") + page.title +
+           "</title><style>body{font:14px sans-serif;margin:16px}h2{font-size:18px}a{margin-right:12px}" + colours +
+           "</style></head><body><h2>" + page.title + u8"</h2><p>演示页面，正式内容由服务商提供。</p>" + page.body +
+           "</body></html>";
+}
+
+}  // namespace
 
 void AddPages(WebServer& server, const std::string& base) {
     server.Add(base, [base](const WebRequest& request) {
-        static const std::map<std::string, const char*> titles{{"findPassword", u8"修改密码"},
-                                                               {"findAccount", u8"修改账号"},
-                                                               {"correctAccount", u8"修改账号"},
-                                                               {"register", u8"账号注册"},
-                                                               {"privacy", u8"隐私协议"},
-                                                               {"userCenter", u8"用户中心"},
-                                                               {"live", u8"直播"},
-                                                               {"news7And24", u8"7×24小时快讯"},
-                                                               {"guide", u8"新手引导"},
-                                                               {"market", u8"大盘分析"},
-                                                               {"newsInfo", u8"资讯"},
-                                                               {"service", u8"在线客服"},
-                                                               {"smartAnalysis", u8"智能解盘"},
-                                                               {"contest", u8"炒股大赛"},
-                                                               {"contestTrade", u8"大赛交易"}};
-        const auto title = titles.find(request.path.substr(base.size()));
-        if (title == titles.end())
+        const auto page = Pages().find(request.path.substr(base.size()));
+        if (page == Pages().end())
             return WebReply{"<!doctype html><title>404</title>404", "text/html; charset=utf-8", 404};
-        return WebReply{std::string("<!doctype html><html><head><meta charset=\"utf-8\"><title>") + title->second +
-                            "</title></head><body><h2>" + title->second +
-                            u8"</h2><p>演示页面，正式内容由服务商提供。</p></body></html>",
-                        "text/html; charset=utf-8"};
+        return WebReply{Html(page->second), "text/html; charset=utf-8"};
     });
 }
 

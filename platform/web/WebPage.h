@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <variant>
 #include <vector>
 
@@ -29,7 +30,12 @@ class PageEvents {
 public:
     virtual void OnLoadStarted() {}
     virtual void OnLoaded() {}
-    virtual void OnLoadFailed(const CString& /*reason*/) {}  // the page says so itself
+    virtual void OnProgress(int /*percent*/) {}
+    // The page says so itself. The status is the server's, 0 when none answered or the page crashed.
+    virtual void OnLoadFailed(const CString& /*reason*/, int /*status*/) {}
+    virtual void OnHistoryChanged(bool /*canGoBack*/, bool /*canGoForward*/) {}
+    virtual void OnNewWindow(const CString& /*address*/) {}  // when the settings say tellNewWindows
+    virtual void OnScriptError(const CString& /*message*/, int /*line*/) {}
     virtual void OnAddressChanged(const CString& /*address*/) {}
     virtual void OnTitleChanged(const CString& /*title*/) {}
     // A script called one of the functions below. It gets the answer as a promise.
@@ -44,6 +50,13 @@ struct PageSettings {
     std::vector<CString> functions;  // global, or of an object: "external.ShutMyself"
     CString script;                  // runs in every page and frame before its own scripts
     COLORREF background = 0xFFFFFF;  // until the page paints
+    // Only pages and frames from these hosts have the functions and run the script. Unset: all.
+    std::optional<std::vector<CString>> trustedHosts;
+    bool tellNewWindows = false;  // instead of opening them
+    bool downloads = false;       // the user is asked where to save them; else they are refused
+    bool contextMenu = true;      // for texts, links and pictures
+    // Asked before the page goes to an address, on the display thread: it must not wait. Unset: all are allowed.
+    std::function<bool(const CString& address)> mayNavigate;
 };
 
 struct Cookie {
@@ -62,7 +75,7 @@ public:
     virtual ~Page() = default;  // ends the window, too
 
     virtual HWND Window() const = 0;  // moved by its owner. Keys that the page does not use go to the parent.
-    virtual void Load(const CString& address) = 0;
+    virtual void Load(const CString& address, const std::vector<CString>& headers = {}) = 0;  // "name: value"
     virtual void Reload() = 0;
     virtual void Stop() = 0;
     virtual void Back() = 0;
@@ -77,6 +90,8 @@ public:
 struct BrowserSettings {
     CString folder;  // for what is kept between two runs; empty: nothing is
     CString userAgent;
+    int cacheBytes = 0;     // 0: the browser decides
+    int debuggingPort = 0;  // of this machine only; 0: none
 };
 void SetBrowserSettings(const BrowserSettings& settings);
 

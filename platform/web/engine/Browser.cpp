@@ -7,6 +7,7 @@
 #include <QQuickWindow>
 #include <QStandardPaths>
 #include <QWebEngineDownloadRequest>
+#include <QWebEnginePage>
 
 #include <unistd.h>
 
@@ -14,11 +15,14 @@
 
 namespace {
 
-void Prepare() {
+void Prepare(const web::BrowserSettings& settings) {
+    if (settings.debuggingPort)
+        qputenv("QTWEBENGINE_REMOTE_DEBUGGING", "127.0.0.1:" + QByteArray::number(settings.debuggingPort));
     // The browser's own sandbox refuses to work for root.
     if (geteuid() == 0)
         qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
-    qputenv("QTWEBENGINE_CHROMIUM_FLAGS", qgetenv("QTWEBENGINE_CHROMIUM_FLAGS") + " --lang=zh-CN --disable-gpu");
+    qputenv("QTWEBENGINE_CHROMIUM_FLAGS",
+            qgetenv("QTWEBENGINE_CHROMIUM_FLAGS") + " --lang=zh-CN --disable-gpu --no-proxy-server");
     const bool hasGraphics = QOpenGLContext::globalShareContext() && QOpenGLContext::globalShareContext()->isValid();
     QQuickWindow::setGraphicsApi(hasGraphics ? QSGRendererInterface::OpenGL : QSGRendererInterface::Software);
     QLoggingCategory::setFilterRules("qt.webenginecontext*=false");
@@ -32,11 +36,12 @@ Browser& Browser::Get(const web::BrowserSettings& settings) {
 }
 
 Browser::Browser(const web::BrowserSettings& settings) {
-    Prepare();
+    Prepare(settings);
     m_profile = settings.folder.IsEmpty() ? new QWebEngineProfile(qApp) : new QWebEngineProfile("Velmora", qApp);
     if (!settings.folder.IsEmpty()) {
         m_profile->setPersistentStoragePath(TextToQt(settings.folder));
         m_profile->setCachePath(TextToQt(settings.folder));
+        m_profile->setHttpCacheMaximumSize(settings.cacheBytes);
     }
     if (!settings.userAgent.IsEmpty())
         m_profile->setHttpUserAgent(TextToQt(settings.userAgent));
@@ -46,6 +51,8 @@ Browser::Browser(const web::BrowserSettings& settings) {
 
 // The browser wants its answer at once, so the dialog runs a loop of its own.
 void Browser::Save(QWebEngineDownloadRequest* download) {
+    if (!download->page() || !download->page()->property(c_mayDownload).toBool())
+        return;
     const QString folder = QStandardPaths::writableLocation(QStandardPaths::DownloadLocation);
     QFileDialog dialog(nullptr, QStringLiteral("另存为"), folder);
     dialog.setOption(QFileDialog::DontUseNativeDialog);

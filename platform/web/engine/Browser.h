@@ -11,6 +11,8 @@ class Browser {
 public:
     static Browser& Get(const web::BrowserSettings& settings);  // the first call counts
 
+    static constexpr char c_mayDownload[] = "mayDownload";  // a property of pages
+
     QWebEngineProfile* Profile() const { return m_profile; }
 
 private:

@@ -1,6 +1,7 @@
 #include "platform/web/engine/PageWidget.h"
 
 #include <QContextMenuEvent>
+#include <QElapsedTimer>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QMenu>
@@ -10,11 +11,15 @@
 #include <QVBoxLayout>
 #include <QWebEngineContextMenuRequest>
 #include <QWebEngineCookieStore>
+#include <QWebEngineHistory>
+#include <QWebEngineHttpRequest>
 #include <QWebEngineLoadingInfo>
 #include <QWebEngineNewWindowRequest>
 #include <QWebEngineScript>
 #include <QWebEngineScriptCollection>
 #include <QWebEngineSettings>
+
+#include <algorithm>
 
 #include "platform/web/engine/Browser.h"
 #include "platform/web/engine/Values.h"
@@ -54,28 +59,70 @@ QString Json(const QJsonArray& values) {
     return QString::fromUtf8(QJsonDocument(values).toJson(QJsonDocument::Compact));
 }
 
+bool IsWebAddress(const QUrl& url) {
+    return url.scheme() == "http" || url.scheme() == "https";
+}
+
+// No page starts another program by a link.
+void RefuseForeignProtocols(QWebEnginePage& page) {
+    page.settings()->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
+}
+
 class ScriptPage : public QWebEnginePage {
 public:
-    ScriptPage(QWebEngineProfile* profile, QObject* parent, const PageWidget::Teller& tell)
-        : QWebEnginePage(profile, parent), m_tell(tell) {}
+    ScriptPage(QWebEngineProfile* profile, QObject* parent, const web::PageSettings& settings,
+               const PageWidget::Teller& tell)
+        : QWebEnginePage(profile, parent), m_settings(settings), m_tell(tell) {}
+
+private:
+    // What a page says beyond that in one second is dropped: the program has other things to do.
+    bool MaySpeak() {
+        constexpr int c_mostInASecond = 100;
+        if (!m_second.isValid() || m_second.hasExpired(1000)) {
+            m_second.start();
+            m_said = 0;
+        }
+        return ++m_said <= c_mostInASecond;
+    }
 
 protected:
+    bool acceptNavigationRequest(const QUrl& url, NavigationType, bool) override {
+        const bool isOwnText = url.scheme() == "data";
+        return isOwnText || !m_settings.mayNavigate || m_settings.mayNavigate(TextFromQt(url.toEncoded()));
+    }
     bool javaScriptPrompt(const QUrl& origin, const QString& message, const QString& text, QString* result) override {
         if (message != QLatin1String(CALL))
             return QWebEnginePage::javaScriptPrompt(origin, message, text, result);
+        if (!IsTrusted(origin) || !MaySpeak())
+            return false;
         const QJsonArray call = QJsonDocument::fromJson(text.toUtf8()).array();
+        const CString function = TextFromQt(call.at(1).toString());
+        if (std::ranges::count(m_settings.functions, function) == 0)
+            return false;
         web::Values arguments = ListFromQt(call);
-        arguments.erase(arguments.begin(), arguments.begin() + min(2, static_cast<int>(arguments.size())));
-        m_tell.call(call.at(0).toInt(), TextFromQt(call.at(1).toString()), arguments);
+        arguments.erase(arguments.begin(), arguments.begin() + 2);
+        m_tell.call(call.at(0).toInt(), function, arguments);
         return false;
     }
-    void javaScriptAlert(const QUrl&, const QString& message) override { Show(message, QMessageBox::Ok); }
+    // The box is the program's, and the script goes on: waiting here would stop every other page.
+    void javaScriptAlert(const QUrl&, const QString& message) override {
+        if (MaySpeak())
+            m_tell.alert(TextFromQt(message));
+    }
     bool javaScriptConfirm(const QUrl&, const QString& message) override {
         return Show(message, QMessageBox::Ok | QMessageBox::Cancel) == QMessageBox::Ok;
     }
-    void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString&, int, const QString&) override {}
+    void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, const QString& message, int line,
+                                  const QString&) override {
+        if (level == ErrorMessageLevel && MaySpeak())
+            m_tell.event([text = TextFromQt(message), line](web::PageEvents& e) { e.OnScriptError(text, line); });
+    }
 
 private:
+    bool IsTrusted(const QUrl& origin) const {
+        const auto& hosts = m_settings.trustedHosts;
+        return !hosts || (IsWebAddress(origin) && std::ranges::count(*hosts, TextFromQt(origin.host())) > 0);
+    }
     static int Show(const QString& message, QMessageBox::StandardButtons buttons) {
         QMessageBox box(QMessageBox::NoIcon, QStringLiteral("提示"), message, buttons);
         box.setTextFormat(Qt::PlainText);
@@ -85,7 +132,10 @@ private:
         return box.exec();
     }
 
+    const web::PageSettings m_settings;
     const PageWidget::Teller& m_tell;
+    QElapsedTimer m_second;
+    int m_said = 0;
 };
 
 // Text and links have a menu, the page itself has none.
@@ -116,12 +166,17 @@ protected:
     }
 };
 
+int StatusOf(const QWebEngineLoadingInfo& loading) {
+    return loading.errorCode() >= 100 ? loading.errorCode() : 0;  // the browser's own codes are negative
+}
+
 // What a page opens beside itself is a plain window of the browser.
 void OpenWindow(QWebEngineNewWindowRequest& request, QWidget* owner) {
     auto* window = new View;
     QObject::connect(owner, &QObject::destroyed, window, [window] { delete window; });
     window->setAttribute(Qt::WA_DeleteOnClose);
     window->setPage(new QWebEnginePage(owner->findChild<QWebEngineView*>()->page()->profile(), window));
+    RefuseForeignProtocols(*window->page());
     window->resize(request.requestedGeometry().isEmpty() ? QSize(1000, 700) : request.requestedGeometry().size());
     QObject::connect(window, &QWebEngineView::titleChanged, window, &QWidget::setWindowTitle);
     QObject::connect(window->page(), &QWebEnginePage::windowCloseRequested, window, &QWidget::close);
@@ -132,7 +187,7 @@ void OpenWindow(QWebEngineNewWindowRequest& request, QWidget* owner) {
 }  // namespace
 
 PageWidget::PageWidget(Browser& browser, const web::PageSettings& settings, Teller tell)
-    : m_tell(std::move(tell)), m_view(new View), m_page(new ScriptPage(browser.Profile(), m_view, m_tell)) {
+    : m_tell(std::move(tell)), m_view(new View), m_page(new ScriptPage(browser.Profile(), m_view, settings, m_tell)) {
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(m_view);
@@ -140,8 +195,12 @@ PageWidget::PageWidget(Browser& browser, const web::PageSettings& settings, Tell
     const COLORREF color = settings.background;
     m_page->setBackgroundColor(QColor(GetRValue(color), GetGValue(color), GetBValue(color)));
     m_page->settings()->setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
+    m_page->setProperty(Browser::c_mayDownload, settings.downloads);
+    RefuseForeignProtocols(*m_page);
+    if (!settings.contextMenu)
+        m_view->setContextMenuPolicy(Qt::PreventContextMenu);
     AddScripts(settings);
-    Connect();
+    Connect(settings);
     m_view->setPage(m_page);
 }
 
@@ -158,11 +217,18 @@ void PageWidget::AddScripts(const web::PageSettings& settings) {
     script.setInjectionPoint(QWebEngineScript::DocumentCreation);
     script.setWorldId(QWebEngineScript::MainWorld);
     script.setRunsOnSubFrames(true);
-    script.setSourceCode(QString::fromLatin1(c_bridge).replace("%1", Json(names)) + TextToQt(settings.script));
+    QString source = QString::fromLatin1(c_bridge).replace("%1", Json(names)) + TextToQt(settings.script);
+    if (settings.trustedHosts) {
+        QJsonArray hosts;
+        for (const CString& host : *settings.trustedHosts)
+            hosts.append(TextToQt(host));
+        source = "if (" + Json(hosts) + ".includes(location.hostname)) {\n" + source + "\n}";
+    }
+    script.setSourceCode(source);
     m_page->scripts().insert(script);
 }
 
-void PageWidget::Connect() {
+void PageWidget::Connect(const web::PageSettings& settings) {
     connect(m_page, &QWebEnginePage::loadingChanged, this, [this](const QWebEngineLoadingInfo& loading) {
         switch (loading.status()) {
             case QWebEngineLoadingInfo::LoadStartedStatus:
@@ -172,12 +238,21 @@ void PageWidget::Connect() {
                 m_tell.event([](web::PageEvents& events) { events.OnLoaded(); });
                 break;
             case QWebEngineLoadingInfo::LoadFailedStatus:
-                ShowFailure(loading.url(), loading.errorString());
+                if (IsWebAddress(loading.url()) || loading.url().isLocalFile())
+                    ShowFailure(loading.url(), loading.errorString(), StatusOf(loading));
                 break;
             default:
                 break;
         }
+        TellHistory();
     });
+    connect(m_page, &QWebEnginePage::loadProgress, this,
+            [this](int percent) { m_tell.event([=](web::PageEvents& events) { events.OnProgress(percent); }); });
+    connect(m_page, &QWebEnginePage::urlChanged, this, &PageWidget::TellHistory);
+    // Not from inside the signal: the browser is still clearing up.
+    connect(
+        m_page, &QWebEnginePage::renderProcessTerminated, this, [this] { ShowFailure(m_page->url(), "crashed", 0); },
+        Qt::QueuedConnection);
     connect(m_page, &QWebEnginePage::urlChanged, this,
             [this](const QUrl& url) { m_tell.address(TextFromQt(QString::fromLatin1(url.toEncoded()))); });
     connect(m_page, &QWebEnginePage::titleChanged, this, [this](const QString& title) {
@@ -186,19 +261,37 @@ void PageWidget::Connect() {
     connect(m_page, &QWebEnginePage::windowCloseRequested, this,
             [this] { m_tell.event([](web::PageEvents& events) { events.OnMayClose(); }); });
     connect(m_page, &QWebEnginePage::newWindowRequested, this,
-            [this](QWebEngineNewWindowRequest& request) { OpenWindow(request, this); });
+            [this, tells = settings.tellNewWindows](QWebEngineNewWindowRequest& request) {
+                const CString address = TextFromQt(request.requestedUrl().toEncoded());
+                if (!request.isUserInitiated())  // a page could open windows without end
+                    return;
+                if (!tells)
+                    OpenWindow(request, this);
+                else if (IsWebAddress(request.requestedUrl()))
+                    m_tell.event([=](web::PageEvents& events) { events.OnNewWindow(address); });
+            });
 }
 
-void PageWidget::ShowFailure(const QUrl& address, const QString& reason) {
+void PageWidget::TellHistory() {
+    const bool back = m_page->history()->canGoBack(), forward = m_page->history()->canGoForward();
+    m_tell.event([=](web::PageEvents& events) { events.OnHistoryChanged(back, forward); });
+}
+
+void PageWidget::ShowFailure(const QUrl& address, const QString& reason, int status) {
     const QString text = QString::fromLatin1(c_failure).arg(
         QStringLiteral("页面打不开"), QStringLiteral("请检查网络后重试"),
         QString::fromLatin1(address.toEncoded()).toHtmlEscaped(), QStringLiteral("重新加载"));
     m_page->setHtml(text, address);
-    m_tell.event([text = TextFromQt(reason)](web::PageEvents& events) { events.OnLoadFailed(text); });
+    m_tell.event([text = TextFromQt(reason), status](web::PageEvents& events) { events.OnLoadFailed(text, status); });
 }
 
-void PageWidget::Load(const CString& address) {
-    m_page->load(QUrl::fromUserInput(TextToQt(address)));
+void PageWidget::Load(const CString& address, const std::vector<CString>& headers) {
+    QWebEngineHttpRequest request(QUrl::fromUserInput(TextToQt(address)));
+    for (const CString& header : headers) {
+        const QString line = TextToQt(header);
+        request.setHeader(line.section(':', 0, 0).trimmed().toUtf8(), line.section(':', 1).trimmed().toUtf8());
+    }
+    m_page->load(request);
 }
 
 void PageWidget::RunScript(const CString& script, std::function<void(const web::Value&)> answer) {

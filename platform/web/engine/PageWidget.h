@@ -14,12 +14,13 @@ public:
         std::function<void(std::function<void(web::PageEvents&)>)> event;
         std::function<void(const CString& address)> address;
         std::function<void(int id, const CString& function, const web::Values& arguments)> call;
+        std::function<void(const CString& text)> alert;
     };
 
     PageWidget(Browser& browser, const web::PageSettings& settings, Teller tell);
     ~PageWidget() override;
 
-    void Load(const CString& address);
+    void Load(const CString& address, const std::vector<CString>& headers);
     void Do(QWebEnginePage::WebAction action) { m_page->triggerAction(action); }
     void RunScript(const CString& script, std::function<void(const web::Value&)> answer);
     void SetCookie(const CString& address, const web::Cookie& cookie);
@@ -27,8 +28,9 @@ public:
 
 private:
     void AddScripts(const web::PageSettings& settings);
-    void Connect();
-    void ShowFailure(const QUrl& address, const QString& reason);
+    void Connect(const web::PageSettings& settings);
+    void TellHistory();
+    void ShowFailure(const QUrl& address, const QString& reason, int status);
 
     const Teller m_tell;
     QWebEngineView* const m_view;

@@ -49,6 +49,7 @@ PageWindow::PageWindow(HWND parent, const RECT& place, web::PageEvents& events, 
             CallEmbedded(window, [=](void* widget) { static_cast<PageWidget*>(widget)->Answer(id, answer); });
         });
     };
+    tell.alert = [this, box = m_mailbox](const CString& text) { box->Post([=, this] { ShowAlert(text); }); };
     EmbedWidget(
         m_window, [=] { return new PageWidget(Browser::Get(browser), settings, tell); }, true);
 }
@@ -91,8 +92,18 @@ void PageWindow::OnDisplay(std::function<void(PageWidget&)> call) {
     CallEmbedded(m_window, [=](void* widget) { call(*static_cast<PageWidget*>(widget)); });
 }
 
-void PageWindow::Load(const CString& address) {
-    OnDisplay([=](PageWidget& page) { page.Load(address); });
+// One at a time: a page that floods the user is not heard meanwhile.
+void PageWindow::ShowAlert(const CString& text) {
+    const std::shared_ptr<bool> isAlerting = m_isAlerting;
+    if (*isAlerting || !IsWindowVisible(m_window))
+        return;
+    *isAlerting = true;
+    MessageBox(GetAncestor(m_window, GA_ROOT), text.Left(2000), "提示", MB_OK);
+    *isAlerting = false;
+}
+
+void PageWindow::Load(const CString& address, const std::vector<CString>& headers) {
+    OnDisplay([=](PageWidget& page) { page.Load(address, headers); });
 }
 void PageWindow::Reload() {
     OnDisplay([](PageWidget& page) { page.Do(QWebEnginePage::Reload); });

@@ -13,7 +13,7 @@ public:
     ~PageWindow() override;
 
     HWND Window() const override { return m_window; }
-    void Load(const CString& address) override;
+    void Load(const CString& address, const std::vector<CString>& headers) override;
     void Reload() override;
     void Stop() override;
     void Back() override;
@@ -25,6 +25,7 @@ public:
 
 private:
     static LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+    void ShowAlert(const CString& text);
     void OnDisplay(std::function<void(PageWidget&)> call);
 
     web::PageEvents& m_events;
@@ -32,4 +33,5 @@ private:
     HWND m_window = nullptr;
     const COLORREF m_background;
     CString m_address;
+    const std::shared_ptr<bool> m_isAlerting = std::make_shared<bool>(false);  // the page may end under its box
 };

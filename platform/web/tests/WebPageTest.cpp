@@ -18,14 +18,20 @@ struct Heard : web::PageEvents {
     CString title, address;
     bool loaded = false, failed = false, mayClose = false;
     web::Values arguments;
+    CString error;
+    bool canGoBack = false;
+    int status = 0, calls = 0;
 
     void OnLoaded() override { loaded = true; }
-    void OnLoadFailed(const CString&) override { failed = true; }
+    void OnLoadFailed(const CString&, int code) override { failed = true, status = code; }
+    void OnHistoryChanged(bool back, bool) override { canGoBack = back; }
+    void OnScriptError(const CString& message, int) override { error = message; }
     void OnTitleChanged(const CString& text) override { title = text; }
     void OnAddressChanged(const CString& text) override { address = text; }
     void OnMayClose() override { mayClose = true; }
     web::Value OnCall(const CString& function, const web::Values& values) override {
         arguments = values;
+        ++calls;
         return web::Values{function + "答", 2};
     }
 };
@@ -50,6 +56,8 @@ protected:
 
     StandInWebServer server{[this](const WebRequest& request) {
         cookies = request.headers.contains("cookie") ? request.headers.at("cookie") : "";
+        if (request.path == "/gone")
+            return StandInWebServer::Answer{"", "404 Not Found"};
         if (request.path == "/download")
             return StandInWebServer::Answer{"content",
                                             "200 OK\r\nContent-Disposition: attachment; filename=report.txt"};
@@ -62,7 +70,7 @@ protected:
     std::string cookies;
     TestWindow top{WS_POPUP | WS_VISIBLE, {100, 100, 700, 500}};
     Heard heard;
-    web::PageSettings settings{.functions = {"Tell", "external.Ask"}, .script = "mine = 7;"};
+    web::PageSettings settings{.functions = {"Tell", "external.Ask"}, .script = "mine = 7;", .downloads = true};
     std::unique_ptr<web::Page> page = web::Page::Create(top, {0, 50, 600, 400}, heard, settings);
 };
 
@@ -77,6 +85,7 @@ TEST_F(WebPage, LoadsAndGoesBack) {
     EXPECT_EQ(heard.address, server.Address("/first").c_str());
     ASSERT_TRUE(Open("/second"));
     EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "two"; }));
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.canGoBack; }));
     page->Back();
     EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "一"; }, 10000));
     EXPECT_EQ(page->Address(), server.Address("/first").c_str());
@@ -142,4 +151,41 @@ TEST_F(WebPage, SaysWhenTheServerIsAway) {
     EXPECT_TRUE(hand::WaitUntil([&] { return Run("document.body.innerText").Text().Find("重新加载") >= 0; }));
     page.reset();
     EXPECT_EQ(GetWindow(top, GW_CHILD), nullptr);
+}
+
+TEST_F(WebPage, TellsStatusAndScriptErrors) {
+    ASSERT_TRUE(Open("/first"));
+    Run("setTimeout(() => { throw Error('broken'); }); 0");
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.error.Find("broken") >= 0; }, 10000));
+    page->Load(server.Address("/gone").c_str());
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.failed; }, 20000));
+    EXPECT_EQ(heard.status, 404);
+}
+
+TEST_F(WebPage, OfAForeignHostReachesNothing) {
+    settings.trustedHosts = {"own.example"};
+    page = web::Page::Create(top, {0, 0, 600, 400}, heard, settings);
+    ASSERT_TRUE(Open("/first"));
+    EXPECT_EQ(Run("typeof Tell + typeof mine").Text(), "undefinedundefined");
+    Run("prompt('velmora:call', '[1, \"Tell\"]'); 0");
+    EXPECT_EQ(heard.calls, 0);
+}
+
+TEST_F(WebPage, ThatFloodsTheProgramIsNotHeardOut) {
+    ASSERT_TRUE(Open("/first"));
+    const int sent =
+        Run("let n = 0; for (const end = Date.now() + 900; n < 1000 && Date.now() < end; ++n) Tell(); n").Int();
+    EXPECT_GT(heard.calls, 0);
+    EXPECT_LE(heard.calls, std::min(sent, 200));
+}
+
+TEST_F(WebPage, StaysWhereItMayNotGo) {
+    std::atomic<int> refused = 0;
+    settings.mayNavigate = [&](const CString& address) { return address.Find("/second") < 0 || ++refused < 0; };
+    page = web::Page::Create(top, {0, 0, 600, 400}, heard, settings);
+    ASSERT_TRUE(Open("/first"));
+    Run("location = '/second'; 0");
+    EXPECT_TRUE(hand::WaitUntil([&] { return refused > 0; }, 10000));
+    EXPECT_EQ(Run("document.title").Text(), "一");
+    page.reset();
 }

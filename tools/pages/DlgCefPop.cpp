@@ -1,0 +1,131 @@
+#include "tools/pages/DlgCefPop.h"
+
+#include <atomic>
+
+#include "config/FindSettings.h"
+#include "config/UrlMng.h"
+#include "helpers/window/OwnPages.h"
+#include "outside/identra/LoginAccount.h"
+#include "outside/journa/QXLoggerWrapper.h"
+#include "outside/sharedon/CustomServiceHelper.h"
+#include "outside/sharedon/ThreadPool.h"
+#include "skin/Facette.h"
+
+namespace {
+
+constexpr DialogTemplate c_popup{"Dialog", 0, 0, 317, 183, WS_POPUP | WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN};
+const DialogResource c_res6023(ThisModule(), CDlgCefPop::IDD, c_popup);
+
+constexpr UINT WM_MAXIMIZED = WM_USER + 1;
+constexpr char c_changeCode[] = "changeCode_msg";
+
+constinit CQXLoggerWrapper g_log("Utilane");
+std::atomic<bool> g_openedOutside = false;
+
+// Empty when nothing is on the air.
+CString AskLiveAddress(const std::string& service, const CString& token) {
+    const std::string reply = Transfer({.address = service,
+                                        .body = "token=" + CUrlOperator::encode(token.Str()),
+                                        .post = true,
+                                        .contentType = "application/x-www-form-urlencoded"})
+                                  .body;
+    const size_t first = reply.find('{'), last = reply.rfind('}');
+    Json::Value answer;
+    if (first >= last || last == reply.npos || !ParseJson(reply.substr(first, last - first + 1), answer))
+        return "";
+    return JsonMember(answer, "code") == "301" && JsonMember(answer, "data").isString() ? JsonText(answer, "data") : "";
+}
+
+}  // namespace
+
+BEGIN_MESSAGE_MAP(CDlgCefPop, CDialog)
+ON_WM_GETMINMAXINFO()
+ON_WM_SHOWWINDOW()
+ON_WM_SIZE()
+ON_MESSAGE(WM_MAXIMIZED, OnMaximized)
+ON_WM_DESTROY()
+END_MESSAGE_MAP()
+
+BOOL CDlgCefPop::OnInitDialog() {
+    constexpr int c_cornerWidth = 550, c_cornerHeight = 400;
+    CDialog::OnInitDialog();
+    SetWindowText(m_caption);
+    Facette_Init(m_hWnd, FALSE);
+    if (m_place.Width() == c_cornerWidth) {
+        MoveWindow(GetSystemMetrics(SM_CXSCREEN) - c_cornerWidth, GetSystemMetrics(SM_CYSCREEN) - c_cornerHeight,
+                   c_cornerWidth, c_cornerHeight);
+    } else {
+        MoveWindow(m_place);
+        CenterWindow();
+    }
+    web::PageSettings settings = OwnPageSettings({c_changeCode});
+    settings.downloads = true;
+    CRect client;
+    GetClientRect(&client);
+    m_page = web::Page::Create(m_hWnd, client, *this, settings);
+    if (m_page)
+        m_page->Load(m_address);
+    return TRUE;
+}
+
+// The page only learns that its request was received.
+web::Value CDlgCefPop::OnCall(const CString&, const web::Values& arguments) {
+    return arguments.size() == 2 ? web::Value(web::Values{arguments[0].Text(), arguments[1].Int()}) : web::Value();
+}
+
+void CDlgCefPop::OnLoaded() {
+    TellPageChange(*m_page, IsWindowVisible());
+}
+
+void CDlgCefPop::OnShowWindow(BOOL show, UINT status) {
+    CDialog::OnShowWindow(show, status);
+    if (m_page)
+        TellPageChange(*m_page, show);
+}
+
+void CDlgCefPop::OnGetMinMaxInfo(MINMAXINFO* info) {
+    CDialog::OnGetMinMaxInfo(info);
+    info->ptMinTrackSize = {350, 230};
+}
+
+void CDlgCefPop::OnSize(UINT type, int cx, int cy) {
+    CDialog::OnSize(type, cx, cy);
+    if (m_page && type != SIZE_MINIMIZED)
+        ::MoveWindow(m_page->Window(), 0, 0, cx, cy, TRUE);
+    if (type == SIZE_MAXIMIZED) {
+        g_log.Info("收到SIZE_MAXIMIZED状态------nType:%d", type);
+        PostMessage(WM_MAXIMIZED);
+    }
+}
+
+LRESULT CDlgCefPop::OnMaximized(WPARAM, LPARAM) {
+    if (!g_openedOutside && Close())
+        OpenWeblvie();
+    return 0;
+}
+
+bool CDlgCefPop::Close() {
+    if (m_caption == "股市直播" && MessageBox("是否关闭直播窗口?", "提示", MB_ICONQUESTION | MB_YESNO) != IDYES)
+        return false;
+    DestroyWindow();
+    return true;
+}
+
+void CDlgCefPop::OnDestroy() {
+    m_page.reset();
+    Facette_UnsubclassWindow(m_hWnd);
+    CDialog::OnDestroy();
+}
+
+void CDlgCefPop::OpenWeblvie() {
+    IUrlMng* addresses = FindSettings(&IQXInterfaceMng::GetUrlMng);
+    const std::string service = addresses ? addresses->GetApiUrlText("LiveCheck") : "";
+    LoginAccountInfo account;
+    if (!IsOwnSafeAddress(service) || !ILoginAccount::instance()->GetAccountInfo(account).ok)
+        return;
+    CThreadPool::instance()->addTask([service, token = account.token] {
+        const CString address = AskLiveAddress(service, token);
+        if (!address.IsEmpty() && !g_openedOutside.exchange(true))
+            CustomServiceHelper::Launch(address);
+    });
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "platform/web/HtmlDialog.h"
+
+// A page in a window of its own. Enter and Escape hide it; its owner shows the next page in it.
+class CDHtmlShowDlg : public CDHtmlDialog {
+    DECLARE_DYNCREATE(CDHtmlShowDlg)
+
+public:
+    enum { IDD = 7001 };
+    CDHtmlShowDlg() : CDHtmlDialog(IDD) {}
+
+private:
+    BOOL OnInitDialog() override;
+    void OnOK() override { EndDialog(IDOK); }
+};
+
+// A page inside another dialog. Enter and Escape do nothing.
+class CShowHtmlDlg : public CDHtmlDialog {
+    DECLARE_DYNCREATE(CShowHtmlDlg)
+
+public:
+    enum { IDD = 10013 };
+    explicit CShowHtmlDlg(UINT id = IDD) : CDHtmlDialog(id) {}
+
+private:
+    void OnCancel() override {}
+};
+
+// The same without a context menu; the page's title becomes the caption of the dialog around it.
+class CHtmlChildDlg : public CShowHtmlDlg {
+    DECLARE_DYNCREATE(CHtmlChildDlg)
+
+public:
+    enum { IDD = 10005 };
+    CHtmlChildDlg();
+
+    bool m_copiesTitle = true;
+
+private:
+    void OnLoaded() override;
+};

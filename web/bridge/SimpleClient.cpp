@@ -1,0 +1,61 @@
+#include "web/bridge/SimpleClient.h"
+
+#include "helpers/window/OwnPages.h"
+#include "outside/identra/LoginAccount.h"
+#include "outside/sharedon/PerformanceTesting.h"
+#include "web/bridge/WindowFunctions.h"
+
+CSimpleClient::CSimpleClient(CWnd& owner, COLORREF background) : m_owner(owner), m_background(background) {}
+
+web::PageSettings CSimpleClient::GetSettings() const {
+    web::PageSettings settings = OwnPageSettings(WindowFunctionNames());
+    settings.background = m_background;
+    settings.downloads = true;
+    return settings;
+}
+
+void CSimpleClient::Load(const CString& address) {
+    if (address.IsEmpty() || !m_owner.GetSafeHwnd())
+        return;
+    if (!m_page) {
+        CPerformanceTesting measured("CDlgCEF::OnInitDialog->CreateBrowser");
+        CRect client;
+        m_owner.GetClientRect(&client);
+        m_page = web::Page::Create(m_owner.m_hWnd, client, *this, GetSettings());
+    }
+    if (!m_page)
+        return;
+    SetGrayCookie(address);
+    m_page->Load(ILoginAccount::instance()->GetValue(address));
+}
+
+void CSimpleClient::SetGrayCookie(const CString& address) {
+    const std::string host = CUrl(address.Str()).getHost();
+    if (IsHostOfInstallation(host))
+        m_page->SetCookie(address, {"ksvGray", ILoginAccount::instance()->IsGray() ? "1" : "0", host, "/", 2200});
+}
+
+void CSimpleClient::FitToOwner() {
+    CRect client;
+    m_owner.GetClientRect(&client);
+    if (m_page && !m_owner.IsIconic())
+        ::MoveWindow(m_page->Window(), 0, 0, client.Width(), client.Height(), TRUE);
+}
+
+void CSimpleClient::Focus() {
+    ::SetFocus(m_page ? m_page->Window() : m_owner.m_hWnd);
+}
+
+void CSimpleClient::OnWindowShown(bool visible) {
+    if (std::exchange(m_isVisible, visible) != visible && m_page)
+        TellPageChange(*m_page, visible, MoreOfPageChange());
+}
+
+void CSimpleClient::OnLoaded() {
+    if (m_isVisible)
+        TellPageChange(*m_page, true, MoreOfPageChange());
+}
+
+web::Value CSimpleClient::OnCall(const CString& function, const web::Values& arguments) {
+    return CallWindowFunction(function, arguments);
+}

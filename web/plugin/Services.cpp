@@ -1,0 +1,127 @@
+#include "web/plugin/Services.h"
+
+#include <map>
+
+#include "config/UrlMng.h"
+#include "helpers/window/OwnPages.h"
+#include "outside/identra/LoginAccount.h"
+#include "outside/sharedon/ThreadPool.h"
+#include "outside/sharedon/VersionDefine.h"
+#include "platform/mfc/Wnd.h"
+
+namespace {
+
+constexpr int c_toolButton = 1004, c_openLayout = 10003;
+
+CLinkageParam Bag(int message, Delivery delivery, LinkagePairs pairs) {
+    CLinkageParam bag(message, delivery == Delivery::Queued);
+    for (const auto& [key, value] : pairs)
+        bag.AddParam(key, value);
+    return bag;
+}
+
+bool Deliver(CLinkageParam& bag) {
+    IMainWnd* main = MainWnd();
+    if (main)
+        main->SendLinkageMsg(bag.m_nMsgId, &bag, 0, bag.m_nFlag);
+    return main != nullptr;
+}
+
+// By a timer of the thread: a call from another thread comes in the middle of any wait, where no dialog may open.
+void RunInLoop(std::function<void()> call) {
+    static auto& waiting = *new std::map<UINT_PTR, std::function<void()>>;
+    const UINT_PTR id = SetTimer(nullptr, 0, 50, [](HWND, UINT, UINT_PTR timer, DWORD) {
+        if (CWnd* frame = MainFrame(); frame && !frame->IsWindowEnabled())
+            return;  // a dialog that is open comes first
+        KillTimer(nullptr, timer);
+        if (auto due = waiting.extract(timer); due && MainWnd())
+            due.mapped()();
+    });
+    waiting[id] = std::move(call);
+}
+
+}  // namespace
+
+CWnd* MainFrame() {
+    IMainWnd* main = MainWnd();
+    return main ? CWnd::FromHandle(main->GetMainHwnd()) : nullptr;
+}
+
+bool TellMainWnd(int message, Delivery delivery, LinkagePairs pairs, const CString& sender) {
+    CLinkageParam bag = Bag(message, delivery, pairs);
+    bag.m_strSender = sender;
+    return Deliver(bag);
+}
+
+void ShowPanel(const char* panel, PanelMode mode) {
+    if (IMainWnd* main = MainWnd())
+        main->ShowPanel(panel, mode, "public_owner");
+}
+
+void OpenSecurity(const common::CodeID& code, LinkagePairs more, const CString& techType) {
+    CLinkageParam bag =
+        Bag(c_openLayout, Delivery::AtOnce, {{"diagram_msg_id", "1005"}, {"code", code.toFullString()}});
+    bag.AddParam("active_quote", "1");
+    for (const auto& [key, value] : more)
+        bag.AddParam(key, value);
+    if (!techType.IsEmpty())
+        bag.AddParam("tech_type", techType);
+    Deliver(bag);
+    ShowPanel("quote_diagram", PANEL_OPEN);
+}
+
+bool OpenSelfStocks(const char* layout) {
+    return TellMainWnd(c_openLayout, Delivery::Queued,
+                       {{"diagram_layout_name", layout},
+                        {"diagram_msg_id", "1002"},
+                        {"block_name", "自选股"},
+                        {"default_sort_flag", "FALSE"}});
+}
+
+bool OpenStockAndInfoPage() {
+    return TellMainWnd(c_openLayout, Delivery::Queued, {{"diagram_layout_name", "StockAndInfo"}});
+}
+
+void OpenBrowserPage(const CString& option) {
+    TellMainWnd(c_toolButton, Delivery::AtOnce, {{"toolbar_id", "openQuoteBrowser"}, {"toolbar_option", option}});
+}
+
+void GoHome() {
+    TellMainWnd(c_toolButton, Delivery::Queued, {{"toolbar_id", "home"}, {"toolbar_option", ""}, {"toolbar_name", ""}},
+                "Button");
+}
+
+CString ResolveAddress(const CString& option) {
+    if (option.Find("://") >= 0)
+        return option;
+    IUrlMng* addresses = FindSettings(&IQXInterfaceMng::GetUrlMng);
+    const CString base = addresses ? addresses->GetWebUrlText("Base") : "";
+    CString address = option;
+    return address.Replace("{Base}", base) > 0 ? address : base + "/" + option;
+}
+
+CString WithQuery(const CString& address, const char* name, const CString& value) {
+    const int fragment = address.Find('#');
+    // Pages that route behind the "#" read their query there.
+    const bool hasQuery = address.Find('?', fragment + 1) > 0;
+    return address + (hasQuery ? "&" : "?") + name + "=" + CString(CUrlOperator::encode(value.Str()));
+}
+
+CString WithToken(const CString& address) {
+    LoginAccountInfo account;
+    ILoginAccount::instance()->GetAccountInfo(account);
+    return IsOwnSafeAddress(address.Str()) ? WithQuery(address, "token", account.token) : address;
+}
+
+CString WithH5Version(const CString& address) {
+    const CString version = IVersionDefine::instance()->GetH5Version();
+    return version.IsEmpty() ? address : WithQuery(address, "apph5version", version);
+}
+
+void InBackground(std::function<std::function<void()>()> ask) {
+    IMainWnd* main = MainWnd();
+    CThreadPool::instance()->addTask([window = main ? main->GetMainHwnd() : nullptr, ask = std::move(ask)] {
+        if (const std::function<void()> then = ask())
+            CallOnThreadOf(window, [&] { RunInLoop(then); });
+    });
+}

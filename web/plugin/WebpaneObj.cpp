@@ -1,0 +1,55 @@
+#include "web/plugin/WebpaneObj.h"
+
+#include "outside/sharedon/FilePath.h"
+#include "outside/sharedon/VersionDefine.h"
+#include "web/dialogs/Popups.h"
+#include "web/plugin/Services.h"
+
+void CWebpaneObj::ShowWebDialog(CWnd* parent, const char* caption, const char* address) {
+    const CString clientType = std::to_string(IVersionDefine::instance()->GetClientType());
+    CDlgCefPop dialog(parent);
+    dialog.SetUrl(WithH5Version(WithQuery(address, "client_type", clientType)).Str());
+    dialog.SetCaption(caption);
+    dialog.DoModal();
+}
+
+void CWebpaneObj::CreateF10Window(CWnd* parent, int) {
+    if (IsF10WindowCreated())
+        return;
+    m_f10 = std::make_unique<CDlgCEFF10>(parent);
+    m_f10->Create();
+}
+
+void CWebpaneObj::MoveF10Window(int, int x, int y, int cx, int cy, UINT flags) {
+    if (IsF10WindowCreated())
+        m_f10->SetPosition(nullptr, x, y, cx, cy, flags);
+}
+
+void CWebpaneObj::OpenF10Code(const char* address) {
+    if (IsF10WindowCreated())
+        m_f10->OpenAddress(ResolveAddress(address));
+}
+
+void CWebpaneObj::ShowF10Window(BOOL show) {
+    if (IsF10WindowCreated())
+        m_f10->ShowWindow(show ? SW_SHOW : SW_HIDE);
+}
+
+void CWebpaneObj::RefreshF10Window() {
+    if (IsF10WindowCreated())
+        m_f10->Reload();
+}
+
+void CWebpaneObj::MoveHostWnd(int x, int y, int cx, int cy, UINT flags) {
+    if (::IsWindow(m_host))
+        ::SetWindowPos(m_host, nullptr, x, y, cx, cy, flags);
+}
+
+// Only says how: the browser starts with the first page.
+void CWebpaneObj::InitCef() {
+    web::SetBrowserSettings({.folder = IFilePath::instance()->GetCachePath(),
+                             .userAgent = "Mozilla/5.0 (Windows NT 6.2; WOW64) AppleWebKit/537.36 (KHTML, like Gecko) "
+                                          "Chrome/49.0.2623.110 Safari/537.36 scheme/ksv",
+                             .cacheBytes = 244715200,
+                             .debuggingPort = IVersionDefine::instance()->IsDebugMode() ? 9001 : 0});
+}

@@ -1,0 +1,253 @@
+// The browser's windows with the real browser, against a server of the test's own.
+#include <gmock/gmock.h>
+
+#include <mutex>
+
+#include "app/tests/StandInMainWnd.h"
+#include "helpers/window/OwnPages.h"
+#include "keyboard/tests/CodeTable.h"
+#include "marketdata/LocalMessageServer.h"
+#include "outside/sharedon/HttpHelper.h"
+#include "outside/sharedon/tests/StandIn.h"
+#include "platform/system/Files.h"
+#include "platform/testing/Hand.h"
+#include "platform/testing/PrintGbk.h"
+#include "platform/testing/TemporaryInstallation.h"
+#include "web/DlgCefPopMgr.h"
+#include "web/diagrams/DrawQuoteBrowser.h"
+#include "web/dialogs/DlgCCM.h"
+#include "web/plugin/Services.h"
+#include "web/sites/DialogSiteBrowse.h"
+
+extern "C" IDrawBase* GetDiagramInstance(const char* name);
+extern "C" IBizWindow* GetEntityInstance(const char* name, HWND parent);
+
+namespace {
+
+constexpr int c_patience = 20000;
+
+class Webpane : public testing::Test {
+protected:
+    // One installation for the process: the settings keep what they read.
+    static void SetUpTestSuite() {
+        static TemporaryInstallation& installation = *new TemporaryInstallation;
+        std::atexit([] { installation.~TemporaryInstallation(); });
+        setenv("VELMORA_BIN", VELMORA_INSTALLATION "/bin", 1);
+        setenv("XDG_CONFIG_HOME", installation.Folder().c_str(), 1);
+        s_server = new StandInWebServer(Answer);
+        files::Write("system/lmrconfig/Url.xml", "<Url><API><Base url='" + s_server->Address("") +
+                                                     "'/><BUSSUSER url='{Base}/bussuser'/></API><WEB><Base url='" +
+                                                     s_server->Address("/page") + "'/></WEB></Url>");
+        StandInCodes& codes = StandInCodes::Get();
+        codes.Add(codes.stocks, common::TYPE_STOCK, common::MARKET_SH, "600000", "浦发银行");
+        codes.Add(codes.blocks, common::TYPE_BLOCK, common::MARKET_BK, "881155", "银行");
+    }
+    static StandInWebServer::Answer Answer(const WebRequest& request) {
+        std::lock_guard guard(s_lock);
+        s_asked += request.path + " " + request.body + "; ";
+        if (request.path.starts_with("/bussuser"))
+            return {R"({"code":0})"};
+        return {
+            "<title>" + request.path.substr(request.path.rfind('/') + 1) +
+                "</title><script>heard = []; function onMsg(text) { heard.push(JSON.parse(text).visible); }</script>",
+            "200 OK\r\nContent-Type: text/html"};
+    }
+    static bool WasAsked(const std::string& text) {
+        return hand::WaitUntil(
+            [&] {
+                std::lock_guard guard(s_lock);
+                return s_asked.find(text) != std::string::npos;
+            },
+            c_patience);
+    }
+
+    Webpane() {
+        frame.CreateEx(0, AfxRegisterWndClass(0), "frame", WS_POPUP | WS_VISIBLE, CRect(0, 0, 900, 700), nullptr, 0);
+        program.window = frame;
+        IModulePluginMgr::getInstance()->SetMainWnd(&program);
+    }
+    ~Webpane() override {
+        frame.DestroyWindow();
+        IModulePluginMgr::getInstance()->SetMainWnd(nullptr);
+    }
+
+    static CString Run(web::Page* page, const CString& script) {
+        std::optional<CString> result;
+        page->RunScript("String(" + script + ")", [&](const web::Value& value) { result = value.Text(); });
+        EXPECT_TRUE(hand::WaitUntil([&] { return result.has_value(); }, c_patience)) << script;
+        return result.value_or("");
+    }
+    static bool Becomes(web::Page* page, const CString& script, const CString& value) {
+        return hand::WaitUntil([&] { return Run(page, script) == value; }, c_patience);
+    }
+    void Show(CDlgCEF& dialog, const CString& address) {
+        dialog.Create();
+        dialog.MoveWindow(0, 0, 600, 400);
+        dialog.ShowWindow(SW_SHOW);
+        dialog.NavigateTo(address);
+        ASSERT_TRUE(Becomes(dialog.GetBrowser(), "document.title", "first"));
+    }
+
+    static inline StandInWebServer* s_server;
+    static inline std::mutex s_lock;
+    static inline std::string s_asked;
+    StandInMainWnd program;
+    CWnd frame;
+};
+
+TEST_F(Webpane, APageDrivesTheClient) {
+    const auto opens = [](const std::string& code, const std::string& more) {
+        return "send 10003 diagram_msg_id=1005 code=" + code + " active_quote=1" + more + "; panel quote_diagram 1; ";
+    };
+    const auto self = [](const std::string& layout) {
+        return "post 10003 diagram_layout_name=" + layout +
+               " diagram_msg_id=1002 block_name=自选股 default_sort_flag=FALSE; ";
+    };
+    const std::string stock = "600000.SH.stock", anonymous = " source_module= policy_content=";
+    const struct {
+        const char* script;
+        std::string notes;
+    } cases[] = {
+        {"changeCode_msg('600000', 0), changeCode_msg('600000'), ChangeCode('600000'), 0", ""},
+        {"ChangeCode('600000', 4353)", opens(stock, "")},
+        {"SetModuleName_msg('m'), changeCode_msg('600000', 4353)", opens(stock, " source_module=m policy_content=")},
+        {"changeCode_msg('600000', 4353)", opens(stock, anonymous)},
+        {"ChangeCodeEx_msg('881155', 4, 3)", opens("881155.BK.block", anonymous)},
+        {"ChangeCodeEx_msg('600000', 9, 0)", opens(stock, anonymous)},
+        {R"(SetModuleName_msg('m'), SetPolicyContent_msg('a"\\'), openCode_msg('600000.SH', '', 32))",
+         opens(stock, R"( diagram_no_req_stocklist=1 source_module=m policy_content=a\"\\ tech_type=34)")},
+        {"goToSelfStock_msg()", self("Self")},
+        {"OpenMyFavorShare()", self("QuoteReport")},
+        {"OpenQuotes_msg()", "post 10003 diagram_layout_name=StockAndInfo; "},
+        {"goToAdPop_msg('x')", "send 1004 toolbar_id=openQuoteBrowser toolbar_option=x; "},
+        {"returnHome_msg()", "post 1004 toolbar_id=home toolbar_option= toolbar_name=; "},
+    };
+    CDlgCEF dialog(&frame, nullptr);
+    Show(dialog, ResolveAddress("first"));
+    for (const auto& one : cases) {
+        Run(dialog.GetBrowser(), CString("(") + one.script + ")");
+        EXPECT_EQ(Gbk(program.TakeNotes()), one.notes.c_str()) << one.script;
+    }
+    EXPECT_EQ(Run(dialog.GetBrowser(), "document.cookie + localStorage.length"), "ksvGray=02");
+}
+
+TEST_F(Webpane, APageOfAnotherHostHasNoBridgeAndNoStorage) {
+    CString address = ResolveAddress("first");
+    address.Replace("127.0.0.1", "localhost");
+    CDlgCEF dialog(&frame, nullptr);
+    Show(dialog, address);
+    EXPECT_EQ(Run(dialog.GetBrowser(), "typeof ChangeCode + document.cookie + localStorage.length"), "undefined0");
+}
+
+TEST_F(Webpane, TheTokenGoesOnlyToOwnHostsOnASafeWay) {
+    const std::pair<const char*, bool> cases[] = {{"http://127.0.0.1:1/a", true},
+                                                  {"https://127.0.0.1/a?b=@", true},
+                                                  {"https://other.example/", false},
+                                                  {"http://127.0.0.1@other.example/", false},
+                                                  {"http://other.example\\@127.0.0.1/", false},
+                                                  {"ftp://127.0.0.1/", false}};
+    for (const auto& [address, gets] : cases)
+        EXPECT_EQ(WithToken(address).Find("token=") > 0, gets) << address;
+}
+
+TEST_F(Webpane, APageHearsOfEachChangeOfItsWindowOnceAndEscapeLeadsBack) {
+    CDlgCEF dialog(&frame, nullptr);
+    Show(dialog, ResolveAddress("first"));
+    ASSERT_TRUE(Becomes(dialog.GetBrowser(), "heard", "true"));
+    dialog.RedrawWindow();
+    dialog.ShowWindow(SW_HIDE);
+    dialog.ShowWindow(SW_SHOW);
+    EXPECT_EQ(Run(dialog.GetBrowser(), "heard"), "true,false,true");
+    dialog.SendMessage(WM_COMMAND, IDCANCEL);
+    EXPECT_EQ(program.TakeNotes(), "post 1004 toolbar_id=back; ");
+    EXPECT_TRUE(dialog.IsWindowVisible());
+}
+
+TEST_F(Webpane, TheLiveWindowAsksBeforeItClosesAlsoWhenItsPageHangs) {
+    CDlgCEF dialog(&frame, nullptr);
+    dialog.Create();
+    EXPECT_FALSE(dialog.OpenLiveWindow("股市直播", ""));
+    ASSERT_TRUE(dialog.OpenLiveWindow("股市直播", ResolveAddress("live").Str()));
+    const HWND live = FindWindow(nullptr, "股市直播");
+    web::Page* page = static_cast<CDlgCefPop*>(CWnd::FromHandle(live))->GetBrowser();
+    ASSERT_TRUE(Becomes(page, "document.title", "live"));
+    page->RunScript("for (const end = Date.now() + 3000; Date.now() < end;);");
+    for (const int answer : {IDNO, IDYES}) {
+        hand::Meanwhile([&] {
+            hand::Click(hand::FindChild(GetAncestor(hand::WaitForText("是否关闭播放窗口?"), GA_ROOT), answer));
+        });
+        ::SendMessage(live, WM_CLOSE, 0, 0);
+        hand::Settle();
+        EXPECT_EQ(!!IsWindow(live), answer == IDNO);
+    }
+}
+
+TEST_F(Webpane, CompanyInformationFollowsTheSecurity) {
+    const std::pair<common::CodeID, const char*> codes[] = {
+        {{common::TYPE_INDEX, common::MARKET_SH, "000001"}, "1A0001"},
+        {{common::TYPE_INDEX, common::MARKET_SH, "000010"}, "1B0007"},
+        {{common::TYPE_INDEX, common::MARKET_SH, "000300"}, "1B0300"},
+        {{common::TYPE_INDEX, common::MARKET_SZ, "399001"}, "399001"}};
+    for (const auto& [code, text] : codes)
+        EXPECT_EQ(F10CodeOf(code), text);
+
+    const std::unique_ptr<IDrawBase> diagram(GetDiagramInstance("quote"));
+    CDrawBaseParam param;
+    param.SetString("prefetchModules", "news:info/list");
+    ASSERT_TRUE(diagram->Create(&param));
+    EXPECT_TRUE(WasAsked("/page/info/list"));
+    param.SetString("id", "F10Info");
+    param.SetCodeID(codes[0].first);
+    diagram->OnLayoutNotify(LAYOUT_WEB_PAGE, &param);
+    EXPECT_TRUE(WasAsked("/page/f10?code=1A0001"));
+    common::CodeProperty next;
+    next.code = codes[2].first;
+    diagram->GetRequestData(nullptr, &next, FALSE);
+    EXPECT_TRUE(WasAsked("/page/f10?code=1B0300"));
+}
+
+TEST_F(Webpane, AnOrderIsSignedOnlyWithItsThreeDocuments) {
+    for (const size_t count : {2, 3}) {
+        CDlgCCM dialog(std::vector<AgreementDocument>(count, {1, "协议", "<p>"}), "o\"" + std::to_string(count),
+                       &frame);
+        hand::Meanwhile([&] {
+            const HWND button = hand::WaitForText("我已阅读并同意");
+            hand::Key(VK_ESCAPE);
+            EXPECT_TRUE(IsWindowVisible(button)) << "Escape ends nothing";
+            hand::Click(button);
+        });
+        dialog.DoModal();
+        hand::Settle();
+    }
+    EXPECT_TRUE(WasAsked(R"(agreementSubmit {"orderNo":"o\"3"})"));
+    std::lock_guard guard(s_lock);
+    EXPECT_THAT(s_asked, testing::Not(testing::HasSubstr(R"(o\"2)")));
+}
+
+TEST_F(Webpane, SitesOpenInTabsOfTheirOwn) {
+    const std::pair<const char*, const char*> titles[] = {
+        {"abcdefg", "abcdefg"}, {"abcdefghij", "abcdefgh..."}, {"一二三四五六七八九", "一二三四五六七八..."}};
+    for (const auto& [title, text] : titles)
+        EXPECT_EQ(TabTextOf(title), text);
+
+    auto* sites = static_cast<CDialogSiteBrowse*>(GetEntityInstance("WndSiteBrowse", frame));
+    sites->MoveWindow(0, 0, 800, 600);
+    sites->ShowWindow(SW_SHOW);
+    for (const char* page : {"one", "two", "one"})
+        sites->OpenAddress(ResolveAddress(page));
+    const HWND tabs = hand::FindChild(*sites, 4000);
+    EXPECT_EQ(::SendMessage(tabs, TCM_GETITEMCOUNT, 0, 0), 2);
+    EXPECT_EQ(::SendMessage(tabs, TCM_GETCURSEL, 0, 0), 0);
+    EXPECT_TRUE(hand::WaitUntil(
+        [&] {
+            char text[40] = "";
+            TCITEM item{.mask = TCIF_TEXT, .pszText = text, .cchTextMax = sizeof text};
+            ::SendMessage(tabs, TCM_GETITEM, 1, LPARAM(&item));
+            return text == std::string("two");
+        },
+        c_patience));
+    sites->DestroyWindow();
+    EXPECT_TRUE(IsWindow(GetEntityInstance("WndSiteBrowse", frame)->GetHwnd())) << "it comes again";
+}
+
+}  // namespace
