@@ -17,6 +17,7 @@ struct MessageItem;
 class IPrintFrameNotify {
 public:
     virtual void OnPrintDraw(CDC* dc) = 0;
+    virtual CSize GetPrintSize() = 0;  // of what OnPrintDraw draws, in pixels
 
 protected:
     ~IPrintFrameNotify() = default;
@@ -25,6 +26,8 @@ protected:
 // Writes a table, or the picture of a part of a window, into a file that the user chooses.
 class IDataToFileMng {
 public:
+    enum Kinds { KIND_TEXT = 1, KIND_TABLES = 2, KIND_PICTURE = 4 };
+
     virtual void SetOwnerWnd(const HWND* owner) = 0;
     virtual void SetRect(const RECT* captured) = 0;
     virtual void SetHeaderRows(const CStringArray* rows) = 0;
@@ -51,12 +54,12 @@ public:
     virtual void ShowAssociatedSpecies(const common::CodeProperty* code, CWnd* parent) = 0;
     virtual void ShowStockWarning(const CodeArray& codes, int reserved) = 0;
     virtual int SelectStocks(CodeArray& out, CWnd* parent) = 0;          // answers how many were chosen
-    virtual int ShowSelfBlockMng(const CodeArray& codes, int, int) = 0;  // blocks; 1: confirmed
+    virtual int ShowSelfBlockMng(const CodeArray& codes, int, int) = 0;  // 1: confirmed
     virtual void ShowSelfBlockMngWnd(CWnd* parent) = 0;
     virtual void BatchAddSelfBlock(const CodeArray& codes, CWnd* parent) = 0;
     virtual void ShowSelfStockInput(CWnd* parent) = 0;
     virtual int ShowTechUnionSaveAs(int chartKind, const std::vector<CString>& indicators, double mainShare) = 0;
-    virtual IDataToFileMng* GetDataOutputMng() = 0;
+    virtual IDataToFileMng* GetDataOutputMng() = 0;  // emptied by each call
     virtual void PrintPreview(IPrintFrameNotify* target) = 0;
     virtual void PrintDiagram(IPrintFrameNotify* target) = 0;
     virtual int ShowSystemSet(int page, int reserved) = 0;

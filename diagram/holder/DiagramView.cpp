@@ -96,6 +96,12 @@ void CDiagramView::OnPrintDraw(CDC* dc) {
         m_pLayout->DrawLayerPrint(dc);
 }
 
+CSize CDiagramView::GetPrintSize() {
+    CRect client;
+    GetClientRect(&client);
+    return client.Size();
+}
+
 void CDiagramView::OnKeyDown(UINT key, UINT repeat, UINT flags) {
     const Layer layer = m_pLayout;
     if (layer && layer->DispatchKey(key, repeat, flags))

@@ -23,6 +23,7 @@ public:
     BOOL OnKeyboardStock(const common::CodeProperty* stock) override;
     void OnLinkageMsg(CLinkageParam* event) override;
     void OnPrintDraw(CDC* dc) override;
+    CSize GetPrintSize() override;
 
 private:
     // Keyboard and paging (DiagramView.cpp)

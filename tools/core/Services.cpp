@@ -1,0 +1,120 @@
+#include "tools/core/Services.h"
+
+#include "diagram/holder/Linkage.h"
+#include "helpers/text/StringTableRef.h"
+#include "lang/Lexicana.h"
+#include "marketdata/ICodePropertyMng.h"
+#include "outside/sharedon/LinkageParam.h"
+#include "platform/mfc/Wnd.h"
+#include "platform/text/Gbk.h"
+#include "tools/core/UtilaneObj.h"
+
+namespace tools {
+
+namespace {
+
+int ShowBox(const CString& text, UINT style) {
+    return CUtilaneObj::Get().MsgBox(text, GetStringTable().GetString(10064, "system"), style);
+}
+
+}  // namespace
+
+IMainWnd* MainWnd() {
+    return FindService<IMainWnd>("IMainWnd");
+}
+
+CWnd* ParentOrMain(CWnd* parent) {
+    if (parent)
+        return parent;
+    IMainWnd* mainWnd = MainWnd();
+    return mainWnd ? CWnd::FromHandle(mainWnd->GetMainHwnd()) : nullptr;
+}
+
+CWnd* ActiveOrMain() {
+    return ParentOrMain(CWnd::GetActiveWindow());
+}
+
+CString QuoteText(int id) {
+    return GetStringTable().GetString(id, "quote");
+}
+
+CString LanguageText(int id) {
+    auto* language = FindService<ILexicana>("Lexicana.CLexicana");
+    return language ? language->GetString(id) : CString();
+}
+
+// Users may write their own texts, so these are never handed to printf.
+CString Filled(const CString& pattern, const CString& value) {
+    const int at = pattern.Find('%');
+    return at < 0 ? pattern + value : pattern.Left(at) + value + pattern.Mid(at + 2);
+}
+
+void Tell(const CString& text) {
+    ShowBox(text, MB_OK | MB_ICONINFORMATION);
+}
+
+bool Ask(const CString& question) {
+    return ShowBox(question, MB_YESNO | MB_ICONQUESTION) == IDYES;
+}
+
+std::optional<common::CodeProperty> FindSecurity(const common::CodeID& code) {
+    std::shared_ptr<common::CodeProperty> found;
+    if (code.code.empty() || !ICodePropertyMng::instance()->getCodeProperty(code, found).ok || !found)
+        return {};
+    return *found;
+}
+
+std::optional<common::CodeProperty> FindSecurityByCode(const std::string& text) {
+    common::CodeID code;
+    if (text.empty() || !ICodePropertyMng::instance()->getCodeIDByCode(text, code).ok)
+        return {};
+    return FindSecurity(code);
+}
+
+std::optional<common::CodeProperty> FindSecurityByCodeOrName(const std::string& text) {
+    const std::string wanted(text::Trim(text));
+    if (auto found = FindSecurityByCode(wanted); found || wanted.empty())
+        return found;
+    using Table = ICodePropertyMng;
+    for (const auto list : {&Table::getStockCodeProperty, &Table::getIndexCodeProperty, &Table::getFundCodeProperty,
+                            &Table::getBondCodeProperty, &Table::getSysBlockCodeProperty}) {
+        Table::List all;
+        (Table::instance()->*list)(all);
+        for (const auto& security : all) {
+            if (text::EqualNoCase(security->name, wanted))
+                return *security;
+        }
+    }
+    return {};
+}
+
+Securities SecuritiesOf(const std::vector<common::CodeID>& codes) {
+    Securities securities;
+    for (const common::CodeID& code : codes) {
+        securities.push_back(FindSecurity(code).value_or(common::CodeProperty()));
+        securities.back().code = code;
+    }
+    return securities;
+}
+
+void OpenSecurity(const common::CodeID& code) {
+    IMainWnd* mainWnd = MainWnd();
+    if (!mainWnd || code.code.empty())
+        return;
+    CLinkageParam bag(LINKAGE_OPEN_LAYOUT);
+    bag.AddParam("diagram_msg_id", "1005");
+    bag.addParamCodeID(code);
+    bag.AddParam("active_quote", "1");
+    if (code.type == common::TYPE_BLOCK)
+        bag.AddParam("tech_type", "1");
+    mainWnd->SendLinkageMsg(LINKAGE_OPEN_LAYOUT, &bag, 0, 0);
+    mainWnd->ShowPanel("quote_diagram", 1, "public_owner");
+}
+
+void TellSettingsChanged(bool post) {
+    CLinkageParam bag(LINKAGE_SETTINGS);
+    if (IMainWnd* mainWnd = MainWnd())
+        mainWnd->SendLinkageMsg(LINKAGE_SETTINGS, &bag, 0, post);
+}
+
+}  // namespace tools

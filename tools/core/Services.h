@@ -1,0 +1,40 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "app/MainWnd.h"
+#include "config/FindSettings.h"
+#include "marketdata/CodeProperty.h"
+
+class CWnd;
+
+// What the dialogs of the tools need of the other modules. A module that is missing skips the step that needs it.
+namespace tools {
+
+using Securities = std::vector<common::CodeProperty>;
+
+IMainWnd* MainWnd();
+CWnd* ParentOrMain(CWnd* parent);
+CWnd* ActiveOrMain();  // the owner for a dialog that another dialog may have asked for
+
+CString QuoteText(int id);                                     // section "quote" of the string table
+CString LanguageText(int id);                                  // of the language library
+CString Filled(const CString& pattern, const CString& value);  // the pattern's "%s" or "%d" replaced
+
+void Tell(const CString& text);
+bool Ask(const CString& question);  // true: yes
+
+std::optional<common::CodeProperty> FindSecurity(const common::CodeID& code);
+// By its code ("600000", "600000.SH", "600000.SH.stock").
+std::optional<common::CodeProperty> FindSecurityByCode(const std::string& text);
+std::optional<common::CodeProperty> FindSecurityByCodeOrName(const std::string& text);
+// One that the code tables do not know keeps its place, without a name.
+Securities SecuritiesOf(const std::vector<common::CodeID>& codes);
+
+void OpenSecurity(const common::CodeID& code);
+
+// The pages act on it only while a settings object is modified: set, tell, then save.
+void TellSettingsChanged(bool post = false);
+
+}  // namespace tools
