@@ -710,7 +710,7 @@ void Edit::PressKey(int key) {
             if (control)
                 Copy();
             else if (shift)
-                Paste();
+                SendMessage(m_window, WM_PASTE, 0, 0);
             return;
         default:
             return;
