@@ -1,0 +1,4 @@
+#pragma once
+
+// Other modules link against this library and use its classes directly.
+#define WIDGETRA_API __attribute__((visibility("default")))
