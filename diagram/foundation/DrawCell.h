@@ -25,8 +25,8 @@ struct ColInfoStruct {
 
 enum CellFlag : DWORD {
     CELL_LINE_LEFT = 0x1,
-    CELL_LINE_TOP = 0x2,
-    CELL_LINE_RIGHT = 0x4,
+    CELL_LINE_RIGHT = 0x2,
+    CELL_LINE_TOP = 0x4,
     CELL_LINE_BOTTOM = 0x8,
     CELL_SIZES_COLUMN = 0x10,  // header: the left border drags the width of the column before it
     CELL_MOVES_COLUMN = 0x20,

@@ -582,6 +582,22 @@ def menu_bar():
     skin('MenuBar/logo.png', 98, 20, logo)
 
 
+def reports():
+    folder, accent = 'Diagram/QuoteReport/', (91, 143, 224)
+    skin(folder + 'arrowUp.png', 9, 5, lambda p: p.shape([(0, 5), (9, 5), (4.5, 0)], accent))
+    skin(folder + 'arrowDown.png', 9, 5, lambda p: p.shape([(0, 0), (9, 0), (4.5, 5)], accent))
+    skin(folder + 'tabDownBackground.png', 8, 26, lambda p: p.rect(0, 0, 8, 1, EDGE), PANEL)
+
+    def active(p):
+        p.rect(0, 0, 12, 24, (17, 17, 17))
+        p.rect(0, 24, 12, 26, accent)
+    skin(folder + 'tabDownItemNormal.png', 12, 26, lambda p: p.rect(11, 7, 12, 20, EDGE))
+    skin(folder + 'tabDownItemOver.png', 12, 26, lambda p: p.rect(0, 1, 12, 26, WHITE, 0, 0.08))
+    skin(folder + 'tabDownItemDown.png', 12, 26, active)
+    for state, ink in (('Normal', GREY), ('Over', TEXT), ('Down', WHITE)):
+        skin(f'{folder}tabDownArrow{state}.png', 20, 26, lambda p: p.line([(5.5, 15), (9, 11.5), (12.5, 15)], ink, 1.3))
+
+
 def diagrams():
     tab = 'Diagram/Tab/'
     skin(tab + 'horBackground.png', 8, 24, lambda p: p.rect(0, 0, 8, 1, EDGE), DARK)
@@ -669,5 +685,6 @@ if __name__ == '__main__':
     cursors()
     menu_bar()
     diagrams()
+    reports()
     keyboard_wizard()
     others()

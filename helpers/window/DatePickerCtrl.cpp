@@ -1,0 +1,147 @@
+#include "helpers/window/DatePickerCtrl.h"
+
+#include "outside/sharedon/ChinaTime.h"
+#include "outside/sharedon/TimeHelper.h"
+#include "outside/sharedon/TradeCalendar.h"
+#include "platform/mfc/Dc.h"
+
+namespace {
+
+constexpr int c_calendar = 4121;
+constexpr COLORREF c_grey = RGB(200, 200, 200);
+
+constexpr DialogItem c_items[] = {{MONTHCAL_CLASS, "", c_calendar, 167, 118, 136, 101, MCS_NOTODAYCIRCLE, 0, true}};
+constexpr DialogTemplate c_box{"", 0, 0, 325, 228, WS_CHILD, c_items};
+const DialogResource c_resource(ThisModule(), CDatePickerCtrl::c_template, c_box);
+
+int Today() {
+    long date = 0, time = 0;
+    if (!TimeHelper::getServerTime(date, time))
+        TimeHelper::getLocalTime(date, time);
+    return static_cast<int>(date);
+}
+
+bool IsDate(int date) {
+    return date >= 19700101 && date <= 99991231 && china::IsDate(date);
+}
+
+}  // namespace
+
+BEGIN_MESSAGE_MAP(CDatePickerCtrl, CDialogEx)
+ON_WM_DESTROY()
+ON_WM_PAINT()
+ON_WM_LBUTTONDOWN()
+ON_WM_KILLFOCUS()
+ON_MESSAGE(c_hideCalendar, OnHideCalendar)
+ON_MESSAGE(c_placeCalendar, OnPlaceCalendar)
+END_MESSAGE_MAP()
+
+CDatePickerCtrl::CDatePickerCtrl(int date, IDateChangeNotify* owner, const Options& options)
+    : CDialogEx(c_template, options.calendarHost),
+      m_date(IsDate(date) ? date : Today()),
+      m_owner(owner),
+      m_options(options) {}
+
+void CDatePickerCtrl::SetDate(int date) {
+    if (!IsDate(date))
+        return;
+    m_date = date;
+    if (m_hWnd)
+        Invalidate();
+}
+
+void CDatePickerCtrl::DoDataExchange(CDataExchange* dx) {
+    DDX_Control(dx, c_calendar, m_calendar);
+}
+
+BOOL CDatePickerCtrl::OnInitDialog() {
+    CDialogEx::OnInitDialog();
+    CRect needed;
+    m_calendar.GetMinReqRect(&needed);
+    m_calendar.SetWindowPos(nullptr, 0, 0, needed.Width(), needed.Height(), SWP_NOMOVE | SWP_NOZORDER);
+    m_calendar.SetParent(m_options.calendarHost ? m_options.calendarHost : GetParent());
+    return TRUE;
+}
+
+void CDatePickerCtrl::OnDestroy() {
+    m_calendar.DestroyWindow();
+    CDialogEx::OnDestroy();
+}
+
+void CDatePickerCtrl::OnPaint() {
+    CPaintDC dc(this);
+    CRect box;
+    GetClientRect(&box);
+    CPen pen(PS_SOLID, 2, c_grey);
+    CBrush brush(m_options.background);
+    const int saved = dc.SaveDC();
+    dc.SelectObject(&pen);
+    dc.SelectObject(&brush);
+    dc.SelectObject(GetFont());
+    dc.Rectangle(&box);
+    const int date = m_date;
+    CString text;
+    text.Format("%04d-%02d-%02d", date / 10000, date / 100 % 100, date % 100);
+    dc.SetBkMode(TRANSPARENT);
+    dc.SetTextColor(c_grey);
+    box.left += 4;
+    dc.DrawText(text, &box, DT_VCENTER | DT_SINGLELINE);
+    dc.RestoreDC(saved);
+}
+
+void CDatePickerCtrl::OnLButtonDown(UINT flags, CPoint point) {
+    if (m_calendar.IsWindowVisible()) {
+        m_calendar.ShowWindow(SW_HIDE);
+    } else {
+        const int date = m_date;
+        SYSTEMTIME day{};
+        day.wYear = static_cast<WORD>(date / 10000);
+        day.wMonth = static_cast<WORD>(date / 100 % 100);
+        day.wDay = static_cast<WORD>(date % 100);
+        m_calendar.SetCurSel(&day);
+        m_calendar.SetWindowPos(&wndTop, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW);
+    }
+    if (m_owner)
+        m_owner->OnDatePickerClicked(this);
+    CDialogEx::OnLButtonDown(flags, point);
+}
+
+void CDatePickerCtrl::OnKillFocus(CWnd* next) {
+    if (next != &m_calendar)
+        PostMessage(c_hideCalendar);
+}
+
+BOOL CDatePickerCtrl::Calendar::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) {
+    if (message != WM_NOTIFY || reinterpret_cast<const NMHDR*>(lParam)->code != MCN_SELECT)
+        return CMonthCalCtrl::OnChildNotify(message, wParam, lParam, result);
+    m_picker.OnDateChosen();
+    return TRUE;
+}
+
+void CDatePickerCtrl::OnDateChosen() {
+    SYSTEMTIME day{};
+    m_calendar.GetCurSel(&day);
+    const int date = day.wYear * 10000 + day.wMonth * 100 + day.wDay;
+    const bool possible = IsDate(date) && date <= Today();
+    if (possible && m_options.tradingDaysOnly && !common::ITradeCalendar::instance()->isTradingDay(date)) {
+        MessageBox("非交易日期", m_options.title, MB_OK | MB_ICONINFORMATION);
+        return;
+    }
+    m_calendar.ShowWindow(SW_HIDE);
+    if (possible && m_owner && m_date.exchange(date) != date)
+        m_owner->OnDateChanged(this, date);
+    RedrawWindow();
+}
+
+LRESULT CDatePickerCtrl::OnHideCalendar(WPARAM, LPARAM) {
+    m_calendar.ShowWindow(SW_HIDE);
+    return 0;
+}
+
+LRESULT CDatePickerCtrl::OnPlaceCalendar(WPARAM right, LPARAM top) {
+    CRect place;
+    m_calendar.GetWindowRect(&place);
+    m_calendar.MoveWindow(static_cast<int>(right) - place.Width(), static_cast<int>(top) + m_options.calendarOffset,
+                          place.Width(), place.Height());
+    return 0;
+}

@@ -1,0 +1,107 @@
+// The plug-in's entry points, and the diagrams it makes.
+#include <strings.h>
+
+#include <cstring>
+
+#include "outside/journa/LogScope.h"
+#include "platform/mfc/App.h"
+#include "reports/holders/MajorityShareholder.h"
+#include "reports/market/MarketReport.h"
+#include "reports/ranking/GeneralSort.h"
+#include "reports/ranking/GeneralSortUnit.h"
+#include "reports/self/MiniQuoteReportEx.h"
+#include "reports/self/SelfReport.h"
+#include "skin/Facette.h"
+
+#define GRIDORA_ENTRY extern "C" __attribute__((visibility("default")))
+
+namespace {
+
+class CGridoraApp : public CWinApp {
+public:
+    BOOL InitInstance() override {
+        Facette_LoadSkinResourceFromFolder("skin\\KZRSkins");
+        CWinApp::InitInstance();
+        return TRUE;
+    }
+    int ExitInstance() override {
+        UnstallFacette();
+        return CWinApp::ExitInstance();
+    }
+};
+
+CGridoraApp g_app;
+
+struct DiagramRow {
+    const char* name;
+    IDrawBase* (*make)();  // null: not built yet
+};
+
+template <class Diagram>
+IDrawBase* Make() {
+    return new Diagram;
+}
+
+IDrawBase* SharedSelfReport() {
+    return &CDrawQuoteReportSelfBlock::Shared();
+}
+
+// The start of a name is enough; the first row that begins with it counts.
+constexpr DiagramRow c_diagrams[] = {
+    {"DiagramRStockTitle", nullptr},
+    {"DiagramRStockTitleEx", nullptr},
+    {"DiagramRStockForm", nullptr},
+    {"DiagramRQSZZForm", nullptr},
+    {"DiagramRQSZZTick", nullptr},
+    {"DiagramRTick", nullptr},
+    {"DiagramRFinance", nullptr},
+    {"DiagramTrendDetail", nullptr},
+    {"DiagramExitRight", nullptr},
+    {"DiagramQuoteReportMini", Make<CDrawMiniQuoteReport>},
+    {"DiagramQuoteReportMiniEx", Make<CDrawMiniQuoteReportEx>},
+    {"DiagramQuoteReportSTARMarketEx", Make<CDrawQuoteReportSTARMarketEx>},
+    {"DiagramMajorityShareholder", Make<CDrawMajorityShareholder>},
+    {"DiagramValue", nullptr},
+    {"DiagramSort", Make<CDrawQuoteGeneralSort>},
+    {"DiagramSortUnit", Make<CDrawQuoteGeneralSortUnit>},
+    {"DiagramIndex", nullptr},
+    {"DiagramShortWizard", nullptr},
+    {"DiagramShortWizardMini", nullptr},
+    {"DiagramFundAnalyse", nullptr},
+    {"DiagramBlockDescrip", nullptr},
+    {"DiagramAnnounceReport", nullptr},
+    {"DiagramAnnounceReportSelf", nullptr},
+    {"DiagramStockDepthData", nullptr},
+    {"DiagramStockBlockInfo", nullptr},
+    {"DiagramMainForceTracke", nullptr},
+    {"DiagramQuoteReportSelfBlock", SharedSelfReport},
+    {"DiagramFundMonitorMng", nullptr},
+};
+
+}  // namespace
+
+GRIDORA_ENTRY int InitEntity() {
+    const LogScope trace(g_logger, "InitEntity");
+    return 0;
+}
+
+GRIDORA_ENTRY int UninitEntity() {
+    CDrawQuoteReportSelfBlock::EndShared();
+    return 0;
+}
+
+GRIDORA_ENTRY void* GetServiceObject(const char* name, void*) {
+    return name && std::strcmp(name, "IDrawQuoteReportSelfBlock") == 0 ? IDrawQuoteReportSelfBlock::instance()
+                                                                       : nullptr;
+}
+
+// The caller releases it by its own Release.
+GRIDORA_ENTRY IDrawBase* GetDiagramInstance(const char* name) {
+    if (!name)
+        return nullptr;
+    for (const DiagramRow& row : c_diagrams) {
+        if (strncasecmp(name, row.name, std::strlen(name)) == 0)
+            return row.make ? row.make() : nullptr;
+    }
+    return nullptr;
+}

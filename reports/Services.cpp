@@ -1,0 +1,104 @@
+#include "reports/Services.h"
+
+#include "app/MainWnd.h"
+#include "config/Color.h"
+#include "diagram/foundation/DrawTool.h"
+#include "lang/Lexicana.h"
+#include "marketdata/ICodePropertyMng.h"
+#include "marketdata/ISelfBlockManager.h"
+#include "platform/user/User.h"
+#include "tools/Utilane.h"
+
+IMainWnd* MainWnd() {
+    return FindService<IMainWnd>("IMainWnd");
+}
+
+HWND MainWindow() {
+    IMainWnd* main = MainWnd();
+    return main ? main->GetMainHwnd() : nullptr;
+}
+
+IUtilane* Tools() {
+    return FindService<IUtilane>("Utilane.MainInterface");
+}
+
+CString LanguageText(UINT id) {
+    auto* language = FindService<ILexicana>("Lexicana.CLexicana");
+    return language ? language->GetString(id) : CString();
+}
+
+std::shared_ptr<common::CodeProperty> PropertyOf(const common::CodeID& code) {
+    std::shared_ptr<common::CodeProperty> property;
+    if (code.code.empty() || !ICodePropertyMng::instance()->getCodeProperty(code, property).ok)
+        return nullptr;
+    return property;
+}
+
+CCodePropertyArray PropertiesOf(const CodeList& codes) {
+    CCodePropertyArray properties;
+    for (const common::CodeID& code : codes) {
+        if (const auto property = PropertyOf(code))
+            properties.Add(*property);
+    }
+    return properties;
+}
+
+std::vector<std::string> SelfGroupNames() {
+    std::vector<std::string> names;
+    ISelfBlockManager::instance()->getGroupNames(names);
+    return names;
+}
+
+CodeList SelfGroupStocks(const CString& group) {
+    CodeList codes;
+    ISelfBlockManager::instance()->getGroupStocks(group, codes);
+    return codes;
+}
+
+bool IsSelfGroup(const CString& name) {
+    return !name.IsEmpty() && ISelfBlockManager::instance()->isGroupExist(name);
+}
+
+bool TellFailure(const common::Result& result, HWND owner) {
+    constexpr UINT productTitle = 4412;
+    if (!result.ok)
+        ::MessageBox(owner, result.message.c_str(), LanguageText(productTitle), MB_OK | MB_ICONERROR);
+    return result.ok;
+}
+
+CString FillIn(CString text, const char* placeholder, const CString& value) {
+    const int at = text.Find(placeholder);
+    return at < 0 ? text : text.Left(at) + value + text.Mid(at + CString(placeholder).GetLength());
+}
+
+void PostToHost(IRegionNode* node, UINT id, IDrawBaseParam& param, const CString& panel) {
+    if (node)
+        node->PostDiagramMsg(id, &param, panel, "", "public_owner", TRUE);
+}
+
+void OpenSecurity(IRegionNode* node, const common::CodeID& code, const CString& page, bool keepList) {
+    constexpr UINT openLayout = 10003;
+    CDrawBaseParam param;
+    param.SetString("diagram_msg_id", page.IsEmpty() ? "1005" : "1004");
+    if (!page.IsEmpty())
+        param.SetString("diagram_layout_name", page);
+    param.SetCodeID(code);
+    if (keepList)
+        param.SetString("diagram_no_req_stocklist", "1");
+    PostToHost(node, openLayout, param);
+}
+
+void AnnounceSelection(CDrawBase& diagram) {
+    CDrawBaseParam param;
+    param.SetInt("this_addr", diagram.GetDiagramId());
+    if (IRegionNode* node = diagram.GetRegionNode())
+        node->SendLayoutNotify(LAYOUT_SELECTION_TAKEN, &param);
+}
+
+bool RenewColors() {
+    IQxColor* colors = FindSettings(&IQXInterfaceMng::GetColor);
+    if (!colors || !colors->IsModified())
+        return false;
+    DrawTool::EmptyCache();
+    return true;
+}

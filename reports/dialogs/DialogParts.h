@@ -1,0 +1,24 @@
+#pragma once
+
+#include "platform/mfc/CommonControls.h"
+#include "platform/mfc/Dialog.h"
+
+// What the dialogs of this module share.
+constexpr DWORD c_modalFrame = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME;
+constexpr DWORD c_button = BS_PUSHBUTTON | WS_TABSTOP, c_defaultButton = BS_DEFPUSHBUTTON | WS_TABSTOP;
+constexpr DWORD c_lineEdit = ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP;
+constexpr DWORD c_listView = LVS_REPORT | LVS_SHOWSELALWAYS | WS_BORDER | WS_TABSTOP;
+constexpr DWORD c_choiceList = c_listView | LVS_SINGLESEL | LVS_NOCOLUMNHEADER;
+
+constexpr UINT c_attentionText = 4410, c_productText = 4412;
+
+inline int SelectedRow(const CListCtrl& list) {  // -1: none
+    return list.GetNextItem(-1, LVNI_SELECTED);
+}
+
+inline void SelectRow(CListCtrl& list, int row) {
+    if (row < 0 || row >= list.GetItemCount())
+        return;
+    list.SetItemState(row, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+    list.EnsureVisible(row, FALSE);
+}

@@ -1,0 +1,155 @@
+#include "reports/dialogs/SwitchBlockDlg.h"
+
+#include "helpers/text/StringTableRef.h"
+#include "marketdata/ISelfBlockManager.h"
+#include "platform/text/Gbk.h"
+#include "reports/Services.h"
+#include "skin/Facette.h"
+
+namespace {
+
+enum : int {
+    c_groupsDialog = 7032,
+    c_confirm = 7180,
+    c_leave = 7181,
+    c_newGroup = 7182,
+    c_deleteGroup = 7183,
+    c_groups = 7184,
+    c_nameDialog = 7034,
+    c_name = 10124,
+};
+
+constexpr DialogItem c_groupsItems[] = {
+    {WC_LISTVIEW, "", c_groups, 0, 0, 136, 201, c_choiceList},
+    {"Button", "新增板块", c_newGroup, 141, 7, 50, 14, c_button},
+    {"Button", "删除板块", c_deleteGroup, 141, 25, 50, 14, c_button},
+    {"Button", "确认", c_confirm, 141, 162, 50, 14, c_defaultButton},
+    {"Button", "退出", c_leave, 141, 180, 50, 14, c_button},
+};
+constexpr DialogTemplate c_groupsTemplate{"更换板块",     0, 0, 195, 201, c_modalFrame, c_groupsItems, 0,
+                                          "MS Shell Dlg", 9};
+const DialogResource c_groupsResource(ThisModule(), c_groupsDialog, c_groupsTemplate);
+
+constexpr DialogItem c_nameItems[] = {
+    {"Edit", "", c_name, 7, 7, 185, 14, c_lineEdit},
+    {"Button", "确定", IDOK, 88, 31, 50, 14, c_defaultButton},
+    {"Button", "取消", IDCANCEL, 142, 31, 50, 14, c_button},
+};
+constexpr DialogTemplate c_nameTemplate{"请输入自选板块名称", 0, 0, 199, 52, c_modalFrame, c_nameItems};
+const DialogResource c_nameResource(ThisModule(), c_nameDialog, c_nameTemplate);
+
+constexpr char c_forbidden[] = "<>/|\\:\"*?";
+constexpr size_t c_longestName = 8;  // characters
+
+}  // namespace
+
+BEGIN_MESSAGE_MAP(CSwitchBlockDlg, CDialog)
+ON_BN_CLICKED(c_newGroup, OnNewGroup)
+ON_BN_CLICKED(c_deleteGroup, OnDeleteGroup)
+ON_BN_CLICKED(c_confirm, OnOKCommand)
+ON_BN_CLICKED(c_leave, OnCancelCommand)
+END_MESSAGE_MAP()
+
+CSwitchBlockDlg::CSwitchBlockDlg(CWnd* parent) : CDialog(c_groupsDialog, parent) {}
+
+void CSwitchBlockDlg::DoDataExchange(CDataExchange* dx) {
+    DDX_Control(dx, c_groups, m_list);
+}
+
+BOOL CSwitchBlockDlg::OnInitDialog() {
+    CDialog::OnInitDialog();
+    m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
+    m_list.InsertColumn(0, "自选", LVCFMT_LEFT, 100);
+    m_list.InsertColumn(1, "", LVCFMT_RIGHT, 100);
+    FillList("");
+    Facette_Init(m_hWnd, TRUE);
+    return TRUE;
+}
+
+void CSwitchBlockDlg::FillList(const CString& selected) {
+    ISelfBlockManager* groups = ISelfBlockManager::instance();
+    m_list.DeleteAllItems();
+    int selectedRow = 0;
+    for (const SelfGroupInfo& group : groups->getGroupList()) {
+        const int row = m_list.InsertItem(m_list.GetItemCount(), group.name.c_str());
+        CString level;
+        level.Format("(%d/%d)", group.count, groups->getGroupUpperLimit());
+        m_list.SetItemText(row, 1, level);
+        if (group.name == selected.Str())
+            selectedRow = row;
+    }
+    SelectRow(m_list, selectedRow);
+    m_list.SetFocus();
+}
+
+void CSwitchBlockDlg::OnNewGroup() {
+    CInputNewBlockNameDlg input(this);
+    if (input.DoModal() != IDOK)
+        return;
+    const common::Result result = ISelfBlockManager::instance()->addGroup(input.GetName());
+    if (result.ok)
+        FillList(input.GetName());
+    else
+        MessageBox(result.message.c_str(), "创建分组失败", MB_OK | MB_ICONERROR);
+}
+
+void CSwitchBlockDlg::OnDeleteGroup() {
+    const int row = SelectedRow(m_list);
+    if (row < 0)
+        return;
+    if (m_list.GetItemCount() == 1) {
+        MessageBox(LanguageText(4659), GetStringTable().GetString(10064, "system"), MB_OK | MB_ICONINFORMATION);
+        return;
+    }
+    const CString name = m_list.GetItemText(row, 0);
+    const CString question = "\"" + name + "\" " + LanguageText(4411);
+    if (MessageBox(question, LanguageText(c_attentionText), MB_YESNO | MB_ICONQUESTION) == IDYES &&
+        TellFailure(ISelfBlockManager::instance()->deleteGroup(name), m_hWnd))
+        FillList("");
+}
+
+void CSwitchBlockDlg::OnOK() {
+    if (const int row = SelectedRow(m_list); row >= 0)
+        m_chosen = m_list.GetItemText(row, 0);
+    CDialog::OnOK();
+}
+
+BEGIN_MESSAGE_MAP(CInputNewBlockNameDlg, CDialog)
+ON_EN_CHANGE(c_name, OnNameChanged)
+END_MESSAGE_MAP()
+
+CInputNewBlockNameDlg::CInputNewBlockNameDlg(CWnd* parent) : CDialog(c_nameDialog, parent) {}
+
+void CInputNewBlockNameDlg::DoDataExchange(CDataExchange* dx) {
+    DDX_Control(dx, c_name, m_edit);
+}
+
+BOOL CInputNewBlockNameDlg::OnInitDialog() {
+    CDialog::OnInitDialog();
+    Facette_Init(m_hWnd, TRUE);
+    return TRUE;
+}
+
+void CInputNewBlockNameDlg::OnNameChanged() {
+    CString typed;
+    m_edit.GetWindowText(typed);
+    if (text::CharCount(typed.Str()) <= c_longestName) {
+        m_name = typed;
+        return;
+    }
+    m_edit.SetWindowText(CString(m_name));
+    m_edit.SetSel(m_name.GetLength(), m_name.GetLength());
+}
+
+void CInputNewBlockNameDlg::OnOK() {
+    CString complaint;
+    if (m_name.IsEmpty())
+        complaint = GetStringTable().GetString(10526, "quote");
+    else if (text::FindLast(m_name.Str(), c_forbidden) != std::string::npos)
+        complaint = FillIn(GetStringTable().GetString(10527, "quote"), "%s", c_forbidden);
+    else
+        return CDialog::OnOK();
+    MessageBox(complaint, GetStringTable().GetString(10065, "system"), MB_OK | MB_ICONERROR);
+    m_edit.SetFocus();
+    m_edit.SetSel(0, -1);
+}

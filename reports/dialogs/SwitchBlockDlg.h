@@ -1,0 +1,42 @@
+#pragma once
+
+#include "reports/dialogs/DialogParts.h"
+
+// Lets the user choose one of his groups, make a new one or delete one.
+class CSwitchBlockDlg : public CDialog {
+public:
+    explicit CSwitchBlockDlg(CWnd* parent);
+    const CString& GetChosen() const { return m_chosen; }  // empty: none
+
+protected:
+    void DoDataExchange(CDataExchange* dx) override;
+    BOOL OnInitDialog() override;
+    void OnOK() override;
+    afx_msg void OnNewGroup();
+    afx_msg void OnDeleteGroup();
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void FillList(const CString& selected);
+
+    CListCtrl m_list;
+    CString m_chosen;
+};
+
+// Asks for the name of a new group.
+class CInputNewBlockNameDlg : public CDialog {
+public:
+    explicit CInputNewBlockNameDlg(CWnd* parent);
+    const CString& GetName() const { return m_name; }
+
+protected:
+    void DoDataExchange(CDataExchange* dx) override;
+    BOOL OnInitDialog() override;
+    void OnOK() override;
+    afx_msg void OnNameChanged();
+    DECLARE_MESSAGE_MAP()
+
+private:
+    CEdit m_edit;
+    CString m_name;
+};

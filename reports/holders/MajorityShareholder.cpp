@@ -1,0 +1,141 @@
+#include "reports/holders/MajorityShareholder.h"
+
+#include <algorithm>
+#include <atomic>
+
+#include "config/QuoteSys.h"
+#include "helpers/text/ValueFormat.h"
+#include "outside/sharedon/HttpHelper.h"
+#include "outside/sharedon/JsonReader.h"
+#include "outside/sharedon/ThreadPool.h"
+
+using Holders = std::vector<MajorityShareholderRow>;
+
+// Asks the service, and hands the holders to the table unless it wants another security by then.
+class MajorityShareholderDataTask : public IThreadPoolTask,
+                                    public std::enable_shared_from_this<MajorityShareholderDataTask> {
+public:
+    MajorityShareholderDataTask(const CString& address, const common::CodeID& code, CMailbox::Address mailbox,
+                                std::function<void(const Holders&)> show)
+        : m_address(address), m_code(code), m_mailbox(std::move(mailbox)), m_show(std::move(show)) {}
+
+    void doTask() override {
+        Json::Value body;
+        body["secCode"] = JsonFromGbk(m_code.code);
+        body["holderRankType"] = 2;
+        CString reply;
+        if (!m_wanted || !HttpHelper::getInstance()->post(m_address, WriteJson(body), reply))
+            return;
+        m_mailbox.Post([task = shared_from_this(), holders = ParseMajorityShareholderData(reply)] {
+            if (task->m_wanted)
+                task->m_show(holders);
+        });
+    }
+    void Detach() override { m_wanted = false; }
+
+private:
+    const CString m_address;
+    const common::CodeID m_code;
+    const CMailbox::Address m_mailbox;
+    const std::function<void(const Holders&)> m_show;
+    std::atomic<bool> m_wanted = true;
+};
+
+namespace {
+
+constexpr WORD c_font = 6;
+constexpr DWORD c_centered = ITEM_CLIPPED | ITEM_CENTER;
+constexpr DWORD c_typeTags[] = {ITEM_KIND_2, ITEM_KIND_1, ITEM_KIND_3, ITEM_KIND_4, ITEM_KIND_5};
+
+std::string TextOf(const Json::Value& holder, const char* name) {
+    return JsonMember(holder, name).isString() ? JsonText(holder, name) : "";
+}
+
+std::optional<CellText> CellOf(int column, int row, const MajorityShareholderRow& holder) {
+    const auto cell = [](const std::string& text, DWORD flags = 0) {
+        return CellText{text, COLOR_LEVEL, c_font, c_centered | flags};
+    };
+    switch (column) {
+        case COLUMN_NUMBER:
+            return cell(std::to_string(row), ITEM_LEFT);
+        case 10040:
+            return cell(holder.name, c_typeTags[holder.type]);
+        case 10042:
+            return cell(holder.shares
+                            ? NumberText(static_cast<double>(*holder.shares), 1, 2, VF_AUTO_UNIT | VF_ZERO_DASH)
+                            : "");
+        case 10043:
+            return cell(holder.ratio ? NumberText(*holder.ratio, 1, 2, VF_PERCENT | VF_ZERO_DASH) : "");
+        case 10044:
+            return cell(holder.category);
+    }
+    return {};
+}
+
+}  // namespace
+
+int MapHolderType(const std::string& type) {
+    constexpr const char* types[] = {"519001", "519002", "519003", "SHEBAO"};
+    return static_cast<int>(std::ranges::find(types, type) - types);
+}
+
+Holders ParseMajorityShareholderData(const CString& reply) {
+    Json::Value root;
+    if (!ParseJson(reply, root) || !root.isObject()) {
+        g_logger.Error("json解析失败！respond[%s]", reply);
+        return {};
+    }
+    Holders holders;
+    for (const Json::Value& element : JsonMember(root, "data")) {
+        MajorityShareholderRow& holder = holders.emplace_back();
+        holder.id = TextOf(element, "holderId");
+        holder.name = TextOf(element, "holderName");
+        holder.type = MapHolderType(TextOf(element, "typesSecuritiesType"));
+        holder.category = TextOf(element, "shareCtgry");
+        if (const Json::Value& shares = JsonMember(element, "numberSharesHeld"); shares.isUInt64())
+            holder.shares = shares.asUInt64();
+        if (const Json::Value& ratio = JsonMember(element, "heldRatio"); ratio.isNumeric())
+            holder.ratio = ratio.asDouble();
+    }
+    return holders;
+}
+
+CDrawMajorityShareholder::~CDrawMajorityShareholder() {
+    if (m_task)
+        m_task->Detach();
+}
+
+int CDrawMajorityShareholder::Create(IDrawBaseParam* param) {
+    const int created = CDrawMiniQuoteReport::Create(param);
+    SetFixColCount(1);
+    return created;
+}
+
+int CDrawMajorityShareholder::GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) {
+    if (m_task)
+        m_task->Detach();
+    ShowHolders({});
+    IQxQuoteSys* system = FindSettings(&IQXInterfaceMng::GetQuoteSys);
+    if (!system || m_codeProperty.code.code.empty())
+        return 1;
+    m_task = std::make_shared<MajorityShareholderDataTask>(
+        system->GetBaseUrl() + "/bussmacd/hlzz/kline/detailForFlowGd", m_codeProperty.code, m_mailbox.GetAddress(),
+        [this](const Holders& holders) { ShowHolders(holders); });
+    CThreadPool::instance()->createThread("MajorityShareHolder")->addTask(m_task, 0, TASK_FLAG_2);
+    return 1;
+}
+
+void CDrawMajorityShareholder::ShowHolders(const Holders& holders) {
+    RemoveAllActiveRow();
+    CreateRowCell(GetFixRowCount() + static_cast<int>(holders.size()));
+    ScrollTo(0);
+    int row = GetFixRowCount();
+    for (const MajorityShareholderRow& holder : holders) {
+        for (const auto& [id, index] : m_columnIndex) {
+            if (const auto text = CellOf(id, row, holder))
+                WriteCell(PointToIndex(index, row), *text);
+        }
+        ++row;
+    }
+    Redraw();
+}

@@ -1,0 +1,309 @@
+#include "reports/ranking/GeneralSort.h"
+
+#include <algorithm>
+
+#include "app/MainWnd.h"
+#include "diagram/foundation/DrawTool.h"
+#include "helpers/text/StringTableRef.h"
+#include "helpers/text/ValueFormat.h"
+#include "platform/mfc/Dc.h"
+#include "platform/user/User.h"
+#include "reports/Services.h"
+#include "reports/ranking/RankingRow.h"
+#include "reports/table/CellText.h"
+
+using common::TableQuote;
+
+struct RankingKindEntry {
+    int label;
+    common::FieldType field;
+    common::SortDirection direction;
+    double TableQuote::*measure;
+    unsigned format;
+};
+
+namespace {
+
+using enum common::FieldType;
+using enum common::SortDirection;
+
+constexpr RankingKindEntry c_rise{10130, FieldType_ChangeRate, SORT_DESCENDING, &TableQuote::changeRate, VF_PERCENT};
+constexpr RankingKindEntry c_fall{10131, FieldType_ChangeRate, SORT_ASCENDING, &TableQuote::changeRate, VF_PERCENT};
+constexpr RankingKindEntry c_quickRise{10130, FieldType_RiseSpeed, SORT_DESCENDING, &TableQuote::riseSpeed, VF_PERCENT};
+constexpr RankingKindEntry c_volumeRatio{10133, FieldType_VolumeRatio, SORT_DESCENDING, &TableQuote::volumeRatio, 0};
+
+// Column by column, from the top.
+constexpr RankingKindEntry GridRankingKinds[] = {
+    c_rise,
+    c_fall,
+    {10132, FieldType_Amplitude, SORT_DESCENDING, &TableQuote::amplitude, VF_PERCENT},
+    c_quickRise,
+    {10131, FieldType_RiseSpeed, SORT_ASCENDING, &TableQuote::riseSpeed, VF_PERCENT},
+    c_volumeRatio,
+    {10134, FieldType_OrderRatio, SORT_DESCENDING, &TableQuote::orderRatio, VF_PERCENT},
+    {10135, FieldType_OrderRatio, SORT_ASCENDING, &TableQuote::orderRatio, VF_PERCENT},
+    {10136, FieldType_Amount, SORT_DESCENDING, &TableQuote::amount, VF_AUTO_UNIT},
+};
+constexpr RankingKindEntry ColumnRankingKinds[] = {c_rise, c_fall, c_quickRise, c_volumeRatio};
+
+// A range of types stands for spans of 1 to 15 minutes.
+constexpr struct {
+    int first, last;
+    const char* list;
+    int name;
+} c_types[] = {
+    {144, 144, "999006", 10042}, {145, 145, "999007", 10043}, {146, 146, "999008", 10062}, {147, 147, "999009", 10063},
+    {148, 148, "999029", 10046}, {149, 149, "999030", 10066}, {150, 150, "999010", 10026}, {271, 271, "999001", 10023},
+    {272, 272, "999023", 10049}, {273, 273, "999024", 10069}, {151, 157, "999001", 10023}, {170, 176, "999006", 10044},
+    {177, 183, "999007", 10045}, {184, 190, "999008", 10064}, {191, 197, "999009", 10065}, {250, 256, "999029", 10047},
+    {257, 263, "999030", 10067}, {264, 270, "999010", 10026}, {278, 284, "999012", 10035},
+};
+
+constexpr int c_rows = 22, c_allShares = 271;
+constexpr UINT c_typeMessage = 10006, c_keyMessage = 1008;
+constexpr WORD c_titleFont = 1, c_informationColor = 128;
+
+CString QuoteText(int id) {
+    return GetStringTable().GetString(id, "quote");
+}
+
+// Servers rank by the last five minutes only, whatever span was asked for.
+CString MinutesText() {
+    return FillIn(QuoteText(10139), "%d", "5");
+}
+
+CString LabelOf(const RankingKindEntry& kind, bool byMinutes) {
+    const CString span = kind.field != FieldType_RiseSpeed ? QuoteText(10137)
+                         : byMinutes                       ? MinutesText()
+                                                           : QuoteText(10138);
+    return span + QuoteText(kind.label);
+}
+
+void CloseGeneralSortPanel() {
+    constexpr int close = 3;
+    if (IMainWnd* main = MainWnd())
+        main->ShowPanel("general_sort", close, "public_owner");
+}
+
+}  // namespace
+
+CDrawQuoteGeneralSort::CDrawQuoteGeneralSort() : m_title(QuoteText(10129)) {
+    SetStyle(1 | TABLE_SHARE_WIDTH | TABLE_SHARE_HEIGHT);
+}
+
+int CDrawQuoteGeneralSort::Create(IDrawBaseParam*) {
+    SetMode(grid);
+    return 1;
+}
+
+BOOL CDrawQuoteGeneralSort::SetRect(CRect rect) {
+    if (m_rect.IsRectEmpty() && !rect.IsRectEmpty())
+        m_bVisible = TRUE;
+    return CDrawTableBase::SetRect(rect);
+}
+
+void CDrawQuoteGeneralSort::SetVisible(BOOL visible) {
+    CDrawTableBase::SetVisible(visible);
+    if (!visible)
+        m_feed.UnsubscribeAll();
+}
+
+int CDrawQuoteGeneralSort::GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) {
+    Resubscribe();
+    return 1;
+}
+
+void CDrawQuoteGeneralSort::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
+    if (id == c_typeMessage && param) {
+        ApplySortType(param->GetInt("type", 0));
+        SetMode(m_mode);
+        Resubscribe();
+    } else if (id == LAYOUT_SETTINGS_CHANGED && RenewColors()) {
+        InValidate(nullptr, FALSE);
+    }
+}
+
+// A type that names no list leaves the shown one, which at first is all A shares.
+void CDrawQuoteGeneralSort::ApplySortType(int type) {
+    const auto found =
+        std::ranges::find_if(c_types, [&](const auto& row) { return type >= row.first && type <= row.last; });
+    if (found == std::end(c_types)) {
+        if (m_list.code.empty())
+            ApplySortType(c_allShares);
+        return;
+    }
+    m_list = {common::TYPE_BLOCK, common::MARKET_OTHER, found->list};
+    m_byMinutes = found->first != found->last;
+    m_title = QuoteText(found->name) + (m_byMinutes ? MinutesText() : CString()) + QuoteText(10129);
+}
+
+std::span<const RankingKindEntry> CDrawQuoteGeneralSort::Rankings() const {
+    if (m_mode == grid)
+        return GridRankingKinds;
+    return ColumnRankingKinds;
+}
+
+void CDrawQuoteGeneralSort::SetMode(Mode mode) {
+    m_mode = mode;
+    m_cellCodes.clear();
+    m_selectedCell = -1;
+    const int count = mode == grid ? 3 : 4;
+    RemoveAllCell();
+    SetColCount(count);
+    SetRowCount(c_rows);
+    SetFixRowCount(1);
+    auto ranking = Rankings().begin();
+    for (int column = 0; column < count; ++column) {
+        const CString top = column == 1 ? m_title : column == count - 1 ? QuoteText(mode == grid ? 10140 : 10141) : "";
+        CreateCell(top, COLOR_HEADER, c_titleFont, ITEM_CENTER, 0, 0, -1);
+        for (int row = 1; row < c_rows; ++row) {
+            if (IsTitleRow(row))
+                CreateCell(LabelOf(*ranking++, m_byMinutes), COLOR_LEVEL, c_titleFont, ITEM_CENTER,
+                           CELL_LINE_RIGHT | CELL_LINE_TOP | CELL_LINE_BOTTOM, 0, -1);
+            else
+                CreateRankingCell(*this, mode == grid ? 0.3 : 0.36, 0.3, CELL_LINE_RIGHT);
+        }
+    }
+    CalCulateSize();
+    InValidate(nullptr, FALSE);
+}
+
+void CDrawQuoteGeneralSort::Resubscribe() {
+    m_feed.UnsubscribeAll();
+    for (int i = 0; i < static_cast<int>(Rankings().size()); ++i) {
+        m_feed.Subscribe(m_list, Rankings()[i].field, Rankings()[i].direction, ListLength(),
+                         [this, i](const CRankingFeed::Rows& rows) { FillRankingList(rows, i); });
+    }
+}
+
+void CDrawQuoteGeneralSort::FillRankingList(const CRankingFeed::Rows& rows, int ranking) {
+    const RankingKindEntry& kind = Rankings()[ranking];
+    const int perColumn = m_mode == grid ? 3 : 1;
+    int cell = PointToIndex(ranking / perColumn, 2 + ranking % perColumn * (ListLength() + 1));
+    for (const TableQuote& quote : rows) {
+        const double measure = quote.*kind.measure;
+        WriteNameAndPrice(*this, cell, quote, 0);
+        SetCellText(cell, RANKING_MEASURE, (NumberText(measure, 1, 2, kind.format) + " ").c_str(),
+                    kind.field == FieldType_Amount ? WORD(COLOR_RISE) : RiseFallColor(measure, 0), 0, 0, 0, 0);
+        m_cellCodes[cell++] = quote.code;
+    }
+    InValidate(nullptr, FALSE);
+}
+
+BOOL CDrawQuoteGeneralSort::DrawSelf(CDC* dc, CPoint cell, int item, CRect& rect) {
+    if (cell.y != 0 || (cell.x != 1 && cell.x != GetColCount() - 1))
+        return FALSE;
+    const CString text = GetTipText(cell, item);
+    const CRect table = GetTableRect();
+    const int third = table.Width() / 3;
+    dc->SelectClipRgn(nullptr);  // the thirds of the top row are not its cells
+    dc->SetBkMode(TRANSPARENT);
+    if (CFont* font = DrawTool::GetFont(c_titleFont, false))
+        dc->SelectObject(font);
+    CRect place(table.left + third, rect.top, table.left + 2 * third, rect.bottom);
+    if (cell.x == 1) {
+        dc->SetTextColor(DrawTool::GetColor(COLOR_HEADER));
+        dc->DrawText(text, &place, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+    } else {
+        DrawModeSwitch(dc, text, place + CPoint(third, 0));
+    }
+    return TRUE;
+}
+
+void CDrawQuoteGeneralSort::DrawModeSwitch(CDC* dc, const CString& text, const CRect& row) {
+    const auto draw = [&](const CString& name, int left, Mode mode) {
+        CRect place(left, row.top, left + dc->GetTextExtent(name).cx, row.bottom);
+        dc->SetTextColor(DrawTool::GetColor(mode == m_mode ? c_informationColor : WORD(COLOR_HEADER)));
+        dc->DrawText(name, &place, DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+        return place;
+    };
+    const int dash = text.Find('-');
+    m_gridSwitch = draw(text.Left(dash), row.left, grid);
+    m_columnsSwitch = draw(text.Mid(dash + 1), row.CenterPoint().x, columns);
+}
+
+CString CDrawQuoteGeneralSort::GetTipText(CPoint cell, int item) {
+    CString text;
+    GetCellText(PointToIndex(cell.x, cell.y), item, text);
+    return text;
+}
+
+int CDrawQuoteGeneralSort::MouseDown(UINT, CPoint point, qxRefMouseMsg*) {
+    const Mode wanted = m_gridSwitch.PtInRect(point) ? grid : m_columnsSwitch.PtInRect(point) ? columns : m_mode;
+    if (wanted == m_mode) {
+        SelectAt(point);
+        return 1;
+    }
+    SetMode(wanted);
+    Resubscribe();
+    return 1;
+}
+
+int CDrawQuoteGeneralSort::MouseDBDown(UINT, CPoint point, qxRefMouseMsg*) {
+    if (SelectAt(point))
+        CloseGeneralSortPanel();
+    return 1;
+}
+
+bool CDrawQuoteGeneralSort::SelectAt(CPoint point) {
+    CDrawTableBase::MouseMove(0, point, nullptr);
+    const int row = GetRow(GetActiveCellID());
+    Select(row > 0 && !IsTitleRow(row) ? GetActiveCellID() : -1);
+    return ShowSelected();
+}
+
+void CDrawQuoteGeneralSort::Select(int cell) {
+    SetCellType(m_selectedCell, 0, CELL_HIGHLIGHT);
+    SetCellType(m_selectedCell = cell, CELL_HIGHLIGHT, 0);
+    InValidate(nullptr, FALSE);
+}
+
+bool CDrawQuoteGeneralSort::ShowSelected() {
+    const auto selected = m_cellCodes.find(m_selectedCell);
+    if (selected == m_cellCodes.end() || !m_pRegionNode)
+        return false;
+    CodeList shown;
+    for (const auto& [cell, code] : m_cellCodes) {
+        if (!std::ranges::count(shown, code))
+            shown.push_back(code);
+    }
+    m_pRegionNode->SetStockList(PropertiesOf(shown));
+    OpenSecurity(m_pRegionNode, selected->second, "", false);
+    return true;
+}
+
+int CDrawQuoteGeneralSort::OnKey(UINT key, UINT, UINT) {
+    if (key == VK_LEFT || key == VK_RIGHT || key == VK_UP || key == VK_DOWN) {
+        MoveSelection((key == VK_RIGHT) - (key == VK_LEFT), (key == VK_DOWN) - (key == VK_UP));
+    } else if (key == VK_RETURN || key == VK_ESCAPE) {
+        if (key == VK_RETURN)
+            ShowSelected();
+        CloseGeneralSortPanel();
+    } else {
+        CDrawBaseParam param;
+        param.SetInt("keydown_value", key);
+        PostToHost(m_pRegionNode, c_keyMessage, param);
+    }
+    return 1;
+}
+
+// Down goes on in the next column, right in the next row of rankings; after the last comes the first.
+void CDrawQuoteGeneralSort::MoveSelection(int right, int down) {
+    if (m_selectedCell < 0)
+        return Select(PointToIndex(0, 2));
+    const int count = GetColCount(), cells = count * c_rows;
+    if (down != 0) {
+        int cell = m_selectedCell;
+        do
+            cell = (cell + down + cells) % cells;
+        while (GetRow(cell) == 0 || IsTitleRow(GetRow(cell)));
+        return Select(cell);
+    }
+    CPoint at = IndexToPoint(m_selectedCell);
+    at.x += right;
+    if (at.x < 0 || at.x >= count) {
+        constexpr int listRows = c_rows - 1;
+        at.y = (at.y - 1 + right * (ListLength() + 1) + listRows) % listRows + 1;
+    }
+    Select(PointToIndex((at.x + count) % count, at.y));
+}

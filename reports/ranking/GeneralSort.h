@@ -1,0 +1,51 @@
+#pragma once
+
+#include <map>
+#include <span>
+
+#include "diagram/foundation/DrawTableBase.h"
+#include "reports/ranking/RankingFeed.h"
+
+struct RankingKindEntry;
+
+// Several live rankings of one market side by side: nine short ones, or four long ones.
+class CDrawQuoteGeneralSort : public CDrawTableBase {
+public:
+    enum Mode { grid = 1, columns = 2 };
+
+    CDrawQuoteGeneralSort();
+
+    int Create(IDrawBaseParam*) override;
+    BOOL SetRect(CRect rect) override;
+    void SetVisible(BOOL visible) override;
+    int MouseDown(UINT flags, CPoint point, qxRefMouseMsg*) override;
+    int MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg*) override;
+    int OnKey(UINT key, UINT repeat, UINT flags) override;
+    int GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) override;
+    void OnLayoutNotify(UINT id, IDrawBaseParam* param) override;
+    BOOL DrawSelf(CDC* dc, CPoint cell, int item, CRect& rect) override;
+    CString GetTipText(CPoint cell, int item) override;
+
+private:
+    std::span<const RankingKindEntry> Rankings() const;
+    int ListLength() const { return m_mode == grid ? 6 : 20; }
+    bool IsTitleRow(int row) const { return (row - 1) % (ListLength() + 1) == 0; }
+    void ApplySortType(int type);
+    void SetMode(Mode mode);
+    void Resubscribe();
+    void FillRankingList(const CRankingFeed::Rows& rows, int ranking);
+    void DrawModeSwitch(CDC* dc, const CString& text, const CRect& row);
+    bool SelectAt(CPoint point);  // whether a security stands there
+    void Select(int cell);
+    void MoveSelection(int right, int down);
+    bool ShowSelected();
+
+    Mode m_mode = grid;
+    common::CodeID m_list;
+    CString m_title;
+    bool m_byMinutes = false;
+    std::map<int, common::CodeID> m_cellCodes;
+    int m_selectedCell = -1;
+    CRect m_gridSwitch, m_columnsSwitch;
+    CRankingFeed m_feed;
+};

@@ -1,0 +1,300 @@
+// What keys and the context menu do with the selected securities.
+#include <algorithm>
+
+#include "app/MainWnd.h"
+#include "config/Graph.h"
+#include "diagram/holder/Pages.h"
+#include "marketdata/ISelfBlockManager.h"
+#include "outside/sharedon/LinkageParam.h"
+#include "platform/user/User.h"
+#include "reports/PopupMenu.h"
+#include "reports/dialogs/BulkOperationDlg.h"
+#include "reports/dialogs/MarkContentDlg.h"
+#include "reports/self/SelfReport.h"
+#include "reports/table/Marks.h"
+#include "tools/Utilane.h"
+
+namespace {
+
+// Each is also the number of its text.
+enum Command : UINT {
+    COMMAND_BULK = 4838,
+    COMMAND_DELETE = 4842,
+    COMMAND_MINUTES = 4843,
+    COMMAND_KLINE = 4844,
+    COMMAND_COMPANY = 4845,
+    COMMAND_EXPORT = 4850,
+    COMMAND_ADD = 4860,
+    COMMAND_MARKS = 4861,
+    COMMAND_BLOCKS = 4863,
+};
+
+constexpr char c_defaultGroup[] = "默认分组";
+
+bool IsHeld(int key) {
+    return (::GetAsyncKeyState(key) & 0x8000) != 0;
+}
+
+// Some texts bring the name of their key.
+void AddCommand(CPopupMenu& menu, UINT command, const char* key = nullptr, bool enabled = true) {
+    CString text = LanguageText(command);
+    if (key && text.Find('\t') < 0)
+        text += CString("\t") + key;
+    menu.Add(command, text, enabled ? 0 : MF_GRAYED);
+}
+
+}  // namespace
+
+int CDrawQuoteReportSelfBlock::OnKey(UINT key, UINT repeat, UINT flags) {
+    if (IsHeld(VK_CONTROL) && OnControlKey(key))
+        return 1;
+    if (key == VK_F6) {
+        if (flags != 1)  // 1: the holder has just done it
+            OpenSelfPage();
+    } else if (key == VK_TAB) {
+        ToggleFinanceSet();
+    } else if (key == VK_HOME) {
+        ScrollTo(0);
+        SelectOnly(GetFixRowCount());
+    } else if (key == VK_END) {
+        ScrollTo(GetScrollRange(1));
+        SelectOnly(GetRowCount() - 1);
+    } else if ((key == VK_DELETE || key == VK_DECIMAL) && ShowsSelfGroup()) {
+        DeleteFromGroup(GetSelectedCodes());
+    } else if (key == 'Z' && IsHeld(VK_MENU)) {
+        AddToSelfGroups(GetSelectedCodes(), nullptr);
+    } else {
+        return CDrawMiniQuoteReport::OnKey(key, repeat, flags);
+    }
+    return 1;
+}
+
+bool CDrawQuoteReportSelfBlock::OnControlKey(UINT key) {
+    UINT command = 0;
+    if (key == VK_DELETE || key == VK_DECIMAL)
+        command = COMMAND_CANCEL_MARK;
+    else if (key >= '0' && key <= '9')
+        command = COMMAND_MARK_TYPE + (key == '0' ? c_markTypes : key - '0');
+    else if (key == 'R')
+        command = COMMAND_BLOCKS;
+    else if (key == 'S')
+        command = COMMAND_MARK_TEXT;
+    else
+        return false;
+    if (common::CodeID current; GetSelectedCode(current))
+        RunCommand(command, current, GetSelectedCodes());
+    return true;
+}
+
+void CDrawQuoteReportSelfBlock::OpenSelfPage() {
+    constexpr int openLayout = 10003;
+    CLinkageParam bag(openLayout, 1);
+    bag.AddParam("diagram_layout_name", "Self");
+    bag.AddParam("diagram_msg_id", "1002");
+    bag.AddParam("block_name", "自选股");
+    bag.AddParam("default_sort_flag", "FALSE");
+    if (IMainWnd* main = MainWnd())
+        main->SendLinkageMsg(openLayout, &bag, 0, 1);
+}
+
+int CDrawQuoteReportSelfBlock::OnMessage(UINT message, LPARAM) {
+    return message == DIAGRAM_KEYBOARD_COMMAND;
+}
+
+int CDrawQuoteReportSelfBlock::MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* mouse) {
+    CDrawTableBase::MouseDBDown(flags, point, mouse);
+    const CPoint cell = IndexToPoint(GetActiveCellID());
+    common::CodeID code;
+    if (!GetRowCode(cell.y, code) || ColumnIdAt(cell.x) == COLUMN_WATCH)
+        return CDrawMiniQuoteReport::MouseDBDown(flags, point, mouse);
+    GetSelectedCode(code);  // the ranking may have moved between the two clicks
+    GotoDblClickLayout(code);
+    return 1;
+}
+
+void CDrawQuoteReportSelfBlock::GotoDblClickLayout(const common::CodeID& code) {
+    CString page;
+    if (IQxGraph* settings = FindSettings(&IQXInterfaceMng::GetGraph))
+        settings->GetQuoteReportDblClickLayout(&page);
+    OpenOnPage(code, page);
+}
+
+int CDrawQuoteReportSelfBlock::RButtonDown(UINT flags, CPoint point, HWND view, qxRefMouseMsg* mouse) {
+    CDrawMiniQuoteReport::RButtonDown(flags, point, view, mouse);
+    if (IsCellRowFixed(GetActiveCellID()) || !m_rect.PtInRect(point))
+        return 1;
+    // Rows go on moving while the menu is open: it is about what was selected when it opened.
+    common::CodeID current;
+    const bool onRow = GetRowCode(GetRow(GetActiveCellID()), current);
+    const CodeList selected = GetSelectedCodes();
+    CPopupMenu exportOnly;
+    AddCommand(exportOnly, COMMAND_EXPORT);
+    const UINT command = onRow ? TrackRowMenu(view, point, current, selected) : exportOnly.TrackAt(view, point);
+    if (!IsLiveDiagram(this))
+        return 1;
+    RunCommand(command, current, selected);
+    ::GetCursorPos(&point);
+    ::ScreenToClient(view, &point);
+    MouseMove(flags, point, mouse);
+    return 1;
+}
+
+UINT CDrawQuoteReportSelfBlock::TrackRowMenu(HWND view, CPoint point, const common::CodeID& current,
+                                             const CodeList& selected) {
+    const bool single = selected.size() <= 1;
+    CPopupMenu menu, marks;
+    AddCommand(menu, COMMAND_MINUTES, nullptr, single);
+    AddCommand(menu, COMMAND_KLINE, nullptr, single);
+    menu.AddSeparator();
+    AddCommand(menu, COMMAND_COMPANY, nullptr, single && HasPage("F10Info"));
+    menu.AddSeparator();
+    AddCommand(marks, COMMAND_MARK_TEXT, "CTRL+S");
+    AddMarkTypes(marks, true);
+    menu.AddSubMenu(LanguageText(COMMAND_MARKS), marks);
+    AddCommand(menu, COMMAND_CANCEL_MARK, "CTRL+DEL", std::ranges::any_of(selected, FindMark));
+    menu.AddSeparator();
+    AddCommand(menu, COMMAND_BULK);
+    AddCommand(menu, COMMAND_BLOCKS, "Ctrl+R", single);
+    if (ISelfBlockManager::instance()->isStockInGroup(current, c_defaultGroup))
+        AddCommand(menu, COMMAND_DELETE, "Delete");
+    else
+        AddCommand(menu, COMMAND_ADD, "Atl+Z");
+    menu.AddSeparator();
+    AddCommand(menu, COMMAND_EXPORT);
+    return menu.TrackAt(view, point);
+}
+
+void CDrawQuoteReportSelfBlock::RunCommand(UINT command, const common::CodeID& current, const CodeList& selected) {
+    switch (command) {
+        case COMMAND_MINUTES:
+            return OpenOnPage(current, "FenShiChart");
+        case COMMAND_KLINE:
+            return OpenOnPage(current, "TechAnalysis");
+        case COMMAND_COMPANY:
+            return OpenOnPage(current, "F10Info");
+        case COMMAND_BULK:
+            return OpenBulkOperation();
+        case COMMAND_BLOCKS:
+            if (IUtilane* tools = Tools())
+                tools->ShowBlockAdscription(&current);
+            return;
+        case COMMAND_DELETE:
+            DeleteFromGroup(selected);
+            return;
+        case COMMAND_ADD:
+            return AddToSelfGroups(selected, nullptr);
+        case COMMAND_EXPORT:
+            return ExportShownRows();
+        default:
+            return RunMarkCommand(command, selected);
+    }
+}
+
+void CDrawQuoteReportSelfBlock::RunMarkCommand(UINT command, const CodeList& codes) {
+    if (command == COMMAND_MARK_TEXT)
+        EditMarkText(codes);
+    else if (command == COMMAND_CANCEL_MARK)
+        CancelMark(codes);
+    else if (command > COMMAND_MARK_TYPE && command <= COMMAND_MARK_TYPE + c_markTypes)
+        SetMarkType(command, codes);
+}
+
+void CDrawQuoteReportSelfBlock::SetMarkType(UINT command, const CodeList& codes) {
+    for (const common::CodeID& code : codes)
+        StoreMark(code, command - COMMAND_MARK_TYPE, "");
+    RefreshMarks();
+}
+
+void CDrawQuoteReportSelfBlock::CancelMark(const CodeList& codes) {
+    for (const common::CodeID& code : codes)
+        RemoveMark(code);
+    RefreshMarks();
+}
+
+void CDrawQuoteReportSelfBlock::EditMarkText(const CodeList& codes) {
+    if (codes.empty())
+        return;
+    const QxCodeMark* mark = FindMark(codes.back());
+    CPoint cursor;
+    ::GetCursorPos(&cursor);
+    CMarkContentDlg dialog(cursor, mark ? mark->text : CString());
+    if (dialog.DoModal() != IDOK)
+        return;
+    if (dialog.GetText().IsEmpty())
+        return CancelMark(codes);
+    for (const common::CodeID& code : codes)
+        StoreMark(code, c_textMark, dialog.GetText());
+    RefreshMarks();
+}
+
+CString CDrawQuoteReportSelfBlock::GetTipText(CPoint cell, int) {
+    common::CodeID code;
+    const QxCodeMark* mark = ColumnIdAt(cell.x) == COLUMN_NAME && GetRowCode(cell.y, code) ? FindMark(code) : nullptr;
+    CString text = mark ? mark->text : CString();
+    text.Replace("\r\n", " ");  // a tip has one line
+    return text;
+}
+
+// In a list of the market, the securities leave the default group.
+bool CDrawQuoteReportSelfBlock::DeleteFromGroup(const CodeList& codes) {
+    if (codes.empty())
+        return true;
+    CArray<common::CodeID> leaving;
+    for (const common::CodeID& code : codes)
+        leaving.Add(code);
+    const common::Result result = ISelfBlockManager::instance()->deleteStocksFromGroup(EditedGroup(), leaving);
+    NotifySelfGroupEdited();
+    ReloadWhenGroupDiffers();
+    return TellFailure(result, ::GetActiveWindow());
+}
+
+void CDrawQuoteReportSelfBlock::AddToSelfGroups(const CodeList& codes, CWnd* parent) {
+    const CCodePropertyArray securities = PropertiesOf(codes);
+    IUtilane* tools = Tools();
+    if (!tools || securities.IsEmpty())
+        return;
+    tools->BatchAddSelfBlock(securities, parent);
+    ReloadWhenGroupDiffers();
+}
+
+// The group store tells the user when the other group is full or the server refuses.
+void CDrawQuoteReportSelfBlock::SwitchCodeGroup(const CString& group, const CodeList& codes) {
+    ISelfBlockManager::instance()->switchCodeGroup(EditedGroup().Str(), group.Str(), {codes.begin(), codes.end()});
+    NotifySelfGroupEdited();
+    ReloadWhenGroupDiffers();
+}
+
+CString CDrawQuoteReportSelfBlock::EditedGroup() const {
+    if (ShowsSelfGroup())
+        return m_groupName;
+    CString first;
+    RefreshGroupName(first);
+    return first;
+}
+
+void CDrawQuoteReportSelfBlock::OpenBulkOperation() {
+    CBulkOperationDlg(*this, EditedGroup()).DoModal();
+    ReloadWhenGroupDiffers();  // the shown group may have been deleted there
+}
+
+void CDrawQuoteReportSelfBlock::ExportShownRows() {
+    constexpr int allKindsOfFile = 7;
+    IUtilane* tools = Tools();
+    IDataToFileMng* output = tools ? tools->GetDataOutputMng() : nullptr;
+    if (!output)
+        return;
+    const auto textsOf = [this](int row, CStringArray& texts) {
+        texts.SetSize(GetColCount());
+        for (int column = 0; column < GetColCount(); ++column)
+            GetCellText(PointToIndex(column, row), 0, texts[column]);
+        return &texts;
+    };
+    const HWND owner = HostWindow();
+    output->SetOwnerWnd(&owner);
+    output->SetRect(&m_rect);
+    CStringArray titles, texts;
+    output->SetTitles(textsOf(0, titles));
+    for (int row = 1; row < GetShowRowCount(); ++row)
+        output->AddRow(textsOf(row + GetMove().y, texts));
+    output->Export(allKindsOfFile, "QX");
+}

@@ -1,0 +1,238 @@
+// The groups and the column sets of the user's own report.
+#include "reports/self/SelfReport.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "config/ReportColumn.h"
+#include "platform/mfc/Wnd.h"
+#include "reports/dialogs/ColumnSetting.h"
+
+namespace {
+
+CDrawQuoteReportSelfBlock* g_shared = nullptr;
+
+constexpr int c_builtInColumns[] = {1, 3, 4, 9, 25, 10, 17, 5, 6, 7, 8, 14, 15, 23, 11, 24, 10033, 26, 30, 31};
+
+// Larger letters need less room than their factor says.
+int NarrowedBy(double scale) {
+    return scale == 1.5 ? 15 : scale == 2.0 ? 40 : 0;
+}
+
+DWORD AlignmentOf(int column) {
+    if (column == COLUMN_CODE || column == COLUMN_NAME || column == COLUMN_RECEIPT)
+        return ITEM_LEFT;
+    return IsLeadingColumn(column) ? ITEM_CENTER : ITEM_RIGHT;
+}
+
+}  // namespace
+
+IDrawQuoteReportSelfBlock* IDrawQuoteReportSelfBlock::instance() {
+    return &CDrawQuoteReportSelfBlock::Shared();
+}
+
+CDrawQuoteReportSelfBlock& CDrawQuoteReportSelfBlock::Shared() {
+    if (!g_shared)
+        g_shared = new CDrawQuoteReportSelfBlock;
+    return *g_shared;
+}
+
+void CDrawQuoteReportSelfBlock::EndShared() {
+    if (!g_shared)
+        return;
+    g_shared->SetVisible(FALSE);
+    g_shared->m_mailbox.Close();
+}
+
+int CDrawQuoteReportSelfBlock::Release() {
+    if (this != g_shared)
+        return CDrawMiniQuoteReport::Release();
+    SetVisible(FALSE);
+    return 0;
+}
+
+int CDrawQuoteReportSelfBlock::Create(IDrawBaseParam* param) {
+    if (!m_created) {
+        if (!CDrawMiniQuoteReport::Create(param))
+            return 0;
+        m_created = true;
+        SetUpTable();
+        if (!m_colInfo.IsEmpty())
+            return 1;
+    }
+    ShowPage(param);
+    return 1;
+}
+
+void CDrawQuoteReportSelfBlock::SetUpTable() {
+    SetStyle(0x41 | TABLE_SELECT_MANY);
+}
+
+int CDrawQuoteReportSelfBlock::UpdateParam(IDrawBaseParam* param) {
+    ShowPage(param);
+    RefreshMarks();
+    return CDrawMiniQuoteReport::UpdateParam(param);
+}
+
+void CDrawQuoteReportSelfBlock::ShowPage(IDrawBaseParam* param) {
+    const CString page = param ? param->GetString("Page", "") : CString();
+    if (page != "设置") {
+        SetColumnSet(page);
+        return;
+    }
+    if (GetColCount() == 0)
+        SetColumnSet("");
+    m_mailbox.Post([this] { OpenColumnSettings(); });  // the holder is in the middle of changing the page
+}
+
+BOOL CDrawQuoteReportSelfBlock::SetColumnSet(const CString& name) {
+    ApplyColumnSet(name, name != m_columnSet);
+    return TRUE;
+}
+
+void CDrawQuoteReportSelfBlock::ApplyColumnSet(CString name, bool reset) {
+    const CString kind = m_page.GetColGroupName();
+    if (name.IsEmpty())
+        name = m_columnSet;
+    if (const std::vector<CString> sets = ColumnSetsOf(kind); name.IsEmpty() && !sets.empty())
+        name = sets.front();
+    RemoveAllActiveRow();
+    const bool loaded = name != m_columnSet && LoadColumnSet(kind, name);
+    if (reset || loaded)
+        ReloadData(true);
+}
+
+bool CDrawQuoteReportSelfBlock::LoadColumnSet(const CString& kind, const CString& name) {
+    if (!m_pHorArrowScroll || !std::ranges::count(ColumnSetsOf(kind), name))
+        return false;
+    const ColumnWidths columns = ColumnsOfSet(kind, name);
+    m_pHorArrowScroll->SetPos(0);
+    RemoveAllColumns();
+    for (const ColumnWidth& column : columns)
+        InsertColumn(column.id, column.width);
+    if (columns.empty()) {
+        for (const int id : c_builtInColumns)
+            InsertColumn(id, 0);
+        m_columnSet = m_previousColumnSet = "";
+    } else if (name != m_columnSet) {
+        m_previousColumnSet = std::exchange(m_columnSet, name);
+    }
+    return true;
+}
+
+BOOL CDrawQuoteReportSelfBlock::InsertColumn(int id, int width) {
+    constexpr int narrowest = 16;
+    const TableColProperty* column = FindColumn(id);
+    if (!column || GetColumnIndex(id) >= 0)
+        return FALSE;
+    const int pixels = static_cast<int>((width > 0 ? width : column->width) * m_fontScale) - NarrowedBy(m_fontScale);
+    AddColumn(GetColCount(), id, id == COLUMN_RECEIPT ? "" : column->title, std::max(pixels, narrowest),
+              AlignmentOf(id), column->cellMask);
+    if (IsLeadingColumn(id))
+        SetFixColCount(GetFixColCount() + 1);
+    return TRUE;
+}
+
+BOOL CDrawQuoteReportSelfBlock::MoveCol(int from, int to) {
+    if (!CDrawMiniQuoteReport::MoveCol(from, to))
+        return FALSE;
+    IndexColumns();
+    return TRUE;
+}
+
+// Widths are stored for normal letters, or they would grow with every save.
+void CDrawQuoteReportSelfBlock::SaveColumnLayout() {
+    if (m_columnSet.IsEmpty())
+        return;
+    ColumnWidths columns;
+    for (int index = 0; index < GetColCount(); ++index) {
+        const ColInfoStruct& info = *GetColInfo(index);
+        columns.push_back(
+            {info.id, static_cast<int>(std::lround((info.width + NarrowedBy(m_fontScale)) / m_fontScale))});
+    }
+    SaveColumnsOfSet(m_page.GetColGroupName(), m_columnSet, columns);
+}
+
+void CDrawQuoteReportSelfBlock::OpenColumnSettings() {
+    CQuoteColumnSetting dialog(m_page.GetColGroupName(), m_columnSet, CWnd::FromHandle(HostWindow()));
+    dialog.DoModal();
+    if (!dialog.m_bSaved || !IsLiveDiagram(this))
+        return;
+    m_columnSet.Empty();
+    const bool stored = std::ranges::count(ColumnSetsOf(m_page.GetColGroupName()), dialog.m_strCurSet);
+    ApplyColumnSet(stored ? dialog.m_strCurSet : CString(), true);
+}
+
+void CDrawQuoteReportSelfBlock::ToggleFinanceSet() {
+    const std::vector<CString> sets = ColumnSetsOf(m_page.GetColGroupName());
+    const CString finance = FinanceSetName();
+    if (!std::ranges::count(sets, finance))
+        return;
+    if (m_columnSet != finance)
+        ApplyColumnSet(finance, true);
+    else
+        ApplyColumnSet(std::ranges::count(sets, m_previousColumnSet) ? m_previousColumnSet : sets.front(), true);
+}
+
+void CDrawQuoteReportSelfBlock::OnFontScaleChanged() {
+    ApplyFontScale();
+    LoadColumnSet(m_page.GetColGroupName(), m_columnSet);
+    ReloadData(true);
+}
+
+void CDrawQuoteReportSelfBlock::SwitchGroup(const CString& group) {
+    m_groupName = group;
+    m_page.SetBlockName(group);
+    if (m_created)
+        ApplyColumnSet(m_columnSet, true);
+}
+
+void CDrawQuoteReportSelfBlock::ReloadGroup() {
+    if (!IsSelfGroupPage())
+        return;
+    RefreshGroupName(m_groupName);
+    ReloadData(true);
+}
+
+void CDrawQuoteReportSelfBlock::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
+    switch (id) {
+        case LAYOUT_BLOCK_CHOSEN:
+            if (param && !SelfGroupNames().empty()) {
+                m_groupName = param->GetString("block_name", "");
+                ReloadGroup();
+            }
+            break;
+        case LAYOUT_TOOLBAR_COMMAND:
+            HasCommandSettings(param);
+            SortByChangeRate();
+            break;
+        case LAYOUT_REFILL_CODES:
+            FillColumn(COLUMN_CODE);
+            break;
+        case LAYOUT_SELF_GROUPS_CHANGED:
+        case LAYOUT_SETTINGS_CHANGED:
+        case LAYOUT_WEB_REFRESH:
+        case LAYOUT_FONTS_CHANGED:
+            CDrawMiniQuoteReport::OnLayoutNotify(id, param);
+            break;
+    }
+}
+
+bool CDrawQuoteReportSelfBlock::HasCommandSettings(IDrawBaseParam* param) {
+    const void* system = FindSettings(&IQXInterfaceMng::GetQuoteSys);
+    if (!param || !system) {
+        g_logger.Error("执行命令的参数有误  pParam=%p  pSysCfg=%p", static_cast<const void*>(param), system);
+        return false;
+    }
+    if (!FindSettings(&IQXInterfaceMng::GetQuoteReportConfig)) {
+        g_logger.Error("无法获取报价表配置信息，配置错误");
+        return false;
+    }
+    return true;
+}
+
+void CDrawQuoteReportSelfBlock::SortByChangeRate() {
+    EnsureColumn(COLUMN_CHANGE_RATE);
+    SetSort(COLUMN_CHANGE_RATE, common::SORT_DESCENDING, false);
+}

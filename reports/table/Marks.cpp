@@ -1,0 +1,53 @@
+#include "reports/table/Marks.h"
+
+#include "lang/Lexicana.h"
+#include "platform/mfc/GdiObjects.h"
+#include "platform/text/Gbk.h"
+#include "reports/PopupMenu.h"
+#include "reports/Services.h"
+
+const QxCodeMark* FindMark(const common::CodeID& code) {
+    IQxUserDataCfg* marks = FindSettings(&IQXInterfaceMng::GetUserDataCfg);
+    return marks ? marks->GetCodeMark(code.toFullString().c_str()) : nullptr;
+}
+
+void StoreMark(const common::CodeID& code, int type, const CString& text) {
+    QxCodeMark mark{type, {}, text};
+    text::Copy(mark.code, code.toFullString());
+    if (IQxUserDataCfg* marks = FindSettings(&IQXInterfaceMng::GetUserDataCfg))
+        marks->SetCodeMark(&mark);
+}
+
+void RemoveMark(const common::CodeID& code) {
+    if (IQxUserDataCfg* marks = FindSettings(&IQXInterfaceMng::GetUserDataCfg))
+        marks->RemoveCodeMark(code.toFullString());
+}
+
+std::shared_ptr<CImageList> LoadMarkPictures() {
+    static std::weak_ptr<CImageList> loaded;
+    if (auto pictures = loaded.lock())
+        return pictures;
+    auto* language = FindService<ILexicana>("Lexicana.CLexicana");
+    const HANDLE handle = language ? language->LoadImage(3156, IMAGE_BITMAP, 0, 0, 0) : nullptr;
+    if (!handle)
+        return nullptr;
+    CBitmap strip;
+    strip.Attach(static_cast<HBITMAP>(handle));
+    auto pictures = std::make_shared<CImageList>();
+    pictures->Create(16, 16, ILC_COLOR32 | ILC_MASK, c_markTypes + 1, 3);
+    pictures->Add(&strip, RGB(255, 0, 255));
+    loaded = pictures;
+    return pictures;
+}
+
+void AddMarkTypes(CPopupMenu& menu, bool withKeys) {
+    const auto pictures = LoadMarkPictures();
+    for (int type = 1; type <= c_markTypes; ++type) {
+        CString text;
+        text.Format("%s-%d", LanguageText(COMMAND_MARK_TYPE), type);
+        if (withKeys)
+            text.AppendFormat("\tCTRL+%d", type % 10);
+        menu.Add(COMMAND_MARK_TYPE + type, text);
+        menu.SetPicture(COMMAND_MARK_TYPE + type, pictures.get(), type - 1);
+    }
+}
