@@ -44,7 +44,7 @@ void DrawArrow(HDC context, const RECT& box, bool vertical, bool forward, COLORR
 }  // namespace
 
 BarShape ShapeOfBar(const RECT& rect, bool vertical, const BarState& state) {
-    BarShape shape{rect, vertical, 17, 0, 0};
+    BarShape shape{rect, vertical, GetSystemMetrics(SM_CYVSCROLL), 0, 0};
     const int length = Length(shape);
     shape.arrow = min(shape.arrow, length / 2);
     const int room = length - 2 * shape.arrow;
@@ -52,8 +52,9 @@ BarShape ShapeOfBar(const RECT& rect, bool vertical, const BarState& state) {
     const int last = LastPosition(state);
     if (range <= 1 || last <= state.minimum || room < c_smallestThumb || state.disabledArrows == ESB_DISABLE_BOTH)
         return shape;
-    const int thumb =
-        state.page ? max(c_smallestThumb, static_cast<int>(room * static_cast<long long>(state.page) / range)) : 17;
+    const int thumb = state.page
+                          ? max(c_smallestThumb, static_cast<int>(room * static_cast<long long>(state.page) / range))
+                          : c_smallestThumb;
     const int size = min(thumb, room);
     const long long steps = static_cast<long long>(last) - state.minimum;
     const int offset =
@@ -76,7 +77,12 @@ BarPart HitBar(const BarShape& shape, POINT point) {
     return at < shape.thumbStart ? BarPart::PageUp : at < shape.thumbEnd ? BarPart::Thumb : BarPart::PageDown;
 }
 
-void DrawBar(HDC context, const BarShape& shape, const BarState& state, BarPart pressed) {
+void DrawBar(HWND window, HDC context, const BarShape& shape, const BarState& state, BarPart hot, BarPart pressed) {
+    const bool back = !(state.disabledArrows & ESB_DISABLE_LTUP), on = !(state.disabledArrows & ESB_DISABLE_RTDN);
+    const BarLook look{shape.rect,       shape.vertical, back, on,     shape.arrow,
+                       shape.thumbStart, shape.thumbEnd, hot,  pressed};
+    if (BarPainter* painter = GetBarPainter(); painter && painter->Paint(window, context, look))
+        return;
     Fill(context, shape.rect, c_track);
     const RECT first = Part(shape, 0, shape.arrow), last = Part(shape, Length(shape) - shape.arrow, Length(shape));
     if (pressed == BarPart::LineUp)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/user/Core.h"
+#include "platform/user/Looks.h"
 
 // How a scroll bar looks, is hit and is dragged: for the standard bars of windows and for scroll-bar controls.
 namespace user {
@@ -13,11 +14,13 @@ struct BarShape {
     int thumbEnd;
 };
 
-enum class BarPart { None, LineUp, PageUp, Thumb, PageDown, LineDown };
+using ::BarPart;
 
 BarShape ShapeOfBar(const RECT& rect, bool vertical, const BarState& state);
 BarPart HitBar(const BarShape& shape, POINT point);
-void DrawBar(HDC context, const BarShape& shape, const BarState& state, BarPart pressed);
+void DrawBar(HWND window, HDC context, const BarShape& shape, const BarState& state, BarPart hot, BarPart pressed);
+// The pointer is on a window's frame, at this hit code; HTNOWHERE: it has left.
+void HoverBars(Window& window, int hit, POINT screen);
 
 // The loop of a press on a bar. `screen` is the press; `origin` the corner on the screen that the rectangle is counted
 // from. Sends WM_HSCROLL or WM_VSCROLL to `target` with `control` (null for a standard bar) until the button is let go.

@@ -4,6 +4,7 @@
 #include "platform/gdi/Gdi.h"
 #include "platform/gdi/Surface.h"
 #include "platform/text/Gbk.h"
+#include "platform/user/Bars.h"
 #include "platform/user/Core.h"
 #include "platform/user/Menu.h"
 #include "platform/user/Native.h"
@@ -371,9 +372,15 @@ LRESULT Default(Window& window, UINT message, WPARAM wParam, LPARAM lParam) {
             return SetCursorFor(window, reinterpret_cast<HWND>(wParam), GET_X_LPARAM(lParam), HIWORD(lParam));
         case WM_SYSCOMMAND:
             return SystemCommand(window, wParam, lParam);
+        case WM_NCMOUSEMOVE:
+        case WM_NCMOUSELEAVE:
+            HoverBars(window, static_cast<int>(wParam), {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
+            return 0;
         case WM_NCLBUTTONDOWN:
             return FramePress(window, static_cast<int16_t>(LOWORD(wParam)), lParam);
         case WM_NCLBUTTONDBLCLK:
+            if (wParam == HTVSCROLL || wParam == HTHSCROLL)  // the second of two quick presses scrolls too
+                return FramePress(window, static_cast<int>(wParam), lParam);
             return FrameDoubleClick(window, static_cast<int16_t>(LOWORD(wParam)));
         case WM_NCRBUTTONUP:
             return Send(window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(handle), lParam);

@@ -8,6 +8,7 @@
 #include "platform/user/ControlNumbers.h"
 #include "platform/user/Core.h"
 #include "platform/user/DialogState.h"
+#include "platform/user/Looks.h"
 #include "platform/user/Resources.h"
 #include "platform/user/System.h"
 
@@ -16,6 +17,7 @@ namespace user {
 namespace {
 
 constexpr LPCSTR c_state = "DialogState";
+constexpr LONG c_leastRow = 13;  // pixels of eight units down: the sharp base font has no leading of its own
 
 HFONT DialogFont(const DialogTemplate& dialog) {
     return CreateFont(-MulDiv(dialog.points, 96, 72), 0, 0, 0, FW_NORMAL, 0, 0, 0, GB2312_CHARSET, 0, 0, 0, 0,
@@ -33,7 +35,7 @@ SIZE BaseUnits(HFONT font) {
     GetTextMetrics(context, &metrics);
     SelectObject(context, before);
     DeleteDC(context);
-    return {(size.cx / 26 + 1) / 2, metrics.tmHeight};
+    return {(size.cx / 26 + 1) / 2, max<LONG>(metrics.tmHeight, c_leastRow)};
 }
 
 RECT ToPixels(const SIZE& units, int x, int y, int width, int height) {
@@ -116,6 +118,7 @@ HWND Create(HINSTANCE module, const DialogTemplate& dialog, HWND parent, DLGPROC
     const bool setFocus = SendMessage(window, WM_INITDIALOG, reinterpret_cast<WPARAM>(first), param) != 0;
     if (!IsWindow(window))
         return nullptr;
+    DressDialog(window);
     // What WM_INITDIALOG did to the controls may have changed who comes first.
     state.firstFocus = setFocus ? GetNextDlgTabItem(window, nullptr, FALSE) : nullptr;
     if (dialog.style & WS_VISIBLE && !state.ended) {

@@ -2,6 +2,7 @@
 #include "platform/gdi/Surface.h"
 #include "platform/user/Answers.h"
 #include "platform/user/Core.h"
+#include "platform/user/Looks.h"
 #include "platform/user/System.h"
 
 // The plain system frame: border, caption with its buttons, menu bar, standard scroll bars.
@@ -183,7 +184,9 @@ void DrawCorner(const Window& window, HDC context) {
     if (!HasBar(window, SB_HORZ) || !HasBar(window, SB_VERT))
         return;
     const RECT down = BarRect(window, SB_VERT), across = BarRect(window, SB_HORZ);
-    Fill(context, {down.left, across.top, down.right, across.bottom}, GetSysColor(COLOR_BTNFACE));
+    const RECT corner{down.left, across.top, down.right, across.bottom};
+    if (BarPainter* painter = GetBarPainter(); !painter || !painter->PaintCorner(window.handle, context, corner))
+        Fill(context, corner, GetSysColor(COLOR_BTNFACE));
 }
 
 int HitEdge(const Window& window, POINT at) {
@@ -240,17 +243,19 @@ RECT ClientFrom(const Window& window, const RECT& rect) {
 
 void PaintFrame(Window& window, const gdi::Region& region) {
     const gdi::Region frame = gdi::Region(0, 0, window.Width(), window.Height()) - gdi::Region(window.client);
-    if (!window.framePainted || !IsShown(window) || (frame & region).IsEmpty())
+    if (!IsShown(window) || (frame & region).IsEmpty())
         return;
     const HDC context = Trampoline_GetWindowDC(window.handle);
     if (!context)
         return;
     ExcludeClipRect(context, window.client.left, window.client.top, window.client.right, window.client.bottom);
-    DrawBorders(window, context);
-    if (HasCaption(window))
-        DrawCaption(window, context, HTNOWHERE);
-    if (MenuBarHeight(window, window.Width()))
-        PaintMenuBar(window, context);
+    if (window.framePainted) {
+        DrawBorders(window, context);
+        if (HasCaption(window))
+            DrawCaption(window, context, HTNOWHERE);
+        if (MenuBarHeight(window, window.Width()))
+            PaintMenuBar(window, context);
+    }
     for (const int bar : {SB_HORZ, SB_VERT}) {
         if (HasBar(window, bar))
             PaintBar(window, context, bar);
@@ -267,9 +272,7 @@ int HitFrame(Window& window, POINT screen) {
         return HTNOWHERE;
     if (PtInRect(&window.client, at))
         return HTCLIENT;
-    if (!window.framePainted)
-        return HTBORDER;
-    if (window.style & WS_THICKFRAME && !(window.style & WS_MAXIMIZE)) {
+    if (window.framePainted && window.style & WS_THICKFRAME && !(window.style & WS_MAXIMIZE)) {
         if (const int edge = HitEdge(window, at); edge != HTNOWHERE)
             return edge;
     }
@@ -278,7 +281,7 @@ int HitFrame(Window& window, POINT screen) {
         if (PtInRect(&rect, at))
             return bar == SB_HORZ ? HTHSCROLL : HTVSCROLL;
     }
-    if (HasCaption(window)) {
+    if (window.framePainted && HasCaption(window)) {
         const RECT caption = CaptionRect(window);
         if (PtInRect(&caption, at)) {
             for (const int hit : {HTCLOSE, HTMAXBUTTON, HTMINBUTTON}) {

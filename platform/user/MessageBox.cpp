@@ -52,7 +52,9 @@ LPCSTR IconOf(UINT type) {
     }
 }
 
-constexpr int c_margin = 14, c_iconRoom = 44, c_buttonWidth = 76, c_buttonHeight = 24, c_gap = 8, c_textId = 0xFFFF;
+constexpr int c_margin = 28, c_iconRoom = 44, c_narrowest = 300, c_widest = 500, c_textId = 0xFFFF;
+constexpr int c_buttonWidth = 75, c_buttonHeight = 23, c_gap = 6, c_edge = 12;
+constexpr int c_strip = c_buttonHeight + 2 * 10;  // below the text, with the buttons
 
 struct Box {
     const char* text;
@@ -72,7 +74,7 @@ HWND Control(HWND dialog, LPCSTR className, LPCSTR text, int id, const RECT& pla
 SIZE MeasureText(HWND dialog, const char* text) {
     const HDC context = CreateCompatibleDC(nullptr);
     const HGDIOBJ before = SelectObject(context, reinterpret_cast<HFONT>(SendMessage(dialog, WM_GETFONT, 0, 0)));
-    RECT rect{0, 0, GetSystemMetrics(SM_CXSCREEN) / 2, 0};
+    RECT rect{0, 0, c_widest - 2 * c_margin, 0};
     DrawText(context, text, -1, &rect, DT_CALCRECT | DT_WORDBREAK | DT_EXTERNALLEADING | DT_NOPREFIX | DT_EXPANDTABS);
     SelectObject(context, before);
     DeleteDC(context);
@@ -85,9 +87,9 @@ void Arrange(HWND dialog, const Box& box) {
     const int iconRoom = icon ? c_iconRoom : 0;
     const int count = static_cast<int>(box.choices.size());
     const int buttons = count * c_buttonWidth + (count - 1) * c_gap;
-    const int width = max(iconRoom + static_cast<int>(text.cx), buttons) + 2 * c_margin;
+    const int width = max(iconRoom + static_cast<int>(text.cx) + 2 * c_margin, c_narrowest);
     const int body = max(static_cast<int>(text.cy), icon ? 32 : 0);
-    const int height = c_margin + body + c_margin + c_buttonHeight + c_margin;
+    const int height = c_margin + body + c_margin + c_strip;
 
     if (icon) {
         const HWND picture =
@@ -97,10 +99,10 @@ void Arrange(HWND dialog, const Box& box) {
     const int top = c_margin + (body - text.cy) / 2;
     Control(dialog, "Static", box.text, c_textId,
             {c_margin + iconRoom, top, c_margin + iconRoom + text.cx + 2, top + text.cy}, SS_LEFT | SS_NOPREFIX);
-    int x = (width - buttons) / 2;
+    int x = width - c_edge - buttons;
     for (int i = 0; i < count; ++i) {
         const bool first = i == box.chosenFirst;
-        const int y = height - c_margin - c_buttonHeight;
+        const int y = height - (c_strip + c_buttonHeight) / 2;
         const HWND button = Control(
             dialog, "Button", box.choices[static_cast<size_t>(i)].text, box.choices[static_cast<size_t>(i)].id,
             {x, y, x + c_buttonWidth, y + c_buttonHeight}, WS_TABSTOP | (first ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON));
@@ -135,7 +137,25 @@ bool CanCancel(const Box& box) {
     return box.choices.size() == 1;
 }
 
+void PaintGround(HWND dialog, HDC context) {
+    RECT area;
+    GetClientRect(dialog, &area);
+    FillRect(context, &area, GetSysColorBrush(COLOR_WINDOW));
+    area.top = area.bottom - c_strip;
+    FillRect(context, &area, GetSysColorBrush(COLOR_BTNFACE));
+}
+
 INT_PTR BoxProcedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_ERASEBKGND) {
+        PaintGround(dialog, reinterpret_cast<HDC>(wParam));
+        SetWindowLong(dialog, DWLP_MSGRESULT, TRUE);
+        return TRUE;
+    }
+    if (message == WM_CTLCOLORSTATIC &&
+        SendMessage(reinterpret_cast<HWND>(lParam), WM_GETDLGCODE, 0, 0) & DLGC_STATIC) {
+        SetTextColor(reinterpret_cast<HDC>(wParam), GetSysColor(COLOR_WINDOWTEXT));
+        return reinterpret_cast<INT_PTR>(GetSysColorBrush(COLOR_WINDOW));
+    }
     if (message == WM_INITDIALOG) {
         const Box& box = *reinterpret_cast<const Box*>(lParam);
         SetWindowLong(dialog, GWL_USERDATA, lParam);

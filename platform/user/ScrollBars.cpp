@@ -1,3 +1,5 @@
+#include <utility>
+
 #include "platform/gdi/Gdi.h"
 #include "platform/gdi/Surface.h"
 #include "platform/user/Answers.h"
@@ -20,13 +22,27 @@ BarShape Shape(const Window& window, int bar) {
     return ShapeOfBar(BarRect(window, bar), bar == SB_VERT, window.bars[Index(bar)]);
 }
 
+// The part of a standard bar that is under the pointer.
+struct HotPart {
+    HWND window = nullptr;
+    int bar = SB_VERT;
+    BarPart part = BarPart::None;
+    bool operator==(const HotPart&) const = default;
+};
+thread_local HotPart t_hot;
+
+void DrawInto(const Window& window, HDC context, int bar, BarPart pressed) {
+    const BarPart hot = t_hot.window == window.handle && t_hot.bar == bar ? t_hot.part : BarPart::None;
+    DrawBar(window.handle, context, Shape(window, bar), window.bars[Index(bar)], hot, pressed);
+}
+
 void Draw(Window& window, int bar, BarPart pressed) {
-    if (!window.framePainted || !HasBar(window, bar) || !IsShown(window))
+    if (!HasBar(window, bar) || !IsShown(window))
         return;
     const HDC context = Trampoline_GetWindowDC(window.handle);
     if (!context)
         return;
-    DrawBar(context, Shape(window, bar), window.bars[Index(bar)], pressed);
+    DrawInto(window, context, bar, pressed);
     gdi::CloseContext(context);
 }
 
@@ -81,7 +97,27 @@ RECT BarRect(const Window& window, int bar) {
 }
 
 void PaintBar(Window& window, HDC context, int bar) {
-    DrawBar(context, Shape(window, bar), window.bars[Index(bar)], BarPart::None);
+    DrawInto(window, context, bar, BarPart::None);
+}
+
+void HoverBars(Window& window, int hit, POINT screen) {
+    HotPart now;
+    if (hit == HTVSCROLL || hit == HTHSCROLL) {
+        const int bar = hit == HTVSCROLL ? SB_VERT : SB_HORZ;
+        const POINT corner = CornerOnScreen(window);
+        now = {window.handle, bar, HitBar(Shape(window, bar), {screen.x - corner.x, screen.y - corner.y})};
+        TRACKMOUSEEVENT track{sizeof(track), TME_LEAVE | TME_NONCLIENT, window.handle, 0};
+        TrackMouseEvent(&track);
+    } else if (t_hot.window != window.handle) {
+        return;
+    }
+    if (now == t_hot)
+        return;
+    const HotPart before = std::exchange(t_hot, now);
+    for (const HotPart& changed : {before, now}) {
+        if (Window* shown = Own(changed.window))
+            Draw(*shown, changed.bar, BarPart::None);
+    }
 }
 
 void TrackBar(Window& window, int bar, POINT screen) {

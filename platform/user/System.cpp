@@ -47,7 +47,7 @@ LOGFONT SystemFont(int weight = 400) {
 
 NONCLIENTMETRICS FrameMetrics() {
     const LOGFONT font = SystemFont();
-    return {sizeof(NONCLIENTMETRICS), 1, 17, 17, 18, 22, font, 17, 17, font, 19, 19, font, font, font};
+    return {sizeof(NONCLIENTMETRICS), 1, 16, 16, 18, 22, font, 17, 17, font, 19, 19, font, font, font};
 }
 
 // Menu animation and shadow: remembered for this process, so that whoever switches them off can put them back.
@@ -63,7 +63,7 @@ int GetSystemMetrics(int index) {
         case SM_CXHSCROLL:
         case SM_CYVTHUMB:
         case SM_CXHTHUMB:
-            return 17;
+            return 16;
         case SM_CYCAPTION:
             return 23;
         case SM_CYSMCAPTION:

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "platform/text/Gbk.h"
+#include "platform/user/Looks.h"
 #include "platform/user/controls/Control.h"
 #include "platform/user/controls/LabelEdit.h"
 
@@ -108,6 +109,7 @@ private:
     void DrawCell(HDC dc, int row, int column, RECT rect, COLORREF color);
 
     std::vector<Row> m_rows;
+    int m_leastRowHeight = 0;
     HWND m_header = nullptr;
     HWND m_tips = nullptr;
     HIMAGELIST m_images[3] = {nullptr, nullptr, nullptr};
@@ -281,6 +283,10 @@ LRESULT ListView::HandleColumns(UINT message, WPARAM wParam, LPARAM lParam, bool
             item.cxy = ColumnWidthFor(column, static_cast<short>(lParam));
             return AskHeader(HDM_SETITEM, wParam, reinterpret_cast<LPARAM>(&item));
         }
+        case LVM_SETLEASTROWHEIGHT:
+            m_leastRowHeight = static_cast<int>(wParam);
+            FontChanged();
+            return TRUE;
         case LVM_GETHEADER:
             return reinterpret_cast<LRESULT>(m_header);
         case LVM_GETCOLUMNORDERARRAY:
@@ -813,7 +819,7 @@ void ListView::MeasureRows() {
     int width = 0, height = 0;
     if (m_images[LVSIL_SMALL])
         ImageList_GetIconSize(m_images[LVSIL_SMALL], &width, &height);
-    m_rowHeight = max(Measure(*this).LineHeight() + 6, height + 2);
+    m_rowHeight = max(max(Measure(*this).LineHeight() + 6, height + 2), m_leastRowHeight);
     if (!(Style() & LVS_OWNERDRAWFIXED))
         return;
     MEASUREITEMSTRUCT measure{

@@ -21,6 +21,7 @@ private:
     void PressKey(int key);
 
     user::BarState m_state;
+    user::BarPart m_hotPart = user::BarPart::None;
     user::BarPart m_pressed = user::BarPart::None;
 };
 
@@ -32,6 +33,12 @@ LRESULT ScrollBar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_LBUTTONDBLCLK:
             Drag(PointOf(lParam));
             return 0;
+        case WM_MOUSEMOVE:
+            if (const BarPart part = user::HitBar(Shape(), PointOf(lParam)); part != m_hotPart) {
+                m_hotPart = part;
+                Redraw();
+            }
+            break;
         case WM_KEYDOWN:
             PressKey(static_cast<int>(wParam));
             return 0;
@@ -151,7 +158,7 @@ void ScrollBar::Paint(HDC dc) {
     if (IsGrip())
         DrawFrameControl(dc, &client, DFC_SCROLL, DFCS_SCROLLSIZEGRIP);
     else
-        user::DrawBar(dc, Shape(), m_state, m_pressed);
+        user::DrawBar(m_window, dc, Shape(), m_state, IsHot() ? m_hotPart : BarPart::None, m_pressed);
 }
 
 }  // namespace

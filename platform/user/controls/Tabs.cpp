@@ -51,7 +51,7 @@ private:
     int m_rows = 1;
     int m_height = 20;
     SIZE m_fixed{0, 0};
-    SIZE m_padding{6, 3};
+    SIZE m_padding{12, 5};
     int m_narrowest = 0;
     bool m_tooLong = false;
 };

@@ -167,7 +167,7 @@ TEST(ScrollBars, PressScrollsAndNumbersStayInRange) {
     EXPECT_TRUE(GetWindowLong(window, GWL_STYLE) & WS_VSCROLL);
     CRect client;
     GetClientRect(window, client);
-    EXPECT_EQ(client.Width(), 200 - 17);
+    EXPECT_EQ(client.Width(), 200 - 16);
     hand::Click(window, {190, 5});
     EXPECT_THAT(window.Parameters(WM_VSCROLL), ElementsAre(SB_LINEUP, SB_ENDSCROLL));
     const SCROLLINFO all{sizeof(all), SIF_PAGE, 0, 0, 100, 0, 0};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "platform/Types.h"
+
+// The doors through which a skin gives its look to what the layer draws or makes itself. Menus: MenuPainter, Menu.h.
+
+enum class BarPart { None, LineUp, PageUp, Thumb, PageDown, LineDown };
+
+struct BarLook {
+    RECT rect;
+    bool vertical;
+    bool canGoBack, canGoOn;          // the two arrows
+    int arrow, thumbStart, thumbEnd;  // along the bar; no thumb when start and end are equal
+    BarPart hot, pressed;
+};
+
+// Who paints the standard bars of windows and scroll-bar controls. Hits, dragging and numbers stay the layer's.
+class BarPainter {
+public:
+    virtual ~BarPainter() = default;
+    // False: the layer paints it plainly.
+    virtual bool Paint(HWND window, HDC context, const BarLook& bar) = 0;
+    virtual bool PaintCorner(HWND window, HDC context, const RECT& corner) = 0;
+};
+void SetBarPainter(BarPainter* painter);
+BarPainter* GetBarPainter();  // null without a skin
+
+// Called for every dialog, message boxes included, when it is initialised and not yet shown. Null: nobody is.
+using DialogDresser = void (*)(HWND dialog);
+void SetDialogDresser(DialogDresser dresser);
+void DressDialog(HWND dialog);
+
+// To a list view: its rows are at least wParam pixels high.
+constexpr UINT LVM_SETLEASTROWHEIGHT = 0x10F0;
