@@ -1,5 +1,7 @@
 #include "login/DlgLogin.h"
 
+#include <algorithm>
+
 #include "app/MainWnd.h"
 #include "config/Communication.h"
 #include "login/LoginLook.h"
@@ -20,7 +22,7 @@ constexpr DialogItem c_items[] = {
     {"Edit", "", 6154, 0, 0, 9, 9, EDIT},
     {"Button", "阅读并接受", 6135, 0, 0, 9, 9, BS_AUTOCHECKBOX | WS_TABSTOP},
     {"Static", "Velmora 《隐私协议》", 6136, 0, 0, 9, 9, LABEL},
-    {"Button", "", 6121, 0, 0, 9, 9, BS_OWNERDRAW | WS_TABSTOP},
+    {"Button", look::c_loginText, 6121, 0, 0, 9, 9, BS_PUSHBUTTON | WS_TABSTOP},
     {"Button", "记住密码", 6119, 0, 0, 9, 9, BS_AUTOCHECKBOX | WS_TABSTOP},
     {"Static", "忘记密码？", 6120, 0, 0, 9, 9, LABEL | SS_RIGHT},
     {"Static", "忘记密码？", 6122, 0, 0, 9, 9, LABEL | SS_RIGHT, 0, true},
@@ -37,14 +39,15 @@ constexpr DialogItem c_items[] = {
     {"Static", "扫一扫登录", 6144, 0, 0, 9, 9, CENTERED},
     {"Static", "", 6151, 0, 0, 9, 9, SS_LEFT},
     {"Static", "", 6145, 0, 0, 9, 9, SS_CENTER | SS_CENTERIMAGE},
-    {"Button", "", 6148, 0, 0, 9, 9, BS_OWNERDRAW, 0, true},
+    {"Button", "", 6148, 0, 0, 9, 9, BS_PUSHBUTTON | BS_MULTILINE, 0, true},
     {"Static", "", 6104, 0, 0, 9, 9, SS_RIGHT | SS_CENTERIMAGE},
-    {"Button", "", IDCANCEL, 0, 0, 9, 9, BS_OWNERDRAW},
+    {"Button", "×", IDCANCEL, 0, 0, 9, 9, BS_PUSHBUTTON},
 };
 constexpr DialogTemplate c_login{"", 0, 0, 352, 214, WS_POPUP | WS_CLIPCHILDREN, c_items, WS_EX_APPWINDOW};
 const DialogResource c_res6156(ThisModule(), 6156, c_login);
 
 constexpr int c_links[] = {6120, 6122, 6130, 6131, 6132, 6136, 6139, 6140, 6141, 6121, 6148, IDCANCEL};
+constexpr int c_inFields[] = {6110, 6118, 6153, 6154, 6132, 6134};
 constexpr int c_dragHeight = 160;
 
 struct Named {
@@ -81,7 +84,6 @@ constexpr Named c_skinItems[] = {
 BEGIN_MESSAGE_MAP(CDlgLogin, CDialog)
 ON_WM_ERASEBKGND()
 ON_WM_CTLCOLOR()
-ON_WM_DRAWITEM()
 ON_WM_SETCURSOR()
 ON_WM_LBUTTONDOWN()
 ON_WM_TIMER()
@@ -101,7 +103,7 @@ ON_STN_CLICKED(6130, OnFindAccount)
 ON_STN_CLICKED(6131, OnFindAccount)
 END_MESSAGE_MAP()
 
-CDlgLogin::CDlgLogin() : CDialog(6156), m_white(RGB(255, 255, 255)), m_field(look::c_field), m_accent(look::c_accent) {}
+CDlgLogin::CDlgLogin() : CDialog(6156), m_field(look::c_field) {}
 
 void CDlgLogin::DoDataExchange(CDataExchange* dx) {
     CDialog::DoDataExchange(dx);
@@ -182,8 +184,10 @@ void CDlgLogin::SetFonts() {
         GetDlgItem(id)->SetFont(&m_font);
     for (int id : {6139, 6140, 6141, 6142, 6143, 6144})
         GetDlgItem(id)->SetFont(&m_tabFont);
-    for (int id : {6104, 6119, 6120, 6135, 6136})
+    for (int id : {6104, 6119, 6135, 6136})
         GetDlgItem(id)->SetFont(&m_smallFont);
+    for (int id : {6120, 6130})  // they share their look with the tabs
+        Facette_Static_SetFontEx(::GetDlgItem(m_hWnd, id), m_smallFont, FALSE);
 }
 
 // --- Panels ----------------------------------------------------------------------------------------------------------
@@ -265,66 +269,11 @@ BOOL CDlgLogin::OnEraseBkgnd(CDC* dc) {
 }
 
 HBRUSH CDlgLogin::OnCtlColor(CDC* dc, CWnd* control, UINT kind) {
-    const int id = control->GetDlgCtrlID();
-    COLORREF text = look::c_text, back = RGB(255, 255, 255);
-    CBrush* brush = &m_white;
-    switch (id) {
-        case 6110:
-        case 6118:
-        case 6153:
-        case 6154:
-            back = look::c_field;
-            break;
-        case 6132:
-            text = CodeButtonColor();
-            back = look::c_field;
-            break;
-        case 6134:
-            text = look::c_hint;
-            back = look::c_field;
-            break;
-        case 6122:
-            text = look::c_warning;
-            break;
-        case 6142:
-        case 6143:
-        case 6144:
-        case 6136:
-            text = look::c_accent;
-            break;
-        case 6104:
-        case 6120:
-        case 6139:
-        case 6140:
-        case 6141:
-        case 6145:
-            text = look::c_quiet;
-            break;
-        case 6151:
-            brush = &m_accent;
-            break;
-        default:
-            break;
-    }
-    if (back == look::c_field)
-        brush = &m_field;
-    dc->SetTextColor(text);
-    dc->SetBkColor(back);
-    return *brush;
-}
-
-void CDlgLogin::OnDrawItem(int id, DRAWITEMSTRUCT* item) {
-    if (id == IDCANCEL) {
-        look::DrawCloseButton(*item);
-    } else if (id == 6148) {
-        const bool isScanned = m_scanState == "SCAN";
-        const char* title = isScanned ? "扫描成功" : m_scanState == "EXPIRE" ? "二维码已失效" : "二维码加载失败";
-        look::DrawQRCover(*item, m_qrPicture, title, isScanned ? "请在手机上确认登录" : "点击刷新");
-    } else if (id == 6121) {
-        CString text;
-        GetDlgItem(id)->GetWindowText(text);
-        look::DrawLoginButton(*item, text, m_isBusy);
-    }
+    const HBRUSH usual = CDialog::OnCtlColor(dc, control, kind);
+    if (!std::ranges::count(c_inFields, control->GetDlgCtrlID()))
+        return usual;
+    dc->SetBkColor(look::c_field);
+    return m_field;
 }
 
 BOOL CDlgLogin::OnSetCursor(CWnd* window, UINT hitTest, UINT message) {

@@ -30,7 +30,6 @@ protected:
     virtual CString QRLoginType() const = 0;
     virtual bool IsCodeRefused(int code) const = 0;
     virtual int FindPasswordClientType() const = 0;  // 0: the page is not told
-    virtual COLORREF CodeButtonColor() const = 0;
     virtual void OnEnterInSecret() { OnLogin(); }
 
     bool Refuse(const char* text, int focusId, UINT flags = MB_TOPMOST);
@@ -51,7 +50,6 @@ protected:
 
     afx_msg BOOL OnEraseBkgnd(CDC* dc);
     afx_msg HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind);
-    afx_msg void OnDrawItem(int id, DRAWITEMSTRUCT* item);
     afx_msg BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
     afx_msg void OnLButtonDown(UINT flags, CPoint point);
     afx_msg void OnTimer(UINT_PTR id);
@@ -107,5 +105,5 @@ private:
     bool m_isScanOpened = false;
 
     CFont m_font, m_tabFont, m_smallFont;
-    CBrush m_white, m_field, m_accent;
+    CBrush m_field;
 };

@@ -6,6 +6,7 @@
 #include "login/LoginLook.h"
 #include "login/LoginPages.h"
 #include "login/Services.h"
+#include "skin/Facette.h"
 #include "outside/identra/LoginAccount.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/ImageHelper.h"
@@ -54,7 +55,7 @@ void CDlgLogin::OnTimer(UINT_PTR id) {
 // --- Login -----------------------------------------------------------------------------------------------------------
 
 bool CDlgLogin::Refuse(const char* text, int focusId, UINT flags) {
-    SetDlgItemText(6121, "");
+    SetDlgItemText(6121, look::c_loginText);
     MessageBox(text, TITLE, flags);
     if (m_hWnd)  // the program may end meanwhile
         GetDlgItem(focusId)->SetFocus();
@@ -98,7 +99,7 @@ void CDlgLogin::LogIn(int kind, const CString& account, const CString& secret) {
 void CDlgLogin::OnLoginAnswer(int kind, const common::Result& result) {
     if (result.ok && HasUsableAccount()) {
         m_hasLoggedIn = true;
-        SetDlgItemText(6121, "");
+        SetDlgItemText(6121, look::c_loginText);
         SetTimer(TIMER_END, 200);
         return;
     }
@@ -131,7 +132,7 @@ void CDlgLogin::SetBusy(bool busy) {
     m_isBusy = busy;
     for (int id : c_loginControls)
         GetDlgItem(id)->EnableWindow(!busy);
-    SetDlgItemText(6121, busy ? "正在登录..." : "");
+    SetDlgItemText(6121, busy ? "正在登录..." : look::c_loginText);
     if (busy)
         SetTimer(TIMER_BUSY, SLOW_AFTER);
     else
@@ -262,6 +263,10 @@ void CDlgLogin::SetScanState(const CString& state) {
     const bool isCovered = m_mode == BY_QR_CODE && (canRefresh || state == "SCAN");
     const CRect& place = look::c_qrPlace;
     CWnd* cover = GetDlgItem(6148);
+    Facette_SubclassWindow(*cover, canRefresh ? "login.btn.expirqr" : "login.btn.scanqr");
+    cover->SetWindowText(state == "EXPIRE" ? "二维码已失效\n点击刷新"
+                         : canRefresh      ? "二维码加载失败\n点击刷新"
+                                           : "扫描成功\n请在手机上确认登录");
     cover->EnableWindow(canRefresh);
     cover->SetWindowPos(nullptr, place.left, place.top, place.Width(), place.Height(),
                         SWP_NOZORDER | SWP_NOACTIVATE | (isCovered ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));

@@ -13,7 +13,6 @@ protected:
     CString QRLoginType() const override { return ClientType(); }
     bool IsCodeRefused(int code) const override { return code == 500 || code == -1; }
     int FindPasswordClientType() const override;
-    COLORREF CodeButtonColor() const override { return RGB(0, 0, 0); }
 
 private:
     static CString ClientType();

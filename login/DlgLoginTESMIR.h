@@ -12,6 +12,5 @@ protected:
     CString QRLoginType() const override { return ""; }
     bool IsCodeRefused(int code) const override { return code == 500 || code == 503; }
     int FindPasswordClientType() const override { return 0; }
-    COLORREF CodeButtonColor() const override { return RGB(255, 120, 54); }
     void OnEnterInSecret() override;
 };

@@ -11,8 +11,8 @@ using gdi::ArgbFromColor;
 using gdi::Smooth;
 
 constexpr int c_brandWidth = 320;
-constexpr COLORREF c_night = RGB(16, 24, 40), c_dusk = RGB(33, 55, 92), c_frame = RGB(214, 217, 224);
-constexpr COLORREF c_rise = RGB(235, 77, 75), c_fall = RGB(38, 166, 120);
+constexpr COLORREF c_night = RGB(23, 24, 28), c_dusk = RGB(29, 46, 73), c_frame = RGB(94, 100, 111);
+constexpr COLORREF c_rise = RGB(235, 77, 75), c_fall = RGB(38, 166, 120), c_average = RGB(255, 120, 54);
 constexpr CRect c_fields[] = {{360, 130, 640, 166}, {360, 185, 640, 221}};
 
 void Write(CDC& dc, const char* text, CRect area, int height, COLORREF color, int weight = FW_NORMAL,
@@ -50,7 +50,7 @@ void DrawCandles(CDC& dc) {
         const Candle& last = candles[i > 1 ? i - 2 : 0];
         average[i] = {x + width / 2.0, base - (candle.close + candle.open + last.close + last.open) / 4.0};
     }
-    smooth.Polyline(average, std::size(average), ArgbFromColor(look::c_accent, 200), 1.6);
+    smooth.Polyline(average, std::size(average), ArgbFromColor(c_average, 200), 1.6);
 }
 
 }  // namespace
@@ -81,43 +81,4 @@ void look::DrawQRCode(CDC& dc, CxImage& picture, const char* textWithout) {
         CDrawGraph::DrawExtrudeBitmap(&dc, &picture, place, CRect(2, 0, 2, 0));
     else
         Write(dc, textWithout, place, 14, c_hint, FW_NORMAL, DT_CENTER);
-}
-
-void look::DrawLoginButton(const DRAWITEMSTRUCT& item, const CString& text, bool isBusy) {
-    CDC& dc = *CDC::FromHandle(item.hDC);
-    const CRect area(item.rcItem);
-    dc.FillSolidRect(&area, RGB(255, 255, 255));
-    const COLORREF color = isBusy ? RGB(255, 176, 137) : item.itemState & ODS_SELECTED ? RGB(226, 96, 34) : c_accent;
-    {
-        Smooth smooth(item.hDC);
-        smooth.FillRoundRect(area, 4, ArgbFromColor(color));
-        if (item.itemState & ODS_FOCUS)
-            smooth.RoundRect({area.left + 3, area.top + 3, area.right - 4, area.bottom - 4}, 2,
-                             ArgbFromColor(RGB(255, 255, 255), 150));
-    }
-    Write(dc, text.IsEmpty() ? "登    录" : text.GetString(), area, 17, RGB(255, 255, 255), FW_NORMAL, DT_CENTER);
-}
-
-void look::DrawCloseButton(const DRAWITEMSTRUCT& item) {
-    CDC& dc = *CDC::FromHandle(item.hDC);
-    const CRect area(item.rcItem);
-    const bool isPressed = item.itemState & ODS_SELECTED;
-    dc.FillSolidRect(&area, isPressed ? c_warning : RGB(255, 255, 255));
-    const uint32_t color = ArgbFromColor(isPressed ? RGB(255, 255, 255) : c_quiet);
-    const double x = (area.Width() - 1) / 2.0, y = (area.Height() - 1) / 2.0, half = 5;
-    Smooth smooth(item.hDC);
-    smooth.Line(x - half, y - half, x + half, y + half, color, 1.4);
-    smooth.Line(x - half, y + half, x + half, y - half, color, 1.4);
-}
-
-void look::DrawQRCover(const DRAWITEMSTRUCT& item, CxImage& picture, const char* title, const char* hint) {
-    CDC& dc = *CDC::FromHandle(item.hDC);
-    const CRect area(item.rcItem);
-    dc.FillSolidRect(&area, RGB(255, 255, 255));
-    if (picture.IsValid())
-        picture.Draw(item.hDC, area);
-    Smooth(item.hDC).FillRect(area, ArgbFromColor(RGB(255, 255, 255), 225));
-    const int middle = area.Height() / 2;
-    Write(dc, title, {0, middle - 26, area.right, middle}, 15, c_text, FW_BOLD, DT_CENTER);
-    Write(dc, hint, {0, middle, area.right, middle + 24}, 14, c_accent, FW_NORMAL, DT_CENTER);
 }

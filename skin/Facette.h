@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstddef>
+
 #include "platform/Types.h"
 
 #define FACETTE_API extern "C" __attribute__((visibility("default")))
@@ -28,9 +30,10 @@ FACETTE_API COLORREF Facette_SetColorHSB(COLORREF color);
 // Hears the notices of drawn items that reach a frame.
 FACETTE_API int Facette_SetMsgCallbackFunction(LRESULT (*callback)(HWND, UINT, WPARAM, LPARAM));
 
-// Posted to the parent: wParam is the window, lParam the id of the drawn item as text.
-constexpr UINT WM_FACETTE_ITEM_CLICK = 0x18B4, WM_FACETTE_ITEM_ENTER = 0x18B5, WM_FACETTE_ITEM_LEAVE = 0x18B6,
-               WM_FACETTE_SPLIT_CLICK = 0x18B7;
+constexpr UINT WM_SKIN_CLICK = 0x18B4;        // on a drawn item: wParam the window, lParam the item's id as text
+constexpr UINT WM_SKIN_ITEMCLICK = 0x18B5;    // the same in a list: wParam the id, lParam tells the row
+constexpr UINT WM_SKIN_PAINTCLIENT = 0x18B6;  // a frame has painted its picture into the context wParam
+constexpr UINT WM_SKIN_SPINCLICK = 0x18B7;    // the right-hand part of the button wParam
 
 // --- Windows ---
 
@@ -42,7 +45,8 @@ FACETTE_API int Facette_UnsubclassWindow(HWND window);
 FACETTE_API int Facette_UpdateChildControlSkin(HWND window);
 FACETTE_API int Facette_SetScrollBarSkin(HWND window, HBITMAP sheet);
 FACETTE_API int Facette_EnableAero(HWND window, int on);
-FACETTE_API int Facette_SetAeroAttribute(HWND window, int a, int b, int c, int d, int e, int f, int g);
+FACETTE_API int Facette_SetAeroAttribute(HWND window, int borderAlpha, int opacity, int fade, int size, int red,
+                                         int green, int blue);
 FACETTE_API int Facette_EnableTitleMenuBar(HWND window, int on);
 FACETTE_API int Facette_SetFrameEnableSkin(HWND window, int exclude);
 FACETTE_API int Facette_SetFrameTitleText(HWND window, const char* text);

@@ -91,6 +91,9 @@ void CDialogHisToolBar::DoDataExchange(CDataExchange* exchange) {
 BOOL CDialogHisToolBar::OnInitDialog() {
     CQXBizDialog::OnInitDialog();
     Facette_Init(m_hWnd, TRUE);
+    Facette_SubclassWindow(m_hWnd, "BlockMain");  // it lies on the dark side
+    for (HWND label = nullptr; (label = ::FindWindowEx(m_hWnd, label, "Static", nullptr));)
+        Facette_SubclassWindow(label, "whitestatic");
     for (const auto& button : c_buttonSkins)
         Facette_SubclassWindow(::GetDlgItem(m_hWnd, button.id), button.skin);
     const CTime earliest(1970, 1, 2, 0, 0, 0);

@@ -1,4 +1,5 @@
-// Shows every control in every state, a page each. `gallery --pictures DIR` writes each page as a PNG instead.
+// Shows every control in every state, a page each. `gallery --pictures DIR` writes each page as a PNG instead;
+// `--skinned` before it puts the skin on.
 #include <cstdio>
 #include <cstring>
 #include <string>
@@ -6,12 +7,15 @@
 #include "drivers/gallery/Pages.h"
 #include "platform/display/Application.h"
 #include "platform/gdi/Picture.h"
+#include "platform/system/Paths.h"
+#include "skin/Facette.h"
 
 namespace {
 
 constexpr int c_listWidth = 140, c_width = 560, c_height = 360;
 
 const GalleryPage* g_page = nullptr;
+bool g_isSkinned = false;
 HWND g_window = nullptr, g_list = nullptr, g_area = nullptr;
 
 LRESULT PageProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -31,6 +35,11 @@ void Show(int index) {
                             c_height, g_window, nullptr, nullptr, nullptr);
     if (g_page->fill)
         g_page->fill(g_area);
+    if (g_isSkinned) {
+        constexpr int c_asFrame = 1000;
+        Facette_SubclassWindowEx(g_area, c_asFrame, "window");
+        Facette_Init(g_area, TRUE);
+    }
 }
 
 LRESULT FrameProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -83,6 +92,8 @@ void OpenFrame() {
     for (const GalleryPage& page : GalleryPages())
         SendMessage(g_list, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(page.title));
     SendMessage(g_list, LB_SETCURSEL, 0, 0);
+    if (g_isSkinned)
+        Facette_Init(g_window, TRUE);
     Show(0);
 }
 
@@ -102,9 +113,15 @@ int SaveAll(const std::string& folder) {
 
 int main(int argc, char** argv) {
     return display::RunApplication(argc, argv, [&] {
+        g_isSkinned = argc > 1 && std::strcmp(argv[1], "--skinned") == 0;
+        const std::string skin = paths::Folder(paths::ProgramFile()) + "../Velmora/skin/KZRSkins";
+        if (g_isSkinned && !Facette_LoadSkinResourceFromFolder(skin.c_str())) {
+            std::fprintf(stderr, "Could not load %s\n", skin.c_str());
+            return 1;
+        }
         OpenFrame();
-        if (argc == 3 && std::strcmp(argv[1], "--pictures") == 0) {
-            const int result = SaveAll(argv[2]);
+        if (argc == 3 + g_isSkinned && std::strcmp(argv[argc - 2], "--pictures") == 0) {
+            const int result = SaveAll(argv[argc - 1]);
             DestroyWindow(g_window);
             return result;
         }

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "outside/journa/QXLoggerWrapper.h"
+
+namespace skin {
+
+inline constinit CQXLoggerWrapper g_log("Facette");
+
+}  // namespace skin

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "skin/engine/SkinBase.h"
+
+namespace skin {
+
+// A window that paints itself inside a line of the skin, with the skin's scroll bars.
+class CSkinScroller : public CSkinBase {
+public:
+    using CSkinBase::CSkinBase;
+
+protected:
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void ApplySkin() override;
+    void RemoveSkin() override;
+    // Whatever the styles ask for, a border is this thick.
+    virtual int Thickness() const { return 1; }
+    virtual void DrawBorder(HDC dc, const RECT& whole);
+    void RedrawBorder();
+
+private:
+    int PlainThickness() const;
+};
+
+// The same, and dialogs and labels in it get the skin's ground.
+class CSkinComWnd : public CSkinScroller {
+public:
+    using CSkinScroller::CSkinScroller;
+
+protected:
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
+};
+
+// The layer's painter draws the bar; a size box is the skin's.
+class CSkinScrollBarSB : public CSkinBase {
+public:
+    using CSkinBase::CSkinBase;
+
+protected:
+    bool Paints() const override;
+    void Paint(HDC dc, const RECT& client) override;
+};
+
+}  // namespace skin

@@ -1,0 +1,190 @@
+#include "skin/controls/Fields.h"
+
+#include <utility>
+
+#include "platform/user/CommonControls.h"
+#include "skin/controls/ListBox.h"
+#include "skin/engine/Dispatch.h"
+#include "skin/engine/Ground.h"
+#include "skin/theme/Resources.h"
+
+namespace skin {
+namespace {
+
+constexpr int c_buttonWidth = 18;
+
+// The two pixels around a field. What the picture leaves open shows the field's own ground.
+void DrawFieldFrame(HDC dc, const RECT& whole, const CSkinElement& look, bool isLit, COLORREF ground) {
+    const SavedDC saved(dc);
+    Exclude(dc, Inset(whole, 2, 2));
+    const Picture normal = look.Image("bmpFrameNormal");
+    Fill(dc, whole, normal ? ground : look.Shade("borderColor2", c_white));
+    if (!normal)
+        return Outline(dc, whole, look.Shade("borderColor"));
+    const RECT edges{look.Number("nmarginleft", 2), 2, look.Number("nmarginright", 2), 2};
+    (isLit ? look.Image("bmpFrameOver").Or(normal) : normal).Draw9Grid(dc, whole, edges);
+}
+
+}  // namespace
+
+void CSkinEditSB::ApplySkin() {
+    if (m_element.Font())
+        SetFont(m_element.Font());
+    CSkinScroller::ApplySkin();
+}
+
+void CSkinEditSB::RemoveSkin() {
+    if (m_plainFont)  // the skin's may go with the skin
+        Ask(WM_SETFONT, reinterpret_cast<WPARAM>(m_plainFont));
+    CSkinScroller::RemoveSkin();
+}
+
+// The control measures with its font, so it must know it.
+void CSkinEditSB::SetFont(HFONT font) {
+    if (!m_plainFont)
+        m_plainFont = reinterpret_cast<HFONT>(Ask(WM_GETFONT));
+    Ask(WM_SETFONT, reinterpret_cast<WPARAM>(font ? font : m_plainFont), TRUE);
+}
+
+COLORREF CSkinEditSB::FieldColor() const {
+    const bool isWritable = IsEnabled() && !(m_element.kind == "edit" && Style() & ES_READONLY);
+    const COLORREF usual = isWritable ? c_white : GetSysColor(COLOR_BTNFACE);
+    const COLORREF color = m_element.Color(isWritable ? "backgroundNormalColor" : "backgroundDisableColor");
+    if (m_element.IsTrue("transparent"))
+        return GroundColor(m_window).value_or(usual);
+    return color ? color : usual;  // black means none
+}
+
+HBRUSH CSkinEditSB::OwnColors(HDC dc) const {
+    if (GetTextColor(dc) == GetSysColor(COLOR_WINDOWTEXT) && m_element.Has("textColor"))
+        SetTextColor(dc, m_element.Color("textColor"));
+    SetBkColor(dc, FieldColor());
+    return Resources().GetBrush(FieldColor());
+}
+
+void CSkinEditSB::DrawBorder(HDC dc, const RECT& whole) {
+    DrawFieldFrame(dc, whole, m_element, m_isLit && IsEnabled(), FieldColor());
+}
+
+// The pointer may have gone into a part of the control that is a window of its own.
+void CSkinEditSB::PointerChanged() {
+    POINT at;
+    GetCursorPos(&at);
+    const bool isLit = IsHot() || IsChild(m_window, WindowFromPoint(at));
+    if (std::exchange(m_isLit, isLit) != isLit)
+        RedrawBorder();
+    if (CSkinEditSB* whole = Of<CSkinEditSB>(GetParent(m_window)))
+        whole->PointerChanged();
+}
+
+LRESULT CSkinEditSB::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_CTLCOLOREDIT)  // the fields of an address
+        return Address(OwnColors(reinterpret_cast<HDC>(wParam)));
+    const LRESULT result = CSkinScroller::Handle(message, wParam, lParam);
+    if (message == EM_SETREADONLY)
+        RedrawBorder();
+    return result;
+}
+
+void CSkinDateTimeSB::ApplySkin() {
+    if (const HWND arrows = FindWindowEx(m_window, nullptr, UPDOWN_CLASS, nullptr))
+        SubclassByClassName(arrows, m_element.Text("spinbuttonSkinLabel"));
+}
+
+RECT CSkinDateTimeSB::ButtonRect() const {
+    const RECT client = Client();
+    return {client.right - 1 - c_buttonWidth, 1, client.right - 1, client.bottom - 1};
+}
+
+void CSkinDateTimeSB::DrawButton(HDC dc, bool isDown, COLORREF ground) const {
+    const char* name = !IsEnabled() ? "bmpButtonDisable"
+                       : isDown     ? "bmpButtonDown"
+                       : IsHot()    ? "bmpButtonOver"
+                                    : "bmpButtonNormal";
+    Fill(dc, ButtonRect(), ground);
+    m_element.Image(name).Or(m_element.Image("bmpButtonNormal")).DrawPadded(dc, ButtonRect());
+}
+
+void CSkinDateTimeSB::Paint(HDC dc, const RECT& client) {
+    const COLORREF ground = GetSysColor(IsEnabled() ? COLOR_WINDOW : COLOR_BTNFACE);
+    const HWND arrows = GetWindow(m_window, GW_CHILD);
+    if (arrows)
+        Exclude(dc, RectIn(arrows, m_window));
+    Ask(WM_PRINTCLIENT, reinterpret_cast<WPARAM>(dc));
+    DrawFieldFrame(dc, client, m_element, IsEnabled() && IsHot(), ground);
+    if (!(Style() & DTS_UPDOWN))
+        DrawButton(dc, Ask(DTM_GETMONTHCAL), ground);
+}
+
+HWND CSkinComboBoxSB::EditField() const {
+    return FindWindowEx(m_window, nullptr, "Edit", nullptr);
+}
+
+void CSkinComboBoxSB::ApplySkin() {
+    if (const HFONT font = m_element.Font())
+        Ask(WM_SETFONT, reinterpret_cast<WPARAM>(font), TRUE);
+    SetRowHeight();
+    if (m_list)
+        SkinList(m_list);
+}
+
+void CSkinComboBoxSB::RemoveSkin() {
+    if (CSkinBase* list = Of(m_list))
+        list->Leave();
+}
+
+void CSkinComboBoxSB::SetRowHeight() const {
+    const int height = m_element.Number("itemHeight");
+    if (!(Style() & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE)) && height > Ask(CB_GETITEMHEIGHT))
+        Ask(CB_SETITEMHEIGHT, 0, height);
+}
+
+void CSkinComboBoxSB::SkinList(HWND list) {
+    m_list = list;
+    CSkinElement look = m_element;
+    look.layout = {};
+    look.Set("drawItem", "true");
+    look.Set("itemHeight", "0");
+    look.SetColor("itemBackgroundCheckedColor", GetSysColor(COLOR_HIGHLIGHT));
+    look.SetColor("itemTextCheckedColor", GetSysColor(COLOR_HIGHLIGHTTEXT));
+    look.SetColor("itemTextNormalColor", m_element.Color("textColor"));
+    look.SetColor("itemTextOverColor", m_element.Color("textColor"));
+    CSkinBase* skin = Of(list);
+    (skin ? skin : new CSkinListBoxSB(list))->SetElement(std::move(look), Name());
+}
+
+LRESULT CSkinComboBoxSB::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    const auto asker = reinterpret_cast<HWND>(lParam);
+    if (message == WM_CTLCOLORLISTBOX && asker != m_list && ClassOf(asker) == "ComboLBox")
+        SkinList(asker);
+    const LRESULT result = CSkinBase::Handle(message, wParam, lParam);
+    if (message == WM_SETFONT)
+        SetRowHeight();
+    if (message == WM_CTLCOLOREDIT && GetTextColor(reinterpret_cast<HDC>(wParam)) == GetSysColor(COLOR_WINDOWTEXT))
+        SetTextColor(reinterpret_cast<HDC>(wParam), m_element.Color("textColor"));
+    return result;
+}
+
+void CSkinComboBoxSB::Paint(HDC dc, const RECT& client) {
+    const bool isSimple = (Style() & CBS_DROPDOWNLIST) == CBS_SIMPLE, isDropped = Ask(CB_GETDROPPEDSTATE);
+    const HWND edit = EditField();
+    const COLORREF ground = GetSysColor(IsEnabled() ? COLOR_WINDOW : COLOR_BTNFACE);
+    const RECT field{0, 0, client.right, isSimple ? RectIn(edit, m_window).bottom + 2 : client.bottom};
+    const RECT item{2, 2, ButtonRect().left, field.bottom - 2};
+    if (edit)
+        Exclude(dc, RectIn(edit, m_window));
+    Fill(dc, field, ground);
+    if (!edit && Style() & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE)) {
+        const SavedDC saved(dc, item);
+        Ask(WM_PRINTCLIENT, reinterpret_cast<WPARAM>(dc));
+    } else if (!edit) {
+        Write(dc, TextOf(m_window), {item.left + 3, item.top, item.right, item.bottom}, c_oneLine | DT_NOPREFIX,
+              IsEnabled() ? m_element.Color("textColor") : GetSysColor(COLOR_GRAYTEXT));
+    }
+    // Without a caret, the lit frame is all that shows where the keys go.
+    DrawFieldFrame(dc, field, m_element, IsEnabled() && (IsHot() || isDropped || HasFocus()), ground);
+    if (!isSimple)
+        DrawButton(dc, isDropped, ground);
+}
+
+}  // namespace skin

@@ -1,0 +1,176 @@
+// Frames, menus, and the pictures that other modules load by their file names.
+#include <algorithm>
+
+#include "skin/draw/Skin.h"
+
+namespace {
+
+constexpr int c_noticeWidth = 536, c_noticeHeight = 309;
+
+std::string CaptionButton(Skin& skin, const std::string& icon, const char* hovered, const char* offset) {
+    const Argb grounds[] = {0, skin[hovered], skin["market.pressed"], 0};
+    const char* signs[] = {"market.text", "market.white", "market.white", "market.third"};
+    const char* states[] = {"Normal", "Over", "Down", "Disable"};
+    Attributes look{{"offset", offset}};
+    for (int state = 0; state < 4; ++state) {
+        const Sheet sheet =
+            Sheet(28, 22).Round(0, 0, 28, 22, 2, grounds[state]).Draw(skin.IconOf(icon), 6, 3, skin[signs[state]]);
+        look.emplace_back(std::string("pic") + states[state],
+                          skin.Picture("caption." + icon + "." + states[state], sheet));
+    }
+    return Tag("btn" + icon, look);
+}
+
+Sheet FrameSheet(const Skin& skin, const char* edge, const char* caption) {
+    return Sheet(40, 60, skin[edge]).Fill(1, 1, 38, 31, skin[caption]).Fill(1, 32, 38, 27, skin["face"]);
+}
+
+Argb Mixed(Argb from, Argb to, double share) {
+    Argb mixed = 0xFF000000;
+    for (const int shift : {0, 8, 16})
+        mixed |= static_cast<Argb>((from >> shift & 0xFF) * (1 - share) + (to >> shift & 0xFF) * share + 0.5) << shift;
+    return mixed;
+}
+
+// The ground of the updater and of notices: dark, and bluer towards its foot.
+Sheet NoticeSheet(const Skin& skin) {
+    Sheet sheet(c_noticeWidth, c_noticeHeight, skin["market.line"]);
+    for (int y = 1; y < c_noticeHeight - 1; ++y) {
+        const double share = y < 100 ? 0 : (y - 100.0) / (c_noticeHeight - 100);
+        sheet.Fill(1, y, c_noticeWidth - 2, 1, Mixed(skin["market.ground"], skin["market.night"], share));
+    }
+    return sheet;
+}
+
+void Notice(Skin& skin, const std::string& id, const std::string& picture, const std::string& items = {}) {
+    skin.Element("window", id, {{"bmpScrollbar", "scroll.market"}},
+                 Tag("background", {{"picFile", picture},
+                                    {"drawStyle", "stretchBlt"},
+                                    {"borderWidth", "(0,0,0,0)"},
+                                    {"backgroundColor", "#market.ground"}}) +
+                     items);
+}
+
+std::string UpdaterLine(const std::string& picture, int width) {
+    return Tag("image", {{"picFile", picture},
+                         {"drawStyle", "bitStretchBlt"},
+                         {"partOffset", "(3,3)"},
+                         {"left", "160"},
+                         {"top", "128"},
+                         {"width", std::to_string(width)},
+                         {"height", "6"}});
+}
+
+// A GIF whose codes are all literal: the table is cleared before it would grow. See-through where the sheet is.
+std::string Gif(const Sheet& sheet) {
+    const auto word = [](int value) { return std::string{static_cast<char>(value), static_cast<char>(value >> 8)}; };
+    constexpr size_t c_colors = 128;
+    constexpr char c_clear = '\x80', c_end = '\x81';
+    std::vector<Argb> palette{0};
+    std::string codes;
+    for (int i = 0; i < sheet.Width() * sheet.Height(); ++i) {
+        const Argb pixel = sheet.Pixels()->Row(i / sheet.Width())[i % sheet.Width()];
+        const Argb color = pixel >> 24 < 0x20 ? 0 : (pixel & 0xF8F8F8) | 0xFF000000;
+        size_t index = std::ranges::find(palette, color) - palette.begin();
+        if (index == palette.size() && index < c_colors)
+            palette.push_back(color);
+        if (i % 100 == 0)
+            codes += c_clear;
+        codes += static_cast<char>(std::min(index, c_colors - 1));
+    }
+    codes += c_end;
+    palette.resize(c_colors);
+    const std::string size = word(sheet.Width()) + word(sheet.Height());
+    std::string gif = "GIF89a" + size + std::string{'\xF6', 0, 0};
+    for (const Argb color : palette)
+        gif += {static_cast<char>(color >> 16), static_cast<char>(color >> 8), static_cast<char>(color)};
+    gif += std::string{'\x21', '\xF9', 4, 1, 10, 0, 0, 0} + "," + word(0) + word(0) + size + std::string{0, 7};
+    for (size_t at = 0; at < codes.size(); at += 255)
+        gif += static_cast<char>(std::min<size_t>(255, codes.size() - at)) + codes.substr(at, 255);
+    return gif + std::string{0, ';'};
+}
+
+}  // namespace
+
+void DrawLogo(const Skin& skin, Sheet& sheet, double x, double y, double height) {
+    const Icon red{{{{0, 0}, {10, 0}, {19.5, 28}, {15, 34}, {0, 0}}}, true};
+    const Icon orange{{{{30, 0}, {39, 0}, {20, 46}, {15.5, 36}, {30, 0}}}, true};
+    sheet.Draw(red, x, y, skin["market.logo_red"], height / 46)
+        .Draw(orange, x, y, skin["market.logo_orange"], height / 46);
+}
+
+void AddWindows(Skin& skin) {
+    const std::string frame =
+        CaptionButton(skin, "close", "market.bad", "(6,5)") +
+        CaptionButton(skin, "max", "market.button_edge", "(0,5)") +
+        CaptionButton(skin, "restore", "market.button_edge", "(0,5)") +
+        CaptionButton(skin, "min", "market.button_edge", "(0,5)") +
+        Tag("background",
+            {{"picFile", skin.Picture("window.active", FrameSheet(skin, "market.window_edge", "market.raised"))},
+             {"picUnactiveFile",
+              skin.Picture("window.inactive", FrameSheet(skin, "market.window_edge_inactive", "market.line"))},
+             {"captionHeight", "31"},
+             {"borderWidth", "(1,1,1,1)"},
+             {"borderOffset", "(1,32,1,1)"},
+             {"drawStyle", "nodraw"},
+             {"backgroundColor", "#face"}});
+    for (const char* id : {"window", "modelset"}) {
+        skin.Element("window", id,
+                     {{"font", "base"},
+                      {"textColor", "#market.white"},
+                      {"textUnactiveColor", "#market.third"},
+                      {"bmpScrollbar", "scroll.paper"},
+                      {"menuBarLabel", "menubar"}},
+                     frame);
+    }
+    for (const char* id : {"loginMain", "loginMain2"})
+        skin.Element("window", id, {}, Tag("background", {{"backgroundColor", "#ground"}}));
+    skin.Element("window", "BlockMain", {{"bmpScrollbar", "scroll.market"}},
+                 Tag("background", {{"backgroundColor", "#market.face"}}));
+
+    const std::string notice = skin.Picture("notice", NoticeSheet(skin));
+    const std::string track = skin.Picture("updater.track", Sheet(12, 6).Round(0, 0, 12, 6, 3, skin["market.raised"]));
+    const std::string done =
+        skin.Picture("updater.done", Sheet(12, 6).Round(0, 0, 12, 6, 3, skin["market.accent_line"]));
+    Notice(skin, "UpdateDlg", notice);
+    Notice(skin, "AskUserNewDlg", notice);
+    for (int tenth = 0; tenth < 10; ++tenth)
+        Notice(skin, "updaterDlg" + std::to_string(tenth), notice,
+               UpdaterLine(track, 300) + UpdaterLine(done, 30 * (tenth + 1)));
+}
+
+void AddMenus(Skin& skin) {
+    skin.Element(
+        "menu", "menu",
+        {{"imageBackground",
+          skin.Picture("menu", Sheet(16, 16).Box(0, skin["market.menu_edge"], skin["market.raised"]))},
+         {"itemBackgroundOverImage", skin.Picture("menu.chosen", Sheet(16, 24, skin["market.accent"]))},
+         {"imageSeparator", skin.Picture("menu.line", Sheet(16, 9).Fill(0, 4, 16, 1, skin["market.button_edge"]))},
+         {"imagePupArrow", skin.Picture("menu.arrow", Sheet(16, 16).Arrow(Way::Right, 9, 8, skin["market.text"]))},
+         {"itemTextNormalColor", "#market.text"},
+         {"itemTextOverColor", "#market.white"},
+         {"itemTextDisableColor", "#market.disabled"},
+         {"itemKeyColor", "#market.third"},
+         {"borderWidth", "(1,1,1,1)"},
+         {"border9grid", "(25,1,1,1)"},
+         {"font", "base"}});
+    const auto box = [&](const std::string& color) {
+        return skin.Picture("menubar." + color, Sheet(16, 22).Round(0, 0, 16, 22, 2, skin["market." + color]));
+    };
+    skin.Element("menubar", "menubar",
+                 {{"backgroundColor", "#market.head"},
+                  {"itemOverImage", box("hovered")},
+                  {"itemDownImage", box("pressed")},
+                  {"textNormalColor", "#market.second"},
+                  {"textOverColor", "#market.white"},
+                  {"textDownColor", "#market.white"},
+                  {"menubarHeight", "24"},
+                  {"font", "base"}});
+}
+
+void AddLoosePictures(Skin& skin) {
+    skin.Picture("search_static", Sheet(16, 16).Draw(skin.IconOf("search"), 0, 0, skin["second"]));
+    Sheet logo(40, 46);
+    DrawLogo(skin, logo, 0, 0, 46);
+    skin.WriteFile("Login/updater/updater.gif", Gif(logo));
+}

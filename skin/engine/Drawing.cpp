@@ -1,0 +1,95 @@
+#include "skin/engine/Drawing.h"
+
+namespace skin {
+
+FrameDC::FrameDC(HWND window) : m_window(window), m_dc(GetWindowDC(window)) {
+    const RECT whole = RectIn(window, window);
+    RECT client{};
+    GetClientRect(window, &client);
+    OffsetRect(&client, -whole.left, -whole.top);
+    Exclude(m_dc, client);
+    SetBkMode(m_dc, TRANSPARENT);
+}
+
+void Fill(HDC dc, const RECT& rect, COLORREF color) {
+    const COLORREF before = SetBkColor(dc, color);
+    ExtTextOut(dc, 0, 0, ETO_OPAQUE, &rect, nullptr, 0, nullptr);
+    SetBkColor(dc, before);
+}
+
+void Outline(HDC dc, const RECT& rect, COLORREF color, int round) {
+    const SavedDC saved(dc);
+    SelectObject(dc, GetStockObject(DC_PEN));
+    SelectObject(dc, GetStockObject(NULL_BRUSH));
+    SetDCPenColor(dc, color);
+    if (round > 0)
+        RoundRect(dc, rect.left, rect.top, rect.right, rect.bottom, round, round);
+    else
+        Rectangle(dc, rect.left, rect.top, rect.right, rect.bottom);
+}
+
+void Exclude(HDC dc, const RECT& rect) {
+    ExcludeClipRect(dc, rect.left, rect.top, rect.right, rect.bottom);
+}
+
+void Write(HDC dc, const std::string& text, RECT rect, UINT format, COLORREF color) {
+    SetTextColor(dc, color);
+    SetBkMode(dc, TRANSPARENT);
+    DrawText(dc, text.data(), static_cast<int>(text.size()), &rect, format);
+}
+
+SIZE TextSize(HDC dc, const std::string& text) {
+    RECT rect{};
+    DrawText(dc, text.data(), static_cast<int>(text.size()), &rect, DT_SINGLELINE | DT_CALCRECT);
+    return {rect.right, rect.bottom};
+}
+
+int DrawListImage(HDC dc, HIMAGELIST images, int index, int left, const RECT& row) {
+    int width = 0, height = 0;
+    if (!images || index < 0 || !ImageList_GetIconSize(images, &width, &height))
+        return 0;
+    ImageList_Draw(images, index, dc, left, row.top + (HeightOf(row) - height) / 2, ILD_TRANSPARENT);
+    return width;
+}
+
+std::string ClassOf(HWND window) {
+    char name[64] = "";
+    GetClassName(window, name, sizeof(name));
+    return name;
+}
+
+std::string TextOf(HWND window) {
+    std::string text(static_cast<size_t>(GetWindowTextLength(window)) + 1, 0);
+    text.resize(static_cast<size_t>(GetWindowText(window, text.data(), static_cast<int>(text.size()))));
+    return text;
+}
+
+DWORD StyleOf(HWND window) {
+    return static_cast<DWORD>(GetWindowLong(window, GWL_STYLE));
+}
+
+DWORD ExStyleOf(HWND window) {
+    return static_cast<DWORD>(GetWindowLong(window, GWL_EXSTYLE));
+}
+
+RECT RectIn(HWND window, HWND clientOf) {
+    RECT rect{};
+    GetWindowRect(window, &rect);
+    POINT origin{0, 0};
+    if (clientOf)
+        ClientToScreen(clientOf, &origin);
+    OffsetRect(&rect, -origin.x, -origin.y);
+    return rect;
+}
+
+RECT WholeRect(HWND window) {
+    const RECT rect = RectIn(window, nullptr);
+    return {0, 0, WidthOf(rect), HeightOf(rect)};
+}
+
+void FrameChanged(HWND window) {
+    SetWindowPos(window, nullptr, 0, 0, 0, 0,
+                 SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+}
+
+}  // namespace skin

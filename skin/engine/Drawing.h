@@ -1,0 +1,79 @@
+#pragma once
+
+#include <string>
+
+#include "platform/gdi/Gdi.h"
+#include "platform/user/User.h"
+
+// Small things that all skins need.
+namespace skin {
+
+constexpr COLORREF c_white = RGB(255, 255, 255);
+constexpr UINT c_oneLine = DT_SINGLELINE | DT_VCENTER;
+constexpr UINT c_cellText = c_oneLine | DT_END_ELLIPSIS | DT_NOPREFIX;
+
+// What is changed on the context meanwhile is taken back at the end.
+class SavedDC {
+public:
+    explicit SavedDC(HDC dc) : m_dc(dc), m_saved(SaveDC(dc)) {}
+    SavedDC(HDC dc, const RECT& clip) : SavedDC(dc) {
+        IntersectClipRect(dc, clip.left, clip.top, clip.right, clip.bottom);
+    }
+    ~SavedDC() { RestoreDC(m_dc, m_saved); }
+    SavedDC(const SavedDC&) = delete;
+
+private:
+    const HDC m_dc;
+    const int m_saved;
+};
+
+// A context on the frame of a window: from the window's corner, without the client area.
+class FrameDC {
+public:
+    explicit FrameDC(HWND window);
+    ~FrameDC() { ReleaseDC(m_window, m_dc); }
+    FrameDC(const FrameDC&) = delete;
+    operator HDC() const { return m_dc; }
+
+private:
+    const HWND m_window;
+    const HDC m_dc;
+};
+
+inline int WidthOf(const RECT& rect) {
+    return rect.right - rect.left;
+}
+inline int HeightOf(const RECT& rect) {
+    return rect.bottom - rect.top;
+}
+inline RECT Inset(const RECT& rect, int x, int y) {
+    return {rect.left + x, rect.top + y, rect.right - x, rect.bottom - y};
+}
+inline bool Contains(const RECT& rect, POINT point) {
+    return PtInRect(&rect, point);
+}
+inline POINT PointOf(LPARAM lParam) {
+    return {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
+}
+template <class T>
+LPARAM Address(T* record) {
+    return reinterpret_cast<LPARAM>(record);
+}
+
+void Fill(HDC dc, const RECT& rect, COLORREF color);
+void Outline(HDC dc, const RECT& rect, COLORREF color, int round = 0);
+void Exclude(HDC dc, const RECT& rect);
+void Write(HDC dc, const std::string& text, RECT rect, UINT format, COLORREF color);
+SIZE TextSize(HDC dc, const std::string& text);
+// At `left`, in the middle of the row. Answers its width; 0 when there is none.
+int DrawListImage(HDC dc, HIMAGELIST images, int index, int left, const RECT& row);
+
+std::string ClassOf(HWND window);
+std::string TextOf(HWND window);
+DWORD StyleOf(HWND window);
+DWORD ExStyleOf(HWND window);
+RECT RectIn(HWND window, HWND clientOf);  // null: on the screen
+RECT WholeRect(HWND window);              // from its own corner
+void FrameChanged(HWND window);
+
+}  // namespace skin

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <vector>
+
+#include "skin/theme/Element.h"
+
+namespace skin {
+
+// The menu of a skinned frame as a bar. Rectangles and points count from the window's corner.
+class CSkinMenuBarSB {
+public:
+    explicit CSkinMenuBarSB(HWND window) : m_window(window) {}
+
+    void SetElement(CSkinElement element) { m_element = std::move(element); }
+    // Places the items between the edges of `room`, from its top down, and answers the height they take; 0 without a
+    // menu. In the caption they stand in one row at the right end.
+    int Arrange(const RECT& room, bool isInCaption);
+    const RECT& Rect() const { return m_rect; }
+    void Draw(HDC dc) const;
+
+    int ItemAt(POINT at) const;
+    int ItemOfKey(char key) const;
+    bool SetHot(int item);  // true: it changed
+    // Shows the item's pop-up, and those of the items that the pointer slides to; or gives the item's command.
+    void Open(int item);
+
+private:
+    static void FollowPointer(HWND window, UINT, UINT_PTR, DWORD);
+    HMENU Menu() const;
+    HFONT Font() const;
+
+    const HWND m_window;
+    CSkinElement m_element;
+    std::vector<RECT> m_items;
+    RECT m_rect{};
+    bool m_isInCaption = false;
+    int m_hot = -1, m_open = -1, m_next = -1;
+};
+
+}  // namespace skin

@@ -1,0 +1,108 @@
+#include "skin/theme/Image.h"
+
+#include <algorithm>
+#include <array>
+
+#include "platform/gdi/Gdi.h"
+
+namespace skin {
+namespace {
+
+// Where a stretch is cut into head, middle and tail. Ends that do not fit share what there is.
+std::array<int, 4> Cuts(int from, int to, int head, int tail) {
+    head = std::clamp(head, 0, 0x7FFF);
+    tail = std::clamp(tail, 0, 0x7FFF);
+    if (const int room = std::max(to - from, 0); head + tail > room) {
+        head = head * room / (head + tail);
+        tail = room - head;
+    }
+    return {from, from + head, to - tail, to};
+}
+
+}  // namespace
+
+void Picture::DrawCentered(HDC dc, const RECT& in) const {
+    Draw(dc, in.left + (in.right - in.left - Width()) / 2, in.top + (in.bottom - in.top - Height()) / 2);
+}
+
+void Picture::DrawPadded(HDC dc, const RECT& in) const {
+    if (!*this)
+        return;
+    const int saved = SaveDC(dc);
+    IntersectClipRect(dc, in.left, in.top, in.right, in.bottom);
+    DrawPart(dc, in, {0, 0, 1, 1});
+    DrawCentered(dc, in);
+    RestoreDC(dc, saved);
+}
+
+void Picture::CopyPart(HDC dc, int x, int y, const RECT& from) const {
+    const RECT bounds = Bounds();
+    RECT part;
+    if (IntersectRect(&part, &from, &bounds))
+        DrawPart(dc, {x, y, x + part.right - part.left, y + part.bottom - part.top}, part);
+}
+
+void Picture::Draw9GridPart(HDC dc, const RECT& to, const RECT& edges, const RECT& from) const {
+    const RECT bounds = Bounds();
+    RECT part;
+    if (!IntersectRect(&part, &from, &bounds))
+        return;
+    const auto toX = Cuts(to.left, to.right, edges.left, edges.right);
+    const auto toY = Cuts(to.top, to.bottom, edges.top, edges.bottom);
+    const auto fromX = Cuts(part.left, part.right, edges.left, edges.right);
+    const auto fromY = Cuts(part.top, part.bottom, edges.top, edges.bottom);
+    for (size_t y = 0; y < 3; ++y) {
+        for (size_t x = 0; x < 3; ++x)
+            DrawPart(dc, {toX[x], toY[y], toX[x + 1], toY[y + 1]}, {fromX[x], fromY[y], fromX[x + 1], fromY[y + 1]});
+    }
+}
+
+void Picture::DrawThreePart(HDC dc, const RECT& to, int head, int tail, bool vertical) const {
+    Draw9Grid(dc, to, vertical ? RECT{0, head, 0, tail} : RECT{head, 0, tail, 0});
+}
+
+CSkinDrawImage::~CSkinDrawImage() {
+    if (m_bitmap)
+        DeleteObject(m_bitmap);
+}
+
+void CSkinDrawImage::SetBitmapRules(COLORREF key, bool recolors) {
+    m_key = key;
+    m_recolors = recolors;
+}
+
+Picture CSkinDrawImage::Load() {
+    const std::optional<Hsb> shift = m_recolors && m_bytes.starts_with("BM") ? CurrentHsb() : std::nullopt;
+    const std::lock_guard guard(m_lock);
+    if (!m_isDecoded || shift != m_shift) {
+        m_shift = shift;
+        Decode();
+    }
+    return Picture(m_image);
+}
+
+// Always from the file's colours: shifts do not add up.
+void CSkinDrawImage::Decode() {
+    m_isDecoded = true;
+    m_image = CxImage(reinterpret_cast<const BYTE*>(m_bytes.data()), static_cast<DWORD>(m_bytes.size()), 0);
+    if (!m_image.IsValid() || !m_bytes.starts_with("BM"))
+        return;
+    const gdi::PixelsPtr pixels = m_image.Pixels();
+    for (int y = 0; y < pixels->Height(); ++y) {
+        for (uint32_t *pixel = pixels->Row(y), *end = pixel + pixels->Width(); pixel != end; ++pixel) {
+            const COLORREF color = gdi::ColorFromPixel(*pixel);
+            *pixel = color == m_key ? 0 : gdi::PixelFromColor(m_shift ? m_shift->Apply(color) : color);
+        }
+    }
+    m_image = CxImage::FromPixels(pixels, true);
+}
+
+HBITMAP CSkinDrawImage::Bitmap() {
+    const Picture picture = Load();
+    const std::lock_guard guard(m_lock);
+    if (!m_bitmap)
+        m_bitmap = picture.Image().MakeBitmap();
+    return m_bitmap;
+}
+
+}  // namespace skin

@@ -1,0 +1,92 @@
+#include "skin/theme/Sources.h"
+
+#include <zip.h>
+
+#include <map>
+#include <memory>
+
+#include "platform/system/Files.h"
+#include "platform/text/Gbk.h"
+#include "skin/theme/Document.h"
+
+namespace skin {
+namespace {
+
+constexpr zip_uint64_t c_mostUnpacked = 256 << 20;  // of a whole archive: its own figures are not trusted
+
+using Archive = std::unique_ptr<zip_t, decltype(&zip_discard)>;
+
+Archive Open(std::string_view bytes) {
+    zip_source_t* source = zip_source_buffer_create(bytes.data(), bytes.size(), 0, nullptr);
+    zip_t* archive = source ? zip_open_from_source(source, ZIP_RDONLY, nullptr) : nullptr;
+    if (!archive)
+        zip_source_free(source);
+    return {archive, zip_discard};
+}
+
+std::optional<std::string> Extract(zip_t* archive, const zip_stat_t& entry, const std::string& password) {
+    zip_file_t* file =
+        zip_fopen_index_encrypted(archive, entry.index, 0, password.empty() ? nullptr : password.c_str());
+    if (!file)
+        return std::nullopt;
+    std::string bytes(entry.size, 0);
+    char beyond;  // the checksum is compared when the end is met
+    const bool isWhole = zip_fread(file, bytes.data(), entry.size) == static_cast<zip_int64_t>(entry.size) &&
+                         zip_fread(file, &beyond, 1) == 0;
+    zip_fclose(file);
+    return isWhole ? std::optional(std::move(bytes)) : std::nullopt;
+}
+
+std::string EntryName(const std::string& path) {
+    std::string name;
+    for (const std::string& piece : text::Split(path, "\\"))
+        name += (name.empty() ? "" : "/") + piece;
+    return name;
+}
+
+}  // namespace
+
+std::optional<Theme> LoadFromFolder(const std::string& folder) {
+    const FileSource beside = [&](const std::string& name) {
+        std::string bytes;
+        return files::Read(folder + "/" + name, bytes) ? std::optional(std::move(bytes)) : std::nullopt;
+    };
+    for (const files::Entry& entry : files::Find(folder + "/*.xml")) {
+        if (!entry.folder)
+            return ReadTheme(files::Read(entry.path), beside);
+    }
+    return std::nullopt;
+}
+
+std::optional<Theme> LoadFromArchive(std::string_view bytes, const std::string& password) {
+    const Archive archive = Open(bytes);
+    if (!archive)
+        return std::nullopt;
+    std::map<std::string, std::string> entries;
+    std::string document;
+    zip_uint64_t room = c_mostUnpacked;
+    for (zip_int64_t i = 0; i < zip_get_num_entries(archive.get(), 0); ++i) {
+        zip_stat_t entry;
+        if (zip_stat_index(archive.get(), i, ZIP_FL_ENC_RAW, &entry) != 0 || entry.size > room)
+            continue;
+        room -= entry.size;
+        std::optional<std::string> content = Extract(archive.get(), entry, password);
+        if (!content)
+            continue;
+        if (text::Lower(entry.name).ends_with("xml"))
+            document = std::move(*content);
+        else
+            entries.emplace(entry.name, std::move(*content));
+    }
+    std::optional<Theme> theme = ReadTheme(document, [&](const std::string& name) {
+        const auto found = entries.find(EntryName(name));
+        return found == entries.end() ? std::nullopt : std::optional(found->second);
+    });
+    if (theme) {  // pictures are also found by the names of their entries
+        for (auto& [name, content] : entries)
+            theme->images.emplace(name, std::make_shared<CSkinDrawImage>(std::move(content)));
+    }
+    return theme;
+}
+
+}  // namespace skin
