@@ -23,7 +23,7 @@ struct MessageItem {
 enum MessageType : int32_t {};
 
 struct __attribute__((visibility("default"))) IMessageCallbacker {
-    virtual void OnMessage(MessageItem& item) = 0;
+    virtual void OnMessage(const MessageItem& item) = 0;
 
 protected:
     ~IMessageCallbacker() = default;

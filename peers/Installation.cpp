@@ -13,11 +13,10 @@ static void Replace(std::string& text, const std::string& from, const std::strin
 
 bool WriteAddresses(const std::string& installation, const Ports& ports) {
     const Ports usual;
-    const std::pair<int, int> moved[] = {{usual.quote, ports.quote},
-                                         {usual.secondQuote, ports.secondQuote},
-                                         {usual.block, ports.block},
-                                         {usual.extended, ports.extended},
-                                         {usual.web, ports.web}};
+    const std::pair<int, int> moved[] = {{usual.quote, ports.quote},      {usual.secondQuote, ports.secondQuote},
+                                         {usual.block, ports.block},      {usual.extended, ports.extended},
+                                         {usual.web, ports.web},          {usual.message, ports.message},
+                                         {usual.analysis, ports.analysis}};
     for (const char* name : {"ServerConfig.xml", "Url.xml"}) {
         const auto path = std::filesystem::path(installation) / "system" / "lmrconfig" / name;
         std::ifstream file(path, std::ios::binary);

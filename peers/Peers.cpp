@@ -4,10 +4,16 @@
 
 #include "peers/Control.h"
 #include "peers/block/BlockServer.h"
+#include "peers/information/AnalysisServer.h"
+#include "peers/information/MessageServer.h"
+#include "peers/web/FundFlowService.h"
+#include "peers/web/IndicatorService.h"
+#include "peers/web/NewsService.h"
 #include "peers/quote/QuoteServer.h"
 #include "peers/web/AccountService.h"
 #include "peers/web/AgreementService.h"
 #include "peers/web/ExtendedMarket.h"
+#include "peers/web/HolderService.h"
 #include "peers/web/Pages.h"
 #include "peers/web/ReferenceService.h"
 #include "peers/web/UserDataService.h"
@@ -20,6 +26,8 @@ struct Peers::All {
           quote(loop, options.ports.quote, market),
           secondQuote(loop, options.ports.secondQuote, market),
           block(loop, options.ports.block, market),
+          message(loop, options.ports.message),
+          analysis(loop, options.ports.analysis, market),
           extended(loop, options.ports.extended),
           web(loop, options.ports.web),
           control(loop, options.ports.control),
@@ -28,14 +36,31 @@ struct Peers::All {
         AddPages(web, "/page/");
         AddAgreementService(web, control);
         AddReferenceService(web, "/sjzData", market);
+        AddFundFlowService(web, "/fundFlow", market, [this] { return userData.OwnCodes(); });
+        AddIndicatorService(web, "/indicators", market);
+        AddSignalService(web, "/plmr", market);
+        AddHolderService(web, market);
+        AddNewsService(web, "/news", market);
         AddExtendedMarket(extended, market);
         control.AddServer("quote", quote);
         control.AddServer("quote2", secondQuote);
         control.AddServer("block", block);
         control.AddServer("extended", extended);
         control.AddServer("web", web);
+        control.AddServer("message", message);
+        control.AddServer("analysis", analysis);
+        control.AddCommand("notice", [this](const std::string& column) {
+            return message.Notify(std::atoi(column.c_str())) ? std::string("ok") : "error: nobody is logged in";
+        });
         control.AddCommand("subscriptions", [this](const std::string&) {
             return std::to_string(quote.Subscriptions() + secondQuote.Subscriptions() + block.Subscriptions());
+        });
+        control.AddCommand("skip", [this](const std::string& argument) {
+            const int minutes = std::atoi(argument.c_str());
+            if (minutes <= 0)
+                return std::string("error: no number of minutes");
+            market.clock.Skip(minutes);
+            return std::string("ok");
         });
         control.AddCommand("phone", [this](const std::string& state) {
             return accounts.SetPictureState(state) ? std::string("ok") : "error: no code, or an unknown state";
@@ -48,13 +73,17 @@ struct Peers::All {
             accounts.isAnnounced = on != "0";
             return std::string("ok");
         });
-        ports = {quote.Port(), secondQuote.Port(), block.Port(), extended.Port(), web.Port(), control.Port()};
+        control.Obey("late " + std::to_string(options.late));
+        ports = {quote.Port(), secondQuote.Port(), block.Port(),   extended.Port(),
+                 web.Port(),   control.Port(),     message.Port(), analysis.Port()};
     }
 
     Loop loop;
     Market market;
     QuoteServer quote, secondQuote;
     BlockServer block;
+    MessageServer message;
+    AnalysisServer analysis;
     WebServer extended, web;
     Control control;
     AccountService accounts;

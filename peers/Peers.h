@@ -10,12 +10,14 @@ namespace peers {
 // Ports of the servers; 0 takes a free one.
 struct Ports {
     int quote = 9101, secondQuote = 9102, block = 9103, extended = 9104, web = 9105, control = 9106;
+    int message = 9107, analysis = 9108;
 };
 
 struct Options {
     Ports ports;
     Moment start;
     std::string keptFile;  // for what users change; empty: nothing is kept
+    int late = 0;          // milliseconds that every answer waits
 };
 
 // All servers that the client talks to, on one thread.

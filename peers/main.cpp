@@ -3,6 +3,7 @@
 
 #include <csignal>
 #include <cstdio>
+#include <cstdlib>
 #include <exception>
 #include <string>
 #include <thread>
@@ -14,13 +15,18 @@ constexpr char c_usage[] =
     "peers: plays the servers that the client talks to, on this machine.\n"
     "  --clock TIME           begin at 10:00:00 (the default) or at \"2024-06-20 09:14:50\"\n"
     "  --installation FOLDER  take free ports and write them into this copy of an installation\n"
+    "  --late MS              answer late from the start\n"
     "  --keep FILE            keep there what users change\n"
     "Prints \"ready\" and serves until it is ended. Ports: 9101 and 9102 quotes, 9103 blocks, 9104 extended market,\n"
-    "9105 web services, 9106 commands, one a line, for one server (quote, quote2, block, extended, web) or for all:\n"
+    "9105 web services, 9107 messages, 9108 market analysis, 9106 commands, one a line, for one server (quote, "
+    "quote2,\n"
+    "block, extended, web, message, analysis) or for all:\n"
     "  [SERVER] refuse-login CODE | refuse-requests CODE | late MS | copies N | swap 1 | compress 1 | split BYTES |\n"
-    "           damage N | cut N | drop | close | open | well | clients\n"
+    "           silent 1 | damage N | cut N | drop | close | open | well | clients\n"
+    "  skip MINUTES (the clock jumps: a night without servers is close, drop, skip 1440, open)\n"
     "  subscriptions | phone SCAN | phone LOGIN | phone EXPIRE | account-status 700 | announce 1\n"
     "  questionnaire 1 | questionnaire 2 | orders COUNT\n"
+    "  notice COLUMN (15 watch, 16 link, 29 security, 59 report, -1 forced quit)\n"
     "Account: 13800000000 or velmora, password velmora, code 123456.\n";
 
 int main(int count, char** arguments) {
@@ -32,6 +38,8 @@ int main(int count, char** arguments) {
             clock = value;
         } else if (name == "--installation" && !value.empty()) {
             installation = value;
+        } else if (name == "--late" && !value.empty()) {
+            options.late = std::atoi(value.c_str());
         } else if (name == "--keep" && !value.empty()) {
             options.keptFile = value;
         } else {
@@ -44,7 +52,7 @@ int main(int count, char** arguments) {
         return 2;
     }
     if (!installation.empty())
-        options.ports = {0, 0, 0, 0, 0, 0};
+        options.ports = {0, 0, 0, 0, 0, 0, 0, 0};
 
     // The signals that end the program are taken by a thread of their own.
     sigset_t ending;

@@ -8,27 +8,13 @@
 
 #include "common/CodeID.h"
 #include "common/Result.h"
+#include "marketdata/IIndicators.h"
 
 // Figures of a day that the data center works out.
 enum IndicatorKind {
     INDICATOR_MONEY_FLOW,    // 8: buying and selling amount of the largest to the smallest orders
     INDICATOR_VALUATION,     // 4: upper and lower line, the same for prices adjusted forward
     INDICATOR_PROFIT_RATIO,  // 1; depends on the price adjustment
-};
-
-struct IndicatorRecord {
-    uint64_t time = 0;  // 17 digits
-    std::vector<double> values;
-};
-
-// The service that has them; records come in the order of time.
-class IIndicators {
-public:
-    virtual common::Result GetRecords(IndicatorKind kind, const common::CodeID& code, int adjustKind, uint64_t begin,
-                                      uint64_t end, std::vector<IndicatorRecord>& records) = 0;
-
-protected:
-    ~IIndicators() = default;
 };
 
 // Keeps what was fetched, so that a longer range costs only what it adds. The last known day is fetched again.
@@ -43,6 +29,9 @@ public:
 private:
     using Key = std::tuple<IndicatorKind, common::CodeID, int>;
     using Records = std::map<uint64_t, IndicatorRecord>;
+
+    common::Result Fetch(IndicatorKind kind, const common::CodeID& code, int adjustKind,
+                         const IIndicators::Range& range, std::vector<IndicatorRecord>& records);
 
     IIndicators& m_service;
     std::mutex m_lock;

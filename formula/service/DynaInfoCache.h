@@ -27,6 +27,7 @@ public:
     bool GetFinanceData(const common::CodeID& code, common::FinanceData* data) override;
     double GetDynaValue(const common::CodeProperty& code, int id) override;
     std::unique_ptr<IBarFeed> CreateBarFeed() override;
+    IIndicators* GetIndicators() override { return IIndicators::instance(); }
 
 private:
     struct Entry {

@@ -1,26 +1,35 @@
 #include "marketdata/LocalMessageServer.h"
 
+constexpr int c_groupNotice = -2;
+constexpr size_t c_mostUnheard = 20;
+
 CLocalMessageServer* CLocalMessageServer::instance() {
     static auto* const bus = new CLocalMessageServer;  // never destroyed: threads push until the very end
     return bus;
 }
 
-void CLocalMessageServer::pushMsg(common::MessageItem& item) {
+void CLocalMessageServer::pushMsg(const common::MessageItem& item) {
     std::map<int, std::shared_ptr<common::IMessageCallbacker>> subscribers;
     {
         std::lock_guard lock(m_mutex);
         subscribers = m_subscribers;
+        if (subscribers.empty() && item.type == c_groupNotice && m_unheard.size() < c_mostUnheard)
+            m_unheard.push_back(item);
     }
-    for (const auto& [id, subscriber] : subscribers) {
-        if (subscriber)
-            subscriber->OnMessage(item);
-    }
+    for (const auto& [id, subscriber] : subscribers)
+        subscriber->OnMessage(item);
 }
 
 common::Result CLocalMessageServer::subscribe(int id, std::shared_ptr<common::IMessageCallbacker> callback) {
-    std::lock_guard lock(m_mutex);
-    if (!m_subscribers.try_emplace(id, std::move(callback)).second)
-        return {false, "参数错误"};
+    std::vector<common::MessageItem> unheard;
+    {
+        std::lock_guard lock(m_mutex);
+        if (!callback || !m_subscribers.try_emplace(id, callback).second)
+            return {false, "参数错误"};
+        unheard.swap(m_unheard);
+    }
+    for (const common::MessageItem& item : unheard)
+        callback->OnMessage(item);
     return {};
 }
 
@@ -38,5 +47,6 @@ common::Result CLocalMessageServer::release() {
     decltype(m_subscribers) dropped;
     std::lock_guard lock(m_mutex);
     m_subscribers.swap(dropped);
+    m_unheard.clear();
     return {};
 }

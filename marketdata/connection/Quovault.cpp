@@ -5,6 +5,8 @@
 #include "marketdata/LocalMessageServer.h"
 #include "marketdata/Log.h"
 #include "marketdata/connection/MaintainThread.h"
+#include "marketdata/information/MarketAnalysis.h"
+#include "marketdata/information/News.h"
 #include "marketdata/quotes/HistoryQuote.h"
 #include "marketdata/quotes/RealTimeQuote.h"
 #include "marketdata/reference/CodePropertyMng.h"
@@ -39,11 +41,13 @@ void CQuovault::init() {
 }
 
 void CQuovault::release() {
+    News::release();
     SelfBlockManager::releaseInstance();
     CLocalMessageServer::instance()->release();
     HistoryQuote::instance()->release();
     RealTimeQuote::instance()->release();
     IConnectServer::instance()->release();
+    MarketAnalysis::instance()->release();
     MaintainThread::instance()->removeMaintainTask(CodePropertyMng::instance());
     MaintainThread::instance()->stop();
 }

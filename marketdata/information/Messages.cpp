@@ -26,8 +26,6 @@ public:
 
     common::Result subscribeMessage(int id, common::MessageType,
                                     std::shared_ptr<common::IMessageCallbacker> who) override {
-        if (!who)
-            return {false, "参数错误"};
         return CLocalMessageServer::instance()->subscribe(id, std::move(who));
     }
 

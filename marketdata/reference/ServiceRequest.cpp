@@ -54,7 +54,7 @@ static ServiceReply noAnswer(const char* message = "发送HTTP请求失败！") 
     return answer;
 }
 
-static ServiceReply checkReply(const CString& text) {
+ServiceReply readServiceReply(const CString& text) {
     ServiceReply answer;
     if (!ParseJson(text, answer.reply) || !answer.reply.isObject()) {
         const std::string shown = text::Utf8ToGbk(text.Str().substr(0, c_shownReply));
@@ -87,7 +87,7 @@ ServiceReply askReference(const std::string& path, const common::CodeID* code, c
     CString text;
     if (!HttpHelper::getInstance()->get(url.toString(), text))
         return logged(noAnswer(unreachable), path);
-    ServiceReply answer = checkReply(text);
+    ServiceReply answer = readServiceReply(text);
     if (answer.result.ok && answer.data().isNull())
         answer.result = {false, "找不到数据内容！"};
     return logged(std::move(answer), path);
@@ -101,12 +101,26 @@ ServiceReply askUserData(const std::string& path, const std::string& userId, Jso
     CString text;
     if (!HttpHelper::getInstance()->post(base + "/" + path, WriteJson(body), text))
         return logged(noAnswer(), path);
-    return logged(checkReply(text), path);
+    return logged(readServiceReply(text), path);
 }
 
 ServiceReply postToService(const std::string& base, const std::string& path, const Json::Value& body) {
     CString text;
     if (CUrl(base).getHost().empty() || !HttpHelper::getInstance()->post(base + path, WriteJson(body), text))
         return logged(noAnswer(), path);
-    return logged(checkReply(text), path);
+    return logged(readServiceReply(text), path);
+}
+
+ServiceReply getFromService(const std::string& base, const std::string& path, const ServiceQuery& query) {
+    CString text;
+    if (CUrl(base).getHost().empty() || !HttpHelper::getInstance()->get(withQuery(base + path, query), text))
+        return logged(noAnswer(), path);
+    return logged(readServiceReply(text), path);
+}
+
+std::string withQuery(const std::string& address, const ServiceQuery& query) {
+    CUrl url(address);
+    for (const auto& [name, value] : query)
+        url.setQuery(name, value);
+    return url.toString();
 }

@@ -3,9 +3,12 @@
 #include <json/value.h>
 
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "common/CodeID.h"
 #include "common/Result.h"
+#include "platform/text/CString.h"
 
 // What a web service said. A reply is {"code": 0, "msg": "", "data": ...}.
 struct ServiceReply {
@@ -24,8 +27,15 @@ ServiceReply askReference(const std::string& path, const common::CodeID* code = 
 // Asks the service of the user's own data: POST, with the user's id in the body. Texts of the body are UTF-8.
 ServiceReply askUserData(const std::string& path, const std::string& userId, Json::Value body);
 
-// Asks any other service: POST. An empty base fails without a request.
+using ServiceQuery = std::vector<std::pair<const char*, std::string>>;
+
+// Ask any other service. An empty base fails without a request.
+ServiceReply getFromService(const std::string& base, const std::string& path, const ServiceQuery& query = {});
 ServiceReply postToService(const std::string& base, const std::string& path, const Json::Value& body);
+
+// For a service that tells its success in another way.
+std::string withQuery(const std::string& address, const ServiceQuery& query);
+ServiceReply readServiceReply(const CString& text);
 
 // For tests: the addresses of both services instead of those of the settings; empty texts end it.
 void replaceServiceAddresses(const std::string& reference, const std::string& userData);

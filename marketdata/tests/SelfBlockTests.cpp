@@ -7,13 +7,14 @@
 #include "marketdata/userdata/TradeableStockMgr.h"
 #include "outside/sharedon/Convert.h"
 #include "outside/sharedon/TimeLimits.h"
+#include "platform/testing/TemporaryInstallation.h"
 
 namespace {
 
 const common::CodeID c_bank = codeOf("600000.SH.stock"), c_other = codeOf("000001.SZ.stock");
 
 struct Notices : common::IMessageCallbacker {
-    void OnMessage(common::MessageItem& item) override {
+    void OnMessage(const common::MessageItem& item) override {
         std::lock_guard lock(mutex);
         text += item.content + ";";
     }
@@ -56,6 +57,7 @@ protected:
         return text;
     }
 
+    TemporaryInstallation installation;
     ReferenceService service;
     FakeCodeTable codes;
     std::shared_ptr<Notices> notices = std::make_shared<Notices>();
@@ -73,6 +75,23 @@ TEST_F(SelfBlocks, NothingIsKnownBeforeTheFirstList) {
     EXPECT_EQ(manager->getGroupStockCount(""), -1);
     EXPECT_FALSE(manager->isSelfStock(c_bank));
     EXPECT_TRUE(names().empty());
+}
+
+TEST_F(SelfBlocks, WhatWasNotSentGoesOutAfterARestartAndOnlyOnce) {
+    service.reply("group/addStocks", "<html>");
+    start();
+    ASSERT_TRUE(manager->addStockToGroup("二", c_bank).ok);
+    manager.reset();
+    const int failed = service.count("group/addStocks");
+    service.reply("group/addStocks", R"({"code":0})");
+    for (int run = 0; run < 2; ++run) {
+        listener.calls = 0;
+        start();
+        EXPECT_EQ(service.count("group/addStocks"), failed + 1) << "before the list is fetched";
+        manager.reset();
+    }
+    EXPECT_EQ(Convert::utf8_2_gbk(service.body("group/addStocks", failed)),
+              R"({"codes":["600000.SH.stock"],"group":"二","userId":"v1000001"})");
 }
 
 TEST_F(SelfBlocks, AChangeShowsAtOnceAndReachesTheServer) {

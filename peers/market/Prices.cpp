@@ -111,9 +111,9 @@ double Prices::Move(int security, size_t day) const {
     return market + m_industryMoves[static_cast<size_t>(one.industry)][day] + 0.016 * own;
 }
 
-// The closes of the trading days from the oldest one wanted, in today's shares. They are anchored at the day before
-// the first one.
-std::vector<double> Prices::Closes(int security, size_t oldest) const {
+// The closes of the trading days from the oldest to the newest one wanted, in today's shares. They are anchored at the
+// day before the first one.
+std::vector<double> Prices::Closes(int security, size_t oldest, size_t newest) const {
     const Security& one = m_securities[security];
     const size_t anchor = static_cast<size_t>(TradingDayIndex(c_firstDay)) - 1;
     std::vector<double> closes(TradingDays().size());
@@ -126,7 +126,7 @@ std::vector<double> Prices::Closes(int security, size_t oldest) const {
         price /= 1 + (one.limit > 0 ? std::clamp(change, -one.limit, one.limit) : change);
         closes[day - 1] = RoundTo(price, one.decimals);
     }
-    for (size_t day = anchor + 1; day < closes.size(); ++day)
+    for (size_t day = anchor + 1; day < closes.size() && day <= newest; ++day)
         closes[day] = Within(one, closes[day - 1], closes[day - 1] * (1 + Move(security, day)));
     return closes;
 }
@@ -145,9 +145,15 @@ Prices::Day Prices::Plan(int security, size_t index, const std::vector<double>& 
 
 Prices::Day Prices::PlanOf(int security, int date) const {
     const int index = TradingDayIndex(date);
-    return index < 0 ? Day{}
-                     : Plan(security, static_cast<size_t>(index),
-                            Closes(security, static_cast<size_t>(std::max(index - 1, 0))));
+    return index < 0 ? Day{} : PlansOf(security, index, index).front();
+}
+
+std::vector<Prices::Day> Prices::PlansOf(int security, int first, int last) const {
+    const auto closes = Closes(security, static_cast<size_t>(std::max(first - 1, 0)), static_cast<size_t>(last));
+    std::vector<Day> days;
+    for (int index = first; index <= last; ++index)
+        days.push_back(Plan(security, static_cast<size_t>(index), closes));
+    return days;
 }
 
 std::vector<Bar> Prices::MinutesOf(int security, int date, const Day& day) const {

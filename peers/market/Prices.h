@@ -47,6 +47,8 @@ public:
         bool traded = false;
     };
     Day PlanOf(int security, int date) const;
+    // Those of the trading days with these numbers, both included.
+    std::vector<Day> PlansOf(int security, int first, int last) const;
     // The minutes of a planned day, without adjustment.
     std::vector<Bar> MinutesOf(int security, int date, const Day& day) const;
     // As they stand at a moment: the last one may still grow.
@@ -65,7 +67,7 @@ public:
 
 private:
     double Move(int security, size_t day) const;
-    std::vector<double> Closes(int security, size_t oldest = 0) const;
+    std::vector<double> Closes(int security, size_t oldest = 0, size_t newest = SIZE_MAX) const;
     Day Plan(int security, size_t day, const std::vector<double>& closes) const;
     std::vector<Bar> DayMinutes(int security, int date, const Day& day, Moment now) const;
     void TurnBack(std::vector<Bar>& bars, Adjust adjust, const std::vector<ExRight>& events) const;

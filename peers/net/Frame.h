@@ -15,17 +15,23 @@ struct Frame {
     bool isSchema = false;  // a protocol-buffer body: its head tells the second length also when not compressed
 };
 
-std::string Pack(const Frame& frame, bool compressed = false);
+// The message and analysis servers give the request 8 bytes, always tell the second length, and sum what they send as
+// signed bytes.
+enum class Framing { Quote, Information };
+
+std::string Pack(const Frame& frame, bool compressed = false, Framing framing = Framing::Quote);
 
 // Cuts what a client sends into frames.
 class FrameReader {
 public:
+    explicit FrameReader(Framing framing = Framing::Quote) : m_framing(framing) {}
     void Add(std::string_view bytes) { m_held.append(bytes); }
     bool Next(Frame& frame);  // false: more bytes are needed, or the stream is broken
     // What the client did wrong; after that nothing more is read.
     const std::string& Error() const { return m_error; }
 
 private:
+    Framing m_framing;
     std::string m_held;
     std::string m_error;
 };

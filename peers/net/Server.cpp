@@ -95,8 +95,10 @@ void FrameConnection::OnData(std::string_view bytes) {
 }
 
 void FrameConnection::Write(const Frame& frame) {
+    if (m_faults.silent)
+        return;
     piece = m_faults.piece;
-    std::string bytes = Pack(frame, m_faults.compressed && !frame.body.empty());
+    std::string bytes = Pack(frame, m_faults.compressed && !frame.body.empty(), m_framing);
     if (m_faults.damaged > 0) {
         --m_faults.damaged;
         bytes.back() = static_cast<char>(bytes.back() + 1);

@@ -11,6 +11,7 @@ struct Faults {
     int errorCode = 0;     // refuses every other request with it
     int late = 0;          // milliseconds that answers wait
     int copies = 1;        // of each answer; 0: none
+    bool silent = false;   // takes connections and sends nothing, no push either
     bool swapped = false;  // every answer lets the next one go first
     bool compressed = false;
     size_t piece = 0;  // bytes that go out at once
@@ -46,7 +47,8 @@ private:
 // A client that speaks in frames. Answers and pushes go through the server's faults.
 class FrameConnection : public Connection {
 public:
-    FrameConnection(Loop& loop, int socket, Faults& faults) : Connection(loop, socket), m_faults(faults) {}
+    FrameConnection(Loop& loop, int socket, Faults& faults, Framing framing = Framing::Quote)
+        : Connection(loop, socket), m_faults(faults), m_framing(framing), m_reader(framing) {}
 
 protected:
     virtual void OnFrame(const Frame& frame) = 0;
@@ -58,6 +60,7 @@ private:
     void OnData(std::string_view bytes) override;
     void Write(const Frame& frame);
 
+    Framing m_framing;
     FrameReader m_reader;
     std::vector<Frame> m_heldBack;
 };

@@ -57,6 +57,17 @@ Json::Value& UserDataService::GroupsOf(const Json::Value& body) {
     return groups;
 }
 
+std::set<std::string> UserDataService::OwnCodes() const {
+    std::set<std::string> codes;
+    for (const Json::Value& user : m_users) {
+        for (const Json::Value& group : user["groups"]) {
+            for (const Json::Value& code : group["codes"])
+                codes.insert(code.asString().substr(0, code.asString().rfind('.')));
+        }
+    }
+    return codes;
+}
+
 void UserDataService::Keep() const {
     if (m_file.empty())
         return;

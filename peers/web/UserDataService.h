@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "peers/market/Securities.h"
 #include "peers/web/WebServer.h"
 
@@ -10,6 +12,9 @@ class UserDataService {
 public:
     // What users change is kept in the file, when one is named.
     UserDataService(WebServer& server, const std::string& base, const Securities& securities, std::string file);
+
+    // The codes in all groups of the one account, as "600000.SH".
+    std::set<std::string> OwnCodes() const;
 
 private:
     Json::Value& GroupsOf(const Json::Value& body);

@@ -16,6 +16,15 @@ std::string WriteJson(const Json::Value& value) {
     return Json::writeString(writer, value);
 }
 
+std::string WebRequest::Text(const std::string& name) const {
+    const auto found = query.find(name);
+    return found == query.end() ? "" : found->second;
+}
+
+int WebRequest::Number(const std::string& name) const {
+    return std::atoi(Text(name).c_str());
+}
+
 Json::Value WebRequest::Json() const {
     Json::Value value;
     const std::unique_ptr<Json::CharReader> reader(Json::CharReaderBuilder().newCharReader());
@@ -149,7 +158,7 @@ void WebClient::OnData(std::string_view bytes) {
     for (WebRequest request; IsOpen() && TakeRequest(request);) {
         const WebReply reply = m_server.Answer(request);
         const Faults& faults = m_server.faults;
-        if (faults.copies == 0)
+        if (faults.copies == 0 || faults.silent)
             continue;
         if (faults.late <= 0) {
             Reply(reply);

@@ -13,7 +13,9 @@ struct WebRequest {
     std::string method, path, body;
     std::map<std::string, std::string> query, headers;  // names of headers in lower case
 
-    Json::Value Json() const;  // the body; null when it is none
+    std::string Text(const std::string& name) const;  // of the query; empty when absent
+    int Number(const std::string& name) const;        // 0 when absent
+    Json::Value Json() const;                         // the body; null when it is none
 };
 
 struct WebReply {
