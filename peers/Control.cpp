@@ -37,6 +37,8 @@ static bool SetFault(Server& server, const std::string& name, int number) {
         faults.late = number;
     else if (name == "copies")
         faults.copies = number;
+    else if (name == "silent")
+        faults.silent = number != 0;
     else if (name == "swap")
         faults.swapped = number != 0;
     else if (name == "compress")

@@ -24,6 +24,7 @@ public:
     // "10:00:00" of the first day, or "2024-06-20 09:14:50".
     static bool Parse(const std::string& text, Moment& moment);
 
+    void Skip(int minutes) { m_start += minutes * int64_t(60000); }
     Moment Now() const;
     uint64_t UnixMilliseconds() const;
 
