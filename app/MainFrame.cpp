@@ -15,6 +15,7 @@
 #include "config/QuoteConfig.h"
 #include "config/QuoteSys.h"
 #include "config/SettingsFiles.h"
+#include "marketdata/IQuoteLine.h"
 #include "outside/hostora/FindService.h"
 #include "outside/hostora/ModulePluginMgr.h"
 #include "outside/sharedon/HttpHelper.h"
@@ -219,9 +220,22 @@ void CMainFrame::OnTick() {
     const int seconds = static_cast<int>(now - m_firstTick);
     CHotKeyManager::Get().Tick(seconds);
     m_notify.FireEvent(TICK_EVENT, seconds);
+    ShowQuoteLine();
     if (IsWindowVisible() && IsWindowEnabled())  // an open dialog may yet take its changes back
         SaveArrangement();
     TellOfFileMishaps();
+}
+
+// Whoever paints asks for the line's state himself, so a change only has to repaint everything.
+void CMainFrame::ShowQuoteLine() {
+    const IQuoteLine::Line line = IQuoteLine::instance()->get();
+    if (line.state == m_shownLineState && line.broken == m_shownLineBroken)
+        return;
+    if (line.broken != m_shownLineBroken)
+        SetWindowText(GetVersionText() + (line.broken ? CString(" - ") + c_lineBrokenText : CString()));
+    m_shownLineState = line.state;
+    m_shownLineBroken = line.broken;
+    RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
 }
 
 void CMainFrame::SaveArrangement() {

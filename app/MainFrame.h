@@ -167,6 +167,7 @@ private:
     static CString FillF10Address(const CString& address, const CString& code, int kind);
 
     void OnTick();
+    void ShowQuoteLine();
     void SaveArrangement();
     void TellOfFileMishaps();
     void OnHttpCallback(int code, const CString& text);
@@ -222,6 +223,8 @@ private:
     CString m_menuName;
     std::vector<HWND> m_followWindows;
     int64_t m_firstTick = 0;
+    int m_shownLineState = -1;
+    bool m_shownLineBroken = false;
     CString m_savedPlacement;
 
     CNotifyMng m_notify;

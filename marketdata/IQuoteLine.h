@@ -4,6 +4,8 @@
 
 #include "marketdata/Quovault.h"
 
+constexpr char c_lineBrokenText[] = "连接已断开";
+
 // The state of the line to the quote servers. Nobody is told of a change: who paints, asks.
 class QUOVAULT_API IQuoteLine {
 public:
@@ -12,6 +14,7 @@ public:
         State state = Connecting;
         // While not ready, what is shown is older than this server time (YYYYMMDDHHMMSSmmm). 0: ready, or never was.
         uint64_t goodUntil = 0;
+        bool broken = false;  // away, or connecting after that: until the line is back
     };
 
     static IQuoteLine* instance();

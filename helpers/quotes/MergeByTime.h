@@ -15,3 +15,12 @@ void MergeByTime(std::vector<Record>& base, const std::vector<Record>& inserted)
                                        [](uint64_t time, const Record& record) { return time < record.time; });
     base.insert(base.erase(first, last), inserted.begin(), inserted.end());
 }
+
+// A push of the same time is a newer state of the last record; an older one is dropped.
+template <class Record>
+void ReplaceOrAppendNewer(std::vector<Record>& kept, const Record& record) {
+    if (kept.empty() || record.time > kept.back().time)
+        kept.push_back(record);
+    else if (record.time == kept.back().time)
+        kept.back() = record;
+}

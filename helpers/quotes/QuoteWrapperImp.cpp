@@ -10,7 +10,8 @@
 namespace {
 
 constexpr uint64_t DATE_UNIT = 1000000000;  // of a 17-digit time
-constexpr size_t AFTER_HOURS_CODES = 100;   // of one subscription
+constexpr uint64_t c_endOfDay = 235959000;
+constexpr size_t AFTER_HOURS_CODES = 100;  // of one subscription
 
 const common::Result TAKEN{false, "duplicate request id", 0};
 const common::Result NO_SERVICE{false, "数据中心尚未启动", 0};
@@ -23,7 +24,7 @@ public:
 private:
     void onQuote(int id, const common::Result& result, common::QuoteRecord& record) override {
         if (const std::shared_ptr<QuoteWrapper> owner = m_owner.lock())
-            common::HandOn(*owner, id, result, record);
+            owner->onQuote(id, result, record);
     }
     const std::weak_ptr<QuoteWrapper> m_owner;
 };
@@ -42,6 +43,41 @@ bool IsNewestDay(int date) {
 
 common::TimeShareSubscribe LiveOf(const common::CodeID& code, uint8_t option = 1) {
     return {code, nullptr, option};
+}
+
+template <class Service, class Wanted>
+QuoteWrapper::Question<Service> QuestionOf(Wanted wanted, common::Result (Service::*ask)(int, const Wanted&),
+                                           common::Result (Service::*cancel)(int), int date = 0) {
+    const auto send = [wanted, ask](Service& service, int partId, const QuoteWrapper::Callback& relay) {
+        Wanted own = wanted;
+        own.callback = relay;
+        return (service.*ask)(partId, own);
+    };
+    return {send, cancel, date};
+}
+
+// A history of one answer.
+template <class Wanted>
+QuoteWrapper::HistoryPlan PlanOf(Wanted wanted, common::Result (IHistoryQuote::*ask)(int, const Wanted&),
+                                 common::Result (IHistoryQuote::*cancel)(int) = nullptr) {
+    return [=](QuoteJoin& join, bool again) mutable {
+        if constexpr (std::is_same_v<Wanted, common::TimeShareRequest>) {
+            if (again)
+                wanted.date = static_cast<int>(Today());
+        }
+        join.Await();
+        return QuoteWrapper::HistoryQuestions{QuestionOf(wanted, ask, cancel)};
+    };
+}
+
+// As many days as before, newest first, up to the newest that there is now.
+void MoveToNewest(std::vector<int>& dates) {
+    const auto calendar = common::ITradeCalendar::instance();
+    if (IsNewestDay(dates[0]))
+        return;
+    std::vector<int> moved = calendar->getTradingDays(calendar->getTradingDate(3), static_cast<int>(dates.size()));
+    if (!moved.empty())
+        dates = std::move(moved);
 }
 
 }  // namespace
@@ -84,68 +120,86 @@ common::Result QuoteWrapper::Cancel(int id) {
     return {};
 }
 
-common::Result QuoteWrapper::cancelKlineData(int id) {
-    m_slice.stopSlice(id);
-    return Cancel(id);
+bool QuoteWrapper::IsOpen(const RequestPtr& request) const {
+    const auto found = m_requests.find(request->id);
+    return found != m_requests.end() && found->second == request;
+}
+
+std::vector<QuoteWrapper::Part> QuoteWrapper::TakeParts(const RequestPtr& request, bool liveToo) {
+    std::vector<Part> taken;
+    std::erase_if(m_parts, [&](const auto& entry) {
+        if (entry.second.request != request || (!liveToo && entry.second.round == 0))
+            return false;
+        taken.push_back(entry.second);
+        return true;
+    });
+    return taken;
 }
 
 void QuoteWrapper::Forget(const RequestPtr& request) {
-    std::vector<std::function<void()>> cancels;
+    std::vector<Part> parts;
     {
         const std::lock_guard lock(m_lock);
-        std::erase_if(m_parts, [&](const auto& entry) {
-            if (entry.second.request != request)
-                return false;
-            cancels.push_back(entry.second.cancel);
-            return true;
-        });
-        const auto found = m_requests.find(request->id);
-        if (found != m_requests.end() && found->second == request)
-            m_requests.erase(found);
+        parts = TakeParts(request, true);
+        if (IsOpen(request))
+            m_requests.erase(request->id);
         Arrive(*request);
     }
-    for (const std::function<void()>& cancel : cancels)
-        cancel();
+    for (const Part& part : parts)
+        part.cancel();
 }
 
 // The part is known before it is sent: its answer may come at once.
-template <class Service, class Send>
-common::Result QuoteWrapper::Ask(const RequestPtr& request, bool history, int date, Send send,
-                                 common::Result (Service::*cancel)(int)) {
+template <class Service>
+common::Result QuoteWrapper::Ask(const RequestPtr& request, int round, const Question<Service>& question) {
     const std::shared_ptr<Service> service = Service::instance();
     if (!service)
         return NO_SERVICE;
     const int id = service->generateRequestID();
-    const auto undo = [service, id, cancel] {
+    const auto undo = [service, id, cancel = question.cancel] {
         if (cancel)
             (service.get()->*cancel)(id);
     };
     {
         const std::lock_guard lock(m_lock);
-        m_parts[id] = {request, history, date, undo};
-        if (history)
-            request->awaited.insert(id);
+        if (!IsOpen(request) || (round != 0 && round != request->round))
+            return {};
+        m_parts[id] = {request, round, question.date, undo};
     }
-    const common::Result result = send(*service, id, std::make_shared<WeakRelay>(weak_from_this()));
+    const common::Result result = question.send(*service, id, std::make_shared<WeakRelay>(weak_from_this()));
     {
         const std::lock_guard lock(m_lock);
-        const auto found = m_requests.find(request->id);
-        const bool wanted = found != m_requests.end() && found->second == request;  // else cancelled in the meantime
-        if (wanted && result.ok)
+        if (result.ok && m_parts.contains(id))  // else taken back in the meantime
             return result;
         m_parts.erase(id);
-        request->awaited.erase(id);
     }
     undo();
     return result;
 }
 
-void QuoteWrapper::EndHistoryWithout(const RequestPtr& request) {
-    const std::lock_guard lock(m_lock);
-    if (!request->awaited.empty())
-        return;
-    request->historyDone = true;
-    Arrive(*request);
+// What is still open of an earlier history is taken back. The services refuse by the security, so all days alike.
+common::Result QuoteWrapper::AskHistory(const RequestPtr& request, bool again) {
+    std::unique_lock lock(m_lock);
+    if (!request->plan)
+        return {};
+    const std::vector<Part> earlier = TakeParts(request, false);
+    const HistoryQuestions questions = request->plan(request->join, again);
+    const int round = ++request->round;
+    request->askedAt = SteadyClock::Now();
+    lock.unlock();
+
+    for (const Part& part : earlier)
+        part.cancel();
+    for (const Question<IHistoryQuote>& question : questions) {
+        const common::Result result = Ask(request, round, question);
+        if (result.ok)
+            continue;
+        lock.lock();
+        request->join.GoWithout();
+        Arrive(*request);
+        return result;
+    }
+    return {};
 }
 
 void QuoteWrapper::Arrive(Request& request) {
@@ -164,154 +218,100 @@ void QuoteWrapper::WaitFor(const RequestPtr& request) {
         TimeLimits::Get().firstQuote);
 }
 
-// Live data for the request; without it the request ends.
-template <class Subscription>
-common::Result QuoteWrapper::AskLive(const RequestPtr& request, int date, Subscription wanted,
-                                     common::Result (IRealTimeQuote::*subscribe)(int, const Subscription&),
-                                     common::Result (IRealTimeQuote::*unsubscribe)(int)) {
-    const common::Result live = Ask<IRealTimeQuote>(
-        request, false, date,
-        [&](IRealTimeQuote& service, int part, auto relay) {
-            wanted.callback = relay;
-            return (service.*subscribe)(part, wanted);
-        },
-        unsubscribe);
-    if (!live.ok)
-        Forget(request);
-    return live;
-}
-
-template <class Wanted>
-common::Result QuoteWrapper::AskHistory(const RequestPtr& request, int date, Wanted wanted,
-                                        common::Result (IHistoryQuote::*ask)(int, const Wanted&),
-                                        common::Result (IHistoryQuote::*cancel)(int)) {
-    return Ask<IHistoryQuote>(
-        request, true, date,
-        [&](IHistoryQuote& service, int part, auto relay) {
-            wanted.callback = relay;
-            return (service.*ask)(part, wanted);
-        },
-        cancel);
+// Live data first, so that no push falls between; without them the request ends.
+common::Result QuoteWrapper::Open(const RequestPtr& request, const std::optional<LiveQuestion>& live,
+                                  HistoryPlan plan) {
+    if (!request)
+        return TAKEN;
+    {
+        const std::lock_guard lock(m_lock);
+        request->plan = std::move(plan);
+    }
+    const common::Result result = live ? Ask(request, 0, *live) : common::Result();
+    if (result.ok)
+        return AskHistory(request, false);
+    Forget(request);
+    return result;
 }
 
 common::Result QuoteWrapper::OpenKline(const RequestPtr& request, const common::KlineRequest& wanted) {
-    const common::KlineRequest sliced = m_slice.checkAndConvertKLineRequest(request->id, wanted);
-    if (static_cast<long>(sliced.end / DATE_UNIT) == Today()) {
-        const common::Result live =
-            AskLive(request, 0, common::KlineSubscribe{sliced.period, sliced.code, nullptr, 1, sliced.adjust},
-                    &IRealTimeQuote::subscribeKline, &IRealTimeQuote::unsubscribeKline);
-        if (!live.ok)
-            return live;
+    std::optional<LiveQuestion> live;
+    if (static_cast<long>(wanted.end / DATE_UNIT) == Today()) {
+        const common::TermInfo period = CKLineSlice().checkAndConvertKLineRequest(0, wanted).period;
+        live = QuestionOf(common::KlineSubscribe{period, wanted.code, nullptr, 1, wanted.adjust},
+                          &IRealTimeQuote::subscribeKline, &IRealTimeQuote::unsubscribeKline);
     }
-    const common::Result history =
-        AskHistory(request, 0, sliced, &IHistoryQuote::requestKlineData, &IHistoryQuote::cancelKlineDataRequest);
-    if (!history.ok)
-        EndHistoryWithout(request);
-    return history;
+    // All of it again, not only the missed bars: after a night with a dividend every adjusted bar has changed.
+    return Open(request, live, [bars = wanted](QuoteJoin& join, bool again) mutable {
+        if (again)
+            bars.end = Today() * DATE_UNIT + c_endOfDay;
+        return HistoryQuestions{
+            QuestionOf(join.AwaitBars(bars), &IHistoryQuote::requestKlineData, &IHistoryQuote::cancelKlineDataRequest)};
+    });
 }
 
 common::Result QuoteWrapper::requestKlineData(int id, const common::KlineRequest& wanted) {
+    return OpenKline(Begin(id, wanted.callback), wanted);
+}
+
+common::Result QuoteWrapper::OpenMinutes(int id, const common::TimeShareRequest& wanted, std::vector<int> dates) {
     const RequestPtr request = Begin(id, wanted.callback);
-    return request ? OpenKline(request, wanted) : TAKEN;
+    std::optional<LiveQuestion> live;
+    if (IsNewestDay(dates[0]))
+        live = QuestionOf(LiveOf(wanted.code, wanted.option), &IRealTimeQuote::subscribeTimeShare,
+                          &IRealTimeQuote::unsubscribeTimeShare);
+    const common::Result result = Open(request, live, [day = wanted, dates](QuoteJoin& join, bool again) mutable {
+        if (again)
+            MoveToNewest(dates);
+        join.Await(dates);
+        HistoryQuestions questions;
+        for (const int date : dates) {
+            day.date = date;
+            questions.push_back(QuestionOf(day, &IHistoryQuote::requestTimeShareData,
+                                           &IHistoryQuote::cancelTimeShareDataRequest, date));
+        }
+        return questions;
+    });
+    if (request && !result.ok)
+        Forget(request);
+    return result;
 }
 
 common::Result QuoteWrapper::requestTimeShareData(int id, const common::TimeShareRequest& wanted) {
-    const RequestPtr request = Begin(id, wanted.callback);
-    if (!request)
-        return TAKEN;
-    if (IsNewestDay(wanted.date)) {
-        const common::Result live = AskLive(request, wanted.date, LiveOf(wanted.code, wanted.option),
-                                            &IRealTimeQuote::subscribeTimeShare, &IRealTimeQuote::unsubscribeTimeShare);
-        if (!live.ok)
-            return live;
-    }
-    const common::Result history = AskHistory(request, wanted.date, wanted, &IHistoryQuote::requestTimeShareData,
-                                              &IHistoryQuote::cancelTimeShareDataRequest);
-    if (!history.ok)
-        Forget(request);
-    return history;
+    return OpenMinutes(id, wanted, {wanted.date});
 }
 
 common::Result QuoteWrapper::requestHisTimeShareData(int id, const HisTimeShareRequest& wanted) {
     if (wanted.dates.empty())
         return {false, "invalid dates", 0};
-    const RequestPtr request = Begin(id, wanted.callback);
-    if (!request)
-        return TAKEN;
-    if (IsNewestDay(wanted.dates[0])) {
-        const common::Result live = AskLive(request, wanted.dates[0], LiveOf(wanted.code),
-                                            &IRealTimeQuote::subscribeTimeShare, &IRealTimeQuote::unsubscribeTimeShare);
-        if (!live.ok)
-            return live;
-    }
-    {
-        // Days answer one by one; the request is not done before the last of them is asked for.
-        const std::lock_guard lock(m_lock);
-        request->awaited.insert(-1);
-    }
-    common::Result refused;
-    int asked = 0;
-    for (const int date : wanted.dates) {
-        const common::Result day =
-            AskHistory(request, date, common::TimeShareRequest{wanted.code, date, nullptr, 1},
-                       &IHistoryQuote::requestTimeShareData, &IHistoryQuote::cancelTimeShareDataRequest);
-        if (day.ok)
-            ++asked;
-        else
-            refused = day;
-    }
-    FinishDays(request, -1, {});
-    return asked > 0 ? common::Result() : refused;
+    return OpenMinutes(id, {wanted.code, 0, wanted.callback, 1}, wanted.dates);
 }
 
 common::Result QuoteWrapper::OpenDealTick(const RequestPtr& request, const common::TimeShareRequest& wanted,
                                           bool isLive) {
-    if (isLive) {
-        const common::Result live = AskLive(request, 0, LiveOf(wanted.code), &IRealTimeQuote::subscribeDealTick,
-                                            &IRealTimeQuote::unsubscribeDealTick);
-        if (!live.ok)
-            return live;
-    }
-    const common::Result history =
-        AskHistory(request, 0, wanted, &IHistoryQuote::requestDealTickData, &IHistoryQuote::cancelDealTickDataRequest);
-    if (!history.ok)
-        EndHistoryWithout(request);
-    return history;
+    std::optional<LiveQuestion> live;
+    if (isLive)
+        live =
+            QuestionOf(LiveOf(wanted.code), &IRealTimeQuote::subscribeDealTick, &IRealTimeQuote::unsubscribeDealTick);
+    return Open(request, live,
+                PlanOf(wanted, &IHistoryQuote::requestDealTickData, &IHistoryQuote::cancelDealTickDataRequest));
 }
 
 common::Result QuoteWrapper::requestDealTickData(int id, const common::TimeShareRequest& wanted) {
-    const RequestPtr request = Begin(id, wanted.callback);
-    return request ? OpenDealTick(request, wanted, wanted.date == Today()) : TAKEN;
+    return OpenDealTick(Begin(id, wanted.callback), wanted, wanted.date == Today());
 }
 
 common::Result QuoteWrapper::requestCallAuctionData(int id, const common::TimeShareRequest& wanted) {
-    const RequestPtr request = Begin(id, wanted.callback);
-    if (!request)
-        return TAKEN;
-    const common::Result live = AskLive(request, 0, LiveOf(wanted.code), &IRealTimeQuote::subscribeCallAuction,
-                                        &IRealTimeQuote::unsubscribeCallAuction);
-    if (!live.ok)
-        return live;
-    const common::Result history = AskHistory(request, 0, wanted, &IHistoryQuote::requestCallactionData,
-                                              &IHistoryQuote::cancelCallactionDataRequest);
-    if (!history.ok)
-        EndHistoryWithout(request);
-    return history;
+    return Open(
+        Begin(id, wanted.callback),
+        QuestionOf(LiveOf(wanted.code), &IRealTimeQuote::subscribeCallAuction, &IRealTimeQuote::unsubscribeCallAuction),
+        PlanOf(wanted, &IHistoryQuote::requestCallactionData, &IHistoryQuote::cancelCallactionDataRequest));
 }
 
 common::Result QuoteWrapper::requestShortTermData(int id, const common::ShortTermRequest& wanted) {
-    const RequestPtr request = Begin(id, wanted.callback);
-    if (!request)
-        return TAKEN;
-    const common::Result live =
-        AskLive(request, 0, LiveOf({}), &IRealTimeQuote::subscribeShortTerm, &IRealTimeQuote::unsubscribeShortTerm);
-    if (!live.ok)
-        return live;
-    const common::Result history = AskHistory(request, 0, wanted, &IHistoryQuote::requestShortTermData,
-                                              &IHistoryQuote::cancelShortTermDataRequest);
-    if (!history.ok)
-        EndHistoryWithout(request);
-    return history;
+    return Open(Begin(id, wanted.callback),
+                QuestionOf(LiveOf({}), &IRealTimeQuote::subscribeShortTerm, &IRealTimeQuote::unsubscribeShortTerm),
+                PlanOf(wanted, &IHistoryQuote::requestShortTermData, &IHistoryQuote::cancelShortTermDataRequest));
 }
 
 std::vector<common::KlineBar> QuoteWrapper::subscribeKlineData(int id, const common::KlineRequest& wanted) {
@@ -344,7 +344,7 @@ common::DealTick QuoteWrapper::subscribeDealTick(int id, const common::TimeShare
     }
     const std::lock_guard lock(m_lock);
     const auto found = m_requests.find(id);
-    return found == m_requests.end() || found->second->ticks.empty() ? common::DealTick() : found->second->ticks.back();
+    return found == m_requests.end() ? common::DealTick() : found->second->tick;
 }
 
 QuoteWrapper::RequestPtr QuoteWrapper::BeginWaiting(int id) {
@@ -357,27 +357,20 @@ QuoteWrapper::RequestPtr QuoteWrapper::BeginWaiting(int id) {
 }
 
 // Not ok also when only some of the codes were refused; the others are pushed all the same.
-template <class Subscription>
-common::Result QuoteWrapper::OpenList(const RequestPtr& request, Subscription wanted,
-                                      common::Result (IRealTimeQuote::*subscribe)(int, const Subscription&),
-                                      common::Result (IRealTimeQuote::*unsubscribe)(int)) {
+common::Result QuoteWrapper::OpenList(const RequestPtr& request, const LiveQuestion& question) {
     common::Result answer = NO_SERVICE;
-    const common::Result sent = Ask<IRealTimeQuote>(
-        request, false, 0,
-        [&](IRealTimeQuote& service, int part, auto relay) {
-            wanted.callback = relay;
-            answer = (service.*subscribe)(part, wanted);
-            return common::Result();
-        },
-        unsubscribe);
-    if (!sent.ok)
+    const auto send = [&](IRealTimeQuote& service, int partId, const Callback& relay) {
+        answer = question.send(service, partId, relay);
+        return common::Result();
+    };
+    if (!Ask(request, 0, LiveQuestion{send, question.cancel}).ok)
         Forget(request);
     return answer;
 }
 
 common::Result QuoteWrapper::OpenTable(const RequestPtr& request, const common::RTableQuoteSubscribe& wanted) {
-    return OpenList(request, wanted, &IRealTimeQuote::subscribeRTableQuoteBatch,
-                    &IRealTimeQuote::unsubscribeRTableQuoteBatch);
+    return OpenList(request, QuestionOf(wanted, &IRealTimeQuote::subscribeRTableQuoteBatch,
+                                        &IRealTimeQuote::unsubscribeRTableQuoteBatch));
 }
 
 common::Result QuoteWrapper::requestQuoteTable(int id, const QuoteTableRequest& wanted) {
@@ -402,8 +395,9 @@ common::Result QuoteWrapper::requestAfterHoursQuote(int id, const QuoteTableRequ
         const auto begin = wanted.codes.begin() + first;
         const auto end = wanted.codes.begin() + std::min(first + AFTER_HOURS_CODES, wanted.codes.size());
         const common::Result batch =
-            OpenList(request, common::AfterHoursQuoteSubscribe{{begin, end}, nullptr},
-                     &IRealTimeQuote::subscribeAfterHoursQuote, &IRealTimeQuote::unsubscribeAfterHoursQuote);
+            OpenList(request, QuestionOf(common::AfterHoursQuoteSubscribe{{begin, end}, nullptr},
+                                         &IRealTimeQuote::subscribeAfterHoursQuote,
+                                         &IRealTimeQuote::unsubscribeAfterHoursQuote));
         if (batch.ok)
             ++asked;
         else
@@ -422,7 +416,8 @@ common::Result QuoteWrapper::requestHisQuoteData(int id, const common::CostDistr
     const RequestPtr request = Begin(id, wanted.callback);
     if (!request)
         return TAKEN;
-    const common::Result history = AskHistory(request, 0, wanted, &IHistoryQuote::requestCostDistributionData, nullptr);
+    const common::Result history =
+        Open(request, std::nullopt, PlanOf(wanted, &IHistoryQuote::requestCostDistributionData));
     if (!history.ok)
         Forget(request);
     return history;

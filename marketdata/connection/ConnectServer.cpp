@@ -5,6 +5,7 @@
 
 #include "marketdata/Log.h"
 #include "marketdata/connection/MaintainThread.h"
+#include "marketdata/connection/QuoteLine.h"
 #include "marketdata/connection/ServerList.h"
 #include "outside/sharedon/PerformanceTesting.h"
 #include "outside/sharedon/ThreadPool.h"
@@ -34,6 +35,10 @@ static bool isOptional(int type) {
     return type == 3 || type == 4;
 }
 
+static bool carriesTheLine(IServer& session) {
+    return session.getServerInfo().type == 0;
+}
+
 Result ConnectServer::init() {
     CPerformanceTesting timing("ConnectServer::init");
     theLog.Debug("初始化服务器连接");
@@ -57,6 +62,8 @@ Result ConnectServer::init() {
         if (site.info.defaultConnect) {
             m_connectTimes[site.info.serverId].push_back(TimeHelper::getLocalSecondTime());
             atStart.push_back(session);
+            if (!isOptional(site.info.type))
+                m_starting.insert(site.info.serverId);
         }
     }
     for (const Session& session : atStart) {
@@ -80,12 +87,16 @@ Result ConnectServer::release() {
         kinds.swap(m_kinds);
         m_connected.clear();
         m_connectTimes.clear();
+        m_starting.clear();
+        m_settled.clear();
     }
     for (const auto& [id, session] : servers) {
         session->unregisterStatusCallBacker(shared_from_this());
         if (session->isConnect())  // else it may just be connecting, which must not hold up the program's end
             session->disconnect();
         session->release();
+        if (carriesTheLine(*session))
+            QuoteLine::shared().set(id, IQuoteLine::Away);
     }
     return {};
 }
@@ -203,7 +214,10 @@ void ConnectServer::connectAlone(const Session& session) {
 Result ConnectServer::reconnect() {
     theLog.Info("重新连接行情.");
     for (const Session& session : connectedSessions()) {
-        postJob(session->getServerInfo().type, [session](ConnectServer& self) { self.disconnect(session); });
+        postJob(session->getServerInfo().type, [session](ConnectServer& self) {
+            self.disconnect(session);
+            self.checkServer(session->getServerInfo().type);  // the next check would leave the line away for seconds
+        });
     }
     return {};
 }
@@ -248,12 +262,22 @@ Result ConnectServer::connect(const Session& session) {
     theLog.Debug("connect");
     if (!checkLimit(session->getServerInfo().serverId))
         return {false, "限制连接"};
+    return open(session);
+}
+
+Result ConnectServer::open(const Session& session) {
+    {
+        std::lock_guard lock(m_mutex);
+        m_settled.erase(session->getServerInfo().serverId);
+    }
     return session->connect();
 }
 
 Result ConnectServer::disconnect(const Session& session) {
     theLog.Debug("disconnect:%s", session->getServerInfo().name);
     const Result result = session->disconnect();
+    if (carriesTheLine(*session))
+        QuoteLine::shared().set(session->getServerInfo().serverId, IQuoteLine::Away);
     std::lock_guard lock(m_mutex);
     m_connected.erase(session);
     return result;
@@ -314,13 +338,35 @@ void ConnectServer::checkServer(int type) {
         return;
     postJob(type, [candidate](ConnectServer& self) {
         theLog.Info("CheckServer,reconnect %s", candidate->getServerInfo().name);
-        const Result result = candidate->connect();
+        const Result result = self.open(candidate);
         self.onStatus(common::StatusType_Reconnect, result, candidate->getServerInfo().serverId);
     });
 }
 
+// Pages ask again when a session has become ready and no connected one still waits for that. A site that is dead, or
+// fails meanwhile, holds nobody back. Under the lock.
+bool ConnectServer::becomesAllReady(common::StatusType status, bool ok, int serverId) {
+    const bool tried = status == common::StatusType_Connect || status == common::StatusType_Reconnect;
+    const bool ready = status == common::StatusType_Ready;
+    if (tried || ready)
+        m_starting.erase(serverId);
+    if (ready || status == common::StatusType_Lost || (tried && !ok))
+        m_settled.insert(serverId);
+    if (status == common::StatusType_AutoReconnect)
+        m_settled.erase(serverId);
+    m_allReadyOwed = m_allReadyOwed || ready;
+    const auto waits = [this](const auto& server) {
+        return server.second->isConnect() && !m_settled.contains(server.first);
+    };
+    if (!m_starting.empty() || std::ranges::any_of(m_servers, waits))
+        return false;
+    return std::exchange(m_allReadyOwed, false);
+}
+
 void ConnectServer::onStatus(common::StatusType status, const Result& result, int serverId) {
     const Session session = getServer(serverId, common::ServerLabel_All);
+    if (session && carriesTheLine(*session))
+        QuoteLine::shared().follow(status, result.ok, serverId);
     const bool tried = status == common::StatusType_Connect || status == common::StatusType_Reconnect;
     bool allReady = false;
     {
@@ -329,10 +375,9 @@ void ConnectServer::onStatus(common::StatusType status, const Result& result, in
             m_connected.insert(session);
         if (status == common::StatusType_Disconnect)
             m_connected.erase(session);
-        if (status == common::StatusType_Ready) {
+        if (status == common::StatusType_Ready)
             m_connectTimes.erase(serverId);
-            allReady = m_connectTimes.empty();
-        }
+        allReady = becomesAllReady(status, result.ok, serverId);
     }
     tellListeners(status, result, serverId);
     if (allReady)

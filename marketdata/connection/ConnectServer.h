@@ -56,11 +56,13 @@ private:
     std::vector<Session> connectedSessions();
 
     common::Result connect(const Session& session);  // unless the site was tried too often
+    common::Result open(const Session& session);
     common::Result disconnect(const Session& session);
     bool checkLimit(int serverId);
     void connectAlone(const Session& session);
     void switchServerFrom(int serverId);
     void checkServer(int type);
+    bool becomesAllReady(common::StatusType status, bool ok, int serverId);
     void tellListeners(common::StatusType status, const common::Result& result, int serverId);
 
     SessionFactory m_factory;
@@ -71,5 +73,8 @@ private:
     std::map<int, Kind> m_kinds;
     std::set<Session> m_connected;
     std::map<int, std::vector<int64_t>> m_connectTimes;  // since the site was last ready, in seconds
+    std::set<int> m_starting;                            // default quote sites whose first attempt is not over
+    std::set<int> m_settled;  // ready or failed: nobody waits for them, be they connected or not
+    bool m_allReadyOwed = false;
     int64_t m_lastCheck = 0;
 };

@@ -9,6 +9,7 @@
 #include "marketdata/Log.h"
 #include "marketdata/connection/AnnouncePage.h"
 #include "marketdata/connection/Settings.h"
+#include "marketdata/quotes/RealTimeQuote.h"
 #include "outside/identra/ActivityMgr.h"
 #include "outside/sharedon/FilePath.h"
 #include "outside/sharedon/TimeHelper.h"
@@ -49,10 +50,11 @@ void MaintainThread::addMaintainTask(IMaintainTask* task) {
 }
 
 void MaintainThread::removeMaintainTask(IMaintainTask* task) {
-    std::lock_guard lock(m_taskMutex);
+    std::unique_lock lock(m_taskMutex);
     const auto found = std::find(m_tasks.begin(), m_tasks.end(), task);
     if (found != m_tasks.end())
         m_tasks.erase(found);
+    m_taskDone.wait(lock, [&] { return m_runningTask != task; });
 }
 
 void MaintainThread::run() {
@@ -99,8 +101,10 @@ void MaintainThread::doDailyWork() {
         m_reconnectAt = SteadyClock::Now() + randomDelay();
 
     const auto calendar = common::ITradeCalendar::instance();
-    if (m_schedule.checkReInit(calendar && calendar->isTradingDay(static_cast<int>(now.date)), now))
+    if (m_schedule.checkReInit(calendar && calendar->isTradingDay(static_cast<int>(now.date)), now)) {
+        RealTimeQuote::instance()->beginDay();
         pushQuoteReset(1014);
+    }
 
     if (m_schedule.checkReboot(now)) {
         theLog.Info("重启客户端");
@@ -131,7 +135,15 @@ void MaintainThread::askOperator() {
 }
 
 void MaintainThread::doMaintainTasks() {
-    std::lock_guard lock(m_taskMutex);
-    for (IMaintainTask* task : m_tasks)
+    std::unique_lock lock(m_taskMutex);
+    for (IMaintainTask* task : std::vector(m_tasks)) {
+        if (std::ranges::find(m_tasks, task) == m_tasks.end())
+            continue;
+        m_runningTask = task;
+        lock.unlock();
         task->doMaintainTask();
+        lock.lock();
+        m_runningTask = nullptr;
+        m_taskDone.notify_all();
+    }
 }

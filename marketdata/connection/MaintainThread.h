@@ -19,9 +19,8 @@ public:
     void start();
     void stop();  // waits for the round that is running, never for a pause; harmless when not started
 
-    // Not from inside a doMaintainTask: both wait for the round that is running.
     void addMaintainTask(IMaintainTask* task);
-    void removeMaintainTask(IMaintainTask* task);
+    void removeMaintainTask(IMaintainTask* task);  // waits while this task runs, so not from inside it
 
 private:
     void run();
@@ -35,7 +34,9 @@ private:
     bool m_running = false;
     std::thread m_worker;
 
-    std::mutex m_taskMutex;  // also held while the tasks run
+    std::mutex m_taskMutex;  // not held while a task runs: it may send
+    std::condition_variable m_taskDone;
+    IMaintainTask* m_runningTask = nullptr;
     std::vector<IMaintainTask*> m_tasks;
 
     // The worker's own.

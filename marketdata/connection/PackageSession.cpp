@@ -55,9 +55,9 @@ void PackageSession::clearRequest() {
 }
 
 Result PackageSession::release() {
-    MaintainThread::instance()->removeMaintainTask(this);
     m_socket.unregisterCallBacker(shared_from_this());
-    m_socket.disconnectServer();  // nobody waits for a connection that is just being made
+    m_socket.disconnectServer();  // nobody waits for a connection that is just being made, or for a sending
+    MaintainThread::instance()->removeMaintainTask(this);
     return {};
 }
 
@@ -92,7 +92,8 @@ Result PackageSession::disconnect() {
     std::lock_guard lock(m_connectionMutex);
     theLog.Debug("disconnect");
     if (m_info.connected) {
-        logout();
+        if (m_sendings == 0)  // else it would queue behind a sending to a server that does not read
+            logout();
         clearRequest();
         closeConnection();
     }
@@ -103,6 +104,7 @@ void PackageSession::closeConnection() {
     m_socket.stopHeartbeat();
     m_socket.disconnectServer();
     m_receiver.clearPackage();
+    m_watch.settle();
     m_info.connected = false;
     m_loggedIn = false;
 }
@@ -117,6 +119,7 @@ Result PackageSession::login() {
     DataPackage package;
     result = makeLoginPackage(requestId, token, package);
     if (result.ok) {
+        m_watch.askedLogin();
         result = sendPackage(package);
         if (result.ok)
             theLog.Debug("登录请求已发送:nRequestID[%d].", requestId);
@@ -142,6 +145,7 @@ void PackageSession::logout() {
 
 // The token has run out. A fresh one is tried once; then the server list has to look for another site.
 void PackageSession::onLoginForbidden() {
+    m_watch.settle();
     m_refreshToken = true;
     if (++m_forbiddenLogins > 1) {
         m_forbiddenLogins = 0;
@@ -181,6 +185,7 @@ void PackageSession::onStatus(common::StatusType status, const Result& result) {
             ready = true;
             break;
         case common::StatusType_Lost:
+            m_watch.settle();
             m_loggedIn = false;
             m_receiver.clearPackage();
             break;
@@ -198,6 +203,7 @@ void PackageSession::onStatus(common::StatusType status, const Result& result) {
             break;
     }
     if (ready) {
+        m_watch.settle();
         m_forbiddenLogins = 0;
         m_loggedIn = true;
     }
@@ -208,11 +214,25 @@ void PackageSession::onStatus(common::StatusType status, const Result& result) {
     }
 }
 
+// The server list connects anew, here or at another site.
+void PackageSession::leaveSilentServer() {
+    m_watch.settle();
+    m_loggedIn = false;
+    const Result silence{false, "行情服务器没有响应"};
+    theLog.Error("%s：%s", silence.message, m_info.name);
+    onStatus(common::StatusType_Connect, silence);
+}
+
 void PackageSession::doMaintainTask() {
+    if (m_info.connected && m_watch.isSilent())
+        return leaveSilentServer();
     if (!m_loggedIn)
         return;
+    // Without a question, a server that has stopped pushing looks like a quiet market.
+    if (m_watch.isQuiet() && m_subscriptions.size() > 0 && TimingQueries::isMarketOpen())
+        ask(makeProbePackage());
     for (const auto& query : m_timingQueries.due()) {
-        const Result result = sendPackage(query->package);
+        const Result result = ask(query->package);
         if (!result.ok) {  // then the others fail too, and each may take its time
             theLog.Error("数据包发送失败：RequestID[%d],ServerID[%d],ErrorInfo[%s]", query->subscriber.id,
                          query->package.requestId, result.message);
@@ -223,10 +243,19 @@ void PackageSession::doMaintainTask() {
 }
 
 Result PackageSession::sendPackage(const DataPackage& package) {
-    return m_socket.sendData(package.data.data(), static_cast<int>(package.data.size()));
+    ++m_sendings;
+    Result result = m_socket.sendData(package.data.data(), static_cast<int>(package.data.size()));
+    --m_sendings;
+    return result;
+}
+
+Result PackageSession::ask(const DataPackage& package) {
+    m_watch.asked();
+    return sendPackage(package);
 }
 
 void PackageSession::onData(const char* data, int length) {
+    m_watch.heard();
     int pos = 0;
     while (pos < length) {
         Package package;
@@ -257,7 +286,7 @@ void PackageSession::decodePackage(const Package& package) {
 Result PackageSession::requestHistory(HistoryKind kind, int id, std::shared_ptr<common::QuoteDataCallBacker> callback,
                                       const DataPackage& package) {
     m_history.add(kind, package.requestId, {id, std::move(callback)});
-    Result result = sendPackage(package);
+    Result result = ask(package);
     if (!result.ok)
         m_history.cancel(kind, id);
     return result;
@@ -270,7 +299,7 @@ Result PackageSession::insertTimingQuery(const Subscriber& subscriber, DataPacka
     const auto query = m_timingQueries.find(serverRequestId);
     if (!query)
         return notReady();  // the connection has just been lost
-    const Result result = sendPackage(query->package);
+    const Result result = ask(query->package);
     if (!result.ok)
         m_timingQueries.remove(serverRequestId);
     return result;

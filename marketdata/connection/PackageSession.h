@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "common/Server.h"
+#include "marketdata/connection/AnswerWatch.h"
 #include "marketdata/connection/HistoryRequests.h"
 #include "marketdata/connection/PackageReceiver.h"
 #include "marketdata/connection/StatusListeners.h"
@@ -37,12 +38,13 @@ public:
 
     void onData(const char* data, int length) override;
     void onStatus(common::StatusType status, const common::Result& result) override;
-    void doMaintainTask() override;  // sends the repeated queries again when they are due
+    void doMaintainTask() override;  // watches for silence, and sends the repeated queries when they are due
 
 protected:
     virtual common::Result makeLoginPackage(int requestId, const std::string& token, DataPackage& package) = 0;
     virtual common::Result makeLogoutPackage(int requestId, DataPackage& package) = 0;
     virtual DataPackage makeEndPackage(const SubscribeMessage& key) = 0;
+    virtual DataPackage makeProbePackage() = 0;  // the smallest question that gets an answer
     virtual void clearRequest();
     virtual void onPackage(int message, int requestId, std::string_view body) = 0;
 
@@ -69,12 +71,16 @@ private:
     common::Result startHeartbeat();
     void closeConnection();
     void logout();
+    void leaveSilentServer();
+    common::Result ask(const DataPackage& package);  // an answer is due
     void decodePackage(const Package& package);
 
     SocketHelper m_socket;
     PackageReceiver m_receiver;
     std::mutex m_connectionMutex;  // held through connect and disconnect
     StatusListeners m_listeners;
+    AnswerWatch m_watch;
+    std::atomic<int> m_sendings{0};  // under way
     std::atomic<int> m_loginRequestId{-1};
     std::atomic<int> m_forbiddenLogins{0};  // in a row
 };

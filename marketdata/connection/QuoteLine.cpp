@@ -59,5 +59,6 @@ void QuoteLine::change(int serverId, State state) {
         m_line.goodUntil = 0;
     else if (m_line.state == Ready)
         m_line.goodUntil = serverMoment();
+    m_line.broken = best == Away || (best == Connecting && (m_line.broken || m_line.state == Ready));
     m_line.state = best;
 }

@@ -56,6 +56,7 @@ private:
     common::Result makeLoginPackage(int requestId, const std::string& token, DataPackage& package) override;
     common::Result makeLogoutPackage(int requestId, DataPackage& package) override;
     DataPackage makeEndPackage(const SubscribeMessage& key) override;
+    DataPackage makeProbePackage() override;
     void clearRequest() override;
     void onPackage(int message, int requestId, std::string_view body) override;
     void onLogin(std::string_view body);

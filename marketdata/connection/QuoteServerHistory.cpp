@@ -96,7 +96,7 @@ Result QuoteServer::requestDealTickData(int id, const common::TimeShareRequest& 
     long date = 0, time = 0;
     TimeHelper::getServerTime(date, time);
     if (request.date != date)
-        return {false, "当前服务器只支持当日分笔成交数据！"};
+        return onlyTodaysTrades();
     const Result result = requestOfCode(HistoryKind::DealTick, 1010, id, request);
     if (!result.ok)
         theLog.Error("申请分笔成交数据失败：nID[%d]", id);
@@ -176,7 +176,9 @@ Result QuoteServer::requestCostDistributionData(int id, const common::CostDistri
     std::erase(dateText, '-');
     uint32_t date = 0, time = 0;
     if (!leadingNumber(dateText, date) || (!request.timeText.empty() && !leadingNumber(request.timeText, time)))
-        return {false, "申请日期有误"};
+        return badDate();
+    if (!m_loggedIn)
+        return notReady();
     hqtcp::CmfbByDateReq body;
     body.set_code(request.code.toString());
     body.set_level(levelOfDistribution(request.period));

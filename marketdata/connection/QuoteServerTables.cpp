@@ -60,6 +60,12 @@ static std::string listBody(const std::vector<CodeID>& codes) {
     return body.bytes();
 }
 
+DataPackage QuoteServer::makeProbePackage() {
+    CodeID index;
+    index.fromString("000001.SH.index");
+    return buildPackage(1000, generateRequestID(), listBody({index}));
+}
+
 Result QuoteServer::queryAfterHours(int id, const common::AfterHoursQuoteSubscribe& subscription) {
     if (!m_loggedIn)
         return notReady();

@@ -45,7 +45,7 @@ std::shared_ptr<const TimingQueries::Query> TimingQueries::find(int serverReques
     return found == m_queries.end() ? nullptr : found->second;
 }
 
-static bool isMarketOpen() {
+bool TimingQueries::isMarketOpen() {
     long date = 0, time = 0;
     TimeHelper::getServerTime(date, time);
     const auto calendar = common::ITradeCalendar::instance();

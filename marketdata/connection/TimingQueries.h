@@ -31,6 +31,7 @@ public:
     // Every query, when it is time to send them: every 3 s while the market is open, else as often as the server's kind
     // asks for, in seconds.
     std::vector<std::shared_ptr<const Query>> due();
+    static bool isMarketOpen();
 
 private:
     const int m_closedInterval;

@@ -1,7 +1,8 @@
 #include "marketdata/quotes/HistoryQuote.h"
 
-#include "marketdata/IConnectServer.h"
 #include "marketdata/Log.h"
+#include "marketdata/connection/Refusals.h"
+#include "marketdata/quotes/RealTimeQuote.h"
 
 using common::Result;
 
@@ -26,13 +27,13 @@ std::shared_ptr<HistoryQuote> HistoryQuote::instance() {
 }
 
 Result HistoryQuote::init() {
-    IConnectServer::instance()->registerStatusCallBacker(shared_from_this());
+    RealTimeQuote::instance();  // listens to the sessions for both
     return {};
 }
 
 Result HistoryQuote::release() {
-    IConnectServer::instance()->unregisterStatusCallBacker(shared_from_this());
-    m_routes.Clear();
+    m_wishes.Clear();
+    sites::AwaitPosted();
     return {};
 }
 
@@ -40,39 +41,45 @@ int HistoryQuote::generateRequestID() {
     return m_nextId.fetch_add(2);
 }
 
-template <class Request>
+template <class Answer, class Request>
 Result HistoryQuote::Ask(int id, const Request& request, Result (IQuoteServer::*ask)(int, const Request&),
-                         Result (IQuoteServer::*cancel)(int), bool triesOthers) {
-    QuoteRoutes::Wish wish;
+                         Result (IQuoteServer::*cancel)(int)) {
+    QuoteWishes::Wish wish;
     if constexpr (requires { request.code; })
         wish.code = request.code;
     else
         wish.type = common::QuoteDataType_ShortTerm;
     wish.callback = request.callback;
     wish.cancel = cancel;
-    wish.triesOthers = triesOthers;
-    wish.send = [request, ask](IQuoteServer& session, int sessionId, const QuoteRoutes::Callback& relay) {
+    wish.noData = []() -> common::QuoteRecord {
+        if constexpr (std::is_same_v<Answer, common::SharedCosts>)
+            return std::make_shared<const common::CostDistribution>();
+        else
+            return Answer();
+    };
+    wish.send = [request, ask](IQuoteServer& session, int sessionId, const QuoteWishes::Callback& relay) {
         Request own = request;
         own.callback = relay;
         return (session.*ask)(sessionId, own);
     };
-    return m_routes.Open(id, wish, shared_from_this());
+    return m_wishes.Open(id, wish, shared_from_this());
 }
 
 Result HistoryQuote::requestKlineData(int id, const common::KlineRequest& request) {
     if (request.begin > request.end)
-        return {false, "申请日期有误", 0};
+        return badDate();
     if (request.code.code.empty())
         return NO_CODE;
-    return Ask(id, request, &IQuoteServer::requestKlineData, &IQuoteServer::cancelKlineDataRequest);
+    return Ask<common::HistoryBars>(id, request, &IQuoteServer::requestKlineData,
+                                    &IQuoteServer::cancelKlineDataRequest);
 }
 
 Result HistoryQuote::requestTimeShareData(int id, const common::TimeShareRequest& request) {
     theLog.Debug("HistoryQuote：requestTimeShareData：RequestID[%d],code[%s]", id, request.code.toString());
     if (request.code.code.empty())
         return NO_CODE;
-    const Result result =
-        Ask(id, request, &IQuoteServer::requestTimeShareData, &IQuoteServer::cancelTimeShareDataRequest, true);
+    const Result result = Ask<common::HistoryMinutes>(id, request, &IQuoteServer::requestTimeShareData,
+                                                      &IQuoteServer::cancelTimeShareDataRequest);
     if (!result.ok)
         theLog.Error("HistoryQuote：requestTimeShareData：RequestID[%d],error[%s]", id, result.message);
     return result;
@@ -81,67 +88,34 @@ Result HistoryQuote::requestTimeShareData(int id, const common::TimeShareRequest
 Result HistoryQuote::requestDealTickData(int id, const common::TimeShareRequest& request) {
     if (request.code.code.empty())
         return NO_CODE;
-    return Ask(id, request, &IQuoteServer::requestDealTickData, &IQuoteServer::cancelDealTickDataRequest);
+    return Ask<std::vector<common::DealTick>>(id, request, &IQuoteServer::requestDealTickData,
+                                              &IQuoteServer::cancelDealTickDataRequest);
 }
 
 Result HistoryQuote::requestCallactionData(int id, const common::TimeShareRequest& request) {
     if (request.code.code.empty())
         return NO_CODE;
-    return Ask(id, request, &IQuoteServer::requestCallactionData, &IQuoteServer::cancelCallactionDataRequest);
+    return Ask<std::vector<common::CallAuctionItem>>(id, request, &IQuoteServer::requestCallactionData,
+                                                     &IQuoteServer::cancelCallactionDataRequest);
 }
 
 Result HistoryQuote::requestShortTermData(int id, const common::ShortTermRequest& request) {
-    return Ask(id, request, &IQuoteServer::requestShortTermData, &IQuoteServer::cancelShortTermDataRequest);
+    return Ask<std::vector<common::ShortTermItem>>(id, request, &IQuoteServer::requestShortTermData,
+                                                   &IQuoteServer::cancelShortTermDataRequest);
 }
 
 Result HistoryQuote::requestCostDistributionData(int id, const common::CostDistributionRequest& request) {
-    return Ask(id, request, &IQuoteServer::requestCostDistributionData,
-               static_cast<Result (IQuoteServer::*)(int)>(nullptr));
+    return Ask<common::SharedCosts>(id, request, &IQuoteServer::requestCostDistributionData,
+                                    static_cast<Result (IQuoteServer::*)(int)>(nullptr));
 }
 
-void HistoryQuote::onHistoryKline(int id, const Result& result, std::vector<common::KlineBar>& bars,
-                                  IndicatorMap& indicators) {
-    const QuoteRoutes::Receiver receiver = m_routes.Take(id);
-    if (receiver.callback)
-        receiver.callback->onHistoryKline(receiver.id, result, bars, indicators);
-}
-
-void HistoryQuote::onHistoryTimeShare(int id, const Result& result, std::vector<common::TimeSharePoint>& points,
-                                      IndicatorMap& indicators) {
-    theLog.Debug("HistoryQuote：收到历史分时数据回调：RequestID[%d],Ret[%s],data[%d]", id, result.message,
-                 points.size());
-    const QuoteRoutes::Receiver receiver = m_routes.Take(id);
-    if (receiver.callback)
-        receiver.callback->onHistoryTimeShare(receiver.id, result, points, indicators);
-    else
-        theLog.Error("HistoryQuote 未匹配-收到的历史分时数据回调：RequestID[%d]", id);
-}
-
-void HistoryQuote::onHistoryDealTick(int id, const Result& result, std::vector<common::DealTick>& ticks) {
-    const QuoteRoutes::Receiver receiver = m_routes.Take(id);
-    if (receiver.callback)
-        receiver.callback->onHistoryDealTick(receiver.id, result, ticks);
-}
-
-void HistoryQuote::onHistoryCallaction(int id, const Result& result, std::vector<common::CallAuctionItem>& items) {
-    const QuoteRoutes::Receiver receiver = m_routes.Take(id);
-    if (receiver.callback)
-        receiver.callback->onHistoryCallaction(receiver.id, result, items);
-}
-
-void HistoryQuote::onHistoryShortTerm(int id, const Result& result, std::vector<common::ShortTermItem>& items) {
-    const QuoteRoutes::Receiver receiver = m_routes.Take(id);
-    if (receiver.callback)
-        receiver.callback->onHistoryShortTerm(receiver.id, result, items);
-}
-
-void HistoryQuote::onHistoryCostDistribution(int id, const Result& result, const common::CostDistribution& costs) {
-    const QuoteRoutes::Receiver receiver = m_routes.Take(id);
-    if (receiver.callback)
-        receiver.callback->onHistoryCostDistribution(receiver.id, result, costs);
-}
-
-void HistoryQuote::onStatus(common::StatusType status, const Result& result, int serverId) {
-    if (m_routes.IsReadyAgain(status, result, serverId))
-        m_routes.Renew(serverId, shared_from_this());
+void HistoryQuote::onQuote(int id, const Result& result, common::QuoteRecord& record) {
+    const QuoteWishes::Receiver receiver = m_wishes.Take(id);
+    if (const auto* minutes = std::get_if<common::HistoryMinutes>(&record)) {
+        theLog.Debug("HistoryQuote：收到历史分时数据回调：RequestID[%d],Ret[%s],data[%d]", id, result.message,
+                     minutes->points.size());
+        if (!receiver.callback)
+            theLog.Error("HistoryQuote 未匹配-收到的历史分时数据回调：RequestID[%d]", id);
+    }
+    receiver.Give(result, record);
 }

@@ -4,6 +4,11 @@
 
 #include "marketdata/IConnectServer.h"
 #include "marketdata/Log.h"
+#include "marketdata/connection/MaintainThread.h"
+#include "marketdata/connection/Refusals.h"
+#include "marketdata/quotes/HistoryQuote.h"
+#include "outside/sharedon/TimeHelper.h"
+#include "outside/sharedon/TradeCalendar.h"
 
 using common::Result;
 
@@ -11,6 +16,23 @@ namespace {
 
 const Result NO_CODE{false, "证券代码有误", 0};
 const Result NO_SUCH_ID{false, "找不到指定的ID!", 0};
+
+long Today() {
+    long date = 0, time = 0;
+    TimeHelper::getServerTime(date, time);
+    return date;
+}
+
+int NewestTradingDate() {
+    return common::ITradeCalendar::instance()->getTradingDate(3);
+}
+
+void TellHistoryDue(const std::vector<QuoteWishes::Receiver>& receivers) {
+    for (const QuoteWishes::Receiver& receiver : receivers) {
+        common::QuoteRecord due = common::HistoryDue();
+        receiver.Give({}, due);
+    }
+}
 
 }  // namespace
 
@@ -29,13 +51,17 @@ std::shared_ptr<RealTimeQuote> RealTimeQuote::instance() {
 }
 
 Result RealTimeQuote::init() {
+    m_date = Today();
+    m_tradingDate = NewestTradingDate();
+    MaintainThread::instance()->addMaintainTask(this);
     IConnectServer::instance()->registerStatusCallBacker(shared_from_this());
     return {};
 }
 
 Result RealTimeQuote::release() {
     IConnectServer::instance()->unregisterStatusCallBacker(shared_from_this());
-    m_routes.Clear();
+    MaintainThread::instance()->removeMaintainTask(this);
+    m_wishes.Clear();
     std::map<int, BatchPtr> batches;
     {
         const std::lock_guard lock(m_batchLock);
@@ -43,7 +69,8 @@ Result RealTimeQuote::release() {
         m_batchCallers.clear();
     }
     for (const auto& [id, batch] : batches)
-        CancelBatch(*batch);
+        sites::Post([batch] { CancelBatch(*batch); });
+    sites::AwaitPosted();  // or the thread would meet sessions that are gone
     return {};
 }
 
@@ -55,17 +82,17 @@ template <class Subscription>
 Result RealTimeQuote::Subscribe(int id, const Subscription& subscription,
                                 Result (IQuoteServer::*subscribe)(int, const Subscription&),
                                 Result (IQuoteServer::*unsubscribe)(int), common::QuoteDataType type) {
-    QuoteRoutes::Wish wish;
+    QuoteWishes::Wish wish;
     wish.code = subscription.code;
     wish.type = type;
     wish.callback = subscription.callback;
     wish.cancel = unsubscribe;
-    wish.send = [subscription, subscribe](IQuoteServer& session, int sessionId, const QuoteRoutes::Callback& relay) {
+    wish.send = [subscription, subscribe](IQuoteServer& session, int sessionId, const QuoteWishes::Callback& relay) {
         Subscription own = subscription;
         own.callback = relay;
         return (session.*subscribe)(sessionId, own);
     };
-    return m_routes.Open(id, wish, shared_from_this());
+    return m_wishes.Open(id, wish, shared_from_this());
 }
 
 Result RealTimeQuote::subscribeKline(int id, const common::KlineSubscribe& subscription) {
@@ -137,75 +164,91 @@ RealTimeQuote::BatchPtr RealTimeQuote::Exchange(int id, const BatchPtr& batch) {
 }
 
 Result RealTimeQuote::OpenBatch(int id, const BatchPtr& batch) {
-    if (batch->shares.GetSubscription().codes.empty())
+    const std::vector<common::CodeID>& codes = batch->shares.GetSubscription().codes;
+    if (codes.empty())
         return {};
     BatchPtr before;
     {
         const std::lock_guard lock(m_batchLock);
         before = Exchange(id, batch);
     }
-    if (before)
-        CancelBatch(*before);
-    return SubscribeBatch(id, batch);
-}
+    sites::Post([self = shared_from_this(), id, batch, before] {
+        if (before)
+            CancelBatch(*before);
+        self->SubscribeBatch(id, batch);
+    });
 
-// Each session takes the securities that it supports; what one refuses the next may take.
-Result RealTimeQuote::SubscribeBatch(int id, const BatchPtr& batch) {
-    std::vector<common::CodeID> left = batch->shares.GetSubscription().codes;
-    for (const std::shared_ptr<IQuoteServer>& session : QuoteRoutes::Sessions()) {
-        const auto taken = std::stable_partition(left.begin(), left.end(), [&](const common::CodeID& code) {
-            return !session->isSupportCode(code, common::QuoteDataType_RealTime);
-        });
-        const std::vector<common::CodeID> share(taken, left.end());
-        if (share.empty())
-            continue;
-        left.erase(taken, left.end());
-        const int serverId = session->getServerInfo().serverId;
-        const int sessionId = m_routes.NextId();
-        {
-            const std::lock_guard lock(m_batchLock);
-            if (!IsOpen(id, batch))
-                return {};
-            batch->shares.AddShare(serverId, sessionId, share.size());
-            m_batchCallers[sessionId] = id;
-        }
-        const bool accepted = SendShare(*session, sessionId, *batch, share).ok;
-        std::unique_lock lock(m_batchLock);
-        if (!IsOpen(id, batch)) {  // closed while it was sent: the session may not have known it then
-            lock.unlock();
-            CancelShare(*batch, serverId, sessionId);
-            return {};
-        }
-        if (accepted)
-            continue;
-        left.insert(left.end(), share.begin(), share.end());
-        std::erase_if(batch->shares.GetShares(),
-                      [sessionId](const TableShares::Share& share) { return share.sessionRequestId == sessionId; });
-        m_batchCallers.erase(sessionId);
+    std::map<int, bool> served;  // by market
+    std::string unserved;
+    for (const common::CodeID& code : codes) {
+        if (!served.contains(code.market))
+            served[code.market] = sites::CanServe(code, common::QuoteDataType_RealTime);
+        if (!served[code.market])
+            unserved += code.toString() + ",";
     }
-    batch->complete = left.empty();
-    if (batch->complete)
+    if (unserved.empty())
         return {};
-    Result result{false, "部分代码行情订阅失败：", 0};
-    for (const common::CodeID& code : left)
-        result.message += code.toString() + ",";
+    const Result result{false, "部分代码行情订阅失败：" + unserved, 0};
     theLog.Error("%s", result.message);
     return result;
 }
 
-void RealTimeQuote::CancelShare(const Batch& batch, int serverId, int sessionId) {
-    const std::shared_ptr<IQuoteServer> session = QuoteRoutes::Session(serverId);
-    if (!session)
+// Each session takes the securities that it supports; what one refuses the next may take.
+void RealTimeQuote::SubscribeBatch(int id, const BatchPtr& batch) {
+    std::vector<common::CodeID> left = batch->shares.GetSubscription().codes;
+    Result refusal;
+    for (const sites::Session& session : sites::Connected()) {
+        const auto taken = std::stable_partition(left.begin(), left.end(), [&](const common::CodeID& code) {
+            return !session->isSupportCode(code, common::QuoteDataType_RealTime);
+        });
+        if (taken == left.end())
+            continue;
+        const Result result = OpenShare(id, batch, *session, {taken, left.end()});
+        if (result.ok)
+            left.erase(taken, left.end());
+        else
+            refusal = result;
+    }
+    batch->complete = std::ranges::none_of(
+        left, [](const common::CodeID& code) { return sites::CanServe(code, common::QuoteDataType_RealTime); });
+    if (!batch->logins.empty() || !isRefusedForGood(refusal))
         return;
-    if (batch.afterHours)
-        session->unsubscribeAfterHours(sessionId);
-    else
-        session->unsubscribeRTableQuoteBatch(sessionId);
+    common::QuoteRecord noRows = std::vector<common::TableQuote>();
+    if (batch->afterHours)
+        noRows = std::vector<common::AfterHoursQuote>();
+    QuoteWishes::Receiver{id, batch->shares.GetSubscription().callback}.Give(refusal, noRows);
+}
+
+Result RealTimeQuote::OpenShare(int id, const BatchPtr& batch, IQuoteServer& session,
+                                const std::vector<common::CodeID>& codes) {
+    const sites::Login login = sites::PresentLogin(session);
+    const int sessionId = m_wishes.NextId();
+    {
+        const std::lock_guard lock(m_batchLock);
+        if (!IsOpen(id, batch))
+            return NO_SUCH_ID;
+        batch->shares.AddShare(login.serverId, sessionId, codes.size());
+        m_batchCallers[sessionId] = id;
+    }
+    const Result result = SendShare(session, sessionId, *batch, codes);
+    if (result.ok) {
+        batch->logins.push_back(login);
+        return result;
+    }
+    const std::lock_guard lock(m_batchLock);
+    batch->shares.GetShares().pop_back();
+    m_batchCallers.erase(sessionId);
+    return result;
 }
 
 void RealTimeQuote::CancelBatch(const Batch& batch) {
-    for (const TableShares::Share& share : batch.shares.GetShares())
-        CancelShare(batch, share.serverId, share.sessionRequestId);
+    for (const TableShares::Share& share : batch.shares.GetShares()) {
+        const sites::Session session = sites::Find(share.serverId);
+        if (session && batch.afterHours)
+            session->unsubscribeAfterHours(share.sessionRequestId);
+        else if (session)
+            session->unsubscribeRTableQuoteBatch(share.sessionRequestId);
+    }
 }
 
 Result RealTimeQuote::unsubscribeRTableQuoteBatch(int id) {
@@ -216,107 +259,83 @@ Result RealTimeQuote::unsubscribeRTableQuoteBatch(int id) {
     }
     if (!batch)
         return NO_SUCH_ID;
-    CancelBatch(*batch);
+    sites::Post([batch] { CancelBatch(*batch); });
     return {};
 }
 
-void RealTimeQuote::onRealTimeQuoteTable(int id, const Result& result, const std::vector<common::TableQuote>& rows) {
-    theLog.Debug("RealTimeQuote:收到的行情报价数据回调：RequestID[%d],Ret[%s]", id, result.message);
-    std::vector<common::TableQuote> page = rows;
-    QuoteRoutes::Receiver receiver;
-    {
-        const std::lock_guard lock(m_batchLock);
-        const auto caller = m_batchCallers.find(id);
-        if (caller == m_batchCallers.end())
-            return;
-        TableShares& shares = m_batches[caller->second]->shares;
-        receiver = {caller->second, shares.GetSubscription().callback};
-        if (result.ok)
-            page = shares.Update(id, rows);
+// Whose list the rows belong to. Those of a table become its whole page.
+QuoteWishes::Receiver RealTimeQuote::JoinShare(int sessionId, const Result& result, common::QuoteRecord& record) {
+    const std::lock_guard lock(m_batchLock);
+    const auto caller = m_batchCallers.find(sessionId);
+    if (caller == m_batchCallers.end())
+        return {};
+    TableShares& shares = m_batches[caller->second]->shares;
+    if (auto* rows = std::get_if<std::vector<common::TableQuote>>(&record); rows && result.ok)
+        *rows = shares.Update(sessionId, *rows);
+    return {caller->second, shares.GetSubscription().callback};
+}
+
+void RealTimeQuote::onQuote(int id, const Result& result, common::QuoteRecord& record) {
+    const bool isTable = std::holds_alternative<std::vector<common::TableQuote>>(record);
+    const bool isList = isTable || std::holds_alternative<std::vector<common::AfterHoursQuote>>(record);
+    const QuoteWishes::Receiver receiver = isList ? JoinShare(id, result, record) : m_wishes.Find(id);
+    if (isTable)
+        theLog.Debug("RealTimeQuote:收到的行情报价数据回调：RequestID[%d],Ret[%s]", id, result.message);
+    if (std::holds_alternative<common::PushedMinute>(record)) {
+        theLog.Debug("RealTimeQuote:收到的实时分时数据回调：RequestID[%d],Ret[%s]", id, result.message);
+        if (!receiver.callback)
+            theLog.Error("RealTimeQuote:未匹配-收到的实时分时数据回调：RequestID[%d]", id);
     }
-    if (receiver.callback)
-        receiver.callback->onRealTimeQuoteTable(receiver.id, result, page);
+    receiver.Give(result, record);
 }
 
-void RealTimeQuote::onRealTimeAfterHours(int id, const Result& result,
-                                         const std::vector<common::AfterHoursQuote>& rows) {
-    QuoteRoutes::Receiver receiver;
-    {
-        const std::lock_guard lock(m_batchLock);
-        const auto caller = m_batchCallers.find(id);
-        if (caller == m_batchCallers.end())
-            return;
-        receiver = {caller->second, m_batches[caller->second]->shares.GetSubscription().callback};
-    }
-    if (receiver.callback)
-        receiver.callback->onRealTimeAfterHours(receiver.id, result, rows);
+void RealTimeQuote::onStatus(common::StatusType status, const Result&, int serverId) {
+    if (status == common::StatusType_Login || status == common::StatusType_AutoReconnect)
+        sites::CountLogin(serverId);
+    if (status == common::StatusType_Ready)
+        sites::Post([self = shared_from_this()] { self->Renew(); });
+    // The clock stands still while the computer sleeps: at "ready" it may still have told yesterday.
+    if (status == common::StatusType_ServerTime && m_date.exchange(Today()) != Today())
+        beginDay();
 }
 
-void RealTimeQuote::onRealTimeKline(int id, const Result& result, const common::KlineBar& bar,
-                                    const RealTimeIndicatorMap& indicators) {
-    const QuoteRoutes::Receiver receiver = m_routes.Find(id);
-    if (receiver.callback)
-        receiver.callback->onRealTimeKline(receiver.id, result, bar, indicators);
+// The daily start may be left out after a night, and the minutes must move on all the same.
+void RealTimeQuote::doMaintainTask() {
+    if (m_tradingDate != NewestTradingDate())
+        beginDay();
 }
 
-void RealTimeQuote::onRealTimeTimeShare(int id, const Result& result, const common::TimeSharePoint& point,
-                                        const RealTimeIndicatorMap& indicators) {
-    theLog.Debug("RealTimeQuote:收到的实时分时数据回调：RequestID[%d],Ret[%s]", id, result.message);
-    const QuoteRoutes::Receiver receiver = m_routes.Find(id);
-    if (receiver.callback)
-        receiver.callback->onRealTimeTimeShare(receiver.id, result, point, indicators);
-    else
-        theLog.Error("RealTimeQuote:未匹配-收到的实时分时数据回调：RequestID[%d]", id);
+void RealTimeQuote::beginDay() {
+    m_tradingDate = NewestTradingDate();
+    sites::Post([self = shared_from_this()] { TellHistoryDue(self->m_wishes.All()); });
 }
 
-void RealTimeQuote::onRealTimeDealTick(int id, const Result& result, const common::DealTick& tick) {
-    const QuoteRoutes::Receiver receiver = m_routes.Find(id);
-    if (receiver.callback)
-        receiver.callback->onRealTimeDealTick(receiver.id, result, tick);
-}
-
-void RealTimeQuote::onRealTimeCallAuction(int id, const Result& result, const common::CallAuctionItem& item) {
-    const QuoteRoutes::Receiver receiver = m_routes.Find(id);
-    if (receiver.callback)
-        receiver.callback->onRealTimeCallAuction(receiver.id, result, item);
-}
-
-void RealTimeQuote::onRealTimeShortTerm(int id, const Result& result, const common::ShortTermItem& item) {
-    const QuoteRoutes::Receiver receiver = m_routes.Find(id);
-    if (receiver.callback)
-        receiver.callback->onRealTimeShortTerm(receiver.id, result, item);
-}
-
-void RealTimeQuote::onStatus(common::StatusType status, const Result& result, int serverId) {
-    if (!m_routes.IsReadyAgain(status, result, serverId))
-        return;
-    m_routes.Renew(serverId, shared_from_this());
-    RenewBatches(serverId);
-}
-
-// A session that is ready again has forgotten its shares, and securities without a session may find one now.
-void RealTimeQuote::RenewBatches(int serverId) {
-    const std::lock_guard renewal(m_renewal);
+// Live wishes before histories, or a push would fall between them.
+void RealTimeQuote::Renew() {
+    const std::vector<QuoteWishes::Receiver> missed = m_wishes.Renew(shared_from_this());
     std::map<int, BatchPtr> batches;
     {
         const std::lock_guard lock(m_batchLock);
         batches = m_batches;
     }
-    const auto isLost = [serverId](const TableShares::Share& share) {
-        const std::shared_ptr<IQuoteServer> session = QuoteRoutes::Session(share.serverId);
-        return share.serverId == serverId || !session || !session->isConnect();
-    };
-    for (const auto& [id, batch] : batches) {
-        const auto fresh = std::make_shared<Batch>(batch->shares.GetSubscription(), batch->afterHours);
-        {
-            const std::lock_guard lock(m_batchLock);
-            const std::vector<TableShares::Share>& shares = batch->shares.GetShares();
-            const bool lost = std::any_of(shares.begin(), shares.end(), isLost);
-            if (!IsOpen(id, batch) || (!lost && batch->complete))
-                continue;
-            Exchange(id, fresh);
-        }
-        CancelBatch(*batch);
-        SubscribeBatch(id, fresh);
+    for (const auto& [id, batch] : batches)
+        RenewBatch(id, batch);
+    HistoryQuote::instance()->renew();
+    TellHistoryDue(missed);
+}
+
+// Tables always come whole, so they are only subscribed anew. A sending of the old batch that is still posted finds it
+// closed.
+void RealTimeQuote::RenewBatch(int id, const BatchPtr& batch) {
+    if (batch->complete && std::ranges::all_of(batch->logins, sites::Lasts))
+        return;
+    const auto fresh = std::make_shared<Batch>(batch->shares.GetSubscription(), batch->afterHours);
+    {
+        const std::lock_guard lock(m_batchLock);
+        if (!IsOpen(id, batch))
+            return;
+        Exchange(id, fresh);
     }
+    CancelBatch(*batch);
+    SubscribeBatch(id, fresh);
 }

@@ -3,47 +3,40 @@
 #include <atomic>
 
 #include "marketdata/IRealTimeQuote.h"
-#include "marketdata/quotes/QuoteRoutes.h"
+#include "marketdata/quotes/QuoteWishes.h"
 #include "marketdata/quotes/TableShares.h"
 
 // Subscribes each security on a session that can serve it and hands the pushes to who asked. A list of securities is
 // spread over the sessions and its tables are put together here.
 class RealTimeQuote : public IRealTimeQuote,
-                      public common::QuoteDataCallBacker,
+                      public common::QuoteReceiver,
+                      public IMaintainTask,
                       public common::StatusCallBacker,
                       public std::enable_shared_from_this<RealTimeQuote> {
 public:
     static std::shared_ptr<RealTimeQuote> instance();
     common::Result init();
     common::Result release();
+    void beginDay();  // every subscriber hears that his history is due
 
     int generateRequestID() override;
     common::Result subscribeKline(int id, const common::KlineSubscribe& subscription) override;
-    common::Result unsubscribeKline(int id) override { return m_routes.Close(id); }
+    common::Result unsubscribeKline(int id) override { return m_wishes.Close(id); }
     common::Result subscribeTimeShare(int id, const common::TimeShareSubscribe& subscription) override;
-    common::Result unsubscribeTimeShare(int id) override { return m_routes.Close(id); }
+    common::Result unsubscribeTimeShare(int id) override { return m_wishes.Close(id); }
     common::Result subscribeRTableQuoteBatch(int id, const common::RTableQuoteSubscribe& subscription) override;
     common::Result unsubscribeRTableQuoteBatch(int id) override;
     common::Result subscribeDealTick(int id, const common::TimeShareSubscribe& subscription) override;
-    common::Result unsubscribeDealTick(int id) override { return m_routes.Close(id); }
+    common::Result unsubscribeDealTick(int id) override { return m_wishes.Close(id); }
     common::Result subscribeCallAuction(int id, const common::TimeShareSubscribe& subscription) override;
-    common::Result unsubscribeCallAuction(int id) override { return m_routes.Close(id); }
+    common::Result unsubscribeCallAuction(int id) override { return m_wishes.Close(id); }
     common::Result subscribeAfterHoursQuote(int id, const common::AfterHoursQuoteSubscribe& subscription) override;
     common::Result unsubscribeAfterHoursQuote(int id) override { return unsubscribeRTableQuoteBatch(id); }
     common::Result subscribeShortTerm(int id, const common::TimeShareSubscribe& subscription) override;
-    common::Result unsubscribeShortTerm(int id) override { return m_routes.Close(id); }
+    common::Result unsubscribeShortTerm(int id) override { return m_wishes.Close(id); }
 
-    void onRealTimeKline(int id, const common::Result& result, const common::KlineBar& bar,
-                         const RealTimeIndicatorMap& indicators) override;
-    void onRealTimeTimeShare(int id, const common::Result& result, const common::TimeSharePoint& point,
-                             const RealTimeIndicatorMap& indicators) override;
-    void onRealTimeQuoteTable(int id, const common::Result& result,
-                              const std::vector<common::TableQuote>& rows) override;
-    void onRealTimeDealTick(int id, const common::Result& result, const common::DealTick& tick) override;
-    void onRealTimeCallAuction(int id, const common::Result& result, const common::CallAuctionItem& item) override;
-    void onRealTimeAfterHours(int id, const common::Result& result,
-                              const std::vector<common::AfterHoursQuote>& rows) override;
-    void onRealTimeShortTerm(int id, const common::Result& result, const common::ShortTermItem& item) override;
+    void onQuote(int id, const common::Result& result, common::QuoteRecord& record) override;
+    void doMaintainTask() override;
     void onStatus(common::StatusType status, const common::Result& result, int serverId) override;
 
 private:
@@ -53,7 +46,9 @@ private:
             : shares(std::move(subscription)), afterHours(afterHours) {}
         TableShares shares;
         bool afterHours;
-        std::atomic<bool> complete{false};  // every security has a session
+        // Of posted work only.
+        std::vector<sites::Login> logins;  // of the shares
+        bool complete = false;             // every security that can have a session has one
     };
     using BatchPtr = std::shared_ptr<Batch>;
 
@@ -63,18 +58,24 @@ private:
                              common::Result (IQuoteServer::*unsubscribe)(int),
                              common::QuoteDataType type = common::QuoteDataType_RealTime);
     common::Result OpenBatch(int id, const BatchPtr& batch);
-    common::Result SubscribeBatch(int id, const BatchPtr& batch);
+    QuoteWishes::Receiver JoinShare(int sessionId, const common::Result& result, common::QuoteRecord& record);
+
+    // Posted work.
+    void Renew();
+    void RenewBatch(int id, const BatchPtr& batch);
+    void SubscribeBatch(int id, const BatchPtr& batch);
+    common::Result OpenShare(int id, const BatchPtr& batch, IQuoteServer& session,
+                             const std::vector<common::CodeID>& codes);
     common::Result SendShare(IQuoteServer& session, int sessionId, const Batch& batch,
                              const std::vector<common::CodeID>& codes);
     bool IsOpen(int id, const BatchPtr& batch);  // with the lock held; one that was closed does not change any more
     BatchPtr Exchange(int id, const BatchPtr& batch);  // with the lock held; null for none, before and after
     static void CancelBatch(const Batch& batch);
-    static void CancelShare(const Batch& batch, int serverId, int sessionId);
-    void RenewBatches(int serverId);
 
     std::atomic<int> m_nextId{1};
-    QuoteRoutes m_routes{1};
-    std::mutex m_renewal;               // one after the other
+    QuoteWishes m_wishes{1};
+    std::atomic<long> m_date{0};  // that the last server told
+    std::atomic<int> m_tradingDate{0};
     std::mutex m_batchLock;             // of both below
     std::map<int, BatchPtr> m_batches;  // by the caller's id
     std::map<int, int> m_batchCallers;  // the caller's id by the session's

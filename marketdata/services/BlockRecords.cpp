@@ -33,6 +33,15 @@ static common::CodeID codeOf(const std::string& text, common::SecurityType type)
     return code;
 }
 
+common::TableQuote toMemberRow(const blockhqtcp::ConstituentStockRecord& record) {
+    common::TableQuote row;
+    row.code = codeOf(record.code(), common::TYPE_STOCK);
+    row.latest = record.price() * 1000.0f;
+    row.changeRate = record.pxchangerate();
+    row.turnoverRate = record.turnoverratio();
+    return row;
+}
+
 static common::TableQuote toRow(const blockhqtcp::PKRecord& record) {
     common::TableQuote row;
     row.code = codeOf(record.code(), common::TYPE_BLOCK);

@@ -12,6 +12,7 @@
 // The block server's records as ours. Prices are × 1000.
 common::KlineBar toBar(const blockhqtcp::KlineRecord& record);
 common::TimeSharePoint toPoint(const blockhqtcp::TrendRecord& record);
+common::TableQuote toMemberRow(const blockhqtcp::ConstituentStockRecord& record);
 common::DealTick toTick(const blockhqtcp::TickRecord& record);
 
 // Tells the code table each block's previous close when it does not know it yet.

@@ -78,6 +78,9 @@ void SystemBlockServer::onPackage(int message, int id, std::string_view body) {
         case MSGID_TREND_RSP:
         case MSGID_TREND_INDEX_RSP:
             return onTimeShare(id, body);
+        case MSGID_CONSTITUENT_STOCKS_RSP:
+            return OnConstituentSortRsp(id, body);
+        case MSGID_KLINE_RSP:  // the other one without its last field
         case MSGID_KLINE_INDEX_RSP:
             return OnKlineIndicators(id, body);
         case MSGID_SUBSCRIBE_PK_RSP:
@@ -165,6 +168,16 @@ void SystemBlockServer::onTable(int requestId, std::string_view body) {
     const Result result = resultOf(reply);
     query->subscriber.callback->onRealTimeQuoteTable(
         query->subscriber.id, result, result.ok ? parsePKData(reply.records()) : std::vector<common::TableQuote>());
+}
+
+void SystemBlockServer::OnConstituentSortRsp(int requestId, std::string_view body) {
+    blockhqtcp::ConstituentStocksRsp reply;
+    if (!parse(reply, body, "收到板块成分股数据反序列化失败！buf[%p],nLen[%d]"))
+        return;
+    const auto query = m_timingQueries.find(requestId);
+    if (query && query->subscriber.callback)
+        query->subscriber.callback->onRealTimeQuoteTable(query->subscriber.id, resultOf(reply),
+                                                         convertAll(reply.records(), toMemberRow));
 }
 
 // False when the request has been answered with a failure.

@@ -3,6 +3,17 @@
 #include "marketdata/connection/PackageSession.h"
 #include "marketdata/proto/block.pb.h"
 
+namespace SystemBlockServerStruct {
+
+struct BlockSubscribe {
+    common::CodeID code;  // goes out without its market
+    std::shared_ptr<common::QuoteDataCallBacker> callback;
+    int32_t type = 0;    // a SUBSCRIBE_TYPE
+    int32_t period = 0;  // a PERIOD
+};
+
+}  // namespace SystemBlockServerStruct
+
 // One session with one block-quote server, which serves the system's blocks: their rankings, quotes, bars, minutes and
 // ticks. Login and what the server sends: SystemBlockServer.cpp; requests: SystemBlockServerRequests.cpp.
 class SystemBlockServer : public PackageSession {
@@ -29,6 +40,11 @@ public:
     common::Result subscribeRTableQuoteBatch(int id, const common::RTableQuoteSubscribe& subscription) override;
     common::Result unsubscribeRTableQuoteBatch(int id) override;
 
+    // This session's own: any kind of push, and the members of the first code as a table that is ended like any other.
+    common::Result subscribeBlockData(int id, const SystemBlockServerStruct::BlockSubscribe& subscription);
+    common::Result unsubscribeBlockData(int id) { return unsubscribe(id); }
+    common::Result queryBlockComponent(int id, const common::RTableQuoteSubscribe& subscription);
+
     // Blocks have none of these.
     common::Result requestCallactionData(int, const common::TimeShareRequest&) override { return {}; }
     common::Result cancelCallactionDataRequest(int) override { return {}; }
@@ -45,21 +61,24 @@ private:
     common::Result makeLoginPackage(int requestId, const std::string& token, DataPackage& package) override;
     common::Result makeLogoutPackage(int requestId, DataPackage& package) override;
     DataPackage makeEndPackage(const SubscribeMessage& key) override;
+    DataPackage makeProbePackage() override;
     void onPackage(int message, int requestId, std::string_view body) override;
 
     // Requests
     common::Result queryHistory(HistoryKind kind, int id, std::shared_ptr<common::QuoteDataCallBacker> callback,
                                 const DataPackage& package);
-    common::Result subscribe(int id, const common::CodeID& code, blockhqtcp::SUBSCRIBE_TYPE type,
+    common::Result subscribe(int id, const std::string& code, blockhqtcp::SUBSCRIBE_TYPE type,
                              blockhqtcp::PERIOD period, std::shared_ptr<common::QuoteDataCallBacker> callback);
     common::Result unsubscribe(int id);
     common::Result queryBlock(int id, const common::RTableQuoteSubscribe& subscription);
+    common::Result queryRanking(const Subscriber& subscriber, DataPackage package);
     common::Result queryBlockPK(int id, const common::RTableQuoteSubscribe& subscription);
 
     // Replies and pushes
     void onLogin(std::string_view body);
     void onErrorInfo(int requestId, std::string_view body);
     void onTable(int requestId, std::string_view body);
+    void OnConstituentSortRsp(int requestId, std::string_view body);
     void OnKlineIndicators(int requestId, std::string_view body);
     void onTimeShare(int requestId, std::string_view body);
     void onDealTick(int requestId, std::string_view body);

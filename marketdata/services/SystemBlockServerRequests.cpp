@@ -93,7 +93,7 @@ Result SystemBlockServer::cancelDealTickDataRequest(int id) {
 
 Result SystemBlockServer::subscribeKline(int id, const common::KlineSubscribe& subscription) {
     theLog.Debug("订阅板块Kline数据：nID[%d]]", id);
-    return subscribe(id, subscription.code, blockhqtcp::KLINE, periodOfTerm(subscription.period.type),
+    return subscribe(id, subscription.code.toString(), blockhqtcp::KLINE, periodOfTerm(subscription.period.type),
                      subscription.callback);
 }
 
@@ -104,7 +104,8 @@ Result SystemBlockServer::unsubscribeKline(int id) {
 
 Result SystemBlockServer::subscribeTimeShare(int id, const common::TimeShareSubscribe& subscription) {
     theLog.Debug("开始订阅板块分时数据：nID[%d]]", id);
-    return subscribe(id, subscription.code, blockhqtcp::TREND, blockhqtcp::PERIOD_UNDEFINED, subscription.callback);
+    return subscribe(id, subscription.code.toString(), blockhqtcp::TREND, blockhqtcp::PERIOD_UNDEFINED,
+                     subscription.callback);
 }
 
 Result SystemBlockServer::unsubscribeTimeShare(int id) {
@@ -114,7 +115,8 @@ Result SystemBlockServer::unsubscribeTimeShare(int id) {
 
 Result SystemBlockServer::subscribeDealTick(int id, const common::TimeShareSubscribe& subscription) {
     theLog.Debug("开始订阅成交笔数数据：nID[%d]]", id);
-    return subscribe(id, subscription.code, blockhqtcp::TICK, blockhqtcp::PERIOD_UNDEFINED, subscription.callback);
+    return subscribe(id, subscription.code.toString(), blockhqtcp::TICK, blockhqtcp::PERIOD_UNDEFINED,
+                     subscription.callback);
 }
 
 Result SystemBlockServer::unsubscribeDealTick(int id) {
@@ -122,12 +124,17 @@ Result SystemBlockServer::unsubscribeDealTick(int id) {
     return unsubscribe(id);
 }
 
+Result SystemBlockServer::subscribeBlockData(int id, const SystemBlockServerStruct::BlockSubscribe& subscription) {
+    return subscribe(id, subscription.code.code, static_cast<blockhqtcp::SUBSCRIBE_TYPE>(subscription.type),
+                     static_cast<blockhqtcp::PERIOD>(subscription.period), subscription.callback);
+}
+
 // Only the first subscriber is told to the server; the others join him.
-Result SystemBlockServer::subscribe(int id, const common::CodeID& code, blockhqtcp::SUBSCRIBE_TYPE type,
+Result SystemBlockServer::subscribe(int id, const std::string& code, blockhqtcp::SUBSCRIBE_TYPE type,
                                     blockhqtcp::PERIOD period, std::shared_ptr<common::QuoteDataCallBacker> callback) {
     if (!m_loggedIn)
         return notReady();
-    SubscribeMessage key{code.toString(), static_cast<uint16_t>(type), period};
+    SubscribeMessage key{code, static_cast<uint16_t>(type), period};
     std::lock_guard lock(m_subscribeMutex);
     if (!m_subscriptions.insertSubscribe({id, std::move(callback)}, key, generateRequestID())) {
         theLog.Debug("已存在订阅板块数据未发送至服务器：nRequestID[%d],ErrorInfo[%s],code[%s],nType[%d]", id, "",
@@ -174,7 +181,7 @@ Result SystemBlockServer::subscribeRTableQuoteBatch(int id, const common::RTable
     if (!single || !result.ok)
         return result;
     const common::CodeID& block = subscription.codes[0];
-    result = subscribe(id, block, blockhqtcp::PK, blockhqtcp::PERIOD_UNDEFINED, subscription.callback);
+    result = subscribe(id, block.toString(), blockhqtcp::PK, blockhqtcp::PERIOD_UNDEFINED, subscription.callback);
     if (result.ok) {
         theLog.Debug("订阅板块行情数据：nID[%d],code[%s]", id, block.toString());
     } else {
@@ -222,15 +229,33 @@ static blockhqtcp::SORT_TYPE sortTypeConvert(int field) {
     }
 }
 
+static blockhqtcp::CONSTITUENT_STOCK_SORT_TYPE sortTypeConvertByConstituent(int field) {
+    return field == common::FieldType_ChangeRate     ? blockhqtcp::STOCK_ZHANGDIEFU
+           : field == common::FieldType_TurnoverRate ? blockhqtcp::STOCK_HUANSHOULV
+                                                     : blockhqtcp::DEFAULT_CONSTITUENT_STOCK_SORT_TYPE;
+}
+
 template <class Request>
 static void setOrderAndPage(Request& request, const common::RTableQuoteSubscribe& subscription) {
     const int direction = subscription.direction;
     request.set_sortupdown(direction == common::SORT_ASCENDING    ? blockhqtcp::DOWN2UP
                            : direction == common::SORT_DESCENDING ? blockhqtcp::UP2DOWN
                                                                   : blockhqtcp::DEFAULT_UPDOWN);
-    request.set_sorttype(sortTypeConvert(subscription.field));
+    if constexpr (std::is_same_v<Request, blockhqtcp::ConstituentStocksReq>)
+        request.set_sorttype(sortTypeConvertByConstituent(subscription.field));
+    else
+        request.set_sorttype(sortTypeConvert(subscription.field));
     request.mutable_page()->set_page(int64_t(subscription.pageIndex) + 1);
     request.mutable_page()->set_pagesize(subscription.pageSize);
+}
+
+DataPackage SystemBlockServer::makeProbePackage() {
+    common::RTableQuoteSubscribe oneRow;
+    oneRow.pageSize = 1;
+    blockhqtcp::SortReq request;
+    request.set_category(blockhqtcp::DIYU);
+    setOrderAndPage(request, oneRow);
+    return buildPackage(blockhqtcp::MSGID_SORT_REQ, generateRequestID(), request);
 }
 
 Result SystemBlockServer::queryBlock(int id, const common::RTableQuoteSubscribe& subscription) {
@@ -241,9 +266,25 @@ Result SystemBlockServer::queryBlock(int id, const common::RTableQuoteSubscribe&
                          : code == "101003" ? blockhqtcp::HANGYE
                                             : blockhqtcp::DEFAULT_CATEGORY);
     setOrderAndPage(request, subscription);
-    const int requestId = generateRequestID();
-    const Result result =
-        insertTimingQuery({id, subscription.callback}, buildPackage(blockhqtcp::MSGID_SORT_REQ, requestId, request));
+    return queryRanking({id, subscription.callback},
+                        buildPackage(blockhqtcp::MSGID_SORT_REQ, generateRequestID(), request));
+}
+
+Result SystemBlockServer::queryBlockComponent(int id, const common::RTableQuoteSubscribe& subscription) {
+    if (!m_loggedIn)
+        return notReady();
+    if (subscription.codes.empty())
+        return unknownCode();
+    blockhqtcp::ConstituentStocksReq request;
+    request.set_code(subscription.codes[0].toString());
+    setOrderAndPage(request, subscription);
+    return queryRanking({id, subscription.callback},
+                        buildPackage(blockhqtcp::MSGID_CONSTITUENT_STOCKS_REQ, generateRequestID(), request));
+}
+
+Result SystemBlockServer::queryRanking(const Subscriber& subscriber, DataPackage package) {
+    const int requestId = package.requestId;
+    const Result result = insertTimingQuery(subscriber, std::move(package));
     if (result.ok)
         theLog.Debug("板块信息查询请求已发送:nRequestID[%d]", requestId);
     else

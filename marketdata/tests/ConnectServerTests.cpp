@@ -157,7 +157,7 @@ TEST_F(ConnectServerTest, BringsTheDefaultSiteBack) {
     start("<S><Quote><site name='a' DefaultConnect='1'/><site name='b'/></Quote></S>");
     waitFor("+a ");
     ASSERT_TRUE(becomes([this] { return heard().find("2/0") != std::string::npos; }));
-    list->reconnect();
+    list->disconnect(0);
     EXPECT_EQ(waitFor("-a "), "-a ");
     EXPECT_TRUE(becomes([this] {  // a check while the site is still being disconnected does nothing
         SteadyClock::Advance(5000);
@@ -165,6 +165,8 @@ TEST_F(ConnectServerTest, BringsTheDefaultSiteBack) {
         return heard().find("7/0") != std::string::npos;
     }));
     EXPECT_EQ(waitFor("+a "), "+a ");
+    list->reconnect();
+    EXPECT_EQ(waitFor("+a "), "-a +a ") << "a timed reset waits for no check";
 }
 
 TEST_F(ConnectServerTest, LimitsAttemptsUntilASiteIsReady) {

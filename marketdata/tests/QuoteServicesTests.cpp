@@ -1,4 +1,5 @@
 #include "marketdata/IConnectServer.h"
+#include "marketdata/IQuoteLine.h"
 #include "marketdata/quotes/HistoryQuote.h"
 #include "marketdata/quotes/RealTimeQuote.h"
 #include "marketdata/tests/QuoteServerFixture.h"
@@ -64,6 +65,62 @@ TEST_F(QuoteServices, RefuseWhatNobodyCanServe) {
     EXPECT_EQ(history->requestKlineData(0, {.begin = 1, .end = 1}).message, "证券代码有误");
     EXPECT_EQ(live->subscribeDealTick(1, {}).message, "证券代码有误");
     EXPECT_EQ(live->unsubscribeRTableQuoteBatch(1).message, "找不到指定的ID!");
+}
+
+// Writes down the news and the failures that travel with the data.
+struct News : common::QuoteReceiver {
+    void onQuote(int, const common::Result& result, common::QuoteRecord& record) override {
+        due += std::holds_alternative<common::HistoryDue>(record);
+        failures += !result.ok;
+    }
+    std::atomic<int> due{0}, failures{0};
+};
+
+TEST_F(QuoteServices, KeepWishesWhileTheLineIsAway) {
+    EXPECT_EQ(IQuoteLine::instance()->get().state, IQuoteLine::Ready);
+    IConnectServer::instance()->disconnect(0);
+    EXPECT_TRUE(IQuoteLine::instance()->get().broken);
+    EXPECT_NE(IQuoteLine::instance()->get().goodUntil, 0u);
+    ASSERT_TRUE(history->requestDealTickData(0, Todays()).ok);
+    ASSERT_TRUE(live->subscribeDealTick(1, {Todays().code, receiver}).ok);
+    ASSERT_TRUE(live->subscribeRTableQuoteBatch(3, {.codes = {Todays().code, codeOf("000001.SH.index")}}).ok);
+    ASSERT_TRUE(live->subscribeCallAuction(5, {Todays().code, receiver}).ok);
+    ASSERT_TRUE(live->unsubscribeCallAuction(5).ok);
+    sites::AwaitPosted();
+    IConnectServer::instance()->connect(0);
+    ASSERT_FALSE(server.wait(1010).empty());
+    EXPECT_EQ(server.order({1010, 1060, 1000}), (std::vector{1060, 1000, 1010}));
+    EXPECT_FALSE(IQuoteLine::instance()->get().broken);
+}
+
+TEST_F(QuoteServices, AnswerARefusalForGood) {
+    const auto news = std::make_shared<News>();
+    const common::CodeID unknown = codeOf("699999.SH.stock");
+    EXPECT_TRUE(history->requestDealTickData(0, {Todays().code, 20200102, news}).ok);
+    EXPECT_TRUE(history->requestTimeShareData(2, {unknown, 20200102, news}).ok);
+    EXPECT_TRUE(live->subscribeRTableQuoteBatch(1, {.codes = {unknown}, .callback = news}).ok);
+    EXPECT_EQ(history->requestTimeShareData(4, {codeOf("880001.BK.block"), 20200102, news}).message, "不支持的数据");
+    sites::AwaitPosted();
+    EXPECT_EQ(news->failures, 3);
+    EXPECT_FALSE(history->cancelTimeShareDataRequest(2).ok);
+}
+
+TEST_F(QuoteServices, TellThatTheHistoryIsDueAfterABreakAndANight) {
+    const auto news = std::make_shared<News>();
+    sites::AwaitPosted();
+    ASSERT_TRUE(live->subscribeDealTick(1, {Todays().code, news}).ok);
+    const auto dueAfter = [&](common::StatusType status) {
+        live->onStatus(status, {}, 0);
+        sites::AwaitPosted();
+        return news->due.load();
+    };
+    EXPECT_EQ(dueAfter(common::StatusType_Ready), 0) << "the same login";
+    EXPECT_EQ(dueAfter(common::StatusType_ServerTime), 0) << "the same day";
+    server.drop();
+    ASSERT_TRUE(becomes([&] { return news->due > 0; }));
+    const int afterBreak = dueAfter(common::StatusType_Ready);
+    TimeHelper::initServerTime(TimeHelper::getMillisecondTime(Todays().date * 1000000000ull) + 34 * 3600000);
+    EXPECT_EQ(dueAfter(common::StatusType_ServerTime), afterBreak + 1);
 }
 
 // The server forgets everything with the connection.

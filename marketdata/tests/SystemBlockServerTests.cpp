@@ -71,6 +71,29 @@ TEST_F(BlockServer, LogsInWithTheWholeUserId) {
     EXPECT_FALSE(session->isSupportCode(codeOf("600000.SH.stock"), common::QuoteDataType_History));
 }
 
+TEST_F(BlockServer, GivesMembersPlainBarsAndAnyPush) {
+    connect();
+    ASSERT_TRUE(session->queryBlockComponent(1, table({bank})).ok);
+    const std::string asked = server.wait(MSGID_CONSTITUENT_STOCKS_REQ);
+    EXPECT_EQ(bodyOf<ConstituentStocksReq>(asked).code(), "801001.BK");
+    EXPECT_EQ(bodyOf<ConstituentStocksReq>(asked).sorttype(), STOCK_ZHANGDIEFU);
+    ConstituentStocksRsp members;
+    members.add_records()->set_price(7.5f);
+    send(MSGID_CONSTITUENT_STOCKS_RSP, frameRequest(asked), members);
+    EXPECT_EQ(receiver->wait().rows.at(0).latest, 7500);
+
+    ASSERT_TRUE(session->requestKlineData(2, {.code = bank, .callback = receiver}).ok);
+    KLineRsp bars;
+    bars.add_records()->set_close(2);
+    send(MSGID_KLINE_RSP, frameRequest(server.wait(MSGID_KLINE_INDEX_REQ)), bars);
+    EXPECT_EQ(receiver->wait().bars.at(0).close, 2000);
+
+    ASSERT_TRUE(session->subscribeBlockData(3, {bank, receiver, TICK}).ok);
+    EXPECT_EQ(bodyOf<SubscribeReq>(server.wait(MSGID_SUBSCRIBE_REQ)).code(), "801001");
+    session->unsubscribeBlockData(3);
+    EXPECT_FALSE(server.wait(MSGID_CANCEL_SUBSCRIBE_REQ).empty());
+}
+
 TEST_F(BlockServer, ARefusedLoginIsReported) {
     LoginRsp refusal;
     refusal.set_code(5);

@@ -7,6 +7,7 @@
 #include "marketdata/LocalMessageServer.h"
 #include "marketdata/connection/CodeTable.h"
 #include "marketdata/reference/ServiceRequest.h"
+#include "marketdata/userdata/UnsentChanges.h"
 #include "outside/identra/LoginAccount.h"
 #include "outside/sharedon/JsonReader.h"
 #include "outside/sharedon/TimeLimits.h"
@@ -178,15 +179,35 @@ bool SelfBlockManager::isStockInGroup(const CodeID& code, const CString& group) 
 
 // Changing
 
-SelfBlockManager::RequestPtr SelfBlockManager::queue(const std::string& path, Json::Value body) {
+SelfBlockManager::RequestPtr SelfBlockManager::queue(const std::string& path, Json::Value body, bool waited) {
     const auto request = std::make_shared<Request>();
     request->path = path;
     request->user = m_user;
     request->body = std::move(body);
+    request->waited = waited;
     m_requests.push_back(request);
+    if (!waited)
+        keepUnsent(m_user);
     ++m_version;
     m_wake.notify_all();
     return request;
+}
+
+// What the user has seen as done outlives the program. Who waits for an answer hears of a failure instead.
+void SelfBlockManager::keepUnsent(const std::string& user) {
+    std::vector<UnsentChange> changes;
+    for (const RequestPtr& request : m_requests) {
+        if (request->user == user && !request->waited)
+            changes.push_back({request->path, request->body});
+    }
+    saveUnsentChanges(user, changes);
+}
+
+void SelfBlockManager::resumeUnsent() {
+    if (std::ranges::any_of(m_requests, [&](const RequestPtr& request) { return request->user == m_user; }))
+        return;  // left from this run: the file holds the same
+    for (UnsentChange& change : loadUnsentChanges(m_user))
+        m_requests.push_back(std::make_shared<Request>(std::move(change.path), m_user, std::move(change.body)));
 }
 
 void SelfBlockManager::changed() {
@@ -290,7 +311,7 @@ Result SelfBlockManager::addGroup(const CString& name) {
         return result;
     Json::Value body;
     body["name"] = JsonFromGbk(name.Str());
-    result = askAndWait(lock, queue("group/add", std::move(body)));
+    result = askAndWait(lock, queue("group/add", std::move(body), true));
     if (result.ok) {
         m_store.add(name.Str());
         changed();
@@ -309,7 +330,7 @@ Result SelfBlockManager::deleteGroup(const CString& name) {
     const std::string realName = m_store.find(name.Str())->name;
     Json::Value body;
     body["name"] = JsonFromGbk(realName);
-    result = askAndWait(lock, queue("group/delete", std::move(body)));
+    result = askAndWait(lock, queue("group/delete", std::move(body), true));
     if (result.ok) {
         m_store.remove(realName);
         changed();
@@ -318,7 +339,6 @@ Result SelfBlockManager::deleteGroup(const CString& name) {
 }
 
 Result SelfBlockManager::askAndWait(Lock& lock, const RequestPtr& request) {
-    request->waited = true;
     const auto patience = std::chrono::milliseconds(TimeLimits::Get().selfGroups);
     m_done.wait_for(lock, patience, [&] { return request->answer || m_ending; });
     if (request->answer)
@@ -354,6 +374,7 @@ void SelfBlockManager::setUser(const std::string& user) {
     if (m_initialised)
         changed();
     m_initialised = false;
+    resumeUnsent();
 }
 
 static uint64_t pauseAfter(int failures) {
@@ -406,6 +427,8 @@ bool SelfBlockManager::sendFirst(Lock& lock) {
         m_outageTold = false;
     }
     m_requests.pop_front();
+    if (!request->waited)
+        keepUnsent(request->user);
     request->answer = reply.result;
     m_done.notify_all();
     if (!reply.result.ok || request->abandoned)
@@ -444,6 +467,10 @@ void SelfBlockManager::fetchList(Lock& lock) {
         return;
     }
     setUser(user);
+    if (!m_requests.empty()) {  // of an earlier run: the list would lack them
+        m_listWanted = true;
+        return;
+    }
     version = m_version;
     lock.unlock();
     const ServiceReply reply = askUserData("group/list", user, Json::objectValue);

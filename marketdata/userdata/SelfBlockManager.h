@@ -68,7 +68,9 @@ private:
     std::string presentUser();
 
     // All of these are called with the lock.
-    RequestPtr queue(const std::string& path, Json::Value body);
+    RequestPtr queue(const std::string& path, Json::Value body, bool waited = false);
+    void keepUnsent(const std::string& user);
+    void resumeUnsent();
     void changed();
     common::Result removeCodes(const std::string& group, const std::vector<common::CodeID>& codes);
     common::Result askAndWait(Lock& lock, const RequestPtr& request);

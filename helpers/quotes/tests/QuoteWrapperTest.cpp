@@ -42,9 +42,13 @@ struct History : IHistoryQuote {
         log += "cancel ";
         return {};
     }
-    Result requestKlineData(int id, const common::KlineRequest& r) override { return Note("kline ", id, r.callback); }
+    Result requestKlineData(int id, const common::KlineRequest& r) override {
+        barsUntil = r.end;
+        return Note("kline ", id, r.callback);
+    }
     Result cancelKlineDataRequest(int id) override { return Cancel(id); }
     Result requestTimeShareData(int id, const common::TimeShareRequest& r) override {
+        dates.push_back(r.date);
         return Note("share ", id, r.callback);
     }
     Result cancelTimeShareDataRequest(int id) override { return Cancel(id); }
@@ -68,7 +72,8 @@ struct History : IHistoryQuote {
     int last = 0;
     bool refuse = false;
     std::string log;
-    std::vector<int> ids;
+    std::vector<int> ids, dates;
+    uint64_t barsUntil = 0;
     CallBacker relay;
     std::atomic<bool> asked = false;
 };
@@ -182,6 +187,10 @@ protected:
         return request;
     }
     void Push(const common::KlineBar& bar) { g_live->relay->onRealTimeKline(g_live->last, {}, bar, {}); }
+    void TellDue() {
+        common::QuoteRecord due = common::HistoryDue();
+        common::HandOn(*g_live->relay, g_live->last, {}, due);
+    }
     void AnswerBars(std::vector<common::KlineBar> bars, const Result& result = {}) {
         IndicatorMap none;
         g_history->relay->onHistoryKline(g_history->last, result, bars, none);
@@ -208,6 +217,36 @@ TEST_F(Wrapper, JoinsPushesToTheHistory) {
     EXPECT_EQ(g_live->log, "kline cancel ");
     EXPECT_EQ(g_history->log, "kline cancel ");
     EXPECT_EQ(m_diagram->log, "5:1000=3 1001=4 1002=2 push6 push7 ");
+}
+
+TEST_F(Wrapper, AsksAgainAfterABreakAndUntilTheHoleIsClosed) {
+    m_wrapper->requestKlineData(5, TodaysBars());
+    AnswerBars({Bar(1000, 1)});
+    TellDue();
+    Push(Bar(1002, 2));
+    AnswerBars({}, {false, "busy"});
+    SteadyClock::Advance(60000);
+    Push(Bar(1002, 3));
+    EXPECT_EQ(m_diagram->log, "5:1000=1 ");
+    AnswerBars({Bar(1000, 4), Bar(1001, 5), Bar(1002, 6)});
+    Push(Bar(1002, 7));
+    EXPECT_EQ(m_diagram->log, "5:1000=1 5:1000=4 1001=5 1002=6 push7 ");
+    EXPECT_EQ(g_live->log, "kline ");
+}
+
+TEST_F(Wrapper, MovesOnWithTheCalendar) {
+    const auto setClock = [](uint64_t date) {
+        TimeHelper::initServerTime(TimeHelper::getMillisecondTime(date * DATE_UNIT + 1000 * MINUTE));
+    };
+    setClock(20240105);
+    m_wrapper->requestHisTimeShareData(1, {{}, {20240105, 20240104}, m_diagram});
+    setClock(20240108);
+    TellDue();
+    EXPECT_EQ(g_history->dates, (std::vector{20240105, 20240104, 20240108, 20240105}));
+    m_wrapper->requestKlineData(2, TodaysBars());
+    setClock(20240109);
+    TellDue();
+    EXPECT_EQ(g_history->barsUntil / DATE_UNIT, 20240109u);
 }
 
 TEST_F(Wrapper, PassesPushesWhenTheHistoryFails) {

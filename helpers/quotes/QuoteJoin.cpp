@@ -1,0 +1,183 @@
+#include "helpers/quotes/QuoteJoin.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "helpers/quotes/MergeByTime.h"
+#include "helpers/quotes/TimeShareGrid.h"
+#include "outside/sharedon/ChinaTime.h"
+
+using common::Result;
+using Deliveries = QuoteJoin::Deliveries;
+
+namespace {
+
+constexpr double c_sameValue = 0.0001;
+constexpr int c_onlySlice = 0;
+
+bool IsSameEvent(const common::ShortTermItem& a, const common::ShortTermItem& b) {
+    return a.time == b.time && a.code == b.code && a.text == b.text && a.intValue == b.intValue &&
+           std::abs(a.doubleValue - b.doubleValue) < c_sameValue;
+}
+
+Deliveries One(const Result& result, common::QuoteRecord record) {
+    Deliveries one;
+    one.push_back({result, std::move(record)});
+    return one;
+}
+
+// Whichever begins later has the newer state of the minutes that both hold.
+void JoinMinutes(common::HistoryMinutes& day, std::vector<common::TimeSharePoint> pushed) {
+    std::erase_if(pushed, [&](const auto& point) { return int(point.time / china::DATE_UNIT) != day.date; });
+    FitToTradingMinutes(day.points);
+    if (!pushed.empty() && !day.points.empty() && pushed.front().time < day.points.front().time)
+        day.points.swap(pushed);
+    MergeByTime(day.points, pushed);
+}
+
+}  // namespace
+
+void QuoteJoin::Await(const std::vector<int>& dates) {
+    m_awaiting = true;
+    m_hole = false;
+    m_openDays = {dates.begin(), dates.end()};
+    m_days.clear();
+    // What was kept for a history that never came may be from before a break. The new one holds it.
+    m_bars.clear();
+    m_points.clear();
+    m_ticks.clear();
+    m_auction.clear();
+    m_events.clear();
+}
+
+common::KlineRequest QuoteJoin::AwaitBars(const common::KlineRequest& wanted) {
+    Await();
+    return m_slice.checkAndConvertKLineRequest(c_onlySlice, wanted);
+}
+
+Deliveries QuoteJoin::Add(const Result& result, common::QuoteRecord& record) {
+    return std::visit(
+        [&](auto& data) {
+            if constexpr (requires { this->Join(result, data); })
+                return Join(result, data);
+            else
+                return One(result, std::move(data));  // always whole
+        },
+        record);
+}
+
+bool QuoteJoin::EndsWaiting(const Result& result) {
+    m_hole = m_shown && !result.ok;
+    m_awaiting = m_hole;
+    if (!m_hole)
+        m_lastTime = 0;
+    return !m_hole;
+}
+
+bool QuoteJoin::Passes(uint64_t time) {
+    if (m_awaiting || time < m_lastTime)
+        return false;
+    m_lastTime = time;
+    return true;
+}
+
+Deliveries QuoteJoin::Join(const Result& result, common::HistoryBars& history) {
+    if (!EndsWaiting(result))
+        return {};
+    std::vector<common::KlineBar> merged = std::exchange(m_bars, {});
+    if (!result.ok)
+        return One(result, common::HistoryBars());
+    MergeByTime(merged, history.bars);  // pushed bars are cut off where they were pushed from: the history wins
+    if (!merged.empty())
+        m_lastTime = merged.back().time;
+    history.bars = m_slice.onHistoryKline(c_onlySlice, merged);
+    if (history.bars.empty() && m_shown)
+        return {};
+    m_shown = !history.bars.empty();
+    return One(result, std::move(history));
+}
+
+Deliveries QuoteJoin::Join(const Result& result, common::HistoryMinutes& day) {
+    const int date = day.date;
+    if (m_openDays.erase(date) == 0)
+        return {};
+    m_days[date] = {result, std::move(day)};
+    return m_openDays.empty() ? FinishDays() : Deliveries();
+}
+
+Deliveries QuoteJoin::FinishDays() {
+    if (!EndsWaiting(m_days.rbegin()->second.result))
+        return {};
+    Deliveries days;
+    for (auto& [date, answer] : std::exchange(m_days, {})) {
+        auto& day = std::get<common::HistoryMinutes>(answer.record);
+        JoinMinutes(day, m_points);
+        if (!day.points.empty())
+            m_lastTime = day.points.back().time;
+        m_shown = answer.result.ok;  // the newest day counts
+        days.push_back(std::move(answer));
+    }
+    m_points.clear();
+    return days;
+}
+
+// The pushes are the newer state where both have a time.
+template <class Record>
+Deliveries QuoteJoin::JoinList(const Result& result, std::vector<Record>& history, std::vector<Record>& kept) {
+    if (!EndsWaiting(result))
+        return {};
+    MergeByTime(history, std::exchange(kept, {}));
+    if (!history.empty())
+        m_lastTime = history.back().time;
+    m_shown = result.ok;
+    return One(result, std::move(history));
+}
+
+Deliveries QuoteJoin::Join(const Result& result, std::vector<common::DealTick>& ticks) {
+    return JoinList(result, ticks, m_ticks);
+}
+
+Deliveries QuoteJoin::Join(const Result& result, std::vector<common::CallAuctionItem>& items) {
+    return JoinList(result, items, m_auction);
+}
+
+Deliveries QuoteJoin::Join(const Result& result, std::vector<common::ShortTermItem>& items) {
+    return JoinList(result, items, m_events);
+}
+
+Deliveries QuoteJoin::Join(const Result& result, common::PushedBar& pushed) {
+    if (!result.ok)
+        return One(result, std::move(pushed));
+    if (m_awaiting)
+        ReplaceOrAppendNewer(m_bars, pushed.bar);
+    if (!Passes(pushed.bar.time))
+        return {};
+    pushed.bar = m_slice.onRealTimeKline(c_onlySlice, pushed.bar);
+    return One(result, std::move(pushed));
+}
+
+Deliveries QuoteJoin::Join(const Result& result, common::PushedMinute& pushed) {
+    if (result.ok && m_awaiting)
+        ReplaceOrAppendNewer(m_points, pushed.point);
+    return !result.ok || Passes(pushed.point.time) ? One(result, std::move(pushed)) : Deliveries();
+}
+
+Deliveries QuoteJoin::Join(const Result& result, common::DealTick& tick) {
+    if (result.ok && m_awaiting)
+        ReplaceOrAppendNewer(m_ticks, tick);
+    return !result.ok || Passes(tick.time) ? One(result, tick) : Deliveries();
+}
+
+Deliveries QuoteJoin::Join(const Result& result, common::CallAuctionItem& item) {
+    if (result.ok && m_awaiting)
+        ReplaceOrAppendNewer(m_auction, item);
+    return result.ok && Passes(item.time) ? One(result, item) : Deliveries();
+}
+
+Deliveries QuoteJoin::Join(const Result& result, common::ShortTermItem& item) {
+    const auto isSame = [&](const common::ShortTermItem& kept) { return IsSameEvent(kept, item); };
+    if (result.ok && m_awaiting && std::ranges::none_of(m_events, isSame))
+        m_events.push_back(item);
+    return !result.ok || Passes(item.time) ? One(result, item) : Deliveries();
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <map>
+#include <set>
+#include <vector>
+
+#include "common/QuoteRecord.h"
+#include "outside/sharedon/KLineSlice.h"
+
+// Joins the history and the pushes of one request to one sequence in the order of time: what is pushed while a history
+// is awaited is kept and comes inside it. Knows no service and no thread.
+class QuoteJoin {
+public:
+    struct Delivery {
+        common::Result result;
+        common::QuoteRecord record;
+    };
+    using Deliveries = std::vector<Delivery>;
+
+    // A history is asked for, the first or a further one. Minutes come in one answer for each of the dates.
+    void Await(const std::vector<int>& dates = {});
+    common::KlineRequest AwaitBars(const common::KlineRequest& wanted);  // returns what to ask of the servers
+    void GoWithout() { m_awaiting = false; }                             // the history was refused
+
+    // What the view gets for this record, which is used up.
+    Deliveries Add(const common::Result& result, common::QuoteRecord& record);
+    bool IsAwaiting() const { return m_awaiting; }
+    // A further history has failed. Pushes stay back, or they would stand behind a hole: it has to be asked again.
+    bool HasHole() const { return m_hole; }
+
+private:
+    Deliveries Join(const common::Result& result, common::HistoryBars& history);
+    Deliveries Join(const common::Result& result, common::HistoryMinutes& day);
+    Deliveries Join(const common::Result& result, std::vector<common::DealTick>& ticks);
+    Deliveries Join(const common::Result& result, std::vector<common::CallAuctionItem>& items);
+    Deliveries Join(const common::Result& result, std::vector<common::ShortTermItem>& items);
+    Deliveries Join(const common::Result& result, common::PushedBar& pushed);
+    Deliveries Join(const common::Result& result, common::PushedMinute& pushed);
+    Deliveries Join(const common::Result& result, common::DealTick& tick);
+    Deliveries Join(const common::Result& result, common::CallAuctionItem& item);
+    Deliveries Join(const common::Result& result, common::ShortTermItem& item);
+
+    template <class Record>
+    Deliveries JoinList(const common::Result& result, std::vector<Record>& history, std::vector<Record>& kept);
+    Deliveries FinishDays();
+    bool EndsWaiting(const common::Result& result);
+    bool Passes(uint64_t time);  // of a push: not before the history, and never back in time
+
+    bool m_awaiting = true;
+    bool m_shown = false;  // the view has a history
+    bool m_hole = false;
+    uint64_t m_lastTime = 0;  // of the newest record handed on
+    CKLineSlice m_slice;
+
+    std::set<int> m_openDays;
+    std::map<int, Delivery> m_days;  // answered, by date
+
+    // Pushed while the history is awaited.
+    std::vector<common::KlineBar> m_bars;
+    std::vector<common::TimeSharePoint> m_points;
+    std::vector<common::DealTick> m_ticks;
+    std::vector<common::CallAuctionItem> m_auction;
+    std::vector<common::ShortTermItem> m_events;
+};

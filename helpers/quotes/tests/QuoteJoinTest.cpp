@@ -1,0 +1,72 @@
+#include "helpers/quotes/QuoteJoin.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+namespace {
+
+constexpr uint64_t c_day = 20240105000000000, c_minute = 100000;
+
+common::KlineBar Bar(int clock) {
+    common::KlineBar bar;
+    bar.time = c_day + clock * c_minute;
+    bar.volume = 1;
+    return bar;
+}
+
+std::string TextOf(const common::KlineBar& bar) {
+    return std::to_string((bar.time - c_day) / c_minute) + "x" + std::to_string(int(bar.volume));
+}
+
+// Steps: "due", "fail", "p1000" a push, "h1000-1003" a history of these minutes, "h" an empty one.
+std::string Play(int minutesOfBar, const std::string& steps) {
+    common::KlineRequest wanted;
+    wanted.period = {minutesOfBar, common::TermType_Minute1};
+    wanted.count = 100;
+    QuoteJoin join;
+    join.AwaitBars(wanted);
+    std::string seen, step;
+    for (std::istringstream words(steps); words >> step;) {
+        if (step == "due") {
+            join.AwaitBars(wanted);
+            continue;
+        }
+        common::QuoteRecord record = common::HistoryBars();
+        int first = 0, last = -1;
+        if (sscanf(step.c_str(), "p%d", &first) == 1)
+            record = common::PushedBar{Bar(first), {}};
+        for (sscanf(step.c_str(), "h%d-%d", &first, &last); first <= last; ++first)
+            std::get<common::HistoryBars>(record).bars.push_back(Bar(first));
+        for (const QuoteJoin::Delivery& got : join.Add({step != "fail"}, record)) {
+            if (const auto* pushed = std::get_if<common::PushedBar>(&got.record)) {
+                seen += TextOf(pushed->bar) + " ";
+                continue;
+            }
+            seen += "[";
+            for (const common::KlineBar& bar : std::get<common::HistoryBars>(got.record).bars)
+                seen += TextOf(bar) + " ";
+            seen += "] ";
+        }
+    }
+    return seen;
+}
+
+TEST(QuoteJoin, MakesOneSequenceOfBars) {
+    const struct {
+        int minutes;
+        const char *steps, *seen;
+    } cases[] = {
+        {1, "p1002 h1000-1001 p1001 p1003", "[1000x1 1001x1 1002x1 ] 1003x1 "},
+        {1, "h p1000", "[] 1000x1 "},
+        {1, "fail p1000", "[] 1000x1 "},
+        {1, "h1000-1000 due h p1001", "[1000x1 ] 1001x1 "},
+        {1, "h1000-1000 due fail p1005", "[1000x1 ] "},
+        {1, "p1009 due h1000-1000", "[1000x1 ] "},
+        {3, "h1000-1001 due p1004 h1000-1003 p1004 p1005", "[1000x2 ] [1000x3 1003x2 ] 1003x2 1003x3 "},
+    };
+    for (const auto& test : cases)
+        EXPECT_EQ(Play(test.minutes, test.steps), test.seen) << test.steps;
+}
+
+}  // namespace
