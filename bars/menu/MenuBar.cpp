@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/MainWnd.h"
+#include "bars/menu/MenuFrame.h"
 #include "bars/menu/Services.h"
 #include "config/QuoteConfig.h"
 #include "config/QuoteSys.h"
@@ -10,6 +11,7 @@
 #include "diagram/foundation/DrawGraph.h"
 #include "diagram/foundation/SettingsColor.h"
 #include "diagram/foundation/SkinPicture.h"
+#include "marketdata/IQuoteLine.h"
 #include "outside/identra/ActivityMgr.h"
 #include "outside/identra/LoginAccount.h"
 #include "outside/journa/QXLoggerWrapper.h"
@@ -23,6 +25,8 @@ constexpr UINT c_dialogId = 1007;
 constexpr DialogTemplate c_bar{"", 0, 0, 330, 19, WS_CHILD | WS_VISIBLE};
 const DialogResource c_resource(ThisModule(), c_dialogId, c_bar);
 
+constexpr COLORREF c_warningColor = RGB(0xF0, 0xA8, 0x30);
+constexpr int c_warningGap = 12;
 constexpr int c_windowButtons = 3;  // close, maximise or restore, minimise
 
 std::shared_ptr<CxImage> Picture(const CString& name) {
@@ -340,6 +344,24 @@ void CDlgMenuBar::OnPaint() {
     const auto separator = Picture("menu_bar_separator.png");
     if (!m_separatorRect.IsRectEmpty() && separator->IsValid())
         separator->Draw(dc, m_separatorRect.left, m_separatorRect.top);
+    if (IQuoteLine::instance()->get().broken)
+        DrawLineWarning(dc, client);
+}
+
+// Beside the logo; in a narrow window before the buttons, over whatever stands there.
+void CDlgMenuBar::DrawLineWarning(CDC& dc, const CRect& client) {
+    CFont* font = SettingsFont(1);
+    CFont* old = font ? dc.SelectObject(font) : nullptr;
+    const int width = dc.GetTextExtent(c_lineBrokenText).cx + 2 * c_warningGap;
+    const int wanted = m_logoRect.IsRectEmpty() ? client.right : m_logoRect.right;
+    const int left = std::min(wanted, ButtonsLeft(client) - width);
+    CRect rect(left, client.top, left + width, client.bottom);
+    if (left < wanted)
+        dc.FillSolidRect(&rect, RGB(38, 41, 48));
+    dc.SetTextColor(c_warningColor);
+    dc.DrawText(c_lineBrokenText, &rect, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
+    if (old)
+        dc.SelectObject(old);
 }
 
 void CDlgMenuBar::DrawCaptions(CDC& dc) {
@@ -386,6 +408,7 @@ void CDlgMenuBar::DrawButtons(CDC& dc) {
 void CDlgMenuBar::OnMouseMove(UINT flags, CPoint point) {
     CDialog::OnMouseMove(flags, point);
     m_lastPoint = point;
+    CDlgMenuFrame::PostAutoToolBar(SW_SHOW);
     SetCurrentMenu(CaptionAt(point));
     const int hot = m_currentMenu < 0 ? ButtonAt(point) : -1;
     if (hot != m_hotButton) {
@@ -402,6 +425,7 @@ void CDlgMenuBar::OnMouseMove(UINT flags, CPoint point) {
 }
 
 void CDlgMenuBar::OnMouseLeave() {
+    CDlgMenuFrame::PostAutoToolBar(SW_HIDE);
     if (m_tracking)
         return;
     m_currentMenu = m_hotButton = m_pressedButton = -1;

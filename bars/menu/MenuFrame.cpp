@@ -4,6 +4,8 @@
 #include <iterator>
 #include <string>
 
+#include "config/FindSettings.h"
+#include "config/QuoteSys.h"
 #include "outside/sharedon/LinkageParam.h"
 
 namespace {
@@ -11,6 +13,13 @@ namespace {
 constexpr UINT c_dialogId = 1001;
 constexpr DialogTemplate c_frame{"", 0, 0, 330, 40, WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN};
 const DialogResource c_resource(ThisModule(), c_dialogId, c_frame);
+
+constexpr UINT c_popupId = 105;
+constexpr DialogTemplate c_popup{"", 0, 0, 330, 19, WS_POPUP | WS_CLIPCHILDREN};
+const DialogResource c_popupResource(ThisModule(), c_popupId, c_popup);
+
+constexpr UINT WM_AUTO_TOOL_BAR = 2030;
+constexpr int c_toolBarHeight = 57;
 
 CDlgMenuFrame* g_live = nullptr;
 
@@ -25,10 +34,16 @@ bool IsMenuSwitchedOff() {
 
 BEGIN_MESSAGE_MAP(CDlgMenuFrame, CQXBizDialog)
 ON_WM_SIZE()
+ON_MESSAGE(WM_AUTO_TOOL_BAR, OnAutoToolBar)
+ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 CDlgMenuFrame::CDlgMenuFrame() : CQXBizDialog(c_dialogId), m_noMenu(IsMenuSwitchedOff()) {
     g_live = this;
+    if (IQxQuoteSys* settings = FindSettings(&IQXInterfaceMng::GetQuoteSys)) {
+        m_isAutoHide = settings->GetAutoToolBarShow() == 1;
+        m_isShown = !m_isAutoHide && settings->GetToolBarShow();
+    }
 }
 
 CDlgMenuFrame::~CDlgMenuFrame() {
@@ -43,6 +58,10 @@ BOOL CDlgMenuFrame::OnInitDialog() {
     CQXBizDialog::OnInitDialog();
     if (!m_noMenu)
         m_menuBar.CreateBar(this);
+    m_popup.Create(c_popupId, this);
+    m_popup.ModifyStyleEx(0, WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE);
+    m_toolBar.Create(m_isAutoHide ? &m_popup : static_cast<CWnd*>(this));
+    m_toolBar.ShowWindow(SW_SHOWNA);
     return TRUE;
 }
 
@@ -57,13 +76,74 @@ BOOL CDlgMenuFrame::OnLinkageMsg(CLinkageParam* bag) {
     return m_menuBar.GetSafeHwnd() ? m_menuBar.OnLinkage(bag) : TRUE;
 }
 
+void CDlgMenuFrame::OnDestroy() {
+    m_popup.DestroyWindow();
+    CQXBizDialog::OnDestroy();
+}
+
 void CDlgMenuFrame::OnSize(UINT kind, int width, int height) {
     CQXBizDialog::OnSize(kind, width, height);
+    Arrange();
+    if (GetLayoutHost() && !std::exchange(m_sized, true))
+        AskForHeight();
+}
+
+void CDlgMenuFrame::Arrange() {
+    CRect client;
+    GetClientRect(&client);
+    const int top = client.Height() < MenuHeight() ? 0 : MenuHeight();
     if (m_menuBar.GetSafeHwnd())
-        m_menuBar.MoveWindow(0, 0, width, height < CDlgMenuBar::c_height ? 0 : CDlgMenuBar::c_height);
-    ILayoutWindow* host = GetLayoutHost();
-    if (m_sized || !host)
+        m_menuBar.MoveWindow(0, 0, client.Width(), top);
+    if (!HasToolBar())
         return;
-    m_sized = true;
-    host->ResizeHost(width, m_noMenu ? 0 : CDlgMenuBar::c_height);
+    if (m_isAutoHide)
+        m_toolBar.MoveWindow(0, 0, client.Width(), c_toolBarHeight);
+    else
+        m_toolBar.MoveWindow(0, top, client.Width(), m_isShown ? client.Height() - top : 0);
+}
+
+void CDlgMenuFrame::AskForHeight() {
+    CRect client;
+    GetClientRect(&client);
+    if (ILayoutWindow* host = GetLayoutHost())
+        host->ResizeHost(client.Width(), MenuHeight() + (m_isShown ? c_toolBarHeight : 0));
+    Arrange();
+}
+
+// --- The tool bar's three states -------------------------------------------------------------------------------------
+
+void CDlgMenuFrame::ApplyToolBarState(int mode) {
+    m_isShown = mode == SW_SHOW && !m_isAutoHide;
+    AskForHeight();
+    if (IQxQuoteSys* settings = FindSettings(&IQXInterfaceMng::GetQuoteSys)) {
+        settings->SetToolBarShow(m_isShown);
+        settings->SetAutoToolBarShow(m_isAutoHide);
+    }
+}
+
+void CDlgMenuFrame::ToggleAutoHide() {
+    m_isAutoHide = !m_isAutoHide;
+    m_popup.ShowWindow(SW_HIDE);
+    m_toolBar.SetParent(m_isAutoHide ? &m_popup : static_cast<CWnd*>(this));
+    ApplyToolBarState(SW_SHOW);
+}
+
+void CDlgMenuFrame::PostAutoToolBar(int mode) {
+    if (g_live && g_live->m_isAutoHide)
+        g_live->PostMessage(WM_AUTO_TOOL_BAR, 0, mode);
+}
+
+// From the menu bar onto the tool bar is no leaving.
+LRESULT CDlgMenuFrame::OnAutoToolBar(WPARAM, LPARAM mode) {
+    CRect both;
+    GetWindowRect(&both);
+    both.bottom = both.top + MenuHeight() + c_toolBarHeight;
+    CPoint pointer;
+    GetCursorPos(&pointer);
+    if (m_isAutoHide && mode == SW_SHOW && !m_popup.IsWindowVisible())
+        m_popup.SetWindowPos(&wndTop, both.left, both.top + MenuHeight(), both.Width(), c_toolBarHeight,
+                             SWP_NOACTIVATE | SWP_SHOWWINDOW);
+    else if (mode == SW_HIDE && !both.PtInRect(pointer))
+        m_popup.ShowWindow(SW_HIDE);
+    return 0;
 }

@@ -1,6 +1,7 @@
 // Open menus: walking from one to the next by pointer and keys.
 #include "app/MainWnd.h"
 #include "bars/menu/MenuBar.h"
+#include "bars/menu/MenuFrame.h"
 #include "bars/menu/Services.h"
 #include "outside/hostora/FindService.h"
 #include "platform/system/Thread.h"
@@ -113,12 +114,13 @@ void CDlgMenuBar::OnInitMenuPopup(CMenu* popup, UINT index, BOOL system) {
     IMainWnd* mainWnd = services::MainWnd();
     if (!mainWnd || !popup)
         return;
+    const CDlgMenuFrame* frame = CDlgMenuFrame::GetLive();
     auto* tools = FindService<IUtilane>("Utilane.MainInterface");
     const struct {
         const char* action;
         bool ticked;
-    } states[] = {{"Navrail.ToolBar", false},
-                  {"Navrail.AutoToolBar", false},
+    } states[] = {{"Navrail.ToolBar", frame && frame->IsToolBarShown()},
+                  {"Navrail.AutoToolBar", frame && frame->IsAutoHide()},
                   {"Navrail.StatusBar", mainWnd->IsPanelVisible("status_bar", "public_owner") != 0},
                   {"Panelox.FullScreen", mainWnd->IsFrameMaximized() != 0},
                   {"Utilane.ClipboardMonitor", tools && tools->IsClipboardMonitorOn()}};

@@ -1,10 +1,15 @@
 // The menu bar's plug-in: entry points and services.
+#include <strings.h>
+
 #include <cstring>
 
 #include "app/MainWnd.h"
 #include "bars/ToolBar.h"
+#include "bars/left/LeftBar.h"
 #include "bars/menu/MenuFrame.h"
 #include "bars/menu/Services.h"
+#include "config/FindSettings.h"
+#include "config/QuoteSys.h"
 #include "skin/Facette.h"
 
 #define NAVRAIL_EXPORT extern "C" __attribute__((visibility("default")))
@@ -25,17 +30,20 @@ public:
 
 CNavrailApp g_app;
 
-// The services "Navrail.ToolBar" and "Navrail.MenuBar". There is no tool bar below the menus: it counts as hidden.
+// The services "Navrail.ToolBar" and "Navrail.MenuBar".
 class CQXMenuMng : public IToolBar, public IMenuBar {
 public:
-    BOOL IsCreated(const char*, int) override { return FALSE; }
-    BOOL IsCreated2(int) override { return FALSE; }
-    void HideToolBar() override {}
-    void ShowToolBar() override {}
-    int IsToolBarShown() override { return 0; }
-    void SelectButton(const char*) override {}
-    void RefreshButtons() override {}
-    int IsAutoHide() override { return 0; }
+    BOOL IsCreated(const char*, int) override { return IsCreated2(0); }
+    BOOL IsCreated2(int) override { return Frame() && Frame()->HasToolBar(); }
+    void HideToolBar() override { Apply(SW_HIDE); }
+    void ShowToolBar() override { Apply(SW_SHOW); }
+    int IsToolBarShown() override { return Frame() && Frame()->IsToolBarShown(); }
+    void SelectButton(const char* name) override {
+        if (CDlgToolBarEx* left = CLeftMenuBar::Get().GetWindow())
+            left->MarkButton(name);
+    }
+    void RefreshButtons() override {}  // nothing to wait for: only this thread changes buttons
+    int IsAutoHide() override { return Frame() && Frame()->IsAutoHide(); }
 
     int SetItemState(const char* action, int state, const char* extra) override {
         CDlgMenuBar* bar = Bar();
@@ -53,13 +61,25 @@ public:
     }
 
 private:
-    static CDlgMenuBar* Bar() {
-        CDlgMenuFrame* frame = CDlgMenuFrame::GetLive();
-        return frame ? frame->GetMenuBar() : nullptr;
+    static CDlgMenuFrame* Frame() { return CDlgMenuFrame::GetLive(); }
+    static CDlgMenuBar* Bar() { return Frame() ? Frame()->GetMenuBar() : nullptr; }
+    static void Apply(int mode) {
+        if (Frame())
+            Frame()->ApplyToolBarState(mode);
     }
 };
 
 CQXMenuMng g_services;
+
+void ToggleStatusBar() {
+    IMainWnd* mainWnd = services::MainWnd();
+    if (!mainWnd)
+        return;
+    const bool show = !mainWnd->IsPanelVisible("status_bar", "public_owner");
+    if (IQxQuoteSys* settings = FindSettings(&IQXInterfaceMng::GetQuoteSys))
+        settings->SetStatusBarShow(show);
+    mainWnd->ShowPanel("status_bar", show ? 1 : 3, "public_owner");
+}
 
 }  // namespace
 
@@ -95,10 +115,23 @@ NAVRAIL_EXPORT void* GetServiceObject(const char* name, void*) {
     return nullptr;
 }
 
-NAVRAIL_EXPORT void OnMenuMessage(const char* command, const char*) {
-    IMainWnd* mainWnd = services::MainWnd();
-    if (!command || std::strcmp(command, "Navrail.StatusBar") != 0 || !mainWnd)
-        return;
-    const bool visible = mainWnd->IsPanelVisible("status_bar", "public_owner");
-    mainWnd->ShowPanel("status_bar", visible ? 3 : 1, "public_owner");
+// Any beginning of a name will do; of several the last one counts.
+NAVRAIL_EXPORT IDrawBase* GetDiagramInstance(const char* name) {
+    const auto begins = [name](const char* whole) { return name && strncasecmp(whole, name, strlen(name)) == 0; };
+    if (begins("SelfBlockList"))
+        return &CSelfBlockList::Get();
+    if (begins("LeftUserInfo"))
+        return &CLeftUserInfo::Get();
+    return begins("LeftMenuBar") ? &CLeftMenuBar::Get() : nullptr;
+}
+
+NAVRAIL_EXPORT void OnMenuMessage(const char* name, const char*) {
+    const CString command = name;
+    CDlgMenuFrame* frame = CDlgMenuFrame::GetLive();
+    if (command == "Navrail.StatusBar")
+        ToggleStatusBar();
+    else if (command == "Navrail.AutoToolBar" && frame)
+        frame->ToggleAutoHide();
+    else if (command == "Navrail.ToolBar" && frame && !frame->IsAutoHide())
+        frame->ApplyToolBarState(frame->IsToolBarShown() ? SW_HIDE : SW_SHOW);
 }

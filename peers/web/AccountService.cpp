@@ -59,6 +59,23 @@ AccountService::AccountService(WebServer& server, const std::string& address) : 
         data.append(contest);
         return Success(data);
     });
+    server.Add("/user/info", [](const WebRequest&) {
+        Json::Value user;
+        user["mphone"] = "13800000000";
+        user["nickName"] = u8"演示用户";
+        user["headPic"] = "";
+        return Success(user);
+    });
+    server.Add("/bussMacd/report-analyze/checkResearcherRankingIsRemind", [](const WebRequest&) {
+        Json::Value data;
+        data["hasNewReport"] = 1;
+        return Success(data);
+    });
+    server.Add("/bussMacd/hlzz/getZlzzState", [isNew = true](const WebRequest& request) mutable {
+        const auto seen = request.query.find("zlzzState");
+        isNew = isNew && (seen == request.query.end() || seen->second != "1");
+        return Success(isNew ? 1 : 0);
+    });
     server.Add("/user/log", [](const WebRequest&) { return Success(); });
     server.Add("/bussuser/version/getVersionInfoNew", [](const WebRequest&) {
         Json::Value data;

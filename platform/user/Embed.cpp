@@ -38,10 +38,10 @@ void PlaceEmbeddedWidgets(ThreadQueue& queue) {
             display::PlaceEmbedded(IdOf(one.host), place);
         }
     }
-    // Who loses the focus gives it to the window: that comes first.
+    // Who loses the focus gives it to the window: that comes first. An open menu has the keys.
     for (const bool focused : {false, true}) {
         for (EmbeddedWidget& one : queue.embedded) {
-            if ((queue.focus == one.host) != focused || one.focused == focused)
+            if ((queue.focus == one.host && !queue.menuOwner) != focused || one.focused == focused)
                 continue;
             one.focused = focused;
             display::FocusEmbedded(IdOf(one.host), focused);

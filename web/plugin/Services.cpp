@@ -3,9 +3,9 @@
 #include <map>
 
 #include "config/UrlMng.h"
+#include "helpers/window/Background.h"
 #include "helpers/window/OwnPages.h"
 #include "outside/identra/LoginAccount.h"
-#include "outside/sharedon/ThreadPool.h"
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/mfc/Wnd.h"
 
@@ -119,9 +119,9 @@ CString WithH5Version(const CString& address) {
 }
 
 void InBackground(std::function<std::function<void()>()> ask) {
-    IMainWnd* main = MainWnd();
-    CThreadPool::instance()->addTask([window = main ? main->GetMainHwnd() : nullptr, ask = std::move(ask)] {
+    InBackground(MainFrame()->GetSafeHwnd(), [ask = std::move(ask)]() -> std::function<void()> {
         if (const std::function<void()> then = ask())
-            CallOnThreadOf(window, [&] { RunInLoop(then); });
+            return [then] { RunInLoop(then); };
+        return nullptr;
     });
 }

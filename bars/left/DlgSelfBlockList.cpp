@@ -1,0 +1,161 @@
+#include "bars/left/DlgSelfBlockList.h"
+
+#include <algorithm>
+
+#include "bars/toolbar/Requests.h"
+#include "config/FindSettings.h"
+#include "config/Font.h"
+#include "platform/text/Gbk.h"
+#include "reports/DrawQuoteReportSelfBlock.h"
+#include "tools/Utilane.h"
+
+namespace {
+
+constexpr UINT WM_GROUPS_CHANGED = WM_USER + 100;
+enum : UINT_PTR { TIMER_REBUILD = 103, TIMER_MANAGER = 104 };
+constexpr UINT c_left = DT_LEFT | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX;
+constexpr int c_rowHeight = 30;
+
+CToolBarButton Button(const char* pictures, const CString& id, const CString& caption, const char* action, int group) {
+    CToolBarButton button = PicturedButton(pictures);
+    button.id = id;
+    button.caption = caption;
+    button.action = action;
+    button.group = group;
+    return button;
+}
+
+CToolBarButton GroupButton(int index, const std::string& name) {
+    constexpr size_t c_longestName = 12;
+    const int count = std::max(ISelfBlockManager::instance()->getGroupStockCount(name), 0);
+    const std::string shown = name.size() > c_longestName ? std::string(text::Cut(name, c_longestName)) + "..." : name;
+    CString caption;
+    if (index == 0)
+        caption.Format("  默认自选股(%d)", count);
+    else
+        caption.Format("    %s(%d)", shown, count);
+    CToolBarButton button = Button(index == 0 ? "btn_defaultblock" : "btn_block", "SelfGroup" + std::to_string(index),
+                                   caption, "changeList", index == 0 ? 0 : index + 1);
+    button.params = {name};
+    return button;
+}
+
+}  // namespace
+
+BEGIN_MESSAGE_MAP(CDlgSelfBlockList, CDialog)
+ON_WM_SIZE()
+ON_WM_SHOWWINDOW()
+ON_WM_ERASEBKGND()
+ON_WM_TIMER()
+ON_MESSAGE(WM_GROUPS_CHANGED, OnGroupsChanged)
+END_MESSAGE_MAP()
+
+CDlgSelfBlockList::~CDlgSelfBlockList() {
+    ISelfBlockManager::instance()->unregisterCallBacker(this);
+}
+
+BOOL CDlgSelfBlockList::OnInitDialog() {
+    CDialog::OnInitDialog();
+    m_list.m_layout = {StripLayout::FromTop, 0, 18};
+    m_manager.m_layout = {StripLayout::FromBottom};
+    for (CDlgToolBar* strip : {&m_list, &m_manager}) {
+        strip->m_hasIcons = false;
+        strip->Create(this);
+        strip->LoadBackground("selfblock_background.png");
+    }
+    m_handle = m_hWnd;
+    ISelfBlockManager::instance()->registerCallBacker(this);
+    RebuildList();
+    return FALSE;
+}
+
+double CDlgSelfBlockList::Scale() const {
+    IQxFont* fonts = m_scalesWithFont ? FindSettings(&IQXInterfaceMng::GetFont) : nullptr;
+    return fonts ? fonts->GetScaleFactor() : 1;
+}
+
+void CDlgSelfBlockList::AddButton(CDlgToolBar& strip, CToolBarButton record, UINT format) {
+    ButtonInfo& button = strip.AddButton(record);
+    button.bindOnEvent(this);
+    button.setCaptionFormat(format);
+    button.setScaleFactor(Scale());
+}
+
+void CDlgSelfBlockList::FillStrips(const std::vector<std::string>& groups) {
+    m_manager.ClearButtons();
+    AddButton(m_manager, Button("btn_blockmgr", "SelfStockManager", "自选股管理", "openSelfStockManager", 0),
+              c_left | DT_CENTER);
+    m_list.ClearButtons();
+    if (!groups.empty())
+        AddButton(m_list, GroupButton(0, groups[0]), c_left);
+    AddButton(m_list,
+              Button(m_isExpanded ? "btn_block_zk" : "btn_block_sq", "自定义板块", "  自定义板块", "showBlockList", 1),
+              c_left);
+    for (int i = 1; m_isExpanded && i < std::ssize(groups); ++i)
+        AddButton(m_list, GroupButton(i, groups[i]), c_left);
+}
+
+// The report may show a group that was chosen elsewhere: it is switched only when ours is gone.
+void CDlgSelfBlockList::RebuildList() {
+    std::vector<std::string> groups;
+    ISelfBlockManager::instance()->getGroupNames(groups);
+    FillStrips(groups);
+    LayoutBars();
+    if (!m_currentGroup.IsEmpty() && !groups.empty() && std::ranges::count(groups, m_currentGroup.Str()) == 0)
+        SwitchReport(groups[0]);
+}
+
+void CDlgSelfBlockList::LayoutBars() {
+    if (!m_list.GetSafeHwnd() || !m_manager.GetSafeHwnd())
+        return;
+    CRect client;
+    GetClientRect(&client);
+    const int split = client.bottom - static_cast<int>(c_rowHeight * Scale());
+    m_list.MoveWindow(CRect(0, 0, client.right, split));
+    m_manager.MoveWindow(CRect(0, split, client.right, client.bottom));
+    for (CDlgToolBar* strip : {&m_list, &m_manager}) {
+        strip->Relayout();
+        strip->ShowWindow(SW_SHOWNA);
+    }
+}
+
+void CDlgSelfBlockList::SwitchReport(const CString& group) {
+    m_currentGroup = group;
+    if (auto* report = FindService<IDrawQuoteReportSelfBlock>("Gridora.IDrawQuoteReportSelfBlock"))
+        report->SwitchGroup(group);
+}
+
+void CDlgSelfBlockList::OnButtonEvent(ButtonInfo* button, int index) {
+    const CString action = button->getAction();
+    if (action == "changeList") {
+        SwitchReport(button->getParam(index));
+    } else if (action == "showBlockList") {
+        m_isExpanded = !m_isExpanded;
+        RebuildList();
+    } else if (action == "openSelfStockManager") {
+        SetTimer(TIMER_MANAGER, 50);  // when the click is over
+    }
+}
+
+void CDlgSelfBlockList::onSelfBlockChanged() {
+    ::PostMessage(m_handle, WM_GROUPS_CHANGED, 0, 0);
+}
+
+LRESULT CDlgSelfBlockList::OnGroupsChanged(WPARAM, LPARAM) {
+    SetTimer(TIMER_REBUILD, 100);  // once for many changes
+    return 0;
+}
+
+void CDlgSelfBlockList::OnTimer(UINT_PTR id) {
+    KillTimer(id);
+    if (id == TIMER_REBUILD)
+        RebuildList();
+    else if (auto* tools = FindService<IUtilane>("Utilane.MainInterface"))
+        tools->ShowSelfBlockMngWnd(nullptr);
+}
+
+void CDlgSelfBlockList::OnShowWindow(BOOL show, UINT status) {
+    CDialog::OnShowWindow(show, status);
+    if (show)
+        ISelfBlockManager::instance()->updateSelfBlockFromServer("");
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "platform/gdi/Picture.h"
+#include "platform/mfc/Dialog.h"
+
+// The user's picture and name; a click opens the user centre.
+class CDlgUserInfo : public CDialog {
+public:
+    BOOL Create(CWnd* parent) { return CDialog::Create(1008, parent); }
+
+private:
+    void AskForUser();
+
+    BOOL OnInitDialog() override;
+    void OnOK() override {}
+    void OnCancel() override {}
+    afx_msg void OnPaint();
+    afx_msg BOOL OnEraseBkgnd(CDC*) { return TRUE; }
+    afx_msg void OnTimer(UINT_PTR) { AskForUser(); }
+    afx_msg void OnLButtonDown(UINT flags, CPoint point);
+    DECLARE_MESSAGE_MAP()
+
+    CxImage m_background, m_head;
+    CString m_name;
+};
