@@ -1,6 +1,7 @@
 #include "platform/display/Application.h"
 
 #include <QApplication>
+#include <QStringList>
 #include <QTemporaryFile>
 
 #include <clocale>
@@ -8,6 +9,7 @@
 #include <cstdlib>
 #include <mutex>
 #include <thread>
+#include <cmath>
 
 #include <unistd.h>
 
@@ -41,6 +43,24 @@ void GiveOffscreenItsSize(QTemporaryFile& file) {
     g_saysQt = qInstallMessageHandler(DropComplaints);
 }
 
+// Our pictures are enlarged dot by dot; a part of a step would smear every line and letter.
+void ScaleInWholeSteps() {
+    QGuiApplication::setHighDpiScaleFactorRoundingPolicy(Qt::HighDpiScaleFactorRoundingPolicy::RoundPreferFloor);
+    // What the environment says Qt takes as it stands: "1.5", or "HDMI-1=2;DP-1=1.25".
+    for (const char* name : {"QT_SCALE_FACTOR", "QT_SCREEN_SCALE_FACTORS"}) {
+        QStringList factors = qEnvironmentVariable(name).split(';', Qt::SkipEmptyParts);
+        for (QString& factor : factors) {
+            const qsizetype start = factor.lastIndexOf('=') + 1;
+            factor =
+                factor.left(start) + QString::number(qBound(1.0, std::floor(factor.mid(start).toDouble() + 0.25), 4.0));
+        }
+        if (factors.isEmpty() || qgetenv("QT_QPA_PLATFORM") == "offscreen")
+            qunsetenv(name);
+        else
+            qputenv(name, factors.join(';').toUtf8());
+    }
+}
+
 // Qt ends the process when the X server goes. The program gets a moment to save; nothing else may run any more.
 void SaveBeforeTheEnd() {
     if (!g_running)
@@ -71,9 +91,7 @@ void SetEmergencySave(void (*save)()) {
 }
 
 int RunApplication(int argc, char** argv, const std::function<int()>& program) {
-    // The layer counts in pixels of the screen.
-    qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
-    qunsetenv("QT_SCALE_FACTOR");
+    ScaleInWholeSteps();
     gdi::PrepareFonts();
     QTemporaryFile offscreenFile;
     GiveOffscreenItsSize(offscreenFile);

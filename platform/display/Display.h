@@ -65,9 +65,11 @@ struct Screen {
     RECT full;
     RECT work;
     bool primary;
+    int scale = 1;  // dots of the screen for one pixel of ours
 };
 std::vector<Screen> Screens();
-bool HasDisplay();  // false under "offscreen"
+gdi::PixelsPtr GrabScreens(const RECT& area);  // waits for the display; null without one
+bool HasDisplay();                             // false under "offscreen"
 
 // Texts in UTF-8. Reading gives up after 300 ms when the other program hangs.
 void CopyText(const std::string& text);

@@ -10,6 +10,7 @@
 #include "platform/display/Keys.h"
 #include "platform/display/Requests.h"
 #include "platform/display/XServer.h"
+#include "platform/display/Dragging.h"
 
 namespace display {
 namespace {
@@ -62,6 +63,7 @@ NativeWindow::NativeWindow(WindowId id, const Look& look, FrontPtr front)
     setAttribute(Qt::WA_NoSystemBackground);
     setAttribute(Qt::WA_InputMethodEnabled);
     setMouseTracking(true);
+    setAcceptDrops(true);
     setFocusPolicy(Qt::StrongFocus);
     setMinimumSize(1, 1);
     m_pace.setSingleShot(true);
@@ -346,6 +348,8 @@ void NativeWindow::Wheel(QWheelEvent* event) {
 
 bool NativeWindow::event(QEvent* event) {
     if (event->spontaneous() && IsPointerInjected() && (event->isPointerEvent() || event->type() == QEvent::Leave))
+        return true;
+    if (TakeDragEvent(m_id, *event))
         return true;
     switch (event->type()) {
         case QEvent::MouseMove:

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QBitmap>
 #include <QCursor>
+#include <QPainter>
 #include <QScreen>
 #include <QThread>
 #include <QWindow>
@@ -11,6 +12,7 @@
 #include <chrono>
 #include <condition_variable>
 #include <deque>
+#include <future>
 
 #include "platform/display/DisplayThread.h"
 #include "platform/display/Embedded.h"
@@ -108,6 +110,29 @@ uint64_t Pack(POINT point) {
 }
 POINT Unpack(uint64_t packed) {
     return {static_cast<LONG>(packed >> 32), static_cast<LONG>(packed)};
+}
+
+// A scaled screen keeps its corner.
+POINT FromDots(POINT dots) {
+    for (const Screen& screen : Screens()) {
+        const RECT& full = screen.full;
+        const POINT point{full.left + (dots.x - full.left) / screen.scale,
+                          full.top + (dots.y - full.top) / screen.scale};
+        if (PtInRect(&full, point))
+            return point;
+    }
+    return dots;
+}
+
+gdi::PixelsPtr GrabNow(const RECT& area) {
+    const gdi::PixelsPtr pixels = gdi::MakePixels(area.right - area.left, area.bottom - area.top);
+    pixels->Fill(0xFF000000);
+    QImage image(reinterpret_cast<uchar*>(pixels->Row(0)), pixels->Width(), pixels->Height(), QImage::Format_RGB32);
+    QPainter painter(&image);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    for (QScreen* screen : QGuiApplication::screens())
+        painter.drawPixmap(screen->geometry().translated(-area.left, -area.top), screen->grabWindow(0));
+    return pixels;
 }
 
 void InjectMouse(const Input& input, NativeWindow& window) {
@@ -229,7 +254,7 @@ void ReadScreens() {
     const auto toRect = [](const QRect& r) { return RECT{r.x(), r.y(), r.x() + r.width(), r.y() + r.height()}; };
     for (const QScreen* screen : QGuiApplication::screens())
         screens.push_back({toRect(screen->geometry()), toRect(screen->availableGeometry()),
-                           screen == QGuiApplication::primaryScreen()});
+                           screen == QGuiApplication::primaryScreen(), max(1, qRound(screen->devicePixelRatio()))});
     if (screens.empty())
         return;
     {
@@ -248,6 +273,14 @@ void ReadScreens() {
 std::vector<Screen> Screens() {
     std::lock_guard guard(g_lock);
     return g_screens;
+}
+
+gdi::PixelsPtr GrabScreens(const RECT& area) {
+    const auto picture = std::make_shared<std::promise<gdi::PixelsPtr>>();
+    auto grabbed = picture->get_future();
+    if (!g_hasDisplay || !OnDisplay([=] { picture->set_value(GrabNow(area)); }))
+        return nullptr;
+    return grabbed.wait_for(std::chrono::seconds(5)) == std::future_status::ready ? grabbed.get() : nullptr;
 }
 
 bool HasDisplay() {
@@ -278,7 +311,7 @@ bool IsPointerInjected() {
 POINT PointerPosition() {
     // The pointer moves outside our windows too, where no event tells of it.
     POINT asked;
-    return g_hasDisplay && !g_injected && xserver::QueryPointer(asked) ? asked : Unpack(g_pointer);
+    return g_hasDisplay && !g_injected && xserver::QueryPointer(asked) ? FromDots(asked) : Unpack(g_pointer);
 }
 
 void CreateNative(WindowId id, const Look& look, FrontPtr front) {

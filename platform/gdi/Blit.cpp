@@ -187,9 +187,10 @@ bool BlitPicture(Context& context, const RECT& to, const Pixels& source, const R
         Blit(context, at, {&source, part.left - at.left, part.top - at.top, false}, CodeOf(operation));
         return true;
     }
-    const PixelsPtr scaled = Scaled(source, part, width, height, context.state.stretchMode == HALFTONE);
+    const auto [scaled, place] =
+        ScaledInto(source, part, at, context.Clip().Bounds(), context.state.stretchMode == HALFTONE);
     if (scaled)
-        Blit(context, at, {scaled.get(), -at.left, -at.top, false}, CodeOf(operation));
+        Blit(context, place, {scaled.get(), -place.left, -place.top, false}, CodeOf(operation));
     return true;
 }
 
@@ -238,8 +239,7 @@ BOOL StretchBlt(HDC dc, int x, int y, int width, int height, HDC sourceDc, int s
         BlitPicture(*context, {x, y, x + width, y + height}, *matched, matched->Bounds(), operation);
         return TRUE;
     }
-    if (width == sourceWidth && height == sourceHeight) {
-        const RECT at = context->At({x, y, x + width, y + height});
+    if (const RECT at = context->At({x, y, x + width, y + height}); CRect(at).Size() == CRect(part).Size()) {
         RECT used = at;
         if (source == context)
             UnionRect(&used, &at, &part);
@@ -292,16 +292,16 @@ BOOL TransparentBlt(HDC dc, int x, int y, int width, int height, HDC sourceDc, i
     const Drawing drawing(context, at);
     if (!drawing || !source->pixels)
         return TRUE;
-    const PixelsPtr picture = Scaled(*source->pixels, part, width, height, false);
+    const auto [picture, place] = ScaledInto(*source->pixels, part, at, context->Clip().Bounds(), false);
     if (!picture)
         return TRUE;
     const uint32_t hole = PixelFromColor(transparent) & 0xFFFFFF;
-    for (int row = 0; row < height; ++row) {
+    for (int row = 0; row < picture->Height(); ++row) {
         uint32_t* const pixels = picture->Row(row);
-        for (int column = 0; column < width; ++column)
+        for (int column = 0; column < picture->Width(); ++column)
             pixels[column] = (pixels[column] & 0xFFFFFF) == hole ? 0 : pixels[column] | 0xFF000000;
     }
-    BlendPicture(*context, at.left, at.top, *picture, picture->Bounds(), 255, true);
+    BlendPicture(*context, place.left, place.top, *picture, picture->Bounds(), 255, true);
     return TRUE;
 }
 
@@ -318,13 +318,14 @@ BOOL AlphaBlend(HDC dc, int x, int y, int width, int height, HDC sourceDc, int s
     if (!drawing || !source->pixels)
         return TRUE;
     const bool useAlpha = blend.AlphaFormat & AC_SRC_ALPHA;
-    if (width == sourceWidth && height == sourceHeight && source->pixels != context->pixels) {
+    if (CRect(at).Size() == CRect(part).Size() && source->pixels != context->pixels) {
         BlendPicture(*context, at.left, at.top, *source->pixels, part, blend.SourceConstantAlpha, useAlpha);
         return TRUE;
     }
-    const PixelsPtr scaled = Scaled(*source->pixels, part, width, height, context->state.stretchMode == HALFTONE);
+    const auto [scaled, place] =
+        ScaledInto(*source->pixels, part, at, context->Clip().Bounds(), context->state.stretchMode == HALFTONE);
     if (scaled)
-        BlendPicture(*context, at.left, at.top, *scaled, scaled->Bounds(), blend.SourceConstantAlpha, useAlpha);
+        BlendPicture(*context, place.left, place.top, *scaled, scaled->Bounds(), blend.SourceConstantAlpha, useAlpha);
     return TRUE;
 }
 
@@ -350,7 +351,10 @@ BOOL GradientFill(HDC dc, TRIVERTEX* vertices, ULONG vertexCount, void* mesh, UL
             return steps > 1 ? (from + static_cast<int>(static_cast<int64_t>(to - from) * step / (steps - 1))) >> 8
                              : from >> 8;
         };
-        for (int step = 0; step < steps; ++step) {
+        const RECT& clip = context->Clip().Bounds();
+        const int first = max(0, vertical ? clip.top - rect.top : clip.left - rect.left);
+        const int last = min(steps, vertical ? clip.bottom - rect.top : clip.right - rect.left);
+        for (int step = first; step < last; ++step) {
             const RECT line = vertical ? RECT{rect.left, rect.top + step, rect.right, rect.top + step + 1}
                                        : RECT{rect.left + step, rect.top, rect.left + step + 1, rect.bottom};
             Fill(*context, line,

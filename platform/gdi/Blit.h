@@ -12,6 +12,13 @@ bool BlitPicture(Context& context, const RECT& to, const Pixels& source, const R
 // the nearest pixel.
 PixelsPtr Scaled(const Pixels& source, const RECT& part, int width, int height, bool smooth);
 
+// The same stretched over `to`, but only as much of it as lies in `clip`; no pixels when nothing does.
+struct PlacedPixels {
+    PixelsPtr pixels;
+    RECT place{0, 0, 0, 0};
+};
+PlacedPixels ScaledInto(const Pixels& source, const RECT& part, const RECT& to, const RECT& clip, bool smooth);
+
 // Blends a picture whose colours are multiplied with its alpha. `alpha` thins it further; 255: as it is.
 void BlendPicture(Context& context, int x, int y, const Pixels& source, const RECT& part, int alpha, bool useAlpha);
 

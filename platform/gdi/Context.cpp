@@ -1,5 +1,7 @@
 #include "platform/gdi/Context.h"
 
+#include <cmath>
+
 #include "platform/gdi/PrintJob.h"
 #include "platform/gdi/Surface.h"
 
@@ -14,6 +16,24 @@ Context::Context() : Object(Kind::Context) {
 Context::~Context() {
     if (bitmap)
         bitmap->selectedIn = nullptr;
+}
+
+int Context::Rounded(double length) {
+    return static_cast<int>(std::floor(std::clamp(length, -1e9, 1e9) + 0.5));
+}
+
+Region Context::RegionAt(const Region& region) const {
+    if (!IsStretched())
+        return region.Moved(X(0), Y(0));
+    std::vector<RECT> rects = region.Rects();
+    for (RECT& rect : rects)
+        rect = At(rect);
+    return Region::FromRects(rects.data(), rects.size());
+}
+
+POINT Context::Back(POINT point) const {
+    return {Rounded((point.x - origin.x - state.viewportOrigin.x) / ScaleX()) + state.windowOrigin.x,
+            Rounded((point.y - origin.y - state.viewportOrigin.y) / ScaleY()) + state.windowOrigin.y};
 }
 
 void Context::SetVisible(Region visible) {
@@ -182,6 +202,9 @@ BOOL ReadPair(HDC dc, Value ContextState::*setting, Value* value) {
     *value = context->state.*setting;
     return TRUE;
 }
+BOOL SetExtent(HDC dc, SIZE ContextState::*setting, int x, int y, SIZE* old) {
+    return x > 0 && y > 0 && GetMapMode(dc) == MM_ANISOTROPIC && ExchangePair(dc, setting, SIZE{x, y}, old);
+}
 BOOL MovePair(HDC dc, POINT ContextState::*setting, int x, int y, POINT* old) {
     POINT now;
     return ReadPair(dc, setting, &now) && ExchangePair(dc, setting, POINT{now.x + x, now.y + y}, old);
@@ -259,6 +282,10 @@ DWORD GetLayout(HDC dc) {
     return Read(dc, &ContextState::layout, 0xFFFFFFFFu);
 }
 int SetMapMode(HDC dc, int mode) {
+    if (mode != MM_ANISOTROPIC) {
+        Exchange(dc, &ContextState::viewportExtent, SIZE{1, 1});
+        Exchange(dc, &ContextState::windowExtent, SIZE{1, 1});
+    }
     return Exchange(dc, &ContextState::mapMode, mode);
 }
 int GetMapMode(HDC dc) {
@@ -290,13 +317,13 @@ BOOL GetWindowOrgEx(HDC dc, POINT* point) {
     return ReadPair(dc, &ContextState::windowOrigin, point);
 }
 BOOL SetViewportExtEx(HDC dc, int x, int y, SIZE* old) {
-    return ExchangePair(dc, &ContextState::viewportExtent, SIZE{x, y}, old);
+    return SetExtent(dc, &ContextState::viewportExtent, x, y, old);
 }
 BOOL GetViewportExtEx(HDC dc, SIZE* size) {
     return ReadPair(dc, &ContextState::viewportExtent, size);
 }
 BOOL SetWindowExtEx(HDC dc, int x, int y, SIZE* old) {
-    return ExchangePair(dc, &ContextState::windowExtent, SIZE{x, y}, old);
+    return SetExtent(dc, &ContextState::windowExtent, x, y, old);
 }
 BOOL GetWindowExtEx(HDC dc, SIZE* size) {
     return ReadPair(dc, &ContextState::windowExtent, size);
@@ -318,10 +345,8 @@ BOOL LPtoDP(HDC dc, POINT* points, int count) {
     const Context* const context = FindContext(dc);
     if (!context)
         return FALSE;
-    for (int i = 0; i < count; ++i) {
-        points[i].x += context->state.viewportOrigin.x - context->state.windowOrigin.x;
-        points[i].y += context->state.viewportOrigin.y - context->state.windowOrigin.y;
-    }
+    for (int i = 0; i < count; ++i)
+        points[i] = {context->X(points[i].x) - context->origin.x, context->Y(points[i].y) - context->origin.y};
     return TRUE;
 }
 
@@ -329,9 +354,7 @@ BOOL DPtoLP(HDC dc, POINT* points, int count) {
     const Context* const context = FindContext(dc);
     if (!context)
         return FALSE;
-    for (int i = 0; i < count; ++i) {
-        points[i].x -= context->state.viewportOrigin.x - context->state.windowOrigin.x;
-        points[i].y -= context->state.viewportOrigin.y - context->state.windowOrigin.y;
-    }
+    for (int i = 0; i < count; ++i)
+        points[i] = context->Back({points[i].x + context->origin.x, points[i].y + context->origin.y});
     return TRUE;
 }

@@ -43,6 +43,12 @@ struct PathFigure {
     bool closed = false;
 };
 
+// The selected pen in pixels of the picture.
+struct PenShape {
+    int style;
+    int width;
+};
+
 class Context : public Object {
 public:
     Context();
@@ -65,13 +71,24 @@ public:
     std::vector<PathFigure> path;
     int dash = 0;  // where in the pen's pattern the next line begins
 
+    // MM_ANISOTROPIC: a unit of the program is not a pixel.
+    bool IsStretched() const {
+        return state.windowExtent.cx != state.viewportExtent.cx || state.windowExtent.cy != state.viewportExtent.cy;
+    }
+    double ScaleX() const { return static_cast<double>(state.viewportExtent.cx) / state.windowExtent.cx; }
+    double ScaleY() const { return static_cast<double>(state.viewportExtent.cy) / state.windowExtent.cy; }
+    // From a length of the program to one of the picture.
+    int Across(int length) const { return IsStretched() ? Rounded(length * ScaleX()) : length; }
+    int Down(int length) const { return IsStretched() ? Rounded(length * ScaleY()) : length; }
+    PenShape Pen() const { return {state.pen->style, max(1, Across(state.pen->width))}; }
+
     // From a point of the program to one of the picture.
-    int X(int x) const { return x - state.windowOrigin.x + state.viewportOrigin.x + origin.x; }
-    int Y(int y) const { return y - state.windowOrigin.y + state.viewportOrigin.y + origin.y; }
+    int X(int x) const { return Across(x - state.windowOrigin.x) + state.viewportOrigin.x + origin.x; }
+    int Y(int y) const { return Down(y - state.windowOrigin.y) + state.viewportOrigin.y + origin.y; }
     POINT At(int x, int y) const { return {X(x), Y(y)}; }
     RECT At(const RECT& rect) const { return {X(rect.left), Y(rect.top), X(rect.right), Y(rect.bottom)}; }
-    int ShiftX() const { return X(0); }
-    int ShiftY() const { return Y(0); }
+    Region RegionAt(const Region& region) const;
+    POINT Back(POINT inPicture) const;
 
     void SetVisible(Region visible);
     const Region& Visible() const { return m_visible; }
@@ -88,6 +105,8 @@ public:
     HDC AsHandle() const { return static_cast<HDC>(Handle()); }
 
 private:
+    static int Rounded(double length);
+
     Region m_visible;
     Region m_clip;
 };

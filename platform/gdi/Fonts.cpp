@@ -47,8 +47,9 @@ constexpr FaceEntry c_usual{"", 16, c_smooth};
 // The bitmaps exist from 12 to 16 pixels; what is a little smaller takes the smallest.
 constexpr int c_sharpLeast = 12;
 constexpr int c_sharpFrom = 9;
+constexpr int c_boldChineseFrom = 15;
 
-const FaceEntry& EntryOf(const char* face) {
+const FaceEntry& EntryOf(std::string_view face) {
     for (const FaceEntry& entry : c_faces) {
         if (text::EqualNoCase(entry.face, face))
             return entry;
@@ -93,7 +94,7 @@ const Glyph* NewGlyph(int advance, const RECT& box, POINT base, const QImage& pi
     const int height = IsRectEmpty(&box) ? 0 : box.bottom - box.top;
     void* const memory = ::operator new(sizeof(Glyph) + static_cast<size_t>(width) * height);
     auto* const glyph = new (memory) Glyph{};
-    glyph->advance = static_cast<int16_t>(advance + embolden);
+    glyph->advance = static_cast<int16_t>(advance);
     glyph->left = static_cast<int16_t>(box.left - base.x);
     glyph->top = static_cast<int16_t>(box.top - base.y);
     glyph->width = static_cast<int16_t>(width);
@@ -196,15 +197,21 @@ const Glyph* FontFace::Make(unsigned character) {
     painter.drawText(base.x, base.y, shown);
     painter.end();
     const int advance = static_cast<int>(std::lround(QFontMetricsF(font).horizontalAdvance(shown)));
-    return NewGlyph(advance, UsedPart(picture), base, picture, embolden);
+    // Doubled, the strokes of a small Chinese character run into each other. It keeps the room of a bold one.
+    const bool blots = character > 0xFF && key.size < c_boldChineseFrom;
+    return NewGlyph(advance + embolden, UsedPart(picture), base, picture, embolden && !blots);
 }
 
 FontObject::FontObject(const LOGFONT& wanted) : Object(Kind::Font), font(wanted) {}
 
 FaceKey FontObject::Key() const {
-    const FaceEntry& entry = EntryOf(font.lfFaceName);
+    constexpr std::string_view c_boldFace = " Bold";
+    std::string_view face = font.lfFaceName;
+    const bool bold = font.lfWeight >= FW_SEMIBOLD || face.ends_with(c_boldFace);
+    if (face.ends_with(c_boldFace))
+        face.remove_suffix(c_boldFace.size());
+    const FaceEntry& entry = EntryOf(face);
     const int height = font.lfHeight == 0 ? -12 : font.lfHeight;
-    const bool bold = font.lfWeight >= FW_SEMIBOLD;
     const int size = std::clamp(std::abs(height), 1, 1000);
     const bool stretched = font.lfWidth && std::abs(font.lfWidth) != (size + 1) / 2;
     if (size <= entry.sharpUpTo && size >= c_sharpFrom && !font.lfItalic && !stretched)
@@ -221,6 +228,15 @@ FontFace& FontObject::Face() const {
         m_face.store(face, std::memory_order_release);
     }
     return *face;
+}
+
+FontFace& StretchedFace(const FontFace& face, double across, double down) {
+    FaceKey key = face.key;
+    key.family = key.smooth ? key.family : c_smooth;
+    key.smooth = true;
+    key.size = static_cast<int>(std::clamp(key.size * down, 1.0, 1000.0));
+    key.stretch = static_cast<int>(std::clamp(key.stretch * across / down + 0.5, 25.0, 400.0));
+    return FaceOf(key);
 }
 
 int TextWidth(FontFace& face, std::string_view text, int extra) {

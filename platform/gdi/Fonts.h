@@ -67,6 +67,8 @@ void EachCharacter(std::string_view text, Function function) {
     }
 }
 
+FontFace& StretchedFace(const FontFace& face, double across, double down);
+
 int TextWidth(FontFace& face, std::string_view text, int extra = 0);
 
 }  // namespace gdi

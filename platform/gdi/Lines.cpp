@@ -80,7 +80,7 @@ BOOL LineTo(HDC dc, int x, int y) {
         return TRUE;
     }
     const POINT points[2] = {context->At(from.x, from.y), context->At(x, y)};
-    const int reach = context->state.pen->width;
+    const int reach = context->Pen().width;
     const Drawing drawing(context,
                           {min(points[0].x, points[1].x) - reach, min(points[0].y, points[1].y) - reach,
                            max(points[0].x, points[1].x) + reach + 1, max(points[0].y, points[1].y) + reach + 1});
@@ -217,7 +217,7 @@ std::vector<PathFigure> TakePath(Context* context) {
     return context && !context->inPath ? std::exchange(context->path, {}) : std::vector<PathFigure>();
 }
 
-Region AreaOf(const Context& context, const std::vector<PathFigure>& path) {
+Region AreaOf(const Context& context, const std::vector<PathFigure>& path, const RECT* within = nullptr) {
     std::vector<POINT> points;
     std::vector<int> counts;
     for (const PathFigure& figure : path) {
@@ -225,7 +225,7 @@ Region AreaOf(const Context& context, const std::vector<PathFigure>& path) {
         counts.push_back(static_cast<int>(figure.points.size()));
     }
     return Region::Polygons(points.data(), counts.data(), static_cast<int>(counts.size()),
-                            context.state.polyFillMode == WINDING);
+                            context.state.polyFillMode == WINDING, within);
 }
 
 BOOL DrawPath(HDC dc, bool fill, bool stroke) {
@@ -236,7 +236,7 @@ BOOL DrawPath(HDC dc, bool fill, bool stroke) {
     const Drawing drawing(context);
     Ink ink;
     if (drawing && fill && InkOfBrush(*context, *context->state.brush, context->state.rop, ink))
-        Fill(*context, AreaOf(*context, path), ink);
+        Fill(*context, AreaOf(*context, path, &context->Clip().Bounds()), ink);
     for (const PathFigure& figure : path) {
         if (drawing && stroke)
             DrawPenLines(*context, figure.points.data(), static_cast<int>(figure.points.size()), figure.closed || fill);
@@ -251,7 +251,8 @@ BOOL SelectClipPath(HDC dc, int mode) {
     const std::vector<PathFigure> path = TakePath(context);
     if (path.empty())
         return FALSE;
-    Region area = AreaOf(*context, path);
+    const RECT picture = context->pixels ? context->pixels->Bounds() : RECT{};
+    Region area = AreaOf(*context, path, &picture);
     area.Offset(-context->origin.x, -context->origin.y);
     const HRGN region = static_cast<HRGN>(Enter(new RegionObject(area)));
     const int kind = ExtSelectClipRgn(dc, region, mode);

@@ -59,6 +59,13 @@ bool HasHoles(const Pixels& pixels) {
     return false;
 }
 
+// A file of a few kilobytes can claim gigabytes. This is more than the largest screen has.
+constexpr int64_t c_mostPixels = 40'000'000;
+
+int64_t PixelsOf(QSize size) {
+    return int64_t{size.width()} * size.height();
+}
+
 // Of several icons in a file the largest one.
 QImage ReadBest(QImageReader& reader) {
     if (TypeOf(reader.format()) != CXIMAGE_FORMAT_ICO)
@@ -66,7 +73,7 @@ QImage ReadBest(QImageReader& reader) {
     QImage best;
     for (int i = 0; i < max(1, reader.imageCount()); ++i) {
         reader.jumpToImage(i);
-        const QImage image = reader.read();
+        const QImage image = PixelsOf(reader.size()) <= c_mostPixels ? reader.read() : QImage();
         if (image.width() > best.width())
             best = image;
     }
@@ -109,8 +116,11 @@ bool CxImage::Decode(const BYTE* data, DWORD size, DWORD) {
     reader.setAutoTransform(false);
     reader.setDevice(&buffer);
     const DWORD type = TypeOf(reader.format());
+    const int frames = type == CXIMAGE_FORMAT_GIF ? max(1, reader.imageCount()) : 1;
+    if (type == CXIMAGE_FORMAT_UNKNOWN || PixelsOf(reader.size()) > c_mostPixels / frames)
+        return false;
     const QImage first = ReadBest(reader);
-    if (first.isNull() || type == CXIMAGE_FORMAT_UNKNOWN)
+    if (first.isNull())
         return false;
     const PixelsPtr pixels = FromImage(first);
     Adopt(pixels, HasHoles(*pixels));
@@ -119,7 +129,12 @@ bool CxImage::Decode(const BYTE* data, DWORD size, DWORD) {
         return true;
     m_delay = reader.nextImageDelay();
     QImage next = first;
+    int64_t room = c_mostPixels;
     do {
+        if ((room -= PixelsOf(next.size())) < 0) {  // later frames may be larger than the first
+            Destroy();
+            return false;
+        }
         auto frame = std::make_shared<CxImage>(FromPixels(FromImage(next), m_hasAlpha));
         frame->m_type = type;
         frame->m_delay = reader.nextImageDelay();
@@ -223,15 +238,13 @@ bool CxImage::DrawPart(HDC dc, const RECT& to, const RECT& from, bool smooth) co
     const Drawing drawing(context, at);
     if (!drawing || !RectVisible(dc, &to))
         return true;
-    const int width = to.right - to.left;
-    const int height = to.bottom - to.top;
-    if (width == from.right - from.left && height == from.bottom - from.top) {
+    if (CRect(at).Size() == CRect(from).Size()) {
         BlendPicture(*context, at.left, at.top, *m_pixels, from, 255, true);
         return true;
     }
-    const PixelsPtr scaled = Scaled(*m_pixels, from, width, height, smooth);
+    const auto [scaled, place] = ScaledInto(*m_pixels, from, at, context->Clip().Bounds(), smooth);
     if (scaled)
-        BlendPicture(*context, at.left, at.top, *scaled, scaled->Bounds(), 255, true);
+        BlendPicture(*context, place.left, place.top, *scaled, scaled->Bounds(), 255, true);
     return true;
 }
 

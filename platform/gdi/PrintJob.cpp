@@ -31,7 +31,7 @@ PrintJob::PrintJob(const PrinterChoice& choice) : m_inColor(choice.inColor) {
         m_printer->setPrinterName(FromGbk(choice.printer));
     if (!choice.file.empty()) {
         m_printer->setOutputFormat(QPrinter::PdfFormat);
-        m_printer->setOutputFileName(QString::fromLocal8Bit(choice.file.c_str()));
+        m_printer->setOutputFileName(QString::fromUtf8(choice.file.c_str()));
     }
     m_printer->setResolution(c_resolution);
     m_printer->setPageOrientation(choice.landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
@@ -95,6 +95,8 @@ std::vector<std::string> PrinterNames() {
     std::vector<std::string> names;
     for (const QString& name : QPrinterInfo::availablePrinterNames())
         names.push_back(text::Utf8ToGbk(name.toUtf8().toStdString()));
+    const std::string usual = text::Utf8ToGbk(QPrinterInfo::defaultPrinterName().toStdString());
+    std::stable_partition(names.begin(), names.end(), [&](const std::string& name) { return name == usual; });
     return names;
 }
 

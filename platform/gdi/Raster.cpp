@@ -357,8 +357,25 @@ std::vector<FinePoint> MiddleLine(const POINT* points, int count, bool closed, i
     return line;
 }
 
+// From where to where a line runs within reach of a rectangle, in parts of its length.
+std::pair<double, double> PartNear(FinePoint a, FinePoint b, const RECT& rect, double reach) {
+    double first = 0, last = 1;
+    const auto narrow = [&](double from, double to, double low, double high) {
+        if (from == to) {
+            last = from < low || from > high ? 0 : last;
+            return;
+        }
+        const double one = (low - from) / (to - from), other = (high - from) / (to - from);
+        first = max(first, min(one, other));
+        last = min(last, max(one, other));
+    };
+    narrow(a.x, b.x, rect.left - reach, rect.right + reach);
+    narrow(a.y, b.y, rect.top - reach, rect.bottom + reach);
+    return {first, last};
+}
+
 // Strokes and gaps of a wide pen, in widths.
-Region WideDashes(const std::vector<FinePoint>& line, int width, int style, const RECT* within) {
+Region WideDashes(const std::vector<FinePoint>& line, int width, int style, const RECT& within) {
     static constexpr DashPattern c_dash{2, {3, 1}, 4}, c_dot{2, {1, 1}, 2}, c_dashDot{4, {3, 1, 1, 1}, 6},
         c_dashDotDot{6, {3, 1, 1, 1, 1, 1}, 8};
     const DashPattern& pattern = style == PS_DASH         ? c_dash
@@ -366,26 +383,26 @@ Region WideDashes(const std::vector<FinePoint>& line, int width, int style, cons
                                  : style == PS_DASHDOTDOT ? c_dashDotDot
                                                           : c_dot;
     Shapes shapes;
-    int piece = 0;
-    double left = pattern.lengths[0] * width;
+    const double period = pattern.total * width;
+    double walked = 0;  // into the pattern, at the start of a side
     for (size_t i = 0; i + 1 < line.size(); ++i) {
         const FinePoint a = line[i];
         const FinePoint b = line[i + 1];
         const double length = std::hypot(b.x - a.x, b.y - a.y);
-        for (double done = 0; done < length;) {
-            const double next = min(length, done + left);
-            if (piece % 2 == 0)
-                shapes.AddStroke({a.x + (b.x - a.x) * done / length, a.y + (b.y - a.y) * done / length},
-                                 {a.x + (b.x - a.x) * next / length, a.y + (b.y - a.y) * next / length}, width / 2.0);
-            left -= next - done;
-            done = next;
-            if (left > 0)
-                continue;
-            piece = (piece + 1) % pattern.count;
-            left = pattern.lengths[piece] * width;
+        const auto at = [&](double far) {
+            return FinePoint{a.x + (b.x - a.x) * far / length, a.y + (b.y - a.y) * far / length};
+        };
+        const auto [first, last] = PartNear(a, b, within, width);
+        double start = std::floor((first * length + walked) / period) * period - walked;
+        for (int piece = 0; first < last && start < last * length; piece = (piece + 1) % pattern.count) {
+            const double end = start + pattern.lengths[piece] * width;
+            if (piece % 2 == 0 && end > 0)
+                shapes.AddStroke(at(max(start, 0.0)), at(min(end, length)), width / 2.0);
+            start = end;
         }
+        walked = std::fmod(walked + length, period);
     }
-    return shapes.Joined(within);
+    return shapes.Joined(&within);
 }
 
 }  // namespace
@@ -405,13 +422,13 @@ void DrawPenLines(Context& context, const POINT* points, int count, bool closed)
     Ink ink;
     if (count < 2 || !InkOfPen(context, ink))
         return;
-    const PenObject& pen = *context.state.pen;
+    const PenShape pen = context.Pen();
     if (pen.width > 1) {
         if (DashesOf(pen.style))
-            Fill(context,
-                 WideDashes(MiddleLine(points, count, closed, pen.width), pen.width, pen.style,
-                            &context.Clip().Bounds()),
-                 ink);
+            Fill(
+                context,
+                WideDashes(MiddleLine(points, count, closed, pen.width), pen.width, pen.style, context.Clip().Bounds()),
+                ink);
         else
             Fill(context, WideLine(points, count, closed, pen.width, &context.Clip().Bounds()), ink);
         return;

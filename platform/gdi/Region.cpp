@@ -201,15 +201,17 @@ Region Region::Ellipse(const RECT& rect) {
     return RoundRect(rect, rect.right - rect.left, rect.bottom - rect.top);
 }
 
-Region Region::RoundRect(const RECT& rect, int ellipseWidth, int ellipseHeight) {
+Region Region::RoundRect(const RECT& rect, int ellipseWidth, int ellipseHeight, const RECT* within) {
     if (IsRectEmpty(&rect))
         return {};
     const double a = min<int>(std::abs(ellipseWidth), rect.right - rect.left) / 2.0;
     const double b = min<int>(std::abs(ellipseHeight), rect.bottom - rect.top) / 2.0;
     if (a <= 0 || b <= 0)
         return rect;
-    RegionBuilder builder(static_cast<size_t>(ellipseHeight) + 2);
-    for (int y = rect.top; y < rect.bottom; ++y) {
+    const int top = within ? max(rect.top, within->top) : rect.top;
+    const int bottom = within ? min(rect.bottom, within->bottom) : rect.bottom;
+    RegionBuilder builder(static_cast<size_t>(std::clamp(bottom - top, 0, static_cast<int>(2 * b))) + 2);
+    for (int y = top; y < bottom; ++y) {
         double above = rect.top + b - (y + 0.5);
         const double below = y + 0.5 - (rect.bottom - b);
         above = max(above, below);
@@ -222,6 +224,11 @@ Region Region::RoundRect(const RECT& rect, int ellipseWidth, int ellipseHeight) 
 }
 
 namespace {
+
+// The first pixel whose middle is not before the place.
+int PixelFrom(double place) {
+    return static_cast<int>(std::clamp(std::ceil(place - 0.5), -2e9, 2e9));
+}
 
 struct Side {
     int top, bottom;  // rows whose middle it crosses
@@ -239,8 +246,8 @@ std::vector<Side> SidesOf(const Point* points, const int* counts, int polygons, 
             const int turn = from.y < to.y ? 1 : -1;
             if (turn < 0)
                 std::swap(from, to);
-            int top = static_cast<int>(std::ceil(from.y - 0.5));
-            int bottom = static_cast<int>(std::ceil(to.y - 0.5));
+            int top = PixelFrom(from.y);
+            int bottom = PixelFrom(to.y);
             if (within) {
                 top = max<int>(top, within->top);
                 bottom = min<int>(bottom, within->bottom);
@@ -275,8 +282,7 @@ Region FillBetween(const std::vector<Side>& sides, bool winding) {
         for (size_t i = 0; i + 1 < crossings.size(); ++i) {
             turns += winding ? crossings[i].second : 1;
             if (winding ? turns != 0 : turns % 2 != 0)
-                builder.Add(static_cast<int>(std::ceil(crossings[i].first - 0.5)),
-                            static_cast<int>(std::ceil(crossings[i + 1].first - 0.5)));
+                builder.Add(PixelFrom(crossings[i].first), PixelFrom(crossings[i + 1].first));
         }
         builder.EndBand();
     }

@@ -22,7 +22,7 @@ public:
 
     static Region FromRects(const RECT* rects, size_t count);
     static Region Ellipse(const RECT& rect);
-    static Region RoundRect(const RECT& rect, int ellipseWidth, int ellipseHeight);
+    static Region RoundRect(const RECT& rect, int ellipseWidth, int ellipseHeight, const RECT* within = nullptr);
     // Several closed polygons, one after the other in `points`. Alternate fill, or winding.
     // Rows outside `within` are left out: whoever draws far beyond the picture names its clip.
     static Region Polygons(const POINT* points, const int* counts, int polygons, bool winding,

@@ -169,7 +169,7 @@ BOOL FillRgn(HDC dc, HRGN handle, HBRUSH brush) {
     const Drawing drawing(context);
     Ink ink;
     if (drawing && InkOfBrush(*context, brush, R2_COPYPEN, ink))
-        Fill(*context, region->value.Moved(context->ShiftX(), context->ShiftY()), ink);
+        Fill(*context, context->RegionAt(region->value), ink);
     return TRUE;
 }
 
@@ -188,7 +188,7 @@ BOOL FrameRgn(HDC dc, HRGN handle, HBRUSH brush, int width, int height) {
         for (const int y : {-height, 0, height})
             inner &= region->value.Moved(x, y);
     }
-    Fill(*context, (region->value - inner).Moved(context->ShiftX(), context->ShiftY()), ink);
+    Fill(*context, context->RegionAt(region->value - inner), ink);
     return TRUE;
 }
 
@@ -203,7 +203,7 @@ BOOL InvertRgn(HDC dc, HRGN handle) {
         return FALSE;
     const Drawing drawing(context);
     if (drawing)
-        Fill(*context, region->value.Moved(context->ShiftX(), context->ShiftY()), InkOfColor(0, R2_NOT));
+        Fill(*context, context->RegionAt(region->value), InkOfColor(0, R2_NOT));
     return TRUE;
 }
 
@@ -288,7 +288,7 @@ int GetClipBox(HDC dc, RECT* box) {
         return ERROR;
     *box = context->Clip().Bounds();
     if (!context->Clip().IsEmpty())
-        OffsetRect(box, -context->ShiftX(), -context->ShiftY());
+        *box = CRect(context->Back({box->left, box->top}), context->Back({box->right, box->bottom}));
     return KindOf(context->Clip());
 }
 

@@ -12,17 +12,17 @@ struct Share {
     std::vector<float> weights;
 };
 
-std::vector<Share> SharesOf(int from, int to) {
+std::vector<Share> SharesOf(int from, int to, int begin, int end) {
     const double ratio = static_cast<double>(from) / to;
     const double reach = max(ratio, 1.0) / 2;
-    std::vector<Share> shares(to);
-    for (int i = 0; i < to; ++i) {
+    std::vector<Share> shares(end - begin);
+    for (int i = begin; i < end; ++i) {
         const double middle = (i + 0.5) * ratio;
         const double low = max(0.0, middle - reach);
         const double high = min<double>(from, middle + reach);
         const int first = static_cast<int>(low);
         const int last = min(from - 1, static_cast<int>(std::ceil(high)) - 1);
-        Share& share = shares[i];
+        Share& share = shares[i - begin];
         share.first = first;
         for (int at = first; at <= max(first, last); ++at)
             share.weights.push_back(static_cast<float>((min(high, at + 1.0) - max<double>(low, at)) / (high - low)));
@@ -48,9 +48,10 @@ struct Channels {
     }
 };
 
-PixelsPtr Smoothed(const Pixels& source, const RECT& part, int width, int height) {
-    const std::vector<Share> columns = SharesOf(part.right - part.left, width);
-    const std::vector<Share> rows = SharesOf(part.bottom - part.top, height);
+PixelsPtr Smoothed(const Pixels& source, const RECT& part, SIZE size, const RECT& seen) {
+    const std::vector<Share> columns = SharesOf(part.right - part.left, size.cx, seen.left, seen.right);
+    const std::vector<Share> rows = SharesOf(part.bottom - part.top, size.cy, seen.top, seen.bottom);
+    const int width = seen.right - seen.left, height = seen.bottom - seen.top;
     auto result = MakePixels(width, height);
     // Rows narrowed already, kept while the next row of the result may need them.
     std::vector<std::vector<Channels>> narrow(part.bottom - part.top);
@@ -78,15 +79,16 @@ PixelsPtr Smoothed(const Pixels& source, const RECT& part, int width, int height
     return result;
 }
 
-PixelsPtr Nearest(const Pixels& source, const RECT& part, int width, int height) {
+PixelsPtr Nearest(const Pixels& source, const RECT& part, SIZE size, const RECT& seen) {
+    const int width = seen.right - seen.left, height = seen.bottom - seen.top;
     auto result = MakePixels(width, height);
     const int64_t fromWidth = part.right - part.left;
     const int64_t fromHeight = part.bottom - part.top;
     std::vector<int> columns(width);
     for (int x = 0; x < width; ++x)
-        columns[x] = part.left + static_cast<int>(x * fromWidth / width);
+        columns[x] = part.left + static_cast<int>((seen.left + x) * fromWidth / size.cx);
     for (int y = 0; y < height; ++y) {
-        const uint32_t* const from = source.Row(part.top + static_cast<int>(y * fromHeight / height));
+        const uint32_t* const from = source.Row(part.top + static_cast<int>((seen.top + y) * fromHeight / size.cy));
         uint32_t* const to = result->Row(y);
         for (int x = 0; x < width; ++x)
             to[x] = from[columns[x]];
@@ -96,12 +98,20 @@ PixelsPtr Nearest(const Pixels& source, const RECT& part, int width, int height)
 
 }  // namespace
 
-PixelsPtr Scaled(const Pixels& source, const RECT& wanted, int width, int height, bool smooth) {
+PixelsPtr Scaled(const Pixels& source, const RECT& part, int width, int height, bool smooth) {
+    const RECT all{0, 0, width, height};
+    return ScaledInto(source, part, all, all, smooth).pixels;
+}
+
+PlacedPixels ScaledInto(const Pixels& source, const RECT& wanted, const RECT& to, const RECT& clip, bool smooth) {
     const RECT bounds = source.Bounds();
-    RECT part;
-    if (width <= 0 || height <= 0 || !IntersectRect(&part, &wanted, &bounds))
-        return nullptr;
-    return smooth ? Smoothed(source, part, width, height) : Nearest(source, part, width, height);
+    RECT part, seen;
+    if (!IntersectRect(&part, &wanted, &bounds) || !IntersectRect(&seen, &to, &clip))
+        return {};
+    const RECT place = seen;
+    OffsetRect(&seen, -to.left, -to.top);
+    const SIZE size{to.right - to.left, to.bottom - to.top};
+    return {smooth ? Smoothed(source, part, size, seen) : Nearest(source, part, size, seen), place};
 }
 
 }  // namespace gdi

@@ -12,7 +12,7 @@ struct Frame {
 };
 
 // Where the pen runs along a rectangle; a wide one lies half outside.
-Frame FrameOf(const RECT& rect, const PenObject& pen) {
+Frame FrameOf(const RECT& rect, const PenShape& pen) {
     const int out = pen.style == PS_INSIDEFRAME ? 0 : pen.width / 2;
     const int in = pen.width - out;
     const int beyond = pen.style == PS_INSIDEFRAME ? 0 : pen.width - 1 - out;
@@ -20,12 +20,12 @@ Frame FrameOf(const RECT& rect, const PenObject& pen) {
             {rect.left + in, rect.top + in, rect.right + beyond - pen.width, rect.bottom + beyond - pen.width}};
 }
 
-bool HasDashes(const PenObject& pen) {
+bool HasDashes(const PenShape& pen) {
     return pen.style > PS_SOLID && pen.style < PS_NULL;
 }
 
 // Without a pen the right and bottom row stay free, as a solid pen's inside does.
-RECT InsideOf(const RECT& rect, const PenObject& pen) {
+RECT InsideOf(const RECT& rect, const PenShape& pen) {
     if (pen.style == PS_NULL)
         return {rect.left, rect.top, rect.right - 1, rect.bottom - 1};
     return HasDashes(pen) ? rect : FrameOf(rect, pen).inner;
@@ -39,7 +39,11 @@ bool PrepareShape(HDC dc, int& left, int& top, int& right, int& bottom, Context*
         std::swap(left, right);
     if (top > bottom)
         std::swap(top, bottom);
+    // Widths and heights must fit an int, with room for the pen.
+    constexpr RECT c_reach{-1'070'000'000, -1'070'000'000, 1'070'000'000, 1'070'000'000};
     rect = context->At({left, top, right, bottom});
+    rect = {std::clamp(rect.left, c_reach.left, c_reach.right), std::clamp(rect.top, c_reach.top, c_reach.bottom),
+            std::clamp(rect.right, c_reach.left, c_reach.right), std::clamp(rect.bottom, c_reach.top, c_reach.bottom)};
     return true;
 }
 
@@ -60,33 +64,42 @@ std::vector<POINT> ArcLine(const RECT& rect, double start, double sweep) {
     return points;
 }
 
+// Only these rows of a shape are worked out: the clip's, and their neighbours for the outline.
+RECT RowsOf(const Context& context) {
+    RECT rows = context.Clip().Bounds();
+    InflateRect(&rows, 2, 2);
+    return rows;
+}
+
 // The pixels of an outline: those of the area that touch what is outside, or a ring as wide as the pen.
-Region Outline(const RECT& rect, int ellipseWidth, int ellipseHeight, const PenObject& pen) {
-    const Region area = Region::RoundRect(rect, ellipseWidth, ellipseHeight);
+Region Outline(const RECT& rect, int ellipseWidth, int ellipseHeight, const PenShape& pen, const RECT& rows) {
+    const Region area = Region::RoundRect(rect, ellipseWidth, ellipseHeight, &rows);
     if (pen.width == 1)
         return area - (area.Moved(1, 0) & area.Moved(-1, 0) & area.Moved(0, 1) & area.Moved(0, -1));
     const Frame frame = FrameOf(rect, pen);
     const int out = 2 * (rect.left - frame.outer.left);
     const int in = 2 * (frame.inner.left - rect.left);
-    return Region::RoundRect(frame.outer, ellipseWidth + out, ellipseHeight + out) -
-           Region::RoundRect(frame.inner, max(0, ellipseWidth - in), max(0, ellipseHeight - in));
+    return Region::RoundRect(frame.outer, ellipseWidth + out, ellipseHeight + out, &rows) -
+           Region::RoundRect(frame.inner, max(0, ellipseWidth - in), max(0, ellipseHeight - in), &rows);
 }
 
 void DrawRound(Context& context, const RECT& rect, int ellipseWidth, int ellipseHeight) {
-    const PenObject& pen = *context.state.pen;
+    const PenShape pen = context.Pen();
     Ink ink;
+    const RECT rows = RowsOf(context);
     const bool outlined = InkOfPen(context, ink);
-    const Region outline = outlined && !HasDashes(pen) ? Outline(rect, ellipseWidth, ellipseHeight, pen) : Region();
+    const Region outline =
+        outlined && !HasDashes(pen) ? Outline(rect, ellipseWidth, ellipseHeight, pen, rows) : Region();
     Ink filling;
     if (InkOfBrush(context, *context.state.brush, context.state.rop, filling)) {
         RECT inside = rect;
         if (!outlined)
             inside = InsideOf(rect, pen);
-        Fill(context, Region::RoundRect(inside, ellipseWidth, ellipseHeight) - outline, filling);
+        Fill(context, Region::RoundRect(inside, ellipseWidth, ellipseHeight, &rows) - outline, filling);
     }
     if (!outline.IsEmpty()) {
         Fill(context, outline, ink);
-    } else if (outlined) {
+    } else if (outlined && HasDashes(pen)) {
         const std::vector<POINT> line = ArcLine(rect, 0, 2 * M_PI);
         context.dash = 0;
         DrawPenLines(context, line.data(), static_cast<int>(line.size()), false);
@@ -111,10 +124,10 @@ Turn TurnOf(const Context& context, const RECT& rect, POINT from, POINT to) {
 }
 
 // Everything seen from the middle of the rectangle within the turn.
-Region Sector(const RECT& rect, const Turn& turn) {
+Region Sector(const RECT& rect, const Turn& turn, const RECT& rows) {
     const double x = (rect.left + rect.right) / 2.0;
     const double y = (rect.top + rect.bottom) / 2.0;
-    const double far = 4.0 * (rect.right - rect.left + rect.bottom - rect.top);
+    const double far = 4.0 * (rect.right - rect.left) + 4.0 * (rect.bottom - rect.top);
     std::vector<FinePoint> corners{{x, y}};
     constexpr int c_steps = 16;
     for (int i = 0; i <= c_steps; ++i) {
@@ -122,7 +135,9 @@ Region Sector(const RECT& rect, const Turn& turn) {
         corners.push_back({x + far * std::cos(angle), y - far * std::sin(angle)});
     }
     const int count = static_cast<int>(corners.size());
-    return Region::Polygons(corners.data(), &count, 1, true, &rect);
+    RECT within;
+    IntersectRect(&within, &rect, &rows);
+    return Region::Polygons(corners.data(), &count, 1, true, &within);
 }
 
 bool IsFull(const Turn& turn) {
@@ -133,16 +148,16 @@ void DrawArcLine(Context& context, const RECT& rect, const Turn& turn) {
     Ink ink;
     if (!InkOfPen(context, ink))
         return;
-    const PenObject& pen = *context.state.pen;
+    const PenShape pen = context.Pen();
     if (HasDashes(pen)) {
         const std::vector<POINT> line = ArcLine(rect, turn.start, turn.sweep);
         context.dash = 0;
         DrawPenLines(context, line.data(), static_cast<int>(line.size()), false);
         return;
     }
-    Region line = Outline(rect, rect.right - rect.left, rect.bottom - rect.top, pen);
+    Region line = Outline(rect, rect.right - rect.left, rect.bottom - rect.top, pen, RowsOf(context));
     if (!IsFull(turn))
-        line &= Sector(FrameOf(rect, pen).outer, turn);
+        line &= Sector(FrameOf(rect, pen).outer, turn, RowsOf(context));
     Fill(context, line, ink);
 }
 
@@ -159,7 +174,7 @@ BOOL Rectangle(HDC dc, int left, int top, int right, int bottom) {
              true});
         return TRUE;
     }
-    const PenObject& pen = *context->state.pen;
+    const PenShape pen = context->Pen();
     const Drawing drawing(context, FrameOf(rect, pen).outer);
     if (!drawing || IsRectEmpty(&rect))
         return TRUE;
@@ -193,7 +208,7 @@ BOOL RoundRect(HDC dc, int left, int top, int right, int bottom, int ellipseWidt
         return FALSE;
     const Drawing drawing(context);
     if (drawing && !IsRectEmpty(&rect))
-        DrawRound(*context, rect, std::abs(ellipseWidth), std::abs(ellipseHeight));
+        DrawRound(*context, rect, context->Across(std::abs(ellipseWidth)), context->Down(std::abs(ellipseHeight)));
     return TRUE;
 }
 
@@ -233,7 +248,7 @@ BOOL ArcTo(HDC dc, int left, int top, int right, int bottom, int x1, int y1, int
     if (context->state.arcDirection == AD_CLOCKWISE)
         std::reverse(line.begin(), line.end());
     for (POINT& point : line)
-        point = {point.x - context->ShiftX(), point.y - context->ShiftY()};
+        point = context->Back(point);
     return PolylineTo(dc, line.data(), static_cast<DWORD>(line.size()));
 }
 
@@ -246,9 +261,11 @@ BOOL Pie(HDC dc, int left, int top, int right, int bottom, int x1, int y1, int x
     if (!drawing || IsRectEmpty(&rect))
         return TRUE;
     const Turn turn = TurnOf(*context, rect, context->At(x1, y1), context->At(x2, y2));
+    const RECT rows = RowsOf(*context);
+    const Region whole = Region::RoundRect(rect, rect.right - rect.left, rect.bottom - rect.top, &rows);
     Ink ink;
     if (InkOfBrush(*context, *context->state.brush, context->state.rop, ink))
-        Fill(*context, Region::Ellipse(rect) & Sector(rect, turn), ink);
+        Fill(*context, whole & Sector(rect, turn, rows), ink);
     DrawArcLine(*context, rect, turn);
     const std::vector<POINT> ends = ArcLine(rect, turn.start, turn.sweep);
     const POINT middle{(rect.left + rect.right - 1) / 2, (rect.top + rect.bottom - 1) / 2};
@@ -268,7 +285,7 @@ BOOL Chord(HDC dc, int left, int top, int right, int bottom, int x1, int y1, int
     const Turn turn = TurnOf(*context, rect, context->At(x1, y1), context->At(x2, y2));
     std::vector<POINT> line = ArcLine(rect, turn.start, turn.sweep);
     for (POINT& point : line)
-        point = {point.x - context->ShiftX(), point.y - context->ShiftY()};
+        point = context->Back(point);
     return Polygon(dc, line.data(), static_cast<int>(line.size()));
 }
 
@@ -285,6 +302,8 @@ BOOL SetPixelV(HDC dc, int x, int y, COLORREF color) {
     if (!context->Clip().Contains(at.x, at.y))
         return FALSE;
     const Drawing drawing(context, pixel);
+    if (context->IsStretched())
+        Fill(*context, context->At({x, y, x + 1, y + 1}), InkOfColor(color));
     context->Touch(pixel);
     context->pixels->Row(at.y)[at.x] = PixelFromColor(color);
     return TRUE;

@@ -16,7 +16,9 @@ struct Smooth::Canvas {
     explicit Canvas(Context& target) : context(target), drawing(&target), qt(target) {
         qt.Painter().setRenderHint(QPainter::Antialiasing);
     }
-    QPointF At(double x, double y) const { return {x + context.ShiftX(), y + context.ShiftY()}; }
+    QPointF At(double x, double y) const {
+        return {x * context.ScaleX() + context.X(0), y * context.ScaleY() + context.Y(0)};
+    }
     QRectF At(const RECT& rect) const {
         return QRectF(At(rect.left, rect.top), At(rect.right, rect.bottom)).normalized();
     }
@@ -28,6 +30,7 @@ struct Smooth::Canvas {
         return polygon;
     }
     void Stroke(const QPainterPath& path, uint32_t argb, double width) {
+        width *= context.ScaleX();
         QPen pen(QColor::fromRgba(argb), width);
         pen.setCapStyle(Qt::FlatCap);
         pen.setJoinStyle(Qt::MiterJoin);

@@ -57,10 +57,9 @@ void EachPlace(const Context& context, FontFace& face, std::string_view text, co
     });
 }
 
-void PutGlyphs(Context& context, Pixels& pixels, const Region& clip, const TextLine& line, int x, int y,
+void PutGlyphs(Context& context, FontFace& face, Pixels& pixels, const Region& clip, const TextLine& line, int x, int y,
                uint32_t color) {
     const LOGFONT& font = context.state.font->font;
-    FontFace& face = context.state.font->Face();
     const int width = LineWidth(context, line.text, line.widths);
     // Glyphs may reach over their cells a little.
     RECT box{x - face.key.size / 2, y - face.key.size / 4, x + width + face.key.size,
@@ -114,14 +113,14 @@ Direction DirectionOf(int tenths) {
 }
 
 // Written flat on a picture of its own, then laid down turned around its top left corner.
-void PutTurned(Context& context, const TextLine& line) {
+void PutTurned(Context& context, FontFace& face, const TextLine& line) {
     const Direction turn = DirectionOf(context.state.font->font.lfEscapement);
     const int width = LineWidth(context, line.text, line.widths);
-    const int height = LineHeight(context);
+    const int height = face.ascent + face.descent;
     const int rim = height;
     auto flat = MakePixels(width + 2 * rim, height + 2 * rim);
     const RECT touched = context.touched;
-    PutGlyphs(context, *flat, Region(flat->Bounds()), line, rim, rim, 0xFFFFFFFF);
+    PutGlyphs(context, face, *flat, Region(flat->Bounds()), line, rim, rim, 0xFFFFFFFF);
     context.touched = touched;
 
     const bool filled = line.background && context.state.backMode == OPAQUE;
@@ -181,19 +180,38 @@ int LineHeight(const Context& context) {
     return face.ascent + face.descent;
 }
 
-void PutText(Context& context, const TextLine& line) {
-    if (line.text.empty())
-        return;
+static void PutWithFace(Context& context, FontFace& face, const TextLine& line) {
     if (context.state.font->font.lfEscapement % 3600) {
-        PutTurned(context, line);
+        PutTurned(context, face, line);
         return;
     }
     if (line.background && context.state.backMode == OPAQUE) {
-        RECT cell{line.x, line.y, line.x + LineWidth(context, line.text, line.widths), line.y + LineHeight(context)};
+        RECT cell{line.x, line.y, line.x + LineWidth(context, line.text, line.widths),
+                  line.y + context.Down(LineHeight(context))};
         if (!line.clip || IntersectRect(&cell, &cell, line.clip))
             Fill(context, cell, InkOfColor(context.state.backColor));
     }
-    PutGlyphs(context, *context.pixels, context.Clip(), line, line.x, line.y, PixelFromColor(context.state.textColor));
+    const int top = line.y + context.Down(context.state.font->Face().ascent) - face.ascent;
+    PutGlyphs(context, face, *context.pixels, context.Clip(), line, line.x, top,
+              PixelFromColor(context.state.textColor));
+}
+
+void PutText(Context& context, const TextLine& line) {
+    if (line.text.empty())
+        return;
+    FontFace& face = context.state.font->Face();
+    if (!context.IsStretched()) {
+        PutWithFace(context, face, line);
+        return;
+    }
+    // Larger letters, each at the place that the program has measured for it.
+    std::vector<int> widths(line.text.size());
+    EachPlace(context, face, line.text, line.widths, [&](const Glyph&, int x, int byte, int step) {
+        widths[byte] = context.Across(x + step) - context.Across(x);
+    });
+    TextLine stretched = line;
+    stretched.widths = widths.data();
+    PutWithFace(context, StretchedFace(face, context.ScaleX(), context.ScaleY()), stretched);
 }
 
 }  // namespace gdi

@@ -120,8 +120,10 @@ struct SentMessage {
     LPARAM lParam = 0;
     std::function<void()> call;  // runs in place of a message
     LRESULT result = 0;
-    bool answered = false;          // guarded by the sender's lock
-    ThreadQueue* sender = nullptr;  // null: nobody waits
+    std::string copy;  // what lParam points to when the sender may give up waiting
+    COPYDATASTRUCT copyData{};
+    bool answered = false;                // guarded by the sender's lock
+    std::shared_ptr<ThreadQueue> sender;  // null: nobody waits
     SENDASYNCPROC done = nullptr;
     ULONG_PTR doneData = 0;
 };
@@ -207,8 +209,8 @@ private:
     std::shared_ptr<waits::Waker> m_waker = waits::Waker::OfThisThread();
 };
 
-// One a thread, never freed: a late sender may still look at it.
-struct ThreadQueue {
+// One a thread. That of a thread that had windows is never freed: a late sender may still look at it.
+struct ThreadQueue : std::enable_shared_from_this<ThreadQueue> {
     // Shared, under `lock`.
     std::mutex lock;
     QueueWaker wake;
@@ -216,6 +218,7 @@ struct ThreadQueue {
     std::deque<MSG> posted;
     std::deque<display::Input> input;
     std::vector<Invalidation> invalidations;
+    std::vector<Timer> newTimers;  // set by other threads
     bool quit = false;
     int exitCode = 0;
     bool dead = false;
@@ -227,6 +230,7 @@ struct ThreadQueue {
     DWORD thread = 0;
 
     // The thread's own.
+    bool hadWindows = false;
     std::vector<Window*> tops;
     std::vector<Timer> timers;
     uint64_t timerNumber = 0;
@@ -271,12 +275,13 @@ struct ThreadQueue {
 std::mutex& TreeLock();
 ThreadQueue& ThisQueue();
 ThreadQueue* QueueOf(HWND window);  // null for a dead handle
-ThreadQueue* QueueOfThread(DWORD thread);
+std::shared_ptr<ThreadQueue> QueueOfThread(DWORD thread);
 Window* Own(HWND window);        // null also for a window of another thread
 Window* AnyLocked(HWND window);  // only under TreeLock
 HWND NewHandle(Window* window, ThreadQueue* queue);
 void FreeHandle(HWND window);
 int LiveWindows();
+int LiveQueues();
 std::vector<HWND> TopOrder();  // all top-level windows of the process, topmost first
 
 // Reads a window of any thread.
@@ -291,6 +296,8 @@ Result ReadWindow(HWND handle, Result missing, Read&& read) {
 
 // Runs `call` on a thread with a queue, between its messages, and waits for it. False: that thread is gone.
 bool CallOn(ThreadQueue& queue, const std::function<void()>& call);
+// The same without waiting.
+bool CallLater(ThreadQueue& queue, std::function<void()> call);
 
 // Changes a window on its own thread, whichever thread asks.
 template <typename Result, typename Change>
@@ -347,6 +354,7 @@ bool HasHooks(const ThreadQueue& queue, int kind);
 Clock::time_point Now();  // stands still while tests step the timers
 void StepClock(std::chrono::milliseconds step);
 void ReleaseClock();
+void TakeNewTimers(ThreadQueue& queue);
 bool TakeTimer(ThreadQueue& queue, HWND window, MSG& message, bool remove);
 constexpr UINT_PTR c_caretTimer = 0xFFFF0001;  // arrives as WM_SYSTIMER
 std::optional<Clock::time_point> NextTimer(const ThreadQueue& queue);

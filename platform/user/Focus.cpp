@@ -260,7 +260,8 @@ HWND GetLastActivePopup(HWND window) {
 }
 
 BOOL GetGUIThreadInfo(DWORD thread, GUITHREADINFO* info) {
-    user::ThreadQueue* queue = thread ? user::QueueOfThread(thread) : user::QueueOf(user::g_foreground);
+    const auto named = user::QueueOfThread(thread);
+    user::ThreadQueue* queue = thread ? named.get() : user::QueueOf(user::g_foreground);
     if (!queue)
         return FALSE;
     user::CallOn(*queue, [&] {

@@ -25,8 +25,8 @@ std::array<Slot, c_slots> g_slots;
 std::deque<uint32_t> g_free;  // under TreeLock, as the three below
 uint32_t g_used = 1;
 int g_live = 0;
-std::vector<std::unique_ptr<ThreadQueue>>& Queues() {
-    static auto& queues = *new std::vector<std::unique_ptr<ThreadQueue>>;
+std::vector<std::shared_ptr<ThreadQueue>>& Queues() {
+    static auto& queues = *new std::vector<std::shared_ptr<ThreadQueue>>;
     return queues;
 }
 
@@ -37,6 +37,8 @@ Slot* SlotOf(HWND window, uint32_t& generation) {
     generation = static_cast<uint32_t>(value >> c_slotBits);
     return generation ? &g_slots[value & (c_slots - 1)] : nullptr;
 }
+
+thread_local ThreadQueue* t_queue = nullptr;  // a plain pointer is read faster
 
 // The thread's queue dies with the thread: whoever waits for it gets an answer.
 struct QueueHolder {
@@ -64,14 +66,18 @@ struct QueueHolder {
             }
             message->sender->wake.notify_all();
         }
+        if (queue->hadWindows)
+            return;
+        t_queue = nullptr;
+        std::lock_guard guard(TreeLock());
+        std::erase_if(Queues(), [this](const auto& other) { return other.get() == queue; });
     }
 };
 
 thread_local QueueHolder t_holder;
-thread_local ThreadQueue* t_queue = nullptr;  // a plain pointer is read faster
 
 ThreadQueue& MakeQueue() {
-    auto queue = std::make_unique<ThreadQueue>();
+    auto queue = std::make_shared<ThreadQueue>();
     queue->thread = static_cast<DWORD>(syscall(SYS_gettid));
     ThreadQueue* made = queue.get();
     {
@@ -107,11 +113,11 @@ ThreadQueue* QueueOf(HWND window) {
     return slot->generation.load(std::memory_order_acquire) == generation ? queue : nullptr;
 }
 
-ThreadQueue* QueueOfThread(DWORD thread) {
+std::shared_ptr<ThreadQueue> QueueOfThread(DWORD thread) {
     std::lock_guard guard(TreeLock());
     for (auto queue = Queues().rbegin(); queue != Queues().rend(); ++queue) {
         if ((*queue)->thread == thread)
-            return queue->get();
+            return *queue;
     }
     return nullptr;
 }
@@ -148,6 +154,7 @@ HWND NewHandle(Window* window, ThreadQueue* queue) {
     slot.queue.store(queue, std::memory_order_release);
     slot.generation.store(slot.lastGeneration, std::memory_order_release);
     ++g_live;
+    queue->hadWindows = true;
     return reinterpret_cast<HWND>(static_cast<uintptr_t>(slot.lastGeneration) << c_slotBits | index);
 }
 
@@ -167,6 +174,11 @@ void FreeHandle(HWND window) {
 int LiveWindows() {
     std::lock_guard guard(TreeLock());
     return g_live;
+}
+
+int LiveQueues() {
+    std::lock_guard guard(TreeLock());
+    return static_cast<int>(Queues().size());
 }
 
 Keep::~Keep() {

@@ -44,8 +44,8 @@ using user::Hook;
 
 HHOOK SetWindowsHookEx(int kind, HOOKPROC procedure, HINSTANCE, DWORD thread) {
     // The calling thread may have no queue yet.
-    user::ThreadQueue* queue =
-        thread && thread != GetCurrentThreadId() ? user::QueueOfThread(thread) : &user::ThisQueue();
+    const auto queue =
+        thread && thread != GetCurrentThreadId() ? user::QueueOfThread(thread) : user::ThisQueue().shared_from_this();
     if (!queue || !procedure || kind < -1 || kind > 14)
         return nullptr;
     const HHOOK handle = user::NewHook();

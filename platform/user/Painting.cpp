@@ -165,14 +165,6 @@ bool EraseBackground(Window& window, const gdi::Region& update) {
     return left;
 }
 
-gdi::Region ClientToWindow(const Window& window, const RECT* rect) {
-    if (!rect)
-        return ClientRegion(window);
-    RECT moved = *rect;
-    OffsetRect(&moved, window.client.left, window.client.top);
-    return gdi::Region(moved) & ClientRegion(window);
-}
-
 void Redraw(Window& window, const gdi::Region& region, UINT flags) {
     Keep keep(window);
     if (flags & RDW_INVALIDATE)

@@ -187,7 +187,7 @@ BOOL PostMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 BOOL PostThreadMessage(DWORD thread, UINT message, WPARAM wParam, LPARAM lParam) {
-    return Post(user::QueueOfThread(thread), nullptr, message, wParam, lParam);
+    return Post(user::QueueOfThread(thread).get(), nullptr, message, wParam, lParam);
 }
 
 void PostQuitMessage(int exitCode) {

@@ -19,7 +19,7 @@ void Push(ThreadQueue& queue, std::shared_ptr<SentMessage> message, bool& dead) 
 }
 
 void Answer(SentMessage& message) {
-    ThreadQueue* sender = message.sender;
+    ThreadQueue* sender = message.sender.get();
     if (!sender)
         return;
     {
@@ -62,7 +62,7 @@ void Serve(ThreadQueue& queue, SentMessage& message) {
 // Waits for the answer, serving what others send meanwhile. False: no answer, or no time left.
 bool SendAndWait(ThreadQueue& target, const std::shared_ptr<SentMessage>& message, UINT milliseconds, bool serve) {
     ThreadQueue& me = ThisQueue();
-    message->sender = &me;
+    message->sender = me.shared_from_this();
     HandOverAll(me);
     bool dead = false;
     Push(target, message, dead);
@@ -110,6 +110,29 @@ std::shared_ptr<SentMessage> Record(HWND window, UINT message, WPARAM wParam, LP
     return record;
 }
 
+// A handler may still run when its sender has given up: texts and data that it is known to touch are its own.
+void WorkOnCopy(SentMessage& record) {
+    if (!record.lParam)
+        return;
+    if (record.message == WM_COPYDATA) {
+        record.copyData = *reinterpret_cast<const COPYDATASTRUCT*>(record.lParam);
+        if (record.copyData.lpData) {
+            record.copy.assign(static_cast<const char*>(record.copyData.lpData), record.copyData.cbData);
+            record.copyData.lpData = record.copy.data();
+        }
+        record.lParam = reinterpret_cast<LPARAM>(&record.copyData);
+    } else if (record.message == WM_SETTEXT || record.message == WM_GETTEXT) {
+        record.copy =
+            record.message == WM_SETTEXT ? reinterpret_cast<const char*>(record.lParam) : std::string(record.wParam, 0);
+        record.lParam = reinterpret_cast<LPARAM>(record.copy.data());
+    }
+}
+
+void Withdraw(ThreadQueue& queue, const std::shared_ptr<SentMessage>& record) {
+    std::lock_guard guard(queue.lock);
+    std::erase(queue.sent, record);
+}
+
 }  // namespace
 
 void Wake(ThreadQueue& queue) {
@@ -150,6 +173,14 @@ bool CallOn(ThreadQueue& queue, const std::function<void()>& call) {
     return SendAndWait(queue, message, 0, true);
 }
 
+bool CallLater(ThreadQueue& queue, std::function<void()> call) {
+    auto message = std::make_shared<SentMessage>();
+    message->call = std::move(call);
+    bool dead = false;
+    Push(queue, std::move(message), dead);
+    return !dead;
+}
+
 }  // namespace user
 
 bool CallOnThreadOf(HWND window, const std::function<void()>& call) {
@@ -188,8 +219,13 @@ LRESULT SendMessageTimeout(HWND handle, UINT message, WPARAM wParam, LPARAM lPar
         answer = SendMessage(handle, message, wParam, lParam);
     } else {
         const auto record = user::Record(handle, message, wParam, lParam);
-        if (!user::SendAndWait(*queue, record, std::max(1u, milliseconds), !(flags & SMTO_BLOCK)))
+        user::WorkOnCopy(*record);
+        if (!user::SendAndWait(*queue, record, std::max(1u, milliseconds), !(flags & SMTO_BLOCK))) {
+            user::Withdraw(*queue, record);
             return 0;
+        }
+        if (message == WM_GETTEXT && lParam)
+            std::ranges::copy(record->copy, reinterpret_cast<char*>(lParam));
         answer = record->result;
     }
     if (result)
@@ -257,6 +293,6 @@ bool WaitServingMessages(const std::function<bool()>& done, std::chrono::millise
 }
 
 void WakeWaitingThread(DWORD thread) {
-    if (user::ThreadQueue* queue = user::QueueOfThread(thread))
+    if (const auto queue = user::QueueOfThread(thread))
         user::Wake(*queue);
 }

@@ -88,17 +88,41 @@ static UINT_PTR SetOwnTimer(ThreadQueue& queue, HWND window, UINT_PTR id, UINT m
     return id ? id : 1;
 }
 
+void TakeNewTimers(ThreadQueue& queue) {
+    std::vector<Timer> timers;
+    {
+        std::lock_guard guard(queue.lock);
+        timers.swap(queue.newTimers);
+    }
+    for (const Timer& timer : timers) {
+        if (Own(timer.window))
+            SetOwnTimer(queue, timer.window, timer.id, static_cast<UINT>(timer.period), timer.procedure);
+    }
+}
+
 }  // namespace user
 
 UINT_PTR SetTimer(HWND handle, UINT_PTR id, UINT milliseconds, TIMERPROC procedure) {
     if (!handle)
         return user::SetOwnTimer(user::ThisQueue(), nullptr, id, milliseconds, procedure);
-    return user::ChangeWindow(handle, UINT_PTR(0), [&](user::Window& window) {
-        return user::SetOwnTimer(*window.queue, handle, id, milliseconds, procedure);
-    });
+    user::ThreadQueue* queue = user::QueueOf(handle);
+    if (!queue)
+        return 0;
+    if (user::Own(handle)) {
+        user::TakeNewTimers(*queue);
+        return user::SetOwnTimer(*queue, handle, id, milliseconds, procedure);
+    }
+    // The caller may hold a lock that the window's thread waits for.
+    {
+        std::lock_guard guard(queue->lock);
+        queue->newTimers.push_back({handle, id, static_cast<int>(milliseconds), procedure, {}, 0});
+    }
+    user::CallLater(*queue, [queue] { user::TakeNewTimers(*queue); });
+    return id ? id : 1;
 }
 
 static BOOL KillOwnTimer(user::ThreadQueue& queue, HWND window, UINT_PTR id) {
+    user::TakeNewTimers(queue);
     return std::erase_if(queue.timers,
                          [&](const user::Timer& timer) { return timer.window == window && timer.id == id; }) != 0;
 }
