@@ -5,6 +5,7 @@
 #include <string>
 
 #include "drivers/gallery/Pages.h"
+#include "drivers/gallery/States.h"
 #include "platform/display/Application.h"
 #include "platform/gdi/Picture.h"
 #include "platform/system/Paths.h"
@@ -18,6 +19,15 @@ const GalleryPage* g_page = nullptr;
 bool g_isSkinned = false;
 HWND g_window = nullptr, g_list = nullptr, g_area = nullptr;
 
+const std::vector<GalleryPage>& Pages() {
+    static const std::vector<GalleryPage> s_pages = [] {
+        std::vector<GalleryPage> pages = GalleryPages();
+        pages.push_back({"states", "各种状态", FillStates, nullptr});
+        return pages;
+    }();
+    return s_pages;
+}
+
 LRESULT PageProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message != WM_PAINT || !g_page || !g_page->paint)
         return DefWindowProc(window, message, wParam, lParam);
@@ -30,7 +40,7 @@ LRESULT PageProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
 void Show(int index) {
     if (g_area)
         DestroyWindow(g_area);
-    g_page = &GalleryPages()[static_cast<size_t>(index)];
+    g_page = &Pages()[static_cast<size_t>(index)];
     g_area = CreateWindowEx(0, "GalleryPage", "", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, c_listWidth, 0, c_width,
                             c_height, g_window, nullptr, nullptr, nullptr);
     if (g_page->fill)
@@ -89,7 +99,7 @@ void OpenFrame() {
                             rect.bottom - rect.top, nullptr, nullptr, nullptr, nullptr);
     g_list = CreateWindow("ListBox", "", WS_CHILD | WS_VISIBLE | LBS_NOTIFY | LBS_NOINTEGRALHEIGHT, 0, 0, c_listWidth,
                           c_height, g_window, nullptr, nullptr, nullptr);
-    for (const GalleryPage& page : GalleryPages())
+    for (const GalleryPage& page : Pages())
         SendMessage(g_list, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(page.title));
     SendMessage(g_list, LB_SETCURSEL, 0, 0);
     if (g_isSkinned)
@@ -98,9 +108,10 @@ void OpenFrame() {
 }
 
 int SaveAll(const std::string& folder) {
-    for (size_t i = 0; i < GalleryPages().size(); ++i) {
+    for (size_t i = 0; i < Pages().size(); ++i) {
         Show(static_cast<int>(i));
         ServeAll();
+        PoseStates(g_area);
         if (!SavePage(folder)) {
             std::fprintf(stderr, "Could not write %s/%s.png\n", folder.c_str(), g_page->file);
             return 1;

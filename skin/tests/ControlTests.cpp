@@ -1,0 +1,165 @@
+#include "platform/system/Files.h"
+#include "platform/testing/TemporaryInstallation.h"
+#include "skin/tests/Fixture.h"
+
+using namespace skin;
+
+namespace {
+
+TEST_F(Skinned, AButtonShowsEachStateAndClicksOnce) {
+    const HWND button = Add("Button", 0), other = Add("Button", 0, IDOK, {220, 20, 300, 43});
+    SetFocus(m_dialog);
+    hand::MoveTo(m_dialog, {5, 5});
+    EXPECT_EQ(Pixel(button, 10, 10), c_white);
+    EXPECT_EQ(Pixel(other, 10, 10), c_accent);
+    hand::MoveTo(button, {30, 30});
+    EXPECT_EQ(Pixel(button, 10, 10), c_hovered);
+    hand::Press(button, {30, 30});
+    EXPECT_EQ(Pixel(button, 10, 10), c_pressed);
+    hand::Release(button, {30, 30});
+    EXPECT_EQ(Heard(WM_COMMAND).size(), 1u);
+    hand::MoveTo(m_dialog, {5, 5});
+    EXPECT_EQ(Pixel(button, 10, 0), c_accent);  // focused
+    EnableWindow(button, FALSE);
+    EXPECT_EQ(Pixel(button, 10, 10), c_face);
+}
+
+TEST_F(Skinned, WhatDrawsItselfIsLeftAlone) {
+    for (const auto& [className, style] :
+         {std::pair("Button", BS_OWNERDRAW), {"Static", SS_ETCHEDHORZ}, {"Static", SS_GRAYFRAME}})
+        EXPECT_FALSE(Facette_UnsubclassWindow(Add(className, style))) << style;
+}
+
+TEST_F(Skinned, TheGroundIsTheProgramsOrThePagesOrTheFrames) {
+    Add(WC_TABCONTROL, 0);
+    const HWND onPage = Add("Static", 0, 101, {40, 60, 100, 80}), beside = Add("Static", 0, 102, {220, 60, 280, 80});
+    EXPECT_EQ(Pixel(onPage, 5, 5), c_page);
+    EXPECT_EQ(Pixel(beside, 5, 5), c_face);
+    s_brush = static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH));
+    InvalidateRect(beside, nullptr, TRUE);
+    EXPECT_EQ(Pixel(beside, 5, 5), RGB(0, 0, 0));
+    s_brush = nullptr;
+}
+
+TEST_F(Skinned, AFieldHasTwoPixelsAroundItAndFollowsItsState) {
+    const HWND edit = Add("Edit", WS_BORDER);
+    hand::MoveTo(m_dialog, {5, 5});
+    EXPECT_EQ(Pixel(edit, -2, 50), c_line);
+    hand::MoveTo(edit, {30, 30});
+    EXPECT_EQ(Pixel(edit, -2, 50), c_accent);
+    SendMessage(edit, EM_SETREADONLY, TRUE, 0);
+    EXPECT_EQ(Pixel(edit, -1, 50), c_face);
+    EXPECT_EQ(Pixel(edit, 50, 5), c_face);
+}
+
+TEST_F(Skinned, AListFollowsKeysAndItsBarScrolls) {
+    const HWND list = Add("ListBox", WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_NOINTEGRALHEIGHT);
+    for (int i = 0; i < 40; ++i)
+        SendMessage(list, LB_ADDSTRING, 0, Address("行"));
+    hand::Click(list, {100, 30});
+    hand::Key(VK_DOWN);
+    EXPECT_EQ(SendMessage(list, LB_GETCURSEL, 0, 0), 2);
+    EXPECT_EQ(Pixel(list, 100, 30), c_hovered);
+    EXPECT_EQ(Pixel(list, 100, 50), c_selected);
+    EXPECT_EQ(Pixel(list, 170, 24), RGB(0xBC, 0xC2, 0xCC));
+    hand::MoveTo(list, {170, 24});
+    EXPECT_EQ(Pixel(list, 170, 24), RGB(0x98, 0xA0, 0xAE));
+    hand::Drag(list, {170, 24}, {170, 110});
+    EXPECT_EQ(SendMessage(list, LB_GETTOPINDEX, 0, 0), 35);
+}
+
+TEST_F(Skinned, AComboBoxDropsASkinnedList) {
+    const HWND combo = Add("ComboBox", CBS_DROPDOWNLIST);
+    for (const char* text : {"日线", "周线", "月线"})
+        SendMessage(combo, CB_ADDSTRING, 0, Address(text));
+    hand::Click(combo);
+    const HWND list = FindWindow("ComboLBox", nullptr);
+    hand::MoveTo(list, {100, 50});
+    EXPECT_EQ(Pixel(list, 100, 50), c_accent);
+    hand::Click(list, {100, 50});
+    EXPECT_EQ(SendMessage(combo, CB_GETCURSEL, 0, 0), 2);
+}
+
+TEST_F(Skinned, ATreeTogglesOncePerClickWhereverItIsHit) {
+    const HWND tree = Add(WC_TREEVIEW, TVS_HASBUTTONS | TVS_LINESATROOT);
+    TVINSERTSTRUCT item{TVI_ROOT, TVI_LAST, {TVIF_TEXT, nullptr, 0, 0, const_cast<char*>("指标")}};
+    const LRESULT root = SendMessage(tree, TVM_INSERTITEM, 0, Address(&item));
+    item.hParent = reinterpret_cast<HTREEITEM>(root);
+    SendMessage(tree, TVM_INSERTITEM, 0, Address(&item));
+    const auto isOpen = [&] { return (SendMessage(tree, TVM_GETITEMSTATE, root, TVIS_EXPANDED) & TVIS_EXPANDED) != 0; };
+    hand::Click(tree, {8, 11});
+    EXPECT_TRUE(isOpen());
+    hand::Click(tree, {100, 100});
+    EXPECT_TRUE(isOpen());
+    hand::Click(tree, {150, 11});
+    EXPECT_FALSE(isOpen());
+    hand::DoubleClick(tree, {30, 11});
+    EXPECT_TRUE(isOpen());
+}
+
+TEST_F(Skinned, DecorationsStayWithTheirRow) {
+    const HWND list = Add(WC_LISTVIEW, LVS_REPORT);
+    LVCOLUMN column{LVCF_WIDTH, 0, 150};
+    SendMessage(list, LVM_INSERTCOLUMN, 0, Address(&column));
+    LVITEM item{};
+    const auto insertFirst = [&] { SendMessage(list, LVM_INSERTITEM, 0, Address(&item)); };
+    insertFirst();
+    ASSERT_TRUE(Facette_ListCtrl_CreateItemProgressCtrl(list, 0, 0, 10, 4, 100, 14, "", TRUE));
+    EXPECT_FALSE(Facette_ListCtrl_CreateItemProgressCtrl(list, 0, 0, 10, 4, 100, 14, "", TRUE));
+    Facette_ListCtrl_SetItemProgressPos(list, 0, 0, 30, TRUE);
+    insertFirst();
+    EXPECT_EQ(Facette_ListCtrl_GetItemProgressPos(list, 0, 0), -1);
+    EXPECT_EQ(Pixel(list, 20, 24 + 22 + 10), RGB(0x8F, 0xB2, 0xE8));
+    SendMessage(list, LVM_DELETEITEM, 0, 0);
+    EXPECT_EQ(Facette_ListCtrl_GetItemProgressPos(list, 0, 0), 30);
+    SendMessage(list, LVM_DELETEALLITEMS, 0, 0);
+    EXPECT_EQ(Facette_ListCtrl_GetItemProgressPos(list, 0, 0), -1);
+}
+
+TEST_F(Skinned, DrawnItemsOfASecondSkinShowChangeAndTellClicks) {
+    const TemporaryInstallation installation;
+    files::Write("more/a.xml",
+                 R"x(<theme><constrol><item class="listbox" id="rich"><attribute drawItem="true" itemHeight="20"/>
+        <drawitem id="row"><eventitem id="add" left="-30" width="30">
+          <rectangle id="box" state="normal" fillColor="RGB(255,0,0)"/><rectangle state="over" fillColor="#accent"/>
+        </eventitem></drawitem></item></constrol></theme>)x");
+    ASSERT_TRUE(Facette_LoadSkinResourceFromFolder("more"));
+    UnstallFacette();
+    const HWND list = Add("ListBox", LBS_NOINTEGRALHEIGHT, 100, {20, 20, 200, 140}, "rich");
+    for (int i = 0; i < 3; ++i) {
+        SendMessage(list, LB_ADDSTRING, 0, Address(""));
+        ASSERT_TRUE(Facette_ListBox_SetDrawItemSkin(list, i, "row", TRUE));
+    }
+    EXPECT_TRUE(Facette_ListBox_SetDrawItemEventItemVisible(list, 2, "add", "box", FALSE, TRUE));
+    hand::Settle();
+    hand::Click(list, {165, 30});
+    EXPECT_EQ(Pixel(list, 165, 10), RGB(255, 0, 0));
+    EXPECT_EQ(Pixel(list, 165, 30), c_accent);
+    EXPECT_EQ(Pixel(list, 165, 50), c_white);
+    const std::vector<MSG> clicks = Heard(WM_SKIN_ITEMCLICK);
+    ASSERT_EQ(clicks.size(), 1u);
+    EXPECT_STREQ(reinterpret_cast<const char*>(clicks[0].wParam), "add");
+    EXPECT_EQ(clicks[0].lParam, MAKELPARAM(100, 1));
+}
+
+TEST_F(Skinned, NothingIsLeftBehind) {
+    const auto useAll = [&] {
+        for (const char* className :
+             {"Button", "Static", "Edit", "ComboBox", "ListBox", "ScrollBar", WC_LISTVIEW, WC_TREEVIEW, WC_TABCONTROL,
+              PROGRESS_CLASS, TRACKBAR_CLASS, UPDOWN_CLASS, DATETIMEPICK_CLASS}) {
+            const HWND control = Add(className, WS_BORDER | 1);
+            EXPECT_TRUE(Facette_Button_SetToolTipText(control, "提示")) << className;
+            hand::MoveTo(control, {5, 5});
+            DestroyWindow(control);
+        }
+        DestroyWindow(m_dialog);
+        Open();
+        return hand::CountObjects();
+    };
+    const hand::Counts first = useAll(), second = useAll();
+    EXPECT_EQ(second.windows, first.windows);
+    EXPECT_EQ(second.timers, first.timers);
+    EXPECT_EQ(second.drawingObjects, first.drawingObjects);
+}
+
+}  // namespace

@@ -1,0 +1,164 @@
+#include <atomic>
+#include <thread>
+
+#include "skin/tests/Fixture.h"
+
+using namespace skin;
+
+namespace {
+
+constexpr int c_captionMiddle = -16;  // in the client area's coordinates
+
+RECT ClientOf(HWND window) {
+    RECT client{};
+    GetClientRect(window, &client);
+    return client;
+}
+
+TEST_F(Skinned, TheFrameKeepsTheClientAreaBothWays) {
+    EXPECT_EQ(Pixel(m_dialog, 150, c_captionMiddle), c_raised);
+    const RECT skinned = ClientOf(m_dialog);
+    EXPECT_EQ(HeightOf(WholeRect(m_dialog)), skinned.bottom + 33);
+    ASSERT_TRUE(Facette_UnsubclassWindow(m_dialog));
+    const RECT plain = ClientOf(m_dialog);
+    EXPECT_TRUE(EqualRect(&plain, &skinned));
+    EXPECT_NE(Pixel(m_dialog, 150, -10), c_raised);
+}
+
+TEST_F(Skinned, TheFrameMovesAndSizesFromEveryEdge) {
+    const RECT start = RectIn(m_dialog, nullptr);
+    struct Grip {
+        int x, y;  // 0 at the first edge, 1 in the middle, 2 at the last
+    };
+    for (const auto [x, y] : {Grip{0, 0}, {1, 0}, {2, 0}, {0, 1}, {2, 1}, {0, 2}, {1, 2}, {2, 2}}) {
+        MoveWindow(m_dialog, start.left, start.top, WidthOf(start), HeightOf(start), TRUE);
+        const RECT whole = RectIn(m_dialog, m_dialog);
+        const POINT at{whole.left + x * (WidthOf(whole) - 1) / 2, whole.top + y * (HeightOf(whole) - 1) / 2};
+        hand::Drag(m_dialog, at, {at.x + 10, at.y + 10}, 1);
+        const RECT now = RectIn(m_dialog, nullptr);
+        EXPECT_EQ(WidthOf(now) - WidthOf(start), 10 * (x - 1)) << x << y;
+        EXPECT_EQ(HeightOf(now) - HeightOf(start), 10 * (y - 1)) << x << y;
+        EXPECT_EQ(Pixel(m_dialog, ClientOf(m_dialog).right - 100, c_captionMiddle), c_raised) << x << y;
+    }
+    hand::Drag(m_dialog, {150, c_captionMiddle}, {170, c_captionMiddle}, 1);
+    EXPECT_EQ(RectIn(m_dialog, nullptr).left, start.left + 20);
+}
+
+TEST_F(Skinned, CaptionButtonsActOnAReleaseOverThem) {
+    const auto button = [&](int fromRight) {
+        return POINT{ClientOf(m_dialog).right - 19 - 28 * fromRight, c_captionMiddle};
+    };
+    hand::MoveTo(m_dialog, button(0));
+    EXPECT_EQ(Pixel(m_dialog, button(0).x - 10, c_captionMiddle), RGB(0xE0, 0x47, 0x42));
+    hand::Drag(m_dialog, button(0), {50, 50});
+    EXPECT_TRUE(Heard(WM_CLOSE).empty());
+    hand::Click(m_dialog, button(1));
+    EXPECT_TRUE(IsZoomed(m_dialog));
+    hand::DoubleClick(m_dialog, {150, c_captionMiddle});
+    EXPECT_FALSE(IsZoomed(m_dialog));
+    hand::Click(m_dialog, button(0));
+    EXPECT_EQ(Heard(WM_CLOSE).size(), 1u);
+    hand::Click(m_dialog, button(2));
+    EXPECT_TRUE(IsIconic(m_dialog));
+}
+
+constexpr MenuEntry c_popup[] = {{"打开", 11}, MenuSeparator, {"退出", 12}, {}};
+
+TEST_F(Skinned, MenusWearItOnlyWhileItIsSwitchedOn) {
+    const HMENU menu = CreateMenuFromTable(c_popup, true);
+    for (const bool on : {true, false}) {
+        Facette_Menu_EnableSkin(on);
+        hand::Meanwhile([&] {
+            EXPECT_EQ(hand::PixelAt(FindWindow("#32768", nullptr), {5, 10}) == c_raised, on);
+            hand::Key(VK_UP);
+            hand::Key(VK_RETURN);
+        });
+        EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, 700, 500, 0, m_dialog, nullptr), 12);
+        hand::Settle();
+    }
+    DestroyMenu(menu);
+}
+
+TEST_F(Skinned, AMenuBarTakesItsRowAndOpensItsPopups) {
+    static constexpr MenuEntry c_bar[] = {{"文件(&F)", c_popup}, {}};
+    const int before = ClientOf(m_dialog).bottom;
+    SetMenu(m_dialog, CreateMenuFromTable(c_bar, false));
+    EXPECT_EQ(ClientOf(m_dialog).bottom, before - 24);
+    hand::Meanwhile([&] {
+        hand::MoveTo(m_dialog, {30, 14});
+        hand::Release(m_dialog, {30, 14});
+    });
+    hand::Press(m_dialog, {20, -12});
+    ASSERT_EQ(Heard(WM_COMMAND).size(), 1u);
+    EXPECT_EQ(Heard(WM_COMMAND)[0].wParam, 11u);
+}
+
+TEST_F(Skinned, ChildrenWithALayoutFollowTheFrame) {
+    const HWND child = Add("Static", SS_GRAYRECT);
+    Facette_SetLayoutWindowPos(child, -100, 10, 0, -10);
+    SetWindowPos(m_dialog, nullptr, 0, 0, 402, 333, SWP_NOMOVE | SWP_NOZORDER);
+    const RECT place = RectIn(child, m_dialog), wanted{300, 10, 400, 290};
+    EXPECT_TRUE(EqualRect(&place, &wanted));
+}
+
+TEST_F(Skinned, AShadowFollowsItsFrameAndGoesWithIt) {
+    const int before = hand::CountObjects().windows;
+    ASSERT_TRUE(Facette_EnableAero(m_dialog, TRUE));
+    MoveWindow(m_dialog, 300, 200, 400, 300, TRUE);
+    const RECT place = RectIn(FindWindow("Static", nullptr), nullptr), wanted{292, 192, 708, 508};
+    EXPECT_TRUE(EqualRect(&place, &wanted));
+    Facette_UnsubclassWindow(m_dialog);
+    EXPECT_EQ(hand::CountObjects().windows, before);
+}
+
+WNDPROC g_below = nullptr;
+int g_texts = 0;
+
+LRESULT CountTexts(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    g_texts += message == WM_SETTEXT;
+    return CallWindowProc(g_below, window, message, wParam, lParam);
+}
+
+TEST_F(Skinned, ALaterSubclassGoesUnderTheSkinAndOutlivesIt) {
+    const HWND button = Add("Button", 0, IDOK);
+    g_below = reinterpret_cast<WNDPROC>(SetWindowLong(button, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(CountTexts)));
+    EXPECT_EQ(GetWindowLong(button, GWL_WNDPROC), reinterpret_cast<LONG_PTR>(CountTexts));
+    Facette_LoadSkinResourceFromFolder(c_skinFolder);
+    UnstallFacette();  // another module's end
+    hand::MoveTo(m_dialog, {5, 5});
+    EXPECT_EQ(Pixel(button, 10, 10), c_accent);
+    UnstallFacette();
+    EXPECT_NE(Pixel(button, 10, 10), c_accent);
+    g_texts = 0;
+    SetWindowText(button, "好");
+    EXPECT_EQ(g_texts, 1);
+}
+
+TEST_F(Skinned, TheHookSkinsWindowsAsTheyAreMade) {
+    ASSERT_TRUE(Facette_EnableHookSkin(TRUE));
+    EXPECT_FALSE(Facette_Init(m_dialog, TRUE));
+    EXPECT_EQ(Facette_GetLastError(), 4);
+    const HWND button = CreateWindow("Button", "", WS_CHILD | WS_VISIBLE, 20, 20, 80, 30, m_dialog,
+                                     reinterpret_cast<HMENU>(1), nullptr, nullptr);
+    hand::MoveTo(m_dialog, {5, 5});
+    EXPECT_EQ(Pixel(button, 10, 10), c_accent);
+}
+
+TEST_F(Skinned, AWindowOfAnotherThreadIsSkinnedAndFreedThere) {
+    std::atomic<HWND> window{nullptr};
+    std::thread owner([&] {
+        window = CreateWindow("Static", "", WS_POPUP | WS_CAPTION, 0, 0, 200, 100, nullptr, nullptr, nullptr, nullptr);
+        for (MSG message; GetMessage(&message, nullptr, 0, 0) > 0 && message.message != WM_USER;)
+            DispatchMessage(&message);
+        DestroyWindow(window);
+    });
+    hand::WaitUntil([&] { return window != nullptr; }, 20000);
+    EXPECT_TRUE(Facette_SubclassWindowEx(window, 1000, "window"));
+    EXPECT_FALSE(IsFramePainted(window));
+    UnstallFacette();
+    EXPECT_TRUE(IsFramePainted(window));
+    PostMessage(window, WM_USER, 0, 0);
+    owner.join();
+}
+
+}  // namespace

@@ -1,0 +1,142 @@
+#include <zip.h>
+
+#include <filesystem>
+
+#include "platform/system/Files.h"
+#include "platform/testing/TemporaryInstallation.h"
+#include "skin/tests/Fixture.h"
+#include "skin/theme/Document.h"
+
+using namespace skin;
+
+namespace {
+
+std::vector<int> Numbers(const RECT& rect) {
+    return {rect.left, rect.top, rect.right, rect.bottom};
+}
+
+TEST(Values, MalformedOnesReadAsTheirDefaults) {
+    EXPECT_EQ(ParseColor("RGB(255,128,0)"), 0x0080FFu);
+    EXPECT_EQ(ParseColor("RGB(300,0,0)"), 0x2Cu);
+    EXPECT_EQ(ParseColor("0"), 0u);
+    EXPECT_EQ(Numbers(ParseRect("(1,,3,4)")), (std::vector{1, 3, 4, -1}));
+    EXPECT_EQ(Numbers(ParseRect("5,6,7,8")), (std::vector{6, 7, -1, -1}));
+    for (const auto& [text, mask] : {std::pair("normal,checkednormal", 0x20u),
+                                     {"checkeddisable", 0x18u},
+                                     {"over down", 6u},
+                                     {"ALL", 0u},
+                                     {"", 512u}})
+        EXPECT_EQ(ParseState(text), mask) << text;
+}
+
+TEST(Values, ALayoutCountsFromEitherEdge) {
+    const RECT room{10, 0, 311, 100};
+    EXPECT_EQ(Numbers(Layout{.left = Layout::c_center, .width = 100}.In(room)), (std::vector{110, 0, 210, 100}));
+    EXPECT_EQ(Numbers((Layout{-20, -5, 10, 50}).In(room)), (std::vector{291, 10, 306, 50}));
+}
+
+TEST(Colors, ShiftByHueSaturationAndBrightness) {
+    EXPECT_EQ(Hsb::FromDegrees(0, 0, 100).Apply(RGB(0, 0, 0)), RGB(127, 127, 127));
+    EXPECT_EQ(Hsb::FromDegrees(0, 0, -100).Apply(RGB(255, 255, 255)), RGB(128, 128, 128));
+    EXPECT_EQ(Hsb::FromDegrees(0, -100, 0).Apply(RGB(255, 0, 0)), RGB(127, 127, 127));
+    EXPECT_EQ(Hsb::FromDegrees(180, 0, 0).Apply(RGB(255, 0, 0)), RGB(0, 255, 252));
+    EXPECT_EQ(Facette_SetColorHSB(RGB(1, 2, 3)), RGB(1, 2, 3));
+    Facette_SetHSB(-180, -100, -100);  // all three stored as 0, and still a shift
+    EXPECT_EQ(Facette_SetColorHSB(RGB(255, 255, 255)), RGB(128, 128, 128));
+    UnstallFacette();
+}
+
+TEST(Document, SectionsCountInTheirOrderAndItemsByTheirKind) {
+    const auto theme = ReadTheme(R"x(<theme><cursor><item id="early" value="#32649"/></cursor>
+        <font><item id="bad" fontface="x" fontsize="abc"/></font><color><item id="red" value="RGB(255,0,0)"/></color>
+        <constrol><item class="static" id="a" left="center"><attribute textColor="#red"/><text/><rectangle/></item></constrol></theme>)x",
+                                 [](const std::string&) { return std::nullopt; });
+    ASSERT_TRUE(theme);
+    EXPECT_TRUE(theme->cursors.empty());
+    EXPECT_TRUE(theme->hasBadFont);
+    const CSkinElement& element = theme->elements.at(0);
+    EXPECT_EQ(element.Color("textColor"), RGB(255, 0, 0));
+    EXPECT_EQ(element.layout.left, Layout::c_center);
+    EXPECT_EQ(element.items.at(0).kind, DirectUI_ItemDesc::RECTANGLE);
+}
+
+TEST(DrawnSkin, ItsAnimationCanBeRead) {
+    const CxImage logo((std::string(c_skinFolder) + "/Login/updater/updater.gif").c_str(), CXIMAGE_FORMAT_GIF);
+    EXPECT_EQ(logo.GetPixelColor(5, 2), RGB(0xE8, 0x40, 0x28));
+    EXPECT_EQ(logo.AlphaGet(20, 2), 0);
+}
+
+class Sources : public Skinned {
+protected:
+    void SetUp() override {}
+    void TearDown() override {}
+
+    std::string Zip(const char* password) {
+        const std::string path = m_installation.Folder() + "/" + (password ? "locked.zip" : "open.zip");
+        zip_t* archive = zip_open(path.c_str(), ZIP_CREATE, nullptr);
+        for (const auto& file : std::filesystem::recursive_directory_iterator(c_skinFolder)) {
+            if (!file.is_regular_file())
+                continue;
+            const auto index = zip_file_add(archive, file.path().lexically_relative(c_skinFolder).c_str(),
+                                            zip_source_file(archive, file.path().c_str(), 0, 0), 0);
+            zip_set_file_compression(archive, index, password ? ZIP_CM_DEFLATE : ZIP_CM_STORE, 0);
+            if (password)
+                zip_file_set_encryption(archive, index, ZIP_EM_TRAD_PKWARE, password);
+        }
+        zip_close(archive);
+        return path;
+    }
+
+    // The picture of a dialog under what was loaded; the skin goes afterwards.
+    std::vector<uint32_t> Look() {
+        Open();
+        Add("Button", 0, IDOK);
+        hand::Settle();
+        const gdi::PixelsPtr picture = hand::Picture(m_dialog);
+        Skinned::TearDown();
+        return {picture->Row(0), picture->Row(picture->Height() - 1)};
+    }
+
+    TemporaryInstallation m_installation;
+};
+
+TEST_F(Sources, AllGiveTheSameLook) {
+    ASSERT_TRUE(Facette_LoadSkinResourceFromFolder(c_skinFolder));
+    const auto look = Look();
+    const std::string locked = Zip("secret"), bytes = files::Read(Zip(nullptr));
+    ASSERT_TRUE(Facette_LoadSkinResourceFromZIP("open.zip", nullptr));
+    EXPECT_TRUE(Look() == look);
+
+    EXPECT_FALSE(Facette_LoadSkinResourceFromZIP(locked.c_str(), "wrong"));
+    ASSERT_TRUE(Facette_LoadSkinResourceFromZIP(locked.c_str(), "secret"));
+    UnstallFacette();
+    EXPECT_TRUE(Look() == look);
+
+    Facette_AddResource("SKIN", 7, bytes.data(), bytes.size());
+    ASSERT_TRUE(Facette_LoadSkinResourceFromRes("SKIN", 7, ""));
+    EXPECT_TRUE(Look() == look);
+    EXPECT_FALSE(Look() == look);
+}
+
+TEST_F(Sources, ADamagedOneLeavesThePlainLook) {
+    const std::string whole = files::Read(Zip(nullptr)),
+                      document = files::Read(std::string(c_skinFolder) + "/KZRSkins.xml");
+    std::string flipped = whole;
+    flipped[flipped.find("RGB(238") + 4] = '1';  // still a good document, but not its checksum's
+    files::Write("flipped.zip", flipped);
+    files::Write("cut.zip", whole.substr(0, whole.size() / 2));
+    files::Write("cut/a.xml", document.substr(0, document.size() / 2));
+    files::Write("bare/a.xml", document);
+    const auto expectPlain = [&](int answer, const char* source) {
+        EXPECT_FALSE(answer) << source;
+        Open();
+        EXPECT_TRUE(IsFramePainted(m_dialog)) << source;
+        Skinned::TearDown();
+    };
+    for (const char* archive : {"flipped.zip", "cut.zip", "none.zip"})
+        expectPlain(Facette_LoadSkinResourceFromZIP(archive, nullptr), archive);
+    for (const char* folder : {"cut", "bare", "none", ""})
+        expectPlain(Facette_LoadSkinResourceFromFolder(folder), folder);
+}
+
+}  // namespace
