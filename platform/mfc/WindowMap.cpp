@@ -8,6 +8,8 @@
 
 #include "platform/mfc/CommonControls.h"
 #include "platform/mfc/Dialog.h"
+#include "platform/mfc/ComboBoxEx.h"
+#include "platform/mfc/RichEdit.h"
 
 namespace window_map {
 
@@ -52,6 +54,8 @@ constexpr Kind c_kinds[] = {
     {"msctls_updown32", Make<CSpinButtonCtrl>},
     {"SysDateTimePick32", Make<CDateTimeCtrl>},
     {"SysMonthCal32", Make<CMonthCalCtrl>},
+    {"RichEdit20A", Make<CRichEditCtrl>},
+    {"ComboBoxEx32", Make<CComboBoxEx>},
     {"#32770", Make<CDialog>},
 };
 

@@ -319,9 +319,23 @@ HWND GetNextDlgGroupItem(HWND dialog, HWND control, BOOL previous) {
     return control;
 }
 
+// The controls hear once that the user has turned to the keyboard.
+static void TellOfKeyboard(HWND dialog, const MSG& message) {
+    const bool walks = message.message == WM_SYSKEYDOWN || (message.message == WM_KEYDOWN && message.wParam == VK_TAB);
+    if (!walks || GetProp(dialog, "KeyboardInUse"))
+        return;
+    SetProp(dialog, "KeyboardInUse", dialog);
+    const auto tell = [](HWND control, LPARAM) -> BOOL {
+        SendMessage(control, WM_UPDATEUISTATE, MAKEWPARAM(UIS_CLEAR, UISF_HIDEFOCUS | UISF_HIDEACCEL), 0);
+        return TRUE;
+    };
+    EnumChildWindows(dialog, tell, 0);
+}
+
 BOOL IsDialogMessage(HWND dialog, MSG* message) {
     if (!IsWindow(dialog) || (message->hwnd != dialog && !IsChild(dialog, message->hwnd)))
         return FALSE;
+    TellOfKeyboard(dialog, *message);
     if (CallMsgFilter(message, MSGF_DIALOGBOX))
         return TRUE;
     if (message->message == WM_KEYDOWN && user::KeyPressed(dialog, *message))

@@ -117,6 +117,8 @@ DWORD SetState(HMENU menu, UINT at, UINT flags, UINT mask) {
         return static_cast<DWORD>(-1);
     const UINT before = item->state & mask;
     item->state = (item->state & ~mask) | (flags & mask);
+    if (before != (flags & mask))
+        RepaintOpenMenus();
     return before;
 }
 
@@ -227,6 +229,7 @@ BOOL ModifyMenu(HMENU menu, UINT at, UINT flags, UINT_PTR idOrPopup, LPCSTR text
     if (item->popup && item->popup != changed.popup)
         DestroyMenu(item->popup);
     *item = std::move(changed);
+    user::RepaintOpenMenus();
     return TRUE;
 }
 
@@ -293,7 +296,10 @@ BOOL SetMenuItemInfo(HMENU menu, UINT at, BOOL byPosition, const MENUITEMINFO* i
     MenuItem* item = Locate(menu, at, byPosition).Item();
     if (!item)
         return FALSE;
+    const MenuItem before = *item;
     user::Change(*item, *info);
+    if (!(*item == before))
+        user::RepaintOpenMenus();
     return TRUE;
 }
 
@@ -369,6 +375,7 @@ BOOL HiliteMenuItem(HWND, HMENU menu, UINT at, UINT flags) {
 }
 
 BOOL CheckMenuRadioItem(HMENU menu, UINT first, UINT last, UINT at, UINT flags) {
+    user::RepaintOpenMenus();
     for (UINT id = first; id <= last; ++id) {
         if (MenuItem* item = Locate(menu, id, flags & MF_BYPOSITION).Item()) {
             item->type |= MFT_RADIOCHECK;

@@ -19,6 +19,7 @@ struct MenuItem {
     ULONG_PTR data = 0;
     std::string text;
 
+    bool operator==(const MenuItem&) const = default;
     bool IsSeparator() const { return type & MFT_SEPARATOR; }
     bool IsOwnerDrawn() const { return type & MFT_OWNERDRAW; }
     bool IsEnabled() const { return !(state & MFS_GRAYED) && !IsSeparator(); }
@@ -32,6 +33,8 @@ struct MenuData {
 // Null for a dead handle. Good until the menu is destroyed.
 MenuData* FindMenu(HMENU menu);
 MenuItem* FindItem(HMENU menu, int position);
+// An entry has changed. Those of this thread; their sizes stay.
+void RepaintOpenMenus();
 
 // The parts of "打开(&O)\tCtrl+O".
 std::string LabelOf(const MenuItem& item);

@@ -9,6 +9,7 @@ namespace user {
 namespace {
 
 constexpr int c_textIndent = 28;  // room for ticks and pictures
+constexpr int c_tremble = 3;
 
 // One open pop-up window.
 struct Level {
@@ -41,6 +42,8 @@ public:
         Notify(WM_ENTERMENULOOP, m_run.bar == nullptr, 0);
         Notify(WM_INITMENU, reinterpret_cast<WPARAM>(m_run.menu), 0);
         SetCapture(m_run.owner);
+        if (GetKeyState(VK_LBUTTON) < 0 || GetKeyState(VK_RBUTTON) < 0)
+            m_openingPress = queue.messagePoint;
         if (m_run.bar)
             SelectBar(m_run.first, !m_run.byKeys || m_run.first >= 0);
         else
@@ -61,6 +64,10 @@ public:
     void End() { m_done = true; }
     HWND Owner() const { return m_run.owner; }
     int SelectedIn(HWND bar) const { return bar == m_run.bar ? m_barSelected : -1; }
+    void Repaint() const {
+        for (const Level& level : m_levels)
+            InvalidateRect(level.window, nullptr, FALSE);
+    }
     Level* Find(HWND window) {
         for (Level& level : m_levels) {
             if (level.window == window)
@@ -146,6 +153,13 @@ private:
                 static_cast<LONG>(measure.itemHeight)};
     }
 
+    // To the other side of the point, when it fits only there.
+    static LONG Turned(LONG start, LONG length, LONG point, LONG low, LONG high) {
+        if (start + length > high && point - length >= low)
+            return point - length;
+        return start < low && point + length <= high ? point : start;
+    }
+
     // Beside or below its place, turned round where the screen ends.
     static POINT Fit(POINT place, const RECT& exclude, const SIZE& size, UINT flags) {
         MONITORINFO monitor{sizeof(monitor), {}, {}, 0};
@@ -160,6 +174,9 @@ private:
                 corner.x = exclude.left - size.cx;
             if (!sideways && corner.y + size.cy > screen.bottom && exclude.top - size.cy >= screen.top)
                 corner.y = exclude.top - size.cy;
+        } else {
+            corner.x = Turned(corner.x, size.cx, place.x, screen.left, screen.right);
+            corner.y = Turned(corner.y, size.cy, place.y, screen.top, screen.bottom);
         }
         corner.x = max(screen.left, min(corner.x, screen.right - size.cx));
         corner.y = max(screen.top, min(corner.y, screen.bottom - size.cy));
@@ -465,6 +482,18 @@ private:
             Choose(m_levels.size() - 1);
     }
 
+    // The click that opened the menu chooses nothing unless the mouse has moved since.
+    bool IsOfOpeningClick(const MSG& message) {
+        if (!m_openingPress || message.message < WM_MOUSEFIRST || message.message > WM_MOUSELAST)
+            return false;
+        const bool rests = std::abs(message.pt.x - m_openingPress->x) <= c_tremble &&
+                           std::abs(message.pt.y - m_openingPress->y) <= c_tremble;
+        if (!rests || message.message != WM_MOUSEMOVE)
+            m_openingPress.reset();
+        return rests && DepthAt(message.pt) >= 0 &&
+               (message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP);
+    }
+
     void Loop() {
         MSG message;
         while (!m_done && (m_run.bar || !m_levels.empty()) && IsWindow(m_run.owner)) {
@@ -475,6 +504,8 @@ private:
                 return;
             }
             if (CallMsgFilter(&message, MSGF_MENU))
+                continue;
+            if (IsOfOpeningClick(message))
                 continue;
             switch (message.message) {
                 case WM_MOUSEMOVE:
@@ -522,6 +553,7 @@ private:
     UINT m_result = 0;
     bool m_done = false;
     bool m_moved = false;
+    std::optional<POINT> m_openingPress;
 };
 
 void DrawOwned(const Level& level, HDC context, int position, const MenuItem& item) {
@@ -581,6 +613,11 @@ LRESULT MenuWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
         default:
             return DefWindowProc(window, message, wParam, lParam);
     }
+}
+
+void RepaintOpenMenus() {
+    if (t_tracker)
+        t_tracker->Repaint();
 }
 
 int SelectedBarItem(HWND window) {

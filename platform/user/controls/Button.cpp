@@ -110,6 +110,9 @@ LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
                 SendCommand(message == WM_SETFOCUS ? BN_SETFOCUS : BN_KILLFOCUS);
             Redraw();
             return 0;
+        case WM_UPDATEUISTATE:
+            Redraw();
+            return 0;
         case BM_CLICK:
             if (IsEnabled())
                 Click();
@@ -128,7 +131,8 @@ LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case BM_GETSTATE:
             return m_check | (m_pushed ? BST_PUSHED : 0) | (HasFocus() ? BST_FOCUS : 0);
         case BM_SETSTATE:
-            SetPushed(wParam);
+            m_pushed = wParam;
+            Redraw();
             return 0;
         case BM_SETSTYLE:
             ChangeStyle(BS_TYPEMASK, static_cast<DWORD>(wParam) & BS_TYPEMASK);
@@ -147,10 +151,9 @@ LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
 void Button::SetPushed(bool pushed) {
     if (m_pushed == pushed)
         return;
-    m_pushed = pushed;
+    SendMessage(m_window, BM_SETSTATE, pushed, 0);  // a skin follows by it
     if (Style() & BS_NOTIFY)
         SendCommand(pushed ? BN_PUSHED : BN_UNPUSHED);
-    Redraw();
 }
 
 void Button::Press() {

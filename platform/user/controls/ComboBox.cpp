@@ -4,6 +4,7 @@
 #include "platform/text/Gbk.h"
 #include "platform/user/controls/Control.h"
 #include "platform/user/controls/DropList.h"
+#include "platform/user/ComboBoxInfo.h"
 
 namespace controls {
 namespace {
@@ -159,6 +160,12 @@ LRESULT ComboBox::HandleBox(UINT message, WPARAM wParam, LPARAM lParam, bool& ha
             else
                 Close(false);
             return TRUE;
+        case CB_GETCOMBOBOXINFO: {
+            const DWORD state = IsSimple() ? STATE_SYSTEM_INVISIBLE : IsDropped() ? STATE_SYSTEM_PRESSED : 0;
+            *reinterpret_cast<COMBOBOXINFO*>(lParam) = {sizeof(COMBOBOXINFO),       Field(), Button(), state, m_window,
+                                                        m_edit ? m_edit : m_window, m_list};
+            return TRUE;
+        }
         case CB_GETDROPPEDSTATE:
             return IsDropped();
         case CB_GETDROPPEDWIDTH:

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "platform/text/Gbk.h"
-#include "platform/user/controls/Control.h"
+#include "platform/user/controls/Arrows.h"
 #include "platform/user/controls/Dates.h"
 #include "platform/user/controls/DropList.h"
 
@@ -100,6 +100,7 @@ private:
     int m_typed = 0;   // digits so far
     int m_digits = 0;
     HWND m_calendar = nullptr;
+    HWND m_arrows = nullptr;
     HFONT m_calendarFont = nullptr;
     COLORREF m_calendarColors[6] = {CLR_DEFAULT, CLR_DEFAULT, CLR_DEFAULT, CLR_DEFAULT, CLR_DEFAULT, CLR_DEFAULT};
 };
@@ -113,7 +114,16 @@ LRESULT DatePicker::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
         case WM_CREATE:
             m_pieces = PiecesOf(UsualFormat());
-            return 0;
+            if (HasArrows())
+                m_arrows = MakeArrows(m_window, WS_VISIBLE);
+            [[fallthrough]];
+        case WM_SIZE:
+        case WM_ENABLE:
+            if (const RECT place = Button(); m_arrows) {
+                MoveWindow(m_arrows, place.left, place.top, place.right - place.left, place.bottom - place.top, TRUE);
+                EnableWindow(m_arrows, IsEnabled());
+            }
+            break;
         case WM_DESTROY:
             CloseCalendar(false);
             break;
@@ -190,6 +200,11 @@ LRESULT DatePicker::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
                 SetNone(!m_none, true);
             return 0;
         case WM_NOTIFY:
+            if (const int step = StepOfArrows(m_arrows, lParam)) {
+                SetFocus(m_window);
+                Change(step);
+                return TRUE;
+            }
             if (reinterpret_cast<const NMHDR*>(lParam)->hwndFrom == m_calendar)
                 return FromCalendar(*reinterpret_cast<const NMHDR*>(lParam));
             break;
@@ -430,10 +445,8 @@ void DatePicker::Press(POINT at) {
     SetFocus(m_window);
     FinishTyping();
     const RECT button = Button();
-    if (PtInRect(&button, at)) {
-        if (HasArrows())
-            Change(at.y < (button.top + button.bottom) / 2 ? 1 : -1);
-        else if (wasOpen)
+    if (PtInRect(&button, at) && !HasArrows()) {
+        if (wasOpen)
             CloseCalendar(true);
         else
             Drop();
@@ -516,14 +529,8 @@ void DatePicker::Paint(HDC dc) {
                          DFCS_BUTTONCHECK | (m_none ? 0 : DFCS_CHECKED) | (IsEnabled() ? 0 : DFCS_INACTIVE));
     }
     RECT button = Button();
-    if (HasArrows()) {
-        RECT up = button, down = button;
-        up.bottom = down.top = (button.top + button.bottom) / 2;
-        DrawFrameControl(dc, &up, DFC_SCROLL, DFCS_SCROLLUP);
-        DrawFrameControl(dc, &down, DFC_SCROLL, DFCS_SCROLLDOWN);
-    } else {
+    if (!HasArrows())
         DrawFrameControl(dc, &button, DFC_SCROLL, DFCS_SCROLLCOMBOBOX | (IsEnabled() ? 0 : DFCS_INACTIVE));
-    }
     IntersectClipRect(dc, 1, 1, button.left, client.bottom - 1);
     int x = TextLeft();
     for (size_t i = 0; i < m_pieces.size(); ++i) {

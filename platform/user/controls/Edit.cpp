@@ -1,10 +1,12 @@
+#include "platform/user/controls/Edit.h"
+
 #include <algorithm>
 #include <cstring>
 #include <utility>
 
 #include "platform/text/Gbk.h"
-#include "platform/user/controls/Control.h"
-#include "platform/user/controls/EditText.h"
+#include "platform/user/controls/Arrows.h"
+#include "platform/user/controls/ScrolledControl.h"
 
 namespace controls {
 namespace {
@@ -21,72 +23,7 @@ constexpr MenuEntry c_menu[] = {{"撤消(&U)", c_menuUndo},
                                 {"全选(&A)", c_menuAll},
                                 {}};
 
-class Edit : public Control {
-public:
-    explicit Edit(HWND window) : Control(window) {}
-
-protected:
-    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
-    void Paint(HDC dc) override;
-    void FontChanged() override { LayOut(); }
-
-private:
-    bool IsMulti() const { return Style() & ES_MULTILINE; }
-    bool IsReadOnly() const { return Style() & ES_READONLY; }
-    bool IsPassword() const { return !IsMulti() && m_password; }
-    bool Wraps() const { return IsMulti() && !(Style() & (ES_AUTOHSCROLL | WS_HSCROLL)); }
-
-    LRESULT HandleText(UINT message, WPARAM wParam, LPARAM lParam, bool& handled);
-    LRESULT HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& handled);
-    LRESULT HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& handled);
-
-    // What is shown of a part of the text: itself, or a sign for each character.
-    std::string Shown(std::string_view part) const;
-    int WidthTo(HDC dc, const EditText::Line& line, size_t place) const;
-    RECT Area() const;
-    int LineHeight() const { return m_lineHeight; }
-    int VisibleLines() const;
-    POINT PlaceOf(size_t place) const;
-    size_t PlaceAt(POINT point) const;
-    int LineX(HDC dc, const EditText::Line& line) const;
-
-    void LayOut();
-    void UpdateBars();
-    void ScrollTo(int line, int x);
-    void ShowCaretPlace();
-    void PutCaret();
-    void RedrawWithBorder() { RedrawWindow(m_window, nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME); }
-    void MarkBorder();
-    void Moved();
-
-    void Insert(std::string_view text, bool byUser);
-    void Changed();
-    void TypeByte(char byte);
-    void PressKey(int key);
-    void MoveLines(int lines, bool extend);
-    void Copy() const;
-    void Paste();
-    void ShowMenu(LPARAM screen);
-    void Scroll(int code, int track, bool vertical);
-    void DrawLine(HDC dc, const EditText::Line& line, int y);
-
-    EditText m_text;
-    std::string m_halfCharacter;  // a lead byte that waits for its second one
-    std::string m_cue;            // shown while there is no text
-    bool m_cueWithFocus = false;  // and the focus is here
-    size_t m_limit = 30000;
-    char m_password = 0;
-    bool m_modified = false;
-    bool m_selecting = false;
-    bool m_silent = false;  // set by the program: no notices
-    int m_lineHeight = 12;
-    int m_topLine = 0;
-    int m_left = 0;  // pixels scrolled away
-    int m_leftMargin = 2;
-    int m_rightMargin = 2;
-    int m_wantedX = -1;       // column of moves up and down
-    RECT m_rect{0, 0, 0, 0};  // of EM_SETRECT
-};
+}  // namespace
 
 LRESULT Edit::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     bool handled = true;
@@ -279,10 +216,10 @@ LRESULT Edit::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& handl
             Redraw();
             return TRUE;
         case WM_VSCROLL:
-            Scroll(LOWORD(wParam), HIWORD(wParam), true);
+            Scroll(SB_VERT, wParam);
             return 0;
         case WM_HSCROLL:
-            Scroll(LOWORD(wParam), HIWORD(wParam), false);
+            Scroll(SB_HORZ, wParam);
             return 0;
         case WM_MOUSEWHEEL:
             if (!IsMulti())
@@ -494,9 +431,11 @@ void Edit::LayOut() {
 void Edit::UpdateBars() {
     if (!IsMulti())
         return;
-    if (Style() & WS_VSCROLL) {
+    m_bars = (KeepsBars() ? 0 : m_bars) | (Style() & (WS_VSCROLL | WS_HSCROLL));
+    const UINT parts = SIF_ALL | (KeepsBars() ? SIF_DISABLENOSCROLL : 0);
+    if (m_bars & WS_VSCROLL) {
         const SCROLLINFO info{sizeof(SCROLLINFO),
-                              SIF_ALL | SIF_DISABLENOSCROLL,
+                              parts,
                               0,
                               static_cast<int>(m_text.Lines().size()) - 1,
                               static_cast<UINT>(VisibleLines()),
@@ -504,14 +443,14 @@ void Edit::UpdateBars() {
                               0};
         SetScrollInfo(m_window, SB_VERT, &info, TRUE);
     }
-    if (Style() & WS_HSCROLL) {
+    if (m_bars & WS_HSCROLL) {
         const Measure dc(*this);
         int widest = 0;
         for (const EditText::Line& line : m_text.Lines())
             widest = max(widest, WidthTo(dc, line, line.end));
         const RECT area = Area();
         const SCROLLINFO info{sizeof(SCROLLINFO),
-                              SIF_ALL | SIF_DISABLENOSCROLL,
+                              parts,
                               0,
                               widest + 10,
                               static_cast<UINT>(max<LONG>(area.right - area.left, 1)),
@@ -575,6 +514,8 @@ void Edit::Moved() {
 }
 
 void Edit::Insert(std::string_view text, bool byUser) {
+    if (byUser && !MayChange())
+        return;
     const size_t rest = m_text.All().size() - (m_text.SelectionEnd() - m_text.SelectionStart());
     const size_t room = m_limit > rest ? m_limit - rest : 0;
     if (byUser && text.size() > room) {
@@ -659,6 +600,11 @@ void Edit::TypeByte(char byte) {
 }
 
 void Edit::PressKey(int key) {
+    if (const auto arrows = static_cast<HWND>(GetProp(m_window, c_arrowsProperty));
+        IsWindow(arrows) && (key == VK_UP || key == VK_DOWN)) {
+        SendMessage(arrows, WM_KEYDOWN, static_cast<WPARAM>(key), 0);
+        return;
+    }
     const bool shift = GetKeyState(VK_SHIFT) < 0;
     const bool control = GetKeyState(VK_CONTROL) < 0;
     const size_t caret = m_text.Caret();
@@ -808,46 +754,26 @@ void Edit::ShowMenu(LPARAM screen) {
     }
 }
 
-void Edit::Scroll(int code, int track, bool vertical) {
-    int line = m_topLine;
-    int x = m_left;
-    int& moved = vertical ? line : x;
-    const int step = vertical ? 1 : 12;
-    const int page = vertical ? VisibleLines() : 100;
-    switch (code) {
-        case SB_LINEUP:
-            moved -= step;
-            break;
-        case SB_LINEDOWN:
-            moved += step;
-            break;
-        case SB_PAGEUP:
-            moved -= page;
-            break;
-        case SB_PAGEDOWN:
-            moved += page;
-            break;
-        case SB_TOP:
-            moved = 0;
-            break;
-        case SB_BOTTOM:
-            moved = static_cast<int>(m_text.Lines().size());
-            break;
-        case SB_THUMBTRACK:
-        case SB_THUMBPOSITION:
-            moved = track;
-            break;
-        default:
-            return;
+void Edit::Scroll(int bar, WPARAM wParam) {
+    if (LOWORD(wParam) == SB_ENDSCROLL)
+        return;
+    if (bar == SB_VERT) {
+        ScrollTo(PositionAfterScroll(m_window, bar, wParam, m_topLine, 1, VisibleLines()), m_left);
+    } else {
+        int least = 0, most = 0;
+        GetScrollRange(m_window, bar, &least, &most);
+        ScrollTo(m_topLine, min(most, PositionAfterScroll(m_window, bar, wParam, m_left, 12, 100)));
     }
-    ScrollTo(line, x);
-    SendCommand(vertical ? EN_VSCROLL : EN_HSCROLL);
+    SendCommand(bar == SB_VERT ? EN_VSCROLL : EN_HSCROLL);
+}
+
+HBRUSH Edit::Ground(HDC dc) {
+    return AskColors(dc, IsEnabled() && !IsReadOnly() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC);
 }
 
 void Edit::Paint(HDC dc) {
     const RECT client = Client();
-    const bool writable = IsEnabled() && !IsReadOnly();
-    FillRect(dc, &client, AskColors(dc, writable ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC));
+    FillRect(dc, &client, Ground(dc));
     SetBkMode(dc, TRANSPARENT);
     const RECT area = Area();
     IntersectClipRect(dc, area.left - 1, area.top, area.right + 1, area.bottom);
@@ -882,7 +808,6 @@ void Edit::DrawLine(HDC dc, const EditText::Line& line, int y) {
     RestoreDC(dc, saved);
 }
 
-}  // namespace
 }  // namespace controls
 
 void user::RegisterEdit() {

@@ -40,6 +40,8 @@ private:
         return SendNotice(code, notice.hdr);
     }
     void SetWidth(int index, int width);
+    int ColumnNear(int x) const;
+    void MoveColumn(int index, int onto);
     void Drag(POINT at);
     void Release(POINT at);
     void DrawColumn(HDC dc, int index);
@@ -81,7 +83,7 @@ LRESULT Header::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
                     return 0;
                 m_tracked = index;
                 m_startWidth = m_columns[static_cast<size_t>(index)].width;
-            } else if (Style() & HDS_BUTTONS) {
+            } else if (Style() & (HDS_BUTTONS | HDS_DRAGDROP)) {
                 m_pressed = index;
             }
             m_startX = at.x;
@@ -277,6 +279,20 @@ int Header::HitTest(POINT point, UINT& flags) const {
     return -1;
 }
 
+int Header::ColumnNear(int x) const {
+    const auto found = std::ranges::find_if(m_order, [&](int column) { return max(x, 0) < RectOf(column).right; });
+    return found != m_order.end() ? *found : m_order.empty() ? -1 : m_order.back();
+}
+
+// The receiver hears the new place first, and may change or refuse it.
+void Header::MoveColumn(int index, int onto) {
+    HDITEM item{};
+    item.mask = HDI_ORDER;
+    item.iOrder = static_cast<int>(std::ranges::find(m_order, onto) - m_order.begin());
+    if (!Tell(HDN_ENDDRAG, index, &item) && Has(static_cast<WPARAM>(index)))
+        Store(index, item);
+}
+
 void Header::Drag(POINT at) {
     UINT flags;
     if (m_tracked >= 0) {
@@ -291,11 +307,8 @@ void Header::Drag(POINT at) {
     if (m_pressed >= 0) {
         if (!m_moving && Style() & HDS_DRAGDROP && std::abs(at.x - m_startX) > 5)
             m_moving = !Tell(HDN_BEGINDRAG, m_pressed);
-        const int under = HitTest(at, flags);
-        if (m_moving && under >= 0 && under != m_pressed) {
-            const auto place = std::find(m_order.begin(), m_order.end(), under) - m_order.begin();
-            std::erase(m_order, m_pressed);
-            m_order.insert(m_order.begin() + place, m_pressed);
+        if (m_moving) {
+            m_hotColumn = ColumnNear(at.x);
             Redraw();
         }
         return;
@@ -320,8 +333,8 @@ void Header::Release(POINT at) {
     }
     UINT flags;
     if (moved)
-        Tell(HDN_ENDDRAG, pressed);
-    else if (pressed >= 0 && HitTest(at, flags) == pressed)
+        MoveColumn(pressed, ColumnNear(at.x));
+    else if (pressed >= 0 && Style() & HDS_BUTTONS && HitTest(at, flags) == pressed)
         Tell(HDN_ITEMCLICK, pressed);
 }
 

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "platform/text/Gbk.h"
-#include "platform/user/controls/Control.h"
+#include "platform/user/controls/ScrolledControl.h"
 #include "platform/user/controls/DropList.h"
 
 namespace controls {
@@ -18,15 +18,22 @@ struct Item {
 
 constexpr UINT_PTR c_scrollTimer = 1;
 
-class ListBox : public Control {
+class ListBox : public ScrolledControl {
 public:
-    explicit ListBox(HWND window) : Control(window) {}
+    explicit ListBox(HWND window) : ScrolledControl(window) {}
 
 protected:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
     void Paint(HDC dc) override;
     void FontChanged() override;
     HWND Receiver() const override { return m_combo ? m_combo : GetParent(m_window); }
+    int RowCount() override { return Count(); }
+    int TopFor(int lastRow) override;
+    int VisibleRows() const override;
+    // The layer takes the style away while no bar is needed.
+    bool HasBar(int bar) override { return bar == SB_VERT && (m_hasBar |= (Style() & WS_VSCROLL) != 0); }
+    bool KeepsBars() const override { return Style() & LBS_DISABLENOSCROLL; }
+    int RowStartingWith(const std::string& start, int row) override { return FindText(row, start, false); }
 
 private:
     LRESULT HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& handled);
@@ -44,8 +51,6 @@ private:
     int HeightOf(int index) const;
     RECT RectOf(int index) const;
     int ItemAt(POINT point) const;
-    int LastTop() const;
-    int VisibleFrom(int top) const;
 
     int Insert(int index, LPARAM value);
     int SortedPlace(LPARAM value) const;
@@ -53,10 +58,6 @@ private:
     void Removed(const Item& item, int index);
     int FindText(int after, const std::string& text, bool whole) const;
 
-    void ScrollTo(int top);
-    void UpdateBar();
-    void Scroll(int code, int track);
-    void ShowItem(int index);
     void Choose(int index, bool shift, bool control);
     void SelectOnly(int index);
     void Tell(UINT code) {
@@ -64,13 +65,13 @@ private:
             SendCommand(code);
     }
     void PressKey(int key);
+    void MoveTo(int index);
     void RoundHeight();
     void DrawItem(HDC dc, int index, const RECT& rect, HBRUSH background);
 
     std::vector<Item> m_items;
     HWND m_combo = nullptr;
     int m_itemHeight = 14;
-    int m_top = 0;
     int m_current = -1;  // the chosen item of a single list
     int m_caret = 0;     // the item with the focus
     int m_anchor = 0;
@@ -78,8 +79,6 @@ private:
     int m_tab = 0;
     bool m_hasBar = false;
     bool m_dragging = false;
-    std::string m_typed;
-    DWORD m_typedAt = 0;
 };
 
 LRESULT ListBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -94,7 +93,7 @@ LRESULT ListBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return result;
     if (const LRESULT result = HandleInput(message, wParam, lParam, handled); handled)
         return result;
-    return Control::Handle(message, wParam, lParam);
+    return ScrolledControl::Handle(message, wParam, lParam);
 }
 
 LRESULT ListBox::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& handled) {
@@ -130,9 +129,7 @@ LRESULT ListBox::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& h
                 --m_current;
             m_caret = std::clamp(m_caret > index ? m_caret - 1 : m_caret, 0, max(0, Count() - 1));
             Removed(item, index);
-            ScrollTo(m_top);
-            UpdateBar();
-            Redraw();
+            FitView();
             return Count();
         }
         case LB_RESETCONTENT: {
@@ -141,14 +138,12 @@ LRESULT ListBox::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& h
             m_top = m_caret = m_anchor = 0;
             for (size_t i = items.size(); i-- > 0;)
                 Removed(items[i], static_cast<int>(i));
-            UpdateBar();
-            Redraw();
+            FitView();
             return 0;
         }
         case LB_SETCOUNT:
             m_items.resize(wParam);
-            UpdateBar();
-            Redraw();
+            FitView();
             return LB_OKAY;
         case LB_INITSTORAGE:
             m_items.reserve(m_items.size() + wParam);
@@ -187,8 +182,7 @@ LRESULT ListBox::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& h
                 m_itemHeight = static_cast<int>(lParam);
             else if (Has(wParam))
                 m_items[wParam].height = static_cast<int>(lParam);
-            UpdateBar();
-            Redraw();
+            FitView();
             return LB_OKAY;
         case LB_GETITEMRECT:
             *reinterpret_cast<RECT*>(lParam) = RectOf(static_cast<int>(wParam));
@@ -284,7 +278,7 @@ LRESULT ListBox::HandleSelection(UINT message, WPARAM wParam, LPARAM lParam, boo
             if (!Has(wParam))
                 return LB_ERR;
             m_caret = static_cast<int>(wParam);
-            ShowItem(m_caret);
+            ShowRow(m_caret);
             Redraw();
             return LB_OKAY;
         case LB_GETANCHORINDEX:
@@ -302,12 +296,9 @@ LRESULT ListBox::HandleSelection(UINT message, WPARAM wParam, LPARAM lParam, boo
 LRESULT ListBox::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& handled) {
     handled = true;
     switch (message) {
-        case WM_GETDLGCODE:
-            return DLGC_WANTARROWS | DLGC_WANTCHARS;
         case WM_SIZE:
             RoundHeight();
-            ScrollTo(m_top);
-            UpdateBar();
+            FitView();
             break;
         case WM_SETFOCUS:
         case WM_KILLFOCUS:
@@ -358,31 +349,13 @@ LRESULT ListBox::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& h
             m_dragging = false;
             KillTimer(m_window, c_scrollTimer);
             return 0;
-        case WM_VSCROLL:
-            Scroll(LOWORD(wParam), HIWORD(wParam));
-            return 0;
-        case WM_MOUSEWHEEL:
-            ScrollTo(m_top - static_cast<short>(HIWORD(wParam)) * 3 / WHEEL_DELTA);
-            return 0;
         case WM_KEYDOWN:
             PressKey(static_cast<int>(wParam));
             return 0;
-        case WM_CHAR: {
-            if (wParam < ' ')
-                return 0;
-            // What is typed within a second belongs together.
-            const DWORD now = static_cast<DWORD>(GetMessageTime());
-            if (now - m_typedAt > 1000)
-                m_typed.clear();
-            m_typedAt = now;
-            m_typed += static_cast<char>(wParam);
-            const int found = FindText(m_caret - (m_typed.size() == 1 ? 0 : 1), m_typed, false);
-            if (found >= 0) {
-                Choose(found, false, false);
-                Tell(LBN_SELCHANGE);
-            }
+        case WM_CHAR:
+            if (const auto found = RowAfterTyping(static_cast<char>(wParam), IsMulti() ? m_caret : m_current))
+                MoveTo(*found);
             return 0;
-        }
         default:
             break;
     }
@@ -446,7 +419,7 @@ void ListBox::FontChanged() {
         SendMessage(Receiver(), WM_MEASUREITEM, measure.CtlID, reinterpret_cast<LPARAM>(&measure));
         m_itemHeight = max<int>(1, static_cast<int>(measure.itemHeight));
     }
-    UpdateBar();
+    FitView();
 }
 
 int ListBox::HeightOf(int index) const {
@@ -478,24 +451,20 @@ int ListBox::ItemAt(POINT point) const {
     return -1;
 }
 
-// How many items fit whole when `top` is the first one.
-int ListBox::VisibleFrom(int top) const {
+int ListBox::VisibleRows() const {
     int room = Client().bottom;
     int count = 0;
-    for (int i = top; i < Count(); ++i, ++count) {
-        room -= HeightOf(i);
-        if (room < 0)
-            break;
-    }
+    while (m_top + count < Count() && (room -= HeightOf(m_top + count)) >= 0)
+        ++count;
     return max(1, count);
 }
 
-int ListBox::LastTop() const {
-    int room = Client().bottom;
-    int top = Count();
+int ListBox::TopFor(int lastRow) {
+    int room = Client().bottom - HeightOf(lastRow);
+    int top = lastRow;
     while (top > 0 && room >= HeightOf(top - 1))
         room -= HeightOf(--top);
-    return min(top, max(0, Count() - 1));
+    return top;
 }
 
 int ListBox::Insert(int index, LPARAM value) {
@@ -509,8 +478,7 @@ int ListBox::Insert(int index, LPARAM value) {
         ++m_current;
     if (Style() & LBS_OWNERDRAWVARIABLE)
         MeasureItem(index);
-    UpdateBar();
-    Redraw();
+    FitView();
     return index;
 }
 
@@ -571,77 +539,11 @@ int ListBox::FindText(int after, const std::string& wanted, bool whole) const {
     return LB_ERR;
 }
 
-void ListBox::ScrollTo(int top) {
-    top = std::clamp(top, 0, LastTop());
-    if (top == m_top)
-        return;
-    m_top = top;
-    UpdateBar();
-    Redraw();
-}
-
-void ListBox::UpdateBar() {
-    // The layer takes the style away while no bar is needed.
-    m_hasBar |= (Style() & WS_VSCROLL) != 0;
-    if (!m_hasBar)
-        return;
-    const bool keeps = Style() & LBS_DISABLENOSCROLL;
-    const SCROLLINFO info{sizeof(SCROLLINFO),
-                          SIF_RANGE | SIF_PAGE | SIF_POS | (keeps ? SIF_DISABLENOSCROLL : 0),
-                          0,
-                          max(0, Count() - 1),
-                          static_cast<UINT>(Count() - LastTop()),
-                          m_top,
-                          0};
-    SetScrollInfo(m_window, SB_VERT, &info, TRUE);
-}
-
-void ListBox::Scroll(int code, int track) {
-    const int page = VisibleFrom(m_top);
-    switch (code) {
-        case SB_LINEUP:
-            ScrollTo(m_top - 1);
-            break;
-        case SB_LINEDOWN:
-            ScrollTo(m_top + 1);
-            break;
-        case SB_PAGEUP:
-            ScrollTo(m_top - page);
-            break;
-        case SB_PAGEDOWN:
-            ScrollTo(m_top + page);
-            break;
-        case SB_TOP:
-            ScrollTo(0);
-            break;
-        case SB_BOTTOM:
-            ScrollTo(Count());
-            break;
-        case SB_THUMBTRACK:
-        case SB_THUMBPOSITION:
-            ScrollTo(track);
-            break;
-        default:
-            break;
-    }
-}
-
-void ListBox::ShowItem(int index) {
-    if (index < m_top) {
-        ScrollTo(index);
-        return;
-    }
-    int top = m_top;
-    while (top < index && index >= top + VisibleFrom(top))
-        ++top;
-    ScrollTo(top);
-}
-
 void ListBox::SelectOnly(int index) {
     m_current = index;
     if (index >= 0) {
         m_caret = m_anchor = index;
-        ShowItem(index);
+        ShowRow(index);
     }
     Redraw();
 }
@@ -665,55 +567,39 @@ void ListBox::Choose(int index, bool shift, bool control) {
             m_items[static_cast<size_t>(i)].selected = i >= min(index, m_anchor) && i <= max(index, m_anchor);
     }
     m_caret = index;
-    ShowItem(index);
+    ShowRow(index);
     Redraw();
 }
 
 void ListBox::PressKey(int key) {
-    if (m_items.empty())
-        return;
-    const int from = m_current < 0 && !IsMulti() ? -1 : m_caret;
-    int to = from;
-    switch (key) {
-        case VK_UP:
-        case VK_LEFT:
-            --to;
-            break;
-        case VK_DOWN:
-        case VK_RIGHT:
-            ++to;
-            break;
-        case VK_PRIOR:
-            to -= VisibleFrom(m_top);
-            break;
-        case VK_NEXT:
-            to += VisibleFrom(m_top);
-            break;
-        case VK_HOME:
-            to = 0;
-            break;
-        case VK_END:
-            to = Count() - 1;
-            break;
-        case VK_SPACE:
-            if (Style() & LBS_MULTIPLESEL) {
-                Choose(m_caret, false, false);
-                Tell(LBN_SELCHANGE);
-            }
-            return;
-        default:
+    // The owner answers -2: it has done all; -1: as usual; else the item to go to.
+    if (Style() & LBS_WANTKEYBOARDINPUT) {
+        const LRESULT answer =
+            SendMessage(Receiver(), WM_VKEYTOITEM, MAKEWPARAM(key, m_caret), reinterpret_cast<LPARAM>(m_window));
+        if (Has(static_cast<WPARAM>(answer)))
+            MoveTo(static_cast<int>(answer));
+        if (answer != -1)
             return;
     }
-    to = std::clamp(to, 0, Count() - 1);
-    if (to == from)
+    if (key == VK_SPACE && Style() & LBS_MULTIPLESEL && Count()) {
+        Choose(m_caret, false, false);
+        Tell(LBN_SELCHANGE);
         return;
+    }
+    const int from = m_current < 0 && !IsMulti() ? -1 : m_caret;
+    const auto to = RowAfterKey(key == VK_LEFT ? VK_UP : key == VK_RIGHT ? VK_DOWN : key, from);
+    if (to && *to != from)
+        MoveTo(*to);
+}
+
+void ListBox::MoveTo(int index) {
     if (Style() & LBS_MULTIPLESEL) {
-        m_caret = to;
-        ShowItem(to);
+        m_caret = index;
+        ShowRow(index);
         Redraw();
         return;
     }
-    Choose(to, GetKeyState(VK_SHIFT) < 0, false);
+    Choose(index, GetKeyState(VK_SHIFT) < 0, false);
     Tell(LBN_SELCHANGE);
 }
 

@@ -5,14 +5,14 @@
 
 #include "platform/text/Gbk.h"
 #include "platform/user/Looks.h"
-#include "platform/user/controls/Control.h"
+#include "platform/user/controls/ScrolledControl.h"
 #include "platform/user/controls/LabelEdit.h"
+#include "platform/user/controls/StateImages.h"
 
 namespace controls {
 namespace {
 
 constexpr COLORREF c_selected = RGB(204, 232, 255), c_selectedRim = RGB(153, 209, 255);
-constexpr int c_checkRoom = 18;
 
 struct Cell {
     std::string text;
@@ -27,14 +27,22 @@ struct Row {
 };
 
 // A list in columns. With LVS_OWNERDATA the parent keeps the rows and is asked for what is shown.
-class ListView : public Control {
+class ListView : public ScrolledControl {
 public:
-    explicit ListView(HWND window) : Control(window) {}
+    explicit ListView(HWND window) : ScrolledControl(window) {}
 
 protected:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
     void Paint(HDC dc) override;
     void FontChanged() override;
+    int RowCount() override { return Count(); }
+    int TopFor(int lastRow) override { return max(0, lastRow + 1 - VisibleRows()); }
+    int VisibleRows() const override;
+    bool HasBar(int) override { return !(Style() & LVS_NOSCROLL); }
+    void Scrolled() override;
+    int RowStartingWith(const std::string& start, int row) override {
+        return FindRow(row, {LVFI_STRING | LVFI_PARTIAL | LVFI_WRAP, start.c_str(), 0, {0, 0}, 0});
+    }
 
 private:
     LRESULT HandleRows(UINT message, WPARAM wParam, LPARAM lParam, bool& handled);
@@ -78,29 +86,31 @@ private:
     NMITEMACTIVATE ItemNotice(POINT at, int row, int column) const;
 
     int HeaderHeight() const;
-    int VisibleRows() const;
+    int StateWidth() const { return m_states.Width(HasChecks()); }
+    UINT StateImageOf(int row);
     RECT RowRect(int row) const;
     RECT CellRect(int row, int column) const;
-    RECT LabelRect(int row);
+    RECT IconRect(int row, int column);  // empty, at its place, without a picture
+    RECT LabelRect(int row, int column = 0);
+    RECT PartRect(int row, int column, int part);
     int HitTest(POINT point, UINT& flags, int* column = nullptr);
     int ColumnWidthFor(int column, int how);
 
     void MeasureRows();
     void LayOut();
+    void PlaceHeader();
     // Thousands of rows may follow each other: the bars wait until something is shown or asked.
     void Changed() {
         m_layoutDue = true;
         Redraw();
     }
-    void ScrollTo(int top, int left);
-    void Scroll(int code, int track, bool vertical);
-    void Show(int row);
     void RedrawRow(int row) {
         if (Has(row))
             Redraw(RowRect(row));
     }
 
     void Press(POINT at, WPARAM keys, bool right);
+    void Release();
     void PressKey(int key);
     HWND EditLabel(int row);
 
@@ -112,20 +122,18 @@ private:
     int m_leastRowHeight = 0;
     HWND m_header = nullptr;
     HWND m_tips = nullptr;
-    HIMAGELIST m_images[3] = {nullptr, nullptr, nullptr};
+    HIMAGELIST m_images[2] = {nullptr, nullptr};
+    StateImages m_states{0};
     DWORD m_extended = 0;
     COLORREF m_back = GetSysColor(COLOR_WINDOW), m_textColor = GetSysColor(COLOR_WINDOWTEXT), m_textBack = CLR_NONE;
     int m_rowHeight = 18;
-    int m_top = 0, m_left = 0;
     int m_focus = -1, m_mark = -1, m_hotRow = -1;
-    int m_width = 0;  // of all columns
     bool m_layoutDue = false;
     POINT m_pressedAt{0, 0};
     int m_pressedRow = -1;
     bool m_pressed = false;
+    bool m_narrowsLater = false;  // pressed on one of several chosen rows: they may be dragged together
     LabelEdit m_label;
-    std::string m_typed;
-    DWORD m_typedAt = 0;
 };
 
 LRESULT ListView::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -140,7 +148,7 @@ LRESULT ListView::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return result;
     if (const LRESULT result = HandleInput(message, wParam, lParam, handled); handled)
         return result;
-    return Control::Handle(message, wParam, lParam);
+    return ScrolledControl::Handle(message, wParam, lParam);
 }
 
 LRESULT ListView::HandleRows(UINT message, WPARAM wParam, LPARAM lParam, bool& handled) {
@@ -327,12 +335,16 @@ LRESULT ListView::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& h
         case LVM_SETIMAGELIST: {
             if (wParam > 2)
                 return 0;
-            const HIMAGELIST before = std::exchange(m_images[wParam], reinterpret_cast<HIMAGELIST>(lParam));
+            const auto images = reinterpret_cast<HIMAGELIST>(lParam);
+            const HIMAGELIST before =
+                wParam == LVSIL_STATE ? m_states.Set(images) : std::exchange(m_images[wParam], images);
             MeasureRows();
             LayOut();
             return reinterpret_cast<LRESULT>(before);
         }
         case LVM_GETIMAGELIST:
+            if (wParam == LVSIL_STATE)
+                return reinterpret_cast<LRESULT>(m_states.Get(HasChecks()));
             return wParam > 2 ? 0 : reinterpret_cast<LRESULT>(m_images[wParam]);
         case LVM_SETEXTENDEDLISTVIEWSTYLE: {
             const DWORD before = m_extended;
@@ -343,6 +355,8 @@ LRESULT ListView::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& h
                 for (Row& one : m_rows)
                     one.state = (one.state & ~LVIS_STATEIMAGEMASK) | INDEXTOSTATEIMAGEMASK(1);
             }
+            const LONG_PTR header = GetWindowLong(m_header, GWL_STYLE) & ~LONG_PTR{HDS_DRAGDROP};
+            SetWindowLong(m_header, GWL_STYLE, header | (m_extended & LVS_EX_HEADERDRAGDROP ? HDS_DRAGDROP : 0));
             Redraw();
             return before;
         }
@@ -353,7 +367,7 @@ LRESULT ListView::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& h
             const int part = rect.left;
             if (!Has(row))
                 return FALSE;
-            rect = part == LVIR_BOUNDS ? RowRect(row) : LabelRect(row);
+            rect = PartRect(row, 0, part);
             return TRUE;
         }
         case LVM_GETSUBITEMRECT: {
@@ -362,7 +376,7 @@ LRESULT ListView::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& h
             const int part = rect.left;
             if (!Has(row))
                 return FALSE;
-            rect = column ? CellRect(row, column) : part == LVIR_LABEL ? LabelRect(row) : RowRect(row);
+            rect = PartRect(row, column, part);
             return TRUE;
         }
         case LVM_HITTEST:
@@ -372,7 +386,7 @@ LRESULT ListView::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& h
             return hit.iItem = HitTest(hit.pt, hit.flags, message == LVM_SUBITEMHITTEST ? &hit.iSubItem : nullptr);
         }
         case LVM_ENSUREVISIBLE:
-            Show(row);
+            ShowRow(row);
             return Has(row);
         case LVM_SCROLL:
             ScrollTo(m_top + static_cast<int>(lParam) / m_rowHeight, m_left + static_cast<int>(wParam));
@@ -388,6 +402,7 @@ LRESULT ListView::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& h
         case LVM_GETSTRINGWIDTH:
             return Measure(*this).Width(TextOf(lParam));
         case LVM_SETHOTITEM:
+            Redraw();
             return std::exchange(m_hotRow, row);
         case LVM_GETHOTITEM:
             return m_hotRow;
@@ -395,15 +410,6 @@ LRESULT ListView::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& h
             return reinterpret_cast<LRESULT>(std::exchange(m_tips, reinterpret_cast<HWND>(wParam)));
         case LVM_GETTOOLTIPS:
             return reinterpret_cast<LRESULT>(m_tips);
-        case WM_VSCROLL:
-            Scroll(LOWORD(wParam), HIWORD(wParam), true);
-            return 0;
-        case WM_HSCROLL:
-            Scroll(LOWORD(wParam), HIWORD(wParam), false);
-            return 0;
-        case WM_MOUSEWHEEL:
-            ScrollTo(m_top - static_cast<short>(HIWORD(wParam)) * 3 / WHEEL_DELTA, m_left);
-            return 0;
         default:
             break;
     }
@@ -449,8 +455,6 @@ LRESULT ListView::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& 
         case WM_COMMAND:
             m_label.Command(wParam, lParam);
             return 0;
-        case WM_GETDLGCODE:
-            return DLGC_WANTARROWS | DLGC_WANTCHARS;
         case WM_SETFOCUS:
         case WM_KILLFOCUS:
             SendNotice(message == WM_SETFOCUS ? NM_SETFOCUS : NM_KILLFOCUS);
@@ -482,12 +486,16 @@ LRESULT ListView::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& 
                 SendNotice(LVN_BEGINDRAG, notice.hdr);
             }
             break;
-        case WM_LBUTTONUP:
-            if (GetCapture() == m_window)
-                ReleaseCapture();
-            m_pressed = false;
+        case WM_LBUTTONUP: {
+            UINT flags;
+            const int row = HitTest(at, flags);
+            const bool checks = HasChecks() && flags == LVHT_ONITEMSTATEICON && row == m_pressedRow;
+            Release();
             tellClick(NM_CLICK);
+            if (checks && Has(row))
+                ToggleCheck(row);
             return 0;
+        }
         case WM_RBUTTONUP:
             if (!tellClick(NM_RCLICK)) {
                 POINT screen = at;
@@ -505,22 +513,12 @@ LRESULT ListView::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& 
                 PressKey(static_cast<int>(wParam));
             return 0;
         }
-        case WM_CHAR: {
-            if (wParam <= ' ')
-                return 0;
-            const DWORD now = static_cast<DWORD>(GetMessageTime());
-            if (now - m_typedAt > 1000)
-                m_typed.clear();
-            m_typedAt = now;
-            m_typed += static_cast<char>(wParam);
-            const LVFINDINFO find{LVFI_STRING | LVFI_PARTIAL | LVFI_WRAP, m_typed.c_str(), 0, {0, 0}, 0};
-            const int found = FindRow(m_typed.size() == 1 ? m_focus : m_focus - 1, find);
-            if (found >= 0) {
-                SelectOnly(found);
-                SetFocusRow(found);
+        case WM_CHAR:
+            if (const auto found = RowAfterTyping(static_cast<char>(wParam), m_focus)) {
+                SelectOnly(*found);
+                SetFocusRow(*found);
             }
             return 0;
-        }
         default:
             break;
     }
@@ -678,6 +676,11 @@ void ListView::Sort(PFNLVCOMPARE compare, LPARAM data, bool byIndex) {
 }
 
 int ListView::FindRow(int after, const LVFINDINFO& find) {
+    if (IsVirtual()) {
+        NMLVFINDITEM ask{{}, max(-1, after) + 1, find};
+        const auto found = static_cast<int>(SendNotice(LVN_ODFINDITEM, ask.hdr));
+        return Has(found) ? found : -1;
+    }
     const int start = max(-1, after) + 1;
     for (int i = 0; i < Count(); ++i) {
         const int row = start + i;
@@ -699,7 +702,7 @@ int ListView::FindRow(int after, const LVFINDINFO& find) {
 }
 
 int ListView::Next(int from, UINT flags) const {
-    const UINT state = (flags & LVNI_FOCUSED ? LVIS_FOCUSED : 0) | (flags & LVNI_SELECTED ? LVIS_SELECTED : 0);
+    const UINT state = flags & (LVNI_FOCUSED | LVNI_SELECTED | LVNI_DROPHILITED);  // the same bits
     const int step = flags & LVNI_ABOVE ? -1 : 1;
     for (int row = from < 0 && step > 0 ? 0 : from + step; Has(row); row += step) {
         const UINT has = At(row).state | (row == m_focus ? LVIS_FOCUSED : 0);
@@ -738,9 +741,24 @@ ListView::Shown ListView::CellOf(int row, int column) {
     return shown;
 }
 
+// Without data of its own the list asks; a parent that does not answer leaves it as it was set.
+UINT ListView::StateImageOf(int row) {
+    NMLVDISPINFO ask{};
+    ask.item = {LVIF_STATE | LVIF_IMAGE, row, 0, At(row).state, LVIS_STATEIMAGEMASK, nullptr, 0, I_IMAGENONE, 0, 0};
+    if (IsVirtual() && StateWidth())
+        SendNotice(LVN_GETDISPINFO, ask.hdr);
+    return ask.item.state & LVIS_STATEIMAGEMASK;
+}
+
 bool ListView::SetState(int row, UINT state, UINT mask) {
     if (!Has(row))
         return false;
+    if (IsVirtual() && mask & LVIS_STATEIMAGEMASK) {
+        const UINT image = StateImageOf(row);
+        if (!Has(row))
+            return false;
+        At(row).state = (At(row).state & ~LVIS_STATEIMAGEMASK) | image;
+    }
     const UINT before = At(row).state;
     const UINT after = (before & ~mask) | (state & mask);
     if (before == after)
@@ -768,6 +786,8 @@ bool ListView::SetState(int row, UINT state, UINT mask) {
         }
         m_focus = row;
     }
+    if (before & ~after & LVIS_FOCUSED && m_focus == row)
+        m_focus = -1;
     At(row).state = after;
     RedrawRow(row);
     SendNotice(LVN_ITEMCHANGED, notice.hdr);
@@ -790,11 +810,11 @@ void ListView::SelectRange(int from, int to) {
 
 void ListView::SetFocusRow(int row) {
     SetState(row, LVIS_FOCUSED, LVIS_FOCUSED);
-    Show(row);
+    ShowRow(row);
 }
 
 void ListView::ToggleCheck(int row) {
-    const bool checked = (At(row).state & LVIS_STATEIMAGEMASK) == INDEXTOSTATEIMAGEMASK(2);
+    const bool checked = StateImageOf(row) == INDEXTOSTATEIMAGEMASK(2);
     SetState(row, INDEXTOSTATEIMAGEMASK(checked ? 1 : 2), LVIS_STATEIMAGEMASK);
 }
 
@@ -853,89 +873,19 @@ void ListView::LayOut() {
         AskHeader(HDM_GETITEMRECT, static_cast<WPARAM>(i), reinterpret_cast<LPARAM>(&rect));
         m_width = max<int>(m_width, rect.right);
     }
-    if (!(Style() & LVS_NOSCROLL)) {
-        const SCROLLINFO rows{sizeof(SCROLLINFO),
-                              SIF_RANGE | SIF_PAGE | SIF_POS,
-                              0,
-                              max(0, Count() - 1),
-                              static_cast<UINT>(VisibleRows()),
-                              m_top,
-                              0};
-        SetScrollInfo(m_window, SB_VERT, &rows, TRUE);
-        const SCROLLINFO width{sizeof(SCROLLINFO),
-                               SIF_RANGE | SIF_PAGE | SIF_POS,
-                               0,
-                               max(0, m_width - 1),
-                               static_cast<UINT>(max<LONG>(Client().right, 1)),
-                               m_left,
-                               0};
-        SetScrollInfo(m_window, SB_HORZ, &width, TRUE);
-    }
-    const RECT client = Client();
-    m_top = std::clamp(m_top, 0, max(0, Count() - VisibleRows()));
-    m_left = std::clamp(m_left, 0, max(0, m_width - static_cast<int>(client.right)));
+    FitView();
+    PlaceHeader();
+}
+
+void ListView::PlaceHeader() {
     const int height = HeaderHeight();
-    SetWindowPos(m_header, nullptr, -m_left, 0, client.right + m_left, height,
+    SetWindowPos(m_header, nullptr, -m_left, 0, Client().right + m_left, height,
                  SWP_NOZORDER | SWP_NOACTIVATE | (height ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
-    Redraw();
 }
 
-void ListView::ScrollTo(int top, int left) {
-    top = std::clamp(top, 0, max(0, Count() - VisibleRows()));
-    left = std::clamp(left, 0, max(0, m_width - static_cast<int>(Client().right)));
-    if (top == m_top && left == m_left)
-        return;
+void ListView::Scrolled() {
     m_label.Close(true);
-    m_top = top;
-    m_left = left;
-    LayOut();
-}
-
-void ListView::Scroll(int code, int track, bool vertical) {
-    int top = m_top, left = m_left;
-    int& moved = vertical ? top : left;
-    const int line = vertical ? 1 : 12;
-    const int page = vertical ? max(1, VisibleRows() - 1) : static_cast<int>(Client().right);
-    switch (code) {
-        case SB_LINEUP:
-            moved -= line;
-            break;
-        case SB_LINEDOWN:
-            moved += line;
-            break;
-        case SB_PAGEUP:
-            moved -= page;
-            break;
-        case SB_PAGEDOWN:
-            moved += page;
-            break;
-        case SB_TOP:
-            moved = 0;
-            break;
-        case SB_BOTTOM:
-            moved = 0x7FFFFFF;
-            break;
-        case SB_THUMBTRACK:
-        case SB_THUMBPOSITION: {
-            // Long lists have more rows than fit into the message.
-            SCROLLINFO info{sizeof(SCROLLINFO), SIF_TRACKPOS, 0, 0, 0, 0, track};
-            GetScrollInfo(m_window, vertical ? SB_VERT : SB_HORZ, &info);
-            moved = (info.nTrackPos & 0xFFFF) == (track & 0xFFFF) ? info.nTrackPos : track;
-            break;
-        }
-        default:
-            return;
-    }
-    ScrollTo(top, left);
-}
-
-void ListView::Show(int row) {
-    if (!Has(row))
-        return;
-    if (row < m_top)
-        ScrollTo(row, m_left);
-    else if (row >= m_top + VisibleRows())
-        ScrollTo(row - VisibleRows() + 1, m_left);
+    PlaceHeader();
 }
 
 RECT ListView::RowRect(int row) const {
@@ -950,15 +900,28 @@ RECT ListView::CellRect(int row, int column) const {
     return {head.left - m_left, line.top, head.right - m_left, line.bottom};
 }
 
-RECT ListView::LabelRect(int row) {
-    RECT rect = CellRect(row, 0);
+RECT ListView::IconRect(int row, int column) {
+    RECT rect = CellRect(row, column);
+    rect.left += column ? 0 : StateWidth();
     int width = 0, height = 0;
-    if (HasChecks())
-        rect.left += c_checkRoom;
-    if (m_images[LVSIL_SMALL] && CellOf(row, 0).image >= 0 &&
-        ImageList_GetIconSize(m_images[LVSIL_SMALL], &width, &height))
-        rect.left += width + 2;
+    const bool hasPicture = m_images[LVSIL_SMALL] && CellOf(row, column).image >= 0 &&
+                            ImageList_GetIconSize(m_images[LVSIL_SMALL], &width, &height);
+    rect.right = rect.left + (hasPicture ? width + 2 : 0);
     return rect;
+}
+
+RECT ListView::LabelRect(int row, int column) {
+    RECT rect = CellRect(row, column);
+    rect.left = IconRect(row, column).right;
+    return rect;
+}
+
+RECT ListView::PartRect(int row, int column, int part) {
+    if (part == LVIR_ICON)
+        return IconRect(row, column);
+    if (column)
+        return CellRect(row, column);
+    return part == LVIR_BOUNDS ? RowRect(row) : LabelRect(row);
 }
 
 int ListView::HitTest(POINT point, UINT& flags, int* column) {
@@ -984,7 +947,8 @@ int ListView::HitTest(POINT point, UINT& flags, int* column) {
         // Only the first column counts, unless whole rows are chosen.
         if (i && !column && !(m_extended & LVS_EX_FULLROWSELECT))
             return -1;
-        flags = i == 0 && HasChecks() && point.x < cell.left + c_checkRoom ? LVHT_ONITEMSTATEICON : LVHT_ONITEMLABEL;
+        const RECT icon = IconRect(row, i);
+        flags = point.x < icon.left ? LVHT_ONITEMSTATEICON : point.x < icon.right ? LVHT_ONITEMICON : LVHT_ONITEMLABEL;
         return row;
     }
     return -1;
@@ -1013,7 +977,7 @@ int ListView::ColumnWidthFor(int column, int how) {
         int iconWidth = 0, height = 0;
         if (shown.image >= 0 && m_images[LVSIL_SMALL])
             ImageList_GetIconSize(m_images[LVSIL_SMALL], &iconWidth, &height);
-        width = max(width, dc.Width(shown.text) + iconWidth + 14 + (column == 0 && HasChecks() ? c_checkRoom : 0));
+        width = max(width, dc.Width(shown.text) + iconWidth + 14 + (column == 0 ? StateWidth() : 0));
     }
     return width;
 }
@@ -1024,8 +988,9 @@ void ListView::Press(POINT at, WPARAM keys, bool right) {
         SetFocus(m_window);
     UINT flags;
     const int row = HitTest(at, flags);
-    if (flags == LVHT_ONITEMSTATEICON && !right) {
-        ToggleCheck(row);
+    m_pressedRow = row;
+    m_narrowsLater = false;
+    if (row >= 0 && flags == LVHT_ONITEMSTATEICON && HasChecks() && !right) {
         SetFocusRow(row);
         return;
     }
@@ -1039,8 +1004,10 @@ void ListView::Press(POINT at, WPARAM keys, bool right) {
         SelectRange(m_mark, row);
     else if (keys & MK_CONTROL && !single)
         SetState(row, At(row).state ^ LVIS_SELECTED, LVIS_SELECTED);
-    else if (!(right && At(row).state & LVIS_SELECTED))
+    else if (!(At(row).state & LVIS_SELECTED))
         SelectOnly(row);
+    else
+        m_narrowsLater = !right;
     if (!(keys & MK_SHIFT))
         m_mark = row;
     SetFocusRow(row);
@@ -1048,31 +1015,18 @@ void ListView::Press(POINT at, WPARAM keys, bool right) {
         return;
     m_pressed = true;
     m_pressedAt = at;
-    m_pressedRow = row;
     SetCapture(m_window);
 }
 
+void ListView::Release() {
+    if (std::exchange(m_pressed, false) && m_narrowsLater)
+        SelectOnly(m_pressedRow);
+    if (GetCapture() == m_window)
+        ReleaseCapture();
+}
+
 void ListView::PressKey(int key) {
-    int to = m_focus;
     switch (key) {
-        case VK_UP:
-            --to;
-            break;
-        case VK_DOWN:
-            ++to;
-            break;
-        case VK_PRIOR:
-            to -= VisibleRows() - 1;
-            break;
-        case VK_NEXT:
-            to += VisibleRows() - 1;
-            break;
-        case VK_HOME:
-            to = 0;
-            break;
-        case VK_END:
-            to = Count() - 1;
-            break;
         case VK_LEFT:
             ScrollTo(m_top, m_left - 12);
             return;
@@ -1098,11 +1052,11 @@ void ListView::PressKey(int key) {
             EditLabel(m_focus);
             return;
         default:
-            return;
+            break;
     }
-    if (!Count())
+    const int to = RowAfterKey(key, m_focus).value_or(-1);
+    if (to < 0)
         return;
-    to = std::clamp(to, 0, Count() - 1);
     const bool shift = GetKeyState(VK_SHIFT) < 0 && !(Style() & LVS_SINGLESEL);
     if (shift && m_mark >= 0) {
         SelectRange(m_mark, to);
@@ -1116,7 +1070,7 @@ void ListView::PressKey(int key) {
 HWND ListView::EditLabel(int row) {
     if (!(Style() & LVS_EDITLABELS) || !Has(row))
         return nullptr;
-    Show(row);
+    ShowRow(row);
     NMLVDISPINFO begin{};
     begin.item.iItem = row;
     begin.item.lParam = At(row).data;
@@ -1190,7 +1144,8 @@ void ListView::DrawRow(HDC dc, int row, bool asks) {
                             static_cast<UINT>(GetDlgCtrlID(m_window)),
                             static_cast<UINT>(row),
                             ODA_DRAWENTIRE,
-                            (selected ? ODS_SELECTED : 0) | (row == m_focus && HasFocus() ? ODS_FOCUS : 0),
+                            (At(row).state & (LVIS_SELECTED | LVIS_DROPHILITED) ? ODS_SELECTED : 0) |
+                                (row == m_focus && HasFocus() ? ODS_FOCUS : 0),
                             m_window,
                             dc,
                             rect,
@@ -1203,6 +1158,7 @@ void ListView::DrawRow(HDC dc, int row, bool asks) {
     const LRESULT answer = asks ? AskDraw(dc, CDDS_ITEMPREPAINT, row, 0, rect, text, back) : CDRF_DODEFAULT;
     if (!(answer & CDRF_SKIPDEFAULT) && Has(row)) {
         const bool shown = selected && (HasFocus() || Style() & LVS_SHOWSELALWAYS);
+        const bool isTarget = At(row).state & LVIS_DROPHILITED;
         RECT marked = rect;
         if (!(m_extended & LVS_EX_FULLROWSELECT))
             marked = LabelRect(row);
@@ -1210,16 +1166,24 @@ void ListView::DrawRow(HDC dc, int row, bool asks) {
         for (int column = 0; column < columns; ++column) {
             const RECT cell = ColumnCount() ? CellRect(row, column) : rect;
             COLORREF cellText = text, cellBack = back;
-            if (answer & CDRF_NOTIFYSUBITEMDRAW &&
-                AskDraw(dc, CDDS_ITEMPREPAINT | CDDS_SUBITEM, row, column, cell, cellText, cellBack) & CDRF_SKIPDEFAULT)
+            const LRESULT cellAnswer = answer & CDRF_NOTIFYSUBITEMDRAW ? AskDraw(dc, CDDS_ITEMPREPAINT | CDDS_SUBITEM,
+                                                                                 row, column, cell, cellText, cellBack)
+                                                                       : CDRF_DODEFAULT;
+            if (cellAnswer & CDRF_SKIPDEFAULT)
                 continue;
             if (cellBack != CLR_NONE && cellBack != CLR_DEFAULT && cellBack != m_back)
                 FillColor(dc, cell, cellBack);
             RECT part;
             if (shown && IntersectRect(&part, &cell, &marked))
                 FillColor(dc, part, HasFocus() ? c_selected : c_quietRow);
+            if (isTarget && IntersectRect(&part, &cell, &marked))
+                FillColor(dc, part, c_selectedRim);
+            else if (row == m_hotRow && !shown && IntersectRect(&part, &cell, &marked))
+                FillColor(dc, part, c_hotRow);
             if (Has(row))
                 DrawCell(dc, row, column, cell, cellText);
+            if (cellAnswer & CDRF_NOTIFYPOSTPAINT)
+                AskDraw(dc, CDDS_ITEMPOSTPAINT | CDDS_SUBITEM, row, column, cell, cellText, cellBack);
         }
         if (shown && HasFocus() && row == m_focus)
             FrameColor(dc, marked, c_selectedRim);
@@ -1231,15 +1195,12 @@ void ListView::DrawRow(HDC dc, int row, bool asks) {
 
 void ListView::DrawCell(HDC dc, int row, int column, RECT rect, COLORREF color) {
     const Shown shown = CellOf(row, column);
-    if (column == 0 && HasChecks()) {
-        const int top = (rect.top + rect.bottom - 13) / 2;
-        RECT box{rect.left + 3, top, rect.left + 16, top + 13};
-        const bool checked = (At(row).state & LVIS_STATEIMAGEMASK) == INDEXTOSTATEIMAGEMASK(2);
+    if (column == 0 && StateWidth()) {
         const int saved = SaveDC(dc);
         IntersectClipRect(dc, rect.left, rect.top, rect.right, rect.bottom);
-        DrawFrameControl(dc, &box, DFC_BUTTON, DFCS_BUTTONCHECK | (checked ? DFCS_CHECKED : 0));
+        m_states.Draw(dc, HasChecks(), StateImageOf(row), {rect.left + 1, rect.top, rect.right, rect.bottom});
         RestoreDC(dc, saved);
-        rect.left += c_checkRoom;
+        rect.left += StateWidth();
     }
     int width = 0, height = 0;
     if (shown.image >= 0 && m_images[LVSIL_SMALL] && ImageList_GetIconSize(m_images[LVSIL_SMALL], &width, &height)) {

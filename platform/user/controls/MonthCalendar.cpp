@@ -1,5 +1,7 @@
 #include <cstdio>
 #include <utility>
+#include <algorithm>
+#include <array>
 
 #include "platform/user/controls/Control.h"
 #include "platform/user/controls/Dates.h"
@@ -33,6 +35,10 @@ private:
     RECT Today() const;
     bool DayAt(POINT at, CTime& day) const;
     void Select(CTime day, bool byUser);
+    void ShowMonth(CTime day);
+    void AskDayStates();
+    int MonthRange(DWORD which, SYSTEMTIME* ends) const;
+    bool IsBold(CTime day) const;
     void Turn(int months);
     void Press(POINT at);
     void PressKey(int key);
@@ -41,6 +47,8 @@ private:
     CTime m_today = m_selected;
     CTime m_month = m_selected;  // any day of the month that is shown
     DateRange m_range;
+    std::array<MONTHDAYSTATE, 3> m_boldDays{};  // of the month before, this one and the next
+    bool m_statesDue = true;
     int m_firstWeekday = 1;  // 0 is Sunday
     COLORREF m_colors[6] = {RGB(255, 255, 255), RGB(0, 0, 0),       RGB(255, 255, 255),
                             RGB(0, 0, 0),       RGB(255, 255, 255), RGB(160, 160, 160)};
@@ -78,6 +86,15 @@ LRESULT MonthCalendar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case MCM_GETSELRANGE:
             m_selected.GetAsSystemTime(time[0]);
             return m_selected.GetAsSystemTime(time[1]);
+        case MCM_GETMONTHRANGE:
+            return MonthRange(static_cast<DWORD>(wParam), time);
+        case MCM_SETDAYSTATE:
+            if (wParam != m_boldDays.size() || !lParam)
+                return FALSE;
+            std::copy_n(reinterpret_cast<const MONTHDAYSTATE*>(lParam), wParam, m_boldDays.begin());
+            m_statesDue = false;
+            Redraw();
+            return TRUE;
         case MCM_GETTODAY:
             return m_today.GetAsSystemTime(*time);
         case MCM_SETTODAY:
@@ -152,8 +169,8 @@ bool MonthCalendar::DayAt(POINT at, CTime& day) const {
 
 void MonthCalendar::Select(CTime day, bool byUser) {
     const bool changed = day != m_selected;
-    m_selected = m_month = day;
-    Redraw();
+    m_selected = day;
+    ShowMonth(day);
     if (!byUser)
         return;
     NMSELCHANGE notice{};
@@ -164,8 +181,43 @@ void MonthCalendar::Select(CTime day, bool byUser) {
 }
 
 void MonthCalendar::Turn(int months) {
-    m_month = InMonth(m_month, months);
+    ShowMonth(InMonth(m_month, months));
+}
+
+void MonthCalendar::ShowMonth(CTime day) {
+    m_statesDue |= day.GetYear() != m_month.GetYear() || day.GetMonth() != m_month.GetMonth();
+    m_month = day;
     Redraw();
+}
+
+// Always three months with GMR_DAYSTATE, also when nothing of the first is seen.
+int MonthCalendar::MonthRange(DWORD which, SYSTEMTIME* ends) const {
+    const int around = which == GMR_DAYSTATE ? 1 : 0;
+    const CTime first(m_month.GetYear(), m_month.GetMonth(), 1, 0, 0, 0);
+    if (ends) {
+        InMonth(first, -around).GetAsSystemTime(ends[0]);
+        (InMonth(first, around + 1) - CTimeSpan(1, 0, 0, 0)).GetAsSystemTime(ends[1]);
+    }
+    return 1 + 2 * around;
+}
+
+void MonthCalendar::AskDayStates() {
+    if (!std::exchange(m_statesDue, false))
+        return;
+    m_boldDays = {};
+    if (!(Style() & MCS_DAYSTATE))
+        return;
+    SYSTEMTIME ends[2];
+    NMDAYSTATE ask{{}, {}, MonthRange(GMR_DAYSTATE, ends), m_boldDays.data()};
+    ask.stStart = ends[0];
+    SendNotice(MCN_GETDAYSTATE, ask.nmhdr);
+    if (ask.prgDayState && ask.prgDayState != m_boldDays.data())
+        std::copy_n(ask.prgDayState, m_boldDays.size(), m_boldDays.begin());
+}
+
+bool MonthCalendar::IsBold(CTime day) const {
+    const size_t month = day.GetMonth() == m_month.GetMonth() ? 1 : day < m_month ? 0 : 2;
+    return m_boldDays[month] >> (day.GetDay() - 1) & 1;
 }
 
 void MonthCalendar::Press(POINT at) {
@@ -227,6 +279,7 @@ void MonthCalendar::PressKey(int key) {
 }
 
 void MonthCalendar::Paint(HDC dc) {
+    AskDayStates();
     const RECT client = Client();
     const SIZE cell = Cell();
     POINT pointer;
@@ -268,7 +321,8 @@ void MonthCalendar::Paint(HDC dc) {
                          : inMonth && m_range.Has(day) ? m_colors[MCSC_TEXT]
                                                        : m_colors[MCSC_TRAILINGTEXT]);
         std::snprintf(text, sizeof(text), "%d", day.GetDay());
-        DrawText(dc, text, -1, &rect, DT_SINGLELINE | DT_CENTER | DT_VCENTER);
+        for (int stroke = IsBold(day) ? 2 : 1; stroke > 0; --stroke, OffsetRect(&rect, 1, 0))
+            DrawText(dc, text, -1, &rect, DT_SINGLELINE | DT_CENTER | DT_VCENTER);
     }
     if (Style() & MCS_NOTODAY)
         return;

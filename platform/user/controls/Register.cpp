@@ -17,4 +17,12 @@ void user::RegisterControls() {
     RegisterTreeView();
     RegisterMonthCalendar();
     RegisterDatePicker();
+    RegisterRichEdit();
+    RegisterComboBoxEx();
+    RegisterIpAddress();
+    RegisterHotKey();
+    RegisterLink();
+    RegisterToolBar();
+    RegisterRebar();
+    RegisterStatusBar();
 }

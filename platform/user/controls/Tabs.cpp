@@ -2,7 +2,7 @@
 #include <utility>
 
 #include "platform/text/Gbk.h"
-#include "platform/user/controls/Control.h"
+#include "platform/user/controls/Arrows.h"
 
 namespace controls {
 namespace {
@@ -37,6 +37,7 @@ private:
     void LayOut();
     int HitTest(POINT point, UINT* flags = nullptr) const;
     RECT Arrows() const;
+    void PlaceArrows();
     void Select(int index, bool byUser);
     void ScrollStrip(int tabs);
     void Store(Tab& tab, const TCITEM& item);
@@ -45,6 +46,7 @@ private:
     std::vector<Tab> m_tabs;
     HIMAGELIST m_images = nullptr;
     HWND m_tips = nullptr;
+    HWND m_arrows = nullptr;  // made when the tabs first do not fit
     int m_selected = -1;
     int m_hotTab = -1;
     int m_first = 0;  // leftmost tab of a strip that is too long
@@ -79,19 +81,19 @@ LRESULT Tabs::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             Redraw();
             return 0;
         case WM_LBUTTONDOWN: {
-            const POINT at = PointOf(lParam);
-            const RECT arrows = Arrows();
-            if (m_tooLong && PtInRect(&arrows, at)) {
-                ScrollStrip(at.x < (arrows.left + arrows.right) / 2 ? -1 : 1);
-                return 0;
-            }
-            const int index = HitTest(at);
+            const int index = HitTest(PointOf(lParam));
             if (!(Style() & TCS_FOCUSNEVER) && (index == m_selected || Style() & TCS_FOCUSONBUTTONDOWN))
                 SetFocus(m_window);
             if (index >= 0)
                 Select(index, true);
             return 0;
         }
+        case WM_NOTIFY:
+            if (const int step = StepOfArrows(m_arrows, lParam)) {
+                ScrollStrip(step);
+                return TRUE;
+            }
+            break;
         case WM_LBUTTONUP:
             SendNotice(NM_CLICK);
             return 0;
@@ -281,7 +283,18 @@ void Tabs::LayOut() {
     const int top = IsBottom() ? client.bottom - StripHeight() : 2;
     for (Tab& tab : m_tabs)
         OffsetRect(&tab.rect, -shift, top);
+    PlaceArrows();
     Redraw();
+}
+
+void Tabs::PlaceArrows() {
+    if (m_tooLong && !m_arrows)
+        m_arrows = MakeArrows(m_window, UDS_HORZ);
+    if (!m_arrows)
+        return;
+    const RECT place = Arrows();
+    MoveWindow(m_arrows, place.left, place.top, place.right - place.left, place.bottom - place.top, TRUE);
+    ShowWindow(m_arrows, m_tooLong ? SW_SHOWNA : SW_HIDE);
 }
 
 RECT Tabs::Arrows() const {
@@ -328,6 +341,8 @@ void Tabs::Select(int index, bool byUser) {
 }
 
 void Tabs::ScrollStrip(int tabs) {
+    if (tabs > 0 && !m_tabs.empty() && m_tabs.back().rect.right <= Arrows().left)
+        return;
     m_first = std::clamp(m_first + tabs, 0, max(0, Count() - 1));
     LayOut();
 }
@@ -353,13 +368,6 @@ void Tabs::Paint(HDC dc) {
     if (m_selected >= m_first)
         DrawTab(dc, m_selected);
     RestoreDC(dc, saved);
-    if (!m_tooLong)
-        return;
-    RECT left = Arrows();
-    RECT right = left;
-    left.right = right.left = (left.left + left.right) / 2;
-    DrawFrameControl(dc, &left, DFC_SCROLL, DFCS_SCROLLLEFT | (m_first ? 0 : DFCS_INACTIVE));
-    DrawFrameControl(dc, &right, DFC_SCROLL, DFCS_SCROLLRIGHT);
 }
 
 void Tabs::DrawTab(HDC dc, int index) {

@@ -5,14 +5,14 @@
 
 #include "platform/gdi/Smooth.h"
 #include "platform/text/Gbk.h"
-#include "platform/user/controls/Control.h"
+#include "platform/user/controls/ScrolledControl.h"
 #include "platform/user/controls/LabelEdit.h"
+#include "platform/user/controls/StateImages.h"
 
 namespace controls {
 namespace {
 
 constexpr COLORREF c_selected = RGB(204, 232, 255), c_selectedRim = RGB(153, 209, 255), c_branch = RGB(200, 200, 200);
-constexpr int c_checkRoom = 17;
 
 struct Node {
     HTREEITEM handle = nullptr;
@@ -27,9 +27,9 @@ struct Node {
     int level = -1;
 };
 
-class TreeView : public Control {
+class TreeView : public ScrolledControl {
 public:
-    explicit TreeView(HWND window) : Control(window) {}
+    explicit TreeView(HWND window) : ScrolledControl(window) {}
 
 protected:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -38,6 +38,14 @@ protected:
         MeasureRows();
         LayOut();
     }
+    int RowCount() override { return static_cast<int>(Rows().size()); }
+    int TopFor(int lastRow) override { return max(0, lastRow + 1 - VisibleRows()); }
+    int VisibleRows() const override { return max(1, static_cast<int>(Client().bottom) / m_rowHeight); }
+    bool HasBar(int bar) override {
+        return !(Style() & (bar == SB_VERT ? TVS_NOSCROLL : TVS_NOSCROLL | TVS_NOHSCROLL));
+    }
+    void Scrolled() override { m_label.Close(true); }
+    int RowStartingWith(const std::string& start, int row) override;
 
 private:
     LRESULT HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& handled);
@@ -73,7 +81,10 @@ private:
 
     const std::vector<Node*>& Rows();
     int RowOf(const Node& node);
-    int VisibleRows() const { return max(1, static_cast<int>(Client().bottom) / m_rowHeight); }
+    bool HasChecks() const { return Style() & TVS_CHECKBOXES; }
+    int StateWidth(const Node& node) const {
+        return HasChecks() || node.state & TVIS_STATEIMAGEMASK ? m_states.Width(HasChecks()) : 0;
+    }
     int ButtonLeft(const Node& node) const {
         return (node.level + (Style() & (TVS_LINESATROOT) ? 0 : -1)) * m_indent - m_left;
     }
@@ -88,8 +99,6 @@ private:
         m_layoutDue = true;
         Redraw();
     }
-    void ScrollTo(int top, int left);
-    void Scroll(int code, int track, bool vertical);
     void PressKey(int key);
     HWND EditLabel(Node* node);
     void ToggleCheck(Node& node);
@@ -107,10 +116,10 @@ private:
     Node* m_selected = nullptr;
     Node* m_dropTarget = nullptr;
     Node* m_hotNode = nullptr;
-    HIMAGELIST m_images = nullptr, m_stateImages = nullptr;
+    HIMAGELIST m_images = nullptr;
+    StateImages m_states{1};
     HWND m_tips = nullptr;
     int m_indent = 19, m_rowHeight = 18, m_fixedHeight = 0;
-    int m_top = 0, m_left = 0, m_width = 0;
     COLORREF m_back = CLR_NONE, m_textColor = CLR_NONE, m_lineColor = CLR_DEFAULT;
     LabelEdit m_label;
     HTREEITEM m_pressed = nullptr;
@@ -127,7 +136,7 @@ LRESULT TreeView::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return result;
     if (const LRESULT result = HandleInput(message, wParam, lParam, handled); handled)
         return result;
-    return Control::Handle(message, wParam, lParam);
+    return ScrolledControl::Handle(message, wParam, lParam);
 }
 
 LRESULT TreeView::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& handled) {
@@ -255,14 +264,14 @@ LRESULT TreeView::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& h
             return before;
         }
         case TVM_SETIMAGELIST: {
-            HIMAGELIST& list = wParam == TVSIL_STATE ? m_stateImages : m_images;
-            const HIMAGELIST before = std::exchange(list, reinterpret_cast<HIMAGELIST>(lParam));
+            const auto images = reinterpret_cast<HIMAGELIST>(lParam);
+            const HIMAGELIST before = wParam == TVSIL_STATE ? m_states.Set(images) : std::exchange(m_images, images);
             MeasureRows();
             LayOut();
             return reinterpret_cast<LRESULT>(before);
         }
         case TVM_GETIMAGELIST:
-            return reinterpret_cast<LRESULT>(wParam == TVSIL_STATE ? m_stateImages : m_images);
+            return reinterpret_cast<LRESULT>(wParam == TVSIL_STATE ? m_states.Get(HasChecks()) : m_images);
         case TVM_SETBKCOLOR:
             return setColor(m_back);
         case TVM_GETBKCOLOR:
@@ -277,15 +286,6 @@ LRESULT TreeView::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& h
             return reinterpret_cast<LRESULT>(std::exchange(m_tips, reinterpret_cast<HWND>(wParam)));
         case TVM_GETTOOLTIPS:
             return reinterpret_cast<LRESULT>(m_tips);
-        case WM_VSCROLL:
-            Scroll(LOWORD(wParam), HIWORD(wParam), true);
-            return 0;
-        case WM_HSCROLL:
-            Scroll(LOWORD(wParam), HIWORD(wParam), false);
-            return 0;
-        case WM_MOUSEWHEEL:
-            ScrollTo(m_top - static_cast<short>(HIWORD(wParam)) * 3 / WHEEL_DELTA, m_left);
-            return 0;
         default:
             break;
     }
@@ -314,8 +314,6 @@ LRESULT TreeView::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& 
         case WM_COMMAND:
             m_label.Command(wParam, lParam);
             return 0;
-        case WM_GETDLGCODE:
-            return DLGC_WANTARROWS | DLGC_WANTCHARS;
         case WM_SETFOCUS:
             if (!m_selected && !Rows().empty())
                 Select(Rows().front(), TVC_UNKNOWN);
@@ -336,23 +334,25 @@ LRESULT TreeView::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& 
                 Expand(*node, TVE_TOGGLE);
                 return 0;
             }
-            m_pressed = node->handle;
+            const HTREEITEM item = m_pressed = node->handle;
             m_pressedAt = at;
             SetCapture(m_window);
-            if (SendNotice(NM_CLICK))
+            if (SendNotice(NM_CLICK) || !FindReal(item))
                 return 0;
             if (flags == TVHT_ONITEMSTATEICON && Style() & TVS_CHECKBOXES)
                 ToggleCheck(*node);
             else if (flags & TVHT_ONITEM || Style() & TVS_FULLROWSELECT)
-                Select(FindReal(m_pressed), TVC_BYMOUSE);
+                Select(node, TVC_BYMOUSE);
             return 0;
         }
         case WM_LBUTTONDBLCLK: {
-            Node* const node = HitTest(at, flags);
-            if (SendNotice(NM_DBLCLK) || !node)
+            const HTREEITEM item = HandleOf(HitTest(at, flags));
+            if (SendNotice(NM_DBLCLK) || !FindReal(item))
                 return 0;
-            if (flags & (TVHT_ONITEM | TVHT_ONITEMBUTTON) && flags != TVHT_ONITEMSTATEICON && m_nodes.count(m_pressed))
-                Expand(*FindReal(m_pressed), TVE_TOGGLE);
+            if (flags == TVHT_ONITEMSTATEICON && HasChecks())
+                return Handle(WM_LBUTTONDOWN, wParam, lParam);
+            if (flags & (TVHT_ONITEM | TVHT_ONITEMBUTTON))
+                Expand(*FindReal(item), TVE_TOGGLE);
             return 0;
         }
         case WM_MOUSEMOVE: {
@@ -390,6 +390,10 @@ LRESULT TreeView::HandleInput(UINT message, WPARAM wParam, LPARAM lParam, bool& 
                 SendMessage(m_window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(m_window),
                             MAKELPARAM(screen.x, screen.y));
             }
+            return 0;
+        case WM_CHAR:
+            if (const auto row = RowAfterTyping(static_cast<char>(wParam), m_selected ? RowOf(*m_selected) : -1))
+                Select(Rows()[static_cast<size_t>(*row)], TVC_BYKEYBOARD);
             return 0;
         case WM_KEYDOWN: {
             NMTVKEYDOWN notice{{}, static_cast<WORD>(wParam), 0};
@@ -478,7 +482,7 @@ void TreeView::Delete(Node& node) {
     if (&node == &m_root)
         return;
     std::vector<Node*>& siblings = node.parent->children;
-    const auto place = std::find(siblings.begin(), siblings.end(), &node);
+    const auto place = std::find(siblings.rbegin(), siblings.rend(), &node).base() - 1;
     if (m_selected == &node) {
         Node* const next = place + 1 != siblings.end() ? place[1]
                            : place != siblings.begin() ? place[-1]
@@ -493,7 +497,7 @@ void TreeView::Delete(Node& node) {
         m_dropTarget = nullptr;
     if (m_hotNode == &node)
         m_hotNode = nullptr;
-    siblings.erase(std::find(siblings.begin(), siblings.end(), &node));
+    siblings.erase(place);
     m_rowsAreFresh = false;
     // Out of the table first: whoever deletes it again in the notice finds nothing.
     const auto kept = m_nodes.extract(node.handle);
@@ -647,11 +651,9 @@ bool TreeView::Select(Node* node, UINT by) {
 void TreeView::ShowNode(Node& node) {
     for (Node* parent = node.parent; parent && parent != &m_root; parent = parent->parent)
         Expand(*parent, TVE_EXPAND);
-    const int row = RowOf(node);
-    if (row < m_top)
-        ScrollTo(row, m_left);
-    else if (row >= m_top + VisibleRows())
-        ScrollTo(row - VisibleRows() + 1, m_left);
+    if (m_layoutDue)
+        LayOut();
+    ShowRow(RowOf(node));
 }
 
 const std::vector<Node*>& TreeView::Rows() {
@@ -677,12 +679,8 @@ int TreeView::RowOf(const Node& node) {
 }
 
 int TreeView::LabelLeft(const Node& node) {
-    int x = ButtonLeft(node) + m_indent;
+    int x = ButtonLeft(node) + m_indent + StateWidth(node);
     int width = 0, height = 0;
-    if (Style() & TVS_CHECKBOXES)
-        x += c_checkRoom;
-    else if (m_stateImages && node.state & TVIS_STATEIMAGEMASK && ImageList_GetIconSize(m_stateImages, &width, &height))
-        x += width;
     if (m_images && ImageList_GetIconSize(m_images, &width, &height))
         x += width + 3;
     return x;
@@ -711,7 +709,7 @@ Node* TreeView::HitTest(POINT point, UINT& flags) {
         flags = TVHT_ONITEMRIGHT;
     else if (point.x >= label.left)
         flags = TVHT_ONITEMLABEL;
-    else if (Style() & TVS_CHECKBOXES && point.x < button + m_indent + c_checkRoom)
+    else if (point.x < button + m_indent + StateWidth(node))
         flags = TVHT_ONITEMSTATEICON;
     else
         flags = TVHT_ONITEMICON;
@@ -728,104 +726,30 @@ void TreeView::MeasureRows() {
 void TreeView::LayOut() {
     m_layoutDue = false;
     m_rowsAreFresh = false;
-    const std::vector<Node*>& rows = Rows();
-    const int count = static_cast<int>(rows.size());
-    if (!(Style() & TVS_NOSCROLL)) {
-        const SCROLLINFO lines{sizeof(SCROLLINFO),
-                               SIF_RANGE | SIF_PAGE | SIF_POS,
-                               0,
-                               max(0, count - 1),
-                               static_cast<UINT>(VisibleRows()),
-                               m_top,
-                               0};
-        SetScrollInfo(m_window, SB_VERT, &lines, TRUE);
-    }
     m_width = 0;
-    if (!(Style() & (TVS_NOSCROLL | TVS_NOHSCROLL)) && count) {
+    if (HasBar(SB_HORZ)) {
         const Measure dc(*this);
-        for (const Node* node : rows)
+        for (const Node* node : Rows())
             m_width = max(m_width, LabelLeft(*node) + m_left + dc.Width(node->text) + 8);
-        const SCROLLINFO across{sizeof(SCROLLINFO),
-                                SIF_RANGE | SIF_PAGE | SIF_POS,
-                                0,
-                                max(0, m_width - 1),
-                                static_cast<UINT>(max<LONG>(Client().right, 1)),
-                                m_left,
-                                0};
-        SetScrollInfo(m_window, SB_HORZ, &across, TRUE);
     }
-    m_top = std::clamp(m_top, 0, max(0, count - VisibleRows()));
-    Redraw();
+    FitView();
 }
 
-void TreeView::ScrollTo(int top, int left) {
-    top = std::clamp(top, 0, max(0, static_cast<int>(Rows().size()) - VisibleRows()));
-    left = std::clamp(left, 0, max(0, m_width - static_cast<int>(Client().right)));
-    if (top == m_top && left == m_left)
-        return;
-    m_label.Close(true);
-    m_top = top;
-    m_left = left;
-    LayOut();
-}
-
-void TreeView::Scroll(int code, int track, bool vertical) {
-    int top = m_top, left = m_left;
-    int& moved = vertical ? top : left;
-    const int line = vertical ? 1 : 12, page = vertical ? max(1, VisibleRows() - 1) : static_cast<int>(Client().right);
-    switch (code) {
-        case SB_LINEUP:
-            moved -= line;
-            break;
-        case SB_LINEDOWN:
-            moved += line;
-            break;
-        case SB_PAGEUP:
-            moved -= page;
-            break;
-        case SB_PAGEDOWN:
-            moved += page;
-            break;
-        case SB_TOP:
-            moved = 0;
-            break;
-        case SB_BOTTOM:
-            moved = 0x7FFFFFF;
-            break;
-        case SB_THUMBTRACK:
-        case SB_THUMBPOSITION:
-            moved = track;
-            break;
-        default:
-            return;
+int TreeView::RowStartingWith(const std::string& start, int row) {
+    for (int step = 1; step <= RowCount(); ++step) {
+        const int at = (max(-1, row) + step) % RowCount();
+        if (text::EqualNoCase(TextOf(*Rows()[static_cast<size_t>(at)]).substr(0, start.size()), start))
+            return at;
     }
-    ScrollTo(top, left);
+    return -1;
 }
 
 void TreeView::PressKey(int key) {
-    if (Rows().empty())
+    if (const auto row = RowAfterKey(key, m_selected ? RowOf(*m_selected) : -1)) {
+        Select(Rows()[static_cast<size_t>(*row)], TVC_BYKEYBOARD);
         return;
-    const int count = static_cast<int>(Rows().size());
-    int row = m_selected ? RowOf(*m_selected) : -1;
+    }
     switch (key) {
-        case VK_UP:
-            --row;
-            break;
-        case VK_DOWN:
-            ++row;
-            break;
-        case VK_PRIOR:
-            row -= VisibleRows() - 1;
-            break;
-        case VK_NEXT:
-            row += VisibleRows() - 1;
-            break;
-        case VK_HOME:
-            row = 0;
-            break;
-        case VK_END:
-            row = count - 1;
-            break;
         case VK_LEFT:
             if (m_selected && !Expand(*m_selected, TVE_COLLAPSE) && m_selected && m_selected->parent != &m_root)
                 Select(m_selected->parent, TVC_BYKEYBOARD);
@@ -852,7 +776,6 @@ void TreeView::PressKey(int key) {
         default:
             return;
     }
-    Select(Rows()[static_cast<size_t>(std::clamp(row, 0, count - 1))], TVC_BYKEYBOARD);
 }
 
 HWND TreeView::EditLabel(Node* node) {
@@ -946,17 +869,8 @@ void TreeView::DrawNode(HDC dc, Node& node, int y, bool asks) {
             DrawButton(dc, node, y);
         int x = ButtonLeft(node) + m_indent;
         int width = 0, height = 0;
-        if (Style() & TVS_CHECKBOXES) {
-            const int top = y + (m_rowHeight - 13) / 2;
-            RECT box{x, top, x + 13, top + 13};
-            const bool checked = (node.state & TVIS_STATEIMAGEMASK) == INDEXTOSTATEIMAGEMASK(2);
-            DrawFrameControl(dc, &box, DFC_BUTTON, DFCS_BUTTONCHECK | (checked ? DFCS_CHECKED : 0));
-            x += c_checkRoom;
-        } else if (const int state = static_cast<int>(node.state >> 12 & 15);
-                   m_stateImages && state && ImageList_GetIconSize(m_stateImages, &width, &height)) {
-            ImageList_Draw(m_stateImages, state, dc, x, y + (m_rowHeight - height) / 2, ILD_TRANSPARENT);
-            x += width;
-        }
+        m_states.Draw(dc, HasChecks(), node.state, {x, y, left, y + m_rowHeight});
+        x += StateWidth(node);
         if (m_images && ImageList_GetIconSize(m_images, &width, &height))
             ImageList_Draw(m_images, ImageOf(node), dc, x, y + (m_rowHeight - height) / 2, ILD_TRANSPARENT);
         SetTextColor(dc, draw.clrText);

@@ -3,7 +3,7 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "platform/user/controls/Control.h"
+#include "platform/user/controls/Arrows.h"
 
 namespace controls {
 namespace {
@@ -49,6 +49,11 @@ LRESULT UpDown::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK:
             Press(PointOf(lParam));
+            return 0;
+        case WM_KEYDOWN:
+            m_pressedAt = static_cast<DWORD>(GetMessageTime());
+            if (IsEnabled() && (wParam == VK_UP || wParam == VK_DOWN))
+                Step(wParam == VK_UP);
             return 0;
         case WM_TIMER: {
             if (wParam != c_repeatTimer)
@@ -155,7 +160,10 @@ void UpDown::SetValue(int value) {
 
 // The arrows stand inside the place that the edit had.
 void UpDown::SetBuddy(HWND buddy) {
+    RemoveProp(m_buddy, c_arrowsProperty);
     m_buddy = buddy;
+    if (Style() & UDS_ARROWKEYS)
+        SetProp(buddy, c_arrowsProperty, m_window);
     if (!IsWindow(buddy) || !(Style() & (UDS_ALIGNLEFT | UDS_ALIGNRIGHT)))
         return;
     RECT rect;
