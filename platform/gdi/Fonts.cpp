@@ -196,7 +196,9 @@ const Glyph* FontFace::Make(unsigned character) {
     painter.setPen(Qt::black);
     painter.drawText(base.x, base.y, shown);
     painter.end();
-    const int advance = static_cast<int>(std::lround(QFontMetricsF(font).horizontalAdvance(shown)));
+    // All digits are as wide as "0", or the decimals of a column would jump.
+    const bool isDigit = character >= '0' && character <= '9';
+    const int advance = static_cast<int>(std::lround(QFontMetricsF(font).horizontalAdvance(isDigit ? "0" : shown)));
     // Doubled, the strokes of a small Chinese character run into each other. It keeps the room of a bold one.
     const bool blots = character > 0xFF && key.size < c_boldChineseFrom;
     return NewGlyph(advance + embolden, UsedPart(picture), base, picture, embolden && !blots);

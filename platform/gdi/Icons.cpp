@@ -89,25 +89,25 @@ PixelsPtr DrawSystemIcon(int id) {
         const RECT disc{1, 1, 31, 31};
         switch (id) {
             case 32513:  // error
-                smooth.FillEllipse(disc, 0xFFD13438);
+                smooth.FillEllipse(disc, 0xFFD9382E);
                 smooth.Line(10, 10, 21, 21, white, 3);
                 smooth.Line(21, 10, 10, 21, white, 3);
                 break;
             case 32514:  // question
-                smooth.FillEllipse(disc, 0xFF0078D7);
+                smooth.FillEllipse(disc, 0xFF2B62B5);
                 smooth.Arc({11, 7, 21, 17}, 180, 260, white, 3);
                 smooth.Line(15.5, 15.5, 15.5, 19.5, white, 3);
                 smooth.FillRect({14, 22, 17, 25}, white);
                 break;
             case 32515: {  // warning
                 const SmoothPoint corners[3] = {{15.5, 1.5}, {30.5, 29.5}, {0.5, 29.5}};
-                smooth.FillPolygon(corners, 3, 0xFFFFB900);
-                smooth.FillRect({14, 11, 17, 21}, 0xFF000000);
-                smooth.FillRect({14, 23, 17, 26}, 0xFF000000);
+                smooth.FillPolygon(corners, 3, 0xFFE8981C);
+                smooth.FillRect({14, 11, 17, 21}, white);
+                smooth.FillRect({14, 23, 17, 26}, white);
                 break;
             }
             case 32516:  // information
-                smooth.FillEllipse(disc, 0xFF0078D7);
+                smooth.FillEllipse(disc, 0xFF2B62B5);
                 smooth.FillRect({14, 8, 17, 11}, white);
                 smooth.FillRect({14, 13, 17, 24}, white);
                 break;

@@ -2,16 +2,18 @@
 
 #include <utility>
 
+#include "platform/user/ComboBoxInfo.h"
 #include "platform/user/CommonControls.h"
 #include "skin/controls/ListBox.h"
 #include "skin/engine/Dispatch.h"
 #include "skin/engine/Ground.h"
+#include "skin/engine/Menus.h"
 #include "skin/theme/Resources.h"
 
 namespace skin {
 namespace {
 
-constexpr int c_buttonWidth = 18;
+constexpr int c_buttonWidth = 18, c_textMargin = 3;
 
 // The two pixels around a field. What the picture leaves open shows the field's own ground.
 void DrawFieldFrame(HDC dc, const RECT& whole, const CSkinElement& look, bool isLit, COLORREF ground) {
@@ -30,7 +32,12 @@ void DrawFieldFrame(HDC dc, const RECT& whole, const CSkinElement& look, bool is
 void CSkinEditSB::ApplySkin() {
     if (m_element.Font())
         SetFont(m_element.Font());
+    if (m_element.kind == "ipaddress")  // its fields tell when the pointer leaves
+        SubclassChildren(m_window);
     CSkinScroller::ApplySkin();
+    if (m_element.kind == "edit" && Client().right < WholeRect(m_window).right &&
+        Ask(EM_GETMARGINS) == MAKELRESULT(2, 2))
+        Ask(EM_SETMARGINS, EC_LEFTMARGIN, c_textMargin);
 }
 
 void CSkinEditSB::RemoveSkin() {
@@ -80,6 +87,10 @@ void CSkinEditSB::PointerChanged() {
 LRESULT CSkinEditSB::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_CTLCOLOREDIT)  // the fields of an address
         return Address(OwnColors(reinterpret_cast<HDC>(wParam)));
+    if (message == WM_CONTEXTMENU) {
+        const SkinnedMenus skinned;
+        return Program(message, wParam, lParam);
+    }
     const LRESULT result = CSkinScroller::Handle(message, wParam, lParam);
     if (message == EM_SETREADONLY)
         RedrawBorder();
@@ -120,16 +131,20 @@ HWND CSkinComboBoxSB::EditField() const {
     return FindWindowEx(m_window, nullptr, "Edit", nullptr);
 }
 
+HWND CSkinComboBoxSB::List() const {
+    COMBOBOXINFO info{sizeof(info)};
+    return GetComboBoxInfo(m_window, &info) ? info.hwndList : nullptr;
+}
+
 void CSkinComboBoxSB::ApplySkin() {
     if (const HFONT font = m_element.Font())
         Ask(WM_SETFONT, reinterpret_cast<WPARAM>(font), TRUE);
     SetRowHeight();
-    if (m_list)
-        SkinList(m_list);
+    SkinList();
 }
 
 void CSkinComboBoxSB::RemoveSkin() {
-    if (CSkinBase* list = Of(m_list))
+    if (CSkinBase* list = Of(List()))
         list->Leave();
 }
 
@@ -139,8 +154,10 @@ void CSkinComboBoxSB::SetRowHeight() const {
         Ask(CB_SETITEMHEIGHT, 0, height);
 }
 
-void CSkinComboBoxSB::SkinList(HWND list) {
-    m_list = list;
+void CSkinComboBoxSB::SkinList() const {
+    const HWND list = List();
+    if (!list)
+        return;
     CSkinElement look = m_element;
     look.layout = {};
     look.Set("drawItem", "true");
@@ -154,9 +171,6 @@ void CSkinComboBoxSB::SkinList(HWND list) {
 }
 
 LRESULT CSkinComboBoxSB::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
-    const auto asker = reinterpret_cast<HWND>(lParam);
-    if (message == WM_CTLCOLORLISTBOX && asker != m_list && ClassOf(asker) == "ComboLBox")
-        SkinList(asker);
     const LRESULT result = CSkinBase::Handle(message, wParam, lParam);
     if (message == WM_SETFONT)
         SetRowHeight();

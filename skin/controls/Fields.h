@@ -53,9 +53,8 @@ protected:
 
 private:
     void SetRowHeight() const;
-    void SkinList(HWND list);
-
-    HWND m_list = nullptr;
+    HWND List() const;
+    void SkinList() const;
 };
 
 }  // namespace skin

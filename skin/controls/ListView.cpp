@@ -143,6 +143,9 @@ void CSkinListCtrlSB::DrawCell(HDC dc, ItemKey key, RECT cell, COLORREF color) {
         if (const int width = DrawListImage(dc, images, index, cell.left + 2, cell))
             cell.left += width + 2;
     };
+    if (key.column == 0 && !(extended & LVS_EX_CHECKBOXES))
+        drawImage(reinterpret_cast<HIMAGELIST>(Ask(LVM_GETIMAGELIST, LVSIL_STATE)),
+                  static_cast<int>(item.state >> 12) - 1);
     if (key.column == 0 || extended & LVS_EX_SUBITEMIMAGES)
         drawImage(reinterpret_cast<HIMAGELIST>(Ask(LVM_GETIMAGELIST, LVSIL_SMALL)), item.iImage);
     drawImage(m_images, ImageIndexOf(key));

@@ -108,13 +108,13 @@ void CSkinTreeCtrlSB::DrawRow(HDC dc, intptr_t node, const RECT& label, bool ask
     const auto images = reinterpret_cast<HIMAGELIST>(Ask(TVM_GETIMAGELIST, TVSIL_NORMAL));
     const auto states = reinterpret_cast<HIMAGELIST>(Ask(TVM_GETIMAGELIST, TVSIL_STATE));
     const int stateImage = static_cast<int>(item.state >> 12 & 15);
-    int x = label.left - (images ? ImageWidth(images) + 2 : 0);
+    int x = label.left - (images ? ImageWidth(images) + 3 : 0);
     if (!m_images)
         DrawListImage(dc, images, isSelected ? item.iSelectedImage : item.iImage, x, row);
     if (Style() & TVS_CHECKBOXES)
-        DrawCheckBox(dc, x -= c_checkRoom, row, item.state);
+        DrawCheckBox(dc, (x -= c_checkRoom) + 2, row, item.state);
     else if (states && stateImage)
-        DrawListImage(dc, states, stateImage, x -= ImageWidth(states), row);
+        DrawListImage(dc, states, stateImage, x -= ImageWidth(states) + 2, row);
     if (item.cChildren && x >= c_indent)
         m_element.Image(item.state & TVIS_EXPANDED ? "collapseImage" : "expandImage")
             .DrawCentered(dc, {x - c_indent + 2, row.top, x + 2, row.bottom});

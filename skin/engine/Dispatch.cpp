@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <typeinfo>
 
-#include "platform/user/CommonControls.h"
+#include "platform/user/BarControls.h"
 #include "skin/controls/Buttons.h"
 #include "skin/controls/Fields.h"
 #include "skin/controls/ListBox.h"
@@ -11,6 +11,7 @@
 #include "skin/controls/Slider.h"
 #include "skin/controls/Static.h"
 #include "skin/controls/Tabs.h"
+#include "skin/controls/ToolBars.h"
 #include "skin/controls/Tree.h"
 #include "skin/engine/Frame.h"
 #include "skin/engine/Manager.h"
@@ -67,6 +68,10 @@ const Kind c_kinds[] = {
     Row<CSkinDateTimeSB>(1018, DATETIMEPICK_CLASS, "datetime"),
     Row<CSkinSpinButtonSB>(1020, UPDOWN_CLASS, "spinbutton"),
     Row<CSkinScrollBarSB>(TYPE_SCROLL_BAR, "ScrollBar", "scrollbar"),
+    Row<CSkinStatusBarSB>(1019, STATUSCLASSNAME, "statusbar"),
+    Row<CSkinToolBarCtrlSB>(1021, TOOLBARCLASSNAME, "toolbar"),
+    Row<CSkinReBarCtrlSB>(1023, nullptr, "controlbar"),
+    Row<CSkinReBarCtrlSB>(1029, REBARCLASSNAME, "rebar"),
     Row<CSkinComWnd>(1025, nullptr, "comwnd"),
     Row<CSkinScroller>(1030, nullptr, "comwnd"),
     Row<CSkinComWnd>(1034, nullptr, "comwnd"),

@@ -66,8 +66,10 @@ void DressDialog(HWND dialog) {
 // So that what no skin reaches fits in as well.
 void SetSystemColors() {
     constexpr std::pair<int, const char*> c_colors[] = {
-        {COLOR_BTNFACE, "face"},      {COLOR_MENU, "face"},    {COLOR_MENUBAR, "face"},  {COLOR_HIGHLIGHT, "accent"},
-        {COLOR_GRAYTEXT, "disabled"}, {COLOR_BTNTEXT, "text"}, {COLOR_MENUTEXT, "text"}, {COLOR_WINDOWTEXT, "text"}};
+        {COLOR_BTNFACE, "face"},        {COLOR_MENU, "face"},         {COLOR_MENUBAR, "face"},
+        {COLOR_HIGHLIGHT, "accent"},    {COLOR_GRAYTEXT, "disabled"}, {COLOR_BTNTEXT, "text"},
+        {COLOR_MENUTEXT, "text"},       {COLOR_WINDOWTEXT, "text"},   {COLOR_INFOBK, "market.raised"},
+        {COLOR_INFOTEXT, "market.text"}};
     for (const auto& [index, name] : c_colors) {
         if (const std::optional<COLORREF> color = Resources().GetColor(name))
             SetSysColors(1, &index, &*color);

@@ -1,5 +1,6 @@
 #include "platform/system/Files.h"
 #include "platform/testing/TemporaryInstallation.h"
+#include "platform/user/BarControls.h"
 #include "skin/tests/Fixture.h"
 
 using namespace skin;
@@ -142,11 +143,24 @@ TEST_F(Skinned, DrawnItemsOfASecondSkinShowChangeAndTellClicks) {
     EXPECT_EQ(clicks[0].lParam, MAKELPARAM(100, 1));
 }
 
+TEST_F(Skinned, AToolBarShowsWhatIsHoveredAndChecked) {
+    const HWND bar = Add(TOOLBARCLASSNAME, TBSTYLE_FLAT, 100, {20, 20, 200, 60});
+    const TBBUTTON buttons[] = {{-1, 7, TBSTATE_ENABLED, BTNS_CHECK, 0, Address("置顶")}};
+    SendMessage(bar, TB_ADDBUTTONS, 1, Address(buttons));
+    hand::MoveTo(bar, {10, 5});
+    EXPECT_EQ(Pixel(bar, 10, 5), c_hovered);
+    hand::Click(bar, {10, 5});
+    hand::MoveTo(bar, {150, 5});
+    EXPECT_EQ(Pixel(bar, 10, 5), c_pressed);
+    EXPECT_EQ(Heard(WM_COMMAND).size(), 1u);
+}
+
 TEST_F(Skinned, NothingIsLeftBehind) {
     const auto useAll = [&] {
         for (const char* className :
              {"Button", "Static", "Edit", "ComboBox", "ListBox", "ScrollBar", WC_LISTVIEW, WC_TREEVIEW, WC_TABCONTROL,
-              PROGRESS_CLASS, TRACKBAR_CLASS, UPDOWN_CLASS, DATETIMEPICK_CLASS}) {
+              PROGRESS_CLASS, TRACKBAR_CLASS, UPDOWN_CLASS, DATETIMEPICK_CLASS, TOOLBARCLASSNAME, REBARCLASSNAME,
+              STATUSCLASSNAME, "SysIPAddress32", "msctls_hotkey32", "RichEdit20A"}) {
             const HWND control = Add(className, WS_BORDER | 1);
             EXPECT_TRUE(Facette_Button_SetToolTipText(control, "提示")) << className;
             hand::MoveTo(control, {5, 5});
