@@ -67,11 +67,12 @@ BOOL CDrawQuoteReportSTARMarketEx::SetRect(CRect rect) {
 }
 
 void CDrawQuoteReportSTARMarketEx::OnTabPageChanged(const PageInfo* page) {
+    if (page->IsSame(m_page))
+        return;
     IQxQuoteSys* system = FindSettings(&IQXInterfaceMng::GetQuoteSys);
     if (m_pRegionNode && !m_wholeRect.IsRectEmpty() && system && system->GetQuoteReportStyle() == 1)
         m_pRegionNode->SetDiagramMaximize(this, FALSE);
-    if (!page->IsSame(m_page))
-        SwitchPage(*page, "");
+    SwitchPage(*page, "");
 }
 
 void CDrawQuoteReportSTARMarketEx::SwitchPage(const PageInfo& page, CString columnSet) {
@@ -93,6 +94,11 @@ void CDrawQuoteReportSTARMarketEx::SwitchPage(const PageInfo& page, CString colu
 void CDrawQuoteReportSTARMarketEx::ApplyColumnSet(CString name, bool reset) {
     if (reset)
         SwitchPage(m_page, name);
+}
+
+void CDrawQuoteReportSTARMarketEx::OnSelfGroupsChanged() {
+    m_tabCtrl.Reload();
+    ReloadWhenGroupDiffers();
 }
 
 void CDrawQuoteReportSTARMarketEx::RebuildColumnGroupTabs() {

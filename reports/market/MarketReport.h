@@ -38,6 +38,7 @@ public:
 
 protected:
     void ApplyColumnSet(CString name, bool reset) override;
+    void OnSelfGroupsChanged() override;
 
 private:
     void RebuildColumnGroupTabs();

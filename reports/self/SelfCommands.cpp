@@ -158,7 +158,7 @@ UINT CDrawQuoteReportSelfBlock::TrackRowMenu(HWND view, CPoint point, const comm
     if (ISelfBlockManager::instance()->isStockInGroup(current, c_defaultGroup))
         AddCommand(menu, COMMAND_DELETE, "Delete");
     else
-        AddCommand(menu, COMMAND_ADD, "Atl+Z");
+        AddCommand(menu, COMMAND_ADD, "Alt+Z");
     menu.AddSeparator();
     AddCommand(menu, COMMAND_EXPORT);
     return menu.TrackAt(view, point);

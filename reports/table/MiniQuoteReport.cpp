@@ -7,6 +7,7 @@
 #include "config/Font.h"
 #include "config/ReportColumn.h"
 #include "helpers/text/Texts.h"
+#include "marketdata/ISelfBlockManager.h"
 #include "marketdata/ISystemBlockManager.h"
 #include "outside/identra/UserLog.h"
 #include "outside/sharedon/PerformanceTesting.h"
@@ -30,6 +31,21 @@ DWORD AlignmentOf(int column) {
 }
 
 }  // namespace
+
+// Groups also change without a word from any window: they come from the server after the first page has opened.
+class CDrawMiniQuoteReport::GroupListener : public ISelfBlockCallBacker {
+public:
+    explicit GroupListener(CDrawMiniQuoteReport* report) : m_report(report) {
+        ISelfBlockManager::instance()->registerCallBacker(this);
+    }
+    ~GroupListener() override { ISelfBlockManager::instance()->unregisterCallBacker(this); }
+    void onSelfBlockChanged() override {
+        m_report->m_mailbox.Post([report = m_report] { report->OnSelfGroupsChanged(); });
+    }
+
+private:
+    CDrawMiniQuoteReport* m_report;
+};
 
 CDrawMiniQuoteReport::CDrawMiniQuoteReport()
     : m_finance(m_mailbox.GetAddress(), [this](const common::CodeID& code) { RefillRowOf(code); }),
@@ -188,10 +204,13 @@ void CDrawMiniQuoteReport::SetVisible(BOOL visible) {
     CDrawTableBase::SetVisible(visible);
     m_hidden = !visible;
     if (m_hidden) {
+        m_groupListener.reset();
         StopRequests();
         return;
     }
-    ReloadWhenGroupDiffers();
+    if (!m_groupListener && m_page.pageType == PAGE_LIST)
+        m_groupListener = std::make_unique<GroupListener>(this);
+    OnSelfGroupsChanged();
     if (m_bFontScale && ScaleFactor() != m_fontScale)
         OnFontScaleChanged();
     // Not every way to a page asks for its data afterwards, and old figures must not pass for live ones.

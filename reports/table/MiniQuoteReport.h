@@ -108,6 +108,7 @@ protected:
     // The page and its neighbours
     static bool RefreshGroupName(CString& name);
     void ReloadWhenGroupDiffers();
+    virtual void OnSelfGroupsChanged() { ReloadWhenGroupDiffers(); }  // by anybody, while the report is shown
     int PublishStockList();
     void OpenOnPage(const common::CodeID& code, const CString& page);
     void NotifySelfGroupEdited();
@@ -133,6 +134,7 @@ protected:
     bool m_dblClickDisabled = false;
 
 private:
+    class GroupListener;
     struct Reply {
         int id;
         std::vector<TableQuoteEx> rows;
@@ -153,11 +155,13 @@ private:
     void AnnounceRow(bool hasCode);
     void ShowBlock(IDrawBaseParam& param);
     void LeadTitleWith(const CString& name);
+    bool IsCutOff(CPoint cell, const CRect& shown);
     void TurnPage(int direction);
     void EditWatch(const common::CodeID& code);
 
     std::shared_ptr<IQuoteWrapper> m_quoteWrapper = IQuoteWrapper::create();
     std::shared_ptr<QuoteTableRelay> m_relay = std::make_shared<QuoteTableRelay>(this);
+    std::unique_ptr<GroupListener> m_groupListener;
     std::shared_ptr<CImageList> m_markPictures;
     CString m_titleButtonText;
     CString m_toolBarId;

@@ -103,7 +103,18 @@ BOOL CDrawMiniQuoteReport::MoveRow(int from, int to) {
     return TRUE;
 }
 
+// At the table's edge a figure would lose digits and read as another one; a part of a row is not asked for.
+bool CDrawMiniQuoteReport::IsCutOff(CPoint cell, const CRect& shown) {
+    if (!IsCellRowFixed(cell) && cell.y - GetMove().y >= GetShowRowCount())
+        return true;
+    const ColInfoStruct* column = GetColInfo(cell.x);
+    const CDrawItem* item = GetItem(cell, 0);
+    return column && item && shown.Width() < column->width && (item->flags & ITEM_RIGHT);
+}
+
 BOOL CDrawMiniQuoteReport::DrawSelf(CDC* dc, CPoint cell, int item, CRect& rect) {
+    if (IsCutOff(cell, rect))
+        return TRUE;
     const int column = ColumnIdAt(cell.x);
     if (IsCellRowFixed(cell)) {
         const int field = ColumnToSortType(column);

@@ -1,0 +1,38 @@
+#include <gtest/gtest.h>
+
+#include "helpers/window/DatePickerCtrl.h"
+#include "platform/mfc/App.h"
+#include "platform/testing/Hand.h"
+
+namespace {
+
+struct DatePicker : testing::Test, IDateChangeNotify {
+    void OnDateChanged(CDatePickerCtrl*, int date) override { told.push_back(date); }
+    void OnDatePickerClicked(CDatePickerCtrl*) override {}
+    std::vector<int> told;
+};
+
+TEST_F(DatePicker, TellsOfAnotherDayThatIsNotInTheFuture) {
+    CWnd bar;
+    bar.CreateEx(0, AfxRegisterWndClass(0), "bar", WS_POPUP | WS_VISIBLE, CRect(0, 0, 400, 300), nullptr, 0);
+    CDatePickerCtrl picker(20240229, this, {});
+    ASSERT_TRUE(picker.Create(CDatePickerCtrl::c_template, &bar));
+    picker.SetWindowPos(nullptr, 300, 0, 80, 22, SWP_NOZORDER | SWP_SHOWWINDOW);
+    const HWND calendar = ::GetDlgItem(bar, 4121);
+    for (const WORD year : {2024, 2020, 2996}) {
+        picker.SendMessage(WM_LBUTTONDOWN);
+        EXPECT_TRUE(::IsWindowVisible(calendar));
+        NMSELCHANGE choice{};
+        choice.nmhdr = {calendar, 4121, MCN_SELECT};
+        choice.stSelStart = {year, 2, 0, 29};
+        ::SendMessage(calendar, MCM_SETCURSEL, 0, reinterpret_cast<LPARAM>(&choice.stSelStart));
+        bar.SendMessage(WM_NOTIFY, 4121, reinterpret_cast<LPARAM>(&choice));
+        EXPECT_FALSE(::IsWindowVisible(calendar));
+    }
+    EXPECT_EQ(told, std::vector{20200229});
+    picker.SetDate(20231301);
+    EXPECT_EQ(picker.GetDate(), 20200229);
+    bar.DestroyWindow();
+}
+
+}  // namespace

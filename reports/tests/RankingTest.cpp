@@ -1,0 +1,75 @@
+// The ranking page, its small unit, and the data of the pages beside them.
+#include "reports/funds/FilterSetting.h"
+#include "reports/holders/MajorityShareholder.h"
+#include "reports/ranking/GeneralSort.h"
+#include "reports/ranking/GeneralSortUnit.h"
+#include "reports/tests/Fixture.h"
+
+namespace {
+
+using GeneralSort = TableTest<CDrawQuoteGeneralSort>;
+using SortUnit = TableTest<CDrawQuoteGeneralSortUnit>;
+
+TEST_F(GeneralSort, AClickOpensTheCodeOfItsRow) {
+    Open({});
+    Tell(10006, {{"type", "144"}});
+    const int ofOtherMarket = *market.open.begin();
+    Tell(10006, {{"type", "151"}});
+    ASSERT_EQ(market.open.size(), 9u);
+    EXPECT_EQ(market.Last().codes.at(0).code, "999001");
+    EXPECT_EQ(Text(1, 1), "5分钟涨幅排名") << "servers know no other span";
+    Answer({9}, ofOtherMarket);
+    Answer({1, 2, 3, 4, 5, 6, 7}, *market.open.begin());
+    EXPECT_EQ(Text(0, 2), "");
+    market.properties[StandInMarket::Stock(6)]->name = "股票5";
+    Answer({5, 6}, *market.open.begin());
+    hand::Click(host, Place(0, 3));
+    EXPECT_EQ(host.said[10003], std::vector<std::string>{"600006"});
+}
+
+TEST_F(GeneralSort, ArrowsPassTheTitles) {
+    Open({});
+    const struct {
+        UINT key;
+        int column, row;
+    } steps[] = {{VK_DOWN, 0, 2}, {VK_UP, 2, 21}, {VK_RIGHT, 0, 7}, {VK_DOWN, 0, 9}, {VK_LEFT, 2, 2}};
+    for (const auto& step : steps) {
+        table->OnKey(step.key, 1, 0);
+        EXPECT_TRUE(table->GetCell(CPoint(step.column, step.row))->flags & CELL_HIGHLIGHT) << step.row;
+    }
+}
+
+TEST_F(SortUnit, EachHalfKeepsItsSide) {
+    Open({{"code", "999006.OTHER.block"}, {"title", "沪A涨跌榜"}});
+    const int weakest = *market.open.begin(), strongest = market.lastId;
+    table->SetRect(CRect(0, 0, 200, 28 + 15 * 18));
+    Answer({8, 9}, weakest);
+    EXPECT_EQ(Text(0, 7), "股票8");
+    Answer({5}, strongest);
+    EXPECT_EQ(Text(0, 0, 2), "+5.00%");
+    table->GetRequestData(nullptr, nullptr, TRUE);
+    Answer({7}, weakest);
+    EXPECT_EQ(Text(0, 0), "股票5");
+    EXPECT_EQ(TitleKeyboardCommand({common::TYPE_BLOCK, common::MARKET_SZ, "STAR"}, 12), 188);
+}
+
+TEST(Holders, AMissingFigureIsNotTheLastHolders) {
+    const auto holders = ParseMajorityShareholderData(
+        R"({"data": [{"typesSecuritiesType": "SHEBAO", "heldRatio": 1.5, "numberSharesHeld": 70}, {"numberSharesHeld": -1}, 3]})");
+    ASSERT_EQ(holders.size(), 3u);
+    EXPECT_EQ(std::tuple(holders[0].type, *holders[0].ratio, *holders[0].shares), std::tuple(3, 1.5, 70u));
+    EXPECT_EQ(holders[1].type, 4);
+    EXPECT_FALSE(holders[1].ratio || holders[1].shares);
+    EXPECT_TRUE(ParseMajorityShareholderData("<html>").empty());
+}
+
+TEST(FundFilters, AreStoredAlsoWithoutTheirFile) {
+    UseTestInstallation();
+    for (const int number : {3, 1, 7, 6, 6})
+        EXPECT_TRUE(ToggleFilterSetting(number));
+    EXPECT_EQ(LoadFilterSetting(), (std::map<std::string, bool>{{"ST股", true}, {"新股", true}}));
+    ToggleFilterSetting(3);
+    ToggleFilterSetting(1);
+}
+
+}  // namespace

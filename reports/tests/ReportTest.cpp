@@ -1,0 +1,162 @@
+// The live table: what it asks for, and what it makes of the answers.
+#include "reports/table/MiniQuoteReport.h"
+#include "reports/tests/Fixture.h"
+
+extern "C" IDrawBase* GetDiagramInstance(const char* name);
+
+namespace {
+
+constexpr int c_code = 1, c_name = 2, c_price = 3, c_rate = 4, c_shares = 5;  // places of the columns
+
+class Report : public TableTest<CDrawMiniQuoteReport> {
+protected:
+    void OpenList(const char* code = "999001.OTHER.block") {
+        Open({{"code", code}, {"colInfo", "1,3,99999,4,9,25,40001"}, {"defaultSort", "25"}, {"defaultSortType", "1"}});
+    }
+    std::pair<int, int> Page() { return {market.Last().pageSize, market.Last().pageIndex}; }
+};
+
+TEST(PageRequest, HoldsAllShownRows) {
+    const struct {
+        int top, rows, size, index;
+    } cases[] = {{0, 0, 50, 0},    {20, 30, 50, 0},    {40, 30, 70, 0},
+                 {120, 30, 50, 2}, {150, 120, 135, 1}, {100, 150, 250, 0}};
+    for (const auto& one : cases) {
+        PageRequest request;
+        request.Cover(one.top, one.rows);
+        EXPECT_EQ(std::pair(request.pageSize, request.pageIndex), std::pair(one.size, one.index)) << one.top;
+    }
+}
+
+TEST_F(Report, AsksOnlyForPagesThatComeOnScreen) {
+    OpenList();
+    const int first = market.lastId;
+    table->IScrollNotify_SetPosition(20, 1, 1);
+    EXPECT_EQ(market.lastId, first);
+    table->IScrollNotify_SetPosition(120, 1, 1);
+    EXPECT_EQ(Page(), std::pair(50, 2));
+    Answer({7, 8}, first);
+    Answer({9});
+    EXPECT_EQ(Text(c_name, 101), "股票9");
+    EXPECT_EQ(Text(c_price, 101), " 10.50");
+    EXPECT_NE(Text(c_name, 102), "股票8");
+    EXPECT_EQ(market.open.size(), 1u);
+}
+
+TEST_F(Report, AnAnswerToAnEarlierSortLeavesNothing) {
+    OpenList();
+    market.Answer(market.lastId, {StandInMarket::Quote(7)});  // waits in the mailbox
+    table->SetSort(9, common::SORT_ASCENDING, false);
+    hand::Settle();
+    EXPECT_EQ(Text(c_price, 1), " -");
+    Answer({3});
+    EXPECT_EQ(Text(c_code, 1), "600003");
+}
+
+TEST_F(Report, HeaderClicksSortAtTheServer) {
+    OpenList();
+    hand::Click(host, Place(c_price, 0));
+    EXPECT_EQ(std::pair(market.Last().field, market.Last().direction), std::pair(9, 1));
+    hand::Click(host, Place(c_price, 0));
+    EXPECT_EQ(market.Last().direction, 0);
+    const int id = market.lastId;
+    hand::Click(host, Place(c_name, 0));
+    EXPECT_EQ(market.lastId, id);
+}
+
+TEST_F(Report, TheSelectionFollowsItsSecurityAndEnterOpensIt) {
+    OpenList();
+    Answer({5, 6, 7});
+    hand::Click(host, Place(c_rate, 2));
+    host.said.clear();
+    Answer({7, 5, 6});
+    EXPECT_EQ(table->GetLastActiveRow(), 3);
+    EXPECT_TRUE(host.said.empty());
+    table->OnKey(VK_RETURN, 1, 0);
+    EXPECT_EQ(host.said[10003], std::vector<std::string>{"600006"});
+    ASSERT_EQ(host.stocks.GetSize(), 3);
+    EXPECT_EQ(host.stocks[0].code.code, "600007");
+    Answer({7, 5, 9});
+    EXPECT_TRUE(table->GetSelectedCodes().empty());
+}
+
+TEST_F(Report, PageKeysGoRound) {
+    OpenList();
+    table->OnKey(VK_PRIOR, 1, 0);
+    EXPECT_EQ(table->GetMove().y, 470);
+    EXPECT_EQ(table->GetLastActiveRow(), 471);
+    table->OnKey(VK_NEXT, 1, 0);
+    table->OnKey(VK_NEXT, 1, 0);
+    EXPECT_EQ(table->GetMove().y, 30);
+}
+
+TEST_F(Report, HidingEndsAllRequestsAndShowingResumes) {
+    OpenList("999012.OTHER.block");
+    Answer({1, 2});
+    EXPECT_EQ(market.open.size(), 2u) << "with the after-hours figures";
+    table->SetVisible(FALSE);
+    EXPECT_TRUE(market.open.empty());
+    table->SetVisible(TRUE);
+    hand::Settle();
+    EXPECT_EQ(market.open.size(), 1u);
+}
+
+TEST_F(Report, FinanceFiguresComeBehindTheQuotes) {
+    OpenList();
+    Answer({1});
+    EXPECT_TRUE(hand::WaitUntil([&] { return Text(c_shares, 1) == "2.00亿"; }, 20000));
+}
+
+TEST_F(Report, MembersFollowTheChosenBlockOnce) {
+    Open({{"pageType", "1536"}, {"colInfo", "4,25"}, {"defaultSort", "25"}, {"title", " 板块个股"}});
+    Tell(LAYOUT_BLOCK_CHOSEN, {{"block_name", "银行"}, {"code", "1.BK.block"}});
+    const int id = market.lastId;
+    Tell(LAYOUT_BLOCK_CHOSEN, {{"block_name", "银行"}, {"code", "1.BK.block"}});
+    EXPECT_EQ(market.lastId, id);
+    Answer({8});
+    EXPECT_EQ(host.said[LAYOUT_LINKED_STOCK].back(), "600008");
+}
+
+TEST_F(Report, CellsReadAsATraderExpects) {
+    TableQuoteEx quote;
+    static_cast<common::TableQuote&>(quote) = StandInMarket::Quote(1);
+    quote.volume = 1234567;
+    quote.low = 9990;
+    quote.sellVolume[4] = 500;
+    quote.limitUpPrice = 999999999000;
+    quote.iopv = 1.25;
+    const struct {
+        int column;
+        const char* text;
+        WORD color;
+    } cases[] = {{2, "↑", 8},       {8, " 9.99", 10},  {9, " 10.50", 8}, {10, " 1.23万", 14},  {23, " 0.50", 8},
+                 {25, " 5.00%", 8}, {10020, " 5", 13}, {10022, " -", 8}, {21002, " 11.75", 9}, {20017, "--", 6}};
+    for (const auto& one : cases) {
+        const auto cell = FormatCell(one.column, {1, quote});
+        EXPECT_EQ(cell->text, one.text) << one.column;
+        EXPECT_EQ(cell->color, one.color) << one.column;
+    }
+    EXPECT_EQ(FormatCell(25, {1, TableQuoteEx()})->text, "-");
+    EXPECT_FALSE(FormatCell(16, {1, quote}));
+}
+
+TEST(SortField, DependsOnTheList) {
+    EXPECT_EQ(SortFieldOf(24, StandInMarket::List("999023")), 24);
+    EXPECT_EQ(SortFieldOf(24, StandInMarket::List("999019")), 44);
+    EXPECT_EQ(SortFieldOf(10, StandInMarket::List("101002")), 30);
+    EXPECT_EQ(SortFieldOf(10034, StandInMarket::List("999006")), 22);
+}
+
+TEST_F(Report, TheFactoryTakesTheStartOfAName) {
+    IDrawBase* made = GetDiagramInstance("diagramquotereport");
+    ASSERT_TRUE(made);
+    EXPECT_EQ(typeid(*made), typeid(CDrawMiniQuoteReport));
+    made->Release();
+    EXPECT_FALSE(GetDiagramInstance(nullptr));
+    EXPECT_FALSE(GetDiagramInstance("DiagramSortUnits"));
+    IDrawBase* shared = GetDiagramInstance("DiagramQuoteReportSelfBlock");
+    shared->Release();
+    EXPECT_TRUE(CDrawBase::IsLiveDiagram(shared));
+}
+
+}  // namespace

@@ -1,0 +1,190 @@
+// The user's groups, the market's tabs, and their dialogs.
+#include "reports/dialogs/BulkOperationDlg.h"
+#include "reports/dialogs/ColumnSetting.h"
+#include "reports/market/MarketReport.h"
+#include "reports/table/Marks.h"
+#include "reports/tests/Fixture.h"
+
+namespace {
+
+std::string Numbers(const CodeList& codes) {
+    std::string numbers;
+    for (const common::CodeID& code : codes)
+        numbers += code.code.back();
+    return numbers;
+}
+
+std::vector<int> IdsOf(const ColumnWidths& columns) {
+    std::vector<int> ids;
+    for (const ColumnWidth& column : columns)
+        ids.push_back(column.id);
+    return ids;
+}
+
+void ClickText(const char* text) {
+    hand::Click(hand::WaitForText(text, 20000));
+}
+
+class SelfReport : public TableTest<CDrawQuoteReportSelfBlock> {
+protected:
+    SelfReport() {
+        Open({{"Page", "行情"}, {"code", "-1"}, {"HorScroll", "1"}, {"defaultSort", "25"}, {"defaultSortType", "2"}});
+        Answer({0, 1, 2, 3});
+    }
+    std::string Group(const char* name = "默认分组") { return Numbers(market.groups[name]); }
+    CPoint Name(int row) { return Place(table->GetColumnIndex(COLUMN_NAME), row); }
+    std::string ShownCode(int row) { return Text(table->GetColumnIndex(COLUMN_CODE), row); }
+};
+
+TEST_F(SelfReport, DeleteTakesTheSecuritiesThatWereSelectedWhereverTheyStandNow) {
+    table->SetActiveRow(3);
+    Answer({3, 2, 1, 0});
+    table->OnKey(VK_DELETE, 1, 0);
+    EXPECT_EQ(Group(), "13");
+    EXPECT_EQ(Numbers(market.Last().codes), "13");
+}
+
+TEST_F(SelfReport, ADraggedRowIsStoredAndShownAtOnce) {
+    hand::Drag(host, Name(1), Name(3) + CPoint(0, 10));
+    EXPECT_EQ(Group(), "1203");
+    EXPECT_EQ(ShownCode(3), "600000");
+    EXPECT_EQ(Numbers(table->GetSelectedCodes()), "0");
+    table->SetSort(COLUMN_CHANGE_RATE, common::SORT_DESCENDING, false);
+    table->MoveRow(1, 3);
+    EXPECT_EQ(Group(), "1203") << "a sorted table has no order of the user's";
+}
+
+TEST_F(SelfReport, ARefusedOrderIsToldAndNotShown) {
+    market.refusesEdits = true;
+    hand::Meanwhile([] { ClickText("确定"); });
+    EXPECT_FALSE(table->MoveRow(1, 3));
+    hand::Settle();
+    EXPECT_EQ(ShownCode(1), "600000");
+}
+
+TEST_F(SelfReport, FollowsGroupsThatChangeElsewhere) {
+    market.groups["银行"] = {StandInMarket::Stock(8)};
+    table->SwitchGroup("银行");
+    EXPECT_EQ(Numbers(market.Last().codes), "8");
+    market.groups.erase("银行");
+    market.ChangedGroups();
+    hand::Settle();
+    EXPECT_EQ(Numbers(market.Last().codes), "0123");
+}
+
+TEST_F(SelfReport, MarksAreStoredForEachSecurity) {
+    const CodeList codes{StandInMarket::Stock(1), StandInMarket::Stock(2)};
+    const int column = table->GetColumnIndex(COLUMN_NAME);
+    hand::Meanwhile([] {
+        const HWND dialog = hand::WaitForText("输入标记文本内容", 20000);
+        ::SetDlgItemText(dialog, 2000, "留意");
+        hand::Click(::GetDlgItem(dialog, IDOK));
+    });
+    table->EditMarkText(codes);
+    hand::Settle();
+    EXPECT_EQ(table->GetTipText({column, 3}, 0), "留意");
+    table->SetMarkType(COMMAND_MARK_TYPE + 3, {codes[0]});
+    EXPECT_EQ(table->GetItemExtent(table->PointToIndex(column, 2), 0), 3);
+    table->CancelMark(codes);
+    EXPECT_FALSE(FindMark(codes[1]));
+    EXPECT_EQ(table->GetItemExtent(table->PointToIndex(column, 2), 0), 0);
+}
+
+TEST_F(SelfReport, TickedSecuritiesMoveToANewGroup) {
+    CBulkOperationDlg dialog(*table, "默认分组");
+    hand::Meanwhile([&] {
+        hand::WaitForText("批量操作代码[4只]", 20000);
+        static_cast<CListCtrl*>(dialog.GetDlgItem(7030))->SetCheck(1);
+        ClickText("反  选");
+        dialog.PostMessage(WM_COMMAND, 7255);
+        ::PostMessage(::GetParent(hand::WaitForText("新增板块", 20000)), WM_COMMAND, 7182, 0);
+        const HWND input = hand::WaitForText("请输入自选板块名称", 20000);
+        ::SetDlgItemText(input, 10124, "一二三四五六七八");
+        ::SetDlgItemText(input, 10124, "一二三四五六七八九");
+        ::SendMessage(input, WM_COMMAND, IDOK, 0);
+        hand::WaitUntil([&] { return !::IsWindow(input); }, 20000);
+        ClickText("确认");
+    });
+    dialog.DoModal();
+    hand::Settle();
+    EXPECT_EQ(Group(), "1");
+    EXPECT_EQ(Group("一二三四五六七八"), "023");
+    EXPECT_EQ(table->GetRowCount(), 2);
+}
+
+class MarketReport : public TableTest<CDrawQuoteReportSTARMarketEx> {
+protected:
+    MarketReport() { Open({{"HorScroll", "1"}, {"defaultSort", "25"}, {"defaultSortType", "1"}}); }
+    std::string List() { return market.Last().codes.at(0).code; }
+    int Columns(const char* kind, const char* set) { return static_cast<int>(ColumnsOfSet(kind, set).size()); }
+};
+
+TEST_F(MarketReport, TabsKeysAndCommandsChooseTheListWithItsColumns) {
+    EXPECT_EQ(List(), "999006");
+    hand::Click(host, {130, 680});
+    EXPECT_EQ(List(), "999008");
+    Tell(LAYOUT_MARKET_LIST, {{"market_array", "999001.OTHER.block"}, {"sort_col_id", "11"}, {"ascending", "1"}});
+    EXPECT_EQ(std::tuple(List(), market.Last().field, market.Last().direction), std::tuple("999001", 11, 0));
+    table->OnMessage(DIAGRAM_KEYBOARD_COMMAND, 139);
+    EXPECT_EQ(std::tuple(List(), market.Last().field, market.Last().direction), std::tuple("999029", 12, 1));
+    EXPECT_EQ(table->GetColCount(), Columns("bond", "行情"));
+    Tell(LAYOUT_TOOLBAR_COMMAND, {{"id", "GEM"}});
+    EXPECT_EQ(List(), "999011");
+    EXPECT_EQ(market.open.size(), 1u);
+}
+
+TEST_F(MarketReport, DeleteInAListOfTheMarketLeavesTheGroupsAlone) {
+    Answer({0, 1});
+    Tell(LAYOUT_SELF_GROUPS_CHANGED, {});
+    table->OnKey(VK_DELETE, 1, 0);
+    EXPECT_EQ(Numbers(market.groups["默认分组"]), "0123");
+}
+
+TEST_F(MarketReport, TabShowsTheFinanceSetAndGoesBack) {
+    table->SetColumnSet("扩展");
+    table->OnKey(VK_TAB, 1, 0);
+    EXPECT_EQ(table->GetColCount(), Columns("default", "财务"));
+    table->OnKey(VK_TAB, 1, 0);
+    EXPECT_GE(table->GetColumnIndex(10022), 0);
+}
+
+TEST_F(MarketReport, ADraggedWidthIsStoredAtOnce) {
+    const ColumnWidths before = ColumnsOfSet("default", "行情");
+    table->ReSize(4, 99);
+    EXPECT_EQ(ColumnsOfSet("default", "行情").at(4).width, 99);
+    SaveColumnsOfSet("default", "行情", before);
+}
+
+TEST_F(MarketReport, TheSettingsSaveANewSet) {
+    CQuoteColumnSetting dialog("index", "行情", &host);
+    hand::Meanwhile([&] {
+        hand::WaitForText("显示列设置", 20000);
+        dialog.PostMessage(WM_COMMAND, 4011);
+        const HWND input = hand::WaitForText("输入类型名称", 20000);
+        ::SetDlgItemText(input, 4006, " 我的 ");
+        ::SendMessage(input, WM_COMMAND, IDOK, 0);
+        hand::WaitUntil([&] { return dialog.SendDlgItemMessage(4018, LVM_GETITEMCOUNT) == 3; }, 20000);
+        dialog.SendDlgItemMessage(4019, LB_SETCURSEL, 8);
+        for (const int button : {4006, 4005, IDCANCEL})
+            dialog.SendMessage(WM_COMMAND, button);
+    });
+    dialog.DoModal();
+    hand::Settle();
+    EXPECT_TRUE(dialog.m_bSaved);
+    EXPECT_EQ(IdsOf(ColumnsOfSet("index", "我的")), (std::vector{1, 3, 4, 9}));
+}
+
+TEST(ColumnList, LeadingColumnsStayAtTheHead) {
+    CColumnList list({{1, 10}, {25, 77}, {9, 30}});
+    for (const int id : {2, 3, 4, 33, 25})
+        list.Add(id, 50);
+    EXPECT_EQ(IdsOf(list.GetColumns()), (std::vector{33, 1, 3, 4, 2, 25, 9}));
+    EXPECT_FALSE(list.Move(5, -1));
+    EXPECT_TRUE(list.Move(5, 1));
+    EXPECT_EQ(IdsOf(list.InStoredOrder()), (std::vector{1, 3, 33, 4, 2, 9, 25}));
+    EXPECT_EQ(list.InStoredOrder().back().width, 77);
+    list.RemoveAll();
+    EXPECT_EQ(IdsOf(list.GetColumns()), (std::vector{1, 3, 4}));
+}
+
+}  // namespace

@@ -1,0 +1,214 @@
+#include "reports/tests/StandIns.h"
+
+#include <algorithm>
+
+#include "common/QuoteDataCallBacker.h"
+#include "marketdata/ICodePropertyMng.h"
+#include "marketdata/IRealTimeQuote.h"
+#include "marketdata/ISelfBlockManager.h"
+#include "marketdata/ISystemBlockManager.h"
+
+using namespace common;
+
+namespace {
+
+using Codes = StandInMarket::Codes;
+
+StandInMarket& State() {
+    return StandInMarket::Get();
+}
+
+Result Refused() {
+    return {false, "不行"};
+}
+
+struct Properties : ICodePropertyMng {
+    Result init() override { return {}; }
+    Result getCodeProperty(const CodeID& code, std::shared_ptr<CodeProperty>& out) override {
+        const auto found = State().properties.find(code);
+        if (found == State().properties.end())
+            return Refused();
+        out = found->second;
+        return {};
+    }
+    Result getCodeIDByCode(const std::string&, CodeID&) override { return Refused(); }
+    Result getStockCodeProperty(List&) override { return {}; }
+    Result getIndexCodeProperty(List&) override { return {}; }
+    Result getFundCodeProperty(List&) override { return {}; }
+    Result getBondCodeProperty(List&) override { return {}; }
+    Result getSysBlockCodeProperty(List&) override { return {}; }
+    Result getStockFinanceData(const CodeID&, std::shared_ptr<FinanceData>& out) override {
+        static const auto figures = std::make_shared<FinanceData>(FinanceData{.total_shares = 2e8});
+        out = figures;
+        return {};
+    }
+    Result getExitRightInfo(const CodeID&, std::vector<ExcludeRightInfo>&) override { return Refused(); }
+    Result getDepthData(const CodeID&, DepthData&) override { return Refused(); }
+};
+
+struct Blocks : ISystemBlockManager {
+    Result getStockBusinessBlockInfo(const CodeID&, CodeID&) override { return Refused(); }
+    Result getStockBlockInfo(const CodeID&, Codes&) override { return Refused(); }
+    Result getBlockList(unsigned, Codes&) override { return Refused(); }
+    Result getBlockStock(const CodeID&, Codes& stocks) override {
+        stocks = State().members;
+        return {};
+    }
+    Result getAllBlockList(Codes&) override { return Refused(); }
+    Result reserved() override { return {}; }
+};
+
+struct Groups final : ISelfBlockManager {
+    static Codes& Of(const CString& group) { return State().groups[group.IsEmpty() ? "默认分组" : group.Str()]; }
+
+    void registerCallBacker(ISelfBlockCallBacker* who) override { State().listeners.insert(who); }
+    void unregisterCallBacker(ISelfBlockCallBacker* who) override { State().listeners.erase(who); }
+    void updateSelfBlockFromServer(const CString&) override {}
+    Result getGroupNames(std::vector<std::string>& out) override {
+        for (const auto& [name, codes] : State().groups)
+            out.push_back(name);
+        return {};
+    }
+    std::vector<SelfGroupInfo> getGroupList() override {
+        std::vector<SelfGroupInfo> list;
+        for (const auto& [name, codes] : State().groups)
+            list.push_back({name, static_cast<int>(codes.size())});
+        return list;
+    }
+    Result getGroupStocks(const CString& group, Codes& out) override {
+        if (!isGroupExist(group))
+            return Refused();
+        out = Of(group);
+        return {};
+    }
+    int getGroupStockCount(const std::string& group) override { return static_cast<int>(Of(group).size()); }
+    int getGroupUpperLimit() override { return 100; }
+    bool isGroupExist(const char* name) override { return State().groups.contains(*name ? name : "默认分组"); }
+    bool isSelfStock(const CodeID& code) override { return isStockInGroup(code, ""); }
+    bool isStockInGroup(const CodeID& code, const CString& group) override {
+        return std::ranges::count(Of(group), code) > 0;
+    }
+    Result addGroup(const CString& name) override {
+        Of(name);
+        return {};
+    }
+    Result deleteGroup(const CString&) override { return Refused(); }
+    Result addStockToGroup(const CString&, const CodeID&) override { return Refused(); }
+    Result deleteStockFromGroup(const CString&, const CodeID&) override { return Refused(); }
+    Result deleteStocksFromGroup(const CString& group, const CArray<CodeID>& codes) override {
+        for (int i = 0; i < codes.GetSize(); ++i)
+            std::erase(Of(group), codes.GetAt(i));
+        return {};
+    }
+    Result deleteStockFromAllGroups(const CodeID&) override { return Refused(); }
+    Result editGroupStocks(const CString& group, const CArray<CodeID>& codes, int) override {
+        if (State().refusesEdits)
+            return Refused();
+        Of(group).assign(codes.GetData(), codes.GetData() + codes.GetSize());
+        return {};
+    }
+    void switchCodeGroup(const std::string& from, const std::string& to, std::list<CodeID> codes) override {
+        for (const CodeID& code : codes) {
+            std::erase(Of(from), code);
+            Of(to).push_back(code);
+        }
+    }
+    Result getStockDingPanData(const CodeID&, DingPanData&) override { return Refused(); }
+    void updateStockDingPanData(const CodeID&) override {}
+    Result getStocksDingPanStateCache(const Codes&, std::vector<int>&) override { return Refused(); }
+    Result refreshStockDingPanState(const CodeID&, int&) override { return Refused(); }
+    Result deleteFocusStock(const CString&, const CodeID&) override { return Refused(); }
+};
+
+struct Quotes : IRealTimeQuote {
+    static Result Close(int id) {
+        State().open.erase(id);
+        return {};
+    }
+
+    int generateRequestID() override { return ++ids; }
+    Result subscribeRTableQuoteBatch(int id, const RTableQuoteSubscribe& subscription) override {
+        State().asked[State().lastId = id] = subscription;
+        State().open.insert(id);
+        return {};
+    }
+    Result subscribeAfterHoursQuote(int id, const AfterHoursQuoteSubscribe&) override {
+        State().open.insert(id);
+        return {};
+    }
+    Result unsubscribeRTableQuoteBatch(int id) override { return Close(id); }
+    Result unsubscribeAfterHoursQuote(int id) override { return Close(id); }
+    Result subscribeKline(int, const KlineSubscribe&) override { return Refused(); }
+    Result unsubscribeKline(int) override { return {}; }
+    Result subscribeTimeShare(int, const TimeShareSubscribe&) override { return Refused(); }
+    Result unsubscribeTimeShare(int) override { return {}; }
+    Result subscribeDealTick(int, const TimeShareSubscribe&) override { return Refused(); }
+    Result unsubscribeDealTick(int) override { return {}; }
+    Result subscribeCallAuction(int, const TimeShareSubscribe&) override { return Refused(); }
+    Result unsubscribeCallAuction(int) override { return {}; }
+    Result subscribeShortTerm(int, const TimeShareSubscribe&) override { return Refused(); }
+    Result unsubscribeShortTerm(int) override { return {}; }
+
+    int ids = 0;
+};
+
+}  // namespace
+
+ICodePropertyMng* ICodePropertyMng::instance() {
+    static auto* const properties = new Properties;
+    return properties;
+}
+
+ISystemBlockManager* ISystemBlockManager::instance() {
+    static auto* const blocks = new Blocks;
+    return blocks;
+}
+
+ISelfBlockManager* ISelfBlockManager::instance() {
+    static auto* const groups = new Groups;
+    return groups;
+}
+
+std::shared_ptr<IRealTimeQuote> IRealTimeQuote::instance() {
+    static const auto quotes = std::make_shared<Quotes>();
+    return quotes;
+}
+
+StandInMarket& StandInMarket::Get() {
+    static auto* const market = new StandInMarket;
+    return *market;
+}
+
+CodeID StandInMarket::Stock(int number) {
+    return {TYPE_STOCK, MARKET_SH, std::to_string(600000 + number)};
+}
+
+TableQuote StandInMarket::Quote(int number, double latest) {
+    TableQuote quote;
+    quote.code = Stock(number);
+    quote.preClose = 10000;
+    quote.latest = latest;
+    quote.change = latest - quote.preClose;
+    quote.changeRate = quote.change / 100;
+    return quote;
+}
+
+void StandInMarket::Reset(int stocks) {
+    *this = {};
+    for (int number = 0; number < stocks; ++number) {
+        members.push_back(Stock(number));
+        auto& property = properties[Stock(number)] = std::make_shared<CodeProperty>();
+        property->code = Stock(number);
+        property->name = "股票" + std::to_string(number);
+    }
+    groups["默认分组"] = {Stock(0), Stock(1), Stock(2), Stock(3)};
+}
+
+void StandInMarket::Answer(int id, const std::vector<TableQuote>& rows) {
+    asked.at(id).callback->onRealTimeQuoteTable(id, {}, rows);
+}
+
+void StandInMarket::ChangedGroups() {
+    for (ISelfBlockCallBacker* listener : listeners)
+        listener->onSelfBlockChanged();
+}

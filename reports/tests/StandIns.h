@@ -1,0 +1,36 @@
+#pragma once
+
+// A data center without servers: tests say what exists, and answer its questions when they please.
+
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "common/TableQuote.h"
+#include "marketdata/CodeProperty.h"
+
+class ISelfBlockCallBacker;
+
+struct StandInMarket {
+    using Codes = std::vector<common::CodeID>;
+
+    static StandInMarket& Get();
+    static common::CodeID Stock(int number);  // 600000 and on
+    static common::CodeID List(const char* code) { return {common::TYPE_BLOCK, common::MARKET_OTHER, code}; }
+    static common::TableQuote Quote(int number, double latest = 10500);  // its previous close is 10000
+
+    void Reset(int stocks);  // in every list of the market; the default group has the first four
+    void Answer(int id, const std::vector<common::TableQuote>& rows);  // also a request that was taken back
+    void ChangedGroups();
+    const common::RTableQuoteSubscribe& Last() { return asked.at(lastId); }
+
+    std::map<common::CodeID, std::shared_ptr<common::CodeProperty>> properties;
+    Codes members;
+    std::map<std::string, Codes> groups;
+    bool refusesEdits = false;
+    std::set<ISelfBlockCallBacker*> listeners;
+    std::map<int, common::RTableQuoteSubscribe> asked;
+    std::set<int> open;  // tables and after-hours figures
+    int lastId = 0;
+};
