@@ -18,6 +18,8 @@ struct CodeInfo {
     char code[6] = {};
 
     static CodeInfo FromText(uint16_t type, const char* text);
+    // From "600000.SH"; false, and unchanged, without a code. Only the tools plug-in has this operation.
+    bool FromCodeMarket(const std::string& text, uint16_t defaultType);
     std::string ToText() const;  // FromText makes the same record of it
 
     bool operator==(const CodeInfo&) const = default;

@@ -1,0 +1,5 @@
+#pragma once
+
+#include "outside/journa/QXLoggerWrapper.h"
+
+inline constinit CQXLoggerWrapper theLog("Utilane");
