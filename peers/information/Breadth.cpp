@@ -87,6 +87,9 @@ Json::Value Breadth::Trend(int date) {
         int up = 0, down = 0, nonFlatUp = 0;
     };
     std::map<int, Counts> minutes;  // by HHMM
+    for (const Bar& point :
+         m_market.prices.ChartPoints(m_market.securities.Find("000001.SH"), date, m_market.quotes.Now()))
+        minutes[point.time] = {};  // also on a day without any limit move
     for (const auto& [stock, before] : m_days[index].nearLimit) {
         bool isFlat = true;
         for (const Bar& point : m_market.prices.ChartPoints(stock, date, m_market.quotes.Now())) {

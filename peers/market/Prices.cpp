@@ -106,7 +106,7 @@ double Prices::Move(int security, size_t day) const {
             break;
     }
     const double own = dice.Bell();
-    if (std::abs(own) > 2.9)
+    if (own > 2.2 || own < -2.6)
         return own > 0 ? one.limit : -one.limit;
     return market + m_industryMoves[static_cast<size_t>(one.industry)][day] + 0.016 * own;
 }
