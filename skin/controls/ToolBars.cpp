@@ -1,6 +1,7 @@
 #include "skin/controls/ToolBars.h"
 
 #include "platform/user/BarControls.h"
+#include "skin/engine/Dispatch.h"
 
 namespace skin {
 namespace {
@@ -19,6 +20,11 @@ void Fade(gdi::Pixels& pixels) {
 }
 
 }  // namespace
+
+void CSkinReBarCtrlSB::ApplySkin() {
+    if (m_element.kind == "rebar")
+        SubclassChildren(m_window);
+}
 
 std::string CSkinReBarCtrlSB::Way() const {
     return Client().bottom > Client().right ? "Vert" : "Horiz";
@@ -116,9 +122,10 @@ void CSkinStatusBarSB::Paint(HDC dc, const RECT& client) {
 
 void CSkinStatusBarSB::DrawPart(HDC dc, int part, RECT rect) const {
     const SavedDC saved(dc, rect);
-    if (CxImage icon; icon.CreateFromHICON(reinterpret_cast<HICON>(Ask(SB_GETICON, part)))) {
-        icon.Draw(dc, rect.left + 2, rect.top + (HeightOf(rect) - icon.GetHeight()) / 2);
-        rect.left += icon.GetWidth() + 2;
+    if (const auto icon = reinterpret_cast<HICON>(Ask(SB_GETICON, part))) {
+        const int side = GetSystemMetrics(SM_CXSMICON);
+        DrawIconEx(dc, rect.left + 2, rect.top + (HeightOf(rect) - side) / 2, icon, side, side, 0, nullptr, DI_NORMAL);
+        rect.left += side + 2;
     }
     const LRESULT lengthAndKind = Ask(SB_GETTEXTLENGTH, part);
     std::string text(LOWORD(lengthAndKind) + 1u, 0);

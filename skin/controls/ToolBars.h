@@ -13,6 +13,7 @@ public:
     using CSkinBase::CSkinBase;
 
 protected:
+    void ApplySkin() override;
     bool Paints() const override { return true; }
     void Paint(HDC dc, const RECT& client) override;
     void PaintBackground(HDC dc, const RECT& client, const Picture& picture) const;

@@ -131,6 +131,8 @@ bool SubclassByType(HWND window, int code, const std::string& name) {
 }
 
 bool SubclassByClassName(HWND window, const std::string& name) {
+    if (ClassOf(window) == "ComboBoxEx32")  // it only holds a combo box
+        return SubclassByClassName(GetWindow(window, GW_CHILD), name);
     const bool hasNoCaption = CSkinBase::Of<CSkinDialogEx>(window);
     return SubclassByType(window, hasNoCaption ? TYPE_FRAME_WITHOUT_CAPTION : CodeOf(window), name);
 }
