@@ -35,10 +35,15 @@ constexpr const char* c_companyNews[] = {u8"发布年度权益分派实施公告
                                          u8"公布股份回购进展",
                                          u8"将于下周召开临时股东大会",
                                          u8"发布可持续发展报告"};
+constexpr const char* c_notices[] = {
+    u8"：董事会决议公告", u8"：关于召开股东大会的通知", u8"：权益分派实施公告",          u8"：关于股份回购进展的公告",
+    u8"：季度报告",       u8"：关于对外投资的公告",     u8"：关于续聘会计师事务所的公告"};
+constexpr const char* c_reports[] = {u8"：业绩符合预期，维持“增持”评级", u8"：主业稳健，新业务打开空间",
+                                     u8"：盈利能力持续改善", u8"：行业需求回暖，份额稳步提升", u8"：深度报告"};
 
 // A row of items, one in every so many minutes of the day. An item is a plain function of its row and its number.
 struct Feed {
-    std::string name;  // "hotspot", "brief" or the code of a stock
+    std::string name;  // "hotspot", "brief", the code of a stock, or that behind "notice-" or "report-"
     int pause;
     std::span<const char* const> headlines;
     std::vector<int> subjects;
@@ -56,9 +61,13 @@ Feed FeedOf(const Securities& securities, const std::string& name) {
         return {name, 25, c_hotspots, securities.Category(101003)};
     if (name == "brief")
         return {name, 4, c_briefs, *securities.List(999001)};
-    const int stock = securities.Find(name);
+    const int stock = securities.Find(name.substr(name.find('-') + 1));
     if (stock < 0 || securities[stock].kind != Kind::Stock)
         return {};
+    if (name.starts_with("notice-"))
+        return {name, 4300, c_notices, {stock}};
+    if (name.starts_with("report-"))
+        return {name, 9700, c_reports, {stock}};
     return {name, 420, c_companyNews, {stock}};
 }
 
@@ -110,6 +119,30 @@ WebReply ListOf(Market& market, const std::vector<std::string>& feeds, const std
     return Success(data);
 }
 
+// Type 1 news, 2 announcements, 3 reports. This service has its list beside "code", not in "data".
+WebReply StockListOf(Market& market, const Json::Value& body, const std::string& articles) {
+    const std::string code = body["stockCode"].asString(), type = body["type"].asString();
+    std::vector<Item> items;
+    AddNewest(market,
+              FeedOf(market.securities, (type == "2"   ? "notice-"
+                                         : type == "3" ? "report-"
+                                                       : "") +
+                                            code),
+              items);
+    Json::Value reply;
+    reply["code"] = 0;
+    reply["stockCode"] = code;
+    reply["result"] = Json::arrayValue;
+    for (const Item& item : items) {
+        Json::Value& row = reply["result"].append(Json::objectValue);
+        row["title"] = item.title;
+        row["info_publ_date"] = TimeText(item);
+        row["media"] = type == "2" ? u8"公司公告" : u8"演示研究所";
+        row["url"] = articles + "?feed=" + item.feed + "&number=" + std::to_string(item.number);
+    }
+    return {WriteJson(reply)};
+}
+
 WebReply Article(const Securities& securities, const WebRequest& request) {
     constexpr char type[] = "text/html; charset=utf-8";
     const Feed feed = FeedOf(securities, request.Text("feed"));
@@ -137,6 +170,9 @@ void AddNewsService(WebServer& server, const std::string& base, Market& market) 
         for (const Json::Value& code : body["codes"])
             codes.push_back(code.asString());
         return ListOf(market, codes, articles);
+    });
+    server.Add("/stockNewsNoticeReport/list", [&market, articles](const WebRequest& request) {
+        return StockListOf(market, request.Json(), articles);
     });
     server.Add(base + "/article", [&market](const WebRequest& request) { return Article(market.securities, request); });
 }

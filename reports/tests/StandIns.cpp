@@ -31,7 +31,15 @@ struct Properties : ICodePropertyMng {
         out = found->second;
         return {};
     }
-    Result getCodeIDByCode(const std::string&, CodeID&) override { return Refused(); }
+    Result getCodeIDByCode(const std::string& text, CodeID& out) override {
+        for (const auto& [code, property] : State().properties) {
+            if (text == code.code || text == code.toString() || text == code.toFullString()) {
+                out = code;
+                return {};
+            }
+        }
+        return Refused();
+    }
     Result getStockCodeProperty(List&) override { return {}; }
     Result getIndexCodeProperty(List&) override { return {}; }
     Result getFundCodeProperty(List&) override { return {}; }
@@ -82,7 +90,7 @@ struct Groups final : ISelfBlockManager {
         return {};
     }
     int getGroupStockCount(const std::string& group) override { return static_cast<int>(Of(group).size()); }
-    int getGroupUpperLimit() override { return 100; }
+    int getGroupUpperLimit() override { return State().groupLimit; }
     bool isGroupExist(const char* name) override { return State().groups.contains(*name ? name : "默认分组"); }
     bool isSelfStock(const CodeID& code) override { return isStockInGroup(code, ""); }
     bool isStockInGroup(const CodeID& code, const CString& group) override {
@@ -93,7 +101,12 @@ struct Groups final : ISelfBlockManager {
         return {};
     }
     Result deleteGroup(const CString&) override { return Refused(); }
-    Result addStockToGroup(const CString&, const CodeID&) override { return Refused(); }
+    Result addStockToGroup(const CString& group, const CodeID& code) override {
+        if (getGroupStockCount(group.Str()) >= getGroupUpperLimit())
+            return Refused();
+        Of(group).push_back(code);
+        return {};
+    }
     Result deleteStockFromGroup(const CString&, const CodeID&) override { return Refused(); }
     Result deleteStocksFromGroup(const CString& group, const CArray<CodeID>& codes) override {
         for (int i = 0; i < codes.GetSize(); ++i)

@@ -28,6 +28,7 @@ struct StandInMarket {
     std::map<common::CodeID, std::shared_ptr<common::CodeProperty>> properties;
     Codes members;
     std::map<std::string, Codes> groups;
+    int groupLimit = 100;
     bool refusesEdits = false;
     std::set<ISelfBlockCallBacker*> listeners;
     std::map<int, common::RTableQuoteSubscribe> asked;

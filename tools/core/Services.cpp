@@ -1,5 +1,7 @@
 #include "tools/core/Services.h"
 
+#include <set>
+
 #include "diagram/holder/Linkage.h"
 #include "helpers/text/StringTableRef.h"
 #include "lang/Lexicana.h"
@@ -95,6 +97,20 @@ Securities SecuritiesOf(const std::vector<common::CodeID>& codes) {
         securities.back().code = code;
     }
     return securities;
+}
+
+std::string NameOf(const common::CodeProperty& security) {
+    return security.name.empty() ? security.code.toString() : security.name;
+}
+
+void AppendNew(Securities& list, const Securities& more) {
+    std::set<common::CodeID> known;
+    for (const common::CodeProperty& security : list)
+        known.insert(security.code);
+    for (const common::CodeProperty& security : more) {
+        if (!security.code.code.empty() && known.insert(security.code).second)
+            list.push_back(security);
+    }
 }
 
 void OpenSecurity(const common::CodeID& code) {

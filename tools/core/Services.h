@@ -31,6 +31,8 @@ std::optional<common::CodeProperty> FindSecurityByCode(const std::string& text);
 std::optional<common::CodeProperty> FindSecurityByCodeOrName(const std::string& text);
 // One that the code tables do not know keeps its place, without a name.
 Securities SecuritiesOf(const std::vector<common::CodeID>& codes);
+std::string NameOf(const common::CodeProperty& security);  // its code when it has none
+void AppendNew(Securities& list, const Securities& more);  // those that are not there yet
 
 void OpenSecurity(const common::CodeID& code);
 

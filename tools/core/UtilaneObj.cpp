@@ -1,9 +1,52 @@
 #include "tools/core/UtilaneObj.h"
 
-#include "platform/mfc/Wnd.h"
+#include "config/QuoteSys.h"
+#include "helpers/text/Paths.h"
+#include "outside/sharedon/CustomServiceHelper.h"
+#include "tools/core/ClipboardMonitor.h"
 #include "tools/core/Services.h"
+#include "tools/core/WelcomeDlg.h"
+#include "tools/output/CaptureWnd.h"
+#include "tools/output/DataToFileMng.h"
+#include "tools/output/PrintFrame.h"
+#include "tools/output/PrintedPage.h"
+#include "tools/pages/WebWindows.h"
+#include "tools/settings/ShortWizardFilterDlg.h"
+#include "tools/settings/SystemSet.h"
+#include "tools/settings/Templates.h"
+#include "tools/stocks/CodeListDlg.h"
+#include "tools/stocks/Groups.h"
+#include "tools/stocks/RelatedInfoDlg.h"
+#include "tools/stocks/SelectStockDlg.h"
+#include "tools/stocks/SelfBlockDlg.h"
+#include "tools/stocks/SelfBlockMngWnd.h"
+#include "tools/stocks/StockImport.h"
+#include "tools/warnings/WarningWnd.h"
 
-struct CUtilaneObj::Windows {};
+using tools::ActiveOrMain;
+using tools::ParentOrMain;
+
+namespace {
+
+tools::Securities SecuritiesIn(const IUtilane::CodeArray& codes) {
+    tools::Securities securities;
+    tools::AppendNew(securities, {codes.begin(), codes.end()});
+    return securities;
+}
+
+}  // namespace
+
+// The objects outlive their windows: the program may end while one of them stands in a dialog of its own.
+struct CUtilaneObj::Windows {
+    CDataToFileMng output;
+    CWebWindows web;
+    CSelfBlockMngWnd groups;
+    CWarningWnd warnings;
+    CPrintFrame preview;
+    CCaptureWnd capture;
+    CWelcomeDlg welcome;
+    CClipboardMonitor clipboard;
+};
 
 CUtilaneObj::CUtilaneObj() : m_windows(std::make_unique<Windows>()) {}
 CUtilaneObj::~CUtilaneObj() = default;
@@ -15,42 +58,135 @@ CUtilaneObj& CUtilaneObj::Get() {
 
 void CUtilaneObj::Close() {
     m_isClosed = true;
+    Windows& all = *m_windows;
+    all.web.Close();
+    for (CWnd* window : std::initializer_list<CWnd*>{&all.groups, &all.warnings, &all.preview, &all.capture,
+                                                     &all.welcome, &all.clipboard}) {
+        if (window->m_hWnd)
+            window->DestroyWindow();
+    }
 }
 
-void CUtilaneObj::RunMenuCommand(const CString&, const CString&) {}
-int CUtilaneObj::ShowWebPopup(const CString&, const CString&, const CRect&) {
-    return 0;
+void CUtilaneObj::RunMenuCommand(const CString& command, const CString& parameter) {
+    if (m_isClosed)
+        return;
+    if (command == "Utilane.SystemSet")
+        ShowSystemSet(std::atoi(parameter), 0);
+    else if (command == "Utilane.CaptureScreen")
+        m_windows->capture.Start();
+    else if (command == "Utilane.ClipboardMonitor")
+        m_windows->clipboard.Toggle();
+    else if (command == "Utilane.ClearHisData")
+        tools::Tell(tools::QuoteText(IsDownloading()                                  ? 10408
+                                     : DeleteFolderTree(GetFolderByKind(FOLDER_DATA)) ? 10409
+                                                                                      : 10410));
 }
-int CUtilaneObj::ShowHtmlPage(const CString&, const CString&, const CRect&) {
-    return 0;
+
+int CUtilaneObj::ShowWebPopup(const CString& url, const CString& caption, const CRect& rect) {
+    return m_isClosed ? 0 : m_windows->web.ShowWebPopup(ParentOrMain(nullptr), url, caption, rect);
 }
-void CUtilaneObj::ShowRelatedInfo(const common::CodeProperty*) {}
-void CUtilaneObj::ShowBlockAdscription(const common::CodeID*) {}
-void CUtilaneObj::ShowAssociatedSpecies(const common::CodeProperty*, CWnd*) {}
-void CUtilaneObj::ShowStockWarning(const CodeArray&, int) {}
-int CUtilaneObj::SelectStocks(CodeArray&, CWnd*) {
-    return 0;
+
+int CUtilaneObj::ShowHtmlPage(const CString& url, const CString& caption, const CRect& rect) {
+    return m_isClosed ? 0 : m_windows->web.ShowHtmlPage(ParentOrMain(nullptr), url, caption, rect);
 }
-int CUtilaneObj::ShowSelfBlockMng(const CodeArray&, int, int) {
-    return 0;
+
+void CUtilaneObj::ShowRelatedInfo(const common::CodeProperty* code) {
+    if (!m_isClosed && code && !code->code.code.empty())
+        CRelatedInfoDlg::Run(*code, ActiveOrMain());
 }
-void CUtilaneObj::ShowSelfBlockMngWnd(CWnd*) {}
-void CUtilaneObj::BatchAddSelfBlock(const CodeArray&, CWnd*) {}
-void CUtilaneObj::ShowSelfStockInput(CWnd*) {}
-int CUtilaneObj::ShowTechUnionSaveAs(int, const std::vector<CString>&, double) {
-    return 0;
+
+void CUtilaneObj::ShowBlockAdscription(const common::CodeID* code) {
+    if (!m_isClosed && code && !code->code.empty())
+        CCodeListDlg::ShowBlocksOf(*code, ActiveOrMain());
 }
+
+void CUtilaneObj::ShowAssociatedSpecies(const common::CodeProperty* code, CWnd* parent) {
+    if (!m_isClosed && code && !code->code.code.empty())
+        CCodeListDlg::ShowIndustryOf(code->code, ParentOrMain(parent));
+}
+
+void CUtilaneObj::ShowStockWarning(const CodeArray& codes, int) {
+    const tools::Securities securities = SecuritiesIn(codes);
+    if (m_isClosed || securities.empty())
+        return;
+    CWnd* parent = ActiveOrMain();
+    ShowWarningSystem(0);
+    m_windows->warnings.AddWarning(securities, parent);
+}
+
+void CUtilaneObj::ShowWarningSystem(int mode) {
+    if (m_isClosed)
+        return;
+    if (mode == SW_HIDE)
+        m_windows->warnings.Watch(ParentOrMain(nullptr));
+    else
+        m_windows->warnings.ShowModeless(ParentOrMain(nullptr));
+}
+
+int CUtilaneObj::SelectStocks(CodeArray& out, CWnd* parent) {
+    const tools::Securities chosen = m_isClosed ? tools::Securities() : CSelectStockDlg::Run(ParentOrMain(parent));
+    if (!chosen.empty())
+        out.RemoveAll();
+    for (const common::CodeProperty& security : chosen)
+        out.Add(security);
+    return static_cast<int>(chosen.size());
+}
+
+int CUtilaneObj::ShowSelfBlockMng(const CodeArray& codes, int, int) {
+    return !m_isClosed && CSelfBlockDlg::Run(SecuritiesIn(codes), ActiveOrMain());
+}
+
+void CUtilaneObj::BatchAddSelfBlock(const CodeArray& codes, CWnd* parent) {
+    if (!m_isClosed)
+        CSelfBlockDlg::Run(SecuritiesIn(codes), ParentOrMain(parent));
+}
+
+// It belongs to the main window whoever asks: the caller's window may end before it.
+void CUtilaneObj::ShowSelfBlockMngWnd(CWnd*) {
+    if (!m_isClosed && groups::AreLoaded())
+        m_windows->groups.ShowModeless(ParentOrMain(nullptr));
+}
+
+void CUtilaneObj::ShowSelfStockInput(CWnd* parent) {
+    if (!m_isClosed)
+        ImportIntoGroup(ParentOrMain(parent), "");
+}
+
+int CUtilaneObj::ShowTechUnionSaveAs(int chartKind, const std::vector<CString>& indicators, double mainShare) {
+    return !m_isClosed && templates::SaveAs(chartKind, indicators, mainShare, ActiveOrMain());
+}
+
 IDataToFileMng* CUtilaneObj::GetDataOutputMng() {
-    return nullptr;
+    if (m_isClosed)
+        return nullptr;
+    m_windows->output.Clear();
+    return &m_windows->output;
 }
-void CUtilaneObj::PrintPreview(IPrintFrameNotify*) {}
-void CUtilaneObj::PrintDiagram(IPrintFrameNotify*) {}
-int CUtilaneObj::ShowSystemSet(int, int) {
-    return 0;
+
+void CUtilaneObj::PrintPreview(IPrintFrameNotify* target) {
+    if (!m_isClosed && target)
+        m_windows->preview.Show(DrawPrintedPage(*target), ParentOrMain(nullptr));
 }
-int CUtilaneObj::ShowShortWizardFilter(CUIntArray*, CWnd*) {
-    return 0;
+
+void CUtilaneObj::PrintDiagram(IPrintFrameNotify* target) {
+    if (!m_isClosed && target)
+        PrintPage(DrawPrintedPage(*target), ActiveOrMain());
 }
+
+int CUtilaneObj::ShowSystemSet(int page, int) {
+    return !m_isClosed && RunSystemSet(page, ActiveOrMain());
+}
+
+int CUtilaneObj::ShowShortWizardFilter(CUIntArray* out, CWnd* parent) {
+    CShortWizardFilterDlg dialog(ParentOrMain(parent));
+    if (m_isClosed || dialog.DoModal() != IDOK)
+        return 0;
+    if (out)
+        *out = dialog.m_switchedOff;
+    return 1;
+}
+
+// Not built yet: the download of history, independent trading programs and the user's data. No menu leads here.
 int CUtilaneObj::ShowDownloadData(const CodeArray&, int) {
     return 0;
 }
@@ -59,9 +195,19 @@ int CUtilaneObj::IsDownloading() {
 }
 void CUtilaneObj::ShowIndependentTrade(CWnd*) {}
 void CUtilaneObj::ShowUserDefinedInfoMgr() {}
-void CUtilaneObj::ShowWarningSystem(int) {}
-void CUtilaneObj::ShowWelcome() {}
-int CUtilaneObj::IsClipboardMonitorOn() {
-    return 0;
+
+void CUtilaneObj::ShowWelcome() {
+    if (!m_isClosed)
+        m_windows->welcome.ShowWhenDue(ParentOrMain(nullptr));
 }
-void CUtilaneObj::ShowIntelligentService(int) {}
+
+int CUtilaneObj::IsClipboardMonitorOn() {
+    return m_windows->clipboard.IsOn();
+}
+
+// Called on a pool thread: no windows here.
+void CUtilaneObj::ShowIntelligentService(int mode) {
+    auto* settings = m_isClosed || mode == 0 ? nullptr : FindSettings(&IQXInterfaceMng::GetQuoteSys);
+    if (const CString address = settings ? settings->GetCustomServiceUrl() : CString(); !address.IsEmpty())
+        CustomServiceHelper::Launch(address);
+}

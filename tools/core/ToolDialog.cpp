@@ -1,0 +1,102 @@
+#include "tools/core/ToolDialog.h"
+
+#include "outside/sharedon/ThreadPool.h"
+#include "skin/Facette.h"
+#include "tools/core/Services.h"
+
+namespace {
+
+constexpr UINT c_workDone = WM_APP + 1;
+constexpr int c_nameDialog = 7100, c_nameId = 101;
+
+constexpr DialogItem c_nameItems[] = {
+    item::Label("名称", 10, 14, 24),
+    item::Edit(c_nameId, 36, 12, 144),
+    item::Button("确定", IDOK, 76, 38),
+    item::Button("取消", IDCANCEL, 130, 38),
+};
+constexpr DialogTemplate c_name{"", 0, 0, 190, 60, item::c_dialog, c_nameItems};
+const DialogResource c_nameResource(ThisModule(), c_nameDialog, c_name);
+
+class CNameDlg : public CToolDialog {
+public:
+    explicit CNameDlg(CWnd* parent) : CToolDialog(c_nameDialog, parent) {}
+
+    CString m_caption, m_name;
+    std::function<CString(const CString&)> m_refusal;
+
+private:
+    void Fill() override {
+        SetWindowText(m_caption);
+        SetDlgItemText(c_nameId, m_name);
+    }
+    void OnOK() override {
+        m_name = TrimmedText(*this, c_nameId);
+        const CString refusal = m_name.IsEmpty() ? CString("请输入名称！") : m_refusal ? m_refusal(m_name) : CString();
+        if (refusal.IsEmpty())
+            return CDialog::OnOK();
+        tools::Tell(refusal);
+        GotoDlgCtrl(GetDlgItem(c_nameId));
+    }
+};
+
+}  // namespace
+
+void FillCombo(CWnd& dialog, int id, const std::vector<CString>& entries, int chosen) {
+    dialog.SendDlgItemMessage(id, CB_RESETCONTENT);
+    for (const CString& entry : entries)
+        dialog.SendDlgItemMessage(id, CB_ADDSTRING, 0, LPARAM(entry.GetString()));
+    dialog.SendDlgItemMessage(id, CB_SETCURSEL, chosen);
+}
+
+int ComboChoice(const CWnd& dialog, int id) {
+    return static_cast<int>(::SendDlgItemMessage(dialog, id, CB_GETCURSEL, 0, 0));
+}
+
+CString TrimmedText(const CWnd& dialog, int id) {
+    CString text;
+    dialog.GetDlgItemText(id, text);
+    return text.Trim();
+}
+
+BEGIN_MESSAGE_MAP(CToolDialog, CDialog)
+ON_MESSAGE(c_workDone, OnWorkDone)
+END_MESSAGE_MAP()
+
+BOOL CToolDialog::OnInitDialog() {
+    CDialog::OnInitDialog();
+    Fill();
+    Facette_Init(m_hWnd, TRUE);
+    CenterWindow();
+    return TRUE;
+}
+
+void CToolDialog::ShowModeless(CWnd* owner) {
+    if (!m_hWnd && !Create(m_nIDHelp, owner))
+        return;
+    ShowWindow(IsIconic() ? SW_RESTORE : SW_SHOW);
+    SetActiveWindow();
+}
+
+void CToolDialog::RunInBackground(std::function<void()> work, std::function<void()> done) {
+    m_waiting[++m_lastWork] = std::move(done);
+    CThreadPool::instance()->addTask([work = std::move(work), window = m_hWnd, number = m_lastWork] {
+        work();
+        ::PostMessage(window, c_workDone, number, 0);
+    });
+}
+
+LRESULT CToolDialog::OnWorkDone(WPARAM number, LPARAM) {
+    if (const auto done = m_waiting.extract(number))
+        done.mapped()();
+    return 0;
+}
+
+CString AskForName(CWnd* parent, const CString& caption, const CString& proposal,
+                   std::function<CString(const CString&)> refusal) {
+    CNameDlg dialog(parent);
+    dialog.m_caption = caption;
+    dialog.m_name = proposal;
+    dialog.m_refusal = std::move(refusal);
+    return dialog.DoModal() == IDOK ? dialog.m_name : CString();
+}

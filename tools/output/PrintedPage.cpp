@@ -1,0 +1,82 @@
+#include "tools/output/PrintedPage.h"
+
+#include "config/Font.h"
+#include "helpers/text/StringTableRef.h"
+#include "outside/sharedon/TimeHelper.h"
+#include "platform/mfc/PrintDialog.h"
+#include "tools/core/Services.h"
+#include "tools/output/Pictures.h"
+
+namespace {
+
+constexpr int c_dotsAnInch = 200, c_screenDotsAnInch = 96;
+constexpr int c_width = 2339, c_height = 1654, c_margin = 80, c_titleHeight = 90, c_footerHeight = 60;
+constexpr int c_titleFont = 2032, c_footerFont = 2033;
+
+CString Title() {
+    IMainWnd* mainWnd = tools::MainWnd();
+    const CString view = mainWnd ? mainWnd->GetCurViewName() : CString();
+    return view.IsEmpty() ? GetStringTable().GetString(9999, "system") : view;
+}
+
+void DrawLine(CDC& dc, const CString& line, int fontId, CRect place, UINT alignment) {
+    auto* fonts = FindSettings(&IQXInterfaceMng::GetFont);
+    const FontProperty* chosen = fonts ? fonts->GetFontItem(fontId) : nullptr;
+    LOGFONT shape = {};
+    (chosen && chosen->font ? chosen->font : dc.GetCurrentFont())->GetLogFont(&shape);
+    shape.lfHeight = shape.lfHeight * c_dotsAnInch / c_screenDotsAnInch;
+    shape.lfWidth = 0;
+    CFont font;
+    font.CreateFontIndirect(&shape);
+    CFont* old = dc.SelectObject(&font);
+    dc.SetBkMode(TRANSPARENT);
+    dc.SetTextColor(RGB(0, 0, 0));
+    dc.DrawText(line, &place, alignment | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+    dc.SelectObject(old);
+}
+
+void DrawView(CDC& dc, IPrintFrameNotify& view, const CRect& room) {
+    const CSize size = view.GetPrintSize();
+    const CRect place = FitInto(size, room);
+    if (place.IsRectEmpty())
+        return;
+    const int saved = dc.SaveDC();
+    dc.IntersectClipRect(&place);
+    dc.SetMapMode(MM_ANISOTROPIC);
+    dc.SetWindowExt(size);
+    dc.SetViewportExt(place.Size());
+    dc.SetViewportOrg(place.TopLeft());
+    view.OnPrintDraw(&dc);
+    dc.RestoreDC(saved);
+}
+
+}  // namespace
+
+CxImage DrawPrintedPage(IPrintFrameNotify& view) {
+    return PaintPicture({c_width, c_height}, [&](CDC& dc) {
+        dc.m_bPrinting = TRUE;
+        dc.FillSolidRect(0, 0, c_width, c_height, RGB(255, 255, 255));
+        const int left = c_margin, right = c_width - c_margin;
+        const int top = c_margin + c_titleHeight, bottom = c_height - c_margin - c_footerHeight;
+        DrawView(dc, view, {left, top, right, bottom});
+        DrawLine(dc, Title(), c_titleFont, {left, c_margin, right, top}, DT_CENTER);
+        DrawLine(dc, TimeHelper::getFormatServerDateTime(), c_footerFont, {left, bottom, right, c_height - c_margin},
+                 DT_RIGHT);
+    });
+}
+
+void PrintPage(const CxImage& page, CWnd* parent) {
+    CPrintDialog ask(FALSE, PD_ALLPAGES | PD_NOSELECTION | PD_NOPAGENUMS, parent);
+    ask.m_choice.landscape = true;
+    if (ask.DoModal() != IDOK)
+        return;
+    CDC printer;
+    if (!ask.GetPrinterDC() || !printer.Attach(ask.GetPrinterDC()))
+        return tools::Tell("没有可用的打印机！");
+    const CRect paper(0, 0, printer.GetDeviceCaps(HORZRES), printer.GetDeviceCaps(VERTRES));
+    const bool isPrinted = printer.StartDoc(Title()) > 0 && printer.StartPage() > 0 &&
+                           page.Draw(printer, FitInto({page.GetWidth(), page.GetHeight()}, paper)) &&
+                           printer.EndPage() > 0 && printer.EndDoc() > 0;
+    if (!isPrinted)
+        tools::Tell("打印失败！");
+}

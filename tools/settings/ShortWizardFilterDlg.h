@@ -1,0 +1,24 @@
+#pragma once
+
+#include "platform/mfc/Containers.h"
+#include "tools/core/RowList.h"
+#include "tools/core/ToolDialog.h"
+
+// Which kinds of events the short-term wizard shows.
+class CShortWizardFilterDlg : public CToolDialog {
+public:
+    enum { IDD = 7020, c_listId = 101, c_allId, c_invertId };
+
+    explicit CShortWizardFilterDlg(CWnd* parent) : CToolDialog(IDD, parent) {}
+
+    CUIntArray m_switchedOff;  // after OK
+
+private:
+    void Fill() override;
+    void OnOK() override;
+    afx_msg void OnTickAll(UINT id);
+    DECLARE_MESSAGE_MAP()
+
+    CRowList m_list;
+    CUIntArray m_ids;
+};

@@ -1,0 +1,120 @@
+#include "tools/stocks/Groups.h"
+
+#include "diagram/holder/Linkage.h"
+#include "marketdata/ISelfBlockManager.h"
+#include "outside/sharedon/LinkageParam.h"
+
+namespace groups {
+
+namespace {
+
+constexpr size_t c_mostNamesTold = 40;  // more would push the box's button off the screen
+
+ISelfBlockManager& Store() {
+    return *ISelfBlockManager::instance();
+}
+
+CArray<common::CodeID> CodesOf(const tools::Securities& securities) {
+    CArray<common::CodeID> codes;
+    for (const common::CodeProperty& security : securities)
+        codes.Add(security.code);
+    return codes;
+}
+
+CString NamesOf(const tools::Securities& securities) {
+    CString names;
+    for (size_t i = 0; i < securities.size() && i < c_mostNamesTold; ++i)
+        names += (i ? "、" : "") + tools::NameOf(securities[i]);
+    if (securities.size() > c_mostNamesTold)
+        names.AppendFormat("等%d只", static_cast<int>(securities.size()));
+    return names;
+}
+
+}  // namespace
+
+tools::Securities Members(const CString& group) {
+    std::vector<common::CodeID> codes;
+    Store().getGroupStocks(group, codes);
+    return tools::SecuritiesOf(codes);
+}
+
+bool AreLoaded() {
+    std::vector<std::string> names;
+    const common::Result result = Store().getGroupNames(names);
+    if (!result.ok)
+        tools::Tell(result.message);
+    return result.ok;
+}
+
+void TellChanged() {
+    CLinkageParam bag(LINKAGE_SELF_GROUPS);
+    bag.AddParam("message_from", "0");
+    if (IMainWnd* mainWnd = tools::MainWnd())
+        mainWnd->SendLinkageMsg(LINKAGE_SELF_GROUPS, &bag, 0, 1);
+}
+
+std::vector<CString> ShowAll(CRowList& list) {
+    std::vector<CString> names;
+    CRowList::Rows rows;
+    for (const SelfGroupInfo& group : Store().getGroupList()) {
+        names.push_back(group.name);
+        rows.push_back(
+            {group.name, std::to_string(group.count) + " / " + std::to_string(Store().getGroupUpperLimit())});
+    }
+    list.Show(std::move(rows));
+    return names;
+}
+
+void AskForNew(CToolDialog& dialog, int buttonId, std::function<void(const CString&)> made) {
+    const CString name = AskForName(&dialog, "新建分组", "");
+    if (name.IsEmpty())
+        return;
+    dialog.GetDlgItem(buttonId)->EnableWindow(FALSE);
+    const auto result = std::make_shared<common::Result>();
+    dialog.RunInBackground([=] { *result = Store().addGroup(name); },
+                           [=, &dialog] {
+                               dialog.GetDlgItem(buttonId)->EnableWindow();
+                               if (!result->ok)
+                                   return tools::Tell(result->message);
+                               TellChanged();
+                               made(name);
+                           });
+}
+
+void CChanges::Note(const common::Result& result) {
+    m_isChanged |= result.ok;
+    if (!result.ok)
+        m_refusal = result.message;
+}
+
+void CChanges::Add(const CString& group, const tools::Securities& securities) {
+    for (const common::CodeProperty& security : securities) {
+        if (Store().isStockInGroup(security.code, group))
+            continue;
+        const common::Result result = Store().addStockToGroup(group, security.code);
+        if (!result.ok && Store().getGroupStockCount(group.Str()) >= Store().getGroupUpperLimit())
+            tools::AppendNew(m_unfit, {security});
+        else
+            Note(result);
+    }
+}
+
+void CChanges::Remove(const CString& group, const tools::Securities& securities) {
+    if (!securities.empty())
+        Note(Store().deleteStocksFromGroup(group, CodesOf(securities)));
+}
+
+void CChanges::Reorder(const CString& group, const tools::Securities& securities) {
+    Note(Store().editGroupStocks(group, CodesOf(securities), 0));
+}
+
+void CChanges::Finish() {
+    if (m_isChanged)
+        TellChanged();
+    if (!m_unfit.empty())
+        tools::Tell(tools::QuoteText(10548) + "\r\n" + NamesOf(m_unfit));
+    if (!m_refusal.IsEmpty())
+        tools::Tell(m_refusal);
+}
+
+}  // namespace groups

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "tools/core/RowList.h"
+#include "tools/core/ToolDialog.h"
+
+// What the dialogs of the user's groups have in common.
+namespace groups {
+
+tools::Securities Members(const CString& group);
+bool AreLoaded();  // tells the user when they are not
+void TellChanged();
+
+// Name and fill of each group, the default one first. Answers the names.
+std::vector<CString> ShowAll(CRowList& list);
+
+// Asks for a name and has the server make the group; the button is off meanwhile.
+void AskForNew(CToolDialog& dialog, int buttonId, std::function<void(const CString& name)> made);
+
+// Some changes in a row. Their refusals are told together, and the pages hear of them once.
+class CChanges {
+public:
+    void Add(const CString& group, const tools::Securities& securities);
+    void Remove(const CString& group, const tools::Securities& securities);
+    void Reorder(const CString& group, const tools::Securities& securities);
+    void Finish();
+    bool IsRefused() const { return !m_unfit.empty() || !m_refusal.IsEmpty(); }
+
+private:
+    void Note(const common::Result& result);
+
+    tools::Securities m_unfit;
+    CString m_refusal;
+    bool m_isChanged = false;
+};
+
+}  // namespace groups

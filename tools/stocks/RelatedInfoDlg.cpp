@@ -1,0 +1,130 @@
+#include "tools/stocks/RelatedInfoDlg.h"
+
+#include <algorithm>
+
+#include "config/QuoteSys.h"
+#include "outside/sharedon/HttpHelper.h"
+#include "outside/sharedon/JsonReader.h"
+#include "platform/text/Gbk.h"
+
+namespace {
+
+constexpr DialogItem c_items[] = {
+    item::List(CRelatedInfoDlg::c_listId, 7, 7, 446, 104, LVS_OWNERDATA | LVS_SINGLESEL),
+    {"Static", "", CRelatedInfoDlg::c_pageId, 7, 116, 446, 176, WS_BORDER},
+    item::Label("", 7, 301, 380, CRelatedInfoDlg::c_stateId),
+    item::Button("关闭", IDCANCEL, 403, 298),
+};
+constexpr DialogTemplate c_template{"信息地雷", 0, 0, 460, 319, item::c_dialog | WS_CLIPCHILDREN, c_items};
+const DialogResource c_resource(ThisModule(), CRelatedInfoDlg::IDD, c_template);
+
+bool IsWebAddress(const std::string& address) {
+    const std::string lower = text::Lower(address);
+    return lower.starts_with("http://") || lower.starts_with("https://");
+}
+
+}  // namespace
+
+bool ReadRelatedItems(const CString& reply, const CString& kind, std::vector<RelatedItem>& out) {
+    Json::Value answer;
+    if (!ParseJson(reply, answer) || JsonInt(answer, "code", -1) != 0)
+        return false;
+    for (const Json::Value& entry : JsonMember(answer, "result")) {
+        const std::string title = JsonText(entry, "title"), address = JsonText(entry, "url");
+        if (!title.empty())
+            out.push_back({kind, CString(JsonText(entry, "info_publ_date")).Left(10), title,
+                           IsWebAddress(address) ? address : ""});
+    }
+    return true;
+}
+
+BEGIN_MESSAGE_MAP(CRelatedInfoDlg, CToolDialog)
+ON_NOTIFY(LVN_ITEMCHANGED, c_listId, OnItemChanged)
+END_MESSAGE_MAP()
+
+void CRelatedInfoDlg::Run(const common::CodeProperty& security, CWnd* parent) {
+    if (security.code.market != common::MARKET_SH && security.code.market != common::MARKET_SZ)
+        return tools::Tell("暂无数据！");
+    CRelatedInfoDlg(security, parent).DoModal();
+}
+
+void CRelatedInfoDlg::Fill() {
+    SetWindowText("信息地雷 - " + CString(tools::NameOf(m_security)));
+    m_list.Take(*this, c_listId, {{"日期", 14}, {"类型", 8}, {"标题", 78}});
+    SetDlgItemText(c_stateId, "正在获取数据...");
+    Request(1, "新闻");
+    Request(2, "公告");
+    Request(3, "研报");
+}
+
+void CRelatedInfoDlg::Request(int type, const CString& kind) {
+    auto* settings = FindSettings(&IQXInterfaceMng::GetQuoteSys);
+    const CString base = settings ? settings->GetStockNewsUrl() : CString();
+    Json::Value body;
+    body["stockCode"] = JsonFromGbk(m_security.code.toString());
+    body["pageIndex"] = "1";
+    body["pageSize"] = "50";
+    body["type"] = std::to_string(type);
+
+    struct Answer {
+        std::vector<RelatedItem> items;
+        bool isGood = false;
+    };
+    const auto answer = std::make_shared<Answer>();
+    ++m_pending;
+    RunInBackground(
+        [=] {
+            CString reply;
+            answer->isGood =
+                !base.IsEmpty() &&
+                HttpHelper::getInstance()->post(base + "/stockNewsNoticeReport/list", WriteJson(body), reply) &&
+                ReadRelatedItems(reply, kind, answer->items);
+        },
+        [this, answer, kind] {
+            --m_pending;
+            if (!answer->isGood)
+                m_missing += (m_missing.IsEmpty() ? "" : "、") + kind;
+            m_items.insert(m_items.end(), answer->items.begin(), answer->items.end());
+            ShowItems();
+        });
+}
+
+// What has come is shown at once; a line that the user is reading stays chosen.
+void CRelatedInfoDlg::ShowItems() {
+    std::ranges::stable_sort(m_items, std::greater(), &RelatedItem::date);
+    CRowList::Rows rows;
+    int chosen = m_pending == 0 ? 0 : -1;
+    for (const RelatedItem& item : m_items) {
+        if (!m_shown.IsEmpty() && item.address == m_shown)
+            chosen = static_cast<int>(rows.size());
+        rows.push_back({item.date, item.kind, item.title});
+    }
+    m_list.Show(std::move(rows));
+    m_list.Select(chosen);
+    if (!m_missing.IsEmpty())
+        SetDlgItemText(c_stateId, "未能获取" + m_missing);
+    else if (m_pending == 0)
+        SetDlgItemText(c_stateId, m_items.empty() ? "暂无数据！" : "");
+}
+
+void CRelatedInfoDlg::OnItemChanged(NMHDR*, LRESULT*) {
+    if (const size_t row = m_list.SelectedRow(); row < m_items.size())
+        ShowPage(m_items[row].address);
+}
+
+// The browser is slow to start, so it comes with the first page.
+void CRelatedInfoDlg::ShowPage(const CString& address) {
+    if (address == m_shown)
+        return;
+    m_shown = address;
+    if (!m_page.m_hWnd && m_page.Create(CShowHtmlDlg::IDD, this)) {
+        CRect place;
+        GetDlgItem(c_pageId)->GetWindowRect(&place);
+        GetDlgItem(c_pageId)->ShowWindow(SW_HIDE);
+        ScreenToClient(&place);
+        m_page.MoveWindow(&place);
+        m_page.ShowWindow(SW_SHOWNA);
+        m_list.SetFocus();
+    }
+    m_page.Navigate(address.IsEmpty() ? CString("about:blank") : address);
+}

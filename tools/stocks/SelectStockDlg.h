@@ -1,0 +1,39 @@
+#pragma once
+
+#include <map>
+
+#include "tools/core/RowList.h"
+#include "tools/core/ToolDialog.h"
+
+// Lets the user collect securities from the code tables, the blocks and his own groups, or by typing.
+class CSelectStockDlg : public CToolDialog {
+public:
+    enum { IDD = 1008, c_treeId = 101, c_membersId, c_chosenId, c_inputId, c_addId, c_removeId, c_removeAllId };
+
+    static tools::Securities Run(CWnd* parent);  // in the order chosen; none when cancelled
+
+private:
+    using Members = std::function<tools::Securities()>;
+
+    explicit CSelectStockDlg(CWnd* parent) : CToolDialog(IDD, parent) {}
+
+    void Fill() override;
+    void AddBranch(const CString& name, HTREEITEM parent, Members members);
+    void Choose(const tools::Securities& securities);
+    bool ChooseTyped();
+
+    void OnOK() override;
+    afx_msg void OnBranchChanged(NMHDR*, LRESULT*);
+    afx_msg void OnMemberDoubleClick(NMHDR*, LRESULT*) { ChooseSelected(); }
+    afx_msg void OnChosenDoubleClick(NMHDR*, LRESULT*) { OnRemove(); }
+    void ChooseSelected();
+    afx_msg void OnAdd();
+    afx_msg void OnRemove();
+    afx_msg void OnRemoveAll();
+    DECLARE_MESSAGE_MAP()
+
+    CTreeCtrl m_tree;
+    CRowList m_memberList, m_chosenList;
+    std::map<HTREEITEM, Members> m_branches;
+    tools::Securities m_members, m_chosen;
+};

@@ -1,0 +1,75 @@
+#include "config/Color.h"
+#include "config/QuoteSys.h"
+#include "platform/mfc/ColorDialog.h"
+#include "tools/settings/SystemSetColors.h"
+#include "tools/settings/SystemSetGeneral.h"
+#include "tools/settings/SystemSetTemplates.h"
+#include "tools/tests/Fixture.h"
+
+TEST_F(Tools, PagesHearOfAChangeBeforeItIsSaved) {
+    struct Listener final : StandInMainWnd {
+        int SendLinkageMsg(int, CLinkageParam*, int, int post) override {
+            notes += !post && FindSettings(&IQXInterfaceMng::GetColor)->IsModified() ? "colours; " : "";
+            notes += !post && FindSettings(&IQXInterfaceMng::GetQuoteSys)->IsModified() ? "program; " : "";
+            return 0;
+        }
+    } pages;
+    IModulePluginMgr::getInstance()->SetMainWnd(&pages);
+    const auto change = [&](int button) {
+        return With(
+            [=] {
+                const HWND sheet = Window("系统设置");
+                Press(sheet, CSystemSetGeneral::c_exitId);
+                SendMessage(sheet, PSM_SETCURSEL, 1, 0);
+                Press(sheet, CSystemSetColors::c_changeId);
+                const HWND chooser = GetForegroundWindow();
+                SetDlgItemText(chooser, CColorDialog::c_redId, "77");
+                Press(chooser, IDOK);
+                Press(sheet, button);
+            },
+            [&] { return service.ShowSystemSet(99, 0); });
+    };
+    IQxColor& colors = *FindSettings(&IQXInterfaceMng::GetColor);
+    EXPECT_EQ(change(IDCANCEL), 0);
+    EXPECT_EQ(pages.notes, "");
+    EXPECT_EQ(change(IDOK), 1);
+    EXPECT_EQ(pages.notes, "program; colours; ");
+    colors.Reload();
+    EXPECT_EQ(GetRValue(colors.GetColorItem(3, "")->color), 77);
+    colors.Save();
+}
+
+TEST_F(Tools, TemplatesAreRefusedOrKeptWhole) {
+    IQxKLineTab& settings = *FindSettings(&IQXInterfaceMng::GetKLineTab);
+    const size_t builtIn = templates::Read(settings, 2).size();
+    const auto save = [&](const char* name, std::vector<CString> indicators, double share) {
+        return With(
+            [=] {
+                const HWND dialog = Window("保存模板");
+                SetDlgItemText(dialog, 101, name);
+                Press(dialog, IDOK);
+                if (IsWindowVisible(dialog))
+                    AnswerBox(), Press(dialog, IDCANCEL);
+            },
+            [&] { return service.ShowTechUnionSaveAs(2, indicators, share); });
+    };
+    EXPECT_EQ(save("One", {}, 0), 1);
+    EXPECT_EQ(program.TakeNotes(), "post 1005; ");
+    EXPECT_EQ(save("oNE", {}, 0), 0);
+    EXPECT_EQ(save("二", {"MACD,1", "KDJ,1"}, 0.45), 1);
+    EXPECT_EQ(With([] { AnswerBox(); }, [&] { return service.ShowTechUnionSaveAs(2, {CString('A', 128)}, 0); }), 0);
+
+    With(
+        [&] {
+            const HWND sheet = Window("系统设置");
+            EXPECT_FALSE(IsWindowEnabled(hand::FindChild(sheet, CSystemSetTemplates::c_deleteId)));
+            Select(hand::FindChild(sheet, CSystemSetTemplates::c_listId), static_cast<int>(builtIn));
+            Press(sheet, CSystemSetTemplates::c_deleteId);
+            Press(sheet, IDOK);
+        },
+        [&] { return service.ShowSystemSet(8, 0); });
+    const templates::List kept = templates::Read(settings, 2);
+    ASSERT_EQ(kept.size(), builtIn + 1);
+    EXPECT_EQ(std::string(kept.back().m_szName) + kept.back().m_szDefaultIndex, "二MACD,1:KDJ,1");
+    EXPECT_TRUE(kept.back().m_dRaito == 0.45 && !settings.IsModified());
+}

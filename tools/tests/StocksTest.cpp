@@ -1,0 +1,108 @@
+#include "tools/stocks/RelatedInfoDlg.h"
+#include "tools/stocks/SelectStockDlg.h"
+#include "tools/stocks/SelfBlockDlg.h"
+#include "tools/stocks/SelfBlockMngWnd.h"
+#include "tools/stocks/StockImport.h"
+#include "tools/tests/Fixture.h"
+
+using testing::ElementsAre;
+
+TEST_F(Tools, ChooserKeepsTheOrderAndCancelKeepsTheCallersArray) {
+    IUtilane::CodeArray codes = Stocks({7});
+    const auto chooseAnd = [&](int button) {
+        return With(
+            [=] {
+                const HWND dialog = Window("选择代码");
+                for (const char* typed : {"600002.SH", "600001", "600002"}) {
+                    SetDlgItemText(dialog, CSelectStockDlg::c_inputId, typed);
+                    Press(dialog, CSelectStockDlg::c_addId);
+                }
+                Press(dialog, button);
+            },
+            [&] { return service.SelectStocks(codes, nullptr); });
+    };
+    EXPECT_EQ(chooseAnd(IDCANCEL), 0);
+    EXPECT_EQ(codes[0].name, "股票7");
+    ASSERT_EQ(chooseAnd(IDOK), 2);
+    EXPECT_EQ(codes[0].name + codes[1].name, "股票2股票1");
+}
+
+TEST_F(Tools, AStockMovesBetweenGroupsUnlessTheOtherIsFull) {
+    market.groups["A"] = {market.Stock(4), market.Stock(5), market.Stock(6), market.Stock(7)};  // the first row
+    const auto move = [&](bool isRefused) {
+        return With(
+            [=] {
+                const HWND dialog = Window("添加自选"), list = GetDlgItem(dialog, CSelfBlockDlg::c_groupsId);
+                Tick(list, 0, true);
+                Tick(list, 1, false);
+                Press(dialog, IDOK);
+                if (isRefused)
+                    AnswerBox();
+            },
+            [&] { return service.ShowSelfBlockMng(Stocks({0}), 0, 0); });
+    };
+    market.groupLimit = 4;
+    move(true);
+    EXPECT_EQ(market.groups["默认分组"].size(), 4u);
+    EXPECT_EQ(program.TakeNotes(), "");
+
+    market.groupLimit = 5;
+    EXPECT_EQ(move(false), 1);
+    EXPECT_EQ(market.groups["A"].back(), market.Stock(0));
+    EXPECT_EQ(market.groups["默认分组"].size(), 3u);
+    EXPECT_EQ(program.TakeNotes(), "post 10011 message_from=0; ");
+}
+
+TEST_F(Tools, ManagerMovesTheSelectedStocksAndEndsWithTheProgram) {
+    service.ShowSelfBlockMngWnd(nullptr);
+    const HWND manager = Window("自选股管理"), list = GetDlgItem(manager, CSelfBlockMngWnd::c_stocksId);
+    const auto stock = StandInMarket::Stock;
+    Select(list, 0);
+    Select(list, 3);
+    Press(manager, CSelfBlockMngWnd::c_downId);
+    EXPECT_THAT(market.groups["默认分组"], ElementsAre(stock(1), stock(0), stock(2), stock(3)));
+    Press(manager, CSelfBlockMngWnd::c_topId);
+    EXPECT_THAT(market.groups["默认分组"], ElementsAre(stock(0), stock(3), stock(1), stock(2)));
+    Press(manager, CSelfBlockMngWnd::c_removeId);
+    EXPECT_THAT(market.groups["默认分组"], ElementsAre(stock(1), stock(2)));
+
+    service.Close();
+    EXPECT_TRUE(!IsWindow(manager) && market.listeners.empty());
+    EXPECT_EQ(service.ShowSelfBlockMng(Stocks({0}), 0, 0), 0);
+}
+
+TEST_F(Tools, ImportFindsTheKnownCodesOfAText) {
+    using namespace std::string_literals;
+    const std::pair<std::string, const char*> cases[] = {
+        {CodeFileOf(tools::SecuritiesOf({market.Stock(3), market.Stock(1)})), "股票3股票1"},
+        {"\xEF\xBB\xBF"
+         "600001;999999,600002.SH 600001\r\n",
+         "股票1股票2"},
+        {"\xFF\xFE"
+         "6\0"
+         "0\0"
+         "0\0"
+         "0\0"
+         "0\0"
+         "4\0"s,
+         "股票4"},
+        {"BM\0\0 600001 "s, ""},
+    };
+    for (const auto& [content, expected] : cases) {
+        std::string names;
+        for (const common::CodeProperty& security : FindCodesIn(content))
+            names += security.name;
+        EXPECT_EQ(names, expected);
+    }
+}
+
+TEST(RelatedInfo, OpensOnlyAddressesOfTheWeb) {
+    std::vector<RelatedItem> items;
+    EXPECT_FALSE(ReadRelatedItems("<html>", "", items) || ReadRelatedItems(R"({"code":300})", "", items));
+    ASSERT_TRUE(ReadRelatedItems(R"({"code":0,"result":[7,{"title":"a","url":"file:///etc/passwd"},
+        {"title":"b","url":"HTTPS://x/y","info_publ_date":"2024-05-13 18:30:00"}]})",
+                                 "", items));
+    ASSERT_EQ(items.size(), 2u);
+    EXPECT_EQ(items[0].address, "");
+    EXPECT_EQ(items[1].date + items[1].address, "2024-05-13HTTPS://x/y");
+}

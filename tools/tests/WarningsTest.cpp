@@ -1,0 +1,48 @@
+#include "tools/tests/Fixture.h"
+#include "tools/warnings/WarningEditDlg.h"
+
+TEST(WarningCondition, HoldsAsTheScreenReads) {
+    common::TableQuote quote = StandInMarket::Quote(0, 12490);
+    quote.changeRate = 4.998;
+    quote.volume = 25000;
+    const std::pair<const char*, bool> cases[] = {
+        {"10398,10393,12.49", true}, {"10398,10522,12.49", false}, {"10398,10523,12.490", true},
+        {"10398,10524,12.5", true},  {"10399,10393,5", true},      {"10400,10523,250", true},
+        {"10405,10524,10", false},  // no ratio is known
+        {"10398,10393,1x", false},   {"10398,7,12.49", false},     {"7,10393,1", false},
+        {"10305,10393,1", false},    {"10398,10394,inf", false},   {"", false},
+    };
+    for (const auto& [stored, holds] : cases) {
+        const auto condition = WarningCondition::Parse(stored);
+        const auto figure = condition ? condition->FigureOf(quote, {}) : std::nullopt;
+        EXPECT_EQ(figure && condition->HoldsFor(*figure), holds) << stored;
+    }
+}
+
+TEST_F(Tools, AWarningGivesOneAlertForEachSecurity) {
+    warnings::Store({});
+    With(
+        [] {
+            const HWND editor = Window("预警设置");
+            Press(editor, IDOK);
+            AnswerBox();  // no condition yet
+            SetDlgItemText(editor, CWarningEditDlg::c_valueId, "12.50");
+            SendDlgItemMessage(editor, CWarningEditDlg::c_operatorId, CB_SETCURSEL, 1, 0);  // at most
+            Press(editor, CWarningEditDlg::c_popUpId);
+            Press(editor, IDOK);
+        },
+        [&] {
+            return service.ShowStockWarning(Stocks({1, 2}), 0), 0;
+        });
+    for (const double latest : {0, 12510, 12500, 12400})
+        market.Answer(market.lastId, {market.Quote(1, latest)});
+    hand::Settle();
+
+    const auto alerts = warnings::LoadAlerts();
+    ASSERT_EQ(alerts.size(), 1u);
+    EXPECT_EQ(alerts[0].name + alerts[0].condition + "@" + alerts[0].price, "普通预警最新价 小于等于 12.50@12.50");
+    EXPECT_TRUE(warnings::Load().at(0).status == 0 && warnings::Load().at(1).status == 1);
+    EXPECT_THAT(market.Last().codes, testing::ElementsAre(market.Stock(2)));
+    service.Close();
+    EXPECT_TRUE(market.open.empty());
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <optional>
+
+#include "common/TableQuote.h"
+#include "marketdata/CodeProperty.h"
+#include "platform/text/CString.h"
+
+// Fields and operators are the numbers of their names in the string table.
+enum WarningField {
+    FIELD_INDICATOR = 10305,
+    FIELD_LATEST = 10398,
+    FIELD_CHANGE_RATE,
+    FIELD_LOTS,
+    FIELD_AMOUNT,
+    FIELD_VOLUME_RATIO,
+    FIELD_AMPLITUDE,
+    FIELD_TURNOVER,
+    FIELD_PE_RATIO,
+};
+enum WarningOperator { AT_LEAST = 10393, AT_MOST = 10394, ABOVE = 10522, EQUAL = 10523, BELOW = 10524 };
+
+std::optional<double> ParseFigure(const CString& text);  // the whole text, and a finite number
+
+// Stored as "field,operator,value", for an indicator with ",formula,line" behind it.
+struct WarningCondition {
+    int field = FIELD_LATEST;
+    int comparison = AT_LEAST;
+    CString value;  // as typed
+    CString formula, line;
+
+    static std::optional<WarningCondition> Parse(const CString& stored);
+    CString Stored() const;
+
+    CString FieldName() const;
+    CString Describe() const;  // "最新价 大于等于 12.50"
+    static const char* UnitOf(int field);
+
+    std::optional<double> FigureOf(const common::TableQuote& quote, const common::CodeProperty& security) const;
+    bool HoldsFor(double figure) const;
+};

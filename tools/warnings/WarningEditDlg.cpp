@@ -1,0 +1,260 @@
+#include "tools/warnings/WarningEditDlg.h"
+
+#include <algorithm>
+
+#include "helpers/text/Paths.h"
+#include "platform/mfc/FileDialog.h"
+#include "platform/system/Files.h"
+#include "tools/stocks/SelectStockDlg.h"
+#include "tools/warnings/IndicatorRound.h"
+
+namespace {
+
+using Dlg = CWarningEditDlg;
+constexpr int c_fields[] = {FIELD_LATEST,    FIELD_CHANGE_RATE, FIELD_LOTS,     FIELD_AMOUNT,   FIELD_VOLUME_RATIO,
+                            FIELD_AMPLITUDE, FIELD_TURNOVER,    FIELD_PE_RATIO, FIELD_INDICATOR};
+constexpr int c_operators[] = {AT_LEAST, AT_MOST, ABOVE, EQUAL, BELOW};
+constexpr int c_technicalIndicators = 369;  // the filter of the formula chooser
+
+constexpr DialogItem c_items[] = {
+    item::Label("预警名称", 7, 9, 38),
+    item::Edit(Dlg::c_nameId, 47, 7, 189),
+    item::Label("代码", 7, 28, 38),
+    item::List(Dlg::c_securitiesId, 47, 26, 189, 60, LVS_OWNERDATA),
+    item::Button("添加代码", Dlg::c_addSecurityId, 243, 26),
+    item::Button("删除代码", Dlg::c_removeSecurityId, 243, 44),
+    item::Label("预警条件", 7, 96, 38),
+    item::Combo(Dlg::c_fieldId, 47, 94, 60),
+    item::Combo(Dlg::c_operatorId, 111, 94, 54),
+    item::Edit(Dlg::c_valueId, 169, 94, 54),
+    item::Label("", 226, 96, 12, Dlg::c_unitId),
+    item::Button("添加条件", Dlg::c_addConditionId, 243, 94),
+    item::Button("选择指标", Dlg::c_indicatorId, 47, 111, 60),
+    item::Combo(Dlg::c_lineId, 111, 112, 112),
+    item::List(Dlg::c_conditionsId, 47, 129, 189, 60),
+    item::Button("删除条件", Dlg::c_removeConditionId, 243, 129),
+    item::Label("声音", 7, 198, 38),
+    item::Combo(Dlg::c_soundId, 47, 196, 189),
+    item::Button("声音文件", Dlg::c_soundFileId, 243, 195),
+    item::Check("弹出提示窗口", Dlg::c_popUpId, 47, 215, 120),
+    item::Button("确定", IDOK, 189, 231),
+    item::Button("取消", IDCANCEL, 243, 231),
+};
+constexpr DialogTemplate c_template{"预警设置", 0, 0, 300, 252, item::c_dialog, c_items};
+const DialogResource c_resource(ThisModule(), Dlg::IDD, c_template);
+
+template <size_t count>
+std::vector<CString> NamesOf(const int (&ids)[count]) {
+    std::vector<CString> names;
+    for (const int id : ids)
+        names.push_back(tools::QuoteText(id));
+    return names;
+}
+
+CString FreeName() {
+    const CString plain = tools::QuoteText(10525);
+    CString name = plain;
+    for (int number = 1; warnings::IsNameTaken(name); ++number)
+        name = plain.Str() + std::to_string(number);
+    return name;
+}
+
+// Sounds are played from the sound folder only. Answers the name there, empty on failure; another sound of the same
+// name stays.
+CString CopyToSoundFolder(const CFileDialog& chosen) {
+    std::string content;
+    if (!files::Read(chosen.GetPathName().Str(), content))
+        return "";
+    for (int number = 0;; ++number) {
+        const std::string name = chosen.GetFileTitle().Str() + (number ? std::to_string(number) : "") + ".wav";
+        const std::string path = GetModulePath().Str() + "sound/" + name;
+        if (!files::Exists(path))
+            return files::Write(path, content) ? name : "";
+        if (files::Read(path) == content)
+            return name;
+    }
+}
+
+}  // namespace
+
+BEGIN_MESSAGE_MAP(CWarningEditDlg, CToolDialog)
+ON_BN_CLICKED(c_addSecurityId, OnAddSecurity)
+ON_BN_CLICKED(c_removeSecurityId, OnRemoveSecurity)
+ON_CBN_SELCHANGE(c_fieldId, OnFieldChanged)
+ON_BN_CLICKED(c_indicatorId, OnChooseIndicator)
+ON_BN_CLICKED(c_addConditionId, OnAddCondition)
+ON_BN_CLICKED(c_removeConditionId, OnRemoveCondition)
+ON_BN_CLICKED(c_soundFileId, OnChooseSound)
+END_MESSAGE_MAP()
+
+bool CWarningEditDlg::RunForNew(const tools::Securities& securities, CWnd* parent) {
+    CWarningEditDlg dialog(parent);
+    dialog.m_warning.name = FreeName();
+    dialog.m_warning.sound = warnings::SOUND_BEEP;
+    dialog.m_warning.tip = 1;
+    dialog.m_securities = securities;
+    return dialog.DoModal() == IDOK;
+}
+
+bool CWarningEditDlg::RunFor(const CString& name, CWnd* parent) {
+    CWarningEditDlg dialog(parent);
+    dialog.m_oldName = name;
+    for (const AlterItem& item : warnings::Load()) {
+        if (item.name != name)
+            continue;
+        dialog.m_warning = item;
+        tools::AppendNew(dialog.m_securities, tools::SecuritiesOf({warnings::CodeOf(item)}));
+    }
+    for (const CString& stored : dialog.m_warning.conditions) {
+        if (const auto condition = WarningCondition::Parse(stored))
+            dialog.m_conditions.push_back(*condition);
+    }
+    return dialog.DoModal() == IDOK;
+}
+
+void CWarningEditDlg::Fill() {
+    SetDlgItemText(c_nameId, m_warning.name);
+    m_securityList.TakeForSecurities(*this, c_securitiesId);
+    m_securityList.Show(m_securities);
+    m_conditionList.Take(*this, c_conditionsId,
+                         {{tools::QuoteText(10389), 44}, {tools::QuoteText(10390), 28}, {tools::QuoteText(10391), 28}});
+    ShowConditions();
+    FillCombo(*this, c_fieldId, NamesOf(c_fields), 0);
+    FillCombo(*this, c_operatorId, NamesOf(c_operators), 0);
+    OnFieldChanged();
+    ShowSound();
+    CheckDlgButton(c_popUpId, m_warning.tip == 1);
+}
+
+void CWarningEditDlg::ShowConditions() {
+    CRowList::Rows rows;
+    for (const WarningCondition& condition : m_conditions) {
+        rows.push_back({condition.FieldName(), tools::QuoteText(condition.comparison),
+                        condition.value + WarningCondition::UnitOf(condition.field)});
+    }
+    m_conditionList.Show(std::move(rows));
+}
+
+void CWarningEditDlg::ShowSound() {
+    std::vector<CString> sounds = {"无", "系统提示音"};
+    if (!m_warning.soundPath.IsEmpty())
+        sounds.push_back(m_warning.soundPath);
+    FillCombo(*this, c_soundId, sounds, std::clamp<int>(m_warning.sound, 0, static_cast<int>(sounds.size()) - 1));
+}
+
+int CWarningEditDlg::Field() const {
+    return c_fields[std::max<int>(0, ComboChoice(*this, c_fieldId))];
+}
+
+void CWarningEditDlg::OnFieldChanged() {
+    SetDlgItemText(c_unitId, WarningCondition::UnitOf(Field()));
+    GetDlgItem(c_indicatorId)->EnableWindow(Field() == FIELD_INDICATOR);
+    GetDlgItem(c_lineId)->EnableWindow(Field() == FIELD_INDICATOR);
+}
+
+void CWarningEditDlg::OnAddSecurity() {
+    tools::AppendNew(m_securities, CSelectStockDlg::Run(this));
+    m_securityList.Show(m_securities);
+}
+
+void CWarningEditDlg::OnRemoveSecurity() {
+    EraseRows(m_securities, m_securityList.SelectedRows());
+    m_securityList.Show(m_securities);
+}
+
+void CWarningEditDlg::OnChooseIndicator() {
+    auto* formulas = FindService<ICalcoraMng>("Calcora.CalcoraMng");
+    const CString chosen = formulas ? formulas->SelectIndex(c_technicalIndicators, 1, this).name : CString();
+    if (chosen.IsEmpty())
+        return;
+    m_formula = chosen;
+    m_lines = LineNamesOf(chosen);
+    std::vector<CString> entries;
+    for (const CString& line : m_lines)
+        entries.push_back(m_formula + "." + line);
+    FillCombo(*this, c_lineId, entries, 0);
+    if (m_lines.empty())
+        tools::Tell("该指标没有可用于预警的指标线！");
+}
+
+bool CWarningEditDlg::AddTypedCondition() {
+    WarningCondition condition;
+    condition.field = Field();
+    condition.comparison = c_operators[std::max<int>(0, ComboChoice(*this, c_operatorId))];
+    condition.value = TrimmedText(*this, c_valueId);
+    if (condition.field == FIELD_INDICATOR) {
+        const size_t line = ComboChoice(*this, c_lineId);
+        if (line >= m_lines.size()) {
+            tools::Tell("请先选择指标！");
+            return false;
+        }
+        condition.formula = m_formula;
+        condition.line = m_lines[line];
+    }
+    const bool isSound = WarningCondition::Parse(condition.Stored()).has_value();
+    if (isSound) {
+        m_conditions.push_back(condition);
+        SetDlgItemText(c_valueId, "");
+        ShowConditions();
+    } else {
+        tools::Tell("请输入有效的数值！");
+    }
+    GotoDlgCtrl(GetDlgItem(c_valueId));
+    return isSound;
+}
+
+void CWarningEditDlg::OnRemoveCondition() {
+    EraseRows(m_conditions, m_conditionList.SelectedRows());
+    ShowConditions();
+}
+
+void CWarningEditDlg::OnChooseSound() {
+    CFileDialog ask(TRUE, "wav", nullptr, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, tools::QuoteText(10384) + "|", this);
+    const CString folder = GetModulePath() + "sound/";
+    ask.m_ofn.lpstrInitialDir = folder;
+    if (ask.DoModal() != IDOK)
+        return;
+    const CString name = CopyToSoundFolder(ask);
+    if (name.IsEmpty())
+        return tools::Tell("无法复制声音文件！");
+    m_warning.sound = warnings::SOUND_FILE;
+    m_warning.soundPath = name;
+    ShowSound();
+}
+
+CString CWarningEditDlg::Refusal(const CString& name) const {
+    if (name.IsEmpty())
+        return tools::QuoteText(10385);
+    if (name != m_oldName && warnings::IsNameTaken(name))
+        return tools::QuoteText(10388);
+    if (m_securities.empty())
+        return tools::QuoteText(10386);
+    return m_conditions.empty() ? tools::QuoteText(10387) : CString();
+}
+
+// A value that was typed but not added yet is meant, too.
+void CWarningEditDlg::OnOK() {
+    if (!TrimmedText(*this, c_valueId).IsEmpty() && !AddTypedCondition())
+        return;
+    m_warning.name = TrimmedText(*this, c_nameId);
+    m_warning.name.Replace('\t', ' ');  // tabs part the texts of an alert
+    if (const CString refusal = Refusal(m_warning.name); !refusal.IsEmpty())
+        return tools::Tell(refusal);
+    m_warning.status = 1;
+    m_warning.sound = ComboChoice(*this, c_soundId);
+    m_warning.tip = static_cast<int>(IsDlgButtonChecked(c_popUpId));
+    m_warning.conditions.RemoveAll();
+    for (const WarningCondition& condition : m_conditions)
+        m_warning.conditions.Add(condition.Stored());
+
+    warnings::Items items = warnings::Load();
+    std::erase_if(items, [&](const AlterItem& item) { return item.name == m_oldName; });
+    for (const common::CodeProperty& security : m_securities) {
+        AlterItem& item = items.emplace_back(m_warning);
+        item.category = security.code.type;
+        item.exchange = security.code.market;
+        item.code = security.code.code;
+    }
+    warnings::Store(std::move(items));
+    CDialog::OnOK();
+}

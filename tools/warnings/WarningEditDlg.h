@@ -1,0 +1,61 @@
+#pragma once
+
+#include "tools/core/RowList.h"
+#include "tools/core/ToolDialog.h"
+#include "tools/warnings/WarningCondition.h"
+#include "tools/warnings/WarningStore.h"
+
+// Makes or changes one warning. OK stores it, running.
+class CWarningEditDlg : public CToolDialog {
+public:
+    enum {
+        IDD = 7120,
+        c_nameId = 101,
+        c_securitiesId,
+        c_addSecurityId,
+        c_removeSecurityId,
+        c_conditionsId,
+        c_fieldId,
+        c_operatorId,
+        c_valueId,
+        c_unitId,
+        c_addConditionId,
+        c_removeConditionId,
+        c_indicatorId,
+        c_lineId,
+        c_soundId,
+        c_soundFileId,
+        c_popUpId
+    };
+
+    static bool RunForNew(const tools::Securities& securities, CWnd* parent);
+    static bool RunFor(const CString& name, CWnd* parent);
+
+private:
+    explicit CWarningEditDlg(CWnd* parent) : CToolDialog(IDD, parent) {}
+
+    void Fill() override;
+    void ShowConditions();
+    int Field() const;
+    bool AddTypedCondition();
+    CString Refusal(const CString& name) const;
+
+    void OnOK() override;
+    afx_msg void OnAddSecurity();
+    afx_msg void OnRemoveSecurity();
+    afx_msg void OnFieldChanged();
+    afx_msg void OnChooseIndicator();
+    afx_msg void OnAddCondition() { AddTypedCondition(); }
+    afx_msg void OnRemoveCondition();
+    afx_msg void OnChooseSound();
+    void ShowSound();
+    DECLARE_MESSAGE_MAP()
+
+    CString m_oldName;    // empty for a new one
+    AlterItem m_warning;  // what its items have in common
+    tools::Securities m_securities;
+    std::vector<WarningCondition> m_conditions;
+    CString m_formula;
+    std::vector<CString> m_lines;
+    CRowList m_securityList, m_conditionList;
+};

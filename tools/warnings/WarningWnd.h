@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+
+#include "tools/core/RowList.h"
+#include "tools/core/ToolDialog.h"
+#include "tools/warnings/WarningWatcher.h"
+
+// The warnings above, their alerts below. They are watched as long as this window exists, shown or not.
+class CWarningWnd : public CToolDialog {
+public:
+    enum { IDD = 7121, c_warningsId = 101, c_alertsId, c_addId, c_changeId, c_deleteId, c_startId, c_stopId };
+
+    CWarningWnd() : CToolDialog(IDD) {}
+    ~CWarningWnd() override { DestroyWindow(); }
+
+    void Watch(CWnd* owner);  // without showing anything
+    void AddWarning(const tools::Securities& securities, CWnd* parent);
+
+private:
+    void Fill() override;
+    void ShowLists();
+    void Changed();
+
+    void OnOK() override {}
+    void OnCancel() override { ShowWindow(SW_HIDE); }
+    afx_msg LRESULT OnFigures(WPARAM, LPARAM);
+    afx_msg void OnTimer(UINT_PTR);
+    afx_msg void OnShowWindow(BOOL show, UINT status);
+    afx_msg void OnAdd() { AddWarning({}, this); }
+    afx_msg void OnChange();
+    afx_msg void OnDelete();
+    afx_msg void OnStartOrStop(UINT id);
+    afx_msg void OnDoubleClick(UINT id, NMHDR*, LRESULT*);
+    afx_msg void OnDestroy();
+    DECLARE_MESSAGE_MAP()
+
+    std::shared_ptr<CWarningWatcher> m_watcher;
+    CRowList m_warningList, m_alertList;
+};
