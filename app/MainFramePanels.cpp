@@ -107,6 +107,7 @@ int CMainFrame::OpenPanel(const CString& name, const CString& owner, int viewId,
         CWnd* window = FindWindowByName(name);
         window->ShowWindow(panel->maximize && !window->IsWindowVisible() ? SW_SHOWMAXIMIZED : SW_SHOW);
         window->SetFocus();
+        view->NotifyWindows(TAKE_FOCUS, 0, false);
     }
     return opened;
 }

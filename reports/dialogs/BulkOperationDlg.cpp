@@ -66,6 +66,7 @@ BOOL CBulkOperationDlg::OnInitDialog() {
     caption.Format("批量操作代码[%d只]", m_list.GetItemCount());
     SetWindowText(caption);
     Facette_Init(m_hWnd, TRUE);
+    CenterWindow();
     return TRUE;
 }
 

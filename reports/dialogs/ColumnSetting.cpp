@@ -118,6 +118,7 @@ BOOL CQuoteColumnSetting::OnInitDialog() {
         m_sets.AddString(set);
     LoadSet(std::max(0, FindSet(m_strCurSet)));
     Facette_Init(m_hWnd, TRUE);
+    CenterWindow();
     return TRUE;
 }
 
@@ -273,6 +274,7 @@ CQuoteNewTabGroupDlg::CQuoteNewTabGroupDlg(CWnd* parent) : CDialog(c_nameDialog,
 BOOL CQuoteNewTabGroupDlg::OnInitDialog() {
     CDialog::OnInitDialog();
     Facette_Init(m_hWnd, TRUE);
+    CenterWindow();
     return TRUE;
 }
 

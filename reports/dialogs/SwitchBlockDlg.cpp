@@ -63,6 +63,7 @@ BOOL CSwitchBlockDlg::OnInitDialog() {
     m_list.InsertColumn(1, "", LVCFMT_RIGHT, 100);
     FillList("");
     Facette_Init(m_hWnd, TRUE);
+    CenterWindow();
     return TRUE;
 }
 
@@ -127,6 +128,7 @@ void CInputNewBlockNameDlg::DoDataExchange(CDataExchange* dx) {
 BOOL CInputNewBlockNameDlg::OnInitDialog() {
     CDialog::OnInitDialog();
     Facette_Init(m_hWnd, TRUE);
+    CenterWindow();
     return TRUE;
 }
 

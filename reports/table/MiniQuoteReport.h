@@ -156,6 +156,7 @@ private:
     void ShowBlock(IDrawBaseParam& param);
     void LeadTitleWith(const CString& name);
     bool IsCutOff(CPoint cell, const CRect& shown);
+    bool DrawOverlongFigure(CDC* dc, const CDrawItem& item, CRect rect);
     void TurnPage(int direction);
     void EditWatch(const common::CodeID& code);
 

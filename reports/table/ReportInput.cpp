@@ -1,5 +1,7 @@
 // The report's keys and mouse, and the two things that it draws itself.
 #include <algorithm>
+#include <cmath>
+#include <cstdlib>
 
 #include "config/Font.h"
 #include "diagram/foundation/DrawTool.h"
@@ -112,6 +114,25 @@ bool CDrawMiniQuoteReport::IsCutOff(CPoint cell, const CRect& shown) {
     return column && item && shown.Width() < column->width && (item->flags & ITEM_RIGHT);
 }
 
+// Set to the right it would lose its first digits, and nobody would see that.
+bool CDrawMiniQuoteReport::DrawOverlongFigure(CDC* dc, const CDrawItem& item, CRect rect) {
+    constexpr int widestDigit = 9;  // spares measuring nearly all texts
+    std::string figure(text::Trim(item.text));
+    if (!(item.flags & ITEM_RIGHT) || figure.size() * widestDigit * m_fontScale <= rect.Width())
+        return false;
+    dc->SelectObject(DrawTool::GetFont(item.font ? item.font : 2, m_bFontScale));
+    if (dc->GetTextExtent(figure).cx <= rect.Width())
+        return false;
+    const size_t point = figure.find('.'), unit = figure.find_first_not_of("-0123456789.");
+    if (point < unit && unit != std::string::npos &&
+        text::IsLeadByte(figure[unit]))  // its unit word says more than its decimals
+        figure = std::to_string(std::llround(std::atof(figure.c_str()))) + figure.substr(unit);
+    dc->SetBkMode(TRANSPARENT);
+    dc->SetTextColor(DrawTool::GetColor(item.color));
+    dc->DrawText(figure, &rect, DT_RIGHT | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
+    return true;
+}
+
 BOOL CDrawMiniQuoteReport::DrawSelf(CDC* dc, CPoint cell, int item, CRect& rect) {
     if (IsCutOff(cell, rect))
         return TRUE;
@@ -125,6 +146,8 @@ BOOL CDrawMiniQuoteReport::DrawSelf(CDC* dc, CPoint cell, int item, CRect& rect)
         DrawSortedHeader(dc, *header, rect, m_nextRequest.direction);
         return TRUE;
     }
+    if (const CDrawItem* shown = GetItem(cell, item); shown && DrawOverlongFigure(dc, *shown, rect))
+        return TRUE;
     const int mark = column == COLUMN_NAME ? static_cast<int>(GetItemExtent(PointToIndex(cell.x, cell.y), item)) : 0;
     if (mark != 0 && m_markPictures) {
         constexpr int size = 16;

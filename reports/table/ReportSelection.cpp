@@ -20,6 +20,8 @@ BOOL CDrawMiniQuoteReport::SetActiveRow(int row) {
         }
         return FALSE;
     }
+    if (PageRows() > 0 && row == GetMove().y + GetShowRowCount())  // the blank rest below the last whole row
+        RowEnsureVisible(row);
     if (GetActiveRowsCount() == 1)
         m_selection.clear();
     const bool hasCode = GetRowCode(row, m_selectedCode);

@@ -1,4 +1,5 @@
 // The user's groups, the market's tabs, and their dialogs.
+#include "config/ReportColumn.h"
 #include "reports/dialogs/BulkOperationDlg.h"
 #include "reports/dialogs/ColumnSetting.h"
 #include "reports/market/MarketReport.h"
@@ -172,6 +173,7 @@ TEST_F(MarketReport, TheSettingsSaveANewSet) {
     hand::Settle();
     EXPECT_TRUE(dialog.m_bSaved);
     EXPECT_EQ(IdsOf(ColumnsOfSet("index", "我的")), (std::vector{1, 3, 4, 9}));
+    FindSettings(&IQXInterfaceMng::GetColumnProperty)->RemoveDispColumnGroup("index", "我的");
 }
 
 TEST(ColumnList, LeadingColumnsStayAtTheHead) {
