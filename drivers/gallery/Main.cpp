@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <cstring>
 #include <string>
+#include <filesystem>
 
 #include "drivers/gallery/Pages.h"
 #include "drivers/gallery/States.h"
@@ -132,7 +133,7 @@ int main(int argc, char** argv) {
         }
         OpenFrame();
         if (argc == 3 + g_isSkinned && std::strcmp(argv[argc - 2], "--pictures") == 0) {
-            const int result = SaveAll(argv[argc - 1]);
+            const int result = SaveAll(paths::FromNative(std::filesystem::absolute(argv[argc - 1]).string()));
             DestroyWindow(g_window);
             return result;
         }

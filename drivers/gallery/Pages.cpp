@@ -5,6 +5,10 @@
 #include "platform/gdi/Gdi.h"
 #include "platform/gdi/Smooth.h"
 #include "platform/user/Controls.h"
+#include "platform/mfc/Buttons.h"
+#include "platform/user/BarControls.h"
+#include "platform/user/FieldControls.h"
+#include "platform/user/RichEdit.h"
 
 namespace {
 
@@ -169,7 +173,84 @@ void Dates(HWND page) {
     Add(page, DATETIMEPICK_CLASS, "", 20, 20, 120, 22);
     Add(page, DATETIMEPICK_CLASS, "", 160, 20, 100, 22, DTS_TIMEFORMAT);
     Add(page, DATETIMEPICK_CLASS, "", 280, 20, 170, 22, DTS_LONGDATEFORMAT | DTS_SHOWNONE);
-    Add(page, MONTHCAL_CLASS, "", 20, 60, 200, 180, WS_BORDER);
+    const MONTHDAYSTATE bold[3] = {0, 0x104021, 0};
+    SendMessage(Add(page, MONTHCAL_CLASS, "", 20, 60, 200, 180, WS_BORDER | MCS_DAYSTATE), MCM_SETDAYSTATE, 3,
+                Address(bold));
+    const HWND tabs = Add(page, WC_TABCONTROL, "", 240, 60, 210, 80);
+    for (const char* const name : c_names) {
+        const TCITEM item{TCIF_TEXT, 0, 0, const_cast<char*>(name), 0, 0, 0};
+        SendMessage(tabs, TCM_INSERTITEM, 99, Address(&item));
+    }
+}
+
+HIMAGELIST Pictures() {
+    static const HIMAGELIST pictures = [] {
+        const HIMAGELIST list = ImageList_Create(16, 16, ILC_COLOR32, 3, 0);
+        for (const LPCSTR icon : {IDI_INFORMATION, IDI_WARNING, IDI_ERROR})
+            ImageList_AddIcon(list, LoadIcon(nullptr, icon));
+        return list;
+    }();
+    return pictures;
+}
+
+void Fields(HWND page) {
+    for (const bool enabled : {true, false}) {
+        const int x = enabled ? 20 : 240;
+        const DWORD state = enabled ? 0 : WS_DISABLED;
+        SendMessage(Add(page, WC_IPADDRESS, "", x, 20, 160, 22, WS_BORDER | state), IPM_SETADDRESS, 0, 0xC0A8010A);
+        SendMessage(Add(page, HOTKEY_CLASS, "", x, 52, 160, 22, WS_BORDER | state), HKM_SETHOTKEY,
+                    MAKEWORD(VK_F5, HOTKEYF_CONTROL), 0);
+        Add(page, WC_LINK, "请阅读<a>服务协议</a>和<a>风险提示</a>", x, 86, 200, 16, state);
+        const HWND combo = Add(page, WC_COMBOBOXEX, "", x, 112, 160, 120, state);
+        SendMessage(combo, CBEM_SETIMAGELIST, 0, Address(Pictures()));
+        for (int i = 0; i < 3; ++i) {
+            const COMBOBOXEXITEM item{CBEIF_TEXT | CBEIF_IMAGE, -1, const_cast<char*>(c_names[i]), i, i};
+            SendMessage(combo, CBEM_INSERTITEM, 0, Address(&item));
+        }
+        SendMessage(combo, CB_SETCURSEL, 1, 0);
+        const HWND rich = Add(page, RICHEDIT_CLASS, "", x, 150, 200, 80, WS_BORDER | WS_VSCROLL | ES_MULTILINE | state);
+        const CHARFORMAT format{sizeof(CHARFORMAT), CFM_FACE | CFM_SIZE | CFM_COLOR, 0, 200, RGB(0, 0, 160),
+                                "Courier New"};
+        SendMessage(rich, EM_SETCHARFORMAT, 0, Address(&format));
+        SetWindowText(rich, enabled ? "MA5:MA(C,5);\r\n五日均线\r\n3\r\n4\r\n5\r\n6" : "禁用");
+    }
+    static CMFCButton s_faced, s_flat;
+    static CMFCLinkCtrl s_link;
+    static CMFCColorButton s_color;
+    s_faced.SubclassWindow(Add(page, "Button", "底色", 20, 250, 80, 24));
+    s_faced.SetFaceColor(RGB(255, 220, 120));
+    s_flat.SubclassWindow(Add(page, "Button", "无边框", 110, 250, 80, 24));
+    s_flat.m_nFlatStyle = CMFCButton::BUTTONSTYLE_NOBORDERS;
+    s_flat.SetImage(ImageList_GetIcon(Pictures(), 0, ILD_NORMAL));
+    s_link.SubclassWindow(Add(page, "Button", "点击查看更多", 200, 250, 90, 24));
+    s_color.SubclassWindow(Add(page, "Button", "", 300, 250, 80, 24));
+    s_color.SetColor(RGB(200, 40, 40));
+}
+
+HWND AddToolBar(HWND page, int y, int height, DWORD style) {
+    const HWND bar = Add(page, TOOLBARCLASSNAME, "", 20, y, 430, height, style);
+    const TBBUTTON buttons[] = {{0, 1, TBSTATE_ENABLED, BTNS_BUTTON, 0, Address("普通")},
+                                {1, 2, TBSTATE_ENABLED | TBSTATE_CHECKED, BTNS_CHECK, 0, Address("选中")},
+                                {0, 0, 0, BTNS_SEP, 0, 0},
+                                {2, 3, 0, BTNS_BUTTON, 0, Address("禁用")},
+                                {0, 4, TBSTATE_ENABLED, BTNS_WHOLEDROPDOWN, 0, Address("更多")}};
+    SendMessage(bar, TB_SETIMAGELIST, 0, Address(Pictures()));
+    SendMessage(bar, TB_ADDBUTTONS, std::size(buttons), Address(buttons));
+    return bar;
+}
+
+void ToolBars(HWND page) {
+    AddToolBar(page, 20, 42, 0);
+    const HWND bands = Add(page, REBARCLASSNAME, "", 20, 80, 430, 30, WS_BORDER);
+    for (const REBARBANDINFO band : {REBARBANDINFO{AddToolBar(page, 0, 24, TBSTYLE_FLAT | TBSTYLE_LIST), 270},
+                                     REBARBANDINFO{Add(page, "Edit", "600000", 0, 0, 10, 22, WS_BORDER), 100}})
+        SendMessage(bands, RB_INSERTBAND, static_cast<WPARAM>(-1), Address(&band));
+    const HWND status = Add(page, STATUSCLASSNAME, "", 20, 130, 430, 24, SBARS_SIZEGRIP);
+    const int edges[] = {140, 280, -1};
+    SendMessage(status, SB_SETPARTS, 3, Address(edges));
+    for (WPARAM part = 0; part < 3; ++part)
+        SendMessage(status, SB_SETTEXT, part, Address(c_names[part]));
+    SendMessage(status, SB_SETICON, 1, Address(LoadIcon(nullptr, IDI_INFORMATION)));
 }
 
 void DrawFonts(HDC dc) {
@@ -227,6 +308,7 @@ const std::vector<GalleryPage>& GalleryPages() {
         {"buttons", "按钮和文字", Buttons, nullptr},   {"edits", "编辑框", Edits, nullptr},
         {"lists", "列表和组合框", Lists, nullptr},     {"bars", "滚动条和滑块", Bars, nullptr},
         {"tables", "表格、树和标签", Tables, nullptr}, {"dates", "日期和时间", Dates, nullptr},
+        {"fields", "其他输入框", Fields, nullptr},     {"toolbars", "工具栏和状态栏", ToolBars, nullptr},
         {"fonts", "字体", nullptr, DrawFonts},         {"shapes", "图形", nullptr, DrawShapes},
     };
     return pages;

@@ -77,6 +77,8 @@ LRESULT CMFCButton::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         SetCursor(m_cursor);
         return TRUE;
     }
+    if (message == WM_LBUTTONDBLCLK)  // a second click, which a button that is drawn by its owner would swallow
+        message = WM_LBUTTONDOWN;
     if (message == WM_DESTROY)
         m_tip.DestroyWindow();
     if (message == WM_MOUSEMOVE || message == WM_MOUSELEAVE || message == WM_LBUTTONDOWN)

@@ -134,6 +134,12 @@ struct Steps {
     std::atomic<bool> done{false};
 };
 std::unique_ptr<Steps> g_meanwhile;
+std::atomic<unsigned> g_pauses{0};  // odd while Finish pauses: that looks like a resting loop, and is none
+
+bool LoopRests(const user::ThreadQueue& queue) {
+    const unsigned pauses = g_pauses;
+    return pauses % 2 == 0 && queue.idle && pauses == g_pauses;
+}
 
 // Serves this thread's messages until the steps are through.
 void Finish(Steps& steps) {
@@ -144,9 +150,11 @@ void Finish(Steps& steps) {
             queue.poked = false;  // all is looked at now
         }
         ServeAll();
+        ++g_pauses;
         queue.idle = true;
         std::this_thread::sleep_for(200us);
         queue.idle = false;
+        ++g_pauses;
     }
     steps.thread.join();
 }
@@ -305,7 +313,7 @@ void Meanwhile(std::function<void()> steps) {
     g_meanwhile = std::make_unique<Steps>();
     g_meanwhile->thread = std::thread([&state = *g_meanwhile, steps = std::move(steps), queue = &user::ThisQueue()] {
         // Our own calls never sleep in GetMessage; whoever does is the loop to be used.
-        while (!queue->idle)
+        while (!LoopRests(*queue))
             std::this_thread::sleep_for(1ms);
         state.begun = true;
         steps();

@@ -204,3 +204,43 @@ TEST(MenuData, FindsItemsByPositionAndAnywhereByCommand) {
     DestroyMenu(menu);
     EXPECT_FALSE(IsMenu(menu));
 }
+
+TEST_F(Menus, TurnRoundTheirPointWhereTheScreenEnds) {
+    const int bottom = GetSystemMetrics(SM_CYSCREEN) - 10;
+    hand::Meanwhile([&] {
+        CRect place;
+        PlaceOf(menu, 0, owner);
+        GetWindowRect(PopupWindow(), place);
+        EXPECT_EQ(place.bottom, bottom);
+        hand::Key(VK_ESCAPE);
+    });
+    TrackPopupMenu(menu, TPM_RETURNCMD, 200, bottom, 0, owner, nullptr);
+    hand::Settle();
+}
+
+TEST_F(Menus, TakeNothingFromTheClickThatOpenedThem) {
+    POINT under{230, 212};
+    ScreenToClient(owner, &under);
+    hand::Press(owner, under);
+    EXPECT_EQ(Track([&] {
+                  PlaceOf(menu, 0, owner);
+                  hand::Release(owner, under);
+                  EXPECT_TRUE(PopupWindow());
+                  hand::ClickScreen(MiddleOf(menu, 2, owner));
+              }),
+              102);
+}
+
+TEST_F(Menus, ShowAnEntryThatChangesWhileTheyAreOpen) {
+    Track([&] {
+        PlaceOf(menu, 0, owner);
+        const auto pixels = [] {
+            const gdi::PixelsPtr picture = hand::Picture(PopupWindow());
+            return std::vector(picture->Row(0), picture->Row(picture->Height() - 1));
+        };
+        const auto before = pixels();
+        CallOnThreadOf(owner, [&] { CheckMenuItem(menu, 101, MF_CHECKED); });
+        EXPECT_TRUE(hand::WaitUntil([&] { return pixels() != before; }, 20000));
+        hand::Key(VK_ESCAPE);
+    });
+}

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "platform/user/tests/TestWindow.h"
+#include "platform/user/Core.h"
 
 using namespace std::chrono_literals;
 
@@ -152,4 +153,50 @@ TEST(Threads, PostedMessagesKeepTheirOrder) {
     while (!all)
         std::this_thread::yield();
     EXPECT_TRUE(std::is_sorted(seen.begin(), seen.end()));
+}
+
+// Holds its thread inside WM_USER until it is let go.
+class BusyThread : public testing::Test {
+protected:
+    void TearDown() override { mayGoOn = true; }
+    void Occupy() {
+        PostMessage(other.handle, WM_USER, 0, 0);
+        while (!isBusy)
+            std::this_thread::yield();
+    }
+
+    std::atomic<bool> isBusy{false}, mayGoOn{false};
+    std::atomic<int> late{0}, ticks{0};
+    WindowThread other{[this](UINT message, WPARAM, LPARAM, LRESULT&) {
+        for (isBusy = isBusy || message == WM_USER; message == WM_USER && !mayGoOn;)
+            std::this_thread::yield();
+        late += message == WM_USER + 1;
+        ticks += message == WM_TIMER;
+        return false;
+    }};
+};
+
+TEST_F(BusyThread, NeverGetsAMessageWhoseSenderGaveUp) {
+    Occupy();
+    EXPECT_FALSE(SendMessageTimeout(other.handle, WM_USER + 1, 0, 0, SMTO_NORMAL, 5, nullptr));
+    mayGoOn = true;
+    SetWindowText(other.handle, "still");
+    char text[8] = "";
+    EXPECT_TRUE(SendMessageTimeout(other.handle, WM_GETTEXT, sizeof(text), LPARAM(text), SMTO_NORMAL, 60000, nullptr));
+    EXPECT_STREQ(text, "still");
+    EXPECT_EQ(late, 0);
+}
+
+TEST_F(BusyThread, DoesNotHoldWhoSetsItsTimer) {
+    Occupy();
+    EXPECT_EQ(SetTimer(other.handle, 7, 10, nullptr), 7u);
+    mayGoOn = true;
+    EXPECT_TRUE(hand::WaitUntil([&] { return ticks > 0; }, 20000));
+}
+
+TEST(Senders, LeaveNoQueueBehind) {
+    const WindowThread other;
+    const int before = user::LiveQueues();
+    std::thread([&] { SendMessage(other.handle, WM_NULL, 0, 0); }).join();
+    EXPECT_EQ(user::LiveQueues(), before);
 }
