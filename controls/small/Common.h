@@ -1,5 +1,7 @@
 #pragma once
 
+#include <utility>
+
 #include "platform/mfc/Wnd.h"
 
 namespace controls {
