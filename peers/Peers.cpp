@@ -6,6 +6,7 @@
 #include "peers/block/BlockServer.h"
 #include "peers/information/AnalysisServer.h"
 #include "peers/information/MessageServer.h"
+#include "peers/web/CompanyService.h"
 #include "peers/web/FundFlowService.h"
 #include "peers/web/IndicatorService.h"
 #include "peers/web/NewsService.h"
@@ -40,6 +41,7 @@ struct Peers::All {
         AddIndicatorService(web, "/indicators", market);
         AddSignalService(web, "/plmr", market);
         AddHolderService(web, market);
+        AddCompanyService(web, "/zjlx", "/sjzData", market);
         AddNewsService(web, "/news", market);
         AddExtendedMarket(extended, market);
         control.AddServer("quote", quote);

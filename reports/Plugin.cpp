@@ -5,6 +5,15 @@
 
 #include "outside/journa/LogScope.h"
 #include "platform/mfc/App.h"
+#include "reports/analysis/BlockDescripMng.h"
+#include "reports/analysis/FundAnalyse.h"
+#include "reports/analysis/MainForceTracke.h"
+#include "reports/analysis/StockBlockInfo.h"
+#include "reports/analysis/StockDepthData.h"
+#include "reports/funds/FundMonitorMng.h"
+#include "reports/news/AnnounceReport.h"
+#include "reports/news/AnnounceReportSelf.h"
+#include "reports/wizard/ShortTermWizard.h"
 #include "reports/holders/MajorityShareholder.h"
 #include "reports/market/MarketReport.h"
 #include "reports/ranking/GeneralSort.h"
@@ -65,17 +74,17 @@ constexpr DiagramRow c_diagrams[] = {
     {"DiagramSort", Make<CDrawQuoteGeneralSort>},
     {"DiagramSortUnit", Make<CDrawQuoteGeneralSortUnit>},
     {"DiagramIndex", nullptr},
-    {"DiagramShortWizard", nullptr},
-    {"DiagramShortWizardMini", nullptr},
-    {"DiagramFundAnalyse", nullptr},
-    {"DiagramBlockDescrip", nullptr},
-    {"DiagramAnnounceReport", nullptr},
-    {"DiagramAnnounceReportSelf", nullptr},
-    {"DiagramStockDepthData", nullptr},
-    {"DiagramStockBlockInfo", nullptr},
-    {"DiagramMainForceTracke", nullptr},
+    {"DiagramShortWizard", Make<CDrawShortTermWizard>},
+    {"DiagramShortWizardMini", Make<CDrawShortTermWizardMini>},
+    {"DiagramFundAnalyse", Make<CFundAnalyse>},
+    {"DiagramBlockDescrip", Make<CDrawBlockDescripMng>},
+    {"DiagramAnnounceReport", Make<CAnnounceReport>},
+    {"DiagramAnnounceReportSelf", Make<CAnnounceReportSelf>},
+    {"DiagramStockDepthData", Make<CStockDepthData>},
+    {"DiagramStockBlockInfo", Make<CStockBlockInfo>},
+    {"DiagramMainForceTracke", Make<CMainForceTracke>},
     {"DiagramQuoteReportSelfBlock", SharedSelfReport},
-    {"DiagramFundMonitorMng", nullptr},
+    {"DiagramFundMonitorMng", Make<CDrawFundMonitorMng>},
 };
 
 }  // namespace

@@ -104,7 +104,9 @@ void CQXTitle::Draw(CDC* dc) {
     for (size_t i = 0; i < m_items.size(); ++i) {
         const Item& item = m_items[i];
         const bool focused = item.button && static_cast<int>(i) == m_focus;
-        dc->SetTextColor(SettingsColor(focused ? 40 : 27, RGB(230, 230, 230)));
+        if (focused)
+            dc->FillSolidRect(&item.rect, SettingsColor(22, RGB(60, 60, 90)));  // as a selected row
+        dc->SetTextColor(SettingsColor(27, RGB(230, 230, 230)));
         CRect place = item.rect;
         place.DeflateRect(item.button ? 0 : 6, 0);
         dc->DrawText(item.text, &place,

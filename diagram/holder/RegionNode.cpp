@@ -346,19 +346,20 @@ void CRegionNode::DispatchLayoutNotify(UINT id, IDrawBaseParam* params) {
             diagram->OnLayoutNotify(id, params);
         return;
     }
-    // The block monitor may be told while another tab is the shown one: the strip decides.
-    const int chosen = m_tabs.GetActiveIndex();
-    if (chosen < 0 || chosen >= static_cast<int>(m_diagrams.size()) || (m_blockMonitorShown && chosen == m_active))
-        return;
-    m_active = chosen;
-    m_blockMonitorShown = true;
+    // The block monitor names the tab to show. Its page was opened without a security, so nobody has asked for data.
+    if (HasTabs() && params) {
+        m_tabs.SetActiveItem(ShownCaption(params->GetString("block_name", "")));
+        m_active = std::max(0, m_tabs.GetActiveIndex());
+    }
     for (const auto& info : m_diagrams) {
         if (!info->diagram)
             continue;
-        const BOOL isShown = info == m_diagrams[m_active];
+        const BOOL isShown = info->diagram == ActiveDiagram();
         info->diagram->SetVisible(isShown);
-        if (isShown)
+        if (isShown) {
             info->diagram->OnLayoutNotify(id, params);
+            RequestDiagramData(info->diagram, info->diagram->GetCodeProperty(), FALSE);
+        }
         info->diagram->OnVisibleChanged(isShown);
     }
     Invalidate(nullptr, TRUE);

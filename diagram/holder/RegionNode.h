@@ -126,5 +126,4 @@ private:
     int m_active = 0;
     int m_firstActive = 0;
     CDiagramInfo* m_maximised = nullptr;  // covers this region and hides the one beside it
-    bool m_blockMonitorShown = false;
 };

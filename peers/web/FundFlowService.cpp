@@ -50,7 +50,7 @@ public:
         for (const int member : one.members)
             sums.Add(SumsOf(member));
         const Quote& quote = m_market.quotes.Of(security);
-        const double floatValue = std::max(1.0, quote.floatValue), shares = std::max(1.0, sums.floatShares);
+        const double floatValue = std::max(1.0, sums.floatValue), shares = std::max(1.0, sums.floatShares);
         return {security,
                 {quote.latest > 0 ? quote.latest : quote.preClose, sums.volume / shares * 100,
                  (own.close / own.before - 1) * 100, std::round(sums.main), sums.main / floatValue,
@@ -59,12 +59,13 @@ public:
 
 private:
     struct Sums {
-        double volume = 0, floatShares = 0, main = 0, retail = 0;
+        double volume = 0, floatShares = 0, floatValue = 0, main = 0, retail = 0;
         double before = 0, close = 0;
 
         void Add(const Sums& other) {
             volume += other.volume;
             floatShares += other.floatShares;
+            floatValue += other.floatValue;
             main += other.main;
             retail += other.retail;
         }
@@ -77,6 +78,7 @@ private:
             return sums;
         const Security& one = m_market.securities[security];
         sums.floatShares = one.floatShares;
+        sums.floatValue = one.floatShares * one.close;
         int index = m_first;
         for (Prices::Day day : m_market.prices.PlansOf(security, m_first, m_last)) {
             double amount = day.volume * (day.open + 2 * day.close) / 3;

@@ -193,6 +193,7 @@ static Json::Value Depth(const Security& stock, const Quote& quote) {
     Dice dice(stock.seed, 10);
     const double profit = stock.earnings * stock.shares;
     Json::Value data = Finance(stock);
+    data["report_num"] = u8"一";  // the quarter alone: it stands in a narrow label
     const std::pair<const char*, double> members[] = {
         {"asset_liab_ratio", 1 - data["shareholder_equity_ratio"].asDouble()},
         {"operating_income_yoy", 0.4 * dice.Unit() - 0.1},

@@ -272,7 +272,10 @@ int CDrawMiniQuoteReport::BuildCodeList() {
 
 void CDrawMiniQuoteReport::AppendBlockStocks(const common::CodeID& block) {
     CodeList members;
-    ISystemBlockManager::instance()->getBlockStock(block, members);
+    if (block.code == "101004")  // the block server ranks all blocks under this number; the code tables list only a few
+        ISystemBlockManager::instance()->getAllBlockList(members);
+    else
+        ISystemBlockManager::instance()->getBlockStock(block, members);
     for (const common::CodeID& member : members) {
         const auto property = PropertyOf(member);
         if (property && property->listingStatus == c_listed)

@@ -1,0 +1,202 @@
+#include "reports/analysis/FundAnalyse.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <numeric>
+
+#include "diagram/foundation/DrawGraph.h"
+#include "diagram/foundation/SettingsColor.h"
+#include "diagram/foundation/SkinPicture.h"
+#include "outside/sharedon/HttpHelper.h"
+#include "outside/sharedon/JsonReader.h"
+#include "outside/sharedon/Url.h"
+#include "platform/text/Format.h"
+#include "reports/analysis/PanelPainter.h"
+#include "reports/analysis/ServiceReplies.h"
+
+namespace {
+
+constexpr COLORREF c_sizeColors[] = {RGB(117, 41, 30), RGB(149, 1, 0),  RGB(255, 13, 16), RGB(255, 95, 95),
+                                     RGB(0, 93, 56),   RGB(0, 134, 81), RGB(0, 178, 89),  RGB(0, 230, 49)};
+constexpr const char* c_sizeNames[] = {"特大", "大单", "中单", "小单"};
+constexpr int c_labelFont = 2002, c_titleFont = 2036;
+constexpr int c_titleHeight = 22, c_radius = 70, c_rowStep = 20, c_barHeight = 15, c_axis = 162;
+constexpr CPoint c_pieCenter(95, 120);
+
+std::string AmountText(double amount) {
+    return text::FormatText("%.2f", {amount});
+}
+
+CPoint OnCircle(CPoint center, double degrees, int radius) {
+    const double angle = degrees * std::numbers::pi / 180;
+    return {center.x + static_cast<int>(std::cos(angle) * radius),
+            center.y - static_cast<int>(std::sin(angle) * radius)};
+}
+
+void DrawSlice(CDC& dc, CPoint center, double from, double to, COLORREF color) {
+    const CPoint begin = OnCircle(center, from, c_radius), end = OnCircle(center, to, c_radius);
+    if (begin == end && to - from < 180)
+        return;  // it would come out as the whole circle
+    CBrush brush(color);
+    CBrush* before = dc.SelectObject(&brush);
+    dc.Pie(center.x - c_radius, center.y - c_radius, center.x + c_radius, center.y + c_radius, begin.x, begin.y, end.x,
+           end.y);
+    dc.SelectObject(before);
+}
+
+}  // namespace
+
+common::Result CFundAnalyse::parseZJLX(const CString& reply, FundFigures& figures) {
+    Json::Value root;
+    const common::Result result = checkJsonResponse(reply, root);
+    if (!result.ok) {
+        g_logger.Error("服务器返回的内容是 %s", result.message);
+        return result;
+    }
+    figures = {};
+    for (const Json::Value& day : JsonMember(root, "datas")) {
+        size_t size = 0;
+        for (const std::string name : {"sp", "large", "medium", "little"}) {
+            figures.in[size] = NumberMember(day, (name + "_in").c_str());
+            figures.out[size++] = NumberMember(day, (name + "_out").c_str());
+        }
+        figures.mainIn = NumberMember(day, "main_in");
+        figures.mainOut = NumberMember(day, "main_out");
+        figures.mainNet = NumberMember(day, "main_sub");
+        size_t index = 0;
+        for (const Json::Value& share : JsonMember(day, "percent")) {
+            if (index < figures.shares.size())
+                figures.shares[index++] = share.isString() ? std::clamp(JsonInt(share), 0, 100) : 0;
+        }
+    }
+    return result;
+}
+
+CRefresher::Load CFundAnalyse::MakeLoad() {
+    if (!IsOfShanghaiOrShenzhen(Code()))
+        return {};
+    const std::string address =
+        ServiceBase(&IQxQuoteSys::GetZJLXUrl) + "?stockCode=" + CUrlOperator::encode(Code().toString());
+    return [this, address]() -> CRefresher::Show {
+        CString reply;
+        FundFigures figures;
+        if (!HttpHelper::getInstance()->post(address, "", reply) || !parseZJLX(reply, figures).ok)
+            return {};
+        return [this, figures] {
+            m_figures = figures;
+            Redraw();
+        };
+    };
+}
+
+std::array<double, 4> CFundAnalyse::BarRatios(const std::array<double, 4>& amounts) {
+    constexpr double leastSeen = 0.075;
+    const double most = std::ranges::max(amounts);
+    std::array<double, 4> ratios{};
+    for (size_t i = 0; i < ratios.size(); ++i)
+        ratios[i] = amounts[i] > 0 ? std::max(amounts[i] / most, leastSeen) : 0;
+    return ratios;
+}
+
+int CFundAnalyse::Draw(CDC* dc) {
+    if (!dc || m_rect.Width() < 100)
+        return 0;
+    CPanelPainter painter(*dc, m_rect);
+    CRect title(m_rect.left, m_rect.top, m_rect.right, m_rect.top + c_titleHeight);
+    CDrawGraph::DrawExtrudeBitmap(dc, GetSkinPicture("Diagram\\Title\\titlenormal_bg.png").get(), title,
+                                  CRect(1, -1, 1, -1));
+    painter.Text("资金分析", CRect(0, 0, m_rect.Width(), c_titleHeight), DT_CENTER, painter.colors.text,
+                 SettingsFont(c_titleFont));
+    DrawPie(*dc, painter);
+    DrawMainForce(painter);
+    DrawSizes(painter);
+    DrawNets(painter);
+    return 1;
+}
+
+void CFundAnalyse::DrawPie(CDC& dc, CPanelPainter& painter) {
+    constexpr int labelRadius = 50, leastLabelled = 18;
+    const CPoint center(m_rect.left + c_pieCenter.x, m_rect.top + c_pieCenter.y);
+    dc.SelectStockObject(NULL_PEN);
+    const int sum = std::accumulate(m_figures.shares.begin(), m_figures.shares.end(), 0);
+    if (sum == 0) {
+        DrawSlice(dc, center, 0, 180, RGB(28, 37, 35));
+        DrawSlice(dc, center, 180, 360, RGB(37, 28, 28));
+        return;
+    }
+    std::array<double, 9> angles{};
+    for (size_t i = 0; i < m_figures.shares.size(); ++i) {
+        angles[i + 1] = angles[i] + 360.0 * m_figures.shares[i] / sum;
+        DrawSlice(dc, center, angles[i], angles[i + 1], c_sizeColors[i]);
+    }
+    for (size_t i = 0; i < m_figures.shares.size(); ++i) {
+        if (360 * m_figures.shares[i] < leastLabelled * sum || m_figures.shares[i] <= 1)
+            continue;
+        const CPoint at = OnCircle(c_pieCenter, (angles[i] + angles[i + 1]) / 2, labelRadius);
+        painter.Text(std::to_string(m_figures.shares[i]) + "%", CRect(at.x - 10, at.y - 10, at.x + 10, at.y + 10),
+                     DT_CENTER, RGB(255, 255, 255), painter.figures);
+    }
+}
+
+void CFundAnalyse::DrawMainForce(CPanelPainter& painter) {
+    const PanelColors& colors = painter.colors;
+    const struct {
+        const char* label;
+        double amount;
+        COLORREF color;
+    } rows[] = {{"流入(万)", m_figures.mainIn, colors.inflow},
+                {"流出(万)", m_figures.mainOut, colors.outflow},
+                {"主力净流入(万)", m_figures.mainNet, colors.OfNet(m_figures.mainNet)}};
+    const int left = m_rect.Width() - 130, right = m_rect.Width() - 10;
+    int top = 60;
+    for (const auto& row : rows) {
+        painter.Text(row.label, CRect(left, top, right, top + 20), DT_RIGHT, colors.text, SettingsFont(c_labelFont));
+        painter.Text(AmountText(row.amount), CRect(left, top + 20, right, top + 40), DT_RIGHT, row.color,
+                     painter.figures);
+        top += 50;
+    }
+}
+
+void CFundAnalyse::DrawSizes(CPanelPainter& painter) {
+    const bool hasLongFigures = std::max(std::ranges::max(m_figures.in), std::ranges::max(m_figures.out)) >= 100000;
+    const int unit = hasLongFigures ? 40 : 50;
+    const auto in = BarRatios(m_figures.in), out = BarRatios(m_figures.out);
+    painter.Separator(m_rect.Height() - 200);
+    for (size_t size = 0; size < in.size(); ++size) {
+        const int top = m_rect.Height() - 190 + static_cast<int>(size) * c_rowStep;
+        const auto span = [top](int left, double right) {
+            return CRect(left, top, static_cast<int>(right), top + c_barHeight);
+        };
+        painter.Text(c_sizeNames[size], span(8, 40), DT_LEFT, painter.colors.text, SettingsFont(c_labelFont));
+        painter.Fill(span(42, 42 + in[size] * unit), c_sizeColors[size]);
+        painter.Fill(span(c_axis, c_axis + out[size] * unit), c_sizeColors[size + 4]);
+        painter.Text(AmountText(m_figures.in[size]), span(77, 157), DT_RIGHT, painter.colors.inflow, painter.figures);
+        painter.Text(AmountText(m_figures.out[size]), span(192, 272), DT_RIGHT, painter.colors.outflow,
+                     painter.figures);
+    }
+}
+
+// Inflows grow to the left of the axis, outflows to the right; the figure stands on the free side.
+void CFundAnalyse::DrawNets(CPanelPainter& painter) {
+    std::array<double, 4> nets;
+    std::ranges::transform(m_figures.in, m_figures.out, nets.begin(), std::minus());
+    const double most = std::max(std::ranges::max(nets), -std::ranges::min(nets));
+    painter.Separator(m_rect.Height() - 100);
+    for (size_t size = 0; size < nets.size(); ++size) {
+        const int top = m_rect.Height() - 90 + static_cast<int>(size) * c_rowStep;
+        const auto span = [top](int left, int right) { return CRect(left, top, right, top + c_barHeight); };
+        const int length = most > 0 ? static_cast<int>(std::abs(nets[size]) / most * 100) : 0;
+        painter.Text(std::string("净") + c_sizeNames[size], span(8, 50), DT_LEFT, painter.colors.text,
+                     SettingsFont(c_labelFont));
+        if (nets[size] >= 0) {
+            painter.Fill(span(c_axis - length, c_axis), c_sizeColors[2]);
+            painter.Text(AmountText(nets[size]), span(c_axis + 5, c_axis + 105), DT_LEFT, painter.colors.inflow,
+                         painter.figures);
+        } else {
+            painter.Fill(span(c_axis, c_axis + length), c_sizeColors[7]);
+            painter.Text(AmountText(nets[size]), span(c_axis - 105, c_axis - 5), DT_RIGHT, painter.colors.outflow,
+                         painter.figures);
+        }
+    }
+}

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "reports/Services.h"
+#include "reports/analysis/Refresher.h"
+
+// A diagram that loads figures of the current security at intervals, as long as it can be seen. It never shows those of
+// the security before. The host shows, sizes and asks in any order, so the first load waits a moment.
+template <class Diagram>
+class CSecurityPage : public Diagram {
+public:
+    explicit CSecurityPage(int period) : m_period(period) {}
+
+    void SetCodeProperty(const common::CodeProperty* property) override {
+        const common::CodeID before = Code();
+        Diagram::SetCodeProperty(property);
+        if (Code() == before)
+            return;
+        Forget();
+        Redraw();
+        Restart();
+    }
+
+    void SetVisible(BOOL visible) override {
+        Diagram::SetVisible(visible);
+        Restart();
+    }
+
+    BOOL SetRect(CRect rect) override {
+        const bool wasCollapsed = this->m_rect.IsRectEmpty();
+        const BOOL changed = Diagram::SetRect(rect);
+        if (wasCollapsed != static_cast<bool>(rect.IsRectEmpty()))
+            Restart();
+        return changed;
+    }
+
+    int GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) override {
+        Restart();
+        return 1;
+    }
+
+    void OnLayoutNotify(UINT id, IDrawBaseParam*) override {
+        if (id == LAYOUT_SETTINGS_CHANGED && RenewColors())
+            Redraw();
+    }
+
+protected:
+    virtual CRefresher::Load MakeLoad() = 0;  // empty: there is nothing to ask for
+    virtual void Forget() = 0;
+
+    const common::CodeID& Code() const { return this->m_codeProperty.code; }
+    void Redraw() { this->InvalidateRegion(&this->m_rect, FALSE); }
+
+private:
+    static constexpr int c_firstDelay = 100;
+
+    void Restart() {
+        m_refresher.Stop();
+        if (this->m_bVisible && !this->m_rect.IsRectEmpty())
+            m_refresher.Start(c_firstDelay, m_period);
+    }
+
+    void LoadNow() {
+        if (CRefresher::Load load = MakeLoad())
+            m_refresher.Run(std::move(load));
+    }
+
+    int m_period;
+    CRefresher m_refresher{[this] { LoadNow(); }};
+};

@@ -1,0 +1,178 @@
+// The pages that show news, money flow and events.
+#include <future>
+
+#include "reports/analysis/FundAnalyse.h"
+#include "reports/analysis/MainForceTracke.h"
+#include "reports/analysis/ServiceReplies.h"
+#include "reports/analysis/StockBlockInfo.h"
+#include "reports/analysis/StockDepthData.h"
+#include "reports/analysis/TextFitting.h"
+#include "reports/funds/FundFlowCells.h"
+#include "reports/funds/FundFlowReport.h"
+#include "reports/news/AnnounceReport.h"
+#include "reports/news/AnnounceReportSelf.h"
+#include "reports/tests/Fixture.h"
+#include "reports/wizard/ShortTermWizard.h"
+
+namespace {
+
+using Texts = std::vector<std::string>;
+using ShortTermWizard = TableTest<CDrawShortTermWizard>;
+using FundFlowReport = TableTest<CDrawFundFlowReport>;
+
+// Shows the code that it has loaded; a load waits for `gate`.
+struct CodePage : CSecurityPage<CDrawBase> {
+    CodePage() : CSecurityPage(60000) {}
+    CRefresher::Load MakeLoad() override {
+        ++loads;
+        return [this, gate = gate, code = Code().code]() -> CRefresher::Show {
+            gate.wait();
+            return [this, code] { shown += code; };
+        };
+    }
+    void Forget() override { shown.clear(); }
+
+    std::shared_future<void> gate;
+    int loads = 0;
+    std::string shown;
+};
+
+FundFlowRequest::Reply Ranking(const std::vector<int>& stocks) {
+    FundFlowRequest::Reply reply{.total = 120};
+    for (const int stock : stocks)
+        reply.items.push_back({.code = StandInMarket::Stock(stock)});
+    return reply;
+}
+
+}  // namespace
+
+TEST(SecurityPage, AsksOnlyWhileSeenAndDropsTheAnswerForTheSecurityBefore) {
+    std::promise<void> opener;
+    CodePage page;
+    page.gate = opener.get_future();
+    common::CodeProperty stock;
+    const auto show = [&](int number) {
+        stock.code = StandInMarket::Stock(number);
+        page.SetCodeProperty(&stock);
+        page.GetRequestData(nullptr, &stock, FALSE);
+        hand::StepTimers(100);
+    };
+    hand::StepTimers(0);
+    page.SetVisible(TRUE);
+    show(0);
+    EXPECT_EQ(page.loads, 0) << "collapsed";
+    page.SetRect(CRect(0, 0, 200, 200));
+    show(1);
+    show(2);
+    opener.set_value();
+    EXPECT_TRUE(hand::WaitUntil([&] { return !page.shown.empty(); }, 20000));
+    hand::Settle();
+    EXPECT_EQ(page.shown, "600002");
+    page.SetVisible(FALSE);
+    hand::StepTimers(120000);
+    EXPECT_EQ(page.loads, 2);
+    hand::ReleaseTimers();
+}
+
+TEST(ServiceReplies, TheCodeDecidesWhateverTheTextsHold) {
+    const std::tuple<const char*, bool, const char*> cases[] = {
+        {R"({"code":0,"msg":"{"})", true, "{"},
+        {R"({"code":300,"msg":"T"})", false, "T"},
+        {R"({"code":5,"msg":"T"})", false, "服务器返回失败，错误代码[5]，错误信息[T]。"},
+        {R"({"code":"0"})", false, "解析返回码code失败！"},
+        {"{", false, "json解析失败！\r\n respond----{"}};
+    for (const auto& [reply, ok, message] : cases) {
+        Json::Value value;
+        const common::Result result = checkJsonResponse(reply, value);
+        EXPECT_EQ(result.ok, ok) << reply;
+        EXPECT_EQ(Gbk(result.message), message);
+    }
+}
+
+TEST(ServiceReplies, BecomeTheFiguresOfThePanels) {
+    FundFigures flow;
+    EXPECT_TRUE(
+        CFundAnalyse::parseZJLX(R"({"code":0,"datas":[{"sp_in":100,"large_in":1,"percent":["60.9",40]}]})", flow).ok);
+    EXPECT_EQ(flow.shares, (std::array{60, 0, 0, 0, 0, 0, 0, 0}));
+    EXPECT_EQ(CFundAnalyse::BarRatios(flow.in), (std::array{1.0, 0.075, 0.0, 0.0}));
+    EXPECT_EQ(CMainForceTracke::parseMainForceTracke(R"({"code":0,"data":{"big_sell_amt_5":7}})")[1].sell[1], 7);
+    EXPECT_EQ(CMainForceTracke::parseMainForceTracke(R"({"code":1,"data":{"big_sell_amt_5":7}})")[1].sell[1], 0);
+    EXPECT_EQ(CStockBlockInfo::parseStockBlockInfo(R"({"code":0,"data":{"chiname":"N","data":5}})"),
+              (Texts{"主要板块：", "无 信 息", "主营业务：", "无 信 息", "公司名称：", "N", "公司地址：", "无 信 息"}));
+}
+
+TEST(StockNews, OfTheSameDigitsInAnotherMarketAreNotTaken) {
+    const char* reply =
+        R"({"code":0,"stockCode":"000001.SZ","result":[{"title":"T","media":"M","info_publ_date":"2024-05-13 18:30:00"}]})";
+    const auto parse = [reply](int market) {
+        return CAnnounceReport::parseStockNews(reply, {0, market, "000001"}, CAnnounceReport::Reports);
+    };
+    EXPECT_FALSE(parse(common::MARKET_SH));
+    EXPECT_EQ(parse(common::MARKET_SZ), (std::vector<NewsRow>{{"T", "2024-05-13", "[M]", ""}}));
+}
+
+TEST(OwnNews, ShowAShortTimeAndKeepTheTokenFromStrangers) {
+    const std::pair<const char*, const char*> times[] = {{"2024-06-19 09:30:00", "09:30"},
+                                                         {"2024-05-13 18:30:00", "05-13"},
+                                                         {"2023-12-30 10:00:00", "23-12"},
+                                                         {"2024-06-20 08:00:00", "2024-06-20"},
+                                                         {"2024-06-19", ""}};
+    for (const auto& [time, shown] : times)
+        EXPECT_EQ(FormatNewsTime(time, "2024-06-19"), shown);
+    EXPECT_EQ(AddressWithToken("https://stranger.example/a", "secret"), "https://stranger.example/a");
+}
+
+TEST(PanelTexts, AreCutBetweenCharacters) {
+    const TextWidth bytes = [](const std::string& text) { return static_cast<int>(text.size()); };
+    EXPECT_EQ(Gbk(TruncateTextToWidth("一二三四", 8, bytes)), "一二三四");
+    EXPECT_EQ(Gbk(TruncateTextToWidth("一二三四", 6, bytes)), "一...");
+    EXPECT_EQ(WrapTextToLines("一二三，四", 6, bytes), (Texts{"一二", "三，四"}));
+    EXPECT_EQ(WrapTextToLines("一二", -1, bytes), (Texts{"一", "二"}));
+}
+
+TEST(PanelTexts, ShowFiguresWithSignAndUnit) {
+    UseTestInstallation();
+    const std::tuple<int, double, const char*> depths[] = {{DEPTH_AMOUNT, 1234567890123, "1.23万亿"},
+                                                           {DEPTH_AMOUNT, -250000000, "-2.50亿"},
+                                                           {DEPTH_AMOUNT, 12345, "1万"},
+                                                           {DEPTH_AMOUNT, 9999, "9999"},
+                                                           {DEPTH_RATIO, 0.1234, "12.34%"},
+                                                           {DEPTH_PLAIN, 0, "- -"}};
+    for (const auto& [kind, value, text] : depths)
+        EXPECT_EQ(Gbk(FormatDepthValue(kind, value)), text);
+    const FundFlowItem item{.px_change_rate = -0.0, .main_flow = -12345, .main_zjc = -0.0321};
+    for (const auto& [column, text] : {std::pair{10084, "-1.23万"}, {10085, "-3.21%"}, {25, "0.00%"}, {10086, "-"}})
+        EXPECT_EQ(Gbk(FundFlowCell(column, {1, item}).text), text);
+}
+
+TEST_F(ShortTermWizard, AppendsEachEventOnceAndOpensItsSecurity) {
+    table->Create(nullptr);
+    host.Show(table.get());
+    const common::ShortTermItem rocket{
+        .time = 93500, .code = StandInMarket::Stock(7), .type = 7, .doubleValue = 0.0321};
+    table->ShowHistory({{.time = 93000, .code = StandInMarket::Stock(1), .type = 1, .intValue = 1234}});
+    table->ShowEvent(rocket);
+    table->ShowEvent(rocket);
+    ASSERT_EQ(table->GetRowCount(), 2);
+    EXPECT_EQ(Text(0, 0, 3) + " " + Text(0, 1, 0) + Text(0, 1, 2) + Text(0, 1, 3), "1234 09:35火箭发射3.21%");
+    hand::DoubleClick(host, Place(0, 1));
+    EXPECT_EQ(host.said[10003], Texts{"600007"});
+}
+
+TEST_F(FundFlowReport, PlacesAPageWhereItsRequestSaysAndKeepsTheSelectedStock) {
+    Open({{"Type", "10"}, {"colInfo", "1,3,10084"}, {"defaultSort", "10084"}, {"defaultSortType", "1"}});
+    FundFlowRequest request{.order = {10084, 1}};
+    const int first = table->GetFixRowCount();
+    table->ShowReply(request, Ranking({5, 6, 7}));
+    table->ShowReply(request, Ranking({6, 5, 7}));
+    EXPECT_EQ(table->GetRowCount(), first + 120);
+    EXPECT_EQ(table->GetLastActiveRow(), first + 1);
+    EXPECT_EQ(host.said[LAYOUT_LINKED_STOCK], Texts{"600005"});
+
+    table->ShowReply(request, {.result = {false, "down"}});
+    EXPECT_EQ(Text(1, first), "600006");
+    request.pageIndex = 1;
+    table->ShowReply(request, Ranking({9}));
+    EXPECT_EQ(Text(0, first + 50) + " " + Text(1, first + 50) + Text(1, first), "51 600009");
+    EXPECT_EQ(table->GetLastActiveRow(), -1);
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "marketdata/IFundFlowMgr.h"
+#include "reports/table/CellText.h"
+
+inline constexpr int c_ownStockColumn = 10088;  // its cells add the stock to the user's group, or take it out
+
+struct FundFlowRow {
+    int number;
+    const FundFlowItem& item;
+    int decimals = 2;  // of the price
+    bool isOwnStock = false;
+};
+
+CellText FundFlowCell(int column, const FundFlowRow& row);  // no text for a column that the service does not fill

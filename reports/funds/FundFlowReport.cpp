@@ -1,0 +1,374 @@
+#include "reports/funds/FundFlowReport.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+
+#include "config/ReportColumn.h"
+#include "diagram/foundation/DrawTool.h"
+#include "marketdata/ISystemBlockManager.h"
+#include "outside/sharedon/TradeCalendar.h"
+#include "platform/mfc/Dc.h"
+#include "platform/text/Gbk.h"
+#include "reports/funds/FundFlowCells.h"
+
+namespace {
+
+constexpr int c_refreshPause = 60000, c_largestPage = 200, c_mostRows = 100000;
+constexpr int c_groupRow = 0, c_titleRow = 1, c_headerRows = 2;  // half a row would not hold a line of text
+constexpr WORD c_headerFont = 10, c_lineColor = 1536;
+
+DWORD AlignmentOf(int column) {
+    if (column == c_ownStockColumn)
+        return ITEM_CENTER;
+    return IsLeadingColumn(column) ? ITEM_LEFT : ITEM_RIGHT;
+}
+
+}  // namespace
+
+CDrawFundFlowReport::CDrawFundFlowReport()
+    : m_refresher([this] {
+          if (!m_failure.empty() || common::ITradeCalendar::instance()->isTradingNow())
+              RequestFundFlowData();
+      }) {
+    SetTableMargin(CRect(0, 2, 0, 0));
+    m_page.pageType = -1;  // none of the lists that the general report fills by itself
+    m_dblClickDisabled = true;
+}
+
+CDrawFundFlowReport::~CDrawFundFlowReport() {
+    ISelfBlockManager::instance()->unregisterCallBacker(this);
+}
+
+int CDrawFundFlowReport::Create(IDrawBaseParam* param) {
+    if (!param)
+        return 0;
+    UpdateParam(param);
+    m_request.type = param->GetInt("Type", -1);
+    m_shownOrder =
+        m_request.order = {param->GetInt("defaultSort", 0), param->GetInt("defaultSortType", common::SORT_KEEP)};
+    if (m_request.type >= FundFlowRequest::AllStocks)
+        ISelfBlockManager::instance()->registerCallBacker(this);
+    m_title = param->GetString("title", "");
+    if (!m_title.IsEmpty())
+        CreateTitle(1)->AddTextItem(m_title, 0x40, 0, 1.0);
+    SetRowCount(c_headerRows);
+    SetFixRowCount(c_headerRows);
+    SetRowHeight(c_rowHeight);
+    CreateVerScroll(33);
+    if (m_horScroll)
+        CreateHorArrowScroll(34);
+    InitColInfo(param->GetString("colInfo", ""));
+    return 1;
+}
+
+void CDrawFundFlowReport::InitColInfo(const CString& colInfo) {
+    RemoveAllColumns();
+    m_groups.clear();
+    for (const std::string& text : text::Split(colInfo.Str(), ",")) {
+        const int id = std::atoi(text.c_str());
+        const TableColProperty* column = FindColumn(id);
+        if (!column)
+            continue;
+        AddFlowColumn(id, CString(column->title).Str(), column->width);
+        if (m_horScroll && IsLeadingColumn(id))
+            SetFixColCount(GetColCount());
+    }
+}
+
+// "group/title" begins a group of two columns, "@title" is its second one.
+void CDrawFundFlowReport::AddFlowColumn(int id, const std::string& header, int width) {
+    const int index = GetColCount();
+    const size_t slash = text::FindLast(header, "/");
+    std::string title = header.starts_with('@') ? header.substr(1) : header;
+    if (slash != std::string::npos) {
+        m_groups[index] = header.substr(0, slash);
+        title = header.substr(slash + 1);
+    }
+    AddColumn(index, id, "", width, AlignmentOf(id), CELL_DOTTED_HORIZONTAL);
+    SetCellText(CPoint(index, c_titleRow), 0, title.c_str(), 0, 0, 0, 0, 0);
+}
+
+void CDrawFundFlowReport::SetVisible(BOOL visible) {
+    const bool appears = visible && !m_bVisible;
+    CDrawTableBase::SetVisible(visible);
+    if (!visible)
+        m_refresher.Stop();
+    if (!appears)
+        return;
+    m_selectsFirst = true;  // the charts beside the table show what another tab has selected
+    m_refresher.Start(c_refreshPause, c_refreshPause);
+    ScrollTo(0);
+    RequestFundFlowData();
+}
+
+BOOL CDrawFundFlowReport::SetRect(CRect rect) {
+    if (!CDrawTableBase::SetRect(rect))
+        return FALSE;
+    RequestWhenPageIsLeft();
+    return TRUE;
+}
+
+BOOL CDrawFundFlowReport::IScrollNotify_SetPosition(int position, int vertical, int) {
+    const BOOL moved = CDrawTableBase::IScrollNotify_SetPosition(position, vertical, 1);
+    if (moved && vertical)
+        RequestWhenPageIsLeft();
+    return moved;
+}
+
+void CDrawFundFlowReport::RequestWhenPageIsLeft() {
+    const int top = GetMove().y, pageTop = m_request.pageIndex * m_request.pageSize;
+    if (top < pageTop || top + PageRows() > pageTop + m_request.pageSize)
+        RequestFundFlowData();
+}
+
+void CDrawFundFlowReport::RequestFundFlowData() {
+    if (!m_bVisible || !m_request.IsReady())
+        return;
+    PageRequest page;
+    page.Cover(GetMove().y, PageRows());
+    m_request.pageSize = std::min(page.pageSize, c_largestPage);
+    m_request.pageIndex = GetMove().y / m_request.pageSize;
+    m_refresher.Run([this, request = m_request]() -> CRefresher::Show {
+        return [this, request, reply = request.LoadFundFlowData()] { ShowReply(request, reply); };
+    });
+}
+
+void CDrawFundFlowReport::ReloadData(bool requestNow) {
+    RemoveAllActiveRow();
+    ClearRowMap();
+    m_codeList.clear();
+    m_items.clear();
+    m_failure.clear();
+    m_selectsFirst = true;
+    CreateRowCell(GetFixRowCount());
+    Redraw();
+    if (requestNow)
+        RequestFundFlowData();
+}
+
+void CDrawFundFlowReport::ApplyDateRange(const FundSpan& span) {
+    m_request.span = span;
+    if (m_pTitle)
+        m_pTitle->ModifySItem(CString("(" + span.Label() + ")") + m_blockName + " " + m_title, 0);
+    ReloadData(true);
+}
+
+void CDrawFundFlowReport::WaitForBlock() {
+    m_request.span = {};
+    m_request.block = {};
+    m_blockName.Empty();
+    m_refresher.Run([] { return CRefresher::Show(); });  // outdates the one under way
+    if (m_pTitle)
+        m_pTitle->ModifySItem(m_title, 0);
+    ReloadData(false);
+}
+
+void CDrawFundFlowReport::ShowReply(const FundFlowRequest& request, const FundFlowRequest::Reply& reply) {
+    if (onAnswered)
+        onAnswered();
+    if (!reply.result.ok)
+        return ShowFailure(request, reply.result);
+    m_failure.clear();
+    m_selectsFirst |= std::exchange(m_shownOrder, request.order) != request.order;
+    const bool hadSelection = GetSelectedCode(m_selectedCode);
+    const int selectedRow = GetLastActiveRow();
+
+    for (const auto& [row, code] : std::exchange(m_rowCodes, {})) {
+        for (int column = 0; column < GetColCount(); ++column)
+            SetCellEmpty(PointToIndex(column, row));
+    }
+    m_items = reply.items;
+    m_firstRow = GetFixRowCount() + request.pageIndex * request.pageSize;
+    const int end = m_items.empty() ? 0 : m_firstRow + static_cast<int>(m_items.size());
+    const int rows = std::max(GetFixRowCount() + std::clamp(reply.total, 0, c_mostRows), end);
+    if (rows != GetRowCount())
+        CreateRowCell(rows);
+    m_codeList.clear();
+    for (const FundFlowItem& item : m_items) {
+        m_rowCodes[m_firstRow + static_cast<int>(m_codeList.size())] = item.code;
+        m_codeList.push_back(item.code);
+    }
+    FillCells();
+
+    if (std::exchange(m_selectsFirst, false))
+        SelectOnly(m_firstRow);
+    else if (hadSelection)
+        KeepSelection();
+    else if (m_rowCodes.contains(selectedRow))
+        SelectOnly(selectedRow);
+}
+
+// It moves with its security, and nobody needs to be told.
+void CDrawFundFlowReport::KeepSelection() {
+    RemoveAllActiveRow();
+    if (int row = 0; FindRowOfCode(m_selectedCode, row))
+        CDrawTableBase::SetActiveRow(row);
+}
+
+// The rows stay, so the arrow must go back to their order.
+void CDrawFundFlowReport::ShowFailure(const FundFlowRequest& request, const common::Result& result) {
+    m_failure = result.message;
+    m_request.order = m_shownOrder;
+    Redraw();
+    if (request.order != m_shownOrder)
+        TellFailure(result, HostWindow());
+}
+
+void CDrawFundFlowReport::FillCells() {
+    int row = m_firstRow;
+    for (const FundFlowItem& item : m_items) {
+        const auto property = PropertyOf(item.code);
+        const FundFlowRow figures{row - c_titleRow, item, property ? property->decimals : 2,
+                                  ISelfBlockManager::instance()->isSelfStock(item.code)};
+        for (const auto& [id, index] : m_columnIndex)
+            WriteCell(PointToIndex(index, row), FundFlowCell(id, figures));
+        ++row;
+    }
+    Redraw();
+}
+
+void CDrawFundFlowReport::onSelfBlockChanged() {
+    m_mailbox.Post([this] { FillCells(); });
+}
+
+int CDrawFundFlowReport::Draw(CDC* dc) {
+    const int drawn = CDrawTableBase::Draw(dc);
+    if (!drawn || m_failure.empty() || !m_items.empty())
+        return drawn;
+    const int saved = dc->SaveDC();
+    if (CFont* font = DrawTool::GetFont(c_headerFont, false))
+        dc->SelectObject(font);
+    dc->SetBkMode(TRANSPARENT);
+    dc->SetTextColor(DrawTool::GetColor(COLOR_HEADER));
+    CRect table = GetTableRect();
+    dc->DrawText(m_failure.c_str(), -1, &table, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+    dc->RestoreDC(saved);
+    return drawn;
+}
+
+BOOL CDrawFundFlowReport::DrawSelf(CDC* dc, CPoint cell, int item, CRect& rect) {
+    if (cell.y == c_groupRow) {
+        DrawGroupLabel(*dc, cell.x, rect);
+        return TRUE;
+    }
+    const CDrawItem* header = cell.y == c_titleRow ? GetItem(cell, item) : nullptr;
+    if (!header || ColumnIdAt(cell.x) != m_request.order.column || m_request.order.direction == common::SORT_KEEP)
+        return FALSE;
+    DrawSortedHeader(dc, *header, rect, m_request.order.direction);
+    return TRUE;
+}
+
+// Each of the two cells draws the whole label, and shows its part of it.
+void CDrawFundFlowReport::DrawGroupLabel(CDC& dc, int column, CRect cell) {
+    const int first = m_groups.contains(column) ? column : column - 1;
+    if (!m_groups.contains(first))
+        return;
+    CRect both;
+    const CRect other = GetCellRect(PointToIndex(column == first ? first + 1 : first, c_groupRow));
+    both.UnionRect(&cell, &other);
+    both.left += 10;
+    if (CFont* font = DrawTool::GetFont(c_headerFont, false))
+        dc.SelectObject(font);
+    dc.SetBkMode(TRANSPARENT);
+    dc.SetTextColor(DrawTool::GetColor(COLOR_HEADER));
+    dc.DrawText(m_groups[first].c_str(), -1, &both, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+    CPen pen(PS_DOT, 1, DrawTool::GetColor(c_lineColor));
+    CPen* before = dc.SelectObject(&pen);
+    dc.MoveTo(both.left, both.bottom - 1);
+    dc.LineTo(both.right, both.bottom - 1);
+    dc.SelectObject(before);
+}
+
+void CDrawFundFlowReport::OnFixedRowClick() {
+    const int column = ColumnIdAt(GetColumn(GetActiveCellID()));
+    if (FundFlowRequest::FieldOfColumn(column) == 0)
+        return;
+    const bool turnsRound = m_request.order == FundFlowRequest::Order{column, common::SORT_DESCENDING};
+    m_request.order = {column, turnsRound ? common::SORT_ASCENDING : common::SORT_DESCENDING};
+    CDrawTableBase::IScrollNotify_SetPosition(0, 1, 1);
+    CalCulateSize();
+    RequestFundFlowData();
+    Redraw();
+}
+
+BOOL CDrawFundFlowReport::SetActiveRow(int row) {
+    const BOOL selected = CDrawMiniQuoteReport::SetActiveRow(row);
+    common::CodeID code;
+    if (!selected || !m_pRegionNode || !m_bVisible || !GetRowCode(row, code))
+        return selected;
+    if (m_request.RanksBlocks()) {
+        if (PropertyOf(code))
+            AnnounceBlock(code);
+        return selected;
+    }
+    CDrawBaseParam param;
+    param.SetCodeID(code);
+    m_pRegionNode->SendLayoutNotify(LAYOUT_LINKED_STOCK, &param);
+    if (!m_request.RanksMembers()) {
+        common::CodeID industry;
+        if (!ISystemBlockManager::instance()->getStockBusinessBlockInfo(code, industry).ok)
+            industry = {common::TYPE_BLOCK, common::MARKET_BK, "000000"};
+        AnnounceBlock(industry);
+    }
+    return selected;
+}
+
+void CDrawFundFlowReport::AnnounceBlock(const common::CodeID& block) {
+    const auto property = PropertyOf(block);
+    CDrawBaseParam param;
+    param.SetString("block_name", property ? property->name : "");
+    param.SetCodeID(block);
+    if (m_request.RanksBlocks()) {
+        param.SetInt("blockType", m_request.type);
+        param.SetInt("sel_dateType", m_request.span.type);
+        param.SetString("sel_dateSep", m_request.span.begin + "/" + m_request.span.end);
+    }
+    m_pRegionNode->SendLayoutNotify(LAYOUT_BLOCK_CHOSEN, &param);
+}
+
+void CDrawFundFlowReport::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
+    if (id == LAYOUT_BLOCK_CHOSEN && param)
+        FollowBlock(*param);
+    else if (id == LAYOUT_WEB_REFRESH || id == LAYOUT_QUOTES_RESET)
+        ReloadData(true);
+    else if (id == LAYOUT_SELECTION_TAKEN)
+        CDrawMiniQuoteReport::OnLayoutNotify(id, param);
+    else if (id == LAYOUT_SETTINGS_CHANGED && RenewColors())
+        Redraw();
+}
+
+void CDrawFundFlowReport::FollowBlock(IDrawBaseParam& param) {
+    const CString name = param.GetString("block_name", "");
+    const int blockType = param.GetInt("blockType", -1);
+    if (!m_request.RanksMembers() || blockType != m_request.type - FundFlowRequest::FirstOfMembers ||
+        name == m_blockName)
+        return;
+    m_blockName = name;
+    param.GetCodeID(m_request.block);
+    const std::string dates = param.GetString("sel_dateSep", "/").Str();
+    const size_t slash = dates.find('/');
+    ApplyDateRange({param.GetInt("sel_dateType", FUND_DATE_NONE), dates.substr(0, slash), dates.substr(slash + 1)});
+}
+
+int CDrawFundFlowReport::MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* mouse) {
+    const int result = CDrawMiniQuoteReport::MouseDBDown(flags, point, mouse);
+    const int cell = GetActiveCellID();
+    if (cell >= 0 && IsCellRowFixed(cell))  // the second of two quick clicks on a header sorts again
+        return MouseDown(flags, point, mouse);
+    common::CodeID code;
+    if (cell < 0 || !m_pRegionNode || !GetRowCode(GetRow(cell), code))
+        return result;
+    const int column = ColumnIdAt(GetColumn(cell));
+    if (column == COLUMN_NAME)
+        GotoKLineOrFenShi(code);
+    else if (column == c_ownStockColumn && code.type == common::TYPE_STOCK)
+        ToggleOwnStock(code);
+    return result;
+}
+
+void CDrawFundFlowReport::ToggleOwnStock(const common::CodeID& code) {
+    ISelfBlockManager& groups = *ISelfBlockManager::instance();
+    TellFailure(groups.isSelfStock(code) ? groups.deleteStockFromGroup("", code) : groups.addStockToGroup("", code),
+                HostWindow());
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <functional>
+
+#include "marketdata/ISelfBlockManager.h"
+#include "reports/analysis/Refresher.h"
+#include "reports/funds/FundFlowRequest.h"
+#include "reports/table/MiniQuoteReport.h"
+
+// A ranking of blocks or stocks by their money flow. The service sorts and pages; the table holds the page on screen.
+class CDrawFundFlowReport : public CDrawMiniQuoteReport, public ISelfBlockCallBacker {
+public:
+    CDrawFundFlowReport();
+    ~CDrawFundFlowReport() override;
+
+    int Create(IDrawBaseParam* param) override;
+    BOOL SetRect(CRect rect) override;
+    void SetVisible(BOOL visible) override;
+    int MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* mouse) override;
+    int Draw(CDC* dc) override;
+    int GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) override { return 0; }
+    void OnLayoutNotify(UINT id, IDrawBaseParam* param) override;
+    BOOL SetActiveRow(int row) override;
+    BOOL DrawSelf(CDC* dc, CPoint cell, int item, CRect& rect) override;
+    void OnFixedRowClick() override;
+    BOOL IScrollNotify_SetPosition(int position, int vertical, int redraw) override;
+    void ReloadData(bool requestNow) override;
+    void onSelfBlockChanged() override;
+
+    void ApplyDateRange(const FundSpan& span);
+    void WaitForBlock();  // a table of members: until the blocks announce their selection again
+    void ShowReply(const FundFlowRequest& request, const FundFlowRequest::Reply& reply);
+
+    std::function<void()> onAnswered;
+
+private:
+    void InitColInfo(const CString& colInfo);
+    void AddFlowColumn(int id, const std::string& header, int width);
+    void DrawGroupLabel(CDC& dc, int column, CRect cell);
+    void RequestFundFlowData();
+    void RequestWhenPageIsLeft();
+    void ShowFailure(const FundFlowRequest& request, const common::Result& result);
+    void FillCells();
+    void KeepSelection();
+    void FollowBlock(IDrawBaseParam& param);
+    void AnnounceBlock(const common::CodeID& block);
+    void ToggleOwnStock(const common::CodeID& code);
+
+    FundFlowRequest m_request;            // the newest one
+    FundFlowRequest::Order m_shownOrder;  // that of the rows
+    IFundFlowMgr::List m_items;           // of the page that is shown
+    int m_firstRow = 1;                   // where that page begins
+    bool m_selectsFirst = true;           // the next reply announces its first row
+    std::string m_failure;                // of the last request
+    std::map<int, std::string> m_groups;  // labels, by the first of their columns
+    CString m_title, m_blockName;
+    CRefresher m_refresher;
+};

@@ -1,0 +1,79 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <optional>
+#include <set>
+#include <vector>
+
+#include "diagram/foundation/DrawTableBase.h"
+#include "helpers/quotes/QuoteDataRelay.h"
+#include "helpers/quotes/QuoteWrapper.h"
+#include "reports/Mailbox.h"
+
+// The short-term events of the whole market as they happen, the newest at the bottom. Everything happens on the
+// user-interface thread: the data center's threads hand their events to the mailbox.
+class CDrawShortTermWizard : public CDrawTableBase, public common::QuoteDataCallBacker {
+public:
+    CDrawShortTermWizard();
+    ~CDrawShortTermWizard() override;
+
+    int Create(IDrawBaseParam* param) override;
+    void SetVisible(BOOL visible) override;
+    int MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* mouse) override;
+    int OnKey(UINT key, UINT repeat, UINT flags) override;
+    int GetStockList(common::CodeProperty* current, CCodePropertyArray& list) override;
+    int GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) override;
+    void OnLayoutNotify(UINT id, IDrawBaseParam* param) override;
+    BOOL SetActiveRow(int row) override;
+    void OnTitleBtnClick(int) override;
+
+    void onHistoryShortTerm(int id, const common::Result& result, std::vector<common::ShortTermItem>& events) override;
+    void onRealTimeShortTerm(int id, const common::Result& result, const common::ShortTermItem& event) override;
+
+    void ShowHistory(std::vector<common::ShortTermItem> events);
+    void ShowEvent(const common::ShortTermItem& event);
+
+protected:
+    static constexpr UINT c_reopened = 10015;  // the pop-up was asked for again
+
+    virtual void RequestShortTerm();
+    void CancelShortTerm();
+    virtual std::set<int> KindsSwitchedOff();
+
+    std::array<double, 3> m_shares{0.15, 0.25, 0.25};  // of time, name and event
+    WORD m_valueFont = 2;
+    DWORD m_valueFlags = ITEM_LEFT;
+
+private:
+    void BuildRows();
+    void AppendRow(const common::ShortTermItem& event);
+    void FinishRows();
+    std::optional<common::CodeID> GetSelectedCode();
+    bool OpenSelected(const CString& page);
+    void OnToolBarCommand(const CString& id);
+
+    CMailbox m_mailbox;
+    std::shared_ptr<IQuoteWrapper> m_quoteWrapper = IQuoteWrapper::create();
+    std::shared_ptr<common::QuoteDataRelay> m_relay = std::make_shared<common::QuoteDataRelay>(this);
+    int m_requestId = -1;
+    std::vector<common::ShortTermItem> m_events;
+    std::vector<common::CodeID> m_rowCodes;
+    std::set<int> m_switchedOff;
+};
+
+// The same for the narrow column beside a chart. It shows every kind.
+class CDrawShortTermWizardMini : public CDrawShortTermWizard {
+public:
+    CDrawShortTermWizardMini();
+
+    BOOL SetRect(CRect rect) override;
+    int GetRequestData(IRequestCollector* collector, const common::CodeProperty* code, BOOL force) override;
+    void OnLayoutNotify(UINT id, IDrawBaseParam* param) override;
+
+private:
+    void RequestShortTerm() override;
+    std::set<int> KindsSwitchedOff() override { return {}; }
+
+    std::optional<uint64_t> m_askedAt;
+};
