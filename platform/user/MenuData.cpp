@@ -7,6 +7,7 @@
 
 #include "platform/text/Gbk.h"
 #include "platform/user/Core.h"
+#include "platform/user/MenuTrack.h"
 #include "platform/user/Resources.h"
 
 namespace user {
@@ -349,7 +350,8 @@ UINT GetMenuState(HMENU menu, UINT at, UINT flags) {
         return static_cast<UINT>(-1);
     if (item->popup)
         return static_cast<UINT>(GetMenuItemCount(item->popup)) << 8 | ((item->state | item->type | MF_POPUP) & 0xFF);
-    return item->type | item->state;
+    const int selected = user::SelectedMenuItem(menu);
+    return item->type | item->state | (selected >= 0 && item == Locate(menu, selected, true).Item() ? MF_HILITE : 0);
 }
 
 int GetMenuString(HMENU menu, UINT at, LPSTR text, int size, UINT flags) {

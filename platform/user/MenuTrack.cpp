@@ -654,6 +654,11 @@ BOOL TrackPopupMenuEx(HMENU menu, UINT flags, int x, int y, HWND owner, TPMPARAM
     return flags & TPM_RETURNCMD ? static_cast<BOOL>(chosen) : TRUE;
 }
 
+int user::SelectedMenuItem(HMENU menu) {
+    const Level* level = t_tracker ? t_tracker->Find(menu) : nullptr;
+    return level ? level->selected : -1;
+}
+
 BOOL EndMenu() {
     if (!user::t_tracker)
         return FALSE;

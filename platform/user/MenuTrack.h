@@ -23,6 +23,7 @@ UINT RunMenu(const MenuRun& run);
 LRESULT MenuWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 std::vector<RECT> MenuBarItems(const Window& window);  // from the window's corner
 int SelectedBarItem(HWND window);                      // while its menu is open; -1
+int SelectedMenuItem(HMENU menu);                      // while it is open; -1
 void DrawMenuBarItem(Window& window, int position, bool selected);
 
 }  // namespace user

@@ -208,10 +208,13 @@ LRESULT DatePicker::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             if (reinterpret_cast<const NMHDR*>(lParam)->hwndFrom == m_calendar)
                 return FromCalendar(*reinterpret_cast<const NMHDR*>(lParam));
             break;
+        case WM_GETTEXTLENGTH:
         case WM_GETTEXT: {
             std::string text;
             for (const Piece& piece : m_pieces)
                 text += TextOf(piece);
+            if (message == WM_GETTEXTLENGTH)
+                return static_cast<LRESULT>(text.size());
             text::Copy(reinterpret_cast<char*>(lParam), wParam, text);
             return static_cast<LRESULT>(min<size_t>(text.size(), wParam ? wParam - 1 : 0));
         }
