@@ -104,6 +104,9 @@ BOOL CDialogHisToolBar::OnInitDialog() {
     m_speedSpin.SetRange32(0, c_fastest);
     UDACCEL steps{1, 1};
     m_speedSpin.SetAccel(1, &steps);
+    m_speedEdit.SetMin(0);
+    m_speedEdit.SetMax(c_fastest);
+    m_speedEdit.SetDecimal(0);
     m_speedEdit.SetWindowText("10");
     return TRUE;
 }

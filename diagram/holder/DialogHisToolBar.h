@@ -1,5 +1,6 @@
 #pragma once
 
+#include "controls/QXNumEdit.h"
 #include "helpers/window/BizDialog.h"
 #include "platform/system/Clock.h"
 
@@ -38,7 +39,7 @@ private:
     CDateTimeCtrl m_date;
     CDateTimeCtrl m_time;
     CSpinButtonCtrl m_speedSpin;
-    CEdit m_speedEdit;
+    CQXNumEdit m_speedEdit;
     UINT_PTR m_timer = 0;
     double m_pending = 0;  // seconds that have passed and not been stepped yet
     int m_speed = 10;      // seconds of the recall in a real one

@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "drivers/gallery/Widgetra.h"
 #include "platform/gdi/Gdi.h"
 #include "platform/gdi/Smooth.h"
 #include "platform/user/Controls.h"
@@ -310,6 +311,7 @@ const std::vector<GalleryPage>& GalleryPages() {
         {"tables", "表格、树和标签", Tables, nullptr}, {"dates", "日期和时间", Dates, nullptr},
         {"fields", "其他输入框", Fields, nullptr},     {"toolbars", "工具栏和状态栏", ToolBars, nullptr},
         {"fonts", "字体", nullptr, DrawFonts},         {"shapes", "图形", nullptr, DrawShapes},
+        {"grids", "表格控件", GridsPage, nullptr},     {"small", "小控件", SmallControlsPage, nullptr},
     };
     return pages;
 }

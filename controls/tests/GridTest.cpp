@@ -1,0 +1,127 @@
+#include "controls/GridCells.h"
+#include "controls/QXGridTable.h"
+#include "controls/small/Common.h"
+#include "controls/tests/Host.h"
+#include "platform/system/Files.h"
+
+namespace {
+
+struct Grid : Host {
+    void Show(CGridCtrl& grid, int left = 0) {
+        grid.Create(CRect(left, 0, left + 340, 300), &window, 10 + left);
+        hand::Settle();
+    }
+    static CPoint Middle(CGridCtrl& grid, int row, int col) {
+        CRect rect;
+        grid.GetCellRect(row, col, &rect);
+        return rect.CenterPoint();
+    }
+    static void Fill(CGridCtrl& grid, std::initializer_list<const char*> texts) {
+        int row = 1;
+        for (const char* text : texts)
+            grid.SetItemText(row++, 0, text);
+    }
+    static std::string Shown(CGridCtrl& grid) {
+        std::string texts;
+        for (int row = 1; row < grid.GetRowCount(); ++row)
+            texts += grid.GetRowHeight(row) ? grid.GetItemText(row, 0).Str() + ";" : "";
+        return texts;
+    }
+};
+
+TEST_F(Grid, EachKindOfCellIsEditedInPlace) {
+    CGridCtrl grid(5, 3, 1, 0);
+    grid.SetCellType(2, 0, RUNTIME_CLASS(CGridCellNumeric));
+    grid.SetCellType(3, 0, RUNTIME_CLASS(CGridCellCombo));
+    grid.SetCellType(1, 1, RUNTIME_CLASS(CGridCellCheck));
+    grid.SetCellType(1, 2, RUNTIME_CLASS(CGridCellDateTime));
+    CStringArray options;
+    options.Add("buy");
+    static_cast<CGridCellCombo*>(grid.GetCell(3, 0))->SetOptions(options);
+    Show(grid);
+    hand::Click(grid, Middle(grid, 1, 0));
+    hand::Type("運a"), hand::Key(VK_DOWN);
+    hand::Type("4x2"), hand::Key(VK_DOWN);
+    hand::Key(VK_DOWN), hand::Key(VK_RETURN);
+    hand::Key(VK_DOWN), hand::Type("lost"), hand::Key(VK_ESCAPE);
+    EXPECT_EQ(Shown(grid), "運a;42;buy;;");
+    hand::Click(grid, CPoint(grid.GetColumnWidth(0) + 6, Middle(grid, 1, 1).y));
+    EXPECT_TRUE(grid.GetItemState(1, 1) & GVIS_CHECKED);
+    hand::Key(VK_RIGHT), hand::Key(VK_F2), hand::Key(VK_RETURN);
+    EXPECT_FALSE(grid.GetItemText(1, 2).IsEmpty());
+}
+
+TEST_F(Grid, VirtualRowsSortScrollSelectAndGo) {
+    CGridCtrl grid;
+    grid.SetVirtualMode(TRUE);
+    grid.SetCallbackFunc(
+        [](tagGV_DISPINFO* request, LPARAM) { return request->item.text.Format("%d", request->item.row), 1; }, 0);
+    grid.SetVirtualCompare([](int a, int b) { return a < b; });
+    grid.SetColumnCount(2), grid.SetRowCount(100001), grid.SetFixedRowCount(1);
+    Show(grid);
+    grid.SortItems(0, FALSE);
+    grid.DeleteRow(2);
+    EXPECT_EQ(grid.GetItemText(1, 0), "99999");
+    EXPECT_EQ(grid.GetItemText(2, 0), "99998");
+    hand::Click(grid, Middle(grid, 1, 0));
+    hand::Key(VK_END, MK_CONTROL);
+    EXPECT_TRUE(grid.IsCellVisible(99999, 0));
+    EXPECT_FALSE(grid.IsCellSelected(99999 - 65536, 0));
+    hand::Key('C', MK_CONTROL);
+    EXPECT_EQ(controls::ClipboardText(window), "1");
+}
+
+TEST_F(Grid, MovedTextLeavesOnlyTheCellsThatArrived) {
+    CGridCtrl from(3, 1, 1, 0), to(2, 2, 1, 0);
+    Show(from), Show(to, 350);
+    Fill(from, {"1,234", "stays"});
+    from.EnableDragAndDrop(TRUE), to.EnableDragAndDrop(TRUE);
+    from.SetSelectedRange(1, 0, 2, 0);
+    hand::Drag(from, Middle(from, 1, 0), Middle(to, 1, 0) + CSize(350, 0));
+    EXPECT_EQ(Shown(to), "1,234;");
+    EXPECT_EQ(Shown(from), ";stays;");
+}
+
+TEST_F(Grid, FileComesBackIntoANarrowerGridAndPrints) {
+    const std::string file = testing::TempDir() + "grid" + std::to_string(getpid());
+    ASSERT_TRUE(files::Write(file, "a|b|c\r\n億|2|3\r\n"));
+    CGridCtrl grid(2, 2, 1, 0);
+    Show(grid);
+    ASSERT_TRUE(grid.Load(file.c_str(), '|'));
+    ASSERT_TRUE(grid.Save(file.c_str(), ';'));
+    EXPECT_EQ(files::Read(file), "a;b;c\r\n億;2;3\r\n");
+    grid.SetColumnWidth(0, 600);
+    CPrintDialog printer;
+    printer.m_choice.file = file;
+    ASSERT_TRUE(printer.GetDefaults());
+    grid.Print(&printer);
+    DeleteDC(printer.GetPrinterDC());
+    EXPECT_TRUE(files::Read(file).starts_with("%PDF"));
+    files::Delete(file);
+}
+
+TEST_F(Grid, FilterFollowsItsRowsThroughSortAndMove) {
+    CQXGridTable table(5, 2, 1, 0);
+    Show(table);
+    Fill(table, {" 1000.00", " 9.95", "+9.10", "-3"});
+    EXPECT_EQ(table.FilterCol(0, 2, "9.5", -1, "", 1), 2);
+    table.SortItems(0, TRUE);
+    EXPECT_EQ(Shown(table), " 9.95; 1000.00;");
+    table.MoveRowTo(1, -1);
+    table.OnCancelColFilter();
+    EXPECT_EQ(Shown(table), "+9.10; 9.95; 1000.00;-3;");
+    EXPECT_TRUE(CQXGridTable::IsStringMatch("工商银行", "*银?*"));
+    EXPECT_FALSE(CQXGridTable::IsStringMatch("abcd", "abc"));
+    table.EnableDragAndDrop(TRUE);
+    hand::Drag(table, Middle(table, 0, 0), Middle(table, 0, 1) + CSize(10, 0));
+    EXPECT_EQ(table.GetItemText(1, 1), "+9.10");
+}
+
+TEST_F(Grid, QuoteNumbersAreWrittenOnce) {
+    CQXGridCtrl grid(2, 1, 1, 0);
+    EXPECT_EQ(grid.UpdateCellText(1, 0, -50, 0, 100, 2, 0x600 << 16), 0);
+    EXPECT_EQ(grid.GetItemText(1, 0), "-0.50%");
+    EXPECT_EQ(grid.UpdateCellText(1, 0, -50, 0, 100, 2, 0x600 << 16), -2);
+}
+
+}  // namespace

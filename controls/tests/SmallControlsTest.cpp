@@ -1,0 +1,85 @@
+#include "controls/KeyboardDlg.h"
+#include "controls/MenuEvent.h"
+#include "controls/QXNumEdit.h"
+#include "controls/SecureEdit.h"
+#include "controls/TreePropSheet.h"
+#include "controls/small/Common.h"
+#include "controls/tests/Host.h"
+
+using controls::TextOf;
+using SmallControls = Host;
+
+TEST_F(SmallControls, NumericEditRefusesWhatIsNoNumberInRange) {
+    CQXNumEdit edit;
+    edit.Create(c_child, CRect(0, 0, 100, 20), &window, 1);
+    edit.SetMin(-10), edit.SetMax(100), edit.SetDecimal(2);
+    const std::pair<const char*, const char*> cases[] = {
+        {"1a.2.55", "1.25"}, {"105", "10.00"}, {"-50", "-10.00"}, {"007", "7.00"}, {"", ""}};
+    for (const auto& [typed, shown] : cases) {
+        edit.SetWindowText("");
+        edit.SetFocus();
+        hand::Type(typed);
+        window.SetFocus();
+        EXPECT_EQ(TextOf(edit), shown) << typed;
+    }
+}
+
+TEST_F(SmallControls, ClickedPasswordReachesOnlyTheRealText) {
+    CSecureEdit edit;
+    edit.Create(c_child, CRect(0, 0, 100, 20), &window, 1);
+    edit.SetCharFilter(3), edit.SetShowCount(2);
+    edit.SetFocus();
+    hand::Type("11111*");
+    hand::Key(VK_BACK);
+    CKeyboardDlg keyboard;
+    ASSERT_TRUE(keyboard.Create(&window));
+    keyboard.SetWnd(&edit);
+    keyboard.ShowWindow(SW_SHOW);
+    hand::Click(*keyboard.GetDlgItem(6093));
+    hand::Click(hand::FindText("#"));
+    EXPECT_EQ(edit.GetRealText(), "11111#");
+    EXPECT_EQ(TextOf(edit), "****1#");
+}
+
+TEST_F(SmallControls, AccountBoxHandsOutTheAccountItMasks) {
+    CSecretComBox box;
+    box.Create(c_child | CBS_DROPDOWN, CRect(0, 0, 150, 100), &window, 1);
+    box.AddString("A-12345678"), box.AddString("B-87654321");
+    box.SetHide(1);
+    box.SetCurSel(0);
+    box.SetFocus();
+    hand::Key(VK_DOWN), hand::Key(VK_DOWN);
+    EXPECT_EQ(box.GetEditText(), "87654321");
+    EXPECT_EQ(TextOf(box), "******21");
+}
+
+TEST_F(SmallControls, MenuStaysOpenForCheckMarks) {
+    struct : ICheckNotify {
+        BOOL OnCheckMenu(CMenuEvent*, UINT) override { return ++calls; }
+        int calls = 0;
+    } owner;
+    CMenuEvent menu;
+    menu.CreatePopupMenu();
+    menu.AppendMenu(MF_STRING, 5, "mark");
+    menu.AddCheckMenuID(5), menu.SetCheckNotify(&owner);
+    hand::Meanwhile([] { hand::ClickScreen({120, 110}), hand::Key(VK_RETURN), hand::Key(VK_ESCAPE); });
+    EXPECT_EQ(menu.TrackPopupMenuEvent(TPM_RETURNCMD, 100, 100, &window), 0);
+    hand::Settle();
+    EXPECT_EQ(owner.calls, 2);
+}
+
+TEST_F(SmallControls, TreeSheetShowsThePageOfItsItemAndNoneForAFolder) {
+    static constexpr DialogTemplate c_page{"", 0, 0, 100, 60, WS_CHILD};
+    const DialogResource resource(ThisModule(), 1, c_page);
+    CPropertyPage general(1, "General"), colours(1, "運::A\\::B");
+    TreePropSheet::CTreePropSheet sheet;
+    sheet.AddPage(&general), sheet.AddPage(&colours);
+    ASSERT_TRUE(sheet.Create(&window));
+    CTreeCtrl& tree = *sheet.GetPageTreeControl();
+    const HTREEITEM folder = tree.GetNextSiblingItem(tree.GetRootItem());
+    tree.SelectItem(folder);
+    EXPECT_FALSE(general.IsWindowVisible());
+    tree.SelectItem(tree.GetChildItem(folder));
+    EXPECT_EQ(tree.GetItemText(tree.GetSelectedItem()), "A::B");
+    EXPECT_TRUE(colours.IsWindowVisible());
+}
