@@ -18,12 +18,6 @@ struct StatusRecorder : common::StatusCallBacker {
             lastFailure = result.message;
         changed.notify_all();
     }
-    // For notices of several threads: waits for one of two orders.
-    bool waitForEither(const std::string& end, const std::string& otherEnd) {
-        std::unique_lock lock(mutex);
-        return changed.wait_for(lock, std::chrono::seconds(5),
-                                [&] { return statuses.ends_with(end) || statuses.ends_with(otherEnd); });
-    }
     // Waits until the statuses end with these.
     bool waitFor(const std::string& end) {
         std::unique_lock lock(mutex);

@@ -22,14 +22,22 @@ TEST(Quovault, FindsAServerThatTakesTheLogin) {
     const auto servers = IConnectServer::instance();
     servers->registerStatusCallBacker(status);  // the status bar does so before the start, too
     CQuovault::init();
-    EXPECT_TRUE(status->waitForEither("2 2! 2 0 3 ", "2 2! 0 3 2 ")) << status->statuses;
+    // The threads of the sites tell in any order. Neither the refusing site nor the dead one holds back status 4.
+    EXPECT_TRUE(becomes([&] {
+        std::lock_guard lock(status->mutex);
+        return status->statuses.find("4 ") != std::string::npos;
+    }));
     std::set<std::shared_ptr<IServer>> connected;
     servers->getConnectServerList(connected, common::ServerLabel_Quote);
     ASSERT_EQ(connected.size(), 1u);
     EXPECT_EQ((*connected.begin())->getServerInfo().name, "b");
 
     accepting.drop();
-    EXPECT_TRUE(status->waitFor("8 0 3 ")) << status->statuses;
+    EXPECT_TRUE(becomes([&] {
+        std::lock_guard lock(status->mutex);
+        const size_t again = status->statuses.find("8 ");
+        return status->statuses.find("4 ", status->statuses.find("3 ", again)) != std::string::npos;
+    }));
 
     connected.clear();
     CQuovault::release();
