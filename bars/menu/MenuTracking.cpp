@@ -146,6 +146,8 @@ bool CDlgMenuBar::OnMenuKeyDown(UINT key) {
     const bool named = (key >= 'A' && key <= 'Z') || (key >= '0' && key <= '9');
     if (m_tracking || !named || GetKeyState(VK_MENU) >= 0 || GetKeyState(VK_SHIFT) < 0 || GetKeyState(VK_CONTROL) < 0)
         return false;
+    if (!GetTopLevelParent()->IsWindowEnabled())  // under a modal dialog
+        return false;
     for (size_t i = 0; i < m_captions.size(); ++i) {
         const CString& letter = m_captions[i].menu->accessKey;
         if (letter.GetLength() != 1 || (letter[0] & ~0x20) != static_cast<int>(key & ~0x20) ||

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "common/Server.h"
+#include "controls/QXGridCtrl.h"
+#include "platform/mfc/Dialog.h"
+
+// "系统状态": the version, and for each kind of server the one in use. OK connects those that were picked instead.
+class CDialogCommStatus : public CDialog {
+public:
+    explicit CDialogCommStatus(CWnd* parent) : CDialog(1029, parent) {}
+
+private:
+    struct CommStatusRow {
+        CString label, value;
+        std::vector<common::QuoteServerInfo> servers;  // to pick from
+    };
+
+    static std::vector<CommStatusRow> ReadRows();
+    static CString OptionOf(const common::QuoteServerInfo& server);
+    void ShowRow(int index);
+
+    BOOL OnInitDialog() override;
+    void OnOK() override;
+
+    std::vector<CommStatusRow> m_rows;
+    CQXGridCtrl m_grid;
+};

@@ -1,0 +1,103 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "app/tests/StandInMainWnd.h"
+#include "bars/status/StatuBar.h"
+#include "config/FindSettings.h"
+#include "config/ScrollNews.h"
+#include "platform/system/Files.h"
+#include "platform/testing/Hand.h"
+#include "platform/testing/TemporaryInstallation.h"
+
+namespace {
+
+TEST(NewsTrack, GoesRoundInBothDirections) {
+    const std::pair<int, const char*> cases[] = {
+        {0, "0@0 1@40 0@70 "}, {-35, "1@5 0@35 1@75 "}, {15, "1@-15 0@15 1@55 0@85 "}, {-7000, "0@0 1@40 0@70 "}};
+    for (const auto& [moved, expected] : cases) {
+        CNewsTrack track;
+        track.SetItems({30, 20}, 10);
+        track.Move(moved);
+        std::string seen;
+        for (const auto& one : track.GetSeen(100))
+            seen += std::to_string(one.item) + "@" + std::to_string(one.start) + " ";
+        EXPECT_EQ(seen, expected) << moved;
+    }
+}
+
+TEST(StatusLayout, NothingOverlapsInAnyForm) {
+    for (const auto row :
+         {StatusLayout::SameRow, StatusLayout::RowAbove, StatusLayout::RowBelow, StatusLayout::Floating}) {
+        for (const int width : {1024, 1280, 3840}) {
+            const StatusLayout::Wishes wishes{.newsRow = row, .nameBytes = 4, .indexWidth = 1400};
+            const StatusLayout layout(wishes, {width, wishes.Height()});
+            const CRect parts[] = {layout.name,    layout.indices,    layout.news, layout.search,
+                                   layout.warning, layout.connection, layout.clock};
+            EXPECT_FALSE(layout.indices.IsRectEmpty());
+            EXPECT_EQ(layout.news.IsRectEmpty(), row == StatusLayout::Floating);
+            for (size_t a = 0; a < std::size(parts); ++a) {
+                for (size_t b = 0; b < a; ++b)
+                    EXPECT_FALSE(CRect().IntersectRect(parts[a], parts[b])) << row << " " << width << " " << a << b;
+            }
+        }
+    }
+}
+
+class StatusBar : public testing::Test {
+protected:
+    // One installation for the process: the settings keep what they read.
+    static void SetUpTestSuite() {
+        static TemporaryInstallation& installation = *new TemporaryInstallation;
+        std::atexit([] { installation.~TemporaryInstallation(); });
+        setenv("VELMORA_BIN", VELMORA_INSTALLATION "/bin", 1);
+        setenv("XDG_CONFIG_HOME", installation.Folder().c_str(), 1);
+        files::Write("system/lmrsetting/dynnews.ini", "[1]\nTitle=The only news\nContent=there is\nurl=news\n");
+    }
+    StatusBar() {
+        frame.CreateEx(0, AfxRegisterWndClass(0), "frame", WS_POPUP | WS_VISIBLE, CRect(0, 0, 1280, 300), nullptr, 0);
+        program.window = frame;
+        IModulePluginMgr::getInstance()->SetMainWnd(&program);
+    }
+    ~StatusBar() override {
+        frame.DestroyWindow();
+        IModulePluginMgr::getInstance()->SetMainWnd(nullptr);
+    }
+    static IQxScrollNews& Settings() { return *FindSettings(&IQXInterfaceMng::GetScrollNews); }
+
+    StandInMainWnd program;
+    CWnd frame;
+};
+
+TEST_F(StatusBar, AListOfSeveralRollsAndADoubleClickMeansWhatIsShown) {
+    CStringArray two;
+    for (const char* text : {"000001.SH.index", "0", "000300.SH.index", "0"})
+        two.Add(text);
+    ASSERT_TRUE(Settings().SetFirstListCodes(&two));
+    CIndexPanels panels;
+    panels.LoadLists(Settings());
+    const CRect area(0, 0, 1280, 28);
+    for (const char* first : {"000001", "000300", "000001"}) {
+        EXPECT_EQ(panels.CodeAt(area, {10, 10})->code, first);
+        EXPECT_EQ(panels.CodeAt(area, {330, 10})->code, "399001");
+        while (panels.StepFade()) {
+        }
+    }
+    EXPECT_EQ(panels.CodeAt(area, {10, 40}), nullptr);
+}
+
+TEST_F(StatusBar, AClickOpensTheNewsAndADragTurnsThem) {
+    const CIndexPanels none;
+    CScrollNewsBar news(none, [] {});
+    hand::StepTimers(0);
+    news.Create(&frame);
+    news.SetWindowPos(nullptr, 0, 0, 600, 26, SWP_NOZORDER | SWP_SHOWWINDOW);
+    hand::Click(news, {30, 10});
+    EXPECT_EQ(program.TakeNotes(), "post 1004 toolbar_id=openQuoteBrowser toolbar_option=news; ");
+    hand::Drag(news, {80, 10}, {160, 10});
+    EXPECT_EQ(program.TakeNotes(), "");
+    EXPECT_EQ(Settings().GetHorizonScrollWay(), 4);
+    hand::ReleaseTimers();
+}
+
+}  // namespace
