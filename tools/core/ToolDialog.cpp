@@ -76,6 +76,8 @@ void CToolDialog::ShowModeless(CWnd* owner) {
         return;
     ShowWindow(IsIconic() ? SW_RESTORE : SW_SHOW);
     SetActiveWindow();
+    if (!::IsChild(m_hWnd, ::GetFocus()))
+        GotoDlgCtrl(GetNextDlgTabItem(nullptr));
 }
 
 void CToolDialog::RunInBackground(std::function<void()> work, std::function<void()> done) {

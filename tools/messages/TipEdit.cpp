@@ -35,6 +35,7 @@ void CTipEdit::OnSetFocus(CWnd* previous) {
 
 HBRUSH CTipEdit::CtlColor(CDC* dc, UINT) {
     dc->SetBkMode(TRANSPARENT);
+    dc->SetTextColor(RGB(230, 230, 230));  // the picture is dark
     return static_cast<HBRUSH>(GetStockObject(NULL_BRUSH));
 }
 

@@ -61,6 +61,10 @@ void CCaptureWnd::Freeze() {
     GetCursorPos(&pointer);
     ScreenToClient(&pointer);
     ShowHint(pointer);
+    Show();
+}
+
+void CCaptureWnd::Show() {
     ShowWindow(SW_SHOW);
     SetForegroundWindow();
     SetFocus();
@@ -74,8 +78,7 @@ void CCaptureWnd::OnDestroy() {
 }
 
 BOOL CCaptureWnd::PreTranslateMessage(MSG* message) {
-    const bool isOurs = message->hwnd == m_hWnd || message->hwnd == m_hint.m_hWnd;
-    if (!isOurs || message->message != WM_KEYDOWN || message->wParam != VK_ESCAPE)
+    if (message->message != WM_KEYDOWN || message->wParam != VK_ESCAPE)
         return FALSE;
     DestroyWindow();
     return TRUE;
@@ -83,6 +86,7 @@ BOOL CCaptureWnd::PreTranslateMessage(MSG* message) {
 
 void CCaptureWnd::ShowHint(CPoint pointer) {
     CString hint = tools::QuoteText(m_state == Empty ? 10433 : m_state == Drawing ? 10434 : 10435);
+    hint = "\r\n" + hint.TrimLeft("\r\n").TrimRight();  // one line for the picture's head leaves room for the figures
     hint.AppendFormat("\r\n%s(%d,%d)", tools::QuoteText(10436), m_chosen.left, m_chosen.top);
     hint.AppendFormat("\r\n%s%d×%d", tools::QuoteText(10437), m_chosen.Width(), m_chosen.Height());
     hint.AppendFormat("\r\n%s(%d,%d)", tools::QuoteText(10438), pointer.x, pointer.y);
@@ -193,14 +197,19 @@ void CCaptureWnd::OnLButtonDblClk(UINT flags, CPoint point) {
         OnLButtonDown(flags, point);
 }
 
+// No dialog could stand above this window, so it steps aside for them.
 void CCaptureWnd::Save() {
-    CFileDialog ask(FALSE, "bmp", nullptr, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, "图片文件(*.bmp)|*.bmp||", this);
+    ShowWindow(SW_HIDE);
+    CFileDialog ask(FALSE, "bmp", nullptr, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, "图片文件(*.bmp)|*.bmp||",
+                    tools::ParentOrMain(nullptr));
     if (ask.DoModal() != IDOK)
-        return;
+        return Show();
     CxImage part;
     m_desktop.Crop(m_chosen.left, m_chosen.top, m_chosen.right, m_chosen.bottom, &part);
-    if (!WriteBitmap(ask.GetPathName().Str(), part))
-        return tools::Tell(tools::QuoteText(10360));
+    if (!WriteBitmap(ask.GetPathName().Str(), part)) {
+        tools::Tell(tools::QuoteText(10360));
+        return Show();
+    }
     DestroyWindow();
     tools::Tell(tools::QuoteText(10439));
 }

@@ -16,6 +16,7 @@ private:
     enum Edge { Left = 1, Top = 2, Right = 4, Bottom = 8, Inside = 15 };
 
     void Freeze();
+    void Show();
     int EdgesAt(CPoint point) const;
     void Follow(CPoint point);
     void ShowHint(CPoint pointer);

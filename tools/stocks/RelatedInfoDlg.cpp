@@ -124,7 +124,7 @@ void CRelatedInfoDlg::ShowPage(const CString& address) {
         ScreenToClient(&place);
         m_page.MoveWindow(&place);
         m_page.ShowWindow(SW_SHOWNA);
-        m_list.SetFocus();
     }
     m_page.Navigate(address.IsEmpty() ? CString("about:blank") : address);
+    m_list.SetFocus();  // the page has taken it
 }
