@@ -4,6 +4,10 @@
 #include <cstring>
 
 #include "charts/Log.h"
+#include "charts/analysis/cost/DiagramCostDistribution.h"
+#include "charts/analysis/market/DrawMarketAnalysis.h"
+#include "charts/analysis/market/DrawMarketDistribution.h"
+#include "charts/analysis/market/DrawMarketTrend.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "platform/mfc/App.h"
 #include "skin/Facette.h"
@@ -37,6 +41,11 @@ IDrawBase* MakeKLine() {
     return new CTechKLineMgr(variant);
 }
 
+template <class Diagram>
+IDrawBase* Make() {
+    return new Diagram;
+}
+
 // The start of a name is enough; the first row that begins with it counts.
 constexpr DiagramRow c_diagrams[] = {
     {"Candora", MakeKLine<CTechKLineMgr::normal>},
@@ -45,14 +54,14 @@ constexpr DiagramRow c_diagrams[] = {
     {"DiagramFenshi", nullptr},
     {"DiagramNormalFenshi", nullptr},
     {"DiagramNormalKLine", nullptr},
-    {"DiagramCostDistribution", nullptr},
+    {"DiagramCostDistribution", Make<CDiagramCostDistribution>},
     {"DiagramComposition", nullptr},
     {"DiagramHisMemory", MakeKLine<CTechKLineMgr::historyRecall>},
     {"DiagramSingleKLine", nullptr},
     {"DiagramSingleFenShi", nullptr},
-    {"MarketDistribution", nullptr},
-    {"MarketTrend", nullptr},
-    {"MarketAnalysis", nullptr},
+    {"MarketDistribution", Make<CDrawMarketDistribution>},
+    {"MarketTrend", Make<CDrawMarketTrend>},
+    {"MarketAnalysis", Make<CDrawMarketAnalysis>},
 };
 
 }  // namespace

@@ -622,6 +622,7 @@ def diagrams():
             (84, 112, 160))):
         skin(f'{chart}bar_Item_{name}.png', 48, 20, lambda p: p.frame(0, 0, 48, 20, edge), fill)
     skin(chart + 'index_close.png', 12, 12, lambda p: cross(p, 3, 3, 6, GREY, 1.3))
+    skin(chart + 'ques21.png', 21, 21, lambda p: badge(p, 2.5, 2.5, 16, '?', (70, 82, 104)))
     skin(chart + 'ques.png', 14, 14, lambda p: badge(p, 0.5, 0.5, 13, '?', (70, 82, 104)))
     skin(chart + 'icon_G.png', 16, 16, lambda p: badge(p, 0.5, 0.5, 15, 'G', RED))
     skin(chart + 'icon_S.png', 16, 16, lambda p: badge(p, 0.5, 0.5, 15, 'S', GREEN))

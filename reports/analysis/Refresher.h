@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "platform/mfc/Wnd.h"
-#include "reports/Mailbox.h"
+#include "helpers/window/Mailbox.h"
 
 // Keeps a diagram's figures fresh: a timer of its own, and loads that wait for their server on a pool thread. What
 // a load found is shown on the user-interface thread, unless a newer load has begun or the diagram is gone.

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "common/QuoteDataCallBacker.h"
-#include "reports/Mailbox.h"
+#include "helpers/window/Mailbox.h"
 
 // The heads of some live rankings. Their rows arrive on the thread that made the feed, and none after UnsubscribeAll.
 class CRankingFeed {

@@ -4,7 +4,7 @@
 #include <map>
 #include <memory>
 
-#include "reports/Mailbox.h"
+#include "helpers/window/Mailbox.h"
 #include "reports/Services.h"
 
 class HandleQuoteTask;

@@ -9,7 +9,7 @@
 
 #include "diagram/foundation/DrawTableBase.h"
 #include "helpers/quotes/QuoteTableRelay.h"
-#include "reports/Mailbox.h"
+#include "helpers/window/Mailbox.h"
 #include "reports/Services.h"
 #include "reports/table/CellText.h"
 #include "reports/table/Columns.h"

@@ -9,7 +9,7 @@
 #include "diagram/foundation/DrawTableBase.h"
 #include "helpers/quotes/QuoteDataRelay.h"
 #include "helpers/quotes/QuoteWrapper.h"
-#include "reports/Mailbox.h"
+#include "helpers/window/Mailbox.h"
 
 // The short-term events of the whole market as they happen, the newest at the bottom. Everything happens on the
 // user-interface thread: the data center's threads hand their events to the mailbox.

@@ -1,4 +1,4 @@
-#include "reports/Mailbox.h"
+#include "helpers/window/Mailbox.h"
 
 #include <deque>
 #include <mutex>

@@ -1,0 +1,186 @@
+#include "charts/analysis/cost/DiagramCostDistribution.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "charts/analysis/Resources.h"
+#include "charts/analysis/cost/DialogCostSet.h"
+#include "charts/data/KLineData.h"
+
+namespace {
+
+constexpr int c_hotSpots = 4, c_settingsSpot = 3, c_spotStep = 18;
+
+int ServerPeriod(short period) {
+    constexpr short c_periods[] = {PERIOD_MINUTE1, PERIOD_MINUTE5, PERIOD_MINUTE15, PERIOD_MINUTE30, PERIOD_MINUTE60,
+                                   PERIOD_DAY,     PERIOD_WEEK,    PERIOD_MONTH,    PERIOD_YEAR,     PERIOD_MINUTE120};
+    const auto found = std::ranges::find(c_periods, period);
+    return found == std::end(c_periods) ? -1 : static_cast<int>(found - c_periods);
+}
+
+}  // namespace
+
+// On the data center's threads; it may outlive the diagram.
+class CDiagramCostDistribution::CostDistributionDataCallback final : public common::QuoteDataCallBacker {
+public:
+    explicit CostDistributionDataCallback(CDiagramCostDistribution& diagram)
+        : m_diagram(&diagram), m_address(diagram.m_mailbox.GetAddress()) {}
+
+    void onHistoryCostDistribution(int id, const common::Result& result,
+                                   const common::CostDistribution& reply) override {
+        m_address.Post([=, diagram = m_diagram] { diagram->TakeReply(id, result, reply); });
+    }
+
+private:
+    CDiagramCostDistribution* const m_diagram;
+    const CMailbox::Address m_address;
+};
+
+CDiagramCostDistribution::CDiagramCostDistribution(std::shared_ptr<IQuoteWrapper> quotes)
+    : m_quotes(std::move(quotes)) {
+    LoadImageStrip(m_icons, 3058, {16, 17}, 0x808000);
+}
+
+BOOL CDiagramCostDistribution::SetRect(CRect rect) {
+    m_rect = rect;
+    return TRUE;
+}
+
+void CDiagramCostDistribution::SetCodeProperty(const common::CodeProperty* code) {
+    if (!code || code->code.code.empty() || code->code == m_codeProperty.code)
+        return;
+    m_codeProperty = *code;
+    CancelRequest();
+    m_reply = {};
+    m_bars.clear();
+    Redraw();
+}
+
+// The chart may not have been there when the diagram was first shown.
+int CDiagramCostDistribution::GetRequestData(IRequestCollector*, const common::CodeProperty* code, BOOL) {
+    SetCodeProperty(code);
+    BindToChart();
+    return 0;
+}
+
+void CDiagramCostDistribution::OnVisibleChanged(BOOL visible) {
+    m_bVisible = visible;
+    if (visible)
+        BindToChart();
+    Redraw();
+}
+
+void CDiagramCostDistribution::BindToChart() {
+    CDrawBaseParam param;
+    param.SetInt("mouse_time", GetDiagramId());
+    if (m_pRegionNode)
+        m_pRegionNode->SendLayoutNotify(LAYOUT_COST_BIND, &param);
+}
+
+void CDiagramCostDistribution::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
+    if (param && id == LAYOUT_COST_PERIOD)
+        SetPeriodType(param->GetInt("period_type", 0));
+    if (param && id == LAYOUT_COST_SCALE) {
+        const auto figure = [&](const char* key) { return static_cast<float>(param->GetDouble(key, 0)); };
+        SetPriceScale(param->GetInt("bottom_pos", 0), figure("min_price"), figure("max_price"), figure("unit_value"));
+    }
+}
+
+void CDiagramCostDistribution::SetPriceScale(int bottom, float minimum, float maximum, float perPixel) {
+    const CostScale scale{bottom, minimum, maximum, perPixel};
+    if (std::exchange(m_scale, scale) != scale && m_bVisible)
+        Redraw();
+}
+
+// The chart calls this after each of its drawings, so only a change may ask for another one.
+void CDiagramCostDistribution::UpdateDistribution() {
+    if (!m_bVisible || !m_chartBars)
+        return;
+    const CKLineData::Bars& bars = m_chartBars->GetBars();
+    const auto chosen = std::ranges::find(bars, m_mouseTime, &common::KlineBar::time);
+    const auto lastOf = [this] {
+        return m_bars.empty() ? std::pair<size_t, double>()
+                              : std::pair<size_t, double>(m_bars.size(), m_bars.back().volume);
+    };
+    const auto before = lastOf();
+    m_bars.assign(bars.begin(), chosen == bars.end() ? chosen : chosen + 1);
+    if (lastOf() != before)
+        Redraw();
+    if (!m_bars.empty() && m_scale.IsKnown() && !m_codeProperty.code.code.empty())
+        Request(m_chartBars->m_nAdjust);
+}
+
+void CDiagramCostDistribution::Request(int adjustment) {
+    const uint64_t time = m_bars.back().time;
+    const int date = static_cast<int>(time / 1000000000);
+    CString dateText, timeText = "0";
+    dateText.Format("%d-%02d-%02d", date / 10000, date / 100 % 100, date % 100);
+    if (!IsDayPeriod(m_period, true))
+        timeText.Format("%04d", static_cast<int>(time % 1000000000 / 100000));
+
+    common::CostDistributionRequest request;
+    request.code = m_codeProperty.code;
+    request.period = ServerPeriod(m_period);
+    request.dateText = dateText.Str();
+    request.timeText = timeText.Str();
+    request.extraText = request.code.code;
+    request.adjustText = adjustment == 0 ? "b" : adjustment == 1 ? "q" : adjustment == 2 ? "h" : "";
+    CString about;
+    about.Format("%d %s %s %s", request.period, dateText, timeText, request.adjustText.c_str());
+    if (about == m_asked)
+        return;
+    CancelRequest();
+    request.callback = std::make_shared<CostDistributionDataCallback>(*this);
+    m_requestId = m_quotes->newRequestID();
+    m_asked = about;
+    if (!m_quotes->requestHisQuoteData(m_requestId, request).ok)
+        CancelRequest();
+}
+
+void CDiagramCostDistribution::CancelRequest() {
+    m_asked.Empty();
+    if (m_requestId >= 0)
+        m_quotes->cancelHisQuoteData(std::exchange(m_requestId, -1));
+}
+
+void CDiagramCostDistribution::TakeReply(int id, const common::Result& result, const common::CostDistribution& reply) {
+    if (id != m_requestId)
+        return;
+    if (!result.ok)
+        return CancelRequest();  // to be asked again
+    m_reply = reply;
+    if (IsDayPeriod(m_period, true))
+        m_reply.minTime.clear();
+    Redraw();
+}
+
+CRect CDiagramCostDistribution::HotSpot(int index) const {
+    return {CPoint(m_rect.right - c_spotStep * (c_hotSpots - index), m_rect.top + 2), CSize(16, 17)};
+}
+
+int CDiagramCostDistribution::MouseDown(UINT, CPoint point, qxRefMouseMsg*) {
+    for (int spot = 0; spot < c_hotSpots && m_bVisible; ++spot) {
+        if (!HotSpot(spot).PtInRect(point) || spot == m_mode)
+            continue;
+        if (spot == c_settingsSpot) {
+            EditSettings();
+            return 1;
+        }
+        m_mode = static_cast<CostMode>(spot);
+        Redraw();
+        return 1;
+    }
+    return 0;
+}
+
+void CDiagramCostDistribution::EditSettings() {
+    const int id = GetDiagramId();
+    CDialogCostSet dialog(m_settings, m_pRegionNode ? CWnd::FromHandle(m_pRegionNode->GetHWnd()) : nullptr);
+    if (dialog.DoModal() != IDOK)
+        return;
+    dialog.m_settings.Store();
+    if (!FindDiagram(id))  // the page has ended meanwhile
+        return;
+    m_settings = dialog.m_settings;
+    Redraw();
+}

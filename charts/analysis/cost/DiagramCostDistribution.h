@@ -1,0 +1,68 @@
+#pragma once
+
+#include "charts/analysis/CostDistributionNotify.h"
+#include "charts/analysis/cost/CostRows.h"
+#include "charts/analysis/cost/CostSettings.h"
+#include "diagram/foundation/DrawBase.h"
+#include "helpers/quotes/ChartPeriod.h"
+#include "helpers/quotes/QuoteWrapper.h"
+#include "helpers/window/Mailbox.h"
+#include "platform/mfc/Dc.h"
+
+// Who holds the stock at which cost, for the bar under the cursor of the K-line chart beside it and on its price
+// scale. The figures are the server's; the two modes by age are worked out from the chart's bars.
+class CDiagramCostDistribution : public CDrawBase, public ICostDistributionNotify {
+public:
+    explicit CDiagramCostDistribution(std::shared_ptr<IQuoteWrapper> quotes = IQuoteWrapper::create());
+    ~CDiagramCostDistribution() override { CancelRequest(); }
+
+    BOOL SetRect(CRect rect) override;
+    void SetCodeProperty(const common::CodeProperty* code) override;
+    int GetRequestData(IRequestCollector*, const common::CodeProperty* code, BOOL) override;
+    void OnVisibleChanged(BOOL visible) override;
+    void OnLayoutNotify(UINT id, IDrawBaseParam* param) override;
+    int MouseDown(UINT flags, CPoint point, qxRefMouseMsg*) override;
+    int Draw(CDC* dc) override;
+    int DrawPrint(CDC* dc) override { return dc ? Draw(dc) : 0; }
+
+    void SetBarData(CKLineData* bars) override { m_chartBars = bars; }
+    void SetPeriodType(int period) override { m_period = static_cast<short>(period); }
+    void SetPriceScale(int bottom, float minimum, float maximum, float perPixel) override;
+    void SetMousePosition(uint64_t barTime, double) override { m_mouseTime = barTime; }
+    void UpdateDistribution() override;
+
+    const common::CostDistribution& GetReply() const { return m_reply; }
+
+private:
+    class CostDistributionDataCallback;
+
+    void BindToChart();
+    void Request(int adjustment);
+    void CancelRequest();
+    void TakeReply(int id, const common::Result& result, const common::CostDistribution& reply);
+    void EditSettings();
+    CRect HotSpot(int index) const;
+    void Redraw() { InvalidateRegion(&m_rect, FALSE); }
+
+    // CostDrawing.cpp
+    void DrawHistogram(CDC* dc) const;
+    void DrawByAge(CDC* dc);
+    void DrawTexts(CDC* dc) const;
+    void DrawGauge(CDC* dc, const CRect& place) const;
+
+    CostSettings m_settings = CostSettings::Load();
+    CostMode m_mode = COST_CHIPS;
+    CImageList m_icons;
+
+    CKLineData* m_chartBars = nullptr;     // good only while the chart calls
+    std::vector<common::KlineBar> m_bars;  // up to the chosen one
+    short m_period = PERIOD_DAY;
+    CostScale m_scale;
+    uint64_t m_mouseTime = 0;
+
+    const std::shared_ptr<IQuoteWrapper> m_quotes;
+    int m_requestId = -1;
+    CString m_asked;  // what the request was about
+    common::CostDistribution m_reply;
+    CMailbox m_mailbox;
+};

@@ -1,0 +1,124 @@
+#include "charts/analysis/market/DrawMarketAnalysis.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include "charts/Log.h"
+#include "outside/sharedon/TimeHelper.h"
+
+namespace {
+
+constexpr int c_yStep = 100;
+
+// A day that the month before does not have runs on into the next: 31 March gives 3 March.
+int MonthBefore(int date) {
+    using namespace std::chrono;
+    const year_month before = year(date / 10000) / month(date / 100 % 100) - months(1);
+    const year_month_day found(sys_days(before / 1) + days(date % 100 - 1));
+    return int(found.year()) * 10000 + unsigned(found.month()) * 100 + unsigned(found.day());
+}
+
+}  // namespace
+
+CDrawMarketAnalysis::CDrawMarketAnalysis(Wrapper wrapper)
+    : CDrawMarketAnalysisBase(std::move(wrapper), &IMarketAnalysisWrapper::cancelStrengthAnalysis, false) {
+    m_series = {{"3日涨停数", c_red}, {"3日跌停数", c_green}};
+}
+
+int CDrawMarketAnalysis::Create(IDrawBaseParam* param) {
+    CDrawMarketAnalysisBase::Create(param);
+    long today = 0, time = 0;
+    TimeHelper::getServerTime(today, time);
+    const int monthAgo = MonthBefore(static_cast<int>(today));
+    m_start = LastTradingDay(monthAgo) ? LastTradingDay(monthAgo) : monthAgo;
+    m_startPicker = &AddPicker(m_start, RGB(0, 0, 0));
+    return 1;
+}
+
+void CDrawMarketAnalysis::SetStart(int date) {
+    m_start = date;
+    if (m_startPicker)
+        m_startPicker->SetDate(date);
+}
+
+void CDrawMarketAnalysis::OnDateChanged(CDatePickerCtrl* picker, int date) {
+    const int start = picker == m_startPicker ? date : m_start, end = picker == m_startPicker ? m_date : date;
+    const bool isRange = start < end;
+    SetStart(isRange ? start : m_start);
+    SetDate(isRange ? end : m_date);
+    if (!isRange)
+        return;
+    ClearData();
+    RequestData();
+}
+
+common::Result CDrawMarketAnalysis::Request(int id, IMarketAnalysisWrapper::CallBacker relay) {
+    if (m_date < m_start)
+        return {false};
+    return m_wrapper->requestStrengthAnalysis(id, m_start * c_dateUnit, m_date * c_dateUnit, std::move(relay));
+}
+
+void CDrawMarketAnalysis::ClearData() {
+    m_days.clear();
+    ShowDays();
+}
+
+void CDrawMarketAnalysis::ShowDays() {
+    const size_t count = m_days.size(), third = count / 3;
+    std::vector<chartlet::AxisLabel> labels(count);
+    m_series[0].values.clear();
+    m_series[1].values.clear();
+    for (size_t i = 0; i < count; ++i) {
+        const uint64_t date = m_days[i].time / c_dateUnit;
+        const bool isNamed = i == 0 || i == third || i == 2 * third || i == count - 1;
+        labels[i].kind = isNamed ? chartlet::AxisLabel::shown : chartlet::AxisLabel::hidden;
+        labels[i].value = static_cast<double>(m_days[i].time);
+        labels[i].text.Format("%04lld-%02lld-%02lld", date / 10000, date / 100 % 100, date % 100);
+        m_series[0].values.push_back(m_days[i].threeDayLimitUpCount);
+        m_series[1].values.push_back(m_days[i].threeDayLimitDownCount);
+    }
+    m_axis.SetXAsixByLabels(std::move(labels));
+    FitYAxis(std::max<double>(m_series[0].GetMaxValue(), m_series[1].GetMaxValue()), c_yStep);
+    if (count > 0)
+        SetDate(static_cast<int>(m_days.back().time / c_dateUnit));
+    Redraw();
+}
+
+void CDrawMarketAnalysis::onHistoryStrengthAnalysis(int id, const common::Result&,
+                                                    const std::vector<common::StrengthAnalysis>& points) {
+    g_logger.FormatLog(10000, "%d>%s ", "onHistoryStrengthAnalysis:id[%d],size[%lld]", __LINE__, __func__, id,
+                       points.size());
+    if (points.empty())
+        return;
+    m_days = points;
+    if (points.size() > 1)  // today alone, after a failed history, must not shrink the range for good
+        SetStart(static_cast<int>(points.front().time / c_dateUnit));
+    ShowDays();
+}
+
+void CDrawMarketAnalysis::onRealTimeStrengthAnalysis(int id, const common::Result&,
+                                                     const common::StrengthAnalysis& point) {
+    g_logger.FormatLog(10000, "%d>%s ", "onRealTimeStrengthAnalysis:id[%d],time[%lld]", __LINE__, __func__, id,
+                       point.time);
+    const common::StrengthAnalysis last = m_days.empty() ? common::StrengthAnalysis() : m_days.back();
+    if (point.time == last.time && point.threeDayLimitUpCount == last.threeDayLimitUpCount &&
+        point.threeDayLimitDownCount == last.threeDayLimitDownCount) {
+        g_logger.FormatLog(10000, "%d>%s ", "onRealTimeStrengthAnalysis：same data", __LINE__, __func__);
+        return;
+    }
+    if (static_cast<int>(point.time / c_dateUnit) < m_date) {
+        g_logger.FormatLog(10000, "%d>%s ", "onRealTimeStrengthAnalysis:expired data,last data time[%lld]", __LINE__,
+                           __func__, m_date);
+        return;
+    }
+    if (!m_days.empty() && point.time / c_dateUnit == last.time / c_dateUnit)
+        m_days.pop_back();
+    m_days.push_back(point);
+    ShowDays();
+}
+
+void CDrawMarketAnalysis::DrawLegend(CDC* dc) {
+    CDrawMarketAnalysisBase::DrawLegend(dc);
+    CRect between(PickerBox(1).right, PickerBox(1).top, PickerBox(0).left, PickerBox(0).bottom);
+    dc->DrawText("至", &between, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
+}

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "charts/analysis/market/Chartlet.h"
+#include "charts/data/MarketAnalysisWrapper.h"
+#include "diagram/foundation/DrawBase.h"
+#include "helpers/window/DatePickerCtrl.h"
+#include "helpers/window/Mailbox.h"
+
+// The frame of the three views of the whole market: title, help, legend, date, hover tip and one request at a time.
+// Replies are brought to the window's thread, and only those of the open request, so nothing here needs a lock.
+class CDrawMarketAnalysisBase : public CDrawBase, public IDateChangeNotify, public common::MarketAnalysisCallBacker {
+public:
+    using Wrapper = std::shared_ptr<IMarketAnalysisWrapper>;
+
+    ~CDrawMarketAnalysisBase() override;
+
+    int Create(IDrawBaseParam* param) override;
+    BOOL SetRect(CRect rect) override;
+    void SetVisible(BOOL visible) override;
+    int MouseDown(UINT flags, CPoint point, qxRefMouseMsg*) override;
+    int MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) override;
+    int Draw(CDC* dc) override;
+    int DrawPrint(CDC* dc) override { return Draw(dc); }
+    int GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) override;
+    void OnLayoutNotify(UINT id, IDrawBaseParam* param) override;
+
+    void OnDateChanged(CDatePickerCtrl* picker, int date) override;
+    void OnDatePickerClicked(CDatePickerCtrl* picker) override;
+
+    const chartlet::CAxis& GetAxis() const { return m_axis; }
+    const std::vector<chartlet::Series>& GetSeries() const { return m_series; }
+    std::vector<CString> GetTipLines() const;  // none while the pointer is elsewhere
+
+protected:
+    using Cancel = common::Result (IMarketAnalysisWrapper::*)(int);
+    static constexpr uint64_t c_dateUnit = 1000000000;
+    static constexpr COLORREF c_red = RGB(255, 0, 0), c_green = RGB(0, 255, 0), c_grey = RGB(200, 200, 200);
+    static constexpr int c_margin = 5, c_pickerWidth = 80, c_pickerGap = 25;
+
+    CDrawMarketAnalysisBase(Wrapper wrapper, Cancel cancel, bool hasColumns);
+
+    virtual common::Result Request(int id, IMarketAnalysisWrapper::CallBacker relay) = 0;
+    virtual void ClearData();  // what is shown is of other days than those chosen now
+    virtual void DrawSeries(CDC* dc);
+    virtual void DrawLegend(CDC* dc);
+
+    void RequestData();
+    CDatePickerCtrl& AddPicker(int date, COLORREF background);  // each stands left of the one before
+    CRect PickerBox(size_t index) const;
+    void SetDate(int date);
+    uint64_t RequestTime() const;  // of the chosen day; of today the present moment, so that its past comes too
+    void FitYAxis(double most, double step);
+    void Redraw() { InvalidateRegion(&m_rect, FALSE); }
+    CRect LegendRow() const;
+    static int LastTradingDay(int date);  // 0: none
+
+    const Wrapper m_wrapper;
+    chartlet::CAxis m_axis;
+    std::vector<chartlet::Series> m_series;
+    int m_date = 0;  // YYYYMMDD; 0: none yet
+
+private:
+    class Relay;
+
+    void CancelRequest();
+    void CloseCalendars(const CDatePickerCtrl* except = nullptr);
+    void TellClicked();
+    void OpenHelp();
+    void DrawTitle(CDC* dc);
+    void DrawTip(CDC* dc);
+
+    const Cancel m_cancel;
+    int m_requestId = -1;
+    CString m_title;
+    CRect m_helpBox;  // known after the first drawing
+    int m_hoverIndex = -1, m_hoverY = -1;
+    CFont m_labelFont, m_titleFont;
+    std::vector<std::unique_ptr<CDatePickerCtrl>> m_pickers;
+    CMailbox m_mailbox;
+};

@@ -1,0 +1,263 @@
+#include "charts/analysis/memo/DialogMemo.h"
+
+#include <utility>
+
+#include "charts/analysis/memo/MemoMarks.h"
+#include "charts/data/ManagerBase.h"
+#include "charts/analysis/Resources.h"
+#include "config/FindSettings.h"
+#include "config/MemoData.h"
+#include "marketdata/IRealTimeQuote.h"
+#include "platform/user/Resources.h"
+#include "skin/Facette.h"
+#include "tools/Utilane.h"
+
+namespace {
+
+using Dlg = CDialogMemo;
+
+constexpr DialogItem c_items[] = {
+    {"Static", "日期", -1, 7, 10, 20, 9},
+    {DATETIMEPICK_CLASS, "", Dlg::c_dateId, 30, 7, 72, 14, WS_TABSTOP},
+    {"Static", "时间", -1, 110, 10, 20, 9},
+    {DATETIMEPICK_CLASS, "", Dlg::c_timeId, 133, 7, 62, 14, DTS_TIMEFORMAT | WS_TABSTOP},
+    {"Button", "当前时间", Dlg::c_nowId, 203, 7, 50, 14, WS_TABSTOP},
+    {"Button", "代码", Dlg::c_codeId, 7, 28, 34, 14, WS_TABSTOP},
+    {"Static", "", Dlg::c_nameId, 46, 31, 60, 9, SS_NOPREFIX},
+    {"Static", "价格", -1, 110, 31, 20, 9},
+    {"Edit", "", Dlg::c_priceId, 133, 28, 62, 14, ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP},
+    {"Static", "图标", -1, 7, 54, 20, 9},
+    {WC_COMBOBOXEX, "", Dlg::c_iconId, 30, 49, 40, 150, CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP},
+    {"Button", "主备忘", Dlg::c_mainId, 110, 53, 60, 11, BS_AUTOCHECKBOX | WS_TABSTOP},
+    {"Button", "常用列表", -1, 7, 73, 246, 33, BS_GROUPBOX},
+    {"ComboBox", "", Dlg::c_phrasesId, 14, 86, 142, 120, CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP},
+    {"Button", "添加", Dlg::c_addPhraseId, 162, 85, 40, 14, WS_TABSTOP},
+    {"Button", "删除", Dlg::c_deletePhraseId, 206, 85, 40, 14, WS_TABSTOP},
+    {"Edit", "", Dlg::c_textId, 7, 112, 246, 66,
+     ES_MULTILINE | ES_WANTRETURN | ES_AUTOVSCROLL | WS_VSCROLL | WS_BORDER | WS_TABSTOP},
+    {"Button", "确定", IDOK, 149, 185, 50, 14, BS_DEFPUSHBUTTON | WS_TABSTOP},
+    {"Button", "取消", IDCANCEL, 203, 185, 50, 14, WS_TABSTOP},
+};
+constexpr DialogTemplate c_template{"备忘录", 0, 0, 260, 206, WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME,
+                                    c_items};
+const DialogResource c_resource(ThisModule(), Dlg::IDD, c_template);
+
+IQXMemoData* Settings() {
+    return FindSettings(&IQXInterfaceMng::GetMemoData);
+}
+
+int TellOfPhrase(CWnd& dialog, const CString& pattern, const CString& phrase, UINT style) {
+    CString text;
+    text.Format(pattern, phrase);
+    return dialog.MessageBox(text, LanguageText(4515), style);
+}
+
+}  // namespace
+
+class CDialogMemo::LatestPrice final : public common::QuoteDataCallBacker {
+public:
+    explicit LatestPrice(CDialogMemo& dialog) : m_dialog(&dialog), m_address(dialog.m_mailbox.GetAddress()) {}
+
+    void onRealTimeQuoteTable(int id, const common::Result& result,
+                              const std::vector<common::TableQuote>& rows) override {
+        if (!result.ok || rows.empty())
+            return;
+        m_address.Post([id, dialog = m_dialog, price = rows[0].latest > 0 ? rows[0].latest : rows[0].preClose] {
+            if (id != dialog->m_subscription)
+                return;
+            dialog->ForgetLatestPrice();
+            dialog->m_otherReference = price / 1000;
+            dialog->ProposePrice();
+        });
+    }
+
+private:
+    CDialogMemo* const m_dialog;
+    const CMailbox::Address m_address;
+};
+
+BEGIN_MESSAGE_MAP(CDialogMemo, CDialog)
+ON_BN_CLICKED(c_nowId, OnNow)
+ON_NOTIFY(DTN_DATETIMECHANGE, c_dateId, OnTimeChanged)
+ON_NOTIFY(DTN_DATETIMECHANGE, c_timeId, OnTimeChanged)
+ON_BN_CLICKED(c_codeId, OnChooseSecurity)
+ON_CBN_SELCHANGE(c_phrasesId, OnPhraseChosen)
+ON_BN_CLICKED(c_addPhraseId, OnAddPhrase)
+ON_BN_CLICKED(c_deletePhraseId, OnDeletePhrase)
+ON_WM_DESTROY()
+END_MESSAGE_MAP()
+
+bool CDialogMemo::AddMemo(const common::CodeID& code, const CTime& time, const MemoChart& chart, CWnd* parent) {
+    CMemoData memo;
+    memo.code = code.toFullString();
+    memo.time = time;
+    CDialogMemo dialog(memo, true, chart, parent);
+    if (dialog.DoModal() != IDOK)
+        return false;
+    CMemoStore::Get().Add(dialog.GetMemo());
+    chart.redraw();
+    return true;
+}
+
+void CDialogMemo::DoDataExchange(CDataExchange* dx) {
+    DDX_Control(dx, c_iconId, m_iconBox);
+    DDX_Control(dx, c_phrasesId, m_phrases);
+    DDX_Control(dx, c_dateId, m_date);
+    DDX_Control(dx, c_timeId, m_time);
+    DDX_Text(dx, c_priceId, m_memo.price);
+    DDX_Text(dx, c_textId, m_memo.text);
+}
+
+BOOL CDialogMemo::OnInitDialog() {
+    CDialog::OnInitDialog();
+    LoadMemoIcons(m_icons);
+    m_iconBox.SetImageList(&m_icons);
+    for (int image = 0; image < m_icons.GetImageCount(); ++image) {
+        COMBOBOXEXITEM entry = {};
+        entry.mask = CBEIF_IMAGE | CBEIF_SELECTEDIMAGE;
+        entry.iItem = entry.iImage = entry.iSelectedImage = image;
+        m_iconBox.InsertItem(&entry);
+    }
+    m_iconBox.SetCurSel(m_memo.icon);
+    CStringArray phrases;
+    if (IQXMemoData* settings = Settings())
+        settings->GetCommentList(&phrases);
+    for (const CString& phrase : phrases)
+        m_phrases.AddString(phrase);
+    CheckDlgButton(c_mainId, m_memo.isMain);
+    GetDlgItem(c_codeId)->EnableWindow(m_isNew && FindService<IUtilane>("Utilane.MainInterface"));
+    ShowTime(m_memo.time);
+    m_otherReference = m_memo.price + m_memo.profit;
+    ShowSecurity();
+    Facette_Init(m_hWnd, TRUE);
+    CenterWindow();
+    GetDlgItem(c_textId)->SetFocus();
+    return FALSE;
+}
+
+void CDialogMemo::OnDestroy() {
+    ForgetLatestPrice();
+    CDialog::OnDestroy();
+}
+
+void CDialogMemo::ShowTime(const CTime& time) {
+    m_date.SetTime(&time);
+    m_time.SetTime(&time);
+}
+
+CTime CDialogMemo::PickedTime() const {
+    SYSTEMTIME day, clock;
+    if (m_date.GetTime(&day) != GDT_VALID || m_time.GetTime(&clock) != GDT_VALID)
+        return m_memo.time;
+    return {day.wYear, day.wMonth, day.wDay, clock.wHour, clock.wMinute, clock.wSecond};
+}
+
+void CDialogMemo::OnNow() {
+    ShowTime(CurrentServerTime());
+    ProposePrice();
+}
+
+void CDialogMemo::ShowSecurity() {
+    SetDlgItemText(c_nameId, m_memo.Name());
+    if (!m_isNew)
+        return;
+    m_otherReference = 0;
+    SetDlgItemText(c_priceId, m_proposedPrice = "0");
+    ProposePrice();
+    ForgetLatestPrice();
+    if (ReferencePrice() == 0)
+        AskLatestPrice();
+}
+
+void CDialogMemo::AskLatestPrice() {
+    common::RTableQuoteSubscribe request;
+    request.codes = {m_memo.Code()};
+    request.pageSize = 1;
+    request.callback = std::make_shared<LatestPrice>(*this);
+    m_subscription = IRealTimeQuote::instance()->generateRequestID();
+    IRealTimeQuote::instance()->subscribeRTableQuoteBatch(m_subscription, request);
+}
+
+void CDialogMemo::ForgetLatestPrice() {
+    if (m_subscription >= 0)
+        IRealTimeQuote::instance()->unsubscribeRTableQuoteBatch(std::exchange(m_subscription, -1));
+}
+
+double CDialogMemo::ReferencePrice() const {
+    const double close = m_memo.Code() == m_chart.code ? m_chart.closeAt(PickedTime()) : 0;
+    return close > 0 ? close : m_otherReference;
+}
+
+void CDialogMemo::ProposePrice() {
+    CString shown;
+    GetDlgItemText(c_priceId, shown);
+    if (!m_isNew || shown != m_proposedPrice)
+        return;
+    m_proposedPrice.Format("%.10g", ReferencePrice());
+    SetDlgItemText(c_priceId, m_proposedPrice);
+}
+
+void CDialogMemo::OnChooseSecurity() {
+    IUtilane::CodeArray chosen;
+    auto* tools = FindService<IUtilane>("Utilane.MainInterface");
+    if (!tools || tools->SelectStocks(chosen, this) <= 0)
+        return;
+    m_memo.code = chosen[0].code.toFullString();
+    ShowSecurity();
+}
+
+void CDialogMemo::OnPhraseChosen() {
+    CString phrase;
+    m_phrases.GetLBText(m_phrases.GetCurSel(), phrase);
+    SetDlgItemText(c_textId, phrase);
+}
+
+void CDialogMemo::OnAddPhrase() {
+    CString phrase, known;
+    GetDlgItemText(c_textId, phrase);
+    if (phrase.IsEmpty())
+        return;
+    for (int i = 0; i < m_phrases.GetCount(); ++i) {
+        m_phrases.GetLBText(i, known);
+        if (known == phrase) {
+            TellOfPhrase(*this, LanguageText(4514), phrase, MB_ICONWARNING);
+            return;
+        }
+    }
+    if (TellOfPhrase(*this, LanguageText(4516), phrase, MB_YESNO | MB_ICONQUESTION) != IDYES)
+        return;
+    m_phrases.SetCurSel(m_phrases.AddString(phrase));
+    if (IQXMemoData* settings = Settings())
+        settings->ModifyComment(phrase, TRUE);
+}
+
+void CDialogMemo::OnDeletePhrase() {
+    const int chosen = m_phrases.GetCurSel();
+    if (chosen < 0)
+        return;
+    CString phrase;
+    m_phrases.GetLBText(chosen, phrase);
+    if (TellOfPhrase(*this, LanguageText(4517), phrase, MB_YESNO | MB_ICONQUESTION) != IDYES)
+        return;
+    m_phrases.DeleteString(chosen);
+    m_phrases.SetCurSel(-1);
+    if (IQXMemoData* settings = Settings())
+        settings->ModifyComment(phrase, FALSE);
+}
+
+void CDialogMemo::OnOK() {
+    if (!UpdateData())
+        return;
+    if (m_memo.text.IsEmpty()) {
+        MessageBox(LanguageText(4518), LanguageText(4508), MB_ICONWARNING);
+        return;
+    }
+    const double reference = ReferencePrice();
+    if (m_memo.price == 0)
+        m_memo.price = reference;
+    m_memo.profit = reference > 0 ? reference - m_memo.price : 0;
+    m_memo.time = PickedTime();
+    m_memo.icon = max(0, m_iconBox.GetCurSel());
+    m_memo.isMain = IsDlgButtonChecked(c_mainId);
+    EndDialog(IDOK);
+}

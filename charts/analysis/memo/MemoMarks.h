@@ -1,0 +1,47 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <span>
+
+#include "charts/analysis/memo/MemoStore.h"
+#include "common/Kline.h"
+#include "diagram/foundation/QXDrawTip.h"
+#include "platform/mfc/GdiObjects.h"
+
+inline constexpr int c_memoIconSize = 23;
+void LoadMemoIcons(CImageList& icons);
+
+// The bar that a moment belongs to; -1 before the first. A day without trading counts to the bar before it.
+int BarOfMoment(std::span<const common::KlineBar> bars, short period, const CTime& moment);
+
+// The icons of the memos on one chart, and their tip.
+class CMemoMarks {
+public:
+    // Where the chart shows that moment and price (in yuan); nothing when it does not.
+    using Placer = std::function<std::optional<CPoint>(const CTime& moment, double price)>;
+
+    explicit CMemoMarks(IDrawTipNotify* chart) : m_tip(chart) {}
+
+    bool IsShowMarks() const { return m_isShown; }
+    void SetShowMarks(bool show) { m_isShown = show; }
+
+    void DrawMemoMarks(CDC* dc, const common::CodeID& code, const Placer& place);
+    void MouseMove(UINT flags, CPoint point);
+    void DrawTip(CDC* dc) { m_tip.Draw(dc); }
+    CDrawTipDataArray BuildMemoTip(CPoint point) const;  // no lines beside the marks
+
+private:
+    struct Mark {
+        CRect place;
+        CString text;
+    };
+
+    const Mark* MarkAt(CPoint point) const;
+
+    bool m_isShown = true;
+    CImageList m_icons;
+    std::vector<Mark> m_marks;
+    CQXDrawTip m_tip;
+    CRect m_hovered;
+};

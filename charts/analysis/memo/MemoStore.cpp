@@ -1,0 +1,125 @@
+#include "charts/analysis/memo/MemoStore.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "config/FindSettings.h"
+#include "config/MemoData.h"
+#include "marketdata/ICodePropertyMng.h"
+
+namespace {
+
+enum Field { FIELD_ICON, FIELD_TIME, FIELD_CODE, FIELD_PRICE, FIELD_PROFIT, FIELD_TEXT, FIELD_MAIN, FIELD_COUNT };
+
+CTime ParseTime(const CString& stored) {
+    int year = 1970, month = 1, day = 2, hour = 0, minute = 0, second = 0;
+    std::sscanf(stored, "%d-%d-%d %d:%d:%d", &year, &month, &day, &hour, &minute, &second);
+    return {year, month, day, hour, minute, second};
+}
+
+template <class Test>
+std::vector<size_t> PlacesOf(const std::vector<CMemoData>& memos, Test test) {
+    std::vector<size_t> places;
+    for (size_t place = 0; place < memos.size(); ++place) {
+        if (test(memos[place]))
+            places.push_back(place);
+    }
+    return places;
+}
+
+}  // namespace
+
+common::CodeID CMemoData::Code() const {
+    common::CodeID id;
+    if (!id.fromString(code.Str()))
+        id.code = code.Str();
+    return id;
+}
+
+CString CMemoData::Name() const {
+    std::shared_ptr<common::CodeProperty> security;
+    ICodePropertyMng::instance()->getCodeProperty(Code(), security);
+    return security ? security->name : Code().code;
+}
+
+CMemoStore& CMemoStore::Get() {
+    static CMemoStore store;
+    if (!store.m_isLoaded)
+        store.LoadMemos();
+    return store;
+}
+
+void CMemoStore::LoadMemos() {
+    auto* stored = FindSettings(&IQXInterfaceMng::GetMemoData);
+    if (!stored)
+        return;
+    m_isLoaded = true;
+    m_memos.clear();
+    CStringArray ids;
+    stored->GetMemoIds(&ids);
+    for (const CString& id : ids) {
+        CStringArray fields;
+        if (stored->GetMemoItem(id, &fields) < FIELD_COUNT)
+            continue;
+        m_memos.push_back({std::atoi(fields[FIELD_ICON]), ParseTime(fields[FIELD_TIME]), fields[FIELD_CODE],
+                           std::atof(fields[FIELD_PRICE]), std::atof(fields[FIELD_PROFIT]), fields[FIELD_TEXT],
+                           !fields[FIELD_MAIN].IsEmpty()});
+    }
+}
+
+void CMemoStore::SaveMemos() const {
+    auto* stored = FindSettings(&IQXInterfaceMng::GetMemoData);
+    if (!stored)
+        return;
+    stored->ClearMemos();
+    int id = 0;
+    for (const size_t place : BySecurity()) {
+        const CMemoData& memo = m_memos[place];
+        CStringArray fields;
+        for (const CString& field : std::initializer_list<CString>{
+                 std::to_string(id++), std::to_string(memo.icon), memo.time.Format("%Y-%m-%d %H:%M:%S"), memo.code,
+                 std::to_string(memo.price), std::to_string(memo.profit), memo.text, memo.isMain ? "V" : ""})
+            fields.Add(field);
+        stored->AddMemoItem(&fields);
+    }
+    stored->Save();
+}
+
+std::vector<common::CodeID> CMemoStore::Securities() const {
+    std::vector<common::CodeID> codes;
+    for (const CMemoData& memo : m_memos) {
+        if (std::ranges::find(codes, memo.Code()) == codes.end())
+            codes.push_back(memo.Code());
+    }
+    return codes;
+}
+
+std::vector<size_t> CMemoStore::OfSecurity(const common::CodeID& wanted) const {
+    return PlacesOf(m_memos, [&](const CMemoData& memo) { return memo.Code() == wanted; });
+}
+
+std::vector<size_t> CMemoStore::OfDay(int date) const {
+    return PlacesOf(m_memos, [&](const CMemoData& memo) { return memo.Date() == date; });
+}
+
+std::vector<size_t> CMemoStore::BySecurity() const {
+    std::vector<size_t> places;
+    for (const common::CodeID& security : Securities())
+        std::ranges::copy(OfSecurity(security), std::back_inserter(places));
+    return places;
+}
+
+void CMemoStore::Add(const CMemoData& memo) {
+    m_memos.push_back(memo);
+    SaveMemos();
+}
+
+void CMemoStore::Replace(size_t place, const CMemoData& memo) {
+    m_memos.at(place) = memo;
+    SaveMemos();
+}
+
+void CMemoStore::Remove(size_t place) {
+    m_memos.erase(m_memos.begin() + place);
+    SaveMemos();
+}

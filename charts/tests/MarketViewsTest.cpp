@@ -1,0 +1,95 @@
+#include <gmock/gmock.h>
+
+#include "charts/analysis/market/DrawMarketAnalysis.h"
+#include "charts/analysis/market/DrawMarketDistribution.h"
+#include "charts/analysis/market/DrawMarketTrend.h"
+#include "platform/testing/Hand.h"
+#include "platform/testing/PrintGbk.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+// Keeps the newest request; the test answers it.
+struct Service : IMarketAnalysisWrapper {
+    common::Result Keep(CallBacker who) { return callback = std::move(who), ++open, common::Result(); }
+    common::Result Drop() { return --open, common::Result(); }
+
+    void cancelAll() override { ADD_FAILURE() << "ends the pushes of the other views"; }
+    int newRequestID() override { return ++id; }
+    common::Result requestDistributionOfFluctuations(int, uint64_t, CallBacker who) override { return Keep(who); }
+    common::Result requestTrendOfFluctuations(int, uint64_t, CallBacker who) override { return Keep(who); }
+    common::Result requestStrengthAnalysis(int, uint64_t, uint64_t, CallBacker who) override { return Keep(who); }
+    common::Result cancelDistributionOfFluctuations(int) override { return Drop(); }
+    common::Result cancelTrendOfFluctuations(int) override { return Drop(); }
+    common::Result cancelStrengthAnalysis(int) override { return Drop(); }
+
+    int id = 0, open = 0;
+    CallBacker callback;
+};
+
+constexpr uint64_t At(uint64_t date, uint64_t clock = 0) {
+    return date * 1000000000 + clock * 100000;
+}
+
+std::vector<CString> TipAtRightEdge(CDrawMarketAnalysisBase& view) {
+    hand::Settle();
+    view.SetRect({0, 0, 600, 300});
+    view.MouseMove(0, {view.GetAxis().GetSeriesRect().right + 2, 150}, nullptr);
+    return view.GetTipLines();
+}
+
+}  // namespace
+
+TEST(MarketViews, OnlyTheOpenRequestIsHeardAndTheLastColumnHasATip) {
+    const auto service = std::make_shared<Service>();
+    auto view = std::make_unique<CDrawMarketDistribution>(service);
+    std::vector<int> bands(21, 250);
+    bands.back() = 7;
+    view->OnDateChanged(nullptr, 20240104);
+    view->OnDateChanged(nullptr, 20240105);
+    service->callback->onDistributionOfFluctuations(2, {}, {At(20240105, 1500), 1, 2, bands});
+    service->callback->onDistributionOfFluctuations(1, {}, {At(20240106, 1500), 1, 2, {9}});
+    EXPECT_THAT(TipAtRightEdge(*view), ElementsAre("区间股票数量:7"));
+    EXPECT_EQ(view->GetAxis().GetYLimit(), 400);
+
+    service->callback->onDistributionOfFluctuations(2, {}, {});
+    view.reset();
+    hand::Settle();
+    EXPECT_EQ(service->open, 0);
+}
+
+TEST(MarketViews, TrendPointsStandAtTheirOwnMinutes) {
+    const auto service = std::make_shared<Service>();
+    CDrawMarketTrend view(service);
+    view.OnDateChanged(nullptr, 20240105);
+    service->callback->onHistoryTrendOfFluctuations(1, {},
+                                                    {{At(20240105, 931), 5, 1, 2}, {At(20240105, 1130), 41, 1, 2}});
+    for (const common::TrendOfFluctuations& point : {common::TrendOfFluctuations{At(20240105, 1302), 8, 1, 2},
+                                                     {At(20240105, 1302), 8, 3, 2},
+                                                     {At(20240105, 1301), 99, 0, 0}})
+        service->callback->onRealTimeTrendOfFluctuations(1, {}, point);
+    EXPECT_THAT(TipAtRightEdge(view), ElementsAre("13:02", "涨停:8", "跌停:3", "非一字涨停:2"));
+    EXPECT_EQ(view.GetSeries()[0].GetValue(119), 5);
+    EXPECT_EQ(view.GetSeries()[0].GetValue(121), 41);
+    EXPECT_EQ(view.GetAxis().GetYLimit(), 50);
+
+    service->callback->onRealTimeTrendOfFluctuations(1, {}, {At(20240108, 930), 2, 0, 0});
+    EXPECT_THAT(TipAtRightEdge(view), ElementsAre("09:30", "涨停:2", "跌停:0", "非一字涨停:0"));
+}
+
+TEST(MarketViews, StrengthFollowsItsLastDayAndRefusesAnEmptyRange) {
+    const auto service = std::make_shared<Service>();
+    CDrawMarketAnalysis view(service);
+    view.Create(nullptr);
+    view.GetRequestData(nullptr, nullptr, TRUE);
+    service->callback->onHistoryStrengthAnalysis(1, {}, {{At(20240104), 150, 1}, {At(20240105), 20, 2}});
+    for (const common::StrengthAnalysis& day :
+         {common::StrengthAnalysis{At(20240105), 21, 2}, {At(20240108), 30, 3}, {At(20240105), 999, 0}})
+        service->callback->onRealTimeStrengthAnalysis(1, {}, day);
+    EXPECT_THAT(TipAtRightEdge(view), ElementsAre("2024-01-08", "3日涨停数:30", "3日跌停数:3"));
+    EXPECT_THAT(view.GetSeries()[0].values, ElementsAre(150, 21, 30));
+
+    view.OnDateChanged(nullptr, 20240104);
+    EXPECT_EQ(service->id, 1);
+}
