@@ -16,6 +16,12 @@
 #include "reports/wizard/ShortTermWizard.h"
 #include "reports/holders/MajorityShareholder.h"
 #include "reports/market/MarketReport.h"
+#include "reports/panels/FigureLists.h"
+#include "reports/panels/IndexList.h"
+#include "reports/panels/QuoteForm.h"
+#include "reports/panels/TickList.h"
+#include "reports/panels/Titles.h"
+#include "reports/panels/TrendDetail.h"
 #include "reports/ranking/GeneralSort.h"
 #include "reports/ranking/GeneralSortUnit.h"
 #include "reports/self/MiniQuoteReportEx.h"
@@ -43,7 +49,7 @@ CGridoraApp g_app;
 
 struct DiagramRow {
     const char* name;
-    IDrawBase* (*make)();  // null: not built yet
+    IDrawBase* (*make)();
 };
 
 template <class Diagram>
@@ -57,23 +63,23 @@ IDrawBase* SharedSelfReport() {
 
 // The start of a name is enough; the first row that begins with it counts.
 constexpr DiagramRow c_diagrams[] = {
-    {"DiagramRStockTitle", nullptr},
-    {"DiagramRStockTitleEx", nullptr},
-    {"DiagramRStockForm", nullptr},
-    {"DiagramRQSZZForm", nullptr},
-    {"DiagramRQSZZTick", nullptr},
-    {"DiagramRTick", nullptr},
-    {"DiagramRFinance", nullptr},
-    {"DiagramTrendDetail", nullptr},
-    {"DiagramExitRight", nullptr},
+    {"DiagramRStockTitle", Make<CDrawRStockTitle>},
+    {"DiagramRStockTitleEx", Make<CDrawRTitle>},
+    {"DiagramRStockForm", Make<CDrawRStockForm>},
+    {"DiagramRQSZZForm", Make<CDrawRQSZZForm>},
+    {"DiagramRQSZZTick", Make<CDrawRQSZZTick>},
+    {"DiagramRTick", Make<CDrawRTick>},
+    {"DiagramRFinance", Make<CDrawRFinance>},
+    {"DiagramTrendDetail", Make<CDrawTrendDetail>},
+    {"DiagramExitRight", Make<CDrawExitRight>},
     {"DiagramQuoteReportMini", Make<CDrawMiniQuoteReport>},
     {"DiagramQuoteReportMiniEx", Make<CDrawMiniQuoteReportEx>},
     {"DiagramQuoteReportSTARMarketEx", Make<CDrawQuoteReportSTARMarketEx>},
     {"DiagramMajorityShareholder", Make<CDrawMajorityShareholder>},
-    {"DiagramValue", nullptr},
+    {"DiagramValue", Make<CDrawRValue>},
     {"DiagramSort", Make<CDrawQuoteGeneralSort>},
     {"DiagramSortUnit", Make<CDrawQuoteGeneralSortUnit>},
-    {"DiagramIndex", nullptr},
+    {"DiagramIndex", Make<CDrawIndex>},
     {"DiagramShortWizard", Make<CDrawShortTermWizard>},
     {"DiagramShortWizardMini", Make<CDrawShortTermWizardMini>},
     {"DiagramFundAnalyse", Make<CFundAnalyse>},
@@ -110,7 +116,7 @@ GRIDORA_ENTRY IDrawBase* GetDiagramInstance(const char* name) {
         return nullptr;
     for (const DiagramRow& row : c_diagrams) {
         if (strncasecmp(name, row.name, std::strlen(name)) == 0)
-            return row.make ? row.make() : nullptr;
+            return row.make();
     }
     return nullptr;
 }

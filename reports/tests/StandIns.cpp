@@ -4,6 +4,7 @@
 
 #include "common/QuoteDataCallBacker.h"
 #include "marketdata/ICodePropertyMng.h"
+#include "marketdata/IHistoryQuote.h"
 #include "marketdata/IRealTimeQuote.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "marketdata/ISystemBlockManager.h"
@@ -55,7 +56,12 @@ struct Properties : ICodePropertyMng {
 };
 
 struct Blocks : ISystemBlockManager {
-    Result getStockBusinessBlockInfo(const CodeID&, CodeID&) override { return Refused(); }
+    Result getStockBusinessBlockInfo(const CodeID& stock, CodeID& block) override {
+        if (!State().industries.contains(stock))
+            return Refused();
+        block = State().industries[stock];
+        return {};
+    }
     Result getStockBlockInfo(const CodeID&, Codes&) override { return Refused(); }
     Result getBlockList(unsigned, Codes&) override { return Refused(); }
     Result getBlockStock(const CodeID&, Codes& stocks) override {
@@ -145,7 +151,8 @@ struct Quotes : IRealTimeQuote {
         State().open.insert(id);
         return {};
     }
-    Result subscribeAfterHoursQuote(int id, const AfterHoursQuoteSubscribe&) override {
+    Result subscribeAfterHoursQuote(int id, const AfterHoursQuoteSubscribe& subscription) override {
+        State().afterHours = {id, subscription.callback};
         State().open.insert(id);
         return {};
     }
@@ -155,14 +162,37 @@ struct Quotes : IRealTimeQuote {
     Result unsubscribeKline(int) override { return {}; }
     Result subscribeTimeShare(int, const TimeShareSubscribe&) override { return Refused(); }
     Result unsubscribeTimeShare(int) override { return {}; }
-    Result subscribeDealTick(int, const TimeShareSubscribe&) override { return Refused(); }
-    Result unsubscribeDealTick(int) override { return {}; }
+    Result subscribeDealTick(int id, const TimeShareSubscribe& subscription) override {
+        State().liveTrades = {id, subscription.callback};
+        State().open.insert(id);
+        return {};
+    }
+    Result unsubscribeDealTick(int id) override { return Close(id); }
     Result subscribeCallAuction(int, const TimeShareSubscribe&) override { return Refused(); }
     Result unsubscribeCallAuction(int) override { return {}; }
     Result subscribeShortTerm(int, const TimeShareSubscribe&) override { return Refused(); }
     Result unsubscribeShortTerm(int) override { return {}; }
 
     int ids = 0;
+};
+
+struct History : IHistoryQuote {
+    int generateRequestID() override { return IRealTimeQuote::instance()->generateRequestID(); }
+    Result requestDealTickData(int id, const TimeShareRequest& request) override {
+        State().pastTrades = {id, request.callback};
+        State().tradesDate = request.date;
+        return {};
+    }
+    Result cancelDealTickDataRequest(int) override { return {}; }
+    Result requestKlineData(int, const KlineRequest&) override { return Refused(); }
+    Result cancelKlineDataRequest(int) override { return {}; }
+    Result requestTimeShareData(int, const TimeShareRequest&) override { return Refused(); }
+    Result cancelTimeShareDataRequest(int) override { return {}; }
+    Result requestCallactionData(int, const TimeShareRequest&) override { return Refused(); }
+    Result cancelCallactionDataRequest(int) override { return {}; }
+    Result requestShortTermData(int, const ShortTermRequest&) override { return Refused(); }
+    Result cancelShortTermDataRequest(int) override { return {}; }
+    Result requestCostDistributionData(int, const CostDistributionRequest&) override { return Refused(); }
 };
 
 }  // namespace
@@ -185,6 +215,11 @@ ISelfBlockManager* ISelfBlockManager::instance() {
 std::shared_ptr<IRealTimeQuote> IRealTimeQuote::instance() {
     static const auto quotes = std::make_shared<Quotes>();
     return quotes;
+}
+
+std::shared_ptr<IHistoryQuote> IHistoryQuote::instance() {
+    static const auto history = std::make_shared<History>();
+    return history;
 }
 
 StandInMarket& StandInMarket::Get() {

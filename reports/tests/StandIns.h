@@ -3,11 +3,13 @@
 // A data center without servers: tests say what exists, and answer its questions when they please.
 
 #include <map>
+#include <memory>
 #include <set>
 #include <string>
 #include <vector>
 
 #include "common/TableQuote.h"
+#include "common/TimeShare.h"
 #include "marketdata/CodeProperty.h"
 
 class ISelfBlockCallBacker;
@@ -32,6 +34,15 @@ struct StandInMarket {
     bool refusesEdits = false;
     std::set<ISelfBlockCallBacker*> listeners;
     std::map<int, common::RTableQuoteSubscribe> asked;
-    std::set<int> open;  // tables and after-hours figures
+    std::set<int> open;  // tables, after-hours figures and live trades
+    std::map<common::CodeID, common::CodeID> industries;
+
+    // The last request of its kind.
+    struct Asked {
+        int id = 0;
+        std::shared_ptr<common::QuoteDataCallBacker> callback;
+    };
+    Asked afterHours, liveTrades, pastTrades;
+    int tradesDate = 0;
     int lastId = 0;
 };

@@ -1,0 +1,196 @@
+#include "reports/panels/TickList.h"
+
+#include <algorithm>
+
+#include "config/QuoteSys.h"
+#include "helpers/quotes/MergeByTime.h"
+#include "helpers/text/ValueFormat.h"
+#include "reports/table/CellText.h"
+
+namespace {
+
+constexpr int c_rowHeight = 20, c_rowsWithoutRoom = 10;
+constexpr UINT c_titleText = 4208;
+constexpr WORD c_figureFont = 2, c_timeFont = 4;
+constexpr DWORD c_priceFlags = ITEM_MARK_ROOM | ITEM_RIGHT;
+
+}  // namespace
+
+CTickList::CTickList() {
+    SetStyle(TABLE_SELECT_ONE | TABLE_SHARE_WIDTH | 1);
+    SetTableMargin(CRect(0, 6, 0, 0));
+    SetRowHeight(c_rowHeight);
+    SetColCount(1);
+}
+
+int CTickList::Create(IDrawBaseParam* param) {
+    CreateTitle(257)->AddTextItem(LanguageText(c_titleText), 0x40, 0, 1.0);
+    return UpdateParam(param);
+}
+
+BOOL CTickList::SetRect(CRect rect) {
+    if (!CTradeTable::SetRect(rect))
+        return FALSE;
+    if (RowsThatFit() != GetRowCount()) {
+        CreateNormal();
+        ShowStoredTicks();
+    }
+    return TRUE;
+}
+
+int CTickList::MouseDown(UINT flags, CPoint point, qxRefMouseMsg*) {
+    const int row = (point.y - GetTableRect().top) / c_rowHeight;
+    return row < RowsUsed() ? CTradeTable::MouseDown(flags, point, nullptr) : 1;
+}
+
+void CTickList::Forget() {
+    CTradeTable::Forget();
+    CreateNormal();
+}
+
+int CTickList::RowsThatFit() const {
+    const int rows = GetTableRect().Height() / c_rowHeight;
+    return rows < 1 ? c_rowsWithoutRoom : rows;
+}
+
+int CTickList::RowsUsed() const {
+    return static_cast<int>(std::min<size_t>(m_trades.size(), GetRowCount()));
+}
+
+void CTickList::CreateNormal() {
+    const int rows = RowsThatFit();
+    g_logger.Debug("分笔单元格创建函数 行数 %d", rows);
+    RemoveAllCell();
+    for (int row = 0; row < rows; ++row)
+        CreateRow(row);
+    SetRowCount(rows);
+}
+
+void CTickList::ShowStoredTicks() {
+    const int used = RowsUsed();
+    for (int row = 0; row < GetRowCount(); ++row) {
+        if (row < used)
+            WriteRow(row, FirstShown() + row);
+        else
+            CreateRow(row);
+    }
+    if (used > 0)
+        SelectNewest();
+}
+
+CDrawRTick::CDrawRTick() {
+    IQxQuoteSys* system = FindSettings(&IQXInterfaceMng::GetQuoteSys);
+    m_supportTrade = system && system->GetSupportTrade();
+}
+
+int CDrawRTick::UpdateParam(IDrawBaseParam* param) {
+    m_isBlock = param && param->GetInt("IsBlock", 0);
+    m_date = 0;
+    return 1;
+}
+
+void CDrawRTick::SetCodeProperty(const common::CodeProperty* security) {
+    if (security && security->code != Code())
+        m_date = 0;
+    CTickList::SetCodeProperty(security);
+}
+
+void CDrawRTick::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
+    if (id != LAYOUT_HISTORY_DAY || !param)
+        return CTickList::OnLayoutNotify(id, param);
+    const int asked = param->GetInt("Date", 0);
+    const int date = asked == ServerDate() ? 0 : asked;
+    if (date == m_date)
+        return;
+    m_date = date;
+    Restart();
+}
+
+void CDrawRTick::AddTrade(const common::DealTick& trade) {
+    if (!m_trades.empty() && m_trades.back().time / 1000 == trade.time / 1000)
+        m_trades.back() = trade;
+    else
+        m_trades.push_back(trade);
+}
+
+void CDrawRTick::CreateRow(int row) {
+    const bool withCount = Code().market == common::MARKET_SZ && !m_isBlock;
+    CreateTradeCell({{0.3, COLOR_HEADER, c_timeFont, ITEM_LEFT},
+                     {withCount ? 0.3 : 0.4, 0, c_figureFont, c_priceFlags | (m_supportTrade ? ITEM_SELECTABLE : 0u)},
+                     {0.2, COLOR_AMOUNT, c_figureFont, ITEM_RIGHT},
+                     {0.2, COLOR_VOLUME, c_figureFont, ITEM_RIGHT}},
+                    withCount, 0, row);
+}
+
+// Hours and minutes stand in the top row and where a minute begins.
+void CDrawRTick::WriteRow(int row, size_t trade) {
+    std::string time = TimeText(m_trades[trade]);
+    if (row > 0 && MinuteOf(m_trades[trade]) == MinuteOf(m_trades[trade - 1]))
+        time.replace(0, 5, 9, ' ');
+    Write(row, TIME, time);
+    WriteFigures(row, m_trades[trade]);
+}
+
+void CDrawRTick::SelectNewest() {
+    if (GetLastActiveRow() < 0)
+        SetActiveRow(RowsUsed() - 1);
+}
+
+void CDrawRQSZZTick::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
+    common::CodeID code;
+    if ((id == LAYOUT_PAGE_STOCK || id == LAYOUT_WEB_REFRESH) && param && param->GetCodeID(code).ok && code != Code()) {
+        if (const auto security = PropertyOf(code)) {
+            GetRequestData(nullptr, security.get(), FALSE);
+            return;
+        }
+    }
+    CTickList::OnLayoutNotify(id, param);
+}
+
+void CDrawRQSZZTick::AddTrade(const common::DealTick& trade) {
+    MergeByTime(m_trades, {trade});
+}
+
+void CDrawRQSZZTick::CreateRow(int row) {
+    CreateTradeCell({{0.3, COLOR_HEADER, c_timeFont, ITEM_LEFT},
+                     {0.4, 0, c_figureFont, c_priceFlags},
+                     {0.3, COLOR_AMOUNT, c_figureFont, ITEM_RIGHT}},
+                    false, 0, row);
+}
+
+void CDrawRQSZZTick::WriteRow(int row, size_t trade) {
+    const common::CodeProperty& security = Security();
+    const double price = m_trades[trade].price, close = security.preClose;
+    const double before = trade > 0 ? m_trades[trade - 1].price : close;
+    const DWORD mark = price > before ? ITEM_RISE_MARK : price < before ? ITEM_FALL_MARK : 0u;
+    Write(row, TIME, TimeText(m_trades[trade]));
+    Write(row, PRICE, NumberText(price, security.priceUnit, security.decimals, VF_AUTO_UNIT),
+          ColorAgainst(price, close), mark, (ITEM_RISE_MARK | ITEM_FALL_MARK) & ~mark);
+    Write(row, VOLUME, NumberText(m_trades[trade].volume, security.lotSize, 0, VF_UNIT_10K), COLOR_LEVEL);
+}
+
+// A selection on the newest trade goes on with the trades.
+void CDrawRQSZZTick::SelectNewest() {
+    const int selected = GetLastActiveRow();
+    const bool follows = selected < 0 || selected >= m_newestRow;
+    m_newestRow = RowsUsed() - 1;
+    if (follows)
+        SetActiveRow(m_newestRow);
+}
+
+BOOL CDrawRQSZZTick::SetActiveRow(int row) {
+    if (row >= RowsUsed() || !CTickList::SetActiveRow(row))
+        return FALSE;
+    const size_t selected = FirstShown() + row;
+    double later = 0;
+    for (size_t trade = selected + 1; trade < m_trades.size(); ++trade)
+        later += m_trades[trade].volume;
+    const int lotSize = std::max(1, Security().lotSize);
+    const auto lots = [lotSize](double shares) { return std::to_string(static_cast<int64_t>(shares / lotSize)); };
+    CDrawBaseParam param;
+    param.SetString("Begin", lots(later).c_str());
+    param.SetString("Count", lots(m_trades[selected].volume).c_str());
+    if (m_pRegionNode)
+        m_pRegionNode->SendLayoutNotify(LAYOUT_TICK_SELECTED, &param);
+    return TRUE;
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <vector>
+
+#include "reports/panels/TradeTable.h"
+
+// The newest trades, as many as fit.
+class CTickList : public CTradeTable {
+public:
+    CTickList();
+
+    int Create(IDrawBaseParam* param) override;
+    BOOL SetRect(CRect rect) override;
+    int MouseDown(UINT flags, CPoint point, qxRefMouseMsg*) override;
+
+protected:
+    virtual void CreateRow(int row) = 0;
+    virtual void WriteRow(int row, size_t trade) = 0;
+    virtual void SelectNewest() = 0;
+
+    void Forget() override;
+    void RemoveTrades() override { m_trades.clear(); }
+    void ShowTaken() override { ShowStoredTicks(); }
+    void ShowStoredTicks();
+    int RowsUsed() const;
+    size_t FirstShown() const { return m_trades.size() - RowsUsed(); }
+
+    std::vector<common::DealTick> m_trades;  // of the whole day, oldest first
+
+private:
+    int RowsThatFit() const;
+    void CreateNormal();
+};
+
+// The list beside the charts: one row for each second.
+class CDrawRTick : public CTickList {
+public:
+    CDrawRTick();
+
+    int UpdateParam(IDrawBaseParam* param) override;
+    void SetCodeProperty(const common::CodeProperty* security) override;
+    void OnLayoutNotify(UINT id, IDrawBaseParam* param) override;
+
+protected:
+    void AddTrade(const common::DealTick& trade) override;
+    void CreateRow(int row) override;
+    void WriteRow(int row, size_t trade) override;
+    void SelectNewest() override;
+
+private:
+    bool m_supportTrade = false;
+    bool m_isBlock = false;
+};
+
+// The list beside the trend-reversal charts. It tells the page the volumes at and after the selected row.
+class CDrawRQSZZTick : public CTickList {
+public:
+    int MouseDBDown(UINT, CPoint, qxRefMouseMsg*) override { return 1; }
+    void OnLayoutNotify(UINT id, IDrawBaseParam* param) override;
+    BOOL SetActiveRow(int row) override;
+
+protected:
+    void AddTrade(const common::DealTick& trade) override;
+    void CreateRow(int row) override;
+    void WriteRow(int row, size_t trade) override;
+    void SelectNewest() override;
+
+private:
+    int m_newestRow = -1;  // when the rows were last written
+};

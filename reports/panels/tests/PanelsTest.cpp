@@ -1,0 +1,306 @@
+// The panels of the quote column.
+#include "reports/panels/FigureLists.h"
+#include "reports/panels/IndexList.h"
+#include "reports/panels/QuoteForm.h"
+#include "reports/panels/TickList.h"
+#include "reports/panels/Titles.h"
+#include "reports/panels/TrendDetail.h"
+#include "reports/table/CellText.h"
+#include "reports/tests/Fixture.h"
+
+namespace {
+
+using namespace common;
+
+template <class Panel>
+class PanelTest : public TableTest<Panel> {
+protected:
+    CodeProperty& Know(const CodeID& code) {
+        auto& property = this->market.properties[code] = std::make_shared<CodeProperty>();
+        *property = {.code = code, .name = "名称" + code.code, .preClose = 10000};
+        return *property;
+    }
+    void Show(const CodeProperty& security) {
+        if (!this->host.diagram)
+            this->Open({});
+        this->table->SetCodeProperty(&security);
+        this->table->GetRequestData(nullptr, &security, FALSE);
+    }
+    void Push(const TableQuote& quote, int id = 0) {
+        this->market.Answer(id ? id : this->market.lastId, {quote});
+        hand::Settle();
+    }
+
+    static DealTick Trade(int time, double price = 10000, double lots = 1, int milliseconds = 0) {
+        return {ServerDate() * 1000000000ull + time * 1000 + milliseconds, 0, price, lots * 100, 7, 1};
+    }
+    void History(std::vector<DealTick> trades, const Result& result = {}) {
+        const auto asked = this->market.pastTrades;
+        asked.callback->onHistoryDealTick(asked.id, result, trades);
+        hand::Settle();
+    }
+    void Push(const DealTick& trade) {
+        this->market.liveTrades.callback->onRealTimeDealTick(this->market.liveTrades.id, {}, trade);
+        hand::Settle();
+    }
+
+    const CDrawItem& Item(int column, int row, int item = 0) {
+        return *this->table->GetItem(CPoint(column, row), item);
+    }
+
+    const CodeID shanghai{TYPE_STOCK, MARKET_SH, "600000"}, shenzhen{TYPE_STOCK, MARKET_SZ, "000001"};
+};
+
+using StockForm = PanelTest<CDrawRStockForm>;
+using ReversalForm = PanelTest<CDrawRQSZZForm>;
+using Ticks = PanelTest<CDrawRTick>;
+using ReversalTicks = PanelTest<CDrawRQSZZTick>;
+using TrendDetail = PanelTest<CDrawTrendDetail>;
+using PriceTitle = PanelTest<CDrawRTitle>;
+using PlainTitle = PanelTest<CDrawRStockTitle>;
+using Indices = PanelTest<CDrawIndex>;
+using Finance = PanelTest<CDrawRFinance>;
+using Values = PanelTest<CDrawRValue>;
+
+TEST_F(StockForm, EachKindOfSecurityGetsItsForm) {
+    const struct {
+        int type, board, fundKind, level2, rows;
+        const char* lastCaption;
+        size_t subscriptions;
+    } cases[] = {
+        {TYPE_STOCK, 0, 0, 0, 18, "振幅", 1},     {TYPE_STOCK, 216011, 0, 0, 19, "盘后量", 2},
+        {TYPE_STOCK, 0, 0, 1, 11, "市盈[动]", 1}, {TYPE_FUND, 0, 10014, 0, 19, "市值", 1},
+        {TYPE_BOND, 0, 0, 1, 10, "市值", 1},      {TYPE_INDEX, 0, 0, 0, 11, "下跌家数", 1},
+        {TYPE_BLOCK, 0, 0, 0, 6, "上涨家数", 1},
+    };
+    int number = 0;
+    for (const auto& one : cases) {
+        CodeProperty& security = Know({one.type, MARKET_SH, std::to_string(++number)});
+        security.boardCode = one.board;
+        security.fundInvestType = one.fundKind;
+        Open({{"Level2", one.level2 ? "1" : "0"}});
+        Show(security);
+        ASSERT_EQ(table->GetRowCount(), one.rows) << number;
+        EXPECT_EQ(Text(0, one.rows - 1), one.lastCaption);
+        EXPECT_EQ(market.open.size(), one.subscriptions) << number;
+    }
+}
+
+TEST_F(StockForm, ArrowsAndColoursFollowThePushesOfADearStock) {
+    Show(Know(shanghai));
+    const struct {
+        double bid;
+        const char* text;
+        WORD color;
+        int arrow;
+    } pushes[] = {{2500000, " 2500.00", COLOR_LEVEL, CQuoteForm::ARROW_FLAT},
+                  {2500010, " 2500.01", COLOR_RISE, CQuoteForm::ARROW_UP},
+                  {2500010, " 2500.01", COLOR_RISE, CQuoteForm::ARROW_FLAT},
+                  {2499990, " 2499.99", COLOR_FALL, CQuoteForm::ARROW_DOWN},
+                  {0, " -", COLOR_LEVEL, CQuoteForm::ARROW_FLAT}};
+    for (const auto& push : pushes) {
+        Push({.preClose = 2500000, .buyPrice = {push.bid}});
+        const CDrawItem& bid = Item(1, 5);
+        EXPECT_EQ(std::tuple(bid.text, bid.color, bid.extent), std::tuple(push.text, push.color, push.arrow));
+    }
+}
+
+TEST_F(StockForm, NothingOfTheSecurityBeforeShows) {
+    Show(Know(shanghai));
+    const int first = market.lastId;
+    Push({.high = 12340});
+    EXPECT_EQ(Text(1, 10), " 12.34");
+    market.Answer(first, {{.high = 12350}});  // on its way during the change
+    Show(Know(shenzhen));
+    Push({.high = 12360}, first);
+    EXPECT_EQ(Text(1, 10), "-");
+}
+
+TEST_F(StockForm, OneSubscriptionStandsWhileItIsShown) {
+    Show(Know(shanghai));
+    Tell(LAYOUT_PAGE_LEFT, {});
+    EXPECT_EQ(market.open.size(), 1u) << "another view's page was left";
+    table->SetVisible(FALSE);
+    Show(Know(shenzhen));
+    EXPECT_TRUE(market.open.empty());
+    table->SetVisible(TRUE);
+    table->SetVisible(TRUE);
+    ASSERT_EQ(market.open.size(), 1u);
+    EXPECT_EQ(market.Last().codes, CodeList{shenzhen});
+}
+
+TEST_F(StockForm, ARowOnItsWayOutlivesThePanel) {
+    Show(Know(shanghai));
+    market.Answer(market.lastId, {{}});
+    host.diagram = nullptr;
+    table.reset();
+    Push(TableQuote());
+}
+
+TEST(FormFields, AreScaledAsATraderReadsThem) {
+    UseTestInstallation();
+    const TableQuote quote{.limitUpPrice = 999999999000,
+                           .limitDownPrice = 10,
+                           .volume = 123456700,
+                           .amount = 250000000,
+                           .changeRate = -1.5,
+                           .sellVolume = {0, 0, 0, 0, 4500},
+                           .orderDiff = -1200};
+    const AfterHoursQuote afterHours{.volume = 1230000};
+    const struct {
+        FieldFormat format;
+        const char* text;
+    } cases[] = {{{20087, -1, 0x2000}, " -"},      {{20084, -1, 0x2000}, " -"},     {{20080, 2, 0x2001}, " 123.46万"},
+                 {{20089, -1, 0x2001}, " 2.50亿"}, {{20090, 2, 0x2000}, " -1.50%"}, {{10505, 2, 0x2000}, " 45"},
+                 {{20082, 0, 0x2000}, " -12"},     {{20077, 2, 0x2440}, " 0.00%"},  {{20130, 2, 0x2001}, " 1.23万"},
+                 {{20001, 2, 0x2001}, ""},         {{10106, 2, 0x2001}, ""}};
+    for (const auto& one : cases)
+        EXPECT_EQ(StockFieldValue(one.format, quote, &afterHours, {}).text, one.text) << one.format.field;
+    EXPECT_EQ(StockFieldValue({20131, 2, 0}, quote, nullptr, {}).text, "-");
+}
+
+TEST_F(ReversalForm, FollowsTheSecurityAndScalesNothing) {
+    Show(Know({TYPE_INDEX, MARKET_EX, "KSV001"}));
+    Show(Know({TYPE_INDEX, MARKET_EX, "KSV002"}));
+    EXPECT_EQ(market.Last().codes.at(0).code, "KSV002");
+    Push({.preClose = 1000, .latest = 1012.5});
+    EXPECT_EQ(std::tuple(Text(1, 0), Item(1, 0).color, Text(1, 1)), std::tuple(" 1012.50", COLOR_RISE, " 0.00"));
+    Show(Know(shanghai));
+    EXPECT_EQ(table->GetCellCount(), 0);
+}
+
+TEST_F(Ticks, RollOnWithTheWholeTimeInTheTopRow) {
+    Show(Know(shenzhen));
+    table->SetRect(CRect(0, 0, 280, 28 + 3 * 20));
+    History({Trade(93057), Trade(93100), Trade(93103)});
+    EXPECT_EQ(Text(0, 2), "         :03");
+    Push(Trade(93103, 10010, 5, 500));
+    EXPECT_EQ(std::tuple(Text(0, 0), Text(0, 2, 1), Text(0, 2, 2), Text(0, 2, 3)),
+              std::tuple("09:30:57", " 10.01", " 5", "7"));
+    EXPECT_EQ(std::tuple(Item(0, 2, 1).color, Item(0, 2, 2).color), std::tuple(COLOR_RISE, COLOR_FALL));
+    Push(Trade(93106));
+    Push(Trade(93109));
+    EXPECT_EQ(Text(0, 0), "09:31:03");
+    table->SetRect(CRect(0, 0, 280, 28 + 8 * 20));
+    EXPECT_EQ(std::tuple(Text(0, 0), Text(0, 5)), std::tuple("09:30:57", ""));
+}
+
+TEST_F(Ticks, AnotherSecurityBeginsEmptyAndWithToday) {
+    Show(Know(shenzhen));
+    History({Trade(93000)});
+    Tell(LAYOUT_HISTORY_DAY, {{"Date", "20200305"}});
+    EXPECT_EQ(std::tuple(market.tradesDate, Text(0, 0)), std::tuple(20200305, ""));
+    History({Trade(93000)});
+    Show(Know({TYPE_INDEX, MARKET_SH, "000001"}));
+    EXPECT_EQ(std::tuple(market.tradesDate, Text(0, 0)), std::tuple(ServerDate(), ""));
+    EXPECT_EQ(table->GetCell(0)->items.size(), 3u);
+}
+
+TEST_F(ReversalTicks, TellTheVolumesOfTheTradesNotOfTheirTexts) {
+    struct Host : HostWindow {
+        using HostWindow::HostWindow;
+        void SendLayoutNotify(UINT, IDrawBaseParam* param) override {
+            told = {param->GetInt("Begin", -1), param->GetInt("Count", -1)};
+        }
+        std::pair<int, int> told;
+    } listener(CSize(10, 10));
+    Open({});
+    Know(shanghai);
+    Tell(LAYOUT_PAGE_STOCK, {{"code", "600000.SH.stock"}});
+    table->SetRegionNode(&listener);
+    History({Trade(93000, 10010, 30), Trade(93003, 10000, 12000), Trade(93006, 10000, 5)});
+    EXPECT_EQ(listener.told, std::pair(0, 5));
+    constexpr DWORD marks = ITEM_RISE_MARK | ITEM_FALL_MARK;
+    EXPECT_EQ(std::tuple(Item(0, 0, 1).flags & marks, Item(0, 1, 1).flags & marks, Item(0, 2, 1).flags & marks),
+              std::tuple(ITEM_RISE_MARK, ITEM_FALL_MARK, 0u));
+    Push(Trade(93009, 10000, 1));
+    EXPECT_EQ(table->GetLastActiveRow(), 3);
+    table->SetActiveRow(0);
+    EXPECT_EQ(listener.told, std::pair(12006, 30));
+    table->SetRegionNode(nullptr);
+}
+
+TEST_F(TrendDetail, KeepsEveryTradeAndShowsTheNewest) {
+    Show(Know(shanghai));
+    std::vector<DealTick> trades;
+    for (int i = 0; i < 600; ++i)
+        trades.push_back(Trade(100000 + i / 60 * 100 + i % 60));
+    trades.push_back(Trade(100959, 9990));
+    History(trades);
+    Push(Trade(100959, 10000, 1, 1));
+    EXPECT_EQ(table->GetTitle(), "分时成交列表(共601笔)");
+    EXPECT_EQ(Text(0, 599, 1), " 9.99");
+    EXPECT_FALSE(table->GetCellRect(600).IsRectEmpty());
+    EXPECT_TRUE(table->GetCell(60)->flags & CELL_LINE_TOP);
+    EXPECT_FALSE(table->GetCell(61)->flags & CELL_LINE_TOP);
+    Show(Know(shenzhen));
+    EXPECT_EQ(std::tuple(table->GetTitle().Str(), table->GetRowCount()), std::tuple("分时成交列表(共0笔)", 0));
+}
+
+TEST_F(PriceTitle, KeepsItsSubscriptionsAndOpensItsIndustry) {
+    market.industries[shanghai] = Know({TYPE_BLOCK, MARKET_BK, "880001"}).code;
+    const CodeProperty& stock = Know(shanghai);
+    Show(stock);
+    const std::set<int> before = market.open;
+    EXPECT_EQ(before.size(), 2u);
+    Show(stock);
+    EXPECT_EQ(market.open, before);
+    table->MouseDBDown(0, CPoint(20, 80), nullptr);
+    table->MouseDBDown(0, CPoint(20, 20), nullptr);
+    Show(Know(shenzhen));
+    table->MouseDBDown(0, CPoint(20, 20), nullptr);
+    EXPECT_EQ(host.said[10003], std::vector<std::string>{"880001"});
+    EXPECT_EQ(market.open.size(), 1u);
+}
+
+TEST_F(PlainTitle, TellsCodesApartAndFollowsTheDay) {
+    market.groups = {{"1", {{TYPE_INDEX, MARKET_EX, "KSV001"}}}, {"2", {{TYPE_INDEX, MARKET_EX, "KSV002"}}}};
+    Show(Know(market.groups["1"][0]));
+    EXPECT_TRUE(table->IsInFirstGroup());
+    Show(Know(market.groups["2"][0]));
+    EXPECT_FALSE(table->IsInFirstGroup());
+    Tell(LAYOUT_HISTORY_DAY, {{"Date", "20240305"}});
+    EXPECT_EQ(table->HistoryText(), "名称KSV002 2024/3/5");
+}
+
+TEST_F(Indices, GetTheirRowsWhenTheyBecomeKnown) {
+    const CodeProperty& composite = Know({TYPE_INDEX, MARKET_SH, "000001"});
+    Show(composite);
+    EXPECT_EQ(table->GetRowCount(), 1);
+    const CodeID component = Know({TYPE_INDEX, MARKET_SZ, "399001"}).code;
+    Show(composite);
+    EXPECT_EQ(market.Last().codes.size(), 16u);
+    Push({.code = component, .preClose = 10000, .latest = 9500, .change = -500});
+    Push({.code = shenzhen, .latest = 1});
+    EXPECT_EQ(std::tuple(Text(1, 0), Text(1, 1), Text(2, 1), Item(1, 1).color),
+              std::tuple("", " 9.50", " -0.50", COLOR_FALL));
+    EXPECT_TRUE(Item(2, 1).flags & ITEM_FALL_MARK);
+}
+
+TEST_F(Finance, FillsWithoutMakingTheWindowWait) {
+    Show(Know(shanghai));
+    EXPECT_EQ(std::tuple(table->GetRowCount(), Text(0, 1), Text(1, 1)), std::tuple(30, "总股本", " -"));
+    ASSERT_TRUE(hand::WaitUntil([&] { return Text(1, 1) != " -"; }, 20000));
+    Show(Know(shenzhen));
+    EXPECT_EQ(Text(1, 1), " -");
+}
+
+TEST_F(Values, ComeFromTheQuoteRow) {
+    Show(Know(shanghai));
+    Push({.limitUpPrice = 11000,
+          .latest = 10000,
+          .volume = 60000,
+          .floatMarketValue = 5e9,
+          .quoteTime = 20240305100000000});
+    EXPECT_EQ(std::tuple(Text(1, 0), Text(1, 5), Text(1, 7), Text(1, 10)),
+              std::tuple(" 11.00", " 5.00亿", " -", " 20"));
+}
+
+TEST(ExitRights, ReadPerTenShares) {
+    UseTestInstallation();
+    EXPECT_EQ(ExitRightText({20210630, 0.5, 0, 0, 0.23}), " 21/06/30 10送5.000股 10派2.300元");
+    EXPECT_EQ(ExitRightText({20200512, 0, 0.3, 8.5, 0}), " 20/05/12 10配3.000股 配价8.500元");
+    EXPECT_EQ(ExitRightText({20010102}), " 01/01/02");
+}
+
+}  // namespace
