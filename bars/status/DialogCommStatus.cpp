@@ -75,6 +75,9 @@ BOOL CDialogCommStatus::OnInitDialog() {
     place.DeflateRect(3, 3, 3, 40);
     m_rows = ReadRows();
     m_grid.Create(place, this, 101, WS_CHILD | WS_VISIBLE | WS_BORDER | WS_TABSTOP);
+    m_grid.SetGridBkColor(GetSysColor(COLOR_WINDOW));  // a quote grid is dark, dialogs are light
+    m_grid.SetTextBkColor(GetSysColor(COLOR_WINDOW));
+    m_grid.SetTextColor(GetSysColor(COLOR_WINDOWTEXT));
     m_grid.SetColumnCount(2);
     m_grid.SetColumnWidth(0, 150);
     m_grid.SetColumnWidth(1, 355);

@@ -161,8 +161,8 @@ void RestoreFocus(HWND dialog) {
     if (IsIconic(dialog))
         return;
     DialogState* state = StateOf(dialog, true);
-    if (state && state->firstFocus)
-        return;  // the one who shows it gives the first focus
+    if (state && state->firstFocus)  // also of a modeless one that was made hidden
+        return IsWindowVisible(dialog) ? GiveFirstFocus(dialog) : void();
     if (state && IsWindow(state->lastFocus) && IsWindowEnabled(state->lastFocus) && IsWindowVisible(state->lastFocus)) {
         SetFocus(state->lastFocus);
         return;

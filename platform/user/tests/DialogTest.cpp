@@ -121,6 +121,17 @@ TEST(Dialogs, DestroyedInTheMiddleOfTheLoop) {
     EXPECT_TRUE(IsWindowEnabled(owner));
 }
 
+TEST(ModelessDialogs, TakeTheKeysWhenShownLater) {
+    TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+    SetFocus(owner);
+    const HWND dialog = CreateDialogIndirectParam(nullptr, &c_dialog, owner, Procedure, 77);
+    EXPECT_EQ(GetFocus(), HWND(owner));
+    ShowWindow(dialog, SW_SHOW);
+    EXPECT_EQ(GetFocus(), GetDlgItem(dialog, c_name));
+    DestroyWindow(dialog);
+    hand::Settle();
+}
+
 struct BoxCase {
     UINT type;
     int key;
