@@ -23,7 +23,7 @@ std::shared_ptr<CDrawTechLine> AddPane(ChartHost& host, const char* name, int li
     for (int i = 0; i < lines; ++i)
         data.push_back(Line(host.GetKLineData()->GetBars(), i, i == lines - 1 ? flags : 0, offset + i * 0.3));
     pane->SetName(name);
-    pane->SetLines(std::move(data), {});
+    host.SetLines(name, std::move(data));
     host.m_panes.push_back(pane);
     return pane;
 }

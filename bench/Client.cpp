@@ -18,6 +18,7 @@
 namespace {
 
 bool IsComplete(CTechKLineMgr& diagram) {
+    diagram.TakeSnapshot();
     if (diagram.CountBars() == 0)
         return false;
     for (const auto& pane : diagram.GetPaneList()) {

@@ -54,9 +54,10 @@ int ValueScale::PixelOf(double value) const {
 }
 
 double ValueScale::ValueAt(int pixel) const {
-    if (height <= 0)
-        return min;
-    const double part = static_cast<double>(pixel) / height;
+    return height > 0 ? ValueAtPart(static_cast<double>(pixel) / height) : min;
+}
+
+double ValueScale::ValueAtPart(double part) const {
     return IsLogarithmic() ? min * std::pow(max / min, part) : min + (max - min) * part;
 }
 

@@ -21,6 +21,7 @@ struct ValueScale {
     bool IsLogarithmic() const { return (mode == SCALE_LOG10 || mode == SCALE_LOG) && min > 0; }
     int PixelOf(double value) const;  // far outside: still a small number that can be drawn
     double ValueAt(int pixel) const;
+    double ValueAtPart(double part) const;  // of the height
 };
 
 // The lines of a value axis.

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "charts/data/FenshiData.h"
-#include "charts/data/ManagerBase.h"
+#include "charts/data/TradingSession.h"
 #include "outside/sharedon/TimeHelper.h"
 
 namespace {
@@ -11,10 +11,6 @@ constexpr uint64_t c_dateUnit = 1000000000;
 constexpr int c_endOfMorning = 113000000;
 constexpr uint64_t c_firstRecorded = 20210101093000000;  // older ones are test data of the exchanges
 
-CallAuctionWindow WindowOf(CManagerBase* host) {
-    return host ? host->GetCallAuctionWindow() : CallAuctionWindow();
-}
-
 int TimeOfDay(uint64_t time17) {
     return static_cast<int>(time17 % c_dateUnit);
 }
@@ -22,7 +18,7 @@ int TimeOfDay(uint64_t time17) {
 }  // namespace
 
 void CFenshiData::AllocCallAuction() {
-    const size_t points = WindowOf(m_pHost).Length() + 1;
+    const size_t points = CallAuctionWindow().Length() + 1;
     if (m_auctionPrices.size() == points)
         return;
     m_auctionPrices.assign(points, {});
@@ -51,11 +47,12 @@ void CFenshiData::SyncCallAuction() {
     AllocCallAuction();
     const int all = static_cast<int>(m_auctionPrices.size());
     int shown = all;
-    if (m_pHost && m_nFilled <= 1) {
+    if (m_nFilled <= 1) {
         long today = 0, time = 0;
         TimeHelper::getServerTime(today, time);
-        if (m_pHost->GetTradeDate(0) == static_cast<unsigned>(today))
-            shown = min(m_pHost->GetCallAuctionNow() + 1, all);
+        if (m_auction.empty() || m_auction.back().time / c_dateUnit == static_cast<uint64_t>(today))
+            shown =
+                min(CallAuctionWindow().BegunBy(static_cast<int>(time / 10000000 * 60 + time / 100000 % 100)) + 1, all);
     }
     if (shown < 2)
         return;
@@ -72,7 +69,7 @@ void CFenshiData::KeepCallAuction(const common::CallAuctionItem& item) {
 }
 
 bool CFenshiData::PlaceCallAuction(const common::CallAuctionItem& item) {
-    const int point = WindowOf(m_pHost).PointOf(TimeOfDay(item.time));
+    const int point = CallAuctionWindow().PointOf(TimeOfDay(item.time));
     if (point >= static_cast<int>(m_auctionPrices.size()))
         return false;
     m_auctionPrices[point] = {item.price, point};

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "charts/Log.h"
-#include "charts/data/ManagerBase.h"
 #include "helpers/text/ValueFormat.h"
 #include "marketdata/ICodePropertyMng.h"
 
@@ -13,11 +12,6 @@ namespace {
 constexpr uint64_t c_dateUnit = 1000000000;
 
 }  // namespace
-
-void CFenshiData::SetHost(CManagerBase* host) {
-    m_pHost = host;
-    m_bars.SetHost(host);
-}
 
 bool CFenshiData::InitData(const common::CodeProperty& code, int total, bool force, int days) {
     if (code.code == m_code.code && !force && !m_prices.empty())

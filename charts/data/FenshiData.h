@@ -14,12 +14,10 @@ struct MinutePrice {
 };
 
 // The minutes of one to ten trading days, a fixed number of points for each. Point 0 is the opening of the oldest day;
-// the newest day is the last one. Days that have not come yet are empty. The owner guards it.
+// the newest day is the last one. Days that have not come yet are empty.
 class CFenshiData {
 public:
     static constexpr int c_maxDays = 10;
-
-    void SetHost(CManagerBase* host);
 
     // Makes room for the days that `total` points fill. True: the same security, nothing was changed.
     bool InitData(const common::CodeProperty& code, int total, bool force, int days = 0);
@@ -64,11 +62,11 @@ public:
     void SyncCallAuction();
     const std::vector<MinutePrice>& GetCallAuctionPrices() const { return m_auctionPrices; }
     const std::vector<uint64_t>& GetCallAuctionVolumes() const { return m_auctionVolumes; }
+    const std::vector<common::CallAuctionItem>& GetCallAuctionRecords() const { return m_auction; }
     int GetCallAuctionCount() const { return m_nAuctionFilled; }
 
     void FillBars();
-    CKLineData m_bars;       // the minutes as bars, for the indicators: one for each point
-    int m_nRequestDate = 0;  // the day asked for
+    CKLineData m_bars;  // the minutes as bars, for the indicators: one for each point
 
 private:
     struct Day {
@@ -99,7 +97,6 @@ private:
     int m_nPointsPerDay = POINTS_PER_DAY;
     int m_nFilled = 0;                              // points of the newest day
     std::vector<Day> m_days = std::vector<Day>(1);  // by days back
-    CManagerBase* m_pHost = nullptr;
 
     std::vector<common::CallAuctionItem> m_auction;
     std::vector<MinutePrice> m_auctionPrices;

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "charts/data/ManagerBase.h"
-#include "charts/drawing/Candles.h"
 #include "outside/sharedon/KLineSlice.h"
 #include "outside/sharedon/TimeHelper.h"
 
@@ -18,7 +16,7 @@ uint64_t DateOf(uint64_t time17) {
 
 }  // namespace
 
-bool CKLineData::IsSameBar(uint64_t last, uint64_t time, short period) const {
+bool IsSameBar(uint64_t last, uint64_t time, short period, const CustomPeriod& custom) {
     switch (period) {
         case PERIOD_DAY:
             return DateOf(last) == DateOf(time);
@@ -32,8 +30,7 @@ bool CKLineData::IsSameBar(uint64_t last, uint64_t time, short period) const {
         case PERIOD_WEEK:
         case PERIOD_QUARTER:
         case PERIOD_CUSTOM: {
-            const common::TermInfo term =
-                PeriodToKlineType(period, m_pHost ? m_pHost->GetCustomPeriod() : CustomPeriod());
+            const common::TermInfo term = PeriodToKlineType(period, custom);
             return CKLineSlice::convert2KlineTime(last, term) == CKLineSlice::convert2KlineTime(time, term);
         }
         default:
@@ -45,14 +42,14 @@ bool CKLineData::IsSameBar(uint64_t last, uint64_t time, short period) const {
     return passed < static_cast<uint64_t>(GetPeriodMilliseconds(period));
 }
 
-bool CKLineData::UpdateRealTimeBar(const common::KlineBar& bar) {
-    if (!m_bars.empty() && m_pHost && IsSameBar(m_bars.back().time, bar.time, m_pHost->GetPeriodType())) {
-        m_bars.back() = bar;
+bool JoinPushedBar(CKLineData::Bars& bars, const common::KlineBar& bar, short period, const CustomPeriod& custom) {
+    if (!bars.empty() && IsSameBar(bars.back().time, bar.time, period, custom)) {
+        bars.back() = bar;
         return true;
     }
-    if (!m_bars.empty() && bar.time <= m_bars.back().time)
+    if (!bars.empty() && bar.time <= bars.back().time)
         return false;
-    m_bars.push_back(bar);
+    bars.push_back(bar);
     return true;
 }
 
@@ -60,17 +57,8 @@ float CKLineData::GetBarWidth() const {
     return c_widths[m_nWidthIndex];
 }
 
-float CKLineData::ZoomStep(bool zoomIn) {
-    const bool needsShape =
-        m_pHost && m_pHost->GetChartType() == CHART_KLINE && m_pHost->GetMainPaneType() == KLINE_POINT_FIGURE;
-    const int smallest = needsShape ? c_smallestWithShape : 0;
+float CKLineData::ZoomStep(bool zoomIn, bool withShapes) {
+    const int smallest = withShapes ? c_smallestWithShape : 0;
     m_nWidthIndex = std::clamp(m_nWidthIndex + (zoomIn ? 1 : -1), smallest, int(std::size(c_widths)) - 1);
     return GetBarWidth();
-}
-
-bool CKLineData::HasEnoughBars(int count, const common::TermInfo& period, uint64_t begin) const {
-    if (GetCount() >= count)
-        return true;
-    return !m_bars.empty() &&
-           CKLineSlice::convert2KlineTime(m_bars.front().time, period) <= CKLineSlice::convert2KlineTime(begin, period);
 }

@@ -24,8 +24,6 @@ IQXInterfaceMng* ChartSettings() {
 }
 
 CManagerBase::CManagerBase() {
-    m_fenshi.SetHost(this);
-    m_kline.SetHost(this);
     IQXInterfaceMng* settings = ChartSettings();
     if (IQxMiscellany* miscellany = settings ? settings->GetMiscellany() : nullptr) {
         miscellany->GetLeadList(&m_leadCodes);

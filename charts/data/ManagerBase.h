@@ -8,10 +8,13 @@
 #include "charts/data/FenshiData.h"
 #include "charts/data/KLineData.h"
 #include "charts/data/TradingSession.h"
+#include "charts/data/VisiblePart.h"
+#include "charts/series/ChartData.h"
 #include "platform/Types.h"
 #include "platform/system/Clock.h"
 #include "platform/text/CString.h"
 
+class CDC;
 class CGraphics;
 class CTechKLineImp;
 class ICalcoraMng;
@@ -20,8 +23,6 @@ class IRegionNode;
 class IQXInterfaceMng;
 class IQxKLineTab;
 class IQxMiscellany;
-
-enum ChartType : short { CHART_FENSHI = 1, CHART_KLINE = 2 };
 
 enum TimeTextFormat {
     TIME_MONTH_TO_MINUTE = 0,  // 01050930
@@ -58,7 +59,7 @@ public:
 
     // Data.
     virtual CKLineData* GetBarData() { return GetChartType() == CHART_FENSHI ? &m_fenshi.m_bars : &m_kline; }
-    virtual int CountBars() { return GetBarData()->GetCount(); }  // from any thread
+    virtual int CountBars() { return GetBarData()->GetCount(); }
     CKLineData* GetKLineData() { return &m_kline; }
     CFenshiData* GetFenshiData() { return &m_fenshi; }
     virtual int GetPreClose();
@@ -72,12 +73,17 @@ public:
     // The calculator holds an indicator once, however many panes show it.
     void RefIndicator(const CString& name, bool add);
 
+    // Of the snapshot on the screen; empty while it has none. They hold until the next paint.
+    const ChartData* GetChartData() const { return m_data.get(); }
+    const FormulaLines& GetFormulaLines(const FormulaKey& formula) const;
+    Overlaid GetOverlaid(const common::CodeID& code) const;
+
     // The visible part: `last` is one past the end.
-    void GetVisibleRange(int* first, int* last) const { *first = m_nStartPos, *last = m_nEndPos; }
+    void GetVisibleRange(int* first, int* last) const { *first = m_view.first, *last = m_view.last; }
     void SetVisibleRange(int first, int last, int count) {
-        m_nStartPos = first, m_nEndPos = last, m_nPointCount = count;
+        m_view.first = first, m_view.last = last, m_view.count = count;
     }
-    int GetPointCount() const { return m_nPointCount; }
+    int GetPointCount() const { return m_view.count; }
     virtual int GetPaneBarCapacity() { return -1; }
     virtual int GetBarX(int /*position*/) { return 0; }  // -1: the width of the price axis
     virtual BOOL ScrollByPixels(int /*dx*/) { return FALSE; }
@@ -167,11 +173,18 @@ public:
 protected:
     void CreateFormulaCalc(class IIndexNotify* listener);
 
+    // A host with a series begins each paint with TakeData(series.Latest()), and calls ForgetData before it wishes for
+    // another security, kind or period, or for other days.
+    ChartWish BeginWish();  // of what the host says of itself; it adds the number of bars or the days, and its formulas
+    bool TakeData(std::shared_ptr<const ChartData> data);  // false: nothing new for the present wish
+    void ShowData(std::shared_ptr<const ChartData> data);
+    void ForgetData();
+    void DrawWhyEmpty(CDC* dc, CRect area);  // nothing while there are data
+
     CFenshiData m_fenshi;
     CKLineData m_kline;
-    int m_nStartPos = 0;
-    int m_nEndPos = 0;
-    int m_nPointCount = 0;
+    std::shared_ptr<const ChartData> m_data;
+    VisiblePart m_view;
     bool m_bCallAuctionShown = false;
     CPoint m_ptCursor{-1, -1};
     CPoint m_cursorGap{-1, -1};  // top and bottom of the part that the vertical line leaves out
@@ -182,6 +195,7 @@ private:
     unsigned Today() const;
     CTime TimeOfMinute(int clockMinute, int session);
 
+    int m_nWish = 0;
     IFormulaCalc* m_pFormulaCalc = nullptr;
     std::map<CString, int> m_indicators;
     TradingSessionInfo m_session;

@@ -162,10 +162,7 @@ int CManagerBase::GetCallAuctionPoints() {
 }
 
 int CManagerBase::GetCallAuctionNow() {
-    const int now = ServerClock().Minute();
-    if (now >= m_auction.end)
-        return m_auction.Length();
-    return now < m_auction.start ? -1 : now - m_auction.start + 1;
+    return m_auction.BegunBy(ServerClock().Minute());
 }
 
 CString CManagerBase::GetCallAuctionText(int index) {

@@ -1,11 +1,11 @@
 #include "charts/data/Texts.h"
 
 #include "lang/Lexicana.h"
-#include "outside/hostora/ModulePluginMgr.h"
+#include "lang/Texts.h"
+#include "outside/hostora/FindService.h"
 
-CString ChartText(UINT id, const char* absent) {
-    auto* language =
-        static_cast<ILexicana*>(IModulePluginMgr::getInstance()->GetServiceObject("Lexicana.CLexicana", nullptr));
-    const CString text = language ? language->GetString(id) : CString();
-    return text.IsEmpty() ? CString(absent) : text;
+// Without the library its table alone answers: the same texts, but not the user's own.
+CString ChartText(UINT id) {
+    auto* language = FindService<ILexicana>("Lexicana.CLexicana");
+    return language ? language->GetString(id) : InterfaceText(id);
 }

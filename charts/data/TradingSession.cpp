@@ -59,3 +59,7 @@ int CallAuctionWindow::PointOf(int time) const {
     const int minute = time / 10000000 * 60 + time / 100000 % 100;
     return std::max(minute - start + (time % 100000 > 0), 0);
 }
+
+int CallAuctionWindow::BegunBy(int clockMinute) const {
+    return clockMinute < start ? -1 : std::min(clockMinute - start + 1, Length());
+}

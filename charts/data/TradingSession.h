@@ -33,5 +33,6 @@ struct CallAuctionWindow {
     short start = 555;
     short end = 565;
     int Length() const { return end - start; }
-    int PointOf(int time) const;  // HHMMSSmmm; a begun minute counts
+    int BegunBy(int clockMinute) const;  // its minutes; -1 before it
+    int PointOf(int time) const;         // HHMMSSmmm; a begun minute counts
 };

@@ -107,7 +107,7 @@ void DrawAxisTip(CDC* dc, const CString& text, int x, int y, const CRect& area) 
         box.left = x + width > area.right ? min<int>(area.right, x) - width : x;
         box.right = box.left + width;
     } else {
-        box.top = y - c_height < area.top ? max<int>(y, area.top) : y - c_height;
+        box.top = max<int>(min<int>(y - c_height / 2, area.bottom - c_height), area.top);
         box.bottom = box.top + c_height;
     }
     box.DeflateRect(1, 1);

@@ -20,7 +20,7 @@ CDrawBottom::CDrawBottom(CManagerBase* host, IRegionNode* region) : m_pOwner(hos
 }
 
 CString CDrawBottom::GetCustomPeriodText(bool withAccelerator) const {
-    const CString unit = m_custom.unit == CustomPeriod::minutes ? ChartText(4478, "分钟") : ChartText(4433, "日线");
+    const CString unit = m_custom.unit == CustomPeriod::minutes ? ChartText(4478) : ChartText(4433);
     CString text;
     text.Format("%d%s(多)%s", m_custom.count, unit, withAccelerator ? "(&U)" : "");
     return text;
@@ -33,30 +33,30 @@ void CDrawBottom::SetPeriod(short period) {
     m_nPeriod = period;
     switch (period) {
         case PERIOD_TICK:
-            m_strPeriodText = ChartText(4477, "分笔");
+            m_strPeriodText = ChartText(4477);
             break;
         case PERIOD_WEEK:
-            m_strPeriodText = ChartText(4434, "周线");
+            m_strPeriodText = ChartText(4434);
             break;
         case PERIOD_MONTH:
-            m_strPeriodText = ChartText(4435, "月线");
+            m_strPeriodText = ChartText(4435);
             break;
         case PERIOD_QUARTER:
-            m_strPeriodText = ChartText(4715, "季线");
+            m_strPeriodText = ChartText(4715);
             break;
         case PERIOD_YEAR:
-            m_strPeriodText = ChartText(4716, "年线");
+            m_strPeriodText = ChartText(4716);
             break;
         case PERIOD_CUSTOM:
             m_strPeriodText = GetCustomPeriodText(false);
             break;
         default:
-            m_strPeriodText = ChartText(4433, "日线");
+            m_strPeriodText = ChartText(4433);
             break;
     }
     for (const auto& [code, number] : c_minutes) {
         if (code == period)
-            m_strPeriodText = number + ChartText(4478, "分钟");
+            m_strPeriodText = number + ChartText(4478);
     }
     m_strPeriodText.Replace("分钟", "分");
 }

@@ -53,7 +53,7 @@ int HeightOf(CDC* dc, ChartFontId font, const CString& text) {
 }
 
 CString Hint() {
-    return ChartText(4736, "可拖动");
+    return ChartText(4736);
 }
 
 }  // namespace
@@ -62,16 +62,15 @@ void CDrawBox::SetMode(int mode) {
     if (mode == m_nMode && mode == CHART_KLINE)  // an index may have other rows than the stock before
         return;
     m_nMode = mode;
-    const auto row = [](int id, const char* name) { return Row{id, name, {}, 0}; };
+    const auto row = [](int id) { return Row{id, ChartText(id), {}, 0}; };
     if (mode == CHART_FENSHI) {
-        m_rows = {row(DATE, "日期"), row(TIME, "时间"), row(PRICE, "最新"), row(CHANGE, "价格波动"), row(RATE, "幅度")};
+        m_rows = {row(DATE), row(TIME), row(PRICE), row(CHANGE), row(RATE)};
         if (m_pOwner->GetShowAveragePrice())
-            m_rows.push_back(m_pOwner->IsLeadCode(nullptr, false) ? row(LEAD, "领先") : row(AVERAGE, "均价"));
-        m_rows.push_back(row(CURRENT_VOLUME, "现量"));
+            m_rows.push_back(m_pOwner->IsLeadCode(nullptr, false) ? row(LEAD) : row(AVERAGE));
+        m_rows.push_back(row(CURRENT_VOLUME));
     } else {
-        m_rows = {row(DATE, "日期"),     row(OPEN, "今开"),     row(HIGH, "价格上限"), row(LOW, "价格下限"),
-                  row(CLOSE, "收盘"),    row(VOLUME, "成交"),   row(AMOUNT, "金额"),   row(BAR_RATE, "涨跌幅"),
-                  row(TURNOVER, "换手"), row(AMPLITUDE, "振幅")};
+        m_rows = {row(DATE),   row(OPEN),   row(HIGH),     row(LOW),      row(CLOSE),
+                  row(VOLUME), row(AMOUNT), row(BAR_RATE), row(TURNOVER), row(AMPLITUDE)};
     }
     SetPosition(m_rect.TopLeft());
 }
@@ -177,7 +176,7 @@ int CDrawBox::Draw(CDC* dc) {
     }
     for (const Row& row : m_rows) {
         y += c_aboveName;
-        write(FONT_PANE_TEXT, name, ChartText(row.id, row.name));
+        write(FONT_PANE_TEXT, name, row.name);
         y += c_aboveValue;
         write(FONT_VALUE_AXIS, row.color, row.value);
     }

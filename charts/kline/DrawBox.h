@@ -26,7 +26,7 @@ public:
 
     struct Row {
         int id;  // of its name in the language library
-        const char* name;
+        CString name;
         CString value;
         COLORREF color;
     };

@@ -5,19 +5,18 @@
 #include "charts/panes/Graphics.h"
 
 BOOL CTechKLineMgr::MoveCursorToPoint(int x, int y, int position) {
-    const std::lock_guard lock(m_mtxData);
     const CPoint point(x, y), before = m_ptCursor;
-    for (const PanePtr& pane : GetAllPanes()) {
-        if (!pane->IsVisible() || !pane->IsActive() || !pane->GetPlotColumnRect().PtInRect(point))
+    for (const PanePtr& pane : Panes().GetShown()) {
+        if (!pane->GetPlotColumnRect().PtInRect(point))
             continue;
-        if (m_nTechType == CHART_FENSHI)
+        if (!ShowsBars())
             m_nCursorIndex = pane->HitTestAuxBar(point);
         const int hit = pane->HitTestBar(point, position);
         if (hit < 0)
             continue;
-        SetCursorBar(pane, hit, x, y);
+        SetCursorBar(pane, hit, y);
         if (m_pBottom)
-            m_pBottom->SetCursorBar(m_nCursorBar, m_ptCursor.x);
+            m_pBottom->SetCursorBar(m_view.cursor, m_ptCursor.x);
         if (m_ptCursor == before)
             return FALSE;
         InvalidateRect({});
@@ -31,7 +30,7 @@ BOOL CTechKLineMgr::MoveCursorToPoint(int x, int y, int position) {
 // Until the pointer or a key places it again.
 void CTechKLineMgr::ResetCursor() {
     m_ptCursor = {-1, -1};
-    m_nCursorBar = 0;
+    m_view.cursor = 0;
     m_nCursorIndex = -1;
     HideTips();
     if (m_pBottom)
@@ -41,21 +40,21 @@ void CTechKLineMgr::ResetCursor() {
 // The titles read the newest bar again, or what is under a pointer that they follow.
 void CTechKLineMgr::HideCrossCursor() {
     ShowCrossCursor(false);
-    const std::lock_guard lock(m_mtxData);
     if (!DoesCursorFollow())
         ResetCursor();
 }
 
 void CTechKLineMgr::HideTips() {
-    ForEachPane([](const PanePtr& pane) { pane->HideTip(); });
+    for (const PanePtr& pane : Panes().GetEvery())
+        pane->HideTip();
 }
 
-BOOL CTechKLineMgr::SetCursorBar(const PanePtr& pane, int position, int, int y) {
+BOOL CTechKLineMgr::SetCursorBar(const PanePtr& pane, int position, int y) {
     const CPoint before = m_ptCursor;
     if (m_nCursorIndex < 0) {
-        if (position < 0 || position >= m_nEndPos - m_nStartPos)
+        if (position < 0 || position >= m_view.Size())
             return FALSE;
-        m_nCursorBar = min(m_nStartPos + position, m_nPointCount - 1);
+        m_view.cursor = min(m_view.first + position, m_view.count - 1);
     }
     m_ptCursor = {pane->GetBarX(position, m_nCursorIndex), pane->ClampY(y)};
     m_cursorPane = pane;
@@ -69,20 +68,20 @@ void CTechKLineMgr::FollowCursorBar() {
     const PanePtr main = GetMainPane();
     if (m_ptCursor.x < 0 || m_nCursorIndex >= 0 || !main)
         return;
-    const int position = m_nCursorBar - m_nStartPos;
-    if (position < 0 || position >= m_nEndPos - m_nStartPos)
+    const int position = m_view.cursor - m_view.first;
+    if (position < 0 || position >= m_view.Size())
         return ResetCursor();
     m_ptCursor.x = main->GetBarX(position, -1);
     if (m_cursorPane.expired())
         m_ptCursor.y = main->GetCloseY(position);
     if (m_pBottom)
-        m_pBottom->SetCursorBar(m_nCursorBar, m_ptCursor.x);
+        m_pBottom->SetCursorBar(m_view.cursor, m_ptCursor.x);
 }
 
 // The value under the pointer, or where a key placed the cursor: the close of its bar.
 CString CTechKLineMgr::GetCursorText() {
     CString text;
-    const common::KlineBar* bar = GetBarData()->GetBar(m_nCursorBar);
+    const common::KlineBar* bar = GetBarData()->GetBar(m_view.cursor);
     if (const PanePtr pane = m_cursorPane.lock())
         pane->FormatValueAtY(text, m_ptCursor.y);
     else if (bar && m_codeProperty.priceUnit > 0)
@@ -90,71 +89,42 @@ CString CTechKLineMgr::GetCursorText() {
     return text;
 }
 
-void CTechKLineMgr::FillDrawBox() {
-    if (m_nTechType == CHART_KLINE) {
-        if (const common::KlineBar* bar = m_kline.GetBar(m_nCursorBar))
-            m_drawBox.SetKLineData(*bar, m_codeProperty, m_kline.GetBar(m_nCursorBar - 1));
-        return;
-    }
-    const bool auction = m_nCursorIndex >= 0;
-    const size_t point = auction ? m_nCursorIndex : m_nCursorBar;
-    const auto& prices = auction ? m_fenshi.GetCallAuctionPrices() : m_fenshi.GetPrices();
-    const auto& volumes = auction ? m_fenshi.GetCallAuctionVolumes() : m_fenshi.GetVolumes();
-    if (point >= prices.size() || point >= volumes.size())
-        return;
-    CString clock = auction ? GetCallAuctionText(m_nCursorIndex) : CString();
-    const CTime day = GetTimeText(m_nCursorBar, auction ? nullptr : &clock, TIME_CLOCK_OF_DAY);
-    CString date;
-    date.Format("%04d\n%02d-%02d", day.GetYear(), day.GetMonth(), day.GetDay());
-    m_drawBox.SetTitleTexts(date, clock);
-    m_drawBox.SetTrendData(m_codeProperty, prices[point].price, auction ? 0 : m_fenshi.GetAverages()[point],
-                           volumes[point], m_fenshi.GetPreCloseOfPoint(m_nCursorBar, false));
-}
-
 // A chosen indicator goes to the pane whose value axis is outlined.
 void CTechKLineMgr::SelectPaneOfCursor(const PanePtr& pane) {
     if (pane->IsAdded())
         return;
-    if (!m_pDragPane)
-        m_pDragPane = pane->IsIndicatorPane() ? pane : GetBottomPane();
+    if (!Panes().m_pPressed)
+        Panes().m_pPressed = pane->IsIndicatorPane() ? pane : Panes().GetBottom();
     for (const PanePtr& each : GetPaneList()) {
-        const bool selected = each == m_pDragPane && each->IsIndicatorPane();
+        const bool selected = each == Panes().m_pPressed && each->IsIndicatorPane();
         each->ModifyStyle(selected ? GS_SELECTED : 0, selected ? 0 : GS_SELECTED);
     }
 }
 
 BOOL CTechKLineMgr::ScrollByPixels(int dx) {
-    const std::lock_guard lock(m_mtxData);
     const PanePtr main = GetMainPane();
     if (!main)
         return FALSE;
     const int bars = static_cast<int>(dx / std::max(main->GetBarWidth(), 1.f));
     if (bars == 0)
         return FALSE;
-    const int cursor = m_nCursorBar - m_nStartPos;
-    m_nStartPos = min(m_nStartPos - bars, m_nPointCount - 1);
-    if (m_nStartPos < 0) {
+    const int cursor = m_view.cursor - m_view.first;
+    if (!m_view.Scroll(-bars, main->GetBarCapacity()))
         LoadMoreHistory();
-        m_nStartPos = 0;
-    }
-    if (m_variant != historyRecall)
-        m_nEndPos = min(m_nStartPos + main->GetBarCapacity(), m_nPointCount);
-    m_bAtLastBar = m_nEndPos == m_nPointCount;
     if (m_ptCursor.x >= 0)
-        SetCursorBar(main, max(min(cursor, m_nEndPos - m_nStartPos - 1), 0), m_ptCursor.x, m_ptCursor.y);
+        SetCursorBar(main, max(min(cursor, m_view.Size() - 1), 0), m_ptCursor.y);
     InvalidateRect({});
     return TRUE;
 }
 
 int CTechKLineMgr::MoveCursor(bool forward, bool keepAtEnd) {
-    const std::lock_guard lock(m_mtxData);
     const PanePtr main = GetMainPane();
-    if (!main || m_nPointCount == 0 || (keepAtEnd && forward && m_nCursorBar >= m_nPointCount - 1))
-        return m_nCursorBar;
+    if (!main || m_view.count == 0 || (keepAtEnd && forward && m_view.cursor >= m_view.count - 1))
+        return m_view.cursor;
     const bool fresh = m_ptCursor.x < 0 || m_ptCursor.y < 0;
-    const int auction = m_nTechType == CHART_FENSHI ? GetCallAuctionPoints() : 0;
-    const int shown = m_nEndPos - m_nStartPos;
-    int position = fresh ? (forward ? -1 : shown) : m_nCursorBar - m_nStartPos;
+    const int auction = !ShowsBars() ? GetCallAuctionPoints() : 0;
+    const int shown = m_view.Size();
+    int position = fresh ? (forward ? -1 : shown) : m_view.cursor - m_view.first;
 
     if (auction > 0 && (m_nCursorIndex >= 0 || (fresh && forward))) {
         m_nCursorIndex = fresh ? 0 : m_nCursorIndex + (forward ? 1 : -1);
@@ -165,35 +135,64 @@ int CTechKLineMgr::MoveCursor(bool forward, bool keepAtEnd) {
             m_nCursorIndex = max(m_nCursorIndex, 0);
     } else {
         position += forward ? 1 : -1;
-        if (position < 0 && m_nTechType == CHART_FENSHI) {
+        if (position < 0 && !ShowsBars()) {
             m_nCursorIndex = auction - 1;
         } else if (position < 0) {
-            if (m_nStartPos == 0)
+            if (m_view.first == m_view.oldest)
                 LoadMoreHistory();
             else
-                --m_nStartPos, --m_nEndPos;
-        } else if (position >= shown && m_nTechType == CHART_KLINE && m_nEndPos < m_nPointCount) {
-            ++m_nStartPos, ++m_nEndPos;
+                --m_view.first, --m_view.last;
+        } else if (position >= shown && ShowsBars() && m_view.last < m_view.count) {
+            ++m_view.first, ++m_view.last;
         }
-        position = max(min(position, m_nEndPos - m_nStartPos - 1), 0);
-        m_bAtLastBar = m_nEndPos == m_nPointCount;
+        position = max(min(position, m_view.Size() - 1), 0);
     }
 
     const int before = m_ptCursor.x;
-    const int x = main->GetBarX(position, m_nCursorIndex);
-    SetCursorBar(main, position, x, main->GetCloseY(position, m_nCursorIndex));
+    SetCursorBar(main, position, main->GetCloseY(position, m_nCursorIndex));
     if (m_pBottom)
-        m_pBottom->SetCursorBar(m_nCursorBar, m_ptCursor.x);
+        m_pBottom->SetCursorBar(m_view.cursor, m_ptCursor.x);
     m_cursorPane.reset();
-    if (m_ptCursor.x != before || fresh || m_nTechType == CHART_KLINE)
+    if (m_ptCursor.x != before || fresh || ShowsBars())
         InvalidateRect({});
-    return m_nCursorBar;
+    return m_view.cursor;
 }
 
-void CTechKLineMgr::LoadMoreHistory() {
+void CTechKLineMgr::MoveCursorToEdge(bool newest) {
     const PanePtr main = GetMainPane();
-    if (!main || m_nTechType != CHART_KLINE || main->GetBarCapacity() < m_nRequestCount - m_nPointCount)
+    const int position = newest ? m_view.Size() - 1 : 0;
+    if (!main || position < 0)
         return;
-    m_nRequestCount += max(main->GetBarCapacity(), 1);
-    requestData(m_codeProperty, true);
+    if (!m_bCursorShown)
+        ShowCrossCursor(true);
+    MoveCursorToPoint(main->GetBarX(position, -1), main->GetCloseY(position), position);
+}
+
+// Closer with fewer bars, or farther with more; bars that are missing then are asked for.
+void CTechKLineMgr::Zoom(bool in) {
+    const PanePtr main = GetMainPane();
+    if (!main)
+        return;
+    ResetCursor();
+    ZoomStep(in);
+    if (main->GetMaxBarCount() > m_nRequestCount && m_nPeriod != PERIOD_TICK) {
+        m_nRequestCount = main->GetMaxBarCount();
+        requestData(false);
+    }
+}
+
+// Two steps closer, with that bar as the newest one.
+void CTechKLineMgr::ZoomToBar(int last) {
+    if (last < 0)
+        return;
+    ZoomStep(true);
+    ZoomStep(true);
+    m_view.last = last + 1;
+    FitVisibleRange();
+}
+
+void CTechKLineMgr::ZoomStep(bool in) {
+    m_barPanes.SetScale(m_kline.ZoomStep(in, GetMainPaneType() == KLINE_POINT_FIGURE));
+    FitVisibleRange();
+    InvalidateRect({});
 }

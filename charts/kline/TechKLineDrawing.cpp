@@ -1,4 +1,8 @@
 // Where the parts of the diagram stand, and the order in which they are drawn.
+#include <cmath>
+#include <cstdlib>
+
+#include "charts/commands/ChartToolBar.h"
 #include "charts/drawing/Marks.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "charts/panes/DrawTechLinePLMR.h"
@@ -23,15 +27,11 @@ void CTechKLineMgr::RecalcLayout() {
     constexpr int c_lowestArea = 10;
     if (IsTooLow())
         return;
-    const std::lock_guard lock(m_mtxData);
     const CRect area = GetPaneArea();
     if (m_pBottom)
         m_pBottom->SetRect({area.left, area.bottom, area.right, area.bottom + CDrawBottom::c_height});
-    if (m_pPaneLayout && area.Height() >= c_lowestArea && !m_pPaneLayout->SetArea(area))
-        m_pPaneLayout->LayoutPanes(area);
-    LayoutMaximisedPanes();
-    if (m_pAdvisoryPane && m_nTechType == CHART_KLINE && GetMainPane())
-        m_pAdvisoryPane->SetRect(GetMainPane()->GetRect());
+    if (area.Height() >= c_lowestArea)
+        Panes().SetArea(area);
     if (m_pTab) {
         m_pTab->SetRect({m_rect.left, m_rect.bottom - m_nTabHeight, m_rect.right, m_rect.bottom});
         m_pTab->LayoutItems();
@@ -42,12 +42,11 @@ void CTechKLineMgr::RecalcLayout() {
         const CRect margins = main->GetDrawRect();  // the value axis stays free
         m_drawBox.SetPosition({m_rect.left + margins.left + 6, main->GetPaneRect().top + margins.top + 8});
     }
-    m_pDrawTip->SetMarginRect(m_rect);
-    if (m_variant != historyRecall)
-        FitVisibleRange();
+    m_drawTip.SetMarginRect(m_rect);
+    FitVisibleRange();
     const PanePtr main = GetMainPane();
-    if (main && m_ptCursor.x >= 0 && m_nCursorBar >= m_nStartPos) {
-        const int position = m_nCursorBar - m_nStartPos;
+    if (main && m_ptCursor.x >= 0 && m_view.cursor >= m_view.first) {
+        const int position = m_view.cursor - m_view.first;
         MoveCursorToPoint(main->GetBarX(position, m_nCursorIndex), main->GetCloseY(position, m_nCursorIndex), position);
     }
 }
@@ -55,57 +54,49 @@ void CTechKLineMgr::RecalcLayout() {
 int CTechKLineMgr::Draw(CDC* dc) {
     if (IsTooLow() || !dc)
         return -1;
-    if (m_bSelfBlocksChanged.exchange(false))
-        UpdateSelfBlockItems();
+    TakeSnapshot();
+    if (m_pToolBar)
+        m_pToolBar->Update();
+    if (const CSize size(m_rect.right, m_rect.bottom); size != m_bmpSize) {
+        m_bmp.DeleteObject();
+        m_bmp.CreateCompatibleBitmap(dc, size.cx, size.cy);
+        m_bmpSize = size;
+    }
     CDC memory;
     memory.CreateCompatibleDC(dc);
     memory.m_bPrinting = dc->IsPrinting();
-    CBitmap* old = nullptr;
-    if (std::unique_lock lock(m_mtxData, std::try_to_lock); lock) {
-        m_calculated.clear();
-        const CSize size(m_rect.right, m_rect.bottom);
-        if (size != m_bmpSize) {
-            m_bmp.DeleteObject();
-            m_bmp.CreateCompatibleBitmap(dc, size.cx, size.cy);
-            m_bmpSize = size;
-        }
-        old = memory.SelectObject(&m_bmp);
-        memory.FillSolidRect(&m_rect, dc->IsPrinting() ? RGB(255, 255, 255) : ChartColor(CHART_BACKGROUND).color);
-        DrawParts(&memory);
-    } else if (m_bmpSize.cx) {
-        old = memory.SelectObject(&m_bmp);
-    }
-    if (!old)
-        return 0;
+    CBitmap* old = memory.SelectObject(&m_bmp);
+    memory.FillSolidRect(&m_rect, dc->IsPrinting() ? RGB(255, 255, 255) : ChartColor(CHART_BACKGROUND).color);
+    DrawParts(&memory);
     dc->BitBlt(m_rect.left, m_rect.top, m_rect.Width(), m_rect.Height(), &memory, m_rect.left, m_rect.top, SRCCOPY);
     memory.SelectObject(old);
     return 0;
 }
 
 void CTechKLineMgr::DrawParts(CDC* dc) {
-    for (const PanePtr& pane : GetPaneList()) {
-        if (!pane->IsVisible() || !pane->IsActive() || pane->IsHiddenByMenu())
-            continue;
+    const PanePtr main = GetMainPane();
+    if (!main)
+        return;
+    for (const PanePtr& pane : Panes().GetShown()) {
         pane->SetBlockMode(m_bIsBlock);
-        pane->Draw(dc);
+        if (!pane->IsHiddenByMenu())
+            pane->Draw(dc);
     }
-    if (m_pAdvisoryPane && m_nTechType == CHART_KLINE)
-        m_pAdvisoryPane->Draw(dc);
-    if (const PanePtr main = GetMainPane(); main && m_nTechType == CHART_KLINE)
+    if (CDrawTechLinePLMR* advisory = Panes().GetAdvisory()) {
+        advisory->SetRect(main->GetRect());
+        advisory->Draw(dc);
+    }
+    if (ShowsBars())
         main->DrawPriceMarks(dc);
-    if (IsPaneMaximised()) {
-        for (const PanePtr& pane : GetSavedPanes()) {
-            if (pane->IsVisible())
-                pane->Draw(dc);
-        }
-    }
+    DrawWhyEmpty(dc, main->GetRect());
     if (m_pBottom && m_pBottom->IsVisible())
         m_pBottom->Draw(dc);
     else if (m_pBottom)
         m_pBottom->DrawFenshiAxis(dc);
     if (m_pTab)
         m_pTab->DrawTabs(dc);
-    m_drawTools.Draw(dc);
+    if (CDrawToolMgr* drawings = GetDrawTools())
+        drawings->Draw(dc);
     DrawIntervalSelection(dc);
     if (m_pToolBar)
         m_pToolBar->Draw(dc);
@@ -116,30 +107,27 @@ void CTechKLineMgr::DrawParts(CDC* dc) {
 int CTechKLineMgr::DrawOverlay(CDC* dc) {
     if (IsTooLow())
         return -1;
-    const std::lock_guard lock(m_mtxData);
     FollowCursorBar();
     DrawCrossCursor(dc);
     if (m_pBottom && m_bCursorShown)
         m_pBottom->DrawOverlay(dc);
     if (m_pToolBar)
         m_pToolBar->DrawTop(dc);
-    if (m_nTechType == CHART_FENSHI)
-        m_pDrawTip->Draw(dc);
-    if (m_nTechType == CHART_KLINE) {
-        ForEachPane([dc](const PanePtr& pane) {
-            if (pane->IsVisible() && pane->IsActive())
-                pane->DrawOverlay(dc);
-        });
+    if (!ShowsBars())
+        m_drawTip.Draw(dc);
+    if (ShowsBars()) {
+        for (const PanePtr& pane : Panes().GetShown())
+            pane->DrawOverlay(dc);
     }
     if (IsDrawBoxShown()) {
-        FillDrawBox();  // a push may have changed its bar
+        Kind().FillBox(*this, m_drawBox);  // a push may have changed its bar
         m_drawBox.Draw(dc);
     }
     return 0;
 }
 
 void CTechKLineMgr::DrawCrossCursor(CDC* dc) {
-    const PanePtr main = GetMainPane(), bottom = GetBottomPane();
+    const PanePtr main = GetMainPane(), bottom = Panes().GetBottom();
     if (m_bCursorSuppressed || !m_bCursorShown || !main || !bottom)
         return;
     const CRect mainMargins = main->GetDrawRect(), bottomMargins = bottom->GetDrawRect();
@@ -161,4 +149,44 @@ void CTechKLineMgr::DrawCrossCursor(CDC* dc) {
     const CRect axis = mainMargins.left > 0 ? CRect(m_rect.left, cross.top, cross.left, cross.bottom)
                                             : CRect(cross.right, cross.top, m_rect.right, cross.bottom);
     DrawAxisTip(dc, GetCursorText(), -1, y, axis);
+}
+
+// Texts that are no numbers are left out, the others still count.
+std::vector<PriceLine> CTechKLineMgr::BuildPriceLines() {
+    constexpr COLORREF c_above = 0x27279F, c_below = 0x3D691D;
+    std::vector<PriceLine> lines;
+    DingPanData watch;
+    if (CountBars() == 0 || !ISelfBlockManager::instance()->getStockDingPanData(m_codeProperty.code, watch).ok)
+        return lines;
+    const double preClose = m_codeProperty.preClose;
+    const auto add = [&](const std::string& text, COLORREF color, int style, double factor, double offset) {
+        char* end = nullptr;
+        const double number = std::strtod(text.c_str(), &end);
+        if (end != text.c_str() && *end == 0 && std::isfinite(number))
+            lines.push_back({color, style, 1, number * factor + offset});
+    };
+    add(watch.upPrice, c_above, PS_DASH, 1000, 0);
+    add(watch.downPrice, c_below, PS_DASH, 1000, 0);
+    if (preClose > 0) {
+        add(watch.upRange, c_above, PS_SOLID, preClose / 100, preClose);
+        add(watch.downRange, c_below, PS_SOLID, -preClose / 100, preClose);
+    }
+    return lines;
+}
+
+void CTechKLineMgr::DrawWarningLines(CDC* dc) {
+    const PanePtr main = GetMainPane();
+    if (!main || !main->IsPricePane())
+        return;
+    const CRect pane = main->GetPaneRect(), margins = main->GetDrawRect();
+    CQXBaseDC paper(dc);
+    const int oldMode = dc->SetBkMode(TRANSPARENT);
+    for (const PriceLine& line : BuildPriceLines()) {
+        const int y = main->ValueToY(line.price);
+        if (y < 0)
+            continue;
+        const CPenScope pen(&paper, line.color, line.width, line.penStyle);
+        DrawLine(&paper, pane.left + margins.left + 1, y, pane.right - margins.right, y);
+    }
+    dc->SetBkMode(oldMode);
 }

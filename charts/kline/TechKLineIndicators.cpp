@@ -1,22 +1,24 @@
-// Where an indicator goes that the user chose, and what becomes of it when its formula changes.
-#include <algorithm>
+// Indicators and templates that the user chooses, and panes that he closes.
+#include <utility>
 
-#include "charts/Log.h"
-#include "charts/kline/Commands.h"
 #include "charts/kline/TechKLineMgr.h"
-#include "charts/panes/DrawTechLinePLMR.h"
+#include "outside/hostora/FindService.h"
 #include "outside/identra/UserLog.h"
 #include "platform/mfc/Wnd.h"
+#include "platform/text/Gbk.h"
+#include "platform/user/User.h"
+#include "tools/Utilane.h"
+
+namespace {
+
+constexpr UINT_PTR c_firstRemovalTimer = 0x4B000000;  // and the number of the diagram
+
+}  // namespace
 
 void CTechKLineMgr::LogAction(const CString& event, const CString& what) {
     const common::CodeID& code = m_codeProperty.code;
     if (!code.code.empty())
         IUserLog::instance()->LogAction(event, {what, code.toString(), m_codeProperty.name}, 1, "");
-}
-
-bool CTechKLineMgr::HasIndicatorChooser() const {
-    constexpr int c_chooser = 32886;
-    return IsCommandReady(c_chooser);
 }
 
 CString CTechKLineMgr::SelectIndicator(int filter) {
@@ -29,158 +31,142 @@ CString CTechKLineMgr::SelectIndicator(int filter) {
     return chosen.name;
 }
 
-// A pane of the present kind of chart, in step with the price pane. An empty name: for an indicator still to come.
-PanePtr CTechKLineMgr::MakePane(const CString& name, bool overlay) {
-    const PanePtr main = GetMainPane();
-    if (!main || !m_pPaneLayout)
-        return nullptr;
-    const bool kline = m_nTechType == CHART_KLINE;
-    const CString kind = !kline && name == "VOL" ? CString("VOLUMN") : name;
-    return m_pPaneLayout->CreatePane(m_nTechType, kind, kline ? main->GetBarWidth() : float(main->GetBarCapacity()),
-                                     overlay, false);
-}
-
-void CTechKLineMgr::ShowIndicator(const PanePtr& pane, const ExpPropery& index) {
-    pane->ClearLines();
-    pane->SetIndicatorName(index.name);
-    pane->SetIndexProperty(index.flags);
-    StartPaneFormulaUpdate(pane);
-}
-
 int CTechKLineMgr::SwitchIndicator(const ExpPropery& index, bool allowRemove) {
-    const std::lock_guard lock(m_mtxData);
-    int placed = nothingPlaced;
-    if (index.indexType & INDEX_TECHNICAL && index.flags & PROPERTY_MAIN_CHART)
-        placed = SwitchMainIndicator(index, allowRemove);
-    else if (index.indexType & (INDEX_TRADING | INDEX_COLOR_KLINE))
-        SwitchPriceFormula(index);
-    else
-        placed = SwitchSubIndicator(index);
+    const CPaneSet::Placed placed = Panes().SwitchIndicator(index, allowRemove);
     if (placed != nothingPlaced && placed != overlayRemoved)
         LogAction("指标切换", index.name);
-    if (placed == overlayRemoved || placed == overlayCreated)
-        LayoutChangedPanes();
-    LayoutMaximisedPanes();
-    m_bLayoutDirty = true;
-    InvalidateRect({});
+    if (placed == subPanesCreated)
+        ResetCursor();  // it may have stood in a pane that is gone
+    Changed();
     return placed;
 }
 
-// Over the prices there is one indicator; chosen again, it goes.
-int CTechKLineMgr::SwitchMainIndicator(const ExpPropery& index, bool allowRemove) {
-    const PanePtr main = GetMainPane();
-    if (!main)
-        return nothingPlaced;
-    PaneList over;
-    CollectPanes(over, PANE_INDICATOR, main.get(), true);
-    int placed = nothingPlaced;
-    if (over.empty()) {
-        const PanePtr pane = MakePane(index.name, true);
-        if (!pane)
-            return nothingPlaced;
-        pane->SetIndexProperty(index.flags);
-        pane->SetRect(main->GetRect());
-        GetPaneList().push_back(pane);
-        StartPaneFormulaUpdate(pane);
-        placed = overlayCreated;
-    } else if (over.front()->GetIndicatorName() != index.name) {
-        ShowIndicator(over.front(), index);
-        over.front()->SetHiddenByMenu(FALSE);
-        placed = overlayReplaced;
-    } else if (allowRemove && !over.front()->IsBottomPane() && !over.front()->IsHiddenByMenu()) {
-        TakePaneFromList(GetPaneList(), over.front());
-        MirrorSignalsToMainPane();
-        placed = overlayRemoved;
-    } else {
-        over.front()->SetHiddenByMenu(FALSE);
-    }
-    if (m_pAdvisoryPane)
-        m_pAdvisoryPane->Recalculate();
-    return placed;
-}
-
-// A trading system or a colouring of the bars: chosen again, it is switched off.
-void CTechKLineMgr::SwitchPriceFormula(const ExpPropery& index) {
-    const PanePtr main = GetMainPane();
-    if (!main || m_nTechType != CHART_KLINE)
+// Below the prices all panes become equally high; `append` puts it last, else first. Beyond a number of panes the
+// selected one shows it instead.
+void CTechKLineMgr::AddIndicatorPane(const CString& name, int indexType, bool append) {
+    constexpr size_t c_mostPanes = 6;
+    ICalcoraMng* formulas = GetFormulaMng();
+    if (!formulas)
         return;
-    const auto next = [&index](const CString& current) {
-        return current.CompareNoCase(index.name) == 0 ? CString() : index.name;
-    };
-    if (index.indexType & INDEX_TRADING)
-        main->SetTradeFormula(next(main->GetTradeFormula()));
-    else
-        main->SetColorFormula(next(main->GetColorFormula()));
-    StartPaneFormulaUpdate(main);
-}
-
-// Below the prices it takes the place of the indicator that was pressed last, else of the lowest one.
-int CTechKLineMgr::SwitchSubIndicator(const ExpPropery& index) {
-    if (IsPaneMaximised()) {
-        PaneList targets;
-        for (const PanePtr& pane : GetSavedPanes()) {
-            if (targets.empty() && pane->IsVisible() && !pane->IsOverlay())
-                targets.push_back(pane);
-        }
-        if (SelectedPane() && std::find(targets.begin(), targets.end(), SelectedPane()) == targets.end())
-            targets.push_back(SelectedPane());
-        for (const PanePtr& pane : targets)
-            ShowIndicator(pane, index);
-        return subPaneReplaced;
-    }
-    const PanePtr target = m_pDragPane && !m_pDragPane->IsPricePane() ? m_pDragPane : GetBottomPane();
-    if (!target)
-        return nothingPlaced;
-    if (!target->IsPricePane() && !target->GetIndicatorName().IsEmpty()) {
-        ShowIndicator(target, index);
-        return subPaneReplaced;
+    ExpPropery index = formulas->GetIndexProperty(name, indexType);
+    index.name = name;
+    const bool overPrices = index.indexType & INDEX_TECHNICAL && index.flags & PROPERTY_MAIN_CHART;
+    if (overPrices || (append && GetPaneList().size() > c_mostPanes)) {
+        SwitchIndicator(index, true);
+        return;
     }
     std::vector<CString> items;
-    if (m_nTechType == CHART_FENSHI)
-        items.push_back("VOL,1");
-    CString item;
-    item.Format("%s,%d", index.name, index.indexType);
-    items.push_back(item);
-    CreateSubPanes(0.6f, items);
-    return subPanesCreated;
+    for (const PanePtr& pane : GetPaneList()) {
+        if (!pane->IsPricePane() && !pane->IsOverlay())
+            items.push_back(pane->GetIndicatorName() + ",1");
+    }
+    items.insert(append ? items.end() : items.begin(), name + ",1");
+    CreateSubPanes(2.f / (items.size() + 2), items);
 }
 
-// The name may stand in several panes, and in those of the other kind of chart.
 void CTechKLineMgr::OnIndexChanged(const CString& oldName, int indexType, const CString& newName, DWORD changeFlags) {
-    const std::lock_guard lock(m_mtxData);
-    const bool deleted = changeFlags & CHANGE_DELETED;
-    const CString name = deleted ? CString() : newName;
-    PaneList changed, gone;
-    const auto change = [&](const PanePtr& pane) {
-        if (pane->IsPricePane()) {
-            if (indexType == INDEX_COLOR_KLINE && pane->GetColorFormula() == oldName)
-                pane->SetColorFormula(name);
-            else if (indexType == INDEX_TRADING && pane->GetTradeFormula() == oldName)
-                pane->SetTradeFormula(name);
-            else
-                return;
-        } else if (pane->IsIndicatorPane() && indexType == INDEX_TECHNICAL && pane->GetIndicatorName() == oldName) {
-            if (deleted) {
-                gone.push_back(pane);
-                return;
-            }
-            pane->SetIndicatorName(name);
-            if (changeFlags & CHANGE_STYLE && GetFormulaMng())
-                pane->SetIndexProperty(GetIndexInfo(name, indexType));
-            if (changeFlags != CHANGE_NAME)
-                pane->ClearLines();
-        } else {
-            return;
-        }
-        changed.push_back(pane);
-    };
-    for (const PaneList& panes : {m_listKLinePanes, m_listFenshiPanes, m_listSavedKLinePanes, m_listSavedFenshiPanes})
-        std::for_each(panes.begin(), panes.end(), change);
-    if (changed.empty() && gone.empty())
+    const bool ofBars = m_barPanes.FollowFormula(oldName, indexType, newName, changeFlags);
+    if (!m_minutePanes.FollowFormula(oldName, indexType, newName, changeFlags) && !ofBars)
         return;
-    for (const PanePtr& pane : gone)
-        RemovePane(pane);
-    if (changeFlags != CHANGE_NAME)
-        StartFormulaUpdate(changed);
-    InvalidateRect({});
+    Changed();
+    m_series.Recalculate({indexType, newName});
+}
+
+// The name is there again after a start, as the panes are.
+void CTechKLineMgr::ChooseTemplate(int listOf, const CString& name) {
+    if (IQxKLineTab* tab = GetKLineTab()) {
+        tab->SetTempleteMenuDisplay(m_nTechType, name);
+        tab->Save();
+    }
+    if (const TechTemplete* templete = m_pTab ? m_pTab->FindTemplete(listOf, name) : nullptr)
+        ApplyTemplate(templete, false);
+}
+
+int CTechKLineMgr::ApplyTemplate(const TechTemplete* templete, bool keepName) {
+    if (!templete)
+        return 0;
+    ICalcoraMng* formulas = GetFormulaMng();
+    const auto propertyOf = [formulas](const CString& name) {
+        return formulas ? formulas->GetIndexProperty(name, INDEX_TECHNICAL) : ExpPropery();
+    };
+    std::vector<CString> below;
+    ExpPropery over;
+    for (const std::string& part : text::Split(templete->m_szDefaultIndex, ":")) {
+        const CString item = part.c_str();
+        const ExpPropery index = propertyOf(IndicatorOfItem(item));
+        if (index.indexType & INDEX_TECHNICAL && index.flags & PROPERTY_MAIN_CHART)
+            over = over.name.IsEmpty() ? index : over;
+        else if (!item.IsEmpty())
+            below.push_back(item);
+    }
+    // The first template of the intraday chart is the plain one: prices and volume.
+    const TechTemplete* plain = m_pTab ? m_pTab->GetDefaultTemplete() : nullptr;
+    if (!ShowsBars() && plain && CString(plain->m_szName) == templete->m_szName) {
+        if (const PaneList shown = Panes().Collect(PANE_INDICATOR); !shown.empty())
+            SwitchIndicator(propertyOf(shown.front()->GetIndicatorName()), true);
+        below.push_back("VOL,1");
+    }
+
+    CreateSubPanes(below.empty() ? 1.f : static_cast<float>(templete->m_dRaito), below);
+    if (!keepName)
+        Panes().m_strTemplete = templete->m_szName;
+    if (!over.name.IsEmpty())
+        SwitchIndicator(over, false);
+    return 0;
+}
+
+void CTechKLineMgr::SaveTemplate() {
+    std::vector<CString> items;
+    for (const PanePtr& pane : GetPaneList()) {
+        if (const CString name = pane->GetIndicatorName(); !name.IsEmpty())
+            items.push_back(name + ",1");
+    }
+    if (items.empty() && !ShowsBars() && GetPaneList().size() > 1)
+        items.push_back("VOL,1");
+    auto* tools = FindService<IUtilane>("Utilane.MainInterface");
+    if (!tools)
+        return;
+    const double share = items.empty() ? 0 : Panes().GetLayout().GetFirstSplitterRatio();
+    tools->ShowTechUnionSaveAs(m_nTechType, items, share);
+    if (!IsLiveDiagram(this) || !m_pTab)
+        return;
+    m_pTab->ReLoadCfg();
+    Changed();
+}
+
+CString CTechKLineMgr::GetTemplateName() {
+    if (IQxKLineTab* tab = Panes().m_strTemplete.IsEmpty() ? GetKLineTab() : nullptr)
+        tab->GetTempleteMenuDisplay(&Panes().m_strTemplete, m_nTechType);
+    return Panes().m_strTemplete;
+}
+
+void CTechKLineMgr::CreateSubPanes(float mainShare, const std::vector<CString>& items) {
+    Panes().StackBelow(mainShare, items);
+    ResetCursor();  // it may have stood in a pane that is gone
+    Changed();
+}
+
+void CTechKLineMgr::RemovePane(PanePtr pane) {
+    if (!pane)
+        return;
+    m_barPanes.Remove(pane);
+    m_minutePanes.Remove(pane);
+    if (ShowsBars() && GetScaleMode() == SCALE_PERCENT && Panes().Collect(PANE_OVERLAY_STOCK).empty())
+        SetScaleMode(SCALE_PLAIN);
+    ResetCursor();
+    Changed();
+}
+
+void CTechKLineMgr::RemovePaneLater(std::shared_ptr<CTechKLineImp> pane) {
+    constexpr UINT c_delay = 100;
+    m_removals.push_back(std::move(pane));
+    if (const HWND window = GetHWnd())
+        SetTimer(window, c_firstRemovalTimer + GetDiagramId(), c_delay, &CTechKLineMgr::OnRemovalTimer);
+}
+
+void CTechKLineMgr::OnRemovalTimer(HWND window, UINT, UINT_PTR id, DWORD) {
+    KillTimer(window, id);
+    auto* diagram = dynamic_cast<CTechKLineMgr*>(FindDiagram(static_cast<int>(id - c_firstRemovalTimer)));
+    for (const PanePtr& pane : diagram ? std::exchange(diagram->m_removals, {}) : PaneList())
+        diagram->RemovePane(pane);
 }

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "charts/kline/TechKLineMgr.h"
+#include "charts/kline/PaneSet.h"
 #include "config/KLinePosition.h"
 #include "config/QuoteConfig.h"
 #include "diagram/foundation/DragLoop.h"
 #include "platform/user/User.h"
 
-CTechKLineLayout::CTechKLineLayout(CTechKLineMgr* owner, IRegionNode* region) : m_pOwner(owner), m_pRegion(region) {
+CTechKLineLayout::CTechKLineLayout(CManagerBase* host, CPaneSet* panes) : m_pOwner(host), m_pSet(panes) {
     IQXInterfaceMng* settings = ChartSettings();
     m_pPosition = settings ? settings->GetKLinePosition() : nullptr;
 }
@@ -32,12 +32,12 @@ bool CTechKLineLayout::SetArea(const CRect& area) {
 }
 
 int CTechKLineLayout::LayoutPanes(const CRect& area) {
-    if (const PanePtr main = m_bMainAlone ? m_pOwner->GetMainPane() : PanePtr()) {
+    if (const PanePtr main = m_bMainAlone ? m_pSet->GetMain() : PanePtr()) {
         main->SetRect(area);
         return 1;
     }
     int placed = 0;
-    for (const PanePtr& pane : m_pOwner->GetPaneList())
+    for (const PanePtr& pane : m_pSet->GetPanes())
         placed += pane->IsVisible() && PlacePane(pane.get(), area);
     return placed;
 }
@@ -69,7 +69,7 @@ void CTechKLineLayout::Rebuild() {
     if (m_bMainAlone)
         return;
     ClearSplitters();
-    for (const PanePtr& pane : m_pOwner->GetPaneList()) {
+    for (const PanePtr& pane : m_pSet->GetPanes()) {
         if (pane->IsVisible())
             AddPane(pane.get());
     }
@@ -98,7 +98,7 @@ void CTechKLineLayout::AddPane(CTechKLineImp* pane) {
         return;
     CTechKLineSplitter& splitter = AddSplitter(static_cast<float>(rect.bottom - m_rcArea.top) / m_rcArea.Height());
     splitter.AddPane(pane, true);
-    for (const PanePtr& other : m_pOwner->GetPaneList()) {
+    for (const PanePtr& other : m_pSet->GetPanes()) {
         if (other->IsVisible() && other->GetRect().top == rect.bottom)
             splitter.AddPane(other.get(), false);
     }
@@ -140,13 +140,13 @@ bool CTechKLineLayout::BeginDrag(CPoint point) {
     const auto splitter = std::find_if(m_splitters.begin(), m_splitters.end(), [point](const CTechKLineSplitter& each) {
         return each.GetBand().PtInRect(point);
     });
-    CTechKLineMgr* owner = m_pOwner;
+    CManagerBase* owner = m_pOwner;
     if (splitter == m_splitters.end() || m_bMainAlone || !owner->GetHWnd())
         return false;
     int top = 0, bottom = 0;
     splitter->GetLimits(top, bottom);
     const int start = splitter->GetY();
-    const auto alive = [owner] { return CDrawBase::IsLiveDiagram(owner); };
+    const auto alive = [diagram = dynamic_cast<CDrawBase*>(owner)] { return CDrawBase::IsLiveDiagram(diagram); };
     const auto move = [&](int y) {
         if (alive() && splitter->MoveTo(y))
             owner->InvalidateRect({});
@@ -176,7 +176,6 @@ void CTechKLineLayout::RemovePane(const PanePtr& pane) {
             }
         }
     }
-    m_pOwner->TakePaneFromList(m_pOwner->GetPaneList(), pane);
     for (CTechKLineSplitter& splitter : m_splitters)
         splitter.RemovePane(pane.get());
 }
@@ -218,7 +217,7 @@ int CTechKLineLayout::MovePane(int kind, const PanePtr& pane, const PanePtr& tar
                    find([](CTechKLineImp& other) { return other.IsBottomPane() && !other.IsOverlay(); })) {
         const CRect all = bottom->GetRect();
         const int middle = all.top + all.Height() / 2;
-        PaneList moved = m_pOwner->GetOverlaidPanes(bottom.get());
+        PaneList moved = m_pSet->GetOrderedOver(bottom.get());
         moved.push_back(bottom);
         for (const PanePtr& upper : moved)
             upper->SetRect({all.left, all.top, all.right, middle});

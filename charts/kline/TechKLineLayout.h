@@ -6,13 +6,15 @@
 
 #include "charts/panes/TechKLineImp.h"
 
-class CTechKLineMgr;
+class CPaneSet;
 class IQXKLinePosition;
 
 using PanePtr = std::shared_ptr<CTechKLineImp>;
 using PaneList = std::list<PanePtr>;
 
-// The line between panes that stand above each other. The panes belong to the diagram.
+CString IndicatorOfItem(const CString& item);  // of a template: "MACD,1" names MACD
+
+// The line between panes that stand above each other. The panes belong to their set.
 class CTechKLineSplitter {
 public:
     CTechKLineSplitter(float ratio, int areaTop, int areaHeight);
@@ -36,20 +38,21 @@ public:
 // Builds the panes from the saved layout or from the default template.
 class CTechKLineLayout {
 public:
-    CTechKLineLayout(CTechKLineMgr* owner, IRegionNode* region);
+    CTechKLineLayout(CManagerBase* host, CPaneSet* panes);
 
     // Fills an empty list with the panes of a chart kind. Scale: the bar width, or the points of a day.
     int Load(int kind, PaneList& panes, bool useDefault, float scale);
     int CreateDefaultPanes(int kind, PaneList& panes, float scale);
     PanePtr CreatePane(int kind, const CString& name, float scale, bool overlay, bool bottomPane);
     void Save(int kind);
-    void SetRegionNode(IRegionNode* region) { m_pRegion = region; }
 
     bool SetArea(const CRect& area);  // true when it changed
+    const CRect& GetArea() const { return m_rcArea; }
     int LayoutPanes(const CRect& area);
     void Rebuild();  // the splitters, from where the panes stand
     void ClearSplitters() { m_splitters.clear(); }
     void SetMainPaneAlone(bool alone) { m_bMainAlone = alone; }  // the others keep their places for later
+    bool IsMainPaneAlone() const { return m_bMainAlone; }
     // The panes of `top` share one area, each of `below` gets one of its own; the last is the bottom pane.
     void Stack(const PaneList& top, const PaneList& below, float topShare);
     void RemovePane(const PanePtr& pane);  // those above take its height
@@ -71,8 +74,8 @@ private:
     void CreateDefaultKLinePanes(PaneList& panes, float scale);
     static std::vector<CString> CollectNames(int kind, const std::vector<CTechKLineImp*>& panes, bool above);
 
-    CTechKLineMgr* m_pOwner;
-    IRegionNode* m_pRegion;
+    CManagerBase* m_pOwner;
+    CPaneSet* m_pSet;
     IQXKLinePosition* m_pPosition;              // null without the settings library
     std::list<CTechKLineSplitter> m_splitters;  // from the top
     CRect m_rcArea;

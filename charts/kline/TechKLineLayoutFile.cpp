@@ -1,9 +1,10 @@
 // The panes of a chart from the settings, and back.
 #include "charts/kline/TechKLineLayout.h"
-#include "charts/kline/TechKLineMgr.h"
+#include "charts/kline/PaneSet.h"
 #include "charts/panes/DrawTStockTrendVolume.h"
 #include "charts/panes/DrawTechLine.h"
 #include "config/KLinePosition.h"
+#include "config/KLineTab.h"
 
 namespace {
 
@@ -17,10 +18,32 @@ std::vector<CString> NextNames(IQXKLinePosition* position, int kind, bool restar
     return {names.begin(), names.end()};
 }
 
+// The indicators and the price pane's share of the first template of the settings.
+void GetDefaultTemplateIndicators(IQxKLineTab* tab, int kind, std::vector<CString>& items, double& mainShare) {
+    CArray<TechTemplete*> templetes;
+    if (!tab || tab->GetTempleteCount(kind) <= 0 || tab->GetTemplete(0, kind, &templetes) <= 0 || templetes.IsEmpty()) {
+        items = {"成交量(VOL),1", "MACD,1", "KDJ,1"};
+        mainShare = 0.55;
+        return;
+    }
+    CString text = templetes[0]->m_szDefaultIndex;
+    mainShare = templetes[0]->m_dRaito;
+    for (int colon = text.Find(':'); colon >= 0; colon = text.Find(':')) {
+        items.push_back(text.Left(colon));
+        text = text.Mid(colon + 1);
+    }
+    items.push_back(text);
+}
+
 }  // namespace
 
+CString IndicatorOfItem(const CString& item) {
+    const int comma = item.Find(',');
+    return comma < 0 ? item : item.Left(comma);
+}
+
 PanePtr CTechKLineLayout::CreatePricePane(float scale) {
-    const auto pane = std::make_shared<CTechKLineImp>(m_pOwner, m_pRegion, scale);
+    const auto pane = std::make_shared<CTechKLineImp>(m_pOwner, m_pOwner->GetRegionNode(), scale);
     if (m_pPosition) {
         CString trade, color, shape;
         m_pPosition->GetExchangeName(&trade);
@@ -37,11 +60,11 @@ PanePtr CTechKLineLayout::CreatePricePane(float scale) {
 PanePtr CTechKLineLayout::CreateIndicatorPane(int kind, const CString& name, float scale) {
     PanePtr pane;
     if (kind == CHART_FENSHI) {
-        pane = std::make_shared<CDrawTechLine>(m_pOwner, m_pRegion, 1.f, static_cast<int>(scale));
+        pane = std::make_shared<CDrawTechLine>(m_pOwner, m_pOwner->GetRegionNode(), 1.f, static_cast<int>(scale));
         pane->SetTimeShare(TRUE);
         pane->ModifyStyle(0x54010, 0x2000040);
     } else {
-        pane = std::make_shared<CDrawTechLine>(m_pOwner, m_pRegion, scale);
+        pane = std::make_shared<CDrawTechLine>(m_pOwner, m_pOwner->GetRegionNode(), scale);
     }
     pane->SetIndicatorName(name);
     pane->SetIndexProperty(m_pOwner->GetIndexInfo(name, INDEX_TECHNICAL));
@@ -55,9 +78,9 @@ PanePtr CTechKLineLayout::CreatePane(int kind, const CString& name, float scale,
     else if (kind == CHART_KLINE)
         pane = name == c_main ? CreatePricePane(scale) : PanePtr();
     else if (name == c_main)
-        pane = std::make_shared<CDrawTStockTrend>(m_pOwner, m_pRegion);
+        pane = std::make_shared<CDrawTStockTrend>(m_pOwner, m_pOwner->GetRegionNode());
     else
-        pane = std::make_shared<CDrawTStockTrendVolume>(m_pOwner, m_pRegion);
+        pane = std::make_shared<CDrawTStockTrendVolume>(m_pOwner, m_pOwner->GetRegionNode());
     if (!pane)
         return nullptr;
     pane->SetOverlay(overlay);
@@ -124,7 +147,7 @@ int CTechKLineLayout::CreateDefaultPanes(int kind, PaneList& panes, float scale)
 void CTechKLineLayout::CreateDefaultKLinePanes(PaneList& panes, float scale) {
     std::vector<CString> items;
     double share = 1;
-    m_pOwner->GetDefaultTemplateIndicators(CHART_KLINE, items, share);
+    GetDefaultTemplateIndicators(m_pOwner->GetKLineTab(), CHART_KLINE, items, share);
     const PaneList top = {CreatePane(CHART_KLINE, c_main, scale, false, false),
                           CreatePane(CHART_KLINE, "MA", scale, true, false)};
     PaneList below;
@@ -156,36 +179,36 @@ std::vector<CString> CTechKLineLayout::CollectNames(int kind, const std::vector<
     return names;
 }
 
+// Into the settings; the main window writes them within a second.
 void CTechKLineLayout::Save(int kind) {
     if (!m_pPosition)
         return;
-    const auto write = [&](const std::vector<CString>& names, bool first, bool commit) {
+    const auto write = [&](const std::vector<CString>& names, bool first) {
         CStringArray list;
         for (const CString& name : names)
             list.Add(name);
-        m_pPosition->SetPaneNames(kind, &list, first, commit);
+        m_pPosition->SetPaneNames(kind, &list, first, FALSE);
     };
     std::vector<CTechKLineImp*> above;
-    for (const PanePtr& pane : m_pOwner->GetPaneList())  // without a splitter all of them share one area
+    for (const PanePtr& pane : m_pSet->GetPanes())  // without a splitter all of them share one area
         above.push_back(pane.get());
     if (!m_splitters.empty())
         above = m_splitters.front().m_above;
     const std::vector<CString> top = CollectNames(kind, above, true);
     if (top.empty())
         return;
-    write(top, true, false);
+    write(top, true);
     for (const CTechKLineSplitter& splitter : m_splitters) {
         m_pPosition->AddPaneRatio(kind, splitter.m_fRatio);
         const std::vector<CString> below = CollectNames(kind, splitter.m_below, false);
         if (!below.empty())
-            write(below, false, false);
+            write(below, false);
     }
-    const PanePtr main = m_pOwner->GetMainPane();
+    const PanePtr main = m_pSet->GetMain();
     if (kind == CHART_KLINE && main) {
         m_pPosition->SetExchangeName(main->GetTradeFormula());
         m_pPosition->SetMoreKLineName(main->GetColorFormula());
         m_pPosition->SetKLineShape(CTechKLineImp::TypeCodeToText(main->GetChartStyle()));
         m_pPosition->SetExrightType(m_pOwner->GetBarOption());
     }
-    write({}, false, true);
 }

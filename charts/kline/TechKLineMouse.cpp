@@ -1,4 +1,5 @@
 // The left button and the pointer: every part of the diagram is asked in turn.
+#include "charts/commands/ChartToolBar.h"
 #include "charts/kline/Cursors.h"
 #include "charts/kline/TechKLineMgr.h"
 
@@ -16,7 +17,7 @@ bool CTechKLineMgr::IsDrawBoxShown() const {
 int CTechKLineMgr::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
     if (IsJustChanged())
         return 0;
-    if (m_pDrawTip->MouseDown(flags, point) || (IsDrawBoxShown() && m_drawBox.MouseDown(point, GetPaneArea())))
+    if (m_drawTip.MouseDown(flags, point) || (IsDrawBoxShown() && m_drawBox.MouseDown(point, GetPaneArea())))
         return 1;
     if (m_pToolBar && m_pToolBar->MouseDown(flags, point))
         return 1;
@@ -26,9 +27,9 @@ int CTechKLineMgr::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
             InvalidateRect(m_pTab->GetRect());
         return 0;
     }
-    if (!IsPaneMaximised() && m_pPaneLayout && m_pPaneLayout->BeginDrag(point)) {
-        m_bLayoutDirty = true;
-        InvalidateRect({});
+    if (!Panes().IsMaximised() && Panes().GetLayout().BeginDrag(point)) {
+        Panes().m_bChanged = true;
+        Changed();
         return 1;
     }
     if (!IsLiveDiagram(this))
@@ -37,12 +38,12 @@ int CTechKLineMgr::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
         m_pBottom->MouseDown(flags, point, extra);
         return 1;
     }
-    if (m_nTechType == CHART_KLINE && m_drawTools.OnMouseDown(flags, point))
+    if (ShowsBars() && m_drawTools.OnMouseDown(flags, point))
         return 1;
     if (const PanePtr pressed = PaneAtPoint(point))
-        m_pDragPane = pressed;
+        Panes().m_pPressed = pressed;
     const int taken = PressPanes(flags, point);
-    if (!IsLiveDiagram(this) || (!IsPaneMaximised() && m_variant != simple && DragPane(flags, point)))
+    if (!IsLiveDiagram(this) || (!Panes().IsMaximised() && m_variant != simple && DragPane(point)))
         return 1;
     if (!IsLiveDiagram(this))
         return 1;
@@ -58,13 +59,11 @@ int CTechKLineMgr::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
 }
 
 int CTechKLineMgr::PressPanes(UINT flags, CPoint point) {
-    for (const PanePtr& pane : GetAllPanes()) {
-        if (!pane->IsVisible() || !pane->IsActive())
-            continue;
+    for (const PanePtr& pane : Panes().GetShown()) {
         const bool taken = pane->MouseDown(flags, point, nullptr);
         if (!IsLiveDiagram(this))
             return 1;
-        const bool pans = m_bShiftMode && m_nTechType == CHART_KLINE && pane->GetPaneRect().PtInRect(point);
+        const bool pans = m_bShiftMode && ShowsBars() && pane->GetPaneRect().PtInRect(point);
         if ((pans && PanDrag(point, pane)) || taken)
             return 1;
     }
@@ -72,12 +71,10 @@ int CTechKLineMgr::PressPanes(UINT flags, CPoint point) {
 }
 
 PanePtr CTechKLineMgr::PaneAtPoint(CPoint point) {
-    for (const PanePtr& pane : GetAllPanes()) {
-        if (!pane->IsVisible() || !pane->IsActive())
-            continue;
-        if (m_nTechType == CHART_FENSHI)
+    for (const PanePtr& pane : Panes().GetShown()) {
+        if (!ShowsBars())
             m_nCursorIndex = pane->HitTestAuxBar(point);
-        if ((m_nTechType == CHART_FENSHI && m_nCursorIndex >= 0) || pane->HitTestBar(point, -1) >= 0)
+        if ((!ShowsBars() && m_nCursorIndex >= 0) || pane->HitTestBar(point, -1) >= 0)
             return pane;
     }
     return nullptr;
@@ -96,8 +93,8 @@ int CTechKLineMgr::MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
         return 1;
     MoveCursorToPoint(point.x, point.y, -1);  // the day to show is the one under the pointer
     const PanePtr main = GetMainPane();
-    if (m_nTechType == CHART_KLINE && (m_drawTools.OnDoubleClick(flags, point) ||
-                                       (main && main->MouseDBDown(flags, point, extra) && ShowHistoryFenshi())))
+    if (ShowsBars() && (m_drawTools.OnDoubleClick(flags, point) ||
+                        (main && main->MouseDBDown(flags, point, extra) && ShowHistoryFenshi())))
         return 1;
     if (ToggleMaximisedPane(point))
         return 1;
@@ -113,19 +110,18 @@ int CTechKLineMgr::MouseUp(UINT flags, CPoint point, qxRefMouseMsg*) {
 
 int CTechKLineMgr::MouseMove(UINT flags, CPoint point, qxRefMouseMsg* extra) {
     if (!m_bCursorShown && m_ptCursor.x >= 0 && !GetPaneArea().PtInRect(point)) {
-        const std::lock_guard lock(m_mtxData);
         ResetCursor();
         InvalidateRect({});
     }
     if (m_pToolBar && m_pToolBar->MouseMove(flags, point))
         return 1;
-    if (m_nTechType == CHART_FENSHI && m_pDrawTip->MouseMove(flags, point))
+    if (!ShowsBars() && m_drawTip.MouseMove(flags, point))
         return 1;
-    if (m_bShiftMode && m_nTechType == CHART_KLINE && OwnPaneAtPoint(point))
+    if (m_bShiftMode && ShowsBars() && Panes().OwnPaneAt(point))
         ShowChartCursor(CURSOR_MOVE);
-    if (!IsPaneMaximised() && m_pPaneLayout && m_pPaneLayout->UpdateCursor(point))
+    if (!Panes().IsMaximised() && Panes().GetLayout().UpdateCursor(point))
         return 1;
-    if (m_nTechType == CHART_KLINE && m_drawTools.UpdateCursor(point))
+    if (ShowsBars() && m_drawTools.UpdateCursor(point))
         return 1;
     if (m_pBottom && m_pBottom->IsVisible())
         m_pBottom->HitTest(point);
@@ -134,24 +130,34 @@ int CTechKLineMgr::MouseMove(UINT flags, CPoint point, qxRefMouseMsg* extra) {
     m_ptLastMouse = point;
     NotifyMouseTime(point);
 
-    const std::unique_lock lock(m_mtxData, std::try_to_lock);
-    if (!lock)
-        return 0;
-    for (const PanePtr& pane : GetAllPanes()) {
-        if (pane->IsVisible() && pane->IsActive() && pane->MouseMove(flags, point, extra))
+    for (const PanePtr& pane : Panes().GetShown()) {
+        if (pane->MouseMove(flags, point, extra))
             break;
     }
     return 0;
 }
 
-void CTechKLineMgr::NotifyCostPeriod() {
-    if (m_pCostNotify)
-        m_pCostNotify->SetPeriodType(m_nPeriod);
+int CTechKLineMgr::ToggleMaximisedPane(CPoint point) {
+    if (!Panes().ToggleMaximised(point))
+        return 0;
+    if (m_ptCursor.x >= 0)
+        MoveCursorToPoint(m_ptCursor.x, m_ptCursor.y, -1);  // the value there is another one
+    Changed();
+    return 1;
+}
+
+void CTechKLineMgr::SetCostDistribution(ICostDistributionNotify* costs) {
+    m_pCostNotify = costs;
+    if (!costs)
+        return;
+    costs->SetBarData(&m_kline);
+    costs->SetPeriodType(m_nPeriod);
+    NotifyMouseTime(m_ptLastMouse);
 }
 
 void CTechKLineMgr::NotifyMouseTime(CPoint point) {
     const PanePtr main = GetMainPane();
-    if (!m_pCostNotify || m_nTechType != CHART_KLINE || !main || m_kline.GetCount() == 0)
+    if (!m_pCostNotify || !ShowsBars() || !main || m_kline.GetCount() == 0)
         return;
     const int top = main->GetPaneRect().top + main->GetDrawRect().top, bottom = main->GetPaneRect().bottom;
     double maximum = 0, minimum = 0, base = 0;
@@ -162,6 +168,6 @@ void CTechKLineMgr::NotifyMouseTime(CPoint point) {
                                            : (bottom - point.y) * perPixel + minimum;
     m_pCostNotify->SetPriceScale(bottom, static_cast<float>(minimum), static_cast<float>(maximum),
                                  static_cast<float>(perPixel));
-    m_pCostNotify->SetMousePosition(GetBarTime(m_nCursorBar < m_nStartPos ? m_nEndPos - 1 : m_nCursorBar), price);
+    m_pCostNotify->SetMousePosition(GetBarTime(m_view.cursor < m_view.first ? m_view.last - 1 : m_view.cursor), price);
     m_pCostNotify->UpdateDistribution();
 }

@@ -1,5 +1,9 @@
-// Another period, and the other kind of chart.
+// Another period, other days, and the other kind of chart.
+#include <utility>
+
 #include "charts/kline/TechKLineMgr.h"
+#include "outside/sharedon/ChinaTime.h"
+#include "outside/sharedon/TradeCalendar.h"
 
 namespace {
 
@@ -62,91 +66,130 @@ void CTechKLineMgr::PostOpenLayout(const CString& layout, int value) {
 }
 
 // From minutes the page goes to bars of that period, and its other diagrams with it.
-void CTechKLineMgr::SwitchPeriod(short period, int flag) {
-    LogAction("分时K线", m_nTechType == CHART_FENSHI ? CString("分时") : PeriodName(period));
-    if (period == PERIOD_CUSTOM && m_pBottom && !m_pBottom->ChooseCustomPeriod(false)) {
-        SyncPeriodItem();
+void CTechKLineMgr::SwitchPeriod(short period) {
+    LogAction("分时K线", !ShowsBars() ? CString("分时") : PeriodName(period));
+    if (period == PERIOD_CUSTOM && m_pBottom && !m_pBottom->ChooseCustomPeriod(false))
         return;
-    }
-    if (m_nTechType == CHART_FENSHI)
-        PostChartKind(static_cast<short>(PeriodToTechType(period) | CHART_KLINE));
+    if (!ShowsBars())
+        PostChartKind(IChartKind::Bars().Code(period));
     else
-        ChangePeriod(period, flag || period == PERIOD_CUSTOM);
+        ChangePeriod(period, period == PERIOD_CUSTOM);
+}
+
+void CTechKLineMgr::NotifyPeriodChange(int) {
+    PostChartKind(IChartKind::Of(ShowsBars() ? CHART_FENSHI : CHART_KLINE).Code(m_nPeriod));
+}
+
+// Single trades are a line of prices alone, without indicators.
+void CTechKLineMgr::SetPeriod(short period) {
+    m_nPeriod = period;
+    m_barPanes.ShowMainAlone(period == PERIOD_TICK);
+    if (m_pBottom)
+        m_pBottom->SetPeriod(period);
+    if (m_pCostNotify)
+        m_pCostNotify->SetPeriodType(period);
+    SetLayerParam();
 }
 
 int CTechKLineMgr::ChangePeriod(short period, BOOL force) {
     if (!force && period == m_nPeriod)
         return -1;
-    ClearMoveTip();
-    if (m_nTechType == CHART_KLINE && (period == PERIOD_TICK) != (m_nPeriod == PERIOD_TICK))
-        ShowTicksAlone(period == PERIOD_TICK);
-    {
-        const std::lock_guard lock(m_mtxData);
-        m_nPeriod = period;
-        m_kline.Clear();
-        if (m_nTechType == CHART_KLINE) {
-            SetVisibleRange(0, 0, 0);
-            m_bAtLastBar = true;
-        }
-        if (m_pBottom)
-            m_pBottom->SetPeriod(period);
-        ResetCursor();
-    }
-    SetLayerParam();
-    UpdateToolBar();
-    NotifyCostPeriod();
-    if (!m_codeProperty.code.code.empty())
-        requestData(m_codeProperty, true);
-    InvalidateRect({});
+    SetPeriod(period);
+    ClearData();
+    requestData(true);
+    Changed();
     return 0;
 }
 
-// Single trades are a line of prices alone, without indicators.
-void CTechKLineMgr::ShowTicksAlone(bool alone) {
-    const std::lock_guard lock(m_mtxData);
-    const PanePtr main = GetMainPane();
-    if (!main)
-        return;
-    RestoreMaximisedPanes();
-    for (const PanePtr& pane : GetPaneList()) {
-        if (pane != main)
-            pane->SetVisible(!alone);
-    }
-    if (m_pPaneLayout) {
-        m_pPaneLayout->SetMainPaneAlone(alone);
-        m_pPaneLayout->LayoutPanes(GetPaneArea());
-    }
+// The kind comes first: only bars have a period.
+void CTechKLineMgr::FollowChartKind(int techType) {
+    const int kind = techType & 15;
+    const bool other = kind == CHART_FENSHI || kind == CHART_KLINE ? kind != m_nTechType : techType != 0;
+    short period = m_nPeriod;
+    if (kind == CHART_KLINE && techType & ~15)
+        period = TechTypeToPeriod(techType & ~15);
+    if (period == PERIOD_TICK && m_codeProperty.code.type == common::TYPE_INDEX)
+        period = PERIOD_DAY;
+    if (other)
+        ShowOtherKind();
+    if (period == PERIOD_CUSTOM && m_pBottom)
+        m_pBottom->ReloadCustomPeriod();
+    if (ChangePeriod(period, FALSE) != 0 && other)
+        requestData(true);
 }
 
-int CTechKLineMgr::SwitchTechType() {
-    const bool known = !(m_nTechType == CHART_KLINE ? m_listFenshiPanes : m_listKLinePanes).empty();
-    ShowOtherKind();
-    if (!m_codeProperty.code.code.empty())
-        requestData(m_codeProperty, true);
-    return known;
-}
-
-// Each kind keeps its panes and their places. What it held is on the screen at once, until its data comes anew: nothing
-// was pushed to it meanwhile.
+// Each kind keeps its panes and their places. What it held is on the screen at once, until its data come anew.
 void CTechKLineMgr::ShowOtherKind() {
-    SaveLayoutIfChanged();
     ClearMoveTip();
-    CancelAllRequests();
-    int held = 0;
-    {
-        const std::lock_guard lock(m_mtxData);
-        m_pDragPane.reset();
-        m_nTechType = m_nTechType == CHART_KLINE ? CHART_FENSHI : CHART_KLINE;
-        std::swap(m_pPaneLayout, m_pHiddenLayout);
-        ResetCursor();
-        held = m_nTechType == CHART_KLINE ? m_kline.GetCount() : m_fenshi.GetPointCount();
-        SetVisibleRange(0, held, held);
-        m_bAtLastBar = true;
-    }
+    Panes().m_pPressed.reset();
+    Panes().m_held = m_data;
+    m_nTechType = ShowsBars() ? CHART_FENSHI : CHART_KLINE;
+    ForgetData();
+    ResetCursor();
     SetLayerParam();
     ReCreate(nullptr);
-    if (m_nTechType == CHART_KLINE)
-        m_nRequestCount = max(m_nRequestCount, held);  // the older bars that the user has fetched stay
-    UpdateToolBar();
-    RebuildTemplateMenu();
+    if (auto held = std::exchange(Panes().m_held, nullptr))
+        ShowData(std::move(held));
+    FitVisibleRange();
+}
+
+// The days that it has stay on the screen until all have come anew.
+void CTechKLineMgr::ChangeDayCount(bool more) {
+    const int count = GetDayCount() + (more ? 1 : -1);
+    if (count < 1 || count > CFenshiData::c_maxDays || m_variant == historyRecall)
+        return;
+    const auto calendar = common::ITradeCalendar::instance();
+    const std::vector<int> days = calendar->getTradingDays(calendar->getTradingDate(3), count);
+    if (count > 1 && static_cast<int>(days.size()) != count)
+        return;
+    m_vecHisDays = count > 1 ? days : std::vector<int>();
+    CFenshiData held = m_fenshi;
+    held.SetDayCount(count);
+    held.SetDates(days);
+    ClearMoveTip();
+    ForgetData();
+    m_fenshi = std::move(held);
+    ResetCursor();
+    ShowMinutes();
+    requestData(true);
+    Changed();
+}
+
+// The session that the newest minute lies in, over the whole width; and back to the day.
+void CTechKLineMgr::ToggleSectionView() {
+    SetSectionMode(!GetSectionMode());
+    ResetCursor();
+    ShowMinutes();
+    Changed();
+}
+
+// Another day, or the same one up to another minute.
+void CTechKLineMgr::ShowDayOfHistory(int date, int time) {
+    if (date != m_nReviewDate) {
+        m_nReviewDate = date;
+        ClearData();
+        requestData(true);
+    }
+    m_nReviewTime = time;
+    FitVisibleRange();
+    InvalidateRect({});
+}
+
+// The minutes of the day under the cross cursor; only day bars have them.
+int CTechKLineMgr::ShowHistoryFenshi() {
+    if (!ShowsBars() || m_nPeriod != PERIOD_DAY)
+        return 0;
+    const int date = static_cast<int>(GetBarTime(m_view.cursor) / china::DATE_UNIT);
+    return date > 0 && m_hisTrend.ShowDate(m_codeProperty, date);
+}
+
+bool CTechKLineMgr::HasCallAuction() {
+    return !ShowsBars() && m_variant != historyRecall && GetDayCount() <= 1 && !GetSectionMode() &&
+           m_codeProperty.code.type == common::TYPE_STOCK && !m_codeProperty.code.code.empty();
+}
+
+// Its points take room from those of the day.
+void CTechKLineMgr::ApplyAuctionSetting() {
+    RecalcLayout();
+    Changed();
 }

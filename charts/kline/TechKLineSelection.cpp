@@ -1,15 +1,25 @@
-// The right button dragged over the chart selects bars; pressed alone it opens the context menu.
+// The right button dragged over the chart selects bars; pressed alone it opens the context menu. A marked interval of
+// bars, and what it amounts to.
 #include <algorithm>
 
+#include "charts/commands/ChartInput.h"
+#include "charts/commands/ChartToolBar.h"
+#include "charts/data/Texts.h"
 #include "charts/drawing/Marks.h"
-#include "charts/kline/ChartMenu.h"
+#include "charts/kline/KindValues.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "diagram/foundation/DragLoop.h"
+#include "marketdata/ICodePropertyMng.h"
+#include "outside/hostora/FindService.h"
 #include "platform/user/User.h"
+#include "tools/Utilane.h"
 
 namespace {
 
-constexpr int c_zoom = 32884, c_statistics = 32855, c_export = 32858;
+double CirculatingShares(const common::CodeID& code) {
+    common::DepthData depth;
+    return ICodePropertyMng::instance()->getDepthData(code, depth).ok ? depth.float_shares : 0;
+}
 
 }  // namespace
 
@@ -18,7 +28,7 @@ int CTechKLineMgr::RButtonDown(UINT flags, CPoint point, HWND view, qxRefMouseMs
     const HWND window = GetHWnd();
     if (m_variant == historyRecall || (m_pToolBar && m_pToolBar->RButtonDown(flags, point)))
         return 1;
-    const PanePtr pane = OwnPaneAtPoint(point);
+    const PanePtr pane = Panes().OwnPaneAt(point);
     CRect area = pane ? pane->GetPaneRect() : m_pBottom ? m_pBottom->GetRect() : CRect();
     if (!window || !area.PtInRect(point))
         return 0;
@@ -58,77 +68,133 @@ int CTechKLineMgr::RButtonDown(UINT flags, CPoint point, HWND view, qxRefMouseMs
     if (!IsLiveDiagram(this))
         return 1;
     if (end == DragEnd::dropped && m_rcSelect.Width() > c_clickWidth)
-        TrackIntervalMenu();
+        TrackSelectionMenu(*this);
     else if (end == DragEnd::dropped && !onAxis)
         RButtonUp(flags, point, view, extra);
-    if (IsLiveDiagram(this) && !m_bKeepSelect)
+    if (IsLiveDiagram(this) && !m_view.IsMarked())
         ClearMoveTip();
     return 1;
+}
+
+int CTechKLineMgr::RButtonUp(UINT flags, CPoint point, HWND view, qxRefMouseMsg*) {
+    if (m_pToolBar && m_pToolBar->RButtonUp(flags, point))
+        return 1;
+    for (const PanePtr& pane : GetPaneList())
+        pane->ClearHover();
+    if (m_pRegionNode && !(ShowsBars() && m_drawTools.OnContextMenu(flags, point, view)))
+        TrackContextMenu(*this, point);
+    return 0;
 }
 
 int CTechKLineMgr::BarIndexAtPoint(CPoint point) {
     for (const PanePtr& pane : GetPaneList()) {
         const int position = pane->IsVisible() ? pane->HitTestBar(point, -1) : -1;
         if (position >= 0)
-            return m_nStartPos + position;
+            return m_view.first + position;
     }
     return -1;
 }
 
 // Of a highlighted interval its own bars, else those between the edges of the selection.
 std::pair<int, int> CTechKLineMgr::GetSelectedInterval() {
-    if (m_bKeepSelect)
-        return {m_nSelectStart, m_nSelectEnd};
+    if (m_view.IsMarked())
+        return {m_view.markFirst, m_view.markLast};
     const int y = (m_rcSelect.top + m_rcSelect.bottom) / 2;
     return {BarIndexAtPoint({m_rcSelect.left, y}), BarIndexAtPoint({m_rcSelect.right, y})};
 }
 
-void CTechKLineMgr::TrackIntervalMenu() {
-    std::vector<int> entries = {c_statistics, c_export};
-    if (m_nTechType == CHART_KLINE)
-        entries.insert(entries.begin(), c_zoom);
-    const int command = CChartMenu(CChartMenu::ofSelection, entries).Track(GetHWnd());
-    if (!IsLiveDiagram(this))
-        return;
-    const auto [first, last] = GetSelectedInterval();
-    switch (command) {
-        case c_zoom:
-            ZoomToSelection();
-            break;
-        case c_statistics:
-            ShowStatisticsOf(first, last);
-            break;
-        case c_export:
-            ExportIntervalData();
-            break;
-    }
+std::pair<int, int> CTechKLineMgr::GetVisibleInterval() {
+    return {Kind().FirstOfVisibleInterval(*this), m_view.last - 1};
 }
 
-// Two steps closer, with the right edge of the selection as the newest bar.
-void CTechKLineMgr::ZoomToSelection() {
-    const int last = GetSelectedInterval().second;
-    if (last < 0)
+// The visible part of the interval, each bar with most of its own width.
+CRect CTechKLineMgr::GetIntervalRect(int first, int last) {
+    const PanePtr main = GetMainPane();
+    first = max(first, m_view.first);
+    last = min(last, m_view.last - 1);
+    if (!main || last < first)
+        return {};
+    const CRect pane = main->GetPaneRect(), margins = main->GetDrawRect();
+    const int half = max(static_cast<int>(main->GetBarWidth() / 2) - 1, 0);
+    return {max<int>(main->GetBarX(first - m_view.first, -1) - half, pane.left + margins.left), pane.top + margins.top,
+            min<int>(main->GetBarX(last - m_view.first, -1) + half + 1, pane.right - margins.right), pane.bottom};
+}
+
+void CTechKLineMgr::InvalidateSelection() {
+    CRect rect = m_rcSelect;
+    if (rect.IsRectEmpty())
         return;
-    {
-        const std::lock_guard lock(m_mtxData);
-        m_kline.ZoomStep(true);
-        SetKLineBarWidth(m_kline.ZoomStep(true));
-        m_nEndPos = min(last + 1, m_nPointCount);
-        FitVisibleRange();
-    }
-    InvalidateRect({});
+    rect.InflateRect(1, 1);
+    InvalidateRect(rect);
+}
+
+void CTechKLineMgr::ClearMoveTip() {
+    InvalidateSelection();
+    m_view.markFirst = m_view.markLast = -1;
+    m_rcSelect = {};
+}
+
+void CTechKLineMgr::SetIntervalRange(int first, int last) {
+    InvalidateSelection();
+    m_view.markFirst = first;
+    m_view.markLast = last;
+    m_rcSelect = GetIntervalRect(first, last);
+    InvalidateSelection();
+}
+
+void CTechKLineMgr::ShowStatisticsOf(int first, int last) {
+    IntervalStatistics values;
+    if (!CalcIntervalStatistics(first, last, values))
+        return;
+    SetIntervalRange(first, last);
+    if (!m_timeStatistics.Show(GetTimeByIndex(first), GetTimeByIndex(last), values))
+        ClearMoveTip();
+}
+
+bool CTechKLineMgr::CalcIntervalStatistics(int first, int last, IntervalStatistics& out) {
+    if (first < 0 || last < first || last >= Kind().CountPoints(*this))
+        return false;
+    out = {};
+    Kind().Sum(*this, first, last, out);
+    out.bars = last - first + 1;
+    out.turnover = kind::Divide(out.volume, CirculatingShares(m_codeProperty.code));
+    return true;
+}
+
+void CTechKLineMgr::ExportIntervalData() {
+    constexpr int c_allKinds = 7;
+    auto* tools = FindService<IUtilane>("Utilane.MainInterface");
+    IDataToFileMng* file = tools ? tools->GetDataOutputMng() : nullptr;
+    const HWND window = GetHWnd();
+    if (!file || !window)
+        return;
+    const CRect captured = m_rcSelect;
+    file->SetOwnerWnd(&window);
+    file->SetRect(&captured);
+    WriteInterval(file);
+    ClearMoveTip();
+    file->Export(c_allKinds, "QX");
+}
+
+void CTechKLineMgr::WriteInterval(IDataToFileMng* file) {
+    const auto [first, last] = GetSelectedInterval();
+    const CString code = ChartText(4445);
+    const CStringArray header = kind::Row(code + ChartText(4452), CString(m_codeProperty.name), code + ChartText(4594),
+                                          CString(m_codeProperty.code.toString()));
+    file->SetHeaderRows(&header);
+    Kind().WriteRows(*this, file, first, last);
 }
 
 void CTechKLineMgr::DrawIntervalSelection(CDC* dc) {
     constexpr BYTE c_alpha = 50;
     constexpr COLORREF c_edge = RGB(255, 255, 0), c_outline = RGB(255, 255, 255);
-    if (m_bKeepSelect)
-        m_rcSelect = GetIntervalRect(m_nSelectStart, m_nSelectEnd);
+    if (m_view.IsMarked())
+        m_rcSelect = GetIntervalRect(m_view.markFirst, m_view.markLast);
     const CRect rect = m_rcSelect;
     if (rect.IsRectEmpty())
         return;
     CQXBaseDC paper(dc);
-    if (!m_bKeepSelect) {
+    if (!m_view.IsMarked()) {
         const CPenScope pen(&paper, c_outline);
         DrawLine(&paper, rect.left, rect.top, rect.left, rect.bottom);
         DrawLine(&paper, rect.left, rect.bottom, rect.right, rect.bottom);

@@ -89,7 +89,7 @@ const TechTemplete* CTechKLineTab::FindTemplete(int kind, const CString& name) c
 }
 
 bool CTechKLineTab::LeadsNowhere(const CString& caption) const {
-    return (caption == c_more && !m_pMgr->HasIndicatorChooser()) ||
+    return (caption == c_more && !m_pMgr->GetFormulaMng()) ||
            (caption == c_save && !FindService<IUtilane>("Utilane.MainInterface"));
 }
 
@@ -142,10 +142,10 @@ std::set<CString> CTechKLineTab::ShownNames() const {
     std::set<CString> names;
     if (m_nGroup == templetes)
         return names;
-    m_pMgr->ForEachPane([&names](const PanePtr& pane) {
+    for (const PanePtr& pane : m_pMgr->Panes().GetEvery()) {
         if (pane->IsVisible() && pane->IsIndicatorPane())
             names.insert(pane->GetIndicatorName());
-    });
+    }
     return names;
 }
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
+#include <cstdlib>
 
 #include "charts/data/SpecialIndicators.h"
 #include "charts/data/Texts.h"
@@ -9,6 +11,17 @@
 #include "diagram/foundation/ButtonInfo.h"
 #include "formula/Calcora.h"
 #include "platform/mfc/Wnd.h"
+
+namespace {
+
+// The last bits of a running sum depend on where it began. They must not decide how a half is rounded.
+double WithoutNoise(double value) {
+    char digits[32];
+    std::snprintf(digits, sizeof digits, "%.11e", value);
+    return std::strtod(digits, nullptr);
+}
+
+}  // namespace
 
 CDrawTechLine::CDrawTechLine(CManagerBase* host, IRegionNode* region, float barWidth, int fixedBars)
     : CTechKLineImp(host, region, barWidth), m_nFixedBars(fixedBars) {
@@ -26,19 +39,11 @@ BOOL CDrawTechLine::IsDDIndicator() {
     return m_strName == "DDX" || m_strName == "DDY" || m_strName == "DDZ";
 }
 
-CString CDrawTechLine::GetIndicatorName() {
-    const std::lock_guard lock(m_mtxLines);
-    return m_strName;
-}
-
 void CDrawTechLine::SetIndicatorName(const CString& name) {
     const CString before = m_strName;
     if (!name.IsEmpty())
         m_pManager->RefIndicator(name, true);
-    {
-        const std::lock_guard lock(m_mtxLines);
-        SetName(name);
-    }
+    SetName(name);
     if (!before.IsEmpty())
         m_pManager->RefIndicator(before, false);
 }
@@ -48,28 +53,13 @@ void CDrawTechLine::SetOverlay(int overlay) {
     m_bShowClose = overlay != 1;
 }
 
-void CDrawTechLine::ClearLines() {
-    const std::lock_guard lock(m_mtxLines);
-    CTechKLineImp::ClearLines();
+void CDrawTechLine::AddToWish(ChartWish& wish) {
+    if (!m_strName.IsEmpty())
+        wish.formulas.push_back({INDEX_TECHNICAL, m_strName});
 }
 
-void CDrawTechLine::SetLines(TechLines lines, TechLines colorLines) {
-    const std::lock_guard lock(m_mtxLines);
-    CTechKLineImp::SetLines(std::move(lines), std::move(colorLines));
-}
-
-int CDrawTechLine::CalcFormulaLines(TechLines& lines, TechLines& colorLines) {
-    lines.clear();
-    colorLines.clear();
-    CalcLinesOf(GetIndicatorName(), INDEX_TECHNICAL, lines);
-    return static_cast<int>(lines.size());
-}
-
-void CDrawTechLine::UpdateData() {
-    IFormulaCalc* calc = m_pManager->GetFormulaCalc();
-    const CString title = calc ? calc->GetIndexTitle(GetIndicatorName(), INDEX_TECHNICAL) : CString();
-    const std::lock_guard lock(m_mtxLines);
-    m_strTitle = title;
+const TechLines& CDrawTechLine::GetLines() const {
+    return *m_pManager->GetFormulaLines({INDEX_TECHNICAL, m_strName}).lines;
 }
 
 BOOL CDrawTechLine::SetRect(CRect rect) {
@@ -114,22 +104,19 @@ void CDrawTechLine::GetValueRange(double* max, double* min, double* base) {
         any = true;
     };
     *base = 0;
-    {
-        const std::lock_guard lock(m_mtxLines);
-        for (const auto& line : m_lines) {
-            if (!(line->flags & TECHLINE_OUTPUT) || line->flags & TECHLINE_HIDDEN)
-                continue;
-            if (line->flags & TECHLINE_VOL_STICK)
-                take(0);
-            const VisibleBars visible = GetVisibleBars(static_cast<int>(line->values.size()));
-            for (int i = visible.first; i < visible.first + visible.count; ++i) {
-                const QXDrawData& data = line->values[i];
-                take(data.value);
-                if (*base == 0 && data.value != INVALID_VALUE)
-                    *base = data.value;
-                if (data.item && data.item->kind != ITEM_BACKGROUND)
-                    take(data.item->value);
-            }
+    for (const auto& line : GetLines()) {
+        if (!(line->flags & TECHLINE_OUTPUT) || line->flags & TECHLINE_HIDDEN)
+            continue;
+        if (line->flags & TECHLINE_VOL_STICK)
+            take(0);
+        const VisibleBars visible = GetVisibleBars(static_cast<int>(line->values.size()));
+        for (int i = visible.first; i < visible.first + visible.count; ++i) {
+            const QXDrawData& data = line->values[i];
+            take(data.value);
+            if (*base == 0 && data.value != INVALID_VALUE)
+                *base = data.value;
+            if (data.item && data.item->kind != ITEM_BACKGROUND)
+                take(data.item->value);
         }
     }
     if (any || !m_bOverlay) {
@@ -193,9 +180,8 @@ int CDrawTechLine::Draw(CDC* dc) {
 }
 
 void CDrawTechLine::DrawLines() {
-    const std::lock_guard lock(m_mtxLines);
-    for (size_t i = 0; i < m_lines.size(); ++i) {
-        const CTechLineData& line = *m_lines[i];
+    for (size_t i = 0; i < GetLines().size(); ++i) {
+        const CTechLineData& line = *GetLines()[i];
         if (!(line.flags & TECHLINE_OUTPUT))
             continue;
         const VisibleBars visible = GetVisibleBars(static_cast<int>(line.values.size()));
@@ -239,7 +225,7 @@ CString CDrawTechLine::ValueText(const CTechLineData& line, int bar) const {
     const int at = min(bar, count - 1);
     if (at < 0 || line.values[at].value == INVALID_VALUE)
         return " - ";
-    const double value = line.values[at].value;
+    const double value = WithoutNoise(line.values[at].value);
     CString text = CGraphics::FormatValue(value, const_cast<CDrawTechLine*>(this)->IsDDIndicator() ? 4 : 3);
     if (line.name == "短" || line.name == "长") {
         const double before = at > 0 && line.values[at - 1].value != INVALID_VALUE ? line.values[at - 1].value : 0;
@@ -252,16 +238,17 @@ int CDrawTechLine::GetTitleItems(TitleItems& items, int cursor) {
     if (IsHiddenByMenu() || m_strName.IsEmpty())
         return 0;
     const CString refusal = CheckApplicable();
-    const std::lock_guard lock(m_mtxLines);
-    CString title = m_strTitle.IsEmpty() ? m_strName : m_strTitle;
+    CString title = m_pManager->GetFormulaLines({INDEX_TECHNICAL, m_strName}).title;
+    if (title.IsEmpty())
+        title = m_strName;
     if (GetOverlayOrder())
-        title = "<" + ChartText(4497, "叠加") + " " + title + ">";
+        title = "<" + ChartText(4497) + " " + title + ">";
     items.push_back(MakeTitleTextItem(title, ChartColor(CHART_HEAD_NAME).color, this));
     if (!refusal.IsEmpty()) {
         items.push_back(MakeTitleTextItem(refusal, RGB(255, 0, 0), this));
         return static_cast<int>(items.size());
     }
-    for (const auto& line : m_lines) {
+    for (const auto& line : GetLines()) {
         if (!(line->flags & TECHLINE_OUTPUT) || line->flags & TECHLINE_NO_TEXT || line->name.IsEmpty())
             continue;
         const CString value = m_pManager->GetCursorIndex() >= 0 ? CString(" - ") : ValueText(*line, cursor);

@@ -1,13 +1,11 @@
 #pragma once
 
-#include <mutex>
-
 #include "charts/panes/TechKLineImp.h"
 
 class ButtonInfo;
 class COnEnvent;
 
-// An indicator below the price pane or over it. Its lines come from the host's calculator.
+// An indicator below the price pane or over it. Its lines stand in the host's snapshot.
 class CDrawTechLine : public CTechKLineImp, public std::enable_shared_from_this<CDrawTechLine> {
 public:
     // With a number of points they keep their places: the minutes of intraday charts.
@@ -23,12 +21,10 @@ public:
     BOOL IsPricePane() override { return FALSE; }
     BOOL IsIndicatorPane() override { return TRUE; }
     BOOL IsDDIndicator() override;
-    void ClearLines() override;
-    int CalcFormulaLines(TechLines& lines, TechLines& colorLines) override;
-    void SetLines(TechLines lines, TechLines colorLines) override;
-    void UpdateData() override;
+    void AddToWish(ChartWish& wish) override;
+    const TechLines& GetLines() const override;
     void SetIndicatorName(const CString& name) override;
-    CString GetIndicatorName() override;
+    CString GetIndicatorName() override { return m_strName; }
     void SetIndexProperty(DWORD flags) override { m_nIndexFlags = flags; }
     DWORD GetIndexProperty() override { return m_nIndexFlags; }
     void GetValueRange(double* max, double* min, double* base) override;
@@ -58,7 +54,5 @@ private:
     DWORD m_nIndexFlags = 0;
     BOOL m_bShowClose = TRUE;
     CRect m_rcClose;
-    std::mutex m_mtxLines;  // name, title and lines: the task thread uses them
-    CString m_strTitle;     // such as MACD(12,26,9)
     std::unique_ptr<ButtonInfo> m_pMoreButton;
 };

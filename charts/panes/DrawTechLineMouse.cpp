@@ -7,7 +7,7 @@
 #include "config/UrlMng.h"
 #include "diagram/foundation/ButtonInfo.h"
 #include "diagram/foundation/SkinPicture.h"
-#include "outside/hostora/ModulePluginMgr.h"
+#include "outside/hostora/FindService.h"
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/mfc/Wnd.h"
 #include "web/Webpane.h"
@@ -55,8 +55,7 @@ void CDrawTechLine::OpenExplanation() {
     constexpr int c_brandedEdition = 5;
     IQXInterfaceMng* settings = ChartSettings();
     IUrlMng* addresses = settings ? settings->GetUrlMng() : nullptr;
-    auto* browser =
-        static_cast<IWebpane*>(IModulePluginMgr::getInstance()->GetServiceObject("Webpane.MainInterface", nullptr));
+    auto* browser = FindService<IWebpane>("Webpane.MainInterface");
     if (!addresses || !browser)
         return;
     const bool branded = IVersionDefine::instance()->GetEdition() == c_brandedEdition;
@@ -67,9 +66,8 @@ void CDrawTechLine::OpenExplanation() {
 
 int CDrawTechLine::FindSignalBar(CPoint point) {
     constexpr int c_tolerance = 4;
-    const std::lock_guard lock(m_mtxLines);
-    for (size_t i = 0; i < m_lines.size(); ++i) {
-        const CTechLineData& line = *m_lines[i];
+    for (size_t i = 0; i < GetLines().size(); ++i) {
+        const CTechLineData& line = *GetLines()[i];
         if (line.flags & TECHLINE_OUTPUT &&
             m_scale.HitTestIndicatorLine(point, GetVisibleBars(static_cast<int>(line.values.size())), line,
                                          c_tolerance))
@@ -90,10 +88,10 @@ int CDrawTechLine::MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) {
     const int slot = m_rcPane.PtInRect(point) ? FindBarAtX(point.x, point.y, &inAux, 0) : -1;
     const int lineIndex = slot >= 0 && !inAux ? FindSignalBar(point) : -1;
     if (lineIndex >= 0) {
-        const std::lock_guard lock(m_mtxLines);
         const VisibleBars visible = GetVisibleBars(m_pManager->GetBarData()->GetCount());
         const size_t bar = visible.first + slot;
-        const CTechLineData* line = lineIndex < static_cast<int>(m_lines.size()) ? m_lines[lineIndex].get() : nullptr;
+        const CTechLineData* line =
+            lineIndex < static_cast<int>(GetLines().size()) ? GetLines()[lineIndex].get() : nullptr;
         if (line && bar < line->values.size() && line->values[bar].value != INVALID_VALUE) {
             const int half = static_cast<int>(m_fBarWidth) / 2, x = static_cast<int>(m_slots[slot].x);
             const int top = m_scale.ValueToY(line->values[bar].value) - 3;
@@ -103,7 +101,7 @@ int CDrawTechLine::MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) {
                 0, (line->name.IsEmpty() ? m_strName : line->name) + ": " + line->FormatValue(line->values[bar]));
             lines.Add(text);
             m_pTip->ModifyRect(0, {x - half, top, x + half + 1, m_rcPane.bottom});
-            m_pTip->ModifyData(0, m_strName + " " + ChartText(4446, "指标"), lines);
+            m_pTip->ModifyData(0, m_strName + " " + ChartText(4446), lines);
         }
     }
     return m_pTip->MouseMove(flags, point) != 0;

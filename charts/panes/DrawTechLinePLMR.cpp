@@ -1,56 +1,63 @@
 #include "charts/panes/DrawTechLinePLMR.h"
 
-#include "charts/kline/TechKLineMgr.h"
+#include <mutex>
+#include <set>
+#include <utility>
+
+#include "charts/series/Mailbox.h"
+#include "formula/Calcora.h"
 
 // Stands between the service's threads and the pane, which may be closed at any time.
 class CDrawTechLinePLMR::Relay : public common::PLMRQuoteCallBacker {
 public:
-    explicit Relay(CDrawTechLinePLMR* owner) : m_owner(owner) {}
+    Relay(CManagerBase* host, int id) : m_host(host), m_id(id) {}
     void Release() {
         const std::lock_guard lock(m_lock);
-        m_owner = nullptr;
+        m_host = nullptr;
     }
-    void onPLMRQuoteData(int id, const common::Result& result, const std::vector<int>& dates) override {
+    void onPLMRQuoteData(int id, const common::Result& result, const std::vector<int>& days) override {
         const std::lock_guard lock(m_lock);
-        if (m_owner && result.ok && id == m_owner->m_nRequestId)
-            m_owner->TakeDates(id, dates);
+        if (!m_host || !result.ok || id != m_id)
+            return;
+        dates.Put(std::make_shared<const std::vector<int>>(days));
+        m_host->InvalidateRect({});
     }
+
+    CNewestValue<std::vector<int>> dates;
 
 private:
     std::mutex m_lock;
-    CDrawTechLinePLMR* m_owner;
+    CManagerBase* m_host;
+    const int m_id;
 };
 
-CDrawTechLinePLMR::CDrawTechLinePLMR(CTechKLineMgr* owner, IRegionNode* region, float barWidth, IPLMRQuote* quotes)
-    : CDrawTechLine(owner, region, barWidth),
-      m_pOwner(owner),
-      m_pQuote(quotes),
-      m_pRelay(std::make_shared<Relay>(this)) {
+CDrawTechLinePLMR::CDrawTechLinePLMR(CManagerBase* host, IRegionNode* region, float barWidth, IPLMRQuote* quotes)
+    : CDrawTechLine(host, region, barWidth), m_pQuote(quotes) {
     SetOverlay(1);
     SetIndexProperty(PROPERTY_MAIN_CHART | PROPERTY_SYSTEM);
 }
 
 CDrawTechLinePLMR::~CDrawTechLinePLMR() {
-    m_pRelay->Release();
     Unsubscribe();
     m_pQuote->release();
 }
 
 void CDrawTechLinePLMR::Subscribe() {
     Unsubscribe();
-    m_code = m_pOwner->GetCodeProperty()->code;
-    m_setSignalDates.clear();
+    m_code = m_pManager->GetCodeProperty()->code;
     if (m_code.code.empty())
         return;
     const int id = m_pQuote->generateRequestID();
-    m_nRequestId = id;  // before the request goes out: its answer may be faster than the call
-    if (!m_pQuote->subscribe(id, {m_code, m_pRelay}).ok)
-        m_nRequestId = -1;
+    m_pRelay = std::make_shared<Relay>(m_pManager, id);
+    if (m_pQuote->subscribe(id, {m_code, m_pRelay}).ok)
+        m_nRequestId = id;
 }
 
 void CDrawTechLinePLMR::Unsubscribe() {
-    if (const int id = m_nRequestId.exchange(-1); id >= 0)
-        m_pQuote->unsubscribe(id);
+    if (m_pRelay)
+        std::exchange(m_pRelay, nullptr)->Release();
+    if (m_nRequestId >= 0)
+        m_pQuote->unsubscribe(std::exchange(m_nRequestId, -1));
 }
 
 void CDrawTechLinePLMR::SetVisible(BOOL visible) {
@@ -61,21 +68,19 @@ void CDrawTechLinePLMR::SetVisible(BOOL visible) {
         Subscribe();
 }
 
+// A subscription that failed is tried again with the next bars.
 void CDrawTechLinePLMR::Recalculate() {
     if (!IsVisible())
         return;
-    if (m_nRequestId < 0 || m_code != m_pOwner->GetCodeProperty()->code)
+    const auto bars = m_pManager->GetKLineData()->ShareBars();
+    if (m_code != m_pManager->GetCodeProperty()->code || (m_nRequestId < 0 && bars != m_bars))
         Subscribe();
+    const auto dates = m_pRelay ? m_pRelay->dates.Get() : nullptr;
+    if (bars == m_bars && dates == m_dates)
+        return;
+    m_bars = bars;
+    m_dates = dates;
     BuildSignalLines();
-}
-
-void CDrawTechLinePLMR::TakeDates(int id, const std::vector<int>& dates) {
-    m_pOwner->PostPaneWork(weak_from_this(), [this, id, dates](CTechKLineImp&) {
-        if (id != m_nRequestId)
-            return;
-        m_setSignalDates = {dates.begin(), dates.end()};
-        BuildSignalLines();
-    });
 }
 
 // Every bar of such a day, also on charts of minutes.
@@ -83,15 +88,16 @@ void CDrawTechLinePLMR::BuildSignalLines() {
     constexpr uint64_t c_dateUnit = 1000000000;
     constexpr double c_belowBar = 0.9;  // of the lowest price
     constexpr BYTE c_icon = 3;
-    const CKLineData::Bars& bars = m_pOwner->GetKLineData()->GetBars();
-    const double unit = max(m_pOwner->GetCodeProperty()->priceUnit, 1.0);
-    TechLines lines;
+    const CKLineData::Bars& bars = *m_bars;
+    const double unit = max(m_pManager->GetCodeProperty()->priceUnit, 1.0);
+    const std::set<int> dates = m_dates ? std::set<int>(m_dates->begin(), m_dates->end()) : std::set<int>();
+    m_lines.clear();
     for (const BYTE kind : {ITEM_TEXT, ITEM_ICON}) {
-        CTechLineData& line = *lines.emplace_back(std::make_unique<CTechLineData>());
+        CTechLineData& line = *m_lines.emplace_back(std::make_unique<CTechLineData>());
         line.flags |= TECHLINE_OUTPUT | TECHLINE_ITEMS;
         line.AllocValues(static_cast<int>(bars.size()));
         for (size_t i = 0; i < bars.size(); ++i) {
-            if (!m_setSignalDates.count(static_cast<int>(bars[i].time / c_dateUnit)))
+            if (!dates.count(static_cast<int>(bars[i].time / c_dateUnit)))
                 continue;
             line.values[i].value = bars[i].low * c_belowBar / unit;
             line.values[i].item = std::make_unique<DrawingItem>();
@@ -102,5 +108,4 @@ void CDrawTechLinePLMR::BuildSignalLines() {
                 line.values[i].item->byte1 = c_icon;
         }
     }
-    SetLines(std::move(lines), {});
 }

@@ -1,35 +1,34 @@
 #pragma once
 
-#include <set>
+#include <memory>
+#include <vector>
 
 #include "charts/panes/DrawTechLine.h"
 #include "marketdata/IPLMRQuote.h"
 
-class CTechKLineMgr;
-
-// Marks below the bars of the days on which the advisory service gave a signal. Like all panes it changes on the task
-// thread, under the diagram's lock.
+// Marks below the bars of the days on which the advisory service gave a signal.
 class CDrawTechLinePLMR : public CDrawTechLine {
 public:
-    CDrawTechLinePLMR(CTechKLineMgr* owner, IRegionNode* region, float barWidth,
+    CDrawTechLinePLMR(CManagerBase* host, IRegionNode* region, float barWidth,
                       IPLMRQuote* quotes = IPLMRQuote::create());
     ~CDrawTechLinePLMR() override;
 
     void SetVisible(BOOL visible) override;
-    void Recalculate();  // after the bars or the security changed
+    const TechLines& GetLines() const override { return m_lines; }
+    void Recalculate();  // before a paint: follows the host's security and bars, and the days that have come
 
 private:
     class Relay;
 
     void Subscribe();
     void Unsubscribe();
-    void TakeDates(int id, const std::vector<int>& dates);
     void BuildSignalLines();
 
-    CTechKLineMgr* m_pOwner;
     IPLMRQuote* m_pQuote;
-    std::shared_ptr<Relay> m_pRelay;
-    std::atomic<int> m_nRequestId = -1;
-    common::CodeID m_code;  // of the subscription
-    std::set<int> m_setSignalDates;
+    std::shared_ptr<Relay> m_pRelay;  // of the subscription
+    int m_nRequestId = -1;
+    common::CodeID m_code;
+    std::shared_ptr<const CKLineData::Bars> m_bars;  // that the lines were made for
+    std::shared_ptr<const std::vector<int>> m_dates;
+    TechLines m_lines;
 };

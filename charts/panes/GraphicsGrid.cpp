@@ -26,7 +26,7 @@ std::vector<CGraphics::GridLine> CGraphics::GridLines() const {
     const double range = m_axisY.max - m_axisY.min;
     const auto at = [&](double part, bool edge = false) {  // of the height, from the top
         const int pixel = static_cast<int>(m_rcPlot.Height() * part);
-        lines.push_back({m_rcPlot.top + pixel, m_scale.ValueAt(m_rcPlot.Height() - pixel), edge});
+        lines.push_back({m_rcPlot.top + pixel, m_scale.ValueAtPart(1 - part), edge});  // not from the cut pixel
     };
     if (m_scale.mode == SCALE_GOLDEN || m_scale.mode == SCALE_QUARTERS) {
         for (const double part : m_scale.mode == SCALE_GOLDEN ? c_golden : c_quarters)

@@ -46,24 +46,23 @@ int CTechKLineImp::Draw(CDC* dc) {
 
     const common::CodeProperty* code = m_pManager->GetCodeProperty();
     const bool known = !code->code.code.empty();
-    int decimals = m_nDecimals >= 0 ? m_nDecimals : known ? code->decimals : 2;
-    if (m_pManager->GetPeriodType() == PERIOD_TICK)
-        ++decimals;
+    const int decimals = m_nDecimals >= 0 ? m_nDecimals : known ? code->decimals : 2;
     const int unit = known ? max(static_cast<int>(code->priceUnit), 1) : 1000;
 
     CQXBaseDC paper(dc);
     m_scale.BeginDraw(&paper);
     m_scale.SetValueRange({lowest, highest, base, unit, decimals}, m_pManager->GetScaleMode());
     m_scale.SetSections(ticks.count);
-    m_scale.SetRoundLines(ticks.step);
+    // No line stands between two prices that can be paid.
+    const int64_t price = std::max<int64_t>(std::llround(unit / std::pow(10, decimals)), 1);
+    m_scale.SetRoundLines(std::max<int64_t>((ticks.step + price - 1) / price, 1) * price);
     m_scale.DrawGrid(false);
     m_scale.DrawAxes();
     DrawGapMarks();
 
     const CKLineData::Bars& bars = m_pManager->GetBarData()->GetBars();
     const VisibleBars visible = GetVisibleBars(static_cast<int>(bars.size()));
-    m_scale.DrawCandles(visible, bars, GetShownStyle(),
-                        {&m_signalColors, m_strColorFormula.IsEmpty() ? nullptr : &m_colorLines});
+    m_scale.DrawCandles(visible, bars, GetShownStyle(), GetBarColors());
     DrawTradeSignals(visible);
     m_pManager->DrawTitle(&m_scale);
     m_scale.EndDraw();
@@ -109,9 +108,10 @@ void CTechKLineImp::DrawGapMarks() {
         const CString upper = CGraphics::FormatValue(gap.upper / double(values.unit), values.decimals);
         const CString lower = CGraphics::FormatValue(gap.lower / double(values.unit), values.decimals);
         const CString text = fell ? upper + "-" + lower : lower + "-" + upper;
-        const int x = min<int>(hole.left, plot.right - dc->GetTextExtent(text).cx - 2);
-        m_scale.DrawAnchoredText(x + 1, fell ? hole.top - 1 : hole.bottom + 1, text, DT_LEFT,
-                                 fell ? DT_BOTTOM : DT_TOP);
+        const CSize size = dc->GetTextExtent(text);
+        const int x = min<int>(hole.left + 1, plot.right - size.cx - 2);
+        const int y = min<int>(fell ? hole.top - 1 - size.cy : hole.bottom + 1, plot.bottom - size.cy);
+        m_scale.DrawAnchoredText(x, max<int>(y, plot.top), text, DT_LEFT, DT_TOP);
     }
     dc->CDC::SetTextColor(old);
 }
@@ -122,7 +122,7 @@ void CTechKLineImp::DrawTradeSignals(const VisibleBars& place) {
     const CKLineData* data = m_pManager->GetBarData();
     for (int i = 0; i < min<int>(place.count, m_slots.size()); ++i) {
         const int bar = place.first + i;
-        for (const auto& line : m_lines) {
+        for (const auto& line : GetLines()) {
             if (!(line->flags & TECHLINE_OUTPUT) || bar >= static_cast<int>(line->values.size()) || !data->GetBar(bar))
                 continue;
             const double value = line->values[bar].value;

@@ -1,16 +1,7 @@
 // The trading system and the colouring of bars that a price pane shows.
+#include "charts/data/SpecialIndicators.h"
 #include "charts/panes/TechKLineImp.h"
 #include "formula/Calcora.h"
-
-void CTechKLineImp::ClearLines() {
-    m_lines.clear();
-    m_colorLines.clear();
-}
-
-void CTechKLineImp::SetLines(TechLines lines, TechLines colorLines) {
-    m_lines = std::move(lines);
-    m_colorLines = std::move(colorLines);
-}
 
 void CTechKLineImp::SwitchFormula(CString& current, const CString& name, int indexType) {
     IFormulaCalc* calc = m_pManager->GetFormulaCalc();
@@ -31,32 +22,26 @@ void CTechKLineImp::SetColorFormula(const CString& name) {
     SwitchFormula(m_strColorFormula, name, INDEX_COLOR_KLINE);
 }
 
-int CTechKLineImp::CalcFormulaLines(TechLines& lines, TechLines& colorLines) {
-    lines.clear();
-    colorLines.clear();
-    if (m_pManager->GetChartType() != CHART_KLINE || !IsPricePane())
-        return 0;
-    CalcLinesOf(m_strTradeFormula, INDEX_TRADING, lines);
-    CalcLinesOf(m_strColorFormula, INDEX_COLOR_KLINE, colorLines);
-    return static_cast<int>(lines.size() + colorLines.size());
+void CTechKLineImp::AddToWish(ChartWish& wish) {
+    if (!m_strTradeFormula.IsEmpty())
+        wish.formulas.push_back({INDEX_TRADING, m_strTradeFormula});
+    if (!m_strColorFormula.IsEmpty())
+        wish.formulas.push_back({INDEX_COLOR_KLINE, m_strColorFormula});
 }
 
-void CTechKLineImp::CalcLinesOf(const CString& name, int indexType, TechLines& lines) {
-    IFormulaCalc* calc = m_pManager->GetFormulaCalc();
-    const int bars = m_pManager->CountBars();
-    if (!calc || name.IsEmpty() || bars == 0)
-        return;
-    for (int i = calc->GetLineCount(name, indexType); i > 0; --i)
-        lines.emplace_back(std::make_unique<CTechLineData>())->AllocValues(bars);
-    std::vector<CTechLineData*> pointers = Pointers(lines);
-    if (!pointers.empty())
-        calc->GetDrawData(name, indexType, &pointers);
+const TechLines& CTechKLineImp::GetLines() const {
+    return *m_pManager->GetFormulaLines({INDEX_TRADING, m_strTradeFormula}).lines;
 }
 
-std::vector<int> CTechKLineImp::GetBarColors() const {
-    for (const auto& line : m_lines) {
+// One of the servers' indicators colours the bars as well, wherever it is shown.
+KLineColors CTechKLineImp::GetBarColors() const {
+    KLineColors colors;
+    if (!m_strColorFormula.IsEmpty())
+        colors.lines = m_pManager->GetFormulaLines({INDEX_COLOR_KLINE, m_strColorFormula}).lines.get();
+    const FormulaKey mirrored{INDEX_TECHNICAL, SpecialIndicatorName(c_mirroredIndicator)};
+    for (const auto& line : *m_pManager->GetFormulaLines(mirrored).lines) {
         if (line->flags & TECHLINE_KLINE_COLORS)
-            return line->colors;
+            colors.perBar = &line->colors;
     }
-    return {};
+    return colors;
 }

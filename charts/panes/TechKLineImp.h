@@ -2,6 +2,7 @@
 
 #include "charts/data/ManagerBase.h"
 #include "charts/panes/Linear.h"
+#include "charts/series/ChartData.h"
 #include "diagram/foundation/DrawBase.h"
 #include "diagram/foundation/QXDrawTip.h"
 
@@ -20,7 +21,6 @@ std::vector<GapMark> FindGaps(const CKLineData::Bars& bars, int first, int last,
 
 // One pane of a chart: itself the pane of the candles, and the base of all others. It asks its host for bars and range
 // and keeps neither. Slots of bars are computed at SetRect, so that drawing and hit tests only look them up.
-// The host guards it: lines are set from the task thread.
 class CTechKLineImp : public CDrawBase, public IDrawTipNotify, public IScaleOwner {
 public:
     static constexpr int c_maxBars = 10000;
@@ -52,11 +52,9 @@ public:
     BOOL IsTimeShare() override { return m_bTimeShare; }
     void SetTimeShare(BOOL timeShare) { m_bTimeShare = timeShare; }
 
-    // Lines of formulas: calculated on the task thread, set under the host's lock.
-    virtual void ClearLines();
-    virtual int CalcFormulaLines(TechLines& lines, TechLines& colorLines);
-    virtual void SetLines(TechLines lines, TechLines colorLines);
-    virtual void UpdateData() {}  // after a calculation
+    // Formulas: the pane names them in its host's wish, and finds their lines in its host's snapshot.
+    virtual void AddToWish(ChartWish& wish);
+    virtual const TechLines& GetLines() const;  // of the indicator, or of the trading system
     virtual void SetIndicatorName(const CString&) {}
     virtual CString GetIndicatorName() { return {}; }
     virtual void SetIndexProperty(DWORD) {}  // FormulaPropertyFlag
@@ -67,8 +65,6 @@ public:
     const CString& GetTradeFormula() const { return m_strTradeFormula; }
     const CString& GetColorFormula() const { return m_strColorFormula; }
     int GetFormulaAt(CPoint point) const;  // whose name in the title it is: an index type, or 0
-    void SetSignalColors(std::vector<int> colors) { m_signalColors = std::move(colors); }  // of the bars, 0: the usual
-    std::vector<int> GetBarColors() const;  // that the lines bring for the bars
 
     // Values.
     virtual void GetValueRange(double* max, double* min, double* base);
@@ -134,7 +130,6 @@ public:
     void SetChartStyle(int style) { m_nChartStyle = style; }
     int GetChartStyle() const { return m_nChartStyle; }
     int GetShownStyle() const { return m_pManager->GetPeriodType() == PERIOD_TICK ? int(KLINE_CLOSE) : m_nChartStyle; }
-    virtual int ClearOverlayData() { return 0; }
 
     void LoadSettings();  // of the charts of bars
 
@@ -160,7 +155,6 @@ protected:
     void UpdateMargins();
     bool LayoutPoints(const CRect& rect);  // of intraday charts: m_nBarCapacity minutes over the whole width
     VisibleBars GetVisibleBars(int dataCount) const;
-    void CalcLinesOf(const CString& name, int indexType, TechLines& lines);
 
     CManagerBase* m_pManager;
     CQXLinear m_scale{this};
@@ -181,11 +175,10 @@ protected:
     float m_fTopRatio = 0, m_fBottomRatio = 0;
     float m_fUpRatio = 0, m_fDownRatio = 0;
     int m_nDecimals = -1;
-    TechLines m_lines;       // of the indicator, or of the trading system
-    TechLines m_colorLines;  // that colour the bars
     std::unique_ptr<CQXDrawTip> m_pTip;
 
 private:
+    KLineColors GetBarColors() const;
     void DrawGapMarks();
     void DrawTradeSignals(const VisibleBars& place);
     void ShowBarTip(int bar, const CRect& rect);
@@ -198,7 +191,6 @@ private:
     bool m_bTradeSelected = false;
     CRect m_rcTitle, m_rcExtra, m_rcTradeTitle, m_rcColorTitle;
     std::vector<SignalIcon> m_signalIcons;
-    std::vector<int> m_signalColors;
     std::vector<GapMark> m_gaps;
     BOOL m_bShowGap[3] = {};
     int m_nLowIndex = -1, m_nHighIndex = -1;

@@ -5,8 +5,8 @@
 
 namespace {
 
-CString Line(UINT id, const char* name, const CString& value) {
-    return ChartText(id, name) + ": " + value;
+CString Line(UINT id, const CString& value) {
+    return ChartText(id) + ": " + value;
 }
 
 void Add(CDrawTipDataArray& lines, const CString& text) {
@@ -93,15 +93,14 @@ void CTechKLineImp::ShowBarTip(int index, const CRect& rect) {
     CDrawTipDataArray lines;
     const struct {
         UINT id;
-        const char* name;
         double price;
-    } prices[] = {{4632, "开", bar.open}, {4633, "高", bar.high}, {4634, "低", bar.low}, {4635, "收", bar.close}};
-    for (const auto& [id, name, price] : prices)
-        Add(lines, Line(id, name, CGraphics::FormatValue(price / unit, code->decimals)));
-    Add(lines, Line(4548, "量", UnitText(static_cast<double>(bar.volume), code->lotSize)));
-    Add(lines, Line(4636, "额", UnitText(bar.amount, 1)));
-    Add(lines, Line(4888, "幅", PercentText(before && before->close > 0 ? (bar.close / before->close - 1) * 100 : 0)));
-    Add(lines, Line(4889, "换", bar.turnover > 0 ? CGraphics::FormatValue(bar.turnover, 2) + "%" : CString("--")));
+    } prices[] = {{4632, bar.open}, {4633, bar.high}, {4634, bar.low}, {4635, bar.close}};
+    for (const auto& [id, price] : prices)
+        Add(lines, Line(id, CGraphics::FormatValue(price / unit, code->decimals)));
+    Add(lines, Line(4548, UnitText(static_cast<double>(bar.volume), code->lotSize)));
+    Add(lines, Line(4636, UnitText(bar.amount, 1)));
+    Add(lines, Line(4888, PercentText(before && before->close > 0 ? (bar.close / before->close - 1) * 100 : 0)));
+    Add(lines, Line(4889, bar.turnover > 0 ? CGraphics::FormatValue(bar.turnover, 2) + "%" : CString("--")));
     const CTime time = m_pManager->GetTimeByIndex(index);
     CString title;
     title.Format("%04d/%02d/%02d", time.GetYear(), time.GetMonth(), time.GetDay());

@@ -45,16 +45,14 @@ struct SameBarCase {
 class PushedBar : public testing::TestWithParam<SameBarCase> {};
 
 TEST_P(PushedBar, ExtendsItsPeriodOrBeginsTheNext) {
-    ChartHost host;
-    host.m_period = GetParam().period;
     common::KlineBar first{GetParam().last * 100000, 1, 1, 1, 1, 1, 1, 0}, pushed = first;
     pushed.time = GetParam().pushed * 100000;
     pushed.close = 2;
-    host.SetBars({first});
+    CKLineData::Bars bars = {first};
     const bool older = pushed.time < first.time && GetParam().bars == 1;
-    host.GetKLineData()->UpdateRealTimeBar(pushed);
-    ASSERT_EQ(host.GetKLineData()->GetBars().size(), GetParam().bars);
-    EXPECT_EQ(host.GetKLineData()->GetBars().back().close, older ? 1 : 2);
+    JoinPushedBar(bars, pushed, GetParam().period, {});
+    ASSERT_EQ(bars.size(), GetParam().bars);
+    EXPECT_EQ(bars.back().close, older ? 1 : 2);
 }
 
 INSTANTIATE_TEST_SUITE_P(, PushedBar,
@@ -85,12 +83,10 @@ TEST(KLineData, ZoomsBetweenItsSmallestAndLargestWidth) {
 }
 
 TEST(KLineData, CirclesAndCrossesNeedThreePixels) {
-    class Host : public ChartHost {
-        int GetMainPaneType() override { return KLINE_POINT_FIGURE; }
-    } host;
+    CKLineData data;
     for (int i = 0; i < 30; ++i)
-        host.GetKLineData()->ZoomStep(false);
-    EXPECT_EQ(host.GetKLineData()->GetBarWidth(), 3);
+        data.ZoomStep(false, true);
+    EXPECT_EQ(data.GetBarWidth(), 3);
 }
 
 common::TimeSharePoint Minute(int time, double price, uint64_t volume = 100, int date = 20240105) {

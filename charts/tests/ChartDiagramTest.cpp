@@ -38,7 +38,7 @@ TEST_F(KLineDiagram, LateAndFailedAnswersNeverShow) {
 
 TEST_F(KLineDiagram, TakesAnAnswerThatIsFasterThanTheRequest) {
     quotes->onKline = [this](int id) { quotes->Answer(id, WanderingBars(60)); };
-    diagram->requestData(*diagram->GetCodeProperty(), true);
+    diagram->requestData(true);
     Settle();
     EXPECT_EQ(diagram->CountBars(), 60);
 }
@@ -70,14 +70,16 @@ TEST_F(KLineDiagram, OlderBarsComeWithoutMovingThePicture) {
     quotes->Answer(before, CKLineData::Bars(all.end() - count, all.end()));
     Settle();
     diagram->ScrollByPixels(7 * count);
-    EXPECT_EQ(Visible().first, 0);
+    EXPECT_EQ(Visible().first, ChartRequest::c_lead) << "the bars before are only for the formulas";
     EXPECT_GT(quotes->lastId, before);
     EXPECT_GT(quotes->klines.at(quotes->lastId).count, quotes->klines.at(before).count);
-    const uint64_t first = diagram->GetBarTime(0);
+    diagram->SetIntervalRange(260, 270);
+    const uint64_t first = diagram->GetBarTime(ChartRequest::c_lead);
     quotes->Answer(quotes->lastId, all);
     Settle();
-    EXPECT_EQ(Visible().first, 300);
-    EXPECT_EQ(diagram->GetBarTime(300), first);
+    EXPECT_EQ(Visible().first, ChartRequest::c_lead + 300);
+    EXPECT_EQ(diagram->GetBarTime(Visible().first), first);
+    EXPECT_EQ(diagram->GetSelectedInterval(), std::pair(560, 570)) << "the marked bars stay marked";
 }
 
 TEST_F(KLineDiagram, KeysMoveTheCursorBarByBarAndScrollAtTheEdge) {
@@ -119,14 +121,14 @@ INSTANTIATE_TEST_SUITE_P(
     , TimeMarks,
     testing::Values(MarkCase{PERIOD_DAY, {202401300000, 202401310000, 202402010000, 202402020000}, "2024/02", 2},
                     MarkCase{PERIOD_WEEK, {202312150000, 202312220000, 202312290000, 202401050000}, "2024", 3},
-                    MarkCase{PERIOD_MINUTE5, {202401051450, 202401051455, 202401051500, 202401080935}, "01:08", 3}));
+                    MarkCase{PERIOD_MINUTE5, {202401051450, 202401051455, 202401051500, 202401080935}, "01-08", 3}));
 
 TEST_F(KLineDiagram, PanesFillTheAreaFromTopToBottom) {
     PaneList& panes = diagram->GetPaneList();
     ASSERT_EQ(panes.size(), 5u);  // prices, their averages, three indicators
     const PanePtr price = panes.front(), volume = *std::next(panes.begin(), 2);
     EXPECT_EQ(price->GetRect().bottom, volume->GetRect().top);
-    EXPECT_EQ(diagram->GetBottomPane(), panes.back());
+    EXPECT_EQ(diagram->Panes().GetBottom(), panes.back());
     EXPECT_EQ(panes.back()->GetRect().bottom, 600 - CDrawBottom::c_height);
 }
 

@@ -11,6 +11,7 @@
 #include "charts/data/ManagerBase.h"
 #include "charts/panes/DrawTechLine.h"
 #include "charts/panes/Graphics.h"
+#include "formula/Calcora.h"
 #include "platform/gdi/Picture.h"
 #include "platform/testing/PrintGbk.h"
 
@@ -57,7 +58,7 @@ public:
         TitleItems items;
         for (const auto& pane : m_panes) {
             if (pane.get() == graphics->GetOwner() || (graphics->GetOwner()->IsPricePane() && pane->IsOverlay()))
-                pane->GetTitleItems(items, m_nEndPos - 1);
+                pane->GetTitleItems(items, m_view.last - 1);
         }
         graphics->DrawTitleItems(items);
     }
@@ -67,7 +68,12 @@ public:
         m_kline.TakeBars(bars);
         SetVisibleRange(0, count, count);
     }
-    void ShowLast(int count) { SetVisibleRange(max(m_nPointCount - count, 0), m_nPointCount, m_nPointCount); }
+    void SetLines(const char* indicator, TechLines lines) {
+        ChartData data = m_data ? *m_data : ChartData();
+        data.formulas[{INDEX_TECHNICAL, indicator}] = {{}, std::make_shared<const TechLines>(std::move(lines))};
+        m_data = std::make_shared<const ChartData>(std::move(data));
+    }
+    void ShowLast(int count) { SetVisibleRange(max(m_view.count - count, 0), m_view.count, m_view.count); }
 
     common::CodeProperty m_code;
     short m_type = CHART_KLINE;

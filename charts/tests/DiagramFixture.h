@@ -24,9 +24,13 @@ public:
     Result cancelKlineData(int id) override { return cancelled.push_back(id), Result(); }
     Result requestTimeShareData(int id, const common::TimeShareRequest& request) override {
         days[id] = request.date;
+        minutes[id] = request.callback;
         return {};
     }
-    Result requestHisTimeShareData(int, const HisTimeShareRequest&) override { return {}; }
+    Result requestHisTimeShareData(int id, const HisTimeShareRequest& request) override {
+        minutes[id] = request.callback;
+        return {};
+    }
     Result cancelTimeShareData(int id) override { return cancelled.push_back(id), Result(); }
     Result requestDealTickData(int, const common::TimeShareRequest&) override { return {}; }
     Result cancelDealTickData(int) override { return {}; }
@@ -41,7 +45,9 @@ public:
         return {};
     }
     common::DealTick subscribeDealTick(int, const common::TimeShareRequest&) override { return {}; }
-    Result requestQuoteTable(int, const QuoteTableRequest&) override { return {}; }
+    Result requestQuoteTable(int id, const QuoteTableRequest& request) override {
+        return tables[id] = request, Result();
+    }
     Result requestAfterHoursQuote(int, const QuoteTableRequest&) override { return {}; }
     Result cancelQuoteTable(int) override { return {}; }
     Result cancelAfterHoursQuote(int) override { return {}; }
@@ -56,11 +62,15 @@ public:
 
     void Push(int id, const common::KlineBar& bar) { klines.at(id).callback->onRealTimeKline(id, {}, bar, {}); }
 
+    void Send(int id, common::QuoteRecord record) { common::HandOn(*minutes.at(id), id, {}, record); }
+
     int lastId = 0;
     bool refuse = false;
     std::function<void(int)> onKline;
     std::map<int, common::KlineRequest> klines;
     std::map<int, int> days;
+    std::map<int, std::shared_ptr<common::QuoteDataCallBacker>> minutes;
+    std::map<int, QuoteTableRequest> tables;
     std::vector<int> cancelled, auctions;
 };
 
@@ -75,7 +85,7 @@ inline common::CodeProperty Stock(const char* code, const char* name, int type =
 // The work of replies and pushes runs on a thread of its own.
 inline void FinishChartTasks() {
     const auto all = std::make_shared<CChartTasks>();
-    for (int i = 0; i < 2; ++i) {  // indicators are posted by the first round
+    for (int i = 0; i < 2; ++i) {  // the update is posted by the first round
         const auto done = std::make_shared<std::promise<void>>();
         all->Post([done] { done->set_value(); });
         done->get_future().wait();
@@ -102,7 +112,10 @@ protected:
         diagram->SetCodeProperty(&code);
         diagram->GetRequestData(nullptr, &code, TRUE);
     }
-    void Settle() { FinishChartTasks(); }
+    void Settle() {
+        FinishChartTasks();
+        diagram->TakeSnapshot();
+    }
     void Answer(int count) {
         quotes->Answer(quotes->lastId, WanderingBars(count));
         Settle();

@@ -1,6 +1,6 @@
 // The chart worked by mouse and keys.
 #include "charts/drawing/Marks.h"
-#include "charts/kline/ChartMenu.h"
+#include "charts/commands/ChartMenu.h"
 #include "charts/tests/MadeUpFormulas.h"
 #include "tools/Utilane.h"
 
@@ -195,7 +195,7 @@ std::string Entries(HMENU menu) {
 }
 
 TEST(ChartMenu, LeavesNoGapsWhereCommandsLeadNowhere) {
-    constexpr int c_memo = 32851, c_text = 32893;  // not built
+    constexpr int c_memo = 32851, c_text = 32893;
     CMenu all, marks, memos;
     for (CMenu* menu : {&all, &marks, &memos})
         menu->CreatePopupMenu();
@@ -209,7 +209,9 @@ TEST(ChartMenu, LeavesNoGapsWhereCommandsLeadNowhere) {
     all.AppendMenu(MF_POPUP, reinterpret_cast<UINT_PTR>(memos.Detach()), "备忘录");
     constexpr int c_popup = CChartMenu::popup;
     const std::vector<int> entries = {0, 1, 0, c_popup | c_memo, 0, c_popup | 5, 7, 0, 2, 0};
-    const CChartMenu menu(all, entries, [](int command) { return command == 2 ? MF_CHECKED : 0u; });
+    const CChartMenu menu(all, entries, [](int command) {
+        return command >= c_memo ? CChartMenu::absent : command == 2 ? MF_CHECKED : 0u;
+    });
     EXPECT_EQ(Entries(menu.GetMenu()), "甲 - 标记(一) - 乙");
     EXPECT_TRUE(GetMenuState(menu.GetMenu(), 2, MF_BYCOMMAND) & MF_CHECKED);
 }

@@ -24,9 +24,6 @@ TEST_F(IndicatorDiagram, ChosenIndicatorsFindTheirPlace) {
         ExpectStacked();
     }
     EXPECT_EQ(Pane("MA")->GetRect(), diagram->GetMainPane()->GetRect());
-    Settle();
-    Canvas canvas(900, 600);
-    diagram->Draw(canvas.DC());  // removed panes wait for their last calculation
     EXPECT_EQ(formulas.held, (std::multiset<CString>{"MA", "成交量(VOL)", "MACD", "RSI"}));
 }
 
@@ -102,8 +99,8 @@ TEST_F(IndicatorDiagram, ADoubleClickGivesOneIndicatorAllTheRoomAndTakesItBack) 
     EXPECT_FALSE(diagram->ToggleMaximisedPane(price));
     EXPECT_TRUE(diagram->ToggleMaximisedPane(macd));
     Settle();
-    ASSERT_TRUE(diagram->IsPaneMaximised());
-    const PanePtr view = diagram->GetSavedPanes().front();
+    ASSERT_TRUE(diagram->Panes().IsMaximised());
+    const PanePtr view = diagram->Panes().GetViews().front();
     EXPECT_EQ(view->GetIndicatorName(), "MACD");
     EXPECT_EQ(view->GetRect(), below);
     EXPECT_FALSE(Pane("MACD")->IsActive());
@@ -116,12 +113,12 @@ TEST_F(IndicatorDiagram, ADoubleClickGivesOneIndicatorAllTheRoomAndTakesItBack) 
     EXPECT_EQ(view->GetIndicatorName(), "RSI");
     EXPECT_EQ(Panes(), "price (MA) 成交量(VOL) MACD KDJ");
     EXPECT_TRUE(diagram->ToggleMaximisedPane({400, c_bottom - 5}));
-    EXPECT_FALSE(diagram->IsPaneMaximised());
+    EXPECT_FALSE(diagram->Panes().IsMaximised());
     EXPECT_TRUE(Pane("MACD")->IsActive());
 
     diagram->CreateSubPanes(0.6f, {"MACD,1"});
     diagram->ToggleMaximisedPane({400, c_bottom - 5});
-    EXPECT_FALSE(diagram->IsPaneMaximised()) << "it has all the room already";
+    EXPECT_FALSE(diagram->Panes().IsMaximised()) << "it has all the room already";
 }
 
 TEST_F(IndicatorDiagram, AnotherIndicatorPaneMakesAllEquallyHigh) {
@@ -138,13 +135,13 @@ TEST_F(IndicatorDiagram, AnotherIndicatorPaneMakesAllEquallyHigh) {
 
 TEST_F(IndicatorDiagram, SingleTradesHaveTheChartToThemselves) {
     const CRect before = diagram->GetMainPane()->GetRect();
-    diagram->ChangePeriodFromMenu(PERIOD_TICK);
+    diagram->SwitchPeriod(PERIOD_TICK);
     diagram->SetRect({0, 0, 900, 700});
     EXPECT_EQ(diagram->GetMainPane()->GetRect().bottom, 680);
     EXPECT_EQ(diagram->GetMainPaneType(), KLINE_CLOSE);
     EXPECT_FALSE(Pane("MACD")->IsVisible());
     diagram->SetRect({0, 0, 900, 600});
-    diagram->ChangePeriodFromMenu(PERIOD_DAY);
+    diagram->SwitchPeriod(PERIOD_DAY);
     EXPECT_EQ(diagram->GetMainPane()->GetRect(), before);
     EXPECT_EQ(diagram->GetMainPaneType(), KLINE_CANDLE);
     ExpectStacked();

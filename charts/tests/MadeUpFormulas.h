@@ -128,7 +128,6 @@ protected:
         ICalcoraMng* GetFormulaMng() override { return m_pFormulas; }
         IQxKLineTab* GetKLineTab() override { return m_pTabs; }
         bool IsJustChanged() const override { return false; }
-        bool HasIndicatorChooser() const override { return true; }
 
     private:
         MadeUpFormulas* m_pFormulas;
@@ -147,7 +146,7 @@ protected:
         }
         return all;
     }
-    PanePtr Pane(const char* name) { return diagram->FindPaneByIndicator(name); }
+    PanePtr Pane(const char* name) { return diagram->Panes().FindIndicator(name); }
     ExpPropery Index(const char* name, int type = INDEX_TECHNICAL) { return formulas.GetIndexProperty(name, type); }
     // No pane over another one, none left out.
     void ExpectStacked() {

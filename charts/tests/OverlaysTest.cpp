@@ -1,4 +1,5 @@
 // Other securities over the prices, and the marks of the advisory service.
+#include "charts/commands/ChartCommands.h"
 #include "charts/panes/DrawTechLinePLMR.h"
 #include "charts/panes/TechKLineImpAdd.h"
 #include "charts/tests/MadeUpFormulas.h"
@@ -13,10 +14,7 @@ class Overlays : public IndicatorDiagram {
 protected:
     Overlays() { Answer(300); }
     CTechKLineImpAdd* Newest() { return dynamic_cast<CTechKLineImpAdd*>(diagram->GetPaneList().back().get()); }
-    size_t Count() {
-        PaneList panes;
-        return diagram->CollectPanes(panes, PANE_OVERLAY_STOCK, nullptr, false);
-    }
+    size_t Count() { return diagram->Panes().Collect(PANE_OVERLAY_STOCK).size(); }
 };
 
 TEST_F(Overlays, StandUnderTheChartsBarsOfTheSameTime) {
@@ -111,9 +109,9 @@ TEST_F(Overlays, IgnoreAnswersForTheSecurityBefore) {
     diagram->AddOverlayCode(Code("000001", common::TYPE_INDEX), true, OVERLAY_MARKET);
     const int first = quotes->lastId;
     common::CodeProperty other = Stock("000688", "科创50", common::TYPE_INDEX);
-    Newest()->SetOverlayCode(other);
+    Newest()->SetCodeProperty(&other);
+    diagram->Changed();
     EXPECT_EQ(quotes->cancelled.back(), first);
-    Newest()->RequestData();
     quotes->Answer(first, WanderingBars(300));
     Settle();
     EXPECT_TRUE(Newest()->GetAlignedBars().empty());
@@ -142,7 +140,7 @@ TEST(MarketIndex, FollowsMarketAndBoard) {
 TEST_F(Overlays, PriceAdjustmentAsksForTheBarsAnew) {
     const struct { int command, adjust; } cases[] = {{32805, 2}, {32806, 0}, {32804, 1}};
     for (const auto& [command, adjust] : cases) {
-        diagram->SetAdjustMode(command);
+        RunChartCommand(*diagram, {command});
         EXPECT_EQ(quotes->klines.at(quotes->lastId).adjust, adjust);
     }
 }
@@ -168,9 +166,10 @@ TEST_F(Overlays, SignalDaysAreMarkedBelowTheirBars) {
     public:
         using CDrawTechLinePLMR::CDrawTechLinePLMR;
         std::vector<int> Bars() {
+            Recalculate();
             std::vector<int> bars;
-            for (size_t i = 0; i < m_lines[0]->values.size(); ++i) {
-                if (m_lines[0]->values[i].value != INVALID_VALUE)
+            for (size_t i = 0; i < GetLines()[0]->values.size(); ++i) {
+                if (GetLines()[0]->values[i].value != INVALID_VALUE)
                     bars.push_back(static_cast<int>(i));
             }
             return bars;

@@ -1,4 +1,5 @@
 // Periods, kinds of chart and what the page says.
+#include "charts/commands/ChartCommands.h"
 #include "charts/panes/DrawTStockTrendAdd.h"
 #include "charts/tests/MadeUpFormulas.h"
 
@@ -13,11 +14,7 @@ protected:
         diagram->OnLayoutNotify(id, &param);
     }
     void ShowKind(int techType) { Say(LAYOUT_CHART_KIND, "tech_type", techType); }
-    void Choose(int command) {
-        MenuListStruct entry;
-        entry.nID = command;
-        diagram->OnToolBarCommand(&entry);
-    }
+    void Choose(int command) { RunChartCommand(*diagram, {command}); }
 };
 
 TEST_F(Page, BothKindsOfChartKeepTheirPanes) {
@@ -69,8 +66,9 @@ TEST_F(Page, FollowsKindAndPeriod) {
         Show(Stock(one.type == common::TYPE_INDEX ? "000001" : "600000", "", one.type));
         ShowKind(one.techType);
         EXPECT_EQ(diagram->GetChartType(), one.kind) << one.techType;
-        if (one.kind == CHART_KLINE)
+        if (one.kind == CHART_KLINE) {
             EXPECT_EQ(diagram->GetPeriodType(), one.period) << one.techType;
+        }
     }
 }
 
@@ -127,10 +125,11 @@ TEST_F(Page, SecuritiesOverTheMinutesShareOneScale) {
     ASSERT_TRUE(other);
     std::vector<common::TimeSharePoint> points = {{20240110093000000, 1000000, 100, 1000000, 1, 0, 1000000},
                                                   {20240110093100000, 1050000, 100, 1000000, 1, 0, 1000000}};
-    IndicatorMap none;
-    other->onHistoryTimeShare(quotes->lastId, {}, points, none);
+    quotes->Send(quotes->lastId, common::HistoryMinutes{points, {}, 20240110});
+    for (common::TimeSharePoint& point : points)
+        point.price = point.avgPrice = point.preClose = 12300;
+    quotes->Send(quotes->lastId - 1, common::HistoryMinutes{points, {}, 20240110});
     Settle();
-    diagram->SetVisibleRange(0, 2, 2);
     double max = 0, min = 0, base = 0;
     diagram->GetValueRange(&max, &min, &base);
     EXPECT_NEAR(max / base, 1.05, 0.0001);

@@ -45,13 +45,13 @@ protected:
         TechLines lines;
         lines.push_back(Average(bars, 5, "MA5", 0));
         lines.push_back(Average(bars, 20, "MA20", 1));
-        averages->SetLines(std::move(lines), {});
+        m_host.SetLines("MA", std::move(lines));
         const auto columns = std::make_shared<CDrawTechLine>(&m_host, nullptr, barWidth);
         columns->SetName("成交量");
         lines.clear();
         lines.push_back(
             Line(bars, "VOL", TECHLINE_VOL_STICK, [](const common::KlineBar& bar) { return bar.volume / 100.0; }));
-        columns->SetLines(std::move(lines), {});
+        m_host.SetLines("成交量", std::move(lines));
         m_host.m_panes.push_back(averages);
         m_host.m_panes.push_back(columns);
         m_host.m_panes[0]->SetRect(price);

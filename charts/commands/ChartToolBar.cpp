@@ -1,0 +1,199 @@
+#include "charts/commands/ChartToolBar.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "charts/commands/ChartCommands.h"
+#include "charts/data/Texts.h"
+#include "charts/kline/TechKLineMgr.h"
+#include "outside/hostora/FindService.h"
+#include "outside/sharedon/VersionDefine.h"
+#include "tools/Utilane.h"
+
+namespace {
+
+constexpr DWORD c_menu = 0x20, c_usualLook = 0x80, c_staysPressed = 0x400, c_ownPictures = 0x4000;
+constexpr int c_left = 1, c_right = 0;
+constexpr int c_periodItem = 0, c_templateItem = 1;  // on the left
+constexpr int c_periodBit = 0x1, c_templateBit = 0x2, c_compositionBit = 0x4;
+constexpr int c_firstTemplate = 255;
+constexpr const char* c_manageTemplates = "管理模板";
+
+// In the order of their menu. Of minutes the number stands before the text.
+constexpr struct {
+    short period;
+    UINT text;
+    const char* number = "";
+} c_periods[] = {{PERIOD_TICK, 4477},
+                 {PERIOD_MINUTE1, 4478, "1"},
+                 {PERIOD_MINUTE5, 4478, "5"},
+                 {PERIOD_MINUTE15, 4478, "15"},
+                 {PERIOD_MINUTE30, 4478, "30"},
+                 {PERIOD_MINUTE60, 4478, "60"},
+                 {PERIOD_MINUTE120, 4478, "120"},
+                 {PERIOD_DAY, 4433},
+                 {PERIOD_WEEK, 4434},
+                 {PERIOD_MONTH, 4435},
+                 {PERIOD_QUARTER, 4715},
+                 {PERIOD_YEAR, 4716},
+                 {PERIOD_CUSTOM, 0}};
+
+constexpr struct {
+    int command, side, displayBit;
+    UINT caption;
+    UINT text;                      // on the button, where it is not the caption
+    const char* picture = nullptr;  // the middle of its name
+    DWORD style = 0;
+} c_buttons[] = {
+    {CMD_HISTORY_RECALL, c_left, 0x20, 4643, 4642},
+    {CMD_ADD_SELF, c_left, 0x40, 4661, 0, "addstock"},
+    {CMD_DELETE_SELF, c_left, 0x40, 4662, 0, "deletestock"},
+    {CMD_SELF_BLOCKS, c_left, 0, 4873, 0, "addplate"},
+    {CMD_WATCH, c_left, 0, 4876, 0, "starewarn"},
+    {CMD_DIAGNOSIS, c_left, 0, 4879, 0, "zg"},
+    {CMD_CONTEST, c_left, 0, 4881, 0, "stockcontest"},
+    {CMD_PAN, c_right, 0x80, 4605, 4603, nullptr, c_staysPressed},
+    {CMD_PALETTE, c_right, 0x100, 4606, 4604},
+    {CMD_LIMIT_RULER, c_right, 0x200, 4641, 0, nullptr, c_staysPressed},
+    {CMD_AUCTION_ON, c_right, 0x400, 4671, 0},
+    {CMD_AUCTION_OFF, c_right, 0x400, 4672, 0},
+    {CMD_ADVICE, c_right, 0, 4875, 0, nullptr, c_staysPressed},
+};
+
+MenuListStruct MakeEntry(int command, const CString& text, WORD flags = ENTRY_CHOOSABLE) {
+    MenuListStruct entry;
+    entry.Set(0, command, text, 0, 0, flags);
+    return entry;
+}
+
+}  // namespace
+
+int CChartToolBar::Build() {
+    SetToolBarNotify(this);
+    SetParentWnd(m_chart.GetHWnd());
+    Add(c_menu, 0, CMenuListArray(), c_left, ChartText(4569), TRUE);
+    Add(c_menu, 0, CMenuListArray(), c_left, ChartText(4572), TRUE);
+    CMenuListArray compositions;
+    compositions.Add(MakeEntry(CMD_COMPOSITION, ChartText(4557), ENTRY_CHOOSABLE | ENTRY_TICKED));
+    compositions.Add(MakeEntry(CMD_SEVERAL_STOCKS, ChartText(4558)));
+    compositions.Add(MakeEntry(CMD_SEVERAL_PERIODS, ChartText(4559)));
+    m_buttons = {
+        {CMD_COMPOSITION, c_left, Add(c_menu, 0, compositions, c_left, ChartText(4570), TRUE), c_compositionBit}};
+
+    for (const auto& row : c_buttons) {
+        const CString text =
+            row.command == CMD_LIMIT_RULER ? CString("10%") : ChartText(row.text ? row.text : row.caption);
+        const MenuListStruct entry = MakeEntry(row.command, text);
+        const int index = Add(row.style | (row.picture ? c_ownPictures : 0), row.picture ? c_usualLook : 0, &entry,
+                              row.side, ChartText(row.caption), TRUE);
+        m_buttons.push_back({row.command, row.side, index, row.displayBit});
+        if (row.picture) {
+            const CString name = CString("btn_") + row.picture;
+            GetToolBarItem(index, row.side)
+                ->SetSelfDrawImage(name + "_normal.png", name + "_over.png", name + "_down.png");
+        }
+    }
+    return GetHeight();
+}
+
+void CChartToolBar::SetDisplay(const CString& mask) {
+    m_display = mask.IsEmpty() ? -1 : static_cast<int>(std::strtol(mask, nullptr, 16));
+    MarkStale();
+}
+
+void CChartToolBar::Update() {
+    if (m_buttons.empty() || !m_stale.exchange(false))
+        return;
+    UpdateMenus();
+    setKSV(m_chart.GetCodeProperty()->code.market == common::MARKET_EX, m_chart.ShowsBars(), 0, 0, 0);
+    for (const Button& button : m_buttons) {
+        const UINT state = ChartCommandState(m_chart, button.command);
+        const bool allowed = !button.displayBit || m_display & button.displayBit;
+        SetToolBarItemVisible(button.index, allowed && !(state & MF_GRAYED), button.side);
+        SetSelectedToolBarItem(button.index, state & MF_CHECKED, button.side);
+        SetSelectedItem(button.index, button.command, button.side);
+    }
+}
+
+void CChartToolBar::UpdateMenus() {
+    ReSetToolBarItem(c_periodItem, GetPeriodEntries(), c_left);
+    SetSelectedItem(c_periodItem, m_chart.ShowsBars() ? PeriodCommand(m_chart.GetPeriodType()) : CMD_MINUTES, c_left);
+    SetToolBarItemVisible(c_periodItem, m_display & c_periodBit, c_left);
+
+    int chosen = 0;
+    const CMenuListArray templates = GetTemplateEntries(chosen);
+    ReSetToolBarItem(c_templateItem, templates, c_left);
+    SetSelectedItem(c_templateItem, chosen, c_left);
+    SetToolBarItemVisible(c_templateItem, m_display & c_templateBit && !templates.IsEmpty(), c_left);
+}
+
+CMenuListArray CChartToolBar::GetPeriodEntries() {
+    const std::vector<short> enabled = GetMenuPeriods(m_chart);
+    CMenuListArray entries;
+    entries.Add(MakeEntry(CMD_MINUTES, ChartText(4207), ENTRY_CHOOSABLE | ENTRY_SEPARATOR));
+    for (const auto& [period, text, number] : c_periods) {
+        if (!std::ranges::count(enabled, period) ||
+            (period == PERIOD_TICK && m_chart.GetVariant() == CTechKLineMgr::dova))
+            continue;
+        const int command = PeriodCommand(period);
+        const WORD flags = ENTRY_CHOOSABLE | (period == PERIOD_MINUTE120 ? ENTRY_SEPARATOR : 0) |
+                           (ChartCommandState(m_chart, command) & MF_GRAYED ? ENTRY_GREYED : 0);
+        entries.Add(MakeEntry(
+            command, text ? number + ChartText(text) : m_chart.GetBottomBar()->GetCustomPeriodText(false), flags));
+    }
+    return entries;
+}
+
+CMenuListArray CChartToolBar::GetTemplateEntries(int& chosen) {
+    constexpr int c_ownTemplatesEdition = 9;
+    CMenuListArray entries;
+    MenuListStruct own;
+    CArray<TechTemplete*> templetes;
+    if (IQxKLineTab* tab = m_chart.GetKLineTab())
+        tab->GetTemplete(0, m_chart.GetChartType(), &templetes);
+    const CString current = m_chart.GetTemplateName();
+    int id = c_firstTemplate;
+    for (int i = 0; i < templetes.GetSize(); ++i) {
+        if (!templetes[i])
+            continue;
+        if (current.CompareNoCase(templetes[i]->m_szName) == 0)
+            chosen = id;
+        const MenuListStruct entry = MakeEntry(id++, templetes[i]->m_szName);
+        if (templetes[i]->m_bMyUnion)
+            own.vecChildren.push_back(entry);
+        else
+            entries.Add(entry);
+    }
+    if (IVersionDefine::instance()->GetEdition() != c_ownTemplatesEdition)
+        return entries;
+    if (FindService<IUtilane>("Utilane.MainInterface"))
+        own.vecChildren.push_back(MakeEntry(id++, c_manageTemplates, 0));
+    if (!own.vecChildren.empty()) {
+        own.Set(0, id, "我的模板", 0, 0, ENTRY_CHOOSABLE);
+        entries.Add(own);
+    }
+    return entries;
+}
+
+void CChartToolBar::OnItemClick(MenuListStruct*, CDrawToolBarItem*, CDrawToolBarItem* item) {
+    MenuListStruct entry;  // a copy: the bar may be filled anew meanwhile
+    if (!item || !item->GetMenuItem(entry))
+        return;
+    MarkStale();
+    if (entry.nID >= c_firstTemplate)
+        ChooseTemplate(entry.szText);
+    else
+        RunChartCommand(m_chart, {entry.nID});
+}
+
+void CChartToolBar::ChooseTemplate(const CString& name) {
+    constexpr int c_templatePage = 8;
+    if (name != c_manageTemplates)
+        m_chart.ChooseTemplate(m_chart.GetChartType(), name);
+    else if (auto* tools = FindService<IUtilane>("Utilane.MainInterface"))
+        tools->ShowSystemSet(c_templatePage, 0);
+}
+
+int CChartToolBar::OnHideChanged(int hidden) {
+    return m_chart.CollapseToolBar(hidden != 0);
+}

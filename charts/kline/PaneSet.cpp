@@ -1,0 +1,199 @@
+#include "charts/kline/PaneSet.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "charts/panes/DrawTechLinePLMR.h"
+
+namespace {
+
+template <class Accepts>
+PanePtr FindPane(const PaneList& panes, Accepts accepts) {
+    const auto found = std::find_if(panes.begin(), panes.end(), accepts);
+    return found == panes.end() ? PanePtr() : *found;
+}
+
+}  // namespace
+
+CPaneSet::CPaneSet(CManagerBase* host, short kind) : m_host(host), m_kind(kind), m_layout(host, this) {}
+
+void CPaneSet::Load(bool useDefault, float scale) {
+    if (m_panes.empty())
+        m_layout.Load(m_kind, m_panes, useDefault, scale);
+}
+
+void CPaneSet::Clear() {
+    Restore();
+    m_layout = CTechKLineLayout(m_host, this);
+    m_pPressed.reset();
+    m_panes.clear();
+    m_bChanged = false;
+}
+
+void CPaneSet::SaveIfChanged() {
+    if (std::exchange(m_bChanged, false))
+        m_layout.Save(m_kind);
+}
+
+void CPaneSet::SetArea(const CRect& area) {
+    if (!m_layout.SetArea(area))
+        m_layout.LayoutPanes(area);
+    PlaceViews();
+}
+
+// After panes came or went: the dividing lines follow from where the panes stand.
+void CPaneSet::Rearrange() {
+    if (m_layout.GetArea().IsRectEmpty())
+        return;
+    m_layout.Rebuild();
+    PlaceViews();
+}
+
+float CPaneSet::GetScale() const {
+    return IsBars() ? GetMain()->GetBarWidth() : static_cast<float>(GetMain()->GetBarCapacity());
+}
+
+void CPaneSet::SetScale(float scale) {
+    for (const PanePtr& pane : GetEvery()) {
+        if (IsBars())
+            pane->SetBarWidth(scale);
+        else
+            pane->SetBarCount(static_cast<int>(scale));
+    }
+}
+
+void CPaneSet::ShowMainAlone(bool alone) {
+    if (m_panes.empty() || alone == m_layout.IsMainPaneAlone())
+        return;
+    Restore();
+    for (const PanePtr& pane : m_panes)
+        pane->SetVisible(!alone || pane == GetMain());
+    m_layout.SetMainPaneAlone(alone);
+    m_layout.LayoutPanes(m_layout.GetArea());
+}
+
+// Also the panes that wait behind the maximised view: they have their lines at once when they come back.
+void CPaneSet::AddToWish(ChartWish& wish) const {
+    for (const PaneList* panes : {&m_panes, &m_views}) {
+        for (const PanePtr& pane : *panes) {
+            if (pane->IsVisible())
+                pane->AddToWish(wish);
+        }
+    }
+}
+
+PaneList CPaneSet::GetShown() const {
+    PaneList shown = m_panes;
+    shown.insert(shown.end(), m_views.begin(), m_views.end());
+    shown.remove_if([](const PanePtr& pane) { return !pane->IsVisible() || !pane->IsActive(); });
+    return shown;
+}
+
+PaneList CPaneSet::GetEvery() const {
+    PaneList every = m_panes;
+    every.insert(every.end(), m_views.begin(), m_views.end());
+    if (m_advisory)
+        every.push_back(m_advisory);
+    return every;
+}
+
+PanePtr CPaneSet::GetBottom() const {
+    return FindPane(m_panes, [](const PanePtr& pane) { return pane->IsBottomPane(); });
+}
+
+PanePtr CPaneSet::OwnPaneAt(CPoint point) const {
+    return FindPane(m_panes, [point](const PanePtr& pane) {
+        return pane->IsVisible() && !pane->IsOverlay() && pane->GetPaneRect().PtInRect(point);
+    });
+}
+
+PanePtr CPaneSet::FindIndicator(const CString& name) const {
+    return FindPane(m_panes,
+                    [&name](const PanePtr& pane) { return name.CompareNoCase(pane->GetIndicatorName()) == 0; });
+}
+
+PanePtr CPaneSet::FindVolumeBelowMain() const {
+    return FindPane(m_panes, [this](const PanePtr& pane) {
+        return pane->IsVisible() && pane->IsTrendVolume() && pane->GetRect().top == GetMain()->GetRect().bottom;
+    });
+}
+
+PaneList CPaneSet::Collect(int mask, const CTechKLineImp* reference, bool skipOrdered) const {
+    const bool ofView = IsBars() && m_bMaximised && reference && reference != GetMain().get();
+    PaneList found;
+    for (const PanePtr& pane : ofView ? m_views : m_panes) {
+        if (!pane->IsVisible() || !pane->IsOverlay() || !(pane->GetPaneKind() & mask))
+            continue;
+        if (IsBars() && ((skipOrdered && pane->GetOverlayOrder()) ||
+                         (reference && pane->GetPaneRect() != reference->GetPaneRect())))
+            continue;
+        found.push_back(pane);
+    }
+    return found;
+}
+
+PaneList CPaneSet::GetOrderedOver(const CTechKLineImp* pane) const {
+    PaneList found;
+    for (const PanePtr& other : m_panes) {
+        if (other->IsVisible() && other->IsOverlay() && other->GetOverlayOrder() &&
+            other->GetPaneRect() == pane->GetPaneRect())
+            found.push_back(other);
+    }
+    return found;
+}
+
+// In step with the price pane. An empty name: for an indicator still to come.
+PanePtr CPaneSet::Make(const CString& name, bool overlay) {
+    return m_layout.CreatePane(m_kind, !IsBars() && name == "VOL" ? CString("VOLUMN") : name, GetScale(), overlay,
+                               false);
+}
+
+void CPaneSet::AddOverMain(const PanePtr& pane) {
+    pane->SetOverlay(1);
+    pane->SetRect(GetMain()->GetRect());
+    m_panes.push_back(pane);
+    Rearrange();
+}
+
+void CPaneSet::Remove(PanePtr pane) {
+    if (!std::ranges::count(m_panes, pane))
+        return;
+    Restore();
+    if (m_pPressed == pane)
+        m_pPressed.reset();
+    m_bChanged |= pane->GetPaneKind() != PANE_OVERLAY_STOCK;
+    m_layout.RemovePane(pane);
+    m_panes.remove(pane);
+    Rearrange();
+    if (const PanePtr main = GetMain(); main && Collect(PANE_OVERLAY_STOCK).empty()) {
+        main->SetTopRatio(0);
+        main->SetBottomRatio(0);
+    }
+}
+
+// Further indicators of a pane are numbered; the price pane's own one has no number.
+void CPaneSet::Drop(const PanePtr& pane, CPoint point) {
+    const bool wasOverlay = pane->IsOverlay();
+    const PanePtr target = OwnPaneAt(point);
+    if (!target && !wasOverlay && Collect(PANE_INDICATOR, pane.get()).empty())
+        return;
+    int order = 0;
+    if (target) {
+        const int own = static_cast<int>(Collect(PANE_INDICATOR, target.get(), target->IsPricePane()).size());
+        if (!target->IsPricePane())
+            order = own + 1;
+        else if (own > 0 || !pane->GetStyleFlag())
+            order = static_cast<int>(GetOrderedOver(target.get()).size()) + 1;
+    }
+    pane->SetOverlayOrder(order);
+    pane->SetOverlay(target != nullptr);
+    m_layout.MovePane(m_kind, pane, target, m_panes, wasOverlay);
+    m_bChanged = true;
+}
+
+void CPaneSet::ShowAdvisory(bool show) {
+    if (!show)
+        m_advisory.reset();
+    else if (!m_advisory && GetMain())
+        m_advisory = std::make_shared<CDrawTechLinePLMR>(m_host, m_host->GetRegionNode(), GetScale());
+}

@@ -1,0 +1,104 @@
+// Dragging with the left button: an indicator by one of its lines, and the chart itself.
+#include "charts/kline/Cursors.h"
+#include "charts/kline/TechKLineMgr.h"
+#include "diagram/foundation/DragLoop.h"
+
+// Onto another pane, or out of it to a place of its own.
+int CTechKLineMgr::DragPane(CPoint point) {
+    const HWND window = GetHWnd();
+    if (!ShowsBars() || !window)
+        return 0;
+    PanePtr pane;
+    int line = -1;
+    for (const PanePtr& each : GetPaneList()) {
+        line = each->IsVisible() && !each->IsPricePane() ? each->FindSignalBar(point) : -1;
+        if (line >= 0) {
+            pane = each;
+            break;
+        }
+    }
+    if (!pane)
+        return 0;
+    pane->ClearHover();
+    pane->SelectLine(line);
+    InvalidateRect({});
+
+    const CRect area(m_rect.left, GetPaneArea().top, m_rect.right,
+                     m_rect.bottom);  // below the panes it gets its own place
+    CRect limits = area;
+    ClientToScreen(window, &limits.TopLeft());
+    ClientToScreen(window, &limits.BottomRight());
+    ClipCursor(&limits);
+    const HCURSOR before = ::GetCursor();
+    CPoint last = point;
+    const DragEnd end = RunDrag(
+        window,
+        [&](CPoint at) {
+            if (at == last)
+                return;
+            last = at;
+            ShowChartCursor(pane->GetPaneRect().PtInRect(at) ? CURSOR_HAND : CURSOR_CARRY);
+        },
+        MK_LBUTTON, DragEnd::dropped);
+    ::SetCursor(before);
+    ClipCursor(nullptr);
+    if (IsLiveDiagram(this) && end == DragEnd::dropped && !pane->GetPaneRect().PtInRect(last) && area.PtInRect(last)) {
+        Panes().Drop(pane, last);
+        RecalcLayout();
+        Changed();
+    }
+    return last != point;
+}
+
+void CTechKLineMgr::ToggleShiftMode() {
+    m_nShiftPixels = 0;
+    m_bShifted = false;
+    for (const PanePtr& pane : GetPaneList()) {
+        pane->SetShift(FALSE);
+        pane->SetShiftPixels(0);
+    }
+    m_bShiftMode = !m_bShiftMode;
+    Changed();
+}
+
+// Everything drawn over the prices moves with them; an indicator below moves alone.
+int CTechKLineMgr::PanDrag(CPoint start, const PanePtr& pane) {
+    const HWND window = GetHWnd();
+    if (!pane || !window)
+        return 0;
+    const bool withPrices = pane->IsPricePane() || (pane->IsOverlay() && !pane->GetOverlayOrder());
+    PaneList together;
+    if (withPrices) {
+        m_bShifted = true;
+        together = Panes().Collect(PANE_OVERLAY_STOCK);
+        for (const PanePtr& other : together)
+            other->SetShift(TRUE);
+    } else if (!pane->IsOverlay()) {
+        pane->SetShift(TRUE);
+    }
+
+    CRect limits = pane->GetRect();
+    ClientToScreen(window, &limits.TopLeft());
+    ClientToScreen(window, &limits.BottomRight());
+    ClipCursor(&limits);
+    CPoint last = start;
+    RunDrag(window, [&](CPoint at) {
+        if (!IsLiveDiagram(this))
+            return;
+        ShowChartCursor(CURSOR_MOVE);
+        const int dy = at.y - last.y;
+        last.y = at.y;
+        if (withPrices) {
+            m_nShiftPixels += dy;
+            for (const PanePtr& other : together)
+                other->SetShiftPixels(m_nShiftPixels);
+        } else {
+            pane->SetShiftPixels(pane->GetShiftPixels() + dy);
+        }
+        if (at.x != last.x && ScrollByPixels(at.x - last.x))
+            last.x = at.x;
+        InvalidateRect(pane->GetRect());
+    });
+    ClipCursor(nullptr);
+    return 1;
+}

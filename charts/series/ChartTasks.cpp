@@ -1,0 +1,60 @@
+#include "charts/series/ChartTasks.h"
+
+#include <exception>
+
+#include "charts/Log.h"
+#include "outside/sharedon/ThreadPool.h"
+
+class CChartTasks::Task : public IThreadPoolTask {
+public:
+    Task(std::shared_ptr<CChartTasks> owner, std::function<void()> work)
+        : m_owner(std::move(owner)), m_work(std::move(work)) {}
+    void doTask() override { m_owner->Run(m_work); }
+    void Detach() override {}
+
+private:
+    std::shared_ptr<CChartTasks> m_owner;
+    std::function<void()> m_work;
+};
+
+CChartTasks::CChartTasks(const std::string& thread) : m_thread(CThreadPool::instance()->createThread(thread)) {}
+
+void CChartTasks::Post(std::function<void()> work) {
+    if (!IsDetached())
+        m_thread->addTask(std::make_shared<Task>(shared_from_this(), std::move(work)));
+}
+
+void CChartTasks::Run(const std::function<void()>& work) {
+    {
+        const std::lock_guard lock(m_lock);
+        if (m_detached)
+            return;
+        m_running = true;
+    }
+    try {
+        work();
+    } catch (const std::exception& error) {  // it must count as ended, or Detach would wait for ever
+        g_logger.Error("%s", error.what());
+    }
+    std::shared_ptr<waits::Waker> waiting;
+    {
+        const std::lock_guard lock(m_lock);
+        m_running = false;
+        waiting = m_waiting;
+    }
+    if (waiting)
+        waiting->Wake();
+}
+
+// A task may be sending a message to the very thread that waits here, so the wait serves messages.
+void CChartTasks::Detach() {
+    {
+        const std::lock_guard lock(m_lock);
+        m_detached = true;
+        m_waiting = waits::Waker::OfThisThread();
+    }
+    waits::Until([this] {
+        const std::lock_guard lock(m_lock);
+        return !m_running;
+    });
+}

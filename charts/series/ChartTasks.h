@@ -1,0 +1,34 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <string>
+
+#include "platform/system/Wait.h"
+
+class CTaskThread;
+
+// The work of one diagram on a named thread, which it shares with others: in the order posted.
+class CChartTasks : public std::enable_shared_from_this<CChartTasks> {
+public:
+    explicit CChartTasks(const std::string& thread = "KLINE");
+    void Post(std::function<void()> work);
+    // Nothing posted runs any more, nor is anything running. Not from a task.
+    void Detach();
+    bool IsDetached() const {
+        const std::lock_guard lock(m_lock);
+        return m_detached;
+    }
+
+private:
+    class Task;
+    void Run(const std::function<void()>& work);
+
+    std::shared_ptr<CTaskThread> m_thread;
+    mutable std::mutex m_lock;
+    bool m_detached = false;
+    bool m_running = false;
+    std::shared_ptr<waits::Waker> m_waiting;
+};

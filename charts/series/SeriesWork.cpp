@@ -1,0 +1,161 @@
+#include "charts/series/SeriesWork.h"
+
+#include <algorithm>
+#include <chrono>
+#include <utility>
+
+#include "charts/Log.h"
+#include "charts/data/SpecialIndicators.h"
+#include "formula/Calcora.h"
+#include "outside/sharedon/VersionDefine.h"
+
+CSeriesWork::CSeriesWork(Publish publish, std::function<bool()> stopped)
+    : m_publish(std::move(publish)), m_stopped(std::move(stopped)) {}
+
+std::unique_ptr<IFeed> CSeriesWork::MakeFeed(const common::CodeProperty& code) const {
+    const ChartRequest& wanted = m_order.wish.data;
+    return wanted.kind == CHART_KLINE ? MakeBarFeed() : MakeMinuteFeed(code, max<int>(wanted.days.size(), 1));
+}
+
+void CSeriesWork::Follow(SeriesOrder order) {
+    const bool other = !m_feed || order.wish.number != m_order.wish.number;
+    if (other || order.wish.calc != m_order.wish.calc)
+        m_change = IFeed::replaced;
+    m_changed |= order.wish.formulas != m_order.wish.formulas || order.overlays != m_order.overlays;
+    m_order = std::move(order);
+    const ChartWish& wish = m_order.wish;
+    if (other) {
+        m_feed = MakeFeed(wish.data.code);
+        m_overlays.clear();
+        m_next = {};
+        m_next.wish = wish.number;
+        m_answered = false;
+    }
+    std::erase_if(m_next.formulas,
+                  [&wish](const auto& held) { return !std::ranges::count(wish.formulas, held.first); });
+    std::erase_if(m_overlays, [&wish](const auto& held) {
+        return !std::ranges::count(wish.overlays, held.first, &common::CodeProperty::code);
+    });
+    for (const common::CodeProperty& overlay : wish.overlays) {
+        if (!m_overlays.contains(overlay.code))
+            m_overlays[overlay.code] = MakeFeed(overlay);
+    }
+}
+
+void CSeriesWork::Take(int id, bool ok, common::QuoteRecord& record) {
+    if (id == m_order.own || id == m_order.auction) {
+        const IFeed::Change change = m_feed->Take(m_order.asked, ok, record);
+        m_change = std::max(m_change, change);
+        if (id == m_order.own && change == IFeed::replaced) {
+            m_answered = true;
+            m_next.request = m_order.asked;
+        }
+    } else if (const auto* rows = std::get_if<std::vector<common::TableQuote>>(&record); rows && id == m_order.row) {
+        TakeLimits(*rows);
+    }
+    for (const auto& [code, overlayId] : m_order.overlays) {
+        if (id == overlayId)
+            m_changed |= m_overlays.at(code)->Take(m_order.asked, ok, record) != IFeed::unchanged;
+    }
+}
+
+// The first row may be empty.
+void CSeriesWork::TakeLimits(const std::vector<common::TableQuote>& rows) {
+    for (const common::TableQuote& row : rows) {
+        if (row.limitUpPrice <= 0 || (row.limitUpPrice == m_next.limitUp && row.limitDownPrice == m_next.limitDown))
+            continue;
+        m_next.limitUp = row.limitUpPrice;
+        m_next.limitDown = row.limitDownPrice;
+        m_changed = true;
+    }
+}
+
+void CSeriesWork::Refuse(int id) {
+    if (id != m_order.own || m_answered)
+        return;
+    m_answered = true;
+    m_next.request = m_order.asked;
+}
+
+void CSeriesWork::Forget(const FormulaKey& formula) {
+    m_next.formulas.erase(formula);
+    m_changed = true;
+}
+
+// Bars and lines go out together, so that they always agree. The bars do not wait where the chart has none yet, nor a
+// push for a slow calculation: its old lines still stand at the right bars.
+void CSeriesWork::Update() {
+    if (!m_answered || (!m_changed && m_change == IFeed::unchanged))
+        return;
+    m_changed = false;
+    const IFeed::Change change = std::exchange(m_change, IFeed::unchanged);
+    const bool barsFirst = !m_next.bars || m_next.bars->empty() || (m_slow && change == IFeed::extended);
+    if (change != IFeed::unchanged) {
+        m_feed->Fill(m_next);
+        m_next.refused = m_next.bars->empty();
+    }
+    m_next.overlays.clear();
+    for (const auto& [code, feed] : m_overlays)
+        m_next.overlays[code] = feed->LayOver(m_next);
+    if (change != IFeed::unchanged) {
+        if (barsFirst && !m_order.wish.formulas.empty())
+            m_publish(std::make_shared<const ChartData>(m_next));
+        BeginCalculation(change);
+    }
+    if (CalculateMissing())
+        m_publish(std::make_shared<const ChartData>(m_next));
+}
+
+void CSeriesWork::BeginCalculation(IFeed::Change change) {
+    m_next.formulas.clear();
+    IFormulaCalc* calc = m_order.wish.calc;
+    if (!calc)
+        return;
+    if (change == IFeed::replaced)
+        calc->ResetAll();
+    if (m_next.minutes)
+        calc->SetRequest(m_next.minutes->GetCode(), PERIOD_MINUTE1, *m_next.bars, 0);
+    else
+        calc->SetRequest(m_next.request.code, m_next.request.period, *m_next.bars, m_next.request.adjust);
+}
+
+// False: the series was stopped meanwhile.
+bool CSeriesWork::CalculateMissing() {
+    constexpr std::chrono::milliseconds c_slow(50);
+    const auto start = std::chrono::steady_clock::now();
+    g_logger.Debug("指标计算开始：%d", m_order.wish.formulas.size());
+    for (const FormulaKey& formula : m_order.wish.formulas) {
+        if (m_stopped())
+            return false;
+        if (!m_next.formulas.contains(formula))
+            m_next.formulas[formula] = Calculate(formula);
+    }
+    g_logger.Debug("指标计算结束：%d", m_order.wish.formulas.size());
+    m_slow = std::chrono::steady_clock::now() - start > c_slow;
+    return true;
+}
+
+FormulaLines CSeriesWork::Calculate(const FormulaKey& formula) const {
+    IFormulaCalc* calc = m_order.wish.calc;
+    TechLines lines;
+    if (const int id = formula.type == INDEX_TECHNICAL ? SpecialIndicatorId(formula.name) : 0) {
+        lines = LinesOfServer(id, formula.name);
+    } else if (calc && !m_next.bars->empty()) {
+        for (int i = calc->GetLineCount(formula.name, formula.type); i > 0; --i)
+            lines.emplace_back(std::make_unique<CTechLineData>())->AllocValues(static_cast<int>(m_next.bars->size()));
+        std::vector<CTechLineData*> pointers = Pointers(lines);
+        if (!pointers.empty())
+            calc->GetDrawData(formula.name, formula.type, &pointers);
+    }
+    return {calc ? calc->GetIndexTitle(formula.name, formula.type) : CString(),
+            std::make_shared<const TechLines>(std::move(lines))};
+}
+
+// Two editions get one of the indicators under a number of their own.
+TechLines CSeriesWork::LinesOfServer(int id, const CString& name) const {
+    constexpr int c_strengthPlus = 18;
+    const int edition = IVersionDefine::instance()->GetEdition();
+    if (id == c_strengthPlus && (edition == 9 || edition == 5))
+        id = edition == 9 ? 15 : 8;
+    return ParseSpecialIndexStyle(name, m_feed->GetServerIndicator(id), m_order.wish.lineColors);
+}
