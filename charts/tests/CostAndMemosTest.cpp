@@ -3,6 +3,7 @@
 #include "charts/analysis/cost/CostRows.h"
 #include "charts/analysis/memo/MemoMarks.h"
 #include "helpers/quotes/ChartPeriod.h"
+#include "platform/mfc/Dc.h"
 
 using testing::DoubleEq;
 using testing::Pointwise;
@@ -46,4 +47,28 @@ TEST(Memos, FindTheirBar) {
     };
     for (const auto& one : cases)
         EXPECT_EQ(BarOfMoment(one.bars, one.period, one.moment), one.bar) << one.moment.Format("%m-%d %H:%M").Str();
+}
+
+TEST(Memos, ThoseAtOnePlaceShareATipOfSixLines) {
+    struct Chart final : IDrawTipNotify {
+        void IDrawTipNotify_Invalidate(CRect) override {}
+        HWND IDrawTipNotify_GetHandle() override { return nullptr; }
+    } chart;
+    CMemoStore& store = CMemoStore::Get();
+    const size_t before = store.All().size();
+    store.Add({0, {}, "600999.SH.stock", 10, 0, "1\r\n2\r\n3\r\n4"});
+    store.Add({0, {}, "600999.SH.index", 10, 0, "another security"});
+    store.Add({0, {}, "600999.SH", 12, 0, "another price"});
+    store.Add({0, {}, "600999.SH", 10, 0, "5\r\n6\r\n7"});
+    CMemoMarks marks(&chart);
+    CDC dc;
+    dc.CreateCompatibleDC(nullptr);
+    marks.DrawMemoMarks(&dc, {common::TYPE_STOCK, common::MARKET_SH, "600999"},
+                        [](const CTime&, double price) { return CPoint(50, static_cast<int>(price * 100)); });
+    std::string tip;
+    for (const CDrawTipData& line : marks.BuildMemoTip({55, 1005}))
+        tip += line.GetText().Str();
+    EXPECT_EQ(tip, "123456……");
+    while (store.All().size() > before)
+        store.Remove(before);
 }

@@ -32,8 +32,10 @@ CWnd* ParentOrMain(CWnd* parent) {
     return mainWnd ? CWnd::FromHandle(mainWnd->GetMainHwnd()) : nullptr;
 }
 
+// Pop-ups without a caption, as the keyboard wizard, go by themselves and would take the dialog along.
 CWnd* ActiveOrMain() {
-    return ParentOrMain(CWnd::GetActiveWindow());
+    CWnd* active = CWnd::GetActiveWindow();
+    return ParentOrMain(active && (active->GetStyle() & WS_CAPTION) == WS_CAPTION ? active : nullptr);
 }
 
 CString QuoteText(int id) {
