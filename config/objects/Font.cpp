@@ -60,7 +60,8 @@ FontProperty* CQxFont::GetFontItem(int id, int) {
 
 // Callers keep the scaled font's object; only what it stands for changes.
 void CQxFont::Scale(Record& record) {
-    if (record.scaleMode == m_scaleMode || std::ranges::find(c_scalable, record.id) == std::end(c_scalable))
+    if ((record.scaledFont && record.scaleMode == m_scaleMode) ||
+        std::ranges::find(c_scalable, record.id) == std::end(c_scalable))
         return;
     LOGFONT font;
     if (!record.plain.GetLogFont(&font))
@@ -70,6 +71,13 @@ void CQxFont::Scale(Record& record) {
     record.scaled.CreateFontIndirect(&font);
     record.scaledFont = &record.scaled;
     record.scaleMode = m_scaleMode;
+}
+
+// Tables keep their fonts and do not ask again.
+void CQxFont::SetScaleMode(int mode) {
+    m_scaleMode = mode;
+    for (auto& [id, record] : m_records)
+        Scale(*record);
 }
 
 CFont* CQxFont::Font(int id, BOOL scaled) {

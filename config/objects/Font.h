@@ -45,7 +45,7 @@ public:
     int GetScaleMode() override { return m_scaleMode; }
     double GetScaleFactor() override { return m_scaleMode == 1 ? 1.5 : m_scaleMode == 2 ? 2.0 : 1.0; }
     int SetMarqueeFont(CFont* font) override;
-    void SetScaleMode(int mode) override { m_scaleMode = mode; }
+    void SetScaleMode(int mode) override;
     void ClearCache() override;
 
 private:

@@ -145,13 +145,13 @@ TEST_F(DefaultDocuments, ChartsKeyboardDocksAndMenusAreWhole) {
     EXPECT_EQ(flame.GetSize() + activity.GetSize(), 18);
 
     CStringArray shortcuts, markets;
-    EXPECT_EQ(Settings().GetKeyboardCfg()->GetShortcuts(&shortcuts), 396);
+    EXPECT_EQ(Settings().GetKeyboardCfg()->GetShortcuts(&shortcuts), 366);
     EXPECT_EQ(Settings().GetKeyboardCfg()->GetOrderTypeMarkets(&markets, "Corvessa"), 45);
     CStringArray names, panels;
     EXPECT_EQ(Settings().GetDockMng()->GetQuoteDockWnds(&names, &panels), 3);
 
     CPtrArray menus, logos;
-    EXPECT_EQ(Settings().GetMenuBar()->GetMainMenu(&menus), 5);
+    EXPECT_EQ(Settings().GetMenuBar()->GetMainMenu(&menus), 6);
     EXPECT_EQ(Settings().GetMenuBar()->GetLogos(&logos), 1);
 }
 

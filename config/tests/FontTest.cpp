@@ -24,7 +24,9 @@ protected:
 TEST_F(Fonts, TheScaleIsFoundAgainAndChangesOnlySomeFonts) {
     EXPECT_EQ(Of(Font().GetReportCodeFont(TRUE)).lfHeight, -13);
     EXPECT_EQ(Of(Font().GetReportCodeFont(TRUE)).lfWeight, FW_BOLD);
+    CFont* kept = Font().GetReportCodeFont(TRUE);
     Font().SetScaleMode(1);
+    EXPECT_EQ(Of(kept).lfHeight, -19);
     EXPECT_EQ(Font().Save(), 1);
     NextStart();
     EXPECT_EQ(Font().GetScaleFactor(), 1.5);
