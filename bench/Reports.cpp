@@ -1,16 +1,24 @@
-// A live quote report of 6000 securities, 50 rows and 25 columns on screen.
+// A live quote report of 6000 securities, 50 rows and 25 columns on screen; and the panels beside a chart.
 #include <benchmark/benchmark.h>
 
 #include "platform/display/Application.h"
 #include "platform/mfc/Dc.h"
 #include "platform/user/User.h"
 #include "reports/market/MarketReport.h"
+#include "reports/panels/QuoteForm.h"
+#include "reports/panels/TickList.h"
+#include "reports/panels/Titles.h"
 #include "reports/tests/Installation.h"
 #include "reports/tests/StandIns.h"
 
 namespace {
 
 constexpr int c_securities = 6000, c_width = 1920, c_height = 7 + 51 * 22 + 26;
+
+void Dispatch() {
+    for (MSG message; ::PeekMessage(&message, nullptr, 0, 0, PM_REMOVE);)
+        ::DispatchMessage(&message);
+}
 
 class Screen {
 public:
@@ -40,8 +48,7 @@ public:
             rows.push_back(quote);
         }
         market.Answer(market.lastId, rows);
-        for (MSG message; ::PeekMessage(&message, nullptr, 0, 0, PM_REMOVE);)
-            ::DispatchMessage(&message);
+        Dispatch();
     }
     void Draw() { report.Draw(&m_dc); }
 
@@ -87,6 +94,57 @@ void Scroll(benchmark::State& state) {
     }
 }
 BENCHMARK(Scroll)->Unit(benchmark::kMillisecond);
+
+template <class Panel>
+struct ShownPanel {
+    ShownPanel() {
+        market.Reset(1);
+        panel.Create(nullptr);
+        panel.SetRect(CRect(0, 0, 283, 450));
+        panel.SetVisible(TRUE);
+        panel.GetRequestData(nullptr, market.properties.begin()->second.get(), TRUE);
+        dc.CreateCompatibleDC(nullptr);
+        picture.CreateBitmap(283, 450, 1, 32, nullptr);
+        dc.SelectObject(&picture);
+    }
+
+    StandInMarket& market = StandInMarket::Get();
+    Panel panel;
+    CBitmap picture;
+    CDC dc;
+};
+
+// Should take less than 2 ms.
+template <class Panel>
+void PushToPanel(benchmark::State& state) {
+    ShownPanel<Panel> shown;
+    int pushes = 0;
+    for (auto _ : state) {
+        shown.market.Answer(shown.market.lastId, {StandInMarket::Quote(0, 9000 + ++pushes % 200 * 10)});
+        Dispatch();
+        shown.panel.Draw(&shown.dc);
+    }
+}
+BENCHMARK(PushToPanel<CDrawRStockForm>)->Unit(benchmark::kMillisecond);
+BENCHMARK(PushToPanel<CDrawRTitle>)->Unit(benchmark::kMillisecond);
+
+// One frame of 60 a second, at 3000 trades a second: should take less than 16 ms.
+void FiftyTradesAndAPicture(benchmark::State& state) {
+    ShownPanel<CDrawRTick> shown;
+    std::vector<common::DealTick> none;
+    shown.market.pastTrades.callback->onHistoryDealTick(shown.market.pastTrades.id, {}, none);
+    const StandInMarket::Asked live = shown.market.liveTrades;
+    common::DealTick trade{ServerDate() * 1000000000ull, 0, 10010, 500, 1, 0};
+    for (auto _ : state) {
+        for (int i = 0; i < 50; ++i) {
+            trade.time += 1000;
+            live.callback->onRealTimeDealTick(live.id, {}, trade);
+        }
+        Dispatch();
+        shown.panel.Draw(&shown.dc);
+    }
+}
+BENCHMARK(FiftyTradesAndAPicture)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 

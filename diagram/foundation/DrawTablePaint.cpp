@@ -94,7 +94,10 @@ void CDrawTableBase::DrawCells(CDC* dc, bool printing) {
     const int outer = dc->SaveDC();
     if (m_title)
         m_title->Draw(dc);
+    dc->SetBkMode(TRANSPARENT);  // the gaps of dotted lines
     const COLORREF grid = printing ? RGB(0, 0, 0) : DrawTool::GetColor(512);
+    const bool hasArrows = !printing && m_bDataVisible && m_horArrows && GetScrollRange(0) > 0;
+    const CRect arrows = hasArrows ? m_horArrows->GetRect() : CRect(0, 0, 0, 0);  // titles make room for them
     for (const ShownCell& shown : CopyShown()) {
         const CRect& place = shown.rect;
         if (!printing && (shown.selected || (shown.cell.flags & CELL_HIGHLIGHT)))
@@ -118,6 +121,8 @@ void CDrawTableBase::DrawCells(CDC* dc, bool printing) {
             const double right = last ? place.right : left + place.Width() * item.share;
             CRect area(static_cast<int>(left), place.top, static_cast<int>(right), place.bottom);
             left = right;
+            if (CRect covered; covered.IntersectRect(&area, &arrows))
+                area.right = covered.left;
             const int saved = dc->SaveDC();
             dc->IntersectClipRect(&place);
             const BOOL drawn = DrawSelf(dc, shown.at, static_cast<int>(i), area);

@@ -101,15 +101,14 @@ static WebReply Price(Market& market, int index) {
     data["date_time"] =
         DateText(now.date) + Text(" %02d:%02d:%02d", now.second / 3600, now.second / 60 % 60, now.second % 60);
     data["index_code"] = c_index;
-    // Unlike bars and minutes, prices travel × 1000 here.
-    data["open_index"] = quote.open * 1000;
-    data["high_index"] = quote.high * 1000;
-    data["low_index"] = quote.low * 1000;
-    data["latest_index"] = quote.latest * 1000;
-    data["last_close"] = quote.preClose * 1000;
+    data["open_index"] = quote.open;
+    data["high_index"] = quote.high;
+    data["low_index"] = quote.low;
+    data["latest_index"] = quote.latest;
+    data["last_close"] = quote.preClose;
     data["vol"] = static_cast<Json::UInt64>(quote.volume * c_volumeUnit);
     data["trans_amt"] = quote.amount;
-    data["chg"] = quote.change * 1000;
+    data["chg"] = quote.change;
     data["chg_ratio"] = quote.changeRate;
     data["turnover_ratio"] = quote.turnover;
     data["rangepct"] = quote.amplitude;

@@ -2,12 +2,12 @@
 
 #include <vector>
 
-#include "diagram/foundation/DrawTableBase.h"
 #include "reports/analysis/SecurityPage.h"
 #include "reports/panels/LivePanel.h"
+#include "reports/panels/PanelTable.h"
 
 // A scrolled list that a service fills for the current security; the window never waits for it.
-class CFetchedList : public CSecurityPage<CDrawTableBase> {
+class CFetchedList : public CSecurityPage<CPanelTable> {
 public:
     CFetchedList();
     int GetRequestData(IRequestCollector* collector, const common::CodeProperty* security, BOOL force) override;
@@ -40,7 +40,7 @@ private:
 CString ExitRightText(const common::ExcludeRightInfo& event);
 
 // Limits, valuation and averages, as far as the quote row holds them.
-class CDrawRValue : public CLivePanel<CDrawTableBase> {
+class CDrawRValue : public CLivePanel<CPanelTable> {
 public:
     CDrawRValue();
 

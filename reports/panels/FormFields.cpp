@@ -62,7 +62,7 @@ std::optional<Figure> FigureOf(int field, const common::TableQuote& quote) {
         {20079, {quote.averagePrice, Unit::price}},
         {20080, {quote.volume, Unit::lots}},
         {20081, {quote.volumeRatio, Unit::plain}},
-        {20082, {quote.orderDiff, Unit::wholeLots}},
+        {20082, {quote.orderDiff, Unit::count}},  // comes in lots
         {20083, {quote.innerVolume, Unit::lots}},
         {FIELD_LIMIT_DOWN, {quote.limitDownPrice, Unit::price}},
         {FIELD_ORDER_RATIO, {quote.orderRatio, Unit::plain}},

@@ -2,11 +2,11 @@
 
 #include <vector>
 
-#include "diagram/foundation/DrawTableBase.h"
 #include "reports/panels/LivePanel.h"
+#include "reports/panels/PanelTable.h"
 
 // The main indices with their value and change, whatever security the page shows.
-class CDrawIndex : public CLivePanel<CDrawTableBase> {
+class CDrawIndex : public CLivePanel<CPanelTable> {
 public:
     CDrawIndex();
 

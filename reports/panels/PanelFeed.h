@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "common/QuoteDataCallBacker.h"
-#include "reports/Mailbox.h"
+#include "helpers/window/Mailbox.h"
 
 class IQuoteWrapper;
 

@@ -3,15 +3,15 @@
 #include <optional>
 #include <vector>
 
-#include "diagram/foundation/DrawTableBase.h"
 #include "reports/panels/FormFields.h"
 #include "reports/panels/LivePanel.h"
+#include "reports/panels/PanelTable.h"
 
 class IQXQuoteRightForm;
 class IQXQuoteRightFormCell;
 
 // A table built from one of the right-hand forms of the settings, and filled from the security's quote row.
-class CQuoteForm : public CLivePanel<CDrawTableBase> {
+class CQuoteForm : public CLivePanel<CPanelTable> {
 public:
     enum Arrow : int { ARROW_DOWN = 3, ARROW_FLAT = 4, ARROW_UP = 5 };  // the extent of a best price's item
 

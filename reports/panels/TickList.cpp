@@ -5,11 +5,13 @@
 #include "config/QuoteSys.h"
 #include "helpers/quotes/MergeByTime.h"
 #include "helpers/text/ValueFormat.h"
+#include "platform/mfc/Dc.h"
 #include "reports/table/CellText.h"
 
 namespace {
 
 constexpr int c_rowHeight = 20, c_rowsWithoutRoom = 10;
+constexpr const char* c_sameMinute = "         ";
 constexpr UINT c_titleText = 4208;
 constexpr WORD c_figureFont = 2, c_timeFont = 4;
 constexpr DWORD c_priceFlags = ITEM_MARK_ROOM | ITEM_RIGHT;
@@ -126,9 +128,20 @@ void CDrawRTick::CreateRow(int row) {
 void CDrawRTick::WriteRow(int row, size_t trade) {
     std::string time = TimeText(m_trades[trade]);
     if (row > 0 && MinuteOf(m_trades[trade]) == MinuteOf(m_trades[trade - 1]))
-        time.replace(0, 5, 9, ' ');
+        time.replace(0, 5, c_sameMinute);
     Write(row, TIME, time);
     WriteFigures(row, m_trades[trade]);
+}
+
+// Seconds stand under seconds, however wide the font's blanks are.
+BOOL CDrawRTick::DrawSelf(CDC* dc, CPoint cell, int item, CRect& rect) {
+    const CDrawItem* drawn = GetItem(cell, item);
+    CFont* font = DrawTool::GetFont(c_timeFont, false);
+    if (item == TIME && drawn && font && drawn->text.starts_with(c_sameMinute)) {
+        dc->SelectObject(font);
+        rect.left += dc->GetTextExtent("00:00").cx - dc->GetTextExtent(c_sameMinute).cx;
+    }
+    return CTickList::DrawSelf(dc, cell, item, rect);
 }
 
 void CDrawRTick::SelectNewest() {
@@ -164,8 +177,8 @@ void CDrawRQSZZTick::WriteRow(int row, size_t trade) {
     const double before = trade > 0 ? m_trades[trade - 1].price : close;
     const DWORD mark = price > before ? ITEM_RISE_MARK : price < before ? ITEM_FALL_MARK : 0u;
     Write(row, TIME, TimeText(m_trades[trade]));
-    Write(row, PRICE, NumberText(price, security.priceUnit, security.decimals, VF_AUTO_UNIT),
-          ColorAgainst(price, close), mark, (ITEM_RISE_MARK | ITEM_FALL_MARK) & ~mark);
+    Write(row, PRICE, NumberText(price, security.priceUnit, security.decimals, 0), ColorAgainst(price, close), mark,
+          (ITEM_RISE_MARK | ITEM_FALL_MARK) & ~mark);
     Write(row, VOLUME, NumberText(m_trades[trade].volume, security.lotSize, 0, VF_UNIT_10K), COLOR_LEVEL);
 }
 

@@ -39,6 +39,7 @@ public:
 
     int UpdateParam(IDrawBaseParam* param) override;
     void SetCodeProperty(const common::CodeProperty* security) override;
+    BOOL DrawSelf(CDC* dc, CPoint cell, int item, CRect& rect) override;
     void OnLayoutNotify(UINT id, IDrawBaseParam* param) override;
 
 protected:

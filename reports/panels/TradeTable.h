@@ -3,11 +3,11 @@
 #include <initializer_list>
 #include <memory>
 
-#include "diagram/foundation/DrawTableBase.h"
 #include "reports/panels/LivePanel.h"
+#include "reports/panels/PanelTable.h"
 
 // A table with one trade of the current security in each cell.
-class CTradeTable : public CLivePanel<CDrawTableBase> {
+class CTradeTable : public CLivePanel<CPanelTable> {
 public:
     enum Item : int { TIME, PRICE, VOLUME, COUNT };
 

@@ -48,13 +48,13 @@ void CDrawTrendDetail::RemoveTrades() {
 // A trade with the time of the one before is a newer state of it.
 void CDrawTrendDetail::AddTrade(const common::DealTick& trade) {
     if (!m_last || m_last->time != trade.time) {
+        const bool withCount = Code().market == common::MARKET_SZ && Code().type != common::TYPE_INDEX;
         const bool beginsMinute = m_last && MinuteOf(*m_last) != MinuteOf(trade);
-        CreateTradeCell({{0.35, COLOR_HEADER, c_timeFont, ITEM_CENTER},
-                         {0.3, COLOR_LEVEL, c_figureFont, ITEM_MARK_ROOM | ITEM_LEFT},
-                         {0.2, COLOR_LEVEL, c_figureFont, ITEM_RIGHT},
-                         {0.1, COLOR_LEVEL, c_figureFont, ITEM_RIGHT}},
-                        Code().market == common::MARKET_SZ && Code().type != common::TYPE_INDEX,
-                        CELL_DOTTED_HORIZONTAL | (beginsMinute ? CELL_LINE_TOP : 0u), -1);
+        CreateTradeCell({{0.3, COLOR_HEADER, c_timeFont, ITEM_CENTER},
+                         {withCount ? 0.3 : 0.36, COLOR_LEVEL, c_figureFont, ITEM_RIGHT},
+                         {0.25, COLOR_LEVEL, c_figureFont, ITEM_RIGHT},
+                         {0.15, COLOR_LEVEL, c_figureFont, ITEM_RIGHT}},
+                        withCount, CELL_DOTTED_HORIZONTAL | (beginsMinute ? CELL_LINE_TOP : 0u), -1);
     }
     const int row = GetCellCount() - 1;
     Write(row, TIME, TimeText(trade));

@@ -36,7 +36,8 @@ private:
     inline static const common::CodeProperty c_unknown;
 
     CellText Price(double value, WORD color) const {
-        return {NumberText(value, m_security.priceUnit, m_security.decimals, VF_ZERO_DASH), color};
+        const bool isScaled = m_quote.code.market != common::MARKET_EX;
+        return {NumberText(value, isScaled ? m_security.priceUnit : 1, m_security.decimals, VF_ZERO_DASH), color};
     }
     CellText Price(double value) const { return Price(value, ColorAgainst(value, m_quote.preClose)); }
     CellText Lots(uint64_t shares, WORD color, unsigned flags = c_withUnit) const {

@@ -152,7 +152,7 @@ TEST(FormFields, AreScaledAsATraderReadsThem) {
         const char* text;
     } cases[] = {{{20087, -1, 0x2000}, " -"},      {{20084, -1, 0x2000}, " -"},     {{20080, 2, 0x2001}, " 123.46万"},
                  {{20089, -1, 0x2001}, " 2.50亿"}, {{20090, 2, 0x2000}, " -1.50%"}, {{10505, 2, 0x2000}, " 45"},
-                 {{20082, 0, 0x2000}, " -12"},     {{20077, 2, 0x2440}, " 0.00%"},  {{20130, 2, 0x2001}, " 1.23万"},
+                 {{20082, 0, 0x2000}, " -1200"},   {{20077, 2, 0x2440}, " 0.00%"},  {{20130, 2, 0x2001}, " 1.23万"},
                  {{20001, 2, 0x2001}, ""},         {{10106, 2, 0x2001}, ""}};
     for (const auto& one : cases)
         EXPECT_EQ(StockFieldValue(one.format, quote, &afterHours, {}).text, one.text) << one.format.field;
@@ -210,6 +210,7 @@ TEST_F(ReversalTicks, TellTheVolumesOfTheTradesNotOfTheirTexts) {
     table->SetRegionNode(&listener);
     History({Trade(93000, 10010, 30), Trade(93003, 10000, 12000), Trade(93006, 10000, 5)});
     EXPECT_EQ(listener.told, std::pair(0, 5));
+    EXPECT_EQ(Text(0, 0, 1), " 10.01");
     constexpr DWORD marks = ITEM_RISE_MARK | ITEM_FALL_MARK;
     EXPECT_EQ(std::tuple(Item(0, 0, 1).flags & marks, Item(0, 1, 1).flags & marks, Item(0, 2, 1).flags & marks),
               std::tuple(ITEM_RISE_MARK, ITEM_FALL_MARK, 0u));
