@@ -1,6 +1,8 @@
 #include "charts/commands/ChartCommands.h"
 
 #include "app/MainWnd.h"
+#include "charts/analysis/memo/ChartMemos.h"
+#include "charts/analysis/memo/MarkContentDlg.h"
 #include "charts/commands/ChartLinks.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "charts/panes/DrawTStockTrend.h"
@@ -113,10 +115,10 @@ void Announce(int message) {
 }
 
 // A window of its own that shows the security of the page.
-void OpenHistoryRecall(Chart&, Choice) {
+void OpenPanel(Chart&, Choice choice) {
     constexpr int c_askForStock = 10008;
     if (auto* main = FindService<IMainWnd>("IMainWnd"))
-        main->ShowPanel("react_of_history", 1, "public_owner");
+        main->ShowPanel(choice.id == CMD_DEPTH ? "depth_analysis" : "react_of_history", 1, "public_owner");
     Announce(c_askForStock);
 }
 
@@ -147,14 +149,20 @@ void ToggleGap(Chart& chart, Choice choice) {
 
 void SetMark(Chart& chart, Choice choice) {
     constexpr int c_refresh = 1005;
-    const std::string code = CodeOf(chart).toString();
+    const std::string code = CodeOf(chart).toFullString();  // as the reports look it up
     if (!Marks() || CodeOf(chart).code.empty())
         return;
-    if (choice.id == CMD_NO_MARK) {
+    CMarkContentDlg dialog(CWnd::FromHandle(chart.GetHWnd()));
+    if (choice.id == CMD_TEXT_MARK) {
+        if (const QxCodeMark* old = Marks()->GetCodeMark(code.c_str()))
+            dialog.m_text = old->text;
+        if (dialog.DoModal() != IDOK)
+            return;
+    }
+    if (choice.id == CMD_NO_MARK || (choice.id == CMD_TEXT_MARK && dialog.m_text.IsEmpty())) {
         Marks()->RemoveCodeMark(code.c_str());
     } else {
-        QxCodeMark mark;
-        mark.type = choice.id - CMD_TEXT_MARK;
+        QxCodeMark mark{choice.id == CMD_TEXT_MARK ? -1 : choice.id - CMD_TEXT_MARK, {}, dialog.m_text};
         code.copy(mark.code, sizeof mark.code - 1);
         Marks()->SetCodeMark(&mark);
     }
@@ -247,7 +255,8 @@ constexpr Command c_commands[] = {
     {CMD_FORWARD, CMD_UNADJUSTED, [](Chart& chart, Choice choice) { chart.SetAdjustMode(AdjustOf(choice.id)); }, AdjustState},
 
     {CMD_COMPOSITION, CMD_SEVERAL_PERIODS, OpenComposition, nullptr, [] { return HasPage("Composition"); }},
-    {CMD_HISTORY_RECALL, CMD_HISTORY_RECALL, OpenHistoryRecall, nullptr, [] { return HasPage("DiagramReactOfHistory"); }},
+    {CMD_HISTORY_RECALL, CMD_HISTORY_RECALL, OpenPanel, nullptr, [] { return HasPage("DiagramReactOfHistory"); }},
+    {CMD_DEPTH, CMD_DEPTH, OpenPanel, [](Chart& chart, int) { return State(IsStock(chart)); }, [] { return HasPage("DepthAnalysis"); }},
     {CMD_BASIC_INFORMATION, CMD_BASIC_INFORMATION, [](Chart& chart, Choice) { chart.PostOpenLayout("F10Info", 0); },
      nullptr, [] { return HasPage("F10Info"); }},
 
@@ -281,8 +290,12 @@ constexpr Command c_commands[] = {
     {CMD_STATISTICS, CMD_STATISTICS, ShowStatistics},
     {CMD_EXPORT, CMD_EXPORT, Export, nullptr, HasTools},
     {CMD_NO_MARK, CMD_NO_MARK, SetMark,
-     [](Chart& chart, int) { return State(Marks() && Marks()->GetCodeMark(CodeOf(chart).toString().c_str())); }},
-    {CMD_TEXT_MARK + 1, CMD_LAST_MARK, SetMark},
+     [](Chart& chart, int) { return State(Marks() && Marks()->GetCodeMark(CodeOf(chart).toFullString().c_str())); }},
+    {CMD_TEXT_MARK, CMD_LAST_MARK, SetMark},
+    {CMD_BROWSE_MEMOS, CMD_BROWSE_MEMOS, Plain<BrowseMemos>},
+    {CMD_NEW_MEMO, CMD_NEW_MEMO, Plain<NewMemo>, [](Chart& chart, int) { return State(!CodeOf(chart).code.empty()); }},
+    {CMD_SHOW_MEMOS, CMD_SHOW_MEMOS, [](Chart& chart, Choice) { chart.Memos().SetShowMarks(!chart.Memos().IsShowMarks()); },
+     [](Chart& chart, int) { return State(true, chart.Memos().IsShowMarks()); }},
 
     {CMD_ADD_SELF, CMD_ADD_SELF, Plain<AddToSelfBlock>, GroupState},
     {CMD_DELETE_SELF, CMD_DELETE_SELF, Plain<RemoveFromSelfBlock>, GroupState},

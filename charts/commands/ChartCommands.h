@@ -21,6 +21,7 @@ enum ChartCommandId {
     CMD_AUCTION_ON = 41,
     CMD_AUCTION_OFF = 42,
     CMD_CUSTOM_PERIOD = 50,
+    CMD_DEPTH = 51,
     CMD_NOTE = 55,
     CMD_DIAGNOSIS = 56,
     CMD_SELF_BLOCKS = 57,

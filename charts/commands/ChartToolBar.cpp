@@ -58,6 +58,7 @@ constexpr struct {
     {CMD_AUCTION_ON, c_right, 0x400, 4671, 0},
     {CMD_AUCTION_OFF, c_right, 0x400, 4672, 0},
     {CMD_ADVICE, c_right, 0, 4875, 0, nullptr, c_staysPressed},
+    {CMD_DEPTH, c_right, 0, 4737, 0},
 };
 
 MenuListStruct MakeEntry(int command, const CString& text, WORD flags = ENTRY_CHOOSABLE) {
