@@ -11,8 +11,3 @@ void LoadImageStrip(CImageList& list, UINT bitmap, CSize image, COLORREF mask) {
     if (language && strip.Attach(language->LoadImage(bitmap, IMAGE_BITMAP, 0, 0, 0)))
         list.Add(&strip, mask);
 }
-
-CString LanguageText(UINT id) {
-    auto* language = FindService<ILexicana>("Lexicana.CLexicana");
-    return language ? language->GetString(id) : CString();
-}

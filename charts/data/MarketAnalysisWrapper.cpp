@@ -48,14 +48,14 @@ bool MarketAnalysisWrapper::NeedHistory(uint64_t time) {
 }
 
 // Ids are known before the service is called: its answer may be faster than the call.
-common::Result MarketAnalysisWrapper::Ask(int id, uint64_t time, Request request, const Start& subscribe,
-                                          const Start& askHistory) {
+common::Result MarketAnalysisWrapper::Ask(int id, uint64_t first, uint64_t last, Request request,
+                                          const Start& subscribe, const Start& askHistory) {
     IMarketAnalysis* service = m_service();
     if (!service)
         return {false, "无可用市场分析服务器", 0};
-    if (static_cast<int>(time / c_dateUnit) == Today())
+    if (static_cast<int>(last / c_dateUnit) == Today())
         request.live = service->generateRequestID();
-    if (NeedHistory(time))
+    if (NeedHistory(first))
         request.history = service->generateRequestID();
     request.waiting = request.history >= 0;
     const int live = request.live, history = request.history;
@@ -98,7 +98,7 @@ common::Result MarketAnalysisWrapper::requestDistributionOfFluctuations(int id, 
     request.unsubscribe = &IMarketAnalysis::unsubscribeDistributionOfFluctuations;
     request.cancel = &IMarketAnalysis::cancelDistributionOfFluctuationsRequest;
     return Ask(
-        id, time, std::move(request),
+        id, time, time, std::move(request),
         [](IMarketAnalysis& service, int part, CallBacker self) {
             return service.subscribeDistributionOfFluctuations(part, std::move(self));
         },
@@ -113,7 +113,7 @@ common::Result MarketAnalysisWrapper::requestTrendOfFluctuations(int id, uint64_
     request.unsubscribe = &IMarketAnalysis::unsubscribeTrendOfFluctuations;
     request.cancel = &IMarketAnalysis::cancelTrendOfFluctuationsRequest;
     return Ask(
-        id, time, std::move(request),
+        id, time, time, std::move(request),
         [](IMarketAnalysis& service, int part, CallBacker self) {
             return service.subscribeTrendOfFluctuations(part, std::move(self));
         },
@@ -129,7 +129,7 @@ common::Result MarketAnalysisWrapper::requestStrengthAnalysis(int id, uint64_t f
     request.unsubscribe = &IMarketAnalysis::unsubscribeStrengthAnalysis;
     request.cancel = &IMarketAnalysis::cancelStrengthAnalysisRequest;
     return Ask(
-        id, first, std::move(request),
+        id, first, second, std::move(request),
         [](IMarketAnalysis& service, int part, CallBacker self) {
             return service.subscribeStrengthAnalysis(part, std::move(self));
         },

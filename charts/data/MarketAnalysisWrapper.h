@@ -68,7 +68,8 @@ private:
     };
 
     static bool NeedHistory(uint64_t time);
-    common::Result Ask(int id, uint64_t time, Request request, const Start& subscribe, const Start& askHistory);
+    common::Result Ask(int id, uint64_t first, uint64_t last, Request request, const Start& subscribe,
+                       const Start& askHistory);
     common::Result Cancel(int id);
     void StopAll(const Request& request);
     Request* Find(int serviceId, int& id);

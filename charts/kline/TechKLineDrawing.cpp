@@ -2,6 +2,7 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "charts/analysis/memo/ChartMemos.h"
 #include "charts/commands/ChartToolBar.h"
 #include "charts/drawing/Marks.h"
 #include "charts/kline/TechKLineMgr.h"
@@ -43,6 +44,7 @@ void CTechKLineMgr::RecalcLayout() {
         m_drawBox.SetPosition({m_rect.left + margins.left + 6, main->GetPaneRect().top + margins.top + 8});
     }
     m_drawTip.SetMarginRect(m_rect);
+    m_memos.SetTipRoom(m_rect);
     FitVisibleRange();
     const PanePtr main = GetMainPane();
     if (main && m_ptCursor.x >= 0 && m_view.cursor >= m_view.first) {
@@ -88,6 +90,7 @@ void CTechKLineMgr::DrawParts(CDC* dc) {
     }
     if (ShowsBars())
         main->DrawPriceMarks(dc);
+    DrawMemosOf(*this, dc);
     DrawWhyEmpty(dc, main->GetRect());
     if (m_pBottom && m_pBottom->IsVisible())
         m_pBottom->Draw(dc);
@@ -108,6 +111,7 @@ int CTechKLineMgr::DrawOverlay(CDC* dc) {
     if (IsTooLow())
         return -1;
     FollowCursorBar();
+    NotifyMouseTime(m_ptLastMouse);  // bars, scale and cursor may all be new
     DrawCrossCursor(dc);
     if (m_pBottom && m_bCursorShown)
         m_pBottom->DrawOverlay(dc);
@@ -119,6 +123,7 @@ int CTechKLineMgr::DrawOverlay(CDC* dc) {
         for (const PanePtr& pane : Panes().GetShown())
             pane->DrawOverlay(dc);
     }
+    m_memos.DrawTip(dc);
     if (IsDrawBoxShown()) {
         Kind().FillBox(*this, m_drawBox);  // a push may have changed its bar
         m_drawBox.Draw(dc);

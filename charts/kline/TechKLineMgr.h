@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "charts/analysis/CostDistributionNotify.h"
+#include "charts/analysis/memo/MemoMarks.h"
 #include "charts/drawtools/DrawToolMgr.h"
 #include "charts/intraday/DialogHisTrend.h"
 #include "charts/intraday/IntervalStatistics.h"
@@ -69,6 +70,8 @@ public:
     PanePtr GetMainPane() { return Panes().GetMain(); }
     PaneList GetDrawToolPanes() { return Panes().GetShown(); }
     CDrawToolMgr* GetDrawTools() { return ShowsBars() ? &m_drawTools : nullptr; }
+    CMemoMarks& Memos() { return m_memos; }
+    CPoint GetLastMousePoint() const { return m_ptLastMouse; }
     CDrawBottom* GetBottomBar() { return m_pBottom.get(); }  // null before Create
 
     // TechKLineData.cpp: the security, and the wish for its data
@@ -242,6 +245,7 @@ private:
     std::unique_ptr<CDrawBottom> m_pBottom;
     std::unique_ptr<CChartToolBar> m_pToolBar;
     CQXDrawTip m_drawTip{this};
+    CMemoMarks m_memos{this};
     int m_nToolBarHeight = 0, m_nTabHeight = 0;
     CBitmap m_bmp;  // it is drawn here first
     CSize m_bmpSize;

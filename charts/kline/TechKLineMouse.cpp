@@ -129,6 +129,7 @@ int CTechKLineMgr::MouseMove(UINT flags, CPoint point, qxRefMouseMsg* extra) {
         MoveCursorToPoint(point.x, point.y, -1);
     m_ptLastMouse = point;
     NotifyMouseTime(point);
+    m_memos.MouseMove(flags, point);
 
     for (const PanePtr& pane : Panes().GetShown()) {
         if (pane->MouseMove(flags, point, extra))

@@ -3,7 +3,7 @@
 
 #include "charts/analysis/QXListBox.h"
 #include "charts/analysis/cost/DiagramCostDistribution.h"
-#include "charts/analysis/Resources.h"
+#include "charts/data/Texts.h"
 #include "charts/drawing/ChartColors.h"
 
 namespace {
@@ -115,12 +115,12 @@ void CDiagramCostDistribution::DrawByAge(CDC* dc) {
 void CDiagramCostDistribution::DrawTexts(CDC* dc) const {
     const bool hasReply = !m_reply.tdDate.empty() || !m_reply.list.empty();
     CString lines[c_textLines];
-    lines[0].Format("%s, %s : %s %s", LanguageText(4575), LanguageText(4479), hasReply ? m_reply.tdDate.c_str() : "--",
+    lines[0].Format("%s, %s : %s %s", ChartText(4575), ChartText(4479), hasReply ? m_reply.tdDate.c_str() : "--",
                     m_reply.minTime.c_str());
-    lines[1] = LanguageText(4576) + ": ";
-    lines[3] = LanguageText(4578) + " : --";
+    lines[1] = ChartText(4576) + ": ";
+    lines[3] = ChartText(4578) + " : --";
     if (hasReply) {
-        lines[3].Format("%s : %.3lf%s", LanguageText(4578), m_reply.avgCost, LanguageText(4495));
+        lines[3].Format("%s : %.3lf%s", ChartText(4578), m_reply.avgCost, ChartText(4495));
         lines[4] = BandText(90, m_reply.min90, m_reply.max90, m_reply.concentration90);
         lines[5] = BandText(70, m_reply.min70, m_reply.max70, m_reply.concentration70);
     }

@@ -1,6 +1,6 @@
 #include "charts/analysis/cost/CostSettings.h"
 
-#include "charts/analysis/Resources.h"
+#include "charts/data/Texts.h"
 #include "config/CostData.h"
 #include "config/FindSettings.h"
 
@@ -52,6 +52,6 @@ void CostSettings::Store() const {
 
 CString CostSettings::DaysText(CostMode mode, int days) {
     CString text;
-    text.Format(mode == COST_FLAME ? LanguageText(4581) : LanguageText(4582), days);
+    text.Format(mode == COST_FLAME ? ChartText(4581) : ChartText(4582), days);
     return text;
 }

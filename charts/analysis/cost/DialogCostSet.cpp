@@ -2,7 +2,7 @@
 
 #include <climits>
 
-#include "charts/analysis/Resources.h"
+#include "charts/data/Texts.h"
 #include "charts/drawing/ChartColors.h"
 #include "platform/user/Resources.h"
 #include "skin/Facette.h"
@@ -36,7 +36,7 @@ constexpr DialogTemplate c_template{"成本分布设置", 0, 0, 210, 243, WS_POP
 const DialogResource c_resource(ThisModule(), Dlg::IDD, c_template);
 
 CString ModeName(CostMode mode) {
-    return mode == COST_FLAME ? LanguageText(4583) : LanguageText(4584);
+    return mode == COST_FLAME ? ChartText(4583) : ChartText(4584);
 }
 
 }  // namespace
@@ -78,7 +78,7 @@ void CDialogCostSet::ShowDays() {
     m_list.m_nScale = ShownMode() == COST_FLAME ? CQXListBox::warm : CQXListBox::cool;
     m_list.ResetContent();
     for (const int days : m_settings.DaysOf(ShownMode()))
-        m_list.AddString(CostSettings::DaysText(ShownMode(), days) + LanguageText(4585));
+        m_list.AddString(CostSettings::DaysText(ShownMode(), days) + ChartText(4585));
 }
 
 void CDialogCostSet::OnAdd() {
@@ -86,7 +86,7 @@ void CDialogCostSet::OnAdd() {
     if (m_days.GetInt() <= 0)
         return;
     if (days.size() >= c_mostDays) {
-        MessageBox(LanguageText(4586), ModeName(ShownMode()) + LanguageText(4585), MB_ICONWARNING);
+        MessageBox(ChartText(4586), ModeName(ShownMode()) + ChartText(4585), MB_ICONWARNING);
         return;
     }
     days.insert(m_days.GetInt());
@@ -105,7 +105,7 @@ void CDialogCostSet::OnOK() {
     if (!UpdateData())
         return;
     if (!(m_settings.decay >= 0.1 && m_settings.decay <= 10)) {
-        MessageBox(LanguageText(4587), LanguageText(4575) + LanguageText(4596), MB_ICONWARNING);
+        MessageBox(ChartText(4587), ChartText(4575) + ChartText(4596), MB_ICONWARNING);
         return;
     }
     m_settings.isTriangular = IsDlgButtonChecked(c_triangleId);

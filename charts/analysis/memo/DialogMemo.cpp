@@ -4,7 +4,7 @@
 
 #include "charts/analysis/memo/MemoMarks.h"
 #include "charts/data/ManagerBase.h"
-#include "charts/analysis/Resources.h"
+#include "charts/data/Texts.h"
 #include "config/FindSettings.h"
 #include "config/MemoData.h"
 #include "marketdata/IRealTimeQuote.h"
@@ -49,7 +49,7 @@ IQXMemoData* Settings() {
 int TellOfPhrase(CWnd& dialog, const CString& pattern, const CString& phrase, UINT style) {
     CString text;
     text.Format(pattern, phrase);
-    return dialog.MessageBox(text, LanguageText(4515), style);
+    return dialog.MessageBox(text, ChartText(4515), style);
 }
 
 }  // namespace
@@ -220,11 +220,11 @@ void CDialogMemo::OnAddPhrase() {
     for (int i = 0; i < m_phrases.GetCount(); ++i) {
         m_phrases.GetLBText(i, known);
         if (known == phrase) {
-            TellOfPhrase(*this, LanguageText(4514), phrase, MB_ICONWARNING);
+            TellOfPhrase(*this, ChartText(4514), phrase, MB_ICONWARNING);
             return;
         }
     }
-    if (TellOfPhrase(*this, LanguageText(4516), phrase, MB_YESNO | MB_ICONQUESTION) != IDYES)
+    if (TellOfPhrase(*this, ChartText(4516), phrase, MB_YESNO | MB_ICONQUESTION) != IDYES)
         return;
     m_phrases.SetCurSel(m_phrases.AddString(phrase));
     if (IQXMemoData* settings = Settings())
@@ -237,7 +237,7 @@ void CDialogMemo::OnDeletePhrase() {
         return;
     CString phrase;
     m_phrases.GetLBText(chosen, phrase);
-    if (TellOfPhrase(*this, LanguageText(4517), phrase, MB_YESNO | MB_ICONQUESTION) != IDYES)
+    if (TellOfPhrase(*this, ChartText(4517), phrase, MB_YESNO | MB_ICONQUESTION) != IDYES)
         return;
     m_phrases.DeleteString(chosen);
     m_phrases.SetCurSel(-1);
@@ -249,7 +249,7 @@ void CDialogMemo::OnOK() {
     if (!UpdateData())
         return;
     if (m_memo.text.IsEmpty()) {
-        MessageBox(LanguageText(4518), LanguageText(4508), MB_ICONWARNING);
+        MessageBox(ChartText(4518), ChartText(4508), MB_ICONWARNING);
         return;
     }
     const double reference = ReferencePrice();

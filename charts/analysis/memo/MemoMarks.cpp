@@ -11,11 +11,11 @@ namespace {
 constexpr int c_mostTipLines = 6;
 constexpr uint64_t c_dateUnit = 1000000000;
 
+}  // namespace
+
 uint64_t TimeToNumber(const CTime& time) {
     return std::strtoull(time.Format("%Y%m%d%H%M%S000"), nullptr, 10);
 }
-
-}  // namespace
 
 void LoadMemoIcons(CImageList& icons) {
     LoadImageStrip(icons, 3053, {c_memoIconSize, c_memoIconSize}, 0xFF00FF);

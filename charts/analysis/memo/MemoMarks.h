@@ -12,6 +12,8 @@
 inline constexpr int c_memoIconSize = 23;
 void LoadMemoIcons(CImageList& icons);
 
+uint64_t TimeToNumber(const CTime& time);  // as the times of bars
+
 // The bar that a moment belongs to; -1 before the first. A day without trading counts to the bar before it.
 int BarOfMoment(std::span<const common::KlineBar> bars, short period, const CTime& moment);
 
@@ -28,6 +30,7 @@ public:
 
     void DrawMemoMarks(CDC* dc, const common::CodeID& code, const Placer& place);
     void MouseMove(UINT flags, CPoint point);
+    void SetTipRoom(const CRect& room) { m_tip.SetMarginRect(room); }
     void DrawTip(CDC* dc) { m_tip.Draw(dc); }
     CDrawTipDataArray BuildMemoTip(CPoint point) const;  // no lines beside the marks
 
