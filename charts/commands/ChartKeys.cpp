@@ -58,6 +58,9 @@ int OnPageKey(CTechKLineMgr& chart, UINT key) {
             chart.ShowHistoryFenshi();
             return 1;
         case VK_RETURN:
+            if (IRegionNode* node = chart.GetRegionNode(); node && node->GetLayerName() == "DealDetail")
+                return 0;  // the page goes back to the charts
+            [[fallthrough]];
         case VK_F5:
             chart.PostChartKind(chart.ShowsBars() ? CHART_FENSHI : CHART_KLINE);
             return 1;

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int c_arrowWidth = 8;
+constexpr int c_arrowWidth = 8, c_tallestRow = 26;
 constexpr int c_starMarket = 216011, c_chiNext = 216003;
 constexpr int c_exchangeTraded = 10014;
 
@@ -46,6 +46,17 @@ int CQuoteForm::UpdateParam(IDrawBaseParam* param) {
     return 1;
 }
 
+BOOL CQuoteForm::SetRect(CRect rect) {
+    const BOOL changed = CLivePanel::SetRect(rect);
+    LimitRowHeight();
+    return changed;
+}
+
+// The rows share the height, but a form that has a whole screen's is not pulled apart.
+void CQuoteForm::LimitRowHeight() {
+    SetRowHeight(GetTableRect().Height() > GetRowCount() * c_tallestRow ? c_tallestRow : 0);
+}
+
 void CQuoteForm::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
     if (id == LAYOUT_PAGE_LEFT)
         HideFiveQuoteWnd();
@@ -57,6 +68,7 @@ void CQuoteForm::Forget() {
     if (m_builtFor != Code()) {
         HideFiveQuoteWnd();
         LoadFormLayout(FormName());
+        LimitRowHeight();
         m_builtFor = Code();
     }
     ClearValueCells();

@@ -19,6 +19,7 @@ public:
 
     int Create(IDrawBaseParam* param) override { return UpdateParam(param); }
     int UpdateParam(IDrawBaseParam* param) override;
+    BOOL SetRect(CRect rect) override;
     int Draw(CDC* dc) override;
     int MouseDBDown(UINT, CPoint, qxRefMouseMsg*) override { return 1; }
     void OnLayoutNotify(UINT id, IDrawBaseParam* param) override;
@@ -47,6 +48,7 @@ private:
     void CreateGridCells(IQXQuoteRightForm& form);
     void CreatePairCells(IQXQuoteRightForm& form);
     DWORD ItemMask(IQXQuoteRightFormCell& configured) const;
+    void LimitRowHeight();
     void ClearValueCells();
     void UpdateAllCells();
     WORD ColorOf(IQXQuoteRightFormCell& configured, const FieldValue& value) const;

@@ -87,7 +87,7 @@ TEST_F(Documents, OpenTheChartPagesOfEveryKindOfSecurity) {
     Load("", "");
     for (const char* kind : {"Public", "Securities", "BlockDetail", "KSV"}) {
         for (const char* page : {"/FenShiChart", "/TechAnalysis"})
-            EXPECT_EQ(Children((std::string("default/") + kind + page).c_str()), "DiagramLayout ") << kind << page;
+            EXPECT_EQ(Children((std::string("default/") + kind + page).c_str()), "Tab DiagramLayout ") << kind << page;
     }
 }
 
