@@ -111,7 +111,9 @@ bool CDrawMiniQuoteReport::IsCutOff(CPoint cell, const CRect& shown) {
         return true;
     const ColInfoStruct* column = GetColInfo(cell.x);
     const CDrawItem* item = GetItem(cell, 0);
-    return column && item && shown.Width() < column->width && (item->flags & ITEM_RIGHT);
+    // A title gives room to the scroll arrows; it stays as long as its column does.
+    const CRect place = IsCellRowFixed(cell) ? GetCellRect(PointToIndex(cell.x, cell.y)) : shown;
+    return column && item && place.Width() < column->width && (item->flags & ITEM_RIGHT);
 }
 
 // Set to the right it would lose its first digits, and nobody would see that.

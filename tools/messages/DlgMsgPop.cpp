@@ -48,7 +48,7 @@ void CDlgMsgPop::Show(const common::MessageItem& item) {
     if (!popup->Create(c_templateId, tools::ParentOrMain(nullptr)))
         return;
     popup->m_ownsItself = true;
-    popup.release()->ShowWindow(SW_SHOWNORMAL);
+    popup.release()->ShowWindow(SW_SHOWNOACTIVATE);  // the user may be typing
 }
 
 void CDlgMsgPop::PostNcDestroy() {
