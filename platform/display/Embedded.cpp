@@ -2,11 +2,15 @@
 
 #include <QApplication>
 #include <QFocusEvent>
+#include <QDeadlineTimer>
 #include <QMap>
+#include <QTimer>
 #include <QWidget>
 #include <QWindow>
 
 #include <algorithm>
+#include <utility>
+#include <vector>
 
 #include "platform/display/DisplayThread.h"
 #include "platform/display/NativeWindow.h"
@@ -153,6 +157,12 @@ private:
 
 QMap<HostId, Embedded*> g_embedded;
 
+// A page answers from its own process. Its first unused key may open the wizard, whose next keys would overtake those
+// still on their way back.
+constexpr int c_keyReturnTime = 150;
+QDeadlineTimer g_keysBack;
+std::vector<Input> g_heldKeys;
+
 void With(HostId host, const std::function<void(Embedded&)>& call) {
     OnDisplay([=] {
         if (Embedded* embedded = g_embedded.value(host))
@@ -182,8 +192,23 @@ void FocusEmbedded(HostId host, bool focused) {
 }
 
 bool OfferKeys(WindowId window, QEvent& event) {
-    return std::any_of(g_embedded.begin(), g_embedded.end(),
-                       [&](Embedded* embedded) { return embedded->TakeKeys(window, event); });
+    const bool taken = std::any_of(g_embedded.begin(), g_embedded.end(),
+                                   [&](Embedded* embedded) { return embedded->TakeKeys(window, event); });
+    if (taken)
+        g_keysBack.setRemainingTime(c_keyReturnTime);
+    return taken;
+}
+
+void SendKey(const Input& input) {
+    if (g_heldKeys.empty() && g_keysBack.hasExpired())
+        return SendInput(input);
+    g_heldKeys.push_back(input);
+    if (g_heldKeys.size() > 1)
+        return;
+    QTimer::singleShot(static_cast<int>(g_keysBack.remainingTime()), qApp, [] {
+        for (const Input& held : std::exchange(g_heldKeys, {}))
+            SendInput(held);
+    });
 }
 
 void* PageAt(WindowId window, POINT screen, bool clicked) {

@@ -385,8 +385,9 @@ bool NativeWindow::event(QEvent* event) {
                 input.kind = Input::Text;  // an input method that types by plain keys
             if (key->type() == QEvent::KeyRelease && key->isAutoRepeat())
                 return true;
+            input.window = m_id;
             if (input.key || !input.text.empty())
-                Send(input);
+                SendKey(input);
             return true;
         }
         case QEvent::WindowActivate:

@@ -68,5 +68,7 @@ private:
 
 // To an embedded page that has the program's focus. True: it used the event.
 bool OfferKeys(WindowId window, QEvent& event);
+// A key that no page took. It waits for those that a page may still hand back.
+void SendKey(const Input& input);
 
 }  // namespace display
