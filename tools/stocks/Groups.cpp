@@ -1,5 +1,7 @@
 #include "tools/stocks/Groups.h"
 
+#include <memory>
+
 #include "diagram/holder/Linkage.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "outside/sharedon/LinkageParam.h"

@@ -1,6 +1,7 @@
 #include "tools/stocks/SelfBlockMngWnd.h"
 
 #include <algorithm>
+#include <memory>
 
 #include "tools/stocks/Groups.h"
 #include "tools/stocks/SelectStockDlg.h"
