@@ -8,6 +8,8 @@
 #include "charts/analysis/market/DrawMarketAnalysis.h"
 #include "charts/analysis/market/DrawMarketDistribution.h"
 #include "charts/analysis/market/DrawMarketTrend.h"
+#include "charts/composition/MultiStockPeriodMgr.h"
+#include "charts/intraday/FenshiMgr.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "platform/mfc/App.h"
 #include "skin/Facette.h"
@@ -33,7 +35,7 @@ CCandoraApp g_app;
 
 struct DiagramRow {
     const char* name;
-    IDrawBase* (*make)();  // null: not built yet
+    IDrawBase* (*make)();
 };
 
 template <CTechKLineMgr::Variant variant>
@@ -46,19 +48,24 @@ IDrawBase* Make() {
     return new Diagram;
 }
 
+template <class Chart, CLightChart::Mode mode>
+IDrawBase* MakeLight() {
+    return new Chart(mode);
+}
+
 // The start of a name is enough; the first row that begins with it counts.
 constexpr DiagramRow c_diagrams[] = {
     {"Candora", MakeKLine<CTechKLineMgr::normal>},
     {"DiagramDOVATechKLine", MakeKLine<CTechKLineMgr::dova>},
     {"DiagramSpecialKLine", MakeKLine<CTechKLineMgr::simple>},
-    {"DiagramFenshi", nullptr},
-    {"DiagramNormalFenshi", nullptr},
-    {"DiagramNormalKLine", nullptr},
+    {"DiagramFenshi", Make<CFenshiMgr>},
+    {"DiagramNormalFenshi", MakeLight<CDrawFenShi, CLightChart::normal>},
+    {"DiagramNormalKLine", MakeLight<CDrawTechKLine, CLightChart::normal>},
     {"DiagramCostDistribution", Make<CDiagramCostDistribution>},
-    {"DiagramComposition", nullptr},
+    {"DiagramComposition", Make<CMultiStockPeriodMgr>},
     {"DiagramHisMemory", MakeKLine<CTechKLineMgr::historyRecall>},
-    {"DiagramSingleKLine", nullptr},
-    {"DiagramSingleFenShi", nullptr},
+    {"DiagramSingleKLine", MakeLight<CDrawTechKLine, CLightChart::single>},
+    {"DiagramSingleFenShi", MakeLight<CDrawFenShi, CLightChart::single>},
     {"MarketDistribution", Make<CDrawMarketDistribution>},
     {"MarketTrend", Make<CDrawMarketTrend>},
     {"MarketAnalysis", Make<CDrawMarketAnalysis>},
@@ -80,7 +87,7 @@ CANDORA_ENTRY IDrawBase* GetDiagramInstance(const char* name) {
     const size_t length = name ? std::strlen(name) : 0;
     for (const DiagramRow& row : c_diagrams) {
         if (length <= std::strlen(row.name) && strncasecmp(row.name, name ? name : "", length) == 0)
-            return row.make ? row.make() : nullptr;
+            return row.make();
     }
     return nullptr;
 }

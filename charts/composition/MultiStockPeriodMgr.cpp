@@ -1,0 +1,289 @@
+#include "charts/composition/MultiStockPeriodMgr.h"
+
+#include <set>
+#include <utility>
+
+#include "charts/data/Texts.h"
+#include "config/KLineTab.h"
+#include "config/QuoteConfig.h"
+#include "platform/user/User.h"
+
+namespace {
+
+constexpr int c_left = 1;
+constexpr int c_periodItem = 0, c_modeItem = 1, c_firstGridItem = 2;
+constexpr int c_stocksMode = 256, c_periodsMode = 512;
+constexpr UINT_PTR c_timerBase = 0x20000000;  // far from the timers of the view
+
+// In the order of their menu. Of minutes the number stands before the text.
+constexpr struct {
+    int command;
+    short period;
+    UINT text;
+    const char* number = "";
+} c_periods[] = {{8, PERIOD_TICK, 4477},
+                 {9, PERIOD_MINUTE1, 4478, "1"},
+                 {10, PERIOD_MINUTE5, 4478, "5"},
+                 {11, PERIOD_MINUTE15, 4478, "15"},
+                 {12, PERIOD_MINUTE30, 4478, "30"},
+                 {13, PERIOD_MINUTE60, 4478, "60"},
+                 {43, PERIOD_MINUTE120, 4478, "120"},
+                 {14, PERIOD_DAY, 4433},
+                 {15, PERIOD_WEEK, 4434},
+                 {16, PERIOD_MONTH, 4435},
+                 {44, PERIOD_QUARTER, 4715},
+                 {45, PERIOD_YEAR, 4716}};
+
+IQxKLineTab* KLineTab() {
+    IQXInterfaceMng* settings = ChartSettings();
+    return settings ? settings->GetKLineTab() : nullptr;
+}
+
+int ConfiguredGridSize() {
+    IQxKLineTab* tab = KLineTab();
+    return tab ? tab->GetMultiStockPeriodBase() : 2;
+}
+
+std::set<short> OfferedPeriods() {
+    std::set<short> periods;
+    CPtrArray items;
+    if (IQxKLineTab* tab = KLineTab())
+        tab->GetPeriodMenu(&items);
+    for (int i = 0; i < items.GetSize(); ++i)
+        periods.insert(CommandToPeriod(static_cast<PeriodMenuItem*>(items[i])->id));
+    return periods;
+}
+
+MenuListStruct Entry(int item, int command, const CString& text, WORD flags = 0) {
+    MenuListStruct entry;
+    entry.Set(item, command, text, 0, 0, ENTRY_CHOOSABLE | flags);
+    return entry;
+}
+
+}  // namespace
+
+CMultiStockPeriodMgr::CMultiStockPeriodMgr(QuoteSource quotes) : m_stocks(quotes), m_periods(quotes) {
+    m_stocks.SetParentDiagram(this);
+    m_periods.SetParentDiagram(this);
+}
+
+int CMultiStockPeriodMgr::Create(IDrawBaseParam* param) {
+    if (param && param->GetString("Composition", "") == "multiperiod")
+        m_bShowsStocks = false;
+    m_stocks.ApplyGridSize(ConfiguredGridSize());
+    if (!std::exchange(m_bToolBarBuilt, true))
+        BuildToolBar();
+    return Shown().Create(param);
+}
+
+void CMultiStockPeriodMgr::BuildToolBar() {
+    constexpr DWORD c_menu = 0x20, c_staysPressed = 0x400;
+    m_toolBar.SetToolBarNotify(this);
+    m_nToolBarHeight = m_toolBar.GetHeight();
+
+    const std::set<short> offered = OfferedPeriods();
+    CMenuListArray periods, modes;
+    periods.Add(Entry(c_periodItem, minutes, ChartText(4207), ENTRY_SEPARATOR));
+    for (const auto& [command, period, text, number] : c_periods) {
+        if (offered.contains(period))
+            periods.Add(Entry(c_periodItem, command, number + ChartText(text),
+                              period == PERIOD_MINUTE120 ? ENTRY_SEPARATOR : 0));
+    }
+    m_toolBar.Add(c_menu, 0, periods, c_left, ChartText(4569), TRUE);
+    modes.Add(Entry(c_modeItem, leave, ChartText(4557), ENTRY_TICKED));
+    modes.Add(Entry(c_modeItem, severalStocks, ChartText(4558)));
+    modes.Add(Entry(c_modeItem, severalPeriods, ChartText(4559)));
+    m_toolBar.Add(c_menu, 0, modes, c_left, ChartText(4570), TRUE);
+    for (int i = 0; i < 3; ++i) {
+        const MenuListStruct entry = Entry(c_firstGridItem + i, grid4 + i, std::to_string((i + 2) * (i + 2)).c_str());
+        m_toolBar.Add(c_staysPressed, 0, &entry, c_left, ChartText(4560 + i), TRUE);
+    }
+    UpdateToolBar();
+}
+
+void CMultiStockPeriodMgr::UpdateToolBar() {
+    m_toolBar.SetSelectedItem(c_modeItem, m_bShowsStocks ? severalStocks : severalPeriods, c_left);
+    for (int i = 0; i < 3; ++i) {
+        m_toolBar.SetToolBarItemVisible(c_firstGridItem + i, m_bShowsStocks, c_left);
+        m_toolBar.SetSelectedToolBarItem(c_firstGridItem + i, m_stocks.GetGridSize() == i + 2, c_left);
+    }
+    if (!m_bShowsStocks)
+        return;
+    int chosen = m_stocks.GetKind() == CHART_FENSHI ? minutes : 0;
+    for (const auto& row : c_periods) {
+        if (!chosen && row.period == m_stocks.GetPeriod())
+            chosen = row.command;
+    }
+    m_toolBar.SetSelectedItem(c_periodItem, chosen, c_left);
+    m_toolBar.SetToolBarItemVisible(c_periodItem, TRUE, c_left);
+}
+
+void CMultiStockPeriodMgr::SetRegionNode(IRegionNode* node) {
+    StopPageTimer();
+    m_stocks.SetRegionNode(node);
+    m_periods.SetRegionNode(node);
+    CDrawBase::SetRegionNode(node);
+    m_toolBar.SetParentWnd(node ? node->GetHWnd() : nullptr);
+}
+
+BOOL CMultiStockPeriodMgr::SetRect(CRect rect) {
+    if (rect.IsRectEmpty())
+        return FALSE;
+    CDrawBase::SetRect(rect);
+    m_toolBar.SetRect({rect.left, rect.top, rect.right, rect.top + m_nToolBarHeight});
+    rect.top += m_nToolBarHeight;
+    return Shown().SetRect(rect);
+}
+
+void CMultiStockPeriodMgr::SetVisible(BOOL visible) {
+    if (!visible)
+        StopPageTimer();
+    CDrawBase::SetVisible(visible);
+    Shown().SetVisible(visible);
+}
+
+void CMultiStockPeriodMgr::SetCodeProperty(const common::CodeProperty* code) {
+    if (!code || code->code.code.empty())
+        return;
+    CDrawBase::SetCodeProperty(code);
+    Shown().SetCodeProperty(code);
+}
+
+common::CodeProperty CMultiStockPeriodMgr::GetCurrentCode() {
+    common::CodeProperty code = m_bShowsStocks ? m_codeProperty : *m_periods.GetCodeProperty();
+    if (m_bShowsStocks)
+        m_stocks.GetActiveCode(code);
+    return code;
+}
+
+int CMultiStockPeriodMgr::GetStockList(common::CodeProperty* current, CCodePropertyArray&) {
+    if (!current)
+        return 0;
+    if (m_bShowsStocks)
+        return m_stocks.GetActiveCode(*current);
+    *current = GetCurrentCode();
+    return 1;
+}
+
+int CMultiStockPeriodMgr::GetRequestData(IRequestCollector* collector, const common::CodeProperty* code, BOOL force) {
+    return Shown().GetRequestData(collector, code, force);
+}
+
+void CMultiStockPeriodMgr::ShowComposition(bool stocks, const common::CodeProperty& code) {
+    m_toolBar.SetToolBarItemVisible(c_periodItem, stocks, c_left);
+    if (stocks == m_bShowsStocks)
+        return;
+    StopPageTimer();
+    Shown().SetVisible(FALSE);
+    m_bShowsStocks = stocks;
+    Shown().Create(nullptr);
+    SetRect(m_rect);
+    SetCodeProperty(&code);
+    Shown().SetVisible(m_bVisible);
+}
+
+void CMultiStockPeriodMgr::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
+    if (id == LAYOUT_COMPOSITION && param) {
+        const int mode = param->GetInt("int", 0) & 0xF00;
+        if (mode == c_stocksMode)
+            m_stocks.ApplyGridSize(ConfiguredGridSize());
+        if (mode == c_stocksMode || mode == c_periodsMode)
+            ShowComposition(mode == c_stocksMode, common::CodeProperty(m_codeProperty));
+        Shown().OnLayoutNotify(id, param);
+        UpdateToolBar();
+    } else if (id == LAYOUT_TOOLBAR_COMMAND && param) {
+        return PostOpenPageOfButton(m_pRegionNode, GetCurrentCode().code, param->GetString("id", ""));
+    } else if (id == LAYOUT_SETTINGS_CHANGED || id == LAYOUT_PAGE_LEFT) {
+        m_stocks.OnLayoutNotify(id, param);
+        m_periods.OnLayoutNotify(id, param);
+    }
+    InvalidateRegion(nullptr, FALSE);
+}
+
+void CMultiStockPeriodMgr::OnItemClick(MenuListStruct*, CDrawToolBarItem*, CDrawToolBarItem* item) {
+    if (MenuListStruct entry; item && item->GetMenuItem(entry))
+        OnMenuCommand(entry.nID);
+}
+
+void CMultiStockPeriodMgr::OnMenuCommand(int command) {
+    constexpr UINT c_leaveMessage = 10005;
+    if (command == minutes)
+        Shown().SetKind(CHART_FENSHI, PERIOD_DAY);
+    else if (command == leave && m_pRegionNode)
+        m_pRegionNode->PostDiagramMsg(c_leaveMessage, nullptr, "", "", "public_owner", 1);
+    else if (command == severalStocks || command == severalPeriods)
+        ShowComposition(command == severalStocks, GetCurrentCode());
+    else if (command >= grid4 && command <= grid16)
+        m_stocks.ApplyGridSize(command - grid4 + 2);
+    for (const auto& row : c_periods) {
+        if (row.command == command)
+            Shown().SetKind(CHART_KLINE, row.period);
+    }
+    UpdateToolBar();
+    InvalidateRegion(nullptr, FALSE);
+}
+
+int CMultiStockPeriodMgr::OnHideChanged(int hidden) {
+    m_nToolBarHeight = hidden ? 0 : m_toolBar.GetHeight();
+    SetRect(m_rect);
+    InvalidateRegion(nullptr, FALSE);
+    return m_nToolBarHeight;
+}
+
+int CMultiStockPeriodMgr::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
+    return m_toolBar.MouseDown(flags, point) ? 1 : Shown().MouseDown(flags, point, extra);
+}
+
+int CMultiStockPeriodMgr::MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
+    return m_toolBar.MouseDBDown(flags, point) ? 1 : Shown().MouseDBDown(flags, point, extra);
+}
+
+int CMultiStockPeriodMgr::MouseMove(UINT flags, CPoint point, qxRefMouseMsg* extra) {
+    return m_toolBar.MouseMove(flags, point) ? 1 : Shown().MouseMove(flags, point, extra);
+}
+
+// The names change at once; data are asked for when the user has stopped leafing.
+int CMultiStockPeriodMgr::OnMouseWheel(UINT flags, short delta, CPoint point) {
+    constexpr UINT c_quiet = 200;
+    if (!m_bShowsStocks)
+        return 0;
+    StopPageTimer();
+    m_timerWindow = m_pRegionNode ? m_pRegionNode->GetHWnd() : nullptr;
+    if (m_timerWindow)
+        SetTimer(m_timerWindow, c_timerBase + GetDiagramId(), c_quiet, OnPageTimer);
+    return m_stocks.OnMouseWheel(flags, delta, point);
+}
+
+void CMultiStockPeriodMgr::StopPageTimer() {
+    if (m_timerWindow)
+        KillTimer(std::exchange(m_timerWindow, nullptr), c_timerBase + GetDiagramId());
+}
+
+void CMultiStockPeriodMgr::OnPageTimer(HWND window, UINT, UINT_PTR id, DWORD) {
+    KillTimer(window, id);
+    auto* page = dynamic_cast<CMultiStockPeriodMgr*>(FindDiagram(static_cast<int>(id - c_timerBase)));
+    if (page && std::exchange(page->m_timerWindow, nullptr))
+        page->Shown().RequestAllData(false);
+}
+
+int CMultiStockPeriodMgr::OnKey(UINT key, UINT repeat, UINT flags) {
+    if (key == VK_PRIOR || key == VK_NEXT)
+        return OnMouseWheel(flags, key == VK_PRIOR ? 1 : -1, {});
+    const int handled = Shown().OnKey(key, repeat, flags);
+    if (key == VK_F5) {
+        UpdateToolBar();
+        InvalidateRegion(nullptr, FALSE);
+    }
+    return handled;
+}
+
+int CMultiStockPeriodMgr::Draw(CDC* dc) {
+    const int result = Shown().Draw(dc);
+    m_toolBar.Draw(dc);
+    return result;
+}
+
+int CMultiStockPeriodMgr::DrawOverlay(CDC* dc) {
+    m_toolBar.DrawTop(dc);
+    return 0;
+}

@@ -1,0 +1,164 @@
+#include "charts/intraday/FenshiMgr.h"
+
+#include "charts/Log.h"
+#include "charts/kline/TechKLineMgr.h"
+#include "diagram/foundation/QXCalculate.h"
+
+namespace {
+
+double Hundredths(double value) {
+    return static_cast<double>(CQXCalculate::Round(value * 100)) / 100;
+}
+
+CString Figure(double value, bool known, const char* unit = "") {
+    CString text;
+    text.Format("%.2f%s  ", value, unit);
+    return known ? text : CString(" -  ");
+}
+
+}  // namespace
+
+CFenshiMgr::CFenshiMgr(std::shared_ptr<IQuoteWrapper> quotes)
+    : CDrawFenShi(normal, quotes),
+      m_quotes(std::move(quotes)),
+      m_rowRelay(std::make_shared<QuoteTableRelay>(static_cast<IQuoteWrapperCallBacker*>(this))) {}
+
+CFenshiMgr::~CFenshiMgr() {
+    m_rowRelay->release();
+    CancelData();
+}
+
+int CFenshiMgr::Create(IDrawBaseParam* param) {
+    if (!m_panes.empty())
+        return 0;
+    if (param)
+        param->GetCodeID(m_layoutCode);
+    m_bSelected = IsFixed() && param->GetInt("selected", 0) > 0;
+    return CDrawFenShi::Create(param);
+}
+
+// Beside a security there is little room: one value axis, and no times.
+void CFenshiMgr::CreatePanes(IDrawBaseParam* param) {
+    CDrawFenShi::CreatePanes(param);
+    if (IsFixed())
+        return;
+    Main().ModifyStyle(GS_AXIS_RIGHT, GS_LEFT_MARGIN | GS_LEFT_TEXTS);
+    m_panes.back()->ModifyStyle(GS_RIGHT_TEXTS, GS_LEFT_MARGIN | GS_LEFT_TEXTS);
+    m_pBottom->SetVisible(FALSE);
+}
+
+// A page of named indexes may be opened without any security.
+void CFenshiMgr::SetVisible(BOOL visible) {
+    if (visible)
+        ShowIndex(m_layoutCode);
+    CDrawFenShi::SetVisible(visible);
+}
+
+// A region hands a diagram its own security back when the page has none: an index that is shown stays.
+void CFenshiMgr::SetCodeProperty(const common::CodeProperty* code) {
+    if (IsFixed())
+        ShowIndex(m_layoutCode);
+    else if (code && code->code != m_codeProperty.code)
+        ShowIndex(CTechKLineMgr::MarketIndexOf(*code));
+}
+
+void CFenshiMgr::ShowIndex(const common::CodeID& code) {
+    common::CodeProperty index;
+    if (code == m_codeProperty.code || !LookUpCode(code, index))
+        return;
+    SetCode(index);
+    RequestData(true);
+}
+
+void CFenshiMgr::RequestData(bool again) {
+    CDrawFenShi::RequestData(again);
+    if (!IsFixed() || !HasCode() || m_rowRequest >= 0)
+        return;
+    const int id = m_rowRequest = m_quotes->newRequestID();
+    const common::Result sent =
+        m_quotes->requestQuoteTable(id, {.codes = {m_codeProperty.code}, .pageSize = 100, .callback = m_rowRelay});
+    if (!sent.ok)
+        m_rowRequest = -1;
+}
+
+void CFenshiMgr::CancelData() {
+    CDrawFenShi::CancelData();
+    if (const int id = m_rowRequest.exchange(-1); id >= 0)
+        m_quotes->cancelQuoteTable(id);
+}
+
+void CFenshiMgr::onQuoteRTableQuoteEx(int id, const common::Result& result, const std::vector<TableQuoteEx>& rows) {
+    if (id != m_rowRequest || !result.ok || rows.empty())
+        return;
+    m_row.Put(std::make_shared<const common::TableQuote>(rows.front()));
+    InvalidateRegion(nullptr, FALSE);
+}
+
+TitleItems CFenshiMgr::GetTitleItems() {
+    TitleItems items{TitleItem(CString(m_codeProperty.name) + " ", CHART_HEAD_NAME)};
+    if (!IsFixed()) {
+        items.push_back(TitleItem(CString(m_codeProperty.code.code.c_str()) + " ", CHART_HEAD_CODE));
+        return items;
+    }
+    const auto row = m_row.Get();
+    const double unit = m_codeProperty.priceUnit > 0 ? m_codeProperty.priceUnit : 1;
+    const double latest = row ? row->latest : 0, close = row ? row->preClose : 0;
+    const bool compared = latest > 0 && close > 0;
+    const double change = compared ? Hundredths((latest - close) / unit) : 0;
+    const double percent = compared ? Hundredths((latest - close) / close * 100) : 0;
+    for (const CString& text :
+         {Figure(Hundredths(latest / unit), latest > 0), Figure(change, compared), Figure(percent, percent != 0, "%")})
+        items.push_back(TitleItem(text, ColorOfChange(change)));
+    return items;
+}
+
+int CFenshiMgr::GetStockList(common::CodeProperty* current, CCodePropertyArray&) {
+    if (!m_bSelected || !current || !HasCode())
+        return 0;
+    *current = m_codeProperty;
+    return 1;
+}
+
+int CFenshiMgr::MouseDown(UINT, CPoint point, qxRefMouseMsg*) {
+    if (!m_rect.PtInRect(point))
+        return 0;
+    if (IsFixed() && m_pRegionNode) {
+        CDrawBaseParam param;
+        param.SetInt("this_addr", GetDiagramId());
+        m_pRegionNode->SendLayoutNotify(LAYOUT_SELECTION_TAKEN, &param);
+    }
+    return 1;
+}
+
+int CFenshiMgr::OnKey(UINT key, UINT, UINT) {
+    if (key != VK_RETURN || !m_bSelected)
+        return 0;
+    ::PostOpenChart(m_pRegionNode, m_layoutCode, 0, false);
+    return 1;
+}
+
+void CFenshiMgr::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
+    switch (id) {
+        case LAYOUT_SETTINGS_CHANGED:
+            ReloadSettings();
+            break;
+        case LAYOUT_QUOTES_RESET:
+            g_logger.Info("[REINIT]重新初始化请求首页指数数据");
+            m_row.Put(nullptr);
+            ClearData();
+            [[fallthrough]];
+        case LAYOUT_WEB_REFRESH:
+            ShowIndex(m_layoutCode);
+            if (m_bVisible)
+                RequestData(true);
+            break;
+        case LAYOUT_SELECTION_TAKEN:
+            if (IsFixed() && param)
+                SetSelected(param->GetInt("this_addr", 0) == GetDiagramId());
+            break;
+        case LAYOUT_TOOLBAR_COMMAND:
+            if (m_bSelected && param)
+                PostOpenPageOfButton(m_pRegionNode, m_layoutCode, param->GetString("id", ""));
+            break;
+    }
+}

@@ -1,0 +1,168 @@
+#include "charts/light/DrawTechKLine.h"
+
+#include <algorithm>
+
+#include "charts/panes/DrawTechLine.h"
+
+namespace {
+
+constexpr int c_bars = 364;
+constexpr DWORD c_mainChartFormula = 0x8;
+constexpr const char* c_mainButton = "kline_main_index";
+constexpr const char* c_subButton = "kline_sub_index";
+
+// The pool never ends a thread, so the names come round again.
+std::string NextThreadName() {
+    constexpr unsigned c_threads = 32;
+    static std::atomic<unsigned> made = 0;
+    return "SINGLEKLINE" + std::to_string(made++ % c_threads);
+}
+
+}  // namespace
+
+CDrawTechKLine::CDrawTechKLine(Mode mode, std::shared_ptr<IQuoteWrapper> quotes)
+    : CLightChart(mode, std::move(quotes), NextThreadName()) {
+    SetBarOption(0);
+    CreateFormulaCalc(this);
+}
+
+void CDrawTechKLine::CreatePanes(IDrawBaseParam* param) {
+    ChartOptionFlags |= OPTION_VALUE_GRID;
+    m_panes = {std::make_shared<CTechKLineImp>(this, m_pRegionNode, m_kline.GetBarWidth())};
+    AddIndicatorPane(KnownIndicators(param->GetString("main_index", ""), "MA"), c_mainButton, true);
+    AddIndicatorPane(KnownIndicators(param->GetString("sub_index", ""), "成交量(VOL)"), c_subButton, false);
+
+    m_pBottom->SetPeriod(m_nPeriod);
+    const int label = m_mode == single ? param->GetInt("display_period", -1) : 1;
+    SetPeriodLabel(label == 1 ? CDrawBottom::withMenu : label == 0 ? CDrawBottom::noLabel : CDrawBottom::withoutMenu);
+    if (label == 1)
+        m_pBottom->TrimPeriodMenu();
+}
+
+std::vector<CString> CDrawTechKLine::KnownIndicators(const CString& list, const char* fallback) {
+    std::vector<CString> names;
+    ICalcoraMng* formulas = GetFormulaMng();
+    for (int start = 0; formulas && start < list.GetLength();) {
+        const int comma = list.Find(',', start), end = comma < 0 ? list.GetLength() : comma;
+        const CString name = list.Mid(start, end - start);
+        if (!formulas->GetIndexProperty(name, INDEX_TECHNICAL).name.IsEmpty())
+            names.push_back(name);
+        start = end + 1;
+    }
+    if (names.empty())
+        names.emplace_back(fallback);
+    return names;
+}
+
+void CDrawTechKLine::AddIndicatorPane(const std::vector<CString>& names, const char* button, bool overlay) {
+    const auto pane = std::make_shared<CDrawTechLine>(this, m_pRegionNode, m_kline.GetBarWidth());
+    pane->SetOverlay(overlay);
+    pane->SetCloseButtonVisible(FALSE);
+    pane->SetIndicatorName(names.front());
+    pane->SetIndexProperty(GetIndexInfo(names.front(), INDEX_TECHNICAL));
+    pane->CreateMoreButton(names, button, this);
+    m_panes.push_back(pane);
+}
+
+// More than the usual number only for a chart that has room for them.
+void CDrawTechKLine::CompleteWish(ChartWish& wish) {
+    wish.data.bars = std::max(c_bars, GetPaneBarCapacity());
+}
+
+BOOL CDrawTechKLine::IsMinuteBased() {
+    return IsMinutePeriod(m_nPeriod) || (m_nPeriod == PERIOD_CUSTOM && GetCustomPeriod().unit == CustomPeriod::minutes);
+}
+
+int CDrawTechKLine::ChangePeriod(short period, BOOL force) {
+    if (!force && period == m_nPeriod)
+        return -1;
+    m_nPeriod = period;
+    if (m_pBottom && period == PERIOD_CUSTOM)
+        m_pBottom->ReloadCustomPeriod();
+    if (m_pBottom)
+        m_pBottom->SetPeriod(period);
+    ClearData();
+    if (m_bVisible)
+        RequestData(true);
+    return 0;
+}
+
+void CDrawTechKLine::ReloadSettings() {
+    for (const auto& pane : m_panes)
+        pane->LoadSettings();
+    CLightChart::ReloadSettings();
+    if (m_pBottom && m_pBottom->ReloadCustomPeriod() && m_nPeriod == PERIOD_CUSTOM)
+        ChangePeriod(PERIOD_CUSTOM, TRUE);
+}
+
+void CDrawTechKLine::Zoom(bool in) {
+    ResetCursor();
+    const float width = m_kline.ZoomStep(in);
+    for (const auto& pane : m_panes)
+        pane->SetBarWidth(width);
+    m_view.Fit(GetPaneBarCapacity());
+    RequestData(false);
+}
+
+BOOL CDrawTechKLine::ScrollByPixels(int dx) {
+    const int bars = m_panes.empty() ? 0 : static_cast<int>(dx / std::max(Main().GetBarWidth(), 1.f));
+    if (bars == 0)
+        return FALSE;
+    const int position = m_view.cursor - m_view.first;
+    m_view.Scroll(-bars, GetPaneBarCapacity());
+    if (m_ptCursor.x >= 0)
+        PlaceCursor(position, m_ptCursor.y);
+    InvalidateRect({});
+    return TRUE;
+}
+
+void CDrawTechKLine::DrawAxesAndMarks(CDC* dc) {
+    Main().DrawPriceMarks(dc);
+    m_pBottom->Draw(dc);
+}
+
+void CDrawTechKLine::DrawTitle(CGraphics* graphics) {
+    auto* owner = dynamic_cast<CTechKLineImp*>(graphics->GetOwner());
+    if (!owner || !HasCode())
+        return;
+    const bool placed = m_ptCursor.x >= 0 && m_view.cursor >= m_view.first && m_view.cursor < m_view.last;
+    const int bar = placed ? m_view.cursor : std::max(m_view.last - 1, 0);
+    TitleItems items;
+    owner->GetTitleItems(items, bar);
+    for (const auto& pane : m_panes) {
+        if (owner == &Main() && pane->IsOverlay())
+            pane->GetTitleItems(items, bar);
+    }
+    graphics->DrawTitleItems(items);
+}
+
+int CDrawTechKLine::SwitchIndicator(const CString& name, int indexType) {
+    if (m_panes.empty() || indexType != INDEX_TECHNICAL)
+        return 0;
+    CTechKLineImp& pane = GetIndexInfo(name, indexType) & c_mainChartFormula ? *m_panes[1] : *m_panes.back();
+    if (pane.GetIndicatorName() == name)
+        return 0;
+    ShowIndicator(pane, name);
+    return 1;
+}
+
+void CDrawTechKLine::ShowIndicator(CTechKLineImp& pane, const CString& name) {
+    pane.SetIndicatorName(name);
+    pane.SetIndexProperty(GetIndexInfo(name, INDEX_TECHNICAL));
+    m_series.Show(MakeWish());
+    InvalidateRect({});
+}
+
+void CDrawTechKLine::OnButtonEvent(ButtonInfo* button, int index) {
+    if (const CString name = button ? button->getParam(index) : CString(); !name.IsEmpty())
+        SwitchIndicator(name, INDEX_TECHNICAL);
+}
+
+void CDrawTechKLine::OnIndexChanged(const CString& oldName, int indexType, const CString& newName, DWORD) {
+    for (const auto& pane : m_panes) {
+        if (indexType != INDEX_TECHNICAL || !pane->IsIndicatorPane() || pane->GetIndicatorName() != oldName)
+            continue;
+        m_series.Recalculate({indexType, oldName});
+        ShowIndicator(*pane, newName);
+    }
+}
