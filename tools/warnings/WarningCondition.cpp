@@ -16,6 +16,11 @@ bool IsOperator(int id) {
 
 }  // namespace
 
+// Rows of the extended market are not multiplied.
+double LatestPriceOf(const common::TableQuote& quote) {
+    return quote.code.market == common::MARKET_EX ? quote.latest : quote.latest / c_priceUnit;
+}
+
 std::optional<double> ParseFigure(const CString& text) {
     const char* end = text.GetString() + text.GetLength();
     double figure = 0;
@@ -65,7 +70,7 @@ std::optional<double> WarningCondition::FigureOf(const common::TableQuote& quote
     const auto unlessZero = [](double ratio) { return ratio == 0 ? std::optional<double>() : ratio; };  // not known
     switch (field) {
         case FIELD_LATEST:
-            return quote.latest / c_priceUnit;
+            return LatestPriceOf(quote);
         case FIELD_CHANGE_RATE:
             return quote.changeRate;
         case FIELD_LOTS:

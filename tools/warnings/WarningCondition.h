@@ -20,6 +20,7 @@ enum WarningField {
 };
 enum WarningOperator { AT_LEAST = 10393, AT_MOST = 10394, ABOVE = 10522, EQUAL = 10523, BELOW = 10524 };
 
+double LatestPriceOf(const common::TableQuote& quote);   // in yuan
 std::optional<double> ParseFigure(const CString& text);  // the whole text, and a finite number
 
 // Stored as "field,operator,value", for an indicator with ",formula,line" behind it.

@@ -172,7 +172,7 @@ void CWarningWatcher::Alert(const AlterItem& item) const {
     const CString conditions = warnings::DescribeConditions(item);
     CString price = "--";
     if (const auto quote = m_quotes.find(security.code); quote != m_quotes.end())
-        price.Format("%.*f", security.decimals, quote->second.latest / 1000);
+        price.Format("%.*f", security.decimals, LatestPriceOf(quote->second));
     warnings::AddAlert(
         {TimeHelper::getFormatServerDateTime(), item.name, security.code.toFullString(), conditions, price});
 

@@ -1,5 +1,7 @@
 #include "charts/analysis/memo/ChartMemos.h"
 
+#include <cmath>
+
 #include "charts/analysis/memo/DialogBrowseMemo.h"
 #include "charts/kline/TechKLineMgr.h"
 
@@ -24,7 +26,7 @@ int IndexOf(CTechKLineMgr& chart, const CTime& moment) {
 MemoChart ForDialogs(CTechKLineMgr& chart) {
     const auto closeAt = [&chart, id = chart.GetDiagramId()](const CTime& moment) {
         const auto* bar = CDrawBase::FindDiagram(id) ? chart.GetBarData()->GetBar(IndexOf(chart, moment)) : nullptr;
-        return bar ? bar->close / c_priceUnit : 0;
+        return bar ? std::round(bar->close) / c_priceUnit : 0;
     };
     return {chart.GetCodeProperty()->code, closeAt,
             [window = chart.GetHWnd()] { InvalidateRect(window, nullptr, FALSE); }};

@@ -66,7 +66,7 @@ public:
             if (id != dialog->m_subscription)
                 return;
             dialog->ForgetLatestPrice();
-            dialog->m_otherReference = price / 1000;
+            dialog->m_otherReference = dialog->m_memo.Code().market == common::MARKET_EX ? price : price / 1000;
             dialog->ProposePrice();
         });
     }

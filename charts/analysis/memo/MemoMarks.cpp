@@ -85,7 +85,8 @@ void CMemoMarks::MouseMove(UINT flags, CPoint point) {
         m_tip.MouseMove(flags, {-1, -1});
         m_tip.RemoveAll();
         if (hovered)
-            m_tip.AddData(0, place, BuildMemoTip(point));
+            m_tip.AddData(0, place, BuildMemoTip(point), CQXDrawTip::ABOVE,
+                          CQXDrawTip::BELOW);  // the bar's tip is below
     }
     m_tip.MouseMove(flags, point);
 }

@@ -1,3 +1,0 @@
-#pragma once
-
-#include "helpers/window/Mailbox.h"
