@@ -1,5 +1,7 @@
 #include <benchmark/benchmark.h>
 
+#include "charts/drawtools/PaneArea.h"
+#include "charts/drawtools/figures/GraphBase.h"
 #include "charts/tests/ChartFixture.h"
 #include "platform/display/Application.h"
 
@@ -53,6 +55,35 @@ void Redraw(benchmark::State& state) {
     canvas.Keep("bench");
 }
 BENCHMARK(Redraw)->Arg(500)->Arg(60000)->Unit(benchmark::kMillisecond);
+
+// Aim: 200 drawings add less than 1 ms. Of segments alone, and of all tools in turn.
+void Drawings(benchmark::State& state) {
+    ChartHost host;
+    host.SetBars(WanderingBars(500));
+    const auto pane = host.m_panes.emplace_back(std::make_shared<CTechKLineImp>(&host, nullptr, 3.f));
+    pane->SetRect({0, 0, 1600, 540});
+    Canvas canvas(1600, 900);
+    pane->Draw(canvas.DC());
+    const CKLineData::Bars& bars = host.GetKLineData()->GetBars();
+    std::vector<std::shared_ptr<CGraphBase>> figures;
+    for (int i = 0; i < 200; ++i) {
+        Drawing drawing;
+        drawing.type = state.range(0) ? static_cast<ToolType>(TOOL_LEVEL + i % TOOL_ARROW) : TOOL_SEGMENT;
+        drawing.text = "支撑";
+        for (const int end : {0, 1})
+            drawing.anchors[end] = {bars[2 * i + 40 * end].time, bars[2 * i + 40 * end].close};
+        figures.push_back(CGraphBase::CreateGraph(drawing, &host));
+    }
+    CQXBaseDC paper(canvas.DC());
+    for (auto _ : state) {
+        const CToolArea area = AreaOfPane(*pane);
+        for (const auto& figure : figures) {
+            figure->SyncAnchors(area);
+            figure->Draw(paper);
+        }
+    }
+}
+BENCHMARK(Drawings)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 

@@ -48,6 +48,7 @@ void CTechKLineMgr::ApplyCodeKind(bool wasExtended) {
 
 // Of both kinds.
 void CTechKLineMgr::ClearData() {
+    m_drawTools.Abandon();
     ClearMoveTip();
     ForgetData();
     m_kline.Clear();
@@ -67,7 +68,7 @@ ChartWish CTechKLineMgr::MakeWish() {
     ChartWish wish = BeginWish();
     Panes().AddToWish(wish);
     if (ShowsBars()) {
-        wish.data.bars = m_nRequestCount;
+        wish.data.bars = max(m_nRequestCount, m_drawTools.CountNeededBars());
     } else if (m_variant == historyRecall) {
         wish.data.days = {m_nReviewDate};
     } else {

@@ -125,10 +125,17 @@ void CTechKLineMgr::SetRegionNode(IRegionNode* node) {
         m_pToolBar->SetParentWnd(GetHWnd());
 }
 
+void CTechKLineMgr::SetVisible(BOOL visible) {
+    CDrawBase::SetVisible(visible);
+    m_drawTools.FollowChart(visible);
+}
+
 void CTechKLineMgr::Leave() {
+    m_drawTools.Abandon();
     m_series.Cancel();
     ClearMoveTip();
     m_hisTrend.Hide();
+    m_timeStatistics.Hide();
     HideCrossCursor();
 }
 

@@ -53,6 +53,7 @@ public:
     // After any change: the series, the settings, the tool bar and the picture follow what the page is now.
     void Changed();
     void ReloadSettings();
+    void SetVisible(BOOL visible) override;
     void Leave();  // its page is left
     int CollapseToolBar(bool collapse);
     int OnKey(UINT key, UINT repeat, UINT flags) override;

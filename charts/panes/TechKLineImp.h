@@ -100,8 +100,9 @@ public:
 
     // Place.
     CRect GetPaneRect() const { return m_rcPane; }
-    CRect GetDrawRect(DWORD margin = 0) const;  // 0: the four margins; else that strip
-    CRect GetMargins() const;                   // what the strips would take
+    const CGraphics& GetScale() const { return m_scale; }  // its values are those of the last paint
+    CRect GetDrawRect(DWORD margin = 0) const;             // 0: the four margins; else that strip
+    CRect GetMargins() const;                              // what the strips would take
     CRect GetPlotColumnRect() const;
     virtual void SetOverlay(int overlay) { m_bOverlay = overlay; }
     int IsOverlay() const { return m_bOverlay; }

@@ -3,8 +3,22 @@
 #include "config/core/Elements.h"
 
 namespace {
+
 constexpr char c_data[] = "//GraphData";
+
+int ReadParams(TiXmlElement* graph, CStringArray* names, CStringArray* values) {
+    int count = 0;
+    for (const TiXmlElement* param : ChildrenOf(graph, "Param")) {
+        if (TextOf(param, "name").IsEmpty())
+            continue;
+        names->Add(TextOf(param, "name"));
+        values->Add(TextOf(param, "value"));
+        ++count;
+    }
+    return count;
 }
+
+}  // namespace
 
 int CIQXKLineDrawToolGraphCtrl::GetGraphs(CStringArray* names, CStringArray* ownNames, CStringArray* ids) {
     for (const TiXmlElement* graph : ChildrenOf(m_file->FindNode(c_data), "Graph")) {
@@ -18,15 +32,15 @@ int CIQXKLineDrawToolGraphCtrl::GetGraphs(CStringArray* names, CStringArray* own
 }
 
 int CIQXKLineDrawToolGraphCtrl::GetGraphParams(const CString& id, CStringArray* names, CStringArray* values) {
-    int count = 0;
-    for (const TiXmlElement* param : ChildrenOf(m_file->FindNodeByAttr("//GraphData/Graph", "graph_id", id), "Param")) {
-        if (TextOf(param, "name").IsEmpty())
-            continue;
-        names->Add(TextOf(param, "name"));
-        values->Add(TextOf(param, "value"));
-        ++count;
+    return ReadParams(m_file->FindNodeByAttr("//GraphData/Graph", "graph_id", id), names, values);
+}
+
+int CIQXKLineDrawToolGraphCtrl::GetGraphParamsAt(int place, CStringArray* names, CStringArray* values) {
+    for (TiXmlElement* graph : ChildrenOf(m_file->FindNode(c_data), "Graph")) {
+        if (!TextOf(graph, "graph_name").IsEmpty() && place-- == 0)
+            return ReadParams(graph, names, values);
     }
-    return count;
+    return 0;
 }
 
 int CIQXKLineDrawToolGraphCtrl::AddGraph(const CString& name, const CString& ownName, const CString& id,

@@ -1,0 +1,97 @@
+// The menu of a figure, and what its commands change.
+#include <algorithm>
+
+#include "charts/commands/ChartMenu.h"
+#include "charts/drawtools/DrawToolMgr.h"
+#include "charts/drawtools/dialogs/PropertyDialogs.h"
+#include "charts/drawtools/figures/GraphBase.h"
+#include "charts/kline/TechKLineMgr.h"
+#include "platform/mfc/ColorDialog.h"
+
+namespace {
+
+constexpr UINT c_color = 32777, c_delete = 32778, c_properties = 32780, c_width = 32781;
+constexpr MenuEntry c_menu[] = {
+    {"属性", c_properties}, {"颜色", c_color}, {"删除划线", c_delete}, {"线宽设置", c_width}, {}};
+
+}  // namespace
+
+int CDrawToolMgr::OnContextMenu(UINT, CPoint point, HWND) {
+    const HWND window = m_pChart->GetHWnd();
+    if (!window)
+        return 0;
+    EndEditing();
+    PlaceObjects();
+    const Figure figure = FigureAt(point, true);
+    Select(figure);
+    if (!figure)
+        return 0;
+    const HMENU menu = CreateMenuFromTable(c_menu, true);
+    const int command = TrackChartMenu(menu, window);
+    DestroyMenu(menu);
+    if (!figure->IsAttached())
+        return 1;
+    if (command == c_properties)
+        EditProperties(figure);
+    else if (command == c_color)
+        ChooseColor(figure);
+    else if (command == c_width)
+        ChooseWidth(figure);
+    else if (command == c_delete)
+        Delete({figure});
+    return 1;
+}
+
+// What the user left alone is not worked out anew.
+void CDrawToolMgr::EditProperties(const Figure& figure) {
+    const double unit = figure->GetArea().priceUnit;
+    CDrawToolPropertyDlg dialog(CWnd::FromHandle(m_pChart->GetHWnd()), [this, figure](const CString& label) {
+        return figure->IsAttached() && IsLabelUsed(figure, label);
+    });
+    dialog.m_typeName = ToolName(figure->m_drawing.type);
+    dialog.m_number = figure->m_drawing.id;
+    dialog.m_label = figure->m_drawing.label;
+    for (int i = 0; i < figure->CountAnchors(); ++i)
+        dialog.m_ends.push_back(
+            {m_pChart->GetTimeByIndex(figure->GetBar(i)), figure->m_drawing.anchors[i].price / unit});
+    const auto shown = dialog.m_ends;
+    if (dialog.DoModal() != IDOK || !figure->IsAttached())
+        return;
+
+    figure->m_drawing.label = dialog.m_label;
+    const Drawing unmoved = figure->m_drawing;
+    for (int i = 0; i < figure->CountAnchors(); ++i) {
+        const auto& [time, price] = dialog.m_ends[i];
+        if (price != shown[i].price)
+            figure->m_drawing.anchors[i].price = price * unit;
+        if (time != shown[i].time)
+            figure->SetAnchor(i, m_pChart->TimeToIndex(time), figure->m_drawing.anchors[i].price);
+    }
+    if (figure->IsReversed()) {  // it could be neither seen nor grabbed
+        figure->m_drawing = unmoved;
+        figure->SyncAnchors(figure->GetArea());
+    }
+    Commit(figure);
+}
+
+void CDrawToolMgr::ChooseColor(const Figure& figure) {
+    CColorDialog dialog(figure->m_drawing.color, CC_RGBINIT, CWnd::FromHandle(m_pChart->GetHWnd()));
+    if (dialog.DoModal() != IDOK || !figure->IsAttached())
+        return;
+    figure->m_drawing.color = dialog.GetColor();
+    Commit(figure);
+}
+
+void CDrawToolMgr::ChooseWidth(const Figure& figure) {
+    CCHANGELINEPROPERTY dialog(CWnd::FromHandle(m_pChart->GetHWnd()), figure->m_drawing.penWidth);
+    if (dialog.DoModal() != IDOK || !figure->IsAttached())
+        return;
+    figure->m_drawing.penWidth = dialog.m_width;
+    Commit(figure);
+}
+
+bool CDrawToolMgr::IsLabelUsed(const Figure& figure, const CString& label) const {
+    return !label.IsEmpty() && std::ranges::any_of(m_figures, [&](const Figure& other) {
+        return other != figure && other->m_drawing.label == label;
+    });
+}

@@ -1,0 +1,263 @@
+#include "charts/drawtools/DrawToolMgr.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "charts/data/Texts.h"
+#include "charts/drawtools/GraphConfig.h"
+#include "charts/drawtools/PaneArea.h"
+#include "charts/drawtools/dialogs/DialogDrawTool.h"
+#include "charts/drawtools/dialogs/StringEdit.h"
+#include "charts/drawtools/figures/GraphBase.h"
+#include "charts/kline/TechKLineMgr.h"
+#include "config/FindSettings.h"
+#include "outside/sharedon/ChinaTime.h"
+
+namespace {
+
+// At most, in a day of trading.
+double BarsPerDay(short period, const CustomPeriod& custom) {
+    switch (period) {
+        case PERIOD_WEEK:
+            return 1.0 / 5;
+        case PERIOD_MONTH:
+            return 1.0 / 21;
+        case PERIOD_QUARTER:
+            return 1.0 / 64;
+        case PERIOD_YEAR:
+            return 1.0 / 256;
+        case PERIOD_CUSTOM:
+            return (custom.unit == CustomPeriod::days ? 1.0 : POINTS_PER_DAY) / max(custom.count, 1);
+        default:
+            return IsMinutePeriod(period) ? POINTS_PER_DAY * 60000.0 / GetPeriodMilliseconds(period) : 1;
+    }
+}
+
+}  // namespace
+
+CDrawToolMgr::CDrawToolMgr(CTechKLineMgr* chart) : m_pChart(chart) {}
+
+// The chart is half gone: nothing may be asked of it.
+CDrawToolMgr::~CDrawToolMgr() {
+    if (m_pStore)
+        m_pStore->Unwatch(this);
+    if (m_pEdited && !m_pEdit->GetValue().IsEmpty()) {
+        m_pEdited->m_drawing.text = m_pEdit->GetValue();
+        m_pStore->Put(m_pEdited->m_drawing, m_pEdited->GetArea().barCount);
+    }
+    if (m_pPending)
+        m_pPending->Detach();
+    for (const Figure& figure : m_figures)
+        figure->Detach();
+}
+
+CGraphConfig& CDrawToolMgr::Store() {
+    if (!m_pStore) {
+        m_pStore = CGraphConfig::Shared(FindSettings(&IQXInterfaceMng::GetKLineDrawToolGraph));
+        m_pStore->Watch(this, [this] {
+            m_bStale = true;
+            m_pChart->InvalidateRect({});
+        });
+    }
+    return *m_pStore;
+}
+
+// A figure that is still in the store stays the same object, with its selection.
+void CDrawToolMgr::LoadFigures() {
+    const common::CodeID& code = m_pChart->GetCodeProperty()->code;
+    if (!std::exchange(m_bStale, false) && code == m_code)
+        return;
+    m_code = code;
+    std::vector<Figure> before = std::exchange(m_figures, {});
+    for (const Drawing& drawing : Store().DrawingsOf(code)) {
+        const auto found = std::ranges::find_if(before, [&](const Figure& figure) {
+            return figure->m_drawing.id == drawing.id && figure->m_drawing.type == drawing.type;
+        });
+        if (found == before.end()) {
+            m_figures.push_back(CGraphBase::CreateGraph(drawing, m_pChart));
+            continue;
+        }
+        (*found)->m_drawing = drawing;
+        m_figures.push_back(*found);
+        before.erase(found);
+    }
+    for (const Figure& gone : before)
+        gone->Detach();
+}
+
+void CDrawToolMgr::PlaceObjects() {
+    LoadFigures();
+    std::vector<std::pair<CString, CToolArea>> areas;
+    for (const PanePtr& pane : m_pChart->GetDrawToolPanes()) {
+        if (m_pChart->ShowsBars() && !pane->IsOverlay() && !pane->IsHiddenByMenu())
+            areas.emplace_back(pane->GetName(), AreaOfPane(*pane));
+    }
+    const short period = m_pChart->GetPeriodType();
+    const auto place = [&](CGraphBase& figure) {
+        const Drawing& drawing = figure.m_drawing;
+        const auto area = std::ranges::find_if(areas, [&](const auto& each) { return each.first == drawing.pane; });
+        if (drawing.period == period && area != areas.end() && !area->second.plot.IsRectEmpty())
+            figure.SyncAnchors(area->second);
+        else
+            figure.Hide();
+    };
+    for (const Figure& figure : m_figures)
+        place(*figure);
+    if (m_pPending)
+        place(*m_pPending);
+}
+
+void CDrawToolMgr::Draw(CDC* dc) {
+    PlaceObjects();
+    RefreshPalette();
+    if (m_figures.empty() && !m_pPending)
+        return;
+    CQXBaseDC paper(dc);
+    const CFontScope font(&paper, ChartFont(FONT_PANE_TEXT));
+    CRect clipped;
+    int saved = paper.SaveDC();
+    const auto draw = [&](const Figure& figure) {
+        if (!figure || !figure->IsVisible() || figure == m_pEdited)
+            return;
+        if (const CRect& plot = figure->GetArea().plot; plot != clipped) {
+            paper.RestoreDC(saved);
+            saved = paper.SaveDC();
+            paper.IntersectClipRect(plot.left, plot.top, plot.right + 1, plot.bottom + 1);
+            paper.SetBkMode(TRANSPARENT);
+            clipped = plot;
+        }
+        figure->Draw(paper);
+    };
+    std::ranges::for_each(m_figures, draw);
+    draw(m_pPending);
+    paper.RestoreDC(saved);
+}
+
+void CDrawToolMgr::Abandon() {
+    EndEditing();
+    if (m_pPending)
+        std::exchange(m_pPending, nullptr)->Detach();
+    for (const Figure& figure : std::exchange(m_figures, {}))
+        figure->Detach();
+    m_bStale = true;
+}
+
+int CDrawToolMgr::CountNeededBars() {
+    constexpr double c_spare = 2;
+    LoadFigures();
+    const short period = m_pChart->GetPeriodType();
+    const CTime now = CurrentServerTime();
+    const long today = china::DaysFromDate(now.GetYear() * 10000 + now.GetMonth() * 100 + now.GetDay());
+    long days = -1;
+    for (const Figure& figure : m_figures) {
+        for (const Anchor& anchor : figure->m_drawing.anchors) {
+            const long date = static_cast<long>(anchor.time / china::DATE_UNIT);
+            if (figure->m_drawing.period == period && anchor.time && china::IsDate(date))
+                days = std::max(days, today - china::DaysFromDate(date));
+        }
+    }
+    if (days < 0)
+        return 0;
+    const double bars = (days * 5.0 / 7 + c_spare) * BarsPerDay(period, m_pChart->GetCustomPeriod()) + c_spare;
+    return static_cast<int>(std::min<double>(bars, CTechKLineImp::c_maxBars));
+}
+
+// After every change of a figure.
+void CDrawToolMgr::Commit(const Figure& figure) {
+    if (figure == m_pPending) {
+        m_figures.push_back(figure);
+        m_pPending = nullptr;
+    }
+    if (figure->IsReversed())
+        return Delete({figure});
+    Store().Put(figure->m_drawing, figure->GetArea().barCount);
+    m_pChart->InvalidateRect({});
+}
+
+void CDrawToolMgr::Delete(const std::vector<Figure>& figures) {
+    std::vector<Drawing> drawings;
+    for (const Figure& figure : figures) {
+        drawings.push_back(figure->m_drawing);
+        figure->Detach();
+    }
+    std::erase_if(m_figures, [](const Figure& figure) { return !figure->IsAttached(); });
+    Store().Remove(drawings);
+    m_pChart->InvalidateRect({});
+}
+
+CDrawToolMgr::Figure CDrawToolMgr::FindSelected() const {
+    const auto found = std::ranges::find_if(
+        m_figures, [](const Figure& figure) { return figure->IsVisible() && figure->m_bSelected; });
+    return found != m_figures.end() ? *found : nullptr;
+}
+
+// Only a line that is shown has a slope on the screen.
+CDrawToolMgr::Figure CDrawToolMgr::FindParallelSource() const {
+    const auto found = std::find_if(m_figures.rbegin(), m_figures.rend(), [](const Figure& figure) {
+        const ToolType type = figure->m_drawing.type;
+        return figure->IsVisible() && (type == TOOL_SEGMENT || type == TOOL_STRAIGHT);
+    });
+    return found != m_figures.rend() ? *found : nullptr;
+}
+
+void CDrawToolMgr::Select(const Figure& figure) {
+    for (const Figure& each : m_figures) {
+        if (std::exchange(each->m_bSelected, each == figure) != (each == figure))
+            m_pChart->InvalidateRect({});
+    }
+}
+
+// --- The palette -----------------------------------------------------------------------------------------------------
+
+void CDrawToolMgr::ShowPalette() {
+    const HWND window = m_pChart->GetHWnd();
+    const PanePtr main = m_pChart->GetMainPane();
+    if (!window || !main)
+        return;
+    if (!m_pPalette)
+        m_pPalette = std::make_unique<CDialogDrawTool>(*this);
+    CPoint corner(m_pChart->GetRect().left, main->GetRect().top + 2);
+    ClientToScreen(window, &corner);
+    m_pPalette->Open(window, corner);
+    RefreshPalette();
+}
+
+void CDrawToolMgr::FollowChart(bool visible) {
+    if (!visible)
+        Abandon();
+    if (m_pPalette)
+        m_pPalette->FollowChart(visible);
+}
+
+void CDrawToolMgr::RefreshPalette() {
+    if (m_pPalette)
+        m_pPalette->RefreshCells(GetPaletteState());
+}
+
+CDrawToolMgr::PaletteState CDrawToolMgr::GetPaletteState() const {
+    return {FindParallelSource() != nullptr, !m_figures.empty(), m_nTool};
+}
+
+void CDrawToolMgr::SelectTool(ToolType tool) {
+    EndEditing();
+    m_nTool = tool;
+    RefreshPalette();
+}
+
+void CDrawToolMgr::DeleteDrawings() {
+    EndEditing();
+    PlaceObjects();
+    if (const Figure selected = FindSelected())
+        return Delete({selected});
+    if (m_figures.empty())
+        return;
+    const Figure witness = m_figures.front();
+    const int answer = ::MessageBox(m_pChart->GetHWnd(), ChartText(4541), ChartText(4542), MB_YESNO | MB_ICONQUESTION);
+    if (answer == IDYES && witness->IsAttached())
+        Delete(m_figures);
+}
+
+void CDrawToolMgr::SaveDrawings() {
+    EndEditing();
+    Store().SaveAll();  // the settings tell of a failure themselves
+}

@@ -1,0 +1,131 @@
+#include "charts/drawtools/dialogs/PropertyDialogs.h"
+
+#include <cmath>
+#include <cstdlib>
+
+#include "charts/data/Texts.h"
+#include "platform/user/Resources.h"
+#include "skin/Facette.h"
+
+namespace {
+
+using Dlg = CDrawToolPropertyDlg;
+constexpr DWORD c_frame = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME;
+constexpr DWORD c_edit = ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP;
+constexpr DWORD c_date = DTS_LONGDATEFORMAT | DTS_RIGHTALIGN | WS_TABSTOP;
+constexpr DWORD c_time = DTS_TIMEFORMAT | DTS_RIGHTALIGN | WS_TABSTOP;
+
+constexpr DialogItem c_propertyItems[] = {
+    {"Static", "类型：", -1, 14, 9, 26, 9},
+    {"Static", "", Dlg::c_typeId, 42, 9, 70, 9},
+    {"Static", "编号：", -1, 124, 9, 26, 9},
+    {"Static", "", Dlg::c_numberId, 152, 9, 42, 9},
+    {"Static", "名称：", -1, 14, 27, 26, 9},
+    {"Edit", "", Dlg::c_labelId, 42, 25, 152, 13, c_edit},
+    {"Button", "端点1", -1, 7, 46, 193, 53, BS_GROUPBOX},
+    {"Static", "日期：", -1, 14, 62, 26, 9},
+    {DATETIMEPICK_CLASS, "", Dlg::c_dateIds[0], 42, 59, 90, 14, c_date},
+    {DATETIMEPICK_CLASS, "", Dlg::c_timeIds[0], 136, 59, 58, 14, c_time},
+    {"Static", "价格：", -1, 14, 81, 26, 9},
+    {"Edit", "", Dlg::c_priceIds[0], 42, 79, 90, 13, c_edit},
+    {"Button", "端点2", -1, 7, 105, 193, 53, BS_GROUPBOX},
+    {"Static", "日期：", -1, 14, 121, 26, 9},
+    {DATETIMEPICK_CLASS, "", Dlg::c_dateIds[1], 42, 118, 90, 14, c_date},
+    {DATETIMEPICK_CLASS, "", Dlg::c_timeIds[1], 136, 118, 58, 14, c_time},
+    {"Static", "价格：", -1, 14, 140, 26, 9},
+    {"Edit", "", Dlg::c_priceIds[1], 42, 138, 90, 13, c_edit},
+    {"Button", "确定", IDOK, 96, 166, 50, 14, BS_DEFPUSHBUTTON | WS_TABSTOP},
+    {"Button", "取消", IDCANCEL, 150, 166, 50, 14, WS_TABSTOP},
+};
+constexpr DialogTemplate c_property{"属性", 0, 0, 207, 187, c_frame, c_propertyItems};
+const DialogResource c_propertyResource(ThisModule(), Dlg::IDD, c_property);
+
+constexpr DialogItem c_widthItems[] = {
+    {"Static", "线宽调整：", -1, 12, 27, 44, 9},
+    {"ComboBox", "", CCHANGELINEPROPERTY::c_widthId, 58, 25, 58, 80,
+     CBS_DROPDOWNLIST | CBS_SORT | CBS_AUTOHSCROLL | WS_VSCROLL | WS_TABSTOP},
+    {"Button", "确定", IDOK, 12, 66, 50, 14, BS_DEFPUSHBUTTON | WS_TABSTOP},
+    {"Button", "取消", IDCANCEL, 66, 66, 50, 14, WS_TABSTOP},
+};
+constexpr DialogTemplate c_width{"线宽设置", 0, 0, 128, 90, c_frame, c_widthItems};
+const DialogResource c_widthResource(ThisModule(), CCHANGELINEPROPERTY::IDD, c_width);
+
+CString PriceText(double price) {
+    CString text;
+    text.Format("%.5lf", price);
+    return text;
+}
+
+}  // namespace
+
+void CDrawToolPropertyDlg::DoDataExchange(CDataExchange* dx) {
+    DDX_Text(dx, c_labelId, m_label);
+    for (const int i : {0, 1}) {
+        DDX_Control(dx, c_dateIds[i], m_dates[i]);
+        DDX_Control(dx, c_timeIds[i], m_times[i]);
+    }
+}
+
+BOOL CDrawToolPropertyDlg::OnInitDialog() {
+    CDialog::OnInitDialog();
+    SetDlgItemText(c_typeId, m_typeName);
+    SetDlgItemInt(c_numberId, m_number);
+    for (size_t i = 0; i < m_ends.size(); ++i) {
+        m_dates[i].SetTime(&m_ends[i].time);
+        m_times[i].SetTime(&m_ends[i].time);
+        SetDlgItemText(c_priceIds[i], PriceText(m_ends[i].price));
+    }
+    for (const int id : {c_dateIds[1], c_timeIds[1], c_priceIds[1]})
+        GetDlgItem(id)->EnableWindow(m_ends.size() > 1);
+    return TRUE;
+}
+
+bool CDrawToolPropertyDlg::ReadEnd(size_t index) {
+    constexpr double c_largest = 1e15;
+    CString text;
+    GetDlgItemText(c_priceIds[index], text);
+    text.Trim();
+    char* rest = nullptr;
+    const double price = std::strtod(text, &rest);
+    if (text.IsEmpty() || *rest || !(std::fabs(price) < c_largest))
+        return false;
+    End& end = m_ends[index];
+    if (text != PriceText(end.price))
+        end.price = price;
+    SYSTEMTIME date{}, time{};
+    m_dates[index].GetTime(&date);
+    m_times[index].GetTime(&time);
+    end.time = CTime(date.wYear, date.wMonth, date.wDay, time.wHour, time.wMinute, time.wSecond);
+    return true;
+}
+
+void CDrawToolPropertyDlg::OnOK() {
+    UpdateData();
+    if (m_isLabelUsed(m_label)) {
+        MessageBox(ChartText(4544), ChartText(4545), MB_ICONWARNING);
+        return;
+    }
+    for (size_t i = 0; i < m_ends.size(); ++i) {
+        if (!ReadEnd(i)) {
+            MessageBox("请输入正确的价格！", ChartText(4545), MB_ICONWARNING);
+            GotoDlgCtrl(GetDlgItem(c_priceIds[i]));
+            return;
+        }
+    }
+    EndDialog(IDOK);
+}
+
+BOOL CCHANGELINEPROPERTY::OnInitDialog() {
+    CDialog::OnInitDialog();
+    for (const char* width : {"1", "2", "3", "4", "5"})
+        SendDlgItemMessage(c_widthId, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(width));
+    SendDlgItemMessage(c_widthId, CB_SETCURSEL, m_width - 1);
+    Facette_Init(m_hWnd, TRUE);
+    return TRUE;
+}
+
+void CCHANGELINEPROPERTY::OnOK() {
+    if (const int chosen = static_cast<int>(SendDlgItemMessage(c_widthId, CB_GETCURSEL)); chosen >= 0)
+        m_width = chosen + 1;
+    EndDialog(IDOK);
+}

@@ -1,0 +1,224 @@
+// Drawings made and changed by mouse and keys.
+#include "charts/drawtools/GraphConfig.h"
+#include "charts/drawtools/PaneArea.h"
+#include "charts/drawtools/dialogs/DialogDrawTool.h"
+#include "charts/drawtools/dialogs/PropertyDialogs.h"
+#include "charts/drawtools/dialogs/StringEdit.h"
+#include "charts/drawtools/tests/MadeUpGraphs.h"
+#include "charts/tests/MadeUpFormulas.h"
+
+namespace {
+
+// A base of its own: the store must be there before the chart asks for one.
+struct WithStore {
+    MadeUpGraphs settings;
+    std::shared_ptr<CGraphConfig> store = CGraphConfig::Shared(&settings);
+};
+
+class DrawTools : protected WithStore, public IndicatorDiagram {
+protected:
+    DrawTools() {
+        host.Show(diagram);
+        Answer(300);
+        Paint();
+        const CPoint middle = Area().plot.CenterPoint();
+        from = {Area().XOf(Area().BarFromX(middle.x - 100)), middle.y + 40};
+        to = {Area().XOf(Area().BarFromX(middle.x + 40)), middle.y - 30};
+    }
+    ~DrawTools() override {
+        if (diagram)
+            diagram->SetRegionNode(nullptr);
+    }
+    void Paint() {
+        host.CWnd::Invalidate();
+        hand::Settle();
+    }
+    CDrawToolMgr& Tools() { return *diagram->GetDrawTools(); }
+    CToolArea Area() { return AreaOfPane(*diagram->GetMainPane()); }
+    std::vector<Drawing> Kept() { return CGraphConfig(&settings).DrawingsOf(Stock("600000", "").code); }
+    CPoint PointOf(const Anchor& anchor) { return Area().ToPixel(anchor.price, diagram->FindIndexByTime(anchor.time)); }
+    CPoint Between() { return {(from.x + to.x) / 2, (from.y + to.y) / 2}; }
+    void Make(ToolType tool) {
+        Tools().SelectTool(tool);
+        hand::Drag(host, from, to);
+    }
+    // Pixels that the drawings alone paint.
+    int Ink(bool outside = false) {
+        const CRect all(0, 0, 920, 620);
+        Canvas canvas(all.right, all.bottom);
+        Tools().Draw(canvas.DC());
+        const COLORREF paper = ChartColor(CHART_BACKGROUND).color;
+        const CRect plot(Area().plot.TopLeft(), Area().plot.Size() + CSize(1, 1));
+        const int inside = plot.Width() * plot.Height() - canvas.CountOf(paper, plot);
+        return outside ? all.right * all.bottom - canvas.CountOf(paper, all) - inside : inside;
+    }
+    void Choose(int entry, const std::function<void()>& then) {
+        hand::Meanwhile([=] {
+            for (int i = 0; i <= entry; ++i)
+                hand::Key(VK_DOWN);
+            hand::Key(VK_RETURN);
+            then();
+        });
+        Tools().OnContextMenu(0, Between(), host);
+        hand::Settle();
+    }
+
+    HostWindow host{{900, 600}};
+    CPoint from, to;
+};
+
+TEST_F(DrawTools, EveryToolDrawsInsideItsPaneAndIsKept) {
+    for (int tool = TOOL_LEVEL; tool < TOOL_END; ++tool) {
+        SCOPED_TRACE(tool);
+        if (tool == TOOL_PARALLEL)
+            continue;
+        Make(static_cast<ToolType>(tool));
+        if (tool == TOOL_TEXT) {
+            hand::Type("支撑");
+            hand::Key(VK_RETURN);
+        }
+        ASSERT_EQ(Kept().size(), 1u);
+        EXPECT_EQ(Kept()[0].type, tool);
+        EXPECT_EQ(Tools().GetPaletteState().tool, TOOL_NONE);
+        EXPECT_GT(Ink(), 20);
+        EXPECT_EQ(Ink(true), 0);
+        if (const char* folder = std::getenv("VELMORA_PICTURES"))
+            hand::SavePicture(host, std::string(folder) + "/tool" + std::to_string(100 + tool) + ".png");
+        store->Remove(Kept());
+    }
+}
+
+TEST_F(DrawTools, ThePalettePicksAToolThatAClickAloneDoesNotSpend) {
+    Tools().ShowPalette();
+    const HWND palette = hand::WaitForText("画线");
+    const auto pick = [&](int cell) { hand::Click(palette, CDialogDrawTool::CellRect(cell).CenterPoint()); };
+    pick(TOOL_PARALLEL);
+    EXPECT_EQ(Tools().GetPaletteState().tool, TOOL_NONE);
+    pick(TOOL_SEGMENT);
+    hand::Click(host, to);
+    EXPECT_TRUE(Kept().empty());
+    hand::Drag(host, from, to);
+    pick(TOOL_PARALLEL);
+    hand::Click(host, Between() + CSize(0, 60));
+    ASSERT_EQ(Kept().size(), 2u);
+    EXPECT_EQ(PointOf(Kept()[1].anchors[1]) - PointOf(Kept()[1].anchors[0]), to - from);
+    pick(CDialogDrawTool::saveCell);
+    EXPECT_EQ(settings.saves, 1);
+    hand::Click(host, to);
+    pick(CDialogDrawTool::deleteCell);
+    EXPECT_EQ(Kept().size(), 1u);
+}
+
+TEST_F(DrawTools, EndsAndBodyAreMovedByMouseAndKeys) {
+    Make(TOOL_SEGMENT);
+    EXPECT_EQ(PointOf(Kept().at(0).anchors[0]), from);
+    hand::Drag(host, to, to + CSize(0, -20));
+    to.y -= 20;
+    EXPECT_EQ(PointOf(Kept()[0].anchors[1]), to);
+    hand::Drag(host, Between(), Between() + CSize(0, 30));
+    EXPECT_EQ(PointOf(Kept()[0].anchors[0]), from + CSize(0, 30));
+    const Anchor before = Kept()[0].anchors[1];
+    hand::Key(VK_UP);
+    hand::Key(VK_LEFT);
+    EXPECT_NEAR(Kept()[0].anchors[1].price, before.price + 10, 0.001);
+    EXPECT_EQ(diagram->FindIndexByTime(Kept()[0].anchors[1].time), diagram->FindIndexByTime(before.time) - 1);
+}
+
+TEST_F(DrawTools, AFigureWaitsUnharmedForItsSecurityAndItsBars) {
+    Make(TOOL_SEGMENT);
+    hand::Click(host, Between());
+    const auto kept = settings.entries;
+    const auto show = [&](const char* code, CKLineData::Bars bars) {
+        Show(Stock(code, "银行"));
+        quotes->Answer(quotes->lastId, std::move(bars));
+        Settle();
+        Paint();
+    };
+    CKLineData::Bars bars = WanderingBars(300);
+    show("600001", bars);
+    EXPECT_EQ(Ink(), 0);
+    EXPECT_EQ(Tools().OnObjectKey(VK_UP, 1, 0), 0);
+    show("600000", {bars.end() - 10, bars.end()});
+    EXPECT_EQ(Ink(), 0);
+    EXPECT_GE(quotes->klines.at(quotes->lastId).count, 1000);  // its days are years ago
+    for (common::KlineBar& bar : bars)
+        bar.time += 143000000;  // the time of day of a day's bar does not count
+    show("600000", bars);
+    EXPECT_EQ(hand::PixelAt(host, Between()), Kept().at(0).color);
+    EXPECT_TRUE(settings.entries == kept);
+}
+
+TEST_F(DrawTools, ARegressionLiesOnTheFitAndIsNotKeptBackwards) {
+    CKLineData::Bars bars = WanderingBars(300);
+    for (int i = 0; i < 300; ++i)
+        bars[i].open = bars[i].high = bars[i].low = bars[i].close = 5000 + 100 * i;
+    Show(Stock("600000", "浦东银行"));
+    quotes->Answer(quotes->lastId, bars);
+    Settle();
+    Paint();
+    Make(TOOL_REGRESSION);
+    const Drawing fitted = Kept().at(0);
+    for (const Anchor& anchor : fitted.anchors)
+        EXPECT_NEAR(anchor.price, 5000 + 100 * diagram->FindIndexByTime(anchor.time), 0.001);
+    hand::Drag(host, PointOf(fitted.anchors[1]), from - CSize(50, 0));
+    EXPECT_TRUE(Kept().empty());
+}
+
+TEST_F(DrawTools, ATextIsWrittenAgainByADoubleClickAndGoesWhenEmptied) {
+    Tools().SelectTool(TOOL_TEXT);
+    hand::Click(host, from);
+    hand::Type("压力位");
+    hand::Key(VK_ESCAPE);
+    EXPECT_EQ(Kept().at(0).text, "压力位");
+    hand::DoubleClick(host, from + CSize(20, 6));
+    ASSERT_TRUE(hand::FindChild(host, CStringEdit::c_id));
+    hand::Key(VK_DELETE);
+    hand::Click(host, to);
+    EXPECT_FALSE(hand::FindChild(host, CStringEdit::c_id));
+    EXPECT_TRUE(Kept().empty());
+}
+
+TEST_F(DrawTools, TheMenuChangesNamePriceAndWidthAndRefusesNonsense) {
+    using Dlg = CDrawToolPropertyDlg;
+    Make(TOOL_SEGMENT);
+    const Drawing before = Kept().at(0);
+    Choose(3, [] {
+        const HWND dialog = hand::WaitForText("线宽调整：", 20000);
+        SendDlgItemMessage(GetParent(dialog), CCHANGELINEPROPERTY::c_widthId, CB_SETCURSEL, 4, 0);
+        PostMessage(GetParent(dialog), WM_COMMAND, IDOK, 0);
+    });
+    Choose(0, [] {
+        const HWND dialog = GetParent(hand::WaitForText("端点1", 20000));
+        SetDlgItemText(dialog, Dlg::c_labelId, "颈线");
+        SetDlgItemText(dialog, Dlg::c_priceIds[0], "12,5");
+        PostMessage(dialog, WM_COMMAND, IDOK, 0);
+        EXPECT_TRUE(hand::WaitForText("请输入正确的价格！", 20000));
+        hand::Key(VK_RETURN);
+        SetDlgItemText(dialog, Dlg::c_priceIds[0], "12.5");
+        PostMessage(dialog, WM_COMMAND, IDOK, 0);
+    });
+    Drawing expected = before;
+    expected.penWidth = 5;
+    expected.label = "颈线";
+    expected.anchors[0].price = 12500;
+    EXPECT_TRUE(Kept() == std::vector{expected});
+}
+
+TEST_F(DrawTools, TheChartMayEndInTheMiddleOfADrag) {
+    static DrawTools* running;
+    running = this;
+    Tools().SelectTool(TOOL_SEGMENT);
+    const auto close = [](HWND window, UINT, UINT_PTR id, DWORD) {
+        KillTimer(window, id);
+        auto* test = static_cast<DrawTools_TheChartMayEndInTheMiddleOfADrag_Test*>(running);
+        test->host.diagram = nullptr;
+        std::exchange(test->diagram, nullptr)->Release();
+        PostMessage(window, WM_MOUSEMOVE, MK_LBUTTON, MAKELPARAM(test->to.x, test->to.y));
+        PostMessage(window, WM_LBUTTONUP, 0, 0);
+    };
+    SetTimer(host, 77, 1, close);
+    EXPECT_EQ(Tools().OnMouseDown(0, from), 1);
+    EXPECT_TRUE(Kept().empty());
+}
+
+}  // namespace
