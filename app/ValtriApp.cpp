@@ -35,6 +35,7 @@
 #include "tools/MessageCenter.h"
 #include "tools/Utilane.h"
 #include "update/UpdateObj.h"
+#include "update/files/Places.h"
 #include "web/Webpane.h"
 
 static CValtriApp theApp;
@@ -65,6 +66,8 @@ BOOL CValtriApp::InitInstance() {
     CLogScope scope("CValtriApp::InitInstance");
     valtriLog.Info("Application start");
     m_pszAppName = "Velmora";
+    if (update::ResumeInstallation())
+        return FALSE;
     m_update = IUpdateObj::Create();
     if (m_update) {
         Trace("CheckVersion&LoadLog");

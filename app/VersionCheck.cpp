@@ -12,6 +12,7 @@
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/user/User.h"
 #include "update/UpdateObj.h"
+#include "update/files/Version.h"
 
 // Only members of the right kind count.
 VersionReply VersionReply::FromJson(const CString& reply) {
@@ -80,11 +81,11 @@ VersionDecision DecideOnVersion(const VersionReply& offered, IUpdateObj* update,
     update->SetUpdateText(offered.versionName, offered.announcement);
     update->SetUpdateServerAddress(offered.downloadUrl, 80);
     update->CheckVersionImpl(0);
-    if (update->GetServerVersion() != offered.versionName) {
+    if (!update::IsSameVersion(update->GetServerVersion(), offered.versionName)) {
         valtriLog.Debug("后台配置版本号和服务器包版本号不匹配");
         return VersionDecision::GoOn;
     }
-    if (IVersionDefine::instance()->GetVersion() == offered.versionName)
+    if (update::IsSameVersion(IVersionDefine::instance()->GetVersion(), offered.versionName))
         ILoginAccount::instance()->SetGray(offered.isGray);
     Trace("CheckUpdate");
     if (!WaitForCheck(*update)) {

@@ -17,6 +17,7 @@
 #include "peers/web/HolderService.h"
 #include "peers/web/Pages.h"
 #include "peers/web/ReferenceService.h"
+#include "peers/web/UpdateService.h"
 #include "peers/web/UserDataService.h"
 
 namespace peers {
@@ -43,6 +44,8 @@ struct Peers::All {
         AddHolderService(web, market);
         AddCompanyService(web, "/zjlx", "/sjzData", market);
         AddNewsService(web, "/news", market);
+        if (!options.release.empty())
+            AddUpdateService(web, options.release);
         AddExtendedMarket(extended, market);
         control.AddServer("quote", quote);
         control.AddServer("quote2", secondQuote);

@@ -17,6 +17,7 @@ struct Options {
     Ports ports;
     Moment start;
     std::string keptFile;  // for what users change; empty: nothing is kept
+    std::string release;   // the folder of a release that is offered; empty: none
     int late = 0;          // milliseconds that every answer waits
 };
 

@@ -16,6 +16,7 @@ constexpr char c_usage[] =
     "  --clock TIME           begin at 10:00:00 (the default) or at \"2024-06-20 09:14:50\"\n"
     "  --installation FOLDER  take free ports and write them into this copy of an installation\n"
     "  --late MS              answer late from the start\n"
+    "  --release FOLDER       offer the release that drivers/release has packed there\n"
     "  --keep FILE            keep there what users change\n"
     "Prints \"ready\" and serves until it is ended. Ports: 9101 and 9102 quotes, 9103 blocks, 9104 extended market,\n"
     "9105 web services, 9107 messages, 9108 market analysis, 9106 commands, one a line, for one server (quote, "
@@ -40,6 +41,8 @@ int main(int count, char** arguments) {
             installation = value;
         } else if (name == "--late" && !value.empty()) {
             options.late = std::atoi(value.c_str());
+        } else if (name == "--release" && !value.empty()) {
+            options.release = value;
         } else if (name == "--keep" && !value.empty()) {
             options.keptFile = value;
         } else {

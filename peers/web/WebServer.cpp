@@ -70,8 +70,10 @@ WebReply WebServer::Answer(const WebRequest& request) const {
     if (faults.errorCode)
         return Refusal(faults.errorCode, u8"服务暂不可用");
     auto found = m_handlers.find(request.path);
-    if (found == m_handlers.end())
-        found = m_handlers.find(request.path.substr(0, request.path.rfind('/') + 1));
+    for (size_t end = request.path.size(); end > 0 && found == m_handlers.end(); --end) {
+        if (request.path[end - 1] == '/')
+            found = m_handlers.find(request.path.substr(0, end));
+    }
     if (found == m_handlers.end())
         return {"{\"status\":404,\"message\":\"Not Found\"}", "application/json", 404};
     try {

@@ -1,0 +1,102 @@
+#include "update/files/Places.h"
+
+#include <filesystem>
+
+#include "platform/system/Files.h"
+#include "platform/system/Paths.h"
+#include "platform/system/Process.h"
+#include "platform/system/Sync.h"
+#include "platform/text/Gbk.h"
+#include "update/files/UpdateHelper.h"
+
+namespace update {
+
+std::optional<std::string> RelativePath(std::string_view folder, std::string_view name) {
+    if (folder == "/" || folder == "\\")
+        folder = {};
+    if (paths::IsAbsolute(folder) || !paths::IsPlainName(name))
+        return {};
+    std::string path;
+    for (const std::string& piece : text::Split(folder, "\\")) {
+        for (const std::string& part : text::Split(piece, "/")) {
+            if (part.empty())
+                continue;
+            if (!paths::IsPlainName(part))
+                return {};
+            path += part + "/";
+        }
+    }
+    path += name;
+    for (const char* work : {c_workFolder, c_configWorkFolder, c_backupFolder}) {
+        if (text::Lower(path + "/").starts_with(work))
+            return {};
+    }
+    return path;
+}
+
+bool LeadsThroughLink(const std::string& relative) {
+    const std::string path = relative + "/";
+    std::error_code unknown;
+    for (size_t end = path.find('/'); end != path.npos; end = path.find('/', end + 1)) {
+        if (std::filesystem::is_symlink(paths::Native(path.substr(0, end)), unknown))
+            return true;
+    }
+    return false;
+}
+
+std::string RealName(const std::string& relative) {
+    const std::string extension = text::Lower(paths::Extension(relative));
+    if (!paths::Folder(relative).empty() || (extension != ".exe" && extension != ".dll"))
+        return relative;
+    return "bin/" + paths::Stem(relative) + (extension == ".dll" ? ".so" : "");
+}
+
+bool IsAmongPrograms(std::string_view relative) {
+    return text::Lower(relative).starts_with("bin/");
+}
+
+HANDLE StartInstalled(const std::string& program) {
+    const auto path = RelativePath(paths::Folder(program), paths::FileName(program));
+    if (!path || LeadsThroughLink(RealName(*path)))
+        return nullptr;
+    return process::Start(RealName(*path), {}, paths::InstallationFolder());
+}
+
+static std::string MutexName(const CString& path) {
+    CString name = text::Lower(path.Str());
+    for (const char* separator : {"\\", "/", ".", ":"})
+        name.Replace(separator, "");
+    return name.Str();
+}
+
+std::string NamedLock::OfUpdate() {
+    return MutexName(CUpdateHelper::GetCurrentDir() + "UpdaterMutex");
+}
+
+std::string NamedLock::OfClient() {
+    return MutexName(CUpdateHelper::GetCurrentDir() + "/bin/Velmora");
+}
+
+NamedLock::~NamedLock() {
+    if (m_mutex)
+        CloseHandle(m_mutex);
+}
+
+bool NamedLock::TryTake(const std::string& name) {
+    const HANDLE mutex = CreateMutex(nullptr, FALSE, name.c_str());
+    if (GetLastError() == ERROR_ALREADY_EXISTS) {
+        CloseHandle(mutex);
+        return false;
+    }
+    m_mutex = mutex;
+    return mutex != nullptr;
+}
+
+bool ResumeInstallation() {
+    if (!files::Exists(c_journal))
+        return false;
+    const HANDLE installer = StartInstalled("Mendora.exe");
+    return installer && CloseHandle(installer);
+}
+
+}  // namespace update

@@ -1,0 +1,67 @@
+#include "update/files/UpdateHelper.h"
+
+#include <zlib.h>
+
+#include <filesystem>
+
+#include "platform/system/Files.h"
+#include "platform/system/Paths.h"
+#include "platform/text/Gbk.h"
+
+int CUpdateHelper::SplitParam(const char* text, std::vector<CString>& parts, char separator) {
+    parts.clear();
+    if (!text)
+        return 0;
+    const char* begin = text;
+    for (const char* at = text;; at = text::NextChar(at)) {
+        if (*at && *at != separator && *at != '\t')
+            continue;
+        if (at > begin)
+            parts.emplace_back(begin, static_cast<int>(at - begin));
+        if (!*at)
+            return static_cast<int>(parts.size());
+        begin = at + 1;
+    }
+}
+
+CString CUpdateHelper::GetCurrentDir() {
+    const std::string folder = paths::InstallationFolder();
+    return folder.substr(0, folder.size() - 1);
+}
+
+void CUpdateHelper::CheckPath(const char* path) {
+    files::MakeFolders(path);
+}
+
+int CUpdateHelper::DelTree(const char* path) {
+    std::string native = paths::Native(path ? path : "");
+    while (native.ends_with('/'))  // with it a link would stand for its target
+        native.pop_back();
+    std::error_code error;
+    std::filesystem::remove_all(native, error);
+    return error.value();
+}
+
+void CUpdateHelper::sliceFilePath(const CString& full, CString& name, CString& folder) {
+    const std::string above = paths::Folder(full.Str());
+    name = paths::FileName(full.Str());
+    folder = above.substr(0, above.empty() ? 0 : above.size() - 1) + "\\";
+}
+
+void CUpdateHelper::AppendLog(const char* file, const CString& line) {
+    files::Append(file, CTime::GetCurrentTime().Format("%m/%d/%y %H:%M:%S ").Str() + line.Str() + "\n");
+}
+
+unsigned CFileCRC32::GetFileCRC32(const char* path) {
+    return Of(files::Read(path));
+}
+
+unsigned CFileCRC32::Of(std::string_view content) {
+    return static_cast<unsigned>(crc32_z(0, reinterpret_cast<const Bytef*>(content.data()), content.size()));
+}
+
+std::string CFileCRC32::TextOf(std::string_view content) {
+    CString text;
+    text.Format("%08X", Of(content));
+    return text.Str();
+}

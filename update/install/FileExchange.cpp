@@ -1,0 +1,180 @@
+#include "update/install/FileExchange.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <set>
+
+#include "platform/system/Files.h"
+#include "platform/system/Paths.h"
+#include "platform/text/Gbk.h"
+#include "update/files/Places.h"
+#include "update/files/UpdateHelper.h"
+
+namespace update::exchange {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr char c_oldFolder[] = "updatebackup/old/", c_nextFolder[] = "updatebackup/next/";
+constexpr char c_freshFile[] = "updatebackup/fresh";
+
+// Changes one path below `base`, which is the installation ("") or the copy of its programs.
+using Change = std::function<void(const std::string& base, const std::string& path)>;
+
+fs::path At(const std::string& relative) {
+    return paths::Native(relative);
+}
+
+template <class Action>
+Failure Try(const std::string& path, const Action& action) {
+    try {
+        action();
+        return {};
+    } catch (const fs::filesystem_error& error) {
+        return {path, error.code().value()};
+    }
+}
+
+void Flush() {
+    const int folder = open(At(paths::InstallationFolder()).c_str(), O_RDONLY | O_CLOEXEC);
+    syncfs(folder);
+    close(folder);
+}
+
+void LinkTree(const fs::path& from, const fs::path& to) {
+    fs::create_directories(to.parent_path());
+    if (fs::is_directory(fs::symlink_status(from))) {
+        fs::create_directory(to, from);
+        for (const fs::directory_entry& entry : fs::directory_iterator(from))
+            LinkTree(entry.path(), to / entry.path().filename());
+    } else if (link(from.c_str(), to.c_str()) != 0) {
+        fs::copy(from, to, fs::copy_options::copy_symlinks);
+    }
+}
+
+// The topmost thing that changes with the path: a folder that is missing or is a file as yet, else the file itself.
+std::string FirstChanged(const std::string& base, const std::string& path) {
+    for (size_t end = path.find('/'); end != path.npos; end = path.find('/', end + 1)) {
+        if (!files::IsFolder(base + path.substr(0, end)))
+            return path.substr(0, end);
+    }
+    return path;
+}
+
+void Place(const std::string& source, const std::string& base, const std::string& path) {
+    const fs::path fresh = At(c_freshFile);
+    fs::remove_all(fresh);
+    LinkTree(At(source), fresh);
+    const std::string first = FirstChanged(base, path);
+    if (first != path || files::IsFolder(base + path) || fs::is_directory(fresh))
+        fs::remove_all(At(base + first));
+    const fs::path target = At(base + path);
+    fs::create_directories(target.parent_path());
+    fs::rename(fresh, target);
+}
+
+Failure ChangeEach(const std::string& base, const std::vector<std::string>& paths, const Change& change) {
+    for (const std::string& path : paths) {
+        if (const Failure failure = Try(path, [&] { change(base, path); }))
+            return failure;
+    }
+    return {};
+}
+
+Failure ChangePrograms(const std::vector<std::string>& paths, const Change& change) {
+    const std::string copy = std::string(c_nextFolder) + "bin";
+    CUpdateHelper::RemoveDir(c_nextFolder);
+    if (const Failure failure = Try("bin", [&] { LinkTree(At("bin"), At(copy)); }))
+        return failure;
+    if (const Failure failure = ChangeEach(c_nextFolder, paths, change))
+        return failure;
+    Flush();
+    if (renameat2(AT_FDCWD, At(copy).c_str(), AT_FDCWD, At("bin").c_str(), RENAME_EXCHANGE) == 0)
+        return {};
+    return ChangeEach("", paths, change);  // the file system cannot exchange folders
+}
+
+Failure ChangeAll(const std::vector<std::string>& paths, const Change& change) {
+    std::vector<std::string> programs, others;
+    for (const std::string& path : paths)
+        (IsAmongPrograms(path) && files::IsFolder("bin") ? programs : others).push_back(path);
+    const Failure failure = ChangeEach("", others, change);
+    return failure || programs.empty() ? failure : ChangePrograms(programs, change);
+}
+
+std::vector<std::string> ReadJournal() {
+    std::vector<std::string> paths = text::Split(files::Read(c_journal), "\n");
+    std::erase(paths, "");
+    return paths;
+}
+
+}  // namespace
+
+Failure Begin(const std::vector<std::string>& paths) {
+    if (files::Exists(c_journal))
+        return {};
+    if (const int error = CUpdateHelper::DelTree(c_backupFolder))
+        return {c_backupFolder, error};
+    std::set<std::string> changed;
+    for (const std::string& path : paths)
+        changed.insert(FirstChanged("", path));
+    std::string journal;
+    for (const std::string& path : changed) {
+        if (files::Exists(path)) {
+            if (const Failure failure = Try(path, [&] { LinkTree(At(path), At(c_oldFolder + path)); }))
+                return failure;
+        }
+        journal += path + "\n";
+    }
+    Flush();
+    if (!files::Write(c_journal, journal))
+        return {c_journal, errno ? errno : EIO};
+    Flush();
+    return {};
+}
+
+Failure Put(const std::vector<std::string>& paths, const Done& done) {
+    size_t count = 0;
+    return ChangeAll(paths, [&](const std::string& base, const std::string& path) {
+        Place(c_workFolder + path, base, path);
+        done(std::min(++count, paths.size()));
+    });
+}
+
+Failure PutOne(const std::string& source, const std::string& target) {
+    return Try(target, [&] { Place(source, "", target); });
+}
+
+Failure Undo(const std::function<void(int)>& progress) {
+    const std::vector<std::string> paths = ReadJournal();
+    size_t left = paths.size();
+    const Failure failure = ChangeAll(paths, [&](const std::string& base, const std::string& path) {
+        if (files::Exists(c_oldFolder + path))
+            Place(c_oldFolder + path, base, path);
+        else
+            fs::remove_all(At(base + path));
+        left -= left > 0;
+        progress(static_cast<int>(left * 100 / paths.size()));
+    });
+    if (!failure) {
+        Flush();
+        files::Delete(c_journal);
+    }
+    return failure;
+}
+
+void Commit() {
+    const std::vector<std::string> paths = ReadJournal();
+    Flush();
+    files::Delete(c_journal);
+    // A folder that had to make room for a file may hold the user's own.
+    for (const std::string& path : paths) {
+        if (files::IsFolder(c_oldFolder + path))
+            files::Move(c_oldFolder + path, path + ".old");
+    }
+}
+
+}  // namespace update::exchange
