@@ -44,6 +44,7 @@ public:
             return;
         }
         m_window = place.window;
+        m_isEnabled = place.enabled;
         if (m_ownNative)
             Attach(*window);
         else if (m_widget->parentWidget() != window)
@@ -90,6 +91,9 @@ public:
 protected:
     // Qt replaces the native window of a page after loading: it must be made a child of ours again.
     bool eventFilter(QObject* object, QEvent* event) override {
+        const bool isPress = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
+        if (isPress && !m_isEnabled)
+            return true;
         if (event->type() == QEvent::MouseButtonPress && object == m_widget->windowHandle())
             TellFocus();
         // A page returns the keys that it did not use to the widget around it.
@@ -152,6 +156,7 @@ private:
     bool m_attaching = false;
     bool m_telling = false;
     bool m_takesKeys = false;
+    bool m_isEnabled = true;
     WindowId m_window = 0;
 };
 

@@ -14,8 +14,10 @@ struct EmbeddedPlace {
     WindowId window = 0;    // 0: not shown
     RECT rect{0, 0, 0, 0};  // in the native window
     gdi::Region visible;    // the same
+    bool enabled = true;    // false under a modal window
     bool operator==(const EmbeddedPlace& other) const {
-        return window == other.window && EqualRect(&rect, &other.rect) && visible == other.visible;
+        return window == other.window && EqualRect(&rect, &other.rect) && visible == other.visible &&
+               enabled == other.enabled;
     }
 };
 

@@ -21,6 +21,7 @@ display::EmbeddedPlace PlaceOf(Window& host) {
     place.rect = host.client;
     OffsetRect(&place.rect, corner.x, corner.y);
     place.visible = VisibleRegion(host) & gdi::Region(place.rect);
+    place.enabled = !(top.style & WS_DISABLED);
     return place;
 }
 
