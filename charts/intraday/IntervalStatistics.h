@@ -1,8 +1,12 @@
 #pragma once
 
+#include <memory>
+
 #include "platform/system/Clock.h"
+#include "platform/text/CString.h"
 
 class CTechKLineMgr;
+class CTimeStatisticsWindow;
 
 // What an interval of bars amounts to. Ratios are fractions, prices in currency.
 struct IntervalStatistics {
@@ -14,11 +18,19 @@ struct IntervalStatistics {
     int bars = 0;
 };
 
-// The window that shows them. This first version has no window.
+CString FormatBigNumber(double value);  // such as 1,234.50 or 10万
+
+// Shows them for a chart: bars and the whole day of an index in a window that stays, other minutes in a dialog that
+// also analyses their trades.
 class CDialogTimeStatistics {
 public:
-    explicit CDialogTimeStatistics(CTechKLineMgr*) {}
+    explicit CDialogTimeStatistics(CTechKLineMgr* owner);
+    ~CDialogTimeStatistics();
 
-    bool Show(const CTime& /*begin*/, const CTime& /*end*/, const IntervalStatistics&) { return false; }
-    void Hide() {}
+    bool Show(const CTime& begin, const CTime& end, const IntervalStatistics& values);  // false: nothing stays open
+    void Hide();
+
+private:
+    CTechKLineMgr* m_pOwner;
+    std::unique_ptr<CTimeStatisticsWindow> m_window;
 };

@@ -1,5 +1,9 @@
 // The period menu of the bottom strip, and scrolling by dragging it.
+#include "app/MainWnd.h"
+#include "charts/intraday/MultiDayLineDlg.h"
 #include "charts/kline/DrawBottom.h"
+#include "outside/hostora/FindService.h"
+#include "outside/sharedon/LinkageParam.h"
 #include "config/KLineTab.h"
 #include "config/QuoteConfig.h"
 #include "diagram/foundation/DragLoop.h"
@@ -113,13 +117,27 @@ bool CDrawBottom::ReloadCustomPeriod() {
     return m_custom.unit != before.unit || m_custom.count != before.count;
 }
 
-// Takes the stored length; the settings dialog for it belongs to the compositions.
+// Asks for its length the first time, and takes the stored one from then on.
 bool CDrawBottom::ChooseCustomPeriod(bool switchToIt) {
+    constexpr int c_settingsChanged = 1005;
+    const bool asks = m_pOwner->GetMultiSetFirst() && m_pOwner->GetHWnd();
     m_custom = m_pOwner->GetMultiDayLine();
+    if (asks) {
+        CMultiDayLineDlg dialog(*m_pOwner, m_custom);
+        if (dialog.DoModal() != IDOK || !IsLiveDiagram(this))
+            return false;
+        m_custom = dialog.m_period;
+        m_pOwner->SetMultiSetFirst(0);
+        m_pOwner->UpdateCustomPeriodText();
+    }
     UpdateCustomPeriodMenu();
     if (switchToIt) {
         SetPeriod(PERIOD_CUSTOM);
         m_pOwner->ChangePeriod(PERIOD_CUSTOM, TRUE);
+    }
+    if (auto* main = asks ? FindService<IMainWnd>("IMainWnd") : nullptr) {
+        CLinkageParam none(c_settingsChanged);
+        main->SendLinkageMsg(c_settingsChanged, &none, 0, 0);
     }
     return true;
 }

@@ -83,6 +83,8 @@ void CTechKLineMgr::NotifyPeriodChange(int) {
 // Single trades are a line of prices alone, without indicators.
 void CTechKLineMgr::SetPeriod(short period) {
     m_nPeriod = period;
+    m_hisTrend.Hide();
+    m_timeStatistics.Hide();
     m_barPanes.ShowMainAlone(period == PERIOD_TICK);
     if (m_pBottom)
         m_pBottom->SetPeriod(period);
@@ -121,6 +123,8 @@ void CTechKLineMgr::FollowChartKind(int techType) {
 // Each kind keeps its panes and their places. What it held is on the screen at once, until its data come anew.
 void CTechKLineMgr::ShowOtherKind() {
     ClearMoveTip();
+    m_hisTrend.Hide();
+    m_timeStatistics.Hide();
     Panes().m_pPressed.reset();
     Panes().m_held = m_data;
     m_nTechType = ShowsBars() ? CHART_FENSHI : CHART_KLINE;

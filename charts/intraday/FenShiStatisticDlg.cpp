@@ -1,0 +1,184 @@
+#include "charts/intraday/FenShiStatisticDlg.h"
+
+#include <algorithm>
+
+#include "charts/data/Texts.h"
+#include "charts/data/TradingSession.h"
+#include "diagram/foundation/QXCalculate.h"
+#include "platform/user/Resources.h"
+#include "skin/Facette.h"
+
+namespace {
+
+using Dlg = CFenShiStatisticDlg;
+
+constexpr DialogItem c_items[] = {
+    {"Static", "起始时间", -1, 6, 9, 36, 9},
+    {"Static", "", Dlg::c_startId, 42, 9, 22, 9},
+    {"Static", "终止时间", -1, 66, 9, 36, 9},
+    {"Static", "", Dlg::c_endId, 102, 9, 22, 9},
+    {"Static", "大单阀值", -1, 128, 9, 36, 9},
+    {"Edit", "", Dlg::c_thresholdId, 164, 7, 31, 13, ES_NUMBER | ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP},
+    {"Button", "修改", Dlg::c_applyId, 198, 6, 31, 14, WS_TABSTOP},
+    {WC_TABCONTROL, "", Dlg::c_tabsId, 6, 25, 223, 16, WS_TABSTOP},
+    {WC_LISTVIEW, "", Dlg::c_listId, 6, 43, 223, 200, LVS_REPORT | WS_BORDER | WS_TABSTOP},
+};
+constexpr DialogTemplate c_template{"区间统计", 0, 0, 235, 248, WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME,
+                                    c_items};
+const DialogResource c_resource(ThisModule(), Dlg::IDD, c_template);
+
+template <class... Values>
+CString Text(const char* format, Values... values) {
+    CString text;
+    text.Format(format, values...);
+    return text;
+}
+
+int MinuteOf(const CTime& time) {
+    return time.GetHour() * 60 + time.GetMinute();
+}
+
+int ClockOfMinute(int minute) {
+    return minute / 60 * 10000 + minute % 60 * 100;
+}
+
+}  // namespace
+
+BEGIN_MESSAGE_MAP(CFenShiStatisticDlg, CDialog)
+ON_BN_CLICKED(c_applyId, OnApply)
+ON_NOTIFY(TCN_SELCHANGE, c_tabsId, OnTabChanged)
+ON_MESSAGE(c_dealsCame, OnDealsCame)
+END_MESSAGE_MAP()
+
+CFenShiStatisticDlg::CFenShiStatisticDlg(const common::CodeProperty& code, const CTime& start, const CTime& end,
+                                         const IntervalStatistics& values, CWnd* parent,
+                                         std::shared_ptr<IQuoteWrapper> quotes)
+    : CDialog(IDD, parent),
+      m_code(code),
+      m_start(start),
+      m_end(end),
+      m_values(values),
+      m_quotes(std::move(quotes)),
+      m_relay(std::make_shared<common::QuoteDataRelay>(static_cast<common::QuoteDataCallBacker*>(this))) {}
+
+CFenShiStatisticDlg::~CFenShiStatisticDlg() {
+    m_relay->release();
+    if (m_request >= 0)
+        m_quotes->cancelDealTickData(m_request);
+}
+
+void CFenShiStatisticDlg::DoDataExchange(CDataExchange* dx) {
+    DDX_Control(dx, c_tabsId, m_tabs);
+    DDX_Control(dx, c_listId, m_list);
+}
+
+BOOL CFenShiStatisticDlg::OnInitDialog() {
+    CDialog::OnInitDialog();
+    SetWindowText(CString(m_code.name) + " " + c_template.title);
+    SetDlgItemText(c_startId, Text("%02d:%02d", m_start.GetHour(), m_start.GetMinute()));
+    SetDlgItemText(c_endId, Text("%02d:%02d", m_end.GetHour(), m_end.GetMinute()));
+    SetDlgItemInt(c_thresholdId, m_nThreshold, FALSE);
+    CreatePages();
+    SetStatisticData();
+    RecalcTicks();
+    Facette_Init(m_hWnd, TRUE);
+    CenterWindow();
+
+    m_window = m_hWnd;
+    m_request = m_quotes->newRequestID();
+    const int day = m_end.GetYear() * 10000 + m_end.GetMonth() * 100 + m_end.GetDay();
+    m_quotes->requestDealTickData(m_request, {m_code.code, day, m_relay});
+    return TRUE;
+}
+
+void CFenShiStatisticDlg::CreatePages() {
+    constexpr std::pair<UINT, int> c_columns[] = {{4663, 50}, {4353, 60}, {4354, 70}, {4479, 55}, {4403, 75}};
+    m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT | LVS_EX_GRIDLINES);
+    for (int i = 0; i < static_cast<int>(std::size(c_columns)); ++i)
+        m_list.InsertColumn(i, ChartText(c_columns[i].first), LVCFMT_LEFT, c_columns[i].second);
+    m_tabs.InsertItem(0, ChartText(4664));
+    m_tabs.InsertItem(1, ChartText(4398) + ChartText(4839));
+    m_tabs.InsertItem(2, ChartText(4669));
+    m_tabs.SetCurSel(0);
+
+    CRect place;
+    m_list.GetWindowRect(&place);
+    ScreenToClient(&place);
+    m_figures.Create(CStatisticDataDlg::IDD, this);
+    m_levels.Create(CPriceVolDistributeDlg::IDD, this);
+    m_figures.MoveWindow(&place);
+    m_levels.MoveWindow(&place);
+    OnTabChanged(nullptr, nullptr);
+}
+
+void CFenShiStatisticDlg::OnTabChanged(NMHDR*, LRESULT*) {
+    CWnd* const pages[] = {&m_figures, &m_list, &m_levels};
+    for (int i = 0; i < static_cast<int>(std::size(pages)); ++i)
+        pages[i]->ShowWindow(i == m_tabs.GetCurSel() ? SW_SHOW : SW_HIDE);
+}
+
+void CFenShiStatisticDlg::SetStatisticData() {
+    using Page = CStatisticDataDlg;
+    const double change = m_values.changeRatio * 100;
+    const std::pair<int, CString> texts[] = {
+        {Page::c_minutesId, Text("%d", m_values.bars)},
+        {Page::c_openId, PriceText(m_values.open, m_code)},
+        {Page::c_highId, PriceText(m_values.high, m_code)},
+        {Page::c_lowId, PriceText(m_values.low, m_code)},
+        {Page::c_closeId, PriceText(m_values.close, m_code)},
+        {Page::c_averageId, PriceText(m_values.average, m_code)},
+        {Page::c_volumeId, FormatBigNumber(m_values.volume)},
+        {Page::c_changeId, Text(static_cast<int>(change) == 0 ? "%.2f%%" : "%+.2f%%", change)},
+        {Page::c_amplitudeId, Text("%.2f%%", m_values.amplitude * 100)}};
+    for (const auto& [id, text] : texts)
+        m_figures.SetDlgItemText(id, text);
+}
+
+void CFenShiStatisticDlg::onHistoryDealTick(int, const common::Result& result, Deals& deals) {
+    if (!result.ok)
+        return;
+    m_deals.Put(std::make_shared<const Deals>(std::move(deals)));
+    ::PostMessage(m_window, c_dealsCame, 0, 0);
+}
+
+LRESULT CFenShiStatisticDlg::OnDealsCame(WPARAM, LPARAM) {
+    RecalcTicks();
+    return 0;
+}
+
+void CFenShiStatisticDlg::OnApply() {
+    BOOL read = FALSE;
+    if (const UINT typed = GetDlgItemInt(c_thresholdId, &read, FALSE); read)
+        m_nThreshold = typed;
+    SetDlgItemInt(c_thresholdId, m_nThreshold, FALSE);
+    RecalcTicks();
+}
+
+// A minute holds the trades of the sixty seconds before its time. Of several days the last one is analysed.
+void CFenShiStatisticDlg::RecalcTicks() {
+    const bool fromOpening =
+        MinuteOf(m_start) <= TradingSessionInfo().sessions[0].start || m_start.GetDay() != m_end.GetDay();
+    const int from = fromOpening ? 0 : ClockOfMinute(MinuteOf(m_start) - 1);
+    const auto deals = m_deals.Get();
+    const DealStatistics sums = deals ? DealStatistics::Of(*deals, from, ClockOfMinute(MinuteOf(m_end)),
+                                                           static_cast<double>(m_nThreshold) * m_code.lotSize)
+                                      : DealStatistics();
+    m_figures.ShowDeals(sums, m_code.lotSize);
+    m_levels.ShowDeals(sums, m_code);
+    ListLargeDeals(sums.largeDeals);
+}
+
+void CFenShiStatisticDlg::ListLargeDeals(const Deals& deals) {
+    const CString buy = ChartText(4665), sell = ChartText(4666),
+                  day = Text("%02d/%02d", m_end.GetMonth(), m_end.GetDay());
+    m_list.DeleteAllItems();
+    for (const common::DealTick& deal : deals) {
+        char lots[128] = "";
+        CQXCalculate::GetXianshou(static_cast<unsigned long long>(deal.volume), m_code, lots);
+        const int clock = ClockOf(deal), row = m_list.InsertItem(m_list.GetItemCount(), deal.direction ? sell : buy);
+        m_list.SetItemText(row, 1, PriceText(deal.price / std::max<double>(m_code.priceUnit, 1), m_code));
+        m_list.SetItemText(row, 2, lots);
+        m_list.SetItemText(row, 3, day);
+        m_list.SetItemText(row, 4, Text("%02d:%02d:%02d", clock / 10000, clock / 100 % 100, clock % 100));
+    }
+}

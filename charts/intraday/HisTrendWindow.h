@@ -1,0 +1,52 @@
+#pragma once
+
+#include <functional>
+
+#include "charts/intraday/HisTrendRTable.h"
+#include "charts/light/DrawFenShi.h"
+#include "platform/mfc/Dialog.h"
+#include "platform/mfc/Menu.h"
+
+// The minutes and the figures of one day. Closing only hides it.
+class CHisTrendWindow : public CDialog, private common::QuoteDataCallBacker {
+public:
+    enum { IDD = 4000, c_previousDayId = 32771, c_nextDayId };
+
+    explicit CHisTrendWindow(std::function<void(bool forward)> step,
+                             std::shared_ptr<IQuoteWrapper> quotes = IQuoteWrapper::create());
+    ~CHisTrendWindow() override;
+
+    void SetDate(const common::CodeProperty& code, int date);
+    void Hide();
+    const CDrawHisTrendRTable& UpdateTable();
+
+private:
+    class DayChart;
+
+    void RequestDayBar();
+    void CancelDayBar();
+    void TakeBar(int id, const common::KlineBar& bar);
+    void onHistoryKline(int id, const common::Result& result, std::vector<common::KlineBar>& bars,
+                        IndicatorMap&) override;
+    void onRealTimeKline(int id, const common::Result& result, const common::KlineBar& bar,
+                         const RealTimeIndicatorMap&) override;
+
+    BOOL OnInitDialog() override;
+    BOOL PreTranslateMessage(MSG* message) override;
+    void OnOK() override {}
+    void OnCancel() override { Hide(); }
+    afx_msg void OnPaint();
+    afx_msg void OnPreviousDay() { m_step(false); }
+    afx_msg void OnNextDay() { m_step(true); }
+    void DrawHeader(CDC* dc, CRect band);
+    DECLARE_MESSAGE_MAP()
+
+    const std::function<void(bool)> m_step;
+    const std::shared_ptr<IQuoteWrapper> m_quotes;
+    const std::shared_ptr<common::QuoteDataRelay> m_relay;
+    std::unique_ptr<DayChart> m_chart;
+    CDrawHisTrendRTable m_table;
+    CMenu m_menu;
+    std::atomic<int> m_date = 0, m_barRequest = -1;
+    CNewestValue<common::KlineBar> m_bar;
+};

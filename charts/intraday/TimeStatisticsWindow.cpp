@@ -1,0 +1,185 @@
+#include "charts/intraday/TimeStatisticsWindow.h"
+
+#include <cmath>
+
+#include "charts/data/Texts.h"
+#include "charts/kline/TechKLineMgr.h"
+#include "platform/user/Resources.h"
+#include "skin/Facette.h"
+
+namespace {
+
+using Dlg = CTimeStatisticsWindow;
+constexpr int c_values = 12;
+
+constexpr DialogItem c_items[] = {
+    {DATETIMEPICK_CLASS, "", Dlg::c_startId, 7, 7, 96, 14, WS_TABSTOP},
+    {"Static", "— —", -1, 105, 10, 28, 9, SS_CENTER},
+    {DATETIMEPICK_CLASS, "", Dlg::c_endId, 135, 7, 96, 14, WS_TABSTOP},
+    {"Button", "数据", -1, 7, 25, 224, 90, BS_GROUPBOX},
+    {"Static", "开盘：", -1, 14, 38, 38, 9},
+    {"Static", "", 4049, 54, 38, 58, 9},
+    {"Static", "最高：", -1, 14, 50, 38, 9},
+    {"Static", "", 4050, 54, 50, 58, 9},
+    {"Static", "最低：", -1, 14, 62, 38, 9},
+    {"Static", "", 4051, 54, 62, 58, 9},
+    {"Static", "收盘：", -1, 14, 74, 38, 9},
+    {"Static", "", 4052, 54, 74, 58, 9},
+    {"Static", "成交量：", -1, 14, 86, 38, 9},
+    {"Static", "", 4053, 54, 86, 58, 9},
+    {"Static", "成交额：", Dlg::c_amountLabelId, 14, 98, 38, 9},
+    {"Static", "", 4054, 54, 98, 58, 9},
+    {"Static", "涨跌幅：", -1, 122, 38, 46, 9},
+    {"Static", "", 4055, 170, 38, 56, 9},
+    {"Static", "振幅：", -1, 122, 50, 46, 9},
+    {"Static", "", 4056, 170, 50, 56, 9},
+    {"Static", "涨跌：", -1, 122, 62, 46, 9},
+    {"Static", "", 4057, 170, 62, 56, 9},
+    {"Static", "均价：", -1, 122, 74, 46, 9},
+    {"Static", "", 4058, 170, 74, 56, 9},
+    {"Static", "加权均价：", -1, 122, 86, 46, 9},
+    {"Static", "", 4059, 170, 86, 56, 9},
+    {"Static", "换手率：", Dlg::c_turnoverLabelId, 122, 98, 46, 9},
+    {"Static", "", 4060, 170, 98, 56, 9},
+    {"Static", "", Dlg::c_countId, 7, 123, 120, 9},
+    {"Button", "关闭", IDCANCEL, 181, 120, 50, 14, WS_TABSTOP},
+};
+constexpr DialogTemplate c_template{"时段统计", 0, 0, 238, 140, WS_POPUP | WS_CAPTION | WS_SYSMENU, c_items};
+const DialogResource c_resource(ThisModule(), Dlg::IDD, c_template);
+
+CString Percent(double fraction) {
+    CString text;
+    text.Format("%.2f%%", fraction * 100);
+    return text;
+}
+
+int DayOf(const CTime& time) {
+    return time.GetYear() * 10000 + time.GetMonth() * 100 + time.GetDay();
+}
+
+}  // namespace
+
+BEGIN_MESSAGE_MAP(CTimeStatisticsWindow, CDialog)
+ON_NOTIFY(DTN_DATETIMECHANGE, c_startId, OnStartChanged)
+ON_NOTIFY(DTN_DATETIMECHANGE, c_endId, OnEndChanged)
+ON_WM_CTLCOLOR()
+END_MESSAGE_MAP()
+
+CTimeStatisticsWindow::~CTimeStatisticsWindow() {
+    if (GetSafeHwnd())
+        DestroyWindow();
+}
+
+void CTimeStatisticsWindow::DoDataExchange(CDataExchange* dx) {
+    DDX_Control(dx, c_startId, m_startPicker);
+    DDX_Control(dx, c_endId, m_endPicker);
+}
+
+BOOL CTimeStatisticsWindow::OnInitDialog() {
+    CDialog::OnInitDialog();
+    Facette_Init(m_hWnd, TRUE);
+    CenterWindow();
+    return TRUE;
+}
+
+void CTimeStatisticsWindow::OnCancel() {
+    m_chart.ClearMoveTip();
+    ShowWindow(SW_HIDE);
+}
+
+void CTimeStatisticsWindow::SetTimeRange(const CTime& start, const CTime& end) {
+    m_start = start;
+    m_end = end;
+    const bool clock = !m_chart.ShowsBars() || (DayOf(start) == DayOf(end) && start != end);
+    const CString format =
+        clock ? CString("HH:mm:ss") : "yyyy" + ChartText(4130) + "MM" + ChartText(4131) + "dd" + ChartText(4132);
+    m_startPicker.SetFormat(format);
+    m_endPicker.SetFormat(format);
+    m_startPicker.SetRange(nullptr, &m_end);
+    m_endPicker.SetRange(&m_start, nullptr);
+    m_startPicker.SetTime(&m_start);
+    m_endPicker.SetTime(&m_end);
+}
+
+void CTimeStatisticsWindow::OnStartChanged(NMHDR*, LRESULT*) {
+    CTime time;
+    if (m_startPicker.GetTime(time) != GDT_VALID) {
+        m_startPicker.SetTime(&m_start);
+        return;
+    }
+    m_start = time;
+    Recalculate();
+    m_endPicker.SetRange(&m_start, nullptr);
+}
+
+void CTimeStatisticsWindow::OnEndChanged(NMHDR*, LRESULT*) {
+    CTime time;
+    if (m_endPicker.GetTime(time) != GDT_VALID) {
+        m_endPicker.SetTime(&m_end);
+        return;
+    }
+    m_end = time;
+    Recalculate();
+    m_startPicker.SetRange(nullptr, &m_end);
+}
+
+// A day without trading begins the interval with the bar after it, and ends it with the bar before.
+void CTimeStatisticsWindow::Recalculate() {
+    const int newest = m_chart.Kind().CountPoints(m_chart) - 1;
+    const int first = min(m_chart.TimeToIndex(m_start), newest);
+    int last = min(m_chart.TimeToIndex(m_end), newest);
+    while (m_chart.ShowsBars() && last >= 0 && DayOf(m_chart.GetTimeByIndex(last)) > DayOf(m_end))
+        --last;
+    IntervalStatistics values;
+    if (m_end < m_start || !m_chart.CalcIntervalStatistics(first, last, values))
+        return ClearValues();
+    FillValues(values);
+    m_chart.SetIntervalRange(first, last);
+}
+
+void CTimeStatisticsWindow::ClearValues() {
+    for (int i = 0; i < c_values; ++i)
+        SetDlgItemText(c_firstValueId + i, "");
+    SetDlgItemText(c_countId, ChartText(4507));
+    m_chart.ClearMoveTip();
+}
+
+void CTimeStatisticsWindow::FillValues(const IntervalStatistics& values) {
+    const common::CodeProperty& code = *m_chart.GetCodeProperty();
+    const bool indexMinutes = !m_chart.ShowsBars() && code.code.type == common::TYPE_INDEX;
+    const auto price = [&](double value) {
+        CString text;
+        text.Format("%.*f", static_cast<int>(code.decimals), value);
+        return text;
+    };
+    m_nDirection = static_cast<int>(values.changeRatio * 100);
+    const CString texts[c_values] = {price(values.open),
+                                     price(values.high),
+                                     price(values.low),
+                                     price(values.close),
+                                     FormatBigNumber(values.volume),
+                                     FormatBigNumber(values.amount),
+                                     Percent(values.changeRatio),
+                                     Percent(values.amplitude),
+                                     price(values.change),
+                                     indexMinutes ? CString("-") : price(values.meanOfBars),
+                                     indexMinutes ? CString("-") : price(values.average),
+                                     std::isfinite(values.turnover) && (values.turnover > 0 || values.volume == 0)
+                                         ? Percent(values.turnover)
+                                         : CString("-")};
+    for (int i = 0; i < c_values; ++i)
+        SetDlgItemText(c_firstValueId + i, texts[i]);
+    for (const int id : {c_amountLabelId, c_amountId, c_turnoverLabelId, c_turnoverId})
+        GetDlgItem(id)->ShowWindow(indexMinutes ? SW_HIDE : SW_SHOW);
+    CString count = ChartText(4506);
+    count.Replace("%d", std::to_string(values.bars).c_str());
+    SetDlgItemText(c_countId, count);
+}
+
+// The chart's colour for no change is meant for its dark ground: here it is that of any text.
+HBRUSH CTimeStatisticsWindow::OnCtlColor(CDC* dc, CWnd* control, UINT kind) {
+    const HBRUSH brush = CDialog::OnCtlColor(dc, control, kind);
+    if (m_nDirection && control && control->GetDlgCtrlID() == c_changeRatioId)
+        dc->SetTextColor(ChartColor(m_nDirection > 0 ? CHART_RISE : CHART_FALL).color);
+    return brush;
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "charts/intraday/IntervalStatistics.h"
+#include "platform/mfc/CommonControls.h"
+#include "platform/mfc/Dialog.h"
+
+// The figures of a marked interval. Its two pickers move the mark on the chart.
+class CTimeStatisticsWindow : public CDialog {
+public:
+    enum {
+        IDD = 4007,
+        c_startId = 4046,
+        c_endId,
+        c_countId,
+        c_firstValueId,  // twelve, from the opening to the turnover
+        c_amountId = 4054,
+        c_changeRatioId,
+        c_turnoverId = 4060,
+        c_amountLabelId = 4069,
+        c_turnoverLabelId = 4072
+    };
+
+    explicit CTimeStatisticsWindow(CTechKLineMgr& chart) : m_chart(chart) {}
+    ~CTimeStatisticsWindow() override;
+
+    void SetTimeRange(const CTime& start, const CTime& end);
+    void FillValues(const IntervalStatistics& values);
+
+private:
+    void Recalculate();
+    void ClearValues();
+
+    void DoDataExchange(CDataExchange* dx) override;
+    BOOL OnInitDialog() override;
+    void OnOK() override { OnCancel(); }
+    void OnCancel() override;
+    afx_msg void OnStartChanged(NMHDR*, LRESULT*);
+    afx_msg void OnEndChanged(NMHDR*, LRESULT*);
+    afx_msg HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind);
+    DECLARE_MESSAGE_MAP()
+
+    CTechKLineMgr& m_chart;
+    CDateTimeCtrl m_startPicker, m_endPicker;
+    CTime m_start, m_end;
+    int m_nDirection = 0;  // of the change in whole percent
+};
