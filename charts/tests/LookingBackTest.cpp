@@ -1,0 +1,83 @@
+#include "charts/intraday/FenShiStatisticDlg.h"
+#include "charts/intraday/HisTrendWindow.h"
+#include "charts/intraday/MultiDayLineDlg.h"
+#include "charts/tests/SmallChartsFixture.h"
+
+namespace {
+
+common::DealTick Deal(int clock, double price, double volume, int direction) {
+    return {20240617 * china::DATE_UNIT + clock * 1000ull, 0, price, volume, 1, direction};
+}
+
+CString TextOf(CWnd* window, int id) {
+    CString text;
+    window->GetDlgItemText(id, text);
+    return text;
+}
+
+TEST(BigNumbers, ReadWithUnitsAndCommas) {
+    const std::pair<double, const char*> cases[] = {{0, "0"},        {1234.5, "1,234.50"},     {9999, "9,999"},
+                                                    {99999, "10万"}, {99999999999, "1,000亿"}, {1e11, "1千亿"}};
+    for (const auto& [value, text] : cases)
+        EXPECT_EQ(FormatBigNumber(value), text);
+}
+
+TEST(IntervalDialog, AnalysesTheTradesOfItsMinutesWhenTheyCome) {
+    const auto quotes = std::make_shared<CellQuotes>();
+    CFenShiStatisticDlg dialog(Stock("600000", "浦东银行"), CTime(2024, 6, 17, 10, 0, 0), CTime(2024, 6, 17, 10, 5, 0),
+                               {}, nullptr, quotes);
+    ASSERT_TRUE(dialog.Create(CFenShiStatisticDlg::IDD));
+    std::vector deals{Deal(95859, 10000, 70000, 0), Deal(95900, 10000, 50000, 0), Deal(100100, 10010, 49900, 0),
+                      Deal(100200, 9990, 3e9, 1),   Deal(100300, 9990, 3e9, 1),   Deal(100500, 10000, 60000, 2),
+                      Deal(100501, 10000, 70000, 1)};
+    quotes->minutes.at(quotes->lastId)->onHistoryDealTick(quotes->lastId, {}, deals);
+    CWnd* page = dialog.GetWindow(GW_CHILD);
+    while (page && !page->GetDlgItem(CStatisticDataDlg::c_dealsId))
+        page = page->GetWindow(GW_HWNDNEXT);
+    ASSERT_TRUE(page);
+    ASSERT_TRUE(hand::WaitUntil([&] { return TextOf(page, CStatisticDataDlg::c_dealsId) == "5个"; }, 20000));
+    EXPECT_EQ(TextOf(page, CStatisticDataDlg::c_largeBuysId), "500[1个]");
+    EXPECT_EQ(TextOf(page, CStatisticDataDlg::c_largeSellsId), "6,000万[2个]");
+    EXPECT_EQ(TextOf(page, CStatisticDataDlg::c_outerId), "1,599");
+
+    dialog.SetDlgItemInt(CFenShiStatisticDlg::c_thresholdId, 499);
+    dialog.SendMessage(WM_COMMAND, CFenShiStatisticDlg::c_applyId);
+    EXPECT_EQ(TextOf(page, CStatisticDataDlg::c_largeBuysId), "999[2个]");
+    dialog.DestroyWindow();
+}
+
+TEST(DayReview, ShowsFiguresOnlyOfItsOwnDay) {
+    const auto quotes = std::make_shared<CellQuotes>();
+    CHisTrendWindow window([](bool) {}, quotes);
+    ASSERT_TRUE(window.Create(CHisTrendWindow::IDD));
+    const auto value = [&](int row) { return CString(window.UpdateTable().GetRows().at(row).value).Trim(); };
+    const common::CodeProperty stock = Stock("600000", "浦东银行");
+    window.SetDate(stock, 20240614);
+    window.SetDate(stock, 20240614);
+    ASSERT_EQ(quotes->lastId, 2);
+    EXPECT_EQ(quotes->days.at(1), 20240614);
+    quotes->Answer(2, {Bar(20240614, 10100, 10600, 9900, 10500)});
+    EXPECT_EQ(value(3), "");
+    quotes->Send(1, MinutesAt(20240614, 241, 10500, 10000));
+    ASSERT_TRUE(hand::WaitUntil([&] { return value(3) == "10.50"; }, 20000));
+    EXPECT_EQ(value(9), "5.00%");
+    EXPECT_EQ(value(10), "7.00%");
+    window.SetDate(stock, 20240613);
+    EXPECT_EQ(value(3), "");
+}
+
+TEST(CustomPeriodDialog, RefusesWhatIsOutOfRange) {
+    ChartHost host;
+    CMultiDayLineDlg dialog(host, {CustomPeriod::minutes, 2});
+    hand::Meanwhile([&] {
+        for (const char* typed : {"", "241", "7"}) {
+            dialog.SetDlgItemText(CMultiDayLineDlg::c_countId, typed);
+            dialog.SendMessage(WM_COMMAND, IDOK);
+            EXPECT_EQ(dialog.m_period.count, typed[0] == '7' ? 7 : 2);
+        }
+    });
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_EQ(dialog.m_period.unit, CustomPeriod::minutes);
+}
+
+}  // namespace

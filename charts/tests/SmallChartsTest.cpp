@@ -1,0 +1,134 @@
+#include "charts/tests/SmallChartsFixture.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+class Composition : public testing::Test {
+protected:
+    ~Composition() override { region->diagram = nullptr, page.SetRegionNode(nullptr); }
+
+    void Open(const char* kind, int stocks, int current = 0) {
+        region = std::make_unique<ListRegion>(CSize(803, 601), stocks);
+        CDrawBaseParam param;
+        param.SetString("Composition", kind);
+        page.SetRegionNode(&*region);
+        page.Create(&param);
+        page.SetCodeProperty(&region->stocks[current]);
+        page.SetRect({0, 0, 803, 601});
+        page.SetVisible(TRUE);
+        region->diagram = &page;
+    }
+    CLightChart& Cell(int index) { return *page.Shown().GetShownCells().at(index); }
+    std::vector<int> Shown() {  // places in the list; -1: none
+        std::vector<int> places;
+        for (CLightChart* cell : page.Shown().GetShownCells())
+            places.push_back(cell->HasCode() ? std::stoi(cell->GetCodeProperty()->code.code) - 600000 : -1);
+        return places;
+    }
+
+    std::shared_ptr<CellQuotes> quotes = std::make_shared<CellQuotes>();
+    std::unique_ptr<ListRegion> region;
+    CMultiStockPeriodMgr page{[this] { return quotes; }};
+};
+
+TEST_F(Composition, LeafsRoundTheListAndAsksOnceWhenItRests) {
+    Open("multistock", 10, 8);
+    EXPECT_THAT(Shown(), ElementsAre(8, 9, 0, 1));
+    EXPECT_EQ(quotes->codes.size(), 4u);
+    page.OnKey(VK_NEXT, 1, 0);
+    EXPECT_THAT(Shown(), ElementsAre(2, 3, 4, 5));
+    page.OnKey(VK_PRIOR, 1, 0);
+    page.OnMouseWheel(0, 120, {});
+    EXPECT_THAT(Shown(), ElementsAre(4, 5, 6, 7));
+    EXPECT_EQ(quotes->codes.size(), 4u);
+    ASSERT_TRUE(hand::WaitUntil([&] { return quotes->codes.size() == 8; }, 20000));
+    EXPECT_EQ(quotes->codes.rbegin()->second, "600007");
+}
+
+TEST_F(Composition, AnEmptyCellOfAShortListTakesATypedCodeIntoBothKinds) {
+    Open("multistock", 3);
+    page.OnKey(VK_NEXT, 1, 0);
+    EXPECT_THAT(Shown(), ElementsAre(0, 1, 2, -1));
+    page.MouseDown(0, {700, 500}, nullptr);
+    EXPECT_EQ(page.OnKey(VK_RETURN, 1, 0), 0);
+    const common::CodeProperty typed = Stock("600042", "键入");
+    page.OnMessage(DIAGRAM_SHOW_CODE, reinterpret_cast<LPARAM>(&typed));
+    page.OnKey(VK_F5, 1, 0);
+    EXPECT_THAT(Shown(), ElementsAre(0, 1, 2, 42));
+    EXPECT_EQ(quotes->klines.size(), 4u);
+    EXPECT_EQ(quotes->cancelled.size(), 4u);  // the minutes
+    page.OnKey(VK_RETURN, 1, 0);
+    EXPECT_EQ(region->opened, "600042:130");
+}
+
+TEST_F(Composition, TheLastColumnTakesTheSparePixelsAndTheChosenStockGoesToThePeriods) {
+    Open("multistock", 20);
+    page.OnMenuCommand(CMultiStockPeriodMgr::grid9);
+    EXPECT_THAT(Shown(), ElementsAre(0, 1, 2, 3, 4, 5, 6, 7, 8));
+    EXPECT_EQ(Cell(1).GetRect().Width(), 267);
+    EXPECT_EQ(Cell(8).GetRect().BottomRight(), CPoint(803, 601));
+    page.MouseDown(0, Cell(4).GetRect().CenterPoint(), nullptr);
+    page.OnMenuCommand(CMultiStockPeriodMgr::severalPeriods);
+    EXPECT_THAT(Shown(), ElementsAre(4, 4, 4, 4, 4, 4, 4, 4));
+    EXPECT_EQ(quotes->klines.size(), 7u);
+}
+
+TEST_F(Composition, APeriodOpensTheBigChartWithThatPeriod) {
+    Open("multiperiod", 1);
+    page.OnKey(VK_F5, 1, 0);
+    EXPECT_EQ(region->opened, "600000:130");
+    const CPoint week = Cell(6).GetRect().CenterPoint();
+    page.MouseDown(0, week, nullptr);
+    page.MouseDBDown(0, week, nullptr);
+    EXPECT_EQ(region->opened, "600000:146");
+    page.OnKey(VK_F5, 1, 0);
+    EXPECT_EQ(region->opened, "600000:1");
+}
+
+TEST(SmallMinutes, ALateAnswerNeverStandsUnderAnotherName) {
+    const auto quotes = std::make_shared<CellQuotes>();
+    CDrawFenShi chart(CLightChart::single, quotes);
+    chart.Create(nullptr);
+    chart.SetRect({0, 0, 600, 300});
+    for (const char* code : {"600000", "600001"}) {
+        chart.SetCode(Stock(code, code));
+        chart.RequestData(false);
+    }
+    quotes->Send(2, MinutesAt(LastTradingDay(), 5, 12000, 12300));
+    quotes->Send(1, MinutesAt(LastTradingDay(), 9, 99000, 98000));
+    quotes->Send(2, MinutesAt(LastTradingDay(), 6, 12000, 12300));
+    ASSERT_TRUE(hand::WaitUntil(
+        [&] {
+            chart.TakeSnapshot();
+            EXPECT_NE(chart.GetPointCount(), 9);
+            return chart.GetPointCount() == 6;
+        },
+        20000));
+    std::vector<CString> title;
+    for (const CToptextType& item : chart.GetTitleItems())
+        title.push_back(item.strText);
+    EXPECT_THAT(title, ElementsAre("600001 ", "12.00  ", "▼0.30  ", "-2.44%  "));
+}
+
+TEST(SmallBars, TheCursorScrollsAtTheEdgeAndStopsAtTheNewestBar) {
+    const auto quotes = std::make_shared<CellQuotes>();
+    CDrawTechKLine chart(CLightChart::normal, quotes);
+    chart.Create(nullptr);
+    chart.SetRect({0, 0, 600, 300});
+    const common::CodeProperty stock = Stock("600000", "浦东银行");
+    chart.GetRequestData(nullptr, &stock, TRUE);
+    quotes->Answer(quotes->lastId, WanderingBars(300));
+    ASSERT_TRUE(hand::WaitUntil([&] { return chart.TakeSnapshot(), chart.GetPointCount() == 300; }, 20000));
+    chart.OnKey(VK_LEFT, 1, 0);
+    chart.OnKey(VK_RIGHT, 1, 0);
+    EXPECT_EQ(chart.GetCursorBar(), 299);
+    chart.OnKey(VK_HOME, 1, 0);
+    const int edge = chart.GetCursorBar();
+    chart.OnKey(VK_LEFT, 1, 0);
+    int first = 0, last = 0;
+    chart.GetVisibleRange(&first, &last);
+    EXPECT_THAT((std::array{chart.GetCursorBar(), first, last}), ElementsAre(edge - 1, edge - 1, 299));
+}
+
+}  // namespace
