@@ -1,5 +1,6 @@
 #include "formula/dialogs/NumEdit.h"
 
+#include <algorithm>
 #include <charconv>
 
 namespace {
@@ -40,8 +41,9 @@ bool NumberRange::AcceptsTyped(const CString& text, int position, char c) const 
     const int point = typed.Find('.');
     if (point >= 0 && typed.GetLength() - point - 1 > decimals)
         return false;
+    // More digits lead away from zero, so only that end can be judged yet: 2 may become 26.
     const double value = NumberOf(typed);
-    return value >= min - TOLERANCE && value <= max + TOLERANCE;
+    return typed[0] == '-' ? value >= min - TOLERANCE : value <= max + TOLERANCE;
 }
 
 CString TidyNumber(CString text) {
@@ -74,6 +76,12 @@ double CNumEdit::GetValue() const {
     return NumberOf(text);
 }
 
+bool CNumEdit::HasValue() const {
+    CString text;
+    GetWindowText(text);
+    return text.FindOneOf("0123456789") >= 0 && m_range.Fit(NumberOf(text)) == NumberOf(text);
+}
+
 void CNumEdit::Step(int delta) {
     SetValue(GetValue() + delta * m_range.step);
 }
@@ -93,7 +101,9 @@ void CNumEdit::OnKillFocus(CWnd* next) {
     CEdit::OnKillFocus(next);
     CString text;
     GetWindowText(text);
-    const CString tidy = TidyNumber(text);
+    const CString tidy = HasValue()
+                             ? TidyNumber(text)
+                             : m_range.Format(std::clamp(GetValue(), m_range.min, std::max(m_range.min, m_range.max)));
     if (tidy != text)
         SetWindowText(tidy);
 }

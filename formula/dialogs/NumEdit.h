@@ -26,6 +26,7 @@ public:
     void SetParam(double min, double max, double step, int wrap);
     void SetValue(double value);
     double GetValue() const;
+    bool HasValue() const;  // not while the text is empty or outside the range
     void Step(int delta);
 
 protected:

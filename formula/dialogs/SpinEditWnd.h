@@ -24,6 +24,7 @@ public:
     void SetParam(double min, double max, double value, double step, int wrap);
     void SetValue(double value) { m_edit.SetValue(value); }
     double GetValue() const { return m_edit.GetValue(); }
+    bool HasValue() const { return m_edit.HasValue(); }
     void SetTextColor(COLORREF color);
     void SetFont(CFont* font, BOOL redraw = TRUE) { m_edit.SetFont(font, redraw); }
     bool HasFocus() const { return ::GetFocus() == m_edit.GetSafeHwnd(); }

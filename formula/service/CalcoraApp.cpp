@@ -72,8 +72,8 @@ CALCORA_ENTRY int OnFrameNotify(int code) {
 }
 
 CALCORA_ENTRY void OnMenuMessage(const char* command, const char*) {
-    if (command && CString(command) == "Calcora.FormulaManager" && FindFormulaCore())
-        FindFormulaCore()->ShowFormulaManager(nullptr);
+    if (command && CString(command) == "Calcora.FormulaManager")
+        GetFormulaCore()->ShowFormulaManager(nullptr);
 }
 
 CALCORA_ENTRY int DLLPreTranslateMsg(MSG* message) {

@@ -107,15 +107,6 @@ bool CFormulaCore::GetIndexChange(int number, CIndexChangeInfo* change) {
     return true;
 }
 
-// The dialogs of the formula editor and manager open here.
-ExpPropery CFormulaCore::SelectIndex(int, int, CWnd*) {
-    return {};
-}
-
-void CFormulaCore::OpenIndexDialog(const CString&, int, int, CWnd*) {}
-
-void CFormulaCore::ShowFormulaManager(CWnd*) {}
-
 ExpPropery CFormulaCore::GetIndexProperty(const CString& name, int indexType) {
     const std::lock_guard lock(*m_store);
     const CIndexFormula* formula = m_store->Lookup(name, indexType);

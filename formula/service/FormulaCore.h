@@ -4,6 +4,7 @@
 
 #include "formula/Calcora.h"
 #include "formula/engine/FormulaCalc.h"
+#include "formula/library/FormulaCfg.h"
 #include "formula/library/FunHelper.h"
 #include "formula/library/SpecialNames.h"
 #include "formula/service/WndMsgCore.h"
@@ -32,6 +33,7 @@ public:
         return m_help && m_help->GetFunctionTip(function, tip);
     }
     const CFunHelper* GetHelp() const { return m_help.get(); }
+    CFormulaCfg& GetSettings() { return m_settings; }
     CFormulaStore& GetStore() { return *m_store; }
     const std::vector<CIndexTypeData>& GetIndexTypes() const { return m_types; }
 
@@ -45,6 +47,7 @@ private:
 
     std::shared_ptr<CFormulaStore> m_store;
     std::vector<CIndexTypeData> m_types;
+    CFormulaCfg m_settings;
     std::shared_ptr<const CSpecialNames> m_specialNames;
     std::shared_ptr<IQuoteDataProvider> m_quotes;
     std::unique_ptr<CFormulaIndexFile> m_file;

@@ -11,7 +11,7 @@ TEST(NumberRange, TakesOnlyWhatCanBeMeant) {
     NumberRange range;
     range.min = 2;
     range.max = 100;
-    EXPECT_FALSE(range.AcceptsTyped("", 0, '1')) << "below the minimum";
+    EXPECT_TRUE(range.AcceptsTyped("", 0, '1')) << "below the minimum, but it may become 12";
     EXPECT_TRUE(range.AcceptsTyped("", 0, '5'));
     EXPECT_TRUE(range.AcceptsTyped("5", 1, '.'));
     EXPECT_FALSE(range.AcceptsTyped("5.5", 3, '.'));

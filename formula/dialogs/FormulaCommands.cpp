@@ -1,0 +1,78 @@
+#include "formula/dialogs/FormulaCommands.h"
+
+#include "formula/dialogs/CheckPasswordDlg.h"
+#include "formula/dialogs/FormulaEditerDlg.h"
+#include "formula/dialogs/FormulaManagerDlg.h"
+#include "formula/dialogs/SelectIndexDlg.h"
+#include "formula/service/FormulaCore.h"
+
+namespace {
+
+enum DialogMode { c_usage = 1, c_parameters, c_edit, c_new };
+
+void TellRefused(const CIndexFormula& formula) {
+    ShowHint("公式保存失败：" + formula.GetName(), MB_ICONWARNING);
+}
+
+}  // namespace
+
+CIndexFormula* AddToLibrary(std::shared_ptr<CIndexFormula> formula) {
+    if (SendIndexNotify(NOTIFY_ADDED, &formula))
+        return formula.get();
+    TellRefused(*formula);
+    return nullptr;
+}
+
+bool ChangeInLibrary(CFormulaCore& core, CIndexFormula& formula, const CIndexFormula& edited) {
+    CIndexModifyParam change{&formula, formula.GetName(), formula.GetFormulaType()};
+    {
+        const std::lock_guard lock(core.GetStore());
+        change.changeFlags = formula.UpdateFrom(edited);
+    }
+    if (change.changeFlags && !SendIndexNotify(NOTIFY_MODIFIED, &change))
+        TellRefused(edited);
+    return change.changeFlags != 0;
+}
+
+CIndexFormula* WriteNewFormula(CFormulaCore& core, int indexType, int group, CWnd* parent) {
+    CIndexFormula empty;
+    empty.SetIndexType(indexType);
+    empty.SetFormulaType(group);
+    CFormulaEditerDlg editor(core, empty, parent);
+    return editor.DoModal() == IDOK ? AddToLibrary(editor.GetFormula()) : nullptr;
+}
+
+bool EditFormula(CFormulaCore& core, CIndexFormula& formula, CWnd* parent) {
+    if (!MayOpenSource(formula, parent))
+        return false;
+    CFormulaEditerDlg editor(core, formula, parent);
+    return editor.DoModal() == IDOK && ChangeInLibrary(core, formula, *editor.GetFormula());
+}
+
+// The service's ways into the dialogs. Without a parent a dialog belongs to the main window.
+
+ExpPropery CFormulaCore::SelectIndex(int filter, int mode, CWnd* parent) {
+    if (!m_file)
+        return {};
+    CSelectIndexDlg dialog(*this, filter, mode, parent);
+    return dialog.DoModal() == IDOK ? dialog.GetResult() : ExpPropery();
+}
+
+void CFormulaCore::OpenIndexDialog(const CString& name, int indexType, int mode, CWnd* parent) {
+    CIndexFormula* formula = m_file ? m_store->Lookup(name, indexType) : nullptr;
+    if (!formula)
+        return;
+    if (mode == c_usage)
+        CIndexUsageDlg(*formula, parent).DoModal();
+    else if (mode == c_parameters)
+        CIndexParamModifyDlg(*m_store, *formula, parent).DoModal();
+    else if (mode == c_edit)
+        EditFormula(*this, *formula, parent);
+    else if (mode == c_new)
+        WriteNewFormula(*this, indexType, formula->GetFormulaType(), parent);
+}
+
+void CFormulaCore::ShowFormulaManager(CWnd* parent) {
+    if (m_file)
+        CFormulaManagerDlg(*this, parent).DoModal();
+}

@@ -1,0 +1,344 @@
+#include "formula/dialogs/FormulaEditerDlg.h"
+
+#include <algorithm>
+#include <charconv>
+#include <map>
+
+#include "formula/compiler/FormulaCompiler.h"
+#include "formula/compiler/FunctionTable.h"
+#include "formula/dialogs/CheckPasswordDlg.h"
+#include "formula/dialogs/InsertDialogs.h"
+#include "formula/library/Password.h"
+#include "formula/model/FormulaText.h"
+#include "formula/service/FormulaCore.h"
+#include "platform/codeedit/CodeEdit.h"
+#include "platform/text/Gbk.h"
+
+namespace {
+
+enum {
+    c_tabs = 1003,
+    c_test,
+    c_groupsLabel,
+    c_drawLabel,
+    c_name,
+    c_description,
+    c_groups,
+    c_draw,
+    c_protect,
+    c_password
+};
+enum { c_source = 1024, c_grid, c_insertFunction, c_insertFormula, c_pane = 1049 };
+
+constexpr DialogItem c_items[] = {
+    {"Static", "公式名称", -1, 6, 8, 38, 10},
+    {"Edit", "", c_name, 46, 6, 112, 14, c_field | ES_UPPERCASE},
+    {"Static", "公式描述", -1, 6, 26, 38, 10},
+    {"Edit", "", c_description, 46, 24, 112, 14, c_field},
+    {"Button", "密码保护", c_protect, 6, 43, 52, 12, c_checkBox},
+    {"Edit", "", c_password, 60, 42, 98, 14, c_field | ES_PASSWORD},
+    {"Static", "公式类型", c_groupsLabel, 6, 62, 38, 10},
+    {"ComboBox", "", c_groups, 46, 60, 112, 140, c_dropList},
+    {"Static", "画线方法", c_drawLabel, 6, 80, 38, 10},
+    {"ComboBox", "", c_draw, 46, 78, 112, 60, c_dropList},
+    {WC_LISTVIEW, "", c_grid, 164, 6, 250, 90, c_reportList | LVS_NOSORTHEADER | WS_CLIPCHILDREN},
+    {codeedit::c_className, "", c_source, 0, 102, 476, 150, WS_BORDER | WS_TABSTOP},
+    {RICHEDIT_CLASS, "", c_pane, 0, 254, 476, 60, c_textPane | ES_WANTRETURN},
+    {WC_TABCONTROL, "", c_tabs, 2, 314, 472, 16, WS_TABSTOP},
+    {"Button", "确定", IDOK, 420, 6, 50, 14, c_defaultButton},
+    {"Button", "取消", IDCANCEL, 420, 24, 50, 14, WS_TABSTOP},
+    {"Button", "公式测试", c_test, 420, 46, 50, 14, WS_TABSTOP},
+    {"Button", "插入函数", c_insertFunction, 420, 64, 50, 14, WS_TABSTOP},
+    {"Button", "引入公式", c_insertFormula, 420, 82, 50, 14, WS_TABSTOP},
+};
+constexpr DialogTemplate c_dialog{"公式编辑器", 0, 0, 476, 330, c_dialogStyle | WS_THICKFRAME | WS_MAXIMIZEBOX,
+                                  c_items};
+const DialogResource c_resource(ThisModule(), 129, c_dialog);
+
+constexpr int c_nameBytes = 40, c_paramNameBytes = 16, c_paramRows = 16;
+constexpr int c_nameColumn = 1, c_firstNumberColumn = 2;
+constexpr double CIndexParam::*c_numberColumns[] = {&CIndexParam::min, &CIndexParam::max, &CIndexParam::defaultValue,
+                                                    &CIndexParam::step};
+constexpr NumberRange c_paramRange{-100000000.0, 100000000.0};
+
+// The number of the text that tells what is wrong with a name; 0 for a good one.
+int FaultOfName(const CString& name) {
+    if (name.IsEmpty())
+        return 10457;
+    if (!IsIdentStartChar(name[0]))
+        return 10458;
+    for (const char* at = name; *at; at = text::NextChar(at)) {
+        if (!IsIdentChar(*at))
+            return 10459;
+    }
+    return 0;
+}
+
+// With the two decimals that the library keeps.
+double NumberOf(const CString& text) {
+    double value = 0;
+    std::from_chars(text.GetString(), text.GetString() + text.GetLength(), value);
+    return std::isfinite(value) ? std::round(value * 100) / 100 : 0;
+}
+
+template <class Chosen>
+void FillList(CComboBox& list, const std::vector<CFormulaTypeData>& entries, Chosen isChosen) {
+    for (const CFormulaTypeData& entry : entries)
+        list.AddString(entry.name);
+    const size_t chosen = std::ranges::find_if(entries, isChosen, &CFormulaTypeData::type) - entries.begin();
+    list.SetCurSel(chosen < entries.size() ? static_cast<int>(chosen) : 0);
+}
+
+}  // namespace
+
+BEGIN_MESSAGE_MAP(CFormulaEditerDlg, CDialog)
+ON_WM_SIZE()
+ON_BN_CLICKED(c_test, OnTest)
+ON_BN_CLICKED(c_protect, OnProtect)
+ON_BN_CLICKED(c_insertFunction, OnInsertFunction)
+ON_BN_CLICKED(c_insertFormula, OnInsertFormula)
+ON_NOTIFY(TCN_SELCHANGE, c_tabs, OnTabChanged)
+ON_NOTIFY(codeedit::CharAdded, c_source, OnCharAdded)
+ON_NOTIFY(codeedit::DwellStart, c_source, OnDwellStart)
+ON_NOTIFY(codeedit::DwellEnd, c_source, OnDwellEnd)
+END_MESSAGE_MAP()
+
+CFormulaEditerDlg::CFormulaEditerDlg(CFormulaCore& core, const CIndexFormula& formula, CWnd* parent)
+    : CFormulaDialog(129, parent), m_core(core), m_formula(formula.Clone()) {
+    const auto type = std::ranges::find(core.GetIndexTypes(), formula.GetIndexType(), &CIndexTypeData::type);
+    if (type != core.GetIndexTypes().end())
+        m_type = *type;
+}
+
+BOOL CFormulaEditerDlg::OnInitDialog() {
+    CDialog::OnInitDialog();
+    SendDlgItemMessage(c_name, EM_LIMITTEXT, c_nameBytes);
+    SendDlgItemMessage(c_password, EM_LIMITTEXT, c_passwordBytes);
+    m_pane.Setup(c_pane, this);
+    m_tabs.SubclassDlgItem(c_tabs, this);
+    for (int tab = 0; tab < TabCount; ++tab)
+        m_tabs.InsertItem(tab, QuoteText(10445 + tab));
+    m_source.SubclassDlgItem(c_source, this);
+    m_source.ApplySettings(m_core);
+    InitParamGrid();
+    InitTypeLists();
+    LoadFormula();
+    ApplySkin();
+    return TRUE;
+}
+
+void CFormulaEditerDlg::InitParamGrid() {
+    m_grid.SubclassDlgItem(c_grid, this);
+    m_grid.AddColumn("No", 35);
+    m_grid.AddColumn(QuoteText(10448), 65, {true, c_paramNameBytes, {}});
+    for (int i = 0; i < 4; ++i)
+        m_grid.AddColumn(QuoteText(10449 + i), i < 3 ? 66 : 52, {true, 0, c_paramRange});
+
+    const CIndexParams& params = m_formula->GetParams();
+    for (int row = 0; row < std::max(c_paramRows, params.GetCount()); ++row) {
+        m_grid.InsertItem(row, std::to_string(row + 1).c_str());
+        const CIndexParam* param = params.GetAt(row);
+        if (!param)
+            continue;
+        m_grid.SetItemText(row, c_nameColumn, param->name);
+        int column = c_firstNumberColumn;
+        for (const auto number : c_numberColumns)
+            m_grid.SetItemText(row, column++, c_paramRange.Format(param->*number));
+    }
+}
+
+void CFormulaEditerDlg::InitTypeLists() {
+    m_groups.SubclassDlgItem(c_groups, this);
+    m_drawMethods.SubclassDlgItem(c_draw, this);
+    FillList(m_groups, m_type.formulaTypes, [this](int group) { return group == m_formula->GetFormulaType(); });
+    FillList(m_drawMethods, m_type.drawMethods, [this](int bit) { return (m_formula->GetStyle() & bit) != 0; });
+    m_firstDrawMethod = m_drawMethods.GetCurSel();
+    ShowItems({c_groups, c_groupsLabel}, !m_type.formulaTypes.empty());
+    ShowItems({c_draw, c_drawLabel}, !m_type.drawMethods.empty());
+
+    const std::map<int, int> words = {
+        {INDEX_TECHNICAL, 10305}, {INDEX_CONDITION, 10453}, {INDEX_TRADING, 10454}, {INDEX_COLOR_KLINE, 10455}};
+    if (words.contains(m_type.type))
+        SetWindowText(QuoteText(words.at(m_type.type)) + WindowText(*this));
+}
+
+void CFormulaEditerDlg::LoadFormula() {
+    for (const int id : {int(c_name), int(IDOK), int(c_insertFormula)})
+        EnableItem(id, !m_formula->IsSystem());
+    SetDlgItemText(c_name, m_formula->GetName());
+    SetDlgItemText(c_description, m_formula->GetDescription());
+    CheckDlgButton(c_protect, m_formula->HasPassword());
+    OnProtect();
+    m_source.SetText(m_formula->GetContent());
+    m_tabTexts[ParamTip] = m_formula->GetParamTip();
+    m_tabTexts[Usage] = m_formula->GetUsage();
+}
+
+void CFormulaEditerDlg::ShowTab(int tab) {
+    m_tabTexts[m_shownTab] = WindowText(m_pane);
+    m_shownTab = std::max(tab, 0);
+    m_tabs.SetCurSel(m_shownTab);
+    const CString& text = m_tabTexts[m_shownTab];
+    m_pane.SetWindowText(text);
+    m_pane.SetSel(text.GetLength(), text.GetLength());
+}
+
+void CFormulaEditerDlg::ShowResult(const CString& text) {
+    ShowTab(TestResult);
+    m_pane.SetWindowText(text);
+}
+
+void CFormulaEditerDlg::ShowFault(const CString& sentence, const CString& detail, int start, int end) {
+    CString text;
+    text.Format(QuoteText(10462), sentence, detail, start, end - start);
+    ShowResult(text);
+}
+
+bool CFormulaEditerDlg::ValidateName(const CString& name) {
+    int fault = FaultOfName(name);
+    if (!fault && name != m_formula->GetName() && m_core.GetStore().Lookup(name, m_formula->GetIndexType()))
+        fault = 10460;
+    if (fault)
+        ShowFault(QuoteText(10456), QuoteText(fault));
+    return !fault;
+}
+
+// A parameter that keeps its name keeps the value that the user gave it.
+std::optional<CIndexParams> CFormulaEditerDlg::CollectParams() const {
+    CIndexParams params;
+    for (int row = 0; row < m_grid.GetItemCount(); ++row) {
+        const auto param = std::make_shared<CIndexParam>();
+        param->name = Capitals(m_grid.GetItemText(row, c_nameColumn));
+        if (param->name.IsEmpty())
+            continue;
+        int column = c_firstNumberColumn;
+        for (const auto number : c_numberColumns)
+            (*param).*number = NumberOf(m_grid.GetItemText(row, column++));
+        const CIndexParam* old = m_formula->GetParams().Lookup(param->name);
+        if (FaultOfName(param->name) || (!old && CFunctionTable::Get().Find(param->name)) ||
+            param->defaultValue < param->min || param->defaultValue > param->max || !params.Add(param->name, param))
+            return std::nullopt;
+        param->value = old ? std::clamp(old->value, param->min, param->max) : param->defaultValue;
+    }
+    return params;
+}
+
+bool CFormulaEditerDlg::TestFormula(CIndexFormula& edited) {
+    m_grid.EndEdit(true);
+    std::optional<CIndexParams> params = CollectParams();
+    if (!params) {
+        ShowFault(QuoteText(10456), QuoteText(10463));
+        return false;
+    }
+    edited.SetParams(std::move(*params));
+    edited.SetContent(m_source.GetText());
+    CFormulaCompiler compiler;
+    compiler.SetIndexType(edited.GetIndexType()).SetParams(&edited.GetParams());
+    compiler.SetSource(edited.GetContent());
+    if (compiler.Compile()) {
+        edited.SetCompiled(compiler.Detach());
+        return true;
+    }
+    if (const CFormulaError* error = compiler.GetLastError()) {
+        ShowFault(edited.GetContent().Mid(error->start, error->end - error->start), error->GetText(), error->start,
+                  error->end);
+        m_source.SetSel(error->start, error->end);
+    }
+    return false;
+}
+
+// The old password cannot be shown, so an empty field keeps it.
+bool CFormulaEditerDlg::TakePassword(CIndexFormula& edited) {
+    const CString typed = ItemText(c_password);
+    if (!IsDlgButtonChecked(c_protect) || (typed.IsEmpty() && !edited.HasPassword())) {
+        edited.SetPassword("");
+        edited.ModifyStyle(0, STYLE_PASSWORD);
+        return true;
+    }
+    if (edited.HasPassword() && (typed.IsEmpty() || PasswordMatches(edited.GetPassword(), typed))) {
+        edited.SetPassword(AsHash(edited.GetPassword()));
+        return true;
+    }
+    if (!ConfirmPassword(typed, this))
+        return false;
+    edited.SetPassword(HashPassword(typed));
+    edited.ModifyStyle(STYLE_PASSWORD, 0);
+    return true;
+}
+
+void CFormulaEditerDlg::TakePlace(CIndexFormula& edited) {
+    const int group = m_groups.GetCurSel();
+    edited.SetFormulaType(group < 0 ? -1 : m_type.formulaTypes[group].type);
+    const int method = m_drawMethods.GetCurSel();
+    if (method < 0)
+        return;
+    if (method != m_firstDrawMethod)
+        edited.ModifyStyle(0, STYLE_MAIN_CHART | STYLE_SUB_CHART);
+    edited.ModifyStyle(static_cast<WORD>(m_type.drawMethods[method].type), 0);
+}
+
+void CFormulaEditerDlg::OnOK() {
+    const std::shared_ptr<CIndexFormula> edited = m_formula->Clone();
+    edited->SetName(Capitals(ItemText(c_name)));
+    if (edited->IsSystem() || !ValidateName(edited->GetName()) || !TestFormula(*edited) || !TakePassword(*edited))
+        return;
+    TakePlace(*edited);
+    edited->SetDescription(ItemText(c_description));
+    m_tabTexts[m_shownTab] = WindowText(m_pane);
+    edited->SetParamTip(m_tabTexts[ParamTip]);
+    edited->SetUsage(m_tabTexts[Usage]);
+    m_formula = edited;
+    CDialog::OnOK();
+}
+
+void CFormulaEditerDlg::OnTest() {
+    if (TestFormula(*m_formula->Clone()))
+        ShowResult(QuoteText(10461));
+}
+
+void CFormulaEditerDlg::OnProtect() {
+    EnableItem(c_password, IsDlgButtonChecked(c_protect));
+}
+
+void CFormulaEditerDlg::OnInsertFunction() {
+    if (!m_core.GetHelp())
+        return;
+    CInsertFunDlg dialog(*m_core.GetHelp(), this);
+    if (dialog.DoModal() != IDOK)
+        return;
+    m_source.ReplaceSel(dialog.GetResult());
+    m_source.SetFocus();
+}
+
+void CFormulaEditerDlg::OnInsertFormula() {
+    CInsertIndexDlg dialog(m_core, this);
+    if (dialog.DoModal() == IDOK && ShowHint(QuoteText(10444), MB_ICONQUESTION | MB_YESNO) == IDYES)
+        m_source.SetText(dialog.GetResult());
+}
+
+void CFormulaEditerDlg::OnCharAdded(NMHDR* notice, LRESULT*) {
+    m_source.OnCharAdded(reinterpret_cast<codeedit::Notice*>(notice)->value);
+}
+
+void CFormulaEditerDlg::OnDwellStart(NMHDR* notice, LRESULT*) {
+    m_source.ShowCallTip(reinterpret_cast<codeedit::Notice*>(notice)->value);
+}
+
+BOOL CFormulaEditerDlg::PreTranslateMessage(MSG* message) {
+    if (message->message != WM_KEYDOWN || message->wParam != VK_SPACE || GetKeyState(VK_CONTROL) >= 0 ||
+        GetKeyState(VK_SHIFT) >= 0)
+        return CDialog::PreTranslateMessage(message);
+    m_source.ShowCallTipAtCaret();
+    return TRUE;
+}
+
+void CFormulaEditerDlg::OnSize(UINT, int width, int height) {
+    if (!m_source.GetSafeHwnd())
+        return;
+    constexpr int c_paneHeight = 100;
+    const int tabsTop = height - ItemRect(c_tabs).Height();
+    const int sourceTop = ItemRect(c_source).top;
+    m_tabs.MoveWindow(2, tabsTop, width - 4, height - tabsTop);
+    m_pane.MoveWindow(0, tabsTop - c_paneHeight, width, c_paneHeight);
+    m_source.MoveWindow(0, sourceTop, width, std::max(tabsTop - c_paneHeight - 3 - sourceTop, 0));
+}

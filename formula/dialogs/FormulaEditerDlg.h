@@ -1,0 +1,64 @@
+#pragma once
+
+#include <optional>
+
+#include "formula/dialogs/FormulaDialog.h"
+#include "formula/dialogs/GridListCtrlEx.h"
+#include "formula/dialogs/ScintillaEdit.h"
+#include "formula/library/IndexTypeData.h"
+#include "formula/model/IndexFormula.h"
+
+class CFormulaCore;
+
+// Edits and tests a copy of a formula. After OK it is compiled; keeping it is the caller's.
+class CFormulaEditerDlg : public CFormulaDialog {
+public:
+    // A formula without a name is a new one and tells index type and group.
+    CFormulaEditerDlg(CFormulaCore& core, const CIndexFormula& formula, CWnd* parent);
+    const std::shared_ptr<CIndexFormula>& GetFormula() const { return m_formula; }
+    BOOL PreTranslateMessage(MSG* message) override;
+
+protected:
+    DECLARE_MESSAGE_MAP()
+
+private:
+    enum Tab { TestResult, ParamTip, Usage, TabCount };
+
+    BOOL OnInitDialog() override;
+    void InitParamGrid();
+    void InitTypeLists();
+    void LoadFormula();
+
+    void ShowTab(int tab);
+    void ShowResult(const CString& text);
+    void ShowFault(const CString& sentence, const CString& detail, int start = 0, int end = 0);
+    bool ValidateName(const CString& name);
+    std::optional<CIndexParams> CollectParams() const;
+    bool TestFormula(CIndexFormula& edited);
+    bool TakePassword(CIndexFormula& edited);
+    void TakePlace(CIndexFormula& edited);
+
+    void OnOK() override;
+    void OnTest();
+    void OnProtect();
+    void OnInsertFunction();
+    void OnInsertFormula();
+    void OnTabChanged(NMHDR*, LRESULT*) { ShowTab(m_tabs.GetCurSel()); }
+    void OnCharAdded(NMHDR* notice, LRESULT*);
+    void OnDwellStart(NMHDR* notice, LRESULT*);
+    void OnDwellEnd(NMHDR*, LRESULT*) { m_source.HideCallTip(); }
+    void OnSize(UINT type, int width, int height);
+
+    CFormulaCore& m_core;
+    std::shared_ptr<CIndexFormula> m_formula;
+    CIndexTypeData m_type;
+    CComboBox m_groups;
+    CComboBox m_drawMethods;
+    int m_firstDrawMethod = 0;
+    CGridListCtrlEx m_grid;
+    CScintillaEdit m_source;
+    CCompilerEditCtrl m_pane;
+    CTabCtrl m_tabs;
+    CString m_tabTexts[TabCount];  // that of the shown tab is in the pane
+    int m_shownTab = TestResult;
+};

@@ -1,0 +1,133 @@
+#include "formula/dialogs/FormulaManagerDlg.h"
+
+#include "formula/dialogs/FormulaCommands.h"
+#include "formula/dialogs/InOutPutIndexDlg.h"
+#include "formula/dialogs/InterfaceSetDlg.h"
+#include "formula/service/FormulaCore.h"
+#include "platform/mfc/FileDialog.h"
+
+namespace {
+
+enum { c_new = 1019, c_modify, c_delete, c_import, c_export, c_find = 1074 };
+
+constexpr DialogItem c_items[] = {
+    {WC_TABCONTROL, "", CLibraryTabsDlg::c_tabs, 0, 0, 256, 16, WS_TABSTOP},
+    {WC_TREEVIEW, "", CLibraryTabsDlg::c_systemTree, 0, 16, 258, 285, c_tree},
+    {WC_TREEVIEW, "", CLibraryTabsDlg::c_allTree, 0, 16, 258, 285, c_tree},
+    {WC_TREEVIEW, "", CLibraryTabsDlg::c_userTree, 0, 16, 258, 285, c_tree},
+    {"Button", "新建", c_new, 262, 13, 43, 14, WS_TABSTOP},
+    {"Button", "修改", c_modify, 262, 37, 43, 14, WS_TABSTOP},
+    {"Button", "删除", c_delete, 262, 61, 43, 14, WS_TABSTOP},
+    {"Button", "查找", c_find, 262, 85, 43, 14, WS_TABSTOP},
+    {"Button", "导入公式", c_import, 262, 109, 43, 14, WS_TABSTOP},
+    {"Button", "导出公式", c_export, 262, 133, 43, 14, WS_TABSTOP},
+    {"Button", "界面设置", IDOK, 262, 265, 43, 14, c_defaultButton},
+    {"Button", "关闭", IDCANCEL, 262, 287, 43, 14, WS_TABSTOP},
+};
+constexpr DialogTemplate c_dialog{"公式管理器", 0, 0, 307, 301, c_dialogStyle, c_items};
+const DialogResource c_resource(ThisModule(), 130, c_dialog);
+
+}  // namespace
+
+BEGIN_MESSAGE_MAP(CFormulaManagerDlg, CLibraryTabsDlg)
+ON_BN_CLICKED(c_new, OnNew)
+ON_BN_CLICKED(c_modify, OnModify)
+ON_BN_CLICKED(c_delete, OnDelete)
+ON_BN_CLICKED(c_find, OnFind)
+ON_BN_CLICKED(c_import, OnImport)
+ON_BN_CLICKED(c_export, OnExport)
+END_MESSAGE_MAP()
+
+BOOL CFormulaManagerDlg::OnInitDialog() {
+    CDialog::OnInitDialog();
+    BuildTrees();
+    ApplySkin();
+    return TRUE;
+}
+
+void CFormulaManagerDlg::ShowNode(const CRootInfo& node) {
+    EnableItem(c_modify, node.formula);
+    EnableItem(c_delete, node.formula);
+}
+
+void CFormulaManagerDlg::ShowInTrees(CIndexFormula* formula) {
+    if (!formula)
+        return;
+    for (CFormulaTreeCtrl& tree : m_trees)
+        tree.RefreshFormula(formula);
+}
+
+void CFormulaManagerDlg::OnNew() {
+    const CRootInfo node = GetCurrentTree().GetSelectedNode();
+    if (node.kind != CRootInfo::None)
+        ShowInTrees(WriteNewFormula(m_core, node.indexType, node.group, this));
+}
+
+void CFormulaManagerDlg::OnModify() {
+    CIndexFormula* formula = GetCurrentTree().GetSelectedNode().formula;
+    if (formula && EditFormula(m_core, *formula, this))
+        ShowInTrees(formula);
+}
+
+void CFormulaManagerDlg::OnDelete() {
+    CIndexFormula* formula = GetCurrentTree().GetSelectedNode().formula;
+    if (!formula)
+        return;
+    if (formula->IsSystem()) {
+        ShowHint(QuoteText(10468), MB_ICONWARNING);
+        return;
+    }
+    for (CFormulaTreeCtrl& tree : m_trees)
+        tree.RemoveFormula(formula);
+    if (!SendIndexNotify(NOTIFY_DELETED, formula))
+        ShowInTrees(formula);
+    ShowNode(GetCurrentTree().GetSelectedNode());
+}
+
+void CFormulaManagerDlg::OnFind() {
+    const CString keyword = GetCurrentTree().Find(true);
+    for (CFormulaTreeCtrl& tree : m_trees)
+        tree.SetKeyword(keyword);
+}
+
+BOOL CFormulaManagerDlg::PreTranslateMessage(MSG* message) {
+    if (message->message != WM_KEYDOWN || message->wParam != VK_F3)
+        return CDialog::PreTranslateMessage(message);
+    GetCurrentTree().Find(false);
+    return TRUE;
+}
+
+CString CFormulaManagerDlg::AskFile(bool open) {
+    const CString filter = QuoteText(10469);
+    CFileDialog dialog(open, nullptr, nullptr, OFN_HIDEREADONLY | (open ? 0 : OFN_OVERWRITEPROMPT), filter, this);
+    return dialog.DoModal() == IDOK ? dialog.GetPathName() : CString();
+}
+
+void CFormulaManagerDlg::OnImport() {
+    const CString path = AskFile(true);
+    if (path.IsEmpty())
+        return;
+    CImportIndexDlg dialog(m_core, this);
+    if (!dialog.ReadFile(path)) {
+        ShowHint(QuoteText(10470));
+        return;
+    }
+    if (dialog.DoModal() != IDOK)
+        return;
+    for (const std::shared_ptr<CIndexFormula>& imported : dialog.GetChosen()) {
+        CIndexFormula* known = m_core.GetStore().Lookup(imported->GetName(), imported->GetIndexType());
+        if (known)
+            ChangeInLibrary(m_core, *known, *imported);
+        ShowInTrees(known ? known : AddToLibrary(imported));
+    }
+}
+
+void CFormulaManagerDlg::OnExport() {
+    const CString path = AskFile(false);
+    if (!path.IsEmpty())
+        CExportIndexDlg(m_core, path, this).DoModal();
+}
+
+void CFormulaManagerDlg::OnOK() {
+    CInterfaceSetDlg(m_core.GetSettings(), this).DoModal();
+}

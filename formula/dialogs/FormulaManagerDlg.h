@@ -1,0 +1,27 @@
+#pragma once
+
+#include "formula/dialogs/LibraryTabs.h"
+
+// The whole library: formulas are written, changed, deleted, found, imported and exported here.
+class CFormulaManagerDlg : public CLibraryTabsDlg {
+public:
+    CFormulaManagerDlg(CFormulaCore& core, CWnd* parent) : CLibraryTabsDlg(130, core, parent) {}
+    BOOL PreTranslateMessage(MSG* message) override;
+
+protected:
+    DECLARE_MESSAGE_MAP()
+
+private:
+    BOOL OnInitDialog() override;
+    void ShowNode(const CRootInfo& node) override;
+    void ShowInTrees(CIndexFormula* formula);
+    CString AskFile(bool open);
+
+    void OnOK() override;  // the editor's settings
+    void OnNew();
+    void OnModify();
+    void OnDelete();
+    void OnFind();
+    void OnImport();
+    void OnExport();
+};

@@ -1,0 +1,196 @@
+#include "formula/dialogs/InOutPutIndexDlg.h"
+
+#include "formula/dialogs/CheckPasswordDlg.h"
+#include "formula/library/Password.h"
+#include "formula/service/FormulaCore.h"
+#include "skin/Facette.h"
+
+namespace {
+
+enum { c_description = 1002, c_formulas = 1017, c_usage = 1036, c_all = 1040 };
+enum { c_overwrite = 1044, c_ignore, c_hint, c_none, c_source };
+
+constexpr DialogItem c_items[] = {
+    {WC_TREEVIEW, "", c_formulas, 0, 0, 205, 231, c_tree},
+    {"Button", "全部选中", c_all, 210, 3, 50, 14, WS_TABSTOP},
+    {"Button", "全部取消", c_none, 210, 3, 50, 14, WS_TABSTOP, 0, true},
+    {"Button", "忽略同名", c_ignore, 269, 5, 56, 10, BS_AUTORADIOBUTTON | WS_GROUP | WS_TABSTOP},
+    {"Button", "覆盖同名(非系统)", c_overwrite, 269, 23, 90, 10, BS_AUTORADIOBUTTON},
+    {"Edit", "", c_description, 207, 64, 166, 14, c_field | ES_READONLY | WS_GROUP},
+    {RICHEDIT_CLASS, "", c_usage, 207, 78, 166, 79, c_textPane | ES_READONLY},
+    {RICHEDIT_CLASS, "", c_source, 208, 159, 166, 72, c_textPane | ES_READONLY},
+    {"Static", "系统存在同名公式,再次点击可以更名", c_hint, 3, 235, 160, 8, 0, 0, true},
+    {"Button", "确定", IDOK, 255, 235, 50, 14, c_defaultButton},
+    {"Button", "取消", IDCANCEL, 324, 235, 50, 14, WS_TABSTOP},
+};
+constexpr DialogTemplate c_dialog{"导出公式", 0, 0, 374, 249, c_dialogStyle, c_items};
+const DialogResource c_resource(ThisModule(), 140, c_dialog);
+
+}  // namespace
+
+BEGIN_MESSAGE_MAP(CInOutPutIndexDlg, CDialog)
+ON_BN_CLICKED(c_all, OnCheckAll)
+ON_BN_CLICKED(c_none, OnCheckNone)
+ON_NOTIFY(NM_CLICK, c_formulas, OnClick)
+ON_NOTIFY(TVN_SELCHANGED, c_formulas, OnSelectionChanged)
+ON_NOTIFY(TVN_ENDLABELEDIT, c_formulas, OnLabelEdited)
+END_MESSAGE_MAP()
+
+void CInOutPutIndexDlg::Prepare(int titleText) {
+    CDialog::OnInitDialog();
+    SetWindowText(QuoteText(titleText));
+    m_tree.SubclassDlgItem(c_formulas, this);
+    m_usage.Setup(c_usage, this);
+    m_source.Setup(c_source, this);
+    CheckDlgButton(c_ignore, TRUE);
+    ApplySkin();
+    Facette_SubclassWindow(GetDlgItem(c_hint)->m_hWnd, "redstatic");
+}
+
+std::vector<CIndexFormula*> CInOutPutIndexDlg::GetChecked() const {
+    std::vector<CIndexFormula*> checked;
+    for (const HTREEITEM item : m_tree.GetItemsBelow()) {
+        CIndexFormula* formula = m_tree.GetNode(item).formula;
+        if (formula && m_tree.GetCheck(item))
+            checked.push_back(formula);
+    }
+    return checked;
+}
+
+void CInOutPutIndexDlg::CheckAll(bool check) {
+    ShowItems({c_all}, !check);
+    ShowItems({c_none}, check);
+    for (const HTREEITEM item : m_tree.GetItemsBelow())
+        m_tree.SetCheck(item, check);
+}
+
+// The clicked box itself changes after this.
+void CInOutPutIndexDlg::OnClick(NMHDR*, LRESULT* result) {
+    *result = 0;
+    CPoint point;
+    GetCursorPos(&point);
+    m_tree.ScreenToClient(&point);
+    UINT part = 0;
+    const HTREEITEM clicked = m_tree.HitTest(point, &part);
+    if (!clicked || !(part & TVHT_ONITEMSTATEICON))
+        return;
+    for (const HTREEITEM item : m_tree.GetItemsBelow(clicked))
+        m_tree.SetCheck(item, !m_tree.GetCheck(clicked));
+}
+
+void CInOutPutIndexDlg::OnSelectionChanged(NMHDR*, LRESULT*) {
+    const CIndexFormula none;
+    const CIndexFormula* selected = m_tree.GetSelectedNode().formula;
+    const CIndexFormula& formula = selected ? *selected : none;
+    SetDlgItemText(c_description, formula.GetDescription());
+    m_usage.SetWindowText(formula.GetUsage());
+    m_source.SetWindowText(formula.HasPassword() ? CString() : formula.GetContent());
+    ShowItems({c_hint}, IsNameTaken(formula));
+}
+
+void CInOutPutIndexDlg::OnLabelEdited(NMHDR* notice, LRESULT* result) {
+    *result = FALSE;
+    const TVITEM& item = reinterpret_cast<NMTVDISPINFO*>(notice)->item;
+    CIndexFormula* formula = m_tree.GetNode(item.hItem).formula;
+    if (!formula || !item.pszText || formula->GetName().CompareNoCase(item.pszText) == 0)
+        return;
+    Rename(*formula, Capitals(item.pszText));
+    m_tree.RefreshFormula(formula);
+    ShowItems({c_hint}, IsNameTaken(*formula));
+}
+
+bool CImportIndexDlg::ReadFile(const CString& path) {
+    // As the installed layer, which is never written. The user's layer gets a path that cannot exist.
+    CConfigBase document;
+    document.Load(0, path, path + "/none", 1);
+    m_types = CFormulaDocument::ReadTypes(document, installedLayer);
+    for (const std::shared_ptr<CIndexFormula>& formula : CFormulaDocument::ReadFormulas(document, installedLayer)) {
+        formula->ModifyStyle(0, STYLE_SYSTEM);  // the user's file would not keep its source
+        formula->SetPassword(AsHash(formula->GetPassword()));
+        m_store.Add(formula);
+    }
+    return !m_types.empty();
+}
+
+BOOL CImportIndexDlg::OnInitDialog() {
+    Prepare(10406);
+    m_tree.Rebuild(m_types, m_store, VIEW_LIBRARY | VIEW_NAME_ONLY, TVS_CHECKBOXES | TVS_EDITLABELS);
+    return TRUE;
+}
+
+bool CImportIndexDlg::IsNameTaken(const CIndexFormula& formula) const {
+    return m_core.GetStore().Lookup(formula.GetName(), formula.GetIndexType());
+}
+
+void CImportIndexDlg::Rename(CIndexFormula& formula, const CString& name) {
+    if (name.IsEmpty() || m_store.Lookup(name, formula.GetIndexType())) {
+        ShowHint(QuoteText(name.IsEmpty() ? 10457 : 10460), MB_ICONWARNING);
+        return;
+    }
+    const std::shared_ptr<CIndexFormula> kept = m_store.Remove(formula.GetName(), formula.GetIndexType());
+    kept->SetName(name);
+    m_store.Add(kept);
+}
+
+void CImportIndexDlg::OnOK() {
+    CString faulty;
+    for (const CIndexFormula* checked : GetChecked()) {
+        const CIndexFormula* namesake = m_core.GetStore().Lookup(checked->GetName(), checked->GetIndexType());
+        if (namesake && (namesake->IsSystem() || !IsDlgButtonChecked(c_overwrite)))
+            continue;
+        const std::shared_ptr<CIndexFormula> formula = checked->Clone();
+        if (CompileFormula(*formula))
+            m_chosen.push_back(formula);
+        else
+            faulty += " " + formula->GetName();
+    }
+    if (!faulty.IsEmpty())
+        ShowHint("以下公式编译失败，未导入：" + faulty, MB_ICONWARNING);
+    else if (m_chosen.empty())
+        ShowHint("没有导入任何公式。");
+    if (!m_chosen.empty())
+        CDialog::OnOK();
+}
+
+BOOL CExportIndexDlg::OnInitDialog() {
+    Prepare(10407);
+    ShowItems({c_ignore, c_overwrite}, false);
+    m_tree.Rebuild(m_core.GetIndexTypes(), m_core.GetStore(), VIEW_LIBRARY, TVS_CHECKBOXES);
+    return TRUE;
+}
+
+// How many are on disk afterwards. Others that the file holds stay.
+int CExportIndexDlg::Write(const std::vector<CIndexFormula*>& formulas) {
+    CConfigBase document;
+    document.Load(0, "", m_path, 1);
+    int written = 0;
+    for (const CIndexFormula* formula : formulas) {
+        const std::shared_ptr<CIndexFormula> copy = formula->Clone();
+        copy->SetPassword(AsHash(copy->GetPassword()));
+        written += CFormulaDocument(document, m_core.GetIndexTypes()).Write(*copy, true);
+    }
+    const bool saved = document.Save();
+    document.SetModified(0);
+    return saved ? written : 0;
+}
+
+void CExportIndexDlg::OnOK() {
+    const std::vector<CIndexFormula*> checked = GetChecked();
+    if (checked.empty()) {
+        ShowHint(QuoteText(10485));
+        return;
+    }
+    for (const CIndexFormula* formula : checked) {
+        if (!MayOpenSource(*formula, this))
+            return;
+    }
+    const int written = Write(checked);
+    if (written == 0) {
+        ShowHint("公式文件保存失败：" + m_path, MB_ICONWARNING);
+        return;
+    }
+    CString text;
+    text.Format(QuoteText(10486), written);
+    ShowHint(text);
+    CDialog::OnOK();
+}

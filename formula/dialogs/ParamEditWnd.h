@@ -1,0 +1,68 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "formula/dialogs/FormulaDialog.h"
+#include "formula/dialogs/SpinEditWnd.h"
+#include "formula/model/FormulaStore.h"
+
+// The parameter tip of a library formula with a spin edit for every "Param#n". A new value is in force at once: it is
+// kept, and the charts are told.
+class CParamEditWnd : public CWnd {
+public:
+    explicit CParamEditWnd(CFormulaStore& store) : m_store(store) {}
+
+    void CreateIn(CWnd* dialog, const CRect& rect, UINT id);
+    void SetData(CIndexFormula* formula);
+    void RestoreDefaults();
+    BOOL PreTranslateMessage(MSG* message) override;
+
+protected:
+    DECLARE_MESSAGE_MAP()
+
+private:
+    struct Piece {
+        CPoint place;
+        CString text;
+    };
+
+    void AddSpinEdit(int index);
+    void LayoutLine(CDC& dc, CString line, std::vector<CSpinEditWnd*>& unplaced);
+    void PlaceText(CDC& dc, CString text);
+    void PlaceSpinEdit(CSpinEditWnd& spin);
+    void NewRow() { m_pen = {1, m_pen.y + m_rowHeight}; }
+    void ScrollTo(int row);
+
+    void OnPaint();
+    void OnVScroll(UINT request, UINT position, CScrollBar* bar);
+    BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
+    void OnLButtonDown(UINT, CPoint) { SetFocus(); }
+    void OnRButtonDown(UINT, CPoint) { SetFocus(); }
+    LRESULT OnValueChanged(WPARAM name, LPARAM param);
+
+    CFormulaStore& m_store;
+    CIndexFormula* m_formula = nullptr;
+    CFont* m_font = nullptr;  // the dialog's
+    std::vector<std::unique_ptr<CSpinEditWnd>> m_spins;
+    std::vector<Piece> m_pieces;
+    CPoint m_pen;  // where the next piece goes
+    int m_width = 0;
+    int m_spinWidth = 0;
+    int m_rowHeight = 1;
+    int m_firstRow = 0;
+    int m_pageRows = 1;
+};
+
+// Adjusts the parameters of one formula.
+class CIndexParamModifyDlg : public CFormulaDialog {
+public:
+    CIndexParamModifyDlg(CFormulaStore& store, CIndexFormula& formula, CWnd* parent);
+
+private:
+    BOOL OnInitDialog() override;
+    void OnOK() override { m_params.RestoreDefaults(); }
+
+    CIndexFormula& m_formula;
+    CParamEditWnd m_params;
+};

@@ -1,0 +1,220 @@
+#include <gtest/gtest.h>
+
+#include "formula/dialogs/FormulaCommands.h"
+#include "formula/dialogs/FormulaEditerDlg.h"
+#include "formula/dialogs/InOutPutIndexDlg.h"
+#include "formula/library/Password.h"
+#include "formula/service/FormulaCore.h"
+#include "platform/codeedit/CodeEdit.h"
+#include "platform/system/Files.h"
+#include "platform/testing/Hand.h"
+#include "platform/testing/PrintGbk.h"
+#include "platform/testing/TemporaryInstallation.h"
+
+namespace {
+
+constexpr int c_name = 1007, c_protect = 1011, c_password = 1012, c_source = 1024, c_grid = 1025;
+
+class Dialogs : public testing::Test {
+protected:
+    Dialogs() {
+        owner.CreateEx(0, nullptr, "owner", WS_OVERLAPPEDWINDOW | WS_VISIBLE, CRect(0, 0, 900, 700), nullptr, 0);
+    }
+    ~Dialogs() override {
+        hand::Settle();
+        owner.DestroyWindow();
+        DeleteFormulaCore();
+    }
+
+    static CFormulaCore& Core() { return *GetFormulaCore(); }
+    static CIndexFormula* Find(const char* name) { return Core().GetStore().Lookup(name, INDEX_TECHNICAL); }
+    static CIndexFormula* Add(const char* name, const char* source) {
+        auto formula = std::make_shared<CIndexFormula>();
+        formula->SetName(name);
+        formula->SetContent(source);
+        CompileFormula(*formula);
+        return AddToLibrary(formula);
+    }
+    static void Press(HWND dialog, int id) { PostMessage(dialog, WM_COMMAND, id, 0); }
+    static HWND WaitFor(const char* text) { return GetAncestor(hand::WaitForText(text, 20000), GA_ROOT); }
+
+    TemporaryInstallation installation;
+    ICalcoraMng* started = GetFormulaCore();
+    CWnd owner;
+};
+
+TEST_F(Dialogs, ANewFormulaIsThereAfterARestart) {
+    hand::Meanwhile([] {
+        const HWND editor = WaitFor("公式测试");
+        SetDlgItemText(editor, c_name, "my区间");
+        hand::Click(GetDlgItem(editor, c_grid), {60, 34});
+        hand::Key(VK_F2);
+        for (const char* cell : {"n", "10", "100", "26"}) {
+            hand::Type(cell);
+            hand::Key(VK_TAB);
+        }
+        hand::Key(VK_ESCAPE);
+        SendDlgItemMessage(editor, c_source, codeedit::SetText, 0, LPARAM("均线:MA(C,N);"));
+        Press(editor, IDOK);
+    });
+    ASSERT_TRUE(WriteNewFormula(Core(), INDEX_TECHNICAL, 0, &owner));
+    DeleteFormulaCore();
+    ASSERT_TRUE(Find("MY区间"));
+    EXPECT_EQ(Find("MY区间")->GetTitle(), "MY区间(26)");
+    EXPECT_EQ(Find("MY区间")->GetContent(), "均线:MA(C,N);");
+    EXPECT_TRUE(Find("MY区间")->GetCompiled());
+}
+
+TEST_F(Dialogs, AWrongSourceOrNameChangesNothing) {
+    CIndexFormula& formula = *Add("OWN", "C;");
+    const std::pair<const char*, const char*> cases[] = {{"OWN", "MA(C"}, {"MACD", "O;"}, {"1A", "O;"}, {"A B", "O;"}};
+    for (const auto& one : cases) {
+        hand::Meanwhile([one] {
+            const HWND editor = WaitFor("公式测试");
+            SetDlgItemText(editor, c_name, one.first);
+            SendDlgItemMessage(editor, c_source, codeedit::SetText, 0, LPARAM(one.second));
+            SendMessage(editor, WM_COMMAND, IDOK, 0);
+            Press(editor, IDCANCEL);
+        });
+        EXPECT_FALSE(EditFormula(Core(), formula, &owner)) << one.first;
+        hand::Settle();
+        EXPECT_EQ(formula.GetContent(), "C;");
+    }
+}
+
+TEST_F(Dialogs, APasswordIsKeptAsASaltedHashAndAskedFor) {
+    CIndexFormula& formula = *Add("OWN", "C;");
+    hand::Meanwhile([] {
+        const HWND editor = WaitFor("公式测试");
+        CheckDlgButton(editor, c_protect, TRUE);
+        SetDlgItemText(editor, c_password, "secret");
+        Press(editor, IDOK);
+        const HWND question = WaitFor("密码保护—请输入密码");
+        SetDlgItemText(question, c_password, "secret");
+        Press(question, IDOK);
+    });
+    ASSERT_TRUE(EditFormula(Core(), formula, &owner));
+    hand::Settle();
+    EXPECT_TRUE(PasswordMatches(formula.GetPassword(), "secret"));
+    EXPECT_FALSE(PasswordMatches(formula.GetPassword(), "Secret"));
+    EXPECT_EQ(formula.GetPassword().Find("secret"), -1);
+    EXPECT_NE(formula.GetPassword(), HashPassword("secret"));
+
+    hand::Meanwhile([] { Press(WaitFor("密码保护—请输入密码"), IDCANCEL); });
+    EXPECT_FALSE(EditFormula(Core(), formula, &owner));
+}
+
+TEST_F(Dialogs, TheSourceIsColouredAndCountedInBytes) {
+    CScintillaEdit edit;
+    edit.Create(codeedit::c_className, nullptr, WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &owner, 1);
+    edit.ApplySettings(Core());
+    edit.SetText("{注\r\n释}线:ma(C,5);");
+    edit.SendMessage(codeedit::Colourise, 0, -1);
+    const std::pair<int, int> styles[] = {{5, codeedit::StyleComment},
+                                          {8, codeedit::StyleText},
+                                          {10, codeedit::StyleOperator},
+                                          {11, codeedit::StyleFunction},
+                                          {16, codeedit::StyleNumber}};
+    for (const auto& [position, style] : styles)
+        EXPECT_EQ(edit.SendMessage(codeedit::GetStyleAt, position), style) << position;
+    edit.SetSel(11, 13);
+    edit.ReplaceSel("re");
+    EXPECT_EQ(edit.GetText(), "{注\r\n释}线:re(C,5);");
+    edit.OnCharAdded('e');
+    EXPECT_TRUE(edit.SendMessage(codeedit::AutoCActive));
+    edit.DestroyWindow();
+}
+
+TEST_F(Dialogs, AParameterIsInForceAtOnceButOnlyInsideItsRange) {
+    const CIndexFormula* macd = Find("MACD");
+    hand::Meanwhile([macd] {
+        const HWND dialog = WaitFor("指标参数调整");
+        const HWND field = GetDlgItem(GetDlgItem(GetDlgItem(dialog, 1038), 0), 100);
+        SetWindowText(field, "");
+        EXPECT_EQ(macd->GetTitle(), "MACD(12,26,9)");
+        SetWindowText(field, "10");
+        EXPECT_EQ(macd->GetTitle(), "MACD(10,26,9)");
+        Press(dialog, IDCANCEL);
+    });
+    Core().OpenIndexDialog("MACD", INDEX_TECHNICAL, 2, &owner);
+    DeleteFormulaCore();
+    EXPECT_EQ(Find("MACD")->GetTitle(), "MACD(10,26,9)");
+}
+
+TEST_F(Dialogs, TheChooserAnswersWithTheSelectedFormula) {
+    Add("OWN", "A:=C;B:A;");
+    hand::Meanwhile([] { Press(WaitFor("选择指标"), IDOK); });
+    const ExpPropery chosen = Core().SelectIndex(int(INDEX_TECHNICAL) | VIEW_USER, 2, &owner);
+    EXPECT_EQ(chosen.name, "OWN");
+    EXPECT_EQ(chosen.reserved, 1u) << "the statement's index";
+}
+
+TEST_F(Dialogs, ExportedFormulasAreImportedAndADamagedFileIsLeftAlone) {
+    const std::string path = testing::TempDir() + "formulas" + std::to_string(getpid()) + ".xml";
+    files::Write(path, "<root><Index");
+    EXPECT_FALSE(CImportIndexDlg(Core(), &owner).ReadFile(path.c_str()));
+    EXPECT_TRUE(files::Exists(path));
+    std::remove(path.c_str());
+
+    CIndexFormula* own = Add("OWN", "线:C;");
+    hand::Meanwhile([] {
+        const HWND dialog = WaitFor("全部选中");
+        Press(dialog, 1040);
+        Press(dialog, IDOK);
+        hand::WaitUntil([dialog] { return !IsWindowEnabled(dialog); }, 20000);
+        hand::Settle();
+        hand::Key(VK_RETURN);
+    });
+    ASSERT_EQ(CExportIndexDlg(Core(), path.c_str(), &owner).DoModal(), IDOK);
+    hand::Settle();
+    SendIndexNotify(NOTIFY_DELETED, own);
+
+    CImportIndexDlg import(Core(), &owner);
+    ASSERT_TRUE(import.ReadFile(path.c_str()));
+    hand::Meanwhile([] {
+        const HWND dialog = WaitFor("全部选中");
+        for (const int id : {1040, int(IDOK)})
+            Press(dialog, id);
+    });
+    ASSERT_EQ(import.DoModal(), IDOK);
+    ASSERT_EQ(import.GetChosen().size(), 1u) << "the built-in ones are there already";
+    EXPECT_EQ(import.GetChosen()[0]->GetContent(), "线:C;");
+    std::remove(path.c_str());
+}
+
+TEST_F(Dialogs, TheGridFindsCopiesAndMovesRows) {
+    CGridListCtrlEx grid;
+    grid.Create(WS_CHILD | WS_VISIBLE | LVS_REPORT, CRect(0, 0, 300, 200), &owner, 1);
+    grid.AddColumn("No", 50);
+    grid.AddColumn("Name", 100, {true, 0, {}});
+    for (const char* name : {"A", "B", "C"})
+        grid.SetItemText(grid.InsertItem(grid.GetItemCount(), ""), 1, name);
+    const auto middleOf = [&grid](int row) {
+        CRect cell;
+        grid.GetSubItemRect(row, 1, LVIR_LABEL, cell);
+        return cell.CenterPoint();
+    };
+    hand::Click(grid.m_hWnd, middleOf(0));
+    hand::Type("c");
+    EXPECT_EQ(grid.GetSelectionText(), "\tC");
+    hand::Drag(grid.m_hWnd, middleOf(1), middleOf(0));
+    hand::Key('A', MK_CONTROL);
+    EXPECT_EQ(grid.GetSelectionText(), "\tB\r\n\tA\r\n\tC");
+    grid.DestroyWindow();
+}
+
+TEST_F(Dialogs, EditorSettingsAreWrittenAtOnce) {
+    for (const int item : {1, 5}) {
+        EditorSettings settings = Core().GetSettings().Get();
+        settings.displayLineNum = false;
+        settings.colors[item].fore = RGB(1, 2, item);
+        Core().GetSettings().Set(settings);
+    }
+    CFormulaCfg next;
+    EXPECT_FALSE(next.Get().displayLineNum);
+    EXPECT_EQ(next.Get().colors[1].fore, RGB(1, 2, 1));
+    EXPECT_EQ(next.Get().colors[5].fore, RGB(1, 2, 5));
+    EXPECT_EQ(next.GetDefaults().colors[1].fore, RGB(255, 0, 255));
+}
+
+}  // namespace
