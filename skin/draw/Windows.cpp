@@ -25,20 +25,12 @@ Sheet FrameSheet(const Skin& skin, const char* edge, const char* caption) {
     return Sheet(40, 60, skin[edge]).Fill(1, 1, 38, 31, skin[caption]).Fill(1, 32, 38, 27, skin["face"]);
 }
 
-Argb Mixed(Argb from, Argb to, double share) {
-    Argb mixed = 0xFF000000;
-    for (const int shift : {0, 8, 16})
-        mixed |= static_cast<Argb>((from >> shift & 0xFF) * (1 - share) + (to >> shift & 0xFF) * share + 0.5) << shift;
-    return mixed;
-}
-
-// The ground of the updater and of notices: dark, and bluer towards its foot.
-Sheet NoticeSheet(const Skin& skin) {
+// The ground of the updater's windows, in the flat colours that their texts stand on: lighter in a band at the top.
+Sheet NoticeSheet(const Skin& skin, int bandHeight) {
     Sheet sheet(c_noticeWidth, c_noticeHeight, skin["market.line"]);
-    for (int y = 1; y < c_noticeHeight - 1; ++y) {
-        const double share = y < 100 ? 0 : (y - 100.0) / (c_noticeHeight - 100);
-        sheet.Fill(1, y, c_noticeWidth - 2, 1, Mixed(skin["market.ground"], skin["market.night"], share));
-    }
+    sheet.Fill(1, 1, c_noticeWidth - 2, c_noticeHeight - 2, skin["market.ground"]);
+    if (bandHeight > 0)
+        sheet.Fill(1, 1, c_noticeWidth - 2, bandHeight, 0xFF222222);
     return sheet;
 }
 
@@ -128,12 +120,12 @@ void AddWindows(Skin& skin) {
     skin.Element("window", "BlockMain", {{"bmpScrollbar", "scroll.market"}},
                  Tag("background", {{"backgroundColor", "#market.face"}}));
 
-    const std::string notice = skin.Picture("notice", NoticeSheet(skin));
+    const std::string notice = skin.Picture("notice", NoticeSheet(skin, 0));
     const std::string track = skin.Picture("updater.track", Sheet(12, 6).Round(0, 0, 12, 6, 3, skin["market.raised"]));
     const std::string done =
         skin.Picture("updater.done", Sheet(12, 6).Round(0, 0, 12, 6, 3, skin["market.accent_line"]));
     Notice(skin, "UpdateDlg", notice);
-    Notice(skin, "AskUserNewDlg", notice);
+    Notice(skin, "AskUserNewDlg", skin.Picture("notice.ask", NoticeSheet(skin, 112)));
     for (int tenth = 0; tenth < 10; ++tenth)
         Notice(skin, "updaterDlg" + std::to_string(tenth), notice,
                UpdaterLine(track, 300) + UpdaterLine(done, 30 * (tenth + 1)));
