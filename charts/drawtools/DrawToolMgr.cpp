@@ -222,6 +222,12 @@ void CDrawToolMgr::ShowPalette() {
     RefreshPalette();
 }
 
+void CDrawToolMgr::ClosePalette() {
+    SelectTool(TOOL_NONE);
+    if (m_pPalette && m_pPalette->GetSafeHwnd())
+        m_pPalette->SendMessage(WM_COMMAND, IDCANCEL);
+}
+
 void CDrawToolMgr::FollowChart(bool visible) {
     if (!visible)
         Abandon();

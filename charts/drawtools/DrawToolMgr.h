@@ -31,6 +31,7 @@ public:
     void Abandon();                                      // the chart is going to show something else
     int CountNeededBars();                               // back to the oldest anchor
     void ShowPalette();
+    void ClosePalette();
     void FollowChart(bool visible);  // the palette comes and goes with it
 
     // For the palette.

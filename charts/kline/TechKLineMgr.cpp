@@ -74,6 +74,8 @@ void CTechKLineMgr::ReCreate(IDrawBaseParam*) {
     if (ShowsBars()) {
         ChartOptionFlags |= OPTION_VALUE_GRID;
         m_nRequestCount = max(m_nRequestCount, GetMainPane()->GetMaxBarCount());
+    } else {
+        m_drawTools.ClosePalette();
     }
     if (!m_pBottom) {
         m_pBottom = std::make_unique<CDrawBottom>(this, m_pRegionNode);

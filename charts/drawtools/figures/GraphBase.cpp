@@ -59,7 +59,7 @@ void CGraphBase::PutAnchorAt(int anchor, CPoint point) {
 // --- Drawing and hitting ---------------------------------------------------------------------------------------------
 
 void CGraphBase::Draw(CQXBaseDC& dc) {
-    const CPenScope pen(&dc, m_drawing.color, m_drawing.penWidth, m_nPenStyle);
+    const CPenScope pen(&dc, m_drawing.color, 1, m_nPenStyle);
     dc.SetTextColor(m_drawing.color);
     DrawShape(dc);
     DrawLabel(dc);
@@ -69,16 +69,22 @@ void CGraphBase::Draw(CQXBaseDC& dc) {
     }
 }
 
-void CGraphBase::DrawStroke(CQXBaseDC& dc, const PixelLine& line) {
-    dc.MoveTo(line.from);
-    dc.LineTo(line.to);
+// Thin lines side by side: a wide pen fills a shape for each line and each dot, which takes many times as long.
+void CGraphBase::DrawStroke(CQXBaseDC& dc, const PixelLine& line) const {
+    const bool steep = std::abs(line.to.y - line.from.y) > std::abs(line.to.x - line.from.x);
+    for (int i = 0; i < m_drawing.penWidth; ++i) {
+        const int aside = i - m_drawing.penWidth / 2;
+        const CSize offset(steep ? aside : 0, steep ? 0 : aside);
+        dc.MoveTo(line.from + offset);
+        dc.LineTo(line.to + offset);
+    }
 }
 
 void CGraphBase::DrawShape(CQXBaseDC& dc) {
     for (const Stroke& stroke : GetStrokes()) {
         std::optional<CPenScope> dots;
         if (stroke.dotted)
-            dots.emplace(&dc, m_drawing.color, m_drawing.penWidth, PS_DOT);
+            dots.emplace(&dc, m_drawing.color, 1, PS_DOT);
         DrawStroke(dc, stroke.line);
     }
 }

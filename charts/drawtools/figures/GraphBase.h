@@ -61,7 +61,7 @@ protected:
     };
 
     virtual Strokes GetStrokes() const { return {}; }  // its straight parts inside the plot
-    virtual void DrawShape(CQXBaseDC& dc);             // with its pen, colour and font selected
+    virtual void DrawShape(CQXBaseDC& dc);             // with a thin pen, its colour and font selected
     virtual bool HasHandles() const { return true; }
     virtual void OnDragged() {}
 
@@ -69,7 +69,7 @@ protected:
     bool RunsBackwards() const { return m_bars[0] >= m_bars[1]; }
     void PutAnchorAt(int anchor, CPoint point);
     const CKLineData::Bars& GetBars() const;
-    static void DrawStroke(CQXBaseDC& dc, const PixelLine& line);
+    void DrawStroke(CQXBaseDC& dc, const PixelLine& line) const;  // of its width, with the thin pen that is selected
 
     CToolArea m_area;
     int m_bars[2] = {-1, -1};

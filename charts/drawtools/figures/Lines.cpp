@@ -69,6 +69,7 @@ void CMarker::DrawShape(CQXBaseDC& dc) {
     if (m_bSelected) {
         const int left = m_box.left + 1, top = m_box.top + 1, right = m_box.right - 1, bottom = m_box.bottom - 1;
         const POINT frame[] = {{left, top}, {right, top}, {right, bottom}, {left, bottom}, {left, top}};
+        const CPenScope pen(&dc, m_drawing.color, m_drawing.penWidth, m_nPenStyle);
         dc.Polyline(frame, 5);
     }
     const int neck = y + 6 * m_body, foot = y + 12 * m_body;
@@ -101,7 +102,7 @@ void CTextTool::DrawShape(CQXBaseDC& dc) {
     }
     if (!m_bSelected)
         return;
-    const CPenScope white(&dc, RGB(255, 255, 255), m_drawing.penWidth, m_nPenStyle);
+    const CPenScope white(&dc, RGB(255, 255, 255), 1, m_nPenStyle);
     for (const int side : {whole.left, whole.right})
         DrawStroke(dc, {{side, m_box.top}, {side, m_box.bottom}});
     for (const int side : {m_box.top, m_box.bottom})

@@ -5,8 +5,8 @@
 #include "charts/drawing/BaseDC.h"
 
 // Least squares, with the bars counted from the middle of the range: the sums stay small.
-void CLinearRegression::OnDragged() {
-    if (RunsBackwards())
+void CLinearRegression::FitLeastSquares() {
+    if (!IsVisible() || RunsBackwards() || m_bars[1] >= static_cast<int>(GetBars().size()))
         return;
     const int first = m_bars[0], last = m_bars[1];
     const double middle = (first + last) / 2.0;
@@ -40,7 +40,7 @@ void CLinearRegression::DrawShape(CQXBaseDC& dc) {
     CGraphBase::DrawShape(dc);
     if (!m_bDragged || RunsBackwards())
         return;
-    const CPenScope white(&dc, RGB(255, 255, 255), m_drawing.penWidth, m_nPenStyle);
+    const CPenScope white(&dc, RGB(255, 255, 255), 1, m_nPenStyle);
     for (const CPoint& anchor : m_points)
         DrawStroke(dc, m_area.Upright(anchor.x));
 }

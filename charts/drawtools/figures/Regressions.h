@@ -12,7 +12,8 @@ private:
     bool IsReversed() const override { return RunsBackwards(); }
     bool HitTest(CPoint point) const override;
     void DrawShape(CQXBaseDC& dc) override;
-    void OnDragged() override;
+    void OnDragged() override { FitLeastSquares(); }
+    void FitLeastSquares();
 };
 
 // With its parallels through the highest high and the lowest low.

@@ -50,6 +50,7 @@ void CCurvedGraph::DrawShape(CQXBaseDC& dc) {
         }
         const bool whole = bulge == CSize(0, 0);
         const CSize start = whole ? CSize(radii.cx, 0) : CSize(-bulge.cy * radii.cx, bulge.cx * radii.cy);
+        const CPenScope pen(&dc, m_drawing.color, m_drawing.penWidth, m_nPenStyle);
         dc.Arc(&box, centre + start, whole ? centre + start : centre - start);  // counter-clockwise
     }
 }

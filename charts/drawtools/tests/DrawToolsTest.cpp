@@ -6,6 +6,7 @@
 #include "charts/drawtools/dialogs/StringEdit.h"
 #include "charts/drawtools/tests/MadeUpGraphs.h"
 #include "charts/tests/MadeUpFormulas.h"
+#include "platform/mfc/ColorDialog.h"
 
 namespace {
 
@@ -202,6 +203,41 @@ TEST_F(DrawTools, TheMenuChangesNamePriceAndWidthAndRefusesNonsense) {
     expected.label = "颈线";
     expected.anchors[0].price = 12500;
     EXPECT_TRUE(Kept() == std::vector{expected});
+}
+
+TEST_F(DrawTools, TheChosenColourIsDrawn) {
+    Make(TOOL_SEGMENT);
+    Choose(1, [] {
+        const HWND dialog = GetParent(hand::WaitForText("确定", 20000));
+        for (const int id : {CColorDialog::c_redId, CColorDialog::c_greenId, CColorDialog::c_blueId})
+            SetDlgItemText(dialog, id, "77");
+        PostMessage(dialog, WM_COMMAND, IDOK, 0);
+    });
+    EXPECT_EQ(Kept().at(0).color, RGB(77, 77, 77));
+    EXPECT_EQ(hand::PixelAt(host, Between()), RGB(77, 77, 77));
+}
+
+TEST_F(DrawTools, DeletingAllAsksAndTakesEveryPeriodOfThisSecurityAlone) {
+    Make(TOOL_SEGMENT);
+    Drawing weekly = Kept().at(0), foreign = weekly;
+    store->Remove({weekly});
+    weekly.period = PERIOD_WEEK;
+    foreign.id = 7000;
+    foreign.code.code = "600001";
+    store->Put(weekly, 300);
+    store->Put(foreign, 300);
+    EXPECT_EQ(Ink(), 0);
+    Make(TOOL_LEVEL);
+    for (const auto& [answer, left] : {std::pair{IDNO, 3u}, {IDYES, 1u}}) {
+        hand::Meanwhile([answer] {
+            const HWND box = GetAncestor(hand::WaitForText("是否删除全部自画线?", 20000), GA_ROOT);
+            PostMessage(box, WM_COMMAND, answer, 0);
+        });
+        Tools().DeleteDrawings();
+        hand::Settle();
+        EXPECT_EQ(settings.entries.size(), left);
+    }
+    EXPECT_EQ(settings.entries.at(0).id, "7000");
 }
 
 TEST_F(DrawTools, TheChartMayEndInTheMiddleOfADrag) {
