@@ -78,7 +78,7 @@ BOOL CDialogValtriTool::OnBizInit() {
         g_webLog.Error("Valtri助手 左侧网页创建失败");
         return FALSE;
     }
-    if (!m_rightView.Create(nullptr, nullptr, c_style, CRect(0, 0, 0, 0), this, 101)) {
+    if (!m_rightView.Create(nullptr, nullptr, c_style & ~WS_VISIBLE, CRect(0, 0, 0, 0), this, 101)) {
         g_webLog.Error("Valtri助手 右侧网页创建失败");
         return FALSE;
     }
@@ -95,6 +95,12 @@ void CDialogValtriTool::ShowIndex() {
         m_indexLoaded = true;
         ShowTopic(address);
     });
+}
+
+// A page that is shown before its first address loses its place on the display.
+void CDialogValtriTool::ShowTopic(const CString& address) {
+    m_rightView.Navigate(address);
+    m_rightView.ShowWindow(SW_SHOWNA);
 }
 
 void CDialogValtriTool::ShowTitle(CString title) {

@@ -38,7 +38,7 @@ public:
     CDialogValtriTool() : CQXBizDialog(4003), m_leftView(*this), m_rightView(*this) {}
 
     void ShowIndex();  // the first topic, once
-    void ShowTopic(const CString& address) { m_rightView.Navigate(address); }
+    void ShowTopic(const CString& address);
     void ShowTitle(CString title);
 
 private:
