@@ -34,7 +34,7 @@ public:
         Send(SCI_SETSCROLLWIDTHTRACKING, 1);
         Send(SCI_AUTOCSETIGNORECASE, 1);
         Send(SCI_AUTOCSETORDER, SC_ORDER_PERFORMSORT);
-        SendScintilla(SCI_STYLESETFONT, static_cast<uintptr_t>(StyleDefault), "monospace");
+        SendScintilla(SCI_STYLESETFONT, static_cast<uintptr_t>(StyleDefault), "Noto Sans Mono CJK SC");
         Send(SCI_STYLESETSIZE, StyleDefault, 10);
         Send(SCI_STYLECLEARALL);
         const auto tell = [host](NoticeCode code, long value) { PostMessage(host, c_noticeMessage, code, value); };
