@@ -10,6 +10,7 @@
 #include "helpers/window/Background.h"
 #include "lang/Lexicana.h"
 #include "marketdata/IConnectServer.h"
+#include "marketdata/IQuoteLine.h"
 #include "marketdata/IRealTimeQuote.h"
 #include "outside/journa/QXLoggerWrapper.h"
 #include "outside/sharedon/LinkageParam.h"
@@ -275,6 +276,8 @@ void CStatuBar::OnTimer(UINT_PTR id) {
             if (m_settings && m_settings->GetDateTimeMode() == 0)
                 m_time = TimeHelper::getFormatServerTime();
             InvalidateRect(m_layout.clock, FALSE);
+            if (m_connection == Connection::All && IQuoteLine::instance()->get().broken)
+                CheckConnection();  // the title says so already
             break;
         case TIMER_ROLL:
             KillTimer(id);
