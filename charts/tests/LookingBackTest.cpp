@@ -1,6 +1,7 @@
 #include "charts/intraday/FenShiStatisticDlg.h"
 #include "charts/intraday/HisTrendWindow.h"
 #include "charts/intraday/MultiDayLineDlg.h"
+#include "charts/intraday/TimeStatisticsWindow.h"
 #include "charts/tests/SmallChartsFixture.h"
 
 namespace {
@@ -64,6 +65,30 @@ TEST(DayReview, ShowsFiguresOnlyOfItsOwnDay) {
     EXPECT_EQ(value(10), "7.00%");
     window.SetDate(stock, 20240613);
     EXPECT_EQ(value(3), "");
+}
+
+using IntervalOfBars = KLineDiagram;
+
+// The bars begin on Wednesday, 2 January 2019.
+TEST_F(IntervalOfBars, APickedWeekendLeavesOutTheMondayAfterIt) {
+    using Window = CTimeStatisticsWindow;
+    Answer(30);
+    Window window(*diagram);
+    ASSERT_TRUE(window.Create(Window::IDD));
+    window.SetTimeRange(diagram->GetTimeByIndex(0), diagram->GetTimeByIndex(20));
+    const auto pick = [&](int id, WORD day) {
+        SYSTEMTIME time{.wYear = 2019, .wMonth = 1, .wDay = day};
+        CWnd* picker = window.GetDlgItem(id);
+        picker->SendMessage(DTM_SETSYSTEMTIME, GDT_VALID, reinterpret_cast<LPARAM>(&time));
+        NMHDR changed{picker->m_hWnd, static_cast<UINT_PTR>(id), DTN_DATETIMECHANGE};
+        window.SendMessage(WM_NOTIFY, id, reinterpret_cast<LPARAM>(&changed));
+    };
+    pick(Window::c_endId, 13);
+    pick(Window::c_startId, 5);
+    EXPECT_EQ(TextOf(&window, Window::c_countId), "共5组数据");
+    EXPECT_EQ(diagram->GetSelectedInterval(), std::pair(2, 6));
+    pick(Window::c_startId, 12);
+    EXPECT_EQ(TextOf(&window, Window::c_countId), "没有数据");
 }
 
 TEST(CustomPeriodDialog, RefusesWhatIsOutOfRange) {

@@ -369,6 +369,12 @@ void Prices::TurnBack(std::vector<Bar>& bars, Adjust adjust, const std::vector<E
     }
 }
 
+double Prices::PaidOn(int security, int date, double price) const {
+    std::vector<Bar> bar{{.date = date, .close = price}};
+    TurnBack(bar, Adjust::None, ExRightsOf(security));
+    return bar[0].close;
+}
+
 std::vector<Bar> Prices::Bars(int security, Period period, Adjust adjust, Range range, Moment now) const {
     std::vector<Bar> bars;
     if (period == Period::None)

@@ -41,9 +41,15 @@ void QuoteClient::SendMinutes(const Frame& frame) {
         reply.set_msg(u8"没有这个代码");
         return ReplyMessage(frame, reply);
     }
-    const double preClose = m_market.prices.PlanOf(security, date).before;
-    for (const Bar& point : m_market.prices.ChartPoints(security, date, m_market.quotes.Now()))
+    // Minutes are never adjusted: they agree with the plain bar of their day.
+    const auto paid = [&](double price) { return m_market.prices.PaidOn(security, date, price); };
+    const double preClose = paid(m_market.prices.PlanOf(security, date).before);
+    for (Bar point : m_market.prices.ChartPoints(security, date, m_market.quotes.Now())) {
+        point.amount *= point.close > 0 ? paid(point.close) / point.close : 1;
+        point.close = paid(point.close);
+        point.average = paid(point.average);
         WriteMinute(point, preClose, *reply.add_trends());
+    }
     ReplyMessage(frame, reply);
 }
 
