@@ -1,5 +1,7 @@
 #include "formula/dialogs/InOutPutIndexDlg.h"
 
+#include <utility>
+
 #include "formula/dialogs/CheckPasswordDlg.h"
 #include "formula/library/Password.h"
 #include "formula/service/FormulaCore.h"
@@ -64,7 +66,7 @@ void CInOutPutIndexDlg::CheckAll(bool check) {
         m_tree.SetCheck(item, check);
 }
 
-// The clicked box itself changes after this.
+// A second click on a name renames, where the tree allows it. A clicked box itself changes after this.
 void CInOutPutIndexDlg::OnClick(NMHDR*, LRESULT* result) {
     *result = 0;
     CPoint point;
@@ -72,6 +74,9 @@ void CInOutPutIndexDlg::OnClick(NMHDR*, LRESULT* result) {
     m_tree.ScreenToClient(&point);
     UINT part = 0;
     const HTREEITEM clicked = m_tree.HitTest(point, &part);
+    const HTREEITEM label = part & TVHT_ONITEMLABEL ? clicked : nullptr;
+    if (std::exchange(m_clickedLabel, label) == label && m_tree.GetNode(label).formula)
+        m_tree.PostMessage(TVM_EDITLABEL, 0, reinterpret_cast<LPARAM>(label));
     if (!clicked || !(part & TVHT_ONITEMSTATEICON))
         return;
     for (const HTREEITEM item : m_tree.GetItemsBelow(clicked))

@@ -28,6 +28,7 @@ private:
 
     CCompilerEditCtrl m_usage;
     CCompilerEditCtrl m_source;
+    HTREEITEM m_clickedLabel = nullptr;
 };
 
 class CImportIndexDlg : public CInOutPutIndexDlg {
