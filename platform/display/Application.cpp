@@ -107,6 +107,10 @@ int RunApplication(int argc, char** argv, const std::function<int()>& program) {
         WatchClipboard();
         static const int s_registered = atexit(SaveBeforeTheEnd);
         (void)s_registered;
+        // Statics of modules loaded later would die before that, under running threads; a thread's own go first.
+        thread_local const struct Guard {
+            ~Guard() { SaveBeforeTheEnd(); }
+        } t_guard;
         g_running = true;
         std::thread thread([&] {
             result = program();
