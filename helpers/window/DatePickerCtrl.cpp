@@ -93,7 +93,8 @@ void CDatePickerCtrl::OnLButtonDown(UINT flags, CPoint point) {
     if (m_calendar.IsWindowVisible()) {
         m_calendar.ShowWindow(SW_HIDE);
     } else {
-        const int date = m_date;
+        const int date = m_date, today = Today();
+        m_calendar.SetToday(CTime(today / 10000, today / 100 % 100, today % 100, 12, 0, 0));
         SYSTEMTIME day{};
         day.wYear = static_cast<WORD>(date / 10000);
         day.wMonth = static_cast<WORD>(date / 100 % 100);

@@ -159,8 +159,8 @@ void CFundAnalyse::DrawMainForce(CPanelPainter& painter) {
 }
 
 void CFundAnalyse::DrawSizes(CPanelPainter& painter) {
-    const bool hasLongFigures = std::max(std::ranges::max(m_figures.in), std::ranges::max(m_figures.out)) >= 100000;
-    const int unit = hasLongFigures ? 40 : 50;
+    const double most = std::max(std::ranges::max(m_figures.in), std::ranges::max(m_figures.out));
+    const int unit = most >= 1000000 ? 28 : most >= 100000 ? 36 : most >= 10000 ? 44 : 50;  // clear of the figures
     const auto in = BarRatios(m_figures.in), out = BarRatios(m_figures.out);
     painter.Separator(m_rect.Height() - 200);
     for (size_t size = 0; size < in.size(); ++size) {

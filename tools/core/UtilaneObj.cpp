@@ -178,7 +178,7 @@ int CUtilaneObj::ShowSystemSet(int page, int) {
 }
 
 int CUtilaneObj::ShowShortWizardFilter(CUIntArray* out, CWnd* parent) {
-    CShortWizardFilterDlg dialog(ParentOrMain(parent));
+    CShortWizardFilterDlg dialog(parent ? parent : ActiveOrMain());
     if (m_isClosed || dialog.DoModal() != IDOK)
         return 0;
     if (out)
