@@ -49,6 +49,8 @@ public:
             Attach(*window);
         else if (m_widget->parentWidget() != window)
             m_widget->setParent(window);
+        if (!m_ownNative && !window->focusWidget())
+            window->setFocus();  // else Qt gives it to the first child when the window becomes active
         m_widget->setGeometry(ToQt(place.rect));
         Cut(place);
         m_widget->show();
