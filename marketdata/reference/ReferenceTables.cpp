@@ -17,6 +17,7 @@ std::shared_ptr<CodeProperty> newProperty(const CodeID& code) {
     property->code = code;
     const bool isFine = code.type == common::TYPE_FUND || code.type == common::TYPE_BOND || isDollarShare(code);
     property->decimals = isFine ? 3 : 2;
+    property->lotSize = code.type == common::TYPE_BOND ? 10 : 100;
     return property;
 }
 

@@ -93,6 +93,7 @@ TEST(NewProperty, PricesHaveTheDecimalsOfTheirStep) {
                                                     {{common::TYPE_BOND, common::MARKET_SH, "113001"}, 3}};
     for (const auto& [code, decimals] : cases)
         EXPECT_EQ(newProperty(code)->decimals, decimals) << code.code;
+    EXPECT_EQ(newProperty({common::TYPE_BOND, common::MARKET_SH, "113001"})->lotSize, 10);
 }
 
 TEST_F(Reference, FindsCodesByTheirText) {
