@@ -135,13 +135,18 @@ TEST_F(SelfBlocks, AnOutageKeepsTheOrderAndIsToldOnce) {
     manager->addStockToGroup("", c_bank);
     manager->deleteStockFromGroup("", c_bank);
     ASSERT_TRUE(becomes([this] { return !notices->all().empty(); }));
-    SteadyClock::Advance(5000);
-    manager->updateSelfBlockFromServer("");
-    ASSERT_TRUE(becomes([this] { return service.count("group/addStocks") == 2; }));
+    // The pause begins when the worker has seen the failure, which may be after the test has.
+    const auto isAskedLater = [this](const char* path, int times) {
+        return becomes([&] {
+            SteadyClock::Advance(5000);
+            manager->updateSelfBlockFromServer("");
+            return service.count(path) >= times;
+        });
+    };
+    ASSERT_TRUE(isAskedLater("group/addStocks", 2));
+    EXPECT_EQ(service.count("group/deleteStocks"), 0);
     service.reply("group/addStocks", R"({"code":0})");
-    SteadyClock::Advance(10000);
-    manager->updateSelfBlockFromServer("");
-    EXPECT_NE(service.body("group/deleteStocks"), "none");
+    EXPECT_TRUE(isAskedLater("group/deleteStocks", 1));
     EXPECT_EQ(notices->all(), "自选股服务器没有响应，请稍后再试！;");
 }
 

@@ -1,5 +1,6 @@
 #include "platform/testing/Hand.h"
 
+#include <atomic>
 #include <memory>
 #include <thread>
 
@@ -13,7 +14,8 @@ namespace {
 using display::Input;
 using namespace std::chrono_literals;
 
-int g_buttons = 0;
+thread_local bool t_beganSteps = false;  // by Meanwhile: they may outlast the thread's last window
+std::atomic<int> g_buttons = 0;
 int g_modifiers = 0;
 bool g_alt = false;
 DWORD g_time = 0;  // of the last press: two clicks are a double click only when DoubleClick says so
@@ -310,6 +312,7 @@ void Type(const std::string& text) {
 
 void Meanwhile(std::function<void()> steps) {
     FinishMeanwhile();
+    t_beganSteps = true;
     g_meanwhile = std::make_unique<Steps>();
     g_meanwhile->thread = std::thread([&state = *g_meanwhile, steps = std::move(steps), queue = &user::ThisQueue()] {
         // Our own calls never sleep in GetMessage; whoever does is the loop to be used.
@@ -329,6 +332,8 @@ void Settle() {
         display::WaitForDisplay();
         return;
     }
+    if (t_beganSteps)
+        FinishMeanwhile();
     for (int i = 0; i < 2000 && !OthersRest(); ++i)
         std::this_thread::sleep_for(1ms);
     display::WaitForDisplay();
