@@ -96,8 +96,9 @@ void CDrawTableBase::DrawCells(CDC* dc, bool printing) {
         m_title->Draw(dc);
     dc->SetBkMode(TRANSPARENT);  // the gaps of dotted lines
     const COLORREF grid = printing ? RGB(0, 0, 0) : DrawTool::GetColor(512);
-    const bool hasArrows = !printing && m_bDataVisible && m_horArrows && GetScrollRange(0) > 0;
-    const CRect arrows = hasArrows ? m_horArrows->GetRect() : CRect(0, 0, 0, 0);  // titles make room for them
+    CRect arrows(0, 0, 0, 0);  // titles make room for them
+    if (std::lock_guard guard(m_cells); !printing && m_bDataVisible && m_horArrows && GetScrollRange(0) > 0)
+        arrows = m_horArrows->GetRect();
     for (const ShownCell& shown : CopyShown()) {
         const CRect& place = shown.rect;
         if (!printing && (shown.selected || (shown.cell.flags & CELL_HIGHLIGHT)))
@@ -136,6 +137,7 @@ void CDrawTableBase::DrawCells(CDC* dc, bool printing) {
         }
     }
     if (!printing && m_bDataVisible) {
+        std::lock_guard guard(m_cells);  // new rows move the bars
         if (m_verScroll)
             m_verScroll->Draw(dc);
         if (m_horArrows)

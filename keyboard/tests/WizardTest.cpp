@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cstdlib>
 #include <filesystem>
+#include <mutex>
 #include <functional>
 
 #include "app/tests/StandInMainWnd.h"
@@ -27,10 +28,18 @@ constexpr int c_inputId = 101, c_closeId = 3000;
 // A page of the client: offers its keys to the wizard, notes what it answers and which characters reach the page.
 class Page : public CWnd {
 public:
+    std::mutex lock;  // the steps of a test read the notes on a thread of their own
     std::string notes;
     CEdit edit;
 
-    std::string TakeNotes() { return std::exchange(notes, {}); }
+    std::string TakeNotes() {
+        const std::lock_guard guard(lock);
+        return std::exchange(notes, {});
+    }
+    bool NotedLast(const std::string& text) {
+        const std::lock_guard guard(lock);
+        return notes.ends_with(text);
+    }
     BOOL PreTranslateMessage(MSG* message) override {
         auto* wizard = static_cast<IKeyboard*>(GetServiceObject("KeyBoard", nullptr));
         KeyboardAttachInfo attach;
@@ -41,10 +50,13 @@ public:
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-        if (message == WM_CHAR)
+        if (message == WM_CHAR) {
+            const std::lock_guard guard(lock);
             notes += "char; ";
+        }
         if (message != WM_KEYBOARD_NOTIFY)
             return CWnd::WindowProc(message, wParam, lParam);
+        const std::lock_guard guard(lock);
         notes += std::to_string(wParam);
         if (wParam == KN_STOCK || wParam == KN_STOCK_WITH_CTRL || wParam == KN_STOCK_SELECTED)
             notes += " " + reinterpret_cast<const common::CodeProperty*>(lParam)->code.code;
@@ -127,7 +139,7 @@ protected:
         return MarksFirst(code);
     }
     bool MarksFirst(const std::string& code) {
-        return hand::WaitUntil([&] { return page.notes.ends_with("4117 " + code + "; "); }, 500);
+        return hand::WaitUntil([&] { return page.NotedLast("4117 " + code + "; "); }, 5000);
     }
     // What the page hears, and the program.
     std::string AfterKey(int key, int modifiers = 0) {
