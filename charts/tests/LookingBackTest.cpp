@@ -102,6 +102,7 @@ TEST(CustomPeriodDialog, RefusesWhatIsOutOfRange) {
         }
     });
     EXPECT_EQ(dialog.DoModal(), IDOK);
+    hand::Settle();
     EXPECT_EQ(dialog.m_period.unit, CustomPeriod::minutes);
 }
 

@@ -143,21 +143,21 @@ TEST(DrawTable, IsFilledWhileItDraws) {
     table.CreateVerScroll(33);
     HostWindow host(CSize(420, 300));
     host.Show(&table);
-    std::atomic<bool> stop = false;
-    std::thread filler([&] {
-        for (int rows = 1; !stop; rows = rows % 500 + 7) {
-            table.CreateRowCell(rows + 1);
-            for (int row = 1; row <= rows; ++row)
-                table.SetCellText(CPoint(1, row), 0, "12.34", 8, 2, ITEM_RIGHT, 0, 1);
-            std::this_thread::sleep_for(std::chrono::milliseconds(2));  // clicks wait until all is painted
-        }
-    });
+    int rows = 1;
     for (int i = 0; i < 20; ++i) {
+        // It ends by itself: a click waits until all is painted, which on a slow machine would be never.
+        std::thread filler([&] {
+            for (int round = 0; round < 5; ++round, rows = rows % 500 + 7) {
+                table.CreateRowCell(rows + 1);
+                for (int row = 1; row <= rows; ++row)
+                    table.SetCellText(CPoint(1, row), 0, "12.34", 8, 2, ITEM_RIGHT, 0, 1);
+                std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            }
+        });
         hand::Click(host, CPoint(30, 40 + i * 3));
         hand::Wheel(host, CPoint(30, 40), i % 2 ? -WHEEL_DELTA : WHEEL_DELTA);
+        filler.join();
     }
-    stop = true;
-    filler.join();
     EXPECT_GT(host.invalidated, 0);
 }
 

@@ -55,7 +55,8 @@ protected:
     }
 
     StandInWebServer server{[this](const WebRequest& request) {
-        cookies = request.headers.contains("cookie") ? request.headers.at("cookie") : "";
+        if (request.path == "/first")  // the browser asks for an icon as well, in its own time
+            cookies = request.headers.contains("cookie") ? request.headers.at("cookie") : "";
         if (request.path == "/gone")
             return StandInWebServer::Answer{"", "404 Not Found"};
         if (request.path == "/download")
