@@ -197,7 +197,7 @@ std::optional<CellText> CellWriter::OrderBook(int column) const {
         case 26:
             return Signed(m_quote.orderRatio);
         case 27:
-            return {NumberText(m_quote.orderDiff, 1, 0, VF_ZERO_DASH), ColorAgainst(m_quote.orderDiff, 0)};
+            return CellText{NumberText(m_quote.orderDiff, 1, 0, VF_ZERO_DASH), ColorAgainst(m_quote.orderDiff, 0)};
     }
     if (column < 10001 || column > 10020)
         return {};
