@@ -13,7 +13,12 @@ namespace {
 
 // Shows the page here while `user` sits before it.
 void Show(const common::AnnouncePage& page, const std::function<void(HWND)>& user) {
-    std::thread person([&] { user(hand::WaitForText("公告")); });
+    std::thread person([&] {
+        const HWND dialog = GetAncestor(hand::WaitForText("公告", 20000), GA_ROOT);  // a text in it says so too
+        EXPECT_TRUE(hand::WaitUntil([&] { return GetForegroundWindow() == dialog; }, 20000));
+        hand::Settle();  // it has its place and its focus
+        user(dialog);
+    });
     CDlgAnnouncePageMgr::ShowDlg(page);
     person.join();
 }
