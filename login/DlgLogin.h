@@ -78,9 +78,6 @@ private:
     void SetFonts();
     void ShowPanel(Mode mode);
     void PlaceControls();
-
-    // Runs `call` on a thread of the pool, then what it returns on the dialog's, unless the dialog is gone.
-    void InBackground(std::function<std::function<void()>()> call);
     void LogIn(int kind, const CString& account, const CString& secret);
     void OnLoginAnswer(int kind, const common::Result& result);
     bool HasUsableAccount();

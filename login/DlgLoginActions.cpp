@@ -3,6 +3,7 @@
 #include "config/Communication.h"
 #include "config/QuoteSys.h"
 #include "login/DlgLogin.h"
+#include "helpers/window/Background.h"
 #include "login/LoginLook.h"
 #include "login/LoginPages.h"
 #include "login/Services.h"
@@ -10,7 +11,6 @@
 #include "outside/identra/LoginAccount.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/ImageHelper.h"
-#include "outside/sharedon/ThreadPool.h"
 
 // What the user sets going in a login dialog. Every request runs in the background.
 namespace {
@@ -23,13 +23,6 @@ constexpr UINT SLOW_AFTER = 3000;  // milliseconds
 constexpr int c_loginControls[] = {6110, 6118, 6153, 6154, 6121};
 
 }  // namespace
-
-void CDlgLogin::InBackground(std::function<std::function<void()>()> call) {
-    CThreadPool::instance()->addTask([window = m_hWnd, call = std::move(call)] {
-        const std::function<void()> answer = call();
-        CallOnThreadOf(window, answer);
-    });
-}
 
 void CDlgLogin::OnTimer(UINT_PTR id) {
     switch (id) {
@@ -89,7 +82,7 @@ void CDlgLogin::OnLogin() {
 
 void CDlgLogin::LogIn(int kind, const CString& account, const CString& secret) {
     SetBusy(true);
-    InBackground([=, this] {
+    InBackground(m_hWnd, [=, this] {
         LoginAccountInfo info;
         const common::Result result = ILoginAccount::instance()->Login(account, secret, &kind, &info);
         return [=, this] { OnLoginAnswer(kind, result); };
@@ -171,7 +164,7 @@ void CDlgLogin::RequestVerifyCode() {
     const CString url = settings ? settings->GetYZMUrl() : CString();
     m_isAskingCode = true;
     SetDlgItemText(6132, "正在获取...");
-    InBackground([=, this, phone = m_codePhone, type = CodeType()] {
+    InBackground(m_hWnd, [=, this, phone = m_codePhone, type = CodeType()] {
         exchanges::VerifyCodeReply reply;
         const bool arrived = exchanges::RequestVerifyCode(url, phone, type, reply);
         return [=, this] { OnVerifyCodeAnswer(arrived, reply); };
@@ -210,7 +203,7 @@ void CDlgLogin::GetQRCode() {
     m_qrPicture.Destroy();
     IQxQuoteSys* settings = services::QuoteSys();
     const CString url = settings ? settings->GetQRCodeUrl() : CString();
-    InBackground([=, this, type = QRLoginType()] {
+    InBackground(m_hWnd, [=, this, type = QRLoginType()] {
         exchanges::QRCode code;
         const bool loaded =
             exchanges::CreateQRCode(url, type, code) && CImageHelper::LoadImageFromUrl(code.imageUrl.Str(), QR_FILE);
@@ -234,7 +227,7 @@ void CDlgLogin::PollQRCodeState() {
     IQxQuoteSys* settings = services::QuoteSys();
     const CString url = settings ? settings->GetQRCodeStateUrl() : CString();
     m_isAskingScanState = true;
-    InBackground([=, this, uuid = m_qrCode.uuid] {
+    InBackground(m_hWnd, [=, this, uuid = m_qrCode.uuid] {
         exchanges::QRCodeState state;
         exchanges::AskQRCodeState(url, uuid, state);
         return [=, this] {
