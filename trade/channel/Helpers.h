@@ -1,0 +1,21 @@
+#pragma once
+
+#include <map>
+
+#include "platform/Types.h"
+
+class ITradeDataCallBack;
+class ITradeDataCore;
+
+// Where each of an owner's callbacks is registered.
+using TradeDataCallBacks = std::map<ITradeDataCallBack*, ITradeDataCore*>;
+
+// Adds the callback to the core each time, so that it gets the lists anew. 1 when the map did not have it.
+int RegisterTradeDataCallBack(TradeDataCallBacks& map, ITradeDataCore* core, ITradeDataCallBack* callback);
+int UnregisterTradeDataCallBack(TradeDataCallBacks& map, ITradeDataCallBack* callback);
+
+// How far an order has come: a pushed status counts only when it ranks higher. -1 for an unknown one.
+int GetEntrustStatusRank(char status);
+
+// Owned by the main window, when there is one.
+int ShowMessageBox(const char* text, const char* caption, UINT style);
