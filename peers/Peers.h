@@ -11,6 +11,9 @@ namespace peers {
 struct Ports {
     int quote = 9101, secondQuote = 9102, block = 9103, extended = 9104, web = 9105, control = 9106;
     int message = 9107, analysis = 9108;
+    int gateway = 9109, packets = 9110;
+
+    static Ports Free() { return {0, 0, 0, 0, 0, 0, 0, 0, 0, 0}; }
 };
 
 struct Options {

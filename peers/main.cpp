@@ -55,7 +55,7 @@ int main(int count, char** arguments) {
         return 2;
     }
     if (!installation.empty())
-        options.ports = {0, 0, 0, 0, 0, 0, 0, 0};
+        options.ports = peers::Ports::Free();
 
     // The signals that end the program are taken by a thread of their own.
     sigset_t ending;

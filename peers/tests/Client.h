@@ -32,7 +32,7 @@ inline std::string HandWritten(const std::string& name) {
 class RunningPeers {
 public:
     explicit RunningPeers(const std::string& keptFile = "")
-        : m_peers({.ports = {0, 0, 0, 0, 0, 0, 0, 0}, .start = {20240619, 10 * 3600, 0}, .keptFile = keptFile}) {
+        : m_peers({.ports = peers::Ports::Free(), .start = {20240619, 10 * 3600, 0}, .keptFile = keptFile}) {
         m_thread = std::thread([this] { m_peers.Run(); });
     }
     ~RunningPeers() {
