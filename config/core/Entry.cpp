@@ -6,6 +6,7 @@
 #include "config/StringTable.h"
 #include "config/core/ConfigMgr.h"
 #include "config/objects/ShareSetting.h"
+#include "config/objects/TradeConfig.h"
 #include "platform/text/Gbk.h"
 
 namespace {
@@ -16,6 +17,12 @@ bool g_ended = false;
 // Any start of the name will do, in any letter case.
 bool Begins(std::string_view name, std::string_view part) {
     return text::EqualNoCase(name.substr(0, part.size()), part);
+}
+
+// Outlives the library's end: it has nothing to write, and threads of the trading core may still read it.
+ITradeConfig* TradeConfig() {
+    static CTradeConfig& config = *new CTradeConfig;
+    return &config;
 }
 
 }  // namespace
@@ -56,6 +63,8 @@ void* GetServiceObject(const char* name, void*) {
         return ConfigManager();
     if (std::string_view(name) == "SettingsFiles")
         return static_cast<ISettingsFiles*>(g_manager.get());
+    if (std::string_view(name) == "TradeConfigObj")
+        return TradeConfig();
     if (Begins("ShareSetting", name))
         return static_cast<IShareSetting*>(new CShareSetting);
     return nullptr;

@@ -24,7 +24,7 @@ TEST_F(Core, AnswersItsTwoServicesByAnyStartOfTheirNames) {
     EXPECT_NE(share, other);
     share->Release();
     other->Release();
-    for (const char* name : {"TradeConfigObj", "QuoteConfigs"})
+    for (const char* name : {"TradeConfig", "QuoteConfigs"})
         EXPECT_EQ(GetServiceObject(name, nullptr), nullptr) << name;
     UninitEntity();
     EXPECT_EQ(GetServiceObject("QuoteConfig", nullptr), nullptr);
