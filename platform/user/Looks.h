@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "platform/Types.h"
 
 // The doors through which a skin gives its look to what the layer draws or makes itself. Menus: MenuPainter, Menu.h.
@@ -25,10 +27,22 @@ public:
 void SetBarPainter(BarPainter* painter);
 BarPainter* GetBarPainter();  // null without a skin
 
+// What fields and calendars paint with where no system colour exists.
+struct FieldColors {
+    COLORREF accent, hovered, line;
+    COLORREF second;        // text that matters less
+    COLORREF disabledText;  // in a field
+};
+void SetFieldColors(const FieldColors* colors);  // null: the plain ones
+FieldColors GetFieldColors();
+
 // Called for every dialog, message boxes included, when it is initialised and not yet shown. Null: nobody is.
 using DialogDresser = void (*)(HWND dialog);
 void SetDialogDresser(DialogDresser dresser);
 void DressDialog(HWND dialog);
+
+// Writes the text of a tab as the control's style turns it, beside a picture of that size. Answers the picture's place.
+POINT DrawTabText(HDC context, DWORD style, const RECT& tab, const std::string& text, SIZE image);
 
 // To a list view: its rows are at least wParam pixels high.
 constexpr UINT LVM_SETLEASTROWHEIGHT = 0x10F0;

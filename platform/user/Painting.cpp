@@ -83,7 +83,7 @@ gdi::Region FindVisible(const Window& window, bool clipChildren, bool clipSiblin
 void Add(Window& window, const gdi::Region& region, UINT flags) {
     if (!(window.style & WS_VISIBLE) || window.redrawOff || window.destroying)
         return;
-    if (window.surface && window.surface->layeredByProgram)
+    if (window.surface && window.surface->layeredByProgram && window.exStyle & WS_EX_LAYERED)
         return;
     const POINT corner = CornerInPicture(window);
     const gdi::Region seen = region & VisibleRegion(window).Moved(-corner.x, -corner.y);

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "platform/text/Gbk.h"
+#include "platform/user/Looks.h"
 #include "platform/user/controls/Arrows.h"
 #include "platform/user/controls/Dates.h"
 #include "platform/user/controls/DropList.h"
@@ -75,7 +76,7 @@ private:
     std::string TextOf(const Piece& piece) const;
     static bool IsEditable(const Piece& piece) { return piece.kind && !(piece.kind == 'd' && piece.letters > 2); }
     RECT Button() const;
-    int TextLeft() const { return Style() & DTS_SHOWNONE ? c_checkRoom + 3 : 4; }
+    int TextLeft() const { return Style() & DTS_SHOWNONE ? c_checkRoom + 3 : 5; }
     int PieceAt(int x) const;
 
     void SetTime(CTime time, bool byUser);
@@ -494,6 +495,7 @@ void DatePicker::Drop() {
     SetWindowPos(m_calendar, HWND_TOPMOST, x, above ? window.top - height : window.bottom, width, height,
                  SWP_NOACTIVATE | SWP_SHOWWINDOW);
     SetCapture(m_calendar);
+    Redraw();
     SendNotice(DTN_DROPDOWN);
 }
 
@@ -502,6 +504,7 @@ void DatePicker::CloseCalendar(bool tell) {
     if (!calendar)
         return;
     DestroyWindow(calendar);
+    Redraw();
     if (tell)
         SendNotice(DTN_CLOSEUP);
 }
@@ -537,15 +540,16 @@ void DatePicker::Paint(HDC dc) {
     IntersectClipRect(dc, 1, 1, button.left, client.bottom - 1);
     int x = TextLeft();
     for (size_t i = 0; i < m_pieces.size(); ++i) {
-        const bool isField = static_cast<int>(i) == m_field && HasFocus() && !m_none;
+        const bool isField = static_cast<int>(i) == m_field && HasFocus() && !m_none && !m_calendar;
         const std::string text = isField && m_digits ? std::to_string(m_typed) : TextOf(m_pieces[i]);
         const int width = TextWidth(dc, text);
         const RECT area{x, 2, x + width, client.bottom - 2};
         if (isField)
             FillColor(dc, {area.left, (client.bottom - 14) / 2, area.right, (client.bottom + 14) / 2},
                       GetSysColor(COLOR_HIGHLIGHT));
-        SetTextColor(dc, isField ? GetSysColor(COLOR_HIGHLIGHTTEXT) : GetSysColor(COLOR_WINDOWTEXT));
-        DrawLabel(dc, text, area, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_NOCLIP, IsEnabled() && !m_none);
+        SetTextColor(dc, !IsEnabled() ? GetFieldColors().disabledText
+                                      : GetSysColor(isField ? COLOR_HIGHLIGHTTEXT : COLOR_WINDOWTEXT));
+        DrawLabel(dc, text, area, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_NOCLIP, !m_none);
         x += width;
     }
 }

@@ -7,6 +7,7 @@
 #include "platform/text/Gbk.h"
 #include "platform/user/controls/Arrows.h"
 #include "platform/user/controls/ScrolledControl.h"
+#include "platform/user/Looks.h"
 
 namespace controls {
 namespace {
@@ -792,7 +793,7 @@ void Edit::DrawLine(HDC dc, const EditText::Line& line, int y) {
     const std::string shown = Shown(m_text.Of(line));
     const COLORREF color = GetTextColor(dc);
     if (!IsEnabled())
-        SetTextColor(dc, GetSysColor(COLOR_GRAYTEXT));
+        SetTextColor(dc, GetFieldColors().disabledText);
     TabbedTextOut(dc, x, y, shown.data(), static_cast<int>(shown.size()), 0, nullptr, x);
     SetTextColor(dc, color);
     const size_t from = std::clamp(m_text.SelectionStart(), line.start, line.end);

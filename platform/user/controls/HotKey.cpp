@@ -1,8 +1,11 @@
 #include "platform/user/FieldControls.h"
+#include "platform/user/Looks.h"
 #include "platform/user/controls/Control.h"
 
 namespace controls {
 namespace {
+
+constexpr int c_caretHeight = 14;
 
 // Shows the keys that were pressed in it last.
 class HotKey : public Control {
@@ -38,10 +41,15 @@ LRESULT HotKey::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return m_key;
         case HKM_SETHOTKEY:
             m_key = LOWORD(wParam);
-            [[fallthrough]];
-        case WM_SETFOCUS:
-        case WM_KILLFOCUS:
             Redraw();
+            return 0;
+        case WM_SETFOCUS:
+            CreateCaret(m_window, nullptr, 1, c_caretHeight);
+            ShowCaret(m_window);
+            Redraw();
+            return 0;
+        case WM_KILLFOCUS:
+            DestroyCaret();
             return 0;
         default:
             return Control::Handle(message, wParam, lParam);
@@ -71,10 +79,12 @@ std::string HotKey::Name() const {
 void HotKey::Paint(HDC dc) {
     RECT rect = Client();
     FillRect(dc, &rect, AskColors(dc, IsEnabled() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC));
-    if (HasFocus())
-        DrawFocusRect(dc, &rect);
     rect.left += 3;
-    DrawLabel(dc, Name(), rect, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX, IsEnabled());
+    if (!IsEnabled())
+        SetTextColor(dc, GetFieldColors().disabledText);
+    DrawLabel(dc, Name(), rect, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX, true);
+    if (HasFocus())
+        SetCaretPos(rect.left + TextWidth(dc, Name()), (rect.bottom - c_caretHeight) / 2);
 }
 
 }  // namespace

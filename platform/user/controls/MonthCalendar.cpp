@@ -1,8 +1,10 @@
 #include <cstdio>
+#include <cstdlib>
 #include <utility>
 #include <algorithm>
 #include <array>
 
+#include "platform/user/Looks.h"
 #include "platform/user/controls/Control.h"
 #include "platform/user/controls/Dates.h"
 #include "platform/user/controls/DropList.h"
@@ -12,6 +14,14 @@ namespace {
 
 constexpr const char* c_weekdays[7] = {"日", "一", "二", "三", "四", "五", "六"};
 constexpr int c_weeks = 6;
+
+void DrawArrow(HDC dc, const RECT& in, bool pointsRight, COLORREF color) {
+    const int x = (in.left + in.right) / 2, y = (in.top + in.bottom) / 2;
+    for (int row = -3; row <= 3; ++row) {
+        const int left = pointsRight ? x + 1 - std::abs(row) : x - 2 + std::abs(row);
+        FillColor(dc, {left, y + row, left + 2, y + row + 1}, color);
+    }
+}
 
 class MonthCalendar : public Control {
 public:
@@ -50,8 +60,9 @@ private:
     std::array<MONTHDAYSTATE, 3> m_boldDays{};  // of the month before, this one and the next
     bool m_statesDue = true;
     int m_firstWeekday = 1;  // 0 is Sunday
-    COLORREF m_colors[6] = {RGB(255, 255, 255), RGB(0, 0, 0),       RGB(255, 255, 255),
-                            RGB(0, 0, 0),       RGB(255, 255, 255), RGB(160, 160, 160)};
+    COLORREF m_colors[6] = {RGB(255, 255, 255), GetSysColor(COLOR_WINDOWTEXT),
+                            RGB(255, 255, 255), GetSysColor(COLOR_WINDOWTEXT),
+                            RGB(255, 255, 255), GetSysColor(COLOR_GRAYTEXT)};
 };
 
 LRESULT MonthCalendar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -282,6 +293,8 @@ void MonthCalendar::Paint(HDC dc) {
     AskDayStates();
     const RECT client = Client();
     const SIZE cell = Cell();
+    const FieldColors colors = GetFieldColors();
+    const bool isHot = IsHot() || GetCapture() == m_window;  // dropped, it has the mouse
     POINT pointer;
     GetCursorPos(&pointer);
     ScreenToClient(m_window, &pointer);
@@ -292,20 +305,20 @@ void MonthCalendar::Paint(HDC dc) {
     RECT title{0, 2, client.right, cell.cy};
     DrawText(dc, text, -1, &title, DT_SINGLELINE | DT_CENTER | DT_VCENTER);
     for (const bool next : {false, true}) {
-        RECT arrow = Arrow(next);
-        if (IsHot() && PtInRect(&arrow, pointer))
-            FillColor(dc, arrow, c_hotRow);
-        DrawFrameControl(dc, &arrow, DFC_MENU, next ? DFCS_MENUARROW : DFCS_MENUARROWRIGHT);
+        const RECT arrow = Arrow(next);
+        if (isHot && PtInRect(&arrow, pointer))
+            FillColor(dc, arrow, colors.hovered);
+        DrawArrow(dc, arrow, next, colors.second);
     }
     const auto place = [&](int row, int column) {
         return RECT{6 + column * cell.cx, (2 + row) * cell.cy, 6 + (column + 1) * cell.cx, (3 + row) * cell.cy};
     };
-    SetTextColor(dc, RGB(96, 96, 96));
+    SetTextColor(dc, colors.second);
     for (int i = 0; i < 7; ++i) {
         RECT rect = place(-1, i);
         DrawText(dc, c_weekdays[(i + m_firstWeekday) % 7], -1, &rect, DT_SINGLELINE | DT_CENTER | DT_VCENTER);
     }
-    FillColor(dc, {6, RowTop(0) - 2, client.right - 6, RowTop(0) - 1}, c_line);
+    FillColor(dc, {6, RowTop(0) - 2, client.right - 6, RowTop(0) - 1}, colors.line);
     CTime day = FirstShown();
     for (int i = 0; i < 7 * c_weeks; ++i, day += CTimeSpan(1, 0, 0, 0)) {
         RECT rect = place(i / 7, i % 7);
@@ -313,10 +326,10 @@ void MonthCalendar::Paint(HDC dc) {
         const bool inMonth = day.GetMonth() == m_month.GetMonth();
         if (selected)
             FillColor(dc, rect, GetSysColor(COLOR_HIGHLIGHT));
-        else if (IsHot() && PtInRect(&rect, pointer) && m_range.Has(day))
-            FillColor(dc, rect, c_hotRow);
+        else if (isHot && PtInRect(&rect, pointer) && m_range.Has(day))
+            FillColor(dc, rect, colors.hovered);
         if (day == m_today && !(Style() & MCS_NOTODAYCIRCLE))
-            FrameColor(dc, rect, c_frameHot);
+            FrameColor(dc, rect, colors.accent);
         SetTextColor(dc, selected                      ? GetSysColor(COLOR_HIGHLIGHTTEXT)
                          : inMonth && m_range.Has(day) ? m_colors[MCSC_TEXT]
                                                        : m_colors[MCSC_TRAILINGTEXT]);
@@ -328,7 +341,7 @@ void MonthCalendar::Paint(HDC dc) {
         return;
     RECT today = Today();
     std::snprintf(text, sizeof(text), "今天: %d-%02d-%02d", m_today.GetYear(), m_today.GetMonth(), m_today.GetDay());
-    SetTextColor(dc, IsHot() && PtInRect(&today, pointer) ? c_frameHot : m_colors[MCSC_TEXT]);
+    SetTextColor(dc, isHot && PtInRect(&today, pointer) ? colors.accent : m_colors[MCSC_TEXT]);
     DrawText(dc, text, -1, &today, DT_SINGLELINE | DT_CENTER | DT_VCENTER);
 }
 

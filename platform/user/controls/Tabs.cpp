@@ -2,6 +2,7 @@
 #include <utility>
 
 #include "platform/text/Gbk.h"
+#include "platform/user/Looks.h"
 #include "platform/user/controls/Arrows.h"
 
 namespace controls {
@@ -30,7 +31,11 @@ private:
     LRESULT HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& handled);
     bool Has(WPARAM index) const { return index < m_tabs.size(); }
     int Count() const { return static_cast<int>(m_tabs.size()); }
-    bool IsBottom() const { return (Style() & (TCS_BOTTOM | TCS_VERTICAL)) == TCS_BOTTOM; }
+    // All measures are as if the tabs lay in a row. Upright ones are turned over the diagonal: below is at the right.
+    bool IsVertical() const { return Style() & TCS_VERTICAL; }
+    bool IsBottom() const { return Style() & TCS_BOTTOM; }
+    RECT Turned(RECT rect) const { return IsVertical() ? RECT{rect.top, rect.left, rect.bottom, rect.right} : rect; }
+    POINT Turned(POINT at) const { return IsVertical() ? POINT{at.y, at.x} : at; }
     bool IsButtons() const { return Style() & TCS_BUTTONS; }
     int StripHeight() const { return m_rows * m_height + (IsButtons() ? 3 : 2); }
 
@@ -42,6 +47,7 @@ private:
     void ScrollStrip(int tabs);
     void Store(Tab& tab, const TCITEM& item);
     void DrawTab(HDC dc, int index);
+    RECT DrawShape(HDC dc, int index) const;
 
     std::vector<Tab> m_tabs;
     HIMAGELIST m_images = nullptr;
@@ -72,7 +78,8 @@ LRESULT Tabs::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             // The controls on the page are its neighbours and lie below it: they get their clicks.
             POINT at = PointOf(lParam);
             ScreenToClient(m_window, &at);
-            const RECT client = Client();
+            at = Turned(at);
+            const RECT client = Turned(Client());
             const bool onStrip = IsBottom() ? at.y >= client.bottom - StripHeight() : at.y < StripHeight();
             return onStrip || IsButtons() ? HTCLIENT : HTTRANSPARENT;
         }
@@ -90,7 +97,7 @@ LRESULT Tabs::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         }
         case WM_NOTIFY:
             if (const int step = StepOfArrows(m_arrows, lParam)) {
-                ScrollStrip(step);
+                ScrollStrip(IsVertical() ? -step : step);
                 return TRUE;
             }
             break;
@@ -188,7 +195,7 @@ LRESULT Tabs::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& hand
         case TCM_GETITEMRECT:
             if (!Has(wParam))
                 return FALSE;
-            *reinterpret_cast<RECT*>(lParam) = m_tabs[wParam].rect;
+            *reinterpret_cast<RECT*>(lParam) = Turned(m_tabs[wParam].rect);
             return TRUE;
         case TCM_HITTEST: {
             auto& hit = *reinterpret_cast<TCHITTESTINFO*>(lParam);
@@ -196,12 +203,13 @@ LRESULT Tabs::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& hand
         }
         case TCM_ADJUSTRECT: {
             // Between the whole control and the room for a page.
-            auto& rect = *reinterpret_cast<RECT*>(lParam);
+            RECT rect = Turned(*reinterpret_cast<RECT*>(lParam));
             const int sign = wParam ? -1 : 1;
             rect.left += 4 * sign;
             rect.right -= 4 * sign;
             (IsBottom() ? rect.bottom : rect.top) += (IsBottom() ? -1 : 1) * sign * (StripHeight() + 2);
             (IsBottom() ? rect.top : rect.bottom) += (IsBottom() ? 1 : -1) * sign * 4;
+            *reinterpret_cast<RECT*>(lParam) = Turned(rect);
             return 0;
         }
         case TCM_SETITEMSIZE: {
@@ -256,7 +264,7 @@ void Tabs::Store(Tab& tab, const TCITEM& item) {
 }
 
 void Tabs::LayOut() {
-    const RECT client = Client();
+    const RECT client = Turned(Client());
     const Measure dc(*this);
     int imageWidth = 0, imageHeight = 0;
     if (m_images)
@@ -289,16 +297,16 @@ void Tabs::LayOut() {
 
 void Tabs::PlaceArrows() {
     if (m_tooLong && !m_arrows)
-        m_arrows = MakeArrows(m_window, UDS_HORZ);
+        m_arrows = MakeArrows(m_window, IsVertical() ? 0 : UDS_HORZ);
     if (!m_arrows)
         return;
-    const RECT place = Arrows();
+    const RECT place = Turned(Arrows());
     MoveWindow(m_arrows, place.left, place.top, place.right - place.left, place.bottom - place.top, TRUE);
     ShowWindow(m_arrows, m_tooLong ? SW_SHOWNA : SW_HIDE);
 }
 
 RECT Tabs::Arrows() const {
-    const RECT client = Client();
+    const RECT client = Turned(Client());
     const int top = IsBottom() ? client.bottom - m_height : 2;
     return {client.right - c_arrows, top, client.right, top + min(m_height, 17)};
 }
@@ -306,6 +314,7 @@ RECT Tabs::Arrows() const {
 int Tabs::HitTest(POINT point, UINT* flags) const {
     if (flags)
         *flags = TCHT_NOWHERE;
+    point = Turned(point);
     const RECT arrows = Arrows();
     if (m_tooLong && PtInRect(&arrows, point))
         return -1;
@@ -353,14 +362,14 @@ void Tabs::Paint(HDC dc) {
     SetBkMode(dc, TRANSPARENT);
     if (!IsButtons()) {
         // The page: its frame is broken where the chosen tab stands.
-        RECT page = client;
+        RECT page = Turned(client);
         (IsBottom() ? page.bottom : page.top) += IsBottom() ? 1 - StripHeight() : StripHeight() - 1;
-        FillColor(dc, page, GetSysColor(COLOR_WINDOW));
-        FrameColor(dc, page, RGB(217, 217, 217));
+        FillColor(dc, Turned(page), GetSysColor(COLOR_WINDOW));
+        FrameColor(dc, Turned(page), RGB(217, 217, 217));
     }
     const int saved = SaveDC(dc);
-    if (m_tooLong)
-        IntersectClipRect(dc, 0, 0, Arrows().left, client.bottom);
+    if (const RECT room = Turned(RECT{0, 0, Arrows().left, Turned(client).bottom}); m_tooLong)
+        IntersectClipRect(dc, 0, 0, room.right, room.bottom);
     for (int i = m_first; i < Count(); ++i) {
         if (i != m_selected)
             DrawTab(dc, i);
@@ -373,7 +382,7 @@ void Tabs::Paint(HDC dc) {
 void Tabs::DrawTab(HDC dc, int index) {
     const Tab& tab = m_tabs[static_cast<size_t>(index)];
     const bool selected = index == m_selected;
-    RECT rect = tab.rect;
+    RECT rect = Turned(tab.rect);
     if (Style() & TCS_OWNERDRAWFIXED) {
         DRAWITEMSTRUCT item{ODT_TAB,
                             static_cast<UINT>(GetDlgCtrlID(m_window)),
@@ -391,32 +400,17 @@ void Tabs::DrawTab(HDC dc, int index) {
         DrawFrameControl(dc, &rect, DFC_BUTTON,
                          DFCS_BUTTONPUSH | (selected ? DFCS_PUSHED : 0) | (index == m_hotTab ? DFCS_HOT : 0));
     } else {
-        if (selected)
-            InflateRect(&rect, 2, 0);
-        // Its open side reaches over the frame of the page.
-        (IsBottom() ? rect.top : rect.bottom) += !selected ? 0 : IsBottom() ? -1 : 1;
-        if (!selected)
-            (IsBottom() ? rect.bottom : rect.top) += IsBottom() ? -2 : 2;
-        FillColor(dc, rect,
-                  selected            ? GetSysColor(COLOR_WINDOW)
-                  : index == m_hotTab ? RGB(216, 234, 249)
-                                      : GetSysColor(COLOR_BTNFACE));
-        FrameColor(dc, rect, RGB(217, 217, 217));
-        if (selected)
-            FillColor(dc,
-                      IsBottom() ? RECT{rect.left + 1, rect.top, rect.right - 1, rect.top + 1}
-                                 : RECT{rect.left + 1, rect.bottom - 1, rect.right - 1, rect.bottom},
-                      GetSysColor(COLOR_WINDOW));
+        rect = DrawShape(dc, index);
     }
-    int width = 0, height = 0;
-    if (m_images && tab.image >= 0 && ImageList_GetIconSize(m_images, &width, &height))
-        width += 4;
-    const int textWidth = TextWidth(dc, tab.text);
-    const int left = (rect.left + rect.right - textWidth - width) / 2;
-    if (width)
-        ImageList_Draw(m_images, tab.image, dc, left, (rect.top + rect.bottom - height) / 2, ILD_TRANSPARENT);
-    const COLORREF color = SetTextColor(dc, tab.marked ? c_frameHot : GetSysColor(COLOR_BTNTEXT));
-    DrawLabel(dc, tab.text, {left + width, rect.top, rect.right, rect.bottom}, DT_SINGLELINE | DT_VCENTER, IsEnabled());
+    const COLORREF color = SetTextColor(dc, GetSysColor(COLOR_BTNTEXT));
+    if (tab.marked || !IsEnabled())
+        SetTextColor(dc, IsEnabled() ? c_frameHot : GetSysColor(COLOR_GRAYTEXT));
+    SIZE image{0, 0};
+    if (int width, height; m_images && tab.image >= 0 && ImageList_GetIconSize(m_images, &width, &height))
+        image = {width, height};
+    const POINT place = DrawTabText(dc, Style(), rect, tab.text, image);
+    if (image.cx)
+        ImageList_Draw(m_images, tab.image, dc, place.x, place.y, ILD_TRANSPARENT);
     SetTextColor(dc, color);
     if (!selected || !HasFocus())
         return;
@@ -424,8 +418,52 @@ void Tabs::DrawTab(HDC dc, int index) {
     DrawFocusRect(dc, &rect);
 }
 
+// Answers the room inside it.
+RECT Tabs::DrawShape(HDC dc, int index) const {
+    const bool selected = index == m_selected;
+    RECT rect = m_tabs[static_cast<size_t>(index)].rect;
+    if (selected) {
+        InflateRect(&rect, 2, 0);
+        (IsBottom() ? rect.top : rect.bottom) += IsBottom() ? -1 : 1;  // over the frame of the page
+    } else {
+        (IsBottom() ? rect.bottom : rect.top) += IsBottom() ? -2 : 2;
+    }
+    FillColor(dc, Turned(rect),
+              selected            ? GetSysColor(COLOR_WINDOW)
+              : index == m_hotTab ? RGB(216, 234, 249)
+                                  : GetSysColor(COLOR_BTNFACE));
+    FrameColor(dc, Turned(rect), RGB(217, 217, 217));
+    if (const int open = IsBottom() ? rect.top : rect.bottom - 1; selected)
+        FillColor(dc, Turned(RECT{rect.left + 1, open, rect.right - 1, open + 1}), GetSysColor(COLOR_WINDOW));
+    return Turned(rect);
+}
+
 }  // namespace
 }  // namespace controls
+
+POINT DrawTabText(HDC dc, DWORD style, const RECT& tab, const std::string& text, SIZE image) {
+    RECT needed{0, 0, 0, 0};
+    DrawText(dc, text.c_str(), -1, &needed, DT_SINGLELINE | DT_CALCRECT);
+    const int width = tab.right - tab.left, height = tab.bottom - tab.top;
+    if (!(style & TCS_VERTICAL)) {
+        const int room = image.cx ? image.cx + 4 : 0, left = tab.left + (width - needed.right - room) / 2;
+        RECT area{left + room, tab.top + 1, tab.right, tab.bottom};
+        DrawText(dc, text.c_str(), -1, &area, DT_SINGLELINE | DT_VCENTER);
+        return {left, tab.top + (height - image.cy) / 2};
+    }
+    // At the right the text runs downwards, at the left upwards; the picture stands before it.
+    const bool runsDown = style & TCS_RIGHT;
+    const int room = image.cy ? image.cy + 4 : 0, spare = (height - needed.right - room) / 2;
+    const int left = tab.left + (width - needed.bottom) / 2;
+    LOGFONT turned{};
+    GetObject(GetCurrentObject(dc, OBJ_FONT), sizeof(turned), &turned);
+    turned.lfEscapement = turned.lfOrientation = runsDown ? -900 : 900;
+    const HGDIOBJ before = SelectObject(dc, CreateFontIndirect(&turned));
+    TextOut(dc, runsDown ? left + needed.bottom : left, runsDown ? tab.top + spare + room : tab.bottom - spare - room,
+            text.data(), static_cast<int>(text.size()));
+    DeleteObject(SelectObject(dc, before));
+    return {tab.left + (width - image.cx) / 2, runsDown ? tab.top + spare : tab.bottom - spare - image.cy};
+}
 
 void user::RegisterTabs() {
     controls::Register<controls::Tabs>(WC_TABCONTROL);
