@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int c_listWidth = 140, c_width = 560, c_height = 360;
+constexpr int c_listWidth = 140;
 
 const GalleryPage* g_page = nullptr;
 bool g_isSkinned = false;
@@ -23,7 +23,9 @@ HWND g_window = nullptr, g_list = nullptr, g_area = nullptr;
 const std::vector<GalleryPage>& Pages() {
     static const std::vector<GalleryPage> s_pages = [] {
         std::vector<GalleryPage> pages = GalleryPages();
-        pages.push_back({"states", "各种状态", FillStates, nullptr});
+        pages.push_back({"states", "各种状态", FillStates, nullptr, {1060, 830}});
+        pages.push_back({"window", "窗口和标签", FillWindow, nullptr, {812, 478}});
+        pages.push_back({"market", "深色控件", FillMarket, nullptr, {1060, 360}});
         return pages;
     }();
     return s_pages;
@@ -38,18 +40,29 @@ LRESULT PageProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     return 0;
 }
 
+void FitFrame(SIZE page) {
+    RECT whole, client;
+    GetWindowRect(g_window, &whole);
+    GetClientRect(g_window, &client);
+    SetWindowPos(g_window, nullptr, 0, 0, whole.right - whole.left - client.right + c_listWidth + page.cx,
+                 whole.bottom - whole.top - client.bottom + page.cy, SWP_NOMOVE | SWP_NOZORDER);
+    MoveWindow(g_list, 0, 0, c_listWidth, page.cy, TRUE);
+}
+
 void Show(int index) {
     if (g_area)
         DestroyWindow(g_area);
     g_page = &Pages()[static_cast<size_t>(index)];
-    g_area = CreateWindowEx(0, "GalleryPage", "", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, c_listWidth, 0, c_width,
-                            c_height, g_window, nullptr, nullptr, nullptr);
+    FitFrame(g_page->size);
+    g_area = CreateWindowEx(0, "GalleryPage", "", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, c_listWidth, 0,
+                            g_page->size.cx, g_page->size.cy, g_window, nullptr, nullptr, nullptr);
     if (g_page->fill)
         g_page->fill(g_area);
     if (g_isSkinned) {
         constexpr int c_asFrame = 1000;
         Facette_SubclassWindowEx(g_area, c_asFrame, "window");
         Facette_Init(g_area, TRUE);
+        DressStates(g_area);
     }
 }
 
@@ -70,10 +83,11 @@ void ServeAll() {
 }
 
 bool SavePage(const std::string& folder) {
+    const auto [width, height] = g_page->size;
     const HDC window = GetDC(g_area), memory = CreateCompatibleDC(window);
-    const HBITMAP bitmap = CreateCompatibleBitmap(window, c_width, c_height);
+    const HBITMAP bitmap = CreateCompatibleBitmap(window, width, height);
     const HGDIOBJ old = SelectObject(memory, bitmap);
-    BitBlt(memory, 0, 0, c_width, c_height, window, 0, 0, SRCCOPY);
+    BitBlt(memory, 0, 0, width, height, window, 0, 0, SRCCOPY);
     ReleaseDC(g_area, window);
     CxImage image;
     image.CreateFromHBITMAP(bitmap);
@@ -94,12 +108,10 @@ void OpenFrame() {
     record.lpfnWndProc = PageProcedure;
     record.lpszClassName = "GalleryPage";
     RegisterClass(&record);
-    RECT rect{0, 0, c_listWidth + c_width, c_height};
-    AdjustWindowRect(&rect, WS_OVERLAPPEDWINDOW, FALSE);
-    g_window = CreateWindow("Gallery", "控件", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 100, 100, rect.right - rect.left,
-                            rect.bottom - rect.top, nullptr, nullptr, nullptr, nullptr);
-    g_list = CreateWindow("ListBox", "", WS_CHILD | WS_VISIBLE | LBS_NOTIFY | LBS_NOINTEGRALHEIGHT, 0, 0, c_listWidth,
-                          c_height, g_window, nullptr, nullptr, nullptr);
+    g_window = CreateWindow("Gallery", "控件", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 100, 100, 700, 400, nullptr, nullptr,
+                            nullptr, nullptr);
+    g_list = CreateWindow("ListBox", "", WS_CHILD | WS_VISIBLE | LBS_NOTIFY | LBS_NOINTEGRALHEIGHT, 0, 0, 0, 0,
+                          g_window, nullptr, nullptr, nullptr);
     for (const GalleryPage& page : Pages())
         SendMessage(g_list, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(page.title));
     SendMessage(g_list, LB_SETCURSEL, 0, 0);

@@ -10,6 +10,7 @@ struct GalleryPage {
     const char* title;
     void (*fill)(HWND page);
     void (*paint)(HDC dc);  // null: only controls
+    SIZE size{560, 360};
 };
 
 const std::vector<GalleryPage>& GalleryPages();

@@ -2,7 +2,12 @@
 
 #include "platform/user/User.h"
 
-// A page with a row for each control and a column for each state.
+// The pages that show each control in each state, a state a column: dialogs' controls, a window, the dark side.
 void FillStates(HWND page);
-// Hovers, presses and focuses one control after the other and paints it so. It holds until messages are served again.
+void FillWindow(HWND page);
+void FillMarket(HWND page);
+
+// Gives the controls of these pages the looks that they name.
+void DressStates(HWND page);
+// Only one window is hovered, pressed or focused at a time: each is painted in its state, one after the other.
 void PoseStates(HWND page);

@@ -113,7 +113,7 @@ void CSkinCheckBtnSB::Paint(HDC dc, const RECT& client) {
     if (const auto button = Style() & BS_PUSHLIKE ? Resources().GetElement("button") : std::nullopt)
         return PaintPushButton(dc, client, *button, check && state != DISABLED ? DOWN : state);
 
-    const Picture box = Box(m_element, check, state);
+    const Picture box = Box(m_element, check, state == FOCUSED && check && !HasKeyFocus() ? NORMAL : state);
     const bool isAtRight = Style() & BS_LEFTTEXT;
     box.Draw(dc, isAtRight ? client.right - box.Width() : 0, (client.bottom - box.Height()) / 2);
     RECT area = client;

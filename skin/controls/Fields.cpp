@@ -4,6 +4,7 @@
 
 #include "platform/user/ComboBoxInfo.h"
 #include "platform/user/CommonControls.h"
+#include "skin/controls/Buttons.h"
 #include "skin/controls/ListBox.h"
 #include "skin/engine/Dispatch.h"
 #include "skin/engine/Ground.h"
@@ -14,6 +15,8 @@ namespace skin {
 namespace {
 
 constexpr int c_buttonWidth = 18, c_textMargin = 3;
+constexpr int c_boxLeft = 4;       // of a date's check box
+constexpr int c_comboMargins = 6;  // what a combo box adds to the height of its item
 
 // The two pixels around a field. What the picture leaves open shows the field's own ground.
 void DrawFieldFrame(HDC dc, const RECT& whole, const CSkinElement& look, bool isLit, COLORREF ground) {
@@ -104,7 +107,7 @@ void CSkinDateTimeSB::ApplySkin() {
 
 RECT CSkinDateTimeSB::ButtonRect() const {
     const RECT client = Client();
-    return {client.right - 1 - c_buttonWidth, 1, client.right - 1, client.bottom - 1};
+    return {client.right - 2 - c_buttonWidth, 2, client.right - 2, client.bottom - 2};
 }
 
 void CSkinDateTimeSB::DrawButton(HDC dc, bool isDown, COLORREF ground) const {
@@ -123,8 +126,31 @@ void CSkinDateTimeSB::Paint(HDC dc, const RECT& client) {
         Exclude(dc, RectIn(arrows, m_window));
     Ask(WM_PRINTCLIENT, reinterpret_cast<WPARAM>(dc));
     DrawFieldFrame(dc, client, m_element, IsEnabled() && IsHot(), ground);
+    if (Style() & DTS_SHOWNONE)
+        DrawCheckBox(dc, ground);
     if (!(Style() & DTS_UPDOWN))
         DrawButton(dc, Ask(DTM_GETMONTHCAL), ground);
+}
+
+void CSkinDateTimeSB::DrawCheckBox(HDC dc, COLORREF ground) const {
+    const std::optional<CSkinElement> look = Resources().GetElement("checkbutton");
+    SYSTEMTIME time;
+    const bool isChecked = Ask(DTM_GETSYSTEMTIME, 0, Address(&time)) == GDT_VALID;
+    const Picture box = look ? CSkinCheckBtnSB::Box(*look, isChecked, IsEnabled() ? NORMAL : DISABLED) : Picture();
+    if (!box)
+        return;
+    const RECT room{c_boxLeft, 2, c_boxLeft + box.Width(), Client().bottom - 2};
+    Fill(dc, room, ground);
+    box.DrawCentered(dc, room);
+}
+
+LRESULT CSkinDateTimeSB::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    const LRESULT result = CSkinBase::Handle(message, wParam, lParam);
+    const bool mayDrop =
+        message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK || message == WM_KEYDOWN || message == WM_SYSKEYDOWN;
+    if (const auto calendar = reinterpret_cast<HWND>(mayDrop ? Ask(DTM_GETMONTHCAL) : 0); calendar && !Of(calendar))
+        SubclassByClassName(calendar, Name());
+    return result;
 }
 
 HWND CSkinComboBoxSB::EditField() const {
@@ -146,12 +172,16 @@ void CSkinComboBoxSB::ApplySkin() {
 void CSkinComboBoxSB::RemoveSkin() {
     if (CSkinBase* list = Of(List()))
         list->Leave();
+    Ask(WM_SETFONT, Ask(WM_GETFONT));  // it measures itself anew
 }
 
 void CSkinComboBoxSB::SetRowHeight() const {
     const int height = m_element.Number("itemHeight");
     if (!(Style() & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE)) && height > Ask(CB_GETITEMHEIGHT))
         Ask(CB_SETITEMHEIGHT, 0, height);
+    constexpr auto c_field = static_cast<WPARAM>(-1);
+    if (const int field = m_element.Number("fieldHeight") - c_comboMargins; field > Ask(CB_GETITEMHEIGHT, c_field))
+        Ask(CB_SETITEMHEIGHT, c_field, field);
 }
 
 void CSkinComboBoxSB::SkinList() const {
@@ -162,6 +192,7 @@ void CSkinComboBoxSB::SkinList() const {
     look.layout = {};
     look.Set("drawItem", "true");
     look.Set("itemHeight", "0");
+    look.Set("textMargin", "5");
     look.SetColor("itemBackgroundCheckedColor", GetSysColor(COLOR_HIGHLIGHT));
     look.SetColor("itemTextCheckedColor", GetSysColor(COLOR_HIGHLIGHTTEXT));
     look.SetColor("itemTextNormalColor", m_element.Color("textColor"));
@@ -182,7 +213,7 @@ LRESULT CSkinComboBoxSB::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
 void CSkinComboBoxSB::Paint(HDC dc, const RECT& client) {
     const bool isSimple = (Style() & CBS_DROPDOWNLIST) == CBS_SIMPLE, isDropped = Ask(CB_GETDROPPEDSTATE);
     const HWND edit = EditField();
-    const COLORREF ground = GetSysColor(IsEnabled() ? COLOR_WINDOW : COLOR_BTNFACE);
+    const COLORREF ground = GetSysColor(IsEnabled() || !edit ? COLOR_WINDOW : COLOR_BTNFACE);
     const RECT field{0, 0, client.right, isSimple ? RectIn(edit, m_window).bottom + 2 : client.bottom};
     const RECT item{2, 2, ButtonRect().left, field.bottom - 2};
     if (edit)
@@ -193,10 +224,9 @@ void CSkinComboBoxSB::Paint(HDC dc, const RECT& client) {
         Ask(WM_PRINTCLIENT, reinterpret_cast<WPARAM>(dc));
     } else if (!edit) {
         Write(dc, TextOf(m_window), {item.left + 3, item.top, item.right, item.bottom}, c_oneLine | DT_NOPREFIX,
-              IsEnabled() ? m_element.Color("textColor") : GetSysColor(COLOR_GRAYTEXT));
+              m_element.Color("textColor"));
     }
-    // Without a caret, the lit frame is all that shows where the keys go.
-    DrawFieldFrame(dc, field, m_element, IsEnabled() && (IsHot() || isDropped || HasFocus()), ground);
+    DrawFieldFrame(dc, field, m_element, IsEnabled() && (IsHot() || isDropped || HasKeyFocus()), ground);
     if (!isSimple)
         DrawButton(dc, isDropped, ground);
 }

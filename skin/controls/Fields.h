@@ -33,11 +33,15 @@ public:
     using CSkinBase::CSkinBase;
 
 protected:
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
     void ApplySkin() override;
     bool Paints() const override { return true; }
     void Paint(HDC dc, const RECT& client) override;
     RECT ButtonRect() const;
     void DrawButton(HDC dc, bool isDown, COLORREF ground) const;
+
+private:
+    void DrawCheckBox(HDC dc, COLORREF ground) const;
 };
 
 class CSkinComboBoxSB : public CSkinDateTimeSB {

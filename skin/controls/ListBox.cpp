@@ -61,7 +61,7 @@ void CSkinListBoxSB::Paint(HDC dc, const RECT& client) {
 
 void CSkinListBoxSB::DrawContent(HDC dc, int index, RECT row, bool isSelected) {
     const int image = DrawListImage(dc, m_images, ImageIndexOf({index}), row.left + 2, row);
-    row.left += image + (image ? 7 : 5);
+    row.left += image + (image ? 7 : m_element.Number("textMargin", 7));
     std::string text(static_cast<size_t>(max<LRESULT>(Ask(LB_GETTEXTLEN, index), 0)) + 1, 0);
     Ask(LB_GETTEXT, index, Address(text.data()));
     text.pop_back();

@@ -7,7 +7,7 @@
 namespace skin {
 namespace {
 
-constexpr int c_checkRoom = 18, c_cellMargin = 5;
+constexpr int c_checkRoom = 18, c_cellMargin = 6;
 constexpr size_t c_longestText = 1024;
 
 // The same bits for columns and for the items of a header.

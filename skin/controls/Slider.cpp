@@ -50,22 +50,26 @@ void CSkinSliderCtrlSB::Paint(HDC dc, const RECT& client) {
     drawChannel(m_element.Image("channel" + way + "Normal"), channel.right);
     drawChannel(m_element.Image("channel" + way + "Active"),
                 (vertical ? thumb.top + thumb.bottom : thumb.left + thumb.right) / 2);
-    const char* state = GetCapture() == m_window ? "Down" : IsHot(thumb) || HasFocus() ? "Over" : "Normal";
-    m_element.Image("thumb" + way + state).Or(m_element.Image("thumb" + way + "Normal")).DrawCentered(dc, thumb);
+    const char* state = GetCapture() == m_window ? "Down" : IsHot(thumb) || HasKeyFocus() ? "Over" : "Normal";
+    const Picture picture = m_element.Image("thumb" + way + state).Or(m_element.Image("thumb" + way + "Normal"));
+    const RECT band =
+        vertical ? RECT{0, thumb.top, client.right, thumb.bottom} : RECT{thumb.left, 0, thumb.right, client.bottom};
+    picture.Draw(dc, max((band.left + band.right) / 2 - picture.Width() / 2, 0),
+                 max((band.top + band.bottom) / 2 - picture.Height() / 2, 0));
     if (HasFocus() && m_element.IsTrue("drawFocusRect"))
         DrawFocusRect(dc, &client);
 }
 
 void CSkinSpinButtonSB::Paint(HDC dc, const RECT& client) {
     PaintGround(m_window, dc, client);
-    if (const int x = client.right / 2; Style() & UDS_HORZ) {
+    if (const int x = client.right / 2 - 1; Style() & UDS_HORZ) {
         DrawArrow(dc, {0, 0, x, client.bottom}, "Left");
-        DrawArrow(dc, {x + 1, 0, client.right, client.bottom}, "Right");
+        DrawArrow(dc, {x + 2, 0, client.right, client.bottom}, "Right");
         return;
     }
-    const int y = client.bottom / 2;
+    const int y = client.bottom / 2 - 1;
     DrawArrow(dc, {0, 0, client.right, y}, "Top");
-    DrawArrow(dc, {0, y + 1, client.right, client.bottom}, "Bottom");
+    DrawArrow(dc, {0, y + 2, client.right, client.bottom}, "Bottom");
 }
 
 void CSkinSpinButtonSB::DrawArrow(HDC dc, const RECT& rect, const std::string& direction) const {

@@ -1,6 +1,7 @@
 #include "skin/controls/Tabs.h"
 
 #include "platform/user/CommonControls.h"
+#include "platform/user/Looks.h"
 #include "skin/engine/Dispatch.h"
 #include "skin/engine/Ground.h"
 #include "skin/theme/Resources.h"
@@ -47,28 +48,33 @@ void CSkinTabCtrlSB::Paint(HDC dc, const RECT& client) {
         return;
     }
 
-    const bool isBelow = (Style() & (TCS_BOTTOM | TCS_VERTICAL)) == TCS_BOTTOM;
-    const std::string side = isBelow ? "itemBackgroundBottom" : "itemBackgroundTop";
-    RECT page = client;
+    // Measured as if the tabs lay in a row; upright ones are turned over the diagonal.
+    const bool isUpright = Style() & TCS_VERTICAL, isBelow = Style() & TCS_BOTTOM;
+    const auto turned = [&](const RECT& r) { return isUpright ? RECT{r.top, r.left, r.bottom, r.right} : r; };
+    const std::string side = std::string("itemBackground") + (isUpright ? (isBelow ? "Right" : "Left")
+                                                              : isBelow ? "Bottom"
+                                                                        : "Top");
+    RECT page = turned(client);
     for (int i = 0; i < count; ++i) {
-        const RECT rect = TabRect(i);
+        const RECT rect = turned(TabRect(i));
         if (isBelow)
             page.bottom = min(page.bottom, rect.top + 1);
         else
             page.top = max(page.top, rect.bottom - 1);
         if (i == chosen || rect.left < 0)
             continue;
-        m_element.Image(side + "NormalImage").Draw9Grid(dc, rect, edges);
-        DrawContent(dc, i, rect, false);
+        m_element.Image(side + "NormalImage").Draw9Grid(dc, TabRect(i), edges);
+        DrawContent(dc, i, TabRect(i), false);
     }
     if (m_element.Has("pageColor"))
-        Fill(dc, page, m_element.Shade("pageColor"));
-    Outline(dc, page, m_element.Shade("borderColor"), m_element.Number("borderRound"));
-    if (RECT rect = TabRect(chosen); chosen >= 0 && rect.left >= 0) {
-        rect = {max(rect.left - 2, 0), rect.top - (isBelow ? 0 : 2), rect.right + 2, rect.bottom + (isBelow ? 2 : 0)};
+        Fill(dc, turned(page), m_element.Shade("pageColor"));
+    Outline(dc, turned(page), m_element.Shade("borderColor"), m_element.Number("borderRound"));
+    if (RECT rect = turned(TabRect(chosen)); chosen >= 0 && rect.left >= 0) {
+        rect = turned(
+            {max(rect.left - 2, 0), rect.top - (isBelow ? 0 : 2), rect.right + 2, rect.bottom + (isBelow ? 2 : 0)});
         m_element.Image(side + "CheckedImage").Draw9Grid(dc, rect, edges);
         DrawContent(dc, chosen, rect, true);
-        if (const RECT inner = Inset(rect, 4, 4); HasFocus())
+        if (const RECT inner = Inset(rect, 4, 4); HasKeyFocus())
             DrawFocusRect(dc, &inner);
     }
 }
@@ -80,18 +86,16 @@ void CSkinTabCtrlSB::DrawContent(HDC dc, int tab, const RECT& rect, bool isChose
     const auto own = m_pictures.find(tab);
     const Picture picture = own == m_pictures.end() ? Picture() : Resources().GetImage(own->second);
     const auto images = reinterpret_cast<HIMAGELIST>(Ask(TCM_GETIMAGELIST));
-    int width = picture.Width(), height = 0;
+    int width = picture.Width(), height = picture.Height();
     if (!picture && images && item.iImage >= 0)
         ImageList_GetIconSize(images, &width, &height);
-    const int room = width ? width + 4 : 0;
-    const int left = rect.left + (WidthOf(rect) - TextSize(dc, text).cx - room) / 2;
+    SetTextColor(dc, IsEnabled() ? m_element.Color(isChosen ? "itemTextCheckedColor" : "itemTextNormalColor")
+                                 : GetSysColor(COLOR_GRAYTEXT));
+    const POINT place = DrawTabText(dc, Style(), rect, text, {width, height});
     if (picture)
-        picture.DrawCentered(dc, {left, rect.top, left + width, rect.bottom});
-    else
-        DrawListImage(dc, images, item.iImage, left, rect);
-    Write(dc, text, {left + room, rect.top + 1, rect.right, rect.bottom}, c_oneLine,
-          IsEnabled() ? m_element.Color(isChosen ? "itemTextCheckedColor" : "itemTextNormalColor")
-                      : GetSysColor(COLOR_GRAYTEXT));
+        picture.Draw(dc, place.x, place.y);
+    else if (width)
+        ImageList_Draw(images, item.iImage, dc, place.x, place.y, ILD_TRANSPARENT);
 }
 
 }  // namespace skin

@@ -6,7 +6,7 @@
 namespace skin {
 namespace {
 
-constexpr int c_gripBand = 9, c_arrowWidth = 12, c_padding = 4;
+constexpr int c_gripBand = 9, c_arrowWidth = 12, c_padding = 4, c_statusMargin = 6;
 constexpr RECT c_buttonEdges{5, 5, 5, 5};
 
 // Grey, and half as strong.
@@ -109,9 +109,13 @@ void CSkinStatusBarSB::Paint(HDC dc, const RECT& client) {
     PaintBackground(dc, client, m_element.Image("bmpBackground"));
     const Picture separator = m_element.Image("imageSeparator"), grip = m_element.Image("imageSizelogo");
     const LRESULT count = Ask(SB_GETPARTS);
-    for (int part = 0; part < count; ++part) {
+    for (int part = 0, lastLeft = -1; part < count; ++part) {
         RECT rect{};
         Ask(SB_GETRECT, part, Address(&rect));
+        if (rect.left <= lastLeft)
+            continue;
+        lastLeft = rect.left;
+        rect.top = client.top;
         DrawPart(dc, part, rect);
         if (part + 1 < count)
             separator.DrawCentered(dc, {rect.right - separator.Width(), rect.top, rect.right, rect.bottom});
@@ -144,7 +148,7 @@ void CSkinStatusBarSB::DrawPart(HDC dc, int part, RECT rect) const {
         return;
     }
     text.pop_back();
-    Write(dc, text, Inset(rect, c_padding, 0), c_cellText, m_element.Color("textColor"));
+    Write(dc, text, Inset(rect, c_statusMargin, 0), c_cellText, m_element.Color("textColor"));
 }
 
 }  // namespace skin

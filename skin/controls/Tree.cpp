@@ -121,7 +121,7 @@ void CSkinTreeCtrlSB::DrawRow(HDC dc, intptr_t node, const RECT& label, bool ask
     const int ownImage = DrawListImage(dc, m_images, ImageIndexOf({node}), label.left + 1, row);
     if (!DrawDrawItem(dc, {node}, row)) {
         for (int shift = 0; shift <= (item.state & TVIS_BOLD ? 1 : 0); ++shift)
-            Write(dc, item.pszText, {label.left + ownImage + 3 + shift, row.top, row.right, row.bottom},
+            Write(dc, item.pszText, {label.left + ownImage + 5 + shift, row.top, row.right, row.bottom},
                   c_oneLine | DT_NOPREFIX, draw.clrText);
     }
     DrawProgress(dc, {node}, row);

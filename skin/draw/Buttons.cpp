@@ -23,9 +23,9 @@ constexpr Coats c_accent{{{"accent", "accent", "ground"},
                           {"accent_hovered", "accent_hovered", "ground"},
                           {"accent_pressed", "accent_pressed", "ground"},
                           {"soft_line", "soft_line", "disabled"},
-                          {"accent", "accent", "ground", "ground"}}};
+                          {"accent", "accent", "ground", "focus_on_accent"}}};
 constexpr Coats c_dark{{{"market.button_edge", "market.button", "market.text"},
-                        {"market.focused", "market.button_hovered", "market.white"},
+                        {"market.button_edge_hovered", "market.button_hovered", "market.white"},
                         {"market.pressed", "market.pressed", "market.white"},
                         {"market.line", "market.face", "market.disabled"},
                         {"market.focused", "market.button", "market.text"}}};
@@ -101,22 +101,26 @@ void DrawTick(Sheet& sheet, Argb color) {
 
 void Boxes(Skin& skin, const std::string& kind, const std::string& id, bool isDark) {
     constexpr const char* c_boxStates[] = {"Normal", "Over", "Down", "Disible", "Focus"};
-    constexpr const char* c_marks[] = {"accent", "accent_hovered", "accent_pressed", "disabled", "accent_pressed"};
+    constexpr const char* c_marks[] = {"accent", "accent_hovered", "accent_pressed", "line", "accent_pressed"};
+    constexpr const char* c_edges[] = {"box_edge", "accent", "accent", "line", "accent"};
+    constexpr const char* c_darkEdges[] = {"market.button_edge_hovered", "market.focused", "market.focused",
+                                           "market.line", "market.focused"};
     const bool isRound = kind == "radiobutton";
     Attributes look;
     for (int state = NORMAL; state <= FOCUSED; ++state) {
         const Coat& coat = (isDark ? c_dark : c_plain)[state];
         const Argb mark = skin[isDark && state != DISABLED ? "market.accent_line" : c_marks[state]];
-        const Argb edge = skin[state == NORMAL ? "box_edge" : coat.edge], fill = skin[coat.fill];
+        const Argb edge = skin[(isDark ? c_darkEdges : c_edges)[state]],
+                   fill = skin[isDark ? "market.ground" : coat.fill];
         const Sheet off = Sheet(13, 13).Box(isRound ? 6.5 : 2, edge, fill);
         Sheet on(13, 13);
         if (isRound) {
             on.Box(6.5, mark, fill).Round(3.5, 3.5, 6, 6, 3, mark);
         } else {
-            on.Round(0, 0, 13, 13, 2, state == DISABLED ? skin["soft_line"] : mark);
+            on.Round(0, 0, 13, 13, 2, mark);
             if (state == FOCUSED)
                 on.Box(2, skin["focus_inner"], mark);
-            DrawTick(on, skin[state == DISABLED ? "disabled" : "ground"]);
+            DrawTick(on, skin["ground"]);
         }
         const std::string name = c_boxStates[state];
         look = look + Attributes{{"picUncheck" + name, skin.Picture(id + ".off." + name, off)},
@@ -124,7 +128,7 @@ void Boxes(Skin& skin, const std::string& kind, const std::string& id, bool isDa
                                  {"text" + name + "Color", std::string("#") + coat.text}};
     }
     if (!isRound) {
-        const Sheet undecided = Sheet(13, 13).Box(2, skin["accent"], skin["ground"]).Fill(4, 4, 5, 5, skin["accent"]);
+        const Sheet undecided = Sheet(13, 13).Box(2, skin["box_edge"], skin["ground"]).Fill(4, 4, 5, 5, skin["accent"]);
         look.emplace_back("picIndeterminate", skin.Picture(id + ".undecided", undecided));
     }
     skin.Element(kind, id, look);
@@ -145,7 +149,7 @@ void AddButtons(Skin& skin) {
         skin.Element("button", id, dark);
 
     for (const char* icon : {"back", "forward", "close"})
-        IconButton(skin, std::string(icon) + ".btn.htmlbrowser", icon, "market.third", "market.button_hovered");
+        IconButton(skin, std::string(icon) + ".btn.htmlbrowser", icon, "market.icon", "market.hovered");
     for (const auto& [name, icon] : {std::pair("refresh", "refresh"),
                                      {"left", "back"},
                                      {"leftbig", "leftbig"},
@@ -153,7 +157,7 @@ void AddButtons(Skin& skin) {
                                      {"rightbig", "rightbig"},
                                      {"play", "play"},
                                      {"stop", "stop"}})
-        IconButton(skin, std::string(name) + ".btn.toolbar", icon, "market.third", "market.button_hovered");
+        IconButton(skin, std::string(name) + ".btn.toolbar", icon, "market.icon", "market.hovered");
     for (const char* id : {"ad.btn.close", "message.btn.close", "login.btn.close", "askuser.close"})
         IconButton(skin, id, "close", "market.third", "market.bad");
 

@@ -1,10 +1,12 @@
 // Fields, lists, and the bars of all kinds.
+#include <cstdlib>
+
 #include "skin/draw/Skin.h"
 
 namespace {
 
 constexpr const char* c_states[] = {"Normal", "Over", "Down", "Disable"};
-constexpr const char* c_signs[] = {"second", "accent", "accent_pressed", "disabled"};  // arrows and icons, by state
+constexpr const char* c_signs[] = {"second", "accent", "accent", "disabled"};  // arrows and icons, by state
 
 // Without a ground of their own, buttons in fields show that of the field.
 Argb Ground(const Skin& skin, int state, Argb resting = 0) {
@@ -36,13 +38,22 @@ void ScrollSheet(Skin& skin, const std::string& id, const std::string& side, con
     skin.Picture(id, sheet);
 }
 
+// 5 x 4: the usual arrow would touch the edges of half a field.
+Sheet SpinArrow(Way way, Argb ground, Argb color) {
+    Sheet up(16, 10, ground);
+    for (int x = -2; x <= 2; ++x)
+        up.Fill(7 + x, 3 + std::abs(x), 1, 2, color);
+    const Sheet upright = way == Way::Up || way == Way::Left ? up : up.UpsideDown();
+    return way == Way::Up || way == Way::Down ? upright : upright.Turned();
+}
+
 void AddSpinButton(Skin& skin) {
     Attributes look;
     for (const auto& [name, way] :
          {std::pair("Left", Way::Left), {"Right", Way::Right}, {"Top", Way::Up}, {"Bottom", Way::Down}}) {
         for (int state = 0; state < 4; ++state) {
             const std::string key = name + std::string(state == 3 && way != Way::Right ? "Disble" : c_states[state]);
-            const Sheet sheet = Sheet(15, 9, Ground(skin, state, skin["head"])).Arrow(way, 7, 4, skin[c_signs[state]]);
+            const Sheet sheet = SpinArrow(way, Ground(skin, state, skin["head"]), skin[c_signs[state]]);
             look.emplace_back("bmp" + key, skin.Picture("spin." + key, sheet));
         }
     }
@@ -61,7 +72,7 @@ void AddSlider(Skin& skin) {
         Sheet thumb(12, 18);
         thumb.Box(3, skin["accent"], Ground(skin, state, skin["ground"]));
         bothWays("thumb", c_states[state],
-                 thumb.Fill(4, 6, 1, 6, skin["focus_inner"]).Fill(7, 6, 1, 6, skin["focus_inner"]));
+                 thumb.Fill(5, 6, 1, 6, skin["focus_inner"]).Fill(7, 6, 1, 6, skin["focus_inner"]));
     }
     skin.Element("slider", "slider", look);
 }
@@ -87,7 +98,7 @@ void AddTabs(Skin& skin) {
                     {"itemTextNormalColor", "#second"},
                     {"itemTextCheckedColor", "#text"},
                     {"pushbuttonSkinLabel", "button"}};
-    const Sheet resting = Sheet(16, 24, skin["head"]).Fill(15, 4, 1, 16, skin["line"]);
+    const Sheet resting = Sheet(16, 24).Fill(0, 1, 16, 23, skin["head"]).Fill(15, 6, 1, 12, skin["line"]);
     const Sheet chosen =
         Sheet(16, 24, skin["line"]).Fill(1, 0, 14, 24, skin["odd_row"]).Fill(0, 0, 16, 2, skin["accent"]);
     for (const auto& [state, sheet] : {std::pair("Normal", resting), {"Checked", chosen}}) {
@@ -116,7 +127,7 @@ void AddFields(Skin& skin) {
         skin.Element(kind, kind, field);
     skin.Element("edit", "searchedit", field);
 
-    Attributes combo = field + Attributes{{"itemHeight", "22"}}, date = field;
+    Attributes combo = field + Attributes{{"itemHeight", "22"}, {"fieldHeight", "23"}}, date = field;
     for (int state = 0; state < 4; ++state) {
         const std::string name = c_states[state];
         const Argb ground = Ground(skin, state), sign = skin[c_signs[state]];
@@ -155,8 +166,8 @@ void AddLists(Skin& skin) {
         list + Attributes{
                    {"itemBackgroundOverImage", skin.Picture("row.Over", Sheet(16, 22, skin["hovered"]))},
                    {"itemBackgroundCheckedImage", skin.Picture("row.Checked", Sheet(16, 22, skin["selected"]))},
-                   {"expandImage", skin.Picture("tree.shut", Sheet(12, 12).Arrow(Way::Right, 6, 6, skin["second"]))},
-                   {"collapseImage", skin.Picture("tree.open", Sheet(12, 12).Arrow(Way::Down, 6, 6, skin["second"]))}});
+                   {"expandImage", skin.Picture("tree.shut", Sheet(12, 12).Arrow(Way::Right, 7, 6, skin["second"]))},
+                   {"collapseImage", skin.Picture("tree.open", Sheet(12, 12).Arrow(Way::Down, 5, 6, skin["second"]))}});
 
     Attributes header{{"itemHeight", "24"},
                       {"border9grid", "(2,2,2,2)"},

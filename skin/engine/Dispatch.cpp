@@ -13,8 +13,9 @@
 #include "skin/controls/Tabs.h"
 #include "skin/controls/ToolBars.h"
 #include "skin/controls/Tree.h"
-#include "skin/engine/Frame.h"
+#include "skin/engine/DialogEx.h"
 #include "skin/engine/Manager.h"
+#include "skin/engine/Menus.h"
 #include "skin/theme/Resources.h"
 
 namespace skin {
@@ -45,6 +46,10 @@ bool IsNotOwnerDrawn(HWND button) {
     return (StyleOf(button) & BS_TYPEMASK) != BS_OWNERDRAW;
 }
 
+bool IsMenuWindow(HWND window) {
+    return ClassOf(window) == "#32768";
+}
+
 const Kind c_kinds[] = {
     Row<CSkinWndSB>(TYPE_FRAME, "#32770", "window", MayBeFrame),
     Row<CSkinDialogEx>(TYPE_FRAME_WITHOUT_CAPTION, nullptr, "window"),
@@ -66,6 +71,7 @@ const Kind c_kinds[] = {
     Row<CSkinEditSB>(1016, "msctls_hotkey32", "hotkey"),
     Row<CSkinGroupBtnSB>(1017, nullptr, "groupbutton", IsNotOwnerDrawn),
     Row<CSkinDateTimeSB>(1018, DATETIMEPICK_CLASS, "datetime"),
+    Row<CSkinScroller>(TYPE_CALENDAR, MONTHCAL_CLASS, "datetime"),
     Row<CSkinSpinButtonSB>(1020, UPDOWN_CLASS, "spinbutton"),
     Row<CSkinScrollBarSB>(TYPE_SCROLL_BAR, "ScrollBar", "scrollbar"),
     Row<CSkinStatusBarSB>(1019, STATUSCLASSNAME, "statusbar"),
@@ -73,6 +79,7 @@ const Kind c_kinds[] = {
     Row<CSkinReBarCtrlSB>(1023, nullptr, "controlbar"),
     Row<CSkinReBarCtrlSB>(1029, REBARCLASSNAME, "rebar"),
     Row<CSkinComWnd>(1025, nullptr, "comwnd"),
+    Row<CSkinMenuSB>(1026, nullptr, "menu", IsMenuWindow),
     Row<CSkinScroller>(1030, nullptr, "comwnd"),
     Row<CSkinComWnd>(1034, nullptr, "comwnd"),
     Row<CSkinComWnd>(1035, nullptr, "comwnd"),

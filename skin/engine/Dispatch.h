@@ -7,7 +7,7 @@
 // Which skin a window gets. True: it wears one now.
 namespace skin {
 
-enum TypeCode { TYPE_FRAME = 1000, TYPE_SCROLL_BAR = 1022, TYPE_FRAME_WITHOUT_CAPTION = -1 };
+enum TypeCode { TYPE_FRAME = 1000, TYPE_SCROLL_BAR = 1022, TYPE_FRAME_WITHOUT_CAPTION = -1, TYPE_CALENDAR = -2 };
 
 bool SubclassByClassName(HWND window, const std::string& name);
 bool SubclassByType(HWND window, int code, const std::string& name);

@@ -92,4 +92,15 @@ void FrameChanged(HWND window) {
                  SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
 }
 
+void ShowLayered(HWND window, const CxImage& picture) {
+    const HBITMAP bitmap = picture.MakeBitmap();
+    const HDC dc = CreateCompatibleDC(nullptr);
+    SelectObject(dc, bitmap);
+    SIZE size{picture.GetWidth(), picture.GetHeight()};
+    BLENDFUNCTION blend{AC_SRC_OVER, 0, 255, AC_SRC_ALPHA};
+    UpdateLayeredWindow(window, nullptr, nullptr, &size, dc, nullptr, 0, &blend, ULW_ALPHA);
+    DeleteDC(dc);
+    DeleteObject(bitmap);
+}
+
 }  // namespace skin

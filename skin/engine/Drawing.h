@@ -3,6 +3,7 @@
 #include <string>
 
 #include "platform/gdi/Gdi.h"
+#include "platform/gdi/Picture.h"
 #include "platform/user/User.h"
 
 // Small things that all skins need.
@@ -75,5 +76,7 @@ DWORD ExStyleOf(HWND window);
 RECT RectIn(HWND window, HWND clientOf);  // null: on the screen
 RECT WholeRect(HWND window);              // from its own corner
 void FrameChanged(HWND window);
+// The window becomes this picture, in its size and with its alpha.
+void ShowLayered(HWND window, const CxImage& picture);
 
 }  // namespace skin

@@ -45,6 +45,7 @@ void CSkinWndSB::ApplySkin() {
     SetFramePainted(m_window, FALSE);
     FrameChanged(m_window);
     KeepClientSize(client);
+    ApplyLayeredPng();
     ApplyWindowRegion();
     RedrawWindow(m_window, nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);
 }
@@ -52,6 +53,7 @@ void CSkinWndSB::ApplySkin() {
 void CSkinWndSB::RemoveSkin() {
     const RECT client = Client();
     m_shadow.Enable(false);
+    ApplyLayeredPng();
     if (m_isShaped)
         SetWindowRgn(m_window, nullptr, TRUE);
     SetFramePainted(m_window, TRUE);
@@ -76,7 +78,7 @@ RECT CSkinWndSB::Borders() const {
 }
 
 int CSkinWndSB::CaptionHeight() const {
-    return HasCaption() && !dynamic_cast<const CSkinDialogEx*>(this) ? m_element.Number("background.captionHeight") : 0;
+    return HasCaption() && !HasButtonsInClient() ? m_element.Number("background.captionHeight") : 0;
 }
 
 bool CSkinWndSB::HasMenuInCaption() const {
@@ -86,7 +88,7 @@ bool CSkinWndSB::HasMenuInCaption() const {
 RECT CSkinWndSB::TitleRect() const {
     const std::vector<Button> buttons = Buttons();
     const int top = Borders().top;
-    return {Icon() ? c_iconPlace.right + 4 : c_iconPlace.left + 3, top,
+    return {Icon() ? c_iconPlace.right + 4 : c_iconPlace.left, top,
             buttons.empty() ? WholeRect(m_window).right - 2 : buttons.back().rect.left - 4, top + CaptionHeight()};
 }
 
@@ -112,7 +114,7 @@ RECT CSkinWndSB::ClientFrom(const RECT& whole) {
 std::vector<CSkinWndSB::Button> CSkinWndSB::Buttons() const {
     std::vector<Button> buttons;
     const DWORD style = Style(), exStyle = ExStyleOf(m_window);
-    if (!dynamic_cast<const CSkinDialogEx*>(this) && !(CaptionHeight() && style & WS_SYSMENU))
+    if (!HasButtonsInClient() && !(CaptionHeight() && style & WS_SYSMENU))
         return buttons;
     int right = WholeRect(m_window).right;
     const auto add = [&](int hit, const std::string& placed, const char* shown, bool isEnabled) {
@@ -131,7 +133,7 @@ std::vector<CSkinWndSB::Button> CSkinWndSB::Buttons() const {
         return buttons;
     if (style & (WS_MAXIMIZEBOX | WS_MINIMIZEBOX)) {
         if (style & WS_MAXIMIZEBOX || !m_element.IsNotFalse("btnmax.hideDisable"))
-            add(HTMAXBUTTON, "btnmax", IsZoomed(m_window) ? "btnrestore" : "btnmax", style & WS_MAXIMIZEBOX);
+            add(HTMAXBUTTON, "btnmax", IsMaximized() ? "btnrestore" : "btnmax", style & WS_MAXIMIZEBOX);
         add(HTMINBUTTON, "btnmin", IsIconic(m_window) ? "btnrestore" : "btnmin", style & WS_MINIMIZEBOX);
     } else if (exStyle & WS_EX_CONTEXTHELP) {
         add(HTHELP, "btnhelp", "btnhelp", true);
@@ -200,6 +202,21 @@ void CSkinWndSB::DrawFrame() {
     Write(dc, TextOf(m_window), title, c_cellText, m_isActive ? color : m_element.Color("textUnactiveColor", color));
 }
 
+// The picture is all that shows, at its own size and with its alpha.
+void CSkinWndSB::ApplyLayeredPng() {
+    const Picture picture =
+        m_element.Text("background.frameStyle") == "framepng" && !(Style() & WS_CHILD) && Of(m_window) == this
+            ? FramePicture()
+            : Picture();
+    if (!picture && !m_isLayered)
+        return;
+    m_isLayered = static_cast<bool>(picture);
+    const DWORD others = ExStyleOf(m_window) & ~WS_EX_LAYERED;
+    SetWindowLong(m_window, GWL_EXSTYLE, m_isLayered ? others | WS_EX_LAYERED : others);
+    if (m_isLayered)
+        ShowLayered(m_window, picture.Image());
+}
+
 // All three shaped styles cut away what the picture leaves out.
 void CSkinWndSB::ApplyWindowRegion() {
     const std::string& style = m_element.Text("background.frameStyle");
@@ -235,6 +252,7 @@ LRESULT CSkinWndSB::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
         case WM_NCACTIVATE:
             m_isActive = wParam;
+            ApplyLayeredPng();
             [[fallthrough]];
         case WM_NCPAINT:
         case WM_SETTEXT:

@@ -31,6 +31,8 @@ protected:
     void RemoveSkin() override;
     virtual RECT Borders() const;  // without the caption
     virtual int HitTest(POINT at);
+    virtual bool IsMaximized() const { return IsZoomed(m_window); }
+    virtual bool HasButtonsInClient() const { return false; }
     virtual void DrawOverClient(HDC) {}
     virtual void RedrawButtons() { DrawFrame(); }
 
@@ -48,6 +50,7 @@ private:
     HICON Icon() const;
     void DrawFrame();
     void ApplyWindowRegion();
+    void ApplyLayeredPng();
     void KeepClientSize(const RECT& client) const;
 
     // FrameInput.cpp
@@ -67,19 +70,8 @@ private:
     FrameShadow m_shadow;
     bool m_isActive = false;
     bool m_isShaped = false;
+    bool m_isLayered = false;
     int m_hot = HTNOWHERE, m_pressed = HTNOWHERE;
-};
-
-// A window whose whole surface is client area: the buttons lie in it, its top drags it and its rim sizes it.
-class CSkinDialogEx : public CSkinWndSB {
-public:
-    using CSkinWndSB::CSkinWndSB;
-
-protected:
-    RECT Borders() const override { return {}; }
-    int HitTest(POINT at) override;
-    void DrawOverClient(HDC dc) override { DrawButtons(dc); }
-    void RedrawButtons() override { InvalidateRect(m_window, nullptr, TRUE); }
 };
 
 using MessageCallback = LRESULT (*)(HWND, UINT, WPARAM, LPARAM);

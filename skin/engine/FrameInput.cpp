@@ -8,8 +8,8 @@ namespace skin {
 namespace {
 
 constexpr int HTSKINMENUBAR = 0x1201;
-constexpr int c_rim = 4, c_corner = 14;  // where a window is sized; a border of one pixel could not be hit
-constexpr int c_dragHeight = 100;        // of a window without caption
+constexpr int c_rim = 4, c_corner = 14;           // where a window is sized; a border of one pixel could not be hit
+constexpr const char* c_immovable = "FACETTE_J";  // on a frame with a shadow
 
 bool IsButton(WPARAM hit) {
     return hit == HTCLOSE || hit == HTMAXBUTTON || hit == HTMINBUTTON || hit == HTHELP;
@@ -24,7 +24,7 @@ POINT CSkinWndSB::FromScreen(LPARAM screen) const {
 
 int CSkinWndSB::HitEdges(POINT at) const {
     const RECT whole = WholeRect(m_window);
-    if (IsZoomed(m_window) || !Contains(whole, at) || Contains(Inset(whole, c_rim, c_rim), at))
+    if (IsMaximized() || !Contains(whole, at) || Contains(Inset(whole, c_rim, c_rim), at))
         return HTNOWHERE;
     const auto third = [](int place, int length) { return place < c_corner ? 0 : place >= length - c_corner ? 2 : 1; };
     constexpr int c_hits[3][3] = {
@@ -45,14 +45,6 @@ int CSkinWndSB::HitTest(POINT at) {
     if (!CaptionHeight() || !Contains({0, 0, WholeRect(m_window).right, TitleRect().bottom}, at))
         return HTNOWHERE;
     return Icon() && Style() & WS_SYSMENU && at.x < TitleRect().left ? HTSYSMENU : HTCAPTION;
-}
-
-int CSkinDialogEx::HitTest(POINT at) {
-    if (const int hit = CSkinWndSB::HitTest(at); hit != HTNOWHERE)
-        return hit;
-    if (const int edge = HitEdges(at); edge != HTNOWHERE)
-        return edge;
-    return at.y <= c_dragHeight && !m_items.EventItemAt(at) ? HTCAPTION : HTNOWHERE;
 }
 
 void CSkinWndSB::Hover(int hit, POINT at) {
@@ -105,6 +97,9 @@ std::optional<LRESULT> CSkinWndSB::HandleInput(UINT message, WPARAM wParam, LPAR
                 m_menuBar.Open(m_menuBar.ItemAt(FromScreen(lParam)));
                 return 0;
             }
+            if (wParam == HTCAPTION && m_shadow.IsOn() && Style() & WS_THICKFRAME && GetProp(m_window, c_immovable) &&
+                message == WM_NCLBUTTONDOWN)
+                return 0;
             if (!IsButton(wParam))
                 break;
             m_hot = m_pressed = static_cast<int>(wParam);

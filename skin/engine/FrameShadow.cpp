@@ -20,7 +20,8 @@ void FrameShadow::Enable(bool on) {
         m_window = nullptr;
         m_drawn = {};
     }
-    if (on && !m_window)  // a static lets the mouse through
+    const bool mayHave = !(StyleOf(m_frame) & WS_CHILD) && !(ExStyleOf(m_frame) & WS_EX_TOOLWINDOW);
+    if (on && !m_window && mayHave)  // a static lets the mouse through
         m_window = CreateWindowEx(WS_EX_LAYERED | WS_EX_TRANSPARENT | WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW, "Static", "",
                                   WS_POPUP, 0, 0, 0, 0, m_frame, nullptr, nullptr, nullptr);
     Follow();
@@ -55,14 +56,7 @@ void FrameShadow::Draw(const RECT& place) {
                                 GetGValue(color) * alpha / 255 << 8 | GetBValue(color) * alpha / 255;
         }
     }
-    const HBITMAP bitmap = CxImage::FromPixels(pixels, true).MakeBitmap();
-    const HDC dc = CreateCompatibleDC(nullptr);
-    SelectObject(dc, bitmap);
-    POINT corner{place.left, place.top}, origin{0, 0};
-    BLENDFUNCTION blend{AC_SRC_OVER, 0, 255, AC_SRC_ALPHA};
-    UpdateLayeredWindow(m_window, nullptr, &corner, &m_drawn, dc, &origin, 0, &blend, ULW_ALPHA);
-    DeleteDC(dc);
-    DeleteObject(bitmap);
+    ShowLayered(m_window, CxImage::FromPixels(pixels, true));
 
     // Only the rim is there: without a compositor the middle would hide the frame.
     const HRGN rim = CreateRectRgn(0, 0, m_drawn.cx, m_drawn.cy);

@@ -19,6 +19,7 @@ public:
     FrameShadow(const FrameShadow&) = delete;
 
     const Settings& Current() const { return m_settings; }
+    bool IsOn() const { return m_window; }
     void Change(const Settings& settings);
     void Enable(bool on);
     void Follow();

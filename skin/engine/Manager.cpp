@@ -65,15 +65,33 @@ void DressDialog(HWND dialog) {
 
 // So that what no skin reaches fits in as well.
 void SetSystemColors() {
-    constexpr std::pair<int, const char*> c_colors[] = {
-        {COLOR_BTNFACE, "face"},        {COLOR_MENU, "face"},         {COLOR_MENUBAR, "face"},
-        {COLOR_HIGHLIGHT, "accent"},    {COLOR_GRAYTEXT, "disabled"}, {COLOR_BTNTEXT, "text"},
-        {COLOR_MENUTEXT, "text"},       {COLOR_WINDOWTEXT, "text"},   {COLOR_INFOBK, "market.raised"},
-        {COLOR_INFOTEXT, "market.text"}};
+    constexpr std::pair<int, const char*> c_colors[] = {{COLOR_BTNFACE, "face"},
+                                                        {COLOR_MENU, "face"},
+                                                        {COLOR_MENUBAR, "face"},
+                                                        {COLOR_HIGHLIGHT, "accent"},
+                                                        {COLOR_GRAYTEXT, "disabled"},
+                                                        {COLOR_BTNTEXT, "text"},
+                                                        {COLOR_MENUTEXT, "text"},
+                                                        {COLOR_WINDOWTEXT, "text"},
+                                                        {COLOR_INFOBK, "market.raised"},
+                                                        {COLOR_INFOTEXT, "market.text"},
+                                                        {COLOR_ACTIVECAPTION, "market.raised"},
+                                                        {COLOR_CAPTIONTEXT, "market.white"}};
     for (const auto& [index, name] : c_colors) {
         if (const std::optional<COLORREF> color = Resources().GetColor(name))
             SetSysColors(1, &index, &*color);
     }
+}
+
+void SetColorsOfFields() {
+    FieldColors colors = GetFieldColors();
+    for (const auto& [color, name] : {std::pair(&colors.accent, "accent"),
+                                      {&colors.hovered, "hovered"},
+                                      {&colors.line, "soft_line"},
+                                      {&colors.second, "second"},
+                                      {&colors.disabledText, "second"}})
+        *color = Resources().GetColor(name).value_or(*color);
+    SetFieldColors(&colors);
 }
 
 void ForEachSkin(const std::function<void(CSkinBase&)>& visit) {
@@ -136,6 +154,7 @@ bool LoadSkin(const std::string& source, const std::function<std::optional<Theme
             g_sources.insert(source);
         Resources().Add(std::move(*theme));
         SetSystemColors();
+        SetColorsOfFields();
         SetAnswers(&c_answers);
         SetBarPainter(&SheetBarPainter());
         SetDialogDresser(DressDialog);
@@ -155,6 +174,7 @@ void ReleaseSkin() {
     EnableMenuSkin(false);
     SetDialogDresser(nullptr);
     SetBarPainter(nullptr);
+    SetFieldColors(nullptr);
     ForEachSkin([](CSkinBase& skin) { skin.Leave(); });
     SetAnswers(nullptr);
     SetMessageCallback(nullptr);

@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "skin/engine/SkinBase.h"
+
 // Pop-up menus wear the skin while their thread has it switched on.
 namespace skin {
 
@@ -20,6 +22,15 @@ public:
 
 private:
     const bool m_switched;
+};
+
+// A menu that is open already wears the skin until its window goes.
+class CSkinMenuSB : public CSkinBase {
+public:
+    using CSkinBase::CSkinBase;
+
+private:
+    SkinnedMenus m_skinned;
 };
 
 }  // namespace skin

@@ -168,6 +168,9 @@ LRESULT CSkinBase::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             if (Paints())
                 return TRUE;
             break;
+        case WM_SETFOCUS:
+            m_cameByKey = GetKeyState(VK_TAB) < 0 || GetKeyState(VK_MENU) < 0;
+            break;
         case WM_MOUSEMOVE:
             MovePointer(Contains(Client(), PointOf(lParam)), PointOf(lParam));
             break;

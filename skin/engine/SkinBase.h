@@ -68,6 +68,8 @@ protected:
     DWORD Style() const { return StyleOf(m_window); }
     bool IsEnabled() const { return IsWindowEnabled(m_window); }
     bool HasFocus() const { return GetFocus() == m_window; }
+    // For what has no look of its own with the focus, but must be found by someone who walks the dialog by keys.
+    bool HasKeyFocus() const { return m_cameByKey && HasFocus(); }
     bool IsHot() const { return m_isHot; }
     bool IsHot(const RECT& part) const { return m_isHot && Contains(part, m_pointer); }
     POINT Pointer() const { return m_pointer; }  // far outside when it has left
@@ -96,6 +98,7 @@ private:
     HWND m_toolTip = nullptr;
     POINT m_pointer;
     bool m_isHot = false;
+    bool m_cameByKey = false;
     int m_running = 0;
     bool m_isGone = false;
 };

@@ -81,6 +81,57 @@ TEST_F(Skinned, AComboBoxDropsASkinnedList) {
     EXPECT_EQ(SendMessage(combo, CB_GETCURSEL, 0, 0), 2);
 }
 
+TEST_F(Skinned, AComboBoxIsAsHighAsAFieldAndShowsOnlyAFocusThatKeysBrought) {
+    const HWND edit = Add("Edit", WS_TABSTOP, 101, {220, 20, 300, 43});
+    const HWND combo = Add("ComboBox", CBS_DROPDOWNLIST | WS_TABSTOP);
+    EXPECT_EQ(WholeRect(combo).bottom, 23);
+    hand::MoveTo(m_dialog, {5, 5});
+    SetFocus(combo);
+    EXPECT_EQ(Pixel(combo, 10, 0), c_line);
+    SetFocus(edit);
+    hand::KeyDown(VK_TAB);
+    SetFocus(combo);
+    hand::KeyUp(VK_TAB);
+    EXPECT_EQ(Pixel(combo, 10, 0), c_accent);
+}
+
+TEST_F(Skinned, ADatesBoxAndCalendarWearIt) {
+    const HWND picker = Add(DATETIMEPICK_CLASS, DTS_SHOWNONE, 100, {20, 20, 170, 43});
+    EXPECT_EQ(Pixel(picker, 10, 7), c_accent);
+    hand::Click(picker, {10, 10});
+    EXPECT_EQ(Pixel(picker, 10, 7), c_white);
+    hand::Click(picker, {140, 10});
+    const auto calendar = reinterpret_cast<HWND>(SendMessage(picker, DTM_GETMONTHCAL, 0, 0));
+    ASSERT_TRUE(calendar);
+    EXPECT_EQ(Pixel(calendar, -1, 20), c_line);
+    hand::MoveTo(calendar, {8, 4});
+    EXPECT_EQ(Pixel(calendar, 8, 4), c_hovered);
+}
+
+TEST_F(Skinned, TabsStandOnEverySideOfTheirPage) {
+    struct Side {
+        DWORD style;
+        POINT onSecondTab, outerEdge;  // the control is 180 x 120
+    };
+    for (const auto& [style, onSecondTab, outerEdge] : {Side{0, {60, 10}, {60, 0}},
+                                                        {TCS_BOTTOM, {60, 110}, {60, 119}},
+                                                        {TCS_VERTICAL, {10, 60}, {0, 60}},
+                                                        {TCS_VERTICAL | TCS_RIGHT, {170, 60}, {179, 60}}}) {
+        const HWND tabs = Add(WC_TABCONTROL, style);
+        TCITEM item{TCIF_TEXT, 0, 0, const_cast<char*>("日线")};
+        for (int i = 0; i < 2; ++i)
+            SendMessage(tabs, TCM_INSERTITEM, i, Address(&item));
+        hand::Click(tabs, onSecondTab);
+        EXPECT_EQ(SendMessage(tabs, TCM_GETCURSEL, 0, 0), 1) << style;
+        EXPECT_EQ(Pixel(tabs, outerEdge.x, outerEdge.y), c_accent) << style;
+        RECT page = WholeRect(tabs);
+        SendMessage(tabs, TCM_ADJUSTRECT, FALSE, Address(&page));
+        EXPECT_FALSE(Contains(page, onSecondTab)) << style;
+        EXPECT_EQ(Pixel(tabs, page.left, page.top), c_page) << style;
+        DestroyWindow(tabs);
+    }
+}
+
 TEST_F(Skinned, ATreeTogglesOncePerClickWhereverItIsHit) {
     const HWND tree = Add(WC_TREEVIEW, TVS_HASBUTTONS | TVS_LINESATROOT);
     TVINSERTSTRUCT item{TVI_ROOT, TVI_LAST, {TVIF_TEXT, nullptr, 0, 0, const_cast<char*>("指标")}};

@@ -1,6 +1,8 @@
 #include <atomic>
 #include <thread>
 
+#include "platform/system/Files.h"
+#include "platform/testing/TemporaryInstallation.h"
 #include "skin/tests/Fixture.h"
 
 using namespace skin;
@@ -22,7 +24,8 @@ TEST_F(Skinned, TheFrameKeepsTheClientAreaBothWays) {
     ASSERT_TRUE(Facette_UnsubclassWindow(m_dialog));
     const RECT plain = ClientOf(m_dialog);
     EXPECT_TRUE(EqualRect(&plain, &skinned));
-    EXPECT_NE(Pixel(m_dialog, 150, -10), c_raised);
+    EXPECT_TRUE(IsFramePainted(m_dialog));
+    EXPECT_NE(HeightOf(WholeRect(m_dialog)), skinned.bottom + 33);
 }
 
 TEST_F(Skinned, TheFrameMovesAndSizesFromEveryEdge) {
@@ -62,6 +65,37 @@ TEST_F(Skinned, CaptionButtonsActOnAReleaseOverThem) {
     EXPECT_TRUE(IsIconic(m_dialog));
 }
 
+TEST_F(Skinned, AFrameWithoutCaptionIsDraggedAnywhereAndFillsTheWorkArea) {
+    ASSERT_TRUE(Facette_SubclassFrameEx(m_dialog, "window"));
+    const RECT start = RectIn(m_dialog, nullptr);
+    hand::Drag(m_dialog, {50, 200}, {70, 200}, 1);
+    const RECT moved = RectIn(m_dialog, nullptr);
+    EXPECT_EQ(moved.left, start.left + 20);
+    RECT work;
+    SystemParametersInfo(SPI_GETWORKAREA, 0, &work, 0);
+    for (const RECT& wanted : {Inset(work, -2, -2), moved}) {
+        hand::DoubleClick(m_dialog, {50, 50});
+        const RECT now = RectIn(m_dialog, nullptr);
+        EXPECT_TRUE(EqualRect(&now, &wanted)) << wanted.left;
+    }
+}
+
+TEST_F(Skinned, APngFrameIsItsPictureWithItsAlphaUntilItLeaves) {
+    const TemporaryInstallation installation;
+    files::Write("more/a.xml", R"(<theme><constrol><item class="window" id="glass">
+        <background picFile="qr.cover" frameStyle="framepng"/></item></constrol></theme>)");
+    ASSERT_TRUE(Facette_LoadSkinResourceFromFolder("more"));
+    UnstallFacette();
+    SetWindowLong(m_dialog, GWL_STYLE, WS_POPUP | WS_VISIBLE);
+    Facette_SubclassWindow(m_dialog, "glass");
+    hand::Settle();
+    EXPECT_EQ(WholeRect(m_dialog).right, 12);
+    EXPECT_EQ(hand::Picture(m_dialog)->Row(5)[5] >> 24, 0xE6u);
+    Facette_SubclassWindow(m_dialog, "window");
+    MoveWindow(m_dialog, 100, 100, 300, 200, TRUE);
+    EXPECT_EQ(Pixel(m_dialog, 50, 50), c_face);
+}
+
 constexpr MenuEntry c_popup[] = {{"打开", 11}, MenuSeparator, {"退出", 12}, {}};
 
 TEST_F(Skinned, MenusWearItOnlyWhileItIsSwitchedOn) {
@@ -74,6 +108,22 @@ TEST_F(Skinned, MenusWearItOnlyWhileItIsSwitchedOn) {
             hand::Key(VK_RETURN);
         });
         EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, 700, 500, 0, m_dialog, nullptr), 12);
+        hand::Settle();
+    }
+    DestroyMenu(menu);
+}
+
+TEST_F(Skinned, AnOpenMenuTakesItByItsTypeCodeUntilItCloses) {
+    const HMENU menu = CreateMenuFromTable(c_popup, true);
+    for (const bool asks : {true, false}) {
+        hand::Meanwhile([&] {
+            const HWND window = FindWindow("#32768", nullptr);
+            EXPECT_TRUE(!asks || Facette_SubclassWindowEx(window, 1026, nullptr));
+            hand::Key(VK_UP);
+            EXPECT_EQ(hand::PixelAt(window, {5, 10}) == c_raised, asks);
+            hand::Key(VK_ESCAPE);
+        });
+        TrackPopupMenu(menu, 0, 700, 500, 0, m_dialog, nullptr);
         hand::Settle();
     }
     DestroyMenu(menu);
