@@ -8,7 +8,7 @@
 IMPLEMENT_DYNCREATE(CQXVisualManager, CMFCVisualManagerVS2005)
 
 static constexpr COLORREF DARK = 0x403C3B, DROPPED = 0xB0581E, HIGHLIGHTED = 0xB5622B, TAB_STRIP = 0xDEDEDE,
-                          TAB_TEXT = 0xFFFFFF;
+                          TAB_TEXT = 0xFFFFFF, GRIP = 0x998F8A, DIVIDER = 0x221E1C;
 
 void CQXVisualManager::OnUpdateSystemColors() {
     CMFCVisualManagerVS2005::OnUpdateSystemColors();
@@ -33,6 +33,17 @@ void CQXVisualManager::OnFillBarBackground(CDC* dc, CBasePane* pane, CRect clien
     const bool isMenuBar = pane && pane->IsKindOf(RUNTIME_CLASS(CMFCMenuBar));
     if (!isMenuBar || !DrawSkin(dc, "menu_bar_background.bmp", client, true))
         CMFCVisualManagerOffice2003::OnFillBarBackground(dc, pane, client, clip, nonClient);
+}
+
+void CQXVisualManager::OnDrawBarGripper(CDC* dc, CRect rect, BOOL horizontal, CBasePane*) {
+    const CPoint middle = rect.CenterPoint();
+    for (const int along : {-5, -1, 3})
+        dc->FillSolidRect(horizontal ? rect.left + 3 : middle.x + along, horizontal ? middle.y + along : rect.top + 3,
+                          2, 2, GRIP);
+}
+
+void CQXVisualManager::OnDrawPaneDivider(CDC* dc, CPaneDivider*, CRect rect, BOOL) {
+    dc->FillSolidRect(&rect, DIVIDER);
 }
 
 void CQXVisualManager::OnDrawButtonBorder(CDC* dc, CMFCToolBarButton*, CRect rect, AFX_BUTTON_STATE state) {

@@ -18,6 +18,8 @@ public:
     void OnEraseTabsArea(CDC* dc, CRect rect, const CMFCBaseTabCtrl* tabs) override;
     void OnDrawTab(CDC* dc, CRect rect, int tab, BOOL active, const CMFCBaseTabCtrl* tabs) override;
     void OnFillHighlightedArea(CDC* dc, CRect rect, CBrush* brush, CMFCToolBarButton* button) override;
+    void OnDrawBarGripper(CDC* dc, CRect rect, BOOL horizontal, CBasePane*) override;
+    void OnDrawPaneDivider(CDC* dc, CPaneDivider*, CRect rect, BOOL) override;
 
 private:
     static constexpr COLORREF TEXT = 0xEEEEEE;

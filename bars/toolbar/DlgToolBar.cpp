@@ -117,7 +117,10 @@ void CDlgToolBar::Relayout() {
     GetClientRect(&client);
     std::vector<StripLayout::Cell> cells;
     for (const auto& button : m_buttons) {
-        const CSize size(button->getImageWidth() + button->getDropDownImageWidth(), button->getImageHeight());
+        constexpr SIZE c_withoutPicture{88, 28};  // its caption is still there to be clicked
+        CSize size(button->getImageWidth() + button->getDropDownImageWidth(), button->getImageHeight());
+        if (!size.cy && !button->getCaption().IsEmpty())
+            size = c_withoutPicture;
         cells.push_back({size, button->getGroup(), !button->getCaption().IsEmpty()});
     }
     const std::vector<StripLayout::Place> places = m_layout.Arrange(cells, client.Size());

@@ -283,12 +283,7 @@ void CMFCVisualManagerOfficeXP::OnFillButtonInterior(CDC* dc, CMFCToolBarButton*
 
 void CMFCVisualManagerOffice2003::OnFillBarBackground(CDC* dc, CBasePane* pane, CRect client, CRect clip,
                                                       BOOL nonClient) {
-    // Panes with contents of their own stay even; only bars shine.
-    if (!pane || pane->IsKindOf(RUNTIME_CLASS(CDockablePane)))
-        return CMFCVisualManagerOfficeXP::OnFillBarBackground(dc, pane, client, clip, nonClient);
-    LOGBRUSH ground{};
-    m_brBarBkgnd.GetLogBrush(&ground);
-    CDrawingManager(*dc).FillGradient(client, Lighter(ground.lbColor, afxGlobalData.clrBarHilite), ground.lbColor);
+    CMFCVisualManagerOfficeXP::OnFillBarBackground(dc, pane, client, clip, nonClient);
 }
 
 void CMFCVisualManagerOffice2003::OnFillButtonInterior(CDC* dc, CMFCToolBarButton* button, CRect rect,
