@@ -1,0 +1,150 @@
+#include "trade/data/TradeDataMng.h"
+
+#include <string>
+#include <utility>
+
+#include "trade/model/Catalogue.h"
+
+namespace {
+
+constexpr DWORD c_giveUpAfter = 30000;
+constexpr DWORD c_pauseAfterFailure = 1000;
+constexpr int c_furtherTries = 3;
+constexpr int c_pageType = 0;
+
+}  // namespace
+
+CTradeDataMng::CTradeDataMng(const StandingQuery& query, ITradeDataCore& core, IQueryLine& line)
+    : m_query(query),
+      m_core(core),
+      m_line(line),
+      m_current(query.startsEmpty ? NewAnswerList(query.requestNo) : nullptr) {}
+
+CTradeDataMng::~CTradeDataMng() {
+    m_line.Forget(this);
+}
+
+int CTradeDataMng::Refresh(int synchronous) {
+    m_triesLeft = c_furtherTries;
+    return Start(synchronous);
+}
+
+void CTradeDataMng::OnItemChanged() {
+    if (m_load)
+        m_wanted = true;
+}
+
+int CTradeDataMng::Start(bool synchronous) {
+    const DWORD now = m_line.Now();
+    if (m_load && now - m_load->sentAt <= c_giveUpAfter) {
+        m_wanted = true;
+        return 1;
+    }
+    if (m_completedAt && now - *m_completedAt < m_query.pause) {
+        LoadLater(m_query.pause - (now - *m_completedAt));
+        return 1;
+    }
+    m_wanted = false;
+    m_later.Stop();
+    m_load = Load{std::to_string(++m_lastLoad), m_line.GetPageSize()};
+    return synchronous ? LoadAtOnce() : SendPage();
+}
+
+// Nothing that nobody has just asked for may bring a login about; the next login loads the lists anyway.
+void CTradeDataMng::LoadLater(DWORD milliseconds) {
+    m_later.Start(static_cast<int>(milliseconds), [this] {
+        if (m_line.IsOnline())
+            Start(false);
+    });
+}
+
+Held<ICommQuery> CTradeDataMng::NextPageQuery() {
+    Held<ICommQuery> query = RequestAs<ICommQuery>(NewRequest(m_query.requestNo));
+    query->SetUserKey(m_load->number);
+    query->SetRequestNum(m_load->pageSize);
+    query->SetPositionStr(m_load->position);
+    m_load->asked.insert(m_load->position);
+    m_load->sentAt = m_line.Now();
+    return query;
+}
+
+int CTradeDataMng::LoadAtOnce() {
+    Progress progress = Progress::More;
+    while (progress == Progress::More) {
+        const Held<ICommQuery> query = NextPageQuery();
+        progress = m_line.Execute(query.get()) ? TakePage(*query) : Progress::Failed;
+    }
+    if (progress == Progress::Failed) {
+        Fail(false);
+        return 0;
+    }
+    Complete();
+    return 1;
+}
+
+int CTradeDataMng::SendPage() {
+    if (Send(NextPageQuery(), c_pageType))
+        return 1;
+    Fail(false);
+    return 0;
+}
+
+bool CTradeDataMng::Send(Held<ICommQuery> query, int type) {
+    query->SetNotifyCallback(this);
+    query->SetNotifyParam(type);
+    if (!m_line.Execute(query.get()))
+        return false;
+    query.release();
+    return true;
+}
+
+void CTradeDataMng::OnVQNotify(int, LPARAM request) {
+    const Held<ICommQuery> query = RequestAs<ICommQuery>(RequestOfNotify(request));
+    if (!query || !m_load || query->GetUserKey() != m_load->number)
+        return;
+    // A refusal has a code, and would come again. An answer that was lost or damaged on its way has none.
+    if (!query->GetResult())
+        return Fail(query->GetResultCode().IsEmpty());
+    switch (TakePage(*query)) {
+        case Progress::Failed:
+            return Fail(false);
+        case Progress::Complete:
+            return Complete();
+        case Progress::More:
+            SendPage();
+    }
+}
+
+CTradeDataMng::Progress CTradeDataMng::TakePage(ICommQuery& query) {
+    Held<IDataList> page = query.TakeAnswerList();
+    if (!page)
+        return Progress::Failed;
+    const int count = page->GetCount();
+    if (const IDataItem* last = page->GetAt(count - 1))
+        m_load->position = last->GetPositionStr();
+    if (m_load->rows) {
+        m_load->rows->AppendList(page.get(), 0);
+        page->DetachAll();
+    } else {
+        m_load->rows = std::move(page);
+    }
+    if (count < m_load->pageSize)
+        return Progress::Complete;
+    return m_load->asked.contains(m_load->position) ? Progress::Failed : Progress::More;
+}
+
+void CTradeDataMng::Complete() {
+    // Listeners that are not yet told still point into the former list.
+    const Held<IDataList> former = std::exchange(m_current, std::move(m_load->rows));
+    m_load.reset();
+    m_completedAt = m_line.Now();
+    if (m_wanted)
+        LoadLater(m_query.pause);
+    m_core.NotifyAll(m_query.kind);
+}
+
+void CTradeDataMng::Fail(bool tryAgain) {
+    m_load.reset();
+    if (m_wanted || (tryAgain && m_triesLeft-- > 0))
+        LoadLater(c_pauseAfterFailure);
+}

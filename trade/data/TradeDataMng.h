@@ -1,0 +1,69 @@
+#pragma once
+
+#include <optional>
+#include <set>
+
+#include "app/MainWnd.h"
+#include "trade/TradeData.h"
+#include "trade/channel/UiThread.h"
+#include "trade/data/QueryLine.h"
+#include "trade/model/Request.h"
+
+// A query whose answer an account keeps.
+struct StandingQuery {
+    int kind;
+    int requestNo;
+    DWORD pause;       // milliseconds from the end of one load to the start of the next
+    bool startsEmpty;  // there is a list, without rows, before the first load
+};
+
+// Keeps the answer of one standing query. It is loaded page by page; readers see the former one until it is whole.
+class CTradeDataMng : public IVQNotify {
+public:
+    CTradeDataMng(const StandingQuery& query, ITradeDataCore& core, IQueryLine& line);
+    virtual ~CTradeDataMng();
+
+    IDataList* GetList() const { return m_current.get(); }
+
+    // While a load runs, or too soon after one, it answers 1 and loads later: what led to the wish may be newer than
+    // the list that is coming.
+    virtual int Refresh(int synchronous);
+    void OnItemChanged();  // a load that runs would undo the change: another one follows it
+    void OnVQNotify(int type, LPARAM request) override;
+
+protected:
+    bool Send(Held<ICommQuery> query, int type);  // asynchronously; it comes back to OnVQNotify
+    ITradeDataCore& Core() const { return m_core; }
+    int Kind() const { return m_query.kind; }
+
+private:
+    enum class Progress { Failed, More, Complete };
+    struct Load {
+        CString number;  // its pages carry it: those of a load that was given up can still come
+        int pageSize;
+        DWORD sentAt = 0;
+        CString position;
+        std::set<CString> asked;
+        Held<IDataList> rows;
+    };
+
+    int Start(bool synchronous);
+    int LoadAtOnce();
+    int SendPage();
+    Held<ICommQuery> NextPageQuery();
+    Progress TakePage(ICommQuery& query);
+    void Complete();
+    void Fail(bool tryAgain);
+    void LoadLater(DWORD milliseconds);
+
+    const StandingQuery m_query;
+    ITradeDataCore& m_core;
+    IQueryLine& m_line;
+    Held<IDataList> m_current;
+    std::optional<Load> m_load;
+    int m_lastLoad = 0;
+    std::optional<DWORD> m_completedAt;
+    bool m_wanted = false;  // a further load, after the one that runs
+    int m_triesLeft = 0;
+    COneShotTimer m_later;
+};
