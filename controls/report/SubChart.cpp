@@ -1,0 +1,95 @@
+#include "controls/ReportCharts.h"
+#include "controls/report/ChartPicture.h"
+
+using namespace report;
+
+void CSubChart::SetChartSize(int width, int height) {
+    if (min(width, height) > 0 && max(width, height) <= c_maxSize)
+        m_nChartWidth = width, m_nChartHeight = height, ReLayout();
+}
+
+void CSubChart::SetAxisName(const char* horizontal, const char* vertical) {
+    m_strHAxisName = horizontal, m_strVAxisName = vertical;
+    ReLayout();
+}
+
+void CSubChart::SetAxisUnit(const char* horizontal, const char* vertical) {
+    m_strHAxisUnit = horizontal, m_strVAxisUnit = vertical;
+    ReLayout();
+}
+
+void CSubChart::GetAxisName(CString& horizontal, CString& vertical) const {
+    horizontal = m_strHAxisName, vertical = m_strVAxisName;
+}
+
+void CSubChart::GetAxisUnit(CString& horizontal, CString& vertical) const {
+    horizontal = m_strHAxisUnit, vertical = m_strVAxisUnit;
+}
+
+void CSubChart::ReLayout() {
+    m_cache.isDirty = true;
+    CSubForm::ReLayout();
+}
+
+void CSubChart::CalcFormSize(HDC dc, const REPORT_GLOBALINFO& info, ReportColumns& columns, SIZE view, POINT origin,
+                             int index, CVadevOvavur* report) {
+    CSubForm::CalcFormSize(dc, info, columns, view, origin, index, report);
+    m_rcForm = CRect(origin, CSize(m_nChartWidth, m_nTitleHeight + m_nChartHeight));
+    const COLORREF back = info.b2ColorMode ? info.clr2COlorModeBg : info.clrReportBg;
+    const auto wanted = std::tie(info.b2ColorMode, info.clr2ColorModeFront, back);
+    auto drawn = std::tie(m_cache.in2ColorMode, m_cache.front, m_cache.back);
+    if (!m_cache.isDirty && drawn == wanted)
+        return;
+    drawn = wanted;
+    m_cache.isDirty = false;
+    DrawPicture(dc);
+}
+
+void CSubChart::DrawPicture(HDC dc) {
+    const CSize size(m_nChartWidth, m_nChartHeight);
+    if (!m_cache.bitmap || m_cache.size != size) {
+        DeleteObject(m_cache.bitmap);
+        m_cache.bitmap = CreateCompatibleBitmap(dc, size.cx, size.cy);
+        m_cache.size = size;
+    }
+    const BitmapDC memory(dc, m_cache.bitmap);
+    Painter(memory).Fill(CRect(CPoint(0, 0), size), m_cache.back);
+    if (m_cache.in2ColorMode)
+        Enter2ColorMode(m_cache.front, m_cache.back);
+    DrawCacheBmp(memory);
+    Leave2ColorMode();
+}
+
+ChartPicture CSubChart::BeginPicture(HDC dc) const {
+    return ChartPicture(dc, CSize(m_nChartWidth, m_nChartHeight), m_clrDefText,
+                        AxisTitle(m_strVAxisName, m_strVAxisUnit), AxisTitle(m_strHAxisName, m_strHAxisUnit));
+}
+
+int CSubChart::Draw(HDC dc, const REPORT_GLOBALINFO& info, ReportColumns& columns, RECT* visible, int index) {
+    if (!CSubForm::Draw(dc, info, columns, visible, index))
+        return FALSE;
+    if (!m_cache.bitmap)
+        return TRUE;
+    const BitmapDC picture(dc, m_cache.bitmap);
+    const int top = m_rcForm.top + m_nTitleHeight;
+    BitBlt(dc, m_rcForm.left, top, m_cache.size.cx, m_cache.size.cy, picture, 0, 0, SRCCOPY);
+    return TRUE;
+}
+
+void CSubChart::Enter2ColorModeImp(COLORREF front, COLORREF) {
+    m_savedColors.Replace(m_clrDefText, front);
+}
+
+void CFlatChart::Enter2ColorModeImp(COLORREF front, COLORREF back) {
+    CSubChart::Enter2ColorModeImp(front, back);
+    m_savedColors.Replace(m_clrBg, back);
+    m_savedColors.Replace(m_clrBgLine, front);
+}
+
+Scale CFlatChart::HorizontalScale() const {
+    return {m_lfHMinValue, m_lfHMaxValue, m_nHGridSection, m_nHPrecision};
+}
+
+Scale CFlatChart::VerticalScale() const {
+    return {m_lfVMinValue, m_lfVMaxValue, m_nVGridSection, m_nVPrecision};
+}
