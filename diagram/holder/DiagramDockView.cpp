@@ -6,6 +6,7 @@
 #include "diagram/holder/Services.h"
 #include "helpers/window/BizDialog.h"
 #include "outside/sharedon/LinkageParam.h"
+#include "skin/Facette.h"
 
 namespace {
 
@@ -60,6 +61,7 @@ void CDiagramDockView::CreateToolBar(UINT id) {
     groups.SetCenterVert();
     groups.SelectItem(max(m_activationGroup, 0), FALSE);
     m_toolBar.InsertButton(groups);
+    Facette_SubclassWindow(::GetDlgItem(m_toolBar.m_hWnd, c_groupButton), "combobox");
 }
 
 void CDiagramDockView::OnGroupChosen() {

@@ -89,6 +89,11 @@ void CDiagramPopView::OnOpenLayout(CLinkageParam* event) {
 }
 
 void CDiagramPopView::OnKeyDown(UINT key, UINT repeat, UINT flags) {
-    if (const Layer layer = m_pLayout)
-        layer->DispatchKey(key, repeat, flags);
+    const HWND frame = ::GetAncestor(m_hWnd, GA_ROOT);
+    const Layer layer = m_pLayout;
+    if (layer && layer->DispatchKey(key, repeat, flags))
+        return;
+    IMainWnd* main = MainWnd();
+    if (key == VK_ESCAPE && main && frame != main->GetMainHwnd())
+        ::PostMessage(frame, WM_SYSCOMMAND, SC_CLOSE, 0);
 }

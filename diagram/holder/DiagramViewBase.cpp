@@ -130,6 +130,7 @@ CDiagramViewBase::Layer CDiagramViewBase::SwitchLayer(const CString& name, const
             PushBackList(m_pLayout->GetName(), layer->GetName());
     }
     m_pLayout = layer;
+    SetWindowText(layer->GetName());  // never shown: it tells a script which page is open
     layer->BindDiagrams();
     layer->SetLayerVisible(TRUE);
     layer->SetLayerRect(PageRect());

@@ -32,7 +32,7 @@ int64_t Whole(double value) {
 CString Decimals(double value, int decimals) {
     CString text;
     text.Format("%.*f", std::min(decimals, 15), value);
-    return text;
+    return std::atof(text) == 0 ? text.TrimLeft('-') : text;  // "-0.00" is no figure
 }
 
 CString ZeroFilled(double value, int digits) {

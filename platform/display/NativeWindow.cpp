@@ -22,6 +22,16 @@ std::vector<NativeWindow*> g_windows;
 // From asking for the activation of a window to the report that it has it.
 constexpr int c_activationWait = 150;
 QElapsedTimer g_activationAsked;
+WindowId g_activationWanted = 0;
+
+bool IsActivationPending() {
+    return g_activationWanted && g_activationAsked.elapsed() < 2 * c_activationWait;
+}
+
+// Qt calls tool windows active, and sends them the event, whenever any window of the program is.
+bool IsInFront(const QWidget* window) {
+    return QApplication::activeWindow() == window;
+}
 
 // When one window of ours gives way to the next, there is none for a moment. Only if that lasts has another program
 // come to the front.
@@ -213,14 +223,31 @@ void NativeWindow::AskActivation() {
     NativeWindow* target = this;
     while (target && !target->m_look.managed)  // those never take the focus
         target = Find(target->m_look.owner);
-    if (!target || !target->isVisible() || target->isActiveWindow())
+    if (!target || !target->isVisible() || (IsInFront(target) && !IsActivationPending()))
         return;
-    ++target->m_activationsAsked;
     g_activationAsked.restart();
+    g_activationWanted = target->m_id;
     if (HasDisplay())
         target->activateWindow();
     if (target->windowHandle())
         target->windowHandle()->requestActivate();
+}
+
+// When a window goes, the desktop chooses the next by itself, and may do so after it heard which one we want.
+void NativeWindow::ReportActivation() {
+    if (!IsInFront(this) || !HasDisplay() || !m_look.managed)
+        return;
+    const NativeWindow* wanted = IsActivationPending() ? Find(g_activationWanted) : nullptr;
+    if (wanted == this)
+        return;
+    if (wanted && wanted->isVisible()) {
+        wanted->windowHandle()->requestActivate();
+        QTimer::singleShot(2 * c_activationWait, this, [this] { ReportActivation(); });  // should the desktop refuse
+        return;
+    }
+    Input input;
+    input.kind = Input::Activated;
+    Send(input);
 }
 
 void NativeWindow::StayBelow(WindowId above) {
@@ -391,13 +418,7 @@ bool NativeWindow::event(QEvent* event) {
             return true;
         }
         case QEvent::WindowActivate:
-            if (m_activationsAsked) {
-                m_activationsAsked = 0;
-            } else if (HasDisplay() && m_look.managed) {
-                Input input;
-                input.kind = Input::Activated;
-                Send(input);
-            }
+            ReportActivation();
             return QWidget::event(event);
         case QEvent::WindowDeactivate:
             QTimer::singleShot(c_activationWait, qApp, ReportLostFront);

@@ -46,6 +46,7 @@ private:
     Qt::WindowFlags FlagsOf(const Look& look) const;
     void SetLayered(bool layered);
     void MaskByAlpha();
+    void ReportActivation();
     void ReportPlace();
     void Mouse(QMouseEvent* event, Input::Kind kind);
     void Wheel(QWheelEvent* event);
@@ -63,7 +64,6 @@ private:
     bool m_wanted = false;  // to be shown as soon as there is a picture
     bool m_activate = false;
     bool m_minimized = false;
-    int m_activationsAsked = 0;
 };
 
 // To an embedded page that has the program's focus. True: it used the event.

@@ -1,17 +1,20 @@
 #include <unistd.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cstdlib>
 #include <fstream>
 #include <functional>
 #include <iostream>
 #include <map>
+#include <optional>
 #include <sstream>
 #include <thread>
 
 #include "platform/testing/Hand.h"
 #include "platform/testing/RobotKeys.h"
 #include "platform/text/Convert.h"
+#include "platform/user/Core.h"
 
 // Robot.so drives a program that knows nothing of it, from its first window on:
 //   LD_PRELOAD=out/release/tests/Robot.so ROBOT_SCRIPT=login.txt out/release/Velmora/bin/PROGRAM
@@ -19,7 +22,9 @@
 // with 3.
 //   wait TEXT        until a window or control shows the text (20 seconds)
 //   gone TEXT        until none does
+//   figures TEXT     until the window that shows it is drawn with many red or green dots: it has its prices
 //   click TEXT       on the window or control that shows it
+//   choose TEXT      the entry of an open menu that begins with the text
 //   id NUMBER        on the control with that id, in any window
 //   point X Y        in the client area of the front window
 //   double X Y
@@ -93,6 +98,47 @@ bool ClickId(int id) {
     return found != nullptr;
 }
 
+bool ShowsFigures(const std::string& text) {
+    constexpr int c_moreThanIcons = 300;
+    const HWND window = hand::FindText(text);
+    const gdi::PixelsPtr picture = window ? hand::Picture(window) : nullptr;
+    int count = 0;
+    for (int y = 0; picture && y < picture->Height(); ++y) {
+        count += std::count_if(picture->Row(y), picture->Row(y) + picture->Width(), [](uint32_t dot) {
+            const int red = dot >> 16 & 0xFF, green = dot >> 8 & 0xFF;
+            return std::abs(red - green) > 150;
+        });
+    }
+    return count > c_moreThanIcons;
+}
+
+std::optional<POINT> FindEntry(HWND window, const std::string& text) {
+    const auto menu = reinterpret_cast<HMENU>(SendMessage(window, MN_GETHMENU, 0, 0));
+    for (int i = 0; i < GetMenuItemCount(menu); ++i) {
+        char caption[256] = "";
+        RECT place;
+        GetMenuString(menu, i, caption, sizeof(caption), MF_BYPOSITION);
+        if (std::string_view(caption).starts_with(text) && GetMenuItemRect(window, menu, i, &place))
+            return POINT{(place.left + place.right) / 2, (place.top + place.bottom) / 2};
+    }
+    return {};
+}
+
+bool ChooseEntry(const std::string& text) {
+    std::optional<POINT> place;
+    hand::WaitUntil(
+        [&] {
+            const HWND window = FindWindow("#32768", nullptr);
+            if (user::ThreadQueue* owner = IsWindowVisible(window) ? user::QueueOf(window) : nullptr)
+                user::CallOn(*owner, [&] { place = FindEntry(window, text); });
+            return place.has_value();
+        },
+        c_patience);
+    if (place)
+        hand::ClickScreen(*place);
+    return place.has_value();
+}
+
 bool SaveAll(const std::string& folder) {
     int number = 0;
     bool saved = true;
@@ -118,7 +164,10 @@ const std::map<std::string, Step>& Steps() {
         {"wait", [](const std::string& text, Words) { return hand::WaitForText(text, c_patience) != nullptr; }},
         {"gone", [](const std::string& text,
                     Words) { return hand::WaitUntil([&] { return !hand::FindText(text); }, c_patience); }},
+        {"figures", [](const std::string& text,
+                       Words) { return hand::WaitUntil([&] { return ShowsFigures(text); }, c_patience); }},
         {"click", [](const std::string& text, Words) { return ClickText(text); }},
+        {"choose", [](const std::string& text, Words) { return ChooseEntry(text); }},
         {"id",
          [](const std::string&, Words words) {
              int id = 0;
