@@ -48,14 +48,14 @@ private:
     struct Cache {
         Cache() = default;
         Cache(const Cache&) {}
-        Cache& operator=(const Cache&) { return isDirty = true, *this; }
-        ~Cache() { DeleteObject(bitmap); }
+        Cache& operator=(const Cache&) { return m_bCacheDirty = true, *this; }
+        ~Cache() { DeleteObject(m_hCacheBmp); }
 
-        bool isDirty = true;
-        HBITMAP bitmap = nullptr;
-        CSize size;
-        int in2ColorMode = FALSE;  // what it was drawn with
-        COLORREF front = 0, back = 0;
+        bool m_bCacheDirty = true;
+        HBITMAP m_hCacheBmp = nullptr;
+        CSize m_size;
+        int m_bCache2ColorMode = FALSE;  // what it was drawn with
+        COLORREF m_front = 0, m_back = 0;
     };
 
     void DrawPicture(HDC dc);

@@ -27,7 +27,7 @@ void CSubChart::GetAxisUnit(CString& horizontal, CString& vertical) const {
 }
 
 void CSubChart::ReLayout() {
-    m_cache.isDirty = true;
+    m_cache.m_bCacheDirty = true;
     CSubForm::ReLayout();
 }
 
@@ -37,25 +37,25 @@ void CSubChart::CalcFormSize(HDC dc, const REPORT_GLOBALINFO& info, ReportColumn
     m_rcForm = CRect(origin, CSize(m_nChartWidth, m_nTitleHeight + m_nChartHeight));
     const COLORREF back = info.b2ColorMode ? info.clr2COlorModeBg : info.clrReportBg;
     const auto wanted = std::tie(info.b2ColorMode, info.clr2ColorModeFront, back);
-    auto drawn = std::tie(m_cache.in2ColorMode, m_cache.front, m_cache.back);
-    if (!m_cache.isDirty && drawn == wanted)
+    auto drawn = std::tie(m_cache.m_bCache2ColorMode, m_cache.m_front, m_cache.m_back);
+    if (!m_cache.m_bCacheDirty && drawn == wanted)
         return;
     drawn = wanted;
-    m_cache.isDirty = false;
+    m_cache.m_bCacheDirty = false;
     DrawPicture(dc);
 }
 
 void CSubChart::DrawPicture(HDC dc) {
     const CSize size(m_nChartWidth, m_nChartHeight);
-    if (!m_cache.bitmap || m_cache.size != size) {
-        DeleteObject(m_cache.bitmap);
-        m_cache.bitmap = CreateCompatibleBitmap(dc, size.cx, size.cy);
-        m_cache.size = size;
+    if (!m_cache.m_hCacheBmp || m_cache.m_size != size) {
+        DeleteObject(m_cache.m_hCacheBmp);
+        m_cache.m_hCacheBmp = CreateCompatibleBitmap(dc, size.cx, size.cy);
+        m_cache.m_size = size;
     }
-    const BitmapDC memory(dc, m_cache.bitmap);
-    Painter(memory).Fill(CRect(CPoint(0, 0), size), m_cache.back);
-    if (m_cache.in2ColorMode)
-        Enter2ColorMode(m_cache.front, m_cache.back);
+    const BitmapDC memory(dc, m_cache.m_hCacheBmp);
+    Painter(memory).Fill(CRect(CPoint(0, 0), size), m_cache.m_back);
+    if (m_cache.m_bCache2ColorMode)
+        Enter2ColorMode(m_cache.m_front, m_cache.m_back);
     DrawCacheBmp(memory);
     Leave2ColorMode();
 }
@@ -68,11 +68,11 @@ ChartPicture CSubChart::BeginPicture(HDC dc) const {
 int CSubChart::Draw(HDC dc, const REPORT_GLOBALINFO& info, ReportColumns& columns, RECT* visible, int index) {
     if (!CSubForm::Draw(dc, info, columns, visible, index))
         return FALSE;
-    if (!m_cache.bitmap)
+    if (!m_cache.m_hCacheBmp)
         return TRUE;
-    const BitmapDC picture(dc, m_cache.bitmap);
+    const BitmapDC picture(dc, m_cache.m_hCacheBmp);
     const int top = m_rcForm.top + m_nTitleHeight;
-    BitBlt(dc, m_rcForm.left, top, m_cache.size.cx, m_cache.size.cy, picture, 0, 0, SRCCOPY);
+    BitBlt(dc, m_rcForm.left, top, m_cache.m_size.cx, m_cache.m_size.cy, picture, 0, 0, SRCCOPY);
     return TRUE;
 }
 

@@ -256,12 +256,12 @@ TEST_F(Report, TwoColorsLeaveNothingElseAndNoTrace) {
 TEST_F(Report, FileComesBackAsTheSameReport) {
     Add({"1"});
     AddEveryKind();
+    const Picture shown = Shown(report);
     ASSERT_TRUE(report.ExportXml(file));
     const std::string written = files::Read(file);
     EXPECT_TRUE(written.starts_with("<VadevOvavur b2ColorMode=\"0\" bAutoClearSelected=\"1\" "));
     EXPECT_NE(written.find("\r\n            <Item lfXVal=\"90.0000000000\" lfYVal=\"0.5000000000\" />\r\n"),
               std::string::npos);
-    const Picture shown = Shown(report);
 
     report.ShowWindow(SW_HIDE);
     CVadevOvavur second;
