@@ -3,6 +3,9 @@
 // The client's numbers of the requests that have a name. Catalogue.cpp tells the class of every number.
 enum RequestNumber : int {
     Request_Heartbeat = 10000,
+    Request_StockLogin = 10001,
+    Request_FuturesLogin = 10002,
+    Request_OperatorLogin = 10003,
     Request_QueryBank = 10100,
     Request_BankTransfer = 10101,
     Request_BankTransferDirection3 = 10102,
