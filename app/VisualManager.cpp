@@ -8,7 +8,7 @@
 IMPLEMENT_DYNCREATE(CQXVisualManager, CMFCVisualManagerVS2005)
 
 static constexpr COLORREF DARK = 0x403C3B, DROPPED = 0xB0581E, HIGHLIGHTED = 0xB5622B, TAB_STRIP = 0xDEDEDE,
-                          TAB_TEXT = 0xFFFFFF, GRIP = 0x998F8A, DIVIDER = 0x221E1C;
+                          TAB_TEXT = 0xFFFFFF, GRIP = 0x998F8A, DIVIDER = 0x221E1C, SEPARATOR = 0x695F5A;
 
 void CQXVisualManager::OnUpdateSystemColors() {
     CMFCVisualManagerVS2005::OnUpdateSystemColors();
@@ -40,6 +40,14 @@ void CQXVisualManager::OnDrawBarGripper(CDC* dc, CRect rect, BOOL horizontal, CB
     for (const int along : {-5, -1, 3})
         dc->FillSolidRect(horizontal ? rect.left + 3 : middle.x + along, horizontal ? middle.y + along : rect.top + 3,
                           2, 2, GRIP);
+}
+
+void CQXVisualManager::OnDrawSeparator(CDC* dc, CBasePane*, CRect rect, BOOL horizontal) {
+    const CPoint middle = rect.CenterPoint();
+    if (horizontal)
+        dc->FillSolidRect(middle.x, rect.top + 5, 1, rect.Height() - 10, SEPARATOR);
+    else
+        dc->FillSolidRect(rect.left + 3, middle.y, rect.Width() - 6, 1, SEPARATOR);
 }
 
 void CQXVisualManager::OnDrawPaneDivider(CDC* dc, CPaneDivider*, CRect rect, BOOL) {

@@ -19,6 +19,7 @@ public:
     void OnDrawTab(CDC* dc, CRect rect, int tab, BOOL active, const CMFCBaseTabCtrl* tabs) override;
     void OnFillHighlightedArea(CDC* dc, CRect rect, CBrush* brush, CMFCToolBarButton* button) override;
     void OnDrawBarGripper(CDC* dc, CRect rect, BOOL horizontal, CBasePane*) override;
+    void OnDrawSeparator(CDC* dc, CBasePane*, CRect rect, BOOL horizontal) override;
     void OnDrawPaneDivider(CDC* dc, CPaneDivider*, CRect rect, BOOL) override;
 
 private:

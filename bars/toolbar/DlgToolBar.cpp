@@ -165,7 +165,8 @@ void CDlgToolBar::MakePageButtons(int pages, CSize client) {
             button->bindOnEvent(this);
             button->setButtonInfo(record);
         }
-        const CSize size(button->getImageWidth(), button->getImageHeight());
+        const CSize size =
+            button->getImageHeight() ? CSize(button->getImageWidth(), button->getImageHeight()) : CSize(16, 16);
         const CRect place = m_layout.PlaceOfPageButton(page, pages, size, client);
         button->getRectInfo()->SetBtnRect(place);
         button->getRectInfo()->SetCaptionRect(place);
@@ -187,6 +188,8 @@ void CDlgToolBar::OnPaint() {
     CMemDC dc(&screen);
     CRect client;
     GetClientRect(&client);
+    if (!m_background.IsValid())
+        dc.FillSolidRect(client, RGB(28, 30, 34));  // the captions are light
     CDrawGraph::DrawExtrudeBitmap(&dc, &m_background, client, CRect(2, 2, 2, 2));
     for (const auto& button : ShownButtons())
         button->draw(&dc);

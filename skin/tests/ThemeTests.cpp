@@ -112,6 +112,10 @@ TEST_F(Sources, AllGiveTheSameLook) {
     UnstallFacette();
     EXPECT_TRUE(Look() == look);
 
+    files::Write("behind.zip", "a program in front" + bytes);
+    ASSERT_TRUE(Facette_LoadSkinResourceFromZIP("behind.zip", nullptr));
+    EXPECT_TRUE(Look() == look);
+
     Facette_AddResource("SKIN", 7, bytes.data(), bytes.size());
     ASSERT_TRUE(Facette_LoadSkinResourceFromRes("SKIN", 7, ""));
     EXPECT_TRUE(Look() == look);

@@ -2,6 +2,7 @@
 
 #include <zip.h>
 
+#include <cstring>
 #include <map>
 #include <memory>
 
@@ -15,6 +16,21 @@ namespace {
 constexpr zip_uint64_t c_mostUnpacked = 256 << 20;  // of a whole archive: its own figures are not trusted
 
 using Archive = std::unique_ptr<zip_t, decltype(&zip_discard)>;
+
+// An archive may stand behind other data. Its end record tells how long it is.
+std::string_view WithoutFront(std::string_view bytes) {
+    constexpr size_t c_recordSize = 22, c_directorySize = 12, c_directoryStart = 16;
+    const size_t record = bytes.rfind("PK\5\6");
+    if (record == bytes.npos || bytes.size() - record < c_recordSize)
+        return bytes;
+    const auto number = [&](size_t at) {
+        uint32_t value;
+        std::memcpy(&value, bytes.data() + record + at, sizeof(value));
+        return size_t{value};
+    };
+    const size_t length = number(c_directorySize) + number(c_directoryStart);
+    return length <= record ? bytes.substr(record - length) : bytes;
+}
 
 Archive Open(std::string_view bytes) {
     zip_source_t* source = zip_source_buffer_create(bytes.data(), bytes.size(), 0, nullptr);
@@ -37,11 +53,12 @@ std::optional<std::string> Extract(zip_t* archive, const zip_stat_t& entry, cons
     return isWhole ? std::optional(std::move(bytes)) : std::nullopt;
 }
 
+// With slashes, and without a drive or a root in front.
 std::string EntryName(const std::string& path) {
     std::string name;
     for (const std::string& piece : text::Split(path, "\\"))
         name += (name.empty() ? "" : "/") + piece;
-    return name;
+    return name.erase(0, name.find_first_not_of('/', name.size() > 1 && name[1] == ':' ? 2 : 0));
 }
 
 }  // namespace
@@ -59,7 +76,9 @@ std::optional<Theme> LoadFromFolder(const std::string& folder) {
 }
 
 std::optional<Theme> LoadFromArchive(std::string_view bytes, const std::string& password) {
-    const Archive archive = Open(bytes);
+    Archive archive = Open(bytes);
+    if (!archive)
+        archive = Open(WithoutFront(bytes));
     if (!archive)
         return std::nullopt;
     std::map<std::string, std::string> entries;
@@ -76,7 +95,7 @@ std::optional<Theme> LoadFromArchive(std::string_view bytes, const std::string& 
         if (text::Lower(entry.name).ends_with("xml"))
             document = std::move(*content);
         else
-            entries.emplace(entry.name, std::move(*content));
+            entries.emplace(EntryName(entry.name), std::move(*content));
     }
     std::optional<Theme> theme = ReadTheme(document, [&](const std::string& name) {
         const auto found = entries.find(EntryName(name));
