@@ -87,13 +87,16 @@ class CReportPage : public CWnd {
 public:
     explicit CReportPage(HWND page) {
         SubclassWindow(page);
-        m_report.CreateControl(1, this, CRect(5, 5, 555, 325));
+        CRect client;
+        GetClientRect(&client);
+        const int buttonTop = client.bottom - 30;
+        m_report.CreateControl(1, this, CRect(5, 5, client.right - 5, buttonTop - 5));
         Fill(m_report);
         int index = 0;
         for (const char* text : {"双色", "打印", "保存", "打开"}) {
             CButton& button = m_buttons[index];
-            button.Create(text, WS_CHILD | WS_VISIBLE | WS_TABSTOP, CRect(CPoint(5 + 100 * index, 330), CSize(90, 24)),
-                          this, c_twoColors + index);
+            button.Create(text, WS_CHILD | WS_VISIBLE | WS_TABSTOP,
+                          CRect(CPoint(5 + 100 * index, buttonTop), CSize(90, 24)), this, c_twoColors + index);
             button.SetFont(CFont::FromHandle(static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT))));
             ++index;
         }
