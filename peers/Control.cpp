@@ -64,27 +64,30 @@ static bool SetFault(Server& server, const std::string& name, int number) {
 
 std::string Control::Obey(const std::string& line) {
     std::istringstream words(line);
-    std::string name, argument;
+    std::string name, server, arguments;
     words >> name;
-    const auto server = m_servers.find(name);
-    if (server != m_servers.end())
+    if (m_servers.contains(name)) {
+        server = name;
         words >> name;
-    words >> argument;
-    if (server == m_servers.end()) {
-        const auto command = m_commands.find(name);
-        if (command != m_commands.end())
-            return command->second(argument);
     }
-    const int number = std::atoi(argument.c_str());
+    std::getline(words >> std::ws, arguments);
+    arguments.erase(arguments.find_last_not_of(" \t\r") + 1);
+    if (server.empty() && m_commands.contains(name))
+        return m_commands[name](arguments);
+    const int number = std::atoi(arguments.c_str());
     if (number < 0)
         return "error: a number below 0";
-    if (server != m_servers.end() && name == "clients")
-        return std::to_string(server->second->Clients());
+    const bool isCounting = !server.empty() && name == "clients";
+    size_t clients = 0;
     for (const auto& [key, one] : m_servers) {
-        if ((server == m_servers.end() || one == server->second) && !SetFault(*one, name, number))
+        if (!server.empty() && key != server)
+            continue;
+        if (isCounting)
+            clients += one->Clients();
+        else if (!SetFault(*one, name, number))
             return "error: unknown command";
     }
-    return "ok";
+    return isCounting ? std::to_string(clients) : "ok";
 }
 
 }  // namespace peers

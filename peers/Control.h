@@ -11,8 +11,9 @@ namespace peers {
 class Control : public Server {
 public:
     Control(Loop& loop, int port) : Server(loop, port) {}
-    void AddServer(const std::string& name, Server& server) { m_servers[name] = &server; }
-    using Handler = std::function<std::string(const std::string& argument)>;
+    // Several ports may share a name.
+    void AddServer(const std::string& name, Server& server) { m_servers.emplace(name, &server); }
+    using Handler = std::function<std::string(const std::string& arguments)>;  // the rest of the line
     void AddCommand(const std::string& name, Handler handler) { m_commands[name] = std::move(handler); }
 
     // [SERVER] COMMAND [ARGUMENT]; without a server it is for all.
@@ -21,7 +22,7 @@ public:
 private:
     std::shared_ptr<Connection> Greet(int socket) override;
 
-    std::map<std::string, Server*> m_servers;
+    std::multimap<std::string, Server*> m_servers;
     std::map<std::string, Handler> m_commands;
 };
 

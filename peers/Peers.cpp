@@ -4,6 +4,8 @@
 
 #include "peers/Control.h"
 #include "peers/block/BlockServer.h"
+#include "peers/gateway/Gateway.h"
+#include "peers/gateway/PacketServer.h"
 #include "peers/information/AnalysisServer.h"
 #include "peers/information/MessageServer.h"
 #include "peers/web/CompanyService.h"
@@ -30,6 +32,8 @@ struct Peers::All {
           block(loop, options.ports.block, market),
           message(loop, options.ports.message),
           analysis(loop, options.ports.analysis, market),
+          gateway(loop, options.ports.gateway, market),
+          packets(loop, options.ports.packets),
           extended(loop, options.ports.extended),
           web(loop, options.ports.web),
           control(loop, options.ports.control),
@@ -54,6 +58,7 @@ struct Peers::All {
         control.AddServer("web", web);
         control.AddServer("message", message);
         control.AddServer("analysis", analysis);
+        AddTradingCommands();
         control.AddCommand("notice", [this](const std::string& column) {
             return message.Notify(std::atoi(column.c_str())) ? std::string("ok") : "error: nobody is logged in";
         });
@@ -79,8 +84,23 @@ struct Peers::All {
             return std::string("ok");
         });
         control.Obey("late " + std::to_string(options.late));
-        ports = {quote.Port(), secondQuote.Port(), block.Port(),   extended.Port(),
-                 web.Port(),   control.Port(),     message.Port(), analysis.Port()};
+        ports = {quote.Port(),   secondQuote.Port(), block.Port(),    extended.Port(), web.Port(),
+                 control.Port(), message.Port(),     analysis.Port(), gateway.Port(),  packets.Port()};
+    }
+
+    void AddTradingCommands() {
+        control.AddServer("gateway", gateway);
+        control.AddServer("gateway", packets);
+        control.AddCommand("broker", [this](const std::string& command) {
+            constexpr std::string_view offline = "offline ";
+            if (command.starts_with(offline) && packets.TakeOver(command.substr(offline.size())))
+                return std::string("ok");
+            return gateway.Obey(command);
+        });
+        control.AddCommand("price", [this](const std::string& command) { return gateway.HoldPrice(command); });
+        control.AddCommand("push", [this](const std::string& json) {
+            return packets.PushMessage(json) ? std::string("ok") : "error: nobody listens";
+        });
     }
 
     Loop loop;
@@ -89,6 +109,8 @@ struct Peers::All {
     BlockServer block;
     MessageServer message;
     AnalysisServer analysis;
+    Gateway gateway;
+    PacketServer packets;
     WebServer extended, web;
     Control control;
     AccountService accounts;

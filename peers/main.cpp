@@ -28,6 +28,17 @@ constexpr char c_usage[] =
     "  subscriptions | phone SCAN | phone LOGIN | phone EXPIRE | account-status 700 | announce 1\n"
     "  questionnaire 1 | questionnaire 2 | orders COUNT\n"
     "  notice COLUMN (15 watch, 16 link, 29 security, 59 report, -1 forced quit)\n"
+    "9109 and 9110, the server \"gateway\": the broker, and the logins by packet. They need --installation, which "
+    "gets\n"
+    "their certificate.\n"
+    "  broker match 0 | fill NO AMOUNT PRICE | cancel NO | reject NO | hold-cancels 1 (until cancel NO)\n"
+    "  broker lose N | ignore N (orders taken or not, then the line is cut) | other N | broken N (answers)\n"
+    "  broker push late MS | push twice | push mixed | well (ends all these faults)\n"
+    "  broker offline ACCOUNT | place ACCOUNT CODE buy PRICE AMOUNT | old N\n"
+    "  broker orders (mark,account,code,side,price,amount,status,number,dealt; for each)\n"
+    "  price CODE VALUE (600000, 000001.SH, IF2409; 0 lets it go) | push JSON\n"
+    "Trading accounts, password 123456: 10001 stocks, 20001 futures, 30001 operator, 50001 two fund accounts;\n"
+    "velmora for Level-2.\n"
     "Account: 13800000000 or velmora, password velmora, code 123456.\n";
 
 int main(int count, char** arguments) {

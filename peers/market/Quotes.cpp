@@ -68,6 +68,14 @@ const Quote& Quotes::Of(int security) {
     return m_quotes[at];
 }
 
+void Quotes::Hold(int security, double price) {
+    if (price > 0)
+        m_heldPrices[security] = price;
+    else
+        m_heldPrices.erase(security);
+    m_made[static_cast<size_t>(security)] = 0;
+}
+
 static double Round(double value, int decimals) {
     const double scale = decimals == 2 ? 100 : 1000;
     return std::round(value * scale) / scale;
@@ -104,6 +112,11 @@ void Quotes::Fill(int security, Quote& quote) {
             quote.volume += trade.volume;
             bought = trade.direction == 1;
         }
+    }
+    if (const auto held = m_heldPrices.find(security); held != m_heldPrices.end()) {
+        quote.latest = held->second;
+        quote.high = std::max(quote.high, quote.latest);
+        quote.low = std::min(quote.low, quote.latest);
     }
     const double added = static_cast<double>(quote.volume - past.volume);
     const double runningVolume = std::max<double>(1, static_cast<double>(past.running.volume));

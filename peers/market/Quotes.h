@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "peers/market/Prices.h"
@@ -56,6 +57,7 @@ public:
     void MoveTo(Moment now);
     const Moment& Now() const { return m_now; }
     const Quote& Of(int security);
+    void Hold(int security, double price);  // as its latest one; 0 lets it go
     // Trades since the opening up to now, oldest first.
     std::vector<Trade> TradesOf(int security);
     std::vector<AuctionStep> AuctionOf(int security);
@@ -84,6 +86,7 @@ private:
     std::vector<Past> m_past;
     std::vector<Quote> m_quotes;
     std::vector<uint64_t> m_made;  // for which second
+    std::map<int, double> m_heldPrices;
 };
 
 }  // namespace peers

@@ -94,21 +94,26 @@ void FrameConnection::OnData(std::string_view bytes) {
     Close();
 }
 
+std::string FrameConnection::Packed(const Frame& frame, bool damaged) const {
+    std::string bytes = Pack(frame, m_faults.compressed && !frame.body.empty(), m_framing);
+    if (damaged)
+        bytes.back() = static_cast<char>(bytes.back() + 1);
+    return bytes;
+}
+
 void FrameConnection::Write(const Frame& frame) {
     if (m_faults.silent)
         return;
     piece = m_faults.piece;
-    std::string bytes = Pack(frame, m_faults.compressed && !frame.body.empty(), m_framing);
-    if (m_faults.damaged > 0) {
+    const std::string bytes = Packed(frame, m_faults.damaged > 0);
+    if (m_faults.damaged > 0)
         --m_faults.damaged;
-        bytes.back() = static_cast<char>(bytes.back() + 1);
-    }
     if (m_faults.cut > 0) {
         --m_faults.cut;
-        Send(std::string_view(bytes).substr(0, bytes.size() / 2));
+        Emit(std::string_view(bytes).substr(0, bytes.size() / 2));
         return Close();
     }
-    Send(bytes);
+    Emit(bytes);
 }
 
 void FrameConnection::Answer(Frame frame) {

@@ -58,6 +58,8 @@ protected:
 
 private:
     void OnData(std::string_view bytes) override;
+    virtual std::string Packed(const Frame& frame, bool damaged) const;
+    virtual void Emit(std::string_view bytes) { Send(bytes); }
     void Write(const Frame& frame);
 
     Framing m_framing;
