@@ -182,6 +182,8 @@ void CSkinComboBoxSB::SetRowHeight() const {
     constexpr auto c_field = static_cast<WPARAM>(-1);
     if (const int field = m_element.Number("fieldHeight") - c_comboMargins; field > Ask(CB_GETITEMHEIGHT, c_field))
         Ask(CB_SETITEMHEIGHT, c_field, field);
+    if (const HWND holder = GetParent(m_window); ClassOf(holder) == "ComboBoxEx32")  // it is as high as its box
+        SendMessage(holder, WM_SIZE, 0, 0);
 }
 
 void CSkinComboBoxSB::SkinList() const {

@@ -2,6 +2,7 @@
 
 #include "platform/text/Gbk.h"
 #include "platform/user/FieldControls.h"
+#include "platform/user/Looks.h"
 #include "platform/user/controls/Control.h"
 
 namespace controls {
@@ -89,7 +90,8 @@ LRESULT Link::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
 void Link::Paint(HDC dc) {
     const RECT client = Client();
     FillRect(dc, &client, AskColors(dc, WM_CTLCOLORSTATIC));
-    const COLORREF plain = GetTextColor(dc), linked = IsEnabled() ? c_frameHot : GetSysColor(COLOR_GRAYTEXT);
+    const COLORREF plain = GetTextColor(dc),
+                   linked = IsEnabled() ? GetFieldColors().accent : GetSysColor(COLOR_GRAYTEXT);
     for (const auto& [text, link, rect] : Pieces()) {
         SetTextColor(dc, link < 0 ? plain : linked);
         DrawLabel(dc, text, rect, DT_SINGLELINE | DT_NOPREFIX, IsEnabled());
