@@ -29,6 +29,11 @@ static std::string NewSession() {
 Broker::Broker(Market& market) : m_house(market), m_day(market.clock.Now().date) {
     AddStockDesk(m_functions, m_house);
     AddFuturesDesk(m_functions, m_house);
+    AddCombinationDesk(m_functions, m_house);
+    AddFundDesk(m_functions, m_house);
+    AddConditionDesk(m_functions, m_house);
+    AddServiceDesk(m_functions, m_house);
+    AddUserDataDesk(m_functions);
 }
 
 Account& Broker::Find(const std::string& number) {

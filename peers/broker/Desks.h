@@ -21,6 +21,9 @@ struct House {
     int serial = 0;
 };
 
+// An answer of one row with this field alone is a file.
+constexpr char c_fileField[] = "blob_personal";
+
 // What a function asks of whoever calls it.
 enum class Proof {
     Login,     // account, password and session, on the line of the login

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "peers/broker/OrderRows.h"
 
 namespace peers::broker {
@@ -66,7 +64,7 @@ public:
                       {"money_type", 0},
                       {"current_balance", Money(account.cash)},
                       {"enable_balance", Money(free)},
-                      {"fetch_balance", Money(Fetchable(account))},
+                      {"fetch_balance", Money(m_book.DrawableMoney(account))},
                       {"pre_rights_balance", Money(account.cash - ClosedProfit(account))},
                       {"rights_balance", Money(rights)},
                       {"fund_asset", Money(account.cash)},
@@ -115,7 +113,7 @@ public:
     Rows BookWithdrawal(Account& account, const Row& request) {
         Require(request["fund_password"] == account.password, 501, "资金密码错误");
         const double sum = request.Real("max_balance");
-        Require(sum > 0 && sum <= Fetchable(account), 503, "可取资金不足");
+        Require(sum > 0 && sum <= m_book.DrawableMoney(account), 503, "可取资金不足");
         const Row receipt = Receipt(m_house, request, m_house.NextSerial());
         Row& kept = m_withdrawals[&account].emplace_back(Row{{"serial_no", receipt["serial_no"]}, {"treat_status", 0}});
         for (const char* name :
@@ -131,11 +129,6 @@ public:
 private:
     static bool IsFutures(const Account& account) { return account.kind == Account::Kind::Futures; }
     double Rights(const Account& account) const { return account.cash + m_book.OpenProfit(account); }
-
-    // A profit that is not taken yet can be traded with, but not drawn.
-    double Fetchable(const Account& account) const {
-        return std::max(0.0, m_book.FreeMoney(account) - std::max(0.0, m_book.OpenProfit(account)));
-    }
 
     double ClosedProfit(const Account& account) const {
         double sum = 0;

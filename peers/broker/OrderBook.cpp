@@ -120,14 +120,10 @@ Order& OrderBook::OpenOrder(int64_t number) {
     return order;
 }
 
-static bool IsCancelling(const Order& order) {
-    return order.status == Status::Cancelling || order.status == Status::PartCancelling;
-}
-
 void OrderBook::AskCancel(const Account& account, int64_t number) {
     Order& order = OpenOrder(number);
     Require(order.account == &account, 220, "委托不存在");
-    Require(!IsCancelling(order), 221, "该委托不能撤单");
+    Require(order.IsCancellable(), 221, "该委托不能撤单");
     if (holdsCancels)
         SetStatus(order, order.dealt ? Status::PartCancelling : Status::Cancelling);
     else
@@ -154,7 +150,7 @@ void OrderBook::Fill(int64_t number, int64_t amount, double price) {
     deal.heldAfter = FindHolding(order)->amount;
     order.dealt += amount;
     order.value += deal.Value();
-    const Status partly = IsCancelling(order) ? Status::PartCancelling : Status::PartDealt;
+    const Status partly = order.IsCancellable() ? Status::PartDealt : Status::PartCancelling;
     SetStatus(order, order.dealt == order.amount ? Status::Dealt : partly, &deal);
 }
 
@@ -236,6 +232,11 @@ double OrderBook::OpenProfit(const Account& account) const {
 
 double OrderBook::FreeMoney(const Account& account) const {
     return account.cash + OpenProfit(account) - Bail(account) - FrozenMoney(account);
+}
+
+// A profit that is not taken yet can be traded with, but not drawn.
+double OrderBook::DrawableMoney(const Account& account) const {
+    return std::max(0.0, FreeMoney(account) - std::max(0.0, OpenProfit(account)));
 }
 
 int64_t OrderBook::FreeAmount(const Account& account, const Holding& holding) const {

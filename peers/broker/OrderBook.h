@@ -37,6 +37,7 @@ struct Order {
     double value = 0;  // of what was dealt, in yuan
 
     bool IsOpen() const;
+    bool IsCancellable() const { return status == Status::Reported || status == Status::PartDealt; }
     bool IsCancelled() const { return status == Status::PartCancelled || status == Status::Cancelled; }
     int64_t Rest() const { return IsOpen() ? amount - dealt : 0; }
     double DealtPrice() const { return dealt ? value / static_cast<double>(dealt * instrument->multiplier) : 0; }
@@ -88,6 +89,7 @@ public:
     double Bail(const Account& account) const;
     double OpenProfit(const Account& account) const;  // of its contracts
     double FreeMoney(const Account& account) const;
+    double DrawableMoney(const Account& account) const;
     int64_t FreeAmount(const Account& account, const Holding& holding) const;
     double LastPrice(const Holding& holding) const;
     double Profit(const Holding& holding) const;

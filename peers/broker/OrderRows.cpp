@@ -146,7 +146,7 @@ Row OrderRow(const Order& order) {
                 {"cancel_amount", CancelledAmount(order)},
                 {"withdraw_amount", CancelledAmount(order)},
                 {"enable_amount", order.Rest()},
-                {"cancel_flag", order.status == Status::Reported || order.status == Status::PartDealt},
+                {"cancel_flag", order.IsCancellable()},
                 {"change_flag", 0},
                 {"direct_no", ""},
                 {"direct_type", ""},

@@ -22,6 +22,10 @@ const std::string& Row::operator[](std::string_view name) const {
     return none;
 }
 
+bool Row::Has(std::string_view name) const {
+    return std::ranges::count(m_fields, name, &Field::name) > 0;
+}
+
 int64_t Row::Whole(std::string_view name) const {
     return NumberOf<int64_t>((*this)[name]);
 }

@@ -27,6 +27,7 @@ public:
     bool operator==(const Row&) const = default;
 
     const std::string& operator[](std::string_view name) const;  // empty when absent
+    bool Has(std::string_view name) const;
     int64_t Whole(std::string_view name) const;
     double Real(std::string_view name) const;
     Row& Set(Field field);

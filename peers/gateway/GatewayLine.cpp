@@ -6,6 +6,7 @@
 
 namespace peers {
 
+using broker::c_fileField;
 using broker::Row;
 using broker::Rows;
 
@@ -13,7 +14,6 @@ constexpr int c_stockPushes = 60000, c_synchronise = 60003, c_futuresPushes = 60
 constexpr int c_firstOfCenter = 50610, c_lastOfCenter = 50631;
 constexpr int c_orderPush = 1000, c_dealPush = 1001, c_pushPacket = 5;
 constexpr size_t c_recordHead = 19, c_pushHead = 26;
-constexpr char c_file[] = "blob_personal";
 
 static bool UseUp(int& count) {
     return count > 0 && count-- > 0;
@@ -159,9 +159,9 @@ void GatewayLine::Serve(const Request& request) {
     if (!answer.failure.empty())
         return Fail(request, answer.failure);
     // A file may hold any byte, which rows cannot.
-    if (answer.rows.size() == 1 && answer.rows[0].Fields()[0].name == c_file) {
+    if (answer.rows.size() == 1 && answer.rows[0].Has(c_fileField)) {
         GatewayMessage message = WithRows(request, {});
-        message.units.push_back({c_file, answer.rows[0][c_file], true});
+        message.units.push_back({c_fileField, answer.rows[0][c_fileField], true});
         return Reply(request, message);
     }
     Reply(request, WithRows(request, answer.rows));
