@@ -138,7 +138,8 @@ void CTechKLineMgr::Leave() {
     ClearMoveTip();
     m_hisTrend.Hide();
     m_timeStatistics.Hide();
-    HideCrossCursor();
+    ShowCrossCursor(false);
+    ResetCursor();
 }
 
 // Changed in their dialog or by another chart.

@@ -155,7 +155,7 @@ int CDrawTechLine::Draw(CDC* dc) {
     if (!dc || m_slots.empty())
         return -1;
     const bool lowest = m_bTimeShare && m_bBottomPane;
-    if (m_rcPane.IsRectEmpty() || (!lowest && m_rcPane.Height() <= GetMargins().top * 2)) {
+    if (m_rcPane.IsRectEmpty() || (!lowest && m_rcPane.Height() <= GetMargins().top * 3 / 2)) {
         DrawEmpty(dc);
         return 0;
     }

@@ -122,6 +122,8 @@ void CDrawTableBase::DrawCells(CDC* dc, bool printing) {
             const double right = last ? place.right : left + place.Width() * item.share;
             CRect area(static_cast<int>(left), place.top, static_cast<int>(right), place.bottom);
             left = right;
+            if (place.bottom == m_table.bottom)  // the last row is cut, not squeezed
+                area.bottom = std::max<int>(area.bottom, area.top + m_shownRowHeight);
             if (CRect covered; covered.IntersectRect(&area, &arrows))
                 area.right = covered.left;
             const int saved = dc->SaveDC();
@@ -130,10 +132,13 @@ void CDrawTableBase::DrawCells(CDC* dc, bool printing) {
             dc->RestoreDC(saved);
             if (drawn)
                 continue;
+            const int whole = dc->SaveDC();
+            dc->IntersectClipRect(&m_table);
             if (shown.header && (item.flags & ITEM_GROUP_LABEL) && !printing)
                 DrawGroupHeader(dc, shown, item, area);
             else
                 DrawItemText(dc, item, area, shown.header, printing);
+            dc->RestoreDC(whole);
         }
     }
     if (!printing && m_bDataVisible) {

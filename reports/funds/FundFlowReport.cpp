@@ -249,9 +249,14 @@ int CDrawFundFlowReport::Draw(CDC* dc) {
 
 BOOL CDrawFundFlowReport::DrawSelf(CDC* dc, CPoint cell, int item, CRect& rect) {
     if (cell.y == c_groupRow) {
-        DrawGroupLabel(*dc, cell.x, rect);
+        if (!IsCutOff({cell.x, c_titleRow}, GetCellRect(PointToIndex(cell.x, c_titleRow))))
+            DrawGroupLabel(*dc, cell.x, rect);
         return TRUE;
     }
+    if (IsCutOff(cell, rect))
+        return TRUE;
+    if (const CDrawItem* figure = cell.y > c_titleRow ? GetItem(cell, item) : nullptr)
+        return DrawOverlongFigure(dc, *figure, rect);
     const CDrawItem* header = cell.y == c_titleRow ? GetItem(cell, item) : nullptr;
     if (!header || ColumnIdAt(cell.x) != m_request.order.column || m_request.order.direction == common::SORT_KEEP)
         return FALSE;

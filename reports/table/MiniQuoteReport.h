@@ -76,6 +76,8 @@ public:
     int GotoKLineOrFenShi(const common::CodeID& code);
 
 protected:
+    bool IsCutOff(CPoint cell, const CRect& shown);
+    bool DrawOverlongFigure(CDC* dc, const CDrawItem& item, CRect rect);
     static constexpr int c_rowHeight = 22;
 
     // Columns
@@ -155,8 +157,6 @@ private:
     void AnnounceRow(bool hasCode);
     void ShowBlock(IDrawBaseParam& param);
     void LeadTitleWith(const CString& name);
-    bool IsCutOff(CPoint cell, const CRect& shown);
-    bool DrawOverlongFigure(CDC* dc, const CDrawItem& item, CRect rect);
     void TurnPage(int direction);
     void EditWatch(const common::CodeID& code);
 
