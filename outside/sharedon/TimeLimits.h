@@ -22,6 +22,7 @@ struct TimeLimits {
     std::atomic<int> selfGroups{10000};         // a new or deleted self-selected group waits for the server
     std::atomic<int> firstQuote{10000};         // a formula's first question about a security waits for the data
     std::atomic<int> serverAnswer{8000};        // a quote server that was asked and sends nothing is left
+    std::atomic<int> gatewayAnswer{30000};      // an asynchronous request to a broker waits for its answer
 
     static TimeLimits& Get();
 };

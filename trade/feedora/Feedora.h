@@ -8,7 +8,7 @@
 // Feedora brings asynchronous answers, pushes and quotes to the trading core. The bytes of quote requests and replies
 // are laid out in trade/QuotePackets.h.
 
-// Prices in units of 1 / priceScale; 0: none.
+// Prices in units of 1 / priceScale; 0: none. The limits of a stock are known from its first quote on.
 struct StockUserInfo {
     CodeInfo key;
     CString name;
