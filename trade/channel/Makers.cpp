@@ -2,11 +2,13 @@
 
 #include "trade/data/PacketFilter.h"
 #include "trade/data/TradeDataCore.h"
+#include "trade/logic/base/InfoJournal.h"
+#include "trade/logic/stock/StockBusinessLogic.h"
 #include "trade/model/AccountLists.h"
 #include "trade/model/ArbitrageData.h"
 
 IBusinessLogic* NewStockLogic() {
-    return nullptr;
+    return new CStockBusinessLogic;
 }
 
 IBusinessLogic* NewFundLogic() {
@@ -54,7 +56,7 @@ std::shared_ptr<IAnalogAccountList> MakeAnalogAccountList() {
 }
 
 std::shared_ptr<IInfoCenter> MakeInfoCenter() {
-    return nullptr;
+    return Held<IInfoCenter>(new CInfoCenter);
 }
 
 std::shared_ptr<ILoadExcel> MakeLoadExcel() {

@@ -1,0 +1,9 @@
+#pragma once
+
+#include <cstdint>
+
+// `amount` cut down to a multiple of `unit`. What lacks only the error of a binary fraction counts as whole.
+inline int64_t WholeUnits(double amount, int unit) {
+    constexpr double c_tolerance = 1e-7;
+    return static_cast<int64_t>(amount / unit + c_tolerance) * unit;
+}

@@ -1,0 +1,129 @@
+#include "trade/logic/base/BusinessLogicBase.h"
+
+#include <utility>
+
+#include "config/TradeConfig.h"
+#include "trade/Account.h"
+#include "trade/TradeData.h"
+#include "trade/channel/Core.h"
+#include "trade/logic/base/LogicLimits.h"
+#include "trade/model/AccountRequests.h"
+#include "trade/model/RequestNumbers.h"
+#include "trade/model/StockRequests.h"
+
+CBusinessLogic::~CBusinessLogic() {
+    m_alive.reset();
+    while (!m_underWay.empty()) {
+        ITrading* trading = *m_underWay.begin();
+        trading->AddRef();
+        trading->Abort();
+        if (m_underWay.contains(trading))  // it was closed before
+            OnTradingResult(trading, trading->GetRequestNo());
+        trading->Release();
+    }
+}
+
+void CBusinessLogic::SetAccount(IAccount* account) {
+    m_account = account;
+    m_pushMode = account->GetAccountConfig()->pushValue != 0;
+    m_data = account->GetTradeDataCore();
+}
+
+bool CBusinessLogic::IsOnline() const {
+    return m_account->IsLoggedIn() && m_account->GetConnectHandle();
+}
+
+IBaseParam* CBusinessLogic::CreateRequest(int requestNo) {
+    return NewRequest(requestNo);
+}
+
+IDataList* CBusinessLogic::CreateDataList() {
+    return new CDataList;
+}
+
+int CBusinessLogic::Execute(ICommQuery* query) {
+    return query ? DoRequest(query, query->GetRequestNo(), AsQuery) : 0;
+}
+
+bool CBusinessLogic::Ask(Held<ICommQuery> query, IVQNotify& target) {
+    query->SetNotifyCallback(&target);
+    if (!IsOnline() || !Execute(query.get()))
+        return false;
+    query.release();
+    return true;
+}
+
+int CBusinessLogic::QueryStockAccount(IReqQueryStockAccount* query) {
+    if (!query)
+        return 0;
+    return CachedQuery(*query, query->GetRequestNo(), query->IsSync() && !query->GetRefresh(), m_stockAccounts);
+}
+
+int CBusinessLogic::QueryBank(IReqQueryBank* query) {
+    return query ? CachedQuery(*query, Request_QueryBank, query->IsSync(), m_banks) : 0;
+}
+
+int CBusinessLogic::QueryUserInfo(IReqQueryUserInfo* query) {
+    return query ? CachedQuery(*query, Request_QueryUserInfo, query->IsSync() && !query->GetRefresh(), m_userInfo) : 0;
+}
+
+int CBusinessLogic::BankStockTransfer(IReqBankStockTransfer* request) {
+    if (!request)
+        return 0;
+    const bool direction3 = request->GetString("transfer_direction") == "3";
+    return DoRequest(request, direction3 ? Request_BankTransferDirection3 : Request_BankTransfer, AsOrder);
+}
+
+int CBusinessLogic::ChangePassword(IReqChangePassword* request) {
+    const bool futures = m_account->GetCategory() == TradeCategory_Futures;
+    return DoRequest(request, futures ? Request_ChangeFuturesPassword : Request_ChangePassword, AsOrder);
+}
+
+int CBusinessLogic::ModifyUserInfo(IReqModifyUserInfo* request) {
+    return DoRequest(request, Request_ModifyUserInfo, AsOrder);
+}
+
+int CBusinessLogic::DoOrder(IBaseParam* request, int requestNo, int textId, CString (*value)(IBaseParam&),
+                            ShowText show) {
+    const bool waits = request && request->IsSync();
+    const int result = DoRequest(request, requestNo, AsOrder);
+    if (!result || !waits)
+        return result;
+    const CString shown = value(*request);
+    if (show == Always || !shown.IsEmpty()) {
+        CString text = TradeText(textId);
+        text.Replace("%s", shown);
+        request->SetResultText(text);
+    }
+    return result;
+}
+
+void CBusinessLogic::RemoveNotifyWindow(HWND window) {
+    if (m_account)
+        m_account->RemoveTradingListener(window);
+}
+
+void CBusinessLogic::RemoveNotifyCallback(IVQNotify* callback) {
+    if (m_account)
+        m_account->RemoveTradingCallback(callback);
+}
+
+int CBusinessLogic::StartTimer() {
+    m_startTimer.Start(logicLimits.start, [this] { OnTimer(); });
+    if (m_account->GetRoleType())
+        m_data->RequestData(TradeData_GatexWorkFlow, 1);
+    return 1;
+}
+
+void CBusinessLogic::OnTimer() {
+    if (!IsOnline())
+        return;
+    if (std::exchange(m_reloadAfterLogin, false))
+        ReloadOrderLists();
+    OnStartTimer();
+}
+
+void CBusinessLogic::ReloadOrderLists() {
+    for (const int kind : {TradeData_StockEntrust, TradeData_Fund, TradeData_StockHold})
+        m_data->RequestData(kind, 0);
+}
