@@ -34,7 +34,7 @@ constexpr char c_usage[] =
     "  broker match 0 | fill NO AMOUNT PRICE | cancel NO | reject NO | hold-cancels 1 (until cancel NO)\n"
     "  broker lose N | ignore N (orders taken or not, then the line is cut) | other N | broken N (answers)\n"
     "  broker push late MS | push twice | push mixed | well (ends all these faults)\n"
-    "  broker offline ACCOUNT | place ACCOUNT CODE buy PRICE AMOUNT | old N\n"
+    "  broker offline ACCOUNT | place ACCOUNT CODE buy PRICE AMOUNT | old N | anew (an empty day)\n"
     "  broker orders (mark,account,code,side,price,amount,status,number,dealt; for each)\n"
     "  price CODE VALUE (600000, 000001.SH, IF2409; 0 lets it go) | push JSON\n"
     "Trading accounts, password 123456: 10001 stocks, 20001 futures, 30001 operator, 50001 two fund accounts;\n"

@@ -217,6 +217,20 @@ std::string Broker::BookText() const {
     return text;
 }
 
+// For tests that share one broker: no orders today, and the money and holdings of the start.
+void Broker::BeginAnew() {
+    OrderBook& book = m_house.book;
+    book.EndDay();
+    book.TakeChanges();
+    book.isMatching = true;
+    book.holdsCancels = false;
+    for (const auto& [number, first] : FirstAccounts(m_house.instruments)) {
+        Account& account = Find(number);
+        account.cash = first.cash;
+        account.holdings = first.holdings;
+    }
+}
+
 void Broker::AddPastOrders(int64_t count) {
     Require(count > 0 && count <= 100000, 207, "委托数量超出范围");
     const Order past{&Find("10001"), m_house.instruments.FindSecurity("600000"), c_buy, 8, 100};
@@ -268,6 +282,8 @@ std::optional<std::string> Broker::Obey(const std::string& command) try {
         book.Cancel(number);
     } else if (name == "reject") {
         book.Reject(number);
+    } else if (name == "anew") {
+        BeginAnew();
     } else if (name == "old") {
         AddPastOrders(number);
     } else {

@@ -43,6 +43,7 @@ private:
     Account& Find(const std::string& number);
     Row LoginRow(const Account& account, const Row& request);
     std::string BookText() const;
+    void BeginAnew();
     void AddPastOrders(int64_t count);
 
     House m_house;

@@ -1,10 +1,12 @@
 #include "trade/channel/Trading.h"
 
+#include <algorithm>
 #include <atomic>
 #include <utility>
 
 #include "outside/kzrjycommd/ProtoMessage.h"
-#include "platform/system/Clock.h"
+#include "outside/sharedon/TimeLimits.h"
+#include "outside/sharedon/TimeLimits.h"
 #include "trade/BusinessLogic.h"
 #include "trade/channel/Core.h"
 #include "trade/channel/Exchange.h"
@@ -17,8 +19,10 @@ namespace {
 
 std::atomic<int> g_lastSequenceNo{0};
 
-// The engine ends an unanswered request after 30 s. What it ends sooner has lost its line.
-constexpr ULONGLONG c_surelyTimedOut = 29000;
+// The engine does not say why no answer will come: what it ends before its time limit has lost its line.
+bool HasTimedOut(uint64_t sentAt) {
+    return sentAt && SteadyClock::Now() - sentAt >= uint64_t(TimeLimits::Get().gatewayAnswer);
+}
 
 }  // namespace
 
@@ -102,7 +106,8 @@ int CTrading::SendSync(int seconds) {
     const std::string bytes = PrepareSend();
     if (bytes.empty())
         return 0;
-    const Exchange exchange = SendAndWait(m_channel, bytes, seconds * 1000);
+    const Exchange exchange =
+        SendAndWait(m_channel, bytes, std::min<int>(seconds * 1000, TimeLimits::Get().gatewayAnswer));
     if (exchange.sent)
         NoteSent();
     if (exchange.answer.empty()) {
@@ -121,6 +126,7 @@ int CTrading::SendAsync(ITradingAsyncCallBack* callback, int) {
     if (bytes.empty())
         return 0;
     StopWaiting();  // nothing of an earlier subscription may pass for this one's
+    m_sentAt = SteadyClock::Now();
     const int sink = m_relay.Register("CTrading");
     if (!sink || !m_relay.Engine()->SendRequest(m_channel, sink, bytes.data(), int(bytes.size()), m_serial, 1)) {
         m_relay.Unregister();
@@ -131,7 +137,6 @@ int CTrading::SendAsync(ITradingAsyncCallBack* callback, int) {
     m_callback = callback;
     m_waiting = true;
     m_ownsItself = m_autoDelete;
-    m_sentAt = GetTickCount64();
     m_sequenceNo = ++g_lastSequenceNo;
     if ((m_waitsOn = m_account))
         m_waitsOn->AddTrading(this);
@@ -142,8 +147,7 @@ int CTrading::OnDataArrive(const char* bytes, int length) {
     if (!m_waiting)
         return 1;
     if (!bytes || length <= 0) {
-        const bool timedOut = m_sentAt && GetTickCount64() - m_sentAt >= c_surelyTimedOut;
-        EndUnanswered(timedOut ? c_textTimedOut : c_textNoChannel);
+        EndUnanswered(HasTimedOut(m_sentAt) ? c_textTimedOut : c_textNoChannel);
         return 1;
     }
     Reset();
