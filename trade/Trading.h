@@ -14,7 +14,7 @@ class ITradingAsyncCallBack {
 public:
     // On the UI thread, never from inside SendAsync. Once for each request that was sent: with its answer, or with
     // answer status 0 after a time-out, a lost line, a logout or at the program's end. A subscription calls for its
-    // acknowledgement and for each push, and with status 0 when it has ended.
+    // acknowledgement and for each push; a lost line ends it silently.
     virtual void OnTradingResult(ITrading* trading, int requestNo) = 0;
 
 protected:

@@ -178,11 +178,13 @@ private:
         const CString& address;
     };
     bool BeginLogin();
+    bool SettleLogin(bool accepted, bool reconnect);
     void EndLogin();
     bool LoginByType(const LoginCall& call);
 
     // AccountTradeLogin.cpp
     bool LoginTrade(const LoginCall& call);
+    bool IsLoggedInElsewhere(const CString& fundAccount, CString& text);
     bool OpenGatewayChannel(CString& text);
     void SetTerminalValues();
     bool RunTradeLogin(const LoginCall& call);

@@ -32,17 +32,10 @@ int CAccount::Login(CString& text, int reconnect, int mayCreateChannel, const CS
     bool loggedIn;
     {
         const std::shared_ptr<void> end(nullptr, [this](void*) { EndLogin(); });
-        loggedIn = LoginByType({text, reconnect != 0, mayCreateChannel != 0, address});
-
-        const std::lock_guard guard(m_lock);
-        m_loggedIn = loggedIn = loggedIn && m_connected && !m_ended;
-        if (loggedIn)
-            m_retries = m_forcedOffline = 0;
-        if (loggedIn && !reconnect && m_gaveUp)
-            m_suppressed = m_gaveUp = false;
-        // Trying a refused password again and again would get the account locked.
-        if (m_refused && reconnect)
-            m_suppressed = m_gaveUp = true;
+        const bool accepted = LoginByType({text, reconnect != 0, mayCreateChannel != 0, address});
+        loggedIn = SettleLogin(accepted, reconnect);
+        if (accepted && !loggedIn)
+            text = TradeText(c_textNoChannel);
     }
     if (loggedIn && m_type == AccountType_Trade)
         StartBizTimers();
@@ -57,6 +50,20 @@ bool CAccount::BeginLogin() {
     m_loggedIn = 0;
     m_refused = false;
     return true;
+}
+
+// The line may have ended since it brought the answer.
+bool CAccount::SettleLogin(bool accepted, bool reconnect) {
+    const std::lock_guard guard(m_lock);
+    m_loggedIn = accepted && m_connected && !m_ended;
+    if (m_loggedIn)
+        m_retries = m_forcedOffline = 0;
+    if (m_loggedIn && !reconnect && m_gaveUp)
+        m_suppressed = m_gaveUp = false;
+    // Trying a refused password again and again would get the account locked.
+    if (m_refused && reconnect)
+        m_suppressed = m_gaveUp = true;
+    return m_loggedIn;
 }
 
 void CAccount::EndLogin() {

@@ -47,7 +47,8 @@ bool CAccount::LoginTrade(const LoginCall& call) {
         call.text = QuoteText(c_textNoGatewayChannels);
         return false;
     }
-    if (OpenGatewayChannel(call.text) && RunTradeLogin(call)) {
+    // Asked before anything is sent, too: a gateway would give this login the place of the first.
+    if (!IsLoggedInElsewhere(GetAccountContent(), call.text) && OpenGatewayChannel(call.text) && RunTradeLogin(call)) {
         call.text = TradeText(c_textLoggedIn);
         RegisterDataChannel(call.reconnect);
         return true;
@@ -59,6 +60,14 @@ bool CAccount::LoginTrade(const LoginCall& call) {
         sub->CloseChannel();
     }
     return false;
+}
+
+bool CAccount::IsLoggedInElsewhere(const CString& fundAccount, CString& text) {
+    IAccount* other = fundAccount.IsEmpty() ? nullptr : m_manager.FindAccount(fundAccount, GetSiteId(), m_type);
+    if (!other || other == this)
+        return false;
+    text = TradeText(c_textLoggedInAlready);
+    return true;
 }
 
 bool CAccount::OpenGatewayChannel(CString& text) {
@@ -138,10 +147,8 @@ bool CAccount::TakeLoginAnswer(IDataList& rows, const LoginCall& call) {
     IDataItem& row = *rows.GetAt(0);
     const int category = GetCategory();
     const CString fundAccount = category == TradeCategory_Operator ? GetAccountContent() : row.GetFundAccount();
-    if (IAccount* other = m_manager.FindAccount(fundAccount, GetSiteId(), m_type); other && other != this) {
-        call.text = TradeText(c_textLoggedInAlready);
+    if (IsLoggedInElsewhere(fundAccount, call.text))
         return false;
-    }
     if (category == TradeCategory_Operator && !LoginOperatorSubAccounts(rows, call.reconnect)) {
         call.text = TradeText(c_textNoCell);
         return false;

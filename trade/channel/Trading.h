@@ -91,7 +91,7 @@ private:
     IAccount* m_waitsOn = nullptr;  // the account in whose list it stands
     bool m_waiting = false;
     bool m_ownsItself = false;
-    ULONGLONG m_sentAt = 0;  // 0 once something has come
+    uint64_t m_sentAt = 0;  // 0 once something has come
 
     IDataList* m_answerList = nullptr;
     int m_answerStatus = 1;
