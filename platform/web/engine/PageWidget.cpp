@@ -74,6 +74,8 @@ public:
                const PageWidget::Teller& tell)
         : QWebEnginePage(profile, parent), m_settings(settings), m_tell(tell) {}
 
+    Hosting* hosting = nullptr;
+
 private:
     // What a page says beyond that in one second is dropped: the program has other things to do.
     bool MaySpeak() {
@@ -86,13 +88,17 @@ private:
     }
 
 protected:
-    bool acceptNavigationRequest(const QUrl& url, NavigationType, bool) override {
+    bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override {
         const bool isOwnText = url.scheme() == "data";
-        return isOwnText || !m_settings.mayNavigate || m_settings.mayNavigate(TextFromQt(url.toEncoded()));
+        if (!isOwnText && m_settings.mayNavigate && !m_settings.mayNavigate(TextFromQt(url.toEncoded())))
+            return false;
+        return isOwnText || !hosting || !isMainFrame || hosting->MayNavigate(url, type);
     }
     bool javaScriptPrompt(const QUrl& origin, const QString& message, const QString& text, QString* result) override {
+        if (hosting && hosting->TakeForm(message, text))
+            return false;
         if (message != QLatin1String(CALL))
-            return QWebEnginePage::javaScriptPrompt(origin, message, text, result);
+            return MayAsk() && QWebEnginePage::javaScriptPrompt(origin, message, text, result);
         if (!IsTrusted(origin) || !MaySpeak())
             return false;
         const QJsonArray call = QJsonDocument::fromJson(text.toUtf8()).array();
@@ -110,17 +116,23 @@ protected:
             m_tell.alert(TextFromQt(message));
     }
     bool javaScriptConfirm(const QUrl&, const QString& message) override {
-        return Show(message, QMessageBox::Ok | QMessageBox::Cancel) == QMessageBox::Ok;
+        return MayAsk() && Show(message, QMessageBox::Ok | QMessageBox::Cancel) == QMessageBox::Ok;
     }
     void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, const QString& message, int line,
-                                  const QString&) override {
-        if (level == ErrorMessageLevel && MaySpeak())
-            m_tell.event([text = TextFromQt(message), line](web::PageEvents& e) { e.OnScriptError(text, line); });
+                                  const QString& source) override {
+        if (level != ErrorMessageLevel || !MaySpeak())
+            return;
+        m_tell.event([text = TextFromQt(message), line](web::PageEvents& e) { e.OnScriptError(text, line); });
+        if (hosting)
+            hosting->TellError(message, line, source);
     }
 
 private:
+    bool MayAsk() const { return !hosting || hosting->MayAsk(); }
     bool IsTrusted(const QUrl& origin) const {
         const auto& hosts = m_settings.trustedHosts;
+        if (hosts && origin.isLocalFile())
+            return std::ranges::count(*hosts, CString(web::c_localFiles)) > 0;
         return !hosts || (IsWebAddress(origin) && std::ranges::count(*hosts, TextFromQt(origin.host())) > 0);
     }
     static int Show(const QString& message, QMessageBox::StandardButtons buttons) {
@@ -140,8 +152,10 @@ private:
 
 // Text and links have a menu, the page itself has none.
 class View : public QWebEngineView {
-protected:
-    void contextMenuEvent(QContextMenuEvent* event) override {
+public:
+    std::function<void(POINT screen)> menuWanted;  // set: somebody else decides
+
+    void ShowMenu(const QPoint& screen) {
         const QWebEngineContextMenuRequest* request = lastContextMenuRequest();
         if (!request)
             return;
@@ -162,7 +176,15 @@ protected:
         if (menu->isEmpty())
             delete menu;
         else
-            menu->popup(event->globalPos());
+            menu->popup(screen);
+    }
+
+protected:
+    void contextMenuEvent(QContextMenuEvent* event) override {
+        if (menuWanted)
+            menuWanted({event->globalX(), event->globalY()});
+        else
+            ShowMenu(event->globalPos());
     }
 };
 
@@ -222,7 +244,8 @@ void PageWidget::AddScripts(const web::PageSettings& settings) {
         QJsonArray hosts;
         for (const CString& host : *settings.trustedHosts)
             hosts.append(TextToQt(host));
-        source = "if (" + Json(hosts) + ".includes(location.hostname)) {\n" + source + "\n}";
+        source = "if (" + Json(hosts) + ".some(host => host == location.hostname || host == location.protocol)) {\n" +
+                 source + "\n}";
     }
     script.setSourceCode(source);
     m_page->scripts().insert(script);
@@ -285,9 +308,31 @@ void PageWidget::ShowFailure(const QUrl& address, const QString& reason, int sta
     m_tell.event([text = TextFromQt(reason), status](web::PageEvents& events) { events.OnLoadFailed(text, status); });
 }
 
-void PageWidget::Load(const CString& address, const std::vector<CString>& headers) {
-    QWebEngineHttpRequest request(QUrl::fromUserInput(TextToQt(address)));
-    for (const CString& header : headers) {
+void PageWidget::SetHost(Hosting::Tell tell, std::function<void(POINT screen)> menuWanted) {
+    m_hosting = new Hosting(*m_view, *m_page, std::move(tell));
+    static_cast<ScriptPage*>(m_page)->hosting = m_hosting;
+    static_cast<View*>(m_view)->menuWanted = std::move(menuWanted);
+}
+
+void PageWidget::SetRules(const web::PageRules& rules) {
+    if (m_hosting)
+        m_hosting->SetRules(rules);
+}
+
+void PageWidget::ShowMenu(POINT screen) {
+    static_cast<View*>(m_view)->ShowMenu({screen.x, screen.y});
+}
+
+void PageWidget::Load(const web::Request& wanted) {
+    QWebEngineHttpRequest request(QUrl::fromUserInput(TextToQt(wanted.address)));
+    if (wanted.form) {
+        request.setMethod(QWebEngineHttpRequest::Post);
+        request.setPostData(QByteArray::fromStdString(*wanted.form));
+        request.setHeader("Content-Type", "application/x-www-form-urlencoded");
+    }
+    if (m_hosting)
+        m_hosting->SetPosting(wanted.form.has_value());
+    for (const CString& header : wanted.headers) {
         const QString line = TextToQt(header);
         request.setHeader(line.section(':', 0, 0).trimmed().toUtf8(), line.section(':', 1).trimmed().toUtf8());
     }

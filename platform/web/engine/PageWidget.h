@@ -2,7 +2,7 @@
 
 #include <QWebEngineView>
 
-#include "platform/web/WebPage.h"
+#include "platform/web/engine/Hosting.h"
 
 class Browser;
 
@@ -20,7 +20,10 @@ public:
     PageWidget(Browser& browser, const web::PageSettings& settings, Teller tell);
     ~PageWidget() override;
 
-    void Load(const CString& address, const std::vector<CString>& headers);
+    void Load(const web::Request& request);
+    void SetHost(Hosting::Tell tell, std::function<void(POINT screen)> menuWanted);
+    void SetRules(const web::PageRules& rules);
+    void ShowMenu(POINT screen);
     void Do(QWebEnginePage::WebAction action) { m_page->triggerAction(action); }
     void RunScript(const CString& script, std::function<void(const web::Value&)> answer);
     void SetCookie(const CString& address, const web::Cookie& cookie);
@@ -35,4 +38,5 @@ private:
     const Teller m_tell;
     QWebEngineView* const m_view;
     QWebEnginePage* m_page;
+    Hosting* m_hosting = nullptr;
 };

@@ -1,5 +1,8 @@
 #include "platform/web/engine/PageWindow.h"
 
+#include <atomic>
+
+#include "platform/system/Thread.h"
 #include "platform/user/Embed.h"
 #include "platform/web/engine/Browser.h"
 #include "platform/web/engine/Engine.h"
@@ -98,12 +101,17 @@ void PageWindow::ShowAlert(const CString& text) {
     if (*isAlerting || !IsWindowVisible(m_window))
         return;
     *isAlerting = true;
-    MessageBox(GetAncestor(m_window, GA_ROOT), text.Left(2000), "提示", MB_OK);
+    const HWND owner = GetAncestor(m_window, GA_ROOT);
+    if (!m_host || !m_host->OnAlert(text))
+        MessageBox(owner, text.Left(2000), "提示", MB_OK);
     *isAlerting = false;
 }
 
 void PageWindow::Load(const CString& address, const std::vector<CString>& headers) {
-    OnDisplay([=](PageWidget& page) { page.Load(address, headers); });
+    Send({address, headers, {}});
+}
+void PageWindow::Send(const web::Request& request) {
+    OnDisplay([=](PageWidget& page) { page.Load(request); });
 }
 void PageWindow::Reload() {
     OnDisplay([](PageWidget& page) { page.Do(QWebEnginePage::Reload); });
@@ -131,4 +139,39 @@ void PageWindow::RunScript(const CString& script, std::function<void(const web::
 
 void PageWindow::SetCookie(const CString& address, const web::Cookie& cookie) {
     OnDisplay([=](PageWidget& page) { page.SetCookie(address, cookie); });
+}
+
+void PageWindow::SetHost(web::PageHost& host) {
+    m_host = &host;
+    const auto tell = [&host, box = m_mailbox](std::function<void(web::PageHost&)> event) {
+        box->Post([=, &host] { event(host); });
+    };
+    const auto menuWanted = [tell, window = m_window](POINT screen) {
+        tell([=](web::PageHost& asked) {
+            if (!asked.OnMenuWanted(screen))
+                CallEmbedded(window, [=](void* widget) { static_cast<PageWidget*>(widget)->ShowMenu(screen); });
+        });
+    };
+    OnDisplay([=](PageWidget& page) { page.SetHost(tell, menuWanted); });
+}
+
+void PageWindow::SetRules(const web::PageRules& rules) {
+    OnDisplay([=](PageWidget& page) { page.SetRules(rules); });
+}
+
+std::optional<web::Value> PageWindow::Evaluate(const CString& script) {
+    struct Answer {
+        web::Value value;
+        std::atomic<bool> isThere = false;
+    };
+    const auto answer = std::make_shared<Answer>();
+    const auto take = [answer, thread = GetCurrentThreadId()](const web::Value& value) {
+        answer->value = value;
+        answer->isThere = true;
+        WakeWaitingThread(thread);
+    };
+    OnDisplay([=](PageWidget& page) { page.RunScript(script, take); });
+    if (!WaitServingMessages([&] { return answer->isThere.load(); }, std::chrono::seconds(10)))
+        return {};
+    return answer->value;
 }

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "platform/web/WebPage.h"
+#include "platform/web/HostedPage.h"
 #include "platform/web/engine/Mailbox.h"
 
 class PageWidget;
 
 // The window around a page, on the program's side.
-class PageWindow : public web::Page {
+class PageWindow : public web::HostedPage {
 public:
     PageWindow(HWND parent, const RECT& place, web::PageEvents& events, const web::PageSettings& settings,
                const web::BrowserSettings& browser);
@@ -23,12 +23,18 @@ public:
     void RunScript(const CString& script, std::function<void(const web::Value&)> then) override;
     void SetCookie(const CString& address, const web::Cookie& cookie) override;
 
+    void SetHost(web::PageHost& host) override;
+    void SetRules(const web::PageRules& rules) override;
+    void Send(const web::Request& request) override;
+    std::optional<web::Value> Evaluate(const CString& script) override;
+
 private:
     static LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
     void ShowAlert(const CString& text);
     void OnDisplay(std::function<void(PageWidget&)> call);
 
     web::PageEvents& m_events;
+    web::PageHost* m_host = nullptr;
     const std::shared_ptr<Mailbox> m_mailbox = std::make_shared<Mailbox>();
     HWND m_window = nullptr;
     const COLORREF m_background;
