@@ -2,7 +2,9 @@
 
 #include <cstdio>
 
+#include "drivers/gallery/Hosts.h"
 #include "drivers/gallery/Report.h"
+#include "drivers/gallery/VirtualGrid.h"
 #include "drivers/gallery/Widgetra.h"
 #include "platform/gdi/Gdi.h"
 #include "platform/gdi/Smooth.h"
@@ -313,7 +315,8 @@ const std::vector<GalleryPage>& GalleryPages() {
         {"fields", "其他输入框", Fields, nullptr},     {"toolbars", "工具栏和状态栏", ToolBars, nullptr},
         {"fonts", "字体", nullptr, DrawFonts},         {"shapes", "图形", nullptr, DrawShapes},
         {"grids", "表格控件", GridsPage, nullptr},     {"small", "小控件", SmallControlsPage, nullptr},
-        {"report", "报表", ReportPage, nullptr},
+        {"report", "报表", ReportPage, nullptr},       {"virtualgrid", "虚拟表格", VirtualGridPage, nullptr},
+        {"webhost", "网页", WebHostPage, nullptr},     {"scripthost", "脚本", ScriptHostPage, nullptr},
     };
     return pages;
 }

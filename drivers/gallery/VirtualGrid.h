@@ -1,0 +1,5 @@
+#pragma once
+
+#include "platform/Types.h"
+
+void VirtualGridPage(HWND page);
