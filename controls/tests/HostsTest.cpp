@@ -82,6 +82,7 @@ TEST_F(ScriptHost, ErrorsComeBackWithTheirLine) {
         {"var a;\nmissing();", "Source:ReferenceError\nLine:1\nDescription:missing is not defined"},
         {"\n\nvar = ;", "Source:SyntaxError\nLine:2\n"},
         {"\n\n\nclient.Join();", "Line:3\nDescription:Join failed"},
+        {"client.Missing();", "Line:0\nDescription:Property 'Missing' of object [object] is"},
         {"\nthrow '错';", "Line:1\nDescription:错"}};
     for (const auto& [script, told] : cases) {
         error.clear();

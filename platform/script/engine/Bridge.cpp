@@ -18,6 +18,8 @@ constexpr char c_helpers[] = R"((function (bridge) {
     return {
         wrap: id => new Proxy({}, {
             get: function (_, name) {
+                if (name === Symbol.toPrimitive)
+                    return () => '[object]';
                 const answer = typeof name == 'string' ? bridge.use(id, name, get, []) : [unknownName];
                 if (answer[0] == memberNotFound)
                     return (...values) => checked(name, bridge.use(id, name, method, values));
