@@ -20,6 +20,7 @@ public:
     void Stop();
     void SetPushSwitch(bool on) { m_applies = on; }
     void OnEntrustAccepted(const IDataItem& order);
+    void OnPush(IDataList& answer);  // what the subscription brings
     CStockOrderTracker& Orders() { return m_orders; }
 
 private:
@@ -30,7 +31,6 @@ private:
 
     TradeFields BuildAccountLists() const;
     void Subscribe(int requestNo);
-    void OnPush(IDataList& answer);
     void OnDealPush(const IDataItem& push);
     void OnAuditPush(const IDataItem& push);
     void OnAuditFlagPush(const IDataItem& push);

@@ -1,0 +1,83 @@
+#include <stdexcept>
+
+#include "drivers/trade/Command.h"
+#include "drivers/trade/Console.h"
+#include "drivers/trade/Lists.h"
+#include "drivers/trade/Session.h"
+#include "trade/Account.h"
+#include "trade/Orderix.h"
+#include "trade/model/DataList.h"
+
+namespace {
+
+CString Password() {
+    const std::optional<CString> password = console::ReadPassword();
+    if (!password)
+        throw std::runtime_error("no password");
+    return *password;
+}
+
+void LogIn(IAccountMng& accounts, Held<IAccount> account) {
+    CString text;
+    if (!account->Login(text, 0, 1, ""))
+        throw std::runtime_error(text.IsEmpty() ? "the login failed" : text.Str());
+    accounts.AddAccount(account.get());
+    accounts.SetCurrentAccount(account.release());
+    console::Print(text.IsEmpty() ? CString("ok") : text);
+}
+
+void Login(Session& session, const Words& words) {
+    IAccountMng& accounts = *session.Core().GetAccountMng();
+    Held<IAccount> account(accounts.CreateAccount(AccountType_Trade));
+    account->SetPassword(Password());
+    account->SetSiteId(words.size() > 1 ? words[1] : CString("1"));
+    account->SetAccountContent(words[0]);
+    LogIn(accounts, std::move(account));
+    AwaitFirstLists(session.Account());
+}
+
+void Server(Session& session, const Words& words) {
+    IAccountMng& accounts = *session.Core().GetAccountMng();
+    Held<IAccount> account(accounts.CreateAccount(static_cast<int>(WholeNumber(words[0]))));
+    if (words.size() > 1) {
+        account->SetAccountContent(words[1]);
+        account->SetPassword(Password());
+    }
+    LogIn(accounts, std::move(account));
+}
+
+void Logout(Session& session, const Words&) {
+    IAccountMng& accounts = *session.Core().GetAccountMng();
+    IAccount* account = &session.Account();
+    IAccount* main = accounts.FindAccountById(account->GetParentAccountId(), AccountType_Trade);
+    accounts.RemoveAccount(main ? main : account);
+}
+
+void Accounts(Session& session, const Words& words) {
+    IAccountMng& accounts = *session.Core().GetAccountMng();
+    for (int i = 0; i < accounts.GetAccountCount(AccountType_Trade); ++i) {
+        if (IAccount* account = accounts.GetAccountAt(i, AccountType_Trade);
+            !words.empty() && account->GetFundAccount() == words[0])
+            accounts.SetCurrentAccount(account);
+    }
+    if (!words.empty() && session.Account().GetFundAccount() != words[0])
+        throw std::runtime_error("no such account");
+    console::Print("current\taccount\tname\tcategory\tlogged_in\tstatus");
+    for (int i = 0; i < accounts.GetAccountCount(AccountType_Trade); ++i) {
+        IAccount* account = accounts.GetAccountAt(i, AccountType_Trade);
+        CString line;
+        line.Format("%s\t%s\t%s\t%d\t%d\t%d", account == accounts.GetCurrentAccount(AccountType_Trade) ? "*" : "",
+                    account->GetFundAccount(), account->GetDisplayName(), account->GetCategory(), account->IsLoggedIn(),
+                    account->GetStatus());
+        console::Print(line);
+    }
+}
+
+const Commands commands{
+    {"login", "ACCOUNT [SITE]", "the password is the next line; site 1 unless named", Login},
+    {"logout", "", "the current account", Logout},
+    {"server", "TYPE [USER]", "logs in to a server; with a user, the password is the next line", Server},
+    {"accounts", "[ACCOUNT]", "all that are logged in; the named one becomes the current one", Accounts},
+};
+
+}  // namespace

@@ -1,0 +1,99 @@
+// trade [--play | --installation FOLDER] [--yes]
+// Trades without the client: reads commands, one a line, from its input.
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <memory>
+#include <stdexcept>
+#include <thread>
+
+#include "drivers/trade/Command.h"
+#include "drivers/trade/Console.h"
+#include "drivers/trade/Session.h"
+#include "outside/hostora/FindService.h"
+#include "outside/wirelux/Wirelux.h"
+#include "platform/display/Application.h"
+#include "platform/system/Clock.h"
+#include "platform/system/Paths.h"
+#include "trade/testing/PlayedServers.h"
+#include "trade/testing/TradeHost.h"
+
+namespace {
+
+struct Options {
+    bool play = false;
+    bool yes = false;
+    std::string installation;
+};
+
+Options ReadOptions(const std::vector<std::string>& words) {
+    Options options;
+    for (size_t i = 0; i < words.size(); ++i) {
+        if (words[i] == "--yes")
+            options.yes = true;
+        else if (words[i] == "--play" && options.installation.empty())
+            options.play = true;
+        else if (words[i] == "--installation" && i + 1 < words.size() && !options.play)
+            options.installation = std::filesystem::canonical(words[++i]);
+        else
+            throw std::runtime_error("usage: trade [--play | --installation FOLDER] [--yes]\n" + CommandsHelp());
+    }
+    return options;
+}
+
+int RunCommands(Session& session) {
+    while (const std::optional<CString> line = console::ReadLine()) {
+        try {
+            RunCommand(session, *line);
+        } catch (const std::runtime_error& error) {
+            console::PrintError(error.what());
+            session.NoteFailure();
+        }
+    }
+    return session.ExitCode();
+}
+
+// A request that waits for its answer holds the UI thread: when the program is told to end, another one ends the wait.
+std::jthread EndWaitsWithProgram() {
+    return std::jthread([lines = FindService<IChannelManager>("Wirelux.ChannelManager")](std::stop_token stop) {
+        while (!stop.stop_requested() && !console::IsEnding())
+            Sleep(20);
+        if (lines && console::IsEnding())
+            lines->NotifyClosing();
+    });
+}
+
+int Run(const Options& options) {
+    const auto servers = options.play ? std::make_unique<CPlayedServers>() : nullptr;
+    if (!options.installation.empty())
+        paths::SetInstallationFolder(options.installation);
+    const CTradeHost host;
+    auto* core = FindService<IOrderixObj>("Orderix.OrderixObj");
+    if (!core)
+        throw std::runtime_error("the trading core cannot be loaded");
+    Session::Steer steer;
+    if (servers)
+        steer = [&](const std::string& line) { return servers->Command(line); };
+    Session session(*core, steer, options.yes);
+    const std::jthread ender = EndWaitsWithProgram();
+    return RunCommands(session);
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (!std::getenv("DISPLAY"))
+        setenv("QT_QPA_PLATFORM", "offscreen", 0);
+    const std::vector<std::string> words(arguments + 1, arguments + count);
+    return display::RunApplication(count, arguments, [&] {
+        for (const int signal : {SIGINT, SIGTERM})
+            std::signal(signal, [](int) { console::End(); });
+        try {
+            return Run(ReadOptions(words));
+        } catch (const std::exception& error) {
+            std::fprintf(stderr, "%s\n", error.what());
+            return 1;
+        }
+    });
+}

@@ -1,0 +1,61 @@
+#include "drivers/trade/Session.h"
+
+#include <stdexcept>
+
+#include "drivers/trade/Console.h"
+#include "outside/hostora/FindService.h"
+#include "trade/Account.h"
+#include "trade/BizEngine.h"
+#include "trade/BusinessLogic.h"
+#include "trade/Orderix.h"
+#include "trade/QuotePackets.h"
+#include "trade/feedora/Feedora.h"
+#include "trade/model/Request.h"
+
+IAccount& Session::Account() const {
+    IAccount* account = m_core.GetAccountMng()->GetCurrentAccount(AccountType_Trade);
+    if (!account)
+        throw std::runtime_error("no account is logged in");
+    return *account;
+}
+
+IStockBiz& Session::Stocks() const {
+    IStockBiz* stocks = m_core.GetTradeBizEngine()->GetStockBiz(&Account());
+    if (!stocks)
+        throw std::runtime_error("this account trades no stocks");
+    return *stocks;
+}
+
+StockUserInfo Session::FindSecurity(const CString& code) const {
+    constexpr int c_codeTablesCome = 5000;
+    IQXDSEngine* engine = FindService<IQXDSEngine>("Feedora.QXDSEngine");
+    StockUserInfo info;
+    const auto found = [&] { return engine->QueryCodeInfo(code, code.GetLength(), c_stockMarket, &info, 0) != 0; };
+    if (!engine || !(found() || console::WaitUntil(found, c_codeTablesCome)))
+        throw std::runtime_error("not found: " + code.Str());
+    return info;
+}
+
+std::string Session::SteerServers(const std::string& line) const {
+    if (!m_steer)
+        throw std::runtime_error("only with --play");
+    return m_steer(line);
+}
+
+void Session::Confirm(const CString& what) const {
+    if (!m_yes)
+        console::DropTypedAhead();
+    console::Print(m_yes ? what : what + " [y/n]");
+    if (console::IsEnding() || (!m_yes && console::ReadLine() != "y"))
+        throw std::runtime_error("not sent");
+}
+
+void Session::Report(int result, const IBaseParam& request) {
+    console::DropTypedAhead();
+    const CString code = request.GetResultCode(), text = request.GetResultText();
+    if (code == c_inDoubtCode)
+        NoteDoubt();
+    if (!result || code == c_inDoubtCode)
+        throw std::runtime_error((code.IsEmpty() ? text : code + "\t" + text).Str());
+    console::Print(text.IsEmpty() ? CString("ok") : text);
+}

@@ -1,0 +1,134 @@
+#include <fstream>
+#include <stdexcept>
+
+#include "drivers/trade/Command.h"
+#include "drivers/trade/Console.h"
+#include "drivers/trade/Session.h"
+#include "platform/text/Convert.h"
+#include "trade/Account.h"
+#include "trade/StockBiz.h"
+#include "trade/TradeData.h"
+#include "trade/WithdrawAndEntrust.h"
+#include "trade/feedora/Feedora.h"
+#include "trade/model/AccountLists.h"
+#include "trade/model/BatchRequests.h"
+#include "trade/model/Catalogue.h"
+#include "trade/model/ExchangeType.h"
+#include "trade/model/RequestNumbers.h"
+#include "trade/model/StockLists.h"
+#include "trade/model/StockRequests.h"
+
+namespace {
+
+constexpr int c_buy = 1, c_sell = 2;
+
+// A single order and a row of a batch have the same setters. `words`: code, price, amount.
+template <class Order>
+void Fill(Session& session, Order& order, int side, const Words& words) {
+    order.SetEntrustPrice(Price(words[1]));
+    order.SetEntrustAmount(WholeNumber(words[2]));
+    const CString exchange = ExchangeTypeOfMarket(session.FindSecurity(words[0]).key.type);
+    const IStockAccountList* accounts = session.Account().GetTradeDataCore()->GetStockAccountList();
+    const IStockAccountItem* shareholder = accounts ? accounts->FindByExchangeType(exchange) : nullptr;
+    order.SetExchangeType(exchange);
+    order.SetStockAccount(shareholder ? shareholder->GetStockAccount() : CString());
+    order.SetStockCode(words[0]);
+    order.SetEntrustBs(side);
+    order.SetEntrustProp("0");
+}
+
+CString Describe(const IDataItem& order) {
+    CString text;
+    text.Format("%s %s %s x %s", order.GetInt("entrust_bs") == c_buy ? "buy" : "sell", order.GetString("stock_code"),
+                order.GetString("entrust_price"), order.GetString("entrust_amount"));
+    return text;
+}
+
+template <int side>
+void Order(Session& session, const Words& words) {
+    const auto order = RequestAs<IReqStockEntrust>(session.Stocks().CreateRequest(Request_StockEntrust));
+    Fill(session, *order, side, words);
+    session.Confirm(Describe(*order));
+    session.Report(session.Stocks().Entrust(order.get()), *order);
+}
+
+// A copy: the list may be renewed while the question waits.
+CDataItem FindOrder(Session& session, const CString& number) {
+    ITradeDataCore& data = *session.Account().GetTradeDataCore();
+    const auto find = [&] { return data.GetStockEntrustList()->FindItem("entrust_no", number); };
+    if (!find()) {
+        data.RequestData(TradeData_StockEntrust, 0);
+        if (!console::WaitUntil([&] { return find() != nullptr; }, 3000))
+            throw std::runtime_error("no such order: " + number.Str());
+    }
+    CDataItem order;
+    order.CopyFrom(find());
+    return order;
+}
+
+void Cancel(Session& session, const Words& words) {
+    const auto request = RequestAs<IReqStockWithDraw>(session.Stocks().CreateRequest(Request_StockWithDraw));
+    const CDataItem order = FindOrder(session, words[0]);
+    request->SetEntrustNoField(order.GetEntrustNo());
+    request->SetExchangeType(order.GetString("exchange_type"));
+    request->SetStockAccount(order.GetString("stock_account"));
+    session.Confirm("cancel " + words[0] + ": " + Describe(order));
+    session.Report(session.Stocks().WithDraw(request.get()), *request);
+}
+
+void Replace(Session& session, const Words& words) {
+    session.Stocks();
+    const CDataItem old = FindOrder(session, words[0]);
+    CWithdrawAndEntrust record;
+    record.CopyFrom(&old);
+    record.SetDouble("entrust_price", Price(words[1]));
+    record.SetInt64("entrust_amount", WholeNumber(words[2]));
+    session.Confirm("replace " + words[0] + ": " + Describe(old) + " by " + Describe(record));
+    session.Report(session.Stocks().WithDrawAndEntrust(&record), record);
+    if (record.GetInt("new_entrust_amount") < record.GetEntrustAmount())
+        console::Print("only " + record.GetString("new_entrust_amount") + " were left to replace");
+}
+
+void ReadBatch(Session& session, const CString& path, IStockBatchEntrustList& rows) {
+    std::ifstream file(text::GbkToUtf8(path.Str()));
+    std::string line;
+    for (int number = 1; std::getline(file, line); ++number) {
+        const Words words = SplitWords(line);
+        if (words.empty())
+            continue;
+        if (words.size() != 4 || (words[0] != "buy" && words[0] != "sell"))
+            throw std::runtime_error("line " + std::to_string(number) + " is not: buy|sell CODE PRICE AMOUNT");
+        Fill(session, *rows.AddNew(), words[0] == "buy" ? c_buy : c_sell, {words.begin() + 1, words.end()});
+    }
+    if (!rows.GetCount())
+        throw std::runtime_error("no orders in " + path.Str());
+}
+
+void Batch(Session& session, const Words& words) {
+    const auto batch = RequestAs<IReqStockBatchEntrust>(session.Stocks().CreateRequest(Request_BatchEntrust));
+    IStockBatchEntrustList& rows = *batch->GetEntrustList();
+    ReadBatch(session, words[0], rows);
+    batch->SetSeperate(1);
+    CString all;
+    for (int i = 0; i < rows.GetCount(); ++i)
+        all += Describe(*rows.GetAt(i)) + "\n";
+    session.Confirm(all + std::to_string(rows.GetCount()).c_str() + " orders");
+
+    session.Stocks().BatchEntrust(batch.get());
+    console::PrintTable(&rows,
+                        {"entrust_no", "stock_code", "entrust_bs", "entrust_price", "entrust_amount", "error_info"});
+    CString sum;
+    sum.Format("%d of %d accepted", batch->GetSuccessNum(), rows.GetCount());
+    batch->SetResultText((sum + " " + batch->GetResultText()).Trim());
+    session.Report(batch->GetSuccessNum() == rows.GetCount(), *batch);
+}
+
+const Commands commands{
+    {"buy", "CODE PRICE AMOUNT", "", Order<c_buy>},
+    {"sell", "CODE PRICE AMOUNT", "", Order<c_sell>},
+    {"cancel", "NO", "", Cancel},
+    {"replace", "NO PRICE AMOUNT", "cancels, then orders at most what was cancelled", Replace},
+    {"batch", "FILE", "each line: buy|sell CODE PRICE AMOUNT", Batch},
+};
+
+}  // namespace

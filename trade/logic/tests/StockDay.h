@@ -1,0 +1,55 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "trade/Account.h"
+#include "trade/StockBiz.h"
+#include "trade/TradeData.h"
+#include "trade/channel/tests/CoreFixture.h"
+#include "trade/model/BatchRequests.h"
+#include "trade/model/Catalogue.h"
+#include "trade/model/StockLists.h"
+#include "trade/model/StockRequests.h"
+
+// An order as the played broker's own book has it.
+struct BookedOrder {
+    std::string mark, code, status;
+    int side = 0, amount = 0, dealt = 0;
+};
+using Book = std::map<std::string, BookedOrder>;  // by number
+
+// A running core with the stock account 10001 logged in and its lists loaded. The broker begins with an empty day and
+// matches by hand only; the logic's pauses are short.
+class StockDay : public CoreFixture {
+protected:
+    static constexpr int c_buy = 1, c_sell = 2;
+
+    StockDay();
+    ~StockDay() override;
+    void SetUp() override { ASSERT_TRUE(Begin("10001", "1")); }
+
+    bool Begin(const char* account, const char* site);
+    ITradeDataCore& Data() const { return *m_account->GetTradeDataCore(); }
+    bool AwaitOnline() const;
+
+    static double PriceOf(const char* code);  // one that the broker takes
+    Held<IReqStockEntrust> NewOrder(int side, int amount, const char* code = "600000") const;
+    std::string Place(int side, int amount);  // its number, once it is in the list
+    static void AddRow(IReqStockBatchEntrust& batch, int64_t amount, const char* code = "600000");
+    static void Fill(const std::string& number, int amount);
+
+    Book BrokersBook() const;  // of this test
+    IStockEntrustItem* Listed(const std::string& number) const;
+    IStockHoldItem* Holding(const char* code) const;
+    // Empty once orders, deals, holdings and capital are as the broker has them; else what still differs.
+    std::string AwaitAgreement();
+
+    IAccount* m_account = nullptr;
+    IStockBiz* m_stocks = nullptr;
+
+private:
+    std::string Difference(const Book& book, IDataList& holds, IDataList& capital) const;
+
+    Book m_earlier;
+};

@@ -1,0 +1,173 @@
+// The lists keep themselves current.
+#include "trade/InfoCenter.h"
+#include "trade/logic/stock/StockAutoPushLogic.h"
+#include "trade/logic/stock/StockBusinessLogic.h"
+#include "trade/logic/tests/StockDay.h"
+#include "trade/model/RequestNumbers.h"
+
+namespace {
+
+using StockLists = StockDay;
+
+std::string Text(double price) {
+    CString text;
+    text.Format("%.2f", price);
+    return text.Str();
+}
+
+TEST_F(StockLists, EndAsTheBrokersHoweverThePushesCome) {
+    for (const char* fault : {"broker well", "broker push late 300", "broker push twice", "broker push mixed"}) {
+        SCOPED_TRACE(fault);
+        const std::string partly = Place(c_buy, 1000), wholly = Place(c_sell, 200), cancelled = Place(c_buy, 500);
+        Command(fault);
+        for (const std::string& number : {partly, wholly, cancelled, partly, wholly}) {
+            Fill(number, 100);
+            PumpFor(30);  // some in the same pass, some not
+        }
+        Command("broker cancel " + cancelled);
+        Command("broker place 10001 000001 sell " + Text(PriceOf("000001")) + " 100");  // from the user's phone
+        EXPECT_EQ(AwaitAgreement(), "");
+        EXPECT_EQ(Listed(partly)->GetBusinessAmount(), 200);
+        Command("broker well");
+    }
+    EXPECT_EQ(BrokersBook().size(), 16u);
+    EXPECT_EQ(Holding("600000")->GetCurrentAmount(), 1050 + 4 * 100);
+}
+
+TEST_F(StockLists, ManyOrdersComeInPagesAndAFillBetweenThePagesStays) {
+    const std::string first = Place(c_buy, 100);
+    Command("broker old 2499");
+    // The pages are asked for one after the other by this thread, so the fill comes behind the first page's snapshot.
+    PumpFor(1100);  // the pause between two loads
+    Data().RequestData(TradeData_StockEntrust, 0);
+    ASSERT_TRUE(AwaitOnline());
+    Fill(first, 100);
+    EXPECT_EQ(AwaitAgreement(), "");
+    EXPECT_EQ(Data().GetStockEntrustList()->GetCount(), 2500);
+}
+
+TEST_F(StockLists, WhatHappenedWhileTheLineWasDownIsThereAfterTheLogin) {
+    const std::string number = Place(c_buy, 300);
+    Command("gateway drop");
+    Fill(number, 100);
+    EXPECT_EQ(AwaitAgreement(), "");
+    Fill(number, 200);
+    EXPECT_EQ(AwaitAgreement(), "");
+}
+
+TEST_F(StockLists, ASubscriptionThatFailedIsRenewed) {
+    const std::string number = Place(c_buy, 100);
+    Command("gateway refuse-requests 1");
+    m_stocks->StopPush();
+    m_stocks->StartPush();
+    EXPECT_FALSE(m_stocks->Execute(RequestAs<ICommQuery>(NewRequest(Request_QueryFund)).get()));
+    Command("gateway well");
+    Fill(number, 100);
+    EXPECT_EQ(AwaitAgreement(), "");
+}
+
+TEST_F(StockLists, PushesStopAndStartAgain) {
+    const std::string number = Place(c_buy, 200);
+    const std::pair<std::function<void()>, std::function<void()>> ways[] = {
+        {[&] { m_stocks->StopPush(); }, [&] { m_stocks->StartPush(); }},
+        {[&] { m_stocks->SetPushSwitch(false); }, [&] { m_stocks->SetPushSwitch(true), m_stocks->StartPush(); }}};
+    for (const auto& [off, on] : ways) {
+        ASSERT_EQ(AwaitAgreement(), "");
+        const int deals = Data().GetStockDealList()->GetCount();
+        off();
+        ASSERT_TRUE(AwaitOnline());
+        Fill(number, 100);
+        ASSERT_TRUE(AwaitOnline());  // its answer comes behind any push
+        PumpFor(100);
+        EXPECT_EQ(Data().GetStockDealList()->GetCount(), deals);
+        on();
+    }
+    EXPECT_EQ(AwaitAgreement(), "");
+}
+
+TEST_F(StockLists, AFurtherFundAccountHasItsOwnPushesAfterABreakToo) {
+    ASSERT_TRUE(Begin("50001", "5"));
+    m_account = GetOrderix()->GetAccountMng()->FindAccount("50002", "5", AccountType_Trade);
+    ASSERT_TRUE(m_account);
+    m_stocks = GetOrderix()->GetTradeBizEngine()->GetStockBiz(m_account);
+    for (int round = 0; round < 2; ++round) {
+        ASSERT_EQ(AwaitAgreement(), "");
+        Command("broker place 50002 600000 buy " + Text(PriceOf("600000")) + " 100");
+        Fill(BrokersBook().rbegin()->first, 100);
+        EXPECT_EQ(AwaitAgreement(), "");
+        Command("gateway drop");
+    }
+}
+
+// What the played broker never pushes.
+class StockPushes : public StockDay {
+protected:
+    void SetUp() override {
+        StockDay::SetUp();
+        m_logic = std::make_unique<CStockAutoPushLogic>(dynamic_cast<CStockBusinessLogic&>(*m_stocks));
+    }
+
+    void Push(int function, std::initializer_list<CNVData> fields) {
+        const Held<CStockAutoPushList> list(new CStockAutoPushList);
+        list->SetPacketType(5);
+        list->SetPushFunction(function);
+        CStockAutoPushItem* row = list->AddNew();
+        for (const CNVData& field : fields)
+            row->SetString(field.name, field.value);
+        m_logic->OnPush(*list);
+    }
+
+    std::unique_ptr<CStockAutoPushLogic> m_logic;
+};
+
+TEST_F(StockPushes, AnOrderOfAnotherExchangeOrUnitWithTheSameNumberIsAnother) {
+    const std::string number = Place(c_buy, 100), last = Place(c_buy, 100);
+    Push(1000, {{"entrust_no", number}, {"exchange_type", "2"}, {"trade_unit", "10001"}, {"entrust_status", "6"}});
+    Push(1000, {{"entrust_no", number}, {"exchange_type", "1"}, {"trade_unit", "10002"}, {"entrust_status", "6"}});
+    Push(1000, {{"entrust_no", number}, {"exchange_type", "1"}, {"entrust_type", "2"}, {"entrust_status", "6"}});
+    Push(1000, {{"entrust_no", last}, {"exchange_type", "1"}, {"entrust_status", "3"}});
+    ASSERT_TRUE(PumpUntil([&] { return Listed(last)->GetEntrustStatus() == "3"; }));
+    EXPECT_EQ(Listed(number)->GetEntrustStatus(), "2");
+}
+
+TEST_F(StockPushes, ACancellationWithoutItsAmountFetchesTheOrder) {
+    const std::string number = Place(c_buy, 1000);
+    m_stocks->SetPushSwitch(false);
+    Fill(number, 400);
+    Command("broker cancel " + number);
+    Push(1000, {{"entrust_no", number}, {"entrust_status", "7"}, {"business_amount", "100"}});
+    Push(1000, {{"entrust_no", number}, {"entrust_status", "5"}});
+    ASSERT_TRUE(PumpUntil([&] { return Listed(number)->GetEntrustStatus() == "5"; }));
+    EXPECT_EQ(Listed(number)->GetBusinessAmount(), 400);
+}
+
+TEST_F(StockPushes, AuditsBecomeNoticesAndFlags) {
+    Push(2000, {{"direct_no", "7"}, {"prod_audit_status", " x "}, {"trade_unit", "U1"}});
+    Push(2000, {{"direct_no", "8"}, {"direct_status", "y"}, {"audit_status", "z"}});
+    Push(2000, {{"direct_no", "9"}});
+    const IInfoCenter& notices = *GetOrderix()->GetInfoCenter();
+    ASSERT_EQ(notices.GetCount(), 2);
+    EXPECT_EQ(notices.GetAt(1)->GetContent(), "投资建议[7]x");
+    EXPECT_EQ(notices.GetAt(1)->GetFundAccount(), "U1");
+    EXPECT_EQ(notices.GetAt(0)->GetContent(), "指令[8]y");
+
+    Push(2001, {{"prod_account", "10001"}, {"audit_flag", "1"}});
+    EXPECT_TRUE(Data().GetStockAccountList()->GetAt(1)->GetAuditFlag());
+}
+
+TEST_F(StockLists, ProfitFollowsTheStockAndNotTheIndexOfTheSameDigits) {
+    ASSERT_EQ(AwaitAgreement(), "");
+    const int list = Data().GetStockHoldList()->GetListId();
+    ASSERT_EQ(Command("price 000001.SH 3000"), "ok");
+    for (const double change : {0.05, -0.10}) {
+        const std::string price = Text(PriceOf("000001") + change);
+        ASSERT_EQ(Command("price 000001.SZ " + price), "ok");
+        EXPECT_TRUE(PumpUntil([&] { return Text(Holding("000001")->GetLastPrice()) == price; }));
+        EXPECT_NEAR(Holding("000001")->GetIncomeBalance(), (std::stod(price) - 10.5) * 2000, 0.001);
+    }
+    EXPECT_EQ(Data().GetStockHoldList()->GetListId(), list);  // by quotes, not by asking the broker
+    Command("price 000001.SH 0");
+    Command("price 000001.SZ 0");
+}
+
+}  // namespace
