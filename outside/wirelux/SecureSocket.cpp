@@ -1,5 +1,6 @@
 #include "outside/wirelux/SecureSocket.h"
 
+#include <fcntl.h>
 #include <ifaddrs.h>
 #include <linux/if_packet.h>
 #include <netinet/in.h>
@@ -95,6 +96,7 @@ std::unique_ptr<CSecureSocket> CSecureSocket::Connect(const ConnectInfo& site, c
         return nullptr;
     }
     curl_easy_getinfo(socket->m_easy, CURLINFO_ACTIVESOCKET, &socket->m_descriptor);
+    fcntl(socket->m_descriptor, F_SETFD, FD_CLOEXEC);  // a program that we start must not keep the line open
     const unsigned limit = TimeLimits::Get().socketAcknowledge;
     setsockopt(socket->m_descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, &limit, sizeof limit);
     return socket;

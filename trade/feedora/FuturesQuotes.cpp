@@ -16,6 +16,7 @@ namespace {
 
 constexpr uint16_t c_contractKey = 0x4001;
 constexpr size_t c_recordHead = 19;
+constexpr int c_mostDoublings = 6;  // of the pause after a refusal
 
 struct ContractRow {
     StockUserInfo info;
@@ -132,8 +133,10 @@ int CFuturesQuotes::OnDataArrive(const char* bytes, int length) {
         return 1;
     if (!isRead || message.Get(CGatewayMessage::Function) != c_futuresQuoteFunction ||
         message.Get(CGatewayMessage::Error) || !ReadRows(message.Unit("qxans"))) {
-        m_retryAt = SteadyClock::Now() + TimeLimits::Get().socketRetry;
-    } else if (!m_hasContracts) {
+        m_retryAt = SteadyClock::Now() + (TimeLimits::Get().socketRetry << std::min(m_refusals++, c_mostDoublings));
+    } else if (m_hasContracts) {
+        m_refusals = 0;
+    } else {
         m_hasContracts = true;
         m_sinks.PostStatus(FeedoraStatus::c_dataFlow);
         AskForPushes();

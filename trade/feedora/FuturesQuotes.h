@@ -38,6 +38,7 @@ private:
     std::mutex m_lock;
     std::vector<int> m_channels;
     int m_serial = 0;
+    int m_refusals = 0;
     uint64_t m_retryAt = 0;
     bool m_hasContracts = false;                       // of the last channel
     std::map<std::string, StockUserInfo> m_contracts;  // by the code in small letters
