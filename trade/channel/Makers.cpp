@@ -2,6 +2,7 @@
 
 #include "trade/data/PacketFilter.h"
 #include "trade/data/TradeDataCore.h"
+#include "trade/logic/push/DlgPushData.h"
 #include "trade/logic/base/InfoJournal.h"
 #include "trade/logic/stock/StockBusinessLogic.h"
 #include "trade/model/AccountLists.h"
@@ -79,7 +80,11 @@ void TellProfitMonitor(ITradeProfitMonitor*, IAccount*, int) {}
 
 void RegisterWithInformation(IAccount&) {}
 
-std::shared_ptr<IPushDialog> StartPushDialog(const CString&, const CString&, const CString&, const CString&,
-                                             const CString&, const CString&) {
-    return nullptr;
+std::shared_ptr<IPushDialog> StartPushDialog(const CString& tokenAddress, const CString& token, const CString& host,
+                                             const CString& port, const CString& user, const CString& terminal) {
+    auto dialog = std::make_shared<CDlgPushData>();
+    if (!dialog->Create(CDlgPushData::c_template))
+        return nullptr;
+    dialog->StartPush(tokenAddress, token, host, port, user, terminal);
+    return dialog;
 }
