@@ -71,7 +71,8 @@ void CAccount::Logout() {
 void CAccount::SetSecret(CString& member, const CString& text) {
     const std::lock_guard guard(m_lock);
     Wipe(member);
-    member = text;
+    if (!m_ended)
+        member = text;
 }
 
 void CAccount::WipeSecrets() {

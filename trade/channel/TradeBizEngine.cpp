@@ -1,7 +1,7 @@
 #include "trade/channel/TradeBizEngine.h"
 
-#include "trade/Account.h"
 #include "trade/StockBiz.h"
+#include "trade/channel/AccountImpl.h"
 #include "trade/channel/Makers.h"
 
 namespace {
@@ -97,7 +97,8 @@ IBusinessLogic* CTradeBizEngine::Get(IAccount* account, Kind kind) {
     const int key = KeyOf(*account, kind);
     if (IBusinessLogic* found = Find(key))
         return found;
-    IBusinessLogic* made = rule.make && !m_createDisabled ? rule.make() : nullptr;
+    const bool mayMake = rule.make && !m_createDisabled && !static_cast<CAccount*>(account)->HasEnded();
+    IBusinessLogic* made = mayMake ? rule.make() : nullptr;
     if (!made)
         return nullptr;
     made->SetAccount(account);

@@ -50,6 +50,7 @@ TEST_F(TradeAccount, ALoginBringsTheCustomerAndALogoutWipesHim) {
     account->Logout();
     EXPECT_EQ(account->GetPassword(), "");
     EXPECT_TRUE(account->GetRecordValues().empty());
+    EXPECT_EQ(Engine().GetStockBiz(account), nullptr);
     EXPECT_FALSE(AnswersQuery(account));
     EXPECT_TRUE(PumpUntil([] { return Lines() == 0; }));
 }

@@ -15,6 +15,10 @@ struct Mishap {
     bool isLineLost;
 };
 
+void PrintTo(const Mishap& mishap, std::ostream* out) {
+    *out << mishap.command;
+}
+
 class TransactionMishap : public CoreFixture, public testing::WithParamInterface<Mishap> {
 protected:
     TransactionMishap() {

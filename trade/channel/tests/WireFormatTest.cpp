@@ -101,14 +101,16 @@ TEST_F(WireFormat, WhatCannotBePackedDoesNotLeave) {
     Prepare(20000, m_account);
     m_trading->SetRecordValue("entrust_amount", WireRows("100 9"));
     EXPECT_FALSE(m_trading->SendSync(1));
-
-    m_trading->Reset();
-    const HMODULE builder = std::exchange(Services().packetBuilder, nullptr);
-    EXPECT_FALSE(m_trading->SendSync(1));
-    Services().packetBuilder = builder;
-
-    EXPECT_FALSE(m_trading->GetErrorInfo().IsEmpty());
     EXPECT_FALSE(m_trading->IsInDoubt());
+
+    const HMODULE builder = std::exchange(Services().packetBuilder, nullptr);
+    {
+        const Held<ITrading> withoutBuilder(NewTrading(0));
+        withoutBuilder->SetAccount(m_account);
+        EXPECT_FALSE(withoutBuilder->SendSync(1));
+        EXPECT_EQ(withoutBuilder->GetErrorInfo(), "请求无法打包！");
+    }
+    Services().packetBuilder = builder;
     EXPECT_TRUE(m_lines.sent.empty());
 }
 
