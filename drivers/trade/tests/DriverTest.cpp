@@ -1,0 +1,131 @@
+// The driver as a process of its own, against servers in this one.
+#include <fcntl.h>
+#include <gmock/gmock.h>
+#include <signal.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+#include <utility>
+
+#include "trade/testing/PlayedServers.h"
+
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+std::string Content(const std::string& path) {
+    std::ostringstream content;
+    content << std::ifstream(path).rdbuf();
+    return content.str();
+}
+
+class TradeDriver : public testing::Test {
+protected:
+    TradeDriver() { m_servers.Command("broker match 0"); }
+    ~TradeDriver() override {
+        if (m_process) {
+            kill(m_process, SIGKILL);
+            waitpid(m_process, nullptr, 0);
+        }
+    }
+
+    void Start(const std::string& commands, const char* password = "123456") {
+        std::string folder = m_servers.Folder(), program = TRADE_DRIVER, option = "--installation";
+        int input[2];
+        ASSERT_EQ(pipe2(input, O_CLOEXEC), 0);
+        posix_spawn_file_actions_t files;
+        posix_spawn_file_actions_init(&files);
+        posix_spawn_file_actions_adddup2(&files, input[0], 0);
+        posix_spawn_file_actions_addopen(&files, 1, (folder + "/output").c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
+        posix_spawn_file_actions_adddup2(&files, 1, 2);
+        char* arguments[] = {program.data(), option.data(), folder.data(), nullptr};
+        EXPECT_EQ(posix_spawn(&m_process, program.c_str(), &files, nullptr, arguments, environ), 0);
+        posix_spawn_file_actions_destroy(&files);
+        m_input = input[1];
+        Type(std::string("login 10001\n") + password + "\n" + commands);
+        close(input[0]);
+    }
+
+    void Type(const std::string& lines) { EXPECT_EQ(write(m_input, lines.data(), lines.size()), std::ssize(lines)); }
+
+    template <class Condition>
+    static bool Await(Condition holds, int seconds = 120) {
+        for (int looks = 0; looks < seconds * 100; ++looks, usleep(10000)) {
+            if (holds())
+                return true;
+        }
+        return false;
+    }
+
+    int ExitCode(int seconds = 120) {  // -1: it did not end, or not by itself
+        close(std::exchange(m_input, -1));
+        int status = 0;
+        if (!Await([&] { return waitpid(m_process, &status, WNOHANG) > 0; }, seconds))
+            return -1;
+        m_process = 0;
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    }
+
+    std::string Output() const { return Content(m_servers.Folder() + "/output"); }
+    int BookedOrders() { return std::ranges::count(m_servers.Command("broker orders"), ';'); }
+
+    CPlayedServers m_servers;
+    pid_t m_process = 0;
+    int m_input = -1;
+};
+
+TEST_F(TradeDriver, ASessionLeavesNoSecretBehind) {
+    std::filesystem::create_directories(m_servers.Folder() + "/system/lmrsetting");
+    std::ofstream(m_servers.Folder() + "/system/lmrsetting/log.ini") << "[Log]\nLevel=0\n";
+    std::ofstream(m_servers.Folder() + "/batch") << "buy 600000 8.00 100\nsell 000001 11 100\n";
+    Start("holdings\nbuy 600000 8.00 300\ny\nreplace 1001 8.01 300\ny\ncancel 1002\ny\nbatch " + m_servers.Folder() +
+          "/batch\ny\norders\nlogout\n");
+    EXPECT_EQ(ExitCode(), 0) << Output();
+    EXPECT_THAT(Output(), HasSubstr(u8"600000\t浦发银行\t1050\t"));
+    EXPECT_THAT(Output(), HasSubstr("1004\t000001\t2\t11.000\t100\t"));
+    EXPECT_EQ(BookedOrders(), 4);
+
+    const std::string log = Content(m_servers.Folder() + "/bin/log/corvalen.log");
+    EXPECT_THAT(log, HasSubstr("Client_Action_Send:9406"));
+    for (const char* secret : {"logon_session", "470935", "QUILTBOX"})
+        EXPECT_THAT(log, Not(HasSubstr(secret)));
+    for (const auto& file : std::filesystem::recursive_directory_iterator(m_servers.Folder())) {
+        if (file.is_regular_file()) {
+            EXPECT_EQ(Content(file.path()).find("123456"), std::string::npos) << file.path();
+        }
+    }
+}
+
+TEST_F(TradeDriver, AWrongPasswordIsToldInTheBrokersWords) {
+    Start("buy 600000 8.00 100\ny\n", "654321");
+    EXPECT_EQ(ExitCode(), 1);
+    EXPECT_THAT(Output(), HasSubstr(u8"账号或密码错误"));
+    EXPECT_EQ(BookedOrders(), 0);
+}
+
+TEST_F(TradeDriver, NothingGoesOutWithoutAYesOrToTheWrongExchange) {
+    Start("buy 600000 8.00 100\nyes?\nbuy 600000 8,5 100\ny\nbuy 835185 15.37 100\ny\nbuy 600000 8.00 100\n");
+    EXPECT_EQ(ExitCode(), 1);
+    EXPECT_THAT(Output(), HasSubstr("not found: 835185"));
+    EXPECT_EQ(BookedOrders(), 0);
+}
+
+TEST_F(TradeDriver, EndsWithoutWaitingForAnAnswerAndSaysThatItIsUnknown) {
+    Start("capital\n");
+    ASSERT_TRUE(Await([&] { return Output().find("money_type") != std::string::npos; }));
+    m_servers.Command("gateway copies 0");
+    Type("buy 600000 8.00 100\ny\nbuy 600000 8.00 200\ny\n");
+    ASSERT_TRUE(Await([&] { return BookedOrders() > 0; }));
+    kill(m_process, SIGTERM);
+    EXPECT_EQ(ExitCode(25), 2);  // an answer is waited for 30 s
+    EXPECT_THAT(Output(), HasSubstr(u8"-2\t委托结果未知"));
+    EXPECT_EQ(BookedOrders(), 1);
+}
+
+}  // namespace
