@@ -24,14 +24,20 @@ CIndexFormula* AddToLibrary(std::shared_ptr<CIndexFormula> formula) {
 }
 
 bool ChangeInLibrary(CFormulaCore& core, CIndexFormula& formula, const CIndexFormula& edited) {
-    CIndexModifyParam change{&formula, formula.GetName(), formula.GetFormulaType()};
-    {
+    const std::shared_ptr<CIndexFormula> before = formula.Clone();
+    const auto become = [&](const CIndexFormula& other) {
         const std::lock_guard lock(core.GetStore());
-        change.changeFlags = formula.UpdateFrom(edited);
-    }
-    if (change.changeFlags && !SendIndexNotify(NOTIFY_MODIFIED, &change))
-        TellRefused(edited);
-    return change.changeFlags != 0;
+        return formula.UpdateFrom(other);
+    };
+    CIndexModifyParam change{&formula, before->GetName(), before->GetFormulaType()};
+    change.changeFlags = become(edited);
+    if (!change.changeFlags)
+        return false;
+    if (SendIndexNotify(NOTIFY_MODIFIED, &change))
+        return true;
+    become(*before);
+    TellRefused(edited);
+    return false;
 }
 
 CIndexFormula* WriteNewFormula(CFormulaCore& core, int indexType, int group, CWnd* parent) {

@@ -1,7 +1,6 @@
 #include "formula/dialogs/FormulaEditerDlg.h"
 
 #include <algorithm>
-#include <charconv>
 #include <map>
 
 #include "formula/compiler/FormulaCompiler.h"
@@ -41,7 +40,7 @@ constexpr DialogItem c_items[] = {
     {"ComboBox", "", c_groups, 46, 60, 112, 140, c_dropList},
     {"Static", "画线方法", c_drawLabel, 6, 80, 38, 10},
     {"ComboBox", "", c_draw, 46, 78, 112, 60, c_dropList},
-    {WC_LISTVIEW, "", c_grid, 164, 6, 250, 90, c_reportList | LVS_NOSORTHEADER | WS_CLIPCHILDREN},
+    {WC_LISTVIEW, "", c_grid, 164, 6, 250, 90, c_reportList},
     {codeedit::c_className, "", c_source, 0, 102, 476, 150, WS_BORDER | WS_TABSTOP},
     {RICHEDIT_CLASS, "", c_pane, 0, 254, 476, 60, c_textPane | ES_WANTRETURN},
     {WC_TABCONTROL, "", c_tabs, 2, 314, 472, 16, WS_TABSTOP},
@@ -55,11 +54,7 @@ constexpr DialogTemplate c_dialog{"公式编辑器", 0, 0, 476, 330, c_dialogSty
                                   c_items};
 const DialogResource c_resource(ThisModule(), 129, c_dialog);
 
-constexpr int c_nameBytes = 40, c_paramNameBytes = 16, c_paramRows = 16;
-constexpr int c_nameColumn = 1, c_firstNumberColumn = 2;
-constexpr double CIndexParam::*c_numberColumns[] = {&CIndexParam::min, &CIndexParam::max, &CIndexParam::defaultValue,
-                                                    &CIndexParam::step};
-constexpr NumberRange c_paramRange{-100000000.0, 100000000.0};
+constexpr int c_nameBytes = 40;
 
 // The number of the text that tells what is wrong with a name; 0 for a good one.
 int FaultOfName(const CString& name) {
@@ -72,13 +67,6 @@ int FaultOfName(const CString& name) {
             return 10459;
     }
     return 0;
-}
-
-// With the two decimals that the library keeps.
-double NumberOf(const CString& text) {
-    double value = 0;
-    std::from_chars(text.GetString(), text.GetString() + text.GetLength(), value);
-    return std::isfinite(value) ? std::round(value * 100) / 100 : 0;
 }
 
 template <class Chosen>
@@ -129,22 +117,7 @@ BOOL CFormulaEditerDlg::OnInitDialog() {
 
 void CFormulaEditerDlg::InitParamGrid() {
     m_grid.SubclassDlgItem(c_grid, this);
-    m_grid.AddColumn("No", 35);
-    m_grid.AddColumn(QuoteText(10448), 65, {true, c_paramNameBytes, {}});
-    for (int i = 0; i < 4; ++i)
-        m_grid.AddColumn(QuoteText(10449 + i), i < 3 ? 66 : 52, {true, 0, c_paramRange});
-
-    const CIndexParams& params = m_formula->GetParams();
-    for (int row = 0; row < std::max(c_paramRows, params.GetCount()); ++row) {
-        m_grid.InsertItem(row, std::to_string(row + 1).c_str());
-        const CIndexParam* param = params.GetAt(row);
-        if (!param)
-            continue;
-        m_grid.SetItemText(row, c_nameColumn, param->name);
-        int column = c_firstNumberColumn;
-        for (const auto number : c_numberColumns)
-            m_grid.SetItemText(row, column++, c_paramRange.Format(param->*number));
-    }
+    m_grid.Fill(m_formula->GetParams());
 }
 
 void CFormulaEditerDlg::InitTypeLists() {
@@ -170,6 +143,7 @@ void CFormulaEditerDlg::LoadFormula() {
     CheckDlgButton(c_protect, m_formula->HasPassword());
     OnProtect();
     m_source.SetText(m_formula->GetContent());
+    m_firstSource = m_source.GetText();
     m_tabTexts[ParamTip] = m_formula->GetParamTip();
     m_tabTexts[Usage] = m_formula->GetUsage();
 }
@@ -204,16 +178,10 @@ bool CFormulaEditerDlg::ValidateName(const CString& name) {
 }
 
 // A parameter that keeps its name keeps the value that the user gave it.
-std::optional<CIndexParams> CFormulaEditerDlg::CollectParams() const {
+std::optional<CIndexParams> CFormulaEditerDlg::CollectParams() {
     CIndexParams params;
-    for (int row = 0; row < m_grid.GetItemCount(); ++row) {
-        const auto param = std::make_shared<CIndexParam>();
-        param->name = Capitals(m_grid.GetItemText(row, c_nameColumn));
-        if (param->name.IsEmpty())
-            continue;
-        int column = c_firstNumberColumn;
-        for (const auto number : c_numberColumns)
-            (*param).*number = NumberOf(m_grid.GetItemText(row, column++));
+    for (const CIndexParam& row : m_grid.ReadParams()) {
+        const auto param = std::make_shared<CIndexParam>(row);
         const CIndexParam* old = m_formula->GetParams().Lookup(param->name);
         if (FaultOfName(param->name) || (!old && CFunctionTable::Get().Find(param->name)) ||
             param->defaultValue < param->min || param->defaultValue > param->max || !params.Add(param->name, param))
@@ -224,7 +192,6 @@ std::optional<CIndexParams> CFormulaEditerDlg::CollectParams() const {
 }
 
 bool CFormulaEditerDlg::TestFormula(CIndexFormula& edited) {
-    m_grid.EndEdit(true);
     std::optional<CIndexParams> params = CollectParams();
     if (!params) {
         ShowFault(QuoteText(10456), QuoteText(10463));
@@ -289,6 +256,15 @@ void CFormulaEditerDlg::OnOK() {
     edited->SetUsage(m_tabTexts[Usage]);
     m_formula = edited;
     CDialog::OnOK();
+}
+
+// Escape also closes the completion list and a cell's editor: one too many must not cost the source. Who presses the
+// button means it.
+void CFormulaEditerDlg::OnCancel() {
+    const bool asks =
+        GetFocus() != GetDlgItem(IDCANCEL) && !m_formula->IsSystem() && m_source.GetText() != m_firstSource;
+    if (!asks || ShowHint("公式内容已修改，是否放弃修改？", MB_ICONQUESTION | MB_YESNO | MB_DEFBUTTON2) == IDYES)
+        CDialog::OnCancel();
 }
 
 void CFormulaEditerDlg::OnTest() {

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "formula/dialogs/FormulaDialog.h"
-#include "formula/dialogs/GridListCtrlEx.h"
+#include "formula/dialogs/ParamGrid.h"
 #include "formula/dialogs/ScintillaEdit.h"
 #include "formula/library/IndexTypeData.h"
 #include "formula/model/IndexFormula.h"
@@ -33,12 +33,13 @@ private:
     void ShowResult(const CString& text);
     void ShowFault(const CString& sentence, const CString& detail, int start = 0, int end = 0);
     bool ValidateName(const CString& name);
-    std::optional<CIndexParams> CollectParams() const;
+    std::optional<CIndexParams> CollectParams();
     bool TestFormula(CIndexFormula& edited);
     bool TakePassword(CIndexFormula& edited);
     void TakePlace(CIndexFormula& edited);
 
     void OnOK() override;
+    void OnCancel() override;
     void OnTest();
     void OnProtect();
     void OnInsertFunction();
@@ -55,8 +56,9 @@ private:
     CComboBox m_groups;
     CComboBox m_drawMethods;
     int m_firstDrawMethod = 0;
-    CGridListCtrlEx m_grid;
+    CParamGrid m_grid;
     CScintillaEdit m_source;
+    CString m_firstSource;  // as the code editor gives it
     CCompilerEditCtrl m_pane;
     CTabCtrl m_tabs;
     CString m_tabTexts[TabCount];  // that of the shown tab is in the pane

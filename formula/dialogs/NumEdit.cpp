@@ -46,6 +46,16 @@ bool NumberRange::AcceptsTyped(const CString& text, int position, char c) const 
     return typed[0] == '-' ? value >= min - TOLERANCE : value <= max + TOLERANCE;
 }
 
+bool NumberRange::AcceptsTyped(const CEdit& edit, char c) const {
+    CString text;
+    edit.GetWindowText(text);
+    int start = 0;
+    int end = 0;
+    edit.GetSel(start, end);
+    text.Delete(start, end - start);
+    return AcceptsTyped(text, start, c);
+}
+
 CString TidyNumber(CString text) {
     if (text.IsEmpty())
         return text;
@@ -87,13 +97,7 @@ void CNumEdit::Step(int delta) {
 }
 
 void CNumEdit::OnChar(UINT c, UINT repeat, UINT flags) {
-    CString text;
-    GetWindowText(text);
-    int start = 0;
-    int end = 0;
-    GetSel(start, end);
-    text.Delete(start, end - start);
-    if (m_range.AcceptsTyped(text, start, static_cast<char>(c)))
+    if (m_range.AcceptsTyped(*this, static_cast<char>(c)))
         CEdit::OnChar(c, repeat, flags);
 }
 

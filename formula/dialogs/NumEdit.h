@@ -15,6 +15,7 @@ struct NumberRange {
     CString Format(double value) const;
     // Whether the text may become one with `c` typed at `position`.
     bool AcceptsTyped(const CString& text, int position, char c) const;
+    bool AcceptsTyped(const CEdit& edit, char c) const;  // in place of its selection
 };
 
 // What is left of a typed number when the user leaves the edit: 007 becomes 7 and 5. becomes 5.

@@ -47,13 +47,13 @@ TEST_F(Dialogs, ANewFormulaIsThereAfterARestart) {
     hand::Meanwhile([] {
         const HWND editor = WaitFor("公式测试");
         SetDlgItemText(editor, c_name, "my区间");
-        hand::Click(GetDlgItem(editor, c_grid), {60, 34});
-        hand::Key(VK_F2);
+        hand::Click(GetDlgItem(editor, c_grid), {20, 34});
         for (const char* cell : {"n", "10", "100", "26"}) {
+            hand::Key(VK_RIGHT);
+            hand::Key(VK_F2);
             hand::Type(cell);
-            hand::Key(VK_TAB);
+            hand::Key(VK_RETURN);
         }
-        hand::Key(VK_ESCAPE);
         SendDlgItemMessage(editor, c_source, codeedit::SetText, 0, LPARAM("均线:MA(C,N);"));
         Press(editor, IDOK);
     });
@@ -74,7 +74,7 @@ TEST_F(Dialogs, AWrongSourceOrNameChangesNothing) {
             SetDlgItemText(editor, c_name, one.first);
             SendDlgItemMessage(editor, c_source, codeedit::SetText, 0, LPARAM(one.second));
             SendMessage(editor, WM_COMMAND, IDOK, 0);
-            Press(editor, IDCANCEL);
+            hand::Click(GetDlgItem(editor, IDCANCEL));
         });
         EXPECT_FALSE(EditFormula(Core(), formula, &owner)) << one.first;
         hand::Settle();
@@ -182,25 +182,29 @@ TEST_F(Dialogs, ExportedFormulasAreImportedAndADamagedFileIsLeftAlone) {
     std::remove(path.c_str());
 }
 
-TEST_F(Dialogs, TheGridFindsCopiesAndMovesRows) {
-    CGridListCtrlEx grid;
-    grid.Create(WS_CHILD | WS_VISIBLE | LVS_REPORT, CRect(0, 0, 300, 200), &owner, 1);
-    grid.AddColumn("No", 50);
-    grid.AddColumn("Name", 100, {true, 0, {}});
-    for (const char* name : {"A", "B", "C"})
-        grid.SetItemText(grid.InsertItem(grid.GetItemCount(), ""), 1, name);
-    const auto middleOf = [&grid](int row) {
-        CRect cell;
-        grid.GetSubItemRect(row, 1, LVIR_LABEL, cell);
-        return cell.CenterPoint();
-    };
-    hand::Click(grid.m_hWnd, middleOf(0));
-    hand::Type("c");
-    EXPECT_EQ(grid.GetSelectionText(), "\tC");
-    hand::Drag(grid.m_hWnd, middleOf(1), middleOf(0));
-    hand::Key('A', MK_CONTROL);
-    EXPECT_EQ(grid.GetSelectionText(), "\tB\r\n\tA\r\n\tC");
-    grid.DestroyWindow();
+TEST_F(Dialogs, EscapeAsksBeforeAChangedSourceIsLost) {
+    CIndexFormula& formula = *Add("OWN", "C;");
+    hand::Meanwhile([] {
+        const HWND editor = WaitFor("公式测试");
+        SendDlgItemMessage(editor, c_source, codeedit::SetText, 0, LPARAM("O;"));
+        Press(editor, IDCANCEL);
+        Press(WaitFor("公式内容已修改，是否放弃修改？"), IDNO);
+        hand::WaitUntil([editor] { return IsWindowEnabled(editor); }, 20000);
+        Press(editor, IDOK);
+    });
+    EXPECT_TRUE(EditFormula(Core(), formula, &owner));
+    EXPECT_EQ(formula.GetContent(), "O;");
+}
+
+TEST_F(Dialogs, ARefusedChangeLeavesTheFormulaAsItWas) {
+    CIndexFormula& formula = *Add("OWN", "C;");
+    const std::shared_ptr<CIndexFormula> edited = formula.Clone();
+    edited->SetName("MACD");
+    edited->SetContent("O;");
+    hand::Meanwhile([] { Press(WaitFor("公式保存失败：MACD"), IDOK); });
+    EXPECT_FALSE(ChangeInLibrary(Core(), formula, *edited));
+    EXPECT_EQ(Find("OWN"), &formula);
+    EXPECT_EQ(formula.GetContent(), "C;");
 }
 
 TEST_F(Dialogs, EditorSettingsAreWrittenAtOnce) {

@@ -246,7 +246,7 @@ void Header::SetWidth(int index, int width) {
     item.cxy = width;
     if (Tell(HDN_ITEMCHANGING, index, &item))
         return;
-    column.width = width;
+    column.width = max(0, item.cxy);  // the receiver may have changed it
     Redraw();
     Tell(HDN_ITEMCHANGED, index, &item);
 }

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "platform/text/Gbk.h"
+#include "platform/user/ListView.h"
 #include "platform/user/Looks.h"
 #include "platform/user/controls/ScrolledControl.h"
 #include "platform/user/controls/LabelEdit.h"
@@ -114,7 +115,9 @@ private:
     void PressKey(int key);
     HWND EditLabel(int row);
 
-    LRESULT AskDraw(HDC dc, DWORD stage, int row, int column, const RECT& rect, COLORREF& text, COLORREF& back);
+    // The receiver may change the colours, and with `state` take CDIS_SELECTED and CDIS_FOCUS away.
+    LRESULT AskDraw(HDC dc, DWORD stage, int row, int column, const RECT& rect, COLORREF& text, COLORREF& back,
+                    UINT* state = nullptr);
     void DrawRow(HDC dc, int row, bool asks);
     void DrawCell(HDC dc, int row, int column, RECT rect, COLORREF color);
 
@@ -614,6 +617,13 @@ bool ListView::Give(LVITEM& item) {
         item.state = At(item.iItem).state & item.stateMask;
     if (item.mask & LVIF_INDENT)
         item.iIndent = At(item.iItem).indent;
+    const std::vector<Cell>& cells = At(item.iItem).cells;
+    if (item.mask & LVIF_NORECOMPUTE && static_cast<size_t>(item.iSubItem) < cells.size()) {
+        const Cell& cell = cells[static_cast<size_t>(item.iSubItem)];
+        item.iImage = cell.image;
+        if (cell.asks)
+            item.pszText = LPSTR_TEXTCALLBACK;
+    }
     return true;
 }
 
@@ -1087,7 +1097,8 @@ HWND ListView::EditLabel(int row) {
     });
 }
 
-LRESULT ListView::AskDraw(HDC dc, DWORD stage, int row, int column, const RECT& rect, COLORREF& text, COLORREF& back) {
+LRESULT ListView::AskDraw(HDC dc, DWORD stage, int row, int column, const RECT& rect, COLORREF& text, COLORREF& back,
+                          UINT* state) {
     NMLVCUSTOMDRAW draw{};
     draw.nmcd.dwDrawStage = stage;
     draw.nmcd.hdc = dc;
@@ -1102,8 +1113,10 @@ LRESULT ListView::AskDraw(HDC dc, DWORD stage, int row, int column, const RECT& 
     draw.clrTextBk = back;
     draw.iSubItem = column;
     const LRESULT answer = SendNotice(NM_CUSTOMDRAW, draw.nmcd.hdr);
-    text = draw.clrText;
+    text = draw.clrText != CLR_DEFAULT ? draw.clrText : IsEnabled() ? m_textColor : GetSysColor(COLOR_GRAYTEXT);
     back = draw.clrTextBk;
+    if (state)
+        *state &= draw.nmcd.uItemState;
     return answer;
 }
 
@@ -1155,7 +1168,8 @@ void ListView::DrawRow(HDC dc, int row, bool asks) {
     }
     const int saved = SaveDC(dc);
     COLORREF text = IsEnabled() ? m_textColor : GetSysColor(COLOR_GRAYTEXT), back = m_textBack;
-    const LRESULT answer = asks ? AskDraw(dc, CDDS_ITEMPREPAINT, row, 0, rect, text, back) : CDRF_DODEFAULT;
+    UINT state = CDIS_SELECTED | CDIS_FOCUS;
+    const LRESULT answer = asks ? AskDraw(dc, CDDS_ITEMPREPAINT, row, 0, rect, text, back, &state) : CDRF_DODEFAULT;
     if (!(answer & CDRF_SKIPDEFAULT) && Has(row)) {
         const bool shown = selected && (HasFocus() || Style() & LVS_SHOWSELALWAYS);
         const bool isTarget = At(row).state & LVIS_DROPHILITED;
@@ -1166,15 +1180,17 @@ void ListView::DrawRow(HDC dc, int row, bool asks) {
         for (int column = 0; column < columns; ++column) {
             const RECT cell = ColumnCount() ? CellRect(row, column) : rect;
             COLORREF cellText = text, cellBack = back;
-            const LRESULT cellAnswer = answer & CDRF_NOTIFYSUBITEMDRAW ? AskDraw(dc, CDDS_ITEMPREPAINT | CDDS_SUBITEM,
-                                                                                 row, column, cell, cellText, cellBack)
-                                                                       : CDRF_DODEFAULT;
+            UINT cellState = state;
+            const LRESULT cellAnswer =
+                answer & CDRF_NOTIFYSUBITEMDRAW
+                    ? AskDraw(dc, CDDS_ITEMPREPAINT | CDDS_SUBITEM, row, column, cell, cellText, cellBack, &cellState)
+                    : CDRF_DODEFAULT;
             if (cellAnswer & CDRF_SKIPDEFAULT)
                 continue;
             if (cellBack != CLR_NONE && cellBack != CLR_DEFAULT && cellBack != m_back)
                 FillColor(dc, cell, cellBack);
             RECT part;
-            if (shown && IntersectRect(&part, &cell, &marked))
+            if (shown && cellState & CDIS_SELECTED && IntersectRect(&part, &cell, &marked))
                 FillColor(dc, part, HasFocus() ? c_selected : c_quietRow);
             if (isTarget && IntersectRect(&part, &cell, &marked))
                 FillColor(dc, part, c_selectedRim);
@@ -1185,7 +1201,7 @@ void ListView::DrawRow(HDC dc, int row, bool asks) {
             if (cellAnswer & CDRF_NOTIFYPOSTPAINT)
                 AskDraw(dc, CDDS_ITEMPOSTPAINT | CDDS_SUBITEM, row, column, cell, cellText, cellBack);
         }
-        if (shown && HasFocus() && row == m_focus)
+        if (shown && state & CDIS_FOCUS && HasFocus() && row == m_focus)
             FrameColor(dc, marked, c_selectedRim);
     }
     if (answer & CDRF_NOTIFYPOSTPAINT)
