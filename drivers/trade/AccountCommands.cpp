@@ -73,11 +73,20 @@ void Accounts(Session& session, const Words& words) {
     }
 }
 
+void Push(Session& session, const Words& words) {
+    const CString user = words.empty() ? CString() : words[0];
+    const bool renews = words.size() > 1;
+    session.Core().GetAccountMng()->StartPushInfo("", "", user, renews ? Password() : CString(),
+                                                  renews ? words[1] : CString());
+}
+
 const Commands commands{
     {"login", "ACCOUNT [SITE]", "the password is the next line; site 1 unless named", Login},
     {"logout", "", "the current account", Logout},
     {"server", "TYPE [USER]", "logs in to a server; with a user, the password is the next line", Server},
     {"accounts", "[ACCOUNT]", "all that are logged in; the named one becomes the current one", Accounts},
+    {"push", "[USER] [ADDRESS]", "shows pushed messages; with an address that renews it, the token is the next line",
+     Push},
 };
 
 }  // namespace
