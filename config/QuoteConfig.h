@@ -28,6 +28,7 @@ class IQxKLineTab;
 class IQxKeyboardCfg;
 class IQxMenuBar;
 class IQxMiscellany;
+class IQxProfitMonitorStore;
 class IQxPyjcMgr;
 class IQxQuoteSys;
 class IQxReleaseInfo;
@@ -81,6 +82,7 @@ public:
     virtual IQuoteReportConfig* GetQuoteReportConfig() = 0;
     virtual IUrlMng* GetUrlMng() = 0;
     virtual IQxHtmlQuotePageConfig* GetHtmlQuotePageConfig() = 0;
+    virtual IQxProfitMonitorStore* GetProfitMonitorStore() = 0;
 
 protected:
     ~IQXInterfaceMng() = default;

@@ -29,6 +29,7 @@
 #include "config/objects/MenuBar.h"
 #include "config/objects/Miscellany.h"
 #include "config/objects/OptionMonitorCfg.h"
+#include "config/objects/ProfitMonitorStore.h"
 #include "config/objects/QuoteRightFormConfig.h"
 #include "config/objects/QuoteSys.h"
 #include "config/objects/ReleaseInfo.h"
@@ -178,6 +179,9 @@ IUrlMng* CQXConfigMgr::GetUrlMng() {
 }
 IQxHtmlQuotePageConfig* CQXConfigMgr::GetHtmlQuotePageConfig() {
     return Plain(m_htmlQuotePage);
+}
+IQxProfitMonitorStore* CQXConfigMgr::GetProfitMonitorStore() {
+    return Plain(m_profitMonitorStore);
 }
 
 IQxQuoteSys* CQXConfigMgr::GetQuoteSys() {

@@ -35,6 +35,7 @@ class CQxKeyboardCfg;
 class CQxMenuBarCfg;
 class CQxMiscellany;
 class CQxOptionMonitorCfg;
+class CQxProfitMonitorStore;
 class CQxPyjcMgr;
 class CQxQuoteSys;
 class CQxReleaseInfo;
@@ -91,6 +92,7 @@ public:
     IQuoteReportConfig* GetQuoteReportConfig() override;
     IUrlMng* GetUrlMng() override;
     IQxHtmlQuotePageConfig* GetHtmlQuotePageConfig() override;
+    IQxProfitMonitorStore* GetProfitMonitorStore() override;
 
 private:
     template <class Object, class Make>
@@ -139,4 +141,5 @@ private:
     std::unique_ptr<CQXSafeCfg> m_safe;
     std::unique_ptr<CQuoteReportConfig> m_quoteReport;
     std::unique_ptr<CQxHtmlQuotePageConfig> m_htmlQuotePage;
+    std::unique_ptr<CQxProfitMonitorStore> m_profitMonitorStore;
 };

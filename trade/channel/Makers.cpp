@@ -4,6 +4,10 @@
 #include "trade/data/TradeDataCore.h"
 #include "trade/logic/push/DlgPushData.h"
 #include "trade/logic/base/InfoJournal.h"
+#include "trade/logic/fund/FundBusinessLogic.h"
+#include "trade/logic/futures/FuturesBusinessLogic.h"
+#include "trade/logic/monitor/TradeProfitMonitor.h"
+#include "trade/logic/prepend/PrependOrderLogic.h"
 #include "trade/logic/stock/StockBusinessLogic.h"
 #include "trade/model/AccountLists.h"
 #include "trade/model/ArbitrageData.h"
@@ -13,27 +17,27 @@ IBusinessLogic* NewStockLogic() {
 }
 
 IBusinessLogic* NewFundLogic() {
-    return nullptr;
+    return new CFundBusinessLogic;
 }
 
 IBusinessLogic* NewFuturesLogic() {
-    return nullptr;
+    return new CFuturesBusinessLogic;
 }
 
 IBusinessLogic* NewPrependOrderLogic() {
-    return nullptr;
+    return new CPrependOrderBiz;
 }
 
-IFundBiz* AsFundBiz(IBusinessLogic*) {
-    return nullptr;
+IFundBiz* AsFundBiz(IBusinessLogic* logic) {
+    return dynamic_cast<IFundBiz*>(logic);
 }
 
-IFuturesBiz* AsFuturesBiz(IBusinessLogic*) {
-    return nullptr;
+IFuturesBiz* AsFuturesBiz(IBusinessLogic* logic) {
+    return dynamic_cast<IFuturesBiz*>(logic);
 }
 
-IPrependOrderBiz* AsPrependOrderBiz(IBusinessLogic*) {
-    return nullptr;
+IPrependOrderBiz* AsPrependOrderBiz(IBusinessLogic* logic) {
+    return dynamic_cast<IPrependOrderBiz*>(logic);
 }
 
 std::shared_ptr<ITradeDataCore> MakeTradeDataCore(IAccount& account) {
@@ -65,7 +69,7 @@ std::shared_ptr<ILoadExcel> MakeLoadExcel() {
 }
 
 std::shared_ptr<ITradeProfitMonitor> MakeProfitMonitor() {
-    return nullptr;
+    return std::make_shared<CTradeProfitMonitor>();
 }
 
 ITradeArbitrageData* MakeArbitrageData() {
@@ -76,7 +80,9 @@ CSqlite3QueryData* MakeSqlite3QueryData() {
     return nullptr;
 }
 
-void TellProfitMonitor(ITradeProfitMonitor*, IAccount*, int) {}
+void TellProfitMonitor(ITradeProfitMonitor* monitor, IAccount* account, int kind) {
+    static_cast<CTradeProfitMonitor*>(monitor)->OnAccountChanged(account, kind);
+}
 
 void RegisterWithInformation(IAccount&) {}
 

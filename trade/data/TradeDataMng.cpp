@@ -140,7 +140,7 @@ void CTradeDataMng::Complete() {
     m_completedAt = m_line.Now();
     if (m_wanted)
         LoadLater(m_query.pause);
-    m_core.NotifyAll(m_query.kind);
+    OnLoaded();
 }
 
 void CTradeDataMng::Fail(bool tryAgain) {

@@ -32,7 +32,8 @@ public:
     void OnVQNotify(int type, LPARAM request) override;
 
 protected:
-    bool Send(Held<ICommQuery> query, int type);  // asynchronously; it comes back to OnVQNotify
+    virtual void OnLoaded() { m_core.NotifyAll(m_query.kind); }  // there is a new list
+    bool Send(Held<ICommQuery> query, int type);                 // asynchronously; it comes back to OnVQNotify
     ITradeDataCore& Core() const { return m_core; }
     int Kind() const { return m_query.kind; }
 

@@ -85,13 +85,17 @@ int CBusinessLogic::ModifyUserInfo(IReqModifyUserInfo* request) {
 
 int CBusinessLogic::DoOrder(IBaseParam* request, int requestNo, int textId, CString (*value)(IBaseParam&),
                             ShowText show) {
+    return DoOrder(request, requestNo, TradeText(textId), value, show);
+}
+
+int CBusinessLogic::DoOrder(IBaseParam* request, int requestNo, CString text, CString (*value)(IBaseParam&),
+                            ShowText show) {
     const bool waits = request && request->IsSync();
     const int result = DoRequest(request, requestNo, AsOrder);
     if (!result || !waits)
         return result;
     const CString shown = value(*request);
     if (show == Always || !shown.IsEmpty()) {
-        CString text = TradeText(textId);
         text.Replace("%s", shown);
         request->SetResultText(text);
     }

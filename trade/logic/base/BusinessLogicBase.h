@@ -69,6 +69,7 @@ protected:
     // that number around `value`.
     enum ShowText { Always, IfConfirmed };  // confirmed: the value is not empty
     int DoOrder(IBaseParam* request, int requestNo, int textId, CString (*value)(IBaseParam&), ShowText show);
+    int DoOrder(IBaseParam* request, int requestNo, CString text, CString (*value)(IBaseParam&), ShowText show);
     static CString EntrustNoOf(IBaseParam& request) { return request.GetEntrustNo(); }
 
     // Answers from the cache when `useCache`; else asks, and keeps the answer of a synchronous query.

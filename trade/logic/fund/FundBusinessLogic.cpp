@@ -1,0 +1,108 @@
+#include "trade/logic/fund/FundBusinessLogic.h"
+
+#include "helpers/text/StringTableRef.h"
+#include "trade/model/FundRequests.h"
+
+namespace {
+
+constexpr int c_queryFunds = 30102;
+constexpr int c_queryFundAccounts = 30103;
+constexpr int c_queryCompanies = 30104;
+
+constexpr int c_acceptedText = 10015;
+constexpr int c_subscribedText = 10025;
+constexpr int c_boughtText = 10026;
+constexpr int c_redeemedText = 10027;
+constexpr int c_contractText = 10028;
+constexpr int c_setText = 10123;  // of the section "system"
+
+CString SerialNoOf(IBaseParam& request) {
+    return request.GetSerialNo();
+}
+
+}  // namespace
+
+template <class List>
+int CFundBusinessLogic::Query(ICommQuery* query, int requestNo, Held<List>& cache) {
+    if (!query)
+        return 0;
+    if (query->GetRefresh() || !query->IsSync())
+        cache.reset();
+    return CachedQuery(*query, requestNo, true, cache);
+}
+
+int CFundBusinessLogic::QueryFundInfo(ICommQuery* query) {
+    return Query(query, c_queryFunds, m_funds);
+}
+
+int CFundBusinessLogic::QueryFundStockAccount(ICommQuery* query) {
+    return Query(query, c_queryFundAccounts, m_fundAccounts);
+}
+
+int CFundBusinessLogic::QueryFundCompany(ICommQuery* query) {
+    return Query(query, c_queryCompanies, m_companies);
+}
+
+// Accounts that are not known go out empty: the broker then says what is missing.
+IReqFundEntrust* CFundBusinessLogic::WithAccounts(IReqFundEntrust* request) {
+    if (!request)
+        return nullptr;
+    QueryFundStockAccount(MakeRequest<IReqQueryFundStockAccount>(c_queryFundAccounts).get());
+    const auto* row = m_fundAccounts ? m_fundAccounts->FindByFundCompany(request->GetFundCompany()) : nullptr;
+    request->SetStockAccount(row ? row->GetStockAccount() : CString());
+    request->SetTransAccount(row ? row->GetTransAccount() : CString());
+    return request;
+}
+
+int CFundBusinessLogic::Order(IReqFundEntrust* request, int requestNo, int textId) {
+    return DoOrder(WithAccounts(request), requestNo, textId, SerialNoOf, Always);
+}
+
+int CFundBusinessLogic::FundEntrust30000(IReqFundEntrust* request) {
+    return Order(request, 30000, c_subscribedText);
+}
+
+int CFundBusinessLogic::FundEntrust30001(IReqFundEntrust* request) {
+    return Order(request, 30001, c_boughtText);
+}
+
+int CFundBusinessLogic::FundEntrust30002(IReqFundEntrust* request) {
+    return Order(request, 30002, c_redeemedText);
+}
+
+int CFundBusinessLogic::FundEntrust30003(IReqFundEntrust* request) {
+    return Order(request, 30003, c_acceptedText);
+}
+
+int CFundBusinessLogic::FundEntrust30005(IReqFundEntrust* request) {
+    return Order(request, 30005, c_contractText);
+}
+
+int CFundBusinessLogic::FundEntrust30008(IReqFundEntrust* request) {
+    return Order(request, 30008, c_acceptedText);
+}
+
+int CFundBusinessLogic::FundEntrust30009(IReqFundEntrust* request) {
+    return DoRequest(WithAccounts(request), 30009, AsOrder);
+}
+
+int CFundBusinessLogic::FundEntrust30202(IReqFundEntrust* request) {
+    return Order(request, 30202, c_acceptedText);
+}
+
+int CFundBusinessLogic::SendFund30004(IReqFundEntrust* request) {
+    return DoRequest(request, 30004, AsOrder);
+}
+
+int CFundBusinessLogic::SendFund30006(IReqFundEntrust* request) {
+    return DoOrder(request, 30006, GetStringTable().GetString(c_setText, "system"), SerialNoOf, Always);
+}
+
+int CFundBusinessLogic::SendFund30007(IReqFundEntrust* request) {
+    m_fundAccounts.reset();  // the next order needs the new one
+    return DoRequest(request, 30007, AsOrder);
+}
+
+int CFundBusinessLogic::SendFund30203(IReqFundEntrust* request) {
+    return DoRequest(request, 30203, AsOrder);
+}

@@ -1,0 +1,371 @@
+#include "trade/logic/monitor/AccountProfitMonitor.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "config/FindSettings.h"
+#include "trade/Account.h"
+#include "trade/BizEngine.h"
+#include "trade/InfoCenter.h"
+#include "trade/Orderix.h"
+#include "trade/StockBiz.h"
+#include "trade/channel/Core.h"
+#include "trade/channel/Texts.h"
+#include "trade/logic/monitor/MonitorRecords.h"
+#include "trade/logic/monitor/StoredTask.h"
+#include "trade/model/Catalogue.h"
+#include "trade/model/RequestNumbers.h"
+#include "trade/model/StockLists.h"
+#include "trade/model/StockRequests.h"
+
+namespace {
+
+constexpr int c_acceptedText = 10015;
+constexpr int c_lookForLine = 200;  // milliseconds
+
+int Today() {
+    const CTime now = monitorClock();
+    return now.GetYear() * 10000 + now.GetMonth() * 100 + now.GetDay();
+}
+
+IMainWnd* MainWnd() {
+    return FindService<IMainWnd>("IMainWnd");
+}
+
+IQxProfitMonitorStore* Store() {
+    return FindSettings(&IQXInterfaceMng::GetProfitMonitorStore);
+}
+
+}  // namespace
+
+CAccountProfitMonitor::CAccountProfitMonitor(IAccount& account, const MonitorListeners& listeners)
+    : m_account(account),
+      m_data(*account.GetTradeDataCore()),
+      m_listeners(listeners),
+      m_day(Today()),
+      m_quotes(
+          "止损止盈监控", [this](const QuoteReplyRecord& record) { OnQuote(record); }, [this] { OnQuotesRenewed(); }) {
+    orderixLog.Info("创建账号 %s 关联的止损止盈监控器 %p", account.GetFundAccount(), Address());
+}
+
+CAccountProfitMonitor::~CAccountProfitMonitor() {
+    Close();
+    orderixLog.Info("销毁账号 %s 关联的止损止盈监控器 %p", m_name, Address());
+}
+
+void CAccountProfitMonitor::Init() {
+    LoadTasks();
+    setupAlarm();
+    m_data.AddCallBack(this);
+    orderixLog.Info("初始化账号关联的止损止盈监控器 %p", Address());
+}
+
+// A task whose order is under way stays stored as finished, with its outcome not known.
+void CAccountProfitMonitor::Close() {
+    if (m_closed)
+        return;
+    if (m_unsaved)
+        SaveTasks();
+    m_closed = true;
+    uninstallAlarm();
+    m_lineWait.Stop();
+    m_tasks.clear();
+    m_quotes.Subscribe({});
+    m_data.RemoveCallBack(this);
+    m_account.RemoveTradingCallback(this);
+}
+
+template <class Call>
+void CAccountProfitMonitor::Tell(Call call) {
+    m_listeners.Tell([&](IProfitMonitorListener& listener) {
+        if (!m_closed)
+            call(listener);
+    });
+}
+
+// Once, as soon as the account has its name: one that is added before its login has none yet.
+void CAccountProfitMonitor::LoadTasks() {
+    IQxProfitMonitorStore* store = Store();
+    if (!store || !m_name.IsEmpty() || (m_name = m_account.GetFundAccount()).IsEmpty())
+        return;
+    store->SetDate(m_day = Today());
+    store->Load(&m_account);
+    int count = 0;
+    std::vector<StoredTask> records(store->GetRecords(nullptr, count) < 0 ? 0 : count);
+    if (!records.empty() && store->GetRecords(records.data(), count) >= 0) {
+        for (const StoredTask& record : records)
+            m_tasks.push_back(std::make_shared<CProfitMonitorTask>(FromStoredRecord(record)));
+    }
+    m_lastTaskId = store->GetLastTaskId();
+}
+
+bool CAccountProfitMonitor::SaveTasks() {
+    IQxProfitMonitorStore* store = Store();
+    if (!store || m_closed)
+        return false;
+    std::vector<StoredTask> records;
+    for (const Task& task : m_tasks)
+        records.push_back(ToStoredRecord(task->Values()));
+    store->SetRecords(records.data(), static_cast<int>(records.size()));
+    store->SetLastTaskId(m_lastTaskId);
+    store->SetDate(m_day);
+    m_unsaved = !store->Save(&m_account);
+    return !m_unsaved;
+}
+
+void CAccountProfitMonitor::setupAlarm() {
+    if (m_alarm || m_closed || !MainWnd())
+        return;
+    m_alarm = std::max(MainWnd()->AddClockTimer(this, 0, 0, 1), 0);
+    orderixLog.Info("盈利止损 账号[%s]安装止损止盈隔夜清空定时器，执行句柄是[%d] point=%p", m_name, m_alarm, Address());
+}
+
+void CAccountProfitMonitor::uninstallAlarm() {
+    if (!m_alarm || !MainWnd())
+        return;
+    orderixLog.Info("盈利止损 账号[%s]卸载止损止盈隔夜清空定时器，执行句柄是[%d] point=%p", m_name, m_alarm, Address());
+    MainWnd()->RemoveTimer(std::exchange(m_alarm, 0));
+}
+
+void CAccountProfitMonitor::OnSchedulerClosed() {
+    orderixLog.Info("盈利止损 账号[%s]销毁止损止盈隔夜清空定时器，句柄是[%d] point=%p", m_name, m_alarm, Address());
+    m_alarm = 0;  // the scheduler ends its timers itself
+}
+
+void CAccountProfitMonitor::OnTimer(int) {
+    const auto self = shared_from_this();
+    orderixLog.Info("盈利止损 账号[%s]执行止损止盈隔夜清空定时器，执行句柄是[%d] point=%p", m_name, m_alarm, Address());
+    m_alarm = 0;
+    FollowCalendar();
+    setupAlarm();
+}
+
+// The date decides, not the alarm: on a machine that has slept that rings hours late, among the new day's tasks.
+void CAccountProfitMonitor::FollowCalendar() {
+    if (m_closed)
+        return;
+    LoadTasks();
+    if (m_day != Today())
+        ClearAll();
+}
+
+void CAccountProfitMonitor::ClearAll() {
+    m_tasks.clear();
+    m_lastTaskId = 0;
+    m_day = Today();
+    updateSubscribeStockList();
+    Tell([&](IProfitMonitorListener& listener) { listener.OnTaskListChanged(&m_account, -1, -1); });
+}
+
+int CAccountProfitMonitor::AddTask(const MonitorSettings& settings) {
+    FollowCalendar();
+    if (m_closed || m_name.IsEmpty())
+        return -1;
+    const Task task = m_tasks.emplace_back(std::make_shared<CProfitMonitorTask>(++m_lastTaskId, settings));
+    StockUserInfo info;
+    task->Init(m_quotes.LookupQuoteRecord(settings.code, info) ? &info : nullptr);
+    SaveTasks();
+    Tell([&](IProfitMonitorListener& listener) { listener.OnTaskListChanged(&m_account, task->Id(), 1); });
+    // Its order may have dealt already, and then no row changes any more.
+    if (!m_closed)
+        OnDataList(m_data.GetStockEntrustList(), TradeData_StockEntrust, &m_account);
+    return task->Id();
+}
+
+void CAccountProfitMonitor::RemoveTask(int taskId) {
+    Tell([&](IProfitMonitorListener& listener) { listener.OnTaskListChanged(&m_account, taskId, -1); });
+    if (std::erase_if(m_tasks, [&](const Task& task) { return task->Id() == taskId; })) {
+        SaveTasks();
+        updateSubscribeStockList();
+    }
+}
+
+void CAccountProfitMonitor::SetStopped(std::optional<int> taskId, bool stopped) {
+    FollowCalendar();
+    if (taskId)
+        orderixLog.Info(stopped ? "停止账号 %s 对应的 %d 止损止盈策略" : "启动账号 %s 对应的 %d 止损止盈策略", m_name,
+                        *taskId);
+    else
+        orderixLog.Info(stopped ? "停止账号 %s 对应的所有止损止盈策略" : "启动账号 %s 对应的所有止损止盈策略", m_name);
+    Tasks changed;
+    for (const Task& task : m_tasks) {
+        if (!taskId || task->Id() == *taskId)
+            changed.emplace_back(task)->SetStopped(stopped);
+    }
+    EndChanges(changed);
+}
+
+ITradeProfitMonitorRecordGroup* CAccountProfitMonitor::GetRecords(int taskId) {
+    LoadTasks();
+    auto* records = new CTradeProfitMonitorRecordGroup;
+    for (const Task& task : m_tasks) {
+        if (taskId < 0 || task->Id() == taskId)
+            records->Add(task->Values());
+    }
+    return records;
+}
+
+int CAccountProfitMonitor::GetDataMask() {
+    return m_account.GetCategory() == TradeCategory_Futures ? 0 : TradeData_StockEntrust;
+}
+
+void CAccountProfitMonitor::OnDataList(IDataList* list, int, IAccount*) {
+    const auto self = shared_from_this();
+    const Held<IDataList> rows = Share(list);
+    FollowCalendar();
+    Tasks changed;
+    for (int i = 0; rows && !m_tasks.empty() && i < rows->GetCount(); ++i)
+        CheckEntrust(rows->GetAt(i), changed);
+    EndChanges(changed);
+}
+
+void CAccountProfitMonitor::OnDataItem(IDataItem* item, int, int, IAccount*) {
+    const auto self = shared_from_this();
+    Tasks changed;
+    CheckEntrust(item, changed);
+    EndChanges(changed);
+}
+
+void CAccountProfitMonitor::CheckEntrust(const IDataItem* item, Tasks& changed) const {
+    const auto* row = dynamic_cast<const IStockEntrustItem*>(item);
+    for (const Task& task : m_tasks) {
+        if (row && task->Execute(*row) == 1)
+            changed.push_back(task);
+    }
+}
+
+void CAccountProfitMonitor::EndChanges(const Tasks& changed) {
+    if (changed.empty())
+        return;
+    SaveTasks();
+    updateSubscribeStockList();
+    std::vector<int> ids, states;
+    for (const Task& task : changed) {
+        ids.push_back(task->Id());
+        states.push_back(task->Values().state);
+    }
+    Tell([&](IProfitMonitorListener& listener) {
+        listener.OnTaskStatesChanged(&m_account, ids.data(), states.data(), static_cast<int>(ids.size()));
+    });
+}
+
+// As a whole, also for a code that is followed already: a task that begins to watch must see the price that stands.
+void CAccountProfitMonitor::updateSubscribeStockList(bool anew) {
+    std::vector<int> watching;
+    std::vector<CodeInfo> keys;
+    CString codes;
+    for (const Task& task : m_tasks) {
+        if (!task->IsWatchingQuotes())
+            continue;
+        watching.push_back(task->Id());
+        keys.push_back(task->Values().code);
+        codes += (FormatCodeKey(keys.back()) + " ").c_str();
+    }
+    if (std::exchange(m_watching, watching) == watching && !anew)
+        return;
+    orderixLog.Debug("盈利止损 账号[%s]清空当前已经订阅的代码列表 point=%p", m_name, Address());
+    m_quotes.Subscribe({});
+    if (keys.empty())
+        return orderixLog.Debug("盈利止损 账号[%s]没有需要订阅的行情代码，不需要重新订阅 point=%p", m_name, Address());
+    m_quotes.Subscribe(std::move(keys));
+    orderixLog.Debug("盈利止损 账号[%s]向行情订阅[%s] point=%p", m_name, codes, Address());
+}
+
+void CAccountProfitMonitor::OnQuotesRenewed() {
+    const auto self = shared_from_this();
+    FollowCalendar();
+    for (const Task& task : m_tasks)
+        FindStockInfo(*task);
+    updateSubscribeStockList(true);
+}
+
+void CAccountProfitMonitor::FindStockInfo(CProfitMonitorTask& task) const {
+    if (StockUserInfo info; !task.HasStockInfo())
+        task.UpdateStockInfo(m_quotes.LookupQuoteRecord(task.Values().code, info) ? &info : nullptr);
+}
+
+void CAccountProfitMonitor::OnQuote(const QuoteReplyRecord& record) {
+    const auto self = shared_from_this();
+    FollowCalendar();
+    for (const Task& task : Tasks(m_tasks)) {
+        if (task->Values().code != record.key || std::ranges::count(m_tasks, task) == 0)
+            continue;
+        FindStockInfo(*task);
+        if (const auto crossing = task->Execute(record))
+            executeEnstrust(task, *crossing);
+    }
+}
+
+bool CAccountProfitMonitor::IsLineComingBack() const {
+    const bool isOnline = m_account.IsLoggedIn() && m_account.GetConnectHandle();
+    return !isOnline && !m_account.IsReconnectSuppressed() &&
+           (m_account.IsLoggingIn() || m_account.GetStatus() == AccountStatus_Reconnecting);
+}
+
+// The one order of a task is not spent on a line that is down for a moment. Afterwards the price of then decides.
+void CAccountProfitMonitor::AwaitLine() {
+    if (m_lineWait.IsRunning())
+        return;
+    m_lineWait.Start(c_lookForLine, [this] {
+        if (IsLineComingBack())
+            AwaitLine();
+        else
+            updateSubscribeStockList(true);
+    });
+}
+
+// Stored as finished first: whatever ends the program from there on, the task cannot fire again.
+void CAccountProfitMonitor::executeEnstrust(const Task& task, const CProfitMonitorTask::Crossing& crossing) {
+    if (IsLineComingBack())
+        return AwaitLine();
+    task->Fire(crossing);
+    const CString failure = SaveTasks() ? Send(task) : CString("任务无法保存，委托未发送！");
+    // The line is dead, and the news of that still waits behind this quote.
+    if (failure == TradeText(c_textNoChannel) && m_account.IsLoggedIn() && m_account.GetConnectHandle()) {
+        task->TakeBackFiring();
+        SaveTasks();
+        return AwaitLine();
+    }
+    if (!failure.IsEmpty())
+        task->SetOutcome(false, failure);
+    EndChanges({task});
+    if (!failure.IsEmpty())
+        ReportOutcome(task, failure);
+}
+
+CString CAccountProfitMonitor::Send(const Task& task) {
+    IStockBiz* stocks = GetOrderix()->GetTradeBizEngine()->GetStockBiz(&m_account);
+    if (!stocks || !m_account.GetConnectHandle())  // the order would log in, and nobody has asked for that
+        return TradeText(c_textNoChannel);
+    auto order = RequestAs<IReqStockEntrust>(stocks->CreateRequest(Request_StockEntrust));
+    task->FillEntrust(*order);
+    order->SetNotifyCallback(this);
+    order->SetNotifyParam(++m_lastOrderId);
+    if (!stocks->Entrust(order.get()))
+        return order->GetResultText().IsEmpty() ? TradeText(c_textServerFault) : order->GetResultText();
+    order.release();
+    m_underWay[m_lastOrderId] = task;
+    return {};
+}
+
+void CAccountProfitMonitor::OnVQNotify(int orderId, LPARAM request) {
+    const auto self = shared_from_this();
+    const Held<IBaseParam> order(RequestOfNotify(request));
+    const auto sent = m_underWay.extract(orderId);
+    if (!sent)
+        return;
+    CString answer = order->GetResultText();
+    if (order->GetResult() && !order->GetEntrustNo().IsEmpty())
+        answer.Format(TradeText(c_acceptedText), order->GetEntrustNo());
+    if (order->GetResultCode() != c_inDoubtCode) {
+        sent.mapped()->SetOutcome(order->GetResult(), answer);
+        SaveTasks();
+    }
+    ReportOutcome(sent.mapped(), answer);
+}
+
+void CAccountProfitMonitor::ReportOutcome(const Task& task, const CString& answer) {
+    const MonitorValues& values = task->Values();
+    GetOrderix()->GetInfoCenter()->AddAccountInfo(InfoType_Notice, 2, answer, values.tradeUnit, 1);
+    Tell([&](IProfitMonitorListener& listener) { listener.OnTaskTriggered(&m_account, values.id, values.resultText); });
+}

@@ -1,0 +1,85 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "app/MainWnd.h"
+#include "platform/system/Clock.h"
+#include "trade/TradeData.h"
+#include "trade/channel/UiThread.h"
+#include "trade/logic/base/QuoteSubscription.h"
+#include "trade/logic/monitor/MonitorListeners.h"
+#include "trade/logic/monitor/ProfitMonitorTask.h"
+
+inline std::function<CTime()> monitorClock = CTime::GetCurrentTime;  // tests cannot wait for midnight
+
+// The tasks of one account: feeds them its orders and their quotes, stores them, and sends what they decide.
+// A listener may remove tasks or the account: whatever tells listeners holds on to this object meanwhile.
+class CAccountProfitMonitor final : public std::enable_shared_from_this<CAccountProfitMonitor>,
+                                    private ITradeDataCallBack,
+                                    private ITimerCallback,
+                                    private IVQNotify {
+public:
+    CAccountProfitMonitor(IAccount& account, const MonitorListeners& listeners);
+    ~CAccountProfitMonitor();
+
+    void Init();
+    void Close();  // for good, while the account is still whole
+
+    int AddTask(const MonitorSettings& settings);
+    void RemoveTask(int taskId);
+    void SetStopped(std::optional<int> taskId, bool stopped);  // without an id: all
+    ITradeProfitMonitorRecordGroup* GetRecords(int taskId);
+
+private:
+    using Task = std::shared_ptr<CProfitMonitorTask>;
+    using Tasks = std::vector<Task>;
+
+    int GetDataMask() override;
+    void OnDataList(IDataList* list, int kind, IAccount*) override;
+    void OnDataItem(IDataItem* item, int, int, IAccount*) override;
+    void OnSchedulerClosed() override;
+    void OnTimer(int timerId) override;
+    void OnVQNotify(int orderId, LPARAM request) override;
+
+    void LoadTasks();
+    bool SaveTasks();
+    void setupAlarm();
+    void uninstallAlarm();
+    void FollowCalendar();
+    void ClearAll();
+
+    void CheckEntrust(const IDataItem* item, Tasks& changed) const;
+    void EndChanges(const Tasks& changed);
+    void updateSubscribeStockList(bool anew = false);
+    void OnQuotesRenewed();
+    void FindStockInfo(CProfitMonitorTask& task) const;
+    void OnQuote(const QuoteReplyRecord& record);
+    bool IsLineComingBack() const;
+    void AwaitLine();
+    void executeEnstrust(const Task& task, const CProfitMonitorTask::Crossing& crossing);
+    CString Send(const Task& task);  // why nothing has left; empty: it is under way
+    void ReportOutcome(const Task& task, const CString& answer);
+
+    template <class Call>
+    void Tell(Call call);
+    const void* Address() const { return this; }
+
+    IAccount& m_account;
+    ITradeDataCore& m_data;
+    const MonitorListeners& m_listeners;
+    CString m_name;  // the fund account, whose tasks are loaded; empty before the first login
+    bool m_closed = false;
+    bool m_unsaved = false;
+    int m_day;
+    int m_alarm = 0;
+    int m_lastTaskId = 0;
+    Tasks m_tasks;
+    std::vector<int> m_watching;     // the tasks for which quotes were last asked
+    std::map<int, Task> m_underWay;  // by a number of their order's own: task ids begin anew each day
+    int m_lastOrderId = 0;
+    COneShotTimer m_lineWait;
+    CQuoteSubscription m_quotes;
+};
