@@ -79,7 +79,8 @@ bool WriteAddresses(const std::string& installation, const Ports& ports) {
     const path credentials = path(installation) / "public" / "credentials";
     if (!MovePorts(settings / "ServerConfig.xml", ports) || !MovePorts(settings / "Url.xml", ports))
         return false;
-    std::error_code ignored;  // the writing tells
+    MovePorts(path(installation) / "system" / "lmrsetting" / "TradeDownList.xml", ports);  // it may have none
+    std::error_code ignored;                                                               // the writing tells
     std::filesystem::create_directories(credentials, ignored);
     return WriteSites(settings / "Server.xml", ports) &&
            Write(credentials / "servers.pem", Certificate::OfThisRun().Pem());

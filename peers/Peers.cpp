@@ -8,6 +8,7 @@
 #include "peers/gateway/PacketServer.h"
 #include "peers/information/AnalysisServer.h"
 #include "peers/information/MessageServer.h"
+#include "peers/web/BrokerPrograms.h"
 #include "peers/web/CompanyService.h"
 #include "peers/web/FundFlowService.h"
 #include "peers/web/IndicatorService.h"
@@ -48,6 +49,7 @@ struct Peers::All {
         AddHolderService(web, market);
         AddCompanyService(web, "/zjlx", "/sjzData", market);
         AddNewsService(web, "/news", market);
+        AddBrokerPrograms(web);
         if (!options.release.empty())
             AddUpdateService(web, options.release);
         AddExtendedMarket(extended, market);

@@ -1,11 +1,13 @@
 #include <string_view>
 
 #include "outside/wirelux/ChannelManager.h"
+#include "outside/wirelux/HttpManager.h"
 
 namespace {
 
 // Never freed: threads of other modules may still hold it at the end, and then find every line closed.
 CChannelManager* g_channels = nullptr;
+CHttpManager* g_downloads = nullptr;
 
 }  // namespace
 
@@ -14,12 +16,16 @@ CChannelManager* g_channels = nullptr;
 WIRELUX_ENTRY int InitEntity() {
     if (!g_channels)
         g_channels = new CChannelManager;
+    if (!g_downloads)
+        g_downloads = new CHttpManager;
     return 1;
 }
 
 WIRELUX_ENTRY int UninitEntity() {
     if (g_channels)
         g_channels->End();
+    if (g_downloads)
+        g_downloads->End();
     return 1;
 }
 
@@ -29,5 +35,7 @@ WIRELUX_ENTRY void* GetServiceObject(const char* name, void*) {
         return static_cast<IChannelManager*>(g_channels);
     if (service == "Channels")
         return static_cast<IChannels*>(g_channels);
+    if (service == "HttpManager")
+        return static_cast<IHttpManager*>(g_downloads);
     return nullptr;
 }

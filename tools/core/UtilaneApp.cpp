@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "platform/mfc/App.h"
+#include "platform/user/User.h"
 #include "skin/Facette.h"
 #include "tools/core/UtilaneObj.h"
 #include "tools/core/Services.h"
@@ -37,6 +38,15 @@ public:
 };
 
 CUtilaneApp g_app;
+
+// F12 in the main window, as the menu names it beside the default trading program.
+bool IsTradeKey(const MSG* message) {
+    constexpr LPARAM c_repeated = 1 << 30;
+    if (!message || message->message != WM_KEYDOWN || message->wParam != VK_F12 || (message->lParam & c_repeated))
+        return false;
+    IMainWnd* mainWnd = tools::MainWnd();
+    return mainWnd && GetActiveWindow() == mainWnd->GetMainHwnd();
+}
 
 }  // namespace
 
@@ -74,10 +84,13 @@ UTILANE_EXPORT void* GetServiceObject(const char* name, void*) {
 }
 
 // Any message will do as a wake-up: the loop of a menu may have eaten the one that was posted.
-UTILANE_EXPORT BOOL DLLPreTranslateMsg(MSG*) {
+UTILANE_EXPORT BOOL DLLPreTranslateMsg(MSG* message) {
     if (g_app.m_messages)
         g_app.m_messages->handle_msg();
-    return FALSE;
+    if (!IsTradeKey(message))
+        return FALSE;
+    CUtilaneObj::Get().RunMenuCommand("Utilane.OpenDefaultTrade", "");
+    return TRUE;
 }
 
 UTILANE_EXPORT void OnMenuMessage(const char* command, const char* parameter) {

@@ -3,9 +3,12 @@
 #include "config/QuoteSys.h"
 #include "helpers/text/Paths.h"
 #include "outside/sharedon/CustomServiceHelper.h"
+#include "tools/brokers/IndependentTradeDlg.h"
+#include "tools/brokers/Launch.h"
 #include "tools/core/ClipboardMonitor.h"
 #include "tools/core/Services.h"
 #include "tools/core/WelcomeDlg.h"
+#include "tools/history/QXDownloadData.h"
 #include "tools/output/CaptureWnd.h"
 #include "tools/output/DataToFileMng.h"
 #include "tools/output/PrintFrame.h"
@@ -21,6 +24,7 @@
 #include "tools/stocks/SelfBlockDlg.h"
 #include "tools/stocks/SelfBlockMngWnd.h"
 #include "tools/stocks/StockImport.h"
+#include "tools/userdata/UserDefinedInfoMgr.h"
 #include "tools/warnings/WarningWnd.h"
 
 using tools::ActiveOrMain;
@@ -46,6 +50,7 @@ struct CUtilaneObj::Windows {
     CCaptureWnd capture;
     CWelcomeDlg welcome;
     CClipboardMonitor clipboard;
+    CQXDownloadData download;
 };
 
 CUtilaneObj::CUtilaneObj() : m_windows(std::make_unique<Windows>()) {}
@@ -61,7 +66,7 @@ void CUtilaneObj::Close() {
     Windows& all = *m_windows;
     all.web.Close();
     for (CWnd* window : std::initializer_list<CWnd*>{&all.groups, &all.warnings, &all.preview, &all.capture,
-                                                     &all.welcome, &all.clipboard}) {
+                                                     &all.welcome, &all.clipboard, &all.download}) {
         if (window->m_hWnd)
             window->DestroyWindow();
     }
@@ -76,6 +81,14 @@ void CUtilaneObj::RunMenuCommand(const CString& command, const CString& paramete
         m_windows->capture.Start();
     else if (command == "Utilane.ClipboardMonitor")
         m_windows->clipboard.Toggle();
+    else if (command == "Utilane.OpenTrade")
+        LaunchTradeOfMenu(parameter);
+    else if (command == "Utilane.TradeSetting" || (command == "Utilane.OpenDefaultTrade" && !LaunchDefaultTrade()))
+        ShowIndependentTrade(nullptr);
+    else if (command == "Utilane.OpenUserDefinedMgr")
+        ShowUserDefinedInfoMgr();
+    else if (command == "Utilane.DownLoadData")
+        ShowDownloadData({}, SW_SHOW);
     else if (command == "Utilane.ClearHisData")
         tools::Tell(tools::QuoteText(IsDownloading()                                  ? 10408
                                      : DeleteFolderTree(GetFolderByKind(FOLDER_DATA)) ? 10409
@@ -186,15 +199,25 @@ int CUtilaneObj::ShowShortWizardFilter(CUIntArray* out, CWnd* parent) {
     return 1;
 }
 
-// Not built yet: the download of history, independent trading programs and the user's data. No menu leads here.
-int CUtilaneObj::ShowDownloadData(const CodeArray&, int) {
+int CUtilaneObj::ShowDownloadData(const CodeArray&, int showCommand) {
+    if (!m_isClosed)
+        m_windows->download.Show(ParentOrMain(nullptr), showCommand);
     return 0;
 }
+
 int CUtilaneObj::IsDownloading() {
-    return 0;
+    return m_windows->download.IsDownloading();
 }
-void CUtilaneObj::ShowIndependentTrade(CWnd*) {}
-void CUtilaneObj::ShowUserDefinedInfoMgr() {}
+
+void CUtilaneObj::ShowIndependentTrade(CWnd* parent) {
+    if (!m_isClosed)
+        CIndependentTradeDlg::Run(ParentOrMain(parent));
+}
+
+void CUtilaneObj::ShowUserDefinedInfoMgr() {
+    if (!m_isClosed)
+        CUserDefinedInfoMgr(ParentOrMain(nullptr)).DoModal();
+}
 
 void CUtilaneObj::ShowWelcome() {
     if (!m_isClosed)

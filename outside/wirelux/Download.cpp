@@ -1,0 +1,155 @@
+#include "outside/wirelux/Download.h"
+
+#include <cryptopp/sha.h>
+#include <curl/curl.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <memory>
+
+#include "outside/sharedon/TimeLimits.h"
+#include "outside/wirelux/Log.h"
+#include "platform/system/Files.h"
+#include "platform/system/Paths.h"
+#include "platform/system/Thread.h"
+#include "platform/text/Convert.h"
+#include "platform/text/Gbk.h"
+
+namespace {
+
+constexpr std::string_view c_sumMark = "#sha256=";
+constexpr uint64_t c_pauseBetweenReports = 100;
+constexpr long c_mostRedirects = 5;
+constexpr int64_t c_largestFile = int64_t(2) << 30;  // the sum is known only at the end, and the disk must last
+
+std::string PartOfAddress(const std::string& address, CURLUPart which) {
+    const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parsed(curl_url(), curl_url_cleanup);
+    char* part = nullptr;
+    if (curl_url_set(parsed.get(), CURLUPART_URL, address.c_str(), CURLU_ALLOW_SPACE) == CURLUE_OK)
+        curl_url_get(parsed.get(), which, &part, 0);
+    const std::string text = text::Lower(part ? part : "");
+    curl_free(part);
+    return text;
+}
+
+bool IsSafeRoad(const std::string& address) {
+    const std::string scheme = PartOfAddress(address, CURLUPART_SCHEME), host = PartOfAddress(address, CURLUPART_HOST);
+    return scheme == "https" || (scheme == "http" && (host == "127.0.0.1" || host == "localhost" || host == "[::1]"));
+}
+
+std::string HexOf(CryptoPP::SHA256& sum) {
+    CryptoPP::byte digest[CryptoPP::SHA256::DIGESTSIZE];
+    sum.Final(digest);
+    CString hex;
+    for (const int byte : digest)
+        hex.AppendFormat("%02x", byte);
+    return hex.Str();
+}
+
+}  // namespace
+
+struct CDownload::Transfer {
+    CDownload& download;
+    const std::unique_ptr<FILE, int (*)(FILE*)> file;
+    CryptoPP::SHA256 sum;
+    uint64_t lastByte = SteadyClock::Now();
+
+    static size_t Write(char* bytes, size_t, size_t count, Transfer* self) {
+        self->sum.Update(reinterpret_cast<const CryptoPP::byte*>(bytes), count);
+        return fwrite(bytes, 1, count, self->file.get());
+    }
+    static int Watch(Transfer* self, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t) {
+        return !self->download.GoesOn(*self, total, received);
+    }
+};
+
+void CDownload::Run() {
+    const std::string part = m_file + ".part" + std::to_string(GetCurrentThreadId());
+    DownloadFailure worst = DownloadFailure_Network;
+    for (const std::string& address : m_addresses) {
+        const DownloadFailure failure = Fetch(address, part);
+        files::Delete(part);
+        if (failure == DownloadFailure_None)
+            return Tell(100, failure);
+        if (m_cancelled)
+            return;
+        wireluxLog.Error("download from %s failed: reason %d", PartOfAddress(address, CURLUPART_HOST), int(failure));
+        worst = std::max(worst, failure);
+    }
+    Tell(0, worst);
+}
+
+DownloadFailure CDownload::Fetch(const std::string& address, const std::string& part) {
+    const size_t mark = address.find(c_sumMark);
+    const std::string plain = text::GbkToUtf8(address.substr(0, mark));
+    if (mark == address.npos || !IsSafeRoad(plain))
+        return DownloadFailure_Untrusted;
+    files::MakeFolders(paths::Folder(part));
+    {
+        Transfer transfer{*this, {fopen(paths::Native(part).c_str(), "we"), fclose}};
+        FILE* const file = transfer.file.get();
+        if (!file)
+            return DownloadFailure_Disk;
+        const bool isWhole = Receive(plain, transfer);
+        if (ferror(file) || fflush(file) != 0 || (isWhole && fsync(fileno(file)) != 0))
+            return DownloadFailure_Disk;
+        if (!isWhole)
+            return DownloadFailure_Network;
+        if (!text::EqualNoCase(HexOf(transfer.sum), address.substr(mark + c_sumMark.size())))
+            return DownloadFailure_Untrusted;
+    }
+    return Publish(part) ? DownloadFailure_None : DownloadFailure_Disk;
+}
+
+bool CDownload::Receive(const std::string& address, Transfer& transfer) {
+    const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> handle(curl_easy_init(), curl_easy_cleanup);
+    CURL* const curl = handle.get();
+    m_received = 0;
+    curl_easy_setopt(curl, CURLOPT_URL, address.c_str());
+    curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
+    curl_easy_setopt(curl, CURLOPT_MAXREDIRS, c_mostRedirects);
+    curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "https");
+    curl_easy_setopt(curl, CURLOPT_FAILONERROR, 1L);
+    curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(TimeLimits::Get().httpConnect));
+    curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, Transfer::Write);
+    curl_easy_setopt(curl, CURLOPT_WRITEDATA, &transfer);
+    curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
+    curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, Transfer::Watch);
+    curl_easy_setopt(curl, CURLOPT_XFERINFODATA, &transfer);
+    return curl_easy_perform(curl) == CURLE_OK;
+}
+
+bool CDownload::GoesOn(Transfer& transfer, int64_t total, int64_t received) {
+    if (received != m_received) {
+        m_received = received;
+        if (SteadyClock::Now() - m_lastTold >= c_pauseBetweenReports)
+            Tell(total > 0 ? static_cast<int>(std::min<int64_t>(received * 100 / total, 99)) : 0, DownloadFailure_None);
+        transfer.lastByte = SteadyClock::Now();  // behind the callback, whose time is not the server's silence
+    }
+    // A large file gets more patience than a question to a service.
+    const uint64_t longestSilence = 3 * TimeLimits::Get().httpSilence;
+    return !m_cancelled && received <= c_largestFile && SteadyClock::Now() - transfer.lastByte <= longestSilence;
+}
+
+bool CDownload::Publish(const std::string& part) {
+    const std::lock_guard lock(m_publishing);
+    return !m_cancelled && files::Move(part, m_file);
+}
+
+void CDownload::Tell(int percent, DownloadFailure failure) {
+    const CSingleLock lock(&m_calling, TRUE);
+    m_lastTold = SteadyClock::Now();
+    if (m_progress && !m_cancelled)
+        m_progress(percent, static_cast<double>(m_received), failure);
+}
+
+void CDownload::Cancel() {
+    const std::lock_guard lock(m_publishing);
+    m_cancelled = true;
+}
+
+void CDownload::AwaitCallback() {
+    const CSingleLock lock(&m_calling, TRUE);
+}

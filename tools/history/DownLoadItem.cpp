@@ -1,0 +1,112 @@
+#include "tools/history/DownLoadItem.h"
+
+#include <algorithm>
+
+#include "helpers/text/Paths.h"
+#include "marketdata/IHistoryQuote.h"
+#include "outside/sharedon/ChinaTime.h"
+#include "outside/sharedon/ThreadPool.h"
+#include "outside/sharedon/TimeHelper.h"
+#include "outside/sharedon/TimeLimits.h"
+#include "platform/system/Paths.h"
+#include "tools/core/Services.h"
+#include "tools/history/BarFile.h"
+
+namespace {
+
+constexpr int c_firstBars = 5000;
+constexpr uint64_t c_timeout = 30000;
+constexpr uint64_t c_endOfDay = 235959999;
+
+}  // namespace
+
+CDownLoadItem::CDownLoadItem(common::CodeID code, const HistoryKind& kind, int row, std::function<void()> ended)
+    : m_code(std::move(code)),
+      m_kind(kind),
+      m_row(row),
+      m_file(GetFolderByKind(FOLDER_DATA).Str() + m_code.toString() + kind.fileEnding),
+      m_ended(std::move(ended)) {}
+
+common::KlineRequest CDownLoadItem::MakeRequest(int days) const {
+    common::KlineRequest request;
+    request.code = m_code;
+    request.period.type = m_kind.period;
+    request.attachIndicators = 0;
+    long today = 0, time = 0;
+    TimeHelper::getServerTime(today, time);
+    long first = days > 0 ? china::DateFromDays(china::DaysFromDate(today) - days + 1) : 0;
+    // Never later than the newest bar on disk: nothing would ever fill the gap, or finish that bar.
+    if (const long newest = barfile::NewestDate(m_file); china::IsDate(newest))
+        first = std::min({newest, today, first ? first : newest});
+    if (first == 0) {
+        request.count = c_firstBars;
+        return request;
+    }
+    request.begin = first * china::DATE_UNIT;
+    request.end = today * china::DATE_UNIT + c_endOfDay;
+    return request;
+}
+
+void CDownLoadItem::Send(int days) {
+    common::KlineRequest request = MakeRequest(days);
+    request.callback = shared_from_this();
+    const auto history = IHistoryQuote::instance();
+    m_requestId = history->generateRequestID();
+    m_sentAt = SteadyClock::Now();
+    m_state = Sent;
+    // The code is a server's text, and names the file.
+    if (!paths::IsPlainName(m_code.toString()) || !history->requestKlineData(m_requestId, request).ok)
+        End(Done);  // no server has such data
+}
+
+void CDownLoadItem::onQuote(int, const common::Result& result, common::QuoteRecord& record) {
+    auto* history = std::get_if<common::HistoryBars>(&record);
+    if (!history || m_isAnswered.exchange(true))
+        return;
+    if (!result.ok)
+        history->bars.clear();
+    // The data center's thread brings everybody's quotes, and must not wait for the disk.
+    CThreadPool::instance()->addTask(
+        [self = shared_from_this(), bars = std::move(history->bars)] { self->Store(bars); });
+}
+
+void CDownLoadItem::Store(const std::vector<common::KlineBar>& bars) {
+    std::unique_lock lock(m_writing);
+    if (m_state != Sent)
+        return;
+    const std::optional<int> changed = barfile::Merge(m_file, bars);
+    m_received = bars.size();
+    m_recordCount = changed.value_or(0);
+    lock.unlock();
+    End(changed ? Done : Unsaved);
+}
+
+void CDownLoadItem::End(State state) {
+    State expected = Sent;
+    if (m_state.compare_exchange_strong(expected, state))
+        m_ended();
+}
+
+void CDownLoadItem::Cancel() {
+    IHistoryQuote::instance()->cancelKlineDataRequest(m_requestId);
+    const std::lock_guard lock(m_writing);
+    m_state = Failed;
+}
+
+void CDownLoadItem::CheckTimeout() {
+    if (m_state != Sent || SteadyClock::Now() - m_sentAt < c_timeout || m_isAnswered.exchange(true))
+        return;
+    IHistoryQuote::instance()->cancelKlineDataRequest(m_requestId);
+    End(Failed);
+}
+
+CString CDownLoadItem::ResultText() const {
+    if (m_state == Unsaved)
+        return tools::QuoteText(m_kind.name) + "保存失败";
+    if (m_state == Failed)
+        return tools::QuoteText(m_kind.timedOut);
+    if (m_recordCount > 0)
+        return tools::QuoteText(m_kind.updated);
+    // The days' text says that there are none at all.
+    return m_kind.period == common::TermType_Day && m_received > 0 ? CString() : tools::QuoteText(m_kind.nothing);
+}

@@ -1,0 +1,111 @@
+#include <algorithm>
+
+#include "marketdata/IQuoteLine.h"
+#include "outside/sharedon/TimeLimits.h"
+#include "tools/history/QXDownloadData.h"
+#include "tools/stocks/SelectStockDlg.h"
+#include "tools/tests/played/Fixture.h"
+
+namespace {
+
+using Dlg = CQXDownloadData;
+using testing::HasSubstr;
+
+class History : public Transfers {
+protected:
+    History() {
+        RunMenu("DownLoadData");
+        dialog = Window("下载数据");
+        hand::Click(GetDlgItem(dialog, Dlg::c_automaticId));
+    }
+    ~History() override {
+        SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+        RunMenuWith("ClearHisData", ConfirmBox);
+    }
+
+    void Choose(const char* code) {
+        CheckDlgButton(dialog, Dlg::c_allId, BST_UNCHECKED);
+        SendMessage(dialog, WM_COMMAND, Dlg::c_allId, 0);
+        hand::Meanwhile([=] {
+            const HWND chooser = Window("选择代码");
+            SetDlgItemText(chooser, CSelectStockDlg::c_inputId, code);
+            hand::Click(GetDlgItem(chooser, CSelectStockDlg::c_addId));
+            Press(chooser, IDOK);
+        });
+        SendMessage(dialog, WM_COMMAND, Dlg::c_addId, 0);
+        hand::Settle();
+    }
+    void Start() { SendMessage(dialog, WM_COMMAND, Dlg::c_startId, 0); }
+    std::string AwaitResult() {
+        EXPECT_TRUE(Await([] { return !Tools().IsDownloading(); }));
+        char text[256] = {};
+        LVITEM cell = {};
+        cell.iSubItem = 1;
+        cell.pszText = text;
+        cell.cchTextMax = sizeof text;
+        SendDlgItemMessage(dialog, Dlg::c_listId, LVM_GETITEMTEXT, 0, LPARAM(&cell));
+        return text;
+    }
+    int Progress() { return static_cast<int>(SendDlgItemMessage(dialog, Dlg::c_progressId, PBM_GETPOS, 0, 0)); }
+
+    HWND dialog;
+};
+
+TEST_F(History, TheLastDaysAreStoredAndALaterRunLeavesNoGap) {
+    const std::string file = "bin/lmrdata/600000.SH.day.txt";
+    Choose("600000");
+    hand::Click(GetDlgItem(dialog, Dlg::c_recentId));
+    SetDlgItemText(dialog, Dlg::c_daysId, "7");
+    Start();
+    EXPECT_THAT(AwaitResult(), HasSubstr("日线已更新"));
+    const std::string week = files::Read(file);
+    EXPECT_THAT(week, testing::StartsWith("20240613"));
+    EXPECT_EQ(std::ranges::count(week, '\n'), 5);
+    EXPECT_EQ(files::Find("bin/lmrdata/*").size(), 3u);
+
+    files::Write(file, week.substr(0, week.find('\n') + 1));
+    SetDlgItemText(dialog, Dlg::c_daysId, "1");
+    Start();
+    AwaitResult();
+    const size_t closedDays = week.find("\n20240619");
+    EXPECT_EQ(files::Read(file).substr(0, closedDays), week.substr(0, closedDays));
+}
+
+TEST_F(History, NoAnswerIsToldAsSuchForEveryKind) {
+    Choose("600000");
+    Command("quote late 5000");
+    Command("quote2 late 5000");
+    Start();
+    SteadyClock::Advance(30000);
+    SendMessage(dialog, WM_TIMER, 2, 0);
+    EXPECT_EQ(AwaitResult(), "日线数据接收超时 5分钟数据接收超时 1分钟数据接收超时");
+    EXPECT_TRUE(files::Find("bin/lmrdata/*").empty());
+}
+
+TEST_F(History, AStoppedRunOfAllStocksKeepsWholeFilesAndGoesOnLater) {
+    CheckDlgButton(dialog, Dlg::c_allId, BST_CHECKED);
+    SendMessage(dialog, WM_COMMAND, Dlg::c_allId, 0);
+    ASSERT_GT(RowCount(dialog, Dlg::c_listId), 1000);
+    ASSERT_TRUE(Await([] { return IQuoteLine::instance()->get().state == IQuoteLine::Ready; }));
+    const auto stop = [&] {
+        hand::Meanwhile(ConfirmBox);
+        SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+        hand::Settle();
+    };
+    Start();
+    ASSERT_TRUE(Await([&] { return files::Exists("bin/lmrdata/600000.SH.1.txt") && Progress() >= 30; }));
+    RunMenuWith("ClearHisData", ConfirmBox);  // refused
+    stop();
+    EXPECT_FALSE(Tools().IsDownloading());
+    EXPECT_TRUE(files::Exists("bin/lmrdata/600000.SH.1.txt"));
+    for (const files::Entry& file : files::Find("bin/lmrdata/*"))
+        EXPECT_THAT(files::Read(file.path), testing::ContainsRegex("\n20240619[0-9\t.]*\n$")) << file.name;
+
+    const int done = Progress();
+    Start();
+    EXPECT_LE(Progress(), done);
+    EXPECT_EQ(Progress() % 3, 0);
+    stop();
+}
+
+}  // namespace
