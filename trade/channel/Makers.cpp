@@ -1,5 +1,6 @@
 #include "trade/channel/Makers.h"
 
+#include "trade/channel/Services.h"
 #include "trade/data/PacketFilter.h"
 #include "trade/data/TradeDataCore.h"
 #include "trade/logic/push/DlgPushData.h"
@@ -11,6 +12,7 @@
 #include "trade/logic/stock/StockBusinessLogic.h"
 #include "trade/model/AccountLists.h"
 #include "trade/model/ArbitrageData.h"
+#include "trade/newsarbor/Newsarbor.h"
 
 IBusinessLogic* NewStockLogic() {
     return new CStockBusinessLogic;
@@ -84,7 +86,10 @@ void TellProfitMonitor(ITradeProfitMonitor* monitor, IAccount* account, int kind
     static_cast<CTradeProfitMonitor*>(monitor)->OnAccountChanged(account, kind);
 }
 
-void RegisterWithInformation(IAccount&) {}
+void RegisterWithInformation(IAccount& account) {
+    if (IInformationCore* information = Services().information)
+        information->RegisterAccount(&account);
+}
 
 std::shared_ptr<IPushDialog> StartPushDialog(const CString& tokenAddress, const CString& token, const CString& host,
                                              const CString& port, const CString& user, const CString& terminal) {
