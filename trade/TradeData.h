@@ -73,6 +73,7 @@ public:
     // Lists that the core fetches itself. RequestData loads one anew, page by page; 0: it could not be asked for.
     // A wish that comes too soon after the last load is made up for when the pause is over.
     virtual int RequestData(int kind, int synchronous) = 0;
+    virtual int GetListLine(int kind) = 0;  // the connect handle on which the list's load began; 0: it was never loaded
     virtual IFundList* GetFundList() = 0;
     virtual IStockHoldList* GetStockHoldList() = 0;
     virtual IStockEntrustList* GetStockEntrustList() = 0;

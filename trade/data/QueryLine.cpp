@@ -26,6 +26,7 @@ public:
     }
     void Forget(IVQNotify* target) override { m_account->RemoveTradingCallback(target); }
     bool IsOnline() override { return m_account->IsLoggedIn() && m_account->GetConnectHandle(); }
+    int GetConnectHandle() override { return m_account->GetConnectHandle(); }
     int GetPageSize() override {
         const int rows = std::atoi(m_account->GetRecordValues()["request_num"]);
         return rows > 0 ? rows : c_defaultPageSize;

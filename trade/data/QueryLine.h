@@ -16,6 +16,7 @@ public:
     virtual int Execute(ICommQuery* query) = 0;  // as the business logic does; 0 while the account has none
     virtual void Forget(IVQNotify* target) = 0;  // no query under way tells it any more
     virtual bool IsOnline() = 0;
+    virtual int GetConnectHandle() { return 0; }
     virtual int GetPageSize() = 0;
     virtual DWORD Now() = 0;  // milliseconds, by which queries are spaced and given up
 };

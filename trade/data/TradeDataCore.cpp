@@ -74,6 +74,11 @@ int CTradeDataCore::RequestData(int kind, int synchronous) {
     return manager ? manager->Refresh(synchronous) : 0;
 }
 
+int CTradeDataCore::GetListLine(int kind) {
+    const CTradeDataMng* manager = ManagerOf(kind);
+    return manager ? manager->GetListLine() : 0;
+}
+
 IStockEntrustMng* CTradeDataCore::GetStockEntrustMng() {
     return dynamic_cast<IStockEntrustMng*>(ManagerOf(TradeData_StockEntrust));
 }

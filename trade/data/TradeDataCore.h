@@ -25,6 +25,7 @@ public:
     void NotifyItem(IDataItem* item, int updated, int kind) override;
 
     int RequestData(int kind, int synchronous) override;
+    int GetListLine(int kind) override;
     IStockEntrustMng* GetStockEntrustMng() override;
     IFundList* GetFundList() override { return ListAs<IFundList>(TradeData_Fund); }
     IStockHoldList* GetStockHoldList() override { return ListAs<IStockHoldList>(TradeData_StockHold); }

@@ -46,7 +46,7 @@ int CTradeDataMng::Start(bool synchronous) {
     }
     m_wanted = false;
     m_later.Stop();
-    m_load = Load{std::to_string(++m_lastLoad), m_line.GetPageSize()};
+    m_load = Load{std::to_string(++m_lastLoad), m_line.GetPageSize(), m_line.GetConnectHandle()};
     return synchronous ? LoadAtOnce() : SendPage();
 }
 
@@ -136,6 +136,7 @@ CTradeDataMng::Progress CTradeDataMng::TakePage(ICommQuery& query) {
 void CTradeDataMng::Complete() {
     // Listeners that are not yet told still point into the former list.
     const Held<IDataList> former = std::exchange(m_current, std::move(m_load->rows));
+    m_currentLine = m_load->line;
     m_load.reset();
     m_completedAt = m_line.Now();
     if (m_wanted)

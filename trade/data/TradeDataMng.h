@@ -24,6 +24,7 @@ public:
     virtual ~CTradeDataMng();
 
     IDataList* GetList() const { return m_current.get(); }
+    int GetListLine() const { return m_currentLine; }
 
     // While a load runs, or too soon after one, it answers 1 and loads later: what led to the wish may be newer than
     // the list that is coming.
@@ -42,6 +43,7 @@ private:
     struct Load {
         CString number;  // its pages carry it: those of a load that was given up can still come
         int pageSize;
+        int line;  // the account's when it began
         DWORD sentAt = 0;
         CString position;
         std::set<CString> asked;
@@ -61,6 +63,7 @@ private:
     ITradeDataCore& m_core;
     IQueryLine& m_line;
     Held<IDataList> m_current;
+    int m_currentLine = 0;
     std::optional<Load> m_load;
     int m_lastLoad = 0;
     std::optional<DWORD> m_completedAt;
