@@ -24,7 +24,7 @@ constexpr DialogItem c_items[] = {
     {"Button", "界面设置", IDOK, 262, 265, 43, 14, c_defaultButton},
     {"Button", "关闭", IDCANCEL, 262, 287, 43, 14, WS_TABSTOP},
 };
-constexpr DialogTemplate c_dialog{"公式管理器", 0, 0, 307, 301, c_dialogStyle, c_items};
+constexpr DialogTemplate c_dialog{"公式管理器", 0, 0, 309, 305, c_dialogStyle, c_items};
 const DialogResource c_resource(ThisModule(), 130, c_dialog);
 
 }  // namespace

@@ -25,7 +25,7 @@ constexpr DialogItem c_items[] = {
     {"Button", "确定", IDOK, 255, 235, 50, 14, c_defaultButton},
     {"Button", "取消", IDCANCEL, 324, 235, 50, 14, WS_TABSTOP},
 };
-constexpr DialogTemplate c_dialog{"导出公式", 0, 0, 374, 249, c_dialogStyle, c_items};
+constexpr DialogTemplate c_dialog{"导出公式", 0, 0, 378, 253, c_dialogStyle, c_items};
 const DialogResource c_resource(ThisModule(), 140, c_dialog);
 
 }  // namespace

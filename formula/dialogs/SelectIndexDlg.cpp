@@ -26,7 +26,7 @@ constexpr DialogItem c_items[] = {
     {"Button", "确定", IDOK, 231, 207, 50, 14, c_defaultButton},
     {"Button", "取消", IDCANCEL, 293, 207, 50, 14, WS_TABSTOP},
 };
-constexpr DialogTemplate c_dialog{"选择指标", 0, 0, 351, 223, c_dialogStyle, c_items};
+constexpr DialogTemplate c_dialog{"选择指标", 0, 0, 354, 225, c_dialogStyle, c_items};
 const DialogResource c_resource(ThisModule(), 144, c_dialog);
 
 constexpr DialogItem c_usageItems[] = {
@@ -34,7 +34,7 @@ constexpr DialogItem c_usageItems[] = {
     {"Button", " 关闭", IDCANCEL, 266, 169, 50, 14, WS_TABSTOP},
     {RICHEDIT_CLASS, "", c_usageText, 0, 0, 315, 162, c_textPane | ES_READONLY},
 };
-constexpr DialogTemplate c_usageDialog{"指标用法", 0, 0, 316, 183, c_dialogStyle, c_usageItems};
+constexpr DialogTemplate c_usageDialog{"指标用法", 0, 0, 320, 187, c_dialogStyle, c_usageItems};
 const DialogResource c_usageResource(ThisModule(), 136, c_usageDialog);
 
 // Columns of the reports.

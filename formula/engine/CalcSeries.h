@@ -46,6 +46,7 @@ public:
     double& operator[](int bar) { return m_values[bar]; }
     bool Has(int bar) const { return m_values[bar] != NO_VALUE; }
     const std::vector<double>& Values() const { return m_values; }
+    std::vector<double> TakeValues() { return std::move(m_values); }
 
     const CalcDrawItem* GetItem(int bar) const { return m_items.empty() ? nullptr : m_items[bar].get(); }
     CalcDrawItem& AddItem(int bar, CalcDrawItem::Kind kind) {

@@ -1,6 +1,7 @@
 #include "formula/engine/Operators.h"
 
 #include <cmath>
+#include <optional>
 
 #include "formula/engine/CalcDataSource.h"
 #include "formula/engine/FormulaCalcItem.h"
@@ -12,19 +13,51 @@ namespace {
 
 constexpr double TOLERANCE = 0.000001;  // of comparisons; AND, OR and "!" ask for exactly 0
 
+// A number or a parameter: the same at every bar.
+std::optional<double> ConstantOf(const COperateNodeElement& node, const CFormulaCalcItem& item) {
+    if (node.op == OP_NUMBER)
+        return node.element.value;
+    return node.op == OP_PARAMETER ? std::optional(item.GetParamValue(node.element.text)) : std::nullopt;
+}
+
+// An earlier line is read where it stands; anything else is computed into `room`.
+const CCalcSeries* SeriesOf(const COperateNodeElement& node, CFormulaCalcItem& item, CCalcDataInfo& room) {
+    if (node.op == OP_VARIABLE)
+        return item.GetLineResult(node.element.text);
+    return item.CalcNode(node, room) ? &room : nullptr;
+}
+
 template <class Function>
 bool CalcBinary(const COperateNodeElement& node, CFormulaCalcItem& item, CCalcDataInfo& result, Function function) {
-    CCalcDataInfo left;
-    CCalcDataInfo right;
-    if (!node.left || !node.right || !item.CalcNode(*node.left, left) || !item.CalcNode(*node.right, right) ||
-        left.Count() != right.Count())
+    if (!node.left || !node.right)
         return false;
-    const int count = left.Count();
-    result.Reset(count);
-    for (int i = 0; i < count; ++i) {
-        if (left.Has(i) && right.Has(i))
-            result[i] = function(left[i], right[i]);
+    CCalcDataInfo leftRoom;
+    CCalcDataInfo rightRoom;
+    const std::optional<double> rightNumber = ConstantOf(*node.right, item);
+    const std::optional<double> leftNumber = rightNumber ? std::nullopt : ConstantOf(*node.left, item);
+    const CCalcSeries* left = leftNumber ? nullptr : SeriesOf(*node.left, item, leftRoom);
+    if (!left && !leftNumber)
+        return false;
+    const CCalcSeries* right = rightNumber ? nullptr : SeriesOf(*node.right, item, rightRoom);
+    if (!right && !rightNumber)
+        return false;
+    const int count = left ? left->Count() : item.GetBarCount();
+    if (count != (right ? right->Count() : item.GetBarCount()))
+        return false;
+
+    const double* a = left ? left->Values().data() : &*leftNumber;
+    const double* b = right ? right->Values().data() : &*rightNumber;
+    const int aStep = left ? 1 : 0;
+    const int bStep = right ? 1 : 0;
+    // The result takes the place of an operand that nobody else needs.
+    std::vector<double> values = (left == &leftRoom ? leftRoom : rightRoom).TakeValues();
+    values.resize(count);
+    for (double& value : values) {
+        value = *a != NO_VALUE && *b != NO_VALUE ? function(*a, *b) : NO_VALUE;
+        a += aStep;
+        b += bStep;
     }
+    static_cast<CCalcSeries&>(result) = std::move(values);
     return true;
 }
 

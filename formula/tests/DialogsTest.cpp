@@ -108,18 +108,16 @@ TEST_F(Dialogs, TheSourceIsColouredAndCountedInBytes) {
     CScintillaEdit edit;
     edit.Create(codeedit::c_className, nullptr, WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &owner, 1);
     edit.ApplySettings(Core());
-    edit.SetText("{注\r\n释}线:ma(C,5);");
+    edit.SetText("{注\r\n释}线:MA(C,5);ma");
     edit.SendMessage(codeedit::Colourise, 0, -1);
-    const std::pair<int, int> styles[] = {{5, codeedit::StyleComment},
-                                          {8, codeedit::StyleText},
-                                          {10, codeedit::StyleOperator},
-                                          {11, codeedit::StyleFunction},
-                                          {16, codeedit::StyleNumber}};
+    const std::pair<int, int> styles[] = {{5, codeedit::StyleComment},   {8, codeedit::StyleText},
+                                          {10, codeedit::StyleOperator}, {11, codeedit::StyleFunction},
+                                          {16, codeedit::StyleNumber},   {19, codeedit::StyleText}};
     for (const auto& [position, style] : styles)
         EXPECT_EQ(edit.SendMessage(codeedit::GetStyleAt, position), style) << position;
     edit.SetSel(11, 13);
     edit.ReplaceSel("re");
-    EXPECT_EQ(edit.GetText(), "{注\r\n释}线:re(C,5);");
+    EXPECT_EQ(edit.GetText(), "{注\r\n释}线:re(C,5);ma");
     edit.OnCharAdded('e');
     EXPECT_TRUE(edit.SendMessage(codeedit::AutoCActive));
     edit.DestroyWindow();

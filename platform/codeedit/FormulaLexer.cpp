@@ -28,13 +28,13 @@ std::string Capitals(std::string_view word) {
 void FormulaLexer::SetKeywords(size_t set, const std::string& words) {
     if (set >= std::size(m_keywords))
         return;
-    const std::vector<std::string> list = text::Split(Capitals(words), " ");
+    const std::vector<std::string> list = text::Split(words, " ");
     m_keywords[set] = {list.begin(), list.end()};
 }
 
 char FormulaLexer::StyleOfWord(std::string_view word) const {
-    const std::string name = Capitals(word);
-    if (name == "AND" || name == "OR")
+    const std::string name(word);  // the compiler takes only these two in any letter case
+    if (Capitals(name) == "AND" || Capitals(name) == "OR")
         return StyleOperator;
     if (m_keywords[0].contains(name))
         return StyleFunction;

@@ -75,26 +75,23 @@ void CSkinListCtrlSB::Paint(HDC dc, const RECT& client) {
         if (const RECT line{0, row.top, client.right, row.bottom}; RectVisible(dc, &line))
             DrawRow(dc, i, row, answer & CDRF_NOTIFYITEMDRAW);
     }
-    if (Ask(LVM_GETEXTENDEDLISTVIEWSTYLE) & LVS_EX_GRIDLINES)
-        DrawGrid(dc, client, row);
     if (answer & CDRF_NOTIFYPOSTPAINT)
         AskParent(draw.nmcd, CDDS_POSTPAINT);
 }
 
-void CSkinListCtrlSB::DrawGrid(HDC dc, const RECT& client, const RECT& lastRow) const {
+void CSkinListCtrlSB::DrawGrid(HDC dc, const RECT& row) const {
     const COLORREF color = m_element.Shade("gridColor", m_element.Color("borderColor"));
-    for (int y = lastRow.bottom; y > 0 && HeightOf(lastRow) > 0; y -= HeightOf(lastRow))
-        Fill(dc, {0, y - 1, client.right, y}, color);
+    Fill(dc, {0, row.bottom - 1, Client().right, row.bottom}, color);
     for (int column = 0; column < SendMessage(Header(), HDM_GETITEMCOUNT, 0, 0); ++column) {
-        const int x = CellRect(column, lastRow).right;
-        Fill(dc, {x - 1, 0, x, lastRow.bottom}, color);
+        const int x = CellRect(column, row).right;
+        Fill(dc, {x - 1, row.top, x, row.bottom}, color);
     }
 }
 
 void CSkinListCtrlSB::DrawRow(HDC dc, int index, const RECT& row, bool asksParent) {
-    LVITEM item{LVIF_STATE | LVIF_PARAM, index, 0, 0, LVIS_SELECTED};
+    LVITEM item{LVIF_STATE | LVIF_PARAM, index, 0, 0, LVIS_SELECTED | LVIS_DROPHILITED};
     Ask(LVM_GETITEM, 0, Address(&item));
-    const bool isSelected = item.state & LVIS_SELECTED;
+    const bool isSelected = item.state & (LVIS_SELECTED | LVIS_DROPHILITED);
     const SavedDC saved(dc);
     PaintRow(dc, {0, row.top, Client().right, row.bottom}, index, isSelected);
 
@@ -109,16 +106,27 @@ void CSkinListCtrlSB::DrawRow(HDC dc, int index, const RECT& row, bool asksParen
         NMLVCUSTOMDRAW cell = draw;
         cell.nmcd.rc = rect;
         cell.iSubItem = column;
-        if (answer & CDRF_NOTIFYSUBITEMDRAW &&
-            AskParent(cell.nmcd, CDDS_ITEMPREPAINT | CDDS_SUBITEM) & CDRF_SKIPDEFAULT)
+        const LRESULT cellAnswer =
+            answer & CDRF_NOTIFYSUBITEMDRAW ? AskParent(cell.nmcd, CDDS_ITEMPREPAINT | CDDS_SUBITEM) : CDRF_DODEFAULT;
+        if (cellAnswer & CDRF_SKIPDEFAULT)
             continue;
-        if (!isSelected && cell.clrTextBk != CLR_DEFAULT && cell.clrTextBk != CLR_NONE)
+        const bool isMarked = isSelected && cell.nmcd.uItemState & CDIS_SELECTED;  // the parent may take a cell out
+        if (!isMarked && cell.clrTextBk != CLR_DEFAULT && cell.clrTextBk != CLR_NONE)
             Fill(dc, rect, cell.clrTextBk);
-        const SavedDC inCell(dc, rect);
-        if (!DrawDrawItem(dc, {index, column}, rect))
-            DrawCell(dc, {index, column}, rect, cell.clrText);
-        DrawProgress(dc, {index, column}, rect);
+        else if (isMarked != isSelected)
+            Fill(dc, rect, GetSysColor(COLOR_WINDOW));
+        {
+            const SavedDC inCell(dc, rect);
+            if (!DrawDrawItem(dc, {index, column}, rect))
+                DrawCell(dc, {index, column}, rect,
+                         cell.clrText == CLR_DEFAULT ? RowTextColor(index, isMarked) : cell.clrText);
+            DrawProgress(dc, {index, column}, rect);
+        }
+        if (cellAnswer & CDRF_NOTIFYPOSTPAINT)
+            AskParent(cell.nmcd, CDDS_ITEMPOSTPAINT | CDDS_SUBITEM);
     }
+    if (Ask(LVM_GETEXTENDEDLISTVIEWSTYLE) & LVS_EX_GRIDLINES)
+        DrawGrid(dc, row);
     if (answer & CDRF_NOTIFYPOSTPAINT)
         AskParent(draw.nmcd, CDDS_ITEMPOSTPAINT);
 }

@@ -22,7 +22,7 @@ private:
     RECT CellRect(int column, const RECT& row) const;
     void DrawRow(HDC dc, int index, const RECT& row, bool asksParent);
     void DrawCell(HDC dc, ItemKey key, RECT cell, COLORREF color);
-    void DrawGrid(HDC dc, const RECT& client, const RECT& lastRow) const;
+    void DrawGrid(HDC dc, const RECT& row) const;
 };
 
 class CSkinHeaderSB : public CSkinItems {

@@ -296,7 +296,8 @@ LRESULT ListView::HandleColumns(UINT message, WPARAM wParam, LPARAM lParam, bool
         }
         case LVM_SETLEASTROWHEIGHT:
             m_leastRowHeight = static_cast<int>(wParam);
-            FontChanged();
+            MeasureRows();
+            LayOut();
             return TRUE;
         case LVM_GETHEADER:
             return reinterpret_cast<LRESULT>(m_header);
