@@ -1,7 +1,8 @@
 #include "tools/warnings/IndicatorRound.h"
 
+#include <optional>
+
 #include "diagram/foundation/TechLineData.h"
-#include "formula/engine/CalcSeries.h"
 #include "helpers/quotes/ChartPeriod.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "tools/core/Services.h"
@@ -23,6 +24,30 @@ common::KlineRequest DayBarsOf(const common::CodeID& code) {
     request.end = date * 1000000000ull + time;
     request.count = c_barCount;
     return request;
+}
+
+std::vector<CTechLineData*> AddressesOf(std::vector<CTechLineData>& lines) {
+    std::vector<CTechLineData*> records;
+    for (CTechLineData& line : lines)
+        records.push_back(&line);
+    return records;
+}
+
+// Lines go by the names that the chart shows, not by their statements': MA5 is the average of five days, not the fifth.
+std::optional<double> NewestValueOf(IFormulaCalc& calculator, const IndicatorKey& key) {
+    constexpr unsigned short c_close = 6;
+    const int bars = static_cast<int>(calculator.GetSeries(c_close).size());
+    std::vector<CTechLineData> lines(calculator.GetLineCount(key.formula, INDEX_TECHNICAL));
+    for (CTechLineData& line : lines)
+        line.AllocValues(bars);
+    std::vector<CTechLineData*> records = AddressesOf(lines);
+    if (bars == 0 || !calculator.GetDrawData(key.formula, INDEX_TECHNICAL, &records))
+        return std::nullopt;
+    for (const CTechLineData& line : lines) {
+        if (line.name == key.line && line.values.back().value != INVALID_VALUE)
+            return line.values.back().value;
+    }
+    return std::nullopt;
 }
 
 }  // namespace
@@ -52,11 +77,8 @@ void CIndicatorRound::Calculate() {
         for (const IndicatorKey& key : m_wanted) {
             if (key.code != code || m_isAbandoned)
                 continue;
-            CCalcSeries values;
-            calculator->Calc(key.formula, INDEX_TECHNICAL);
-            if (calculator->GetLineData(key.formula, key.line, &values) && values.Count() > 0 &&
-                values.Has(values.Count() - 1))
-                m_values[key] = values[values.Count() - 1];
+            if (const std::optional<double> value = NewestValueOf(*calculator, key))
+                m_values[key] = *value;
         }
     }
     m_isCalculated = true;
@@ -78,14 +100,12 @@ std::vector<CString> LineNamesOf(const CString& formula) {
         return {};
     calculator->AddIndex(formula, INDEX_TECHNICAL, {});
     std::vector<CTechLineData> lines(calculator->GetLineCount(formula, INDEX_TECHNICAL));
-    std::vector<CTechLineData*> records;
-    for (CTechLineData& line : lines)
-        records.push_back(&line);
+    std::vector<CTechLineData*> records = AddressesOf(lines);
     calculator->GetLineInfo(formula, INDEX_TECHNICAL, &records);
     formulas->ReleaseFormulaCalc(calculator);
     std::vector<CString> names;
     for (const CTechLineData& line : lines) {
-        if (!line.name.IsEmpty())
+        if (line.flags & TECHLINE_OUTPUT && !line.name.IsEmpty())
             names.push_back(line.name);
     }
     return names;
