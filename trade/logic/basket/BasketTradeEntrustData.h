@@ -1,0 +1,35 @@
+#pragma once
+
+#include <set>
+
+#include "trade/Basket.h"
+#include "trade/logic/portfolio/PricedTrade.h"
+
+class CBasketLocalStore;
+class IStockHoldItem;
+
+// One run of a basket. Once it is sent, what is dealt and what hangs is counted from its orders.
+class CBasketTradeEntrustData
+    : public CPricedTradeOf<CBasketProcessItem, CBasketProcessDetailList, CBasketEntrustDetailList> {
+public:
+    explicit CBasketTradeEntrustData(IAccount& account) : CPricedTradeOf(account, c_basketByValue) {}
+
+    void BuildProcessDetails(const IBasketDetailList& constituents);
+    void UpdateHoldings(const IStockHoldItem& holding);
+
+    void CountLine(CTradeLine& line);
+    void CountProgress();
+
+    // What the store has yet to learn. It is kept until a transaction with SaveChanges has been committed.
+    void NoteChange(const CTradeOrder& order) { m_changedLines.insert(order.GetProcessID()); }
+    const std::set<int>& ChangedLines() const { return m_changedLines; }
+    bool SaveChanges(CBasketLocalStore& store);
+    void NoteSaved();
+
+private:
+    void AddProcessDetail(const IBasketDetailItem& constituent);
+    void RemoveOrder(const CTradeOrder& order) override;
+
+    std::set<int> m_changedLines;
+    std::set<int> m_removedOrders;
+};

@@ -1,0 +1,230 @@
+#include "trade/logic/basket/BasketTradeEntrustMng.h"
+
+#include <utility>
+
+#include "trade/Account.h"
+#include "trade/StockBiz.h"
+#include "trade/channel/Core.h"
+#include "trade/logic/base/OrderMark.h"
+#include "trade/logic/basket/BasketLocalStore.h"
+#include "trade/logic/portfolio/Neighbours.h"
+#include "trade/logic/portfolio/Pricing.h"
+#include "trade/model/BatchRequests.h"
+#include "trade/model/Catalogue.h"
+#include "trade/model/RequestNumbers.h"
+#include "trade/model/StockLists.h"
+
+namespace {
+
+constexpr int c_restCutText = 12122;
+constexpr int c_partlyCancelled = 5, c_cancelled = 6, c_rejected = 9;
+
+void FillEntrustRow(IStockBatchEntrustItem& row, const CTradeOrder& order) {
+    row.SetExchangeType(order.GetExchangeType());
+    row.SetStockCode(order.GetStockCode());
+    row.SetStockName(order.GetStockName());
+    row.SetEntrustPrice(order.GetEntrustPrice());
+    row.SetEntrustAmount(order.GetEntrustAmount());
+    row.SetEntrustBs(order.GetEntrustBS());
+    row.SetStockAccount(order.GetTradeUnit());
+    row.SetEntrustProp(order.GetEntrustProp());
+    row.SetEntrustType("0");
+    row.SetInt("ProcessID", order.GetProcessID());
+}
+
+bool IsCancelled(const CTradeOrder& order) {
+    return order.StatusNumber() == c_partlyCancelled || order.StatusNumber() == c_cancelled;
+}
+
+// A list can be older than the last push.
+bool IsFurther(const IStockEntrustItem& row, const CTradeOrder& order) {
+    const auto progress = [](const CString& status, int64_t dealt) {
+        return std::pair(dealt, GetEntrustStatusRank(status[0]));
+    };
+    return progress(row.GetEntrustStatus(), row.GetInt64("business_amount")) >
+           progress(order.GetEntrustStatus(), order.GetBusinessAmount());
+}
+
+}  // namespace
+
+bool CBasketTradeEntrustMng::Init() {
+    IBasketProcessList records;
+    bool loaded = m_store.LoadProcessItems(TodayYmd(), records);
+    for (const IBasketProcessItem* record : records)
+        loaded &= LoadTrade(*record);
+    Listen();
+    ITradeDataCore* data = m_account.GetTradeDataCore();
+    if (records.GetCount() && m_account.IsLoggedIn() && !data->GetListLine(TradeData_StockEntrust))
+        data->RequestData(TradeData_StockEntrust, 0);
+    return loaded;
+}
+
+bool CBasketTradeEntrustMng::LoadTrade(const IBasketProcessItem& record) {
+    const int id = record.GetTradeID();
+    CBasketTradeEntrustData& trade = AsBasket(*AddTrade(id));
+    trade.GetProcessItem() = record;
+    if (!m_store.LoadProcessDetails(id, trade.GetProcessDetailList()) ||
+        !m_store.LoadEntrustDetails(id, trade.GetEntrustDetailList())) {
+        CTradeTracking::RemoveEntrust(id);
+        return false;
+    }
+    for (CTradeLine* line : trade.GetProcessDetailList()) {
+        trade.CountLine(*line);
+        trade.ReadHolding(*line);
+    }
+    return true;
+}
+
+bool CBasketTradeEntrustMng::SaveTrade(CBasketTradeEntrustData& trade) {
+    IBasketProcessItem& record = trade.GetProcessItem();
+    record.SetTradeDate(TodayYmd());
+    record.SetTradeTime(NowHms());
+    record.SetEntrustCount(static_cast<int>(std::ranges::count_if(
+        trade.GetProcessDetailList(), [](const CTradeLine* line) { return line->GetWaitEntrustAmount() > 0; })));
+    return m_store.AddProcessItem(record) && m_store.AddProcessDetails(record, trade.GetProcessDetailList());
+}
+
+bool CBasketTradeEntrustMng::StoreOrders(CBasketTradeEntrustData& trade, const Lines& lines, const CString& tradeUnit,
+                                         const CString& mark, Orders& orders) {
+    const int formerId = trade.Id();
+    const bool stored = m_store.Transaction([&] {
+        if (formerId < 0 && !SaveTrade(trade))
+            return false;
+        for (CTradeLine* line : lines) {
+            orders.push_back(&trade.NoteOrder(*line, tradeUnit, BatchRowMark(mark, static_cast<int>(orders.size()))));
+            trade.NoteChange(*orders.back());
+            if (!m_store.AddEntrustDetail(*orders.back()))
+                return false;
+        }
+        return trade.SaveChanges(m_store);
+    });
+    const int storedId = trade.Id();
+    trade.SetId(formerId);
+    if (stored)
+        MoveTrade(trade, storedId);
+    return stored;
+}
+
+int CBasketTradeEntrustMng::Send(IStockBiz& stocks, CPricedTrade& priced, const Lines& lines,
+                                 const CString& tradeUnit) {
+    CBasketTradeEntrustData& trade = AsBasket(priced);
+    const bool isFirst = trade.Id() < 0;
+    // The program has run over night: the next start moves this trade into the history, and its orders would be lost.
+    if (!isFirst && trade.GetProcessItem().GetTradeDate() != TodayYmd())
+        return RefuseLines(lines, "不是当日的篮子委托，本笔未发送！");
+
+    const CString mark = NewOrderMark();
+    Orders orders;
+    if (!StoreOrders(trade, lines, tradeUnit, mark, orders)) {
+        for (CTradeOrder* order : orders)
+            trade.TakeBack(*order);
+        return RefuseLines(lines, "篮子委托无法保存，本笔未发送！");
+    }
+    if (isFirst)
+        NotifyListeners(PortfolioCode_TradeSent, &trade.GetProcessItem());
+    if (FindTrade(trade.Id()).get() != &trade)
+        return RefuseLines(lines, "篮子委托已删除，本笔未发送！");
+
+    const auto request = RequestAs<IReqStockBatchEntrust>(stocks.CreateRequest(Request_BatchEntrust));
+    request->SetString(c_orderMarkField, mark);
+    IStockBatchEntrustList& rows = *request->GetEntrustList();
+    for (const CTradeOrder* order : orders)
+        FillEntrustRow(*rows.AddNew(), *order);
+    const int result = stocks.BatchEntrust(request.get());
+
+    std::vector<Outcome> outcomes;
+    for (int i = 0; i < rows.GetCount(); ++i)
+        outcomes.push_back({rows.GetAt(i)->GetEntrustNo(), rows.GetAt(i)->GetErrorInfo()});
+    for (const CTradeOrder* order : orders)
+        trade.NoteChange(*order);
+    TakeOutcomes(trade, orders, outcomes);
+    OnOrdersChanged(trade);
+    return result;
+}
+
+bool CBasketTradeEntrustMng::WithdrawEntrust(int id) {
+    const Trade trade = FindTrade(id);
+    IStockBiz* stocks = StockBizOf(m_account);
+    if (!trade || !stocks || id < 0 || trade->Orders().empty())
+        return false;
+    const auto request = RequestAs<IReqStockBatchWithDraw>(stocks->CreateRequest(Request_BatchWithDraw));
+    bool leavesDoubt = false;
+    for (const CTradeOrder* order : trade->Orders()) {
+        if (order->GetTradeDate() != TodayYmd())  // its number is another order's today
+            continue;
+        leavesDoubt |= order->IsInDoubt();
+        if (order->IsCancelable())
+            request->AddWithdrawRow(order->GetExchangeType(), order->GetTradeUnit(), order->GetEntrustNo());
+    }
+    const CString tradeUnit = trade->GetProcessItem().GetTradeUnit();
+    const bool sent = ReportWithdrawal(stocks->BatchWithDraw(request.get()) == 1, " 篮子", tradeUnit);
+    if (leavesDoubt)
+        ShowTradeMessage(c_orderInDoubtText, tradeUnit);
+    return sent;
+}
+
+bool CBasketTradeEntrustMng::RemoveEntrust(int id) {
+    if (id > 0 && !m_store.Transaction([&] { return m_store.DeleteTrade(id); }))
+        return false;
+    return CTradeTracking::RemoveEntrust(id);
+}
+
+bool CBasketTradeEntrustMng::ApplyEntrustPush(CPricedTrade& trade, CTradeOrder& order, const IStockEntrustItem& row) {
+    const bool isFurther = IsFurther(row, order);
+    if (!isFurther && !order.IsInDoubt())
+        return false;
+    order.SetEntrustNo(row.GetEntrustNo());
+    if (isFurther) {
+        order.SetBusinessPrice(row.GetDouble("business_price"));
+        order.SetBusinessAmount(row.GetInt64("business_amount"));
+        order.SetBusinessBalance(order.GetBusinessAmount() * order.GetBusinessPrice());
+        order.SetEntrustStatus(row.GetEntrustStatus());
+    }
+    if (IsCancelled(order))
+        order.SetCancelAmount(std::max<int64_t>(order.GetEntrustAmount() - order.GetBusinessAmount(), 0));
+    ApplyDeal(AsBasket(trade), order);
+    return true;
+}
+
+void CBasketTradeEntrustMng::ApplyDeal(CBasketTradeEntrustData& trade, const CTradeOrder& order) {
+    trade.NoteChange(order);
+    CTradeLine* line = trade.FindProcessDetail(order.GetProcessID());
+    if (!line)
+        return;
+    trade.CountLine(*line);
+    trade.ReadHolding(*line);
+    if (!IsCancelled(order) && order.StatusNumber() != c_rejected)
+        return;
+    const int64_t rest =
+        std::max<int64_t>(line->GetNeedEntrustAmount() - line->GetBusinessAmount() - line->GetHangAmount(), 0);
+    const int hand = order.GetEntrustBS() == EntrustSide_Buy ? HandOf(line->GetExchangeType()) : 1;
+    line->SetWaitEntrustAmount(rest / hand * hand);
+    if (rest % hand) {
+        CString notice;
+        notice.Format(TradeText(c_restCutText), line->GetStockName());
+        m_notices.emplace_back(notice, trade.GetProcessItem().GetTradeUnit());
+    }
+}
+
+// A change that cannot be stored goes with the next one. After a restart the order list tells it again.
+void CBasketTradeEntrustMng::OnOrdersChanged(CPricedTrade& priced) {
+    CBasketTradeEntrustData& trade = AsBasket(priced);
+    trade.CountProgress();
+    const std::set<int> changed = trade.ChangedLines();
+    if (m_store.Transaction([&] { return trade.SaveChanges(m_store); }))
+        trade.NoteSaved();
+    for (const auto& [notice, tradeUnit] : std::exchange(m_notices, {}))
+        ShowTradeMessage(notice, tradeUnit);
+    for (const int processId : changed) {
+        if (const CTradeLine* line = trade.FindProcessDetail(processId))
+            NotifyListeners(PortfolioCode_LineDealt, line);
+    }
+    NotifyListeners(PortfolioCode_Progress, &trade.GetProcessItem());
+}
+
+void CBasketTradeEntrustMng::UpdateHoldings(const IStockHoldItem& holding) {
+    for (const Trade& trade : Trades()) {
+        if (!trade->IsSent())
+            AsBasket(*trade).UpdateHoldings(holding);
+    }
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+
+#include "trade/PortfolioRecords.h"
+#include "trade/QuotePackets.h"
+#include "trade/feedora/Feedora.h"
+
+// The rules by which baskets and combinations come to prices and amounts. Whole prices are in the security's units.
+
+int DirectionOf(const CTradeRecord& trade, const CTradeLine& line);
+int HandOf(int market);  // what is bought in multiples of
+
+// 0 when the security has no price at all.
+int WholePriceOf(const CTradeRecord& trade, int direction, const QuoteBlock& quote, const StockUserInfo& security);
+StockStatus StatusOf(const StockQuoteBody& quote, const StockUserInfo& security);
+CString RiseDownRateOf(const QuoteBlock& quote, const StockUserInfo& security);
+
+// Whole hands; the holding's odd rest goes with them when the wish reaches beyond it.
+int64_t RoundSellAmount(int64_t wanted, int64_t sellable, int hand);
+// What the line is to trade. `held` counts against a buy when the trade says so.
+int64_t AmountOf(const CTradeRecord& trade, const CTradeLine& line, bool byValue, int64_t held);
+
+// Of a list of constituents; one without weight has none.
+template <class List>
+double WeightShare(const CConstituent& constituent, const List& all) {
+    double total = 0;
+    for (const CConstituent* other : all)
+        total += std::max(other->GetRatio(), 0);
+    return constituent.GetRatio() > 0 ? constituent.GetRatio() / total : 0;
+}
