@@ -9,8 +9,10 @@
 #include "trade/BusinessLogic.h"
 #include "trade/Orderix.h"
 #include "trade/QuotePackets.h"
+#include "trade/TradeData.h"
 #include "trade/feedora/Feedora.h"
 #include "trade/model/Request.h"
+#include "trade/model/StockLists.h"
 
 IAccount& Session::Account() const {
     IAccount* account = m_core.GetAccountMng()->GetCurrentAccount(AccountType_Trade);
@@ -34,6 +36,19 @@ StockUserInfo Session::FindSecurity(const CString& code) const {
     if (!engine || !(found() || console::WaitUntil(found, c_codeTablesCome)))
         throw std::runtime_error("not found: " + code.Str());
     return info;
+}
+
+CDataItem Session::FindOrder(const CString& number) const {
+    ITradeDataCore& data = *Account().GetTradeDataCore();
+    const auto find = [&] { return data.GetStockEntrustList()->FindItem("entrust_no", number); };
+    if (!find()) {
+        data.RequestData(TradeData_StockEntrust, 0);
+        if (!console::WaitUntil([&] { return find() != nullptr; }, 3000))
+            throw std::runtime_error("no such order: " + number.Str());
+    }
+    CDataItem order;
+    order.CopyFrom(find());
+    return order;
 }
 
 std::string Session::SteerServers(const std::string& line) const {

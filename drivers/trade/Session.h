@@ -1,10 +1,13 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
+#include <vector>
 
 #include "platform/text/CString.h"
 
+class CDataItem;
 class IAccount;
 class IBaseParam;
 class IOrderixObj;
@@ -18,10 +21,11 @@ public:
 
     Session(IOrderixObj& core, Steer steer, bool yes) : m_core(core), m_steer(std::move(steer)), m_yes(yes) {}
 
-    // All three throw when there is none.
+    // All four throw when there is none.
     IAccount& Account() const;  // the current trading account
     IStockBiz& Stocks() const;
     StockUserInfo FindSecurity(const CString& code) const;  // a stock, fund or bond
+    CDataItem FindOrder(const CString& number) const;       // a copy: the list may be renewed while a question waits
 
     IOrderixObj& Core() const { return m_core; }
     std::string SteerServers(const std::string& line) const;  // the played ones
@@ -33,11 +37,20 @@ public:
 
     void NoteFailure() { m_exitCode = std::max(m_exitCode, 1); }
     void NoteDoubt() { m_exitCode = 2; }
-    int ExitCode() const { return m_exitCode; }
+    void SetAwaitsOutcome(bool awaits) { m_awaitsOutcome = awaits; }  // of an order that went out by itself
+    int ExitCode() const { return m_awaitsOutcome ? 2 : m_exitCode; }
+
+    template <class Object>
+    std::shared_ptr<Object> Keep(std::shared_ptr<Object> object) {  // until the session ends
+        m_kept.push_back(object);
+        return object;
+    }
 
 private:
     IOrderixObj& m_core;
     const Steer m_steer;
     const bool m_yes;
     int m_exitCode = 0;
+    bool m_awaitsOutcome = false;
+    std::vector<std::shared_ptr<void>> m_kept;
 };

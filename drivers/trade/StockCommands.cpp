@@ -52,23 +52,9 @@ void Order(Session& session, const Words& words) {
     session.Report(session.Stocks().Entrust(order.get()), *order);
 }
 
-// A copy: the list may be renewed while the question waits.
-CDataItem FindOrder(Session& session, const CString& number) {
-    ITradeDataCore& data = *session.Account().GetTradeDataCore();
-    const auto find = [&] { return data.GetStockEntrustList()->FindItem("entrust_no", number); };
-    if (!find()) {
-        data.RequestData(TradeData_StockEntrust, 0);
-        if (!console::WaitUntil([&] { return find() != nullptr; }, 3000))
-            throw std::runtime_error("no such order: " + number.Str());
-    }
-    CDataItem order;
-    order.CopyFrom(find());
-    return order;
-}
-
 void Cancel(Session& session, const Words& words) {
     const auto request = RequestAs<IReqStockWithDraw>(session.Stocks().CreateRequest(Request_StockWithDraw));
-    const CDataItem order = FindOrder(session, words[0]);
+    const CDataItem order = session.FindOrder(words[0]);
     request->SetEntrustNoField(order.GetEntrustNo());
     request->SetExchangeType(order.GetString("exchange_type"));
     request->SetStockAccount(order.GetString("stock_account"));
@@ -78,7 +64,7 @@ void Cancel(Session& session, const Words& words) {
 
 void Replace(Session& session, const Words& words) {
     session.Stocks();
-    const CDataItem old = FindOrder(session, words[0]);
+    const CDataItem old = session.FindOrder(words[0]);
     CWithdrawAndEntrust record;
     record.CopyFrom(&old);
     record.SetDouble("entrust_price", Price(words[1]));

@@ -128,4 +128,66 @@ TEST_F(TradeDriver, EndsWithoutWaitingForAnAnswerAndSaysThatItIsUnknown) {
     EXPECT_EQ(BookedOrders(), 1);
 }
 
+TEST_F(TradeDriver, AFundIsBoughtAndAFuturesAccountWorksItsPositions) {
+    m_servers.Command("broker match 1");
+    m_servers.Command("price IF2409 3500");
+    m_servers.Command("price rb2410 3600");
+    Start("fund buy 010002 5000\ny\nfund orders\nlogin 20001 2\n123456\n");
+    // Each step builds on what the broker has told of the one before.
+    const auto step = [&](const std::string& lines, const std::string& list, const std::string& awaited) {
+        Type(lines);
+        const size_t from = Output().size();
+        EXPECT_TRUE(Await(
+            [&] {
+                Type(list + "\nwait 100\n");
+                usleep(100000);
+                return Output().find(awaited, from) != std::string::npos;
+            },
+            6))
+            << lines << Output();
+    };
+    step("", "holdings", "rb2410\t2\t5\t3600.000000");  // with its quote
+    step("open RB2410 sell 3600 2\ny\nclose rb2410 buy 3600 1\ny\n", "holdings", "rb2410\t2\t6\t");
+    step("reverse rb2410 short\ny\n", "holdings", "rb2410\t1\t6\t");
+    step("closeall\nn\nopen m2409 buy 3100 1\ny\nquick SR409 sell 6700 1\ny\n", "orders", "1006\tSR409");
+    step("withdrawall\ny\ncloseall\ny\n", "orders", "1008\trb2410\t2\t2\t3599.000\t6\t8");
+    EXPECT_EQ(ExitCode(), 1);  // for the "n"
+    EXPECT_THAT(Output(), HasSubstr(u8"基金申购成功"));
+    EXPECT_THAT(Output(), HasSubstr(u8"下单：平仓 买 rb2410 6手 于价格3960,投机\n下单：开仓 买 rb2410 6手"));
+    EXPECT_THAT(m_servers.Command("broker orders"), HasSubstr("m2409,1,3100.000,1,6,1005"));
+    EXPECT_EQ(BookedOrders(), 8);
+}
+
+TEST_F(TradeDriver, AStopLossFiresOnceWhereverTheProgramIsKilled) {
+    const auto shows = [&](const char* text) {
+        return Await([&] { return Output().find(text) != std::string::npos; });
+    };
+    const auto killAndStart = [&](const std::string& commands) {
+        kill(m_process, SIGKILL);
+        waitpid(std::exchange(m_process, 0), nullptr, 0);
+        close(m_input);
+        m_servers.Command("gateway well");
+        Start(commands);
+    };
+    m_servers.Command("broker match 1");
+    m_servers.Command("price 019400 100");
+    Start("buy 019400 100 10\ny\nstop 1001 loss 1% profit 10%\ny\n");
+    ASSERT_TRUE(shows("watching\t10\t100.000\t99.000\t110.000")) << Output();
+
+    killAndStart("tasks\n");
+    m_servers.Command("price 019400 98.5");
+    Type("wait 1500\ncapital\n");
+    ASSERT_TRUE(shows("money_type"));
+    EXPECT_THAT(Output(), HasSubstr("\tstopped\t"));
+    EXPECT_EQ(BookedOrders(), 1);
+
+    m_servers.Command("gateway copies 0");  // the order arrives, its answer does not
+    Type("start\ny\n");
+    ASSERT_TRUE(Await([&] { return BookedOrders() == 2; }));
+    killAndStart("start\ny\nwait 2000\ntasks\n");
+    EXPECT_EQ(ExitCode(), 2);
+    EXPECT_THAT(Output(), HasSubstr(u8"finished\t10\t100.000\t99.000\t110.000\t委托结果未知"));
+    EXPECT_EQ(BookedOrders(), 2);
+}
+
 }  // namespace

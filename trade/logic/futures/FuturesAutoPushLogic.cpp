@@ -77,6 +77,7 @@ CPushSubscription::Fields CFuturesAutoPushLogic::SubscriptionFields() const {
 void CFuturesAutoPushLogic::Start() {
     m_logic.RemoveNotifyCallback(this);
     m_tracked.clear();
+    m_pushedDeals.clear();
     m_logic.LoadTradeCodes();
     m_subscription.Start(SubscriptionFields());
     if (!m_logic.GetStockAccountList())

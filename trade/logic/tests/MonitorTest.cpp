@@ -1,0 +1,320 @@
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "outside/hostora/FindService.h"
+#include "platform/system/Files.h"
+#include "platform/system/Paths.h"
+#include "platform/user/User.h"
+#include "trade/InfoCenter.h"
+#include "trade/feedora/Feedora.h"
+#include "trade/logic/base/OrderMark.h"
+#include "trade/logic/monitor/AccountProfitMonitor.h"
+#include "trade/logic/tests/StockDay.h"
+#include "trade/testing/SmallMainWnd.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+constexpr char c_bond[] = "019400";
+constexpr char c_file[] = "User/10001/ProfitMonitor.dat";
+
+// Ten of a bond are bought at 100, and their order has dealt.
+class StopLoss : public StockDay, private IProfitMonitorListener {
+protected:
+    StopLoss() {
+        monitorClock = [this] { return m_now; };
+    }
+    ~StopLoss() override {
+        Monitor().RemoveListener(m_listener);
+        Accounts().DropAll();
+        monitorClock = CTime::GetCurrentTime;
+        std::filesystem::remove_all(paths::Native(c_file));
+        for (const char* code : {c_bond, "000001", "000001.SH"})
+            Command(std::string("price ") + code + " 0");
+    }
+
+    void SetUp() override {
+        SetPrice(100);
+        Begin();
+        m_bought = Buy(c_bond, "1", 100, 10);
+    }
+
+    void Begin() {
+        ASSERT_TRUE(StockDay::Begin("10001", "1"));
+        m_listener = Monitor().AddListener(this);
+    }
+    void Restart() {
+        UninitEntity();
+        InitEntity();
+        Begin();
+    }
+
+    static ITradeProfitMonitor& Monitor() { return *GetOrderix()->GetTradeProfitMonitor(); }
+    static void SetPrice(double price, const std::string& code = c_bond) {
+        ASSERT_EQ(Command("price " + code + " " + std::to_string(price)), "ok");
+    }
+
+    std::string Buy(const char* code, const char* exchange, double price, int amount) {
+        const auto order = NewOrder(c_buy, amount, code);
+        order->SetExchangeType(exchange);
+        order->SetStockAccount("");
+        order->SetEntrustPrice(price);
+        EXPECT_TRUE(m_stocks->Entrust(order.get())) << order->GetResultText();
+        const std::string number = order->GetEntrustNo().Str();
+        Command("broker fill " + number + " " + std::to_string(amount) + " " + std::to_string(price));
+        EXPECT_TRUE(PumpUntil([&] { return Listed(number) && Listed(number)->GetEntrustStatus() == "8"; }));
+        return number;
+    }
+
+    int AddTask(const std::string& number, double percent = 1) {
+        const IStockEntrustItem& row = *Listed(number);
+        StockUserInfo info;
+        FindService<IQXDSEngine>("Feedora.QXDSEngine")->QueryCodeInfo(row.GetStockCode(), 6, c_stockMarket, &info, 0);
+        const Held<ITradeMonitorItemParam> task(Monitor().NewItemParam());
+        task->SetEntrustNo(number);
+        task->SetExchangeType(row.GetExchangeType());
+        task->SetTradeUnit(row.GetTradeUnit());
+        task->SetStock(row.GetStockCode(), info.key.type);
+        task->SetDirection(c_buy);
+        task->SetAmount(9999);
+        task->SetStopLossEnabled(true);
+        task->SetStopLossOffset(MonitorOffset_Percent, percent);
+        task->SetStopLossTriggerKind(MonitorPrice_Last);
+        task->SetStopLossEntrustPrice(MonitorPrice_Last, 0.01);
+        return Monitor().AddTask(m_account, task.get());
+    }
+
+    Held<ITradeProfitMonitorRecordGroup> Records() const {
+        ITradeProfitMonitorRecordGroup* records = nullptr;
+        EXPECT_EQ(Monitor().GetRecords(m_account, -1, records), 0);
+        return Held<ITradeProfitMonitorRecordGroup>(records);
+    }
+    int State(int index = 0) const { return Records()->GetAt(index)->GetState(); }
+
+    std::vector<std::string> Sales() const {  // "amount@price"
+        std::vector<std::string> sales;
+        for (const auto& [number, order] : BrokersBook()) {
+            if (order.side == c_sell && PumpUntil([&] { return Listed(number) != nullptr; }))
+                sales.push_back(std::to_string(order.amount) + "@" + Listed(number)->GetString("entrust_price").Str());
+        }
+        return sales;
+    }
+
+    bool AwaitTrigger(size_t count = 1) const {
+        return PumpUntil([&] { return m_triggered.size() >= count; });
+    }
+    // Until the holding shows the price, and a little longer: then the monitor has had it too.
+    void Show(double price, const char* code = c_bond) {
+        SetPrice(price, code);
+        ASSERT_TRUE(PumpUntil([&] { return std::abs(Holding(code)->GetLastPrice() - price) < 1e-6; }));
+        PumpFor(300);
+    }
+
+    CTime m_now{2024, 6, 19, 7, 0, 0};  // the day before, by UTC
+    std::string m_bought;
+    std::vector<std::string> m_triggered;
+    std::vector<std::pair<int, int>> m_listChanges;
+    std::function<void()> m_onStates = [] {};
+
+private:
+    void OnTaskStatesChanged(IAccount*, const int*, const int*, int) override { m_onStates(); }
+    void OnTaskListChanged(IAccount*, int taskId, int change) override { m_listChanges.emplace_back(taskId, change); }
+    void OnTaskTriggered(IAccount*, int, const char* resultText) override { m_triggered.push_back(resultText); }
+
+    int m_listener = 0;
+};
+
+TEST_F(StopLoss, SellsOnceOverReconnectionsAndDoubledQuotes) {
+    Command("quote copies 2");
+    Command("broker push twice");
+    ASSERT_EQ(AddTask(m_bought), 1);
+    EXPECT_EQ(State(), MonitorState_Monitoring);
+    Show(99.01);
+    Command("drop");
+    ASSERT_TRUE(AwaitOnline());
+    EXPECT_THAT(Sales(), IsEmpty());
+
+    SetPrice(99);
+    ASSERT_TRUE(AwaitTrigger());
+    Command("drop");
+    ASSERT_TRUE(AwaitOnline());
+    Show(98);
+    EXPECT_THAT(Sales(), ElementsAre("10@98.990"));
+    const std::string answer = "委托成功，委托编号：" + BrokersBook().rbegin()->first;
+    EXPECT_THAT(m_triggered, ElementsAre("执行买入止损成功，" + answer));
+    EXPECT_EQ(GetOrderix()->GetInfoCenter()->GetAt(0)->GetContent(), CString(answer));
+}
+
+TEST_F(StopLoss, AfterABlockedWindowOnlyTheNewestPriceCounts) {
+    AddTask(m_bought);
+    Show(99.5);
+    // Another sink tells, without the window's thread, that the engine has handed a price out.
+    struct Witness : IFeedoraSink {
+        int OnStatus(const FeedoraStatus*) override { return 1; }
+        int OnDataArrive(const char* bytes, int length) override {
+            for (const QuoteReplyRecord& record : ReadQuoteRecords(bytes, length))
+                last = record.Stock().block.last;
+            return 1;
+        }
+        std::atomic<int> last = 0;
+    } witness;
+    IQXDSEngine& engine = *FindService<IQXDSEngine>("Feedora.QXDSEngine");
+    const int sink = engine.RegisterSink(&witness, 0, nullptr);
+    for (const uint16_t type : {c_quoteSnapshot, c_quotePush}) {
+        const std::string request = MakeQuoteRequest(type, {CodeInfo::FromText(0x1103, c_bond)});
+        engine.SendRequest(sink, request.data(), int(request.size()), 0, 0);
+    }
+    const auto blockDuring = [&](std::initializer_list<int> prices) {
+        for (const int price : prices) {
+            SetPrice(price / 1000.0);
+            for (int looks = 0; looks < 3000 && witness.last != price; ++looks)
+                Sleep(10);
+            EXPECT_EQ(witness.last, price);
+        }
+        Sleep(1000);
+    };
+    blockDuring({98800, 99400});
+    PumpFor(300);
+    EXPECT_THAT(Sales(), IsEmpty());
+    blockDuring({98900, 98500, 98200});
+    engine.UnregisterSink(sink);
+    ASSERT_TRUE(AwaitTrigger());
+    EXPECT_THAT(Sales(), ElementsAre("10@98.190"));
+}
+
+TEST_F(StopLoss, WaitsForALineThatIsComingBack) {
+    AddTask(m_bought);
+    Command("gateway close");
+    Command("gateway drop");
+    ASSERT_TRUE(PumpUntil([&] { return !m_account->GetConnectHandle(); }));
+    Show(98.5);
+    Show(98.2);
+    EXPECT_EQ(State(), MonitorState_Monitoring);
+    Command("gateway open");
+    ASSERT_TRUE(AwaitTrigger());
+    EXPECT_THAT(Sales(), ElementsAre("10@98.190"));
+}
+
+TEST_F(StopLoss, BringsNoLoginAboutAfterAnotherTerminalTookOver) {
+    AddTask(m_bought);
+    Command("broker offline 10001");
+    ASSERT_TRUE(PumpUntil([&] { return m_account->GetStatus() == AccountStatus_ForcedOffline; }));
+    SetPrice(98);
+    ASSERT_TRUE(AwaitTrigger());
+    EXPECT_THAT(m_triggered[0], HasSubstr("执行买入止损失败，"));
+    EXPECT_EQ(m_account->GetStatus(), AccountStatus_ForcedOffline);
+    EXPECT_FALSE(m_account->IsLoggedIn() || m_account->IsLoggingIn());
+    EXPECT_THAT(Sales(), IsEmpty());
+}
+
+TEST_F(StopLoss, AnOrderInDoubtIsCalledSoAndNeverRepeated) {
+    AddTask(m_bought);
+    Command("broker lose 1");
+    SetPrice(98);
+    ASSERT_TRUE(AwaitTrigger());
+    ASSERT_TRUE(AwaitOnline());
+    Monitor().StartupAll(m_account);
+    Show(97);
+    EXPECT_THAT(m_triggered, ElementsAre(c_orderInDoubtText));
+    EXPECT_THAT(Sales(), ElementsAre("10@97.990"));
+}
+
+TEST_F(StopLoss, WhatCannotBeStoredIsNotSent) {
+    AddTask(m_bought);
+    ASSERT_TRUE(files::Delete(c_file) && files::MakeFolders(c_file));
+    SetPrice(98);
+    ASSERT_TRUE(AwaitTrigger());
+    EXPECT_THAT(m_triggered[0], HasSubstr("委托未发送"));
+    EXPECT_THAT(Sales(), IsEmpty());
+    files::TakeUnsaved();
+}
+
+TEST_F(StopLoss, AfterARestartTasksStandStillAndAFiredOneStaysFinished) {
+    AddTask(m_bought, 1);
+    AddTask(Buy(c_bond, "1", 100, 20), 3);
+    SetPrice(98);
+    ASSERT_TRUE(AwaitTrigger());
+    m_now += CTimeSpan(0, 3, 0, 0);
+    Restart();
+    EXPECT_EQ(State(0), MonitorState_Finished | MonitorState_Stopped);
+    EXPECT_EQ(State(1), MonitorState_Monitoring | MonitorState_Stopped);
+    EXPECT_EQ(Records()->GetAt(0)->GetResultText(), m_triggered[0]);
+    Show(96);
+    EXPECT_THAT(Sales(), ElementsAre("10@97.990"));
+
+    Monitor().StartupAll(m_account);
+    ASSERT_TRUE(AwaitTrigger(2));
+    EXPECT_THAT(Sales(), ElementsAre("10@97.990", "20@95.990"));
+    EXPECT_EQ(AddTask(m_bought, 50), 3);
+}
+
+TEST_F(StopLoss, TheIndexOfTheSameDigitsFiresNothingAndARefusalFinishesTheTask) {
+    SetPrice(10.2, "000001");
+    const std::string number = Buy("000001", "2", 10.2, 2100);  // more than can be sold today
+    AddTask(number);
+    SetPrice(5, "000001.SH");
+    Show(10.15, "000001");
+    EXPECT_EQ(State(), MonitorState_Monitoring);
+    SetPrice(10, "000001");
+    ASSERT_TRUE(AwaitTrigger());
+    EXPECT_EQ(m_triggered[0], "执行买入止损失败，可用股份不足");
+    EXPECT_EQ(State(), MonitorState_Finished);
+}
+
+TEST_F(StopLoss, StoppedAndRemovedTasksSendNothing) {
+    Monitor().Stop(m_account, AddTask(m_bought));
+    Monitor().RemoveTask(m_account, AddTask(m_bought));
+    Show(98);
+    EXPECT_THAT(Sales(), IsEmpty());
+    EXPECT_THAT(m_listChanges, ElementsAre(std::pair(1, 1), std::pair(2, 1), std::pair(2, -1)));
+}
+
+TEST_F(StopLoss, MidnightClearsTheTasks) {
+    const auto ringAlarms = [] {
+        for (int timer = 5000; timer > 0; --timer)  // downwards: not the one that is set meanwhile
+            SendMessage(Host().MainWnd().GetMainHwnd(), WM_TIMER, timer, 0);
+    };
+    for (int night = 0; night < 2; ++night) {
+        EXPECT_EQ(AddTask(m_bought), 1);
+        m_now += CTimeSpan(1, 0, 0, 0);
+        ringAlarms();
+        EXPECT_EQ(Records()->GetCount(), 0);
+        EXPECT_EQ(m_listChanges.back(), std::pair(-1, -1));
+    }
+    AddTask(m_bought);
+    m_now += CTimeSpan(1, 0, 0, 0);  // asleep through the night: no alarm
+    Show(98);
+    EXPECT_THAT(Sales(), IsEmpty());
+    Restart();
+    EXPECT_EQ(Records()->GetCount(), 0);
+}
+
+TEST_F(StopLoss, AListenerMayRemoveTheAccountWhileATaskFires) {
+    AddTask(m_bought);
+    AddTask(m_bought);
+    bool removed = false;
+    m_onStates = [&] {
+        Accounts().RemoveAccount(m_account);
+        removed = true;
+    };
+    SetPrice(98);
+    ASSERT_TRUE(PumpUntil([&] { return removed; }));
+    Begin();
+    EXPECT_STREQ(Records()->GetAt(0)->GetResultText(), c_orderInDoubtText);
+    EXPECT_EQ(State(1), MonitorState_Monitoring | MonitorState_Stopped);
+}
+
+TEST_F(StopLoss, ADamagedStoreGivesNoTasksAndAFuturesAccountGetsNone) {
+    AddTask(m_bought);
+    files::Write(c_file, files::Read(c_file).substr(0, 500));
+    Restart();
+    EXPECT_EQ(Records()->GetCount(), 0);
+    EXPECT_EQ(files::TakeSetAside().size(), 1u);
+    EXPECT_EQ(Monitor().AddTask(LogIn("20001", "2"), Held<ITradeMonitorItemParam>(Monitor().NewItemParam()).get()), -1);
+}
+
+}  // namespace
