@@ -1,14 +1,19 @@
 #include "trade/channel/Makers.h"
 
 #include "trade/channel/Services.h"
+#include "trade/Account.h"
+#include "trade/Sqlite3QueryData.h"
 #include "trade/data/PacketFilter.h"
 #include "trade/data/TradeDataCore.h"
 #include "trade/logic/push/DlgPushData.h"
 #include "trade/logic/base/InfoJournal.h"
+#include "trade/logic/basket/BasketTradeMng.h"
+#include "trade/logic/combine/CombineTradeMng.h"
 #include "trade/logic/fund/FundBusinessLogic.h"
 #include "trade/logic/futures/FuturesBusinessLogic.h"
 #include "trade/logic/monitor/TradeProfitMonitor.h"
 #include "trade/logic/prepend/PrependOrderLogic.h"
+#include "trade/logic/spreadsheet/ExcelRWFile.h"
 #include "trade/logic/stock/StockBusinessLogic.h"
 #include "trade/model/AccountLists.h"
 #include "trade/model/ArbitrageData.h"
@@ -46,12 +51,18 @@ std::shared_ptr<ITradeDataCore> MakeTradeDataCore(IAccount& account) {
     return {new CTradeDataCore(&account), [](ITradeDataCore* core) { core->Destroy(); }};
 }
 
-std::shared_ptr<IBasketTradeMng> MakeBasketTradeMng(IAccount&) {
-    return nullptr;
+std::shared_ptr<IBasketTradeMng> MakeBasketTradeMng(IAccount& account) {
+    if (account.GetFundAccount().IsEmpty())  // it names the database, and comes with the login
+        return nullptr;
+    Held<IBasketTradeMng> baskets(new CBasketTradeMng(account));
+    baskets->Init();
+    return baskets;
 }
 
-std::shared_ptr<ICombineTradeMng> MakeCombineTradeMng(IAccount&) {
-    return nullptr;
+std::shared_ptr<ICombineTradeMng> MakeCombineTradeMng(IAccount& account) {
+    Held<ICombineTradeMng> combinations(new CCombineTradeMng(account));
+    combinations->Init();
+    return combinations;
 }
 
 std::shared_ptr<ITradePacketFilter> MakePacketFilter() {
@@ -67,7 +78,7 @@ std::shared_ptr<IInfoCenter> MakeInfoCenter() {
 }
 
 std::shared_ptr<ILoadExcel> MakeLoadExcel() {
-    return nullptr;
+    return std::make_shared<ExcelRWFile>();
 }
 
 std::shared_ptr<ITradeProfitMonitor> MakeProfitMonitor() {
@@ -79,7 +90,7 @@ ITradeArbitrageData* MakeArbitrageData() {
 }
 
 CSqlite3QueryData* MakeSqlite3QueryData() {
-    return nullptr;
+    return new CSqlite3QueryData;
 }
 
 void TellProfitMonitor(ITradeProfitMonitor* monitor, IAccount* account, int kind) {
