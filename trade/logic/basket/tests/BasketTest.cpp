@@ -1,0 +1,294 @@
+#include "outside/hostora/FindService.h"
+#include "platform/system/Files.h"
+#include "trade/Basket.h"
+#include "trade/logic/base/OrderMark.h"
+#include "trade/logic/portfolio/Neighbours.h"
+#include "trade/logic/portfolio/tests/PortfolioDay.h"
+#include "trade/stashwell/Stashwell.h"
+
+namespace {
+
+using testing::Contains;
+using testing::HasSubstr;
+
+constexpr char c_ownFile[] = "User/10001/VQDataExt.db", c_historyFile[] = "User/HistoryVQData.db";
+
+class Basket : public PortfolioDay {
+protected:
+    struct Constituent {
+        const char* code;
+        int64_t amount = 100;
+        int weight = 1;
+        int side = c_buy;
+    };
+    using Constituents = std::vector<Constituent>;
+
+    Basket() {
+        files::Delete(c_ownFile);
+        files::Delete(c_historyFile);
+    }
+
+    IBasketTradeMng& Baskets() const { return *m_account->GetBasketTradeMng(); }
+    IBasketProcessDetailList& Lines() const { return *Baskets().GetProcessDetailList(m_trade); }
+    int64_t Waiting() const { return Sum(Lines(), &CTradeLine::GetWaitEntrustAmount); }
+    int64_t Open() const { return Sum(Lines(), &CTradeLine::GetHangAmount); }
+    int Send() { return Baskets().SendEntrust(c_unit, m_trade); }
+
+    bool Save(const Constituents& constituents, int mode) {
+        IBasketDetailList details;
+        for (const Constituent& one : constituents) {
+            StockUserInfo security;
+            LookupSecurity(one.code, "", security);
+            IBasketDetailItem& detail = *details.AddCopy({});
+            detail.SetStockCode(one.code);
+            detail.SetStockName(security.name);
+            detail.SetExchangeType(security.key.type);
+            detail.SetEntrustAmount(one.amount);
+            detail.SetRatio(one.weight);
+            detail.SetEntrustBS(one.side);
+        }
+        return Baskets().SaveBasketDetails(m_basket, &details, mode);
+    }
+
+    void Prepare() { Prepare({{"600000", 1000}, {"000001"}, {"600016"}}); }
+    void Prepare(const Constituents& constituents, bool priced = true) {
+        m_basket = Baskets().AddBasket("银行", "");
+        ASSERT_TRUE(Save(constituents, SaveMode_Append));
+        ASSERT_TRUE(Baskets().PrepareEntrust(m_basket, c_unit, m_trade));
+        Baskets().SetEntrustParam(m_trade, EntrustParam_PriceType, PriceType_Last);
+        Baskets().SetEntrustParam(m_trade, EntrustParam_EntrustPiece, 1);
+        ASSERT_TRUE(Baskets().LoadEntrustDetails(m_basket, m_trade));
+        Baskets().AddCallback(this, PortfolioListener_Tracking);
+        ASSERT_TRUE(!priced || AwaitPrices(Baskets(), m_trade, Lines()));
+    }
+
+    // The first value of the answer; empty without one.
+    static CString Sql(const char* file, const char* sql) {
+        ISqliteDatabase* database = FindService<ISqlite3DB>("Stashwell.Sqlite3DB")->OpenDatabase(file);
+        database->SetSql(sql);
+        EXPECT_EQ(database->ExecuteQuery(), 0) << sql;
+        const IDataList* rows = database->GetResultList();
+        const CString value = rows && rows->GetAt(0) ? rows->GetAt(0)->GetValueAt(0) : CString();
+        database->Close();
+        return value;
+    }
+    static void Refuse(const char* file, const char* what) {
+        Sql(file, CString("CREATE TRIGGER Full BEFORE ") + what + " BEGIN SELECT RAISE(FAIL, 'full'); END;");
+    }
+    static void MakeItYesterdays() {
+        Sql(c_ownFile,
+            "UPDATE BasketProcessMain SET TradeDate=20240618; UPDATE BasketProcessDetail SET TradeDate=20240618;"
+            "UPDATE BasketEntrustDetail SET TradeDate=20240618;");
+    }
+
+    int m_basket = 0;
+    int m_trade = 0;
+};
+
+TEST_F(Basket, KeepsAnyNameAndRefusesAUsedOne) {
+    const CString name = "昞'\",;--";
+    m_basket = Baskets().AddBasket(name, "');DROP TABLE BasketMain;");
+    const int other = Baskets().AddBasket("other", "");
+    EXPECT_EQ(Baskets().AddBasket(name, ""), 0);
+    EXPECT_FALSE(Baskets().UpdateBasket(other, name, "new"));
+    EXPECT_TRUE(Baskets().UpdateBasket(m_basket, name, name));
+    EXPECT_TRUE(Save({{"600000"}}, SaveMode_Append));
+    EXPECT_TRUE(Baskets().DeleteBasket("other"));
+
+    Restart();
+    ASSERT_EQ(Baskets().GetBasketList()->GetCount(), 1);
+    EXPECT_EQ(Baskets().GetBasketList()->FindByName(name)->GetRemark(), name);
+    EXPECT_EQ(Baskets().GetBasketDetailList(m_basket)->GetAt(0)->GetStockName(), "浦发银行");
+    EXPECT_GT(Baskets().AddBasket("other", ""), other);
+}
+
+TEST_F(Basket, SavesConstituentsWhollyOrNotAtAllAndRebuildsPreparedTrades) {
+    Prepare({{"600000", 100, 1}, {"000001", 200, 1}}, false);
+    const auto described = [&] {
+        CString text;
+        for (const CTradeLine* line : Lines())
+            text.AppendFormat("%s:%I64d:%.2f ", line->GetStockCode(), line->GetWaitEntrustAmount(),
+                              line->GetAbsRatio());
+        return text;
+    };
+    EXPECT_TRUE(Save({{"600000", 900, 9}, {"600016", 300, 2}}, SaveMode_AddNew));
+    EXPECT_EQ(described(), "600000:100:0.25 000001:200:0.25 600016:300:0.50 ");
+    EXPECT_TRUE(Save({{"600000", 900, 0}, {"600028", 400, 1}}, SaveMode_Merge));
+    const CString merged = "600000:900:0.00 000001:200:0.25 600016:300:0.50 600028:400:0.25 ";
+    EXPECT_EQ(described(), merged);
+
+    Refuse(c_ownFile, "INSERT ON BasketDetail WHEN NEW.StockCode = '600016'");
+    EXPECT_FALSE(Save({{"600000"}, {"600016"}}, SaveMode_Replace));
+    EXPECT_EQ(Baskets().GetBasketDetailList(m_basket)->GetCount(), 4);
+    Baskets().ClearCache();
+    EXPECT_TRUE(Baskets().LoadEntrustDetails(m_basket, m_trade));
+    EXPECT_EQ(described(), merged);
+
+    EXPECT_TRUE(Save({}, SaveMode_Replace));
+    EXPECT_EQ(described(), "");
+}
+
+TEST_F(Basket, ByValueFollowsTheQuotesUntilItIsSent) {
+    Command("price 600000 8.00");
+    Prepare({{"600000", 0, 1}, {"000001", 0, 3}}, false);
+    Baskets().SetEntrustParam(m_trade, EntrustParam_TradeType, c_basketByValue);
+    Baskets().SetEntrustParam(m_trade, EntrustParam_EntrustPiece, 96000);
+    EXPECT_EQ(Waiting(), 0);
+    ASSERT_TRUE(AwaitPrices(Baskets(), m_trade, Lines()));
+    const CTradeLine& line = *Lines().GetAt(0);
+    EXPECT_TRUE(PumpUntil([&] { return line.GetWaitEntrustAmount() == 3000; }));
+    Command("price 600000 7.50");
+    EXPECT_TRUE(PumpUntil([&] { return line.GetWaitEntrustAmount() == 3200; }));
+
+    ASSERT_EQ(Send(), 1);
+    Command("price 600000 8.00");
+    EXPECT_TRUE(PumpUntil([&] { return line.GetEntrustPrice() == 8; }));
+    Baskets().SetEntrustParam(m_trade, EntrustParam_EntrustPiece, 200000);
+    EXPECT_FALSE(Baskets().LoadEntrustDetails(m_basket, m_trade));
+    EXPECT_EQ(Waiting(), 0);
+    EXPECT_EQ(BrokersBook()[NumberOf("600000")].amount, 3200);
+    Command("price 600000 0");
+}
+
+TEST_F(Basket, IsSentOnceFollowedCancelledAndItsRestSentAgain) {
+    Prepare({{"600000", 1000}, {"000001", 5000, 1, c_sell}, {"600016"}});
+    ASSERT_EQ(Send(), 1);
+    EXPECT_EQ(m_trade, 1);
+    EXPECT_EQ(Send(), 0);
+    EXPECT_THAT(Notices(), testing::ElementsAre("没有需要委托的数据！", "总委托笔数：3，成功3笔"));
+    EXPECT_EQ(BrokersBook().size(), 3u);
+    EXPECT_EQ(Open(), 3100) << "no more is sold than is held";
+
+    Command("broker push twice");
+    Fill(NumberOf("600000"), 350);
+    Command("broker fill " + NumberOf("000001") + " 2000 10.00");
+    Command("broker reject " + NumberOf("600016"));
+    ASSERT_TRUE(PumpUntil([&] { return Open() == 650; }));
+    EXPECT_EQ(Waiting(), 100);
+    EXPECT_TRUE(Baskets().WithdrawEntrust(m_trade));
+    ASSERT_TRUE(PumpUntil([&] { return Open() == 0; }));
+    EXPECT_EQ(Waiting(), 700);
+    EXPECT_THAT(Notices(), Contains(HasSubstr("浦发银行在撤单补单过程中")));
+
+    Restart();
+    const IBasketProcessItem* record = Baskets().GetProcessItem(m_trade);
+    ASSERT_TRUE(record);
+    EXPECT_EQ(record->GetBusinessBalance(), 2800);
+    EXPECT_EQ(record->GetSellBalance(), 20000);
+    EXPECT_EQ(record->GetValueProgress(), 1);
+    EXPECT_EQ(Send(), 0) << "its prices are not stored";
+    ASSERT_TRUE(AwaitPrices(Baskets(), m_trade, Lines()));
+    ASSERT_EQ(Send(), 1);
+    EXPECT_EQ(BrokersBook().size(), 5u);
+    Fill(NumberOf("600000"), 600);
+    Command("broker fill " + NumberOf("600016") + " 100 3.80");
+    EXPECT_TRUE(PumpUntil([&] { return record->GetValueProgress() == 3; }));
+    EXPECT_EQ(Sql(c_ownFile, "SELECT ValueProgress FROM BasketProcessMain;"), "3");
+
+    EXPECT_TRUE(Baskets().RemoveEntrust(m_trade));
+    EXPECT_EQ(Sql(c_ownFile, "SELECT 1 FROM BasketEntrustDetail UNION SELECT 1 FROM BasketProcessDetail;"), "");
+}
+
+TEST_F(Basket, RefusedAndUnpricedLinesWaitAgain) {
+    Prepare({{"600000"}, {"600519", 900}, {"999999"}}, false);
+    Baskets().AddEntrustCallback(this, 0, m_trade);
+    ASSERT_TRUE(PumpUntil([&] { return Lines().GetAt(0)->GetEntrustPrice() && Lines().GetAt(1)->GetEntrustPrice(); }));
+    EXPECT_EQ(Send(), 1);
+    EXPECT_THAT(Notices(), testing::ElementsAre("总委托笔数：3，成功1笔，失败2笔", HasSubstr("600519可用资金不足"),
+                                                HasSubstr("999999没有委托价格")));
+    Restart();
+    EXPECT_EQ(Waiting(), 1000);
+    EXPECT_EQ(Open(), 100);
+}
+
+TEST_F(Basket, WhatCannotBeStoredIsNotSent) {
+    Prepare();
+    Refuse(c_ownFile, "INSERT ON BasketEntrustDetail WHEN NEW.StockCode = '000001'");
+    EXPECT_EQ(Send(), 0);
+    EXPECT_EQ(m_trade, -1);
+    EXPECT_EQ(Waiting(), 1200);
+    EXPECT_TRUE(BrokersBook().empty());
+    EXPECT_THAT(Notices(), Contains(HasSubstr("无法保存")));
+
+    Sql(c_ownFile, "DROP TRIGGER Full;");
+    EXPECT_EQ(Send(), 1);
+    Restart();
+    EXPECT_EQ(Open(), 1200);
+    EXPECT_EQ(Sql(c_ownFile, "SELECT count(*) FROM BasketProcessMain;"), "1");
+}
+
+struct Fault {
+    const char* command;
+    bool isTaken;
+};
+class BasketInDoubt : public Basket, public testing::WithParamInterface<Fault> {};
+
+TEST_P(BasketInDoubt, WaitsAgainOnlyWhatANewLoginShowsMissing) {
+    Prepare();
+    ASSERT_EQ(AwaitAgreement(), "");
+    const int line = m_account->GetConnectHandle();
+    Command(GetParam().command);
+    EXPECT_EQ(Send(), 0);
+    EXPECT_THAT(Notices(), Contains(c_orderInDoubtText));
+    Data().NotifyAll(TradeData_StockEntrust);  // a list of the old line proves nothing
+    EXPECT_EQ(Waiting(), 0);
+    EXPECT_EQ(Send(), 0);
+
+    ASSERT_TRUE(AwaitNewLogin(*m_account, line));
+    ASSERT_TRUE(PumpUntil([&] { return Data().GetListLine(TradeData_StockEntrust) != line; }));
+    EXPECT_EQ(Waiting(), GetParam().isTaken ? 0 : 1200);
+    EXPECT_EQ(Send(), !GetParam().isTaken);
+    EXPECT_EQ(BrokersBook().size(), 3u);
+    EXPECT_TRUE(Baskets().WithdrawEntrust(m_trade));
+    EXPECT_TRUE(PumpUntil([&] { return Waiting() == 1200; })) << "all are followed";
+}
+INSTANTIATE_TEST_SUITE_P(, BasketInDoubt,
+                         testing::Values(Fault{"broker lose 1", true}, Fault{"broker ignore 1", false}));
+
+// The file as it is between storing and sending: what a killed program leaves, whether the orders got out or not.
+TEST_F(Basket, EndedBetweenStoringAndSendingLosesAndDoublesNothing) {
+    Prepare();
+    std::string left;
+    m_onEvent = [&](int code) {
+        if (code == PortfolioCode_TradeSent)
+            left = files::Read(c_ownFile);
+    };
+    ASSERT_EQ(Send(), 1);
+    for (const bool gotOut : {true, false}) {
+        Accounts().RemoveAccount(m_account);
+        files::Write(c_ownFile, left);
+        if (!gotOut) {
+            Command("broker anew");
+            Command("broker match 0");
+        }
+        ASSERT_TRUE(Begin(c_unit, "1"));
+        EXPECT_EQ(Waiting(), gotOut ? 0 : 1200);
+        EXPECT_EQ(Open(), gotOut ? 1200 : 0);
+        EXPECT_EQ(Sql(c_ownFile, "SELECT count(*) FROM BasketEntrustDetail WHERE EntrustNo > '0' AND EntrustNo < ':';"),
+                  gotOut ? "3" : "0");
+    }
+}
+
+TEST_F(Basket, YesterdaysTradesAreHistoryAndStayWhenThatFails) {
+    Prepare();
+    ASSERT_EQ(Send(), 1);
+    Fill(NumberOf("600000"), 1000);
+    ASSERT_TRUE(PumpUntil([&] { return Open() == 200; }));
+    MakeItYesterdays();
+    files::Copy("system/lmrconfig/VQData.db", c_historyFile);
+    Refuse(c_historyFile, "INSERT ON BasketEntrustDetail");
+    Restart();
+    EXPECT_FALSE(Baskets().GetProcessItem(1));
+    EXPECT_EQ(Sql(c_ownFile, "SELECT count(*) FROM BasketEntrustDetail;"), "3");
+
+    Sql(c_historyFile, "DROP TRIGGER Full;");
+    Restart();
+    EXPECT_FALSE(Baskets().GetProcessItem(1));
+    EXPECT_EQ(Baskets().GetBasketDetailList(m_basket)->GetCount(), 3);
+    EXPECT_EQ(Sql(c_ownFile, "SELECT count(*) FROM BasketProcessDetail;"), "0");
+    EXPECT_EQ(Sql(c_ownFile, "SELECT sum(MaxNo) FROM TradeMaxNo WHERE MaxType > 1002;"), "0");
+    EXPECT_EQ(Sql(c_historyFile, "SELECT BasketName || ' ' || BusinessBalance FROM BasketProcessMain;"), "银行 8000.0");
+    EXPECT_EQ(Sql(c_historyFile, "SELECT count(*) FROM BasketEntrustDetail WHERE FundAccount = '10001';"), "3");
+}
+
+}  // namespace
