@@ -32,6 +32,10 @@ void Login(Session& session, const Words& words) {
     account->SetPassword(Password());
     account->SetSiteId(words.size() > 1 ? words[1] : CString("1"));
     account->SetAccountContent(words[0]);
+    // One that another terminal has put offline would be in the way, as "logged in already".
+    IAccount* former = accounts.FindAccount(words[0], account->GetSiteId(), AccountType_Trade);
+    if (former && !former->IsLoggedIn())
+        accounts.RemoveAccount(former);
     LogIn(accounts, std::move(account));
     AwaitFirstLists(session.Account());
 }

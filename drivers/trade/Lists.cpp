@@ -80,6 +80,8 @@ void List(Session& session, const Words&) {
     if (!account.GetAccountConfig()->pushValue)  // nothing keeps it current
         account.GetTradeDataCore()->RequestData(table.kind, 1);
     console::PrintTable(table.rows(*account.GetTradeDataCore()), table.columns);
+    if (!account.IsLoggedIn())
+        console::PrintError("the account is offline: this may be out of date");
 }
 
 // Prints what changes while it lives.

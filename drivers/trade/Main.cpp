@@ -16,6 +16,8 @@
 #include "platform/display/Application.h"
 #include "platform/system/Clock.h"
 #include "platform/system/Paths.h"
+#include "platform/system/Thread.h"
+#include "platform/user/Message.h"
 #include "trade/testing/PlayedServers.h"
 #include "trade/testing/TradeHost.h"
 
@@ -55,12 +57,17 @@ int RunCommands(Session& session) {
 }
 
 // A request that waits for its answer holds the UI thread: when the program is told to end, another one ends the wait.
+// A replacement serves messages while it waits, and ends with the quit message.
 std::jthread EndWaitsWithProgram() {
-    return std::jthread([lines = FindService<IChannelManager>("Wirelux.ChannelManager")](std::stop_token stop) {
+    IChannelManager* lines = FindService<IChannelManager>("Wirelux.ChannelManager");
+    return std::jthread([lines, uiThread = GetCurrentThreadId()](std::stop_token stop) {
         while (!stop.stop_requested() && !console::IsEnding())
             Sleep(20);
-        if (lines && console::IsEnding())
+        if (!console::IsEnding())
+            return;
+        if (lines)
             lines->NotifyClosing();
+        PostThreadMessage(uiThread, WM_QUIT, 0, 0);
     });
 }
 

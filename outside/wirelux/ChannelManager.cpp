@@ -47,13 +47,19 @@ bool AcceptsLogin(const std::string& answer) {
 }  // namespace
 
 int CChannelManager::CreateChannel(int kind, const char* address, const SecureConnectParams* client) {
-    if (m_closing || !CSecureSocket::HasTrustedServers())
+    return CreateChannelUnless(kind, address, client, [] { return false; });
+}
+
+int CChannelManager::CreateChannelUnless(int kind, const char* address, const SecureConnectParams* client,
+                                         const std::function<bool()>& giveUp) {
+    const auto isOver = [&] { return m_closing || giveUp(); };
+    if (isOver() || !CSecureSocket::HasTrustedServers())
         return Fail(c_cannotConnect, 0);
     const std::vector<ConnectInfo> sites = m_sites.SitesToTry(kind, address ? address : "");
     if (sites.empty())
         wireluxLog.Error("no such site of kind %d", kind);
     for (const ConnectInfo& site : sites) {
-        if (std::unique_ptr<CSecureSocket> socket = CSecureSocket::Connect(site, client, m_closing))
+        if (std::unique_ptr<CSecureSocket> socket = CSecureSocket::Connect(site, client, isOver))
             return AddLine(kind, std::move(socket));
     }
     return Fail(c_cannotConnect, 0);

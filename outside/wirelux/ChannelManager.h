@@ -26,6 +26,8 @@ public:
     bool Redirect(int handle, const char* address) override;
     int OpenChannel(int kind, const char* address, const SecureConnectParams* client, int) override;
     void NotifyClosing() override;
+    int CreateChannelUnless(int kind, const char* address, const SecureConnectParams* client,
+                            const std::function<bool()>& giveUp) override;
 
     int SendAndWait(int handle, const char* bytes, int length, int milliseconds, char** answer,
                     int* answerLength) override;

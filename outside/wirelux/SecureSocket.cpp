@@ -83,7 +83,7 @@ bool CSecureSocket::IsHostName(std::string_view host) {
 }
 
 std::unique_ptr<CSecureSocket> CSecureSocket::Connect(const ConnectInfo& site, const SecureConnectParams* client,
-                                                      const std::atomic<bool>& giveUp) {
+                                                      const std::function<bool()>& giveUp) {
     if (!IsHostName(site.address.Str()))
         return nullptr;
     std::unique_ptr<CSecureSocket> socket(new CSecureSocket);
@@ -127,10 +127,10 @@ void CSecureSocket::ShowCertificate(const SecureConnectParams& client) {
 }
 
 // The handle stays in the multi handle afterwards: the connection belongs to that.
-CURLcode CSecureSocket::Handshake(const std::atomic<bool>& giveUp) {
+CURLcode CSecureSocket::Handshake(const std::function<bool()>& giveUp) {
     if (curl_multi_add_handle(m_multi, m_easy) != CURLM_OK)
         return CURLE_FAILED_INIT;
-    for (int count; !giveUp && curl_multi_perform(m_multi, &count) == CURLM_OK;) {
+    for (int count; !giveUp() && curl_multi_perform(m_multi, &count) == CURLM_OK;) {
         if (const CURLMsg* done = curl_multi_info_read(m_multi, &count))
             return done->data.result;
         curl_multi_poll(m_multi, nullptr, 0, c_giveUpCheck, nullptr);

@@ -2,7 +2,7 @@
 
 #include <curl/curl.h>
 
-#include <atomic>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -14,9 +14,9 @@
 // one thread at a time, and never waits once it stands.
 class CSecureSocket {
 public:
-    // Null when the server cannot be reached or trusted, or when `giveUp` is set meanwhile.
+    // Null when the server cannot be reached or trusted, or when `giveUp` says so meanwhile.
     static std::unique_ptr<CSecureSocket> Connect(const ConnectInfo& site, const SecureConnectParams* client,
-                                                  const std::atomic<bool>& giveUp);
+                                                  const std::function<bool()>& giveUp);
     static bool HasTrustedServers();
     static bool IsHostName(std::string_view host);
     ~CSecureSocket();
@@ -34,7 +34,7 @@ private:
 
     void Aim(const ConnectInfo& site);
     void ShowCertificate(const SecureConnectParams& client);
-    CURLcode Handshake(const std::atomic<bool>& giveUp);
+    CURLcode Handshake(const std::function<bool()>& giveUp);
 
     CURLM* m_multi;
     CURL* m_easy;

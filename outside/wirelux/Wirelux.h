@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <vector>
 
 #include "platform/mfc/Containers.h"
@@ -52,6 +53,9 @@ public:
     virtual bool Redirect(int handle, const char* address) = 0;  // new lines of its kind try "host:port" first
     virtual int OpenChannel(int kind, const char* address, const SecureConnectParams* client, int) = 0;  // as Create
     virtual void NotifyClosing() = 0;  // waits end at once, new lines and sends fail, no status any more
+    // CreateChannel that ends, with 0, as soon as `giveUp` says so. That is asked on the calling thread.
+    virtual int CreateChannelUnless(int kind, const char* address, const SecureConnectParams* client,
+                                    const std::function<bool()>& giveUp) = 0;
 
 protected:
     ~IChannelManager() = default;

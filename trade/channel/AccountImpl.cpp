@@ -1,7 +1,10 @@
 #include "trade/channel/AccountImpl.h"
 
+#include <sys/resource.h>
+
 #include <algorithm>
 #include <cstring>
+#include <fstream>
 #include <utility>
 
 #include "config/TradeConfig.h"
@@ -18,6 +21,16 @@ namespace {
 void Wipe(CString& text) {
     explicit_bzero(text.GetBuffer(), text.GetLength());
     text.ReleaseBuffer(0);
+}
+
+// Each request copies the password, and no wiping reaches all copies: from the first one on, the system writes no core
+// file, and whoever is handed the dump instead gets it without memory. The client's own crash report holds none anyway.
+void KeepMemoryOutOfDumps() {
+    if (rlimit limit; getrlimit(RLIMIT_CORE, &limit) == 0) {
+        limit.rlim_cur = 0;
+        setrlimit(RLIMIT_CORE, &limit);
+    }
+    std::ofstream("/proc/self/coredump_filter") << "0";
 }
 
 }  // namespace
@@ -69,6 +82,7 @@ void CAccount::Logout() {
 }
 
 void CAccount::SetSecret(CString& member, const CString& text) {
+    KeepMemoryOutOfDumps();
     const std::lock_guard guard(m_lock);
     Wipe(member);
     if (!m_ended)
@@ -172,6 +186,11 @@ int CAccount::SetConnectHandle(int handle) {
     const std::lock_guard guard(m_lock);
     m_channel = m_ended ? 0 : handle;
     return m_connected = m_channel != 0;
+}
+
+int CAccount::CreateChannel(int kind, const char* address, const SecureConnectParams* client) {
+    return Services().channelManager->CreateChannelUnless(kind, address, client,
+                                                          [this] { return HasEnded() || Get(m_stopping); });
 }
 
 bool CAccount::AdoptChannel(int handle) {

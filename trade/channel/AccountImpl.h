@@ -168,6 +168,7 @@ private:
     void SetSecret(CString& member, const CString& text);
     void WipeSecrets();
     void ReleaseOnUiThread();
+    int CreateChannel(int kind, const char* address, const SecureConnectParams* client);  // a logout ends the attempt
     bool AdoptChannel(int handle);  // one that it made itself; false, and it is destroyed, after Logout
 
     // AccountLogin.cpp

@@ -100,15 +100,14 @@ bool CAccount::ReadLevel2Rights(std::string_view record, CString& text) {
 }
 
 bool CAccount::LoginHKLevel2(const LoginCall& call) {
-    IChannelManager* manager = Services().channelManager;
-    if (!manager || !Services().channels) {
+    if (!Services().channelManager || !Services().channels) {
         SetConnected(0);
         call.text = QuoteText(c_textNoServerChannels);
         return false;
     }
     ForgetDeadChannel();
     if (!GetConnectHandle()) {
-        const int channel = call.mayCreateChannel ? manager->CreateChannel(GetServerId(), call.address, nullptr) : 0;
+        const int channel = call.mayCreateChannel ? CreateChannel(GetServerId(), call.address, nullptr) : 0;
         if (!channel || !AdoptChannel(channel)) {
             SetConnected(0);
             call.text = QuoteText(c_textCannotConnect);

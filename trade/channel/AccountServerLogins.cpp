@@ -48,8 +48,7 @@ int CAccount::OpenServerChannel(const ServerLoginKind& kind, const LoginCall& ca
         orderixLog.Info("%s断线重连开始", kind.logPrefix);
     SecureConnectParams client{.type = m_type == AccountType_PrependOrder ? c_securedConnection : 0};
     const bool isSecured = kind.greeting == ServerLoginKind::Synchronisation && FillSecureConnectParams(&client);
-    IChannelManager* manager = Services().channelManager;
-    const int channel = manager->CreateChannel(GetServerId(), call.address, isSecured ? &client : nullptr);
+    const int channel = CreateChannel(GetServerId(), call.address, isSecured ? &client : nullptr);
     if (call.reconnect)
         orderixLog.Debug("%s断线重连创建新的连接 连接句柄 %d", kind.logPrefix, channel);
     Set(m_newChannel, channel);

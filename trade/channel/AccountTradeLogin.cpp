@@ -79,7 +79,7 @@ bool CAccount::OpenGatewayChannel(CString& text) {
     SecureConnectParams client{.type = c_securedConnection};
     FillSecureConnectParams(&client);
     const int kind = c_gatewayKindBase + std::atoi(GetSiteId());
-    const int channel = GetParentAccountId() ? 0 : Services().channelManager->CreateChannel(kind, "", &client);
+    const int channel = GetParentAccountId() ? 0 : CreateChannel(kind, "", &client);
     if (channel && AdoptChannel(channel))
         return true;
     text = QuoteText(c_textCannotConnect);
@@ -198,9 +198,10 @@ void CAccount::StoreSession(IDataItem& row) {
         SetRequestValue("logon_session", session);
 }
 
+// The quotes of contracts come over the line of a futures account, also where that is an operator's.
 void CAccount::RegisterDataChannel(bool reconnect) {
     IQXDSEngine* engine = Services().dataEngine;
-    if (!engine || GetParentAccountId())
+    if (!engine || (GetParentAccountId() && GetCategory() != TradeCategory_Futures))
         return;
     const int channel = GetConnectHandle();
     const int kind = c_gatewayKindBase + GetCategory();

@@ -1,5 +1,6 @@
 #include "trade/data/TradeDataMng.h"
 
+#include <algorithm>
 #include <string>
 #include <utility>
 
@@ -9,7 +10,8 @@ namespace {
 
 constexpr DWORD c_giveUpAfter = 30000;
 constexpr DWORD c_pauseAfterFailure = 1000;
-constexpr int c_furtherTries = 3;
+constexpr int c_promptTries = 3;  // after these the pause doubles
+constexpr int c_mostDoublings = 5;
 constexpr int c_pageType = 0;
 
 }  // namespace
@@ -25,7 +27,7 @@ CTradeDataMng::~CTradeDataMng() {
 }
 
 int CTradeDataMng::Refresh(int synchronous) {
-    m_triesLeft = c_furtherTries;
+    m_failures = 0;
     return Start(synchronous);
 }
 
@@ -144,8 +146,9 @@ void CTradeDataMng::Complete() {
     OnLoaded();
 }
 
+// It does not give up while the line stands: no push would tell again what has changed.
 void CTradeDataMng::Fail(bool tryAgain) {
     m_load.reset();
-    if (m_wanted || (tryAgain && m_triesLeft-- > 0))
-        LoadLater(c_pauseAfterFailure);
+    if (m_wanted || tryAgain)
+        LoadLater(c_pauseAfterFailure << std::clamp(++m_failures - c_promptTries, 0, c_mostDoublings));
 }

@@ -68,6 +68,6 @@ private:
     int m_lastLoad = 0;
     std::optional<DWORD> m_completedAt;
     bool m_wanted = false;  // a further load, after the one that runs
-    int m_triesLeft = 0;
+    int m_failures = 0;     // since the last wish
     COneShotTimer m_later;
 };

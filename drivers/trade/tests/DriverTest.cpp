@@ -128,6 +128,32 @@ TEST_F(TradeDriver, EndsWithoutWaitingForAnAnswerAndSaysThatItIsUnknown) {
     EXPECT_EQ(BookedOrders(), 1);
 }
 
+TEST_F(TradeDriver, ItsEndBreaksOffAReplacementThatWaits) {
+    m_servers.Command("broker hold-cancels 1");
+    Start("buy 600000 8.00 100\ny\nreplace 1001 8.01 100\ny\n");
+    ASSERT_TRUE(Await([&] { return m_servers.Command("broker orders").find(",100,3,1001,") != std::string::npos; }));
+    kill(m_process, SIGTERM);
+    EXPECT_GT(ExitCode(), 0);
+    EXPECT_THAT(Output(), Not(HasSubstr(u8"撤单未确认")));  // what it says when it has waited to the end
+    EXPECT_EQ(BookedOrders(), 1);
+}
+
+TEST_F(TradeDriver, ACrashWithAPasswordInMemoryLeavesNoCore) {
+    Start("capital\n");
+    ASSERT_TRUE(Await([&] { return Output().find("money_type") != std::string::npos; }));
+    EXPECT_EQ(Content("/proc/" + std::to_string(m_process) + "/coredump_filter"), "00000000\n");
+}
+
+TEST_F(TradeDriver, TheContractsOfAnOperatorsCellFollowTheMarket) {
+    m_servers.Command("broker match 1");
+    m_servers.Command("price IF2409 3500");
+    m_servers.Command("broker place 30012 IF2409 buy 3500 1");
+    Start("logout\nlogin 30001 3\n123456\naccounts 30012\nwatch 600\n");
+    ASSERT_TRUE(Await([&] { return Output().find("IF2409\t1\t1\t3500") != std::string::npos; })) << Output();
+    m_servers.Command("price IF2409 3510");
+    EXPECT_TRUE(Await([&] { return Output().find("\t3510.000000\t3000.") != std::string::npos; })) << Output();
+}
+
 TEST_F(TradeDriver, AFundIsBoughtAndAFuturesAccountWorksItsPositions) {
     m_servers.Command("broker match 1");
     m_servers.Command("price IF2409 3500");

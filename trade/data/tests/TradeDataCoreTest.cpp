@@ -160,8 +160,10 @@ TEST_F(TradeData, AFailureDoesNotBlockTheNextLoadAndALostAnswerIsAskedForAgain) 
     core->RequestData(TradeData_StockDeal, 0);
     line->Fail("-51");
     core->RequestData(TradeData_StockDeal, 0);
-    line->Fail("");
-    ASSERT_TRUE(AsksAgainAfterThePause());
+    for (int lost = 0; lost < 4; ++lost) {
+        line->Fail("");
+        ASSERT_TRUE(AsksAgainAfterThePause());
+    }
     line->Answer();
     EXPECT_EQ(core->GetStockDealList()->GetCount(), 1);
     EXPECT_EQ(core->RequestData(TradeData_FuturesHold, 0), 0);

@@ -128,6 +128,6 @@ void CBusinessLogic::OnTimer() {
 }
 
 void CBusinessLogic::ReloadOrderLists() {
-    for (const int kind : {TradeData_StockEntrust, TradeData_Fund, TradeData_StockHold})
+    for (const int kind : {TradeData_StockEntrust, TradeData_StockDeal, TradeData_Fund, TradeData_StockHold})
         m_data->RequestData(kind, 0);
 }

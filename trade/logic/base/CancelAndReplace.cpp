@@ -78,7 +78,8 @@ int CBusinessLogic::CancelAndReplace(IWithdrawAndEntrust& record, const Replacem
             steps.askForOrder();
         }
         running = ServeMessages() && !alive.expired();
-        if (running && !cancelled && (cancelled = steps.cancelledAmount()) > 0)
+        // A message can hold the thread for minutes, with a box: the price that was wished for is too old by then.
+        if (running && !cancelled && waitsOn() && (cancelled = steps.cancelledAmount()) > 0)
             record.SetString("handle", "1");
     } while (running && waitsOn());
     if (!alive.expired())

@@ -23,7 +23,7 @@ bool HasRowPerOrder(int requestNo) {
 
 Stake StakeOf(int requestNo, CBusinessLogic::RunAs runAs) {
     if (runAs == CBusinessLogic::AsQuery)
-        return HasRowPerOrder(requestNo) ? Stake::Order : Stake::Nothing;
+        return HasRowPerOrder(requestNo) || requestNo == Request_CombineWithDraw ? Stake::Order : Stake::Nothing;
     switch (requestNo) {
         case Request_BankTransfer:
         case Request_BankTransferDirection3:

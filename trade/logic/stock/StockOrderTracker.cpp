@@ -71,6 +71,8 @@ void CStockOrderTracker::AddAutoPush(const CStockAutoPushItem& push) {
     if (push.GetEntrustNo().IsEmpty())
         return;
     KeepFurther(m_mapAutoPush, push);
+    // Now: a list of orders may bring the same news before the next pass, which then finds nothing to report.
+    ReloadWhatIsBound(push);
     if (!m_pass.IsRunning())
         m_pass.Start(logicLimits.pushPass, [this] { DoProcessEntrustData(); });
 }
@@ -183,13 +185,17 @@ void CStockOrderTracker::JoinRow(const IStockEntrustItem& fetched) {
 
 void CStockOrderTracker::Report(IStockEntrustItem& row, bool added) {
     KeepFurther(m_sinceList, row);
-    // An order binds money or shares, and frees them when it ends unfilled. Of fills the deals' pushes tell.
-    if (added || IsOneOf(row.GetEntrustStatus(), "569")) {
-        Reload(TradeData_Fund);
-        if (row.GetEntrustBs() == 2)
-            Reload(TradeData_StockHold);
-    }
+    if (added || IsOneOf(row.GetEntrustStatus(), "569"))
+        ReloadWhatIsBound(row);
     m_logic.Data().NotifyItem(&row, !added, TradeData_StockEntrust);
+}
+
+// An order binds money or shares, and frees them when it ends unfilled. Of fills the deals' pushes tell.
+void CStockOrderTracker::ReloadWhatIsBound(const IDataItem& order) {
+    constexpr int c_buy = 1;
+    Reload(TradeData_Fund);
+    if (order.GetInt("entrust_bs") != c_buy)
+        Reload(TradeData_StockHold);
 }
 
 void CStockOrderTracker::Reload(int kind) {

@@ -45,6 +45,7 @@ private:
     void OnVQNotify(int, LPARAM request) override;
     void JoinRow(const IStockEntrustItem& fetched);
     void Report(IStockEntrustItem& row, bool added);
+    void ReloadWhatIsBound(const IDataItem& order);
     void Reload(int kind);
 
     CBusinessLogic& m_logic;

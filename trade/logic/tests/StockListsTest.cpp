@@ -1,5 +1,6 @@
 // The lists keep themselves current.
 #include "trade/InfoCenter.h"
+#include "trade/logic/base/LogicLimits.h"
 #include "trade/logic/stock/StockAutoPushLogic.h"
 #include "trade/logic/stock/StockBusinessLogic.h"
 #include "trade/logic/tests/StockDay.h"
@@ -52,6 +53,25 @@ TEST_F(StockLists, WhatHappenedWhileTheLineWasDownIsThereAfterTheLogin) {
     Fill(number, 100);
     EXPECT_EQ(AwaitAgreement(), "");
     Fill(number, 200);
+    EXPECT_EQ(AwaitAgreement(), "");
+}
+
+TEST_F(StockLists, SharesAreFreedAlsoWhenAListShowsTheCancellationBeforeItsPushIsApplied) {
+    const std::string number = Place(c_sell, 500);
+    ASSERT_EQ(AwaitAgreement(), "");
+    PumpFor(2500);  // the loads that the order has brought about
+    logicLimits.pushPass = 600000;
+    Command("broker cancel " + number);
+    Data().RequestData(TradeData_StockEntrust, 0);
+    EXPECT_EQ(AwaitAgreement(), "");
+}
+
+TEST_F(StockLists, TheDealsOfAnOrderInDoubtComeWithoutAPush) {
+    ASSERT_EQ(AwaitAgreement(), "");
+    m_stocks->SetPushSwitch(false);
+    Command("broker broken 1");
+    ASSERT_FALSE(m_stocks->Entrust(NewOrder(c_buy, 100).get()));
+    Fill(BrokersBook().begin()->first, 100);
     EXPECT_EQ(AwaitAgreement(), "");
 }
 

@@ -231,6 +231,26 @@ TEST_F(StockBatch, LargeRowsAreSplitAndShownFirst) {
     EXPECT_TRUE(BrokersBook().empty());
 }
 
+TEST_F(StockBatch, ManyAreCancelledAtOnceAndEachRowTellsItsOwnOutcome) {
+    const std::string filled = Place(c_buy, 100), open = Place(c_sell, 100), lost = Place(c_buy, 100);
+    Fill(filled, 100);
+    const auto cancel = [&](std::initializer_list<std::string> numbers) {
+        auto request = RequestAs<IReqStockBatchWithDraw>(NewRequest(Request_BatchWithDraw));
+        for (const std::string& number : numbers)
+            request->AddWithdrawRow("1", "A10001", number);
+        m_stocks->BatchWithDraw(request.get());
+        return request;
+    };
+    const auto answered = cancel({filled, open});
+    ASSERT_TRUE(answered->GetResult());
+    EXPECT_EQ(answered->GetAnswerList()->GetAt(0)->GetString("entrust_result"), "该委托不能撤单");
+    EXPECT_EQ(answered->GetAnswerList()->GetAt(1)->GetString("entrust_result"), "");
+    Command("broker lose 1");
+    EXPECT_EQ(cancel({lost})->GetResultCode(), "-2");
+    EXPECT_EQ(AwaitAgreement(), "");
+    EXPECT_EQ(BrokersBook()[open].status + BrokersBook()[lost].status, "66");
+}
+
 class StockReplacement : public StockDay {
 protected:
     void SetUp() override {
@@ -315,6 +335,16 @@ TEST_F(StockReplacement, ASecondWishDuringTheWaitIsRefused) {
 TEST_F(StockReplacement, NothingGoesOutWithoutTheCancellation) {
     logicLimits.cancellation = 100;
     EXPECT_FALSE(Replace(0, [&] { m_record.SetString("handle", "1"); }));
+    EXPECT_EQ(BrokersBook().size(), 1u);
+}
+
+TEST_F(StockReplacement, NothingGoesOutLateBehindAMessageBox) {
+    logicLimits.cancellation = 500;
+    EXPECT_FALSE(Replace(0, [&] {
+        LetCancel();
+        EXPECT_TRUE(PumpUntil([&] { return Listed(m_number)->GetEntrustStatus() == "6"; }));
+        PumpFor(logicLimits.cancellation + 50);
+    }));
     EXPECT_EQ(BrokersBook().size(), 1u);
 }
 

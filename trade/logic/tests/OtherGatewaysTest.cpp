@@ -1,0 +1,122 @@
+// What other gateways can do, and the played one cannot: their answers are scripted.
+#include <gmock/gmock.h>
+
+#include <atomic>
+
+#include "outside/kzrjycommd/ProtoMessage.h"
+#include "outside/sharedon/TimeLimits.h"
+#include "outside/sharedon/tests/StandIn.h"
+#include "trade/StockBiz.h"
+#include "trade/channel/Bytes.h"
+#include "trade/channel/ProtoMsg.h"
+#include "trade/channel/tests/CoreFixture.h"
+#include "trade/channel/tests/Scripted.h"
+#include "trade/model/Catalogue.h"
+#include "trade/model/StockRequests.h"
+
+namespace {
+
+using OtherGateways = CoreFixture;
+using Operation = std::function<int(IStockBiz&, IBaseParam*)>;
+
+template <class Request>
+Operation Of(int (IStockBiz::*run)(Request*)) {
+    return [run](IStockBiz& stocks, IBaseParam* request) { return (stocks.*run)(dynamic_cast<Request*>(request)); };
+}
+
+std::string Answer(int function, const std::string& rows, const TradeFields& units = {}) {
+    std::string record(19, '\0');
+    PutAt(record, 11, int32_t(WireRows(rows).size()));
+    CProtoMsg message;
+    message.SetHeaderValue(ProtoHeader_Function, function);
+    message.PushUnit(c_protoBinaryUnit, "qxans", record + WireRows(rows));
+    for (const auto& [name, text] : units)
+        message.PushText(name.c_str(), text);
+    return message.Compose();
+}
+
+TEST_F(OtherGateways, EachKindOfOrderGoesOutOnceWithAMarkAndWithoutARowIsInDoubt) {
+    const struct {
+        int requestNo, function;
+        Operation run;
+        const char* text;
+    } cases[] = {
+        {20200, 332, Of(&IStockBiz::Entrust20200), "委托成功，委托编号：E"},
+        {20202, 334, Of(&IStockBiz::WithDraw20202), "fine"},
+        {20300, 9835, Of(&IStockBiz::Entrust20300), "委托成功，委托编号：E"},
+        {20301, 9837, Of(&IStockBiz::Entrust20301), "委托成功，委托编号：E"},
+        {20400, 704, Of(&IStockBiz::Entrust20400), "委托成功，委托编号：E"},
+        {20401, 707, Of(&IStockBiz::StockZJHK), "还款成功，流水号：N"},
+        {20402, 708, Of(&IStockBiz::StockZJHQ), "委托成功，委托编号：E"},
+        {20514, 719, Of(&IStockBiz::WithDraw20514), "fine"},
+        {20515, 712, Of(&IStockBiz::Entrust20515), "fine"},
+        {20607, 28159, Of(&IStockBiz::CombineWithDraw), ""},
+        {20700, 28432, Of(&IStockBiz::Entrust20700), "委托成功，委托编号：E"},
+        {20701, 28433, Of(&IStockBiz::Entrust20701), "委托成功，委托编号：E"},
+        {20702, 28434, Of(&IStockBiz::WithDraw20702), "fine"},
+        {20801, 13004, Of(&IStockBiz::WithDraw20801), "fine"},
+        {30303, 7607, Of(&IStockBiz::WithDraw30303), "fine"},
+        {60000, 28120, Of(&IStockBiz::SchemeEntrust), "方案下单成功，方案编号：S！"},
+        {60001, 28121, Of(&IStockBiz::SchemeWithDraw), "方案撤销成功，方案编号：S！"},
+        {60003, 28123, Of(&IStockBiz::SchemeWithDraw60003), "方案暂停成功，方案编号：S！"},
+        {60004, 28124, Of(&IStockBiz::SchemeWithDraw60004), "方案恢复成功，方案编号：S！"},
+        {60005, 28125, Of(&IStockBiz::WithDraw60005), "fine"},
+        {60006, 28126, Of(&IStockBiz::WithDraw60006), "fine"},
+        {60007, 28127, Of(&IStockBiz::WithDraw60007), "fine"},
+        {60051, 28132, Of(&IStockBiz::DirectEntrust), "指令下达成功，指令编号：D！"},
+        {60052, 28133, Of(&IStockBiz::DirectWithDraw), "指令审核成功，指令编号：D！"},
+        {60053, 28134, Of(&IStockBiz::DirectWithDraw60053), "指令撤销成功，指令编号：D！"},
+        {60064, 28144, Of(&IStockBiz::DirectEntrust60064), "指令下达成功，指令编号：D！"},
+        {60065, 28145, Of(&IStockBiz::DirectWithDraw60065), "指令审核成功，指令编号：D！"},
+        {60066, 28146, Of(&IStockBiz::DirectWithDraw60066), "指令撤销成功，指令编号：D！"},
+        {60068, 28148, Of(&IStockBiz::DirectEntrust60068), "投资建议[D]已下达,请等待审核！"},
+        {60074, 28901, Of(&IStockBiz::Entrust60074), "委托成功，委托编号：E"},
+        {60076, 28902, Of(&IStockBiz::WithDraw60076), "fine"},
+        {60082, 28155, Of(&IStockBiz::Entrust60082), "委托成功，委托编号：E"},
+        {60090, 60090, Of(&IStockBiz::Entrust60090), "委托成功，委托编号：E"},
+        {60091, 60091, Of(&IStockBiz::Entrust60091), "委托成功，委托编号：R"},
+        {60092, 60092, Of(&IStockBiz::Entrust60092), "委托成功，委托编号：R"},
+    };
+    IStockBiz& stocks = *Engine().GetStockBiz(LogIn());
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.requestNo);
+        ScriptedChannels lines;
+        lines.answers = {
+            Answer(one.function,
+                   "7 1 error_no error_info entrust_no serial_no scheme_no direct_no enable_return_amount 0 fine E N S "
+                   "D R"),
+            Answer(one.function, "0 0")};
+        const Held<IBaseParam> request(stocks.CreateRequest(one.requestNo));
+        EXPECT_TRUE(one.run(stocks, request.get()));
+        EXPECT_EQ(request->GetResultText(), one.text);
+        EXPECT_FALSE(one.run(stocks, request.get()));
+        EXPECT_EQ(request->GetResultCode(), "-2");
+        EXPECT_THAT(lines.sent, testing::AllOf(testing::SizeIs(2), testing::Each(testing::HasSubstr("order_mark"))));
+    }
+}
+
+TEST_F(OtherGateways, ARedirectIsFollowedAndALogoutDoesNotWaitForASiteThatHangs) {
+    std::atomic<int> visits = 0;
+    StandInServer hanging([&](int connection) {
+        ++visits;
+        for (char byte; read(connection, &byte, 1) > 0;) {
+        }
+    });
+    IAccount* account = NewAccount("30001", "3");
+    {
+        ScriptedChannels lines;
+        lines.answers = {Answer(6200, "2 1 error_no error_info 301 elsewhere",
+                                {{"access_redirect", "1"}, {"jyjr", "127.0.0.1:" + std::to_string(hanging.Port())}})};
+        CString text;
+        EXPECT_FALSE(account->Login(text, 0, 1, ""));
+        EXPECT_EQ(text, "elsewhere");
+        EXPECT_TRUE(account->IsRedirected());
+    }
+    TimeLimits::Get().socketConnect = 3600000;
+    account->StartReconnect();
+    EXPECT_TRUE(PumpUntil([&] { return visits > 0; }));
+    Accounts().RemoveAccount(account);
+    TimeLimits::Get().socketConnect = TimeLimits().socketConnect.load();
+}
+
+}  // namespace
