@@ -530,7 +530,8 @@ private:
                 case WM_KEYDOWN:
                 case WM_SYSKEYDOWN:
                     Key(message.wParam);
-                    TranslateMessage(&message);
+                    if (!m_done)  // the key that ends the menu would be typed into the window below
+                        TranslateMessage(&message);
                     break;
                 case WM_CHAR:
                 case WM_SYSCHAR:

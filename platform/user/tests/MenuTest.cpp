@@ -69,6 +69,13 @@ TEST_F(Menus, KeysPassSeparatorsAndOpenSubmenus) {
     EXPECT_FALSE(PopupWindow());
 }
 
+TEST_F(Menus, KeyThatEndsItIsNotTypedBelow) {
+    SetFocus(owner);
+    EXPECT_NE(Track([] { hand::Key(VK_DOWN), hand::Key(VK_RETURN); }), 0);
+    hand::Settle();
+    EXPECT_THAT(owner.Parameters(WM_CHAR), ElementsAre());
+}
+
 TEST_F(Menus, LettersAndEscape) {
     EXPECT_EQ(Track([] { hand::Type("c"); }), 102);
     EXPECT_EQ(Track([] { hand::Key(VK_ESCAPE); }), 0);
