@@ -18,10 +18,12 @@ public:
     CSize GetCellExtent(CDC* dc) override;
     BOOL Edit(int row, int col, CRect rect, CPoint point, UINT id, UINT key) override;
     void OnClickDown(CPoint point) override;
+    void SetCoords(int row, int col) override { m_place = {row, col}; }
 
 private:
     void Toggle();
 
+    CCellID m_place;
     CRect m_rect;  // as last drawn
 };
 
@@ -52,6 +54,7 @@ class WIDGETRA_API CGridCellDateTime : public CGridCell {
 
 public:
     void operator=(const CGridCellBase& source) override;
+    void SetTime(const CTime& time) { m_time = time; }  // what the editor starts with
     CSize GetCellExtent(CDC* dc) override;
 
 protected:

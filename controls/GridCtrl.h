@@ -2,6 +2,7 @@
 
 #include <array>
 #include <functional>
+#include <map>
 #include <memory>
 #include <unordered_set>
 #include <vector>
@@ -12,6 +13,8 @@
 
 // A table of cells with fixed header rows and title columns. In virtual mode it stores no cells and asks its owner.
 // Rows and columns are always named by the place where they are shown; a size of 0 hides one.
+// What the mouse does at a header, keys do for the line of the focus cell: Alt+Up clicks the header, Alt+Left and
+// Alt+Right size the column, Ctrl+Shift with an arrow drags. Ctrl+Tab leaves the grid.
 class WIDGETRA_API CGridCtrl : public CWnd {
     DECLARE_DYNCREATE(CGridCtrl)
 
@@ -56,7 +59,7 @@ public:
     void SetLayer(const int* layout);
     void Reorder(int, int) {}
 
-    // --- Cells (GridItems.cpp). In virtual mode all are one object, good until the next is asked for. ---
+    // --- Cells (GridItems.cpp). In virtual mode all of a kind are one object, good until the next is asked for. ---
     CGridCellBase* GetCell(int row, int col) const;
     CGridCellBase* GetDefaultCell(BOOL fixedRow, BOOL fixedCol) const {
         return &m_defaults[(fixedRow ? 2 : 0) + (fixedCol ? 1 : 0)];
@@ -74,6 +77,11 @@ public:
         CString text;
         text.Format(pattern, values...);
         return SetItemText(row, col, text);
+    }
+    template <class... Values>
+    BOOL SetItemTextFmtID(int row, int col, UINT patternId, const Values&... values) {
+        CString pattern;
+        return pattern.LoadString(patternId) && SetItemTextFmt(row, col, pattern, values...);
     }
     BOOL SetItemData(int row, int col, LPARAM data) { return Modify(row, col, &CGridCellBase::SetData, data); }
     BOOL SetItemImage(int row, int col, int image) { return Modify(row, col, &CGridCellBase::SetImage, image); }
@@ -121,6 +129,8 @@ public:
     BOOL GetVirtualMode() const { return m_isVirtual; }
     void SetCallbackFunc(DisplayCallback callback, LPARAM param) { m_callback = callback, m_callbackParam = param; }
     DisplayCallback GetCallbackFunc() const { return m_callback; }
+    // Who keeps the data of an editable virtual grid overrides this and SetItemText.
+    virtual void StoreVirtualCheck(int /*row*/, int /*col*/, bool /*checked*/) {}
     CCellID GetDataCell(int row, int col) const {
         return IsValid(row, col) ? CCellID(m_rows[row].dataRow, m_order[col]) : CCellID();
     }
@@ -484,6 +494,7 @@ protected:
     virtual void OnSelecting(CCellID cell);
     virtual void OnFixedRowClick(CCellID cell);
     virtual void OnFixedColumnClick(CCellID cell);
+    virtual bool MoveLineByKey(Axis axis, int step);  // what dragging a header does; false: it cannot be dragged
     virtual void OnEditCell(int row, int col, CPoint point, UINT key);
     virtual void OnEndEditCell(int row, int col, const CString& text);
     virtual BOOL ValidateEdit(int row, int col, const char* text);
@@ -512,9 +523,13 @@ protected:
     virtual void PrintHeader(CDC* dc, CPrintInfo* info);
     virtual void PrintFooter(CDC* dc, CPrintInfo* info);
     virtual void PrintColumnHeadings(CDC* dc, CPrintInfo* info);
+    virtual void PrintFixedRowCells(CDC* dc, int firstCol, int lastCol, int left);
     virtual void PrintRowButtons(CDC* dc, CPrintInfo* info);
 
-    void PreSubclassWindow() override;
+    void PreSubclassWindow() override {
+        Initialise();
+    }
+    void Initialise();
     afx_msg void OnPaint();
     afx_msg BOOL OnEraseBkgnd(CDC*) {
         return TRUE;
@@ -538,6 +553,7 @@ protected:
     afx_msg BOOL OnSetCursor(CWnd* window, UINT hit, UINT message);
     afx_msg void OnCaptureChanged(CWnd* next);
     afx_msg void OnKeyDown(UINT key, UINT repeat, UINT flags);
+    afx_msg void OnSysKeyDown(UINT key, UINT repeat, UINT flags);
     afx_msg void OnChar(UINT key, UINT repeat, UINT flags);
     afx_msg LRESULT OnImeChar(WPARAM key, LPARAM);
     afx_msg UINT OnGetDlgCode();
@@ -583,6 +599,7 @@ private:
     void RemoveColumnCells(int col);
     void ResetVirtualOrder();
     CGridCellBase* RequestCell(int row, int col) const;
+    CGridCellBase& VirtualCellLike(const CGridCellBase* kind, bool isEdited) const;
     LRESULT Notify(NMHDR& header, UINT code) const;
     void Scroll(Axis axis, UINT code);
     void ScrollTo(Axis axis, int position);
@@ -601,6 +618,9 @@ private:
     void InvertDivider(Axis axis, CPoint point);
     CCellID CellAfterKey(UINT key);
     void MoveByKey(UINT key);
+    void ClickHeaderByKey();
+    void SizeByKey(int by);
+    void MoveColumn(int from, int place);
     std::vector<int> ShownBetween(Axis axis, int first, int last) const;
     bool AcceptsDrop(COleDataObject* data, CCellID cell) const;
     void PrintBlock(CDC& dc, const CCellRange& range, CPoint corner);
@@ -619,7 +639,8 @@ private:
     bool m_isVirtual = false;
     DisplayCallback m_callback = nullptr;
     LPARAM m_callbackParam = 0;
-    mutable CGridCell m_virtualCell;
+    // One of each kind, and another for the cell that is being edited: that one holds the editor.
+    mutable std::map<std::pair<const CRuntimeClass*, bool>, std::unique_ptr<CGridCellBase>> m_virtualCells;
 
     COLORREF m_backColor = 0, m_lineColor = RGB(192, 192, 192);
     COLORREF m_tipBackColor = CLR_DEFAULT, m_tipTextColor = CLR_DEFAULT;

@@ -50,9 +50,13 @@ struct _GV_ITEM {
     CString text;
 };
 
+class CGridCellBase;
+
 struct tagGV_DISPINFO {
     NMHDR hdr;
     _GV_ITEM item;
+    // The owner of a virtual grid may name a cell of its own: this one then is of that kind, with its options or time.
+    const CGridCellBase* kind = nullptr;
 };
 
 struct GV_NOTIFYINFO {

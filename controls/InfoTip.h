@@ -49,10 +49,12 @@ public:
 
     BOOL Create(CWnd* parent, DWORD placement, int xOffset, int yOffset);
     void Show(const CString& title, const CString& text);
-    void Show(IGetTipInfo* source, int param);  // asked when the tip appears
+    void Show(IGetTipInfo* source, int param);                              // asked when the tip appears
+    void ShowAt(CPoint screen, const CString& title, const CString& text);  // at once, for a key
     void Hide();
 
 protected:
+    void Appear();
     void SetPosition(CSize size);
     afx_msg void OnPaint();
     afx_msg void OnTimer(UINT_PTR timer);
@@ -72,7 +74,10 @@ public:
 
     BOOL Create(CWnd* parent) { return CreateTip(parent); }
     void Show(const CString& title, const CString& text);
+    void ShowAt(CPoint screen, const CString& title, const CString& text);  // at once and pinned, for a key
     void Hide() { ShowWindow(SW_HIDE); }
+    // The tip never has the focus, so its owner hands keys on: Escape closes it, the menu key opens its menu.
+    bool TakeKey(const MSG& message);
 
 protected:
     void SetPosition(CSize size);

@@ -62,10 +62,13 @@ protected:
 
     void OnDraw(CDC* dc) override;
     void OnFixedRowClick(CCellID cell) override;
+    bool MoveLineByKey(Axis axis, int step) override;
     BOOL OnPrepareDragging(UINT keys, CPoint point);
     int CalcDraggingPoint(int previous, CPoint point, int phase);  // phase: -1 first, 0 going on, 1 last
     afx_msg void OnLButtonDown(UINT keys, CPoint point);
     afx_msg void OnRButtonDown(UINT keys, CPoint point);
+    afx_msg void OnKeyDown(UINT key, UINT repeat, UINT flags);
+    afx_msg void OnSysKeyDown(UINT key, UINT repeat, UINT flags);
     DECLARE_MESSAGE_MAP()
 
 private:
@@ -73,6 +76,8 @@ private:
     int WithTotals(int result) { return ResetTotalData(-1), result; }
     BOOL ChangeColumnState(int col, UINT remove, UINT add);
     void Mark(int image);
+    void ShowFilterMenu(int col, CPoint point);
+    bool ShowFilterMenuByKey();
 
     int m_filterMode = 1, m_totalMode = 1, m_lineDragMode = 1;
     int m_menuColumn = -1;

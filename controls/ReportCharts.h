@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <utility>
 #include <vector>
 
 #include "controls/SubForm.h"
@@ -11,7 +12,8 @@ class FlatPlot;
 class Scale;
 }  // namespace report
 
-// A sub-form that draws its picture once for each change, and shows that.
+// A sub-form that draws its picture once for each change, and shows that. Only what is in view has a picture: a short
+// file may ask for gigabytes of them.
 class WIDGETRA_API CSubChart : public CSubForm {
 public:
     // Beyond these, setters and the report file are not obeyed.
@@ -49,7 +51,8 @@ private:
         Cache() = default;
         Cache(const Cache&) {}
         Cache& operator=(const Cache&) { return m_bCacheDirty = true, *this; }
-        ~Cache() { DeleteObject(m_hCacheBmp); }
+        ~Cache() { Drop(); }
+        void Drop() { DeleteObject(std::exchange(m_hCacheBmp, nullptr)); }
 
         bool m_bCacheDirty = true;
         HBITMAP m_hCacheBmp = nullptr;

@@ -22,6 +22,8 @@ public:
     afx_msg void OnLButtonDown(UINT keys, CPoint point);
     afx_msg void OnMouseMove(UINT keys, CPoint point);
     afx_msg void OnLButtonUp(UINT keys, CPoint point);
+    afx_msg void OnCaptureChanged(CWnd* next);
+    afx_msg void OnKeyDown(UINT key, UINT repeat, UINT flags);
     afx_msg void OnTimer(UINT_PTR timer);
     afx_msg void OnMouseLeave();
     DECLARE_MESSAGE_MAP()

@@ -50,6 +50,8 @@ CSize CGridCellCheck::GetCellExtent(CDC* dc) {
 void CGridCellCheck::Toggle() {
     SetState(GetState() ^ GVIS_CHECKED);
     GetGrid()->Refresh();
+    if (GetGrid()->GetVirtualMode())
+        GetGrid()->StoreVirtualCheck(m_place.row, m_place.col, GetState() & GVIS_CHECKED);
 }
 
 BOOL CGridCellCheck::Edit(int row, int col, CRect rect, CPoint point, UINT id, UINT key) {

@@ -9,13 +9,13 @@ constexpr int c_templateId = 105, c_firstBox = 1001, c_secondBox = 1002, c_first
 constexpr DWORD c_box = CBS_DROPDOWN | WS_VSCROLL | WS_TABSTOP, c_edit = WS_BORDER | ES_AUTOHSCROLL | WS_TABSTOP;
 constexpr DialogItem c_items[] = {
     {"Button", "第一个条件", -1, 7, 16, 295, 33, BS_GROUPBOX},
-    {"ComboBox", "", c_firstBox, 14, 25, 78, 54, c_box},
-    {"Edit", "", c_firstEdit, 95, 25, 204, 12, c_edit},
+    {"ComboBox", "", c_firstBox, 14, 25, 82, 54, c_box},
+    {"Edit", "", c_firstEdit, 99, 25, 198, 12, c_edit},
     {"Button", "与", c_and, 15, 61, 24, 10, BS_AUTORADIOBUTTON | WS_GROUP | WS_TABSTOP},
     {"Button", "或", c_or, 49, 60, 24, 10, BS_AUTORADIOBUTTON},
     {"Button", "第二个条件", -1, 7, 78, 295, 31, BS_GROUPBOX | WS_GROUP},
-    {"ComboBox", "", c_secondBox, 15, 89, 78, 63, c_box},
-    {"Edit", "", c_secondEdit, 97, 89, 204, 12, c_edit},
+    {"ComboBox", "", c_secondBox, 14, 89, 82, 63, c_box},
+    {"Edit", "", c_secondEdit, 99, 89, 198, 12, c_edit},
     {"Static", "使用 ? 代表单个字符\r\n使用 * 代表多个字符", -1, 16, 126, 293, 22},
     {"Button", "确定", IDOK, 205, 159, 50, 14, BS_DEFPUSHBUTTON | WS_TABSTOP},
     {"Button", "取消", IDCANCEL, 259, 159, 50, 14, WS_TABSTOP},

@@ -74,9 +74,23 @@ CGridCellBase* CGridCtrl::RequestCell(int row, int col) const {
     else
         SendDisplayRequestToParent(&request);
     item.mask = 0xFFFFFFFF;
-    WriteItem(item, m_virtualCell);
-    m_virtualCell.SetState(item.state);
-    return &m_virtualCell;
+    CGridCellBase& cell = VirtualCellLike(request.kind, place == m_edited);
+    WriteItem(item, cell);
+    cell.SetState(item.state);
+    cell.SetCoords(row, col);
+    return &cell;
+}
+
+CGridCellBase& CGridCtrl::VirtualCellLike(const CGridCellBase* kind, bool isEdited) const {
+    const bool hasKind = kind && IsCellType(kind->GetRuntimeClass());
+    const CRuntimeClass* type = hasKind ? kind->GetRuntimeClass() : RUNTIME_CLASS(CGridCell);
+    std::unique_ptr<CGridCellBase>& cell = m_virtualCells[{type, isEdited}];
+    if (!cell)
+        cell.reset(static_cast<CGridCellBase*>(type->CreateObject()));
+    if (hasKind)
+        *cell = *kind;
+    cell->SetGrid(const_cast<CGridCtrl*>(this));
+    return *cell;
 }
 
 void CGridCtrl::SetVirtualMode(BOOL on) {

@@ -2,6 +2,7 @@
 
 #include "controls/GridCtrl.h"
 #include "controls/small/Common.h"
+#include "platform/user/Dialog.h"
 
 using namespace controls;
 
@@ -72,8 +73,58 @@ void CGridCtrl::MoveByKey(UINT key) {
         SendMessageToParent(cell.row, cell.col, GVN_SELCHANGED);
 }
 
+bool CGridCtrl::MoveLineByKey(Axis axis, int step) {
+    if (axis == Rows || !m_reordersColumns)
+        return false;
+    if (const CCellID next(m_focus.row, NextShown(Cols, m_focus.col, step)); IsValid(next)) {
+        MoveColumn(m_focus.col, next.col);
+        SetFocusCell(next);
+        EnsureVisible(next);
+    }
+    return true;
+}
+
+// Sorting drops the focus cell, and the next key needs it.
+void CGridCtrl::ClickHeaderByKey() {
+    const CCellID focus = m_focus, header(0, focus.col);
+    m_anchor = header;
+    m_keptSelection.clear();
+    SendMessageToParent(header.row, header.col, GVN_SELCHANGING);
+    OnFixedRowClick(header);
+    m_mouseMode = MOUSE_NOTHING;
+    SetFocusCell(m_anchor = focus);
+    SendMessageToParent(focus.row, focus.col, GVN_SELCHANGED);
+}
+
+// Never down to nothing: the focus could not come back to widen the column.
+void CGridCtrl::SizeByKey(int by) {
+    const int width = GetColumnWidth(m_focus.col) + by;
+    if (m_resizes[Cols] && width > 0 && SetColumnWidth(m_focus.col, width))
+        Refresh();
+}
+
+void CGridCtrl::OnSysKeyDown(UINT key, UINT repeat, UINT flags) {
+    constexpr int c_widthStep = 8;
+    m_titleTip.Hide();
+    const bool hasHeader = IsValid(m_focus) && m_fixed[Rows] > 0 && !m_isPressed;
+    if (hasHeader && key == VK_UP)
+        ClickHeaderByKey();
+    else if (hasHeader && (key == VK_LEFT || key == VK_RIGHT))
+        SizeByKey(key == VK_LEFT ? -c_widthStep : c_widthStep);
+    else
+        CWnd::OnSysKeyDown(key, repeat, flags);
+}
+
 void CGridCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags) {
     m_titleTip.Hide();
+    if (key == VK_TAB && IsDown(VK_CONTROL)) {  // Tab alone never leads out of the cells
+        if (const HWND next = ::GetNextDlgTabItem(::GetAncestor(m_hWnd, GA_ROOT), m_hWnd, IsDown(VK_SHIFT)))
+            ::SetFocus(next);
+        return;
+    }
+    const bool drags = key >= VK_LEFT && key <= VK_DOWN && IsDown(VK_CONTROL) && IsDown(VK_SHIFT) && IsValid(m_focus);
+    if (drags && MoveLineByKey(key == VK_UP || key == VK_DOWN ? Rows : Cols, key <= VK_UP ? -1 : 1))
+        return;
     if (key == VK_TAB || (key >= VK_PRIOR && key <= VK_DOWN))
         return MoveByKey(key);
     if (IsDown(VK_CONTROL)) {

@@ -24,6 +24,7 @@ ON_WM_MOUSEMOVE()
 ON_WM_SETCURSOR()
 ON_WM_CAPTURECHANGED()
 ON_WM_KEYDOWN()
+ON_WM_SYSKEYDOWN()
 ON_WM_CHAR()
 ON_WM_GETDLGCODE()
 ON_MESSAGE(WM_IME_CHAR, OnImeChar)
@@ -48,7 +49,6 @@ CGridCtrl::CGridCtrl(int rows, int cols, int fixedRows, int fixedCols) {
         m_defaults[index].SetTextClr(c_text[index]);
         m_defaults[index].SetBackClr(c_back[index]);
     }
-    m_virtualCell.SetGrid(this);
     m_titleTip.SetParentWnd(this);
     CGridCtrl::SetRowCount(rows);
     CGridCtrl::SetColumnCount(cols);
@@ -74,7 +74,7 @@ BOOL CGridCtrl::Create(const RECT& rect, CWnd* parent, UINT id, DWORD style) {
     return TRUE;
 }
 
-void CGridCtrl::PreSubclassWindow() {
+void CGridCtrl::Initialise() {
     m_hasBar[Cols] = GetStyle() & WS_HSCROLL;
     m_hasBar[Rows] = GetStyle() & WS_VSCROLL;
     ModifyStyle(0, WS_CLIPCHILDREN);

@@ -2,6 +2,7 @@
 #include "controls/small/Common.h"
 #include "platform/mfc/App.h"
 #include "platform/system/Clock.h"
+#include "platform/user/CommonControls.h"
 
 using namespace controls;
 
@@ -37,6 +38,7 @@ void CGridCtrl::Print(CPrintDialog* dialog) {
     CDC dc;
     if ((!dialog && own.DoModal() != IDOK) || !dc.Attach((dialog ? dialog : &own)->GetPrinterDC()))
         return;
+    const CWaitCursor waiting;
     dc.m_bPrinting = TRUE;
     if (dc.StartDoc(ApplicationTitle().IsEmpty() ? CaptionAbove(*this) : ApplicationTitle()) > 0) {
         CPrintInfo info;
@@ -149,8 +151,12 @@ void CGridCtrl::PrintRowButtons(CDC* dc, CPrintInfo*) {
 }
 
 void CGridCtrl::PrintColumnHeadings(CDC* dc, CPrintInfo*) {
-    PrintBlock(*dc, {0, 0, m_fixed[Rows] - 1, m_fixed[Cols] - 1}, {0, 0});
-    PrintBlock(*dc, {0, m_printing->page.minCol, m_fixed[Rows] - 1, m_printing->page.maxCol}, {FixedExtent(Cols), 0});
+    PrintFixedRowCells(dc, 0, m_fixed[Cols] - 1, 0);
+    PrintFixedRowCells(dc, m_printing->page.minCol, m_printing->page.maxCol, FixedExtent(Cols));
+}
+
+void CGridCtrl::PrintFixedRowCells(CDC* dc, int firstCol, int lastCol, int left) {
+    PrintBlock(*dc, {0, firstCol, m_fixed[Rows] - 1, lastCol}, {left, 0});
 }
 
 void CGridCtrl::PrintBand(CDC& dc, const CRect& rect, const CString& first, UINT firstPlace, const CString& right,

@@ -209,12 +209,16 @@ BOOL CGridCtrl::OnDrop(COleDataObject* data, DROPEFFECT, CPoint point) {
         return FALSE;
     if (m_draggedColumn < 0)
         return m_dragsRows || PasteTextToGrid(cell, data, FALSE);
+    MoveColumn(std::exchange(m_draggedColumn, -1), cell.col);
+    return TRUE;
+}
+
+void CGridCtrl::MoveColumn(int from, int place) {
     ForgetPositions();
-    const int sorted = GetSortedDataColumn(), moved = m_order[m_draggedColumn];
-    m_order.erase(m_order.begin() + std::exchange(m_draggedColumn, -1));
-    m_order.insert(m_order.begin() + cell.col, moved);
+    const int sorted = GetSortedDataColumn(), moved = m_order[from];
+    m_order.erase(m_order.begin() + from);
+    m_order.insert(m_order.begin() + place, moved);
     if (sorted >= 0)
         SetSortColumn(static_cast<int>(std::ranges::find(m_order, sorted) - m_order.begin()));
     ResetScrollBars();
-    return TRUE;
 }

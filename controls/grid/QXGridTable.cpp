@@ -15,6 +15,8 @@ IMPLEMENT_DYNAMIC(CQXGridTable, CQXGridCtrl)
 BEGIN_MESSAGE_MAP(CQXGridTable, CQXGridCtrl)
 ON_WM_LBUTTONDOWN()
 ON_WM_RBUTTONDOWN()
+ON_WM_KEYDOWN()
+ON_WM_SYSKEYDOWN()
 ON_COMMAND(c_filterId, OnColFilter)
 ON_COMMAND(c_unfilterId, OnCancelColFilter)
 ON_COMMAND(c_markId, OnMarkCodeByString)
@@ -89,6 +91,17 @@ void CQXGridTable::OnColFilter() {
     if (dialog.DoModal() == IDOK)
         FilterCol(m_menuColumn, dialog.GetFirstOperator(), dialog.GetFirstValue(), dialog.GetSecondOperator(),
                   dialog.GetSecondValue(), dialog.GetOrFlag());
+    SetFocus();
+}
+
+void CQXGridTable::ShowFilterMenu(int col, CPoint point) {
+    m_menuColumn = col;
+    CMenu menu;
+    menu.CreatePopupMenu();
+    menu.AppendMenu(MF_STRING, c_filterId, GetMenuName(0, 0));
+    menu.AppendMenu(MF_STRING, c_unfilterId, "取消过滤");
+    ClientToScreen(&point);
+    menu.TrackPopupMenu(TPM_RIGHTBUTTON, point.x, point.y, this);
 }
 
 // --- Rows and columns ---
@@ -236,13 +249,7 @@ void CQXGridTable::OnRButtonDown(UINT, CPoint point) {
         cell.col < GetFixedColumnCount() ? OnFixedColumnClick(cell) : OnSelecting(cell);
         SetMouseMode(MOUSE_NOTHING);
     } else if (m_filterMode) {
-        m_menuColumn = cell.col;
-        CMenu menu;
-        menu.CreatePopupMenu();
-        menu.AppendMenu(MF_STRING, c_filterId, GetMenuName(0, 0));
-        menu.AppendMenu(MF_STRING, c_unfilterId, "取消过滤");
-        ClientToScreen(&point);
-        menu.TrackPopupMenu(TPM_RIGHTBUTTON, point.x, point.y, this);
+        ShowFilterMenu(cell.col, point);
     }
 }
 
@@ -314,4 +321,38 @@ BOOL CQXGridTable::OnPrepareDragging(UINT, CPoint start) {
         isRow ? MoveRowTo(from, target) : MoveColTo(from, target);
     SetMouseMode(MOUSE_NOTHING);
     return Refreshed(TRUE, TRUE);
+}
+
+// --- Keys ---
+
+// Also without a focus cell: a filter may have left no row to put it on.
+bool CQXGridTable::ShowFilterMenuByKey() {
+    const int col = IsValid(m_focus) ? m_focus.col : FirstVisible(Cols);
+    CRect header;
+    if (!m_filterMode || GetFixedRowCount() == 0 || !GetCellRect(0, col, &header))
+        return false;
+    ShowFilterMenu(col, {header.left, header.bottom});
+    return true;
+}
+
+void CQXGridTable::OnKeyDown(UINT key, UINT repeat, UINT flags) {
+    if (key != VK_APPS || !ShowFilterMenuByKey())
+        CQXGridCtrl::OnKeyDown(key, repeat, flags);
+}
+
+void CQXGridTable::OnSysKeyDown(UINT key, UINT repeat, UINT flags) {
+    if (key != VK_F10 || !IsDown(VK_SHIFT) || !ShowFilterMenuByKey())
+        CQXGridCtrl::OnSysKeyDown(key, repeat, flags);
+}
+
+bool CQXGridTable::MoveLineByKey(Axis axis, int step) {
+    if (!m_lineDragMode || !GetDragAndDrop())
+        return CQXGridCtrl::MoveLineByKey(axis, step);
+    const CCellID focus = m_focus;
+    const int next = NextShown(axis, Along(axis, focus), step), before = next + (step > 0);
+    if (next >= 0 && (axis == Rows ? MoveRowTo(focus.row, before) : MoveColTo(focus.col, before))) {
+        SetFocusCell(axis == Rows ? CCellID(next, focus.col) : CCellID(focus.row, next));
+        EnsureVisible(m_focus);
+    }
+    return true;
 }

@@ -12,6 +12,9 @@ using report::Attributes;
 
 namespace {
 
+// Their widths and heights are added up in an int.
+constexpr size_t c_maxColumns = 1000, c_maxSubForms = 100000;
+
 bool Load(const char* path, TiXmlDocument& document) {
     std::string content = files::Read(path);
     // Short GBK texts can pass for UTF-8, so the encoding is not left to a guess.
@@ -148,6 +151,8 @@ int CVadevOvavur::ImportXml(const char* path, int keepLayout) {
     const TiXmlElement* columnSet = root ? root->FirstChildElement("ColumnSet") : nullptr;
     if (!root || (!keepLayout && !columnSet))
         return FALSE;
+    if (Children(root).size() > c_maxSubForms || (!keepLayout && Children(columnSet).size() > c_maxColumns))
+        return FALSE;
     ClearRows(c_mainGrid);
     ClearSubForms();
     if (!keepLayout)
@@ -165,6 +170,7 @@ void CVadevOvavur::ImportLayout(const TiXmlElement& root, const TiXmlElement& co
     SetGlobalInfo(&info);
     const ReportColumns columns = ReadAll<GRID_COLUMN>(&columnSet, "Column");
     InitColumns(columns.data(), static_cast<int>(columns.size()));
+    m_nHScrollPos = m_nVScrollPos = 0;
 }
 
 void CVadevOvavur::ImportSubForm(const TiXmlElement& element) {

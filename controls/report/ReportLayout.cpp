@@ -28,11 +28,13 @@ void SetUpBar(CScrollBar& bar, int shown, int content, int view, int position) {
     bar.ShowWindow(shown ? SW_SHOWNA : SW_HIDE);
 }
 
-// The message has only 16 bits for it.
+// In pixels. The message has only 16 bits for the steps, and the last whole step may stop short of the end.
 int ThumbPosition(CScrollBar& bar, UINT told) {
     SCROLLINFO info{sizeof info};
-    return bar.GetScrollInfo(&info, SIF_TRACKPOS) && LOWORD(info.nTrackPos) == LOWORD(told) ? info.nTrackPos
-                                                                                            : LOWORD(told);
+    const bool isTracked = bar.GetScrollInfo(&info, SIF_ALL) && LOWORD(info.nTrackPos) == LOWORD(told);
+    const int steps = isTracked ? info.nTrackPos : LOWORD(told);
+    const bool isLast = steps > 0 && steps > info.nMax - static_cast<int>(info.nPage);
+    return (steps + isLast) * c_scrollStep;
 }
 
 int Scrolled(int position, CScrollBar& bar, UINT code, UINT thumb, int page) {
@@ -46,7 +48,7 @@ int Scrolled(int position, CScrollBar& bar, UINT code, UINT thumb, int page) {
         case SB_PAGEDOWN:
             return position + page;
         case SB_THUMBTRACK:
-            return ThumbPosition(bar, thumb) * c_scrollStep;
+            return ThumbPosition(bar, thumb);
         default:
             return position;
     }

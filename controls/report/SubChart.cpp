@@ -42,16 +42,13 @@ void CSubChart::CalcFormSize(HDC dc, const REPORT_GLOBALINFO& info, ReportColumn
         return;
     drawn = wanted;
     m_cache.m_bCacheDirty = false;
-    DrawPicture(dc);
+    m_cache.Drop();
 }
 
 void CSubChart::DrawPicture(HDC dc) {
     const CSize size(m_nChartWidth, m_nChartHeight);
-    if (!m_cache.m_hCacheBmp || m_cache.m_size != size) {
-        DeleteObject(m_cache.m_hCacheBmp);
-        m_cache.m_hCacheBmp = CreateCompatibleBitmap(dc, size.cx, size.cy);
-        m_cache.m_size = size;
-    }
+    m_cache.m_hCacheBmp = CreateCompatibleBitmap(dc, size.cx, size.cy);
+    m_cache.m_size = size;
     const BitmapDC memory(dc, m_cache.m_hCacheBmp);
     Painter(memory).Fill(CRect(CPoint(0, 0), size), m_cache.m_back);
     if (m_cache.m_bCache2ColorMode)
@@ -66,10 +63,12 @@ ChartPicture CSubChart::BeginPicture(HDC dc) const {
 }
 
 int CSubChart::Draw(HDC dc, const REPORT_GLOBALINFO& info, ReportColumns& columns, RECT* visible, int index) {
-    if (!CSubForm::Draw(dc, info, columns, visible, index))
+    if (!CSubForm::Draw(dc, info, columns, visible, index)) {
+        m_cache.Drop();
         return FALSE;
+    }
     if (!m_cache.m_hCacheBmp)
-        return TRUE;
+        DrawPicture(dc);
     const BitmapDC picture(dc, m_cache.m_hCacheBmp);
     const int top = m_rcForm.top + m_nTitleHeight;
     BitBlt(dc, m_rcForm.left, top, m_cache.m_size.cx, m_cache.m_size.cy, picture, 0, 0, SRCCOPY);

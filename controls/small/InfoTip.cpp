@@ -142,6 +142,20 @@ void CInfoTip::OnTimer(UINT_PTR timer) {
         return;
     if (m_source)
         m_source->GetTipInfo(m_title, m_text, m_param);
+    Appear();
+}
+
+void CInfoTip::ShowAt(CPoint screen, const CString& title, const CString& text) {
+    if (!m_hWnd)
+        return;
+    KillTimer(c_showTimer);
+    m_point = screen;
+    m_title = title;
+    m_text = text;
+    Appear();
+}
+
+void CInfoTip::Appear() {
     CSize size;
     CClientDC dc(this);
     GetWindowSize(&dc, &size);
@@ -185,6 +199,31 @@ void CXInfoTip::Show(const CString& title, const CString& text) {
     KillTimer(c_watchTimer);
     Hide();
     SetTimer(c_showTimer, m_showDelay);
+}
+
+void CXInfoTip::ShowAt(CPoint screen, const CString& title, const CString& text) {
+    if (!m_hWnd)
+        return;
+    KillTimer(c_showTimer);
+    m_point = screen;
+    m_title = title;
+    m_text = text;
+    m_isSelected = false;
+    m_isPinned = true;
+    Appear();
+    SetButtonInfo(m_isPinned);
+}
+
+bool CXInfoTip::TakeKey(const MSG& message) {
+    if (!m_hWnd || !IsWindowVisible() || (message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN))
+        return false;
+    if (message.wParam == VK_ESCAPE)
+        OnBtnCloseClicked();
+    else if (message.wParam == VK_APPS || (message.wParam == VK_F10 && IsDown(VK_SHIFT)))
+        OnRButtonDown(0, m_textRect.CenterPoint());
+    else
+        return false;
+    return true;
 }
 
 void CXInfoTip::CreateButtons() {

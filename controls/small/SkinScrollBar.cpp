@@ -15,6 +15,8 @@ ON_WM_PAINT()
 ON_WM_LBUTTONDOWN()
 ON_WM_MOUSEMOVE()
 ON_WM_LBUTTONUP()
+ON_WM_CAPTURECHANGED()
+ON_WM_KEYDOWN()
 ON_WM_TIMER()
 ON_WM_MOUSELEAVE()
 END_MESSAGE_MAP()
@@ -109,6 +111,8 @@ void CSkinScrollBar::OnPaint() {
             ::StretchBlt(dc, rect.left, rect.top, rect.Width(), rect.Height(), picture, cell.left, cell.top, m_side,
                          m_side, SRCCOPY);
     }
+    if (::GetFocus() == m_hWnd)
+        dc.DrawFocusRect(GetRect(SB_THUMBTRACK));
 }
 
 static void CopyInfo(UINT mask, const SCROLLINFO& from, SCROLLINFO& to) {
@@ -131,6 +135,8 @@ LRESULT CSkinScrollBar::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         CopyInfo(info->fMask, m_info, *info);
         if (info->fMask & SIF_TRACKPOS)
             info->nTrackPos = m_info.nTrackPos;
+    } else if (message == WM_SETFOCUS || message == WM_KILLFOCUS) {
+        Invalidate(FALSE);
     } else if (message != WM_LBUTTONDBLCLK) {
         return CScrollBar::WindowProc(message, wParam, lParam);
     }
@@ -188,10 +194,22 @@ void CSkinScrollBar::OnMouseLeave() {
 
 void CSkinScrollBar::OnLButtonUp(UINT, CPoint) {
     ReleaseCapture();
+}
+
+void CSkinScrollBar::OnCaptureChanged(CWnd* next) {
+    if (next == this)
+        return;
     KillTimer(c_delayTimer);
     KillTimer(c_repeatTimer);
     if (std::exchange(m_pressed, c_noPart) == SB_THUMBTRACK)
         Tell(SB_THUMBPOSITION, m_info.nTrackPos);
     m_info.nTrackPos = -1;
     Invalidate(FALSE);
+}
+
+void CSkinScrollBar::OnKeyDown(UINT key, UINT, UINT) {
+    constexpr UINT c_codes[] = {SB_PAGEUP, SB_PAGEDOWN, SB_BOTTOM,   SB_TOP,
+                                SB_LINEUP, SB_LINEUP,   SB_LINEDOWN, SB_LINEDOWN};
+    if (key >= VK_PRIOR && key <= VK_DOWN)
+        Tell(c_codes[key - VK_PRIOR]);
 }

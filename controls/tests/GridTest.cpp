@@ -71,6 +71,66 @@ TEST_F(Grid, VirtualRowsSortScrollSelectAndGo) {
     EXPECT_EQ(controls::ClipboardText(window), "1");
 }
 
+// Keeps what is written under the numbers of its own rows.
+struct KeepingGrid : CGridCtrl {
+    KeepingGrid() {
+        SetVirtualMode(TRUE), SetEditable(TRUE), SetHeaderSort(TRUE), AllowReorderColumn();
+        SetColumnCount(4), SetRowCount(100001), SetFixedRowCount(1);
+        SetVirtualCompare([](int a, int b) { return a > b; });
+        SetCallbackFunc(
+            [](tagGV_DISPINFO* request, LPARAM self) {
+                auto& grid = *reinterpret_cast<KeepingGrid*>(self);
+                const CGridCellBase* kinds[] = {&grid.check, &grid.combo, &grid.number, &grid.date};
+                request->kind = request->item.row ? kinds[request->item.col] : nullptr;
+                return 1;
+            },
+            reinterpret_cast<LPARAM>(this));
+    }
+    BOOL SetItemText(int row, int col, const char* text) override {
+        return written.AppendFormat("%d,%d=%s;", GetDataCell(row, col).row, GetDataCell(row, col).col, text), TRUE;
+    }
+    void StoreVirtualCheck(int row, int col, bool checked) override { SetItemText(row, col, checked ? "on" : "off"); }
+
+    CGridCellCheck check;
+    CGridCellCombo combo;
+    CGridCellNumeric number;
+    CGridCellDateTime date;
+    CString written;
+};
+
+TEST_F(Grid, VirtualCellsOfEachKindAreEditedByKeysAfterSortAndMove) {
+    KeepingGrid grid;
+    CStringArray options;
+    options.Add("buy");
+    grid.combo.SetOptions(options);
+    grid.date.SetTime(CTime(2020, 2, 3, 0, 0, 0));
+    Show(grid);
+    grid.SetFocus();
+    hand::Key(VK_DOWN), hand::Key(VK_UP, hand::c_alt), hand::Type(" ");
+    hand::Key(VK_RIGHT, MK_CONTROL | MK_SHIFT), hand::Key(VK_LEFT);
+    hand::Key(VK_F2), hand::Key(VK_DOWN), hand::Key(VK_RETURN);
+    hand::Key(VK_END), hand::Key(VK_F2), hand::Key(VK_RETURN);
+    hand::Key(VK_LEFT), hand::Type("4x2"), hand::Key(VK_RETURN);
+    EXPECT_EQ(grid.written, "100000,0=on;100000,1=buy;100000,3=2020-02-03;100000,2=42;");
+}
+
+TEST_F(Grid, TableIsSortedRearrangedAndLeftByKeys) {
+    CQXGridTable table(4, 2, 1, 0), next;
+    Show(table), Show(next, 350);
+    Fill(table, {"2", "3", "1"});
+    table.SetHeaderSort(TRUE), table.EnableDragAndDrop(TRUE), table.SetFocus();
+    hand::Key(VK_DOWN), hand::Key(VK_UP, hand::c_alt);
+    EXPECT_EQ(Shown(table), "1;2;3;");
+    for (int step = 0; step < 3; ++step)
+        hand::Key(VK_DOWN, MK_CONTROL | MK_SHIFT);
+    EXPECT_EQ(Shown(table), "2;3;1;");
+    hand::Key(VK_RIGHT, MK_CONTROL | MK_SHIFT);
+    EXPECT_EQ(table.GetFocusCell(), CCellID(3, 1));
+    EXPECT_EQ(table.GetItemText(3, 1), "1");
+    hand::Key(VK_TAB, MK_CONTROL);
+    EXPECT_EQ(::GetFocus(), next.m_hWnd);
+}
+
 TEST_F(Grid, MovedTextLeavesOnlyTheCellsThatArrived) {
     CGridCtrl from(3, 1, 1, 0), to(2, 2, 1, 0);
     Show(from), Show(to, 350);

@@ -300,6 +300,43 @@ TEST_F(Report, BadFilesChangeNothingAndBadValuesAreNotTaken) {
               reread(""));
 }
 
+TEST_F(Report, ShortFileDoesNotUnfoldToGigabytes) {
+    const auto repeated = [](const char* element, int count) {
+        std::string text;
+        while (count-- > 0)
+            text += element;
+        return text;
+    };
+    files::Write(file, "<R><ColumnSet>" + repeated("<Column nWidth='32767'/>", 70000) + "</ColumnSet></R>");
+    EXPECT_FALSE(report.ImportXml(file));
+
+    struct Counted : CCurveChart {
+        explicit Counted(int& drawn) : drawn(drawn) {}
+        CSubForm* Clone() const override { return new Counted(*this); }
+        void DrawCacheBmp(HDC) override { ++drawn; }
+        int& drawn;
+    };
+    int drawn = 0;
+    for (int chart = 0; chart < 50; ++chart)
+        report.PushSubForm(Counted(drawn));
+    hand::Settle();
+    EXPECT_EQ(drawn, 2) << "only those in view";
+}
+
+TEST_F(Report, ThumbAtItsEndShowsTheLastRowWhole) {
+    Add({"1", "2", "3", "4", "5", "6", "7", "8", "9", "10", "11", "12", "13", "14", "15", "16", "17", "18"});
+    CWnd& bar = *CWnd::FromHandle(FindWindowEx(report, nullptr, "ScrollBar", nullptr));
+    for (int more = 0; more < 8; ++more) {
+        Add({"0"});
+        SCROLLINFO info{sizeof info, SIF_ALL};
+        ::GetScrollInfo(bar, SB_CTL, &info);
+        report.SendMessage(WM_VSCROLL, MAKEWPARAM(SB_THUMBTRACK, info.nMax + 1 - info.nPage), LPARAM(bar.m_hWnd));
+        const Picture atThumb = Shown(View());
+        report.SendMessage(WM_VSCROLL, SB_PAGEDOWN, LPARAM(bar.m_hWnd));
+        EXPECT_TRUE(Shown(View()) == atThumb) << more;
+    }
+}
+
 TEST_F(Report, PrintsPagesAndLooksAsBefore) {
     for (int row = 0; row < 60; ++row)
         report.GetRowCount() ? report.PushRow(*report.GetRow(0)) : Add({"1"});

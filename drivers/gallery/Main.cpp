@@ -9,6 +9,7 @@
 #include "drivers/gallery/States.h"
 #include "platform/display/Application.h"
 #include "platform/gdi/Picture.h"
+#include "platform/mfc/Wnd.h"
 #include "platform/system/Paths.h"
 #include "skin/Facette.h"
 
@@ -18,7 +19,7 @@ constexpr int c_listWidth = 140;
 
 const GalleryPage* g_page = nullptr;
 bool g_isSkinned = false;
-HWND g_window = nullptr, g_list = nullptr, g_area = nullptr;
+HWND g_window = nullptr, g_list = nullptr, g_area = nullptr, g_focus = nullptr;
 
 const std::vector<GalleryPage>& Pages() {
     static const std::vector<GalleryPage> s_pages = [] {
@@ -54,8 +55,8 @@ void Show(int index) {
         DestroyWindow(g_area);
     g_page = &Pages()[static_cast<size_t>(index)];
     FitFrame(g_page->size);
-    g_area = CreateWindowEx(0, "GalleryPage", "", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, c_listWidth, 0,
-                            g_page->size.cx, g_page->size.cy, g_window, nullptr, nullptr, nullptr);
+    g_area = CreateWindowEx(WS_EX_CONTROLPARENT, "GalleryPage", "", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS,
+                            c_listWidth, 0, g_page->size.cx, g_page->size.cy, g_window, nullptr, nullptr, nullptr);
     if (g_page->fill)
         g_page->fill(g_area);
     if (g_isSkinned) {
@@ -67,8 +68,14 @@ void Show(int index) {
 }
 
 LRESULT FrameProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-    if (message == WM_COMMAND && reinterpret_cast<HWND>(lParam) == g_list && HIWORD(wParam) == LBN_SELCHANGE)
+    if (message == WM_COMMAND && reinterpret_cast<HWND>(lParam) == g_list && HIWORD(wParam) == LBN_SELCHANGE) {
         Show(static_cast<int>(SendMessage(g_list, LB_GETCURSEL, 0, 0)));
+        SetFocus(g_list);
+    }
+    if (message == WM_ACTIVATE && LOWORD(wParam) == WA_INACTIVE)
+        g_focus = GetFocus();
+    if (message == WM_SETFOCUS && IsChild(window, g_focus))
+        SetFocus(g_focus);
     if (message == WM_DESTROY)
         PostQuitMessage(0);
     return DefWindowProc(window, message, wParam, lParam);
@@ -110,14 +117,15 @@ void OpenFrame() {
     RegisterClass(&record);
     g_window = CreateWindow("Gallery", "控件", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 100, 100, 700, 400, nullptr, nullptr,
                             nullptr, nullptr);
-    g_list = CreateWindow("ListBox", "", WS_CHILD | WS_VISIBLE | LBS_NOTIFY | LBS_NOINTEGRALHEIGHT, 0, 0, 0, 0,
-                          g_window, nullptr, nullptr, nullptr);
+    g_list = CreateWindow("ListBox", "", WS_CHILD | WS_VISIBLE | WS_TABSTOP | LBS_NOTIFY | LBS_NOINTEGRALHEIGHT, 0, 0,
+                          0, 0, g_window, nullptr, nullptr, nullptr);
     for (const GalleryPage& page : Pages())
         SendMessage(g_list, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(page.title));
     SendMessage(g_list, LB_SETCURSEL, 0, 0);
     if (g_isSkinned)
         Facette_Init(g_window, TRUE);
     Show(0);
+    SetFocus(g_list);
 }
 
 int SaveAll(const std::string& folder) {
@@ -151,7 +159,7 @@ int main(int argc, char** argv) {
         }
         MSG message;
         while (GetMessage(&message, nullptr, 0, 0) > 0) {
-            if (IsDialogMessage(g_area, &message))
+            if (CWnd::WalkPreTranslateTree(nullptr, &message) || IsDialogMessage(g_window, &message))
                 continue;
             TranslateMessage(&message);
             DispatchMessage(&message);

@@ -17,6 +17,7 @@ public:
         m_grid.Create(CRect(8, 8, 552, 322), this, c_grid);
         AddColumns();
         GroupTitles();
+        AddImages();
         m_grid.SetFixedCount(1);
         m_grid.SetRowHeight(20);
         m_grid.SetCheckBoxes(true);
@@ -69,6 +70,27 @@ private:
         m_grid.GetHeader()->SetSections(titles);
     }
 
+    // An arrow up and one down.
+    void AddImages() {
+        constexpr int c_side = 12;
+        constexpr COLORREF c_mask = RGB(255, 0, 255);
+        CClientDC window(this);
+        CDC dc;
+        CBitmap strip;
+        dc.CreateCompatibleDC(&window);
+        strip.CreateCompatibleBitmap(&window, 2 * c_side, c_side);
+        CBitmap* old = dc.SelectObject(&strip);
+        dc.FillSolidRect(0, 0, 2 * c_side, c_side, c_mask);
+        for (int line = 0; line < c_side / 2; ++line) {
+            dc.FillSolidRect(5 - line, 4 + line, 2 * line + 1, 1, RGB(210, 0, 0));
+            dc.FillSolidRect(c_side + 5 - line, 9 - line, 2 * line + 1, 1, RGB(0, 140, 0));
+        }
+        dc.SelectObject(old);
+        m_images.Create(c_side, c_side, ILC_COLOR32 | ILC_MASK, 2, 0);
+        m_images.Add(&strip, c_mask);
+        m_grid.SetImageList(&m_images);
+    }
+
     static int ChangeOf(int row) { return row * 37 % 1900 - 900; }
 
     CString TextAt(int col, int row) const {
@@ -95,6 +117,8 @@ private:
             item.text = TextAt(item.col, item.row);
         else if (header.code == VGN_GETDISPINFO && item.mask == vgrid::WantTextColors && item.col == Change)
             item.dc->SetTextColor(ChangeOf(item.row) < 0 ? RGB(0, 140, 0) : RGB(210, 0, 0));
+        else if (header.code == VGN_GETDISPINFO && item.mask == vgrid::WantImage && item.col == Change)
+            item.image = ChangeOf(item.row) < 0;
         else if (header.code == VGN_SETDISPINFO)
             m_written[{item.col, item.row}] = item.text.Trim();
         else if (header.code == VGN_GETCHECKSTATE)
@@ -124,6 +148,7 @@ private:
 
     std::map<std::pair<int, int>, CString> m_written;
     std::set<int> m_watched{1, 2};
+    CImageList m_images;
     CVirtualGridCtrl m_grid;
     CButton m_raised, m_dotted, m_rows;
 };

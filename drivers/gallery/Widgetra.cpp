@@ -1,6 +1,8 @@
 #include "drivers/gallery/Widgetra.h"
 
+#include <cstdio>
 #include <map>
+#include <vector>
 
 #include "controls/ControlListWnd.h"
 #include "controls/GridCells.h"
@@ -18,7 +20,8 @@
 namespace {
 
 constexpr DWORD c_child = WS_CHILD | WS_VISIBLE | WS_TABSTOP;
-constexpr UINT c_print = 100, c_keyboard = 101, c_sheet = 102, c_menu = 103, c_tip = 104;
+constexpr UINT c_print = 100, c_keyboard = 101, c_sheet = 102, c_menu = 103, c_tip = 104, c_printLong = 105;
+constexpr const char* c_titles[] = {"文字", "复选", "列表", "日期", "数字", "链接"};
 constexpr DialogTemplate c_emptyPage{"", 0, 0, 160, 100, WS_CHILD};
 const DialogResource c_emptyPageResource(ThisModule(), 1, c_emptyPage);
 
@@ -33,34 +36,82 @@ protected:
     static CFont* Font() { return CFont::FromHandle(static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT))); }
 };
 
+CStringArray Sides() {
+    CStringArray sides;
+    sides.Add("买入"), sides.Add("卖出");
+    return sides;
+}
+
 // Texts are computed; only what the user wrote is kept.
 class CLongGrid : public CGridCtrl {
 public:
     CLongGrid() {
         SetVirtualMode(TRUE);
         SetEditable(TRUE), SetHeaderSort(TRUE), AllowReorderColumn();
-        SetColumnCount(6), SetRowCount(100001), SetFixedRowCount(1);
+        SetColumnCount(std::size(c_titles)), SetRowCount(100001), SetFixedRowCount(1);
+        m_combo.SetOptions(Sides());
         SetCallbackFunc([](tagGV_DISPINFO* request,
-                           LPARAM) { return request->item.text = TextAt(request->item.row, request->item.col), 1; },
-                        0);
+                           LPARAM grid) { return reinterpret_cast<CLongGrid*>(grid)->Answer(*request), 1; },
+                        reinterpret_cast<LPARAM>(this));
         SetVirtualCompare([](int a, int b) {
-            return std::atoi(TextAt(a, m_This->GetSortedDataColumn())) <
-                   std::atoi(TextAt(b, m_This->GetSortedDataColumn()));
+            const std::vector<std::string>& keys = static_cast<CLongGrid*>(m_This)->m_sortKeys;
+            return keys[a].size() != keys[b].size() ? keys[a].size() < keys[b].size() : keys[a] < keys[b];
         });
     }
     BOOL SetItemText(int row, int col, const char* text) override {
         const CCellID cell = GetDataCell(row, col);
-        return s_written[{cell.row, cell.col}] = text, TRUE;
+        return m_written[{cell.row, cell.col}] = text, TRUE;
     }
+    void StoreVirtualCheck(int row, int col, bool checked) override { m_checked[GetDataCell(row, col).row] = checked; }
 
 private:
-    static CString TextAt(int row, int col) {
-        const auto written = s_written.find({row, col});
-        return written != s_written.end()
-                   ? written->second
-                   : CString(row ? std::to_string(row * (col * 977 + 1) % 100003) : "列" + std::to_string(col));
+    enum Column { Text, Check, Combo, Date, Number, Link };
+
+    void OnFixedRowClick(CCellID cell) override {
+        m_sortKeys.clear();
+        for (int row = 0; row < GetRowCount(); ++row)
+            m_sortKeys.push_back(TextAt(row, GetDataCell(0, cell.col).col).Str());
+        CGridCtrl::OnFixedRowClick(cell);
     }
-    static inline std::map<std::pair<int, int>, CString> s_written;
+
+    void Answer(tagGV_DISPINFO& request) {
+        _GV_ITEM& item = request.item;
+        item.text = TextAt(item.row, item.col);
+        if (item.row == 0)
+            return;
+        const CGridCellBase* kinds[] = {nullptr, &m_check, &m_combo, &m_date, &m_number, &m_link};
+        request.kind = kinds[item.col];
+        if (item.col == Check && m_checked[item.row])
+            item.state |= GVIS_CHECKED;
+        if (int year, month, day; item.col == Date && std::sscanf(item.text, "%d%*c%d%*c%d", &year, &month, &day) == 3)
+            m_date.SetTime(CTime(year, month, day, 0, 0, 0));
+    }
+
+    CString TextAt(int row, int col) const {
+        if (row == 0)
+            return c_titles[col];
+        if (const auto written = m_written.find({row, col}); written != m_written.end())
+            return written->second;
+        CString text;
+        if (col == Combo)
+            text = row % 3 ? "买入" : "卖出";
+        else if (col == Date)
+            text.Format("2024-%02d-%02d", row % 12 + 1, row % 28 + 1);
+        else if (col == Link)
+            text.Format("http://localhost/%d", row);
+        else
+            text.Format(col == Text ? "第%d行" : "%d", col == Number ? row * 977 % 100003 : row);
+        return text;
+    }
+
+    std::map<std::pair<int, int>, CString> m_written;
+    std::vector<std::string> m_sortKeys;
+    std::vector<bool> m_checked = std::vector<bool>(100001);
+    CGridCellCheck m_check;
+    CGridCellCombo m_combo;
+    CGridCellDateTime m_date;
+    CGridCellNumeric m_number;
+    CGridURLCell m_link;
 };
 
 class CGridsPage : public CPage {
@@ -73,27 +124,31 @@ public:
         const CRuntimeClass* kinds[] = {RUNTIME_CLASS(CGridCell),        RUNTIME_CLASS(CGridCellCheck),
                                         RUNTIME_CLASS(CGridCellCombo),   RUNTIME_CLASS(CGridCellDateTime),
                                         RUNTIME_CLASS(CGridCellNumeric), RUNTIME_CLASS(CGridURLCell)};
-        const char* texts[] = {"文字", "复选", "列表", "日期", "数字", "http://localhost"};
-        CStringArray options;
-        options.Add("买入"), options.Add("卖出");
         for (int row = 0; row < m_table.GetRowCount(); ++row) {
             m_table.SetRowHeight(row, 22);
             for (int col = 0; col < m_table.GetColumnCount(); ++col) {
                 m_table.SetCellType(row, col, kinds[row ? col : 0]);
-                m_table.SetItemText(row, col, texts[col]);
+                const CString number = std::to_string(row * 37 % 50).c_str();
+                const CString texts[] = {"第" + number + "号", number, "买入", "", number, "http://localhost"};
+                m_table.SetItemText(row, col, row ? texts[col] : CString(c_titles[col]));
             }
             if (auto* combo = DYNAMIC_DOWNCAST(CGridCellCombo, m_table.GetCell(row, 2)))
-                combo->SetOptions(options);
+                combo->SetOptions(Sides());
         }
-        AddButton(m_print, "打印", 5, 330, c_print);
+        AddButton(m_printLong, "打印上表", 5, 330, c_printLong);
+        AddButton(m_print, "打印下表", 105, 330, c_print);
     }
 
 private:
-    BOOL OnCommand(WPARAM id, LPARAM) override { return id == c_print && (m_table.Print(), TRUE); }
+    BOOL OnCommand(WPARAM id, LPARAM) override {
+        if (id == c_print || id == c_printLong)
+            id == c_print ? m_table.Print() : m_long.Print();
+        return TRUE;
+    }
 
     CLongGrid m_long;
     CQXGridTable m_table{8, 6, 1, 1};
-    CQXButton m_print;
+    CQXButton m_printLong, m_print;
 };
 
 class CSmallControlsPage : public CPage, ICheckNotify {
@@ -140,8 +195,9 @@ private:
     void Scroll(UINT code, int position) {
         SCROLLINFO info{sizeof info};
         m_bar.GetScrollInfo(&info);
-        constexpr int c_steps[] = {-1, 1, -10, 10};
-        info.nPos = code <= SB_PAGEDOWN ? info.nPos + c_steps[code] : code <= SB_THUMBTRACK ? position : info.nPos;
+        const int at = info.nPos;
+        const int targets[] = {at - 1, at + 1, at - 10, at + 10, position, position, info.nMin, info.nMax};
+        info.nPos = code < std::size(targets) ? targets[code] : at;
         m_bar.SetScrollInfo(&info);
     }
 
@@ -176,8 +232,32 @@ private:
         else if (id == c_menu)
             ShowMenu();
         else if (id == c_tip)
-            m_pinnedTip.Show("提示", "可以锁定、拖动和复制的提示");
+            ShowPinnedTip();
         return CPage::OnCommand(id, control);
+    }
+
+    static CRect ScreenRectOf(const CWnd* window) {
+        CRect rect;
+        window->GetWindowRect(&rect);
+        return rect;
+    }
+
+    void ShowPinnedTip() {
+        const CRect button = ScreenRectOf(GetDlgItem(c_tip));
+        CPoint cursor;
+        GetCursorPos(&cursor);
+        if (button.PtInRect(cursor))
+            m_pinnedTip.Show("提示", "可以锁定、拖动和复制的提示");
+        else
+            m_pinnedTip.ShowAt(button.TopLeft(), "提示", "可以锁定、拖动和复制的提示");
+    }
+
+    BOOL PreTranslateMessage(MSG* message) override {
+        if (message->message == WM_KEYDOWN && message->wParam == VK_F1)
+            m_tip.ShowAt(ScreenRectOf(GetFocus()).CenterPoint(), "提示", "按 F1 出现的提示");
+        else if (message->message == WM_KEYDOWN)
+            m_tip.Hide();
+        return m_pinnedTip.TakeKey(*message);
     }
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {

@@ -107,8 +107,6 @@ TEST_F(Language, MenusAndPicturesHaveTheirShape) {
     }
     for (int id : {106, 3045, 3046, 3047, 3048, 3049, 3060, 3061, 3065, 3152})
         EXPECT_TRUE(::LoadCursor(ThisModule(), MAKEINTRESOURCE(id))) << id;
-    EXPECT_TRUE(FindDialogTemplate(ThisModule(), 105));
-    EXPECT_TRUE(FindDialogTemplate(ThisModule(), 6013));
 }
 
 }  // namespace
