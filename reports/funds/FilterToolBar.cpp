@@ -48,6 +48,7 @@ ON_WM_CTLCOLOR()
 ON_WM_TIMER()
 ON_WM_SHOWWINDOW()
 ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
 ON_WM_KILLFOCUS()
 END_MESSAGE_MAP()
 
@@ -220,6 +221,8 @@ void CQXFilterToolBar::OnShowWindow(BOOL show, UINT status) {
 }
 
 void CQXFilterToolBar::OnMouseMove(UINT keys, CPoint point) {
+    TRACKMOUSEEVENT request{sizeof request, TME_LEAVE, m_hWnd, 0};  // the tip stays until it is hidden
+    TrackMouseEvent(&request);
     if (m_tipArea.PtInRect(point))
         m_tip.Show("", "取自然日进行计算");
     else

@@ -29,6 +29,7 @@ protected:
     afx_msg HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind);
     afx_msg void OnTimer(UINT_PTR id);
     afx_msg void OnShowWindow(BOOL show, UINT status);
+    afx_msg void OnMouseLeave() { m_tip.Hide(); }
     afx_msg void OnMouseMove(UINT keys, CPoint point);
     afx_msg void OnKillFocus(CWnd* next);
     DECLARE_MESSAGE_MAP()
