@@ -83,7 +83,9 @@ void CUtilaneObj::RunMenuCommand(const CString& command, const CString& paramete
         m_windows->clipboard.Toggle();
     else if (command == "Utilane.OpenTrade")
         LaunchTradeOfMenu(parameter);
-    else if (command == "Utilane.TradeSetting" || (command == "Utilane.OpenDefaultTrade" && !LaunchDefaultTrade()))
+    else if (command == "Utilane.TradeSetting" || command == "Utilane.dynamic")  // the list of programs, while empty
+        ShowIndependentTrade(nullptr);
+    else if (command == "Utilane.OpenDefaultTrade" && !LaunchDefaultTrade())
         ShowIndependentTrade(nullptr);
     else if (command == "Utilane.OpenUserDefinedMgr")
         ShowUserDefinedInfoMgr();

@@ -85,6 +85,17 @@ bool TransferFile(Settings* settings, const char* file, bool isUpload, CCenterCl
     return true;
 }
 
+bool TransferColors(bool isUpload, CCenterClient& center) {
+    IQxColor* colors = FindSettings(&IQXInterfaceMng::GetColor);
+    // Who never changed a colour has no file. Naming the scheme in use gives him one.
+    if (colors && isUpload && !files::Exists(GetFolderByKind(FOLDER_CONFIG).Str() + c_colorFile)) {
+        CString scheme;
+        colors->GetCurrentSchemeName(&scheme);
+        colors->SetCurrentScheme(scheme);
+    }
+    return TransferFile(colors, c_colorFile, isUpload, center);
+}
+
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CUserDefinedInfoMgr, CToolDialog)
@@ -148,7 +159,7 @@ void CUserDefinedInfoMgr::Transfer(const Direction& direction) {
 
 bool CUserDefinedInfoMgr::TransferKind(int kind, const Direction& direction, CCenterClient& center) {
     if (kind == c_colorsId)
-        return TransferFile(FindSettings(&IQXInterfaceMng::GetColor), c_colorFile, direction.isUpload, center);
+        return TransferColors(direction.isUpload, center);
     if (kind == c_marksId)
         return TransferFile(FindSettings(&IQXInterfaceMng::GetUserDataCfg), c_markFile, direction.isUpload, center);
     const std::optional<CCenterClient::Blocks> server = center.QueryServerBlocks();

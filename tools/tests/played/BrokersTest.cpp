@@ -29,6 +29,7 @@ protected:
     }
     ~Brokers() override {
         std::filesystem::remove_all(home);
+        files::Delete("own/trade.log");
         files::Write(c_catalogue, catalogue);
     }
 

@@ -35,7 +35,10 @@ protected:
         SendMessage(dialog, WM_COMMAND, Dlg::c_addId, 0);
         hand::Settle();
     }
-    void Start() { SendMessage(dialog, WM_COMMAND, Dlg::c_startId, 0); }
+    void Start() {
+        ASSERT_TRUE(Await([] { return IQuoteLine::instance()->get().state == IQuoteLine::Ready; }));
+        SendMessage(dialog, WM_COMMAND, Dlg::c_startId, 0);
+    }
     std::string AwaitResult() {
         EXPECT_TRUE(Await([] { return !Tools().IsDownloading(); }));
         char text[256] = {};
@@ -86,7 +89,6 @@ TEST_F(History, AStoppedRunOfAllStocksKeepsWholeFilesAndGoesOnLater) {
     CheckDlgButton(dialog, Dlg::c_allId, BST_CHECKED);
     SendMessage(dialog, WM_COMMAND, Dlg::c_allId, 0);
     ASSERT_GT(RowCount(dialog, Dlg::c_listId), 1000);
-    ASSERT_TRUE(Await([] { return IQuoteLine::instance()->get().state == IQuoteLine::Ready; }));
     const auto stop = [&] {
         hand::Meanwhile(ConfirmBox);
         SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);

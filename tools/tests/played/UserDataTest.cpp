@@ -19,7 +19,10 @@ constexpr char c_markFile[] = "system/lmrconfig/KZRCodeMarkUser.xml";
 
 class UserData : public Transfers {
 protected:
-    UserData() {
+    UserData() { LogIn(); }
+    ~UserData() override { Accounts().RemoveAccountsOfType(AccountType_Trade); }
+
+    static void LogIn() {
         IAccount* account = Accounts().CreateAccount(AccountType_Trade);
         account->SetSiteId("1");
         account->SetAccountContent("10001");
@@ -29,7 +32,6 @@ protected:
         EXPECT_TRUE(account->Login(text, 0, 1, ""));
         Accounts().SetCurrentAccount(account);
     }
-    ~UserData() override { Accounts().RemoveAccountsOfType(AccountType_Trade); }
 
     static IAccountMng& Accounts() { return *FindService<IOrderixObj>("Orderix.OrderixObj")->GetAccountMng(); }
     static IQxUserDataCfg& Marks() { return *FindSettings(&IQXInterfaceMng::GetUserDataCfg); }
@@ -58,6 +60,7 @@ TEST_F(UserData, ColoursMarksAndGroupsComeBack) {
     const Codes members = {{common::TYPE_STOCK, common::MARKET_SZ, "000001"},
                            {common::TYPE_INDEX, common::MARKET_SH, "000001"},
                            {common::TYPE_STOCK, common::MARKET_BJ, "830799"}};
+    groups.deleteGroup("运-1");  // an earlier download may have brought it
     ASSERT_TRUE(groups.addGroup("运-1").ok);
     for (const common::CodeID& code : members)
         groups.addStockToGroup("运-1", code);
@@ -102,6 +105,13 @@ TEST_F(UserData, AFailedTransferLeavesTheOldCopyOnBothSides) {
     Transfer(Dlg::c_uploadId);
 
     Mark(2);
+    Command("gateway close");
+    Command("gateway drop");
+    Transfer(Dlg::c_uploadId);
+    Command("gateway open");
+    Accounts().RemoveAccountsOfType(AccountType_Trade);
+    LogIn();
+
     for (const char* fault : {"gateway cut 1", "broker other 1"}) {
         Transfer(Dlg::c_downloadId, {Dlg::c_blocksId});  // the line stands again
         Command(fault);
