@@ -72,6 +72,18 @@ protected:
         return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     }
 
+    bool Shows(const std::string& text) const {
+        return Await([&] { return Output().find(text) != std::string::npos; });
+    }
+
+    void KillAndStart(const std::string& commands) {
+        kill(m_process, SIGKILL);
+        waitpid(std::exchange(m_process, 0), nullptr, 0);
+        close(m_input);
+        m_servers.Command("gateway well");
+        Start(commands);
+    }
+
     std::string Output() const { return Content(m_servers.Folder() + "/output"); }
     int BookedOrders() { return std::ranges::count(m_servers.Command("broker orders"), ';'); }
 
@@ -185,34 +197,96 @@ TEST_F(TradeDriver, AFundIsBoughtAndAFuturesAccountWorksItsPositions) {
 }
 
 TEST_F(TradeDriver, AStopLossFiresOnceWhereverTheProgramIsKilled) {
-    const auto shows = [&](const char* text) {
-        return Await([&] { return Output().find(text) != std::string::npos; });
-    };
-    const auto killAndStart = [&](const std::string& commands) {
-        kill(m_process, SIGKILL);
-        waitpid(std::exchange(m_process, 0), nullptr, 0);
-        close(m_input);
-        m_servers.Command("gateway well");
-        Start(commands);
-    };
     m_servers.Command("broker match 1");
     m_servers.Command("price 019400 100");
     Start("buy 019400 100 10\ny\nstop 1001 loss 1% profit 10%\ny\n");
-    ASSERT_TRUE(shows("watching\t10\t100.000\t99.000\t110.000")) << Output();
+    ASSERT_TRUE(Shows("watching\t10\t100.000\t99.000\t110.000")) << Output();
 
-    killAndStart("tasks\n");
+    KillAndStart("tasks\n");
     m_servers.Command("price 019400 98.5");
     Type("wait 1500\ncapital\n");
-    ASSERT_TRUE(shows("money_type"));
+    ASSERT_TRUE(Shows("money_type"));
     EXPECT_THAT(Output(), HasSubstr("\tstopped\t"));
     EXPECT_EQ(BookedOrders(), 1);
 
     m_servers.Command("gateway copies 0");  // the order arrives, its answer does not
     Type("start\ny\n");
     ASSERT_TRUE(Await([&] { return BookedOrders() == 2; }));
-    killAndStart("start\ny\nwait 2000\ntasks\n");
+    KillAndStart("start\ny\nwait 2000\ntasks\n");
     EXPECT_EQ(ExitCode(), 2);
     EXPECT_THAT(Output(), HasSubstr(u8"finished\t10\t100.000\t99.000\t110.000\t委托结果未知"));
+    EXPECT_EQ(BookedOrders(), 2);
+}
+
+struct KillCase {
+    const char* fault;    // of the first send
+    const char* awaited;  // what the driver has said when it is killed
+    int booked;           // by then
+};
+class BasketOfFifty : public TradeDriver, public testing::WithParamInterface<KillCase> {};
+
+TEST_P(BasketOfFifty, IsAtTheBrokerOnceWhereverTheProgramIsKilled) {
+    std::string commands = "basket new fifty\n";
+    std::istringstream codes(
+        "600000 600004 600009 600016 600018 600019 600028 600029 600030 600031 600036 600048 600050 600104 600111 "
+        "600150 600276 600309 600547 600585 600588 600690 600887 600900 601012 601088 601166 601288 601318 601398 "
+        "601668 601688 601857 601888 601899 601919 601988 603259 603288 000001 000002 000063 000100 000333 000538 "
+        "000651 000725 300059 510300 019400");
+    for (std::string code; codes >> code;)
+        commands += "basket add " + code + " 100\n";
+    Start(commands + "basket prepare\nbasket send\n");
+    ASSERT_TRUE(Shows("send these")) << Output();
+    m_servers.Command(GetParam().fault);
+    Type("y\nbasket send\n");
+    ASSERT_TRUE(Shows(GetParam().awaited) && Await([&] { return BookedOrders() == GetParam().booked; })) << Output();
+
+    // Of the last line: needed, waiting, open, dealt.
+    const auto comesTo = [&](const std::string& amounts) {
+        const size_t from = Output().size();
+        return Await(
+            [&] {
+                Type("basket show 1\nbasket list\n");
+                usleep(300000);
+                return Output().find(amounts + "\nchosen", from) != std::string::npos;
+            },
+            4);
+    };
+    KillAndStart("");
+    const bool sendsAgain = GetParam().booked == 0;
+    ASSERT_TRUE(comesTo(sendsAgain ? "\t100\t100\t0\t0" : "\t100\t0\t100\t0")) << Output();
+    Type(sendsAgain ? "basket send\ny\n" : "basket send\n");
+    ASSERT_TRUE(Shows(sendsAgain ? u8"成功50笔" : u8"没有需要委托的数据")) << Output();
+    EXPECT_EQ(BookedOrders(), 50);
+
+    m_servers.Command("broker fill 1001 100 8.00");
+    Type("basket cancel\ny\n");
+    EXPECT_TRUE(comesTo("\t100\t100\t0\t0")) << Output();
+    EXPECT_TRUE(Shows("\t50\t1\t800.00")) << Output();
+    std::istringstream book(m_servers.Command("broker orders"));
+    int cancelled = 0;
+    for (std::string order; std::getline(book, order, ';');)
+        cancelled += order.find(",100,6,") != std::string::npos;
+    EXPECT_EQ(cancelled, 49);
+}
+INSTANTIATE_TEST_SUITE_P(, BasketOfFifty,
+                         testing::Values(KillCase{"broker ignore 1", u8"委托结果未知", 0},
+                                         KillCase{"broker lose 1", u8"委托结果未知", 50},
+                                         KillCase{"gateway copies 0", "send these", 50},
+                                         KillCase{"gateway well", u8"没有需要委托的数据", 50}));
+
+TEST_F(TradeDriver, ABasketGoesThroughAWorkbookIntoACombinationThatOutlastsTheProgram) {
+    const std::string file = m_servers.Folder() + "/basket.xls";
+    Start(u8"basket new 昞'\",;\nbasket add 600000 300\nbasket add 000001 100\nbasket export " + file +
+          "\ncombine new both weight\ncombine import " + file +
+          "\ncombine prepare\ncombine set value 40000\ncombine set side buy\ncombine send\ny\ncombine send\n");
+    ASSERT_TRUE(Shows(u8"没有需要委托的数据")) << Output();
+    const std::string sent = Output().substr(Output().find("\ntrade ", Output().find("send these")) + 7);
+    KillAndStart("basket list\ncombine use both\ncombine cancel " + std::to_string(std::stoi(sent)) +
+                 "\ny\ncombine list\n");
+    EXPECT_EQ(ExitCode(), 0) << Output();
+    EXPECT_THAT(Output(), HasSubstr(u8"\t昞'\",;\t"));
+    EXPECT_THAT(Output(), HasSubstr("\t300\t75.00%"));
+    EXPECT_THAT(Output(), HasSubstr(u8"组合投资撤单请求已发送"));
     EXPECT_EQ(BookedOrders(), 2);
 }
 

@@ -64,6 +64,11 @@ void CBasketTradeEntrustData::CountProgress() {
         m_record.SetTradeEndTime(NowHms());
 }
 
+void CBasketTradeEntrustData::NoteChange(const CTradeOrder& order) {
+    m_changedLines.insert(order.GetProcessID());
+    m_untoldLines.insert(order.GetProcessID());
+}
+
 void CBasketTradeEntrustData::RemoveOrder(const CTradeOrder& order) {
     NoteChange(order);
     m_removedOrders.insert(order.GetEntrustID());

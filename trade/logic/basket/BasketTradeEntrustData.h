@@ -21,15 +21,17 @@ public:
     void CountProgress();
 
     // What the store has yet to learn. It is kept until a transaction with SaveChanges has been committed.
-    void NoteChange(const CTradeOrder& order) { m_changedLines.insert(order.GetProcessID()); }
-    const std::set<int>& ChangedLines() const { return m_changedLines; }
+    void NoteChange(const CTradeOrder& order);
+    bool HasUnsavedChanges() const { return !m_changedLines.empty(); }
     bool SaveChanges(CBasketLocalStore& store);
     void NoteSaved();
+    std::set<int> TakeUntoldLines() { return std::exchange(m_untoldLines, {}); }  // the same for the listeners
 
 private:
     void AddProcessDetail(const IBasketDetailItem& constituent);
     void RemoveOrder(const CTradeOrder& order) override;
 
     std::set<int> m_changedLines;
+    std::set<int> m_untoldLines;
     std::set<int> m_removedOrders;
 };

@@ -139,6 +139,7 @@ int CBasketTradeEntrustMng::Send(IStockBiz& stocks, CPricedTrade& priced, const 
         trade.NoteChange(*order);
     TakeOutcomes(trade, orders, outcomes);
     OnOrdersChanged(trade);
+    SaveChanges();
     return result;
 }
 
@@ -207,15 +208,24 @@ void CBasketTradeEntrustMng::ApplyDeal(CBasketTradeEntrustData& trade, const CTr
 }
 
 // A change that cannot be stored goes with the next one. After a restart the order list tells it again.
+void CBasketTradeEntrustMng::SaveChanges() {
+    for (const Trade& priced : Trades()) {
+        CBasketTradeEntrustData& trade = AsBasket(*priced);
+        if (trade.Id() > 0 && trade.HasUnsavedChanges() &&
+            m_store.Transaction([&] { return trade.SaveChanges(m_store); }))
+            trade.NoteSaved();
+    }
+}
+
 void CBasketTradeEntrustMng::OnOrdersChanged(CPricedTrade& priced) {
     CBasketTradeEntrustData& trade = AsBasket(priced);
     trade.CountProgress();
-    const std::set<int> changed = trade.ChangedLines();
-    if (m_store.Transaction([&] { return trade.SaveChanges(m_store); }))
-        trade.NoteSaved();
+    // Pushes come by the dozen, and each commit waits for the disk.
+    if (!m_saving.IsRunning())
+        m_saving.Start(0, [this] { SaveChanges(); });
     for (const auto& [notice, tradeUnit] : std::exchange(m_notices, {}))
         ShowTradeMessage(notice, tradeUnit);
-    for (const int processId : changed) {
+    for (const int processId : trade.TakeUntoldLines()) {
         if (const CTradeLine* line = trade.FindProcessDetail(processId))
             NotifyListeners(PortfolioCode_LineDealt, line);
     }

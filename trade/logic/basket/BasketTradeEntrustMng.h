@@ -1,5 +1,6 @@
 #pragma once
 
+#include "trade/channel/UiThread.h"
 #include "trade/logic/basket/BasketTradeEntrustData.h"
 #include "trade/logic/portfolio/Tracking.h"
 
@@ -9,6 +10,7 @@ class CBasketTradeEntrustMng : public CTradeTracking {
 public:
     CBasketTradeEntrustMng(IAccount& account, CBasketLocalStore& store)
         : CTradeTracking(account, InfoType_Basket), m_store(store) {}
+    ~CBasketTradeEntrustMng() override { SaveChanges(); }
 
     bool Init();  // loads the trades of the day and compares them with the broker's orders
     std::shared_ptr<CBasketTradeEntrustData> Find(int id) const {
@@ -32,8 +34,10 @@ private:
     bool SaveTrade(CBasketTradeEntrustData& trade);
     bool StoreOrders(CBasketTradeEntrustData& trade, const Lines& lines, const CString& tradeUnit, const CString& mark,
                      Orders& orders);
+    void SaveChanges();
     void ApplyDeal(CBasketTradeEntrustData& trade, const CTradeOrder& order);
 
     CBasketLocalStore& m_store;
-    std::vector<std::pair<CString, CString>> m_notices;  // with their trade units; shown when all is stored
+    COneShotTimer m_saving;
+    std::vector<std::pair<CString, CString>> m_notices;  // with their trade units; shown when the orders are counted
 };

@@ -54,13 +54,22 @@ CString Cell(const ICombineDetailItem& detail, const CString& field) {
     return IsAmount(field) ? CString(std::to_string(detail.GetAmount())) : CommonCell(detail, field);
 }
 
+// Typed into a cell that is no text cell, 000001 becomes the number 1.
+CString WithLeadingZeros(const CString& code) {
+    constexpr int c_codeLength = 6;
+    const bool isNumber = !code.IsEmpty() && code.SpanIncluding("0123456789") == code;
+    return isNumber ? CString('0', c_codeLength - code.GetLength()) + code : code;
+}
+
 // A row of the sheet, by the names of its fields.
 class CSheetRow : public CDataItem {
 public:
     void Put(const CString& field, CString cell) {
-        constexpr std::string_view c_fields[] = {"StockCode", "StockName", "AbsRatio", "ExchangeType",
+        constexpr std::string_view c_fields[] = {"StockName", "AbsRatio",  "ExchangeType",
                                                  "Ratio",     "EntrustBS", "Amount"};
-        if (IsAmount(field))
+        if (field == "StockCode")
+            SetString(field, WithLeadingZeros(cell.Trim()));
+        else if (IsAmount(field))
             SetString("EntrustAmount", cell.Trim());
         else if (std::ranges::count(c_fields, field.Str()))
             SetString(field, field == "StockName" ? cell : cell.Trim());

@@ -183,7 +183,7 @@ TEST_F(Basket, IsSentOnceFollowedCancelledAndItsRestSentAgain) {
     Fill(NumberOf("600000"), 600);
     Command("broker fill " + NumberOf("600016") + " 100 3.80");
     EXPECT_TRUE(PumpUntil([&] { return record->GetValueProgress() == 3; }));
-    EXPECT_EQ(Sql(c_ownFile, "SELECT ValueProgress FROM BasketProcessMain;"), "3");
+    EXPECT_TRUE(PumpUntil([] { return Sql(c_ownFile, "SELECT ValueProgress FROM BasketProcessMain;") == "3"; }));
 
     EXPECT_TRUE(Baskets().RemoveEntrust(m_trade));
     EXPECT_EQ(Sql(c_ownFile, "SELECT 1 FROM BasketEntrustDetail UNION SELECT 1 FROM BasketProcessDetail;"), "");
@@ -264,8 +264,8 @@ TEST_F(Basket, EndedBetweenStoringAndSendingLosesAndDoublesNothing) {
         ASSERT_TRUE(Begin(c_unit, "1"));
         EXPECT_EQ(Waiting(), gotOut ? 0 : 1200);
         EXPECT_EQ(Open(), gotOut ? 1200 : 0);
-        EXPECT_EQ(Sql(c_ownFile, "SELECT count(*) FROM BasketEntrustDetail WHERE EntrustNo > '0' AND EntrustNo < ':';"),
-                  gotOut ? "3" : "0");
+        const char* numbered = "SELECT count(*) || ' ' || total(EntrustNo LIKE '?%') FROM BasketEntrustDetail;";
+        EXPECT_TRUE(PumpUntil([&] { return Sql(c_ownFile, numbered) == (gotOut ? "3 0.0" : "0 0.0"); }));
     }
 }
 
@@ -274,6 +274,7 @@ TEST_F(Basket, YesterdaysTradesAreHistoryAndStayWhenThatFails) {
     ASSERT_EQ(Send(), 1);
     Fill(NumberOf("600000"), 1000);
     ASSERT_TRUE(PumpUntil([&] { return Open() == 200; }));
+    Restart();
     MakeItYesterdays();
     files::Copy("system/lmrconfig/VQData.db", c_historyFile);
     Refuse(c_historyFile, "INSERT ON BasketEntrustDetail");

@@ -83,10 +83,9 @@ TEST_F(Spreadsheet, BasketComesBackUnchanged) {
 }
 
 TEST_F(Spreadsheet, ReadsFieldNamesSidesAndEachCodeOfACombinationOnce) {
-    files::Write(
-        "in.xls",
-        MakeWorkbook({{.header = {"StockCode", "amount", "买卖", "other"},
-                       .rows = {{"600000", "300", "卖出", "x"}, {"", "", "", ""}, {"600000", "1", "B", ""}}}}));
+    files::Write("in.xls",
+                 MakeWorkbook({{.header = {"StockCode", "amount", "买卖", "other"},
+                                .rows = {{"1", "300", "卖出", "x"}, {"", "", "", ""}, {"000001", "1", "B", ""}}}}));
     ICombineDetailList combination;
     IBasketDetailList basket;
     EXPECT_TRUE(Excel("in.xls").ImportCombineDetails(&m_columns, &combination));
@@ -123,8 +122,6 @@ TEST_F(Spreadsheet, LargeWorkbookIsReadWhole) {
         sheet.rows.push_back({std::to_string(i), CString('x', 250)});
     files::Write("large.xls", MakeWorkbook({sheet, {.name = "table", .header = {"second"}}}));
     EXPECT_TRUE(ReadFirstSheet("large.xls").value().rows == sheet.rows);
-    if (const char* folder = getenv("PICTURES"))
-        files::Copy("large.xls", std::string(folder) + "/large.xls");
 }
 
 }  // namespace
