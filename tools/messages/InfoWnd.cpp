@@ -165,11 +165,12 @@ void CInfoWnd::OnPaint() {
     CRect title = TitleRect(), body;
     dc.FillSolidRect(&title, RGB(225, 71, 59));
     title.left += 14;
+    title.right -= 30;  // the close button
     title.top += std::abs(c_titleHeight - lineHeight) / 2;
     dc.SetBkMode(TRANSPARENT);
     dc.SetTextColor(RGB(255, 255, 255));
     dc.SelectObject(&m_titleFont);
-    dc.DrawText(m_title.c_str(), -1, &title, DT_SINGLELINE | DT_NOPREFIX);
+    dc.DrawText(m_title.c_str(), -1, &title, DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
 
     GetClientRect(&body);
     body.top = c_titleHeight;

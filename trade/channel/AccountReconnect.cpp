@@ -20,16 +20,21 @@ constexpr int c_maxRetries = 5;
 constexpr int c_firstPause = 500;  // milliseconds; each is twice the one before
 constexpr int c_longestPause = 30000;
 
+bool WentUnanswered(const CString& text) {
+    return text == QuoteText(c_textCannotConnect) || text == QuoteText(c_textLoginRunning) ||
+           text == TradeText(c_textNoChannel) || text == TradeText(c_textTimedOut) || text == "连接已断开！";
+}
+
 }  // namespace
 
-// A gateway that cannot be reached has not been tried.
+// A gateway that cannot be reached, says nothing or hangs up has not been tried: it may be back after any time.
 int CAccount::RetryLogin() {
     if (Get(m_retries) >= c_maxRetries)
         return 0;
     CString text;
     if (Login(text, 1, 0, ""))
         return 1;
-    if (text != QuoteText(c_textCannotConnect) && text != QuoteText(c_textLoginRunning)) {
+    if (!WentUnanswered(text)) {
         const std::lock_guard guard(m_lock);
         ++m_retries;
     }

@@ -1,6 +1,7 @@
 #include <map>
 #include <random>
 
+#include "outside/sharedon/TimeLimits.h"
 #include "trade/StockBiz.h"
 #include "trade/TradeData.h"
 #include "trade/channel/tests/CoreFixture.h"
@@ -119,6 +120,24 @@ TEST_F(TradeAccount, ItKeepsTryingUntilTheGatewayIsBack) {
     Command("gateway open");
     ASSERT_TRUE(AwaitStatus(account, AccountStatus_LoggedIn));
     EXPECT_TRUE(AnswersQuery(account));
+}
+
+TEST_F(TradeAccount, OnlyLoginsThatWereAnsweredUseUpTheFiveTries) {
+    const std::pair<std::string, bool> cases[] = {
+        {"gateway silent 1", true}, {"gateway cut 9", true}, {"broker broken 9", false}};
+    for (const auto& [fault, comesBack] : cases) {
+        IAccount* account = NewAccount();
+        if (fault == "gateway silent 1")
+            TimeLimits::Get().gatewayAnswer = 50;
+        Command(fault);
+        for (int tries = 0; tries < 5; ++tries)
+            EXPECT_FALSE(account->RetryLogin());
+        TimeLimits::Get().gatewayAnswer = TimeLimits().gatewayAnswer.load();
+        Command("gateway well");
+        Command("broker well");
+        EXPECT_EQ(account->RetryLogin(), comesBack) << fault;
+        Accounts().RemoveAccount(account);
+    }
 }
 
 TEST_F(TradeAccount, ARefusedPasswordIsNotTriedAgain) {
