@@ -73,7 +73,7 @@ bool PrintJob::PrintPage(const Pixels& page) {
     if (!m_painter || (!m_firstPage && !m_printer->newPage()))
         return false;
     m_firstPage = false;
-    // As a photograph a page of text would be blurred, and ten times as large.
+    // As a photograph a page of text would be blurred.
     m_painter->setRenderHint(QPainter::LosslessImageRendering);
     m_painter->drawImage(QPoint(0, 0), ImageOf(page).convertToFormat(QImage::Format_RGB32));
     return true;
