@@ -272,6 +272,8 @@ void NativeWindow::Send(Input input) const {
 }
 
 void NativeWindow::paintEvent(QPaintEvent* event) {
+    if (m_isPlaceOwed)
+        QTimer::singleShot(0, this, [this] { ReportPlace(); });
     std::lock_guard guard(m_front->lock);
     if (!m_front->pixels)
         return;
@@ -303,7 +305,14 @@ void NativeWindow::resizeEvent(QResizeEvent*) {
 void NativeWindow::ReportPlace() {
     if (m_placing || !isVisible() || !HasDisplay() || m_minimized)
         return;
+    // While the desktop takes a window into its frame, it lies at (0, 0) for a moment, and Qt may miss that it
+    // went on from there. Believing that would aim every click beside the window.
+    m_isPlaceOwed = !windowHandle() || !windowHandle()->isExposed();
+    if (m_isPlaceOwed)
+        return;
     const QRect place = geometry();
+    if (place.topLeft().isNull() && xserver::LiesAwayFromOrigin(static_cast<uint32_t>(windowHandle()->winId())))
+        return Place();
     const auto echo = std::find(m_asked.begin(), m_asked.end(), place);
     if (echo != m_asked.end()) {
         m_asked.erase(m_asked.begin(), echo + 1);

@@ -61,7 +61,8 @@ private:
     WindowId m_above = 0;
     std::vector<QRect> m_asked;  // places asked for and not reported yet
     bool m_placing = false;
-    bool m_wanted = false;  // to be shown as soon as there is a picture
+    bool m_isPlaceOwed = false;  // it moved before it could be seen
+    bool m_wanted = false;       // to be shown as soon as there is a picture
     bool m_activate = false;
     bool m_minimized = false;
 };

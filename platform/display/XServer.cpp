@@ -114,6 +114,16 @@ bool QueryPointer(POINT& point) {
     return true;
 }
 
+bool LiesAwayFromOrigin(uint32_t window) {
+    std::lock_guard guard(Lock());
+    xcb_connection_t* connection = Connection();
+    if (!connection)
+        return false;
+    const auto corner = Own(xcb_translate_coordinates_reply(
+        connection, xcb_translate_coordinates(connection, window, Root(connection), 0, 0), nullptr));
+    return corner && (corner->dst_x != 0 || corner->dst_y != 0);
+}
+
 bool HasCompositor() {
     std::lock_guard guard(Lock());
     xcb_connection_t* connection = Connection();
