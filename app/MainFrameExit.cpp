@@ -5,12 +5,14 @@
 #include "app/Log.h"
 #include "app/MainFrame.h"
 #include "app/ObjectManager.h"
+#include "app/VersionCheck.h"
 #include "config/QuoteSys.h"
 #include "helpers/text/Paths.h"
 #include "helpers/text/StringTableRef.h"
 #include "marketdata/IUpdateUseTimeServer.h"
 #include "outside/sharedon/FilePath.h"
 #include "platform/system/Files.h"
+#include "update/files/Places.h"
 #include "web/Webpane.h"
 
 // How the main window ends, or makes way for the updater and the restart.
@@ -136,10 +138,10 @@ void CMainFrame::StartReboot() {
 }
 
 void CMainFrame::ForceUpdate() {
+    if (const CString obstacle = update::ObstacleToUpdate(); !obstacle.IsEmpty())
+        return TellWhyNotUpdated(m_hWnd, obstacle);
     if (MessageBox("即将开始强制升级，点击确定将强制升级程序。", "提示", MB_OKCANCEL) != IDOK)
         return;
     files::Delete((GetModulePath() + "system\\lmrconfig\\update.xml").Str());
-    const CString program = IFilePath::instance()->GetFolderString(1) + "\\Updater.exe";
-    if (!IFilePath::instance()->StartProgram(program, "-mod fromvaltri", 1))
-        valtriLog.Error("%s cannot be started", program);
+    StartUpdater(m_hWnd);
 }

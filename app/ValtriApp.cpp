@@ -42,6 +42,9 @@ static CValtriApp theApp;
 
 enum { EVENT_ENDED = 1, EVENT_STARTED = 2 };
 
+// So long the start waits for the update server; a later answer is put to the user when it comes.
+constexpr int c_offerMilliseconds = 300;
+
 CValtriApp::CValtriApp() = default;
 
 CValtriApp& CValtriApp::Get() {
@@ -87,9 +90,9 @@ BOOL CValtriApp::InitInstance() {
     {
         std::optional<WaitingWindow> waiting(std::in_place);
         const VersionReply offered = getVersionInfoNew();
-        if (offered.isReleased) {
+        if (offered.isReleased && m_offer.emplace(offered, m_update).WaitForAnswer(c_offerMilliseconds)) {
             waiting.reset();  // the user may be asked
-            if (!MayStartThisVersion(offered) || !CMainFrame::Get())
+            if (!MayKeepThisVersion() || !CMainFrame::Get())
                 return FALSE;
             waiting.emplace();
         }
@@ -104,6 +107,8 @@ BOOL CValtriApp::InitInstance() {
         StartServices();
     }
     ShowFirstPages();
+    if (m_offer)
+        ::SetTimer(nullptr, 0, c_offerMilliseconds, LookForLateOffer);
     return CMainFrame::Get() != nullptr;
 }
 
@@ -178,14 +183,21 @@ int CValtriApp::DoLogin() {
     return result;
 }
 
-bool CValtriApp::MayStartThisVersion(const VersionReply& offered) {
-    const VersionDecision decision = DecideOnVersion(offered, m_update, m_pMainWnd->m_hWnd);
-    if (decision == VersionDecision::Update) {
-        const CString updater = IFilePath::instance()->GetFolderString(1) + "\\Updater.exe";
-        if (!IFilePath::instance()->StartProgram(updater, "-mod fromvaltri", 1))
-            valtriLog.Error("%s cannot be started", updater);
-    }
-    return decision == VersionDecision::GoOn;
+bool CValtriApp::MayKeepThisVersion() {
+    const HWND frame = m_pMainWnd->m_hWnd;
+    const VersionDecision decision = m_offer->Decide(frame, update::ObstacleToUpdate());
+    m_offer.reset();
+    return decision == VersionDecision::Update ? !StartUpdater(frame) : decision == VersionDecision::GoOn;
+}
+
+// The question does not come over a dialog, a menu or a drag.
+void CValtriApp::LookForLateOffer(HWND, UINT, UINT_PTR timer, DWORD) {
+    const CMainFrame* frame = CMainFrame::Get();
+    if (!frame || !theApp.m_offer || !frame->IsWindowEnabled() || ::GetCapture() || !theApp.m_offer->WaitForAnswer(0))
+        return;
+    ::KillTimer(nullptr, timer);
+    if (!theApp.MayKeepThisVersion())
+        CMainFrame::RequestClose();
 }
 
 // --- Behind the waiting window ---------------------------------------------------------------------------------------
@@ -295,6 +307,7 @@ int CValtriApp::ExitInstance() {
     const int exitType = settings ? settings->GetExitAppType() : 0;
     if (m_browser)
         m_browser->ShutdownCef();
+    m_offer.reset();
     if (m_update)
         m_update->Release();
     m_update = nullptr;

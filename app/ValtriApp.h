@@ -2,6 +2,8 @@
 
 #include <tinyxml.h>
 
+#include <optional>
+
 #include "app/Advertising.h"
 #include "app/VersionCheck.h"
 #include "login/DoLogin.h"
@@ -32,8 +34,8 @@ private:
     bool IsOnlyInstance();
     bool CreateMainFrame();
     int DoLogin();
-    bool MayStartThisVersion(
-        const VersionReply& offered);  // false: the updater takes over, or a forced update was refused
+    bool MayKeepThisVersion();  // false: the updater takes over, or a forced update was refused
+    static void CALLBACK LookForLateOffer(HWND, UINT, UINT_PTR timer, DWORD);
     void LoadModules();
     void OpenFirstPanels();
     void ShowMainFrame();
@@ -42,6 +44,7 @@ private:
 
     TiXmlDocument m_sysconfig;
     IUpdateObj* m_update = nullptr;
+    std::optional<CUpdateOffer> m_offer;  // until it is decided on
     HANDLE m_mutex = nullptr;
     bool m_hadFrame = false;
     bool m_hasData = false;  // the data center runs

@@ -4,6 +4,7 @@
 #include "app/MainFrame.h"
 #include "config/QuoteSys.h"
 #include "outside/identra/LoginAccount.h"
+#include "outside/sharedon/FilePath.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/HttpTransfer.h"
 #include "outside/sharedon/JsonReader.h"
@@ -53,12 +54,29 @@ VersionReply getVersionInfoNew() {
     return answered ? VersionReply::FromJson(reply) : VersionReply();
 }
 
-// The update library works on threads of its own; the windows go on painting meanwhile.
-static bool WaitForCheck(IUpdateObj& update) {
+CUpdateOffer::CUpdateOffer(const VersionReply& offered, IUpdateObj* update) : m_offered(offered), m_update(update) {
+    if (!offered.isReleased || !update)
+        return;
+    // Program code comes from there.
+    if (!IsHostOfInstallation(CUrl(offered.downloadUrl.Str()).getHost())) {
+        valtriLog.Error("an update is offered from a foreign host: %s", offered.downloadUrl);
+        return;
+    }
+    update->SetUpdateType(offered.isForced ? UPDATE_TYPE_FORCE : UPDATE_TYPE_ASK);
+    update->SetUpdateText(offered.versionName, offered.announcement);
+    update->SetUpdateServerAddress(offered.downloadUrl, 80);
+    m_check = std::async(std::launch::async, [update] { update->CheckVersionImpl(0); });
+}
+
+bool CUpdateOffer::IsAnswered() const {
     constexpr int WANTED = UPDATE_STATE_CHECKED | UPDATE_STATE_LOG_LOADED;
-    constexpr uint64_t LIMIT = 15000;
-    const uint64_t end = SteadyClock::Now() + LIMIT;
-    while ((update.GetUpdateState() & WANTED) != WANTED) {
+    return !m_check.valid() || (m_check.wait_for(std::chrono::seconds(0)) == std::future_status::ready &&
+                                (m_update->GetUpdateState() & WANTED) == WANTED);
+}
+
+bool CUpdateOffer::WaitForAnswer(int milliseconds) const {
+    const uint64_t end = SteadyClock::Now() + milliseconds;
+    while (!IsAnswered()) {
         if (SteadyClock::Now() >= end)
             return false;
         MSG message;
@@ -69,30 +87,35 @@ static bool WaitForCheck(IUpdateObj& update) {
     return true;
 }
 
-VersionDecision DecideOnVersion(const VersionReply& offered, IUpdateObj* update, HWND owner) {
-    if (!offered.isReleased || !update)
+VersionDecision CUpdateOffer::Decide(HWND owner, const CString& obstacle) const {
+    if (!m_check.valid())
         return VersionDecision::GoOn;
-    // Program code comes from there.
-    if (!IsHostOfInstallation(CUrl(offered.downloadUrl.Str()).getHost())) {
-        valtriLog.Error("an update is offered from a foreign host: %s", offered.downloadUrl);
-        return VersionDecision::GoOn;
-    }
-    update->SetUpdateType(offered.isForced ? UPDATE_TYPE_FORCE : UPDATE_TYPE_ASK);
-    update->SetUpdateText(offered.versionName, offered.announcement);
-    update->SetUpdateServerAddress(offered.downloadUrl, 80);
-    update->CheckVersionImpl(0);
-    if (!update::IsSameVersion(update->GetServerVersion(), offered.versionName)) {
+    if (!update::IsSameVersion(m_update->GetServerVersion(), m_offered.versionName)) {
         valtriLog.Debug("后台配置版本号和服务器包版本号不匹配");
         return VersionDecision::GoOn;
     }
-    if (update::IsSameVersion(IVersionDefine::instance()->GetVersion(), offered.versionName))
-        ILoginAccount::instance()->SetGray(offered.isGray);
+    if (update::IsSameVersion(IVersionDefine::instance()->GetVersion(), m_offered.versionName))
+        ILoginAccount::instance()->SetGray(m_offered.isGray);
     Trace("CheckUpdate");
-    if (!WaitForCheck(*update)) {
-        valtriLog.Error("the update check takes too long");
+    if (!obstacle.IsEmpty()) {
+        if (m_update->CheckVersionResult() != UPDATE_TYPE_NONE)
+            TellWhyNotUpdated(owner, "检测到新版本 " + m_offered.versionName + "，但" + obstacle);
         return VersionDecision::GoOn;
     }
-    if (update->AskUserUpdate(owner, 0))
+    if (m_update->AskUserUpdate(owner, 0))
         return VersionDecision::Update;
-    return update->CheckVersionResult() == UPDATE_TYPE_FORCE ? VersionDecision::End : VersionDecision::GoOn;
+    return m_update->CheckVersionResult() == UPDATE_TYPE_FORCE ? VersionDecision::End : VersionDecision::GoOn;
+}
+
+void TellWhyNotUpdated(HWND owner, const CString& obstacle) {
+    valtriLog.Error("no update: %s", obstacle);
+    ::MessageBox(owner, obstacle + "\r\n将继续使用当前版本。", "提示", MB_ICONWARNING);
+}
+
+bool StartUpdater(HWND owner) {
+    const CString program = IFilePath::instance()->GetFolderString(1) + "\\Updater.exe";
+    if (IFilePath::instance()->StartProgram(program, "-mod fromvaltri", 1))
+        return true;
+    TellWhyNotUpdated(owner, "升级程序无法启动，请重新安装。");
+    return false;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <future>
+
 #include "platform/text/CString.h"
 
 class IUpdateObj;
@@ -19,4 +21,23 @@ struct VersionReply {
 VersionReply getVersionInfoNew();
 
 enum class VersionDecision { GoOn, Update, End };
-VersionDecision DecideOnVersion(const VersionReply& offered, IUpdateObj* update, HWND owner);
+
+// Asks the update server about an offered release, on a thread of its own, and then the user.
+class CUpdateOffer {
+public:
+    CUpdateOffer(const VersionReply& offered, IUpdateObj* update);
+
+    bool WaitForAnswer(int milliseconds) const;  // the windows go on painting meanwhile
+    // After the answer. With an obstacle the user is told it, and goes on with the version he has.
+    VersionDecision Decide(HWND owner, const CString& obstacle) const;
+
+private:
+    bool IsAnswered() const;
+
+    const VersionReply m_offered;
+    IUpdateObj* const m_update;
+    std::future<void> m_check;  // none: nothing to ask about
+};
+
+void TellWhyNotUpdated(HWND owner, const CString& obstacle);
+bool StartUpdater(HWND owner);  // a failure is told

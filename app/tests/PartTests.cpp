@@ -10,6 +10,7 @@
 #include "app/VersionCheck.h"
 #include "outside/sharedon/XmlHelper.h"
 #include "platform/system/Files.h"
+#include "platform/testing/Hand.h"
 #include "platform/testing/TemporaryInstallation.h"
 #include "update/UpdateObj.h"
 
@@ -188,6 +189,36 @@ public:
     MOCK_METHOD(void, CheckVersionImpl, (int), (override));
 };
 
+constexpr const char* OURS = "http://127.0.0.1/update";
+constexpr char c_ourAddresses[] = "<Url><API><Base url=\"http://127.0.0.1/api\"/></API></Url>";
+constexpr int c_patience = 60000;
+
+static VersionDecision DecideOnVersion(const VersionReply& offered, IUpdateObj* update) {
+    const CUpdateOffer offer(offered, update);
+    EXPECT_TRUE(offer.WaitForAnswer(c_patience));
+    return offer.Decide(nullptr, "");
+}
+
+TEST(UpdateOffer, NeitherAStallingServerNorAnObstacleKeepsTheProgramFromStarting) {
+    TemporaryInstallation installation;
+    files::Write("system/lmrconfig/Url.xml", c_ourAddresses);
+    testing::NiceMock<Update> update;
+    const CString server = "9.0";
+    std::promise<void> answer;
+    ON_CALL(update, CheckVersionImpl).WillByDefault([&] { answer.get_future().wait(); });
+    ON_CALL(update, GetServerVersion).WillByDefault(testing::ReturnRef(server));
+    ON_CALL(update, GetUpdateState).WillByDefault(testing::Return(0x0A));
+    ON_CALL(update, CheckVersionResult).WillByDefault(testing::Return(UPDATE_TYPE_FORCE));
+    EXPECT_CALL(update, AskUserUpdate).Times(0);
+    const CUpdateOffer offer({"", OURS, server, false, true, true}, &update);
+    EXPECT_FALSE(offer.WaitForAnswer(20));
+    answer.set_value();
+    ASSERT_TRUE(offer.WaitForAnswer(c_patience));
+    hand::Meanwhile([] { hand::Click(hand::WaitForText("确定", c_patience)); });
+    EXPECT_EQ(offer.Decide(nullptr, "read only"), VersionDecision::GoOn);
+    hand::Settle();
+}
+
 struct VersionCase {
     const char* host;
     const char* serverVersion;
@@ -200,7 +231,7 @@ class DecideOnVersionTest : public testing::TestWithParam<VersionCase> {};
 TEST_P(DecideOnVersionTest, AsksOnlyAboutWhatTheInstallationsServerHas) {
     const VersionCase& sample = GetParam();
     TemporaryInstallation installation;
-    files::Write("system/lmrconfig/Url.xml", "<Url><API><Base url=\"http://127.0.0.1/api\"/></API></Url>");
+    files::Write("system/lmrconfig/Url.xml", c_ourAddresses);
     testing::NiceMock<Update> update;
     const CString server = sample.serverVersion;
     ON_CALL(update, GetServerVersion).WillByDefault(testing::ReturnRef(server));
@@ -211,11 +242,10 @@ TEST_P(DecideOnVersionTest, AsksOnlyAboutWhatTheInstallationsServerHas) {
     offered.isReleased = true;
     offered.versionName = "9.0";
     offered.downloadUrl = sample.host;
-    EXPECT_EQ(DecideOnVersion(offered, &update, nullptr), sample.decision);
-    EXPECT_EQ(DecideOnVersion({}, &update, nullptr), VersionDecision::GoOn);
-    EXPECT_EQ(DecideOnVersion(offered, nullptr, nullptr), VersionDecision::GoOn);
+    EXPECT_EQ(DecideOnVersion(offered, &update), sample.decision);
+    EXPECT_EQ(DecideOnVersion({}, &update), VersionDecision::GoOn);
+    EXPECT_EQ(DecideOnVersion(offered, nullptr), VersionDecision::GoOn);
 }
-constexpr const char* OURS = "http://127.0.0.1/update";
 INSTANTIATE_TEST_SUITE_P(, DecideOnVersionTest,
                          testing::Values(VersionCase{OURS, "9.0", true, UPDATE_TYPE_ASK, VersionDecision::Update},
                                          VersionCase{OURS, "9.0", false, UPDATE_TYPE_ASK, VersionDecision::GoOn},

@@ -39,6 +39,7 @@ const CommInfo* Selected(const CArray<CommInfo*>& sites, int serviceId) {
 
 CQxCommunication::CQxCommunication(CConfigBase* file) : CConfigObject(file) {
     ReadServerConfigs();
+    SealProxyPassword();
     if (GetAutoChooseAlways())
         SetAutoChooseBest(1);
 }

@@ -84,6 +84,7 @@ private:
     int AppendSites(SiteLists& lists, int serviceId, bool users, CArray<CommInfo*>* out);
     std::vector<int> CellServices(bool users);  // the ids of the trading cells
     void ReadServerConfigs();
+    void SealProxyPassword();
     const CString& KeptText(CString& kept, const char* attribute);
 
     TiXmlElement* RegisterAccountChild(const char* name);

@@ -2,6 +2,7 @@
 
 #include "config/core/Entry.h"
 #include "config/core/Elements.h"
+#include "config/core/Secret.h"
 #include "config/objects/Communication.h"
 #include "config/objects/Services.h"
 #include "platform/text/Gbk.h"
@@ -99,11 +100,11 @@ int CQxCommunication::GetProxy(ProxyInfo* out) {
     out->proxyPort = IntOf(address, "port");
     text::Copy(out->proxyIp, TextOf(address, "IP").Str());
     text::Copy(out->userName, TextOf(address, "username").Str());
-    text::Copy(out->userPwd, TextOf(address, "userpwd").Str());
+    text::Copy(out->userPwd, OpenSecret(TextOf(address, "userpwd")).Str());
     return 1;
 }
 
-// The password stays readable: the updater, another program, takes the proxy from this file.
+// The updater, another program, takes the proxy from this file.
 void CQxCommunication::SetProxy(const ProxyInfo* proxy) {
     if (!proxy)
         return;
@@ -119,7 +120,16 @@ void CQxCommunication::SetProxy(const ProxyInfo* proxy) {
     m_file->SetNodeString(address, "IP", proxy->proxyIp);
     m_file->SetNodeInt(address, "port", proxy->proxyPort);
     m_file->SetNodeString(address, "username", proxy->userName);
-    m_file->SetNodeString(address, "userpwd", proxy->userPwd);
+    m_file->SetNodeString(address, "userpwd", SealSecret(proxy->userPwd));
+}
+
+// Older files, and those written by hand, hold it in the clear.
+void CQxCommunication::SealProxyPassword() {
+    TiXmlElement* proxy = m_file->FindNode("//Proxy", userLayer);
+    TiXmlElement* address = proxy ? proxy->FirstChildElement() : nullptr;
+    const CString stored = address ? TextOf(address, "userpwd") : CString();
+    if (!stored.IsEmpty() && OpenSecret(stored) == stored)
+        m_file->SetNodeString(address, "userpwd", SealSecret(stored));
 }
 
 void CQxCommunication::RemoveProxy() {

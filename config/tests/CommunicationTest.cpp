@@ -121,6 +121,15 @@ TEST_F(Communication, OlderFilesHoldPlainPasswords) {
     EXPECT_EQ(Texts([&](auto* out) { Servers().GetRegisterAccount(out); }), "1 alt  ");
 }
 
+TEST_F(Communication, AProxyPasswordInTheClearIsSealed) {
+    files::Write(c_userFile, Document("<Proxy enable='1'><addr IP='10.9.9.9' userpwd='geheim'/></Proxy>"));
+    ProxyInfo read{};
+    Servers().GetProxy(&read);
+    EXPECT_STREQ(read.userPwd, "geheim");
+    NextStart();
+    EXPECT_NE(Unpacked(c_userFile).find("sealed:"), std::string::npos);
+}
+
 TEST_F(Communication, ProxyAndConfirmationsAreFoundAgain) {
     ProxyInfo proxy{};
     text::Copy(proxy.proxyIp, "10.9.9.9");
@@ -136,6 +145,7 @@ TEST_F(Communication, ProxyAndConfirmationsAreFoundAgain) {
     Servers().AddAccounts(&triples, 1);
     NextStart();
 
+    EXPECT_NE(Unpacked(c_userFile).find("sealed:"), std::string::npos);
     ProxyInfo read{};
     EXPECT_EQ(Servers().GetProxy(&read), 1);
     EXPECT_EQ(memcmp(&read, &proxy, sizeof read), 0);

@@ -162,7 +162,7 @@ void AddMenus(Skin& skin) {
 
 void AddLoosePictures(Skin& skin) {
     skin.Picture("search_static", Sheet(16, 16).Draw(skin.IconOf("search"), 0, 0, skin["second"]));
-    Sheet logo(40, 46);
-    DrawLogo(skin, logo, 0, 0, 46);
+    Sheet logo(40, 40);  // drawn at the window's corner
+    DrawLogo(skin, logo, 14, 10, 23);
     skin.WriteFile("Login/updater/updater.gif", Gif(logo));
 }

@@ -62,7 +62,7 @@ TEST(Document, SectionsCountInTheirOrderAndItemsByTheirKind) {
 
 TEST(DrawnSkin, ItsAnimationCanBeRead) {
     const CxImage logo((std::string(c_skinFolder) + "/Login/updater/updater.gif").c_str(), CXIMAGE_FORMAT_GIF);
-    EXPECT_EQ(logo.GetPixelColor(5, 2), RGB(0xE8, 0x40, 0x28));
+    EXPECT_EQ(logo.GetPixelColor(17, 12), RGB(0xE8, 0x40, 0x28));
     EXPECT_EQ(logo.AlphaGet(20, 2), 0);
 }
 

@@ -26,7 +26,7 @@ constexpr DialogItem c_offerItems[] = {{"Button", "立即升级", CAskUserDlg::c
                                        {"Static", "", CAskUserDlg::c_versionsId, 0, 0, 0, 0},
                                        {"Static", "自动升级", c_captionId, 0, 0, 0, 0},
                                        {"Static", "检测到可升级版本", c_titleId, 0, 0, 0, 0}};
-constexpr DialogTemplate c_offer{"", 0, 0, 393, 197, CNoticeDlg::c_bareStyle, c_offerItems};
+constexpr DialogTemplate c_offer{"自动升级", 0, 0, 393, 197, CNoticeDlg::c_bareStyle, c_offerItems};
 const DialogResource c_res131(ThisModule(), 131, c_offer);
 
 }  // namespace

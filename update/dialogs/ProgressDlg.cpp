@@ -16,7 +16,7 @@ END_MESSAGE_MAP()
 
 BOOL CProgressDlg::OnInitDialog() {
     CNoticeDlg::OnInitDialog();
-    const Place places[] = {{c_captionId, 50, 14, 200, 18}, {m_statusId, 160, 100, 360, 18}};
+    const Place places[] = {{c_captionId, 40, 15, 200, 18}, {m_statusId, 160, 100, 360, 18}};
     SetFonts(0);
     Dress("UpdateDlg", places);
     static const HICON icon =

@@ -1,5 +1,7 @@
 #include "update/files/Places.h"
 
+#include <unistd.h>
+
 #include <filesystem>
 
 #include "platform/system/Files.h"
@@ -7,6 +9,7 @@
 #include "platform/system/Process.h"
 #include "platform/system/Sync.h"
 #include "platform/text/Gbk.h"
+#include "update/files/Manifest.h"
 #include "update/files/UpdateHelper.h"
 
 namespace update {
@@ -92,9 +95,30 @@ bool NamedLock::TryTake(const std::string& name) {
     return mutex != nullptr;
 }
 
+// The programs' folder tells where the installation is: the client may be working in a copy of the rest.
+CString ObstacleToUpdate() {
+    const std::string programs = paths::Native(paths::BinFolder());
+    if (access(programs.c_str(), W_OK) != 0 || access((programs + "..").c_str(), W_OK) != 0)
+        return "没有写入安装目录的权限，无法升级，请联系管理员。";
+    return files::Exists(c_publicKey) ? "" : "缺少用于校验升级文件的密钥，无法升级，请重新安装。";
+}
+
+// An installer that was ended while it tidied up has left the whole old version there.
+static void RemoveLeftovers() {
+    NamedLock lock;
+    if (!files::Exists(c_backupFolder) || !lock.TryTake(NamedLock::OfUpdate()) || files::Exists(c_journal))
+        return;
+    const auto manifest = Manifest::Load(c_workManifest);
+    if (!manifest || !IsNewerThanInstalled(manifest->version.value_or(Version{})))
+        CUpdateHelper::RemoveDir(c_workFolder);
+    CUpdateHelper::RemoveDir(c_backupFolder);
+}
+
 bool ResumeInstallation() {
-    if (!files::Exists(c_journal))
+    if (!files::Exists(c_journal)) {
+        RemoveLeftovers();
         return false;
+    }
     const HANDLE installer = StartInstalled("Mendora.exe");
     return installer && CloseHandle(installer);
 }

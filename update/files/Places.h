@@ -47,6 +47,9 @@ private:
     HANDLE m_mutex = nullptr;
 };
 
+// Why this user cannot update this installation, as a sentence; empty: he can.
+RENEWKIT_API CString ObstacleToUpdate();
+
 // True when an installation was broken off. The installer has then been started, and the caller must end.
 RENEWKIT_API bool ResumeInstallation();
 

@@ -29,7 +29,9 @@ CString VersionText(const Version& version) {
 
 CString InstalledVersion() {
     VersionRecord record;
-    if (!ReadVersionRecord(RealName("Verstamp.dll"), record))
+    // A copy of the installation in the user's own folder has no programs.
+    if (!ReadVersionRecord(RealName("Verstamp.dll"), record) &&
+        !ReadVersionRecord(paths::BinFolder() + "Verstamp.dll", record))
         ReadVersionRecord(paths::ProgramFile(), record);
     return record.version;
 }

@@ -14,7 +14,7 @@ using Version = std::array<int, 4>;
 std::optional<Version> ParseVersion(const CString& text);  // of four parts
 Version LooseVersion(const CString& text);                 // also "31.2.5" for 3.1.2.5; else all zero
 CString VersionText(const Version& version);
-CString InstalledVersion();
+RENEWKIT_API CString InstalledVersion();
 bool IsNewerThanInstalled(const Version& version);
 
 // Whether two texts name one version, in whichever form.

@@ -1,8 +1,10 @@
 #include "update/install/FileExchange.h"
 
 #include <fcntl.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdio>
 #include <filesystem>
 #include <set>
@@ -84,6 +86,27 @@ Failure ChangeEach(const std::string& base, const std::vector<std::string>& path
     return {};
 }
 
+// For a file system that cannot exchange folders; answers an errno. Between the renames there is no program at all,
+// so a process of its own makes them, which goes on when this one is killed.
+int ExchangeInTwoSteps(const fs::path& fresh, const fs::path& target, const fs::path& aside) {
+    const pid_t child = fork();
+    if (child == 0) {
+        setsid();
+        if (rename(target.c_str(), aside.c_str()) == 0 && rename(fresh.c_str(), target.c_str()) == 0)
+            _exit(0);
+        const int error = errno;
+        rename(aside.c_str(), target.c_str());
+        _exit(error);
+    }
+    int status = 0;
+    if (child < 0 || TEMP_FAILURE_RETRY(waitpid(child, &status, 0)) < 0)
+        return errno;
+    if (WIFEXITED(status))
+        return WEXITSTATUS(status);
+    rename(aside.c_str(), target.c_str());
+    return EINTR;
+}
+
 Failure ChangePrograms(const std::vector<std::string>& paths, const Change& change) {
     const std::string copy = std::string(c_nextFolder) + "bin";
     CUpdateHelper::RemoveDir(c_nextFolder);
@@ -94,7 +117,7 @@ Failure ChangePrograms(const std::vector<std::string>& paths, const Change& chan
     Flush();
     if (renameat2(AT_FDCWD, At(copy).c_str(), AT_FDCWD, At("bin").c_str(), RENAME_EXCHANGE) == 0)
         return {};
-    return ChangeEach("", paths, change);  // the file system cannot exchange folders
+    return {"bin", ExchangeInTwoSteps(At(copy), At("bin"), At(std::string(c_nextFolder) + "former"))};
 }
 
 Failure ChangeAll(const std::vector<std::string>& paths, const Change& change) {
@@ -109,6 +132,12 @@ std::vector<std::string> ReadJournal() {
     std::vector<std::string> paths = text::Split(files::Read(c_journal), "\n");
     std::erase(paths, "");
     return paths;
+}
+
+bool IsAsBefore(const std::string& path) {
+    std::error_code unknown;
+    return files::Exists(c_oldFolder + path) ? fs::equivalent(At(c_oldFolder + path), At(path), unknown)
+                                             : !files::Exists(path);
 }
 
 }  // namespace
@@ -149,7 +178,10 @@ Failure PutOne(const std::string& source, const std::string& target) {
 }
 
 Failure Undo(const std::function<void(int)>& progress) {
-    const std::vector<std::string> paths = ReadJournal();
+    // On a full disk there is room only for what must be done.
+    CUpdateHelper::RemoveDir(c_nextFolder);
+    std::vector<std::string> paths = ReadJournal();
+    std::erase_if(paths, IsAsBefore);
     size_t left = paths.size();
     const Failure failure = ChangeAll(paths, [&](const std::string& base, const std::string& path) {
         if (files::Exists(c_oldFolder + path))

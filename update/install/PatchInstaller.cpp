@@ -106,9 +106,11 @@ bool CPatchInstaller::InstallManifest() {
     const exchange::Failure failure = exchange::PutOne(m_manifestFile, c_installedManifest);
     if (!failure)
         return true;
+    const bool isOldLayout = m_manifestFile == c_oldWorkManifest;
     CString message;
     message.Format("在安装\"%s\"时出错。\r\n错误原因：%s\r\n现在执行回滚操作。",
-                   CString(paths::InstallationFolder() + failure.path), ReasonOf(failure, "未知。错误代码：%d"));
+                   CString(paths::InstallationFolder() + failure.path),
+                   ReasonOf(failure, isOldLayout ? "拷贝update.xml失败" : "未知。错误代码：%d"));
     Tell(c_error, message);
     return false;
 }

@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "platform/system/Files.h"
+#include "platform/system/Machine.h"
 #include "platform/system/Paths.h"
 #include "platform/text/Gbk.h"
 #include "update/files/EncryptXMLDoc.h"
@@ -140,6 +141,10 @@ const char* UpdateReleaseBase::CheckParam() const {
         return "Auto Run字段不能为空。";
     if (m_param.zipThreshold < 0)
         return "压缩阈值必须为0或正整数。";
+    // Clients would be offered such a release for ever.
+    if (VersionRecord stamp; ReadVersionRecord(m_param.sourceDir.Str() + "/" + RealName("Verstamp.dll"), stamp) &&
+                             !IsSameVersion(stamp.version, m_param.version))
+        return "版本号与源目录中程序的版本不一致。";
     if (!files::Exists(m_param.keyFile.Str()))
         return "找不到签名私钥。";
     return files::IsFolder(m_param.sourceDir.Str()) ? nullptr : "拷贝临时文件时发生错误。";

@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <random>
 
+#include "config/core/Secret.h"
+#include "outside/sharedon/PackedText.h"
+#include "outside/sharedon/XmlHelper.h"
 #include "platform/system/Files.h"
 #include "update/files/EncryptXMLDoc.h"
 #include "update/files/Places.h"
@@ -29,6 +32,12 @@ std::optional<int> MinuteOfDay(const std::string& time) {
     if (CUpdateHelper::SplitParam(time.c_str(), parts, ':') != 2)
         return {};
     return atoi(parts[0]) * 60 + atoi(parts[1]);
+}
+
+// Nobody vouches for this text: the helper refuses one that is nested deeply enough to exhaust the stack.
+bool ParseFlag(const std::string& bytes, TiXmlDocument& document) {
+    std::string unpacked;
+    return XmlHelper::Parse(packed::Unpack(bytes, unpacked) ? unpacked : bytes, document);
 }
 
 int RandomBelow(int limit) {
@@ -60,7 +69,7 @@ void CUpdateObj::LoadProxyInfo() {
                  : type == 2 ? UpdateProxy::c_socks5
                              : UpdateProxy::c_http,
                  TextOf(*address, "IP"), NumberOf(*address, "port", 80), TextOf(*address, "username"),
-                 TextOf(*address, "userpwd")};
+                 OpenSecret(TextOf(*address, "userpwd"))};
     }
     const std::lock_guard lock(m_lock);
     m_proxy = proxy;
@@ -131,14 +140,19 @@ void CUpdateObj::LoadFTPServerConfig() {
     CEncryptXMLDoc document;
     if (!document.LoadFromFile(c_serverList, 1) || !document.RootElement())
         return;
-    const TiXmlElement* ftp = document.RootElement()->FirstChildElement("ftp");
+    TiXmlElement* ftp = document.RootElement()->FirstChildElement("ftp");
     if (!ftp)
         return;
+    const CString stored = TextOf(*ftp, "password"), password = OpenSecret(stored);
+    if (!stored.IsEmpty() && password == stored) {
+        ftp->SetAttribute("password", SealSecret(password).GetString());
+        document.SaveFile(c_serverList, 1);
+    }
     const std::lock_guard lock(m_lock);
     m_ftpAddress = TextOf(*ftp, "address");
     m_ftpPort = TextOf(*ftp, "port");
     m_ftpUser = TextOf(*ftp, "username");
-    m_ftpPassword = TextOf(*ftp, "password");
+    m_ftpPassword = password;
 }
 
 void CUpdateObj::GetFTPServerConfig(CString& address, CString& port, CString& user, CString& password) {
@@ -167,8 +181,8 @@ EUpdateType CUpdateObj::Check() {
         return UPDATE_TYPE_NONE;
     CConnection connection(Proxy(), m_isEnding);
     const auto text = connection.Download(server, "/update_flag.xml", c_checkSeconds);
-    CEncryptXMLDoc document;
-    if (!text || !document.LoadFromBytes(*text) || !document.RootElement())
+    TiXmlDocument document;
+    if (!text || !ParseFlag(*text, document))
         return UPDATE_TYPE_NONE;
     const TiXmlElement& flag = *document.RootElement();
     m_serverVersion = TextOf(flag, "version");

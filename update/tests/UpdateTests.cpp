@@ -1,11 +1,16 @@
 #include <gmock/gmock.h>
+#include <linux/filter.h>
+#include <linux/seccomp.h>
+#include <sys/prctl.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
 #include <filesystem>
 #include <future>
 #include <map>
 
+#include "config/core/Secret.h"
 #include "peers/web/UpdateService.h"
 #include "platform/system/Files.h"
 #include "platform/testing/Hand.h"
@@ -20,6 +25,7 @@
 #include "update/service/UpdateService.h"
 
 using namespace update;
+using namespace std::literals;
 using testing::HasSubstr;
 
 namespace {
@@ -53,10 +59,13 @@ private:
     struct Client : peers::Connection {
         using Connection::Connection;
         void OnData(std::string_view bytes) override {
-            using namespace std::literals;
             if (bytes[0] == 1) {
                 isKnown = bytes == "\1\2me\3p:w"sv;
                 return Send(isKnown ? "\1\0"sv : "\1\1"sv);
+            }
+            if (bytes[0] == 4) {  // SOCKS4 knows no password
+                isKnown = bytes.substr(8) == "me\0"sv;
+                return Send(isKnown ? "\0\x5A\0\0\0\0\0\0"sv : "\0\x5B\0\0\0\0\0\0"sv);
             }
             if (bytes[0] == 5)
                 return Send(isKnown ? "\5\0\0\1\0\0\0\0\0\0"sv : "\5\2"sv);
@@ -166,6 +175,17 @@ protected:
 
 struct Killed {};
 
+// For the calling thread the file system is one of those that take no flags with a rename.
+void RefuseFolderExchange() {
+    sock_filter steps[] = {BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+                           BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_renameat2, 0, 1),
+                           BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EINVAL),
+                           BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW)};
+    const sock_fprog filter{std::size(steps), steps};
+    ASSERT_EQ(prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0), 0);
+    ASSERT_EQ(prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &filter), 0);
+}
+
 }  // namespace
 
 TEST_F(Update, BringsOnlyWhatChangedAndKeepsTheUsersFiles) {
@@ -197,6 +217,27 @@ TEST_F(Update, BrokenOffAtAnyReportGoesOnOrBack) {
         EXPECT_FALSE(Install());
         ASSERT_EQ(Installed(), c_old) << moment;
     }
+}
+
+TEST_F(Update, NeverMixesProgramsWhereFoldersCannotBeExchanged) {
+    ASSERT_EQ(Download(), "ok");
+    std::jthread([] {
+        RefuseFolderExchange();
+        EXPECT_TRUE(
+            Install([](auto) { EXPECT_EQ(files::Read("bin/Module.so") == "old", InstalledVersion() == "3.1.9.0"); }));
+    }).join();
+    EXPECT_EQ(Installed(), Updated());
+}
+
+TEST_F(Update, TheNextStartRemovesWhatAnInstallerLeftBehind) {
+    ASSERT_EQ(Download(), "ok");
+    files::Write("updatebackup/old/same.txt", "same");
+    EXPECT_FALSE(ResumeInstallation() || files::Exists(c_backupFolder));
+    EXPECT_TRUE(CPatchInstaller::HasWork()) << "the download is still of use";
+    EXPECT_THROW(
+        Install([](auto) { InstalledVersion() == "3.1.10.0" && !files::Exists(c_journal) ? throw Killed() : void(); }),
+        Killed);
+    EXPECT_FALSE(ResumeInstallation() || files::Exists(c_backupFolder) || files::Exists(c_workFolder));
 }
 
 TEST_F(Update, TheNextRunFinishesAnInstallation) {
@@ -306,8 +347,8 @@ TEST_F(Update, TakesAServerListOnlyWhenSigned) {
 }
 
 TEST_F(Update, GoesThroughProxiesWithPasswordAndFollowsARedirect) {
-    for (const int type : {1, 2}) {
-        for (const std::string password : {"p:w", "wrong"}) {
+    for (const int type : {0, 1, 2}) {
+        for (const std::string& password : {"p:w"s, SealSecret("p:w").Str(), "wrong"s}) {
             CString settings;
             settings.Format(R"(<r><Proxy enable="1"><addr type="%d" IP="127.0.0.1" port="%d" username="me")"
                             R"( userpwd="%s"/></Proxy></r>)",
@@ -315,9 +356,33 @@ TEST_F(Update, GoesThroughProxiesWithPasswordAndFollowsARedirect) {
             files::Write(c_proxyFile, settings.Str());
             CUpdateObj service;
             Check(service, UPDATE_TYPE_ASK);
-            EXPECT_EQ(service.GetServerVersion(), password == "wrong" ? "" : "7.0.0.0") << type;
+            EXPECT_EQ(service.GetServerVersion(), password == "wrong" && type != 0 ? "" : "7.0.0.0") << type;
         }
     }
+}
+
+TEST_F(Update, SealsAnFtpPasswordThatLiesInTheClear) {
+    files::Write(c_serverList, R"(<root><ftp address="a" port="21" username="me" password="p:w"/></root>)");
+    for (int start = 0; start < 2; ++start) {
+        CUpdateObj service;
+        service.LoadFTPServerConfig();
+        CString address, port, user, password;
+        service.GetFTPServerConfig(address, port, user, password);
+        EXPECT_EQ(password, "p:w");
+        CEncryptXMLDoc saved;
+        ASSERT_TRUE(saved.LoadFromFile(c_serverList, 1));
+        EXPECT_THAT(saved.Text(), testing::Not(HasSubstr("p:w")));
+    }
+}
+
+TEST_F(Update, SurvivesAFlagFileThatIsNestedWithoutEnd) {
+    std::string flag = "<last_version version=\"7.0.0.0\">";
+    for (int level = 0; level < 500000; ++level)
+        flag += "<a>";
+    files::Write(m_release + "/update_flag.xml", flag);
+    CUpdateObj service;
+    Check(service, UPDATE_TYPE_ASK);
+    EXPECT_EQ(service.CheckVersionResult(), UPDATE_TYPE_NONE);
 }
 
 TEST_F(Update, AConfigurationBringsNoPrograms) {
@@ -381,6 +446,8 @@ TEST_F(Update, ThePackerNamesWhatIsWrong) {
         m_param.version = version;
         EXPECT_THAT(Pack().message.Str(), HasSubstr("版本号必须为"));
     }
+    m_param.version = "3.1.11.0";
+    EXPECT_EQ(Pack().message, "版本号与源目录中程序的版本不一致。");
     m_param.releaseDir = m_source + "/.";
     EXPECT_EQ(Pack().message, "源目录必须发布目录不同。");
 }

@@ -1,6 +1,7 @@
 #include "update/transfer/UpdateList.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <utility>
 
 #include "platform/system/Files.h"
@@ -47,7 +48,7 @@ bool CUpdateList::KeepManifest(const std::string& text, const std::string& signa
     if (files::Read(c_workManifest) != text)
         CUpdateHelper::RemoveDir(c_workFolder);
     files::Delete(c_readyMark);
-    return files::Write(c_workManifest, text) && files::Write(std::string(c_workManifest) + ".sig", signature);
+    return Keep(c_workManifest, text) && Keep(std::string(c_workManifest) + ".sig", signature);
 }
 
 std::vector<FileEntry> CUpdateList::GetDownloadFiles() const {
@@ -80,7 +81,7 @@ bool CUpdateList::DownloadFiles(CConnection& connection, const Percent& tell) {
     }
     progress(0);
     // A new installer waits here with the rest: it needs the new libraries.
-    if (m_mode == c_program && !files::Write(c_readyMark, ""))
+    if (m_mode == c_program && !Keep(c_readyMark, ""))
         return Fail("升级服务下载文件失败：" + paths::InstallationFolder() + c_readyMark);
     return true;
 }
@@ -103,9 +104,17 @@ bool CUpdateList::DownloadFile(CConnection& connection, const FileEntry& entry, 
         return Fail("升级服务解压下载的文件出错：" + target);
     if (!entry.Matches(*content))
         return Fail("下载文件CRC有效性校验失败：" + target);
-    if (!files::Write(target, *content))
+    if (!Keep(target, *content))
         return Fail("升级服务下载文件出错：" + target);
     return true;
+}
+
+bool CUpdateList::Keep(const std::string& path, std::string_view content) {
+    errno = 0;
+    if (files::Write(path, content))
+        return true;
+    m_isDiskFull = errno == ENOSPC || errno == EDQUOT;
+    return false;
 }
 
 bool CUpdateList::Fail(const std::string& error) {

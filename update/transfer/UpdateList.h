@@ -15,11 +15,13 @@ public:
     bool DownloadFiles(CConnection& connection, const Percent& tell = {});
     std::vector<FileEntry> GetDownloadFiles() const;
     const CString& GetError() const { return m_error; }
+    bool IsDiskFull() const { return m_isDiskFull; }
 
 private:
     bool IsAcceptable(const update::Manifest& manifest) const;
-    static bool KeepManifest(const std::string& text, const std::string& signature);
+    bool KeepManifest(const std::string& text, const std::string& signature);
     bool DownloadFile(CConnection& connection, const FileEntry& entry, const CConnection::Progress& progress);
+    bool Keep(const std::string& path, std::string_view content);
     bool Fail(const std::string& error);
 
     const Mode m_mode;
@@ -27,4 +29,5 @@ private:
     UP_SERVER_CFG m_server;
     update::Manifest m_manifest;
     CString m_error;
+    bool m_isDiskFull = false;
 };

@@ -1,3 +1,4 @@
+#include "platform/system/Files.h"
 #include "platform/system/Sync.h"
 #include "skin/Facette.h"
 #include "update/files/Places.h"
@@ -12,7 +13,8 @@ public:
 
 private:
     static void RemoveBackups();
-    bool Download();
+    static bool Download();
+    static void EndDemand(CUpdateObj& service);
 };
 
 static CUpdaterApp theApp;
@@ -46,5 +48,18 @@ bool CUpdaterApp::Download() {
     CUpdateObj service;
     service.LoadServerConfig();
     service.TakeTypeFromServer();
-    return CCheckVerDlg(service).DoModal() == IDYES && CUpdaterDlg(service).DoModal() == IDOK;
+    if (CCheckVerDlg(service).DoModal() == IDYES && CUpdaterDlg(service).DoModal() == IDOK)
+        return true;
+    if (!files::Exists(update::c_installedManifest))
+        EndDemand(service);
+    return false;
+}
+
+// The user has demanded an update in the client's menu, which deletes the manifest, and none is made. He hears why,
+// and a manifest comes back: without one every later offer would be mandatory.
+void CUpdaterApp::EndDemand(CUpdateObj& service) {
+    files::Write(update::c_installedManifest, "<files version=\"" + service.GetDisplayVersion().Str() + "\" />");
+    if (service.CheckVersionResult() != UPDATE_TYPE_NONE)
+        return;
+    AfxMessageBox(service.GetServerVersion().IsEmpty() ? "无法连接升级服务器，请稍后再试。" : "当前已是最新版本。");
 }

@@ -117,7 +117,7 @@ void CUpdaterDlg::TakeNextStep() {
 
 void CUpdaterDlg::End(int result, const CString& title, const CString& text) {
     KillTimer(c_stepTimer);
-    CUpdateEndDlg(title, text, this).DoModal();
+    CUpdateEndDlg(title, m_update.IsDiskFull() ? CString("磁盘空间不足。") : text, this).DoModal();
     EndDialog(result);
 }
 
