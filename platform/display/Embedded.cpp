@@ -38,6 +38,7 @@ public:
     QWidget* Widget() const { return m_widget; }
 
     void Place(const EmbeddedPlace& place) {
+        m_place = place;
         NativeWindow* window = NativeWindow::Find(place.window);
         if (!window) {
             m_widget->hide();
@@ -103,9 +104,14 @@ protected:
             HandBackKey(m_window, event);
             return true;
         }
-        if (event->type() == QEvent::WinIdChange && !m_attaching) {
+        // The event also comes while the old window is being destroyed: one made then would be lost with it.
+        if (event->type() == QEvent::WinIdChange && !m_attaching && m_widget->internalWinId()) {
             if (NativeWindow* window = NativeWindow::Find(m_window))
                 Attach(*window);
+            QTimer::singleShot(0, this, [this] {
+                m_widget->hide();  // it passes for shown, though its new window is not
+                Place(m_place);
+            });
         }
         return QObject::eventFilter(object, event);
     }
@@ -160,6 +166,7 @@ private:
     bool m_takesKeys = false;
     bool m_isEnabled = true;
     WindowId m_window = 0;
+    EmbeddedPlace m_place;
 };
 
 QMap<HostId, Embedded*> g_embedded;

@@ -14,6 +14,7 @@
 #include <deque>
 #include <future>
 
+#include "platform/display/Activation.h"
 #include "platform/display/DisplayThread.h"
 #include "platform/display/Embedded.h"
 #include "platform/display/Keys.h"
@@ -32,6 +33,13 @@ std::atomic<bool> g_hasDisplay{false};
 std::atomic<uint64_t> g_pointer{0};
 std::atomic<bool> g_injected{false};  // by a made-up hand; the real pointer is elsewhere
 thread_local DWORD t_injectedTime = 0;
+std::atomic<int> g_activationsOnTheirWay{0};
+std::atomic<DWORD> g_activationPassedOn{0};  // when the newest one went to the desktop
+
+DWORD Now() {
+    using namespace std::chrono;
+    return static_cast<DWORD>(duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
+}
 
 class Receiver : public QObject {
 protected:
@@ -292,10 +300,7 @@ void SetInputSink(InputSink sink) {
 }
 
 void SendInput(Input input) {
-    using namespace std::chrono;
-    input.time = t_injectedTime
-                     ? t_injectedTime
-                     : static_cast<DWORD>(duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
+    input.time = t_injectedTime ? t_injectedTime : Now();
     if (const InputSink sink = g_sink)
         sink(input);
 }
@@ -378,7 +383,20 @@ void LowerNative(WindowId id, WindowId above) {
 }
 
 void ActivateNative(WindowId id) {
-    WithWindow(id, [](NativeWindow& window) { window.AskActivation(); });
+    ++g_activationsOnTheirWay;
+    OnDisplay([id] {
+        if (NativeWindow* window = NativeWindow::Find(id))
+            window->AskActivation();
+        g_activationPassedOn = Now();
+        --g_activationsOnTheirWay;
+    });
+}
+
+bool IsOvertaken(const Input& activated) {
+    if (activated.time == 0)  // not from the desktop
+        return false;
+    return g_activationsOnTheirWay > 0 ||
+           (g_activationPassedOn != 0 && static_cast<int32_t>(activated.time - g_activationPassedOn) < 0);
 }
 
 void FlashNative(WindowId id) {

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "platform/display/Activation.h"
 #include "platform/user/Core.h"
 #include "platform/user/InputState.h"
 
@@ -344,7 +345,8 @@ private:
                 TrackLeave(m_queue);
                 break;
             case Input::Activated:
-                Activate(handle, WA_ACTIVE);
+                if (!display::IsOvertaken(input))
+                    Activate(handle, WA_ACTIVE);
                 break;
             case Input::Deactivated:
                 Deactivate(m_queue);
