@@ -54,11 +54,18 @@ std::string Centered(const std::string& picture, const Sheet& sheet, const char*
                          {"height", std::to_string(sheet.Height())}});
 }
 
+struct IconTints {
+    const char *normal, *lit, *disabled, *hoveredGround, *pressedGround;
+};
+constexpr IconTints c_marketIcon{"market.icon", "market.white", "market.disabled", "market.hovered", "market.pressed"};
+constexpr IconTints c_closeIcon{"market.third", "market.white", "market.disabled", "market.bad", "market.pressed"};
+constexpr IconTints c_paperIcon{"text", "accent", "disabled", "hovered", "pressed"};
+
 // An icon on nothing; a box appears under it when it is hovered. The text of such a button is not shown.
-void IconButton(Skin& skin, const std::string& id, const std::string& icon, const char* color, const char* hovered) {
+void IconButton(Skin& skin, const std::string& id, const std::string& icon, const IconTints& tints) {
     std::string images;
     for (const auto& [state, tint] :
-         {std::pair("normal", color), {"over,down", "market.white"}, {"disable", "market.disabled"}}) {
+         {std::pair("normal", tints.normal), {"over,down", tints.lit}, {"disable", tints.disabled}}) {
         const Sheet sheet = Sheet(16, 16).Draw(skin.IconOf(icon), 0, 0, skin[tint]);
         images += Centered(skin.Picture("icon." + icon + "." + tint, sheet), sheet, state);
     }
@@ -66,8 +73,8 @@ void IconButton(Skin& skin, const std::string& id, const std::string& icon, cons
         return skin.Picture("ground." + tint, Sheet(15, 15).Round(0, 0, 15, 15, 2, skin[tint]));
     };
     skin.Element("button", id,
-                 {{"picOver", ground(hovered)},
-                  {"picDown", ground("market.pressed")},
+                 {{"picOver", ground(tints.hoveredGround)},
+                  {"picDown", ground(tints.pressedGround)},
                   {"border9grid", "(4,4,4,4)"},
                   {"showText", "false"}},
                  images);
@@ -149,17 +156,17 @@ void AddButtons(Skin& skin) {
         skin.Element("button", id, dark);
 
     for (const char* icon : {"back", "forward", "close"})
-        IconButton(skin, std::string(icon) + ".btn.htmlbrowser", icon, "market.icon", "market.hovered");
-    for (const auto& [name, icon] : {std::pair("refresh", "refresh"),
-                                     {"left", "back"},
+        IconButton(skin, std::string(icon) + ".btn.htmlbrowser", icon, c_paperIcon);
+    IconButton(skin, "refresh.btn.toolbar", "refresh", c_paperIcon);
+    for (const auto& [name, icon] : {std::pair("left", "back"),
                                      {"leftbig", "leftbig"},
                                      {"right", "forward"},
                                      {"rightbig", "rightbig"},
                                      {"play", "play"},
                                      {"stop", "stop"}})
-        IconButton(skin, std::string(name) + ".btn.toolbar", icon, "market.icon", "market.hovered");
+        IconButton(skin, std::string(name) + ".btn.toolbar", icon, c_marketIcon);
     for (const char* id : {"ad.btn.close", "message.btn.close", "login.btn.close", "askuser.close"})
-        IconButton(skin, id, "close", "market.third", "market.bad");
+        IconButton(skin, id, "close", c_closeIcon);
 
     QrCover(skin, "login.btn.expirqr", "refresh", "accent");
     QrCover(skin, "login.btn.scanqr", "check", "market.good");

@@ -78,13 +78,25 @@ BOOL CDialogValtriTool::OnBizInit() {
         g_webLog.Error("Valtri助手 左侧网页创建失败");
         return FALSE;
     }
-    if (!m_rightView.Create(nullptr, nullptr, c_style & ~WS_VISIBLE, CRect(0, 0, 0, 0), this, 101)) {
+    if (!m_rightView.Create(nullptr, nullptr, c_style, CRect(0, 0, 0, 0), this, 101)) {
         g_webLog.Error("Valtri助手 右侧网页创建失败");
         return FALSE;
     }
     Arrange();
     if (IQxQuoteSys* settings = FindSettings(&IQXInterfaceMng::GetQuoteSys))
         m_leftView.Navigate(ResolveAddress(settings->GetValtriAssistant()));
+    return TRUE;
+}
+
+// Or the keys would go on steering the page behind.
+void CDialogValtriTool::OnBizSetFocus() {
+    SetFocus();
+}
+
+BOOL CDialogValtriTool::PreTranslateMessage(MSG* message) {
+    if (message->message != WM_KEYDOWN || message->wParam != VK_ESCAPE)
+        return CQXBizDialog::PreTranslateMessage(message);
+    OnCancel();
     return TRUE;
 }
 
@@ -97,10 +109,8 @@ void CDialogValtriTool::ShowIndex() {
     });
 }
 
-// A page that is shown before its first address loses its place on the display.
 void CDialogValtriTool::ShowTopic(const CString& address) {
     m_rightView.Navigate(address);
-    m_rightView.ShowWindow(SW_SHOWNA);
 }
 
 void CDialogValtriTool::ShowTitle(CString title) {

@@ -46,6 +46,8 @@ private:
 
     BOOL OnInitDialog() override;
     BOOL OnBizInit() override;
+    void OnBizSetFocus() override;
+    BOOL PreTranslateMessage(MSG* message) override;
     void OnCancel() override;
     afx_msg void OnSize(UINT type, int cx, int cy);
     afx_msg void OnButton(UINT id);
