@@ -64,6 +64,9 @@ void CPopupWindow::OnSysCommand(UINT command, LPARAM point) {
         return CDialog::OnSysCommand(command, point);
     ShowWindow(SW_HIDE);
     RaiseOwner();
+    constexpr WPARAM hidden = 2;
+    if (GetView())
+        GetView()->NotifyWindows(hidden, 0, true);
 }
 
 void CPopupWindow::OnDestroy() {

@@ -130,6 +130,8 @@ void CTechKLineMgr::SetRegionNode(IRegionNode* node) {
 void CTechKLineMgr::SetVisible(BOOL visible) {
     CDrawBase::SetVisible(visible);
     m_drawTools.FollowChart(visible);
+    if (!visible && GetVariant() == historyRecall)
+        Leave();  // no other page follows it: its window is closed
 }
 
 void CTechKLineMgr::Leave() {

@@ -109,6 +109,19 @@ common::CodeProperty CDiagramDockView::SelectStockAt(int index) {
     return selected;
 }
 
+// A report hands over its list first and its chosen row then: the group must not stay with the list's first.
+BOOL CDiagramDockView::SetCurStockIndex(int index, BOOL request) {
+    if (!CDiagramViewBase::SetCurStockIndex(index, request))
+        return FALSE;
+    NotifyCurStock();
+    return TRUE;
+}
+
+BOOL CDiagramDockView::SetCurStock(const common::CodeProperty& stock, BOOL request) {
+    const int index = IndexOf(stock.code);
+    return index >= 0 && SetCurStockIndex(index, request);
+}
+
 void CDiagramDockView::OnLinkageMsg(CLinkageParam* event) {
     // The report of a group leads it and never follows.
     const bool follows = m_activationGroup != -1 && event->m_nMsgId == LINKAGE_STOCK &&

@@ -22,6 +22,8 @@ public:
     void SetStockList(const CCodePropertyArray& list) override;
     void LoadStockList(const common::CodeProperty& stock, BOOL reload) override;
     common::CodeProperty SelectStockAt(int index) override;
+    BOOL SetCurStockIndex(int index, BOOL request) override;
+    BOOL SetCurStock(const common::CodeProperty& stock, BOOL request) override;
     void OnLinkageMsg(CLinkageParam* event) override;
 
     void ArrangeDockView();

@@ -48,7 +48,7 @@ bool CDiagramLayer::LoadLayout(CDiagramViewBase* view, const TiXmlDocument& docu
         if (state && CString(key) != "BlockList")
             m_root->SetClickHide(state, key);
     }
-    m_root->RestoreSizes();
+    m_root->RestoreAsLeft();
     return true;
 }
 
@@ -111,10 +111,7 @@ void CDiagramLayer::RebindDiagrams() {
 
 void CDiagramLayer::SetLayerVisible(BOOL visible) {
     Walk([visible](CRegionNode& node) {
-        for (const auto& info : node.Diagrams()) {
-            if (info->diagram && !node.IsSplit())
-                info->diagram->SetVisible(visible && info->diagram == node.ActiveDiagram());
-        }
+        node.ShowDiagrams(visible);
         return false;
     });
 }
@@ -204,7 +201,8 @@ void CDiagramLayer::GetRequestData(const common::CodeProperty& stock, BOOL force
         if (IDrawBase* diagram = node.ActiveDiagram()) {
             diagram->SetLayoutName(m_originLayout);
             diagram->SetCodeProperty(&stock);
-            RequestDiagramData(diagram, &stock, force);
+            if (!node.IsFoldedAway())
+                RequestDiagramData(diagram, &stock, force);
         }
         return false;
     });

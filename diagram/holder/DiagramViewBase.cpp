@@ -92,6 +92,13 @@ BOOL CDiagramViewBase::CreateWindowIn(CQXBizDialog* host, UINT id, DWORD style) 
     return Create(nullptr, nullptr, WS_CHILD | WS_VISIBLE | style, CRect(0, 0, 0, 0), host, id);
 }
 
+void CDiagramViewBase::ActivateView(BOOL active) {
+    if (std::exchange(m_isHidden, !active) == !active || !m_pLayout)
+        return;
+    m_pLayout->SetLayerVisible(active);
+    RequestStockData(GetCurStock(), TRUE);
+}
+
 CRect CDiagramViewBase::PageRect() {
     CRect client;
     GetClientRect(&client);
@@ -132,7 +139,7 @@ CDiagramViewBase::Layer CDiagramViewBase::SwitchLayer(const CString& name, const
     m_pLayout = layer;
     SetWindowText(layer->GetName());  // never shown: it tells a script which page is open
     layer->BindDiagrams();
-    layer->SetLayerVisible(TRUE);
+    layer->SetLayerVisible(!m_isHidden);
     layer->SetLayerRect(PageRect());
 
     if (IsChart(name)) {
@@ -175,7 +182,7 @@ void CDiagramViewBase::PushBackList(const CString& left, const CString& entered)
 }
 
 void CDiagramViewBase::RequestStockData(const common::CodeProperty& stock, BOOL force) {
-    if (!m_pLayout)
+    if (!m_pLayout || m_isHidden)
         return;
     const Layer layer = m_pLayout;
     const common::CodeProperty kept = stock;  // it may stand in the list that a diagram replaces

@@ -32,7 +32,7 @@ public:
     // FALSE: there is nothing to show. The window may exist already.
     virtual BOOL CreateView(CQXBizDialog* host, UINT id, const CString& layout, const common::CodeID& code) = 0;
     virtual void InitView() {}
-    virtual void ActivateView(BOOL) {}
+    virtual void ActivateView(BOOL active);  // while its panel is closed, a view asks for nothing
 
     // Null when there is no such page or the shown one does not want to be left. With `record` going back leads here.
     Layer SwitchLayer(const CString& name, const common::CodeProperty& stock, BOOL record);
@@ -114,5 +114,6 @@ private:
 
     ICaptureSink* m_captureSink = nullptr;
     std::optional<DragLine> m_dragLine;
+    bool m_isHidden = false;
     CSize m_lastSize{-1, -1};
 };

@@ -49,6 +49,7 @@ void CRegionNode::SetNodeRect(const CRect& rect) {
         if (info->diagram && (!m_maximised || m_maximised == info.get()))
             info->diagram->SetRect(content);
     }
+    FollowFolding();
 }
 
 void CRegionNode::LayoutChildren() {
@@ -76,6 +77,19 @@ void CRegionNode::LayoutChildren() {
     m_separator = stretch(first, second);
     m_first->LayoutNode(stretch(0, first));
     m_second->LayoutNode(stretch(second, total));
+}
+
+bool CRegionNode::IsFoldedAway() const {
+    const CRegionNode* inner = nullptr;
+    for (const CRegionNode* side = this; side->m_parent; inner = side, side = side->m_parent) {
+        const CRegionNode& around = *side->m_parent;
+        const bool isSecond = side == around.m_second.get();
+        if (!around.IsDivided() || around.m_collapsed != around.SideOf(isSecond))
+            continue;
+        if (!isSecond || inner != side->m_second.get() || around.OuterRegionKeptOpen() == 0)
+            return true;
+    }
+    return false;
 }
 
 char CRegionNode::SideOf(bool second) const {
@@ -204,17 +218,31 @@ CString CRegionNode::SizeKey() const {
     return m_parent ? m_parent->SizeKey() + "/" + (this == m_parent->m_first.get() ? "1" : "2") : m_layer->GetPath();
 }
 
-void CRegionNode::RestoreSizes() {
-    if (!IsSplit())
+void CRegionNode::StoreActiveTab() const {
+    userstore::SetString("Velmora\\Tabs", SizeKey().Str(), std::to_string(m_active));
+}
+
+void CRegionNode::RestoreActiveTab() {
+    const std::string stored = HasTabs() ? userstore::GetString("Velmora\\Tabs", SizeKey().Str()) : "";
+    int active = 0;
+    if (std::sscanf(stored.c_str(), "%d", &active) != 1 || active < 0 || active >= std::ssize(m_diagrams))
         return;
+    m_active = active;
+    m_tabs.SetActiveIndex(active);
+    m_maximised = m_diagrams[active]->maximised ? m_diagrams[active].get() : nullptr;
+}
+
+void CRegionNode::RestoreAsLeft() {
+    if (!IsSplit())
+        return RestoreActiveTab();
     const std::string sizes = userstore::GetString("Velmora\\Separators", SizeKey().Str());
     double first, second;
     if (std::sscanf(sizes.c_str(), "%lf %lf", &first, &second) == 2 && first >= 0 && second >= 0) {
         m_first->m_size.size = first;
         m_second->m_size.size = second;
     }
-    m_first->RestoreSizes();
-    m_second->RestoreSizes();
+    m_first->RestoreAsLeft();
+    m_second->RestoreAsLeft();
 }
 
 // A click turns the arrow and collapses the side that it pointed to, or opens it again.

@@ -302,18 +302,41 @@ void CRegionNode::OnActiveTabChange(CDiagramTabItem* item, CDiagramTabItem*) {
     if (!item || item->m_nIndex < 0 || item->m_nIndex >= static_cast<int>(m_diagrams.size()))
         return;
     m_active = item->m_nIndex;
+    StoreActiveTab();
     CDiagramInfo* const shown = m_diagrams[m_active].get();
     const bool hadAll = m_maximised != nullptr;
     SetMaximised(shown->maximised ? shown : nullptr, false);
     if (hadAll != (m_maximised != nullptr))
         m_layer->LayoutAgain();
+    SwitchDiagrams();
+}
 
+void CRegionNode::ShowDiagrams(bool pageIsShown) {
+    if (IsSplit())
+        return;
+    m_pageIsShown = pageIsShown;
+    m_wasFolded = IsFoldedAway();
+    for (const auto& info : m_diagrams) {
+        if (info->diagram)
+            info->diagram->SetVisible(pageIsShown && !m_wasFolded && info->diagram == ActiveDiagram());
+    }
+}
+
+void CRegionNode::FollowFolding() {
+    if (IsSplit() || !m_pageIsShown || m_wasFolded == IsFoldedAway())
+        return;
+    m_wasFolded = !m_wasFolded;
+    SwitchDiagrams();
+}
+
+// The diagram that can be seen now gets the page's security and asks for its data; all others rest.
+void CRegionNode::SwitchDiagrams() {
     const common::CodeProperty current = View()->GetCurStock();
     for (const auto& info : m_diagrams) {
         IDrawBase* diagram = info->diagram;
         if (!diagram)
             continue;
-        const BOOL isShown = info.get() == shown;
+        const BOOL isShown = !m_wasFolded && diagram == ActiveDiagram();
         if (isShown) {
             const common::CodeProperty stock = current.code.code.empty() ? *diagram->GetCodeProperty() : current;
             diagram->SetCodeProperty(&stock);

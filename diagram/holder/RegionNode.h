@@ -46,8 +46,10 @@ public:
     const CRect& SeparatorRect() const { return m_separator; }
     CDiagramTab* Tabs() { return HasTabs() ? &m_tabs : nullptr; }
 
-    void LayoutNode(const CRect& rect);  // with all below it
-    void RestoreSizes();                 // as the user dragged them, with all below it
+    void LayoutNode(const CRect& rect);   // with all below it
+    void RestoreAsLeft();                 // the sizes and tabs that the user chose, with all below it
+    bool IsFoldedAway() const;            // it lies in a collapsed side
+    void ShowDiagrams(bool pageIsShown);  // the active one, unless it is folded away
     void DrawSeparator(CDC* dc);
     Part HitTest(CPoint point) const;
     BOOL HandleMouseMove(UINT flags, CPoint point);
@@ -91,6 +93,8 @@ private:
     bool HasTabs() const { return (m_tabs.GetStyle() & 15) != 0; }
 
     bool AddDiagram(const TiXmlElement* element);
+    void FollowFolding();
+    void SwitchDiagrams();
     void SetNodeRect(const CRect& rect);
     void LayoutChildren();
     int OuterRegionKeptOpen() const;
@@ -100,6 +104,8 @@ private:
     void FollowDrag(CPoint pressed, CPoint at);
     void Resize(int offset);
     void StoreCollapsed();
+    void StoreActiveTab() const;
+    void RestoreActiveTab();
     void ToggleCollapsed();
     void SetMaximised(CDiagramInfo* info, bool wholePage);
     CString SizeKey() const;
@@ -125,5 +131,7 @@ private:
     std::vector<std::unique_ptr<CDiagramInfo>> m_diagrams;
     int m_active = 0;
     int m_firstActive = 0;
+    bool m_pageIsShown = false;
+    bool m_wasFolded = false;
     CDiagramInfo* m_maximised = nullptr;  // covers this region and hides the one beside it
 };

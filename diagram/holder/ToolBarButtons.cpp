@@ -98,7 +98,11 @@ void CDiagramView::OnToolBarButton(CLinkageParam* event) {
              if (tools && view.SyncCurStockFromLayer())
                  tools->ShowBlockAdscription(&view.GetCurStock().code);
          }},
-        {"f10", [](auto& view, auto&) { view.OpenF10Info(); }},
+        {"f10",
+         [](auto& view, auto&) {
+             view.OpenF10Info();
+             view.ShowQuoteDiagramPanel();
+         }},
         {"express", [](auto& view, auto& event) { view.OnAnalysisButton(event); }},
         {"risk", [](auto& view, auto& event) { view.OnMarketButton(event); }},
         {"rank",

@@ -179,6 +179,7 @@ void CDiagramView::OpenWebPage(const CString& id, const CString& option, const C
     if (!IsCurrentLayer("QuoteBrowser"))
         SwitchLayer("QuoteBrowser", {}, TRUE);
     Notify(LAYOUT_WEB_PAGE, {{"id", id}, {"option", option}, {"moduleId", module}});
+    ShowQuoteDiagramPanel();
 }
 
 void CDiagramView::OpenF10Info() {

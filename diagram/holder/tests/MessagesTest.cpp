@@ -114,6 +114,33 @@ TEST_F(Messages, DockedViewsOfAGroupFollowEachOther) {
     EXPECT_EQ(Open("DiagramDockView", "DockPage").GetActivationGroup(), 2);
 }
 
+TEST_F(Messages, ADockedViewAnnouncesTheChosenSecurityLast) {
+    Pages(OnePage("DockPage", "Red"));
+    CDiagramViewBase& view = Open("DiagramDockView", "DockPage");
+    CCodePropertyArray list;
+    list.Add(Stock("600000"));
+    list.Add(Stock("600001"));
+    view.SetStockList(list);
+    program.main.TakeNotes();
+    view.SetCurStock(list[1], FALSE);
+    EXPECT_TRUE(program.main.TakeNotes().starts_with("post 10001 code=600001.SH.stock "));
+}
+
+TEST_F(Messages, AClosedPanelAsksForNothingUntilItOpensAgain) {
+    Pages(OnePage("DepthAnalysis", "Red"));
+    CDiagramViewBase& view = Open("DiagramPopView", "DepthAnalysis");
+    trial::TakeNotes();
+    view.ActivateView(FALSE);
+    CCodePropertyArray list;
+    list.Add(Stock("600001"));
+    view.SetStockList(list);
+    view.SetCurStockIndex(0, TRUE);
+    EXPECT_EQ(trial::TakeNotes(), "Red.Hide ");
+    view.ActivateView(TRUE);
+    view.ActivateView(TRUE);
+    EXPECT_EQ(trial::TakeNotes(), "Red.Show Red.Data(600001,force) ");
+}
+
 TEST_F(Messages, OtherModulesShowOneDiagramInTheirWindows) {
     Pages("", "<SingleDiagram>" + OnePage("Alone", "Blue") + "</SingleDiagram>");
     auto* factory = static_cast<IDiagramLayerFactory*>(GetServiceObject("DiagramLayerFactory", nullptr));

@@ -50,13 +50,17 @@ TEST_F(Page, IsDividedDraggedCollapsedAndSoAgainAfterARestart) {
     hand::Click(view, CPoint(303, 200));
     EXPECT_EQ(trial::Find("Red")->GetRect().right, 593);
     EXPECT_EQ(Pixel(590, 100), c_red);
+    EXPECT_FALSE(trial::Find("Green")->IsVisible());
     Picture("collapsed");
 
     Close();
     EXPECT_EQ(trial::Living(), 0);
     CDiagramViewBase& again = Open("DiagramView", "TechAnalysis");
     EXPECT_EQ(trial::Find("Red")->GetRect().right, 593);
+    EXPECT_FALSE(trial::Find("Green")->IsVisible());
+    trial::TakeNotes();
     hand::Click(again, CPoint(596, 200));
+    EXPECT_EQ(trial::TakeNotes(), "Green.Data(,force) Green.Show Blue.Data(,force) Blue.Show ");  // asked only now
     EXPECT_EQ(trial::Find("Red")->GetRect().right, 300);
     EXPECT_EQ(trial::Find("Blue")->GetRect(), CRect(307, 303, 600, 400));
     hand::Drag(again, CPoint(500, 301), CPoint(500, 201));  // as the other tests expect it
@@ -78,6 +82,12 @@ TEST_F(Page, AsksOnlyShownDiagramsForData) {
     hand::Click(view, CPoint(20, strip / 2));
     EXPECT_EQ(trial::TakeNotes(), "Red.Data(600000,force) Red.Show Green.Hide ");
     EXPECT_EQ(Pixel(100, 200), c_red);
+
+    Close();
+    CDiagramViewBase& again = Open("DiagramView", "TechAnalysis");
+    EXPECT_EQ(Pixel(100, 200), c_red) << "the chosen tab is kept";
+    hand::Click(again, CPoint(100, strip / 2));  // as the other tests expect it
+    EXPECT_EQ(Pixel(100, 200), c_green);
 }
 
 TEST_F(Page, ASharedDiagramMovesFromPageToPageAndIsReleasedOnce) {
