@@ -156,6 +156,8 @@ void CDlgSelfBlockList::OnTimer(UINT_PTR id) {
 
 void CDlgSelfBlockList::OnShowWindow(BOOL show, UINT status) {
     CDialog::OnShowWindow(show, status);
-    if (show)
-        ISelfBlockManager::instance()->updateSelfBlockFromServer("");
+    if (!show)
+        return;
+    RebuildList();  // the size of letters may have changed meanwhile
+    ISelfBlockManager::instance()->updateSelfBlockFromServer("");
 }

@@ -214,7 +214,7 @@ void Securities::AddBlocks() {
             block.close = Rounded(700 + 1500 * Dice(SeedOf(block.code)).Unit(), 2);
             for (int stock = 0; stock < static_cast<int>(m_all.size()); ++stock) {
                 const Security& one = m_all[static_cast<size_t>(stock)];
-                if (one.kind == Kind::Stock && isMember(one, i))
+                if (one.kind == Kind::Stock && one.market != "BJ" && isMember(one, i))
                     block.members.push_back(stock);
             }
             m_categories[category].push_back(Add(std::move(block)));
@@ -286,19 +286,18 @@ void Securities::MakeLists() {
                     put(999007);
                 } else if (one.code.starts_with("200")) {
                     put(999009);
+                } else if (one.market == "BJ") {
+                    put(999014);
                 } else {
                     put(999001);
-                    if (one.market == "BJ")
-                        put(999014);
-                    else
-                        put(inShanghai ? 999006 : 999008);
+                    put(inShanghai ? 999006 : 999008);
                     if (one.code.starts_with("002"))
                         put(999010);
                     if (one.board == Board::ChiNext)
                         put(999011);
                     if (one.board == Board::Star)
                         put(999012);
-                    if (one.board == Board::ChiNext || one.board == Board::Star)
+                    if (one.code.starts_with("689"))
                         put(999013);
                 }
                 break;

@@ -249,8 +249,7 @@ int CDrawFundFlowReport::Draw(CDC* dc) {
 
 BOOL CDrawFundFlowReport::DrawSelf(CDC* dc, CPoint cell, int item, CRect& rect) {
     if (cell.y == c_groupRow) {
-        if (!IsCutOff({cell.x, c_titleRow}, GetCellRect(PointToIndex(cell.x, c_titleRow))))
-            DrawGroupLabel(*dc, cell.x, rect);
+        DrawGroupLabel(*dc, cell.x);
         return TRUE;
     }
     if (IsCutOff(cell, rect))
@@ -265,18 +264,24 @@ BOOL CDrawFundFlowReport::DrawSelf(CDC* dc, CPoint cell, int item, CRect& rect) 
 }
 
 // Each of the two cells draws the whole label, and shows its part of it.
-void CDrawFundFlowReport::DrawGroupLabel(CDC& dc, int column, CRect cell) {
+void CDrawFundFlowReport::DrawGroupLabel(CDC& dc, int column) {
     const int first = m_groups.contains(column) ? column : column - 1;
     if (!m_groups.contains(first))
         return;
-    CRect both;
-    const CRect other = GetCellRect(PointToIndex(column == first ? first + 1 : first, c_groupRow));
-    both.UnionRect(&cell, &other);
+    CRect both(0, 0, 0, 0);
+    for (const int member : {first, first + 1}) {
+        if (!IsCutOff({member, c_titleRow}, GetCellRect(PointToIndex(member, c_titleRow))))
+            both |= GetCellRect(PointToIndex(member, c_groupRow));
+    }
+    if (both.IsRectEmpty())
+        return;
+    if (m_pHorArrowScroll && GetScrollRange(0) > 0)
+        both.right = std::min(both.right, m_pHorArrowScroll->GetRect().left);
     both.left += 10;
     if (CFont* font = DrawTool::GetFont(c_headerFont, false))
         dc.SelectObject(font);
     dc.SetBkMode(TRANSPARENT);
-    dc.SetTextColor(DrawTool::GetColor(COLOR_HEADER));
+    dc.SetTextColor(dc.IsPrinting() ? RGB(0, 0, 0) : DrawTool::GetColor(COLOR_HEADER));
     dc.DrawText(m_groups[first].c_str(), -1, &both, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
     CPen pen(PS_DOT, 1, DrawTool::GetColor(c_lineColor));
     CPen* before = dc.SelectObject(&pen);

@@ -36,7 +36,7 @@ public:
 private:
     void InitColInfo(const CString& colInfo);
     void AddFlowColumn(int id, const std::string& header, int width);
-    void DrawGroupLabel(CDC& dc, int column, CRect cell);
+    void DrawGroupLabel(CDC& dc, int column);
     void RequestFundFlowData();
     void RequestWhenPageIsLeft();
     void ShowFailure(const FundFlowRequest& request, const common::Result& result);

@@ -4,6 +4,7 @@
 #include <atomic>
 
 #include "config/QuoteSys.h"
+#include "config/ReportColumn.h"
 #include "helpers/text/ValueFormat.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/JsonReader.h"
@@ -108,7 +109,26 @@ CDrawMajorityShareholder::~CDrawMajorityShareholder() {
 int CDrawMajorityShareholder::Create(IDrawBaseParam* param) {
     const int created = CDrawMiniQuoteReport::Create(param);
     SetFixColCount(1);
+    for (int column = GetFixColCount(); column < GetColCount(); ++column) {
+        const CString title = GetItem(CPoint(column, 0), 0)->text;
+        SetCellText(CPoint(column, 0), 0, title, 0, 0, ITEM_CENTER, ITEM_RIGHT, 0);  // as the cells below it
+    }
     return created;
+}
+
+// Beside a chart, name and shares have to fit to the left of the scroll arrows.
+BOOL CDrawMajorityShareholder::SetRect(CRect rect) {
+    constexpr int narrowBelow = 400;
+    constexpr ColInfoStruct narrow[] = {{24, COLUMN_NUMBER}, {132, 10040}, {80, 10042}};
+    for (ColInfoStruct info : narrow) {
+        const TableColProperty* column = FindColumn(info.id);
+        if (!column || GetColumnIndex(info.id) < 0)
+            continue;
+        if (rect.Width() >= narrowBelow)
+            info.width = column->width;
+        SetColInfo(GetColumnIndex(info.id), &info);
+    }
+    return CDrawMiniQuoteReport::SetRect(rect);
 }
 
 int CDrawMajorityShareholder::GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) {

@@ -25,6 +25,7 @@ public:
     ~CDrawMajorityShareholder() override;
 
     int Create(IDrawBaseParam* param) override;
+    BOOL SetRect(CRect rect) override;
     int GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) override;
     void ReloadData(bool) override {}
     void OnFixedRowClick() override {}

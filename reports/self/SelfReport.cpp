@@ -15,9 +15,9 @@ CDrawQuoteReportSelfBlock* g_shared = nullptr;
 
 constexpr int c_builtInColumns[] = {1, 3, 4, 9, 25, 10, 17, 5, 6, 7, 8, 14, 15, 23, 11, 24, 10033, 26, 30, 31};
 
-// Larger letters need less room than their factor says.
+// Larger letters need less room than their factor says; with any less, codes and index figures would be cut.
 int NarrowedBy(double scale) {
-    return scale == 1.5 ? 15 : scale == 2.0 ? 40 : 0;
+    return scale > 1 ? 15 : 0;
 }
 
 DWORD AlignmentOf(int column) {

@@ -240,6 +240,8 @@ std::optional<CellText> CellWriter::Members(int column) const {
             return Count(m_quote.limitUpCount, COLOR_RISE);
         case 20006:
             return Count(m_quote.limitDownCount, COLOR_FALL);
+        case 20009:
+            return Count(m_quote.flatCount, COLOR_LEVEL);
         case 20017:
             return Member(name(m_quote.leadingName), c_nameFont);
         case 20018:

@@ -113,7 +113,7 @@ bool CDrawMiniQuoteReport::IsCutOff(CPoint cell, const CRect& shown) {
     const CDrawItem* item = GetItem(cell, 0);
     // A title gives room to the scroll arrows; it stays as long as its column does.
     const CRect place = IsCellRowFixed(cell) ? GetCellRect(PointToIndex(cell.x, cell.y)) : shown;
-    return column && item && place.Width() < column->width && (item->flags & ITEM_RIGHT);
+    return column && item && place.Width() < column->width && (item->flags & (ITEM_RIGHT | ITEM_CENTER));
 }
 
 // Set to the right it would lose its first digits, and nobody would see that.
@@ -130,7 +130,7 @@ bool CDrawMiniQuoteReport::DrawOverlongFigure(CDC* dc, const CDrawItem& item, CR
         text::IsLeadByte(figure[unit]))  // its unit word says more than its decimals
         figure = std::to_string(std::llround(std::atof(figure.c_str()))) + figure.substr(unit);
     dc->SetBkMode(TRANSPARENT);
-    dc->SetTextColor(DrawTool::GetColor(item.color));
+    dc->SetTextColor(dc->IsPrinting() ? RGB(0, 0, 0) : DrawTool::GetColor(item.color));
     dc->DrawText(figure, &rect, DT_RIGHT | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
     return true;
 }
@@ -168,7 +168,7 @@ void CDrawMiniQuoteReport::DrawSortedHeader(CDC* dc, const CDrawItem& item, CRec
     CString text = item.text;
     text.TrimRight();
     dc->SetBkMode(TRANSPARENT);
-    dc->SetTextColor(DrawTool::GetColor(sortedColor));
+    dc->SetTextColor(dc->IsPrinting() ? RGB(0, 0, 0) : DrawTool::GetColor(sortedColor));
     if (IQxFont* fonts = FindSettings(&IQXInterfaceMng::GetFont))
         dc->SelectObject(fonts->GetRightFieldNameFont(m_bFontScale));
 
