@@ -1,5 +1,6 @@
 #include "marketdata/connection/PackageSession.h"
 
+#include "common/QuoteRecord.h"
 #include "marketdata/Log.h"
 #include "marketdata/connection/LoginBody.h"
 #include "marketdata/connection/MaintainThread.h"
@@ -172,7 +173,7 @@ void PackageSession::onRefusal(int requestId, const Result& refusal) {
         return onStatus(common::StatusType_Connect, refusal);
     }
     if (!m_history.fail(requestId, refusal))
-        m_subscriptions.eraseRefused(requestId);
+        m_subscriptions.refuse(requestId);
 }
 
 void PackageSession::onStatus(common::StatusType status, const Result& result) {
@@ -223,11 +224,31 @@ void PackageSession::leaveSilentServer() {
     onStatus(common::StatusType_Connect, silence);
 }
 
+// The subscribers have missed pushes meanwhile, so their histories are due: after the subscription, as always.
+void PackageSession::subscribeRefusedAgain() {
+    std::vector<Subscriber> missed;
+    {
+        std::lock_guard lock(m_subscribeMutex);
+        for (const auto& [key, subscribers] : m_subscriptions.takeRested()) {
+            if (sendPackage(makeBeginPackage(key)).ok)
+                missed.insert(missed.end(), subscribers->begin(), subscribers->end());
+            else
+                m_subscriptions.refuse(key.serverRequestId);
+        }
+    }
+    for (const Subscriber& subscriber : missed) {
+        common::QuoteRecord due = common::HistoryDue();
+        if (subscriber.callback)
+            common::HandOn(*subscriber.callback, subscriber.id, {}, due);
+    }
+}
+
 void PackageSession::doMaintainTask() {
     if (m_info.connected && m_watch.isSilent())
         return leaveSilentServer();
     if (!m_loggedIn)
         return;
+    subscribeRefusedAgain();
     // Without a question, a server that has stopped pushing looks like a quiet market.
     if (m_watch.isQuiet() && m_subscriptions.size() > 0 && TimingQueries::isMarketOpen())
         ask(makeProbePackage());

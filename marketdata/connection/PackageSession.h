@@ -38,11 +38,12 @@ public:
 
     void onData(const char* data, int length) override;
     void onStatus(common::StatusType status, const common::Result& result) override;
-    void doMaintainTask() override;  // watches for silence, and sends the repeated queries when they are due
+    void doMaintainTask() override;  // watches for silence, and sends what is due again
 
 protected:
     virtual common::Result makeLoginPackage(int requestId, const std::string& token, DataPackage& package) = 0;
     virtual common::Result makeLogoutPackage(int requestId, DataPackage& package) = 0;
+    virtual DataPackage makeBeginPackage(const SubscribeMessage& key) = 0;
     virtual DataPackage makeEndPackage(const SubscribeMessage& key) = 0;
     virtual DataPackage makeProbePackage() = 0;  // the smallest question that gets an answer
     virtual void clearRequest();
@@ -72,6 +73,7 @@ private:
     void closeConnection();
     void logout();
     void leaveSilentServer();
+    void subscribeRefusedAgain();
     common::Result ask(const DataPackage& package);  // an answer is due
     void decodePackage(const Package& package);
 

@@ -69,6 +69,10 @@ void QuoteServer::onErrorInfo(int requestId, std::string_view body) {
     onRefusal(requestId, {false, text, code});
 }
 
+DataPackage QuoteServer::makeBeginPackage(const SubscribeMessage& key) {
+    return subscribePackage(key);
+}
+
 DataPackage QuoteServer::makeEndPackage(const SubscribeMessage& key) {
     return unsubscribePackage(key, generateRequestID());
 }

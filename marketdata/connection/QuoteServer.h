@@ -55,6 +55,7 @@ public:
 private:
     common::Result makeLoginPackage(int requestId, const std::string& token, DataPackage& package) override;
     common::Result makeLogoutPackage(int requestId, DataPackage& package) override;
+    DataPackage makeBeginPackage(const SubscribeMessage& key) override;
     DataPackage makeEndPackage(const SubscribeMessage& key) override;
     DataPackage makeProbePackage() override;
     void clearRequest() override;

@@ -166,7 +166,6 @@ void QuoteServer::OnSubscribeTimeShareData(int requestId, std::string_view body)
     }
 }
 
-// A refused subscription is forgotten, or later subscribers would join it in vain.
 void QuoteServer::OnSubscribeIndicators(int requestId, std::string_view body, bool kline) {
     hqtcp::SubscribeKlineIndexRsp reply;  // both replies have the same fields
     if (!parse(reply, body, requestId,
@@ -175,7 +174,7 @@ void QuoteServer::OnSubscribeIndicators(int requestId, std::string_view body, bo
         return;
     if (reply.code() == 0)
         return;
-    m_lastQuotes.withdraw(m_subscriptions.eraseRefused(requestId));
+    m_lastQuotes.withdraw(m_subscriptions.refuse(requestId));
     theLog.FormatLog(
         10000, "", kline ? "云指标k线回报错误：ID[%d],Code[%d],Msg[%s]" : "云指标分时回报错误：ID[%d],Code[%d],Msg[%s]",
         requestId, reply.code(), Convert::utf8_2_gbk(reply.msg()));

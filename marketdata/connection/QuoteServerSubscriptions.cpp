@@ -161,7 +161,7 @@ void QuoteServer::onSubscribe(int requestId, std::string_view body) {
         return;
     }
     theLog.Error("订阅失败！请求ID[%d],返回码[%d]", requestId, code);
-    m_subscriptions.eraseRefused(requestId);
+    m_subscriptions.refuse(requestId);
 }
 
 void QuoteServer::onUnsbscribe(int requestId, std::string_view body) {

@@ -1,6 +1,11 @@
 #include "marketdata/connection/SubscriptionTable.h"
 
 #include <algorithm>
+#include <utility>
+
+#include "outside/sharedon/TimeLimits.h"
+
+constexpr uint64_t c_firstPause = 5000, c_longestPause = 300000;  // milliseconds
 
 bool SubscriptionTable::insertSubscribe(const Subscriber& subscriber, SubscribeMessage& key, int newRequestId) {
     std::lock_guard lock(m_mutex);
@@ -15,7 +20,8 @@ bool SubscriptionTable::insertSubscribe(const Subscriber& subscriber, SubscribeM
         present ? std::make_shared<std::vector<Subscriber>>(*present) : std::make_shared<std::vector<Subscriber>>();
     subscribers->push_back(subscriber);
     entry->second.subscribers = std::move(subscribers);
-    return isNew;
+    const bool wasRefused = std::exchange(entry->second.restsUntil, std::nullopt).has_value();
+    return isNew || wasRefused;
 }
 
 std::vector<SubscribeMessage> SubscriptionTable::eraseSubscribe(int id) {
@@ -39,22 +45,37 @@ std::vector<SubscribeMessage> SubscriptionTable::eraseSubscribe(int id) {
         }
         SubscribeMessage key = entry->first;
         key.serverRequestId = entry->second.serverRequestId;
-        released.push_back(std::move(key));
+        if (!entry->second.restsUntil)
+            released.push_back(std::move(key));
         m_byRequest.erase(entry->second.serverRequestId);
         entry = m_entries.erase(entry);
     }
     return released;
 }
 
-SubscriptionTable::Subscribers SubscriptionTable::eraseRefused(int serverRequestId) {
+SubscriptionTable::Subscribers SubscriptionTable::refuse(int serverRequestId) {
     std::lock_guard lock(m_mutex);
     const auto found = m_byRequest.find(serverRequestId);
     if (found == m_byRequest.end())
         return nullptr;
-    Subscribers subscribers = found->second->second.subscribers;
-    m_entries.erase(found->second);
-    m_byRequest.erase(found);
-    return subscribers;
+    Entry& entry = found->second->second;
+    entry.pause = std::clamp(2 * entry.pause, c_firstPause, c_longestPause);
+    entry.restsUntil = SteadyClock::Now() + entry.pause;
+    entry.last = {};
+    return entry.subscribers;
+}
+
+std::vector<std::pair<SubscribeMessage, SubscriptionTable::Subscribers>> SubscriptionTable::takeRested() {
+    std::vector<std::pair<SubscribeMessage, Subscribers>> rested;
+    const uint64_t now = SteadyClock::Now();
+    std::lock_guard lock(m_mutex);
+    for (auto& [key, entry] : m_entries) {
+        if (!entry.restsUntil || now < *entry.restsUntil)
+            continue;
+        entry.restsUntil.reset();
+        rested.emplace_back(key, entry.subscribers).first.serverRequestId = entry.serverRequestId;
+    }
+    return rested;
 }
 
 SubscriptionTable::Subscribers SubscriptionTable::record(Entry& entry, LastPushRecord&& record) {
@@ -99,7 +120,9 @@ std::vector<SubscribeMessage> SubscriptionTable::clear() {
         m_entries.swap(dropped);
     }
     std::vector<SubscribeMessage> keys;
-    for (const auto& [key, entry] : dropped)
-        keys.push_back(key);
+    for (const auto& [key, entry] : dropped) {
+        if (!entry.restsUntil)
+            keys.push_back(key);
+    }
     return keys;
 }

@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <tuple>
 #include <variant>
@@ -54,14 +55,16 @@ public:
     using Subscribers = std::shared_ptr<const std::vector<Subscriber>>;  // null when there are none
 
     // Adds a subscriber and writes the server request id into the key. True when it is the first one, who takes
-    // `newRequestId`: the server has to be told.
+    // `newRequestId`, or the server has refused the others: it has to be told.
     bool insertSubscribe(const Subscriber& subscriber, SubscribeMessage& key, int newRequestId);
 
-    // Takes the subscriber out everywhere; returns the subscriptions that nobody wants any more.
+    // Takes the subscriber out everywhere; returns the subscriptions that the server has and nobody wants any more.
     std::vector<SubscribeMessage> eraseSubscribe(int id);
 
-    // Ends a subscription that the server refused and returns who had it.
-    Subscribers eraseRefused(int serverRequestId);
+    // A subscription that the server refused rests, longer after each refusal. Returns who has it.
+    Subscribers refuse(int serverRequestId);
+    // Those that have rested enough. They count as standing again: the server has to be told.
+    std::vector<std::pair<SubscribeMessage, Subscribers>> takeRested();
 
     // Who gets a push. The record, when given, becomes the last one.
     Subscribers push(const SubscribeMessage& key, LastPushRecord record = {}, int* serverRequestId = nullptr);
@@ -76,6 +79,8 @@ private:
         int serverRequestId = -1;
         Subscribers subscribers;
         LastPushRecord last;
+        uint64_t pause = 0;                  // after the last refusal
+        std::optional<uint64_t> restsUntil;  // empty: the server has it
     };
     using Entries = std::map<SubscribeMessage, Entry>;
     static Subscribers record(Entry& entry, LastPushRecord&& record);

@@ -54,6 +54,10 @@ Result SystemBlockServer::makeLogoutPackage(int requestId, DataPackage& package)
     return {};
 }
 
+DataPackage SystemBlockServer::makeBeginPackage(const SubscribeMessage& key) {
+    return subscribeBlockPackage(key);
+}
+
 DataPackage SystemBlockServer::makeEndPackage(const SubscribeMessage& key) {
     return cancelBlockPackage(key);
 }

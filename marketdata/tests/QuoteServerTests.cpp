@@ -202,7 +202,7 @@ TEST_F(QuoteServerTest, SharesOneSubscriptionAmongItsSubscribers) {
     EXPECT_EQ(server.count(1070), 1);
 }
 
-TEST_F(QuoteServerTest, ForgetsARefusedSubscription) {
+TEST_F(QuoteServerTest, AsksAgainForARefusedSubscriptionWhenAnotherWantsIt) {
     connect();
     session->subscribeKline(1, {.code = codeOf("600000.SH"), .callback = receiver});
     server.send(makeFrame(2021, frameRequest(server.wait(2020)), "\x08\x05"));

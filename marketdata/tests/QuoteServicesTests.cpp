@@ -105,6 +105,22 @@ TEST_F(QuoteServices, AnswerARefusalForGood) {
     EXPECT_FALSE(history->cancelTimeShareDataRequest(2).ok);
 }
 
+TEST_F(QuoteServices, AskAgainForARefusedSubscriptionAndItsHistory) {
+    const auto news = std::make_shared<News>();
+    sites::AwaitPosted();
+    ASSERT_TRUE(live->subscribeDealTick(1, {Todays().code, news}).ok);
+    const std::string first = server.wait(1060);
+    server.send(makeFrame(1061, frameRequest(first), std::string("\x05\0", 2)));
+    ASSERT_TRUE(history->requestDealTickData(0, Todays()).ok);  // its answer comes after the refusal
+    server.send(frame("deal_tick_reply", frameRequest(server.wait(1010))));
+    receiver->wait();
+    SteadyClock::Advance(5000);
+    dynamic_cast<IMaintainTask&>(*sites::Connected().at(0)).doMaintainTask();
+    EXPECT_EQ(news->due, 1);
+    EXPECT_EQ(frameBody(server.wait(1060)), frameBody(first));
+    EXPECT_EQ(server.count(100), 1) << "in the same login";
+}
+
 TEST_F(QuoteServices, TellThatTheHistoryIsDueAfterABreakAndANight) {
     const auto news = std::make_shared<News>();
     sites::AwaitPosted();
