@@ -4,6 +4,7 @@
 
 #include "charts/Log.h"
 #include "outside/sharedon/ThreadPool.h"
+#include "platform/system/WaitedWork.h"
 
 class CChartTasks::Task : public IThreadPoolTask {
 public:
@@ -29,9 +30,10 @@ void CChartTasks::Run(const std::function<void()>& work) {
         const std::lock_guard lock(m_lock);
         if (m_detached)
             return;
-        m_running = true;
+        m_running = waits::Waker::OfThisThread();
     }
     try {
+        const waits::WaitedWork waited([this] { return IsDetached(); });
         work();
     } catch (const std::exception& error) {  // it must count as ended, or Detach would wait for ever
         g_logger.Error("%s", error.what());
@@ -39,7 +41,7 @@ void CChartTasks::Run(const std::function<void()>& work) {
     std::shared_ptr<waits::Waker> waiting;
     {
         const std::lock_guard lock(m_lock);
-        m_running = false;
+        m_running = nullptr;
         waiting = m_waiting;
     }
     if (waiting)
@@ -52,6 +54,8 @@ void CChartTasks::Detach() {
         const std::lock_guard lock(m_lock);
         m_detached = true;
         m_waiting = waits::Waker::OfThisThread();
+        if (m_running)
+            m_running->Wake();  // a formula may be waiting for its data
     }
     waits::Until([this] {
         const std::lock_guard lock(m_lock);

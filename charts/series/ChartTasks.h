@@ -4,7 +4,6 @@
 #include <memory>
 #include <mutex>
 #include <string>
-#include <string>
 
 #include "platform/system/Wait.h"
 
@@ -29,6 +28,6 @@ private:
     std::shared_ptr<CTaskThread> m_thread;
     mutable std::mutex m_lock;
     bool m_detached = false;
-    bool m_running = false;
+    std::shared_ptr<waits::Waker> m_running;  // of the thread, while it runs a task of these
     std::shared_ptr<waits::Waker> m_waiting;
 };

@@ -6,6 +6,7 @@
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/TradeCalendar.h"
+#include "platform/system/WaitedWork.h"
 
 namespace {
 
@@ -210,12 +211,13 @@ void QuoteWrapper::Arrive(Request& request) {
 
 // A window's thread goes on serving other threads meanwhile.
 void QuoteWrapper::WaitFor(const RequestPtr& request) {
-    waits::Until(
-        [&] {
-            const std::lock_guard lock(m_lock);
-            return request->arrived;
-        },
-        TimeLimits::Get().firstQuote);
+    const auto hasArrived = [&] {
+        const std::lock_guard lock(m_lock);
+        return request->arrived;
+    };
+    waits::Until([&] { return hasArrived() || waits::WaitedWork::IsGivenUp(); }, TimeLimits::Get().firstQuote);
+    if (!hasArrived() && waits::WaitedWork::IsGivenUp())
+        Forget(request);  // only a first question waits: the next one must be a first one too
 }
 
 // Live data first, so that no push falls between; without them the request ends.

@@ -11,6 +11,7 @@
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/TradeCalendar.h"
+#include "platform/system/WaitedWork.h"
 
 namespace {
 
@@ -316,6 +317,19 @@ TEST_F(Wrapper, WaitsForTheFirstData) {
 
     TimeLimits::Get().firstQuote = 10;
     EXPECT_EQ(m_wrapper->subscribeDealTick(2, {}).time, 0u);
+    TimeLimits::Get().firstQuote = 10000;
+}
+
+TEST_F(Wrapper, StopsWaitingWhenTheWorkIsGivenUp) {
+    TimeLimits::Get().firstQuote = 3600000;
+    {
+        const waits::WaitedWork work([] { return true; });
+        EXPECT_TRUE(m_wrapper->subscribeKlineData(1, TodaysBars()).empty());
+    }
+    TimeLimits::Get().firstQuote = 10;
+    g_history->asked = false;
+    m_wrapper->subscribeKlineData(1, TodaysBars());
+    EXPECT_TRUE(g_history->asked) << "whoever asks next must wait for data of his own";
     TimeLimits::Get().firstQuote = 10000;
 }
 

@@ -1,0 +1,19 @@
+#include <gtest/gtest.h>
+
+#include <future>
+
+#include "charts/series/ChartTasks.h"
+#include "platform/system/WaitedWork.h"
+
+TEST(ChartTasks, EndingDoesNotSitOutATaskThatWaitsForData) {
+    const auto tasks = std::make_shared<CChartTasks>();
+    std::promise<void> begun;
+    bool givenUp = false;
+    tasks->Post([&] {
+        begun.set_value();
+        givenUp = waits::Until(waits::WaitedWork::IsGivenUp);
+    });
+    begun.get_future().wait();
+    tasks->Detach();
+    EXPECT_TRUE(givenUp);
+}
