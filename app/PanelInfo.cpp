@@ -6,7 +6,7 @@
 #include <cstdlib>
 
 #include "helpers/text/Programs.h"
-#include "helpers/text/Texts.h"
+#include "platform/text/Convert.h"
 
 static bool Has(const CString& letters, char upperCase) {
     return letters.Find(upperCase) >= 0 || letters.Find(static_cast<char>(upperCase | 0x20)) >= 0;
@@ -81,7 +81,7 @@ void CPanelInfoManager::Load(TiXmlDocument& sysconfig) {
         panel->name = Attribute(*element, "name");
         panel->caption = Attribute(*element, "caption");
         if (IsHongKongLocale())
-            ToTraditionalChinese(panel->caption, panel->caption);
+            panel->caption = CString(text::ToTraditional(panel->caption.Str()));
         panel->layout = Attribute(*element, "layout");
         panel->grant = Attribute(*element, "grant");
         panel->maximize = Attribute(*element, "maximize") == "1";

@@ -6,7 +6,6 @@
 
 #include "config/PyjcMgr.h"
 #include "helpers/text/Programs.h"
-#include "helpers/text/Texts.h"
 #include "keyboard/KeyboardApp.h"
 #include "platform/text/Convert.h"
 #include "platform/text/Gbk.h"
@@ -83,7 +82,7 @@ void GetPyjcInfo(const CString& name, PyjcInfo* out) {
     if (found == known.end()) {
         CString simplified = name;
         if (IsHongKongLocale())
-            ToSimplifiedChinese(name, simplified);
+            simplified = CString(text::ToSimplified(name.Str()));
         PyjcInfo info;
         BuildPyjcInfo(simplified, &info);
         found = known.emplace(name, info).first;

@@ -10,6 +10,7 @@
 #include "outside/sharedon/VersionDefine.h"
 #include "outside/sharedon/XmlHelper.h"
 #include "platform/system/Files.h"
+#include "platform/text/Convert.h"
 
 namespace {
 
@@ -159,9 +160,9 @@ CString BuildLayoutPath(const CString& view, const common::CodeID& code) {
     return general;
 }
 
-CString ShownCaption(const char* text) {
-    CString shown = text;
+CString ShownCaption(const char* written) {
+    CString shown = written;
     if (IsHongKongLocale())
-        ToTraditionalChinese(shown, shown);
+        shown = CString(text::ToTraditional(shown.Str()));
     return shown;
 }

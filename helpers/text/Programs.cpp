@@ -11,6 +11,7 @@
 #include "platform/system/Sound.h"
 #include "platform/system/Sync.h"
 #include "platform/text/Gbk.h"
+#include "platform/text/Language.h"
 #include "platform/user/User.h"
 
 extern char** environ;
@@ -65,23 +66,11 @@ CString GetEnvironmentText() {
     return text;
 }
 
-static bool& HongKong() {
-    static bool answer = [] {
-        for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
-            const char* const value = getenv(name);
-            if (value && *value)
-                return strncmp(value, "zh_HK", 5) == 0;
-        }
-        return false;
-    }();
-    return answer;
-}
-
 bool IsHongKongLocale() {
-    return HongKong();
+    return text::IsTraditionalLanguage();
 }
 void SetHongKongLocale(bool yes) {
-    HongKong() = yes;
+    text::SetTraditionalLanguage(yes);
 }
 
 void ByteToHex(BYTE byte, char out[2]) {

@@ -5,6 +5,8 @@
 
 #include "platform/gdi/Gdi.h"
 #include "platform/system/Machine.h"
+#include "platform/text/Convert.h"
+#include "platform/text/Language.h"
 #include "platform/user/ControlNumbers.h"
 #include "platform/user/Core.h"
 #include "platform/user/DialogState.h"
@@ -64,15 +66,23 @@ RECT Place(const DialogTemplate& dialog, const SIZE& units, HWND parent) {
     return {corner.x, corner.y, corner.x + width, corner.y + height};
 }
 
+// Templates are written in simplified characters. What a field begins with is data, and stays.
+std::string InUsersCharacters(const char* className, const char* written) {
+    if (!written)
+        return {};
+    const bool isField = className && strcasecmp(className, "Edit") == 0;
+    return text::IsTraditionalLanguage() && !isField ? text::ToTraditional(written) : written;
+}
+
 bool MakeControls(HINSTANCE module, const DialogTemplate& dialog, HWND window, const SIZE& units, HFONT font) {
     for (int i = 0; i < dialog.count; ++i) {
         const DialogItem& item = dialog.items[i];
         const RECT place = ToPixels(units, item.x, item.y, item.width, item.height);
         const DWORD style = item.style | WS_CHILD | (item.hidden ? 0 : WS_VISIBLE);
-        const HWND control =
-            CreateWindowEx(item.exStyle | WS_EX_NOPARENTNOTIFY, item.className, item.text, style, place.left, place.top,
-                           place.right - place.left, place.bottom - place.top, window,
-                           reinterpret_cast<HMENU>(static_cast<LONG_PTR>(item.id)), module, nullptr);
+        const HWND control = CreateWindowEx(item.exStyle | WS_EX_NOPARENTNOTIFY, item.className,
+                                            InUsersCharacters(item.className, item.text).c_str(), style, place.left,
+                                            place.top, place.right - place.left, place.bottom - place.top, window,
+                                            reinterpret_cast<HMENU>(static_cast<LONG_PTR>(item.id)), module, nullptr);
         if (!IsWindow(window))
             return false;
         if (!control && !(dialog.style & DS_NOFAILCREATE))
@@ -94,10 +104,10 @@ HWND Create(HINSTANCE module, const DialogTemplate& dialog, HWND parent, DLGPROC
     const HFONT font = DialogFont(dialog);
     const SIZE units = BaseUnits(font);
     const RECT place = Place(dialog, units, parent);
-    const HWND window =
-        CreateWindowEx(dialog.exStyle | WS_EX_CONTROLPARENT, dialog.className ? dialog.className : "#32770",
-                       dialog.title, dialog.style & ~WS_VISIBLE, place.left, place.top, place.right - place.left,
-                       place.bottom - place.top, parent, nullptr, module, nullptr);
+    const HWND window = CreateWindowEx(
+        dialog.exStyle | WS_EX_CONTROLPARENT, dialog.className ? dialog.className : "#32770",
+        InUsersCharacters(dialog.className, dialog.title).c_str(), dialog.style & ~WS_VISIBLE, place.left, place.top,
+        place.right - place.left, place.bottom - place.top, parent, nullptr, module, nullptr);
     if (!window) {
         DeleteObject(font);
         return nullptr;

@@ -1,5 +1,6 @@
 #include "reports/dialogs/BulkOperationDlg.h"
 
+#include "helpers/text/Programs.h"
 #include "reports/PopupMenu.h"
 #include "reports/dialogs/SwitchBlockDlg.h"
 #include "reports/self/SelfReport.h"
@@ -10,6 +11,7 @@ namespace {
 
 enum : int {
     c_dialog = 7029,
+    c_traditionalDialog = 7028,
     c_list = 7030,
     c_mark = 2006,
     c_tickNone = 7117,
@@ -33,6 +35,21 @@ constexpr DialogItem c_items[] = {
 constexpr DialogTemplate c_template{"批量操作", 0, 0, 195, 201, c_modalFrame, c_items, 0, "MS Shell Dlg", 9};
 const DialogResource c_resource(ThisModule(), c_dialog, c_template);
 
+// This one adds to groups where the other moves.
+constexpr DialogItem c_traditionalItems[] = {
+    {WC_LISTVIEW, "", c_list, 0, 0, 121, 201, c_listView},
+    {"Button", "加入自選", c_add, 127, 7, 62, 14, c_button},
+    {"Button", "從自選中刪除", c_delete, 127, 25, 62, 14, c_button},
+    {"Button", "設置標記   ▼", c_mark, 127, 43, 62, 14, c_button},
+    {"Button", "全選中", c_tickAll, 127, 85, 62, 14, c_button},
+    {"Button", "全不選", c_tickNone, 127, 103, 62, 14, c_button},
+    {"Button", "反  選", c_invert, 127, 121, 62, 14, c_button},
+    {"Button", "關  閉", IDOK, 127, 180, 62, 14, c_defaultButton},
+};
+constexpr DialogTemplate c_traditionalTemplate{"批量操作",     0, 0, 195, 201, c_modalFrame, c_traditionalItems, 0,
+                                               "MS Shell Dlg", 9};
+const DialogResource c_traditionalResource(ThisModule(), c_traditionalDialog, c_traditionalTemplate);
+
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CBulkOperationDlg, CDialog)
@@ -45,7 +62,7 @@ ON_BN_CLICKED(c_switchGroup, OnSwitchGroup)
 END_MESSAGE_MAP()
 
 CBulkOperationDlg::CBulkOperationDlg(CDrawQuoteReportSelfBlock& report, const CString& group)
-    : CDialog(c_dialog), m_report(report), m_group(group) {}
+    : CDialog(IsHongKongLocale() ? c_traditionalDialog : c_dialog), m_report(report), m_group(group) {}
 
 void CBulkOperationDlg::DoDataExchange(CDataExchange* dx) {
     DDX_Control(dx, c_list, m_list);

@@ -3,6 +3,7 @@
 #include "platform/mfc/CommonControls.h"
 #include "platform/mfc/Dialog.h"
 #include "platform/testing/Hand.h"
+#include "platform/text/Language.h"
 
 namespace {
 
@@ -35,6 +36,18 @@ protected:
         DDX_Check(dx, 1004, reminds);
     }
 };
+
+TEST(Dialog, ShowsTraditionalCharactersToWhoReadsThem) {
+    text::SetTraditionalLanguage(true);
+    CDialog dialog;
+    const BOOL created = dialog.Create(61234);
+    text::SetTraditionalLanguage(false);
+    ASSERT_TRUE(created);
+    CString label;
+    dialog.GetDlgItemText(1002, label);
+    EXPECT_EQ(label, "限價");
+    dialog.DestroyWindow();
+}
 
 TEST(Dialog, TakesWhatTheUserEntered) {
     COrderDlg dialog;
