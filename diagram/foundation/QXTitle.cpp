@@ -93,7 +93,9 @@ void CQXTitle::Arrange(CDC* dc) {
 void CQXTitle::Draw(CDC* dc) {
     CRect band = m_rect;
     const auto background = GetSkinPicture("Diagram\\Title\\titlenormal_bg.png");
-    if (background->IsValid())
+    if (dc->IsPrinting())
+        dc->FillSolidRect(&band, RGB(230, 230, 230));
+    else if (background->IsValid())
         CDrawGraph::DrawExtrudeBitmap(dc, background.get(), band, CRect(2, 2, 2, 2));
     else
         dc->FillSolidRect(&band, DrawTool::GetColor(2));
@@ -104,9 +106,9 @@ void CQXTitle::Draw(CDC* dc) {
     for (size_t i = 0; i < m_items.size(); ++i) {
         const Item& item = m_items[i];
         const bool focused = item.button && static_cast<int>(i) == m_focus;
-        if (focused)
+        if (focused && !dc->IsPrinting())
             dc->FillSolidRect(&item.rect, SettingsColor(22, RGB(60, 60, 90)));  // as a selected row
-        dc->SetTextColor(SettingsColor(27, RGB(230, 230, 230)));
+        dc->SetTextColor(dc->IsPrinting() ? RGB(0, 0, 0) : SettingsColor(27, RGB(230, 230, 230)));
         CRect place = item.rect;
         place.DeflateRect(item.button ? 0 : 6, 0);
         dc->DrawText(item.text, &place,

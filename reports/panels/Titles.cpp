@@ -32,7 +32,13 @@ int DrawLine(CDC& dc, const CString& text, CRect place, UINT format, CFont* font
     return place.left + width;
 }
 
-COLORREF PriceColor(const common::TableQuote& quote) {
+COLORREF TextColor(CDC& dc) {
+    return dc.IsPrinting() ? c_ink : c_text;
+}
+
+COLORREF PriceColor(CDC& dc, const common::TableQuote& quote) {
+    if (dc.IsPrinting())
+        return c_ink;
     if (quote.latest == 0 || quote.latest == quote.preClose)
         return SettingsColor(11, 0x797979);
     return quote.latest > quote.preClose ? SettingsColor(10, 0x3232FF) : SettingsColor(12, 0x00E600);
@@ -107,7 +113,7 @@ int CDrawRTitle::Draw(CDC* dc) {
         return 0;
     const int saved = dc->SaveDC();
     dc->IntersectClipRect(&m_rect);
-    dc->FillSolidRect(&m_rect, c_background);
+    dc->FillSolidRect(&m_rect, dc->IsPrinting() ? c_paper : c_background);
     const auto known = PropertyOf(m_held);
     const common::CodeProperty security = known ? *known : common::CodeProperty{.code = m_held, .priceUnit = 1};
     DrawName(*dc, security);
@@ -119,8 +125,8 @@ int CDrawRTitle::Draw(CDC* dc) {
 
 void CDrawRTitle::DrawName(CDC& dc, const common::CodeProperty& security) {
     CRect place(m_rect.left + c_edge, m_rect.top + c_edge, m_rect.right, m_rect.bottom);
-    place.left =
-        1 + DrawLine(dc, (m_held.code + " " + security.name).c_str(), place, DT_END_ELLIPSIS, &m_nameFont, c_text);
+    place.left = 1 + DrawLine(dc, (m_held.code + " " + security.name).c_str(), place, DT_END_ELLIPSIS, &m_nameFont,
+                              TextColor(dc));
     if (m_held.type == common::TYPE_STOCK && security.marginTrading >= 1 && security.marginTrading <= 3)
         DrawLine(dc, "R", place, DT_LEFT, SettingsFont(c_markFont), c_marginMark);
 }
@@ -134,7 +140,7 @@ void CDrawRTitle::DrawPrice(CDC& dc, const common::CodeProperty& security) {
     const int needed = c_edge + WidthOf(dc, price, &m_priceFont) + c_gap + WidthOf(dc, change, &m_nameFont);
     const bool fits = needed < m_rect.Width();
     const int line = m_rect.bottom - c_bandHeight;
-    const COLORREF color = PriceColor(m_quote);
+    const COLORREF color = PriceColor(dc, m_quote);
     const int end = DrawLine(dc, price, CRect(m_rect.left + c_edge, m_rect.top, m_rect.right, line + 4), DT_BOTTOM,
                              fits ? &m_priceFont : &m_reducedPriceFont, color);
 
@@ -150,11 +156,11 @@ void CDrawRTitle::DrawBlock(CDC& dc) {
     if (!block)
         return;
     CRect place(m_rect.left, m_rect.bottom - c_bandHeight, m_rect.right, m_rect.bottom);
-    dc.FillSolidRect(&place, c_band);
+    dc.FillSolidRect(&place, dc.IsPrinting() ? c_paper : c_band);
     place.left += c_edge;
     place.top += 4;
-    place.left = DrawLine(dc, block->name.c_str(), place, DT_LEFT, &m_blockFont, c_text) + c_edge;
-    DrawLine(dc, RateText(m_blockQuote), place, DT_LEFT, &m_blockFont, PriceColor(m_blockQuote));
+    place.left = DrawLine(dc, block->name.c_str(), place, DT_LEFT, &m_blockFont, TextColor(dc)) + c_edge;
+    DrawLine(dc, RateText(m_blockQuote), place, DT_LEFT, &m_blockFont, PriceColor(dc, m_blockQuote));
 }
 
 int CDrawRTitle::MouseDBDown(UINT, CPoint point, qxRefMouseMsg*) {
