@@ -14,6 +14,8 @@ constexpr DialogItem c_items[] = {
     {"Button", "", ID_TEXT, 70, 18, 36, 14, WS_TABSTOP},
     {"Static", "滚动背景颜色", 1005, 120, 21, 54, 9},
     {"Button", "", ID_BACKGROUND, 175, 18, 36, 14, WS_TABSTOP},
+    {"Static", "窗口背景颜色", 1006, 15, 35, 54, 9, 0, 0, true},
+    {"Button", "", 1002, 70, 32, 36, 14, 0, 0, true},
     {"Static", "设置显示字体", 1007, 15, 52, 54, 9},
     {"Static", "", ID_FONT, 70, 45, 141, 22, SS_NOTIFY | SS_CENTER | SS_CENTERIMAGE | WS_BORDER},
     {"Static", "文字滚动速度", 1009, 15, 78, 54, 9},

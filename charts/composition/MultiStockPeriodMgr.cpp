@@ -207,6 +207,9 @@ void CMultiStockPeriodMgr::OnItemClick(MenuListStruct*, CDrawToolBarItem*, CDraw
 
 void CMultiStockPeriodMgr::OnMenuCommand(int command) {
     constexpr UINT c_leaveMessage = 10005;
+    constexpr const char* c_pages[] = {"FenShiChart", "TechAnalysis", "F10Info", "DealDetail", "PriceBook"};
+    if (command >= 1 && command <= std::ssize(c_pages))
+        return PostOpenPage(m_pRegionNode, GetCurrentCode().code, c_pages[command - 1]);
     if (command == minutes)
         Shown().SetKind(CHART_FENSHI, PERIOD_DAY);
     else if (command == leave && m_pRegionNode)

@@ -1,4 +1,5 @@
 // The security of the page, what it wishes of its series, and what it takes from it.
+#include "charts/kline/MinuteGuide.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "charts/panes/DrawTechLinePLMR.h"
 #include "outside/sharedon/TradeCalendar.h"
@@ -87,6 +88,8 @@ int CTechKLineMgr::GetRequestData(IRequestCollector*, const common::CodeProperty
     if (code->code != m_codeProperty.code)
         SetCodeProperty(code);
     requestData(force != 0);
+    if (!ShowsBars())
+        ShowMinuteGuideOnce();
     return 1;
 }
 

@@ -37,7 +37,12 @@ void PostOpenPageOfButton(IRegionNode* node, const common::CodeID& code, const C
                        : button == "tech" ? "TechAnalysis"
                        : button == "f10"  ? "F10Info"
                                           : nullptr;
-    if (!node || !page || code.code.empty())
+    if (page)
+        PostOpenPage(node, code, page);
+}
+
+void PostOpenPage(IRegionNode* node, const common::CodeID& code, const char* page) {
+    if (!node || code.code.empty())
         return;
     CDrawBaseParam param;
     param.SetInt("diagram_msg_id", LAYOUT_COMPOSITION);
