@@ -1,11 +1,10 @@
 #include "config/objects/ProfitMonitorStore.h"
 
-#include <algorithm>
 #include <cstdint>
 #include <cstring>
 
 #include "platform/system/Files.h"
-#include "trade/Account.h"
+#include "trade/AccountFolder.h"
 
 namespace {
 
@@ -14,16 +13,9 @@ struct FileHead {
 };
 static_assert(sizeof(FileHead) == 12);
 
-bool IsLetterOrDigit(char c) {
-    return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
-}
-
-// The name comes from the broker. Empty: it is none for a folder.
-std::string FileOf(IAccount* account) {
-    const std::string name = account ? account->GetFundAccount().Str() : "";
-    if (name.empty() || !std::ranges::all_of(name, IsLetterOrDigit))
-        return {};
-    return "User/" + name + "/ProfitMonitor.dat";
+std::string FileOf(IAccount* account) {  // empty: it can have none
+    const std::string folder = account ? AccountFolder::Of(*account).path : "";
+    return folder.empty() ? folder : folder + "ProfitMonitor.dat";
 }
 
 }  // namespace

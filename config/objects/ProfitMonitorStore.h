@@ -4,7 +4,7 @@
 
 #include "config/ProfitMonitorStore.h"
 
-// One file for each account: User\<fund account>\ProfitMonitor.dat.
+// One file for each account: ProfitMonitor.dat in its folder.
 class CQxProfitMonitorStore final : public IQxProfitMonitorStore {
 public:
     void Load(IAccount* account) override;

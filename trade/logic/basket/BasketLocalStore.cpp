@@ -4,6 +4,7 @@
 
 #include "helpers/text/Paths.h"
 #include "platform/system/Files.h"
+#include "trade/AccountFolder.h"
 #include "trade/channel/Core.h"
 #include "trade/logic/basket/BasketTables.h"
 #include "trade/logic/portfolio/Neighbours.h"
@@ -17,12 +18,6 @@ constexpr int c_firstMaxType = 1001, c_lastMaxType = 1005;
 
 template <class List>
 using ItemOf = std::remove_pointer_t<decltype(std::declval<List>().GetAt(0))>;
-
-bool IsFolderName(const CString& name) {
-    return !name.IsEmpty() && std::ranges::all_of(name.Str(), [](char c) {
-        return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
-    });
-}
 
 Database OpenOrCopyTemplate(ISqlite3DB& service, const CString& path) {
     const bool isThere = files::Exists(path) || files::Copy(GetFolderByKind(FOLDER_CONFIG) + "VQData.db", path);
@@ -100,11 +95,14 @@ bool InTransaction(const Database& database, const std::function<bool()>& work) 
 
 }  // namespace
 
-bool CBasketLocalStore::Open(ISqlite3DB& service, const CString& fundAccount) {
-    if (!IsFolderName(fundAccount))
+bool CBasketLocalStore::Open(ISqlite3DB& service, IAccount& account) {
+    const AccountFolder folder = AccountFolder::Of(account);
+    if (folder.path.empty())
         return false;
-    m_fundAccount = fundAccount;
-    m_database = OpenOrCopyTemplate(service, GetFolderByKind(FOLDER_USER) + fundAccount + "\\VQDataExt.db");
+    m_fundAccount = account.GetFundAccount();
+    // The common history knows a trade by its fund account alone.
+    m_historyFile = (folder.isFirstSite ? GetFolderByKind(FOLDER_USER).Str() : folder.path) + "HistoryVQData.db";
+    m_database = OpenOrCopyTemplate(service, folder.path + "VQDataExt.db");
     for (int maxType = c_firstMaxType; maxType <= c_lastMaxType; ++maxType) {
         if ((m_lastIds[maxType] = ReadMaxNo(maxType)) < 0)
             m_database.reset();
@@ -158,7 +156,7 @@ void CBasketLocalStore::MoveHistory(ISqlite3DB& service) {
               today);
     if (!old || !old->GetCount())
         return;
-    const Database history = OpenOrCopyTemplate(service, GetFolderByKind(FOLDER_USER) + "HistoryVQData.db");
+    const Database history = OpenOrCopyTemplate(service, m_historyFile);
     const bool copied = InTransaction(history, [&] {
         return CopyToHistory<IBasketProcessList>(history, today) &&
                CopyToHistory<IBasketProcessDetailList>(history, today) &&

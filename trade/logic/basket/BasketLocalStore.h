@@ -6,13 +6,14 @@
 
 #include "trade/Basket.h"
 
+class IAccount;
 class ISqlite3DB;
 class ISqliteDatabase;
 
-// An account's baskets and its trades of the day, in User\<fund account>\VQDataExt.db. While it is not open all fails.
+// An account's baskets and its trades of the day, in VQDataExt.db of its folder. While it is not open all fails.
 class CBasketLocalStore {
 public:
-    bool Open(ISqlite3DB& service, const CString& fundAccount);  // the first time from the template
+    bool Open(ISqlite3DB& service, IAccount& account);  // the first time from the template
     // Trades of other days go into the history of all accounts. When that fails they stay, and are not loaded.
     void MoveHistory(ISqlite3DB& service);
 
@@ -55,5 +56,6 @@ private:
 
     Database m_database;
     CString m_fundAccount;
+    CString m_historyFile;
     std::map<int, int> m_lastIds;  // by MaxType
 };

@@ -11,7 +11,7 @@ bool CBasketTradeMng::Init() {
         return false;
     m_tracking = std::make_unique<CBasketTradeEntrustMng>(m_account, m_store);
     auto* service = FindService<ISqlite3DB>("Stashwell.Sqlite3DB");
-    if (!service || !m_store.Open(*service, m_account.GetFundAccount()))
+    if (!service || !m_store.Open(*service, m_account))
         return false;
     m_store.MoveHistory(*service);
     return m_tracking->Init();

@@ -252,6 +252,18 @@ TEST_F(StopLoss, AfterARestartTasksStandStillAndAFiredOneStaysFinished) {
     EXPECT_EQ(AddTask(m_bought, 50), 3);
 }
 
+TEST_F(StopLoss, TheSameNumberAtAnotherBrokerHasTasksOfItsOwn) {
+    AddTask(m_bought);
+    Accounts().RemoveAccount(m_account);
+    ASSERT_TRUE(StockDay::Begin("10001", "5"));
+    EXPECT_EQ(Records()->GetCount(), 0);
+    EXPECT_EQ(AddTask(m_bought, 50), 1);
+    Restart();
+    ASSERT_EQ(Records()->GetCount(), 1);
+    EXPECT_EQ(Records()->GetAt(0)->GetStopLossPrice(), 99000);
+    files::Delete("User/10001-5/ProfitMonitor.dat");
+}
+
 TEST_F(StopLoss, TheIndexOfTheSameDigitsFiresNothingAndARefusalFinishesTheTask) {
     SetPrice(10.2, "000001");
     const std::string number = Buy("000001", "2", 10.2, 2100);  // more than can be sold today

@@ -269,6 +269,18 @@ TEST_F(Basket, EndedBetweenStoringAndSendingLosesAndDoublesNothing) {
     }
 }
 
+// There its orders would count as missing, and wait again; its numbers would cancel other orders.
+TEST_F(Basket, TheSameNumberAtAnotherBrokerKnowsNothingOfATrade) {
+    Prepare();
+    ASSERT_EQ(Send(), 1);
+    Accounts().RemoveAccount(m_account);
+    ASSERT_TRUE(Begin(c_unit, "5"));
+    EXPECT_FALSE(Baskets().GetProcessItem(m_trade));
+    EXPECT_EQ(Baskets().GetBasketList()->GetCount(), 0);
+    Restart();
+    EXPECT_EQ(Open(), 1200);
+}
+
 TEST_F(Basket, YesterdaysTradesAreHistoryAndStayWhenThatFails) {
     Prepare();
     ASSERT_EQ(Send(), 1);
