@@ -1,7 +1,10 @@
 #include "trade/logic/combine/CombineGateway.h"
 
+#include <set>
+
 #include "trade/Account.h"
 #include "trade/StockBiz.h"
+#include "trade/data/QueryLine.h"
 #include "trade/logic/portfolio/Neighbours.h"
 #include "trade/logic/portfolio/Pricing.h"
 #include "trade/model/Catalogue.h"
@@ -67,9 +70,39 @@ Held<IDataList> CCombineGateway::Ask(int requestNo, Operation operation, Fill fi
     return (stocks->*operation)(request.get()) ? request->TakeAnswerList() : nullptr;
 }
 
+// All pages or nothing: a part of the constituents would pass for the whole, with wrong shares.
+template <class Face, class Fill>
+Held<IDataList> CCombineGateway::AskAll(int requestNo, Operation operation, Fill fill) {
+    const int pageSize = QueryLineOf(&m_account)->GetPageSize();
+    Held<IDataList> all;
+    std::set<CString> asked;
+    for (CString position; asked.insert(position).second;) {
+        Held<IDataList> page = Ask<Face>(requestNo, operation, [&](auto& request) {
+            fill(request);
+            request.SetRequestNum(pageSize);
+            request.SetPositionStr(position);
+        });
+        if (!page)
+            break;
+        const int count = page->GetCount();
+        if (const IDataItem* last = page->GetAt(count - 1))
+            position = last->GetPositionStr();
+        if (all) {
+            all->AppendList(page.get(), 0);
+            page->DetachAll();
+        } else {
+            all = std::move(page);
+        }
+        if (count < pageSize)
+            return all;
+    }
+    return nullptr;
+}
+
 bool CCombineGateway::QueryCombines(ICombineList& combinations) {
-    const auto rows = Ask<IReqCombineQuery>(Request_CombineQuery, &IStockBiz::CombineQuery,
-                                            [&](auto& request) { request.SetOperatorNo(m_account.GetFundAccount()); });
+    const auto rows = AskAll<IReqCombineQuery>(Request_CombineQuery, &IStockBiz::CombineQuery, [&](auto& request) {
+        request.SetOperatorNo(m_account.GetFundAccount());
+    });
     return ForEachRow(rows, [&](const IDataItem& row) {
         ICombineItem& combination = *combinations.AddCopy({});
         combination.SetModelCode(row.GetString("model_code"));
@@ -107,8 +140,8 @@ bool CCombineGateway::DeleteCombine(const CString& modelCode) {
 
 bool CCombineGateway::QueryDetails(const ICombineItem& combination, ICombineDetailList& details) {
     const auto rows =
-        Ask<IReqCombineDetailQuery>(Request_CombineDetailQuery, &IStockBiz::CombineDetailQuery,
-                                    [&](auto& request) { request.SetModelCode(combination.GetModelCode()); });
+        AskAll<IReqCombineDetailQuery>(Request_CombineDetailQuery, &IStockBiz::CombineDetailQuery,
+                                       [&](auto& request) { request.SetModelCode(combination.GetModelCode()); });
     return ForEachRow(rows, [&](const IDataItem& row) {
         ICombineDetailItem& detail = *details.AddCopy({});
         detail.SetModelCode(combination.GetModelCode());
@@ -143,12 +176,12 @@ bool CCombineGateway::DeleteDetail(const ICombineDetailItem& detail) {
 }
 
 bool CCombineGateway::QueryProcess(const CString& combiNo, int batchNo, ICombineProcessList& trades) {
-    const auto rows =
-        Ask<IReqCombineProcessQuery>(Request_CombineProcessQuery, &IStockBiz::CombineProcessQuery, [&](auto& request) {
-            request.SetCombiNo(combiNo);
-            if (batchNo > 0)
-                request.SetBatchNo(batchNo);
-        });
+    const auto rows = AskAll<IReqCombineProcessQuery>(Request_CombineProcessQuery, &IStockBiz::CombineProcessQuery,
+                                                      [&](auto& request) {
+                                                          request.SetCombiNo(combiNo);
+                                                          if (batchNo > 0)
+                                                              request.SetBatchNo(batchNo);
+                                                      });
     return ForEachRow(rows, [&](const IDataItem& row) {
         if (row.GetInt("batch_no") <= 0)  // it would pass for a prepared trade
             return;
@@ -165,8 +198,8 @@ bool CCombineGateway::QueryProcess(const CString& combiNo, int batchNo, ICombine
 
 bool CCombineGateway::QueryProcessDetails(int batchNo, ICombineProcessDetailList& lines) {
     const auto rows =
-        Ask<IReqCombineProcessDetailQuery>(Request_CombineProcessDetailQuery, &IStockBiz::CombineProcessDetailQuery,
-                                           [&](auto& request) { request.SetBatchNo(batchNo); });
+        AskAll<IReqCombineProcessDetailQuery>(Request_CombineProcessDetailQuery, &IStockBiz::CombineProcessDetailQuery,
+                                              [&](auto& request) { request.SetBatchNo(batchNo); });
     return ForEachRow(rows, [&](const IDataItem& row) {
         ICombineProcessDetailItem& line = *lines.AddCopy({});
         SetSecurity(line, row.GetString("stock_code_reset"), row.GetString("exchange_type"));

@@ -33,6 +33,8 @@ private:
 
     template <class Face, class Fill>
     Held<IDataList> Ask(int requestNo, Operation operation, Fill fill);  // null: failed
+    template <class Face, class Fill>
+    Held<IDataList> AskAll(int requestNo, Operation operation, Fill fill);  // the same, page by page
 
     IAccount& m_account;
     int m_lastCombineId = 0;

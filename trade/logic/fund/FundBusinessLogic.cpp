@@ -1,6 +1,7 @@
 #include "trade/logic/fund/FundBusinessLogic.h"
 
 #include "helpers/text/StringTableRef.h"
+#include "trade/TradeData.h"
 #include "trade/model/FundRequests.h"
 
 namespace {
@@ -55,7 +56,14 @@ IReqFundEntrust* CFundBusinessLogic::WithAccounts(IReqFundEntrust* request) {
 }
 
 int CFundBusinessLogic::Order(IReqFundEntrust* request, int requestNo, int textId) {
-    return DoOrder(WithAccounts(request), requestNo, textId, SerialNoOf, Always);
+    return AfterOrder(DoOrder(WithAccounts(request), requestNo, textId, SerialNoOf, Always));
+}
+
+// The money is the stock account's, and no push tells that it was taken or given back.
+int CFundBusinessLogic::AfterOrder(int result) {
+    if (result && IsOnline())
+        Data().RequestData(TradeData_Fund, 0);
+    return result;
 }
 
 int CFundBusinessLogic::FundEntrust30000(IReqFundEntrust* request) {
@@ -91,7 +99,7 @@ int CFundBusinessLogic::FundEntrust30202(IReqFundEntrust* request) {
 }
 
 int CFundBusinessLogic::SendFund30004(IReqFundEntrust* request) {
-    return DoRequest(request, 30004, AsOrder);
+    return AfterOrder(DoRequest(request, 30004, AsOrder));
 }
 
 int CFundBusinessLogic::SendFund30006(IReqFundEntrust* request) {

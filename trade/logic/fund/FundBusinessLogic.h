@@ -30,6 +30,8 @@ private:
     int Query(ICommQuery* query, int requestNo, Held<List>& cache);
     IReqFundEntrust* WithAccounts(IReqFundEntrust* request);
     int Order(IReqFundEntrust* request, int requestNo, int textId);
+    int AfterOrder(int result);
+    void OnOrderAccepted(int, IBaseParam&) override { AfterOrder(1); }
 
     Held<IFundInfoList> m_funds;
     Held<IFundStockAccountList> m_fundAccounts;

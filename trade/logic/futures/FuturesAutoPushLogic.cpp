@@ -219,6 +219,14 @@ void CFuturesAutoPushLogic::ApplyPushedDeal(const CFuturesAutoPushItem& push) {
     m_data.NotifyItem(deal, 0, TradeData_FuturesDeal);
 }
 
+Held<ICommQuery> CFuturesAutoPushLogic::NewEntrustQuery(const CString& entrustNo, const CString& exchange) const {
+    auto query = m_logic.MakeRequest<IReqQueryFuturesEntrust>(Request_QueryFuturesEntrust);
+    query->SetEntrustNo(entrustNo);
+    query->SetString("locate_entrust_no", entrustNo);
+    query->SetExchangeType(exchange);
+    return query;
+}
+
 void CFuturesAutoPushLogic::TrackEntrust(const CString& entrustNo, const CString& exchange) {
     if (entrustNo.IsEmpty())
         return;
@@ -227,11 +235,8 @@ void CFuturesAutoPushLogic::TrackEntrust(const CString& entrustNo, const CString
         tracked->second = true;
         return;
     }
-    auto query = m_logic.MakeRequest<IReqQueryFuturesEntrust>(Request_QueryFuturesEntrust);
+    auto query = NewEntrustQuery(entrustNo, exchange);
     query->SetUserKey(key);
-    query->SetEntrustNo(entrustNo);
-    query->SetString("locate_entrust_no", entrustNo);
-    query->SetExchangeType(exchange);
     if (m_logic.Ask(std::move(query), *this))
         m_tracked[key] = false;
 }

@@ -10,6 +10,7 @@
 #include "trade/model/AccountLists.h"
 
 class CFuturesBusinessLogic;
+class ICommQuery;
 class CTradeDataMng;
 class IQueryLine;
 
@@ -26,6 +27,7 @@ public:
     // Without a line nothing is sent, and no login is brought about.
     void Query(int requestNo);  // capital, positions, orders or deals
     void QueryAll();
+    Held<ICommQuery> NewEntrustQuery(const CString& entrustNo, const CString& exchange) const;  // for that one order
     void TrackEntrust(const CString& entrustNo, const CString& exchange);  // fetches that order's row
 
     IFuturesContractInfoList* GetContractList() const { return m_contracts.get(); }

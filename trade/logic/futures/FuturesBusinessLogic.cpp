@@ -69,8 +69,22 @@ void CFuturesBusinessLogic::SetPushSwitch(bool on) {
 }
 
 void CFuturesBusinessLogic::OnOrderAccepted(int requestNo, IBaseParam& order) {
-    if (requestNo == Request_FuturesEntrust)
-        OnEntrustAccepted(order);
+    if (requestNo != Request_FuturesEntrust)
+        return;
+    NoteAccepted(order);
+    OnEntrustAccepted(order);
+}
+
+void CFuturesBusinessLogic::NoteAccepted(const IDataItem& order) {
+    if (!order.GetEntrustNo().IsEmpty())
+        m_unlisted.emplace(order.GetEntrustNo(), order.GetString("futu_exch_type"));
+    ForgetListedOrders();
+}
+
+void CFuturesBusinessLogic::ForgetListedOrders() {
+    std::erase_if(m_unlisted, [&](const auto& order) {
+        return m_pushLogic && m_pushLogic->FindEntrust(order.first, order.second);
+    });
 }
 
 void CFuturesBusinessLogic::OnEntrustAccepted(const IDataItem& order) {

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <memory>
+#include <set>
+#include <utility>
 
 #include "trade/FuturesBiz.h"
 #include "trade/logic/base/BusinessLogicBase.h"
@@ -66,6 +68,8 @@ private:
     void OnStartTimer() override { StartPush(); }
     void OnOrderAccepted(int requestNo, IBaseParam& order) override;
     void OnEntrustAccepted(const IDataItem& order);
+    void NoteAccepted(const IDataItem& order);
+    void ForgetListedOrders();
     void ReloadOrderLists() override;
     CFuturesAutoPushLogic& PushLogic();
 
@@ -76,8 +80,10 @@ private:
     bool Confirm(const CString& question);  // false also when this object has ended meanwhile
     int EntrustForPosition(FuturesOrder& order);
     int EntrustAtLimit(const IFuturesHoldItem& hold, int64_t hands, bool reverse);
+    bool WithdrawUnlisted(const CString& entrustNo, const CString& exchange, CString& resultText);
 
     Held<IFuturesContractInfoList> m_contracts;
     std::shared_ptr<CFuturesAutoPushLogic> m_pushLogic;  // its only owner; watched while a message box is open
+    std::set<std::pair<CString, CString>> m_unlisted;  // number and exchange of accepted orders whose rows are to come
     CBizHandle m_handle;
 };

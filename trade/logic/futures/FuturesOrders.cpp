@@ -117,8 +117,10 @@ int CFuturesBusinessLogic::EntrustDirectNo(FuturesOrder& order) {
 int CFuturesBusinessLogic::SendEntrust(IReqFuturesEntrust* request) {
     const bool waits = request && request->IsSync();
     const int result = DoOrder(request, Request_FuturesEntrust, "委托成功，委托编号：%s", EntrustNoOf, IfConfirmed);
-    if (result && waits && !request->GetEntrustNo().IsEmpty())
+    if (result && waits && !request->GetEntrustNo().IsEmpty()) {
+        NoteAccepted(*request);
         m_handle.Post(c_futuresOrder, Held<IReqFuturesEntrust>(request->Clone()));
+    }
     return result;
 }
 

@@ -202,16 +202,32 @@ int CFuturesBusinessLogic::CloseAll() {
     return 0;
 }
 
+// The list is an answer behind the broker, and the order that was sent last is the one most meant.
+bool CFuturesBusinessLogic::WithdrawUnlisted(const CString& entrustNo, const CString& exchange, CString& resultText) {
+    const auto query = m_pushLogic->NewEntrustQuery(entrustNo, exchange);
+    const auto* rows = QueryEntrust(query.get()) ? dynamic_cast<IFuturesEntrustList*>(query->GetAnswerList()) : nullptr;
+    resultText = query->GetResultText();
+    if (!rows)
+        return false;
+    IFuturesEntrustItem* order = rows->FindIf([&](const IDataItem& row) { return row.GetEntrustNo() == entrustNo; });
+    return !order || !order->IsCancelable() || WithdrawEntrust(order, resultText);
+}
+
 int CFuturesBusinessLogic::WithdrawAll(CString& resultText) {
     if (!m_pushLogic)
         return 0;
     const Held<IFuturesEntrustList> orders = Share(Data().GetFuturesEntrustList());
-    if (!orders) {
+    ForgetListedOrders();
+    if (!orders && m_unlisted.empty()) {
         resultText = "无可撤单！";
         return 0;
     }
     CString failures;
-    for (int i = 0; i < orders->GetCount(); ++i) {
+    for (const auto& [number, exchange] : m_unlisted) {
+        if (CString text; !WithdrawUnlisted(number, exchange, text))
+            failures += "\r\n" + number + " " + text;
+    }
+    for (int i = 0; orders && i < orders->GetCount(); ++i) {
         IFuturesEntrustItem* order = orders->GetAt(i);
         if (CString text; order && order->IsCancelable() && !WithdrawEntrust(order, text))
             failures += "\r\n" + order->GetEntrustNo() + " " + text;

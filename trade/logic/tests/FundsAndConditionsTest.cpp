@@ -1,6 +1,7 @@
 #include "trade/FundBiz.h"
 #include "trade/PrependOrderBiz.h"
 #include "trade/logic/tests/StockDay.h"
+#include "trade/model/AccountLists.h"
 #include "trade/model/FundRequests.h"
 #include "trade/model/PrependOrders.h"
 
@@ -34,6 +35,44 @@ TEST_F(Funds, AFundIsBoughtAsSoonAsItsAccountIsOpened) {
     EXPECT_EQ(order->GetString("trans_account"), "T10001");
 }
 
+TEST_F(Funds, TheCapitalFollowsAPurchaseAndItsCancellation) {
+    const auto available = [&] { return Data().GetFundList()->GetAt(0)->GetEnableBalance(); };
+    const double before = available();
+    const auto order = Order(30001, "01", "010002");
+    ASSERT_TRUE(Logic().FundEntrust30001(order.get()));
+    EXPECT_TRUE(PumpUntil([&] { return available() == before - 5000; }));
+    const auto cancel = Order(30004, "01", "010002");
+    cancel->SetAllotno(order->GetSerialNo());
+    ASSERT_TRUE(Logic().SendFund30004(cancel.get()));
+    EXPECT_TRUE(PumpUntil([&] { return available() == before; }));
+}
+
+TEST_F(Funds, EachOperationReachesItsDeskAndSaysItsText) {
+    const struct {
+        int (IFundBiz::*send)(IReqFundEntrust*);
+        const char *code, *text;  // with the serial number
+    } cases[] = {{&IFundBiz::FundEntrust30000, "010003", "基金认购成功"},
+                 {&IFundBiz::FundEntrust30002, "010001", "基金赎回成功"},
+                 {&IFundBiz::FundEntrust30003, "010001", "委托成功，委托编号：%s"},
+                 {&IFundBiz::FundEntrust30005, "010001", "委托受理成功，合同号：%s"},
+                 {&IFundBiz::SendFund30006, "010001", "设置成功！"},
+                 {&IFundBiz::FundEntrust30008, "010002", "委托成功，委托编号：%s"},
+                 {&IFundBiz::FundEntrust30009, "010001", ""},
+                 {&IFundBiz::FundEntrust30202, "010002", "委托成功，委托编号：%s"},
+                 {&IFundBiz::SendFund30203, "010002", ""}};
+    CString serial;
+    for (const auto& [send, code, text] : cases) {
+        const auto order = Order(30000, "01", code);
+        order->SetAmount(10);
+        order->SetTransCode("010002");
+        order->SetAllotno(serial);  // the last one ends the plan before it
+        EXPECT_TRUE((Logic().*send)(order.get())) << order->GetResultText();
+        CString expected = text;
+        expected.Replace("%s", serial = order->GetSerialNo());
+        EXPECT_EQ(order->GetResultText(), expected);
+    }
+}
+
 TEST_F(Funds, APurchaseWithoutAnswerIsInDoubtAndStandsOnce) {
     const int before = CountOrders(), line = m_account->GetConnectHandle();
     const auto order = Order(30001, "01", "010002");
@@ -55,6 +94,30 @@ TEST_F(Funds, AFailedRefreshLeavesNoCache) {
 }
 
 using ConditionalOrders = StockDay;
+
+TEST_F(ConditionalOrders, EachKindIsKeptAsWhatItIs) {
+    IPrependOrderBiz& logic = *Engine().GetPrependOrderBiz(m_account);
+    const auto keptAs = [&]<class Request>(int (IPrependOrderBiz::*send)(Request*), int requestNo) {
+        const auto order = RequestAs<Request>(logic.CreateRequest(requestNo));
+        order->SetStockCode("600000");
+        order->SetEntrustAmount("100");
+        EXPECT_TRUE((logic.*send)(order.get())) << order->GetResultText();
+        const auto query = RequestAs<ICommQuery>(logic.CreateRequest(818036));
+        const IDataItem* kept =
+            logic.Execute(query.get()) ? query->GetAnswerList()->FindItem("ymd_id", order->GetEntrustNo()) : nullptr;
+        return kept ? kept->GetString("strategy_name") : CString();
+    };
+    EXPECT_EQ(keptAs(&IPrependOrderBiz::StopProfit, 818034), "止盈卖出");
+    EXPECT_EQ(keptAs(&IPrependOrderBiz::RiseDownSell, 818046), "回落卖出");
+    EXPECT_EQ(keptAs(&IPrependOrderBiz::HungBuy, 818048), "挂单买入");
+    EXPECT_EQ(keptAs(&IPrependOrderBiz::ReboundBuy, 818049), "反弹买入");
+    EXPECT_TRUE(logic.SaveAccountInfo(RequestAs<IReqPrependOrderSaveAccountInfo>(NewRequest(818042)).get()));
+    EXPECT_TRUE(logic.InsertSuggest(RequestAs<IReqPrependInsertSuggest>(NewRequest(818038)).get()));
+    const auto setting = RequestAs<IReqPrependOrderSetConfigParam>(NewRequest(818043));
+    setting->SetString("param_name", "EXPIRY_DAY");
+    setting->SetString("param_value", "365");
+    EXPECT_TRUE(logic.SetConfigParam(setting.get())) << setting->GetResultText();
+}
 
 TEST_F(ConditionalOrders, AreKeptAtTheBrokerAndEnded) {
     IPrependOrderBiz& logic = *Engine().GetPrependOrderBiz(m_account);

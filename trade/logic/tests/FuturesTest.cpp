@@ -210,6 +210,39 @@ TEST_F(Futures, CloseAllAndWithdrawAllTellWhatFailed) {
     EXPECT_EQ(text, "撤单请求已提交！");
 }
 
+TEST_F(Futures, WithdrawAllTakesTheOrderThatWasJustSent) {
+    Open(1);
+    FuturesOrder order{.code = "rb2410", .price = 3500, .amount = 2};
+    ASSERT_TRUE(m_futures->Entrust(order));
+    CString text;
+    EXPECT_TRUE(m_futures->WithdrawAll(text)) << text;
+    for (const auto& [number, booked] : BrokersBook())
+        EXPECT_EQ(booked.status, "6") << number;
+}
+
+TEST_F(Futures, AWithdrawalOfMoneyIsBookedOnceAndInstructionsTellTheBrokersRefusal) {
+    const auto booking = RequestAs<IReqFuturesPreWithdrawals>(NewRequest(Request_FuturesPreWithdrawal));
+    booking->SetFundPassword("123456");
+    booking->SetMaxBalance("1000");
+    EXPECT_TRUE(m_futures->PreWithdrawal(booking.get()));
+    EXPECT_EQ(booking->GetResultText(), "预约取款成功");
+
+    for (const auto send : {&IFuturesBiz::EntrustExt, &IFuturesBiz::DirectEntrust}) {
+        FuturesOrder order{.code = "rb2410", .price = 3500, .amount = 1};
+        EXPECT_FALSE((m_futures->*send)(order));
+        EXPECT_THAT(order.resultText.Str(), HasSubstr("功能不支持"));
+    }
+    for (const auto send : {&IFuturesBiz::SendWithdrawExt, &IFuturesBiz::SendWithdrawExt2}) {
+        const auto request = RequestAs<IReqFuturesWithDraw>(NewRequest(60071));
+        EXPECT_FALSE((m_futures->*send)(request.get()));
+        EXPECT_THAT(request->GetResultText().Str(), HasSubstr("功能不支持"));
+    }
+
+    Command("broker lose 1");
+    EXPECT_FALSE(m_futures->PreWithdrawal(booking.get()));
+    EXPECT_THAT(booking->GetResultText().Str(), HasSubstr("转账结果未知"));
+}
+
 TEST_F(Futures, AClosingOrderInDoubtOpensNothingAndShowsAfterTheNewLogin) {
     const int line = m_account->GetConnectHandle();
     Command("broker lose 1");

@@ -120,6 +120,16 @@ TEST_F(Combination, IsSentOnceAsOneBatchCancelledAndReadAgainAfterARestart) {
     Command("price 600000 0");
 }
 
+TEST_F(Combination, IsReadWholeOverManyPages) {
+    m_account->SetRecordValue("request_num", "2");
+    Prepare(PowerType_Weight, {{"600000", 100}, {"000001", 100}, {"600016", 100}, {"600028", 200}});
+    EXPECT_EQ(Shares(), "600000:0.20 000001:0.20 600016:0.20 600028:0.40 ");
+    Set(EntrustParam_EntrustBS, c_buy);
+    ASSERT_EQ(Send(), 1);
+    ASSERT_TRUE(Combinations().WithdrawEntrust(m_trade));
+    EXPECT_TRUE(PumpUntil([&] { return Waiting(true) == 500; }));
+}
+
 TEST_F(Combination, RefusedLegWaitsAgain) {
     Prepare(PowerType_Amount, {{"600000", 100}, {"600519", 900}});
     Set(EntrustParam_EntrustBS, c_buy);
