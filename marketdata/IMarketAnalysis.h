@@ -13,6 +13,8 @@ public:
 
     static IMarketAnalysis* instance();
     virtual int generateRequestID() = 0;
+    // 0 while no server is ready, and another number after each break: what was pushed meanwhile is lost.
+    virtual int getLineNumber() = 0;
     virtual common::Result subscribeDistributionOfFluctuations(int id, CallBacker callback) = 0;
     virtual common::Result unsubscribeDistributionOfFluctuations(int id) = 0;
     virtual common::Result requestDistributionOfFluctuation(int id, uint64_t time, CallBacker callback) = 0;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "outside/sharedon/TimeHelper.h"
+#include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/TradeCalendar.h"
 
 namespace {
@@ -38,6 +39,20 @@ int MarketAnalysisWrapper::newRequestID() {
     return ++m_lastId;
 }
 
+IMarketAnalysisWrapper::Trouble MarketAnalysisWrapper::getTrouble(int id) {
+    IMarketAnalysis* service = m_service();
+    const int line = service ? service->getLineNumber() : 0;
+    const std::lock_guard lock(m_lock);
+    const auto held = m_requests.find(id);
+    if (line == 0 || held == m_requests.end() || held->second.line != line)
+        return Trouble::lineBroken;
+    const Request& request = held->second;
+    const bool isOverdue = SteadyClock::Now() > request.askedAt + 2 * TimeLimits::Get().serverAnswer;
+    if (request.refused || (request.waiting && isOverdue))
+        return Trouble::refused;
+    return request.waiting ? Trouble::unanswered : Trouble::none;
+}
+
 bool MarketAnalysisWrapper::NeedHistory(uint64_t time) {
     constexpr int c_opening = 930;
     const int date = static_cast<int>(time / c_dateUnit);
@@ -58,6 +73,8 @@ common::Result MarketAnalysisWrapper::Ask(int id, uint64_t first, uint64_t last,
     if (NeedHistory(first))
         request.history = service->generateRequestID();
     request.waiting = request.history >= 0;
+    request.line = service->getLineNumber();
+    request.askedAt = SteadyClock::Now();
     const int live = request.live, history = request.history;
     {
         const std::lock_guard lock(m_lock);
@@ -169,12 +186,14 @@ void MarketAnalysisWrapper::cancelAll() {
         StopAll(request);
 }
 
-MarketAnalysisWrapper::Request* MarketAnalysisWrapper::Find(int serviceId, int& id) {
+MarketAnalysisWrapper::Request* MarketAnalysisWrapper::Find(int serviceId, const common::Result& result, int& id) {
     const auto owner = m_owners.find(serviceId);
     if (owner == m_owners.end())
         return nullptr;
     id = owner->second;
-    return &m_requests.at(id);
+    Request& request = m_requests.at(id);
+    request.refused |= !result.ok;
+    return &request;
 }
 
 void MarketAnalysisWrapper::onDistributionOfFluctuations(int serviceId, const common::Result& result,
@@ -183,8 +202,10 @@ void MarketAnalysisWrapper::onDistributionOfFluctuations(int serviceId, const co
     CallBacker callback;
     {
         const std::lock_guard lock(m_lock);
-        if (const Request* request = result.ok ? Find(serviceId, id) : nullptr)
+        if (Request* request = Find(serviceId, result, id); request && result.ok) {
+            request->waiting = false;  // each record is the whole day's
             callback = request->callback;
+        }
     }
     if (callback)
         callback->onDistributionOfFluctuations(id, result, data);
@@ -202,7 +223,7 @@ void MarketAnalysisWrapper::Deliver(int serviceId, const common::Result& result,
         history.clear();
     {
         const std::lock_guard lock(m_lock);
-        Request* request = Find(serviceId, id);
+        Request* request = Find(serviceId, result, id);
         if (!request)
             return;
         for (const Record& record : request->*kept) {
@@ -226,8 +247,8 @@ void MarketAnalysisWrapper::Push(int serviceId, const common::Result& result, co
     CallBacker callback;
     {
         const std::lock_guard lock(m_lock);
-        Request* request = result.ok ? Find(serviceId, id) : nullptr;
-        if (!request)
+        Request* request = Find(serviceId, result, id);
+        if (!request || !result.ok)
             return;
         if (request->waiting)
             return Append(request->*kept, record);

@@ -13,11 +13,14 @@
 class IMarketAnalysisWrapper {
 public:
     using CallBacker = IMarketAnalysis::CallBacker;
+    // With any, the records of a request are not complete. A history that stays out for long counts as refused.
+    enum class Trouble { none, unanswered, refused, lineBroken };
 
     static std::shared_ptr<IMarketAnalysisWrapper> instance();
     virtual ~IMarketAnalysisWrapper() = default;
     virtual void cancelAll() = 0;
     virtual int newRequestID() = 0;
+    virtual Trouble getTrouble(int id) = 0;
     virtual common::Result requestDistributionOfFluctuations(int id, uint64_t time, CallBacker callback) = 0;
     virtual common::Result cancelDistributionOfFluctuations(int id) = 0;
     virtual common::Result requestTrendOfFluctuations(int id, uint64_t time, CallBacker callback) = 0;
@@ -35,6 +38,7 @@ public:
 
     void cancelAll() override;
     int newRequestID() override;
+    Trouble getTrouble(int id) override;
     common::Result requestDistributionOfFluctuations(int id, uint64_t time, CallBacker callback) override;
     common::Result cancelDistributionOfFluctuations(int id) override { return Cancel(id); }
     common::Result requestTrendOfFluctuations(int id, uint64_t time, CallBacker callback) override;
@@ -62,6 +66,9 @@ private:
         int history = -1;
         Stop unsubscribe = nullptr;
         Stop cancel = nullptr;
+        int line = 0;  // its number when the request was made
+        uint64_t askedAt = 0;
+        bool refused = false;
         bool waiting = false;  // for history: live records are kept until then
         std::vector<common::TrendOfFluctuations> trends;
         std::vector<common::StrengthAnalysis> strengths;
@@ -72,7 +79,7 @@ private:
                        const Start& askHistory);
     common::Result Cancel(int id);
     void StopAll(const Request& request);
-    Request* Find(int serviceId, int& id);
+    Request* Find(int serviceId, const common::Result& result, int& id);  // notes a refusal
     template <class Record>
     void Deliver(int serviceId, const common::Result& result, std::vector<Record> history,
                  std::vector<Record> Request::*kept,

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "outside/sharedon/TimeHelper.h"
+#include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/TradeCalendar.h"
 #include "platform/testing/PrintGbk.h"
 
@@ -14,6 +15,7 @@ using common::TrendOfFluctuations;
 class Service : public IMarketAnalysis {
 public:
     int generateRequestID() override { return ++lastId; }
+    int getLineNumber() override { return line; }
     Result Subscribe(int id, CallBacker who) { return callback = who, live = id, Result{!refuseLive, "", 0}; }
     Result Ask(int id, CallBacker who) { return callback = who, history = id, Result{!refuseHistory, "", 0}; }
     Result Stop(int id) { return stopped.push_back(id), Result(); }
@@ -30,7 +32,7 @@ public:
     Result requestStrengthAnalysis(int id, uint64_t, uint64_t, CallBacker who) override { return Ask(id, who); }
     Result cancelStrengthAnalysisRequest(int id) override { return Stop(id); }
 
-    int lastId = 100, live = -1, history = -1;
+    int lastId = 100, line = 1, live = -1, history = -1;
     bool refuseLive = false, refuseHistory = false;
     std::vector<int> stopped;
     CallBacker callback;
@@ -85,6 +87,22 @@ TEST_F(MarketAnalysis, AFailedHistoryLetsLiveRecordsPass) {
     wrapper->onHistoryTrendOfFluctuations(service.history, {false, "", 1}, {});
     wrapper->onRealTimeTrendOfFluctuations(service.live, {}, At(1001, 3));
     EXPECT_EQ(view->counts, (std::vector<int>{2, 3}));
+}
+
+TEST_F(MarketAnalysis, ARequestIsIncompleteAfterARefusalOrABreak) {
+    using enum IMarketAnalysisWrapper::Trouble;
+    wrapper->requestTrendOfFluctuations(1, today + 100000000, view);
+    EXPECT_EQ(wrapper->getTrouble(1), unanswered);
+    SteadyClock::Advance(60000);
+    EXPECT_EQ(wrapper->getTrouble(1), refused);
+    wrapper->onHistoryTrendOfFluctuations(service.history, {}, {});
+    EXPECT_EQ(wrapper->getTrouble(1), none);
+    wrapper->onRealTimeTrendOfFluctuations(service.live, {false, "", 1}, {});
+    EXPECT_EQ(wrapper->getTrouble(1), refused);
+    for (const int line : {0, 2}) {
+        service.line = line;
+        EXPECT_EQ(wrapper->getTrouble(1), lineBroken);
+    }
 }
 
 TEST_F(MarketAnalysis, PastDaysNeedNoSubscriptionAndEarlyMorningsNoHistory) {

@@ -17,6 +17,7 @@ struct Service : IMarketAnalysisWrapper {
 
     void cancelAll() override { ADD_FAILURE() << "ends the pushes of the other views"; }
     int newRequestID() override { return ++id; }
+    Trouble getTrouble(int) override { return trouble; }
     common::Result requestDistributionOfFluctuations(int, uint64_t, CallBacker who) override { return Keep(who); }
     common::Result requestTrendOfFluctuations(int, uint64_t, CallBacker who) override { return Keep(who); }
     common::Result requestStrengthAnalysis(int, uint64_t, uint64_t, CallBacker who) override { return Keep(who); }
@@ -25,6 +26,7 @@ struct Service : IMarketAnalysisWrapper {
     common::Result cancelStrengthAnalysis(int) override { return Drop(); }
 
     int id = 0, open = 0;
+    Trouble trouble = Trouble::none;
     CallBacker callback;
 };
 
@@ -76,6 +78,28 @@ TEST(MarketViews, TrendPointsStandAtTheirOwnMinutes) {
 
     service->callback->onRealTimeTrendOfFluctuations(1, {}, {At(20240108, 930), 2, 0, 0});
     EXPECT_THAT(TipAtRightEdge(view), ElementsAre("09:30", "涨停:2", "跌停:0", "非一字涨停:0"));
+}
+
+TEST(MarketViews, ABreakIsShownAndTheDayIsAskedForAgain) {
+    const auto service = std::make_shared<Service>();
+    CDrawMarketTrend view(service);
+    view.SetVisible(TRUE);
+    view.GetRequestData(nullptr, nullptr, TRUE);
+    view.OnDateChanged(nullptr, 20240105);
+    const int asked = service->id;
+    view.KeepUp();
+    EXPECT_EQ(service->id, asked);
+
+    service->trouble = Service::Trouble::lineBroken;
+    view.KeepUp();
+    EXPECT_EQ(view.GetTroubleText(), "连接已断开");
+    EXPECT_EQ(std::pair(service->id, service->open), std::pair(asked + 1, 1));
+
+    service->trouble = Service::Trouble::none;
+    service->callback->onHistoryTrendOfFluctuations(service->id, {}, {{At(20240105, 931), 5, 1, 2}});
+    hand::Settle();
+    EXPECT_EQ(view.GetTroubleText(), "");
+    EXPECT_EQ(view.GetSeries()[0].GetValue(1), 5);
 }
 
 TEST(MarketViews, StrengthFollowsItsLastDayAndRefusesAnEmptyRange) {

@@ -40,6 +40,11 @@ static std::shared_ptr<InfoSession> bestSession() {
     return best;
 }
 
+int MarketAnalysis::getLineNumber() {
+    const auto session = bestSession();
+    return session && session->isReady() ? m_lineNumber.load() : 0;
+}
+
 static std::string dayBody(uint64_t time) {
     Json::Value body;
     body["date"] = dayOf(time);
@@ -123,6 +128,7 @@ void MarketAnalysis::sendWaiting() {
 }
 
 void MarketAnalysis::takeBackFrom(int serverId) {
+    ++m_lineNumber;
     std::lock_guard lock(m_mutex);
     for (auto& [id, entry] : m_entries) {
         if (entry.serverId == serverId)

@@ -21,6 +21,7 @@ public:
     void release();
 
     int generateRequestID() override { return ++m_lastId; }
+    int getLineNumber() override;
     Result subscribeDistributionOfFluctuations(int id, CallBacker callback) override;
     Result unsubscribeDistributionOfFluctuations(int id) override { return cancel(id); }
     Result requestDistributionOfFluctuation(int id, uint64_t time, CallBacker callback) override;
@@ -60,6 +61,7 @@ private:
     static void deliver(int id, const Entry& entry, const Result& result, const Json::Value& data);
 
     std::atomic<int> m_lastId{0};
+    std::atomic<int> m_lineNumber{1};
     std::mutex m_mutex;
     std::map<int, Entry> m_entries;
 };

@@ -6,6 +6,7 @@
 
 #include "diagram/foundation/SkinPicture.h"
 #include "helpers/text/Paths.h"
+#include "marketdata/IQuoteLine.h"
 #include "outside/hostora/FindService.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TradeCalendar.h"
@@ -18,6 +19,7 @@ namespace {
 
 constexpr int c_rowHeight = 22, c_tipAlpha = 180;
 constexpr COLORREF c_background = RGB(18, 18, 18), c_white = RGB(255, 255, 255), c_titleColor = RGB(0, 255, 255);
+constexpr COLORREF c_troubleColor = RGB(255, 160, 0);
 
 void MakeFont(CFont& font, const char* face, int size, int weight) {
     font.CreateFont(size, 0, 0, 0, weight, 0, 0, 0, DEFAULT_CHARSET, 0, 0, CLEARTYPE_QUALITY, FF_SWISS, face);
@@ -63,8 +65,10 @@ private:
     template <class Handler, class Data>
     void Post(Handler handler, int id, const common::Result& result, const Data& data) {
         m_address.Post([=, view = m_view] {
-            if (id == view->m_requestId)
-                (view->*handler)(id, result, data);
+            if (id != view->m_requestId)
+                return;
+            view->ShowTrouble(view->m_wrapper->getTrouble(id));
+            (view->*handler)(id, result, data);
         });
     }
 
@@ -143,12 +147,42 @@ int CDrawMarketAnalysisBase::LastTradingDay(int date) {
     return days.size() == 1 ? days.front() : 0;
 }
 
-int CDrawMarketAnalysisBase::GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) {
+int CDrawMarketAnalysisBase::NewestTradingDay() {
     long today = 0, time = 0;
     TimeHelper::getServerTime(today, time);
-    if (const int day = LastTradingDay(static_cast<int>(today)))
-        CDrawMarketAnalysisBase::OnDateChanged(nullptr, day);
+    return LastTradingDay(static_cast<int>(today));
+}
+
+int CDrawMarketAnalysisBase::GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) {
+    m_newestDay = NewestTradingDay();
+    if (m_newestDay)
+        CDrawMarketAnalysisBase::OnDateChanged(nullptr, m_newestDay);
     return 1;
+}
+
+// An earlier day that the user has picked stays.
+void CDrawMarketAnalysisBase::KeepUp() {
+    if (!m_bVisible)
+        return;
+    if (const int day = NewestTradingDay(); day > m_newestDay && m_date >= std::exchange(m_newestDay, day))
+        return CDrawMarketAnalysisBase::OnDateChanged(nullptr, day);
+    if (m_date == 0)
+        return;
+    const Trouble trouble = m_wrapper->getTrouble(m_requestId);
+    if (trouble == Trouble::unanswered)
+        return;
+    ShowTrouble(trouble);
+    if (trouble != Trouble::none)
+        RequestData();
+}
+
+void CDrawMarketAnalysisBase::ShowTrouble(Trouble trouble) {
+    if (std::exchange(m_trouble, trouble) != trouble)
+        Redraw();
+}
+
+CString CDrawMarketAnalysisBase::GetTroubleText() const {
+    return m_trouble == Trouble::lineBroken ? c_lineBrokenText : m_trouble == Trouble::refused ? "请求数据失败" : "";
 }
 
 void CDrawMarketAnalysisBase::OnDateChanged(CDatePickerCtrl*, int date) {
@@ -258,16 +292,16 @@ int CDrawMarketAnalysisBase::MouseMove(UINT, CPoint point, qxRefMouseMsg*) {
 int CDrawMarketAnalysisBase::Draw(CDC* dc) {
     const int saved = dc->SaveDC();
     dc->IntersectClipRect(&m_rect);
-    dc->FillSolidRect(&m_rect, c_background);
+    dc->FillSolidRect(&m_rect, dc->IsPrinting() ? c_white : c_background);
     dc->SetBkMode(TRANSPARENT);
     DrawTitle(dc);
     dc->SelectObject(&m_labelFont);
     m_axis.Draw(dc);
     DrawSeries(dc);
-    dc->SetTextColor(c_grey);
+    dc->SetTextColor(dc->IsPrinting() ? RGB(0, 0, 0) : c_grey);
     if (CRect area = m_axis.GetSeriesRect(); m_series.front().values.empty())
         dc->DrawText("暂无数据", &area, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
-    dc->SetTextColor(c_white);
+    dc->SetTextColor(dc->IsPrinting() ? RGB(0, 0, 0) : c_white);
     DrawLegend(dc);
     DrawTip(dc);
     dc->RestoreDC(saved);
@@ -276,13 +310,17 @@ int CDrawMarketAnalysisBase::Draw(CDC* dc) {
 
 void CDrawMarketAnalysisBase::DrawTitle(CDC* dc) {
     dc->SelectObject(&m_titleFont);
-    dc->SetTextColor(c_titleColor);
+    dc->SetTextColor(dc->IsPrinting() ? RGB(0, 0, 0) : c_titleColor);
     const CPoint at(m_rect.left + c_margin, m_rect.top + c_margin);
     dc->TextOut(at.x, at.y, m_title);
     const auto icon = GetSkinPicture("Diagram\\TechKLine\\ques21.png");
     m_helpBox = CRect(CPoint(at.x + dc->GetTextExtent(m_title).cx + 2 * c_margin, at.y - 1),
                       CSize(icon->GetWidth(), icon->GetHeight()));
     icon->Draw(*dc, m_helpBox);
+    dc->SelectObject(&m_labelFont);
+    dc->SetTextColor(c_troubleColor);
+    CRect rest(m_helpBox.right + 2 * c_margin, at.y, m_rect.right, at.y + c_rowHeight);
+    dc->DrawText(GetTroubleText(), &rest, DT_VCENTER | DT_SINGLELINE);
 }
 
 void CDrawMarketAnalysisBase::DrawSeries(CDC* dc) {

@@ -5,6 +5,7 @@
 #include "diagram/foundation/DrawBase.h"
 #include "helpers/window/DatePickerCtrl.h"
 #include "helpers/window/Mailbox.h"
+#include "helpers/window/Ticker.h"
 
 // The frame of the three views of the whole market: title, help, legend, date, hover tip and one request at a time.
 // Replies are brought to the window's thread, and only those of the open request, so nothing here needs a lock.
@@ -27,6 +28,10 @@ public:
     void OnDateChanged(CDatePickerCtrl* picker, int date) override;
     void OnDatePickerClicked(CDatePickerCtrl* picker) override;
 
+    // Every few seconds: goes on to a new trading day, and asks anew for what a break or a refusal has left incomplete.
+    void KeepUp();
+
+    CString GetTroubleText() const;  // empty while all is well
     const chartlet::CAxis& GetAxis() const { return m_axis; }
     const std::vector<chartlet::Series>& GetSeries() const { return m_series; }
     std::vector<CString> GetTipLines() const;  // none while the pointer is elsewhere
@@ -61,7 +66,11 @@ protected:
 
 private:
     class Relay;
+    using Trouble = IMarketAnalysisWrapper::Trouble;
+    static constexpr int c_keepUpPause = 3000;
 
+    static int NewestTradingDay();
+    void ShowTrouble(Trouble trouble);
     void CancelRequest();
     void CloseCalendars(const CDatePickerCtrl* except = nullptr);
     void TellClicked();
@@ -71,10 +80,13 @@ private:
 
     const Cancel m_cancel;
     int m_requestId = -1;
+    int m_newestDay = 0;  // as it was last seen
+    Trouble m_trouble = Trouble::none;
     CString m_title;
     CRect m_helpBox;  // known after the first drawing
     int m_hoverIndex = -1, m_hoverY = -1;
     CFont m_labelFont, m_titleFont;
     std::vector<std::unique_ptr<CDatePickerCtrl>> m_pickers;
     CMailbox m_mailbox;
+    CTicker m_ticker{c_keepUpPause, [this] { KeepUp(); }};
 };

@@ -170,6 +170,7 @@ TEST_F(Information, WhatIsOpenWhenTheConnectionEndsIsAnsweredUnderItsOldId) {
     const int request = analysis.generateRequestID(), subscription = analysis.generateRequestID();
     ASSERT_TRUE(analysis.subscribeStrengthAnalysis(subscription, heard).ok);
     ASSERT_TRUE(heard->Gets(subscription));
+    const int line = analysis.getLineNumber();
     Command("analysis copies 0");
     Command("analysis close");
     ASSERT_TRUE(analysis.requestStrengthAnalysis(request, 20240617 * c_day, c_today, heard).ok);
@@ -178,6 +179,7 @@ TEST_F(Information, WhatIsOpenWhenTheConnectionEndsIsAnsweredUnderItsOldId) {
     Command("analysis well");
     Command("analysis open");
     ASSERT_TRUE(heard->Gets(request) && heard->Gets(subscription, before + 1));
+    EXPECT_GT(analysis.getLineNumber(), line);
     analysis.unsubscribeStrengthAnalysis(subscription);
     std::lock_guard lock(heard->mutex);
     ASSERT_EQ(heard->strength.size(), 3u);
