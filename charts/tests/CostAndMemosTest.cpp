@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "charts/analysis/cost/CostRows.h"
+#include "charts/analysis/cost/DiagramCostDistribution.h"
 #include "charts/analysis/memo/MemoMarks.h"
+#include "charts/tests/SmallChartsFixture.h"
 #include "helpers/quotes/ChartPeriod.h"
 #include "platform/mfc/Dc.h"
 
@@ -28,6 +30,25 @@ TEST(CostRows, VolumeLiesBetweenLowAndHigh) {
     EXPECT_THAT(SpreadVolume(bars, scale, false), Pointwise(DoubleEq(), {200, 200, 200, 200, 7}));
     EXPECT_THAT(SpreadVolume(bars, scale, true), Pointwise(DoubleEq(), {100, 300, 300, 100, 7}));
     EXPECT_EQ(scale.YOf(10045), 91);
+}
+
+TEST(CostDistribution, IsAskedForAgainOnlyWhileItsBarGrows) {
+    const auto quotes = std::make_shared<CellQuotes>();
+    CDiagramCostDistribution diagram(quotes);
+    const common::CodeProperty stock = Stock("600000", "浦东银行");
+    CKLineData chart;
+    diagram.SetCodeProperty(&stock);
+    diagram.OnVisibleChanged(TRUE);
+    diagram.SetBarData(&chart);
+    diagram.SetPriceScale(100, 10000, 10045, 5);
+    for (const auto& [volume, requests] : {std::pair(100, 1), {100, 1}, {150, 2}, {150, 2}}) {
+        auto bars = BarsAt({202408290000});
+        bars[0].volume = volume;
+        chart.SetBars(std::make_shared<const CKLineData::Bars>(bars));
+        diagram.UpdateDistribution();
+        diagram.KeepUp();
+        EXPECT_EQ(quotes->lastId, requests);
+    }
 }
 
 TEST(Memos, FindTheirBar) {

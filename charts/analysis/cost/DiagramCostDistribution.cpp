@@ -106,11 +106,21 @@ void CDiagramCostDistribution::UpdateDistribution() {
     m_bars.assign(bars.begin(), chosen == bars.end() ? chosen : chosen + 1);
     if (lastOf() != before)
         Redraw();
-    if (!m_bars.empty() && m_scale.IsKnown() && !m_codeProperty.code.code.empty())
-        Request(m_chartBars->m_nAdjust);
+    m_adjustment = m_chartBars->m_nAdjust;
+    Request();
 }
 
-void CDiagramCostDistribution::Request(int adjustment) {
+void CDiagramCostDistribution::KeepUp() {
+    if (!m_bVisible || m_bars.empty())
+        return;
+    if (m_bars.back().volume != m_askedVolume)
+        m_asked.Empty();
+    Request();
+}
+
+void CDiagramCostDistribution::Request() {
+    if (m_bars.empty() || !m_scale.IsKnown() || m_codeProperty.code.code.empty())
+        return;
     const uint64_t time = m_bars.back().time;
     const int date = static_cast<int>(time / 1000000000);
     CString dateText, timeText = "0";
@@ -124,7 +134,7 @@ void CDiagramCostDistribution::Request(int adjustment) {
     request.dateText = dateText.Str();
     request.timeText = timeText.Str();
     request.extraText = request.code.code;
-    request.adjustText = adjustment == 0 ? "b" : adjustment == 1 ? "q" : adjustment == 2 ? "h" : "";
+    request.adjustText = m_adjustment == 0 ? "b" : m_adjustment == 1 ? "q" : m_adjustment == 2 ? "h" : "";
     CString about;
     about.Format("%d %s %s %s", request.period, dateText, timeText, request.adjustText.c_str());
     if (about == m_asked)
@@ -133,6 +143,7 @@ void CDiagramCostDistribution::Request(int adjustment) {
     request.callback = std::make_shared<CostDistributionDataCallback>(*this);
     m_requestId = m_quotes->newRequestID();
     m_asked = about;
+    m_askedVolume = m_bars.back().volume;
     if (!m_quotes->requestHisQuoteData(m_requestId, request).ok)
         CancelRequest();
 }

@@ -7,6 +7,7 @@
 #include "helpers/quotes/ChartPeriod.h"
 #include "helpers/quotes/QuoteWrapper.h"
 #include "helpers/window/Mailbox.h"
+#include "helpers/window/Ticker.h"
 #include "platform/mfc/Dc.h"
 
 // Who holds the stock at which cost, for the bar under the cursor of the K-line chart beside it and on its price
@@ -31,13 +32,16 @@ public:
     void SetMousePosition(uint64_t barTime, double) override { m_mouseTime = barTime; }
     void UpdateDistribution() override;
 
+    void KeepUp();  // every few seconds: asks again while the chosen bar still grows
+
     const common::CostDistribution& GetReply() const { return m_reply; }
 
 private:
     class CostDistributionDataCallback;
+    static constexpr int c_keepUpPause = 10000;
 
     void BindToChart();
-    void Request(int adjustment);
+    void Request();
     void CancelRequest();
     void TakeReply(int id, const common::Result& result, const common::CostDistribution& reply);
     void EditSettings();
@@ -57,12 +61,15 @@ private:
     CKLineData* m_chartBars = nullptr;     // good only while the chart calls
     std::vector<common::KlineBar> m_bars;  // up to the chosen one
     short m_period = PERIOD_DAY;
+    int m_adjustment = 0;
     CostScale m_scale;
     uint64_t m_mouseTime = 0;
 
     const std::shared_ptr<IQuoteWrapper> m_quotes;
     int m_requestId = -1;
     CString m_asked;  // what the request was about
+    uint64_t m_askedVolume = 0;
     common::CostDistribution m_reply;
     CMailbox m_mailbox;
+    CTicker m_ticker{c_keepUpPause, [this] { KeepUp(); }};
 };
