@@ -160,9 +160,10 @@ void CFenShiStatisticDlg::RecalcTicks() {
         MinuteOf(m_start) <= TradingSessionInfo().sessions[0].start || m_start.GetDay() != m_end.GetDay();
     const int from = fromOpening ? 0 : ClockOfMinute(MinuteOf(m_start) - 1);
     const auto deals = m_deals.Get();
-    const DealStatistics sums = deals ? DealStatistics::Of(*deals, from, ClockOfMinute(MinuteOf(m_end)),
-                                                           static_cast<double>(m_nThreshold) * m_code.lotSize)
-                                      : DealStatistics();
+    if (!deals)
+        return m_figures.ShowNoDeals();
+    const DealStatistics sums = DealStatistics::Of(*deals, from, ClockOfMinute(MinuteOf(m_end)),
+                                                   static_cast<double>(m_nThreshold) * m_code.lotSize);
     m_figures.ShowDeals(sums, m_code.lotSize);
     m_levels.ShowDeals(sums, m_code);
     ListLargeDeals(sums.largeDeals);

@@ -5,6 +5,7 @@
 #include "charts/data/Texts.h"
 #include "charts/drawing/BaseDC.h"
 #include "charts/drawing/ChartColors.h"
+#include "charts/kline/KindValues.h"
 #include "diagram/foundation/DrawTool.h"
 #include "helpers/text/Dates.h"
 #include "helpers/text/ValueFormat.h"
@@ -38,7 +39,7 @@ void CDrawHisTrendRTable::SetDayData(const common::CodeProperty& code, const com
     add(ChartText(4488), day.low, unit, VF_ZERO_DASH);
     add(ChartText(4354), volume, std::max<int>(code.lotSize, 1), VF_ZERO_BLANK | VF_AUTO_UNIT);
     add(ChartText(4489), day.amount, 1, VF_ZERO_DASH | VF_AUTO_UNIT);
-    add(ChartText(4259), volume > 0 ? day.amount / volume : 0, 1, VF_ZERO_DASH);
+    add(ChartText(4259), volume > 0 && !kind::HasPoints(code.code) ? day.amount / volume : 0, 1, VF_ZERO_DASH);
     add(ChartText(4246) + ChartText(4438), day.close > 0 ? day.close - preClose : 0, unit, VF_ZERO_BLANK);
     add(ChartText(4484), (day.close - preClose) * percent, 1, VF_ZERO_DASH | VF_PERCENT);
     add(ChartText(4274), (day.high - day.low) * percent, 1, VF_ZERO_DASH | VF_PERCENT);

@@ -114,6 +114,12 @@ void CStatisticDataDlg::ShowDeals(const DealStatistics& deals, int lotSize) {
     Invalidate();
 }
 
+void CStatisticDataDlg::ShowNoDeals() {
+    ShowDeals({}, 1);
+    for (const int id : {c_dealsId, c_perDealId, c_innerId, c_outerId, c_largeId, c_largeBuysId, c_largeSellsId})
+        SetDlgItemText(id, "-");
+}
+
 void CStatisticDataDlg::OnPaint() {
     CPaintDC dc(this);
     if (m_percents.back() >= 100)

@@ -34,6 +34,7 @@ public:
     };
 
     void ShowDeals(const DealStatistics& deals, int lotSize);
+    void ShowNoDeals();  // they have not come: zeros would be wrong
 
 private:
     void OnOK() override {}

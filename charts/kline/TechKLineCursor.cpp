@@ -40,7 +40,8 @@ void CTechKLineMgr::ResetCursor() {
 // The titles read the newest bar again, or what is under a pointer that they follow.
 void CTechKLineMgr::HideCrossCursor() {
     ShowCrossCursor(false);
-    if (!DoesCursorFollow())
+    const bool placedByKey = m_cursorPane.expired();
+    if (!DoesCursorFollow() || placedByKey)
         ResetCursor();
 }
 

@@ -45,8 +45,10 @@ TEST_F(Hands, AClickShowsTheCrossCursorAndTheNextHidesIt) {
     hand::Click(host, price);
     EXPECT_FALSE(diagram->IsCrossCursorShown());
     hand::Click(host, price);
+    hand::Key(VK_LEFT);
     hand::Key(VK_ESCAPE);
     EXPECT_FALSE(diagram->IsCrossCursorShown());
+    EXPECT_EQ(diagram->GetCursor().x, -1) << "the titles still read the bar that the key had chosen";
 }
 
 TEST_F(KLineDiagram, ClicksMeantForTheSecurityBeforeDoNothing) {

@@ -31,11 +31,12 @@ TEST(IntervalDialog, AnalysesTheTradesOfItsMinutesWhenTheyCome) {
     std::vector deals{Deal(95859, 10000, 70000, 0), Deal(95900, 10000, 50000, 0), Deal(100100, 10010, 49900, 0),
                       Deal(100200, 9990, 3e9, 1),   Deal(100300, 9990, 3e9, 1),   Deal(100500, 10000, 60000, 2),
                       Deal(100501, 10000, 70000, 1)};
-    quotes->minutes.at(quotes->lastId)->onHistoryDealTick(quotes->lastId, {}, deals);
     CWnd* page = dialog.GetWindow(GW_CHILD);
     while (page && !page->GetDlgItem(CStatisticDataDlg::c_dealsId))
         page = page->GetWindow(GW_HWNDNEXT);
     ASSERT_TRUE(page);
+    EXPECT_EQ(TextOf(page, CStatisticDataDlg::c_outerId), "-");
+    quotes->minutes.at(quotes->lastId)->onHistoryDealTick(quotes->lastId, {}, deals);
     ASSERT_TRUE(hand::WaitUntil([&] { return TextOf(page, CStatisticDataDlg::c_dealsId) == "5个"; }, 20000));
     EXPECT_EQ(TextOf(page, CStatisticDataDlg::c_largeBuysId), "500[1个]");
     EXPECT_EQ(TextOf(page, CStatisticDataDlg::c_largeSellsId), "6,000万[2个]");
@@ -65,6 +66,18 @@ TEST(DayReview, ShowsFiguresOnlyOfItsOwnDay) {
     EXPECT_EQ(value(10), "7.00%");
     window.SetDate(stock, 20240613);
     EXPECT_EQ(value(3), "");
+}
+
+TEST(DayReviewTable, AnIndexHasNoAveragePrice) {
+    common::CodeProperty security = Stock("000001", "上证指数");
+    common::KlineBar bar = Bar(20240614, 10100, 10600, 9900, 10500);
+    bar.volume = 100, bar.amount = 2000;
+    for (const auto& [type, average] : {std::pair(common::TYPE_STOCK, "20.00"), {common::TYPE_INDEX, "-"}}) {
+        security.code.type = type;
+        CDrawHisTrendRTable table;
+        table.SetDayData(security, &bar, 10000, 20240614);
+        EXPECT_EQ(CString(table.GetRows().at(7).value).Trim(), average);
+    }
 }
 
 using IntervalOfBars = KLineDiagram;

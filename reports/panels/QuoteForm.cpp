@@ -160,7 +160,7 @@ void CQuoteForm::onRealTimeQuoteTable(int, const common::Result& result, const s
 }
 
 void CQuoteForm::SetArrow(int field, double before, double now) {
-    const Arrow arrow = now == 0 || now == before ? ARROW_FLAT : now > before ? ARROW_UP : ARROW_DOWN;
+    const Arrow arrow = now == 0 || before == 0 || now == before ? ARROW_FLAT : now > before ? ARROW_UP : ARROW_DOWN;
     for (const auto& [cell, item, configured] : m_values) {
         if (configured->GetFieldId() == field)
             SetItemExtent(cell, item, arrow);

@@ -97,7 +97,8 @@ TEST_F(StockForm, ArrowsAndColoursFollowThePushesOfADearStock) {
                   {2500010, " 2500.01", COLOR_RISE, CQuoteForm::ARROW_UP},
                   {2500010, " 2500.01", COLOR_RISE, CQuoteForm::ARROW_FLAT},
                   {2499990, " 2499.99", COLOR_FALL, CQuoteForm::ARROW_DOWN},
-                  {0, " -", COLOR_LEVEL, CQuoteForm::ARROW_FLAT}};
+                  {0, " -", COLOR_LEVEL, CQuoteForm::ARROW_FLAT},
+                  {2499990, " 2499.99", COLOR_FALL, CQuoteForm::ARROW_FLAT}};
     for (const auto& push : pushes) {
         Push({.preClose = 2500000, .buyPrice = {push.bid}});
         const CDrawItem& bid = Item(1, 5);
