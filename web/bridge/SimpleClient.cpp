@@ -25,6 +25,7 @@ void CSimpleClient::Load(const CString& address) {
     }
     if (!m_page)
         return;
+    m_failure = none;
     SetGrayCookie(address);
     m_page->Load(ILoginAccount::instance()->GetValue(address));
 }
@@ -46,12 +47,22 @@ void CSimpleClient::Focus() {
     ::SetFocus(m_page ? m_page->Window() : m_owner.m_hWnd);
 }
 
+// A page that did not come is asked for again when the user returns to it.
 void CSimpleClient::OnWindowShown(bool visible) {
-    if (std::exchange(m_isVisible, visible) != visible && m_page)
+    if (std::exchange(m_isVisible, visible) == visible || !m_page)
+        return;
+    if (visible && m_failure != none)
+        Load(m_page->Address());
+    else
         TellPageChange(*m_page, visible, MoreOfPageChange());
 }
 
+void CSimpleClient::OnLoadFailed(const CString&, int) {
+    m_failure = noticeComes;
+}
+
 void CSimpleClient::OnLoaded() {
+    m_failure = m_failure == noticeComes ? noticeShown : none;
     if (m_isVisible)
         TellPageChange(*m_page, true, MoreOfPageChange());
 }

@@ -18,6 +18,7 @@ public:
     void OnWindowShown(bool visible);  // the page hears of each change, and of the state when it has loaded
 
     void OnLoaded() override;
+    void OnLoadFailed(const CString& reason, int status) override;
     web::Value OnCall(const CString& function, const web::Values& arguments) override;
 
 protected:
@@ -31,4 +32,5 @@ private:
     const COLORREF m_background;
     std::unique_ptr<web::Page> m_page;
     bool m_isVisible = false;
+    enum { none, noticeComes, noticeShown } m_failure = none;  // the notice of a failure loads like a page
 };

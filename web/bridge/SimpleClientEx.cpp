@@ -72,7 +72,8 @@ CString CSimpleClientEx::MoreOfPageChange() const {
 }
 
 // A window without a close box must not hold the user when its page does not come.
-void CSimpleClientEx::OnLoadFailed(const CString&, int) {
+void CSimpleClientEx::OnLoadFailed(const CString& reason, int status) {
+    CSimpleClient::OnLoadFailed(reason, status);
     m_dialog.ShowSystemMenu(TRUE);
 }
 

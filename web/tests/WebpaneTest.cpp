@@ -1,6 +1,7 @@
 // The browser's windows with the real browser, against a server of the test's own.
 #include <gmock/gmock.h>
 
+#include <atomic>
 #include <mutex>
 
 #include "app/tests/StandInMainWnd.h"
@@ -45,6 +46,8 @@ protected:
     static StandInWebServer::Answer Answer(const WebRequest& request) {
         std::lock_guard guard(s_lock);
         s_asked += request.path + " " + request.body + "; ";
+        if (s_isDown)
+            return {"", "503 Service Unavailable"};
         if (request.path.starts_with("/bussuser"))
             return {R"({"code":0})"};
         return {
@@ -91,6 +94,7 @@ protected:
     static inline StandInWebServer* s_server;
     static inline std::mutex s_lock;
     static inline std::string s_asked;
+    static inline std::atomic<bool> s_isDown;
     StandInMainWnd program;
     CWnd frame;
 };
@@ -129,6 +133,18 @@ TEST_F(Webpane, APageDrivesTheClient) {
         EXPECT_EQ(Gbk(program.TakeNotes()), one.notes.c_str()) << one.script;
     }
     EXPECT_EQ(Run(dialog.GetBrowser(), "document.cookie + localStorage.length"), "ksvGray=02");
+}
+
+TEST_F(Webpane, APageThatDidNotComeIsAskedForWhenItIsShownAgain) {
+    CDlgCEF dialog(&frame, nullptr);
+    Show(dialog, ResolveAddress("first"));
+    s_isDown = true;
+    dialog.NavigateTo(ResolveAddress("second"));
+    EXPECT_TRUE(Becomes(dialog.GetBrowser(), "document.links.length", "1")) << "the notice";
+    s_isDown = false;
+    dialog.ShowWindow(SW_HIDE);
+    dialog.ShowWindow(SW_SHOW);
+    EXPECT_TRUE(Becomes(dialog.GetBrowser(), "document.title", "second"));
 }
 
 TEST_F(Webpane, APageOfAnotherHostHasNoBridgeAndNoStorage) {
