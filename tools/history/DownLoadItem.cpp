@@ -64,7 +64,7 @@ void CDownLoadItem::onQuote(int, const common::Result& result, common::QuoteReco
     if (!history || m_isAnswered.exchange(true))
         return;
     if (!result.ok)
-        history->bars.clear();
+        return End(Refused);
     // The data center's thread brings everybody's quotes, and must not wait for the disk.
     CThreadPool::instance()->addTask(
         [self = shared_from_this(), bars = std::move(history->bars)] { self->Store(bars); });
@@ -103,6 +103,8 @@ void CDownLoadItem::CheckTimeout() {
 CString CDownLoadItem::ResultText() const {
     if (m_state == Unsaved)
         return tools::QuoteText(m_kind.name) + "保存失败";
+    if (m_state == Refused)
+        return tools::QuoteText(m_kind.name) + "下载失败";
     if (m_state == Failed)
         return tools::QuoteText(m_kind.timedOut);
     if (m_recordCount > 0)

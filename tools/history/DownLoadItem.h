@@ -39,7 +39,7 @@ public:
     CString ResultText() const;
 
 private:
-    enum State { Queued = 1, Sent, Done, Failed, Unsaved };
+    enum State { Queued = 1, Sent, Done, Failed, Refused, Unsaved };
 
     common::KlineRequest MakeRequest(int days) const;
     void onQuote(int, const common::Result& result, common::QuoteRecord& record) override;

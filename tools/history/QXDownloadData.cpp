@@ -64,8 +64,9 @@ CString MarketStatus() {
     const int quotes = line == IQuoteLine::Ready ? c_connected : line == IQuoteLine::Connecting ? c_connecting : c_away;
     IQxQuoteSys* settings = FindSettings(&IQXInterfaceMng::GetQuoteSys);
     CString status;
+    std::set<int> named;  // several markets are called as the quotes are, which would be both connected and not
     for (const Market& market : c_markets) {
-        if (settings && (settings->*market.isConfigured)())
+        if (settings && (settings->*market.isConfigured)() && named.insert(market.name).second)
             status += QuoteText(market.name) + QuoteText(&market == c_markets ? quotes : c_away) + "  ";
     }
     return status.TrimRight();
@@ -138,10 +139,8 @@ void CQXDownloadData::OnTimer(UINT_PTR timer) {
     }
     for (const auto& task : m_tasks)
         task->CheckTimeout();
-    if (m_isDownloading)
-        return;
     UpdateMarketStatus();
-    if (m_rows.empty() && IsDlgButtonChecked(c_allId))
+    if (!m_isDownloading && m_rows.empty() && IsDlgButtonChecked(c_allId))
         OnAll();  // the code tables had not come yet
 }
 

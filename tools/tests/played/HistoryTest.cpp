@@ -85,6 +85,14 @@ TEST_F(History, NoAnswerIsToldAsSuchForEveryKind) {
     EXPECT_TRUE(files::Find("bin/lmrdata/*").empty());
 }
 
+TEST_F(History, ARefusalIsNotToldAsNothingToUpdate) {
+    Choose("600000");
+    Command("quote refuse-requests 1");
+    Command("quote2 refuse-requests 1");
+    Start();
+    EXPECT_THAT(AwaitResult(), AllOf(HasSubstr("日线数据下载失败"), Not(HasSubstr("更新"))));
+}
+
 TEST_F(History, AStoppedRunOfAllStocksKeepsWholeFilesAndGoesOnLater) {
     CheckDlgButton(dialog, Dlg::c_allId, BST_CHECKED);
     SendMessage(dialog, WM_COMMAND, Dlg::c_allId, 0);
