@@ -12,6 +12,11 @@
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/text/Convert.h"
 
+// The other tabs of the user's groups are looked up like charts, but show a table with a chosen row.
+static bool ShowsList(const CString& page) {
+    return IsListLayout(page) || page == "SelfEx" || page == "SelfFinance" || page == "SelfSetting";
+}
+
 int GeneralSortTypeOf(const CString& name) {
     static constexpr struct {
         const char* name;
@@ -60,7 +65,7 @@ bool CDiagramView::SyncCurStockFromLayer() {
         return false;
     common::CodeProperty selected;
     CCodePropertyArray list;
-    if (IsListLayout(m_pLayout->GetName()) && m_pLayout->GetLayerStockList(selected, list)) {
+    if (ShowsList(m_pLayout->GetName()) && m_pLayout->GetLayerStockList(selected, list)) {
         const bool hasList = !list.IsEmpty();
         common::CodeProperty block;
         CCodePropertyArray blocks;
@@ -78,8 +83,9 @@ bool CDiagramView::SyncCurStockFromLayer() {
 
 // On the others the wheel and the page keys belong to the list.
 bool CDiagramView::IsSteppableLayer() const {
-    for (const char* name : {"QuoteReport", "Self", "StockAndInfo", "AnalyseOption", "BlockMonitor", "SkyMap",
-                             "AnalyseReport", "AHRelated"}) {
+    for (const char* name :
+         {"QuoteReport", "Self", "SelfEx", "SelfFinance", "SelfSetting", "StockAndInfo", "AnalyseOption",
+          "BlockMonitor", "SkyMap", "AnalyseReport", "AHRelated", "Home", "FundMoveMonitor"}) {
         if (IsCurrentLayer(name))
             return false;
     }
@@ -188,7 +194,7 @@ void CDiagramView::OpenF10Info() {
     const common::CodeProperty stock = GetCurStock();
     if (stock.code.type == common::TYPE_BLOCK || stock.code.market == common::MARKET_CSI ||
         stock.code.market == common::MARKET_OTHER || stock.code.market == common::MARKET_EX) {
-        ::MessageBox(nullptr, "暂无数据！", "提示", MB_OK);
+        ::MessageBox(::GetAncestor(m_hWnd, GA_ROOT), "暂无数据！", "提示", MB_OK);
         return;
     }
     if (SwitchLayer("F10Info", {}, TRUE))

@@ -272,10 +272,15 @@ int CDrawMiniQuoteReport::BuildCodeList() {
 
 void CDrawMiniQuoteReport::AppendBlockStocks(const common::CodeID& block) {
     CodeList members;
-    if (block.code == "101004")  // the block server ranks all blocks under this number; the code tables list only a few
-        ISystemBlockManager::instance()->getAllBlockList(members);
-    else
-        ISystemBlockManager::instance()->getBlockStock(block, members);
+    ISystemBlockManager::instance()->getBlockStock(block, members);
+    if (block.code == "101004") {  // the block server ranks all blocks under it; the code tables list only a few
+        for (const unsigned category : {101001, 101002, 101003}) {
+            CodeList blocks;
+            ISystemBlockManager::instance()->getBlockList(category, blocks);
+            std::ranges::copy_if(blocks, std::back_inserter(members),
+                                 [&](const common::CodeID& one) { return !std::ranges::count(members, one); });
+        }
+    }
     for (const common::CodeID& member : members) {
         const auto property = PropertyOf(member);
         if (property && property->listingStatus == c_listed)
