@@ -105,7 +105,7 @@ void CDrawQuoteReportSTARMarketEx::RebuildColumnGroupTabs() {
     m_groupTab.RemoveAllTabItem();
     int index = 0;
     for (const CString& set : ColumnSetsOf(m_page.GetColGroupName())) {
-        if (set != "自选行情")
+        if (set != "自选行情" && set != "自選行情")
             m_groupTab.AddTabItem(set, index++, "", 0);
     }
     m_groupTab.AddTabItem(LanguageText(c_settingsText), index, "", 0);
