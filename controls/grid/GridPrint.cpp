@@ -1,6 +1,7 @@
 #include "controls/GridCtrl.h"
 #include "controls/small/Common.h"
 #include "platform/mfc/App.h"
+#include "platform/mfc/PrintProgress.h"
 #include "platform/system/Clock.h"
 #include "platform/user/CommonControls.h"
 
@@ -38,19 +39,23 @@ void CGridCtrl::Print(CPrintDialog* dialog) {
     CDC dc;
     if ((!dialog && own.DoModal() != IDOK) || !dc.Attach((dialog ? dialog : &own)->GetPrinterDC()))
         return;
-    const CWaitCursor waiting;
     dc.m_bPrinting = TRUE;
     if (dc.StartDoc(ApplicationTitle().IsEmpty() ? CaptionAbove(*this) : ApplicationTitle()) > 0) {
         CPrintInfo info;
         info.m_rectDraw = CRect(0, 0, dc.GetDeviceCaps(HORZRES), dc.GetDeviceCaps(VERTRES));
         OnBeginPrinting(&dc, &info);
-        bool isWell = true;
-        for (info.m_nCurPage = info.GetMinPage(); isWell && info.m_nCurPage <= info.GetMaxPage(); ++info.m_nCurPage) {
+        // During a long job the program goes on, and may close the grid.
+        const auto isGone = [window = m_hWnd] { return window && !::IsWindow(window); };
+        const bool isWell = PrintWithProgress(this, info.GetMinPage(), info.GetMaxPage(), [&](UINT page) {
+            if (isGone())
+                return false;
+            info.m_nCurPage = page;
             dc.StartPage();
             OnPrint(&dc, &info);
-            isWell = dc.EndPage() > 0;
-        }
-        OnEndPrinting(&dc, &info);
+            return dc.EndPage() > 0;
+        });
+        if (!isGone())
+            OnEndPrinting(&dc, &info);
         isWell ? dc.EndDoc() : dc.AbortDoc();
     }
     if (dialog)
@@ -100,7 +105,8 @@ void CGridCtrl::OnPrint(CDC* dc, CPrintInfo* info) {
     Printing& job = *m_printing;
     const size_t across = job.colStarts.size() - 1, band = (info->m_nCurPage - 1) / across,
                  sheet = (info->m_nCurPage - 1) % across;
-    job.page = {job.rowStarts[band], job.colStarts[sheet], job.rowStarts[band + 1] - 1, job.colStarts[sheet + 1] - 1};
+    job.page = {job.rowStarts[band], job.colStarts[sheet], min(job.rowStarts[band + 1], Count(Rows)) - 1,
+                min(job.colStarts[sheet + 1], Count(Cols)) - 1};  // the grid may have shrunk since the job began
     const SavedDC saved(*dc);
     dc->SelectObject(&job.font);
     dc->SetMapMode(MM_ANISOTROPIC);

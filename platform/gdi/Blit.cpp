@@ -234,6 +234,7 @@ BOOL StretchBlt(HDC dc, int x, int y, int width, int height, HDC sourceDc, int s
     if (!source->pixels || width <= 0 || height <= 0 || sourceWidth <= 0 || sourceHeight <= 0)
         return TRUE;
     const RECT part = source->At({sourceX, sourceY, sourceX + sourceWidth, sourceY + sourceHeight});
+    source->UpdatePicture();
     const Drawing reading(source == context ? nullptr : source, part);
     if (const PixelsPtr matched = ColorsMatched(*context, *source, part)) {
         BlitPicture(*context, {x, y, x + width, y + height}, *matched, matched->Bounds(), operation);
@@ -287,6 +288,7 @@ BOOL TransparentBlt(HDC dc, int x, int y, int width, int height, HDC sourceDc, i
     if (!context || !source || width <= 0 || height <= 0 || sourceWidth <= 0 || sourceHeight <= 0)
         return FALSE;
     const RECT part = source->At({sourceX, sourceY, sourceX + sourceWidth, sourceY + sourceHeight});
+    source->UpdatePicture();
     const Drawing reading(source == context ? nullptr : source, part);
     const RECT at = context->At({x, y, x + width, y + height});
     const Drawing drawing(context, at);
@@ -312,6 +314,7 @@ BOOL AlphaBlend(HDC dc, int x, int y, int width, int height, HDC sourceDc, int s
     if (!context || !source || width <= 0 || height <= 0 || sourceWidth <= 0 || sourceHeight <= 0)
         return FALSE;
     const RECT part = source->At({sourceX, sourceY, sourceX + sourceWidth, sourceY + sourceHeight});
+    source->UpdatePicture();
     const Drawing reading(source == context ? nullptr : source, part);
     const RECT at = context->At({x, y, x + width, y + height});
     const Drawing drawing(context, at);
@@ -355,8 +358,10 @@ BOOL GradientFill(HDC dc, TRIVERTEX* vertices, ULONG vertexCount, void* mesh, UL
         const int first = max(0, vertical ? clip.top - rect.top : clip.left - rect.left);
         const int last = min(steps, vertical ? clip.bottom - rect.top : clip.right - rect.left);
         for (int step = first; step < last; ++step) {
-            const RECT line = vertical ? RECT{rect.left, rect.top + step, rect.right, rect.top + step + 1}
-                                       : RECT{rect.left + step, rect.top, rect.left + step + 1, rect.bottom};
+            // On paper the steps overlap, or a viewer would show the white between them.
+            const int end = min(steps, step + (context->page ? 8 : 1));
+            const RECT line = vertical ? RECT{rect.left, rect.top + step, rect.right, rect.top + end}
+                                       : RECT{rect.left + step, rect.top, rect.left + end, rect.bottom};
             Fill(*context, line,
                  InkOfColor(RGB(between(a->Red, b->Red, step), between(a->Green, b->Green, step),
                                 between(a->Blue, b->Blue, step))));

@@ -15,6 +15,7 @@ QImage ImageOf(const Pixels& pixels) {
 }
 
 QtCanvas::QtCanvas(Context& context) : m_context(context), m_copied(context.pixels->Stride() < 0) {
+    context.UpdatePicture();
     Pixels& pixels = *context.pixels;
     m_image = m_copied ? ImageOf(pixels)
                        : QImage(reinterpret_cast<uchar*>(pixels.Row(0)), pixels.Width(), pixels.Height(),

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "platform/gdi/PageMarks.h"
 #include "platform/gdi/PrintJob.h"
 #include "platform/gdi/Surface.h"
 
@@ -54,6 +55,15 @@ void Context::ClipChanged() {
     m_clip = m_visible;
     if (state.clip)
         m_clip &= *state.clip;
+}
+
+void Context::UpdatePicture() const {
+    if (page)
+        page->UpdatePicture();
+}
+
+void Context::TouchPage(const RECT& part) {
+    page->AddPicturePart(part);
 }
 
 Drawing::Drawing(Context* context)
@@ -123,6 +133,7 @@ PixelsPtr ContextPixels(HDC dc, POINT* origin) {
         return nullptr;
     if (origin)
         *origin = context->origin;
+    context->UpdatePicture();
     return context->pixels;
 }
 

@@ -8,6 +8,7 @@
 
 namespace gdi {
 
+class PageMarks;
 class PrintJob;
 
 // What SaveDC keeps and RestoreDC brings back.
@@ -63,6 +64,7 @@ public:
     std::function<void(HDC, const RECT&)> released;
     RECT touched{0, 0, 0, 0};
     std::unique_ptr<PrintJob> print;
+    std::unique_ptr<PageMarks> page;  // of a printer
 
     ContextState state;
     std::vector<ContextState> saved;
@@ -97,7 +99,12 @@ public:
     const Region& Clip() const { return m_clip; }
     void ClipChanged();
 
+    // Before pixels are read: a printer draws them only when they are needed.
+    void UpdatePicture() const;
+    // Before pixels are changed.
     void Touch(const RECT& part) {
+        if (page)
+            TouchPage(part);
         if (part.left < touched.left || part.top < touched.top || part.right > touched.right ||
             part.bottom > touched.bottom)
             UnionRect(&touched, &touched, &part);
@@ -106,6 +113,7 @@ public:
 
 private:
     static int Rounded(double length);
+    void TouchPage(const RECT& part);
 
     Region m_visible;
     Region m_clip;

@@ -10,10 +10,34 @@
 #include <map>
 #include <mutex>
 
+#include "platform/gdi/QtFonts.h"
 #include "platform/text/Convert.h"
 #include "platform/text/Gbk.h"
 
 namespace gdi {
+
+QFont FontOf(const FaceKey& key) {
+    QFont font(QString::fromUtf8(key.family.c_str()));
+    font.setPixelSize(key.size);
+    font.setHintingPreference(QFont::PreferFullHinting);
+    font.setStyleStrategy(key.smooth ? QFont::PreferAntialias : QFont::NoAntialias);
+    if (key.smooth) {
+        font.setBold(key.bold);
+        font.setItalic(key.italic);
+        font.setStretch(key.stretch);
+    }
+    return font;
+}
+
+QString CharacterOf(unsigned character) {
+    std::string bytes;
+    if (character > 0xFF)
+        bytes += static_cast<char>(character >> 8);
+    bytes += static_cast<char>(character);
+    const std::u16string wide = text::GbkToUtf16(bytes);
+    return QString(reinterpret_cast<const QChar*>(wide.data()), static_cast<qsizetype>(wide.size()));
+}
+
 namespace {
 
 constexpr const char* c_sharp = "WenQuanYi Zen Hei Sharp";
@@ -61,32 +85,10 @@ const FaceEntry& EntryOf(std::string_view face) {
 constexpr double c_above = 0.98;
 constexpr double c_below = 0.27;
 
-QFont FontOf(const FaceKey& key) {
-    QFont font(QString::fromUtf8(key.family.c_str()));
-    font.setPixelSize(key.size);
-    font.setHintingPreference(QFont::PreferFullHinting);
-    font.setStyleStrategy(key.smooth ? QFont::PreferAntialias : QFont::NoAntialias);
-    if (key.smooth) {
-        font.setBold(key.bold);
-        font.setItalic(key.italic);
-        font.setStretch(key.stretch);
-    }
-    return font;
-}
-
 // Qt draws one character at a time for us; several threads at once gain nothing.
 std::mutex& QtFontLock() {
     static std::mutex* const lock = new std::mutex;
     return *lock;
-}
-
-QString CharacterOf(unsigned character) {
-    std::string bytes;
-    if (character > 0xFF)
-        bytes += static_cast<char>(character >> 8);
-    bytes += static_cast<char>(character);
-    const std::u16string wide = text::GbkToUtf16(bytes);
-    return QString(reinterpret_cast<const QChar*>(wide.data()), static_cast<qsizetype>(wide.size()));
 }
 
 const Glyph* NewGlyph(int advance, const RECT& box, POINT base, const QImage& picture, bool embolden) {

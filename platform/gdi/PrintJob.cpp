@@ -1,14 +1,13 @@
 #include "platform/gdi/PrintJob.h"
 
+#include <QFileInfo>
 #include <QPageLayout>
-#include <QPainter>
 #include <QPrinter>
 #include <QPrinterInfo>
 #include <cstring>
 
-#include "platform/gdi/Canvas.h"
 #include "platform/gdi/Context.h"
-#include "platform/gdi/Raster.h"
+#include "platform/gdi/PageWriter.h"
 #include "platform/text/Convert.h"
 
 namespace gdi {
@@ -54,43 +53,43 @@ int PrintJob::Resolution() const {
 }
 
 bool PrintJob::Begin(const std::string& name, const std::string& file) {
-    if (m_painter)
+    if (m_writer)
         return false;
     m_printer->setDocName(FromGbk(name));
     if (!file.empty()) {
         m_printer->setOutputFormat(QPrinter::PdfFormat);
         m_printer->setOutputFileName(QString::fromLocal8Bit(file.c_str()));
     }
-    m_painter = std::make_unique<QPainter>();
+    m_writer = std::make_unique<PageWriter>();
     m_firstPage = true;
-    if (m_painter->begin(m_printer.get()))
+    if (m_writer->Painter().begin(m_printer.get()))
         return true;
-    m_painter.reset();
+    m_writer.reset();
     return false;
 }
 
-bool PrintJob::PrintPage(const Pixels& page) {
-    if (!m_painter || (!m_firstPage && !m_printer->newPage()))
+bool PrintJob::PrintPage(PageMarks& page) {
+    if (!m_writer || (!m_firstPage && !m_printer->newPage()))
         return false;
     m_firstPage = false;
-    // As a photograph a page of text would be blurred.
-    m_painter->setRenderHint(QPainter::LosslessImageRendering);
-    m_painter->drawImage(QPoint(0, 0), ImageOf(page).convertToFormat(QImage::Format_RGB32));
+    m_writer->Write(page);
     return true;
 }
 
 bool PrintJob::End() {
-    const bool ended = m_painter && m_painter->end();
-    m_painter.reset();
+    const bool ended = m_writer && m_writer->Painter().end();
+    m_writer.reset();
     return ended;
 }
 
 void PrintJob::Abort() {
-    if (!m_painter)
+    if (!m_writer)
         return;
     m_printer->abort();
-    m_painter->end();
-    m_painter.reset();
+    End();
+    // Half a document would pass for a whole one.
+    if (const QFileInfo file(m_printer->outputFileName()); file.isFile())
+        QFile::remove(file.filePath());
 }
 
 std::vector<std::string> PrinterNames() {
@@ -109,8 +108,8 @@ HDC OpenPrinter(const PrinterChoice& choice) {
     auto* const context = new Context;
     context->isMemory = true;  // ended by DeleteDC
     context->opaque = true;
-    context->pixels = MakePixels(print->PageSize().cx, print->PageSize().cy);
-    context->pixels->Fill(0xFFFFFFFF);
+    context->page = std::make_unique<PageMarks>(print->PageSize());
+    context->pixels = context->page->Picture();
     context->print = std::move(print);
     context->SetVisible(context->pixels->Bounds());
     return static_cast<HDC>(Enter(context));
@@ -147,13 +146,13 @@ int StartDoc(HDC dc, const DOCINFO* document) {
 int StartPage(HDC dc) {
     if (!JobOf(dc))
         return -1;
-    FindContext(dc)->pixels->Fill(0xFFFFFFFF);
+    FindContext(dc)->page->Clear();
     return 1;
 }
 
 int EndPage(HDC dc) {
     PrintJob* const print = JobOf(dc);
-    return print && print->PrintPage(*FindContext(dc)->pixels) ? 1 : -1;
+    return print && print->PrintPage(*FindContext(dc)->page) ? 1 : -1;
 }
 
 int EndDoc(HDC dc) {

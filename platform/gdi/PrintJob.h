@@ -5,11 +5,13 @@
 #include "platform/gdi/Printing.h"
 
 class QPrinter;
-class QPainter;
 
 namespace gdi {
 
-// A document on its way to the printer; pages come as pictures.
+class PageMarks;
+class PageWriter;
+
+// A document on its way to the printer.
 class PrintJob {
 public:
     explicit PrintJob(const PrinterChoice& choice);
@@ -21,13 +23,13 @@ public:
     bool InColor() const { return m_inColor; }
 
     bool Begin(const std::string& name, const std::string& file);
-    bool PrintPage(const class Pixels& page);
+    bool PrintPage(PageMarks& page);
     bool End();
     void Abort();
 
 private:
     std::unique_ptr<QPrinter> m_printer;
-    std::unique_ptr<QPainter> m_painter;
+    std::unique_ptr<PageWriter> m_writer;
     SIZE m_size{0, 0};
     bool m_inColor;
     bool m_firstPage = true;

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "platform/gdi/PageMarks.h"
+
 namespace gdi {
 
 uint32_t JoinPixels(int rop, uint32_t there, uint32_t with) {
@@ -97,6 +99,11 @@ PixelsPtr InContextColors(const Pixels& blackAndWhite, uint32_t black, uint32_t 
     return colored;
 }
 
+// A printer notes what simply covers the page.
+bool IsNoted(const Context& context, const Ink& ink) {
+    return context.page && !ink.pattern && ink.rop == R2_COPYPEN;
+}
+
 void PaintRow(uint32_t* row, int x, int y, int count, const Ink& ink) {
     if (!ink.pattern) {
         if (ink.rop == R2_COPYPEN) {
@@ -161,6 +168,8 @@ void Fill(Context& context, const RECT& rect, const Ink& ink) {
     RECT part;
     if (!IntersectRect(&part, &rect, &context.Clip().Bounds()))
         return;
+    if (IsNoted(context, ink))
+        return context.page->AddArea(context.Clip() & Region(part), ink.color);
     context.Touch(part);
     Pixels& pixels = *context.pixels;
     for (const RECT& clip : context.Clip().Rects()) {
@@ -174,6 +183,8 @@ void Fill(Context& context, const RECT& rect, const Ink& ink) {
 }
 
 void Fill(Context& context, const Region& region, const Ink& ink) {
+    if (IsNoted(context, ink))
+        return context.page->AddArea(context.Clip() & region, ink.color);
     for (const RECT& rect : region.Rects())
         Fill(context, rect, ink);
 }
@@ -423,6 +434,11 @@ void DrawPenLines(Context& context, const POINT* points, int count, bool closed)
     if (count < 2 || !InkOfPen(context, ink))
         return;
     const PenShape pen = context.Pen();
+    if (pen.width > 1 && !DashesOf(pen.style) && IsNoted(context, ink)) {
+        std::vector<POINT> line(count);
+        std::transform(points, points + count, line.begin(), Near);
+        return context.page->AddLine({std::move(line), closed, pen.width}, ink.color, context.Clip());
+    }
     if (pen.width > 1) {
         if (DashesOf(pen.style))
             Fill(

@@ -304,6 +304,10 @@ BOOL SetPixelV(HDC dc, int x, int y, COLORREF color) {
     const Drawing drawing(context, pixel);
     if (context->IsStretched())
         Fill(*context, context->At({x, y, x + 1, y + 1}), InkOfColor(color));
+    if (context->page) {
+        Fill(*context, pixel, InkOfColor(color));
+        return TRUE;
+    }
     context->Touch(pixel);
     context->pixels->Row(at.y)[at.x] = PixelFromColor(color);
     return TRUE;
@@ -317,6 +321,7 @@ COLORREF GetPixel(HDC dc, int x, int y) {
     if (!context->Clip().Contains(at.x, at.y))
         return CLR_INVALID;
     const Drawing drawing(context, {at.x, at.y, at.x + 1, at.y + 1});
+    context->UpdatePicture();
     return ColorFromPixel(context->pixels->Row(at.y)[at.x]);
 }
 
@@ -332,6 +337,7 @@ BOOL ExtFloodFill(HDC dc, int x, int y, COLORREF color, UINT type) {
     const Drawing drawing(context);
     if (!drawing || !context->Clip().Contains(start.x, start.y))
         return FALSE;
+    context->UpdatePicture();
     const RECT box = context->Clip().Bounds();
     const int width = box.right - box.left;
     const uint32_t wanted = PixelFromColor(color) & 0xFFFFFF;

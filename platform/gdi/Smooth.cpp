@@ -35,7 +35,8 @@ struct Smooth::Canvas {
         pen.setCapStyle(Qt::FlatCap);
         pen.setJoinStyle(Qt::MiterJoin);
         qt.Painter().strokePath(path, pen);
-        qt.Touch(path.boundingRect().adjusted(-width, -width, width, width));
+        const double tip = pen.miterLimit() * width;
+        qt.Touch(path.boundingRect().adjusted(-tip, -tip, tip, tip));
     }
     void Fill(const QPainterPath& path, const QBrush& brush) {
         qt.Painter().fillPath(path, brush);

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "platform/gdi/PageMarks.h"
 #include "platform/gdi/Raster.h"
 
 namespace gdi {
@@ -15,30 +16,6 @@ inline uint32_t Mix(uint32_t there, uint32_t color, uint32_t cover) {
     const uint32_t low = ((color & 0xFF00FF) * part + (there & 0xFF00FF) * rest) >> 8 & 0xFF00FF;
     const uint32_t high = ((color >> 8 & 0xFF00FF) * part + (there >> 8 & 0xFF00FF) * rest) & 0xFF00FF00;
     return low | high;
-}
-
-void PutGlyph(Pixels& pixels, const Glyph& glyph, int x, int y, const RECT& clip, uint32_t color) {
-    const int left = x + glyph.left;
-    const int top = y + glyph.top;
-    const int firstRow = max(0, clip.top - top);
-    const int lastRow = min<int>(glyph.height, clip.bottom - top);
-    const int first = max(0, clip.left - left);
-    const int last = min<int>(glyph.width, clip.right - left);
-    for (int row = firstRow; row < lastRow; ++row) {
-        const uint8_t* const mask = glyph.mask + static_cast<size_t>(row) * glyph.width;
-        uint32_t* const to = pixels.Row(top + row) + left;
-        if (glyph.solid) {
-            for (int i = first; i < last; ++i) {
-                if (mask[i])
-                    to[i] = color;
-            }
-            continue;
-        }
-        for (int i = first; i < last; ++i) {
-            if (mask[i])
-                to[i] = Mix(to[i], color, mask[i]);
-        }
-    }
 }
 
 // Calls with each character, where it begins and how wide it is.
@@ -57,39 +34,61 @@ void EachPlace(const Context& context, FontFace& face, std::string_view text, co
     });
 }
 
+// Calls with the lines below and through a text whose cell begins at (x, y).
+template <class Function>
+void EachBar(const Context& context, FontFace& face, const TextLine& line, int x, int y, int width, Function function) {
+    const LOGFONT& font = context.state.font->font;
+    const auto bar = [&](int from, int to, int top) {
+        function(RECT{from, top, to, top + max(1, face.key.size / 14)});
+    };
+    const int under = y + face.ascent + max(1, face.descent / 3);
+    if (line.underlined >= 0) {
+        EachPlace(context, face, line.text, line.widths, [&](const Glyph&, int at, int byte, int step) {
+            if (byte == line.underlined)
+                bar(x + at, x + at + max(step - 1, 1), under);
+        });
+    }
+    if (font.lfUnderline)
+        bar(x, x + width, under);
+    if (font.lfStrikeOut)
+        bar(x, x + width, y + face.ascent - face.ascent / 3);
+}
+
+void NoteGlyphs(Context& context, FontFace& face, const TextLine& line, int y, uint32_t color) {
+    const Region clip = line.clip ? context.Clip() & Region(*line.clip) : context.Clip();
+    PageMarks::Letters text{&face, y + face.ascent, {}};
+    EachCharacter(line.text, [&](unsigned character, int) { text.letters.push_back({character, line.x}); });
+    auto letter = text.letters.begin();
+    EachPlace(context, face, line.text, line.widths, [&](const Glyph&, int at, int, int) { letter++->x += at; });
+    context.page->AddLetters(std::move(text), color, clip);
+    EachBar(context, face, line, line.x, y, LineWidth(context, line.text, line.widths),
+            [&](const RECT& bar) { context.page->AddArea(clip & Region(bar), color); });
+}
+
 void PutGlyphs(Context& context, FontFace& face, Pixels& pixels, const Region& clip, const TextLine& line, int x, int y,
                uint32_t color) {
-    const LOGFONT& font = context.state.font->font;
     const int width = LineWidth(context, line.text, line.widths);
     // Glyphs may reach over their cells a little.
     RECT box{x - face.key.size / 2, y - face.key.size / 4, x + width + face.key.size,
              y + face.ascent + face.descent + face.key.size / 4};
     if (line.clip)
         IntersectRect(&box, &box, line.clip);
-    const int thickness = max(1, face.key.size / 14);
     for (const RECT& part : clip.Rects()) {
         RECT common;
         if (!IntersectRect(&common, &part, &box))
             continue;
-        context.Touch(common);
-        const auto bar = [&](int from, int to, int top) {
-            RECT rect{from, top, to, top + thickness};
-            if (!IntersectRect(&rect, &rect, &common))
-                return;
-            for (int row = rect.top; row < rect.bottom; ++row)
-                std::fill(pixels.Row(row) + rect.left, pixels.Row(row) + rect.right, color);
-        };
-        const int under = y + face.ascent + max(1, face.descent / 3);
-        EachPlace(context, face, line.text, line.widths, [&](const Glyph& glyph, int at, int byte, int step) {
+        if (&pixels == context.pixels.get())
+            context.Touch(common);
+        EachPlace(context, face, line.text, line.widths, [&](const Glyph& glyph, int at, int, int) {
             if (x + at - face.key.size < common.right && x + at + glyph.width + face.key.size > common.left)
                 PutGlyph(pixels, glyph, x + at, y + face.ascent, common, color);
-            if (byte == line.underlined)
-                bar(x + at, x + at + max(step - 1, 1), under);
         });
-        if (font.lfUnderline)
-            bar(x, x + width, under);
-        if (font.lfStrikeOut)
-            bar(x, x + width, y + face.ascent - face.ascent / 3);
+        EachBar(context, face, line, x, y, width, [&](RECT bar) {
+            if (!IntersectRect(&bar, &bar, &common))
+                return;
+            for (int row = bar.top; row < bar.bottom; ++row)
+                std::fill(pixels.Row(row) + bar.left, pixels.Row(row) + bar.right, color);
+        });
     }
 }
 
@@ -119,9 +118,7 @@ void PutTurned(Context& context, FontFace& face, const TextLine& line) {
     const int height = face.ascent + face.descent;
     const int rim = height;
     auto flat = MakePixels(width + 2 * rim, height + 2 * rim);
-    const RECT touched = context.touched;
     PutGlyphs(context, face, *flat, Region(flat->Bounds()), line, rim, rim, 0xFFFFFFFF);
-    context.touched = touched;
 
     const bool filled = line.background && context.state.backMode == OPAQUE;
     const uint32_t back = PixelFromColor(context.state.backColor);
@@ -166,6 +163,30 @@ void PutTurned(Context& context, FontFace& face, const TextLine& line) {
 
 }  // namespace
 
+void PutGlyph(Pixels& pixels, const Glyph& glyph, int x, int y, const RECT& clip, uint32_t color) {
+    const int left = x + glyph.left;
+    const int top = y + glyph.top;
+    const int firstRow = max(0, clip.top - top);
+    const int lastRow = min<int>(glyph.height, clip.bottom - top);
+    const int first = max(0, clip.left - left);
+    const int last = min<int>(glyph.width, clip.right - left);
+    for (int row = firstRow; row < lastRow; ++row) {
+        const uint8_t* const mask = glyph.mask + static_cast<size_t>(row) * glyph.width;
+        uint32_t* const to = pixels.Row(top + row) + left;
+        if (glyph.solid) {
+            for (int i = first; i < last; ++i) {
+                if (mask[i])
+                    to[i] = color;
+            }
+            continue;
+        }
+        for (int i = first; i < last; ++i) {
+            if (mask[i])
+                to[i] = Mix(to[i], color, mask[i]);
+        }
+    }
+}
+
 int LineWidth(const Context& context, std::string_view text, const int* widths) {
     if (!widths)
         return TextWidth(context.state.font->Face(), text, context.state.textExtra);
@@ -192,8 +213,11 @@ static void PutWithFace(Context& context, FontFace& face, const TextLine& line) 
             Fill(context, cell, InkOfColor(context.state.backColor));
     }
     const int top = line.y + context.Down(context.state.font->Face().ascent) - face.ascent;
-    PutGlyphs(context, face, *context.pixels, context.Clip(), line, line.x, top,
-              PixelFromColor(context.state.textColor));
+    const uint32_t color = PixelFromColor(context.state.textColor);
+    if (context.page)
+        NoteGlyphs(context, face, line, top, color);
+    else
+        PutGlyphs(context, face, *context.pixels, context.Clip(), line, line.x, top, color);
 }
 
 void PutText(Context& context, const TextLine& line) {

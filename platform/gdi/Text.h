@@ -18,6 +18,8 @@ struct TextLine {
     bool background = true;  // filled when the context's background is opaque
 };
 void PutText(Context& context, const TextLine& line);
+// (x, y) is the left end of its base line.
+void PutGlyph(Pixels& pixels, const Glyph& glyph, int x, int y, const RECT& clip, uint32_t color);
 
 int LineWidth(const Context& context, std::string_view text, const int* widths = nullptr);
 int LineHeight(const Context& context);

@@ -1,10 +1,14 @@
 #include <gmock/gmock.h>
+#include <unistd.h>
+
+#include <climits>
 
 #include "platform/mfc/Buttons.h"
 #include "platform/mfc/ColorDialog.h"
 #include "platform/mfc/FileDialog.h"
 #include "platform/mfc/FontDialog.h"
 #include "platform/mfc/PrintDialog.h"
+#include "platform/mfc/PrintProgress.h"
 #include "platform/system/Files.h"
 #include "platform/testing/TemporaryInstallation.h"
 #include "platform/user/controls/tests/ControlHost.h"
@@ -143,6 +147,27 @@ TEST(PrintDialog, LeadsToAPdfFile) {
     EXPECT_GT(dc.GetDeviceCaps(HORZRES), dc.GetDeviceCaps(VERTRES));
     EXPECT_TRUE(dc.StartDoc("") > 0 && dc.StartPage() > 0 && dc.EndPage() > 0 && dc.EndDoc() > 0);
     EXPECT_TRUE(files::Read("图.pdf").starts_with("%PDF"));
+}
+
+TEST(PrintProgress, ALongJobEndsWithItsLastPageAFailureOrACancel) {
+    constexpr UINT c_none = UINT_MAX - 1;
+    const struct {
+        UINT last, failing;
+        bool isDone;
+    } jobs[] = {{5, c_none, true}, {5, 3, false}, {c_none, c_none, false}};
+    for (const auto& job : jobs) {
+        if (job.last == c_none)
+            hand::Meanwhile([] { hand::Click(GetDlgItem(Opened("打印"), IDCANCEL)); });
+        UINT printed = 0;
+        const auto print = [&](UINT page) {
+            EXPECT_EQ(page, ++printed);
+            usleep(page == 1 ? 1100000 : 1000);
+            return page != job.failing;
+        };
+        EXPECT_EQ(PrintWithProgress(nullptr, 1, job.last, print), job.isDone);
+        hand::Settle();
+        EXPECT_TRUE(job.last == c_none || printed == min(job.last, job.failing));
+    }
 }
 
 }  // namespace

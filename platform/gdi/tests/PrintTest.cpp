@@ -1,0 +1,111 @@
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <cstring>
+
+#include "platform/gdi/Gdi.h"
+#include "platform/gdi/Printing.h"
+#include "platform/gdi/Smooth.h"
+#include "platform/gdi/Surface.h"
+#include "platform/system/Files.h"
+
+namespace {
+
+// Areas, lines and letters over each other, partly clipped, four times enlarged.
+void DrawPlain(HDC dc) {
+    SaveDC(dc);
+    SetMapMode(dc, MM_ANISOTROPIC);
+    SetViewportExtEx(dc, 4, 4, nullptr);
+    const HFONT font = CreateFont(-14, 0, 0, 0, FW_BOLD, TRUE, TRUE, 0, 0, 0, 0, 0, 0, "宋体");
+    SetBkColor(dc, RGB(200, 220, 255));
+    TextOut(dc, 5, 5, "日线 1234.56", 12);
+    Ellipse(dc, 40, 10, 90, 60);
+    SelectObject(dc, font);
+    SetBkMode(dc, TRANSPARENT);
+    ExcludeClipRect(dc, 30, 0, 35, 100);
+    TextOut(dc, 5, 30, "浦发银行 Abc", 12);
+    MoveToEx(dc, 0, 70, nullptr);
+    LineTo(dc, 95, 3);
+    SetPixelV(dc, 3, 80, RGB(255, 0, 0));
+    RestoreDC(dc, -1);
+    DeleteObject(font);
+}
+
+struct PrintedPages : testing::Test {
+    PrintedPages() {
+        const DOCINFO document{sizeof(DOCINFO), "日线", nullptr, nullptr, 0};
+        EXPECT_GT(StartDoc(dc, &document), 0);
+    }
+    ~PrintedPages() override {
+        DeleteDC(dc);
+        files::Delete(file);
+    }
+    std::string Finished() {
+        EXPECT_GT(EndDoc(dc), 0);
+        return files::Read(file);
+    }
+
+    const std::string file = testing::TempDir() + "pages" + std::to_string(getpid()) + ".pdf";
+    const HDC dc = gdi::OpenPrinter({"", file, false, true, 1});
+};
+
+TEST_F(PrintedPages, PlainDrawingNeedsNoPicture) {
+    for (int page = 0; page < 20; ++page) {
+        StartPage(dc);
+        DrawPlain(dc);
+        EndPage(dc);
+    }
+    const std::string pdf = Finished();
+    EXPECT_EQ(pdf.find("/Subtype /Image"), pdf.npos);
+    EXPECT_NE(pdf.find("/FontFile"), pdf.npos);
+    EXPECT_LT(pdf.size(), 200000u);
+}
+
+TEST_F(PrintedPages, OnlyWhatWorksOnPixelsBecomesAPicture) {
+    StartPage(dc);
+    DrawPlain(dc);
+    PatBlt(dc, 10, 10, 100, 45, DSTINVERT);
+    PatBlt(dc, 110, 10, 23, 45, DSTINVERT);
+    EndPage(dc);
+    const std::string pdf = Finished();
+    EXPECT_NE(pdf.find("/Width 123\n/Height 45\n"), pdf.npos);
+    EXPECT_EQ(pdf.find("/Subtype /Image"), pdf.rfind("/Subtype /Image"));
+}
+
+TEST_F(PrintedPages, ThePictureHoldsAllInItsOrderAndNothingOfThePageBefore) {
+    constexpr int c_side = 400;
+    const auto draw = [](HDC on) {
+        DrawPlain(on);
+        PatBlt(on, 10, 10, 200, 150, DSTINVERT);
+        TextOut(on, 20, 100, "over", 4);
+        StretchBlt(on, 200, 300, 150, 90, on, 10, 90, 50, 30, SRCCOPY);
+        Rectangle(on, 100, 120, 260, 320);
+        gdi::Smooth(on).Line(0, 0, 390, 350, 0x80FF0000, 5);
+        Rectangle(on, 150, 130, 170, 200);
+    };
+    StartPage(dc);
+    PatBlt(dc, 0, 0, c_side, c_side, BLACKNESS);
+    Rectangle(dc, 300, 300, 390, 390);
+    EndPage(dc);
+    StartPage(dc);
+    draw(dc);
+
+    const gdi::PixelsPtr wanted = gdi::MakePixels(c_side, c_side);
+    wanted->Fill(0xFFFFFFFF);
+    const HDC screen = gdi::OpenContext({wanted, {0, 0}, wanted->Bounds(), nullptr, nullptr});
+    draw(screen);
+    gdi::CloseContext(screen);
+    const gdi::PixelsPtr printed = gdi::ContextPixels(dc);
+    for (int y = 0; y < c_side; ++y)
+        ASSERT_EQ(std::memcmp(printed->Row(y), wanted->Row(y), c_side * sizeof(uint32_t)), 0) << y;
+}
+
+TEST_F(PrintedPages, AnAbortedDocumentLeavesNoFile) {
+    StartPage(dc);
+    EndPage(dc);
+    ASSERT_EQ(access(file.c_str(), F_OK), 0);
+    AbortDoc(dc);
+    EXPECT_NE(access(file.c_str(), F_OK), 0);
+}
+
+}  // namespace
