@@ -1,5 +1,6 @@
 // Axis lines and the texts beside them.
 #include <cmath>
+#include <optional>
 
 #include "charts/data/ManagerBase.h"
 #include "charts/drawing/Marks.h"
@@ -85,12 +86,16 @@ int CGraphics::TextHeight() const {
 // Every text stands beside its grid line. Where it would reach over the lower edge, the next pane has its own.
 void CGraphics::DrawAxisTexts() {
     const int half = TextHeight() / 2;
+    std::optional<int> labelled;
     for (const GridLine& line : GridLines()) {
         const bool top = line.edge && line.y <= m_rcPlot.top;
         if (line.edge && !(m_nStyle & (top ? GS_TITLE : GS_LOWEST_VALUE)))
             continue;
         if (!line.edge && line.y + half > m_rcPlot.bottom)
             continue;
+        if (labelled && std::abs(line.y - *labelled) < 2 * half)  // a low pane has more lines than room for texts
+            continue;
+        labelled = line.y;
         if (m_scale.mode == SCALE_PERCENT)
             m_pDC->SetTextColor(SignColor(line.value - m_axisY.base));
         const CString text = AxisText(line.value);
