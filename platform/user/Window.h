@@ -222,8 +222,8 @@ BOOL GetLayeredWindowAttributes(HWND window, COLORREF* key, BYTE* alpha, DWORD* 
 BOOL UpdateLayeredWindow(HWND window, HDC target, POINT* position, SIZE* size, HDC source, POINT* sourcePoint,
                          COLORREF key, BLENDFUNCTION* blend, DWORD flags);
 
-// Off: the default procedure draws neither frame nor standard bars of this window and does not react to them.
-// Their room is still reserved.
+// Off: the default procedure draws neither border, caption nor menu bar of this window and does not react to them.
+// Their room is still reserved; the standard bars stay.
 BOOL SetFramePainted(HWND window, BOOL painted);
 BOOL IsFramePainted(HWND window);
 
