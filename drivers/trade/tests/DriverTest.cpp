@@ -76,6 +76,18 @@ protected:
         return Await([&] { return Output().find(text) != std::string::npos; });
     }
 
+    // Types the lines, then asks for a list until it shows what the broker will tell of them.
+    void Step(const std::string& lines, const std::string& list, const std::string& awaited) {
+        Type(lines);
+        const size_t from = Output().size();
+        const auto isShown = [&] {
+            Type(list + "\nwait 100\n");
+            usleep(100000);
+            return Output().find(awaited, from) != std::string::npos;
+        };
+        EXPECT_TRUE(Await(isShown, 6)) << lines << Output();
+    }
+
     void KillAndStart(const std::string& commands) {
         kill(m_process, SIGKILL);
         waitpid(std::exchange(m_process, 0), nullptr, 0);
@@ -116,7 +128,7 @@ TEST_F(TradeDriver, ASessionLeavesNoSecretBehind) {
 
 TEST_F(TradeDriver, AWrongPasswordIsToldInTheBrokersWords) {
     Start("buy 600000 8.00 100\ny\n", "654321");
-    EXPECT_EQ(ExitCode(), 1);
+    EXPECT_EQ(ExitCode(), 1) << Output();
     EXPECT_THAT(Output(), HasSubstr(u8"账号或密码错误"));
     EXPECT_EQ(BookedOrders(), 0);
 }
@@ -160,10 +172,10 @@ TEST_F(TradeDriver, TheContractsOfAnOperatorsCellFollowTheMarket) {
     m_servers.Command("broker match 1");
     m_servers.Command("price IF2409 3500");
     m_servers.Command("broker place 30012 IF2409 buy 3500 1");
-    Start("logout\nlogin 30001 3\n123456\naccounts 30012\nwatch 600\n");
-    ASSERT_TRUE(Await([&] { return Output().find("IF2409\t1\t1\t3500") != std::string::npos; })) << Output();
+    Start("logout\nlogin 30001 3\n123456\naccounts 30012\n");
+    Step("", "holdings", "IF2409\t1\t1\t3500");
     m_servers.Command("price IF2409 3510");
-    EXPECT_TRUE(Await([&] { return Output().find("\t3510.000000\t3000.") != std::string::npos; })) << Output();
+    Step("", "holdings", "\t3510.000000\t3000.");
 }
 
 TEST_F(TradeDriver, AFundIsBoughtAndAFuturesAccountWorksItsPositions) {
@@ -171,24 +183,11 @@ TEST_F(TradeDriver, AFundIsBoughtAndAFuturesAccountWorksItsPositions) {
     m_servers.Command("price IF2409 3500");
     m_servers.Command("price rb2410 3600");
     Start("fund buy 010002 5000\ny\nfund orders\nlogin 20001 2\n123456\n");
-    // Each step builds on what the broker has told of the one before.
-    const auto step = [&](const std::string& lines, const std::string& list, const std::string& awaited) {
-        Type(lines);
-        const size_t from = Output().size();
-        EXPECT_TRUE(Await(
-            [&] {
-                Type(list + "\nwait 100\n");
-                usleep(100000);
-                return Output().find(awaited, from) != std::string::npos;
-            },
-            6))
-            << lines << Output();
-    };
-    step("", "holdings", "rb2410\t2\t5\t3600.000000");  // with its quote
-    step("open RB2410 sell 3600 2\ny\nclose rb2410 buy 3600 1\ny\n", "holdings", "rb2410\t2\t6\t");
-    step("reverse rb2410 short\ny\n", "holdings", "rb2410\t1\t6\t");
-    step("closeall\nn\nopen m2409 buy 3100 1\ny\nquick SR409 sell 6700 1\ny\n", "orders", "1006\tSR409");
-    step("withdrawall\ny\ncloseall\ny\n", "orders", "1008\trb2410\t2\t2\t3599.000\t6\t8");
+    Step("", "holdings", "rb2410\t2\t5\t3600.000000");  // with its quote
+    Step("open RB2410 sell 3600 2\ny\nclose rb2410 buy 3600 1\ny\n", "holdings", "rb2410\t2\t6\t");
+    Step("reverse rb2410 short\ny\n", "holdings", "rb2410\t1\t6\t");
+    Step("closeall\nn\nopen m2409 buy 3100 1\ny\nquick SR409 sell 6700 1\ny\n", "orders", "1006\tSR409");
+    Step("withdrawall\ny\ncloseall\ny\n", "orders", "1008\trb2410\t2\t2\t3599.000\t6\t8");
     EXPECT_EQ(ExitCode(), 1);  // for the "n"
     EXPECT_THAT(Output(), HasSubstr(u8"基金申购成功"));
     EXPECT_THAT(Output(), HasSubstr(u8"下单：平仓 买 rb2410 6手 于价格3960,投机\n下单：开仓 买 rb2410 6手"));
