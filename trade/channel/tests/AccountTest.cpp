@@ -45,7 +45,8 @@ TEST_F(TradeAccount, ALoginBringsTheCustomerAndALogoutWipesHim) {
     EXPECT_EQ(text, "登录成功！");
     EXPECT_EQ(account->GetDisplayName(), "模拟证券-10001(" + account->GetClientName() + ")");
     EXPECT_EQ(account->GetRecordValues()["op_station"], "010000000001");
-    EXPECT_NE(account->GetRecordValues()["macadd"], "");
+    EXPECT_EQ(account->GetRecordValues().at("macadd"),  // empty on a machine without a network card
+              Services().channelManager->GetMacAddress(account->GetConnectHandle()));
     EXPECT_TRUE(AnswersQuery(account));
 
     account->Logout();
