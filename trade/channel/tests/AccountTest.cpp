@@ -2,6 +2,8 @@
 #include <random>
 
 #include "outside/sharedon/TimeLimits.h"
+#include "outside/wirelux/Wirelux.h"
+#include "trade/channel/Services.h"
 #include "trade/StockBiz.h"
 #include "trade/TradeData.h"
 #include "trade/channel/tests/CoreFixture.h"
