@@ -120,7 +120,7 @@ public:
     // All for a negative id. The group is the caller's; -1 also while the setting is off.
     virtual int GetRecords(IAccount* account, int taskId, ITradeProfitMonitorRecordGroup*& records) = 0;
     virtual ITradeMonitorItemParam* NewItemParam() = 0;  // the caller's
-    // The task's id; it runs at once. -1 for an account that trades no stocks.
+    // The task's id; it runs at once. -1 for an account that trades no stocks, or whose folder another process holds.
     virtual int AddTask(IAccount* account, ITradeMonitorItemParam* parameter) = 0;
     virtual int RemoveTask(IAccount* account, int taskId) = 0;
 

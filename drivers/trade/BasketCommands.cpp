@@ -77,7 +77,8 @@ private:
     static IBasketTradeMng& ManagerOf(Session& session) {
         session.Stocks();
         IBasketTradeMng* baskets = session.Account().GetBasketTradeMng();
-        Require(baskets && baskets->GetBasketList(), "the baskets cannot be read");
+        Require(baskets && baskets->GetBasketList(),
+                "the baskets cannot be read; does another process trade on this account?");
         return *baskets;
     }
 

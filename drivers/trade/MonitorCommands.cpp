@@ -132,7 +132,7 @@ void Stop(Session& session, const Words& words) {
     Reporter::Join(session);
     const int taskId = Monitor(session).AddTask(&session.Account(), task.get());
     if (taskId <= 0)
-        throw std::runtime_error("no task was made");
+        throw std::runtime_error("no task was made; does another process trade on this account?");
     console::Print(Table(session, {CString(std::to_string(taskId))}));
 }
 

@@ -29,9 +29,14 @@ class TradeDriver : public testing::Test {
 protected:
     TradeDriver() { m_servers.Command("broker match 0"); }
     ~TradeDriver() override {
-        if (m_process) {
-            kill(m_process, SIGKILL);
-            waitpid(m_process, nullptr, 0);
+        Kill(m_process);
+        Kill(m_earlier);
+    }
+
+    static void Kill(pid_t& process) {
+        if (process) {
+            kill(process, SIGKILL);
+            waitpid(std::exchange(process, 0), nullptr, 0);
         }
     }
 
@@ -89,8 +94,7 @@ protected:
     }
 
     void KillAndStart(const std::string& commands) {
-        kill(m_process, SIGKILL);
-        waitpid(std::exchange(m_process, 0), nullptr, 0);
+        Kill(m_process);
         close(m_input);
         m_servers.Command("gateway well");
         Start(commands);
@@ -101,6 +105,7 @@ protected:
 
     CPlayedServers m_servers;
     pid_t m_process = 0;
+    pid_t m_earlier = 0;  // one that runs on beside it
     int m_input = -1;
 };
 
@@ -214,6 +219,35 @@ TEST_F(TradeDriver, AStopLossFiresOnceWhereverTheProgramIsKilled) {
     KillAndStart("start\ny\nwait 2000\ntasks\n");
     EXPECT_EQ(ExitCode(), 2);
     EXPECT_THAT(Output(), HasSubstr(u8"finished\t10\t100.000\t99.000\t110.000\t委托结果未知"));
+    EXPECT_EQ(BookedOrders(), 2);
+}
+
+TEST_F(TradeDriver, OnlyTheProcessThatHoldsTheAccountsFolderStoresAndSends) {
+    m_servers.Command("broker match 1");
+    m_servers.Command("price 019400 100");
+    Start("buy 019400 100 10\ny\nstop 1001 loss 1%\ny\nbasket new one\nbasket add 600000 100\ncapital\n");
+    ASSERT_TRUE(Shows("money_type")) << Output();
+    Step("", "tasks", "\twatching\t");
+    const auto stored = [folder = m_servers.Folder() + "/User/10001/"] {
+        return Content(folder + "ProfitMonitor.dat") + Content(folder + "VQDataExt.db");
+    };
+    const std::string before = stored();
+
+    m_earlier = m_process;
+    const int earlierInput = m_input;
+    std::filesystem::remove(m_servers.Folder() + "/output");
+    Start("start\ny\nstop 1001 loss @100\ny\nbasket use one\nbasket prepare\nbasket send\ny\ncapital\n");
+    ASSERT_TRUE(Shows("money_type")) << Output();
+    EXPECT_THAT(Output(), HasSubstr("no task was made"));
+    EXPECT_THAT(Output(), HasSubstr("the baskets cannot be read"));
+    EXPECT_EQ(BookedOrders(), 1);
+    EXPECT_TRUE(stored() == before);
+
+    Kill(m_earlier);
+    close(earlierInput);
+    Type("tasks\nlogout\nlogin 10001\n123456\nbasket use one\nbasket prepare\nbasket send\ny\n");
+    ASSERT_TRUE(Shows(u8"成功1笔")) << Output();
+    EXPECT_THAT(Output(), HasSubstr("\tstopped\t10\t100.000\t99.000"));
     EXPECT_EQ(BookedOrders(), 2);
 }
 

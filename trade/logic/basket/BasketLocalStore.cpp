@@ -6,6 +6,7 @@
 #include "platform/system/Files.h"
 #include "trade/AccountFolder.h"
 #include "trade/channel/Core.h"
+#include "trade/logic/base/FolderLock.h"
 #include "trade/logic/basket/BasketTables.h"
 #include "trade/logic/portfolio/Neighbours.h"
 #include "trade/model/DataList.h"
@@ -97,7 +98,8 @@ bool InTransaction(const Database& database, const std::function<bool()>& work) 
 
 bool CBasketLocalStore::Open(ISqlite3DB& service, IAccount& account) {
     const AccountFolder folder = AccountFolder::Of(account);
-    if (folder.path.empty())
+    m_folderLock = CFolderLock::Take(folder.path);
+    if (!m_folderLock)
         return false;
     m_fundAccount = account.GetFundAccount();
     // The common history knows a trade by its fund account alone.

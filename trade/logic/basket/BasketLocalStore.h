@@ -6,6 +6,7 @@
 
 #include "trade/Basket.h"
 
+class CFolderLock;
 class IAccount;
 class ISqlite3DB;
 class ISqliteDatabase;
@@ -13,7 +14,8 @@ class ISqliteDatabase;
 // An account's baskets and its trades of the day, in VQDataExt.db of its folder. While it is not open all fails.
 class CBasketLocalStore {
 public:
-    bool Open(ISqlite3DB& service, IAccount& account);  // the first time from the template
+    // The first time from the template. Fails while another process holds the folder.
+    bool Open(ISqlite3DB& service, IAccount& account);
     // Trades of other days go into the history of all accounts. When that fails they stay, and are not loaded.
     void MoveHistory(ISqlite3DB& service);
 
@@ -54,6 +56,7 @@ private:
     template <class Record>
     bool DeleteOtherDays(int today);
 
+    std::shared_ptr<CFolderLock> m_folderLock;  // outlives the database
     Database m_database;
     CString m_fundAccount;
     CString m_historyFile;

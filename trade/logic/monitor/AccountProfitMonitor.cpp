@@ -5,6 +5,7 @@
 
 #include "config/FindSettings.h"
 #include "trade/Account.h"
+#include "trade/AccountFolder.h"
 #include "trade/BizEngine.h"
 #include "trade/InfoCenter.h"
 #include "trade/Orderix.h"
@@ -67,6 +68,7 @@ void CAccountProfitMonitor::Close() {
     if (m_unsaved)
         SaveTasks();
     m_closed = true;
+    m_folderLock.reset();
     uninstallAlarm();
     m_lineWait.Stop();
     m_tasks.clear();
@@ -83,11 +85,15 @@ void CAccountProfitMonitor::Tell(Call call) {
     });
 }
 
-// Once, as soon as the account has its name: one that is added before its login has none yet.
+// Once, as soon as the folder is ours: an account has none before its login, and another process may hold it.
 void CAccountProfitMonitor::LoadTasks() {
     IQxProfitMonitorStore* store = Store();
-    if (!store || !m_name.IsEmpty() || (m_name = m_account.GetFundAccount()).IsEmpty())
+    if (!store || m_closed || m_folderLock)
         return;
+    m_folderLock = CFolderLock::Take(AccountFolder::Of(m_account).path);
+    if (!m_folderLock)
+        return;
+    m_name = m_account.GetFundAccount();
     store->SetDate(m_day = Today());
     store->Load(&m_account);
     int count = 0;
@@ -101,7 +107,7 @@ void CAccountProfitMonitor::LoadTasks() {
 
 bool CAccountProfitMonitor::SaveTasks() {
     IQxProfitMonitorStore* store = Store();
-    if (!store || m_closed)
+    if (!store || !m_folderLock)
         return false;
     std::vector<StoredTask> records;
     for (const Task& task : m_tasks)
@@ -159,7 +165,7 @@ void CAccountProfitMonitor::ClearAll() {
 
 int CAccountProfitMonitor::AddTask(const MonitorSettings& settings) {
     FollowCalendar();
-    if (m_closed || m_name.IsEmpty())
+    if (!m_folderLock)
         return -1;
     const Task task = m_tasks.emplace_back(std::make_shared<CProfitMonitorTask>(++m_lastTaskId, settings));
     StockUserInfo info;

@@ -9,6 +9,7 @@
 #include "platform/system/Clock.h"
 #include "trade/TradeData.h"
 #include "trade/channel/UiThread.h"
+#include "trade/logic/base/FolderLock.h"
 #include "trade/logic/base/QuoteSubscription.h"
 #include "trade/logic/monitor/MonitorListeners.h"
 #include "trade/logic/monitor/ProfitMonitorTask.h"
@@ -70,7 +71,8 @@ private:
     IAccount& m_account;
     ITradeDataCore& m_data;
     const MonitorListeners& m_listeners;
-    CString m_name;  // the fund account, whose tasks are loaded; empty before the first login
+    CString m_name;                             // the fund account; empty until its tasks are loaded
+    std::shared_ptr<CFolderLock> m_folderLock;  // from then until Close
     bool m_closed = false;
     bool m_unsaved = false;
     int m_day;
