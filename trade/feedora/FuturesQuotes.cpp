@@ -5,11 +5,11 @@
 #include <optional>
 #include <set>
 
+#include "outside/kzrjycommd/GatewayMessage.h"
 #include "outside/packmill/PackRow.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "platform/text/Gbk.h"
 #include "trade/QuotePackets.h"
-#include "trade/feedora/GatewayMessage.h"
 #include "trade/feedora/StockCodes.h"
 
 namespace {

@@ -3,8 +3,8 @@
 #include <optional>
 #include <vector>
 
+#include "outside/kzrjycommd/GatewayMessage.h"
 #include "outside/sharedon/TimeLimits.h"
-#include "trade/feedora/GatewayMessage.h"
 
 namespace {
 

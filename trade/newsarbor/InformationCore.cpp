@@ -5,11 +5,11 @@
 
 #include "config/TradeConfig.h"
 #include "outside/hostora/FindService.h"
+#include "outside/kzrjycommd/GatewayMessage.h"
 #include "outside/wirelux/Wirelux.h"
 #include "platform/system/Module.h"
 #include "trade/Account.h"
 #include "trade/Orderix.h"
-#include "trade/newsarbor/Message.h"
 #include "trade/newsarbor/Reply.h"
 
 namespace {
@@ -87,22 +87,15 @@ std::string CInformationCore::ValueOf(const char* field) const {
 }
 
 std::string CInformationCore::Compose(IAccount& account) const {
-    const Message message = NewMessage();
-    bool isWhole = m_fields.size() == m_values.size() && !SetProtoHeader(message.get(), c_functionHeader, m_functionNo);
-    const auto add = [&](const std::string& name, const std::string& value, bool isBinary = false) {
-        isWhole &= !AddProtoUnit(message.get(), isBinary ? c_protoBinaryUnit : c_protoTextUnit, name.c_str(),
-                                 value.data(), static_cast<int>(value.size()));
-    };
-    add("client_id", account.GetClientId().Str());
-    add("logon_session", account.GetRequestValues()["logon_session"].Str());
-    for (size_t i = 0; isWhole && i < m_fields.size(); ++i)
-        add(m_fields[i].name, m_values[i], m_fields[i].isBinary);
-
-    int length = 0;
-    if (!isWhole || ComposeProtoMessage(message.get(), nullptr, &length) < 0)
-        return {};
-    std::string bytes(length, '\0');
-    return ComposeProtoMessage(message.get(), bytes.data(), &length) > 0 ? bytes : std::string();
+    CGatewayMessage message;
+    message.Set(CGatewayMessage::Function, m_functionNo);
+    bool isWhole = m_fields.size() == m_values.size() && message.AddText("client_id", account.GetClientId().Str()) &&
+                   message.AddText("logon_session", account.GetRequestValues()["logon_session"].Str());
+    for (size_t i = 0; isWhole && i < m_fields.size(); ++i) {
+        const int type = m_fields[i].isBinary ? c_protoBinaryUnit : c_protoTextUnit;
+        isWhole = message.AddUnit(type, m_fields[i].name.c_str(), m_values[i]);
+    }
+    return isWhole ? message.Compose() : std::string();
 }
 
 bool CInformationCore::SendAndWait(int milliseconds, IInformationCallBack* callback) {

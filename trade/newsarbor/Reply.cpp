@@ -4,56 +4,41 @@
 #include <functional>
 #include <optional>
 
-#include "outside/packmill/Packmill.h"
+#include "outside/kzrjycommd/GatewayMessage.h"
+#include "outside/packmill/PackRow.h"
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
 #include "platform/system/Process.h"
-#include "trade/newsarbor/Message.h"
 
 namespace {
 
-// Null for a refusal, and for what cannot be read.
-Message Accepted(const char* body, int size) {
-    Message message = NewMessage();
-    int32_t error = 0;
-    if (ParseProtoMessage(message.get(), body, size) != 0 ||
-        GetProtoHeader(message.get(), c_errorHeader, &error) != 0 || error != 0)
-        message.reset();
-    return message;
+// False for a refusal, and for what cannot be read.
+bool ReadAccepted(CGatewayMessage& message, const char* body, int size) {
+    return body && size > 0 && message.Parse({body, size_t(size)}) && message.Get(CGatewayMessage::Error) == 0;
 }
 
 std::optional<std::string> UnitOf(const char* body, int size, const char* name) {
-    const Message message = Accepted(body, size);
-    int length = 0;
-    if (!message || GetProtoUnit(message.get(), name, nullptr, &length) < 0)
+    CGatewayMessage message;
+    if (!ReadAccepted(message, body, size) || !message.HasUnit(name))
         return {};
-    std::string bytes(length, '\0');
-    GetProtoUnit(message.get(), name, bytes.data(), &length);
-    return bytes;
+    return message.Unit(name);
 }
 
 // False when the rows cannot be read, or `take` refuses one.
 bool ReadRows(const char* body, int size, const std::function<bool(IRowReader&)>& take) {
-    const std::optional<std::string> bytes = UnitOf(body, size, "qxans");
-    IPackService& packer = *getPackServiceInstance(0);
-    IRowReader* rows = bytes ? packer.Unpack(bytes->data(), static_cast<int>(bytes->size())) : nullptr;
+    const auto rows = UnpackRows(UnitOf(body, size, "qxans").value_or(""));
     if (!rows)
         return false;
     while (!rows->AtEnd() && take(*rows))
         rows->NextRow();
-    const bool isRead = rows->AtEnd();
-    packer.ReleaseUnpacker(rows);
-    return isRead;
+    return rows->AtEnd();
 }
 
 }  // namespace
 
 int CInformationReply::FunctionNo() const {
-    const Message message = NewMessage();
-    int32_t function = 0;
-    if (ParseProtoMessage(message.get(), m_body.data(), static_cast<int>(m_body.size())) == 0)
-        GetProtoHeader(message.get(), c_functionHeader, &function);
-    return function;
+    CGatewayMessage message;
+    return message.Parse(m_body) ? message.Get(CGatewayMessage::Function) : 0;
 }
 
 char* CInformationReply::GetBody(int& size) {
@@ -64,7 +49,8 @@ char* CInformationReply::GetBody(int& size) {
 }
 
 bool CInformationReply::CheckResult(const char* body, int size) {
-    return Accepted(body, size) != nullptr;
+    CGatewayMessage message;
+    return ReadAccepted(message, body, size);
 }
 
 bool CInformationReply::SaveAttachment(const char* body, int size, const char* folder, CString& path) {

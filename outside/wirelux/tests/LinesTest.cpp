@@ -4,13 +4,13 @@
 
 #include "config/Communication.h"
 #include "config/FindSettings.h"
+#include "outside/kzrjycommd/GatewayMessage.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/tests/StandIn.h"
 #include "outside/wirelux/ChannelManager.h"
 #include "platform/system/Files.h"
 #include "platform/testing/PrintGbk.h"
 #include "platform/text/Gbk.h"
-#include "trade/feedora/GatewayMessage.h"
 #include "trade/testing/PlayedServers.h"
 #include "trade/testing/Pump.h"
 

@@ -5,11 +5,11 @@
 
 #include "marketdata/IConnectServer.h"
 #include "outside/hostora/FindService.h"
+#include "outside/kzrjycommd/GatewayMessage.h"
 #include "outside/packmill/PackRow.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "trade/QuotePackets.h"
 #include "trade/feedora/Engine.h"
-#include "trade/feedora/GatewayMessage.h"
 #include "trade/feedora/StockCodes.h"
 #include "trade/testing/PlayedTradingTest.h"
 

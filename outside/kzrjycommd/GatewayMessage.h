@@ -6,21 +6,26 @@
 
 #include "outside/kzrjycommd/ProtoMessage.h"
 
-// The little that the engine builds and reads of gateway messages.
+// A gateway message, for the modules that link KZRJyCommd.
 class CGatewayMessage {
 public:
     enum Header { Function = 0, Error = 4, Serial = 6 };
 
     bool Parse(std::string_view bytes) { return ParseProtoMessage(m_message.get(), bytes.data(), bytes.size()) == 0; }
     void Set(Header header, int32_t value) { SetProtoHeader(m_message.get(), header, value); }
-    void AddText(const char* name, const std::string& text) {
-        AddProtoUnit(m_message.get(), c_protoTextUnit, name, text.data(), int(text.size()));
+    bool AddUnit(int type, const char* name, std::string_view bytes) {
+        return AddProtoUnit(m_message.get(), type, name, bytes.data(), int(bytes.size())) == 0;
     }
+    bool AddText(const char* name, std::string_view text) { return AddUnit(c_protoTextUnit, name, text); }
 
     int32_t Get(Header header) const {
         int32_t value = 0;
         GetProtoHeader(m_message.get(), header, &value);
         return value;
+    }
+    bool HasUnit(const char* name) const {
+        int length = 0;
+        return GetProtoUnit(m_message.get(), name, nullptr, &length) >= 0;
     }
     std::string Unit(const char* name) const {
         return Fetch([&](char* buffer, int* length) { return GetProtoUnit(m_message.get(), name, buffer, length); });
