@@ -46,7 +46,7 @@ public:
     // No request under way tells this target any more.
     virtual void RemoveNotifyWindow(HWND window) = 0;
     virtual void RemoveNotifyCallback(IVQNotify* callback) = 0;
-    // After each login, on the thread that logged in: the pushes start a second later, on the window's thread.
+    // After each login, on the UI thread: the pushes start a second later.
     virtual int StartTimer() = 0;
     virtual IDataList* CreateDataList() = 0;
     // Shares `total` out over the checked accounts, in whole units, into their entrust amounts. `capField` names a

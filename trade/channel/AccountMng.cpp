@@ -19,6 +19,7 @@
 #include "trade/channel/TerminalInfo.h"
 #include "trade/channel/Texts.h"
 #include "trade/channel/UiThread.h"
+#include "trade/newsarbor/Newsarbor.h"
 
 namespace {
 
@@ -109,8 +110,8 @@ IAccount* CAccountMng::CreateAccount(int type) {
     std::unique_lock lock(m_lock);
     CAccount* account = CAccount::Create(*this, ++m_lastId, type);
     lock.unlock();
-    if (type == AccountType_Information || type == AccountType_Center)
-        RegisterWithInformation(*account);
+    if (Services().information && (type == AccountType_Information || type == AccountType_Center))
+        Services().information->RegisterAccount(account);
     return account;
 }
 

@@ -1,6 +1,5 @@
 #include "trade/channel/Makers.h"
 
-#include "trade/channel/Services.h"
 #include "trade/Account.h"
 #include "trade/Sqlite3QueryData.h"
 #include "trade/data/PacketFilter.h"
@@ -17,7 +16,6 @@
 #include "trade/logic/stock/StockBusinessLogic.h"
 #include "trade/model/AccountLists.h"
 #include "trade/model/ArbitrageData.h"
-#include "trade/newsarbor/Newsarbor.h"
 
 IBusinessLogic* NewStockLogic() {
     return new CStockBusinessLogic;
@@ -33,18 +31,6 @@ IBusinessLogic* NewFuturesLogic() {
 
 IBusinessLogic* NewPrependOrderLogic() {
     return new CPrependOrderBiz;
-}
-
-IFundBiz* AsFundBiz(IBusinessLogic* logic) {
-    return dynamic_cast<IFundBiz*>(logic);
-}
-
-IFuturesBiz* AsFuturesBiz(IBusinessLogic* logic) {
-    return dynamic_cast<IFuturesBiz*>(logic);
-}
-
-IPrependOrderBiz* AsPrependOrderBiz(IBusinessLogic* logic) {
-    return dynamic_cast<IPrependOrderBiz*>(logic);
 }
 
 std::shared_ptr<ITradeDataCore> MakeTradeDataCore(IAccount& account) {
@@ -95,11 +81,6 @@ CSqlite3QueryData* MakeSqlite3QueryData() {
 
 void TellProfitMonitor(ITradeProfitMonitor* monitor, IAccount* account, int kind) {
     static_cast<CTradeProfitMonitor*>(monitor)->OnAccountChanged(account, kind);
-}
-
-void RegisterWithInformation(IAccount& account) {
-    if (IInformationCore* information = Services().information)
-        information->RegisterAccount(&account);
 }
 
 std::shared_ptr<IPushDialog> StartPushDialog(const CString& tokenAddress, const CString& token, const CString& host,

@@ -10,11 +10,8 @@ class IAnalogAccountList;
 class IBasketTradeMng;
 class IBusinessLogic;
 class ICombineTradeMng;
-class IFundBiz;
-class IFuturesBiz;
 class IInfoCenter;
 class ILoadExcel;
-class IPrependOrderBiz;
 class ITradeArbitrageData;
 class ITradeDataCore;
 class ITradePacketFilter;
@@ -29,11 +26,6 @@ IBusinessLogic* NewFundLogic();
 IBusinessLogic* NewFuturesLogic();
 IBusinessLogic* NewPrependOrderLogic();
 
-// Null for null, and for another kind.
-IFundBiz* AsFundBiz(IBusinessLogic* logic);
-IFuturesBiz* AsFuturesBiz(IBusinessLogic* logic);
-IPrependOrderBiz* AsPrependOrderBiz(IBusinessLogic* logic);
-
 std::shared_ptr<ITradeDataCore> MakeTradeDataCore(IAccount& account);
 std::shared_ptr<IBasketTradeMng> MakeBasketTradeMng(IAccount& account);  // both initialised
 std::shared_ptr<ICombineTradeMng> MakeCombineTradeMng(IAccount& account);
@@ -42,12 +34,11 @@ std::shared_ptr<ITradePacketFilter> MakePacketFilter();
 std::shared_ptr<IAnalogAccountList> MakeAnalogAccountList();
 std::shared_ptr<IInfoCenter> MakeInfoCenter();
 std::shared_ptr<ILoadExcel> MakeLoadExcel();
-std::shared_ptr<ITradeProfitMonitor> MakeProfitMonitor();  // with its services bound
+std::shared_ptr<ITradeProfitMonitor> MakeProfitMonitor();
 ITradeArbitrageData* MakeArbitrageData();
 CSqlite3QueryData* MakeSqlite3QueryData();
 
 void TellProfitMonitor(ITradeProfitMonitor* monitor, IAccount* account, int kind);
-void RegisterWithInformation(IAccount& account);
 
 // The hidden window that fetches pushed information, as the account manager holds it.
 class IPushDialog {

@@ -146,7 +146,8 @@ IInfoCenter* COrderixObj::GetInfoCenter() {
 }
 
 ITradeProfitMonitor* COrderixObj::GetTradeProfitMonitor() {
-    if (!m_profitMonitor && (m_profitMonitor = MakeProfitMonitor())) {
+    if (!m_profitMonitor) {
+        m_profitMonitor = MakeProfitMonitor();
         orderixLog.Debug("创建交易止损止盈监控系统 %p", static_cast<void*>(m_profitMonitor.get()));
         orderixLog.Info("止损止盈监控系统执行初始化操作 %p", static_cast<void*>(m_profitMonitor.get()));
     }

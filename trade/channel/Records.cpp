@@ -47,7 +47,7 @@ std::string MakeSubscriptionRecord(const TradeFields& fields) {
     return record;
 }
 
-void RowReaderRelease::operator()(IRowReader* reader) const {
+void PackerRelease::operator()(IRowReader* reader) const {
     Services().packer->ReleaseUnpacker(reader);
 }
 

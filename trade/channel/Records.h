@@ -15,10 +15,11 @@
 std::string MakeRequestRecord(int branch, int function, const TradeFields& fields);
 std::string MakeSubscriptionRecord(const TradeFields& fields);
 
-struct RowReaderRelease {
+// Through the module that is bound at the start: the core does not link Packmill.
+struct PackerRelease {
     void operator()(IRowReader* reader) const;
 };
-using RowReader = std::unique_ptr<IRowReader, RowReaderRelease>;
+using RowReader = std::unique_ptr<IRowReader, PackerRelease>;
 
 RowReader ReadRows(std::string_view bytes);  // null: unreadable
 

@@ -1,5 +1,8 @@
 #include "trade/channel/TradeBizEngine.h"
 
+#include "trade/FundBiz.h"
+#include "trade/FuturesBiz.h"
+#include "trade/PrependOrderBiz.h"
 #include "trade/StockBiz.h"
 #include "trade/channel/AccountImpl.h"
 #include "trade/channel/Makers.h"
@@ -97,10 +100,9 @@ IBusinessLogic* CTradeBizEngine::Get(IAccount* account, Kind kind) {
     const int key = KeyOf(*account, kind);
     if (IBusinessLogic* found = Find(key))
         return found;
-    const bool mayMake = rule.make && !m_createDisabled && !static_cast<CAccount*>(account)->HasEnded();
-    IBusinessLogic* made = mayMake ? rule.make() : nullptr;
-    if (!made)
+    if (!rule.make || m_createDisabled || static_cast<CAccount*>(account)->HasEnded())
         return nullptr;
+    IBusinessLogic* made = rule.make();
     made->SetAccount(account);
 
     std::unique_lock lock(m_lock);
@@ -116,15 +118,15 @@ IStockBiz* CTradeBizEngine::GetStockBiz(IAccount* account) {
 }
 
 IFuturesBiz* CTradeBizEngine::GetFuturesBiz(IAccount* account) {
-    return AsFuturesBiz(Get(account, Futures));
+    return dynamic_cast<IFuturesBiz*>(Get(account, Futures));
 }
 
 IFundBiz* CTradeBizEngine::GetFundBiz(IAccount* account) {
-    return AsFundBiz(Get(account, Fund));
+    return dynamic_cast<IFundBiz*>(Get(account, Fund));
 }
 
 IPrependOrderBiz* CTradeBizEngine::GetPrependOrderBiz(IAccount* account) {
-    return AsPrependOrderBiz(Get(account, PrependOrder));
+    return dynamic_cast<IPrependOrderBiz*>(Get(account, PrependOrder));
 }
 
 int CTradeBizEngine::Add(IBusinessLogic* logic, IAccount* account, Kind kind) {
