@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "platform/text/CString.h"
+#include "trade/model/EntrustSide.h"
 
 // What the records and lists of baskets and of combinations have in common. A record belongs to the list or the trade
 // that holds it.
@@ -24,8 +25,6 @@ public:                                 \
                                         \
 private:                                \
     Type m_##Name {}
-
-enum EntrustSide { EntrustSide_None = 0, EntrustSide_Buy = 1, EntrustSide_Sell = 2 };
 
 enum StockStatus { StockStatus_Normal, StockStatus_UpperLimit, StockStatus_LowerLimit, StockStatus_Suspended };
 

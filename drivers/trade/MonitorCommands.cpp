@@ -11,6 +11,7 @@
 #include "trade/feedora/Feedora.h"
 #include "trade/logic/base/OrderMark.h"
 #include "trade/model/DataList.h"
+#include "trade/model/EntrustSide.h"
 
 namespace {
 
@@ -89,7 +90,7 @@ void SetLimit(ITradeMonitorItemParam& task, const CString& name, const CString& 
     const bool percent = word.Right(1) == "%", fixed = word.Left(1) == "@";
     const double value = Price(percent ? word.Left(word.GetLength() - 1) : word.Mid(fixed));
     const int kind = percent ? MonitorOffset_Percent : fixed ? MonitorOffset_Fixed : MonitorOffset_Difference;
-    const int otherSide = side == 1 ? MonitorPrice_BestBuy : MonitorPrice_BestSell;
+    const int otherSide = side == EntrustSide_Buy ? MonitorPrice_BestBuy : MonitorPrice_BestSell;
     if (name == "loss") {
         task.SetStopLossEnabled(true);
         task.SetStopLossOffset(kind, value);
@@ -122,7 +123,7 @@ void Stop(Session& session, const Words& words) {
     task->SetAmount(order.GetInt64("entrust_amount"));
     task->SetEntrustProp("0");
     task->SetEntrustType("0");
-    CString what = (side == 1 ? "sell " : "buy back ") + code + " of order " + words[0] + " at";
+    CString what = (side == EntrustSide_Buy ? "sell " : "buy back ") + code + " of order " + words[0] + " at";
     for (size_t i = 1; i < words.size(); i += 2) {
         SetLimit(*task, words[i], words[i + 1], side);
         what += " " + words[i] + " " + words[i + 1];

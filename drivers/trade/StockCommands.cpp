@@ -13,14 +13,13 @@
 #include "trade/model/AccountLists.h"
 #include "trade/model/BatchRequests.h"
 #include "trade/model/Catalogue.h"
+#include "trade/model/EntrustSide.h"
 #include "trade/model/ExchangeType.h"
 #include "trade/model/RequestNumbers.h"
 #include "trade/model/StockLists.h"
 #include "trade/model/StockRequests.h"
 
 namespace {
-
-constexpr int c_buy = 1, c_sell = 2;
 
 // A single order and a row of a batch have the same setters. `words`: code, price, amount.
 template <class Order>
@@ -39,8 +38,8 @@ void Fill(Session& session, Order& order, int side, const Words& words) {
 
 CString Describe(const IDataItem& order) {
     CString text;
-    text.Format("%s %s %s x %s", order.GetInt("entrust_bs") == c_buy ? "buy" : "sell", order.GetString("stock_code"),
-                order.GetString("entrust_price"), order.GetString("entrust_amount"));
+    text.Format("%s %s %s x %s", order.GetInt("entrust_bs") == EntrustSide_Buy ? "buy" : "sell",
+                order.GetString("stock_code"), order.GetString("entrust_price"), order.GetString("entrust_amount"));
     return text;
 }
 
@@ -84,7 +83,8 @@ void ReadBatch(Session& session, const CString& path, IStockBatchEntrustList& ro
             continue;
         if (words.size() != 4 || (words[0] != "buy" && words[0] != "sell"))
             throw std::runtime_error("line " + std::to_string(number) + " is not: buy|sell CODE PRICE AMOUNT");
-        Fill(session, *rows.AddNew(), words[0] == "buy" ? c_buy : c_sell, {words.begin() + 1, words.end()});
+        Fill(session, *rows.AddNew(), words[0] == "buy" ? EntrustSide_Buy : EntrustSide_Sell,
+             {words.begin() + 1, words.end()});
     }
     if (!rows.GetCount())
         throw std::runtime_error("no orders in " + path.Str());
@@ -110,8 +110,8 @@ void Batch(Session& session, const Words& words) {
 }
 
 const Commands commands{
-    {"buy", "CODE PRICE AMOUNT", "", Order<c_buy>},
-    {"sell", "CODE PRICE AMOUNT", "", Order<c_sell>},
+    {"buy", "CODE PRICE AMOUNT", "", Order<EntrustSide_Buy>},
+    {"sell", "CODE PRICE AMOUNT", "", Order<EntrustSide_Sell>},
     {"cancel", "NO", "", Cancel},
     {"replace", "NO PRICE AMOUNT", "cancels, then orders at most what was cancelled", Replace},
     {"batch", "FILE", "each line: buy|sell CODE PRICE AMOUNT", Batch},

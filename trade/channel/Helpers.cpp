@@ -3,6 +3,7 @@
 #include "app/MainWnd.h"
 #include "outside/hostora/FindService.h"
 #include "platform/user/Dialog.h"
+#include "trade/Account.h"
 #include "trade/TradeData.h"
 
 int RegisterTradeDataCallBack(TradeDataCallBacks& map, ITradeDataCore* core, ITradeDataCallBack* callback) {
@@ -19,6 +20,10 @@ int UnregisterTradeDataCallBack(TradeDataCallBacks& map, ITradeDataCallBack* cal
         return 0;
     record.mapped()->RemoveCallBack(callback);
     return 1;
+}
+
+bool IsAccountOnline(IAccount& account) {
+    return account.IsLoggedIn() && account.GetConnectHandle();
 }
 
 int GetEntrustStatusRank(char status) {

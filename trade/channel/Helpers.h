@@ -4,6 +4,7 @@
 
 #include "platform/Types.h"
 
+class IAccount;
 class ITradeDataCallBack;
 class ITradeDataCore;
 
@@ -13,6 +14,9 @@ using TradeDataCallBacks = std::map<ITradeDataCallBack*, ITradeDataCore*>;
 // Adds the callback to the core each time, so that it gets the lists anew. 1 when the map did not have it.
 int RegisterTradeDataCallBack(TradeDataCallBacks& map, ITradeDataCore* core, ITradeDataCallBack* callback);
 int UnregisterTradeDataCallBack(TradeDataCallBacks& map, ITradeDataCallBack* callback);
+
+// Logged in and with a line: a request leaves without bringing a login about.
+bool IsAccountOnline(IAccount& account);
 
 // How far an order has come: a pushed status counts only when it ranks higher. -1 for an unknown one.
 int GetEntrustStatusRank(char status);

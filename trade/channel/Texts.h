@@ -3,6 +3,7 @@
 // Numbers in the string table.
 
 // Section "trade"
+constexpr int c_textAccepted = 10015;
 constexpr int c_textLoginFailed = 10018;
 constexpr int c_textLoggedInAlready = 10019;
 constexpr int c_textNoCell = 10020;

@@ -8,6 +8,7 @@
 #include "trade/BusinessLogic.h"
 #include "trade/Orderix.h"
 #include "trade/channel/Core.h"
+#include "trade/channel/Helpers.h"
 
 namespace {
 
@@ -25,7 +26,7 @@ public:
         return logic ? logic->Execute(query) : 0;
     }
     void Forget(IVQNotify* target) override { m_account->RemoveTradingCallback(target); }
-    bool IsOnline() override { return m_account->IsLoggedIn() && m_account->GetConnectHandle(); }
+    bool IsOnline() override { return IsAccountOnline(*m_account); }
     int GetConnectHandle() override { return m_account->GetConnectHandle(); }
     int GetPageSize() override {
         const int rows = std::atoi(m_account->GetRecordValues()["request_num"]);

@@ -6,6 +6,7 @@
 #include "trade/Account.h"
 #include "trade/TradeData.h"
 #include "trade/channel/Core.h"
+#include "trade/channel/Helpers.h"
 #include "trade/logic/base/LogicLimits.h"
 #include "trade/model/AccountRequests.h"
 #include "trade/model/RequestNumbers.h"
@@ -30,7 +31,7 @@ void CBusinessLogic::SetAccount(IAccount* account) {
 }
 
 bool CBusinessLogic::IsOnline() const {
-    return m_account->IsLoggedIn() && m_account->GetConnectHandle();
+    return IsAccountOnline(*m_account);
 }
 
 IBaseParam* CBusinessLogic::CreateRequest(int requestNo) {

@@ -71,6 +71,8 @@ protected:
     int DoOrder(IBaseParam* request, int requestNo, int textId, CString (*value)(IBaseParam&), ShowText show);
     int DoOrder(IBaseParam* request, int requestNo, CString text, CString (*value)(IBaseParam&), ShowText show);
     static CString EntrustNoOf(IBaseParam& request) { return request.GetEntrustNo(); }
+    static CString SerialNoOf(IBaseParam& request) { return request.GetSerialNo(); }
+    static CString DirectNoOf(IBaseParam& request) { return request.GetString("direct_no"); }
 
     // Answers from the cache when `useCache`; else asks, and keeps the answer of a synchronous query.
     template <class List>

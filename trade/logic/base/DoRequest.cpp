@@ -1,6 +1,7 @@
 // The one road of every request to the broker, and of its answer back into the request.
 #include "trade/Account.h"
 #include "trade/channel/Core.h"
+#include "trade/channel/Texts.h"
 #include "trade/logic/base/BusinessLogicBase.h"
 #include "trade/logic/base/OrderMark.h"
 #include "trade/model/RequestNumbers.h"
@@ -9,9 +10,7 @@ namespace {
 
 constexpr int c_syncSeconds = 30;
 constexpr int c_finishedEvent = 257;
-constexpr int c_operatorLogin = 10003;
 constexpr int c_redirectError = 301;
-constexpr int c_noLineText = 10022;
 
 // What is at stake when a request stays without an answer.
 enum class Stake { Nothing, Order, Transfer, Setting };
@@ -86,7 +85,7 @@ int CBusinessLogic::DoRequest(IBaseParam* request, int requestNo, RunAs runAs) {
     const Stake stake = StakeOf(requestNo, runAs);
     const CString mark = stake == Stake::Order || stake == Stake::Transfer ? TakeOrderMark(*request) : CString();
     if (!m_alive)
-        return Finish(*request, 0, "", TradeText(c_noLineText));
+        return Finish(*request, 0, "", TradeText(c_textNoChannel));
 
     ITrading* trading = NewTrading(1);
     trading->SetRequestNo(requestNo);
@@ -95,7 +94,7 @@ int CBusinessLogic::DoRequest(IBaseParam* request, int requestNo, RunAs runAs) {
         trading->SetRecordValue(request->GetNameAt(i), request->GetValueAt(i));
     if (!mark.IsEmpty())
         trading->SetRecordValue(c_orderMarkField, mark);
-    if (requestNo == c_operatorLogin)
+    if (requestNo == Request_OperatorLogin)
         trading->SetValue("accept_redirect", "1");
 
     // Nothing of an earlier run may read as this one's answer.
@@ -144,7 +143,7 @@ int CBusinessLogic::Evaluate(ITrading& trading, IBaseParam& request, RunAs runAs
     const int error = row ? row->GetErrorNo() : 0;
     const CString code = row ? std::to_string(error) : "";
     const CString text = row && (error || runAs == AsOrder) ? row->GetErrorInfo() : CString();
-    if (error == c_redirectError && requestNo == c_operatorLogin)
+    if (error == c_redirectError && requestNo == Request_OperatorLogin)
         FollowRedirect(trading);
     if (runAs == AsOrder) {
         if (auto* order = dynamic_cast<IReqParam*>(&request); order && row && !error)

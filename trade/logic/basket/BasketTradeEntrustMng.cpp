@@ -5,6 +5,7 @@
 #include "trade/Account.h"
 #include "trade/StockBiz.h"
 #include "trade/channel/Core.h"
+#include "trade/logic/base/Amounts.h"
 #include "trade/logic/base/OrderMark.h"
 #include "trade/logic/basket/BasketLocalStore.h"
 #include "trade/logic/portfolio/Neighbours.h"

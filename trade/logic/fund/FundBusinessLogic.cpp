@@ -2,6 +2,7 @@
 
 #include "helpers/text/StringTableRef.h"
 #include "trade/TradeData.h"
+#include "trade/channel/Texts.h"
 #include "trade/model/FundRequests.h"
 
 namespace {
@@ -10,16 +11,11 @@ constexpr int c_queryFunds = 30102;
 constexpr int c_queryFundAccounts = 30103;
 constexpr int c_queryCompanies = 30104;
 
-constexpr int c_acceptedText = 10015;
 constexpr int c_subscribedText = 10025;
 constexpr int c_boughtText = 10026;
 constexpr int c_redeemedText = 10027;
 constexpr int c_contractText = 10028;
 constexpr int c_setText = 10123;  // of the section "system"
-
-CString SerialNoOf(IBaseParam& request) {
-    return request.GetSerialNo();
-}
 
 }  // namespace
 
@@ -79,7 +75,7 @@ int CFundBusinessLogic::FundEntrust30002(IReqFundEntrust* request) {
 }
 
 int CFundBusinessLogic::FundEntrust30003(IReqFundEntrust* request) {
-    return Order(request, 30003, c_acceptedText);
+    return Order(request, 30003, c_textAccepted);
 }
 
 int CFundBusinessLogic::FundEntrust30005(IReqFundEntrust* request) {
@@ -87,7 +83,7 @@ int CFundBusinessLogic::FundEntrust30005(IReqFundEntrust* request) {
 }
 
 int CFundBusinessLogic::FundEntrust30008(IReqFundEntrust* request) {
-    return Order(request, 30008, c_acceptedText);
+    return Order(request, 30008, c_textAccepted);
 }
 
 int CFundBusinessLogic::FundEntrust30009(IReqFundEntrust* request) {
@@ -95,7 +91,7 @@ int CFundBusinessLogic::FundEntrust30009(IReqFundEntrust* request) {
 }
 
 int CFundBusinessLogic::FundEntrust30202(IReqFundEntrust* request) {
-    return Order(request, 30202, c_acceptedText);
+    return Order(request, 30202, c_textAccepted);
 }
 
 int CFundBusinessLogic::SendFund30004(IReqFundEntrust* request) {

@@ -15,10 +15,6 @@ constexpr int c_passInstruction = 60071;
 constexpr int c_withdrawInstruction = 60072;
 constexpr int c_advice = 60079;
 
-CString DirectNoOf(IBaseParam& request) {
-    return request.GetString("direct_no");
-}
-
 int Refuse(FuturesOrder& order, const char* why) {
     order.resultCode.Empty();
     order.resultText = why;

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "config/FindSettings.h"
+#include "helpers/text/Dates.h"
 #include "trade/Account.h"
 #include "trade/AccountFolder.h"
 #include "trade/BizEngine.h"
@@ -11,6 +12,7 @@
 #include "trade/Orderix.h"
 #include "trade/StockBiz.h"
 #include "trade/channel/Core.h"
+#include "trade/channel/Helpers.h"
 #include "trade/channel/Texts.h"
 #include "trade/logic/monitor/MonitorRecords.h"
 #include "trade/logic/monitor/StoredTask.h"
@@ -21,12 +23,10 @@
 
 namespace {
 
-constexpr int c_acceptedText = 10015;
 constexpr int c_lookForLine = 200;  // milliseconds
 
 int Today() {
-    const CTime now = monitorClock();
-    return now.GetYear() * 10000 + now.GetMonth() * 100 + now.GetDay();
+    return static_cast<int>(TimeToDateInt(monitorClock()));
 }
 
 IMainWnd* MainWnd() {
@@ -303,8 +303,7 @@ void CAccountProfitMonitor::OnQuote(const QuoteReplyRecord& record) {
 }
 
 bool CAccountProfitMonitor::IsLineComingBack() const {
-    const bool isOnline = m_account.IsLoggedIn() && m_account.GetConnectHandle();
-    return !isOnline && !m_account.IsReconnectSuppressed() &&
+    return !IsAccountOnline(m_account) && !m_account.IsReconnectSuppressed() &&
            (m_account.IsLoggingIn() || m_account.GetStatus() == AccountStatus_Reconnecting);
 }
 
@@ -327,7 +326,7 @@ void CAccountProfitMonitor::executeEnstrust(const Task& task, const CProfitMonit
     task->Fire(crossing);
     const CString failure = SaveTasks() ? Send(task) : CString("任务无法保存，委托未发送！");
     // The line is dead, and the news of that still waits behind this quote.
-    if (failure == TradeText(c_textNoChannel) && m_account.IsLoggedIn() && m_account.GetConnectHandle()) {
+    if (failure == TradeText(c_textNoChannel) && IsAccountOnline(m_account)) {
         task->TakeBackFiring();
         SaveTasks();
         return AwaitLine();
@@ -362,7 +361,7 @@ void CAccountProfitMonitor::OnVQNotify(int orderId, LPARAM request) {
         return;
     CString answer = order->GetResultText();
     if (order->GetResult() && !order->GetEntrustNo().IsEmpty())
-        answer.Format(TradeText(c_acceptedText), order->GetEntrustNo());
+        answer.Format(TradeText(c_textAccepted), order->GetEntrustNo());
     if (order->GetResultCode() != c_inDoubtCode) {
         sent.mapped()->SetOutcome(order->GetResult(), answer);
         SaveTasks();

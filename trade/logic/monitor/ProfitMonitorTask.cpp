@@ -8,11 +8,11 @@
 #include "trade/feedora/Feedora.h"
 #include "trade/logic/base/OrderMark.h"
 #include "trade/logic/stock/StockOrderTracker.h"
+#include "trade/model/EntrustSide.h"
 #include "trade/model/StockRequests.h"
 
 namespace {
 
-constexpr int c_buy = 1, c_sell = 2;
 constexpr int c_lastPriceKind = 10;
 constexpr int c_longestName = 32;
 constexpr double c_noPrice = 0.00001;
@@ -111,7 +111,7 @@ int CProfitMonitorTask::End(const char* why) {
 }
 
 int CProfitMonitorTask::GainSign() const {
-    return m_values.direction == c_buy ? 1 : m_values.direction == c_sell ? -1 : 0;
+    return m_values.direction == EntrustSide_Buy ? 1 : m_values.direction == EntrustSide_Sell ? -1 : 0;
 }
 
 void CProfitMonitorTask::CalcLimitPrices() {
@@ -166,7 +166,7 @@ std::optional<CProfitMonitorTask::Crossing> CProfitMonitorTask::Check(const Quot
     const int trigger = GetQuotePrice(quote, limit.triggerKind);
     if (!limit.enabled || trigger <= 0 || limit.entrustKind < 0 || limit.entrustKind > c_lastPriceKind)
         return std::nullopt;
-    const bool waitsForFall = isStopLoss == (m_values.direction == c_buy);
+    const bool waitsForFall = isStopLoss == (m_values.direction == EntrustSide_Buy);
     if (waitsForFall ? trigger > limit.price : trigger < limit.price)
         return std::nullopt;
 
@@ -202,7 +202,7 @@ void CProfitMonitorTask::FillEntrust(IReqStockEntrust& order) const {
     order.SetExchangeType(m_values.exchangeType);
     order.SetTradeUnit(m_values.tradeUnit);
     order.SetStockCode(FormatCodeKey(m_values.code));
-    order.SetEntrustBs(m_values.direction == c_buy ? c_sell : c_buy);
+    order.SetEntrustBs(m_values.direction == EntrustSide_Buy ? EntrustSide_Sell : EntrustSide_Buy);
     order.SetEntrustPrice(m_values.executedPrice);
     order.SetEntrustAmount(m_values.dealAmount);
     order.SetEntrustProp(m_values.entrustProp);
@@ -214,9 +214,9 @@ void CProfitMonitorTask::SetOutcome(bool accepted, const CString& answer) {
         // of a sell or a buy; take profit or stop loss; refused or taken
         {{"执行卖出止盈失败，%s", "执行卖出止盈成功，%s"}, {"执行卖出止损失败，%s", "执行卖出止损成功，%s"}},
         {{"执行买入止盈失败，%s", "执行买入止盈成功，%s"}, {"执行买入止损失败，%s", "执行买入止损成功，%s"}}};
-    m_values.resultText.Format(c_texts[m_values.direction == c_buy][m_firedAsStopLoss][accepted], answer);
-    orderixLog.Info("盈利止损 任务单号[%d]执行一次委托[%s-%s] Price=%f Amount=%I64d Direction=%d Result=%s point=%p",
-                    Id(), FormatCodeKey(m_values.code).c_str(), m_values.stockName, m_values.executedPrice,
-                    int64_t{m_values.dealAmount}, m_values.direction == c_buy ? c_sell : c_buy, m_values.resultText,
-                    Address());
+    m_values.resultText.Format(c_texts[m_values.direction == EntrustSide_Buy][m_firedAsStopLoss][accepted], answer);
+    orderixLog.Info(
+        "盈利止损 任务单号[%d]执行一次委托[%s-%s] Price=%f Amount=%I64d Direction=%d Result=%s point=%p", Id(),
+        FormatCodeKey(m_values.code).c_str(), m_values.stockName, m_values.executedPrice, int64_t{m_values.dealAmount},
+        m_values.direction == EntrustSide_Buy ? EntrustSide_Sell : EntrustSide_Buy, m_values.resultText, Address());
 }

@@ -1,5 +1,6 @@
 #include "trade/logic/portfolio/Neighbours.h"
 
+#include "helpers/text/Dates.h"
 #include "trade/BizEngine.h"
 #include "trade/Orderix.h"
 #include "trade/QuotePackets.h"
@@ -27,7 +28,7 @@ bool LookupSecurity(const CString& code, const CString& exchangeType, StockUserI
 }
 
 int YmdOf(CTime time) {
-    return time.GetYear() * 10000 + time.GetMonth() * 100 + time.GetDay();
+    return static_cast<int>(TimeToDateInt(time));
 }
 
 int HmsOf(CTime time) {

@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr int c_bondKind = 3;
 constexpr double c_mostAmount = 1e15;  // far beyond any order, and still a whole number
 
 int BasePrice(int priceType, int direction, const QuoteBlock& quote, const StockUserInfo& security) {
@@ -45,10 +44,6 @@ int Moved(int price, const CTradeRecord& trade, int direction, const StockUserIn
 
 int DirectionOf(const CTradeRecord& trade, const CTradeLine& line) {
     return trade.GetEntrustBS() ? trade.GetEntrustBS() : line.GetEntrustBS();
-}
-
-int HandOf(int market) {
-    return (market & 0xF) == c_bondKind ? 10 : 100;
 }
 
 int WholePriceOf(const CTradeRecord& trade, int direction, const QuoteBlock& quote, const StockUserInfo& security) {
@@ -97,7 +92,7 @@ int64_t AmountOf(const CTradeRecord& trade, const CTradeLine& line, bool byValue
     const double wish = byValue ? pieces * line.GetAbsRatio() / line.GetEntrustPrice() : pieces * line.GetPieceAmount();
     if (!(wish > 0))
         return 0;
-    const bool isBond = (line.GetExchangeType() & 0xF) == c_bondKind;
+    const bool isBond = IsBondMarket(line.GetExchangeType());
     const int64_t wanted = WholeUnits(std::min(wish, c_mostAmount), byValue && isBond ? hand : 1);
     switch (DirectionOf(trade, line)) {
         case EntrustSide_Sell:

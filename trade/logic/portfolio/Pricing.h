@@ -9,7 +9,6 @@
 // The rules by which baskets and combinations come to prices and amounts. Whole prices are in the security's units.
 
 int DirectionOf(const CTradeRecord& trade, const CTradeLine& line);
-int HandOf(int market);  // what is bought in multiples of
 
 // 0 when the security has no price at all.
 int WholePriceOf(const CTradeRecord& trade, int direction, const QuoteBlock& quote, const StockUserInfo& security);

@@ -7,7 +7,6 @@
 namespace {
 
 constexpr int c_yuan = 0;
-constexpr int c_bondKind = 3;
 constexpr double c_afterFees = 0.997;
 
 template <class Value>
@@ -38,7 +37,7 @@ int64_t CStockBusinessLogic::GetMaxBuyAmount(int, int securityKind, double price
     const double balance = tradeUnit.IsEmpty()
                                ? SumOfChecked(GetStockAccountList(), &IStockAccountItem::GetEnableBalance)
                                : GetEnableBalance(tradeUnit);
-    return WholeUnits(balance * c_afterFees / price, (securityKind & 0xF) == c_bondKind ? 10 : 100);
+    return WholeUnits(balance * c_afterFees / price, HandOf(securityKind));
 }
 
 const IStockHoldItem* CStockBusinessLogic::FindHold(const CString& code, int market, const CString& tradeUnit) const {

@@ -9,13 +9,13 @@
 #include "trade/Orderix.h"
 #include "trade/channel/Core.h"
 #include "trade/logic/stock/StockBusinessLogic.h"
+#include "trade/model/EntrustSide.h"
 #include "trade/model/RequestNumbers.h"
 #include "trade/model/StockRequests.h"
 
 namespace {
 
 constexpr int c_pushPacket = 5;
-constexpr int c_sell = 2;
 constexpr int c_directAuditText = 13001;
 constexpr int c_productAuditText = 13002;
 
@@ -116,7 +116,7 @@ void CStockAutoPushLogic::OnEntrustAccepted(const IDataItem& order) {
     const CString unit = stockAccount.IsEmpty() ? order.GetString("trade_unit") : m_logic.TradeUnitOf(stockAccount);
     const CString exchange = order.GetString("exchange_type");
     m_orders.TrackEntrust({order.GetEntrustNo(), exchange, unit});
-    if (order.GetInt("entrust_bs") != c_sell)
+    if (order.GetInt("entrust_bs") != EntrustSide_Sell)
         return;
     auto query = m_logic.MakeRequest<IReqQueryStockHold>(Request_QueryStockHold);
     query->SetStockCode(order.GetString("stock_code"));

@@ -2,6 +2,7 @@
 
 #include "trade/TradeData.h"
 #include "trade/WithdrawAndEntrust.h"
+#include "trade/channel/Texts.h"
 #include "trade/logic/stock/StockAutoPushLogic.h"
 #include "trade/model/RequestNumbers.h"
 #include "trade/model/StockRequests.h"
@@ -45,7 +46,7 @@ CStockBusinessLogic::~CStockBusinessLogic() = default;
 int CStockBusinessLogic::Entrust(IReqStockEntrust* request) {
     const bool waits = request && request->IsSync();
     const int requestNo = m_pushMode ? Request_PushModeEntrust : Request_StockEntrust;
-    const int result = DoOrder(request, requestNo, c_acceptedText, EntrustNoOf, IfConfirmed);
+    const int result = DoOrder(request, requestNo, c_textAccepted, EntrustNoOf, IfConfirmed);
     if (result && waits && m_pushMode)
         m_handle.Post(c_stockOrder, Held<IReqStockEntrust>(request->Clone()));
     return result;

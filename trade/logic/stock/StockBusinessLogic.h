@@ -93,8 +93,6 @@ public:
     CString TradeUnitOf(const CString& stockAccount) const;
 
 private:
-    static constexpr int c_acceptedText = 10015;
-
     ~CStockBusinessLogic() override;
     void OnStartTimer() override { StartPush(); }
     void OnOrderAccepted(int requestNo, IBaseParam& order) override;

@@ -1,17 +1,10 @@
 // The operations that are no more than a request number and a text of success.
+#include "trade/channel/Texts.h"
 #include "trade/logic/stock/StockBusinessLogic.h"
 #include "trade/model/RequestNumbers.h"
 #include "trade/model/StockRequests.h"
 
 namespace {
-
-CString SerialNoOf(IBaseParam& request) {
-    return request.GetSerialNo();
-}
-
-CString DirectNoOf(IBaseParam& request) {
-    return request.GetString("direct_no");
-}
 
 CString SchemeNoOf(IBaseParam& request) {
     return request.GetString("scheme_no");
@@ -24,11 +17,11 @@ CString ReturnAmountOf(IBaseParam& request) {
 }  // namespace
 
 int CStockBusinessLogic::EntrustByNumber(IReqParam* request, int requestNo) {
-    return DoOrder(request, requestNo, c_acceptedText, EntrustNoOf, Always);
+    return DoOrder(request, requestNo, c_textAccepted, EntrustNoOf, Always);
 }
 
 int CStockBusinessLogic::EntrustByRequestNo(IReqParam* request) {
-    return request ? DoOrder(request, request->GetRequestNo(), c_acceptedText, EntrustNoOf, IfConfirmed) : 0;
+    return request ? DoOrder(request, request->GetRequestNo(), c_textAccepted, EntrustNoOf, IfConfirmed) : 0;
 }
 
 int CStockBusinessLogic::DirectEntrust60068(IReqStockEntrust* request) {
@@ -42,7 +35,7 @@ int CStockBusinessLogic::SetCostPrice(IReqSetStockCostPrice* request) {
 }
 
 int CStockBusinessLogic::Entrust20200(IReqStockEntrust* request) {
-    return DoOrder(request, 20200, c_acceptedText, EntrustNoOf, Always);
+    return DoOrder(request, 20200, c_textAccepted, EntrustNoOf, Always);
 }
 
 int CStockBusinessLogic::WithDraw20202(IReqStockWithDraw* request) {
@@ -54,7 +47,7 @@ int CStockBusinessLogic::WithDraw30303(IReqStockWithDraw* request) {
 }
 
 int CStockBusinessLogic::Entrust20400(IReqStockEntrust* request) {
-    return DoOrder(request, 20400, c_acceptedText, EntrustNoOf, Always);
+    return DoOrder(request, 20400, c_textAccepted, EntrustNoOf, Always);
 }
 
 int CStockBusinessLogic::StockZJHK(IReqStockZJHK* request) {
@@ -62,15 +55,15 @@ int CStockBusinessLogic::StockZJHK(IReqStockZJHK* request) {
 }
 
 int CStockBusinessLogic::StockZJHQ(IReqStockZJHQ* request) {
-    return DoOrder(request, 20402, c_acceptedText, EntrustNoOf, Always);
+    return DoOrder(request, 20402, c_textAccepted, EntrustNoOf, Always);
 }
 
 int CStockBusinessLogic::Entrust20300(IReqStockEntrust* request) {
-    return DoOrder(request, 20300, c_acceptedText, EntrustNoOf, Always);
+    return DoOrder(request, 20300, c_textAccepted, EntrustNoOf, Always);
 }
 
 int CStockBusinessLogic::Entrust20301(IReqStockEntrust* request) {
-    return DoOrder(request, 20301, c_acceptedText, EntrustNoOf, Always);
+    return DoOrder(request, 20301, c_textAccepted, EntrustNoOf, Always);
 }
 
 int CStockBusinessLogic::WithDraw20514(IReqStockWithDraw* request) {
@@ -82,11 +75,11 @@ int CStockBusinessLogic::Entrust20515(IReqStockEntrust* request) {
 }
 
 int CStockBusinessLogic::Entrust20700(IReqStockEntrust* request) {
-    return DoOrder(request, 20700, c_acceptedText, EntrustNoOf, IfConfirmed);
+    return DoOrder(request, 20700, c_textAccepted, EntrustNoOf, IfConfirmed);
 }
 
 int CStockBusinessLogic::Entrust20701(IReqStockEntrust* request) {
-    return DoOrder(request, 20701, c_acceptedText, EntrustNoOf, IfConfirmed);
+    return DoOrder(request, 20701, c_textAccepted, EntrustNoOf, IfConfirmed);
 }
 
 int CStockBusinessLogic::WithDraw20702(IReqStockWithDraw* request) {
@@ -150,7 +143,7 @@ int CStockBusinessLogic::DirectWithDraw60066(IReqStockWithDraw* request) {
 }
 
 int CStockBusinessLogic::Entrust60074(IReqStockEntrust* request) {
-    return DoOrder(request, 60074, c_acceptedText, EntrustNoOf, Always);
+    return DoOrder(request, 60074, c_textAccepted, EntrustNoOf, Always);
 }
 
 int CStockBusinessLogic::WithDraw60076(IReqStockWithDraw* request) {
@@ -158,19 +151,19 @@ int CStockBusinessLogic::WithDraw60076(IReqStockWithDraw* request) {
 }
 
 int CStockBusinessLogic::Entrust60082(IReqStockEntrust* request) {
-    return DoOrder(request, 60082, c_acceptedText, EntrustNoOf, Always);
+    return DoOrder(request, 60082, c_textAccepted, EntrustNoOf, Always);
 }
 
 int CStockBusinessLogic::Entrust60090(IReqStockEntrust* request) {
-    return DoOrder(request, 60090, c_acceptedText, EntrustNoOf, Always);
+    return DoOrder(request, 60090, c_textAccepted, EntrustNoOf, Always);
 }
 
 int CStockBusinessLogic::Entrust60091(IReqStockEntrust* request) {
-    return DoOrder(request, 60091, c_acceptedText, ReturnAmountOf, Always);
+    return DoOrder(request, 60091, c_textAccepted, ReturnAmountOf, Always);
 }
 
 int CStockBusinessLogic::Entrust60092(IReqStockEntrust* request) {
-    return DoOrder(request, 60092, c_acceptedText, ReturnAmountOf, Always);
+    return DoOrder(request, 60092, c_textAccepted, ReturnAmountOf, Always);
 }
 
 int CStockBusinessLogic::CombineWithDraw(IBaseParam* request) {

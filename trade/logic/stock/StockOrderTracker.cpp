@@ -8,6 +8,7 @@
 #include "trade/channel/Helpers.h"
 #include "trade/logic/base/BusinessLogicBase.h"
 #include "trade/logic/base/LogicLimits.h"
+#include "trade/model/EntrustSide.h"
 #include "trade/model/RequestNumbers.h"
 #include "trade/model/StockRequests.h"
 
@@ -192,9 +193,8 @@ void CStockOrderTracker::Report(IStockEntrustItem& row, bool added) {
 
 // An order binds money or shares, and frees them when it ends unfilled. Of fills the deals' pushes tell.
 void CStockOrderTracker::ReloadWhatIsBound(const IDataItem& order) {
-    constexpr int c_buy = 1;
     Reload(TradeData_Fund);
-    if (order.GetInt("entrust_bs") != c_buy)
+    if (order.GetInt("entrust_bs") != EntrustSide_Buy)
         Reload(TradeData_StockHold);
 }
 
