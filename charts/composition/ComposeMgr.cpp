@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "diagram/foundation/Paper.h"
 #include "keyboard/Searchers.h"
 
 CLightChart* CComposeMgr::GetActiveCell() const {
@@ -103,7 +104,7 @@ int CComposeMgr::OnKey(UINT key, UINT repeat, UINT flags) {
 int CComposeMgr::Draw(CDC* dc) {
     if (!dc || m_rect.IsRectEmpty())
         return 0;
-    dc->FillSolidRect(&m_rect, dc->IsPrinting() ? RGB(255, 255, 255) : ChartColor(CHART_BACKGROUND).color);
+    dc->FillSolidRect(&m_rect, PaperOf(*dc, ChartColor(CHART_BACKGROUND).color));
     for (CLightChart* cell : GetShownCells()) {
         const CRect rect = cell->GetRect();
         if (!dc->IsPrinting() && !dc->RectVisible(&rect))

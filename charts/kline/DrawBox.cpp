@@ -7,6 +7,7 @@
 #include "charts/drawing/Marks.h"
 #include "diagram/foundation/DragLoop.h"
 #include "diagram/foundation/DrawBase.h"
+#include "diagram/foundation/Paper.h"
 #include "diagram/foundation/QXCalculate.h"
 #include "helpers/text/Dates.h"
 #include "helpers/text/ValueFormat.h"
@@ -157,7 +158,7 @@ int CDrawBox::Draw(CDC* dc) {
     if (m_rect.IsRectEmpty())
         return -1;
     CQXBaseDC paper(dc);
-    paper.FillSolidRect(&m_rect, dc->IsPrinting() ? RGB(255, 255, 255) : ChartColor(CHART_BACKGROUND).color);
+    paper.FillSolidRect(&m_rect, PaperOf(*dc, ChartColor(CHART_BACKGROUND).color));
     const COLORREF oldColor = dc->GetTextColor(), name = ChartColor(CHART_FLOAT_NAME).color;
     const int oldMode = dc->SetBkMode(TRANSPARENT), right = m_rect.right - c_border;
     int y = m_rect.top + c_top;

@@ -7,6 +7,7 @@
 #include "charts/drawing/Marks.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "charts/panes/DrawTechLinePLMR.h"
+#include "diagram/foundation/Paper.h"
 #include "platform/mfc/Wnd.h"
 
 BOOL CTechKLineMgr::SetRect(CRect rect) {
@@ -68,7 +69,7 @@ int CTechKLineMgr::Draw(CDC* dc) {
     memory.CreateCompatibleDC(dc);
     memory.m_bPrinting = dc->IsPrinting();
     CBitmap* old = memory.SelectObject(&m_bmp);
-    memory.FillSolidRect(&m_rect, dc->IsPrinting() ? RGB(255, 255, 255) : ChartColor(CHART_BACKGROUND).color);
+    memory.FillSolidRect(&m_rect, PaperOf(*dc, ChartColor(CHART_BACKGROUND).color));
     DrawParts(&memory);
     dc->BitBlt(m_rect.left, m_rect.top, m_rect.Width(), m_rect.Height(), &memory, m_rect.left, m_rect.top, SRCCOPY);
     memory.SelectObject(old);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "diagram/foundation/Paper.h"
 #include "marketdata/ICodePropertyMng.h"
 #include "platform/user/User.h"
 
@@ -259,7 +260,7 @@ int CLightChart::Draw(CDC* dc) {
     if (!dc || m_rect.IsRectEmpty() || m_rect.Height() < CDrawBottom::c_height)
         return -1;
     TakeSnapshot();
-    dc->FillSolidRect(&m_rect, dc->IsPrinting() ? RGB(255, 255, 255) : ChartColor(CHART_BACKGROUND).color);
+    dc->FillSolidRect(&m_rect, PaperOf(*dc, ChartColor(CHART_BACKGROUND).color));
     if (m_panes.empty() || (m_mode == cell && !HasCode() && !m_bSelected))
         return 0;
     const int saved = dc->SaveDC();

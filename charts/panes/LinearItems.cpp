@@ -4,6 +4,7 @@
 
 #include "charts/drawing/Marks.h"
 #include "charts/panes/LinearClip.h"
+#include "diagram/foundation/Paper.h"
 #include "diagram/foundation/SkinPicture.h"
 
 namespace {
@@ -120,7 +121,7 @@ void CQXLinear::DrawBackgroundBands(const VisibleBars& place, const CTechLineDat
     const int count = CountOf(place, line.values.size());
     if (!(line.flags & TECHLINE_BAND) || count < 1 || m_rcPlot.IsRectEmpty())
         return;
-    const COLORREF background = m_pDC->IsPrinting() ? RGB(255, 255, 255) : ChartColor(CHART_BACKGROUND).color;
+    const COLORREF background = PaperOf(*m_pDC, ChartColor(CHART_BACKGROUND).color);
     const int width = m_rcPlot.Width(), height = m_rcPlot.Height();
     CDC memory;
     CBitmap bitmap;

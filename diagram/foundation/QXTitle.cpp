@@ -6,6 +6,7 @@
 #include "config/Font.h"
 #include "diagram/foundation/DrawGraph.h"
 #include "diagram/foundation/DrawTool.h"
+#include "diagram/foundation/Paper.h"
 #include "diagram/foundation/SettingsColor.h"
 #include "diagram/foundation/SkinPicture.h"
 #include "platform/mfc/Dc.h"
@@ -108,7 +109,7 @@ void CQXTitle::Draw(CDC* dc) {
         const bool focused = item.button && static_cast<int>(i) == m_focus;
         if (focused && !dc->IsPrinting())
             dc->FillSolidRect(&item.rect, SettingsColor(22, RGB(60, 60, 90)));  // as a selected row
-        dc->SetTextColor(dc->IsPrinting() ? RGB(0, 0, 0) : SettingsColor(27, RGB(230, 230, 230)));
+        dc->SetTextColor(InkOf(*dc, SettingsColor(27, RGB(230, 230, 230))));
         CRect place = item.rect;
         place.DeflateRect(item.button ? 0 : 6, 0);
         dc->DrawText(item.text, &place,

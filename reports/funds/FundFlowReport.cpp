@@ -6,6 +6,7 @@
 
 #include "config/ReportColumn.h"
 #include "diagram/foundation/DrawTool.h"
+#include "diagram/foundation/Paper.h"
 #include "marketdata/ISystemBlockManager.h"
 #include "outside/sharedon/TradeCalendar.h"
 #include "platform/mfc/Dc.h"
@@ -281,7 +282,7 @@ void CDrawFundFlowReport::DrawGroupLabel(CDC& dc, int column) {
     if (CFont* font = DrawTool::GetFont(c_headerFont, false))
         dc.SelectObject(font);
     dc.SetBkMode(TRANSPARENT);
-    dc.SetTextColor(dc.IsPrinting() ? RGB(0, 0, 0) : DrawTool::GetColor(COLOR_HEADER));
+    dc.SetTextColor(InkOf(dc, DrawTool::GetColor(COLOR_HEADER)));
     dc.DrawText(m_groups[first].c_str(), -1, &both, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
     CPen pen(PS_DOT, 1, DrawTool::GetColor(c_lineColor));
     CPen* before = dc.SelectObject(&pen);

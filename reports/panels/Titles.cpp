@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "diagram/foundation/Paper.h"
 #include "diagram/foundation/SettingsColor.h"
 #include "helpers/text/ValueFormat.h"
 #include "marketdata/ISystemBlockManager.h"
@@ -30,10 +31,6 @@ int DrawLine(CDC& dc, const CString& text, CRect place, UINT format, CFont* font
     dc.SetTextColor(color);
     dc.DrawText(text, &place, format | DT_SINGLELINE | DT_NOPREFIX);
     return place.left + width;
-}
-
-COLORREF TextColor(CDC& dc) {
-    return dc.IsPrinting() ? c_ink : c_text;
 }
 
 COLORREF PriceColor(CDC& dc, const common::TableQuote& quote) {
@@ -113,7 +110,7 @@ int CDrawRTitle::Draw(CDC* dc) {
         return 0;
     const int saved = dc->SaveDC();
     dc->IntersectClipRect(&m_rect);
-    dc->FillSolidRect(&m_rect, dc->IsPrinting() ? c_paper : c_background);
+    dc->FillSolidRect(&m_rect, PaperOf(*dc, c_background));
     const auto known = PropertyOf(m_held);
     const common::CodeProperty security = known ? *known : common::CodeProperty{.code = m_held, .priceUnit = 1};
     DrawName(*dc, security);
@@ -126,7 +123,7 @@ int CDrawRTitle::Draw(CDC* dc) {
 void CDrawRTitle::DrawName(CDC& dc, const common::CodeProperty& security) {
     CRect place(m_rect.left + c_edge, m_rect.top + c_edge, m_rect.right, m_rect.bottom);
     place.left = 1 + DrawLine(dc, (m_held.code + " " + security.name).c_str(), place, DT_END_ELLIPSIS, &m_nameFont,
-                              TextColor(dc));
+                              InkOf(dc, c_text));
     if (m_held.type == common::TYPE_STOCK && security.marginTrading >= 1 && security.marginTrading <= 3)
         DrawLine(dc, "R", place, DT_LEFT, SettingsFont(c_markFont), c_marginMark);
 }
@@ -156,10 +153,10 @@ void CDrawRTitle::DrawBlock(CDC& dc) {
     if (!block)
         return;
     CRect place(m_rect.left, m_rect.bottom - c_bandHeight, m_rect.right, m_rect.bottom);
-    dc.FillSolidRect(&place, dc.IsPrinting() ? c_paper : c_band);
+    dc.FillSolidRect(&place, PaperOf(dc, c_band));
     place.left += c_edge;
     place.top += 4;
-    place.left = DrawLine(dc, block->name.c_str(), place, DT_LEFT, &m_blockFont, TextColor(dc)) + c_edge;
+    place.left = DrawLine(dc, block->name.c_str(), place, DT_LEFT, &m_blockFont, InkOf(dc, c_text)) + c_edge;
     DrawLine(dc, RateText(m_blockQuote), place, DT_LEFT, &m_blockFont, PriceColor(dc, m_blockQuote));
 }
 

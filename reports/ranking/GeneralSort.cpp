@@ -4,6 +4,7 @@
 
 #include "app/MainWnd.h"
 #include "diagram/foundation/DrawTool.h"
+#include "diagram/foundation/Paper.h"
 #include "helpers/text/StringTableRef.h"
 #include "helpers/text/ValueFormat.h"
 #include "platform/mfc/Dc.h"
@@ -202,7 +203,7 @@ BOOL CDrawQuoteGeneralSort::DrawSelf(CDC* dc, CPoint cell, int item, CRect& rect
         dc->SelectObject(font);
     CRect place(table.left + third, rect.top, table.left + 2 * third, rect.bottom);
     if (cell.x == 1) {
-        dc->SetTextColor(dc->IsPrinting() ? RGB(0, 0, 0) : DrawTool::GetColor(COLOR_HEADER));
+        dc->SetTextColor(InkOf(*dc, DrawTool::GetColor(COLOR_HEADER)));
         dc->DrawText(text, &place, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
     } else {
         DrawModeSwitch(dc, text, place + CPoint(third, 0));
@@ -213,9 +214,7 @@ BOOL CDrawQuoteGeneralSort::DrawSelf(CDC* dc, CPoint cell, int item, CRect& rect
 void CDrawQuoteGeneralSort::DrawModeSwitch(CDC* dc, const CString& text, const CRect& row) {
     const auto draw = [&](const CString& name, int left, Mode mode) {
         CRect place(left, row.top, left + dc->GetTextExtent(name).cx, row.bottom);
-        dc->SetTextColor(dc->IsPrinting()
-                             ? RGB(0, 0, 0)
-                             : DrawTool::GetColor(mode == m_mode ? c_informationColor : WORD(COLOR_HEADER)));
+        dc->SetTextColor(InkOf(*dc, DrawTool::GetColor(mode == m_mode ? c_informationColor : WORD(COLOR_HEADER))));
         dc->DrawText(name, &place, DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
         return place;
     };

@@ -5,6 +5,7 @@
 
 #include "config/Font.h"
 #include "diagram/foundation/DrawTool.h"
+#include "diagram/foundation/Paper.h"
 #include "diagram/foundation/SkinPicture.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "outside/sharedon/ThreadPool.h"
@@ -130,7 +131,7 @@ bool CDrawMiniQuoteReport::DrawOverlongFigure(CDC* dc, const CDrawItem& item, CR
         text::IsLeadByte(figure[unit]))  // its unit word says more than its decimals
         figure = std::to_string(std::llround(std::atof(figure.c_str()))) + figure.substr(unit);
     dc->SetBkMode(TRANSPARENT);
-    dc->SetTextColor(dc->IsPrinting() ? RGB(0, 0, 0) : DrawTool::GetColor(item.color));
+    dc->SetTextColor(InkOf(*dc, DrawTool::GetColor(item.color)));
     dc->DrawText(figure, &rect, DT_RIGHT | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
     return true;
 }
@@ -168,7 +169,7 @@ void CDrawMiniQuoteReport::DrawSortedHeader(CDC* dc, const CDrawItem& item, CRec
     CString text = item.text;
     text.TrimRight();
     dc->SetBkMode(TRANSPARENT);
-    dc->SetTextColor(dc->IsPrinting() ? RGB(0, 0, 0) : DrawTool::GetColor(sortedColor));
+    dc->SetTextColor(InkOf(*dc, DrawTool::GetColor(sortedColor)));
     if (IQxFont* fonts = FindSettings(&IQXInterfaceMng::GetFont))
         dc->SelectObject(fonts->GetRightFieldNameFont(m_bFontScale));
 

@@ -5,6 +5,7 @@
 #include "charts/analysis/cost/DiagramCostDistribution.h"
 #include "charts/data/Texts.h"
 #include "charts/drawing/ChartColors.h"
+#include "diagram/foundation/Paper.h"
 
 namespace {
 
@@ -39,7 +40,7 @@ int CDiagramCostDistribution::Draw(CDC* dc) {
         dc->FillSolidRect(&m_rect, ChartColor(CHART_BACKGROUND).color);
     dc->SelectObject(ChartFont(FONT_PANE_TEXT));
     dc->SetBkMode(TRANSPARENT);
-    dc->SetTextColor(dc->IsPrinting() ? RGB(0, 0, 0) : ChartColor(CHART_COST_LIGHT_TEXT).color);
+    dc->SetTextColor(InkOf(*dc, ChartColor(CHART_COST_LIGHT_TEXT).color));
     if (m_scale.IsKnown() && !m_bars.empty() && m_settings.decay != 0)
         m_mode == COST_CHIPS ? DrawHistogram(dc) : DrawByAge(dc);
     DrawTexts(dc);

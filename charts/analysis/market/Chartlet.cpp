@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "diagram/foundation/Paper.h"
+
 namespace chartlet {
 
 namespace {
@@ -56,7 +58,7 @@ void CAxis::Draw(CDC* dc) const {
     const CRect area = GetSeriesRect();
     if (area.IsRectEmpty())
         return;
-    dc->SetTextColor(dc->IsPrinting() ? RGB(0, 0, 0) : m_options.textColor);
+    dc->SetTextColor(InkOf(*dc, m_options.textColor));
     for (int line = 0; line <= (m_high > m_low ? m_divisions : 0); ++line) {
         const double value = std::round(m_low + (m_high - m_low) * line / m_divisions);
         dc->FillSolidRect(area.left, YOf(value), area.Width(), 1, m_options.gridColor);

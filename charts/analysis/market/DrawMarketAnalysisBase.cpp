@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "diagram/foundation/Paper.h"
 #include "diagram/foundation/SkinPicture.h"
 #include "helpers/text/Paths.h"
 #include "marketdata/IQuoteLine.h"
@@ -292,16 +293,16 @@ int CDrawMarketAnalysisBase::MouseMove(UINT, CPoint point, qxRefMouseMsg*) {
 int CDrawMarketAnalysisBase::Draw(CDC* dc) {
     const int saved = dc->SaveDC();
     dc->IntersectClipRect(&m_rect);
-    dc->FillSolidRect(&m_rect, dc->IsPrinting() ? c_white : c_background);
+    dc->FillSolidRect(&m_rect, PaperOf(*dc, c_background));
     dc->SetBkMode(TRANSPARENT);
     DrawTitle(dc);
     dc->SelectObject(&m_labelFont);
     m_axis.Draw(dc);
     DrawSeries(dc);
-    dc->SetTextColor(dc->IsPrinting() ? RGB(0, 0, 0) : c_grey);
+    dc->SetTextColor(InkOf(*dc, c_grey));
     if (CRect area = m_axis.GetSeriesRect(); m_series.front().values.empty())
         dc->DrawText("暂无数据", &area, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
-    dc->SetTextColor(dc->IsPrinting() ? RGB(0, 0, 0) : c_white);
+    dc->SetTextColor(InkOf(*dc, c_white));
     DrawLegend(dc);
     DrawTip(dc);
     dc->RestoreDC(saved);
@@ -310,7 +311,7 @@ int CDrawMarketAnalysisBase::Draw(CDC* dc) {
 
 void CDrawMarketAnalysisBase::DrawTitle(CDC* dc) {
     dc->SelectObject(&m_titleFont);
-    dc->SetTextColor(dc->IsPrinting() ? RGB(0, 0, 0) : c_titleColor);
+    dc->SetTextColor(InkOf(*dc, c_titleColor));
     const CPoint at(m_rect.left + c_margin, m_rect.top + c_margin);
     dc->TextOut(at.x, at.y, m_title);
     const auto icon = GetSkinPicture("Diagram\\TechKLine\\ques21.png");
