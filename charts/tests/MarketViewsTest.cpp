@@ -80,6 +80,19 @@ TEST(MarketViews, TrendPointsStandAtTheirOwnMinutes) {
     EXPECT_THAT(TipAtRightEdge(view), ElementsAre("09:30", "涨停:2", "跌停:0", "非一字涨停:0"));
 }
 
+TEST(MarketViews, TheTrendsAxisIsDividedIntoWholeCounts) {
+    const auto service = std::make_shared<Service>();
+    CDrawMarketTrend view(service);
+    view.OnDateChanged(nullptr, 20240105);
+    for (const auto& [most, step] : {std::pair(7, 2), {20, 5}, {21, 6}, {37, 10}, {41, 10}}) {
+        common::TrendOfFluctuations point{At(20240105, 931)};
+        point.limitUpCount = most;
+        service->callback->onHistoryTrendOfFluctuations(1, {}, {point});
+        hand::Settle();
+        EXPECT_EQ(view.GetAxis().GetYLimit() / (view.GetAxis().GetYLabelCount() - 1), step) << most;
+    }
+}
+
 TEST(MarketViews, ABreakIsShownAndTheDayIsAskedForAgain) {
     const auto service = std::make_shared<Service>();
     CDrawMarketTrend view(service);

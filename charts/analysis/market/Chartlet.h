@@ -44,6 +44,7 @@ public:
 
     void SetYAsixByLimitValue(double low, double high, int divisions);
     double GetYLimit() const { return m_high; }
+    int GetYLabelCount() const { return m_divisions + 1; }
     int YOf(double value) const;
 
 private:

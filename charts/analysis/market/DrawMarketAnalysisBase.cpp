@@ -226,8 +226,10 @@ void CDrawMarketAnalysisBase::CancelRequest() {
         (*m_wrapper.*m_cancel)(std::exchange(m_requestId, -1));
 }
 
+// The lines stand at whole counts: a quarter of 10, 30 or 50 is none, a fifth is.
 void CDrawMarketAnalysisBase::FitYAxis(double most, double step) {
-    m_axis.SetYAsixByLimitValue(0, std::ceil(most / step) * step, 4);
+    const double limit = std::ceil(most / step) * step;
+    m_axis.SetYAsixByLimitValue(0, limit, std::fmod(limit, 4) == 0 ? 4 : 5);
 }
 
 // --- The mouse
