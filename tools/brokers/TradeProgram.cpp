@@ -6,6 +6,7 @@
 
 #include "config/FindSettings.h"
 #include "config/PyjcMgr.h"
+#include "config/core/Elements.h"
 #include "helpers/text/Paths.h"
 #include "helpers/text/Programs.h"
 #include "outside/sharedon/XmlHelper.h"
@@ -16,16 +17,8 @@ namespace {
 
 constexpr size_t c_mostSpellings = 256;  // from then on only a character's first reading counts
 
-CString TextOf(const TiXmlElement* element, const char* attribute = "value") {
-    const char* text = element ? element->Attribute(attribute) : nullptr;
-    return text ? text : "";
-}
-
-std::vector<const TiXmlElement*> ChildrenOf(const TiXmlElement* parent, const char* name) {
-    std::vector<const TiXmlElement*> children;
-    for (auto* child = parent->FirstChildElement(name); child; child = child->NextSiblingElement(name))
-        children.push_back(child);
-    return children;
+CString ValueOf(const TiXmlElement* element) {
+    return TextOf(element, "value");
 }
 
 int TypeOf(const CString& text) {
@@ -36,10 +29,10 @@ int TypeOf(const CString& text) {
 
 }  // namespace
 
-int TradeProgramItem::Parse(const TiXmlElement* item, const TiXmlElement* valtriTrade) {
+int TradeProgramItem::Parse(TiXmlElement* item, const TiXmlElement* valtriTrade) {
     if (!item)
         return 0;
-    name = TextOf(item);
+    name = ValueOf(item);
     BuildInitials();
     const int ending = name.Find("证券");
     shortName = ending < 0 ? name : name.Left(ending);
@@ -49,11 +42,11 @@ int TradeProgramItem::Parse(const TiXmlElement* item, const TiXmlElement* valtri
     const TiXmlElement* file = item->FirstChildElement("FilePath");
     needsDownload = !file;
     if (file) {
-        path = GetModulePath() + TextOf(valtriTrade && TextOf(file) == valtriTrade->Value() ? valtriTrade : file);
+        path = GetModulePath() + ValueOf(valtriTrade && ValueOf(file) == valtriTrade->Value() ? valtriTrade : file);
         return 1;
     }
     for (const TiXmlElement* download : ChildrenOf(item, "Download"))
-        addresses.Add(TextOf(download));
+        addresses.Add(ValueOf(download));
     return 1;
 }
 
@@ -88,13 +81,13 @@ bool TradeProgramItem::Matches(const CString& upperText) const {
 std::vector<TradeProgramList> ReadTradeCatalogue() {
     TiXmlDocument document;
     const std::string content = files::Read(GetFolderByKind(FOLDER_SETTING).Str() + "TradeDownList.xml");
-    const TiXmlElement* root = XmlHelper::Parse(content, document) ? document.RootElement() : nullptr;
+    TiXmlElement* root = XmlHelper::Parse(content, document) ? document.RootElement() : nullptr;
     if (!root)
         return {};
     std::vector<TradeProgramList> lists;
-    for (const TiXmlElement* list : ChildrenOf(root, "List")) {
+    for (TiXmlElement* list : ChildrenOf(root, "List")) {
         lists.push_back({TypeOf(TextOf(list, "type")), {}});
-        for (const TiXmlElement* item : ChildrenOf(list, "Item"))
+        for (TiXmlElement* item : ChildrenOf(list, "Item"))
             lists.back().items.emplace_back().Parse(item, root->FirstChildElement("ValtriTrade"));
     }
     return lists;

@@ -14,7 +14,7 @@ enum TradeType { TradeType_Unknown = -1, TradeType_Stock = 1, TradeType_Futures 
 
 // A broker whose own trading program the client knows.
 struct TradeProgramItem {
-    int Parse(const TiXmlElement* item, const TiXmlElement* valtriTrade);  // 0: no item
+    int Parse(TiXmlElement* item, const TiXmlElement* valtriTrade);  // 0: no item
     void BuildInitials();
     bool Matches(const CString& upperText) const;
 
