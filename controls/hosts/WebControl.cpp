@@ -96,11 +96,12 @@ void CWebControl::SetConfig(IWebControlConfig* config) {
 
 // The page gets its keys before the view does, so it is told beforehand; again with each navigation.
 void CWebControl::ApplyConfig() {
+    if (!Page())
+        return;
     web::PageRules rules;
-    if (m_config && Page())
+    if (m_config)
         rules = {m_config->GetBlockedKeys(), m_config->GetBlockedCtrlKeys(), !m_site || m_config->AllowMessageBox()};
-    if (Page())
-        Page()->SetRules(rules);
+    Page()->SetRules(rules);
 }
 
 BOOL CWebControl::PreTranslateMessage(MSG* message) {

@@ -25,7 +25,7 @@ private:
     QWidget& m_view;
     const Tell m_tell;
     web::PageRules m_rules;
-    QString m_form;  // what the script below said of the form that is being submitted
+    QString m_form;  // what the page's script said of the form that is being submitted
     bool m_isPosting = false;
     int m_redirections = 0;
 };
