@@ -99,6 +99,13 @@ void CDrawTableBase::DrawCells(CDC* dc, bool printing) {
     CRect arrows(0, 0, 0, 0);  // titles make room for them
     if (std::lock_guard guard(m_cells); !printing && m_bDataVisible && m_horArrows && GetScrollRange(0) > 0)
         arrows = m_horArrows->GetRect();
+    CRect table;
+    int rowHeight = 0;
+    {
+        std::lock_guard guard(m_cells);
+        table = m_table;
+        rowHeight = m_shownRowHeight;
+    }
     for (const ShownCell& shown : CopyShown()) {
         const CRect& place = shown.rect;
         if (!printing && (shown.selected || (shown.cell.flags & CELL_HIGHLIGHT)))
@@ -122,8 +129,8 @@ void CDrawTableBase::DrawCells(CDC* dc, bool printing) {
             const double right = last ? place.right : left + place.Width() * item.share;
             CRect area(static_cast<int>(left), place.top, static_cast<int>(right), place.bottom);
             left = right;
-            if (place.bottom == m_table.bottom)  // the last row is cut, not squeezed
-                area.bottom = std::max<int>(area.bottom, area.top + m_shownRowHeight);
+            if (place.bottom == table.bottom)  // the last row is cut, not squeezed
+                area.bottom = std::max<int>(area.bottom, area.top + rowHeight);
             if (CRect covered; covered.IntersectRect(&area, &arrows))
                 area.right = covered.left;
             const int saved = dc->SaveDC();
@@ -133,7 +140,7 @@ void CDrawTableBase::DrawCells(CDC* dc, bool printing) {
             if (drawn)
                 continue;
             const int whole = dc->SaveDC();
-            dc->IntersectClipRect(&m_table);
+            dc->IntersectClipRect(&table);
             if (shown.header && (item.flags & ITEM_GROUP_LABEL) && !printing)
                 DrawGroupHeader(dc, shown, item, area);
             else

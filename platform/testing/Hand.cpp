@@ -16,8 +16,8 @@ using namespace std::chrono_literals;
 
 thread_local bool t_beganSteps = false;  // by Meanwhile: they may outlast the thread's last window
 std::atomic<int> g_buttons = 0;
-int g_modifiers = 0;
-bool g_alt = false;
+std::atomic<int> g_modifiers = 0;
+std::atomic<bool> g_alt = false;
 DWORD g_time = 0;  // of the last press: two clicks are a double click only when DoubleClick says so
 
 HWND TopAt(POINT screen) {

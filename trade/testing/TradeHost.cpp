@@ -41,10 +41,10 @@ CTradeHost::CTradeHost() : m_mainWnd(std::make_unique<CSmallMainWnd>()), m_codeT
 
 CTradeHost::~CTradeHost() {
     CloseFrame();
-    IModulePluginMgr::getInstance()->UnloadAllModules();
     IConnectServer::instance()->unregisterStatusCallBacker(m_codeTables);
     CQuovault::release();
-    CThreadPool::instance()->exit();
+    CThreadPool::instance()->exit();  // its tasks read the settings
+    IModulePluginMgr::getInstance()->UnloadAllModules();
 }
 
 bool CTradeHost::WaitForCodes(int milliseconds) {
