@@ -7,14 +7,12 @@
 #include "outside/identra/LoginAccount.h"
 #include "outside/identra/UserLog.h"
 #include "outside/sharedon/HttpHelper.h"
+#include "outside/sharedon/ImageHelper.h"
 #include "outside/sharedon/JsonReader.h"
 #include "outside/sharedon/ThreadPool.h"
 #include "outside/sharedon/VersionDefine.h"
-#include "platform/system/Files.h"
 
 namespace {
-
-constexpr size_t c_largestPicture = 4 << 20;
 
 CString ServiceAddress(const char* operation) {
     IQxQuoteSys* system = FindSettings(&IQXInterfaceMng::GetQuoteSys);
@@ -96,17 +94,6 @@ common::Result FetchNotices(AdNotices& out) {
     return asked.ok ? parselgAdPop(reply, out) : asked;
 }
 
-bool FetchPicture(const CString& address, const CString& file) {
-    CString picture;
-    if (!IsWebAddress(address) || !HttpHelper::getInstance()->get(address, picture))
-        return false;
-    const std::string& bytes = picture.Str();
-    CxImage decoded;
-    return bytes.size() <= c_largestPicture &&
-           decoded.Decode(reinterpret_cast<const BYTE*>(bytes.data()), static_cast<DWORD>(bytes.size())) &&
-           files::Write(file, bytes);
-}
-
 void SendReadRecord(int dialogType, const CString& serialNo) {
     CThreadPool::instance()->addTask([dialogType, serialNo] {
         Json::Value record;
@@ -134,7 +121,7 @@ void ShowAdvertisements() {
         if (!FetchNotices(notices).ok)
             return;
         const CString file = GetModulePath() + "skin\\KZRSkins\\Login\\Picturebanner.png";
-        if (notices.picture.present && FetchPicture(notices.picture.image, file))
+        if (notices.picture.present && CImageHelper::LoadImageFromUrl(notices.picture.image.Str(), file.Str()))
             theLog.Info("下载广告图片成功");
         else
             notices.picture.present = false;

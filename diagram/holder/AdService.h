@@ -16,7 +16,6 @@ struct AdNotices {
 common::Result CheckReply(const CString& reply, Json::Value& value);
 common::Result parselgAdPop(const CString& reply, AdNotices& out);
 common::Result FetchNotices(AdNotices& out);
-bool FetchPicture(const CString& address, const CString& file);  // replaces the file by a picture or leaves it
 
 void SendReadRecord(int dialogType, const CString& serialNo);  // returns at once
 

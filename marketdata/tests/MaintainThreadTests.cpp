@@ -41,6 +41,7 @@ TEST(TimingQueries, AreSentEveryThreeSecondsWhileTheMarketIsOpen) {
         TimeHelper::initServerTime(test.time);
         TimingQueries queries;
         queries.add({buildPackage(1000, 7), {1, nullptr}});
+        queries.answer(7);
         EXPECT_TRUE(queries.due().empty());
         SteadyClock::Advance(test.pause * 1000 - 1000);
         TimeHelper::initServerTime(test.time);
@@ -52,12 +53,30 @@ TEST(TimingQueries, AreSentEveryThreeSecondsWhileTheMarketIsOpen) {
     }
 }
 
+TEST(TimingQueries, AreSentAgainSoonWithoutAnAnswer) {
+    TimeHelper::initServerTime(c_thursdayAtTen + 7 * 3600000);
+    TimingQueries queries;
+    queries.add({buildPackage(1000, 7), {1, nullptr}});
+    const struct {
+        int later;
+        size_t due;
+    } cases[] = {{0, 0}, {5000, 1}, {5000, 0}, {5000, 1}};
+    for (const auto& test : cases) {
+        SteadyClock::Advance(test.later);
+        EXPECT_EQ(queries.due().size(), test.due);
+    }
+    queries.answer(7);
+    SteadyClock::Advance(10000);
+    EXPECT_TRUE(queries.due().empty());
+}
+
 TEST(UseTime, AddsUpOverStarts) {
     TemporaryInstallation installation;
     IUpdateUseTimeServer* recorder = IUpdateUseTimeServer::instance();
     recorder->stop();
     files::Write("system\\lmrsetting\\UseTime.dat", "20230104=77\n");
-    for (const int seconds : {3, 2}) {
+    constexpr int c_asleep = 28800;
+    for (const int seconds : {3, 2, c_asleep}) {
         TimeHelper::initServerTime(c_thursdayAtTen);
         recorder->start();
         SteadyClock::Advance(seconds * 1000);

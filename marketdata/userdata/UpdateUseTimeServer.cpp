@@ -64,9 +64,10 @@ void UpdateUseTimeServer::doMaintainTask() {
 void UpdateUseTimeServer::count() {
     long date = 0, time = 0;
     TimeHelper::getServerTime(date, time);
-    const uint64_t now = SteadyClock::Now();
-    m_days[date] += now - m_lastCount;
-    m_lastCount = now;
+    const uint64_t passed = SteadyClock::Now() - m_lastCount;
+    if (passed < c_savePause)  // or the machine slept
+        m_days[date] += passed;
+    m_lastCount += passed;
 }
 
 void UpdateUseTimeServer::save() {

@@ -164,10 +164,14 @@ HttpReply Transfer(HttpExchange exchange) {
         }
         if (reply.status != 307 && reply.status != 308)
             exchange.post = false;
+        const CUrl from(exchange.address), to(hop.next);
+        const bool isOtherHost = from.getHost() != to.getHost();
+        const bool isLaidOpen = from.getScheme() == "https" && to.getScheme() != "https";
         // A body may hold a password: it goes to no host that the installation does not name.
-        const std::string host = CUrl(hop.next).getHost();
-        if (exchange.post && host != CUrl(exchange.address).getHost() && !IsHostOfInstallation(host))
+        if (exchange.post && (isLaidOpen || (isOtherHost && !IsHostOfInstallation(to.getHost()))))
             break;
+        if (isLaidOpen || isOtherHost)
+            exchange.userHeaders.clear();
         exchange.address = hop.next;
     }
     reply.body.clear();
@@ -189,9 +193,10 @@ std::vector<std::string> GetHostsOfInstallation() {
             for (TiXmlElement* entry : xml.GetChildNode(list)) {
                 const std::string address = xml.GetNodeAttrString(entry, "url");
                 if (address.starts_with("http"))
-                    hosts.insert(text::Lower(CUrl(address).getHost()));
+                    hosts.insert(CUrl(address).getHost());
             }
         }
+        hosts.erase("");  // or what no parser understands would belong to us
     }
     return {hosts.begin(), hosts.end()};
 }

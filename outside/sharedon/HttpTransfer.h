@@ -12,7 +12,7 @@ struct HttpExchange {
     bool post = false;
     std::string contentType;
     std::vector<std::string> headers;      // "name: value", to every host on the way
-    std::vector<std::string> userHeaders;  // only to the hosts that the installation names
+    std::vector<std::string> userHeaders;  // only to a host that the installation names, and to no other after it
     size_t limit = 64 * 1024 * 1024;       // bytes of the reply
 };
 

@@ -6,6 +6,7 @@
 #include "outside/sharedon/HttpTransfer.h"
 #include "platform/gdi/Picture.h"
 #include "platform/system/Files.h"
+#include "platform/text/Gbk.h"
 
 // Pictures from the web or from a file. Here in the header, so that the common library needs no windows.
 class CImageHelper {
@@ -30,7 +31,8 @@ private:
     static constexpr size_t LARGEST = 10 * 1024 * 1024;
 
     static bool IsWebAddress(const std::string& address) {
-        return address.starts_with("http://") || address.starts_with("https://");
+        const std::string scheme = text::Lower(address.substr(0, 8));
+        return scheme.starts_with("http://") || scheme == "https://";
     }
 
     // The file's bytes; empty when the address gives no picture.

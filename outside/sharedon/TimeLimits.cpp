@@ -1,6 +1,6 @@
 #include "outside/sharedon/TimeLimits.h"
 
-#include <chrono>
+#include <time.h>
 
 namespace {
 constinit TimeLimits limits;
@@ -12,8 +12,9 @@ TimeLimits& TimeLimits::Get() {
 }
 
 uint64_t SteadyClock::Now() {
-    using namespace std::chrono;
-    return duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count() + advanced;
+    timespec now;
+    clock_gettime(CLOCK_BOOTTIME, &now);  // the monotonic clock stands still while the machine sleeps
+    return static_cast<uint64_t>(now.tv_sec) * 1000 + now.tv_nsec / 1000000 + advanced;
 }
 
 void SteadyClock::Advance(uint64_t milliseconds) {

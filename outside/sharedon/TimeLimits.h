@@ -27,7 +27,7 @@ struct TimeLimits {
     static TimeLimits& Get();
 };
 
-// The one clock that time limits are measured with: milliseconds that never step back.
+// The one clock that time limits are measured with: milliseconds that never step back, also while the machine sleeps.
 class SteadyClock {
 public:
     static uint64_t Now();

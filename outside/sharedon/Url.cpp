@@ -1,7 +1,12 @@
 #include "outside/sharedon/Url.h"
 
+#include <curl/curl.h>
+
 #include <algorithm>
 #include <cstring>
+#include <memory>
+
+#include "platform/text/Gbk.h"
 
 namespace {
 
@@ -49,6 +54,17 @@ std::string CutAt(std::string& text, char separator) {
     return rest;
 }
 
+std::string PartOf(const std::string& address, CURLUPart which) {
+    constexpr unsigned c_asTransfersDo = CURLU_GUESS_SCHEME | CURLU_NON_SUPPORT_SCHEME | CURLU_ALLOW_SPACE;
+    const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parsed(curl_url(), curl_url_cleanup);
+    char* part = nullptr;
+    if (curl_url_set(parsed.get(), CURLUPART_URL, address.c_str(), c_asTransfersDo) == CURLUE_OK)
+        curl_url_get(parsed.get(), which, &part, 0);
+    const std::string text = text::Lower(part ? part : "");
+    curl_free(part);
+    return text;
+}
+
 auto FindName(auto& query, const std::string& name) {
     return std::find_if(query.begin(), query.end(), [&](const auto& pair) { return Decode(pair.first) == name; });
 }
@@ -66,15 +82,13 @@ CUrl::CUrl(const std::string& address) : m_base(address) {
     }
 }
 
-std::string CUrl::getHost() {
-    const size_t scheme = m_base.find("://");
-    std::string host = scheme == std::string::npos ? m_base : m_base.substr(scheme + 3);
-    host.resize(std::min(host.find_first_of("/\\"), host.size()));
-    host.erase(0, host.rfind('@') + 1);
-    if (host.starts_with('['))
-        return host.substr(1, host.find(']') - 1);
-    host.resize(std::min(host.find(':'), host.size()));
-    return host;
+std::string CUrl::getHost() const {
+    const std::string host = PartOf(m_base, CURLUPART_HOST);
+    return host.starts_with('[') ? host.substr(1, host.size() - 2) : host;
+}
+
+std::string CUrl::getScheme() const {
+    return PartOf(m_base, CURLUPART_SCHEME);
 }
 
 bool CUrl::hasQuery(const std::string& name) {

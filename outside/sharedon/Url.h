@@ -9,7 +9,9 @@ class CUrl {
 public:
     explicit CUrl(const std::string& address);
 
-    std::string getHost();  // without port
+    // As libcurl reads them, which makes the transfers; in small letters, empty when it would refuse the address.
+    std::string getHost() const;  // without port
+    std::string getScheme() const;
     bool hasQuery(const std::string& name);
     void setQuery(const std::string& name, const std::string& value);
     std::string toString();

@@ -9,6 +9,7 @@
 #include <memory>
 
 #include "outside/sharedon/TimeLimits.h"
+#include "outside/sharedon/Url.h"
 #include "outside/wirelux/Log.h"
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
@@ -23,19 +24,9 @@ constexpr uint64_t c_pauseBetweenReports = 100;
 constexpr long c_mostRedirects = 5;
 constexpr int64_t c_largestFile = int64_t(2) << 30;  // the sum is known only at the end, and the disk must last
 
-std::string PartOfAddress(const std::string& address, CURLUPart which) {
-    const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parsed(curl_url(), curl_url_cleanup);
-    char* part = nullptr;
-    if (curl_url_set(parsed.get(), CURLUPART_URL, address.c_str(), CURLU_ALLOW_SPACE) == CURLUE_OK)
-        curl_url_get(parsed.get(), which, &part, 0);
-    const std::string text = text::Lower(part ? part : "");
-    curl_free(part);
-    return text;
-}
-
-bool IsSafeRoad(const std::string& address) {
-    const std::string scheme = PartOfAddress(address, CURLUPART_SCHEME), host = PartOfAddress(address, CURLUPART_HOST);
-    return scheme == "https" || (scheme == "http" && (host == "127.0.0.1" || host == "localhost" || host == "[::1]"));
+bool IsSafeRoad(const CUrl& address) {
+    const std::string scheme = address.getScheme(), host = address.getHost();
+    return scheme == "https" || (scheme == "http" && (host == "127.0.0.1" || host == "localhost" || host == "::1"));
 }
 
 std::string HexOf(CryptoPP::SHA256& sum) {
@@ -74,7 +65,7 @@ void CDownload::Run() {
             return Tell(100, failure);
         if (m_cancelled)
             return;
-        wireluxLog.Error("download from %s failed: reason %d", PartOfAddress(address, CURLUPART_HOST), int(failure));
+        wireluxLog.Error("download from %s failed: reason %d", CUrl(address).getHost(), int(failure));
         worst = std::max(worst, failure);
     }
     Tell(0, worst);
@@ -83,7 +74,7 @@ void CDownload::Run() {
 DownloadFailure CDownload::Fetch(const std::string& address, const std::string& part) {
     const size_t mark = address.find(c_sumMark);
     const std::string plain = text::GbkToUtf8(address.substr(0, mark));
-    if (mark == address.npos || !IsSafeRoad(plain))
+    if (mark == address.npos || !IsSafeRoad(CUrl(plain)))
         return DownloadFailure_Untrusted;
     files::MakeFolders(paths::Folder(part));
     {

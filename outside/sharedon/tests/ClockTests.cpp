@@ -1,10 +1,23 @@
 #include <gtest/gtest.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include <atomic>
 
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/TradeCalendar.h"
 
 using common::ITradeCalendar;
+
+// A machine that sleeps: all its clocks go on but the monotonic ones.
+static std::atomic<int> secondsAsleep{0};
+extern "C" int clock_gettime(clockid_t clock, timespec* time) noexcept {
+    const long result = syscall(SYS_clock_gettime, clock, time);
+    if (clock == CLOCK_BOOTTIME || clock == CLOCK_REALTIME)
+        time->tv_sec += secondsAsleep;
+    return static_cast<int>(result);
+}
 
 namespace {
 void SetClock(uint64_t time17) {
@@ -25,6 +38,8 @@ TEST(TimeHelper, KnowsTheServersTimeOnlyWhenTold) {
     TimeHelper::getServerTime(date, time);
     EXPECT_NEAR(time, 103000123, 500);
     EXPECT_EQ(TimeHelper::getFormatServerDateTime(), "2024-01-05 10:30:00");
+    secondsAsleep += 7200;
+    EXPECT_EQ(TimeHelper::getFormatServerDateTime(), "2024-01-05 12:30:00");
 }
 
 TEST(TimeHelper, ConvertsBetweenItsForms) {

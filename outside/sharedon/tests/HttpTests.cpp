@@ -88,6 +88,24 @@ TEST_F(Http, TheTokenStaysWithTheHostsOfTheInstallation) {
     EXPECT_FALSE(Last().headers.contains("token"));
     EXPECT_FALSE(m_http->post(m_server.Address("/repost"), "password=x", reply));
     EXPECT_EQ(Last().path, "/repost");
+
+    // Some readers of addresses find 127.0.0.1 in each of these.
+    const std::string stranger = "localhost:" + std::to_string(m_server.Port()) + "/";
+    for (const std::string before : {"http://127.0.0.1\\@", "http://127.0.0.1:80@", "http:/"}) {
+        m_http->get(before + stranger + "x://127.0.0.1/", reply);
+        EXPECT_EQ(Last().path, "/x://127.0.0.1/") << before;
+        EXPECT_FALSE(Last().headers.contains("token")) << before;
+        m_http->get(m_server.Address("/"), reply);
+    }
+
+    files::Write(
+        "system/lmrconfig/Url.xml",
+        R"(<Url><API><A url="http://127.0.0.1/"/><B url="http://LocalHost/"/><C url="http://:"/></API></Url>)");
+    m_http->get(m_server.Address("/", "localhost"), reply);
+    EXPECT_EQ(Last().headers["token"], "secret");
+    ASSERT_TRUE(m_http->get(m_server.Address("/away"), reply));
+    EXPECT_FALSE(Last().headers.contains("token")) << "the answer of one host would send it to another";
+    EXPECT_FALSE(IsHostOfInstallation(""));
 }
 
 TEST_F(Http, TellsOnceThatALoginHasEnded) {

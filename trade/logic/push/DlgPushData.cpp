@@ -8,7 +8,7 @@
 #include "outside/sharedon/JsonReader.h"
 #include "outside/sharedon/Url.h"
 #include "outside/sharedon/VersionDefine.h"
-#include "platform/text/Gbk.h"
+#include "platform/text/Convert.h"
 #include "platform/user/Resources.h"
 #include "tools/AutoPushInfoCenter.h"
 #include "trade/channel/Ciphers.h"
@@ -27,12 +27,12 @@ constexpr DialogItem c_items[] = {{"Button", "确定", IDOK, 70, 30, 50, 14, BS_
 constexpr DialogTemplate c_dialog{"Dialog", 0, 0, 182, 51, WS_POPUP | WS_CAPTION | WS_SYSMENU, c_items};
 const DialogResource c_resource(ThisModule(), CDlgPushData::c_template, c_dialog);
 
-// The address carries the user's login token. A backslash would let it be read as naming two different hosts.
-bool MayCarryToken(const std::string& address) {
-    const std::string host = text::Lower(CUrl(address).getHost());
+// The address carries the user's login token.
+bool MayCarryToken(const CString& address) {
+    const CUrl asked(text::GbkToUtf8(address.Str()));  // as it is sent: a GBK letter may end with the byte of an "@"
+    const std::string host = asked.getHost();
     const bool isLocal = host == "127.0.0.1" || host == "localhost";
-    return address.find('\\') == address.npos && IsHostOfInstallation(host) &&
-           (isLocal || text::Lower(address).starts_with("https://"));
+    return IsHostOfInstallation(host) && (isLocal || asked.getScheme() == "https");
 }
 
 }  // namespace
@@ -103,7 +103,7 @@ void CDlgPushData::ShowNextMessage() {
 }
 
 void CDlgPushData::RenewToken() {
-    if (!MayCarryToken(m_refreshAddress.Str()))
+    if (!MayCarryToken(m_refreshAddress))
         return orderixLog.Error("the push token is not renewed: its address is not a safe one of the installation");
     if (!m_http.Get(m_refreshAddress, c_tokenRequest))
         OpenSession();
