@@ -17,6 +17,7 @@
 #include "platform/display/DisplayThread.h"
 #include "platform/display/Requests.h"
 #include "platform/gdi/Surface.h"
+#include "platform/system/Process.h"
 
 namespace display {
 namespace {
@@ -57,7 +58,7 @@ void ScaleInWholeSteps() {
         if (factors.isEmpty() || qgetenv("QT_QPA_PLATFORM") == "offscreen")
             qunsetenv(name);
         else
-            qputenv(name, factors.join(';').toUtf8());
+            process::SetOwnVariable(name, factors.join(';').toStdString());
     }
 }
 

@@ -2,8 +2,7 @@
 
 #include <time.h>
 
-#include <cstdlib>
-
+#include "platform/system/Process.h"
 #include "platform/system/Wait.h"
 
 namespace {
@@ -12,7 +11,7 @@ constexpr int64_t c_china = 8 * 3600;
 
 // For localtime and mktime in the modules and in libraries. Fixed: the summer times of 1986 to 1991 would move bars.
 const bool g_zone = [] {
-    setenv("TZ", "CST-8", 1);
+    process::SetOwnVariable("TZ", "CST-8");
     tzset();
     return true;
 }();

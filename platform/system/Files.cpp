@@ -238,13 +238,17 @@ std::string SetAside(std::string_view path) {
     const std::string native = Target(path);
     for (int number = 1; number < 1000; ++number) {
         const std::string aside = native + ".damaged" + std::to_string(number);
-        if (link(native.c_str(), aside.c_str()) == 0) {  // unlike rename it never replaces an earlier one
-            unlink(native.c_str());
+        // An empty file takes the name first: rename replaces what is there, and not every file system has links.
+        const Descriptor place(aside, O_WRONLY | O_CREAT | O_EXCL);
+        if (place < 0 && errno == EEXIST)
+            continue;
+        if (place >= 0 && rename(native.c_str(), aside.c_str()) == 0) {
             const std::lock_guard lock(TheMishaps().lock);
             return TheMishaps().aside.emplace_back(paths::FromNative(aside));
         }
-        if (errno != EEXIST)
-            return {};
+        if (place >= 0)
+            unlink(aside.c_str());
+        break;
     }
     return {};
 }
@@ -263,7 +267,8 @@ bool Copy(std::string_view from, std::string_view to) {
     struct stat status;
     if (!Read(from, content) || !Status(from, status) || !Write(to, content))
         return false;
-    return chmod(paths::Native(to).c_str(), status.st_mode & 0777) == 0;
+    chmod(paths::Native(to).c_str(), status.st_mode & 0777);  // some file systems know no rights
+    return true;
 }
 
 bool Move(std::string_view from, std::string_view to) {

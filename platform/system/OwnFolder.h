@@ -8,7 +8,7 @@ namespace paths {
 // programs stay where they are. To be called before any file is opened. False: nothing can be saved anywhere.
 bool EnsureWritableInstallation();
 
-// Brings that copy up to date; what the user wrote there since stays. Both are native paths.
+// Brings that copy up to date; what the program changed there yields only to a newer file. Both are native paths.
 bool CopyInstallation(const std::string& from, const std::string& to);
 
 }  // namespace paths

@@ -5,11 +5,16 @@
 #include <poll.h>
 #include <signal.h>
 #include <spawn.h>
+#include <sys/resource.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <cstdlib>
+#include <fstream>
+#include <map>
+#include <mutex>
+#include <optional>
 #include <thread>
 #include <utility>
 
@@ -44,6 +49,41 @@ public:
     bool isDone = false;
     int exitCode = -1;
 };
+
+struct OwnVariables {
+    std::mutex lock;
+    std::map<std::string, std::optional<std::string>, std::less<>> before;
+};
+
+// Also asked while modules are loaded.
+OwnVariables& TheOwnVariables() {
+    static OwnVariables& variables = *new OwnVariables;
+    return variables;
+}
+
+std::vector<std::string> EnvironmentOfOthers() {
+    std::vector<std::string> environment;
+    OwnVariables& own = TheOwnVariables();
+    const std::lock_guard lock(own.lock);
+    for (char** variable = environ; *variable; ++variable) {
+        const std::string_view text = *variable;
+        if (!own.before.contains(text.substr(0, text.find('='))))
+            environment.emplace_back(text);
+    }
+    for (const auto& [name, value] : own.before) {
+        if (value)
+            environment.push_back(name + "=" + *value);
+    }
+    return environment;
+}
+
+std::vector<char*> PointersTo(std::vector<std::string>& texts) {
+    std::vector<char*> pointers;
+    for (std::string& text : texts)
+        pointers.push_back(text.data());
+    pointers.push_back(nullptr);
+    return pointers;
+}
 
 // Waits on a thread of its own: the program must be collected even when nobody asks for it.
 void Watch(pid_t id, const std::shared_ptr<ProcessObject>& object) {
@@ -107,10 +147,7 @@ HANDLE Start(std::string_view program, const std::vector<std::string>& arguments
     std::vector<std::string> texts = {file};
     for (const std::string& argument : arguments)
         texts.push_back(text::GbkToUtf8(argument));
-    std::vector<char*> pointers;
-    for (std::string& text : texts)
-        pointers.push_back(text.data());
-    pointers.push_back(nullptr);
+    std::vector<std::string> environment = EnvironmentOfOthers();
 
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
@@ -124,7 +161,8 @@ HANDLE Start(std::string_view program, const std::vector<std::string>& arguments
     posix_spawnattr_setsigmask(&attributes, &none);
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK);
     pid_t id = 0;
-    const int result = posix_spawn(&id, file.c_str(), &files, &attributes, pointers.data(), environ);
+    const int result =
+        posix_spawn(&id, file.c_str(), &files, &attributes, PointersTo(texts).data(), PointersTo(environment).data());
     posix_spawn_file_actions_destroy(&files);
     posix_spawnattr_destroy(&attributes);
     if (result != 0) {
@@ -134,6 +172,14 @@ HANDLE Start(std::string_view program, const std::vector<std::string>& arguments
     const auto object = std::make_shared<ProcessObject>();
     Watch(id, object);
     return waits::Open(object);
+}
+
+void SetOwnVariable(const char* name, const std::string& value) {
+    OwnVariables& own = TheOwnVariables();
+    const std::lock_guard lock(own.lock);
+    const char* const before = getenv(name);
+    own.before.try_emplace(name, before ? std::optional<std::string>(before) : std::nullopt);
+    setenv(name, value.c_str(), 1);
 }
 
 int ExitCode(HANDLE process) {
@@ -166,6 +212,16 @@ bool End(int id, DWORD milliseconds) {
         gone = syscall(SYS_pidfd_send_signal, process, SIGKILL, nullptr, 0) == 0 && waitFor(3000);
     close(process);
     return gone;
+}
+
+// The system writes no core file, and whoever is handed the dump instead gets it without memory. The client's own crash
+// report holds none anyway.
+void KeepMemoryOutOfDumps() {
+    if (rlimit limit; getrlimit(RLIMIT_CORE, &limit) == 0) {
+        limit.rlim_cur = 0;
+        setrlimit(RLIMIT_CORE, &limit);
+    }
+    std::ofstream("/proc/self/coredump_filter") << "0";
 }
 
 std::vector<std::string> SplitArguments(std::string_view line) {

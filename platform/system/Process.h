@@ -23,8 +23,14 @@ std::vector<int> FindByPath(std::string_view path);  // without the calling proc
 HANDLE Start(std::string_view program, const std::vector<std::string>& arguments, std::string_view folder = {});
 int ExitCode(HANDLE process);  // -1 while it runs or when it was killed
 
+// Sets a variable of the environment for this process alone: the programs that it starts get the one from before.
+void SetOwnVariable(const char* name, const std::string& value);
+
 // Asks it to end, ends it hard after the time, and answers when it is gone.
 bool End(int id, DWORD milliseconds);
+
+// From here on no core file holds this process's memory: secrets are copied too often to be wiped.
+void KeepMemoryOutOfDumps();
 
 // Splits at blanks outside double quotes; \" is a quotation mark.
 std::vector<std::string> SplitArguments(std::string_view line);

@@ -1,13 +1,11 @@
 #include "trade/channel/AccountImpl.h"
 
-#include <sys/resource.h>
-
 #include <algorithm>
 #include <cstring>
-#include <fstream>
 #include <utility>
 
 #include "config/TradeConfig.h"
+#include "platform/system/Process.h"
 #include "trade/BizEngine.h"
 #include "trade/Orderix.h"
 #include "trade/Trading.h"
@@ -21,16 +19,6 @@ namespace {
 void Wipe(CString& text) {
     explicit_bzero(text.GetBuffer(), text.GetLength());
     text.ReleaseBuffer(0);
-}
-
-// Each request copies the password, and no wiping reaches all copies: from the first one on, the system writes no core
-// file, and whoever is handed the dump instead gets it without memory. The client's own crash report holds none anyway.
-void KeepMemoryOutOfDumps() {
-    if (rlimit limit; getrlimit(RLIMIT_CORE, &limit) == 0) {
-        limit.rlim_cur = 0;
-        setrlimit(RLIMIT_CORE, &limit);
-    }
-    std::ofstream("/proc/self/coredump_filter") << "0";
 }
 
 }  // namespace
@@ -82,7 +70,7 @@ void CAccount::Logout() {
 }
 
 void CAccount::SetSecret(CString& member, const CString& text) {
-    KeepMemoryOutOfDumps();
+    process::KeepMemoryOutOfDumps();
     const std::lock_guard guard(m_lock);
     Wipe(member);
     if (!m_ended)

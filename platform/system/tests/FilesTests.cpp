@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <filesystem>
 #include <fstream>
 
@@ -11,6 +12,12 @@
 #include "platform/system/OwnFolder.h"
 #include "platform/system/Paths.h"
 #include "platform/testing/PrintGbk.h"
+
+// A file system without hard links, as on a USB stick.
+extern "C" int link(const char*, const char*) noexcept {
+    errno = EPERM;
+    return -1;
+}
 
 class Files : public testing::Test {
 protected:
@@ -57,6 +64,17 @@ TEST_F(Files, AreReplacedWholeOrNotAtAll) {
     EXPECT_TRUE(files::TakeSetAside().empty());
 }
 
+TEST_F(Files, AreSetAsideOnAnyFileSystemAndNeverOverEarlierOnes) {
+    for (const char* content : {"first", "second"}) {
+        ASSERT_TRUE(files::Write("a.xml", content));
+        EXPECT_EQ(files::Read(files::SetAside("a.xml")), content);
+    }
+    EXPECT_EQ(files::SetAside("a.xml"), "");
+    EXPECT_EQ(files::Read("a.xml.damaged1"), "first");
+    EXPECT_EQ(files::Find("*").size(), 2u);
+    files::TakeSetAside();
+}
+
 TEST_F(Files, LeftoversOfKilledSavesGoWithTheNextSave) {
     const std::string own = "a.txt." + std::to_string(getpid()) + "-1.new";
     const std::string ofTheLiving = "a.txt." + std::to_string(getppid()) + "-1.new";
@@ -78,17 +96,38 @@ TEST_F(Files, AFailedSaveIsToldOnce) {
     }
 }
 
-TEST_F(Files, TheUsersCopyOfAnInstallationKeepsHisOwnAndTakesWhatIsNewer) {
-    const auto copy = [this] { return paths::CopyInstallation(m_folder + "/shared/", m_folder + "/own/"); };
-    for (const char* file : {"shared/system/a.xml", "shared/system/b.xml", "shared/bin/program"})
-        ASSERT_TRUE(files::Write(file, "installed"));
-    ASSERT_TRUE(copy());
+TEST_F(Files, TheUsersCopyOfAnInstallationFollowsItAndKeepsHisOwn) {
+    const auto install = [this](const std::string& name, const char* content, int daysAgo) {
+        const std::string file = "shared/system/" + name;
+        ASSERT_TRUE(files::Write(file, content));
+        std::filesystem::last_write_time(
+            m_folder + "/" + file, std::filesystem::file_time_type::clock::now() - std::chrono::hours(24 * daysAgo));
+    };
+    const auto copies = [this] {
+        std::string contents;
+        EXPECT_TRUE(paths::CopyInstallation(m_folder + "/shared/", m_folder + "/own/"));
+        for (const char* name : {"same", "his", "his-withdrawn", "replaced", "withdrawn"})
+            contents += files::Read(std::string("own/system/") + name) + " ";
+        return contents;
+    };
+    for (const char* name : {"same", "his", "his-withdrawn", "replaced", "withdrawn"})
+        install(name, "1", 20);
+    ASSERT_TRUE(files::Write("shared/bin/program", "1"));
+    EXPECT_EQ(copies(), "1 1 1 1 1 ");
     EXPECT_FALSE(files::Exists("own/bin"));
-    ASSERT_TRUE(files::Write("own/system/a.xml", "his") && files::Write("shared/system/b.xml", "newer"));
-    std::filesystem::last_write_time(m_folder + "/shared/system/b.xml",
-                                     std::filesystem::file_time_type::clock::now() + std::chrono::minutes(1));
-    ASSERT_TRUE(copy());
-    EXPECT_EQ(files::Read("own/system/a.xml") + " " + files::Read("own/system/b.xml"), "his newer");
+
+    // Packages keep the date of their making: the next one is older than the copies, one put back even than its files.
+    ASSERT_TRUE(files::Write("own/system/his", "own") && files::Write("own/system/his-withdrawn", "own"));
+    for (const int daysAgo : {10, 30}) {
+        install("his", "2", daysAgo);
+        install("replaced", daysAgo == 10 ? "2" : "3", daysAgo);
+        files::Delete("shared/system/his-withdrawn");
+        files::Delete("shared/system/withdrawn");
+        for (int start = 0; start < 2; ++start)
+            EXPECT_EQ(copies(), daysAgo == 10 ? "1 own own 2  " : "1 own own 3  ");
+    }
+    install("his", "4", -1);
+    EXPECT_EQ(copies(), "1 4 own 3  ");
 }
 
 TEST_F(Files, AreNotDeletedForAModuleOfAnotherFolder) {

@@ -23,6 +23,22 @@ TEST(Process, StartsWithoutAShellAndTellsTheEnd) {
     EXPECT_FALSE(process::Start("/bin/no-such-program", {}));
 }
 
+TEST(Process, OtherProgramsGetTheEnvironmentAsItWas) {
+    setenv("VELMORA_TEST_SET", "before", 1);
+    for (const char* value : {"ours", "ours again"}) {
+        process::SetOwnVariable("VELMORA_TEST_SET", value);
+        process::SetOwnVariable("VELMORA_TEST_UNSET", value);
+    }
+    EXPECT_STREQ(getenv("VELMORA_TEST_SET"), "ours again");
+    setenv("VELMORA_TEST_OTHER", "kept", 1);
+    const char c_check[] =
+        "test \"$VELMORA_TEST_SET-${VELMORA_TEST_UNSET-none}-$VELMORA_TEST_OTHER\" = before-none-kept";
+    const HANDLE process = process::Start("/bin/sh", {"-c", c_check});
+    EXPECT_EQ(WaitForSingleObject(process, 10000), WAIT_OBJECT_0);
+    EXPECT_EQ(process::ExitCode(process), 0);
+    CloseHandle(process);
+}
+
 TEST(Process, IsFoundByPathAndEnded) {
     const std::string folder = "/tmp/velmora-process-" + std::to_string(GetCurrentProcessId());
     const std::string program = folder + "/Sleeper";
