@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "outside/hostora/FindService.h"
 #include "platform/Types.h"
 #include "platform/text/CString.h"
 
@@ -89,7 +90,7 @@ inline constexpr UINT WM_LAYOUT_NOTIFY = 2024;   // wParam: what, lParam: value
 inline constexpr UINT WM_LINKAGE_NOTIFY = 2025;  // wParam: CLinkageParam*, lParam: value
 inline constexpr UINT WM_FRAME_NOTIFY = 33768;   // wParam: event, lParam: data
 
-// The main frame as every module sees it: service "IMainWnd". Look it up at each use.
+// The main frame as every module sees it.
 class IMainWnd {
 public:
     // 1 open, 2 and 4 docked <-> inline, 3 hide, 5 pop-up <-> back, 6 and 7 tool bar on and off, 8 and 9 status bar
@@ -146,6 +147,11 @@ public:
 protected:
     ~IMainWnd() = default;
 };
+
+// Null while there is none. Ask at each use.
+inline IMainWnd* MainWnd() {
+    return FindService<IMainWnd>("IMainWnd");
+}
 
 class IDockablePaneMng {
 public:

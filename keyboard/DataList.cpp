@@ -8,6 +8,7 @@
 #include "diagram/foundation/SettingsColor.h"
 #include "diagram/foundation/SkinPicture.h"
 #include "helpers/text/StringTableRef.h"
+#include "marketdata/ICodePropertyMng.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "outside/hostora/FindService.h"
 #include "outside/sharedon/LinkageParam.h"
@@ -157,8 +158,7 @@ BOOL CDrawDataList::OpenSelection() {
         Tell(KN_INDICATOR, reinterpret_cast<LPARAM>(indicator->get()));
     } else if (const auto* security = std::get_if<std::shared_ptr<const KeyboardCandidate>>(&row)) {
         m_securities.StoreCount(**security);
-        std::shared_ptr<common::CodeProperty> property;
-        ICodePropertyMng::instance()->getCodeProperty((*security)->code, property);
+        const auto property = PropertyOf((*security)->code);
         Tell(control ? KN_STOCK_WITH_CTRL : KN_STOCK, reinterpret_cast<LPARAM>(property.get()));
         OpenChart((*security)->code, false);
     } else {
@@ -172,7 +172,7 @@ BOOL CDrawDataList::OpenSelection() {
 }
 
 void CDrawDataList::OpenChart(const common::CodeID& code, bool block) {
-    auto* mainWnd = FindService<IMainWnd>("IMainWnd");
+    auto* mainWnd = MainWnd();
     if (!mainWnd)
         return;
     CLinkageParam bag(10003, 0);
@@ -195,8 +195,7 @@ void CDrawDataList::NotifyHighlight() {
     const auto* security = row ? std::get_if<std::shared_ptr<const KeyboardCandidate>>(row) : nullptr;
     if (!security)
         return;
-    std::shared_ptr<common::CodeProperty> property;
-    ICodePropertyMng::instance()->getCodeProperty((*security)->code, property);
+    const auto property = PropertyOf((*security)->code);
     Tell(KN_STOCK_SELECTED, reinterpret_cast<LPARAM>(property.get()));
 }
 
@@ -231,8 +230,7 @@ void CDrawDataList::ClickIcon(CPoint point) {
     const auto icon = Picture(state & c_canAdd ? "addToGroup.png" : "removeFromGroup.png");
     if (!icon->IsValid() || !IconRect(GetCellRect(cell), icon.get()).PtInRect(point))
         return;
-    std::shared_ptr<common::CodeProperty> property;
-    ICodePropertyMng::instance()->getCodeProperty(code, property);
+    const auto property = PropertyOf(code);
     if (!property || property->code.code.empty())
         return;
     if (state & c_canAdd) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "outside/hostora/FindService.h"
 #include "platform/Types.h"
 #include "platform/text/CString.h"
 
@@ -25,3 +26,9 @@ public:
     virtual HMENU LoadMenuFrom(HMODULE module, UINT id) = 0;
     virtual HMENU LoadMenu(UINT id) = 0;
 };
+
+// Empty without the library.
+inline CString LanguageText(UINT id) {
+    auto* language = FindService<ILexicana>("Lexicana.CLexicana");
+    return language ? language->GetString(id) : CString();
+}

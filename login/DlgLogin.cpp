@@ -163,7 +163,7 @@ void CDlgLogin::FillInLastLogin() {
 }
 
 void CDlgLogin::TakeOverFrameLook() {
-    IMainWnd* main = services::MainWindow();
+    IMainWnd* main = MainWnd();
     if (!main)
         return;
     CString title;

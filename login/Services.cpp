@@ -4,10 +4,6 @@
 
 CQXLoggerWrapper g_loginLog("Login");
 
-IMainWnd* services::MainWindow() {
-    return FindService<IMainWnd>("IMainWnd");
-}
-
 IQxQuoteSys* services::QuoteSys() {
     return FindSettings(&IQXInterfaceMng::GetQuoteSys);
 }

@@ -11,7 +11,6 @@ extern CQXLoggerWrapper g_loginLog;
 
 // What the login needs of the other modules. Each answers null while its owner is not there.
 namespace services {
-IMainWnd* MainWindow();
 IQxQuoteSys* QuoteSys();
 IQxCommunication* Communication();
 }  // namespace services

@@ -31,3 +31,11 @@ public:
                                             std::vector<common::ExcludeRightInfo>& out) = 0;  // oldest first
     virtual common::Result getDepthData(const common::CodeID& code, common::DepthData& out) = 0;
 };
+
+// Null for an empty or unknown code.
+inline std::shared_ptr<common::CodeProperty> PropertyOf(const common::CodeID& code) {
+    std::shared_ptr<common::CodeProperty> found;
+    if (code.code.empty() || !ICodePropertyMng::instance()->getCodeProperty(code, found).ok)
+        return nullptr;
+    return found;
+}

@@ -1,17 +1,10 @@
 #include "reports/Services.h"
 
-#include "app/MainWnd.h"
 #include "config/Color.h"
 #include "diagram/foundation/DrawTool.h"
-#include "lang/Lexicana.h"
-#include "marketdata/ICodePropertyMng.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "platform/user/User.h"
 #include "tools/Utilane.h"
-
-IMainWnd* MainWnd() {
-    return FindService<IMainWnd>("IMainWnd");
-}
 
 HWND MainWindow() {
     IMainWnd* main = MainWnd();
@@ -20,18 +13,6 @@ HWND MainWindow() {
 
 IUtilane* Tools() {
     return FindService<IUtilane>("Utilane.MainInterface");
-}
-
-CString LanguageText(UINT id) {
-    auto* language = FindService<ILexicana>("Lexicana.CLexicana");
-    return language ? language->GetString(id) : CString();
-}
-
-std::shared_ptr<common::CodeProperty> PropertyOf(const common::CodeID& code) {
-    std::shared_ptr<common::CodeProperty> property;
-    if (code.code.empty() || !ICodePropertyMng::instance()->getCodeProperty(code, property).ok)
-        return nullptr;
-    return property;
 }
 
 CCodePropertyArray PropertiesOf(const CodeList& codes) {

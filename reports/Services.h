@@ -6,24 +6,23 @@
 #include <string>
 #include <vector>
 
+#include "app/MainWnd.h"
 #include "config/FindSettings.h"
 #include "diagram/foundation/DrawBase.h"
+#include "lang/Lexicana.h"
+#include "marketdata/ICodePropertyMng.h"
 #include "outside/journa/QXLoggerWrapper.h"
 
-class IMainWnd;
 class IUtilane;
 
 inline constinit CQXLoggerWrapper g_logger("Gridora");
 
 using CodeList = std::vector<common::CodeID>;
 
-IMainWnd* MainWnd();
 HWND MainWindow();
 IUtilane* Tools();
-CString LanguageText(UINT id);
 
-std::shared_ptr<common::CodeProperty> PropertyOf(const common::CodeID& code);  // null for an unknown code
-CCodePropertyArray PropertiesOf(const CodeList& codes);                        // without the unknown ones
+CCodePropertyArray PropertiesOf(const CodeList& codes);  // without the unknown ones
 
 std::vector<std::string> SelfGroupNames();
 CodeList SelfGroupStocks(const CString& group);

@@ -63,6 +63,6 @@ void CDlgUserInfo::OnLButtonDown(UINT, CPoint) {
     CLinkageParam bag(1004);
     bag.AddParam("toolbar_id", "openQuoteBrowser");
     bag.AddParam("toolbar_option", "usercenter");
-    if (IMainWnd* main = services::MainWnd())
+    if (IMainWnd* main = MainWnd())
         main->SendLinkageMsg(1004, &bag, 0, 0);
 }

@@ -118,7 +118,7 @@ CDlgMenuBar::Button CDlgMenuBar::MakeButton(MenuButtonRecord* record) const {
 
 // IsFrameMaximized tells of "full screen" only.
 bool CDlgMenuBar::IsMainWindowZoomed() {
-    IMainWnd* mainWnd = services::MainWnd();
+    IMainWnd* mainWnd = MainWnd();
     return mainWnd && ::IsZoomed(mainWnd->GetMainHwnd());
 }
 
@@ -442,7 +442,7 @@ void CDlgMenuBar::OnLButtonDown(UINT flags, CPoint point) {
     } else if (button >= 0) {
         m_hotButton = m_pressedButton = button;
         Redraw(m_buttons[button].rect);
-    } else if (IMainWnd* mainWnd = services::MainWnd()) {
+    } else if (IMainWnd* mainWnd = MainWnd()) {
         ClientToScreen(&point);
         ReleaseCapture();
         ::SendMessage(mainWnd->GetMainHwnd(), WM_NCLBUTTONDOWN, HTCAPTION, MAKELPARAM(point.x, point.y));

@@ -43,12 +43,12 @@ int CDlgMenuBar::SetItemState(const CString& action, int state, const CString& e
 }
 
 void CDlgMenuBar::ShowPanel(const CString& panel, int mode) {
-    if (IMainWnd* mainWnd = services::MainWnd())
+    if (IMainWnd* mainWnd = MainWnd())
         mainWnd->ShowPanel(panel, mode, c_owner);
 }
 
 void CDlgMenuBar::Dispatch(const CMenuTopButton& top, CMenuItem& item) {
-    IMainWnd* mainWnd = services::MainWnd();
+    IMainWnd* mainWnd = MainWnd();
     if (!mainWnd)
         return;
     mainWnd->SetCurMenuName(top.caption);
@@ -69,13 +69,13 @@ void CDlgMenuBar::Dispatch(const CMenuTopButton& top, CMenuItem& item) {
 
 void CDlgMenuBar::Execute(const CMenuItem& item) {
     const CString module = item.module, command = item.command, extra = item.extra;  // the item may go meanwhile
-    if (IMainWnd* mainWnd = services::MainWnd())
+    if (IMainWnd* mainWnd = MainWnd())
         mainWnd->ExecuteMenuCommand(module, command, extra);
 }
 
 // Some menus close the browser that covers the diagrams; the view switches of the tools menu lay it out anew.
 void CDlgMenuBar::ApplyPanelRules(const CMenuTopButton& top, CMenuItem& item) {
-    IMainWnd* mainWnd = services::MainWnd();
+    IMainWnd* mainWnd = MainWnd();
     if (top.caption == "报价(&Q)" || top.caption == "资讯(&I)") {
         ShowPanel(c_f10Panel, 3);
     } else if (top.caption == "分析(&T)") {
@@ -101,7 +101,7 @@ void CDlgMenuBar::OpenQuoteBrowser(const CString& option) {
     CLinkageParam bag(1004, 1);
     bag.AddParam("toolbar_id", "openQuoteBrowser");
     bag.AddParam("toolbar_option", option);
-    services::MainWnd()->SendLinkageMsg(1004, &bag, 0, 1);
+    MainWnd()->SendLinkageMsg(1004, &bag, 0, 1);
 }
 
 CString CDlgMenuBar::ButtonParam(int id) {
@@ -110,7 +110,7 @@ CString CDlgMenuBar::ButtonParam(int id) {
 }
 
 int CDlgMenuBar::HandleBtnDown(int button, int) {
-    IMainWnd* mainWnd = services::MainWnd();
+    IMainWnd* mainWnd = MainWnd();
     IQxQuoteSys* system = m_settings ? m_settings->GetQuoteSys() : nullptr;
     if (!mainWnd)
         return 0;

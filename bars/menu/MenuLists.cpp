@@ -21,8 +21,7 @@ std::vector<std::string> GetBlockNames(unsigned category) {
     std::vector<std::string> names;
     ISystemBlockManager::instance()->getBlockList(category, blocks);
     for (const common::CodeID& block : blocks) {
-        std::shared_ptr<common::CodeProperty> property;
-        if (ICodePropertyMng::instance()->getCodeProperty(block, property).ok && property)
+        if (const auto property = PropertyOf(block))
             names.push_back(property->name);
     }
     return names;

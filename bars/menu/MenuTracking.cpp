@@ -111,7 +111,7 @@ void CDlgMenuBar::OnMenuSelect(UINT item, UINT flags, HMENU menu) {
 
 void CDlgMenuBar::OnInitMenuPopup(CMenu* popup, UINT index, BOOL system) {
     CDialog::OnInitMenuPopup(popup, index, system);
-    IMainWnd* mainWnd = services::MainWnd();
+    IMainWnd* mainWnd = MainWnd();
     if (!mainWnd || !popup)
         return;
     const CDlgMenuFrame* frame = CDlgMenuFrame::GetLive();

@@ -72,7 +72,7 @@ private:
 CQXMenuMng g_services;
 
 void ToggleStatusBar() {
-    IMainWnd* mainWnd = services::MainWnd();
+    IMainWnd* mainWnd = MainWnd();
     if (!mainWnd)
         return;
     const bool show = !mainWnd->IsPanelVisible("status_bar", "public_owner");

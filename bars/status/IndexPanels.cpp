@@ -103,8 +103,8 @@ bool CIndexPanels::Rolls() const {
 }
 
 void CIndexPanels::UpdateIndexPanel(const common::TableQuote& quote) {
-    std::shared_ptr<common::CodeProperty> property;
-    if (!ICodePropertyMng::instance()->getCodeProperty(quote.code, property).ok || !property)
+    const auto property = PropertyOf(quote.code);
+    if (!property)
         return;
     m_texts[quote.code] = {property->name,
                            Formatted(quote.latest, property->priceUnit, property->decimals, VF_ZERO_DASH),

@@ -246,7 +246,7 @@ void CScrollNewsBar::OnLButtonDblClk(UINT, CPoint point) {
 
 void CScrollNewsBar::Open(CPoint point) {
     const Item* item = HitItem(point);
-    auto* main = FindService<IMainWnd>("IMainWnd");
+    auto* main = MainWnd();
     if (!item || item->address.IsEmpty() || !main)
         return;
     CLinkageParam bag(1004, 1);

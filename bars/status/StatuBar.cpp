@@ -368,8 +368,7 @@ void CStatuBar::OnMouseMove(UINT, CPoint point) {
 }
 
 void CStatuBar::GetTipInfo(CString& title, CString& body, int) {
-    auto* language = FindService<ILexicana>("Lexicana.CLexicana");
-    title = language ? language->GetString(4052) : CString();
+    title = LanguageText(4052);
     body = DescribeServers();
 }
 

@@ -110,14 +110,14 @@ void OpenComposition(Chart& chart, Choice choice) {
 
 void Announce(int message) {
     CLinkageParam nothing(message);
-    if (auto* main = FindService<IMainWnd>("IMainWnd"))
+    if (auto* main = MainWnd())
         main->SendLinkageMsg(message, &nothing, 0, 0);
 }
 
 // A window of its own that shows the security of the page.
 void OpenPanel(Chart&, Choice choice) {
     constexpr int c_askForStock = 10008;
-    if (auto* main = FindService<IMainWnd>("IMainWnd"))
+    if (auto* main = MainWnd())
         main->ShowPanel(choice.id == CMD_DEPTH ? "depth_analysis" : "react_of_history", 1, "public_owner");
     Announce(c_askForStock);
 }

@@ -42,7 +42,7 @@ void Refuse(HWND owner, const char* text) {
 
 void OpenInBrowser(const std::string& address, const char* title) {
     constexpr int c_toolBarLinkage = 1004;
-    auto* main = FindService<IMainWnd>("IMainWnd");
+    auto* main = MainWnd();
     if (!main)
         return;
     CLinkageParam bag(c_toolBarLinkage);
@@ -66,7 +66,7 @@ void AnnounceGroups(CTechKLineMgr& chart) {
     constexpr int c_groupsChanged = 10011;
     CLinkageParam bag(c_groupsChanged);
     bag.AddParam("message_from", std::to_string(chart.GetDiagramId()).c_str());
-    if (auto* main = FindService<IMainWnd>("IMainWnd"))
+    if (auto* main = MainWnd())
         main->SendLinkageMsg(c_groupsChanged, &bag, 0, 1);
 }
 
@@ -145,7 +145,7 @@ void OpenStockDiagnosis(CTechKLineMgr& chart) {
     address.setQuery("stockcode", code.toString());
     address.setQuery("stockname", text::GbkToUtf8(security.name));
     OpenInBrowser(address.toString(), "智能诊股详情");
-    if (auto* main = FindService<IMainWnd>("IMainWnd"))
+    if (auto* main = MainWnd())
         main->ShowPanel("quote_diagram", 1, "public_owner");
 }
 

@@ -144,8 +144,7 @@ int CFenshiData::UpdataTreadEx(const std::vector<common::TimeSharePoint>& points
     ClearDay(0);
     double preClose = points.empty() ? 0 : points.front().preClose;
     if (preClose <= 0) {
-        std::shared_ptr<common::CodeProperty> property;
-        if (ICodePropertyMng::instance()->getCodeProperty(m_code.code, property).ok && property)
+        if (const auto property = PropertyOf(m_code.code))
             preClose = property->preClose;
     }
     TakePreClose(preClose);

@@ -3,6 +3,7 @@
 #include "charts/Log.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "diagram/foundation/QXCalculate.h"
+#include "marketdata/ICodePropertyMng.h"
 
 namespace {
 
@@ -63,10 +64,10 @@ void CFenshiMgr::SetCodeProperty(const common::CodeProperty* code) {
 }
 
 void CFenshiMgr::ShowIndex(const common::CodeID& code) {
-    common::CodeProperty index;
-    if (code == m_codeProperty.code || !LookUpCode(code, index))
+    const auto index = code == m_codeProperty.code ? nullptr : PropertyOf(code);
+    if (!index)
         return;
-    SetCode(index);
+    SetCode(*index);
     RequestData(true);
 }
 

@@ -2,7 +2,6 @@
 #include "app/MainWnd.h"
 #include "charts/intraday/MultiDayLineDlg.h"
 #include "charts/kline/DrawBottom.h"
-#include "outside/hostora/FindService.h"
 #include "outside/sharedon/LinkageParam.h"
 #include "config/KLineTab.h"
 #include "config/QuoteConfig.h"
@@ -135,7 +134,7 @@ bool CDrawBottom::ChooseCustomPeriod(bool switchToIt) {
         SetPeriod(PERIOD_CUSTOM);
         m_pOwner->ChangePeriod(PERIOD_CUSTOM, TRUE);
     }
-    if (auto* main = asks ? FindService<IMainWnd>("IMainWnd") : nullptr) {
+    if (auto* main = asks ? MainWnd() : nullptr) {
         CLinkageParam none(c_settingsChanged);
         main->SendLinkageMsg(c_settingsChanged, &none, 0, 0);
     }

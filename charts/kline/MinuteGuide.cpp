@@ -4,12 +4,11 @@
 
 #include "app/MainWnd.h"
 #include "helpers/text/Paths.h"
-#include "outside/hostora/FindService.h"
 #include "outside/identra/LoginAccount.h"
 
 void ShowMinuteGuideOnce() {
     static bool shown = false;
-    auto* main = FindService<IMainWnd>("IMainWnd");
+    auto* main = MainWnd();
     if (main && !std::exchange(shown, true) && ILoginAccount::instance()->IsGuideNeeded())
         main->ShowGuideImages({GetModulePath() + "skin\\GuideImage\\fenshi.png"});
 }

@@ -200,7 +200,6 @@ public:
     PanePtr FindOverlay(int mode);
     void ApplyOverlaySettings();
     static common::CodeID MarketIndexOf(const common::CodeProperty& stock);  // an empty code: none
-    static bool GetMarketIndexCode(const common::CodeProperty& stock, common::CodeProperty& out);
 
 private:
     ChartWish MakeWish();

@@ -17,14 +17,6 @@ OverlaidSecurity* OverlayOf(const PanePtr& pane) {
     return dynamic_cast<OverlaidSecurity*>(pane.get());
 }
 
-bool FindCode(const common::CodeID& code, common::CodeProperty& out) {
-    std::shared_ptr<common::CodeProperty> found;
-    if (code.code.empty() || !ICodePropertyMng::instance()->getCodeProperty(code, found).ok || !found)
-        return false;
-    out = *found;
-    return true;
-}
-
 // The indexes have colours of their own, unless a stock has taken one already.
 int FreeColor(const PaneList& overlays, int mode) {
     std::set<int> used;
@@ -58,10 +50,6 @@ common::CodeID CTechKLineMgr::MarketIndexOf(const common::CodeProperty& stock) {
     return index;
 }
 
-bool CTechKLineMgr::GetMarketIndexCode(const common::CodeProperty& stock, common::CodeProperty& out) {
-    return FindCode(MarketIndexOf(stock), out);
-}
-
 // Chosen again, it goes.
 int CTechKLineMgr::AddOverlayCode(const common::CodeID& code, bool toggle, int mode) {
     constexpr int c_done = 16, c_refused = -1;
@@ -81,11 +69,9 @@ int CTechKLineMgr::AddOverlayCode(const common::CodeID& code, bool toggle, int m
         MessageBox(GetHWnd(), ChartText(4849), "提示", MB_OK | MB_ICONINFORMATION);
         return c_refused;
     }
-    common::CodeProperty property;
-    if (!FindCode(code, property)) {
-        property.code = code;
-        property.name = code.code;
-    }
+    common::CodeProperty property{.code = code, .name = code.code};
+    if (const auto known = PropertyOf(code))
+        property = *known;
     const PanePtr main = GetMainPane();
     if (!main)
         return 0;
@@ -113,9 +99,9 @@ void CTechKLineMgr::AddOverlay(const common::CodeProperty& code, int mode) {
 }
 
 void CTechKLineMgr::OverlayRelatedIndex(bool toggle) {
-    common::CodeProperty index;
-    if (!IsLeadCode(nullptr, false) && GetMarketIndexCode(m_codeProperty, index))
-        AddOverlayCode(index.code, toggle, OVERLAY_MARKET);
+    const auto index = IsLeadCode(nullptr, false) ? nullptr : PropertyOf(MarketIndexOf(m_codeProperty));
+    if (index)
+        AddOverlayCode(index->code, toggle, OVERLAY_MARKET);
 }
 
 void CTechKLineMgr::RemoveAllOverlays() {
@@ -132,16 +118,18 @@ void CTechKLineMgr::ApplyOverlaySettings() {
         if (!GetMainPane() || GetPeriodType() == PERIOD_TICK)
             break;
         const PanePtr pane = FindOverlay(mode);
-        common::CodeProperty index;
-        if (!stock || !tab || !tab->GetMarketIndustryDisplay(mode) ||
-            !FindCode(mode == OVERLAY_MARKET ? MarketIndexOf(m_codeProperty) : m_codeProperty.industryBlock, index))
+        const bool wanted = stock && tab && tab->GetMarketIndustryDisplay(mode);
+        const auto index =
+            wanted ? PropertyOf(mode == OVERLAY_MARKET ? MarketIndexOf(m_codeProperty) : m_codeProperty.industryBlock)
+                   : nullptr;
+        if (!index)
             RemovePane(pane);
         else if (pane)
-            pane->SetCodeProperty(&index);
+            pane->SetCodeProperty(index.get());
         else if (mode == OVERLAY_MARKET)
             OverlayRelatedIndex(true);
         else
-            AddOverlay(index, OVERLAY_INDUSTRY);
+            AddOverlay(*index, OVERLAY_INDUSTRY);
     }
     Changed();
 }

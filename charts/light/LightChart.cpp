@@ -12,14 +12,6 @@ constexpr UINT c_pageMessage = 10003;
 
 }  // namespace
 
-bool LookUpCode(const common::CodeID& code, common::CodeProperty& out) {
-    std::shared_ptr<common::CodeProperty> found;
-    if (code.code.empty() || !ICodePropertyMng::instance()->getCodeProperty(code, found).ok || !found)
-        return false;
-    out = *found;
-    return true;
-}
-
 void PostOpenChart(IRegionNode* node, const common::CodeID& code, short techType, bool keepStockList) {
     if (!node || code.code.empty())
         return;
@@ -192,10 +184,10 @@ void CLightChart::FollowLinkedCode(IDrawBaseParam* param) {
     common::CodeID code;
     param->GetCodeID(code);
     const bool none = code.code.empty() || (code.code == "000000" && code.type == common::TYPE_BLOCK);
-    common::CodeProperty property;
-    if (!none && !LookUpCode(code, property))
+    const auto known = none ? std::make_shared<common::CodeProperty>() : PropertyOf(code);
+    if (!known)
         return;
-    SetCode(property);
+    SetCode(*known);
     if (m_bVisible)
         RequestData(false);
 }

@@ -108,7 +108,6 @@ protected:
     CChartSeries m_series;
 };
 
-bool LookUpCode(const common::CodeID& code, common::CodeProperty& out);
 // Asks the page for the big chart. Kind 0: the one shown last.
 void PostOpenChart(IRegionNode* node, const common::CodeID& code, short techType, bool keepStockList);
 void PostOpenPage(IRegionNode* node, const common::CodeID& code, const char* page);

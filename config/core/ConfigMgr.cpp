@@ -55,8 +55,7 @@ BlockSource MarketBlocks() {
             return blocks;
         },
         [](const common::CodeID& block) {
-            std::shared_ptr<common::CodeProperty> property;
-            ICodePropertyMng::instance()->getCodeProperty(block, property);
+            const auto property = PropertyOf(block);
             return property ? property->name : std::string();
         },
         [] {

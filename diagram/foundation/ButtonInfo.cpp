@@ -6,7 +6,6 @@
 #include "diagram/foundation/DrawGraph.h"
 #include "diagram/foundation/SettingsColor.h"
 #include "helpers/text/Paths.h"
-#include "outside/hostora/FindService.h"
 #include "outside/journa/QXLoggerWrapper.h"
 #include "outside/sharedon/LinkageParam.h"
 #include "platform/mfc/Menu.h"
@@ -30,10 +29,6 @@ CString PicturePath(const CString& name) {
 std::shared_ptr<CxImage> LoadPicture(const CString& path) {
     auto picture = std::make_shared<CxImage>();
     return !path.IsEmpty() && picture->Load(path) ? picture : nullptr;
-}
-
-IMainWnd* MainWnd() {
-    return FindService<IMainWnd>("IMainWnd");
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/MainWnd.h"
 #include "config/FindSettings.h"
 #include "config/QuoteSys.h"
 #include "helpers/window/BizDialog.h"
@@ -10,7 +11,7 @@ class CDiagramToTrade {
 public:
     // Shows the trading panel and asks it to cancel an order: it decides which.
     static void CancelTradeOrder(CQXBizDialog* host) {
-        auto* main = FindService<IMainWnd>("IMainWnd");
+        auto* main = MainWnd();
         IQxQuoteSys* system = FindSettings(&IQXInterfaceMng::GetQuoteSys);
         if (!host || !main || !system || system->GetSupportTrade() != 1 || system->GetTradeName().IsEmpty())
             return;

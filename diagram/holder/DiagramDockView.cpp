@@ -29,7 +29,7 @@ END_MESSAGE_MAP()
 BOOL CDiagramDockView::CreateView(CQXBizDialog* host, UINT id, const CString& layout, const common::CodeID& code) {
     if (!CreateWindowIn(host, id, WS_CLIPCHILDREN))
         return FALSE;
-    if (const auto stock = FindCode(code)) {
+    if (const auto stock = PropertyOf(code)) {
         SwitchLayer(layout, *stock, FALSE);
         LoadStockList(*stock, TRUE);
         RequestStockData(*stock, TRUE);
@@ -128,7 +128,7 @@ void CDiagramDockView::OnLinkageMsg(CLinkageParam* event) {
                          event->GetString("view_from") == "DiagramDockView" &&
                          event->GetInt("view_group") == m_activationGroup && m_pLayout &&
                          !IsCurrentLayer("DockDiagramReport");
-    const auto stock = follows ? FindCode(event->GetCodeID()) : nullptr;
+    const auto stock = follows ? PropertyOf(event->GetCodeID()) : nullptr;
     if (!stock || stock->code == GetCurStock().code)
         return;
     // Announced again, the news would go round for ever.

@@ -23,7 +23,7 @@ BOOL CDiagramPopView::CreateView(CQXBizDialog* host, UINT id, const CString& lay
     if (layout != "DiagramJiangeSquare" && layout != "DiagramSort" && layout != "DiagramReactOfHistory" &&
         layout != "ShortWizard" && layout != "DepthAnalysis")
         return TRUE;
-    const auto known = FindCode(code);
+    const auto known = PropertyOf(code);
     const common::CodeProperty stock = known ? *known : common::CodeProperty();
     SwitchLayer(layout, stock, FALSE);
     RequestStockData(stock, TRUE);
@@ -69,7 +69,7 @@ void CDiagramPopView::OnStockLinkage(CLinkageParam* event) {
     }
     if (!IsCurrentLayer("DiagramReactOfHistory") && !IsCurrentLayer("DepthAnalysis"))
         return;
-    const auto stock = FindCode(event->GetCodeID());
+    const auto stock = PropertyOf(event->GetCodeID());
     if (!stock || stock->code == GetCurStock().code)
         return;
     LoadStockList(*stock, TRUE);

@@ -31,7 +31,7 @@ END_MESSAGE_MAP()
 BOOL CDiagramView::CreateView(CQXBizDialog* host, UINT id, const CString& layout, const common::CodeID& code) {
     if (!CreateWindowIn(host, id, WS_CLIPCHILDREN))
         return FALSE;
-    const auto known = FindCode(code);
+    const auto known = PropertyOf(code);
     const common::CodeProperty stock = known ? *known : common::CodeProperty();
     m_homeLayout = layout.IsEmpty() ? CString("QuoteReport") : layout;
     SwitchLayer(m_homeLayout, stock, TRUE);

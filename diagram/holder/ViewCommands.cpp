@@ -109,7 +109,7 @@ void CDiagramView::OpenDetail(const CString& page) {
 }
 
 void CDiagramView::OpenIndex(const common::CodeID& code) {
-    const auto index = FindCode(code);
+    const auto index = PropertyOf(code);
     if (!index)
         return;
     SwitchLayer("FenShiChart", *index, TRUE);

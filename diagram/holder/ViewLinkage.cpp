@@ -102,7 +102,7 @@ void CDiagramView::OnOpenLayout(CLinkageParam* event) {
     }
     const common::CodeID code = event->GetCodeID();
     if (!code.code.empty()) {
-        const auto stock = FindCode(code);
+        const auto stock = PropertyOf(code);
         if (!stock)
             return;
         if (name.IsEmpty() && m_pLayout)
@@ -149,7 +149,7 @@ void CDiagramView::ShowGroup(const CString& name) {
     groups->getGroupStocks(groups->isGroupExist(name) ? name : "", codes);
     CCodePropertyArray stocks;
     for (const common::CodeID& code : codes) {
-        if (const auto stock = FindCode(code))
+        if (const auto stock = PropertyOf(code))
             stocks.Add(*stock);
     }
     if (stocks.IsEmpty() || !SwitchLayer(m_lastChartLayout, stocks[0], TRUE))
@@ -176,7 +176,7 @@ void CDiagramView::NoteExposure(CLinkageParam* event, const common::CodeProperty
 }
 
 void CDiagramView::OnStockLinkage(CLinkageParam* event) {
-    const auto stock = FindCode(event->GetCodeID());
+    const auto stock = PropertyOf(event->GetCodeID());
     if (!stock)
         return;
     if (IsCurrentLayer("AnalyseOption") || SwitchLayer("FenShiChart", *stock, TRUE)) {

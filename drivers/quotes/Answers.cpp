@@ -65,8 +65,7 @@ void Answers::onHistoryDealTick(int, const common::Result& result, std::vector<c
 
 void Answers::onRealTimeQuoteTable(int, const common::Result& result, const std::vector<common::TableQuote>& rows) {
     print(result, rows, [](const common::TableQuote& row) {
-        std::shared_ptr<common::CodeProperty> known;
-        ICodePropertyMng::instance()->getCodeProperty(row.code, known);
+        const auto known = PropertyOf(row.code);
         const common::CodeProperty security = known ? *known : common::CodeProperty();
         return text::FormatText("%s\t%s\t%.*f\t%.2f%%\t%llu\t%.0f\t%s",
                                 {row.code.toString(), security.name, security.decimals, row.latest / security.priceUnit,

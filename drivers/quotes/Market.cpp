@@ -90,9 +90,8 @@ Market::~Market() {
 
 common::CodeProperty Market::find(const std::string& text) const {
     common::CodeID code;
-    std::shared_ptr<common::CodeProperty> property;
-    ICodePropertyMng* codes = ICodePropertyMng::instance();
-    if (codes->getCodeIDByCode(text, code).ok && codes->getCodeProperty(code, property).ok && property)
+    const bool isCode = ICodePropertyMng::instance()->getCodeIDByCode(text, code).ok;
+    if (const auto property = isCode ? PropertyOf(code) : nullptr)
         return *property;
     throw std::runtime_error("unknown security: " + text);
 }

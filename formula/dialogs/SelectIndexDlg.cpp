@@ -107,9 +107,8 @@ void CSelectIndexDlg::FillPeriods() {
     } c_choices[] = {{"1", 4478, 192}, {"5", 4478, 48}, {"15", 4478, 64}, {"30", 4478, 80},
                      {"60", 4478, 96}, {"", 4433, 16},  {"", 4434, 128},  {"", 4435, 144}};
     constexpr int c_days = 5;
-    auto* language = FindService<ILexicana>("Lexicana.CLexicana");
     for (const auto& choice : c_choices)
-        Append(m_periods, choice.count + (language ? language->GetString(choice.unit) : CString()), choice.code);
+        Append(m_periods, choice.count + LanguageText(choice.unit), choice.code);
     m_periods.SetCurSel(c_days);
 }
 

@@ -4,7 +4,6 @@
 #include <set>
 
 #include "app/MainWnd.h"
-#include "outside/hostora/FindService.h"
 #include "outside/promptix/AnnounceDialog.h"
 #include "outside/sharedon/ImageHelper.h"
 #include "outside/sharedon/ProgramEnd.h"
@@ -21,7 +20,7 @@ bool IsNew(const std::string& address) {
 }
 
 HWND MainWindow() {
-    auto* main = FindService<IMainWnd>("IMainWnd");
+    auto* main = MainWnd();
     return main ? main->GetMainHwnd() : nullptr;
 }
 

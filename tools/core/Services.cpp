@@ -4,8 +4,6 @@
 
 #include "diagram/holder/Linkage.h"
 #include "helpers/text/StringTableRef.h"
-#include "lang/Lexicana.h"
-#include "marketdata/ICodePropertyMng.h"
 #include "outside/sharedon/LinkageParam.h"
 #include "platform/mfc/Wnd.h"
 #include "platform/text/Gbk.h"
@@ -20,10 +18,6 @@ int ShowBox(const CString& text, UINT style) {
 }
 
 }  // namespace
-
-IMainWnd* MainWnd() {
-    return FindService<IMainWnd>("IMainWnd");
-}
 
 CWnd* ParentOrMain(CWnd* parent) {
     if (parent)
@@ -42,11 +36,6 @@ CString QuoteText(int id) {
     return GetStringTable().GetString(id, "quote");
 }
 
-CString LanguageText(int id) {
-    auto* language = FindService<ILexicana>("Lexicana.CLexicana");
-    return language ? language->GetString(id) : CString();
-}
-
 // Users may write their own texts, so these are never handed to printf.
 CString Filled(const CString& pattern, const CString& value) {
     const int at = pattern.Find('%');
@@ -61,21 +50,14 @@ bool Ask(const CString& question) {
     return ShowBox(question, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
-std::optional<common::CodeProperty> FindSecurity(const common::CodeID& code) {
-    std::shared_ptr<common::CodeProperty> found;
-    if (code.code.empty() || !ICodePropertyMng::instance()->getCodeProperty(code, found).ok || !found)
-        return {};
-    return *found;
-}
-
-std::optional<common::CodeProperty> FindSecurityByCode(const std::string& text) {
+std::shared_ptr<common::CodeProperty> FindSecurityByCode(const std::string& text) {
     common::CodeID code;
     if (text.empty() || !ICodePropertyMng::instance()->getCodeIDByCode(text, code).ok)
-        return {};
-    return FindSecurity(code);
+        return nullptr;
+    return PropertyOf(code);
 }
 
-std::optional<common::CodeProperty> FindSecurityByCodeOrName(const std::string& text) {
+std::shared_ptr<common::CodeProperty> FindSecurityByCodeOrName(const std::string& text) {
     const std::string wanted(text::Trim(text));
     if (auto found = FindSecurityByCode(wanted); found || wanted.empty())
         return found;
@@ -86,16 +68,17 @@ std::optional<common::CodeProperty> FindSecurityByCodeOrName(const std::string& 
         (Table::instance()->*list)(all);
         for (const auto& security : all) {
             if (text::EqualNoCase(security->name, wanted))
-                return *security;
+                return security;
         }
     }
-    return {};
+    return nullptr;
 }
 
 Securities SecuritiesOf(const std::vector<common::CodeID>& codes) {
     Securities securities;
     for (const common::CodeID& code : codes) {
-        securities.push_back(FindSecurity(code).value_or(common::CodeProperty()));
+        const auto known = PropertyOf(code);
+        securities.push_back(known ? *known : common::CodeProperty());
         securities.back().code = code;
     }
     return securities;

@@ -1,11 +1,12 @@
 #pragma once
 
-#include <optional>
+#include <memory>
 #include <vector>
 
 #include "app/MainWnd.h"
 #include "config/FindSettings.h"
-#include "marketdata/CodeProperty.h"
+#include "lang/Lexicana.h"
+#include "marketdata/ICodePropertyMng.h"
 
 class CWnd;
 
@@ -14,21 +15,18 @@ namespace tools {
 
 using Securities = std::vector<common::CodeProperty>;
 
-IMainWnd* MainWnd();
 CWnd* ParentOrMain(CWnd* parent);
 CWnd* ActiveOrMain();  // the owner for a dialog that another dialog may have asked for
 
 CString QuoteText(int id);                                     // section "quote" of the string table
-CString LanguageText(int id);                                  // of the language library
 CString Filled(const CString& pattern, const CString& value);  // the pattern's "%s" or "%d" replaced
 
 void Tell(const CString& text);
 bool Ask(const CString& question);  // true: yes
 
-std::optional<common::CodeProperty> FindSecurity(const common::CodeID& code);
 // By its code ("600000", "600000.SH", "600000.SH.stock").
-std::optional<common::CodeProperty> FindSecurityByCode(const std::string& text);
-std::optional<common::CodeProperty> FindSecurityByCodeOrName(const std::string& text);
+std::shared_ptr<common::CodeProperty> FindSecurityByCode(const std::string& text);
+std::shared_ptr<common::CodeProperty> FindSecurityByCodeOrName(const std::string& text);
 // One that the code tables do not know keeps its place, without a name.
 Securities SecuritiesOf(const std::vector<common::CodeID>& codes);
 std::string NameOf(const common::CodeProperty& security);  // its code when it has none

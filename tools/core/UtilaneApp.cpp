@@ -44,7 +44,7 @@ bool IsTradeKey(const MSG* message) {
     constexpr LPARAM c_repeated = 1 << 30;
     if (!message || message->message != WM_KEYDOWN || message->wParam != VK_F12 || (message->lParam & c_repeated))
         return false;
-    IMainWnd* mainWnd = tools::MainWnd();
+    IMainWnd* mainWnd = MainWnd();
     return mainWnd && GetActiveWindow() == mainWnd->GetMainHwnd();
 }
 
@@ -76,7 +76,7 @@ UTILANE_EXPORT void* GetServiceObject(const char* name, void*) {
         return static_cast<IMessageCenter*>(g_app.m_messages.get());
     }
     if (std::strcmp(name, "AutoPushInfoCenter") == 0 && g_app.m_pushedInfo) {
-        if (IMainWnd* mainWnd = tools::MainWnd())
+        if (IMainWnd* mainWnd = MainWnd())
             g_app.m_pushedInfo->AttachOnce(mainWnd->GetMainHwnd());
         return static_cast<IAutoPushInfoCenter*>(g_app.m_pushedInfo.get());
     }

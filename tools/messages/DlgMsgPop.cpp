@@ -77,7 +77,7 @@ BOOL CDlgMsgPop::OnInitDialog() {
 
 void CDlgMsgPop::MoveToCorner() {
     CRect frame(0, 0, GetSystemMetrics(SM_CXFULLSCREEN), GetSystemMetrics(SM_CYFULLSCREEN)), client;
-    if (IMainWnd* mainWnd = tools::MainWnd())
+    if (IMainWnd* mainWnd = MainWnd())
         ::GetWindowRect(mainWnd->GetMainHwnd(), &frame);
     GetClientRect(&client);
     MoveWindow(frame.right - client.Width(), frame.bottom - client.Height(), client.Width(), client.Height());
@@ -136,7 +136,7 @@ void CDlgMsgPop::OpenTarget(const char* handler) {
 }
 
 bool CDlgMsgPop::OpenLink(const char* handler) {
-    IMainWnd* mainWnd = tools::MainWnd();
+    IMainWnd* mainWnd = MainWnd();
     LoginAccountInfo account;
     if (!mainWnd || !ILoginAccount::instance()->GetAccountInfo(account).ok) {
         theLog.FormatLog(40000, "%d>%s ", "invalid param", __LINE__, handler);

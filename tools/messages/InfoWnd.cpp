@@ -199,7 +199,7 @@ void CInfoWnd::OnLButtonDown(UINT keys, CPoint point) {
 
 bool CInfoWnd::RunAction() {
     std::string action = m_action;  // what follows may serve messages, and so end this window
-    IMainWnd* mainWnd = tools::MainWnd();
+    IMainWnd* mainWnd = MainWnd();
     if (mainWnd)
         mainWnd->ToggleFrameMaximize();
     const char* page = PageOfAction(action);
@@ -211,7 +211,7 @@ bool CInfoWnd::RunAction() {
 }
 
 void CInfoWnd::OpenQuoteBrowser(const char* page) {
-    IMainWnd* mainWnd = tools::MainWnd();
+    IMainWnd* mainWnd = MainWnd();
     if (!mainWnd)
         return;
     OpenInQuoteBrowser(*mainWnd, page);

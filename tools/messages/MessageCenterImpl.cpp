@@ -51,7 +51,7 @@ std::optional<common::MessageItem> CMessageCenter::TakeOldest() {
 // Receivers read the number in the bag: a new trading day goes out as 1005 that carries 1014.
 static void TellQuoteReset(int id) {
     CLinkageParam bag(id);
-    if (IMainWnd* mainWnd = tools::MainWnd())
+    if (IMainWnd* mainWnd = MainWnd())
         mainWnd->SendLinkageMsg(LINKAGE_SETTINGS, &bag, 0, 0);
 }
 

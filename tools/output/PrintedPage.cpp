@@ -14,7 +14,7 @@ constexpr int c_width = 2339, c_height = 1654, c_margin = 80, c_titleHeight = 90
 constexpr int c_titleFont = 2032, c_footerFont = 2033;
 
 CString Title() {
-    IMainWnd* mainWnd = tools::MainWnd();
+    IMainWnd* mainWnd = MainWnd();
     const CString view = mainWnd ? mainWnd->GetCurViewName() : CString();
     return view.IsEmpty() ? GetStringTable().GetString(9999, "system") : view;
 }

@@ -1,7 +1,6 @@
 #include "tools/pages/HtmlDialogs.h"
 
 #include "app/MainWnd.h"
-#include "outside/hostora/FindService.h"
 #include "skin/Facette.h"
 
 namespace {
@@ -20,7 +19,7 @@ IMPLEMENT_DYNCREATE(CShowHtmlDlg, CDHtmlDialog)
 IMPLEMENT_DYNCREATE(CHtmlChildDlg, CShowHtmlDlg)
 
 BOOL CDHtmlShowDlg::OnInitDialog() {
-    if (auto* main = FindService<IMainWnd>("IMainWnd")) {
+    if (auto* main = MainWnd()) {
         SetIcon(main->GetAppIcon(), TRUE);
         SetIcon(main->GetAppIcon(), FALSE);
     }

@@ -124,7 +124,7 @@ void CSystemSetColors::OnSaveAs() {
     const CString name = AskForName(this, tools::QuoteText(10349), "", [this](const CString& typed) {
         const bool isTaken =
             std::ranges::any_of(m_schemes, [&](const CString& s) { return s.CompareNoCase(typed) == 0; });
-        return isTaken ? tools::LanguageText(4544) : CString();
+        return isTaken ? LanguageText(4544) : CString();
     });
     if (name.IsEmpty())
         return;

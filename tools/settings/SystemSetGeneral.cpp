@@ -157,7 +157,7 @@ void CSystemSetGeneral::ApplyTextSize() {
     CLinkageParam bag(LINKAGE_OPEN_LAYOUT);  // without a layout: for the diagrams of the page that is shown
     bag.AddParam("diagram_msg_id", "1029");
     bag.AddParam("active_quote", "1");
-    if (IMainWnd* mainWnd = tools::MainWnd())
+    if (IMainWnd* mainWnd = MainWnd())
         mainWnd->SendLinkageMsg(LINKAGE_OPEN_LAYOUT, &bag, 0, 0);
     fonts->Save();
 }

@@ -37,7 +37,7 @@ CString NameRefusal(const List& others, const CString& name) {
         return "名称过长，请重新输入！";
     for (const TechTemplete& other : others) {
         if (name.CompareNoCase(other.m_szName) == 0)
-            return tools::LanguageText(4544);
+            return LanguageText(4544);
     }
     return "";
 }
@@ -48,7 +48,7 @@ bool SaveAs(int chartKind, const std::vector<CString>& indicators, double mainSh
         return false;
     List list = Read(*settings, chartKind);
     if (static_cast<int>(list.size()) >= settings->GetTypeLimit(chartKind)) {
-        tools::Tell(tools::LanguageText(4887));
+        tools::Tell(LanguageText(4887));
         return false;
     }
     std::string joined;

@@ -51,7 +51,7 @@ bool AreLoaded() {
 void TellChanged() {
     CLinkageParam bag(LINKAGE_SELF_GROUPS);
     bag.AddParam("message_from", "0");
-    if (IMainWnd* mainWnd = tools::MainWnd())
+    if (IMainWnd* mainWnd = MainWnd())
         mainWnd->SendLinkageMsg(LINKAGE_SELF_GROUPS, &bag, 0, 1);
 }
 

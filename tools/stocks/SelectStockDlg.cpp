@@ -124,7 +124,7 @@ bool CSelectStockDlg::ChooseTyped() {
         tools::Tell("找不到对应的代码！");
     }
     GotoDlgCtrl(GetDlgItem(c_inputId));
-    return security.has_value();
+    return security != nullptr;
 }
 
 void CSelectStockDlg::OnAdd() {

@@ -57,7 +57,7 @@ ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 void CSelfBlockMngWnd::Fill() {
-    SetWindowText(tools::LanguageText(4609));
+    SetWindowText(LanguageText(4609));
     m_groupList.Take(*this, c_groupsId, {{"分组", 58}, {"数量", 42}});
     m_stockList.TakeForSecurities(*this, c_stocksId);
     m_listening = m_hWnd;

@@ -29,8 +29,8 @@ public:
 
 private:
     void Fill() override {
-        SetWindowText(tools::LanguageText(4791));
-        SetDlgItemText(c_countId, tools::Filled(tools::LanguageText(4645), std::to_string(m_found.size())));
+        SetWindowText(LanguageText(4791));
+        SetDlgItemText(c_countId, tools::Filled(LanguageText(4645), std::to_string(m_found.size())));
         m_list.TakeForSecurities(*this, c_listId);
         m_list.Show(m_found);
         int proposed = 0;

@@ -74,8 +74,9 @@ std::optional<Blocks> MapLocalBlocksToServer(const std::vector<std::string>& loc
 tools::Securities SecuritiesOf(const CCenterClient::Codes& codes) {
     tools::Securities securities = tools::SecuritiesOf(codes);
     for (common::CodeProperty& security : securities) {
-        if (security.name.empty())
-            security = tools::FindSecurityByCode(security.code.toString()).value_or(security);
+        const auto known = security.name.empty() ? tools::FindSecurityByCode(security.code.toString()) : nullptr;
+        if (known)
+            security = *known;
     }
     return securities;
 }

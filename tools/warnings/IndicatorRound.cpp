@@ -55,7 +55,7 @@ std::optional<double> NewestValueOf(IFormulaCalc& calculator, const IndicatorKey
 CIndicatorRound::CIndicatorRound(const std::set<IndicatorKey>& wanted) {
     ICalcoraMng* formulas = Formulas();
     for (const IndicatorKey& key : wanted) {
-        const auto security = tools::FindSecurity(key.code);
+        const auto security = PropertyOf(key.code);
         if (!formulas || !security)
             continue;
         if (!m_calculators.contains(key.code)) {

@@ -7,7 +7,6 @@
 
 #include "helpers/text/StringTableRef.h"
 #include "lang/Lexicana.h"
-#include "outside/hostora/FindService.h"
 #include "outside/wirelux/Wirelux.h"
 #include "platform/user/Dialog.h"
 #include "trade/Orderix.h"
@@ -38,9 +37,8 @@ bool IsKeptConnected(int type) {
 
 void TellLevel2TakenOver() {
     constexpr int c_textTakenOver = 4072;
-    if (auto* language = FindService<ILexicana>("Lexicana.CLexicana"))
-        ShowMessageBox(language->GetString(c_textTakenOver), GetStringTable().GetString(c_textHintCaption, "system"),
-                       MB_OK);
+    if (const CString text = LanguageText(c_textTakenOver); !text.IsEmpty())
+        ShowMessageBox(text, GetStringTable().GetString(c_textHintCaption, "system"), MB_OK);
     else
         orderixLog.Error("加载ILexicana失败！");
 }

@@ -1,7 +1,6 @@
 #include "trade/channel/Helpers.h"
 
 #include "app/MainWnd.h"
-#include "outside/hostora/FindService.h"
 #include "platform/user/Dialog.h"
 #include "trade/Account.h"
 #include "trade/TradeData.h"
@@ -32,6 +31,6 @@ int GetEntrustStatusRank(char status) {
 }
 
 int ShowMessageBox(const char* text, const char* caption, UINT style) {
-    auto* mainWnd = FindService<IMainWnd>("IMainWnd");
+    auto* mainWnd = MainWnd();
     return MessageBox(mainWnd ? mainWnd->GetMainHwnd() : nullptr, text, caption, style);
 }

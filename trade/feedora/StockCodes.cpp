@@ -31,9 +31,8 @@ bool IsStockKey(const CodeInfo& key) {
 
 bool FindStock(const CodeInfo& key, StockUserInfo& info) {
     const common::CodeID code = CodeIDFromCodeInfo(key);
-    std::shared_ptr<common::CodeProperty> property;
-    if (!IsStockKey(key) || !ICodePropertyMng::instance()->getCodeProperty(code, property).ok || !property ||
-        property->code != code)
+    const auto property = IsStockKey(key) ? PropertyOf(code) : nullptr;
+    if (!property || property->code != code)
         return false;
     info = {.key = key,
             .name = CString(property->name),

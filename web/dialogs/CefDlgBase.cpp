@@ -13,11 +13,6 @@ namespace {
 
 constexpr UINT_PTR c_popupTimer = 1;
 
-std::shared_ptr<common::CodeProperty> FindCode(const common::CodeID& code) {
-    std::shared_ptr<common::CodeProperty> found;
-    return ICodePropertyMng::instance()->getCodeProperty(code, found).ok ? found : nullptr;
-}
-
 common::CodeID ParseCode(const std::string& text) {
     common::CodeID code;
     return code.fromString(text) ? code : common::CodeID();
@@ -46,7 +41,7 @@ CCefDlgBase::CCefDlgBase(UINT id, CWnd* parent, IRegionNode* regionNode, COLORRE
 // --- Securities and pages --------------------------------------------------------------------------------------------
 
 bool CCefDlgBase::IsSupported(const common::CodeID& code) {
-    if (FindCode(code))
+    if (PropertyOf(code))
         return true;
     static bool isTelling = false;
     if (!std::exchange(isTelling, true)) {
@@ -85,13 +80,13 @@ void CCefDlgBase::OpenCode(const std::string& codeText, const std::string& listT
     CCodePropertyArray list;
     bool isListed = false;
     for (const std::string& piece : text::Split(listText, ",")) {
-        if (const auto listed = FindCode(ParseCode(piece))) {
+        if (const auto listed = PropertyOf(ParseCode(piece))) {
             list.Add(*listed);
             isListed = isListed || listed->code == code;
         }
     }
     if (!isListed)
-        list.Add(*FindCode(code));
+        list.Add(*PropertyOf(code));
     if (m_regionNode)
         m_regionNode->SetStockList(list);
     CString kind;

@@ -14,9 +14,6 @@ class CWnd;
 
 inline constinit CQXLoggerWrapper g_webLog("Webpane");
 
-inline IMainWnd* MainWnd() {
-    return FindService<IMainWnd>("IMainWnd");
-}
 CWnd* MainFrame();  // null without a main window
 
 // --- Words to the main window; none is said without one -------------------------------------------------------------

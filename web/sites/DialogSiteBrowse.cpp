@@ -189,15 +189,14 @@ void CDialogSiteBrowse::OnTabMenu(NMHDR*, LRESULT*) {
     m_tabs.ScreenToClient(&hit.pt);
     const int tab = m_tabs.HitTest(&hit);
     const CHtmlDialogChild* page = PageAt(tab);
-    auto* language = FindService<ILexicana>("Lexicana.CLexicana");
-    if (!page || !language)
+    if (!page)
         return;
     CMenu menu;
     menu.CreatePopupMenu();
-    menu.AppendMenu(page->m_canGoBack ? MF_STRING : MF_GRAYED, ID_BACK, language->GetString(4830));
-    menu.AppendMenu(page->m_canGoForward ? MF_STRING : MF_GRAYED, ID_FORWARD, language->GetString(4831));
-    menu.AppendMenu(MF_STRING, ID_CLOSE, language->GetString(4828));
-    menu.AppendMenu(MF_STRING, ID_REFRESH, language->GetString(4829));
+    menu.AppendMenu(page->m_canGoBack ? MF_STRING : MF_GRAYED, ID_BACK, LanguageText(4830));
+    menu.AppendMenu(page->m_canGoForward ? MF_STRING : MF_GRAYED, ID_FORWARD, LanguageText(4831));
+    menu.AppendMenu(MF_STRING, ID_CLOSE, LanguageText(4828));
+    menu.AppendMenu(MF_STRING, ID_REFRESH, LanguageText(4829));
     Facette_Menu_EnableSkin(TRUE);
     RunOnTab(tab, menu.TrackPopupMenu(TPM_RETURNCMD | TPM_RIGHTBUTTON, cursor.x, cursor.y, this));
 }

@@ -37,8 +37,7 @@ common::CodeID CMemoData::Code() const {
 }
 
 CString CMemoData::Name() const {
-    std::shared_ptr<common::CodeProperty> security;
-    ICodePropertyMng::instance()->getCodeProperty(Code(), security);
+    const auto security = PropertyOf(Code());
     return security ? security->name : Code().code;
 }
 

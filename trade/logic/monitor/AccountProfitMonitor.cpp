@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "app/MainWnd.h"
 #include "config/FindSettings.h"
 #include "helpers/text/Dates.h"
 #include "trade/Account.h"
@@ -27,10 +28,6 @@ constexpr int c_lookForLine = 200;  // milliseconds
 
 int Today() {
     return static_cast<int>(TimeToDateInt(monitorClock()));
-}
-
-IMainWnd* MainWnd() {
-    return FindService<IMainWnd>("IMainWnd");
 }
 
 IQxProfitMonitorStore* Store() {
