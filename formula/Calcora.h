@@ -95,10 +95,8 @@ protected:
     ~IFormulaCalc() = default;
 };
 
-// Linkage message 10012 of the main window: a formula was added or deleted, or got another name, description or style.
-// Its value is a number under which ICalcoraMng::GetIndexChange hands out this record while the message is delivered.
-inline constexpr int LINKAGE_INDEX_CHANGED = 10012;
-
+// LINKAGE_INDEX_CHANGED tells that a formula was added or deleted, or got another name, description or style. Its value
+// is a number under which ICalcoraMng::GetIndexChange hands out this record while the message is delivered.
 struct CIndexChangeInfo {
     ExpPropery property;
     CString name;  // of a modified formula: the old one

@@ -4,7 +4,7 @@
 
 #include "diagram/foundation/Api.h"
 #include "diagram/foundation/DrawBaseParam.h"
-#include "diagram/foundation/LayoutNotify.h"
+#include "app/LayoutNotify.h"
 #include "diagram/foundation/RegionNode.h"
 #include "marketdata/CodeProperty.h"
 #include "platform/Types.h"

@@ -2,7 +2,7 @@
 
 #include "config/QuoteSys.h"
 #include "diagram/holder/AdService.h"
-#include "diagram/holder/Linkage.h"
+#include "app/Linkage.h"
 #include "diagram/holder/Services.h"
 #include "outside/identra/UserLog.h"
 #include "outside/sharedon/LinkageParam.h"

@@ -2,7 +2,7 @@
 
 #include "config/DockMng.h"
 #include "diagram/holder/DiagramLayer.h"
-#include "diagram/holder/Linkage.h"
+#include "app/Linkage.h"
 #include "diagram/holder/Services.h"
 #include "helpers/window/BizDialog.h"
 #include "outside/sharedon/LinkageParam.h"

@@ -1,7 +1,7 @@
 #include "diagram/holder/DiagramSingleView.h"
 
 #include "diagram/holder/DiagramLayer.h"
-#include "diagram/holder/Linkage.h"
+#include "app/Linkage.h"
 #include "outside/sharedon/LinkageParam.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "diagram/foundation/DiagramToTrade.h"
 #include "diagram/holder/Advertisements.h"
 #include "diagram/holder/DiagramLayer.h"
-#include "diagram/holder/Linkage.h"
+#include "app/Linkage.h"
 #include "diagram/holder/Pages.h"
 #include "diagram/holder/Services.h"
 

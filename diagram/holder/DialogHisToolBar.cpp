@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "diagram/holder/Linkage.h"
+#include "app/Linkage.h"
 #include "outside/sharedon/LinkageParam.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "skin/Facette.h"

@@ -4,7 +4,7 @@
 #include <map>
 #include <utility>
 
-#include "diagram/holder/Linkage.h"
+#include "app/Linkage.h"
 #include "diagram/holder/Services.h"
 #include "helpers/text/Texts.h"
 #include "outside/sharedon/LinkageParam.h"

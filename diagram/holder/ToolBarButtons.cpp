@@ -7,7 +7,7 @@
 #include "diagram/holder/Advertisements.h"
 #include "diagram/holder/DiagramLayer.h"
 #include "diagram/holder/DiagramView.h"
-#include "diagram/holder/Linkage.h"
+#include "app/Linkage.h"
 #include "diagram/holder/Services.h"
 #include "outside/identra/LoginAccount.h"
 #include "outside/sharedon/CustomServiceHelper.h"

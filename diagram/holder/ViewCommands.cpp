@@ -4,7 +4,7 @@
 #include "config/QuoteSys.h"
 #include "diagram/holder/DiagramLayer.h"
 #include "diagram/holder/DiagramView.h"
-#include "diagram/holder/Linkage.h"
+#include "app/Linkage.h"
 #include "diagram/holder/Services.h"
 #include "helpers/window/BizDialog.h"
 #include "outside/sharedon/LinkageParam.h"

@@ -2,12 +2,12 @@
 
 #include <mutex>
 
+#include "app/Linkage.h"
 #include "app/MainWnd.h"
 #include "config/Color.h"
-#include "config/QuoteConfig.h"
+#include "config/FindSettings.h"
 #include "formula/model/FormulaText.h"
 #include "formula/service/DynaInfoCache.h"
-#include "outside/hostora/ModulePluginMgr.h"
 #include "outside/sharedon/LinkageParam.h"
 
 namespace {
@@ -19,13 +19,8 @@ constexpr int INDEX_TYPES[] = {INDEX_TECHNICAL, INDEX_CONDITION, INDEX_TRADING, 
 
 std::unique_ptr<CFormulaCore> g_core;
 
-void* FindService(const char* name) {
-    return IModulePluginMgr::getInstance()->GetServiceObject(name, nullptr);
-}
-
 LineColors DefaultColors() {
-    auto settings = static_cast<IQXInterfaceMng*>(FindService("Settara.QuoteConfig"));
-    IQxColor* colors = settings ? settings->GetColor() : nullptr;
+    IQxColor* colors = FindSettings(&IQXInterfaceMng::GetColor);
     if (!colors)
         return nullptr;
     return [colors](int line) { return colors->GetColor(line); };
@@ -91,7 +86,7 @@ int CFormulaCore::Notify(int kind, void* param) {
 }
 
 void CFormulaCore::AnnounceChange(const CIndexChangeInfo& change) {
-    auto mainWindow = static_cast<IMainWnd*>(FindService("IMainWnd"));
+    IMainWnd* mainWindow = MainWnd();
     if (!mainWindow)
         return;
     CLinkageParam param(LINKAGE_INDEX_CHANGED);

@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "diagram/holder/Linkage.h"
+#include "app/Linkage.h"
 #include "helpers/text/StringTableRef.h"
 #include "outside/sharedon/LinkageParam.h"
 #include "platform/mfc/Wnd.h"

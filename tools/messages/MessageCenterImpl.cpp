@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "bars/ToolBar.h"
-#include "diagram/holder/Linkage.h"
+#include "app/Linkage.h"
 #include "marketdata/IMessages.h"
 #include "outside/sharedon/LinkageParam.h"
 #include "platform/mfc/Wnd.h"

@@ -4,7 +4,7 @@
 #include "config/KLineTab.h"
 #include "config/Miscellany.h"
 #include "config/QuoteSys.h"
-#include "diagram/holder/Linkage.h"
+#include "app/Linkage.h"
 #include "outside/sharedon/LinkageParam.h"
 #include "tools/core/ToolDialog.h"
 

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "diagram/holder/Linkage.h"
+#include "app/Linkage.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "outside/sharedon/LinkageParam.h"
 

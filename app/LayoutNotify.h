@@ -17,6 +17,7 @@ enum LayoutNotify : unsigned {
     LAYOUT_SELECTION_TAKEN = 1016,  // "this_addr"
     LAYOUT_SETTINGS_SAVED = 1017,   // "file_name"
     LAYOUT_REDRAW_INTRADAY = 1018,
+    LAYOUT_ANALYSE_TYPE = 1019,  // "analyse_type": 1 formula, 2 strength, 3 stage ranking
     LAYOUT_LINKED_STOCK = 1020,  // "code"
     LAYOUT_REFILL_CODES = 1021,
     LAYOUT_BLOCK_MONITOR = 1022,        // "block_market_type", "block_name"
