@@ -2,12 +2,11 @@
 
 #include <cmath>
 
-#include "app/MainWnd.h"
+#include "app/Verbs.h"
 #include "diagram/foundation/DrawGraph.h"
 #include "diagram/foundation/SettingsColor.h"
 #include "helpers/text/Paths.h"
 #include "outside/journa/QXLoggerWrapper.h"
-#include "outside/sharedon/LinkageParam.h"
 #include "platform/mfc/Menu.h"
 #include "platform/mfc/Wnd.h"
 #include "platform/text/Gbk.h"
@@ -227,16 +226,15 @@ void ButtonInfo::Fire(CPoint point) {
     }
     if (!button.action.IsEmpty() || button.id.IsEmpty())
         return;
-    CLinkageParam bag(1004, 1);
-    bag.m_strSender = "Button";
-    bag.AddParam("toolbar_id", button.id);
-    bag.AddParam("toolbar_option", button.option);
-    bag.AddParam("toolbar_name", button.name);
-    bag.AddParam("toolbar_module_id", button.module_id);
-    bag.AddParam("toolbar_url", button.url);
-    bag.AddParam("toolbar_type", button.type);
-    bag.AddParam("toolbar_wparam", parameter);
-    mainWnd->SendLinkageMsg(1004, &bag, 0, 1);
+    TellWindows(LINKAGE_TOOL_BUTTON,
+                {{"toolbar_id", button.id},
+                 {"toolbar_option", button.option},
+                 {"toolbar_name", button.name},
+                 {"toolbar_module_id", button.module_id},
+                 {"toolbar_url", button.url},
+                 {"toolbar_type", button.type},
+                 {"toolbar_wparam", parameter}},
+                Delivery::Queued, "Button");
 }
 
 void ButtonInfo::SetRollingImages(const std::vector<CString>& files) {

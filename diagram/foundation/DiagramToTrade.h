@@ -1,10 +1,9 @@
 #pragma once
 
-#include "app/MainWnd.h"
+#include "app/Verbs.h"
 #include "config/FindSettings.h"
 #include "config/QuoteSys.h"
 #include "helpers/window/BizDialog.h"
-#include "outside/sharedon/LinkageParam.h"
 
 // The way from the quote pages to the trading panel.
 class CDiagramToTrade {
@@ -18,10 +17,10 @@ public:
         const CString panel = system->GetTradeName();
         const CString owner = "public_owner";
         if (!main->IsPanelVisible(panel, owner))
-            main->ShowPanel(panel, 1, owner);
+            ShowPanel(panel);
         if (!main->IsPanelVisible(panel, owner))
             return;
         CLinkageParam bag;
-        host->PostLinkageMsg(1011, &bag);
+        host->PostLinkageMsg(LINKAGE_CANCEL_ORDER, &bag);
     }
 };

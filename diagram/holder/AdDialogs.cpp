@@ -2,7 +2,7 @@
 
 #include "config/QuoteSys.h"
 #include "diagram/holder/AdService.h"
-#include "app/Linkage.h"
+#include "app/Verbs.h"
 #include "diagram/holder/Services.h"
 #include "outside/identra/UserLog.h"
 #include "outside/sharedon/LinkageParam.h"
@@ -36,13 +36,8 @@ void DragByUpperPart(CWnd& window, CPoint point) {
 }
 
 void OpenLink(const CString& address) {
-    IMainWnd* main = MainWnd();
-    if (!main || !IsWebAddress(address))
-        return;
-    CLinkageParam bag(LINKAGE_TOOL_BUTTON);
-    bag.AddParam("toolbar_id", "openQuoteBrowser");
-    bag.AddParam("toolbar_option", address);
-    main->SendLinkageMsg(LINKAGE_TOOL_BUTTON, &bag, 0, 0);
+    if (IsWebAddress(address))
+        OpenInBrowser(address, Delivery::AtOnce);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "app/Verbs.h"
 #include "diagram/holder/DiagramFactory.h"
 #include "diagram/holder/DiagramRegistry.h"
 #include "diagram/holder/DiagramViewBase.h"
@@ -337,8 +338,8 @@ void CDiagramLayer::OnActiveTabChange(CDiagramTabItem* item, CDiagramTabItem* pr
                 main->SetFiveQuoteViewName(page);
             CLinkageParam bag;
             bag.AddParam("diagram_layout_name", page);
-            bag.AddParam("diagram_msg_id", "1004");
-            m_host->PostLinkageMsg(10003, &bag);
+            bag.AddParam("diagram_msg_id", std::to_string(LAYOUT_COMPOSITION));
+            m_host->PostLinkageMsg(LINKAGE_OPEN_LAYOUT, &bag);
         }
         if (previous)
             m_tabs->SetActiveIndex(previous->m_nIndex);  // the other page has tabs of its own
@@ -347,5 +348,5 @@ void CDiagramLayer::OnActiveTabChange(CDiagramTabItem* item, CDiagramTabItem* pr
         return;
     main->SetCurViewName(item->GetCaption());
     if (item->GetCaption() != "基本资料")
-        main->ShowPanel("quote_f10_browse", 3, "public_owner");
+        HidePanel("quote_f10_browse");
 }

@@ -5,7 +5,7 @@
 #include "diagram/foundation/DiagramToTrade.h"
 #include "diagram/holder/Advertisements.h"
 #include "diagram/holder/DiagramLayer.h"
-#include "app/Linkage.h"
+#include "app/Verbs.h"
 #include "diagram/holder/Pages.h"
 #include "diagram/holder/Services.h"
 
@@ -263,8 +263,7 @@ void CDiagramView::RunShortcutCommand(int code) {
             OpenIndex(shanghaiIndex("000905"));
             break;
         case 400: {
-            if (IMainWnd* main = MainWnd())
-                main->ShowPanel("short_wizard", 1, "public_owner");
+            ShowPanel("short_wizard");
             CLinkageParam bag;
             bag.AddParam("type", "400");
             m_host->PostLinkageMsg(LINKAGE_SHORT_WIZARD, &bag);

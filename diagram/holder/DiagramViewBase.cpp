@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <set>
 
+#include "app/Linkage.h"
 #include "config/Color.h"
 #include "diagram/holder/DiagramLayer.h"
 #include "diagram/holder/LayoutDocuments.h"
@@ -283,7 +284,7 @@ void CDiagramViewBase::NotifyCurStock() {
         return;
     CLinkageParam bag;
     bag.addParamCodeID(GetCurStock().code);
-    m_host->PostLinkageMsg(10001, &bag);
+    m_host->PostLinkageMsg(LINKAGE_STOCK, &bag);
 }
 
 void CDiagramViewBase::RecordExposure(const common::CodeProperty& stock) {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "app/Linkage.h"
+#include "app/Verbs.h"
 #include "outside/sharedon/LinkageParam.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "skin/Facette.h"
@@ -133,12 +133,7 @@ void CDialogHisToolBar::Announce() {
     CString date, time;
     date.Format("%d", m_position.GetYear() * 10000 + m_position.GetMonth() * 100 + m_position.GetDay());
     time.Format("%d", m_position.GetHour() * 10000 + m_position.GetMinute() * 100 + m_position.GetSecond());
-    CLinkageParam bag(LINKAGE_OPEN_LAYOUT);
-    bag.AddParam("diagram_layout_name", "DiagramReactOfHistory");
-    bag.AddParam("diagram_msg_id", "1014");
-    bag.AddParam("Date", date);
-    bag.AddParam("Time", time);
-    m_mainWnd->SendLinkageMsg(LINKAGE_OPEN_LAYOUT, &bag, 0, 0);
+    OpenPage("DiagramReactOfHistory", LAYOUT_HISTORY_DAY, {{"Date", date}, {"Time", time}});
 }
 
 void CDialogHisToolBar::OnDateChange(NMHDR*, LRESULT* result) {

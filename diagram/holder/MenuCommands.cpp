@@ -1,147 +1,100 @@
 #include "diagram/holder/MenuCommands.h"
 
-#include <initializer_list>
 #include <map>
-#include <utility>
 
-#include "app/Linkage.h"
+#include "app/Verbs.h"
 #include "diagram/holder/Services.h"
 #include "helpers/text/Texts.h"
-#include "outside/sharedon/LinkageParam.h"
 
 namespace {
 
-constexpr const char* c_owner = "public_owner";
-
-using Pairs = std::initializer_list<std::pair<const char*, CString>>;
-
-CLinkageParam Bag(const Pairs& pairs) {
-    CLinkageParam bag;
-    for (const auto& [key, value] : pairs)
-        bag.AddParam(key, value);
-    return bag;
+void OpenGannPage(const char* page) {
+    ShowPanel("jiange_diagram");
+    OpenPage(page);
+    TellWindows(LINKAGE_ASK_STOCK);
 }
 
-void Send(IMainWnd& main, int message, const Pairs& pairs) {
-    CLinkageParam bag = Bag(pairs);
-    bag.m_nMsgId = message;
-    main.SendLinkageMsg(message, &bag, 0, 0);
-}
-
-void Post(IMainWnd& main, int message, CLinkageParam bag) {
-    bag.m_nMsgId = message;
-    bag.m_nFlag = 1;
-    main.SendLinkageMsg(message, &bag, 0, 1);
-}
-
-void Post(IMainWnd& main, int message, const Pairs& pairs) {
-    Post(main, message, Bag(pairs));
-}
-
-void OpenPage(IMainWnd& main, const char* page) {
-    Send(main, LINKAGE_OPEN_LAYOUT, {{"diagram_layout_name", page}, {"diagram_msg_id", "0"}});
-}
-
-void OpenGannPage(IMainWnd& main, const char* page) {
-    main.ShowPanel("jiange_diagram", 1, c_owner);
-    OpenPage(main, page);
-    Post(main, LINKAGE_ASK_STOCK, Pairs());
-}
-
-void OpenAnalyseReport(IMainWnd& main, const CString& kind) {
+void OpenAnalyseReport(IMainWnd&, const CString& kind) {
     const char* type = kind == "formula" ? "1" : kind == "strength" ? "2" : kind == "stageranking" ? "3" : nullptr;
     if (type)
-        Send(main, LINKAGE_OPEN_LAYOUT,
-             {{"diagram_layout_name", "AnalyseReport"}, {"diagram_msg_id", "1019"}, {"analyse_type", type}});
+        OpenPage("AnalyseReport", LAYOUT_ANALYSE_TYPE, {{"analyse_type", type}});
 }
 
-void OpenBlock(IMainWnd& main, const CString& name) {
+void OpenBlock(IMainWnd&, const CString& name) {
     ICodePropertyMng::List blocks;
     ICodePropertyMng::instance()->getSysBlockCodeProperty(blocks);
     for (const auto& block : blocks) {
-        if (name != block->name.c_str())
-            continue;
-        CLinkageParam bag = Bag({{"diagram_msg_id", "1005"}, {"tech_type", "1"}});
-        bag.addParamCodeID(block->code);
-        Post(main, LINKAGE_OPEN_LAYOUT, bag);
-        return;
+        if (name == block->name.c_str())
+            return OpenSecurity(block->code);
     }
 }
 
-void SortByColumn(IMainWnd& main, const CString& param) {
-    CStringArray pieces;
-    if (SplitString(param, ",", pieces) < 2)
-        return;
-    Post(main, LINKAGE_OPEN_LAYOUT,
-         {{"diagram_layout_name", "QuoteReport"},
-          {"diagram_msg_id", "1003"},
-          {"market_array", "999001.OTHER.block"},
-          {"sort_col_id", pieces[0]},
-          {"ascending", pieces[1]}});
+void OpenMarket(const CString& market, const LinkagePairs& order = {}) {
+    LinkagePairs pairs{{"market_array", market}};
+    pairs.insert(pairs.end(), order.begin(), order.end());
+    OpenPage("QuoteReport", LAYOUT_MARKET_LIST, pairs, Delivery::Queued);
 }
 
-void ChangeCode(IMainWnd& main, const CString& param) {
+void SortByColumn(IMainWnd&, const CString& param) {
+    CStringArray pieces;
+    if (SplitString(param, ",", pieces) >= 2)
+        OpenMarket("999001.OTHER.block", {{"sort_col_id", pieces[0]}, {"ascending", pieces[1]}});
+}
+
+void ChangeCode(IMainWnd&, const CString& param) {
     common::CodeID code;
     code.fromString(param.Str());
-    CLinkageParam bag(LINKAGE_STOCK);
-    bag.addParamCodeID(code);
-    main.SendLinkageMsg(LINKAGE_STOCK, &bag, 0, 0);
+    TellWindows(LINKAGE_STOCK, {{"code", code.toFullString()}}, Delivery::AtOnce);
+}
+
+void ToggleInformation(IMainWnd& main, const CString&) {
+    constexpr char c_panel[] = "information";
+    if (main.IsPanelVisible(c_panel, "public_owner"))
+        HidePanel(c_panel);
+    else
+        ShowPanel(c_panel);
 }
 
 using Command = void (*)(IMainWnd& main, const CString& param);
 
 const std::map<CString, Command>& Commands() {
     static const std::map<CString, Command> commands{
-        {"Panelox.OpenJiangeSquare", [](auto& main, auto&) { OpenGannPage(main, "DiagramJiangeSquare"); }},
-        {"Panelox.OpenJiangeHexagon", [](auto& main, auto&) { OpenGannPage(main, "DiagramJiangeHexagon"); }},
-        {"Panelox.OpenSkyMap", [](auto& main, auto&) { OpenPage(main, "SkyMap"); }},
-        {"Panelox.FundMoveMonitor", [](auto& main, auto&) { OpenPage(main, "FundMoveMonitor"); }},
-        {"Panelox.AHRelated", [](auto& main, auto&) { OpenPage(main, "AHRelated"); }},
+        {"Panelox.OpenJiangeSquare", [](auto&, auto&) { OpenGannPage("DiagramJiangeSquare"); }},
+        {"Panelox.OpenJiangeHexagon", [](auto&, auto&) { OpenGannPage("DiagramJiangeHexagon"); }},
+        {"Panelox.OpenSkyMap", [](auto&, auto&) { OpenPage("SkyMap"); }},
+        {"Panelox.FundMoveMonitor", [](auto&, auto&) { OpenPage("FundMoveMonitor"); }},
+        {"Panelox.AHRelated", [](auto&, auto&) { OpenPage("AHRelated"); }},
         {"Panelox.OpenAnalyseReport", OpenAnalyseReport},
         {"Panelox.PrintPreview",
-         [](auto& main, auto&) {
-             Post(main, LINKAGE_PRINT, {{"print_type", "preview"}});
+         [](auto&, auto&) {
+             TellWindows(LINKAGE_PRINT, {{"print_type", "preview"}});
          }},
         {"Panelox.PrintNow",
-         [](auto& main, auto&) {
-             Post(main, LINKAGE_PRINT, {{"print_type", "now"}});
+         [](auto&, auto&) {
+             TellWindows(LINKAGE_PRINT, {{"print_type", "now"}});
          }},
-        {"Panelox.OpenInfoTree",
-         [](auto& main, auto&) {
-             main.ShowPanel("information", main.IsPanelVisible("information", c_owner) ? 3 : 1, c_owner);
-         }},
+        {"Panelox.OpenInfoTree", ToggleInformation},
         {"Panelox.FullScreen", [](auto& main, auto&) { main.ToggleFrameMaximize(); }},
-        {"Panelox.SelfBlock",
-         [](auto& main, auto& param) {
-             Post(main, LINKAGE_OPEN_LAYOUT,
-                  {{"diagram_layout_name", "Self"},
-                   {"diagram_msg_id", "1002"},
-                   {"block_name", param},
-                   {"default_sort_flag", "FALSE"}});
-         }},
+        {"Panelox.SelfBlock", [](auto&, auto& group) { OpenGroup("Self", group); }},
         {"Panelox.SysBlock", OpenBlock},
         {"Panelox.BlockMonitor",
-         [](auto& main, auto& param) {
-             Post(main, LINKAGE_KEYBOARD_COMMAND, {{"keyboard_cmd", param}});
+         [](auto&, auto& command) {
+             TellWindows(LINKAGE_KEYBOARD_COMMAND, {{"keyboard_cmd", command}});
          }},
         {"Panelox.HKStockConnect",
-         [](auto& main, auto&) {
-             Post(main, LINKAGE_KEYBOARD_COMMAND, {{"keyboard_cmd", "399"}});
+         [](auto&, auto&) {
+             TellWindows(LINKAGE_KEYBOARD_COMMAND, {{"keyboard_cmd", "399"}});
          }},
-        {"Panelox.Market",
-         [](auto& main, auto& param) {
-             Post(main, LINKAGE_OPEN_LAYOUT,
-                  {{"diagram_layout_name", "QuoteReport"}, {"diagram_msg_id", "1003"}, {"market_array", param}});
-         }},
+        {"Panelox.Market", [](auto&, auto& market) { OpenMarket(market); }},
         {"Panelox.SortOfCol", SortByColumn},
         {"Panelox.GeneralSort",
-         [](auto& main, auto& param) {
-             main.ShowPanel("general_sort", 1, c_owner);
-             Post(main, LINKAGE_GENERAL_SORT, {{"type", param}});
+         [](auto&, auto& type) {
+             ShowPanel("general_sort");
+             TellWindows(LINKAGE_GENERAL_SORT, {{"type", type}});
          }},
         {"Panelox.FakeToolBar",
-         [](auto& main, auto& param) {
-             Post(main, LINKAGE_TOOL_BUTTON, {{"toolbar_id", param}});
+         [](auto&, auto& button) {
+             TellWindows(LINKAGE_TOOL_BUTTON, {{"toolbar_id", button}});
          }},
         {"Panelox.CodeChange", ChangeCode},
     };

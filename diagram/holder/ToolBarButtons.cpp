@@ -7,7 +7,7 @@
 #include "diagram/holder/Advertisements.h"
 #include "diagram/holder/DiagramLayer.h"
 #include "diagram/holder/DiagramView.h"
-#include "app/Linkage.h"
+#include "app/Verbs.h"
 #include "diagram/holder/Services.h"
 #include "outside/identra/LoginAccount.h"
 #include "outside/sharedon/CustomServiceHelper.h"
@@ -16,11 +16,6 @@
 #include "web/Webpane.h"
 
 namespace {
-
-void OpenPanel(const CString& panel) {
-    if (IMainWnd* main = MainWnd())
-        main->ShowPanel(panel, 1, "public_owner");
-}
 
 void OpenInWebPanel(const CString& address) {
     IMainWnd* main = MainWnd();
@@ -81,7 +76,7 @@ void CDiagramView::OnToolBarButton(CLinkageParam* event) {
          [](auto& view, auto&) {
              if (!view.SyncCurStockFromLayer())
                  return;
-             OpenPanel("react_of_history");
+             ShowPanel("react_of_history");
              view.NotifyCurStock();
          }},
         {"zxkf", [](auto& view, auto&) { view.OnServiceButton(); }},
@@ -112,8 +107,8 @@ void CDiagramView::OnToolBarButton(CLinkageParam* event) {
              view.RequestStockData(view.GetCurStock(), TRUE);
              view.Notify(LAYOUT_WEB_REFRESH, {}, event.m_strSender);
          }},
-        {"valtriAssistant", [](auto&, auto&) { OpenPanel("quote_valtri_tool"); }},
-        {"option_monitor", [](auto&, auto&) { OpenPanel("option_monitor"); }},
+        {"valtriAssistant", [](auto&, auto&) { ShowPanel("quote_valtri_tool"); }},
+        {"option_monitor", [](auto&, auto&) { ShowPanel("option_monitor"); }},
         {"headlines",
          [](auto&, auto&) {
              IQxQuoteSys* system = FindSettings(&IQXInterfaceMng::GetQuoteSys);
@@ -201,9 +196,9 @@ void CDiagramView::OnAnalysisButton(CLinkageParam& event) {
     } else {
         if (!SyncCurStockFromLayer())
             return;
-        OpenPanel("jiange_diagram");
+        ShowPanel("jiange_diagram");
         bag.AddParam("diagram_layout_name", page == "江恩正方" ? "DiagramJiangeSquare" : "DiagramJiangeHexagon");
-        bag.AddParam("diagram_msg_id", "10001");
+        bag.AddParam("diagram_msg_id", std::to_string(LINKAGE_STOCK));
         bag.addParamCodeID(GetCurStock().code);
     }
     m_host->PostLinkageMsg(LINKAGE_OPEN_LAYOUT, &bag);

@@ -4,7 +4,7 @@
 #include "config/QuoteSys.h"
 #include "diagram/holder/DiagramLayer.h"
 #include "diagram/holder/DiagramView.h"
-#include "app/Linkage.h"
+#include "app/Verbs.h"
 #include "diagram/holder/Services.h"
 #include "helpers/window/BizDialog.h"
 #include "outside/sharedon/LinkageParam.h"
@@ -56,7 +56,7 @@ CDiagramViewBase::Layer CDiagramView::OpenPage(const CString& name, const common
 void CDiagramView::ShowQuoteDiagramPanel() {
     IMainWnd* main = MainWnd();
     if (main && !main->IsPanelActive("quote_diagram", "public_owner"))
-        main->ShowPanel("quote_diagram", 1, "public_owner");
+        ShowPanel("quote_diagram");
     ShowWindow(SW_SHOW);
 }
 
@@ -140,14 +140,7 @@ void CDiagramView::SwapChartLayer() {
 int CDiagramView::OpenSelfBlock() {
     if (!IsCurrentLayer("Self"))
         SwitchLayer("Self", {}, TRUE);
-    if (IMainWnd* main = MainWnd()) {
-        CLinkageParam bag(LINKAGE_OPEN_LAYOUT, 1);
-        bag.AddParam("diagram_layout_name", "Self");
-        bag.AddParam("diagram_msg_id", "1002");
-        bag.AddParam("block_name", "自选股");
-        bag.AddParam("default_sort_flag", "FALSE");
-        main->SendLinkageMsg(LINKAGE_OPEN_LAYOUT, &bag, 0, 1);
-    }
+    OpenGroup();
     return ForwardKey(VK_F6, 1);
 }
 
@@ -202,8 +195,7 @@ void CDiagramView::OpenF10Info() {
 }
 
 void CDiagramView::OpenGeneralSort(int type) {
-    if (IMainWnd* main = MainWnd())
-        main->ShowPanel("general_sort", 1, "public_owner");
+    ShowPanel("general_sort");
     CString text;
     text.Format("%d", type);
     CLinkageParam bag;
