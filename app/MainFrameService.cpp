@@ -6,13 +6,13 @@
 #include "app/Log.h"
 #include "app/MainFrame.h"
 #include "app/ObjectManager.h"
+#include "app/Verbs.h"
 #include "common/CodeInfo.h"
 #include "config/QuoteSys.h"
 #include "helpers/text/Paths.h"
 #include "marketdata/ICodePropertyMng.h"
 #include "outside/hostora/ModulePluginMgr.h"
 #include "outside/identra/UserLog.h"
-#include "outside/sharedon/LinkageParam.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/system/Files.h"
@@ -36,11 +36,7 @@ int CMainFrame::SendLinkageMsg(int message, CLinkageParam* bag, int value, int p
 
 // To whoever shows the tool bar.
 void CMainFrame::PostToolBar(const CString& button, const CString& option) {
-    constexpr int TOOL_BAR_ACTION = 1004;
-    CLinkageParam bag(TOOL_BAR_ACTION, 1);
-    bag.AddParam("toolbar_id", button);
-    bag.AddParam("toolbar_option", option);
-    SendLinkageMsg(TOOL_BAR_ACTION, &bag, 0, 1);
+    TellWindows(LINKAGE_TOOL_BUTTON, {{"toolbar_id", button}, {"toolbar_option", option}});
 }
 
 // Another program hands over a security code.
@@ -53,15 +49,10 @@ BOOL CMainFrame::OnCopyData(CWnd* sender, COPYDATASTRUCT* data) {
 }
 
 void CMainFrame::OnCopyDataCode(const CString& text, int marketWord) {
-    constexpr int SHOW_SECURITY = 10003;
     common::CodeID code;
     if (!ICodePropertyMng::instance()->getCodeIDByCode(text.Str(), code).ok)
         code = CodeIDFromCodeInfo(CodeInfo::FromText(static_cast<uint16_t>(marketWord), text));
-    CLinkageParam bag(SHOW_SECURITY, 0);
-    bag.AddParam("diagram_msg_id", "1005");
-    bag.addParamCodeID(code);
-    bag.AddParam("active_quote", "1");
-    SendLinkageMsg(SHOW_SECURITY, &bag, 0, 0);
+    OpenSecurity(code);
 }
 
 // --- Commands --------------------------------------------------------------------------------------------------------

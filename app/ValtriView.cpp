@@ -8,6 +8,7 @@
 #include "app/MainFrame.h"
 #include "app/MessagePromptDialog.h"
 #include "app/PopupWindow.h"
+#include "app/Verbs.h"
 
 IMPLEMENT_DYNCREATE(CValtriView, CView)
 
@@ -164,9 +165,8 @@ int CValtriView::UnregisterLinkage(int message, IBizWindow* listener) {
 }
 
 int CValtriView::SendLinkageMsg(int message, CLinkageParam* bag, int value, int post) {
-    constexpr int OPEN_PAGE = 10006;  // leaves the company page open
-    if (CMainFrame* frame = CMainFrame::Get(); frame && message != OPEN_PAGE)
-        frame->ShowPanel("quote_f10_browse", 3, "public_owner");
+    if (message != LINKAGE_GENERAL_SORT)  // which leaves the company page open
+        HidePanel("quote_f10_browse");
     return CLinkageMsgManager::Get().Send(message, bag, value, post);
 }
 
