@@ -1,11 +1,9 @@
 #include "bars/left/DlgUserInfo.h"
 
-#include "app/MainWnd.h"
-#include "bars/menu/Services.h"
+#include "app/Verbs.h"
 #include "bars/toolbar/Requests.h"
 #include "diagram/foundation/DrawGraph.h"
 #include "helpers/window/Background.h"
-#include "outside/sharedon/LinkageParam.h"
 #include "platform/mfc/Dc.h"
 
 namespace {
@@ -60,9 +58,5 @@ void CDlgUserInfo::OnPaint() {
 }
 
 void CDlgUserInfo::OnLButtonDown(UINT, CPoint) {
-    CLinkageParam bag(1004);
-    bag.AddParam("toolbar_id", "openQuoteBrowser");
-    bag.AddParam("toolbar_option", "usercenter");
-    if (IMainWnd* main = MainWnd())
-        main->SendLinkageMsg(1004, &bag, 0, 0);
+    OpenInBrowser("usercenter", Delivery::AtOnce);
 }

@@ -101,7 +101,6 @@ private:
     void Dispatch(const CMenuTopButton& top, CMenuItem& item);
     void Execute(const CMenuItem& item);
     void ApplyPanelRules(const CMenuTopButton& top, CMenuItem& item);
-    void OpenQuoteBrowser(const CString& option);
     void ShowPanel(const CString& panel, int mode);
     CString ButtonParam(int id);
 

@@ -1,5 +1,5 @@
 // What choosing a menu item or pressing a button of the menu bar does.
-#include "app/MainWnd.h"
+#include "app/Verbs.h"
 #include "bars/menu/MenuBar.h"
 #include "bars/menu/Services.h"
 #include "config/QuoteConfig.h"
@@ -9,7 +9,6 @@
 #include "outside/identra/ActivityMgr.h"
 #include "outside/identra/UserLog.h"
 #include "outside/sharedon/FilePath.h"
-#include "outside/sharedon/LinkageParam.h"
 #include "platform/system/Files.h"
 
 namespace {
@@ -64,7 +63,7 @@ void CDlgMenuBar::Dispatch(const CMenuTopButton& top, CMenuItem& item) {
         if (addresses && IActivityMgr::instance()->IsActivityJoined(1))
             page = addresses->GetWebUrlText("STOCKCONTEST_TRADE_URL");
     }
-    OpenQuoteBrowser(page);
+    OpenInBrowser(page);
 }
 
 void CDlgMenuBar::Execute(const CMenuItem& item) {
@@ -95,13 +94,6 @@ void CDlgMenuBar::ApplyPanelRules(const CMenuTopButton& top, CMenuItem& item) {
             mainWnd->SetToolBarVisible(visible);
         ShowPanel(c_f10Panel, statusBar ? (visible ? 8 : 9) : (visible ? 6 : 7));
     }
-}
-
-void CDlgMenuBar::OpenQuoteBrowser(const CString& option) {
-    CLinkageParam bag(1004, 1);
-    bag.AddParam("toolbar_id", "openQuoteBrowser");
-    bag.AddParam("toolbar_option", option);
-    MainWnd()->SendLinkageMsg(1004, &bag, 0, 1);
 }
 
 CString CDlgMenuBar::ButtonParam(int id) {
@@ -177,7 +169,7 @@ int CDlgMenuBar::HandleBtnDown(int button, int) {
         case 91: {
             const CString page = ButtonParam(91);
             if (!page.IsEmpty())
-                OpenQuoteBrowser(page);
+                OpenInBrowser(page);
             break;
         }
     }

@@ -4,6 +4,7 @@
 #include <iterator>
 #include <string>
 
+#include "app/Linkage.h"
 #include "config/FindSettings.h"
 #include "config/QuoteSys.h"
 #include "outside/sharedon/LinkageParam.h"
@@ -67,7 +68,7 @@ BOOL CDlgMenuFrame::OnInitDialog() {
 
 BOOL CDlgMenuFrame::OnBizInit() {
     CQXBizDialog::OnBizInit();
-    for (int message : {10011, 1005, 1004})
+    for (Linkage message : {LINKAGE_SELF_GROUPS, LINKAGE_SETTINGS, LINKAGE_TOOL_BUTTON})
         RegisterLinkage(message);
     return TRUE;
 }

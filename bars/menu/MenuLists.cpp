@@ -1,4 +1,5 @@
 // Menu entries that are lists of the moment: the user's groups, the market's blocks, independent trading programs.
+#include "app/Linkage.h"
 #include "bars/menu/MenuBar.h"
 #include "config/Miscellany.h"
 #include "config/QuoteConfig.h"
@@ -114,11 +115,11 @@ int CDlgMenuBar::OnLinkage(CLinkageParam* bag) {
     // An open menu keeps its lists; each is filled anew before it opens.
     if (!m_menuSettings || !bag || m_tracking)
         return 1;
-    if (bag->m_nMsgId == 10011)
+    if (bag->m_nMsgId == LINKAGE_SELF_GROUPS)
         RebuildDynamicMenus(c_selfGroups);
-    else if (bag->m_nMsgId == 1005 && m_settings->GetMiscellany()->IsModified())
+    else if (bag->m_nMsgId == LINKAGE_SETTINGS && m_settings->GetMiscellany()->IsModified())
         RebuildDynamicMenus(c_programs);
-    else if (bag->m_nMsgId == 1004 && bag->GetString("toolbar_id") == "refresh") {
+    else if (bag->m_nMsgId == LINKAGE_TOOL_BUTTON && bag->GetString("toolbar_id") == "refresh") {
         for (const auto& list : c_blockLists)
             RebuildDynamicMenus(list.caption);
     }

@@ -3,7 +3,7 @@
 
 #include <cstring>
 
-#include "app/MainWnd.h"
+#include "app/Verbs.h"
 #include "bars/ToolBar.h"
 #include "bars/left/LeftBar.h"
 #include "bars/menu/MenuFrame.h"
@@ -78,7 +78,10 @@ void ToggleStatusBar() {
     const bool show = !mainWnd->IsPanelVisible("status_bar", "public_owner");
     if (IQxQuoteSys* settings = FindSettings(&IQXInterfaceMng::GetQuoteSys))
         settings->SetStatusBarShow(show);
-    mainWnd->ShowPanel("status_bar", show ? 1 : 3, "public_owner");
+    if (show)
+        ShowPanel("status_bar");
+    else
+        HidePanel("status_bar");
 }
 
 }  // namespace

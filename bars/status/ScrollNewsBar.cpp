@@ -3,14 +3,13 @@
 #include <algorithm>
 #include <cstring>
 
-#include "app/MainWnd.h"
+#include "app/Verbs.h"
 #include "bars/status/NewsLookSheet.h"
 #include "config/Color.h"
 #include "config/FindSettings.h"
 #include "config/Font.h"
 #include "config/ScrollNews.h"
 #include "diagram/foundation/SettingsColor.h"
-#include "outside/sharedon/LinkageParam.h"
 #include "platform/mfc/Menu.h"
 #include "platform/system/Clock.h"
 #include "skin/Facette.h"
@@ -246,13 +245,8 @@ void CScrollNewsBar::OnLButtonDblClk(UINT, CPoint point) {
 
 void CScrollNewsBar::Open(CPoint point) {
     const Item* item = HitItem(point);
-    auto* main = MainWnd();
-    if (!item || item->address.IsEmpty() || !main)
-        return;
-    CLinkageParam bag(1004, 1);
-    bag.AddParam("toolbar_id", "openQuoteBrowser");
-    bag.AddParam("toolbar_option", item->address);
-    main->SendLinkageMsg(1004, &bag, 0, 1);
+    if (item && !item->address.IsEmpty())
+        OpenInBrowser(item->address);
 }
 
 // --- Its menu --------------------------------------------------------------------------------------------------------

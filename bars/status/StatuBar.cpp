@@ -1,5 +1,6 @@
 #include "bars/status/StatuBar.h"
 
+#include "app/Verbs.h"
 #include "bars/status/DialogCommStatus.h"
 #include "config/FindSettings.h"
 #include "config/QuoteSys.h"
@@ -13,7 +14,6 @@
 #include "marketdata/IQuoteLine.h"
 #include "marketdata/IRealTimeQuote.h"
 #include "outside/journa/QXLoggerWrapper.h"
-#include "outside/sharedon/LinkageParam.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "tools/Utilane.h"
 
@@ -26,8 +26,6 @@ constinit CQXLoggerWrapper g_log("Footline");
 
 enum : UINT { WM_QUOTES = WM_USER + 100, WM_SERVER_STATUS, WM_PLACE };
 enum : UINT_PTR { TIMER_CLOCK = 1, TIMER_ROLL, TIMER_FADE, TIMER_WELCOME, TIMER_CHECK };
-enum { LINKAGE_TOOL_BUTTON = 1004, LINKAGE_SETTINGS = 1005, LINKAGE_QUOTES_RESET = 1014, LINKAGE_STOCK = 10001 };
-constexpr char c_owner[] = "public_owner";
 constexpr int c_clockFont = 12;
 
 IUtilane* Tools() {
@@ -130,8 +128,8 @@ void CStatuBar::LoadPictures() {
 LRESULT CStatuBar::OnPlace(WPARAM, LPARAM) {
     PlaceNewsBar();
     IQxQuoteSys* system = FindSettings(&IQXInterfaceMng::GetQuoteSys);
-    if (system && !system->GetStatusBarShow() && m_mainWnd)
-        m_mainWnd->ShowPanel("status_bar", 3, c_owner);
+    if (system && !system->GetStatusBarShow())
+        HidePanel("status_bar");
     return 0;
 }
 
@@ -250,11 +248,8 @@ void CStatuBar::RedrawIndices() {
 
 LRESULT CStatuBar::OnServerStatus(WPARAM status, LPARAM) {
     CheckConnection();
-    if (status == common::StatusType_AllReady && m_mainWnd) {
-        CLinkageParam bag(LINKAGE_TOOL_BUTTON, 1);
-        bag.AddParam("toolbar_id", "refresh");
-        m_mainWnd->SendLinkageMsg(LINKAGE_TOOL_BUTTON, &bag, 0, 1);
-    }
+    if (status == common::StatusType_AllReady)
+        TellWindows(LINKAGE_TOOL_BUTTON, {{"toolbar_id", "refresh"}});
     return 0;
 }
 
@@ -384,12 +379,7 @@ void CStatuBar::ShowSearch() {
 
 // The wizard opens a security by itself; a number key is the pages' to run.
 BOOL CStatuBar::OnKeyboardCommand(WPARAM kind, LPARAM value) {
-    if (kind != KN_COMMAND || !m_mainWnd)
-        return FALSE;
-    CLinkageParam bag(10010, 1);
-    bag.AddParam("keyboard_cmd", std::to_string(value));
-    m_mainWnd->SendLinkageMsg(bag.m_nMsgId, &bag, 0, 1);
-    return TRUE;
+    return kind == KN_COMMAND && TellWindows(LINKAGE_KEYBOARD_COMMAND, {{"keyboard_cmd", std::to_string(value)}});
 }
 
 void CStatuBar::OnLButtonDown(UINT, CPoint point) {
@@ -414,10 +404,10 @@ void CStatuBar::OnLButtonDown(UINT, CPoint point) {
 
 void CStatuBar::OnLButtonDblClk(UINT, CPoint point) {
     const common::CodeID* code = m_indices.CodeAt(m_layout.indices, point);
-    if (!code || !m_mainWnd)
+    if (!code)
         return;
     CLinkageParam bag;
     bag.addParamCodeID(*code);
     SendLinkageMsg(LINKAGE_STOCK, &bag);
-    m_mainWnd->ShowPanel("quote_f10_browse", 3, c_owner);
+    HidePanel("quote_f10_browse");
 }
