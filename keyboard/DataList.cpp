@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/MainWnd.h"
+#include "app/Verbs.h"
 #include "diagram/foundation/DrawGraph.h"
 #include "diagram/foundation/DrawTool.h"
 #include "diagram/foundation/SettingsColor.h"
@@ -11,7 +11,6 @@
 #include "marketdata/ICodePropertyMng.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "outside/hostora/FindService.h"
-#include "outside/sharedon/LinkageParam.h"
 #include "platform/mfc/Dc.h"
 #include "platform/text/Convert.h"
 #include "platform/text/Gbk.h"
@@ -148,6 +147,7 @@ BOOL CDrawDataList::OpenSelection() {
     const Row* selected = Selected();
     if (!selected)
         return TRUE;
+    const LinkagePairs source{{"source_module", "搜索"}};
     const Row row = *selected;  // giving the focus back empties the list
     const bool control = GetKeyState(VK_CONTROL) < 0;
     if (m_focusBack)
@@ -160,30 +160,15 @@ BOOL CDrawDataList::OpenSelection() {
         m_securities.StoreCount(**security);
         const auto property = PropertyOf((*security)->code);
         Tell(control ? KN_STOCK_WITH_CTRL : KN_STOCK, reinterpret_cast<LPARAM>(property.get()));
-        OpenChart((*security)->code, false);
+        OpenSecurity((*security)->code, source);
     } else {
         common::CodeID code;
         if (CodeOf(row, code))
-            OpenChart(code, true);
+            OpenSecurity(code, source);
         else
             OpenSelfGroups();
     }
     return TRUE;
-}
-
-void CDrawDataList::OpenChart(const common::CodeID& code, bool block) {
-    auto* mainWnd = MainWnd();
-    if (!mainWnd)
-        return;
-    CLinkageParam bag(10003, 0);
-    bag.AddParam("diagram_msg_id", "1005");
-    if (block)
-        bag.AddParam("tech_type", "1");
-    bag.addParamCodeID(code);
-    bag.AddParam("active_quote", "1");
-    bag.AddParam("source_module", "搜索");
-    mainWnd->SendLinkageMsg(10003, &bag, 0, 0);
-    mainWnd->ShowPanel("quote_diagram", 1, "public_owner");
 }
 
 void CDrawDataList::OpenSelfGroups() {

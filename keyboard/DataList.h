@@ -36,7 +36,6 @@ private:
     const Row* Selected();
     void NotifyHighlight();
     void Tell(WPARAM what, LPARAM value);
-    void OpenChart(const common::CodeID& code, bool block);
     void OpenSelfGroups();
     bool CodeOf(const Row& row, common::CodeID& code) const;  // false for commands and indicators
     CRect IconRect(const CRect& row, CxImage* icon) const;
