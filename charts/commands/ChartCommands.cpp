@@ -1,6 +1,6 @@
 #include "charts/commands/ChartCommands.h"
 
-#include "app/MainWnd.h"
+#include "app/Verbs.h"
 #include "charts/analysis/memo/ChartMemos.h"
 #include "charts/analysis/memo/MarkContentDlg.h"
 #include "charts/commands/ChartLinks.h"
@@ -10,7 +10,6 @@
 #include "config/UserDataCfg.h"
 #include "diagram/holder/Pages.h"
 #include "outside/identra/ActivityMgr.h"
-#include "outside/sharedon/LinkageParam.h"
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/mfc/Wnd.h"
 #include "tools/Utilane.h"
@@ -108,18 +107,10 @@ void OpenComposition(Chart& chart, Choice choice) {
     chart.PostOpenLayout("Composition", choice.id == CMD_COMPOSITION ? 0 : chart.GetTechType() | kind);
 }
 
-void Announce(int message) {
-    CLinkageParam nothing(message);
-    if (auto* main = MainWnd())
-        main->SendLinkageMsg(message, &nothing, 0, 0);
-}
-
 // A window of its own that shows the security of the page.
 void OpenPanel(Chart&, Choice choice) {
-    constexpr int c_askForStock = 10008;
-    if (auto* main = MainWnd())
-        main->ShowPanel(choice.id == CMD_DEPTH ? "depth_analysis" : "react_of_history", 1, "public_owner");
-    Announce(c_askForStock);
+    ShowPanel(choice.id == CMD_DEPTH ? "depth_analysis" : "react_of_history");
+    TellWindows(LINKAGE_ASK_STOCK, {}, Delivery::AtOnce);
 }
 
 void ShowCallAuction(Chart& chart, Choice choice) {
@@ -148,7 +139,6 @@ void ToggleGap(Chart& chart, Choice choice) {
 }
 
 void SetMark(Chart& chart, Choice choice) {
-    constexpr int c_refresh = 1005;
     const std::string code = CodeOf(chart).toFullString();  // as the reports look it up
     if (!Marks() || CodeOf(chart).code.empty())
         return;
@@ -166,7 +156,7 @@ void SetMark(Chart& chart, Choice choice) {
         code.copy(mark.code, sizeof mark.code - 1);
         Marks()->SetCodeMark(&mark);
     }
-    Announce(c_refresh);
+    TellSettingsChanged();
 }
 
 void RemoveFormulas(Chart& chart, int indexTypes) {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
-#include "app/MainWnd.h"
+#include "app/Verbs.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "config/QuoteConfig.h"
 #include "config/QuoteSys.h"
@@ -13,7 +13,6 @@
 #include "outside/identra/ActivityMgr.h"
 #include "outside/identra/LoginAccount.h"
 #include "outside/identra/UserLog.h"
-#include "outside/sharedon/LinkageParam.h"
 #include "outside/sharedon/Url.h"
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/text/Convert.h"
@@ -40,19 +39,6 @@ void Refuse(HWND owner, const char* text) {
     MessageBox(owner, text, "提示", MB_OK);
 }
 
-void OpenInBrowser(const std::string& address, const char* title) {
-    constexpr int c_toolBarLinkage = 1004;
-    auto* main = MainWnd();
-    if (!main)
-        return;
-    CLinkageParam bag(c_toolBarLinkage);
-    bag.AddParam("toolbar_id", "openQuoteBrowser");
-    bag.AddParam("toolbar_option", address);
-    if (title)
-        bag.AddParam("toolbar_name", title);
-    main->SendLinkageMsg(c_toolBarLinkage, &bag, 0, 1);
-}
-
 // Shares and the two leading indexes.
 bool HasNote(const std::string& code) {
     static constexpr const char* c_beginnings[] = {"39", "68", "60", "30", "00"};
@@ -61,22 +47,13 @@ bool HasNote(const std::string& code) {
                        [&](const char* beginning) { return code.compare(0, 2, beginning) == 0; });
 }
 
-// Tells the other diagrams.
-void AnnounceGroups(CTechKLineMgr& chart) {
-    constexpr int c_groupsChanged = 10011;
-    CLinkageParam bag(c_groupsChanged);
-    bag.AddParam("message_from", std::to_string(chart.GetDiagramId()).c_str());
-    if (auto* main = MainWnd())
-        main->SendLinkageMsg(c_groupsChanged, &bag, 0, 1);
-}
-
 }  // namespace
 
 void AddToSelfBlock(CTechKLineMgr& chart) {
     const common::CodeProperty security = *chart.GetCodeProperty();
     IUserLog::instance()->LogAction("添加自选", {security.name, security.code.toString()}, 1, "");
     ISelfBlockManager::instance()->addStockToGroup("", security.code);
-    AnnounceGroups(chart);
+    TellGroupsChanged(chart.GetDiagramId());
 }
 
 void AddToSelfBlockWithDialog(CTechKLineMgr& chart) {
@@ -88,12 +65,12 @@ void AddToSelfBlockWithDialog(CTechKLineMgr& chart) {
         return;
     IUserLog::instance()->LogAction("添加自选", {security.code.toString(), security.name}, 1, "");
     if (CDrawBase::IsLiveDiagram(&chart))
-        AnnounceGroups(chart);
+        TellGroupsChanged(chart.GetDiagramId());
 }
 
 void RemoveFromSelfBlock(CTechKLineMgr& chart) {
     ISelfBlockManager::instance()->deleteStockFromGroup("", chart.GetCodeProperty()->code);
-    AnnounceGroups(chart);
+    TellGroupsChanged(chart.GetDiagramId());
 }
 
 void ShowBlocksOfStock(CTechKLineMgr& chart) {
@@ -144,9 +121,8 @@ void OpenStockDiagnosis(CTechKLineMgr& chart) {
     CUrl address = PageOf(base, own ? "znzgDetails" : "stockDetails");
     address.setQuery("stockcode", code.toString());
     address.setQuery("stockname", text::GbkToUtf8(security.name));
-    OpenInBrowser(address.toString(), "智能诊股详情");
-    if (auto* main = MainWnd())
-        main->ShowPanel("quote_diagram", 1, "public_owner");
+    OpenInBrowser(address.toString());
+    ShowPanel("quote_diagram");
 }
 
 void OpenContestTrade(CTechKLineMgr& chart) {
@@ -156,11 +132,11 @@ void OpenContestTrade(CTechKLineMgr& chart) {
     if (!ITradeableStockMgr::instance()->searchStock(code))
         return Refuse(chart.GetHWnd(), "仅支持买入通过OrvelQuilmar专属选股工具选出的股票 。");
     if (!IActivityMgr::instance()->IsActivityOpen(1)) {
-        OpenInBrowser(WebAddress("STOCKCONTEST_ACTIVITY_URL"), nullptr);
+        OpenInBrowser(WebAddress("STOCKCONTEST_ACTIVITY_URL"));
         return;
     }
     CUrl address(WebAddress("STOCKCONTEST_TRADE_URL"));
     address.setQuery("stockCodeSuffix", code.toString());
     address.setQuery("stockName", text::GbkToUtf8(security.name));
-    OpenInBrowser(address.toString(), nullptr);
+    OpenInBrowser(address.toString());
 }

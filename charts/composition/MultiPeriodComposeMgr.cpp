@@ -1,5 +1,7 @@
 #include "charts/composition/MultiPeriodComposeMgr.h"
 
+#include "diagram/foundation/DiagramVerbs.h"
+
 int CMultiPeriodComposeMgr::Create(IDrawBaseParam* param) {
     if (m_mainMinutes)
         return 1;
@@ -64,7 +66,7 @@ int CMultiPeriodComposeMgr::OnKey(UINT key, UINT repeat, UINT flags) {
         return CComposeMgr::OnKey(key, repeat, flags);
     const bool toBars = GetActiveCell() == m_mainMinutes.get();
     const short kind = IChartKind::Of(toBars ? CHART_KLINE : CHART_FENSHI).Code(m_mainBars->GetPeriodType());
-    PostOpenChart(m_pRegionNode, m_codeProperty.code, kind, true);
+    OpenSecurity(m_pRegionNode, m_codeProperty.code, "", true, kind);
     return 1;
 }
 

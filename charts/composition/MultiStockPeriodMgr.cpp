@@ -6,6 +6,7 @@
 #include "charts/data/Texts.h"
 #include "config/KLineTab.h"
 #include "config/QuoteConfig.h"
+#include "diagram/foundation/DiagramVerbs.h"
 #include "platform/user/User.h"
 
 namespace {
@@ -206,14 +207,13 @@ void CMultiStockPeriodMgr::OnItemClick(MenuListStruct*, CDrawToolBarItem*, CDraw
 }
 
 void CMultiStockPeriodMgr::OnMenuCommand(int command) {
-    constexpr UINT c_leaveMessage = 10005;
     constexpr const char* c_pages[] = {"FenShiChart", "TechAnalysis", "F10Info", "DealDetail", "PriceBook"};
     if (command >= 1 && command <= std::ssize(c_pages))
-        return PostOpenPage(m_pRegionNode, GetCurrentCode().code, c_pages[command - 1]);
+        return OpenSecurity(m_pRegionNode, GetCurrentCode().code, c_pages[command - 1], false);
     if (command == minutes)
         Shown().SetKind(CHART_FENSHI, PERIOD_DAY);
-    else if (command == leave && m_pRegionNode)
-        m_pRegionNode->PostDiagramMsg(c_leaveMessage, nullptr, "", "", "public_owner", 1);
+    else if (command == leave)
+        PostToHost(m_pRegionNode, LINKAGE_BACK);
     else if (command == severalStocks || command == severalPeriods)
         ShowComposition(command == severalStocks, GetCurrentCode());
     else if (command >= grid4 && command <= grid16)

@@ -2,6 +2,7 @@
 
 #include "charts/Log.h"
 #include "charts/kline/TechKLineMgr.h"
+#include "diagram/foundation/DiagramVerbs.h"
 #include "diagram/foundation/QXCalculate.h"
 #include "marketdata/ICodePropertyMng.h"
 
@@ -134,7 +135,7 @@ int CFenshiMgr::MouseDown(UINT, CPoint point, qxRefMouseMsg*) {
 int CFenshiMgr::OnKey(UINT key, UINT, UINT) {
     if (key != VK_RETURN || !m_bSelected)
         return 0;
-    ::PostOpenChart(m_pRegionNode, m_layoutCode, 0, false);
+    OpenSecurity(m_pRegionNode, m_layoutCode, "", false);
     return 1;
 }
 

@@ -1,8 +1,7 @@
 // The period menu of the bottom strip, and scrolling by dragging it.
-#include "app/MainWnd.h"
+#include "app/Verbs.h"
 #include "charts/intraday/MultiDayLineDlg.h"
 #include "charts/kline/DrawBottom.h"
-#include "outside/sharedon/LinkageParam.h"
 #include "config/KLineTab.h"
 #include "config/QuoteConfig.h"
 #include "diagram/foundation/DragLoop.h"
@@ -118,7 +117,6 @@ bool CDrawBottom::ReloadCustomPeriod() {
 
 // Asks for its length the first time, and takes the stored one from then on.
 bool CDrawBottom::ChooseCustomPeriod(bool switchToIt) {
-    constexpr int c_settingsChanged = 1005;
     const bool asks = m_pOwner->GetMultiSetFirst() && m_pOwner->GetHWnd();
     m_custom = m_pOwner->GetMultiDayLine();
     if (asks) {
@@ -134,10 +132,8 @@ bool CDrawBottom::ChooseCustomPeriod(bool switchToIt) {
         SetPeriod(PERIOD_CUSTOM);
         m_pOwner->ChangePeriod(PERIOD_CUSTOM, TRUE);
     }
-    if (auto* main = asks ? MainWnd() : nullptr) {
-        CLinkageParam none(c_settingsChanged);
-        main->SendLinkageMsg(c_settingsChanged, &none, 0, 0);
-    }
+    if (asks)
+        TellSettingsChanged();
     return true;
 }
 

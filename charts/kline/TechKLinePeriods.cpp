@@ -2,12 +2,11 @@
 #include <utility>
 
 #include "charts/kline/TechKLineMgr.h"
+#include "diagram/foundation/DiagramVerbs.h"
 #include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/TradeCalendar.h"
 
 namespace {
-
-constexpr UINT c_pageMessage = 10003;
 
 CString PeriodName(short period) {
     switch (period) {
@@ -45,24 +44,14 @@ CString PeriodName(short period) {
 }  // namespace
 
 void CTechKLineMgr::PostChartKind(short kind) {
-    if (!m_pRegionNode)
-        return;
     CDrawBaseParam param;
     param.SetInt("diagram_msg_id", LAYOUT_CHART_KIND);
     param.SetInt("tech_type", kind);
-    m_pRegionNode->PostDiagramMsg(c_pageMessage, &param, "", "", "public_owner", 1);
+    PostToHost(m_pRegionNode, LINKAGE_OPEN_LAYOUT, &param);
 }
 
 void CTechKLineMgr::PostOpenLayout(const CString& layout, int value) {
-    if (!m_pRegionNode)
-        return;
-    CDrawBaseParam param;
-    param.SetString("diagram_layout_name", layout);
-    param.SetInt("diagram_msg_id", LAYOUT_COMPOSITION);
-    param.SetCodeID(m_codeProperty.code);
-    param.SetInt("diagram_no_req_stocklist", 1);
-    param.SetInt("int", value);
-    m_pRegionNode->PostDiagramMsg(c_pageMessage, &param, "", "", "public_owner", 1);
+    OpenSecurity(m_pRegionNode, m_codeProperty.code, layout, true, value);
 }
 
 // From minutes the page goes to bars of that period, and its other diagrams with it.

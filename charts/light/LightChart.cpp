@@ -2,28 +2,10 @@
 
 #include <algorithm>
 
+#include "diagram/foundation/DiagramVerbs.h"
 #include "diagram/foundation/Paper.h"
 #include "marketdata/ICodePropertyMng.h"
 #include "platform/user/User.h"
-
-namespace {
-
-constexpr UINT c_pageMessage = 10003;
-
-}  // namespace
-
-void PostOpenChart(IRegionNode* node, const common::CodeID& code, short techType, bool keepStockList) {
-    if (!node || code.code.empty())
-        return;
-    CDrawBaseParam param;
-    if (keepStockList)
-        param.SetInt("diagram_no_req_stocklist", 1);
-    param.SetInt("diagram_msg_id", LAYOUT_CHART_KIND);
-    param.SetCodeID(code);
-    if (techType)
-        param.SetInt("tech_type", techType);
-    node->PostDiagramMsg(c_pageMessage, &param, "", "", "public_owner", 1);
-}
 
 void PostOpenPageOfButton(IRegionNode* node, const common::CodeID& code, const CString& button) {
     const char* page = button == "fenshi" ? "FenShiChart"
@@ -31,18 +13,7 @@ void PostOpenPageOfButton(IRegionNode* node, const common::CodeID& code, const C
                        : button == "f10"  ? "F10Info"
                                           : nullptr;
     if (page)
-        PostOpenPage(node, code, page);
-}
-
-void PostOpenPage(IRegionNode* node, const common::CodeID& code, const char* page) {
-    if (!node || code.code.empty())
-        return;
-    CDrawBaseParam param;
-    param.SetInt("diagram_msg_id", LAYOUT_COMPOSITION);
-    param.SetString("diagram_layout_name", page);
-    param.SetCodeID(code);
-    param.SetInt("int", 0);
-    node->PostDiagramMsg(c_pageMessage, &param, "", "", "public_owner", 1);
+        OpenSecurity(node, code, page, false);
 }
 
 CLightChart::CLightChart(Mode mode, std::shared_ptr<IQuoteWrapper> quotes, const std::string& thread)
@@ -204,7 +175,7 @@ void CLightChart::ReloadSettings() {
 }
 
 void CLightChart::PostOpenChart(short techType) {
-    ::PostOpenChart(m_pRegionNode, m_codeProperty.code, techType, m_mode == cell);
+    OpenSecurity(m_pRegionNode, m_codeProperty.code, "", m_mode == cell, techType);
 }
 
 int CLightChart::OpenFullChart() {

@@ -108,8 +108,5 @@ protected:
     CChartSeries m_series;
 };
 
-// Asks the page for the big chart. Kind 0: the one shown last.
-void PostOpenChart(IRegionNode* node, const common::CodeID& code, short techType, bool keepStockList);
-void PostOpenPage(IRegionNode* node, const common::CodeID& code, const char* page);
 // Opens the page that a button of the main tool bar stands for: "fenshi", "tech" or "f10".
 void PostOpenPageOfButton(IRegionNode* node, const common::CodeID& code, const CString& button);
