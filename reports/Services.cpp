@@ -52,23 +52,6 @@ CString FillIn(CString text, const char* placeholder, const CString& value) {
     return at < 0 ? text : text.Left(at) + value + text.Mid(at + CString(placeholder).GetLength());
 }
 
-void PostToHost(IRegionNode* node, UINT id, IDrawBaseParam& param, const CString& panel) {
-    if (node)
-        node->PostDiagramMsg(id, &param, panel, "", "public_owner", TRUE);
-}
-
-void OpenSecurity(IRegionNode* node, const common::CodeID& code, const CString& page, bool keepList) {
-    constexpr UINT openLayout = 10003;
-    CDrawBaseParam param;
-    param.SetString("diagram_msg_id", page.IsEmpty() ? "1005" : "1004");
-    if (!page.IsEmpty())
-        param.SetString("diagram_layout_name", page);
-    param.SetCodeID(code);
-    if (keepList)
-        param.SetString("diagram_no_req_stocklist", "1");
-    PostToHost(node, openLayout, param);
-}
-
 void AnnounceSelection(CDrawBase& diagram) {
     CDrawBaseParam param;
     param.SetInt("this_addr", diagram.GetDiagramId());

@@ -6,8 +6,9 @@
 #include <string>
 #include <vector>
 
-#include "app/MainWnd.h"
+#include "app/Verbs.h"
 #include "config/FindSettings.h"
+#include "diagram/foundation/DiagramVerbs.h"
 #include "diagram/foundation/DrawBase.h"
 #include "lang/Lexicana.h"
 #include "marketdata/ICodePropertyMng.h"
@@ -34,11 +35,6 @@ bool TellFailure(const common::Result& result, HWND owner);
 // A text of a table with its one placeholder filled in: such texts are never used as formats.
 CString FillIn(CString text, const char* placeholder, const CString& value);
 
-// Hands a message to the windows that follow the diagram's own.
-void PostToHost(IRegionNode* node, UINT id, IDrawBaseParam& param, const CString& panel = "");
-// Shows a security on a page, or without a page name on the last chart page. `keepList`: Page Down walks the list that
-// was handed to the region.
-void OpenSecurity(IRegionNode* node, const common::CodeID& code, const CString& page = "", bool keepList = true);
 // Tells the other diagrams of the page that this one holds the selection now.
 void AnnounceSelection(CDrawBase& diagram);
 // Forgets the drawing colours when their settings have changed; answers whether they had.

@@ -2,7 +2,6 @@
 
 #include <string_view>
 
-#include "app/MainWnd.h"
 #include "config/QuoteRightFormConfig.h"
 #include "config/QuoteSys.h"
 #include "diagram/foundation/DrawGraph.h"

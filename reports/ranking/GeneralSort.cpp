@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "app/MainWnd.h"
 #include "diagram/foundation/DrawTool.h"
 #include "diagram/foundation/Paper.h"
 #include "helpers/text/StringTableRef.h"
@@ -61,7 +60,6 @@ constexpr struct {
 };
 
 constexpr int c_rows = 22, c_allShares = 271;
-constexpr UINT c_typeMessage = 10006, c_keyMessage = 1008;
 constexpr WORD c_titleFont = 1, c_informationColor = 128;
 
 CString QuoteText(int id) {
@@ -78,12 +76,6 @@ CString LabelOf(const RankingKindEntry& kind, bool byMinutes) {
                          : byMinutes                       ? MinutesText()
                                                            : QuoteText(10138);
     return span + QuoteText(kind.label);
-}
-
-void CloseGeneralSortPanel() {
-    constexpr int close = 3;
-    if (IMainWnd* main = MainWnd())
-        main->ShowPanel("general_sort", close, "public_owner");
 }
 
 }  // namespace
@@ -115,7 +107,7 @@ int CDrawQuoteGeneralSort::GetRequestData(IRequestCollector*, const common::Code
 }
 
 void CDrawQuoteGeneralSort::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
-    if (id == c_typeMessage && param) {
+    if (id == LINKAGE_GENERAL_SORT && param) {
         ApplySortType(param->GetInt("type", 0));
         SetMode(m_mode);
         Resubscribe();
@@ -242,7 +234,7 @@ int CDrawQuoteGeneralSort::MouseDown(UINT, CPoint point, qxRefMouseMsg*) {
 
 int CDrawQuoteGeneralSort::MouseDBDown(UINT, CPoint point, qxRefMouseMsg*) {
     if (SelectAt(point))
-        CloseGeneralSortPanel();
+        HidePanel("general_sort");
     return 1;
 }
 
@@ -279,11 +271,11 @@ int CDrawQuoteGeneralSort::OnKey(UINT key, UINT, UINT) {
     } else if (key == VK_RETURN || key == VK_ESCAPE) {
         if (key == VK_RETURN)
             ShowSelected();
-        CloseGeneralSortPanel();
+        HidePanel("general_sort");
     } else {
         CDrawBaseParam param;
         param.SetInt("keydown_value", key);
-        PostToHost(m_pRegionNode, c_keyMessage, param);
+        PostToHost(m_pRegionNode, LINKAGE_KEY, &param);
     }
     return 1;
 }

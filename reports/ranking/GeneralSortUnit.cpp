@@ -9,7 +9,6 @@
 
 namespace {
 constexpr int c_listLength = 10, c_rows = 2 * c_listLength;
-constexpr UINT c_openLayoutMessage = 10003, c_keyboardMessage = 10010;
 }  // namespace
 
 int TitleKeyboardCommand(const common::CodeID& linkCode, int sortType) {
@@ -182,9 +181,9 @@ void CDrawQuoteGeneralSortUnit::OnToolBarCommand(IDrawBaseParam& param) {
     } else if (id == "express" && (figure == "江恩正方" || figure == "江恩六角")) {
         CDrawBaseParam message;
         message.SetString("diagram_layout_name", figure == "江恩正方" ? "DiagramJiangeSquare" : "DiagramJiangeHexagon");
-        message.SetString("diagram_msg_id", "10001");
+        message.SetInt("diagram_msg_id", LINKAGE_STOCK);
         message.SetCodeID(code);
-        PostToHost(m_pRegionNode, c_openLayoutMessage, message, "jiange_diagram");
+        PostToHost(m_pRegionNode, LINKAGE_OPEN_LAYOUT, &message, "jiange_diagram");
     }
 }
 
@@ -194,5 +193,5 @@ void CDrawQuoteGeneralSortUnit::OnTitleBtnClick(int) {
         return;
     CDrawBaseParam param;
     param.SetInt("keyboard_cmd", command);
-    PostToHost(m_pRegionNode, c_keyboardMessage, param);
+    PostToHost(m_pRegionNode, LINKAGE_KEYBOARD_COMMAND, &param);
 }

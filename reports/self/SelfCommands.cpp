@@ -1,11 +1,9 @@
 // What keys and the context menu do with the selected securities.
 #include <algorithm>
 
-#include "app/MainWnd.h"
 #include "config/Graph.h"
 #include "diagram/holder/Pages.h"
 #include "marketdata/ISelfBlockManager.h"
-#include "outside/sharedon/LinkageParam.h"
 #include "platform/user/User.h"
 #include "reports/PopupMenu.h"
 #include "reports/dialogs/BulkOperationDlg.h"
@@ -87,14 +85,7 @@ bool CDrawQuoteReportSelfBlock::OnControlKey(UINT key) {
 }
 
 void CDrawQuoteReportSelfBlock::OpenSelfPage() {
-    constexpr int openLayout = 10003;
-    CLinkageParam bag(openLayout, 1);
-    bag.AddParam("diagram_layout_name", "Self");
-    bag.AddParam("diagram_msg_id", "1002");
-    bag.AddParam("block_name", "自选股");
-    bag.AddParam("default_sort_flag", "FALSE");
-    if (IMainWnd* main = MainWnd())
-        main->SendLinkageMsg(openLayout, &bag, 0, 1);
+    OpenGroup();
 }
 
 int CDrawQuoteReportSelfBlock::OnMessage(UINT message, LPARAM) {

@@ -2,14 +2,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "app/MainWnd.h"
-#include "outside/sharedon/LinkageParam.h"
 #include "outside/sharedon/PerformanceTesting.h"
 #include "reports/table/MiniQuoteReport.h"
-
-namespace {
-constexpr UINT c_toolButtonMessage = 1004, c_selfGroupsMessage = 10011;
-}
 
 BOOL CDrawMiniQuoteReport::SetActiveRow(int row) {
     if (!CDrawTableBase::SetActiveRow(row)) {
@@ -149,10 +143,7 @@ void CDrawMiniQuoteReport::OpenOnPage(const common::CodeID& code, const CString&
 }
 
 void CDrawMiniQuoteReport::NotifySelfGroupEdited() {
-    CLinkageParam bag(c_selfGroupsMessage, 1);
-    bag.AddParam("message_from", std::to_string(GetDiagramId()));
-    if (IMainWnd* main = MainWnd())
-        main->SendLinkageMsg(c_selfGroupsMessage, &bag, 0, 1);
+    TellGroupsChanged(GetDiagramId());
 }
 
 void CDrawMiniQuoteReport::OnTitleBtnClick(int) {
@@ -161,7 +152,7 @@ void CDrawMiniQuoteReport::OnTitleBtnClick(int) {
     } else if (!m_toolBarId.IsEmpty()) {
         CDrawBaseParam param;
         param.SetString("toolbar_id", m_toolBarId);
-        PostToHost(m_pRegionNode, c_toolButtonMessage, param);
+        PostToHost(m_pRegionNode, LINKAGE_TOOL_BUTTON, &param);
     }
 }
 

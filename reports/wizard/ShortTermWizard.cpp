@@ -247,7 +247,7 @@ void CDrawShortTermWizard::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
             if (m_bVisible)
                 RequestShortTerm();
             return;
-        case c_reopened:
+        case LINKAGE_SHORT_WIZARD:
             return RequestShortTerm();
     }
 }
@@ -287,6 +287,6 @@ void CDrawShortTermWizardMini::RequestShortTerm() {
 }
 
 void CDrawShortTermWizardMini::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
-    if (id != c_reopened)
+    if (id != LINKAGE_SHORT_WIZARD)
         CDrawShortTermWizard::OnLayoutNotify(id, param);
 }

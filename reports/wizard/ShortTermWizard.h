@@ -35,8 +35,6 @@ public:
     void ShowEvent(const common::ShortTermItem& event);
 
 protected:
-    static constexpr UINT c_reopened = 10015;  // the pop-up was asked for again
-
     virtual void RequestShortTerm();
     void CancelShortTerm();
     virtual std::set<int> KindsSwitchedOff();
