@@ -127,7 +127,7 @@ void CIndependentTradeDlg::SaveProgramList() {
     }
     settings->SetIndependentTradeList(m_type, names, paths, cellIds);
     settings->SetDefaultIndependentTrade(m_type, m_default ? m_default->name : CString());
-    tools::TellSettingsChanged(true);
+    TellSettingsChanged(Delivery::Queued);
 }
 
 void CIndependentTradeDlg::OnDestroy() {

@@ -67,7 +67,7 @@ void LaunchIndependentTrade(const CString& path, const CString& parameter, int t
         return;
     if (!IsRunning(repair.InstalledPath()))
         Open(repair.InstalledPath(), parameter);
-    tools::TellSettingsChanged(true);
+    TellSettingsChanged(Delivery::Queued);
 }
 
 void LaunchTradeOfMenu(const CString& entry) {

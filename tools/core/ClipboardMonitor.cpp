@@ -39,7 +39,7 @@ LRESULT CClipboardMonitor::OnClipboardUpdate(WPARAM, LPARAM) {
     if (copied.size() > c_longestText)
         return 0;
     if (const auto security = tools::FindSecurityByCodeOrName(copied))
-        tools::OpenSecurity(security->code);
+        OpenSecurity(security->code);
     return 0;
 }
 

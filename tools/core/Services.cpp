@@ -2,9 +2,7 @@
 
 #include <set>
 
-#include "app/Linkage.h"
 #include "helpers/text/StringTableRef.h"
-#include "outside/sharedon/LinkageParam.h"
 #include "platform/mfc/Wnd.h"
 #include "platform/text/Gbk.h"
 #include "tools/core/UtilaneObj.h"
@@ -96,26 +94,6 @@ void AppendNew(Securities& list, const Securities& more) {
         if (!security.code.code.empty() && known.insert(security.code).second)
             list.push_back(security);
     }
-}
-
-void OpenSecurity(const common::CodeID& code) {
-    IMainWnd* mainWnd = MainWnd();
-    if (!mainWnd || code.code.empty())
-        return;
-    CLinkageParam bag(LINKAGE_OPEN_LAYOUT);
-    bag.AddParam("diagram_msg_id", "1005");
-    bag.addParamCodeID(code);
-    bag.AddParam("active_quote", "1");
-    if (code.type == common::TYPE_BLOCK)
-        bag.AddParam("tech_type", "1");
-    mainWnd->SendLinkageMsg(LINKAGE_OPEN_LAYOUT, &bag, 0, 0);
-    mainWnd->ShowPanel("quote_diagram", 1, "public_owner");
-}
-
-void TellSettingsChanged(bool post) {
-    CLinkageParam bag(LINKAGE_SETTINGS);
-    if (IMainWnd* mainWnd = MainWnd())
-        mainWnd->SendLinkageMsg(LINKAGE_SETTINGS, &bag, 0, post);
 }
 
 }  // namespace tools

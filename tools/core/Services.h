@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "app/MainWnd.h"
+#include "app/Verbs.h"
 #include "config/FindSettings.h"
 #include "lang/Lexicana.h"
 #include "marketdata/ICodePropertyMng.h"
@@ -31,10 +31,5 @@ std::shared_ptr<common::CodeProperty> FindSecurityByCodeOrName(const std::string
 Securities SecuritiesOf(const std::vector<common::CodeID>& codes);
 std::string NameOf(const common::CodeProperty& security);  // its code when it has none
 void AppendNew(Securities& list, const Securities& more);  // those that are not there yet
-
-void OpenSecurity(const common::CodeID& code);
-
-// The pages act on it only while a settings object is modified: set, tell, then save.
-void TellSettingsChanged(bool post = false);
 
 }  // namespace tools

@@ -144,7 +144,7 @@ bool CDlgMsgPop::OpenLink(const char* handler) {
     }
     if (::IsIconic(mainWnd->GetMainHwnd()))
         ::SendMessage(mainWnd->GetMainHwnd(), WM_SYSCOMMAND, SC_RESTORE, 0);
-    OpenInQuoteBrowser(*mainWnd, m_item.url);
+    OpenInBrowser(m_item.url);
     return true;
 }
 
@@ -161,6 +161,6 @@ bool CDlgMsgPop::OpenSecurity(const char* handler) {
         return false;
     }
     const bool isExchange = code.market == common::MARKET_SZ || code.market == common::MARKET_BJ;
-    tools::OpenSecurity({common::TYPE_STOCK, isExchange ? code.market : common::MARKET_SH, code.code.substr(0, 6)});
+    ::OpenSecurity({common::TYPE_STOCK, isExchange ? code.market : common::MARKET_SH, code.code.substr(0, 6)});
     return true;
 }

@@ -203,17 +203,9 @@ bool CInfoWnd::RunAction() {
     if (mainWnd)
         mainWnd->ToggleFrameMaximize();
     const char* page = PageOfAction(action);
-    if (page)
-        OpenQuoteBrowser(page);
+    if (page && OpenInBrowser(page))
+        ShowPanel("quote_diagram");
     if (action == "logout" && mainWnd)
         mainWnd->RestartApp(action.data());
     return page || action == "logout" || action == "999";
-}
-
-void CInfoWnd::OpenQuoteBrowser(const char* page) {
-    IMainWnd* mainWnd = MainWnd();
-    if (!mainWnd)
-        return;
-    OpenInQuoteBrowser(*mainWnd, page);
-    mainWnd->ShowPanel("quote_diagram", 1, "public_owner");
 }

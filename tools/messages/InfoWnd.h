@@ -33,7 +33,6 @@ private:
     void ShowAtCorner(CSize size);
     CRect TitleRect() const;
     bool RunAction();  // false: the message has none
-    static void OpenQuoteBrowser(const char* page);
 
     std::string m_title, m_content, m_action, m_address;
     bool m_isOpen = false;

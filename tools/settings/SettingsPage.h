@@ -18,7 +18,7 @@ protected:
     static void Publish(Settings& settings) {
         if (!settings.IsModified())
             return;
-        tools::TellSettingsChanged();
+        TellSettingsChanged();
         settings.Save();
     }
 

@@ -59,7 +59,7 @@ void CShortWizardFilterDlg::OnOK() {
     auto* settings = FindSettings(&IQXInterfaceMng::GetShortTermWizard);
     if (settings && StoredSwitchedOff(*settings) != std::set<UINT>(m_switchedOff.begin(), m_switchedOff.end())) {
         settings->SetSelectedEvents(&m_switchedOff);
-        tools::TellSettingsChanged();
+        TellSettingsChanged();
         settings->Save();
     }
     CDialog::OnOK();

@@ -4,8 +4,6 @@
 #include "config/KLineTab.h"
 #include "config/Miscellany.h"
 #include "config/QuoteSys.h"
-#include "app/Linkage.h"
-#include "outside/sharedon/LinkageParam.h"
 #include "tools/core/ToolDialog.h"
 
 namespace {
@@ -154,10 +152,8 @@ void CSystemSetGeneral::ApplyTextSize() {
     if (!fonts || size < 0 || size == fonts->GetScaleMode())
         return;
     fonts->SetScaleMode(size);
-    CLinkageParam bag(LINKAGE_OPEN_LAYOUT);  // without a layout: for the diagrams of the page that is shown
-    bag.AddParam("diagram_msg_id", "1029");
-    bag.AddParam("active_quote", "1");
-    if (IMainWnd* mainWnd = MainWnd())
-        mainWnd->SendLinkageMsg(LINKAGE_OPEN_LAYOUT, &bag, 0, 0);
+    // Without a layout: for the diagrams of the page that is shown.
+    TellWindows(LINKAGE_OPEN_LAYOUT, {{"diagram_msg_id", std::to_string(LAYOUT_FONTS_CHANGED)}, {"active_quote", "1"}},
+                Delivery::AtOnce);
     fonts->Save();
 }

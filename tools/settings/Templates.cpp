@@ -71,7 +71,7 @@ bool SaveAs(int chartKind, const std::vector<CString>& indicators, double mainSh
     if (!Write(*settings, chartKind, list))
         return false;
     settings->Save();
-    tools::TellSettingsChanged(true);  // the caller stands in a click on the bar that this rebuilds
+    TellSettingsChanged(Delivery::Queued);  // the caller stands in a click on the bar that this rebuilds
     return true;
 }
 

@@ -42,7 +42,7 @@ void CCodeListDlg::Run(const CString& caption, const std::vector<common::CodeID>
     dialog.m_caption = caption;
     dialog.m_securities = tools::SecuritiesOf(codes);
     if (dialog.DoModal() == IDOK)
-        tools::OpenSecurity(dialog.m_chosen);
+        OpenSecurity(dialog.m_chosen);
 }
 
 void CCodeListDlg::Fill() {

@@ -2,9 +2,7 @@
 
 #include <memory>
 
-#include "app/Linkage.h"
 #include "marketdata/ISelfBlockManager.h"
-#include "outside/sharedon/LinkageParam.h"
 
 namespace groups {
 
@@ -48,13 +46,6 @@ bool AreLoaded() {
     return result.ok;
 }
 
-void TellChanged() {
-    CLinkageParam bag(LINKAGE_SELF_GROUPS);
-    bag.AddParam("message_from", "0");
-    if (IMainWnd* mainWnd = MainWnd())
-        mainWnd->SendLinkageMsg(LINKAGE_SELF_GROUPS, &bag, 0, 1);
-}
-
 std::vector<CString> ShowAll(CRowList& list) {
     std::vector<CString> names;
     CRowList::Rows rows;
@@ -78,7 +69,7 @@ void AskForNew(CToolDialog& dialog, int buttonId, std::function<void(const CStri
                                dialog.GetDlgItem(buttonId)->EnableWindow();
                                if (!result->ok)
                                    return tools::Tell(result->message);
-                               TellChanged();
+                               TellGroupsChanged();
                                made(name);
                            });
 }
@@ -112,7 +103,7 @@ void CChanges::Reorder(const CString& group, const tools::Securities& securities
 
 void CChanges::Finish() {
     if (m_isChanged)
-        TellChanged();
+        TellGroupsChanged();
     if (!m_unfit.empty())
         tools::Tell(tools::QuoteText(10548) + "\r\n" + NamesOf(m_unfit));
     if (!m_refusal.IsEmpty())

@@ -8,7 +8,6 @@ namespace groups {
 
 tools::Securities Members(const CString& group);
 bool AreLoaded();  // tells the user when they are not
-void TellChanged();
 
 // Name and fill of each group, the default one first. Answers the names.
 std::vector<CString> ShowAll(CRowList& list);

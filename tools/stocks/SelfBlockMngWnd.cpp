@@ -116,7 +116,7 @@ tools::Securities CSelfBlockMngWnd::SelectedStocks() const {
 
 void CSelfBlockMngWnd::OnStockDoubleClick(NMHDR*, LRESULT*) {
     if (const int row = m_stockList.SelectedRow(); row >= 0)
-        tools::OpenSecurity(m_stocks[row].code);
+        OpenSecurity(m_stocks[row].code);
 }
 
 void CSelfBlockMngWnd::OnNew() {
@@ -137,7 +137,7 @@ void CSelfBlockMngWnd::OnDelete() {
                         GetDlgItem(c_deleteId)->EnableWindow();
                         if (!result->ok)
                             return tools::Tell(result->message);
-                        groups::TellChanged();
+                        TellGroupsChanged();
                         Refresh();
                     });
 }

@@ -96,7 +96,7 @@ bool Merge(const std::vector<SelfBlockCodeData>& downloaded) {
         }
         changes.Add(same == local.end() ? block.name : CString(*same), SecuritiesOf(block.codes));
     }
-    groups::TellChanged();  // also of new groups without members
+    TellGroupsChanged();  // also of new groups without members
     return isWhole && !changes.IsRefused();
 }
 

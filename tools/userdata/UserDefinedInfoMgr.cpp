@@ -146,7 +146,7 @@ void CUserDefinedInfoMgr::Transfer(const Direction& direction) {
         hasNewSettings |= isDone && !direction.isUpload && kind.id != c_blocksId;
     }
     if (hasNewSettings)
-        tools::TellSettingsChanged();
+        TellSettingsChanged();
 
     const CString result = (failed.IsEmpty() ? failed : failed + direction.failed) +
                            (succeeded.IsEmpty() ? succeeded : succeeded + direction.succeeded);

@@ -140,6 +140,6 @@ void CWarningWnd::OnStartOrStop(UINT id) {
 void CWarningWnd::OnDoubleClick(UINT id, NMHDR*, LRESULT*) {
     const int row = (id == c_warningsId ? m_warningList : m_alertList).SelectedRow();
     if (row >= 0)
-        tools::OpenSecurity(id == c_warningsId ? warnings::CodeOf(warnings::Load().at(row))
-                                               : CodeOf(warnings::LoadAlerts().at(row)));
+        OpenSecurity(id == c_warningsId ? warnings::CodeOf(warnings::Load().at(row))
+                                        : CodeOf(warnings::LoadAlerts().at(row)));
 }
