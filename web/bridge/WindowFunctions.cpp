@@ -26,7 +26,8 @@ web::Value ChangeCode(const web::Values& arguments) {
     if (arguments.size() != 2)
         return 1;
     const auto type = static_cast<uint16_t>(arguments[1].Int());
-    OpenSecurity(CodeIDFromCodeInfo(CodeInfo::FromText(type, arguments[0].Text().Left(c_longestCode))));
+    const CodeInfo code = CodeInfo::FromText(type, arguments[0].Text().Left(c_longestCode));
+    OpenSecurity(CodeIDFromCodeInfo(code), {}, BlockChart::LastKind);
     return {};
 }
 
@@ -40,7 +41,7 @@ web::Value CallWindowFunction(const CString& function, const web::Values& argume
     if (function == "ChangeCode")
         return ChangeCode(arguments);
     if (function == "OpenMyFavorShare") {
-        OpenSelfStocks("QuoteReport");
+        OpenGroup("QuoteReport");
     } else if (function == "OpenQuotes") {
         OpenStockAndInfoPage();
     } else if ((function == "OpenVideo" || function == "showhtml") && arguments.size() == 1) {

@@ -54,8 +54,10 @@ bool CCefDlgBase::IsSupported(const common::CodeID& code) {
 int CCefDlgBase::Open(const common::CodeID& code) {
     if (!MainWnd() || code.code.empty() || !IsSupported(code))
         return -1;
-    OpenSecurity(code, {{"source_module", std::exchange(m_moduleName, {})},
-                        {"policy_content", std::exchange(m_policyContent, {})}});
+    OpenSecurity(
+        code,
+        {{"source_module", std::exchange(m_moduleName, {})}, {"policy_content", std::exchange(m_policyContent, {})}},
+        BlockChart::LastKind);
     return 0;
 }
 
@@ -89,24 +91,23 @@ void CCefDlgBase::OpenCode(const std::string& codeText, const std::string& listT
         list.Add(*PropertyOf(code));
     if (m_regionNode)
         m_regionNode->SetStockList(list);
-    CString kind;
+    LinkagePairs more{
+        {"diagram_no_req_stocklist", "1"}, {"source_module", m_moduleName}, {"policy_content", m_policyContent}};
     if (!m_moduleName.empty() && !m_policyContent.empty()) {
-        kind.Format("%d", ChartKindOf(techType));
-        g_webLog.Debug("CCefDlgBase::OpenCode %s", kind);
+        more.push_back({"tech_type", std::to_string(ChartKindOf(techType))});
+        g_webLog.Debug("CCefDlgBase::OpenCode %s", more.back().second);
     }
-    OpenSecurity(code,
-                 {{"diagram_no_req_stocklist", "1"},
-                  {"source_module", std::exchange(m_moduleName, {})},
-                  {"policy_content", std::exchange(m_policyContent, {})}},
-                 kind);
+    m_moduleName.clear();
+    m_policyContent.clear();
+    OpenSecurity(code, more, BlockChart::LastKind);
 }
 
 void CCefDlgBase::OpenSelfStockLayout() {
-    OpenSelfStocks("Self");
+    OpenGroup();
 }
 
 int CCefDlgBase::OpenSelfStockReport() {
-    return OpenSelfStocks("QuoteReport") ? 0 : -1;
+    return OpenGroup("QuoteReport") ? 0 : -1;
 }
 
 int CCefDlgBase::OpenStockAndInfo() {
@@ -114,12 +115,12 @@ int CCefDlgBase::OpenStockAndInfo() {
 }
 
 void CCefDlgBase::OpenQuoteBrowserPage(const std::string& option) {
-    OpenBrowserPage(option);
+    OpenInBrowser(option, Delivery::AtOnce);
 }
 
 void CCefDlgBase::CloseAndOpenQuoteBrowser(const std::string& option) {
     OnCancel();
-    OpenBrowserPage(option);
+    OpenInBrowser(option, Delivery::AtOnce);
 }
 
 // --- What the window keeps -------------------------------------------------------------------------------------------

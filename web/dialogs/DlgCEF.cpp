@@ -137,12 +137,12 @@ BOOL CDlgCEF::PreTranslateMessage(MSG* message) {
 // The wizard opens a security by itself; a number key is the page holder's to run.
 LRESULT CDlgCEF::OnKeyboardNotify(WPARAM kind, LPARAM value) {
     if (kind == KN_COMMAND)
-        TellMainWnd(10010, Delivery::Queued, {{"keyboard_cmd", std::to_string(value)}});
+        TellWindows(LINKAGE_KEYBOARD_COMMAND, {{"keyboard_cmd", std::to_string(value)}});
     return 0;
 }
 
 void CDlgCEF::OnCancel() {
-    TellMainWnd(1004, Delivery::Queued, {{"toolbar_id", "back"}});
+    TellWindows(LINKAGE_TOOL_BUTTON, {{"toolbar_id", "back"}});
 }
 
 BOOL CDlgCEF::OnEraseBkgnd(CDC* dc) {

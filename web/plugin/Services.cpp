@@ -11,22 +11,6 @@
 
 namespace {
 
-constexpr int c_toolButton = 1004, c_openLayout = 10003;
-
-CLinkageParam Bag(int message, Delivery delivery, LinkagePairs pairs) {
-    CLinkageParam bag(message, delivery == Delivery::Queued);
-    for (const auto& [key, value] : pairs)
-        bag.AddParam(key, value);
-    return bag;
-}
-
-bool Deliver(CLinkageParam& bag) {
-    IMainWnd* main = MainWnd();
-    if (main)
-        main->SendLinkageMsg(bag.m_nMsgId, &bag, 0, bag.m_nFlag);
-    return main != nullptr;
-}
-
 // By a timer of the thread: a call from another thread comes in the middle of any wait, where no dialog may open.
 void RunInLoop(std::function<void()> call) {
     static auto& waiting = *new std::map<UINT_PTR, std::function<void()>>;
@@ -47,48 +31,13 @@ CWnd* MainFrame() {
     return main ? CWnd::FromHandle(main->GetMainHwnd()) : nullptr;
 }
 
-bool TellMainWnd(int message, Delivery delivery, LinkagePairs pairs, const CString& sender) {
-    CLinkageParam bag = Bag(message, delivery, pairs);
-    bag.m_strSender = sender;
-    return Deliver(bag);
-}
-
-void ShowPanel(const char* panel, PanelMode mode) {
-    if (IMainWnd* main = MainWnd())
-        main->ShowPanel(panel, mode, "public_owner");
-}
-
-void OpenSecurity(const common::CodeID& code, LinkagePairs more, const CString& techType) {
-    CLinkageParam bag =
-        Bag(c_openLayout, Delivery::AtOnce, {{"diagram_msg_id", "1005"}, {"code", code.toFullString()}});
-    bag.AddParam("active_quote", "1");
-    for (const auto& [key, value] : more)
-        bag.AddParam(key, value);
-    if (!techType.IsEmpty())
-        bag.AddParam("tech_type", techType);
-    Deliver(bag);
-    ShowPanel("quote_diagram", PANEL_OPEN);
-}
-
-bool OpenSelfStocks(const char* layout) {
-    return TellMainWnd(c_openLayout, Delivery::Queued,
-                       {{"diagram_layout_name", layout},
-                        {"diagram_msg_id", "1002"},
-                        {"block_name", "自选股"},
-                        {"default_sort_flag", "FALSE"}});
+void GoHome() {
+    TellWindows(LINKAGE_TOOL_BUTTON, {{"toolbar_id", "home"}, {"toolbar_option", ""}, {"toolbar_name", ""}},
+                Delivery::Queued, "Button");
 }
 
 bool OpenStockAndInfoPage() {
-    return TellMainWnd(c_openLayout, Delivery::Queued, {{"diagram_layout_name", "StockAndInfo"}});
-}
-
-void OpenBrowserPage(const CString& option) {
-    TellMainWnd(c_toolButton, Delivery::AtOnce, {{"toolbar_id", "openQuoteBrowser"}, {"toolbar_option", option}});
-}
-
-void GoHome() {
-    TellMainWnd(c_toolButton, Delivery::Queued, {{"toolbar_id", "home"}, {"toolbar_option", ""}, {"toolbar_name", ""}},
-                "Button");
+    return TellWindows(LINKAGE_OPEN_LAYOUT, {{"diagram_layout_name", "StockAndInfo"}});
 }
 
 CString ResolveAddress(const CString& option) {

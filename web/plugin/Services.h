@@ -1,14 +1,10 @@
 #pragma once
 
 #include <functional>
-#include <initializer_list>
-#include <utility>
 
-#include "app/MainWnd.h"
-#include "common/CodeID.h"
+#include "app/Verbs.h"
 #include "config/FindSettings.h"
 #include "outside/journa/QXLoggerWrapper.h"
-#include "outside/sharedon/LinkageParam.h"
 
 class CWnd;
 
@@ -16,19 +12,8 @@ inline constinit CQXLoggerWrapper g_webLog("Webpane");
 
 CWnd* MainFrame();  // null without a main window
 
-// --- Words to the main window; none is said without one -------------------------------------------------------------
-
-using LinkagePairs = std::initializer_list<std::pair<const char*, CString>>;
-enum class Delivery { AtOnce, Queued };
-enum PanelMode { PANEL_OPEN = 1, PANEL_HIDE = 3 };
-
-bool TellMainWnd(int message, Delivery delivery, LinkagePairs pairs, const CString& sender = "");
-void ShowPanel(const char* panel, PanelMode mode);
-void OpenSecurity(const common::CodeID& code, LinkagePairs more = {}, const CString& techType = "");
-bool OpenSelfStocks(const char* layout);
-bool OpenStockAndInfoPage();
-void OpenBrowserPage(const CString& option);
 void GoHome();
+bool OpenStockAndInfoPage();
 
 // --- Addresses ------------------------------------------------------------------------------------------------------
 

@@ -69,7 +69,7 @@ void OpenSite(const CString& address) {
         CustomServiceHelper::Launch(address);
         return;
     }
-    ShowPanel("quote_site_browse", PANEL_OPEN);
+    ShowPanel("quote_site_browse");
     CDialogSiteBrowse& sites = The<CDialogSiteBrowse>();
     if (!sites.GetSafeHwnd())
         return;
@@ -131,12 +131,12 @@ ENTRY void OnMenuMessage(const char* name, const char* parameter) {
     if (command == "Webpane.Web") {
         OpenSite(address);
     } else if (command == "Webpane.OpenEmbedBrowserDirect") {
-        ShowPanel("embed_browser", PANEL_OPEN);
+        ShowPanel("embed_browser");
         if (!address.IsEmpty())
             The<CEmbedBrowserWnd>().Navigate(address);
     } else if (IMainWnd* main = command == "Webpane.EmbedBrowser" ? MainWnd() : nullptr) {
         main->ClosePanel("quote_site_browse", "public_owner");
-        ShowPanel("embed_browser", PANEL_OPEN);
+        ShowPanel("embed_browser");
     }
 }
 

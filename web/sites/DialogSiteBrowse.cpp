@@ -12,7 +12,7 @@ using namespace navigation;
 
 namespace {
 
-constexpr int c_tabs = 4000, c_showAddress = 1010;
+constexpr int c_tabs = 4000;
 constexpr DialogItem c_items[] = {{WC_TABCONTROL, "", c_tabs, 0, 0, 100, 15},
                                   Button("←", ID_BACK),
                                   Button("→", ID_FORWARD),
@@ -56,12 +56,12 @@ BOOL CDialogSiteBrowse::OnInitDialog() {
 }
 
 BOOL CDialogSiteBrowse::OnBizInit() {
-    RegisterLinkage(c_showAddress);
+    RegisterLinkage(LINKAGE_SITE_ADDRESS);
     return CQXBizDialog::OnBizInit();
 }
 
 BOOL CDialogSiteBrowse::OnLinkageMsg(CLinkageParam* bag) {
-    if (bag->m_nMsgId == c_showAddress)
+    if (bag->m_nMsgId == LINKAGE_SITE_ADDRESS)
         OpenAddress(bag->GetString("web_url"));
     return FALSE;
 }
@@ -97,13 +97,13 @@ void CDialogSiteBrowse::OnDestroy() {
 }
 
 void CDialogSiteBrowse::OnCloseButton() {
-    ShowPanel("quote_site_browse", PANEL_HIDE);
+    HidePanel("quote_site_browse");
     IMainWnd* main = MainWnd();
     if (!main || main->GetCurMenuName() != "资讯(&I)")
         return;
     const CString view = main->GetCurViewName();
     if (view == "基本资料")
-        ShowPanel("quote_f10_browse", PANEL_OPEN);
+        ShowPanel("quote_f10_browse");
     else if (view.IsEmpty() || view == "分时走势" || view == "技术分析" || view == "成交明细" || view == "分价表")
         main->ShowFiveQuoteWnd();
 }

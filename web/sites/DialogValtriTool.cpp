@@ -147,5 +147,5 @@ void CDialogValtriTool::OnButton(UINT id) {
 }
 
 void CDialogValtriTool::OnCancel() {
-    ShowPanel("quote_valtri_tool", PANEL_HIDE);
+    HidePanel("quote_valtri_tool");
 }

@@ -1,8 +1,7 @@
 #include "web/sites/EmbedBrowserWnd.h"
 
+#include "app/Linkage.h"
 #include "outside/sharedon/LinkageParam.h"
-
-static constexpr int c_toolButton = 1004;
 
 BEGIN_MESSAGE_MAP(CEmbedBrowserWnd, CQXBizDialog)
 ON_WM_SIZE()
@@ -19,12 +18,12 @@ BOOL CEmbedBrowserWnd::OnInitDialog() {
 }
 
 BOOL CEmbedBrowserWnd::OnBizInit() {
-    RegisterLinkage(c_toolButton);
+    RegisterLinkage(LINKAGE_TOOL_BUTTON);
     return CQXBizDialog::OnBizInit();
 }
 
 BOOL CEmbedBrowserWnd::OnLinkageMsg(CLinkageParam* bag) {
-    if (bag->m_nMsgId == c_toolButton && bag->GetString("toolbar_id") == "refresh")
+    if (bag->m_nMsgId == LINKAGE_TOOL_BUTTON && bag->GetString("toolbar_id") == "refresh")
         m_page.Refresh();
     return FALSE;
 }

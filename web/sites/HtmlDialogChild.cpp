@@ -69,7 +69,7 @@ void CHtmlDialogChild::OnHistoryChanged(bool canGoBack, bool canGoForward) {
 }
 
 void CHtmlDialogChild::OnCancel() {
-    ShowPanel("quote_site_browse", PANEL_HIDE);
+    HidePanel("quote_site_browse");
 }
 
 web::Value CHtmlDialogChild::OnCall(const CString& function, const web::Values& arguments) {
