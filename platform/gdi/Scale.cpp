@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 #include "platform/gdi/Blit.h"
@@ -30,23 +31,19 @@ std::vector<Share> SharesOf(int from, int to, int begin, int end) {
     return shares;
 }
 
-struct Channels {
-    float part[4] = {0, 0, 0, 0};
-    void Add(uint32_t pixel, float weight) {
-        for (int i = 0; i < 4; ++i)
-            part[i] += static_cast<float>(pixel >> 8 * i & 0xFF) * weight;
-    }
-    void Add(const Channels& other, float weight) {
-        for (int i = 0; i < 4; ++i)
-            part[i] += other.part[i] * weight;
-    }
-    uint32_t Pixel() const {
-        uint32_t pixel = 0;
-        for (int i = 0; i < 4; ++i)
-            pixel |= static_cast<uint32_t>(std::clamp(part[i] + 0.5f, 0.0f, 255.0f)) << 8 * i;
-        return pixel;
-    }
-};
+// The four bytes of a pixel, and numbers for them that the processor works on at once.
+using Bytes = uint8_t __attribute__((vector_size(4)));
+using Channels = float __attribute__((vector_size(16)));
+
+Channels ChannelsOf(uint32_t pixel) {
+    return __builtin_convertvector(std::bit_cast<Bytes>(pixel), Channels);
+}
+
+uint32_t PixelOf(Channels channels) {
+    constexpr Channels c_most{255, 255, 255, 255};
+    const Channels rounded = channels + 0.5f;
+    return std::bit_cast<uint32_t>(__builtin_convertvector(rounded < c_most ? rounded : c_most, Bytes));
+}
 
 PixelsPtr Smoothed(const Pixels& source, const RECT& part, SIZE size, const RECT& seen) {
     const std::vector<Share> columns = SharesOf(part.right - part.left, size.cx, seen.left, seen.right);
@@ -67,14 +64,14 @@ PixelsPtr Smoothed(const Pixels& source, const RECT& part, SIZE size, const RECT
                 const uint32_t* const from = source.Row(part.top + share.first + static_cast<int>(i)) + part.left;
                 for (int x = 0; x < width; ++x) {
                     for (size_t k = 0; k < columns[x].weights.size(); ++k)
-                        row[x].Add(from[columns[x].first + k], columns[x].weights[k]);
+                        row[x] += ChannelsOf(from[columns[x].first + k]) * columns[x].weights[k];
                 }
             }
             for (int x = 0; x < width; ++x)
-                sum[x].Add(row[x], share.weights[i]);
+                sum[x] += row[x] * share.weights[i];
         }
         for (int x = 0; x < width; ++x)
-            result->Row(y)[x] = sum[x].Pixel();
+            result->Row(y)[x] = PixelOf(sum[x]);
     }
     return result;
 }
@@ -96,6 +93,17 @@ PixelsPtr Nearest(const Pixels& source, const RECT& part, SIZE size, const RECT&
     return result;
 }
 
+// Like most backgrounds of skins. Such a picture only gets longer: its pixels can be repeated.
+bool HasPlainRows(const Pixels& source, const RECT& part) {
+    for (int y = part.top; y < part.bottom; ++y) {
+        const uint32_t* const row = source.Row(y);
+        const uint32_t color = row[part.left];
+        if (!std::all_of(row + part.left, row + part.right, [color](uint32_t pixel) { return pixel == color; }))
+            return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 PixelsPtr Scaled(const Pixels& source, const RECT& part, int width, int height, bool smooth) {
@@ -111,6 +119,8 @@ PlacedPixels ScaledInto(const Pixels& source, const RECT& wanted, const RECT& to
     const RECT place = seen;
     OffsetRect(&seen, -to.left, -to.top);
     const SIZE size{to.right - to.left, to.bottom - to.top};
+    if (size.cy == part.bottom - part.top && HasPlainRows(source, part))
+        smooth = false;
     return {smooth ? Smoothed(source, part, size, seen) : Nearest(source, part, size, seen), place};
 }
 
