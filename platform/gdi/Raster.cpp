@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <cwchar>
 
 #include "platform/gdi/PageMarks.h"
 
@@ -104,10 +105,19 @@ bool IsNoted(const Context& context, const Ink& ink) {
     return context.page && !ink.pattern && ink.rop == R2_COPYPEN;
 }
 
+// The library fills wide characters, which have 32 bits too, several times as fast as the compiler's loop.
+void FillRow(uint32_t* row, int count, uint32_t color) {
+    constexpr int c_short = 16;  // here the call would cost more
+    if (count < c_short)
+        std::fill_n(row, count, color);
+    else
+        std::wmemset(reinterpret_cast<wchar_t*>(row), static_cast<wchar_t>(color), count);
+}
+
 void PaintRow(uint32_t* row, int x, int y, int count, const Ink& ink) {
     if (!ink.pattern) {
         if (ink.rop == R2_COPYPEN) {
-            std::fill_n(row, count, ink.color);
+            FillRow(row, count, ink.color);
             return;
         }
         for (int i = 0; i < count; ++i)
