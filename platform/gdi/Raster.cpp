@@ -201,40 +201,24 @@ void Fill(Context& context, const Region& region, const Ink& ink) {
 
 namespace {
 
-// Lengths of strokes and gaps in turn, for a pen one pixel wide.
-struct DashPattern {
-    int count;
-    int lengths[6];
-    int total;
-};
+constexpr int c_dashPeriod = 24;
 
-const DashPattern* DashesOf(int style) {
-    static constexpr DashPattern c_dash{2, {18, 6}, 24}, c_dot{2, {3, 3}, 6}, c_dashDot{4, {9, 6, 3, 6}, 24},
-        c_dashDotDot{6, {9, 3, 3, 3, 3, 3}, 24}, c_alternate{2, {1, 1}, 2};
+// Which pixels a dashed pen of one pixel draws, the lowest bit first; 0: the pen draws all.
+uint32_t DashesOf(int style) {
     switch (style) {
         case PS_DASH:
-            return &c_dash;
+            return 0b000000'111111'111111'111111;
         case PS_DOT:
-            return &c_dot;
+            return 0b000111'000111'000111'000111;
         case PS_DASHDOT:
-            return &c_dashDot;
+            return 0b000000'111000'000111'111111;
         case PS_DASHDOTDOT:
-            return &c_dashDotDot;
+            return 0b000111'000111'000111'111111;
         case PS_ALTERNATE:
-            return &c_alternate;
+            return 0b010101'010101'010101'010101;
         default:
-            return nullptr;
+            return 0;
     }
-}
-
-bool IsStroke(const DashPattern& pattern, int at) {
-    at %= pattern.total;
-    for (int i = 0; i < pattern.count; ++i) {
-        at -= pattern.lengths[i];
-        if (at < 0)
-            return i % 2 == 0;
-    }
-    return true;
 }
 
 // A line walked along its longer side: `major` counts the pixels, `minor` follows.
@@ -244,6 +228,8 @@ struct Steps {
     int majorSign;  // direction of the longer side
     int64_t minor;  // signed length of the shorter side
     bool steep;
+    int along = 0, across = 0;  // where the walk is, from the start
+    int64_t part = 0, whole;    // what it has of the next pixel across, and what makes one
 
     Steps(POINT a, POINT b) : from(a) {
         const int dx = b.x - a.x;
@@ -253,32 +239,46 @@ struct Steps {
         count = std::abs(major);
         majorSign = major < 0 ? -1 : 1;
         minor = steep ? dx : dy;
+        whole = 2 * static_cast<int64_t>(count);
     }
     // Half a pixel rounds down or left, whichever way the line is drawn: both ways cover the same pixels.
-    POINT At(int i) const {
-        const int64_t twice = 2 * minor * i + count - 1;
-        const int64_t divisor = 2 * static_cast<int64_t>(count);
-        const int64_t offset = twice >= 0 ? twice / divisor : -((-twice + divisor - 1) / divisor);
-        const int along = majorSign * i;
-        return steep ? POINT{static_cast<LONG>(from.x + offset), from.y + along}
-                     : POINT{from.x + along, static_cast<LONG>(from.y + offset)};
+    void GoTo(int i) {
+        const int64_t parts = 2 * minor * i + count - 1;
+        part = (parts % whole + whole) % whole;
+        across = static_cast<int>((parts - part) / whole);
+        along = majorSign * i;
     }
+    void Next() {
+        along += majorSign;
+        part += 2 * minor;
+        if (part >= whole) {
+            part -= whole;
+            ++across;
+        } else if (part < 0) {
+            part += whole;
+            --across;
+        }
+    }
+    POINT At() const { return steep ? POINT{from.x + across, from.y + along} : POINT{from.x + along, from.y + across}; }
 };
 
-void DrawStepsInside(Context& context, const Steps& steps, const RECT& clip, const Ink& ink, const DashPattern* dashes,
-                     int dash, const Ink* gaps) {
+void DrawStepsInside(Context& context, Steps steps, const RECT& clip, const Ink& ink, uint32_t dashes, int dash,
+                     const Ink* gaps) {
     const int start = steps.steep ? steps.from.y : steps.from.x;
     const int low = steps.steep ? clip.top : clip.left;
     const int high = steps.steep ? clip.bottom : clip.right;
     const int first = max(0, steps.majorSign > 0 ? low - start : start - high + 1);
     const int last = min(steps.count, steps.majorSign > 0 ? high - start : start - low + 1);
-    for (int i = first; i < last; ++i) {
-        const POINT at = steps.At(i);
+    if (first >= last)
+        return;
+    steps.GoTo(first);
+    for (int i = first; i < last; ++i, steps.Next()) {
+        const POINT at = steps.At();
         if (!PtInRect(&clip, at))
             continue;
         uint32_t& pixel = context.pixels->Row(at.y)[at.x];
-        if (!dashes || IsStroke(*dashes, dash + i))
-            pixel = JoinPixels(ink.rop, pixel, ink.color);
+        if (!dashes || dashes >> (dash + i) % c_dashPeriod & 1)
+            pixel = ink.rop == R2_COPYPEN ? ink.color : JoinPixels(ink.rop, pixel, ink.color);
         else if (gaps)
             pixel = JoinPixels(gaps->rop, pixel, gaps->color);
     }
@@ -294,7 +294,7 @@ POINT Near(POINT point) {
 void DrawThinLine(Context& context, POINT from, POINT to, const Ink& ink, int style, int& dash) {
     from = Near(from);
     to = Near(to);
-    const DashPattern* const dashes = DashesOf(style);
+    const uint32_t dashes = DashesOf(style);
     if (!dashes && (from.x == to.x || from.y == to.y)) {
         // Without the last point, from whichever end it starts.
         RECT rect{min(from.x, to.x), min(from.y, to.y), max(from.x, to.x), max(from.y, to.y)};
@@ -323,7 +323,7 @@ void DrawThinLine(Context& context, POINT from, POINT to, const Ink& ink, int st
         }
     }
     if (dashes)
-        dash = (dash + steps.count) % dashes->total;
+        dash = (dash + steps.count) % c_dashPeriod;
 }
 
 namespace {
@@ -394,6 +394,13 @@ std::pair<double, double> PartNear(FinePoint a, FinePoint b, const RECT& rect, d
     narrow(a.y, b.y, rect.top - reach, rect.bottom + reach);
     return {first, last};
 }
+
+// Lengths of strokes and gaps in turn.
+struct DashPattern {
+    int count;
+    int lengths[6];
+    int total;
+};
 
 // Strokes and gaps of a wide pen, in widths.
 Region WideDashes(const std::vector<FinePoint>& line, int width, int style, const RECT& within) {
