@@ -47,7 +47,7 @@ bool Broker::IsLogin(int function) {
 }
 
 Row Broker::LoginRow(const Account& account, const Row& request) {
-    const Moment now = m_house.market.clock.Now();
+    const Moment now = m_house.book.Now();
     return {{"error_no", 0},
             {"error_info", ""},
             {"fund_account", account.number},
@@ -76,6 +76,7 @@ Row Broker::LoginRow(const Account& account, const Row& request) {
 // A session outlasts a new login, and the accounts that a login opens move to its line: after a break a client logs
 // in only the first of them again.
 Broker::Login Broker::LogIn(int function, const Row& request, int line) try {
+    FollowClock();
     const bool isOperator = function == c_operatorLogin;
     Account& account = Find(request[isOperator ? "l_op_code" : "account_content"]);
     Require(request[isOperator ? "vc_op_password" : "password"] == account.password &&
@@ -150,6 +151,7 @@ static Rows Attempt(const Function& function, Account& account, const Row& reque
 }
 
 Answer Broker::Serve(int number, const Row& request, int line) {
+    FollowClock();
     const auto found = m_functions.find(number);
     if (found == m_functions.end())
         return {.failure = "功能不支持"};
@@ -192,21 +194,31 @@ Rows Broker::ContractQuotes(const std::vector<std::string>& codes) {
 }
 
 void Broker::Tick() {
-    const int today = m_house.market.clock.Now().date;
-    if (std::exchange(m_day, today) != today) {
-        m_house.book.EndDay();
-        for (auto& [number, account] : m_house.accounts) {
-            std::erase_if(account.holdings, [](const Holding& holding) { return holding.amount == 0; });
-            for (Holding& holding : account.holdings)
-                holding.today = 0;
-        }
-    }
+    FollowClock();
     m_house.book.Match();
+}
+
+void Broker::FollowClock() {
+    const int today = m_house.book.Now().date;
+    if (std::exchange(m_day, today) != today)
+        EndDay();
+}
+
+void Broker::EndDay() {
+    m_house.book.EndDay();
+    m_house.batch = 0;
+    for (const auto& endDay : m_house.endDays)
+        endDay();
+    for (auto& [number, account] : m_house.accounts) {
+        std::erase_if(account.holdings, [](const Holding& holding) { return holding.amount == 0; });
+        for (Holding& holding : account.holdings)
+            holding.today = 0;
+    }
 }
 
 std::string Broker::BookText() const {
     std::string text;
-    for (const Order& order : m_house.book.Orders()) {
+    for (const Order& order : m_house.book.TodaysOrders()) {
         for (const std::string& value :
              {order.mark, order.account->number, order.instrument->code, std::to_string(order.side),
               Decimal(order.price, 3), std::to_string(order.amount), std::to_string(static_cast<int>(order.status)),
@@ -220,10 +232,11 @@ std::string Broker::BookText() const {
 // For tests that share one broker: no orders today, and the money and holdings of the start.
 void Broker::BeginAnew() {
     OrderBook& book = m_house.book;
-    book.EndDay();
+    EndDay();
     book.TakeChanges();
     book.isMatching = true;
     book.holdsCancels = false;
+    book.knowsPartCancelled = true;
     for (const auto& [number, first] : FirstAccounts(m_house.instruments)) {
         Account& account = Find(number);
         account.cash = first.cash;
@@ -262,6 +275,7 @@ static Order TerminalOrder(House& house, Account& account, const Row& words) {
 }
 
 std::optional<std::string> Broker::Obey(const std::string& command) try {
+    FollowClock();
     const Row words = Words(command, {"name", "number", "amount", "price"});
     const std::string& name = words["name"];
     const int64_t number = words.Whole("number");
@@ -276,12 +290,19 @@ std::optional<std::string> Broker::Obey(const std::string& command) try {
         book.Match();
     } else if (name == "hold-cancels") {
         book.holdsCancels = number != 0;
+    } else if (name == "part-cancelled") {
+        book.knowsPartCancelled = number != 0;
     } else if (name == "fill") {
         book.Fill(number, words.Whole("amount"), words.Real("price"));
     } else if (name == "cancel") {
         book.Cancel(number);
+    } else if (name == "refuse-cancel") {
+        book.RefuseCancel(number);
     } else if (name == "reject") {
         book.Reject(number);
+    } else if (name == "next-day") {
+        ++book.daysAhead;
+        FollowClock();
     } else if (name == "anew") {
         BeginAnew();
     } else if (name == "old") {

@@ -43,6 +43,8 @@ private:
     Account& Find(const std::string& number);
     Row LoginRow(const Account& account, const Row& request);
     std::string BookText() const;
+    void FollowClock();
+    void EndDay();
     void BeginAnew();
     void AddPastOrders(int64_t count);
 

@@ -35,6 +35,7 @@ struct Progress {
 class CombinationDesk {
 public:
     explicit CombinationDesk(House& house) : m_house(house) {}
+    void EndDay() { m_batches.clear(); }
 
     Rows Models(Account& account, const Row& request) {
         Rows rows;
@@ -227,8 +228,9 @@ private:
     }
 
     int NewBatch(const Account& account, const Row& request) {
-        const int number = m_house.NextSerial();
-        m_batches[number] = {&account, request["combi_no"], m_house.market.clock.UnixMilliseconds() / 1000};
+        const int number = m_house.NextBatch();
+        const uint64_t ahead = static_cast<uint64_t>(m_house.book.daysAhead) * 24 * 3600;
+        m_batches[number] = {&account, request["combi_no"], m_house.market.clock.UnixMilliseconds() / 1000 + ahead};
         return number;
     }
 
@@ -259,7 +261,7 @@ private:
 
     std::vector<const Order*> OrdersOf(int batch) const {
         std::vector<const Order*> orders;
-        for (const Order& order : m_house.book.Orders()) {
+        for (const Order& order : m_house.book.TodaysOrders()) {
             if (order.batch == batch)
                 orders.push_back(&order);
         }
@@ -307,6 +309,7 @@ private:
 
 void AddCombinationDesk(Functions& functions, House& house) {
     const auto desk = std::make_shared<CombinationDesk>(house);
+    house.endDays.push_back([desk] { desk->EndDay(); });
     functions[28158] = Served(desk, &CombinationDesk::Send, true);
     functions[28159] = Served(desk, &CombinationDesk::Withdraw, true);
     functions[28160] = Served(desk, &CombinationDesk::Models);

@@ -13,12 +13,15 @@ namespace peers::broker {
 struct House {
     explicit House(Market& market) : market(market) {}
     int NextSerial() { return ++serial; }
+    int NextBatch() { return ++batch; }
 
     Market& market;
     Instruments instruments{market};
     Accounts accounts = FirstAccounts(instruments);
     OrderBook book{market, instruments};
     int serial = 0;
+    int batch = 0;                               // of today
+    std::vector<std::function<void()>> endDays;  // of the desks that keep something for a day
 };
 
 // An answer of one row with this field alone is a file.

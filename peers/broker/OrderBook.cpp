@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <ranges>
 #include <utility>
 
 #include "peers/broker/Rows.h"
+#include "peers/market/Calendar.h"
 
 namespace peers::broker {
 
@@ -88,9 +88,15 @@ void OrderBook::CheckAmount(const Order& wish) const {
     Require(isWhole || takesOddLot, 208, "委托数量必须是整手");
 }
 
+Moment OrderBook::Now() const {
+    Moment now = m_market.clock.Now();
+    now.date = DateOfDay(DayNumber(now.date) + daysAhead);
+    return now;
+}
+
 Order& OrderBook::Add(Order order) {
-    order.number = c_firstOrder + static_cast<int>(m_orders.size());
-    order.time = m_market.clock.Now();
+    order.number = c_firstOrder + static_cast<int>(m_orders.size() - m_firstOrderOfDay);
+    order.time = Now();
     return m_orders.emplace_back(std::move(order));
 }
 
@@ -114,8 +120,9 @@ void OrderBook::AddPast(Order order) {
 }
 
 Order& OrderBook::OpenOrder(int64_t number) {
-    Require(number >= c_firstOrder && number < c_firstOrder + std::ssize(m_orders), 220, "委托不存在");
-    Order& order = m_orders[static_cast<size_t>(number - c_firstOrder)];
+    const int64_t place = number - c_firstOrder;
+    Require(place >= 0 && place < std::ssize(TodaysOrders()), 220, "委托不存在");
+    Order& order = m_orders[m_firstOrderOfDay + static_cast<size_t>(place)];
     Require(order.IsOpen(), 221, "该委托不能撤单");
     return order;
 }
@@ -131,8 +138,17 @@ void OrderBook::AskCancel(const Account& account, int64_t number) {
 }
 
 void OrderBook::Cancel(int64_t number) {
+    EndCancelled(OpenOrder(number));
+}
+
+void OrderBook::EndCancelled(Order& order) {
+    SetStatus(order, order.dealt && knowsPartCancelled ? Status::PartCancelled : Status::Cancelled);
+}
+
+void OrderBook::RefuseCancel(int64_t number) {
     Order& order = OpenOrder(number);
-    SetStatus(order, order.dealt ? Status::PartCancelled : Status::Cancelled);
+    Require(!order.IsCancellable(), 224, "该委托没有撤单申请");
+    SetStatus(order, order.dealt ? Status::PartDealt : Status::Reported);
 }
 
 void OrderBook::Reject(int64_t number) {
@@ -145,7 +161,7 @@ void OrderBook::Fill(int64_t number, int64_t amount, double price) {
     Order& order = OpenOrder(number);
     Require(amount > 0 && amount <= order.Rest() && price > 0, 223, "成交数量或价格错误");
     Deal& deal = m_deals.emplace_back(
-        Deal{c_firstDeal + static_cast<int>(m_deals.size()), &order, m_market.clock.Now(), price, amount});
+        Deal{c_firstDeal + static_cast<int>(m_deals.size() - m_firstDealOfDay), &order, Now(), price, amount});
     Settle(deal);
     deal.heldAfter = FindHolding(order)->amount;
     order.dealt += amount;
@@ -173,9 +189,9 @@ void OrderBook::Match() {
 }
 
 void OrderBook::EndDay() {
-    for (const Order& order : m_orders) {
+    for (Order& order : m_orders) {
         if (order.IsOpen())
-            Cancel(order.number);
+            EndCancelled(order);
     }
     m_firstOrderOfDay = m_orders.size();
     m_firstDealOfDay = m_deals.size();
@@ -183,7 +199,7 @@ void OrderBook::EndDay() {
 
 std::vector<const Order*> OrderBook::TodaysOrders(const Account& account) const {
     std::vector<const Order*> orders;
-    for (const Order& order : m_orders | std::views::drop(m_firstOrderOfDay)) {
+    for (const Order& order : TodaysOrders()) {
         if (order.account == &account)
             orders.push_back(&order);
     }

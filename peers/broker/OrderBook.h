@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <ranges>
 #include <string>
 #include <vector>
 
@@ -71,16 +72,20 @@ public:
     void AskCancel(const Account& account, int64_t number);
     void Fill(int64_t number, int64_t amount, double price);
     void Cancel(int64_t number);
+    void RefuseCancel(int64_t number);  // the exchange does: the order is open again
     void Reject(int64_t number);
 
     void AddPast(Order order);  // one that was cancelled earlier today, without any news of it
     void Match();               // with the present prices
-    void EndDay();
+    void EndDay();              // the numbers begin anew
 
     bool isMatching = true;
-    bool holdsCancels = false;  // they wait for Cancel
+    bool holdsCancels = false;       // they wait for Cancel or RefuseCancel
+    bool knowsPartCancelled = true;  // else also a partly dealt order ends as Cancelled
+    int daysAhead = 0;               // of the servers' clock
+    Moment Now() const;
 
-    const std::deque<Order>& Orders() const { return m_orders; }
+    auto TodaysOrders() const { return m_orders | std::views::drop(m_firstOrderOfDay); }
     std::vector<const Order*> TodaysOrders(const Account& account) const;
     std::vector<const Deal*> TodaysDeals(const Account& account) const;
     std::vector<Change> TakeChanges();
@@ -100,6 +105,7 @@ private:
     Order& Add(Order order);
     Order& OpenOrder(int64_t number);
     void Match(Order& order);
+    void EndCancelled(Order& order);
     void SetStatus(Order& order, Status status, const Deal* deal = nullptr);
 
     Market& m_market;

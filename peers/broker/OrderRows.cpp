@@ -13,7 +13,7 @@ static std::string ReportNo(int64_t number) {
 }
 
 Row Receipt(House& house, const Row& request, int64_t number) {
-    const Moment now = house.market.clock.Now();
+    const Moment now = house.book.Now();
     return {{"error_no", 0},
             {"error_info", ""},
             {"entrust_no", number},

@@ -98,7 +98,7 @@ public:
         Rows wishes = ListedRows(request["commbatchentrustinfo"],
                                  {"exchange_type", "stock_account", "stock_code", "entrust_bs", "entrust_price",
                                   "entrust_amount", "entrust_prop", "entrust_type"});
-        const int batch = m_house.NextSerial();
+        const int batch = m_house.NextBatch();
         Rows answer;
         for (Row& wish : wishes) {
             wish.Set({"order_mark", MarkOf(request, answer.size())});

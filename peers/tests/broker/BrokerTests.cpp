@@ -138,6 +138,47 @@ TEST_F(BrokerTest, MoneyAndSharesFollowAnOrderThatIsHalfDealtAndCancelled) {
     EXPECT_EQ(Error(304, {{"entrust_no", 1002}}), "委托不存在");
 }
 
+TEST_F(BrokerTest, AHeldCancellationCanBeRefusedAndAPartlyDealtOrderCanEndAsCancelled) {
+    Do("match 0");
+    Do("hold-cancels 1");
+    Do("part-cancelled 0");
+    Ask(302, StockOrder("600000", 1, "8", 1000));
+    std::string course;
+    const auto step = [&](const std::string& command) {
+        if (!command.empty())
+            Do(command);
+        course += First(401)["entrust_status"];
+        Ask(304, {{"entrust_no", 1001}});
+        course += First(401)["entrust_status"];
+    };
+    step("");
+    step("refuse-cancel 1001");
+    Do("fill 1001 300 8");
+    step("refuse-cancel 1001");
+    Do("cancel 1001");
+    EXPECT_EQ(course, "232374");
+    EXPECT_EQ(Shown(Ask(401), {"entrust_status", "business_amount", "cancel_amount"}), "6 300 700|");
+    EXPECT_NE(broker.Obey("refuse-cancel 1001"), "ok");
+}
+
+TEST_F(BrokerTest, NumbersBeginAnewAtMidnightOrWhenTold) {
+    const Row leg{{"ptcombentrust_secu_clob", "1,10001,1,600000,1,100,8.000000,0,0,0,0;"}};
+    const Row yesterday = Ask(28158, leg).at(0);
+    Do("fill 1001 100 8");
+    Do("next-day");
+    EXPECT_TRUE(Ask(28169).empty());
+    EXPECT_EQ(Error(304, {{"entrust_no", 1001}}), "委托不存在");
+    const Row today = Ask(28158, leg).at(0);
+    for (const char* name : {"entrust_no", "batch_no"})
+        EXPECT_EQ(today[name], yesterday[name]) << name;
+    EXPECT_GT(today["init_date"], yesterday["init_date"]);
+    Do("fill 1001 100 8");
+    EXPECT_EQ(Shown(Ask(402), {"business_no", "init_date"}), "500001 20240620|");
+    EXPECT_EQ(broker.Obey("orders"), ",10001,600000,1,8.000,100,8,1001,100;");
+    market.clock.Skip(24 * 60);
+    EXPECT_EQ(broker.Obey("orders"), "");
+}
+
 TEST_F(BrokerTest, MatchesWhenThePriceIsReachedAndSellsOnlyBondsOnTheSameDay) {
     Ask(302, StockOrder("000001", 1, "10.00", 100));
     Ask(302, StockOrder("019400", 1, "101", 10));
