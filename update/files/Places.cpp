@@ -11,6 +11,7 @@
 #include "platform/text/Gbk.h"
 #include "update/files/Manifest.h"
 #include "update/files/UpdateHelper.h"
+#include "update/install/FileExchange.h"
 
 namespace update {
 
@@ -58,11 +59,11 @@ bool IsAmongPrograms(std::string_view relative) {
     return text::Lower(relative).starts_with("bin/");
 }
 
-HANDLE StartInstalled(const std::string& program) {
+HANDLE StartInstalled(const std::string& program, const std::vector<std::string>& arguments) {
     const auto path = RelativePath(paths::Folder(program), paths::FileName(program));
     if (!path || LeadsThroughLink(RealName(*path)))
         return nullptr;
-    return process::Start(RealName(*path), {}, paths::InstallationFolder());
+    return process::Start(RealName(*path), arguments, paths::InstallationFolder());
 }
 
 static std::string MutexName(const CString& path) {
@@ -96,25 +97,50 @@ bool NamedLock::TryTake(const std::string& name) {
 }
 
 // The programs' folder tells where the installation is: the client may be working in a copy of the rest.
-CString ObstacleToUpdate() {
+static bool MayWriteInstallation() {
     const std::string programs = paths::Native(paths::BinFolder());
-    if (access(programs.c_str(), W_OK) != 0 || access((programs + "..").c_str(), W_OK) != 0)
+    return access(programs.c_str(), W_OK) == 0 && access((programs + "..").c_str(), W_OK) == 0;
+}
+
+CString ObstacleToUpdate() {
+    if (!MayWriteInstallation())
         return "没有写入安装目录的权限，无法升级，请联系管理员。";
-    return files::Exists(c_publicKey) ? "" : "缺少用于校验升级文件的密钥，无法升级，请重新安装。";
+    return files::Exists(c_publicKey) ? ObstacleTo({c_installedManifest})
+                                      : "缺少用于校验升级文件的密钥，无法升级，请重新安装。";
+}
+
+CString ObstacleTo(const std::vector<std::string>& paths) {
+    const std::string obstacle = exchange::FindObstacle(paths);
+    return obstacle.empty() ? "" : "没有修改“" + CString(obstacle) + "”的权限，无法升级，请联系管理员。";
+}
+
+void SetManifestAside() {
+    files::Move(c_installedManifest, c_formerManifest);
+}
+
+void BringManifestBack() {
+    if (!files::Exists(c_installedManifest) && !files::Exists(c_journal))
+        files::Move(c_formerManifest, c_installedManifest);
 }
 
 // An installer that was ended while it tidied up has left the whole old version there.
 static void RemoveLeftovers() {
     NamedLock lock;
-    if (!files::Exists(c_backupFolder) || !lock.TryTake(NamedLock::OfUpdate()) || files::Exists(c_journal))
+    if (!lock.TryTake(NamedLock::OfUpdate()) || files::Exists(c_journal))
+        return;
+    BringManifestBack();
+    if (!files::Exists(c_backupFolder))
         return;
     const auto manifest = Manifest::Load(c_workManifest);
-    if (!manifest || !IsNewerThanInstalled(manifest->version.value_or(Version{})))
+    if (!manifest || !MayFollowInstalled(manifest->version.value_or(Version{})))
         CUpdateHelper::RemoveDir(c_workFolder);
     CUpdateHelper::RemoveDir(c_backupFolder);
 }
 
+// Who may not write there can neither finish nor undo it.
 bool ResumeInstallation() {
+    if (!MayWriteInstallation())
+        return false;
     if (!files::Exists(c_journal)) {
         RemoveLeftovers();
         return false;

@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "update/UpdateObj.h"
 
@@ -9,6 +10,8 @@
 namespace update {
 
 inline constexpr char c_installedManifest[] = "system/lmrconfig/update.xml";
+// 在线升级 puts it there: without a manifest the installed version, too, is put in place anew.
+inline constexpr char c_formerManifest[] = "system/lmrconfig/update.xml.old";
 inline constexpr char c_serverList[] = "system/lmrconfig/update_server.xml";
 inline constexpr char c_proxyFile[] = "system/lmrconfig/ServerUser.xml";
 inline constexpr char c_publicKey[] = "system/lmrconfig/update.key";
@@ -22,6 +25,8 @@ inline constexpr char c_backupFolder[] = "updatebackup/";
 // Exists while the installation is neither the old version nor the new one.
 inline constexpr char c_journal[] = "updatebackup/journal";
 
+inline constexpr char c_client[] = "Velmora.exe";
+
 // "a/b/name"; nothing for what is absolute, leads upwards or into a work folder. The top folder is "" or one separator.
 RENEWKIT_API std::optional<std::string> RelativePath(std::string_view folder, std::string_view name);
 bool LeadsThroughLink(const std::string& relative);
@@ -30,7 +35,7 @@ std::string RealName(const std::string& relative);
 bool IsAmongPrograms(std::string_view relative);
 
 // Starts a program of the installation, named as a manifest names it. The handle must be closed.
-RENEWKIT_API HANDLE StartInstalled(const std::string& program);
+RENEWKIT_API HANDLE StartInstalled(const std::string& program, const std::vector<std::string>& arguments = {});
 
 // Holds a name that is unique on this machine, as long as it lives.
 class RENEWKIT_API NamedLock {
@@ -47,8 +52,13 @@ private:
     HANDLE m_mutex = nullptr;
 };
 
-// Why this user cannot update this installation, as a sentence; empty: he can.
+// Why this user cannot update this installation, or change these paths of it, as a sentence; empty: he can.
 RENEWKIT_API CString ObstacleToUpdate();
+CString ObstacleTo(const std::vector<std::string>& paths);
+
+// What 在线升级 demands, and what ends it when no version was put in place.
+RENEWKIT_API void SetManifestAside();
+RENEWKIT_API void BringManifestBack();
 
 // True when an installation was broken off. The installer has then been started, and the caller must end.
 RENEWKIT_API bool ResumeInstallation();

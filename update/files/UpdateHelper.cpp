@@ -2,6 +2,8 @@
 
 #include <zlib.h>
 
+#include <cerrno>
+#include <cstdio>
 #include <filesystem>
 
 #include "platform/system/Files.h"
@@ -33,13 +35,28 @@ void CUpdateHelper::CheckPath(const char* path) {
     files::MakeFolders(path);
 }
 
+// One thing that cannot be deleted does not keep the rest.
+static bool RemoveAll(const std::filesystem::path& path) {
+    std::error_code failure, unreadable;
+    std::filesystem::remove_all(path, failure);
+    if (!failure)
+        return true;
+    std::filesystem::directory_iterator entry(path, unreadable);
+    for (; !unreadable && entry != end(entry); entry.increment(unreadable))
+        RemoveAll(entry->path());
+    return false;
+}
+
 int CUpdateHelper::DelTree(const char* path) {
     std::string native = paths::Native(path ? path : "");
     while (native.ends_with('/'))  // with it a link would stand for its target
         native.pop_back();
-    std::error_code error;
-    std::filesystem::remove_all(native, error);
-    return error.value();
+    for (int number = 1; !RemoveAll(native); ++number) {
+        const std::string aside = native + ".old" + std::to_string(number);
+        if (rename(native.c_str(), aside.c_str()) != 0 && errno != ENOTEMPTY && errno != EEXIST)
+            return errno;
+    }
+    return 0;
 }
 
 void CUpdateHelper::sliceFilePath(const CString& full, CString& name, CString& folder) {

@@ -13,7 +13,8 @@ public:
     static void CheckPath(const char* path);
     // Links are removed, never followed.
     static void RemoveDir(const char* path) { DelTree(path); }
-    static int DelTree(const char* path);  // 0: gone
+    // 0: gone. What holds another user's things cannot be deleted, but takes another name.
+    static int DelTree(const char* path);
     static void sliceFilePath(const CString& full, CString& name, CString& folder);
 
     template <class... Values>

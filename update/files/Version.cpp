@@ -1,5 +1,6 @@
 #include "update/files/Version.h"
 
+#include "platform/system/Files.h"
 #include "platform/system/Machine.h"
 #include "platform/system/Paths.h"
 #include "update/files/Places.h"
@@ -36,8 +37,9 @@ CString InstalledVersion() {
     return record.version;
 }
 
-bool IsNewerThanInstalled(const Version& version) {
-    return version > ParseVersion(InstalledVersion()).value_or(Version{});
+bool MayFollowInstalled(const Version& version) {
+    const Version installed = ParseVersion(InstalledVersion()).value_or(Version{});
+    return version > installed || (version == installed && !files::Exists(c_installedManifest));
 }
 
 bool IsSameVersion(const CString& one, const CString& other) {

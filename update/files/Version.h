@@ -15,7 +15,8 @@ std::optional<Version> ParseVersion(const CString& text);  // of four parts
 Version LooseVersion(const CString& text);                 // also "31.2.5" for 3.1.2.5; else all zero
 CString VersionText(const Version& version);
 RENEWKIT_API CString InstalledVersion();
-bool IsNewerThanInstalled(const Version& version);
+// A newer one, and the installed one when its manifest is missing: it is put in place anew.
+bool MayFollowInstalled(const Version& version);
 
 // Whether two texts name one version, in whichever form.
 RENEWKIT_API bool IsSameVersion(const CString& one, const CString& other);

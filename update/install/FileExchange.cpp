@@ -1,6 +1,7 @@
 #include "update/install/FileExchange.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -46,13 +47,22 @@ void Flush() {
     close(folder);
 }
 
-void LinkTree(const fs::path& from, const fs::path& to) {
+// The client keeps caches and logs beside its programs. What its user cannot read there is no part of the release,
+// whose files have been checked.
+enum class Unreadable { Fails, StaysBehind };
+
+void LinkTree(const fs::path& from, const fs::path& to, Unreadable unreadable = Unreadable::Fails) {
+    const bool takesAll = unreadable == Unreadable::Fails;
     fs::create_directories(to.parent_path());
     if (fs::is_directory(fs::symlink_status(from))) {
+        if (!takesAll && access(from.c_str(), R_OK | X_OK) != 0)
+            return;
         fs::create_directory(to, from);
+        fs::permissions(to, fs::perms::owner_all, fs::perm_options::add);
         for (const fs::directory_entry& entry : fs::directory_iterator(from))
-            LinkTree(entry.path(), to / entry.path().filename());
-    } else if (link(from.c_str(), to.c_str()) != 0) {
+            LinkTree(entry.path(), to / entry.path().filename(), unreadable);
+    } else if (link(from.c_str(), to.c_str()) != 0 &&
+               (takesAll || (fs::is_regular_file(from) && access(from.c_str(), R_OK) == 0))) {
         fs::copy(from, to, fs::copy_options::copy_symlinks);
     }
 }
@@ -108,9 +118,11 @@ int ExchangeInTwoSteps(const fs::path& fresh, const fs::path& target, const fs::
 }
 
 Failure ChangePrograms(const std::vector<std::string>& paths, const Change& change) {
+    if (paths.empty())
+        return {};
     const std::string copy = std::string(c_nextFolder) + "bin";
     CUpdateHelper::RemoveDir(c_nextFolder);
-    if (const Failure failure = Try("bin", [&] { LinkTree(At("bin"), At(copy)); }))
+    if (const Failure failure = Try("bin", [&] { LinkTree(At("bin"), At(copy), Unreadable::StaysBehind); }))
         return failure;
     if (const Failure failure = ChangeEach(c_nextFolder, paths, change))
         return failure;
@@ -120,12 +132,15 @@ Failure ChangePrograms(const std::vector<std::string>& paths, const Change& chan
     return {"bin", ExchangeInTwoSteps(At(copy), At("bin"), At(std::string(c_nextFolder) + "former"))};
 }
 
-Failure ChangeAll(const std::vector<std::string>& paths, const Change& change) {
+struct Parts {
     std::vector<std::string> programs, others;
+};
+
+Parts Divide(const std::vector<std::string>& paths) {
+    Parts parts;
     for (const std::string& path : paths)
-        (IsAmongPrograms(path) && files::IsFolder("bin") ? programs : others).push_back(path);
-    const Failure failure = ChangeEach("", others, change);
-    return failure || programs.empty() ? failure : ChangePrograms(programs, change);
+        (IsAmongPrograms(path) && files::IsFolder("bin") ? parts.programs : parts.others).push_back(path);
+    return parts;
 }
 
 std::vector<std::string> ReadJournal() {
@@ -134,13 +149,40 @@ std::vector<std::string> ReadJournal() {
     return paths;
 }
 
+// Another user's file could not be linked, only copied.
 bool IsAsBefore(const std::string& path) {
+    const std::string old = c_oldFolder + path;
+    if (!files::Exists(old))
+        return !files::Exists(path);
     std::error_code unknown;
-    return files::Exists(c_oldFolder + path) ? fs::equivalent(At(c_oldFolder + path), At(path), unknown)
-                                             : !files::Exists(path);
+    std::string before, now;
+    return fs::equivalent(At(old), At(path), unknown) ||
+           (files::Read(old, before) && files::Read(path, now) && before == now);
+}
+
+bool IsLocked(const fs::path& file) {
+    struct statx status;
+    return statx(AT_FDCWD, file.c_str(), AT_SYMLINK_NOFOLLOW, 0, &status) == 0 &&
+           (status.stx_attributes & (STATX_ATTR_IMMUTABLE | STATX_ATTR_APPEND));
 }
 
 }  // namespace
+
+std::string FindObstacle(const std::vector<std::string>& paths) {
+    const std::string top = paths::InstallationFolder();
+    if (access(At(top).c_str(), W_OK | X_OK) != 0)
+        return top;
+    for (const std::string& path : paths) {
+        const bool isProgram = IsAmongPrograms(path);  // changes in a copy of its folder
+        const std::string file = top + FirstChanged("", path);
+        const std::string folder = isProgram ? top + "bin" : paths::Folder(file);
+        if (access(At(folder).c_str(), W_OK | X_OK) != 0)
+            return folder;
+        if (files::Exists(file) && (access(At(file).c_str(), R_OK) != 0 || (!isProgram && IsLocked(At(file)))))
+            return file;
+    }
+    return {};
+}
 
 Failure Begin(const std::vector<std::string>& paths) {
     if (files::Exists(c_journal))
@@ -167,10 +209,13 @@ Failure Begin(const std::vector<std::string>& paths) {
 
 Failure Put(const std::vector<std::string>& paths, const Done& done) {
     size_t count = 0;
-    return ChangeAll(paths, [&](const std::string& base, const std::string& path) {
+    const Change put = [&](const std::string& base, const std::string& path) {
         Place(c_workFolder + path, base, path);
         done(std::min(++count, paths.size()));
-    });
+    };
+    const auto [programs, others] = Divide(paths);
+    const Failure failure = ChangeEach("", others, put);
+    return failure ? failure : ChangePrograms(programs, put);
 }
 
 Failure PutOne(const std::string& source, const std::string& target) {
@@ -183,14 +228,22 @@ Failure Undo(const std::function<void(int)>& progress) {
     std::vector<std::string> paths = ReadJournal();
     std::erase_if(paths, IsAsBefore);
     size_t left = paths.size();
-    const Failure failure = ChangeAll(paths, [&](const std::string& base, const std::string& path) {
+    const Change restore = [&](const std::string& base, const std::string& path) {
         if (files::Exists(c_oldFolder + path))
             Place(c_oldFolder + path, base, path);
         else
             fs::remove_all(At(base + path));
         left -= left > 0;
         progress(static_cast<int>(left * 100 / paths.size()));
-    });
+    };
+    const auto [programs, others] = Divide(paths);
+    Failure failure;
+    for (const std::string& path : others) {  // one that cannot be restored does not keep the rest
+        const Failure one = ChangeEach("", {path}, restore);
+        failure = failure ? failure : one;
+    }
+    const Failure inPrograms = ChangePrograms(programs, restore);
+    failure = failure ? failure : inPrograms;
     if (!failure) {
         Flush();
         files::Delete(c_journal);

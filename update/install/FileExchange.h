@@ -16,11 +16,13 @@ struct Failure {
 };
 using Done = std::function<void(size_t count)>;
 
+// What this user must be able to change for these paths and cannot, as a whole path; empty: nothing.
+std::string FindObstacle(const std::vector<std::string>& paths);
 // Keeps the old state of these paths and writes the journal. With a journal it is kept already.
 Failure Begin(const std::vector<std::string>& paths);
 Failure Put(const std::vector<std::string>& paths, const Done& done);
 Failure PutOne(const std::string& source, const std::string& target);
-// Back to the state before Begin. The journal stays when that fails.
+// Back to the state before Begin, as far as that is possible. The journal stays when something is not.
 Failure Undo(const std::function<void(int percentLeft)>& progress);
 void Commit();
 

@@ -21,7 +21,9 @@ constexpr DWORD c_scriptMilliseconds = 10 * 60 * 1000;
 CString ReasonOf(const exchange::Failure& failure, const char* pattern) {
     CString reason;
     reason.Format(pattern, failure.error);
-    return failure.error == ENOSPC || failure.error == EDQUOT ? CString("磁盘空间不足。") : reason;
+    if (failure.error == ENOSPC || failure.error == EDQUOT)
+        return "磁盘空间不足。";
+    return failure.error == EACCES || failure.error == EPERM ? "没有修改的权限。" : reason;
 }
 
 void RunAndWait(const std::string& program) {
@@ -55,6 +57,7 @@ void CPatchInstaller::Install() {
     m_step = 4;
     LeaveOldLayout(m_manifest);
     exchange::Commit();
+    files::Delete(c_formerManifest);
     m_step = 5;
     m_isDone = true;
     Tell(c_text, "正在删除临时文件 ....");
@@ -69,7 +72,7 @@ bool CPatchInstaller::LoadManifest() {
     if (!manifest || !manifest->version)
         return Refuse(m_manifestFile, "升级清单的签名无效。");
     // A run that was broken off may have brought the new version's number already.
-    if (!files::Exists(c_journal) && !IsNewerThanInstalled(*manifest->version))
+    if (!files::Exists(c_journal) && !MayFollowInstalled(*manifest->version))
         return Refuse(m_manifestFile, "升级版本不高于当前版本。");
     m_manifest = *manifest;
     return true;
@@ -95,6 +98,10 @@ bool CPatchInstaller::InstallFiles() {
     Tell(c_text, "正在安装升级文件 ....");
     std::vector<std::string> changed = m_files;
     changed.push_back(c_installedManifest);
+    if (const CString obstacle = files::Exists(c_journal) ? "" : ObstacleTo(changed); !obstacle.IsEmpty()) {
+        Tell(c_error, obstacle);
+        return false;
+    }
     exchange::Failure failure = exchange::Begin(changed);
     if (!failure)
         failure = exchange::Put(m_files, [this](size_t count) { m_notify(c_percent, count * 100 / m_files.size()); });
@@ -129,12 +136,13 @@ void CPatchInstaller::RunScripts() {
     }
 }
 
+// The user has heard why. What cannot be restored now is tried again at the client's next start.
 void CPatchInstaller::RollBack() {
-    if (!files::Exists(c_journal))
-        return;
-    Tell(c_text, "正在执行回滚操作 ....");
-    if (const exchange::Failure failure = exchange::Undo([this](int left) { m_notify(c_percent, left); }))
-        Refuse(failure.path, ReasonOf(failure, "错误码:%d"));
+    if (files::Exists(c_journal)) {
+        Tell(c_text, "正在执行回滚操作 ....");
+        exchange::Undo([this](int left) { m_notify(c_percent, left); });
+    }
+    BringManifestBack();
 }
 
 bool CPatchInstaller::Refuse(const std::string& path, const CString& reason) {

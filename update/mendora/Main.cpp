@@ -8,7 +8,8 @@
 #include "update/files/UpdateHelper.h"
 #include "update/mendora/MendoraDlg.h"
 
-// Installs a downloaded version and starts it. "-p ID": after that process has ended; "-r PROGRAM": starts that one.
+// Installs a downloaded version and starts it, or else the old one. "-p ID": after that process has ended;
+// "-r PROGRAM": starts that one.
 class CMendoraApp : public CWinAppEx {
 public:
     BOOL InitInstance() override;
@@ -69,11 +70,14 @@ void CMendoraApp::Install() {
         return;
     Log("Mendora begin update");
     CMendoraDlg dialog;
-    if (dialog.DoModal() != IDOK)
-        return;
-    Log("Mendora end update");
-    Log("Mendora begin autorun");
-    CloseHandle(update::StartInstalled(m_program.IsEmpty() ? dialog.GetAutorun() : m_program.Str()));
+    HANDLE started = nullptr;
+    if (dialog.DoModal() == IDOK) {
+        Log("Mendora end update");
+        Log("Mendora begin autorun");
+        started = update::StartInstalled(m_program.IsEmpty() ? dialog.GetAutorun() : m_program.Str());
+    }
+    // Without a new version the client runs as it is, even beside an exchange that could not be undone.
+    CloseHandle(started ? started : update::StartInstalled(update::c_client, {"resume=false"}));
 }
 
 int main(int argc, char** argv) {

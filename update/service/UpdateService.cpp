@@ -92,11 +92,14 @@ BOOL CUpdateObj::AskUserUpdate(HWND owner, int) {
     std::unique_lock lock(m_lock);
     const CString log = LogBetween(m_log, m_installed, m_offered);
     const CString versions = "当前版本:" + VersionText(m_installed) + "  即将升级至" + VersionText(m_offered);
+    const bool isRepair = m_offered == m_installed;
     lock.unlock();
     CWnd* const parent = owner ? CWnd::FromHandle(owner) : nullptr;
     if (type == UPDATE_TYPE_ASK)
         return m_answer = CAskUserNewDlg(log, versions, parent).DoModal() == IDYES;
-    const CString demand = "由于新版本有较大更新，当前版本将不能正常使用，必须进行升级。" + versions;
+    const CString demand = (isRepair ? "当前版本的安装不完整，需要重新安装。"
+                                     : "由于新版本有较大更新，当前版本将不能正常使用，必须进行升级。") +
+                           versions;
     return m_answer = CAskUserDlg(log, demand, parent).DoModal() == IDYES;
 }
 

@@ -45,7 +45,7 @@ public:
     void EnableAskUserDialog(int enable) { m_asksUser = enable != 0; }
     BOOL AskUserUpdateResult() const { return m_answer; }
     CString getLastError();
-    bool IsDiskFull() const { return m_programList.IsDiskFull(); }  // after a failed step
+    const CString& GetObstacle() const { return m_programList.GetObstacle(); }  // after a failed step
     // For a caller whom nobody has told the kind of update.
     void TakeTypeFromServer() { m_takesServersType = true; }
 

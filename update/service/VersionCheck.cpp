@@ -205,12 +205,11 @@ void CUpdateObj::TakeServerList(const TiXmlElement& flag, const std::string& fla
 
 EUpdateType CUpdateObj::TypeFor(const TiXmlElement& flag) {
     const auto offered = ParseVersion(m_serverVersion);
-    const Version installed = ParseVersion(GetDisplayVersion()).value_or(Version{});
-    if (!offered || *offered <= installed)
+    if (!offered || !MayFollowInstalled(*offered))
         return UPDATE_TYPE_NONE;
     {
         const std::lock_guard lock(m_lock);
-        m_installed = installed;
+        m_installed = ParseVersion(GetDisplayVersion()).value_or(Version{});
         m_offered = *offered;
     }
     CEncryptXMLDoc manifest;

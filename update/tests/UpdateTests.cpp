@@ -1,6 +1,9 @@
+#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <linux/filter.h>
+#include <linux/fs.h>
 #include <linux/seccomp.h>
+#include <sys/ioctl.h>
 #include <sys/prctl.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
@@ -186,6 +189,33 @@ void RefuseFolderExchange() {
     ASSERT_EQ(prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &filter), 0);
 }
 
+// The installation belongs to an ordinary user, but for what `take` takes from him, and he does the steps.
+void AsOrdinaryUser(const std::function<void()>& take, const std::function<void()>& steps) {
+    constexpr int c_user = 65534;
+    const std::string folder = paths::Native(paths::InstallationFolder());
+    ASSERT_EQ(lchown(folder.c_str(), c_user, c_user), 0);
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        ASSERT_EQ(lchown(entry.path().c_str(), c_user, c_user), 0);
+    take();
+    std::jthread([&] {  // the plain system calls change this thread only
+        ASSERT_EQ(syscall(SYS_setgroups, 0, nullptr), 0);
+        ASSERT_EQ(syscall(SYS_setresgid, c_user, c_user, c_user), 0);
+        ASSERT_EQ(syscall(SYS_setresuid, c_user, c_user, c_user), 0);
+        steps();
+    })
+        .join();
+}
+
+bool Lock(const std::string& file, bool lock) {
+    const int descriptor = open(paths::Native(file).c_str(), O_RDONLY | O_CLOEXEC);
+    int flags = 0;
+    const bool isDone = ioctl(descriptor, FS_IOC_GETFLAGS, &flags) == 0 &&
+                        (flags = lock ? flags | FS_IMMUTABLE_FL : flags & ~FS_IMMUTABLE_FL,
+                         ioctl(descriptor, FS_IOC_SETFLAGS, &flags) == 0);
+    close(descriptor);
+    return isDone;
+}
+
 }  // namespace
 
 TEST_F(Update, BringsOnlyWhatChangedAndKeepsTheUsersFiles) {
@@ -265,6 +295,107 @@ TEST_F(Update, AFailureAtTheLastStepRestoresEveryByte) {
     EXPECT_FALSE(files::Exists("新 Plans") || files::Exists(c_journal));
 }
 
+struct ForeignCase {
+    const char* path;
+    mode_t mode;
+    const char* obstacle;  // null: the update is made
+};
+class ForeignThing : public Update, public testing::WithParamInterface<ForeignCase> {};
+
+TEST_P(ForeignThing, IsNamedOrDoesNotMatter) {
+    if (getuid() != 0)
+        GTEST_SKIP() << "only root can give a file away";
+    const ForeignCase& sample = GetParam();
+    files::Write(m_source + "/sound/message.wav", "new");
+    Pack();
+    ASSERT_EQ(Download(), "ok");
+    for (const char* file : {"sound/message.wav", "bin/log/a.log", "bin/webcache/a", "updatebackup/next/bin/log/a.log",
+                             "updatetemp/sound/message.wav"})
+        files::Write(file, "old");
+    const std::string path = paths::Native(sample.path);
+    const auto take = [&] { ASSERT_TRUE(chown(path.c_str(), 0, 0) == 0 && chmod(path.c_str(), sample.mode) == 0); };
+    AsOrdinaryUser(take, [&] {
+        CUpdateObj service;
+        EXPECT_EQ(List(service), !sample.obstacle);
+        EXPECT_THAT(service.GetObstacle().Str(), HasSubstr(sample.obstacle ? sample.obstacle : ""));
+        EXPECT_EQ(service.GetObstacle().IsEmpty(), !sample.obstacle);
+        if (!sample.obstacle) {
+            EXPECT_EQ(Files(service), "ok");
+            EXPECT_TRUE(Install());
+        }
+    });
+    EXPECT_EQ(files::Read("sound/message.wav"), sample.obstacle ? "old" : "new");
+    EXPECT_EQ(InstalledVersion(), sample.obstacle ? "3.1.9.0" : "3.1.10.0");
+    EXPECT_EQ(files::Exists(c_backupFolder), sample.obstacle != nullptr);
+}
+INSTANTIATE_TEST_SUITE_P(, ForeignThing,
+                         testing::Values(ForeignCase{"sound", 0755, "/sound/”"},
+                                         ForeignCase{"sound/message.wav", 0644, nullptr},
+                                         ForeignCase{"sound/message.wav", 0600, "/sound/message.wav”"},
+                                         ForeignCase{"bin/log", 0755, nullptr}, ForeignCase{"bin/log", 0700, nullptr},
+                                         ForeignCase{"bin/webcache/a", 0600, nullptr},
+                                         ForeignCase{"updatebackup/next/bin/log", 0755, nullptr},
+                                         ForeignCase{"updatetemp/sound", 0755, nullptr}));
+
+TEST_F(Update, ALockedFileIsNamedAndStays) {
+    files::Write(m_source + "/same.txt", "other");
+    Pack();
+    if (!Lock("same.txt", true))
+        GTEST_SKIP() << "no locked files here";
+    CUpdateObj service;
+    EXPECT_FALSE(List(service));
+    EXPECT_THAT(service.GetObstacle().Str(), HasSubstr("/same.txt”"));
+    EXPECT_TRUE(Lock("same.txt", false));
+}
+
+TEST_F(Update, RightsLostDuringTheInstallationEndInTheOldVersion) {
+    if (getuid() != 0)
+        GTEST_SKIP() << "only root can give a file away";
+    for (const bool isChanged : {false, true}) {  // before the rights are lost
+        files::Write("sound/message.wav", "old");
+        files::Write(m_source + "/sound/message.wav", "new");
+        Pack();
+        const Tree before = Installed();
+        const auto take = [] { ASSERT_EQ(chown(paths::Native("sound/message.wav").c_str(), 0, 0), 0); };
+        AsOrdinaryUser(take, [&] {
+            const std::string folder = paths::Native("sound");
+            int errors = 0;
+            ASSERT_EQ(Download(), "ok");
+            EXPECT_FALSE(Install([&](auto status) {
+                errors += status == CPatchInstaller::c_error;
+                if (isChanged == (files::Read("sound/message.wav") == "new") && status == CPatchInstaller::c_percent) {
+                    chmod(folder.c_str(), 0555);
+                    files::Delete(c_workManifest);
+                }
+            }));
+            EXPECT_EQ(errors, 1);
+            EXPECT_EQ(files::Exists(c_journal), isChanged);
+            EXPECT_EQ(InstalledVersion(), "3.1.9.0") << "what can be restored is";
+            chmod(folder.c_str(), 0755);
+            EXPECT_FALSE(isChanged && Install());
+        });
+        EXPECT_EQ(Installed(), before);
+        EXPECT_FALSE(files::Exists(c_journal));
+    }
+}
+
+TEST_F(Update, WithoutItsManifestTheInstalledVersionIsPutInPlaceAnew) {
+    ASSERT_EQ(Download(), "ok");
+    ASSERT_TRUE(Install());
+    const std::string manifest = files::Read(c_installedManifest);
+    files::Write("same.txt", "damaged");
+    EXPECT_EQ(Download(), "no list");
+    SetManifestAside();
+    ASSERT_EQ(Download(), "ok");
+    ASSERT_TRUE(Install());
+    EXPECT_EQ(Installed(), Updated());
+    EXPECT_EQ(files::Read(c_installedManifest), manifest);
+
+    SetManifestAside();
+    EXPECT_FALSE(ResumeInstallation());
+    EXPECT_EQ(files::Read(c_installedManifest), manifest) << "the demand was never met";
+}
+
 TEST_F(Update, AChangedByteIsNeverInstalled) {
     const std::string stored = Stored("was-a-file/inner*");
     files::Write(stored, "innex");
@@ -306,11 +437,10 @@ TEST_F(Update, TheCheckSaysWhetherAndTheCallerHow) {
         const char* installed;
         bool hasManifest;
         EUpdateType wanted, result;
-    } cases[] = {{"3.1.9.0", true, UPDATE_TYPE_ASK, UPDATE_TYPE_ASK},
-                 {"3.1.9.0", true, UPDATE_TYPE_NONE, UPDATE_TYPE_NONE},
-                 {"3.1.10.0", true, UPDATE_TYPE_FORCE, UPDATE_TYPE_NONE},
-                 {"3.1.9.0", false, UPDATE_TYPE_ASK, UPDATE_TYPE_FORCE},
-                 {"4.0.0.0", false, UPDATE_TYPE_ASK, UPDATE_TYPE_NONE}};
+    } cases[] = {
+        {"3.1.9.0", true, UPDATE_TYPE_ASK, UPDATE_TYPE_ASK},     {"3.1.9.0", true, UPDATE_TYPE_NONE, UPDATE_TYPE_NONE},
+        {"3.1.10.0", true, UPDATE_TYPE_FORCE, UPDATE_TYPE_NONE}, {"3.1.9.0", false, UPDATE_TYPE_ASK, UPDATE_TYPE_FORCE},
+        {"3.1.10.0", false, UPDATE_TYPE_ASK, UPDATE_TYPE_FORCE}, {"4.0.0.0", false, UPDATE_TYPE_ASK, UPDATE_TYPE_NONE}};
     for (const auto& sample : cases) {
         files::Write("bin/Verstamp.so", Stamp(sample.installed));
         if (!sample.hasManifest)

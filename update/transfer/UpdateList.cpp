@@ -1,7 +1,11 @@
 #include "update/transfer/UpdateList.h"
 
+#include <sys/stat.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <cerrno>
+#include <filesystem>
 #include <utility>
 
 #include "platform/system/Files.h"
@@ -15,6 +19,17 @@ using namespace update;
 
 constexpr int c_listSeconds = 60, c_configListSeconds = 5, c_fileSeconds = 86400;
 
+static bool IsOwn(const std::string& folder) {
+    std::error_code unreadable;
+    std::filesystem::recursive_directory_iterator entry(paths::Native(folder), unreadable);
+    for (; !unreadable && entry != end(entry); entry.increment(unreadable)) {
+        struct stat status;
+        if (lstat(entry->path().c_str(), &status) != 0 || status.st_uid != geteuid())
+            return false;
+    }
+    return !unreadable;
+}
+
 CUpdateList::CUpdateList(Mode mode)
     : m_mode(mode),
       m_workFolder(mode == c_program ? c_workFolder : c_configWorkFolder),
@@ -22,41 +37,51 @@ CUpdateList::CUpdateList(Mode mode)
 
 bool CUpdateList::LoadList(CConnection& connection, const UP_SERVER_CFG& server) {
     m_server = {};
+    m_obstacle.Empty();
     const std::string name = m_mode == c_program ? "update.xml" : "config_update.xml";
     const int seconds = m_mode == c_program ? c_listSeconds : c_configListSeconds;
     const auto text = connection.Download(server, m_serverFolder + "/" + name, seconds);
     const auto signature = text ? connection.Download(server, m_serverFolder + "/" + name + ".sig", seconds) : text;
     const auto manifest = signature ? Manifest::Parse(name, *text, *signature) : std::nullopt;
-    if (!manifest || !IsAcceptable(*manifest) || (m_mode == c_program && !KeepManifest(*text, *signature)))
+    if (!manifest || !IsAcceptable(*manifest))
         return false;
-    m_manifest = *manifest;
+    m_changed = manifest->files;
+    std::erase_if(m_changed, [](const FileEntry& entry) { return !entry.IsForced() && entry.IsIn(""); });
+    if (m_mode == c_program && !(MayBegin() && KeepManifest(*text, *signature)))
+        return false;
     m_server = server;
     return true;
+}
+
+// The user hears of it before he has waited for a download.
+bool CUpdateList::MayBegin() {
+    std::vector<std::string> paths = {c_installedManifest};
+    for (const FileEntry& entry : m_changed)
+        paths.push_back(entry.path);
+    m_obstacle = ObstacleTo(paths);
+    return m_obstacle.IsEmpty();
 }
 
 // A configuration has no version, so an old one can be played again: it must bring neither programs nor a key.
 bool CUpdateList::IsAcceptable(const Manifest& manifest) const {
     if (m_mode == c_program)
-        return manifest.version && IsNewerThanInstalled(*manifest.version);
+        return manifest.version && MayFollowInstalled(*manifest.version);
     return std::ranges::none_of(manifest.files, [](const FileEntry& entry) {
         return IsAmongPrograms(entry.path) || text::EqualNoCase(entry.path, c_publicKey);
     });
 }
 
-// What an earlier attempt fetched stays as long as it belongs to the same manifest.
+// What an earlier attempt fetched stays as long as it belongs to the same manifest, and to this user.
 bool CUpdateList::KeepManifest(const std::string& text, const std::string& signature) {
-    if (files::Read(c_workManifest) != text)
+    if (files::Read(c_workManifest) != text || !IsOwn(c_workFolder))
         CUpdateHelper::RemoveDir(c_workFolder);
     files::Delete(c_readyMark);
     return Keep(c_workManifest, text) && Keep(std::string(c_workManifest) + ".sig", signature);
 }
 
 std::vector<FileEntry> CUpdateList::GetDownloadFiles() const {
-    std::vector<FileEntry> needed;
-    for (const FileEntry& entry : m_manifest.files) {
-        if (entry.IsForced() || (!entry.IsIn("") && !entry.IsIn(m_workFolder)))
-            needed.push_back(entry);
-    }
+    std::vector<FileEntry> needed = m_changed;
+    std::erase_if(needed, [this](const FileEntry& entry) { return !entry.IsForced() && entry.IsIn(m_workFolder); });
     return needed;
 }
 
@@ -113,7 +138,8 @@ bool CUpdateList::Keep(const std::string& path, std::string_view content) {
     errno = 0;
     if (files::Write(path, content))
         return true;
-    m_isDiskFull = errno == ENOSPC || errno == EDQUOT;
+    if (errno == ENOSPC || errno == EDQUOT)
+        m_obstacle = "磁盘空间不足，无法升级。";
     return false;
 }
 

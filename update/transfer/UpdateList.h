@@ -15,10 +15,11 @@ public:
     bool DownloadFiles(CConnection& connection, const Percent& tell = {});
     std::vector<FileEntry> GetDownloadFiles() const;
     const CString& GetError() const { return m_error; }
-    bool IsDiskFull() const { return m_isDiskFull; }
+    const CString& GetObstacle() const { return m_obstacle; }  // what the user can do something about; empty: nothing
 
 private:
     bool IsAcceptable(const update::Manifest& manifest) const;
+    bool MayBegin();
     bool KeepManifest(const std::string& text, const std::string& signature);
     bool DownloadFile(CConnection& connection, const FileEntry& entry, const CConnection::Progress& progress);
     bool Keep(const std::string& path, std::string_view content);
@@ -27,7 +28,6 @@ private:
     const Mode m_mode;
     const std::string m_workFolder, m_serverFolder;
     UP_SERVER_CFG m_server;
-    update::Manifest m_manifest;
-    CString m_error;
-    bool m_isDiskFull = false;
+    std::vector<FileEntry> m_changed;  // what the release has and the installation has not
+    CString m_error, m_obstacle;
 };

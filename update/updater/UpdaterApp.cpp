@@ -1,4 +1,7 @@
-#include "platform/system/Files.h"
+#include "update/updater/UpdaterApp.h"
+
+#include <algorithm>
+
 #include "platform/system/Sync.h"
 #include "skin/Facette.h"
 #include "update/files/Places.h"
@@ -6,60 +9,62 @@
 #include "update/service/UpdateService.h"
 #include "update/updater/UpdaterDialogs.h"
 
-// Downloads a new version and hands it to the installer.
-class CUpdaterApp : public CWinAppEx {
-public:
-    BOOL InitInstance() override;
-
-private:
-    static void RemoveBackups();
-    static bool Download();
-    static void EndDemand(CUpdateObj& service);
-};
-
-static CUpdaterApp theApp;
-
 BOOL CUpdaterApp::InitInstance() {
     m_pszAppName = "自动升级";
-    update::NamedLock lock;
-    if (!lock.TryTake(update::NamedLock::OfUpdate()) || update::ResumeInstallation())
-        return FALSE;
-    Facette_LoadSkinResourceFromFolder("skin\\KZRSkins");
-    RemoveBackups();
-    if (Download())
-        CloseHandle(update::StartInstalled("Mendora.exe"));
-    UnstallFacette();
+    if (!Update())
+        StartClient();
     return FALSE;
 }
 
-// The work folder stays: the download knows whether its files are still of use.
-void CUpdaterApp::RemoveBackups() {
-    constexpr int c_rounds = 20;
-    for (int round = 1; CUpdateHelper::DelTree(update::c_backupFolder) != 0; ++round) {
-        if (round == c_rounds) {
-            AfxMessageBox("清理临时文件目录失败！");
-            return;
-        }
-        Sleep(5000);
-    }
+bool CUpdaterApp::Has(const char* argument) const {
+    return std::ranges::count(m_arguments, argument) > 0;
+}
+
+// False: the user is left with the version he has.
+bool CUpdaterApp::Update() {
+    update::NamedLock lock;
+    if (!lock.TryTake(update::NamedLock::OfUpdate()) || update::ResumeInstallation())
+        return true;  // another one is at it
+    Facette_LoadSkinResourceFromFolder("skin\\KZRSkins");
+    // The work folder stays: the download knows whether its files are still of use.
+    if (CUpdateHelper::DelTree(update::c_backupFolder) != 0)
+        AfxMessageBox("清理临时文件目录失败！");
+    const bool isHandedOn = Download() && StartInstaller();
+    UnstallFacette();
+    if (!isHandedOn)
+        update::BringManifestBack();
+    return isHandedOn;
+}
+
+bool CUpdaterApp::StartInstaller() {
+    const HANDLE installer = update::StartInstalled("Mendora.exe");
+    if (!installer)
+        AfxMessageBox("安装程序无法启动，请重新安装。");
+    return installer && CloseHandle(installer);
 }
 
 bool CUpdaterApp::Download() {
+    const bool hasAgreed = Has("fromvaltri");
     CUpdateObj service;
     service.LoadServerConfig();
     service.TakeTypeFromServer();
-    if (CCheckVerDlg(service).DoModal() == IDYES && CUpdaterDlg(service).DoModal() == IDOK)
-        return true;
-    if (!files::Exists(update::c_installedManifest))
-        EndDemand(service);
+    service.EnableAskUserDialog(!hasAgreed);
+    const bool agrees = CCheckVerDlg(service).DoModal() == IDYES;
+    if (service.CheckVersionResult() != UPDATE_TYPE_NONE)
+        return agrees && CUpdaterDlg(service).DoModal() == IDOK;
+    if (hasAgreed)
+        AfxMessageBox(service.GetServerVersion().IsEmpty() ? "无法连接升级服务器，请稍后再试。" : "当前已是最新版本。");
     return false;
 }
 
-// The user has demanded an update in the client's menu, which deletes the manifest, and none is made. He hears why,
-// and a manifest comes back: without one every later offer would be mandatory.
-void CUpdaterApp::EndDemand(CUpdateObj& service) {
-    files::Write(update::c_installedManifest, "<files version=\"" + service.GetDisplayVersion().Str() + "\" />");
-    if (service.CheckVersionResult() != UPDATE_TYPE_NONE)
-        return;
-    AfxMessageBox(service.GetServerVersion().IsEmpty() ? "无法连接升级服务器，请稍后再试。" : "当前已是最新版本。");
+// Not a second one beside a client that runs.
+void CUpdaterApp::StartClient() const {
+    constexpr int c_patience = 300;
+    for (int tries = Has("-restart") ? c_patience : 1; tries > 0; --tries) {
+        if (update::NamedLock().TryTake(update::NamedLock::OfClient())) {
+            CloseHandle(update::StartInstalled(update::c_client));
+            return;
+        }
+        Sleep(100);
+    }
 }

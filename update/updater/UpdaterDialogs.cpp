@@ -117,7 +117,10 @@ void CUpdaterDlg::TakeNextStep() {
 
 void CUpdaterDlg::End(int result, const CString& title, const CString& text) {
     KillTimer(c_stepTimer);
-    CUpdateEndDlg(title, m_update.IsDiskFull() ? CString("磁盘空间不足。") : text, this).DoModal();
+    if (const CString& obstacle = m_update.GetObstacle(); !obstacle.IsEmpty())
+        MessageBox(obstacle, "自动升级", MB_ICONWARNING);
+    else
+        CUpdateEndDlg(title, text, this).DoModal();
     EndDialog(result);
 }
 
