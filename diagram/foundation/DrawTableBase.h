@@ -168,7 +168,7 @@ private:
     int ColumnBorderAt(CPoint point) const;  // column whose width the border drags; -1: none
 
     mutable std::recursive_mutex m_cells;
-    std::vector<std::unique_ptr<CDrawCell>> m_cell;
+    mutable std::vector<std::unique_ptr<CDrawCell>> m_cell;  // empty places: data cells that nobody asked for yet
     std::vector<std::unique_ptr<ColInfoStruct>> m_columns;
     std::vector<int> m_columnWidth;  // as drawn
     std::set<int> m_selected;

@@ -15,10 +15,27 @@ std::string Short(const char* text) {
     return std::string(text::Cut(text ? text : "", c_longestText));
 }
 
+std::unique_ptr<CDrawCell> CellUnder(const CDrawCell& header) {
+    auto cell = std::make_unique<CDrawCell>(header);
+    for (CDrawItem& item : cell->items) {
+        item.text.clear();
+        item.extent = 0;
+    }
+    return cell;
+}
+
 }  // namespace
 
+// A market has thousands of rows, and most are never seen: a data cell is made when it is first asked for.
 CDrawCell* CDrawTableBase::Cell(int index) const {
-    return index >= 0 && index < static_cast<int>(m_cell.size()) ? m_cell[index].get() : nullptr;
+    if (index < 0 || index >= static_cast<int>(m_cell.size()))
+        return nullptr;
+    std::unique_ptr<CDrawCell>& cell = m_cell[index];
+    if (!cell && m_rows > 0) {
+        if (const auto& header = m_cell[index / m_rows * m_rows])
+            cell = CellUnder(*header);
+    }
+    return cell.get();
 }
 
 std::optional<DWORD> CDrawTableBase::FlagsOf(int index) const {
@@ -71,16 +88,6 @@ void CDrawTableBase::CreateRowCell(int rows) {
             const size_t old = static_cast<size_t>(column) * oldRows + row;
             if (old < m_cell.size())
                 cells[static_cast<size_t>(column) * rows + row] = std::move(m_cell[old]);
-        }
-        const CDrawCell* header = rows > 0 ? cells[static_cast<size_t>(column) * rows].get() : nullptr;
-        for (int row = m_fixRows; row < rows; ++row) {
-            auto cell = std::make_unique<CDrawCell>();
-            if (header) {
-                cell->flags = header->flags;
-                for (const CDrawItem& item : header->items)
-                    cell->items.push_back({"", item.color, item.font, item.flags, item.share, 0});
-            }
-            cells[static_cast<size_t>(column) * rows + row] = std::move(cell);
         }
     }
     m_cell = std::move(cells);

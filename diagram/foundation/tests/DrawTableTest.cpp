@@ -138,6 +138,18 @@ TEST(DrawTable, KeepsTextKindAndCutsBetweenCharacters) {
     EXPECT_EQ(table.GetItem(cell, 0)->text.size(), 254u);
 }
 
+TEST(DrawTable, CellsTakeTheLookOfTheirHeaderButNotItsText) {
+    Table table(2, 5000, 0, CELL_LINE_BOTTOM);
+    table.SetItemExtent(table.PointToIndex(1, 0), 0, 7);
+    const int last = table.PointToIndex(1, 5000);
+    ASSERT_TRUE(table.GetItem(last, 0));
+    EXPECT_EQ(table.GetItem(last, 0)->text, "");
+    EXPECT_EQ(table.GetItem(last, 0)->flags, ITEM_CENTER);
+    EXPECT_EQ(table.GetItemExtent(last, 0), 0);
+    EXPECT_EQ(table.GetCell(last)->flags, CELL_LINE_BOTTOM);
+    EXPECT_FALSE(table.GetCell(last + 1));
+}
+
 TEST(DrawTable, IsFilledWhileItDraws) {
     Table table(4, 10, TABLE_SELECT_ONE);
     table.CreateVerScroll(33);
