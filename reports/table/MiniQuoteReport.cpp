@@ -299,9 +299,7 @@ void CDrawMiniQuoteReport::RebuildRows() {
 
 // A market has thousands of rows, and most are never seen.
 void CDrawMiniQuoteReport::FillRows() {
-    m_placeholderDue.clear();
-    for (int row = GetFixRowCount(); row < GetRowCount(); ++row)
-        m_placeholderDue.insert(m_placeholderDue.end(), row);
+    m_filledRows.clear();
     FillShownRows();
 }
 
@@ -317,7 +315,7 @@ void CDrawMiniQuoteReport::FillShownRows() {
 }
 
 bool CDrawMiniQuoteReport::FillRow(int row, const TableQuoteEx& quote, int watchState) {
-    m_placeholderDue.erase(row);
+    m_filledRows.insert(row);
     const auto property = PropertyOf(quote.code);
     const RowFigures figures{row, quote, property.get(), m_finance.Find(quote.code), watchState, IsSelfGroupPage()};
     for (const auto& [id, index] : m_columnIndex) {

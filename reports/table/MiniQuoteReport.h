@@ -93,7 +93,7 @@ protected:
     void RebuildRows();
     void FillRows();  // with codes and names, but no figures
     bool FillRow(int row, const TableQuoteEx& quote, int watchState);
-    bool IsRowFilled(int row) const { return !m_placeholderDue.contains(row); }
+    bool IsRowFilled(int row) const { return m_filledRows.contains(row); }
     void WriteCell(int cell, const CellText& text);
     void WriteNameFlags(int row, const common::CodeID& code, bool draggable);
     bool CanDragRows() const;
@@ -168,7 +168,7 @@ private:
     CString m_toolBarId;
     CString m_titleRemainder;                   // what stands behind the name of a block or stock
     std::map<int, common::CodeID> m_selection;  // by row; no code while the row has none
-    std::set<int> m_placeholderDue;             // rows that get their placeholders when they come on screen
+    std::set<int> m_filledRows;                 // the others get their placeholders when they come on screen
     std::optional<PageRequest> m_lastRequest;   // none: the next one is sent whatever it asks
     int m_requestId = -1;
     int m_afterHoursRequestId = -1;

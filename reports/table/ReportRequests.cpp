@@ -202,7 +202,7 @@ void CDrawMiniQuoteReport::PlaceCodes(int first, const CodeList& codes) {
     std::erase_if(m_rowCodes, [&](const auto& entry) {
         const bool outdated = (entry.first >= first && entry.first < pageEnd) || arrived.contains(entry.second);
         if (outdated)
-            m_placeholderDue.insert(entry.first);
+            m_filledRows.erase(entry.first);
         return outdated;
     });
     for (const common::CodeID& code : codes)
