@@ -13,6 +13,7 @@
 #include "outside/sharedon/ThreadPool.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/VersionDefine.h"
+#include "platform/system/Process.h"
 
 namespace {
 
@@ -33,6 +34,7 @@ int Run(CDlgLogin&& dialog, LoginResult* out) {
 int CDoLogin::DoLogin(int, int mode, LoginResult* out) {
     if (mode != START_LOGIN || ShowAnnouncement())
         return NOBODY;
+    process::KeepMemoryOutOfDumps();
     if (IVersionDefine::instance()->IsTesmirEdition())
         return Run(CDlgLoginTESMIR(), out);
     if (IVersionDefine::instance()->IsSorvaneEdition())

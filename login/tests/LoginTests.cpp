@@ -59,6 +59,7 @@ TEST_F(Login, PasswordIsCheckedByTheServer) {
         hand::Key(VK_RETURN);
         hand::Type("secret");
         hand::Key(VK_RETURN);
+        EXPECT_EQ(files::Read("/proc/self/coredump_filter"), "00000000\n") << "a core file would hold the password";
         EXPECT_EQ(Message(), "密码错误");
         EXPECT_EQ(GetDlgCtrlID(hand::FindChild(dialog, 6118)), 6118);
         Reply("/login", R"({"code":7})");
