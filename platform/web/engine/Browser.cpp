@@ -1,16 +1,19 @@
 #include "platform/web/engine/Browser.h"
 
 #include <QApplication>
-#include <QFileDialog>
 #include <QLoggingCategory>
 #include <QOpenGLContext>
 #include <QQuickWindow>
 #include <QStandardPaths>
+#include <QUrlQuery>
 #include <QWebEngineDownloadRequest>
-#include <QWebEnginePage>
+#include <QWebEngineSettings>
+#include <QWebEngineUrlRequestInterceptor>
 
 #include <unistd.h>
 
+#include "platform/web/engine/AskingPage.h"
+#include "platform/web/engine/FileBox.h"
 #include "platform/web/engine/Values.h"
 
 namespace {
@@ -27,6 +30,19 @@ void Prepare(const web::BrowserSettings& settings) {
     QQuickWindow::setGraphicsApi(hasGraphics ? QSGRendererInterface::OpenGL : QSGRendererInterface::Software);
     QLoggingCategory::setFilterRules("qt.webenginecontext*=false");
 }
+
+// Addresses of pages hold the user's token, and the page cache would keep them. What is asked for with "If-Range" the
+// browser only passes on; a server heeds that header together with "Range" alone. Other hosts would have to permit it.
+class SecretAddresses : public QWebEngineUrlRequestInterceptor {
+public:
+    using QWebEngineUrlRequestInterceptor::QWebEngineUrlRequestInterceptor;
+    void interceptRequest(QWebEngineUrlRequestInfo& info) override {
+        const QUrl address = info.requestUrl();
+        const bool isPage = info.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeMainFrame;
+        if ((isPage || info.initiator().authority() == address.authority()) && QUrlQuery(address).hasQueryItem("token"))
+            info.setHttpHeader("If-Range", "\"\"");
+    }
+};
 
 }  // namespace
 
@@ -46,26 +62,22 @@ Browser::Browser(const web::BrowserSettings& settings) {
     if (!settings.userAgent.IsEmpty())
         m_profile->setHttpUserAgent(TextToQt(settings.userAgent));
     m_profile->setHttpAcceptLanguage("zh-CN,zh;q=0.9");
+    m_profile->settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, false);
+    m_profile->setUrlRequestInterceptor(new SecretAddresses(m_profile));
     QObject::connect(m_profile, &QWebEngineProfile::downloadRequested, Save);
 }
 
-// The browser wants its answer at once, so the dialog runs a loop of its own.
 void Browser::Save(QWebEngineDownloadRequest* download) {
-    if (!download->page() || !download->page()->property(c_mayDownload).toBool())
+    auto* page = static_cast<AskingPage*>(download->page());
+    if (!page || !page->property(c_mayDownload).toBool())
         return;
-    const QString folder = QStandardPaths::writableLocation(QStandardPaths::DownloadLocation);
-    QFileDialog dialog(nullptr, QStringLiteral("另存为"), folder);
-    dialog.setOption(QFileDialog::DontUseNativeDialog);
-    dialog.setAcceptMode(QFileDialog::AcceptSave);
-    dialog.selectFile(download->suggestedFileName());
-    dialog.setLabelText(QFileDialog::Accept, QStringLiteral("保存"));
-    dialog.setLabelText(QFileDialog::Reject, QStringLiteral("取消"));
-    dialog.setLabelText(QFileDialog::FileName, QStringLiteral("文件名："));
-    dialog.setLabelText(QFileDialog::FileType, QStringLiteral("文件类型："));
-    dialog.setLabelText(QFileDialog::LookIn, QStringLiteral("位置："));
-    if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().isEmpty())
+    FileBox box(QStringLiteral("另存为"), QStandardPaths::writableLocation(QStandardPaths::DownloadLocation),
+                QStringLiteral("保存"));
+    box.setAcceptMode(QFileDialog::AcceptSave);
+    box.selectFile(download->suggestedFileName());
+    if (!page->Ask(box) || box.selectedFiles().isEmpty())
         return;
-    const QFileInfo file(dialog.selectedFiles().constFirst());
+    const QFileInfo file(box.selectedFiles().constFirst());
     download->setDownloadDirectory(file.absolutePath());
     download->setDownloadFileName(file.fileName());
     download->accept();

@@ -5,8 +5,6 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QMenu>
-#include <QMessageBox>
-#include <QPushButton>
 #include <QNetworkCookie>
 #include <QVBoxLayout>
 #include <QWebEngineContextMenuRequest>
@@ -20,6 +18,7 @@
 #include <QWebEngineSettings>
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/web/engine/Browser.h"
 #include "platform/web/engine/Values.h"
@@ -68,11 +67,11 @@ void RefuseForeignProtocols(QWebEnginePage& page) {
     page.settings()->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
 }
 
-class ScriptPage : public QWebEnginePage {
+class ScriptPage : public AskingPage {
 public:
     ScriptPage(QWebEngineProfile* profile, QObject* parent, const web::PageSettings& settings,
                const PageWidget::Teller& tell)
-        : QWebEnginePage(profile, parent), m_settings(settings), m_tell(tell) {}
+        : AskingPage(profile, parent), m_settings(settings), m_tell(tell) {}
 
     Hosting* hosting = nullptr;
 
@@ -98,7 +97,7 @@ protected:
         if (hosting && hosting->TakeForm(message, text))
             return false;
         if (message != QLatin1String(CALL))
-            return MayAsk() && QWebEnginePage::javaScriptPrompt(origin, message, text, result);
+            return MayAsk() && AskingPage::javaScriptPrompt(origin, message, text, result);
         if (!IsTrusted(origin) || !MaySpeak())
             return false;
         const QJsonArray call = QJsonDocument::fromJson(text.toUtf8()).array();
@@ -110,13 +109,15 @@ protected:
         m_tell.call(call.at(0).toInt(), function, arguments);
         return false;
     }
-    // The box is the program's, and the script goes on: waiting here would stop every other page.
+    // The program is asked first, and the script goes on: waiting here would stop every other page.
     void javaScriptAlert(const QUrl&, const QString& message) override {
-        if (MaySpeak())
+        if (IsSilenced())
+            Refuse();
+        else if (MaySpeak())
             m_tell.alert(TextFromQt(message));
     }
-    bool javaScriptConfirm(const QUrl&, const QString& message) override {
-        return MayAsk() && Show(message, QMessageBox::Ok | QMessageBox::Cancel) == QMessageBox::Ok;
+    bool javaScriptConfirm(const QUrl& origin, const QString& message) override {
+        return MayAsk() && AskingPage::javaScriptConfirm(origin, message);
     }
     void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, const QString& message, int line,
                                   const QString& source) override {
@@ -135,17 +136,9 @@ private:
             return std::ranges::count(*hosts, CString(web::c_localFiles)) > 0;
         return !hosts || (IsWebAddress(origin) && std::ranges::count(*hosts, TextFromQt(origin.host())) > 0);
     }
-    static int Show(const QString& message, QMessageBox::StandardButtons buttons) {
-        QMessageBox box(QMessageBox::NoIcon, QStringLiteral("提示"), message, buttons);
-        box.setTextFormat(Qt::PlainText);
-        box.button(QMessageBox::Ok)->setText(QStringLiteral("确定"));
-        if (QAbstractButton* cancel = box.button(QMessageBox::Cancel))
-            cancel->setText(QStringLiteral("取消"));
-        return box.exec();
-    }
 
     const web::PageSettings m_settings;
-    const PageWidget::Teller& m_tell;
+    const PageWidget::Teller m_tell;  // it may outlive its widget
     QElapsedTimer m_second;
     int m_said = 0;
 };
@@ -153,6 +146,8 @@ private:
 // Text and links have a menu, the page itself has none.
 class View : public QWebEngineView {
 public:
+    ~View() override { static_cast<AskingPage*>(page())->LeaveView(); }
+
     std::function<void(POINT screen)> menuWanted;  // set: somebody else decides
 
     void ShowMenu(const QPoint& screen) {
@@ -197,7 +192,7 @@ void OpenWindow(QWebEngineNewWindowRequest& request, QWidget* owner) {
     auto* window = new View;
     QObject::connect(owner, &QObject::destroyed, window, [window] { delete window; });
     window->setAttribute(Qt::WA_DeleteOnClose);
-    window->setPage(new QWebEnginePage(owner->findChild<QWebEngineView*>()->page()->profile(), window));
+    window->setPage(new AskingPage(owner->findChild<QWebEngineView*>()->page()->profile(), window));
     RefuseForeignProtocols(*window->page());
     window->resize(request.requestedGeometry().isEmpty() ? QSize(1000, 700) : request.requestedGeometry().size());
     QObject::connect(window, &QWebEngineView::titleChanged, window, &QWidget::setWindowTitle);
@@ -228,6 +223,7 @@ PageWidget::PageWidget(Browser& browser, const web::PageSettings& settings, Tell
 
 // The page ends before anything it tells.
 PageWidget::~PageWidget() {
+    delete std::exchange(static_cast<ScriptPage*>(m_page)->hosting, nullptr);  // it knows the view
     delete m_view;
 }
 
@@ -337,6 +333,15 @@ void PageWidget::Load(const web::Request& wanted) {
         request.setHeader(line.section(':', 0, 0).trimmed().toUtf8(), line.section(':', 1).trimmed().toUtf8());
     }
     m_page->load(request);
+}
+
+void PageWidget::Do(QWebEnginePage::WebAction action) {
+    m_page->ListenAgain();
+    m_page->triggerAction(action);
+}
+
+void PageWidget::ShowAlert(const CString& text) {
+    m_page->ShowAlert(TextToQt(text));
 }
 
 void PageWidget::RunScript(const CString& script, std::function<void(const web::Value&)> answer) {

@@ -2,6 +2,7 @@
 
 #include <QWebEngineView>
 
+#include "platform/web/engine/AskingPage.h"
 #include "platform/web/engine/Hosting.h"
 
 class Browser;
@@ -21,10 +22,12 @@ public:
     ~PageWidget() override;
 
     void Load(const web::Request& request);
+    void ListenAgain() { m_page->ListenAgain(); }  // the program leads it elsewhere
+    void ShowAlert(const CString& text);
     void SetHost(Hosting::Tell tell, std::function<void(POINT screen)> menuWanted);
     void SetRules(const web::PageRules& rules);
     void ShowMenu(POINT screen);
-    void Do(QWebEnginePage::WebAction action) { m_page->triggerAction(action); }
+    void Do(QWebEnginePage::WebAction action);
     void RunScript(const CString& script, std::function<void(const web::Value&)> answer);
     void SetCookie(const CString& address, const web::Cookie& cookie);
     void Answer(int id, const web::Value& answer);  // to a call
@@ -37,6 +40,6 @@ private:
 
     const Teller m_tell;
     QWebEngineView* const m_view;
-    QWebEnginePage* m_page;
+    AskingPage* const m_page;
     Hosting* m_hosting = nullptr;
 };

@@ -101,13 +101,14 @@ void PageWindow::ShowAlert(const CString& text) {
     if (*isAlerting || !IsWindowVisible(m_window))
         return;
     *isAlerting = true;
-    const HWND owner = GetAncestor(m_window, GA_ROOT);
+    const HWND window = m_window;
     if (!m_host || !m_host->OnAlert(text))
-        MessageBox(owner, text.Left(2000), "提示", MB_OK);
+        CallEmbedded(window, [=](void* widget) { static_cast<PageWidget*>(widget)->ShowAlert(text); });
     *isAlerting = false;
 }
 
 void PageWindow::Load(const CString& address, const std::vector<CString>& headers) {
+    OnDisplay([](PageWidget& page) { page.ListenAgain(); });
     Send({address, headers, {}});
 }
 void PageWindow::Send(const web::Request& request) {

@@ -1,5 +1,8 @@
 #include <QApplication>
+#include <QCheckBox>
 #include <QFileDialog>
+
+#include <filesystem>
 
 #include <gmock/gmock.h>
 
@@ -38,6 +41,22 @@ struct Heard : web::PageEvents {
 
 class WebPage : public testing::Test {
 protected:
+    static void SetUpTestSuite() {
+        s_kept = new TemporaryInstallation;
+        std::atexit([] { delete s_kept; });  // the browser writes until the display has ended
+        web::SetBrowserSettings({.folder = KeptFolder()});
+    }
+    static std::string KeptFolder() { return s_kept->Folder() + "/browser"; }
+    static bool IsKept(const std::string& text) {
+        for (const auto& file : std::filesystem::recursive_directory_iterator(KeptFolder())) {
+            std::string content;
+            if (file.is_regular_file() && files::Read(file.path().string(), content) &&
+                content.find(text) != content.npos)
+                return true;
+        }
+        return false;
+    }
+
     bool Open(const char* path) {
         heard.loaded = false;
         page->Load(server.Address(path).c_str());
@@ -54,6 +73,19 @@ protected:
         return result;
     }
 
+    // The box that a page shows. False: there is none.
+    bool WithBox(const std::function<void(QDialog&)>& act) {
+        bool found = false;
+        AskEmbedded(page->Window(), [&](void*) {
+            for (QWidget* window : QApplication::topLevelWidgets()) {
+                auto* box = qobject_cast<QDialog*>(window);
+                if (!found && box && box->isVisible())
+                    found = true, act(*box);
+            }
+        });
+        return found;
+    }
+
     StandInWebServer server{[this](const WebRequest& request) {
         if (request.path == "/first")  // the browser asks for an icon as well, in its own time
             cookies = request.headers.contains("cookie") ? request.headers.at("cookie") : "";
@@ -68,6 +100,7 @@ protected:
                                               "<input id=field autofocus><script>early = typeof external.Ask;</script>",
                                         "200 OK\r\nContent-Type: text/html"};
     }};
+    static inline TemporaryInstallation* s_kept;
     std::string cookies;
     TestWindow top{WS_POPUP | WS_VISIBLE, {100, 100, 700, 500}};
     Heard heard;
@@ -179,6 +212,66 @@ TEST_F(WebPage, ThatFloodsTheProgramIsNotHeardOut) {
         Run("let n = 0; for (const end = Date.now() + 900; n < 1000 && Date.now() < end; ++n) Tell(); n").Int();
     EXPECT_GT(heard.calls, 0);
     EXPECT_LE(heard.calls, std::min(sent, 200));
+}
+
+TEST_F(WebPage, ThatAsksWithoutEndHoldsNobodyAndIsSilenced) {
+    for (const char* question : {"alert", "confirm", "prompt"}) {
+        ASSERT_TRUE(Open("/first"));
+        page->RunScript(CString("setTimeout(() => { for (;;) ") + question + "('again'); })");
+        std::vector<bool> offers;
+        const auto answer = [&](QDialog& box) {
+            auto* silence = box.findChild<QCheckBox*>();
+            offers.push_back(silence);
+            EXPECT_FALSE(QApplication::activeModalWidget());
+            if (silence)
+                silence->click();
+            box.reject();
+        };
+        EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(answer) && offers.back(); }, 10000)) << question;
+        EXPECT_EQ(offers, (std::vector{false, true})) << question;
+        heard.failed = false;
+        EXPECT_TRUE(hand::WaitUntil([&] { return heard.failed; }, 10000)) << "its script is ended";
+        EXPECT_FALSE(WithBox([](QDialog&) {})) << question;
+        EXPECT_TRUE(Open("/second")) << question;
+    }
+}
+
+TEST_F(WebPage, MayEndWhileItAsks) {
+    for (const char* question : {"alert('?')", "confirm('?')", "prompt('?')", "location = '/download'"}) {
+        ASSERT_TRUE(Open("/first"));
+        page->RunScript(CString("setTimeout(() => ") + question + ")");
+        ASSERT_TRUE(hand::WaitUntil([&] { return WithBox([](QDialog&) {}); }, 10000)) << question;
+        page = web::Page::Create(top, {0, 0, 600, 400}, heard, settings);
+        EXPECT_TRUE(hand::WaitUntil([&] { return !WithBox([](QDialog&) {}); })) << question;
+    }
+    ASSERT_TRUE(Open("/first"));
+    Run("document.body.innerHTML = '<input type=file style=\"position:fixed;left:0;top:0;width:200px\">'");
+    EXPECT_TRUE(hand::WaitUntil(
+        [&] {
+            return hand::Click(page->Window(), {20, 10}), WithBox([](QDialog&) {});
+        },
+        10000));
+}
+
+TEST_F(WebPage, OnThisMachineReadsNoOtherFile) {
+    const TemporaryInstallation folder;
+    files::Write("secret.txt", "secret");
+    files::Write("page.html", R"(<script>
+const other = new XMLHttpRequest();
+other.onload = () => document.title = other.responseText;
+other.onerror = () => document.title = 'refused';
+other.open('GET', 'secret.txt');
+other.send();
+</script>)");
+    page->Load(CString("file://") + folder.Folder().c_str() + "/page.html");
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "refused"; }, 10000)) << heard.title;
+}
+
+TEST_F(WebPage, LeavesNoTokenOnTheDisk) {
+    ASSERT_TRUE(Open("/first?token=secret"));
+    ASSERT_TRUE(Open("/first?code=600000"));
+    EXPECT_TRUE(hand::WaitUntil([&] { return IsKept("code=600000"); }, 20000));
+    EXPECT_FALSE(IsKept("token=secret"));
 }
 
 TEST_F(WebPage, StaysWhereItMayNotGo) {

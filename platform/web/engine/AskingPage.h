@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QElapsedTimer>
+#include <QWebEnginePage>
+
+#include <vector>
+
+class QDialog;
+
+// A page that may ask the user. Its boxes hold nobody else: the program's windows stay usable, and can be closed.
+// Display thread only.
+class AskingPage : public QWebEnginePage {
+public:
+    using QWebEnginePage::QWebEnginePage;
+
+    // Waits for the answer. False as well when nobody is asked: the page is not seen, or was told to ask no more.
+    bool Ask(QDialog& box);
+    void ShowAlert(const QString& text);  // one at a time
+    void ListenAgain();                   // the program leads it elsewhere: what was open or forbidden is over
+    void LeaveView();  // before its view ends: a page that asks lives on until its script has the answer
+
+protected:
+    bool IsSilenced() const { return m_isSilenced; }
+    bool Refuse();  // an answer without a box; always false
+    void javaScriptAlert(const QUrl& origin, const QString& text) override;
+    bool javaScriptConfirm(const QUrl& origin, const QString& text) override;
+    bool javaScriptPrompt(const QUrl& origin, const QString& text, const QString& field, QString* result) override;
+    QStringList chooseFiles(FileSelectionMode mode, const QStringList& before, const QStringList& types) override;
+
+private:
+    void CloseBoxes();
+
+    std::vector<QDialog*> m_open;
+    int m_asked = 0;
+    bool m_isSilenced = false;
+    bool m_isAlerting = false;
+    QElapsedTimer m_second;
+    int m_refused = 0;  // in it
+};
