@@ -6,8 +6,9 @@
 #include "common/QuoteDataCallBacker.h"
 #include "marketdata/Quovault.h"
 
-// Single requests of history. Each is answered once, through the request's callback, under the caller's id and on a
-// thread of the library. The service owns the callback until then.
+// Single requests of history, answered through the request's callback, under the caller's id and on a thread of the
+// library. A request is over with its data, or when it was refused for good. After any other failure, which the
+// callback hears of too, it is asked again until it is cancelled. The service owns the callback until then.
 class QUOVAULT_API IHistoryQuote {
 public:
     static std::shared_ptr<IHistoryQuote> instance();

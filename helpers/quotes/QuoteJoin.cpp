@@ -40,7 +40,6 @@ void JoinMinutes(common::HistoryMinutes& day, std::vector<common::TimeSharePoint
 
 void QuoteJoin::Await(const std::vector<int>& dates) {
     m_awaiting = true;
-    m_hole = false;
     m_openDays = {dates.begin(), dates.end()};
     m_days.clear();
     // What was kept for a history that never came may be from before a break. The new one holds it.
@@ -67,12 +66,8 @@ Deliveries QuoteJoin::Add(const Result& result, common::QuoteRecord& record) {
         record);
 }
 
-bool QuoteJoin::EndsWaiting(const Result& result) {
-    m_hole = m_shown && !result.ok;
-    m_awaiting = m_hole;
-    if (!m_hole)
-        m_lastTime = 0;
-    return !m_hole;
+Deliveries QuoteJoin::Fail(const Result& result, common::QuoteRecord nothing) const {
+    return m_shown ? Deliveries() : One(result, std::move(nothing));
 }
 
 bool QuoteJoin::Passes(uint64_t time) {
@@ -83,14 +78,12 @@ bool QuoteJoin::Passes(uint64_t time) {
 }
 
 Deliveries QuoteJoin::Join(const Result& result, common::HistoryBars& history) {
-    if (!EndsWaiting(result))
-        return {};
-    std::vector<common::KlineBar> merged = std::exchange(m_bars, {});
     if (!result.ok)
-        return One(result, common::HistoryBars());
+        return Fail(result, common::HistoryBars());
+    m_awaiting = false;
+    std::vector<common::KlineBar> merged = std::exchange(m_bars, {});
     MergeByTime(merged, history.bars);  // pushed bars are cut off where they were pushed from: the history wins
-    if (!merged.empty())
-        m_lastTime = merged.back().time;
+    m_lastTime = merged.empty() ? 0 : merged.back().time;
     history.bars = m_slice.onHistoryKline(c_onlySlice, merged);
     if (history.bars.empty() && m_shown)
         return {};
@@ -100,37 +93,47 @@ Deliveries QuoteJoin::Join(const Result& result, common::HistoryBars& history) {
 
 Deliveries QuoteJoin::Join(const Result& result, common::HistoryMinutes& day) {
     const int date = day.date;
-    if (m_openDays.erase(date) == 0)
+    if (!m_openDays.contains(date))
         return {};
     m_days[date] = {result, std::move(day)};
-    return m_openDays.empty() ? FinishDays() : Deliveries();
+    if (result.ok)
+        m_openDays.erase(date);
+    const bool all = std::ranges::all_of(m_openDays, [&](int open) { return m_days.contains(open); });
+    return all ? GiveDays() : Deliveries();
 }
 
-Deliveries QuoteJoin::FinishDays() {
-    if (!EndsWaiting(m_days.rbegin()->second.result))
+// The newest day decides. An older one that has failed stays empty until it comes, and then all are given again.
+Deliveries QuoteJoin::GiveDays() {
+    m_awaiting = !m_days.rbegin()->second.result.ok;
+    if (m_awaiting && m_shown)
         return {};
+    m_shown = !m_awaiting;
+    m_lastTime = 0;
     Deliveries days;
-    for (auto& [date, answer] : std::exchange(m_days, {})) {
-        auto& day = std::get<common::HistoryMinutes>(answer.record);
-        JoinMinutes(day, m_points);
+    for (const auto& [date, answer] : m_days) {
+        Delivery& given = days.emplace_back(answer);
+        auto& day = std::get<common::HistoryMinutes>(given.record);
+        if (given.result.ok)
+            JoinMinutes(day, m_points);
         if (!day.points.empty())
             m_lastTime = day.points.back().time;
-        m_shown = answer.result.ok;  // the newest day counts
-        days.push_back(std::move(answer));
     }
-    m_points.clear();
+    if (m_openDays.empty()) {
+        m_days.clear();
+        m_points.clear();
+    }
     return days;
 }
 
 // The pushes are the newer state where both have a time.
 template <class Record>
 Deliveries QuoteJoin::JoinList(const Result& result, std::vector<Record>& history, std::vector<Record>& kept) {
-    if (!EndsWaiting(result))
-        return {};
+    if (!result.ok)
+        return Fail(result, std::vector<Record>());
+    m_awaiting = false;
     MergeByTime(history, std::exchange(kept, {}));
-    if (!history.empty())
-        m_lastTime = history.back().time;
-    m_shown = result.ok;
+    m_lastTime = history.empty() ? 0 : history.back().time;
+    m_shown = true;
     return One(result, std::move(history));
 }
 
@@ -158,7 +161,7 @@ Deliveries QuoteJoin::Join(const Result& result, common::PushedBar& pushed) {
 }
 
 Deliveries QuoteJoin::Join(const Result& result, common::PushedMinute& pushed) {
-    if (result.ok && m_awaiting)
+    if (result.ok && (m_awaiting || !m_openDays.empty()))
         ReplaceOrAppendNewer(m_points, pushed.point);
     return !result.ok || Passes(pushed.point.time) ? One(result, std::move(pushed)) : Deliveries();
 }

@@ -8,7 +8,8 @@
 #include "outside/sharedon/KLineSlice.h"
 
 // Joins the history and the pushes of one request to one sequence in the order of time: what is pushed while a history
-// is awaited is kept and comes inside it. Knows no service and no thread.
+// is awaited is kept and comes inside it. One that fails is awaited still, or the pushes would stand behind a hole. The
+// view hears of the failure when it has nothing yet. Knows no service and no thread.
 class QuoteJoin {
 public:
     struct Delivery {
@@ -20,13 +21,10 @@ public:
     // A history is asked for, the first or a further one. Minutes come in one answer for each of the dates.
     void Await(const std::vector<int>& dates = {});
     common::KlineRequest AwaitBars(const common::KlineRequest& wanted);  // returns what to ask of the servers
-    void GoWithout() { m_awaiting = false; }                             // the history was refused
+    void GoWithout() { m_awaiting = false; }                             // nobody has such a history
 
     // What the view gets for this record, which is used up.
     Deliveries Add(const common::Result& result, common::QuoteRecord& record);
-    bool IsAwaiting() const { return m_awaiting; }
-    // A further history has failed. Pushes stay back, or they would stand behind a hole: it has to be asked again.
-    bool HasHole() const { return m_hole; }
 
 private:
     Deliveries Join(const common::Result& result, common::HistoryBars& history);
@@ -42,18 +40,17 @@ private:
 
     template <class Record>
     Deliveries JoinList(const common::Result& result, std::vector<Record>& history, std::vector<Record>& kept);
-    Deliveries FinishDays();
-    bool EndsWaiting(const common::Result& result);
+    Deliveries GiveDays();
+    Deliveries Fail(const common::Result& result, common::QuoteRecord nothing) const;
     bool Passes(uint64_t time);  // of a push: not before the history, and never back in time
 
     bool m_awaiting = true;
-    bool m_shown = false;  // the view has a history
-    bool m_hole = false;
+    bool m_shown = false;     // the view has a history
     uint64_t m_lastTime = 0;  // of the newest record handed on
     CKLineSlice m_slice;
 
-    std::set<int> m_openDays;
-    std::map<int, Delivery> m_days;  // answered, by date
+    std::set<int> m_openDays;        // without minutes so far
+    std::map<int, Delivery> m_days;  // answered, by date, until none is open
 
     // Pushed while the history is awaited.
     std::vector<common::KlineBar> m_bars;

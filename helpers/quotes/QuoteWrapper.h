@@ -37,8 +37,9 @@ struct HisTimeShareRequest {
 // How diagrams ask the data center: history and live data of one request come under one id of the caller's, in order.
 // An id serves one request at a time; a cancel frees it, and wakes whoever waits for it. Asking and cancelling return
 // at once, and a request stands whatever the servers do: after a break and on a new day a whole history comes unasked
-// and replaces the one before. Days of minutes come one by one, oldest first; the newest ones move on with the
-// calendar. "No data" is a refusal of the call, or a first history that is empty (failed or not).
+// and replaces the one before, and one that fails is asked for until it comes. Days of minutes come one by one, oldest
+// first; the newest ones move on with the calendar. "No data" is a refusal of the call, or a history that is empty
+// (failed or not): data may still follow.
 class IQuoteWrapper {
 public:
     static std::shared_ptr<IQuoteWrapper> create();

@@ -186,7 +186,6 @@ common::Result QuoteWrapper::AskHistory(const RequestPtr& request, bool again) {
     const std::vector<Part> earlier = TakeParts(request, false);
     const HistoryQuestions questions = request->plan(request->join, again);
     const int round = ++request->round;
-    request->askedAt = SteadyClock::Now();
     lock.unlock();
 
     for (const Part& part : earlier)

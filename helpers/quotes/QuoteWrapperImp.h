@@ -67,7 +67,6 @@ private:
         std::shared_ptr<IQuoteWrapperCallBacker> tableCallback;
         HistoryPlan plan;
         int round = 0;  // counts its histories
-        uint64_t askedAt = 0;
         QuoteJoin join;
 
         std::shared_ptr<waits::Waker> waiting;  // of the thread that asked and waits

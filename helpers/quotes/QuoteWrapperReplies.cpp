@@ -1,10 +1,7 @@
 #include "helpers/quotes/MergeByTime.h"
 #include "helpers/quotes/QuoteWrapperImp.h"
-#include "outside/sharedon/TimeLimits.h"
 
 using common::Result;
-
-constexpr uint64_t c_holePause = 3000;  // between two attempts at a history that fails
 
 void QuoteWrapper::onQuote(int partId, const Result& result, common::QuoteRecord& record) {
     std::unique_lock lock(m_lock);
@@ -15,8 +12,7 @@ void QuoteWrapper::onQuote(int partId, const Result& result, common::QuoteRecord
     if (auto* day = std::get_if<common::HistoryMinutes>(&record))
         day->date = part->second.date;
 
-    const bool retries = request->join.HasHole() && SteadyClock::Now() >= request->askedAt + c_holePause;
-    if (std::holds_alternative<common::HistoryDue>(record) || retries) {
+    if (std::holds_alternative<common::HistoryDue>(record)) {
         lock.unlock();
         AskHistory(request, true);
         return;
@@ -72,6 +68,7 @@ void QuoteWrapper::KeepForWaiter(Request& request, const Result& result, common:
         Arrive(request);
     }
     for (QuoteJoin::Delivery& delivery : request.join.Add(result, record)) {
+        Arrive(request);  // a failure too: the data may be long in coming, and nobody waits for ever
         if (!delivery.result.ok)
             continue;
         if (auto* history = std::get_if<common::HistoryBars>(&delivery.record))
@@ -81,6 +78,4 @@ void QuoteWrapper::KeepForWaiter(Request& request, const Result& result, common:
         else if (const auto* ticks = std::get_if<std::vector<common::DealTick>>(&delivery.record))
             request.tick = ticks->empty() ? common::DealTick() : ticks->back();
     }
-    if (!request.join.IsAwaiting())
-        Arrive(request);
 }

@@ -34,7 +34,7 @@ void QuoteServer::onTableQuote(int requestId, std::string_view body, bool sorted
         theLog.Error("返回TableQuoteSort数据长度错误！buf[%p],nLen[%d]", address(body), body.size());
         return;
     }
-    const auto query = m_timingQueries.find(requestId);
+    const auto query = m_timingQueries.answer(requestId);
     if (!query || !query->subscriber.callback)
         return;
     std::vector<common::TableQuote> rows;
@@ -52,7 +52,7 @@ void QuoteServer::OnAfterHours(int requestId, std::string_view body) {
         theLog.Error("返回AfterHours数据长度错误！buf[%p],nLen[%d]", address(body), body.size());
         return;
     }
-    const auto query = m_timingQueries.find(requestId);
+    const auto query = m_timingQueries.answer(requestId);
     if (!query || !query->subscriber.callback)
         return;
     WireReader reader(body.data(), body.size());
@@ -258,12 +258,12 @@ void QuoteServer::onPushedRecord(const SubscribeMessage& key, WireReader record)
 void QuoteServer::deliverRow(const SubscribeMessage& key, const common::TableQuote& row) {
     int serverRequestId = -1;
     const auto subscribers = m_subscriptions.push(key, row, &serverRequestId);
-    m_lastQuotes.withdraw(subscribers);
     if (!subscribers)
         return;
     for (const Subscriber& subscriber : *subscribers) {
+        const std::vector<common::TableQuote> rows = mergeTableQuoteBatch(subscriber.id, serverRequestId, {row});
+        m_lastQuotes.withdraw(subscriber.id);
         if (subscriber.callback)
-            subscriber.callback->onRealTimeQuoteTable(subscriber.id, {},
-                                                      mergeTableQuoteBatch(subscriber.id, serverRequestId, {row}));
+            subscriber.callback->onRealTimeQuoteTable(subscriber.id, {}, rows);
     }
 }

@@ -1,15 +1,17 @@
 #include "marketdata/connection/TimingQueries.h"
 
 #include "outside/sharedon/TimeHelper.h"
+#include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/TradeCalendar.h"
 
 constexpr int c_openInterval = 3;
+constexpr uint64_t c_firstPause = 5000, c_laterPause = 10000;  // milliseconds without an answer
 
 void TimingQueries::add(Query query) {
     const int serverRequestId = query.package.requestId;
     auto entry = std::make_shared<const Query>(std::move(query));
     std::lock_guard lock(m_mutex);
-    m_queries[serverRequestId] = std::move(entry);
+    m_queries[serverRequestId] = {std::move(entry), SteadyClock::Now() + c_firstPause};
 }
 
 void TimingQueries::remove(int serverRequestId) {
@@ -18,7 +20,7 @@ void TimingQueries::remove(int serverRequestId) {
     const auto found = m_queries.find(serverRequestId);
     if (found == m_queries.end())
         return;
-    dropped = std::move(found->second);
+    dropped = std::move(found->second.query);
     m_queries.erase(found);
 }
 
@@ -26,9 +28,9 @@ void TimingQueries::removeOf(int subscriberId) {
     std::vector<std::shared_ptr<const Query>> dropped;
     std::lock_guard lock(m_mutex);
     std::erase_if(m_queries, [&](const auto& entry) {
-        if (entry.second->subscriber.id != subscriberId)
+        if (entry.second.query->subscriber.id != subscriberId)
             return false;
-        dropped.push_back(entry.second);
+        dropped.push_back(entry.second.query);
         return true;
     });
 }
@@ -42,7 +44,16 @@ void TimingQueries::clear() {
 std::shared_ptr<const TimingQueries::Query> TimingQueries::find(int serverRequestId) const {
     std::lock_guard lock(m_mutex);
     const auto found = m_queries.find(serverRequestId);
-    return found == m_queries.end() ? nullptr : found->second;
+    return found == m_queries.end() ? nullptr : found->second.query;
+}
+
+std::shared_ptr<const TimingQueries::Query> TimingQueries::answer(int serverRequestId) {
+    std::lock_guard lock(m_mutex);
+    const auto found = m_queries.find(serverRequestId);
+    if (found == m_queries.end())
+        return nullptr;
+    found->second.unansweredUntil.reset();
+    return found->second.query;
 }
 
 bool TimingQueries::isMarketOpen() {
@@ -58,10 +69,14 @@ std::vector<std::shared_ptr<const TimingQueries::Query>> TimingQueries::due() {
     std::lock_guard lock(m_mutex);
     if (!m_lastPass)
         m_lastPass = now;
-    if (now < *m_lastPass + (isMarketOpen() ? c_openInterval : m_closedInterval))
-        return queries;
-    m_lastPass = now;
-    for (const auto& [id, query] : m_queries)
-        queries.push_back(query);
+    const bool all = now >= *m_lastPass + (isMarketOpen() ? c_openInterval : m_closedInterval);
+    if (all)
+        m_lastPass = now;
+    for (auto& [id, entry] : m_queries) {
+        if (!all && (!entry.unansweredUntil || SteadyClock::Now() < *entry.unansweredUntil))
+            continue;
+        entry.unansweredUntil = SteadyClock::Now() + c_laterPause;
+        queries.push_back(entry.query);
+    }
     return queries;
 }

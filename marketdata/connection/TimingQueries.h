@@ -10,7 +10,8 @@
 #include "marketdata/connection/SubscriptionTable.h"
 
 // Queries that the server answers once per sending: they are sent again and again, unchanged, until their subscriber
-// leaves. Every session has its own clock, or only the first one would repeat its queries.
+// leaves, and sooner when no answer has come. Every session has its own clock, or only the first one would repeat its
+// queries.
 class TimingQueries {
 public:
     static constexpr int c_closedInterval = 1800;
@@ -27,15 +28,21 @@ public:
     void removeOf(int subscriberId);
     void clear();
     std::shared_ptr<const Query> find(int serverRequestId) const;
+    std::shared_ptr<const Query> answer(int serverRequestId);  // whom its answer is for
 
-    // Every query, when it is time to send them: every 3 s while the market is open, else as often as the server's kind
-    // asks for, in seconds.
+    // Those that it is time to send: every 3 s while the market is open, else as often as the server's kind asks for,
+    // in seconds.
     std::vector<std::shared_ptr<const Query>> due();
     static bool isMarketOpen();
 
 private:
+    struct Entry {
+        std::shared_ptr<const Query> query;
+        std::optional<uint64_t> unansweredUntil;  // then it is sent again
+    };
+
     const int m_closedInterval;
     mutable std::mutex m_mutex;
-    std::map<int, std::shared_ptr<const Query>> m_queries;  // by server request id
+    std::map<int, Entry> m_queries;  // by server request id
     std::optional<int64_t> m_lastPass;
 };

@@ -109,8 +109,9 @@ Result HistoryQuote::requestCostDistributionData(int id, const common::CostDistr
                                     static_cast<Result (IQuoteServer::*)(int)>(nullptr));
 }
 
+// A failure is told, but the wish stays and is sent again.
 void HistoryQuote::onQuote(int id, const Result& result, common::QuoteRecord& record) {
-    const QuoteWishes::Receiver receiver = m_wishes.Take(id);
+    const QuoteWishes::Receiver receiver = result.ok ? m_wishes.Take(id) : m_wishes.Find(id);
     if (const auto* minutes = std::get_if<common::HistoryMinutes>(&record)) {
         theLog.Debug("HistoryQuote：收到历史分时数据回调：RequestID[%d],Ret[%s],data[%d]", id, result.message,
                      minutes->points.size());

@@ -5,14 +5,15 @@
 #include "marketdata/IHistoryQuote.h"
 #include "marketdata/quotes/QuoteWishes.h"
 
-// Sends each request to a session that can serve it, and its one answer back to who asked.
+// Sends each request to a session that can serve it, until it is answered, and what comes back to who asked.
 class HistoryQuote : public IHistoryQuote,
                      public common::QuoteReceiver,
                      public std::enable_shared_from_this<HistoryQuote> {
 public:
     static std::shared_ptr<HistoryQuote> instance();
     common::Result init();
-    void renew() { m_wishes.Renew(shared_from_this()); }  // as posted work, behind the live wishes
+    void renew() { m_wishes.Renew(shared_from_this()); }        // as posted work, behind the live wishes
+    void askAgain() { m_wishes.AskAgain(shared_from_this()); }  // as posted work, every now and then
     common::Result release();
 
     int generateRequestID() override;

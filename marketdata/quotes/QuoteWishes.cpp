@@ -1,8 +1,11 @@
 #include "marketdata/quotes/QuoteWishes.h"
 
 #include "marketdata/connection/Refusals.h"
+#include "outside/sharedon/TimeLimits.h"
 
 using common::Result;
+
+constexpr uint64_t c_firstPause = 5000, c_laterPause = 10000;  // milliseconds without a good answer
 
 Result QuoteWishes::Open(int id, Wish wish, const Callback& relay) {
     if (!sites::CanServe(wish.code, wish.type))
@@ -52,6 +55,7 @@ bool QuoteWishes::Send(const RoutePtr& route, const Callback& relay) {
             continue;
         if (!Enter(route, *session))
             return false;
+        route->askAgainAt = SteadyClock::Now() + c_firstPause;
         const Result result = route->wish.send(*session, route->sessionRequestId, relay);
         if (result.ok)
             return true;
@@ -123,16 +127,33 @@ std::vector<QuoteWishes::Receiver> QuoteWishes::All() {
     return all;
 }
 
+std::map<int, QuoteWishes::RoutePtr> QuoteWishes::Routes() {
+    const std::lock_guard lock(m_lock);
+    return m_routes;
+}
+
 std::vector<QuoteWishes::Receiver> QuoteWishes::Renew(const Callback& relay) {
-    std::map<int, RoutePtr> routes;
-    {
-        const std::lock_guard lock(m_lock);
-        routes = m_routes;
-    }
     std::vector<Receiver> renewed;
-    for (const auto& [id, route] : routes) {
+    for (const auto& [id, route] : Routes()) {
         if (Send(route, relay))
             renewed.push_back({id, route->wish.callback});
     }
     return renewed;
+}
+
+// Under the same id, so that an answer that is only late still counts.
+void QuoteWishes::AskAgain(const Callback& relay) {
+    const uint64_t now = SteadyClock::Now();
+    for (const auto& [id, route] : Routes()) {
+        if (!route->wish.noData || route->sessionRequestId < 0 || now < route->askAgainAt ||
+            !sites::Lasts(route->login))
+            continue;
+        route->askAgainAt = now + c_laterPause;
+        const sites::Session session = sites::Find(route->login.serverId);
+        const Result result = session ? route->wish.send(*session, route->sessionRequestId, relay) : Result();
+        if (!isRefusedForGood(result))
+            continue;
+        Withdraw(*route);
+        Refuse(route, result);
+    }
 }

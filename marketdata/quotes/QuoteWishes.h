@@ -43,10 +43,13 @@ public:
     common::Result Open(int id, Wish wish, const Callback& relay);  // refused: no site of the list has such data
     common::Result Close(int id);
     Receiver Find(int sessionRequestId);
-    Receiver Take(int sessionRequestId);  // the first answer ends the wish
+    Receiver Take(int sessionRequestId);  // ends the wish
     std::vector<Receiver> All();
     // As posted work: sends what waits and what its session has forgotten. Returns whom pushes may have missed.
     std::vector<Receiver> Renew(const Callback& relay);
+    // As posted work: asks again for what has had no good answer for some seconds, whatever else comes. Not of live
+    // wishes.
+    void AskAgain(const Callback& relay);
     void Clear();
     int NextId() { return m_lastId += 2; }
 
@@ -57,9 +60,11 @@ private:
         // Written by posted work only.
         sites::Login login;
         int sessionRequestId = -1;  // -1: waits
+        uint64_t askAgainAt = 0;
     };
     using RoutePtr = std::shared_ptr<Route>;
 
+    std::map<int, RoutePtr> Routes();
     bool Send(const RoutePtr& route, const Callback& relay);  // true: it has gone out now
     bool Enter(const RoutePtr& route, IQuoteServer& session);
     void Withdraw(Route& route);

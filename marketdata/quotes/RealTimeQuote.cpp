@@ -303,6 +303,7 @@ void RealTimeQuote::onStatus(common::StatusType status, const Result&, int serve
 void RealTimeQuote::doMaintainTask() {
     if (m_tradingDate != NewestTradingDate())
         beginDay();
+    sites::Post([] { HistoryQuote::instance()->askAgain(); });
 }
 
 void RealTimeQuote::beginDay() {

@@ -11,6 +11,17 @@ common::KlineBar toBar(const blockhqtcp::KlineRecord& record) {
     return barOf(record, record.turnoverratio());
 }
 
+// There the prices are multiplied in single precision, and the amount is in yuan.
+common::KlineBar toPlainBar(const blockhqtcp::KlineRecord& record) {
+    common::KlineBar bar = toBar(record);
+    bar.open = record.open() * 1000.0f;
+    bar.high = record.high() * 1000.0f;
+    bar.low = record.low() * 1000.0f;
+    bar.close = record.close() * 1000.0f;
+    bar.amount = record.amt();
+    return bar;
+}
+
 common::TimeSharePoint toPoint(const blockhqtcp::TrendRecord& record) {
     return pointOf(record);
 }

@@ -11,6 +11,7 @@
 
 // The block server's records as ours. Prices are × 1000.
 common::KlineBar toBar(const blockhqtcp::KlineRecord& record);
+common::KlineBar toPlainBar(const blockhqtcp::KlineRecord& record);  // of the reply without indicators
 common::TimeSharePoint toPoint(const blockhqtcp::TrendRecord& record);
 common::TableQuote toMemberRow(const blockhqtcp::ConstituentStockRecord& record);
 common::DealTick toTick(const blockhqtcp::TickRecord& record);

@@ -84,9 +84,9 @@ void SystemBlockServer::onPackage(int message, int id, std::string_view body) {
             return onTimeShare(id, body);
         case MSGID_CONSTITUENT_STOCKS_RSP:
             return OnConstituentSortRsp(id, body);
-        case MSGID_KLINE_RSP:  // the other one without its last field
+        case MSGID_KLINE_RSP:
         case MSGID_KLINE_INDEX_RSP:
-            return OnKlineIndicators(id, body);
+            return OnKlineIndicators(id, body, message == MSGID_KLINE_RSP);
         case MSGID_SUBSCRIBE_PK_RSP:
         case MSGID_SUBSCRIBE_KLINE_RSP:
         case MSGID_SUBSCRIBE_TREND_RSP:
@@ -166,7 +166,7 @@ void SystemBlockServer::onTable(int requestId, std::string_view body) {
     if (!parse(reply, body, requestId, "收到板块盘口数据反序列化失败！nID[%d] buf[%p],nLen[%d]"))
         return;
     theLog.Debug("收到板块盘口批量请求数据！buf[%p],nLen[%d]", static_cast<const void*>(body.data()), body.size());
-    const auto query = m_timingQueries.find(requestId);
+    const auto query = m_timingQueries.answer(requestId);
     if (!query || !query->subscriber.callback)
         return;
     const Result result = resultOf(reply);
@@ -178,7 +178,7 @@ void SystemBlockServer::OnConstituentSortRsp(int requestId, std::string_view bod
     blockhqtcp::ConstituentStocksRsp reply;
     if (!parse(reply, body, "收到板块成分股数据反序列化失败！buf[%p],nLen[%d]"))
         return;
-    const auto query = m_timingQueries.find(requestId);
+    const auto query = m_timingQueries.answer(requestId);
     if (query && query->subscriber.callback)
         query->subscriber.callback->onRealTimeQuoteTable(query->subscriber.id, resultOf(reply),
                                                          convertAll(reply.records(), toMemberRow));
@@ -206,7 +206,8 @@ bool SystemBlockServer::readHistory(HistoryKind kind, int requestId, std::string
     return false;
 }
 
-void SystemBlockServer::OnKlineIndicators(int requestId, std::string_view body) {
+// The plain reply is the other one without its last field.
+void SystemBlockServer::OnKlineIndicators(int requestId, std::string_view body, bool plain) {
     blockhqtcp::KLineIndexRsp reply;
     if (!readHistory(HistoryKind::Kline, requestId, body, reply))
         return;
@@ -215,7 +216,7 @@ void SystemBlockServer::OnKlineIndicators(int requestId, std::string_view body) 
         theLog.Error("onBlockKlineIndicators：ID[%d],未匹配请求", request ? request->id : -1);
         return;
     }
-    std::vector<common::KlineBar> bars = convertAll(reply.records(), toBar);
+    std::vector<common::KlineBar> bars = convertAll(reply.records(), plain ? toPlainBar : toBar);
     IndicatorMap indicators;
     util::parseIndicatorsData(reply.signalgroupmap(), indicators, bars);
     request->callback->onHistoryKline(request->id, {}, bars, indicators);

@@ -80,7 +80,7 @@ private:
     void onErrorInfo(int requestId, std::string_view body);
     void onTable(int requestId, std::string_view body);
     void OnConstituentSortRsp(int requestId, std::string_view body);
-    void OnKlineIndicators(int requestId, std::string_view body);
+    void OnKlineIndicators(int requestId, std::string_view body, bool plain);
     void onTimeShare(int requestId, std::string_view body);
     void onDealTick(int requestId, std::string_view body);
     void onSubscribeData(int message, int requestId, std::string_view body);

@@ -121,6 +121,32 @@ TEST_F(QuoteServices, AskAgainForARefusedSubscriptionAndItsHistory) {
     EXPECT_EQ(server.count(100), 1) << "in the same login";
 }
 
+// While everything else goes on. A failure is told, and an answer that is only late counts.
+TEST_F(QuoteServices, AskAgainForAHistoryUntilItComes) {
+    const int id = history->generateRequestID();
+    ASSERT_TRUE(history->requestDealTickData(id, Todays()).ok);
+    const std::string swallowed = server.wait(1010);
+    const auto nextAfter = [this](int milliseconds) {
+        SteadyClock::Advance(milliseconds);
+        live->doMaintainTask();
+        sites::AwaitPosted();
+        return server.wait(1010);
+    };
+    const std::string refused = nextAfter(5000);
+    EXPECT_EQ(frameBody(refused), frameBody(swallowed));
+    server.send(makeFrame(130, frameRequest(refused), std::string("\x05\0", 2) + std::string(30, 'x')));
+    EXPECT_FALSE(receiver->wait().result.ok);
+    EXPECT_FALSE(nextAfter(10000).empty());
+    server.send(frame("deal_tick_reply", frameRequest(swallowed)));
+    const Receiver::Delivery delivery = receiver->wait();
+    EXPECT_EQ(delivery.id, id);
+    EXPECT_FALSE(delivery.ticks.empty());
+    SteadyClock::Advance(20000);
+    live->doMaintainTask();
+    sites::AwaitPosted();
+    EXPECT_EQ(server.count(1010), 3);
+}
+
 TEST_F(QuoteServices, TellThatTheHistoryIsDueAfterABreakAndANight) {
     const auto news = std::make_shared<News>();
     sites::AwaitPosted();

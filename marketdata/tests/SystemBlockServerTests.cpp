@@ -84,9 +84,12 @@ TEST_F(BlockServer, GivesMembersPlainBarsAndAnyPush) {
 
     ASSERT_TRUE(session->requestKlineData(2, {.code = bank, .callback = receiver}).ok);
     KLineRsp bars;
-    bars.add_records()->set_close(2);
+    bars.add_records()->set_close(10.01f);
+    bars.mutable_records(0)->set_amt(2);
     send(MSGID_KLINE_RSP, frameRequest(server.wait(MSGID_KLINE_INDEX_REQ)), bars);
-    EXPECT_EQ(receiver->wait().bars.at(0).close, 2000);
+    const common::KlineBar plain = receiver->wait().bars.at(0);
+    EXPECT_EQ(plain.close, 10.01f * 1000.0f);
+    EXPECT_EQ(plain.amount, 2) << "yuan, not ten thousands";
 
     ASSERT_TRUE(session->subscribeBlockData(3, {bank, receiver, TICK}).ok);
     EXPECT_EQ(bodyOf<SubscribeReq>(server.wait(MSGID_SUBSCRIBE_REQ)).code(), "801001");

@@ -63,8 +63,10 @@ void CDownLoadItem::onQuote(int, const common::Result& result, common::QuoteReco
     auto* history = std::get_if<common::HistoryBars>(&record);
     if (!history || m_isAnswered.exchange(true))
         return;
-    if (!result.ok)
+    if (!result.ok) {
+        IHistoryQuote::instance()->cancelKlineDataRequest(m_requestId);  // or it would be asked again
         return End(Refused);
+    }
     // The data center's thread brings everybody's quotes, and must not wait for the disk.
     CThreadPool::instance()->addTask(
         [self = shared_from_this(), bars = std::move(history->bars)] { self->Store(bars); });

@@ -152,7 +152,10 @@ struct Diagram : common::QuoteDataCallBacker, IQuoteWrapperCallBacker {
         log += "push" + std::to_string(int(bar.close)) + " ";
     }
     void onHistoryTimeShare(int, const Result&, std::vector<common::TimeSharePoint>& points, IndicatorMap&) override {
-        log += std::to_string(points.back().time / DATE_UNIT) + " ";
+        log += points.empty() ? "none " : std::to_string(points.back().time / DATE_UNIT) + " ";
+    }
+    void onRealTimeTimeShare(int, const Result&, const common::TimeSharePoint&, const RealTimeIndicatorMap&) override {
+        log += "push ";
     }
     void onQuoteRTableQuoteEx(int id, const Result&, const std::vector<TableQuoteEx>& rows) override {
         log += std::to_string(id) + ":" + std::to_string(rows.size()) + "," +
@@ -220,13 +223,12 @@ TEST_F(Wrapper, JoinsPushesToTheHistory) {
     EXPECT_EQ(m_diagram->log, "5:1000=3 1001=4 1002=2 push6 push7 ");
 }
 
-TEST_F(Wrapper, AsksAgainAfterABreakAndUntilTheHoleIsClosed) {
+TEST_F(Wrapper, AsksAgainAfterABreakAndWaitsUntilTheHoleIsClosed) {
     m_wrapper->requestKlineData(5, TodaysBars());
     AnswerBars({Bar(1000, 1)});
     TellDue();
     Push(Bar(1002, 2));
     AnswerBars({}, {false, "busy"});
-    SteadyClock::Advance(60000);
     Push(Bar(1002, 3));
     EXPECT_EQ(m_diagram->log, "5:1000=1 ");
     AnswerBars({Bar(1000, 4), Bar(1001, 5), Bar(1002, 6)});
@@ -275,7 +277,32 @@ TEST_F(Wrapper, HandsSeveralDaysOnTogetherAndInOrder) {
     EXPECT_EQ(m_diagram->log, "20240102 20240103 20240104 ");
 }
 
-// One unknown code must not empty the whole list.
+// Pushes alone would be drawn as a line from the opening on.
+TEST_F(Wrapper, GivesNoMinutesBeforeTheirDayHasCome) {
+    const int today = common::ITradeCalendar::instance()->getTradingDate(3);
+    m_wrapper->requestHisTimeShareData(1, {{}, {today, 20240103}, m_diagram});
+    common::TimeSharePoint point;
+    point.time = today * DATE_UNIT + 931 * MINUTE;
+    const auto push = [&] { g_live->relay->onRealTimeTimeShare(g_live->last, {}, point, {}); };
+    const auto answer = [&](int day, bool ok) {
+        std::vector<common::TimeSharePoint> points(ok);
+        if (ok)
+            points[0].time = g_history->dates[day] * DATE_UNIT + 930 * MINUTE;
+        IndicatorMap none;
+        g_history->relay->onHistoryTimeShare(g_history->ids[day], {ok}, points, none);
+    };
+    push();
+    answer(0, false);
+    answer(1, false);
+    push();
+    EXPECT_EQ(m_diagram->log, "none none ");
+    answer(0, true);
+    push();
+    answer(1, true);
+    const std::string newest = std::to_string(today);
+    EXPECT_EQ(m_diagram->log, "none none none " + newest + " push 20240103 " + newest + " ");
+}
+
 // A chart opened before the opening or on a Sunday shows a past day, and goes on with the next one.
 TEST_F(Wrapper, TheNewestTradingDayIsLive) {
     const int newest = common::ITradeCalendar::instance()->getTradingDate(3);
@@ -285,6 +312,7 @@ TEST_F(Wrapper, TheNewestTradingDayIsLive) {
     EXPECT_EQ(g_live->log, "share share ");
 }
 
+// One unknown code must not empty the whole list.
 TEST_F(Wrapper, ShowsTheRowsOfTheCodesThatAreServed) {
     QuoteTableRequest table;
     table.codes.resize(250);
