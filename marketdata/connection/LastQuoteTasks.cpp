@@ -1,5 +1,7 @@
 #include "marketdata/connection/LastQuoteTasks.h"
 
+#include "outside/sharedon/ThreadPool.h"
+
 namespace {
 
 struct Delivery {
@@ -24,13 +26,31 @@ void deliverPush(const Subscriber& subscriber, const LastPushRecord& record) {
         std::visit(Delivery{subscriber}, record);
 }
 
-void PendingLastQuotes::add(int id, std::shared_ptr<IThreadPoolTask> task) {
+class PendingLastQuotes::Delivery : public IThreadPoolTask {
+public:
+    explicit Delivery(std::function<void()> deliver) : m_deliver(std::move(deliver)) {}
+    void doTask() override {
+        do {
+            overtaken = false;
+            m_deliver();
+        } while (overtaken);
+    }
+    void Detach() override {}
+
+    std::atomic<bool> overtaken{false};
+
+private:
+    const std::function<void()> m_deliver;
+};
+
+void PendingLastQuotes::add(int id, std::function<void()> deliver) {
     CThreadPool* pool = CThreadPool::instance();
     const unsigned taskId = pool->generateTaskId();
+    const auto task = std::make_shared<Delivery>(std::move(deliver));
     std::lock_guard lock(m_mutex);
-    m_tasks[id] = taskId;
+    m_tasks[id] = {taskId, task};
     m_any = true;
-    pool->addTask(taskId, std::move(task));
+    pool->addTask(taskId, task);
 }
 
 void PendingLastQuotes::withdraw(int id) {
@@ -40,7 +60,8 @@ void PendingLastQuotes::withdraw(int id) {
     const auto found = m_tasks.find(id);
     if (found == m_tasks.end())
         return;
-    CThreadPool::instance()->removeTask(found->second);
+    if (!CThreadPool::instance()->removeTask(found->second.first))
+        found->second.second->overtaken = true;
     m_tasks.erase(found);
     m_any = !m_tasks.empty();
 }

@@ -79,6 +79,7 @@ private:
     common::Result startQuery(const Subscriber& subscriber, const common::RTableQuoteSubscribe& subscription,
                               TableBatch::Query& query);
     common::Result subscribeRTableQuote(const Subscriber& subscriber, TableBatch::Query& query);
+    void deliverPage(const Subscriber& subscriber);
     std::vector<common::TableQuote> mergeTableQuoteBatch(int id, int serverRequestId,
                                                          std::vector<common::TableQuote> rows);
 

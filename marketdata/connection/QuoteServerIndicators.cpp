@@ -4,6 +4,7 @@
 #include "marketdata/connection/QuoteRecords.h"
 #include "marketdata/connection/QuoteServer.h"
 #include "outside/sharedon/PerformanceTesting.h"
+#include "outside/sharedon/ThreadPool.h"
 #include "platform/text/Format.h"
 
 using common::Result;

@@ -6,6 +6,7 @@
 #include "marketdata/connection/WireReader.h"
 #include "marketdata/reference/CodePropertyMng.h"
 #include "outside/sharedon/PerformanceTesting.h"
+#include "outside/sharedon/ThreadPool.h"
 #include "outside/sharedon/TimeHelper.h"
 
 static const void* address(std::string_view body) {

@@ -142,12 +142,16 @@ Result QuoteServer::unsubscribe(int id) {
 }
 
 void QuoteServer::replayLastPush(const Subscriber& subscriber, int serverRequestId) {
-    LastPushRecord last = m_subscriptions.lastPush(serverRequestId);
+    const LastPushRecord last = m_subscriptions.lastPush(serverRequestId);
     // Events and auction steps belong to a list: the last one alone says nothing to a newcomer.
     if (std::holds_alternative<common::ShortTermItem>(last) || std::holds_alternative<common::CallAuctionItem>(last))
         return;
-    if (last.index() != 0 && subscriber.callback)
-        m_lastQuotes.add(subscriber.id, std::make_shared<OnLastQuoteTask>(subscriber, std::move(last)));
+    if (last.index() == 0)
+        return;
+    m_lastQuotes.add(subscriber.id, [session = weak_from_this(), subscriber, serverRequestId] {
+        if (const auto self = std::static_pointer_cast<QuoteServer>(session.lock()))
+            deliverPush(subscriber, self->m_subscriptions.lastPush(serverRequestId));
+    });
 }
 
 void QuoteServer::onSubscribe(int requestId, std::string_view body) {

@@ -180,12 +180,6 @@ Result QuoteServer::subscribeRTableQuote(const Subscriber& subscriber, TableBatc
     }
     theLog.Debug("行情报价数据已订阅：nID[%d],ServerId[%d],Code[%s]", subscriber.id, key.serverRequestId, key.code);
 
-    common::TableQuote row;
-    row.code = wanted;
-    const LastPushRecord last = m_subscriptions.lastPush(key.serverRequestId);
-    if (const auto* known = std::get_if<common::TableQuote>(&last))
-        row = *known;
-    std::vector<common::TableQuote> rows;
     {
         std::lock_guard lock(m_batchMutex);
         const auto batch = m_batches.find(subscriber.id);
@@ -193,12 +187,31 @@ Result QuoteServer::subscribeRTableQuote(const Subscriber& subscriber, TableBatc
         request.serverRequestId = key.serverRequestId;  // another subscriber may have opened it
         if (batch == m_batches.end() || batch->second->queries().size() > 1 || request.answered)
             return result;
+        common::TableQuote row;
+        row.code = wanted;
+        const LastPushRecord last = m_subscriptions.lastPush(key.serverRequestId);
+        if (const auto* known = std::get_if<common::TableQuote>(&last))
+            row = *known;
         batch->second->update(key.serverRequestId, {row});
+    }
+    m_lastQuotes.add(subscriber.id, [session = weak_from_this(), subscriber] {
+        if (const auto self = std::static_pointer_cast<QuoteServer>(session.lock()))
+            self->deliverPage(subscriber);
+    });
+    return result;
+}
+
+void QuoteServer::deliverPage(const Subscriber& subscriber) {
+    std::vector<common::TableQuote> rows;
+    {
+        std::lock_guard lock(m_batchMutex);
+        const auto batch = m_batches.find(subscriber.id);
+        if (batch == m_batches.end())
+            return;
         rows = batch->second->page();
     }
     if (subscriber.callback)
-        m_lastQuotes.add(subscriber.id, std::make_shared<OnLastQuoteBatchTask>(subscriber, std::move(rows)));
-    return result;
+        subscriber.callback->onRealTimeQuoteTable(subscriber.id, {}, rows);
 }
 
 Result QuoteServer::unsubscribeRTableQuoteBatch(int id) {

@@ -1,3 +1,5 @@
+#include <future>
+
 #include "marketdata/proto/indicators.pb.h"
 #include "marketdata/tests/QuoteServerFixture.h"
 #include "platform/testing/PrintGbk.h"
@@ -35,6 +37,28 @@ TEST_F(QuoteServerTest, FindsTheRecordBehindAPushedIndex) {
     const auto late = std::make_shared<Receiver>();
     session->subscribeRTableQuoteBatch(5, tableOf("600000.SH.stock", late));
     EXPECT_EQ(late->wait().rows.at(0).latest, 10250);
+}
+
+TEST(LastQuotes, APushThatOvertakesADeliveryIsTheLastWord) {
+    PendingLastQuotes pending;
+    std::atomic<int> known{1}, seen{0}, deliveries{0};
+    std::promise<void> taken, pushed;
+    pending.add(7, [&] {
+        const int newest = known;
+        if (newest == 1) {
+            taken.set_value();
+            pushed.get_future().wait();
+        }
+        seen = newest;
+        ++deliveries;
+    });
+    taken.get_future().wait();
+    known = 2;
+    pending.withdraw(7);
+    seen = 2;
+    pushed.set_value();
+    EXPECT_TRUE(becomes([&] { return deliveries == 2; }));
+    EXPECT_EQ(seen, 2);
 }
 
 TEST_F(QuoteServerTest, DeliversTheLastBarOfAPushToEverySubscriber) {
