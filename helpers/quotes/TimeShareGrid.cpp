@@ -8,7 +8,7 @@ constexpr uint64_t DATE_UNIT = 1000000000;  // of a 17-digit time
 constexpr uint64_t MINUTE_UNIT = 100000;
 
 constexpr int FIRST_MINUTE = 930;
-constexpr int AFTER_CLOSE = 2359;
+constexpr int AFTER_CLOSE = 10000;  // later than any record
 
 int NextMinute(int clock) {  // HHMM
     if (clock == 1130)
@@ -27,8 +27,6 @@ void FitToTradingMinutes(std::vector<common::TimeSharePoint>& points) {
     int expected = FIRST_MINUTE;
     for (const common::TimeSharePoint& point : points) {
         const int clock = static_cast<int>(point.time % DATE_UNIT / MINUTE_UNIT);
-        if (clock > 1500)
-            break;
         for (; clock > expected; expected = NextMinute(expected)) {
             common::TimeSharePoint missing = fitted.empty() ? points.front() : fitted.back();
             missing.time = point.time / DATE_UNIT * DATE_UNIT + expected * MINUTE_UNIT;

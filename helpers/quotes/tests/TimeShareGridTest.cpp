@@ -35,7 +35,7 @@ INSTANTIATE_TEST_SUITE_P(, TimeShareGrid,
 
 TEST(TradingMinutes, StepsOverTheBreakAndStopsAtTheClose) {
     std::vector<common::TimeSharePoint> points;
-    for (const int clock : {930, 1129, 1301, 1500, 1505}) {
+    for (const int clock : {930, 1129, 1301, 1457, 1505, 2359}) {
         common::TimeSharePoint point;
         point.time = 20240102ull * 1000000000 + clock * 100000ull;
         points.push_back(point);
