@@ -14,6 +14,7 @@
 // without a lock. Notices about the user's groups that find nobody wait for the first subscriber.
 class QUOVAULT_API CLocalMessageServer : public IServer {
 public:
+    CLocalMessageServer();
     static CLocalMessageServer* instance();
     void pushMsg(const common::MessageItem& item);
     common::Result subscribe(int id, std::shared_ptr<common::IMessageCallbacker> callback);  // "参数错误": id in use
@@ -31,7 +32,7 @@ public:
     bool isConnect() override { return true; }
 
 private:
-    const common::QuoteServerInfo m_info;
+    common::QuoteServerInfo m_info;
     std::mutex m_mutex;
     std::map<int, std::shared_ptr<common::IMessageCallbacker>> m_subscribers;
     std::vector<common::MessageItem> m_unheard;

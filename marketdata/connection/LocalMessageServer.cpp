@@ -8,6 +8,12 @@ CLocalMessageServer* CLocalMessageServer::instance() {
     return bus;
 }
 
+CLocalMessageServer::CLocalMessageServer() {
+    m_info.serverId = -1;
+    m_info.heartBeat = 3000;
+    m_info.port = 80;
+}
+
 void CLocalMessageServer::pushMsg(const common::MessageItem& item) {
     std::map<int, std::shared_ptr<common::IMessageCallbacker>> subscribers;
     {
