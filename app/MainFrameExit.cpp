@@ -7,11 +7,9 @@
 #include "app/ObjectManager.h"
 #include "app/VersionCheck.h"
 #include "config/QuoteSys.h"
-#include "helpers/text/Paths.h"
 #include "helpers/text/StringTableRef.h"
 #include "marketdata/IUpdateUseTimeServer.h"
 #include "outside/sharedon/FilePath.h"
-#include "platform/system/Files.h"
 #include "update/files/Places.h"
 #include "web/Webpane.h"
 
@@ -142,6 +140,7 @@ void CMainFrame::ForceUpdate() {
         return TellWhyNotUpdated(m_hWnd, obstacle);
     if (MessageBox("即将开始强制升级，点击确定将强制升级程序。", "提示", MB_OKCANCEL) != IDOK)
         return;
-    files::Delete((GetModulePath() + "system\\lmrconfig\\update.xml").Str());
-    StartUpdater(m_hWnd);
+    update::SetManifestAside();
+    if (!StartUpdater(m_hWnd, false))
+        update::BringManifestBack();
 }

@@ -69,7 +69,7 @@ BOOL CValtriApp::InitInstance() {
     CLogScope scope("CValtriApp::InitInstance");
     valtriLog.Info("Application start");
     m_pszAppName = "Velmora";
-    if (update::ResumeInstallation())
+    if (commandline::Get("resume") != "false" && update::ResumeInstallation())
         return FALSE;
     m_update = IUpdateObj::Create();
     if (m_update) {
@@ -185,9 +185,9 @@ int CValtriApp::DoLogin() {
 
 bool CValtriApp::MayKeepThisVersion() {
     const HWND frame = m_pMainWnd->m_hWnd;
-    const VersionDecision decision = m_offer->Decide(frame, update::ObstacleToUpdate());
+    const bool isAccepted = m_offer->IsAccepted(frame, update::ObstacleToUpdate());
     m_offer.reset();
-    return decision == VersionDecision::Update ? !StartUpdater(frame) : decision == VersionDecision::GoOn;
+    return !isAccepted || !StartUpdater(frame, true);
 }
 
 // The question does not come over a dialog, a menu or a drag.

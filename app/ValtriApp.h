@@ -34,7 +34,7 @@ private:
     bool IsOnlyInstance();
     bool CreateMainFrame();
     int DoLogin();
-    bool MayKeepThisVersion();  // false: the updater takes over, or a forced update was refused
+    bool MayKeepThisVersion();  // false: the updater takes over
     static void CALLBACK LookForLateOffer(HWND, UINT, UINT_PTR timer, DWORD);
     void LoadModules();
     void OpenFirstPanels();

@@ -87,24 +87,21 @@ bool CUpdateOffer::WaitForAnswer(int milliseconds) const {
     return true;
 }
 
-VersionDecision CUpdateOffer::Decide(HWND owner, const CString& obstacle) const {
+bool CUpdateOffer::IsAccepted(HWND owner, const CString& obstacle) const {
     if (!m_check.valid())
-        return VersionDecision::GoOn;
+        return false;
     if (!update::IsSameVersion(m_update->GetServerVersion(), m_offered.versionName)) {
         valtriLog.Debug("后台配置版本号和服务器包版本号不匹配");
-        return VersionDecision::GoOn;
+        return false;
     }
     if (update::IsSameVersion(IVersionDefine::instance()->GetVersion(), m_offered.versionName))
         ILoginAccount::instance()->SetGray(m_offered.isGray);
     Trace("CheckUpdate");
-    if (!obstacle.IsEmpty()) {
-        if (m_update->CheckVersionResult() != UPDATE_TYPE_NONE)
-            TellWhyNotUpdated(owner, "检测到新版本 " + m_offered.versionName + "，但" + obstacle);
-        return VersionDecision::GoOn;
-    }
-    if (m_update->AskUserUpdate(owner, 0))
-        return VersionDecision::Update;
-    return m_update->CheckVersionResult() == UPDATE_TYPE_FORCE ? VersionDecision::End : VersionDecision::GoOn;
+    if (obstacle.IsEmpty())
+        return m_update->AskUserUpdate(owner, 0);
+    if (m_update->CheckVersionResult() != UPDATE_TYPE_NONE)
+        TellWhyNotUpdated(owner, "检测到新版本 " + m_offered.versionName + "，但" + obstacle);
+    return false;
 }
 
 void TellWhyNotUpdated(HWND owner, const CString& obstacle) {
@@ -112,9 +109,9 @@ void TellWhyNotUpdated(HWND owner, const CString& obstacle) {
     ::MessageBox(owner, obstacle + "\r\n将继续使用当前版本。", "提示", MB_ICONWARNING);
 }
 
-bool StartUpdater(HWND owner) {
+bool StartUpdater(HWND owner, bool inItsPlace) {
     const CString program = IFilePath::instance()->GetFolderString(1) + "\\Updater.exe";
-    if (IFilePath::instance()->StartProgram(program, "-mod fromvaltri", 1))
+    if (IFilePath::instance()->StartProgram(program, inItsPlace ? "-mod fromvaltri -restart" : "-mod fromvaltri", 1))
         return true;
     TellWhyNotUpdated(owner, "升级程序无法启动，请重新安装。");
     return false;

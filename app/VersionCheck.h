@@ -20,16 +20,15 @@ struct VersionReply {
 
 VersionReply getVersionInfoNew();
 
-enum class VersionDecision { GoOn, Update, End };
-
 // Asks the update server about an offered release, on a thread of its own, and then the user.
 class CUpdateOffer {
 public:
     CUpdateOffer(const VersionReply& offered, IUpdateObj* update);
 
     bool WaitForAnswer(int milliseconds) const;  // the windows go on painting meanwhile
-    // After the answer. With an obstacle the user is told it, and goes on with the version he has.
-    VersionDecision Decide(HWND owner, const CString& obstacle) const;
+    // After the answer: whether the user wants the update. With an obstacle he is told it instead. Who does not want or
+    // cannot have it goes on with the version he has, also when it is mandatory.
+    bool IsAccepted(HWND owner, const CString& obstacle) const;
 
 private:
     bool IsAnswered() const;
@@ -40,4 +39,6 @@ private:
 };
 
 void TellWhyNotUpdated(HWND owner, const CString& obstacle);
-bool StartUpdater(HWND owner);  // a failure is told
+// Beside this client, or in its place: then the updater starts a client again when it brings no new one. A failure is
+// told.
+bool StartUpdater(HWND owner, bool inItsPlace);

@@ -193,10 +193,10 @@ constexpr const char* OURS = "http://127.0.0.1/update";
 constexpr char c_ourAddresses[] = "<Url><API><Base url=\"http://127.0.0.1/api\"/></API></Url>";
 constexpr int c_patience = 60000;
 
-static VersionDecision DecideOnVersion(const VersionReply& offered, IUpdateObj* update) {
+static bool IsAccepted(const VersionReply& offered, IUpdateObj* update) {
     const CUpdateOffer offer(offered, update);
     EXPECT_TRUE(offer.WaitForAnswer(c_patience));
-    return offer.Decide(nullptr, "");
+    return offer.IsAccepted(nullptr, "");
 }
 
 TEST(UpdateOffer, NeitherAStallingServerNorAnObstacleKeepsTheProgramFromStarting) {
@@ -215,7 +215,7 @@ TEST(UpdateOffer, NeitherAStallingServerNorAnObstacleKeepsTheProgramFromStarting
     answer.set_value();
     ASSERT_TRUE(offer.WaitForAnswer(c_patience));
     hand::Meanwhile([] { hand::Click(hand::WaitForText("确定", c_patience)); });
-    EXPECT_EQ(offer.Decide(nullptr, "read only"), VersionDecision::GoOn);
+    EXPECT_FALSE(offer.IsAccepted(nullptr, "read only"));
     hand::Settle();
 }
 
@@ -223,12 +223,11 @@ struct VersionCase {
     const char* host;
     const char* serverVersion;
     bool agrees;
-    EUpdateType type;
-    VersionDecision decision;
+    bool accepted;
 };
-class DecideOnVersionTest : public testing::TestWithParam<VersionCase> {};
+class OfferedVersion : public testing::TestWithParam<VersionCase> {};
 
-TEST_P(DecideOnVersionTest, AsksOnlyAboutWhatTheInstallationsServerHas) {
+TEST_P(OfferedVersion, IsAskedAboutOnlyWhenTheInstallationsServerHasIt) {
     const VersionCase& sample = GetParam();
     TemporaryInstallation installation;
     files::Write("system/lmrconfig/Url.xml", c_ourAddresses);
@@ -237,22 +236,18 @@ TEST_P(DecideOnVersionTest, AsksOnlyAboutWhatTheInstallationsServerHas) {
     ON_CALL(update, GetServerVersion).WillByDefault(testing::ReturnRef(server));
     ON_CALL(update, GetUpdateState).WillByDefault(testing::Return(0x0A));
     ON_CALL(update, AskUserUpdate).WillByDefault(testing::Return(sample.agrees));
-    ON_CALL(update, CheckVersionResult).WillByDefault(testing::Return(sample.type));
     VersionReply offered;
     offered.isReleased = true;
     offered.versionName = "9.0";
     offered.downloadUrl = sample.host;
-    EXPECT_EQ(DecideOnVersion(offered, &update), sample.decision);
-    EXPECT_EQ(DecideOnVersion({}, &update), VersionDecision::GoOn);
-    EXPECT_EQ(DecideOnVersion(offered, nullptr), VersionDecision::GoOn);
+    EXPECT_EQ(IsAccepted(offered, &update), sample.accepted);
+    EXPECT_FALSE(IsAccepted({}, &update));
+    EXPECT_FALSE(IsAccepted(offered, nullptr));
 }
-INSTANTIATE_TEST_SUITE_P(, DecideOnVersionTest,
-                         testing::Values(VersionCase{OURS, "9.0", true, UPDATE_TYPE_ASK, VersionDecision::Update},
-                                         VersionCase{OURS, "9.0", false, UPDATE_TYPE_ASK, VersionDecision::GoOn},
-                                         VersionCase{OURS, "9.0", false, UPDATE_TYPE_FORCE, VersionDecision::End},
-                                         VersionCase{OURS, "8.0", true, UPDATE_TYPE_FORCE, VersionDecision::GoOn},
-                                         VersionCase{"http://elsewhere.example/x", "9.0", true, UPDATE_TYPE_ASK,
-                                                     VersionDecision::GoOn}));
+INSTANTIATE_TEST_SUITE_P(, OfferedVersion,
+                         testing::Values(VersionCase{OURS, "9.0", true, true}, VersionCase{OURS, "9.0", false, false},
+                                         VersionCase{OURS, "8.0", true, false},
+                                         VersionCase{"http://elsewhere.example/x", "9.0", true, false}));
 
 TEST(CrashReport, NamesItsFilesForTheReporter) {
     EXPECT_THAT(crash::ReporterArguments("C/a.dmp", "C/b.log", "http://x", true).Str(),
