@@ -17,6 +17,7 @@ public:
     bool Ask(QDialog& box);
     void ShowAlert(const QString& text);  // one at a time
     void ListenAgain();                   // the program leads it elsewhere: what was open or forbidden is over
+    void CloseBoxes();                    // with no for an answer
     void LeaveView();  // before its view ends: a page that asks lives on until its script has the answer
 
 protected:
@@ -28,8 +29,6 @@ protected:
     QStringList chooseFiles(FileSelectionMode mode, const QStringList& before, const QStringList& types) override;
 
 private:
-    void CloseBoxes();
-
     std::vector<QDialog*> m_open;
     int m_asked = 0;
     bool m_isSilenced = false;

@@ -6,6 +6,7 @@
 #include <QJsonDocument>
 #include <QMenu>
 #include <QNetworkCookie>
+#include <QTimer>
 #include <QVBoxLayout>
 #include <QWebEngineContextMenuRequest>
 #include <QWebEngineCookieStore>
@@ -225,6 +226,15 @@ PageWidget::PageWidget(Browser& browser, const web::PageSettings& settings, Tell
 PageWidget::~PageWidget() {
     delete std::exchange(static_cast<ScriptPage*>(m_page)->hosting, nullptr);  // it knows the view
     delete m_view;
+}
+
+// A question left behind would hold all other pages. A page that only gets another native window is shown again at
+// once.
+void PageWidget::hideEvent(QHideEvent*) {
+    QTimer::singleShot(0, this, [this] {
+        if (!isVisible())
+            m_page->CloseBoxes();
+    });
 }
 
 void PageWidget::AddScripts(const web::PageSettings& settings) {

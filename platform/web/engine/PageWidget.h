@@ -33,6 +33,7 @@ public:
     void Answer(int id, const web::Value& answer);  // to a call
 
 private:
+    void hideEvent(QHideEvent* event) override;
     void AddScripts(const web::PageSettings& settings);
     void Connect(const web::PageSettings& settings);
     void TellHistory();

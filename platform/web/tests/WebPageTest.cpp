@@ -253,6 +253,14 @@ TEST_F(WebPage, MayEndWhileItAsks) {
         10000));
 }
 
+TEST_F(WebPage, IsAnsweredWithNoWhenTheUserLeavesIt) {
+    ASSERT_TRUE(Open("/first"));
+    page->RunScript("setTimeout(() => document.title = confirm('?'))");
+    ASSERT_TRUE(hand::WaitUntil([&] { return WithBox([](QDialog&) {}); }, 10000));
+    ShowWindow(page->Window(), SW_HIDE);
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "false"; }, 10000));
+}
+
 TEST_F(WebPage, OnThisMachineReadsNoOtherFile) {
     const TemporaryInstallation folder;
     files::Write("secret.txt", "secret");
