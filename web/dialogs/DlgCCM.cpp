@@ -26,8 +26,10 @@ constexpr DialogTemplate c_agreement{"提醒", 0, 0, 237, 94, WS_POPUP | WS_CAPT
 const DialogResource c_res4017(ThisModule(), 4017, c_agreement);
 
 constexpr const char* c_files[] = {"/BusinessRisk.html", "/InvestmentService.html", "/Caution.html"};
+// The text comes from the service and stands among the user's files: it runs no script.
 constexpr char c_htmlHead[] =
-    "<html><head><meta http-equiv=\"Content-Type\" content=\"text/html; charset = GB2312\"></head><body>";
+    "<html><head><meta http-equiv=\"Content-Type\" content=\"text/html; charset = GB2312\">"
+    "<meta http-equiv=\"Content-Security-Policy\" content=\"script-src 'none'\"></head><body>";
 constexpr char c_htmlTail[] = "</body></html>";
 
 CString FileOf(size_t document) {

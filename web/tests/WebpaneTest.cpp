@@ -8,6 +8,7 @@
 #include "helpers/window/OwnPages.h"
 #include "keyboard/tests/CodeTable.h"
 #include "marketdata/LocalMessageServer.h"
+#include "outside/sharedon/FilePath.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/tests/StandIn.h"
 #include "platform/system/Files.h"
@@ -238,6 +239,18 @@ TEST_F(Webpane, AnOrderIsSignedOnlyWithItsThreeDocuments) {
     EXPECT_TRUE(WasAsked(R"(agreementSubmit {"orderNo":"o\"3"})"));
     std::lock_guard guard(s_lock);
     EXPECT_THAT(s_asked, testing::Not(testing::HasSubstr(R"(o\"2)")));
+}
+
+TEST_F(Webpane, TheTextOfAnAgreementRunsNoScript) {
+    const std::string text =
+        "<script>document.body.id = 'ran'</script><img src=none: onerror=\"document.body.id = 'ran'\">";
+    const CDlgCCM written(std::vector<AgreementDocument>(3, {1, "协议", text}), "", &frame);
+    CDlgCEF dialog(&frame, nullptr);
+    dialog.Create();
+    dialog.ShowWindow(SW_SHOW);
+    dialog.NavigateTo("file://" + IFilePath::instance()->GetCachePath() + "/BusinessRisk.html");
+    ASSERT_TRUE(Becomes(dialog.GetBrowser(), "document.images.length && document.images[0].complete", "true"));
+    EXPECT_EQ(Run(dialog.GetBrowser(), "document.body.id"), "");
 }
 
 TEST_F(Webpane, SitesOpenInTabsOfTheirOwn) {
