@@ -1,25 +1,26 @@
 // Figures are made, grabbed and written with the mouse and the keys.
+#include <optional>
 #include <utility>
 
+#include "charts/drawing/ChartColors.h"
+#include "charts/drawtools/DrawToolHost.h"
 #include "charts/drawtools/DrawToolMgr.h"
 #include "charts/drawtools/GraphConfig.h"
-#include "charts/drawtools/PaneArea.h"
 #include "charts/drawtools/dialogs/StringEdit.h"
 #include "charts/drawtools/figures/GraphBase.h"
-#include "charts/kline/TechKLineMgr.h"
 
 namespace {
 
 // Where the tool can draw. The regressions are about closes, so they keep to the prices.
-PanePtr PaneForTool(CTechKLineMgr& chart, ToolType tool, CPoint point) {
-    if (tool == TOOL_NONE || chart.GetKLineData()->GetCount() == 0)
-        return nullptr;
+std::optional<DrawToolPane> PaneForTool(IDrawToolHost& chart, ToolType tool, CPoint point) {
+    if (tool == TOOL_NONE || chart.GetBars().empty())
+        return {};
     const bool needsPrices = tool >= TOOL_REGRESSION && tool <= TOOL_REGRESSION_CHANNEL;
-    for (const PanePtr& pane : chart.GetDrawToolPanes()) {
-        if (!pane->IsOverlay() && !pane->IsHiddenByMenu() && pane->GetScale().GetPlot().PtInRect(point))
-            return needsPrices && !pane->IsPricePane() ? nullptr : pane;
+    for (const DrawToolPane& pane : chart.GetDrawToolPanes()) {
+        if (pane.area.plot.PtInRect(point) && (pane.hasPrices || !needsPrices))
+            return pane;
     }
-    return nullptr;
+    return {};
 }
 
 }  // namespace
@@ -62,7 +63,7 @@ int CDrawToolMgr::OnMouseDown(UINT, CPoint point) {
 
 // A new figure of the chosen tool on the pane under the point, still without anchors.
 CDrawToolMgr::Figure CDrawToolMgr::BindToPane(CPoint point) {
-    const PanePtr pane = PaneForTool(*m_pChart, m_nTool, point);
+    const std::optional<DrawToolPane> pane = PaneForTool(*m_pChart, m_nTool, point);
     const Figure source = FindParallelSource();
     if (!pane || (m_nTool == TOOL_PARALLEL && !source))
         return nullptr;
@@ -72,9 +73,9 @@ CDrawToolMgr::Figure CDrawToolMgr::BindToPane(CPoint point) {
     drawing.color = GetLineColor(c_colorOfDrawings).color;
     drawing.code = m_code;
     drawing.period = m_pChart->GetPeriodType();
-    drawing.pane = pane->GetName();
+    drawing.pane = pane->name;
     const Figure figure = CGraphBase::CreateGraph(drawing, m_pChart);
-    figure->SyncAnchors(AreaOfPane(*pane));
+    figure->SyncAnchors(pane->area);
     return figure;
 }
 

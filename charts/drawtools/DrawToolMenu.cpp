@@ -2,10 +2,10 @@
 #include <algorithm>
 
 #include "charts/commands/ChartMenu.h"
+#include "charts/drawtools/DrawToolHost.h"
 #include "charts/drawtools/DrawToolMgr.h"
 #include "charts/drawtools/dialogs/PropertyDialogs.h"
 #include "charts/drawtools/figures/GraphBase.h"
-#include "charts/kline/TechKLineMgr.h"
 #include "platform/mfc/ColorDialog.h"
 
 namespace {

@@ -4,12 +4,12 @@
 #include <utility>
 
 #include "charts/data/Texts.h"
+#include "charts/drawtools/DrawToolHost.h"
 #include "charts/drawtools/GraphConfig.h"
-#include "charts/drawtools/PaneArea.h"
 #include "charts/drawtools/dialogs/DialogDrawTool.h"
 #include "charts/drawtools/dialogs/StringEdit.h"
 #include "charts/drawtools/figures/GraphBase.h"
-#include "charts/kline/TechKLineMgr.h"
+#include "charts/panes/TechKLineImp.h"
 #include "config/FindSettings.h"
 #include "outside/sharedon/ChinaTime.h"
 
@@ -35,7 +35,7 @@ double BarsPerDay(short period, const CustomPeriod& custom) {
 
 }  // namespace
 
-CDrawToolMgr::CDrawToolMgr(CTechKLineMgr* chart) : m_pChart(chart) {}
+CDrawToolMgr::CDrawToolMgr(IDrawToolHost* chart) : m_pChart(chart) {}
 
 // The chart is half gone: nothing may be asked of it.
 CDrawToolMgr::~CDrawToolMgr() {
@@ -87,17 +87,13 @@ void CDrawToolMgr::LoadFigures() {
 
 void CDrawToolMgr::PlaceObjects() {
     LoadFigures();
-    std::vector<std::pair<CString, CToolArea>> areas;
-    for (const PanePtr& pane : m_pChart->GetDrawToolPanes()) {
-        if (m_pChart->ShowsBars() && !pane->IsOverlay() && !pane->IsHiddenByMenu())
-            areas.emplace_back(pane->GetName(), AreaOfPane(*pane));
-    }
+    const std::vector<DrawToolPane> panes = m_pChart->GetDrawToolPanes();
     const short period = m_pChart->GetPeriodType();
     const auto place = [&](CGraphBase& figure) {
         const Drawing& drawing = figure.m_drawing;
-        const auto area = std::ranges::find_if(areas, [&](const auto& each) { return each.first == drawing.pane; });
-        if (drawing.period == period && area != areas.end() && !area->second.plot.IsRectEmpty())
-            figure.SyncAnchors(area->second);
+        const auto pane = std::ranges::find(panes, drawing.pane, &DrawToolPane::name);
+        if (drawing.period == period && pane != panes.end() && !pane->area.plot.IsRectEmpty())
+            figure.SyncAnchors(pane->area);
         else
             figure.Hide();
     };
@@ -211,12 +207,11 @@ void CDrawToolMgr::Select(const Figure& figure) {
 
 void CDrawToolMgr::ShowPalette() {
     const HWND window = m_pChart->GetHWnd();
-    const PanePtr main = m_pChart->GetMainPane();
-    if (!window || !main)
+    if (!window)
         return;
     if (!m_pPalette)
         m_pPalette = std::make_unique<CDialogDrawTool>(*this);
-    CPoint corner(m_pChart->GetRect().left, main->GetRect().top + 2);
+    CPoint corner = m_pChart->GetPaletteCorner();
     ClientToScreen(window, &corner);
     m_pPalette->Open(window, corner);
     RefreshPalette();

@@ -10,14 +10,14 @@ class CDialogDrawTool;
 class CGraphBase;
 class CGraphConfig;
 class CStringEdit;
-class CTechKLineMgr;
+class IDrawToolHost;
 
 // The user's drawings on a chart of bars: the figures of its security, made from the store that all charts share.
 // Drags, menus and dialogs run loops in which the chart may end or turn to another security. Its figures are detached
 // then: a figure that is still attached afterwards shows that the manager is there too.
 class CDrawToolMgr {
 public:
-    explicit CDrawToolMgr(CTechKLineMgr* chart);
+    explicit CDrawToolMgr(IDrawToolHost* chart);
     ~CDrawToolMgr();
 
     // For the chart. 1: taken
@@ -73,7 +73,7 @@ private:
     void ChooseWidth(const Figure& figure);
     bool IsLabelUsed(const Figure& figure, const CString& label) const;
 
-    CTechKLineMgr* const m_pChart;
+    IDrawToolHost* const m_pChart;
     std::shared_ptr<CGraphConfig> m_pStore;
     common::CodeID m_code;
     bool m_bStale = true;           // the store has changed

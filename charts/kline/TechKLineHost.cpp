@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "charts/data/Texts.h"
+#include "charts/drawtools/PaneArea.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "charts/panes/DrawTechLinePLMR.h"
 
@@ -196,4 +197,20 @@ int CTechKLineMgr::TimeToPointIndex(int, int time) {
 
 BOOL CTechKLineMgr::IsInLastDay(int index) {
     return index >= m_fenshi.GetNewestStart() && index <= m_view.last;
+}
+
+std::vector<DrawToolPane> CTechKLineMgr::GetDrawToolPanes() {
+    std::vector<DrawToolPane> panes;
+    if (!ShowsBars())
+        return panes;
+    for (const PanePtr& pane : Panes().GetShown()) {
+        if (!pane->IsOverlay() && !pane->IsHiddenByMenu())
+            panes.push_back({pane->GetName(), pane->IsPricePane(), AreaOfPane(*pane)});
+    }
+    return panes;
+}
+
+CPoint CTechKLineMgr::GetPaletteCorner() {
+    const PanePtr main = GetMainPane();
+    return {GetRect().left, (main ? main->GetRect() : GetRect()).top + 2};
 }

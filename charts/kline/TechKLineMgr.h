@@ -5,6 +5,7 @@
 
 #include "charts/analysis/CostDistributionNotify.h"
 #include "charts/analysis/memo/MemoMarks.h"
+#include "charts/drawtools/DrawToolHost.h"
 #include "charts/drawtools/DrawToolMgr.h"
 #include "charts/intraday/DialogHisTrend.h"
 #include "charts/intraday/IntervalStatistics.h"
@@ -35,6 +36,7 @@ struct PriceLine {
 class CTechKLineMgr : public CDrawBase,
                       public CManagerBase,
                       public IDrawTipNotify,
+                      public IDrawToolHost,
                       public IIndexNotify,
                       public ISelfBlockCallBacker {
 public:
@@ -69,7 +71,6 @@ public:
     CPaneSet& Panes() { return ShowsBars() ? m_barPanes : m_minutePanes; }
     PaneList& GetPaneList() { return Panes().GetPanes(); }
     PanePtr GetMainPane() { return Panes().GetMain(); }
-    PaneList GetDrawToolPanes() { return Panes().GetShown(); }
     CDrawToolMgr* GetDrawTools() { return ShowsBars() ? &m_drawTools : nullptr; }
     CMemoMarks& Memos() { return m_memos; }
     CPoint GetLastMousePoint() const { return m_ptLastMouse; }
@@ -136,6 +137,9 @@ public:
     int TimeToIndex(const CTime& time) override { return Kind().TimeToIndex(*this, time); }
     int TimeToPointIndex(int date, int time) override;  // YYYYMMDD, HHMMSS: in the newest day
     BOOL IsInLastDay(int index) override;
+    const CKLineData::Bars& GetBars() override { return m_kline.GetBars(); }
+    std::vector<DrawToolPane> GetDrawToolPanes() override;
+    CPoint GetPaletteCorner() override;
     void IDrawTipNotify_Invalidate(CRect rect) override { InvalidateRect(rect); }
     HWND IDrawTipNotify_GetHandle() override { return GetHWnd(); }
 
@@ -145,7 +149,7 @@ public:
     void MoveCursorToEdge(bool newest);
     void ResetCursor();
     void HideCrossCursor();
-    void HideTips();
+    void HideTips() override;
     CString GetCursorText();  // the value that it shows on the axis
     BOOL ScrollByPixels(int dx) override;
     void Zoom(bool in);

@@ -55,7 +55,7 @@ CGraphBase* NewGraph(ToolType type) {
 
 }  // namespace
 
-std::shared_ptr<CGraphBase> CGraphBase::CreateGraph(const Drawing& drawing, CManagerBase* host) {
+std::shared_ptr<CGraphBase> CGraphBase::CreateGraph(const Drawing& drawing, IDrawToolHost* host) {
     std::shared_ptr<CGraphBase> graph(NewGraph(drawing.type));
     graph->m_drawing = drawing;
     graph->m_pHost = host;

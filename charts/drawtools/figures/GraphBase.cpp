@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "charts/data/ManagerBase.h"
 #include "charts/drawing/BaseDC.h"
+#include "charts/drawtools/DrawToolHost.h"
 #include "diagram/foundation/DragLoop.h"
 
 const CKLineData::Bars& CGraphBase::GetBars() const {
-    return m_pHost->GetKLineData()->GetBars();
+    return m_pHost->GetBars();
 }
 
 // The time of a bar moves on while its period lasts.

@@ -9,8 +9,8 @@
 #include "charts/drawtools/ToolArea.h"
 #include "charts/drawtools/ToolCursors.h"
 
-class CManagerBase;
 class CQXBaseDC;
+class IDrawToolHost;
 
 inline constexpr int c_colorOfDrawings = 1;  // among the line colours
 
@@ -19,7 +19,7 @@ inline constexpr int c_colorOfDrawings = 1;  // among the line colours
 class CGraphBase {
 public:
     virtual ~CGraphBase() = default;
-    static std::shared_ptr<CGraphBase> CreateGraph(const Drawing& drawing, CManagerBase* host);
+    static std::shared_ptr<CGraphBase> CreateGraph(const Drawing& drawing, IDrawToolHost* host);
 
     Drawing m_drawing;
     bool m_bSelected = false;
@@ -86,6 +86,6 @@ private:
     CRect GetHandleRect(int anchor) const;
     void DrawLabel(CQXBaseDC& dc) const;
 
-    CManagerBase* m_pHost = nullptr;
+    IDrawToolHost* m_pHost = nullptr;
     bool m_bVisible = false;
 };
