@@ -20,6 +20,12 @@ double Add(double a, double b) {
     return a + b;
 }
 
+// An average that has come nearer to a new value; `rest` is the part of the way that is left. A value that stands still
+// is met to the last bit: two averages of it must not cross each other.
+double Towards(double value, double last, double rest) {
+    return value + rest * (last - value);
+}
+
 // Recursive averages that begin with the plain mean of their first full window.
 template <class Next>
 bool CalcSeeded(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n, Next next) {
@@ -133,12 +139,11 @@ bool CalcEMA(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n) {
     double last = 0;
     for (const CCountRun& run : CountRuns(n)) {
         const bool smooths = run.exact != NO_VALUE && run.exact > 0;
-        const double weight = smooths ? 2 / (run.exact + 1) : 1;
         const double rest = smooths ? (run.exact - 1) / (run.exact + 1) : 0;
         for (int i = run.first; i < run.end; ++i) {
             if (!x.Has(i))
                 continue;
-            last = started ? weight * x[i] + rest * last : x[i];
+            last = started ? Towards(x[i], last, rest) : x[i];
             started = true;
             result[i] = last;
         }
@@ -148,20 +153,27 @@ bool CalcEMA(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n) {
 
 bool CalcEXPMEMA(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n) {
     return CalcSeeded(result, x, n,
-                      [](double last, double value, double n) { return (2 * value + (n - 1) * last) / (n + 1); });
+                      [](double last, double value, double n) { return Towards(value, last, (n - 1) / (n + 1)); });
 }
 
 bool CalcMEMA(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n) {
-    return CalcSeeded(result, x, n, [](double last, double value, double n) { return ((n - 1) * last + value) / n; });
+    return CalcSeeded(result, x, n,
+                      [](double last, double value, double n) { return Towards(value, last, (n - 1) / n); });
 }
 
 bool CalcSMA(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n, const CCalcSeries& m) {
     bool started = false;
     double last = 0;
+    double length = 0, share = 0, rest = 0;  // worked out anew only for another length or share
     for (int i = 0; i < x.Count(); ++i) {
         if (!x.Has(i) || !n.Has(i) || !m.Has(i) || n[i] <= 0 || m[i] <= 0 || n[i] < m[i])
             continue;
-        last = started ? (m[i] * x[i] + (n[i] - m[i]) * last) / n[i] : x[i];
+        if (n[i] != length || m[i] != share) {
+            length = n[i];
+            share = m[i];
+            rest = (length - share) / length;
+        }
+        last = started ? Towards(x[i], last, rest) : x[i];
         started = true;
         result[i] = last;
     }
@@ -174,7 +186,7 @@ bool CalcDMA(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& a) {
     for (int i = 0; i < x.Count(); ++i) {
         if (!x.Has(i))
             continue;
-        last = started && a.Has(i) && a[i] < 1 ? a[i] * x[i] + (1 - a[i]) * last : x[i];
+        last = started && a.Has(i) && a[i] < 1 ? Towards(x[i], last, 1 - a[i]) : x[i];
         started = true;
         result[i] = last;
     }

@@ -75,6 +75,9 @@ INSTANTIATE_TEST_SUITE_P(Counts, Functions,
 
 INSTANTIATE_TEST_SUITE_P(Conditions, Functions,
                          testing::Values(FunctionCase{"CROSS(C,2)", {3, 2, 3, 4, 1}, {0, 0, 1, 0, 0}},
+                                         // Averages of a price that stands still.
+                                         FunctionCase{"CROSS(SMA(C,6,1),SMA(C,3,1))", {10.45, 10.45, 10.45}, {0, 0, 0}},
+                                         FunctionCase{"CROSS(EMA(C,10),EMA(C,5))", {10.45, 10.45, 10.45}, {0, 0, 0}},
                                          FunctionCase{"LONGCROSS(C,2,2)", {1, 1, 3, 2, 1, 3}, {0, 0, 1, 0, 0, 0}},
                                          FunctionCase{"UPNDAY(C,2)", {1, 2, 3, 3, 4, 5}, {0, 0, 1, 0, 0, 1}},
                                          FunctionCase{"DOWNNDAY(C,1)", {1, 2, 1, 1}, {0, 0, 1, 0}},
