@@ -16,6 +16,7 @@ using namespace update;
 
 namespace {
 
+constexpr char c_incomplete[] = "升级文件未下载完全，无法进行安装。";
 constexpr DWORD c_scriptMilliseconds = 10 * 60 * 1000;
 
 CString ReasonOf(const exchange::Failure& failure, const char* pattern) {
@@ -68,6 +69,8 @@ void CPatchInstaller::Install() {
 
 bool CPatchInstaller::LoadManifest() {
     m_manifestFile = files::Exists(c_workManifest) ? c_workManifest : c_oldWorkManifest;
+    if (!files::Exists(m_manifestFile))
+        return Refuse(m_manifestFile, c_incomplete);
     const auto manifest = Manifest::Load(m_manifestFile);
     if (!manifest || !manifest->version)
         return Refuse(m_manifestFile, "升级清单的签名无效。");
@@ -87,7 +90,7 @@ bool CPatchInstaller::CollectFiles() {
                 return Refuse(entry.path, ReasonOf({source, errno}, "错误码:%d"));
             m_files.push_back(entry.path);
         } else if (!entry.IsIn("")) {
-            return Refuse(entry.path, "升级文件未下载完全，无法进行安装。");
+            return Refuse(entry.path, c_incomplete);
         }
     }
     return true;

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr UINT_PTR c_watchTimer = 1;
+constexpr UINT_PTR c_watchTimer = 1, c_startTimer = 2;
 
 constexpr DialogItem c_items[] = {{"Static", "", CMendoraDlg::c_statusId, 0, 0, 0, 0},
                                   {"Static", "自动升级程序", CMendoraDlg::c_captionId, 0, 0, 0, 0}};
@@ -27,12 +27,18 @@ CMendoraDlg::CMendoraDlg()
 
 BOOL CMendoraDlg::OnInitDialog() {
     CProgressDlg::OnInitDialog();
+    SetTimer(c_startTimer, 1, nullptr);
+    SetTimer(c_watchTimer, 1000, nullptr);
+    return TRUE;
+}
+
+// Only now this window is shown: an error told before would lie behind it.
+void CMendoraDlg::StartWorker() {
+    KillTimer(c_startTimer);
     m_worker = std::jthread([this] {
         PatchWorkerProc();
         m_hasEnded = true;
     });
-    SetTimer(c_watchTimer, 1000, nullptr);
-    return TRUE;
 }
 
 // Holding the client's lock keeps it from starting meanwhile.
@@ -46,7 +52,9 @@ void CMendoraDlg::PatchWorkerProc() {
     m_installer.Install();
 }
 
-void CMendoraDlg::OnTimer(UINT_PTR) {
+void CMendoraDlg::OnTimer(UINT_PTR id) {
+    if (id == c_startTimer)
+        return StartWorker();
     if (!m_hasEnded) {
         ++m_ticks;
         return;

@@ -25,6 +25,7 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
+    void StartWorker();
     void PatchWorkerProc();
 
     CPatchInstaller m_installer;
