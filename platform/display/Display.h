@@ -21,6 +21,7 @@ struct Front {
     std::mutex lock;
     gdi::PixelsPtr pixels;  // its size is the native window's next size
     POINT corner{0, 0};     // on the screen; goes with the picture
+    int report = 0;         // the newest one of the desktop's places that size and corner take into account
     gdi::Region fresh;      // not shown yet
     bool asked = false;     // the display knows that something is fresh
 };
@@ -57,7 +58,7 @@ void MovePointer(POINT screen);
 POINT PointerPosition();
 // 0: hidden; 32512 and so on: the system's own; else give the picture.
 void ShowPointer(int systemCursor, gdi::PixelsPtr picture = nullptr, POINT hotSpot = {0, 0});
-void PlaceInputMethod(WindowId window, const RECT& caret);  // on the screen
+void PlaceInputMethod(const RECT& caret, bool mayType);  // on the screen; not into a password
 
 void Beep();
 
@@ -91,9 +92,12 @@ struct Input {
         KeyDown,
         KeyUp,
         Text,
+        Typing,  // the text that an input method holds back; empty when it is a word or given up
         Activated,
         Deactivated,  // the latter without a window: another program is in front
-        Placed,
+        Placed,  // by the desktop, as with the next two; answered in Front::report
+        Maximized,
+        Unmaximized,
         Minimized,
         Restored,
         CloseAsked,
@@ -112,6 +116,8 @@ struct Input {
     bool repeated = false;
     std::string text;  // GBK; of a key-down: what it types
     RECT place{0, 0, 0, 0};
+    RECT before{0, 0, 0, 0};  // where the window would be without the desktop
+    int report = 0;
     DWORD time = 0;
 };
 // Called on the display thread; must not wait.

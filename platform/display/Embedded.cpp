@@ -4,6 +4,7 @@
 #include <QFocusEvent>
 #include <QDeadlineTimer>
 #include <QMap>
+#include <QPainter>
 #include <QTimer>
 #include <QWidget>
 #include <QWindow>
@@ -238,6 +239,16 @@ bool CallEmbedded(HostId host, std::function<void(void* widget)> call) {
         if (Embedded* embedded = g_embedded.value(host))
             call(embedded->Widget());
     });
+}
+
+gdi::PixelsPtr PictureOf(void* widget) {
+    const QPixmap shown = static_cast<QWidget*>(widget)->grab();
+    const gdi::PixelsPtr pixels =
+        gdi::MakePixels(static_cast<QWidget*>(widget)->width(), static_cast<QWidget*>(widget)->height());
+    QImage image(reinterpret_cast<uchar*>(pixels->Row(0)), pixels->Width(), pixels->Height(), pixels->Stride() * 4,
+                 QImage::Format_RGB32);
+    QPainter(&image).drawPixmap(image.rect(), shown, shown.rect());
+    return pixels;
 }
 
 }  // namespace display

@@ -29,5 +29,6 @@ void FocusEmbedded(HostId host, bool focused);
 // The QWidget of a page with a native window of its own at that point; a click gives it the focus.
 void* PageAt(WindowId window, POINT screen, bool clicked);
 bool CallEmbedded(HostId host, std::function<void(void* widget)> call);
+gdi::PixelsPtr PictureOf(void* widget);  // on the display thread
 
 }  // namespace display

@@ -3,7 +3,10 @@
 #include <QApplication>
 #include <QCloseEvent>
 #include <QPainter>
+#include <QScreen>
 #include <QWindow>
+
+#include <xcb/xcb.h>
 
 #include <algorithm>
 
@@ -15,9 +18,16 @@
 namespace display {
 namespace {
 
-constexpr int c_pace = 12;  // milliseconds between two pictures of a window
+// Milliseconds
+constexpr int c_pace = 12;          // between two pictures of a window
+constexpr int c_answerTime = 250;   // from a wish to the place that the desktop gives
+constexpr int c_noticeTime = 30;    // a change comes in several notices
+constexpr int c_longestWait = 3000;  // for a desktop that is busy
 
 std::vector<NativeWindow*> g_windows;
+
+QRect g_caret;  // on the screen
+bool g_mayType = true;
 
 // From asking for the activation of a window to the report that it has it.
 constexpr int c_activationWait = 150;
@@ -51,7 +61,17 @@ QRect RectOf(const Front& front) {
     return {front.corner.x, front.corner.y, front.pixels->Width(), front.pixels->Height()};
 }
 
+RECT FromQt(const QRect& rect) {
+    return {rect.left(), rect.top(), rect.left() + rect.width(), rect.top() + rect.height()};
+}
+
 }  // namespace
+
+void NativeWindow::PlaceCaret(const QRect& caret, bool mayType) {
+    g_caret = caret;
+    g_mayType = mayType;
+    QGuiApplication::inputMethod()->update(Qt::ImEnabled | Qt::ImCursorRectangle);
+}
 
 std::vector<NativeWindow*> NativeWindow::All() {
     return g_windows;
@@ -78,6 +98,8 @@ NativeWindow::NativeWindow(WindowId id, const Look& look, FrontPtr front)
     setMinimumSize(1, 1);
     m_pace.setSingleShot(true);
     connect(&m_pace, &QTimer::timeout, this, [this] { ShowFresh(); });
+    m_check.setSingleShot(true);
+    connect(&m_check, &QTimer::timeout, this, [this] { ReportPlace(); });
 }
 
 void NativeWindow::SetLayered(bool layered) {
@@ -135,8 +157,10 @@ void NativeWindow::ShowAs(display::ShowAs how, bool activate) {
         return;
     }
     m_minimized = false;
-    if (windowState() & Qt::WindowMinimized)
-        setWindowState(Qt::WindowNoState);
+    if (windowState() & Qt::WindowMinimized) {
+        AwaitAnswer();
+        setWindowState(m_state);  // Qt has forgotten it
+    }
     ShowFresh();
 }
 
@@ -144,18 +168,57 @@ void NativeWindow::Place() {
     QRect place;
     {
         std::lock_guard guard(m_front->lock);
-        if (!m_front->pixels)
+        // Until the program has heard where the desktop put the window, its place is no wish.
+        if (!m_front->pixels || m_front->report != m_report)
             return;
         place = RectOf(*m_front);
     }
-    if (geometry() == place)
-        return;
-    m_asked.push_back(place);
-    if (m_asked.size() > 64)
-        m_asked.erase(m_asked.begin());
-    m_placing = true;
-    setGeometry(place);
-    m_placing = false;
+    if (place != m_place)
+        Ask(place);
+}
+
+void NativeWindow::AwaitAnswer() {
+    m_isAnswered = false;
+    m_asked.start();
+    m_check.start(c_answerTime);
+}
+
+void NativeWindow::Ask(const QRect& place) {
+    m_place = place;
+    AwaitAnswer();
+    const Qt::WindowStates state = StateFor(place);
+    if (state != m_state) {
+        m_state = state;
+        setWindowState(state | (windowState() & Qt::WindowMinimized));
+    }
+    if (!state || !isVisible())
+        setGeometry(place);
+}
+
+// The desktop keeps its panels off a window only when it knows that it is maximised or fills the screen.
+Qt::WindowStates NativeWindow::StateFor(const QRect& place) const {
+    if (!m_look.managed || !m_look.taskbar || m_look.owner)
+        return {};
+    const RECT rect = FromQt(place);
+    for (const Screen& screen : Screens()) {
+        if (EqualRect(&rect, &screen.work) && xserver::HasManager())
+            return Qt::WindowMaximized;
+        if (EqualRect(&rect, &screen.full) && xserver::HasManager())
+            return (m_state & Qt::WindowMaximized) | Qt::WindowFullScreen;
+    }
+    return {};
+}
+
+// Qt misses some moves that the desktop makes.
+QRect NativeWindow::PlaceOnScreen() const {
+    QRect place = geometry();
+    POINT dots;
+    if (xserver::CornerOf(static_cast<uint32_t>(windowHandle()->winId()), dots)) {
+        const QScreen& screen = *windowHandle()->screen();
+        const QPoint start = screen.geometry().topLeft();  // in dots as well
+        place.moveTo(start + (QPoint(dots.x, dots.y) - start) / screen.devicePixelRatio());
+    }
+    return place;
 }
 
 void NativeWindow::ShowFresh() {
@@ -272,8 +335,6 @@ void NativeWindow::Send(Input input) const {
 }
 
 void NativeWindow::paintEvent(QPaintEvent* event) {
-    if (m_isPlaceOwed)
-        QTimer::singleShot(0, this, [this] { ReportPlace(); });
     std::lock_guard guard(m_front->lock);
     if (!m_front->pixels)
         return;
@@ -294,41 +355,51 @@ void NativeWindow::closeEvent(QCloseEvent* event) {
     Send(input);
 }
 
-void NativeWindow::moveEvent(QMoveEvent*) {
-    ReportPlace();
-}
-void NativeWindow::resizeEvent(QResizeEvent*) {
-    ReportPlace();
+bool NativeWindow::nativeEvent(const QByteArray& type, void* message, qintptr*) {
+    if (type == "xcb_generic_event_t" &&
+        (static_cast<xcb_generic_event_t*>(message)->response_type & 0x7F) == XCB_CONFIGURE_NOTIFY)
+        Notice();
+    return false;
 }
 
-// Echoes of what we asked for come late and out of step; only a place that nobody asked for is news.
+void NativeWindow::Notice() {
+    m_isAnswered = true;
+    if (!m_check.isActive())
+        m_check.start(c_noticeTime);
+}
+
+// Notices of what we asked for come late and out of step. So the desktop is left in peace for a while after the last
+// wish; then the place where the window lies counts.
 void NativeWindow::ReportPlace() {
-    if (m_placing || !isVisible() || !HasDisplay() || m_minimized)
+    if (!HasDisplay() || !isVisible() || !m_look.managed || m_minimized)
         return;
-    // While the desktop takes a window into its frame, it lies at (0, 0) for a moment, and Qt may miss that it
-    // went on from there. Believing that would aim every click beside the window.
-    m_isPlaceOwed = !windowHandle() || !windowHandle()->isExposed();
-    if (m_isPlaceOwed)
+    const QRect place = PlaceOnScreen();
+    const Qt::WindowStates state = windowState() & (Qt::WindowMaximized | Qt::WindowFullScreen);
+    if (place == m_place && state == m_state)
         return;
-    const QRect place = geometry();
-    if (place.topLeft().isNull() && xserver::LiesAwayFromOrigin(static_cast<uint32_t>(windowHandle()->winId())))
-        return Place();
-    const auto echo = std::find(m_asked.begin(), m_asked.end(), place);
-    if (echo != m_asked.end()) {
-        m_asked.erase(m_asked.begin(), echo + 1);
-        return;
-    }
+    if (!m_isAnswered && !m_asked.hasExpired(c_longestWait))
+        return m_check.start(c_answerTime);
+    const bool isMaximized = state & Qt::WindowMaximized, wasMaximized = m_state & Qt::WindowMaximized;
     Input input;
-    input.kind = Input::Placed;
-    input.place = {place.left(), place.top(), place.left() + place.width(), place.top() + place.height()};
+    input.kind = isMaximized == wasMaximized ? Input::Placed : isMaximized ? Input::Maximized : Input::Unmaximized;
+    input.place = FromQt(place);
+    input.before = FromQt(m_place);
+    input.report = ++m_report;
+    m_place = place;
+    m_state = state;
+    if (state == Qt::WindowMaximized)
+        NoteWorkArea(input.place);
     Send(input);
 }
 
 void NativeWindow::changeEvent(QEvent* event) {
     if (event->type() == QEvent::WindowStateChange && HasDisplay() && isVisible()) {
         const bool minimized = windowState() & Qt::WindowMinimized;
-        if (minimized != m_minimized) {
+        if (minimized == m_minimized) {
+            Notice();
+        } else {
             m_minimized = minimized;
+            AwaitAnswer();
             Input input;
             input.kind = minimized ? Input::Minimized : Input::Restored;
             Send(input);
@@ -340,10 +411,17 @@ void NativeWindow::changeEvent(QEvent* event) {
 void NativeWindow::inputMethodEvent(QInputMethodEvent* event) {
     if (OfferKeys(m_id, *event))
         return;
+    Input input;
+    input.kind = Input::Typing;
     if (!event->commitString().isEmpty()) {
-        Input input;
+        Send(input);  // before the word opens another field
         input.kind = Input::Text;
         input.text = GbkFrom(event->commitString());
+        Send(input);
+        input.kind = Input::Typing;
+    }
+    if (event->commitString().isEmpty() || !event->preeditString().isEmpty()) {
+        input.text = GbkFrom(event->preeditString());
         Send(input);
     }
     event->accept();
@@ -351,9 +429,9 @@ void NativeWindow::inputMethodEvent(QInputMethodEvent* event) {
 
 QVariant NativeWindow::inputMethodQuery(Qt::InputMethodQuery query) const {
     if (query == Qt::ImEnabled)
-        return true;
+        return g_mayType;
     if (query == Qt::ImCursorRectangle)
-        return QRect(m_caret.topLeft() - pos(), m_caret.size());
+        return QRect(g_caret.topLeft() - pos(), g_caret.size());
     return QWidget::inputMethodQuery(query);
 }
 

@@ -26,7 +26,8 @@ public:
     // Directly behind another one, also after that was raised; 0: nowhere special.
     void StayBelow(WindowId above);
     static void RestackBelow(NativeWindow& raised);
-    void SetCaret(const QRect& caret) { m_caret = caret; }
+
+    static void PlaceCaret(const QRect& caret, bool mayType);
 
     static std::vector<NativeWindow*> All();
     static NativeWindow* Find(WindowId id);
@@ -35,8 +36,7 @@ protected:
     bool event(QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
-    void moveEvent(QMoveEvent* event) override;
-    void resizeEvent(QResizeEvent* event) override;
+    bool nativeEvent(const QByteArray& type, void* message, qintptr* result) override;
     void changeEvent(QEvent* event) override;
     void inputMethodEvent(QInputMethodEvent* event) override;
     QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
@@ -47,6 +47,11 @@ private:
     void SetLayered(bool layered);
     void MaskByAlpha();
     void ReportActivation();
+    void Ask(const QRect& place);
+    void AwaitAnswer();
+    Qt::WindowStates StateFor(const QRect& place) const;
+    QRect PlaceOnScreen() const;
+    void Notice();
     void ReportPlace();
     void Mouse(QMouseEvent* event, Input::Kind kind);
     void Wheel(QWheelEvent* event);
@@ -57,12 +62,14 @@ private:
     FrontPtr m_front;
     QTimer m_pace;
     QElapsedTimer m_shown;
-    QRect m_caret;
     WindowId m_above = 0;
-    std::vector<QRect> m_asked;  // places asked for and not reported yet
-    bool m_placing = false;
-    bool m_isPlaceOwed = false;  // it moved before it could be seen
-    bool m_wanted = false;       // to be shown as soon as there is a picture
+    QRect m_place;  // where the program knows it, or has been told that it lies
+    Qt::WindowStates m_state;
+    int m_report = 0;         // number of the newest place that the program was told
+    QElapsedTimer m_asked;    // since the newest wish
+    bool m_isAnswered = true;
+    QTimer m_check;
+    bool m_wanted = false;  // to be shown as soon as there is a picture
     bool m_activate = false;
     bool m_minimized = false;
 };

@@ -187,9 +187,12 @@ void InjectNow(const Input& input) {
             QApplication::sendEvent(KeyTarget(*window), &event);
             break;
         }
-        case Input::Text: {
-            QInputMethodEvent event;
-            event.setCommitString(TextFrom(input.text));
+        case Input::Text:
+        case Input::Typing: {
+            const QString text = TextFrom(input.text);
+            QInputMethodEvent event(input.kind == Input::Typing ? text : QString(), {});
+            if (input.kind == Input::Text)
+                event.setCommitString(text);
             QApplication::sendEvent(KeyTarget(*window), &event);
             break;
         }
@@ -267,6 +270,13 @@ void ReadScreens() {
         return;
     {
         std::lock_guard guard(g_lock);
+        // Of several screens Qt does not know where their panels are; a maximised window has shown it.
+        for (Screen& screen : screens) {
+            for (const Screen& known : g_screens) {
+                if (screens.size() > 1 && EqualRect(&screen.full, &known.full))
+                    screen.work = known.work;
+            }
+        }
         g_screens = screens;
     }
     for (const NativeWindow* window : NativeWindow::All()) {
@@ -275,6 +285,14 @@ void ReadScreens() {
         input.window = window->Id();
         SendInput(input);
         break;
+    }
+}
+
+void NoteWorkArea(const RECT& area) {
+    std::lock_guard guard(g_lock);
+    for (Screen& screen : g_screens) {
+        if (PtInRect(&screen.full, {area.left, area.top}))
+            screen.work = area;
     }
 }
 
@@ -437,10 +455,10 @@ void ShowPointer(int systemCursor, gdi::PixelsPtr picture, POINT hotSpot) {
     });
 }
 
-void PlaceInputMethod(WindowId id, const RECT& caret) {
-    WithWindow(id, [=](NativeWindow& window) {
-        window.SetCaret({caret.left, caret.top, caret.right - caret.left, caret.bottom - caret.top});
-        QGuiApplication::inputMethod()->update(Qt::ImCursorRectangle);
+void PlaceInputMethod(const RECT& caret, bool mayType) {
+    OnDisplay([=] {
+        const QRect place(caret.left, caret.top, caret.right - caret.left, caret.bottom - caret.top);
+        NativeWindow::PlaceCaret(place, mayType);
     });
 }
 

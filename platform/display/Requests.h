@@ -15,5 +15,6 @@ bool IsPointerInjected();
 void StartRequests();
 void StopRequests();
 void ReadScreens();
+void NoteWorkArea(const RECT& area);  // where the desktop has put a maximised window
 
 }  // namespace display

@@ -114,14 +114,31 @@ bool QueryPointer(POINT& point) {
     return true;
 }
 
-bool LiesAwayFromOrigin(uint32_t window) {
+bool CornerOf(uint32_t window, POINT& dots) {
     std::lock_guard guard(Lock());
     xcb_connection_t* connection = Connection();
     if (!connection)
         return false;
     const auto corner = Own(xcb_translate_coordinates_reply(
         connection, xcb_translate_coordinates(connection, window, Root(connection), 0, 0), nullptr));
-    return corner && (corner->dst_x != 0 || corner->dst_y != 0);
+    if (corner)
+        dots = {corner->dst_x, corner->dst_y};
+    return corner != nullptr;
+}
+
+// It names a window of its own, which goes with it.
+bool HasManager() {
+    std::lock_guard guard(Lock());
+    xcb_connection_t* connection = Connection();
+    if (!connection)
+        return false;
+    const xcb_atom_t name = Atom(connection, "_NET_SUPPORTING_WM_CHECK");
+    const auto window = Own(xcb_get_property_reply(
+        connection, xcb_get_property(connection, 0, Root(connection), name, XCB_ATOM_WINDOW, 0, 1), nullptr));
+    if (!window || xcb_get_property_value_length(window.get()) != sizeof(xcb_window_t))
+        return false;
+    const xcb_window_t manager = *static_cast<const xcb_window_t*>(xcb_get_property_value(window.get()));
+    return Own(xcb_get_geometry_reply(connection, xcb_get_geometry(connection, manager), nullptr)) != nullptr;
 }
 
 bool HasCompositor() {

@@ -11,7 +11,8 @@ namespace xserver {
 
 bool QueryPointer(POINT& point);
 bool HasCompositor();
-bool LiesAwayFromOrigin(uint32_t window);
+bool HasManager();  // of windows
+bool CornerOf(uint32_t window, POINT& dots);
 // Puts a window directly behind the outermost frame of another one. Display thread: it must come in order with what Qt
 // asks of the server.
 bool StackBelow(uint32_t window, uint32_t above);

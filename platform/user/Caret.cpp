@@ -1,7 +1,6 @@
 #include "platform/gdi/Gdi.h"
 #include "platform/gdi/Surface.h"
 #include "platform/user/Core.h"
-#include "platform/user/Native.h"
 
 // The text caret: inverted pixels on the window, taken off while anything paints there.
 namespace user {
@@ -41,15 +40,6 @@ void Blink(HWND, UINT, UINT_PTR, DWORD) {
 void Restart(ThreadQueue& queue) {
     Draw(queue);
     SetTimer(queue.caret.window, c_caretTimer, g_blinkTime, Blink);
-}
-
-void TellInputMethod(const CaretState& caret) {
-    Window* window = Own(caret.window);
-    if (!window)
-        return;
-    const POINT corner = ClientOnScreen(*window);
-    const POINT at{corner.x + caret.place.x, corner.y + caret.place.y};
-    display::PlaceInputMethod(NativeId(TopOf(*window)), {at.x, at.y, at.x + caret.size.cx, at.y + caret.size.cy});
 }
 
 }  // namespace
@@ -94,6 +84,7 @@ BOOL DestroyCaret() {
     user::Erase(queue);
     KillTimer(queue.caret.window, user::c_caretTimer);
     queue.caret = {};
+    user::PlaceTyping(queue);
     return TRUE;
 }
 
@@ -124,7 +115,7 @@ BOOL SetCaretPos(int x, int y) {
     queue.caret.place = {x, y};
     if (queue.caret.hidden == 0)
         user::Restart(queue);
-    user::TellInputMethod(queue.caret);
+    user::PlaceTyping(queue);
     return TRUE;
 }
 

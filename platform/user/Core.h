@@ -55,6 +55,7 @@ struct Surface {
     bool native = false;
     bool managed = true;            // settled when it is shown: skins take styles off for a moment
     display::Look look;             // what the display knows
+    int report = 0;                 // see display::Front
     bool layeredByProgram = false;  // filled by UpdateLayeredWindow, never painted
     HWND below = nullptr;           // stays directly behind that one
     uint64_t stamp = 1;             // grows with every change of the tree below
@@ -246,6 +247,7 @@ struct ThreadQueue : std::enable_shared_from_this<ThreadQueue> {
     HCURSOR cursor = nullptr;
     int cursorShown = 0;
     CaretState caret;
+    HWND typing = nullptr;  // the window of ShowTyping
     BYTE keys[256] = {};
     int paintDepth = 0;  // inside painting messages: pictures are handed over at their end
     int dirtyWindows = 0;
@@ -395,9 +397,11 @@ void HandOverAll(ThreadQueue& queue);
 void HandOverAfterPaint(Window& top);
 void PlaceEmbeddedWidgets(ThreadQueue& queue);
 void DropEmbeddedWidget(ThreadQueue& queue, HWND host);
+void PrintEmbeddedWidget(Window& host, HDC context);
 
-// What WM_GETMINMAXINFO answers for a window maximised in `area`.
+// What WM_GETMINMAXINFO answers for a window maximised in `area`, whose corner is counted from that of its screen.
 MINMAXINFO MinMaxInfo(Window& window, const RECT& area);
+void FollowDesktop(Window& window, const display::Input& placed);
 RECT FrameWidths(DWORD style, DWORD exStyle);             // border and caption, without menu and bars
 RECT ClientFrom(const Window& window, const RECT& rect);  // what WM_NCCALCSIZE answers by default
 bool HasBar(const Window& window, int bar);
@@ -410,6 +414,8 @@ void TrackFrameButton(Window& window, int hit);
 void MoveOrSize(Window& window, WPARAM command);
 void HideCaretFor(ThreadQueue& queue, Window& painting);
 void ShowCaretAgain(ThreadQueue& queue);
+void ShowTyping(ThreadQueue& queue, const std::string& letters);  // what an input method holds back
+void PlaceTyping(ThreadQueue& queue);                             // the caret has moved, come or gone
 
 // --- Menus of windows (MenuBar.cpp) ---------------------------------------------------------------------------------
 

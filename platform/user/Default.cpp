@@ -94,9 +94,9 @@ void PrintChildren(Window& window, HDC context, LPARAM flags) {
     }
     for (const auto& [child, place] : children) {
         POINT before;
-        OffsetViewportOrgEx(context, place.x, place.y, &before);
+        OffsetWindowOrgEx(context, -place.x, -place.y, &before);  // in the scale of the paper
         SendMessage(child, WM_PRINT, reinterpret_cast<WPARAM>(context), flags);
-        SetViewportOrgEx(context, before.x, before.y, nullptr);
+        SetWindowOrgEx(context, before.x, before.y, nullptr);
     }
 }
 
@@ -104,13 +104,15 @@ LRESULT Print(Window& window, HDC context, LPARAM flags) {
     if (flags & PRF_CHECKVISIBLE && !IsWindowVisible(window.handle))
         return 0;
     const int saved = SaveDC(context);
-    OffsetViewportOrgEx(context, window.client.left, window.client.top, nullptr);
+    OffsetWindowOrgEx(context, -window.client.left, -window.client.top, nullptr);
     IntersectClipRect(context, 0, 0, window.client.right - window.client.left,
                       window.client.bottom - window.client.top);
     if (flags & PRF_ERASEBKGND)
         Send(window, WM_ERASEBKGND, reinterpret_cast<WPARAM>(context));
     if (flags & PRF_CLIENT)
         Send(window, WM_PRINTCLIENT, reinterpret_cast<WPARAM>(context), flags);
+    if (flags & PRF_CLIENT)
+        PrintEmbeddedWidget(window, context);
     if (flags & PRF_CHILDREN)
         PrintChildren(window, context, flags);
     RestoreDC(context, saved);

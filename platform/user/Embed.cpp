@@ -1,6 +1,9 @@
 #include "platform/user/Embed.h"
 
+#include <algorithm>
+
 #include "platform/display/Embedded.h"
+#include "platform/gdi/Picture.h"
 #include "platform/user/Core.h"
 #include "platform/user/Native.h"
 
@@ -53,6 +56,15 @@ void PlaceEmbeddedWidgets(ThreadQueue& queue) {
 void DropEmbeddedWidget(ThreadQueue& queue, HWND host) {
     if (std::erase_if(queue.embedded, [&](const EmbeddedWidget& one) { return one.host == host; }))
         display::DestroyEmbedded(IdOf(host));
+}
+
+void PrintEmbeddedWidget(Window& host, HDC context) {
+    const auto isHere = [&](const EmbeddedWidget& one) { return one.host == host.handle; };
+    if (std::ranges::none_of(host.queue->embedded, isHere))
+        return;
+    const auto picture = std::make_shared<gdi::PixelsPtr>();
+    if (AskEmbedded(host.handle, [picture](void* widget) { *picture = display::PictureOf(widget); }))
+        CxImage::FromPixels(*picture, false).Draw(context, 0, 0);
 }
 
 }  // namespace user

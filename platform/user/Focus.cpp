@@ -107,7 +107,8 @@ void ReceiveInput(const display::Input& received) {
     NoteAsyncState(input);
     HWND target = reinterpret_cast<HWND>(input.window);
     const HWND capture = g_capture;
-    const bool key = input.kind == Input::KeyDown || input.kind == Input::KeyUp || input.kind == Input::Text;
+    const bool key = input.kind == Input::KeyDown || input.kind == Input::KeyUp || input.kind == Input::Text ||
+                     input.kind == Input::Typing;
     const bool mouse = input.kind == Input::Move || input.kind == Input::Press || input.kind == Input::Release ||
                        input.kind == Input::Wheel || input.kind == Input::SideWheel;
     if ((key || input.kind == Input::Deactivated) && IsWindow(g_foreground))

@@ -128,13 +128,33 @@ MSG MouseMessage(ThreadQueue& queue, const Input& input, const Aim& aim) {
     return message;
 }
 
+// The dialog that keeps a window disabled; another one may lie over it.
+HWND DialogOver(HWND disabled) {
+    for (const HWND top : TopOrder()) {
+        HWND owner = top;
+        while (owner && owner != disabled)
+            owner = GetWindow(owner, GW_OWNER);
+        const bool isShadow = GetWindowLong(top, GWL_EXSTYLE) & WS_EX_NOACTIVATE;
+        if (owner && IsWindowVisible(top) && IsWindowEnabled(top) && !isShadow)
+            return top;
+    }
+    return nullptr;
+}
+
 // A press on a window that a dialog keeps disabled brings that dialog forward.
-void ShowModalPopup(HWND disabled) {
-    const HWND popup = GetWindow(disabled, GW_ENABLEDPOPUP);
-    if (popup && popup != disabled)
-        SetForegroundWindow(popup);
+void ShowDialogOver(HWND disabled) {
+    if (const HWND dialog = DialogOver(disabled))
+        SetForegroundWindow(dialog);
     else
         display::Beep();
+}
+
+// The task bar offers to close a window whatever is open over it.
+void AskToClose(HWND window) {
+    const HWND dialog = IsWindowEnabled(window) ? nullptr : DialogOver(window);
+    if (dialog)
+        SetForegroundWindow(dialog);
+    PostMessage(dialog ? dialog : window, WM_SYSCOMMAND, SC_CLOSE, 0);
 }
 
 // What happens around a press before the window gets it. False: the press is eaten.
@@ -246,7 +266,7 @@ private:
             SendMessage(aim.target, WM_SETCURSOR, reinterpret_cast<WPARAM>(aim.target),
                         MAKELPARAM(HTERROR, input.kind == Input::Press ? WM_LBUTTONDOWN : WM_MOUSEMOVE));
             if (input.kind == Input::Press)
-                ShowModalPopup(aim.target);
+                ShowDialogOver(aim.target);
             return Outcome::Nothing;
         }
         message = MouseMessage(m_queue, input, aim);
@@ -355,7 +375,7 @@ private:
                 SetFocus(handle);
                 break;
             case Input::CloseAsked:
-                PostMessage(handle, WM_SYSCOMMAND, SC_CLOSE, 0);
+                AskToClose(handle);
                 break;
             case Input::Minimized:
                 ShowWindow(handle, SW_SHOWMINNOACTIVE);
@@ -364,8 +384,13 @@ private:
                 ShowWindow(handle, SW_RESTORE);
                 break;
             case Input::Placed:
-                SetWindowPos(handle, nullptr, input.place.left, input.place.top, input.place.right - input.place.left,
-                             input.place.bottom - input.place.top, SWP_NOZORDER | SWP_NOACTIVATE);
+            case Input::Maximized:
+            case Input::Unmaximized:
+                if (Window* window = Own(handle))
+                    FollowDesktop(*window, input);
+                break;
+            case Input::Typing:
+                ShowTyping(m_queue, input.text);
                 break;
             case Input::ScreensChanged:
                 for (const HWND top : TopOrder())

@@ -86,9 +86,11 @@ void PlaceNative(Window& window) {
         if (shown && surface.pixels &&
             (shown->Width() != surface.pixels->Width() || shown->Height() != surface.pixels->Height()))
             return;
-        if (surface.front->corner.x == window.rect.left && surface.front->corner.y == window.rect.top)
+        if (surface.front->corner.x == window.rect.left && surface.front->corner.y == window.rect.top &&
+            surface.front->report == surface.report)
             return;
         surface.front->corner = {window.rect.left, window.rect.top};
+        surface.front->report = surface.report;
     }
     if (surface.native)
         display::MoveNative(NativeId(window));

@@ -209,6 +209,7 @@ BOOL Apply(Window& window, WINDOWPOS pos) {
 
 RECT MaximizedRect(Window& window) {
     RECT area;
+    POINT screen{0, 0};
     if (window.parent) {
         const RECT& client = window.parent->client;
         area = {0, 0, client.right - client.left, client.bottom - client.top};
@@ -216,10 +217,25 @@ RECT MaximizedRect(Window& window) {
         MONITORINFO monitor{sizeof(monitor)};
         GetMonitorInfo(MonitorFromWindow(window.handle, MONITOR_DEFAULTTONEAREST), &monitor);
         area = monitor.rcWork;
+        screen = {monitor.rcMonitor.left, monitor.rcMonitor.top};
+        OffsetRect(&area, -screen.x, -screen.y);
     }
     const MINMAXINFO info = MinMaxInfo(window, area);
-    const POINT corner{area.left + info.ptMaxPosition.x, area.top + info.ptMaxPosition.y};
+    const POINT corner{screen.x + info.ptMaxPosition.x, screen.y + info.ptMaxPosition.y};
     return {corner.x, corner.y, corner.x + info.ptMaxSize.x, corner.y + info.ptMaxSize.y};
+}
+
+// Behind a panel its title could not be reached.
+RECT NormalRect(const Window& window) {
+    RECT place = window.normal;
+    if (window.parent)
+        return place;
+    MONITORINFO monitor{sizeof(monitor)};
+    GetMonitorInfo(MonitorFromRect(&place, MONITOR_DEFAULTTONEAREST), &monitor);
+    const RECT &full = monitor.rcMonitor, &work = monitor.rcWork;
+    OffsetRect(&place, place.left >= full.left ? max(0, work.left - place.left) : 0,
+               place.top >= full.top ? max(0, work.top - place.top) : 0);
+    return place;
 }
 
 void SetState(Window& window, DWORD state) {
@@ -262,6 +278,19 @@ void PlaceInState(Window& window, DWORD state, const RECT& target, UINT flags) {
     }
 }
 
+void TakePlace(Window& window, display::Input::Kind kind, const CRect& place) {
+    constexpr UINT calm = SWP_NOZORDER | SWP_NOACTIVATE;
+    if (kind == display::Input::Maximized)
+        return PlaceInState(window, WS_MAXIMIZE, place, calm);
+    if (kind == display::Input::Placed) {
+        SetWindowPos(window.handle, nullptr, place.left, place.top, place.Width(), place.Height(), calm);
+        return;
+    }
+    // The desktop knows no other place of a window that was maximised when it appeared.
+    const bool isAsLarge = place.Size() == CRect(window.rect).Size();
+    PlaceInState(window, 0, isAsLarge ? CRect(NormalRect(window)) : place, calm);
+}
+
 // What a command comes down to for this window at this moment.
 int SimplifyShow(const Window& window, int command) {
     if (command == SW_SHOWDEFAULT)
@@ -276,12 +305,25 @@ int SimplifyShow(const Window& window, int command) {
 }  // namespace
 
 MINMAXINFO MinMaxInfo(Window& window, const RECT& area) {
-    const POINT size{area.right - area.left, area.bottom - area.top};
-    MINMAXINFO info{{0, 0}, size, {0, 0}, {0, 0}, {GetSystemMetrics(SM_CXMAXTRACK), GetSystemMetrics(SM_CYMAXTRACK)}};
+    const POINT size{area.right - area.left, area.bottom - area.top}, corner{area.left, area.top};
+    MINMAXINFO info{{0, 0}, size, corner, {0, 0}, {GetSystemMetrics(SM_CXMAXTRACK), GetSystemMetrics(SM_CYMAXTRACK)}};
     if (window.style & (WS_CAPTION | WS_THICKFRAME))
         info.ptMinTrackSize = {GetSystemMetrics(SM_CXMINTRACK), GetSystemMetrics(SM_CYMINTRACK)};
     Send(window, WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&info));
     return info;
+}
+
+// The desktop has put the window there: by its own keys and menus, or to keep it off a panel.
+void FollowDesktop(Window& window, const display::Input& placed) {
+    const HWND handle = window.handle;
+    Keep keep(window);
+    // Hidden or moved by the program since, it is elsewhere already.
+    if (window.style & WS_VISIBLE && EqualRect(&window.rect, &placed.before))
+        TakePlace(window, placed.kind, placed.place);
+    if (Own(handle)) {
+        window.surface->report = placed.report;
+        PlaceNative(window);
+    }
 }
 
 }  // namespace user
@@ -366,7 +408,7 @@ BOOL ShowWindow(HWND handle, int asked) {
             case SW_RESTORE:
             case SW_SHOWNOACTIVATE:
                 if (window.style & (WS_MAXIMIZE | WS_MINIMIZE)) {
-                    user::PlaceInState(window, 0, window.normal, calm);
+                    user::PlaceInState(window, 0, user::NormalRect(window), calm);
                     break;
                 }
                 [[fallthrough]];

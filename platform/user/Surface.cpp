@@ -42,6 +42,7 @@ void HandOverPart(Window& top, const gdi::Region& part) {
         if (sized) {
             front.pixels = gdi::MakePixels(surface.pixels->Width(), surface.pixels->Height());
             front.corner = {top.rect.left, top.rect.top};
+            front.report = surface.report;
             front.fresh = gdi::Region(surface.pixels->Bounds());
             gdi::CopyPixels(*front.pixels, 0, 0, *surface.pixels, surface.pixels->Bounds());
         } else {

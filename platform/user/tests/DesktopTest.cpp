@@ -1,0 +1,117 @@
+#include <gmock/gmock.h>
+
+#include "platform/display/Requests.h"
+#include "platform/user/Controls.h"
+#include "platform/user/Typing.h"
+#include "platform/user/tests/TestWindow.h"
+
+using display::Input;
+using testing::ElementsAre;
+
+// What the desktop does to our windows.
+namespace {
+
+CRect PlaceOf(HWND window) {
+    CRect rect;
+    GetWindowRect(window, rect);
+    return rect;
+}
+
+Input ToWindow(Input::Kind kind, HWND window) {
+    Input input;
+    input.kind = kind;
+    input.window = reinterpret_cast<display::WindowId>(window);
+    return input;
+}
+
+void Tell(const Input& input) {
+    display::SendInput(input);
+    hand::Settle();
+}
+
+// A panel at the upper and left edges.
+class BesidePanels : public testing::Test {
+protected:
+    BesidePanels() { display::NoteWorkArea(c_work); }
+    ~BesidePanels() override { display::NoteWorkArea({0, 0, 1920, 1080}); }
+
+    static constexpr RECT c_work{48, 32, 1920, 1080};
+};
+
+}  // namespace
+
+TEST_F(BesidePanels, MaximisedAndRestoredWindowsKeepOffThem) {
+    TestWindow window(WS_POPUP | WS_THICKFRAME | WS_VISIBLE, {10, 10, 400, 300});
+    window.answer = [](UINT message, WPARAM, LPARAM lParam, LRESULT&) {
+        if (message == WM_GETMINMAXINFO)
+            reinterpret_cast<MINMAXINFO*>(lParam)->ptMaxPosition = {c_work.left, c_work.top};
+        return message == WM_GETMINMAXINFO;
+    };
+    ShowWindow(window, SW_SHOWMAXIMIZED);
+    EXPECT_EQ(PlaceOf(window), CRect(c_work));
+    ShowWindow(window, SW_RESTORE);
+    EXPECT_EQ(PlaceOf(window), CRect(48, 32, 438, 322));
+}
+
+TEST(Desktop, PlacesAWindowUnlessTheProgramHasMovedIt) {
+    TestWindow window(WS_POPUP | WS_VISIBLE, {100, 100, 400, 300});
+    hand::Settle();
+    Input placed = ToWindow(Input::Maximized, window);
+    placed.before = PlaceOf(window);
+    placed.place = {0, 32, 1920, 1080};
+    Tell(placed);
+    EXPECT_TRUE(IsZoomed(window) && PlaceOf(window) == CRect(placed.place));
+    placed.kind = Input::Placed;
+    Tell(placed);  // again: the window is elsewhere by now
+    EXPECT_EQ(PlaceOf(window), CRect(0, 32, 1920, 1080));
+    // One that appeared maximised is as large afterwards, for the desktop.
+    placed.kind = Input::Unmaximized;
+    placed.before = placed.place;
+    Tell(placed);
+    EXPECT_EQ(PlaceOf(window), CRect(100, 100, 400, 300));
+}
+
+TEST(Desktop, ClosingADisabledWindowIsForTheDialogOverIt) {
+    TestWindow owner(WS_POPUP | WS_VISIBLE);
+    TestWindow shadow(WS_POPUP | WS_VISIBLE, {90, 90, 410, 310}, owner, WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW);
+    TestWindow dialog(WS_POPUP | WS_VISIBLE, {100, 100, 300, 200}, owner);
+    TestWindow question(WS_POPUP | WS_VISIBLE, {100, 100, 200, 200}, dialog);
+    EnableWindow(owner, FALSE);
+    EnableWindow(dialog, FALSE);
+    question.answer = [](UINT message, WPARAM, LPARAM, LRESULT&) { return message == WM_SYSCOMMAND; };
+    Tell(ToWindow(Input::CloseAsked, owner));
+    EXPECT_THAT(question.Parameters(WM_SYSCOMMAND), ElementsAre(SC_CLOSE));
+    EXPECT_EQ(owner.Count(WM_SYSCOMMAND) + dialog.Count(WM_SYSCOMMAND) + shadow.Count(WM_SYSCOMMAND), 0);
+    EXPECT_EQ(GetForegroundWindow(), question.handle);
+}
+
+TEST(Desktop, UnfinishedLettersStandAtTheCaretOrWhereAFieldWillOpen) {
+    TestWindow window(WS_POPUP | WS_VISIBLE, {100, 100, 400, 300});
+    const HWND edit = CreateWindow("Edit", "abc", WS_CHILD | WS_VISIBLE, 10, 10, 200, 20, window, nullptr, nullptr, 0);
+    TestWindow wizard(WS_POPUP, {500, 400, 700, 500});
+    const HWND later = CreateWindow("Edit", "", WS_CHILD | WS_VISIBLE, 20, 5, 100, 20, wizard, nullptr, nullptr, 0);
+    SetTypingField(later);
+    const auto type = [&](Input::Kind kind, const char* letters) {
+        Input input = ToWindow(kind, window);
+        input.text = letters;
+        display::Inject(input);
+        display::WaitForDisplay();
+        hand::Settle();
+    };
+    SetFocus(edit);
+    SendMessage(edit, EM_SETSEL, 3, 3);
+    type(Input::Typing, "ping an");
+    const HWND letters = hand::FindText("ping an");
+    ASSERT_TRUE(letters);
+    POINT caret;
+    GetCaretPos(&caret);
+    ClientToScreen(edit, &caret);
+    EXPECT_EQ(PlaceOf(letters).TopLeft(), CPoint(caret.x + 1, caret.y));
+    SetFocus(window);
+    EXPECT_TRUE(PlaceOf(letters).left >= 520 && PlaceOf(later).PtInRect(PlaceOf(letters).TopLeft()));
+    SetFocus(edit);
+    type(Input::Text, "平安");
+    EXPECT_FALSE(IsWindow(letters));
+    EXPECT_TRUE(hand::FindText("abc平安"));
+    SetTypingField(nullptr);
+}
