@@ -52,7 +52,11 @@ void CMainFrame::OnCopyDataCode(const CString& text, int marketWord) {
     common::CodeID code;
     if (!ICodePropertyMng::instance()->getCodeIDByCode(text.Str(), code).ok)
         code = CodeIDFromCodeInfo(CodeInfo::FromText(static_cast<uint16_t>(marketWord), text));
-    OpenSecurity(code);
+    // No panel comes forward: the user is working in the other program.
+    TellWindows(
+        LINKAGE_OPEN_LAYOUT,
+        {{"diagram_msg_id", std::to_string(LAYOUT_CHART_KIND)}, {"code", code.toFullString()}, {"active_quote", "1"}},
+        Delivery::AtOnce);
 }
 
 // --- Commands --------------------------------------------------------------------------------------------------------
