@@ -274,26 +274,19 @@ CPaintDC::~CPaintDC() {
     ::EndPaint(m_hWnd, &m_ps);
 }
 
-CMemDC::CMemDC(CDC* target) : m_pDC(target), m_bMemDC(!target->IsPrinting()) {
-    if (!m_bMemDC) {
-        m_bPrinting = target->m_bPrinting;
-        m_hDC = target->m_hDC;
-        m_hAttribDC = target->m_hAttribDC;
+CMemDC::CMemDC(CDC* target) {
+    m_bPrinting = target->m_bPrinting;
+    m_hDC = target->m_hDC;
+    m_hAttribDC = target->m_hAttribDC;
+    m_saved = SaveDC();
+    if (m_bPrinting)
         return;
-    }
-    target->GetClipBox(m_rect);
-    CreateCompatibleDC(target);
-    m_bitmap.CreateCompatibleBitmap(target, max(1, m_rect.Width()), max(1, m_rect.Height()));
-    m_pOldBitmap = SelectObject(&m_bitmap);
-    SetWindowOrg(m_rect.left, m_rect.top);
-    FillSolidRect(m_rect, target->GetBkColor());
+    CRect clip;
+    GetClipBox(clip);
+    FillSolidRect(clip, GetBkColor());
 }
 
 CMemDC::~CMemDC() {
-    if (!m_bMemDC) {
-        m_hDC = m_hAttribDC = nullptr;
-        return;
-    }
-    m_pDC->BitBlt(m_rect.left, m_rect.top, m_rect.Width(), m_rect.Height(), this, m_rect.left, m_rect.top, SRCCOPY);
-    SelectObject(m_pOldBitmap);
+    RestoreDC(m_saved);
+    m_hDC = m_hAttribDC = nullptr;
 }

@@ -283,8 +283,8 @@ protected:
     HWND m_hWnd;
 };
 
-// For a memory context in front of another one: it takes the clip box of the target, filled with the target's
-// background colour, and copies its picture there when it goes. Over a printer it draws on the target itself.
+// Draws on the target itself, over its background colour, and leaves its state as it was. It needs no picture of its
+// own: a window shows what was painted only when its painting is done.
 class CMemDC : public CDC {
 public:
     explicit CMemDC(CDC* target);
@@ -294,9 +294,5 @@ public:
     operator CMemDC*() { return this; }
 
 private:
-    CBitmap m_bitmap;
-    CBitmap* m_pOldBitmap = nullptr;
-    CDC* m_pDC;
-    CRect m_rect;
-    BOOL m_bMemDC;
+    int m_saved;
 };
