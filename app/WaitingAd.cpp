@@ -11,7 +11,7 @@ static constexpr DialogTemplate c_waiting{"", 0, 0, 320, 200, WS_POPUP};
 static const DialogResource c_res32778(ThisModule(), 32778, c_waiting);
 
 static constexpr UINT_PTR TIMER = 1000;
-static constexpr unsigned LOOK = 50, TURN = 1000;  // milliseconds: for the end, for the next picture
+static constexpr unsigned LOOK = 10, TURN = 1000;  // milliseconds: for the end, for the next picture
 
 BEGIN_MESSAGE_MAP(CDlgNewWaitingAd, CDialog)
 ON_WM_TIMER()
