@@ -8,6 +8,7 @@
 namespace {
 
 constexpr int LOGIN_ENDED = -2;
+constexpr int c_longestRefusal = 10000;  // longer replies bring data: whoever asked reads them
 
 struct User {
     std::mutex lock;
@@ -26,7 +27,7 @@ User& TheUser() {
 // Once per login, and only when the server spoke of the login that is still ours.
 void TellWhenLoginEnded(const CString& token, const CString& reply) {
     Json::Value answer;
-    if (reply.Find("-2") < 0 || !ParseJson(reply, answer))
+    if (reply.GetLength() > c_longestRefusal || reply.Find("-2") < 0 || !ParseJson(reply, answer))
         return;
     const Json::Value& code = JsonMember(answer, "code");
     if (!code.isInt() || code.asInt() != LOGIN_ENDED)
