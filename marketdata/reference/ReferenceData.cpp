@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <cmath>
+#include <future>
 
 #include "marketdata/Log.h"
 #include "marketdata/reference/BasicDataReader.h"
@@ -115,8 +116,9 @@ void ReferenceData::waitForRefresh() {
 }
 
 void ReferenceData::refresh() {
+    auto blockReply = std::async([] { return askReference("getBlockData"); });
     const bool basic = refreshBasicData();
-    const bool blocks = refreshBlockData();
+    const bool blocks = refreshBlockData(blockReply.get());
     if (basic && !blocks)
         SystemBlockManager::instance()->updateIndex();
     if (basic)
@@ -143,8 +145,7 @@ bool ReferenceData::refreshBasicData() {
     return true;
 }
 
-bool ReferenceData::refreshBlockData() {
-    const ServiceReply reply = askReference("getBlockData");
+bool ReferenceData::refreshBlockData(const ServiceReply& reply) {
     if (!reply.result.ok)
         return false;
     const auto tables = read([this](const ReferenceTables&) { return m_tables; });

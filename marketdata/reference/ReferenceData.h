@@ -9,6 +9,8 @@
 #include "marketdata/reference/CodePropertyRecord.h"
 #include "marketdata/reference/ReferenceTables.h"
 
+struct ServiceReply;
+
 // Fills the code tables from the files of the last start, from the reference service and from the quote server's
 // table, and keeps them fresh. Held by a shared_ptr: a slow refresh may outlive the service that asked for it.
 class ReferenceData : public std::enable_shared_from_this<ReferenceData> {
@@ -33,7 +35,7 @@ private:
     void runRefreshes();
     void refresh();
     bool refreshBasicData();
-    bool refreshBlockData();
+    bool refreshBlockData(const ServiceReply& reply);
     void clearPrices();
 
     mutable std::shared_mutex m_tableMutex;
