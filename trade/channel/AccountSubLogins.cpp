@@ -26,6 +26,7 @@ CAccount* CAccount::CreateSubAccount(const TradeSite& site, const CString& accou
 void CAccount::ShareLine(CAccount& sub) {
     sub.SetPassword(GetPassword());
     sub.SetConnectHandle(GetConnectHandle());
+    sub.SetStationAddress(GetStationAddress());
     sub.Set(sub.m_forcedOffline, 0);
     sub.SetReconnectSuppressed(0);
 }

@@ -87,11 +87,12 @@ bool CAccount::OpenGatewayChannel(CString& text) {
 }
 
 void CAccount::SetTerminalValues() {
-    SetRecordValue("macadd", Services().channelManager->GetMacAddress(GetConnectHandle()));
+    const CString macAddress = Services().channelManager->GetMacAddress(GetConnectHandle());
+    SetRecordValue("macadd", macAddress);
     SetRecordValue("terminal_os", GetOsDescription());
     SetRecordValue("cpuid", GetCpuIdString());
     SetRecordValue("disk_serial_id", GetHardDiskSerial());
-    SetRecordValue("internal_ip", GetLocalIpAddress());
+    SetRecordValue("internal_ip", GetLocalIpAddress(macAddress));
     SetRecordValue("disk_space", GetDiskSpaceInfo());
     if (!Services().clientVersion.IsEmpty())
         SetRecordValue("client_ver", Services().clientVersion);

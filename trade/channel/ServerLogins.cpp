@@ -132,20 +132,23 @@ void StoreInformationPaths(std::string_view ini, bool withTree) {
     if (ini.empty() || ini.size() > c_longest)
         return;
     const CString text(ini.substr(0, ini.find('\0')));
-    CString paths, tree;
-    CString* section = nullptr;
+    const CString folder = GetFolderByKind(FOLDER_SETTING);
+    if (!files::Write(folder + "infopath.ini", text) || !withTree)
+        return;
+    CString tree;
+    bool isInTree = false;
     for (int next = 0; next >= 0;) {
         CString line = text.Tokenize("\r\n", next);
         line.Trim();
         const int equals = line.Find('=');
         if (const int end = line.Find(']'); line[0] == '[' && end > 0) {
-            section = IsKnownSection(line.Mid(1, end - 1).Trim()) ? &paths : &tree;
-            *section += line.Left(end + 1) + "\r\n";
-        } else if (section && equals > 0 && line[0] != ';' && (section == &paths || equals + 1 < line.GetLength())) {
-            *section += line + "\r\n";
+            isInTree = !IsKnownSection(line.Mid(1, end - 1).Trim());
+            if (isInTree)
+                tree += line.Left(end + 1) + "\r\n";
+        } else if (isInTree && equals > 0 && line[0] != ';' && equals + 1 < line.GetLength()) {
+            tree += line + "\r\n";
         }
     }
-    const CString folder = GetFolderByKind(FOLDER_SETTING);
-    if (files::Write(folder + "infopath.ini", paths) && withTree && !tree.IsEmpty())
+    if (!tree.IsEmpty())
         files::Write(folder + "InfoTree.ini", tree);
 }

@@ -44,5 +44,5 @@ std::string BuildServerTextRequest(int family);
 bool IsLoginAccepted(std::string_view answer);
 std::string_view LoginAnswerBody(std::string_view answer);  // empty when it is not as long as it says
 
-// Of the INI text that some servers bring: the known sections go to infopath.ini, the others to InfoTree.ini.
+// The INI text that some servers bring goes to infopath.ini; the sections that are not known also to InfoTree.ini.
 void StoreInformationPaths(std::string_view ini, bool withTree);

@@ -1,8 +1,10 @@
 #include "trade/channel/TerminalInfo.h"
 
 #include <arpa/inet.h>
+#include <ifaddrs.h>
+#include <linux/if_packet.h>
 #include <mntent.h>
-#include <netdb.h>
+#include <net/if.h>
 #include <sys/statvfs.h>
 #include <sys/utsname.h>
 #include <unistd.h>
@@ -12,6 +14,7 @@
 #include <cstdio>
 #include <fstream>
 #include <iterator>
+#include <memory>
 #include <optional>
 #include <set>
 #include <string>
@@ -65,6 +68,16 @@ CString SerialOfDisk(const std::string& folder) {
     return "";
 }
 
+CString MacAddressOf(const ifaddrs& adapter) {
+    CString text;
+    if (!adapter.ifa_addr || adapter.ifa_addr->sa_family != AF_PACKET)
+        return text;
+    const auto* link = reinterpret_cast<const sockaddr_ll*>(adapter.ifa_addr);
+    for (int i = 0; i < std::min<int>(link->sll_halen, sizeof link->sll_addr); ++i)
+        text.AppendFormat(i ? "-%02X" : "%02X", link->sll_addr[i]);
+    return text;
+}
+
 // Volumes on disks only: asking one on a network can take for ever, and images of programs are no drives.
 bool IsDrive(const mntent& mount) {
     const std::string_view device = mount.mnt_fsname;
@@ -106,16 +119,28 @@ CString GetHardDiskSerial() {
     return "";
 }
 
-CString GetLocalIpAddress() {
-    char host[256] = {};
-    const addrinfo wanted{.ai_family = AF_INET};
-    addrinfo* found = nullptr;
-    if (gethostname(host, sizeof host - 1) != 0 || getaddrinfo(host, nullptr, &wanted, &found) != 0)
+CString GetLocalIpAddress(const CString& macAddress) {
+    ifaddrs* all = nullptr;
+    if (getifaddrs(&all) != 0)
         return "";
-    char dotted[INET_ADDRSTRLEN] = {};
-    inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(found->ai_addr)->sin_addr, dotted, sizeof dotted);
-    freeaddrinfo(found);
-    return dotted;
+    const std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> owner(all, freeifaddrs);
+    std::string_view wanted;
+    for (const ifaddrs* one = all; one; one = one->ifa_next) {
+        if (!macAddress.IsEmpty() && MacAddressOf(*one) == macAddress)
+            wanted = one->ifa_name;
+    }
+    CString first;
+    for (const ifaddrs* one = all; one; one = one->ifa_next) {
+        if (!one->ifa_addr || one->ifa_addr->sa_family != AF_INET || (one->ifa_flags & IFF_LOOPBACK))
+            continue;
+        char dotted[INET_ADDRSTRLEN] = {};
+        inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(one->ifa_addr)->sin_addr, dotted, sizeof dotted);
+        if (one->ifa_name == wanted)
+            return dotted;
+        if (first.IsEmpty())
+            first = dotted;
+    }
+    return first;
 }
 
 CString GetDiskSpaceInfo() {

@@ -41,7 +41,8 @@ TEST(TerminalInfo, FactsHaveTheFormsThatBrokersRead) {
     using testing::MatchesRegex;
     EXPECT_TRUE(GetOsDescription().Str().starts_with("Linux版本："));
     EXPECT_THAT(GetCpuIdString().Str(), MatchesRegex("([0-9A-F]{16})?"));
-    EXPECT_THAT(GetLocalIpAddress().Str(), MatchesRegex("([0-9]+(\\.[0-9]+){3})?"));
+    EXPECT_THAT(GetLocalIpAddress().Str(),
+                testing::AllOf(MatchesRegex("([0-9]+(\\.[0-9]+){3})?"), testing::Not(testing::StartsWith("127."))));
     EXPECT_THAT(GetDiskSpaceInfo().Str(), MatchesRegex("#(/([^#]*/)?[0-9]+#[0-9]+#)+"));
     EXPECT_THAT(GetHardDiskSerial().Str(), MatchesRegex("[ -~]*"));
 }

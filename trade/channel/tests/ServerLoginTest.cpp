@@ -109,11 +109,14 @@ TEST_F(ServerLogin, PacketsCarryThePasswordOfTheirKind) {
     EXPECT_EQ(packet(AccountType_STARMarket).size(), 156u);
 }
 
-TEST_F(ServerLogin, InformationPathsAreSortedIntoTheirFiles) {
+TEST_F(ServerLogin, InformationPathsAreKeptWholeAndTheUnknownOnesAlsoAsATree) {
     const CString folder = GetFolderByKind(FOLDER_SETTING);
-    StoreInformationPaths("stray\n[新资讯路径]\na=1\n[要闻]\nb=2\nempty=\nrubbish\n[用户权限]\nc=\n", true);
-    EXPECT_EQ(files::Read(folder + "infopath.ini"), "[新资讯路径]\r\na=1\r\n[用户权限]\r\nc=\r\n");
+    const std::string answer = "stray\n[新资讯路径]\na=1\n[要闻]\nb=2\nempty=\nrubbish\n[用户权限]\nc=\n";
+    StoreInformationPaths(answer, true);
+    EXPECT_EQ(files::Read(folder + "infopath.ini"), answer);
     StoreInformationPaths("[用户权限]\nc=3\n", true);
+    StoreInformationPaths("[商品]\nd=4\n", false);
+    EXPECT_EQ(files::Read(folder + "infopath.ini"), "[商品]\nd=4\n");
     StoreInformationPaths("[长]\nd=" + std::string(1 << 20, 'x'), true);
     EXPECT_EQ(files::Read(folder + "InfoTree.ini"), "[要闻]\r\nb=2\r\n");
 }
