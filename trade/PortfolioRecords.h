@@ -125,6 +125,7 @@ class CTradeOrder {
     RECORD_MEMBER(CString, EntrustStatus);
     RECORD_MEMBER(CString, EntrustProp);
     RECORD_MEMBER(int, ConnectHandle);  // the line on which it left; 0: one that is gone
+    RECORD_MEMBER(CString, Mark);       // empty for one that was read from the store
 
 public:
     int StatusNumber() const { return std::atoi(m_EntrustStatus); }

@@ -74,6 +74,9 @@ public:
     // A wish that comes too soon after the last load is made up for when the pause is over.
     virtual int RequestData(int kind, int synchronous) = 0;
     virtual int GetListLine(int kind) = 0;  // the connect handle on which the list's load began; 0: it was never loaded
+    // The orders or deals are of another day. Listeners hear only of the next list, and may point into the former one
+    // until then.
+    virtual void ForgetRows(int kind) = 0;
     virtual IFundList* GetFundList() = 0;
     virtual IStockHoldList* GetStockHoldList() = 0;
     virtual IStockEntrustList* GetStockEntrustList() = 0;

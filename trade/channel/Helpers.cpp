@@ -26,7 +26,7 @@ bool IsAccountOnline(IAccount& account) {
 }
 
 int GetEntrustStatusRank(char status) {
-    constexpr int c_ranks[] = {0, 1, 2, 99, 99, 100, 100, 3, 100, 100};
+    constexpr int c_ranks[] = {0, 1, 2, 2, 3, 100, 100, 3, 100, 100};
     return status >= '0' && status <= '9' ? c_ranks[status - '0'] : -1;
 }
 

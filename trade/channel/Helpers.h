@@ -18,7 +18,8 @@ int UnregisterTradeDataCallBack(TradeDataCallBacks& map, ITradeDataCallBack* cal
 // Logged in and with a line: a request leaves without bringing a login about.
 bool IsAccountOnline(IAccount& account);
 
-// How far an order has come: a pushed status counts only when it ranks higher. -1 for an unknown one.
+// How far an order has come; -1 for an unknown status. Being cancelled is no step: the exchange may refuse that, and
+// the order is open again.
 int GetEntrustStatusRank(char status);
 
 // Owned by the main window, when there is one.

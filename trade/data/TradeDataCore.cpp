@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "trade/data/StockEntrustMng.h"
+#include "trade/model/Catalogue.h"
 #include "trade/model/RequestNumbers.h"
 
 namespace {
@@ -79,6 +80,14 @@ int CTradeDataCore::GetListLine(int kind) {
     return manager ? manager->GetListLine() : 0;
 }
 
+void CTradeDataCore::ForgetRows(int kind) {
+    if (CTradeDataMng* manager = ManagerOf(kind))
+        return manager->ForgetRows();
+    const int requestNo = kind == TradeData_FuturesEntrust ? Request_QueryFuturesEntrust : Request_QueryFuturesDeal;
+    if (ListOf(kind))
+        m_forgotten[kind].push_back(std::exchange(m_handedIn[kind], Held<IDataList>(NewAnswerList(requestNo))));
+}
+
 IStockEntrustMng* CTradeDataCore::GetStockEntrustMng() {
     return dynamic_cast<IStockEntrustMng*>(ManagerOf(TradeData_StockEntrust));
 }
@@ -138,6 +147,7 @@ void CTradeDataCore::NotifyItem(IDataItem* item, int updated, int kind) {
 void CTradeDataCore::HandIn(int kind, IDataList* list) {
     // Listeners that are not yet told still point into the former list.
     const Held<IDataList> former = std::exchange(m_handedIn[kind], Held<IDataList>(list));
+    const auto forgotten = std::exchange(m_forgotten[kind], {});
     TellListeners([&](ITradeDataCallBack* listener) {
         if (listener->GetDataMask() & kind)
             listener->OnDataList(Share(ListOf(kind)).get(), kind, m_account);

@@ -26,6 +26,7 @@ public:
 
     int RequestData(int kind, int synchronous) override;
     int GetListLine(int kind) override;
+    void ForgetRows(int kind) override;
     IStockEntrustMng* GetStockEntrustMng() override;
     IFundList* GetFundList() override { return ListAs<IFundList>(TradeData_Fund); }
     IStockHoldList* GetStockHoldList() override { return ListAs<IStockHoldList>(TradeData_StockHold); }
@@ -84,6 +85,7 @@ private:
     const std::unique_ptr<IQueryLine> m_line;
     std::vector<ITradeDataCallBack*> m_listeners;
     std::map<int, Held<IDataList>> m_handedIn;
+    std::map<int, std::vector<Held<IDataList>>> m_forgotten;  // of these
     std::map<int, std::unique_ptr<CTradeDataMng>> m_managers;
     Held<IStockAccountList> m_stockAccounts;
     Held<IStockAccountList> m_futuresAccounts;

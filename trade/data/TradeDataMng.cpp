@@ -31,6 +31,14 @@ int CTradeDataMng::Refresh(int synchronous) {
     return Start(synchronous);
 }
 
+void CTradeDataMng::ForgetRows() {
+    m_load.reset();
+    m_completedAt.reset();
+    m_currentLine = 0;
+    if (m_current)
+        m_forgotten.push_back(std::exchange(m_current, Held<IDataList>(NewAnswerList(m_query.requestNo))));
+}
+
 void CTradeDataMng::OnItemChanged() {
     if (m_load)
         m_wanted = true;
@@ -138,6 +146,7 @@ CTradeDataMng::Progress CTradeDataMng::TakePage(ICommQuery& query) {
 void CTradeDataMng::Complete() {
     // Listeners that are not yet told still point into the former list.
     const Held<IDataList> former = std::exchange(m_current, std::move(m_load->rows));
+    const auto forgotten = std::exchange(m_forgotten, {});
     m_currentLine = m_load->line;
     m_load.reset();
     m_completedAt = m_line.Now();

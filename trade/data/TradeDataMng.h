@@ -29,6 +29,7 @@ public:
     // While a load runs, or too soon after one, it answers 1 and loads later: what led to the wish may be newer than
     // the list that is coming.
     virtual int Refresh(int synchronous);
+    void ForgetRows();     // and a load that has begun
     void OnItemChanged();  // a load that runs would undo the change: another one follows it
     void OnVQNotify(int type, LPARAM request) override;
 
@@ -63,6 +64,7 @@ private:
     ITradeDataCore& m_core;
     IQueryLine& m_line;
     Held<IDataList> m_current;
+    std::vector<Held<IDataList>> m_forgotten;  // listeners may point into these until they are told the next list
     int m_currentLine = 0;
     std::optional<Load> m_load;
     int m_lastLoad = 0;

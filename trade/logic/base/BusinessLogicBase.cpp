@@ -114,6 +114,7 @@ void CBusinessLogic::RemoveNotifyCallback(IVQNotify* callback) {
 }
 
 int CBusinessLogic::StartTimer() {
+    WatchCalendar();
     m_startTimer.Start(logicLimits.start, [this] { OnTimer(); });
     if (m_account->GetRoleType())
         m_data->RequestData(TradeData_GatexWorkFlow, 1);
@@ -126,6 +127,33 @@ void CBusinessLogic::OnTimer() {
     if (std::exchange(m_reloadAfterLogin, false))
         ReloadOrderLists();
     OnStartTimer();
+}
+
+// By looking again and again: an alarm rings hours late on a machine that has slept.
+void CBusinessLogic::WatchCalendar() {
+    m_calendar.Start(logicLimits.calendar, [this] {
+        WatchCalendar();
+        if (m_day.FollowCalendar())
+            BeginDay();
+    });
+}
+
+void CBusinessLogic::FollowDay(const IDataItem& news) {
+    const bool isNewDate = m_day.FollowCalendar();
+    if (m_day.IsBegunBy(news) || isNewDate)
+        BeginDay();
+}
+
+void CBusinessLogic::LearnDay(const IDataList* orders) {
+    for (int i = 0; orders && i < orders->GetCount(); ++i) {
+        if (const IDataItem* order = orders->GetAt(i))
+            m_day.Learn(*order);
+    }
+}
+
+void CBusinessLogic::BeginDay() {
+    if (IsOnline())
+        ReloadOrderLists();
 }
 
 void CBusinessLogic::ReloadOrderLists() {

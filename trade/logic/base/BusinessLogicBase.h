@@ -9,6 +9,7 @@
 #include "trade/BusinessLogic.h"
 #include "trade/Trading.h"
 #include "trade/channel/UiThread.h"
+#include "trade/logic/base/TradeDay.h"
 #include "trade/model/AccountLists.h"
 #include "trade/model/Catalogue.h"
 
@@ -57,6 +58,9 @@ public:
     IStockAccountList* GetStockAccountList() const { return m_stockAccounts.get(); }
     IWithdrawAndEntrust* FindWithdrawAndEntrust(const CString& entrustNo) const;
 
+    void FollowDay(const IDataItem& news);   // of an accepted order, or pushed: before it is taken for today's
+    void LearnDay(const IDataList* orders);  // that have just been loaded
+
 protected:
     ~CBusinessLogic() override;
 
@@ -64,6 +68,8 @@ protected:
     virtual void OnOrderAccepted(int /*requestNo*/, IBaseParam& /*order*/) {}  // an asynchronous one
     virtual void ReloadOrderLists();  // those that tell what has become of an order
     void NoteDoubt();
+    // Drops what is known of orders and deals, and loads all lists. It tells no listener: an order may be under way.
+    virtual void BeginDay();
 
     // DoRequest as an order. When that succeeds while the caller waits, the result text becomes the trade text with
     // that number around `value`.
@@ -90,6 +96,7 @@ protected:
     static int PassResult(int result, IBaseParam& request, IBaseParam& to);
 
     bool m_pushMode = false;
+    CTradeDay m_day;
     Held<IStockAccountList> m_stockAccounts;
 
 private:
@@ -99,6 +106,7 @@ private:
     void FollowRedirect(ITrading& trading);
     void OnRequestFinished(ITrading& trading, IBaseParam& request);
     void OnTimer();
+    void WatchCalendar();
 
     IAccount* m_account = nullptr;
     ITradeDataCore* m_data = nullptr;
@@ -107,7 +115,7 @@ private:
     std::vector<IWithdrawAndEntrust*> m_replacing;
     std::set<ITrading*> m_underWay;  // each with a reference
     bool m_reloadAfterLogin = false;
-    COneShotTimer m_startTimer;
+    COneShotTimer m_startTimer, m_calendar;
     std::shared_ptr<const bool> m_alive = std::make_shared<const bool>(true);  // who calls out watches it
 };
 

@@ -53,6 +53,8 @@ int CBusinessLogic::PassResult(int result, IBaseParam& request, IBaseParam& to) 
 }
 
 int CBusinessLogic::CancelAndReplace(IWithdrawAndEntrust& record, const Replacement& steps) {
+    if (m_day.IsPast(record))  // its number is another order's today
+        return NotReplaced(record, "不是当日委托，未撤单，新委托未发送！");
     // A second wish, come in through the messages served below, would see the same cancellation and order again.
     if (FindWithdrawAndEntrust(record.GetEntrustNo()))
         return NotReplaced(record, "该委托正在改单！");

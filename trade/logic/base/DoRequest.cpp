@@ -130,7 +130,8 @@ int CBusinessLogic::SendAsync(ITrading& trading, IBaseParam& request, RunAs runA
 
 int CBusinessLogic::Evaluate(ITrading& trading, IBaseParam& request, RunAs runAs, bool answered) {
     const int requestNo = trading.GetRequestNo();
-    if (const Stake stake = StakeOf(requestNo, runAs); stake != Stake::Nothing && trading.IsInDoubt()) {
+    const Stake stake = StakeOf(requestNo, runAs);
+    if (stake != Stake::Nothing && trading.IsInDoubt()) {
         orderixLog.Error("request %d is in doubt", requestNo);
         if (stake != Stake::Setting)
             NoteDoubt();
@@ -143,6 +144,8 @@ int CBusinessLogic::Evaluate(ITrading& trading, IBaseParam& request, RunAs runAs
     const int error = row ? row->GetErrorNo() : 0;
     const CString code = row ? std::to_string(error) : "";
     const CString text = row && (error || runAs == AsOrder) ? row->GetErrorInfo() : CString();
+    if (stake == Stake::Order && row && !error)
+        FollowDay(*row);
     if (error == c_redirectError && requestNo == Request_OperatorLogin)
         FollowRedirect(trading);
     if (runAs == AsOrder) {

@@ -5,6 +5,7 @@ struct LogicLimits {
     int start = 1000;          // from a login to the subscription of its pushes
     int pushPass = 1000;       // between two passes over the parked pushes
     int renewal = 1000;        // before a broken subscription is renewed; doubled while that fails
+    int calendar = 60000;      // between two looks whether a new day has begun
     int cancellation = 10000;  // a replacement waits for the broker to show the old order as cancelled
 };
 

@@ -85,6 +85,7 @@ bool CBasketTradeEntrustData::SaveChanges(CBasketLocalStore& store) {
 }
 
 void CBasketTradeEntrustData::NoteSaved() {
+    m_hasNewRule = false;
     m_changedLines.clear();
     m_removedOrders.clear();
 }

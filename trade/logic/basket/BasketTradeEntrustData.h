@@ -22,7 +22,8 @@ public:
 
     // What the store has yet to learn. It is kept until a transaction with SaveChanges has been committed.
     void NoteChange(const CTradeOrder& order);
-    bool HasUnsavedChanges() const { return !m_changedLines.empty(); }
+    void NoteNewRule() { m_hasNewRule = true; }  // of the prices
+    bool HasUnsavedChanges() const { return m_hasNewRule || !m_changedLines.empty(); }
     bool SaveChanges(CBasketLocalStore& store);
     void NoteSaved();
     std::set<int> TakeUntoldLines() { return std::exchange(m_untoldLines, {}); }  // the same for the listeners
@@ -31,6 +32,7 @@ private:
     void AddProcessDetail(const IBasketDetailItem& constituent);
     void RemoveOrder(const CTradeOrder& order) override;
 
+    bool m_hasNewRule = false;
     std::set<int> m_changedLines;
     std::set<int> m_untoldLines;
     std::set<int> m_removedOrders;

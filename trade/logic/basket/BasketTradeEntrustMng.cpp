@@ -37,13 +37,12 @@ bool IsCancelled(const CTradeOrder& order) {
     return order.StatusNumber() == c_partlyCancelled || order.StatusNumber() == c_cancelled;
 }
 
-// A list can be older than the last push.
-bool IsFurther(const IStockEntrustItem& row, const CTradeOrder& order) {
-    const auto progress = [](const CString& status, int64_t dealt) {
-        return std::pair(dealt, GetEntrustStatusRank(status[0]));
-    };
-    return progress(row.GetEntrustStatus(), row.GetInt64("business_amount")) >
-           progress(order.GetEntrustStatus(), order.GetBusinessAmount());
+// A list can be older than the last push. Also an order that has ended may still learn of a deal before.
+bool HasNews(const IStockEntrustItem& row, const CTradeOrder& order) {
+    const CString status = row.GetEntrustStatus(), former = order.GetEntrustStatus();
+    const std::pair news(row.GetInt64("business_amount"), GetEntrustStatusRank(status[0]));
+    const std::pair known(order.GetBusinessAmount(), GetEntrustStatusRank(former[0]));
+    return news > known || (news == known && status != former);
 }
 
 }  // namespace
@@ -104,6 +103,14 @@ bool CBasketTradeEntrustMng::StoreOrders(CBasketTradeEntrustData& trade, const L
     if (stored)
         MoveTrade(trade, storedId);
     return stored;
+}
+
+void CBasketTradeEntrustMng::SetEntrustParam(int id, int kind, double value) {
+    CTradeTracking::SetEntrustParam(id, kind, value);
+    if (const auto trade = Find(id); trade && trade->IsSent()) {
+        trade->NoteNewRule();
+        SaveChangesLater();
+    }
 }
 
 int CBasketTradeEntrustMng::Send(IStockBiz& stocks, CPricedTrade& priced, const Lines& lines,
@@ -172,11 +179,11 @@ bool CBasketTradeEntrustMng::RemoveEntrust(int id) {
 }
 
 bool CBasketTradeEntrustMng::ApplyEntrustPush(CPricedTrade& trade, CTradeOrder& order, const IStockEntrustItem& row) {
-    const bool isFurther = IsFurther(row, order);
-    if (!isFurther && !order.IsInDoubt())
+    const bool hasNews = HasNews(row, order);
+    if (!hasNews && !order.IsInDoubt())
         return false;
     order.SetEntrustNo(row.GetEntrustNo());
-    if (isFurther) {
+    if (hasNews) {
         order.SetBusinessPrice(row.GetDouble("business_price"));
         order.SetBusinessAmount(row.GetInt64("business_amount"));
         order.SetBusinessBalance(order.GetBusinessAmount() * order.GetBusinessPrice());
@@ -218,12 +225,16 @@ void CBasketTradeEntrustMng::SaveChanges() {
     }
 }
 
+// Pushes come by the dozen, and each commit waits for the disk.
+void CBasketTradeEntrustMng::SaveChangesLater() {
+    if (!m_saving.IsRunning())
+        m_saving.Start(0, [this] { SaveChanges(); });
+}
+
 void CBasketTradeEntrustMng::OnOrdersChanged(CPricedTrade& priced) {
     CBasketTradeEntrustData& trade = AsBasket(priced);
     trade.CountProgress();
-    // Pushes come by the dozen, and each commit waits for the disk.
-    if (!m_saving.IsRunning())
-        m_saving.Start(0, [this] { SaveChanges(); });
+    SaveChangesLater();
     for (const auto& [notice, tradeUnit] : std::exchange(m_notices, {}))
         ShowTradeMessage(notice, tradeUnit);
     for (const int processId : trade.TakeUntoldLines()) {

@@ -16,6 +16,7 @@ public:
     std::shared_ptr<CBasketTradeEntrustData> Find(int id) const {
         return std::static_pointer_cast<CBasketTradeEntrustData>(FindTrade(id));
     }
+    void SetEntrustParam(int id, int kind, double value) override;
     bool WithdrawEntrust(int id) override;
     bool RemoveEntrust(int id) override;
 
@@ -35,6 +36,7 @@ private:
     bool StoreOrders(CBasketTradeEntrustData& trade, const Lines& lines, const CString& tradeUnit, const CString& mark,
                      Orders& orders);
     void SaveChanges();
+    void SaveChangesLater();
     void ApplyDeal(CBasketTradeEntrustData& trade, const CTradeOrder& order);
 
     CBasketLocalStore& m_store;

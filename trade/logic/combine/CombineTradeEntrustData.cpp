@@ -46,6 +46,10 @@ void CCombineTradeEntrustData::OnDetailChange(const ICombineDetailItem& constitu
         NotifyListeners(static_cast<PortfolioCode>(kind), line);
 }
 
+bool CCombineTradeEntrustData::IsBatchOf(int date) const {
+    return !m_record.GetTradeDate() || !date || m_record.GetTradeDate() == date;
+}
+
 void CCombineTradeEntrustData::TakeProgress(const ICombineProcessItem& queried) {
     m_record.SetCombiNo(queried.GetCombiNo());
     m_record.SetTradeDate(queried.GetTradeDate());
@@ -56,17 +60,20 @@ void CCombineTradeEntrustData::TakeProgress(const ICombineProcessItem& queried) 
 }
 
 bool CCombineTradeEntrustData::RefreshProcess() {
+    if (Id() <= 0)
+        return false;
     ICombineProcessList queried;
     m_gateway.QueryProcess(m_record.GetCombiNo(), Id(), queried);
     const ICombineProcessItem* own = queried.GetAt(queried.IndexOfId(Id()));
-    if (own)
-        TakeProgress(*own);
-    return own;
+    if (!own || !IsBatchOf(own->GetTradeDate()))
+        return false;
+    TakeProgress(*own);
+    return true;
 }
 
 bool CCombineTradeEntrustData::RefreshLines() {
     ICombineProcessDetailList rows;
-    if (Id() <= 0 || !m_gateway.QueryProcessDetails(Id(), rows))
+    if (!m_gateway.QueryProcessDetails(Id(), rows))
         return false;
     bool hasNewCodes = false;
     for (const ICombineProcessDetailItem* row : rows) {

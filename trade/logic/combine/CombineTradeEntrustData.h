@@ -24,8 +24,9 @@ public:
     void OnDetailChange(const ICombineDetailItem& constituent, DetailChange kind);
 
     // Both leave all as it is when the broker does not answer.
-    bool RefreshProcess();
+    bool RefreshProcess();  // false also when the batch is not one of today's any more
     bool RefreshLines();
+    bool IsBatchOf(int date) const;                         // their numbers come again on another day
     void TakeProgress(const ICombineProcessItem& queried);  // its settings stay
 
 private:

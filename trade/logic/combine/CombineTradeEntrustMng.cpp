@@ -41,6 +41,8 @@ int CCombineTradeEntrustMng::Send(IStockBiz& stocks, CPricedTrade& priced, const
     // The rest would become a second batch, and the trade can follow only one.
     if (isFirst && trade.IsSent())
         return RefuseLines(lines, "前一批委托结果未知，本笔未发送！");
+    if (!isFirst && !trade.RefreshProcess())
+        return RefuseLines(lines, "当日没有该组合委托批次，本笔未发送！");
 
     const auto request = RequestAs<IReqCombineEntrust>(stocks.CreateRequest(Request_CombineEntrust));
     ISecuClobEntrustList& legs = *request->GetCombineEntrustItem()->GetSecuClobList();
@@ -74,6 +76,8 @@ int CCombineTradeEntrustMng::Send(IStockBiz& stocks, CPricedTrade& priced, const
     TakeOutcomes(trade, orders, outcomes);
     if (!result || batchNo <= 0)
         return result;
+    if (isFirst && FindTrade(batchNo))  // of another day
+        RemoveEntrust(batchNo);
     if (isFirst)
         MoveTrade(trade, batchNo);
     Refresh(trade);
@@ -92,7 +96,7 @@ bool CCombineTradeEntrustMng::ApplyEntrustPush(CPricedTrade& trade, CTradeOrder&
         return false;
     order.SetEntrustNo(row.GetEntrustNo());
     if (trade.Id() < 0 && row.GetInt("batch_no") > 0)
-        m_toldBatches[trade.Id()] = row.GetInt("batch_no");
+        m_toldBatches[trade.Id()] = {row.GetInt("batch_no"), row.GetEntrustDate()};
     return true;
 }
 
@@ -101,16 +105,25 @@ void CCombineTradeEntrustMng::OnOrdersChanged(CPricedTrade& trade) {
     if (!told)
         return TellLines(trade);
     // A refresh may have filed the batch meanwhile. That one gives way, unless it has sent something itself.
-    const Trade filed = FindTrade(told.mapped());
+    const int batchNo = told.mapped().number;
+    const Trade filed = FindBatch(batchNo, told.mapped().date);
     if (filed && !filed->Orders().empty()) {
         RemoveEntrust(trade.Id());
         return;
     }
     if (filed)
         RemoveEntrust(filed->Id());
-    MoveTrade(trade, told.mapped());
+    MoveTrade(trade, batchNo);
     TellLines(trade);
     NotifyListeners(PortfolioCode_TradeSent, &trade.GetProcessItem());
+}
+
+CTradeTracking::Trade CCombineTradeEntrustMng::FindBatch(int number, int date) {
+    const Trade trade = FindTrade(number);
+    if (!trade || AsCombination(*trade).IsBatchOf(date))
+        return trade;
+    RemoveEntrust(number);
+    return nullptr;
 }
 
 void CCombineTradeEntrustMng::Refresh(CCombineTradeEntrustData& trade) {
@@ -132,6 +145,8 @@ bool CCombineTradeEntrustMng::WithdrawEntrust(int id) {
     if (record.GetEntrustCount() == record.GetValueProgress() &&
         std::ranges::none_of(trade->Orders(), &CTradeOrder::IsInDoubt))
         return false;
+    if (!trade->RefreshProcess())
+        return ReportWithdrawal(false, " 组合投资", record.GetTradeUnit());
     const auto request = RequestAs<IReqCombineWithDraw>(stocks->CreateRequest(Request_CombineWithDraw));
     request->SetBatchNo(id);
     const bool sent =
@@ -153,7 +168,7 @@ ICombineProcessList* CCombineTradeEntrustMng::GetProcessList(const CString& comb
     ICombineProcessList queried;
     m_gateway.QueryProcess(combiNo, 0, queried);
     for (const ICombineProcessItem* row : queried) {
-        const Trade known = FindTrade(row->GetTradeID());
+        const Trade known = FindBatch(row->GetTradeID(), row->GetTradeDate());
         CCombineTradeEntrustData& trade = AsCombination(*(known ? known : AddTrade(row->GetTradeID())));
         trade.TakeProgress(*row);
         records->AddCopy(trade.GetProcessItem());

@@ -21,15 +21,20 @@ private:
         return static_cast<CCombineTradeEntrustData&>(trade);
     }
 
+    struct Batch {
+        int number, date;
+    };
+
     Trade NewTrade() override { return std::make_shared<CCombineTradeEntrustData>(m_account, m_gateway); }
     int Send(IStockBiz& stocks, CPricedTrade& trade, const Lines& lines, const CString& tradeUnit) override;
     void TakeBack(CPricedTrade& trade, CTradeOrder& order) override;
     bool ApplyEntrustPush(CPricedTrade& trade, CTradeOrder& order, const IStockEntrustItem& row) override;
     void OnOrdersChanged(CPricedTrade& trade) override;
 
+    Trade FindBatch(int number, int date);  // ends a trade of another day that had the number
     void Refresh(CCombineTradeEntrustData& trade);
     void TellLines(CPricedTrade& trade);
 
     CCombineGateway& m_gateway;
-    std::map<int, int> m_toldBatches;  // by prepared trade: what rows have told of a send whose answer was lost
+    std::map<int, Batch> m_toldBatches;  // by prepared trade: what rows have told of a send whose answer was lost
 };

@@ -246,7 +246,7 @@ ICombineProcessDetailList* CCombineTradeMng::GetProcessDetailList(int tradeId, b
     const auto trade = m_tracking->Find(tradeId);
     if (!trade)
         return nullptr;
-    if (refresh || !trade->LineAt(0))
+    if ((refresh || !trade->LineAt(0)) && trade->RefreshProcess())
         trade->RefreshLines();
     return &trade->GetProcessDetailList();
 }

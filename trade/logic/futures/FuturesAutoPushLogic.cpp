@@ -27,10 +27,15 @@ private:
     const HandIn m_handIn;
 };
 
+// What either side leaves empty fits.
+bool Fits(const IDataItem& row, const char* field, const CString& value) {
+    const CString own = row.GetString(field);
+    return own.IsEmpty() || value.IsEmpty() || own == value;
+}
+
 // Numbers of orders and of deals repeat between exchanges.
 bool IsOfExchange(const IDataItem& row, const CString& exchange) {
-    const CString own = row.GetString("futu_exch_type");
-    return own.IsEmpty() || exchange.IsEmpty() || own == exchange;
+    return Fits(row, "futu_exch_type", exchange);
 }
 
 CString KeyOf(const CString& number, const CString& exchange) {
@@ -99,6 +104,17 @@ void CFuturesAutoPushLogic::Stop() {
     m_tracked.clear();
 }
 
+void CFuturesAutoPushLogic::BeginDay() {
+    m_logic.RemoveNotifyCallback(this);
+    m_tracked.clear();
+    m_pushedDeals.clear();
+    for (const auto& [kind, requestNo] : {std::pair(TradeData_FuturesEntrust, Request_QueryFuturesEntrust),
+                                          {TradeData_FuturesDeal, Request_QueryFuturesDeal}}) {
+        m_loaders.at(requestNo)->ForgetRows();
+        m_data.ForgetRows(kind);
+    }
+}
+
 void CFuturesAutoPushLogic::LoadContracts() {
     if (m_logic.Account().GetAccountConfig()->isUseLocal) {
         const auto query = m_logic.MakeRequest<ICommQuery>(Request_QueryFuturesContractInfo);
@@ -119,6 +135,8 @@ void CFuturesAutoPushLogic::SetContracts(IDataList* list) {
 void CFuturesAutoPushLogic::OnDataList(IDataList* list, int kind, IAccount*) {
     if (kind == TradeData_FuturesHold)
         m_valuer.SubscribeHoldQuotes();
+    else if (kind == TradeData_FuturesEntrust)
+        m_logic.LearnDay(list);
     else if (kind == TradeData_FuturesContractInfo)
         SetContracts(list);
 }
@@ -165,12 +183,14 @@ IStockAccountItem* CFuturesAutoPushLogic::FindTradeCode(const CString& exchange,
     return last;
 }
 
-IFuturesEntrustItem* CFuturesAutoPushLogic::FindEntrust(const CString& entrustNo, const CString& exchange) const {
+IFuturesEntrustItem* CFuturesAutoPushLogic::FindEntrust(const CString& entrustNo, const CString& exchange,
+                                                        const CString& date) const {
     const IFuturesEntrustList* orders = m_data.GetFuturesEntrustList();
     if (!orders)
         return nullptr;
-    return orders->FindIf(
-        [&](const IDataItem& row) { return row.GetEntrustNo() == entrustNo && IsOfExchange(row, exchange); });
+    return orders->FindIf([&](const IDataItem& row) {
+        return row.GetEntrustNo() == entrustNo && IsOfExchange(row, exchange) && Fits(row, "init_date", date);
+    });
 }
 
 void CFuturesAutoPushLogic::OnPush(IDataList& answer) {
@@ -181,6 +201,7 @@ void CFuturesAutoPushLogic::OnPush(IDataList& answer) {
         m_subscription.NoteGap();
     for (int i = 0; i < pushes->GetCount(); ++i) {
         const CFuturesAutoPushItem& push = *pushes->GetAt(i);
+        m_logic.FollowDay(push);
         ApplyPushedEntrust(push);
         ApplyPushedDeal(push);
         if (push.GetBusinessAmount() > 0) {
@@ -194,10 +215,14 @@ void CFuturesAutoPushLogic::ApplyPushedEntrust(const CFuturesAutoPushItem& push)
     const CString exchange = ExchangeOfPush(push);
     const bool isNewDeal =
         !push.GetBusinessId().IsEmpty() && m_pushedDeals.insert(KeyOf(push.GetBusinessId(), exchange)).second;
-    IFuturesEntrustItem* order = FindEntrust(push.GetEntrustNo(), exchange);
+    if (const auto tracked = m_tracked.find(KeyOf(push.GetEntrustNo(), exchange)); tracked != m_tracked.end())
+        tracked->second = true;
+    IFuturesEntrustItem* order = FindEntrust(push.GetEntrustNo(), exchange, push.GetString("init_date"));
     if (!order || (IsDealPush(push) && push.GetInt("total_bg_amount") == 0))
+        return TrackEntrust(push.GetEntrustNo(), exchange);
+    if (IsOfCancellation(*order, push))
         TrackEntrust(push.GetEntrustNo(), exchange);
-    else if (AdvanceEntrust(*order, push, isNewDeal))
+    if (AdvanceEntrust(*order, push, isNewDeal))
         ReportEntrust(*order, false);
 }
 
@@ -257,7 +282,8 @@ void CFuturesAutoPushLogic::JoinEntrust(const IFuturesEntrustItem& fetched) {
     if (!m_data.GetFuturesEntrustList())
         m_data.SetFuturesEntrustList(new CfuturesEntrustList);
     IFuturesEntrustList& orders = *m_data.GetFuturesEntrustList();
-    IFuturesEntrustItem* order = FindEntrust(fetched.GetEntrustNo(), fetched.GetFutuExchType());
+    IFuturesEntrustItem* order =
+        FindEntrust(fetched.GetEntrustNo(), fetched.GetFutuExchType(), fetched.GetString("init_date"));
     const bool added = !order;
     if (added)
         orders.InsertAt(0, order = orders.NewItem());

@@ -22,6 +22,7 @@ public:
 
     void Start();  // again after each login; loads the lists anew
     void Stop();
+    void BeginDay();
     void SetPushSwitch(bool on) { m_applies = on; }
 
     // Without a line nothing is sent, and no login is brought about.
@@ -34,11 +35,13 @@ public:
     IFuturesContractInfoItem* FindContract(const CString& code) const;  // its own row, else that for all months
     IFuturesContractInfoItem* FindContractInUnit(const CString& code, const CString& tradeUnit) const;
     IStockAccountItem* FindTradeCode(const CString& exchange, int hedgeType) const;
-    IFuturesEntrustItem* FindEntrust(const CString& entrustNo, const CString& exchange) const;
+    IFuturesEntrustItem* FindEntrust(const CString& entrustNo, const CString& exchange, const CString& date = {}) const;
     const FutuQuoteData* FindQuote(const CString& code) const { return m_valuer.FindQuote(code); }
 
 private:
-    int GetDataMask() override { return TradeData_FuturesHold | TradeData_FuturesContractInfo; }
+    int GetDataMask() override {
+        return TradeData_FuturesHold | TradeData_FuturesEntrust | TradeData_FuturesContractInfo;
+    }
     void OnDataList(IDataList* list, int kind, IAccount*) override;
     void OnDataItem(IDataItem*, int, int, IAccount*) override {}
     void OnVQNotify(int, LPARAM request) override;

@@ -94,6 +94,13 @@ void CFuturesBusinessLogic::OnEntrustAccepted(const IDataItem& order) {
     m_pushLogic->TrackEntrust(order.GetEntrustNo(), order.GetString("futu_exch_type"));
 }
 
+void CFuturesBusinessLogic::BeginDay() {
+    m_unlisted.clear();
+    if (m_pushLogic)
+        m_pushLogic->BeginDay();
+    CBusinessLogic::BeginDay();
+}
+
 void CFuturesBusinessLogic::ReloadOrderLists() {
     if (m_pushLogic)
         m_pushLogic->QueryAll();

@@ -71,6 +71,7 @@ private:
     void NoteAccepted(const IDataItem& order);
     void ForgetListedOrders();
     void ReloadOrderLists() override;
+    void BeginDay() override;
     CFuturesAutoPushLogic& PushLogic();
 
     const IFuturesContractInfoItem* ContractOf(FuturesOrder& order) const;  // null: the order's result says why

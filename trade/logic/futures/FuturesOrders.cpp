@@ -123,6 +123,10 @@ int CFuturesBusinessLogic::SendEntrust(IReqFuturesEntrust* request) {
 int CFuturesBusinessLogic::WithdrawEntrust(IFuturesEntrustItem* order, CString& resultText) {
     if (!order)
         return 0;
+    if (m_day.IsPast(*order)) {  // its number is another order's today
+        resultText = "不是当日委托，未撤单！";
+        return 0;
+    }
     const auto request = MakeRequest<IReqFuturesWithDraw>(Request_FuturesWithDraw);
     const CString exchange = order->GetFutuExchType();
     const IStockAccountItem* tradeCode =

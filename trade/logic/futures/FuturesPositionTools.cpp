@@ -223,7 +223,7 @@ int CFuturesBusinessLogic::WithdrawAll(CString& resultText) {
         return 0;
     }
     CString failures;
-    for (const auto& [number, exchange] : m_unlisted) {
+    for (const auto& [number, exchange] : std::set(m_unlisted)) {
         if (CString text; !WithdrawUnlisted(number, exchange, text))
             failures += "\r\n" + number + " " + text;
     }

@@ -20,6 +20,19 @@ int RankOf(int status) {
     return status >= 0 && status <= 9 ? GetEntrustStatusRank(static_cast<char>('0' + status)) : -1;
 }
 
+bool IsCancelling(int status) {
+    return status == 3 || status == 4;
+}
+
+bool HasEnded(int status) {
+    return status == 5 || status == 6 || status == 8 || status == 9;
+}
+
+int StatusOf(const CFuturesAutoPushItem& push) {  // -1: it tells none
+    const CString text = FirstOf(push, "entrust_state", "entrust_status");
+    return text.IsEmpty() ? -1 : std::atoi(text);
+}
+
 // The push's sum is safe against repeats and against a fetched row that has the fill already.
 int DealtAfter(const IFuturesEntrustItem& order, const CFuturesAutoPushItem& push, bool isNewDeal) {
     const int total = push.GetInt("total_bg_amount");
@@ -42,6 +55,12 @@ bool IsFurther(const IFuturesEntrustItem& row, const IFuturesEntrustItem& other)
            std::pair(RankOf(other.GetEntrustStatus()), other.GetBusinessAmount());
 }
 
+bool IsOfCancellation(const IFuturesEntrustItem& order, const CFuturesAutoPushItem& push) {
+    const int status = StatusOf(push), former = order.GetEntrustStatus();
+    return status >= 0 && status != former && !HasEnded(status) && !HasEnded(former) &&
+           (IsCancelling(status) || IsCancelling(former));
+}
+
 bool AdvanceEntrust(IFuturesEntrustItem& order, const CFuturesAutoPushItem& push, bool isNewDeal) {
     bool changed = false;
     if (const int dealt = DealtAfter(order, push, isNewDeal); dealt > order.GetBusinessAmount()) {
@@ -54,10 +73,8 @@ bool AdvanceEntrust(IFuturesEntrustItem& order, const CFuturesAutoPushItem& push
         order.SetCancelAmount(push.GetWithdrawAmount());
         changed = true;
     }
-    const CString text = FirstOf(push, "entrust_state", "entrust_status");
-    const int status = text.IsEmpty() ? -1 : std::atoi(text);
-    const bool dealsWhileCancelling = status == 4 && order.GetEntrustStatus() == 3;  // the two rank alike
-    if (RankOf(status) > RankOf(order.GetEntrustStatus()) || dealsWhileCancelling) {
+    if (const int status = StatusOf(push);
+        !IsOfCancellation(order, push) && RankOf(status) > RankOf(order.GetEntrustStatus())) {
         order.SetEntrustStatus(static_cast<int16_t>(status));
         changed = true;
     }

@@ -5,7 +5,6 @@
 
 #include "app/MainWnd.h"
 #include "config/FindSettings.h"
-#include "helpers/text/Dates.h"
 #include "trade/Account.h"
 #include "trade/AccountFolder.h"
 #include "trade/BizEngine.h"
@@ -26,10 +25,6 @@ namespace {
 
 constexpr int c_lookForLine = 200;  // milliseconds
 
-int Today() {
-    return static_cast<int>(TimeToDateInt(monitorClock()));
-}
-
 IQxProfitMonitorStore* Store() {
     return FindSettings(&IQXInterfaceMng::GetProfitMonitorStore);
 }
@@ -40,7 +35,7 @@ CAccountProfitMonitor::CAccountProfitMonitor(IAccount& account, const MonitorLis
     : m_account(account),
       m_data(*account.GetTradeDataCore()),
       m_listeners(listeners),
-      m_day(Today()),
+      m_day(TodayYmd()),
       m_quotes(
           "止损止盈监控", [this](const QuoteReplyRecord& record) { OnQuote(record); }, [this] { OnQuotesRenewed(); }) {
     orderixLog.Info("创建账号 %s 关联的止损止盈监控器 %p", account.GetFundAccount(), Address());
@@ -91,7 +86,7 @@ void CAccountProfitMonitor::LoadTasks() {
     if (!m_folderLock)
         return;
     m_name = m_account.GetFundAccount();
-    store->SetDate(m_day = Today());
+    store->SetDate(m_day = TodayYmd());
     store->Load(&m_account);
     int count = 0;
     std::vector<StoredTask> records(store->GetRecords(nullptr, count) < 0 ? 0 : count);
@@ -148,14 +143,14 @@ void CAccountProfitMonitor::FollowCalendar() {
     if (m_closed)
         return;
     LoadTasks();
-    if (m_day != Today())
+    if (m_day != TodayYmd())
         ClearAll();
 }
 
 void CAccountProfitMonitor::ClearAll() {
     m_tasks.clear();
     m_lastTaskId = 0;
-    m_day = Today();
+    m_day = TodayYmd();
     updateSubscribeStockList();
     Tell([&](IProfitMonitorListener& listener) { listener.OnTaskListChanged(&m_account, -1, -1); });
 }

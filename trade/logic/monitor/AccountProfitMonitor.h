@@ -6,15 +6,13 @@
 #include <vector>
 
 #include "app/MainWnd.h"
-#include "platform/system/Clock.h"
 #include "trade/TradeData.h"
 #include "trade/channel/UiThread.h"
 #include "trade/logic/base/FolderLock.h"
 #include "trade/logic/base/QuoteSubscription.h"
+#include "trade/logic/base/TradeDay.h"
 #include "trade/logic/monitor/MonitorListeners.h"
 #include "trade/logic/monitor/ProfitMonitorTask.h"
-
-inline std::function<CTime()> monitorClock = CTime::GetCurrentTime;  // tests cannot wait for midnight
 
 // The tasks of one account: feeds them its orders and their quotes, stores them, and sends what they decide.
 // A listener may remove tasks or the account: whatever tells listeners holds on to this object meanwhile.

@@ -69,14 +69,15 @@ void CProfitMonitorTask::TakeStockInfo(const StockUserInfo& info) {
 int CProfitMonitorTask::Execute(const IStockEntrustItem& row) {
     if ((m_values.state & MonitorState_Mask) > MonitorState_AwaitingDeal)
         return 0;
-    if (!StockOrderKey{m_values.entrustNo, m_values.exchangeType, m_values.tradeUnit}.Matches(row))
+    if (!StockOrderKey{m_values.entrustNo, m_values.exchangeType, m_values.tradeUnit, m_orderDate}.Matches(row))
         return -1;
+    m_orderDate = row.GetInitDate();
     switch (const int status = row.GetEntrustStatusChar()) {
         case '5':
         case '8':
             return TakeDeal(row);
-        case '6':
-            return End("委托单已撤单，操作终止。");
+        case '6':  // some brokers say so of a partly dealt order too
+            return row.GetBusinessAmount() > 0 ? TakeDeal(row) : End("委托单已撤单，操作终止。");
         case '9':
             return End("委托单是废单，操作终止。");
         default:

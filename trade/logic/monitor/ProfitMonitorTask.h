@@ -52,6 +52,7 @@ private:
     const void* Address() const { return this; }
 
     MonitorValues m_values;
+    CString m_orderDate;  // the broker's, as soon as a row has told it
     bool m_hasStockInfo = false;
     bool m_firedAsStopLoss = false;
 };

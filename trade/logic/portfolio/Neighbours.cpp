@@ -35,11 +35,6 @@ int HmsOf(CTime time) {
     return time.GetHour() * 10000 + time.GetMinute() * 100 + time.GetSecond();
 }
 
-// The computer's clock: it is the same before and after a quote server has told its own.
-int TodayYmd() {
-    return YmdOf(CTime::GetCurrentTime());
-}
-
 int NowHms() {
-    return HmsOf(CTime::GetCurrentTime());
+    return HmsOf(tradeClock());
 }

@@ -2,6 +2,7 @@
 
 #include "platform/system/Clock.h"
 #include "trade/feedora/Feedora.h"
+#include "trade/logic/base/TradeDay.h"
 
 class IAccount;
 class IStockBiz;
@@ -16,5 +17,4 @@ int MarketOfExchangeType(const CString& exchangeType);  // that of its stocks; 0
 
 int YmdOf(CTime time);
 int HmsOf(CTime time);
-int TodayYmd();
 int NowHms();

@@ -18,8 +18,7 @@ public:
     bool RemoveEntrust(int tradeId) override { return m_tracking->RemoveEntrust(tradeId); }
 
     void SetEntrustParam(int tradeId, int kind, double value) override {
-        if (const auto trade = m_tracking->FindTrade(tradeId))
-            trade->SetEntrustParam(kind, value);
+        m_tracking->SetEntrustParam(tradeId, kind, value);
     }
     void GetEntrustDirection(int tradeId, int& direction) override {
         if (const auto trade = m_tracking->FindTrade(tradeId); trade && trade->GetProcessItem().GetEntrustBS())

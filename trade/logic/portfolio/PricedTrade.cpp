@@ -131,6 +131,7 @@ CTradeOrder& CPricedTrade::NoteOrder(CTradeLine& line, const CString& tradeUnit,
     order.SetTradeDate(TodayYmd());
     order.SetProcessID(line.GetProcessID());
     order.SetTradeUnit(tradeUnit);
+    order.SetMark(mark);
     order.SetEntrustNo(c_inDoubtPrefix + mark);
     order.SetStockCode(line.GetStockCode());
     order.SetStockName(line.GetStockName());

@@ -19,9 +19,11 @@ constexpr int c_failedText = 12040;
 constexpr int c_withdrawnText = 12120;
 constexpr int c_notWithdrawnText = 12121;
 
-// Numbers repeat between exchanges and trade units. Callers name a unit by its shareholder account too.
+// Numbers repeat between days, exchanges and trade units. Callers name a unit by its shareholder account too.
 bool IsRowOf(const CTradeOrder& order, const IStockEntrustItem& row) {
-    const CString unit = order.GetTradeUnit();
+    const CString unit = order.GetTradeUnit(), mark = row.GetString(c_orderMarkField);
+    if (!mark.IsEmpty() && !order.GetMark().IsEmpty() && mark != order.GetMark())
+        return false;
     return order.IsInDoubt() || (row.GetStockCode() == order.GetStockCode() &&
                                  (unit.IsEmpty() || unit == row.GetTradeUnit() || unit == row.GetStockAccount()));
 }
@@ -102,6 +104,11 @@ CTradeTracking::Lines CTradeTracking::SendableLines(CPricedTrade& trade, std::ve
             lines.push_back(line);
     }
     return lines;
+}
+
+void CTradeTracking::SetEntrustParam(int id, int kind, double value) {
+    if (const Trade trade = FindTrade(id))
+        trade->SetEntrustParam(kind, value);
 }
 
 int CTradeTracking::SendEntrust(const CString& tradeUnit, int& id) {
@@ -214,7 +221,7 @@ void CTradeTracking::OnEntrustRows(const std::vector<const IDataItem*>& rows, bo
     for (const Trade& trade : Trades()) {
         bool hasChanged = false;
         for (CTradeOrder* order : trade->Orders()) {
-            if (order->IsFinished() || order->GetTradeDate() != today)  // the list and its numbers are today's
+            if (order->GetTradeDate() != today)  // the list and its numbers are today's
                 continue;
             const auto [first, end] = byNumber.equal_range(order->GetEntrustNo());
             const auto row = std::find_if(first, end, [&](const auto& one) { return IsRowOf(*order, *one.second); });

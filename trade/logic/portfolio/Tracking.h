@@ -32,6 +32,7 @@ public:
     // That of the id, else a new one, whose id is handed back. Null for one that was sent.
     Trade Prepare(int& id, int portfolioId, const CString& name, const CString& tradeUnit);
 
+    virtual void SetEntrustParam(int id, int kind, double value);
     int SendEntrust(const CString& tradeUnit, int& id);
     virtual bool WithdrawEntrust(int id) = 0;
     virtual bool RemoveEntrust(int id);
@@ -57,7 +58,7 @@ protected:
     // Notes an order for each line, sends them and calls TakeOutcomes; or calls RefuseLines.
     virtual int Send(IStockBiz& stocks, CPricedTrade& trade, const Lines& lines, const CString& tradeUnit) = 0;
     virtual void TakeBack(CPricedTrade& trade, CTradeOrder& order) { trade.TakeBack(order); }
-    // Of an order that is not finished. True: something has changed.
+    // True: something has changed.
     virtual bool ApplyEntrustPush(CPricedTrade& trade, CTradeOrder& order, const IStockEntrustItem& row) = 0;
     virtual void OnOrdersChanged(CPricedTrade& trade) = 0;  // once for all changes that came together
     virtual void UpdateHoldings(const IStockHoldItem&) {}

@@ -80,6 +80,13 @@ void CStockAutoPushLogic::Stop() {
     m_orders.Forget();
 }
 
+void CStockAutoPushLogic::BeginDay() {
+    m_orders.BeginDay();
+    m_dealsSinceList.clear();
+    if (m_logic.Account().GetRoleType())
+        Subscribe(Request_GatexMainQuery);
+}
+
 void CStockAutoPushLogic::Subscribe(int requestNo) {
     static const std::map<int, int> kinds{{Request_QueryFund, TradeData_Fund},
                                           {Request_QueryStockHold, TradeData_StockHold},
@@ -99,8 +106,9 @@ int CStockAutoPushLogic::GetDataMask() {
     return m_logic.Account().GetRoleType() ? own | TradeData_GatexMainQuery : own;
 }
 
-void CStockAutoPushLogic::OnDataList(IDataList*, int kind, IAccount*) {
+void CStockAutoPushLogic::OnDataList(IDataList* list, int kind, IAccount*) {
     if (kind == TradeData_StockEntrust) {
+        m_logic.LearnDay(list);
         m_orders.OnNewList();
     } else if (kind == TradeData_StockHold) {
         m_valuer.OnNewHoldings();
@@ -170,6 +178,8 @@ void CStockAutoPushLogic::OnPush(IDataList& answer) {
         m_subscription.NoteGap();
     for (int i = 0; i < pushes->GetCount(); ++i) {
         const CStockAutoPushItem& push = *pushes->GetAt(i);
+        if (pushes->GetPushFunction() == Push_Order || pushes->GetPushFunction() == Push_Deal)
+            m_logic.FollowDay(push);
         switch (pushes->GetPushFunction()) {
             case Push_Order:
                 if (m_applies)

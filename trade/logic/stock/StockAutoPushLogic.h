@@ -18,6 +18,7 @@ public:
 
     void Start();  // again after each login; loads the lists anew
     void Stop();
+    void BeginDay();
     void SetPushSwitch(bool on) { m_applies = on; }
     void OnEntrustAccepted(const IDataItem& order);
     void OnPush(IDataList& answer);  // what the subscription brings

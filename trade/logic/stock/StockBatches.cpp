@@ -17,10 +17,6 @@ constexpr int64_t c_secondPiece = 999900;
 constexpr int c_mismatchText = 10043;
 constexpr int c_splitNotSent = 2;
 
-// In the place of a row that cannot be sent: the broker refuses it, and the rows behind it keep the places that their
-// marks name.
-constexpr char c_noOrder[] = ",,,0,0.0000,0,,;";
-
 IStockBatchEntrustItem* PieceOf(const IStockBatchEntrustList& rows, const IStockBatchEntrustItem& row, int64_t amount) {
     IStockBatchEntrustItem* piece = rows.NewItem();
     piece->SetExchangeType(row.GetExchangeType());
@@ -56,6 +52,23 @@ void SetOutcome(IStockBatchEntrustItem& row, const CString& entrustNo, const CSt
     row.SetEntrustNo(entrustNo);
     row.SetErrorNo(error);
     row.SetErrorInfo(text);
+}
+
+// Those that can be sent. Their places among these are in their marks, and the answer's rows have them too.
+std::vector<IStockBatchEntrustItem*> SendableRows(IStockBatchEntrustList& rows, const CString& mark) {
+    std::vector<IStockBatchEntrustItem*> sendable;
+    for (int i = 0; i < rows.GetCount(); ++i) {
+        IStockBatchEntrustItem* row = rows.GetAt(i);
+        if (!row)
+            continue;
+        const bool canBeSent = !row->GetRowText().IsEmpty();
+        row->SetString(c_orderMarkField, canBeSent ? BatchRowMark(mark, static_cast<int>(sendable.size())) : CString());
+        SetOutcome(*row, "", "-1",
+                   canBeSent ? "前一批委托结果未知，本笔未发送！" : "委托内容含有逗号或分号，本笔未发送！");
+        if (canBeSent)
+            sendable.push_back(row);
+    }
+    return sendable;
 }
 
 bool IsAccepted(const IDataItem& row) {
@@ -94,15 +107,13 @@ int CStockBusinessLogic::BatchEntrust(IReqStockBatchEntrust* request) {
         return c_splitNotSent;
 
     const CString mark = TakeOrderMark(*request);
-    for (int i = 0; i < rows->GetCount(); ++i) {
-        if (IStockBatchEntrustItem* row = rows->GetAt(i)) {
-            row->SetString(c_orderMarkField, BatchRowMark(mark, i));
-            SetOutcome(*row, "", "-1", "前一批委托结果未知，本笔未发送！");
-        }
-    }
+    const std::vector<IStockBatchEntrustItem*> sendable = SendableRows(*rows, mark);
+    const int count = static_cast<int>(sendable.size());
     BatchOutcome outcome;
-    for (int first = 0; first < rows->GetCount() && !outcome.inDoubt; first += c_batchChunkRows)
-        DoBatchEntrust1731(*rows, first, mark, outcome);
+    for (int first = 0; first < count && !outcome.inDoubt; first += c_batchChunkRows) {
+        const std::span chunk(&sendable[first], std::min(c_batchChunkRows, count - first));
+        DoBatchEntrust1731(chunk, BatchChunkMark(mark, first), outcome);
+    }
 
     if (outcome.accepted) {
         AddBatchRowsToEntrustList(*rows);
@@ -116,25 +127,14 @@ int CStockBusinessLogic::BatchEntrust(IReqStockBatchEntrust* request) {
     return outcome.accepted > 0;
 }
 
-void CStockBusinessLogic::DoBatchEntrust1731(IStockBatchEntrustList& rows, int first, const CString& mark,
+void CStockBusinessLogic::DoBatchEntrust1731(std::span<IStockBatchEntrustItem* const> rows, const CString& mark,
                                              BatchOutcome& outcome) {
-    std::vector<std::pair<int, IStockBatchEntrustItem*>> sent;  // with their places in the chunk
     CString text;
-    for (int i = first; i < std::min(first + c_batchChunkRows, rows.GetCount()); ++i) {
-        IStockBatchEntrustItem* row = rows.GetAt(i);
-        const CString rowText = row ? row->GetRowText() : CString();
-        text += rowText.IsEmpty() ? CString(c_noOrder) : rowText;
-        if (!rowText.IsEmpty())
-            sent.emplace_back(i - first, row);
-        else if (row)
-            SetOutcome(*row, "", "-1", "委托内容含有逗号或分号，本笔未发送！");
-    }
-    if (sent.empty())
-        return;
-
+    for (const IStockBatchEntrustItem* row : rows)
+        text += row->GetRowText();
     CReqBatchEntrust1731 chunk;
     chunk.SetCommBatchEntrustInfo(text);
-    chunk.SetString(c_orderMarkField, BatchChunkMark(mark, first));
+    chunk.SetString(c_orderMarkField, mark);
     if (!DoRequest(&chunk, Request_BatchChunk, AsQuery)) {
         outcome.code = chunk.GetResultCode();
         outcome.text = chunk.GetResultText();
@@ -142,8 +142,8 @@ void CStockBusinessLogic::DoBatchEntrust1731(IStockBatchEntrustList& rows, int f
     // Not sent, or refused as a whole with one row.
     const IDataList* answers = chunk.GetAnswerList();
     const bool noneTaken = !chunk.GetResult() && chunk.GetResultCode() != c_inDoubtCode;
-    for (const auto& [place, row] : sent) {
-        if (const IDataItem* answer = AnswerOf(*row, answers, place)) {
+    for (int place = 0; IStockBatchEntrustItem * row : rows) {
+        if (const IDataItem* answer = AnswerOf(*row, answers, place++)) {
             TakeAnswer(*row, *answer);
             outcome.accepted += IsAccepted(*row);
         } else if (noneTaken) {

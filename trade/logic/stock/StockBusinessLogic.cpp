@@ -64,7 +64,8 @@ int CStockBusinessLogic::WithDraw(IReqStockWithDraw* request) {
 int CStockBusinessLogic::WithDrawAndEntrust(IWithdrawAndEntrust* record) {
     if (!record)
         return 0;
-    const StockOrderKey old{record->GetEntrustNo(), record->GetExchangeType(), TradeUnitOf(record->GetStockAccount())};
+    const StockOrderKey old{record->GetEntrustNo(), record->GetExchangeType(), TradeUnitOf(record->GetStockAccount()),
+                            record->GetString("init_date")};
     return CancelAndReplace(
         *record,
         {.cancel = [&](IBaseParam& result) { return WithDrawOld(*record, result); },
@@ -133,6 +134,14 @@ CString CStockBusinessLogic::TradeUnitOf(const CString& stockAccount) const {
 int CStockBusinessLogic::StartTimer() {
     LoadStockAccounts();
     return CBusinessLogic::StartTimer();
+}
+
+void CStockBusinessLogic::BeginDay() {
+    for (const int kind : {TradeData_StockEntrust, TradeData_StockDeal})
+        Data().ForgetRows(kind);
+    if (m_pushLogic)
+        m_pushLogic->BeginDay();
+    CBusinessLogic::BeginDay();
 }
 
 CStockAutoPushLogic& CStockBusinessLogic::PushLogic() {

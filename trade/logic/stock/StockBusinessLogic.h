@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 
 #include "trade/StockBiz.h"
 #include "trade/logic/base/BusinessLogicBase.h"
@@ -96,13 +97,14 @@ private:
     ~CStockBusinessLogic() override;
     void OnStartTimer() override { StartPush(); }
     void OnOrderAccepted(int requestNo, IBaseParam& order) override;
+    void BeginDay() override;
     CStockAutoPushLogic& PushLogic();
 
     int WithDrawOld(const IWithdrawAndEntrust& record, IBaseParam& result);
     int EntrustAfterWithDraw(const IWithdrawAndEntrust& record, int64_t amount, IBaseParam& result);
 
     struct BatchOutcome;
-    void DoBatchEntrust1731(IStockBatchEntrustList& rows, int first, const CString& mark, BatchOutcome& outcome);
+    void DoBatchEntrust1731(std::span<IStockBatchEntrustItem* const> rows, const CString& mark, BatchOutcome& outcome);
     void AddBatchRowsToEntrustList(const IStockBatchEntrustList& rows);
 
     const IStockHoldItem* FindHold(const CString& code, int market, const CString& tradeUnit) const;

@@ -21,25 +21,63 @@ bool IsOneOf(const CString& status, const char* statuses) {
     return status.GetLength() == 1 && status.FindOneOf(statuses) == 0;
 }
 
-// Two partial fills have the same status: the amount tells which is the later.
-std::pair<int, int64_t> Progress(const CString& status, const IDataItem& record) {
-    return {GetEntrustStatusRank(status[0]), record.GetInt64("business_amount")};
+bool HasEnded(const CString& status) {
+    return IsOneOf(status, "5689");
 }
 
-std::pair<int, int64_t> Progress(const IDataItem& record) {
-    return Progress(record.GetString("entrust_status"), record);
+// Two partial fills have the same status: the amount tells which is the later.
+std::pair<int, int64_t> Progress(const IDataItem& row) {
+    return {GetEntrustStatusRank(row.GetString("entrust_status")[0]), row.GetInt64("business_amount")};
+}
+
+CString NameOf(const StockOrderKey& key) {
+    CString name;
+    name.Format("%s-%s-%s", key.entrustNo, key.exchangeType, key.tradeUnit);
+    return name;
+}
+
+// An order can deal up to its end, whatever status tells of that.
+bool TakeDealt(const IDataItem& push, IStockEntrustItem& row) {
+    const int dealt = push.GetInt("business_amount");
+    if (dealt <= row.GetBusinessAmount())
+        return false;
+    row.SetBusinessAmount(dealt);
+    if (const CString price = push.GetString("business_price"); !price.IsEmpty())
+        row.SetBusinessPrice(price);
+    return true;
+}
+
+enum class Course { Known, Moved, Unclear };
+
+Course TakeStatus(const IDataItem& push, IStockEntrustItem& row) {
+    const CString pushed = push.GetString("entrust_status"), former = row.GetEntrustStatus();
+    const CString status = pushed.IsEmpty() ? CString("2") : pushed;
+    orderixLog.Debug("性能 EntrustNo:%s, status:%s", push.GetEntrustNo(), status);
+    if (HasEnded(former) || !IsOneOf(status, "123456789"))
+        return Course::Known;
+    const bool lacksDealt = IsOneOf(status, "4578") ? push.GetInt("business_amount") <= 0
+                                                    : status == "6" && push.GetString("business_amount").IsEmpty();
+    const bool isOfCancellation =
+        status != former && !HasEnded(status) && (IsOneOf(status, "34") || IsOneOf(former, "34"));
+    if (lacksDealt || isOfCancellation)
+        return Course::Unclear;
+    if (GetEntrustStatusRank(status[0]) <= GetEntrustStatusRank(former[0]))
+        return Course::Known;
+    row.SetEntrustStatus(status);
+    return Course::Moved;
 }
 
 }  // namespace
 
 StockOrderKey StockOrderKey::Of(const IDataItem& row) {
-    return {row.GetEntrustNo(), row.GetString("exchange_type"), row.GetString("trade_unit")};
+    return {row.GetEntrustNo(), row.GetString("exchange_type"), row.GetString("trade_unit"),
+            row.GetString("init_date")};
 }
 
 bool StockOrderKey::Matches(const IDataItem& row) const {
     const auto fits = [](const CString& a, const CString& b) { return a.IsEmpty() || b.IsEmpty() || a == b; };
     return row.GetEntrustNo() == entrustNo && fits(exchangeType, row.GetString("exchange_type")) &&
-           fits(tradeUnit, row.GetString("trade_unit"));
+           fits(tradeUnit, row.GetString("trade_unit")) && fits(date, row.GetString("init_date"));
 }
 
 CStockOrderTracker::~CStockOrderTracker() {
@@ -52,16 +90,14 @@ void CStockOrderTracker::Forget() {
     m_sinceList.clear();
 }
 
+void CStockOrderTracker::BeginDay() {
+    Forget();
+    m_mapAutoPush.clear();
+}
+
 IStockEntrustItem* CStockOrderTracker::FindEntrustRow(const StockOrderKey& key) const {
     const IStockEntrustList* orders = m_logic.Data().GetStockEntrustList();
     return orders ? orders->FindIf([&](const IDataItem& row) { return key.Matches(row); }) : nullptr;
-}
-
-// Whole records, never mixed: the amount of an earlier fill must not pass for that of a cancellation.
-void CStockOrderTracker::KeepFurther(NewsByOrder& all, const IDataItem& record) {
-    const auto [place, isNew] = all.try_emplace(StockOrderKey::Of(record));
-    if (isNew || Progress(record) > Progress(place->second.record))
-        place->second.record.CopyFrom(&record);
 }
 
 void CStockOrderTracker::AddAutoPush(const CStockAutoPushItem& push) {
@@ -71,7 +107,7 @@ void CStockOrderTracker::AddAutoPush(const CStockAutoPushItem& push) {
     orderixLog.Debug("EntrustNo:%s, status:%s", push.GetEntrustNo(), push.GetString("entrust_status"));
     if (push.GetEntrustNo().IsEmpty())
         return;
-    KeepFurther(m_mapAutoPush, push);
+    m_mapAutoPush[StockOrderKey::Of(push)].pushes.push_back(push);
     // Now: a list of orders may bring the same news before the next pass, which then finds nothing to report.
     ReloadWhatIsBound(push);
     if (!m_pass.IsRunning())
@@ -80,8 +116,8 @@ void CStockOrderTracker::AddAutoPush(const CStockAutoPushItem& push) {
 
 // A list of many pages is as old as its first page.
 void CStockOrderTracker::OnNewList() {
-    for (const auto& [key, news] : std::exchange(m_sinceList, {}))
-        KeepFurther(m_mapAutoPush, news.record);
+    for (const auto& [key, row] : std::exchange(m_sinceList, {}))
+        m_mapAutoPush[key].pushes.push_back(row);
     if (!m_mapAutoPush.empty())
         m_pass.Start(0, [this] { DoProcessEntrustData(); });
 }
@@ -96,59 +132,58 @@ void CStockOrderTracker::DoProcessEntrustData() {
             byNumber.emplace(row->GetEntrustNo(), row);
     }
 
-    std::vector<StockOrderKey> unknown;  // ordered elsewhere, or ours with the answer lost
+    std::vector<StockOrderKey> toFetch;
     for (auto& [key, news] : std::exchange(m_mapAutoPush, {})) {
         auto [row, end] = byNumber.equal_range(key.entrustNo);
         while (row != end && !key.Matches(*row->second))
             ++row;
         if (row != end) {
-            ProcessEntrustData(news.record, *row->second);
-        } else if (++news.attempts < c_mostAttempts) {
-            unknown.push_back(key);
+            if (const auto tracked = m_tracked.find(NameOf(key)); tracked != m_tracked.end())
+                tracked->second = true;
+            if (!ProcessEntrustData(news, *row->second))
+                toFetch.push_back(key);
+        } else if (++news.attempts < c_mostAttempts) {  // ordered elsewhere, or ours with the answer lost
+            toFetch.push_back(key);
             m_mapAutoPush.try_emplace(key, news);
         }
     }
-    if (unknown.size() > c_mostFetches) {
+    if (toFetch.size() > c_mostFetches) {
         for (const int kind : {TradeData_StockEntrust, TradeData_Fund, TradeData_StockHold})
             Reload(kind);
     } else {
-        for (const StockOrderKey& key : unknown)
+        for (const StockOrderKey& key : toFetch)
             TrackEntrust(key);
     }
     if (!m_mapAutoPush.empty())
         m_pass.Start(logicLimits.pushPass, [this] { DoProcessEntrustData(); });
 }
 
-void CStockOrderTracker::ProcessEntrustData(const IDataItem& push, IStockEntrustItem& row) {
-    const CString pushed = push.GetString("entrust_status");
-    const CString status = pushed.IsEmpty() ? CString("2") : pushed;
-    orderixLog.Debug("性能 EntrustNo:%s, status:%s", push.GetEntrustNo(), status);
-    const int amount = push.GetInt("business_amount");
-    const bool hasDealt = IsOneOf(status, "4578");
-    const bool anotherFill = amount <= 0 && IsOneOf(status, "47") && status == row.GetEntrustStatus();
-    if ((Progress(status, push) <= Progress(row) && !anotherFill) || (!hasDealt && !IsOneOf(status, "12369")))
-        return;
-    if (hasDealt && amount <= 0) {
-        orderixLog.Info("性能 发起异步委托查询");
-        return TrackEntrust(StockOrderKey::Of(push));
+bool CStockOrderTracker::ProcessEntrustData(const News& news, IStockEntrustItem& row) {
+    bool isClear = true, hasChanged = false;
+    for (const CStockAutoPushItem& push : news.pushes) {
+        hasChanged |= TakeDealt(push, row);
+        const Course course = TakeStatus(push, row);
+        hasChanged |= course == Course::Moved;
+        isClear &= course != Course::Unclear;
     }
-    row.SetEntrustStatus(status);
-    const CString price = push.GetString("business_price");
-    if (hasDealt) {
-        row.SetBusinessAmount(amount);
-        if (!price.IsEmpty())
-            row.SetBusinessPrice(price);
+    const CString status = row.GetEntrustStatus();
+    if (hasChanged) {
+        orderixLog.Debug("NotifyChange EntrustNo:%s, status:%s, num:%d, price:%s", row.GetEntrustNo(), status,
+                         row.GetBusinessAmount(), row.GetBusinessPrice());
+        Report(row, false);
     }
-    orderixLog.Debug("NotifyChange EntrustNo:%s, status:%s, num:%d, price:%s", push.GetEntrustNo(), status, amount,
-                     price);
-    Report(row, false);
+    if (isClear || HasEnded(status))
+        return true;
+    orderixLog.Info("性能 发起异步委托查询");
+    return false;
 }
 
 void CStockOrderTracker::TrackEntrust(const StockOrderKey& key) {
-    CString name;
-    name.Format("%s-%s-%s", key.entrustNo, key.exchangeType, key.tradeUnit);
-    if (m_tracked.contains(name))
+    const CString name = NameOf(key);
+    if (const auto tracked = m_tracked.find(name); tracked != m_tracked.end()) {
+        tracked->second = true;
         return;
+    }
     auto query = m_logic.MakeRequest<IReqQueryStockEntrust>(Request_QueryStockEntrust);
     query->SetUserKey(name);
     query->SetEntrustNo(key.entrustNo);
@@ -156,17 +191,19 @@ void CStockOrderTracker::TrackEntrust(const StockOrderKey& key) {
     query->SetString("trade_unit", key.tradeUnit);
     query->SetExchangeType(key.exchangeType);
     if (m_logic.Ask(std::move(query), *this))
-        m_tracked.insert(name);
+        m_tracked[name] = false;
 }
 
 void CStockOrderTracker::OnVQNotify(int, LPARAM request) {
     const LogScope scope(orderixLog, "CStockOrderTracker::OnVQNotify", "性能 收到 TRADE_STOCK_QUERYENTRUST");
     const auto query = RequestAs<ICommQuery>(RequestOfNotify(request));
-    m_tracked.erase(query->GetUserKey());
+    const auto tracked = m_tracked.extract(query->GetUserKey());
     const auto* rows = dynamic_cast<IStockEntrustList*>(query->GetAnswerList());
     if (!query->GetResult() || !rows)
-        Reload(TradeData_StockEntrust);  // no push may follow that would ask again
-    else if (rows->GetCount() == 1)
+        return Reload(TradeData_StockEntrust);  // no push may follow that would ask again
+    if (tracked && tracked.mapped())
+        TrackEntrust(StockOrderKey::Of(*query));
+    if (rows->GetCount() == 1)
         JoinRow(*rows->GetAt(0));
 }
 
@@ -185,7 +222,7 @@ void CStockOrderTracker::JoinRow(const IStockEntrustItem& fetched) {
 }
 
 void CStockOrderTracker::Report(IStockEntrustItem& row, bool added) {
-    KeepFurther(m_sinceList, row);
+    m_sinceList[StockOrderKey::Of(row)].CopyFrom(&row);
     if (added || IsOneOf(row.GetEntrustStatus(), "569"))
         ReloadWhatIsBound(row);
     m_logic.Data().NotifyItem(&row, !added, TradeData_StockEntrust);

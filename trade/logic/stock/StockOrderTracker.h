@@ -2,7 +2,7 @@
 
 #include <map>
 #include <memory>
-#include <set>
+#include <vector>
 
 #include "app/MainWnd.h"
 #include "trade/channel/UiThread.h"
@@ -10,9 +10,9 @@
 
 class CBusinessLogic;
 
-// Numbers repeat between exchanges and between trade units.
+// Numbers repeat between exchanges, between trade units and between days.
 struct StockOrderKey {
-    CString entrustNo, exchangeType, tradeUnit;
+    CString entrustNo, exchangeType, tradeUnit, date;
 
     static StockOrderKey Of(const IDataItem& row);
     bool Matches(const IDataItem& row) const;  // what either side leaves empty is not compared, but for the number
@@ -20,7 +20,8 @@ struct StockOrderKey {
 };
 
 // Keeps the account's list of orders as the broker has it. Pushes are parked and applied in one pass a second, so that
-// a burst costs one change for each order. An order only moves forward, in whatever order the news come.
+// a burst costs one change for each order. An order only moves forward, in whatever order the news come; but whether
+// it is being cancelled, its row is asked: an exchange can refuse that.
 class CStockOrderTracker final : private IVQNotify {
 public:
     explicit CStockOrderTracker(CBusinessLogic& logic) : m_logic(logic) {}
@@ -30,18 +31,17 @@ public:
     void TrackEntrust(const StockOrderKey& key);  // fetches that order's row, unless it is being fetched
     void OnNewList();
     void Forget();  // of the time before a new subscription
+    void BeginDay();
     IStockEntrustItem* FindEntrustRow(const StockOrderKey& key) const;
 
 private:
     struct News {
-        CStockAutoPushItem record;
+        std::vector<CStockAutoPushItem> pushes;
         int attempts = 0;
     };
-    using NewsByOrder = std::map<StockOrderKey, News>;
 
-    static void KeepFurther(NewsByOrder& all, const IDataItem& record);
     void DoProcessEntrustData();
-    void ProcessEntrustData(const IDataItem& push, IStockEntrustItem& row);
+    bool ProcessEntrustData(const News& news, IStockEntrustItem& row);  // false: the row must be fetched
     void OnVQNotify(int, LPARAM request) override;
     void JoinRow(const IStockEntrustItem& fetched);
     void Report(IStockEntrustItem& row, bool added);
@@ -49,8 +49,8 @@ private:
     void Reload(int kind);
 
     CBusinessLogic& m_logic;
-    NewsByOrder m_mapAutoPush;
-    NewsByOrder m_sinceList;  // what a list that is being loaded may not know yet
-    std::set<CString> m_tracked;
+    std::map<StockOrderKey, News> m_mapAutoPush;
+    std::map<StockOrderKey, CStockAutoPushItem> m_sinceList;  // what a list that is being loaded may not know yet
+    std::map<CString, bool> m_tracked;  // orders being fetched; true: news came meanwhile, so once more
     COneShotTimer m_pass;
 };

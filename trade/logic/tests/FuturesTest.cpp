@@ -32,6 +32,17 @@ protected:
         LogInAndLoad();
     }
 
+    void Restart() override {
+        Accounts().RemoveAccount(m_account);
+        LogInAndLoad();
+    }
+    bool AwaitOnline() const override {
+        return PumpUntil([&] {
+            return m_account->IsLoggedIn() && !m_account->IsLoggingIn() &&
+                   m_futures->QueryEntrust(RequestAs<ICommQuery>(NewRequest(Request_QueryFuturesEntrust)).get());
+        });
+    }
+
     void LogInAndLoad() {
         m_account = LogIn("20001", "2");
         m_futures = Engine().GetFuturesBiz(m_account);
@@ -278,6 +289,70 @@ INSTANTIATE_TEST_SUITE_P(, FaultyFuturesPushes,
                          testing::Values("broker well", "broker push twice", "broker push mixed",
                                          "broker push late 200"));
 
+class HardFuturesDay : public Futures, public testing::WithParamInterface<Meanwhile> {
+protected:
+    bool AwaitLastingAgreement() {
+        const bool agrees = AwaitAgreement();
+        m_futures->StartPush();  // loads the lists
+        PumpFor(500);
+        return agrees && AwaitAgreement();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(, HardFuturesDay,
+                         testing::Values(Meanwhile::Nothing, Meanwhile::Restart, Meanwhile::BrokenLine));
+
+TEST_P(HardFuturesDay, AnOrderIsOpenAgainWhenItsCancellationIsRefused) {
+    Command("broker hold-cancels 1");
+    const std::string whole = Open(1), partly = Open(5);
+    Fill(partly, 2);
+    CString text;
+    ASSERT_TRUE(AwaitAgreement());
+    EXPECT_TRUE(m_futures->WithdrawAll(text)) << text;
+    EXPECT_EQ(BrokersBook()[whole].status + BrokersBook()[partly].status, "34");
+    EXPECT_TRUE(AwaitLastingAgreement());
+    Let(GetParam(), {"broker refuse-cancel " + whole, "broker refuse-cancel " + partly});
+    EXPECT_TRUE(AwaitLastingAgreement());
+    for (const char* fault : {"broker push twice", "broker push mixed", "broker push late 200"}) {
+        SCOPED_TRACE(fault);
+        Command(fault);
+        EXPECT_TRUE(m_futures->WithdrawAll(text)) << text;
+        Command("broker refuse-cancel " + partly);
+        EXPECT_TRUE(AwaitLastingAgreement());
+        Command("broker refuse-cancel " + whole);
+        EXPECT_TRUE(AwaitLastingAgreement());
+        Command("broker well");
+    }
+    Command("broker hold-cancels 0");
+    Command("broker part-cancelled 0");
+    EXPECT_TRUE(m_futures->WithdrawAll(text)) << text;
+    EXPECT_EQ(BrokersBook()[whole].status + BrokersBook()[partly].status, "66");
+    EXPECT_TRUE(AwaitLastingAgreement());
+}
+
+TEST_P(HardFuturesDay, AfterANightTheSameNumberIsAnotherOrder) {
+    const std::string number = Open(5);
+    Fill(number, 2);
+    ASSERT_TRUE(AwaitAgreement());
+    CFuturesEntrustItem yesterdays;
+    yesterdays.CopyFrom(Row(number));
+    PassNight(GetParam());
+    EXPECT_TRUE(AwaitLastingAgreement());
+    EXPECT_EQ(Open(3), number);
+    EXPECT_TRUE(AwaitLastingAgreement());
+    CString text;
+    EXPECT_FALSE(m_futures->WithdrawEntrust(&yesterdays, text));
+    EXPECT_EQ(BrokersBook()[number].status, "2");
+
+    Let(GetParam(), {"broker next-day", "broker place 20001 m2409 buy 3300 4", "broker fill " + number + " 1 3300"});
+    EXPECT_TRUE(AwaitLastingAgreement());
+    Command("broker next-day");
+    FuturesOrder order{.code = "rb2410", .price = 3500, .amount = 1};
+    ASSERT_TRUE(m_futures->Entrust(order));
+    EXPECT_TRUE(m_futures->WithdrawAll(text)) << text;
+    EXPECT_EQ(BrokersBook()[number].status, "6") << "the order that was just sent";
+    EXPECT_TRUE(AwaitLastingAgreement());
+}
+
 TEST_F(Futures, AListLongerThanAPageIsWhole) {
     for (int i = 0; i < 5; ++i)
         Command("broker place 20001 m2409 buy 3300 1");
@@ -289,6 +364,7 @@ TEST_F(Futures, AListLongerThanAPageIsWhole) {
 }
 
 TEST_F(Futures, AReplacementTakesOnlyWhatWasCancelled) {
+    Command("broker part-cancelled 0");
     CWithdrawAndEntrust record;
     const std::string old = Open(5);
     for (const auto& [name, value] : TradeFields{{"entrust_no", old},

@@ -28,13 +28,13 @@ MonitorSettings Settings(int direction, MonitorLimit loss, MonitorLimit profit =
             .takeProfit = profit};
 }
 
-CStockEntrustItem Row(const char* status, const char* price = "10.00", const char* exchange = "2") {
+CStockEntrustItem Row(const char* status, const char* price = "10.00", const char* exchange = "2", int dealt = 300) {
     CStockEntrustItem row;
     row.SetString("entrust_no", "7");
     row.SetString("exchange_type", exchange);
     row.SetEntrustStatus(status);
     row.SetBusinessPrice(price);
-    row.SetBusinessAmount(300);
+    row.SetBusinessAmount(dealt);
     return row;
 }
 
@@ -97,11 +97,8 @@ TEST(MonitorTask, FollowsItsOwnOrderOnly) {
     const struct {
         CStockEntrustItem row;
         int result, state;
-    } cases[] = {{Row("7"), 0, 0x1002},
-                 {Row("8", "0"), -1, 0x1002},
-                 {Row("8", "10", "1"), -1, 0x1002},
-                 {Row("5"), 1, 0x1003},
-                 {Row("6"), 1, 4},
+    } cases[] = {{Row("7"), 0, 0x1002}, {Row("8", "0"), -1, 0x1002}, {Row("8", "10", "1"), -1, 0x1002},
+                 {Row("5"), 1, 0x1003}, {Row("6"), 1, 0x1003},       {Row("6", "0", "2", 0), 1, 4},
                  {Row("9"), 1, 4}};
     for (const auto& one : cases) {
         CProfitMonitorTask task(1, Settings(1, Limit(2, 5)));

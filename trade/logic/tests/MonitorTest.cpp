@@ -26,12 +26,12 @@ constexpr char c_file[] = "User/10001/ProfitMonitor.dat";
 class StopLoss : public StockDay, private IProfitMonitorListener {
 protected:
     StopLoss() {
-        monitorClock = [this] { return m_now; };
+        tradeClock = [this] { return m_now; };
     }
     ~StopLoss() override {
         Monitor().RemoveListener(m_listener);
         Accounts().DropAll();
-        monitorClock = CTime::GetCurrentTime;
+        tradeClock = CTime::GetCurrentTime;
         std::filesystem::remove_all(paths::Native(c_file));
         for (const char* code : {c_bond, "000001", "000001.SH"})
             Command(std::string("price ") + code + " 0");
@@ -47,7 +47,7 @@ protected:
         ASSERT_TRUE(StockDay::Begin("10001", "1"));
         m_listener = Monitor().AddListener(this);
     }
-    void Restart() {
+    void Restart() override {
         UninitEntity();
         InitEntity();
         Begin();
@@ -250,6 +250,56 @@ TEST_F(StopLoss, AfterARestartTasksStandStillAndAFiredOneStaysFinished) {
     ASSERT_TRUE(AwaitTrigger(2));
     EXPECT_THAT(Sales(), ElementsAre("10@97.990", "20@95.990"));
     EXPECT_EQ(AddTask(m_bought, 50), 3);
+}
+
+class StopLossOnAHardDay : public StopLoss, public testing::WithParamInterface<Meanwhile> {
+protected:
+    std::string Order(int amount, double price) {
+        const auto order = NewOrder(c_buy, amount, c_bond);
+        order->SetExchangeType("1");
+        order->SetStockAccount("");
+        order->SetEntrustPrice(price);
+        EXPECT_TRUE(m_stocks->Entrust(order.get())) << order->GetResultText();
+        const std::string number = order->GetEntrustNo().Str();
+        EXPECT_TRUE(PumpUntil([&] { return Listed(number) != nullptr; }));
+        return number;
+    }
+    void Start() { Monitor().StartupAll(m_account); }  // tasks stand still after a restart
+};
+INSTANTIATE_TEST_SUITE_P(, StopLossOnAHardDay,
+                         testing::Values(Meanwhile::Nothing, Meanwhile::Restart, Meanwhile::BrokenLine));
+
+TEST_P(StopLossOnAHardDay, SellsWhatHasDealtOfAnOrderThatEndsAsCancelled) {
+    Command("broker part-cancelled 0");
+    const std::string number = Order(50, 99.5);
+    AddTask(number);
+    Let(GetParam(), {"broker fill " + number + " 20 99.5", "broker cancel " + number});
+    Start();
+    ASSERT_TRUE(PumpUntil([&] { return State() == MonitorState_Monitoring; }));
+    SetPrice(98);
+    ASSERT_TRUE(AwaitTrigger());
+    Show(97);
+    EXPECT_THAT(Sales(), ElementsAre("20@97.990"));
+}
+
+TEST_P(StopLossOnAHardDay, WaitsForTodaysOrderAndNotForYesterdaysOfTheSameNumber) {
+    ASSERT_TRUE(PumpUntil([&] { return Listed(m_bought)->GetEntrustStatus() == "8"; }));
+    PassNight(Meanwhile::Nothing);
+    EXPECT_EQ(Order(30, 99), m_bought);
+    AddTask(m_bought);
+    Let(GetParam(), {});
+    Start();
+    Show(98.5);
+    EXPECT_EQ(State(), MonitorState_AwaitingDeal);
+    EXPECT_THAT(Sales(), IsEmpty());
+
+    Let(GetParam(), {"broker fill " + m_bought + " 30 98.5"});
+    Start();
+    ASSERT_TRUE(PumpUntil([&] { return State() == MonitorState_Monitoring; }));
+    SetPrice(97);
+    ASSERT_TRUE(AwaitTrigger());
+    Show(96);
+    EXPECT_THAT(Sales(), ElementsAre("30@96.990"));
 }
 
 TEST_F(StopLoss, TheSameNumberAtAnotherBrokerHasTasksOfItsOwn) {

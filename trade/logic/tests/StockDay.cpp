@@ -8,6 +8,7 @@
 #include "trade/QuotePackets.h"
 #include "trade/feedora/Feedora.h"
 #include "trade/logic/base/LogicLimits.h"
+#include "trade/logic/base/TradeDay.h"
 #include "trade/model/AccountLists.h"
 #include "trade/model/RequestNumbers.h"
 
@@ -20,14 +21,14 @@ const char* ExchangeOf(const char* code) {
 }  // namespace
 
 StockDay::StockDay() {
-    logicLimits = {.start = 0, .pushPass = 20, .renewal = 20, .cancellation = 60000};
+    logicLimits = {.start = 0, .pushPass = 20, .renewal = 20, .calendar = 50, .cancellation = 60000};
     Command("broker anew");
     Command("broker match 0");
-    m_earlier = BrokersBook();
 }
 
 StockDay::~StockDay() {
     logicLimits = {};
+    tradeClock = CTime::GetCurrentTime;
     TimeLimits::Get().gatewayAnswer = TimeLimits().gatewayAnswer.load();
     Command("broker well");
     Command("broker anew");
@@ -41,6 +42,30 @@ bool StockDay::Begin(const char* account, const char* site) {
                return Data().GetFundList()->GetCount() && Data().GetStockEntrustList()->GetListId() != noOrders &&
                       Data().GetStockDealList()->GetListId() != noDeals;
            });
+}
+
+void StockDay::Restart() {
+    Accounts().RemoveAccount(m_account);
+    ASSERT_TRUE(Begin("10001", "1"));
+}
+
+void StockDay::Let(Meanwhile meanwhile, const std::vector<std::string>& commands) {
+    if (meanwhile == Meanwhile::BrokenLine) {
+        Command("gateway close");
+        Command("gateway drop");
+        ASSERT_TRUE(PumpUntil([&] { return !m_account->GetConnectHandle(); }));
+    }
+    for (const std::string& command : commands)
+        ASSERT_EQ(Command(command), "ok") << command;
+    if (meanwhile == Meanwhile::Restart)
+        Restart();
+    Command("gateway open");
+    ASSERT_TRUE(AwaitOnline());
+}
+
+void StockDay::PassNight(Meanwhile meanwhile) {
+    tradeClock = [now = tradeClock] { return now() + CTimeSpan(1, 0, 0, 0); };
+    Let(meanwhile, {"broker next-day"});
 }
 
 bool StockDay::AwaitOnline() const {
@@ -91,7 +116,7 @@ void StockDay::Fill(const std::string& number, int amount) {
     EXPECT_EQ(Command("broker fill " + number + " " + std::to_string(amount) + " 8.00"), "ok");
 }
 
-Book StockDay::BrokersBook() const {
+Book StockDay::BrokersBook() {
     Book book;
     std::istringstream orders(Command("broker orders"));
     for (std::string order; std::getline(orders, order, ';');) {
@@ -99,7 +124,7 @@ Book StockDay::BrokersBook() const {
         std::vector<std::string> v;
         for (std::string value; std::getline(values, value, ',');)
             v.push_back(value);
-        if (v.size() == 9 && !m_earlier.contains(v[7]))
+        if (v.size() == 9)
             book[v[7]] = {v[0], v[2], v[6], std::stoi(v[3]), std::stoi(v[5]), std::stoi(v[8])};
     }
     return book;

@@ -19,6 +19,9 @@ struct BookedOrder {
 };
 using Book = std::map<std::string, BookedOrder>;  // by number
 
+// What comes in the middle of an event.
+enum class Meanwhile { Nothing, Restart, BrokenLine };
+
 // A running core with the stock account 10001 logged in and its lists loaded. The broker begins with an empty day and
 // matches by hand only; the logic's pauses are short.
 class StockDay : public CoreFixture {
@@ -31,7 +34,12 @@ protected:
 
     bool Begin(const char* account, const char* site);
     ITradeDataCore& Data() const { return *m_account->GetTradeDataCore(); }
-    bool AwaitOnline() const;
+    virtual void Restart();  // the account and all that it holds in memory end; a new one logs in
+    virtual bool AwaitOnline() const;
+
+    // Commands to the broker, of which the client hears at once, after a restart, or after a break.
+    void Let(Meanwhile meanwhile, const std::vector<std::string>& commands);
+    void PassNight(Meanwhile meanwhile);  // for the client's clock, and for the broker
 
     static double PriceOf(const char* code);  // one that the broker takes
     Held<IReqStockEntrust> NewOrder(int side, int amount, const char* code = "600000") const;
@@ -39,7 +47,7 @@ protected:
     static void AddRow(IReqStockBatchEntrust& batch, int64_t amount, const char* code = "600000");
     static void Fill(const std::string& number, int amount);
 
-    Book BrokersBook() const;  // of this test
+    static Book BrokersBook();
     IStockEntrustItem* Listed(const std::string& number) const;
     IStockHoldItem* Holding(const char* code) const;
     // Empty once orders, deals, holdings and capital are as the broker has them; else what still differs.
@@ -50,6 +58,4 @@ protected:
 
 private:
     std::string Difference(const Book& book, IDataList& holds, IDataList& capital) const;
-
-    Book m_earlier;
 };

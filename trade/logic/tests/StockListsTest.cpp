@@ -119,6 +119,74 @@ TEST_F(StockLists, AFurtherFundAccountHasItsOwnPushesAfterABreakToo) {
     }
 }
 
+class HardStockDay : public StockDay, public testing::WithParamInterface<Meanwhile> {
+protected:
+    bool Cancel(const std::string& number) {
+        const auto cancel = RequestAs<IReqStockWithDraw>(NewRequest(Request_StockWithDraw));
+        cancel->SetEntrustNoField(number);
+        return m_stocks->WithDraw(cancel.get());
+    }
+    // And it stays so when all news have been applied and the lists have been loaded again.
+    std::string AwaitLastingAgreement() {
+        const std::string difference = AwaitAgreement();
+        Data().RequestData(TradeData_StockEntrust, 0);
+        PumpFor(1500);
+        return difference.empty() ? AwaitAgreement() : difference;
+    }
+};
+INSTANTIATE_TEST_SUITE_P(, HardStockDay,
+                         testing::Values(Meanwhile::Nothing, Meanwhile::Restart, Meanwhile::BrokenLine));
+
+TEST_P(HardStockDay, AnOrderKeepsItsDealsThoughItEndsAsCancelled) {
+    Command("broker part-cancelled 0");
+    logicLimits.pushPass = 300;  // the news of both come together
+    const std::string number = Place(c_buy, 1000);
+    Let(GetParam(), {"broker fill " + number + " 250 8.00", "broker cancel " + number});
+    EXPECT_EQ(BrokersBook()[number].status, "6");
+    EXPECT_EQ(AwaitLastingAgreement(), "");
+}
+
+TEST_P(HardStockDay, AnOrderIsOpenAgainWhenItsCancellationIsRefused) {
+    Command("broker hold-cancels 1");
+    const std::string whole = Place(c_sell, 300), partly = Place(c_buy, 1000);
+    Fill(partly, 200);
+    EXPECT_TRUE(Cancel(whole) && Cancel(partly));
+    EXPECT_EQ(BrokersBook()[whole].status + BrokersBook()[partly].status, "34");
+    EXPECT_EQ(AwaitLastingAgreement(), "");
+    Let(GetParam(), {"broker refuse-cancel " + whole, "broker refuse-cancel " + partly});
+    EXPECT_EQ(AwaitLastingAgreement(), "");
+    EXPECT_TRUE(Listed(whole)->IsCancelable() && Listed(partly)->IsCancelable());
+
+    for (const char* fault : {"broker push twice", "broker push mixed", "broker push late 300"}) {
+        SCOPED_TRACE(fault);
+        Command(fault);
+        EXPECT_TRUE(Cancel(whole) && Cancel(partly));
+        Command("broker refuse-cancel " + whole);
+        EXPECT_EQ(AwaitLastingAgreement(), "");
+        Command("broker refuse-cancel " + partly);
+        EXPECT_EQ(AwaitLastingAgreement(), "");
+        Command("broker well");
+    }
+}
+
+TEST_P(HardStockDay, AfterANightTheSameNumberIsAnotherOrder) {
+    const std::string bought = Place(c_buy, 1000);
+    Fill(bought, 100);
+    ASSERT_EQ(AwaitAgreement(), "");
+    PassNight(GetParam());
+    EXPECT_EQ(AwaitLastingAgreement(), "");
+    EXPECT_EQ(Place(c_sell, 1150), bought);
+    EXPECT_EQ(AwaitLastingAgreement(), "");
+
+    // A broker's day can begin while the client's goes on.
+    Let(GetParam(), {"broker next-day", "broker place 10001 000001 sell " + Text(PriceOf("000001")) + " 100"});
+    EXPECT_EQ(AwaitLastingAgreement(), "");
+    Command("broker next-day");
+    Place(c_buy, 100);
+    EXPECT_EQ(Listed(bought)->GetStockCode(), "600000");
+    EXPECT_EQ(AwaitLastingAgreement(), "");
+}
+
 // What the played broker never pushes.
 class StockPushes : public StockDay {
 protected:
@@ -145,20 +213,23 @@ TEST_F(StockPushes, AnOrderOfAnotherExchangeOrUnitWithTheSameNumberIsAnother) {
     Push(1000, {{"entrust_no", number}, {"exchange_type", "2"}, {"trade_unit", "10001"}, {"entrust_status", "6"}});
     Push(1000, {{"entrust_no", number}, {"exchange_type", "1"}, {"trade_unit", "10002"}, {"entrust_status", "6"}});
     Push(1000, {{"entrust_no", number}, {"exchange_type", "1"}, {"entrust_type", "2"}, {"entrust_status", "6"}});
-    Push(1000, {{"entrust_no", last}, {"exchange_type", "1"}, {"entrust_status", "3"}});
-    ASSERT_TRUE(PumpUntil([&] { return Listed(last)->GetEntrustStatus() == "3"; }));
+    Push(1000, {{"entrust_no", last}, {"exchange_type", "1"}, {"entrust_status", "9"}});
+    ASSERT_TRUE(PumpUntil([&] { return Listed(last)->GetEntrustStatus() == "9"; }));
     EXPECT_EQ(Listed(number)->GetEntrustStatus(), "2");
 }
 
 TEST_F(StockPushes, ACancellationWithoutItsAmountFetchesTheOrder) {
-    const std::string number = Place(c_buy, 1000);
     m_stocks->SetPushSwitch(false);
-    Fill(number, 400);
-    Command("broker cancel " + number);
-    Push(1000, {{"entrust_no", number}, {"entrust_status", "7"}, {"business_amount", "100"}});
-    Push(1000, {{"entrust_no", number}, {"entrust_status", "5"}});
-    ASSERT_TRUE(PumpUntil([&] { return Listed(number)->GetEntrustStatus() == "5"; }));
-    EXPECT_EQ(Listed(number)->GetBusinessAmount(), 400);
+    for (const bool isPart : {true, false}) {
+        const std::string number = Place(c_buy, 1000), status = isPart ? "5" : "6";
+        Command(std::string("broker part-cancelled ") + (isPart ? "1" : "0"));
+        Fill(number, 400);
+        Command("broker cancel " + number);
+        Push(1000, {{"entrust_no", number}, {"entrust_status", "7"}, {"business_amount", "100"}});
+        Push(1000, {{"entrust_no", number}, {"entrust_status", status}});
+        ASSERT_TRUE(PumpUntil([&] { return Listed(number)->GetEntrustStatus() == CString(status); }));
+        EXPECT_EQ(Listed(number)->GetBusinessAmount(), 400);
+    }
 }
 
 TEST_F(StockPushes, AuditsBecomeNoticesAndFlags) {

@@ -198,8 +198,8 @@ TEST_F(StockBatch, SixHundredOrdersStandOnceEachUnderTheMarkOfItsRow) {
 
     Book book = BrokersBook();
     EXPECT_EQ(book.size(), 600u);
-    EXPECT_EQ(book[Row(2).GetEntrustNo().Str()].mark, mark.Str() + "-1.2");
-    EXPECT_EQ(book[Row(250).GetEntrustNo().Str()].mark, mark.Str() + "-2.0");
+    EXPECT_EQ(book[Row(2).GetEntrustNo().Str()].mark, mark.Str() + "-1.1") << "row 1 was not sent";
+    EXPECT_EQ(book[Row(251).GetEntrustNo().Str()].mark, mark.Str() + "-2.0");
     EXPECT_EQ(AwaitAgreement(), "");
 }
 
@@ -281,7 +281,8 @@ TEST_F(StockReplacement, OrdersOnlyWhatWasCancelled) {
     };
     for (const Case& one :
          {Case{0, 0, 1000}, Case{500, 0, 500}, Case{200, 300, 500}, Case{0, 1000, 0}, Case{1000, 0, 0},
-          Case{200, 300, 500, "broker push mixed"}, Case{0, 400, 600, "broker push late 100000"}}) {
+          Case{200, 300, 500, "broker push mixed"}, Case{0, 400, 600, "broker push late 100000"},
+          Case{0, 300, 700, "broker part-cancelled 0"}}) {
         SCOPED_TRACE(testing::Message() << one.dealtBefore << " and " << one.dealtMeanwhile);
         if (one.fault)
             Command(one.fault);
@@ -299,6 +300,35 @@ TEST_F(StockReplacement, OrdersOnlyWhatWasCancelled) {
         }
         Command("broker well");
     }
+}
+
+TEST_F(StockReplacement, TheCancellationOfYesterdaysSameNumberIsNone) {
+    const std::string number = Place(c_buy, 1000);
+    CWithdrawAndEntrust old;
+    old.CopyFrom(Listed(number));
+    Fill(number, 300);
+    Command("broker cancel " + number);
+    ASSERT_TRUE(PumpUntil([&] { return Listed(number)->GetEntrustStatus() == "5"; }));
+    Command("broker next-day");
+
+    const auto order = NewOrder(c_buy, 1000);
+    ASSERT_TRUE(m_stocks->Entrust(order.get()));
+    ASSERT_EQ(order->GetEntrustNo().Str(), number);
+    EXPECT_FALSE(m_stocks->WithDrawAndEntrust(&old));
+    EXPECT_EQ(BrokersBook()[number].status, "2") << "nobody wanted today's cancelled";
+    m_record.CopyFrom(order.get());
+    m_record.SetString("entrust_no", number);
+    logicLimits.cancellation = 300;
+    EXPECT_FALSE(m_stocks->WithDrawAndEntrust(&m_record));
+    EXPECT_EQ(BrokersBook().size(), 1u);
+    EXPECT_EQ(BrokersBook()[number].status, "3");
+}
+
+TEST_F(StockReplacement, ARefusedCancellationOrdersNothing) {
+    logicLimits.cancellation = 500;
+    EXPECT_FALSE(Replace(0, [&] { Command("broker refuse-cancel " + m_number); }));
+    EXPECT_EQ(BrokersBook().size(), 1u);
+    EXPECT_EQ(AwaitAgreement(), "");
 }
 
 TEST_F(StockReplacement, WorksWithoutPushes) {

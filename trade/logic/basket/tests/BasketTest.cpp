@@ -217,6 +217,68 @@ TEST_F(Basket, WhatCannotBeStoredIsNotSent) {
     EXPECT_EQ(Sql(c_ownFile, "SELECT count(*) FROM BasketProcessMain;"), "1");
 }
 
+class BasketOnAHardDay : public Basket, public testing::WithParamInterface<Meanwhile> {
+protected:
+    void SetUp() override {
+        Basket::SetUp();
+        Prepare({{"600000", 1000}});
+        ASSERT_EQ(Send(), 1);
+        m_number = NumberOf("600000");
+    }
+    std::string m_number;
+};
+INSTANTIATE_TEST_SUITE_P(, BasketOnAHardDay,
+                         testing::Values(Meanwhile::Nothing, Meanwhile::Restart, Meanwhile::BrokenLine));
+
+TEST_P(BasketOnAHardDay, OrdersAgainOnlyWhatWasCancelledOfAnOrderThatEndsAsCancelled) {
+    Command("broker part-cancelled 0");
+    Let(GetParam(), {"broker fill " + m_number + " 300 8.00", "broker cancel " + m_number});
+    EXPECT_TRUE(PumpUntil([&] { return Waiting() == 700; }));
+    ASSERT_TRUE(AwaitPrices(Baskets(), m_trade, Lines()));
+    EXPECT_EQ(Send(), 1);
+    EXPECT_EQ(BrokersBook()[NumberOf("600000")].amount, 700);
+}
+
+TEST_P(BasketOnAHardDay, CancelsAgainWhenTheExchangeHasRefused) {
+    Command("broker hold-cancels 1");
+    EXPECT_TRUE(Baskets().WithdrawEntrust(m_trade));
+    ASSERT_EQ(AwaitAgreement(), "");
+    EXPECT_FALSE(Baskets().WithdrawEntrust(m_trade)) << "it is being cancelled";
+    Let(GetParam(), {"broker refuse-cancel " + m_number, "broker hold-cancels 0"});
+    ASSERT_EQ(AwaitAgreement(), "");
+    EXPECT_TRUE(Baskets().WithdrawEntrust(m_trade));
+    EXPECT_EQ(BrokersBook()[m_number].status, "6");
+    EXPECT_TRUE(PumpUntil([&] { return Waiting() == 1000; }));
+}
+
+TEST_P(BasketOnAHardDay, IsLeftAloneByTheNextDaysOrderOfTheSameNumber) {
+    Fill(m_number, 300);
+    ASSERT_TRUE(PumpUntil([&] { return Sum(Lines(), &CTradeLine::GetBusinessAmount) == 300; }));
+    PassNight(GetParam());
+    Command("broker place 10001 600000 buy 8.00 1000");  // from the user's phone
+    Fill(m_number, 500);
+    ASSERT_EQ(AwaitAgreement(), "");
+    EXPECT_EQ(Send(), 0);
+    EXPECT_FALSE(Baskets().WithdrawEntrust(m_trade));
+    EXPECT_EQ(BrokersBook()[m_number].status, "7");
+    if (GetParam() != Meanwhile::Restart)
+        EXPECT_EQ(Sum(Lines(), &CTradeLine::GetBusinessAmount), 300);
+
+    EXPECT_TRUE(Baskets().DeleteBasket("银行"));
+    m_trade = 0;
+    Prepare({{"600000", 5000, 1, c_sell}});
+    EXPECT_EQ(Send(), 1);
+    EXPECT_EQ(BrokersBook()[NumberOf("600000")].amount, 1350) << "with what was bought yesterday";
+}
+
+TEST_F(Basket, ANewPriceRuleOfASentTradeOutlastsARestart) {
+    Prepare();
+    ASSERT_EQ(Send(), 1);
+    ASSERT_EQ(AwaitAgreement(), "");
+    Baskets().SetEntrustParam(m_trade, EntrustParam_PriceType, PriceType_OwnSide);
+    EXPECT_TRUE(PumpUntil([] { return Sql(c_ownFile, "SELECT PriceType FROM BasketProcessMain;") == "12"; }));
+}
+
 struct Fault {
     const char* command;
     bool isTaken;

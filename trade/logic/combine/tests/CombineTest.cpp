@@ -120,6 +120,67 @@ TEST_F(Combination, IsSentOnceAsOneBatchCancelledAndReadAgainAfterARestart) {
     Command("price 600000 0");
 }
 
+class CombinationOnAHardDay : public Combination, public testing::WithParamInterface<Meanwhile> {
+protected:
+    void SetUp() override {
+        Combination::SetUp();
+        Prepare(PowerType_Amount, {{"600000", 1000}});
+        Set(EntrustParam_EntrustBS, c_buy);
+        ASSERT_EQ(Send(), 1);
+        m_number = NumberOf("600000");
+    }
+    void ReadBatches() { Held<ICombineProcessList>(Combinations().GetProcessList("1", true)); }
+    std::string m_number;
+};
+INSTANTIATE_TEST_SUITE_P(, CombinationOnAHardDay,
+                         testing::Values(Meanwhile::Nothing, Meanwhile::Restart, Meanwhile::BrokenLine));
+
+TEST_P(CombinationOnAHardDay, OrdersAgainOnlyWhatWasCancelledOfAnOrderThatEndsAsCancelled) {
+    Command("broker part-cancelled 0");
+    Let(GetParam(), {"broker fill " + m_number + " 300 8.00", "broker cancel " + m_number});
+    ReadBatches();
+    EXPECT_EQ(Waiting(true), 700);
+    ASSERT_TRUE(AwaitPrices(Combinations(), m_trade, Lines()));
+    EXPECT_EQ(Send(), 1);
+    EXPECT_EQ(BrokersBook()[NumberOf("600000")].amount, 700);
+}
+
+TEST_P(CombinationOnAHardDay, CancelsAgainWhenTheExchangeHasRefused) {
+    Command("broker hold-cancels 1");
+    EXPECT_TRUE(Combinations().WithdrawEntrust(m_trade));
+    Let(GetParam(), {"broker refuse-cancel " + m_number, "broker hold-cancels 0"});
+    ReadBatches();
+    EXPECT_EQ(Waiting(true), 0);
+    EXPECT_TRUE(Combinations().WithdrawEntrust(m_trade));
+    EXPECT_EQ(BrokersBook()[m_number].status, "6");
+    EXPECT_EQ(Waiting(true), 1000);
+}
+
+TEST_P(CombinationOnAHardDay, IsLeftAloneByTheNextDaysBatchOfTheSameNumber) {
+    Fill(m_number, 300);
+    ASSERT_TRUE(Combinations().WithdrawEntrust(m_trade));
+    EXPECT_EQ(Waiting(true), 700);
+    PassNight(GetParam());
+    const int yesterdays = m_trade;
+    EXPECT_EQ(Send(), 0);
+    EXPECT_TRUE(BrokersBook().empty());
+
+    Combinations().GetCombineList();
+    m_trade = 0;
+    ASSERT_TRUE(Combinations().PrepareEntrust("1", Id(), c_unit, m_trade));
+    Set(EntrustParam_PriceType, PriceType_Last);
+    Set(EntrustParam_EntrustPiece, 2);
+    Set(EntrustParam_EntrustBS, c_buy);
+    ASSERT_TRUE(Combinations().LoadEntrustDetails(Id(), m_trade));
+    ASSERT_TRUE(AwaitPrices(Combinations(), m_trade, Lines()));
+    ASSERT_EQ(Send(), 1);
+    EXPECT_EQ(m_trade, yesterdays);
+    EXPECT_EQ(Sum(Lines(true), &CTradeLine::GetNeedEntrustAmount), 2000);
+    EXPECT_EQ(Waiting(), 0);
+    EXPECT_EQ(Send(), 0);
+    EXPECT_EQ(BrokersBook().size(), 1u);
+}
+
 TEST_F(Combination, IsReadWholeOverManyPages) {
     m_account->SetRecordValue("request_num", "2");
     Prepare(PowerType_Weight, {{"600000", 100}, {"000001", 100}, {"600016", 100}, {"600028", 200}});

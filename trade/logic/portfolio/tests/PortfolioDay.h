@@ -16,12 +16,6 @@ class PortfolioDay : public StockDay, public IVQNotify {
 protected:
     static constexpr char c_unit[] = "10001";
 
-    // The account and all that it holds in memory end; a new one logs in.
-    void Restart() {
-        Accounts().RemoveAccount(m_account);
-        ASSERT_TRUE(Begin(c_unit, "1"));
-    }
-
     template <class Lines>
     bool AwaitPrices(IPortfolioTradeMng& manager, int trade, const Lines& lines) {
         manager.AddEntrustCallback(this, 0, trade);

@@ -1,0 +1,42 @@
+#include "trade/logic/base/TradeDay.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "helpers/text/Dates.h"
+#include "trade/model/DataItem.h"
+
+namespace {
+
+int DateOf(const IDataItem& row) {
+    return row.GetInt("init_date");
+}
+
+}  // namespace
+
+int TodayYmd() {
+    return static_cast<int>(TimeToDateInt(tradeClock()));
+}
+
+bool CTradeDay::FollowCalendar() {
+    const int today = TodayYmd();
+    if (std::exchange(m_date, today) == today)
+        return false;
+    return m_awaitsNews = true;
+}
+
+bool CTradeDay::IsBegunBy(const IDataItem& news) {
+    const int date = DateOf(news), former = m_brokersDate;
+    Learn(news);
+    if (date && date <= former)  // more of today, or late news of yesterday
+        return false;
+    return std::exchange(m_awaitsNews, false) || (date && former);
+}
+
+void CTradeDay::Learn(const IDataItem& row) {
+    m_brokersDate = std::max(m_brokersDate, DateOf(row));
+}
+
+bool CTradeDay::IsPast(const IDataItem& row) const {
+    return DateOf(row) && DateOf(row) < m_brokersDate;
+}

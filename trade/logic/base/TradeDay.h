@@ -1,0 +1,27 @@
+#pragma once
+
+#include <functional>
+
+#include "platform/system/Clock.h"
+
+class IDataItem;
+
+inline std::function<CTime()> tradeClock = CTime::GetCurrentTime;  // tests cannot wait for midnight
+
+// By the computer's clock: it is the same before and after a quote server has told its own.
+int TodayYmd();
+
+// Brokers begin their numbers anew each day, though not at midnight sharp: some in the evening, some in the morning.
+// What is known of an earlier day's orders must not pass for today's.
+class CTradeDay {
+public:
+    bool FollowCalendar();                  // true: China's date has changed since the last look
+    bool IsBegunBy(const IDataItem& news);  // of an accepted order, or pushed: the first of a new day
+    void Learn(const IDataItem& row);
+    bool IsPast(const IDataItem& row) const;
+
+private:
+    int m_date = TodayYmd();
+    int m_brokersDate = 0;  // the newest on any row; 0: none had one
+    bool m_awaitsNews = false;
+};
