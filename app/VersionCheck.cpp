@@ -22,17 +22,13 @@ VersionReply VersionReply::FromJson(const CString& reply) {
     if (!ParseJson(reply, root))
         return version;
     const Json::Value& data = JsonMember(root, "data");
-    const auto text = [&](const char* name) {
-        const Json::Value& value = JsonMember(data, name);
-        return CString(value.isString() ? JsonText(value) : "");
-    };
     const auto flag = [&](const char* name) {
         const Json::Value& value = JsonMember(data, name);
         return value.isInt() && value.asInt() != 0;
     };
-    version.announcement = text("announcement");
-    version.downloadUrl = text("downloadUrl");
-    version.versionName = text("versionName");
+    version.announcement = TextMember(data, "announcement");
+    version.downloadUrl = TextMember(data, "downloadUrl");
+    version.versionName = TextMember(data, "versionName");
     version.isGray = flag("isGrayOpen");
     version.isReleased = flag("releaseState");
     version.isForced = flag("updateType");

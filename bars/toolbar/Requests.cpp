@@ -6,7 +6,7 @@
 #include "outside/journa/QXLoggerWrapper.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/ImageHelper.h"
-#include "outside/sharedon/JsonReader.h"
+#include "outside/sharedon/ServiceReply.h"
 #include "platform/system/Paths.h"
 
 namespace {
@@ -22,24 +22,15 @@ CString Address(CString (IQxQuoteSys::*get)()) {
 
 // The data of a reply; null for a refusal and for what cannot be read.
 Json::Value CheckReplyEnvelope(const CString& reply) {
-    Json::Value root;
-    if (!ParseJson(reply, root))
-        g_log.Error("json解析失败！");
-    else if (!JsonMember(root, "code").isInt())
-        g_log.Error("解析返回码code失败！");
-    else if (const int code = JsonInt(root, "code"))
-        g_log.Error("服务器返回失败，错误代码[%d]，错误信息[%s]。", code, JsonText(root, "msg"));
-    else
-        return JsonMember(root, "data");
+    const ServiceReply answer = readServiceReply(reply);
+    if (answer.result.ok)
+        return answer.data();
+    g_log.Error("%s", answer.result.message);
     return {};
 }
 
 bool IsSet(const Json::Value& flag) {
     return flag.isInt() && flag.asInt() != 0;
-}
-
-std::string TextOf(const Json::Value& object, const char* name) {
-    return JsonMember(object, name).isString() ? JsonText(object, name) : "";
 }
 
 }  // namespace
@@ -82,11 +73,11 @@ CString SendUserInfoReq() {
         return "";
     }
     const Json::Value user = CheckReplyEnvelope(reply);
-    const std::string picture = TextOf(user, "headPic");
+    const std::string picture = TextMember(user, "headPic");
     if (!picture.empty() && !CImageHelper::LoadImageFromUrl(picture, ToolBarPicture("lt_home_head.png").Str()))
         g_log.Error("URLDownloadToFile ERROR");
-    const std::string nickName = TextOf(user, "nickName");
-    return nickName.empty() ? TextOf(user, "mphone") : nickName;
+    const std::string nickName = TextMember(user, "nickName");
+    return nickName.empty() ? TextMember(user, "mphone") : nickName;
 }
 
 void DownloadToolBarPictures(const std::vector<std::string>& addresses) {

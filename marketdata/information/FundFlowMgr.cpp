@@ -57,14 +57,12 @@ Result ask(const char* path, const ServiceQuery& first, const FundFlowQuery& que
     CString text;
     if (!HttpHelper::getInstance()->get(withQuery(base + path, allKeys(first, query)), text))
         return {false, "资金动向数据HTTP请求失败！"};
-    const ServiceReply answer = readServiceReply(text);
+    const ServiceReply answer = readServiceReply(text, c_success);
     if (!answer.answered)
         return answer.result;
-    const int code = JsonInt(answer.reply, "code", -1);
-    if (code != c_success) {
+    if (const int code = answer.result.code; !answer.result.ok) {
         theLog.Error("服务请求失败：%s,code[%d]", path, code);
-        const std::string message = JsonText(answer.reply, "msg");
-        return {false, text::FormatText("服务器返回失败，错误代码[%d]，错误信息[%s]。", {code, message}), code};
+        return {false, text::FormatText("服务器返回失败，错误代码[%d]，错误信息[%s]。", {code, answer.message()}), code};
     }
     total = JsonInt(answer.data(), "total");
     for (const Json::Value& row : JsonMember(answer.data(), "list"))

@@ -5,13 +5,7 @@
 #include "marketdata/Log.h"
 #include "marketdata/connection/Settings.h"
 #include "outside/sharedon/HttpHelper.h"
-#include "outside/sharedon/JsonReader.h"
 #include "outside/sharedon/Url.h"
-#include "platform/text/Convert.h"
-#include "platform/text/Format.h"
-#include "platform/text/Gbk.h"
-
-constexpr size_t c_shownReply = 200;
 
 static std::mutex s_mutex;
 static std::string s_reference, s_userData;
@@ -44,29 +38,9 @@ static std::string userDataAddress() {
     return address.Str();
 }
 
-const Json::Value& ServiceReply::data() const {
-    return JsonMember(reply, "data");
-}
-
 static ServiceReply noAnswer(const char* message = "发送HTTP请求失败！") {
     ServiceReply answer;
     answer.result = {false, message};
-    return answer;
-}
-
-ServiceReply readServiceReply(const CString& text) {
-    ServiceReply answer;
-    if (!ParseJson(text, answer.reply) || !answer.reply.isObject()) {
-        const std::string shown = text::Utf8ToGbk(text.Str().substr(0, c_shownReply));
-        answer.result = {false, "json解析失败！\r\n respond----" + std::string(text::Cut(shown, c_shownReply))};
-        return answer;
-    }
-    answer.answered = true;
-    const int code = JsonInt(answer.reply, "code", -1);
-    if (code != 0) {
-        answer.result = {
-            false, text::FormatText("服务器返回代码[%d]，错误信息[%s]。", {code, JsonText(answer.reply, "msg")}), code};
-    }
     return answer;
 }
 

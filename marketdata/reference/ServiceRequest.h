@@ -1,23 +1,11 @@
 #pragma once
 
-#include <json/value.h>
-
 #include <string>
 #include <utility>
 #include <vector>
 
 #include "common/CodeID.h"
-#include "common/Result.h"
-#include "platform/text/CString.h"
-
-// What a web service said. A reply is {"code": 0, "msg": "", "data": ...}.
-struct ServiceReply {
-    common::Result result;
-    bool answered = false;  // a server spoke, be it to refuse
-    Json::Value reply;
-
-    const Json::Value& data() const;
-};
+#include "outside/sharedon/ServiceReply.h"
 
 // Asks the reference service: GET, with the code as its query when there is one. An answer without data is a failure.
 // `unreachable` is the message when no answer came.
@@ -33,9 +21,7 @@ using ServiceQuery = std::vector<std::pair<const char*, std::string>>;
 ServiceReply getFromService(const std::string& base, const std::string& path, const ServiceQuery& query = {});
 ServiceReply postToService(const std::string& base, const std::string& path, const Json::Value& body);
 
-// For a service that tells its success in another way.
 std::string withQuery(const std::string& address, const ServiceQuery& query);
-ServiceReply readServiceReply(const CString& text);
 
 // For tests: the addresses of both services instead of those of the settings; empty texts end it.
 void replaceServiceAddresses(const std::string& reference, const std::string& userData);

@@ -7,7 +7,7 @@
 #include "marketdata/connection/CodeTable.h"
 #include "outside/sharedon/FilePath.h"
 #include "outside/sharedon/HttpHelper.h"
-#include "outside/sharedon/JsonReader.h"
+#include "outside/sharedon/ServiceReply.h"
 #include "outside/sharedon/XmlHelper.h"
 #include "platform/text/Format.h"
 
@@ -30,14 +30,11 @@ void ExtendService::readPaths() {
 }
 
 static Result checkReply(const CString& text, Json::Value& reply) {
-    const std::string shown = "\r\n respond----" + JsonText(Json::Value(text.Str()));
-    if (!ParseJson(text, reply))
-        return {false, "json解析失败！" + shown};
-    const Json::Value& code = JsonMember(reply, "code");
-    if (!code.isInt())
-        return {false, "找不到返回码！" + shown};
-    return {code.asInt() == 0,
-            text::FormatText("服务器返回代码[%d]，错误信息[%s]。", {code.asInt(), JsonText(reply, "msg")})};
+    const ServiceReply answer = readServiceReply(text);
+    reply = answer.reply;
+    if (answer.answered && !JsonMember(reply, "code").isInt())
+        return {false, "找不到返回码！\r\n respond----" + JsonText(Json::Value(text.Str()))};
+    return answer.result;
 }
 
 template <class Data, class Read>

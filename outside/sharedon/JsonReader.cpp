@@ -78,6 +78,14 @@ double JsonDouble(const Json::Value& object, const char* name, double absent) {
     return end == text.c_str() ? absent : number;
 }
 
+std::string TextMember(const Json::Value& object, const char* name) {
+    return JsonMember(object, name).isString() ? JsonText(object, name) : "";
+}
+
+double NumberMember(const Json::Value& object, const char* name) {
+    return JsonMember(object, name).isNumeric() ? JsonDouble(object, name) : 0;
+}
+
 std::string WriteJson(const Json::Value& value) {
     Json::StreamWriterBuilder builder;
     builder["indentation"] = "";

@@ -24,6 +24,10 @@ int JsonInt(const Json::Value& object, const char* name, int absent = 0);
 long long JsonInt64(const Json::Value& object, const char* name, long long absent = 0);
 double JsonDouble(const Json::Value& object, const char* name, double absent = 0);
 
+// Members of another type do not count.
+std::string TextMember(const Json::Value& object, const char* name);
+double NumberMember(const Json::Value& object, const char* name);
+
 // Compact JSON in UTF-8 from values whose texts are UTF-8; and a GBK text as such a value.
 std::string WriteJson(const Json::Value& value);
 Json::Value JsonFromGbk(const std::string& text);

@@ -1,7 +1,5 @@
 #include "reports/analysis/ServiceReplies.h"
 
-#include "outside/sharedon/JsonReader.h"
-#include "platform/text/Convert.h"
 #include "platform/text/Format.h"
 #include "reports/Services.h"
 
@@ -16,34 +14,21 @@ bool IsOfShanghaiOrShenzhen(const common::CodeID& code) {
 
 common::Result checkJsonResponse(const CString& reply, Json::Value& value) {
     constexpr int toldInWords = 300;
-    if (!ParseJson(reply, value))
-        return {false, "json解析失败！\r\n respond----" + text::Utf8ToGbk(reply.Str())};
-    if (!JsonMember(value, "code").isInt())
+    const ServiceReply answer = readServiceReply(reply);
+    value = answer.reply;
+    if (answer.answered && !JsonMember(value, "code").isInt())
         return {false, "解析返回码code失败！"};
-    const int code = JsonInt(value, "code");
-    const std::string message = TextMember(value, "msg");
-    if (code == 0 || code == toldInWords)
-        return {code == 0, message};
-    return {false, text::FormatText("服务器返回失败，错误代码[%d]，错误信息[%s]。", {code, message})};
+    if (answer.result.ok || answer.result.code == toldInWords)
+        return {answer.result.ok, answer.message()};
+    if (!answer.answered)
+        return answer.result;
+    return {false, text::FormatText("服务器返回失败，错误代码[%d]，错误信息[%s]。",
+                                    {answer.result.code, answer.message()})};
 }
 
 Json::Value DataOfReply(const CString& reply, const char* parser) {
-    Json::Value root;
-    if (!ParseJson(reply, root) || !root.isObject() || !root.isMember("code") || !root.isMember("data")) {
-        g_logger.FormatLog(40000, "%d>%s ", "服务器返回的内容是 %s", __LINE__, parser, text::Utf8ToGbk(reply.Str()));
-        return {};
-    }
-    const int code = root["code"].isInt() ? root["code"].asInt() : -2;
-    if (code == 0)
-        return root["data"];
-    g_logger.FormatLog(40000, "%d>%s ", "服务器返回的代码是 %d", __LINE__, parser, code);
-    return {};
-}
-
-std::string TextMember(const Json::Value& object, const char* name) {
-    return JsonMember(object, name).isString() ? JsonText(object, name) : "";
-}
-
-double NumberMember(const Json::Value& object, const char* name) {
-    return JsonMember(object, name).isNumeric() ? JsonDouble(object, name) : 0;
+    const ServiceReply answer = readServiceReply(reply);
+    if (!answer.result.ok)
+        g_logger.FormatLog(40000, "%d>%s ", "%s", __LINE__, parser, answer.result.message);
+    return answer.result.ok ? answer.data() : Json::Value();
 }

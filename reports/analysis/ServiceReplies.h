@@ -1,12 +1,10 @@
 #pragma once
 
-#include <json/value.h>
-
 #include <string>
 
 #include "common/CodeID.h"
-#include "common/Result.h"
 #include "config/QuoteSys.h"
+#include "outside/sharedon/ServiceReply.h"
 
 // What the pages share that ask the advisory service over HTTP.
 
@@ -18,6 +16,3 @@ common::Result checkJsonResponse(const CString& reply, Json::Value& value);
 // The "data" of a reply of the reference service; null, and logged, for every other reply.
 Json::Value DataOfReply(const CString& reply, const char* parser);
 
-// Members of another type do not count.
-std::string TextMember(const Json::Value& object, const char* name);
-double NumberMember(const Json::Value& object, const char* name);

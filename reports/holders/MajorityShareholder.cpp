@@ -48,10 +48,6 @@ constexpr WORD c_font = 6;
 constexpr DWORD c_centered = ITEM_CLIPPED | ITEM_CENTER;
 constexpr DWORD c_typeTags[] = {ITEM_KIND_2, ITEM_KIND_1, ITEM_KIND_3, ITEM_KIND_4, ITEM_KIND_5};
 
-std::string TextOf(const Json::Value& holder, const char* name) {
-    return JsonMember(holder, name).isString() ? JsonText(holder, name) : "";
-}
-
 std::optional<CellText> CellOf(int column, int row, const MajorityShareholderRow& holder) {
     const auto cell = [](const std::string& text, DWORD flags = 0) {
         return CellText{text, COLOR_LEVEL, c_font, c_centered | flags};
@@ -89,10 +85,10 @@ Holders ParseMajorityShareholderData(const CString& reply) {
     Holders holders;
     for (const Json::Value& element : JsonMember(root, "data")) {
         MajorityShareholderRow& holder = holders.emplace_back();
-        holder.id = TextOf(element, "holderId");
-        holder.name = TextOf(element, "holderName");
-        holder.type = MapHolderType(TextOf(element, "typesSecuritiesType"));
-        holder.category = TextOf(element, "shareCtgry");
+        holder.id = TextMember(element, "holderId");
+        holder.name = TextMember(element, "holderName");
+        holder.type = MapHolderType(TextMember(element, "typesSecuritiesType"));
+        holder.category = TextMember(element, "shareCtgry");
         if (const Json::Value& shares = JsonMember(element, "numberSharesHeld"); shares.isUInt64())
             holder.shares = shares.asUInt64();
         if (const Json::Value& ratio = JsonMember(element, "heldRatio"); ratio.isNumeric())

@@ -39,11 +39,6 @@ void MakeFont(CFont& font, int weight) {
                     DEFAULT_QUALITY, 0, "微软雅黑");
 }
 
-// Members of another type do not count.
-std::string TextMember(const Json::Value& object, const char* name) {
-    return JsonMember(object, name).isString() ? JsonText(object, name) : "";
-}
-
 const char* PageOfAction(const std::string& action) {
     static const std::map<std::string, const char*> pages{
         {"3", "smart_gc/show"},     {"5", "zhibo"},        {"7", "reference"},      {"10", "stock_zhibo"},

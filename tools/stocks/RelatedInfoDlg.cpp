@@ -4,7 +4,7 @@
 
 #include "config/QuoteSys.h"
 #include "outside/sharedon/HttpHelper.h"
-#include "outside/sharedon/JsonReader.h"
+#include "outside/sharedon/ServiceReply.h"
 #include "platform/text/Gbk.h"
 
 namespace {
@@ -26,10 +26,10 @@ bool IsWebAddress(const std::string& address) {
 }  // namespace
 
 bool ReadRelatedItems(const CString& reply, const CString& kind, std::vector<RelatedItem>& out) {
-    Json::Value answer;
-    if (!ParseJson(reply, answer) || JsonInt(answer, "code", -1) != 0)
+    const ServiceReply answer = readServiceReply(reply);
+    if (!answer.result.ok)
         return false;
-    for (const Json::Value& entry : JsonMember(answer, "result")) {
+    for (const Json::Value& entry : JsonMember(answer.reply, "result")) {
         const std::string title = JsonText(entry, "title"), address = JsonText(entry, "url");
         if (!title.empty())
             out.push_back({kind, CString(JsonText(entry, "info_publ_date")).Left(10), title,
@@ -66,27 +66,22 @@ void CRelatedInfoDlg::Request(int type, const CString& kind) {
     body["pageSize"] = "50";
     body["type"] = std::to_string(type);
 
-    struct Answer {
-        std::vector<RelatedItem> items;
-        bool isGood = false;
-    };
-    const auto answer = std::make_shared<Answer>();
     ++m_pending;
-    RunInBackground(
-        [=] {
-            CString reply;
-            answer->isGood =
-                !base.IsEmpty() &&
-                HttpHelper::getInstance()->post(base + "/stockNewsNoticeReport/list", WriteJson(body), reply) &&
-                ReadRelatedItems(reply, kind, answer->items);
-        },
-        [this, answer, kind] {
+    InBackground(GetMailbox(), [=, this] {
+        CString reply;
+        std::vector<RelatedItem> items;
+        const bool isGood =
+            !base.IsEmpty() &&
+            HttpHelper::getInstance()->post(base + "/stockNewsNoticeReport/list", WriteJson(body), reply) &&
+            ReadRelatedItems(reply, kind, items);
+        return [=, this] {
             --m_pending;
-            if (!answer->isGood)
+            if (!isGood)
                 m_missing += (m_missing.IsEmpty() ? "" : "、") + kind;
-            m_items.insert(m_items.end(), answer->items.begin(), answer->items.end());
+            m_items.insert(m_items.end(), items.begin(), items.end());
             ShowItems();
-        });
+        };
+    });
 }
 
 // What has come is shown at once; a line that the user is reading stays chosen.
