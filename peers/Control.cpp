@@ -26,9 +26,20 @@ std::shared_ptr<Connection> Control::Greet(int socket) {
     return std::make_shared<ControlClient>(m_loop, socket, *this);
 }
 
+// "bars" or "bars 3": so many questions of that kind.
+static bool SetNext(std::map<std::string, int>& questions, const std::string& arguments) {
+    std::istringstream words(arguments);
+    std::string kind;
+    int count = 1;
+    words >> kind >> count;
+    questions[kind] = count;
+    return !kind.empty();
+}
+
 // The faults by their names. The argument is a number, 0 or none ends the fault.
-static bool SetFault(Server& server, const std::string& name, int number) {
+static bool SetFault(Server& server, const std::string& name, const std::string& arguments) {
     Faults& faults = server.faults;
+    const int number = std::atoi(arguments.c_str());
     if (name == "refuse-login")
         faults.loginCode = number;
     else if (name == "refuse-requests")
@@ -49,6 +60,10 @@ static bool SetFault(Server& server, const std::string& name, int number) {
         faults.damaged = number;
     else if (name == "cut")
         faults.cut = number;
+    else if (name == "refuse-next")
+        return SetNext(faults.refused, arguments);
+    else if (name == "swallow-next")
+        return SetNext(faults.swallowed, arguments);
     else if (name == "drop")
         server.Drop();
     else if (name == "close")
@@ -74,8 +89,7 @@ std::string Control::Obey(const std::string& line) {
     arguments.erase(arguments.find_last_not_of(" \t\r") + 1);
     if (server.empty() && m_commands.contains(name))
         return m_commands[name](arguments);
-    const int number = std::atoi(arguments.c_str());
-    if (number < 0)
+    if (std::atoi(arguments.c_str()) < 0)
         return "error: a number below 0";
     const bool isCounting = !server.empty() && name == "clients";
     size_t clients = 0;
@@ -84,7 +98,7 @@ std::string Control::Obey(const std::string& line) {
             continue;
         if (isCounting)
             clients += one->Clients();
-        else if (!SetFault(*one, name, number))
+        else if (!SetFault(*one, name, arguments))
             return "error: unknown command";
     }
     return isCounting ? std::to_string(clients) : "ok";

@@ -43,8 +43,32 @@ void BlockClient::OnFrame(const Frame& frame) {
         return ReplyError(frame, 401, u8"尚未登录");
     if (m_faults.errorCode)
         return ReplyError(frame, m_faults.errorCode, u8"服务暂不可用");
+    if (TakeNext(m_faults.swallowed, KindOf(frame.message)))
+        return;
+    if (TakeNext(m_faults.refused, KindOf(frame.message)))
+        return ReplyError(frame, 503, u8"服务暂不可用");
     m_market.Update();
     Dispatch(frame);
+}
+
+const char* BlockClient::KindOf(int message) {
+    using namespace blockhqtcp;
+    switch (message) {
+        case MSGID_SORT_REQ:
+        case MSGID_PK_REQ:
+        case MSGID_CONSTITUENT_STOCKS_REQ:
+            return "tables";
+        case MSGID_TICK_REQ:
+            return "trades";
+        case MSGID_KLINE_REQ:
+        case MSGID_KLINE_INDEX_REQ:
+            return "bars";
+        case MSGID_TREND_REQ:
+        case MSGID_TREND_INDEX_REQ:
+            return "minutes";
+        default:
+            return "";
+    }
 }
 
 void BlockClient::Dispatch(const Frame& frame) {
@@ -268,6 +292,9 @@ void BlockClient::SendBars(const Frame& frame) {
     if constexpr (requires { asked.attachindex(); }) {
         if (asked.attachindex())
             WriteIndicators(bars, false, *reply.add_signalgroupmap());
+    } else {  // here amounts travel in yuan
+        for (blockhqtcp::KlineRecord& record : *reply.mutable_records())
+            record.set_amt(record.amt() * 10000);
     }
     ReplyMessage(frame, reply);
 }

@@ -42,6 +42,7 @@ private:
     };
 
     void OnFrame(const Frame& frame) override;
+    static const char* KindOf(int message);  // of a question, as the commands name it
     void Dispatch(const Frame& frame);
     template <class Message>
     void ReplyMessage(const Frame& asked, const Message& message) {

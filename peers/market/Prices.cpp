@@ -363,16 +363,16 @@ void Prices::TurnBack(std::vector<Bar>& bars, Adjust adjust, const std::vector<E
         for (auto event = events.rbegin(); event != events.rend(); ++event) {
             if (event->date <= bar.date && adjust == Adjust::None)
                 break;
-            for (double* price : {&bar.open, &bar.high, &bar.low, &bar.close})
+            for (double* price : {&bar.open, &bar.high, &bar.low, &bar.close, &bar.average})
                 *price = std::round((*price * (1 + event->bonus) + event->dividend) * 100) / 100;
+            bar.amount = bar.amount * (1 + event->bonus) + static_cast<double>(bar.volume) * event->dividend;
         }
     }
 }
 
-double Prices::PaidOn(int security, int date, double price) const {
-    std::vector<Bar> bar{{.date = date, .close = price}};
-    TurnBack(bar, Adjust::None, ExRightsOf(security));
-    return bar[0].close;
+std::vector<Bar> Prices::Paid(int security, std::vector<Bar> bars) const {
+    TurnBack(bars, Adjust::None, ExRightsOf(security));
+    return bars;
 }
 
 std::vector<Bar> Prices::Bars(int security, Period period, Adjust adjust, Range range, Moment now) const {

@@ -63,8 +63,8 @@ public:
         size_t count = 0;        // the last so many, when there is no start
     };
     std::vector<Bar> Bars(int security, Period period, Adjust adjust, Range range, Moment now) const;
-    std::vector<ExRight> ExRightsOf(int security) const;        // oldest first
-    double PaidOn(int security, int date, double price) const;  // of a price in today's shares
+    std::vector<ExRight> ExRightsOf(int security) const;               // oldest first
+    std::vector<Bar> Paid(int security, std::vector<Bar> bars) const;  // of bars in today's shares
 
 private:
     double Move(int security, size_t day) const;

@@ -13,6 +13,14 @@ namespace peers {
 
 constexpr int c_swapWait = 200;  // for a next answer that never comes
 
+bool TakeNext(std::map<std::string, int>& questions, const std::string& kind) {
+    const auto found = questions.find(kind);
+    if (found == questions.end() || found->second <= 0)
+        return false;
+    --found->second;
+    return true;
+}
+
 class Server::Door : public Watched {
 public:
     Door(Server& server, int port) : Watched(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)), m_server(server) {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <map>
+#include <string>
+
 #include "peers/net/Frame.h"
 #include "peers/net/Loop.h"
 
@@ -17,7 +20,12 @@ struct Faults {
     size_t piece = 0;  // bytes that go out at once
     int damaged = 0;   // so many of the next frames carry a wrong checksum
     int cut = 0;       // so many of the next answers break off in the middle, and the connection with them
+    // So many of the next questions of a kind are refused, or never answered, while all else goes on.
+    std::map<std::string, int> refused, swallowed;
 };
+
+// Whether this question of the kind is one of them.
+bool TakeNext(std::map<std::string, int>& questions, const std::string& kind);
 
 // A port of this machine with its clients.
 class Server {

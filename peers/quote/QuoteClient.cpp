@@ -24,8 +24,36 @@ void QuoteClient::OnFrame(const Frame& frame) {
         return ReplyError(frame, 401, "not logged in");
     if (m_faults.errorCode)
         return ReplyError(frame, m_faults.errorCode, "refused");
+    if (TakeNext(m_faults.swallowed, KindOf(frame.message)))
+        return;
+    if (TakeNext(m_faults.refused, KindOf(frame.message)))
+        return ReplyError(frame, 503, "refused");
     m_market.Update();
     Dispatch(frame);
+}
+
+const char* QuoteClient::KindOf(int message) {
+    switch (message) {
+        case 1000:
+        case 1040:
+        case 1050:
+        case 1100:
+            return "tables";
+        case 1010:
+            return "trades";
+        case 1130:
+            return "auction";
+        case 1140:
+            return "events";
+        case 2010:
+            return "bars";
+        case 2040:
+            return "minutes";
+        case 4000:
+            return "costs";
+        default:
+            return "";
+    }
 }
 
 void QuoteClient::Dispatch(const Frame& frame) {
@@ -86,7 +114,12 @@ void QuoteClient::Login(const Frame& frame) {
     for (const int date : Holidays())
         holidays.U32(static_cast<uint32_t>(date));
     Answer({1191, 0, holidays.Take()});
-    Answer({1181, 0, m_properties});
+    SendProperties();
+}
+
+void QuoteClient::SendProperties() {
+    if (m_loggedIn)
+        Answer({1181, 0, m_properties});
 }
 
 void QuoteClient::Change(Subscription subscription, bool on) {

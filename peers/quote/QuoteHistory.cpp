@@ -42,14 +42,11 @@ void QuoteClient::SendMinutes(const Frame& frame) {
         return ReplyMessage(frame, reply);
     }
     // Minutes are never adjusted: they agree with the plain bar of their day.
-    const auto paid = [&](double price) { return m_market.prices.PaidOn(security, date, price); };
-    const double preClose = paid(m_market.prices.PlanOf(security, date).before);
-    for (Bar point : m_market.prices.ChartPoints(security, date, m_market.quotes.Now())) {
-        point.amount *= point.close > 0 ? paid(point.close) / point.close : 1;
-        point.close = paid(point.close);
-        point.average = paid(point.average);
+    const Prices& prices = m_market.prices;
+    const Bar before{.date = date, .close = prices.PlanOf(security, date).before};
+    const double preClose = prices.Paid(security, {before}).front().close;
+    for (const Bar& point : prices.Paid(security, prices.ChartPoints(security, date, m_market.quotes.Now())))
         WriteMinute(point, preClose, *reply.add_trends());
-    }
     ReplyMessage(frame, reply);
 }
 

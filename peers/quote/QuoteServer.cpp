@@ -1,12 +1,24 @@
 #include "peers/quote/QuoteServer.h"
 
+#include <utility>
+
 #include "peers/quote/Records.h"
 
 namespace peers {
 
-QuoteServer::QuoteServer(Loop& loop, int port, Market& market)
-    : Server(loop, port), m_market(market), m_properties(PropertyTable(market.securities)) {
+QuoteServer::QuoteServer(Loop& loop, int port, Market& market) : Server(loop, port), m_market(market) {
+    BeginDay();
     PushEverySecond();
+}
+
+// Whoever stays connected over a night gets the new table unasked.
+void QuoteServer::BeginDay() {
+    m_market.Update();
+    if (std::exchange(m_day, m_market.quotes.Now().date) == m_market.quotes.Now().date)
+        return;
+    m_properties = PropertyTable(m_market.securities, m_market.prices, m_day);
+    for (const auto& client : Connections())
+        static_cast<QuoteClient&>(*client).SendProperties();
 }
 
 std::shared_ptr<Connection> QuoteServer::Greet(int socket) {
@@ -22,7 +34,7 @@ size_t QuoteServer::Subscriptions() const {
 
 void QuoteServer::PushEverySecond() {
     m_loop.After(1000 - m_market.clock.Now().millisecond, [this] {
-        m_market.Update();
+        BeginDay();
         for (const auto& client : Connections())
             static_cast<QuoteClient&>(*client).PushNews();
         PushEverySecond();

@@ -17,9 +17,11 @@ public:
 private:
     std::shared_ptr<Connection> Greet(int socket) override;
     void PushEverySecond();
+    void BeginDay();
 
     Market& m_market;
-    std::string m_properties;
+    int m_day = 0;
+    std::string m_properties;  // of that day
 };
 
 class QuoteClient : public FrameConnection {
@@ -27,6 +29,7 @@ public:
     QuoteClient(Loop& loop, int socket, Faults& faults, Market& market, const std::string& properties)
         : FrameConnection(loop, socket, faults), m_market(market), m_properties(properties) {}
     void PushNews();
+    void SendProperties();
     size_t Subscriptions() const { return m_subscriptions.size(); }
 
 private:
@@ -47,6 +50,7 @@ private:
     };
 
     void OnFrame(const Frame& frame) override;
+    static const char* KindOf(int message);  // of a question, as the commands name it
     void Dispatch(const Frame& frame);
     void Reply(const Frame& asked, std::string body) { Answer({asked.message + 1, asked.request, std::move(body)}); }
     void ReplyError(const Frame& asked, int code, const char* text);

@@ -152,7 +152,7 @@ static void WriteBlockProperty(BytesOut& out, const Security& one) {
     out.Text(one.Text(), 40).Text(one.name, 200).Text(one.initials, 200).F32(one.close).U32(0).U64(20150105).U64(0);
 }
 
-std::string PropertyTable(const Securities& securities) {
+std::string PropertyTable(const Securities& securities, const Prices& prices, int date) {
     constexpr struct {
         Kind kind;
         void (*write)(BytesOut&, const Security&);
@@ -165,9 +165,11 @@ std::string PropertyTable(const Securities& securities) {
     for (const auto& section : sections) {
         BytesOut records;
         unsigned count = 0;
-        for (const Security& one : securities.All()) {
+        for (size_t i = 0; i < securities.All().size(); ++i) {
+            Security one = securities.All()[i];
             if (one.kind != section.kind)
                 continue;
+            one.close = prices.PlanOf(static_cast<int>(i), date).before;
             section.write(records, one);
             ++count;
         }

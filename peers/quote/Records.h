@@ -19,7 +19,7 @@ void WriteAuction(BytesOut& out, const AuctionStep& step);
 void WriteAfterHours(BytesOut& out, const Security& security, const AfterHours& traded, uint64_t time);
 void WriteEvent(BytesOut& out, const Security& security, const ShortTermEvent& event);
 
-// The table of all securities that every client gets after its login.
-std::string PropertyTable(const Securities& securities);
+// The table of all securities, with the closes before this day.
+std::string PropertyTable(const Securities& securities, const Prices& prices, int date);
 
 }  // namespace peers

@@ -122,17 +122,19 @@ static WebReply Price(Market& market, int index) {
 
 void AddExtendedMarket(WebServer& server, Market& market) {
     const int index = market.securities.Find(std::string(c_index) + ".EX");
-    const auto add = [&](const char* path, auto&& answer) {
+    const auto add = [&](const char* kind, const char* path, auto&& answer) {
+        server.Name(path, kind);
         server.Add(path, [&market, answer](const WebRequest& request) {
             market.Update();
             return answer(request);
         });
     };
-    add("/getKsvValue", [&market, index](const WebRequest& request) { return Bars(market, index, request.Json()); });
-    add("/getKsvValueTime",
+    add("bars", "/getKsvValue",
+        [&market, index](const WebRequest& request) { return Bars(market, index, request.Json()); });
+    add("minutes", "/getKsvValueTime",
         [&market, index](const WebRequest& request) { return Minutes(market, index, request.Json()); });
-    add("/getKsvTransDetail", [&market, index](const WebRequest&) { return Trades(market, index); });
-    add("/getKsvValuePrice", [&market, index](const WebRequest&) { return Price(market, index); });
+    add("trades", "/getKsvTransDetail", [&market, index](const WebRequest&) { return Trades(market, index); });
+    add("tables", "/getKsvValuePrice", [&market, index](const WebRequest&) { return Price(market, index); });
 }
 
 }  // namespace peers

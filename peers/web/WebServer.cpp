@@ -83,6 +83,11 @@ WebReply WebServer::Answer(const WebRequest& request) const {
     }
 }
 
+std::string WebServer::KindOf(const std::string& path) const {
+    const auto named = m_kinds.find(path);
+    return named == m_kinds.end() ? path.substr(path.rfind('/') + 1) : named->second;
+}
+
 static std::string Decoded(std::string_view text) {
     std::string plain;
     for (size_t i = 0; i < text.size(); ++i) {
@@ -158,9 +163,11 @@ bool WebClient::TakeRequest(WebRequest& request) {
 void WebClient::OnData(std::string_view bytes) {
     m_held.append(bytes);
     for (WebRequest request; IsOpen() && TakeRequest(request);) {
-        const WebReply reply = m_server.Answer(request);
-        const Faults& faults = m_server.faults;
-        if (faults.copies == 0 || faults.silent)
+        Faults& faults = m_server.faults;
+        const std::string kind = m_server.KindOf(request.path);
+        const WebReply reply =
+            TakeNext(faults.refused, kind) ? Refusal(503, u8"服务暂不可用") : m_server.Answer(request);
+        if (faults.copies == 0 || faults.silent || TakeNext(faults.swallowed, kind))
             continue;
         if (faults.late <= 0) {
             Reply(reply);

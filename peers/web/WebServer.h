@@ -36,13 +36,16 @@ public:
     using Handler = std::function<WebReply(const WebRequest&)>;
     WebServer(Loop& loop, int port) : Server(loop, port) {}
     void Add(const std::string& path, Handler handler) { m_handlers[path] = std::move(handler); }
+    void Name(const std::string& path, const std::string& kind) { m_kinds[path] = kind; }  // of its questions
 
 private:
     friend class WebClient;
     std::shared_ptr<Connection> Greet(int socket) override;
     WebReply Answer(const WebRequest& request) const;
+    std::string KindOf(const std::string& path) const;
 
     std::map<std::string, Handler> m_handlers;
+    std::map<std::string, std::string> m_kinds;
 };
 
 }  // namespace peers
