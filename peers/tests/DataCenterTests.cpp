@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <condition_variable>
 #include <filesystem>
 #include <functional>
 #include <map>
 #include <mutex>
 
+#include "common/QuoteRecord.h"
 #include "marketdata/ICodePropertyMng.h"
 #include "marketdata/IConnectServer.h"
 #include "marketdata/IHistoryQuote.h"
@@ -190,6 +192,37 @@ TEST_F(DataCenter, GetsBarsOfEveryServer) {
         EXPECT_EQ(bars->bars.back().time, 20240619000000000u);
         EXPECT_EQ(bars->bars[298].time, 20240618000000000u);
         EXPECT_GT(bars->bars.back().amount, 1e7);
+    }
+}
+
+// Failures are told, and the data follow.
+struct Answers : common::QuoteReceiver {
+    void onQuote(int, const common::Result& result, common::QuoteRecord& record) override {
+        failures += !result.ok;
+        if (const auto* history = std::get_if<common::HistoryBars>(&record))
+            bars = history->bars.size();
+    }
+    std::atomic<size_t> bars{0};
+    std::atomic<int> failures{0};
+};
+
+TEST_F(DataCenter, GetsBarsAlthoughTheFirstQuestionFails) {
+    for (const std::string fault : {"refuse-next bars", "swallow-next bars"}) {
+        const int failures = fault.starts_with("refuse") ? 1 : 0;
+        for (const char* code : {"600000.SH", "801001.BK", "KSV002.EX"}) {
+            SCOPED_TRACE(fault + " " + code);
+            ASSERT_EQ(s_peers->Command(fault), "ok");
+            // That service is asked three times at once.
+            ASSERT_EQ(s_peers->Command("extended " + fault + (failures ? " 3" : " 1")), "ok");
+            const auto answers = std::make_shared<Answers>();
+            common::KlineRequest request = BarsOf(code, common::TermType_Day, 30, receiver);
+            request.callback = answers;
+            ASSERT_TRUE(history->requestKlineData(history->generateRequestID(), request).ok);
+            ASSERT_TRUE(Becomes([&] { return answers->failures == failures; }));
+            SteadyClock::Advance(5000);
+            EXPECT_TRUE(Becomes([&] { return answers->bars == 30; }));
+            ASSERT_EQ(s_peers->Command("well"), "ok");
+        }
     }
 }
 

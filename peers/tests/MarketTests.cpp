@@ -110,6 +110,15 @@ TEST_F(MarketData, AnExRightDayFallsByTheDividendUnlessAdjusted) {
     EXPECT_NEAR(gap(Adjust::Backward), gap(Adjust::Forward), 0.011);
 }
 
+TEST_F(MarketData, ADaysMeanPriceLiesBetweenItsExtremes) {
+    for (const Adjust adjust : {Adjust::None, Adjust::Forward, Adjust::Backward}) {
+        for (const Bar& day : market.prices.Bars(Find("600519.SH"), Period::Day, adjust, {.count = 1500}, c_now)) {
+            const double mean = day.amount / static_cast<double>(day.volume);
+            EXPECT_TRUE(mean > day.low - 0.01 && mean < day.high + 0.01) << day.date;
+        }
+    }
+}
+
 TEST_F(MarketData, TradingHasHours) {
     const int security = Find("688981.SH");
     const auto at = [&](int hour, int minute) -> const Quote& {

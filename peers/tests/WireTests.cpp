@@ -212,6 +212,17 @@ TEST(QuoteServer, AnswersTheRequestsWrittenByHand) {
     EXPECT_EQ(client.Next().message, 0) << "the connection goes on";
 }
 
+TEST(QuoteServer, TellsThePreviousClosesOfEachDay) {
+    RunningPeers running;
+    TestClient client(running.Ports().quote);
+    const std::string first = client.Ask(HandWritten("login"), 1181).body;
+    running.Command("skip 1440");
+    const std::string next = client.Wait(1181).body;
+    EXPECT_EQ(next.size(), first.size());
+    EXPECT_NE(next, first);
+    EXPECT_EQ(TestClient(running.Ports().quote).Ask(HandWritten("login"), 1181).body, next);
+}
+
 TEST(QuoteServer, DoesWrongOnCommand) {
     RunningPeers running;
     EXPECT_EQ(running.Command("quote refuse-login 5"), "ok");
