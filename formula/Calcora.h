@@ -78,6 +78,9 @@ public:
     virtual int GetLineCount(const CString& name, int indexType) = 0;       // all statements, 0 when not held
     virtual CString GetIndexTitle(const CString& name, int indexType) = 0;  // such as MACD(12,26,9)
     virtual int Calc(const CString& name, int indexType) = 0;
+    // Whether it lives from more than the bars: then a calculation may wait for a server, and its figures change
+    // without a new bar.
+    virtual bool AsksServers(const CString& name, int indexType) = 0;
     // Calculates and fills the caller's records, one a statement, as many values as each record has room for.
     virtual int GetDrawData(const CString& name, int indexType, std::vector<CTechLineData*>* lines) = 0;
     // Names and styles alone, without calculating.

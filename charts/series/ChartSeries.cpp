@@ -1,6 +1,7 @@
 #include "charts/series/ChartSeries.h"
 
 #include <algorithm>
+#include <atomic>
 #include <utility>
 
 #include "charts/Log.h"
@@ -28,16 +29,28 @@ int LastTradingDay() {
     return days.empty() ? today : days.front();
 }
 
+static std::string NextThread() {
+    static std::atomic<int> last{0};
+    return "FORMULAS" + std::to_string(++last);
+}
+
 CChartSeries::CChartSeries(std::shared_ptr<IQuoteWrapper> quotes, std::function<void()> changed,
                            const std::string& thread)
     : m_quotes(std::move(quotes)),
       m_relay(std::make_shared<common::QuoteDataRelay>(this)),
       m_tableRelay(std::make_shared<QuoteTableRelay>(this)),
       m_tasks(std::make_shared<CChartTasks>(thread)),
+      m_waitingTasks(std::make_shared<CChartTasks>(NextThread())),
       m_work(
           [this, changed = std::move(changed)](std::shared_ptr<const ChartData> data) {
               m_latest.Put(std::move(data));
               changed();
+          },
+          [this](std::function<void()> work, std::function<void()> then) {
+              m_waitingTasks->Post([this, work = std::move(work), then = std::move(then)] {
+                  work();
+                  Post(then);
+              });
           },
           [this] { return m_tasks->IsDetached(); }) {}
 
@@ -45,6 +58,7 @@ void CChartSeries::Stop() {
     m_relay->release();
     m_tableRelay->release();
     Cancel();
+    m_waitingTasks->Detach();
     m_tasks->Detach();
 }
 

@@ -9,6 +9,7 @@
 #include "charts/series/SeriesWork.h"
 #include "helpers/quotes/QuoteDataRelay.h"
 #include "helpers/quotes/QuoteTableRelay.h"
+#include "helpers/window/Ticker.h"
 
 // The data of one chart: a wish goes in, snapshots come out. It asks the data center, and joins, calculates and aligns
 // on a thread that it shares with the series of the same thread name. All calls are for the thread of the chart's
@@ -42,12 +43,16 @@ private:
     const std::shared_ptr<common::QuoteDataRelay> m_relay;
     const std::shared_ptr<QuoteTableRelay> m_tableRelay;
     const std::shared_ptr<CChartTasks> m_tasks;
+    const std::shared_ptr<CChartTasks> m_waitingTasks;  // of this series alone: they hold up no other
     SeriesOrder m_order;
     CNewestValue<ChartData> m_latest;
 
     // Of the series' thread alone.
     CSeriesWork m_work;
     bool m_updateDue = false;
+
+    static constexpr int c_renewPause = 3000;
+    CTicker m_ticker{c_renewPause, [this] { Post([this] { m_work.RenewServerFormulas(); }); }};
 };
 
 int LastTradingDay();  // YYYYMMDD: today when it is one

@@ -9,8 +9,8 @@
 #include "formula/Calcora.h"
 #include "outside/sharedon/VersionDefine.h"
 
-CSeriesWork::CSeriesWork(Publish publish, std::function<bool()> stopped)
-    : m_publish(std::move(publish)), m_stopped(std::move(stopped)) {}
+CSeriesWork::CSeriesWork(Publish publish, Beside beside, std::function<bool()> stopped)
+    : m_publish(std::move(publish)), m_beside(std::move(beside)), m_stopped(std::move(stopped)) {}
 
 std::unique_ptr<IFeed> CSeriesWork::MakeFeed(const common::CodeProperty& code) const {
     const ChartRequest& wanted = m_order.wish.data;
@@ -79,6 +79,7 @@ void CSeriesWork::Refuse(int id) {
 
 void CSeriesWork::Forget(const FormulaKey& formula) {
     m_next.formulas.erase(formula);
+    m_before.erase(formula);
     m_changed = true;
 }
 
@@ -107,7 +108,12 @@ void CSeriesWork::Update() {
 }
 
 void CSeriesWork::BeginCalculation(IFeed::Change change) {
-    m_next.formulas.clear();
+    m_before = std::exchange(m_next.formulas, {});
+    ++m_calculation;
+    if (change == IFeed::replaced) {
+        m_before.clear();
+        m_firstOfBars = m_calculation;
+    }
     IFormulaCalc* calc = m_order.wish.calc;
     if (!calc)
         return;
@@ -135,20 +141,57 @@ bool CSeriesWork::CalculateMissing() {
     return true;
 }
 
-FormulaLines CSeriesWork::Calculate(const FormulaKey& formula) const {
-    IFormulaCalc* calc = m_order.wish.calc;
+static FormulaLines LinesOf(IFormulaCalc& calc, const FormulaKey& formula, int bars) {
     TechLines lines;
-    if (const int id = formula.type == INDEX_TECHNICAL ? SpecialIndicatorId(formula.name) : 0) {
-        lines = LinesOfServer(id, formula.name);
-    } else if (calc && !m_next.bars->empty()) {
-        for (int i = calc->GetLineCount(formula.name, formula.type); i > 0; --i)
-            lines.emplace_back(std::make_unique<CTechLineData>())->AllocValues(static_cast<int>(m_next.bars->size()));
-        std::vector<CTechLineData*> pointers = Pointers(lines);
-        if (!pointers.empty())
-            calc->GetDrawData(formula.name, formula.type, &pointers);
+    for (int i = calc.GetLineCount(formula.name, formula.type); i > 0; --i)
+        lines.emplace_back(std::make_unique<CTechLineData>())->AllocValues(bars);
+    std::vector<CTechLineData*> pointers = Pointers(lines);
+    if (!pointers.empty())
+        calc.GetDrawData(formula.name, formula.type, &pointers);
+    return {calc.GetIndexTitle(formula.name, formula.type), std::make_shared<const TechLines>(std::move(lines))};
+}
+
+FormulaLines CSeriesWork::Calculate(const FormulaKey& formula) {
+    IFormulaCalc* calc = m_order.wish.calc;
+    const CString title = calc ? calc->GetIndexTitle(formula.name, formula.type) : CString();
+    if (const int id = formula.type == INDEX_TECHNICAL ? SpecialIndicatorId(formula.name) : 0)
+        return {title, std::make_shared<const TechLines>(LinesOfServer(id, formula.name))};
+    if (!calc || m_next.bars->empty())
+        return {title, std::make_shared<const TechLines>()};
+    if (!calc->AsksServers(formula.name, formula.type))
+        return LinesOf(*calc, formula, static_cast<int>(m_next.bars->size()));
+    CalculateBeside(formula);
+    const auto before = m_before.find(formula);
+    return before == m_before.end() ? FormulaLines{title, std::make_shared<const TechLines>()} : before->second;
+}
+
+void CSeriesWork::CalculateBeside(const FormulaKey& formula) {
+    if (std::exchange(m_serverFormulas[formula], true))
+        return;
+    const auto lines = std::make_shared<FormulaLines>();
+    m_beside([lines, formula, calc = m_order.wish.calc,
+              bars = static_cast<int>(m_next.bars->size())] { *lines = LinesOf(*calc, formula, bars); },
+             [this, lines, formula, calculation = m_calculation] { TakeLines(formula, *lines, calculation); });
+}
+
+// Those of fewer bars still stand at the right ones, and newer lines follow.
+void CSeriesWork::TakeLines(const FormulaKey& formula, FormulaLines lines, int calculation) {
+    m_serverFormulas[formula] = false;
+    if (!std::ranges::count(m_order.wish.formulas, formula) || !m_order.wish.calc || !m_next.bars)
+        return;
+    if (calculation >= m_firstOfBars) {
+        m_next.formulas[formula] = std::move(lines);
+        m_changed = true;
     }
-    return {calc ? calc->GetIndexTitle(formula.name, formula.type) : CString(),
-            std::make_shared<const TechLines>(std::move(lines))};
+    if (calculation != m_calculation)
+        CalculateBeside(formula);
+}
+
+void CSeriesWork::RenewServerFormulas() {
+    for (const FormulaKey& formula : m_order.wish.formulas) {
+        if (m_serverFormulas.contains(formula) && m_next.formulas.contains(formula))
+            CalculateBeside(formula);
+    }
 }
 
 // Two editions get one of the indicators under a number of their own.

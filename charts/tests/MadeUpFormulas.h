@@ -3,6 +3,8 @@
 #include <set>
 
 #include "charts/tests/DiagramFixture.h"
+#include "platform/system/Wait.h"
+#include "platform/system/WaitedWork.h"
 #include "platform/text/Gbk.h"
 
 // A formula service whose indicators have one line, the closing prices. MA and BOLL belong over the prices.
@@ -15,6 +17,8 @@ public:
     IFormulaCalc* CreateFormulaCalc(IIndexNotify*) override { return this; }
     int GetLineCount(const CString&, int) override { return 1; }
     int GetDrawData(const CString& name, int, std::vector<CTechLineData*>* lines) override {
+        while (name == slow && !server && !waits::WaitedWork::IsGivenUp())
+            waits::Until(waits::WaitedWork::IsGivenUp, 5);
         CTechLineData& line = *lines->front();
         line.name = name;
         line.flags = TECHLINE_OUTPUT;
@@ -38,6 +42,7 @@ public:
     bool GetIndexChange(int, CIndexChangeInfo*) override { return false; }
     bool PrepareData(const common::KlineRequest&) override { return false; }
     int Calc(const CString&, int) override { return 0; }
+    bool AsksServers(const CString& name, int) override { return name == slow; }
     bool GetLineInfo(const CString&, int, std::vector<CTechLineData*>*) override { return false; }
     bool SetCodeInfo(const common::CodeProperty&, short, int) override { return false; }
     unsigned short GetPeriod() override { return PERIOD_DAY; }
@@ -47,6 +52,8 @@ public:
     void ResetAll() override {}
 
     ExpPropery chosen;
+    CString slow = "-";               // a formula that waits for its server
+    std::atomic<bool> server{false};  // has answered
     std::multiset<CString> held;
     std::vector<common::KlineBar> bars;
     std::vector<double> none;

@@ -88,6 +88,19 @@ TEST_F(Series, SaysWhenThereAreNoData) {
     EXPECT_FALSE(Latest()->refused);
 }
 
+TEST_F(Series, HoldsUpNoChartForAFormulaThatWaitsForItsServer) {
+    const FormulaKey slow{INDEX_TECHNICAL, "CAPAMO"};
+    formulas.slow = slow.name;
+    wish.formulas = {slow, {INDEX_TECHNICAL, "MA"}};
+    series.Ask(wish, false);
+    quotes->Answer(quotes->lastId, {Bar(20240105, 1, 1, 1, 1000)});
+    EXPECT_EQ(ValuesOf("MA", {0}), std::vector{1.});
+    EXPECT_TRUE(Latest()->formulas.at(slow).lines->empty());
+    formulas.server = true;
+    ASSERT_TRUE(hand::WaitUntil([&] { return !Latest()->formulas.at(slow).lines->empty(); }));
+    EXPECT_EQ(ValuesOf("CAPAMO", {0}), std::vector{1.});
+}
+
 TEST_F(Series, PutsTheServersValuesUnderTheirMinuteAlsoAfterANight) {
     wish.data.kind = CHART_FENSHI;
     wish.data.days = {20240105, 20240104};

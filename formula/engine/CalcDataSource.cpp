@@ -1,17 +1,20 @@
 #include "formula/engine/CalcDataSource.h"
 
+#include <atomic>
 #include <cmath>
 
 #include "diagram/foundation/QXCalculate.h"
 #include "formula/engine/FinanceFields.h"
 #include "formula/engine/PeriodCodes.h"
-#include "outside/sharedon/TimeHelper.h"
+#include "outside/sharedon/ThreadPool.h"
+#include "outside/sharedon/TimeLimits.h"
+#include "platform/system/Wait.h"
+#include "platform/system/WaitedWork.h"
 
 namespace {
 
 constexpr uint64_t DATE_UNIT = 1000000000;  // of a 17-digit time
 constexpr uint64_t SECOND_UNIT = 1000;
-constexpr int64_t INDICATOR_SECONDS = 60;  // that fetched ones stay good
 constexpr int BOARD_CHINEXT = 216003;
 constexpr int BOARD_STAR = 216011;
 
@@ -22,6 +25,20 @@ std::string MarketIndexOf(const common::CodeProperty& code) {
     if (code.code.market == common::MARKET_SH)
         return code.boardCode == BOARD_STAR ? "000688" : "000001";
     return {};
+}
+
+// A request to a web service cannot be broken off, only left: so it has a thread of its own, and who waits can be
+// freed.
+CCalcDataSource::Fetch Leavable(CCalcDataSource::Fetch fetch) {
+    return [fetch = std::move(fetch)] {
+        const auto done = std::make_shared<std::atomic<bool>>(false);
+        CThreadPool::instance()->addTask([fetch, done, asker = waits::Waker::OfThisThread()] {
+            fetch();
+            *done = true;
+            asker->Wake();
+        });
+        waits::Until([&] { return *done || waits::WaitedWork::IsGivenUp(); }, TimeLimits::Get().firstQuote);
+    };
 }
 
 }  // namespace
@@ -60,8 +77,8 @@ bool CCalcDataSource::PrepareData(const common::KlineRequest& request) {
     return true;
 }
 
-CCalcDataSource::Fetch CCalcDataSource::FetchBars(const common::KlineRequest& request) {
-    const common::KlineRequest own = OwnRequest(request);
+CCalcDataSource::Fetch CCalcDataSource::FetchBars(const common::KlineRequest& span) {
+    const common::KlineRequest own = OwnRequest(span);
     if (!m_provider || own.code.code.empty())
         return [] {};
     if (!m_bars)
@@ -69,8 +86,8 @@ CCalcDataSource::Fetch CCalcDataSource::FetchBars(const common::KlineRequest& re
     return [feed = m_bars, own] { feed->GetBars(own); };
 }
 
-CCalcDataSource::Fetch CCalcDataSource::FetchIndex() {
-    const common::KlineRequest request = IndexRequest();
+CCalcDataSource::Fetch CCalcDataSource::FetchIndex(const common::KlineRequest& span) {
+    const common::KlineRequest request = IndexRequest(span);
     if (!m_provider || request.code.code.empty())
         return [] {};
     if (!m_indexBars)
@@ -79,11 +96,22 @@ CCalcDataSource::Fetch CCalcDataSource::FetchIndex() {
 }
 
 CCalcDataSource::Fetch CCalcDataSource::FetchFinance() {
-    return [provider = m_provider, code = m_code.code] {
+    return Leavable([provider = m_provider, code = m_code.code] {
         common::FinanceData data;
         if (provider)
             provider->GetFinanceData(code, &data);
-    };
+    });
+}
+
+CCalcDataSource::Fetch CCalcDataSource::FetchIndicators(IndicatorKind kind, const common::KlineRequest& span) {
+    IIndicators* service = m_provider ? m_provider->GetIndicators() : nullptr;
+    if (!service)
+        return [] {};
+    if (!m_indicators)
+        m_indicators = std::make_shared<CIndicatorsDataWrapper>(*service);
+    return Leavable([indicators = m_indicators, question = IndicatorQuestion(kind, span), bars = GetBarCount()] {
+        indicators->Fetch(question, bars);
+    });
 }
 
 CCalcDataSource::Fetch CCalcDataSource::FetchDynaInfo() {
@@ -98,8 +126,7 @@ void CCalcDataSource::Clear() {
     m_indexSeries = {};
     m_bars.reset();
     m_indexBars.reset();
-    m_indicatorsWrapper.reset();
-    m_indicators.clear();
+    m_indicators.reset();
 }
 
 CCalcDataSource::Series CCalcDataSource::MakeSeries(const std::vector<common::KlineBar>& bars) const {
@@ -174,17 +201,14 @@ double CCalcDataSource::GetDynaInfo(int id) {
 }
 
 // Without a code when the security has no index, or its bars have no fixed length.
-common::KlineRequest CCalcDataSource::IndexRequest() const {
-    common::KlineRequest request = BuildKlineRequest();
-    request.code = {common::TYPE_INDEX, m_code.code.market, MarketIndexOf(m_code)};
-    if (GetBarCount() == 0)
-        request.code.code.clear();
-    return OwnRequest(request);
+common::KlineRequest CCalcDataSource::IndexRequest(common::KlineRequest span) const {
+    span.code = {common::TYPE_INDEX, m_code.code.market, MarketIndexOf(m_code)};
+    return OwnRequest(span);
 }
 
 bool CCalcDataSource::FillIndexSeries() {
-    const common::KlineRequest request = IndexRequest();
-    if (!m_provider || request.code.code.empty())
+    const common::KlineRequest request = IndexRequest(BuildKlineRequest());
+    if (!m_provider || GetBarCount() == 0 || request.code.code.empty())
         return false;
     if (!m_indexBars)
         m_indexBars = m_provider->CreateBarFeed();
@@ -208,39 +232,29 @@ bool CCalcDataSource::GetIndexData(unsigned short fieldId, CCalcSeries& result) 
     return true;
 }
 
-const std::vector<double>& CCalcDataSource::GetIndicatorSeries(IndicatorKind kind, size_t row) {
-    static const std::vector<double> none;
-    Indicators& indicators = m_indicators[kind];
-    const int64_t now = TimeHelper::getLocalSecondTime();
-    if (indicators.barCount != GetBarCount() || now - indicators.fetchedAt > INDICATOR_SECONDS) {
-        indicators.fetchedAt = now;
-        FetchIndicators(kind, indicators);
-    }
-    return row < indicators.rows.size() ? indicators.rows[row] : none;
+CIndicatorsDataWrapper::Question CCalcDataSource::IndicatorQuestion(IndicatorKind kind,
+                                                                    const common::KlineRequest& span) const {
+    const int adjustKind = kind == INDICATOR_PROFIT_RATIO ? m_adjustKind : 0;
+    return {kind, m_code.code, adjustKind, span.begin / DATE_UNIT * DATE_UNIT, span.end / DATE_UNIT * DATE_UNIT};
 }
 
-void CCalcDataSource::FetchIndicators(IndicatorKind kind, Indicators& indicators) {
-    IIndicators* service = m_provider ? m_provider->GetIndicators() : nullptr;
-    const int count = GetBarCount();
-    if (!service || count == 0)
-        return;
-    if (!m_indicatorsWrapper)
-        m_indicatorsWrapper = std::make_unique<CIndicatorsDataWrapper>(*service);
-    const auto dayOf = [this](int bar) { return GetBarTime(bar) / DATE_UNIT * DATE_UNIT; };
-    const int adjustKind = kind == INDICATOR_PROFIT_RATIO ? m_adjustKind : 0;
-    std::vector<IndicatorRecord> records;
-    m_indicatorsWrapper->GetRecords(kind, m_code.code, adjustKind, dayOf(0), dayOf(count - 1), records);
+std::vector<std::vector<double>> CCalcDataSource::GetIndicators(IndicatorKind kind) {
+    if (!m_indicators)
+        return {};
+    const std::vector<IndicatorRecord> records = m_indicators->GetRecords(IndicatorQuestion(kind, BuildKlineRequest()));
     if (records.empty())
-        return;
-    indicators.barCount = count;
-    indicators.rows.assign(records.front().values.size(), std::vector<double>(count, NO_VALUE));
-    size_t at = 0;
+        return {};
+    const int count = GetBarCount();
+    std::vector<std::vector<double>> series(records.front().values.size(), std::vector<double>(count, NO_VALUE));
+    auto record = records.begin();
     for (int i = 0; i < count; ++i) {
-        while (at < records.size() && records[at].time < dayOf(i))
-            ++at;
-        if (at == records.size())
-            return;
-        for (size_t row = 0; row < indicators.rows.size() && records[at].time == dayOf(i); ++row)
-            indicators.rows[row][i] = records[at].values[row];
+        const uint64_t day = GetBarTime(i) / DATE_UNIT * DATE_UNIT;
+        while (record != records.end() && record->time < day)
+            ++record;
+        if (record == records.end())
+            break;
+        for (size_t value = 0; value < series.size() && record->time == day; ++value)
+            series[value][i] = record->values[value];
     }
+    return series;
 }

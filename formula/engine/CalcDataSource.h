@@ -3,7 +3,6 @@
 #include <array>
 #include <cstdint>
 #include <functional>
-#include <map>
 
 #include "formula/engine/CalcSeries.h"
 #include "formula/engine/QuoteDataInterface.h"
@@ -20,10 +19,11 @@ public:
     void Clear();                                           // security and period stay
 
     // Waits for what the calls of that kind ask a server for, so that they answer at once. These may run on any thread
-    // and outlive the source.
+    // and outlive the source. `span`: the time that its bars cover, or will.
     using Fetch = std::function<void()>;
-    Fetch FetchBars(const common::KlineRequest& request);
-    Fetch FetchIndex();
+    Fetch FetchBars(const common::KlineRequest& span);
+    Fetch FetchIndex(const common::KlineRequest& span);
+    Fetch FetchIndicators(IndicatorKind kind, const common::KlineRequest& span);
     Fetch FetchFinance();
     Fetch FetchDynaInfo();
 
@@ -42,8 +42,8 @@ public:
     double GetDynaInfo(int id);
     // A series of the market's index at the times of our bars. False when the security has none.
     bool GetIndexData(unsigned short fieldId, CCalcSeries& result);
-    // One row of the day figures that the data center works out, empty when it has none.
-    const std::vector<double>& GetIndicatorSeries(IndicatorKind kind, size_t row);
+    // The day figures that were fetched, each kind of value with one for each bar. Empty when there are none.
+    std::vector<std::vector<double>> GetIndicators(IndicatorKind kind);
 
 private:
     using Series = std::array<std::vector<double>, QUOTE_DDZ + 1>;  // the field numbers begin at 1
@@ -53,14 +53,8 @@ private:
     Series MakeSeries(const std::vector<common::KlineBar>& bars) const;
     bool FillIndexSeries();
     common::KlineRequest OwnRequest(const common::KlineRequest& request) const;
-    common::KlineRequest IndexRequest() const;
-
-    struct Indicators {
-        std::vector<std::vector<double>> rows;
-        int barCount = -1;  // when they were fetched
-        int64_t fetchedAt = 0;
-    };
-    void FetchIndicators(IndicatorKind kind, Indicators& indicators);
+    common::KlineRequest IndexRequest(common::KlineRequest span) const;
+    CIndicatorsDataWrapper::Question IndicatorQuestion(IndicatorKind kind, const common::KlineRequest& span) const;
 
     std::shared_ptr<IQuoteDataProvider> m_provider;
     common::CodeProperty m_code;
@@ -70,6 +64,5 @@ private:
     Series m_indexSeries;
     std::shared_ptr<IBarFeed> m_bars;
     std::shared_ptr<IBarFeed> m_indexBars;
-    std::unique_ptr<CIndicatorsDataWrapper> m_indicatorsWrapper;
-    std::map<IndicatorKind, Indicators> m_indicators;
+    std::shared_ptr<CIndicatorsDataWrapper> m_indicators;
 };

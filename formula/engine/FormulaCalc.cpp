@@ -108,12 +108,15 @@ bool CFormulaCalc::PrepareData(const common::KlineRequest& request) {
 void CFormulaCalc::SetRequest(const common::CodeProperty& code, short period, const std::vector<common::KlineBar>& bars,
                               int adjustKind) {
     const CGuard guard(*this);
+    if (m_source.GetCode().code != code.code || m_source.GetPeriod() != period)
+        ++m_subject;
     m_source.SetCodeInfo(code, period, adjustKind);
     m_source.SetBars(bars);
 }
 
 bool CFormulaCalc::SetCodeInfo(const common::CodeProperty& code, short period, int adjustKind) {
     const CGuard guard(*this);
+    ++m_subject;
     m_source.SetCodeInfo(code, period, adjustKind);
     return true;
 }
@@ -149,26 +152,39 @@ bool CFormulaCalc::HasIndex(const CString& name) {
     return false;
 }
 
-void CFormulaCalc::WaitForData(const CString& name, int indexType) {
+bool CFormulaCalc::AsksServers(const CString& name, int indexType) {
+    const CGuard guard(*this);
+    CFormulaCalcItem* item = FindItem(name, indexType);
+    return item && !m_references.FindFetches(item->GetFormula()).empty();
+}
+
+int CFormulaCalc::WaitForData(const CString& name, int indexType) {
     std::vector<std::function<void()>> fetches;
+    int subject = 0;
     {
         const CGuard guard(*this);
+        subject = m_subject;
         if (CFormulaCalcItem* item = FindItem(name, indexType))
             fetches = m_references.FindFetches(item->GetFormula());
     }
     for (const std::function<void()>& fetch : fetches)
         fetch();
+    return subject;
 }
 
 bool CFormulaCalc::CalcItem(const CString& name, int indexType, const std::function<void(CFormulaCalcItem&)>& use) {
-    WaitForData(name, indexType);
-    const CGuard guard(*this);
-    CFormulaCalcItem* item = FindItem(name, indexType);
-    if (!item || m_source.GetBarCount() == 0)
-        return false;
-    m_references.CalcFormula(*item);
-    use(*item);
-    return true;
+    for (;;) {
+        const int subject = WaitForData(name, indexType);
+        const CGuard guard(*this);
+        if (subject != m_subject)
+            continue;  // another one's data would be waited for with the lock
+        CFormulaCalcItem* item = FindItem(name, indexType);
+        if (!item || m_source.GetBarCount() == 0)
+            return false;
+        m_references.CalcFormula(*item);
+        use(*item);
+        return true;
+    }
 }
 
 int CFormulaCalc::Calc(const CString& name, int indexType) {
@@ -205,6 +221,7 @@ const std::vector<double>& CFormulaCalc::GetSeries(unsigned short fieldId) {
 
 void CFormulaCalc::ResetAll() {
     const CGuard guard(*this);
+    ++m_subject;
     m_source.Clear();
     m_references.Clear();
     for (const auto& [key, item] : m_items)

@@ -34,6 +34,7 @@ public:
     int GetLineCount(const CString& name, int indexType) override;
     CString GetIndexTitle(const CString& name, int indexType) override;
     int Calc(const CString& name, int indexType) override;
+    bool AsksServers(const CString& name, int indexType) override;
     int GetDrawData(const CString& name, int indexType, std::vector<CTechLineData*>* lines) override;
     bool GetLineInfo(const CString& name, int indexType, std::vector<CTechLineData*>* lines) override;
     bool SetCodeInfo(const common::CodeProperty& code, short period, int adjustKind) override;
@@ -55,12 +56,13 @@ private:
     void Queue(std::function<void()> change);
     void AddItem(const Key& key, const std::vector<double>& paramValues);
     CFormulaCalcItem* FindItem(const CString& name, int indexType);
-    void WaitForData(const CString& name, int indexType);
+    int WaitForData(const CString& name, int indexType);  // returns the subject that they are of
     bool CalcItem(const CString& name, int indexType, const std::function<void(CFormulaCalcItem&)>& use);
 
     IIndexNotify* m_listener;
     Services m_services;
     std::mutex m_lock;
+    int m_subject = 0;  // counts securities, periods and new beginnings
     CCalcDataSource m_source;
     CFormulaReferences m_references;
     std::map<Key, std::unique_ptr<CFormulaCalcItem>> m_items;

@@ -8,6 +8,9 @@
 namespace {
 
 constexpr size_t MAX_DEPTH = 30;  // of formulas that refer to formulas
+constexpr std::pair<DWORD, IndicatorKind> INDICATOR_KINDS[] = {{CATEGORY_MONEY_FLOW, INDICATOR_MONEY_FLOW},
+                                                               {CATEGORY_VALUATION, INDICATOR_VALUATION},
+                                                               {CATEGORY_PROFIT_RATIO, INDICATOR_PROFIT_RATIO}};
 
 short PeriodOfReference(const COperateNodeElement& node, short current) {
     const CString& name = node.element.args[1]->element.text;
@@ -17,8 +20,7 @@ short PeriodOfReference(const COperateNodeElement& node, short current) {
 }  // namespace
 
 struct CFormulaReferences::Needs {
-    DWORD categories = 0;  // of the functions called
-    std::set<short> periods;
+    std::map<short, DWORD> categories;  // of the functions called, by period
     std::set<std::pair<CString, short>> seen;
 };
 
@@ -51,13 +53,13 @@ void CFormulaReferences::CollectNeeds(const COperateNodeElement* node, short per
     for (const CNodePtr& arg : node->element.args)
         CollectNeeds(arg.get(), period, needs);
     if (node->element.function)
-        needs.categories |= node->element.function->category;
+        needs.categories[period] |= node->element.function->category;
     if (node->op != OP_REFERENCE)
         return;
     const short other = PeriodOfReference(*node, period);
     if (other < 0 || !needs.seen.emplace(node->element.text, other).second)
         return;
-    needs.periods.insert(other);
+    needs.categories.try_emplace(other);
     std::shared_ptr<const CVariableTable> table;
     {
         const std::lock_guard lock(m_store);
@@ -74,17 +76,29 @@ void CFormulaReferences::CollectNeeds(const CVariableTable* table, short period,
 }
 
 std::vector<std::function<void()>> CFormulaReferences::FindFetches(const CIndexFormula& formula) {
+    if (m_own.GetBarCount() == 0)
+        return {};
     Needs needs;
     CollectNeeds(formula.GetCompiled().get(), m_own.GetPeriod(), needs);
-    needs.periods.erase(m_own.GetPeriod());
     std::vector<std::function<void()>> fetches;
-    for (const short period : needs.periods)
-        fetches.push_back(SourceOf(period).FetchBars(RequestOf(period)));
-    if (needs.categories & CATEGORY_MARKET_INDEX)
-        fetches.push_back(m_own.FetchIndex());
-    if (needs.categories & (CATEGORY_FINANCE | CATEGORY_INDICATOR))  // the cost functions ask for the capital
+    DWORD all = 0;
+    for (const auto& [period, categories] : needs.categories) {
+        CCalcDataSource& source = SourceOf(period);
+        const bool isOwn = &source == &m_own;
+        const common::KlineRequest span = isOwn ? m_own.BuildKlineRequest() : RequestOf(period);
+        if (!isOwn)
+            fetches.push_back(source.FetchBars(span));
+        if (categories & CATEGORY_MARKET_INDEX)
+            fetches.push_back(source.FetchIndex(span));
+        for (const auto& [category, kind] : INDICATOR_KINDS) {
+            if (categories & category)
+                fetches.push_back(source.FetchIndicators(kind, span));
+        }
+        all |= categories;
+    }
+    if (all & (CATEGORY_FINANCE | CATEGORY_SHARES))
         fetches.push_back(m_own.FetchFinance());
-    if (needs.categories & CATEGORY_DYNAMIC)
+    if (all & CATEGORY_DYNAMIC)
         fetches.push_back(m_own.FetchDynaInfo());
     return fetches;
 }

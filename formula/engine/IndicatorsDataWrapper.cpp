@@ -1,40 +1,56 @@
 #include "formula/engine/IndicatorsDataWrapper.h"
 
-common::Result CIndicatorsDataWrapper::Fetch(IndicatorKind kind, const common::CodeID& code, int adjustKind,
-                                             const IIndicators::Range& range, std::vector<IndicatorRecord>& records) {
-    if (kind == INDICATOR_MONEY_FLOW)
-        return m_service.getMoneyFlowData(code, range, records);
-    if (kind == INDICATOR_VALUATION)
-        return m_service.getValuationData(code, range, records);
-    return m_service.getProfitRatioData(code, range, adjustKind, records);
+#include "outside/sharedon/TimeLimits.h"
+
+constexpr uint64_t ANSWER_LIFETIME = 60000, FAILURE_LIFETIME = 5000;  // milliseconds
+
+common::Result CIndicatorsDataWrapper::Ask(const Question& question, std::vector<IndicatorRecord>& records) {
+    const IIndicators::Range range(question.begin, question.end);
+    if (question.kind == INDICATOR_MONEY_FLOW)
+        return m_service.getMoneyFlowData(question.code, range, records);
+    if (question.kind == INDICATOR_VALUATION)
+        return m_service.getValuationData(question.code, range, records);
+    return m_service.getProfitRatioData(question.code, range, question.adjustKind, records);
 }
 
-common::Result CIndicatorsDataWrapper::GetRecords(IndicatorKind kind, const common::CodeID& code, int adjustKind,
-                                                  uint64_t begin, uint64_t end, std::vector<IndicatorRecord>& records) {
-    const std::lock_guard lock(m_lock);
-    Records& known = m_records[{kind, code, adjustKind}];
-    uint64_t fetchBegin = begin;
-    uint64_t fetchEnd = end;
-    if (!known.empty()) {
-        const uint64_t first = known.begin()->first;
-        const uint64_t last = known.rbegin()->first;
-        if (begin >= first)
-            fetchBegin = last;
-        if (end <= last)
-            fetchEnd = first;
-    }
-    common::Result result;
-    const bool inside = !known.empty() && begin >= known.begin()->first && end < known.rbegin()->first;
-    if (!inside) {
-        std::vector<IndicatorRecord> fetched;
-        result = Fetch(kind, code, adjustKind, {fetchBegin, fetchEnd}, fetched);
-        for (IndicatorRecord& record : fetched) {
-            if (result.ok)
-                known[record.time] = std::move(record);
+void CIndicatorsDataWrapper::Fetch(const Question& question, int bars) {
+    const uint64_t now = SteadyClock::Now();
+    Question missing = question;
+    {
+        const std::lock_guard lock(m_lock);
+        Known& known = m_known[KeyOf(question)];
+        if (bars == known.bars && now < known.goodUntil)
+            return;
+        known.bars = bars;
+        known.goodUntil = now + ANSWER_LIFETIME;
+        if (!known.records.empty()) {
+            const uint64_t first = known.records.begin()->first, last = known.records.rbegin()->first;
+            if (question.begin >= first)
+                missing.begin = last;
+            if (question.end <= last)
+                missing.end = first;
+            if (question.begin >= first && question.end < last)
+                return;
         }
     }
-    records.clear();
-    for (auto record = known.lower_bound(begin); record != known.end() && record->first <= end; ++record)
+    std::vector<IndicatorRecord> fetched;
+    const common::Result result = Ask(missing, fetched);
+    const std::lock_guard lock(m_lock);
+    Known& known = m_known[KeyOf(question)];
+    if (!result.ok)
+        known.goodUntil = now + FAILURE_LIFETIME;
+    for (IndicatorRecord& record : fetched) {
+        if (result.ok)
+            known.records[record.time] = std::move(record);
+    }
+}
+
+std::vector<IndicatorRecord> CIndicatorsDataWrapper::GetRecords(const Question& question) {
+    std::vector<IndicatorRecord> records;
+    const std::lock_guard lock(m_lock);
+    const auto& known = m_known[KeyOf(question)].records;
+    for (auto record = known.lower_bound(question.begin); record != known.end() && record->first <= question.end;
+         ++record)
         records.push_back(record->second);
-    return result;
+    return records;
 }

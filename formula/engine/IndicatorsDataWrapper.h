@@ -17,23 +17,36 @@ enum IndicatorKind {
     INDICATOR_PROFIT_RATIO,  // 1; depends on the price adjustment
 };
 
-// Keeps what was fetched, so that a longer range costs only what it adds. The last known day is fetched again.
+// The days' figures of one calculator. What was fetched is kept, so that a longer range costs only what it adds; the
+// last known day is fetched again.
 class CIndicatorsDataWrapper {
 public:
     explicit CIndicatorsDataWrapper(IIndicators& service) : m_service(service) {}
 
-    // When the service fails, its result comes back with the records that are known.
-    common::Result GetRecords(IndicatorKind kind, const common::CodeID& code, int adjustKind, uint64_t begin,
-                              uint64_t end, std::vector<IndicatorRecord>& records);
+    struct Question {
+        IndicatorKind kind;
+        common::CodeID code;
+        int adjustKind;
+        uint64_t begin, end;  // days, with 17 digits
+    };
+
+    // Waits for the service. What it has answered is good for a minute unless the number of bars changes, also when
+    // that was nothing; a failure is good for some seconds.
+    void Fetch(const Question& question, int bars);
+    std::vector<IndicatorRecord> GetRecords(const Question& question);  // that are there: never waits
 
 private:
     using Key = std::tuple<IndicatorKind, common::CodeID, int>;
-    using Records = std::map<uint64_t, IndicatorRecord>;
+    struct Known {
+        std::map<uint64_t, IndicatorRecord> records;
+        int bars = -1;  // when they were asked for
+        uint64_t goodUntil = 0;
+    };
 
-    common::Result Fetch(IndicatorKind kind, const common::CodeID& code, int adjustKind,
-                         const IIndicators::Range& range, std::vector<IndicatorRecord>& records);
+    static Key KeyOf(const Question& question) { return {question.kind, question.code, question.adjustKind}; }
+    common::Result Ask(const Question& question, std::vector<IndicatorRecord>& records);
 
     IIndicators& m_service;
-    std::mutex m_lock;
-    std::map<Key, Records> m_records;
+    std::mutex m_lock;  // not held while the service is waited for
+    std::map<Key, Known> m_known;
 };

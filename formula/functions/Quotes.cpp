@@ -28,16 +28,15 @@ bool CalcQuoteField(CCalcSeries& result, const CCalcSeries& n, IQuoteDataInterfa
     return true;
 }
 
-// Each bar takes its value from the row that row(bar) names, from none when that is negative.
-template <class Row>
-void TakeIndicators(CFormulaCalcItem& item, IndicatorKind kind, CCalcSeries& result, Row row) {
+// Each bar takes its value from the series that which(bar) names, from none when that is negative.
+template <class Which>
+void TakeIndicators(CFormulaCalcItem& item, IndicatorKind kind, CCalcSeries& result, Which which) {
+    const std::vector<std::vector<double>> series = item.GetSource().GetIndicators(kind);
+    if (result.Count() != item.GetBarCount())
+        return;
     for (int i = 0; i < result.Count(); ++i) {
-        const int from = row(i);
-        if (from < 0)
-            continue;
-        const std::vector<double>& values = item.GetSource().GetIndicatorSeries(kind, from);
-        if (static_cast<int>(values.size()) == result.Count())
-            result[i] = values[i];
+        if (const int from = which(i); from >= 0 && from < static_cast<int>(series.size()))
+            result[i] = series[from][i];
     }
 }
 

@@ -26,6 +26,11 @@ enum FunctionCategory : DWORD {
     CATEGORY_LOOK_AHEAD = 0x4000,  // a bar's value may depend on later bars
     CATEGORY_AT_LEAST = 0x10000,   // takes more arguments than paramCount
     CATEGORY_SERIES = 0x20000,     // a bar's value depends on other bars
+    // What is asked of servers besides the groups' own data.
+    CATEGORY_SHARES = 0x40000,
+    CATEGORY_MONEY_FLOW = 0x80000,
+    CATEGORY_VALUATION = 0x100000,
+    CATEGORY_PROFIT_RATIO = 0x200000,
 };
 
 // One built-in function of the formula language.

@@ -3,14 +3,13 @@
 #include "formula/model/OperateNode.h"
 #include "marketdata/ICodePropertyMng.h"
 #include "outside/sharedon/TimeHelper.h"
-#include "outside/sharedon/TimeLimits.h"
 
 namespace {
 
 constexpr int LEVELS = 5;
-constexpr uint64_t RETRY_PAUSE = 10000;  // milliseconds, after bars that did not come
 
-// Bars that one calculator follows. A request that the running subscription does not cover begins a new one.
+// Bars that one calculator follows. A request that the running subscription does not cover begins a new one, and only
+// the first question to each waits: what comes later is there at the next calculation.
 class CQuoteBarFeed : public IBarFeed {
 public:
     explicit CQuoteBarFeed(std::shared_ptr<IQuoteWrapper> wrapper) : m_wrapper(std::move(wrapper)) {}
@@ -21,19 +20,11 @@ public:
         if (m_id >= 0 && (request.code != m_request.code || request.period != m_request.period ||
                           request.adjust != m_request.adjust || request.begin < m_request.begin))
             Cancel();
-        // A calculation asks once before it takes its lock, and again inside: there it must not wait.
-        if (m_id < 0 && SteadyClock::Now() < m_silentUntil)
-            return {};
         if (m_id < 0) {
             m_id = m_wrapper->newRequestID();
             m_request = request;
         }
-        std::vector<common::KlineBar> bars = m_wrapper->subscribeKlineData(m_id, m_request);
-        if (bars.empty()) {
-            Cancel();
-            m_silentUntil = SteadyClock::Now() + RETRY_PAUSE;
-        }
-        return bars;
+        return m_wrapper->subscribeKlineData(m_id, m_request);
     }
 
 private:
@@ -47,7 +38,6 @@ private:
     std::mutex m_lock;
     common::KlineRequest m_request;
     int m_id = -1;
-    uint64_t m_silentUntil = 0;
 };
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "diagram/foundation/TechLineData.h"
 #include "formula/tests/FormulaFixture.h"
+#include "outside/sharedon/TimeLimits.h"
 
 namespace {
 
@@ -184,6 +185,58 @@ TEST_F(Calculators, AskForDataOfTheMarket) {
     Define("OTHER", "A:C");
     ExpectValues(Calc("\"OTHER.A#WEEK\"", bars), {10, 10, 10, 10, 10, 10, 20}, "another period");
     EXPECT_LT(quotes->weeksBegin, 20200101000000000u) << "or its averages begin with our first bar";
+}
+
+// The service of the days' figures: it takes its time, and meanwhile others use the calculator.
+struct Figures : IIndicators {
+    common::Result getMoneyFlowData(const common::CodeID&, const Range&, std::vector<IndicatorRecord>& out) override {
+        ++asked;
+        calc->GetPeriod();
+        if (isWell)
+            out.push_back({20240103000000000, {1, 2, 3, 4, 5, 6, 7, 8}});
+        return {isWell};
+    }
+    common::Result getValuationData(const common::CodeID&, const Range&, std::vector<IndicatorRecord>&) override {
+        return {};
+    }
+    common::Result getProfitRatioData(const common::CodeID&, const Range&, int,
+                                      std::vector<IndicatorRecord>&) override {
+        return {};
+    }
+    CFormulaCalc* calc = nullptr;
+    int asked = 0;
+    bool isWell = false;
+};
+
+TEST_F(Calculators, AskForTheDaysFiguresOnceForAllBarsAndWithoutTheLock) {
+    struct WithFigures : Quotes {
+        IIndicators* GetIndicators() override { return &figures; }
+        Figures figures;
+    };
+    const auto quotes = std::make_shared<WithFigures>();
+    Figures& figures = quotes->figures;
+    m_services.quotes = quotes;
+    Define("TEST", "CAPAMO(0,1)");
+    CFormulaCalc& calc = Calculator(BarsOf({1, 2, 3}));
+    figures.calc = &calc;
+    calc.AddIndex("TEST", INDEX_TECHNICAL, {});
+    EXPECT_TRUE(calc.AsksServers("TEST", INDEX_TECHNICAL));
+    const auto expect = [&](uint64_t later, int asked, const std::vector<double>& values) {
+        SteadyClock::Advance(later);
+        calc.Calc("TEST", INDEX_TECHNICAL);
+        CCalcSeries line;
+        calc.GetLineData("TEST", m_services.store->Lookup("TEST", 1)->GetCompiled()->GetAt(0)->name, &line);
+        EXPECT_EQ(figures.asked, asked);
+        ExpectValues(line, values, "CAPAMO");
+    };
+    expect(0, 1, {NONE, NONE, NONE});
+    expect(1000, 1, {NONE, NONE, NONE});
+    figures.isWell = true;
+    expect(5000, 2, {NONE, 2, NONE});
+    expect(50000, 2, {NONE, 2, NONE});
+    expect(10000, 3, {NONE, 2, NONE});
+    calc.SetRequest(m_code, PERIOD_DAY, BarsOf({1, 2, 3, 4}), 0);
+    expect(0, 4, {NONE, 2, NONE, NONE});
 }
 
 TEST_F(Calculators, SpreadTheCostOfHoldings) {

@@ -2,7 +2,6 @@
 
 #include "formula/model/OperateNode.h"
 #include "formula/service/DynaInfoCache.h"
-#include "outside/sharedon/TimeLimits.h"
 
 namespace {
 
@@ -87,11 +86,7 @@ TEST(DynaInfo, AsksAgainForBarsThatTheLastRequestLacks) {
     feed->GetBars(request);
     wrapper->bars = 0;
     feed->GetBars(request);
-    feed->GetBars(request);
-    EXPECT_EQ(wrapper->barIds, "10 10 11 11 ") << "a server that has no bars is left alone for a while";
-    SteadyClock::Advance(20000);
-    feed->GetBars(request);
-    EXPECT_EQ(wrapper->barIds, "10 10 11 11 12 ");
+    EXPECT_EQ(wrapper->barIds, "10 10 11 11 ") << "bars that are long in coming are not subscribed anew";
 }
 
 }  // namespace
