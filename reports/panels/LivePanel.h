@@ -1,8 +1,8 @@
 #pragma once
 
 #include "diagram/foundation/DrawTool.h"
+#include "helpers/quotes/WindowFeed.h"
 #include "reports/Services.h"
-#include "reports/panels/PanelFeed.h"
 
 // A panel that follows the current security as long as it is shown. The host shows and asks in either order; whichever
 // comes last, one set of subscriptions stands. The word that a page is left goes to all diagrams of all views, so it
@@ -52,8 +52,8 @@ protected:
     const common::CodeID& Code() const { return this->m_codeProperty.code; }
     void Redraw() { this->InvalidateRegion(&this->m_rect, FALSE); }
 
-    CPanelFeed m_feed{*this, [this] {
-                          ShowTaken();
-                          Redraw();
-                      }};
+    CWindowFeed m_feed{*this, [this] {
+                           ShowTaken();
+                           Redraw();
+                       }};
 };

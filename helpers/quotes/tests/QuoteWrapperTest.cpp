@@ -6,12 +6,14 @@
 #include <thread>
 
 #include "helpers/quotes/QuoteDataRelay.h"
+#include "helpers/quotes/WindowFeed.h"
 #include "marketdata/IHistoryQuote.h"
 #include "marketdata/IRealTimeQuote.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/TradeCalendar.h"
 #include "platform/system/WaitedWork.h"
+#include "platform/testing/Hand.h"
 
 namespace {
 
@@ -368,6 +370,30 @@ TEST_F(Wrapper, EndsItsRequestsWithItself) {
     EXPECT_EQ(g_live->log, "kline cancel ");
     Push(Bar(1001, 1));
     EXPECT_EQ(m_diagram->log, "");
+}
+
+// What was on its way when the window ended its request, or itself, never arrives.
+TEST_F(Wrapper, AWindowHearsOnItsOwnThreadAndNothingLate) {
+    int turns = 0;
+    auto feed = std::make_unique<CWindowFeed>(
+        *m_diagram, [&] { ++turns; }, m_wrapper);
+    feed->RequestBars(TodaysBars());
+    std::thread([this] {
+        AnswerBars({Bar(1000, 3)});
+        Push(Bar(1001, 4));
+    }).join();
+    EXPECT_EQ(m_diagram->log, "");
+    hand::Settle();
+    EXPECT_EQ(m_diagram->log + std::to_string(turns), "1:1000=3 push4 1");
+    Push(Bar(1002, 5));
+    feed->Cancel();
+    hand::Settle();
+    feed->RequestBars(TodaysBars());
+    AnswerBars({Bar(1000, 3)});
+    feed.reset();
+    hand::Settle();
+    EXPECT_EQ(m_diagram->log + std::to_string(turns), "1:1000=3 push4 1");
+    EXPECT_EQ(g_live->log, "kline cancel kline cancel ");
 }
 
 TEST(Relay, IsSilentAfterItsRelease) {
