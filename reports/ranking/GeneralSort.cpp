@@ -98,7 +98,7 @@ BOOL CDrawQuoteGeneralSort::SetRect(CRect rect) {
 void CDrawQuoteGeneralSort::SetVisible(BOOL visible) {
     CDrawTableBase::SetVisible(visible);
     if (!visible)
-        m_feed.UnsubscribeAll();
+        m_feed.Cancel();
 }
 
 int CDrawQuoteGeneralSort::GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) {
@@ -162,14 +162,20 @@ void CDrawQuoteGeneralSort::SetMode(Mode mode) {
 }
 
 void CDrawQuoteGeneralSort::Resubscribe() {
-    m_feed.UnsubscribeAll();
-    for (int i = 0; i < static_cast<int>(Rankings().size()); ++i) {
-        m_feed.Subscribe(m_list, Rankings()[i].field, Rankings()[i].direction, ListLength(),
-                         [this, i](const CRankingFeed::Rows& rows) { FillRankingList(rows, i); });
+    m_feed.Cancel();
+    m_rankingOf.clear();
+    for (int i = 0; i < std::ssize(Rankings()) && !m_list.code.empty(); ++i) {
+        const RankingKindEntry& kind = Rankings()[i];
+        m_rankingOf[m_feed.SubscribeTable({kind.direction, kind.field, {m_list}, ListLength(), 0, nullptr})] = i;
     }
 }
 
-void CDrawQuoteGeneralSort::FillRankingList(const CRankingFeed::Rows& rows, int ranking) {
+void CDrawQuoteGeneralSort::onRealTimeQuoteTable(int id, const common::Result&, const std::vector<TableQuote>& rows) {
+    if (std::ssize(rows) <= ListLength())
+        FillRankingList(rows, m_rankingOf.at(id));
+}
+
+void CDrawQuoteGeneralSort::FillRankingList(const std::vector<TableQuote>& rows, int ranking) {
     const RankingKindEntry& kind = Rankings()[ranking];
     const int perColumn = m_mode == grid ? 3 : 1;
     int cell = PointToIndex(ranking / perColumn, 2 + ranking % perColumn * (ListLength() + 1));

@@ -4,12 +4,12 @@
 #include <span>
 
 #include "diagram/foundation/DrawTableBase.h"
-#include "reports/ranking/RankingFeed.h"
+#include "helpers/quotes/WindowFeed.h"
 
 struct RankingKindEntry;
 
 // Several live rankings of one market side by side: nine short ones, or four long ones.
-class CDrawQuoteGeneralSort : public CDrawTableBase {
+class CDrawQuoteGeneralSort : public CDrawTableBase, private common::QuoteDataCallBacker {
 public:
     enum Mode { grid = 1, columns = 2 };
 
@@ -33,7 +33,8 @@ private:
     void ApplySortType(int type);
     void SetMode(Mode mode);
     void Resubscribe();
-    void FillRankingList(const CRankingFeed::Rows& rows, int ranking);
+    void onRealTimeQuoteTable(int id, const common::Result&, const std::vector<common::TableQuote>& rows) override;
+    void FillRankingList(const std::vector<common::TableQuote>& rows, int ranking);
     void DrawModeSwitch(CDC* dc, const CString& text, const CRect& row);
     bool SelectAt(CPoint point);  // whether a security stands there
     void Select(int cell);
@@ -47,5 +48,6 @@ private:
     std::map<int, common::CodeID> m_cellCodes;
     int m_selectedCell = -1;
     CRect m_gridSwitch, m_columnsSwitch;
-    CRankingFeed m_feed;
+    std::map<int, int> m_rankingOf;  // by request
+    CWindowFeed m_feed{*this};
 };

@@ -63,22 +63,31 @@ BOOL CDrawQuoteGeneralSortUnit::SetRect(CRect rect) {
 void CDrawQuoteGeneralSortUnit::SetVisible(BOOL visible) {
     CDrawTableBase::SetVisible(visible);
     if (!visible)
-        m_feed.UnsubscribeAll();
+        m_feed.Cancel();
 }
 
 int CDrawQuoteGeneralSortUnit::GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) {
-    m_feed.UnsubscribeAll();
-    const auto follow = [this](int direction, CRankingFeed::Rows* kept) {
-        m_feed.Subscribe(m_list, m_byMinutes ? common::FieldType_RiseSpeed : common::FieldType_ChangeRate, direction,
-                         c_listLength, [this, kept](const CRankingFeed::Rows& rows) {
-                             kept->resize(std::max(kept->size(), rows.size()));
-                             std::ranges::copy(rows, kept->begin());
-                             RefreshRows();
-                         });
-    };
-    follow(common::SORT_ASCENDING, &m_weakest);
-    follow(common::SORT_DESCENDING, &m_strongest);
+    m_feed.Cancel();
+    if (m_list.code.empty())
+        return 1;
+    Follow(common::SORT_ASCENDING);
+    m_strongestRequest = Follow(common::SORT_DESCENDING);
     return 1;
+}
+
+int CDrawQuoteGeneralSortUnit::Follow(int direction) {
+    const int field = m_byMinutes ? common::FieldType_RiseSpeed : common::FieldType_ChangeRate;
+    g_logger.Info("Subscribe_%d_%d_%s", direction, field, m_list.code);
+    return m_feed.SubscribeTable({direction, field, {m_list}, c_listLength, 0, nullptr});
+}
+
+void CDrawQuoteGeneralSortUnit::onRealTimeQuoteTable(int id, const common::Result&,
+                                                     const std::vector<common::TableQuote>& rows) {
+    if (rows.size() > c_listLength)
+        return;
+    auto& kept = id == m_strongestRequest ? m_strongest : m_weakest;
+    kept.resize(std::max(kept.size(), rows.size()));
+    std::ranges::copy(rows, kept.begin());
 }
 
 // Each half keeps to its side of the line, also while the other has not come.
@@ -158,7 +167,7 @@ void CDrawQuoteGeneralSortUnit::OpenLayoutForStock(const CString& page, const co
 
 void CDrawQuoteGeneralSortUnit::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
     if (id == LAYOUT_PAGE_LEFT)
-        m_feed.UnsubscribeAll();
+        m_feed.Cancel();
     else if (id == LAYOUT_TOOLBAR_COMMAND && param)
         OnToolBarCommand(*param);
     else if (id == LAYOUT_SETTINGS_CHANGED && RenewColors())

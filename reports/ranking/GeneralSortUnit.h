@@ -1,11 +1,11 @@
 #pragma once
 
 #include "diagram/foundation/DrawTableBase.h"
+#include "helpers/quotes/WindowFeed.h"
 #include "reports/Services.h"
-#include "reports/ranking/RankingFeed.h"
 
 // The strongest securities of one list above its weakest.
-class CDrawQuoteGeneralSortUnit : public CDrawTableBase {
+class CDrawQuoteGeneralSortUnit : public CDrawTableBase, private common::QuoteDataCallBacker {
 public:
     CDrawQuoteGeneralSortUnit() { m_nChangeRow = 2; }
 
@@ -21,6 +21,9 @@ public:
     void OnTitleBtnClick(int) override;
 
 private:
+    void onRealTimeQuoteTable(int id, const common::Result&, const std::vector<common::TableQuote>& rows) override;
+
+    int Follow(int direction);
     void RefreshRows();
     void WriteRow(int row, const common::TableQuote& quote);
     common::CodeID SelectedCode();  // empty: none
@@ -32,9 +35,10 @@ private:
     common::CodeID m_linkCode;
     bool m_byMinutes = false;
     int m_sortType = 3;
-    CRankingFeed::Rows m_strongest, m_weakest;
+    std::vector<common::TableQuote> m_strongest, m_weakest;
     CodeList m_rowCodes;
-    CRankingFeed m_feed;
+    int m_strongestRequest = -1;
+    CWindowFeed m_feed{*this, [this] { RefreshRows(); }};
 };
 
 // The keyboard command that opens the whole of such a ranking; -1 when there is none.

@@ -170,8 +170,12 @@ struct Quotes : IRealTimeQuote {
     Result unsubscribeDealTick(int id) override { return Close(id); }
     Result subscribeCallAuction(int, const TimeShareSubscribe&) override { return Refused(); }
     Result unsubscribeCallAuction(int) override { return {}; }
-    Result subscribeShortTerm(int, const TimeShareSubscribe&) override { return Refused(); }
-    Result unsubscribeShortTerm(int) override { return {}; }
+    Result subscribeShortTerm(int id, const TimeShareSubscribe& subscription) override {
+        State().liveEvents = {id, subscription.callback};
+        State().open.insert(id);
+        return {};
+    }
+    Result unsubscribeShortTerm(int id) override { return Close(id); }
 
     int ids = 0;
 };
@@ -190,7 +194,10 @@ struct History : IHistoryQuote {
     Result cancelTimeShareDataRequest(int) override { return {}; }
     Result requestCallactionData(int, const TimeShareRequest&) override { return Refused(); }
     Result cancelCallactionDataRequest(int) override { return {}; }
-    Result requestShortTermData(int, const ShortTermRequest&) override { return Refused(); }
+    Result requestShortTermData(int id, const ShortTermRequest& request) override {
+        State().pastEvents = {id, request.callback};
+        return {};
+    }
     Result cancelShortTermDataRequest(int) override { return {}; }
     Result requestCostDistributionData(int, const CostDistributionRequest&) override { return Refused(); }
 };

@@ -42,7 +42,7 @@ struct StandInMarket {
         int id = 0;
         std::shared_ptr<common::QuoteDataCallBacker> callback;
     };
-    Asked afterHours, liveTrades, pastTrades;
+    Asked afterHours, liveTrades, pastTrades, liveEvents, pastEvents;
     int tradesDate = 0;
     int lastId = 0;
 };

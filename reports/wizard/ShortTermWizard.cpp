@@ -51,11 +51,6 @@ CDrawShortTermWizard::CDrawShortTermWizard() {
     SetTableMargin(CRect(0, 6, 0, 0));
 }
 
-CDrawShortTermWizard::~CDrawShortTermWizard() {
-    m_relay->release();
-    CancelShortTerm();
-}
-
 int CDrawShortTermWizard::Create(IDrawBaseParam* param) {
     if (const CString title = param ? param->GetString("title", "") : CString(); !title.IsEmpty()) {
         CreateTitle(1)->AddTextItem(title, 64, 0, 1.0);
@@ -82,42 +77,19 @@ int CDrawShortTermWizard::GetRequestData(IRequestCollector*, const common::CodeP
 
 void CDrawShortTermWizard::RequestShortTerm() {
     CancelShortTerm();
-    m_requestId = m_quoteWrapper->newRequestID();
-    if (!m_quoteWrapper->requestShortTermData(m_requestId, {m_relay}).ok)
-        CancelShortTerm();
+    m_feed.RequestEvents();
 }
 
-void CDrawShortTermWizard::CancelShortTerm() {
-    if (m_requestId != -1)
-        m_quoteWrapper->cancelShortTermData(m_requestId);
-    m_requestId = -1;
-}
-
-void CDrawShortTermWizard::onHistoryShortTerm(int id, const common::Result& result,
-                                              std::vector<ShortTermItem>& events) {
+void CDrawShortTermWizard::onHistoryShortTerm(int, const common::Result& result, std::vector<ShortTermItem>& events) {
     if (!result.ok)
         return;
-    m_mailbox.Post([this, id, events] {
-        if (id == m_requestId)
-            ShowHistory(events);
-    });
-}
-
-void CDrawShortTermWizard::onRealTimeShortTerm(int id, const common::Result& result, const ShortTermItem& event) {
-    if (!result.ok)
-        return;
-    m_mailbox.Post([this, id, event] {
-        if (id == m_requestId)
-            ShowEvent(event);
-    });
-}
-
-void CDrawShortTermWizard::ShowHistory(std::vector<ShortTermItem> events) {
     m_events = std::move(events);
     BuildRows();
 }
 
-void CDrawShortTermWizard::ShowEvent(const ShortTermItem& event) {
+void CDrawShortTermWizard::onRealTimeShortTerm(int, const common::Result& result, const ShortTermItem& event) {
+    if (!result.ok)
+        return;
     if (m_events.empty())
         m_switchedOff = KindsSwitchedOff();
     else if (IsSameEvent(m_events.back(), event))

@@ -1,22 +1,17 @@
 #pragma once
 
 #include <array>
-#include <memory>
 #include <optional>
 #include <set>
 #include <vector>
 
 #include "diagram/foundation/DrawTableBase.h"
-#include "helpers/quotes/QuoteDataRelay.h"
-#include "helpers/quotes/QuoteWrapper.h"
-#include "helpers/window/Mailbox.h"
+#include "helpers/quotes/WindowFeed.h"
 
-// The short-term events of the whole market as they happen, the newest at the bottom. Everything happens on the
-// user-interface thread: the data center's threads hand their events to the mailbox.
-class CDrawShortTermWizard : public CDrawTableBase, public common::QuoteDataCallBacker {
+// The short-term events of the whole market as they happen, the newest at the bottom.
+class CDrawShortTermWizard : public CDrawTableBase, private common::QuoteDataCallBacker {
 public:
     CDrawShortTermWizard();
-    ~CDrawShortTermWizard() override;
 
     int Create(IDrawBaseParam* param) override;
     void SetVisible(BOOL visible) override;
@@ -28,15 +23,9 @@ public:
     BOOL SetActiveRow(int row) override;
     void OnTitleBtnClick(int) override;
 
-    void onHistoryShortTerm(int id, const common::Result& result, std::vector<common::ShortTermItem>& events) override;
-    void onRealTimeShortTerm(int id, const common::Result& result, const common::ShortTermItem& event) override;
-
-    void ShowHistory(std::vector<common::ShortTermItem> events);
-    void ShowEvent(const common::ShortTermItem& event);
-
 protected:
     virtual void RequestShortTerm();
-    void CancelShortTerm();
+    void CancelShortTerm() { m_feed.Cancel(); }
     virtual std::set<int> KindsSwitchedOff();
 
     std::array<double, 3> m_shares{0.15, 0.25, 0.25};  // of time, name and event
@@ -44,6 +33,8 @@ protected:
     DWORD m_valueFlags = ITEM_LEFT;
 
 private:
+    void onHistoryShortTerm(int, const common::Result& result, std::vector<common::ShortTermItem>& events) override;
+    void onRealTimeShortTerm(int, const common::Result& result, const common::ShortTermItem& event) override;
     void BuildRows();
     void AppendRow(const common::ShortTermItem& event);
     void FinishRows();
@@ -51,10 +42,7 @@ private:
     bool OpenSelected(const CString& page);
     void OnToolBarCommand(const CString& id);
 
-    CMailbox m_mailbox;
-    std::shared_ptr<IQuoteWrapper> m_quoteWrapper = IQuoteWrapper::create();
-    std::shared_ptr<common::QuoteDataRelay> m_relay = std::make_shared<common::QuoteDataRelay>(this);
-    int m_requestId = -1;
+    CWindowFeed m_feed{*this};
     std::vector<common::ShortTermItem> m_events;
     std::vector<common::CodeID> m_rowCodes;
     std::set<int> m_switchedOff;
