@@ -5,7 +5,6 @@
 
 #include "common/Messages.h"
 #include "helpers/text/Programs.h"
-#include "marketdata/IRealTimeQuote.h"
 #include "outside/sharedon/ThreadPool.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TradeCalendar.h"
@@ -22,7 +21,6 @@ constexpr int c_messageWithCodeButton = 29;
 
 // The calculators of a round that still waits for a server are left to it.
 CWarningWatcher::~CWarningWatcher() {
-    Unsubscribe();
     if (m_round && m_round->IsCalculated())
         m_round->Finish();
     else if (m_round)
@@ -38,50 +36,31 @@ void CWarningWatcher::Renew() {
 }
 
 void CWarningWatcher::Subscribe() {
-    Unsubscribe();
+    m_feed.Cancel();
+    m_quotes.clear();
+    m_arrived.clear();
     std::set<common::CodeID> codes;
     for (const AlterItem& item : m_items) {
         if (item.status == 1)
             codes.insert(warnings::CodeOf(item));
     }
-    m_isSubscribed = true;
     if (codes.empty())
         return;
-    m_relay = std::make_shared<common::QuoteDataRelay>(static_cast<common::QuoteDataCallBacker*>(this));
     common::RTableQuoteSubscribe request;
     request.codes.assign(codes.begin(), codes.end());
     request.pageSize = static_cast<int32_t>(codes.size());
-    request.callback = m_relay;
-    const auto quotes = IRealTimeQuote::instance();
-    m_subscription = quotes->generateRequestID();
-    m_isSubscribed = quotes->subscribeRTableQuoteBatch(m_subscription, request).ok;
-}
-
-void CWarningWatcher::Unsubscribe() {
-    if (!m_relay)
-        return;
-    std::exchange(m_relay, nullptr)->release();
-    IRealTimeQuote::instance()->unsubscribeRTableQuoteBatch(m_subscription);
-    m_quotes.clear();
-    const std::lock_guard lock(m_lock);
-    m_arrived.clear();
+    m_feed.SubscribeTable(request);
 }
 
 void CWarningWatcher::onRealTimeQuoteTable(int, const common::Result& result,
                                            const std::vector<common::TableQuote>& rows) {
-    if (!result.ok)
-        return;
-    {
-        const std::lock_guard lock(m_lock);
+    if (result.ok)
         m_arrived.insert(m_arrived.end(), rows.begin(), rows.end());
-    }
-    m_wake();
 }
 
-// Watching begins before the connections stand.
 void CWarningWatcher::Tick() {
-    if (!m_isSubscribed)
-        Subscribe();
+    if (!m_feed.IsOpen())
+        Subscribe();  // nothing to watch, or no server had it
     m_secondsToRound = std::max<int>(0, m_secondsToRound - c_tickSeconds);
     if (!common::ITradeCalendar::instance()->isTradingNow())
         m_indicators.clear();
@@ -110,13 +89,8 @@ void CWarningWatcher::StartRound() {
 
 // Row by row: a price that touches a limit and goes back counts, too.
 bool CWarningWatcher::Judge() {
-    std::vector<common::TableQuote> rows;
-    {
-        const std::lock_guard lock(m_lock);
-        rows.swap(m_arrived);
-    }
     bool hasAlerted = false;
-    for (const common::TableQuote& row : rows) {
+    for (const common::TableQuote& row : std::exchange(m_arrived, {})) {
         if (row.latest <= 0)
             continue;
         m_quotes[row.code] = row;

@@ -1,15 +1,13 @@
 #pragma once
 
 #include <functional>
-#include <mutex>
 
-#include "common/QuoteDataCallBacker.h"
-#include "helpers/quotes/QuoteDataRelay.h"
+#include "helpers/quotes/WindowFeed.h"
 #include "tools/warnings/IndicatorRound.h"
 #include "tools/warnings/WarningStore.h"
 
-// Watches the quotes and indicators of the running warnings, and gives each its one alert. It lives on the thread of
-// the user interface; what other threads bring waits for Judge.
+// Watches the quotes and indicators of the running warnings, and gives each its one alert. What has come waits for
+// Judge: an alert may open windows.
 class CWarningWatcher : private common::QuoteDataCallBacker {
 public:
     // `wake` is called from any thread, also after the watcher's end, and leads to a call of Judge.
@@ -26,7 +24,6 @@ private:
     void onRealTimeQuoteTable(int, const common::Result& result, const std::vector<common::TableQuote>& rows) override;
 
     void Subscribe();
-    void Unsubscribe();
     void StartRound();
     bool Holds(const AlterItem& item) const;
     bool AlertWhatHolds(const common::CodeID& code);
@@ -37,12 +34,8 @@ private:
     std::map<common::CodeID, common::TableQuote> m_quotes;
     IndicatorValues m_indicators;
 
-    std::shared_ptr<common::QuoteDataRelay> m_relay;
-    int m_subscription = -1;
-    bool m_isSubscribed = true;  // false: some server was missing
+    std::vector<common::TableQuote> m_arrived;
     std::shared_ptr<CIndicatorRound> m_round;
     int m_secondsToRound = 0;
-
-    std::mutex m_lock;
-    std::vector<common::TableQuote> m_arrived;
+    CWindowFeed m_feed{*this, m_wake};
 };
