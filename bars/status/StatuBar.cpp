@@ -12,7 +12,6 @@
 #include "lang/Lexicana.h"
 #include "marketdata/IConnectServer.h"
 #include "marketdata/IQuoteLine.h"
-#include "marketdata/IRealTimeQuote.h"
 #include "outside/journa/QXLoggerWrapper.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "tools/Utilane.h"
@@ -24,7 +23,7 @@ const DialogResource c_res103(ThisModule(), CStatuBar::IDD, c_bar);
 
 constinit CQXLoggerWrapper g_log("Footline");
 
-enum : UINT { WM_QUOTES = WM_USER + 100, WM_SERVER_STATUS, WM_PLACE };
+enum : UINT { WM_SERVER_STATUS = WM_USER + 100, WM_PLACE };
 enum : UINT_PTR { TIMER_CLOCK = 1, TIMER_ROLL, TIMER_FADE, TIMER_WELCOME, TIMER_CHECK };
 constexpr int c_clockFont = 12;
 
@@ -54,7 +53,6 @@ ON_WM_MOUSEMOVE()
 ON_WM_MOUSELEAVE()
 ON_WM_LBUTTONDOWN()
 ON_WM_LBUTTONDBLCLK()
-ON_MESSAGE(WM_QUOTES, OnQuotes)
 ON_MESSAGE(WM_PLACE, OnPlace)
 ON_MESSAGE(WM_SERVER_STATUS, OnServerStatus)
 ON_WM_DESTROY()
@@ -62,16 +60,8 @@ END_MESSAGE_MAP()
 
 // --- Life ------------------------------------------------------------------------------------------------------------
 
-CStatuBar::CStatuBar()
-    : CQXBizDialog(IDD),
-      m_news(m_indices, [this] { PlaceNewsBar(); }),
-      m_newsFrame(m_news),
-      m_relay(std::make_shared<common::QuoteDataRelay>(static_cast<common::QuoteDataCallBacker*>(this))) {
+CStatuBar::CStatuBar() : CQXBizDialog(IDD), m_news(m_indices, [this] { PlaceNewsBar(); }), m_newsFrame(m_news) {
     GetStartTime();
-}
-
-CStatuBar::~CStatuBar() {
-    m_relay->release();
 }
 
 CTime CStatuBar::GetStartTime() {
@@ -81,7 +71,6 @@ CTime CStatuBar::GetStartTime() {
 
 BOOL CStatuBar::OnInitDialog() {
     CQXBizDialog::OnInitDialog();
-    m_handle = m_hWnd;
     m_indices.m_colors = StatusColors::Load();
     m_news.Create(this);
     m_tip.Create(this, 1, 0, -10);
@@ -134,7 +123,7 @@ LRESULT CStatuBar::OnPlace(WPARAM, LPARAM) {
 }
 
 void CStatuBar::OnDestroy() {
-    EndSubscription();
+    m_feed.Cancel();
     if (m_listener)
         IConnectServer::instance()->unregisterStatusCallBacker(m_listener);
     m_newsFrame.DestroyWindow();
@@ -197,48 +186,18 @@ void CStatuBar::PlaceNewsBar() {
 
 // --- Quotes and connections ------------------------------------------------------------------------------------------
 
-void CStatuBar::EndSubscription() {
-    std::unique_lock lock(m_lock);
-    const int id = std::exchange(m_subscription, -1);
-    lock.unlock();
-    if (id > 0)
-        IRealTimeQuote::instance()->unsubscribeRTableQuoteBatch(id);
-}
-
 void CStatuBar::RequestRealTimeData() {
-    EndSubscription();
-    const common::RTableQuoteSubscribe wish{
-        .field = common::FieldType_ChangeRate, .codes = m_indices.GetCodes(), .pageSize = 100, .callback = m_relay};
-    if (wish.codes.empty())
-        return;
-    const int id = IRealTimeQuote::instance()->generateRequestID();
-    {
-        const std::lock_guard lock(m_lock);
-        m_subscription = id;
-    }
-    if (const common::Result result = IRealTimeQuote::instance()->subscribeRTableQuoteBatch(id, wish); !result.ok)
-        g_log.Error("RealTimeQuote:行情报价数据订阅发送失败：RequestID[%d],ErrorInfo[%s]", id, result.message);
+    m_feed.Cancel();
+    const std::vector<common::CodeID> codes = m_indices.GetCodes();
+    if (!codes.empty())
+        m_feed.SubscribeTable({.field = common::FieldType_ChangeRate, .codes = codes, .pageSize = 100});
 }
 
-void CStatuBar::onRealTimeQuoteTable(int id, const common::Result& result,
-                                     const std::vector<common::TableQuote>& quotes) {
-    const std::lock_guard lock(m_lock);
-    if (id != m_subscription || !result.ok || quotes.empty())
+void CStatuBar::onRealTimeQuoteTable(int, const common::Result& result, const std::vector<common::TableQuote>& quotes) {
+    if (!result.ok)
         return;
-    if (m_arrived.empty())
-        ::PostMessage(m_handle, WM_QUOTES, 0, 0);
     for (const common::TableQuote& quote : quotes)
-        m_arrived[quote.code] = quote;
-}
-
-LRESULT CStatuBar::OnQuotes(WPARAM, LPARAM) {
-    std::unique_lock lock(m_lock);
-    const auto arrived = std::exchange(m_arrived, {});
-    lock.unlock();
-    for (const auto& [code, quote] : arrived)
         m_indices.UpdateIndexPanel(quote);
-    RedrawIndices();
-    return 0;
 }
 
 void CStatuBar::RedrawIndices() {

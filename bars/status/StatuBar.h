@@ -1,12 +1,10 @@
 #pragma once
 
-#include <mutex>
-
 #include "bars/status/ScrollFrame.h"
 #include "bars/status/Servers.h"
 #include "bars/status/StatusLayout.h"
 #include "controls/InfoTip.h"
-#include "helpers/quotes/QuoteDataRelay.h"
+#include "helpers/quotes/WindowFeed.h"
 #include "helpers/window/BizDialog.h"
 #include "platform/system/Clock.h"
 
@@ -16,7 +14,6 @@ class CStatuBar : public CQXBizDialog, private common::QuoteDataCallBacker, priv
 public:
     enum { IDD = 103 };
     CStatuBar();
-    ~CStatuBar() override;
 
     static CTime GetStartTime();
 
@@ -31,7 +28,6 @@ private:
     void LayoutItems();
     void PlaceNewsBar();
     void RequestRealTimeData();
-    void EndSubscription();
     void CheckConnection();
     void ShowSearch();
     const CRect* IconAt(CPoint point) const;
@@ -55,7 +51,6 @@ private:
     afx_msg void OnLButtonDown(UINT flags, CPoint point);
     afx_msg void OnLButtonDblClk(UINT flags, CPoint point);
     afx_msg LRESULT OnPlace(WPARAM, LPARAM);
-    afx_msg LRESULT OnQuotes(WPARAM, LPARAM);
     afx_msg LRESULT OnServerStatus(WPARAM status, LPARAM);
     afx_msg void OnDestroy();
     DECLARE_MESSAGE_MAP()
@@ -72,12 +67,6 @@ private:
     bool m_isChecking = false;
     const CRect* m_hoveredIcon = nullptr;
     bool m_isPressed = false;
-
-    // From the data center's threads.
-    HWND m_handle = nullptr;
     std::shared_ptr<StatusListener> m_listener;
-    const std::shared_ptr<common::QuoteDataRelay> m_relay;
-    std::mutex m_lock;
-    int m_subscription = -1;
-    std::map<common::CodeID, common::TableQuote> m_arrived;
+    CWindowFeed m_feed{*this, [this] { RedrawIndices(); }};
 };
