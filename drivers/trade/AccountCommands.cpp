@@ -1,3 +1,5 @@
+#include <arpa/inet.h>
+
 #include <stdexcept>
 
 #include "drivers/trade/Command.h"
@@ -6,6 +8,7 @@
 #include "drivers/trade/Session.h"
 #include "trade/Account.h"
 #include "trade/Orderix.h"
+#include "trade/channel/TerminalInfo.h"
 #include "trade/model/DataList.h"
 
 namespace {
@@ -32,6 +35,7 @@ void Login(Session& session, const Words& words) {
     account->SetPassword(Password());
     account->SetSiteId(words.size() > 1 ? words[1] : CString("1"));
     account->SetAccountContent(words[0]);
+    account->SetStationAddress(static_cast<int32_t>(inet_addr(GetLocalIpAddress())));
     // One that another terminal has put offline would be in the way, as "logged in already".
     IAccount* former = accounts.FindAccount(words[0], account->GetSiteId(), AccountType_Trade);
     if (former && !former->IsLoggedIn())

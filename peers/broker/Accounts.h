@@ -32,7 +32,8 @@ struct Account {
     std::vector<Holding> holdings;  // sold-out ones stay until the next day
 
     std::string session;
-    int line = 0;  // on which it logged in last
+    int line = 0;          // on which it logged in last
+    std::string terminal;  // what that login told of the machine: "op_station,internal_ip"
 
     std::string ClientId() const { return "C" + number; }
     // The account at an exchange; empty where it has none.

@@ -87,6 +87,7 @@ Broker::Login Broker::LogIn(int function, const Row& request, int line) try {
         account.session = NewSession();
     Login login{.endedLine = account.line == line ? 0 : account.line};
     account.line = line;
+    account.terminal = request["op_station"] + "," + request["internal_ip"];
     const Row own = LoginRow(account, request);
     if (!isOperator)
         login.rows.push_back(own);
@@ -282,6 +283,8 @@ std::optional<std::string> Broker::Obey(const std::string& command) try {
     OrderBook& book = m_house.book;
     if (name == "orders")
         return BookText();
+    if (name == "terminal")
+        return Find(words["number"]).terminal;
     if (name == "place") {
         const Row order = Words(command, {"name", "account", "code", "side", "price", "amount"});
         book.Place(TerminalOrder(m_house, Find(order["account"]), order));

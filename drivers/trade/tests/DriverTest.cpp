@@ -119,6 +119,9 @@ TEST_F(TradeDriver, ASessionLeavesNoSecretBehind) {
     EXPECT_THAT(Output(), HasSubstr(u8"600000\t浦发银行\t1050\t"));
     EXPECT_THAT(Output(), HasSubstr("1004\t000001\t2\t11.000\t100\t"));
     EXPECT_EQ(BookedOrders(), 4);
+    EXPECT_THAT(m_servers.Command("broker terminal 10001"),
+                testing::AllOf(testing::MatchesRegex("[0-9]{12},[0-9.]+|,"), Not(testing::StartsWith("127")),
+                               Not(HasSubstr(",127."))));
 
     const std::string log = Content(m_servers.Folder() + "/bin/log/corvalen.log");
     EXPECT_THAT(log, HasSubstr("Client_Action_Send:9406"));
@@ -249,6 +252,105 @@ TEST_F(TradeDriver, OnlyTheProcessThatHoldsTheAccountsFolderStoresAndSends) {
     ASSERT_TRUE(Shows(u8"成功1笔")) << Output();
     EXPECT_THAT(Output(), HasSubstr("\tstopped\t10\t100.000\t99.000"));
     EXPECT_EQ(BookedOrders(), 2);
+}
+
+// The program goes on, is killed and started again, or loses its line.
+class HardDayAtTheDriver : public TradeDriver, public testing::WithParamInterface<const char*> {
+protected:
+    HardDayAtTheDriver() {
+        for (const char* price : {"600000 8", "000001 10", "019400 100"})
+            m_servers.Command(std::string("price ") + price);
+    }
+
+    void Let(std::initializer_list<const char*> commands) {
+        const std::string middle = GetParam();
+        if (middle == "drop") {
+            m_servers.Command("gateway close");
+            m_servers.Command("gateway drop");
+        }
+        for (const char* command : commands)
+            EXPECT_EQ(m_servers.Command(command), "ok") << command;
+        m_servers.Command("gateway open");
+        if (middle == "kill")
+            KillAndStart("");
+    }
+
+    // 1001 by itself, 1002 of basket trade 1, 1003 of combination batch 2: each buys 1000.
+    void SendThree() {
+        Start(
+            "buy 600000 8 1000\ny\n"
+            "basket new one\nbasket add 600000 1000 1 buy\nbasket prepare\nbasket send\ny\n"
+            "combine new two\ncombine add 000001 1000\ncombine prepare\ncombine set side buy\ncombine send\ny\n");
+        ASSERT_TRUE(Await([&] { return BookedOrders() == 3; })) << Output();
+    }
+    int Booked(const std::string& amountAndStatus) {
+        const std::string book = m_servers.Command("broker orders");
+        int count = 0;
+        for (size_t at = 0; (at = book.find(amountAndStatus, at)) != book.npos; ++at)
+            ++count;
+        return count;
+    }
+};
+INSTANTIATE_TEST_SUITE_P(, HardDayAtTheDriver, testing::Values("go on", "kill", "drop"));
+
+TEST_P(HardDayAtTheDriver, OnlyWhatWasCancelledIsOrderedAgain) {
+    m_servers.Command("broker part-cancelled 0");
+    SendThree();
+    Let({"broker fill 1001 300 8", "broker fill 1002 300 8", "broker cancel 1002", "broker fill 1003 300 10",
+         "broker cancel 1003"});
+    Step("", "orders", "1003\t000001\t1\t10.000\t1000\t6\t300\t");
+    Type("replace 1001 8 1000\ny\nbasket send 1\ny\ncombine send 2\ny\nbasket send 1\ncombine send 2\ncapital\n");
+    EXPECT_TRUE(Await([&] { return Booked(",700,2,") == 3; }, 20)) << Output();
+    EXPECT_TRUE(Shows("only 700 were left to replace"));
+    EXPECT_TRUE(Shows("money_type"));
+    EXPECT_EQ(BookedOrders(), 6);
+}
+
+TEST_P(HardDayAtTheDriver, ACancellationThatWasRefusedIsAskedForAgain) {
+    m_servers.Command("broker hold-cancels 1");
+    SendThree();
+    Type("cancel 1001\ny\nbasket cancel\ny\ncombine cancel\ny\n");
+    ASSERT_TRUE(Await([&] { return Booked(",1000,3,") == 3; }, 20)) << Output();
+    Step("", "orders", "1003\t000001\t1\t10.000\t1000\t3\t0\t");
+    Let({"broker refuse-cancel 1001", "broker refuse-cancel 1002", "broker refuse-cancel 1003",
+         "broker hold-cancels 0"});
+    for (const char* order : {"1002\t600000\t1\t8.000\t1000\t2\t0\t", "1003\t000001\t1\t10.000\t1000\t2\t0\t"})
+        Step("", "orders", order);
+    Type("cancel 1001\ny\nbasket cancel 1\ny\ncombine cancel 2\ny\n");
+    EXPECT_TRUE(Await([&] { return Booked(",1000,6,") == 3; }, 20)) << Output();
+}
+
+TEST_P(HardDayAtTheDriver, AStopLossWaitsForTodaysOrderOfTheSameNumber) {
+    Start("buy 019400 100 10\ny\n");
+    ASSERT_TRUE(Await([&] { return BookedOrders() == 1; })) << Output();
+    m_servers.Command("broker fill 1001 10 100");
+    Step("", "orders", "1001\t019400\t1\t100.000\t10\t8\t10\t");
+    m_servers.Command("skip 1440");
+    Type("buy 019400 99 20\ny\nstop 1001 loss 1%\ny\n");
+    ASSERT_TRUE(Shows("\twaiting\t0\t")) << Output();
+    Let({"price 019400 98"});
+    Step("start\ny\nwait 1500\n", "tasks", "\twaiting\t0\t");
+    EXPECT_EQ(BookedOrders(), 1);
+
+    Let({"broker fill 1001 20 98"});
+    Step("start\ny\n", "tasks", "\twatching\t20\t98.000");
+    m_servers.Command("price 019400 96");
+    EXPECT_TRUE(Await([&] { return BookedOrders() == 2; }, 20)) << Output();
+    Step("wait 1500\n", "tasks", "\tfinished\t20\t98.000");
+    EXPECT_EQ(BookedOrders(), 2);
+}
+
+TEST_P(HardDayAtTheDriver, AFuturesAccountHasTodaysOrdersAfterANight) {
+    Start("login 20001 2\n123456\nopen m2409 buy 3300 2\ny\n");
+    ASSERT_TRUE(Await([&] { return BookedOrders() == 1; })) << Output();
+    m_servers.Command("broker fill 1001 1 3300");
+    Step("", "orders", "1001\tm2409\t1\t1\t3300.000\t2\t7\t1");
+    Let({"skip 1440"});
+    Step("login 20001 2\n123456\nopen m2409 buy 3200 3\ny\n", "orders",
+         "business_amount\n1001\tm2409\t1\t1\t3200.000\t3\t2\t0\n");
+    Type("withdrawall\ny\n");
+    EXPECT_TRUE(Await([&] { return Booked(",3,6,1001,0;") == 1; }, 20)) << Output();
+    EXPECT_EQ(BookedOrders(), 1);
 }
 
 struct KillCase {
