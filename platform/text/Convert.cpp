@@ -218,6 +218,10 @@ bool IsUtf8(std::string_view bytes) {
     return true;
 }
 
+std::string GbkToMarkedUtf8(std::string_view gbk) {
+    return "\xEF\xBB\xBF" + GbkToUtf8(gbk);
+}
+
 std::string GbkToBig5(std::string_view gbk) {
     return Big5().Encode(Gbk().Decode(gbk));
 }

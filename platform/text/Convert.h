@@ -16,6 +16,8 @@ std::u16string Utf8ToUtf16(std::string_view utf8);
 std::string Utf16ToUtf8(std::u16string_view utf16);
 bool IsUtf8(std::string_view bytes);
 
+std::string GbkToMarkedUtf8(std::string_view gbk);  // with the mark by which other programs know UTF-8: for files
+
 std::string GbkToBig5(std::string_view gbk);  // character by character, without changing its form
 std::string Big5ToGbk(std::string_view big5);
 

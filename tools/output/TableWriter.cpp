@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/text/Convert.h"
+
 namespace table {
 
 namespace {
@@ -72,11 +74,11 @@ std::string Join(const Lines& lines, std::string (*cellOf)(std::string), const c
 }  // namespace
 
 std::string AsText(const Lines& lines) {
-    return Join(lines, TextCell, "\t");
+    return text::GbkToMarkedUtf8(Join(lines, TextCell, "\t"));
 }
 
 std::string AsCsv(const Lines& lines) {
-    return Join(lines, CsvCell, ",");
+    return text::GbkToMarkedUtf8(Join(lines, CsvCell, ","));
 }
 
 std::string AsSpreadsheet(const Lines& lines) {

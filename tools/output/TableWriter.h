@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-// A table as the content of a file: GBK, lines end with CR LF.
+// A table of GBK texts as the content of a file that other programs read. Lines end with CR LF.
 namespace table {
 
 using Line = std::vector<std::string>;

@@ -18,8 +18,8 @@ CStringArray Texts(std::initializer_list<const char*> texts) {
 
 TEST(TableWriter, CellsStayWhatTheyAre) {
     const table::Lines lines = {{"000001", "=1+1", "甲,\"乙\"", "-1.25%", "--", "-SUM(A1)", "+1+cmd|x!A0", "a\t<b>"}};
-    EXPECT_EQ(table::AsText(lines), "000001\t=1+1\t甲,\"乙\"\t-1.25%\t--\t-SUM(A1)\t+1+cmd|x!A0\ta <b>\r\n");
-    EXPECT_EQ(table::AsCsv(lines), "000001,'=1+1,\"甲,\"\"乙\"\"\",-1.25%,--,'-SUM(A1),'+1+cmd|x!A0,a\t<b>\r\n");
+    EXPECT_EQ(table::AsText(lines), u8"\uFEFF000001\t=1+1\t甲,\"乙\"\t-1.25%\t--\t-SUM(A1)\t+1+cmd|x!A0\ta <b>\r\n");
+    EXPECT_EQ(table::AsCsv(lines), u8"\uFEFF000001,'=1+1,\"甲,\"\"乙\"\"\",-1.25%,--,'-SUM(A1),'+1+cmd|x!A0,a\t<b>\r\n");
     for (const char* cell : {"@\">000001</td>", "@\">=1+1</td>", "<td>-1.25%</td>", "&lt;b&gt;", "charset=GBK"})
         EXPECT_THAT(table::AsSpreadsheet(lines), HasSubstr(cell));
 }
@@ -33,7 +33,7 @@ TEST_F(Tools, ExportForgetsTheLastTableAndAppendsAnExtension) {
     file->AddTitledRow("合计", &row);
     const std::string path = paths::InstallationFolder() + "QX.dat";
     EXPECT_EQ(With([&] { ChooseFile(path), AnswerBox(c_boxYes); }, [&] { return file->Export(7, "QX"); }), 1);
-    EXPECT_EQ(files::Read(path + ".txt"), "a\tb\r\n1\t2\r\n合计\t1\t2\t3\r\n");
+    EXPECT_EQ(files::Read(path + ".txt"), u8"\uFEFFa\tb\r\n1\t2\r\n合计\t1\t2\t3\r\n");
 }
 
 TEST_F(Tools, ExportedPictureShowsThePageAndNotTheDialog) {
