@@ -2,15 +2,14 @@
 
 #include <curl/curl.h>
 
-#include <memory>
 #include <algorithm>
 #include <mutex>
 #include <set>
 
 #include "outside/sharedon/Log.h"
 #include "outside/sharedon/ProgramEnd.h"
-#include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/Url.h"
+#include "outside/sharedon/WebRequest.h"
 #include "outside/sharedon/XmlHelper.h"
 #include "platform/system/Files.h"
 #include "platform/text/Gbk.h"
@@ -19,73 +18,6 @@ namespace {
 
 constexpr int MOST_REDIRECTS = 5;
 constexpr const char* URL_FILE = "system/lmrconfig/Url.xml";
-
-// Idle curl handles, which keep their connections open for the next exchange.
-class Handles {
-public:
-    static Handles& All() {
-        static Handles& all = *new Handles;
-        return all;
-    }
-
-    CURL* Take() {
-        std::lock_guard guard(m_lock);
-        if (m_idle.empty())
-            return curl_easy_init();
-        CURL* handle = m_idle.back();
-        m_idle.pop_back();
-        return handle;
-    }
-
-    void Give(CURL* handle) {
-        curl_easy_reset(handle);
-        std::lock_guard guard(m_lock);
-        if (m_idle.size() < 8)
-            m_idle.push_back(handle);
-        else
-            curl_easy_cleanup(handle);
-    }
-
-private:
-    Handles() { curl_global_init(CURL_GLOBAL_ALL); }
-
-    std::mutex m_lock;
-    std::vector<CURL*> m_idle;
-};
-
-using HeaderList = std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)>;
-
-void Add(HeaderList& list, const std::string& header) {
-    list.reset(curl_slist_append(list.release(), header.c_str()));
-}
-
-struct Progress {
-    std::string& body;
-    size_t limit;
-    bool beganAfterEnd = ProgramEnd::HasBegun();
-    uint64_t lastByte = SteadyClock::Now();
-    curl_off_t moved = 0;
-};
-
-size_t Receive(char* data, size_t size, size_t count, void* user) {
-    Progress& progress = *static_cast<Progress*>(user);
-    if (progress.body.size() + size * count > progress.limit)
-        return 0;
-    progress.body.append(data, size * count);
-    return size * count;
-}
-
-// Non-zero breaks the exchange off.
-int Watch(void* user, curl_off_t, curl_off_t received, curl_off_t, curl_off_t sent) {
-    Progress& progress = *static_cast<Progress*>(user);
-    if (progress.beganAfterEnd ? ProgramEnd::IsOver() : ProgramEnd::HasBegun())
-        return 1;
-    if (received + sent != progress.moved) {
-        progress.moved = received + sent;
-        progress.lastByte = SteadyClock::Now();
-    }
-    return SteadyClock::Now() - progress.lastByte > static_cast<uint64_t>(TimeLimits::Get().httpSilence);
-}
 
 std::string EncodeAddress(const std::string& address) {
     static const char digits[] = "0123456789ABCDEF";
@@ -99,51 +31,30 @@ std::string EncodeAddress(const std::string& address) {
     return encoded;
 }
 
-struct Hop {
-    CURLcode code;
-    std::string next;  // where the server sends us
-};
-
-Hop Exchange(const HttpExchange& exchange, HttpReply& reply) {
-    CURL* handle = Handles::All().Take();
-    HeaderList headers(nullptr, curl_slist_free_all);
-    for (const std::string& header : exchange.headers)
-        Add(headers, header);
+// One step of the way: the reply of the host in the exchange's address.
+WebResult Exchange(const HttpExchange& exchange, HttpReply& reply) {
+    WebRequest request{.address = exchange.address, .headers = exchange.headers, .acceptsCompressed = true};
     reply.asUser = !exchange.userHeaders.empty() && IsHostOfInstallation(CUrl(exchange.address).getHost());
-    if (reply.asUser) {
-        for (const std::string& header : exchange.userHeaders)
-            Add(headers, header);
-    }
+    if (reply.asUser)
+        request.headers.insert(request.headers.end(), exchange.userHeaders.begin(), exchange.userHeaders.end());
     if (exchange.post) {
-        Add(headers, "Content-Type: " + exchange.contentType);
-        Add(headers, "Expect:");
-        curl_easy_setopt(handle, CURLOPT_POST, 1L);
-        curl_easy_setopt(handle, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(exchange.body.size()));
-        curl_easy_setopt(handle, CURLOPT_POSTFIELDS, exchange.body.data());
+        request.headers.push_back("Content-Type: " + exchange.contentType);
+        request.headers.push_back("Expect:");
+        request.body = &exchange.body;
     }
-
     reply.body.clear();
-    Progress progress{reply.body, exchange.limit};
-    curl_easy_setopt(handle, CURLOPT_URL, exchange.address.c_str());
-    curl_easy_setopt(handle, CURLOPT_HTTPHEADER, headers.get());
-    curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(handle, CURLOPT_ACCEPT_ENCODING, "");
-    curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(TimeLimits::Get().httpConnect));
-    curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, Receive);
-    curl_easy_setopt(handle, CURLOPT_WRITEDATA, &progress);
-    curl_easy_setopt(handle, CURLOPT_NOPROGRESS, 0L);
-    curl_easy_setopt(handle, CURLOPT_XFERINFOFUNCTION, Watch);
-    curl_easy_setopt(handle, CURLOPT_XFERINFODATA, &progress);
-
-    Hop hop{curl_easy_perform(handle), {}};
-    curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &reply.status);
-    char* next = nullptr;
-    curl_easy_getinfo(handle, CURLINFO_REDIRECT_URL, &next);
-    if (next)
-        hop.next = next;
-    Handles::All().Give(handle);
-    return hop;
+    request.take = [&](std::string_view bytes) {
+        if (reply.body.size() + bytes.size() > exchange.limit)
+            return false;
+        reply.body += bytes;
+        return true;
+    };
+    request.goesOn = [beganAfterEnd = ProgramEnd::HasBegun()](int64_t, int64_t) {
+        return beganAfterEnd ? !ProgramEnd::IsOver() : !ProgramEnd::HasBegun();
+    };
+    WebResult result = Send(request);
+    reply.status = result.status;
+    return result;
 }
 
 }  // namespace
@@ -153,18 +64,19 @@ HttpReply Transfer(HttpExchange exchange) {
     HttpReply reply;
     exchange.address = EncodeAddress(exchange.address);
     for (int redirects = 0; redirects <= MOST_REDIRECTS; ++redirects) {
-        const Hop hop = Exchange(exchange, reply);
-        if (hop.code != CURLE_OK) {
-            sharedonLog.Error("%s: %s", CUrl(exchange.address).getHost(), curl_easy_strerror(hop.code));
+        const WebResult hop = Exchange(exchange, reply);
+        if (hop.error != CURLE_OK) {
+            sharedonLog.Error("%s: %s", CUrl(exchange.address).getHost(),
+                              curl_easy_strerror(static_cast<CURLcode>(hop.error)));
             break;
         }
-        if (hop.next.empty()) {
+        if (hop.redirect.empty()) {
             reply.complete = true;
             return reply;
         }
         if (reply.status != 307 && reply.status != 308)
             exchange.post = false;
-        const CUrl from(exchange.address), to(hop.next);
+        const CUrl from(exchange.address), to(hop.redirect);
         const bool isOtherHost = from.getHost() != to.getHost();
         const bool isLaidOpen = from.getScheme() == "https" && to.getScheme() != "https";
         // A body may hold a password: it goes to no host that the installation does not name.
@@ -172,7 +84,7 @@ HttpReply Transfer(HttpExchange exchange) {
             break;
         if (isLaidOpen || isOtherHost)
             exchange.userHeaders.clear();
-        exchange.address = hop.next;
+        exchange.address = hop.redirect;
     }
     reply.body.clear();
     return reply;
