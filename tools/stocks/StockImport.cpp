@@ -6,6 +6,7 @@
 #include "platform/mfc/FileDialog.h"
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
+#include "platform/text/Convert.h"
 #include "tools/stocks/Groups.h"
 
 namespace {
@@ -88,7 +89,7 @@ std::string CodeFileOf(const tools::Securities& securities) {
     std::string content;
     for (const common::CodeProperty& security : securities)
         content += security.code.toFullString() + "\t" + security.name + "\r\n";
-    return content;
+    return text::GbkToMarkedUtf8(content);
 }
 
 void ImportIntoGroup(CWnd* parent, const CString& proposedGroup) {

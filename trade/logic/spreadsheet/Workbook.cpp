@@ -47,7 +47,7 @@ std::string MakeCsv(const ExcelSheet& sheet) {
     AddCsvLine(content, sheet.header);
     for (const ExcelSheet::Row& row : sheet.rows)
         AddCsvLine(content, row);
-    return content;
+    return text::GbkToMarkedUtf8(content);
 }
 
 std::optional<ExcelSheet> ReadFirstSheet(const CString& path) {

@@ -105,7 +105,7 @@ TEST_F(Spreadsheet, TextTableIsQuotedAndAFailureKeepsTheOldFile) {
     second.SetString("a", "=cmd");
     const ILoadExcel::Items items{&first, &second};
     EXPECT_TRUE(Excel("out.xls.csv").ExportItems(&columns, &items, ""));
-    EXPECT_EQ(files::Read("out.xls.csv"), "None_0,\"B,\",\r\n-1234.50,\"昞\"\"\",\r\n'=cmd,,\r\n");
+    EXPECT_EQ(files::Read("out.xls.csv"), u8"\uFEFFNone_0,\"B,\",\r\n-1234.50,\"昞\"\"\",\r\n'=cmd,,\r\n");
     IBasketDetailList basket;
     EXPECT_FALSE(Excel("out.xls.csv").ImportBasketDetails(&columns, &basket));
 
