@@ -20,15 +20,7 @@ CString Figure(double value, bool known, const char* unit = "") {
 
 }  // namespace
 
-CFenshiMgr::CFenshiMgr(std::shared_ptr<IQuoteWrapper> quotes)
-    : CDrawFenShi(normal, quotes),
-      m_quotes(std::move(quotes)),
-      m_rowRelay(std::make_shared<QuoteTableRelay>(static_cast<IQuoteWrapperCallBacker*>(this))) {}
-
-CFenshiMgr::~CFenshiMgr() {
-    m_rowRelay->release();
-    CancelData();
-}
+CFenshiMgr::CFenshiMgr(std::shared_ptr<IQuoteWrapper> quotes) : CDrawFenShi(normal, std::move(quotes)) {}
 
 int CFenshiMgr::Create(IDrawBaseParam* param) {
     if (!m_panes.empty())
@@ -74,25 +66,19 @@ void CFenshiMgr::ShowIndex(const common::CodeID& code) {
 
 void CFenshiMgr::RequestData(bool again) {
     CDrawFenShi::RequestData(again);
-    if (!IsFixed() || !HasCode() || m_rowRequest >= 0)
-        return;
-    const int id = m_rowRequest = m_quotes->newRequestID();
-    const common::Result sent =
-        m_quotes->requestQuoteTable(id, {.codes = {m_codeProperty.code}, .pageSize = 100, .callback = m_rowRelay});
-    if (!sent.ok)
-        m_rowRequest = -1;
+    if (IsFixed() && HasCode() && !m_feed.IsOpen())
+        m_feed.SubscribeQuote(m_codeProperty.code);
 }
 
 void CFenshiMgr::CancelData() {
     CDrawFenShi::CancelData();
-    if (const int id = m_rowRequest.exchange(-1); id >= 0)
-        m_quotes->cancelQuoteTable(id);
+    m_feed.Cancel();
 }
 
-void CFenshiMgr::onQuoteRTableQuoteEx(int id, const common::Result& result, const std::vector<TableQuoteEx>& rows) {
-    if (id != m_rowRequest || !result.ok || rows.empty())
+void CFenshiMgr::onRealTimeQuoteTable(int, const common::Result& result, const std::vector<common::TableQuote>& rows) {
+    if (!result.ok || rows.empty())
         return;
-    m_row.Put(std::make_shared<const common::TableQuote>(rows.front()));
+    m_row = rows.front();
     InvalidateRegion(nullptr, FALSE);
 }
 
@@ -102,9 +88,8 @@ TitleItems CFenshiMgr::GetTitleItems() {
         items.push_back(TitleItem(CString(m_codeProperty.code.code.c_str()) + " ", CHART_HEAD_CODE));
         return items;
     }
-    const auto row = m_row.Get();
     const double unit = m_codeProperty.priceUnit > 0 ? m_codeProperty.priceUnit : 1;
-    const double latest = row ? row->latest : 0, close = row ? row->preClose : 0;
+    const double latest = m_row.latest, close = m_row.preClose;
     const bool compared = latest > 0 && close > 0;
     const double change = compared ? Hundredths((latest - close) / unit) : 0;
     const double percent = compared ? Hundredths((latest - close) / close * 100) : 0;
@@ -146,7 +131,7 @@ void CFenshiMgr::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
             break;
         case LAYOUT_QUOTES_RESET:
             g_logger.Info("[REINIT]重新初始化请求首页指数数据");
-            m_row.Put(nullptr);
+            m_row = {};
             ClearData();
             [[fallthrough]];
         case LAYOUT_WEB_REFRESH:

@@ -1,14 +1,13 @@
 #pragma once
 
 #include "charts/light/DrawFenShi.h"
-#include "charts/series/Mailbox.h"
+#include "helpers/quotes/WindowFeed.h"
 
 // The minutes of an index: the one that its layout names, or else the one of the market that the page's security
 // belongs to. Of several named ones on a page one is selected.
-class CFenshiMgr : public CDrawFenShi, private IQuoteWrapperCallBacker {
+class CFenshiMgr : public CDrawFenShi, private common::QuoteDataCallBacker {
 public:
     explicit CFenshiMgr(std::shared_ptr<IQuoteWrapper> quotes = IQuoteWrapper::create());
-    ~CFenshiMgr() override;
 
     int Create(IDrawBaseParam* param) override;
     void SetVisible(BOOL visible) override;
@@ -27,11 +26,9 @@ private:
     bool IsFixed() const { return !m_layoutCode.code.empty(); }
     void ShowIndex(const common::CodeID& code);
     void CreatePanes(IDrawBaseParam* param) override;
-    void onQuoteRTableQuoteEx(int id, const common::Result& result, const std::vector<TableQuoteEx>& rows) override;
+    void onRealTimeQuoteTable(int, const common::Result& result, const std::vector<common::TableQuote>& rows) override;
 
-    const std::shared_ptr<IQuoteWrapper> m_quotes;
-    const std::shared_ptr<QuoteTableRelay> m_rowRelay;
     common::CodeID m_layoutCode;
-    std::atomic<int> m_rowRequest = -1;
-    CNewestValue<common::TableQuote> m_row;
+    common::TableQuote m_row;
+    CWindowFeed m_feed{*this};
 };

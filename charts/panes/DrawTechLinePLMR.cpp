@@ -1,34 +1,22 @@
 #include "charts/panes/DrawTechLinePLMR.h"
 
-#include <mutex>
 #include <set>
 #include <utility>
 
-#include "charts/series/Mailbox.h"
 #include "formula/Calcora.h"
 
-// Stands between the service's threads and the pane, which may be closed at any time.
-class CDrawTechLinePLMR::Relay : public common::PLMRQuoteCallBacker {
+// The service may hold it longer than the pane lives.
+class CDrawTechLinePLMR::Relay final : public common::PLMRQuoteCallBacker {
 public:
-    Relay(CManagerBase* host, int id) : m_host(host), m_id(id) {}
-    void Release() {
-        const std::lock_guard lock(m_lock);
-        m_host = nullptr;
-    }
+    explicit Relay(CDrawTechLinePLMR& pane) : m_pane(&pane), m_address(pane.m_mailbox.GetAddress()) {}
     void onPLMRQuoteData(int id, const common::Result& result, const std::vector<int>& days) override {
-        const std::lock_guard lock(m_lock);
-        if (!m_host || !result.ok || id != m_id)
-            return;
-        dates.Put(std::make_shared<const std::vector<int>>(days));
-        m_host->InvalidateRect({});
+        if (result.ok)
+            m_address.Post([pane = m_pane, id, days] { pane->TakeDates(id, days); });
     }
-
-    CNewestValue<std::vector<int>> dates;
 
 private:
-    std::mutex m_lock;
-    CManagerBase* m_host;
-    const int m_id;
+    CDrawTechLinePLMR* const m_pane;
+    const CMailbox::Address m_address;
 };
 
 CDrawTechLinePLMR::CDrawTechLinePLMR(CManagerBase* host, IRegionNode* region, float barWidth, IPLMRQuote* quotes)
@@ -48,14 +36,21 @@ void CDrawTechLinePLMR::Subscribe() {
     if (m_code.code.empty())
         return;
     const int id = m_pQuote->generateRequestID();
-    m_pRelay = std::make_shared<Relay>(m_pManager, id);
-    if (m_pQuote->subscribe(id, {m_code, m_pRelay}).ok)
+    if (m_pQuote->subscribe(id, {m_code, std::make_shared<Relay>(*this)}).ok)
         m_nRequestId = id;
 }
 
+void CDrawTechLinePLMR::TakeDates(int id, const std::vector<int>& days) {
+    if (id != m_nRequestId)
+        return;
+    m_dates = days;
+    m_bars.reset();
+    m_pManager->InvalidateRect({});
+}
+
 void CDrawTechLinePLMR::Unsubscribe() {
-    if (m_pRelay)
-        std::exchange(m_pRelay, nullptr)->Release();
+    m_dates.clear();
+    m_bars.reset();
     if (m_nRequestId >= 0)
         m_pQuote->unsubscribe(std::exchange(m_nRequestId, -1));
 }
@@ -75,11 +70,9 @@ void CDrawTechLinePLMR::Recalculate() {
     const auto bars = m_pManager->GetKLineData()->ShareBars();
     if (m_code != m_pManager->GetCodeProperty()->code || (m_nRequestId < 0 && bars != m_bars))
         Subscribe();
-    const auto dates = m_pRelay ? m_pRelay->dates.Get() : nullptr;
-    if (bars == m_bars && dates == m_dates)
+    if (bars == m_bars)
         return;
     m_bars = bars;
-    m_dates = dates;
     BuildSignalLines();
 }
 
@@ -90,7 +83,7 @@ void CDrawTechLinePLMR::BuildSignalLines() {
     constexpr BYTE c_icon = 3;
     const CKLineData::Bars& bars = *m_bars;
     const double unit = max(m_pManager->GetCodeProperty()->priceUnit, 1.0);
-    const std::set<int> dates = m_dates ? std::set<int>(m_dates->begin(), m_dates->end()) : std::set<int>();
+    const std::set<int> dates(m_dates.begin(), m_dates.end());
     m_lines.clear();
     for (const BYTE kind : {ITEM_TEXT, ITEM_ICON}) {
         CTechLineData& line = *m_lines.emplace_back(std::make_unique<CTechLineData>());

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "charts/panes/DrawTechLine.h"
+#include "helpers/window/Mailbox.h"
 #include "marketdata/IPLMRQuote.h"
 
 // Marks below the bars of the days on which the advisory service gave a signal.
@@ -22,13 +23,14 @@ private:
 
     void Subscribe();
     void Unsubscribe();
+    void TakeDates(int id, const std::vector<int>& days);
     void BuildSignalLines();
 
     IPLMRQuote* m_pQuote;
-    std::shared_ptr<Relay> m_pRelay;  // of the subscription
     int m_nRequestId = -1;
     common::CodeID m_code;
-    std::shared_ptr<const CKLineData::Bars> m_bars;  // that the lines were made for
-    std::shared_ptr<const std::vector<int>> m_dates;
+    std::shared_ptr<const CKLineData::Bars> m_bars;  // that the lines were made for; none: other days have come
+    std::vector<int> m_dates;
+    CMailbox m_mailbox;
     TechLines m_lines;
 };

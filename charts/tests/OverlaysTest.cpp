@@ -182,10 +182,10 @@ TEST_F(Overlays, SignalDaysAreMarkedBelowTheirBars) {
     pane->Recalculate();
     EXPECT_EQ(signals.request.code.code, "600000");
     signals.Answer(1, {dateOf(250), dateOf(280), 20300101});
-    Settle();
+    hand::Settle();
     EXPECT_EQ(pane->Bars(), (std::vector{250, 280}));
     signals.Answer(0, {dateOf(3)});
-    Settle();
+    hand::Settle();
     EXPECT_EQ(pane->Bars(), (std::vector{250, 280})) << "an answer to another request";
 
     pane->SetRect(diagram->GetMainPane()->GetRect());

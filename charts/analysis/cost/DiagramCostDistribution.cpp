@@ -20,24 +20,8 @@ int ServerPeriod(short period) {
 
 }  // namespace
 
-// On the data center's threads; it may outlive the diagram.
-class CDiagramCostDistribution::CostDistributionDataCallback final : public common::QuoteDataCallBacker {
-public:
-    explicit CostDistributionDataCallback(CDiagramCostDistribution& diagram)
-        : m_diagram(&diagram), m_address(diagram.m_mailbox.GetAddress()) {}
-
-    void onHistoryCostDistribution(int id, const common::Result& result,
-                                   const common::CostDistribution& reply) override {
-        m_address.Post([=, diagram = m_diagram] { diagram->TakeReply(id, result, reply); });
-    }
-
-private:
-    CDiagramCostDistribution* const m_diagram;
-    const CMailbox::Address m_address;
-};
-
 CDiagramCostDistribution::CDiagramCostDistribution(std::shared_ptr<IQuoteWrapper> quotes)
-    : m_quotes(std::move(quotes)) {
+    : m_feed(*this, nullptr, std::move(quotes)) {
     LoadImageStrip(m_icons, 3058, {16, 17}, 0x808000);
 }
 
@@ -140,23 +124,19 @@ void CDiagramCostDistribution::Request() {
     if (about == m_asked)
         return;
     CancelRequest();
-    request.callback = std::make_shared<CostDistributionDataCallback>(*this);
-    m_requestId = m_quotes->newRequestID();
     m_asked = about;
     m_askedVolume = m_bars.back().volume;
-    if (!m_quotes->requestHisQuoteData(m_requestId, request).ok)
+    if (m_feed.RequestCosts(request) < 0)
         CancelRequest();
 }
 
 void CDiagramCostDistribution::CancelRequest() {
     m_asked.Empty();
-    if (m_requestId >= 0)
-        m_quotes->cancelHisQuoteData(std::exchange(m_requestId, -1));
+    m_feed.Cancel();
 }
 
-void CDiagramCostDistribution::TakeReply(int id, const common::Result& result, const common::CostDistribution& reply) {
-    if (id != m_requestId)
-        return;
+void CDiagramCostDistribution::onHistoryCostDistribution(int, const common::Result& result,
+                                                         const common::CostDistribution& reply) {
     if (!result.ok)
         return CancelRequest();  // to be asked again
     m_reply = reply;

@@ -5,17 +5,15 @@
 #include "charts/analysis/cost/CostSettings.h"
 #include "diagram/foundation/DrawBase.h"
 #include "helpers/quotes/ChartPeriod.h"
-#include "helpers/quotes/QuoteWrapper.h"
-#include "helpers/window/Mailbox.h"
+#include "helpers/quotes/WindowFeed.h"
 #include "helpers/window/Ticker.h"
 #include "platform/mfc/Dc.h"
 
 // Who holds the stock at which cost, for the bar under the cursor of the K-line chart beside it and on its price
 // scale. The figures are the server's; the two modes by age are worked out from the chart's bars.
-class CDiagramCostDistribution : public CDrawBase, public ICostDistributionNotify {
+class CDiagramCostDistribution : public CDrawBase, public ICostDistributionNotify, private common::QuoteDataCallBacker {
 public:
-    explicit CDiagramCostDistribution(std::shared_ptr<IQuoteWrapper> quotes = IQuoteWrapper::create());
-    ~CDiagramCostDistribution() override { CancelRequest(); }
+    explicit CDiagramCostDistribution(std::shared_ptr<IQuoteWrapper> quotes = nullptr);
 
     BOOL SetRect(CRect rect) override;
     void SetCodeProperty(const common::CodeProperty* code) override;
@@ -37,13 +35,12 @@ public:
     const common::CostDistribution& GetReply() const { return m_reply; }
 
 private:
-    class CostDistributionDataCallback;
     static constexpr int c_keepUpPause = 10000;
 
     void BindToChart();
     void Request();
     void CancelRequest();
-    void TakeReply(int id, const common::Result& result, const common::CostDistribution& reply);
+    void onHistoryCostDistribution(int, const common::Result& result, const common::CostDistribution& reply) override;
     void EditSettings();
     CRect HotSpot(int index) const;
     void Redraw() { InvalidateRegion(&m_rect, FALSE); }
@@ -65,11 +62,9 @@ private:
     CostScale m_scale;
     uint64_t m_mouseTime = 0;
 
-    const std::shared_ptr<IQuoteWrapper> m_quotes;
-    int m_requestId = -1;
     CString m_asked;  // what the request was about
     uint64_t m_askedVolume = 0;
     common::CostDistribution m_reply;
-    CMailbox m_mailbox;
+    CWindowFeed m_feed;
     CTicker m_ticker{c_keepUpPause, [this] { KeepUp(); }};
 };
