@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "common/Result.h"
+#include "helpers/window/Mailbox.h"
 #include "login/DoLogin.h"
 #include "login/Exchanges.h"
 #include "platform/gdi/Picture.h"
@@ -101,6 +102,7 @@ private:
     bool m_isAskingScanState = false;
     bool m_isScanOpened = false;
 
+    CMailbox m_mailbox;
     CFont m_font, m_tabFont, m_smallFont;
     CBrush m_field;
 };

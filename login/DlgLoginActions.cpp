@@ -82,7 +82,7 @@ void CDlgLogin::OnLogin() {
 
 void CDlgLogin::LogIn(int kind, const CString& account, const CString& secret) {
     SetBusy(true);
-    InBackground(m_hWnd, [=, this] {
+    InBackground(m_mailbox.GetAddress(), [=, this] {
         LoginAccountInfo info;
         const common::Result result = ILoginAccount::instance()->Login(account, secret, &kind, &info);
         return [=, this] { OnLoginAnswer(kind, result); };
@@ -139,6 +139,7 @@ void CDlgLogin::OnDestroy() {
     if (m_isRemembering)
         GetDlgItemText(6118, password);
     ILoginAccount::instance()->SaveLoginInput(account, codePhone, password, m_isRemembering);
+    m_mailbox.Renew();
     CDialog::OnDestroy();
 }
 
@@ -164,7 +165,7 @@ void CDlgLogin::RequestVerifyCode() {
     const CString url = settings ? settings->GetYZMUrl() : CString();
     m_isAskingCode = true;
     SetDlgItemText(6132, "正在获取...");
-    InBackground(m_hWnd, [=, this, phone = m_codePhone, type = CodeType()] {
+    InBackground(m_mailbox.GetAddress(), [=, this, phone = m_codePhone, type = CodeType()] {
         exchanges::VerifyCodeReply reply;
         const bool arrived = exchanges::RequestVerifyCode(url, phone, type, reply);
         return [=, this] { OnVerifyCodeAnswer(arrived, reply); };
@@ -203,7 +204,7 @@ void CDlgLogin::GetQRCode() {
     m_qrPicture.Destroy();
     IQxQuoteSys* settings = services::QuoteSys();
     const CString url = settings ? settings->GetQRCodeUrl() : CString();
-    InBackground(m_hWnd, [=, this, type = QRLoginType()] {
+    InBackground(m_mailbox.GetAddress(), [=, this, type = QRLoginType()] {
         exchanges::QRCode code;
         const bool loaded =
             exchanges::CreateQRCode(url, type, code) && CImageHelper::LoadImageFromUrl(code.imageUrl.Str(), QR_FILE);
@@ -227,7 +228,7 @@ void CDlgLogin::PollQRCodeState() {
     IQxQuoteSys* settings = services::QuoteSys();
     const CString url = settings ? settings->GetQRCodeStateUrl() : CString();
     m_isAskingScanState = true;
-    InBackground(m_hWnd, [=, this, uuid = m_qrCode.uuid] {
+    InBackground(m_mailbox.GetAddress(), [=, this, uuid = m_qrCode.uuid] {
         exchanges::QRCodeState state;
         exchanges::AskQRCodeState(url, uuid, state);
         return [=, this] {

@@ -3,7 +3,6 @@
 #include "app/Verbs.h"
 #include "bars/toolbar/Requests.h"
 #include "diagram/foundation/DrawGraph.h"
-#include "helpers/window/Background.h"
 #include "platform/mfc/Dc.h"
 
 namespace {
@@ -18,7 +17,6 @@ constexpr char c_headPicture[] = "lt_home_head.png";
 BEGIN_MESSAGE_MAP(CDlgUserInfo, CDialog)
 ON_WM_PAINT()
 ON_WM_ERASEBKGND()
-ON_WM_TIMER()
 ON_WM_LBUTTONDOWN()
 END_MESSAGE_MAP()
 
@@ -27,12 +25,12 @@ BOOL CDlgUserInfo::OnInitDialog() {
     m_background.Load(ToolBarPicture("tool_bar_background.png"));
     m_head.Load(ToolBarPicture(c_headPicture));
     AskForUser();
-    SetTimer(102, 120000);
+    m_refresher.Start(120000, 120000);
     return FALSE;
 }
 
 void CDlgUserInfo::AskForUser() {
-    InBackground(m_hWnd, [this] {
+    m_refresher.Run([this] {
         return [this, name = SendUserInfoReq()] {
             if (!name.IsEmpty())
                 m_name = name;

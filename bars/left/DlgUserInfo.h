@@ -1,5 +1,6 @@
 #pragma once
 
+#include "helpers/window/Refresher.h"
 #include "platform/gdi/Picture.h"
 #include "platform/mfc/Dialog.h"
 
@@ -14,12 +15,13 @@ private:
     BOOL OnInitDialog() override;
     void OnOK() override {}
     void OnCancel() override {}
+    void PostNcDestroy() override { m_refresher.Stop(); }
     afx_msg void OnPaint();
     afx_msg BOOL OnEraseBkgnd(CDC*) { return TRUE; }
-    afx_msg void OnTimer(UINT_PTR) { AskForUser(); }
     afx_msg void OnLButtonDown(UINT flags, CPoint point);
     DECLARE_MESSAGE_MAP()
 
     CxImage m_background, m_head;
     CString m_name;
+    CRefresher m_refresher{[this] { AskForUser(); }};
 };

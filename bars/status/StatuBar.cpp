@@ -127,6 +127,7 @@ void CStatuBar::OnDestroy() {
     if (m_listener)
         IConnectServer::instance()->unregisterStatusCallBacker(m_listener);
     m_newsFrame.DestroyWindow();
+    m_mailbox.Renew();
     CQXBizDialog::OnDestroy();
 }
 
@@ -215,7 +216,7 @@ LRESULT CStatuBar::OnServerStatus(WPARAM status, LPARAM) {
 void CStatuBar::CheckConnection() {
     if (std::exchange(m_isChecking, true))
         return;
-    InBackground(m_hWnd, [this] {
+    InBackground(m_mailbox.GetAddress(), [this] {
         return [this, connection = CheckServers()] {
             m_isChecking = false;
             m_connection = connection;

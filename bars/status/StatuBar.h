@@ -6,6 +6,7 @@
 #include "controls/InfoTip.h"
 #include "helpers/quotes/WindowFeed.h"
 #include "helpers/window/BizDialog.h"
+#include "helpers/window/Mailbox.h"
 #include "platform/system/Clock.h"
 
 // The strip at the bottom of the main window, window entity "WndStatusBar": indices, news, search box, warnings, the
@@ -67,6 +68,7 @@ private:
     bool m_isChecking = false;
     const CRect* m_hoveredIcon = nullptr;
     bool m_isPressed = false;
+    CMailbox m_mailbox;
     std::shared_ptr<StatusListener> m_listener;
     CWindowFeed m_feed{*this, [this] { RedrawIndices(); }};
 };

@@ -6,6 +6,7 @@
 #include "bars/toolbar/Requests.h"
 #include "diagram/foundation/DrawGraph.h"
 #include "helpers/window/Background.h"
+#include "outside/sharedon/ThreadPool.h"
 #include "platform/mfc/Dc.h"
 
 namespace {
@@ -76,7 +77,8 @@ void CDlgToolBar::SetButtonMark(const CString& name, bool isNew) {
 void CDlgToolBar::AskForMarks() {
     if (!HasButton(c_reports) && !HasButton(c_mainForce))
         return;
-    InBackground(m_hWnd, [this] {
+    m_mailbox.Renew();
+    InBackground(m_mailbox.GetAddress(), [this] {
         return [this, marks = AskNewMarks()] {
             if (marks.reports)
                 SetButtonMark(c_reports, *marks.reports);

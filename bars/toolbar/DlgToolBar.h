@@ -2,6 +2,7 @@
 
 #include "bars/toolbar/StripLayout.h"
 #include "diagram/foundation/ButtonInfo.h"
+#include "helpers/window/Mailbox.h"
 #include "platform/mfc/Dialog.h"
 
 // A strip of drawn buttons, in pages when they do not fit.
@@ -37,6 +38,7 @@ private:
     BOOL OnInitDialog() override;
     void OnOK() override {}
     void OnCancel() override {}
+    void PostNcDestroy() override { m_mailbox.Renew(); }
     afx_msg void OnPaint();
     afx_msg BOOL OnEraseBkgnd(CDC*) { return TRUE; }
     afx_msg void OnSize(UINT type, int cx, int cy);
@@ -52,4 +54,5 @@ private:
     Buttons m_buttons, m_pageButtons;
     std::vector<int> m_pageOfButton;
     int m_page = 0;
+    CMailbox m_mailbox;
 };

@@ -33,7 +33,7 @@ BOOL CDlgToolBarEx::OnInitDialog() {
     FillStrips();
     if (IQxMenuBar* settings = FindSettings(&IQXInterfaceMng::GetMenuBar);
         settings && !settings->GetToolBarImageUrls().empty()) {
-        InBackground(m_hWnd, [this, addresses = settings->GetToolBarImageUrls()] {
+        InBackground(m_mailbox.GetAddress(), [this, addresses = settings->GetToolBarImageUrls()] {
             DownloadToolBarPictures(addresses);
             return [this] { FillStrips(); };
         });

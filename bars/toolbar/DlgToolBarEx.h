@@ -15,6 +15,7 @@ private:
     BOOL OnInitDialog() override;
     void OnOK() override {}
     void OnCancel() override {}
+    void PostNcDestroy() override { m_mailbox.Renew(); }
     afx_msg void OnSize(UINT type, int cx, int cy);
     afx_msg BOOL OnEraseBkgnd(CDC*) { return TRUE; }
     DECLARE_MESSAGE_MAP()
@@ -22,4 +23,5 @@ private:
     const bool m_isVertical;
     CDlgToolBar m_begin, m_end;
     double m_beginSize = 1;  // up to 1 a share, else pixels
+    CMailbox m_mailbox;
 };

@@ -4,6 +4,7 @@
 #include "diagram/holder/Advertisements.h"
 #include "diagram/holder/Services.h"
 #include "helpers/text/Paths.h"
+#include "helpers/window/Background.h"
 #include "outside/identra/LoginAccount.h"
 #include "outside/identra/UserLog.h"
 #include "outside/sharedon/HttpHelper.h"
@@ -112,21 +113,16 @@ void SendReadRecord(int dialogType, const CString& serialNo) {
 }
 
 void ShowAdvertisements() {
-    IMainWnd* main = MainWnd();
-    const HWND window = main ? main->GetMainHwnd() : nullptr;
-    if (!window)
-        return;
-    CThreadPool::instance()->addTask([window] {
+    InBackground([]() -> CMailbox::Work {
         AdNotices notices;
         if (!FetchNotices(notices).ok)
-            return;
+            return nullptr;
         const CString file = GetModulePath() + "skin\\KZRSkins\\Login\\Picturebanner.png";
         if (notices.picture.present && CImageHelper::LoadImageFromUrl(notices.picture.image.Str(), file.Str()))
             theLog.Info("下载广告图片成功");
         else
             notices.picture.present = false;
-        if (notices.picture.present || notices.text.present)
-            CallOnThreadOf(window, [&] { ShowNotices(notices, file); });
+        return [notices, file] { ShowNotices(notices, file); };
     });
 }
 

@@ -1,15 +1,13 @@
 #pragma once
 
-#include <functional>
+#include "helpers/window/Mailbox.h"
 
-#include "outside/sharedon/ThreadPool.h"
-#include "platform/user/Message.h"
+using BackgroundAsk = std::function<CMailbox::Work()>;
 
 // Runs `ask` on a thread of the pool, where it must not touch the window or its object. What it returns, if anything,
-// runs on the window's thread, unless the window is gone by then.
-inline void InBackground(HWND window, std::function<std::function<void()>()> ask) {
-    CThreadPool::instance()->addTask([window, ask = std::move(ask)] {
-        if (const std::function<void()> then = ask())
-            CallOnThreadOf(window, then);
-    });
-}
+// runs on the thread of the target's mailbox, between two messages, unless that has been renewed or is gone by then.
+void InBackground(const CMailbox::Address& target, BackgroundAsk ask);
+
+// For what belongs to no window of its own, on the main window's thread: what `ask` returns waits for the end of the
+// dialogs that are open, and is dropped when the main window has gone.
+void InBackground(BackgroundAsk ask);

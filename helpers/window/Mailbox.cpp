@@ -27,10 +27,10 @@ struct CMailbox::Address::Queue {
 
 class CMailbox::Window : public CWnd {
 public:
-    explicit Window(std::shared_ptr<Address::Queue> queue) : m_queue(std::move(queue)) {
-        CreateEx(0, AfxRegisterWndClass(0), "", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr);
-    }
+    Window() { CreateEx(0, AfxRegisterWndClass(0), "", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr); }
     ~Window() override { DestroyWindow(); }
+
+    std::shared_ptr<Address::Queue> m_queue;
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
@@ -40,9 +40,6 @@ protected:
             work();
         return 0;
     }
-
-private:
-    std::shared_ptr<Address::Queue> m_queue;
 };
 
 void CMailbox::Address::Post(Work work) const {
@@ -57,22 +54,32 @@ void CMailbox::Address::Post(Work work) const {
     ::PostMessage(window, c_workWaits, 0, 0);
 }
 
-CMailbox::CMailbox() {
-    m_address.m_queue = std::make_shared<Address::Queue>();
-    m_window = std::make_unique<Window>(m_address.m_queue);
-    m_address.m_queue->window = m_window->m_hWnd;
+CMailbox::CMailbox() : m_window(std::make_unique<Window>()) {
+    Open();
 }
 
 CMailbox::~CMailbox() {
     Close();
 }
 
+void CMailbox::Renew() {
+    Drop();
+    Open();
+}
+
 void CMailbox::Close() {
-    std::deque<Work> dropped;
-    {
-        const std::lock_guard guard(m_address.m_queue->lock);
-        m_address.m_queue->window = nullptr;
-        dropped.swap(m_address.m_queue->waiting);
-    }
+    Drop();
     m_window.reset();
+}
+
+void CMailbox::Open() {
+    m_address.m_queue = m_window->m_queue = std::make_shared<Address::Queue>();
+    m_address.m_queue->window = m_window->m_hWnd;
+}
+
+void CMailbox::Drop() {
+    std::deque<Work> dropped;
+    const std::lock_guard guard(m_address.m_queue->lock);
+    m_address.m_queue->window = nullptr;
+    dropped.swap(m_address.m_queue->waiting);
 }

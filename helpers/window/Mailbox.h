@@ -27,10 +27,16 @@ public:
 
     const Address& GetAddress() const { return m_address; }
     void Post(Work work) const { m_address.Post(std::move(work)); }
-    void Close();  // what waits is dropped
+    // Hands out another address. Work for the one before is dropped, also what is still to come: the window has gone,
+    // or newer work begins.
+    void Renew();
+    void Close();  // as Renew, for good
 
 private:
     class Window;
+
+    void Open();
+    void Drop();
 
     Address m_address;
     std::unique_ptr<Window> m_window;

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "helpers/window/Refresher.h"
 #include "reports/Services.h"
-#include "reports/analysis/Refresher.h"
 
 // A diagram that loads figures of the current security at intervals, as long as it can be seen. It never shows those of
 // the security before. The host shows, sizes and asks in any order, so the first load waits a moment.

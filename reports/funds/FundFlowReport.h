@@ -2,8 +2,8 @@
 
 #include <functional>
 
+#include "helpers/window/Refresher.h"
 #include "marketdata/ISelfBlockManager.h"
-#include "reports/analysis/Refresher.h"
 #include "reports/funds/FundFlowRequest.h"
 #include "reports/table/MiniQuoteReport.h"
 

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "reports/analysis/Refresher.h"
+#include "helpers/window/Refresher.h"
 #include "reports/news/NewsTable.h"
 
 // "09:30" today, "05-13" earlier this year, "23-12" before; `today` as 2024-06-19.

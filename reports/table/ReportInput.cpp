@@ -7,8 +7,8 @@
 #include "diagram/foundation/DrawTool.h"
 #include "diagram/foundation/Paper.h"
 #include "diagram/foundation/SkinPicture.h"
+#include "helpers/window/Background.h"
 #include "marketdata/ISelfBlockManager.h"
-#include "outside/sharedon/ThreadPool.h"
 #include "platform/mfc/Dc.h"
 #include "platform/user/User.h"
 #include "reports/table/Marks.h"
@@ -64,10 +64,10 @@ void CDrawMiniQuoteReport::EditWatch(const common::CodeID& code) {
     const CMailbox::Address mailbox = m_mailbox.GetAddress();  // the report may be gone after the dialog
     common::CodeID watched = code;
     CDlgCefPopMgr().ShowDingPanDlg(watched);
-    CThreadPool::instance()->addTask([this, mailbox, code] {
+    InBackground(mailbox, [this, code] {
         int state = WATCH_OFF;
         ISelfBlockManager::instance()->refreshStockDingPanState(code, state);
-        mailbox.Post([this, code] { RefillRowOf(code); });
+        return [this, code] { RefillRowOf(code); };
     });
 }
 

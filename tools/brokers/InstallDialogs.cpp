@@ -26,7 +26,10 @@ void CIndependentTipDialog::Fill() {
     CString pattern;
     GetDlgItemText(c_textId, pattern);
     SetDlgItemText(c_textId, tools::Filled(pattern, m_broker));
-    RunInBackground([installer = m_installer] { RunInstaller(installer); }, [this] { EndDialog(IDOK); });
+    InBackground(GetMailbox(), [this, installer = m_installer] {
+        RunInstaller(installer);
+        return [this] { EndDialog(IDOK); };
+    });
 }
 
 BEGIN_MESSAGE_MAP(CTradeRepairDlg, CInstallerDialog)
@@ -43,7 +46,10 @@ void CTradeRepairDlg::OnDownloadProgress(int percent, double) {
 }
 
 void CTradeRepairDlg::OnDownloadDone(const CString& installer) {
-    RunInBackground([installer] { RunInstaller(installer); }, [this] { OnRepairInstalled(); });
+    InBackground(GetMailbox(), [this, installer] {
+        RunInstaller(installer);
+        return [this] { OnRepairInstalled(); };
+    });
 }
 
 void CTradeRepairDlg::OnRepairInstalled() {

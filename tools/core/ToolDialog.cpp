@@ -1,12 +1,10 @@
 #include "tools/core/ToolDialog.h"
 
-#include "outside/sharedon/ThreadPool.h"
 #include "skin/Facette.h"
 #include "tools/core/Services.h"
 
 namespace {
 
-constexpr UINT c_workDone = WM_APP + 1;
 constexpr int c_nameDialog = 7100, c_nameId = 101;
 
 constexpr DialogItem c_nameItems[] = {
@@ -59,10 +57,6 @@ CString TrimmedText(const CWnd& dialog, int id) {
     return text.Trim();
 }
 
-BEGIN_MESSAGE_MAP(CToolDialog, CDialog)
-ON_MESSAGE(c_workDone, OnWorkDone)
-END_MESSAGE_MAP()
-
 BOOL CToolDialog::OnInitDialog() {
     CDialog::OnInitDialog();
     Fill();
@@ -78,20 +72,6 @@ void CToolDialog::ShowModeless(CWnd* owner) {
     SetActiveWindow();
     if (!::IsChild(m_hWnd, ::GetFocus()))
         GotoDlgCtrl(GetNextDlgTabItem(nullptr));
-}
-
-void CToolDialog::RunInBackground(std::function<void()> work, std::function<void()> done) {
-    m_waiting[++m_lastWork] = std::move(done);
-    CThreadPool::instance()->addTask([work = std::move(work), window = m_hWnd, number = m_lastWork] {
-        work();
-        ::PostMessage(window, c_workDone, number, 0);
-    });
-}
-
-LRESULT CToolDialog::OnWorkDone(WPARAM number, LPARAM) {
-    if (const auto done = m_waiting.extract(number))
-        done.mapped()();
-    return 0;
 }
 
 CString AskForName(CWnd* parent, const CString& caption, const CString& proposal,

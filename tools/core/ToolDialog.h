@@ -1,9 +1,9 @@
 #pragma once
 
 #include <functional>
-#include <map>
 
 #include "common/Result.h"
+#include "helpers/window/Background.h"
 #include "platform/mfc/CommonControls.h"
 #include "platform/mfc/Dialog.h"
 #include "platform/user/Resources.h"
@@ -49,19 +49,17 @@ public:
 
     // For one that does not block: made at the first call, in front at each.
     void ShowModeless(CWnd* owner);
-    // `work` runs on a pool thread and must not touch the dialog; `done` runs here, unless the window has gone.
-    void RunInBackground(std::function<void()> work, std::function<void()> done);
+    // For work in the background. It ends with the window, not with the object.
+    const CMailbox::Address& GetMailbox() const { return m_mailbox.GetAddress(); }
 
 protected:
     virtual void Fill() = 0;
 
     BOOL OnInitDialog() override;
-    afx_msg LRESULT OnWorkDone(WPARAM number, LPARAM);
-    DECLARE_MESSAGE_MAP()
+    void PostNcDestroy() override { m_mailbox.Renew(); }
 
 private:
-    std::map<WPARAM, std::function<void()>> m_waiting;
-    WPARAM m_lastWork = 0;
+    CMailbox m_mailbox;
 };
 
 // Asks for a name until `refusal` has nothing against it. Empty: the user gave up.

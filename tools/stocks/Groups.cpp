@@ -63,15 +63,15 @@ void AskForNew(CToolDialog& dialog, int buttonId, std::function<void(const CStri
     if (name.IsEmpty())
         return;
     dialog.GetDlgItem(buttonId)->EnableWindow(FALSE);
-    const auto result = std::make_shared<common::Result>();
-    dialog.RunInBackground([=] { *result = Store().addGroup(name); },
-                           [=, &dialog] {
-                               dialog.GetDlgItem(buttonId)->EnableWindow();
-                               if (!result->ok)
-                                   return tools::Tell(result->message);
-                               TellGroupsChanged();
-                               made(name);
-                           });
+    InBackground(dialog.GetMailbox(), [=, &dialog] {
+        return [=, &dialog, result = Store().addGroup(name)] {
+            dialog.GetDlgItem(buttonId)->EnableWindow();
+            if (!result.ok)
+                return tools::Tell(result.message);
+            TellGroupsChanged();
+            made(name);
+        };
+    });
 }
 
 void CChanges::Note(const common::Result& result) {

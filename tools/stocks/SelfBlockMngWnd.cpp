@@ -131,15 +131,15 @@ void CSelfBlockMngWnd::OnDelete() {
     if (group.IsEmpty() || !tools::Ask("确定要删除分组“" + group + "”吗？"))
         return;
     GetDlgItem(c_deleteId)->EnableWindow(FALSE);
-    const auto result = std::make_shared<common::Result>();
-    RunInBackground([=] { *result = ISelfBlockManager::instance()->deleteGroup(group); },
-                    [this, result] {
-                        GetDlgItem(c_deleteId)->EnableWindow();
-                        if (!result->ok)
-                            return tools::Tell(result->message);
-                        TellGroupsChanged();
-                        Refresh();
-                    });
+    InBackground(GetMailbox(), [this, group] {
+        return [this, result = ISelfBlockManager::instance()->deleteGroup(group)] {
+            GetDlgItem(c_deleteId)->EnableWindow();
+            if (!result.ok)
+                return tools::Tell(result.message);
+            TellGroupsChanged();
+            Refresh();
+        };
+    });
 }
 
 void CSelfBlockMngWnd::OnAdd() {

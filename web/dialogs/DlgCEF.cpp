@@ -1,5 +1,6 @@
 #include "web/dialogs/DlgCEF.h"
 
+#include "helpers/window/Background.h"
 #include "marketdata/IMessages.h"
 #include "outside/identra/ActivityMgr.h"
 #include "outside/sharedon/Url.h"

@@ -1,30 +1,10 @@
 #include "web/plugin/Services.h"
 
-#include <map>
-
 #include "config/UrlMng.h"
-#include "helpers/window/Background.h"
 #include "helpers/window/OwnPages.h"
 #include "outside/identra/LoginAccount.h"
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/mfc/Wnd.h"
-
-namespace {
-
-// By a timer of the thread: a call from another thread comes in the middle of any wait, where no dialog may open.
-void RunInLoop(std::function<void()> call) {
-    static auto& waiting = *new std::map<UINT_PTR, std::function<void()>>;
-    const UINT_PTR id = SetTimer(nullptr, 0, 50, [](HWND, UINT, UINT_PTR timer, DWORD) {
-        if (CWnd* frame = MainFrame(); frame && !frame->IsWindowEnabled())
-            return;  // a dialog that is open comes first
-        KillTimer(nullptr, timer);
-        if (auto due = waiting.extract(timer); due && MainWnd())
-            due.mapped()();
-    });
-    waiting[id] = std::move(call);
-}
-
-}  // namespace
 
 CWnd* MainFrame() {
     IMainWnd* main = MainWnd();
@@ -65,12 +45,4 @@ CString WithToken(const CString& address) {
 CString WithH5Version(const CString& address) {
     const CString version = IVersionDefine::instance()->GetH5Version();
     return version.IsEmpty() ? address : WithQuery(address, "apph5version", version);
-}
-
-void InBackground(std::function<std::function<void()>()> ask) {
-    InBackground(MainFrame()->GetSafeHwnd(), [ask = std::move(ask)]() -> std::function<void()> {
-        if (const std::function<void()> then = ask())
-            return [then] { RunInLoop(then); };
-        return nullptr;
-    });
 }

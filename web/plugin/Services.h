@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-
 #include "app/Verbs.h"
 #include "config/FindSettings.h"
 #include "outside/journa/QXLoggerWrapper.h"
@@ -22,6 +20,3 @@ CString ResolveAddress(const CString& option);
 CString WithQuery(const CString& address, const char* name, const CString& value);
 CString WithToken(const CString& address);      // only where it may go
 CString WithH5Version(const CString& address);  // when there is one
-
-// Asks a server on another thread; what that returns runs later in the main window's message loop.
-void InBackground(std::function<std::function<void()>()> ask);

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "config/QuoteSys.h"
+#include "helpers/window/Background.h"
 #include "marketdata/IMessages.h"
 #include "outside/sharedon/CustomServiceHelper.h"
 #include "skin/Facette.h"

@@ -2,6 +2,7 @@
 
 #include "config/UrlMng.h"
 #include "helpers/text/Paths.h"
+#include "helpers/window/Background.h"
 #include "helpers/window/OwnPages.h"
 #include "outside/sharedon/CustomServiceHelper.h"
 #include "platform/system/Files.h"

@@ -1,0 +1,37 @@
+#include "helpers/window/PlainDialog.h"
+
+#include "skin/Facette.h"
+
+void FillCombo(CWnd& dialog, int id, const std::vector<CString>& entries, int chosen) {
+    dialog.SendDlgItemMessage(id, CB_RESETCONTENT);
+    for (const CString& entry : entries)
+        dialog.SendDlgItemMessage(id, CB_ADDSTRING, 0, LPARAM(entry.GetString()));
+    dialog.SendDlgItemMessage(id, CB_SETCURSEL, chosen);
+}
+
+int ComboChoice(const CWnd& dialog, int id) {
+    return static_cast<int>(::SendDlgItemMessage(dialog, id, CB_GETCURSEL, 0, 0));
+}
+
+CString TrimmedText(const CWnd& dialog, int id) {
+    CString text;
+    dialog.GetDlgItemText(id, text);
+    return text.Trim();
+}
+
+BOOL CPlainDialog::OnInitDialog() {
+    CDialog::OnInitDialog();
+    Fill();
+    Facette_Init(m_hWnd, TRUE);
+    CenterWindow();
+    return TRUE;
+}
+
+void CPlainDialog::ShowModeless(CWnd* owner) {
+    if (!m_hWnd && !Create(m_nIDHelp, owner))
+        return;
+    ShowWindow(IsIconic() ? SW_RESTORE : SW_SHOW);
+    SetActiveWindow();
+    if (!::IsChild(m_hWnd, ::GetFocus()))
+        GotoDlgCtrl(GetNextDlgTabItem(nullptr));
+}

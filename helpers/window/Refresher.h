@@ -1,0 +1,27 @@
+#pragma once
+
+#include "helpers/window/Background.h"
+#include "helpers/window/Ticker.h"
+
+// Keeps figures fresh: a timer, and loads that wait for their server in the background. What a load found is shown on
+// the thread of the refresher, unless a newer load has begun or the refresher has been stopped or is gone.
+class CRefresher {
+public:
+    using Show = CMailbox::Work;  // may be empty
+    using Load = BackgroundAsk;   // must not touch the owner
+
+    explicit CRefresher(std::function<void()> onDue) : m_onDue(std::move(onDue)) {}
+
+    void Start(int delay, int period);  // milliseconds; a tick is left out while a load is under way
+    void Stop();                        // the timer, and the load
+    void Run(Load load);
+
+private:
+    void Tick();
+
+    std::function<void()> m_onDue;
+    CMailbox m_mailbox;
+    int m_period = 0;
+    bool m_isLoading = false;
+    CTicker m_ticker{[this] { Tick(); }};
+};
