@@ -135,6 +135,8 @@ void CBusinessLogic::WatchCalendar() {
         WatchCalendar();
         if (m_day.FollowCalendar())
             BeginDay();
+        else if (m_day.IsLookDue() && IsOnline())
+            ReloadOrderLists();
     });
 }
 

@@ -33,6 +33,11 @@ bool CTradeDay::IsBegunBy(const IDataItem& news) {
     return std::exchange(m_awaitsNews, false) || (date && former);
 }
 
+bool CTradeDay::IsLookDue() {
+    const int hour = tradeClock().GetHour();
+    return std::exchange(m_hour, hour) != hour && m_awaitsNews;
+}
+
 void CTradeDay::Learn(const IDataItem& row) {
     m_brokersDate = std::max(m_brokersDate, DateOf(row));
 }

@@ -17,11 +17,14 @@ class CTradeDay {
 public:
     bool FollowCalendar();                  // true: China's date has changed since the last look
     bool IsBegunBy(const IDataItem& news);  // of an accepted order, or pushed: the first of a new day
+    // Once an hour until then: what was bought yesterday can be sold as soon as the broker's day has begun.
+    bool IsLookDue();
     void Learn(const IDataItem& row);
     bool IsPast(const IDataItem& row) const;
 
 private:
     int m_date = TodayYmd();
+    int m_hour = 0;
     int m_brokersDate = 0;  // the newest on any row; 0: none had one
     bool m_awaitsNews = false;
 };

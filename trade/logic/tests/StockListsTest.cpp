@@ -1,6 +1,7 @@
 // The lists keep themselves current.
 #include "trade/InfoCenter.h"
 #include "trade/logic/base/LogicLimits.h"
+#include "trade/logic/base/TradeDay.h"
 #include "trade/logic/stock/StockAutoPushLogic.h"
 #include "trade/logic/stock/StockBusinessLogic.h"
 #include "trade/logic/tests/StockDay.h"
@@ -185,6 +186,16 @@ TEST_P(HardStockDay, AfterANightTheSameNumberIsAnotherOrder) {
     Place(c_buy, 100);
     EXPECT_EQ(Listed(bought)->GetStockCode(), "600000");
     EXPECT_EQ(AwaitLastingAgreement(), "");
+}
+
+TEST_F(StockLists, WhatWasBoughtYesterdayCanBeSoldAlsoWhenTheBrokersDayBeginsAfterMidnight) {
+    Fill(Place(c_buy, 100), 100);
+    ASSERT_EQ(AwaitAgreement(), "");
+    tradeClock = [] { return CTime::GetCurrentTime() + CTimeSpan(1, 0, 0, 0); };
+    PumpFor(1500);
+    Command("broker next-day");
+    tradeClock = [] { return CTime::GetCurrentTime() + CTimeSpan(1, 1, 0, 0); };
+    EXPECT_TRUE(PumpUntil([&] { return Holding("600000")->GetEnableAmount() == 1150; }));
 }
 
 // What the played broker never pushes.
