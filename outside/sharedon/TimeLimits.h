@@ -9,6 +9,7 @@ struct TimeLimits {
     std::atomic<int> poolExit{3000};     // the end of the program waits for running tasks
     std::atomic<int> httpConnect{5000};
     std::atomic<int> httpSilence{5000};  // without a byte
+    std::atomic<int> updateSilence{30000};  // the same for an update, which nobody waits for
     std::atomic<int> socketConnect{5000};
     std::atomic<int> socketSend{5000};
     std::atomic<int> socketAcknowledge{20000};  // without the peer's acknowledgement a connection is lost

@@ -1,15 +1,14 @@
 #include "outside/wirelux/Download.h"
 
 #include <cryptopp/sha.h>
-#include <curl/curl.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cstdio>
 #include <memory>
 
-#include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/Url.h"
+#include "outside/sharedon/WebRequest.h"
 #include "outside/wirelux/Log.h"
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
@@ -40,18 +39,13 @@ std::string HexOf(CryptoPP::SHA256& sum) {
 
 }  // namespace
 
-struct CDownload::Transfer {
-    CDownload& download;
+struct CDownload::Part {
     const std::unique_ptr<FILE, int (*)(FILE*)> file;
     CryptoPP::SHA256 sum;
-    uint64_t lastByte = SteadyClock::Now();
 
-    static size_t Write(char* bytes, size_t, size_t count, Transfer* self) {
-        self->sum.Update(reinterpret_cast<const CryptoPP::byte*>(bytes), count);
-        return fwrite(bytes, 1, count, self->file.get());
-    }
-    static int Watch(Transfer* self, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t) {
-        return !self->download.GoesOn(*self, total, received);
+    bool Write(std::string_view bytes) {
+        sum.Update(reinterpret_cast<const CryptoPP::byte*>(bytes.data()), bytes.size());
+        return fwrite(bytes.data(), 1, bytes.size(), file.get()) == bytes.size();
     }
 };
 
@@ -78,50 +72,38 @@ DownloadFailure CDownload::Fetch(const std::string& address, const std::string& 
         return DownloadFailure_Untrusted;
     files::MakeFolders(paths::Folder(part));
     {
-        Transfer transfer{*this, {fopen(paths::Native(part).c_str(), "we"), fclose}};
-        FILE* const file = transfer.file.get();
+        Part begun{{fopen(paths::Native(part).c_str(), "we"), fclose}, {}};
+        FILE* const file = begun.file.get();
         if (!file)
             return DownloadFailure_Disk;
-        const bool isWhole = Receive(plain, transfer);
+        const bool isWhole = Receive(plain, begun);
         if (ferror(file) || fflush(file) != 0 || (isWhole && fsync(fileno(file)) != 0))
             return DownloadFailure_Disk;
         if (!isWhole)
             return DownloadFailure_Network;
-        if (!text::EqualNoCase(HexOf(transfer.sum), address.substr(mark + c_sumMark.size())))
+        if (!text::EqualNoCase(HexOf(begun.sum), address.substr(mark + c_sumMark.size())))
             return DownloadFailure_Untrusted;
     }
     return Publish(part) ? DownloadFailure_None : DownloadFailure_Disk;
 }
 
-bool CDownload::Receive(const std::string& address, Transfer& transfer) {
-    const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> handle(curl_easy_init(), curl_easy_cleanup);
-    CURL* const curl = handle.get();
+bool CDownload::Receive(const std::string& address, Part& part) {
     m_received = 0;
-    curl_easy_setopt(curl, CURLOPT_URL, address.c_str());
-    curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
-    curl_easy_setopt(curl, CURLOPT_MAXREDIRS, c_mostRedirects);
-    curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "https");
-    curl_easy_setopt(curl, CURLOPT_FAILONERROR, 1L);
-    curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(TimeLimits::Get().httpConnect));
-    curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, Transfer::Write);
-    curl_easy_setopt(curl, CURLOPT_WRITEDATA, &transfer);
-    curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
-    curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, Transfer::Watch);
-    curl_easy_setopt(curl, CURLOPT_XFERINFODATA, &transfer);
-    return curl_easy_perform(curl) == CURLE_OK;
+    WebRequest request{.address = address, .redirects = c_mostRedirects, .redirectSchemes = "https"};
+    request.wantsErrorPages = false;
+    request.silentMilliseconds *= 3;  // a large file gets more patience than a question to a service
+    request.take = [&](std::string_view bytes) { return part.Write(bytes); };
+    request.goesOn = [this](int64_t total, int64_t received) { return GoesOn(total, received); };
+    return Send(request).error == 0;
 }
 
-bool CDownload::GoesOn(Transfer& transfer, int64_t total, int64_t received) {
+bool CDownload::GoesOn(int64_t total, int64_t received) {
     if (received != m_received) {
         m_received = received;
         if (SteadyClock::Now() - m_lastTold >= c_pauseBetweenReports)
             Tell(total > 0 ? static_cast<int>(std::min<int64_t>(received * 100 / total, 99)) : 0, DownloadFailure_None);
-        transfer.lastByte = SteadyClock::Now();  // behind the callback, whose time is not the server's silence
     }
-    // A large file gets more patience than a question to a service.
-    const uint64_t longestSilence = 3 * TimeLimits::Get().httpSilence;
-    return !m_cancelled && received <= c_largestFile && SteadyClock::Now() - transfer.lastByte <= longestSilence;
+    return !m_cancelled && received <= c_largestFile;
 }
 
 bool CDownload::Publish(const std::string& part) {

@@ -21,11 +21,11 @@ public:
     void AwaitCallback();  // serves sent messages meanwhile
 
 private:
-    struct Transfer;
+    struct Part;
 
     DownloadFailure Fetch(const std::string& address, const std::string& part);
-    bool Receive(const std::string& address, Transfer& transfer);
-    bool GoesOn(Transfer& transfer, int64_t total, int64_t received);
+    bool Receive(const std::string& address, Part& part);
+    bool GoesOn(int64_t total, int64_t received);
     bool Publish(const std::string& part);
     void Tell(int percent, DownloadFailure failure);
 

@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 
+#include "outside/sharedon/WebRequest.h"
 #include "update/UpdateObj.h"
 
 struct UP_SERVER_CFG {
@@ -28,10 +29,9 @@ public:
     using Progress = std::function<void(int64_t received)>;
     static constexpr int64_t c_documentLimit = 16 << 20;
 
-    // A transfer breaks off within a second after `cancelled` was set.
+    // A transfer breaks off as soon as `cancelled` is set.
     CConnection(const UpdateProxy& proxy, const std::atomic<bool>& cancelled);
     CConnection(const CConnection&) = delete;
-    ~CConnection();
 
     // Nothing for a broken, stalling or overlong transfer, and for an error page.
     std::optional<std::string> Download(const UP_SERVER_CFG& server, const std::string& path, int seconds,
@@ -39,6 +39,6 @@ public:
     static std::string UrlOf(const UP_SERVER_CFG& server, const std::string& path);
 
 private:
-    void* m_curl;
+    const WebProxy m_proxy;
     const std::atomic<bool>& m_cancelled;
 };
