@@ -5,7 +5,7 @@
 #include <string>
 
 #include "charts/series/ChartTasks.h"
-#include "charts/series/Mailbox.h"
+#include "charts/series/NewestValue.h"
 #include "charts/series/SeriesWork.h"
 #include "helpers/quotes/QuoteDataRelay.h"
 #include "helpers/quotes/QuoteTableRelay.h"
