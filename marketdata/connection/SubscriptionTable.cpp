@@ -5,7 +5,7 @@
 
 #include "outside/sharedon/TimeLimits.h"
 
-constexpr uint64_t c_firstPause = 5000, c_longestPause = 300000;  // milliseconds
+constexpr uint64_t c_firstPause = 5000, c_longestPause = 10000;  // milliseconds
 
 bool SubscriptionTable::insertSubscribe(const Subscriber& subscriber, SubscribeMessage& key, int newRequestId) {
     std::lock_guard lock(m_mutex);
