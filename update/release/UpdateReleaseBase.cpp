@@ -20,6 +20,7 @@ using namespace update;
 namespace {
 
 constexpr char c_configFile[] = "config.xml";
+constexpr char c_usersFile[] = "system/lmrsetting/BlockNameToID.fi";  // shipped empty, then the client writes it
 constexpr std::pair<const char*, CString RELEASE_PARAM::*> c_texts[] = {
     {"ReleaseDir", &RELEASE_PARAM::releaseDir}, {"SrcDir", &RELEASE_PARAM::sourceDir},
     {"Version", &RELEASE_PARAM::version},       {"Autorun", &RELEASE_PARAM::autorun},
@@ -192,8 +193,8 @@ void UpdateReleaseBase::PrepairFiles(const std::string& folder) {
 }
 
 bool UpdateReleaseBase::ShouldFilter(const std::string& path) const {
-    return std::ranges::any_of(m_param.filters,
-                               [&](const CString& filter) { return text::EqualNoCase(FromTop(filter).Str(), path); });
+    const auto is = [&](const CString& filter) { return text::EqualNoCase(FromTop(filter).Str(), path); };
+    return is(c_usersFile) || std::ranges::any_of(m_param.filters, is);
 }
 
 const char* UpdateReleaseBase::StageFile(FileEntry& entry) const {
