@@ -125,12 +125,6 @@ void CMainFrame::RestoreFrame() {
 }
 
 void CMainFrame::OnGetMinMaxInfo(MINMAXINFO* info) {
-    const HMONITOR monitor = MonitorFromWindow(m_hWnd, MONITOR_DEFAULTTONEAREST);
-    if (!m_isMaximized && monitor == MonitorFromPoint({0, 0}, MONITOR_DEFAULTTOPRIMARY)) {
-        const CRect rect = FrameRect(true);
-        info->ptMaxPosition = rect.TopLeft();
-        info->ptMaxSize = {rect.Width(), rect.Height()};
-    }
     info->ptMaxTrackSize.y = max(info->ptMaxTrackSize.y, static_cast<LONG>(FrameRect(false).Height()));
     info->ptMinTrackSize = {m_minimumSize.cx, m_minimumSize.cy};
 }
@@ -182,6 +176,8 @@ void CMainFrame::OnSize(UINT type, int cx, int cy) {
     if (type != SIZE_MINIMIZED)
         PlaceF10Window(CRect(0, 0, cx, cy), 15);
     FollowFrame(type);
+    if (type == SIZE_RESTORED)
+        m_isMaximized = false;  // also when the desktop restores it
     if (IsZoomed() && !m_isMaximized && type != SIZE_MINIMIZED) {
         const CRect wanted = FrameRect(true);
         CRect rect;

@@ -6,6 +6,7 @@
 #include "helpers/text/Paths.h"
 #include "keyboard/KeyboardWizardImpl.h"
 #include "platform/text/Gbk.h"
+#include "platform/user/Typing.h"
 
 namespace {
 
@@ -84,6 +85,7 @@ CKeyboardWizardDlg::~CKeyboardWizardDlg() {
 BOOL CKeyboardWizardDlg::CreateWizard() {
     if (!Create(c_dialogId, nullptr))
         return FALSE;
+    ModifyStyleEx(0, WS_EX_TOOLWINDOW);  // so the input method stays as it is while the wizard opens
     const HWND window = m_hWnd;
     m_search =
         std::make_unique<CSearchThread>(m_list.Securities(), [window] { ::PostMessage(window, c_searchDone, 0, 0); });
@@ -327,4 +329,5 @@ void CKeyboardWizardDlg::Attach(const KeyboardAttachInfo& info) {
         at.y = 0;
     if (std::abs(at.x - now.left) > c_leastMove || std::abs(at.y - now.top) > c_leastMove)
         SetWindowPos(nullptr, at.x, at.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    SetTypingField(m_input);
 }

@@ -58,7 +58,7 @@ void MovePointer(POINT screen);
 POINT PointerPosition();
 // 0: hidden; 32512 and so on: the system's own; else give the picture.
 void ShowPointer(int systemCursor, gdi::PixelsPtr picture = nullptr, POINT hotSpot = {0, 0});
-void PlaceInputMethod(const RECT& caret, bool mayType);  // on the screen; not into a password
+void PlaceInputMethod(const RECT& caret);  // on the screen
 
 void Beep();
 

@@ -27,7 +27,6 @@ constexpr int c_longestWait = 3000;  // for a desktop that is busy
 std::vector<NativeWindow*> g_windows;
 
 QRect g_caret;  // on the screen
-bool g_mayType = true;
 
 // From asking for the activation of a window to the report that it has it.
 constexpr int c_activationWait = 150;
@@ -67,10 +66,9 @@ RECT FromQt(const QRect& rect) {
 
 }  // namespace
 
-void NativeWindow::PlaceCaret(const QRect& caret, bool mayType) {
+void NativeWindow::PlaceCaret(const QRect& caret) {
     g_caret = caret;
-    g_mayType = mayType;
-    QGuiApplication::inputMethod()->update(Qt::ImEnabled | Qt::ImCursorRectangle);
+    QGuiApplication::inputMethod()->update(Qt::ImCursorRectangle);
 }
 
 std::vector<NativeWindow*> NativeWindow::All() {
@@ -158,8 +156,8 @@ void NativeWindow::ShowAs(display::ShowAs how, bool activate) {
     }
     m_minimized = false;
     if (windowState() & Qt::WindowMinimized) {
-        AwaitAnswer();
         setWindowState(m_state);  // Qt has forgotten it
+        AwaitAnswer();
     }
     ShowFresh();
 }
@@ -185,7 +183,6 @@ void NativeWindow::AwaitAnswer() {
 
 void NativeWindow::Ask(const QRect& place) {
     m_place = place;
-    AwaitAnswer();
     const Qt::WindowStates state = StateFor(place);
     if (state != m_state) {
         m_state = state;
@@ -193,6 +190,7 @@ void NativeWindow::Ask(const QRect& place) {
     }
     if (!state || !isVisible())
         setGeometry(place);
+    AwaitAnswer();  // Qt tells of a new state at once
 }
 
 // The desktop keeps its panels off a window only when it knows that it is maximised or fills the screen.
@@ -429,7 +427,7 @@ void NativeWindow::inputMethodEvent(QInputMethodEvent* event) {
 
 QVariant NativeWindow::inputMethodQuery(Qt::InputMethodQuery query) const {
     if (query == Qt::ImEnabled)
-        return g_mayType;
+        return true;
     if (query == Qt::ImCursorRectangle)
         return QRect(g_caret.topLeft() - pos(), g_caret.size());
     return QWidget::inputMethodQuery(query);

@@ -27,7 +27,7 @@ public:
     void StayBelow(WindowId above);
     static void RestackBelow(NativeWindow& raised);
 
-    static void PlaceCaret(const QRect& caret, bool mayType);
+    static void PlaceCaret(const QRect& caret);
 
     static std::vector<NativeWindow*> All();
     static NativeWindow* Find(WindowId id);

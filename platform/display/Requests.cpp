@@ -455,10 +455,9 @@ void ShowPointer(int systemCursor, gdi::PixelsPtr picture, POINT hotSpot) {
     });
 }
 
-void PlaceInputMethod(const RECT& caret, bool mayType) {
+void PlaceInputMethod(const RECT& caret) {
     OnDisplay([=] {
-        const QRect place(caret.left, caret.top, caret.right - caret.left, caret.bottom - caret.top);
-        NativeWindow::PlaceCaret(place, mayType);
+        NativeWindow::PlaceCaret({caret.left, caret.top, caret.right - caret.left, caret.bottom - caret.top});
     });
 }
 

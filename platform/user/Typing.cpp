@@ -87,7 +87,9 @@ SIZE SizeOf(const std::string& letters, HWND field) {
 }  // namespace
 
 void ShowTyping(ThreadQueue& queue, const std::string& letters) {
-    if (letters.empty() || !IsWindow(FieldOf(queue))) {
+    const HWND field = FieldOf(queue);
+    const bool isSecret = IsWindow(field) && SendMessage(field, EM_GETPASSWORDCHAR, 0, 0);
+    if (letters.empty() || isSecret || !IsWindow(field)) {
         if (Own(queue.typing))
             DestroyWindow(queue.typing);
         return;
@@ -104,8 +106,7 @@ void PlaceTyping(ThreadQueue& queue) {
         return;
     RECT caret = CaretIn(queue, field);
     MapWindowPoints(field, nullptr, reinterpret_cast<POINT*>(&caret), 2);
-    const bool isSecret = SendMessage(field, EM_GETPASSWORDCHAR, 0, 0);
-    display::PlaceInputMethod(caret, !isSecret);
+    display::PlaceInputMethod(caret);
     const Window* typing = Own(queue.typing);
     if (!typing)
         return;
