@@ -61,6 +61,15 @@ void CBrowserDiagram::SetVisible(BOOL visible) {
     ShowBrowser(visible);
 }
 
+int CBrowserDiagram::DrawPrint(CDC* dc) {
+    if (!HasBrowser() || !m_mainBrowser->IsWindowVisible())
+        return 0;
+    const CPoint before = dc->OffsetWindowOrg(-m_rect.left, -m_rect.top);
+    ::PrintWindow(m_mainBrowser->m_hWnd, dc->m_hDC, 0);
+    dc->SetWindowOrg(before);
+    return 1;
+}
+
 void CBrowserDiagram::OnLayoutNotify(UINT id, IDrawBaseParam*) {
     if (id == LAYOUT_PAGE_LEFT || id == LAYOUT_PAGE_STOCK)
         ShowBrowser(id == LAYOUT_PAGE_STOCK);

@@ -10,6 +10,7 @@ class CBrowserDiagram : public CDrawBase {
 public:
     BOOL SetRect(CRect rect) override;
     void SetVisible(BOOL visible) override;
+    int DrawPrint(CDC* dc) override;
     void OnLayoutNotify(UINT id, IDrawBaseParam* param) override;
 
 protected:
