@@ -125,6 +125,22 @@ TEST_F(WebPage, LoadsAndGoesBack) {
     EXPECT_EQ(page->Address(), server.Address("/first").c_str());
 }
 
+TEST_F(WebPage, IsPrintedAtItsPlaceAndInThePapersScale) {
+    ASSERT_TRUE(Open("/first"));
+    const HDC paper = CreateCompatibleDC(nullptr);
+    const HBITMAP sheet = CreateBitmap(1200, 800, 1, 32, nullptr);
+    SelectObject(paper, sheet);
+    SetMapMode(paper, MM_ANISOTROPIC);
+    SetWindowExtEx(paper, 600, 400, nullptr);
+    SetViewportExtEx(paper, 1200, 800, nullptr);
+    const auto isBlue = [&](int x, int y) { return GetPixel(paper, x, y) == RGB(0, 0, 255); };
+    const auto print = [&] { return PrintWindow(top, paper, 0) && isBlue(590, 390); };
+    EXPECT_TRUE(hand::WaitUntil(print, 10000));  // it paints a while after it has loaded
+    EXPECT_TRUE(isBlue(300, 52) && !isBlue(300, 47));
+    DeleteDC(paper);
+    DeleteObject(sheet);
+}
+
 TEST_F(WebPage, ScriptsAndProgramCallEachOther) {
     ASSERT_TRUE(Open("/first"));
     EXPECT_EQ(Run("'成' + (1 + 1)").Text(), "成2");
