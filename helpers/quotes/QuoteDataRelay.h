@@ -6,10 +6,9 @@
 
 namespace common {
 
-// What a diagram puts into its requests instead of itself:
-//   m_relay = std::make_shared<common::QuoteDataRelay>(this);
-// After release() nothing reaches the owner any more, and nothing is on its way. The owner must not call it from one of
-// its callbacks.
+// What an owner that hears on the data center's threads puts into its requests instead of itself; a window hears
+// through a CWindowFeed. After release() nothing reaches the owner any more, and nothing is on its way. The owner must
+// not call it from one of its callbacks.
 class QuoteDataRelay final : public QuoteReceiver {
 public:
     explicit QuoteDataRelay(QuoteDataCallBacker* owner) : m_owner(owner) {}

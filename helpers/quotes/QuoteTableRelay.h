@@ -4,8 +4,7 @@
 
 #include "helpers/quotes/QuoteWrapper.h"
 
-// What a table puts into its requests instead of itself; rows may still be on their way after a cancel. After release()
-// nothing reaches the owner any more. The owner must not call it from its callback, nor under a lock that this takes.
+// As QuoteDataRelay, for the rows of a table: some may still be on their way after a cancel.
 class QuoteTableRelay final : public IQuoteWrapperCallBacker {
 public:
     explicit QuoteTableRelay(IQuoteWrapperCallBacker* owner) : m_owner(owner) {}

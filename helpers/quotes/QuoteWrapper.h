@@ -25,7 +25,7 @@ struct QuoteTableRequest {
     std::vector<common::CodeID> codes;  // securities, a market or a block
     int pageSize = 0;
     int pageIndex = 0;
-    std::shared_ptr<IQuoteWrapperCallBacker> callback;  // a QuoteTableRelay
+    std::shared_ptr<IQuoteWrapperCallBacker> callback;
 };
 
 struct HisTimeShareRequest {

@@ -12,21 +12,13 @@ class CWindowFeed::Inbox {
 public:
     struct Letter {
         int id;
-        common::Result result;
-        common::QuoteRecord record;
+        CMailbox::Work handOn;
     };
 
     Inbox(CMailbox::Address mailbox, CMailbox::Work wake) : m_mailbox(std::move(mailbox)), m_wake(std::move(wake)) {}
 
-    void Put(Letter letter) {
-        {
-            const std::lock_guard guard(m_lock);
-            m_waiting.push_back(std::move(letter));
-            if (m_waiting.size() > 1)
-                return;
-        }
-        m_mailbox.Post(m_wake);
-    }
+    void Put(Letter letter) { Add(std::move(letter), false); }
+    void PutNewest(Letter letter) { Add(std::move(letter), true); }
 
     std::vector<Letter> Take() {
         const std::lock_guard guard(m_lock);
@@ -34,6 +26,19 @@ public:
     }
 
 private:
+    void Add(Letter letter, bool replaces) {
+        {
+            const std::lock_guard guard(m_lock);
+            const bool isAwake = !m_waiting.empty();
+            if (replaces)
+                std::erase_if(m_waiting, [&](const Letter& earlier) { return earlier.id == letter.id; });
+            m_waiting.push_back(std::move(letter));
+            if (isAwake)
+                return;
+        }
+        m_mailbox.Post(m_wake);
+    }
+
     const CMailbox::Address m_mailbox;
     const CMailbox::Work m_wake;
     std::mutex m_lock;
@@ -42,15 +47,26 @@ private:
 
 // The data center holds it, maybe longer than the window lives. The services number their requests each for itself, so
 // the feed has numbers of its own.
-class CWindowFeed::Request final : public common::QuoteReceiver {
+class CWindowFeed::Request final : public common::QuoteReceiver, public IQuoteWrapperCallBacker {
 public:
-    Request(std::shared_ptr<Inbox> inbox, int id) : m_inbox(std::move(inbox)), m_id(id) {}
+    Request(const CWindowFeed& feed, int id)
+        : m_owner(feed.m_owner), m_rowOwner(feed.m_rowOwner), m_inbox(feed.m_inbox), m_id(id) {}
 
     void onQuote(int, const common::Result& result, common::QuoteRecord& record) override {
-        m_inbox->Put({m_id, result, std::move(record)});
+        m_inbox->Put({m_id, [owner = m_owner, id = m_id, result, record = std::move(record)]() mutable {
+                          common::HandOn(*owner, id, result, record);
+                      }});
+    }
+    void onQuoteRTableQuoteEx(int, const common::Result& result, const std::vector<TableQuoteEx>& rows) override {
+        if (!rows.empty())
+            m_inbox->PutNewest({m_id, [owner = m_rowOwner, id = m_id, result, rows] {
+                                    owner->onQuoteRTableQuoteEx(id, result, rows);
+                                }});
     }
 
 private:
+    common::QuoteDataCallBacker* const m_owner;
+    IQuoteWrapperCallBacker* const m_rowOwner;
     const std::shared_ptr<Inbox> m_inbox;
     const int m_id;
 };
@@ -63,8 +79,13 @@ int ServerDate() {
 
 CWindowFeed::CWindowFeed(common::QuoteDataCallBacker& owner, std::function<void()> taken,
                          std::shared_ptr<IQuoteWrapper> wrapper)
-    : m_owner(owner),
+    : m_owner(&owner),
       m_taken(std::move(taken)),
+      m_wrapper(std::move(wrapper)),
+      m_inbox(std::make_shared<Inbox>(m_mailbox.GetAddress(), [this] { HandOnWaiting(); })) {}
+
+CWindowFeed::CWindowFeed(IQuoteWrapperCallBacker& owner, std::shared_ptr<IQuoteWrapper> wrapper)
+    : m_rowOwner(&owner),
       m_wrapper(std::move(wrapper)),
       m_inbox(std::make_shared<Inbox>(m_mailbox.GetAddress(), [this] { HandOnWaiting(); })) {}
 
@@ -72,11 +93,11 @@ template <class Service, class Wanted>
 int CWindowFeed::Ask(const std::shared_ptr<Service>& service, int serviceId, Wanted wanted,
                      common::Result (Service::*ask)(int, const Wanted&), common::Result (Service::*cancel)(int)) {
     const int id = ++m_lastId;
-    wanted.callback = std::make_shared<Request>(m_inbox, id);
+    wanted.callback = std::make_shared<Request>(*this, id);
     const common::Result result = (service.get()->*ask)(serviceId, wanted);
     m_open[id] = [service, serviceId, cancel] { (service.get()->*cancel)(serviceId); };
     // Of several codes, those that found a server are subscribed although the result is not ok.
-    if constexpr (std::is_same_v<Wanted, common::RTableQuoteSubscribe>) {
+    if constexpr (requires { wanted.codes; }) {
         if (wanted.codes.size() > 1)
             return id;
     }
@@ -128,6 +149,14 @@ int CWindowFeed::RequestCosts(const common::CostDistributionRequest& request) {
     return AskWrapper(request, &IQuoteWrapper::requestHisQuoteData, &IQuoteWrapper::cancelHisQuoteData);
 }
 
+int CWindowFeed::RequestRows(const QuoteTableRequest& request) {
+    return AskWrapper(request, &IQuoteWrapper::requestQuoteTable, &IQuoteWrapper::cancelQuoteTable);
+}
+
+int CWindowFeed::RequestAfterHoursRows(const QuoteTableRequest& request) {
+    return AskWrapper(request, &IQuoteWrapper::requestAfterHoursQuote, &IQuoteWrapper::cancelAfterHoursQuote);
+}
+
 void CWindowFeed::Cancel(int id) {
     if (const auto request = m_open.extract(id))
         request.mapped()();
@@ -140,10 +169,10 @@ void CWindowFeed::Cancel() {
 
 void CWindowFeed::HandOnWaiting() {
     bool any = false;
-    for (Inbox::Letter& letter : m_inbox->Take()) {
+    for (const Inbox::Letter& letter : m_inbox->Take()) {
         if (!m_open.contains(letter.id))
             continue;
-        common::HandOn(m_owner, letter.id, letter.result, letter.record);
+        letter.handOn();
         any = true;
     }
     if (any && m_taken)

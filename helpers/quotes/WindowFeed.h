@@ -16,6 +16,8 @@ public:
     // Without a wrapper it makes its own, when one is needed.
     explicit CWindowFeed(common::QuoteDataCallBacker& owner, std::function<void()> taken = nullptr,
                          std::shared_ptr<IQuoteWrapper> wrapper = nullptr);
+    // For a table of rows. Of the pages that wait it gets the newest only, so a busy window never falls behind.
+    CWindowFeed(IQuoteWrapperCallBacker& owner, std::shared_ptr<IQuoteWrapper> wrapper);
     ~CWindowFeed() { Cancel(); }
 
     // Each answers the id of its request, -1 when that was refused.
@@ -26,6 +28,8 @@ public:
     int RequestTrades(const common::CodeID& code, int date = 0);  // 0: today
     int RequestEvents();                                          // the short-term events of the whole market
     int RequestCosts(const common::CostDistributionRequest& request);
+    int RequestRows(const QuoteTableRequest& request);
+    int RequestAfterHoursRows(const QuoteTableRequest& request);
 
     void Cancel(int id);
     void Cancel();  // all of them
@@ -43,7 +47,8 @@ private:
                    common::Result (IQuoteWrapper::*cancel)(int));
     void HandOnWaiting();
 
-    common::QuoteDataCallBacker& m_owner;
+    common::QuoteDataCallBacker* const m_owner = nullptr;
+    IQuoteWrapperCallBacker* const m_rowOwner = nullptr;
     const std::function<void()> m_taken;
     std::shared_ptr<IQuoteWrapper> m_wrapper;
     CMailbox m_mailbox;

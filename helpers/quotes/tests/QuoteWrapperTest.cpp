@@ -396,6 +396,15 @@ TEST_F(Wrapper, AWindowHearsOnItsOwnThreadAndNothingLate) {
     EXPECT_EQ(g_live->log, "kline cancel kline cancel ");
 }
 
+TEST_F(Wrapper, OfSeveralPagesABusyWindowGetsTheNewest) {
+    CWindowFeed feed(static_cast<IQuoteWrapperCallBacker&>(*m_diagram), m_wrapper);
+    EXPECT_GE(feed.RequestRows({.codes = std::vector<common::CodeID>(2)}), 0) << "one of them has a server";
+    for (const size_t rows : {1, 3, 0})
+        g_live->relay->onRealTimeQuoteTable(g_live->last, {rows > 0, "", 0}, std::vector<common::TableQuote>(rows));
+    hand::Settle();
+    EXPECT_EQ(m_diagram->log, "1:3,0 ");
+}
+
 TEST(Relay, IsSilentAfterItsRelease) {
     Diagram diagram;
     const auto relay = std::make_shared<common::QuoteDataRelay>(&diagram);
