@@ -1,5 +1,6 @@
 #pragma once
 
+#include "reports/table/ColumnCatalogue.h"
 #include "reports/table/Columns.h"
 
 // The columns of a set while the user edits them. The leading ones stay together at its head.

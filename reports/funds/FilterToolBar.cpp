@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "diagram/foundation/DrawTool.h"
 #include "diagram/foundation/SkinPicture.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TradeCalendar.h"
@@ -15,6 +16,7 @@ namespace {
 
 using Bar = CQXFilterToolBar;
 
+constexpr WORD c_groundColor = 1;  // that of the tables below
 constexpr int c_progressId = 1, c_progressTimer = 2000, c_longestSpan = 250;
 constexpr char c_tipPicture[] = "ToolBar\\tip.png";
 
@@ -55,6 +57,7 @@ END_MESSAGE_MAP()
 CQXFilterToolBar::CQXFilterToolBar(std::function<void(const FundSpan&)> apply) : m_apply(std::move(apply)) {}
 
 BOOL CQXFilterToolBar::OnInitDialog() {
+    m_ground.CreateSolidBrush(DrawTool::GetColor(c_groundColor));
     CDialog::OnInitDialog();
     Facette_SubclassWindow(m_hWnd, "BlockMain");
     for (const int id : c_rangeButtons)
@@ -64,7 +67,7 @@ BOOL CQXFilterToolBar::OnInitDialog() {
     m_progress.Create(WS_CHILD | PBS_SMOOTH, CRect(), this, c_progressId);
     m_progress.SetRange(0, 100);
     m_progress.SetStep(1);
-    m_progress.SetBkColor(RGB(0, 0, 0));
+    m_progress.SetBkColor(DrawTool::GetColor(c_groundColor));
     m_progress.SetBarColor(RGB(255, 255, 255));
     ChooseFirstDates();
     m_beginPicker = MakePicker(m_begin);
@@ -202,7 +205,7 @@ void CQXFilterToolBar::OnPaint() {
     CPaintDC dc(this);
     CRect client;
     GetClientRect(&client);
-    dc.FillSolidRect(&client, RGB(0, 0, 0));
+    dc.FillSolidRect(&client, DrawTool::GetColor(c_groundColor));
     if (!m_tipArea.IsRectEmpty())
         GetSkinPicture(c_tipPicture)->Draw(dc.GetSafeHdc(), m_tipArea.left, m_tipArea.top);
 }
@@ -210,7 +213,7 @@ void CQXFilterToolBar::OnPaint() {
 HBRUSH CQXFilterToolBar::OnCtlColor(CDC* dc, CWnd*, UINT) {
     dc->SetTextColor(RGB(255, 255, 255));
     dc->SetBkMode(TRANSPARENT);
-    return static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH));
+    return m_ground;
 }
 
 void CQXFilterToolBar::OnShowWindow(BOOL show, UINT status) {

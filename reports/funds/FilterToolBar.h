@@ -49,6 +49,7 @@ private:
     int m_begin = 0, m_end = 0, m_latest = 0;  // YYYYMMDD
     std::unique_ptr<CDatePickerCtrl> m_beginPicker, m_endPicker;
     CProgressCtrl m_progress;
+    CBrush m_ground;
     bool m_isWaiting = false;  // for the answer to a custom span
     CInfoTip m_tip;
     CRect m_tipArea;

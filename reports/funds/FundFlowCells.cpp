@@ -4,7 +4,7 @@
 
 #include "helpers/text/ValueFormat.h"
 #include "platform/text/Gbk.h"
-#include "reports/table/Columns.h"
+#include "reports/table/ColumnCatalogue.h"
 
 constexpr WORD c_figureFont = 2, c_textFont = 9;
 
@@ -35,21 +35,21 @@ CellText FundFlowCell(int column, const FundFlowRow& row) {
             return {item.code.code, COLOR_CODE, c_textFont, ITEM_LEFT};
         case COLUMN_NAME:
             return {item.name, row.isOwnStock ? COLOR_OWN_NAME : COLOR_NAME, c_textFont, ITEM_CLIPPED | ITEM_LEFT};
-        case 9:
+        case COLUMN_LATEST:
             return Price(row);
         case COLUMN_CHANGE_RATE:
             return Figure(item.px_change_rate, VF_PERCENT);
-        case 10033:
+        case COLUMN_TURNOVER:
             return {Figure(item.turnover_rate, VF_PERCENT).text, COLOR_RATIO};
-        case 10084:
+        case COLUMN_MAIN_FLOW:
             return Figure(item.main_flow, VF_AUTO_UNIT);
-        case 10085:
+        case COLUMN_MAIN_SHARE:
             return Figure(item.main_zjc * 100, VF_PERCENT);
-        case 10086:
+        case COLUMN_RETAIL_FLOW:
             return Figure(item.retail_flow, VF_AUTO_UNIT);
-        case 10087:
+        case COLUMN_RETAIL_SHARE:
             return Figure(item.retail_zjc * 100, VF_PERCENT);
-        case c_ownStockColumn:
+        case COLUMN_OWN_STOCK:
             return {row.isOwnStock ? "-自选" : "+自选", COLOR_VOLUME, c_textFont, ITEM_CENTER};
     }
     return {};

@@ -3,8 +3,6 @@
 #include "marketdata/IFundFlowMgr.h"
 #include "reports/table/CellText.h"
 
-inline constexpr int c_ownStockColumn = 10088;  // its cells add the stock to the user's group, or take it out
-
 struct FundFlowRow {
     int number;
     const FundFlowItem& item;

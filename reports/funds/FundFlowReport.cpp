@@ -12,18 +12,13 @@
 #include "platform/mfc/Dc.h"
 #include "platform/text/Gbk.h"
 #include "reports/funds/FundFlowCells.h"
+#include "reports/table/PageRequests.h"
 
 namespace {
 
 constexpr int c_refreshPause = 60000, c_largestPage = 200, c_mostRows = 100000;
 constexpr int c_groupRow = 0, c_titleRow = 1, c_headerRows = 2;  // half a row would not hold a line of text
 constexpr WORD c_headerFont = 10, c_lineColor = 1536;
-
-DWORD AlignmentOf(int column) {
-    if (column == c_ownStockColumn)
-        return ITEM_CENTER;
-    return IsLeadingColumn(column) ? ITEM_LEFT : ITEM_RIGHT;
-}
 
 }  // namespace
 
@@ -33,8 +28,6 @@ CDrawFundFlowReport::CDrawFundFlowReport()
               RequestFundFlowData();
       }) {
     SetTableMargin(CRect(0, 2, 0, 0));
-    m_page.pageType = -1;  // none of the lists that the general report fills by itself
-    m_dblClickDisabled = true;
 }
 
 CDrawFundFlowReport::~CDrawFundFlowReport() {
@@ -51,19 +44,12 @@ int CDrawFundFlowReport::Create(IDrawBaseParam* param) {
     if (m_request.type >= FundFlowRequest::AllStocks)
         ISelfBlockManager::instance()->registerCallBacker(this);
     m_title = param->GetString("title", "");
-    if (!m_title.IsEmpty())
-        CreateTitle(1)->AddTextItem(m_title, 0x40, 0, 1.0);
-    SetRowCount(c_headerRows);
-    SetFixRowCount(c_headerRows);
-    SetRowHeight(c_rowHeight);
-    CreateVerScroll(33);
-    if (m_horScroll)
-        CreateHorArrowScroll(34);
-    InitColInfo(param->GetString("colInfo", ""));
+    CreateFrame(m_title, c_headerRows);
+    InitFlowColumns(param->GetString("colInfo", ""));
     return 1;
 }
 
-void CDrawFundFlowReport::InitColInfo(const CString& colInfo) {
+void CDrawFundFlowReport::InitFlowColumns(const CString& colInfo) {
     RemoveAllColumns();
     m_groups.clear();
     for (const std::string& text : text::Split(colInfo.Str(), ",")) {
@@ -86,7 +72,7 @@ void CDrawFundFlowReport::AddFlowColumn(int id, const std::string& header, int w
         m_groups[index] = header.substr(0, slash);
         title = header.substr(slash + 1);
     }
-    AddColumn(index, id, "", width, AlignmentOf(id), CELL_DOTTED_HORIZONTAL);
+    AddColumn(index, id, "", width, ColumnOf(id).narrowAlign, CELL_DOTTED_HORIZONTAL);
     SetCellText(CPoint(index, c_titleRow), 0, title.c_str(), 0, 0, 0, 0, 0);
 }
 
@@ -137,7 +123,7 @@ void CDrawFundFlowReport::RequestFundFlowData() {
 
 void CDrawFundFlowReport::ReloadData(bool requestNow) {
     RemoveAllActiveRow();
-    ClearRowMap();
+    m_rowCodes.clear();
     m_codeList.clear();
     m_items.clear();
     m_failure.clear();
@@ -253,10 +239,8 @@ BOOL CDrawFundFlowReport::DrawSelf(CDC* dc, CPoint cell, int item, CRect& rect) 
         DrawGroupLabel(*dc, cell.x);
         return TRUE;
     }
-    if (IsCutOff(cell, rect))
+    if (CSecurityTable::DrawSelf(dc, cell, item, rect))
         return TRUE;
-    if (const CDrawItem* figure = cell.y > c_titleRow ? GetItem(cell, item) : nullptr)
-        return DrawOverlongFigure(dc, *figure, rect);
     const CDrawItem* header = cell.y == c_titleRow ? GetItem(cell, item) : nullptr;
     if (!header || ColumnIdAt(cell.x) != m_request.order.column || m_request.order.direction == common::SORT_KEEP)
         return FALSE;
@@ -303,15 +287,12 @@ void CDrawFundFlowReport::OnFixedRowClick() {
     Redraw();
 }
 
-BOOL CDrawFundFlowReport::SetActiveRow(int row) {
-    const BOOL selected = CDrawMiniQuoteReport::SetActiveRow(row);
-    common::CodeID code;
-    if (!selected || !m_pRegionNode || !m_bVisible || !GetRowCode(row, code))
-        return selected;
+void CDrawFundFlowReport::LeadNeighbours() {
+    const common::CodeID code = m_selectedCode;
     if (m_request.RanksBlocks()) {
         if (PropertyOf(code))
             AnnounceBlock(code);
-        return selected;
+        return;
     }
     CDrawBaseParam param;
     param.SetCodeID(code);
@@ -322,7 +303,6 @@ BOOL CDrawFundFlowReport::SetActiveRow(int row) {
             industry = {common::TYPE_BLOCK, common::MARKET_BK, "000000"};
         AnnounceBlock(industry);
     }
-    return selected;
 }
 
 void CDrawFundFlowReport::AnnounceBlock(const common::CodeID& block) {
@@ -343,10 +323,8 @@ void CDrawFundFlowReport::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
         FollowBlock(*param);
     else if (id == LAYOUT_WEB_REFRESH || id == LAYOUT_QUOTES_RESET)
         ReloadData(true);
-    else if (id == LAYOUT_SELECTION_TAKEN)
-        CDrawMiniQuoteReport::OnLayoutNotify(id, param);
-    else if (id == LAYOUT_SETTINGS_CHANGED && RenewColors())
-        Redraw();
+    else
+        CSecurityTable::OnLayoutNotify(id, param);
 }
 
 void CDrawFundFlowReport::FollowBlock(IDrawBaseParam& param) {
@@ -363,7 +341,7 @@ void CDrawFundFlowReport::FollowBlock(IDrawBaseParam& param) {
 }
 
 int CDrawFundFlowReport::MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* mouse) {
-    const int result = CDrawMiniQuoteReport::MouseDBDown(flags, point, mouse);
+    const int result = CSecurityTable::MouseDBDown(flags, point, mouse);
     const int cell = GetActiveCellID();
     if (cell >= 0 && IsCellRowFixed(cell))  // the second of two quick clicks on a header sorts again
         return MouseDown(flags, point, mouse);
@@ -373,7 +351,7 @@ int CDrawFundFlowReport::MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* mo
     const int column = ColumnIdAt(GetColumn(cell));
     if (column == COLUMN_NAME)
         GotoKLineOrFenShi(code);
-    else if (column == c_ownStockColumn && code.type == common::TYPE_STOCK)
+    else if (column == COLUMN_OWN_STOCK && code.type == common::TYPE_STOCK)
         ToggleOwnStock(code);
     return result;
 }

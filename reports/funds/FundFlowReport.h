@@ -5,10 +5,10 @@
 #include "helpers/window/Refresher.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "reports/funds/FundFlowRequest.h"
-#include "reports/table/MiniQuoteReport.h"
+#include "reports/table/SecurityTable.h"
 
 // A ranking of blocks or stocks by their money flow. The service sorts and pages; the table holds the page on screen.
-class CDrawFundFlowReport : public CDrawMiniQuoteReport, public ISelfBlockCallBacker {
+class CDrawFundFlowReport : public CSecurityTable, public ISelfBlockCallBacker {
 public:
     CDrawFundFlowReport();
     ~CDrawFundFlowReport() override;
@@ -18,15 +18,13 @@ public:
     void SetVisible(BOOL visible) override;
     int MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* mouse) override;
     int Draw(CDC* dc) override;
-    int GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) override { return 0; }
     void OnLayoutNotify(UINT id, IDrawBaseParam* param) override;
-    BOOL SetActiveRow(int row) override;
     BOOL DrawSelf(CDC* dc, CPoint cell, int item, CRect& rect) override;
     void OnFixedRowClick() override;
     BOOL IScrollNotify_SetPosition(int position, int vertical, int redraw) override;
-    void ReloadData(bool requestNow) override;
     void onSelfBlockChanged() override;
 
+    void ReloadData(bool requestNow);
     void ApplyDateRange(const FundSpan& span);
     void WaitForBlock();  // a table of members: until the blocks announce their selection again
     void ShowReply(const FundFlowRequest& request, const FundFlowRequest::Reply& reply);
@@ -34,7 +32,8 @@ public:
     std::function<void()> onAnswered;
 
 private:
-    void InitColInfo(const CString& colInfo);
+    void LeadNeighbours() override;
+    void InitFlowColumns(const CString& colInfo);
     void AddFlowColumn(int id, const std::string& header, int width);
     void DrawGroupLabel(CDC& dc, int column);
     void RequestFundFlowData();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "reports/funds/FilterSetting.h"
+#include "reports/table/ColumnCatalogue.h"
 
 std::string FundSpan::Label() const {
     constexpr const char* labels[] = {"当日", "3日", "5日", "10日"};
@@ -18,7 +19,8 @@ std::string BuildFilterCondition() {
 }
 
 int FundFlowRequest::FieldOfColumn(int column) {
-    constexpr int columns[] = {9, 10033, 25, 10084, 10085, 10086, 10087};
+    constexpr int columns[] = {COLUMN_LATEST,     COLUMN_TURNOVER,    COLUMN_CHANGE_RATE, COLUMN_MAIN_FLOW,
+                               COLUMN_MAIN_SHARE, COLUMN_RETAIL_FLOW, COLUMN_RETAIL_SHARE};
     const int* found = std::ranges::find(columns, column);
     return found == std::end(columns) ? 0 : static_cast<int>(found - columns) + 1;
 }

@@ -103,13 +103,17 @@ CDrawMajorityShareholder::~CDrawMajorityShareholder() {
 }
 
 int CDrawMajorityShareholder::Create(IDrawBaseParam* param) {
-    const int created = CDrawMiniQuoteReport::Create(param);
+    if (!param)
+        return 0;
+    ReadSwitches(*param);
+    CreateFrame(param->GetString("title", ""), 1);
+    InitColInfo(param->GetString("colInfo", ""));
     SetFixColCount(1);
     for (int column = GetFixColCount(); column < GetColCount(); ++column) {
         const CString title = GetItem(CPoint(column, 0), 0)->text;
         SetCellText(CPoint(column, 0), 0, title, 0, 0, ITEM_CENTER, ITEM_RIGHT, 0);  // as the cells below it
     }
-    return created;
+    return 1;
 }
 
 // Beside a chart, name and shares have to fit to the left of the scroll arrows.
@@ -124,7 +128,7 @@ BOOL CDrawMajorityShareholder::SetRect(CRect rect) {
             info.width = column->width;
         SetColInfo(GetColumnIndex(info.id), &info);
     }
-    return CDrawMiniQuoteReport::SetRect(rect);
+    return CSecurityTable::SetRect(rect);
 }
 
 int CDrawMajorityShareholder::GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) {

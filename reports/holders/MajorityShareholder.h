@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "reports/table/MiniQuoteReport.h"
+#include "reports/table/SecurityTable.h"
 
 struct MajorityShareholderRow {
     std::string id;
@@ -20,15 +20,13 @@ int MapHolderType(const std::string& type);  // 0 to 3; 4 for all others
 std::vector<MajorityShareholderRow> ParseMajorityShareholderData(const CString& reply);
 
 // The largest holders of the current security's freely traded shares.
-class CDrawMajorityShareholder : public CDrawMiniQuoteReport {
+class CDrawMajorityShareholder : public CSecurityTable {
 public:
     ~CDrawMajorityShareholder() override;
 
     int Create(IDrawBaseParam* param) override;
     BOOL SetRect(CRect rect) override;
     int GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) override;
-    void ReloadData(bool) override {}
-    void OnFixedRowClick() override {}
 
 private:
     void ShowHolders(const std::vector<MajorityShareholderRow>& holders);

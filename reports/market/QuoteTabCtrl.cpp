@@ -51,7 +51,7 @@ void AddPages(CPopupMenu& menu, const CDrawQuoteTabEx& tab) {
         to.Add(page + 1, tab.pages[page].name, flags | (page == tab.current ? MF_CHECKED : 0));
     };
     for (int page = 0; page < count; ++page) {
-        const int headed = std::min(tab.pages[page].subPageCount, count - page - 1);
+        const int headed = HeadedPages(tab.pages, page);
         if (headed <= 0) {
             add(menu, page, tab.pages[page].pageType == 0 ? MF_GRAYED : 0);  // a heading without blocks is no page
             continue;
@@ -65,6 +65,13 @@ void AddPages(CPopupMenu& menu, const CDrawQuoteTabEx& tab) {
 }
 
 }  // namespace
+
+int HeadedPages(const std::vector<PageInfo>& pages, int heading) {
+    if (pages[heading].subPageCount == 0)
+        return 0;
+    const auto first = pages.begin() + heading + 1;
+    return static_cast<int>(std::ranges::find(first, pages.end(), 0, &PageInfo::pageType) - first);
+}
 
 CDrawQuoteTabCtrlEx::CDrawQuoteTabCtrlEx(IDrawQuoteTabCtrlExNotify& owner) : m_owner(owner), m_tip(this) {
     m_tip.SetSpecialExplanationTip(1);

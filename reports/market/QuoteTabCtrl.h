@@ -33,6 +33,9 @@ struct CDrawQuoteTabEx {
     void DrawPrint(CDC* dc, State state) const;
 };
 
+// How many pages follow a heading, up to the next. It counts the blocks of its category, also those without a page.
+int HeadedPages(const std::vector<PageInfo>& pages, int heading);
+
 // The tabs below the market report.
 class CDrawQuoteTabCtrlEx : public IDrawTipNotify {
 public:

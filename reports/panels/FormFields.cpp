@@ -101,6 +101,11 @@ FieldValue Format(std::optional<Figure> figure, FieldFormat format, const common
             figure->value};
 }
 
+// Servers do not tell that of funds and bonds.
+bool HasTurnover(const common::CodeID& code) {
+    return code.type != common::TYPE_FUND && code.type != common::TYPE_BOND;
+}
+
 // How the servers say that a security has no limit.
 bool IsNoLimit(int field, double price) {
     return (field == FIELD_LIMIT_UP && price >= 999999990) || (field == FIELD_LIMIT_DOWN && price <= 0.01);
@@ -122,6 +127,8 @@ FieldValue StockFieldValue(FieldFormat format, const common::TableQuote& quote,
         format.flags |= VF_PERCENT;
     if (figure && IsNoLimit(format.field, figure->value / security.priceUnit))
         figure->value = 0;
+    if (format.field == FIELD_TURNOVER && !HasTurnover(security.code))
+        return {"-"};
     return Format(figure, format, security);
 }
 
@@ -147,5 +154,5 @@ FieldValue ReversalFieldValue(FieldFormat format, const common::TableQuote& quot
             format.flags = VF_PERCENT;
             break;
     }
-    return Format(figure, format, {.priceUnit = 1, .decimals = 2, .lotSize = 1});
+    return Format(figure, format, {.priceUnit = 1, .decimals = 2});
 }

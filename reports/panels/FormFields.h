@@ -31,5 +31,5 @@ struct FieldValue {
 // `afterHours` is null while its figures do not apply.
 FieldValue StockFieldValue(FieldFormat format, const common::TableQuote& quote,
                            const common::AfterHoursQuote* afterHours, const common::CodeProperty& security);
-// The rows of the trend-reversal service are not scaled.
+// The prices of the trend-reversal service are not scaled.
 FieldValue ReversalFieldValue(FieldFormat format, const common::TableQuote& quote);

@@ -160,8 +160,9 @@ void CDrawRQSZZTick::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
     CTickList::OnLayoutNotify(id, param);
 }
 
+// A push with the time of the newest trade is a newer state of it; in a history such trades are many.
 void CDrawRQSZZTick::AddTrade(const common::DealTick& trade) {
-    MergeByTime(m_trades, {trade});
+    ReplaceOrAppendNewer(m_trades, trade);
 }
 
 void CDrawRQSZZTick::CreateRow(int row) {

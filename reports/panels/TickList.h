@@ -66,6 +66,8 @@ protected:
     void WriteRow(int row, size_t trade) override;
     void SelectNewest() override;
 
+    void TakeHistory(const std::vector<common::DealTick>& trades) override { m_trades = trades; }
+
 private:
     int m_newestRow = -1;  // when the rows were last written
 };

@@ -99,10 +99,6 @@ void CDrawRTitle::onRealTimeQuoteTable(int id, const common::Result& result,
         return;
     }
     m_blockQuote = row;
-    g_logger.Info(
-        "CDrawRTitle::onRealTimeQuoteTableBlock, CodeStr: %s, RequestId: %d, RequestRes:%d, BlockNewPrice:%f, "
-        "BlockPxChange:%f, BlockPxChangeRate:%f, BlockPreClosePrice:%f",
-        m_block.code.c_str(), id, 1, row.latest, row.change, row.changeRate, row.preClose);
 }
 
 int CDrawRTitle::Draw(CDC* dc) {

@@ -21,6 +21,10 @@ void CTradeTable::onHistoryDealTick(int, const common::Result& result, std::vect
         return;
     m_hasTrades = !trades.empty();
     RemoveTrades();
+    TakeHistory(trades);
+}
+
+void CTradeTable::TakeHistory(const std::vector<common::DealTick>& trades) {
     for (const common::DealTick& trade : trades)
         AddTrade(trade);
 }

@@ -22,6 +22,7 @@ protected:
 
     virtual void RemoveTrades() = 0;
     virtual void AddTrade(const common::DealTick& trade) = 0;
+    virtual void TakeHistory(const std::vector<common::DealTick>& trades);
 
     void Forget() override;
     void subscribeData() override;

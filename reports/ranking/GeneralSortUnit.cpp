@@ -114,7 +114,7 @@ void CDrawQuoteGeneralSortUnit::WriteRow(int row, const common::TableQuote& quot
     if (measure > 0 && text != " -")
         text[0] = '+';
     WriteNameAndPrice(*this, row, quote, VF_ZERO_DASH);
-    SetCellText(row, RANKING_MEASURE, text.c_str(), ColorAgainst(measure, 0), 0, 0, 0, 0);
+    SetCellText(row, RANKING_MEASURE, (text + " ").c_str(), ColorAgainst(measure, 0), 0, 0, 0, 0);
     m_rowCodes[row] = quote.code;
 }
 

@@ -81,7 +81,17 @@ bool CDrawQuoteReportSelfBlock::OnControlKey(UINT key) {
         return false;
     if (common::CodeID current; GetSelectedCode(current))
         RunCommand(command, current, GetSelectedCodes());
+    if (IsLiveDiagram(this))
+        RenewTip();
     return true;
+}
+
+// The mouse may rest on a name whose mark has changed.
+void CDrawQuoteReportSelfBlock::RenewTip() {
+    CPoint cursor;
+    ::GetCursorPos(&cursor);
+    ::ScreenToClient(HostWindow(), &cursor);
+    MouseMove(0, cursor, nullptr);
 }
 
 void CDrawQuoteReportSelfBlock::OpenSelfPage() {
@@ -124,9 +134,7 @@ int CDrawQuoteReportSelfBlock::RButtonDown(UINT flags, CPoint point, HWND view, 
     if (!IsLiveDiagram(this))
         return 1;
     RunCommand(command, current, selected);
-    ::GetCursorPos(&point);
-    ::ScreenToClient(view, &point);
-    MouseMove(flags, point, mouse);
+    RenewTip();
     return 1;
 }
 

@@ -13,17 +13,30 @@ namespace {
 
 CDrawQuoteReportSelfBlock* g_shared = nullptr;
 
-constexpr int c_builtInColumns[] = {1, 3, 4, 9, 25, 10, 17, 5, 6, 7, 8, 14, 15, 23, 11, 24, 10033, 26, 30, 31};
+constexpr int c_builtInColumns[] = {COLUMN_NUMBER,
+                                    COLUMN_CODE,
+                                    COLUMN_NAME,
+                                    COLUMN_LATEST,
+                                    COLUMN_CHANGE_RATE,
+                                    COLUMN_VOLUME,
+                                    COLUMN_LAST_VOLUME,
+                                    COLUMN_PRE_CLOSE,
+                                    COLUMN_OPEN,
+                                    COLUMN_HIGH,
+                                    COLUMN_LOW,
+                                    COLUMN_BEST_BID,
+                                    COLUMN_BEST_ASK,
+                                    COLUMN_CHANGE,
+                                    COLUMN_AMOUNT,
+                                    COLUMN_AMPLITUDE,
+                                    COLUMN_TURNOVER,
+                                    COLUMN_ORDER_RATIO,
+                                    COLUMN_AFTER_HOURS_AMOUNT,
+                                    COLUMN_AFTER_HOURS_VOLUME};
 
 // Larger letters need less room than their factor says; with any less, codes and index figures would be cut.
-int NarrowedBy(double scale) {
-    return scale > 1 ? 15 : 0;
-}
-
-DWORD AlignmentOf(int column) {
-    if (column == COLUMN_CODE || column == COLUMN_NAME || column == COLUMN_RECEIPT)
-        return ITEM_LEFT;
-    return IsLeadingColumn(column) ? ITEM_CENTER : ITEM_RIGHT;
+int NarrowedBy(double scale, int column) {
+    return scale > 1 && column != COLUMN_ARROW ? 15 : 0;
 }
 
 }  // namespace
@@ -77,13 +90,22 @@ int CDrawQuoteReportSelfBlock::UpdateParam(IDrawBaseParam* param) {
 
 void CDrawQuoteReportSelfBlock::ShowPage(IDrawBaseParam* param) {
     const CString page = param ? param->GetString("Page", "") : CString();
-    if (page != "设置") {
+    const bool wasAsked = std::exchange(m_asksSettings, page == "设置");
+    if (!m_asksSettings) {
         SetColumnSet(page);
         return;
     }
     if (GetColCount() == 0)
         SetColumnSet("");
-    m_mailbox.Post([this] { OpenColumnSettings(); });  // the holder is in the middle of changing the page
+    if (!wasAsked)
+        m_mailbox.Post([this] { VisitSettings(); });  // the holder is in the middle of changing the page
+}
+
+// The page of the settings has nothing but their dialog: after it comes the page before.
+void CDrawQuoteReportSelfBlock::VisitSettings() {
+    OpenColumnSettings();
+    if (IsLiveDiagram(this) && std::exchange(m_asksSettings, false))
+        PostToHost(m_pRegionNode, LINKAGE_BACK);
 }
 
 BOOL CDrawQuoteReportSelfBlock::SetColumnSet(const CString& name) {
@@ -126,9 +148,10 @@ BOOL CDrawQuoteReportSelfBlock::InsertColumn(int id, int width) {
     const TableColProperty* column = FindColumn(id);
     if (!column || GetColumnIndex(id) >= 0)
         return FALSE;
-    const int pixels = static_cast<int>((width > 0 ? width : column->width) * m_fontScale) - NarrowedBy(m_fontScale);
+    const int pixels =
+        static_cast<int>((width > 0 ? width : column->width) * m_fontScale) - NarrowedBy(m_fontScale, id);
     AddColumn(GetColCount(), id, id == COLUMN_RECEIPT ? "" : column->title, std::max(pixels, narrowest),
-              AlignmentOf(id), column->cellMask);
+              ColumnOf(id).align, column->cellMask);
     if (IsLeadingColumn(id))
         SetFixColCount(GetFixColCount() + 1);
     return TRUE;
@@ -149,7 +172,7 @@ void CDrawQuoteReportSelfBlock::SaveColumnLayout() {
     for (int index = 0; index < GetColCount(); ++index) {
         const ColInfoStruct& info = *GetColInfo(index);
         columns.push_back(
-            {info.id, static_cast<int>(std::lround((info.width + NarrowedBy(m_fontScale)) / m_fontScale))});
+            {info.id, static_cast<int>(std::lround((info.width + NarrowedBy(m_fontScale, info.id)) / m_fontScale))});
     }
     SaveColumnsOfSet(m_page.GetColGroupName(), m_columnSet, columns);
 }

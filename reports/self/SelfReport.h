@@ -54,11 +54,13 @@ protected:
 
 private:
     void ShowPage(IDrawBaseParam* param);
+    void VisitSettings();
     void ReloadGroup();
     bool ShowsSelfGroup() const { return IsSelfGroupPage() && IsSelfGroup(m_groupName); }
     CString EditedGroup() const;  // the shown one, else the default group
     void FillStaticCell(int id, int row, const common::CodeID& code, const CodeList& firstGroup);
     bool OnControlKey(UINT key);
+    void RenewTip();
     void OpenSelfPage();
     UINT TrackRowMenu(HWND view, CPoint point, const common::CodeID& current, const CodeList& selected);
     void RunCommand(UINT command, const common::CodeID& current, const CodeList& selected);
@@ -67,4 +69,5 @@ private:
     void ExportShownRows();
 
     bool m_created = false;
+    bool m_asksSettings = false;  // the page is that of the column settings, whose dialog is due or open
 };

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <string>
 
 #include "diagram/foundation/DrawCell.h"
@@ -43,9 +42,6 @@ struct RowFigures {
     int watchState = WATCH_UNKNOWN;
     bool ownGroup = false;
 };
-
-// Nothing for a column that quotes do not fill.
-std::optional<CellText> FormatCell(int column, const RowFigures& figures);
 
 std::string NumberText(double value, double divisor, int decimals, unsigned flags);  // begins with a blank
 WORD ColorAgainst(double value, double base);

@@ -1,4 +1,4 @@
-// The report's creation, its columns and its rows.
+// The report's creation and its rows.
 #include "reports/table/MiniQuoteReport.h"
 
 #include <algorithm>
@@ -17,17 +17,10 @@ namespace {
 
 constexpr int c_mostMarkets = 12;
 constexpr unsigned c_listed = 213001;
-constexpr WORD c_headerFont = 10;
 
 double ScaleFactor() {
     IQxFont* fonts = FindSettings(&IQXInterfaceMng::GetFont);
     return fonts ? fonts->GetScaleFactor() : 1;
-}
-
-DWORD AlignmentOf(int column) {
-    if (column == COLUMN_NUMBER || column == COLUMN_CODE || column == COLUMN_NAME || column == 20017 || column == 20019)
-        return ITEM_LEFT;
-    return column == 20023 || column == 20024 ? ITEM_CENTER : ITEM_RIGHT;
 }
 
 }  // namespace
@@ -48,16 +41,15 @@ private:
 };
 
 CDrawMiniQuoteReport::CDrawMiniQuoteReport()
-    : m_finance(m_mailbox.GetAddress(), [this](const common::CodeID& code) { RefillRowOf(code); }),
-      m_markPictures(LoadMarkPictures()) {
-    SetStyle(0x4001 | TABLE_SELECT_ONE);
-    SetTableMargin(CRect(0, 7, 0, 0));
-}
+    : m_requests([this] { handleTableQuote(); },
+                 [this] {
+                     FillReplyRows();
+                     Redraw();
+                 }),
+      m_finance(m_mailbox.GetAddress(), [this](const common::CodeID& code) { RefillRowOf(code); }),
+      m_markPictures(LoadMarkPictures()) {}
 
-CDrawMiniQuoteReport::~CDrawMiniQuoteReport() {
-    m_relay->release();
-    StopRequests();
-}
+CDrawMiniQuoteReport::~CDrawMiniQuoteReport() = default;
 
 int CDrawMiniQuoteReport::Create(IDrawBaseParam* param) {
     CPerformanceTesting timing("CDrawMiniQuoteReport::Create");
@@ -78,31 +70,13 @@ int CDrawMiniQuoteReport::Create(IDrawBaseParam* param) {
                       param->GetString("pageType", ""), param->GetString("colInfo", ""));
 }
 
-int CDrawMiniQuoteReport::UpdateParam(IDrawBaseParam* param) {
-    if (param)
-        ReadSwitches(*param);
-    return 1;
-}
-
-void CDrawMiniQuoteReport::ReadSwitches(IDrawBaseParam& param) {
-    m_firstSelect = param.GetInt("firstSelect", 0) != 0;
-    m_fixSelect = param.GetInt("fixSelect", 0) != 0;
-    m_horScroll = param.GetInt("HorScroll", 0) != 0;
-}
-
 BOOL CDrawMiniQuoteReport::CreateSelf(const CString& title, const CString& marketInfo, const CString& pageType,
                                       const CString& colInfo) {
     CPerformanceTesting timing("CDrawMiniQuoteReport::CreateSelf");
-    if (!title.IsEmpty())
-        CreateTitle(1)->AddTextItem(title, 64, 0, 1.0);
     m_titleRemainder = title.Mid(title.ReverseFind(' ') + 1);
-    SetRowCount(1);
-    SetFixRowCount(1);
+    CreateFrame(title, 1);
     m_colInfo = colInfo;
     ApplyFontScale();
-    CreateVerScroll(33);
-    if (m_horScroll)
-        CreateHorArrowScroll(34);
     m_page.blockCode = m_codeParam;
     m_page.pageType = pageType.IsEmpty() ? PAGE_LIST : std::atoi(pageType);
     ReadMarkets(marketInfo);
@@ -138,64 +112,11 @@ void CDrawMiniQuoteReport::OnFontScaleChanged() {
     ReloadData(true);
 }
 
-bool CDrawMiniQuoteReport::InitColInfo(const CString& colInfo) {
-    RemoveAllColumns();
-    CStringArray ids;
-    if (SplitString(colInfo, ",", ids) == 0) {
-        g_logger.Error("迷你报价列信息为空");
-        return false;
-    }
-    for (int i = 0; i < ids.GetSize(); ++i) {
-        const int id = std::atoi(ids[i]);
-        const TableColProperty* column = FindColumn(id);
-        if (!column) {
-            g_logger.Error("迷你报价列信息 出错 id为%d", id);
-            continue;
-        }
-        AddColumn(GetColCount(), id, column->title, static_cast<int>(column->width * m_fontScale), AlignmentOf(id),
-                  CELL_SIZES_COLUMN);
-        if (!m_horScroll || IsLeadingColumn(id))
-            SetFixColCount(GetFixColCount() + 1);
-    }
-    return true;
-}
-
-void CDrawMiniQuoteReport::AddColumn(int index, int id, const CString& title, int width, DWORD align, DWORD cellFlags) {
-    InsertCol(index, 1, 1, title, COLOR_HEADER, c_headerFont, align, cellFlags);
-    const ColInfoStruct info{width, id};
-    SetColInfo(index, &info);
-    CalCulateSize();
-    IndexColumns();
-}
-
-void CDrawMiniQuoteReport::RemoveAllColumns() {
-    CreateRowCell(GetFixRowCount());  // or every new column would be made with thousands of cells
-    RemoveCol(0, GetColCount());
-    SetFixColCount(0);
-    IndexColumns();
-}
-
-void CDrawMiniQuoteReport::IndexColumns() {
-    m_columnIndex.clear();
-    for (int index = 0; index < GetColCount(); ++index)
-        m_columnIndex[ColumnIdAt(index)] = index;
-}
-
-int CDrawMiniQuoteReport::GetColumnIndex(int id) const {
-    const auto found = m_columnIndex.find(id);
-    return found == m_columnIndex.end() ? -1 : found->second;
-}
-
-int CDrawMiniQuoteReport::ColumnIdAt(int index) {
-    const ColInfoStruct* info = GetColInfo(index);
-    return info ? info->id : -1;
-}
-
 BOOL CDrawMiniQuoteReport::SetRect(CRect rect) {
     if (!CDrawTableBase::SetRect(rect))
         return FALSE;
     FillShownRows();
-    if (m_lastRequest)
+    if (m_requests.IsOpen())
         subscribeData();
     return TRUE;
 }
@@ -205,7 +126,8 @@ void CDrawMiniQuoteReport::SetVisible(BOOL visible) {
     m_hidden = !visible;
     if (m_hidden) {
         m_groupListener.reset();
-        StopRequests();
+        m_requests.Cancel();
+        m_finance.Stop();
         return;
     }
     if (!m_groupListener && m_page.pageType == PAGE_LIST)
@@ -213,8 +135,15 @@ void CDrawMiniQuoteReport::SetVisible(BOOL visible) {
     OnSelfGroupsChanged();
     if (m_bFontScale && ScaleFactor() != m_fontScale)
         OnFontScaleChanged();
-    // Not every way to a page asks for its data afterwards, and old figures must not pass for live ones.
-    m_mailbox.Post([this] { subscribeData(); });
+    m_mailbox.Post([this] { Resume(); });
+}
+
+// Not every way to a page asks for its data afterwards, and old figures must not pass for live ones. Its neighbours
+// still show what another table or tab has selected.
+void CDrawMiniQuoteReport::Resume() {
+    subscribeData();
+    if (!m_orderIsNew && m_pRegionNode && m_bVisible && GetSelectedCode(m_selectedCode))
+        LeadNeighbours();
 }
 
 bool CDrawMiniQuoteReport::IsSelfGroupPage() const {
@@ -239,7 +168,7 @@ void CDrawMiniQuoteReport::ReloadWhenGroupDiffers() {
 }
 
 void CDrawMiniQuoteReport::ReloadData(bool requestNow) {
-    CancelRequests();
+    m_requests.Cancel();
     ClearRowMap();
     BuildCodeList();
     RebuildRows();
@@ -326,10 +255,6 @@ bool CDrawMiniQuoteReport::FillRow(int row, const TableQuoteEx& quote, int watch
     return true;
 }
 
-void CDrawMiniQuoteReport::WriteCell(int cell, const CellText& text) {
-    SetCellText(cell, 0, text.text.c_str(), text.color, text.font, text.align, 0, 0);
-}
-
 bool CDrawMiniQuoteReport::CanDragRows() const {
     return m_nextRequest.direction == common::SORT_KEEP && IsSelfGroupPage();
 }
@@ -350,31 +275,4 @@ void CDrawMiniQuoteReport::RefreshMarks() {
             WriteNameFlags(row, code, draggable);
     }
     Redraw();
-}
-
-bool CDrawMiniQuoteReport::GetRowCode(int row, common::CodeID& out) const {
-    if (m_rowCodes.empty()) {
-        if (row < 1 || row > static_cast<int>(m_codeList.size()))
-            return false;
-        out = m_codeList[row - 1];
-        return true;
-    }
-    const auto found = m_rowCodes.find(row);
-    if (found == m_rowCodes.end())
-        return false;
-    out = found->second;
-    return true;
-}
-
-bool CDrawMiniQuoteReport::FindRowOfCode(const common::CodeID& code, int& row) const {
-    if (m_rowCodes.empty()) {
-        const auto found = std::ranges::find(m_codeList, code);
-        if (found != m_codeList.end())
-            row = static_cast<int>(found - m_codeList.begin()) + 1;
-        return found != m_codeList.end();
-    }
-    const auto found = std::ranges::find_if(m_rowCodes, [&](const auto& entry) { return entry.second == code; });
-    if (found != m_rowCodes.end())
-        row = found->first;
-    return found != m_rowCodes.end();
 }

@@ -18,7 +18,9 @@ struct ListeningHost : HostWindow {
         Note(id, param);
     }
     void SetStockList(const CCodePropertyArray& list) override { stocks.Copy(list); }
-    void Note(UINT id, IDrawBaseParam* param) { said[id].push_back(param->GetString("code", "").Left(6).Str()); }
+    void Note(UINT id, IDrawBaseParam* param) {
+        said[id].push_back(param ? param->GetString("code", "").Left(6).Str() : "");
+    }
 
     std::map<UINT, std::vector<std::string>> said;  // the codes of each message
     CCodePropertyArray stocks;

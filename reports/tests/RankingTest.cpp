@@ -46,7 +46,7 @@ TEST_F(SortUnit, EachHalfKeepsItsSide) {
     Answer({8, 9}, weakest);
     EXPECT_EQ(Text(0, 7), "股票8");
     Answer({5}, strongest);
-    EXPECT_EQ(Text(0, 0, 2), "+5.00%");
+    EXPECT_EQ(Text(0, 0, 2), "+5.00% ");
     table->GetRequestData(nullptr, nullptr, TRUE);
     Answer({7}, weakest);
     EXPECT_EQ(Text(0, 0), "股票5");

@@ -90,6 +90,13 @@ TEST_F(Report, PageKeysGoRound) {
     EXPECT_EQ(table->GetMove().y, 30);
 }
 
+TEST_F(Report, PartsOfANotchOfTheWheelAddUp) {
+    OpenList();
+    for (int part = 0; part < 8; ++part)
+        hand::Wheel(host, Place(0, 3), -15);
+    EXPECT_EQ(table->GetMove().y, 3);
+}
+
 TEST_F(Report, HidingEndsAllRequestsAndShowingResumes) {
     OpenList("999012.OTHER.block");
     Answer({1, 2});
@@ -115,6 +122,46 @@ TEST_F(Report, MembersFollowTheChosenBlockOnce) {
     EXPECT_EQ(market.lastId, id);
     Answer({8});
     EXPECT_EQ(host.said[LAYOUT_LINKED_STOCK].back(), "600008");
+}
+
+TEST_F(Report, MembersStayWhenThePageComesBackWithAStock) {
+    Open({{"pageType", "1536"}, {"colInfo", "4,25"}, {"defaultSort", "25"}});
+    Tell(LAYOUT_BLOCK_CHOSEN, {{"block_name", "银行"}, {"code", "1.BK.block"}});
+    Answer({8});
+    const common::CodeProperty stock{.code = StandInMarket::Stock(8), .name = "股票8"};
+    table->SetCodeProperty(&stock);
+    table->GetRequestData(nullptr, &stock, TRUE);
+    EXPECT_EQ(market.Last().codes.size(), 500u) << "of the block";
+    EXPECT_EQ(Text(0, 1), "股票8");
+}
+
+TEST_F(Report, ItsChartsFollowWhenItIsShownAgain) {
+    Open({{"pageType", "1792"}, {"code", "101003.BK.block"}, {"colInfo", "4,25"}, {"defaultSort", "25"}});
+    Answer({5, 6});
+    hand::Click(host, Place(0, 2));
+    table->SetVisible(FALSE);
+    host.said.clear();
+    table->SetVisible(TRUE);
+    hand::Settle();
+    EXPECT_EQ(host.said[LAYOUT_BLOCK_CHOSEN], std::vector<std::string>{"600006"});
+}
+
+// The quote server scales its prices; the extended market, which answers for its own codes, does not.
+TEST_F(Report, AnIndexOfTheExtendedMarketHasOnePriceInEveryList) {
+    const common::CodeID index{common::TYPE_INDEX, common::MARKET_EX, "KSV002"};
+    market.groups["默认分组"] = {index};
+    const struct {
+        const char* list;
+        double latest;
+    } cases[] = {{"999018.OTHER.block", 1286400}, {"-1", 1286.4}};
+    for (const auto& one : cases) {
+        table = std::make_unique<CDrawMiniQuoteReport>();
+        Open({{"code", one.list}, {"colInfo", "1,3,4,9,20"}, {"defaultSort", "9"}});
+        market.Answer(market.lastId, {{.code = index, .preClose = one.latest, .latest = one.latest}});
+        hand::Settle();
+        EXPECT_EQ(Text(3, 1), " 1286.40") << one.list;
+        EXPECT_EQ(Text(4, 1), "-") << "nobody tells how fast an index rises";
+    }
 }
 
 TEST_F(Report, CellsReadAsATraderExpects) {

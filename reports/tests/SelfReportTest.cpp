@@ -113,6 +113,20 @@ TEST_F(SelfReport, TickedSecuritiesMoveToANewGroup) {
     EXPECT_EQ(table->GetRowCount(), 2);
 }
 
+TEST_F(SelfReport, ThePageOfTheSettingsIsLeftWithTheirDialog) {
+    CDrawBaseParam settings, quotes;
+    settings.SetString("Page", "设置");
+    quotes.SetString("Page", "行情");
+    hand::Meanwhile([] { ::SendMessage(hand::WaitForText("显示列设置", 20000), WM_COMMAND, IDCANCEL, 0); });
+    table->Create(&settings);
+    table->UpdateParam(&settings);
+    EXPECT_TRUE(hand::WaitUntil([&] { return host.said.contains(LINKAGE_BACK); }, 20000));
+    EXPECT_EQ(host.said[LINKAGE_BACK].size(), 1u);
+    table->UpdateParam(&quotes);
+    hand::Settle();
+    EXPECT_EQ(host.said[LINKAGE_BACK].size(), 1u);
+}
+
 class MarketReport : public TableTest<CDrawQuoteReportSTARMarketEx> {
 protected:
     MarketReport() { Open({{"HorScroll", "1"}, {"defaultSort", "25"}, {"defaultSortType", "1"}}); }
@@ -132,6 +146,15 @@ TEST_F(MarketReport, TabsKeysAndCommandsChooseTheListWithItsColumns) {
     Tell(LAYOUT_TOOLBAR_COMMAND, {{"id", "GEM"}});
     EXPECT_EQ(List(), "999011");
     EXPECT_EQ(market.open.size(), 1u);
+}
+
+TEST(QuoteTabs, AHeadingHasThePagesUpToTheNextOne) {
+    std::vector<PageInfo> pages(6);
+    pages[0].subPageCount = 3;  // one of its blocks is not known
+    pages[3].subPageCount = 2;
+    for (const int block : {1, 2, 4, 5})
+        pages[block].pageType = PAGE_LIST;
+    EXPECT_EQ(std::tuple(HeadedPages(pages, 0), HeadedPages(pages, 1), HeadedPages(pages, 3)), std::tuple(2, 0, 2));
 }
 
 TEST_F(MarketReport, DeleteInAListOfTheMarketLeavesTheGroupsAlone) {

@@ -157,15 +157,17 @@ TEST(FormFields, AreScaledAsATraderReadsThem) {
                  {{20001, 2, 0x2001}, ""},         {{10106, 2, 0x2001}, ""}};
     for (const auto& one : cases)
         EXPECT_EQ(StockFieldValue(one.format, quote, &afterHours, {}).text, one.text) << one.format.field;
+    EXPECT_EQ(StockFieldValue({20077, 2, 0x2440}, quote, nullptr, {.code = {TYPE_BOND, MARKET_SH, "113001"}}).text, "-");
     EXPECT_EQ(StockFieldValue({20131, 2, 0}, quote, nullptr, {}).text, "-");
 }
 
-TEST_F(ReversalForm, FollowsTheSecurityAndScalesNothing) {
+TEST_F(ReversalForm, FollowsTheSecurityAndScalesNoPrice) {
     Show(Know({TYPE_INDEX, MARKET_EX, "KSV001"}));
     Show(Know({TYPE_INDEX, MARKET_EX, "KSV002"}));
     EXPECT_EQ(market.Last().codes.at(0).code, "KSV002");
-    Push({.preClose = 1000, .latest = 1012.5});
+    Push({.preClose = 1000, .latest = 1012.5, .volume = 958000000});
     EXPECT_EQ(std::tuple(Text(1, 0), Item(1, 0).color, Text(1, 1)), std::tuple(" 1012.50", COLOR_RISE, " 0.00"));
+    EXPECT_EQ(Text(1, 3), " 958.00万") << "lots, as in lists and charts";
     Show(Know(shanghai));
     EXPECT_EQ(table->GetCellCount(), 0);
 }
@@ -209,9 +211,9 @@ TEST_F(ReversalTicks, TellTheVolumesOfTheTradesNotOfTheirTexts) {
     Know(shanghai);
     Tell(LAYOUT_PAGE_STOCK, {{"code", "600000.SH.stock"}});
     table->SetRegionNode(&listener);
-    History({Trade(93000, 10010, 30), Trade(93003, 10000, 12000), Trade(93006, 10000, 5)});
+    History({Trade(93000, 10010, 30), Trade(93003, 10000, 12000), Trade(93003, 10000, 5)});
     EXPECT_EQ(listener.told, std::pair(0, 5));
-    EXPECT_EQ(Text(0, 0, 1), " 10.01");
+    EXPECT_EQ(Text(0, 0, 1), " 10.01") << "also trades of the same time stay";
     constexpr DWORD marks = ITEM_RISE_MARK | ITEM_FALL_MARK;
     EXPECT_EQ(std::tuple(Item(0, 0, 1).flags & marks, Item(0, 1, 1).flags & marks, Item(0, 2, 1).flags & marks),
               std::tuple(ITEM_RISE_MARK, ITEM_FALL_MARK, 0u));

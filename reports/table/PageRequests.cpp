@@ -1,0 +1,92 @@
+#include "reports/table/PageRequests.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int c_smallestPage = 50;
+
+bool TradesAfterHours(const CodeList& list) {
+    return list.size() == 1 && (list[0].code == "999011" || list[0].code == "999012" || list[0].code == "999013");
+}
+
+// An index of the extended market that is asked for by its own code comes with plain prices, in a list of the market
+// with prices like all others.
+void ScalePlainPrices(std::vector<TableQuoteEx>& rows, const CodeList& asked) {
+    const double unit = common::CodeProperty().priceUnit;
+    for (TableQuoteEx& row : rows) {
+        if (row.code.market != common::MARKET_EX || !std::ranges::count(asked, row.code))
+            continue;
+        for (double* price : {&row.preClose, &row.open, &row.high, &row.low, &row.latest, &row.change})
+            *price *= unit;
+    }
+}
+
+}  // namespace
+
+// A page of more rows than a server sends at once is joined by the data center.
+void PageRequest::Cover(int top, int rows) {
+    if (rows < 1)
+        rows = c_smallestPage;
+    pageSize = std::max(rows, c_smallestPage);
+    while (top / pageSize != (top + rows - 1) / pageSize)
+        ++pageSize;
+    pageIndex = top / pageSize;
+}
+
+bool CPageRequests::Ask(const PageRequest& page) {
+    if (page == m_page)
+        return false;
+    Cancel();
+    if (page.codes.empty() || page.sortField == common::FieldType_Unsorted)
+        return false;
+    m_firstRow = page.pageIndex * page.pageSize + 1;
+    m_id = m_feed.RequestRows({page.direction, page.sortField, page.codes, page.pageSize, page.pageIndex, nullptr});
+    g_logger.Info("[nReqID=%d,SortType=%d,nPageIndex=%d,nPageSize=%d]\n", m_id, page.sortField, page.pageIndex,
+                  page.pageSize);
+    m_page = page;
+    return true;
+}
+
+void CPageRequests::Cancel() {
+    m_feed.Cancel();
+    m_id = m_afterHoursId = -1;
+    m_page.reset();
+    m_afterHoursCodes.clear();
+    m_rows.clear();
+}
+
+bool CPageRequests::Holds(int top, int rows) const {
+    const int first = m_firstRow - 1;
+    return m_page && top >= first && top + rows <= first + m_page->pageSize;
+}
+
+void CPageRequests::onQuoteRTableQuoteEx(int id, const common::Result&, const std::vector<TableQuoteEx>& rows) {
+    if (id == m_id && m_page) {
+        m_rows = rows;
+        ScalePlainPrices(m_rows, m_page->codes);
+        m_arrived();
+    } else if (id == m_afterHoursId) {
+        for (TableQuoteEx& row : m_rows) {
+            const TableQuoteEx known = m_quotes->getTableQuote(row.code);
+            row.afterHoursAmount = known.afterHoursAmount;
+            row.afterHoursVolume = known.afterHoursVolume;
+        }
+        m_completed();
+    }
+}
+
+void CPageRequests::FollowAfterHours() {
+    if (!m_page || !TradesAfterHours(m_page->codes))
+        return;
+    CodeList codes;
+    for (const TableQuoteEx& row : m_rows)
+        codes.push_back(row.code);
+    std::set<common::CodeID> shown(codes.begin(), codes.end());
+    if (shown == m_afterHoursCodes)
+        return;
+    m_afterHoursCodes = std::move(shown);
+    m_feed.Cancel(m_afterHoursId);
+    m_afterHoursId = m_feed.RequestAfterHoursRows(
+        {m_page->direction, m_page->sortField, codes, m_page->pageSize, m_page->pageIndex, nullptr});
+}
