@@ -4,12 +4,12 @@
 #include "tools/brokers/TradeProgram.h"
 
 // Stands while a downloaded installer runs. OK: it has ended.
-class CIndependentTipDialog : public CToolDialog {
+class CIndependentTipDialog : public CPlainDialog {
 public:
     enum { IDD = 10025, c_textId = 101 };
 
     CIndependentTipDialog(CString installer, CString broker, CWnd* parent)
-        : CToolDialog(IDD, parent), m_installer(std::move(installer)), m_broker(std::move(broker)) {}
+        : CPlainDialog(IDD, parent), m_installer(std::move(installer)), m_broker(std::move(broker)) {}
 
 private:
     void Fill() override;

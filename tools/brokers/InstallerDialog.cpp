@@ -79,7 +79,7 @@ void RunInstaller(const CString& file) {
     files::Delete(file.Str());
 }
 
-BEGIN_MESSAGE_MAP(CInstallerDialog, CToolDialog)
+BEGIN_MESSAGE_MAP(CInstallerDialog, CPlainDialog)
 ON_MESSAGE(c_news, OnNews)
 ON_WM_DESTROY()
 END_MESSAGE_MAP()
@@ -140,5 +140,5 @@ void CInstallerDialog::CancelDownload() {
 
 void CInstallerDialog::OnDestroy() {
     CancelDownload();
-    CToolDialog::OnDestroy();
+    CPlainDialog::OnDestroy();
 }

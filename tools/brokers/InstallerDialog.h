@@ -1,7 +1,7 @@
 #pragma once
 
+#include "helpers/window/PlainDialog.h"
 #include "platform/mfc/Containers.h"
-#include "tools/core/ToolDialog.h"
 
 class IHttpManager;
 
@@ -10,9 +10,9 @@ void RunInstaller(const CString& file);
 
 // A dialog that downloads a broker's installer. One download at a time in the program: the progress callback has no
 // argument to tell them apart.
-class CInstallerDialog : public CToolDialog {
+class CInstallerDialog : public CPlainDialog {
 public:
-    using CToolDialog::CToolDialog;
+    using CPlainDialog::CPlainDialog;
 
 protected:
     void StartDownload(const CStringArray& addresses);

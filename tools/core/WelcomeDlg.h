@@ -1,14 +1,14 @@
 #pragma once
 
-#include "tools/core/ToolDialog.h"
+#include "helpers/window/PlainDialog.h"
 #include "tools/pages/HtmlDialogs.h"
 
 // The installation's welcome page. Put off for today, it comes again only when the page has changed.
-class CWelcomeDlg : public CToolDialog {
+class CWelcomeDlg : public CPlainDialog {
 public:
     enum { IDD = 7106, c_notTodayId = 101 };
 
-    CWelcomeDlg() : CToolDialog(IDD) {}
+    CWelcomeDlg() : CPlainDialog(IDD) {}
     ~CWelcomeDlg() override { DestroyWindow(); }
 
     void ShowWhenDue(CWnd* owner);

@@ -85,7 +85,7 @@ tools::Securities AllStocks() {
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CQXDownloadData, CToolDialog)
+BEGIN_MESSAGE_MAP(CQXDownloadData, CPlainDialog)
 ON_BN_CLICKED(c_startId, OnStart)
 ON_BN_CLICKED(c_cancelId, OnCancel)
 ON_BN_CLICKED(c_hideId, OnHide)
@@ -127,7 +127,7 @@ void CQXDownloadData::Fill() {
 void CQXDownloadData::OnDestroy() {
     StopRun();
     m_marketStatus.Empty();
-    CToolDialog::OnDestroy();
+    CPlainDialog::OnDestroy();
 }
 
 void CQXDownloadData::OnTimer(UINT_PTR timer) {

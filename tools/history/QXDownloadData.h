@@ -5,12 +5,12 @@
 #include <optional>
 #include <vector>
 
+#include "helpers/window/PlainDialog.h"
 #include "tools/core/Services.h"
-#include "tools/core/ToolDialog.h"
 #include "tools/history/DownLoadItem.h"
 
 // Downloads the history of stocks to disk, some at a time. It is only ever hidden, and a run goes on meanwhile.
-class CQXDownloadData : public CToolDialog {
+class CQXDownloadData : public CPlainDialog {
 public:
     enum {
         IDD = 10087,
@@ -30,7 +30,7 @@ public:
         c_noteId,
     };
 
-    CQXDownloadData() : CToolDialog(IDD) {}
+    CQXDownloadData() : CPlainDialog(IDD) {}
 
     void Show(CWnd* owner, int showCommand);
     bool IsDownloading() const { return m_isDownloading; }

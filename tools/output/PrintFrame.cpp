@@ -101,7 +101,7 @@ void CPageView::OnPaint() {
     m_page.Draw(dc, place);
 }
 
-BEGIN_MESSAGE_MAP(CPrintFrame, CToolDialog)
+BEGIN_MESSAGE_MAP(CPrintFrame, CPlainDialog)
 ON_BN_CLICKED(c_printId, OnPrint)
 ON_COMMAND_RANGE(c_largerId, c_fitId, OnZoom)
 ON_WM_SIZE()

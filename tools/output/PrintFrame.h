@@ -1,7 +1,7 @@
 #pragma once
 
+#include "helpers/window/PlainDialog.h"
 #include "platform/gdi/Picture.h"
-#include "tools/core/ToolDialog.h"
 
 // Shows a page on a grey ground: whole, or enlarged with scroll bars.
 class CPageView : public CWnd {
@@ -28,11 +28,11 @@ private:
 };
 
 // The print preview.
-class CPrintFrame : public CToolDialog {
+class CPrintFrame : public CPlainDialog {
 public:
     enum { IDD = 7107, c_printId = 101, c_largerId, c_smallerId, c_fitId, c_viewId };
 
-    CPrintFrame() : CToolDialog(IDD) {}
+    CPrintFrame() : CPlainDialog(IDD) {}
     ~CPrintFrame() override { DestroyWindow(); }
 
     void Show(CxImage page, CWnd* owner);

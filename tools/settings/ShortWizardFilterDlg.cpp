@@ -26,7 +26,7 @@ std::set<UINT> StoredSwitchedOff(IQxShortTermWizard& settings) {
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CShortWizardFilterDlg, CToolDialog)
+BEGIN_MESSAGE_MAP(CShortWizardFilterDlg, CPlainDialog)
 ON_COMMAND_RANGE(c_allId, c_invertId, OnTickAll)
 END_MESSAGE_MAP()
 

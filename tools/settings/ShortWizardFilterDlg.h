@@ -1,15 +1,15 @@
 #pragma once
 
+#include "helpers/window/PlainDialog.h"
 #include "platform/mfc/Containers.h"
 #include "tools/core/RowList.h"
-#include "tools/core/ToolDialog.h"
 
 // Which kinds of events the short-term wizard shows.
-class CShortWizardFilterDlg : public CToolDialog {
+class CShortWizardFilterDlg : public CPlainDialog {
 public:
     enum { IDD = 7020, c_listId = 101, c_allId, c_invertId };
 
-    explicit CShortWizardFilterDlg(CWnd* parent) : CToolDialog(IDD, parent) {}
+    explicit CShortWizardFilterDlg(CWnd* parent) : CPlainDialog(IDD, parent) {}
 
     CUIntArray m_switchedOff;  // after OK
 

@@ -1,3 +1,5 @@
+#include "helpers/window/PlainDialog.h"
+#include "tools/core/NameDialog.h"
 #include "tools/settings/SystemSetColors.h"
 
 #include <algorithm>
@@ -5,7 +7,6 @@
 
 #include "config/Color.h"
 #include "platform/mfc/ColorDialog.h"
-#include "tools/core/ToolDialog.h"
 
 namespace {
 

@@ -1,7 +1,8 @@
+#include "helpers/window/PlainDialog.h"
+#include "tools/core/NameDialog.h"
 #include "tools/settings/SystemSetTemplates.h"
 
 #include "platform/text/Gbk.h"
-#include "tools/core/ToolDialog.h"
 
 namespace {
 

@@ -1,8 +1,9 @@
+#include "helpers/window/PlainDialog.h"
+#include "tools/core/NameDialog.h"
 #include "tools/settings/Templates.h"
 
 #include "platform/text/Gbk.h"
 #include "tools/core/Services.h"
-#include "tools/core/ToolDialog.h"
 
 namespace templates {
 

@@ -14,7 +14,7 @@ const DialogResource c_resource(ThisModule(), CCodeListDlg::IDD, c_template);
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CCodeListDlg, CToolDialog)
+BEGIN_MESSAGE_MAP(CCodeListDlg, CPlainDialog)
 ON_NOTIFY(NM_DBLCLK, c_listId, OnDoubleClick)
 END_MESSAGE_MAP()
 

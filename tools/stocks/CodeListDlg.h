@@ -1,10 +1,10 @@
 #pragma once
 
+#include "helpers/window/PlainDialog.h"
 #include "tools/core/RowList.h"
-#include "tools/core/ToolDialog.h"
 
 // Securities that have to do with another one. A double click opens one and ends the dialog.
-class CCodeListDlg : public CToolDialog {
+class CCodeListDlg : public CPlainDialog {
 public:
     enum { IDD = 7104, c_listId = 101 };
 
@@ -13,7 +13,7 @@ public:
 
 private:
     static void Run(const CString& caption, const std::vector<common::CodeID>& codes, CWnd* parent);
-    explicit CCodeListDlg(CWnd* parent) : CToolDialog(IDD, parent) {}
+    explicit CCodeListDlg(CWnd* parent) : CPlainDialog(IDD, parent) {}
 
     void Fill() override;
     void OnOK() override;

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "marketdata/ISelfBlockManager.h"
+#include "tools/core/NameDialog.h"
 
 namespace groups {
 
@@ -58,7 +59,7 @@ std::vector<CString> ShowAll(CRowList& list) {
     return names;
 }
 
-void AskForNew(CToolDialog& dialog, int buttonId, std::function<void(const CString&)> made) {
+void AskForNew(CPlainDialog& dialog, int buttonId, std::function<void(const CString&)> made) {
     const CString name = AskForName(&dialog, "新建分组", "");
     if (name.IsEmpty())
         return;

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "helpers/window/PlainDialog.h"
 #include "tools/core/RowList.h"
-#include "tools/core/ToolDialog.h"
 
 // What the dialogs of the user's groups have in common.
 namespace groups {
@@ -13,7 +13,7 @@ bool AreLoaded();  // tells the user when they are not
 std::vector<CString> ShowAll(CRowList& list);
 
 // Asks for a name and has the server make the group; the button is off meanwhile.
-void AskForNew(CToolDialog& dialog, int buttonId, std::function<void(const CString& name)> made);
+void AskForNew(CPlainDialog& dialog, int buttonId, std::function<void(const CString& name)> made);
 
 // Some changes in a row. Their refusals are told together, and the pages hear of them once.
 class CChanges {

@@ -38,7 +38,7 @@ bool ReadRelatedItems(const CString& reply, const CString& kind, std::vector<Rel
     return true;
 }
 
-BEGIN_MESSAGE_MAP(CRelatedInfoDlg, CToolDialog)
+BEGIN_MESSAGE_MAP(CRelatedInfoDlg, CPlainDialog)
 ON_NOTIFY(LVN_ITEMCHANGED, c_listId, OnItemChanged)
 END_MESSAGE_MAP()
 

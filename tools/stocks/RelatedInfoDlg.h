@@ -1,7 +1,7 @@
 #pragma once
 
+#include "helpers/window/PlainDialog.h"
 #include "tools/core/RowList.h"
-#include "tools/core/ToolDialog.h"
 #include "tools/pages/HtmlDialogs.h"
 
 struct RelatedItem {
@@ -13,7 +13,7 @@ struct RelatedItem {
 bool ReadRelatedItems(const CString& reply, const CString& kind, std::vector<RelatedItem>& out);
 
 // News, announcements and reports of one security, newest first; below them the page of the chosen one.
-class CRelatedInfoDlg : public CToolDialog {
+class CRelatedInfoDlg : public CPlainDialog {
 public:
     enum { IDD = 7105, c_listId = 101, c_stateId, c_pageId };
 
@@ -21,7 +21,7 @@ public:
 
 private:
     CRelatedInfoDlg(const common::CodeProperty& security, CWnd* parent)
-        : CToolDialog(IDD, parent), m_security(security) {}
+        : CPlainDialog(IDD, parent), m_security(security) {}
 
     void Fill() override;
     void Request(int type, const CString& kind);

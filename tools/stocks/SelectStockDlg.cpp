@@ -48,7 +48,7 @@ tools::Securities MembersOf(const common::CodeID& block) {
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CSelectStockDlg, CToolDialog)
+BEGIN_MESSAGE_MAP(CSelectStockDlg, CPlainDialog)
 ON_NOTIFY(TVN_SELCHANGED, c_treeId, OnBranchChanged)
 ON_NOTIFY(NM_DBLCLK, c_membersId, OnMemberDoubleClick)
 ON_NOTIFY(NM_DBLCLK, c_chosenId, OnChosenDoubleClick)

@@ -2,11 +2,11 @@
 
 #include <map>
 
+#include "helpers/window/PlainDialog.h"
 #include "tools/core/RowList.h"
-#include "tools/core/ToolDialog.h"
 
 // Lets the user collect securities from the code tables, the blocks and his own groups, or by typing.
-class CSelectStockDlg : public CToolDialog {
+class CSelectStockDlg : public CPlainDialog {
 public:
     enum { IDD = 1008, c_treeId = 101, c_membersId, c_chosenId, c_inputId, c_addId, c_removeId, c_removeAllId };
 
@@ -15,7 +15,7 @@ public:
 private:
     using Members = std::function<tools::Securities()>;
 
-    explicit CSelectStockDlg(CWnd* parent) : CToolDialog(IDD, parent) {}
+    explicit CSelectStockDlg(CWnd* parent) : CPlainDialog(IDD, parent) {}
 
     void Fill() override;
     void AddBranch(const CString& name, HTREEITEM parent, Members members);

@@ -17,7 +17,7 @@ const DialogResource c_resource(ThisModule(), CSelfBlockDlg::IDD, c_template);
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CSelfBlockDlg, CToolDialog)
+BEGIN_MESSAGE_MAP(CSelfBlockDlg, CPlainDialog)
 ON_BN_CLICKED(c_newId, OnNew)
 END_MESSAGE_MAP()
 

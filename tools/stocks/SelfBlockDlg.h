@@ -2,12 +2,12 @@
 
 #include <set>
 
+#include "helpers/window/PlainDialog.h"
 #include "tools/core/RowList.h"
-#include "tools/core/ToolDialog.h"
 
 // Asks into which of the user's groups some securities go. For a single one the ticks show where it is, and taking a
 // tick away removes it there.
-class CSelfBlockDlg : public CToolDialog {
+class CSelfBlockDlg : public CPlainDialog {
 public:
     enum { IDD = 7101, c_groupsId = 101, c_newId, c_subjectId };
 
@@ -15,7 +15,7 @@ public:
 
 private:
     CSelfBlockDlg(const tools::Securities& securities, CWnd* parent)
-        : CToolDialog(IDD, parent), m_securities(securities) {}
+        : CPlainDialog(IDD, parent), m_securities(securities) {}
 
     void Fill() override;
     void ShowGroups(const std::set<CString>& ticked);

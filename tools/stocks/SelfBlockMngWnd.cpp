@@ -42,7 +42,7 @@ void MoveOneUp(tools::Securities& all, const tools::Securities& moving) {
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CSelfBlockMngWnd, CToolDialog)
+BEGIN_MESSAGE_MAP(CSelfBlockMngWnd, CPlainDialog)
 ON_MESSAGE(c_groupsChanged, OnGroupsChanged)
 ON_NOTIFY(LVN_ITEMCHANGED, c_groupsId, OnGroupSelected)
 ON_NOTIFY(NM_DBLCLK, c_stocksId, OnStockDoubleClick)
@@ -67,7 +67,7 @@ void CSelfBlockMngWnd::Fill() {
 
 void CSelfBlockMngWnd::OnDestroy() {
     ISelfBlockManager::instance()->unregisterCallBacker(this);
-    CToolDialog::OnDestroy();
+    CPlainDialog::OnDestroy();
 }
 
 void CSelfBlockMngWnd::onSelfBlockChanged() {

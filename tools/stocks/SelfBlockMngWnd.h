@@ -2,12 +2,12 @@
 
 #include <atomic>
 
+#include "helpers/window/PlainDialog.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "tools/core/RowList.h"
-#include "tools/core/ToolDialog.h"
 
 // The manager of the user's groups. It does not block, and follows changes made elsewhere.
-class CSelfBlockMngWnd : public CToolDialog, private ISelfBlockCallBacker {
+class CSelfBlockMngWnd : public CPlainDialog, private ISelfBlockCallBacker {
 public:
     enum {
         IDD = 7103,
@@ -24,7 +24,7 @@ public:
         c_exportId
     };
 
-    CSelfBlockMngWnd() : CToolDialog(IDD) {}
+    CSelfBlockMngWnd() : CPlainDialog(IDD) {}
     ~CSelfBlockMngWnd() override { DestroyWindow(); }
 
 private:

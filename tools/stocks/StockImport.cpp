@@ -23,10 +23,10 @@ constexpr DialogItem c_items[] = {
 constexpr DialogTemplate c_template{"", 0, 0, 190, 199, item::c_dialog, c_items};
 const DialogResource c_resource(ThisModule(), c_dialogId, c_template);
 
-class CImportDlg : public CToolDialog {
+class CImportDlg : public CPlainDialog {
 public:
     CImportDlg(tools::Securities found, const CString& group, CWnd* parent)
-        : CToolDialog(c_dialogId, parent), m_found(std::move(found)), m_proposal(group) {}
+        : CPlainDialog(c_dialogId, parent), m_found(std::move(found)), m_proposal(group) {}
 
 private:
     void Fill() override {

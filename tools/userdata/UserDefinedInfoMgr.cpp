@@ -98,7 +98,7 @@ bool TransferColors(bool isUpload, CCenterClient& center) {
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CUserDefinedInfoMgr, CToolDialog)
+BEGIN_MESSAGE_MAP(CUserDefinedInfoMgr, CPlainDialog)
 ON_BN_CLICKED(c_uploadId, UploadUserData)
 ON_BN_CLICKED(c_downloadId, DownloadUserData)
 END_MESSAGE_MAP()

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "tools/core/ToolDialog.h"
+#include "helpers/window/PlainDialog.h"
 
 class CCenterClient;
 class IInformationCore;
 
 // Keeps the user's colours, code marks and groups at the center server, under his trading account.
-class CUserDefinedInfoMgr : public CToolDialog {
+class CUserDefinedInfoMgr : public CPlainDialog {
 public:
     enum {
         IDD = 10007,
@@ -18,7 +18,7 @@ public:
         c_blocksId = 10232,
     };
 
-    explicit CUserDefinedInfoMgr(CWnd* parent) : CToolDialog(IDD, parent) {}
+    explicit CUserDefinedInfoMgr(CWnd* parent) : CPlainDialog(IDD, parent) {}
 
 private:
     struct Direction;

@@ -77,7 +77,7 @@ CString CopyToSoundFolder(const CFileDialog& chosen) {
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CWarningEditDlg, CToolDialog)
+BEGIN_MESSAGE_MAP(CWarningEditDlg, CPlainDialog)
 ON_BN_CLICKED(c_addSecurityId, OnAddSecurity)
 ON_BN_CLICKED(c_removeSecurityId, OnRemoveSecurity)
 ON_CBN_SELCHANGE(c_fieldId, OnFieldChanged)

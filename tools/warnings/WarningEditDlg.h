@@ -1,12 +1,12 @@
 #pragma once
 
+#include "helpers/window/PlainDialog.h"
 #include "tools/core/RowList.h"
-#include "tools/core/ToolDialog.h"
 #include "tools/warnings/WarningCondition.h"
 #include "tools/warnings/WarningStore.h"
 
 // Makes or changes one warning. OK stores it, running.
-class CWarningEditDlg : public CToolDialog {
+class CWarningEditDlg : public CPlainDialog {
 public:
     enum {
         IDD = 7120,
@@ -32,7 +32,7 @@ public:
     static bool RunFor(const CString& name, CWnd* parent);
 
 private:
-    explicit CWarningEditDlg(CWnd* parent) : CToolDialog(IDD, parent) {}
+    explicit CWarningEditDlg(CWnd* parent) : CPlainDialog(IDD, parent) {}
 
     void Fill() override;
     void ShowConditions();

@@ -32,7 +32,7 @@ CString CodeAndName(const common::CodeID& code) {
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CWarningWnd, CToolDialog)
+BEGIN_MESSAGE_MAP(CWarningWnd, CPlainDialog)
 ON_MESSAGE(c_figuresArrived, OnFigures)
 ON_BN_CLICKED(c_addId, OnAdd)
 ON_BN_CLICKED(c_changeId, OnChange)
@@ -63,7 +63,7 @@ void CWarningWnd::Fill() {
 
 void CWarningWnd::OnDestroy() {
     m_watcher.reset();
-    CToolDialog::OnDestroy();
+    CPlainDialog::OnDestroy();
 }
 
 void CWarningWnd::Changed() {
@@ -92,7 +92,7 @@ void CWarningWnd::ShowLists() {
 
 // The window is older than the code tables with their names.
 void CWarningWnd::OnShowWindow(BOOL show, UINT status) {
-    CToolDialog::OnShowWindow(show, status);
+    CPlainDialog::OnShowWindow(show, status);
     if (show)
         ShowLists();
 }

@@ -2,16 +2,16 @@
 
 #include <memory>
 
+#include "helpers/window/PlainDialog.h"
 #include "tools/core/RowList.h"
-#include "tools/core/ToolDialog.h"
 #include "tools/warnings/WarningWatcher.h"
 
 // The warnings above, their alerts below. They are watched as long as this window exists, shown or not.
-class CWarningWnd : public CToolDialog {
+class CWarningWnd : public CPlainDialog {
 public:
     enum { IDD = 7121, c_warningsId = 101, c_alertsId, c_addId, c_changeId, c_deleteId, c_startId, c_stopId };
 
-    CWarningWnd() : CToolDialog(IDD) {}
+    CWarningWnd() : CPlainDialog(IDD) {}
     ~CWarningWnd() override { DestroyWindow(); }
 
     void Watch(CWnd* owner);  // without showing anything

@@ -1,6 +1,6 @@
-#include "tools/core/ToolDialog.h"
+#include "tools/core/NameDialog.h"
 
-#include "skin/Facette.h"
+#include "helpers/window/PlainDialog.h"
 #include "tools/core/Services.h"
 
 namespace {
@@ -16,9 +16,9 @@ constexpr DialogItem c_nameItems[] = {
 constexpr DialogTemplate c_name{"", 0, 0, 190, 60, item::c_dialog, c_nameItems};
 const DialogResource c_nameResource(ThisModule(), c_nameDialog, c_name);
 
-class CNameDlg : public CToolDialog {
+class CNameDlg : public CPlainDialog {
 public:
-    explicit CNameDlg(CWnd* parent) : CToolDialog(c_nameDialog, parent) {}
+    explicit CNameDlg(CWnd* parent) : CPlainDialog(c_nameDialog, parent) {}
 
     CString m_caption, m_name;
     std::function<CString(const CString&)> m_refusal;
@@ -39,40 +39,6 @@ private:
 };
 
 }  // namespace
-
-void FillCombo(CWnd& dialog, int id, const std::vector<CString>& entries, int chosen) {
-    dialog.SendDlgItemMessage(id, CB_RESETCONTENT);
-    for (const CString& entry : entries)
-        dialog.SendDlgItemMessage(id, CB_ADDSTRING, 0, LPARAM(entry.GetString()));
-    dialog.SendDlgItemMessage(id, CB_SETCURSEL, chosen);
-}
-
-int ComboChoice(const CWnd& dialog, int id) {
-    return static_cast<int>(::SendDlgItemMessage(dialog, id, CB_GETCURSEL, 0, 0));
-}
-
-CString TrimmedText(const CWnd& dialog, int id) {
-    CString text;
-    dialog.GetDlgItemText(id, text);
-    return text.Trim();
-}
-
-BOOL CToolDialog::OnInitDialog() {
-    CDialog::OnInitDialog();
-    Fill();
-    Facette_Init(m_hWnd, TRUE);
-    CenterWindow();
-    return TRUE;
-}
-
-void CToolDialog::ShowModeless(CWnd* owner) {
-    if (!m_hWnd && !Create(m_nIDHelp, owner))
-        return;
-    ShowWindow(IsIconic() ? SW_RESTORE : SW_SHOW);
-    SetActiveWindow();
-    if (!::IsChild(m_hWnd, ::GetFocus()))
-        GotoDlgCtrl(GetNextDlgTabItem(nullptr));
-}
 
 CString AskForName(CWnd* parent, const CString& caption, const CString& proposal,
                    std::function<CString(const CString&)> refusal) {
