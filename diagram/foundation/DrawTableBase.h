@@ -1,9 +1,10 @@
 #pragma once
 
+#include <cassert>
 #include <memory>
-#include <mutex>
 #include <optional>
 #include <set>
+#include <thread>
 #include <vector>
 
 #include "diagram/foundation/DrawBase.h"
@@ -22,7 +23,8 @@ enum TableStyle : DWORD {
 
 // A drawn table of cells. It never sorts and never asks for data: owners fill the cells and answer its hooks.
 // Cells are numbered column by column; rows and columns count from 0, fixed ones included; a CPoint is (column, row).
-// Cells may be written on any thread. One lock guards them; it is never held while a hook or the region node is called.
+// It has no lock: all happens on the thread that made it, its window's. Quotes come there by a CWindowFeed, other
+// answers by a mailbox.
 class PLOTBASE_API CDrawTableBase : public CDrawBase,
                                     public IScrollNotify,
                                     public IArrowScrollNotify,
@@ -140,7 +142,8 @@ private:
     struct ShownCell;
     enum class PressKind { none, cell, header };
 
-    void Layout();  // under the lock
+    void AssertOwnThread() const { assert(m_thread == std::this_thread::get_id()); }
+    void Layout();
     int DataRows() const { return m_rows - m_fixRows; }
     int ShownDataRows() const;
     int SnakeColumns() const;
@@ -167,7 +170,7 @@ private:
     void DragRow(int row, CPoint point);
     int ColumnBorderAt(CPoint point) const;  // column whose width the border drags; -1: none
 
-    mutable std::recursive_mutex m_cells;
+    const std::thread::id m_thread = std::this_thread::get_id();
     mutable std::vector<std::unique_ptr<CDrawCell>> m_cell;  // empty places: data cells that nobody asked for yet
     std::vector<std::unique_ptr<ColInfoStruct>> m_columns;
     std::vector<int> m_columnWidth;  // as drawn

@@ -28,6 +28,7 @@ std::unique_ptr<CDrawCell> CellUnder(const CDrawCell& header) {
 
 // A market has thousands of rows, and most are never seen: a data cell is made when it is first asked for.
 CDrawCell* CDrawTableBase::Cell(int index) const {
+    AssertOwnThread();
     if (index < 0 || index >= static_cast<int>(m_cell.size()))
         return nullptr;
     std::unique_ptr<CDrawCell>& cell = m_cell[index];
@@ -39,12 +40,12 @@ CDrawCell* CDrawTableBase::Cell(int index) const {
 }
 
 std::optional<DWORD> CDrawTableBase::FlagsOf(int index) const {
-    std::lock_guard guard(m_cells);
     const CDrawCell* cell = Cell(index);
     return cell ? std::optional(cell->flags) : std::nullopt;
 }
 
 CDrawCell* CDrawTableBase::MakeCell(int index) {
+    AssertOwnThread();
     auto cell = std::make_unique<CDrawCell>();
     CDrawCell* made = cell.get();
     if (index >= 0 && index < static_cast<int>(m_cell.size()))
@@ -56,7 +57,6 @@ CDrawCell* CDrawTableBase::MakeCell(int index) {
 
 CDrawCell* CDrawTableBase::CreateCell(const char* text, WORD color, WORD font, DWORD itemFlags, DWORD cellFlags,
                                       int64_t extent, int index) {
-    std::lock_guard guard(m_cells);
     CDrawCell* cell = MakeCell(index);
     cell->flags = cellFlags;
     cell->items.push_back({Short(text), color, font, itemFlags, 1, extent});
@@ -65,7 +65,6 @@ CDrawCell* CDrawTableBase::CreateCell(const char* text, WORD color, WORD font, D
 
 CDrawCell* CDrawTableBase::CreateCell(const CArray<ItemConstructionStruct, const ItemConstructionStruct&>& items,
                                       DWORD cellFlags, int index) {
-    std::lock_guard guard(m_cells);
     CDrawCell* cell = MakeCell(index);
     cell->flags = cellFlags;
     double rest = 1;
@@ -80,7 +79,6 @@ CDrawCell* CDrawTableBase::CreateCell(const CArray<ItemConstructionStruct, const
 }
 
 void CDrawTableBase::CreateRowCell(int rows) {
-    std::lock_guard guard(m_cells);
     const int oldRows = m_rows;
     std::vector<std::unique_ptr<CDrawCell>> cells(static_cast<size_t>(std::max(0, rows)) * m_cols);
     for (int column = 0; column < m_cols; ++column) {
@@ -95,24 +93,20 @@ void CDrawTableBase::CreateRowCell(int rows) {
 }
 
 void CDrawTableBase::SetCellCount(int count, int) {
-    std::lock_guard guard(m_cells);
     m_cell.resize(std::max(0, count));
 }
 
 int CDrawTableBase::GetCellCount() const {
-    std::lock_guard guard(m_cells);
     return static_cast<int>(m_cell.size());
 }
 
 void CDrawTableBase::RemoveAllCell() {
-    std::lock_guard guard(m_cells);
     m_cell.clear();
     m_selected.clear();
     m_lastSelected = m_highlightCell = -1;
 }
 
 void CDrawTableBase::SetCellEmpty(int index) {
-    std::lock_guard guard(m_cells);
     if (CDrawCell* cell = Cell(index)) {
         for (CDrawItem& item : cell->items)
             item.text.clear();
@@ -120,7 +114,6 @@ void CDrawTableBase::SetCellEmpty(int index) {
 }
 
 void CDrawTableBase::RowMove(int rows) {
-    std::lock_guard guard(m_cells);
     if (rows <= 0)
         return;
     for (int column = 0; column < m_cols; ++column) {
@@ -141,26 +134,19 @@ void CDrawTableBase::RowMove(int rows) {
 
 CDrawCell* CDrawTableBase::SetCellText(int index, int number, const char* text, WORD color, WORD font, DWORD add,
                                        DWORD remove, int redraw) {
-    CDrawCell* cell = nullptr;
-    CRect place;
-    {
-        std::lock_guard guard(m_cells);
-        cell = Cell(index);
-        if (!cell || number < 0 || number >= static_cast<int>(cell->items.size()))
-            return nullptr;
-        CDrawItem& item = cell->items[number];
-        item.text = Short(text);
-        if (color)
-            item.color = color;
-        if (font)
-            item.font = font;
-        if (add & c_alignmentAndKinds)
-            item.flags &= ~c_alignmentAndKinds;
-        item.flags = (item.flags | add) & ~remove;
-        if (redraw)
-            place = GetCellRect(index);
-    }
-    if (!place.IsRectEmpty())
+    CDrawCell* cell = Cell(index);
+    if (!cell || number < 0 || number >= static_cast<int>(cell->items.size()))
+        return nullptr;
+    CDrawItem& item = cell->items[number];
+    item.text = Short(text);
+    if (color)
+        item.color = color;
+    if (font)
+        item.font = font;
+    if (add & c_alignmentAndKinds)
+        item.flags &= ~c_alignmentAndKinds;
+    item.flags = (item.flags | add) & ~remove;
+    if (const CRect place = redraw ? GetCellRect(index) : CRect(); !place.IsRectEmpty())
         InValidate(&place, FALSE);
     return cell;
 }
@@ -171,30 +157,25 @@ CDrawCell* CDrawTableBase::SetCellText(CPoint cell, int item, const char* text, 
 }
 
 void CDrawTableBase::SetCellType(int index, DWORD add, DWORD remove) {
-    std::lock_guard guard(m_cells);
     if (CDrawCell* cell = Cell(index))
         cell->flags = (cell->flags | add) & ~remove;
 }
 
 double CDrawTableBase::GetCellText(int cell, int number, CString& out) const {
-    std::lock_guard guard(m_cells);
     const CDrawItem* item = GetItem(cell, number);
     out = item ? item->text.c_str() : "";
     return item ? std::atof(item->text.c_str()) : 0;
 }
 
 CDrawCell* CDrawTableBase::GetCell(int cell) const {
-    std::lock_guard guard(m_cells);
     return Cell(cell);
 }
 
 CDrawCell* CDrawTableBase::GetCell(CPoint cell) const {
-    std::lock_guard guard(m_cells);
     return Cell(PointToIndex(cell.x, cell.y));
 }
 
 CDrawItem* CDrawTableBase::GetItem(int index, int item) const {
-    std::lock_guard guard(m_cells);
     CDrawCell* cell = Cell(index);
     return cell && item >= 0 && item < static_cast<int>(cell->items.size()) ? &cell->items[item] : nullptr;
 }
@@ -204,19 +185,16 @@ CDrawItem* CDrawTableBase::GetItem(CPoint cell, int item) const {
 }
 
 int64_t CDrawTableBase::GetItemExtent(int cell, int number) const {
-    std::lock_guard guard(m_cells);
     const CDrawItem* item = GetItem(cell, number);
     return item ? item->extent : 0;
 }
 
 void CDrawTableBase::SetItemExtent(int cell, int number, int64_t extent) {
-    std::lock_guard guard(m_cells);
     if (CDrawItem* item = GetItem(cell, number))
         item->extent = extent;
 }
 
 void CDrawTableBase::ResetCell(int index) {
-    std::lock_guard guard(m_cells);
     if (CDrawCell* cell = Cell(index)) {
         for (CDrawItem& item : cell->items) {
             if (item.flags & ITEM_SELECTABLE)
@@ -226,14 +204,12 @@ void CDrawTableBase::ResetCell(int index) {
 }
 
 int CDrawTableBase::PointToIndex(int column, int row) const {
-    std::lock_guard guard(m_cells);
     if (column < 0 || column >= m_cols || row < 0 || row >= m_rows)
         return -1;
     return column * m_rows + row;
 }
 
 CPoint CDrawTableBase::IndexToPoint(int cell) const {
-    std::lock_guard guard(m_cells);
     return cell < 0 || m_rows <= 0 ? CPoint(-1, -1) : CPoint(cell / m_rows, cell % m_rows);
 }
 
@@ -249,12 +225,10 @@ BOOL CDrawTableBase::IsCellRowFixed(int cell) const {
 }
 
 BOOL CDrawTableBase::IsCellRowFixed(CPoint cell) const {
-    std::lock_guard guard(m_cells);
     return cell.y >= 0 && cell.y < m_fixRows;
 }
 
 void CDrawTableBase::SetColInfo(int column, const ColInfoStruct* info) {
-    std::lock_guard guard(m_cells);
     if (column < 0 || !info)
         return;
     if (column >= static_cast<int>(m_columns.size()))
@@ -263,13 +237,11 @@ void CDrawTableBase::SetColInfo(int column, const ColInfoStruct* info) {
 }
 
 ColInfoStruct* CDrawTableBase::GetColInfo(int column) {
-    std::lock_guard guard(m_cells);
     return column >= 0 && column < static_cast<int>(m_columns.size()) ? m_columns[column].get() : nullptr;
 }
 
 void CDrawTableBase::InsertCol(int index, int count, int createCells, const CString& header, WORD color, WORD font,
                                DWORD itemFlags, DWORD cellFlags) {
-    std::lock_guard guard(m_cells);
     if (count <= 0)
         return;
     index = std::clamp(index, 0, m_cols);
@@ -293,7 +265,6 @@ void CDrawTableBase::InsertCol(int index, int count, int createCells, const CStr
 }
 
 void CDrawTableBase::RemoveCol(int first, int count) {
-    std::lock_guard guard(m_cells);
     first = std::max(0, first);
     count = std::min(count, m_cols - first);
     if (count <= 0)
@@ -308,19 +279,16 @@ void CDrawTableBase::RemoveCol(int first, int count) {
 }
 
 BOOL CDrawTableBase::SetActiveRow(int row) {
+    if (row < m_fixRows || row >= m_rows)
+        return FALSE;
     int replaced = -1;
-    {
-        std::lock_guard guard(m_cells);
-        if (row < m_fixRows || row >= m_rows)
-            return FALSE;
-        if (!(m_style & TABLE_SELECT_MANY) && !m_selected.empty() && !m_selected.count(row)) {
-            replaced = *m_selected.begin();
-            m_selected.clear();
-        }
-        m_lastSelected = row;
-        if (!m_selected.insert(row).second)
-            return TRUE;
+    if (!(m_style & TABLE_SELECT_MANY) && !m_selected.empty() && !m_selected.count(row)) {
+        replaced = *m_selected.begin();
+        m_selected.clear();
     }
+    m_lastSelected = row;
+    if (!m_selected.insert(row).second)
+        return TRUE;
     if (replaced >= 0)
         InvalidateRow(replaced);
     InvalidateRow(row);
@@ -328,35 +296,27 @@ BOOL CDrawTableBase::SetActiveRow(int row) {
 }
 
 BOOL CDrawTableBase::RemoveActiveRow(int row) {
-    {
-        std::lock_guard guard(m_cells);
-        if (!m_selected.erase(row))
-            return FALSE;
-        if (m_lastSelected == row)
-            m_lastSelected = m_selected.empty() ? -1 : *m_selected.rbegin();
-    }
+    if (!m_selected.erase(row))
+        return FALSE;
+    if (m_lastSelected == row)
+        m_lastSelected = m_selected.empty() ? -1 : *m_selected.rbegin();
     InvalidateRow(row);
     return TRUE;
 }
 
 BOOL CDrawTableBase::RemoveAllActiveRow() {
     std::set<int> rows;
-    {
-        std::lock_guard guard(m_cells);
-        rows.swap(m_selected);
-        m_lastSelected = -1;
-    }
+    rows.swap(m_selected);
+    m_lastSelected = -1;
     for (int row : rows)
         InvalidateRow(row);
     return TRUE;
 }
 
 int CDrawTableBase::GetLastActiveRow() {
-    std::lock_guard guard(m_cells);
     return m_lastSelected;
 }
 
 int CDrawTableBase::GetActiveRowsCount() {
-    std::lock_guard guard(m_cells);
     return static_cast<int>(m_selected.size());
 }

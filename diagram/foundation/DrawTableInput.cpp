@@ -22,7 +22,6 @@ CDrawTableBase::CDrawTableBase() : m_tip(std::make_unique<Tip>(this)) {}
 CDrawTableBase::~CDrawTableBase() = default;
 
 void CDrawTableBase::ReSize(int column, int width) {
-    std::lock_guard guard(m_cells);
     if (ColInfoStruct* info = GetColInfo(column)) {
         info->width = width;
     } else {
@@ -33,29 +32,25 @@ void CDrawTableBase::ReSize(int column, int width) {
 }
 
 BOOL CDrawTableBase::MoveCol(int from, int to) {
-    {
-        std::lock_guard guard(m_cells);
-        const CDrawCell* header = Cell(PointToIndex(from, 0));
-        if (from < m_fixCols || to < m_fixCols || from >= m_cols || to >= m_cols || !header ||
-            !(header->flags & CELL_MOVES_COLUMN))
-            return FALSE;
-        m_cell.resize(static_cast<size_t>(m_cols) * m_rows);
-        m_columns.resize(std::max<size_t>(m_columns.size(), m_cols));
-        const int step = from < to ? 1 : -1;
-        for (int column = from; column != to; column += step) {
-            std::swap(m_columns[column], m_columns[column + step]);
-            std::swap_ranges(m_cell.begin() + static_cast<size_t>(column) * m_rows,
-                             m_cell.begin() + static_cast<size_t>(column + 1) * m_rows,
-                             m_cell.begin() + static_cast<size_t>(column + step) * m_rows);
-        }
-        Layout();
+    const CDrawCell* header = Cell(PointToIndex(from, 0));
+    if (from < m_fixCols || to < m_fixCols || from >= m_cols || to >= m_cols || !header ||
+        !(header->flags & CELL_MOVES_COLUMN))
+        return FALSE;
+    m_cell.resize(static_cast<size_t>(m_cols) * m_rows);
+    m_columns.resize(std::max<size_t>(m_columns.size(), m_cols));
+    const int step = from < to ? 1 : -1;
+    for (int column = from; column != to; column += step) {
+        std::swap(m_columns[column], m_columns[column + step]);
+        std::swap_ranges(m_cell.begin() + static_cast<size_t>(column) * m_rows,
+                         m_cell.begin() + static_cast<size_t>(column + 1) * m_rows,
+                         m_cell.begin() + static_cast<size_t>(column + step) * m_rows);
     }
+    Layout();
     InValidate(nullptr, FALSE);
     return TRUE;
 }
 
 BOOL CDrawTableBase::MoveRow(int from, int to) {
-    std::lock_guard guard(m_cells);
     const int first = m_fixRows, end = m_rows - m_move.y;
     return from >= first && from < end && to >= first && to <= end && to != from && to != from + 1;
 }
@@ -66,7 +61,6 @@ CString CDrawTableBase::GetTipText(CPoint, int) {
 
 bool CDrawTableBase::Find(CPoint point, int& cell, int& item) const {
     cell = item = -1;
-    std::lock_guard guard(m_cells);
     if (!m_table.PtInRect(point) || m_shownRowHeight <= 0)
         return false;
     const int shownRow = (point.y - m_table.top) / m_shownRowHeight;
@@ -120,7 +114,6 @@ int CDrawTableBase::MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) {
 }
 
 int CDrawTableBase::ColumnBorderAt(CPoint point) const {
-    std::lock_guard guard(m_cells);
     for (int column = 1; column <= m_cols; ++column) {
         const CRect before = CellRect(column - 1, 0);
         if (before.IsRectEmpty() || point.y < before.top || point.y >= before.bottom ||
@@ -187,16 +180,13 @@ int CDrawTableBase::Press(UINT flags, CPoint point, bool right) {
 
 void CDrawTableBase::HighlightText(int cell, int number) {
     const int old = m_highlightCell;
-    {
-        std::lock_guard guard(m_cells);
-        CDrawItem* item = GetItem(cell, number);
-        if (!item || !(item->flags & ITEM_SELECTABLE))
-            return;
-        ResetCell(old);
-        item->flags |= ITEM_HIGHLIGHTED;
-        m_highlightCell = cell;
-        m_signal |= 16;
-    }
+    CDrawItem* item = GetItem(cell, number);
+    if (!item || !(item->flags & ITEM_SELECTABLE))
+        return;
+    ResetCell(old);
+    item->flags |= ITEM_HIGHLIGHTED;
+    m_highlightCell = cell;
+    m_signal |= 16;
     const CRect before = GetCellRect(old), now = GetCellRect(cell);
     if (!before.IsRectEmpty())
         InValidate(&before, FALSE);
@@ -205,10 +195,7 @@ void CDrawTableBase::HighlightText(int cell, int number) {
 }
 
 void CDrawTableBase::SelectByMouse(UINT flags, int row, bool right) {
-    const auto selected = [this](int which) {
-        std::lock_guard guard(m_cells);
-        return m_selected.count(which) > 0;
-    };
+    const auto selected = [this](int which) { return m_selected.count(which) > 0; };
     if (!(m_style & (TABLE_SELECT_ONE | TABLE_SELECT_MANY)))
         return;
     if (right && selected(row))
@@ -295,14 +282,9 @@ void CDrawTableBase::DragRow(int row, CPoint point) {
     const DragEnd end = RunDrag(window, [&](CPoint at) { last = at; });
     if (end != DragEnd::dropped || !IsLiveDiagram(this) || std::abs(last.y - point.y) < c_dragDistance)
         return;
-    int from = 0, to = 0;
-    {
-        std::lock_guard guard(m_cells);
-        from = row - m_move.y;
-        const int half = m_shownRowHeight / 2;
-        to = (last.y - m_table.top + half) / std::max(1, m_shownRowHeight);
-        to = std::clamp(to, m_fixRows, std::min(m_rows - static_cast<int>(m_move.y), m_shownRows));
-    }
+    const int from = row - m_move.y, half = m_shownRowHeight / 2;
+    int to = (last.y - m_table.top + half) / std::max(1, m_shownRowHeight);
+    to = std::clamp(to, m_fixRows, std::min(m_rows - static_cast<int>(m_move.y), m_shownRows));
     if (to != from && to != from + 1)
         MoveRow(from, to);
 }

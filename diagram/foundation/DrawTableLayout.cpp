@@ -4,37 +4,31 @@
 #include "diagram/foundation/DrawTableBase.h"
 
 void CDrawTableBase::SetStyle(DWORD style) {
-    std::lock_guard guard(m_cells);
     m_style = style;
     Layout();
 }
 
 void CDrawTableBase::SetTableMargin(const CRect& margin) {
-    std::lock_guard guard(m_cells);
     m_margin = margin;
     Layout();
 }
 
 void CDrawTableBase::SetRowHeight(int height) {
-    std::lock_guard guard(m_cells);
     m_rowHeight = height;
     Layout();
 }
 
 void CDrawTableBase::SetRowMinHeight(int height) {
-    std::lock_guard guard(m_cells);
     m_minRowHeight = std::max(1, height);
     Layout();
 }
 
 void CDrawTableBase::SetColCount(int count) {
-    std::lock_guard guard(m_cells);
     m_cols = std::max(0, count);
     Layout();
 }
 
 void CDrawTableBase::SetRowCount(int count) {
-    std::lock_guard guard(m_cells);
     m_rows = std::max(0, count);
     m_selected.erase(m_selected.lower_bound(m_rows), m_selected.end());
     if (m_lastSelected >= m_rows)
@@ -43,13 +37,11 @@ void CDrawTableBase::SetRowCount(int count) {
 }
 
 void CDrawTableBase::SetFixColCount(int count) {
-    std::lock_guard guard(m_cells);
     m_fixCols = std::max(0, count);
     Layout();
 }
 
 void CDrawTableBase::SetFixRowCount(int count) {
-    std::lock_guard guard(m_cells);
     m_fixRows = std::max(0, count);
     Layout();
 }
@@ -68,7 +60,6 @@ int CDrawTableBase::GetFixRowCount() const {
 }
 
 CQXTitle* CDrawTableBase::CreateTitle(DWORD style) {
-    std::lock_guard guard(m_cells);
     if (!m_title)
         m_title = std::make_unique<CQXTitle>(style, this);
     m_pTitle = m_title.get();
@@ -77,7 +68,6 @@ CQXTitle* CDrawTableBase::CreateTitle(DWORD style) {
 }
 
 CDrawScrollBar* CDrawTableBase::CreateVerScroll(DWORD style) {
-    std::lock_guard guard(m_cells);
     if (!m_verScroll)
         m_verScroll = std::make_unique<CDrawScrollBar>(style);
     m_pVerScroll = m_verScroll.get();
@@ -86,7 +76,6 @@ CDrawScrollBar* CDrawTableBase::CreateVerScroll(DWORD style) {
 }
 
 CDrawArrowScroll* CDrawTableBase::CreateHorArrowScroll(DWORD) {
-    std::lock_guard guard(m_cells);
     if (!m_horArrows)
         m_horArrows = std::make_unique<CDrawArrowScroll>(this);
     m_pHorArrowScroll = m_horArrows.get();
@@ -95,7 +84,6 @@ CDrawArrowScroll* CDrawTableBase::CreateHorArrowScroll(DWORD) {
 }
 
 void CDrawTableBase::CalCulateSize() {
-    std::lock_guard guard(m_cells);
     Layout();
 }
 
@@ -107,6 +95,7 @@ BOOL CDrawTableBase::SetRect(CRect rect) {
 }
 
 void CDrawTableBase::Layout() {
+    AssertOwnThread();
     CRect room = m_rect;
     if (m_title) {
         m_title->SetRect(
@@ -174,12 +163,10 @@ int CDrawTableBase::SnakeColumns() const {
 }
 
 int CDrawTableBase::GetShowRowCount() const {
-    std::lock_guard guard(m_cells);
     return std::min(m_shownRows, m_rows);
 }
 
 int CDrawTableBase::GetShowColCount() const {
-    std::lock_guard guard(m_cells);
     int shown = 0;
     for (int column = 0; column < m_cols; ++column) {
         const int left = ColumnLeft(column);
@@ -190,12 +177,10 @@ int CDrawTableBase::GetShowColCount() const {
 }
 
 CPoint CDrawTableBase::GetMove() const {
-    std::lock_guard guard(m_cells);
     return m_move;
 }
 
 int CDrawTableBase::GetScrollRange(int vertical) const {
-    std::lock_guard guard(m_cells);
     if (vertical)
         return std::max(0, DataRows() - ShownDataRows() * SnakeColumns());
     if (m_style & TABLE_SHARE_WIDTH)
@@ -251,18 +236,15 @@ CRect CDrawTableBase::CellRect(int column, int row) const {
 }
 
 CRect CDrawTableBase::GetTableRect() const {
-    std::lock_guard guard(m_cells);
     return m_table;
 }
 
 CRect CDrawTableBase::GetCellRect(int cell) const {
-    std::lock_guard guard(m_cells);
     const CPoint at = IndexToPoint(cell);
     return CellRect(at.x, at.y);
 }
 
 BOOL CDrawTableBase::GetRowRect(int shownRow, CRect& rect) const {
-    std::lock_guard guard(m_cells);
     if (shownRow < 0 || RowTop(shownRow) >= m_table.bottom)
         return FALSE;
     rect = CRect(m_table.left, RowTop(shownRow), m_table.right, std::min<int>(RowTop(shownRow + 1), m_table.bottom));
@@ -270,18 +252,15 @@ BOOL CDrawTableBase::GetRowRect(int shownRow, CRect& rect) const {
 }
 
 BOOL CDrawTableBase::IScrollNotify_SetPosition(int position, int vertical, int redraw) {
-    {
-        std::lock_guard guard(m_cells);
-        position = std::clamp(position, 0, GetScrollRange(vertical));
-        auto& current = vertical ? m_move.y : m_move.x;
-        if (current == position)
-            return FALSE;
-        current = position;
-        if (vertical && m_verScroll)
-            m_verScroll->ReaderWentTo(position);
-        if (!vertical && m_horArrows)
-            m_horArrows->ShowPos(position);
-    }
+    position = std::clamp(position, 0, GetScrollRange(vertical));
+    auto& current = vertical ? m_move.y : m_move.x;
+    if (current == position)
+        return FALSE;
+    current = position;
+    if (vertical && m_verScroll)
+        m_verScroll->ReaderWentTo(position);
+    if (!vertical && m_horArrows)
+        m_horArrows->ShowPos(position);
     if (redraw)
         InValidate(nullptr, FALSE);
     return TRUE;
@@ -293,42 +272,32 @@ BOOL CDrawTableBase::IArrowScrollNotify_SetPosition(int position, int redraw) {
 
 void CDrawTableBase::ScrollRowsTo(int position) {
     IScrollNotify_SetPosition(position, 1, 1);
-    std::lock_guard guard(m_cells);
     if (m_verScroll)
         m_verScroll->SetPos(m_move.y);
 }
 
 void CDrawTableBase::RowEnsureVisible(int row) {
-    int position = 0;
-    {
-        std::lock_guard guard(m_cells);
-        if (row < m_fixRows || row >= m_rows)
-            return;
-        const int place = row - m_fixRows, shown = std::max(1, ShownDataRows() * SnakeColumns());
-        if (place >= m_move.y && place < m_move.y + shown)
-            return;
-        position = place < m_move.y ? place : place - shown + 1;
-    }
-    ScrollRowsTo(position);
+    if (row < m_fixRows || row >= m_rows)
+        return;
+    const int place = row - m_fixRows, shown = std::max(1, ShownDataRows() * SnakeColumns());
+    if (place >= m_move.y && place < m_move.y + shown)
+        return;
+    ScrollRowsTo(place < m_move.y ? place : place - shown + 1);
 }
 
 void CDrawTableBase::ColEnsureVisible(int column) {
-    int position = 0;
-    {
-        std::lock_guard guard(m_cells);
-        if (column < m_fixCols || column >= m_cols)
-            return;
-        const int place = column - m_fixCols;
+    if (column < m_fixCols || column >= m_cols)
+        return;
+    const int place = column - m_fixCols;
+    int position = m_move.x;
+    if (place < position) {
+        position = place;
+    } else {
+        const CPoint old = m_move;
+        while (m_move.x < place && ColumnLeft(column) + m_columnWidth[column] > m_table.right)
+            ++m_move.x;
         position = m_move.x;
-        if (place < position) {
-            position = place;
-        } else {
-            const CPoint old = m_move;
-            while (m_move.x < place && ColumnLeft(column) + m_columnWidth[column] > m_table.right)
-                ++m_move.x;
-            position = m_move.x;
-            m_move = old;
-        }
+        m_move = old;
     }
     IScrollNotify_SetPosition(position, 0, 1);
 }
@@ -340,17 +309,14 @@ void CDrawTableBase::InValidate(const RECT* rect, int erase, int) {
 
 void CDrawTableBase::InvalidateRow(int row) {
     CRect place;
-    {
-        std::lock_guard guard(m_cells);
-        if (m_style & TABLE_SNAKE) {
-            place = CellRect(0, row);
-        } else {
-            const int shown = row < m_fixRows ? row : row - m_move.y;
-            if (row >= m_fixRows && shown < m_fixRows)
-                return;
-            if (!GetRowRect(shown, place))
-                return;
-        }
+    if (m_style & TABLE_SNAKE) {
+        place = CellRect(0, row);
+    } else {
+        const int shown = row < m_fixRows ? row : row - m_move.y;
+        if (row >= m_fixRows && shown < m_fixRows)
+            return;
+        if (!GetRowRect(shown, place))
+            return;
     }
     if (!place.IsRectEmpty())
         InValidate(&place, FALSE);

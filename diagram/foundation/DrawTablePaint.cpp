@@ -1,4 +1,4 @@
-// Painting of the drawn table. The shown cells are copied under the lock and drawn from the copies.
+// Painting of the drawn table. The shown cells are drawn from copies: a hook may write others.
 #include <algorithm>
 
 #include "diagram/foundation/DrawGraph.h"
@@ -38,7 +38,6 @@ void Line(CDC* dc, int x1, int y1, int x2, int y2, COLORREF color, bool dotted) 
 }  // namespace
 
 std::vector<CDrawTableBase::ShownCell> CDrawTableBase::CopyShown() const {
-    std::lock_guard guard(m_cells);
     std::vector<ShownCell> shown;
     const int perColumn = ShownDataRows() * SnakeColumns() + 1;  // the last row may show in part
     const int first = m_fixRows + m_move.y, last = std::min(m_rows, first + perColumn);
@@ -97,15 +96,10 @@ void CDrawTableBase::DrawCells(CDC* dc, bool printing) {
     dc->SetBkMode(TRANSPARENT);  // the gaps of dotted lines
     const COLORREF grid = printing ? RGB(0, 0, 0) : DrawTool::GetColor(512);
     CRect arrows(0, 0, 0, 0);  // titles make room for them
-    if (std::lock_guard guard(m_cells); !printing && m_bDataVisible && m_horArrows && GetScrollRange(0) > 0)
+    if (!printing && m_bDataVisible && m_horArrows && GetScrollRange(0) > 0)
         arrows = m_horArrows->GetRect();
-    CRect table;
-    int rowHeight = 0;
-    {
-        std::lock_guard guard(m_cells);
-        table = m_table;
-        rowHeight = m_shownRowHeight;
-    }
+    const CRect table = m_table;
+    const int rowHeight = m_shownRowHeight;
     for (const ShownCell& shown : CopyShown()) {
         const CRect& place = shown.rect;
         if (!printing && (shown.selected || (shown.cell.flags & CELL_HIGHLIGHT)))
@@ -149,7 +143,6 @@ void CDrawTableBase::DrawCells(CDC* dc, bool printing) {
         }
     }
     if (!printing && m_bDataVisible) {
-        std::lock_guard guard(m_cells);  // new rows move the bars
         if (m_verScroll)
             m_verScroll->Draw(dc);
         if (m_horArrows)
@@ -220,7 +213,6 @@ void CDrawTableBase::DrawGroupHeader(CDC* dc, const ShownCell& cell, const CDraw
     DrawItemText(dc, lower, CRect(rect.left, middle, rect.right, rect.bottom), true, false);
     CRect group(rect.left, rect.top, rect.right, middle);
     if (!joins) {
-        std::lock_guard guard(m_cells);
         const CRect next = CellRect(cell.at.x + 1, cell.at.y);
         if (!next.IsRectEmpty())
             group.right = next.right;

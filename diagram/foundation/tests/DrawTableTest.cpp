@@ -2,10 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <atomic>
-#include <chrono>
-#include <thread>
-
 #include "diagram/foundation/tests/HostWindow.h"
 #include "platform/testing/Hand.h"
 #include "platform/testing/PrintGbk.h"
@@ -150,25 +146,17 @@ TEST(DrawTable, CellsTakeTheLookOfTheirHeaderButNotItsText) {
     EXPECT_FALSE(table.GetCell(last + 1));
 }
 
-TEST(DrawTable, IsFilledWhileItDraws) {
+TEST(DrawTable, RowsComeAndGoUnderTheMouse) {
     Table table(4, 10, TABLE_SELECT_ONE);
     table.CreateVerScroll(33);
     HostWindow host(CSize(420, 300));
     host.Show(&table);
-    int rows = 1;
-    for (int i = 0; i < 20; ++i) {
-        // It ends by itself: a click waits until all is painted, which on a slow machine would be never.
-        std::thread filler([&] {
-            for (int round = 0; round < 5; ++round, rows = rows % 500 + 7) {
-                table.CreateRowCell(rows + 1);
-                for (int row = 1; row <= rows; ++row)
-                    table.SetCellText(CPoint(1, row), 0, "12.34", 8, 2, ITEM_RIGHT, 0, 1);
-                std::this_thread::sleep_for(std::chrono::milliseconds(2));
-            }
-        });
-        hand::Click(host, CPoint(30, 40 + i * 3));
-        hand::Wheel(host, CPoint(30, 40), i % 2 ? -WHEEL_DELTA : WHEEL_DELTA);
-        filler.join();
+    for (int i = 0, rows = 1; i < 100; ++i, rows = rows % 500 + 77) {
+        table.CreateRowCell(rows + 1);
+        for (int row = 1; row <= rows; ++row)
+            table.SetCellText(CPoint(1, row), 0, "12.34", 8, 2, ITEM_RIGHT, 0, 1);
+        hand::Click(host, CPoint(30, 40 + i * 2));
+        hand::Wheel(host, CPoint(30, 40), i % 2 ? WHEEL_DELTA : -WHEEL_DELTA);
     }
     EXPECT_GT(host.invalidated, 0);
 }
