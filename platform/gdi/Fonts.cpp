@@ -43,6 +43,10 @@ namespace {
 constexpr const char* c_sharp = "WenQuanYi Zen Hei Sharp";
 constexpr const char* c_smooth = "Noto Sans CJK SC";
 constexpr const char* c_fixed = "Noto Sans Mono CJK SC";
+// The outlines that the crisp bitmaps were made of. Each character has a shape of its own here; elsewhere 入 shares one
+// with a radical, and is searched for in vain on a printed page.
+constexpr const char* c_outlines = "WenQuanYi Zen Hei";
+constexpr const char* c_fixedOutlines = "WenQuanYi Zen Hei Mono";
 
 // One table for all faces: up to which size the crisp bitmaps are used, and what stands in above.
 struct FaceEntry {
@@ -234,9 +238,9 @@ FontFace& FontObject::Face() const {
     return *face;
 }
 
-FontFace& StretchedFace(const FontFace& face, double across, double down) {
+FontFace& OutlineFace(const FontFace& face, double across, double down) {
     FaceKey key = face.key;
-    key.family = key.smooth ? key.family : c_smooth;
+    key.family = key.family == c_fixed ? c_fixedOutlines : c_outlines;
     key.smooth = true;
     key.size = static_cast<int>(std::clamp(key.size * down, 1.0, 1000.0));
     key.stretch = static_cast<int>(std::clamp(key.stretch * across / down + 0.5, 25.0, 400.0));

@@ -67,7 +67,8 @@ void EachCharacter(std::string_view text, Function function) {
     }
 }
 
-FontFace& StretchedFace(const FontFace& face, double across, double down);
+// For paper and enlarged pictures: smooth letters so many times as large.
+FontFace& OutlineFace(const FontFace& face, double across, double down);
 
 int TextWidth(FontFace& face, std::string_view text, int extra = 0);
 

@@ -27,7 +27,12 @@ QPainterPath PathOf(const Region& region) {
 }  // namespace
 
 // Pictures come first: a viewer rounds their edges outwards, over the lines beside them.
-void PageWriter::Write(PageMarks& page) {
+void PageWriter::Write(PageMarks& page, SIZE paper) {
+    const double width = page.Picture()->Width(), height = page.Picture()->Height();
+    const double scale = std::min(paper.cx / width, paper.cy / height);
+    m_painter.resetTransform();
+    m_painter.translate((paper.cx - width * scale) / 2, (paper.cy - height * scale) / 2);
+    m_painter.scale(scale, scale);
     WritePictures(page);
     const Region pictures = Region::FromRects(page.PictureParts().data(), page.PictureParts().size());
     const Region nothing;
@@ -124,9 +129,10 @@ void PageWriter::WriteLetters(const PageMarks::Letters& text, QColor color) {
     m_painter.setPen(color);
     if (key.stretch == 100 && !key.italic)
         return m_painter.drawGlyphRun(QPointF(0, text.baseLine), run);
-    m_painter.setTransform(QTransform(stretch, 0, key.italic ? -c_slant * stretch : 0, 1, 0, text.baseLine));
+    const QTransform page = m_painter.transform();
+    m_painter.setTransform(QTransform(stretch, 0, key.italic ? -c_slant * stretch : 0, 1, 0, text.baseLine), true);
     m_painter.drawGlyphRun(QPointF(0, 0), run);
-    m_painter.setTransform({});
+    m_painter.setTransform(page);
 }
 
 }  // namespace gdi

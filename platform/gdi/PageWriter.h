@@ -13,7 +13,7 @@ namespace gdi {
 class PageWriter {
 public:
     QPainter& Painter() { return m_painter; }
-    void Write(PageMarks& page);
+    void Write(PageMarks& page, SIZE paper);
 
 private:
     struct Outlines {

@@ -72,7 +72,7 @@ bool PrintJob::PrintPage(PageMarks& page) {
     if (!m_writer || (!m_firstPage && !m_printer->newPage()))
         return false;
     m_firstPage = false;
-    m_writer->Write(page);
+    m_writer->Write(page, m_size);
     return true;
 }
 
@@ -101,18 +101,29 @@ std::vector<std::string> PrinterNames() {
     return names;
 }
 
+HDC OpenPage(SIZE size) {
+    auto* const context = new Context;
+    context->isMemory = true;  // ended by DeleteDC
+    context->opaque = true;
+    context->page = std::make_unique<PageMarks>(size);
+    context->pixels = context->page->Picture();
+    context->SetVisible(context->pixels->Bounds());
+    return static_cast<HDC>(Enter(context));
+}
+
 HDC OpenPrinter(const PrinterChoice& choice) {
     auto print = std::make_unique<PrintJob>(choice);
     if (!print->IsValid())
         return nullptr;
-    auto* const context = new Context;
-    context->isMemory = true;  // ended by DeleteDC
-    context->opaque = true;
-    context->page = std::make_unique<PageMarks>(print->PageSize());
-    context->pixels = context->page->Picture();
-    context->print = std::move(print);
-    context->SetVisible(context->pixels->Bounds());
-    return static_cast<HDC>(Enter(context));
+    const HDC printer = OpenPage(print->PageSize());
+    FindContext(printer)->print = std::move(print);
+    return printer;
+}
+
+bool PrintPage(HDC printer, HDC page) {
+    Context* const to = FindContext(printer);
+    Context* const from = FindContext(page);
+    return to && to->print && from && from->page && to->print->PrintPage(*from->page);
 }
 
 }  // namespace gdi

@@ -21,4 +21,9 @@ std::vector<std::string> PrinterNames();
 // paper's printable size. StartDoc, StartPage, EndPage, EndDoc, then DeleteDC. Null when there is no printer.
 HDC OpenPrinter(const PrinterChoice& choice);
 
+// A page that is drawn now and printed later, if at all. Ended by DeleteDC.
+HDC OpenPage(SIZE size);
+// Stands for StartPage and EndPage: a page of OpenPage, as large as the paper allows.
+bool PrintPage(HDC printer, HDC page);
+
 }  // namespace gdi

@@ -220,22 +220,37 @@ static void PutWithFace(Context& context, FontFace& face, const TextLine& line) 
         PutGlyphs(context, face, *context.pixels, context.Clip(), line, line.x, top, color);
 }
 
+// On paper and in enlarged pictures. The program has measured smaller letters of other proportions, and its text keeps
+// the room that it got by that: the letters are made a little wider or narrower, and stand there as they would
+// anywhere.
+static void PutOutlines(Context& context, const FontFace& measured, const TextLine& line) {
+    const double across = context.ScaleX(), down = context.ScaleY();
+    const int room = context.Across(LineWidth(context, line.text, line.widths));
+    const auto width = [&](FontFace& face) {
+        return line.widths ? LineWidth(context, line.text, line.widths)
+                           : TextWidth(face, line.text, context.state.textExtra);
+    };
+    FontFace* face = &OutlineFace(measured, across, down);
+    if (const int own = width(*face); own > 0 && !line.widths)
+        face = &OutlineFace(measured, across * room / own, down);
+    const int64_t total = max(width(*face), 1);
+    std::vector<int> widths(line.text.size());
+    EachPlace(context, *face, line.text, line.widths, [&](const Glyph&, int x, int byte, int step) {
+        widths[byte] = static_cast<int>((x + step) * room / total - x * room / total);
+    });
+    TextLine fitting = line;
+    fitting.widths = widths.data();
+    PutWithFace(context, *face, fitting);
+}
+
 void PutText(Context& context, const TextLine& line) {
     if (line.text.empty())
         return;
     FontFace& face = context.state.font->Face();
-    if (!context.IsStretched()) {
+    if (context.IsStretched() || (context.page && face.key.smooth))
+        PutOutlines(context, face, line);
+    else
         PutWithFace(context, face, line);
-        return;
-    }
-    // Larger letters, each at the place that the program has measured for it.
-    std::vector<int> widths(line.text.size());
-    EachPlace(context, face, line.text, line.widths, [&](const Glyph&, int x, int byte, int step) {
-        widths[byte] = context.Across(x + step) - context.Across(x);
-    });
-    TextLine stretched = line;
-    stretched.widths = widths.data();
-    PutWithFace(context, StretchedFace(face, context.ScaleX(), context.ScaleY()), stretched);
 }
 
 }  // namespace gdi

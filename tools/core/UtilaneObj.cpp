@@ -180,12 +180,12 @@ IDataToFileMng* CUtilaneObj::GetDataOutputMng() {
 
 void CUtilaneObj::PrintPreview(IPrintFrameNotify* target) {
     if (!m_isClosed && target)
-        m_windows->preview.Show(DrawPrintedPage(*target), ParentOrMain(nullptr));
+        m_windows->preview.Show(std::make_shared<CPrintedPage>(*target), ParentOrMain(nullptr));
 }
 
 void CUtilaneObj::PrintDiagram(IPrintFrameNotify* target) {
     if (!m_isClosed && target)
-        PrintPage(DrawPrintedPage(*target), ActiveOrMain());
+        CPrintedPage(*target).Print(ActiveOrMain());
 }
 
 int CUtilaneObj::ShowSystemSet(int page, int) {

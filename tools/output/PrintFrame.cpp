@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "tools/output/Pictures.h"
-#include "tools/output/PrintedPage.h"
 
 namespace {
 
@@ -107,9 +106,10 @@ ON_COMMAND_RANGE(c_largerId, c_fitId, OnZoom)
 ON_WM_SIZE()
 END_MESSAGE_MAP()
 
-void CPrintFrame::Show(CxImage page, CWnd* owner) {
+void CPrintFrame::Show(std::shared_ptr<CPrintedPage> page, CWnd* owner) {
+    m_page = std::move(page);
     ShowModeless(owner);
-    m_view.SetPage(std::move(page));
+    m_view.SetPage(m_page->Picture());
 }
 
 void CPrintFrame::Fill() {
@@ -129,7 +129,9 @@ void CPrintFrame::PlaceView() {
 }
 
 void CPrintFrame::OnPrint() {
-    PrintPage(CxImage(m_view.Page()), this);
+    // Another page may come while the printer is chosen.
+    if (const std::shared_ptr<CPrintedPage> page = m_page)
+        page->Print(this);
 }
 
 void CPrintFrame::OnZoom(UINT id) {
@@ -140,4 +142,5 @@ void CPrintFrame::OnZoom(UINT id) {
 void CPrintFrame::OnCancel() {
     ShowWindow(SW_HIDE);
     m_view.SetPage({});
+    m_page.reset();
 }

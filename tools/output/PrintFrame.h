@@ -1,13 +1,14 @@
 #pragma once
 
+#include <memory>
+
 #include "helpers/window/PlainDialog.h"
-#include "platform/gdi/Picture.h"
+#include "tools/output/PrintedPage.h"
 
 // Shows a page on a grey ground: whole, or enlarged with scroll bars.
 class CPageView : public CWnd {
 public:
     void SetPage(CxImage page);
-    const CxImage& Page() const { return m_page; }
     void SetZoom(int steps);  // 0: the whole page
     int Zoom() const { return m_zoom; }
 
@@ -35,7 +36,7 @@ public:
     CPrintFrame() : CPlainDialog(IDD) {}
     ~CPrintFrame() override { DestroyWindow(); }
 
-    void Show(CxImage page, CWnd* owner);
+    void Show(std::shared_ptr<CPrintedPage> page, CWnd* owner);
 
 private:
     void Fill() override;
@@ -47,5 +48,6 @@ private:
     void PlaceView();
     DECLARE_MESSAGE_MAP()
 
+    std::shared_ptr<CPrintedPage> m_page;
     CPageView m_view;
 };

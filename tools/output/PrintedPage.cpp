@@ -3,6 +3,8 @@
 #include "config/Font.h"
 #include "helpers/text/StringTableRef.h"
 #include "outside/sharedon/TimeHelper.h"
+#include "platform/gdi/Printing.h"
+#include "platform/gdi/Surface.h"
 #include "platform/mfc/PrintDialog.h"
 #include "tools/core/Services.h"
 #include "tools/output/Pictures.h"
@@ -52,20 +54,22 @@ void DrawView(CDC& dc, IPrintFrameNotify& view, const CRect& room) {
 
 }  // namespace
 
-CxImage DrawPrintedPage(IPrintFrameNotify& view) {
-    return PaintPicture({c_width, c_height}, [&](CDC& dc) {
-        dc.m_bPrinting = TRUE;
-        dc.FillSolidRect(0, 0, c_width, c_height, RGB(255, 255, 255));
-        const int left = c_margin, right = c_width - c_margin;
-        const int top = c_margin + c_titleHeight, bottom = c_height - c_margin - c_footerHeight;
-        DrawView(dc, view, {left, top, right, bottom});
-        DrawLine(dc, Title(), c_titleFont, {left, c_margin, right, top}, DT_CENTER);
-        DrawLine(dc, TimeHelper::getFormatServerDateTime(), c_footerFont, {left, bottom, right, c_height - c_margin},
-                 DT_RIGHT);
-    });
+CPrintedPage::CPrintedPage(IPrintFrameNotify& view) {
+    m_dc.Attach(gdi::OpenPage({c_width, c_height}));
+    m_dc.m_bPrinting = TRUE;
+    const int left = c_margin, right = c_width - c_margin;
+    const int top = c_margin + c_titleHeight, bottom = c_height - c_margin - c_footerHeight;
+    DrawView(m_dc, view, {left, top, right, bottom});
+    DrawLine(m_dc, Title(), c_titleFont, {left, c_margin, right, top}, DT_CENTER);
+    DrawLine(m_dc, TimeHelper::getFormatServerDateTime(), c_footerFont, {left, bottom, right, c_height - c_margin},
+             DT_RIGHT);
 }
 
-void PrintPage(const CxImage& page, CWnd* parent) {
+CxImage CPrintedPage::Picture() const {
+    return CxImage::FromPixels(gdi::ContextPixels(m_dc.m_hDC), false);
+}
+
+void CPrintedPage::Print(CWnd* parent) {
     CPrintDialog ask(FALSE, PD_ALLPAGES | PD_NOSELECTION | PD_NOPAGENUMS, parent);
     ask.m_choice.landscape = true;
     if (ask.DoModal() != IDOK)
@@ -73,10 +77,8 @@ void PrintPage(const CxImage& page, CWnd* parent) {
     CDC printer;
     if (!ask.GetPrinterDC() || !printer.Attach(ask.GetPrinterDC()))
         return tools::Tell("没有可用的打印机！");
-    const CRect paper(0, 0, printer.GetDeviceCaps(HORZRES), printer.GetDeviceCaps(VERTRES));
-    const bool isPrinted = printer.StartDoc(Title()) > 0 && printer.StartPage() > 0 &&
-                           page.Draw(printer, FitInto({page.GetWidth(), page.GetHeight()}, paper)) &&
-                           printer.EndPage() > 0 && printer.EndDoc() > 0;
+    const bool isPrinted =
+        printer.StartDoc(Title()) > 0 && gdi::PrintPage(printer.m_hDC, m_dc.m_hDC) && printer.EndDoc() > 0;
     if (!isPrinted)
         tools::Tell("打印失败！");
 }

@@ -1,10 +1,17 @@
 #pragma once
 
 #include "platform/gdi/Picture.h"
+#include "platform/mfc/Dc.h"
 #include "tools/Utilane.h"
 
-// One sheet of A4 across with title, view and footer. It is a picture, so the view may go while it is looked at.
-CxImage DrawPrintedPage(IPrintFrameNotify& view);
+// One sheet of A4 across with title, view and footer. It is drawn once, so the view may go while it is looked at.
+class CPrintedPage {
+public:
+    explicit CPrintedPage(IPrintFrameNotify& view);
 
-// Asks for the printer first.
-void PrintPage(const CxImage& page, CWnd* parent);
+    CxImage Picture() const;
+    void Print(CWnd* parent);  // asks for the printer first
+
+private:
+    CDC m_dc;
+};

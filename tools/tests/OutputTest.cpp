@@ -19,7 +19,8 @@ CStringArray Texts(std::initializer_list<const char*> texts) {
 TEST(TableWriter, CellsStayWhatTheyAre) {
     const table::Lines lines = {{"000001", "=1+1", "甲,\"乙\"", "-1.25%", "--", "-SUM(A1)", "+1+cmd|x!A0", "a\t<b>"}};
     EXPECT_EQ(table::AsText(lines), u8"\uFEFF000001\t=1+1\t甲,\"乙\"\t-1.25%\t--\t-SUM(A1)\t+1+cmd|x!A0\ta <b>\r\n");
-    EXPECT_EQ(table::AsCsv(lines), u8"\uFEFF000001,'=1+1,\"甲,\"\"乙\"\"\",-1.25%,--,'-SUM(A1),'+1+cmd|x!A0,a\t<b>\r\n");
+    EXPECT_EQ(table::AsCsv(lines),
+              u8"\uFEFF000001,'=1+1,\"甲,\"\"乙\"\"\",-1.25%,--,'-SUM(A1),'+1+cmd|x!A0,a\t<b>\r\n");
     for (const char* cell : {"@\">000001</td>", "@\">=1+1</td>", "<td>-1.25%</td>", "&lt;b&gt;", "charset=GBK"})
         EXPECT_THAT(table::AsSpreadsheet(lines), HasSubstr(cell));
 }
@@ -58,7 +59,7 @@ TEST_F(Tools, PrintedViewFillsTheWidthOfAWhitePage) {
             dc->FillSolidRect(1270, 0, 500, 576, RGB(0, 0, 200));
         }
     } view;
-    const CxImage page = DrawPrintedPage(view);
+    const CxImage page = CPrintedPage(view).Picture();
     const int middle = page.GetHeight() / 2;
     EXPECT_EQ(page.GetPixelColor(90, middle), RGB(200, 0, 0));
     EXPECT_EQ(page.GetPixelColor(page.GetWidth() - 85, middle), RGB(0, 0, 200));

@@ -61,6 +61,57 @@ TEST_F(PrintedPages, PlainDrawingNeedsNoPicture) {
     EXPECT_LT(pdf.size(), 200000u);
 }
 
+TEST_F(PrintedPages, CharactersAreFoundAsTheyWereWritten) {
+    for (const int height : {-12, -20}) {  // crisp and smooth on the screen
+        const HFONT font = CreateFont(height, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, "宋体");
+        StartPage(dc);
+        SaveDC(dc);
+        SetMapMode(dc, MM_ANISOTROPIC);
+        SetViewportExtEx(dc, 4, 4, nullptr);
+        SelectObject(dc, font);
+        TextOut(dc, 5, 5, "买入长", 6);
+        RestoreDC(dc, -1);
+        EndPage(dc);
+        DeleteObject(font);
+    }
+    const std::string pdf = Finished();
+    EXPECT_NE(pdf.find("<4E70> <5165> <957F>"), pdf.npos);  // the text behind the shapes
+}
+
+TEST_F(PrintedPages, LettersStandApartWithinTheMeasuredWidth) {
+    constexpr int c_times = 4;
+    constexpr char c_text[] = "-12.5%";
+    SIZE measured{};
+    GetTextExtentPoint32(dc, c_text, 6, &measured);
+    StartPage(dc);
+    SetMapMode(dc, MM_ANISOTROPIC);
+    SetViewportExtEx(dc, c_times, c_times, nullptr);
+    TextOut(dc, 0, 0, c_text, 6);
+    const gdi::PixelsPtr page = gdi::ContextPixels(dc);
+    int letters = 0, end = -1;
+    for (int x = 0; x < page->Width(); ++x) {
+        bool hasInk = false;
+        for (int y = 0; y < 2 * measured.cy * c_times; ++y)
+            hasInk |= (page->Row(y)[x] & 0xFF) < 0x80;
+        letters += hasInk && end < x;
+        end = hasInk ? x + 1 : end;
+    }
+    EXPECT_EQ(letters, 6);
+    EXPECT_LE(end, measured.cx * c_times);
+}
+
+TEST_F(PrintedPages, APageDrawnEarlierFillsThePaper) {
+    const HDC early = gdi::OpenPage({400, 300});
+    DrawPlain(early);
+    EXPECT_TRUE(gdi::PrintPage(dc, early));
+    EXPECT_TRUE(gdi::PrintPage(dc, early));
+    DeleteDC(early);
+    const std::string pdf = Finished();
+    EXPECT_NE(pdf.find("/Count 2"), pdf.npos);
+    EXPECT_NE(pdf.find("/FontFile"), pdf.npos);
+    EXPECT_EQ(pdf.find("/Subtype /Image"), pdf.npos);
+}
+
 TEST_F(PrintedPages, OnlyWhatWorksOnPixelsBecomesAPicture) {
     StartPage(dc);
     DrawPlain(dc);
