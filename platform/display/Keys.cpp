@@ -80,6 +80,13 @@ Pair KeyFrom(const QKeyEvent& event) {
     return {key, 0};
 }
 
+// A command; X sends 1, 9 and 0 as characters all the same.
+bool IsDigitWithControl(const QKeyEvent& event, int virtualKey) {
+    const bool isDigit =
+        (virtualKey >= '0' && virtualKey <= '9') || (virtualKey >= VK_NUMPAD0 && virtualKey <= VK_NUMPAD9);
+    return isDigit && (event.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) == Qt::ControlModifier;
+}
+
 }  // namespace
 
 std::string GbkFrom(const QString& text) {
@@ -97,7 +104,7 @@ Input InputFromKey(const QKeyEvent& event) {
     input.extended = key.extended;
     input.alt = event.modifiers() & Qt::AltModifier;
     input.repeated = event.isAutoRepeat();
-    if (input.kind == Input::KeyDown)
+    if (input.kind == Input::KeyDown && !IsDigitWithControl(event, key.virtualKey))
         input.text = GbkFrom(event.text());
     return input;
 }

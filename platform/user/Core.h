@@ -91,6 +91,7 @@ struct Window {
     bool painting = false;  // WM_PAINT given out, BeginPaint not called yet
     int dirtyBelow = 0;     // windows with an update region, itself included
     bool redrawOff = false;
+    bool frameMissed = false;  // became due meanwhile
     bool framePainted = true;
     bool frameActive = false;  // the caption is drawn as active
     bool firstShow = true;
@@ -383,6 +384,7 @@ HWND HitChild(Window& top, POINT screen, int& hit);
 // `region` is counted from the window's corner; flags are those of RedrawWindow.
 void Invalidate(Window& window, const gdi::Region& region, UINT flags);
 void InvalidateAll(Window& window);
+void InvalidateFrame(Window& window);
 void Validate(Window& window, const gdi::Region& region, bool children);
 void ForgetUpdates(Window& window);  // with all below, when it is hidden
 void TakeInvalidations(ThreadQueue& queue);

@@ -26,8 +26,7 @@ LRESULT SetText(Window& window, LPCSTR text) {
     const bool changed = window.text != (text ? text : "");
     StoreText(window, text);
     if (changed && (window.style & WS_CAPTION) == WS_CAPTION && IsShown(window)) {
-        const gdi::Region frame = gdi::Region(0, 0, window.Width(), window.Height()) - gdi::Region(window.client);
-        Invalidate(window, frame, RDW_FRAME | RDW_NOCHILDREN);
+        InvalidateFrame(window);
         PaintFrameNow(window);
     }
     return TRUE;
@@ -294,6 +293,8 @@ LRESULT SetRedraw(Window& window, bool on) {
         window.redrawOff = !on;
     }
     TreeChanged(window);
+    if (on && std::exchange(window.frameMissed, false))
+        InvalidateFrame(window);
     return 0;
 }
 

@@ -6,6 +6,7 @@
 #include "platform/user/ControlNumbers.h"
 #include "platform/user/Core.h"
 #include "platform/user/Dialog.h"
+#include "platform/user/Menu.h"
 #include "platform/user/System.h"
 
 // Message boxes: a dialog as wide as its text.
@@ -160,6 +161,8 @@ INT_PTR BoxProcedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
         const Box& box = *reinterpret_cast<const Box*>(lParam);
         SetWindowLong(dialog, GWL_USERDATA, lParam);
         Arrange(dialog, box);
+        if (!CanCancel(box))
+            EnableMenuItem(GetSystemMenu(dialog, FALSE), SC_CLOSE, MF_BYCOMMAND | MF_GRAYED);
         SendMessage(dialog, DM_SETDEFID, static_cast<WPARAM>(box.choices[static_cast<size_t>(box.chosenFirst)].id), 0);
         return FALSE;
     }

@@ -211,8 +211,13 @@ const gdi::Region& VisibleRegion(Window& window) {
 }
 
 void Invalidate(Window& window, const gdi::Region& region, UINT flags) {
+    window.frameMissed |= window.redrawOff && flags & RDW_FRAME;
     if (IsShown(window))
         Add(window, region & gdi::Region(WholeRect(window)), flags);
+}
+
+void InvalidateFrame(Window& window) {
+    Invalidate(window, gdi::Region(WholeRect(window)) - ClientRegion(window), RDW_FRAME | RDW_NOCHILDREN);
 }
 
 void InvalidateAll(Window& window) {

@@ -130,8 +130,7 @@ void InvalidateAround(Window& window, const gdi::Region& oldPlace, bool wasVisib
     if ((window.parent && changed) || !wasVisible || !(pos.flags & SWP_NOSIZE) || clientChanged) {
         InvalidateAll(window);
     } else if (pos.flags & SWP_FRAMECHANGED) {
-        const gdi::Region frame = gdi::Region(0, 0, window.Width(), window.Height()) - gdi::Region(window.client);
-        Invalidate(window, frame, RDW_FRAME | RDW_NOCHILDREN);
+        InvalidateFrame(window);
     }
 }
 

@@ -112,6 +112,18 @@ TEST(Painting, NothingIsPaintedWhileRedrawIsOff) {
     EXPECT_EQ(top.painted.size(), 1u);
 }
 
+TEST(Painting, AScrollBarThatCameWhileRedrawWasOffIsPaintedAfterwards) {
+    ColoredWindow top(c_red, WS_POPUP | WS_VISIBLE, {100, 100, 300, 300});
+    hand::Settle();
+    SendMessage(top, WM_SETREDRAW, FALSE, 0);
+    const SCROLLINFO info{sizeof(info), SIF_RANGE | SIF_PAGE, 0, 100, 10, 0, 0};
+    SetScrollInfo(top, SB_VERT, &info, TRUE);
+    SendMessage(top, WM_SETREDRAW, TRUE, 0);
+    InvalidateRect(top, nullptr, TRUE);
+    hand::Settle();
+    EXPECT_NE(hand::PixelAt(top, {195, 5}), c_red);
+}
+
 TEST(Painting, PaintWithoutBeginPaintComesBackAndTimersTickOn) {
     TestWindow window(WS_POPUP | WS_VISIBLE);
     hand::Settle();
