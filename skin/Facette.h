@@ -30,6 +30,7 @@ FACETTE_API COLORREF Facette_SetColorHSB(COLORREF color);
 // Hears the notices of drawn items that reach a frame.
 FACETTE_API int Facette_SetMsgCallbackFunction(LRESULT (*callback)(HWND, UINT, WPARAM, LPARAM));
 
+constexpr UINT WM_SKIN_NCPAINTED = 0x7401;    // a frame or border was painted, with the numbers of its WM_NCPAINT
 constexpr UINT WM_SKIN_CLICK = 0x18B4;        // on a drawn item: wParam the window, lParam the item's id as text
 constexpr UINT WM_SKIN_ITEMCLICK = 0x18B5;    // the same in a list: wParam the id, lParam tells the row
 constexpr UINT WM_SKIN_PAINTCLIENT = 0x18B6;  // a frame has painted its picture into the context wParam

@@ -6,6 +6,8 @@
 
 namespace skin {
 
+constexpr int c_thickness = 16;  // of a scroll bar
+
 void CSkinScroller::ApplySkin() {
     SetFramePainted(m_window, (Style() & WS_CAPTION) == WS_CAPTION);
     FrameChanged(m_window);
@@ -42,8 +44,10 @@ LRESULT CSkinScroller::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     if (const int plain = message == WM_NCCALCSIZE ? PlainThickness() : 0)
         InflateRect(reinterpret_cast<RECT*>(lParam), plain - Thickness(), plain - Thickness());
     const LRESULT result = CSkinBase::Handle(message, wParam, lParam);
-    if (message == WM_NCPAINT || message == WM_ENABLE)
-        RedrawBorder();
+    if (message != WM_NCPAINT && message != WM_ENABLE)
+        return result;
+    RedrawBorder();
+    TellPainted(message == WM_NCPAINT ? wParam : 1, message == WM_NCPAINT ? lParam : 0);
     return result;
 }
 
@@ -56,6 +60,25 @@ LRESULT CSkinComWnd::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         GroundColor(m_window).value_or(m_element.Shade("backgroundColor", GetSysColor(COLOR_BTNFACE)));
     SetBkColor(reinterpret_cast<HDC>(wParam), ground);
     return Address(Resources().GetBrush(ground));
+}
+
+LRESULT CSkinGroundWnd::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message != WM_ERASEBKGND)
+        return CSkinComWnd::Handle(message, wParam, lParam);
+    PaintGround(m_window, reinterpret_cast<HDC>(wParam), Client());
+    return TRUE;
+}
+
+// As thick as the skin's bars, at the edge that the style names.
+void CSkinScrollBarSB::ApplySkin() {
+    const DWORD style = Style();
+    if (Paints() || !(style & (SBS_LEFTALIGN | SBS_RIGHTALIGN)))
+        return;
+    RECT place = RectIn(m_window, GetParent(m_window));
+    const bool isVertical = style & SBS_VERT, isAtStart = style & SBS_LEFTALIGN;
+    LONG &start = isVertical ? place.left : place.top, &end = isVertical ? place.right : place.bottom;
+    (isAtStart ? end : start) = isAtStart ? start + c_thickness : end - c_thickness;
+    MoveWindow(m_window, place.left, place.top, WidthOf(place), HeightOf(place), TRUE);
 }
 
 bool CSkinScrollBarSB::Paints() const {

@@ -31,12 +31,22 @@ protected:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
 };
 
+// The same, and the window stands on its parent's ground.
+class CSkinGroundWnd : public CSkinComWnd {
+public:
+    using CSkinComWnd::CSkinComWnd;
+
+protected:
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
+};
+
 // The layer's painter draws the bar; a size box is the skin's.
 class CSkinScrollBarSB : public CSkinBase {
 public:
     using CSkinBase::CSkinBase;
 
 protected:
+    void ApplySkin() override;
     bool Paints() const override;
     void Paint(HDC dc, const RECT& client) override;
 };

@@ -85,27 +85,31 @@ LRESULT CSkinItems::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 void CSkinItems::PaintBackground(HDC dc, const RECT& client, const Picture& picture) const {
-    if (m_element.Number("alpha", -1) >= 0) {
-        PaintGround(m_window, dc, client);
+    if (const int alpha = m_element.Number("alpha", -1); alpha >= 0) {
+        PaintGround(m_window, dc, client, alpha);
         return;
     }
     Fill(dc, client, m_element.Shade("backgroundColor", c_white));
     picture.DrawStretch(dc, client);
 }
 
-void CSkinItems::PaintRow(HDC dc, const RECT& row, intptr_t index, bool isSelected) const {
-    const bool isMarked = isSelected || (IsHotItem(index) && m_element.Has("itemBackgroundOverColor")) ||
-                          (IsHotItem(index) && m_element.Has("itemBackgroundOverImage"));
-    const std::string name = isSelected ? "itemBackgroundChecked"
-                             : isMarked ? "itemBackgroundOver"
-                                        : "itemBackgroundNormal";
-    const char* alternate = index % 2 ? "itemBackgroundColor1" : "itemBackgroundColor2";
-    if (const Picture picture = m_element.Image(name + "Image"))
-        picture.Draw9Grid(dc, row, m_element.Rect("drawImageOffset", 5));
-    else if (isMarked)
-        Fill(dc, row, m_element.Color(name + "Color", c_white));
-    else if (m_element.Has(alternate) && m_element.Number("alpha", -1) < 0)
-        Fill(dc, row, m_element.Shade(alternate));
+void CSkinItems::PaintRow(HDC dc, const RECT& row, const RECT& marked, intptr_t index, bool isSelected) const {
+    const auto paint = [&](const RECT& rect, const std::string& name, std::optional<COLORREF> color) {
+        if (const Picture picture = m_element.Image(name + "Image"))
+            picture.Draw9Grid(dc, rect, m_element.Rect("drawImageOffset", 5));
+        else if (color)
+            Fill(dc, rect, *color);
+    };
+    const std::string mark = isSelected ? "itemBackgroundChecked" : "itemBackgroundOver";
+    const bool isMarked =
+        isSelected || (IsHotItem(index) && (m_element.Has(mark + "Color") || m_element.Has(mark + "Image")));
+    if (!isMarked || !EqualRect(&row, &marked)) {
+        const char* alternate = index % 2 ? "itemBackgroundColor1" : "itemBackgroundColor2";
+        const bool isFilled = m_element.Has(alternate) && m_element.Number("alpha", -1) < 0;
+        paint(row, "itemBackgroundNormal", isFilled ? std::optional(m_element.Shade(alternate)) : std::nullopt);
+    }
+    if (isMarked)
+        paint(marked, mark, m_element.Color(mark + "Color", c_white));
 }
 
 COLORREF CSkinItems::RowTextColor(intptr_t item, bool isSelected) const {

@@ -49,7 +49,8 @@ protected:
     void ItemDeleted(intptr_t index);
 
     void PaintBackground(HDC dc, const RECT& client, const Picture& picture) const;
-    void PaintRow(HDC dc, const RECT& row, intptr_t index, bool isSelected) const;
+    // `marked` is the part that selection and hover fill.
+    void PaintRow(HDC dc, const RECT& row, const RECT& marked, intptr_t index, bool isSelected) const;
     COLORREF RowTextColor(intptr_t item, bool isSelected) const;
     void DrawCheckBox(HDC dc, int left, const RECT& row, UINT stateBits) const;
     int ImageIndexOf(ItemKey key);

@@ -45,7 +45,7 @@ void CSkinListBoxSB::Paint(HDC dc, const RECT& client) {
     for (int i = max<int>(Ask(LB_GETTOPINDEX), 0);
          Ask(LB_GETITEMRECT, i, Address(&row)) != LB_ERR && row.top < client.bottom; ++i) {
         const bool isSelected = choosesMany ? Ask(LB_GETSEL, i) > 0 : i == current;
-        PaintRow(dc, row, i, isSelected);
+        PaintRow(dc, row, row, i, isSelected);
         m_items.DrawChildren(dc, *this, row,
                              isSelected     ? STATE_CHECKED
                              : IsHotItem(i) ? STATE_OVER

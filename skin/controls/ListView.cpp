@@ -93,7 +93,7 @@ void CSkinListCtrlSB::DrawRow(HDC dc, int index, const RECT& row, bool asksParen
     Ask(LVM_GETITEM, 0, Address(&item));
     const bool isSelected = item.state & (LVIS_SELECTED | LVIS_DROPHILITED);
     const SavedDC saved(dc);
-    PaintRow(dc, {0, row.top, Client().right, row.bottom}, index, isSelected);
+    PaintRow(dc, {0, row.top, Client().right, row.bottom}, {0, row.top, row.right, row.bottom}, index, isSelected);
 
     NMLVCUSTOMDRAW draw{{{}, 0, dc, row, static_cast<DWORD_PTR>(index), isSelected ? CDIS_SELECTED : 0, item.lParam},
                         RowTextColor(index, isSelected),

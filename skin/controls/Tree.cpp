@@ -96,7 +96,7 @@ void CSkinTreeCtrlSB::DrawRow(HDC dc, intptr_t node, const RECT& label, bool ask
                             node == Ask(TVM_GETNEXTITEM, TVGN_DROPHILITE);
     const RECT row{0, label.top, Client().right, label.bottom};
     const SavedDC saved(dc);
-    PaintRow(dc, row, node, isSelected);
+    PaintRow(dc, row, row, node, isSelected);
     NMTVCUSTOMDRAW draw{{{}, 0, dc, row, static_cast<DWORD_PTR>(node), isSelected ? CDIS_SELECTED : 0, item.lParam},
                         RowTextColor(node, isSelected),
                         CLR_NONE,

@@ -156,6 +156,7 @@ void AddMenus(Skin& skin) {
                   {"textNormalColor", "#market.second"},
                   {"textOverColor", "#market.white"},
                   {"textDownColor", "#market.white"},
+                  {"textDisableColor", "#market.disabled"},
                   {"menubarHeight", "24"},
                   {"font", "base"}});
 }

@@ -81,8 +81,8 @@ const Kind c_kinds[] = {
     Row<CSkinComWnd>(1025, nullptr, "comwnd"),
     Row<CSkinMenuSB>(1026, nullptr, "menu", IsMenuWindow),
     Row<CSkinScroller>(1030, nullptr, "comwnd"),
-    Row<CSkinComWnd>(1034, nullptr, "comwnd"),
-    Row<CSkinComWnd>(1035, nullptr, "comwnd"),
+    Row<CSkinGroundWnd>(1034, nullptr, "comwnd"),
+    Row<CSkinGroundWnd>(1035, nullptr, "comwnd"),
 };
 
 int CodeOfButton(HWND button) {

@@ -227,8 +227,8 @@ int Facette_Menu_GetImageItemCount() {
     return Resources().CountMenuImages();
 }
 
-int Facette_UI_DrawBack(HWND window, HDC dc, int x, int y, int width, int height, int) {
-    PaintGround(window, dc, {x, y, x + width, y + height});
+int Facette_UI_DrawBack(HWND window, HDC dc, int x, int y, int width, int height, int alpha) {
+    PaintGround(window, dc, {x, y, x + width, y + height}, alpha);
     return GroundColor(window).has_value();
 }
 

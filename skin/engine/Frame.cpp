@@ -250,11 +250,14 @@ LRESULT CSkinWndSB::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     if (Of(m_window) != this)  // closed or unskinned meanwhile
         return result;
     switch (message) {
+        case WM_NCPAINT:
+            DrawFrame();
+            TellPainted(wParam, lParam);
+            break;
         case WM_NCACTIVATE:
             m_isActive = wParam;
             ApplyLayeredPng();
             [[fallthrough]];
-        case WM_NCPAINT:
         case WM_SETTEXT:
         case WM_SETICON:
             DrawFrame();

@@ -56,7 +56,9 @@ private:
     // FrameInput.cpp
     std::optional<LRESULT> HandleInput(UINT message, WPARAM wParam, LPARAM lParam);
     POINT FromScreen(LPARAM screen) const;
+    POINT FromClient(LPARAM client) const;
     void Hover(int hit, POINT at);
+    void PressMenuBar(int item);
     void ReleaseButton();
     void LimitSize(MINMAXINFO& info) const;
 

@@ -23,7 +23,7 @@ bool CSkinWndSB::HasClientPicture() const {
 }
 
 void CSkinWndSB::PaintClientBackground(HDC dc) {
-    const RECT client = Client(), borders = Borders();
+    const RECT client = Client(), borders = Borders(), cut = m_element.Rect("background.borderOffset", 0);
     const Picture picture = FramePicture();
     const RECT inside{borders.left, borders.top + CaptionHeight(), picture.Width() - borders.right,
                       picture.Height() - borders.bottom};
@@ -33,7 +33,9 @@ void CSkinWndSB::PaintClientBackground(HDC dc) {
     if (style == "draw9grid")
         picture.Draw9GridPart(dc, client, m_element.Rect("background.border9grid", 0), inside);
     else if (style == "stretchBlt")
-        picture.Draw9GridPart(dc, client, {}, inside);
+        picture.DrawPart(
+            dc, client,
+            {cut.left, cut.top + CaptionHeight(), picture.Width() - cut.right, picture.Height() - cut.bottom});
     else if (style == "transparentBlt")
         PaintGround(m_window, dc, client);
     m_items.DrawChildren(dc, *this, client, STATE_NORMAL);

@@ -22,6 +22,11 @@ POINT CSkinWndSB::FromScreen(LPARAM screen) const {
     return {GET_X_LPARAM(screen) - whole.left, GET_Y_LPARAM(screen) - whole.top};
 }
 
+POINT CSkinWndSB::FromClient(LPARAM client) const {
+    const RECT whole = RectIn(m_window, m_window);
+    return {GET_X_LPARAM(client) - whole.left, GET_Y_LPARAM(client) - whole.top};
+}
+
 int CSkinWndSB::HitEdges(POINT at) const {
     const RECT whole = WholeRect(m_window);
     if (IsMaximized() || !Contains(whole, at) || Contains(Inset(whole, c_rim, c_rim), at))
@@ -52,6 +57,16 @@ void CSkinWndSB::Hover(int hit, POINT at) {
     const int button = IsButton(hit) ? hit : HTNOWHERE;
     if (std::exchange(m_hot, button) != button || barChanged)
         RedrawButtons();
+}
+
+void CSkinWndSB::PressMenuBar(int item) {
+    if (!m_menuBar.Press(item)) {
+        m_menuBar.Open(item);
+        return;
+    }
+    m_pressed = HTSKINMENUBAR;
+    SetCapture(m_window);
+    RedrawButtons();
 }
 
 void CSkinWndSB::ReleaseButton() {
@@ -94,7 +109,7 @@ std::optional<LRESULT> CSkinWndSB::HandleInput(UINT message, WPARAM wParam, LPAR
         case WM_NCLBUTTONDOWN:
         case WM_NCLBUTTONDBLCLK:
             if (wParam == HTSKINMENUBAR) {
-                m_menuBar.Open(m_menuBar.ItemAt(FromScreen(lParam)));
+                PressMenuBar(m_menuBar.ItemAt(FromScreen(lParam)));
                 return 0;
             }
             if (wParam == HTCAPTION && m_shadow.IsOn() && Style() & WS_THICKFRAME && GetProp(m_window, c_immovable) &&
@@ -109,19 +124,22 @@ std::optional<LRESULT> CSkinWndSB::HandleInput(UINT message, WPARAM wParam, LPAR
         case WM_MOUSEMOVE: {
             if (m_pressed == HTNOWHERE)
                 break;
-            const RECT whole = RectIn(m_window, m_window);
-            const int hit = HitTest({GET_X_LPARAM(lParam) - whole.left, GET_Y_LPARAM(lParam) - whole.top});
-            Hover(hit == m_pressed ? hit : HTNOWHERE, {});
+            const POINT at = FromClient(lParam);
+            const int hit = HitTest(at);
+            Hover(hit == m_pressed ? hit : HTNOWHERE, at);
             return 0;
         }
         case WM_LBUTTONUP:
             if (m_pressed == HTNOWHERE)
                 break;
+            m_menuBar.Release(m_menuBar.ItemAt(FromClient(lParam)));
             ReleaseButton();
             return 0;
         case WM_CAPTURECHANGED:
-            if (std::exchange(m_pressed, HTNOWHERE) != HTNOWHERE)
+            if (std::exchange(m_pressed, HTNOWHERE) != HTNOWHERE) {
+                m_menuBar.Release(-1);
                 Hover(HTNOWHERE, {});
+            }
             break;
         case WM_SYSCOMMAND: {
             const UINT command = wParam & 0xFFF0;

@@ -67,7 +67,8 @@ void CSkinMenuBarSB::Draw(HDC dc) const {
         const std::string state = !item->IsEnabled() ? "Normal" : i == m_open ? "Down" : i == m_hot ? "Over" : "Normal";
         m_element.Image("item" + state + "Image").Draw9Grid(dc, Inset(m_items[i], 1, 1), edges);
         Write(dc, user::LabelOf(*item), m_items[i], c_oneLine | DT_CENTER,
-              item->IsEnabled() ? m_element.Color("text" + state + "Color") : GetSysColor(COLOR_GRAYTEXT));
+              item->IsEnabled() ? m_element.Color("text" + state + "Color")
+                                : m_element.Color("textDisableColor", GetSysColor(COLOR_GRAYTEXT)));
     }
 }
 
@@ -90,6 +91,19 @@ int CSkinMenuBarSB::ItemOfKey(char key) const {
 
 bool CSkinMenuBarSB::SetHot(int item) {
     return std::exchange(m_hot, item) != item;
+}
+
+bool CSkinMenuBarSB::Press(int position) {
+    const user::MenuItem* item = user::FindItem(Menu(), position);
+    if (!item || !item->IsEnabled() || item->popup)
+        return false;
+    m_open = position;
+    return true;
+}
+
+void CSkinMenuBarSB::Release(int position) {
+    if (const int pressed = std::exchange(m_open, -1); pressed >= 0 && pressed == position)
+        PostMessage(m_window, WM_COMMAND, GetMenuItemID(Menu(), position), 0);
 }
 
 void CSkinMenuBarSB::Open(int position) {

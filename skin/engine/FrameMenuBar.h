@@ -21,6 +21,9 @@ public:
     int ItemAt(POINT at) const;
     int ItemOfKey(char key) const;
     bool SetHot(int item);  // true: it changed
+    // An item without a pop-up gives its command when it is let go. False: this one does nothing of that kind.
+    bool Press(int item);
+    void Release(int item);
     // Shows the item's pop-up, and those of the items that the pointer slides to; or gives the item's command.
     void Open(int item);
 

@@ -27,7 +27,21 @@ std::optional<COLORREF> PageUnder(HWND window) {
 }
 
 // Whatever the parent paints there itself: a picture, a gradient.
-void LetParentErase(HWND window, HDC dc, const RECT& part) {
+void LetParentErase(HWND window, HDC dc, const RECT& part, int opacity) {
+    if (opacity < 255) {
+        const HDC layer = CreateCompatibleDC(dc);
+        const HBITMAP bitmap = CreateCompatibleBitmap(dc, WidthOf(part), HeightOf(part));
+        SelectObject(layer, bitmap);
+        BitBlt(layer, 0, 0, WidthOf(part), HeightOf(part), dc, part.left, part.top, SRCCOPY);
+        SetViewportOrgEx(layer, -part.left, -part.top, nullptr);
+        LetParentErase(window, layer, part, 255);
+        SetViewportOrgEx(layer, 0, 0, nullptr);
+        AlphaBlend(dc, part.left, part.top, WidthOf(part), HeightOf(part), layer, 0, 0, WidthOf(part), HeightOf(part),
+                   {AC_SRC_OVER, 0, static_cast<BYTE>(max(opacity, 0)), 0});
+        DeleteDC(layer);
+        DeleteObject(bitmap);
+        return;
+    }
     const HWND parent = GetParent(window);
     POINT origin{0, 0};
     MapWindowPoints(window, parent, &origin, 1);
@@ -67,7 +81,7 @@ bool IsSystemGround(HBRUSH brush) {
     return !brush || brush == GetSysColorBrush(COLOR_BTNFACE);
 }
 
-std::optional<COLORREF> PaintGround(HWND window, HDC dc, const RECT& part) {
+std::optional<COLORREF> PaintGround(HWND window, HDC dc, const RECT& part, int opacity) {
     const HWND parent = GetParent(window);
     const CSkinBase* parentSkin = CSkinBase::Of(parent);
     const SavedDC saved(dc);
@@ -83,7 +97,7 @@ std::optional<COLORREF> PaintGround(HWND window, HDC dc, const RECT& part) {
     } else {
         Fill(dc, part, GroundColor(window).value_or(GetSysColor(COLOR_BTNFACE)));
         if (!PageUnder(window))
-            LetParentErase(window, dc, part);
+            LetParentErase(window, dc, part, opacity);
     }
     return text == usual ? std::nullopt : std::optional(text);
 }

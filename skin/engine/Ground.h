@@ -11,9 +11,10 @@ namespace skin {
 std::optional<COLORREF> GroundColor(HWND window);
 bool IsSystemGround(HBRUSH brush);
 
-// Paints a part of the window's client area with it. The program's own brush comes first. Answers the text colour that
-// the program wants for this window, if it wants one.
-std::optional<COLORREF> PaintGround(HWND window, HDC dc, const RECT& part);
+// Paints a part of the window's client area with it. The program's own brush comes first. `opacity` (to 255) is that of
+// the parent's picture over its colour. Answers the text colour that the program wants for this window, if it wants
+// one.
+std::optional<COLORREF> PaintGround(HWND window, HDC dc, const RECT& part, int opacity = 255);
 
 // For what surrounds other controls: cuts those out of the context.
 void ExcludeSiblings(HWND window, HDC dc);

@@ -151,6 +151,11 @@ void CSkinBase::PostClick(const char* id) const {
     PostMessage(receiver, WM_SKIN_CLICK, reinterpret_cast<WPARAM>(m_window), Address(id));
 }
 
+void CSkinBase::TellPainted(WPARAM wParam, LPARAM lParam) const {
+    if (IsWindowVisible(m_window))
+        SendMessage(m_window, WM_SKIN_NCPAINTED, wParam, lParam);
+}
+
 LRESULT CSkinBase::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     if (m_toolTip && (message == WM_MOUSEMOVE || message == WM_LBUTTONDOWN || message == WM_MOUSELEAVE)) {
         MSG relayed{m_window, message, wParam, lParam};

@@ -77,6 +77,8 @@ protected:
     State CurrentState() const;
     static unsigned StateBits(State state);
     void PostClick(const char* id) const;
+    // To the program, behind a WM_NCPAINT that the skin has done. It may close the window.
+    void TellPainted(WPARAM wParam, LPARAM lParam) const;
     // The colour that the program chose for this window holds against the default look, not against a named one.
     COLORREF TextColor(const char* name, std::optional<COLORREF> programs) const;
 

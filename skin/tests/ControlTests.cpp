@@ -149,6 +149,33 @@ TEST_F(Skinned, ATreeTogglesOncePerClickWhereverItIsHit) {
     EXPECT_TRUE(isOpen());
 }
 
+TEST_F(Skinned, ASelectionFillsTheColumnsAndLeavesNothingBesideThem) {
+    const HWND list = Add(WC_LISTVIEW, LVS_REPORT | LVS_SHOWSELALWAYS);
+    LVCOLUMN column{LVCF_WIDTH, 0, 80};
+    SendMessage(list, LVM_INSERTCOLUMN, 0, Address(&column));
+    LVITEM item{LVIF_STATE, 0, 0, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED};
+    for (int i = 0; i < 2; ++i)
+        SendMessage(list, LVM_INSERTITEM, 0, Address(&item));
+    SendMessage(list, LVM_SETITEMSTATE, 0, Address(&item));
+    SetFocus(list);
+    InvalidateRect(list, nullptr, TRUE);
+    constexpr int c_firstRow = 24 + 10, c_secondRow = c_firstRow + 22;
+    EXPECT_EQ(Pixel(list, 70, c_firstRow), c_selected);
+    EXPECT_NE(Pixel(list, 150, c_firstRow), c_selected);
+    hand::Key(VK_DOWN);
+    EXPECT_EQ(Pixel(list, 70, c_secondRow), c_selected);
+    EXPECT_NE(Pixel(list, 150, c_firstRow), c_selected);
+}
+
+TEST_F(Skinned, AnAlignedScrollBarKeepsItsEdge) {
+    const RECT left = RectIn(Add("ScrollBar", SBS_VERT | SBS_LEFTALIGN, 100, {20, 20, 40, 100}), m_dialog);
+    const RECT bottom = RectIn(Add("ScrollBar", SBS_HORZ | SBS_BOTTOMALIGN, 101, {60, 20, 200, 40}), m_dialog);
+    const RECT free = RectIn(Add("ScrollBar", SBS_VERT, 102, {210, 20, 230, 100}), m_dialog);
+    EXPECT_EQ(std::pair(left.left, left.right), std::pair(20, 36));
+    EXPECT_EQ(std::pair(bottom.top, bottom.bottom), std::pair(24, 40));
+    EXPECT_EQ(WidthOf(free), 20);
+}
+
 TEST_F(Skinned, DecorationsStayWithTheirRow) {
     const HWND list = Add(WC_LISTVIEW, LVS_REPORT);
     LVCOLUMN column{LVCF_WIDTH, 0, 150};

@@ -143,6 +143,56 @@ TEST_F(Skinned, AMenuBarTakesItsRowAndOpensItsPopups) {
     EXPECT_EQ(Heard(WM_COMMAND)[0].wParam, 11u);
 }
 
+TEST_F(Skinned, AMenuBarsCommandComesWhenItsItemIsLetGo) {
+    static constexpr MenuEntry c_bar[] = {{"刷新", 31}, {"停用", 32}, {}};
+    SetMenu(m_dialog, CreateMenuFromTable(c_bar, false));
+    EnableMenuItem(GetMenu(m_dialog), 32, MF_BYCOMMAND | MF_GRAYED);
+    hand::Press(m_dialog, {20, -12});
+    EXPECT_TRUE(Heard(WM_COMMAND).empty());
+    hand::Release(m_dialog, {100, 60});
+    EXPECT_TRUE(Heard(WM_COMMAND).empty());
+    hand::Click(m_dialog, {60, -12});
+    EXPECT_TRUE(Heard(WM_COMMAND).empty());
+    hand::Click(m_dialog, {20, -12});
+    ASSERT_EQ(Heard(WM_COMMAND).size(), 1u);
+    EXPECT_EQ(Heard(WM_COMMAND)[0].wParam, 31u);
+}
+
+TEST_F(Skinned, TheProgramHearsOfAPaintedFrame) {
+    s_heard.clear();
+    SendMessage(m_dialog, WM_NCPAINT, 1, 0);
+    ASSERT_EQ(Heard(WM_SKIN_NCPAINTED).size(), 1u);
+    EXPECT_EQ(Heard(WM_SKIN_NCPAINTED)[0].wParam, 1u);
+}
+
+// The frame's picture is that of the usual one, without its edge; black shows where it is not.
+TEST_F(Skinned, WindowsStandOnTheFramesPictureAsOpaqueAsTheyWish) {
+    const TemporaryInstallation installation;
+    files::Write("more/a.xml", R"x(<theme><constrol><item class="window" id="stretched"><background
+        picFile="window.active" drawStyle="stretchBlt" borderOffset="(1,1,1,1)" captionHeight="31"
+        backgroundColor="RGB(0,0,0)"/></item></constrol></theme>)x");
+    ASSERT_TRUE(Facette_LoadSkinResourceFromFolder("more"));
+    UnstallFacette();
+    ASSERT_TRUE(Facette_SubclassWindow(m_dialog, "stretched"));
+    EXPECT_EQ(Pixel(m_dialog, 0, 0), c_face);
+    WNDCLASS plain{};
+    plain.lpfnWndProc = DefWindowProc;
+    plain.hbrBackground = static_cast<HBRUSH>(GetStockObject(WHITE_BRUSH));
+    plain.lpszClassName = "Plain";
+    RegisterClass(&plain);
+    for (const int code : {1034, 1035}) {
+        const HWND child =
+            CreateWindowEx(0, "Plain", "", WS_CHILD | WS_VISIBLE, 20, 20, 50, 50, m_dialog, nullptr, nullptr, nullptr);
+        ASSERT_TRUE(Facette_SubclassWindowEx(child, code, ""));
+        EXPECT_EQ(Pixel(child, 10, 10), c_face) << code;
+        const HDC dc = GetDC(child);
+        Facette_UI_DrawBack(child, dc, 0, 0, 50, 50, 128);
+        EXPECT_NEAR(GetRValue(GetPixel(dc, 10, 10)), GetRValue(c_face) / 2, 2);
+        ReleaseDC(child, dc);
+        DestroyWindow(child);
+    }
+}
+
 TEST_F(Skinned, ChildrenWithALayoutFollowTheFrame) {
     const HWND child = Add("Static", SS_GRAYRECT);
     Facette_SetLayoutWindowPos(child, -100, 10, 0, -10);

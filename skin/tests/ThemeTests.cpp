@@ -4,6 +4,7 @@
 
 #include "platform/system/Files.h"
 #include "platform/testing/TemporaryInstallation.h"
+#include "platform/text/Convert.h"
 #include "skin/tests/Fixture.h"
 #include "skin/theme/Document.h"
 
@@ -130,7 +131,6 @@ TEST_F(Sources, ADamagedOneLeavesThePlainLook) {
     files::Write("flipped.zip", flipped);
     files::Write("cut.zip", whole.substr(0, whole.size() / 2));
     files::Write("cut/a.xml", document.substr(0, document.size() / 2));
-    files::Write("bare/a.xml", document);
     const auto expectPlain = [&](int answer, const char* source) {
         EXPECT_FALSE(answer) << source;
         Open();
@@ -139,8 +139,42 @@ TEST_F(Sources, ADamagedOneLeavesThePlainLook) {
     };
     for (const char* archive : {"flipped.zip", "cut.zip", "none.zip"})
         expectPlain(Facette_LoadSkinResourceFromZIP(archive, nullptr), archive);
-    for (const char* folder : {"cut", "bare", "none", ""})
+    for (const char* folder : {"cut", "none", ""})
         expectPlain(Facette_LoadSkinResourceFromFolder(folder), folder);
+}
+
+TEST_F(Sources, AMissingPictureIsEmptyAndTheRestStands) {
+    std::filesystem::copy(c_skinFolder, m_installation.Folder() + "/skin", std::filesystem::copy_options::recursive);
+    std::string document = files::Read("skin/KZRSkins.xml");
+    ASSERT_NE(document.find("<image>"), document.npos);
+    document.insert(document.find("<image>") + 7, R"(<item id="gone" value="gone.png"/>)");
+    files::Write("skin/KZRSkins.xml", document);
+    ASSERT_TRUE(Facette_LoadSkinResourceFromFolder("skin"));
+    EXPECT_FALSE(Facette_UI_GetBitmapHandle("gone"));
+    Open();
+    EXPECT_FALSE(IsFramePainted(m_dialog));
+    Skinned::TearDown();
+}
+
+TEST_F(Sources, ArchivesHaveTheirNamesInGbkOrInUtf8) {
+    const std::string document = R"(<?xml version="1.0" encoding="GB2312"?>
+        <theme><image><item id="cat" value="猫图\猫.bmp"/></image></theme>)";
+    const std::string picture = files::Read(std::string(c_skinFolder) + "/Login/updater/updater.gif");
+    for (const std::string& name : {std::string("猫图/猫.bmp"), text::GbkToUtf8("猫图/猫.bmp")}) {
+        const std::string path = m_installation.Folder() + "/" + std::to_string(name.size()) + ".zip";
+        zip_t* archive = zip_open(path.c_str(), ZIP_CREATE, nullptr);
+        const auto add = [&](const std::string& entry, const std::string& bytes) {
+            zip_file_add(archive, entry.c_str(), zip_source_buffer(archive, bytes.data(), bytes.size(), 0),
+                         ZIP_FL_ENC_RAW);
+        };
+        add("a.xml", document);
+        add(name, picture);
+        zip_close(archive);
+        ASSERT_TRUE(Facette_LoadSkinResourceFromZIP(path.c_str(), nullptr));
+        EXPECT_TRUE(Facette_UI_GetBitmapHandle("cat")) << name.size();
+        EXPECT_TRUE(Facette_UI_GetBitmapHandle("猫图/猫.bmp")) << name.size();
+        UnstallFacette();
+    }
 }
 
 }  // namespace

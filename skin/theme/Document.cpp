@@ -39,7 +39,7 @@ class Reader {
 public:
     explicit Reader(const FileSource& files) : m_files(files) {}
 
-    std::optional<Theme> Read(const TiXmlElement& root) {
+    Theme Read(const TiXmlElement& root) {
         using Section = std::pair<const char*, void (Reader::*)(const TiXmlElement&, const Attributes&)>;
         constexpr Section c_sections[] = {{"font", &Reader::ReadFont},       {"color", &Reader::ReadColor},
                                           {"cursor", &Reader::ReadCursor},   {"image", &Reader::ReadImage},
@@ -56,7 +56,7 @@ public:
                 (this->*read)(*item, values);
             }
         }
-        return m_isWhole ? std::optional(std::move(m_theme)) : std::nullopt;
+        return std::move(m_theme);
     }
 
 private:
@@ -104,7 +104,6 @@ private:
         std::optional<std::string> bytes = m_files(item.Text("value"));
         if (!bytes || bytes->empty()) {
             g_log.Error("The skin's picture %s is missing or damaged", item.Text("value").c_str());
-            m_isWhole = false;
             return;
         }
         const auto image = std::make_shared<CSkinDrawImage>(std::move(*bytes));
@@ -154,7 +153,6 @@ private:
 
     const FileSource& m_files;
     Theme m_theme;
-    bool m_isWhole = true;
 };
 
 }  // namespace
@@ -162,7 +160,7 @@ private:
 std::optional<Theme> ReadTheme(const std::string& xml, const FileSource& files) {
     TiXmlDocument document;
     const TiXmlElement* root = XmlHelper::Parse(xml, document) ? document.FirstChildElement("theme") : nullptr;
-    return root ? Reader(files).Read(*root) : std::nullopt;
+    return root ? std::optional(Reader(files).Read(*root)) : std::nullopt;
 }
 
 }  // namespace skin

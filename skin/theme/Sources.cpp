@@ -7,6 +7,7 @@
 #include <memory>
 
 #include "platform/system/Files.h"
+#include "platform/text/Convert.h"
 #include "platform/text/Gbk.h"
 #include "skin/theme/Document.h"
 
@@ -98,12 +99,18 @@ std::optional<Theme> LoadFromArchive(std::string_view bytes, const std::string& 
             entries.emplace(EntryName(entry.name), std::move(*content));
     }
     std::optional<Theme> theme = ReadTheme(document, [&](const std::string& name) {
-        const auto found = entries.find(EntryName(name));
+        auto found = entries.find(EntryName(name));
+        if (found == entries.end())  // some archives have their names in UTF-8, and nothing tells which
+            found = entries.find(text::GbkToUtf8(EntryName(name)));
         return found == entries.end() ? std::nullopt : std::optional(found->second);
     });
     if (theme) {  // pictures are also found by the names of their entries
-        for (auto& [name, content] : entries)
-            theme->images.emplace(name, std::make_shared<CSkinDrawImage>(std::move(content)));
+        for (auto& [name, content] : entries) {
+            const auto image = std::make_shared<CSkinDrawImage>(std::move(content));
+            theme->images.emplace(name, image);
+            if (text::IsUtf8(name))
+                theme->images.emplace(text::Utf8ToGbk(name), image);
+        }
     }
     return theme;
 }
