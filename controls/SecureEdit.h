@@ -53,16 +53,15 @@ protected:
     int GetNextSel(int delta) const { return min(max(m_current - delta, 0), static_cast<int>(m_entries.size()) - 1); }
     void PreSubclassWindow() override { AttachEdit(); }
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
-    afx_msg BOOL OnSelChange();
-    DECLARE_MESSAGE_MAP()
 
 private:
-    // Deaf to the box, which would write the listed entry into it.
+    // Deaf to the box, which would write the listed entry into it: the account of that entry comes instead.
     class WIDGETRA_API CAccountEdit : public CSecureEdit {
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     };
 
     void AttachEdit();
+    void TakeChosen();
 
     std::vector<CString> m_entries;
     int m_current = -1;

@@ -18,6 +18,7 @@ public:
     static constexpr UINT s_unPageTreeId = 32494;
 
     explicit CTreePropSheet(LPCTSTR caption = nullptr, CWnd* parent = nullptr, UINT firstPage = 0);
+    explicit CTreePropSheet(UINT captionId, CWnd* parent = nullptr, UINT firstPage = 0);  // a text of the program's
     ~CTreePropSheet() override;
 
     // FALSE once the window exists.

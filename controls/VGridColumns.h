@@ -104,7 +104,7 @@ public:
 
     virtual void Update(CVGridColumn* column);
 
-    CVGridColumn* Add();
+    CVGridColumn* Add(const CVGridColumn& like = CVGridColumn());
     void RemoveAt(int index);
     void SetColumn(int index, CVGridColumn* column);  // takes it over, unless there is no such index
     CVGridColumn* operator[](int index) const { return m_columns.at(index).get(); }

@@ -54,9 +54,11 @@ void CTitleTip::Show(CRect title, const char* text, int xOffset, const RECT* hov
     SetWindowPos(&wndTop, title.left + xOffset, title.top, width, title.Height(), SWP_SHOWWINDOW | SWP_NOACTIVATE);
     Invalidate();
     SetCapture();
+    SetTimer(c_watchTimer, 100, nullptr);
 }
 
 void CTitleTip::Hide() {
+    KillTimer(c_watchTimer);
     if (m_hWnd && ::GetCapture() == m_hWnd)
         ReleaseCapture();
     ShowWindow(SW_HIDE);
@@ -72,11 +74,14 @@ void CTitleTip::Paint() {
     dc.TextOut(0, 0, m_text);
 }
 
+CWnd* CTitleTip::WindowBelow(CPoint screen) {
+    CWnd* below = WindowFromPoint(screen);
+    return below && below != this ? below : m_parent;
+}
+
 void CTitleTip::HandOn(UINT message, WPARAM keys, CPoint screen) {
     Hide();
-    CWnd* below = WindowFromPoint(screen);
-    if (!below || below == this)
-        below = m_parent;
+    CWnd* below = WindowBelow(screen);
     const LRESULT hit = below->SendMessage(WM_NCHITTEST, 0, MAKELPARAM(screen.x, screen.y));
     if (hit != HTCLIENT) {
         below->PostMessage(message - WM_MOUSEMOVE + WM_NCMOUSEMOVE, hit, MAKELPARAM(screen.x, screen.y));
@@ -106,6 +111,15 @@ LRESULT CTitleTip::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
                 HandOn(message, wParam, screen);
             return 0;
         }
+        case WM_MOUSEWHEEL:
+        case WM_MOUSEHWHEEL:
+            Hide();
+            WindowBelow(CPoint(lParam))->PostMessage(message, wParam, lParam);
+            return 0;
+        case WM_TIMER:  // nobody tells when another thread's window takes the front
+            if (!::GetFocus())
+                Hide();
+            return 0;
     }
     return CWnd::WindowProc(message, wParam, lParam);
 }

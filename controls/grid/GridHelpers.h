@@ -20,7 +20,10 @@ protected:
 private:
     void Paint();
     void SelectFont(CDC& dc);
+    CWnd* WindowBelow(CPoint screen);
     void HandOn(UINT message, WPARAM keys, CPoint screen);
+
+    static constexpr UINT_PTR c_watchTimer = 1;
 
     CWnd* m_parent = nullptr;
     CRect m_hover;  // on the screen

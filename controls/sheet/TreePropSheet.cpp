@@ -4,6 +4,7 @@
 
 #include "controls/small/Common.h"
 #include "helpers/text/Programs.h"
+#include "lang/Lexicana.h"
 #include "platform/text/Gbk.h"
 
 using namespace controls;
@@ -29,6 +30,9 @@ END_MESSAGE_MAP()
 
 CTreePropSheet::CTreePropSheet(LPCTSTR caption, CWnd* parent, UINT firstPage)
     : CPropertySheet(caption, parent, firstPage) {}
+
+CTreePropSheet::CTreePropSheet(UINT captionId, CWnd* parent, UINT firstPage)
+    : CTreePropSheet(LanguageText(captionId), parent, firstPage) {}
 
 CTreePropSheet::~CTreePropSheet() {
     if (m_hWnd)

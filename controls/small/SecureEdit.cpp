@@ -101,14 +101,13 @@ LRESULT CSecureEdit::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
 
 // --- The box of accounts ---
 
-BEGIN_MESSAGE_MAP(CSecretComBox, CComboBox)
-ON_CONTROL_REFLECT_EX(CBN_SELCHANGE, OnSelChange)
-END_MESSAGE_MAP()
-
 LRESULT CSecretComBox::CAccountEdit::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_KEYDOWN && (wParam == VK_UP || wParam == VK_DOWN))
         return GetParent()->SendMessage(message, wParam, lParam);
-    return message == WM_SETTEXT && !m_isShowing ? TRUE : CSecureEdit::WindowProc(message, wParam, lParam);
+    if (message != WM_SETTEXT || m_isShowing)
+        return CSecureEdit::WindowProc(message, wParam, lParam);
+    static_cast<CSecretComBox*>(GetParent())->TakeChosen();
+    return TRUE;
 }
 
 CSecretComBox::CSecretComBox() {
@@ -173,9 +172,12 @@ void CSecretComBox::ResetContent() {
     ShowText();
 }
 
-BOOL CSecretComBox::OnSelChange() {
-    SetCurSel(GetCurSel());
-    return FALSE;
+// Before the parent hears of it, which may ask for the account.
+void CSecretComBox::TakeChosen() {
+    if (const int chosen = GetCurSel(); chosen >= 0) {
+        m_current = chosen;
+        ShowText();
+    }
 }
 
 LRESULT CSecretComBox::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {

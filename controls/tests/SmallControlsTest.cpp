@@ -5,6 +5,7 @@
 #include "controls/TreePropSheet.h"
 #include "controls/small/Common.h"
 #include "controls/tests/Host.h"
+#include "platform/user/ComboBoxInfo.h"
 
 using controls::TextOf;
 using SmallControls = Host;
@@ -49,6 +50,20 @@ TEST_F(SmallControls, AccountBoxHandsOutTheAccountItMasks) {
     box.SetCurSel(0);
     box.SetFocus();
     hand::Key(VK_DOWN), hand::Key(VK_DOWN);
+    EXPECT_EQ(box.GetEditText(), "87654321");
+    EXPECT_EQ(TextOf(box), "******21");
+}
+
+TEST_F(SmallControls, AccountBoxTakesOverAChosenEntryByItself) {
+    const HWND plain = CreateWindowEx(0, "Static", "", c_child, 0, 0, 300, 200, window, nullptr, nullptr, nullptr);
+    CSecretComBox box;
+    box.Create(c_child | CBS_DROPDOWN, CRect(0, 0, 150, 100), CWnd::FromHandle(plain), 1);
+    box.AddString("A-12345678"), box.AddString("B-87654321");
+    box.SetHide(1);
+    COMBOBOXINFO info{sizeof(info)};
+    GetComboBoxInfo(box, &info);
+    hand::Click(box, CRect(info.rcButton).CenterPoint());
+    hand::Click(info.hwndList, {10, static_cast<int>(SendMessage(info.hwndList, LB_GETITEMHEIGHT, 0, 0)) + 5});
     EXPECT_EQ(box.GetEditText(), "87654321");
     EXPECT_EQ(TextOf(box), "******21");
 }

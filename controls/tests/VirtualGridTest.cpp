@@ -137,6 +137,18 @@ TEST_F(VirtualGrid, TheHeaderIsATreeThatFollowsTheColumns) {
     EXPECT_EQ(grid.GetCol(), 1);
 }
 
+TEST_F(VirtualGrid, GivenHeadingsShowAndChangedOnesStay) {
+    CVirtualGridCtrl table;
+    table.Create(CRect(0, 0, 300, 100), &owner, 3);
+    table.AddColumn("代码", 80);
+    table.GetHeaderSection(0, -1)->SetCaption("Code");
+    table.AddColumn("现价", 90, vgrid::AlignRight);
+    EXPECT_EQ(table.GetHeaderSection(0, -1)->GetCaption(), "Code");
+    EXPECT_EQ(table.GetHeaderSection(1, -1)->GetCaption(), "现价");
+    EXPECT_EQ(table.GetHeaderSection(1, -1)->GetAlignment(), vgrid::AlignRight);
+    EXPECT_EQ(table.GetHeaderSection(1, -1)->GetBoundsRect().Width(), 90);
+}
+
 TEST_F(VirtualGrid, AFlatHeaderClicksAtOnceARaisedOneAtTheRelease) {
     hand::Click(grid, {120, 10});
     EXPECT_EQ(std::exchange(owner.heard, {}), std::vector{VGN_HEADERCLICK});
@@ -187,6 +199,24 @@ TEST_F(VirtualGrid, TypedTextGoesToItsOwnCellOrNowhere) {
     hand::Type("second"), hand::Key(VK_ESCAPE);
     EXPECT_TRUE(grid.GetEditing());
     EXPECT_EQ(Text(2, 0) + controls::TextOf(*grid.GetEdit()), "firstold");
+}
+
+TEST_F(VirtualGrid, ATipLetsTheWheelThroughAndGoesWithTheFocus) {
+    owner.texts[{2, 3}] = "a text wider than its column";
+    const auto showTip = [&] {
+        hand::MoveTo(grid, Middle(1, 3));
+        hand::MoveTo(grid, Middle(2, 3));
+        const HWND tip = FindWindow("ZTitleTip", nullptr);
+        ASSERT_TRUE(tip && IsWindowVisible(tip));
+    };
+    showTip();
+    hand::Wheel(grid, Middle(2, 3), -360);
+    EXPECT_EQ(grid.GetTopRow(), 1);
+    EXPECT_FALSE(IsWindowVisible(FindWindow("ZTitleTip", nullptr)));
+    grid.SetTopRow(0);
+    showTip();
+    SetFocus(nullptr);
+    EXPECT_TRUE(hand::WaitUntil([] { return !IsWindowVisible(FindWindow("ZTitleTip", nullptr)); }));
 }
 
 TEST_F(VirtualGrid, ThePictureIsTheSameWithAndWithoutABuffer) {

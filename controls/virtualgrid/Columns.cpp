@@ -66,8 +66,9 @@ void CVGridColumns::Update(CVGridColumn*) {
         m_grid->ColumnsChange();
 }
 
-CVGridColumn* CVGridColumns::Add() {
+CVGridColumn* CVGridColumns::Add(const CVGridColumn& like) {
     CVGridColumn* column = m_columns.emplace_back(std::make_unique<CVGridColumn>(this)).get();
+    *column = like;
     Update(column);
     return column;
 }

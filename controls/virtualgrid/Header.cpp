@@ -22,11 +22,14 @@ void CVGridHeader::SynchronizeSections() {
     UpdateSections();
     if (!m_grid)
         return;
-    const bool isNew = m_sections.GetSize() == 0;
-    for (int col = isNew ? 0 : GetMaxColumn() + 1; col < m_grid->GetColumnCount(); ++col)
-        m_sections.Append().m_columnIndex = col;
+    for (int col = m_sections.GetSize() == 0 ? 0 : GetMaxColumn() + 1; col < m_grid->GetColumnCount(); ++col) {
+        CVGridHeaderSection& section = m_sections.Append();
+        section.m_columnIndex = col;
+        section.m_caption = m_grid->GetColumn(col)->GetCaption();
+        section.m_alignment = m_grid->GetColumn(col)->GetAlignment();
+    }
     m_sections.DropBeyond(m_grid->GetColumnCount() - 1);
-    m_sections.FollowColumns(isNew || m_fullSynchronizing);
+    m_sections.FollowColumns(m_fullSynchronizing);
     UpdateSections();
 }
 

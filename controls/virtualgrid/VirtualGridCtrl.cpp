@@ -132,10 +132,11 @@ LRESULT CVirtualGridCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 // --- Columns ---
 
 int CVirtualGridCtrl::AddColumn(const CString& caption, int width, int alignment) {
-    CVGridColumn* column = m_columns.Add();
-    column->SetCaption(caption);
-    column->SetWidth(width);
-    column->SetAlignment(alignment);
+    CVGridColumn column;
+    column.SetCaption(caption);
+    column.SetWidth(width);
+    column.SetAlignment(alignment);
+    m_columns.Add(column);
     return GetColumnCount() - 1;
 }
 
