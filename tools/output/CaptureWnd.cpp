@@ -13,6 +13,7 @@ namespace {
 
 constexpr UINT c_delay = 300, c_cursorId = 3152, c_hintId = 101;
 constexpr int c_grip = 4;
+constexpr RECT c_hintText{5, 26, 168, 144};  // below the head of the hint's picture
 constexpr COLORREF c_frameColor = RGB(0, 160, 255);
 
 }  // namespace
@@ -56,6 +57,7 @@ void CCaptureWnd::Freeze() {
     m_hint.Create(WS_CHILD | WS_VISIBLE | ES_MULTILINE | ES_READONLY, CRect(CPoint(10, 10), CSize(172, 146)), this,
                   c_hintId);
     m_hint.SetFont(CFont::FromHandle(static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT))));
+    m_hint.SetRect(&c_hintText);
     m_hint.LoadBackground();
     CPoint pointer;
     GetCursorPos(&pointer);
@@ -86,7 +88,7 @@ BOOL CCaptureWnd::PreTranslateMessage(MSG* message) {
 
 void CCaptureWnd::ShowHint(CPoint pointer) {
     CString hint = tools::QuoteText(m_state == Empty ? 10433 : m_state == Drawing ? 10434 : 10435);
-    hint = "\r\n" + hint.TrimLeft("\r\n").TrimRight();  // one line for the picture's head leaves room for the figures
+    hint = hint.TrimLeft("\r\n").TrimRight();
     hint.AppendFormat("\r\n%s(%d,%d)", tools::QuoteText(10436), m_chosen.left, m_chosen.top);
     hint.AppendFormat("\r\n%s%d×%d", tools::QuoteText(10437), m_chosen.Width(), m_chosen.Height());
     hint.AppendFormat("\r\n%s(%d,%d)", tools::QuoteText(10438), pointer.x, pointer.y);
