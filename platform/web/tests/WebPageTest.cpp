@@ -141,6 +141,15 @@ TEST_F(WebPage, IsPrintedAtItsPlaceAndInThePapersScale) {
     DeleteObject(sheet);
 }
 
+TEST_F(WebPage, HasPlainLettersWhereItsFontIsMissing) {
+    ASSERT_TRUE(Open("/first"));
+    Run("pen = document.createElement('canvas').getContext('2d'); 0");
+    const auto widthIn = [&](const std::string& font) {
+        return Run(("pen.font = '90px " + font + "'; String(pen.measureText('Velmora 0.17').width)").c_str()).Text();
+    };
+    EXPECT_EQ(widthIn("Missing, sans-serif"), widthIn("Noto Sans CJK SC"));
+}
+
 TEST_F(WebPage, ScriptsAndProgramCallEachOther) {
     ASSERT_TRUE(Open("/first"));
     EXPECT_EQ(Run("'成' + (1 + 1)").Text(), "成2");
