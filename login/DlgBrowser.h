@@ -1,19 +1,14 @@
 #pragma once
 
-#include "platform/web/HtmlDialog.h"
+#include "helpers/window/PageDialog.h"
 
-// A page that may end its window: by window.external.ShutMyself(result) or its elements ButtonOK and ButtonCancel.
-class CDlgBrowser : public CDHtmlDialog {
+// The agreement.
+class CDlgBrowser : public CModalPageDialog {
     DECLARE_DYNCREATE(CDlgBrowser)
 
 public:
-    CDlgBrowser();
+    CDlgBrowser() : CModalPageDialog(6002) {}
 
-    CString m_url;
-    CString m_caption;
-
-protected:
-    BOOL OnInitDialog() override;
-    void OnElementClick(const CString& id) override;
-    web::Value OnCall(const CString& function, const web::Values& arguments) override;
+private:
+    void Place() override;
 };

@@ -1,6 +1,5 @@
 #include "login/DlgCefPop.h"
 
-#include "helpers/window/OwnPages.h"
 #include "skin/Facette.h"
 
 namespace {
@@ -8,38 +7,22 @@ namespace {
 constexpr DialogTemplate c_page{"Dialog", 0, 0, 316, 183, WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_CLIPCHILDREN};
 const DialogResource c_res6023(ThisModule(), 6023, c_page);
 
+constexpr char c_changeCode[] = "ChangeCode";
+
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CDlgCefPop, CDialog)
-ON_WM_SIZE()
-ON_WM_DESTROY()
-END_MESSAGE_MAP()
+CDlgCefPop::CDlgCefPop() : CPageDialog(6023, nullptr, {c_changeCode}) {
+    m_pageSettings.downloads = true;
+}
 
-BOOL CDlgCefPop::OnInitDialog() {
-    CDialog::OnInitDialog();
+void CDlgCefPop::Place() {
     Facette_SubclassWindow(m_hWnd, "modelset");
-    SetWindowText(m_caption);
-    SetWindowPos(nullptr, 0, 0, GetSystemMetrics(SM_CXSCREEN) * 60 / 100, GetSystemMetrics(SM_CYSCREEN) * 80 / 100,
-                 SWP_NOZORDER);
-    CenterWindow();
-    CRect client;
-    GetClientRect(&client);
-    m_page = web::Page::Create(m_hWnd, client, m_client, OwnPageSettings({CSimpleClient::CHANGE_CODE}));
-    if (!m_page)
-        return TRUE;
-    m_page->Load(m_url);
-    ::SetFocus(m_page->Window());
-    return FALSE;
+    OpenCentred(GetSystemMetrics(SM_CXSCREEN) * 60 / 100, GetSystemMetrics(SM_CYSCREEN) * 80 / 100);
 }
 
-void CDlgCefPop::OnSize(UINT type, int cx, int cy) {
-    CDialog::OnSize(type, cx, cy);
-    if (m_page)
-        ::MoveWindow(m_page->Window(), 0, 0, cx, cy, TRUE);
-}
-
-void CDlgCefPop::OnDestroy() {
-    m_page.reset();
-    Facette_UnsubclassWindow(m_hWnd);
-    CDialog::OnDestroy();
+// Nothing can show a security yet: the page only learns that its request was received.
+web::Value CDlgCefPop::OnCall(const CString& function, const web::Values& arguments) {
+    if (function != c_changeCode)
+        return CPageDialog::OnCall(function, arguments);
+    return arguments.size() == 2 ? web::Value(web::Values{arguments[0].Text(), arguments[1].Int()}) : web::Value();
 }

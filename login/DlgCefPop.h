@@ -1,24 +1,14 @@
 #pragma once
 
-#include "login/SimpleClient.h"
-#include "platform/mfc/Dialog.h"
+#include "helpers/window/PageDialog.h"
 
 // A window with one of the account pages.
-class CDlgCefPop : public CDialog {
+class CDlgCefPop : public CPageDialog {
 public:
-    explicit CDlgCefPop(CWnd* parent = nullptr) : CDialog(6023, parent), m_client(*this) {}
-
-    CString m_url;
-    CString m_caption;
-
-protected:
-    BOOL OnInitDialog() override;
-    void OnOK() override {}  // Enter belongs to the page
-    afx_msg void OnSize(UINT type, int cx, int cy);
-    afx_msg void OnDestroy();
-    DECLARE_MESSAGE_MAP()
+    CDlgCefPop();
 
 private:
-    CSimpleClient m_client;
-    std::unique_ptr<web::Page> m_page;
+    void Place() override;
+    web::Value OnCall(const CString& function, const web::Values& arguments) override;
+    void OnMayClose() override { EndDialog(IDCANCEL); }
 };

@@ -32,7 +32,7 @@ void Open(const std::string& address, const char* caption) {
     if (address.empty())
         return;
     Window window;
-    window.m_url = address;
+    window.m_address = address;
     window.m_caption = caption;
     window.DoModal();
 }

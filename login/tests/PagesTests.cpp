@@ -13,7 +13,7 @@ protected:
     static INT_PTR Answer(const std::string& script) {
         Show("/privacy", "<button id=ButtonOK><b id=inner>x</b></button><script>" + script + "</script>");
         CDlgBrowser dialog;
-        dialog.m_url = s_server->Address("/privacy").c_str();
+        dialog.m_address = s_server->Address("/privacy").c_str();
         dialog.m_caption = "隐私协议";
         const INT_PTR answer = dialog.DoModal();
         hand::Settle();

@@ -33,7 +33,7 @@ BOOL CDHtmlDialog::OnInitDialog() {
 
 void CDHtmlDialog::OnSize(UINT type, int cx, int cy) {
     CDialog::OnSize(type, cx, cy);
-    if (m_page)
+    if (m_page && type != SIZE_MINIMIZED)
         ::MoveWindow(m_page->Window(), 0, 0, cx, cy, TRUE);
 }
 

@@ -38,18 +38,19 @@ CString AskLiveAddress(const std::string& service, const CString& token) {
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CDlgCefPop, CDialog)
+BEGIN_MESSAGE_MAP(CDlgCefPop, CPageDialog)
 ON_WM_GETMINMAXINFO()
 ON_WM_SHOWWINDOW()
 ON_WM_SIZE()
 ON_MESSAGE(WM_MAXIMIZED, OnMaximized)
-ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
-BOOL CDlgCefPop::OnInitDialog() {
+CDlgCefPop::CDlgCefPop(CWnd* parent) : CPageDialog(IDD, parent, {c_changeCode}) {
+    m_pageSettings.downloads = true;
+}
+
+void CDlgCefPop::Place() {
     constexpr int c_cornerWidth = 550, c_cornerHeight = 400;
-    CDialog::OnInitDialog();
-    SetWindowText(m_caption);
     Facette_Init(m_hWnd, FALSE);
     if (m_place.Width() == c_cornerWidth) {
         MoveWindow(GetSystemMetrics(SM_CXSCREEN) - c_cornerWidth, GetSystemMetrics(SM_CYSCREEN) - c_cornerHeight,
@@ -58,40 +59,32 @@ BOOL CDlgCefPop::OnInitDialog() {
         MoveWindow(m_place);
         CenterWindow();
     }
-    web::PageSettings settings = OwnPageSettings({c_changeCode});
-    settings.downloads = true;
-    CRect client;
-    GetClientRect(&client);
-    m_page = web::Page::Create(m_hWnd, client, *this, settings);
-    if (m_page)
-        m_page->Load(m_address);
-    return TRUE;
 }
 
 // The page only learns that its request was received.
-web::Value CDlgCefPop::OnCall(const CString&, const web::Values& arguments) {
+web::Value CDlgCefPop::OnCall(const CString& function, const web::Values& arguments) {
+    if (function != c_changeCode)
+        return CPageDialog::OnCall(function, arguments);
     return arguments.size() == 2 ? web::Value(web::Values{arguments[0].Text(), arguments[1].Int()}) : web::Value();
 }
 
 void CDlgCefPop::OnLoaded() {
-    TellPageChange(*m_page, IsWindowVisible());
+    TellPageChange(*GetPage(), IsWindowVisible());
 }
 
 void CDlgCefPop::OnShowWindow(BOOL show, UINT status) {
-    CDialog::OnShowWindow(show, status);
-    if (m_page)
-        TellPageChange(*m_page, show);
+    CPageDialog::OnShowWindow(show, status);
+    if (GetPage())
+        TellPageChange(*GetPage(), show);
 }
 
 void CDlgCefPop::OnGetMinMaxInfo(MINMAXINFO* info) {
-    CDialog::OnGetMinMaxInfo(info);
+    CPageDialog::OnGetMinMaxInfo(info);
     info->ptMinTrackSize = {350, 230};
 }
 
 void CDlgCefPop::OnSize(UINT type, int cx, int cy) {
-    CDialog::OnSize(type, cx, cy);
-    if (m_page && type != SIZE_MINIMIZED)
-        ::MoveWindow(m_page->Window(), 0, 0, cx, cy, TRUE);
+    CPageDialog::OnSize(type, cx, cy);
     if (type == SIZE_MAXIMIZED) {
         g_log.Info("收到SIZE_MAXIMIZED状态------nType:%d", type);
         PostMessage(WM_MAXIMIZED);
@@ -109,12 +102,6 @@ bool CDlgCefPop::Close() {
         return false;
     DestroyWindow();
     return true;
-}
-
-void CDlgCefPop::OnDestroy() {
-    m_page.reset();
-    Facette_UnsubclassWindow(m_hWnd);
-    CDialog::OnDestroy();
 }
 
 void CDlgCefPop::OpenWeblvie() {

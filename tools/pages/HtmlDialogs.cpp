@@ -18,13 +18,12 @@ IMPLEMENT_DYNCREATE(CDHtmlShowDlg, CDHtmlDialog)
 IMPLEMENT_DYNCREATE(CShowHtmlDlg, CDHtmlDialog)
 IMPLEMENT_DYNCREATE(CHtmlChildDlg, CShowHtmlDlg)
 
-BOOL CDHtmlShowDlg::OnInitDialog() {
+void CDHtmlShowDlg::Place() {
     if (auto* main = MainWnd()) {
         SetIcon(main->GetAppIcon(), TRUE);
         SetIcon(main->GetAppIcon(), FALSE);
     }
     Facette_Init(m_hWnd, FALSE);
-    return CDHtmlDialog::OnInitDialog();
 }
 
 CHtmlChildDlg::CHtmlChildDlg() : CShowHtmlDlg(IDD) {

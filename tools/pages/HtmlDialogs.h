@@ -1,27 +1,27 @@
 #pragma once
 
-#include "platform/web/HtmlDialog.h"
+#include "helpers/window/PageDialog.h"
 
 // A page in a window of its own. Enter and Escape hide it; its owner shows the next page in it.
-class CDHtmlShowDlg : public CDHtmlDialog {
+class CDHtmlShowDlg : public CPageDialog {
     DECLARE_DYNCREATE(CDHtmlShowDlg)
 
 public:
     enum { IDD = 7001 };
-    CDHtmlShowDlg() : CDHtmlDialog(IDD) {}
+    CDHtmlShowDlg() : CPageDialog(IDD) {}
 
 private:
-    BOOL OnInitDialog() override;
+    void Place() override;
     void OnOK() override { EndDialog(IDOK); }
 };
 
 // A page inside another dialog. Enter and Escape do nothing.
-class CShowHtmlDlg : public CDHtmlDialog {
+class CShowHtmlDlg : public CPageDialog {
     DECLARE_DYNCREATE(CShowHtmlDlg)
 
 public:
     enum { IDD = 10013 };
-    explicit CShowHtmlDlg(UINT id = IDD) : CDHtmlDialog(id) {}
+    explicit CShowHtmlDlg(UINT id = IDD) : CPageDialog(id) {}
 
 private:
     void OnCancel() override {}

@@ -1,19 +1,15 @@
 #pragma once
 
-#include "platform/web/HtmlDialog.h"
+#include "helpers/window/PageDialog.h"
 
-// A modal page that ends its dialog itself: by external.ShutMyself(code), or by its elements ButtonOK and ButtonCancel.
-class CDlgBrowser1 : public CDHtmlDialog {
+// What a page of the client opens in front of it.
+class CDlgBrowser1 : public CModalPageDialog {
 public:
     explicit CDlgBrowser1(CWnd* parent = nullptr) : CDlgBrowser1("modelset", parent) {}
-    CDlgBrowser1(const CString& skinName, CWnd* parent);
-
-    CString m_address, m_caption;
+    CDlgBrowser1(const CString& skinName, CWnd* parent) : CModalPageDialog(4007, parent), m_skinName(skinName) {}
 
 private:
-    BOOL OnInitDialog() override;
-    void OnElementClick(const CString& id) override;
-    web::Value OnCall(const CString& function, const web::Values& arguments) override;
+    void Place() override;
 
     const CString m_skinName;
 };

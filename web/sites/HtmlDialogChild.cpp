@@ -25,8 +25,7 @@ void TellUser(const char* text) {
 
 }  // namespace
 
-CHtmlDialogChild::CHtmlDialogChild() : CDHtmlDialog(4002) {
-    m_pageSettings = OwnPageSettings();
+CHtmlDialogChild::CHtmlDialogChild() : CPageDialog(4002) {
     for (const char* name : {"ChangeCode", "OpenMyself", "OpenVideo", "OpenPDF", "ShutMyself2", "GetCurIEVersion",
                              "DoOpenKeyboard", "ShowAlert", "OpenMyFavorShare", "OpenQuotes", "showhtml"})
         m_pageSettings.functions.push_back(CString(c_external) + name);

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "platform/web/HtmlDialog.h"
+#include "helpers/window/PageDialog.h"
 
 // One page of a web site inside another window. Its script calls the client through window.external.
-class CHtmlDialogChild : public CDHtmlDialog {
+class CHtmlDialogChild : public CPageDialog {
 public:
     // Posted to the parent, with the page's window as lParam.
     enum : UINT { WM_NEW_WINDOW = WM_USER + 1, WM_TITLE_CHANGED, WM_HISTORY_CHANGED };
