@@ -8,12 +8,10 @@
 #include "helpers/text/StringTableRef.h"
 #include "marketdata/IConnectServer.h"
 #include "platform/system/Machine.h"
-#include "skin/Facette.h"
 
 namespace {
 
-constexpr DialogItem c_items[] = {{"Button", "确定", IDOK, 233, 183, 50, 14, BS_DEFPUSHBUTTON | WS_TABSTOP},
-                                  {"Button", "取消", IDCANCEL, 289, 183, 50, 14, WS_TABSTOP}};
+constexpr DialogItem c_items[] = {item::Button("确定", IDOK, 233, 183), item::Button("取消", IDCANCEL, 289, 183)};
 constexpr DialogTemplate c_status{"系统状态", 0, 0, 347, 203, WS_POPUP | WS_CAPTION | WS_SYSMENU, c_items};
 const DialogResource c_res1029(ThisModule(), 1029, c_status);
 
@@ -68,8 +66,7 @@ void CDialogCommStatus::ShowRow(int index) {
 }
 
 BOOL CDialogCommStatus::OnInitDialog() {
-    CDialog::OnInitDialog();
-    Facette_Init(m_hWnd, TRUE);
+    CPlainDialog::OnInitDialog();
     CRect place;
     GetClientRect(&place);
     place.DeflateRect(3, 3, 3, 40);
@@ -84,7 +81,6 @@ BOOL CDialogCommStatus::OnInitDialog() {
     m_grid.SetRowCount(static_cast<int>(m_rows.size()));
     for (int row = 0; row < std::ssize(m_rows); ++row)
         ShowRow(row);
-    CenterWindow();
     return TRUE;
 }
 

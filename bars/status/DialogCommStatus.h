@@ -2,12 +2,12 @@
 
 #include "common/Server.h"
 #include "controls/QXGridCtrl.h"
-#include "platform/mfc/Dialog.h"
+#include "helpers/window/PlainDialog.h"
 
 // "系统状态": the version, and for each kind of server the one in use. OK connects those that were picked instead.
-class CDialogCommStatus : public CDialog {
+class CDialogCommStatus : public CPlainDialog {
 public:
-    explicit CDialogCommStatus(CWnd* parent) : CDialog(1029, parent) {}
+    explicit CDialogCommStatus(CWnd* parent) : CPlainDialog(1029, parent) {}
 
 private:
     struct CommStatusRow {

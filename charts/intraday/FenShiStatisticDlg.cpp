@@ -6,25 +6,23 @@
 #include "charts/data/TradingSession.h"
 #include "diagram/foundation/QXCalculate.h"
 #include "platform/user/Resources.h"
-#include "skin/Facette.h"
 
 namespace {
 
 using Dlg = CFenShiStatisticDlg;
 
 constexpr DialogItem c_items[] = {
-    {"Static", "起始时间", -1, 6, 9, 36, 9},
+    item::Label("起始时间", 6, 9, 36),
     {"Static", "", Dlg::c_startId, 42, 9, 22, 9},
-    {"Static", "终止时间", -1, 66, 9, 36, 9},
+    item::Label("终止时间", 66, 9, 36),
     {"Static", "", Dlg::c_endId, 102, 9, 22, 9},
-    {"Static", "大单阀值", -1, 128, 9, 36, 9},
-    {"Edit", "", Dlg::c_thresholdId, 164, 7, 31, 13, ES_NUMBER | ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP},
-    {"Button", "修改", Dlg::c_applyId, 198, 6, 31, 14, WS_TABSTOP},
+    item::Label("大单阀值", 128, 9, 36),
+    item::Edit(Dlg::c_thresholdId, 164, 7, 31, ES_NUMBER),
+    item::Button("修改", Dlg::c_applyId, 198, 6, 31),
     {WC_TABCONTROL, "", Dlg::c_tabsId, 6, 25, 223, 16, WS_TABSTOP},
     {WC_LISTVIEW, "", Dlg::c_listId, 6, 43, 223, 200, LVS_REPORT | WS_BORDER | WS_TABSTOP},
 };
-constexpr DialogTemplate c_template{"区间统计", 0, 0, 235, 248, WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME,
-                                    c_items};
+constexpr DialogTemplate c_template{"区间统计", 0, 0, 235, 248, item::c_dialog, c_items};
 const DialogResource c_resource(ThisModule(), Dlg::IDD, c_template);
 
 template <class... Values>
@@ -44,7 +42,7 @@ int ClockOfMinute(int minute) {
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CFenShiStatisticDlg, CDialog)
+BEGIN_MESSAGE_MAP(CFenShiStatisticDlg, CPlainDialog)
 ON_BN_CLICKED(c_applyId, OnApply)
 ON_NOTIFY(TCN_SELCHANGE, c_tabsId, OnTabChanged)
 ON_MESSAGE(c_dealsCame, OnDealsCame)
@@ -53,7 +51,7 @@ END_MESSAGE_MAP()
 CFenShiStatisticDlg::CFenShiStatisticDlg(const common::CodeProperty& code, const CTime& start, const CTime& end,
                                          const IntervalStatistics& values, CWnd* parent,
                                          std::shared_ptr<IQuoteWrapper> quotes)
-    : CDialog(IDD, parent),
+    : CPlainDialog(IDD, parent),
       m_code(code),
       m_start(start),
       m_end(end),
@@ -72,8 +70,7 @@ void CFenShiStatisticDlg::DoDataExchange(CDataExchange* dx) {
     DDX_Control(dx, c_listId, m_list);
 }
 
-BOOL CFenShiStatisticDlg::OnInitDialog() {
-    CDialog::OnInitDialog();
+void CFenShiStatisticDlg::Fill() {
     SetWindowText(CString(m_code.name) + " " + c_template.title);
     SetDlgItemText(c_startId, Text("%02d:%02d", m_start.GetHour(), m_start.GetMinute()));
     SetDlgItemText(c_endId, Text("%02d:%02d", m_end.GetHour(), m_end.GetMinute()));
@@ -81,9 +78,10 @@ BOOL CFenShiStatisticDlg::OnInitDialog() {
     CreatePages();
     SetStatisticData();
     RecalcTicks();
-    Facette_Init(m_hWnd, TRUE);
-    CenterWindow();
+}
 
+BOOL CFenShiStatisticDlg::OnInitDialog() {
+    CPlainDialog::OnInitDialog();
     m_window = m_hWnd;
     m_request = m_quotes->newRequestID();
     const int day = m_end.GetYear() * 10000 + m_end.GetMonth() * 100 + m_end.GetDay();

@@ -4,13 +4,14 @@
 
 #include "charts/intraday/IntervalStatistics.h"
 #include "charts/intraday/StatisticPages.h"
-#include "charts/series/Mailbox.h"
+#include "charts/series/NewestValue.h"
 #include "helpers/quotes/QuoteDataRelay.h"
 #include "helpers/quotes/QuoteWrapper.h"
+#include "helpers/window/PlainDialog.h"
 #include "platform/mfc/CommonControls.h"
 
 // What an interval of minutes amounts to, and who traded in it. It asks for the day's trades itself.
-class CFenShiStatisticDlg : public CDialog, private common::QuoteDataCallBacker {
+class CFenShiStatisticDlg : public CPlainDialog, private common::QuoteDataCallBacker {
 public:
     enum { IDD = 4013, c_startId = 4073, c_endId, c_tabsId = 4093, c_thresholdId, c_applyId, c_listId };
 
@@ -30,6 +31,7 @@ private:
     void onHistoryDealTick(int id, const common::Result& result, Deals& deals) override;
 
     void DoDataExchange(CDataExchange* dx) override;
+    void Fill() override;
     BOOL OnInitDialog() override;
     void OnOK() override {}
     afx_msg void OnApply();

@@ -5,7 +5,6 @@
 #include "helpers/text/Dates.h"
 #include "outside/sharedon/ChinaTime.h"
 #include "platform/user/Resources.h"
-#include "skin/Facette.h"
 
 namespace {
 
@@ -39,7 +38,7 @@ private:
     int m_date = 0;
 };
 
-BEGIN_MESSAGE_MAP(CHisTrendWindow, CDialog)
+BEGIN_MESSAGE_MAP(CHisTrendWindow, CPlainDialog)
 ON_WM_PAINT()
 ON_COMMAND(c_previousDayId, OnPreviousDay)
 ON_COMMAND(c_nextDayId, OnNextDay)
@@ -58,17 +57,13 @@ CHisTrendWindow::~CHisTrendWindow() {
         DestroyWindow();
 }
 
-BOOL CHisTrendWindow::OnInitDialog() {
-    CDialog::OnInitDialog();
+void CHisTrendWindow::Fill() {
     m_menu.CreateMenu();
     m_menu.AppendMenu(MF_STRING, c_previousDayId, "前一日");
     m_menu.AppendMenu(MF_STRING, c_nextDayId, "后一日");
     SetMenu(&m_menu);
     m_chart->SetWindow(m_hWnd);
     m_chart->Create(nullptr);
-    Facette_Init(m_hWnd, TRUE);
-    CenterWindow();
-    return TRUE;
 }
 
 BOOL CHisTrendWindow::PreTranslateMessage(MSG* message) {

@@ -4,11 +4,11 @@
 
 #include "charts/intraday/HisTrendRTable.h"
 #include "charts/light/DrawFenShi.h"
-#include "platform/mfc/Dialog.h"
+#include "helpers/window/PlainDialog.h"
 #include "platform/mfc/Menu.h"
 
 // The minutes and the figures of one day. Closing only hides it.
-class CHisTrendWindow : public CDialog, private common::QuoteDataCallBacker {
+class CHisTrendWindow : public CPlainDialog, private common::QuoteDataCallBacker {
 public:
     enum { IDD = 4000, c_previousDayId = 32771, c_nextDayId };
 
@@ -31,7 +31,7 @@ private:
     void onRealTimeKline(int id, const common::Result& result, const common::KlineBar& bar,
                          const RealTimeIndicatorMap&) override;
 
-    BOOL OnInitDialog() override;
+    void Fill() override;
     BOOL PreTranslateMessage(MSG* message) override;
     void OnOK() override {}
     void OnCancel() override { Hide(); }

@@ -17,11 +17,10 @@ constexpr DialogItem c_items[] = {
     {"Static", "说明：", -1, 13, 50, 28, 8},
     {"Edit", "", Dlg::c_helpId, 13, 60, 234, 41, ES_MULTILINE | ES_READONLY | ES_AUTOVSCROLL | WS_BORDER},
     {"Static", "提示:下次更改请到系统设置的系统参数页签更改", Dlg::c_hintId, 7, 107, 240, 8},
-    {"Button", "确定", IDOK, 197, 10, 50, 14, BS_DEFPUSHBUTTON | WS_TABSTOP},
-    {"Button", "取消", IDCANCEL, 197, 30, 50, 14, WS_TABSTOP},
+    item::Button("确定", IDOK, 197, 10),
+    item::Button("取消", IDCANCEL, 197, 30),
 };
-constexpr DialogTemplate c_template{
-    "请输入分析周期", 0, 0, 254, 129, WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME, c_items};
+constexpr DialogTemplate c_template{"请输入分析周期", 0, 0, 254, 129, item::c_dialog, c_items};
 const DialogResource c_resource(ThisModule(), Dlg::IDD, c_template);
 
 void FillNextNumber(CString& text, int number) {
@@ -31,12 +30,12 @@ void FillNextNumber(CString& text, int number) {
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CMultiDayLineDlg, CDialog)
+BEGIN_MESSAGE_MAP(CMultiDayLineDlg, CPlainDialog)
 ON_BN_CLICKED(c_minutesId, OnUnitClicked)
 END_MESSAGE_MAP()
 
 CMultiDayLineDlg::CMultiDayLineDlg(CManagerBase& owner, const CustomPeriod& current)
-    : CDialog(IDD, CWnd::FromHandle(owner.GetHWnd())), m_period(current), m_owner(owner) {}
+    : CPlainDialog(IDD, CWnd::FromHandle(owner.GetHWnd())), m_period(current), m_owner(owner) {}
 
 int CMultiDayLineDlg::GetMost(int unit) const {
     return unit == CustomPeriod::minutes ? 240 : m_owner.GetMultiDayLineMax(unit);
@@ -51,8 +50,7 @@ int CMultiDayLineDlg::GetStoredCount(int unit) const {
     return unit == CustomPeriod::minutes ? 2 : 10;
 }
 
-BOOL CMultiDayLineDlg::OnInitDialog() {
-    CDialog::OnInitDialog();
+void CMultiDayLineDlg::Fill() {
     m_count.SetFormat(0);
     m_count.SetDecimal(0);
     m_count.SetMin(1);
@@ -62,9 +60,11 @@ BOOL CMultiDayLineDlg::OnInitDialog() {
     FillNextNumber(help, GetMost(CustomPeriod::days));
     FillNextNumber(help, GetMost(CustomPeriod::minutes));
     SetDlgItemText(c_helpId, help);
-    Facette_Init(m_hWnd, TRUE);
+}
+
+BOOL CMultiDayLineDlg::OnInitDialog() {
+    CPlainDialog::OnInitDialog();
     Facette_SubclassWindow(GetDlgItem(c_hintId)->m_hWnd, "redstatic");
-    CenterWindow();
     return TRUE;
 }
 

@@ -5,7 +5,6 @@
 #include "charts/data/Texts.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "platform/user/Resources.h"
-#include "skin/Facette.h"
 
 namespace {
 
@@ -17,32 +16,32 @@ constexpr DialogItem c_items[] = {
     {"Static", "— —", -1, 105, 10, 28, 9, SS_CENTER},
     {DATETIMEPICK_CLASS, "", Dlg::c_endId, 135, 7, 96, 14, WS_TABSTOP},
     {"Button", "数据", -1, 7, 25, 224, 90, BS_GROUPBOX},
-    {"Static", "开盘：", -1, 14, 38, 38, 9},
+    item::Label("开盘：", 14, 38, 38),
     {"Static", "", 4049, 54, 38, 58, 9},
-    {"Static", "最高：", -1, 14, 50, 38, 9},
+    item::Label("最高：", 14, 50, 38),
     {"Static", "", 4050, 54, 50, 58, 9},
-    {"Static", "最低：", -1, 14, 62, 38, 9},
+    item::Label("最低：", 14, 62, 38),
     {"Static", "", 4051, 54, 62, 58, 9},
-    {"Static", "收盘：", -1, 14, 74, 38, 9},
+    item::Label("收盘：", 14, 74, 38),
     {"Static", "", 4052, 54, 74, 58, 9},
-    {"Static", "成交量：", -1, 14, 86, 38, 9},
+    item::Label("成交量：", 14, 86, 38),
     {"Static", "", 4053, 54, 86, 58, 9},
     {"Static", "成交额：", Dlg::c_amountLabelId, 14, 98, 38, 9},
     {"Static", "", 4054, 54, 98, 58, 9},
-    {"Static", "涨跌幅：", -1, 122, 38, 46, 9},
+    item::Label("涨跌幅：", 122, 38, 46),
     {"Static", "", 4055, 170, 38, 56, 9},
-    {"Static", "振幅：", -1, 122, 50, 46, 9},
+    item::Label("振幅：", 122, 50, 46),
     {"Static", "", 4056, 170, 50, 56, 9},
-    {"Static", "涨跌：", -1, 122, 62, 46, 9},
+    item::Label("涨跌：", 122, 62, 46),
     {"Static", "", 4057, 170, 62, 56, 9},
-    {"Static", "均价：", -1, 122, 74, 46, 9},
+    item::Label("均价：", 122, 74, 46),
     {"Static", "", 4058, 170, 74, 56, 9},
-    {"Static", "加权均价：", -1, 122, 86, 46, 9},
+    item::Label("加权均价：", 122, 86, 46),
     {"Static", "", 4059, 170, 86, 56, 9},
     {"Static", "换手率：", Dlg::c_turnoverLabelId, 122, 98, 46, 9},
     {"Static", "", 4060, 170, 98, 56, 9},
     {"Static", "", Dlg::c_countId, 7, 123, 120, 9},
-    {"Button", "关闭", IDCANCEL, 181, 120, 50, 14, WS_TABSTOP},
+    item::Button("关闭", IDCANCEL, 181, 120),
 };
 constexpr DialogTemplate c_template{"时段统计", 0, 0, 238, 140, WS_POPUP | WS_CAPTION | WS_SYSMENU, c_items};
 const DialogResource c_resource(ThisModule(), Dlg::IDD, c_template);
@@ -59,7 +58,7 @@ int DayOf(const CTime& time) {
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CTimeStatisticsWindow, CDialog)
+BEGIN_MESSAGE_MAP(CTimeStatisticsWindow, CPlainDialog)
 ON_NOTIFY(DTN_DATETIMECHANGE, c_startId, OnStartChanged)
 ON_NOTIFY(DTN_DATETIMECHANGE, c_endId, OnEndChanged)
 ON_WM_CTLCOLOR()
@@ -73,13 +72,6 @@ CTimeStatisticsWindow::~CTimeStatisticsWindow() {
 void CTimeStatisticsWindow::DoDataExchange(CDataExchange* dx) {
     DDX_Control(dx, c_startId, m_startPicker);
     DDX_Control(dx, c_endId, m_endPicker);
-}
-
-BOOL CTimeStatisticsWindow::OnInitDialog() {
-    CDialog::OnInitDialog();
-    Facette_Init(m_hWnd, TRUE);
-    CenterWindow();
-    return TRUE;
 }
 
 void CTimeStatisticsWindow::OnCancel() {

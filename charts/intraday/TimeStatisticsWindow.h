@@ -1,11 +1,11 @@
 #pragma once
 
 #include "charts/intraday/IntervalStatistics.h"
+#include "helpers/window/PlainDialog.h"
 #include "platform/mfc/CommonControls.h"
-#include "platform/mfc/Dialog.h"
 
 // The figures of a marked interval. Its two pickers move the mark on the chart.
-class CTimeStatisticsWindow : public CDialog {
+class CTimeStatisticsWindow : public CPlainDialog {
 public:
     enum {
         IDD = 4007,
@@ -31,7 +31,6 @@ private:
     void ClearValues();
 
     void DoDataExchange(CDataExchange* dx) override;
-    BOOL OnInitDialog() override;
     void OnOK() override { OnCancel(); }
     void OnCancel() override;
     afx_msg void OnStartChanged(NMHDR*, LRESULT*);

@@ -10,10 +10,10 @@ constexpr int c_password = 1012, c_label = 1064;
 constexpr DialogItem c_items[] = {
     {"Static", "请将密码重新输入一遍", c_label, 10, 10, 160, 10},
     {"Edit", "", c_password, 10, 24, 160, 14, c_field | ES_PASSWORD},
-    {"Button", "确定", IDOK, 62, 50, 50, 14, c_defaultButton},
-    {"Button", "取消", IDCANCEL, 120, 50, 50, 14, WS_TABSTOP},
+    item::Button("确定", IDOK, 62, 50),
+    item::Button("取消", IDCANCEL, 120, 50),
 };
-constexpr DialogTemplate c_dialog{"密码保护—请输入密码", 0, 0, 180, 72, c_dialogStyle, c_items};
+constexpr DialogTemplate c_dialog{"密码保护—请输入密码", 0, 0, 180, 72, item::c_dialog, c_items};
 const DialogResource c_resource(ThisModule(), 145, c_dialog);
 
 class CCheckPasswordDlg : public CFormulaDialog {
@@ -22,13 +22,10 @@ public:
         : CFormulaDialog(145, parent), m_kept(kept), m_label(label) {}
 
 private:
-    BOOL OnInitDialog() override {
-        CDialog::OnInitDialog();
+    void Fill() override {
         SendDlgItemMessage(c_password, EM_LIMITTEXT, c_passwordBytes);
         if (!m_label.IsEmpty())
             SetDlgItemText(c_label, m_label);
-        ApplySkin();
-        return TRUE;
     }
     void OnOK() override {
         if (PasswordMatches(m_kept, ItemText(c_password)))

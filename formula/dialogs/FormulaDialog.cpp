@@ -3,7 +3,6 @@
 #include "helpers/text/StringTableRef.h"
 #include "platform/mfc/Dc.h"
 #include "platform/text/Gbk.h"
-#include "skin/Facette.h"
 
 CString QuoteText(int id) {
     return GetStringTable().GetString(id, "quote");
@@ -56,11 +55,6 @@ void CCompilerEditCtrl::Setup(UINT id, CWnd* dialog) {
     SubclassDlgItem(id, dialog);
     SetDefaultCharFormat({sizeof(CHARFORMAT), CFM_FACE | CFM_SIZE | CFM_COLOR, 0, 200, 0, "Courier New"});
     SetEventMask(GetEventMask() | ENM_CHANGE | ENM_SELCHANGE);
-}
-
-void CFormulaDialog::ApplySkin() {
-    Facette_Init(m_hWnd, TRUE);
-    CenterWindow();
 }
 
 void CFormulaDialog::ShowItems(std::initializer_list<int> ids, bool show) {

@@ -1,15 +1,11 @@
 #pragma once
 
-#include "platform/mfc/CommonControls.h"
+#include "helpers/window/PlainDialog.h"
 #include "platform/mfc/Controls.h"
-#include "platform/mfc/Dialog.h"
 #include "platform/mfc/RichEdit.h"
-#include "platform/user/Resources.h"
 
 // What the dialogs of the formulas share.
 
-constexpr DWORD c_dialogStyle = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME;
-constexpr DWORD c_defaultButton = BS_DEFPUSHBUTTON | WS_TABSTOP;
 constexpr DWORD c_checkBox = BS_AUTOCHECKBOX | WS_TABSTOP;
 constexpr DWORD c_field = WS_BORDER | WS_TABSTOP | ES_AUTOHSCROLL;
 constexpr DWORD c_textPane = WS_BORDER | WS_TABSTOP | WS_VSCROLL | ES_MULTILINE | ES_AUTOVSCROLL;
@@ -36,11 +32,10 @@ public:
     void Setup(UINT id, CWnd* dialog);
 };
 
-class CFormulaDialog : public CDialog {
+class CFormulaDialog : public CPlainDialog {
 protected:
-    using CDialog::CDialog;
+    using CPlainDialog::CPlainDialog;
 
-    void ApplySkin();  // at the end of OnInitDialog
     CString ItemText(int id) const { return WindowText(*GetDlgItem(id)); }
     void ShowItems(std::initializer_list<int> ids, bool show);
     void EnableItem(int id, bool enable) { GetDlgItem(id)->EnableWindow(enable); }

@@ -44,13 +44,13 @@ constexpr DialogItem c_items[] = {
     {codeedit::c_className, "", c_source, 0, 102, 476, 150, WS_BORDER | WS_TABSTOP},
     {RICHEDIT_CLASS, "", c_pane, 0, 254, 476, 60, c_textPane | ES_WANTRETURN},
     {WC_TABCONTROL, "", c_tabs, 2, 314, 472, 16, WS_TABSTOP},
-    {"Button", "确定", IDOK, 420, 6, 50, 14, c_defaultButton},
-    {"Button", "取消", IDCANCEL, 420, 24, 50, 14, WS_TABSTOP},
-    {"Button", "公式测试", c_test, 420, 46, 50, 14, WS_TABSTOP},
-    {"Button", "插入函数", c_insertFunction, 420, 64, 50, 14, WS_TABSTOP},
-    {"Button", "引入公式", c_insertFormula, 420, 82, 50, 14, WS_TABSTOP},
+    item::Button("确定", IDOK, 420, 6),
+    item::Button("取消", IDCANCEL, 420, 24),
+    item::Button("公式测试", c_test, 420, 46),
+    item::Button("插入函数", c_insertFunction, 420, 64),
+    item::Button("引入公式", c_insertFormula, 420, 82),
 };
-constexpr DialogTemplate c_dialog{"公式编辑器", 0, 0, 476, 330, c_dialogStyle | WS_THICKFRAME | WS_MAXIMIZEBOX,
+constexpr DialogTemplate c_dialog{"公式编辑器", 0, 0, 476, 330, item::c_dialog | WS_THICKFRAME | WS_MAXIMIZEBOX,
                                   c_items};
 const DialogResource c_resource(ThisModule(), 129, c_dialog);
 
@@ -79,7 +79,7 @@ void FillList(CComboBox& list, const std::vector<CFormulaTypeData>& entries, Cho
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CFormulaEditerDlg, CDialog)
+BEGIN_MESSAGE_MAP(CFormulaEditerDlg, CFormulaDialog)
 ON_WM_SIZE()
 ON_BN_CLICKED(c_test, OnTest)
 ON_BN_CLICKED(c_protect, OnProtect)
@@ -98,8 +98,7 @@ CFormulaEditerDlg::CFormulaEditerDlg(CFormulaCore& core, const CIndexFormula& fo
         m_type = *type;
 }
 
-BOOL CFormulaEditerDlg::OnInitDialog() {
-    CDialog::OnInitDialog();
+void CFormulaEditerDlg::Fill() {
     SendDlgItemMessage(c_name, EM_LIMITTEXT, c_nameBytes);
     SendDlgItemMessage(c_password, EM_LIMITTEXT, c_passwordBytes);
     m_pane.Setup(c_pane, this);
@@ -111,8 +110,6 @@ BOOL CFormulaEditerDlg::OnInitDialog() {
     InitParamGrid();
     InitTypeLists();
     LoadFormula();
-    ApplySkin();
-    return TRUE;
 }
 
 void CFormulaEditerDlg::InitParamGrid() {

@@ -24,7 +24,7 @@ protected:
 private:
     enum Tab { TestResult, ParamTip, Usage, TabCount };
 
-    BOOL OnInitDialog() override;
+    void Fill() override;
     void InitParamGrid();
     void InitTypeLists();
     void LoadFormula();

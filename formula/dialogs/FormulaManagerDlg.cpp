@@ -15,16 +15,16 @@ constexpr DialogItem c_items[] = {
     {WC_TREEVIEW, "", CLibraryTabsDlg::c_systemTree, 0, 16, 258, 285, c_tree},
     {WC_TREEVIEW, "", CLibraryTabsDlg::c_allTree, 0, 16, 258, 285, c_tree},
     {WC_TREEVIEW, "", CLibraryTabsDlg::c_userTree, 0, 16, 258, 285, c_tree},
-    {"Button", "新建", c_new, 262, 13, 43, 14, WS_TABSTOP},
-    {"Button", "修改", c_modify, 262, 37, 43, 14, WS_TABSTOP},
-    {"Button", "删除", c_delete, 262, 61, 43, 14, WS_TABSTOP},
-    {"Button", "查找", c_find, 262, 85, 43, 14, WS_TABSTOP},
-    {"Button", "导入公式", c_import, 262, 109, 43, 14, WS_TABSTOP},
-    {"Button", "导出公式", c_export, 262, 133, 43, 14, WS_TABSTOP},
-    {"Button", "界面设置", IDOK, 262, 265, 43, 14, c_defaultButton},
-    {"Button", "关闭", IDCANCEL, 262, 287, 43, 14, WS_TABSTOP},
+    item::Button("新建", c_new, 262, 13, 43),
+    item::Button("修改", c_modify, 262, 37, 43),
+    item::Button("删除", c_delete, 262, 61, 43),
+    item::Button("查找", c_find, 262, 85, 43),
+    item::Button("导入公式", c_import, 262, 109, 43),
+    item::Button("导出公式", c_export, 262, 133, 43),
+    item::Button("界面设置", IDOK, 262, 265, 43),
+    item::Button("关闭", IDCANCEL, 262, 287, 43),
 };
-constexpr DialogTemplate c_dialog{"公式管理器", 0, 0, 309, 305, c_dialogStyle, c_items};
+constexpr DialogTemplate c_dialog{"公式管理器", 0, 0, 309, 305, item::c_dialog, c_items};
 const DialogResource c_resource(ThisModule(), 130, c_dialog);
 
 }  // namespace
@@ -38,11 +38,8 @@ ON_BN_CLICKED(c_import, OnImport)
 ON_BN_CLICKED(c_export, OnExport)
 END_MESSAGE_MAP()
 
-BOOL CFormulaManagerDlg::OnInitDialog() {
-    CDialog::OnInitDialog();
+void CFormulaManagerDlg::Fill() {
     BuildTrees();
-    ApplySkin();
-    return TRUE;
 }
 
 void CFormulaManagerDlg::ShowNode(const CRootInfo& node) {

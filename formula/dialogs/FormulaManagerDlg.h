@@ -12,7 +12,7 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
-    BOOL OnInitDialog() override;
+    void Fill() override;
     void ShowNode(const CRootInfo& node) override;
     void ShowInTrees(CIndexFormula* formula);
     CString AskFile(bool open);

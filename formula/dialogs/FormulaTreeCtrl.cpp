@@ -8,10 +8,10 @@ constexpr int c_keyword = 1073;
 constexpr DialogItem c_items[] = {
     {"Static", "请输入查找关键字(按F3查找下一个)", -1, 10, 12, 180, 10},
     {"Edit", "", c_keyword, 10, 28, 180, 14, c_field},
-    {"Button", "确定", IDOK, 82, 62, 50, 14, c_defaultButton},
-    {"Button", "取消", IDCANCEL, 140, 62, 50, 14, WS_TABSTOP},
+    item::Button("确定", IDOK, 82, 62),
+    item::Button("取消", IDCANCEL, 140, 62),
 };
-constexpr DialogTemplate c_dialog{"查找", 0, 0, 200, 84, c_dialogStyle, c_items};
+constexpr DialogTemplate c_dialog{"查找", 0, 0, 200, 84, item::c_dialog, c_items};
 const DialogResource c_resource(ThisModule(), 146, c_dialog);
 
 class CFindIndexDlg : public CFormulaDialog {
@@ -19,12 +19,9 @@ public:
     CFindIndexDlg(CString& keyword, CWnd* parent) : CFormulaDialog(146, parent), m_keyword(keyword) {}
 
 private:
-    BOOL OnInitDialog() override {
-        CDialog::OnInitDialog();
+    void Fill() override {
         SetDlgItemText(c_keyword, m_keyword);
         SendDlgItemMessage(c_keyword, EM_SETSEL, 0, -1);
-        ApplySkin();
-        return TRUE;
     }
     void OnOK() override {
         m_keyword = ItemText(c_keyword);

@@ -14,7 +14,7 @@ enum { c_overwrite = 1044, c_ignore, c_hint, c_none, c_source };
 
 constexpr DialogItem c_items[] = {
     {WC_TREEVIEW, "", c_formulas, 0, 0, 205, 231, c_tree},
-    {"Button", "全部选中", c_all, 210, 3, 50, 14, WS_TABSTOP},
+    item::Button("全部选中", c_all, 210, 3),
     {"Button", "全部取消", c_none, 210, 3, 50, 14, WS_TABSTOP, 0, true},
     {"Button", "忽略同名", c_ignore, 269, 5, 56, 10, BS_AUTORADIOBUTTON | WS_GROUP | WS_TABSTOP},
     {"Button", "覆盖同名(非系统)", c_overwrite, 269, 23, 90, 10, BS_AUTORADIOBUTTON},
@@ -22,15 +22,15 @@ constexpr DialogItem c_items[] = {
     {RICHEDIT_CLASS, "", c_usage, 207, 78, 166, 79, c_textPane | ES_READONLY},
     {RICHEDIT_CLASS, "", c_source, 208, 159, 166, 72, c_textPane | ES_READONLY},
     {"Static", "系统存在同名公式,再次点击可以更名", c_hint, 3, 235, 160, 8, 0, 0, true},
-    {"Button", "确定", IDOK, 255, 235, 50, 14, c_defaultButton},
-    {"Button", "取消", IDCANCEL, 324, 235, 50, 14, WS_TABSTOP},
+    item::Button("确定", IDOK, 255, 235),
+    item::Button("取消", IDCANCEL, 324, 235),
 };
-constexpr DialogTemplate c_dialog{"导出公式", 0, 0, 378, 253, c_dialogStyle, c_items};
+constexpr DialogTemplate c_dialog{"导出公式", 0, 0, 378, 253, item::c_dialog, c_items};
 const DialogResource c_resource(ThisModule(), 140, c_dialog);
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CInOutPutIndexDlg, CDialog)
+BEGIN_MESSAGE_MAP(CInOutPutIndexDlg, CFormulaDialog)
 ON_BN_CLICKED(c_all, OnCheckAll)
 ON_BN_CLICKED(c_none, OnCheckNone)
 ON_NOTIFY(NM_CLICK, c_formulas, OnClick)
@@ -38,15 +38,17 @@ ON_NOTIFY(TVN_SELCHANGED, c_formulas, OnSelectionChanged)
 ON_NOTIFY(TVN_ENDLABELEDIT, c_formulas, OnLabelEdited)
 END_MESSAGE_MAP()
 
-void CInOutPutIndexDlg::Prepare(int titleText) {
-    CDialog::OnInitDialog();
-    SetWindowText(QuoteText(titleText));
+void CInOutPutIndexDlg::Fill() {
     m_tree.SubclassDlgItem(c_formulas, this);
     m_usage.Setup(c_usage, this);
     m_source.Setup(c_source, this);
     CheckDlgButton(c_ignore, TRUE);
-    ApplySkin();
+}
+
+BOOL CInOutPutIndexDlg::OnInitDialog() {
+    CPlainDialog::OnInitDialog();
     Facette_SubclassWindow(GetDlgItem(c_hint)->m_hWnd, "redstatic");
+    return TRUE;
 }
 
 std::vector<CIndexFormula*> CInOutPutIndexDlg::GetChecked() const {
@@ -117,10 +119,10 @@ bool CImportIndexDlg::ReadFile(const CString& path) {
     return !m_types.empty();
 }
 
-BOOL CImportIndexDlg::OnInitDialog() {
-    Prepare(10406);
+void CImportIndexDlg::Fill() {
+    CInOutPutIndexDlg::Fill();
+    SetWindowText(QuoteText(10406));
     m_tree.Rebuild(m_types, m_store, VIEW_LIBRARY | VIEW_NAME_ONLY, TVS_CHECKBOXES | TVS_EDITLABELS);
-    return TRUE;
 }
 
 bool CImportIndexDlg::IsNameTaken(const CIndexFormula& formula) const {
@@ -157,11 +159,11 @@ void CImportIndexDlg::OnOK() {
         CDialog::OnOK();
 }
 
-BOOL CExportIndexDlg::OnInitDialog() {
-    Prepare(10407);
+void CExportIndexDlg::Fill() {
+    CInOutPutIndexDlg::Fill();
+    SetWindowText(QuoteText(10407));
     ShowItems({c_ignore, c_overwrite}, false);
     m_tree.Rebuild(m_core.GetIndexTypes(), m_core.GetStore(), VIEW_LIBRARY, TVS_CHECKBOXES);
-    return TRUE;
 }
 
 // How many are on disk afterwards. Others that the file holds stay.

@@ -9,7 +9,8 @@ class CInOutPutIndexDlg : public CFormulaDialog {
 protected:
     CInOutPutIndexDlg(CFormulaCore& core, CWnd* parent) : CFormulaDialog(140, parent), m_core(core) {}
 
-    void Prepare(int titleText);
+    void Fill() override;
+    BOOL OnInitDialog() override;
     std::vector<CIndexFormula*> GetChecked() const;
     virtual bool IsNameTaken(const CIndexFormula&) const { return false; }
     virtual void Rename(CIndexFormula&, const CString&) {}
@@ -40,7 +41,7 @@ public:
     const std::vector<std::shared_ptr<CIndexFormula>>& GetChosen() const { return m_chosen; }
 
 private:
-    BOOL OnInitDialog() override;
+    void Fill() override;
     void OnOK() override;
     bool IsNameTaken(const CIndexFormula& formula) const override;
     void Rename(CIndexFormula& formula, const CString& name) override;
@@ -56,7 +57,7 @@ public:
         : CInOutPutIndexDlg(core, parent), m_path(path) {}
 
 private:
-    BOOL OnInitDialog() override;
+    void Fill() override;
     void OnOK() override;
     int Write(const std::vector<CIndexFormula*>& formulas);
 

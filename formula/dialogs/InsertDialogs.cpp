@@ -12,10 +12,10 @@ constexpr DialogItem c_functionItems[] = {
     {WC_LISTVIEW, "", c_categories, 4, 4, 94, 170, c_reportList | LVS_SINGLESEL},
     {WC_LISTVIEW, "", c_functions, 102, 4, 284, 170, c_reportList | LVS_SINGLESEL},
     {RICHEDIT_CLASS, "", c_help, 4, 178, 382, 66, c_textPane | ES_READONLY},
-    {"Button", "确定", IDOK, 278, 250, 50, 14, c_defaultButton},
-    {"Button", "取消", IDCANCEL, 336, 250, 50, 14, WS_TABSTOP},
+    item::Button("确定", IDOK, 278, 250),
+    item::Button("取消", IDCANCEL, 336, 250),
 };
-constexpr DialogTemplate c_functionDialog{"插入函数", 0, 0, 390, 270, c_dialogStyle, c_functionItems};
+constexpr DialogTemplate c_functionDialog{"插入函数", 0, 0, 390, 270, item::c_dialog, c_functionItems};
 const DialogResource c_functionResource(ThisModule(), 132, c_functionDialog);
 
 constexpr DialogItem c_formulaItems[] = {
@@ -24,10 +24,10 @@ constexpr DialogItem c_formulaItems[] = {
     {WC_TREEVIEW, "", CLibraryTabsDlg::c_allTree, 0, 16, 180, 228, c_tree},
     {WC_TREEVIEW, "", CLibraryTabsDlg::c_userTree, 0, 16, 180, 228, c_tree},
     {codeedit::c_className, "", c_source, 184, 16, 222, 228, WS_BORDER},
-    {"Button", "确定", IDOK, 298, 250, 50, 14, c_defaultButton},
-    {"Button", "取消", IDCANCEL, 356, 250, 50, 14, WS_TABSTOP},
+    item::Button("确定", IDOK, 298, 250),
+    item::Button("取消", IDCANCEL, 356, 250),
 };
-constexpr DialogTemplate c_formulaDialog{"请选择要引入的公式", 0, 0, 410, 270, c_dialogStyle, c_formulaItems};
+constexpr DialogTemplate c_formulaDialog{"请选择要引入的公式", 0, 0, 410, 270, item::c_dialog, c_formulaItems};
 const DialogResource c_formulaResource(ThisModule(), 135, c_formulaDialog);
 
 void SelectFirst(CListCtrl& list) {
@@ -36,13 +36,12 @@ void SelectFirst(CListCtrl& list) {
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CInsertFunDlg, CDialog)
+BEGIN_MESSAGE_MAP(CInsertFunDlg, CFormulaDialog)
 ON_NOTIFY(LVN_ITEMCHANGED, c_categories, OnCategoryChanged)
 ON_NOTIFY(LVN_ITEMCHANGED, c_functions, OnFunctionChanged)
 END_MESSAGE_MAP()
 
-BOOL CInsertFunDlg::OnInitDialog() {
-    CDialog::OnInitDialog();
+void CInsertFunDlg::Fill() {
     m_categories.SubclassDlgItem(c_categories, this);
     m_functions.SubclassDlgItem(c_functions, this);
     m_text.Setup(c_help, this);
@@ -55,7 +54,10 @@ BOOL CInsertFunDlg::OnInitDialog() {
     for (int i = 0; i < m_help.GetTypeCount(); ++i)
         m_categories.InsertItem(i, m_help.GetTypeAt(i)->name);
     SelectFirst(m_categories);
-    ApplySkin();
+}
+
+BOOL CInsertFunDlg::OnInitDialog() {
+    CPlainDialog::OnInitDialog();
     Facette_SubclassWindow(m_categories.m_hWnd, "listview.FormulaFunType");
     return TRUE;
 }
@@ -95,13 +97,10 @@ void CInsertFunDlg::OnFunctionChanged(NMHDR*, LRESULT*) {
     m_text.SetWindowText(help);
 }
 
-BOOL CInsertIndexDlg::OnInitDialog() {
-    CDialog::OnInitDialog();
+void CInsertIndexDlg::Fill() {
     m_source.SubclassDlgItem(c_source, this);
     m_source.ApplySettings(m_core);
     BuildTrees();
-    ApplySkin();
-    return TRUE;
 }
 
 void CInsertIndexDlg::ShowNode(const CRootInfo& node) {

@@ -14,6 +14,7 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
+    void Fill() override;
     BOOL OnInitDialog() override;
     void OnCategoryChanged(NMHDR*, LRESULT*);
     void OnFunctionChanged(NMHDR*, LRESULT*);
@@ -35,7 +36,7 @@ public:
     const CString& GetResult() const { return m_result; }
 
 private:
-    BOOL OnInitDialog() override;
+    void Fill() override;
     void OnOK() override;
     void ShowNode(const CRootInfo& node) override;
 

@@ -10,27 +10,26 @@ constexpr DialogItem c_items[] = {
     {"Button", "显示函数提示", c_functionTips, 110, 20, 80, 12, c_checkBox},
     {"Button", "语法颜色", -1, 7, 46, 226, 52, BS_GROUPBOX},
     {"Static", "颜色组:", -1, 16, 60, 50, 10},
-    {"ComboBox", "", c_colors, 16, 73, 84, 130, c_dropList},
+    item::Combo(c_colors, 16, 73, 84),
     {"Static", "文本颜色", -1, 110, 60, 50, 10},
-    {"Button", "", c_fore, 110, 73, 50, 14, WS_TABSTOP},
+    item::Button("", c_fore, 110, 73),
     {"Static", "背景颜色", -1, 170, 60, 50, 10},
-    {"Button", "", c_back, 170, 73, 50, 14, WS_TABSTOP},
-    {"Button", "恢复缺省值", c_restore, 7, 106, 58, 14, WS_TABSTOP},
-    {"Button", "确定", IDOK, 125, 106, 50, 14, c_defaultButton},
-    {"Button", "取消", IDCANCEL, 183, 106, 50, 14, WS_TABSTOP},
+    item::Button("", c_back, 170, 73),
+    item::Button("恢复缺省值", c_restore, 7, 106, 58),
+    item::Button("确定", IDOK, 125, 106),
+    item::Button("取消", IDCANCEL, 183, 106),
 };
-constexpr DialogTemplate c_dialog{"界面设置", 0, 0, 240, 127, c_dialogStyle, c_items};
+constexpr DialogTemplate c_dialog{"界面设置", 0, 0, 240, 127, item::c_dialog, c_items};
 const DialogResource c_resource(ThisModule(), 141, c_dialog);
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CInterfaceSetDlg, CDialog)
+BEGIN_MESSAGE_MAP(CInterfaceSetDlg, CFormulaDialog)
 ON_BN_CLICKED(c_restore, OnRestore)
 ON_CBN_SELCHANGE(c_colors, OnItemChanged)
 END_MESSAGE_MAP()
 
-BOOL CInterfaceSetDlg::OnInitDialog() {
-    CDialog::OnInitDialog();
+void CInterfaceSetDlg::Fill() {
     m_items.SubclassDlgItem(c_colors, this);
     m_fore.SubclassDlgItem(c_fore, this);
     m_back.SubclassDlgItem(c_back, this);
@@ -40,8 +39,6 @@ BOOL CInterfaceSetDlg::OnInitDialog() {
         m_items.AddString(item.name);
     m_items.SetCurSel(0);
     ShowSettings();
-    ApplySkin();
-    return TRUE;
 }
 
 void CInterfaceSetDlg::ShowSettings() {

@@ -14,7 +14,7 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
-    BOOL OnInitDialog() override;
+    void Fill() override;
     void OnOK() override;
     void OnRestore();
     void OnItemChanged();

@@ -2,7 +2,7 @@
 
 #include "formula/service/FormulaCore.h"
 
-BEGIN_MESSAGE_MAP(CLibraryTabsDlg, CDialog)
+BEGIN_MESSAGE_MAP(CLibraryTabsDlg, CFormulaDialog)
 ON_NOTIFY(TCN_SELCHANGE, c_tabs, ShowCurrentTree)
 ON_NOTIFY(TVN_SELCHANGED, c_systemTree, OnSelectionChanged)
 ON_NOTIFY(TVN_SELCHANGED, c_allTree, OnSelectionChanged)

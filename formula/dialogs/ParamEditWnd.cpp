@@ -15,10 +15,10 @@ constexpr char c_placeholder[] = "Param#";
 constexpr int c_place = 1037, c_params = 1038;
 constexpr DialogItem c_items[] = {
     {"Edit", "", c_place, 0, 0, 281, 142, 0, 0, true},
-    {"Button", "恢复缺省", IDOK, 143, 149, 50, 14, c_defaultButton},
-    {"Button", "关闭", IDCANCEL, 217, 149, 50, 14, WS_TABSTOP},
+    item::Button("恢复缺省", IDOK, 143, 149),
+    item::Button("关闭", IDCANCEL, 217, 149),
 };
-constexpr DialogTemplate c_dialog{"指标参数调整", 0, 0, 281, 167, c_dialogStyle, c_items};
+constexpr DialogTemplate c_dialog{"指标参数调整", 0, 0, 281, 167, item::c_dialog, c_items};
 const DialogResource c_resource(ThisModule(), 137, c_dialog);
 
 }  // namespace
@@ -218,8 +218,7 @@ CIndexParamModifyDlg::CIndexParamModifyDlg(CFormulaStore& store, CIndexFormula& 
     : CFormulaDialog(137, parent), m_formula(formula), m_params(store) {}
 
 BOOL CIndexParamModifyDlg::OnInitDialog() {
-    CDialog::OnInitDialog();
-    ApplySkin();
+    CPlainDialog::OnInitDialog();
     m_params.CreateIn(this, ItemRect(c_place), c_params);
     m_params.SetData(&m_formula);
     return TRUE;

@@ -22,19 +22,19 @@ constexpr DialogItem c_items[] = {
     {"ComboBox", "", c_finance, 210, 168, 81, 114, c_dropList, 0, true},
     {"Static", "动态行情", c_quoteLabel, 170, 170, 37, 8, 0, 0, true},
     {"ComboBox", "", c_quote, 210, 168, 81, 112, c_dropList, 0, true},
-    {"Button", "用法注释", c_usage, 3, 207, 50, 14, WS_TABSTOP},
-    {"Button", "确定", IDOK, 231, 207, 50, 14, c_defaultButton},
-    {"Button", "取消", IDCANCEL, 293, 207, 50, 14, WS_TABSTOP},
+    item::Button("用法注释", c_usage, 3, 207),
+    item::Button("确定", IDOK, 231, 207),
+    item::Button("取消", IDCANCEL, 293, 207),
 };
-constexpr DialogTemplate c_dialog{"选择指标", 0, 0, 354, 225, c_dialogStyle, c_items};
+constexpr DialogTemplate c_dialog{"选择指标", 0, 0, 354, 225, item::c_dialog, c_items};
 const DialogResource c_resource(ThisModule(), 144, c_dialog);
 
 constexpr DialogItem c_usageItems[] = {
-    {"Button", "确定", IDOK, 205, 169, 50, 14, c_defaultButton, 0, true},
-    {"Button", " 关闭", IDCANCEL, 266, 169, 50, 14, WS_TABSTOP},
+    {"Button", "确定", IDOK, 205, 169, 50, 14, BS_DEFPUSHBUTTON | WS_TABSTOP, 0, true},
+    item::Button(" 关闭", IDCANCEL, 266, 169),
     {RICHEDIT_CLASS, "", c_usageText, 0, 0, 315, 162, c_textPane | ES_READONLY},
 };
-constexpr DialogTemplate c_usageDialog{"指标用法", 0, 0, 320, 187, c_dialogStyle, c_usageItems};
+constexpr DialogTemplate c_usageDialog{"指标用法", 0, 0, 320, 187, item::c_dialog, c_usageItems};
 const DialogResource c_usageResource(ThisModule(), 136, c_usageDialog);
 
 // Columns of the reports.
@@ -66,7 +66,7 @@ void FillFields(CComboBox& list, std::span<const int> columns) {
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CSelectIndexDlg, CDialog)
+BEGIN_MESSAGE_MAP(CSelectIndexDlg, CFormulaDialog)
 ON_NOTIFY(TVN_SELCHANGED, c_formulas, OnSelectionChanged)
 ON_NOTIFY(NM_DBLCLK, c_formulas, OnDoubleClick)
 ON_BN_CLICKED(c_usage, OnUsage)
@@ -79,14 +79,16 @@ CSelectIndexDlg::CSelectIndexDlg(CFormulaCore& core, DWORD viewFlags, int mode, 
       m_withLine(mode == 2),
       m_params(core.GetStore()) {}
 
-BOOL CSelectIndexDlg::OnInitDialog() {
-    CDialog::OnInitDialog();
+void CSelectIndexDlg::Fill() {
     m_tree.SubclassDlgItem(c_formulas, this);
     m_periods.SubclassDlgItem(c_periods, this);
     m_lines.SubclassDlgItem(c_lines, this);
     m_financeFields.SubclassDlgItem(c_finance, this);
     m_quoteFields.SubclassDlgItem(c_quote, this);
-    ApplySkin();
+}
+
+BOOL CSelectIndexDlg::OnInitDialog() {
+    CPlainDialog::OnInitDialog();
     m_params.CreateIn(this, ItemRect(c_place), c_params);
     m_tree.Rebuild(m_core.GetIndexTypes(), m_core.GetStore(), m_viewFlags);
     m_tree.SelectItem(m_tree.GetDeepestFirstItem());
@@ -170,11 +172,8 @@ void CSelectIndexDlg::OnOK() {
 CIndexUsageDlg::CIndexUsageDlg(const CIndexFormula& formula, CWnd* parent)
     : CFormulaDialog(136, parent), m_formula(formula) {}
 
-BOOL CIndexUsageDlg::OnInitDialog() {
-    CDialog::OnInitDialog();
+void CIndexUsageDlg::Fill() {
     m_text.Setup(c_usageText, this);
     m_text.SetWindowText(m_formula.GetUsage());
     SetWindowText("[" + m_formula.GetName() + "]" + WindowText(*this));
-    ApplySkin();
-    return TRUE;
 }

@@ -18,6 +18,7 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
+    void Fill() override;
     BOOL OnInitDialog() override;
     void OnOK() override;
     void OnSelectionChanged(NMHDR*, LRESULT*);
@@ -41,7 +42,7 @@ public:
     CIndexUsageDlg(const CIndexFormula& formula, CWnd* parent);
 
 private:
-    BOOL OnInitDialog() override;
+    void Fill() override;
 
     const CIndexFormula& m_formula;
     CCompilerEditCtrl m_text;

@@ -5,7 +5,6 @@
 #include "reports/dialogs/SwitchBlockDlg.h"
 #include "reports/self/SelfReport.h"
 #include "reports/table/Marks.h"
-#include "skin/Facette.h"
 
 namespace {
 
@@ -32,7 +31,7 @@ constexpr DialogItem c_items[] = {
     {"Button", "反  选", c_invert, 127, 121, 62, 14, c_button},
     {"Button", "关  闭", IDOK, 127, 180, 62, 14, c_defaultButton},
 };
-constexpr DialogTemplate c_template{"批量操作", 0, 0, 195, 201, c_modalFrame, c_items, 0, "MS Shell Dlg", 9};
+constexpr DialogTemplate c_template{"批量操作", 0, 0, 195, 201, item::c_dialog, c_items, 0, "MS Shell Dlg", 9};
 const DialogResource c_resource(ThisModule(), c_dialog, c_template);
 
 // This one adds to groups where the other moves.
@@ -46,13 +45,13 @@ constexpr DialogItem c_traditionalItems[] = {
     {"Button", "反  選", c_invert, 127, 121, 62, 14, c_button},
     {"Button", "關  閉", IDOK, 127, 180, 62, 14, c_defaultButton},
 };
-constexpr DialogTemplate c_traditionalTemplate{"批量操作",     0, 0, 195, 201, c_modalFrame, c_traditionalItems, 0,
+constexpr DialogTemplate c_traditionalTemplate{"批量操作",     0, 0, 195, 201, item::c_dialog, c_traditionalItems, 0,
                                                "MS Shell Dlg", 9};
 const DialogResource c_traditionalResource(ThisModule(), c_traditionalDialog, c_traditionalTemplate);
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CBulkOperationDlg, CDialog)
+BEGIN_MESSAGE_MAP(CBulkOperationDlg, CPlainDialog)
 ON_CONTROL_RANGE(BN_CLICKED, c_tickNone, c_tickAll, OnTick)
 ON_CONTROL_RANGE(BN_CLICKED, c_invert, c_invert, OnTick)
 ON_BN_CLICKED(c_delete, OnDelete)
@@ -62,14 +61,13 @@ ON_BN_CLICKED(c_switchGroup, OnSwitchGroup)
 END_MESSAGE_MAP()
 
 CBulkOperationDlg::CBulkOperationDlg(CDrawQuoteReportSelfBlock& report, const CString& group)
-    : CDialog(IsHongKongLocale() ? c_traditionalDialog : c_dialog), m_report(report), m_group(group) {}
+    : CPlainDialog(IsHongKongLocale() ? c_traditionalDialog : c_dialog), m_report(report), m_group(group) {}
 
 void CBulkOperationDlg::DoDataExchange(CDataExchange* dx) {
     DDX_Control(dx, c_list, m_list);
 }
 
-BOOL CBulkOperationDlg::OnInitDialog() {
-    CDialog::OnInitDialog();
+void CBulkOperationDlg::Fill() {
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT | LVS_EX_CHECKBOXES | LVS_EX_GRIDLINES);
     m_list.InsertColumn(0, "品种代码", LVCFMT_LEFT, 70);
     m_list.InsertColumn(1, "品种名称", LVCFMT_LEFT, 100);
@@ -82,9 +80,6 @@ BOOL CBulkOperationDlg::OnInitDialog() {
     CString caption;
     caption.Format("批量操作代码[%d只]", m_list.GetItemCount());
     SetWindowText(caption);
-    Facette_Init(m_hWnd, TRUE);
-    CenterWindow();
-    return TRUE;
 }
 
 void CBulkOperationDlg::OnTick(UINT button) {

@@ -6,13 +6,13 @@
 class CDrawQuoteReportSelfBlock;
 
 // Does one thing with all the securities of a group that the user ticks.
-class CBulkOperationDlg : public CDialog {
+class CBulkOperationDlg : public CPlainDialog {
 public:
     CBulkOperationDlg(CDrawQuoteReportSelfBlock& report, const CString& group);
 
 protected:
     void DoDataExchange(CDataExchange* dx) override;
-    BOOL OnInitDialog() override;
+    void Fill() override;
     afx_msg void OnTick(UINT button);
     afx_msg void OnDelete();
     afx_msg void OnAdd();

@@ -5,7 +5,6 @@
 #include "config/ReportColumn.h"
 #include "helpers/text/StringTableRef.h"
 #include "reports/Services.h"
-#include "skin/Facette.h"
 
 namespace {
 
@@ -34,33 +33,33 @@ constexpr DialogItem c_items[] = {
     {"ComboBox", "", c_categories, 13, 17, 98, 150, c_dropList},
     {"ListBox", "", c_available, 13, 35, 98, 157,
      LBS_NOTIFY | LBS_NOINTEGRALHEIGHT | WS_VSCROLL | WS_BORDER | WS_TABSTOP},
-    {"Button", "添加(&A)-->", c_add, 122, 60, 70, 14, c_button},
-    {"Button", "全部添加(&B)==>>", c_addAll, 122, 78, 70, 14, c_button},
-    {"Button", "<--删除(&D)", c_remove, 122, 114, 70, 14, c_button},
-    {"Button", "<<==全部删除(&R)", c_removeAll, 122, 132, 70, 14, c_button},
+    item::Button("添加(&A)-->", c_add, 122, 60, 70),
+    item::Button("全部添加(&B)==>>", c_addAll, 122, 78, 70),
+    item::Button("<--删除(&D)", c_remove, 122, 114, 70),
+    item::Button("<<==全部删除(&R)", c_removeAll, 122, 132, 70),
     {"Button", "当前列列表", -1, 197, 5, 168, 193, BS_GROUPBOX},
     {"ComboBox", "", c_sets, 203, 17, 100, 150, c_dropList},
     {WC_LISTVIEW, "", c_list, 203, 35, 100, 157, c_choiceList},
-    {"Button", "保存(&S)", c_save, 309, 17, 50, 14, c_button},
-    {"Button", "新建(&N)", c_newSet, 309, 35, 50, 14, c_button},
-    {"Button", "删除(&E)", c_deleteSet, 309, 53, 50, 14, c_button},
-    {"Button", "上移(&U)", c_moveUp, 309, 114, 50, 14, c_button},
-    {"Button", "下移(&D)", c_moveDown, 309, 132, 50, 14, c_button},
+    item::Button("保存(&S)", c_save, 309, 17),
+    item::Button("新建(&N)", c_newSet, 309, 35),
+    item::Button("删除(&E)", c_deleteSet, 309, 53),
+    item::Button("上移(&U)", c_moveUp, 309, 114),
+    item::Button("下移(&D)", c_moveDown, 309, 132),
     {"Button", "新建字段(&N)", 4014, 7, 204, 56, 14, c_button, 0, true},
     {"Button", "删除字段(&L)", 4015, 67, 204, 56, 14, c_button, 0, true},
     {"Button", "字段属性(&P)", 4016, 127, 204, 56, 14, c_button, 0, true},
-    {"Button", "确定", IDOK, 261, 204, 50, 14, c_defaultButton},
-    {"Button", "取消", IDCANCEL, 315, 204, 50, 14, c_button},
+    item::Button("确定", IDOK, 261, 204),
+    item::Button("取消", IDCANCEL, 315, 204),
 };
-constexpr DialogTemplate c_template{"显示列设置", 0, 0, 372, 225, c_modalFrame, c_items};
+constexpr DialogTemplate c_template{"显示列设置", 0, 0, 372, 225, item::c_dialog, c_items};
 const DialogResource c_resource(ThisModule(), c_dialog, c_template);
 
 constexpr DialogItem c_nameItems[] = {
     {"Edit", "", c_name, 7, 6, 156, 14, c_lineEdit},
-    {"Button", "确定", IDOK, 59, 26, 50, 14, c_defaultButton},
-    {"Button", "取消", IDCANCEL, 113, 26, 50, 14, c_button},
+    item::Button("确定", IDOK, 59, 26),
+    item::Button("取消", IDCANCEL, 113, 26),
 };
-constexpr DialogTemplate c_nameTemplate{"输入类型名称", 0, 0, 170, 46, c_modalFrame, c_nameItems};
+constexpr DialogTemplate c_nameTemplate{"输入类型名称", 0, 0, 170, 46, item::c_dialog, c_nameItems};
 const DialogResource c_nameResource(ThisModule(), c_nameDialog, c_nameTemplate);
 
 CString EntryOf(const CComboBox& box, int index) {
@@ -72,7 +71,7 @@ CString EntryOf(const CComboBox& box, int index) {
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CQuoteColumnSetting, CDialog)
+BEGIN_MESSAGE_MAP(CQuoteColumnSetting, CPlainDialog)
 ON_CBN_SELCHANGE(c_categories, OnCategoryChanged)
 ON_CBN_SELCHANGE(c_sets, OnSetChanged)
 ON_BN_CLICKED(c_add, OnAdd)
@@ -89,7 +88,7 @@ ON_BN_CLICKED(c_deleteSet, OnDeleteSet)
 END_MESSAGE_MAP()
 
 CQuoteColumnSetting::CQuoteColumnSetting(const CString& kind, const CString& set, CWnd* parent)
-    : CDialog(c_dialog, parent),
+    : CPlainDialog(c_dialog, parent),
       m_strCurSet(set),
       m_settings(FindSettings(&IQXInterfaceMng::GetColumnProperty)),
       m_strKind(kind) {}
@@ -101,8 +100,7 @@ void CQuoteColumnSetting::DoDataExchange(CDataExchange* dx) {
     DDX_Control(dx, c_sets, m_sets);
 }
 
-BOOL CQuoteColumnSetting::OnInitDialog() {
-    CDialog::OnInitDialog();
+void CQuoteColumnSetting::Fill() {
     CStringArray categories;
     m_settings->GetColumnGroups(&categories);
     for (int i = 0; i < categories.GetSize(); ++i)
@@ -117,9 +115,6 @@ BOOL CQuoteColumnSetting::OnInitDialog() {
     for (const CString& set : ColumnSetsOf(m_strKind))
         m_sets.AddString(set);
     LoadSet(std::max(0, FindSet(m_strCurSet)));
-    Facette_Init(m_hWnd, TRUE);
-    CenterWindow();
-    return TRUE;
 }
 
 void CQuoteColumnSetting::OnCategoryChanged() {
@@ -269,14 +264,7 @@ bool CQuoteColumnSetting::Confirm(UINT question) {
     return MessageBox(LanguageText(question), LanguageText(c_productText), MB_OKCANCEL) == IDOK;
 }
 
-CQuoteNewTabGroupDlg::CQuoteNewTabGroupDlg(CWnd* parent) : CDialog(c_nameDialog, parent) {}
-
-BOOL CQuoteNewTabGroupDlg::OnInitDialog() {
-    CDialog::OnInitDialog();
-    Facette_Init(m_hWnd, TRUE);
-    CenterWindow();
-    return TRUE;
-}
+CQuoteNewTabGroupDlg::CQuoteNewTabGroupDlg(CWnd* parent) : CPlainDialog(c_nameDialog, parent) {}
 
 void CQuoteNewTabGroupDlg::OnOK() {
     GetDlgItemText(c_name, m_strName);

@@ -6,10 +6,10 @@
 class IQxReportColProp;
 
 // Edits the column sets of one kind of report.
-class CQuoteColumnSetting : public CDialog {
+class CQuoteColumnSetting : public CPlainDialog {
 public:
     CQuoteColumnSetting(const CString& kind, const CString& set, CWnd* parent);
-    INT_PTR DoModal() override { return m_settings ? CDialog::DoModal() : IDCANCEL; }
+    INT_PTR DoModal() override { return m_settings ? CPlainDialog::DoModal() : IDCANCEL; }
 
     // For the caller, after OK and Cancel alike.
     bool m_bSaved = false;  // the stored sets have changed
@@ -17,7 +17,7 @@ public:
 
 protected:
     void DoDataExchange(CDataExchange* dx) override;
-    BOOL OnInitDialog() override;
+    void Fill() override;
     void OnOK() override;
     afx_msg void OnCategoryChanged();
     afx_msg void OnSetChanged();
@@ -54,13 +54,12 @@ private:
 };
 
 // Asks for the name of a new set.
-class CQuoteNewTabGroupDlg : public CDialog {
+class CQuoteNewTabGroupDlg : public CPlainDialog {
 public:
     explicit CQuoteNewTabGroupDlg(CWnd* parent);
 
     CString m_strName;
 
 protected:
-    BOOL OnInitDialog() override;
     void OnOK() override;
 };

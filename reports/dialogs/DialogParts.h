@@ -1,10 +1,8 @@
 #pragma once
 
-#include "platform/mfc/CommonControls.h"
-#include "platform/mfc/Dialog.h"
+#include "helpers/window/PlainDialog.h"
 
 // What the dialogs of this module share.
-constexpr DWORD c_modalFrame = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME;
 constexpr DWORD c_button = BS_PUSHBUTTON | WS_TABSTOP, c_defaultButton = BS_DEFPUSHBUTTON | WS_TABSTOP;
 constexpr DWORD c_lineEdit = ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP;
 constexpr DWORD c_listView = LVS_REPORT | LVS_SHOWSELALWAYS | WS_BORDER | WS_TABSTOP;

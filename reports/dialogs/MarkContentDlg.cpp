@@ -3,27 +3,26 @@
 #include <algorithm>
 
 #include "reports/dialogs/DialogParts.h"
-#include "skin/Facette.h"
 
 namespace {
 
 constexpr int c_dialog = 2007, c_edit = 2000;
 constexpr DialogItem c_items[] = {
     {"Edit", "", c_edit, 7, 7, 136, 86, ES_MULTILINE | ES_AUTOVSCROLL | ES_WANTRETURN | WS_BORDER | WS_TABSTOP},
-    {"Button", "确定", IDOK, 36, 97, 50, 14, c_defaultButton},
-    {"Button", "取消", IDCANCEL, 93, 97, 50, 14, c_button},
+    item::Button("确定", IDOK, 36, 97),
+    item::Button("取消", IDCANCEL, 93, 97),
 };
-constexpr DialogTemplate c_template{"输入标记文本内容", 0, 0, 150, 118, c_modalFrame, c_items};
+constexpr DialogTemplate c_template{"输入标记文本内容", 0, 0, 150, 118, item::c_dialog, c_items};
 const DialogResource c_resource(ThisModule(), c_dialog, c_template);
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CMarkContentDlg, CDialog)
+BEGIN_MESSAGE_MAP(CMarkContentDlg, CPlainDialog)
 ON_WM_SIZE()
 END_MESSAGE_MAP()
 
 CMarkContentDlg::CMarkContentDlg(CPoint screen, const CString& text)
-    : CDialog(c_dialog), m_position(screen), m_text(text) {}
+    : CPlainDialog(c_dialog), m_position(screen), m_text(text) {}
 
 void CMarkContentDlg::DoDataExchange(CDataExchange* dx) {
     DDX_Control(dx, c_edit, m_edit);
@@ -31,8 +30,7 @@ void CMarkContentDlg::DoDataExchange(CDataExchange* dx) {
 }
 
 BOOL CMarkContentDlg::OnInitDialog() {
-    CDialog::OnInitDialog();
-    Facette_Init(m_hWnd, TRUE);
+    CPlainDialog::OnInitDialog();
     CRect frame;
     GetWindowRect(&frame);
     // Its buttons stay on the screen when it opens at the last row.

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "helpers/window/PlainDialog.h"
 #include "platform/mfc/Controls.h"
-#include "platform/mfc/Dialog.h"
 
 // Asks for the text with which the user marks a security.
-class CMarkContentDlg : public CDialog {
+class CMarkContentDlg : public CPlainDialog {
 public:
     CMarkContentDlg(CPoint screen, const CString& text);
     const CString& GetText() const { return m_text; }

@@ -4,7 +4,6 @@
 #include "marketdata/ISelfBlockManager.h"
 #include "platform/text/Gbk.h"
 #include "reports/Services.h"
-#include "skin/Facette.h"
 
 namespace {
 
@@ -21,21 +20,21 @@ enum : int {
 
 constexpr DialogItem c_groupsItems[] = {
     {WC_LISTVIEW, "", c_groups, 0, 0, 136, 201, c_choiceList},
-    {"Button", "新增板块", c_newGroup, 141, 7, 50, 14, c_button},
-    {"Button", "删除板块", c_deleteGroup, 141, 25, 50, 14, c_button},
+    item::Button("新增板块", c_newGroup, 141, 7),
+    item::Button("删除板块", c_deleteGroup, 141, 25),
     {"Button", "确认", c_confirm, 141, 162, 50, 14, c_defaultButton},
-    {"Button", "退出", c_leave, 141, 180, 50, 14, c_button},
+    item::Button("退出", c_leave, 141, 180),
 };
-constexpr DialogTemplate c_groupsTemplate{"更换板块",     0, 0, 195, 201, c_modalFrame, c_groupsItems, 0,
+constexpr DialogTemplate c_groupsTemplate{"更换板块",     0, 0, 195, 201, item::c_dialog, c_groupsItems, 0,
                                           "MS Shell Dlg", 9};
 const DialogResource c_groupsResource(ThisModule(), c_groupsDialog, c_groupsTemplate);
 
 constexpr DialogItem c_nameItems[] = {
     {"Edit", "", c_name, 7, 7, 185, 14, c_lineEdit},
-    {"Button", "确定", IDOK, 88, 31, 50, 14, c_defaultButton},
-    {"Button", "取消", IDCANCEL, 142, 31, 50, 14, c_button},
+    item::Button("确定", IDOK, 88, 31),
+    item::Button("取消", IDCANCEL, 142, 31),
 };
-constexpr DialogTemplate c_nameTemplate{"请输入自选板块名称", 0, 0, 199, 52, c_modalFrame, c_nameItems};
+constexpr DialogTemplate c_nameTemplate{"请输入自选板块名称", 0, 0, 199, 52, item::c_dialog, c_nameItems};
 const DialogResource c_nameResource(ThisModule(), c_nameDialog, c_nameTemplate);
 
 constexpr char c_forbidden[] = "<>/|\\:\"*?";
@@ -43,28 +42,24 @@ constexpr size_t c_longestName = 8;  // characters
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CSwitchBlockDlg, CDialog)
+BEGIN_MESSAGE_MAP(CSwitchBlockDlg, CPlainDialog)
 ON_BN_CLICKED(c_newGroup, OnNewGroup)
 ON_BN_CLICKED(c_deleteGroup, OnDeleteGroup)
 ON_BN_CLICKED(c_confirm, OnOKCommand)
 ON_BN_CLICKED(c_leave, OnCancelCommand)
 END_MESSAGE_MAP()
 
-CSwitchBlockDlg::CSwitchBlockDlg(CWnd* parent) : CDialog(c_groupsDialog, parent) {}
+CSwitchBlockDlg::CSwitchBlockDlg(CWnd* parent) : CPlainDialog(c_groupsDialog, parent) {}
 
 void CSwitchBlockDlg::DoDataExchange(CDataExchange* dx) {
     DDX_Control(dx, c_groups, m_list);
 }
 
-BOOL CSwitchBlockDlg::OnInitDialog() {
-    CDialog::OnInitDialog();
+void CSwitchBlockDlg::Fill() {
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
     m_list.InsertColumn(0, "自选", LVCFMT_LEFT, 100);
     m_list.InsertColumn(1, "", LVCFMT_RIGHT, 100);
     FillList("");
-    Facette_Init(m_hWnd, TRUE);
-    CenterWindow();
-    return TRUE;
 }
 
 void CSwitchBlockDlg::FillList(const CString& selected) {
@@ -115,21 +110,14 @@ void CSwitchBlockDlg::OnOK() {
     CDialog::OnOK();
 }
 
-BEGIN_MESSAGE_MAP(CInputNewBlockNameDlg, CDialog)
+BEGIN_MESSAGE_MAP(CInputNewBlockNameDlg, CPlainDialog)
 ON_EN_CHANGE(c_name, OnNameChanged)
 END_MESSAGE_MAP()
 
-CInputNewBlockNameDlg::CInputNewBlockNameDlg(CWnd* parent) : CDialog(c_nameDialog, parent) {}
+CInputNewBlockNameDlg::CInputNewBlockNameDlg(CWnd* parent) : CPlainDialog(c_nameDialog, parent) {}
 
 void CInputNewBlockNameDlg::DoDataExchange(CDataExchange* dx) {
     DDX_Control(dx, c_name, m_edit);
-}
-
-BOOL CInputNewBlockNameDlg::OnInitDialog() {
-    CDialog::OnInitDialog();
-    Facette_Init(m_hWnd, TRUE);
-    CenterWindow();
-    return TRUE;
 }
 
 void CInputNewBlockNameDlg::OnNameChanged() {

@@ -3,14 +3,14 @@
 #include "reports/dialogs/DialogParts.h"
 
 // Lets the user choose one of his groups, make a new one or delete one.
-class CSwitchBlockDlg : public CDialog {
+class CSwitchBlockDlg : public CPlainDialog {
 public:
     explicit CSwitchBlockDlg(CWnd* parent);
     const CString& GetChosen() const { return m_chosen; }  // empty: none
 
 protected:
     void DoDataExchange(CDataExchange* dx) override;
-    BOOL OnInitDialog() override;
+    void Fill() override;
     void OnOK() override;
     afx_msg void OnNewGroup();
     afx_msg void OnDeleteGroup();
@@ -24,14 +24,13 @@ private:
 };
 
 // Asks for the name of a new group.
-class CInputNewBlockNameDlg : public CDialog {
+class CInputNewBlockNameDlg : public CPlainDialog {
 public:
     explicit CInputNewBlockNameDlg(CWnd* parent);
     const CString& GetName() const { return m_name; }
 
 protected:
     void DoDataExchange(CDataExchange* dx) override;
-    BOOL OnInitDialog() override;
     void OnOK() override;
     afx_msg void OnNameChanged();
     DECLARE_MESSAGE_MAP()

@@ -11,28 +11,26 @@ namespace {
 
 using Dlg = CDialogCostSet;
 constexpr size_t c_mostDays = 10;
-constexpr DWORD c_edit = ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP;
 
 constexpr DialogItem c_items[] = {
     {"Button", "当日成本算法", -1, 7, 7, 196, 30, BS_GROUPBOX},
     {"Button", "平均分布", Dlg::c_evenId, 18, 20, 70, 11, BS_AUTORADIOBUTTON | WS_GROUP | WS_TABSTOP},
     {"Button", "三角形分布", Dlg::c_triangleId, 100, 20, 70, 11, BS_AUTORADIOBUTTON},
     {"Static", "历史换手衰减系数", -1, 7, 46, 78, 9, WS_GROUP},
-    {"Edit", "", Dlg::c_decayId, 88, 44, 40, 13, c_edit},
-    {"Static", "90%成本集中度小于", -1, 7, 63, 78, 9},
-    {"Edit", "", Dlg::c_thresholdId, 88, 61, 40, 13, c_edit},
-    {"Static", "则线条加粗显示", -1, 132, 63, 71, 9},
+    item::Edit(Dlg::c_decayId, 88, 44, 40),
+    item::Label("90%成本集中度小于", 7, 63, 78),
+    item::Edit(Dlg::c_thresholdId, 88, 61, 40),
+    item::Label("则线条加粗显示", 132, 63, 71),
     {WC_TABCONTROL, "", Dlg::c_tabsId, 7, 81, 196, 16, WS_TABSTOP},
     {"ListBox", "", Dlg::c_listId, 7, 99, 139, 116,
      LBS_OWNERDRAWVARIABLE | LBS_HASSTRINGS | LBS_NOTIFY | LBS_NOINTEGRALHEIGHT | WS_VSCROLL | WS_BORDER | WS_TABSTOP},
-    {"Edit", "", Dlg::c_daysId, 153, 99, 50, 13, c_edit},
-    {"Button", "加入", Dlg::c_addId, 153, 116, 50, 14, WS_TABSTOP},
-    {"Button", "删除", Dlg::c_deleteId, 153, 134, 50, 14, WS_TABSTOP},
-    {"Button", "确定", IDOK, 99, 222, 50, 14, BS_DEFPUSHBUTTON | WS_TABSTOP},
-    {"Button", "取消", IDCANCEL, 153, 222, 50, 14, WS_TABSTOP},
+    item::Edit(Dlg::c_daysId, 153, 99, 50),
+    item::Button("加入", Dlg::c_addId, 153, 116),
+    item::Button("删除", Dlg::c_deleteId, 153, 134),
+    item::Button("确定", IDOK, 99, 222),
+    item::Button("取消", IDCANCEL, 153, 222),
 };
-constexpr DialogTemplate c_template{"成本分布设置", 0, 0, 210, 243, WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME,
-                                    c_items};
+constexpr DialogTemplate c_template{"成本分布设置", 0, 0, 210, 243, item::c_dialog, c_items};
 const DialogResource c_resource(ThisModule(), Dlg::IDD, c_template);
 
 CString ModeName(CostMode mode) {
@@ -41,7 +39,7 @@ CString ModeName(CostMode mode) {
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CDialogCostSet, CDialog)
+BEGIN_MESSAGE_MAP(CDialogCostSet, CPlainDialog)
 ON_NOTIFY(TCN_SELCHANGE, c_tabsId, OnTabChanged)
 ON_BN_CLICKED(c_addId, OnAdd)
 ON_BN_CLICKED(c_deleteId, OnDelete)
@@ -55,8 +53,7 @@ void CDialogCostSet::DoDataExchange(CDataExchange* dx) {
     DDX_Text(dx, c_thresholdId, m_settings.threshold);
 }
 
-BOOL CDialogCostSet::OnInitDialog() {
-    CDialog::OnInitDialog();
+void CDialogCostSet::Fill() {
     CheckRadioButton(c_evenId, c_triangleId, m_settings.isTriangular ? c_triangleId : c_evenId);
     m_days.SetFormat(0);
     m_days.SetDecimal(0);
@@ -68,9 +65,11 @@ BOOL CDialogCostSet::OnInitDialog() {
     m_list.m_clrWarm = ChartColor(CHART_FLAME).color;
     m_list.m_clrCool = ChartColor(CHART_INDICATOR_MARK).color;
     ShowDays();
-    Facette_Init(m_hWnd, TRUE);
+}
+
+BOOL CDialogCostSet::OnInitDialog() {
+    CPlainDialog::OnInitDialog();
     Facette_UnsubclassWindow(m_list);
-    CenterWindow();
     return TRUE;
 }
 

@@ -3,11 +3,11 @@
 #include "charts/analysis/QXListBox.h"
 #include "charts/analysis/cost/CostSettings.h"
 #include "controls/QXNumEdit.h"
+#include "helpers/window/PlainDialog.h"
 #include "platform/mfc/CommonControls.h"
-#include "platform/mfc/Dialog.h"
 
 // Edits a copy of the settings of the cost diagram.
-class CDialogCostSet : public CDialog {
+class CDialogCostSet : public CPlainDialog {
 public:
     enum {
         IDD = 4006,
@@ -22,7 +22,7 @@ public:
         c_daysId
     };
 
-    CDialogCostSet(const CostSettings& settings, CWnd* parent) : CDialog(IDD, parent), m_settings(settings) {}
+    CDialogCostSet(const CostSettings& settings, CWnd* parent) : CPlainDialog(IDD, parent), m_settings(settings) {}
 
     CostSettings m_settings;
 
@@ -31,6 +31,7 @@ private:
     void ShowDays();
 
     void DoDataExchange(CDataExchange* dx) override;
+    void Fill() override;
     BOOL OnInitDialog() override;
     void OnOK() override;
     afx_msg void OnTabChanged(NMHDR*, LRESULT*) { ShowDays(); }

@@ -22,14 +22,13 @@ constexpr DialogItem c_items[] = {
     {"Button", "代\n码\n模\n式", Dlg::c_byCodeId, 7, 64, 20, 55, c_mode | WS_TABSTOP},
     {WC_LISTVIEW, "", Dlg::c_securitiesId, 31, 7, 245, 112, c_list | WS_GROUP},
     {MONTHCAL_CLASS, "", Dlg::c_calendarId, 31, 7, 245, 112, MCS_DAYSTATE | MCS_NOTODAYCIRCLE | WS_TABSTOP, 0, true},
-    {"Button", "新增", Dlg::c_addId, 283, 7, 50, 14, WS_TABSTOP},
-    {"Button", "修改", Dlg::c_editId, 283, 25, 50, 14, WS_TABSTOP},
-    {"Button", "删除", Dlg::c_deleteId, 283, 43, 50, 14, WS_TABSTOP},
+    item::Button("新增", Dlg::c_addId, 283, 7),
+    item::Button("修改", Dlg::c_editId, 283, 25),
+    item::Button("删除", Dlg::c_deleteId, 283, 43),
     {"Static", "", Dlg::c_statusId, 7, 124, 326, 9},
     {WC_LISTVIEW, "", Dlg::c_memosId, 7, 136, 326, 117, c_list},
 };
-constexpr DialogTemplate c_template{"浏览备忘录", 0, 0, 340, 260, WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME,
-                                    c_items};
+constexpr DialogTemplate c_template{"浏览备忘录", 0, 0, 340, 260, item::c_dialog, c_items};
 const DialogResource c_resource(ThisModule(), Dlg::IDD, c_template);
 
 void AddLine(CListCtrl& list, int image, std::initializer_list<CString> cells) {
@@ -45,7 +44,7 @@ double ShownProfit(const CMemoData& memo) {
 
 }  // namespace
 
-BEGIN_MESSAGE_MAP(CDialogBrowseMemo, CDialog)
+BEGIN_MESSAGE_MAP(CDialogBrowseMemo, CPlainDialog)
 ON_COMMAND_RANGE(c_byDayId, c_byCodeId, OnModeChanged)
 ON_NOTIFY(LVN_ITEMCHANGED, c_securitiesId, OnSecurityChanged)
 ON_NOTIFY(MCN_SELCHANGE, c_calendarId, OnDayChanged)
@@ -63,8 +62,7 @@ void CDialogBrowseMemo::DoDataExchange(CDataExchange* dx) {
     DDX_Control(dx, c_calendarId, m_calendar);
 }
 
-BOOL CDialogBrowseMemo::OnInitDialog() {
-    CDialog::OnInitDialog();
+void CDialogBrowseMemo::Fill() {
     LoadImageStrip(m_securityIcons, 3036, {16, 16}, 0xFF00FF);
     LoadMemoIcons(m_memoIcons);
     m_securityList.SetImageList(&m_securityIcons, LVSIL_SMALL);
@@ -83,10 +81,12 @@ BOOL CDialogBrowseMemo::OnInitDialog() {
     m_calendar.SetCurSel(CurrentServerTime());
     CheckRadioButton(c_byDayId, c_byCodeId, c_byCodeId);
     ShowAll();
-    Facette_Init(m_hWnd, TRUE);
+}
+
+BOOL CDialogBrowseMemo::OnInitDialog() {
+    CPlainDialog::OnInitDialog();
     Facette_UnsubclassWindow(*GetDlgItem(c_byDayId));
     Facette_UnsubclassWindow(*GetDlgItem(c_byCodeId));
-    CenterWindow();
     m_securityList.SetFocus();
     return FALSE;
 }

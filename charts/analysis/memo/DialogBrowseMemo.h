@@ -3,9 +3,10 @@
 #include <optional>
 
 #include "charts/analysis/memo/DialogMemo.h"
+#include "helpers/window/PlainDialog.h"
 
 // All memos, by security or by day.
-class CDialogBrowseMemo : public CDialog {
+class CDialogBrowseMemo : public CPlainDialog {
 public:
     enum {
         IDD = 4003,
@@ -20,7 +21,7 @@ public:
         c_calendarId
     };
 
-    CDialogBrowseMemo(const MemoChart& chart, CWnd* parent) : CDialog(IDD, parent), m_chart(chart) {}
+    CDialogBrowseMemo(const MemoChart& chart, CWnd* parent) : CPlainDialog(IDD, parent), m_chart(chart) {}
 
 private:
     bool IsByDay() const { return IsDlgButtonChecked(c_byDayId); }
@@ -34,6 +35,7 @@ private:
     std::optional<size_t> SelectedMemo() const;
 
     void DoDataExchange(CDataExchange* dx) override;
+    void Fill() override;
     BOOL OnInitDialog() override;
     void OnOK() override {}
     afx_msg void OnModeChanged(UINT) { ShowAll(); }

@@ -9,7 +9,6 @@
 #include "config/MemoData.h"
 #include "marketdata/IRealTimeQuote.h"
 #include "platform/user/Resources.h"
-#include "skin/Facette.h"
 #include "tools/Utilane.h"
 
 namespace {
@@ -17,29 +16,28 @@ namespace {
 using Dlg = CDialogMemo;
 
 constexpr DialogItem c_items[] = {
-    {"Static", "日期", -1, 7, 10, 20, 9},
+    item::Label("日期", 7, 10, 20),
     {DATETIMEPICK_CLASS, "", Dlg::c_dateId, 30, 7, 72, 14, WS_TABSTOP},
-    {"Static", "时间", -1, 110, 10, 20, 9},
+    item::Label("时间", 110, 10, 20),
     {DATETIMEPICK_CLASS, "", Dlg::c_timeId, 133, 7, 62, 14, DTS_TIMEFORMAT | WS_TABSTOP},
-    {"Button", "当前时间", Dlg::c_nowId, 203, 7, 50, 14, WS_TABSTOP},
-    {"Button", "代码", Dlg::c_codeId, 7, 28, 34, 14, WS_TABSTOP},
+    item::Button("当前时间", Dlg::c_nowId, 203, 7),
+    item::Button("代码", Dlg::c_codeId, 7, 28, 34),
     {"Static", "", Dlg::c_nameId, 46, 31, 60, 9, SS_NOPREFIX},
-    {"Static", "价格", -1, 110, 31, 20, 9},
+    item::Label("价格", 110, 31, 20),
     {"Edit", "", Dlg::c_priceId, 133, 28, 62, 14, ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP},
-    {"Static", "图标", -1, 7, 54, 20, 9},
+    item::Label("图标", 7, 54, 20),
     {WC_COMBOBOXEX, "", Dlg::c_iconId, 30, 49, 40, 150, CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP},
-    {"Button", "主备忘", Dlg::c_mainId, 110, 53, 60, 11, BS_AUTOCHECKBOX | WS_TABSTOP},
+    item::Check("主备忘", Dlg::c_mainId, 110, 53, 60),
     {"Button", "常用列表", -1, 7, 73, 246, 33, BS_GROUPBOX},
     {"ComboBox", "", Dlg::c_phrasesId, 14, 86, 142, 120, CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP},
-    {"Button", "添加", Dlg::c_addPhraseId, 162, 85, 40, 14, WS_TABSTOP},
-    {"Button", "删除", Dlg::c_deletePhraseId, 206, 85, 40, 14, WS_TABSTOP},
+    item::Button("添加", Dlg::c_addPhraseId, 162, 85, 40),
+    item::Button("删除", Dlg::c_deletePhraseId, 206, 85, 40),
     {"Edit", "", Dlg::c_textId, 7, 112, 246, 66,
      ES_MULTILINE | ES_WANTRETURN | ES_AUTOVSCROLL | WS_VSCROLL | WS_BORDER | WS_TABSTOP},
-    {"Button", "确定", IDOK, 149, 185, 50, 14, BS_DEFPUSHBUTTON | WS_TABSTOP},
-    {"Button", "取消", IDCANCEL, 203, 185, 50, 14, WS_TABSTOP},
+    item::Button("确定", IDOK, 149, 185),
+    item::Button("取消", IDCANCEL, 203, 185),
 };
-constexpr DialogTemplate c_template{"备忘录", 0, 0, 260, 206, WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME,
-                                    c_items};
+constexpr DialogTemplate c_template{"备忘录", 0, 0, 260, 206, item::c_dialog, c_items};
 const DialogResource c_resource(ThisModule(), Dlg::IDD, c_template);
 
 IQXMemoData* Settings() {
@@ -56,7 +54,7 @@ int TellOfPhrase(CWnd& dialog, const CString& pattern, const CString& phrase, UI
 
 class CDialogMemo::LatestPrice final : public common::QuoteDataCallBacker {
 public:
-    explicit LatestPrice(CDialogMemo& dialog) : m_dialog(&dialog), m_address(dialog.m_mailbox.GetAddress()) {}
+    explicit LatestPrice(CDialogMemo& dialog) : m_dialog(&dialog), m_address(dialog.GetMailbox()) {}
 
     void onRealTimeQuoteTable(int id, const common::Result& result,
                               const std::vector<common::TableQuote>& rows) override {
@@ -76,7 +74,7 @@ private:
     const CMailbox::Address m_address;
 };
 
-BEGIN_MESSAGE_MAP(CDialogMemo, CDialog)
+BEGIN_MESSAGE_MAP(CDialogMemo, CPlainDialog)
 ON_BN_CLICKED(c_nowId, OnNow)
 ON_NOTIFY(DTN_DATETIMECHANGE, c_dateId, OnTimeChanged)
 ON_NOTIFY(DTN_DATETIMECHANGE, c_timeId, OnTimeChanged)
@@ -108,8 +106,7 @@ void CDialogMemo::DoDataExchange(CDataExchange* dx) {
     DDX_Text(dx, c_textId, m_memo.text);
 }
 
-BOOL CDialogMemo::OnInitDialog() {
-    CDialog::OnInitDialog();
+void CDialogMemo::Fill() {
     LoadMemoIcons(m_icons);
     m_iconBox.SetImageList(&m_icons);
     for (int image = 0; image < m_icons.GetImageCount(); ++image) {
@@ -129,15 +126,17 @@ BOOL CDialogMemo::OnInitDialog() {
     ShowTime(m_memo.time);
     m_otherReference = m_memo.price + m_memo.profit;
     ShowSecurity();
-    Facette_Init(m_hWnd, TRUE);
-    CenterWindow();
+}
+
+BOOL CDialogMemo::OnInitDialog() {
+    CPlainDialog::OnInitDialog();
     GetDlgItem(c_textId)->SetFocus();
     return FALSE;
 }
 
 void CDialogMemo::OnDestroy() {
     ForgetLatestPrice();
-    CDialog::OnDestroy();
+    CPlainDialog::OnDestroy();
 }
 
 void CDialogMemo::ShowTime(const CTime& time) {

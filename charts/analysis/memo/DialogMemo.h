@@ -3,10 +3,9 @@
 #include <functional>
 
 #include "charts/analysis/memo/MemoStore.h"
-#include "helpers/window/Mailbox.h"
+#include "helpers/window/PlainDialog.h"
 #include "platform/mfc/ComboBoxEx.h"
 #include "platform/mfc/CommonControls.h"
-#include "platform/mfc/Dialog.h"
 
 // What the memo dialogs need of the chart that opened them.
 struct MemoChart {
@@ -17,7 +16,7 @@ struct MemoChart {
 
 // Makes or changes one memo. Its profit is counted against the close of its bar; for another security than the
 // chart's, against the latest price.
-class CDialogMemo : public CDialog {
+class CDialogMemo : public CPlainDialog {
 public:
     enum {
         IDD = 4004,
@@ -36,7 +35,7 @@ public:
     };
 
     CDialogMemo(const CMemoData& memo, bool isNew, const MemoChart& chart, CWnd* parent)
-        : CDialog(IDD, parent), m_memo(memo), m_isNew(isNew), m_chart(chart) {}
+        : CPlainDialog(IDD, parent), m_memo(memo), m_isNew(isNew), m_chart(chart) {}
 
     // Asks for a new memo and stores it.
     static bool AddMemo(const common::CodeID& code, const CTime& time, const MemoChart& chart, CWnd* parent);
@@ -54,6 +53,7 @@ private:
     void ProposePrice();
 
     void DoDataExchange(CDataExchange* dx) override;
+    void Fill() override;
     BOOL OnInitDialog() override;
     void OnOK() override;
     afx_msg void OnNow();
@@ -75,5 +75,4 @@ private:
     CComboBoxEx m_iconBox;
     CComboBox m_phrases;
     CDateTimeCtrl m_date, m_time;
-    CMailbox m_mailbox;
 };

@@ -5,49 +5,46 @@
 
 #include "charts/data/Texts.h"
 #include "platform/user/Resources.h"
-#include "skin/Facette.h"
 
 namespace {
 
 using Dlg = CDrawToolPropertyDlg;
-constexpr DWORD c_frame = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME;
-constexpr DWORD c_edit = ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP;
 constexpr DWORD c_date = DTS_LONGDATEFORMAT | DTS_RIGHTALIGN | WS_TABSTOP;
 constexpr DWORD c_time = DTS_TIMEFORMAT | DTS_RIGHTALIGN | WS_TABSTOP;
 
 constexpr DialogItem c_propertyItems[] = {
-    {"Static", "类型：", -1, 14, 9, 26, 9},
+    item::Label("类型：", 14, 9, 26),
     {"Static", "", Dlg::c_typeId, 42, 9, 70, 9},
-    {"Static", "编号：", -1, 124, 9, 26, 9},
+    item::Label("编号：", 124, 9, 26),
     {"Static", "", Dlg::c_numberId, 152, 9, 42, 9},
-    {"Static", "名称：", -1, 14, 27, 26, 9},
-    {"Edit", "", Dlg::c_labelId, 42, 25, 152, 13, c_edit},
+    item::Label("名称：", 14, 27, 26),
+    item::Edit(Dlg::c_labelId, 42, 25, 152),
     {"Button", "端点1", -1, 7, 46, 193, 53, BS_GROUPBOX},
-    {"Static", "日期：", -1, 14, 62, 26, 9},
+    item::Label("日期：", 14, 62, 26),
     {DATETIMEPICK_CLASS, "", Dlg::c_dateIds[0], 42, 59, 90, 14, c_date},
     {DATETIMEPICK_CLASS, "", Dlg::c_timeIds[0], 136, 59, 58, 14, c_time},
-    {"Static", "价格：", -1, 14, 81, 26, 9},
-    {"Edit", "", Dlg::c_priceIds[0], 42, 79, 90, 13, c_edit},
+    item::Label("价格：", 14, 81, 26),
+    item::Edit(Dlg::c_priceIds[0], 42, 79, 90),
     {"Button", "端点2", -1, 7, 105, 193, 53, BS_GROUPBOX},
-    {"Static", "日期：", -1, 14, 121, 26, 9},
+    item::Label("日期：", 14, 121, 26),
     {DATETIMEPICK_CLASS, "", Dlg::c_dateIds[1], 42, 118, 90, 14, c_date},
     {DATETIMEPICK_CLASS, "", Dlg::c_timeIds[1], 136, 118, 58, 14, c_time},
-    {"Static", "价格：", -1, 14, 140, 26, 9},
-    {"Edit", "", Dlg::c_priceIds[1], 42, 138, 90, 13, c_edit},
-    {"Button", "确定", IDOK, 96, 166, 50, 14, BS_DEFPUSHBUTTON | WS_TABSTOP},
-    {"Button", "取消", IDCANCEL, 150, 166, 50, 14, WS_TABSTOP},
+    item::Label("价格：", 14, 140, 26),
+    item::Edit(Dlg::c_priceIds[1], 42, 138, 90),
+    item::Button("确定", IDOK, 96, 166),
+    item::Button("取消", IDCANCEL, 150, 166),
 };
-constexpr DialogTemplate c_property{"属性", 0, 0, 207, 187, c_frame, c_propertyItems};
+constexpr DialogTemplate c_property{"属性", 0, 0, 207, 187, item::c_dialog, c_propertyItems};
 const DialogResource c_propertyResource(ThisModule(), Dlg::IDD, c_property);
 
 constexpr DialogItem c_widthItems[] = {
-    {"Static", "线宽调整：", -1, 12, 27, 44, 9},
+    item::Label("线宽调整：", 12, 27, 44),
     {"ComboBox", "", CCHANGELINEPROPERTY::c_widthId, 58, 25, 58, 80,
      CBS_DROPDOWNLIST | CBS_SORT | CBS_AUTOHSCROLL | WS_VSCROLL | WS_TABSTOP},
-    {"Button", "确定", IDOK, 12, 66, 50, 14, BS_DEFPUSHBUTTON | WS_TABSTOP},
-    {"Button", "取消", IDCANCEL, 66, 66, 50, 14, WS_TABSTOP},
+    item::Button("确定", IDOK, 12, 66),
+    item::Button("取消", IDCANCEL, 66, 66),
 };
-constexpr DialogTemplate c_width{"线宽设置", 0, 0, 128, 90, c_frame, c_widthItems};
+constexpr DialogTemplate c_width{"线宽设置", 0, 0, 128, 90, item::c_dialog, c_widthItems};
 const DialogResource c_widthResource(ThisModule(), CCHANGELINEPROPERTY::IDD, c_width);
 
 CString PriceText(double price) {
@@ -66,8 +63,7 @@ void CDrawToolPropertyDlg::DoDataExchange(CDataExchange* dx) {
     }
 }
 
-BOOL CDrawToolPropertyDlg::OnInitDialog() {
-    CDialog::OnInitDialog();
+void CDrawToolPropertyDlg::Fill() {
     SetDlgItemText(c_typeId, m_typeName);
     SetDlgItemInt(c_numberId, m_number);
     for (size_t i = 0; i < m_ends.size(); ++i) {
@@ -77,7 +73,6 @@ BOOL CDrawToolPropertyDlg::OnInitDialog() {
     }
     for (const int id : {c_dateIds[1], c_timeIds[1], c_priceIds[1]})
         GetDlgItem(id)->EnableWindow(m_ends.size() > 1);
-    return TRUE;
 }
 
 bool CDrawToolPropertyDlg::ReadEnd(size_t index) {
@@ -115,13 +110,10 @@ void CDrawToolPropertyDlg::OnOK() {
     EndDialog(IDOK);
 }
 
-BOOL CCHANGELINEPROPERTY::OnInitDialog() {
-    CDialog::OnInitDialog();
+void CCHANGELINEPROPERTY::Fill() {
     for (const char* width : {"1", "2", "3", "4", "5"})
         SendDlgItemMessage(c_widthId, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(width));
     SendDlgItemMessage(c_widthId, CB_SETCURSEL, m_width - 1);
-    Facette_Init(m_hWnd, TRUE);
-    return TRUE;
 }
 
 void CCHANGELINEPROPERTY::OnOK() {

@@ -3,11 +3,11 @@
 #include <functional>
 #include <vector>
 
+#include "helpers/window/PlainDialog.h"
 #include "platform/mfc/CommonControls.h"
-#include "platform/mfc/Dialog.h"
 
 // The name and the ends of a figure.
-class CDrawToolPropertyDlg : public CDialog {
+class CDrawToolPropertyDlg : public CPlainDialog {
 public:
     enum { IDD = 4009 };
     static constexpr int c_typeId = 4062, c_numberId = 4067, c_labelId = 4036;
@@ -19,7 +19,7 @@ public:
     };
 
     CDrawToolPropertyDlg(CWnd* parent, std::function<bool(const CString&)> isLabelUsed)
-        : CDialog(IDD, parent), m_isLabelUsed(std::move(isLabelUsed)) {}
+        : CPlainDialog(IDD, parent), m_isLabelUsed(std::move(isLabelUsed)) {}
 
     CString m_typeName, m_label;
     int m_number = 0;
@@ -27,7 +27,7 @@ public:
 
 private:
     void DoDataExchange(CDataExchange* dx) override;
-    BOOL OnInitDialog() override;
+    void Fill() override;
     void OnOK() override;
     bool ReadEnd(size_t index);
 
@@ -35,16 +35,16 @@ private:
     CDateTimeCtrl m_dates[2], m_times[2];
 };
 
-class CCHANGELINEPROPERTY : public CDialog {
+class CCHANGELINEPROPERTY : public CPlainDialog {
 public:
     enum { IDD = 4019 };
     static constexpr int c_widthId = 4104;
 
-    CCHANGELINEPROPERTY(CWnd* parent, int width) : CDialog(IDD, parent), m_width(width) {}
+    CCHANGELINEPROPERTY(CWnd* parent, int width) : CPlainDialog(IDD, parent), m_width(width) {}
 
     int m_width;
 
 private:
-    BOOL OnInitDialog() override;
+    void Fill() override;
     void OnOK() override;
 };
