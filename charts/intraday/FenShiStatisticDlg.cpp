@@ -45,7 +45,6 @@ int ClockOfMinute(int minute) {
 BEGIN_MESSAGE_MAP(CFenShiStatisticDlg, CPlainDialog)
 ON_BN_CLICKED(c_applyId, OnApply)
 ON_NOTIFY(TCN_SELCHANGE, c_tabsId, OnTabChanged)
-ON_MESSAGE(c_dealsCame, OnDealsCame)
 END_MESSAGE_MAP()
 
 CFenShiStatisticDlg::CFenShiStatisticDlg(const common::CodeProperty& code, const CTime& start, const CTime& end,
@@ -56,14 +55,7 @@ CFenShiStatisticDlg::CFenShiStatisticDlg(const common::CodeProperty& code, const
       m_start(start),
       m_end(end),
       m_values(values),
-      m_quotes(std::move(quotes)),
-      m_relay(std::make_shared<common::QuoteDataRelay>(static_cast<common::QuoteDataCallBacker*>(this))) {}
-
-CFenShiStatisticDlg::~CFenShiStatisticDlg() {
-    m_relay->release();
-    if (m_request >= 0)
-        m_quotes->cancelDealTickData(m_request);
-}
+      m_feed(*this, nullptr, std::move(quotes)) {}
 
 void CFenShiStatisticDlg::DoDataExchange(CDataExchange* dx) {
     DDX_Control(dx, c_tabsId, m_tabs);
@@ -82,10 +74,7 @@ void CFenShiStatisticDlg::Fill() {
 
 BOOL CFenShiStatisticDlg::OnInitDialog() {
     CPlainDialog::OnInitDialog();
-    m_window = m_hWnd;
-    m_request = m_quotes->newRequestID();
-    const int day = m_end.GetYear() * 10000 + m_end.GetMonth() * 100 + m_end.GetDay();
-    m_quotes->requestDealTickData(m_request, {m_code.code, day, m_relay});
+    m_feed.RequestTrades(m_code.code, m_end.GetYear() * 10000 + m_end.GetMonth() * 100 + m_end.GetDay());
     return TRUE;
 }
 
@@ -135,13 +124,8 @@ void CFenShiStatisticDlg::SetStatisticData() {
 void CFenShiStatisticDlg::onHistoryDealTick(int, const common::Result& result, Deals& deals) {
     if (!result.ok)
         return;
-    m_deals.Put(std::make_shared<const Deals>(std::move(deals)));
-    ::PostMessage(m_window, c_dealsCame, 0, 0);
-}
-
-LRESULT CFenShiStatisticDlg::OnDealsCame(WPARAM, LPARAM) {
+    m_deals = std::move(deals);
     RecalcTicks();
-    return 0;
 }
 
 void CFenShiStatisticDlg::OnApply() {
@@ -157,10 +141,9 @@ void CFenShiStatisticDlg::RecalcTicks() {
     const bool fromOpening =
         MinuteOf(m_start) <= TradingSessionInfo().sessions[0].start || m_start.GetDay() != m_end.GetDay();
     const int from = fromOpening ? 0 : ClockOfMinute(MinuteOf(m_start) - 1);
-    const auto deals = m_deals.Get();
-    if (!deals)
+    if (!m_deals)
         return m_figures.ShowNoDeals();
-    const DealStatistics sums = DealStatistics::Of(*deals, from, ClockOfMinute(MinuteOf(m_end)),
+    const DealStatistics sums = DealStatistics::Of(*m_deals, from, ClockOfMinute(MinuteOf(m_end)),
                                                    static_cast<double>(m_nThreshold) * m_code.lotSize);
     m_figures.ShowDeals(sums, m_code.lotSize);
     m_levels.ShowDeals(sums, m_code);

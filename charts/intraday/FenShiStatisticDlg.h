@@ -1,12 +1,10 @@
 #pragma once
 
-#include <atomic>
+#include <optional>
 
 #include "charts/intraday/IntervalStatistics.h"
 #include "charts/intraday/StatisticPages.h"
-#include "charts/series/NewestValue.h"
-#include "helpers/quotes/QuoteDataRelay.h"
-#include "helpers/quotes/QuoteWrapper.h"
+#include "helpers/quotes/WindowFeed.h"
 #include "helpers/window/PlainDialog.h"
 #include "platform/mfc/CommonControls.h"
 
@@ -17,12 +15,10 @@ public:
 
     CFenShiStatisticDlg(const common::CodeProperty& code, const CTime& start, const CTime& end,
                         const IntervalStatistics& values, CWnd* parent,
-                        std::shared_ptr<IQuoteWrapper> quotes = IQuoteWrapper::create());
-    ~CFenShiStatisticDlg() override;
+                        std::shared_ptr<IQuoteWrapper> quotes = nullptr);
 
 private:
     using Deals = std::vector<common::DealTick>;
-    static constexpr UINT c_dealsCame = WM_USER + 100;
 
     void CreatePages();
     void SetStatisticData();
@@ -36,17 +32,13 @@ private:
     void OnOK() override {}
     afx_msg void OnApply();
     afx_msg void OnTabChanged(NMHDR*, LRESULT*);
-    afx_msg LRESULT OnDealsCame(WPARAM, LPARAM);
     DECLARE_MESSAGE_MAP()
 
     const common::CodeProperty m_code;
     const CTime m_start, m_end;
     const IntervalStatistics m_values;
-    const std::shared_ptr<IQuoteWrapper> m_quotes;
-    const std::shared_ptr<common::QuoteDataRelay> m_relay;
-    int m_request = -1;
-    std::atomic<HWND> m_window = nullptr;  // for the thread that brings the trades
-    CNewestValue<Deals> m_deals;
+    CWindowFeed m_feed;
+    std::optional<Deals> m_deals;
     UINT m_nThreshold = 500;  // lots
 
     CTabCtrl m_tabs;

@@ -45,14 +45,9 @@ ON_COMMAND(c_nextDayId, OnNextDay)
 END_MESSAGE_MAP()
 
 CHisTrendWindow::CHisTrendWindow(std::function<void(bool)> step, std::shared_ptr<IQuoteWrapper> quotes)
-    : m_step(std::move(step)),
-      m_quotes(std::move(quotes)),
-      m_relay(std::make_shared<common::QuoteDataRelay>(static_cast<common::QuoteDataCallBacker*>(this))),
-      m_chart(std::make_unique<DayChart>(m_quotes)) {}
+    : m_step(std::move(step)), m_chart(std::make_unique<DayChart>(quotes)), m_feed(*this, nullptr, std::move(quotes)) {}
 
 CHisTrendWindow::~CHisTrendWindow() {
-    m_relay->release();
-    CancelDayBar();
     if (GetSafeHwnd())
         DestroyWindow();
 }
@@ -77,9 +72,9 @@ BOOL CHisTrendWindow::PreTranslateMessage(MSG* message) {
 void CHisTrendWindow::SetDate(const common::CodeProperty& code, int date) {
     if (date == m_date && code.code == m_chart->GetCodeProperty()->code)
         return;
-    CancelDayBar();
+    m_feed.Cancel();
     m_date = date;
-    m_bar.Put(nullptr);
+    m_bar.reset();
     CString caption;
     caption.Format("%d / %s%s", date, GetWeekdayText(date), ChartText(4588));
     SetWindowText(caption);
@@ -89,7 +84,7 @@ void CHisTrendWindow::SetDate(const common::CodeProperty& code, int date) {
 
 void CHisTrendWindow::Hide() {
     ShowWindow(SW_HIDE);
-    CancelDayBar();
+    m_feed.Cancel();
     m_chart->CancelData();
     m_date = 0;
 }
@@ -103,41 +98,32 @@ void CHisTrendWindow::RequestDayBar() {
     request.end = static_cast<uint64_t>(m_date) * china::DATE_UNIT + c_endOfDay;
     request.count = 2;
     request.adjust = 0;
-    request.callback = m_relay;
-    const int id = m_barRequest = m_quotes->newRequestID();
-    if (!m_quotes->requestKlineData(id, request).ok)
-        m_barRequest = -1;
+    m_feed.RequestBars(request);
 }
 
-void CHisTrendWindow::CancelDayBar() {
-    if (const int id = m_barRequest.exchange(-1); id >= 0)
-        m_quotes->cancelKlineData(id);
-}
-
-void CHisTrendWindow::TakeBar(int id, const common::KlineBar& bar) {
-    if (id != m_barRequest || DateOf(bar) != m_date)
+void CHisTrendWindow::TakeBar(const common::KlineBar& bar) {
+    if (DateOf(bar) != m_date)
         return;
-    m_bar.Put(std::make_shared<const common::KlineBar>(bar));
+    m_bar = bar;
     m_chart->RepaintWindow();
 }
 
-void CHisTrendWindow::onHistoryKline(int id, const common::Result& result, std::vector<common::KlineBar>& bars,
+void CHisTrendWindow::onHistoryKline(int, const common::Result& result, std::vector<common::KlineBar>& bars,
                                      IndicatorMap&) {
     if (result.ok && !bars.empty())
-        TakeBar(id, bars.back());
+        TakeBar(bars.back());
 }
 
-void CHisTrendWindow::onRealTimeKline(int id, const common::Result& result, const common::KlineBar& bar,
+void CHisTrendWindow::onRealTimeKline(int, const common::Result& result, const common::KlineBar& bar,
                                       const RealTimeIndicatorMap&) {
     if (result.ok)
-        TakeBar(id, bar);
+        TakeBar(bar);
 }
 
 // The previous close comes with the minutes.
 const CDrawHisTrendRTable& CHisTrendWindow::UpdateTable() {
     m_chart->TakeSnapshot();
-    const auto bar = m_bar.Get();
-    m_table.SetDayData(*m_chart->GetCodeProperty(), bar && DateOf(*bar) == m_date ? bar.get() : nullptr,
+    m_table.SetDayData(*m_chart->GetCodeProperty(), m_bar ? &*m_bar : nullptr,
                        m_chart->GetPointCount() > 0 ? m_chart->GetPreClose() : 0, m_date);
     return m_table;
 }

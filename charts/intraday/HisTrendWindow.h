@@ -1,9 +1,11 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
 #include "charts/intraday/HisTrendRTable.h"
 #include "charts/light/DrawFenShi.h"
+#include "helpers/quotes/WindowFeed.h"
 #include "helpers/window/PlainDialog.h"
 #include "platform/mfc/Menu.h"
 
@@ -24,8 +26,7 @@ private:
     class DayChart;
 
     void RequestDayBar();
-    void CancelDayBar();
-    void TakeBar(int id, const common::KlineBar& bar);
+    void TakeBar(const common::KlineBar& bar);
     void onHistoryKline(int id, const common::Result& result, std::vector<common::KlineBar>& bars,
                         IndicatorMap&) override;
     void onRealTimeKline(int id, const common::Result& result, const common::KlineBar& bar,
@@ -42,11 +43,10 @@ private:
     DECLARE_MESSAGE_MAP()
 
     const std::function<void(bool)> m_step;
-    const std::shared_ptr<IQuoteWrapper> m_quotes;
-    const std::shared_ptr<common::QuoteDataRelay> m_relay;
     std::unique_ptr<DayChart> m_chart;
     CDrawHisTrendRTable m_table;
     CMenu m_menu;
-    std::atomic<int> m_date = 0, m_barRequest = -1;
-    CNewestValue<common::KlineBar> m_bar;
+    int m_date = 0;
+    std::optional<common::KlineBar> m_bar;
+    CWindowFeed m_feed;
 };

@@ -7,7 +7,6 @@
 #include "charts/data/Texts.h"
 #include "config/FindSettings.h"
 #include "config/MemoData.h"
-#include "marketdata/IRealTimeQuote.h"
 #include "platform/user/Resources.h"
 #include "tools/Utilane.h"
 
@@ -51,28 +50,6 @@ int TellOfPhrase(CWnd& dialog, const CString& pattern, const CString& phrase, UI
 }
 
 }  // namespace
-
-class CDialogMemo::LatestPrice final : public common::QuoteDataCallBacker {
-public:
-    explicit LatestPrice(CDialogMemo& dialog) : m_dialog(&dialog), m_address(dialog.GetMailbox()) {}
-
-    void onRealTimeQuoteTable(int id, const common::Result& result,
-                              const std::vector<common::TableQuote>& rows) override {
-        if (!result.ok || rows.empty())
-            return;
-        m_address.Post([id, dialog = m_dialog, price = rows[0].latest > 0 ? rows[0].latest : rows[0].preClose] {
-            if (id != dialog->m_subscription)
-                return;
-            dialog->ForgetLatestPrice();
-            dialog->m_otherReference = dialog->m_memo.Code().market == common::MARKET_EX ? price : price / 1000;
-            dialog->ProposePrice();
-        });
-    }
-
-private:
-    CDialogMemo* const m_dialog;
-    const CMailbox::Address m_address;
-};
 
 BEGIN_MESSAGE_MAP(CDialogMemo, CPlainDialog)
 ON_BN_CLICKED(c_nowId, OnNow)
@@ -135,7 +112,7 @@ BOOL CDialogMemo::OnInitDialog() {
 }
 
 void CDialogMemo::OnDestroy() {
-    ForgetLatestPrice();
+    m_feed.Cancel();
     CPlainDialog::OnDestroy();
 }
 
@@ -163,23 +140,18 @@ void CDialogMemo::ShowSecurity() {
     m_otherReference = 0;
     SetDlgItemText(c_priceId, m_proposedPrice = "0");
     ProposePrice();
-    ForgetLatestPrice();
+    m_feed.Cancel();
     if (ReferencePrice() == 0)
-        AskLatestPrice();
+        m_feed.SubscribeQuote(m_memo.Code());
 }
 
-void CDialogMemo::AskLatestPrice() {
-    common::RTableQuoteSubscribe request;
-    request.codes = {m_memo.Code()};
-    request.pageSize = 1;
-    request.callback = std::make_shared<LatestPrice>(*this);
-    m_subscription = IRealTimeQuote::instance()->generateRequestID();
-    IRealTimeQuote::instance()->subscribeRTableQuoteBatch(m_subscription, request);
-}
-
-void CDialogMemo::ForgetLatestPrice() {
-    if (m_subscription >= 0)
-        IRealTimeQuote::instance()->unsubscribeRTableQuoteBatch(std::exchange(m_subscription, -1));
+void CDialogMemo::onRealTimeQuoteTable(int, const common::Result& result, const std::vector<common::TableQuote>& rows) {
+    if (!result.ok || rows.empty())
+        return;
+    m_feed.Cancel();
+    const double price = rows[0].latest > 0 ? rows[0].latest : rows[0].preClose;
+    m_otherReference = m_memo.Code().market == common::MARKET_EX ? price : price / 1000;
+    ProposePrice();
 }
 
 double CDialogMemo::ReferencePrice() const {

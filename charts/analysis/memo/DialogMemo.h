@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "charts/analysis/memo/MemoStore.h"
+#include "helpers/quotes/WindowFeed.h"
 #include "helpers/window/PlainDialog.h"
 #include "platform/mfc/ComboBoxEx.h"
 #include "platform/mfc/CommonControls.h"
@@ -16,7 +17,7 @@ struct MemoChart {
 
 // Makes or changes one memo. Its profit is counted against the close of its bar; for another security than the
 // chart's, against the latest price.
-class CDialogMemo : public CPlainDialog {
+class CDialogMemo : public CPlainDialog, private common::QuoteDataCallBacker {
 public:
     enum {
         IDD = 4004,
@@ -42,13 +43,10 @@ public:
     const CMemoData& GetMemo() const { return m_memo; }
 
 private:
-    class LatestPrice;
-
     void ShowTime(const CTime& time);
     CTime PickedTime() const;
     void ShowSecurity();
-    void AskLatestPrice();
-    void ForgetLatestPrice();
+    void onRealTimeQuoteTable(int, const common::Result& result, const std::vector<common::TableQuote>& rows) override;
     double ReferencePrice() const;
     void ProposePrice();
 
@@ -70,7 +68,7 @@ private:
     const MemoChart m_chart;
     double m_otherReference = 0;  // where the chart knows none
     CString m_proposedPrice;      // follows time and security until the user types his own
-    int m_subscription = -1;
+    CWindowFeed m_feed{*this};    // for the latest price
     CImageList m_icons;
     CComboBoxEx m_iconBox;
     CComboBox m_phrases;
