@@ -44,12 +44,13 @@ void QuoteClient::PushNews(Subscription& subscription) {
         case 1:
         case 2:
         case 3: {
-            // Even without a trade the orders of a security change.
+            // Even without a trade the orders of a security change. The last quote comes after the close.
+            constexpr uint64_t c_open = 1, c_closed = 2;
             const Quote& quote = quotes.Of(security);
             const bool isOpen = SecondOfMinute(MinuteAt(quotes.Now().second)) + 60 > quotes.Now().second;
-            if (subscription.told && !isOpen)
+            if (subscription.told == c_closed && !isOpen)
                 return;
-            subscription.told = 1;
+            subscription.told = isOpen ? c_open : c_closed;
             BytesOut record;
             WriteSnapshot(record, m_market.securities[security], quote);
             return PushRecords(subscription, 1, record.Take());

@@ -223,6 +223,22 @@ TEST(QuoteServer, TellsThePreviousClosesOfEachDay) {
     EXPECT_EQ(TestClient(running.Ports().quote).Ask(HandWritten("login"), 1181).body, next);
 }
 
+TEST(QuoteServer, TellsTheLastQuoteAfterTheClose) {
+    RunningPeers running;
+    TestClient client(running.Ports().quote);
+    client.Ask(HandWritten("login"), 1181);
+    client.Ask(Pack({1060, 1, BytesOut().Text("600000.SH", 9).U16(0).Take()}), 1061);
+    client.Wait(1080);
+    running.Command("skip 360");
+    uint64_t time = 0;
+    for (Frame push; time < 20240619150000000 && (push = client.Wait(1080)).message;) {
+        BytesIn end(std::string_view(push.body).substr(push.body.size() - 8));
+        time = uint64_t{end.U32()} << 32;
+        time |= end.U32();
+    }
+    EXPECT_GE(time, 20240619150000000u);
+}
+
 TEST(QuoteServer, DoesWrongOnCommand) {
     RunningPeers running;
     EXPECT_EQ(running.Command("quote refuse-login 5"), "ok");
