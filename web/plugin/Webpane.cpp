@@ -35,7 +35,12 @@ Object& The() {
 }
 
 IBizWindow* WithWindow(CQXBizDialog& dialog, UINT id, CWnd* parent) {
-    return dialog.GetSafeHwnd() || (parent && dialog.Create(id, parent)) ? &dialog : nullptr;
+    if (dialog.GetSafeHwnd())
+        return &dialog;
+    if (!parent || !dialog.Create(id, parent))
+        return nullptr;
+    dialog.ShowWindow(SW_SHOW);
+    return &dialog;
 }
 
 IBizWindow* MakeAssistant(CWnd* parent) {

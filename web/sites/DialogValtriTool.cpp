@@ -85,12 +85,17 @@ BOOL CDialogValtriTool::OnBizInit() {
     Arrange();
     if (IQxQuoteSys* settings = FindSettings(&IQXInterfaceMng::GetQuoteSys))
         m_leftView.Navigate(ResolveAddress(settings->GetValtriAssistant()));
-    return TRUE;
+    return CQXBizDialog::OnBizInit();
 }
 
 // Or the keys would go on steering the page behind.
 void CDialogValtriTool::OnBizSetFocus() {
     SetFocus();
+}
+
+// The wizard opens a security by itself; a number key is the pages' to run.
+BOOL CDialogValtriTool::OnKeyboardCommand(WPARAM kind, LPARAM value) {
+    return kind == KN_COMMAND && TellWindows(LINKAGE_KEYBOARD_COMMAND, {{"keyboard_cmd", std::to_string(value)}});
 }
 
 BOOL CDialogValtriTool::PreTranslateMessage(MSG* message) {

@@ -4,6 +4,7 @@
 #include <atomic>
 #include <mutex>
 
+#include "app/QXParam.h"
 #include "app/tests/StandInMainWnd.h"
 #include "helpers/window/OwnPages.h"
 #include "keyboard/tests/CodeTable.h"
@@ -23,6 +24,7 @@
 
 extern "C" IDrawBase* GetDiagramInstance(const char* name);
 extern "C" IBizWindow* GetEntityInstance(const char* name, HWND parent);
+extern "C" void OnMenuMessage(const char* name, const char* parameter);
 
 namespace {
 
@@ -253,18 +255,40 @@ TEST_F(Webpane, TheTextOfAnAgreementRunsNoScript) {
     EXPECT_EQ(Run(dialog.GetBrowser(), "document.body.id"), "");
 }
 
+// The main program's panels: each holds the window that its layout names.
+struct Panels : StandInMainWnd {
+    int ShowPanel(const CString& panel, int mode, const CString& owner) override {
+        const std::map<CString, const char*> entities = {{"quote_site_browse", "WndSiteBrowse"},
+                                                         {"embed_browser", "EmbedBrowser"}};
+        if (const auto entity = entities.find(panel); mode == 1 && entity != entities.end())
+            Put(entity->second);
+        return StandInMainWnd::ShowPanel(panel, mode, owner);
+    }
+    HWND Put(const char* entity) {
+        IBizWindow* made = GetEntityInstance(entity, window);
+        if (std::exchange(shown, made->GetHwnd()) != made->GetHwnd()) {
+            ::MoveWindow(shown, 0, 0, 800, 600, TRUE);
+            made->Init(this, this, &params);
+        }
+        return shown;
+    }
+    HWND shown = nullptr;
+    CQXParam params;
+};
+
 TEST_F(Webpane, SitesOpenInTabsOfTheirOwn) {
     const std::pair<const char*, const char*> titles[] = {
         {"abcdefg", "abcdefg"}, {"abcdefghij", "abcdefgh..."}, {"一二三四五六七八九", "一二三四五六七八..."}};
     for (const auto& [title, text] : titles)
         EXPECT_EQ(TabTextOf(title), text);
 
-    auto* sites = static_cast<CDialogSiteBrowse*>(GetEntityInstance("WndSiteBrowse", frame));
-    sites->MoveWindow(0, 0, 800, 600);
-    sites->ShowWindow(SW_SHOW);
+    Panels panels;
+    panels.window = frame;
+    IModulePluginMgr::getInstance()->SetMainWnd(&panels);
     for (const char* page : {"one", "two", "one"})
-        sites->OpenAddress(ResolveAddress(page));
-    const HWND tabs = hand::FindChild(*sites, 4000);
+        OnMenuMessage("Webpane.Web", ResolveAddress(page));
+    EXPECT_TRUE(IsWindowVisible(panels.shown));
+    const HWND tabs = hand::FindChild(panels.shown, 4000);
     EXPECT_EQ(::SendMessage(tabs, TCM_GETITEMCOUNT, 0, 0), 2);
     EXPECT_EQ(::SendMessage(tabs, TCM_GETCURSEL, 0, 0), 0);
     EXPECT_TRUE(hand::WaitUntil(
@@ -275,8 +299,23 @@ TEST_F(Webpane, SitesOpenInTabsOfTheirOwn) {
             return text == std::string("two");
         },
         c_patience));
-    sites->DestroyWindow();
-    EXPECT_TRUE(IsWindow(GetEntityInstance("WndSiteBrowse", frame)->GetHwnd())) << "it comes again";
+    for (const char* command : {"Webpane.Web", "Webpane.OpenEmbedBrowserDirect"}) {
+        ::DestroyWindow(panels.shown);
+        OnMenuMessage(command, ResolveAddress(command));
+        EXPECT_TRUE(IsWindowVisible(panels.shown)) << "it comes again";
+        EXPECT_TRUE(WasAsked(command));
+    }
+    ::DestroyWindow(panels.shown);
+}
+
+TEST_F(Webpane, ACodeIsTypedOverTheAssistant) {
+    Panels panels;
+    panels.window = frame;
+    const HWND assistant = panels.Put("WndValtriTool");
+    ::SendMessage(assistant, WM_LAYOUT_NOTIFY, 5, 0);
+    MSG key{::GetFocus(), WM_KEYDOWN, '6'};
+    EXPECT_TRUE(AfxPreTranslateMessage(&key)) << "the keyboard wizard takes it";
+    ::DestroyWindow(assistant);
 }
 
 }  // namespace
