@@ -30,7 +30,7 @@ void CDockableView::OnSetFocus(CWnd* old) {
         GetView()->SetFocus();
 }
 
-// A single pane has no caption; several together have one, by which the user takes them elsewhere.
+// Several together have a caption as each alone: by it the user takes them elsewhere.
 CTabbedPane* CDockableView::CreateTabbedPane() {
     CTabbedPane* tabs = CDockablePane::CreateTabbedPane();
     if (tabs)

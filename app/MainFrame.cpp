@@ -142,6 +142,10 @@ int CMainFrame::OnCreate(CREATESTRUCT* create) {
         ModifyStyleEx(0, WS_EX_TOOLWINDOW);
     }
     m_timers.Start(FIRST_MODULE_TIMER, m_hWnd);
+    m_copyData = std::make_unique<CCopyDataPort>([this](std::string text) {
+        COPYDATASTRUCT data{0, static_cast<DWORD>(text.size()), text.data()};
+        SendMessage(WM_COPYDATA, 0, reinterpret_cast<LPARAM>(&data));
+    });
     return 0;
 }
 
@@ -175,6 +179,7 @@ BOOL CMainFrame::DestroyWindow() {
 }
 
 void CMainFrame::OnDestroy() {
+    m_copyData.reset();
     m_timers.Close();
     IModulePluginMgr::getInstance()->NotifyFrame(EVENT_DESTROYED);
     m_handle = nullptr;

@@ -2,10 +2,12 @@
 
 #include <atomic>
 #include <map>
+#include <memory>
 #include <mutex>
 #include <string>
 #include <vector>
 
+#include "app/CopyDataPort.h"
 #include "app/FiveQuote.h"
 #include "app/GuideDlg.h"
 #include "app/MainWnd.h"
@@ -56,6 +58,7 @@ public:
     BOOL CloseWindowByName(const CString& name);
     BOOL RenameInlineWindow(const CString& from, const CString& to);
     bool IsPanelWindow(HWND window) const;
+    CString FindPanelAround(HWND window) const;  // its name; "": none
     void ResizePane(CDockableView* pane, int width, int height);
     void RestorePanes();  // where the user left them
 
@@ -232,4 +235,5 @@ private:
     CPanelInfoManager m_panels;
     CFiveQuote m_fiveQuote;
     CGuideDlg m_guide;
+    std::unique_ptr<CCopyDataPort> m_copyData;  // from other programs
 };

@@ -58,6 +58,12 @@ bool CMainFrame::IsPanelWindow(HWND window) const {
                                [window](const auto& entry) { return entry.second.window->m_hWnd == window; });
 }
 
+CString CMainFrame::FindPanelAround(HWND window) const {
+    const auto around = std::ranges::find_if(
+        m_panelWindows, [window](const auto& entry) { return ::IsChild(entry.second.window->m_hWnd, window); });
+    return around == m_panelWindows.end() ? "" : around->first.c_str();
+}
+
 PanelKind CMainFrame::GetPanelKind(const CString& panel) {
     if (!DescribePanel(panel))
         return PanelKind::None;
@@ -75,8 +81,10 @@ int CMainFrame::OpenPanel(const CString& name, const CString& owner, int viewId,
     if (name == "new_five_quote")
         return OpenFiveQuote();
     if (name == "quote_site_browse") {
+        const std::vector<CString> pages = m_recentPages;  // what is hidden now comes back after the sites
         for (const char* other : {"quote_f10_browse", "new_five_quote", "quote_diagram"})
             HidePanel(other, "public_owner", -1);
+        m_recentPages = pages;
     }
     PanelInfo* panel = DescribePanel(name);
     if (!panel)
@@ -183,7 +191,7 @@ CValtriView* CMainFrame::CreateDockingWindow(PanelInfo& panel, CValtriView* view
     const UINT id = static_cast<UINT>(isFixed ? m_nextFixedPaneId-- : m_nextPaneId++);
     const DWORD abilities = isFixed ? 0 : AFX_DEFAULT_DOCKING_PANE_STYLE;
     auto* pane = new CDockableView(panel.name, view);
-    if (!pane->Create(panel.caption, this, CRect(CPoint(), panel.position.size), FALSE, id,
+    if (!pane->Create(panel.caption, this, CRect(CPoint(), panel.position.size), !isFixed, id,
                       WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN | side, AFX_CBRS_REGULAR_TABS, abilities)) {
         delete pane;
         return nullptr;
@@ -257,8 +265,12 @@ void CMainFrame::LeaveRecent(const CString& name) {
     std::erase(m_recentPages, name);
     const CString before = m_recentPages.empty() ? "" : m_recentPages.front();
     const PanelWindow* registered = Registered(before);
-    if (!registered || !registered->window->IsWindowVisible())
+    if (!registered)
         return;
+    if (!registered->window->IsWindowVisible()) {
+        OpenPanel(before, registered->owner, -1, 1);
+        return;
+    }
     ActivatePage(before);
     if (CValtriView* view = registered->host->GetView())
         view->NotifyWindows(TAKE_FOCUS, 0, false);

@@ -48,7 +48,7 @@ public:
     virtual int SendLinkageMsg(int message, CLinkageParam* bag, int value, int post) = 0;
     virtual int RegisterHotKey(int kind, int value1, int value2, IBizWindow* listener) = 0;
     virtual int UnregisterHotKey(int value1, int value2, IBizWindow* listener) = 0;
-    virtual int GetHostControlId() = 0;
+    virtual CString GetPanelName() = 0;  // of the panel around the host
     virtual int SetCaption(const CString& caption) = 0;
 
 protected:

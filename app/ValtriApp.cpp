@@ -210,8 +210,9 @@ void CValtriApp::LoadModules() {
     modules.LoadModule("KeyBoard.dll");
     modules.SetSysConfigDoc(&m_sysconfig);
     Trace("Load Keyhookd");
-    if (commandline::Get("notGlobalHotkey") != "true")
-        modules.LoadGlobalModule("Keyhookd.dll");
+    constexpr char c_globalKeys[] = "Keyhookd.dll";  // not every installation has it
+    if (commandline::Get("notGlobalHotkey") != "true" && files::Exists(paths::BinFolder() + c_globalKeys))
+        modules.LoadGlobalModule(c_globalKeys);
 }
 
 void CValtriApp::OpenFirstPanels() {

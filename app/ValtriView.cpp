@@ -126,9 +126,9 @@ int CValtriView::ResizeHost(int width, int height) {
     return 1;
 }
 
-int CValtriView::GetHostControlId() {
-    CWnd* parent = GetParent();
-    return parent ? parent->GetDlgCtrlID() : 0;
+CString CValtriView::GetPanelName() {
+    const CMainFrame* frame = CMainFrame::Get();
+    return frame ? frame->FindPanelAround(m_hWnd) : "";
 }
 
 int CValtriView::SetCaption(const CString& caption) {

@@ -28,7 +28,7 @@ public:
     int SendLinkageMsg(int message, CLinkageParam* bag, int value, int post) override;
     int RegisterHotKey(int kind, int value1, int value2, IBizWindow* listener) override;
     int UnregisterHotKey(int value1, int value2, IBizWindow* listener) override;
-    int GetHostControlId() override;
+    CString GetPanelName() override;
     int SetCaption(const CString& caption) override;
 
 protected:

@@ -8,7 +8,8 @@
 IMPLEMENT_DYNCREATE(CQXVisualManager, CMFCVisualManagerVS2005)
 
 static constexpr COLORREF DARK = 0x403C3B, DROPPED = 0xB0581E, HIGHLIGHTED = 0xB5622B, TAB_STRIP = 0xDEDEDE,
-                          TAB_TEXT = 0xFFFFFF, GRIP = 0x998F8A, DIVIDER = 0x221E1C, SEPARATOR = 0x695F5A;
+                          TAB_TEXT = 0xFFFFFF, GRIP = 0x998F8A, FACE = 0x221E1C, SEPARATOR = 0x695F5A,
+                          CAPTION = 0x38302C, CAPTION_TEXT = 0xFFFFFF;
 
 void CQXVisualManager::OnUpdateSystemColors() {
     CMFCVisualManagerVS2005::OnUpdateSystemColors();
@@ -16,6 +17,8 @@ void CQXVisualManager::OnUpdateSystemColors() {
         brush->DeleteObject();
         brush->CreateSolidBrush(DARK);
     }
+    afxGlobalData.clrActiveCaption = CAPTION;
+    afxGlobalData.clrCaptionText = CAPTION_TEXT;
     CFont& font = afxGlobalData.fontRegular;
     font.DeleteObject();
     font.CreateFont(12, 0, 0, 0, FW_NORMAL, FALSE, FALSE, 0, GB2312_CHARSET, OUT_DEFAULT_PRECIS, CLIP_DEFAULT_PRECIS,
@@ -31,8 +34,17 @@ static bool DrawSkin(CDC* dc, const char* file, const CRect& rect, bool atOwnHei
 
 void CQXVisualManager::OnFillBarBackground(CDC* dc, CBasePane* pane, CRect client, CRect clip, BOOL nonClient) {
     const bool isMenuBar = pane && pane->IsKindOf(RUNTIME_CLASS(CMFCMenuBar));
-    if (!isMenuBar || !DrawSkin(dc, "menu_bar_background.bmp", client, true))
+    if (isMenuBar && DrawSkin(dc, "menu_bar_background.bmp", client, true))
+        return;
+    if (!isMenuBar && pane && pane->IsKindOf(RUNTIME_CLASS(CMFCToolBar)))
+        dc->FillSolidRect(&client, FACE);
+    else
         CMFCVisualManagerOffice2003::OnFillBarBackground(dc, pane, client, clip, nonClient);
+}
+
+// A docked pane looks alike with and without the keys, like the pages around it.
+COLORREF CQXVisualManager::OnDrawPaneCaption(CDC* dc, CDockablePane* pane, BOOL, CRect caption, CRect button) {
+    return CMFCVisualManagerVS2005::OnDrawPaneCaption(dc, pane, TRUE, caption, button);
 }
 
 void CQXVisualManager::OnDrawBarGripper(CDC* dc, CRect rect, BOOL horizontal, CBasePane*) {
@@ -51,7 +63,7 @@ void CQXVisualManager::OnDrawSeparator(CDC* dc, CBasePane*, CRect rect, BOOL hor
 }
 
 void CQXVisualManager::OnDrawPaneDivider(CDC* dc, CPaneDivider*, CRect rect, BOOL) {
-    dc->FillSolidRect(&rect, DIVIDER);
+    dc->FillSolidRect(&rect, FACE);
 }
 
 void CQXVisualManager::OnDrawButtonBorder(CDC* dc, CMFCToolBarButton*, CRect rect, AFX_BUTTON_STATE state) {

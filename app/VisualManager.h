@@ -20,6 +20,7 @@ public:
     void OnFillHighlightedArea(CDC* dc, CRect rect, CBrush* brush, CMFCToolBarButton* button) override;
     void OnDrawBarGripper(CDC* dc, CRect rect, BOOL horizontal, CBasePane*) override;
     void OnDrawSeparator(CDC* dc, CBasePane*, CRect rect, BOOL horizontal) override;
+    COLORREF OnDrawPaneCaption(CDC* dc, CDockablePane* pane, BOOL active, CRect caption, CRect button) override;
     void OnDrawPaneDivider(CDC* dc, CPaneDivider*, CRect rect, BOOL) override;
 
 private:

@@ -15,6 +15,8 @@ struct DockWndInfo {
 
 // Windows that can be docked into the main frame, and the user's groups of them. An empty group name means the
 // default group. Records handed out die when their group is saved again.
+// A window is known by its panel: the numbers of the windows change with the order in which they are opened. What is
+// set for one that no group has yet makes the group and its record; 0: it could not be kept.
 class IQxDockMng {
 public:
     virtual int GetQuoteDockWnds(CStringArray* names, CStringArray* panelNames) = 0;
@@ -24,10 +26,10 @@ public:
     virtual int SetDefaultGroup(const CString& name) = 0;
     virtual int GetDockGroupWnds(const CString& group, CArray<DockWndInfo*>* out) = 0;
     virtual int SaveDockGroup(const CString& group, CArray<DockWndInfo*>* wnds) = 0;
-    virtual int GetDockWndActiveGroup(const int& id, CString group) = 0;
-    virtual int SetDockWndActiveGroup(const int& id, const int& activeGroup, CString group) = 0;
-    virtual void GetDockWndAccountKey(CString* out, const int& id, CString group) = 0;
-    virtual int SetDockWndAccountKey(const int& id, CString key, CString group) = 0;
+    virtual int GetDockWndActiveGroup(const CString& panel, CString group) = 0;
+    virtual int SetDockWndActiveGroup(const CString& panel, const int& activeGroup, CString group) = 0;
+    virtual void GetDockWndAccountKey(CString* out, const CString& panel, CString group) = 0;
+    virtual int SetDockWndAccountKey(const CString& panel, CString key, CString group) = 0;
 
 protected:
     ~IQxDockMng() = default;

@@ -27,6 +27,8 @@ protected:
               <Panel name="page" caption="页" position="M" layout="Split">
                 <OtherPosition position="L" size="200,100"/><OtherPosition position="P" size="500,300"/></Panel>
               <Panel name="other" position="M" layout="One"/>
+              <Panel name="quote_diagram" position="M" layout="One"/>
+              <Panel name="quote_site_browse" position="M" layout="One"/>
               <Panel name="left" caption="左" position="L" size="150,100" layout="One"/>
               <Panel name="left2" caption="左二" position="L" size="150,100" layout="One"/>
               <Panel name="wide" position="BX" size="0,100" layout="One"/>

@@ -1,3 +1,7 @@
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
+
 #include <thread>
 
 #include "app/BizWindowContext.h"
@@ -63,6 +67,18 @@ TEST_F(FrameTest, AHiddenPageComesBackAsItWas) {
     EXPECT_FALSE(frame->ClosePanel("page", ""));
     EXPECT_EQ(frame->ShowPanel("page", 3, ""), 0) << "nothing is built only to be hidden";
     EXPECT_FALSE(frame->IsPanelCreated("page", ""));
+}
+
+TEST_F(FrameTest, AfterTheWebSitesThePageBeforeComesBack) {
+    for (const char* panel : {"other", "quote_diagram", "quote_site_browse", "quote_site_browse"})
+        Open(panel);
+    EXPECT_FALSE(frame->IsPanelVisible("quote_diagram", ""));
+    frame->ShowPanel("quote_site_browse", 3, "");
+    hand::Settle();
+    EXPECT_TRUE(frame->IsPanelActive("quote_diagram", ""));
+    EXPECT_EQ(Says(Find(frame->FindWindowByName("quote_diagram")->m_hWnd, "layout 1 1")), "layout 1 1");
+    frame->ShowPanel("quote_diagram", 3, "");
+    EXPECT_TRUE(frame->IsPanelActive("other", ""));
 }
 
 TEST_F(FrameTest, APanelMovesWithItsLivingWindows) {
@@ -269,6 +285,42 @@ TEST_F(FrameTest, AnotherProgramHandsOverACode) {
     frame->UnregisterLinkage(10003, &listener);
     EXPECT_EQ(frame->SendLinkageMsg(10003, nullptr, 0, 0), 0);
     EXPECT_EQ(frame->SendLinkageMsg(4711, nullptr, 0, 0), -1);
+}
+
+TEST_F(FrameTest, AProgramOfTheSameUserHandsOverACode) {
+    EndFrame();
+    setenv("XDG_RUNTIME_DIR", installation.Folder().c_str(), 1);
+    MakeFrame();
+    unsetenv("XDG_RUNTIME_DIR");
+    Open("page");
+    Stranger listener;
+    listener.window = Find(frame->FindWindowByName("page")->m_hWnd, "layout 1 1");
+    frame->RegisterLinkage(10003, &listener);
+
+    sockaddr_un address{.sun_family = AF_UNIX, .sun_path = {}};
+    (installation.Folder() + "/velmora-" + std::to_string(getuid()) + ".copydata")
+        .copy(address.sun_path, sizeof address.sun_path - 1);
+    const int port = socket(AF_UNIX, SOCK_DGRAM, 0);
+    const auto send = [&](std::string code, uid_t user) {
+        alignas(cmsghdr) char control[CMSG_SPACE(sizeof(ucred))] = {};
+        iovec part{code.data(), code.size()};
+        msghdr message{&address, sizeof address, &part, 1, control, sizeof control, 0};
+        cmsghdr* about = CMSG_FIRSTHDR(&message);
+        *about = {CMSG_LEN(sizeof(ucred)), SOL_SOCKET, SCM_CREDENTIALS};
+        const ucred sender{getpid(), user, getgid()};
+        memcpy(CMSG_DATA(about), &sender, sizeof sender);
+        EXPECT_EQ(sendmsg(port, &message, 0), ssize_t(code.size()));
+    };
+    const auto isHeard = [&] { return Says(listener.window) == "linkage  0"; };
+    send("", getuid());
+    if (getuid() == 0) {  // only root can speak for another user
+        send("600000", 65534);
+        EXPECT_FALSE(hand::WaitUntil(isHeard, 200));
+    }
+    send("600000", getuid());
+    EXPECT_TRUE(hand::WaitUntil(isHeard));
+    close(port);
+    frame->UnregisterLinkage(10003, &listener);
 }
 
 TEST_F(FrameTest, ModulesHearTheClock) {

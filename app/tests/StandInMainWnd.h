@@ -43,7 +43,7 @@ public:
     int UnregisterLinkage(int message, IBizWindow*) override { return static_cast<int>(listeners.erase(message)); }
     ILayoutWindow* GetLayoutWindow() override { return this; }
     CString GetWindowLayoutKey(IBizWindow*) override { return "[test]page"; }
-    int GetHostControlId() override { return 77; }
+    CString GetPanelName() override { return "dock_x"; }
 
     BOOL ClosePanel(const CString&, const CString&) override { return TRUE; }
     BOOL IsPanelShown(const CString&, const CString&) override { return TRUE; }

@@ -40,7 +40,7 @@ int CQXDockMngCfg::SetDefaultGroup(const CString& name) {
     return m_file->SetNodeString(m_file->AddUserNode(c_default), "name", name);
 }
 
-const CQXDockMngCfg::Windows* CQXDockMngCfg::GroupWindows(const CString& group) {
+CQXDockMngCfg::Windows* CQXDockMngCfg::GroupWindows(const CString& group) {
     const auto known = m_groups.find(group);
     if (known != m_groups.end())
         return &known->second;
@@ -69,10 +69,12 @@ int CQXDockMngCfg::GetDockGroupWnds(const CString& group, CArray<DockWndInfo*>* 
     return static_cast<int>(out->GetSize());
 }
 
-int CQXDockMngCfg::SaveDockGroup(const CString& group, CArray<DockWndInfo*>* wnds) {
+int CQXDockMngCfg::WriteGroup(const CString& group, const CArray<DockWndInfo*>& windows) {
     TiXmlElement* element = m_file->AddUserNode(c_group, "name", group);
+    if (!element)
+        return 0;
     m_file->ClearChildren(element);
-    for (const DockWndInfo* window : *wnds) {  // may be our own records, so they go last
+    for (const DockWndInfo* window : windows) {
         TiXmlElement* child = m_file->AddChild(element, "UserWnd");
         m_file->SetNodeString(child, "name", window->name);
         m_file->SetNodeString(child, "panelName", window->panelName);
@@ -80,45 +82,62 @@ int CQXDockMngCfg::SaveDockGroup(const CString& group, CArray<DockWndInfo*>* wnd
         m_file->SetNodeInt(child, "ActiveGroup", window->activeGroup);
         m_file->SetNodeString(child, "AccountKey", window->accountKey);
     }
-    m_groups.erase(group);
     return 1;
 }
 
-DockWndInfo* CQXDockMngCfg::FindWindow(int id, CString& group) {
+int CQXDockMngCfg::WriteGroup(const CString& group) {
+    CArray<DockWndInfo*> windows;
+    GetDockGroupWnds(group, &windows);
+    return WriteGroup(group, windows);
+}
+
+int CQXDockMngCfg::SaveDockGroup(const CString& group, CArray<DockWndInfo*>* wnds) {
+    const int written = WriteGroup(group, *wnds);
+    m_groups.erase(group);  // last: the windows may be our own records
+    return written;
+}
+
+DockWndInfo* CQXDockMngCfg::FindWindow(const CString& panel, CString& group) {
     if (group.IsEmpty())
         GetDefaultGroup(&group);
+    const std::string_view name = text::Cut(panel.Str(), sizeof(DockWndInfo::panelName) - 1);
     const Windows* windows = GroupWindows(group);
     for (size_t i = 0; windows && i < windows->size(); ++i) {
-        if ((*windows)[i]->id == id)
+        if ((*windows)[i]->panelName == name)
             return (*windows)[i].get();
     }
     return nullptr;
 }
 
-TiXmlElement* CQXDockMngCfg::OwnElement(int id, const CString& group) {
-    return ChildWith(m_file->FindNodeByAttr(c_group, "name", group, userLayer), "id", std::to_string(id));
+DockWndInfo& CQXDockMngCfg::WindowToChange(const CString& panel, CString& group) {
+    if (DockWndInfo* window = FindWindow(panel, group))
+        return *window;
+    if (group.IsEmpty()) {
+        group = "默认";
+        m_file->SetNodeString(m_file->AddUserNode(c_default), "name", group);
+    }
+    Windows* known = GroupWindows(group);
+    DockWndInfo& window = *(known ? *known : m_groups[group]).emplace_back(std::make_unique<DockWndInfo>());
+    text::Copy(window.panelName, panel.Str());
+    return window;
 }
 
-int CQXDockMngCfg::GetDockWndActiveGroup(const int& id, CString group) {
-    const DockWndInfo* window = FindWindow(id, group);
+int CQXDockMngCfg::GetDockWndActiveGroup(const CString& panel, CString group) {
+    const DockWndInfo* window = FindWindow(panel, group);
     return window ? window->activeGroup : 0;
 }
 
-int CQXDockMngCfg::SetDockWndActiveGroup(const int& id, const int& activeGroup, CString group) {
-    if (DockWndInfo* window = FindWindow(id, group))
-        window->activeGroup = activeGroup;
-    m_file->SetNodeInt(OwnElement(id, group), "ActiveGroup", activeGroup);
-    return 1;
+int CQXDockMngCfg::SetDockWndActiveGroup(const CString& panel, const int& activeGroup, CString group) {
+    WindowToChange(panel, group).activeGroup = activeGroup;
+    return WriteGroup(group);
 }
 
-void CQXDockMngCfg::GetDockWndAccountKey(CString* out, const int& id, CString group) {
-    const DockWndInfo* window = FindWindow(id, group);
+void CQXDockMngCfg::GetDockWndAccountKey(CString* out, const CString& panel, CString group) {
+    const DockWndInfo* window = FindWindow(panel, group);
     *out = window ? window->accountKey : "";
 }
 
-int CQXDockMngCfg::SetDockWndAccountKey(const int& id, CString key, CString group) {
-    if (DockWndInfo* window = FindWindow(id, group))
-        text::Copy(window->accountKey, key.Str());
-    m_file->SetNodeString(OwnElement(id, group), "AccountKey", key);
-    return 1;
+int CQXDockMngCfg::SetDockWndAccountKey(const CString& panel, CString key, CString group) {
+    text::Copy(WindowToChange(panel, group).accountKey, key.Str());
+    return WriteGroup(group);
 }

@@ -18,18 +18,20 @@ public:
     int SetDefaultGroup(const CString& name) override;
     int GetDockGroupWnds(const CString& group, CArray<DockWndInfo*>* out) override;
     int SaveDockGroup(const CString& group, CArray<DockWndInfo*>* wnds) override;
-    int GetDockWndActiveGroup(const int& id, CString group) override;
-    int SetDockWndActiveGroup(const int& id, const int& activeGroup, CString group) override;
-    void GetDockWndAccountKey(CString* out, const int& id, CString group) override;
-    int SetDockWndAccountKey(const int& id, CString key, CString group) override;
+    int GetDockWndActiveGroup(const CString& panel, CString group) override;
+    int SetDockWndActiveGroup(const CString& panel, const int& activeGroup, CString group) override;
+    void GetDockWndAccountKey(CString* out, const CString& panel, CString group) override;
+    int SetDockWndAccountKey(const CString& panel, CString key, CString group) override;
 
 private:
     using Windows = std::vector<std::unique_ptr<DockWndInfo>>;
 
     int AddWindows(const char* path, CStringArray* names, CStringArray* panelNames);
-    const Windows* GroupWindows(const CString& group);  // null: no such group
-    DockWndInfo* FindWindow(int id, CString& group);    // an empty group becomes the default one
-    TiXmlElement* OwnElement(int id, const CString& group);
+    Windows* GroupWindows(const CString& group);                        // null: no such group
+    DockWndInfo* FindWindow(const CString& panel, CString& group);      // an empty group becomes the default one
+    DockWndInfo& WindowToChange(const CString& panel, CString& group);  // made when missing
+    int WriteGroup(const CString& group, const CArray<DockWndInfo*>& windows);
+    int WriteGroup(const CString& group);
 
     CConfigBase* m_file;
     std::map<CString, Windows> m_groups;

@@ -213,14 +213,25 @@ const RoundTrip c_trips[] = {
          windows.Add(&window);
          s.GetDockMng()->SaveDockGroup("组", &windows);
          s.GetDockMng()->SetDefaultGroup("组");
-         s.GetDockMng()->SetDockWndActiveGroup(12, 3, "");
+         s.GetDockMng()->SetDockWndActiveGroup("dock_hold", 3, "");
      },
      [](auto& s) {
          CString key;
-         s.GetDockMng()->GetDockWndAccountKey(&key, 12, "");
-         return Both(s.GetDockMng()->GetDockWndActiveGroup(12, ""), key.GetLength());
+         s.GetDockMng()->GetDockWndAccountKey(&key, "dock_hold", "");
+         return Both(s.GetDockMng()->GetDockWndActiveGroup("dock_hold", ""), key.GetLength());
      },
      "0 0", "3 3"},
+    {"docked window that no group has",
+     [](auto& s) {
+         EXPECT_EQ(s.GetDockMng()->SetDockWndActiveGroup("information", 2, ""), 1);
+         EXPECT_EQ(s.GetDockMng()->SetDockWndAccountKey("information", "acc", ""), 1);
+     },
+     [](auto& s) {
+         CString key;
+         s.GetDockMng()->GetDockWndAccountKey(&key, "information", "");
+         return Both(s.GetDockMng()->GetDockWndActiveGroup("information", ""), key.GetLength());
+     },
+     "0 0", "2 3"},
     {"code mark",
      [](auto& s) {
          QxCodeMark mark;

@@ -41,9 +41,9 @@ void CDiagramDockView::InitView() {
     RegisterLinkages({LINKAGE_STOCK});
     ILayoutPanel* panel = m_host->GetLayoutPanel();
     ILayoutWindow* layout = panel ? panel->GetLayoutWindow() : nullptr;
-    m_dockWindowId = layout ? layout->GetHostControlId() : 0;
+    m_panel = layout ? layout->GetPanelName() : "";
     if (IQxDockMng* settings = FindSettings(&IQXInterfaceMng::GetDockMng))
-        m_activationGroup = settings->GetDockWndActiveGroup(m_dockWindowId, "");
+        m_activationGroup = settings->GetDockWndActiveGroup(m_panel, "");
     CreateToolBar(GetDlgCtrlID());
 }
 
@@ -68,7 +68,7 @@ void CDiagramDockView::OnGroupChosen() {
     CMFCToolBarButton* button = m_toolBar.GetButton(m_toolBar.CommandToIndex(c_groupButton));
     m_activationGroup = static_cast<CMFCToolBarComboBoxButton*>(button)->GetCurSel();
     if (IQxDockMng* settings = FindSettings(&IQXInterfaceMng::GetDockMng))
-        settings->SetDockWndActiveGroup(m_dockWindowId, m_activationGroup, "");
+        settings->SetDockWndActiveGroup(m_panel, m_activationGroup, "");
 }
 
 CRect CDiagramDockView::PageRect() {
@@ -124,7 +124,7 @@ BOOL CDiagramDockView::SetCurStock(const common::CodeProperty& stock, BOOL reque
 
 void CDiagramDockView::OnLinkageMsg(CLinkageParam* event) {
     // The report of a group leads it and never follows.
-    const bool follows = m_activationGroup != -1 && event->m_nMsgId == LINKAGE_STOCK &&
+    const bool follows = m_activationGroup > 0 && event->m_nMsgId == LINKAGE_STOCK &&
                          event->GetString("view_from") == "DiagramDockView" &&
                          event->GetInt("view_group") == m_activationGroup && m_pLayout &&
                          !IsCurrentLayer("DockDiagramReport");

@@ -39,5 +39,5 @@ private:
     DECLARE_MESSAGE_MAP()
 
     CQuoteWorkspaceToolBar m_toolBar;
-    int m_dockWindowId = 0;  // under which the group is kept
+    CString m_panel;  // under which the group is kept
 };

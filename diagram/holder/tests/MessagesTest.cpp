@@ -90,13 +90,6 @@ TEST_F(Messages, TheMainViewOpensPagesAndPassesNotificationsOn) {
 }
 
 TEST_F(Messages, DockedViewsOfAGroupFollowEachOther) {
-    DockWndInfo place{"x", "dock_x", 77, 0, ""};
-    CArray<DockWndInfo*> places;
-    places.Add(&place);
-    CString group;
-    IQxDockMng* settings = FindSettings(&IQXInterfaceMng::GetDockMng);
-    settings->GetDefaultGroup(&group);
-    settings->SaveDockGroup(group, &places);
     Pages(OnePage("DockPage", "Red"));
     auto& view = static_cast<CDiagramDockView&>(Open("DiagramDockView", "DockPage"));
     EXPECT_EQ(view.GetLayer(), nullptr);  // an unknown security
