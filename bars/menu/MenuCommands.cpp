@@ -1,6 +1,6 @@
 // What choosing a menu item or pressing a button of the menu bar does.
 #include "app/Verbs.h"
-#include "bars/menu/MenuBar.h"
+#include "bars/menu/MenuFrame.h"
 #include "bars/menu/Services.h"
 #include "config/QuoteConfig.h"
 #include "config/QuoteSys.h"
@@ -118,6 +118,13 @@ int CDlgMenuBar::HandleBtnDown(int button, int) {
             break;
         case 3:
             ::PostMessage(frame, WM_SYSCOMMAND, SC_MINIMIZE, 0);
+            break;
+        case 4:
+            if (CDlgMenuFrame* strip = CDlgMenuFrame::GetLive(); strip && !strip->IsAutoHide()) {
+                const bool shows = !strip->IsToolBarShown();
+                strip->ApplyToolBarState(shows ? SW_SHOW : SW_HIDE);
+                ShowPanel(c_f10Panel, shows ? 6 : 7);
+            }
             break;
         case 5:
             ShowPanel("quote_diagram", 1);

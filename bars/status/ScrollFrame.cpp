@@ -5,6 +5,7 @@ namespace {
 constexpr DialogTemplate c_frame{"", 0, 0, 330, 19, WS_POPUP | WS_THICKFRAME | WS_CLIPCHILDREN};
 const DialogResource c_res105(ThisModule(), 105, c_frame);
 
+constexpr COLORREF c_edge = RGB(0x5A, 0x5F, 0x69), c_face = RGB(0x1C, 0x1E, 0x22);
 constexpr int c_width = 500, c_lineHeight = 16, c_columnHeight = 96;
 
 }  // namespace
@@ -13,6 +14,7 @@ BEGIN_MESSAGE_MAP(CScrollFrame, CDialog)
 ON_WM_SIZE()
 ON_WM_GETMINMAXINFO()
 ON_WM_NCHITTEST()
+ON_WM_NCPAINT()
 END_MESSAGE_MAP()
 
 void CScrollFrame::Float(CWnd* owner) {
@@ -65,4 +67,17 @@ LRESULT CScrollFrame::OnNcHitTest(CPoint point) {
         default:
             return hit;
     }
+}
+
+void CScrollFrame::OnNcPaint() {
+    CRect window, client;
+    GetWindowRect(&window);
+    GetClientRect(&client);
+    ClientToScreen(&client);
+    client.OffsetRect(-window.left, -window.top);
+    window.MoveToXY(0, 0);
+    CWindowDC dc(this);
+    dc.ExcludeClipRect(&client);
+    dc.FillSolidRect(&window, c_face);
+    dc.Draw3dRect(&window, c_edge, c_edge);
 }

@@ -14,6 +14,7 @@ private:
     afx_msg void OnSize(UINT type, int cx, int cy);
     afx_msg void OnGetMinMaxInfo(MINMAXINFO* info);
     afx_msg LRESULT OnNcHitTest(CPoint point);
+    afx_msg void OnNcPaint();
     DECLARE_MESSAGE_MAP()
 
     CScrollNewsBar& m_news;

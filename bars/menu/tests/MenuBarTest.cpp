@@ -33,7 +33,8 @@ constexpr char c_menus[] = R"xml(<root><MainMenu>
       <Item caption="别的版本" action="Panelox.Other" grant="OTHER"/>
       <Item caption="更多"><Item caption="记事" action="Utilane.Memo" extra="x"/></Item></Menu>
     <Menu caption="网页(&amp;W)"><Item caption="首页" action="openQuoteBrowser.home"/></Menu>
-  </MainMenu></root>)xml";
+  </MainMenu><MenuButtons><Item id="4" caption="工具栏" img="menu_bar_item_normal.png"
+    imgOver="menu_bar_item_over.png" imgDown="menu_bar_item_down.png"/></MenuButtons></root>)xml";
 
 enum { QUOTES, TOOLS, PAGES };
 constexpr int c_width = 700;
@@ -254,6 +255,16 @@ TEST_F(MenuBar, IsTheCaptionOfTheMainWindow) {
     EXPECT_TRUE(IsWindow(bar)) << "released beside the button";
     hand::Click(bar, WindowButton(0));
     EXPECT_FALSE(IsWindow(bar));
+}
+
+TEST_F(MenuBar, AButtonHidesAndShowsTheToolBar) {
+    auto* toolBar = static_cast<IToolBar*>(GetServiceObject("ToolBar", nullptr));
+    ASSERT_TRUE(toolBar->IsToolBarShown());
+    for (const bool shown : {false, true}) {
+        hand::Click(bar, CPoint(WindowButton(3).x - 50, 15));
+        EXPECT_EQ(toolBar->IsToolBarShown(), shown);
+        EXPECT_EQ(program.TakeNotes(), shown ? "panel quote_f10_browse 6; " : "panel quote_f10_browse 7; ");
+    }
 }
 
 TEST_F(MenuBar, MainWindowClosesUnderAnOpenMenu) {
