@@ -9,6 +9,7 @@
 #include "helpers/text/StringTableRef.h"
 #include "marketdata/ICodePropertyMng.h"
 #include "marketdata/IQuoteLine.h"
+#include "outside/sharedon/TradeCalendar.h"
 #include "platform/text/Gbk.h"
 #include "tools/core/RowList.h"
 #include "tools/core/UtilaneObj.h"
@@ -83,6 +84,15 @@ tools::Securities AllStocks() {
     return stocks;
 }
 
+// Some operators keep the line free while the market is open. The user is told.
+bool IsHeldBack() {
+    IQxQuoteSys* settings = FindSettings(&IQXInterfaceMng::GetQuoteSys);
+    if (!settings || !settings->GetDownloadCheckOpening() || !common::ITradeCalendar::instance()->isTradingNow())
+        return false;
+    tools::Tell(QuoteText(10432));
+    return true;
+}
+
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CQXDownloadData, CPlainDialog)
@@ -99,10 +109,12 @@ ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 void CQXDownloadData::Show(CWnd* owner, int showCommand) {
-    if (showCommand != SW_HIDE)
+    if (showCommand == SW_HIDE) {
+        if (m_hWnd)
+            ShowWindow(SW_HIDE);
+    } else if (m_isDownloading || !IsHeldBack()) {  // a run can always be looked at and stopped
         ShowModeless(owner);
-    else if (m_hWnd)
-        ShowWindow(SW_HIDE);
+    }
 }
 
 void CQXDownloadData::Fill() {
@@ -225,7 +237,7 @@ std::optional<int> CQXDownloadData::ChosenDays() {
 }
 
 void CQXDownloadData::OnStart() {
-    if (m_isDownloading)
+    if (m_isDownloading || IsHeldBack())
         return;
     if (IQuoteLine::instance()->get().state != IQuoteLine::Ready)
         return tools::Tell(QuoteText(10411));

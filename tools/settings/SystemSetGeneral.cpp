@@ -16,16 +16,14 @@ constexpr DialogItem c_items[] = {
     item::Combo(Page::c_startPageId, 76, 12, 130),
     item::Label("文字大小", 12, 34, 60),
     item::Combo(Page::c_textSizeId, 76, 32, 130),
-    item::Label("闪电下单", 12, 54, 60),
-    item::Combo(Page::c_lightningId, 76, 52, 130),
-    item::Label("多股同列", 12, 74, 60),
-    item::Combo(Page::c_chartsId, 76, 72, 130),
-    item::Label("自定义周期", 12, 94, 60),
-    item::Edit(Page::c_periodId, 76, 92, 62, ES_NUMBER),
-    item::Combo(Page::c_periodUnitId, 144, 92, 62),
-    item::Check("显示领先指标", Page::c_leadId, 12, 120, 200),
-    item::Check("退出时提示确认", Page::c_exitId, 12, 136, 200),
-    item::Check("程序异常时直接发送错误报告，不再询问", Page::c_crashId, 12, 152, 200),
+    item::Label("多股同列", 12, 54, 60),
+    item::Combo(Page::c_chartsId, 76, 52, 130),
+    item::Label("自定义周期", 12, 74, 60),
+    item::Edit(Page::c_periodId, 76, 72, 62, ES_NUMBER),
+    item::Combo(Page::c_periodUnitId, 144, 72, 62),
+    item::Check("显示领先指标", Page::c_leadId, 12, 100, 200),
+    item::Check("退出时提示确认", Page::c_exitId, 12, 116, 200),
+    item::Check("发送错误报告时不再次确认", Page::c_crashId, 12, 132, 200),
 };
 constexpr DialogTemplate c_template{"系统参数", 0, 0, c_pageWidth, c_pageHeight, item::c_page, c_items};
 const DialogResource c_resource(ThisModule(), Page::IDD, c_template);
@@ -55,7 +53,6 @@ void CSystemSetGeneral::Fill() {
         CheckDlgButton(c_exitId, IsOn(program->GetExitNotify()));
         CheckDlgButton(c_crashId, IsOn(program->GetSilentUpLoadDump()));
         FillCombo(*this, c_startPageId, {"行情报价", "综合屏", "自选股"}, program->GetQuoteDefaultPage());
-        FillCombo(*this, c_lightningId, {"报价表以外启用", "全部启用", "不启用"}, program->GetSupportSellBuyQuickly());
     }
     if (auto* miscellany = FindSettings(&IQXInterfaceMng::GetMiscellany))
         CheckDlgButton(c_leadId, IsOn(miscellany->GetIsDisplayLead()));
@@ -115,8 +112,6 @@ void CSystemSetGeneral::ApplyProgram() {
         program->SetSilentUpLoadDump(isSilent);
     if (const int page = ComboChoice(*this, c_startPageId); page >= 0 && page != program->GetQuoteDefaultPage())
         program->SetQuoteDefaultPage(page);
-    if (const int where = ComboChoice(*this, c_lightningId); where >= 0 && where != program->GetSupportSellBuyQuickly())
-        program->SetSupportSellBuyQuickly(where);
     Publish(*program);
 }
 

@@ -11,7 +11,6 @@ public:
         c_leadId,
         c_crashId,
         c_startPageId,
-        c_lightningId,
         c_textSizeId,
         c_chartsId,
         c_periodUnitId,

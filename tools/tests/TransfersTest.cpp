@@ -5,7 +5,9 @@
 
 #include <thread>
 
+#include "config/QuoteSys.h"
 #include "helpers/text/Paths.h"
+#include "outside/sharedon/TimeHelper.h"
 #include "tools/brokers/Tiles.h"
 #include "tools/history/BarFile.h"
 #include "tools/net/RawHttp.h"
@@ -25,6 +27,26 @@ TEST_F(Tools, ABarTakesThePlaceOfTheOneOfItsTime) {
               "202406181500\t1.000\t2.000\t0.500\t1.000\t7\t8.50\n202406191500\t1.000\t2.000\t0.500\t1.255\t7\t8.50\n");
     EXPECT_EQ(barfile::NewestDate(file), 20240619);
     EXPECT_EQ(barfile::Merge(file + "/below", {bar(20240619, 1)}), std::nullopt);
+}
+
+TEST_F(Tools, AnOperatorKeepsDownloadsOutOfTradingHours) {
+    constexpr uint64_t c_thursday = 20240620 * uint64_t{1000000000}, c_hour = 10000000;
+    constexpr char c_file[] = "system/lmrconfig/KZRSystemUser.xml";
+    IQxQuoteSys& settings = *FindSettings(&IQXInterfaceMng::GetQuoteSys);
+    const auto open = [&] { service.RunMenuCommand("Utilane.DownLoadData", ""); };
+    const auto at = [](int hour) {
+        TimeHelper::initServerTime(TimeHelper::getMillisecondTime(c_thursday + hour * c_hour));
+    };
+    files::Write(c_file, "<root><QxSystem><DownloadData check_opening='1'/></QxSystem></root>");
+    settings.Reload();
+    at(10);
+    With([] { AnswerBox(); }, [&] { return open(), 0; });
+    EXPECT_FALSE(FindWindow(nullptr, "下载数据"));
+    at(16);
+    open();
+    EXPECT_TRUE(Window("下载数据"));
+    files::Delete(c_file);
+    settings.Reload();
 }
 
 TEST_F(Tools, ABrokerIsFoundByEveryReadingOfItsName) {
