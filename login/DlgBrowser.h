@@ -7,7 +7,7 @@ class CDlgBrowser : public CModalPageDialog {
     DECLARE_DYNCREATE(CDlgBrowser)
 
 public:
-    CDlgBrowser() : CModalPageDialog(6002) {}
+    CDlgBrowser();
 
 private:
     void Place() override;

@@ -26,6 +26,24 @@ TEST_F(Pages, EndTheirWindow) {
     EXPECT_EQ(Answer("inner.click()"), IDOK);
 }
 
+TEST_F(Pages, EnterSendsNoFormOfTheAgreement) {
+    Show("/privacy",
+         "<form action=/sent><input autofocus oninput=\""
+         "value.endsWith('b') ? external.ShutMyself(5) : fetch('/typed')\"></form>");
+    CDlgBrowser dialog;
+    dialog.m_address = s_server->Address("/privacy").c_str();
+    dialog.m_caption = "隐私协议";
+    hand::Meanwhile([&] {
+        EXPECT_TRUE(hand::WaitUntil([] { return hand::Type("a"), !Asked("/typed").empty(); }, 20000));
+        hand::Key(VK_RETURN);
+        hand::Type("b");
+        if (!hand::WaitUntil([&] { return !dialog.m_hWnd; }))
+            dialog.PostMessage(WM_CLOSE);
+    });
+    EXPECT_EQ(dialog.DoModal(), 5);
+    EXPECT_EQ(Asked("/sent"), "");
+}
+
 TEST_F(Pages, OpenWithTheirAddress) {
     Show("/find?client_type=1", "<script>window.close()</script>");
     pages::FindPassword(1);
