@@ -30,7 +30,7 @@ CString NumberRange::Format(double value) const {
 }
 
 bool NumberRange::AcceptsTyped(const CString& text, int position, char c) const {
-    if (c == '\b')
+    if (c > 0 && c < ' ')  // the back key, and the letters with Ctrl: select all, copy, paste
         return true;
     if (c == '-')
         return min < 0 && text.IsEmpty();
@@ -66,6 +66,8 @@ CString TidyNumber(CString text) {
 
 BEGIN_MESSAGE_MAP(CNumEdit, CEdit)
 ON_WM_CHAR()
+ON_WM_LBUTTONDOWN()
+ON_WM_SETFOCUS()
 ON_WM_KILLFOCUS()
 END_MESSAGE_MAP()
 
@@ -99,6 +101,19 @@ void CNumEdit::Step(int delta) {
 void CNumEdit::OnChar(UINT c, UINT repeat, UINT flags) {
     if (m_range.AcceptsTyped(*this, static_cast<char>(c)))
         CEdit::OnChar(c, repeat, flags);
+}
+
+// A typed number takes the place of the old one: added to it, most digits would lead out of the range.
+void CNumEdit::OnSetFocus(CWnd* before) {
+    CEdit::OnSetFocus(before);
+    SetSel(0, -1);
+}
+
+void CNumEdit::OnLButtonDown(UINT flags, CPoint point) {
+    if (::GetFocus() == m_hWnd)
+        CEdit::OnLButtonDown(flags, point);
+    else
+        SetFocus();
 }
 
 void CNumEdit::OnKillFocus(CWnd* next) {

@@ -35,6 +35,8 @@ protected:
 
 private:
     void OnChar(UINT c, UINT repeat, UINT flags);
+    void OnLButtonDown(UINT flags, CPoint point);
+    void OnSetFocus(CWnd* before);
     void OnKillFocus(CWnd* next);
 
     NumberRange m_range;

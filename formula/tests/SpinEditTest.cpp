@@ -20,6 +20,7 @@ TEST(NumberRange, TakesOnlyWhatCanBeMeant) {
     EXPECT_FALSE(range.AcceptsTyped("", 0, '-'));
     EXPECT_FALSE(range.AcceptsTyped("5", 1, 'e'));
     EXPECT_TRUE(range.AcceptsTyped("5", 1, '\b'));
+    EXPECT_TRUE(range.AcceptsTyped("5", 1, 'A' - '@')) << "Ctrl+A selects all";
     EXPECT_EQ(range.Fit(101), 100);
     range.wraps = true;
     EXPECT_EQ(range.Fit(101), 2);
@@ -65,9 +66,10 @@ TEST(SpinEdit, IsTypedIntoAndStepped) {
     owner.changes = 0;
 
     hand::Click(edit.GetSafeHwnd(), {20, 10});
-    hand::Key(VK_HOME);
-    hand::Key(VK_END, MK_SHIFT);
     hand::Type("a26");
+    EXPECT_EQ(edit.GetValue(), 26) << "in place of 12";
+    hand::Key('A', MK_CONTROL);
+    hand::Type("26");
     EXPECT_EQ(edit.GetValue(), 26);
     EXPECT_GT(owner.changes, 0);
     EXPECT_EQ(owner.name, "Param#1");
