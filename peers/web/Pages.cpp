@@ -59,6 +59,8 @@ const std::map<std::string, Page>& Pages() {
         {"hlzz", {u8"主力追踪", c_links, true}},
         {"smartAnalysis", {u8"智能解盘", c_links, true}},
         {"smartAnalysis/stockDetails", {u8"个股解盘", c_links, true}},
+        {"smartAnalysis/znzgDetails", {u8"智能诊股", c_links, true}},
+        {"pcnote", {u8"股票笔记"}},
         {"contest", {u8"炒股大赛", "", true}},
         {"contestTrade", {u8"大赛交易", "", true}},
     };
