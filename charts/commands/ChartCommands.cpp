@@ -9,6 +9,7 @@
 #include "config/QuoteConfig.h"
 #include "config/UserDataCfg.h"
 #include "diagram/holder/Pages.h"
+#include "marketdata/ICodePropertyMng.h"
 #include "outside/identra/ActivityMgr.h"
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/mfc/Wnd.h"
@@ -207,6 +208,18 @@ void ToggleOverlayIndex(Chart& chart, Choice choice) {
     chart.ApplyOverlaySettings();
 }
 
+void OverlayStocks(Chart& chart, Choice) {
+    IUtilane::CodeArray chosen;
+    FindService<IUtilane>("Utilane.MainInterface")->SelectStocks(chosen, CWnd::FromHandle(chart.GetHWnd()));
+    for (int i = 0; i < chosen.GetSize() && CDrawBase::IsLiveDiagram(&chart); ++i)
+        chart.AddOverlay(chosen[i], OVERLAY_STOCK);
+}
+
+UINT MarketOverlayState(Chart& chart, int) {
+    const bool known = !chart.IsLeadCode(nullptr, false) && PropertyOf(Chart::MarketIndexOf(*chart.GetCodeProperty()));
+    return State(known, chart.FindOverlay(OVERLAY_MARKET) != nullptr);
+}
+
 void ShowStatistics(Chart& chart, Choice choice) {
     const auto [first, last] = choice.ofSelection ? chart.GetSelectedInterval() : chart.GetVisibleInterval();
     chart.ShowStatisticsOf(first, last);
@@ -266,6 +279,12 @@ constexpr Command c_commands[] = {
      [](Chart& chart, int id) { return State(true, chart.GetMainPane()->IsGapShown(id - CMD_FIRST_GAP)); }},
     {CMD_MARKET_INDEX, CMD_INDUSTRY_INDEX, ToggleOverlayIndex,
      [](Chart& chart, int id) { return State(IsStock(chart), IsIndexOverlaid(chart, id)); }},
+
+    {CMD_OVERLAY_STOCKS_OLD, CMD_OVERLAY_STOCKS_OLD, OverlayStocks, nullptr, HasTools},
+    {CMD_OVERLAY_STOCKS, CMD_OVERLAY_STOCKS, OverlayStocks, nullptr, HasTools},
+    {CMD_OVERLAY_MARKET, CMD_OVERLAY_MARKET, [](Chart& chart, Choice) { chart.OverlayRelatedIndex(true); }, MarketOverlayState},
+    {CMD_REMOVE_OVERLAYS, CMD_REMOVE_OVERLAYS, [](Chart& chart, Choice) { chart.RemoveAllOverlays(); },
+     [](Chart& chart, int) { return State(!chart.Panes().Collect(PANE_OVERLAY_STOCK).empty()); }},
 
     {CMD_REMOVE, CMD_REMOVE, RemoveChosen},
     {CMD_USAGE, CMD_PARAMETERS, OpenFormula, nullptr, HasFormulas},

@@ -14,8 +14,8 @@ namespace {
 
 constexpr DWORD c_menu = 0x20, c_usualLook = 0x80, c_staysPressed = 0x400, c_ownPictures = 0x4000;
 constexpr int c_left = 1, c_right = 0;
-constexpr int c_periodItem = 0, c_templateItem = 1;  // on the left
-constexpr int c_periodBit = 0x1, c_templateBit = 0x2, c_compositionBit = 0x4;
+constexpr int c_periodItem = 0, c_templateItem = 1, c_overlayItem = 3;  // on the left
+constexpr int c_periodBit = 0x1, c_templateBit = 0x2, c_compositionBit = 0x4, c_overlayBit = 0x8;
 constexpr int c_firstTemplate = 255;
 constexpr const char* c_manageTemplates = "管理模板";
 
@@ -78,8 +78,13 @@ int CChartToolBar::Build() {
     compositions.Add(MakeEntry(CMD_COMPOSITION, ChartText(4557), ENTRY_CHOOSABLE | ENTRY_TICKED));
     compositions.Add(MakeEntry(CMD_SEVERAL_STOCKS, ChartText(4558)));
     compositions.Add(MakeEntry(CMD_SEVERAL_PERIODS, ChartText(4559)));
+    CMenuListArray overlays;
+    overlays.Add(MakeEntry(CMD_OVERLAY_STOCKS, ChartText(4564), 0));
+    overlays.Add(MakeEntry(CMD_OVERLAY_MARKET, "叠加大盘指数", 0));
+    overlays.Add(MakeEntry(CMD_REMOVE_OVERLAYS, ChartText(4565), 0));
     m_buttons = {
-        {CMD_COMPOSITION, c_left, Add(c_menu, 0, compositions, c_left, ChartText(4570), TRUE), c_compositionBit}};
+        {CMD_COMPOSITION, c_left, Add(c_menu, 0, compositions, c_left, ChartText(4570), TRUE), c_compositionBit},
+        {CMD_OVERLAY_STOCKS, c_left, Add(c_menu, 0, overlays, c_left, ChartText(4573), TRUE), c_overlayBit}};
 
     for (const auto& row : c_buttons) {
         const CString text =
@@ -126,6 +131,12 @@ void CChartToolBar::UpdateMenus() {
     ReSetToolBarItem(c_templateItem, templates, c_left);
     SetSelectedItem(c_templateItem, chosen, c_left);
     SetToolBarItemVisible(c_templateItem, m_display & c_templateBit && !templates.IsEmpty(), c_left);
+
+    for (const int command : {CMD_OVERLAY_MARKET, CMD_REMOVE_OVERLAYS}) {
+        const UINT state = ChartCommandState(m_chart, command);
+        const WORD flags = (state & MF_GRAYED ? ENTRY_GREYED : 0) | (state & MF_CHECKED ? ENTRY_TICKED : 0);
+        ModifyItemStyle(c_overlayItem, command, flags, (ENTRY_GREYED | ENTRY_TICKED) & ~flags, c_left);
+    }
 }
 
 CMenuListArray CChartToolBar::GetPeriodEntries() {

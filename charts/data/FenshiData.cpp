@@ -126,7 +126,7 @@ void CFenshiData::SetPoint(int point, int index, const common::TimeSharePoint& s
     m_prices[point] = {source.price, index};
     m_volumes[point] = source.volume;
     m_amounts[point] = source.amount;
-    m_averages[point] = static_cast<int>(std::lround(source.avgPrice));
+    m_averages[point] = source.avgPrice;
 }
 
 // Of a minute without a trade.
@@ -178,9 +178,7 @@ bool CFenshiData::UpdateMinuteData(const common::TimeSharePoint& point) {
     m_sumVolume += point.volume;
     m_dSumAmount += point.volume * point.price;
     if (m_code.code.market == common::MARKET_BK)  // they come without an average
-        m_averages[at] = m_sumVolume  ? static_cast<int>(m_dSumAmount / m_sumVolume)
-                         : at > start ? m_averages[at - 1]
-                                      : 0;
+        m_averages[at] = m_sumVolume ? m_dSumAmount / m_sumVolume : at > start ? m_averages[at - 1] : 0;
     m_nFilled = max(m_nFilled, index + 1);
     return true;
 }

@@ -49,7 +49,7 @@ public:
 
     const std::vector<MinutePrice>& GetPrices() const { return m_prices; }
     const std::vector<uint64_t>& GetVolumes() const { return m_volumes; }
-    const std::vector<int>& GetAverages() const { return m_averages; }
+    const std::vector<double>& GetAverages() const { return m_averages; }
     const std::vector<double>& GetAmounts() const { return m_amounts; }
 
     CString GetDayText(int index) const;  // "2024 01-05", only with several days
@@ -90,7 +90,7 @@ private:
     std::vector<MinutePrice> m_prices;
     std::vector<double> m_amounts;
     std::vector<uint64_t> m_volumes;
-    std::vector<int> m_averages;
+    std::vector<double> m_averages;
     uint64_t m_sumVolume = 0;  // of the newest day
     double m_dSumAmount = 0;
     int m_nDays = 1;

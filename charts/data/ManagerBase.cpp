@@ -147,6 +147,12 @@ void CManagerBase::SetSectionMode(int mode) {
         m_nSectionMode = mode;
 }
 
+int CManagerBase::GetTitleBar() const {
+    const bool placed =
+        m_bCursorShown && m_ptCursor.x >= 0 && m_view.cursor >= m_view.first && m_view.cursor < m_view.last;
+    return placed ? m_view.cursor : max(m_view.last - 1, 0);
+}
+
 // One pixel up, so that placing the cursor where it was counts as a move.
 void CManagerBase::ShowCrossCursor(bool show) {
     if (m_bCursorSuppressed)

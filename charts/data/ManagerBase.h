@@ -148,6 +148,8 @@ public:
     bool DoesCursorFollow() const { return m_bCursorFollows; }
     virtual BOOL MoveCursorToPoint(int /*x*/, int /*y*/, int /*bar*/) { return FALSE; }
     virtual int GetCursorBar() { return -1; }
+    // The one under a visible cross cursor, else the newest on the screen.
+    int GetTitleBar() const;
     virtual int GetCursorIndex() { return -1; }  // among the points of the call auction
 
     // Settings.

@@ -36,6 +36,10 @@ int MinuteOf(const CTime& time) {
     return time.GetHour() * 60 + time.GetMinute();
 }
 
+int DayOf(const CTime& time) {
+    return time.GetYear() * 10000 + time.GetMonth() * 100 + time.GetDay();
+}
+
 int ClockOfMinute(int minute) {
     return minute / 60 * 10000 + minute % 60 * 100;
 }
@@ -72,9 +76,11 @@ void CFenShiStatisticDlg::Fill() {
     RecalcTicks();
 }
 
+// Only the newest day's trades can be had: those of several days stay unknown.
 BOOL CFenShiStatisticDlg::OnInitDialog() {
     CPlainDialog::OnInitDialog();
-    m_feed.RequestTrades(m_code.code, m_end.GetYear() * 10000 + m_end.GetMonth() * 100 + m_end.GetDay());
+    if (const int day = DayOf(m_end); DayOf(m_start) == day)
+        m_feed.RequestTrades(m_code.code, day);
     return TRUE;
 }
 
@@ -114,7 +120,7 @@ void CFenShiStatisticDlg::SetStatisticData() {
         {Page::c_lowId, PriceText(m_values.low, m_code)},
         {Page::c_closeId, PriceText(m_values.close, m_code)},
         {Page::c_averageId, PriceText(m_values.average, m_code)},
-        {Page::c_volumeId, FormatBigNumber(m_values.volume)},
+        {Page::c_volumeId, FormatLots(m_values.volume, m_code.lotSize)},
         {Page::c_changeId, Text(static_cast<int>(change) == 0 ? "%.2f%%" : "%+.2f%%", change)},
         {Page::c_amplitudeId, Text("%.2f%%", m_values.amplitude * 100)}};
     for (const auto& [id, text] : texts)
@@ -136,10 +142,9 @@ void CFenShiStatisticDlg::OnApply() {
     RecalcTicks();
 }
 
-// A minute holds the trades of the sixty seconds before its time. Of several days the last one is analysed.
+// A minute holds the trades of the sixty seconds before its time.
 void CFenShiStatisticDlg::RecalcTicks() {
-    const bool fromOpening =
-        MinuteOf(m_start) <= TradingSessionInfo().sessions[0].start || m_start.GetDay() != m_end.GetDay();
+    const bool fromOpening = MinuteOf(m_start) <= TradingSessionInfo().sessions[0].start;
     const int from = fromOpening ? 0 : ClockOfMinute(MinuteOf(m_start) - 1);
     if (!m_deals)
         return m_figures.ShowNoDeals();

@@ -1,5 +1,8 @@
 #include "charts/intraday/IntervalStatistics.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "charts/intraday/FenShiStatisticDlg.h"
 #include "charts/intraday/TimeStatisticsWindow.h"
 #include "charts/kline/TechKLineMgr.h"
@@ -21,6 +24,10 @@ CString FormatBigNumber(double value) {
     for (int at = point - 3; at > (value < 0 ? 1 : 0); at -= 3)
         text.Insert(at, ",");
     return text + unit;
+}
+
+CString FormatLots(double shares, int lotSize) {
+    return FormatBigNumber(std::round(shares / std::max(lotSize, 1)));
 }
 
 CDialogTimeStatistics::CDialogTimeStatistics(CTechKLineMgr* owner) : m_pOwner(owner) {}

@@ -91,7 +91,7 @@ ON_WM_PAINT()
 END_MESSAGE_MAP()
 
 void CStatisticDataDlg::ShowDeals(const DealStatistics& deals, int lotSize) {
-    const auto lots = [lotSize](double shares) { return FormatBigNumber(std::round(shares / std::max(lotSize, 1))); };
+    const auto lots = [lotSize](double shares) { return FormatLots(shares, lotSize); };
     const auto pieces = [](int count) { return std::to_string(count).c_str() + ChartText(4127); };
     const auto large = [&](double shares, int count) { return lots(shares) + "[" + pieces(count) + "]"; };
     const DealStatistics::Side &buys = deals.buys, &sells = deals.sells;

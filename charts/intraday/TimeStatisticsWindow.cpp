@@ -144,18 +144,19 @@ void CTimeStatisticsWindow::FillValues(const IntervalStatistics& values) {
         text.Format("%.*f", static_cast<int>(code.decimals), value);
         return text;
     };
+    const auto average = [&](double value) { return indexMinutes || value <= 0 ? CString("-") : price(value); };
     m_nDirection = static_cast<int>(values.changeRatio * 100);
     const CString texts[c_values] = {price(values.open),
                                      price(values.high),
                                      price(values.low),
                                      price(values.close),
-                                     FormatBigNumber(values.volume),
+                                     FormatLots(values.volume, code.lotSize),
                                      FormatBigNumber(values.amount),
                                      Percent(values.changeRatio),
                                      Percent(values.amplitude),
                                      price(values.change),
-                                     indexMinutes ? CString("-") : price(values.meanOfBars),
-                                     indexMinutes ? CString("-") : price(values.average),
+                                     average(values.meanOfBars),
+                                     average(values.average),
                                      std::isfinite(values.turnover) && (values.turnover > 0 || values.volume == 0)
                                          ? Percent(values.turnover)
                                          : CString("-")};

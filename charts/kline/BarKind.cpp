@@ -123,8 +123,24 @@ public:
         out.change = (close - reference) / unit;
         out.changeRatio = Divide(close - reference, reference);
         out.amplitude = Divide(high - low, reference);
+        if (!points && IsAdjusted(host, first, last))
+            return;
         out.average = out.volume > 0 ? traded / out.volume : out.close;
         out.meanOfBars = out.volume > 0 ? averages / (last - first + 1) : out.close;
+    }
+
+    // Prices are adjusted, what was paid is not: the average of an adjusted bar lies beside its own prices. Once one
+    // does, so are all bars before it, or with backward adjustment all after it.
+    static bool IsAdjusted(CManagerBase& host, int first, int last) {
+        constexpr double c_rounding = 0.001;
+        const CKLineData::Bars& bars = host.GetKLineData()->GetBars();
+        const double unit = std::max<double>(host.GetCodeProperty()->priceUnit, 1);
+        const bool backward = host.GetBarOption() == 2;
+        const auto begin = bars.begin() + (backward ? 0 : first), end = backward ? bars.begin() + last + 1 : bars.end();
+        return host.GetBarOption() && std::any_of(begin, end, [unit](const common::KlineBar& bar) {
+                   const double average = bar.volume ? bar.amount / static_cast<double>(bar.volume) * unit : bar.close;
+                   return average < bar.low * (1 - c_rounding) || average > bar.high * (1 + c_rounding);
+               });
     }
 
     void WriteRows(CManagerBase& host, IDataToFileMng* file, int first, int last) const override {

@@ -75,7 +75,13 @@ public:
             traded += points ? volume * priceAt(i) / unit : amount;
             averages += minutes.GetAverages()[i] / unit;
         }
-        const double reference = minutes.GetPreCloseOfPoint(first, false), close = priceAt(last);
+        // The price before the interval: before a day's first trade it is the close of the day before.
+        int before = first;
+        while (before % host.GetPointsPerDay() > 0 && prices[before - 1].price <= 0)
+            --before;
+        const double reference =
+            before % host.GetPointsPerDay() > 0 ? prices[before - 1].price : minutes.GetPreCloseOfPoint(first, false);
+        const double close = priceAt(last);
         out.open = priceAt(first) / unit;
         out.close = close / unit;
         out.high = high / unit;

@@ -37,12 +37,9 @@ void CTechKLineMgr::ResetCursor() {
         m_pBottom->ClearTip();
 }
 
-// The titles read the newest bar again, or what is under a pointer that they follow.
 void CTechKLineMgr::HideCrossCursor() {
     ShowCrossCursor(false);
-    const bool placedByKey = m_cursorPane.expired();
-    if (!DoesCursorFollow() || placedByKey)
-        ResetCursor();
+    ResetCursor();
 }
 
 void CTechKLineMgr::HideTips() {

@@ -1,4 +1,5 @@
 // The security of the page, what it wishes of its series, and what it takes from it.
+#include "app/Verbs.h"
 #include "charts/kline/MinuteGuide.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "charts/panes/DrawTechLinePLMR.h"
@@ -122,6 +123,7 @@ void CTechKLineMgr::SetAdjustMode(int adjust) {
     m_barPanes.m_bChanged = true;
     requestData(true);
     Changed();
+    TellSettingsChanged();  // the small charts follow
 }
 
 // Not while more are on their way, nor when fewer came than were asked for.

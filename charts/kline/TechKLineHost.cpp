@@ -145,8 +145,7 @@ double CTechKLineMgr::GetMaxChangeRatio() {
 void CTechKLineMgr::DrawTitle(CGraphics* graphics) {
     constexpr int c_anyPane = PANE_PRICE | PANE_INDICATOR | PANE_OVERLAY_STOCK;
     auto* pane = dynamic_cast<CTechKLineImp*>(graphics->GetOwner());
-    const bool placed = m_ptCursor.x >= 0 && m_view.cursor >= m_view.first;
-    const int cursor = placed ? m_view.cursor : max(m_view.last - 1, 0);
+    const int cursor = GetTitleBar();
     TitleItems items;
     if (!ShowsBars() && pane->IsPricePane())
         AddTrendTitle(items, pane);

@@ -57,8 +57,10 @@ void CTechKLineMgr::AddIndicatorPane(const CString& name, int indexType, bool ap
     }
     std::vector<CString> items;
     for (const PanePtr& pane : GetPaneList()) {
-        if (!pane->IsPricePane() && !pane->IsOverlay())
-            items.push_back(pane->GetIndicatorName() + ",1");
+        if (pane->IsPricePane() || pane->IsOverlay())
+            continue;
+        const CString shown = pane->GetIndicatorName();  // the volumes of minutes have no formula
+        items.push_back((shown.IsEmpty() ? CString("VOL") : shown) + ",1");
     }
     items.insert(append ? items.end() : items.begin(), name + ",1");
     CreateSubPanes(2.f / (items.size() + 2), items);

@@ -130,7 +130,7 @@ public:
     void InvalidateRect(CRect rect) override;
     BOOL IsShiftMode() override { return m_bShiftMode; }
     int GetCursorBar() override { return m_view.cursor; }
-    int GetCursorIndex() override { return m_nCursorIndex; }
+    int GetCursorIndex() override { return m_bCursorShown ? m_nCursorIndex : -1; }
     int GetDateMarkText(int first, CString* text, short period) override;
     CString GetTipText(int index, short period, int x) override { return Kind().TipText(*this, index, period, x); }
     CTime GetTimeByIndex(int index) override { return Kind().TimeOf(*this, index); }

@@ -91,11 +91,15 @@ int CTechKLineMgr::MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
         return 0;
     if (m_pToolBar && m_pToolBar->MouseDBDown(flags, point))
         return 1;
-    MoveCursorToPoint(point.x, point.y, -1);  // the day to show is the one under the pointer
     const PanePtr main = GetMainPane();
-    if (ShowsBars() && (m_drawTools.OnDoubleClick(flags, point) ||
-                        (main && main->MouseDBDown(flags, point, extra) && ShowHistoryFenshi())))
+    if (ShowsBars() && m_drawTools.OnDoubleClick(flags, point))
         return 1;
+    if (ShowsBars() && m_nPeriod == PERIOD_DAY && main && main->MouseDBDown(flags, point, extra)) {
+        ShowCrossCursor(true);  // the first click may have taken it away
+        MoveCursorToPoint(point.x, point.y, -1);
+        if (ShowHistoryFenshi())
+            return 1;
+    }
     if (ToggleMaximisedPane(point))
         return 1;
     m_ptLastMouse = point;
@@ -169,6 +173,6 @@ void CTechKLineMgr::NotifyMouseTime(CPoint point) {
                                            : (bottom - point.y) * perPixel + minimum;
     m_pCostNotify->SetPriceScale(bottom, static_cast<float>(minimum), static_cast<float>(maximum),
                                  static_cast<float>(perPixel));
-    m_pCostNotify->SetMousePosition(GetBarTime(m_view.cursor < m_view.first ? m_view.last - 1 : m_view.cursor), price);
+    m_pCostNotify->SetMousePosition(GetBarTime(GetTitleBar()), price);
     m_pCostNotify->UpdateDistribution();
 }

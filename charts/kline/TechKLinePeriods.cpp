@@ -172,6 +172,8 @@ void CTechKLineMgr::ShowDayOfHistory(int date, int time) {
 int CTechKLineMgr::ShowHistoryFenshi() {
     if (!ShowsBars() || m_nPeriod != PERIOD_DAY)
         return 0;
+    if (!m_bCursorShown || m_ptCursor.x < 0)
+        MoveCursorToEdge(true);  // the day that the titles show
     const int date = static_cast<int>(GetBarTime(m_view.cursor) / china::DATE_UNIT);
     return date > 0 && m_hisTrend.ShowDate(m_codeProperty, date);
 }

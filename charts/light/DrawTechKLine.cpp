@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "charts/panes/DrawTechLine.h"
+#include "config/KLinePosition.h"
+#include "config/QuoteConfig.h"
 
 namespace {
 
@@ -22,7 +24,6 @@ std::string NextThreadName() {
 
 CDrawTechKLine::CDrawTechKLine(Mode mode, std::shared_ptr<IQuoteWrapper> quotes)
     : CLightChart(mode, std::move(quotes), NextThreadName()) {
-    SetBarOption(0);
     CreateFormulaCalc(this);
 }
 
@@ -64,6 +65,14 @@ void CDrawTechKLine::AddIndicatorPane(const std::vector<CString>& names, const c
     m_panes.push_back(pane);
 }
 
+// Prices are adjusted as on the big chart.
+void CDrawTechKLine::RequestData(bool again) {
+    IQXInterfaceMng* settings = ChartSettings();
+    if (IQXKLinePosition* position = settings ? settings->GetKLinePosition() : nullptr)
+        SetBarOption(position->GetExrightType());
+    CLightChart::RequestData(again);
+}
+
 // More than the usual number only for a chart that has room for them.
 void CDrawTechKLine::CompleteWish(ChartWish& wish) {
     wish.data.bars = std::max(c_bars, GetPaneBarCapacity());
@@ -93,6 +102,8 @@ void CDrawTechKLine::ReloadSettings() {
     CLightChart::ReloadSettings();
     if (m_pBottom && m_pBottom->ReloadCustomPeriod() && m_nPeriod == PERIOD_CUSTOM)
         ChangePeriod(PERIOD_CUSTOM, TRUE);
+    else if (m_bVisible)
+        RequestData(false);
 }
 
 void CDrawTechKLine::Zoom(bool in) {
@@ -125,8 +136,7 @@ void CDrawTechKLine::DrawTitle(CGraphics* graphics) {
     auto* owner = dynamic_cast<CTechKLineImp*>(graphics->GetOwner());
     if (!owner || !HasCode())
         return;
-    const bool placed = m_ptCursor.x >= 0 && m_view.cursor >= m_view.first && m_view.cursor < m_view.last;
-    const int bar = placed ? m_view.cursor : std::max(m_view.last - 1, 0);
+    const int bar = GetTitleBar();
     TitleItems items;
     owner->GetTitleItems(items, bar);
     for (const auto& pane : m_panes) {

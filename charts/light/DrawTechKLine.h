@@ -12,6 +12,7 @@ public:
     int SwitchIndicator(const CString& name, int indexType);                                   // 0: no pane changed
     void SetPeriodLabel(CDrawBottom::PeriodLabel label) { m_pBottom->SetPeriodLabel(label); }  // after Create
 
+    void RequestData(bool again) override;
     short GetChartType() override { return CHART_KLINE; }
     short GetPeriodType() override { return m_nPeriod; }
     CustomPeriod GetCustomPeriod() override { return m_pBottom ? m_pBottom->GetCustomPeriod() : GetMultiDayLine(); }

@@ -128,7 +128,7 @@ int CDrawTStockTrend::Draw(CDC* dc) {
     const VisibleBars points = GetPoints(data->GetPrices().size());
     m_scale.DrawAreaLine(0, points, data->GetPrices(), ChartColor(CHART_TREND_PRICE));
     if (m_pManager->GetShowAveragePrice())
-        m_scale.DrawIntLine(0, points, data->GetAverages(), ChartColor(CHART_TREND_AVERAGE));
+        m_scale.DrawTrendLine(0, points, data->GetAverages(), ChartColor(CHART_TREND_AVERAGE));
     m_pManager->DrawTitle(&m_scale);
     m_scale.EndDraw();
     return 0;

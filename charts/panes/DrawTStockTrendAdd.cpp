@@ -41,13 +41,13 @@ int CDrawTStockTrendAdd::Draw(CDC* dc) {
     const CFenshiData& data = GetOwnData();
     const double preClose = data.GetPreClose(0);
     const int shown = min(data.GetPointCount(), m_pManager->GetPointCount());
-    std::vector<int> prices(data.GetPrices().size());
+    std::vector<double> prices(data.GetPrices().size());
     std::transform(data.GetPrices().begin(), data.GetPrices().begin() + min<int>(shown, prices.size()), prices.begin(),
-                   [](const MinutePrice& price) { return static_cast<int>(price.price); });
+                   [](const MinutePrice& price) { return price.price; });
     CQXBaseDC paper(dc);
     m_scale.BeginDraw(&paper);
     m_scale.SetValueRange({preClose * (1 - share), preClose * (1 + share), preClose, 1000, m_codeProperty.decimals});
-    m_scale.DrawIntLine(0, GetPoints(shown), prices, GetLineColor(m_nColor));
+    m_scale.DrawTrendLine(0, GetPoints(shown), prices, GetLineColor(m_nColor));
     m_scale.EndDraw();
     return 0;
 }

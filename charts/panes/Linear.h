@@ -60,7 +60,8 @@ public:
     // The price line with a fading area below it.
     void DrawAreaLine(int flags, const VisibleBars& place, const std::vector<MinutePrice>& prices,
                       const ColorProperty& pen);
-    void DrawIntLine(int flags, const VisibleBars& place, const std::vector<int>& values, const ColorProperty& pen);
+    void DrawTrendLine(int flags, const VisibleBars& place, const std::vector<double>& values,
+                       const ColorProperty& pen);
 
     int HitTestCandle(CPoint point, const VisibleBars& place, const CKLineData::Bars& bars) const;  // -1: no bar
     bool HitTestIndicatorLine(CPoint point, const VisibleBars& place, const CTechLineData& line, int tolerance) const;

@@ -61,11 +61,11 @@ void CQXLinear::DrawAreaLine(int flags, const VisibleBars& place, const std::vec
     }
 }
 
-void CQXLinear::DrawIntLine(int flags, const VisibleBars& place, const std::vector<int>& values,
-                            const ColorProperty& pen) {
+void CQXLinear::DrawTrendLine(int flags, const VisibleBars& place, const std::vector<double>& values,
+                              const ColorProperty& pen) {
     const CClipScope clip(*this);
     const CPenScope scope(m_pDC, pen);
-    for (const Polyline& piece : TrendPieces(flags, place, std::vector<double>(values.begin(), values.end()))) {
+    for (const Polyline& piece : TrendPieces(flags, place, values)) {
         if (piece.size() > 1)
             m_pDC->Polyline(piece.data(), static_cast<int>(piece.size()));
     }

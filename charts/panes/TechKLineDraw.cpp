@@ -58,11 +58,11 @@ int CTechKLineImp::Draw(CDC* dc) {
     m_scale.SetRoundLines(std::max<int64_t>((ticks.step + price - 1) / price, 1) * price);
     m_scale.DrawGrid(false);
     m_scale.DrawAxes();
-    DrawGapMarks();
 
     const CKLineData::Bars& bars = m_pManager->GetBarData()->GetBars();
     const VisibleBars visible = GetVisibleBars(static_cast<int>(bars.size()));
     m_scale.DrawCandles(visible, bars, GetShownStyle(), GetBarColors());
+    DrawGapMarks();
     DrawTradeSignals(visible);
     m_pManager->DrawTitle(&m_scale);
     m_scale.EndDraw();

@@ -64,7 +64,9 @@ TEST(Memos, FindTheirBar) {
         {days, PERIOD_DAY, {2024, 8, 28, 10, 0, 0}, -1},      {days, PERIOD_DAY, {2024, 8, 29, 20, 0, 0}, 0},
         {days, PERIOD_DAY, {2024, 8, 31, 10, 0, 0}, 1},       {weeks, PERIOD_WEEK, {2024, 8, 28, 10, 0, 0}, 1},
         {hours, PERIOD_MINUTE60, {2024, 8, 30, 9, 45, 0}, 0}, {hours, PERIOD_MINUTE60, {2024, 8, 30, 15, 0, 0}, 1},
-        {hours, PERIOD_MINUTE60, {2024, 8, 30, 20, 0, 0}, 1},
+        {hours, PERIOD_MINUTE60, {2024, 8, 30, 20, 0, 0}, 1}, {hours, PERIOD_MINUTE60, {2024, 9, 2, 20, 0, 0}, 2},
+        {hours, PERIOD_MINUTE60, {2024, 9, 3, 9, 0, 0}, -1},  {days, PERIOD_DAY, {2024, 9, 3, 0, 0, 0}, -1},
+        {weeks, PERIOD_WEEK, {2024, 9, 8, 10, 0, 0}, 2},      {weeks, PERIOD_WEEK, {2024, 9, 9, 10, 0, 0}, -1},
     };
     for (const auto& one : cases)
         EXPECT_EQ(BarOfMoment(one.bars, one.period, one.moment), one.bar) << one.moment.Format("%m-%d %H:%M").Str();

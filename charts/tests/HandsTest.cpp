@@ -51,6 +51,23 @@ TEST_F(Hands, AClickShowsTheCrossCursorAndTheNextHidesIt) {
     EXPECT_EQ(diagram->GetCursor().x, -1) << "the titles still read the bar that the key had chosen";
 }
 
+TEST_F(Hands, TitlesReadTheNewestBarWhileNoCrossCursorIsSeen) {
+    diagram->MoveCursorToPoint(price.x, price.y, -1);  // as the pointer does where titles follow it
+    EXPECT_EQ(diagram->GetTitleBar(), 299);
+    hand::Click(host, price);
+    EXPECT_EQ(diagram->GetTitleBar(), diagram->BarIndexAtPoint(price));
+    hand::Key(VK_ESCAPE);
+    EXPECT_EQ(diagram->GetTitleBar(), 299);
+}
+
+TEST_F(KLineDiagram, TheSpaceBarOpensTheNewestDayUnlessAnotherIsChosen) {
+    Answer(300);
+    for (const auto& [key, bar] : {std::pair(VK_SPACE, 299), {VK_LEFT, 298}, {VK_SPACE, 298}}) {
+        diagram->OnKey(key, 1, 0);
+        EXPECT_EQ(diagram->GetCursorBar(), bar);
+    }
+}
+
 TEST_F(KLineDiagram, ClicksMeantForTheSecurityBeforeDoNothing) {
     Answer(300);
     EXPECT_EQ(diagram->MouseDown(0, diagram->GetMainPane()->GetRect().CenterPoint(), nullptr), 0);
@@ -246,6 +263,18 @@ TEST_F(KLineDiagram, AnIntervalIsSummedAgainstTheBarBeforeIt) {
         EXPECT_FALSE(diagram->CalcIntervalStatistics(first, last, values));
 }
 
+TEST_F(KLineDiagram, AveragesAreUnknownWherePricesAreAdjusted) {
+    CKLineData::Bars bars = WanderingBars(9);
+    bars[4].amount *= 1.5;  // what was paid before a dividend
+    quotes->Answer(quotes->lastId, bars);
+    Settle();
+    IntervalStatistics values;
+    for (const auto& [first, isKnown] : {std::pair(2, false), {4, false}, {5, true}}) {
+        ASSERT_TRUE(diagram->CalcIntervalStatistics(first, 8, values));
+        EXPECT_EQ(values.average > 0 && values.meanOfBars > 0, isKnown) << first;
+    }
+}
+
 TEST_F(KLineDiagram, MinutesAreSummedByWhatWasPaid) {
     CDrawBaseParam param;
     param.SetInt("tech_type", CHART_FENSHI);
@@ -265,6 +294,7 @@ TEST_F(KLineDiagram, MinutesAreSummedByWhatWasPaid) {
         IntervalStatistics values;
         ASSERT_TRUE(diagram->CalcIntervalStatistics(1, 2, values));
         EXPECT_EQ(values.amount, 2200);
+        EXPECT_DOUBLE_EQ(values.changeRatio, 3000 / 8000.) << "from the price before the first minute";
         EXPECT_DOUBLE_EQ(values.average, average) << type;
     }
 }

@@ -133,6 +133,15 @@ TEST_F(IndicatorDiagram, AnotherIndicatorPaneMakesAllEquallyHigh) {
     EXPECT_EQ(Panes(), "price (MA) WR 成交量(VOL) MACD KDJ CCI") << "there is no more room";
 }
 
+TEST_F(IndicatorDiagram, TheVolumesOfMinutesStayWhenAnIndicatorJoinsThem) {
+    CDrawBaseParam param;
+    param.SetInt("tech_type", CHART_FENSHI);
+    diagram->UpdateParam(&param);
+    const std::string before = Panes();
+    diagram->AddIndicatorPane("MACD", INDEX_TECHNICAL, true);
+    EXPECT_EQ(Panes(), before + " MACD");
+}
+
 TEST_F(IndicatorDiagram, SingleTradesHaveTheChartToThemselves) {
     const CRect before = diagram->GetMainPane()->GetRect();
     diagram->SwitchPeriod(PERIOD_TICK);

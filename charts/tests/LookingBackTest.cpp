@@ -26,7 +26,7 @@ TEST(BigNumbers, ReadWithUnitsAndCommas) {
 TEST(IntervalDialog, AnalysesTheTradesOfItsMinutesWhenTheyCome) {
     const auto quotes = std::make_shared<CellQuotes>();
     CFenShiStatisticDlg dialog(Stock("600000", "浦东银行"), CTime(2024, 6, 17, 10, 0, 0), CTime(2024, 6, 17, 10, 5, 0),
-                               {}, nullptr, quotes);
+                               {.volume = 160000}, nullptr, quotes);
     ASSERT_TRUE(dialog.Create(CFenShiStatisticDlg::IDD));
     std::vector deals{Deal(95859, 10000, 70000, 0), Deal(95900, 10000, 50000, 0), Deal(100100, 10010, 49900, 0),
                       Deal(100200, 9990, 3e9, 1),   Deal(100300, 9990, 3e9, 1),   Deal(100500, 10000, 60000, 2),
@@ -41,6 +41,7 @@ TEST(IntervalDialog, AnalysesTheTradesOfItsMinutesWhenTheyCome) {
     EXPECT_EQ(TextOf(page, CStatisticDataDlg::c_largeBuysId), "500[1个]");
     EXPECT_EQ(TextOf(page, CStatisticDataDlg::c_largeSellsId), "6,000万[2个]");
     EXPECT_EQ(TextOf(page, CStatisticDataDlg::c_outerId), "1,599");
+    EXPECT_EQ(TextOf(page, CStatisticDataDlg::c_volumeId), "1,600");
 
     dialog.SetDlgItemInt(CFenShiStatisticDlg::c_thresholdId, 499);
     dialog.SendMessage(WM_COMMAND, CFenShiStatisticDlg::c_applyId);

@@ -137,6 +137,15 @@ TEST(MarketIndex, FollowsMarketAndBoard) {
     }
 }
 
+TEST_F(Overlays, AreRemovedTogether) {
+    EXPECT_FALSE(RunChartCommand(*diagram, {CMD_REMOVE_OVERLAYS}));
+    for (const char* code : {"600519", "600036"})
+        diagram->AddOverlay(Stock(code, code), OVERLAY_STOCK);
+    EXPECT_EQ(Count(), 2u);
+    EXPECT_TRUE(RunChartCommand(*diagram, {CMD_REMOVE_OVERLAYS}));
+    EXPECT_EQ(Count(), 0u);
+}
+
 TEST_F(Overlays, PriceAdjustmentAsksForTheBarsAnew) {
     const struct { int command, adjust; } cases[] = {{32805, 2}, {32806, 0}, {32804, 1}};
     for (const auto& [command, adjust] : cases) {

@@ -438,7 +438,8 @@ const MenuListStruct* CQXToolBar::ChooseEntry(const Item& item) {
             UINT flags = MF_STRING;
             if (entry.wFlags & ENTRY_GREYED)
                 flags |= MF_GRAYED;
-            if ((entry.wFlags & ENTRY_TICKED) || (entries.size() > 1 && entry.nID == item.current))
+            const bool current = entries.size() > 1 && entry.nID == item.current && entry.wFlags & ENTRY_CHOOSABLE;
+            if (current || entry.wFlags & ENTRY_TICKED)
                 flags |= MF_CHECKED;
             if (entry.vecChildren.empty()) {
                 places.push_back(&entry);

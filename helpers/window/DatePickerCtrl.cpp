@@ -8,7 +8,7 @@
 namespace {
 
 constexpr int c_calendar = 4121;
-constexpr COLORREF c_grey = RGB(200, 200, 200);
+constexpr COLORREF c_grey = RGB(200, 200, 200), c_edge = RGB(74, 79, 89);
 
 constexpr DialogItem c_items[] = {{MONTHCAL_CLASS, "", c_calendar, 167, 118, 136, 101, MCS_NOTODAYCIRCLE, 0, true}};
 constexpr DialogTemplate c_box{"", 0, 0, 325, 228, WS_CHILD, c_items};
@@ -72,7 +72,7 @@ void CDatePickerCtrl::OnPaint() {
     CPaintDC dc(this);
     CRect box;
     GetClientRect(&box);
-    CPen pen(PS_SOLID, 2, c_grey);
+    CPen pen(PS_SOLID, 1, c_edge);
     CBrush brush(m_options.background);
     const int saved = dc.SaveDC();
     dc.SelectObject(&pen);

@@ -15,7 +15,7 @@ struct AxisOptions {
     COLORREF hoverColor = RGB(200, 200, 200);
     COLORREF textColor = RGB(200, 200, 200);
     CString face = "Arial";
-    int size = 15;
+    int size = 12;
     bool hasSlots = false;  // a label stands for a stretch, as columns need, not for a point
 };
 

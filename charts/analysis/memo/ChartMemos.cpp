@@ -25,7 +25,11 @@ int IndexOf(CTechKLineMgr& chart, const CTime& moment) {
 
 MemoChart ForDialogs(CTechKLineMgr& chart) {
     const auto closeAt = [&chart, id = chart.GetDiagramId()](const CTime& moment) {
-        const auto* bar = CDrawBase::FindDiagram(id) ? chart.GetBarData()->GetBar(IndexOf(chart, moment)) : nullptr;
+        const CKLineData* bars = CDrawBase::FindDiagram(id) ? chart.GetBarData() : nullptr;
+        const auto* bar = bars ? bars->GetBar(IndexOf(chart, moment)) : nullptr;
+        const auto* newest = bars ? bars->GetBar(bars->GetCount() - 1) : nullptr;
+        if (!bar && newest && newest->time < TimeToNumber(moment))
+            bar = newest;  // its own is still to come
         return bar ? std::round(bar->close) / c_priceUnit : 0;
     };
     return {chart.GetCodeProperty()->code, closeAt,

@@ -11,6 +11,20 @@ namespace {
 constexpr int c_mostTipLines = 6;
 constexpr uint64_t c_dateUnit = 1000000000;
 
+// What comes after the newest bar and is still its own: the rest of its day with a weekend behind it, or of its week,
+// month or longer.
+bool IsOfNewestBar(const common::KlineBar& newest, short period, const CTime& moment) {
+    const int date = static_cast<int>(newest.time / c_dateUnit);
+    const CTime day(date / 10000, date / 100 % 100, date % 100, 0, 0, 0);
+    const int months = period == PERIOD_MONTH ? 1 : period == PERIOD_QUARTER ? 3 : period == PERIOD_YEAR ? 12 : 0;
+    const auto monthOf = [](const CTime& time) { return time.GetYear() * 12 + time.GetMonth() - 1; };
+    if (months)
+        return monthOf(moment) / months == monthOf(day) / months;
+    const int weekday = (day.GetDayOfWeek() + 5) % 7;  // from Monday on
+    return period == PERIOD_CUSTOM ||
+           moment < day + CTimeSpan(period == PERIOD_WEEK || weekday >= 4 ? 7 - weekday : 1, 0, 0, 0);
+}
+
 }  // namespace
 
 uint64_t TimeToNumber(const CTime& time) {
@@ -30,6 +44,8 @@ int BarOfMoment(std::span<const common::KlineBar> bars, short period, const CTim
     const int index = static_cast<int>(ending - bars.begin());
     if (ending != bars.end() && ending->time / c_dateUnit == date)
         return index;
+    if (ending == bars.end() && (bars.empty() || !IsOfNewestBar(bars.back(), period, moment)))
+        return -1;
     const bool spansDays = IsMultiDayPeriod(period) || period == PERIOD_CUSTOM;
     return spansDays && index > 0 && ending != bars.end() ? index : index - 1;
 }

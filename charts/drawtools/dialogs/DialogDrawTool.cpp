@@ -15,7 +15,8 @@ constexpr DialogTemplate c_template{"画线", 0, 0, 90, 151, WS_POPUP | WS_CAPTI
 const DialogResource c_resource(ThisModule(), CDialogDrawTool::IDD, c_template);
 
 constexpr int c_cellCount = 25, c_columns = 4, c_cellWidth = 32, c_cellHeight = 36;
-constexpr COLORREF c_white = RGB(255, 255, 255), c_clear = RGB(255, 0, 255);
+constexpr COLORREF c_white = RGB(255, 255, 255), c_clear = RGB(255, 0, 255);  // what the pictures leave out
+constexpr COLORREF c_ground = RGB(28, 30, 34), c_disabled = RGB(94, 99, 109);
 
 // From cell 1 on. The grey icons follow the coloured ones.
 constexpr struct {
@@ -43,7 +44,7 @@ void MakeSilhouette(CBitmap& strip) {
     for (int y = 0; y < size.bmHeight; ++y) {
         for (int x = 0; x < size.bmWidth; ++x) {
             if (dc.GetPixel(x, y) != c_clear)
-                dc.SetPixel(x, y, RGB(200, 200, 200));
+                dc.SetPixel(x, y, c_disabled);
         }
     }
     dc.SelectObject(old);
@@ -157,7 +158,7 @@ void CDialogDrawTool::OnPaint() {
     CPaintDC dc(this);
     CRect client;
     GetClientRect(&client);
-    dc.FillSolidRect(&client, c_white);
+    dc.FillSolidRect(&client, c_ground);
     const int selected = m_state.tool == TOOL_NONE ? int(plainCursor) : int(m_state.tool);
     for (int cell = 1; cell <= c_cellCount; ++cell) {
         const CPoint corner = CellRect(cell).TopLeft();
@@ -170,8 +171,8 @@ void CDialogDrawTool::OnPaint() {
 
 void CDialogDrawTool::OnLButtonDown(UINT, CPoint point) {
     const int cell = CellAt(point);
-    if (!IsOn(cell))
-        return;
+    if (!IsOn(cell) || !::IsWindowEnabled(::GetWindow(m_hWnd, GW_OWNER)))
+        return;  // disabled: a question of the chart waits for its answer
     if (cell == deleteCell)
         m_manager.DeleteDrawings();
     else if (cell == saveCell)
