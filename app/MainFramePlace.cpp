@@ -182,7 +182,8 @@ void CMainFrame::OnSize(UINT type, int cx, int cy) {
         const CRect wanted = FrameRect(true);
         CRect rect;
         GetWindowRect(&rect);
-        if (rect.Size() != wanted.Size())
+        // The desktop, too, can let it fill the screen.
+        if (rect.Size() != wanted.Size() && rect != FrameRect(false))
             SetWindowPos(nullptr, wanted.left, wanted.top, wanted.Width(), wanted.Height(),
                          SWP_NOZORDER | SWP_NOACTIVATE);
     }

@@ -13,6 +13,7 @@
 #include "app/tests/FrameFixture.h"
 #include "outside/sharedon/LinkageParam.h"
 #include "outside/sharedon/XmlHelper.h"
+#include "platform/display/Requests.h"
 #include "platform/mfc/DockablePane.h"
 #include "platform/system/Paths.h"
 
@@ -271,6 +272,24 @@ TEST_F(FrameTest, MaximisedItLeavesTheTaskBarFreeUnlessAskedForMore) {
     frame->SetWindowPos(nullptr, 0, 0, 100, 100, SWP_NOMOVE | SWP_NOZORDER);
     frame->GetWindowRect(&rect);
     EXPECT_EQ(rect.Size(), CSize(640, 400));
+}
+
+TEST_F(FrameTest, MaximisedItFillsTheScreenWhenTheDesktopWantsIt) {
+    const CRect besidePanel(0, 32, 1920, 1080), screen(0, 0, 1920, 1080);
+    display::NoteWorkArea(besidePanel);
+    frame->ShowWindow(SW_SHOWMAXIMIZED);
+    hand::Settle();
+    display::Input placed;
+    placed.kind = display::Input::Placed;
+    placed.window = reinterpret_cast<display::WindowId>(frame->m_hWnd);
+    placed.before = besidePanel;
+    placed.place = screen;
+    display::SendInput(placed);
+    hand::Settle();
+    CRect rect;
+    frame->GetWindowRect(&rect);
+    EXPECT_EQ(rect, screen);
+    display::NoteWorkArea(screen);
 }
 
 TEST_F(FrameTest, AnotherProgramHandsOverACode) {
