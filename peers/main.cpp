@@ -27,7 +27,7 @@ constexpr char c_usage[] =
     "  [SERVER] refuse-next KIND N | swallow-next KIND N (just the next N questions of a kind: bars, minutes, trades,\n"
     "           auction, events, costs, tables; of the web services the last word of the path, as in moneyFlow)\n"
     "  skip MINUTES (the clock jumps: a night without servers is close, drop, skip 1440, open)\n"
-    "  subscriptions | phone SCAN | phone LOGIN | phone EXPIRE | account-status 700 | announce 1\n"
+    "  subscriptions | phone SCAN | phone LOGIN | phone EXPIRE | account-status 700 | announce 1 | new-user 1\n"
     "  questionnaire 1 | questionnaire 2 | orders COUNT\n"
     "  notice COLUMN (15 watch, 16 link, 29 security, 59 report, -1 forced quit)\n"
     "9109 and 9110, the server \"gateway\": the broker, and the logins by packet. They need --installation, which "

@@ -176,7 +176,8 @@ void CDiagramLayer::DrawLayer(CDC* dc) {
 
 void CDiagramLayer::DrawLayerOverlay(CDC* dc) {
     const CRegionNode* hot = HotRegion();
-    if (IDrawBase* diagram = (hot ? hot : m_root.get())->ActiveDiagram())
+    const CRegionNode* shown = hot ? hot : m_keyed ? m_keyed : m_root.get();
+    if (IDrawBase* diagram = shown->ActiveDiagram())
         diagram->DrawOverlay(dc);
 }
 
@@ -270,7 +271,13 @@ BOOL CDiagramLayer::DispatchKey(UINT key, UINT repeat, UINT flags) {
     const CRegionNode* hot = HotRegion();
     return Walk([&](CRegionNode& node) {
         IDrawBase* diagram = !hot || hot == &node ? node.ActiveDiagram() : nullptr;
-        return diagram && diagram->OnKey(key, repeat, flags);
+        if (!diagram)
+            return false;
+        CRegionNode* before = std::exchange(m_keyed, &node);  // a key may close the page
+        if (diagram->OnKey(key, repeat, flags))
+            return true;
+        m_keyed = before;
+        return false;
     });
 }
 

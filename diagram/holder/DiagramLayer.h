@@ -81,7 +81,8 @@ private:
     HWND m_hostWindow = nullptr;
     CRect m_rect;
     std::unique_ptr<CRegionNode> m_root;
-    CRegionNode* m_hot = nullptr;  // the region that the mouse last moved over
+    CRegionNode* m_hot = nullptr;    // the region that the mouse last moved over
+    CRegionNode* m_keyed = nullptr;  // the one that last took a key: its overlay is drawn before the mouse has come
     std::unique_ptr<CDiagramTab> m_tabs;
     std::vector<CString> m_pages;  // where each tab leads
     std::map<CString, CString> m_params;

@@ -80,6 +80,8 @@ private:
     void OnStockLinkage(CLinkageParam* event);
     CString GetTargetLayoutName(CLinkageParam* event) const;
     void Print(const CString& kind);
+
+    common::CodeID m_typedIntoCell;  // of many charts: the keyboard wizard asks for its chart next
 };
 
 int GeneralSortTypeOf(const CString& name);

@@ -111,6 +111,13 @@ BOOL CDialogHisToolBar::OnInitDialog() {
     return TRUE;
 }
 
+// Esc closes the recall, wherever in it the focus is.
+void CDialogHisToolBar::OnCancel() {
+    const HWND frame = ::GetAncestor(m_hWnd, GA_ROOT);
+    if (m_mainWnd && frame != m_mainWnd->GetMainHwnd())
+        ::PostMessage(frame, WM_SYSCOMMAND, SC_CLOSE, 0);
+}
+
 void CDialogHisToolBar::OnBizActivate(BOOL active) {
     if (active)
         Announce();

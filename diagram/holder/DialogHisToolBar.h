@@ -15,6 +15,7 @@ public:
 protected:
     BOOL OnInitDialog() override;
     void DoDataExchange(CDataExchange* exchange) override;
+    void OnCancel() override;
 
 private:
     void MoveTo(const CTime& position);  // shows and announces it

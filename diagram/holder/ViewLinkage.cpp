@@ -101,6 +101,8 @@ void CDiagramView::OnOpenLayout(CLinkageParam* event) {
             return;
     }
     const common::CodeID code = event->GetCodeID();
+    if (!code.code.empty() && code == std::exchange(m_typedIntoCell, {}) && IsCurrentLayer("Composition"))
+        return;
     if (!code.code.empty()) {
         const auto stock = PropertyOf(code);
         if (!stock)

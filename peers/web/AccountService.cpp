@@ -104,7 +104,7 @@ Json::Value AccountService::AccountOf(const std::string& token) const {
     data["phone"] = c_phone;
     data["nickName"] = u8"演示用户";
     data["status"] = accountStatus;
-    data["isNewUser"] = data["guide"] = 0;
+    data["isNewUser"] = data["guide"] = isNewUser ? 1 : 0;
     data["newUserUrl"] = data["logoUrl"] = data["privilegeIndex"] = data["privilegeModel"] = "";
     return data;
 }

@@ -16,6 +16,7 @@ public:
     bool SetPictureState(const std::string& state);
     int accountStatus = 0;     // of the next logins: 700 correct the account, 701 log in by account
     bool isAnnounced = false;  // the start shows the announcement instead of the login
+    bool isNewUser = false;    // so the next logins say, and that the guides are needed
 
 private:
     WebReply LogIn(bool right, const char* refusal);

@@ -2,17 +2,14 @@
 #include <cstdio>
 #include <exception>
 
+#include "platform/display/Application.h"
 #include "skin/draw/Skin.h"
 
-int main(int argc, char** argv) {
-    if (argc != 3) {
-        std::fputs("Usage: SkinDraw TABLE FOLDER\n", stderr);
-        return 2;
-    }
+static int DrawSkin(const char* table, const char* folder) {
     try {
-        Skin skin(argv[1], argv[2]);
+        Skin skin(table, folder);
         for (const auto add :
-             {AddButtons, AddTexts, AddFields, AddLists, AddBars, AddWindows, AddMenus, AddLoosePictures})
+             {AddButtons, AddTexts, AddFields, AddLists, AddBars, AddWindows, AddMenus, AddLoosePictures, AddGuides})
             add(skin);
         skin.WriteDocument();
     } catch (const std::exception& fault) {
@@ -20,4 +17,12 @@ int main(int argc, char** argv) {
         return 1;
     }
     return 0;
+}
+
+int main(int argc, char** argv) {
+    if (argc != 3) {
+        std::fputs("Usage: SkinDraw TABLE FOLDER\n", stderr);
+        return 2;
+    }
+    return display::RunApplication(argc, argv, [&] { return DrawSkin(argv[1], argv[2]); });
 }

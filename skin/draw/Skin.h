@@ -47,5 +47,6 @@ void AddBars(Skin& skin);
 void AddWindows(Skin& skin);
 void AddMenus(Skin& skin);
 void AddLoosePictures(Skin& skin);
+void AddGuides(Skin& skin);
 
 void DrawLogo(const Skin& skin, Sheet& sheet, double x, double y, double height);

@@ -173,6 +173,16 @@ TEST_F(Page, GetsTheKeysOfDialogs) {
     EXPECT_EQ(trial::TakeNotes(), "Red.Key(9) Red.Key(13) Red.Key(27) Red.Key(37) ");
 }
 
+TEST_F(Page, ShowsTheCursorOfTheDiagramThatTookAKeyBeforeTheMouseComes) {
+    Pages("<TechAnalysis>" + c_threeRegions + "</TechAnalysis>");
+    CDiagramViewBase& view = Open("DiagramView", "TechAnalysis");
+    trial::Find("Green")->takesKeys = true;
+    view.SendMessage(WM_KEYDOWN, VK_LEFT);
+    view.Invalidate();
+    hand::Settle();
+    EXPECT_EQ(Pixel(308, 1), RGB(255, 255, 255));
+}
+
 // The diagram covers the region beside its own, or the whole page when it asks for that.
 TEST_F(Page, GivesItsRoomToAMaximisedDiagram) {
     Pages("<TechAnalysis>" + c_threeRegions + "</TechAnalysis>");

@@ -61,6 +61,12 @@ int TrialDiagram::Draw(CDC* dc) {
     return 1;
 }
 
+int TrialDiagram::DrawOverlay(CDC* dc) {
+    if (takesKeys)
+        dc->FillSolidRect(m_rect.left, m_rect.top, 5, 5, RGB(255, 255, 255));
+    return 1;
+}
+
 int TrialDiagram::MouseDown(UINT, CPoint, qxRefMouseMsg*) {
     Note("MouseDown");
     return 1;

@@ -18,6 +18,7 @@ public:
     int UpdateParam(IDrawBaseParam* param) override;
     void SetVisible(BOOL visible) override;
     int Draw(CDC* dc) override;
+    int DrawOverlay(CDC* dc) override;  // a white spot at its corner, once it takes keys
     int MouseDown(UINT flags, CPoint point, qxRefMouseMsg*) override;
     int OnKey(UINT key, UINT repeat, UINT flags) override;
     int OnMouseWheel(UINT flags, short delta, CPoint point) override;
