@@ -15,6 +15,7 @@ constexpr UINT WM_GROUPS_CHANGED = WM_USER + 100;
 enum : UINT_PTR { TIMER_REBUILD = 103, TIMER_MANAGER = 104 };
 constexpr UINT c_left = DT_LEFT | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX;
 constexpr int c_rowHeight = 30;
+constexpr char c_showGroup[] = "changeList";
 
 CToolBarButton Button(const char* pictures, const CString& id, const CString& caption, const char* action, int group) {
     CToolBarButton button = PicturedButton(pictures);
@@ -35,7 +36,7 @@ CToolBarButton GroupButton(int index, const std::string& name) {
     else
         caption.Format("    %s(%d)", shown, count);
     CToolBarButton button = Button(index == 0 ? "btn_defaultblock" : "btn_block", "SelfGroup" + std::to_string(index),
-                                   caption, "changeList", index == 0 ? 0 : index + 1);
+                                   caption, c_showGroup, index == 0 ? 0 : index + 1);
     button.params = {name};
     return button;
 }
@@ -95,7 +96,7 @@ void CDlgSelfBlockList::FillStrips(const std::vector<std::string>& groups) {
         AddButton(m_list, GroupButton(i, groups[i]), c_left);
 }
 
-// The report may show a group that was chosen elsewhere: it is switched only when ours is gone.
+// The report is switched only when its group is gone.
 void CDlgSelfBlockList::RebuildList() {
     std::vector<std::string> groups;
     ISelfBlockManager::instance()->getGroupNames(groups);
@@ -103,6 +104,24 @@ void CDlgSelfBlockList::RebuildList() {
     LayoutBars();
     if (!m_currentGroup.IsEmpty() && !groups.empty() && std::ranges::count(groups, m_currentGroup.Str()) == 0)
         SwitchReport(groups[0]);
+    else
+        MarkChosen();
+}
+
+void CDlgSelfBlockList::ShowChosen(const CString& group) {
+    m_currentGroup = ISelfBlockManager::instance()->isGroupExist(group) ? group : CString();
+    MarkChosen();
+}
+
+void CDlgSelfBlockList::MarkChosen() {
+    bool isFirst = true;
+    for (const auto& button : m_list.GetButtons()) {
+        if (button->getAction() != c_showGroup)
+            continue;
+        button->setChosen(m_currentGroup.IsEmpty() ? isFirst : button->getParam(0) == m_currentGroup);
+        isFirst = false;
+    }
+    m_list.Invalidate(FALSE);
 }
 
 void CDlgSelfBlockList::LayoutBars() {
@@ -120,14 +139,14 @@ void CDlgSelfBlockList::LayoutBars() {
 }
 
 void CDlgSelfBlockList::SwitchReport(const CString& group) {
-    m_currentGroup = group;
+    ShowChosen(group);
     if (auto* report = FindService<IDrawQuoteReportSelfBlock>("Gridora.IDrawQuoteReportSelfBlock"))
         report->SwitchGroup(group);
 }
 
 void CDlgSelfBlockList::OnButtonEvent(ButtonInfo* button, int index) {
     const CString action = button->getAction();
-    if (action == "changeList") {
+    if (action == c_showGroup) {
         SwitchReport(button->getParam(index));
     } else if (action == "showBlockList") {
         m_isExpanded = !m_isExpanded;

@@ -9,6 +9,7 @@ public:
     ~CDlgSelfBlockList() override;
     BOOL Create(CWnd* parent) { return CDialog::Create(CDlgToolBar::IDD, parent); }
     void RebuildList();
+    void ShowChosen(const CString& group);  // that the page shows now, whoever has chosen it
 
     bool m_scalesWithFont = false;
 
@@ -17,6 +18,7 @@ private:
     void AddButton(CDlgToolBar& strip, CToolBarButton record, UINT format);
     void FillStrips(const std::vector<std::string>& groups);
     void LayoutBars();
+    void MarkChosen();
     void SwitchReport(const CString& group);
 
     void OnButtonEvent(ButtonInfo* button, int index) override;
@@ -35,5 +37,5 @@ private:
     CDlgToolBar m_list, m_manager;
     HWND m_handle = nullptr;  // for the data center's threads
     bool m_isExpanded = true;
-    CString m_currentGroup;  // the last one that was clicked here
+    CString m_currentGroup;  // empty: the first one
 };

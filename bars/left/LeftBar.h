@@ -69,8 +69,12 @@ class CSelfBlockList : public CWindowUnit<CSelfBlockList, CDlgSelfBlockList> {
         list->m_scalesWithFont = param && param->GetInt("enableFontScale", 0);
         return list;
     }
-    void OnLayoutNotify(UINT id, IDrawBaseParam*) override {
-        if (id == LAYOUT_FONTS_CHANGED && GetWindow() && GetWindow()->m_scalesWithFont)
+    void OnLayoutNotify(UINT id, IDrawBaseParam* param) override {
+        if (!GetWindow())
+            return;
+        if (id == LAYOUT_FONTS_CHANGED && GetWindow()->m_scalesWithFont)
             GetWindow()->RebuildList();
+        else if (id == LAYOUT_BLOCK_CHOSEN && param)
+            GetWindow()->ShowChosen(param->GetString("block_name", ""));
     }
 };

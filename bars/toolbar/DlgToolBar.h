@@ -18,6 +18,7 @@ public:
     void MarkButton(const CString& name) { SetButtonMark(name, true); }
     void SetButtonMark(const CString& name, bool isNew);
     ButtonInfo* FindButtonById(const CString& id) const;
+    const std::vector<std::shared_ptr<ButtonInfo>>& GetButtons() const { return m_buttons; }
     void LoadBackground(const CString& file = "tool_bar_background.png");
 
     void OnButtonEvent(ButtonInfo* button, int index) override;

@@ -80,9 +80,10 @@ void CMultiStockComposeMgr::FillFromList() {
 
 int CMultiStockComposeMgr::OnMouseWheel(UINT, short delta, CPoint) {
     const int length = static_cast<int>(m_stocks.size()), page = m_nSize * m_nSize;
-    if (length < page)
+    const int steps = length < page ? 0 : m_wheel.Turn(delta);
+    if (steps == 0)
         return 1;
-    m_nFirst = (m_nFirst + (delta < 1 ? page : length - page)) % length;
+    m_nFirst = (m_nFirst + (steps < 0 ? page : length - page)) % length;
     CDrawBase::SetCodeProperty(&m_stocks[m_nFirst]);
     FillFromList();
     return 1;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "charts/composition/ComposeMgr.h"
+#include "helpers/window/WheelSteps.h"
 
 // The same chart of 4, 9 or 16 securities that follow each other in the view's list.
 class CMultiStockComposeMgr : public CComposeMgr {
@@ -37,4 +38,5 @@ private:
     int m_nSize = 2;
     std::vector<common::CodeProperty> m_stocks;
     int m_nFirst = 0;  // of the list, in the first cell
+    CWheelSteps m_wheel;
 };

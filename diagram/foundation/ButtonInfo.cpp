@@ -1,5 +1,6 @@
 #include "diagram/foundation/ButtonInfo.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "app/Verbs.h"
@@ -17,6 +18,7 @@ namespace {
 CQXLoggerWrapper g_log("Plotbase");
 
 constexpr UINT c_rollingInterval = 3000;
+constexpr int c_captionFont = 2;
 
 // Files of the tool bar's picture folder; a name with a path in it comes from outside and is refused.
 CString PicturePath(const CString& name) {
@@ -78,6 +80,17 @@ void ButtonInfo::setButtonInfo(const CToolBarButton& button) {
                                 PicturePath(button.imgDownDropDown), PicturePath(button.imgDisableDropDown), button.id);
 }
 
+void ButtonInfo::setScaleFactor(double factor) {
+    m_scale = factor;
+    m_largeFont.DeleteObject();
+    LOGFONT font;
+    CFont* plain = factor > 1 ? SettingsFont(c_captionFont) : nullptr;
+    if (plain && plain->GetLogFont(&font)) {
+        font.lfHeight = std::lround(font.lfHeight * factor);
+        m_largeFont.CreateFontIndirect(&font);
+    }
+}
+
 CString ButtonInfo::getParam(int index) const {
     return index >= 0 && index < static_cast<int>(m_button.params.size()) ? m_button.params[index] : CString();
 }
@@ -103,9 +116,10 @@ void ButtonInfo::draw(CDC* dc) {
     if (!dc || m_hidden)
         return;
     const int saved = dc->SaveDC();
+    const bool lit = m_over || m_chosen;
     const CImageStruct::State state = !m_enabled  ? CImageStruct::disabled
                                       : m_pressed ? CImageStruct::down
-                                      : m_over    ? CImageStruct::over
+                                      : lit       ? CImageStruct::over
                                                   : CImageStruct::normal;
     CxImage* image = m_newMessage ? m_newImages.GetImage(state) : nullptr;
     if (!image)
@@ -113,16 +127,18 @@ void ButtonInfo::draw(CDC* dc) {
     if (!m_rolling.empty())
         image = m_rolling[m_rollingAt % m_rolling.size()].get();
     CRect place = *m_rects.GetRect(1);
+    if (m_scale > 1 && image)
+        place.DeflateRect(0, std::max(0, (place.Height() - static_cast<int>(image->GetHeight())) / 2));
     CDrawGraph::DrawExtrudeBitmap(dc, image, place, CRect(2, 2, 2, 2));
     if (m_button.kind == CToolBarButton::dropDown) {
         place = *m_rects.GetRect(3);
         CDrawGraph::DrawExtrudeBitmap(dc, m_dropDownImages.GetImage(state), place, CRect(2, 2, 2, 2));
     }
     if (!m_button.caption.IsEmpty()) {
-        if (CFont* font = SettingsFont(2, m_scale > 1))
+        if (CFont* font = m_largeFont.GetSafeHandle() ? &m_largeFont : SettingsFont(c_captionFont))
             dc->SelectObject(font);
         dc->SetBkMode(TRANSPARENT);
-        dc->SetTextColor(SettingsColor(m_over || m_pressed ? 1009 : 1008, RGB(230, 230, 230)));
+        dc->SetTextColor(SettingsColor(lit || m_pressed ? 1009 : 1008, RGB(230, 230, 230)));
         dc->DrawText(m_button.caption, m_rects.GetRect(2), m_captionFormat);
     }
     dc->RestoreDC(saved);

@@ -8,6 +8,7 @@
 #include "diagram/foundation/Api.h"
 #include "platform/Types.h"
 #include "platform/gdi/Picture.h"
+#include "platform/mfc/GdiObjects.h"
 #include "platform/text/CString.h"
 
 class ButtonInfo;
@@ -59,7 +60,8 @@ public:
     void setButtonInfo(const CToolBarButton& button);
     void bindOnEvent(COnEnvent* owner) { m_owner = owner; }
     void setCaptionFormat(UINT drawTextFlags) { m_captionFormat = drawTextFlags; }
-    void setScaleFactor(double factor) { m_scale = factor; }
+    void setScaleFactor(double factor);                 // of its letters; a picture in it keeps its size
+    void setChosen(bool chosen) { m_chosen = chosen; }  // looks hovered all the time
 
     CString getID() const { return m_button.id; }
     CString getName() const { return m_button.name; }
@@ -106,7 +108,8 @@ private:
     UINT_PTR m_timer = 0;
     UINT m_captionFormat = 37;  // centred, one line
     double m_scale = 1;
-    bool m_enabled = true, m_hidden = false, m_over = false, m_pressed = false;
+    CFont m_largeFont;
+    bool m_enabled = true, m_hidden = false, m_over = false, m_pressed = false, m_chosen = false;
     std::atomic<bool> m_newMessage = false;
     std::shared_ptr<int> m_life = std::make_shared<int>();  // tells after a menu whether the button still lives
 };

@@ -8,6 +8,7 @@
 
 namespace {
 constexpr int c_leastThumb = 16;
+constexpr COLORREF c_thumb = RGB(0x4A, 0x4E, 0x57);
 }
 
 void CDrawScrollBar::ModifyStyle(DWORD add, DWORD remove) {
@@ -50,7 +51,7 @@ int CDrawScrollBar::PositionAt(int thumbTop) const {
 void CDrawScrollBar::Draw(CDC* dc) const {
     const CRect thumb = ThumbRect();
     if (!thumb.IsRectEmpty())
-        dc->FillSolidRect(&thumb, SettingsColor(36, RGB(110, 110, 110)));
+        dc->FillSolidRect(&thumb, c_thumb);
 }
 
 bool CDrawArrowScroll::OnPress(CPoint point) {
@@ -63,7 +64,7 @@ bool CDrawArrowScroll::OnPress(CPoint point) {
 void CDrawArrowScroll::Draw(CDC* dc) const {
     if (m_rect.IsRectEmpty() || m_range == 0)
         return;
-    const COLORREF active = SettingsColor(27, RGB(220, 220, 220)), idle = SettingsColor(36, RGB(110, 110, 110));
+    const COLORREF active = SettingsColor(27, RGB(220, 220, 220)), idle = c_thumb;
     const int middle = (m_rect.top + m_rect.bottom) / 2;
     const auto arrow = [&](int tip, int foot, bool usable) {
         CPen pen(PS_SOLID, 1, usable ? active : idle);

@@ -12,6 +12,7 @@
 #include "diagram/foundation/DrawScrollBar.h"
 #include "diagram/foundation/QXDrawTip.h"
 #include "diagram/foundation/QXTitle.h"
+#include "helpers/window/WheelSteps.h"
 
 enum TableStyle : DWORD {
     TABLE_SNAKE = 0x2,         // rows go on in the next column
@@ -186,6 +187,7 @@ private:
     int m_shownRowHeight = 18;
     int m_shownRows = 0;  // whole rows that fit, fixed included
     CPoint m_move;
+    CWheelSteps m_wheel;
     int m_activeCell = -1, m_activeItem = -1, m_nowCell = -1;
     int m_highlightCell = -1;
     DWORD m_signal = 0;

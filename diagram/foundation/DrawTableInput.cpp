@@ -298,7 +298,7 @@ BOOL CDrawTableBase::ScrollBy(int rows) {
 int CDrawTableBase::OnMouseWheel(UINT, short delta, CPoint) {
     if (GetScrollRange(1) == 0)
         return 0;
-    ScrollBy(-delta / WHEEL_DELTA * c_wheelRows);
+    ScrollBy(-m_wheel.Turn(delta, c_wheelRows));
     return 1;
 }
 

@@ -102,8 +102,12 @@ void CDrawTableBase::DrawCells(CDC* dc, bool printing) {
     const int rowHeight = m_shownRowHeight;
     for (const ShownCell& shown : CopyShown()) {
         const CRect& place = shown.rect;
-        if (!printing && (shown.selected || (shown.cell.flags & CELL_HIGHLIGHT)))
-            dc->FillSolidRect(&place, SettingsColor(22, RGB(60, 60, 90)));
+        if (!printing && (shown.selected || (shown.cell.flags & CELL_HIGHLIGHT))) {
+            CRect filled = place;
+            if (shown.selected && shown.at.x == m_cols - 1 && !(m_style & TABLE_SNAKE))
+                filled.right = std::max(filled.right, table.right);  // columns may be narrower than the table
+            dc->FillSolidRect(&filled, SettingsColor(22, RGB(60, 60, 90)));
+        }
         const DWORD flags = shown.cell.flags;
         const bool dottedRow = (flags & CELL_DOTTED_HORIZONTAL) != 0,
                    dottedColumn = (flags & CELL_DOTTED_VERTICAL) != 0;

@@ -138,11 +138,13 @@ void CDiagramDockView::OnLinkageMsg(CLinkageParam* event) {
 }
 
 BOOL CDiagramDockView::OnMouseWheel(UINT flags, short delta, CPoint point) {
-    const int steps = Notches(delta);
     const common::CodeID before = GetCurStock().code;
-    if (CDiagramViewBase::OnMouseWheel(flags, delta, point) || steps == 0 || !m_pLayout || before.code.empty())
+    if (CDiagramViewBase::OnMouseWheel(flags, delta, point) || !m_pLayout || before.code.empty())
         return TRUE;
-    const common::CodeProperty stock = SelectStockAt(delta < 0 ? m_current + steps : m_current - steps);
+    const int steps = m_wheel.Turn(delta);
+    if (steps == 0)
+        return TRUE;
+    const common::CodeProperty stock = SelectStockAt(m_current - steps);
     if (stock.code.code.empty())
         return TRUE;
     RecordExposure(stock);

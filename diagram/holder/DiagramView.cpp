@@ -162,7 +162,7 @@ void CDiagramView::OnSysKeyDown(UINT key, UINT repeat, UINT flags) {
 
 BOOL CDiagramView::OnMouseWheel(UINT flags, short delta, CPoint point) {
     if (!CDiagramViewBase::OnMouseWheel(flags, delta, point) && !IsCurrentLayer("F10Info"))
-        Step(delta > 0 ? -Notches(delta) : Notches(delta));
+        Step(-m_wheel.Turn(delta));
     return TRUE;
 }
 
@@ -317,7 +317,7 @@ void CDiagramView::OnBack() {
     while (!shown && !m_backList.empty() && !IsCurrentLayer(m_homeLayout)) {
         page = m_backList.back();
         m_backList.pop_back();
-        if (hasStock || IsListLayout(page))
+        if (hasStock || ShowsList(page))
             shown = SwitchLayer(page, stock, FALSE);
     }
     if (!shown) {

@@ -85,3 +85,4 @@ private:
 };
 
 int GeneralSortTypeOf(const CString& name);
+bool ShowsList(const CString& page);

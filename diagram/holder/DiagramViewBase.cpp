@@ -292,10 +292,6 @@ void CDiagramViewBase::RecordExposure(const common::CodeProperty& stock) {
                                     {m_exposureSource, stock.name, stock.code.toString(), m_exposurePolicy}, 1, "");
 }
 
-int CDiagramViewBase::Notches(short delta) {
-    return (std::abs(delta) + WHEEL_DELTA - 1) / WHEEL_DELTA;
-}
-
 void CDiagramViewBase::SetWindowCapture(ICaptureSink* sink) {
     if (!sink)
         return;

@@ -6,6 +6,7 @@
 
 #include "diagram/foundation/DrawBase.h"
 #include "diagram/holder/LayerCache.h"
+#include "helpers/window/WheelSteps.h"
 #include "keyboard/Keyboard.h"
 #include "platform/mfc/Mfc.h"
 
@@ -75,7 +76,6 @@ protected:
     void NotifyCurStock();  // tells the other windows
     void RecordExposure(const common::CodeProperty& stock);
     int IndexOf(const common::CodeID& code) const;  // in the stock list; -1
-    static int Notches(short delta);                // of the wheel; a part of one counts as one
 
     void OnDraw(CDC* dc) override;
     afx_msg void OnSize(UINT type, int cx, int cy);
@@ -104,6 +104,7 @@ protected:
     int m_activationGroup = -1;  // docked views of one group follow each other; -1: none
     CString m_exposureSource;
     CString m_exposurePolicy;
+    CWheelSteps m_wheel;  // through the securities of the list
 
 private:
     struct DragLine {

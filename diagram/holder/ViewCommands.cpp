@@ -13,7 +13,7 @@
 #include "platform/text/Convert.h"
 
 // The other tabs of the user's groups are looked up like charts, but show a table with a chosen row.
-static bool ShowsList(const CString& page) {
+bool ShowsList(const CString& page) {
     return IsListLayout(page) || page == "SelfEx" || page == "SelfFinance" || page == "SelfSetting";
 }
 

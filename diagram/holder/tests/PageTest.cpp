@@ -138,6 +138,10 @@ TEST_F(Page, LeadsThereAndBackUnlessTheShownPageRefuses) {
     hand::Key(VK_PRIOR);  // wraps to the last one
     hand::Wheel(view, CPoint(300, 200), -240);
     EXPECT_EQ(trial::TakeNotes(), "Blue.Key(33) Blue.Data(600002) Blue.Wheel(-240) Blue.Data(600001) ");
+    hand::Wheel(view, CPoint(300, 200), -60);
+    EXPECT_EQ(trial::TakeNotes(), "Blue.Wheel(-60) ") << "a part of a notch turns to no other security";
+    hand::Wheel(view, CPoint(300, 200), -60);
+    EXPECT_EQ(trial::TakeNotes(), "Blue.Wheel(-60) Blue.Data(600002) ");
 
     trial::Find("Blue")->refusesToLeave = true;
     hand::Key(VK_ESCAPE);
