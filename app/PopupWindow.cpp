@@ -23,7 +23,7 @@ CPopupWindow::CPopupWindow(const PanelInfo& panel, CWnd* owner, CValtriView* vie
     : CPanelHost(view), m_panel(panel), m_owner(owner ? owner->m_hWnd : nullptr) {}
 
 BOOL CPopupWindow::Create() {
-    return CDialog::Create(317, CWnd::GetDesktopWindow());
+    return CDialog::Create(317, CWnd::FromHandle(m_owner));  // it stays above the main window
 }
 
 int CPopupWindow::OnCreate(CREATESTRUCT* create) {

@@ -100,6 +100,8 @@ TEST_F(FrameTest, APanelMovesWithItsLivingWindows) {
     frame->FindWindowByName("page")->GetWindowRect(&popup);
     EXPECT_EQ(popup.Size(), CSize(500, 300));
     EXPECT_EQ(Says(first), "layout 6 3");
+    hand::Click(frame->m_hWnd, {5, 5});
+    EXPECT_EQ(::GetWindow(frame->FindWindowByName("page")->m_hWnd, GW_HWNDNEXT), frame->m_hWnd) << "it stays above";
 
     // The user closes the pop-up: hidden, not gone.
     frame->FindWindowByName("page")->SendMessage(WM_SYSCOMMAND, SC_CLOSE);

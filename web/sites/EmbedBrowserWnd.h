@@ -17,5 +17,5 @@ private:
     afx_msg BOOL OnEraseBkgnd(CDC*) { return TRUE; }
     DECLARE_MESSAGE_MAP()
 
-    CHtmlDialogChild m_page;
+    CHtmlDialogChild m_page{"embed_browser"};
 };

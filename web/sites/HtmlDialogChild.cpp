@@ -25,7 +25,7 @@ void TellUser(const char* text) {
 
 }  // namespace
 
-CHtmlDialogChild::CHtmlDialogChild() : CPageDialog(4002) {
+CHtmlDialogChild::CHtmlDialogChild(const char* panel) : CPageDialog(4002), m_panel(panel) {
     for (const char* name : {"ChangeCode", "OpenMyself", "OpenVideo", "OpenPDF", "ShutMyself2", "GetCurIEVersion",
                              "DoOpenKeyboard", "ShowAlert", "OpenMyFavorShare", "OpenQuotes", "showhtml"})
         m_pageSettings.functions.push_back(CString(c_external) + name);
@@ -69,7 +69,7 @@ void CHtmlDialogChild::OnHistoryChanged(bool canGoBack, bool canGoForward) {
 }
 
 void CHtmlDialogChild::OnCancel() {
-    HidePanel("quote_site_browse");
+    HidePanel(m_panel);
 }
 
 web::Value CHtmlDialogChild::OnCall(const CString& function, const web::Values& arguments) {

@@ -8,7 +8,7 @@ public:
     // Posted to the parent, with the page's window as lParam.
     enum : UINT { WM_NEW_WINDOW = WM_USER + 1, WM_TITLE_CHANGED, WM_HISTORY_CHANGED };
 
-    CHtmlDialogChild();
+    explicit CHtmlDialogChild(const char* panel = "quote_site_browse");  // that Escape leaves
     BOOL Create(CWnd* parent) { return CDialog::Create(4002, parent); }
     void GoBack();
     void GoForward();
@@ -20,6 +20,7 @@ public:
     bool m_canGoBack = false, m_canGoForward = false;
 
 private:
+    const char* const m_panel;
     void Tell(UINT message);
     void OpenPDF(const CString& address);
 
