@@ -19,6 +19,7 @@ protected:
 
     void SetUp() override {
         setenv("XDG_CONFIG_HOME", installation.Folder().c_str(), 1);
+        setenv("XDG_RUNTIME_DIR", installation.Folder().c_str(), 1);  // a running client keeps its socket
         files::Write("system/lmrconfig/sysconfig.xml", R"(<SysConfig>
             <WindowMinSize width="640" height="400"/>
             <Modules><Module name="Shapes"/></Modules>

@@ -309,10 +309,6 @@ TEST_F(FrameTest, AnotherProgramHandsOverACode) {
 }
 
 TEST_F(FrameTest, AProgramOfTheSameUserHandsOverACode) {
-    EndFrame();
-    setenv("XDG_RUNTIME_DIR", installation.Folder().c_str(), 1);
-    MakeFrame();
-    unsetenv("XDG_RUNTIME_DIR");
     Open("page");
     Stranger listener;
     listener.window = Find(frame->FindWindowByName("page")->m_hWnd, "layout 1 1");
