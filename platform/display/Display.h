@@ -59,6 +59,7 @@ POINT PointerPosition();
 // 0: hidden; 32512 and so on: the system's own; else give the picture.
 void ShowPointer(int systemCursor, gdi::PixelsPtr picture = nullptr, POINT hotSpot = {0, 0});
 void PlaceInputMethod(const RECT& caret);  // on the screen
+void EnableInputMethod(bool isEnabled);     // it would show what is typed
 
 void Beep();
 

@@ -27,6 +27,7 @@ constexpr int c_longestWait = 3000;  // for a desktop that is busy
 std::vector<NativeWindow*> g_windows;
 
 QRect g_caret;  // on the screen
+bool g_hasInputMethod = true;
 
 // From asking for the activation of a window to the report that it has it.
 constexpr int c_activationWait = 150;
@@ -69,6 +70,11 @@ RECT FromQt(const QRect& rect) {
 void NativeWindow::PlaceCaret(const QRect& caret) {
     g_caret = caret;
     QGuiApplication::inputMethod()->update(Qt::ImCursorRectangle);
+}
+
+void NativeWindow::EnableInputMethod(bool isEnabled) {
+    if (std::exchange(g_hasInputMethod, isEnabled) != isEnabled)
+        QGuiApplication::inputMethod()->update(Qt::ImEnabled);
 }
 
 std::vector<NativeWindow*> NativeWindow::All() {
@@ -427,7 +433,7 @@ void NativeWindow::inputMethodEvent(QInputMethodEvent* event) {
 
 QVariant NativeWindow::inputMethodQuery(Qt::InputMethodQuery query) const {
     if (query == Qt::ImEnabled)
-        return true;
+        return g_hasInputMethod;
     if (query == Qt::ImCursorRectangle)
         return QRect(g_caret.topLeft() - pos(), g_caret.size());
     return QWidget::inputMethodQuery(query);

@@ -28,6 +28,7 @@ public:
     static void RestackBelow(NativeWindow& raised);
 
     static void PlaceCaret(const QRect& caret);
+    static void EnableInputMethod(bool isEnabled);
 
     static std::vector<NativeWindow*> All();
     static NativeWindow* Find(WindowId id);

@@ -461,6 +461,10 @@ void PlaceInputMethod(const RECT& caret) {
     });
 }
 
+void EnableInputMethod(bool isEnabled) {
+    OnDisplay([=] { NativeWindow::EnableInputMethod(isEnabled); });
+}
+
 void Beep() {
     OnDisplay([] { QApplication::beep(); });
 }

@@ -16,6 +16,10 @@ HWND FieldOf(const ThreadQueue& queue) {
     return queue.caret.window ? queue.caret.window : g_standIn.load();
 }
 
+bool IsSecret(HWND field) {
+    return IsWindow(field) && SendMessage(field, EM_GETPASSWORDCHAR, 0, 0);
+}
+
 // In the field.
 RECT CaretIn(const ThreadQueue& queue, HWND field) {
     RECT place{0, 0, 0, 0};
@@ -88,8 +92,7 @@ SIZE SizeOf(const std::string& letters, HWND field) {
 
 void ShowTyping(ThreadQueue& queue, const std::string& letters) {
     const HWND field = FieldOf(queue);
-    const bool isSecret = IsWindow(field) && SendMessage(field, EM_GETPASSWORDCHAR, 0, 0);
-    if (letters.empty() || isSecret || !IsWindow(field)) {
+    if (letters.empty() || IsSecret(field) || !IsWindow(field)) {
         if (Own(queue.typing))
             DestroyWindow(queue.typing);
         return;
@@ -102,6 +105,7 @@ void ShowTyping(ThreadQueue& queue, const std::string& letters) {
 
 void PlaceTyping(ThreadQueue& queue) {
     const HWND field = FieldOf(queue);
+    display::EnableInputMethod(!IsSecret(field));
     if (!IsWindow(field))
         return;
     RECT caret = CaretIn(queue, field);

@@ -1,5 +1,10 @@
 #include <gmock/gmock.h>
 
+#include <QCoreApplication>
+#include <QInputMethodQueryEvent>
+
+#include "platform/display/DisplayThread.h"
+#include "platform/display/NativeWindow.h"
 #include "platform/display/Requests.h"
 #include "platform/user/Controls.h"
 #include "platform/user/Typing.h"
@@ -114,4 +119,25 @@ TEST(Desktop, UnfinishedLettersStandAtTheCaretOrWhereAFieldWillOpen) {
     EXPECT_FALSE(IsWindow(letters));
     EXPECT_TRUE(hand::FindText("abc平安"));
     SetTypingField(nullptr);
+}
+
+TEST(Desktop, APasswordIsTypedWithoutInputMethod) {
+    TestWindow window(WS_POPUP | WS_VISIBLE);
+    const HWND account = CreateWindow("Edit", "", WS_CHILD | WS_VISIBLE, 0, 0, 90, 20, window, nullptr, nullptr, 0);
+    const HWND password =
+        CreateWindow("Edit", "", WS_CHILD | WS_VISIBLE | ES_PASSWORD, 0, 30, 90, 20, window, nullptr, nullptr, 0);
+    const auto hasInputMethod = [&](HWND field) {
+        SetFocus(field);
+        hand::Settle();
+        QInputMethodQueryEvent query(Qt::ImEnabled);
+        display::OnDisplay([&] {
+            const HWND top = window;
+            QCoreApplication::sendEvent(display::NativeWindow::Find(reinterpret_cast<display::WindowId>(top)), &query);
+        });
+        display::WaitForDisplay();
+        return query.value(Qt::ImEnabled).toBool();
+    };
+    EXPECT_TRUE(hasInputMethod(account));
+    EXPECT_FALSE(hasInputMethod(password));
+    EXPECT_TRUE(hasInputMethod(window));
 }
