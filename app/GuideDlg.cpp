@@ -37,7 +37,7 @@ void CGuideDlg::OnPaint() {
     CRect area;
     GetClientRect(&area);
     if (m_index < m_pictures.size())
-        m_pictures[m_index].Draw(dc.m_hDC, area, nullptr, false);
+        m_pictures[m_index].Draw(dc.m_hDC, area);
 }
 
 void CGuideDlg::OnLButtonDown(UINT keys, CPoint point) {

@@ -59,6 +59,7 @@ BOOL CDlgAdPicture::OnInitDialog() {
     }
     const int width = m_picture.GetWidth();
     SetWindowPos(nullptr, 0, 0, width, m_picture.GetHeight(), SWP_NOMOVE | SWP_NOZORDER);
+    CenterWindow();
     CWnd* close = GetDlgItem(IDCANCEL);
     Facette_SubclassWindow(*close, "ad.btn.close");
     CRect size;

@@ -24,7 +24,7 @@ public:
 
     const CString& GetName() const { return m_name; }
     const CString& GetPath() const { return m_path; }
-    bool IsComposition() const { return m_name == "multistock" || m_name == "multiperiod"; }
+    bool IsComposition() const { return m_name == "Composition" || m_name == "multistock" || m_name == "multiperiod"; }
     CDiagramViewBase* GetView() const { return m_view; }
     CQXBizDialog* GetHost() const { return m_host; }
     HWND GetWindow() const { return m_window; }

@@ -183,7 +183,7 @@ BOOL CDiagramView::OnKeyboardCommand(WPARAM kind, LPARAM value) {
         return FALSE;
     OnShortcutCode(kind, static_cast<int>(value));
     const auto* stock = kind == KN_STOCK ? reinterpret_cast<const common::CodeProperty*>(value) : nullptr;
-    if (stock && IsCurrentLayer("Composition"))
+    if (stock && m_pLayout->IsComposition())
         m_typedIntoCell = stock->code;
     const Layer layer = m_pLayout;
     return layer->DispatchDiagramMessage(static_cast<UINT>(kind), value);

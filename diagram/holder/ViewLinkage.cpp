@@ -101,7 +101,7 @@ void CDiagramView::OnOpenLayout(CLinkageParam* event) {
             return;
     }
     const common::CodeID code = event->GetCodeID();
-    if (!code.code.empty() && code == std::exchange(m_typedIntoCell, {}) && IsCurrentLayer("Composition"))
+    if (!code.code.empty() && code == std::exchange(m_typedIntoCell, {}) && m_pLayout && m_pLayout->IsComposition())
         return;
     if (!code.code.empty()) {
         const auto stock = PropertyOf(code);
