@@ -8,7 +8,7 @@
 
 namespace {
 
-enum { c_new = 1019, c_modify, c_delete, c_import, c_export, c_find = 1074 };
+enum { c_new = 1019, c_modify, c_delete, c_import, c_export, c_find = 1074, c_editorSettings };
 
 constexpr DialogItem c_items[] = {
     {WC_TABCONTROL, "", CLibraryTabsDlg::c_tabs, 0, 0, 256, 16, WS_TABSTOP},
@@ -21,8 +21,8 @@ constexpr DialogItem c_items[] = {
     item::Button("查找", c_find, 262, 85, 43),
     item::Button("导入公式", c_import, 262, 109, 43),
     item::Button("导出公式", c_export, 262, 133, 43),
-    item::Button("界面设置", IDOK, 262, 265, 43),
-    item::Button("关闭", IDCANCEL, 262, 287, 43),
+    item::Button("界面设置", c_editorSettings, 262, 265, 43),
+    item::Button("关闭", IDOK, 262, 287, 43),
 };
 constexpr DialogTemplate c_dialog{"公式管理器", 0, 0, 309, 305, item::c_dialog, c_items};
 const DialogResource c_resource(ThisModule(), 130, c_dialog);
@@ -36,6 +36,7 @@ ON_BN_CLICKED(c_delete, OnDelete)
 ON_BN_CLICKED(c_find, OnFind)
 ON_BN_CLICKED(c_import, OnImport)
 ON_BN_CLICKED(c_export, OnExport)
+ON_BN_CLICKED(c_editorSettings, OnEditorSettings)
 END_MESSAGE_MAP()
 
 void CFormulaManagerDlg::Fill() {
@@ -125,6 +126,6 @@ void CFormulaManagerDlg::OnExport() {
         CExportIndexDlg(m_core, path, this).DoModal();
 }
 
-void CFormulaManagerDlg::OnOK() {
+void CFormulaManagerDlg::OnEditorSettings() {
     CInterfaceSetDlg(m_core.GetSettings(), this).DoModal();
 }

@@ -17,7 +17,7 @@ private:
     void ShowInTrees(CIndexFormula* formula);
     CString AskFile(bool open);
 
-    void OnOK() override;  // the editor's settings
+    void OnEditorSettings();
     void OnNew();
     void OnModify();
     void OnDelete();

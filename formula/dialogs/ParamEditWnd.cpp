@@ -12,11 +12,11 @@ namespace {
 
 constexpr char c_placeholder[] = "Param#";
 
-constexpr int c_place = 1037, c_params = 1038;
+constexpr int c_place = 1037, c_params = 1038, c_restore = 1039;
 constexpr DialogItem c_items[] = {
     {"Edit", "", c_place, 0, 0, 281, 142, 0, 0, true},
-    item::Button("恢复缺省", IDOK, 143, 149),
-    item::Button("关闭", IDCANCEL, 217, 149),
+    item::Button("恢复缺省", c_restore, 143, 149),
+    item::Button("关闭", IDOK, 217, 149),
 };
 constexpr DialogTemplate c_dialog{"指标参数调整", 0, 0, 281, 167, item::c_dialog, c_items};
 const DialogResource c_resource(ThisModule(), 137, c_dialog);
@@ -213,6 +213,10 @@ BOOL CParamEditWnd::OnMouseWheel(UINT, short delta, CPoint) {
     ScrollTo(m_firstRow + (delta > 0 ? -1 : 1));
     return TRUE;
 }
+
+BEGIN_MESSAGE_MAP(CIndexParamModifyDlg, CFormulaDialog)
+ON_BN_CLICKED(c_restore, OnRestore)
+END_MESSAGE_MAP()
 
 CIndexParamModifyDlg::CIndexParamModifyDlg(CFormulaStore& store, CIndexFormula& formula, CWnd* parent)
     : CFormulaDialog(137, parent), m_formula(formula), m_params(store) {}

@@ -61,7 +61,8 @@ public:
 
 private:
     BOOL OnInitDialog() override;
-    void OnOK() override { m_params.RestoreDefaults(); }
+    void OnRestore() { m_params.RestoreDefaults(); }
+    DECLARE_MESSAGE_MAP()
 
     CIndexFormula& m_formula;
     CParamEditWnd m_params;
