@@ -5,6 +5,7 @@
 
 #include "outside/hostora/FindService.h"
 #include "outside/sharedon/LinkageParam.h"
+#include "platform/user/Typing.h"
 
 BEGIN_MESSAGE_MAP(CQXBizDialog, CDialogEx)
 ON_MESSAGE(WM_LAYOUT_NOTIFY, OnLayoutNotify)
@@ -62,7 +63,8 @@ int CQXBizDialog::PostLinkageMsg(int message, CLinkageParam* bag) {
 }
 
 bool CQXBizDialog::OfferToKeyboard(MSG* message) {
-    if (!m_keyboard || (message->message != WM_KEYDOWN && message->message != WM_CHAR))
+    const UINT kind = message->message;
+    if (!m_keyboard || (kind != WM_KEYDOWN && kind != WM_CHAR && kind != WM_IME_STARTCOMPOSITION))
         return false;
     return GetKeyboardContext(&m_keyboardAttach) && m_keyboard->Attach(&m_keyboardAttach) &&
            m_keyboard->PreTranslateKey(message, 1);

@@ -92,13 +92,16 @@ SIZE SizeOf(const std::string& letters, HWND field) {
 
 void ShowTyping(ThreadQueue& queue, const std::string& letters) {
     const HWND field = FieldOf(queue);
-    if (letters.empty() || IsSecret(field) || !IsWindow(field)) {
+    if (letters.empty() || IsSecret(field)) {
         if (Own(queue.typing))
             DestroyWindow(queue.typing);
         return;
     }
-    if (!Own(queue.typing))
+    if (!Own(queue.typing)) {
         queue.typing = MakeWindow();
+        if (!queue.caret.window)
+            PostMessage(GetFocus(), WM_IME_STARTCOMPOSITION, 0, 0);
+    }
     SetWindowText(queue.typing, letters.c_str());
     PlaceTyping(queue);
 }
@@ -125,4 +128,5 @@ void PlaceTyping(ThreadQueue& queue) {
 
 void SetTypingField(HWND field) {
     user::g_standIn = field;
+    user::PlaceTyping(user::ThisQueue());
 }

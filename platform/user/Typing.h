@@ -2,5 +2,8 @@
 
 #include "platform/Types.h"
 
+// Posted to the focus when an input method begins to hold letters back and no caret is there.
+inline constexpr UINT WM_IME_STARTCOMPOSITION = 0x010D;
+
 // Where no caret is, what an input method holds back stands as this field would show it, be it hidden or not.
 void SetTypingField(HWND field);

@@ -4,6 +4,7 @@
 
 #include "outside/sharedon/LinkageParam.h"
 #include "platform/testing/PrintGbk.h"
+#include "platform/user/Typing.h"
 
 namespace {
 
@@ -34,6 +35,7 @@ public:
     BOOL OnLinkageMsg(CLinkageParam*) override { return heard += "L", FALSE; }
     void OnKeyboardStock(LPARAM) override { heard += "S"; }
     void OnPanelShow(LPARAM mode) override { heard += "P" + std::to_string(mode); }
+    using CQXBizDialog::m_keyboard;
 
 private:
     afx_msg void OnClicked() { heard += "C"; }
@@ -44,11 +46,24 @@ BEGIN_MESSAGE_MAP(Window, CQXBizDialog)
 ON_BN_CLICKED(12, OnClicked)
 END_MESSAGE_MAP()
 
+struct Wizard : IKeyboard {
+    int attached = 0;
+    BOOL PreTranslateKey(const MSG*, int) override { return FALSE; }
+    BOOL Attach(const KeyboardAttachInfo*) override { return ++attached; }
+    void ShowWithText(CString) override {}
+    void ShowWithMode(int) override {}
+    void Hide() override {}
+    void SetPosRect(int, int, int, int) override {}
+    void Create() override {}
+    void ClearInput() override {}
+    void Destroy() override {}
+};
+
 // As the program's message loop hands it on.
-void Press(int key) {
+void Press(int key, UINT kind = WM_KEYDOWN) {
     MSG message{};
     message.hwnd = ::GetFocus();
-    message.message = WM_KEYDOWN;
+    message.message = kind;
     message.wParam = key;
     if (!AfxPreTranslateMessage(&message))
         DispatchMessage(&message);
@@ -73,6 +88,17 @@ TEST(BizDialog, TurnsMessagesIntoOperations) {
     EXPECT_EQ(window->PostLinkageMsg(10001, &sent), -1);
     window->DestroyWindow();
     EXPECT_EQ(Window::gone, 1);
+}
+
+TEST(BizDialog, TheWizardIsThereForKeysAndInputMethods) {
+    Wizard wizard;
+    auto* window = new Window;
+    window->m_keyboard = &wizard;
+    window->GetDlgItem(12)->SetFocus();
+    Press('A');
+    Press(0, WM_IME_STARTCOMPOSITION);
+    EXPECT_EQ(wizard.attached, 2);
+    window->DestroyWindow();
 }
 
 TEST(BizDialog, EscapeNeverClosesItAndEnterClicksOrGoesOn) {

@@ -95,7 +95,6 @@ TEST(Desktop, UnfinishedLettersStandAtTheCaretOrWhereAFieldWillOpen) {
     const HWND edit = CreateWindow("Edit", "abc", WS_CHILD | WS_VISIBLE, 10, 10, 200, 20, window, nullptr, nullptr, 0);
     TestWindow wizard(WS_POPUP, {500, 400, 700, 500});
     const HWND later = CreateWindow("Edit", "", WS_CHILD | WS_VISIBLE, 20, 5, 100, 20, wizard, nullptr, nullptr, 0);
-    SetTypingField(later);
     const auto type = [&](Input::Kind kind, const char* letters) {
         Input input = ToWindow(kind, window);
         input.text = letters;
@@ -103,6 +102,12 @@ TEST(Desktop, UnfinishedLettersStandAtTheCaretOrWhereAFieldWillOpen) {
         display::WaitForDisplay();
         hand::Settle();
     };
+    SetFocus(window);
+    type(Input::Typing, "p");
+    EXPECT_EQ(window.Count(WM_IME_STARTCOMPOSITION), 1);
+    SetTypingField(later);  // the answer
+    EXPECT_TRUE(PlaceOf(later).PtInRect(PlaceOf(hand::FindText("p")).TopLeft()));
+
     SetFocus(edit);
     SendMessage(edit, EM_SETSEL, 3, 3);
     type(Input::Typing, "ping an");
