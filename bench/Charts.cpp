@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "charts/drawtools/DrawToolHost.h"
 #include "charts/drawtools/PaneArea.h"
 #include "charts/drawtools/figures/GraphBase.h"
 #include "charts/tests/ChartFixture.h"
@@ -56,6 +57,23 @@ void Redraw(benchmark::State& state) {
 }
 BENCHMARK(Redraw)->Arg(500)->Arg(60000)->Unit(benchmark::kMillisecond);
 
+struct DrawingHost : IDrawToolHost {
+    explicit DrawingHost(const CKLineData::Bars& bars) : m_bars(bars) {}
+    const common::CodeProperty* GetCodeProperty() override { return nullptr; }
+    const CKLineData::Bars& GetBars() override { return m_bars; }
+    short GetPeriodType() override { return PERIOD_DAY; }
+    CustomPeriod GetCustomPeriod() override { return {}; }
+    CTime GetTimeByIndex(int) override { return {}; }
+    int TimeToIndex(const CTime&) override { return 0; }
+    std::vector<DrawToolPane> GetDrawToolPanes() override { return {}; }
+    CPoint GetPaletteCorner() override { return {}; }
+    HWND GetHWnd() override { return nullptr; }
+    void InvalidateRect(CRect) override {}
+    void HideTips() override {}
+
+    const CKLineData::Bars& m_bars;
+};
+
 // Aim: 200 drawings add less than 1 ms. Of segments alone, and of all tools in turn.
 void Drawings(benchmark::State& state) {
     ChartHost host;
@@ -65,6 +83,7 @@ void Drawings(benchmark::State& state) {
     Canvas canvas(1600, 900);
     pane->Draw(canvas.DC());
     const CKLineData::Bars& bars = host.GetKLineData()->GetBars();
+    DrawingHost drawingHost(bars);
     std::vector<std::shared_ptr<CGraphBase>> figures;
     for (int i = 0; i < 200; ++i) {
         Drawing drawing;
@@ -72,7 +91,7 @@ void Drawings(benchmark::State& state) {
         drawing.text = "支撑";
         for (const int end : {0, 1})
             drawing.anchors[end] = {bars[2 * i + 40 * end].time, bars[2 * i + 40 * end].close};
-        figures.push_back(CGraphBase::CreateGraph(drawing, &host));
+        figures.push_back(CGraphBase::CreateGraph(drawing, &drawingHost));
     }
     CQXBaseDC paper(canvas.DC());
     for (auto _ : state) {

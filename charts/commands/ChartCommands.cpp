@@ -2,13 +2,12 @@
 
 #include "app/Verbs.h"
 #include "charts/analysis/memo/ChartMemos.h"
-#include "charts/analysis/memo/MarkContentDlg.h"
 #include "charts/commands/ChartLinks.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "charts/panes/DrawTStockTrend.h"
 #include "config/QuoteConfig.h"
-#include "config/UserDataCfg.h"
 #include "diagram/holder/Pages.h"
+#include "helpers/window/SecurityMark.h"
 #include "marketdata/ICodePropertyMng.h"
 #include "outside/identra/ActivityMgr.h"
 #include "outside/sharedon/VersionDefine.h"
@@ -82,11 +81,6 @@ CDrawTStockTrend* TrendOf(Chart& chart) {
     return dynamic_cast<CDrawTStockTrend*>(chart.GetMainPane().get());
 }
 
-IQxUserDataCfg* Marks() {
-    IQXInterfaceMng* settings = ChartSettings();
-    return settings ? settings->GetUserDataCfg() : nullptr;
-}
-
 int AdjustOf(int id) {
     return id == CMD_FORWARD ? 1 : id == CMD_BACKWARD ? 2 : 0;
 }
@@ -140,23 +134,23 @@ void ToggleGap(Chart& chart, Choice choice) {
 }
 
 void SetMark(Chart& chart, Choice choice) {
-    const std::string code = CodeOf(chart).toFullString();  // as the reports look it up
-    if (!Marks() || CodeOf(chart).code.empty())
+    const common::CodeID code = CodeOf(chart);
+    if (code.code.empty())
         return;
-    CMarkContentDlg dialog(CWnd::FromHandle(chart.GetHWnd()));
+    int type = choice.id - CMD_TEXT_MARK;
+    CString text;
     if (choice.id == CMD_TEXT_MARK) {
-        if (const QxCodeMark* old = Marks()->GetCodeMark(code.c_str()))
-            dialog.m_text = old->text;
+        const QxCodeMark* old = FindMark(code);
+        CMarkContentDlg dialog(old ? old->text : CString(), CWnd::FromHandle(chart.GetHWnd()));
         if (dialog.DoModal() != IDOK)
             return;
+        type = c_textMark;
+        text = dialog.GetText();
     }
-    if (choice.id == CMD_NO_MARK || (choice.id == CMD_TEXT_MARK && dialog.m_text.IsEmpty())) {
-        Marks()->RemoveCodeMark(code.c_str());
-    } else {
-        QxCodeMark mark{choice.id == CMD_TEXT_MARK ? -1 : choice.id - CMD_TEXT_MARK, {}, dialog.m_text};
-        code.copy(mark.code, sizeof mark.code - 1);
-        Marks()->SetCodeMark(&mark);
-    }
+    if (choice.id == CMD_NO_MARK || (type == c_textMark && text.IsEmpty()))
+        RemoveMark(code);
+    else
+        StoreMark(code, type, text);
     TellSettingsChanged();
 }
 
@@ -299,7 +293,7 @@ constexpr Command c_commands[] = {
     {CMD_STATISTICS, CMD_STATISTICS, ShowStatistics},
     {CMD_EXPORT, CMD_EXPORT, Export, nullptr, HasTools},
     {CMD_NO_MARK, CMD_NO_MARK, SetMark,
-     [](Chart& chart, int) { return State(Marks() && Marks()->GetCodeMark(CodeOf(chart).toFullString().c_str())); }},
+     [](Chart& chart, int) { return State(FindMark(CodeOf(chart)) != nullptr); }},
     {CMD_TEXT_MARK, CMD_LAST_MARK, SetMark},
     {CMD_BROWSE_MEMOS, CMD_BROWSE_MEMOS, Plain<BrowseMemos>},
     {CMD_NEW_MEMO, CMD_NEW_MEMO, Plain<NewMemo>, [](Chart& chart, int) { return State(!CodeOf(chart).code.empty()); }},

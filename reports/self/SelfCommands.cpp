@@ -7,7 +7,6 @@
 #include "platform/user/User.h"
 #include "reports/PopupMenu.h"
 #include "reports/dialogs/BulkOperationDlg.h"
-#include "reports/dialogs/MarkContentDlg.h"
 #include "reports/self/SelfReport.h"
 #include "reports/table/Marks.h"
 #include "tools/Utilane.h"
@@ -216,7 +215,7 @@ void CDrawQuoteReportSelfBlock::EditMarkText(const CodeList& codes) {
     const QxCodeMark* mark = FindMark(codes.back());
     CPoint cursor;
     ::GetCursorPos(&cursor);
-    CMarkContentDlg dialog(cursor, mark ? mark->text : CString());
+    CMarkContentDlg dialog(mark ? mark->text : CString(), CWnd::FromHandle(HostWindow()), cursor);
     if (dialog.DoModal() != IDOK)
         return;
     if (dialog.GetText().IsEmpty())

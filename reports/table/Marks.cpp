@@ -2,26 +2,8 @@
 
 #include "lang/Lexicana.h"
 #include "platform/mfc/GdiObjects.h"
-#include "platform/text/Gbk.h"
 #include "reports/PopupMenu.h"
 #include "reports/Services.h"
-
-const QxCodeMark* FindMark(const common::CodeID& code) {
-    IQxUserDataCfg* marks = FindSettings(&IQXInterfaceMng::GetUserDataCfg);
-    return marks ? marks->GetCodeMark(code.toFullString().c_str()) : nullptr;
-}
-
-void StoreMark(const common::CodeID& code, int type, const CString& text) {
-    QxCodeMark mark{type, {}, text};
-    text::Copy(mark.code, code.toFullString());
-    if (IQxUserDataCfg* marks = FindSettings(&IQXInterfaceMng::GetUserDataCfg))
-        marks->SetCodeMark(&mark);
-}
-
-void RemoveMark(const common::CodeID& code) {
-    if (IQxUserDataCfg* marks = FindSettings(&IQXInterfaceMng::GetUserDataCfg))
-        marks->RemoveCodeMark(code.toFullString());
-}
 
 std::shared_ptr<CImageList> LoadMarkPictures() {
     static std::weak_ptr<CImageList> loaded;

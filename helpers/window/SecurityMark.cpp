@@ -1,8 +1,9 @@
-#include "reports/dialogs/MarkContentDlg.h"
+#include "helpers/window/SecurityMark.h"
 
 #include <algorithm>
 
-#include "reports/dialogs/DialogParts.h"
+#include "config/FindSettings.h"
+#include "platform/text/Gbk.h"
 
 namespace {
 
@@ -17,12 +18,29 @@ const DialogResource c_resource(ThisModule(), c_dialog, c_template);
 
 }  // namespace
 
+const QxCodeMark* FindMark(const common::CodeID& code) {
+    IQxUserDataCfg* marks = FindSettings(&IQXInterfaceMng::GetUserDataCfg);
+    return marks ? marks->GetCodeMark(code.toFullString().c_str()) : nullptr;
+}
+
+void StoreMark(const common::CodeID& code, int type, const CString& text) {
+    QxCodeMark mark{type, {}, text};
+    text::Copy(mark.code, code.toFullString());
+    if (IQxUserDataCfg* marks = FindSettings(&IQXInterfaceMng::GetUserDataCfg))
+        marks->SetCodeMark(&mark);
+}
+
+void RemoveMark(const common::CodeID& code) {
+    if (IQxUserDataCfg* marks = FindSettings(&IQXInterfaceMng::GetUserDataCfg))
+        marks->RemoveCodeMark(code.toFullString());
+}
+
 BEGIN_MESSAGE_MAP(CMarkContentDlg, CPlainDialog)
 ON_WM_SIZE()
 END_MESSAGE_MAP()
 
-CMarkContentDlg::CMarkContentDlg(CPoint screen, const CString& text)
-    : CPlainDialog(c_dialog), m_position(screen), m_text(text) {}
+CMarkContentDlg::CMarkContentDlg(const CString& text, CWnd* parent, std::optional<CPoint> screen)
+    : CPlainDialog(c_dialog, parent), m_position(screen), m_text(text) {}
 
 void CMarkContentDlg::DoDataExchange(CDataExchange* dx) {
     DDX_Control(dx, c_edit, m_edit);
@@ -31,12 +49,14 @@ void CMarkContentDlg::DoDataExchange(CDataExchange* dx) {
 
 BOOL CMarkContentDlg::OnInitDialog() {
     CPlainDialog::OnInitDialog();
-    CRect frame;
-    GetWindowRect(&frame);
-    // Its buttons stay on the screen when it opens at the last row.
-    const int left = std::min<int>(m_position.x, ::GetSystemMetrics(SM_CXSCREEN) - frame.Width());
-    const int top = std::min<int>(m_position.y, ::GetSystemMetrics(SM_CYSCREEN) - frame.Height());
-    SetWindowPos(nullptr, left, top, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+    if (m_position) {
+        CRect frame;
+        GetWindowRect(&frame);
+        // Its buttons stay on the screen when it opens at the last row.
+        const int left = std::min<int>(m_position->x, ::GetSystemMetrics(SM_CXSCREEN) - frame.Width());
+        const int top = std::min<int>(m_position->y, ::GetSystemMetrics(SM_CYSCREEN) - frame.Height());
+        SetWindowPos(nullptr, left, top, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+    }
     Arrange();
     m_edit.SetFocus();
     m_edit.SetSel(m_text.GetLength(), m_text.GetLength());

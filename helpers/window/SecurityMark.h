@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+
+#include "common/CodeID.h"
+#include "config/UserDataCfg.h"
+#include "helpers/window/PlainDialog.h"
+#include "platform/mfc/Controls.h"
+
+// The marks that the user gives securities: ten numbered ones, and texts.
+constexpr int c_markTypes = 10, c_textMark = -1;
+
+const QxCodeMark* FindMark(const common::CodeID& code);  // null: none
+void StoreMark(const common::CodeID& code, int type, const CString& text);
+void RemoveMark(const common::CodeID& code);
+
+// Asks for the text with which the user marks a security.
+class CMarkContentDlg : public CPlainDialog {
+public:
+    // It opens at the point of the screen; without one in the middle of its parent.
+    CMarkContentDlg(const CString& text, CWnd* parent, std::optional<CPoint> screen = {});
+    const CString& GetText() const { return m_text; }
+
+protected:
+    void DoDataExchange(CDataExchange* dx) override;
+    BOOL OnInitDialog() override;
+    afx_msg void OnSize(UINT type, int width, int height);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void Arrange();
+
+    const std::optional<CPoint> m_position;
+    CString m_text;
+    CEdit m_edit;
+};
