@@ -271,7 +271,7 @@ void CMultiStockPeriodMgr::OnPageTimer(HWND window, UINT, UINT_PTR id, DWORD) {
 
 int CMultiStockPeriodMgr::OnKey(UINT key, UINT repeat, UINT flags) {
     if (key == VK_PRIOR || key == VK_NEXT)
-        return OnMouseWheel(flags, key == VK_PRIOR ? 1 : -1, {});
+        return OnMouseWheel(flags, key == VK_PRIOR ? WHEEL_DELTA : -WHEEL_DELTA, {});
     const int handled = Shown().OnKey(key, repeat, flags);
     if (key == VK_F5) {
         UpdateToolBar();
