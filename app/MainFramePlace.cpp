@@ -178,12 +178,14 @@ void CMainFrame::OnSize(UINT type, int cx, int cy) {
     FollowFrame(type);
     if (type == SIZE_RESTORED)
         m_isMaximized = false;  // also when the desktop restores it
-    if (IsZoomed() && !m_isMaximized && type != SIZE_MINIMIZED) {
-        const CRect wanted = FrameRect(true);
+    if (IsZoomed() && type != SIZE_MINIMIZED) {
+        const CRect wanted = FrameRect(true), screen = FrameRect(false);
         CRect rect;
         GetWindowRect(&rect);
-        // The desktop, too, can let it fill the screen.
-        if (rect.Size() != wanted.Size() && rect != FrameRect(false))
+        // The desktop, too, can let it fill the screen, and end that.
+        if (wanted != screen && (rect == screen || (rect == wanted && m_wasZoomedBefore)))
+            m_isMaximized = m_wasZoomedBefore = rect == screen;
+        if (!m_isMaximized && rect.Size() != wanted.Size())
             SetWindowPos(nullptr, wanted.left, wanted.top, wanted.Width(), wanted.Height(),
                          SWP_NOZORDER | SWP_NOACTIVATE);
     }

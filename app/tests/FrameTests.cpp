@@ -291,6 +291,10 @@ TEST_F(FrameTest, MaximisedItFillsTheScreenWhenTheDesktopWantsIt) {
     CRect rect;
     frame->GetWindowRect(&rect);
     EXPECT_EQ(rect, screen);
+    frame->ToggleFrameMaximize();
+    hand::Settle();
+    frame->GetWindowRect(&rect);
+    EXPECT_EQ(rect, besidePanel);
     display::NoteWorkArea(screen);
 }
 
