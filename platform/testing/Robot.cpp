@@ -99,7 +99,7 @@ bool ClickId(int id) {
 }
 
 bool ShowsFigures(const std::string& text) {
-    constexpr int c_moreThanIcons = 300;
+    constexpr int c_moreThanMarks = 2000;
     const HWND window = hand::FindText(text);
     const gdi::PixelsPtr picture = window ? hand::Picture(window) : nullptr;
     int count = 0;
@@ -109,7 +109,7 @@ bool ShowsFigures(const std::string& text) {
             return std::abs(red - green) > 150;
         });
     }
-    return count > c_moreThanIcons;
+    return count > c_moreThanMarks;
 }
 
 std::optional<POINT> FindEntry(HWND window, const std::string& text) {
