@@ -57,8 +57,11 @@ void PageWriter::WriteMark(const PageMarks::Mark& mark, const Region& spared) {
     const bool meetsSpared = spared.Touches(mark.clip.Bounds());
     const Region clip = meetsSpared ? mark.clip - spared : mark.clip;
     const QColor color = QColor::fromRgb(mark.color);
-    if (clip.IsEmpty())
+    if (clip.IsEmpty()) {  // it is in the picture, where a search would not find it
+        if (const auto* text = std::get_if<PageMarks::Letters>(&mark.shape); text && HasOutlines(*text))
+            WriteLetters(*text, Qt::transparent);
         return;
+    }
     if (std::holds_alternative<PageMarks::Area>(mark.shape))
         return m_painter.fillPath(PathOf(clip), color);
     if (mark.isCut || meetsSpared)

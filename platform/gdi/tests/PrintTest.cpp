@@ -78,6 +78,16 @@ TEST_F(PrintedPages, CharactersAreFoundAsTheyWereWritten) {
     EXPECT_NE(pdf.find("<4E70> <5165> <957F>"), pdf.npos);  // the text behind the shapes
 }
 
+TEST_F(PrintedPages, LettersInAPictureAreFoundAsWell) {
+    StartPage(dc);
+    SetMapMode(dc, MM_ANISOTROPIC);
+    SetViewportExtEx(dc, 4, 4, nullptr);
+    TextOut(dc, 5, 5, "买入长", 6);
+    PatBlt(dc, 0, 0, 100, 50, DSTINVERT);
+    EndPage(dc);
+    EXPECT_NE(Finished().find("<4E70> <5165> <957F>"), std::string::npos);
+}
+
 TEST_F(PrintedPages, LettersStandApartWithinTheMeasuredWidth) {
     constexpr int c_times = 4;
     constexpr char c_text[] = "-12.5%";
