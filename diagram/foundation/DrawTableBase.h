@@ -131,6 +131,9 @@ public:
     virtual void OnFixedRowClick() {}
 
 protected:
+    // In the middle of a table that has nothing to show.
+    void DrawNotice(CDC* dc, const CString& text, WORD font, WORD color);
+
     CDrawScrollBar* m_pVerScroll = nullptr;
     CDrawArrowScroll* m_pHorArrowScroll = nullptr;
     CQXTitle* m_pTitle = nullptr;

@@ -73,6 +73,17 @@ int CDrawTableBase::DrawPrint(CDC* dc) {
     return 1;
 }
 
+void CDrawTableBase::DrawNotice(CDC* dc, const CString& text, WORD font, WORD color) {
+    const int saved = dc->SaveDC();
+    if (CFont* chosen = DrawTool::GetFont(font, false))
+        dc->SelectObject(chosen);
+    dc->SetBkMode(TRANSPARENT);
+    dc->SetTextColor(DrawTool::GetColor(color));
+    CRect place = m_table;
+    dc->DrawText(text, &place, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+    dc->RestoreDC(saved);
+}
+
 int CDrawTableBase::DrawOverlay(CDC* dc) {
     if (!dc || m_rect.IsRectEmpty())
         return 0;

@@ -223,14 +223,7 @@ int CDrawFundFlowReport::Draw(CDC* dc) {
     const int drawn = CDrawTableBase::Draw(dc);
     if (!drawn || m_failure.empty() || !m_items.empty())
         return drawn;
-    const int saved = dc->SaveDC();
-    if (CFont* font = DrawTool::GetFont(c_headerFont, false))
-        dc->SelectObject(font);
-    dc->SetBkMode(TRANSPARENT);
-    dc->SetTextColor(DrawTool::GetColor(COLOR_HEADER));
-    CRect table = GetTableRect();
-    dc->DrawText(m_failure.c_str(), -1, &table, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
-    dc->RestoreDC(saved);
+    DrawNotice(dc, m_failure.c_str(), c_headerFont, COLOR_HEADER);
     return drawn;
 }
 

@@ -1,6 +1,5 @@
 #include "reports/news/NewsTable.h"
 
-#include "diagram/foundation/DrawTool.h"
 #include "platform/mfc/Wnd.h"
 #include "reports/Services.h"
 #include "web/Webpane.h"
@@ -56,13 +55,6 @@ int CNewsTable::Draw(CDC* dc) {
         return 0;
     if (!m_news.empty())
         return 1;
-    const int saved = dc->SaveDC();
-    if (CFont* font = DrawTool::GetFont(c_font, false))
-        dc->SelectObject(font);
-    dc->SetBkMode(TRANSPARENT);
-    dc->SetTextColor(DrawTool::GetColor(c_color));
-    CRect all = m_rect;
-    dc->DrawText("暂无信息", -1, &all, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
-    dc->RestoreDC(saved);
+    DrawNotice(dc, "暂无信息", c_font, c_color);
     return 0;
 }

@@ -70,13 +70,6 @@ int CTradeTable::Draw(CDC* dc) {
         return 0;
     if (m_hasTrades || !m_isRefused)
         return 1;
-    const int saved = dc->SaveDC();
-    if (CFont* font = DrawTool::GetFont(1, false))
-        dc->SelectObject(font);
-    dc->SetBkMode(TRANSPARENT);
-    dc->SetTextColor(DrawTool::GetColor(COLOR_HEADER));
-    CRect place = GetTableRect();
-    dc->DrawText(m_date ? "只提供当日的分时成交" : "暂无数据", -1, &place, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
-    dc->RestoreDC(saved);
+    DrawNotice(dc, m_date ? "只提供当日的分时成交" : "暂无数据", 1, COLOR_HEADER);
     return 1;
 }
