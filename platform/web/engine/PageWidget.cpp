@@ -6,7 +6,6 @@
 #include <QJsonDocument>
 #include <QMenu>
 #include <QNetworkCookie>
-#include <QTimer>
 #include <QVBoxLayout>
 #include <QWebEngineContextMenuRequest>
 #include <QWebEngineCookieStore>
@@ -258,7 +257,14 @@ void PageWidget::AddScripts(const web::PageSettings& settings) {
 }
 
 void PageWidget::Connect(const web::PageSettings& settings) {
+    m_patience.setSingleShot(true);
+    connect(&m_patience, &QTimer::timeout, this, [this] {
+        if (const auto next = std::exchange(m_next, nullptr))
+            next();
+    });
     connect(m_page, &QWebEnginePage::loadingChanged, this, [this](const QWebEngineLoadingInfo& loading) {
+        if (m_next && loading.status() != QWebEngineLoadingInfo::LoadStartedStatus)
+            return m_patience.start(0);  // not from inside the signal
         switch (loading.status()) {
             case QWebEngineLoadingInfo::LoadStartedStatus:
                 m_tell.event([](web::PageEvents& events) { events.OnLoadStarted(); });
@@ -329,6 +335,17 @@ void PageWidget::ShowMenu(POINT screen) {
     static_cast<View*>(m_view)->ShowMenu({screen.x, screen.y});
 }
 
+// Of two pages that load at once the browser tells one end only. When that is the first one's, nobody hears that the
+// second has come, or has not. So the first is stopped and awaited, unless its script hangs.
+void PageWidget::LeaveThen(std::function<void()> go) {
+    m_next = nullptr;
+    if (!m_page->isLoading())
+        return go();
+    m_next = std::move(go);
+    m_patience.start(1000);
+    m_page->triggerAction(QWebEnginePage::Stop);
+}
+
 void PageWidget::Load(const web::Request& wanted) {
     QWebEngineHttpRequest request(QUrl::fromUserInput(TextToQt(wanted.address)));
     if (wanted.form) {
@@ -336,18 +353,28 @@ void PageWidget::Load(const web::Request& wanted) {
         request.setPostData(QByteArray::fromStdString(*wanted.form));
         request.setHeader("Content-Type", "application/x-www-form-urlencoded");
     }
-    if (m_hosting)
-        m_hosting->SetPosting(wanted.form.has_value());
     for (const CString& header : wanted.headers) {
         const QString line = TextToQt(header);
         request.setHeader(line.section(':', 0, 0).trimmed().toUtf8(), line.section(':', 1).trimmed().toUtf8());
     }
-    m_page->load(request);
+    LeaveThen([=, this, isPosting = wanted.form.has_value()] {
+        if (m_hosting)
+            m_hosting->SetPosting(isPosting);
+        m_page->load(request);
+    });
 }
 
 void PageWidget::Do(QWebEnginePage::WebAction action) {
     m_page->ListenAgain();
-    m_page->triggerAction(action);
+    if (m_next && action == QWebEnginePage::Reload)
+        return;  // what is about to come is new
+    if (action == QWebEnginePage::Stop)
+        m_next = nullptr;
+    const bool leaves = action != QWebEnginePage::Stop && action != QWebEnginePage::RequestClose;
+    // A page that has not come yet would be forgotten by stopping, and another one reloaded.
+    const bool isShown = m_page->url() == m_page->requestedUrl();
+    const auto act = [=, this] { m_page->triggerAction(action); };
+    leaves&& isShown ? LeaveThen(act) : act();
 }
 
 void PageWidget::ShowAlert(const CString& text) {

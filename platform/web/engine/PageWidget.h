@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QTimer>
 #include <QWebEngineView>
 
 #include "platform/web/engine/AskingPage.h"
@@ -38,9 +39,12 @@ private:
     void Connect(const web::PageSettings& settings);
     void TellHistory();
     void ShowFailure(const QUrl& address, const QString& reason, int status);
+    void LeaveThen(std::function<void()> go);
 
     const Teller m_tell;
     QWebEngineView* const m_view;
     AskingPage* const m_page;
     Hosting* m_hosting = nullptr;
+    std::function<void()> m_next;  // waits until the page before has stopped
+    QTimer m_patience;
 };

@@ -86,11 +86,18 @@ protected:
         return found;
     }
 
+    std::atomic<bool> hasPicture = false;
     StandInWebServer server{[this](const WebRequest& request) {
         if (request.path == "/first")  // the browser asks for an icon as well, in its own time
             cookies = request.headers.contains("cookie") ? request.headers.at("cookie") : "";
-        if (request.path == "/gone")
+        if (request.path == "/gone" || (request.path == "/slow" && hasPicture))
             return StandInWebServer::Answer{"", "404 Not Found"};
+        if (request.path == "/slow")
+            return StandInWebServer::Answer{
+                "<title>slow</title><script>new Image().src = 'picture' + Date.now()</script>",
+                "200 OK\r\nContent-Type: text/html"};
+        if (request.path.starts_with("/picture"))
+            hasPicture.wait(false);
         if (request.path == "/download")
             return StandInWebServer::Answer{"content",
                                             "200 OK\r\nContent-Disposition: attachment; filename=report.txt"};
@@ -220,6 +227,24 @@ TEST_F(WebPage, TellsStatusAndScriptErrors) {
     page->Load(server.Address("/gone").c_str());
     EXPECT_TRUE(hand::WaitUntil([&] { return heard.failed; }, 20000));
     EXPECT_EQ(heard.status, 404);
+}
+
+TEST_F(WebPage, TellsThatItDidNotComeAlsoWhenTheOneBeforeIsJustDone) {
+    const std::function<void()> ways[] = {[&] { page->Load(server.Address("/gone").c_str()); },
+                                          [&] { page->Reload(); }};
+    for (const auto& go : ways) {
+        hasPicture = heard.failed = false;
+        page->Load(server.Address("/slow").c_str());
+        EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "slow"; }, 20000));
+        CallEmbedded(page->Window(), [&](void*) {  // the display learns that it is done only after the next step
+            hasPicture = true;
+            hasPicture.notify_all();
+            std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        });
+        go();
+        EXPECT_TRUE(hand::WaitUntil([&] { return heard.failed; }, 10000));
+        EXPECT_EQ(heard.status, 404);
+    }
 }
 
 TEST_F(WebPage, OfAForeignHostReachesNothing) {
