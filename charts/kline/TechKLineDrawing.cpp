@@ -60,6 +60,14 @@ int CTechKLineMgr::Draw(CDC* dc) {
     TakeSnapshot();
     if (m_pToolBar)
         m_pToolBar->Update();
+    if (dc->IsPrinting()) {  // paper keeps lines and letters as such
+        const int saved = dc->SaveDC();
+        dc->IntersectClipRect(&m_rect);
+        dc->FillSolidRect(&m_rect, PaperOf(*dc, ChartColor(CHART_BACKGROUND).color));
+        DrawParts(dc);
+        dc->RestoreDC(saved);
+        return 0;
+    }
     if (const CSize size(m_rect.right, m_rect.bottom); size != m_bmpSize) {
         m_bmp.DeleteObject();
         m_bmp.CreateCompatibleBitmap(dc, size.cx, size.cy);
@@ -67,7 +75,6 @@ int CTechKLineMgr::Draw(CDC* dc) {
     }
     CDC memory;
     memory.CreateCompatibleDC(dc);
-    memory.m_bPrinting = dc->IsPrinting();
     CBitmap* old = memory.SelectObject(&m_bmp);
     memory.FillSolidRect(&m_rect, PaperOf(*dc, ChartColor(CHART_BACKGROUND).color));
     DrawParts(&memory);
