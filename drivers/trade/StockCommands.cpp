@@ -57,6 +57,7 @@ void Cancel(Session& session, const Words& words) {
     request->SetEntrustNoField(order.GetEntrustNo());
     request->SetExchangeType(order.GetString("exchange_type"));
     request->SetStockAccount(order.GetString("stock_account"));
+    request->SetString("init_date", order.GetString("init_date"));  // the yes may come after a night
     session.Confirm("cancel " + words[0] + ": " + Describe(order));
     session.Report(session.Stocks().WithDraw(request.get()), *request);
 }

@@ -76,6 +76,7 @@ public:
     CString GetServerText() override { return Get(m_serverText); }
     void SetServerText(const CString& text) override { Set(m_serverText, text); }
     CString GetDisplayName() override;
+    int GetBrokersDate() { return Get(m_brokersDate); }  // at the last login; 0: it was not told
     int IsActionIn() override { return Get(m_actionIn); }
     int IsOperatorLogin() override { return Get(m_operatorLogin); }
     int GetShLevel2State() override { return Get(m_shLevel2State); }
@@ -252,6 +253,7 @@ private:
 
     CString m_clientId, m_fundAccount, m_clientName, m_assetProp, m_serverText;
     int m_roleType = 0;
+    int m_brokersDate = 0;
     bool m_actionIn = false;
     bool m_operatorLogin = false;
     int m_shLevel2State = 0;

@@ -191,6 +191,7 @@ void CAccount::StoreCustomer(IDataItem& row, const CString& fundAccount) {
 }
 
 void CAccount::StoreSession(IDataItem& row) {
+    Set(m_brokersDate, row.GetInt("init_date"));
     for (const char* name : {"SessionNo", "logon_session", "UserCode", "UserParam1", "UserParam2", "UserParam3"}) {
         if (const CString value = row.GetString(name); !value.IsEmpty())
             SetRecordValue(name, value);

@@ -58,6 +58,7 @@ public:
     IStockAccountList* GetStockAccountList() const { return m_stockAccounts.get(); }
     IWithdrawAndEntrust* FindWithdrawAndEntrust(const CString& entrustNo) const;
 
+    bool IsPast(const IDataItem& news) const { return m_day.IsPast(news); }  // of an earlier day than others
     void FollowDay(const IDataItem& news);   // of an accepted order, or pushed: before it is taken for today's
     void LearnDay(const IDataList* orders);  // that have just been loaded
 

@@ -162,7 +162,7 @@ bool CBasketTradeEntrustMng::WithdrawEntrust(int id) {
         if (order->GetTradeDate() != TodayYmd())  // its number is another order's today
             continue;
         leavesDoubt |= order->IsInDoubt();
-        if (order->IsCancelable())
+        if (order->IsCancelable() && !HasAnothersNumber(*order))
             request->AddWithdrawRow(order->GetExchangeType(), order->GetTradeUnit(), order->GetEntrustNo());
     }
     const CString tradeUnit = trade->GetProcessItem().GetTradeUnit();

@@ -202,6 +202,10 @@ void CFuturesAutoPushLogic::OnPush(IDataList& answer) {
     for (int i = 0; i < pushes->GetCount(); ++i) {
         const CFuturesAutoPushItem& push = *pushes->GetAt(i);
         m_logic.FollowDay(push);
+        if (m_logic.IsPast(push)) {  // late; its numbers can be those of today's order and deal
+            QueryAll();
+            continue;
+        }
         ApplyPushedEntrust(push);
         ApplyPushedDeal(push);
         if (push.GetBusinessAmount() > 0) {

@@ -152,6 +152,7 @@ int CFuturesBusinessLogic::WithdrawAndEntrust(IWithdrawAndEntrust* record) {
     if (!record)
         return 0;
     const CString number = record->GetEntrustNo(), exchange = record->GetExchangeType();
+    const CString date = record->GetString("init_date");
     const auto cancel = [&](IBaseParam& result) {
         const auto request = MakeRequest<IReqFuturesWithDraw>(Request_FuturesWithDraw);
         request->SetEntrustNoField(number);
@@ -162,7 +163,7 @@ int CFuturesBusinessLogic::WithdrawAndEntrust(IWithdrawAndEntrust* record) {
         *record,
         {.cancel = cancel,
          .askForOrder = [&] { PushLogic().TrackEntrust(number, exchange); },
-         .cancelledAmount = [&] { return CancelledAmount(PushLogic().FindEntrust(number, exchange)); },
+         .cancelledAmount = [&] { return CancelledAmount(PushLogic().FindEntrust(number, exchange, date)); },
          .order = [&](int64_t amount, IBaseParam& result) { return EntrustAfterWithdraw(*record, amount, result); }});
 }
 

@@ -5,6 +5,7 @@
 #include "trade/Account.h"
 #include "trade/BusinessLogic.h"
 #include "trade/Orderix.h"
+#include "trade/channel/AccountImpl.h"
 #include "trade/channel/Core.h"
 #include "trade/logic/base/OrderMark.h"
 #include "trade/logic/portfolio/Neighbours.h"
@@ -200,10 +201,27 @@ void CTradeTracking::OnRows(const std::vector<const IDataItem*>& rows, int kind,
 }
 
 // The broker answers a login only when all that the line before has brought is done. On the order's own line it may
-// still be under way.
+// still be under way. And where the next day has begun in the evening, the list no longer tells of this day's orders.
 bool CTradeTracking::IsProvedMissing(const CTradeOrder& order) const {
+    if (static_cast<CAccount&>(m_account).GetBrokersDate() > order.GetTradeDate())
+        return false;
     const int line = m_account.GetTradeDataCore()->GetListLine(TradeData_StockEntrust);
     return line && line != order.GetConnectHandle() && line == m_account.GetConnectHandle();
+}
+
+// So it can be from the evening on, when the next day's numbers have begun.
+bool CTradeTracking::HasAnothersNumber(const CTradeOrder& order) const {
+    const IStockEntrustList* rows = m_account.GetTradeDataCore()->GetStockEntrustList();
+    bool isAnothers = false;
+    for (int i = 0; rows && i < rows->GetCount(); ++i) {
+        const IStockEntrustItem& row = *rows->GetAt(i);
+        if (row.GetEntrustNo() != order.GetEntrustNo() || row.GetExchangeType() != order.GetExchangeType())
+            continue;
+        if (IsRowOf(order, row))
+            return false;
+        isAnothers = true;
+    }
+    return isAnothers;
 }
 
 void CTradeTracking::OnEntrustRows(const std::vector<const IDataItem*>& rows, bool isWhole) {

@@ -52,6 +52,7 @@ protected:
     void TakeOutcomes(CPricedTrade& trade, const Orders& orders, const std::vector<Outcome>& outcomes);
     int RefuseLines(const Lines& lines, const char* reason);  // answers 0
     void ShowTradeMessage(const CString& text, const CString& tradeUnit) const;
+    bool HasAnothersNumber(const CTradeOrder& order) const;
     bool ReportWithdrawal(bool sent, const char* what, const CString& tradeUnit) const;
 
     virtual Trade NewTrade() = 0;

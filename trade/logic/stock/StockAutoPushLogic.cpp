@@ -205,6 +205,8 @@ void CStockAutoPushLogic::OnDealPush(const IDataItem& push) {
     IStockDealList* deals = m_data.GetStockDealList();
     if (!deals || push.GetInt("real_status") || push.GetInt("real_type"))
         return;
+    if (m_logic.IsPast(push))  // late; its number can be that of today's deal
+        return Subscribe(Request_QueryStockDeal);
     const auto same = [&](const IDataItem& deal) {
         return SameIn(deal, push, {"business_no", "exchange_type", "stock_code"});
     };

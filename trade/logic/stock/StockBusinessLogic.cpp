@@ -58,6 +58,14 @@ void CStockBusinessLogic::OnOrderAccepted(int requestNo, IBaseParam& order) {
 }
 
 int CStockBusinessLogic::WithDraw(IReqStockWithDraw* request) {
+    if (request && m_day.IsPast(*request)) {  // its number is another order's today
+        request->SetResult(0);
+        request->SetResultCode("");
+        request->SetResultText("不是当日委托，未撤单！");
+        return 0;
+    }
+    if (request)
+        request->RemoveField("init_date");  // the broker takes the number alone
     return DoRequest(request, m_pushMode ? Request_PushModeWithDraw : Request_StockWithDraw, AsOrder);
 }
 

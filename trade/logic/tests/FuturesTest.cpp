@@ -353,6 +353,18 @@ TEST_P(HardFuturesDay, AfterANightTheSameNumberIsAnotherOrder) {
     EXPECT_TRUE(AwaitLastingAgreement());
 }
 
+TEST_F(Futures, ALateDealOfYesterdayIsNotTakenForTodaysOfTheSameNumber) {
+    const std::string number = Open(5);
+    Command("broker push late 500");
+    Fill(number, 3);
+    Command("broker next-day");
+    FuturesOrder order{.code = "rb2410", .price = 3500, .amount = 5};
+    ASSERT_TRUE(m_futures->Entrust(order));
+    PumpFor(1500);
+    Fill(number, 2);
+    EXPECT_TRUE(AwaitAgreement());
+}
+
 TEST_F(Futures, AListLongerThanAPageIsWhole) {
     for (int i = 0; i < 5; ++i)
         Command("broker place 20001 m2409 buy 3300 1");

@@ -198,6 +198,17 @@ TEST_F(StockLists, WhatWasBoughtYesterdayCanBeSoldAlsoWhenTheBrokersDayBeginsAft
     EXPECT_TRUE(PumpUntil([&] { return Holding("600000")->GetEnableAmount() == 1150; }));
 }
 
+TEST_F(StockLists, ALateDealOfYesterdayIsNotTakenForTodaysOfTheSameNumber) {
+    const std::string number = Place(c_buy, 1000);
+    Command("broker push late 500");
+    Fill(number, 700);
+    Command("broker next-day");
+    ASSERT_TRUE(m_stocks->Entrust(NewOrder(c_buy, 1000).get()));
+    PumpFor(1500);
+    Fill(number, 300);
+    EXPECT_EQ(AwaitAgreement(), "");
+}
+
 // What the played broker never pushes.
 class StockPushes : public StockDay {
 protected:

@@ -43,6 +43,22 @@ TEST_F(StockOrders, BuySellAndCancelStandOnceInTheBrokersBook) {
     EXPECT_EQ(Holding("600000")->GetEnableAmount(), 1050);
 }
 
+TEST_F(StockOrders, AYesToYesterdaysCancellationLeavesTodaysOrderOfTheSameNumber) {
+    const std::string number = Place(c_buy, 300);
+    const auto cancel = RequestAs<IReqStockWithDraw>(NewRequest(Request_StockWithDraw));
+    cancel->SetEntrustNoField(number);
+    cancel->SetString("init_date", Listed(number)->GetInitDate());
+    Command("broker next-day");
+    Command("broker place 10001 600000 buy 8.00 100");  // from the user's phone
+    ASSERT_EQ(AwaitAgreement(), "");
+    EXPECT_FALSE(m_stocks->WithDraw(cancel.get()));
+    EXPECT_EQ(BrokersBook()[number].status, "2");
+
+    cancel->SetString("init_date", Listed(number)->GetInitDate());
+    EXPECT_TRUE(m_stocks->WithDraw(cancel.get())) << cancel->GetResultText();
+    EXPECT_EQ(BrokersBook()[number].status, "6");
+}
+
 TEST_F(StockOrders, ARefusalHasTheBrokersTextOnBothRoads) {
     const auto waited = NewOrder(c_buy, 150);
     EXPECT_FALSE(m_stocks->Entrust(waited.get()));

@@ -1,6 +1,8 @@
+#include "helpers/text/Dates.h"
 #include "outside/hostora/FindService.h"
 #include "platform/system/Files.h"
 #include "trade/Basket.h"
+#include "trade/channel/AccountImpl.h"
 #include "trade/logic/base/OrderMark.h"
 #include "trade/logic/portfolio/Neighbours.h"
 #include "trade/logic/portfolio/tests/PortfolioDay.h"
@@ -277,6 +279,41 @@ TEST_F(Basket, ANewPriceRuleOfASentTradeOutlastsARestart) {
     ASSERT_EQ(AwaitAgreement(), "");
     Baskets().SetEntrustParam(m_trade, EntrustParam_PriceType, PriceType_OwnSide);
     EXPECT_TRUE(PumpUntil([] { return Sql(c_ownFile, "SELECT PriceType FROM BasketProcessMain;") == "12"; }));
+}
+
+// Some brokers begin the next day in the evening.
+class BasketInTheEvening : public Basket {
+protected:
+    void SetUp() override {
+        Basket::SetUp();
+        tradeClock = [today = DateIntToTime(static_cast<CAccount*>(m_account)->GetBrokersDate())] { return today; };
+        Prepare({{"600000", 1000}});
+    }
+};
+
+TEST_F(BasketInTheEvening, DoesNotOfferAnOrderInDoubtAgain) {
+    ASSERT_EQ(AwaitAgreement(), "");
+    Command("gateway close");
+    Command("broker lose 1");
+    EXPECT_EQ(Send(), 0);
+    EXPECT_EQ(BrokersBook().size(), 1u);
+    Let(Meanwhile::BrokenLine, {"broker next-day"});
+    ASSERT_TRUE(PumpUntil([&] { return Data().GetListLine(TradeData_StockEntrust) == m_account->GetConnectHandle(); }));
+    EXPECT_EQ(Waiting(), 0);
+    Restart();
+    EXPECT_EQ(Waiting(), 0);
+    EXPECT_EQ(Send(), 0);
+    EXPECT_TRUE(BrokersBook().empty());
+}
+
+TEST_F(BasketInTheEvening, DoesNotCancelTheNextDaysOrderOfTheSameNumber) {
+    ASSERT_EQ(Send(), 1);
+    const std::string number = NumberOf("600000");
+    Command("broker next-day");
+    ASSERT_EQ(Place(c_buy, 500), number);
+    ASSERT_EQ(AwaitAgreement(), "");
+    EXPECT_FALSE(Baskets().WithdrawEntrust(m_trade));
+    EXPECT_EQ(BrokersBook()[number].status, "2");
 }
 
 struct Fault {
