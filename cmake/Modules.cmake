@@ -21,16 +21,20 @@ find_package(Threads REQUIRED)
 set(VELMORA_TEST_OPTIONS -O1)
 
 # Reading the standard library took most of the build's time: its headers are compiled once for all modules, and once
-# more for all tests, whose code is made for programs.
+# more for all tests, whose code is made for programs. Named here and not in a header of ours, whose path would keep a
+# clone in another folder from finding them compiled. Sources include what they use all the same.
+set(VELMORA_STANDARD_HEADERS
+  <algorithm> <array> <atomic> <charconv> <chrono> <cmath> <condition_variable> <cstdint> <cstdio> <cstdlib>
+  <cstring> <deque> <filesystem> <fstream> <functional> <future> <iterator> <map> <memory> <mutex> <optional>
+  <random> <set> <sstream> <stdexcept> <string> <string_view> <thread> <unordered_map> <utility> <vector>)
 file(WRITE ${CMAKE_BINARY_DIR}/Empty.cpp "")
 add_library(StandardHeaders OBJECT ${CMAKE_BINARY_DIR}/Empty.cpp)
-target_precompile_headers(StandardHeaders PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Standard.h)
+target_precompile_headers(StandardHeaders PRIVATE ${VELMORA_STANDARD_HEADERS})
 add_library(TestHeaders OBJECT ${CMAKE_BINARY_DIR}/Empty.cpp)
-target_include_directories(TestHeaders PRIVATE ${CMAKE_SOURCE_DIR})
 target_link_libraries(TestHeaders PRIVATE GTest::gmock)
 target_compile_options(TestHeaders PRIVATE -fPIE ${VELMORA_TEST_OPTIONS})
 set_target_properties(TestHeaders PROPERTIES POSITION_INDEPENDENT_CODE OFF)
-target_precompile_headers(TestHeaders PRIVATE ${CMAKE_SOURCE_DIR}/cmake/StandardOfTests.h)
+target_precompile_headers(TestHeaders PRIVATE <gmock/gmock.h> <gtest/gtest.h> ${VELMORA_STANDARD_HEADERS})
 
 function(velmora_sources result)
   cmake_parse_arguments(ARG "" "" "FOLDERS;EXCEPT" ${ARGN})
