@@ -13,8 +13,10 @@ namespace {
 
 constexpr UINT WM_GROUPS_CHANGED = WM_USER + 100;
 enum : UINT_PTR { TIMER_REBUILD = 103, TIMER_MANAGER = 104 };
-constexpr UINT c_left = DT_LEFT | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX;
+constexpr UINT c_line = DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX;
+constexpr UINT c_left = c_line | DT_LEFT | DT_END_ELLIPSIS;
 constexpr int c_rowHeight = 30;
+constexpr double c_largestScale = 1.5;  // the page gives the list a fixed width
 constexpr char c_showGroup[] = "changeList";
 
 CToolBarButton Button(const char* pictures, const CString& id, const CString& caption, const char* action, int group) {
@@ -72,7 +74,7 @@ BOOL CDlgSelfBlockList::OnInitDialog() {
 
 double CDlgSelfBlockList::Scale() const {
     IQxFont* fonts = m_scalesWithFont ? FindSettings(&IQXInterfaceMng::GetFont) : nullptr;
-    return fonts ? fonts->GetScaleFactor() : 1;
+    return fonts ? std::min(fonts->GetScaleFactor(), c_largestScale) : 1;
 }
 
 void CDlgSelfBlockList::AddButton(CDlgToolBar& strip, CToolBarButton record, UINT format) {
@@ -84,8 +86,10 @@ void CDlgSelfBlockList::AddButton(CDlgToolBar& strip, CToolBarButton record, UIN
 
 void CDlgSelfBlockList::FillStrips(const std::vector<std::string>& groups) {
     m_manager.ClearButtons();
-    AddButton(m_manager, Button("btn_blockmgr", "SelfStockManager", "自选股管理", "openSelfStockManager", 0),
-              c_left | DT_CENTER);
+    const bool isLarge = Scale() > 1;  // centred, large letters would cover the picture before them
+    AddButton(m_manager,
+              Button("btn_blockmgr", "SelfStockManager", isLarge ? "自选股管理 " : "自选股管理", "openSelfStockManager", 0),
+              c_line | (isLarge ? DT_RIGHT : DT_CENTER));
     m_list.ClearButtons();
     if (!groups.empty())
         AddButton(m_list, GroupButton(0, groups[0]), c_left);
