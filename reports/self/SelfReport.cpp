@@ -119,6 +119,8 @@ void CDrawQuoteReportSelfBlock::ApplyColumnSet(CString name, bool reset) {
         name = m_columnSet;
     if (const std::vector<CString> sets = ColumnSetsOf(kind); name.IsEmpty() && !sets.empty())
         name = sets.front();
+    if (!reset && name == m_columnSet)
+        return;  // as when the page comes back: its selection stays
     RemoveAllActiveRow();
     const bool loaded = name != m_columnSet && LoadColumnSet(kind, name);
     if (reset || loaded)
