@@ -35,10 +35,11 @@ TEST_F(Pages, EnterSendsNoFormOfTheAgreement) {
     dialog.m_caption = "隐私协议";
     hand::Meanwhile([&] {
         EXPECT_TRUE(hand::WaitUntil([] { return hand::Type("a"), !Asked("/typed").empty(); }, 20000));
+        const HWND window = hand::FindText("隐私协议");
         hand::Key(VK_RETURN);
         hand::Type("b");
-        if (!hand::WaitUntil([&] { return !dialog.m_hWnd; }))
-            dialog.PostMessage(WM_CLOSE);
+        if (!hand::WaitUntil([&] { return !IsWindow(window); }))
+            PostMessage(window, WM_CLOSE, 0, 0);
     });
     EXPECT_EQ(dialog.DoModal(), 5);
     EXPECT_EQ(Asked("/sent"), "");
