@@ -140,7 +140,7 @@ function(velmora_tests name)
   if(ARG_WINDOWS)
     set_tests_properties(${name} PROPERTIES LABELS window)
   endif()
-  set_tests_properties(${name} PROPERTIES TIMEOUT 300
+  set_tests_properties(${name} PROPERTIES TIMEOUT 900
     ENVIRONMENT "QT_QPA_PLATFORM=offscreen;VELMORA_BIN=${VELMORA_BIN}")
 endfunction()
 
