@@ -10,7 +10,7 @@
 #include "outside/sharedon/TimeLimits.h"
 
 struct WebProxy {
-    std::string scheme;  // "http", "socks4", "socks4a" or "socks5"
+    std::string scheme;   // "http", "socks4", "socks4a" or "socks5"
     std::string address;  // empty: straight to the server
     int port = 80;
     std::string user, password;
@@ -33,8 +33,8 @@ struct WebRequest {
     long seconds = 0;                                        // for the whole; 0: as long as bytes come
 
     // False breaks it off.
-    std::function<bool(std::string_view)> take;            // the reply, piece by piece
-    std::function<bool(std::string_view)> takeHeader;      // a line of the headers
+    std::function<bool(std::string_view)> take;                   // the reply, piece by piece
+    std::function<bool(std::string_view)> takeHeader;             // a line of the headers
     std::function<bool(int64_t total, int64_t received)> goesOn;  // asked fifty times a second; a total of 0 is unknown
 };
 
