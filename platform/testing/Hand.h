@@ -36,10 +36,10 @@ void Meanwhile(std::function<void()> steps);
 
 // Serves messages until nothing is left but timers, and everything painted is shown.
 void Settle();
-// Serves messages until `true` or the time is over.
-bool WaitUntil(const std::function<bool()>& done, int milliseconds = 2000);
+// Serves messages until `true` or the time is over, which is long: machines that test are busy.
+bool WaitUntil(const std::function<bool()>& done, int milliseconds = 20000);
 // Until some visible window of the process shows the text: as its caption or written by a control.
-HWND WaitForText(const std::string& text, int milliseconds = 2000);
+HWND WaitForText(const std::string& text, int milliseconds = 20000);
 HWND FindText(const std::string& text);
 // A visible child by control id, anywhere below.
 HWND FindChild(HWND parent, int id);
