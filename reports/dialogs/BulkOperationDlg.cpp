@@ -24,7 +24,7 @@ enum : int {
 constexpr DialogItem c_items[] = {
     {WC_LISTVIEW, "", c_list, 0, 0, 121, 201, c_listView},
     {"Button", "从自选中删除", c_delete, 127, 7, 62, 14, c_button},
-    {"Button", "设置标记   ?", c_mark, 127, 25, 62, 14, c_button},
+    {"Button", "设置标记   ▼", c_mark, 127, 25, 62, 14, c_button},
     {"Button", "更换板块", c_switchGroup, 127, 43, 62, 14, c_button},
     {"Button", "全选中", c_tickAll, 127, 85, 62, 14, c_button},
     {"Button", "全不选", c_tickNone, 127, 103, 62, 14, c_button},
