@@ -267,6 +267,7 @@ void PageWidget::Connect(const web::PageSettings& settings) {
             return m_patience.start(0);  // not from inside the signal
         switch (loading.status()) {
             case QWebEngineLoadingInfo::LoadStartedStatus:
+                m_isNotice = loading.url().scheme() == "data";
                 m_tell.event([](web::PageEvents& events) { events.OnLoadStarted(); });
                 break;
             case QWebEngineLoadingInfo::LoadSucceededStatus:
@@ -336,13 +337,14 @@ void PageWidget::ShowMenu(POINT screen) {
 }
 
 // Of two pages that load at once the browser tells one end only. When that is the first one's, nobody hears that the
-// second has come, or has not. So the first is stopped and awaited, unless its script hangs.
+// second has come, or has not. So the first is stopped and awaited, unless its script hangs. Our own notice has no
+// script, but after a crash it waits for a new process.
 void PageWidget::LeaveThen(std::function<void()> go) {
     m_next = nullptr;
     if (!m_page->isLoading())
         return go();
     m_next = std::move(go);
-    m_patience.start(1000);
+    m_patience.start(m_isNotice ? 20000 : 1000);
     m_page->triggerAction(QWebEnginePage::Stop);
 }
 

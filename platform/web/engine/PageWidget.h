@@ -47,4 +47,5 @@ private:
     Hosting* m_hosting = nullptr;
     std::function<void()> m_next;  // waits until the page before has stopped
     QTimer m_patience;
+    bool m_isNotice = false;  // what loads
 };
