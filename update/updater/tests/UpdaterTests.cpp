@@ -71,10 +71,13 @@ TEST_P(Updater, AsksOnceAndLeavesARunningClient) {
     ASSERT_TRUE(!sample.isClientRunning || client.TryTake(update::NamedLock::OfClient()));
     hand::Meanwhile([&] {
         for (const char* text : sample.clicks) {
-            const HWND window = hand::WaitForText(text, c_patience);
+            // The updater takes its steps by a timer: none while the user clicks.
+            HWND window = nullptr;
+            hand::WaitUntil([&] { return hand::StepTimers(500), window = hand::FindText(text); }, c_patience);
             const HWND button = hand::FindText("确定");
             hand::Click(button ? button : window);
         }
+        hand::ReleaseTimers();
     });
     CUpdaterApp updater;
     updater.m_arguments = sample.arguments;
@@ -90,7 +93,7 @@ TEST_P(Updater, AsksOnceAndLeavesARunningClient) {
 const std::vector<std::string> c_agreed = {"-mod", "fromvaltri", "-restart"}, c_menu = {"-mod", "fromvaltri"};
 INSTANTIATE_TEST_SUITE_P(
     , Updater,
-    testing::Values(UpdaterCase{"Agreed", c_agreed, "3.1.10.0", {"升级文件下载完毕"}, Then::Installer},
+    testing::Values(UpdaterCase{"Agreed", c_agreed, "3.1.10.0", {"即将为您安装新版本"}, Then::Installer},
                     UpdaterCase{"Cancelled", c_agreed, "3.1.10.0", {"取消"}, Then::Client},
                     UpdaterCase{"NoServer", c_agreed, "", {"无法连接升级服务器，请稍后再试。"}, Then::Client},
                     UpdaterCase{"Older", c_menu, "3.1.8.0", {"当前已是最新版本。"}, Then::Nothing, true},
