@@ -78,6 +78,7 @@ public:
     static BOOL HasUrlPrefix(const CString& text);
     BOOL GetUrlAtPoint(CPoint point, CString& url);  // only a word that is safe to open
 
+    COLORREF GetTextClr() const override;
     BOOL Draw(CDC* dc, int row, int col, CRect rect, BOOL erase = TRUE) override;
     void OnClick(CPoint point) override;
     BOOL OnSetCursor() override;

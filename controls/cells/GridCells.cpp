@@ -148,9 +148,11 @@ BOOL CGridURLCell::GetUrlAtPoint(CPoint point, CString& url) {
     return std::ranges::any_of(c_opened, [&](const char* scheme) { return url.Str().starts_with(scheme); });
 }
 
+COLORREF CGridURLCell::GetTextClr() const {
+    return HasUrlPrefix(GetText()) ? GetSysColor(COLOR_HIGHLIGHT) : CGridCell::GetTextClr();
+}
+
 BOOL CGridURLCell::Draw(CDC* dc, int row, int col, CRect rect, BOOL erase) {
-    if (HasUrlPrefix(GetText()))
-        SetTextClr(GetSysColor(COLOR_HIGHLIGHT));
     m_rect = rect;
     return CGridCell::Draw(dc, row, col, rect, erase);
 }
