@@ -228,8 +228,7 @@ struct Steps {
     int majorSign;  // direction of the longer side
     int64_t minor;  // signed length of the shorter side
     bool steep;
-    int along = 0, across = 0;  // where the walk is, from the start
-    int64_t part = 0, whole;    // what it has of the next pixel across, and what makes one
+    int64_t part = 0, whole;  // what the walk has of the next pixel across, and what makes one
 
     Steps(POINT a, POINT b) : from(a) {
         const int dx = b.x - a.x;
@@ -242,28 +241,25 @@ struct Steps {
         whole = 2 * static_cast<int64_t>(count);
     }
     // Half a pixel rounds down or left, whichever way the line is drawn: both ways cover the same pixels.
-    void GoTo(int i) {
+    POINT GoTo(int i) {
         const int64_t parts = 2 * minor * i + count - 1;
         part = (parts % whole + whole) % whole;
-        across = static_cast<int>((parts - part) / whole);
-        along = majorSign * i;
+        const int along = majorSign * i, across = static_cast<int>((parts - part) / whole);
+        return steep ? POINT{from.x + across, from.y + along} : POINT{from.x + along, from.y + across};
     }
-    void Next() {
-        along += majorSign;
+    // Goes on by one pixel. How far across it lies: -1, 0 or 1.
+    int Next() {
         part += 2 * minor;
-        if (part >= whole) {
-            part -= whole;
-            ++across;
-        } else if (part < 0) {
-            part += whole;
-            --across;
-        }
+        if (part >= 0 && part < whole)
+            return 0;
+        const int across = part < 0 ? -1 : 1;
+        part -= across * whole;
+        return across;
     }
-    POINT At() const { return steep ? POINT{from.x + across, from.y + along} : POINT{from.x + along, from.y + across}; }
 };
 
 void DrawStepsInside(Context& context, Steps steps, const RECT& clip, const Ink& ink, uint32_t dashes, int dash,
-                     const Ink* gaps) {
+                     const Ink& gaps) {
     const int start = steps.steep ? steps.from.y : steps.from.x;
     const int low = steps.steep ? clip.top : clip.left;
     const int high = steps.steep ? clip.bottom : clip.right;
@@ -271,16 +267,28 @@ void DrawStepsInside(Context& context, Steps steps, const RECT& clip, const Ink&
     const int last = min(steps.count, steps.majorSign > 0 ? high - start : start - low + 1);
     if (first >= last)
         return;
-    steps.GoTo(first);
-    for (int i = first; i < last; ++i, steps.Next()) {
-        const POINT at = steps.At();
-        if (!PtInRect(&clip, at))
-            continue;
-        uint32_t& pixel = context.pixels->Row(at.y)[at.x];
-        if (!dashes || dashes >> (dash + i) % c_dashPeriod & 1)
-            pixel = ink.rop == R2_COPYPEN ? ink.color : JoinPixels(ink.rop, pixel, ink.color);
-        else if (gaps)
-            pixel = JoinPixels(gaps->rop, pixel, gaps->color);
+    const POINT at = steps.GoTo(first);
+    const ptrdiff_t right = 1, down = context.pixels->Stride();
+    const ptrdiff_t along = steps.majorSign * (steps.steep ? down : right), across = steps.steep ? right : down;
+    uint32_t* pixel = context.pixels->Row(at.y) + at.x;  // outside the clip there may be none
+    const int nearest = steps.steep ? clip.left : clip.top, farthest = steps.steep ? clip.right : clip.bottom;
+    int place = steps.steep ? at.x : at.y;
+    const Ink inks[] = {gaps, ink};
+    int dot = (dash + first) % c_dashPeriod;
+    for (int i = first; i < last; ++i, pixel += along) {
+        if (place >= nearest && place < farthest) {
+            const Ink& used = inks[dashes >> dot & 1];
+            if (used.rop == R2_COPYPEN)
+                *pixel = used.color;
+            else if (used.rop != R2_NOP)
+                *pixel = JoinPixels(used.rop, *pixel, used.color);
+        }
+        if (++dot == c_dashPeriod)
+            dot = 0;
+        if (const int turn = steps.Next()) {
+            place += turn;
+            pixel += turn * across;
+        }
     }
 }
 
@@ -312,14 +320,13 @@ void DrawThinLine(Context& context, POINT from, POINT to, const Ink& ink, int st
     }
     const Steps steps(from, to);
     RECT box{min(from.x, to.x), min(from.y, to.y), max(from.x, to.x) + 1, max(from.y, to.y) + 1};
-    const Ink gaps = InkOfColor(context.state.backColor, ink.rop);
+    const Ink gaps = InkOfColor(context.state.backColor, context.state.backMode == OPAQUE ? ink.rop : R2_NOP);
     if (IntersectRect(&box, &box, &context.Clip().Bounds())) {
         context.Touch(box);
         for (const RECT& clip : context.Clip().Rects()) {
             RECT common;
             if (IntersectRect(&common, &clip, &box))
-                DrawStepsInside(context, steps, common, ink, dashes, dash,
-                                context.state.backMode == OPAQUE ? &gaps : nullptr);
+                DrawStepsInside(context, steps, common, ink, dashes ? dashes : ~0u, dash, gaps);
         }
     }
     if (dashes)

@@ -73,9 +73,10 @@ RECT RowsOf(const Context& context) {
 
 // The pixels of an outline: those of the area that touch what is outside, or a ring as wide as the pen.
 Region Outline(const RECT& rect, int ellipseWidth, int ellipseHeight, const PenShape& pen, const RECT& rows) {
-    const Region area = Region::RoundRect(rect, ellipseWidth, ellipseHeight, &rows);
-    if (pen.width == 1)
+    if (pen.width == 1) {
+        const Region area = Region::RoundRect(rect, ellipseWidth, ellipseHeight, &rows);
         return area - (area.Moved(1, 0) & area.Moved(-1, 0) & area.Moved(0, 1) & area.Moved(0, -1));
+    }
     const Frame frame = FrameOf(rect, pen);
     const int out = 2 * (rect.left - frame.outer.left);
     const int in = 2 * (frame.inner.left - rect.left);
