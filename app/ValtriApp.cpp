@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <cstdlib>
+#include <future>
 #include <optional>
 
 #include "app/BizWindowContext.h"
@@ -89,7 +90,9 @@ BOOL CValtriApp::InitInstance() {
         return FALSE;
     {
         std::optional<WaitingWindow> waiting(std::in_place);
-        const VersionReply offered = getVersionInfoNew();
+        std::future<VersionReply> version = std::async(std::launch::async, getVersionInfoNew);
+        LoadModules();  // while the service answers
+        const VersionReply offered = version.get();
         if (offered.isReleased && m_offer.emplace(offered, m_update).WaitForAnswer(c_offerMilliseconds)) {
             waiting.reset();  // the user may be asked
             if (!MayKeepThisVersion() || !CMainFrame::Get())
@@ -97,7 +100,6 @@ BOOL CValtriApp::InitInstance() {
             waiting.emplace();
         }
         CPerformanceTesting measured("OpenHome");
-        LoadModules();
         if (!CMainFrame::GetQuoteSys()) {
             valtriLog.Error("无法获取到正确的版本配置信息，启动失败！");
             return FALSE;
