@@ -35,7 +35,6 @@ static bool WakesIdleWork(const MSG& message) {
 }
 
 int CWinThread::Run() {
-    Enter();
     bool hasIdleWork = true;
     LONG idleCount = 0;
     for (;;) {
