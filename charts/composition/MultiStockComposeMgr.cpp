@@ -72,9 +72,9 @@ void CMultiStockComposeMgr::SetCodeProperty(const common::CodeProperty* code) {
     FillFromList();
 }
 
-void CMultiStockComposeMgr::FillFromList() {
+void CMultiStockComposeMgr::FillFromList(size_t firstCell) {
     const Cells cells = GetShownCells();
-    for (size_t i = 0; i < cells.size(); ++i)
+    for (size_t i = firstCell; i < cells.size(); ++i)
         cells[i]->SetCode(i < m_stocks.size() ? m_stocks[(m_nFirst + i) % m_stocks.size()] : common::CodeProperty());
 }
 
@@ -94,8 +94,9 @@ void CMultiStockComposeMgr::ApplyGridSize(int size) {
     if (size == m_nSize)
         return;
     m_nSize = size;
+    const size_t kept = GetShownCells().size();  // with what was typed into them
     ResizeGrid(nullptr);
-    FillFromList();
+    FillFromList(kept);
     Arrange();
 }
 

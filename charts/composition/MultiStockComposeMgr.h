@@ -29,7 +29,7 @@ private:
     CRect GetCellRect(int index) const override;
     void GetSeparators(std::vector<int>& xs, std::vector<int>& ys) const override;
     void ResizeGrid(IDrawBaseParam* param);
-    void FillFromList();
+    void FillFromList(size_t firstCell = 0);
 
     std::vector<std::unique_ptr<CDrawFenShi>> m_minuteCells;
     std::vector<std::unique_ptr<CDrawTechKLine>> m_barCells;

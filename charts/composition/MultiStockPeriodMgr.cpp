@@ -71,10 +71,17 @@ CMultiStockPeriodMgr::CMultiStockPeriodMgr(QuoteSource quotes) : m_stocks(quotes
 int CMultiStockPeriodMgr::Create(IDrawBaseParam* param) {
     if (param && param->GetString("Composition", "") == "multiperiod")
         m_bShowsStocks = false;
-    m_stocks.ApplyGridSize(ConfiguredGridSize());
+    FollowGridSetting();
     if (!std::exchange(m_bToolBarBuilt, true))
         BuildToolBar();
     return Shown().Create(param);
+}
+
+// What the user chose on the page stays until the setting changes.
+void CMultiStockPeriodMgr::FollowGridSetting() {
+    const int size = ConfiguredGridSize();
+    if (std::exchange(m_nGridSetting, size) != size)
+        m_stocks.ApplyGridSize(size);
 }
 
 void CMultiStockPeriodMgr::BuildToolBar() {
@@ -187,7 +194,7 @@ void CMultiStockPeriodMgr::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
     if (id == LAYOUT_COMPOSITION && param) {
         const int mode = param->GetInt("int", 0) & 0xF00;
         if (mode == c_stocksMode)
-            m_stocks.ApplyGridSize(ConfiguredGridSize());
+            FollowGridSetting();
         if (mode == c_stocksMode || mode == c_periodsMode)
             ShowComposition(mode == c_stocksMode, common::CodeProperty(m_codeProperty));
         Shown().OnLayoutNotify(id, param);

@@ -37,6 +37,7 @@ public:
 private:
     void ShowComposition(bool stocks, const common::CodeProperty& code);
     common::CodeProperty GetCurrentCode();
+    void FollowGridSetting();
     void BuildToolBar();
     void UpdateToolBar();
     void OnItemClick(MenuListStruct* entry, CDrawToolBarItem* previous, CDrawToolBarItem* item) override;
@@ -47,6 +48,7 @@ private:
     CMultiStockComposeMgr m_stocks;
     CMultiPeriodComposeMgr m_periods;
     bool m_bShowsStocks = true;
+    int m_nGridSetting = 0;  // as it was last read
     CQXToolBar m_toolBar;
     bool m_bToolBarBuilt = false;
     int m_nToolBarHeight = 0;

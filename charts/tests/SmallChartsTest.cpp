@@ -62,6 +62,14 @@ TEST_F(Composition, AnEmptyCellOfAShortListTakesATypedCodeIntoBothKinds) {
     EXPECT_EQ(region->opened, "600042:130");
 }
 
+TEST_F(Composition, ATypedCodeStaysWhenTheGridGrows) {
+    Open("multistock", 20);
+    const common::CodeProperty typed = Stock("600042", "键入");
+    page.OnMessage(DIAGRAM_SHOW_CODE, reinterpret_cast<LPARAM>(&typed));
+    page.OnMenuCommand(CMultiStockPeriodMgr::grid9);
+    EXPECT_THAT(Shown(), ElementsAre(42, 1, 2, 3, 4, 5, 6, 7, 8));
+}
+
 TEST_F(Composition, TheLastColumnTakesTheSparePixelsAndTheChosenStockGoesToThePeriods) {
     Open("multistock", 20);
     page.OnMenuCommand(CMultiStockPeriodMgr::grid9);

@@ -144,7 +144,7 @@ BOOL CDiagramDockView::OnMouseWheel(UINT flags, short delta, CPoint point) {
     const int steps = m_wheel.Turn(delta);
     if (steps == 0)
         return TRUE;
-    const common::CodeProperty stock = SelectStockAt(m_current - steps);
+    const common::CodeProperty stock = SelectStockAt(m_stocks.current - steps);
     if (stock.code.code.empty())
         return TRUE;
     RecordExposure(stock);

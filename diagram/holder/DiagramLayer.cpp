@@ -17,6 +17,12 @@ CDiagramLayer::CDiagramLayer(const CString& name, const CString& path)
 
 CDiagramLayer::~CDiagramLayer() = default;
 
+// The other tabs of the user's groups are looked up like charts, but show a table with a chosen row.
+bool CDiagramLayer::HasSelection() const {
+    return IsListLayout(m_name) || IsComposition() || m_name == "SelfEx" || m_name == "SelfFinance" ||
+           m_name == "SelfSetting";
+}
+
 bool CDiagramLayer::Walk(CRegionNode& node, const Visit& visit) {
     if (visit(node))
         return true;
@@ -197,12 +203,13 @@ void CDiagramLayer::DrawLayerPrint(CDC* dc) {
     });
 }
 
-void CDiagramLayer::GetRequestData(const common::CodeProperty& stock, BOOL force) {
+void CDiagramLayer::GetRequestData(const common::CodeProperty& stock, bool isNew, BOOL force) {
     theLog.Debug("request data for <%s> begin.", m_name);
     Walk([&](CRegionNode& node) {
         if (IDrawBase* diagram = node.ActiveDiagram()) {
             diagram->SetLayoutName(m_originLayout);
-            diagram->SetCodeProperty(&stock);
+            if (isNew)
+                diagram->SetCodeProperty(&stock);
             if (!node.IsFoldedAway())
                 RequestDiagramData(diagram, &stock, force);
         }

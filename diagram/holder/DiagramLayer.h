@@ -5,10 +5,12 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "diagram/foundation/DiagramTab.h"
 #include "diagram/holder/RegionNode.h"
+#include "diagram/holder/StockList.h"
 
 class CDiagramViewBase;
 class CQXBizDialog;
@@ -25,6 +27,7 @@ public:
     const CString& GetName() const { return m_name; }
     const CString& GetPath() const { return m_path; }
     bool IsComposition() const { return m_name == "Composition" || m_name == "multistock" || m_name == "multiperiod"; }
+    bool HasSelection() const;  // a list or many charts: what is chosen there becomes the view's security
     CDiagramViewBase* GetView() const { return m_view; }
     CQXBizDialog* GetHost() const { return m_host; }
     HWND GetWindow() const { return m_window; }
@@ -41,9 +44,13 @@ public:
     void DrawLayerOverlay(CDC* dc);
     void DrawLayerPrint(CDC* dc);
 
-    // Of the active diagram of each region.
-    void GetRequestData(const common::CodeProperty& stock, BOOL force);
+    // Of the active diagram of each region. One that is not told of a new security stays as the user left it: with its
+    // zoom, its rows and the codes that he typed into it.
+    void GetRequestData(const common::CodeProperty& stock, bool isNew, BOOL force);
     void SetOriginLayoutName(const CString& name) { m_originLayout = name; }
+    // What the page last showed, or was left with: the view has it again when the user goes back.
+    const std::optional<StockList>& GetStocks() const { return m_stocks; }
+    void SetStocks(const std::optional<StockList>& stocks) { m_stocks = stocks; }
 
     enum MouseEvent { MOUSE_MOVE, MOUSE_DOWN, MOUSE_UP, MOUSE_DOUBLE, MOUSE_RIGHT_DOWN };
     void DispatchMouse(MouseEvent event, UINT flags, CPoint point);
@@ -87,4 +94,5 @@ private:
     std::vector<CString> m_pages;  // where each tab leads
     std::map<CString, CString> m_params;
     CString m_originLayout;
+    std::optional<StockList> m_stocks;
 };

@@ -41,8 +41,9 @@ BOOL CDiagramView::CreateView(CQXBizDialog* host, UINT id, const CString& layout
     if (IQxQuoteSys* system = FindSettings(&IQXInterfaceMng::GetQuoteSys))
         OpenDefaultPage(system->GetQuoteDefaultPage());
     // Built ahead of use, and the place where going back from the first pages ends.
-    if (!IsCurrentLayer("QuoteBrowser") && m_layers.GetLayer("QuoteBrowser", {})) {
-        PushBackList("QuoteBrowser", "");
+    const Layer browser = IsCurrentLayer("QuoteBrowser") ? nullptr : m_layers.GetLayer("QuoteBrowser", {});
+    if (browser) {
+        PushBackList(browser, "");
         TakeDiagramsBack();
     }
     return TRUE;
@@ -182,11 +183,15 @@ BOOL CDiagramView::OnKeyboardCommand(WPARAM kind, LPARAM value) {
     if (!m_pLayout)
         return FALSE;
     OnShortcutCode(kind, static_cast<int>(value));
-    const auto* stock = kind == KN_STOCK ? reinterpret_cast<const common::CodeProperty*>(value) : nullptr;
-    if (stock && m_pLayout->IsComposition())
-        m_typedIntoCell = stock->code;
     const Layer layer = m_pLayout;
-    return layer->DispatchDiagramMessage(static_cast<UINT>(kind), value);
+    const auto* stock = kind == KN_STOCK ? reinterpret_cast<const common::CodeProperty*>(value) : nullptr;
+    const bool isForCell = stock && layer->IsComposition();
+    if (isForCell)
+        m_typedIntoCell = stock->code;
+    const BOOL taken = layer->DispatchDiagramMessage(static_cast<UINT>(kind), value);
+    if (isForCell)
+        SyncCurStockFromLayer();
+    return taken;
 }
 
 void CDiagramView::OnShortcutCode(WPARAM kind, int code) {
@@ -294,11 +299,11 @@ BOOL CDiagramView::OnKeyboardStock(const common::CodeProperty* chosen) {
 }
 
 void CDiagramView::Step(int steps) {
-    const int count = static_cast<int>(m_stocks.GetCount());
-    if (steps == 0 || m_current < 0 || m_current >= count || !m_pLayout || !IsSteppableLayer())
+    const int count = m_stocks.Count(), current = m_stocks.current;
+    if (steps == 0 || current < 0 || current >= count || !m_pLayout || !IsSteppableLayer())
         return;
     const int typeBefore = GetCurStock().code.type;
-    const common::CodeProperty stock = SelectStockAt(((m_current + steps) % count + count) % count);
+    const common::CodeProperty stock = SelectStockAt(((current + steps) % count + count) % count);
     if (stock.code.code.empty())
         return;
     if (stock.code.type != typeBefore)
@@ -308,29 +313,27 @@ void CDiagramView::Step(int steps) {
 }
 
 void CDiagramView::OnBack() {
-    SyncCurStockFromLayer();
-    const common::CodeProperty stock = GetCurStock();
-    const bool hasStock = !stock.code.code.empty();
-    const std::vector<CString> before = m_backList;
-    Layer shown;
-    CString page;
-    while (!shown && !m_backList.empty() && !IsCurrentLayer(m_homeLayout)) {
-        page = m_backList.back();
-        m_backList.pop_back();
-        if (hasStock || ShowsList(page))
-            shown = SwitchLayer(page, stock, FALSE);
-    }
-    if (!shown) {
-        m_backList = before;  // the shown page did not want to be left: the way back stays
+    if (m_backList.empty() || IsCurrentLayer(m_homeLayout)) {
         if (!IsCurrentLayer("home"))
             SwitchLayer("home", {}, TRUE);
         return;
     }
+    const Layer page = m_backList.back();
+    page->RebindDiagrams();
+    if (!LeaveLayer()) {
+        TakeDiagramsBack();
+        return;
+    }
+    m_backList.pop_back();
+    m_stocks = page->GetStocks().value_or(m_stocks);
+    ShowLayer(page);
+    NotifyCurStock();
+    const common::CodeProperty stock = GetCurStock();
     RequestStockData(stock, TRUE);
     IQxQuoteSys* system = FindSettings(&IQXInterfaceMng::GetQuoteSys);
     IMainWnd* main = MainWnd();
     if (system && system->GetVersionConfig() == 1 && m_backList.empty() && main && stock.code.code == "1A0001")
         main->OpenHomePage();
-    if (page == "Home")
+    if (page->GetName() == "Home")
         ShowAdvertisements();
 }

@@ -85,4 +85,3 @@ private:
 };
 
 int GeneralSortTypeOf(const CString& name);
-bool ShowsList(const CString& page);

@@ -83,6 +83,7 @@ CDiagramViewBase::CDiagramViewBase() {
 
 CDiagramViewBase::~CDiagramViewBase() {
     m_pLayout = nullptr;
+    m_backList.clear();
     m_layers.Clear();
     if (--s_views == 0)
         ReleaseLayoutDocuments();
@@ -117,26 +118,36 @@ bool CDiagramViewBase::IsCurrentLayer(const CString& name) const {
 
 CDiagramViewBase::Layer CDiagramViewBase::SwitchLayer(const CString& name, const common::CodeProperty& stock,
                                                       BOOL record) {
-    const common::CodeProperty before = GetCurStock();
-    const common::CodeID& wanted = stock.code.code.empty() ? before.code : stock.code;
+    const common::CodeID wanted = stock.code.code.empty() ? GetCurStock().code : stock.code;
     const Layer layer = m_layers.GetLayer(name, IsListLayout(name) ? common::CodeID() : wanted);
     if (layer == m_pLayout)
         return layer;
-    if (!layer) {
+    if (!layer || !LeaveLayer()) {
         TakeDiagramsBack();
         return nullptr;
     }
-    if (m_pLayout) {
-        CDrawBaseParam answer;
-        m_pLayout->SendLayoutNotify(LAYOUT_PAGE_LEFT, &answer, "");
-        if (answer.GetInt("return", 0) == 1) {
-            TakeDiagramsBack();
-            return nullptr;
-        }
-        m_pLayout->SetLayerVisible(FALSE);
-        if (record)
-            PushBackList(m_pLayout->GetName(), layer->GetName());
-    }
+    if (m_pLayout && record)
+        PushBackList(m_pLayout, layer->GetName());
+    ShowLayer(layer);
+    return layer;
+}
+
+bool CDiagramViewBase::LeaveLayer() {
+    if (!m_pLayout)
+        return true;
+    CDrawBaseParam answer;
+    m_pLayout->SendLayoutNotify(LAYOUT_PAGE_LEFT, &answer, "");
+    if (answer.GetInt("return", 0) == 1)
+        return false;
+    m_pLayout->SetLayerVisible(FALSE);
+    if (m_pLayout->HasSelection())
+        m_pLayout->SetStocks(m_stocks);
+    return true;
+}
+
+void CDiagramViewBase::ShowLayer(const Layer& layer) {
+    const common::CodeProperty before = GetCurStock();
+    const CString name = layer->GetName();
     m_pLayout = layer;
     SetWindowText(layer->GetName());  // never shown: it tells a script which page is open
     layer->BindDiagrams();
@@ -159,7 +170,6 @@ CDiagramViewBase::Layer CDiagramViewBase::SwitchLayer(const CString& name, const
     shownFor.SetCodeID(before.code);
     layer->SendLayoutNotify(LAYOUT_PAGE_STOCK, &shownFor, "");
     Invalidate(FALSE);
-    return layer;
 }
 
 void CDiagramViewBase::TakeDiagramsBack() {
@@ -168,18 +178,19 @@ void CDiagramViewBase::TakeDiagramsBack() {
 }
 
 // Each page stands in it once; the two kinds of chart count as one place, and so do the two company pages.
-void CDiagramViewBase::PushBackList(const CString& left, const CString& entered) {
+void CDiagramViewBase::PushBackList(const Layer& left, const CString& entered) {
     if (!entered.IsEmpty() && entered == m_homeLayout) {
         m_backList.clear();
         return;
     }
-    std::erase(m_backList, left);
+    const CString leftName = left->GetName();
+    std::erase_if(m_backList, [&](const Layer& page) { return page->GetName() == leftName; });
     m_backList.push_back(left);
-    std::erase(m_backList, entered);
-    if (IsChart(entered))
-        std::erase_if(m_backList, IsChart);
-    if (IsCompanyPage(entered))
-        std::erase_if(m_backList, IsCompanyPage);
+    std::erase_if(m_backList, [&](const Layer& page) {
+        const CString& name = page->GetName();
+        return name == entered || (IsChart(entered) && IsChart(name)) ||
+               (IsCompanyPage(entered) && IsCompanyPage(name));
+    });
 }
 
 void CDiagramViewBase::RequestStockData(const common::CodeProperty& stock, BOOL force) {
@@ -187,8 +198,11 @@ void CDiagramViewBase::RequestStockData(const common::CodeProperty& stock, BOOL 
         return;
     const Layer layer = m_pLayout;
     const common::CodeProperty kept = stock;  // it may stand in the list that a diagram replaces
-    layer->SetOriginLayoutName(m_backList.empty() ? CString() : m_backList.back());
-    layer->GetRequestData(kept, force);
+    const bool isCurrent = kept.code == GetCurStock().code;
+    const bool isNew = !isCurrent || layer->GetStocks() != m_stocks;
+    layer->SetStocks(isCurrent ? std::optional(m_stocks) : std::nullopt);
+    layer->SetOriginLayoutName(m_backList.empty() ? CString() : m_backList.back()->GetName());
+    layer->GetRequestData(kept, isNew, force);
 }
 
 void CDiagramViewBase::RefreshLayer() {
@@ -201,22 +215,26 @@ void CDiagramViewBase::RefreshLayer() {
 
 const common::CodeProperty& CDiagramViewBase::GetCurStock() const {
     static const common::CodeProperty& none = *new common::CodeProperty;
-    return m_current >= 0 && m_current < m_stocks.GetCount() ? m_stocks[m_current] : none;
+    const int current = m_stocks.current;
+    return current >= 0 && current < m_stocks.Count() ? (*m_stocks.stocks)[current] : none;
 }
 
 int CDiagramViewBase::GetStockList(CCodePropertyArray& list) const {
-    list.Copy(m_stocks);
-    return static_cast<int>(list.GetCount());
+    list.RemoveAll();
+    if (m_stocks.stocks)
+        list.Copy(*m_stocks.stocks);
+    return m_stocks.Count();
 }
 
 void CDiagramViewBase::SetStockList(const CCodePropertyArray& list) {
-    m_stocks.Copy(list);
-    m_current = 0;
+    const auto stocks = std::make_shared<CCodePropertyArray>();
+    stocks->Copy(list);
+    m_stocks = {stocks, 0};
 }
 
 int CDiagramViewBase::IndexOf(const common::CodeID& code) const {
-    for (int i = 0; i < m_stocks.GetCount(); ++i) {
-        if (m_stocks[i].code == code)
+    for (int i = 0; i < m_stocks.Count(); ++i) {
+        if ((*m_stocks.stocks)[i].code == code)
             return i;
     }
     return -1;
@@ -227,33 +245,33 @@ void CDiagramViewBase::LoadStockList(const common::CodeProperty& stock, BOOL rel
     if (reload) {
         bool known;
         const auto all = AllOfKind(wanted.code.type, known);
-        m_stocks.RemoveAll();
-        m_current = 0;
+        const auto stocks = std::make_shared<CCodePropertyArray>();
         for (const auto& one : all)
-            m_stocks.Add(*one);
+            stocks->Add(*one);
         if (!known)
-            m_stocks.Add(wanted);
+            stocks->Add(wanted);
+        m_stocks = {stocks, 0};
     }
     const int index = IndexOf(wanted.code);
     if (index >= 0)
-        m_current = index;
+        m_stocks.current = index;
 }
 
 common::CodeProperty CDiagramViewBase::SelectStockAt(int index) {
-    const int last = static_cast<int>(m_stocks.GetCount()) - 1;
+    const int last = m_stocks.Count() - 1;
     const int target = max(min(index, last), 0);
-    if (last < 0 || target == m_current)
+    if (last < 0 || target == m_stocks.current)
         return {};
-    m_current = target;
-    return m_stocks[target];
+    m_stocks.current = target;
+    return GetCurStock();
 }
 
 BOOL CDiagramViewBase::SetCurStockIndex(int index, BOOL request) {
-    if (index < 0 || index >= m_stocks.GetCount())
+    if (index < 0 || index >= m_stocks.Count())
         return FALSE;
-    m_current = index;
+    m_stocks.current = index;
     if (request)
-        RequestStockData(m_stocks[index], FALSE);
+        RequestStockData(GetCurStock(), FALSE);
     return TRUE;
 }
 

@@ -6,6 +6,7 @@
 
 #include "diagram/foundation/DrawBase.h"
 #include "diagram/holder/LayerCache.h"
+#include "diagram/holder/StockList.h"
 #include "helpers/window/WheelSteps.h"
 #include "keyboard/Keyboard.h"
 #include "platform/mfc/Mfc.h"
@@ -69,8 +70,10 @@ protected:
     BOOL CreateWindowIn(CQXBizDialog* host, UINT id, DWORD style);
     void RegisterLinkages(std::initializer_list<int> messages);
     bool IsCurrentLayer(const CString& name) const;
+    bool LeaveLayer();  // false: it does not want to be left
+    void ShowLayer(const Layer& layer);
     void TakeDiagramsBack();  // shared ones moved to a page that was built or asked for, but not shown
-    void PushBackList(const CString& left, const CString& entered);
+    void PushBackList(const Layer& left, const CString& entered);
     void SendLayerNotify(CLinkageParam* bag);  // under the message's "diagram_msg_id"
     void SendLayerNotify(CLinkageParam* bag, UINT id);
     void NotifyCurStock();  // tells the other windows
@@ -96,9 +99,8 @@ protected:
     Layer m_pLayout;
     CQXBizDialog* m_host = nullptr;
     CLayerCache m_layers{this};
-    CCodePropertyArray m_stocks;
-    int m_current = -1;
-    std::vector<CString> m_backList;  // oldest first, each page once
+    StockList m_stocks;
+    std::vector<Layer> m_backList;  // oldest first, each page once
     CString m_lastChartLayout = "FenShiChart";
     CString m_homeLayout;        // leads to an empty back list
     int m_activationGroup = -1;  // docked views of one group follow each other; -1: none

@@ -12,11 +12,6 @@
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/text/Convert.h"
 
-// The other tabs of the user's groups are looked up like charts, but show a table with a chosen row.
-bool ShowsList(const CString& page) {
-    return IsListLayout(page) || page == "SelfEx" || page == "SelfFinance" || page == "SelfSetting";
-}
-
 int GeneralSortTypeOf(const CString& name) {
     static constexpr struct {
         const char* name;
@@ -65,7 +60,7 @@ bool CDiagramView::SyncCurStockFromLayer() {
         return false;
     common::CodeProperty selected;
     CCodePropertyArray list;
-    if (ShowsList(m_pLayout->GetName()) && m_pLayout->GetLayerStockList(selected, list)) {
+    if (m_pLayout->HasSelection() && m_pLayout->GetLayerStockList(selected, list)) {
         const bool hasList = !list.IsEmpty();
         common::CodeProperty block;
         CCodePropertyArray blocks;
@@ -77,6 +72,7 @@ bool CDiagramView::SyncCurStockFromLayer() {
             SetStockList(list);
         if (!SetCurStock(selected, FALSE) && !hasList)
             LoadStockList(selected, TRUE);
+        m_pLayout->SetStocks(m_stocks);
     }
     return !GetCurStock().code.code.empty();
 }
@@ -190,8 +186,10 @@ void CDiagramView::OpenF10Info() {
         ::MessageBox(::GetAncestor(m_hWnd, GA_ROOT), "暂无数据！", "提示", MB_OK);
         return;
     }
-    if (SwitchLayer("F10Info", {}, TRUE))
-        Notify(LAYOUT_WEB_PAGE, {{"id", "F10Info"}, {"code", stock.code.toFullString()}, {"Name", stock.name}});
+    if (!SwitchLayer("F10Info", {}, TRUE))
+        return;
+    Notify(LAYOUT_WEB_PAGE, {{"id", "F10Info"}, {"code", stock.code.toFullString()}, {"Name", stock.name}});
+    RequestStockData(stock, FALSE);
 }
 
 void CDiagramView::OpenGeneralSort(int type) {

@@ -112,7 +112,7 @@ void CDiagramView::OnOpenLayout(CLinkageParam* event) {
         if (name == "FenShiChart" || name == "TechAnalysis")
             NoteExposure(event, *stock);
         SwitchLayer(name, *stock, TRUE);
-        LoadStockList(*stock, event->GetInt("diagram_no_req_stocklist") == 0);
+        LoadStockList(*stock, event->GetInt("diagram_no_req_stocklist") == 0 || IndexOf(stock->code) < 0);
         RequestStockData(*stock, FALSE);
     } else {
         OpenWithoutStock(name);

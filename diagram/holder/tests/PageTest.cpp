@@ -1,6 +1,7 @@
 // Pages of three diagrams, used by mouse and keys.
 #include "diagram/holder/DiagramViewBase.h"
 #include "diagram/holder/tests/Stage.h"
+#include "keyboard/Keyboard.h"
 
 namespace {
 
@@ -152,6 +153,56 @@ TEST_F(Page, LeadsThereAndBackUnlessTheShownPageRefuses) {
     trial::Find("Green")->takesKeys = true;
     hand::Key(VK_F5);  // belongs to the diagram
     EXPECT_EQ(Pixel(300, 200), c_green);
+}
+
+// The chart of the second of two stocks; then a page where another security is chosen.
+TEST_F(Page, ComesBackAsItWasLeftWhateverWasChosenMeanwhile) {
+    const auto page = [](const char* name, const char* diagram) {
+        return std::string("<") + name + "><DiagramLayout><Node>" + Diagram(diagram) + "</Node></DiagramLayout></" +
+               name + ">";
+    };
+    Pages(page("QuoteReport", "Green") + page("TechAnalysis", "Red") + page("BlockMonitor", "Blue") +
+          page("Composition", "Blue"));
+    CDiagramViewBase& view = Open("DiagramView", "QuoteReport");
+    const auto tell = [&](WPARAM kind, LPARAM value) {
+        window->SendMessage(WM_KEYBOARD_NOTIFY, kind, value);
+        hand::Settle();
+    };
+    constexpr int toBars = 200, toBlocks = 105;
+    CCodePropertyArray list;
+    list.Add(Stock("600000"));
+    list.Add(Stock("600001"));
+    view.SetStockList(list);
+    tell(KN_COMMAND, toBars);
+    hand::Key(VK_NEXT);
+    TrialDiagram* chart = trial::Find("Red");
+    const int told = chart->timesTold;
+
+    tell(KN_COMMAND, toBlocks);
+    trial::Find("Blue")->chosen = Stock("801001");  // a block of that page
+    trial::TakeNotes();
+    hand::Key(VK_ESCAPE);
+    EXPECT_EQ(view.GetCurStock().code.code, "600001");
+    EXPECT_EQ(trial::TakeNotes(), "Blue.Key(27) Blue.Hide Red.Show Red.Notify(1005) Red.Data(600001,force) ");
+    EXPECT_EQ(chart->timesTold, told) << "a chart that is told of a security loses its zoom";
+    hand::Key(VK_NEXT);
+    EXPECT_EQ(view.GetCurStock().code.code, "600000") << "Page Down goes on in the same list";
+
+    // A code that was typed into one of many charts.
+    view.SwitchLayer("multiperiod", view.GetCurStock(), TRUE);
+    view.RequestStockData(view.GetCurStock(), FALSE);
+    TrialDiagram* charts = trial::Find("Blue");
+    const int toldCharts = charts->timesTold;
+    const common::CodeProperty typed = Stock("600519");
+    tell(KN_STOCK, reinterpret_cast<LPARAM>(&typed));
+    EXPECT_EQ(view.GetCurStock().code.code, "600519");
+    tell(KN_COMMAND, toBlocks);
+    hand::Key(VK_ESCAPE);
+    EXPECT_EQ(view.GetCurStock().code.code, "600519");
+    EXPECT_EQ(charts->timesTold, toldCharts);
+    hand::Key(VK_ESCAPE);
+    EXPECT_EQ(view.GetCurStock().code.code, "600000");
+    EXPECT_TRUE(chart->IsVisible());
 }
 
 TEST_F(Page, IsNotUsedWhenADiagramCannotStart) {

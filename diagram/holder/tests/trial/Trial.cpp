@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "keyboard/Keyboard.h"
 #include "platform/mfc/Mfc.h"
 
 namespace {
@@ -80,6 +81,22 @@ int TrialDiagram::OnKey(UINT key, UINT, UINT) {
 int TrialDiagram::OnMouseWheel(UINT, short delta, CPoint) {
     Note("Wheel(" + std::to_string(delta) + ")");
     return takesKeys;
+}
+
+void TrialDiagram::SetCodeProperty(const common::CodeProperty* code) {
+    ++timesTold;
+    CDrawBase::SetCodeProperty(code);
+}
+
+int TrialDiagram::OnMessage(UINT message, LPARAM value) {
+    if (message == KN_STOCK)
+        chosen = *reinterpret_cast<const common::CodeProperty*>(value);
+    return message == KN_STOCK;
+}
+
+int TrialDiagram::GetStockList(common::CodeProperty* current, CCodePropertyArray&) {
+    *current = chosen;
+    return !chosen.code.code.empty();
 }
 
 int TrialDiagram::GetRequestData(IRequestCollector*, const common::CodeProperty* code, BOOL force) {

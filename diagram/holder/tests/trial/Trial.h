@@ -22,6 +22,9 @@ public:
     int MouseDown(UINT flags, CPoint point, qxRefMouseMsg*) override;
     int OnKey(UINT key, UINT repeat, UINT flags) override;
     int OnMouseWheel(UINT flags, short delta, CPoint point) override;
+    void SetCodeProperty(const common::CodeProperty* code) override;
+    int OnMessage(UINT message, LPARAM value) override;  // a typed security is chosen
+    int GetStockList(common::CodeProperty* current, CCodePropertyArray& list) override;
     int GetRequestData(IRequestCollector* collector, const common::CodeProperty* code, BOOL force) override;
     void OnLayoutNotify(UINT id, IDrawBaseParam* param) override;
     int Release() override;
@@ -29,6 +32,8 @@ public:
     std::string setting;  // the parameter "setting"
     bool takesKeys = false;
     bool refusesToLeave = false;
+    common::CodeProperty chosen;  // in a list; none at first
+    int timesTold = 0;            // of a security of the page
 
 private:
     void Note(const std::string& call);
