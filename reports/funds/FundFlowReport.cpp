@@ -83,10 +83,15 @@ void CDrawFundFlowReport::SetVisible(BOOL visible) {
         m_refresher.Stop();
     if (!appears)
         return;
-    m_selectsFirst = true;  // the charts beside the table show what another tab has selected
     m_refresher.Start(c_refreshPause, c_refreshPause);
-    ScrollTo(0);
     RequestFundFlowData();
+    m_mailbox.Post([this] { LeadAgain(); });
+}
+
+// The charts beside the table still show what another tab has selected.
+void CDrawFundFlowReport::LeadAgain() {
+    if (m_bVisible && m_pRegionNode && GetSelectedCode(m_selectedCode))
+        LeadNeighbours();
 }
 
 BOOL CDrawFundFlowReport::SetRect(CRect rect) {

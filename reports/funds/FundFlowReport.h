@@ -33,6 +33,7 @@ public:
 
 private:
     void LeadNeighbours() override;
+    void LeadAgain();
     void InitFlowColumns(const CString& colInfo);
     void AddFlowColumn(int id, const std::string& header, int width);
     void DrawGroupLabel(CDC& dc, int column);

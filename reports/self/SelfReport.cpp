@@ -213,19 +213,12 @@ void CDrawQuoteReportSelfBlock::SwitchGroup(const CString& group) {
         ApplyColumnSet(m_columnSet, true);
 }
 
-void CDrawQuoteReportSelfBlock::ReloadGroup() {
-    if (!IsSelfGroupPage())
-        return;
-    RefreshGroupName(m_groupName);
-    ReloadData(true);
-}
-
 void CDrawQuoteReportSelfBlock::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
     switch (id) {
         case LAYOUT_BLOCK_CHOSEN:
             if (param && !SelfGroupNames().empty()) {
                 m_groupName = param->GetString("block_name", "");
-                ReloadGroup();
+                ReloadWhenGroupDiffers();
             }
             break;
         case LAYOUT_TOOLBAR_COMMAND:

@@ -55,7 +55,6 @@ protected:
 private:
     void ShowPage(IDrawBaseParam* param);
     void VisitSettings();
-    void ReloadGroup();
     bool ShowsSelfGroup() const { return IsSelfGroupPage() && IsSelfGroup(m_groupName); }
     CString EditedGroup() const;  // the shown one, else the default group
     void FillStaticCell(int id, int row, const common::CodeID& code, const CodeList& firstGroup);

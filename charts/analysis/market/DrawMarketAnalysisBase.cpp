@@ -154,14 +154,15 @@ int CDrawMarketAnalysisBase::NewestTradingDay() {
     return LastTradingDay(static_cast<int>(today));
 }
 
+// An earlier day that the user has picked stays.
 int CDrawMarketAnalysisBase::GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) {
+    const bool isPicked = m_date != 0 && m_date < m_newestDay;
     m_newestDay = NewestTradingDay();
-    if (m_newestDay)
+    if (m_newestDay && !isPicked)
         CDrawMarketAnalysisBase::OnDateChanged(nullptr, m_newestDay);
     return 1;
 }
 
-// An earlier day that the user has picked stays.
 void CDrawMarketAnalysisBase::KeepUp() {
     if (!m_bVisible)
         return;

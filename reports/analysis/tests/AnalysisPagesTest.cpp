@@ -172,6 +172,14 @@ TEST_F(FundFlowReport, PlacesAPageWhereItsRequestSaysAndKeepsTheSelectedStock) {
     EXPECT_EQ(table->GetLastActiveRow(), first + 1);
     EXPECT_EQ(host.said[LAYOUT_LINKED_STOCK], Texts{"600005"});
 
+    // Its page or tab is left and comes back: the charts beside it may have followed another table.
+    table->SetVisible(FALSE);
+    table->SetVisible(TRUE);
+    hand::Settle();
+    table->ShowReply(request, Ranking({6, 5, 7}));
+    EXPECT_EQ(table->GetLastActiveRow(), first + 1);
+    EXPECT_EQ(host.said[LAYOUT_LINKED_STOCK], (Texts{"600005", "600005"}));
+
     table->ShowReply(request, {.result = {false, "down"}});
     EXPECT_EQ(Text(1, first), "600006");
     request.pageIndex = 1;
