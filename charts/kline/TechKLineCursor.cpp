@@ -164,6 +164,7 @@ void CTechKLineMgr::MoveCursorToEdge(bool newest) {
     if (!m_bCursorShown)
         ShowCrossCursor(true);
     MoveCursorToPoint(main->GetBarX(position, -1), main->GetCloseY(position), position);
+    m_cursorPane.reset();
 }
 
 // Closer with fewer bars, or farther with more; bars that are missing then are asked for.

@@ -87,9 +87,9 @@ TEST_F(Hands, KeysGoFromBarToBarAndToBothEnds) {
 }
 
 TEST_F(Hands, TheCrossCursorReadsWhatWasPushed) {
-    hand::Key(VK_LEFT);
     common::KlineBar bar = *diagram->GetBarData()->GetBar(299);
-    for (const double close : {bar.close, bar.high + 1000}) {
+    for (const auto& [key, close] : {std::pair(VK_LEFT, bar.close), {VK_END, bar.high + 1000}}) {
+        hand::Key(key);
         bar.close = bar.high = close;
         quotes->Push(quotes->lastId, bar);
         Settle();
