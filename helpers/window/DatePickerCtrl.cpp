@@ -8,7 +8,7 @@
 namespace {
 
 constexpr int c_calendar = 4121;
-constexpr COLORREF c_grey = RGB(200, 200, 200), c_edge = RGB(74, 79, 89);
+constexpr COLORREF c_grey = RGB(200, 200, 200), c_edge = RGB(74, 79, 89), c_ground = RGB(18, 18, 18);
 
 constexpr DialogItem c_items[] = {{MONTHCAL_CLASS, "", c_calendar, 167, 118, 136, 101, MCS_NOTODAYCIRCLE, 0, true}};
 constexpr DialogTemplate c_box{"", 0, 0, 325, 228, WS_CHILD, c_items};
@@ -73,7 +73,7 @@ void CDatePickerCtrl::OnPaint() {
     CRect box;
     GetClientRect(&box);
     CPen pen(PS_SOLID, 1, c_edge);
-    CBrush brush(m_options.background);
+    CBrush brush(c_ground);
     const int saved = dc.SaveDC();
     dc.SelectObject(&pen);
     dc.SelectObject(&brush);
@@ -91,7 +91,7 @@ void CDatePickerCtrl::OnPaint() {
 
 void CDatePickerCtrl::OnLButtonDown(UINT flags, CPoint point) {
     if (m_calendar.IsWindowVisible()) {
-        m_calendar.ShowWindow(SW_HIDE);
+        m_calendar.Close();
     } else {
         const int date = m_date, today = Today();
         m_calendar.SetToday(CTime(today / 10000, today / 100 % 100, today % 100, 12, 0, 0));
@@ -100,7 +100,7 @@ void CDatePickerCtrl::OnLButtonDown(UINT flags, CPoint point) {
         day.wMonth = static_cast<WORD>(date / 100 % 100);
         day.wDay = static_cast<WORD>(date % 100);
         m_calendar.SetCurSel(&day);
-        m_calendar.SetWindowPos(&wndTop, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW);
+        m_calendar.Open();
     }
     if (m_owner)
         m_owner->OnDatePickerClicked(this);
@@ -110,6 +110,26 @@ void CDatePickerCtrl::OnLButtonDown(UINT flags, CPoint point) {
 void CDatePickerCtrl::OnKillFocus(CWnd* next) {
     if (next != &m_calendar)
         PostMessage(c_hideCalendar);
+}
+
+void CDatePickerCtrl::Calendar::Open() {
+    SetWindowPos(&wndTop, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW);
+    SetFocus();
+}
+
+// Hidden with the focus it would swallow the keys of the page.
+void CDatePickerCtrl::Calendar::Close() {
+    const bool hasFocus = ::GetFocus() == m_hWnd;
+    ShowWindow(SW_HIDE);
+    if (hasFocus)
+        GetParent()->SetFocus();
+}
+
+BOOL CDatePickerCtrl::Calendar::PreTranslateMessage(MSG* message) {
+    if (message->message != WM_KEYDOWN || message->wParam != VK_ESCAPE)
+        return CMonthCalCtrl::PreTranslateMessage(message);
+    Close();
+    return TRUE;
 }
 
 BOOL CDatePickerCtrl::Calendar::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) {
@@ -128,14 +148,14 @@ void CDatePickerCtrl::OnDateChosen() {
         MessageBox("非交易日期", m_options.title, MB_OK | MB_ICONINFORMATION);
         return;
     }
-    m_calendar.ShowWindow(SW_HIDE);
+    m_calendar.Close();
     if (possible && m_owner && m_date.exchange(date) != date)
         m_owner->OnDateChanged(this, date);
     RedrawWindow();
 }
 
 LRESULT CDatePickerCtrl::OnHideCalendar(WPARAM, LPARAM) {
-    m_calendar.ShowWindow(SW_HIDE);
+    m_calendar.Close();
     return 0;
 }
 

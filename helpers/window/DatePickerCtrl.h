@@ -27,7 +27,6 @@ public:
     struct Options {
         CWnd* calendarHost = nullptr;  // null: the picker's parent
         int calendarOffset = 30;       // below the top that c_placeCalendar names
-        COLORREF background = RGB(0, 0, 0);
         bool tradingDaysOnly = false;
         CString title;  // of the message that refuses another day
     };
@@ -56,8 +55,11 @@ private:
     class Calendar : public CMonthCalCtrl {
     public:
         explicit Calendar(CDatePickerCtrl& picker) : m_picker(picker) {}
+        void Open();
+        void Close();
 
     protected:
+        BOOL PreTranslateMessage(MSG* message) override;
         BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
 
     private:

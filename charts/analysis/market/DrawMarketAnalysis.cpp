@@ -31,7 +31,7 @@ int CDrawMarketAnalysis::Create(IDrawBaseParam* param) {
     TimeHelper::getServerTime(today, time);
     const int monthAgo = MonthBefore(static_cast<int>(today));
     m_start = LastTradingDay(monthAgo) ? LastTradingDay(monthAgo) : monthAgo;
-    m_startPicker = &AddPicker(m_start, RGB(0, 0, 0));
+    m_startPicker = &AddPicker(m_start);
     return 1;
 }
 

@@ -91,12 +91,12 @@ CDrawMarketAnalysisBase::~CDrawMarketAnalysisBase() {
 
 int CDrawMarketAnalysisBase::Create(IDrawBaseParam* param) {
     m_title = param ? param->GetString("title", "") : CString();
-    AddPicker(0, c_background);
+    AddPicker(0);
     return 1;
 }
 
-CDatePickerCtrl& CDrawMarketAnalysisBase::AddPicker(int date, COLORREF background) {
-    const CDatePickerCtrl::Options options{nullptr, 0, background, true, m_title};
+CDatePickerCtrl& CDrawMarketAnalysisBase::AddPicker(int date) {
+    const CDatePickerCtrl::Options options{nullptr, 0, true, m_title};
     CDatePickerCtrl& picker = *m_pickers.emplace_back(std::make_unique<CDatePickerCtrl>(date, this, options));
     if (m_pRegionNode && m_pRegionNode->GetHWnd()) {
         picker.Create(CDatePickerCtrl::c_template, CWnd::FromHandle(m_pRegionNode->GetHWnd()));

@@ -50,7 +50,7 @@ protected:
     virtual void DrawLegend(CDC* dc);
 
     void RequestData();
-    CDatePickerCtrl& AddPicker(int date, COLORREF background);  // each stands left of the one before
+    CDatePickerCtrl& AddPicker(int date);  // each stands left of the one before
     CRect PickerBox(size_t index) const;
     void SetDate(int date);
     uint64_t RequestTime() const;  // of the chosen day; of today the present moment, so that its past comes too

@@ -30,6 +30,11 @@ TEST_F(DatePicker, TellsOfAnotherDayThatIsNotInTheFuture) {
         EXPECT_FALSE(::IsWindowVisible(calendar));
     }
     EXPECT_EQ(told, std::vector{20200229});
+    picker.SendMessage(WM_LBUTTONDOWN);
+    MSG escape{::GetFocus(), WM_KEYDOWN, VK_ESCAPE};
+    EXPECT_TRUE(AfxPreTranslateMessage(&escape)) << "the page around would be left";
+    EXPECT_FALSE(::IsWindowVisible(calendar));
+    EXPECT_EQ(::GetFocus(), bar.m_hWnd);
     picker.SetDate(20231301);
     EXPECT_EQ(picker.GetDate(), 20200229);
     bar.DestroyWindow();
