@@ -2,7 +2,7 @@
 
 #include "config/DockMng.h"
 #include "diagram/holder/DiagramLayer.h"
-#include "app/Linkage.h"
+#include "app/Verbs.h"
 #include "diagram/holder/Services.h"
 #include "helpers/window/BizDialog.h"
 #include "outside/sharedon/LinkageParam.h"
@@ -22,6 +22,8 @@ void CQuoteWorkspaceToolBar::AdjustLayout() {
 
 BEGIN_MESSAGE_MAP(CDiagramDockView, CDiagramViewBase)
 ON_WM_SIZE()
+ON_WM_KEYDOWN()
+ON_WM_SYSKEYDOWN()
 ON_WM_MOUSEWHEEL()
 ON_CBN_SELCHANGE(c_groupButton, OnGroupChosen)
 END_MESSAGE_MAP()
@@ -135,6 +137,21 @@ void CDiagramDockView::OnLinkageMsg(CLinkageParam* event) {
     CDiagramViewBase::LoadStockList(*stock, IndexOf(stock->code) < 0);
     if (!GetCurStock().code.code.empty())
         RequestStockData(GetCurStock(), FALSE);
+}
+
+// The docked window has no use for keys: those of the main view lead back to it.
+void CDiagramDockView::OnKeyDown(UINT key, UINT repeat, UINT flags) {
+    if (key == VK_ESCAPE || key == VK_RETURN || (key >= VK_PRIOR && key <= VK_DOWN) || (key >= VK_F1 && key <= VK_F10))
+        TellWindows(LINKAGE_KEY, {{"keydown_value", std::to_string(key)}});
+    else
+        CDiagramViewBase::OnKeyDown(key, repeat, flags);
+}
+
+void CDiagramDockView::OnSysKeyDown(UINT key, UINT repeat, UINT flags) {
+    if (key == VK_F10)
+        OnKeyDown(key, repeat, flags);
+    else
+        CDiagramViewBase::OnSysKeyDown(key, repeat, flags);
 }
 
 BOOL CDiagramDockView::OnMouseWheel(UINT flags, short delta, CPoint point) {

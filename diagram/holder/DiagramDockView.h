@@ -34,6 +34,8 @@ protected:
 private:
     void CreateToolBar(UINT id);
     afx_msg void OnSize(UINT type, int cx, int cy);
+    afx_msg void OnKeyDown(UINT key, UINT repeat, UINT flags);
+    afx_msg void OnSysKeyDown(UINT key, UINT repeat, UINT flags);
     afx_msg BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
     afx_msg void OnGroupChosen();
     DECLARE_MESSAGE_MAP()

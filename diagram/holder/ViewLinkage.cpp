@@ -35,8 +35,9 @@ void CDiagramView::OnLinkageMsg(CLinkageParam* event) {
             break;
         case LINKAGE_KEY:
             if (!isOwnKind) {
+                const int key = event->GetInt("keydown_value");
                 SetFocus();
-                PostMessage(WM_KEYDOWN, event->GetInt("keydown_value"), 0);
+                PostMessage(key == VK_F10 ? WM_SYSKEYDOWN : WM_KEYDOWN, key, 0);
             }
             break;
         case LINKAGE_STOCK:

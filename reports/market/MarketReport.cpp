@@ -219,10 +219,13 @@ void CDrawQuoteReportSTARMarketEx::ShowMarketList(IDrawBaseParam& param) {
     }
 }
 
+// The list that is shown already keeps the order that the user gave it.
 void CDrawQuoteReportSTARMarketEx::onDiagramMsgQXTool(IDrawBaseParam* param) {
+    const PageInfo before = m_page;
     if (HasCommandSettings(param))
         SelectConfiguredPage(*param);
-    SortByChangeRate();
+    if (!m_page.IsSame(before))
+        SortByChangeRate();
 }
 
 void CDrawQuoteReportSTARMarketEx::SelectConfiguredPage(IDrawBaseParam& param) {

@@ -145,6 +145,9 @@ TEST_F(MarketReport, TabsKeysAndCommandsChooseTheListWithItsColumns) {
     EXPECT_EQ(table->GetColCount(), Columns("bond", "行情"));
     Tell(LAYOUT_TOOLBAR_COMMAND, {{"id", "GEM"}});
     EXPECT_EQ(List(), "999011");
+    table->SetSort(COLUMN_VOLUME, common::SORT_ASCENDING, false);
+    Tell(LAYOUT_TOOLBAR_COMMAND, {{"id", "GEM"}});
+    EXPECT_EQ(market.Last().direction, common::SORT_ASCENDING) << "the page that comes back keeps its order";
     EXPECT_EQ(market.open.size(), 1u);
 }
 

@@ -119,6 +119,15 @@ TEST_F(Messages, ADockedViewAnnouncesTheChosenSecurityLast) {
     EXPECT_TRUE(program.main.TakeNotes().starts_with("post 10001 code=600001.SH.stock "));
 }
 
+TEST_F(Messages, TheKeysOfADockedWindowLeadBackToTheMainView) {
+    Pages(OnePage("DockPage", "Red"));
+    Open("DiagramDockView", "DockPage");
+    program.main.TakeNotes();
+    for (const int key : {VK_F10, VK_ESCAPE, VK_SHIFT})
+        hand::Key(key);
+    EXPECT_EQ(program.main.TakeNotes(), "post 1008 keydown_value=121; post 1008 keydown_value=27; ");
+}
+
 TEST_F(Messages, AClosedPanelAsksForNothingUntilItOpensAgain) {
     Pages(OnePage("DepthAnalysis", "Red"));
     CDiagramViewBase& view = Open("DiagramPopView", "DepthAnalysis");
