@@ -337,11 +337,6 @@ void CStatuBar::ShowSearch() {
     m_keyboard->ShowWithMode(1);
 }
 
-// The wizard opens a security by itself; a number key is the pages' to run.
-BOOL CStatuBar::OnKeyboardCommand(WPARAM kind, LPARAM value) {
-    return kind == KN_COMMAND && TellWindows(LINKAGE_KEYBOARD_COMMAND, {{"keyboard_cmd", std::to_string(value)}});
-}
-
 void CStatuBar::OnLButtonDown(UINT, CPoint point) {
     if (m_layout.search.PtInRect(point))
         return ShowSearch();

@@ -42,7 +42,6 @@ private:
     BOOL OnInitDialog() override;
     BOOL OnBizInit() override;
     BOOL OnLinkageMsg(CLinkageParam* bag) override;
-    BOOL OnKeyboardCommand(WPARAM kind, LPARAM value) override;
     afx_msg void OnSize(UINT, int, int) { LayoutItems(); }
     afx_msg void OnPaint();
     afx_msg BOOL OnEraseBkgnd(CDC*) { return TRUE; }

@@ -130,12 +130,6 @@ BOOL CDiagramSingleView::CreateView(CQXBizDialog* host, UINT id, const CString& 
     return TRUE;
 }
 
-BOOL CDiagramSingleView::GetKeyboardContext(KeyboardAttachInfo* info) {
-    info->searchFlags = 11;
-    info->shortcutMode = 3;
-    return TRUE;
-}
-
 BOOL CDiagramSingleView::OnKeyboardStock(const common::CodeProperty* stock) {
     if (!m_pLayout || stock->code.code.empty())
         return FALSE;

@@ -7,7 +7,6 @@ class CDiagramSingleView : public CDiagramViewBase {
 public:
     // The layout is the diagram's name.
     BOOL CreateView(CQXBizDialog* host, UINT id, const CString& layout, const common::CodeID& code) override;
-    BOOL GetKeyboardContext(KeyboardAttachInfo* info) override;
     BOOL OnKeyboardStock(const common::CodeProperty* stock) override;
     void OnLinkageMsg(CLinkageParam* event) override;
 

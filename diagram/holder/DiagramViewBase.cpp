@@ -310,6 +310,17 @@ void CDiagramViewBase::RecordExposure(const common::CodeProperty& stock) {
                                     {m_exposureSource, stock.name, stock.code.toString(), m_exposurePolicy}, 1, "");
 }
 
+// What is typed beside the main view leads there.
+BOOL CDiagramViewBase::GetKeyboardContext(KeyboardAttachInfo* info) {
+    info->searchFlags = 11;
+    info->shortcutMode = 3;
+    return TRUE;
+}
+
+BOOL CDiagramViewBase::OnKeyboardCommand(WPARAM kind, LPARAM value) {
+    return m_host->CQXBizDialog::OnKeyboardCommand(kind, value);
+}
+
 void CDiagramViewBase::SetWindowCapture(ICaptureSink* sink) {
     if (!sink)
         return;

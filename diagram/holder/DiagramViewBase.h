@@ -50,8 +50,8 @@ public:
     virtual BOOL SetCurStockIndex(int index, BOOL request);
     virtual BOOL SetCurStock(const common::CodeProperty& stock, BOOL request);
 
-    virtual BOOL GetKeyboardContext(KeyboardAttachInfo*) { return FALSE; }
-    virtual BOOL OnKeyboardCommand(WPARAM, LPARAM) { return FALSE; }
+    virtual BOOL GetKeyboardContext(KeyboardAttachInfo* info);  // FALSE: no wizard here
+    virtual BOOL OnKeyboardCommand(WPARAM kind, LPARAM value);
     virtual BOOL OnKeyboardStock(const common::CodeProperty*) { return FALSE; }
     virtual void OnLinkageMsg(CLinkageParam*) {}
 

@@ -3,6 +3,7 @@
 #include <cstring>
 #include <memory>
 
+#include "app/Verbs.h"
 #include "outside/hostora/FindService.h"
 #include "outside/sharedon/LinkageParam.h"
 #include "platform/user/Typing.h"
@@ -140,6 +141,10 @@ LRESULT CQXBizDialog::OnKeyboardNotify(WPARAM kind, LPARAM value) {
     if (!OnKeyboardCommand(kind, value) && kind == KN_STOCK && value)
         OnKeyboardStock(value);
     return 0;
+}
+
+BOOL CQXBizDialog::OnKeyboardCommand(WPARAM kind, LPARAM value) {
+    return kind == KN_COMMAND && TellWindows(LINKAGE_KEYBOARD_COMMAND, {{"keyboard_cmd", std::to_string(value)}});
 }
 
 LRESULT CQXBizDialog::OnFrameEvent(WPARAM event, LPARAM data) {

@@ -34,7 +34,8 @@ public:
     virtual void OnBizTimeout() {}
     virtual void OnLayoutParam(LPARAM) {}  // the layout was opened with these parameters
     virtual void OnKeyboardStock(LPARAM) {}
-    virtual BOOL OnKeyboardCommand(WPARAM, LPARAM) { return FALSE; }
+    // The wizard opens a security by itself; a number key is the pages' to run.
+    virtual BOOL OnKeyboardCommand(WPARAM kind, LPARAM value);
     virtual BOOL GetKeyboardContext(KeyboardAttachInfo*) { return TRUE; }  // FALSE: no wizard here
     virtual int OnNotifyEvent(WPARAM, LPARAM) { return 0; }
 

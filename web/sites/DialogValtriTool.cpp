@@ -93,11 +93,6 @@ void CDialogValtriTool::OnBizSetFocus() {
     SetFocus();
 }
 
-// The wizard opens a security by itself; a number key is the pages' to run.
-BOOL CDialogValtriTool::OnKeyboardCommand(WPARAM kind, LPARAM value) {
-    return kind == KN_COMMAND && TellWindows(LINKAGE_KEYBOARD_COMMAND, {{"keyboard_cmd", std::to_string(value)}});
-}
-
 BOOL CDialogValtriTool::PreTranslateMessage(MSG* message) {
     if (message->message != WM_KEYDOWN || message->wParam != VK_ESCAPE)
         return CQXBizDialog::PreTranslateMessage(message);

@@ -47,7 +47,6 @@ private:
     BOOL OnInitDialog() override;
     BOOL OnBizInit() override;
     void OnBizSetFocus() override;
-    BOOL OnKeyboardCommand(WPARAM kind, LPARAM value) override;
     BOOL PreTranslateMessage(MSG* message) override;
     void OnCancel() override;
     afx_msg void OnSize(UINT type, int cx, int cy);

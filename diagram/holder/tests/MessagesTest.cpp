@@ -30,6 +30,26 @@ protected:
 };
 
 std::string OnePage(const char* name, const char* diagram) {
+struct Wizard : IKeyboard {
+    int keys = 0;
+    BOOL PreTranslateKey(const MSG*, int) override { return ++keys; }
+    BOOL Attach(const KeyboardAttachInfo*) override { return TRUE; }
+    void ShowWithText(CString) override {}
+    void ShowWithMode(int) override {}
+    void Hide() override {}
+    void SetPosRect(int, int, int, int) override {}
+    void Create() override {}
+    void ClearInput() override {}
+    void Destroy() override {}
+
+    void ServeFor(CQXBizDialog& window) {
+        struct Access : CQXBizDialog {
+            static auto Place() { return &Access::m_keyboard; }
+        };
+        window.*Access::Place() = this;
+    }
+};
+
     return std::string("<") + name + "><DiagramLayout><Node>" + Diagram(diagram) + "</Node></DiagramLayout></" + name +
            ">";
 }
@@ -144,6 +164,27 @@ TEST_F(Messages, AClosedPanelAsksForNothingUntilItOpensAgain) {
 }
 
 TEST_F(Messages, OtherModulesShowOneDiagramInTheirWindows) {
+TEST_F(Messages, WhatIsTypedInAWindowBesideTheMainViewOpensTheWizardAndLeadsThere) {
+    for (const auto& [viewClass, page] :
+         {std::pair("DiagramPopView", "ShortWizard"), {"DiagramDockView", "DockPage"}}) {
+        Pages(OnePage(page, "Red"));
+        Open(viewClass, page);
+        Wizard wizard;
+        wizard.ServeFor(*window);
+        trial::TakeNotes();
+        program.main.TakeNotes();
+        MSG digit{};
+        digit.hwnd = ::GetFocus();
+        digit.message = WM_KEYDOWN;
+        digit.wParam = '6';
+        EXPECT_TRUE(AfxPreTranslateMessage(&digit)) << page;
+        EXPECT_EQ(wizard.keys, 1) << page;
+        window->SendMessage(WM_KEYBOARD_NOTIFY, KN_COMMAND, 111);
+        EXPECT_EQ(program.main.TakeNotes(), "post 10010 keyboard_cmd=111; ") << page;
+        Close();
+    }
+}
+
     Pages("", "<SingleDiagram>" + OnePage("Alone", "Blue") + "</SingleDiagram>");
     auto* factory = static_cast<IDiagramLayerFactory*>(GetServiceObject("DiagramLayerFactory", nullptr));
     EXPECT_EQ(GetServiceObject("diagramlayerfactory", nullptr), nullptr);
