@@ -76,7 +76,9 @@ void SetSystemColors() {
                                                         {COLOR_INFOBK, "market.raised"},
                                                         {COLOR_INFOTEXT, "market.text"},
                                                         {COLOR_ACTIVECAPTION, "market.raised"},
-                                                        {COLOR_CAPTIONTEXT, "market.white"}};
+                                                        {COLOR_CAPTIONTEXT, "market.white"},
+                                                        {COLOR_INACTIVECAPTION, "market.line"},
+                                                        {COLOR_INACTIVECAPTIONTEXT, "market.third"}};
     for (const auto& [index, name] : c_colors) {
         if (const std::optional<COLORREF> color = Resources().GetColor(name))
             SetSysColors(1, &index, &*color);
