@@ -34,10 +34,14 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
+    void ShowRange();
+    void HideRange();
+
     void OnChar(UINT c, UINT repeat, UINT flags);
     void OnLButtonDown(UINT flags, CPoint point);
     void OnSetFocus(CWnd* before);
     void OnKillFocus(CWnd* next);
 
     NumberRange m_range;
+    CToolTipCtrl m_tip;
 };

@@ -132,6 +132,8 @@ TEST_F(Dialogs, AParameterIsInForceAtOnceButOnlyInsideItsRange) {
         EXPECT_EQ(macd->GetTitle(), "MACD(12,26,9)");
         SetWindowText(field, "10");
         EXPECT_EQ(macd->GetTitle(), "MACD(10,26,9)");
+        SendMessage(field, WM_CHAR, '9', 0);
+        EXPECT_TRUE(IsWindowVisible(FindWindow(TOOLTIPS_CLASS, nullptr))) << "a refused digit says why";
         Press(dialog, IDCANCEL);
     });
     Core().OpenIndexDialog("MACD", INDEX_TECHNICAL, 2, &owner);
