@@ -295,7 +295,7 @@ BOOL CDrawDataList::DrawSelf(CDC* dc, CPoint cell, int item, CRect& rect) {
         if (row == GetLastActiveRow()) {
             const auto picture = Picture("selectHighLight.png");
             if (picture->IsValid())
-                picture->Draw(*dc, whole);
+                picture->Draw(*dc, CRect(whole.left, whole.top, GetRect().right, whole.bottom));
         }
         const auto separator = Picture("separator.png");
         if (shown->extent && separator->IsValid())

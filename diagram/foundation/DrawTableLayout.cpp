@@ -317,6 +317,7 @@ void CDrawTableBase::InvalidateRow(int row) {
             return;
         if (!GetRowRect(shown, place))
             return;
+        place.right = m_rect.right;  // a selected row may be filled up to there
     }
     if (!place.IsRectEmpty())
         InValidate(&place, FALSE);

@@ -111,14 +111,17 @@ void CDrawTableBase::DrawCells(CDC* dc, bool printing) {
         arrows = m_horArrows->GetRect();
     const CRect table = m_table;
     const int rowHeight = m_shownRowHeight;
+    // Where no thumb stands, the room of the bar belongs to the rows.
+    const int rowEnd = m_verScroll && m_verScroll->GetRange() == 0 ? m_verScroll->GetRect().right : table.right;
     for (const ShownCell& shown : CopyShown()) {
         const CRect& place = shown.rect;
-        if (!printing && (shown.selected || (shown.cell.flags & CELL_HIGHLIGHT))) {
-            CRect filled = place;
-            if (shown.selected && shown.at.x == m_cols - 1 && !(m_style & TABLE_SNAKE))
-                filled.right = std::max(filled.right, table.right);  // columns may be narrower than the table
+        CRect filled = place;
+        const bool isFilled = !printing && (shown.selected || (shown.cell.flags & CELL_HIGHLIGHT));
+        const bool endsRow = shown.at.x == m_cols - 1 || place.right == table.right;
+        if (isFilled && endsRow && !(m_style & TABLE_SNAKE))
+            filled.right = std::max<int>(filled.right, rowEnd);  // columns may be narrower than the table
+        if (isFilled)
             dc->FillSolidRect(&filled, SettingsColor(22, RGB(60, 60, 90)));
-        }
         const DWORD flags = shown.cell.flags;
         const bool dottedRow = (flags & CELL_DOTTED_HORIZONTAL) != 0,
                    dottedColumn = (flags & CELL_DOTTED_VERTICAL) != 0;
@@ -143,7 +146,7 @@ void CDrawTableBase::DrawCells(CDC* dc, bool printing) {
             if (CRect covered; covered.IntersectRect(&area, &arrows))
                 area.right = covered.left;
             const int saved = dc->SaveDC();
-            dc->IntersectClipRect(&place);
+            dc->IntersectClipRect(&filled);
             const BOOL drawn = DrawSelf(dc, shown.at, static_cast<int>(i), area);
             dc->RestoreDC(saved);
             if (drawn)

@@ -102,6 +102,24 @@ TEST(DrawTable, AnswersOnlyForDataCells) {
     EXPECT_EQ(table.cleared, 0) << "one selected row is replaced, not cleared";
 }
 
+TEST(DrawTable, ASelectedRowIsFilledToTheEdgeAndEmptiedWhole) {
+    Table table(1, 3, TABLE_SELECT_ONE);
+    table.CreateVerScroll(0x21);
+    HostWindow host(CSize(300, 200));
+    host.Show(&table);
+    const auto edge = [&](int row) {
+        hand::Settle();
+        return CClientDC(&host).GetPixel(298, row * c_rowHeight + 10);
+    };
+    const COLORREF plain = edge(1);
+    hand::Click(host, At(0, 1));
+    const COLORREF filled = edge(1);
+    EXPECT_NE(filled, plain);
+    hand::Click(host, At(0, 2));
+    EXPECT_EQ(edge(1), plain);
+    EXPECT_EQ(edge(2), filled);
+}
+
 TEST(DrawTable, DragsBordersColumnsAndRows) {
     Table table(3, 3, TABLE_SELECT_ONE, CELL_SIZES_COLUMN | CELL_MOVES_COLUMN);
     for (int row = 1; row <= 3; ++row)
