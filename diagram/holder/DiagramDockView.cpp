@@ -63,7 +63,7 @@ void CDiagramDockView::CreateToolBar(UINT id) {
     groups.SetCenterVert();
     groups.SelectItem(max(m_activationGroup, 0), FALSE);
     m_toolBar.InsertButton(groups);
-    Facette_SubclassWindow(::GetDlgItem(m_toolBar.m_hWnd, c_groupButton), "combobox");
+    Facette_SubclassWindow(::GetDlgItem(m_toolBar.m_hWnd, c_groupButton), "combobox.dark");
 }
 
 void CDiagramDockView::OnGroupChosen() {

@@ -215,7 +215,9 @@ LRESULT CSkinComboBoxSB::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
 void CSkinComboBoxSB::Paint(HDC dc, const RECT& client) {
     const bool isSimple = (Style() & CBS_DROPDOWNLIST) == CBS_SIMPLE, isDropped = Ask(CB_GETDROPPEDSTATE);
     const HWND edit = EditField();
-    const COLORREF ground = GetSysColor(IsEnabled() || !edit ? COLOR_WINDOW : COLOR_BTNFACE);
+    const COLORREF ground = m_element.Has("backgroundColor")
+                                ? m_element.Shade("backgroundColor")
+                                : GetSysColor(IsEnabled() || !edit ? COLOR_WINDOW : COLOR_BTNFACE);
     const RECT field{0, 0, client.right, isSimple ? RectIn(edit, m_window).bottom + 2 : client.bottom};
     const RECT item{2, 2, ButtonRect().left, field.bottom - 2};
     if (edit)

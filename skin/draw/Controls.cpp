@@ -113,6 +113,24 @@ void AddTabs(Skin& skin) {
     skin.Element("tabctrl", "tabctrl", look);
 }
 
+// For bars of the market side.
+void AddDarkCombo(Skin& skin) {
+    Attributes look{
+        {"bmpFrameNormal", skin.Picture("combo.dark.frame", Ring(12, skin["market.button_edge"]))},
+        {"bmpFrameOver", skin.Picture("combo.dark.frame.Over", Ring(12, skin["market.button_edge_hovered"]))},
+        {"bmpScrollbar", "scroll.market"},
+        {"borderColor", "#market.button_edge"},
+        {"textColor", "#market.text"},
+        {"backgroundColor", "#market.button"},
+        {"itemHeight", "22"}};
+    constexpr const char* signs[] = {"market.second", "market.white", "market.white", "market.disabled"};
+    for (int state = 0; state < 4; ++state)
+        look.emplace_back(std::string("bmpButton") + c_states[state],
+                          skin.Picture(std::string("combo.dark.") + c_states[state],
+                                       Sheet(17, 17).Arrow(Way::Down, 8, 8, skin[signs[state]])));
+    skin.Element("combobox", "combobox.dark", look);
+}
+
 }  // namespace
 
 void AddFields(Skin& skin) {
@@ -138,6 +156,7 @@ void AddFields(Skin& skin) {
             skin.Picture("date." + name, Sheet(18, 18, ground).Draw(skin.IconOf("calendar"), 1, 1, sign)));
     }
     skin.Element("combobox", "combobox", combo);
+    AddDarkCombo(skin);
     skin.Element("datetime", "datetime", date);
     AddSpinButton(skin);
     AddSlider(skin);
