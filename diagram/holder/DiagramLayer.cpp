@@ -106,11 +106,12 @@ void CDiagramLayer::BindDiagrams() {
 }
 
 void CDiagramLayer::RebindDiagrams() {
-    BindDiagrams();
     Walk([](CRegionNode& node) {
         for (const auto& info : node.Diagrams()) {
-            if (info->diagram && !node.IsSplit())
-                info->diagram->UpdateParam(&info->params);
+            if (!info->diagram || node.IsSplit() || info->diagram->GetRegionNode() == &node)
+                continue;
+            info->diagram->SetRegionNode(&node);
+            info->diagram->UpdateParam(&info->params);
         }
         return false;
     });

@@ -35,7 +35,7 @@ public:
     CRegionNode* GetRoot() { return m_root.get(); }
 
     void BindDiagrams();    // shared diagrams move to this page
-    void RebindDiagrams();  // and get their parameters again
+    void RebindDiagrams();  // those that were on another page get their parameters again
     void SetLayerVisible(BOOL visible);
     void SetLayerRect(const CRect& rect);
     void LayoutAgain();

@@ -181,7 +181,9 @@ TEST_F(Page, ComesBackAsItWasLeftWhateverWasChosenMeanwhile) {
     tell(KN_COMMAND, toBlocks);
     trial::Find("Blue")->chosen = Stock("801001");  // a block of that page
     trial::TakeNotes();
+    chart->setting = "chosen";
     hand::Key(VK_ESCAPE);
+    EXPECT_EQ(chart->setting, "chosen") << "only a shared diagram gets its parameters again";
     EXPECT_EQ(view.GetCurStock().code.code, "600001");
     EXPECT_EQ(trial::TakeNotes(), "Blue.Key(27) Blue.Hide Red.Show Red.Notify(1005) Red.Data(600001,force) ");
     EXPECT_EQ(chart->timesTold, told) << "a chart that is told of a security loses its zoom";
