@@ -2,6 +2,7 @@
 #include <unistd.h>
 
 #include <climits>
+#include <thread>
 
 #include "platform/mfc/Buttons.h"
 #include "platform/mfc/ColorDialog.h"
@@ -156,8 +157,9 @@ TEST(PrintProgress, ALongJobEndsWithItsLastPageAFailureOrACancel) {
         bool isDone;
     } jobs[] = {{5, c_none, true}, {5, 3, false}, {c_none, c_none, false}};
     for (const auto& job : jobs) {
+        std::jthread user;  // not Meanwhile, which waits until the loop rests: one that prints does not
         if (job.last == c_none)
-            hand::Meanwhile([] { hand::Click(GetDlgItem(Opened("打印"), IDCANCEL)); });
+            user = std::jthread([] { hand::Click(GetDlgItem(Opened("打印"), IDCANCEL)); });
         UINT printed = 0;
         const auto print = [&](UINT page) {
             EXPECT_EQ(page, ++printed);
