@@ -42,6 +42,16 @@ int DaysBefore(int date, int days) {
     return static_cast<int>(TimeHelper::getDayBeforeServerTime(date, days));
 }
 
+// A day that is still trading cannot end a span.
+int LatestDay() {
+    long date = 0, time = 0;
+    TimeHelper::getServerTime(date, time);
+    const auto calendar = common::ITradeCalendar::instance();
+    const int today = static_cast<int>(date), now = static_cast<int>(time);
+    const bool isOpen = calendar->isTradingDay(today) && (calendar->isBeforeTrading(now) || calendar->isInTrading(now));
+    return isOpen ? DaysBefore(today, 1) : today;
+}
+
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CQXFilterToolBar, CDialog)
@@ -69,24 +79,16 @@ BOOL CQXFilterToolBar::OnInitDialog() {
     m_progress.SetStep(1);
     m_progress.SetBkColor(DrawTool::GetColor(c_groundColor));
     m_progress.SetBarColor(RGB(255, 255, 255));
-    ChooseFirstDates();
+    long today = 0, time = 0;
+    TimeHelper::getServerTime(today, time);
+    m_begin = DaysBefore(static_cast<int>(today), 30);
+    m_end = LatestDay();
     m_beginPicker = MakePicker(m_begin);
     m_endPicker = MakePicker(m_end);
     m_tip.Create(this, CInfoTip::c_corner, 14, 14);
     CheckDlgButton(c_today, BST_CHECKED);
     ShowCustomRange(false);
     return FALSE;
-}
-
-// A day that is still trading cannot end a span.
-void CQXFilterToolBar::ChooseFirstDates() {
-    long date = 0, time = 0;
-    TimeHelper::getServerTime(date, time);
-    const auto calendar = common::ITradeCalendar::instance();
-    const int today = static_cast<int>(date), now = static_cast<int>(time);
-    const bool isOpen = calendar->isTradingDay(today) && (calendar->isBeforeTrading(now) || calendar->isInTrading(now));
-    m_end = m_latest = isOpen ? DaysBefore(today, 1) : today;
-    m_begin = DaysBefore(today, 30);
 }
 
 std::unique_ptr<CDatePickerCtrl> CQXFilterToolBar::MakePicker(int date) {
@@ -143,7 +145,7 @@ void CQXFilterToolBar::OnDatePickerClicked(CDatePickerCtrl* picker) {
 void CQXFilterToolBar::OnDateChanged(CDatePickerCtrl* picker, int date) {
     const bool isBegin = picker == m_beginPicker.get();
     int& kept = isBegin ? m_begin : m_end;
-    if (date > m_latest || (isBegin && date < DaysBefore(m_end, c_longestSpan)))
+    if (date > LatestDay() || (isBegin && date < DaysBefore(m_end, c_longestSpan)))
         picker->SetDate(kept);
     else
         kept = date;

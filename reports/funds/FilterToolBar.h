@@ -35,7 +35,6 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
-    void ChooseFirstDates();
     std::unique_ptr<CDatePickerCtrl> MakePicker(int date);
     void PlaceCustomControls();
     void ShowCustomRange(bool on);
@@ -46,7 +45,7 @@ private:
 
     std::function<void(const FundSpan&)> m_apply;
     int m_dateType = FUND_TODAY;
-    int m_begin = 0, m_end = 0, m_latest = 0;  // YYYYMMDD
+    int m_begin = 0, m_end = 0;  // YYYYMMDD
     std::unique_ptr<CDatePickerCtrl> m_beginPicker, m_endPicker;
     CProgressCtrl m_progress;
     CBrush m_ground;
