@@ -191,15 +191,14 @@ void CKeyboardWizardDlg::OnShowWindow(BOOL show, UINT status) {
 BOOL CKeyboardWizardDlg::OnListKey(UINT key, UINT repeat, UINT flags) {
     switch (key) {
         case VK_RETURN:
-            // Typed faster than searched: the list still shows what an earlier text found.
-            if (!m_search->Finish(c_longestSearch))
-                return TRUE;
-            OnSearchDone(0, 0);
-            [[fallthrough]];
         case VK_PRIOR:
         case VK_NEXT:
         case VK_UP:
         case VK_DOWN:
+            // Typed faster than searched: the list still shows what an earlier text found.
+            if (!m_search->Finish(c_longestSearch))
+                return TRUE;
+            OnSearchDone(0, 0);
             m_list.OnKey(key, repeat, flags);
             return TRUE;
         case VK_ESCAPE:

@@ -19,6 +19,7 @@
 extern "C" void* GetServiceObject(const char* name, void*);
 extern "C" int OnFrameNotify(int code);
 
+using testing::AnyOf;
 using testing::EndsWith;
 
 namespace {
@@ -214,6 +215,9 @@ TEST_F(Wizard, AnswersForWhatTheInputSays) {
         EXPECT_TRUE(MarksFirst("600000"));
         hand::Type("36");
         EXPECT_EQ(AfterKey(VK_RETURN), "4117 600036; 1; 4096 600036; " + Opens("600036.SH.stock"));
+        hand::Type("600");
+        hand::Key(VK_DOWN);
+        EXPECT_EQ(AfterKey(VK_RETURN), "1; 4096 600036; " + Opens("600036.SH.stock"));
     });
     StandInCodes::Get().delay = 0;
 }
@@ -223,11 +227,12 @@ TEST_F(Wizard, ArrowsAndMouseChooseRows) {
     Use([this, second] {
         EXPECT_TRUE(Finds("6000", "600000"));
         Save("wizard.png");
-        EXPECT_EQ(AfterKey(VK_DOWN), "") << "moving tells nobody";
+        // Moving tells nobody, but the list of the last letter may mark its first row before the key is heard.
+        EXPECT_THAT(AfterKey(VK_DOWN), AnyOf("", "4117 600000; "));
         EXPECT_EQ(AfterKey(VK_RETURN), "1; 4096 600036; " + Opens("600036.SH.stock"));
 
         EXPECT_TRUE(Finds("6000", "600000"));
-        page.TakeNotes();
+        AfterKey(VK_UP);  // waits for the list of the last letter, which would mark the first row again
         hand::Click(WizardWindow(), second);
         EXPECT_EQ(page.TakeNotes(), "4117 600036; ");
         hand::DoubleClick(WizardWindow(), second);
