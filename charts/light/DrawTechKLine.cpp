@@ -20,6 +20,13 @@ std::string NextThreadName() {
     return "SINGLEKLINE" + std::to_string(made++ % c_threads);
 }
 
+// "MA(5,10,20)" becomes "MA": the values behind it name their parameters again.
+CString WithoutParameters(const CString& title) {
+    const int open = title.ReverseFind('(');
+    const bool isList = open > 0 && title.Mid(open).SpanIncluding("(0123456789.,)") == title.Mid(open);
+    return isList ? title.Left(open) : title;
+}
+
 }  // namespace
 
 CDrawTechKLine::CDrawTechKLine(Mode mode, std::shared_ptr<IQuoteWrapper> quotes)
@@ -142,6 +149,10 @@ void CDrawTechKLine::DrawTitle(CGraphics* graphics) {
     for (const auto& pane : m_panes) {
         if (owner == &Main() && pane->IsOverlay())
             pane->GetTitleItems(items, bar);
+    }
+    if (!graphics->HasRoomFor(items)) {
+        for (CToptextType& item : items)
+            item.strText = WithoutParameters(item.strText);
     }
     graphics->DrawTitleItems(items);
 }

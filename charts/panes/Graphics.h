@@ -102,6 +102,7 @@ public:
     void DrawGrid(bool timeGrid);
     void DrawAxes();
     void DrawTitleItems(const TitleItems& items);
+    bool HasRoomFor(const TitleItems& items);
     void DrawAnchoredText(int x, int y, const CString& text, int horizontal, int vertical);  // DT_LEFT ..., DT_TOP ...
     void EndDraw();
     CQXBaseDC* GetDC() const { return m_pDC; }
@@ -149,6 +150,7 @@ private:
     void DrawBottomAxisText();
     void DrawDayLabels();
     bool DrawTitleItem(const CToptextType& item, int& x, bool continues);
+    int WidthOf(const CToptextType& item);
 
     int m_nSavedBkMode = 0;
     int m_nLeftAxisWidth = 66;

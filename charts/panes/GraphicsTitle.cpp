@@ -1,4 +1,6 @@
 // The title line of a pane: names and values of everything drawn in it.
+#include <utility>
+
 #include "charts/data/SpecialIndicators.h"
 #include "charts/drawing/Marks.h"
 #include "charts/panes/Graphics.h"
@@ -9,7 +11,31 @@ namespace {
 
 constexpr int c_gap = 10, c_iconWidth = 23, c_helpSize = 15;
 
+bool HasHelp(const CToptextType& item) {
+    return item.pOwner && !SpecialHelpPage(item.strText).IsEmpty();
+}
+
+CString ValueOf(const CToptextType& item) {
+    return item.dValue != 0 ? CGraphics::FormatValue(item.dValue, item.nDecimals) : CString();
+}
+
 }  // namespace
+
+// With the gap behind it.
+int CGraphics::WidthOf(const CToptextType& item) {
+    const CString value = ValueOf(item);
+    return (item.nIcon >= 0 ? c_iconWidth : 0) + m_pDC->GetTextExtent(item.strText).cx + c_gap +
+           (HasHelp(item) ? c_gap : 0) + (value.IsEmpty() ? 0 : m_pDC->GetTextExtent(value).cx);
+}
+
+bool CGraphics::HasRoomFor(const TitleItems& items) {
+    const CFontScope font(m_pDC, ChartFont(FONT_TITLE));
+    int x = m_rcPlot.left + 1;
+    const IScaleOwner* owner = items.empty() ? nullptr : items.front().pOwner;
+    for (const CToptextType& item : items)
+        x += WidthOf(item) + (std::exchange(owner, item.pOwner) == item.pOwner ? 0 : c_gap);
+    return x - c_gap <= m_rcPlot.right;
+}
 
 void CGraphics::DrawTitleItems(const TitleItems& items) {
     const CFontScope font(m_pDC, ChartFont(FONT_TITLE));
@@ -35,17 +61,15 @@ void CGraphics::DrawTitleItems(const TitleItems& items) {
 bool CGraphics::DrawTitleItem(const CToptextType& item, int& x, bool continues) {
     const int left = x, middle = (m_rcPane.top + m_rcPlot.top) / 2 + 1;
     const CSize size = m_pDC->GetTextExtent(item.strText);
-    const bool hasHelp = item.pOwner && !SpecialHelpPage(item.strText).IsEmpty();
+    const bool hasHelp = HasHelp(item);
     const auto report = [&](int right) {
         if (item.pOwner)
             item.pOwner->SetTitleItemRect({left, middle - size.cy / 2, right, middle - size.cy / 2 + size.cy},
                                           continues);
     };
     const int width = size.cx + c_gap + (hasHelp ? c_gap : 0);
-    const CString value = item.dValue != 0 ? FormatValue(item.dValue, item.nDecimals) : CString();
-    const int all =
-        (item.nIcon >= 0 ? c_iconWidth : 0) + width + (value.IsEmpty() ? 0 : m_pDC->GetTextExtent(value).cx);
-    if (x + all - c_gap > m_rcPlot.right) {
+    const CString value = ValueOf(item);
+    if (x + WidthOf(item) - c_gap > m_rcPlot.right) {
         report(m_rcPlot.right);
         return false;
     }
