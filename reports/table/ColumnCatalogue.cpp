@@ -148,6 +148,10 @@ CellText ChangeRate(const Row& row) {
     return RateText(row, row.quote.changeRate, ColorAgainst(row.quote.changeRate, 0), c_rate);
 }
 
+CellText OrderRatio(const Row& row) {
+    return RateText(row, row.quote.orderRatio, ColorAgainst(row.quote.orderRatio, 0), c_rate);
+}
+
 CellText OrderDifference(const Row& row) {
     return {NumberText(row.quote.orderDiff, 1, 0, VF_ZERO_DASH), ColorAgainst(row.quote.orderDiff, 0)};
 }
@@ -264,7 +268,7 @@ constexpr ReportColumn c_columns[] = {
     {COLUMN_CHANGE, {FieldType_Change, c_securities}, Change},
     {COLUMN_AMPLITUDE, {FieldType_Amplitude, STOCKS | FUNDS}, Amplitude},
     {COLUMN_CHANGE_RATE, {FieldType_ChangeRate, c_securities | BLOCKS}, ChangeRate},
-    {COLUMN_ORDER_RATIO, {FieldType_OrderRatio, c_securities}, Signed<&TableQuote::orderRatio>},
+    {COLUMN_ORDER_RATIO, {FieldType_OrderRatio, c_securities}, OrderRatio},
     {COLUMN_ORDER_DIFFERENCE, {FieldType_OrderDiff, c_securities}, OrderDifference},
     {COLUMN_VOLUME_RATIO, {FieldType_VolumeRatio, c_securities}, Plain<&TableQuote::volumeRatio, COLOR_RATIO>},
     {COLUMN_NEWS, {}, nullptr, NoFigure, center, right, true},

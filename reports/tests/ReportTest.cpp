@@ -172,12 +172,14 @@ TEST_F(Report, CellsReadAsATraderExpects) {
     quote.sellVolume[4] = 500;
     quote.limitUpPrice = 999999999000;
     quote.iopv = 1.25;
+    quote.orderRatio = -12.5;
     const struct {
         int column;
         const char* text;
         WORD color;
-    } cases[] = {{2, "↑", 8},       {8, " 9.99", 10},  {9, " 10.50", 8}, {10, " 1.23万", 14},  {23, " 0.50", 8},
-                 {25, " 5.00%", 8}, {10020, " 5", 13}, {10022, " -", 8}, {21002, " 11.75", 9}, {20017, "--", 6}};
+    } cases[] = {{2, "↑", 8},      {8, " 9.99", 10},     {9, " 10.50", 8},     {10, " 1.23万", 14},
+                 {23, " 0.50", 8}, {25, " 5.00%", 8},    {26, " -12.50%", 10}, {10020, " 5", 13},
+                 {10022, " -", 8}, {21002, " 11.75", 9}, {20017, "--", 6}};
     for (const auto& one : cases) {
         const auto cell = FormatCell(one.column, {1, quote});
         EXPECT_EQ(cell->text, one.text) << one.column;
