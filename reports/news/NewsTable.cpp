@@ -1,5 +1,8 @@
 #include "reports/news/NewsTable.h"
 
+#include <utility>
+
+#include "outside/sharedon/Url.h"
 #include "platform/mfc/Wnd.h"
 #include "reports/Services.h"
 #include "web/Webpane.h"
@@ -42,12 +45,19 @@ int CNewsTable::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* mouse) {
     if (!CDrawTableBase::MouseDown(flags, point, mouse) || GetNowCellID() < 0 || GetNowCellID() >= std::ssize(m_news) ||
         !m_pRegionNode)
         return 0;
+    MarkRow(GetNowCellID());
     // The address comes from a server: it must not lead to a file of this machine.
     const std::string address = PageAddress(m_news[GetNowCellID()]);
     auto* browser = FindService<IWebpane>("Webpane.MainInterface");
     if (browser && (address.starts_with("http://") || address.starts_with("https://")))
         browser->ShowWebDialog(CWnd::FromHandle(m_pRegionNode->GetHWnd()), PageCaption(), address.c_str());
     return 0;
+}
+
+void CNewsTable::MarkRow(int row) {
+    SetCellType(std::exchange(m_markedRow, row), 0, CELL_HIGHLIGHT);
+    SetCellType(row, CELL_HIGHLIGHT, 0);
+    InValidate(nullptr, FALSE);
 }
 
 int CNewsTable::Draw(CDC* dc) {

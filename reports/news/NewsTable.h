@@ -23,8 +23,7 @@ public:
 
 protected:
     static constexpr WORD c_color = 2, c_font = 1;
-    static constexpr DWORD c_titleFlags = ITEM_CLIPPED | ITEM_SELECTABLE | ITEM_LEFT,
-                           c_dateFlags = ITEM_CLIPPED | ITEM_RIGHT;
+    static constexpr DWORD c_titleFlags = ITEM_CLIPPED | ITEM_LEFT, c_dateFlags = ITEM_CLIPPED | ITEM_RIGHT;
 
     void ShowNews(std::vector<NewsRow> news);
     const std::vector<NewsRow>& News() const { return m_news; }
@@ -35,6 +34,8 @@ protected:
 
 private:
     void BuildTable();
+    void MarkRow(int row);
 
     std::vector<NewsRow> m_news;
+    int m_markedRow = 0;
 };
