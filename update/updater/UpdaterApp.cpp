@@ -52,8 +52,10 @@ bool CUpdaterApp::Download() {
     const bool agrees = CCheckVerDlg(service).DoModal() == IDYES;
     if (service.CheckVersionResult() != UPDATE_TYPE_NONE)
         return agrees && CUpdaterDlg(service).DoModal() == IDOK;
-    if (hasAgreed)
-        AfxMessageBox(service.GetServerVersion().IsEmpty() ? "无法连接升级服务器，请稍后再试。" : "当前已是最新版本。");
+    if (hasAgreed && service.GetServerVersion().IsEmpty())
+        AfxMessageBox("无法连接升级服务器，请稍后再试。");
+    else if (hasAgreed)
+        AfxMessageBox("当前已是最新版本。", MB_ICONINFORMATION);
     return false;
 }
 
