@@ -81,6 +81,12 @@ TEST_F(Skinned, AComboBoxDropsASkinnedList) {
     EXPECT_EQ(SendMessage(combo, CB_GETCURSEL, 0, 0), 2);
 }
 
+TEST_F(Skinned, AComboBoxOfADarkBarIsDark) {
+    const HWND combo = Add("ComboBox", CBS_DROPDOWNLIST);
+    Facette_SubclassWindow(combo, "combobox.dark");
+    EXPECT_EQ(Pixel(combo, 60, 5), RGB(0x2E, 0x32, 0x3A));
+}
+
 TEST_F(Skinned, AComboBoxIsAsHighAsAFieldAndShowsOnlyAFocusThatKeysBrought) {
     const HWND edit = Add("Edit", WS_TABSTOP, 101, {220, 20, 300, 43});
     const HWND combo = Add("ComboBox", CBS_DROPDOWNLIST | WS_TABSTOP);
