@@ -29,7 +29,6 @@ protected:
     }
 };
 
-std::string OnePage(const char* name, const char* diagram) {
 struct Wizard : IKeyboard {
     int keys = 0;
     BOOL PreTranslateKey(const MSG*, int) override { return ++keys; }
@@ -50,6 +49,7 @@ struct Wizard : IKeyboard {
     }
 };
 
+std::string OnePage(const char* name, const char* diagram) {
     return std::string("<") + name + "><DiagramLayout><Node>" + Diagram(diagram) + "</Node></DiagramLayout></" + name +
            ">";
 }
@@ -163,7 +163,6 @@ TEST_F(Messages, AClosedPanelAsksForNothingUntilItOpensAgain) {
     EXPECT_EQ(trial::TakeNotes(), "Red.Show Red.Data(600001,force) ");
 }
 
-TEST_F(Messages, OtherModulesShowOneDiagramInTheirWindows) {
 TEST_F(Messages, WhatIsTypedInAWindowBesideTheMainViewOpensTheWizardAndLeadsThere) {
     for (const auto& [viewClass, page] :
          {std::pair("DiagramPopView", "ShortWizard"), {"DiagramDockView", "DockPage"}}) {
@@ -185,6 +184,7 @@ TEST_F(Messages, WhatIsTypedInAWindowBesideTheMainViewOpensTheWizardAndLeadsTher
     }
 }
 
+TEST_F(Messages, OtherModulesShowOneDiagramInTheirWindows) {
     Pages("", "<SingleDiagram>" + OnePage("Alone", "Blue") + "</SingleDiagram>");
     auto* factory = static_cast<IDiagramLayerFactory*>(GetServiceObject("DiagramLayerFactory", nullptr));
     EXPECT_EQ(GetServiceObject("diagramlayerfactory", nullptr), nullptr);
