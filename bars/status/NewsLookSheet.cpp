@@ -87,5 +87,28 @@ BOOL CPropSheet::OnInitDialog() {
     const BOOL result = CPropertySheet::OnInitDialog();
     ::ShowWindow(::GetDlgItem(m_hWnd, ID_APPLY), SW_HIDE);
     Facette_Init(m_hWnd, TRUE);
+    const CWnd* owner = GetOwner();
+    if (CRect news; owner && owner->GetExStyle() & WS_EX_TOPMOST) {
+        owner->GetWindowRect(&news);
+        StandBeside(news);
+    }
     return result;
+}
+
+// Floating news lie over all other windows, also over their own dialog.
+void CPropSheet::StandBeside(const CRect& news) {
+    MONITORINFO monitor{sizeof monitor, {}, {}, 0};
+    GetMonitorInfo(MonitorFromWindow(m_hWnd, MONITOR_DEFAULTTONEAREST), &monitor);
+    CRect own;
+    GetWindowRect(&own);
+    for (const CPoint corner : {own.TopLeft(), CPoint(own.left, news.bottom), CPoint(own.left, news.top - own.Height()),
+                                CPoint(news.right, own.top), CPoint(news.left - own.Width(), own.top)}) {
+        const CRect place(corner, own.Size());
+        CRect common, inside;
+        inside.IntersectRect(&place, &monitor.rcWork);
+        if (inside != place || common.IntersectRect(&place, &news))
+            continue;
+        MoveWindow(&place);
+        return;
+    }
 }

@@ -32,10 +32,11 @@ private:
 // How the scrolling news look. After Cancel `look` may hold changes too.
 class CPropSheet : public CPropertySheet {
 public:
-    explicit CPropSheet(NewsLook& look) : CPropertySheet("高级设置"), m_page(look) { AddPage(&m_page); }
+    CPropSheet(NewsLook& look, CWnd* news) : CPropertySheet("高级设置", news), m_page(look) { AddPage(&m_page); }
 
 private:
     BOOL OnInitDialog() override;
+    void StandBeside(const CRect& news);
 
     CProp m_page;
 };

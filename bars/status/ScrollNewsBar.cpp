@@ -286,7 +286,7 @@ void CScrollNewsBar::EditLook() {
     if (CFont* font = NewsFont())
         font->GetLogFont(&before.font);
     NewsLook look = before;
-    if (CPropSheet(look).DoModal() != IDOK || !m_hWnd || !colors || !fonts)
+    if (CPropSheet(look, this).DoModal() != IDOK || !m_hWnd || !colors || !fonts)
         return;
     if (look.background != before.background)
         colors->SetColor(c_backgroundColor, &look.background);

@@ -100,4 +100,32 @@ TEST_F(StatusBar, AClickOpensTheNewsAndADragTurnsThem) {
     hand::ReleaseTimers();
 }
 
+TEST_F(StatusBar, FloatingNewsDoNotCoverTheirDialog) {
+    const CIndexPanels none;
+    CScrollNewsBar news(none, [] {});
+    news.Create(&frame);
+    CScrollFrame floating(news);
+    floating.Float(&frame);
+    MONITORINFO screen{sizeof screen, {}, {}, 0};
+    GetMonitorInfo(MonitorFromWindow(floating, MONITOR_DEFAULTTONEAREST), &screen);
+    const CPoint middle = CRect(screen.rcWork).CenterPoint();
+    floating.SetWindowPos(nullptr, middle.x - 200, middle.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+    CRect dialog, bar;
+    floating.GetWindowRect(&bar);
+    hand::Meanwhile([&] {
+        hand::WaitUntil([] { return FindWindow("#32768", nullptr) != nullptr; });
+        hand::Key(VK_UP);
+        hand::Key(VK_RETURN);
+        const HWND sheet = hand::WaitForText("高级设置");
+        hand::WaitUntil([&] { return IsWindowVisible(sheet); });
+        ::GetWindowRect(sheet, &dialog);
+        hand::Key(VK_ESCAPE);
+    });
+    hand::Click(news, {100, 8}, MK_RBUTTON);
+    hand::Settle();
+    EXPECT_FALSE(dialog.IsRectEmpty());
+    EXPECT_FALSE(CRect().IntersectRect(dialog, bar));
+    floating.DestroyWindow();
+}
+
 }  // namespace
