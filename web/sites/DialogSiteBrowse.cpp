@@ -164,8 +164,15 @@ void CDialogSiteBrowse::ShowSelected() {
     for (const auto& page : m_openPages)
         page->ShowWindow(page.get() == selected ? SW_SHOW : SW_HIDE);
     OnHistoryChanged(0, 0);
-    if (selected && selected->GetPage())
-        ::SetFocus(selected->GetPage()->Window());
+    OnBizSetFocus();
+}
+
+// Also when another page was left: or Escape would be lost.
+void CDialogSiteBrowse::OnBizSetFocus() {
+    if (CHtmlDialogChild* selected = PageAt(m_tabs.GetCurSel()))
+        selected->FocusPage();
+    else
+        SetFocus();
 }
 
 void CDialogSiteBrowse::RunOnTab(int tab, UINT button) {

@@ -23,6 +23,7 @@ private:
     void RunOnTab(int tab, UINT button);
 
     BOOL OnBizInit() override;
+    void OnBizSetFocus() override;
     BOOL OnLinkageMsg(CLinkageParam* bag) override;
     BOOL GetKeyboardContext(KeyboardAttachInfo*) override { return FALSE; }
     BOOL OnInitDialog() override;

@@ -12,6 +12,7 @@ public:
 private:
     BOOL OnInitDialog() override;
     BOOL OnBizInit() override;
+    void OnBizSetFocus() override { m_page.FocusPage(); }
     BOOL OnLinkageMsg(CLinkageParam* bag) override;
     afx_msg void OnSize(UINT type, int cx, int cy);
     afx_msg BOOL OnEraseBkgnd(CDC*) { return TRUE; }

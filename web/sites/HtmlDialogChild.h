@@ -13,6 +13,7 @@ public:
     void GoBack();
     void GoForward();
     void Refresh();
+    void FocusPage() { ::SetFocus(GetPage() ? GetPage()->Window() : m_hWnd); }
 
     CString m_title;
     CString m_newWindowAddress;

@@ -299,11 +299,19 @@ TEST_F(Webpane, SitesOpenInTabsOfTheirOwn) {
             return text == std::string("two");
         },
         c_patience));
-    for (const char* command : {"Webpane.Web", "Webpane.OpenEmbedBrowserDirect"}) {
+    const std::pair<const char*, const char*> commands[] = {{"Webpane.Web", "quote_site_browse"},
+                                                            {"Webpane.OpenEmbedBrowserDirect", "embed_browser"}};
+    for (const auto& [command, panel] : commands) {
         ::DestroyWindow(panels.shown);
         OnMenuMessage(command, ResolveAddress(command));
         EXPECT_TRUE(IsWindowVisible(panels.shown)) << "it comes again";
         EXPECT_TRUE(WasAsked(command));
+        panels.TakeNotes();
+        ::SetFocus(frame);
+        ::SendMessage(panels.shown, WM_LAYOUT_NOTIFY, 5, 0);  // the page that lay over it is left
+        MSG key{::GetFocus(), WM_KEYDOWN, VK_ESCAPE};
+        AfxPreTranslateMessage(&key);
+        EXPECT_EQ(panels.TakeNotes(), std::string("panel ") + panel + " 3; ");
     }
     ::DestroyWindow(panels.shown);
 }
