@@ -59,7 +59,8 @@ BOOL FreeLibrary(HMODULE module) {
 }
 
 HMODULE GetModuleHandle(LPCTSTR file) {
-    return Peek(file ? FindModuleFile(file).c_str() : nullptr);
+    static const HMODULE s_program = Peek(nullptr);  // asked for with each service, and looking locks the loader
+    return file ? Peek(FindModuleFile(file).c_str()) : s_program;
 }
 
 void* GetProcAddress(HMODULE module, LPCSTR name) {
