@@ -154,7 +154,9 @@ void Finish(Steps& steps) {
         ServeAll();
         ++g_pauses;
         queue.idle = true;
-        std::this_thread::sleep_for(200us);
+        // The steps look once a millisecond whether it rests: a shorter pause is seen by luck.
+        for (int i = 0; i < 10 && !steps.done && !queue.news; ++i)
+            std::this_thread::sleep_for(200us);
         queue.idle = false;
         ++g_pauses;
     }
