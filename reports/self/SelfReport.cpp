@@ -130,7 +130,7 @@ void CDrawQuoteReportSelfBlock::ApplyColumnSet(CString name, bool reset) {
 bool CDrawQuoteReportSelfBlock::LoadColumnSet(const CString& kind, const CString& name) {
     if (!m_pHorArrowScroll || !std::ranges::count(ColumnSetsOf(kind), name))
         return false;
-    const ColumnWidths columns = ColumnsOfSet(kind, name);
+    const ColumnWidths& columns = m_storedColumns = ColumnsOfSet(kind, name);
     m_pHorArrowScroll->SetPos(0);
     RemoveAllColumns();
     for (const ColumnWidth& column : columns)
@@ -177,16 +177,28 @@ void CDrawQuoteReportSelfBlock::SaveColumnLayout() {
             {info.id, static_cast<int>(std::lround((info.width + NarrowedBy(m_fontScale, info.id)) / m_fontScale))});
     }
     SaveColumnsOfSet(m_page.GetColGroupName(), m_columnSet, columns);
+    m_storedColumns = ColumnsOfSet(m_page.GetColGroupName(), m_columnSet);
 }
 
 void CDrawQuoteReportSelfBlock::OpenColumnSettings() {
     CQuoteColumnSetting dialog(m_page.GetColGroupName(), m_columnSet, CWnd::FromHandle(HostWindow()));
     dialog.DoModal();
-    if (!dialog.m_bSaved || !IsLiveDiagram(this))
-        return;
+    if (dialog.m_bSaved && IsLiveDiagram(this))
+        ReloadColumnSet(dialog.m_strCurSet);
+}
+
+void CDrawQuoteReportSelfBlock::ReloadColumnSet(CString name) {
     m_columnSet.Empty();
-    const bool stored = std::ranges::count(ColumnSetsOf(m_page.GetColGroupName()), dialog.m_strCurSet);
-    ApplyColumnSet(stored ? dialog.m_strCurSet : CString(), true);
+    const bool stored = std::ranges::count(ColumnSetsOf(m_page.GetColGroupName()), name);
+    ApplyColumnSet(stored ? name : CString(), true);
+}
+
+// Several pages show the same set: an old one that is saved here would undo what was changed there.
+void CDrawQuoteReportSelfBlock::SetVisible(BOOL visible) {
+    CDrawMiniQuoteReport::SetVisible(visible);
+    const bool shows = visible && !m_columnSet.IsEmpty();
+    if (shows && ColumnsOfSet(m_page.GetColGroupName(), m_columnSet) != m_storedColumns)
+        ReloadColumnSet(m_columnSet);
 }
 
 void CDrawQuoteReportSelfBlock::ToggleFinanceSet() {

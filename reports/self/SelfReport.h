@@ -20,6 +20,7 @@ public:
     int OnMessage(UINT message, LPARAM) override;
     void OnLayoutNotify(UINT id, IDrawBaseParam* param) override;
     int Release() override;
+    void SetVisible(BOOL visible) override;
     BOOL MoveCol(int from, int to) override;
     CString GetTipText(CPoint cell, int item) override;
     void OnFontScaleChanged() override;
@@ -55,6 +56,7 @@ protected:
 private:
     void ShowPage(IDrawBaseParam* param);
     void VisitSettings();
+    void ReloadColumnSet(CString name);
     bool ShowsSelfGroup() const { return IsSelfGroupPage() && IsSelfGroup(m_groupName); }
     CString EditedGroup() const;  // the shown one, else the default group
     void FillStaticCell(int id, int row, const common::CodeID& code, const CodeList& firstGroup);
@@ -67,6 +69,7 @@ private:
     void OpenBulkOperation();
     void ExportShownRows();
 
+    ColumnWidths m_storedColumns;  // of the set, as they were last read or saved here
     bool m_created = false;
     bool m_asksSettings = false;  // the page is that of the column settings, whose dialog is due or open
 };

@@ -182,6 +182,19 @@ TEST_F(MarketReport, ADraggedWidthIsStoredAtOnce) {
     SaveColumnsOfSet("default", "行情", before);
 }
 
+TEST_F(MarketReport, AColumnThatAnotherPageHasAddedStays) {
+    const ColumnWidths before = ColumnsOfSet("default", "行情");
+    ColumnWidths longer = before;
+    longer.push_back({COLUMN_ARROW, 30});
+    table->SetVisible(FALSE);
+    SaveColumnsOfSet("default", "行情", longer);
+    table->SetVisible(TRUE);
+    hand::Settle();
+    table->ReSize(4, 99);
+    EXPECT_EQ(IdsOf(ColumnsOfSet("default", "行情")), IdsOf(longer));
+    SaveColumnsOfSet("default", "行情", before);
+}
+
 TEST_F(MarketReport, TheSettingsSaveANewSet) {
     CQuoteColumnSetting dialog("index", "行情", &host);
     hand::Meanwhile([&] {
