@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <cstdlib>
 #include <functional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -126,8 +127,18 @@ class CTradeOrder {
     RECORD_MEMBER(CString, EntrustProp);
     RECORD_MEMBER(int, ConnectHandle);  // the line on which it left; 0: one that is gone
     RECORD_MEMBER(CString, Mark);       // empty for one that was read from the store
+    RECORD_MEMBER(int, BrokersDate);    // its number is this day's; 0: it was not told
 
 public:
+    // As the store has it: "12@20260105", or the number alone.
+    CString GetDatedNo() const {
+        return m_BrokersDate ? m_EntrustNo + "@" + std::to_string(m_BrokersDate).c_str() : m_EntrustNo;
+    }
+    void SetDatedNo(const CString& text) {
+        const int at = text.Find('@');
+        m_EntrustNo = at < 0 ? text : text.Left(at);
+        m_BrokersDate = at < 0 ? 0 : std::atoi(text.Mid(at + 1));
+    }
     int StatusNumber() const { return std::atoi(m_EntrustStatus); }
     bool IsInDoubt() const { return m_EntrustNo[0] == '?'; }
     bool IsFinished() const {

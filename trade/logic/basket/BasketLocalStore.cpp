@@ -257,7 +257,7 @@ bool CBasketLocalStore::UpdateProgress(const IBasketEntrustDetailItem& order) {
     return Run(m_database,
                "UPDATE BasketEntrustDetail SET EntrustNo=?,BusinessPrice=?,BusinessAmount=?,BusinessBalance=?,"
                "CancelAmount=?,EntrustStatus=? WHERE EntrustID = ?;",
-               order.GetEntrustNo(), order.GetBusinessPrice(), order.GetBusinessAmount(), order.GetBusinessBalance(),
+               order.GetDatedNo(), order.GetBusinessPrice(), order.GetBusinessAmount(), order.GetBusinessBalance(),
                order.GetCancelAmount(), order.GetEntrustStatus(), order.GetEntrustID());
 }
 

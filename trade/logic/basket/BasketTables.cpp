@@ -55,9 +55,10 @@ const Table<IBasketEntrustDetailItem>& TableOf(const IBasketEntrustDetailItem*) 
         "BasketEntrustDetail",
         1005,
         true,
-        {COLUMN(EntrustID), COLUMN(TradeID), COLUMN(TradeDate), COLUMN(ProcessID), COLUMN(TradeUnit), COLUMN(EntrustNo),
-         COLUMN(StockCode), COLUMN(StockName), COLUMN(ExchangeType), COLUMN(EntrustBS), COLUMN(EntrustPrice),
-         COLUMN(EntrustAmount), COLUMN(CancelAmount), COLUMN(BusinessPrice), COLUMN(BusinessAmount),
-         COLUMN(BusinessBalance), COLUMN(EntrustStatus), COLUMN(EntrustProp)}};
+        {COLUMN(EntrustID), COLUMN(TradeID), COLUMN(TradeDate), COLUMN(ProcessID), COLUMN(TradeUnit),
+         Column<Record>("EntrustNo", &Record::GetDatedNo, &Record::SetDatedNo), COLUMN(StockCode), COLUMN(StockName),
+         COLUMN(ExchangeType), COLUMN(EntrustBS), COLUMN(EntrustPrice), COLUMN(EntrustAmount), COLUMN(CancelAmount),
+         COLUMN(BusinessPrice), COLUMN(BusinessAmount), COLUMN(BusinessBalance), COLUMN(EntrustStatus),
+         COLUMN(EntrustProp)}};
     return table;
 }

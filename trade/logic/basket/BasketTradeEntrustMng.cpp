@@ -141,8 +141,10 @@ int CBasketTradeEntrustMng::Send(IStockBiz& stocks, CPricedTrade& priced, const 
     const int result = stocks.BatchEntrust(request.get());
 
     std::vector<Outcome> outcomes;
-    for (int i = 0; i < rows.GetCount(); ++i)
-        outcomes.push_back({rows.GetAt(i)->GetEntrustNo(), rows.GetAt(i)->GetErrorInfo()});
+    for (int i = 0; i < rows.GetCount(); ++i) {
+        const IStockBatchEntrustItem& row = *rows.GetAt(i);
+        outcomes.push_back({row.GetEntrustNo(), row.GetErrorInfo(), row.GetInt("init_date")});
+    }
     for (const CTradeOrder* order : orders)
         trade.NoteChange(*order);
     TakeOutcomes(trade, orders, outcomes);
@@ -183,6 +185,7 @@ bool CBasketTradeEntrustMng::ApplyEntrustPush(CPricedTrade& trade, CTradeOrder& 
     if (!hasNews && !order.IsInDoubt())
         return false;
     order.SetEntrustNo(row.GetEntrustNo());
+    order.SetBrokersDate(row.GetInt("init_date"));
     if (hasNews) {
         order.SetBusinessPrice(row.GetDouble("business_price"));
         order.SetBusinessAmount(row.GetInt64("business_amount"));

@@ -23,6 +23,9 @@ constexpr int c_notWithdrawnText = 12121;
 // Numbers repeat between days, exchanges and trade units. Callers name a unit by its shareholder account too.
 bool IsRowOf(const CTradeOrder& order, const IStockEntrustItem& row) {
     const CString unit = order.GetTradeUnit(), mark = row.GetString(c_orderMarkField);
+    const int date = row.GetInt("init_date");
+    if (date && order.GetBrokersDate() && date != order.GetBrokersDate())
+        return false;
     if (!mark.IsEmpty() && !order.GetMark().IsEmpty() && mark != order.GetMark())
         return false;
     return order.IsInDoubt() || (row.GetStockCode() == order.GetStockCode() &&
@@ -136,6 +139,7 @@ void CTradeTracking::TakeOutcomes(CPricedTrade& trade, const Orders& orders, con
             ++m_sending->inDoubt;
         } else if (std::atoll(outcome.entrustNo) > 0) {
             order.SetEntrustNo(outcome.entrustNo);
+            order.SetBrokersDate(outcome.brokersDate);
             ++m_sending->accepted;
         } else {
             m_sending->failures.push_back(order.GetStockCode() + outcome.reason);
@@ -221,7 +225,8 @@ bool CTradeTracking::HasAnothersNumber(const CTradeOrder& order) const {
             return false;
         isAnothers = true;
     }
-    return isAnothers;
+    const int date = order.GetBrokersDate();
+    return isAnothers || (date && static_cast<CAccount&>(m_account).GetBrokersDate() > date);
 }
 
 void CTradeTracking::OnEntrustRows(const std::vector<const IDataItem*>& rows, bool isWhole) {

@@ -42,6 +42,7 @@ protected:
     struct Outcome {
         CString entrustNo;
         CString reason;
+        int brokersDate = 0;  // with the number; 0: it was not told
     };
     using Lines = std::vector<CTradeLine*>;
     using Orders = std::vector<CTradeOrder*>;

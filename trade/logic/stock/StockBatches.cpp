@@ -78,6 +78,7 @@ bool IsAccepted(const IDataItem& row) {
 void TakeAnswer(IStockBatchEntrustItem& row, const IDataItem& answer) {
     SetOutcome(row, answer.GetEntrustNo(), answer.GetString("error_no"), answer.GetString("entrust_result"));
     row.SetBatchNo(answer.GetString("batch_no"));
+    row.SetString("init_date", answer.GetString("init_date"));
     if (IsAccepted(row))
         row.SetEntrustTime(answer.GetString("report_time"));
 }

@@ -316,6 +316,30 @@ TEST_F(BasketInTheEvening, DoesNotCancelTheNextDaysOrderOfTheSameNumber) {
     EXPECT_EQ(BrokersBook()[number].status, "2");
 }
 
+TEST_F(BasketInTheEvening, ARestartDoesNotTakeTheNextDaysOrderOfTheSameNumberForItsOwn) {
+    ASSERT_EQ(Send(), 1);
+    const std::string number = NumberOf("600000");
+    Let(Meanwhile::Restart,
+        {"broker next-day", "broker place 10001 600000 buy 8.00 1000", "broker fill " + number + " 500 8.00"});
+    ASSERT_EQ(AwaitAgreement(), "");
+    EXPECT_EQ(Open(), 1000);
+    EXPECT_FALSE(Baskets().WithdrawEntrust(m_trade));
+    EXPECT_EQ(BrokersBook()[number].status, "7");
+}
+
+TEST_F(Basket, FollowsAnOrderThatWasStoredWithoutItsDate) {
+    Prepare({{"600000", 1000}});
+    ASSERT_EQ(Send(), 1);
+    const std::string number = NumberOf("600000");
+    ASSERT_EQ(AwaitAgreement(), "");
+    Accounts().RemoveAccount(m_account);
+    Sql(c_ownFile, ("UPDATE BasketEntrustDetail SET EntrustNo = '" + number + "';").c_str());
+    ASSERT_TRUE(Begin(c_unit, "1"));
+    Fill(number, 300);
+    EXPECT_TRUE(PumpUntil([&] { return Open() == 700; }));
+    EXPECT_TRUE(Baskets().WithdrawEntrust(m_trade));
+}
+
 struct Fault {
     const char* command;
     bool isTaken;
