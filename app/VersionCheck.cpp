@@ -13,6 +13,7 @@
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/user/User.h"
 #include "update/UpdateObj.h"
+#include "update/files/Places.h"
 #include "update/files/Version.h"
 
 // Only members of the right kind count.
@@ -93,10 +94,15 @@ bool CUpdateOffer::IsAccepted(HWND owner, const CString& obstacle) const {
     if (update::IsSameVersion(IVersionDefine::instance()->GetVersion(), m_offered.versionName))
         ILoginAccount::instance()->SetGray(m_offered.isGray);
     Trace("CheckUpdate");
+    const EUpdateType type = m_update->CheckVersionResult();
+    if (type == UPDATE_TYPE_ASK && update::IsObstacleKnown(m_offered.versionName))
+        return false;
     if (obstacle.IsEmpty())
         return m_update->AskUserUpdate(owner, 0);
-    if (m_update->CheckVersionResult() != UPDATE_TYPE_NONE)
+    if (type != UPDATE_TYPE_NONE) {
         TellWhyNotUpdated(owner, "检测到新版本 " + m_offered.versionName + "，但" + obstacle);
+        update::NoteObstacle(m_offered.versionName, obstacle);
+    }
     return false;
 }
 

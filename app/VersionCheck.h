@@ -26,8 +26,8 @@ public:
     CUpdateOffer(const VersionReply& offered, IUpdateObj* update);
 
     bool WaitForAnswer(int milliseconds) const;  // the windows go on painting meanwhile
-    // After the answer: whether the user wants the update. With an obstacle he is told it instead. Who does not want or
-    // cannot have it goes on with the version he has, also when it is mandatory.
+    // After the answer: whether the user wants the update. With an obstacle he is told it instead; once, unless the
+    // update is mandatory. Who does not want or cannot have it goes on with the version he has, also then.
     bool IsAccepted(HWND owner, const CString& obstacle) const;
 
 private:

@@ -13,6 +13,7 @@
 #include "platform/testing/Hand.h"
 #include "platform/testing/TemporaryInstallation.h"
 #include "update/UpdateObj.h"
+#include "update/files/Places.h"
 
 // --- Panels ----------------------------------------------------------------------------------------------------------
 
@@ -217,6 +218,29 @@ TEST(UpdateOffer, NeitherAStallingServerNorAnObstacleKeepsTheProgramFromStarting
     hand::Meanwhile([] { hand::Click(hand::WaitForText("确定", c_patience)); });
     EXPECT_FALSE(offer.IsAccepted(nullptr, "read only"));
     hand::Settle();
+}
+
+TEST(UpdateOffer, AnObstacleIsToldAtEachStartOnlyWhenTheUpdateIsMandatory) {
+    TemporaryInstallation installation;
+    files::Write("system/lmrconfig/Url.xml", c_ourAddresses);
+    const CString obstacle = update::ObstacleToUpdate(), server = "9.0";
+    ASSERT_FALSE(obstacle.IsEmpty()) << "this installation has no key";
+    testing::NiceMock<Update> update;
+    ON_CALL(update, GetServerVersion).WillByDefault(testing::ReturnRef(server));
+    ON_CALL(update, GetUpdateState).WillByDefault(testing::Return(0x0A));
+    EXPECT_CALL(update, AskUserUpdate).Times(0);
+    const auto start = [&](EUpdateType type, bool isTold) {
+        ON_CALL(update, CheckVersionResult).WillByDefault(testing::Return(type));
+        const CUpdateOffer offer({"", OURS, server, false, true, type == UPDATE_TYPE_FORCE}, &update);
+        ASSERT_TRUE(offer.WaitForAnswer(c_patience));
+        if (isTold)  // a window that nobody expects would stand for ever
+            hand::Meanwhile([] { hand::Click(hand::WaitForText("确定", c_patience)); });
+        EXPECT_FALSE(offer.IsAccepted(nullptr, obstacle));
+        hand::Settle();
+    };
+    start(UPDATE_TYPE_ASK, true);
+    start(UPDATE_TYPE_ASK, false);
+    start(UPDATE_TYPE_FORCE, true);
 }
 
 struct VersionCase {

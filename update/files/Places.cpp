@@ -114,6 +114,21 @@ CString ObstacleTo(const std::vector<std::string>& paths) {
     return obstacle.empty() ? "" : "没有修改“" + CString(obstacle) + "”的权限，无法升级，请联系管理员。";
 }
 
+void NoteObstacle(const CString& version, const CString& obstacle, const std::vector<std::string>& paths) {
+    std::string note = version.Str() + "\n" + obstacle.Str();
+    for (const std::string& path : paths)
+        note += "\n" + path;
+    files::Write(c_obstacleNote, note);
+}
+
+bool IsObstacleKnown(const CString& version) {
+    const std::vector<std::string> note = text::Split(files::Read(c_obstacleNote), "\n");
+    if (note.size() < 2 || !IsSameVersion(note[0], version))
+        return false;
+    const CString obstacle = note[1];
+    return ObstacleToUpdate() == obstacle || ObstacleTo({note.begin() + 2, note.end()}) == obstacle;
+}
+
 void SetManifestAside() {
     files::Move(c_installedManifest, c_formerManifest);
 }
@@ -129,6 +144,8 @@ static void RemoveLeftovers() {
     if (!lock.TryTake(NamedLock::OfUpdate()) || files::Exists(c_journal))
         return;
     BringManifestBack();
+    for (const char* folder : {c_workFolder, c_backupFolder})
+        CUpdateHelper::RemovePutAside(folder);
     if (!files::Exists(c_backupFolder))
         return;
     const auto manifest = Manifest::Load(c_workManifest);

@@ -25,6 +25,8 @@ inline constexpr char c_backupFolder[] = "updatebackup/";
 // Exists while the installation is neither the old version nor the new one.
 inline constexpr char c_journal[] = "updatebackup/journal";
 
+inline constexpr char c_obstacleNote[] = "User/updateobstacle.txt";
+
 inline constexpr char c_client[] = "Velmora.exe";
 
 // "a/b/name"; nothing for what is absolute, leads upwards or into a work folder. The top folder is "" or one separator.
@@ -55,6 +57,11 @@ private:
 // Why this user cannot update this installation, or change these paths of it, as a sentence; empty: he can.
 RENEWKIT_API CString ObstacleToUpdate();
 CString ObstacleTo(const std::vector<std::string>& paths);
+// What the user is told of a version that he cannot have; and whether that is still so, which he need not hear at each
+// start.
+RENEWKIT_API void NoteObstacle(const CString& version, const CString& obstacle,
+                               const std::vector<std::string>& paths = {});
+RENEWKIT_API bool IsObstacleKnown(const CString& version);
 
 // What 在线升级 demands, and what ends it when no version was put in place.
 RENEWKIT_API void SetManifestAside();

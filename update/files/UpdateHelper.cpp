@@ -47,16 +47,24 @@ static bool RemoveAll(const std::filesystem::path& path) {
     return false;
 }
 
+constexpr char c_aside[] = ".old";
+
 int CUpdateHelper::DelTree(const char* path) {
     std::string native = paths::Native(path ? path : "");
     while (native.ends_with('/'))  // with it a link would stand for its target
         native.pop_back();
     for (int number = 1; !RemoveAll(native); ++number) {
-        const std::string aside = native + ".old" + std::to_string(number);
+        const std::string aside = native + c_aside + std::to_string(number);
         if (rename(native.c_str(), aside.c_str()) != 0 && errno != ENOTEMPTY && errno != EEXIST)
             return errno;
     }
     return 0;
+}
+
+void CUpdateHelper::RemovePutAside(const char* path) {
+    const std::string name = path;
+    for (const files::Entry& entry : files::Find(name.substr(0, name.find_last_not_of('/') + 1) + c_aside + "*"))
+        RemoveAll(paths::Native(entry.path));
 }
 
 void CUpdateHelper::sliceFilePath(const CString& full, CString& name, CString& folder) {

@@ -15,6 +15,7 @@ public:
     static void RemoveDir(const char* path) { DelTree(path); }
     // 0: gone. What holds another user's things cannot be deleted, but takes another name.
     static int DelTree(const char* path);
+    static void RemovePutAside(const char* path);  // as far as it can be deleted by now
     static void sliceFilePath(const CString& full, CString& name, CString& folder);
 
     template <class... Values>

@@ -298,7 +298,8 @@ TEST_F(Update, AFailureAtTheLastStepRestoresEveryByte) {
 struct ForeignCase {
     const char* path;
     mode_t mode;
-    const char* obstacle;  // null: the update is made
+    const char* obstacle;     // null: the update is made
+    bool isPutAside = false;  // it cannot be deleted with the rest
 };
 class ForeignThing : public Update, public testing::WithParamInterface<ForeignCase> {};
 
@@ -319,6 +320,8 @@ TEST_P(ForeignThing, IsNamedOrDoesNotMatter) {
         EXPECT_EQ(List(service), !sample.obstacle);
         EXPECT_THAT(service.GetObstacle().Str(), HasSubstr(sample.obstacle ? sample.obstacle : ""));
         EXPECT_EQ(service.GetObstacle().IsEmpty(), !sample.obstacle);
+        EXPECT_EQ(IsObstacleKnown("3.1.10.0"), sample.obstacle != nullptr);
+        EXPECT_FALSE(IsObstacleKnown("3.1.11.0"));
         if (!sample.obstacle) {
             EXPECT_EQ(Files(service), "ok");
             EXPECT_TRUE(Install());
@@ -327,15 +330,22 @@ TEST_P(ForeignThing, IsNamedOrDoesNotMatter) {
     EXPECT_EQ(files::Read("sound/message.wav"), sample.obstacle ? "old" : "new");
     EXPECT_EQ(InstalledVersion(), sample.obstacle ? "3.1.9.0" : "3.1.10.0");
     EXPECT_EQ(files::Exists(c_backupFolder), sample.obstacle != nullptr);
+
+    // Root may do all of it.
+    EXPECT_FALSE(IsObstacleKnown("3.1.10.0"));
+    EXPECT_EQ(files::Find("update*.old*").size(), sample.isPutAside);
+    EXPECT_FALSE(ResumeInstallation());
+    EXPECT_TRUE(files::Find("update*.old*").empty());
 }
 INSTANTIATE_TEST_SUITE_P(, ForeignThing,
                          testing::Values(ForeignCase{"sound", 0755, "/sound/”"},
                                          ForeignCase{"sound/message.wav", 0644, nullptr},
                                          ForeignCase{"sound/message.wav", 0600, "/sound/message.wav”"},
-                                         ForeignCase{"bin/log", 0755, nullptr}, ForeignCase{"bin/log", 0700, nullptr},
+                                         ForeignCase{"bin/log", 0755, nullptr, true},
+                                         ForeignCase{"bin/log", 0700, nullptr, true},
                                          ForeignCase{"bin/webcache/a", 0600, nullptr},
-                                         ForeignCase{"updatebackup/next/bin/log", 0755, nullptr},
-                                         ForeignCase{"updatetemp/sound", 0755, nullptr}));
+                                         ForeignCase{"updatebackup/next/bin/log", 0755, nullptr, true},
+                                         ForeignCase{"updatetemp/sound", 0755, nullptr, true}));
 
 TEST_F(Update, ALockedFileIsNamedAndStays) {
     files::Write(m_source + "/same.txt", "other");

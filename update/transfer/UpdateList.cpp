@@ -47,18 +47,20 @@ bool CUpdateList::LoadList(CConnection& connection, const UP_SERVER_CFG& server)
         return false;
     m_changed = manifest->files;
     std::erase_if(m_changed, [](const FileEntry& entry) { return !entry.IsForced() && entry.IsIn(""); });
-    if (m_mode == c_program && !(MayBegin() && KeepManifest(*text, *signature)))
+    if (m_mode == c_program && !(MayBegin(*manifest->version) && KeepManifest(*text, *signature)))
         return false;
     m_server = server;
     return true;
 }
 
 // The user hears of it before he has waited for a download.
-bool CUpdateList::MayBegin() {
+bool CUpdateList::MayBegin(const Version& version) {
     std::vector<std::string> paths = {c_installedManifest};
     for (const FileEntry& entry : m_changed)
         paths.push_back(entry.path);
     m_obstacle = ObstacleTo(paths);
+    if (!m_obstacle.IsEmpty())
+        NoteObstacle(VersionText(version), m_obstacle, paths);
     return m_obstacle.IsEmpty();
 }
 

@@ -19,7 +19,7 @@ public:
 
 private:
     bool IsAcceptable(const update::Manifest& manifest) const;
-    bool MayBegin();
+    bool MayBegin(const update::Version& version);
     bool KeepManifest(const std::string& text, const std::string& signature);
     bool DownloadFile(CConnection& connection, const FileEntry& entry, const CConnection::Progress& progress);
     bool Keep(const std::string& path, std::string_view content);
