@@ -66,6 +66,12 @@ BOOL CDrawQuoteReportSTARMarketEx::SetRect(CRect rect) {
     return TRUE;
 }
 
+void CDrawQuoteReportSTARMarketEx::SetVisible(BOOL visible) {
+    CDrawQuoteReportSelfBlock::SetVisible(visible);
+    if (visible)
+        RebuildColumnGroupTabs();  // a set may have come from another page
+}
+
 void CDrawQuoteReportSTARMarketEx::OnTabPageChanged(const PageInfo* page) {
     if (page->IsSame(m_page))
         return;

@@ -14,6 +14,7 @@ public:
     int Create(IDrawBaseParam* param) override;
     int UpdateParam(IDrawBaseParam* param) override;
     BOOL SetRect(CRect rect) override;
+    void SetVisible(BOOL visible) override;
     CRect GetRect() override { return m_wholeRect; }
     int MouseDown(UINT flags, CPoint point, qxRefMouseMsg*) override;
     int MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) override;
