@@ -19,6 +19,8 @@ protected:
         hand::Click(GetDlgItem(dialog, Dlg::c_automaticId));
     }
     ~History() override {
+        if (Tools().IsDownloading())  // after a failure
+            hand::Meanwhile(ConfirmBox);
         SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
         RunMenuWith("ClearHisData", ConfirmBox);
     }
