@@ -121,6 +121,19 @@ function(velmora_module name)
   endif()
 endfunction()
 
+# For a source that takes in files by .incbin. The compiler's cache does not see them: their sum tells it of a change.
+function(velmora_embeds source)
+  set(sums)
+  foreach(file ${ARGN})
+    file(MD5 ${file} sum)
+    list(APPEND sums ${sum})
+  endforeach()
+  string(MD5 sum "${sums}")
+  set_property(SOURCE ${source} APPEND PROPERTY OBJECT_DEPENDS ${ARGN})
+  set_property(SOURCE ${source} APPEND PROPERTY COMPILE_DEFINITIONS EMBEDDED_SUM=${sum})
+  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${ARGN})
+endfunction()
+
 # A test program in out/<preset>/tests, known to ctest. WINDOWS: its first thread shows windows.
 function(velmora_tests name)
   cmake_parse_arguments(ARG "WINDOWS" "" "SOURCES;LINKS" ${ARGN})
