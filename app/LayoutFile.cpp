@@ -5,17 +5,13 @@
 #include "app/LayoutContext.h"
 #include "app/MessagePromptDialog.h"
 #include "app/SystemDocuments.h"
+#include "helpers/text/Elements.h"
 #include "helpers/text/Paths.h"
 #include "outside/sharedon/XmlHelper.h"
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
 
 // Layouts as files.
-
-static CString Attribute(const TiXmlElement& element, const char* name) {
-    const char* value = element.Attribute(name);
-    return value ? value : "";
-}
 
 CString CLayoutContext::UserLayoutFile(const CString& name) {
     if (!paths::IsPlainName(name.Str()))
@@ -44,18 +40,18 @@ static bool Parse(const CString& path, TiXmlDocument& document) {
 }
 
 void CLayoutContext::ReadNode(CLayoutNode& node, TiXmlElement& element) {
-    const CString side = Attribute(element, "location");
+    const CString side = TextOf(&element, "location");
     node.side = side.IsEmpty() ? '\0' : side[0];
-    node.size = atoi(Attribute(element, "size"));
-    node.draggable = Attribute(element, "spliter") != "no";
+    node.size = atoi(TextOf(&element, "size"));
+    node.draggable = TextOf(&element, "spliter") != "no";
     for (TiXmlElement* child = element.FirstChildElement("Window"); child;
          child = child->NextSiblingElement("Window")) {
         auto window = std::make_unique<CNodeWndDescription>();
-        window->caption = Attribute(*child, "caption");
-        window->location = Attribute(*child, "location");
+        window->caption = TextOf(child, "caption");
+        window->location = TextOf(child, "location");
         window->param.SetXmlData(child->GetText() ? child->GetText() : "");
         for (TiXmlElement* param = child->FirstChildElement("Param"); param; param = param->NextSiblingElement("Param"))
-            window->param.SetString(Attribute(*param, "name"), Attribute(*param, "value"));
+            window->param.SetString(TextOf(param, "name"), TextOf(param, "value"));
         node.windows.push_back(std::move(window));
     }
 }
@@ -97,12 +93,12 @@ bool CLayoutContext::Load() {
     TiXmlElement* node = layout ? layout->FirstChildElement("Node") : nullptr;
     if (!node)
         return false;
-    m_focusName = Attribute(*layout, "focus_window");
-    if (Attribute(*node, "location").IsEmpty())
+    m_focusName = TextOf(layout, "focus_window");
+    if (TextOf(node, "location").IsEmpty())
         ReadNode(m_root, *node);
     else
         ReadChildren(m_root, node);
-    if (Attribute(*layout, "spliter") == "no")
+    if (TextOf(layout, "spliter") == "no")
         m_root.draggable = false;
     return true;
 }

@@ -52,8 +52,8 @@ bool CMainFrame::ShowExitPrompt() {
         widget->Close(1);
         return goOn;
     }
-    const CString text = GetStringTable().GetString(10101, "system");
-    const CString caption = GetStringTable().GetString(10063, "system");
+    const CString text = SystemText(10101);
+    const CString caption = SystemText(10063);
     if (MessageBox(text, caption, MB_ICONQUESTION | MB_YESNO) != IDYES)
         return false;
     m_isClosing = true;
@@ -128,7 +128,7 @@ void CMainFrame::StartReboot() {
         text = m_restartText;
     }
     if (text.IsEmpty())
-        text = GetStringTable().GetString(10138, "system");
+        text = SystemText(10138);
     text.Replace("\"", "'");
     const CString program = IFilePath::instance()->GetFolderString(1) + "\\Reboot.exe";
     if (!IFilePath::instance()->StartProgram(program, "restart \"" + text + "\"", 1))

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "helpers/text/Elements.h"
 #include "helpers/text/Programs.h"
 #include "platform/text/Convert.h"
 
@@ -56,11 +57,6 @@ bool PanelInfo::SwitchPosition(PanelKind kind) {
 
 // --- The installation's document -------------------------------------------------------------------------------------
 
-static CString Attribute(TiXmlElement& element, const char* name) {
-    const char* value = element.Attribute(name);
-    return value ? value : "";
-}
-
 // "width,height"; a single number is the height.
 static CSize ReadSize(const std::string& text) {
     const size_t comma = text.find(',');
@@ -70,7 +66,7 @@ static CSize ReadSize(const std::string& text) {
 }
 
 static PanelInfo::Position ReadPosition(TiXmlElement& element) {
-    return {Attribute(element, "position"), ReadSize(Attribute(element, "size").Str())};
+    return {TextOf(&element, "position"), ReadSize(TextOf(&element, "size").Str())};
 }
 
 void CPanelInfoManager::Load(TiXmlDocument& sysconfig) {
@@ -78,13 +74,13 @@ void CPanelInfoManager::Load(TiXmlDocument& sysconfig) {
     for (TiXmlElement* element = panels.FirstChildElement("Panel").ToElement(); element;
          element = element->NextSiblingElement("Panel")) {
         auto panel = std::make_unique<PanelInfo>();
-        panel->name = Attribute(*element, "name");
-        panel->caption = Attribute(*element, "caption");
+        panel->name = TextOf(element, "name");
+        panel->caption = TextOf(element, "caption");
         if (IsHongKongLocale())
             panel->caption = CString(text::ToTraditional(panel->caption.Str()));
-        panel->layout = Attribute(*element, "layout");
-        panel->grant = Attribute(*element, "grant");
-        panel->maximize = Attribute(*element, "maximize") == "1";
+        panel->layout = TextOf(element, "layout");
+        panel->grant = TextOf(element, "grant");
+        panel->maximize = TextOf(element, "maximize") == "1";
         panel->position = ReadPosition(*element);
         for (TiXmlElement* other = element->FirstChildElement("OtherPosition"); other;
              other = other->NextSiblingElement("OtherPosition"))

@@ -1,6 +1,7 @@
 // A live quote report of 6000 securities, 50 rows and 25 columns on screen; and the panels beside a chart.
 #include <benchmark/benchmark.h>
 
+#include "outside/sharedon/TimeHelper.h"
 #include "platform/display/Application.h"
 #include "platform/mfc/Dc.h"
 #include "platform/user/User.h"
@@ -134,7 +135,7 @@ void FiftyTradesAndAPicture(benchmark::State& state) {
     std::vector<common::DealTick> none;
     shown.market.pastTrades.callback->onHistoryDealTick(shown.market.pastTrades.id, {}, none);
     const StandInMarket::Asked live = shown.market.liveTrades;
-    common::DealTick trade{ServerDate() * 1000000000ull, 0, 10010, 500, 1, 0};
+    common::DealTick trade{TimeHelper::getServerDate() * 1000000000ull, 0, 10010, 500, 1, 0};
     for (auto _ : state) {
         for (int i = 0; i < 50; ++i) {
             trade.time += 1000;

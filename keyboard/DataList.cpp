@@ -102,9 +102,9 @@ void CDrawDataList::AddRow(const Row& row, bool groupStart) {
         [](const auto& entry) -> Texts {
             using Entry = std::decay_t<decltype(*entry)>;
             if constexpr (std::is_same_v<Entry, ShortcutEntry>)
-                return {entry->key, entry->keyName, GetStringTable().GetString(10304, "quote"), 0.3, 0.55};
+                return {entry->key, entry->keyName, QuoteText(10304), 0.3, 0.55};
             else if constexpr (std::is_same_v<Entry, IndicatorEntry>)
-                return {entry->name, entry->description, GetStringTable().GetString(10305, "quote"), 0.3, 0.55};
+                return {entry->name, entry->description, QuoteText(10305), 0.3, 0.55};
             else if constexpr (std::is_same_v<Entry, BlockEntry>)
                 return {std::string(text::Cut(entry->label.Str(), 8)).c_str(), entry->name, "", 0.3, 0.5};
             else

@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr char c_texts[] = "quote";
-
 int MatchName(const CString& name, const PyjcInfo& initials, const CString& text) {
     const int match = MatchText(name, text, nullptr, nullptr, FALSE);
     return match != MATCH_NONE ? match : MatchPinyin(initials, text, nullptr, nullptr, FALSE);
@@ -40,9 +38,7 @@ bool IsOffered(const ShortcutEntry& entry, int mode) {
         return !stepsPeriod;
     if (mode != 0 && mode != 3)
         return true;
-    const auto named = [&entry](int text) {
-        return text::EqualNoCase(entry.keyName.Str(), GetStringTable().GetString(text, c_texts).Str());
-    };
+    const auto named = [&entry](int text) { return text::EqualNoCase(entry.keyName.Str(), QuoteText(text).Str()); };
     if (stepsPeriod || named(10306))
         return false;
     const bool period = (entry.cmdId >= 200 && entry.cmdId <= 208) || entry.cmdId == 109;
@@ -123,7 +119,7 @@ EntryList<BlockEntry> CBlockSearcher::Search(const CString& text) const {
     if (!groups.empty() && HasPage(PageOfKeyCommand(c_openSelfGroups))) {
         auto own = std::make_shared<BlockEntry>();
         own->name = groups.front().c_str();
-        own->label = GetStringTable().GetString(10303, c_texts);
+        own->label = QuoteText(10303);
         own->selfGroups = true;
         entries.push_back(own);
     }

@@ -47,11 +47,6 @@ bool TellFailure(const common::Result& result, HWND owner) {
     return result.ok;
 }
 
-CString FillIn(CString text, const char* placeholder, const CString& value) {
-    const int at = text.Find(placeholder);
-    return at < 0 ? text : text.Left(at) + value + text.Mid(at + CString(placeholder).GetLength());
-}
-
 void AnnounceSelection(CDrawBase& diagram) {
     CDrawBaseParam param;
     param.SetInt("this_addr", diagram.GetDiagramId());

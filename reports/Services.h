@@ -32,9 +32,6 @@ bool IsSelfGroup(const CString& name);  // an empty name is none
 // Shows the message of a result that is not ok; answers whether it was ok.
 bool TellFailure(const common::Result& result, HWND owner);
 
-// A text of a table with its one placeholder filled in: such texts are never used as formats.
-CString FillIn(CString text, const char* placeholder, const CString& value);
-
 // Tells the other diagrams of the page that this one holds the selection now.
 void AnnounceSelection(CDrawBase& diagram);
 // Forgets the drawing colours when their settings have changed; answers whether they had.

@@ -17,23 +17,19 @@ const DialogResource c_res1029(ThisModule(), 1029, c_status);
 
 enum { TEXT_PRODUCT = 10351, TEXT_VERSION, TEXT_START, TEXT_NOT_CONNECTED, TEXT_CONNECTED };
 
-CString Text(int id) {
-    return GetStringTable().GetString(id, "quote");
-}
-
 }  // namespace
 
 std::vector<CDialogCommStatus::CommStatusRow> CDialogCommStatus::ReadRows() {
     VersionRecord version;
     ReadVersionRecord((GetModulePath() + "Verstamp.dll").Str(), version);
-    std::vector<CommStatusRow> rows{{Text(TEXT_PRODUCT), version.product},
-                                    {Text(TEXT_VERSION), version.version},
-                                    {Text(TEXT_START), CStatuBar::GetStartTime().Format("%Y-%m-%d %H:%M:%S")}};
+    std::vector<CommStatusRow> rows{{QuoteText(TEXT_PRODUCT), version.product},
+                                    {QuoteText(TEXT_VERSION), version.version},
+                                    {QuoteText(TEXT_START), CStatuBar::GetStartTime().Format("%Y-%m-%d %H:%M:%S")}};
     std::map<int, std::vector<common::QuoteServerInfo>> kinds;
     IConnectServer::instance()->getQuoteServerList(kinds);
     for (const auto& [kind, servers] : kinds) {
         if (const CString name = GetServerKindName(kind); !name.IsEmpty())
-            rows.push_back({name, Text(TEXT_NOT_CONNECTED), servers});
+            rows.push_back({name, QuoteText(TEXT_NOT_CONNECTED), servers});
     }
     return rows;
 }
@@ -43,7 +39,7 @@ CString CDialogCommStatus::OptionOf(const common::QuoteServerInfo& server) {
     IQxScrollNews* settings = FindSettings(&IQXInterfaceMng::GetScrollNews);
     const bool isByName = settings && settings->GetCommStatusSiteDisplay() == c_byName;
     const CString option = isByName ? server.name : server.ip + " : " + std::to_string(server.port);
-    return server.connected ? option + "  " + Text(TEXT_CONNECTED) : option;
+    return server.connected ? option + "  " + QuoteText(TEXT_CONNECTED) : option;
 }
 
 void CDialogCommStatus::ShowRow(int index) {

@@ -94,9 +94,7 @@ int CFenshiData::LoadCallAuction(const std::vector<common::CallAuctionItem>& ite
 }
 
 int CFenshiData::ApplyCallAuctionRecord(const common::CallAuctionItem& item) {
-    long date = 0, time = 0;
-    TimeHelper::getServerTime(date, time);
-    const uint64_t now = date * c_dateUnit + time;
+    const uint64_t now = TimeHelper::getServerDateTime();
     if (TimeOfDay(item.time) > c_endOfMorning || item.time > now || item.time < c_firstRecorded)
         return m_nAuctionFilled;
     if (m_nFilled > 0 && item.time / c_dateUnit > static_cast<uint64_t>(m_days[0].date))

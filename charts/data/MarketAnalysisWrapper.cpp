@@ -10,12 +10,6 @@ namespace {
 
 constexpr uint64_t c_dateUnit = 1000000000;
 
-int Today() {
-    long date = 0, time = 0;
-    TimeHelper::getServerTime(date, time);
-    return static_cast<int>(date);
-}
-
 // In order of time; of one time the later record counts.
 template <class Record>
 void Append(std::vector<Record>& records, const Record& record) {
@@ -56,7 +50,7 @@ IMarketAnalysisWrapper::Trouble MarketAnalysisWrapper::getTrouble(int id) {
 bool MarketAnalysisWrapper::NeedHistory(uint64_t time) {
     constexpr int c_opening = 930;
     const int date = static_cast<int>(time / c_dateUnit);
-    if (date != Today())
+    if (date != TimeHelper::getServerDate())
         return true;
     const std::vector<int> days = common::ITradeCalendar::instance()->getTradingDays(date, 1);
     return !days.empty() && days.front() == date && time / 100000 % 10000 > c_opening;
@@ -68,7 +62,7 @@ common::Result MarketAnalysisWrapper::Ask(int id, uint64_t first, uint64_t last,
     IMarketAnalysis* service = m_service();
     if (!service)
         return {false, "无可用市场分析服务器", 0};
-    if (static_cast<int>(last / c_dateUnit) == Today())
+    if (static_cast<int>(last / c_dateUnit) == TimeHelper::getServerDate())
         request.live = service->generateRequestID();
     if (NeedHistory(first))
         request.history = service->generateRequestID();

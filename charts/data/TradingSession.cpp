@@ -2,13 +2,12 @@
 
 #include <algorithm>
 
-#include "platform/system/Clock.h"
+#include "outside/sharedon/ChinaTime.h"
 
 namespace {
 
 unsigned AddDays(unsigned date, int days) {
-    const CTime day = CTime(date / 10000, date / 100 % 100, date % 100, 12, 0, 0) + CTimeSpan(days, 0, 0, 0);
-    return day.GetYear() * 10000 + day.GetMonth() * 100 + day.GetDay();
+    return static_cast<unsigned>(china::DateFromDays(china::DaysFromDate(date) + days));
 }
 
 }  // namespace

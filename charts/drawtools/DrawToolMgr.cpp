@@ -11,6 +11,7 @@
 #include "charts/drawtools/figures/GraphBase.h"
 #include "charts/panes/TechKLineImp.h"
 #include "config/FindSettings.h"
+#include "helpers/text/Dates.h"
 #include "outside/sharedon/ChinaTime.h"
 
 namespace {
@@ -142,8 +143,7 @@ int CDrawToolMgr::CountNeededBars() {
     constexpr double c_spare = 2;
     LoadFigures();
     const short period = m_pChart->GetPeriodType();
-    const CTime now = CurrentServerTime();
-    const long today = china::DaysFromDate(now.GetYear() * 10000 + now.GetMonth() * 100 + now.GetDay());
+    const long today = china::DaysFromDate(TimeToDateInt(CurrentServerTime()));
     long days = -1;
     for (const Figure& figure : m_figures) {
         for (const Anchor& anchor : figure->m_drawing.anchors) {

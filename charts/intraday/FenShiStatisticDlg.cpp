@@ -5,6 +5,7 @@
 #include "charts/data/Texts.h"
 #include "charts/data/TradingSession.h"
 #include "diagram/foundation/QXCalculate.h"
+#include "helpers/text/Dates.h"
 #include "platform/user/Resources.h"
 
 namespace {
@@ -34,10 +35,6 @@ CString Text(const char* format, Values... values) {
 
 int MinuteOf(const CTime& time) {
     return time.GetHour() * 60 + time.GetMinute();
-}
-
-int DayOf(const CTime& time) {
-    return time.GetYear() * 10000 + time.GetMonth() * 100 + time.GetDay();
 }
 
 int ClockOfMinute(int minute) {
@@ -79,7 +76,7 @@ void CFenShiStatisticDlg::Fill() {
 // Only the newest day's trades can be had: those of several days stay unknown.
 BOOL CFenShiStatisticDlg::OnInitDialog() {
     CPlainDialog::OnInitDialog();
-    if (const int day = DayOf(m_end); DayOf(m_start) == day)
+    if (const int day = static_cast<int>(TimeToDateInt(m_end)); TimeToDateInt(m_start) == day)
         m_feed.RequestTrades(m_code.code, day);
     return TRUE;
 }

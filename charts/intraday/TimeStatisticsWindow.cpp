@@ -4,6 +4,7 @@
 
 #include "charts/data/Texts.h"
 #include "charts/kline/TechKLineMgr.h"
+#include "helpers/text/Dates.h"
 #include "platform/user/Resources.h"
 
 namespace {
@@ -52,10 +53,6 @@ CString Percent(double fraction) {
     return text;
 }
 
-int DayOf(const CTime& time) {
-    return time.GetYear() * 10000 + time.GetMonth() * 100 + time.GetDay();
-}
-
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CTimeStatisticsWindow, CPlainDialog)
@@ -82,7 +79,7 @@ void CTimeStatisticsWindow::OnCancel() {
 void CTimeStatisticsWindow::SetTimeRange(const CTime& start, const CTime& end) {
     m_start = start;
     m_end = end;
-    const bool clock = !m_chart.ShowsBars() || (DayOf(start) == DayOf(end) && start != end);
+    const bool clock = !m_chart.ShowsBars() || (TimeToDateInt(start) == TimeToDateInt(end) && start != end);
     const CString format =
         clock ? CString("HH:mm:ss") : "yyyy" + ChartText(4130) + "MM" + ChartText(4131) + "dd" + ChartText(4132);
     m_startPicker.SetFormat(format);
@@ -120,7 +117,7 @@ void CTimeStatisticsWindow::Recalculate() {
     const int newest = m_chart.Kind().CountPoints(m_chart) - 1;
     const int first = min(m_chart.TimeToIndex(m_start), newest);
     int last = min(m_chart.TimeToIndex(m_end), newest);
-    while (m_chart.ShowsBars() && last >= 0 && DayOf(m_chart.GetTimeByIndex(last)) > DayOf(m_end))
+    while (m_chart.ShowsBars() && last >= 0 && TimeToDateInt(m_chart.GetTimeByIndex(last)) > TimeToDateInt(m_end))
         --last;
     IntervalStatistics values;
     if (m_end < m_start || !m_chart.CalcIntervalStatistics(first, last, values))

@@ -24,7 +24,7 @@ public:
 
     int TimeToIndex(CManagerBase& host, const CTime& time) const override {
         const CKLineData::Bars& bars = host.GetKLineData()->GetBars();
-        const uint64_t date = time.GetYear() * 10000 + time.GetMonth() * 100 + time.GetDay();
+        const uint64_t date = TimeToDateInt(time);
         const uint64_t clock = time.GetHour() * 10000 + time.GetMinute() * 100 + time.GetSecond();
         const bool byDay = host.GetPeriodType() != PERIOD_TICK && !host.IsMinuteBased();
         const uint64_t wanted = date * 1000000000 + (byDay ? 0 : clock * 1000);

@@ -11,12 +11,6 @@
 
 namespace {
 
-uint64_t ServerTime() {
-    long date = 0, time = 0;
-    TimeHelper::getServerTime(date, time);
-    return date * china::DATE_UNIT + time;
-}
-
 bool Covers(const ChartRequest& asked, const ChartRequest& wanted) {
     return asked.adjust == wanted.adjust && asked.bars >= wanted.bars && asked.days == wanted.days;
 }
@@ -24,7 +18,7 @@ bool Covers(const ChartRequest& asked, const ChartRequest& wanted) {
 }  // namespace
 
 int LastTradingDay() {
-    const int today = static_cast<int>(ServerTime() / china::DATE_UNIT);
+    const int today = TimeHelper::getServerDate();
     const std::vector<int> days = common::ITradeCalendar::instance()->getTradingDays(today, 1);
     return days.empty() ? today : days.front();
 }
@@ -162,7 +156,7 @@ bool CChartSeries::Send(int id, const common::CodeID& code) {
     request.callerFlag = 1;
     request.period = PeriodToKlineType(asked.period, asked.custom);
     request.code = code;
-    request.end = ServerTime();
+    request.end = TimeHelper::getServerDateTime();
     request.count = asked.bars + asked.lead;
     request.callback = m_relay;
     request.adjust = asked.adjust;

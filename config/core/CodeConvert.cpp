@@ -2,8 +2,8 @@
 
 #include <cstring>
 
-#include "config/core/Elements.h"
 #include "config/core/MyXmlDocument.h"
+#include "helpers/text/Elements.h"
 #include "platform/text/Gbk.h"
 
 namespace {

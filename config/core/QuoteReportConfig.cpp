@@ -1,6 +1,6 @@
 #include "config/core/QuoteReportConfig.h"
 
-#include "config/core/Elements.h"
+#include "helpers/text/Elements.h"
 #include "platform/text/Gbk.h"
 
 // The type stands before the value, which is named after it.

@@ -1,6 +1,6 @@
 #include "config/core/UnitAdapter.h"
 
-#include "config/core/Elements.h"
+#include "helpers/text/Elements.h"
 #include "platform/system/Files.h"
 
 CQxUnitAdapter::CQxUnitAdapter() {

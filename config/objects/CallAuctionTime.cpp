@@ -1,6 +1,6 @@
 #include "config/objects/CallAuctionTime.h"
 
-#include "config/core/Elements.h"
+#include "helpers/text/Elements.h"
 #include "platform/system/Files.h"
 
 namespace {

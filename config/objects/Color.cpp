@@ -4,8 +4,8 @@
 #include <cstdio>
 #include <cstring>
 
-#include "config/core/Elements.h"
 #include "config/core/ShownText.h"
+#include "helpers/text/Elements.h"
 #include "platform/text/Gbk.h"
 
 namespace {

@@ -3,9 +3,9 @@
 #include <set>
 
 #include "config/core/Entry.h"
-#include "config/core/Elements.h"
 #include "config/core/ShownText.h"
 #include "config/objects/Services.h"
+#include "helpers/text/Elements.h"
 #include "platform/text/Gbk.h"
 
 namespace {

@@ -1,6 +1,6 @@
-#include "config/core/Elements.h"
 #include "config/core/Secret.h"
 #include "config/objects/Communication.h"
+#include "helpers/text/Elements.h"
 
 namespace {
 constexpr char c_account[] = "//Account";

@@ -1,10 +1,10 @@
 #include <cstring>
 
 #include "config/core/Entry.h"
-#include "config/core/Elements.h"
 #include "config/core/Secret.h"
 #include "config/objects/Communication.h"
 #include "config/objects/Services.h"
+#include "helpers/text/Elements.h"
 #include "platform/text/Gbk.h"
 
 namespace {

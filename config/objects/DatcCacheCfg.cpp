@@ -1,6 +1,6 @@
 #include "config/objects/DatcCacheCfg.h"
 
-#include "config/core/Elements.h"
+#include "helpers/text/Elements.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "config/core/Elements.h"
+#include "helpers/text/Elements.h"
 #include "platform/system/Ini.h"
 #include "platform/text/Gbk.h"
 

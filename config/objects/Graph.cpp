@@ -1,6 +1,6 @@
 #include "config/objects/Graph.h"
 
-#include "config/core/Elements.h"
+#include "helpers/text/Elements.h"
 
 int CQxGraphCfg::GetQuoteReportHighlight(int* times, int* span) {
     const TiXmlElement* highlight = m_file->FindNode("//QxGraph/QuoteReport/Highlight");

@@ -1,7 +1,7 @@
 #include "config/objects/Info.h"
 
-#include "config/core/Elements.h"
 #include "config/core/ShownText.h"
+#include "helpers/text/Elements.h"
 
 namespace {
 constexpr char c_provider[] = "//Infomation/InfoProvider";

@@ -1,7 +1,7 @@
 #include "config/objects/Information.h"
 
 #include "config/QuoteConfig.h"
-#include "config/core/Elements.h"
+#include "helpers/text/Elements.h"
 
 int CQxInfomation::Value(const char* path) {
     return m_file->GetInt(path, "value", c_settingAbsent);

@@ -1,6 +1,6 @@
 #include "config/objects/KLinePosition.h"
 
-#include "config/core/Elements.h"
+#include "helpers/text/Elements.h"
 #include "platform/text/Gbk.h"
 
 namespace {

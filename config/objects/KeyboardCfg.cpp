@@ -1,8 +1,8 @@
 #include "config/objects/KeyboardCfg.h"
 
 #include "config/QuoteConfig.h"
-#include "config/core/Elements.h"
 #include "config/core/ShownText.h"
+#include "helpers/text/Elements.h"
 
 namespace {
 constexpr char c_clicks[] = "//KeyboardStockClickFrequency";

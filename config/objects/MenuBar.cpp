@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "config/core/Elements.h"
+#include "helpers/text/Elements.h"
 #include "outside/identra/ActivityMgr.h"
 #include "platform/user/Menu.h"
 

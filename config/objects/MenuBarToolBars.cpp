@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "config/core/Elements.h"
 #include "config/objects/MenuBar.h"
+#include "helpers/text/Elements.h"
 #include "platform/text/Gbk.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "config/objects/Miscellany.h"
 
 #include "common/CodeInfo.h"
-#include "config/core/Elements.h"
+#include "helpers/text/Elements.h"
 
 namespace {
 

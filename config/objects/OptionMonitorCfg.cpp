@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "config/core/Elements.h"
 #include "config/core/ShownText.h"
+#include "helpers/text/Elements.h"
 
 namespace {
 

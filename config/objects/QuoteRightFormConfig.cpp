@@ -2,9 +2,9 @@
 
 #include <cstdio>
 
-#include "config/core/Elements.h"
 #include "config/core/MyXmlDocument.h"
 #include "config/core/Services.h"
+#include "helpers/text/Elements.h"
 #include "platform/text/Gbk.h"
 
 namespace {

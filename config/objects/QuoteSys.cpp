@@ -3,7 +3,7 @@
 #include <cstdio>
 
 #include "config/Communication.h"
-#include "config/core/Elements.h"
+#include "helpers/text/Elements.h"
 #include "platform/text/Gbk.h"
 
 namespace {

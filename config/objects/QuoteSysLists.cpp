@@ -1,7 +1,8 @@
 #include <algorithm>
 
-#include "config/core/Elements.h"
 #include "config/objects/QuoteSys.h"
+
+#include "helpers/text/Elements.h"
 
 namespace {
 

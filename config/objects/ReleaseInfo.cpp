@@ -1,7 +1,7 @@
 #include "config/objects/ReleaseInfo.h"
 
-#include "config/core/Elements.h"
 #include "config/core/MyXmlDocument.h"
+#include "helpers/text/Elements.h"
 
 void CQxReleaseInfo::Load() {
     CMyXmlDocument document;

@@ -1,7 +1,7 @@
 #include "config/objects/ReportTab.h"
 
-#include "config/core/Elements.h"
 #include "config/core/ShownText.h"
+#include "helpers/text/Elements.h"
 #include "platform/text/Gbk.h"
 
 namespace {

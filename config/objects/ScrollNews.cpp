@@ -1,7 +1,7 @@
 #include "config/objects/ScrollNews.h"
 
 #include "config/QuoteConfig.h"
-#include "config/core/Elements.h"
+#include "helpers/text/Elements.h"
 #include "platform/system/Ini.h"
 
 namespace {

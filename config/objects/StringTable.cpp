@@ -2,10 +2,10 @@
 
 #include <cstring>
 
-#include "config/core/Elements.h"
 #include "config/core/MyXmlDocument.h"
 #include "config/core/ShownText.h"
 #include "config/objects/BuiltInTexts.h"
+#include "helpers/text/Elements.h"
 
 CQXStringTable::CQXStringTable() {
     for (size_t i = 0; i < g_builtInTextCount; ++i) {

@@ -2,9 +2,9 @@
 
 #include <cstdlib>
 
-#include "config/core/Elements.h"
 #include "config/core/Secret.h"
 #include "config/core/Services.h"
+#include "helpers/text/Elements.h"
 #include "outside/sharedon/XmlHelper.h"
 #include "platform/text/Gbk.h"
 

@@ -6,6 +6,7 @@
 #include "diagram/holder/Services.h"
 #include "outside/identra/UserLog.h"
 #include "outside/sharedon/LinkageParam.h"
+#include "outside/sharedon/Url.h"
 #include "skin/Facette.h"
 
 namespace {

@@ -56,11 +56,6 @@ void ShowNotices(const AdNotices& notices, const CString& pictureFile) {
 
 }  // namespace
 
-bool IsWebAddress(const CString& address) {
-    const CString lower = CString(address).MakeLower();
-    return lower.Find("http://") == 0 || lower.Find("https://") == 0;
-}
-
 common::Result CheckReply(const CString& reply, Json::Value& value) {
     if (!ParseJson(reply, value))
         return {false, "json解析失败！\r\n respond----" + reply.Str()};

@@ -18,5 +18,3 @@ common::Result parselgAdPop(const CString& reply, AdNotices& out);
 common::Result FetchNotices(AdNotices& out);
 
 void SendReadRecord(int dialogType, const CString& serialNo);  // returns at once
-
-bool IsWebAddress(const CString& address);  // http and https: links of servers lead nowhere else

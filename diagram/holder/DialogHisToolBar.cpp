@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "app/Verbs.h"
+#include "helpers/text/Dates.h"
 #include "outside/sharedon/LinkageParam.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "skin/Facette.h"
@@ -54,9 +55,7 @@ constexpr struct {
 };
 
 CTime MarketTime() {
-    long date, time;
-    TimeHelper::getServerTime(date, time);
-    return static_cast<int64_t>(TimeHelper::getMillisecondTime(date * 1000000000ULL + time) / 1000);
+    return static_cast<int64_t>(TimeHelper::getMillisecondTime(TimeHelper::getServerDateTime()) / 1000);
 }
 
 }  // namespace
@@ -138,7 +137,7 @@ void CDialogHisToolBar::Announce() {
     if (!m_mainWnd)
         return;
     CString date, time;
-    date.Format("%d", m_position.GetYear() * 10000 + m_position.GetMonth() * 100 + m_position.GetDay());
+    date.Format("%d", static_cast<int>(TimeToDateInt(m_position)));
     time.Format("%d", m_position.GetHour() * 10000 + m_position.GetMinute() * 100 + m_position.GetSecond());
     OpenPage("DiagramReactOfHistory", LAYOUT_HISTORY_DAY, {{"Date", date}, {"Time", time}});
 }

@@ -3,6 +3,7 @@
 #include "formula/dialogs/FormulaDialog.h"
 #include "formula/library/Password.h"
 #include "formula/model/IndexFormula.h"
+#include "helpers/text/StringTableRef.h"
 
 namespace {
 

@@ -4,14 +4,6 @@
 #include "platform/mfc/Dc.h"
 #include "platform/text/Gbk.h"
 
-CString QuoteText(int id) {
-    return GetStringTable().GetString(id, "quote");
-}
-
-CString SystemText(int id) {
-    return GetStringTable().GetString(id, "system");
-}
-
 int ShowHint(const CString& text, UINT type) {
     return ::MessageBox(::GetActiveWindow(), text, SystemText(10064), type);
 }

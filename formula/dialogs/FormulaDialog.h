@@ -13,8 +13,6 @@ constexpr DWORD c_dropList = CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP;
 constexpr DWORD c_tree = WS_BORDER | WS_TABSTOP | TVS_SHOWSELALWAYS;
 constexpr DWORD c_reportList = WS_BORDER | WS_TABSTOP | LVS_REPORT | LVS_SHOWSELALWAYS | LVS_SHAREIMAGELISTS;
 
-CString QuoteText(int id);
-CString SystemText(int id);
 int ShowHint(const CString& text, UINT type = MB_ICONINFORMATION);  // under the caption 提示
 CString WindowText(const CWnd& window);
 CString Capitals(const CString& name);

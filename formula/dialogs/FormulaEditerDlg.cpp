@@ -10,6 +10,7 @@
 #include "formula/library/Password.h"
 #include "formula/model/FormulaText.h"
 #include "formula/service/FormulaCore.h"
+#include "helpers/text/StringTableRef.h"
 #include "platform/codeedit/CodeEdit.h"
 #include "platform/text/Gbk.h"
 

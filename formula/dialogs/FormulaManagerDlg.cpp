@@ -4,6 +4,7 @@
 #include "formula/dialogs/InOutPutIndexDlg.h"
 #include "formula/dialogs/InterfaceSetDlg.h"
 #include "formula/service/FormulaCore.h"
+#include "helpers/text/StringTableRef.h"
 #include "platform/mfc/FileDialog.h"
 
 namespace {

@@ -1,5 +1,6 @@
 #include "formula/dialogs/FormulaTreeCtrl.h"
 
+#include "helpers/text/StringTableRef.h"
 #include "platform/text/Gbk.h"
 
 namespace {

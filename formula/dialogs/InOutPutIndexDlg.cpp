@@ -5,6 +5,7 @@
 #include "formula/dialogs/CheckPasswordDlg.h"
 #include "formula/library/Password.h"
 #include "formula/service/FormulaCore.h"
+#include "helpers/text/StringTableRef.h"
 #include "skin/Facette.h"
 
 namespace {

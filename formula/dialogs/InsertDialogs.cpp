@@ -1,6 +1,7 @@
 #include "formula/dialogs/InsertDialogs.h"
 
 #include "formula/dialogs/CheckPasswordDlg.h"
+#include "helpers/text/StringTableRef.h"
 #include "platform/codeedit/CodeEdit.h"
 #include "skin/Facette.h"
 

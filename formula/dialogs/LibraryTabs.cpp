@@ -1,6 +1,7 @@
 #include "formula/dialogs/LibraryTabs.h"
 
 #include "formula/service/FormulaCore.h"
+#include "helpers/text/StringTableRef.h"
 
 BEGIN_MESSAGE_MAP(CLibraryTabsDlg, CFormulaDialog)
 ON_NOTIFY(TCN_SELCHANGE, c_tabs, ShowCurrentTree)

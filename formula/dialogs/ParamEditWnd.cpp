@@ -5,6 +5,7 @@
 
 #include "formula/model/FormulaText.h"
 #include "formula/service/IndexNotify.h"
+#include "helpers/text/StringTableRef.h"
 #include "platform/mfc/Dc.h"
 #include "platform/text/Gbk.h"
 

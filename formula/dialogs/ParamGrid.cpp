@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "formula/grid/GridColumnTraitEdit.h"
+#include "helpers/text/StringTableRef.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "config/ReportColumn.h"
 #include "formula/model/FormulaText.h"
 #include "formula/service/FormulaCore.h"
+#include "helpers/text/StringTableRef.h"
 #include "lang/Lexicana.h"
 
 namespace {

@@ -17,13 +17,6 @@ namespace {
 constexpr int FORMULA_DATE = 19000000;  // 20240115 is written 1240115
 constexpr int FIRST_YEAR_DATE = 19700101;
 
-int Today() {
-    long date = 0;
-    long time = 0;
-    TimeHelper::getServerTime(date, time);
-    return static_cast<int>(date);
-}
-
 bool IsBarDate(double date) {
     return date >= FIRST_YEAR_DATE && date < 1e8 && china::IsDate(std::lround(date));
 }
@@ -70,7 +63,7 @@ bool CalcREFCR(CFormulaCalcItem& item, const CNodeArgs& args, CCalcDataInfo& res
 
 bool CalcREFDATE(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& date, IQuoteDataInterface& quotes) {
     const std::vector<double>& dates = quotes.GetSeries(QUOTE_DATE);
-    const int today = Today();
+    const int today = TimeHelper::getServerDate();
     for (const CCountRun& run : CountRuns(date)) {
         const double day = double{FORMULA_DATE} + run.count;
         if (run.exact == NO_VALUE || !IsBarDate(day) || day > today)
@@ -89,7 +82,7 @@ bool CalcTFILT(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& dat
                const CCalcSeries& date2, const CCalcSeries& time2, IQuoteDataInterface& quotes) {
     const std::vector<double>& dates = quotes.GetSeries(QUOTE_DATE);
     const std::vector<double>& times = quotes.GetSeries(QUOTE_TIME);
-    const int today = Today();
+    const int today = TimeHelper::getServerDate();
     ForEachChange(std::array{&date1, &time1, &date2, &time2}, [&](int at) {
         if (!IsBarDate(date1[at]) || !IsBarDate(date2[at]) || !IsTimeOfDay(time1[at]) || !IsTimeOfDay(time2[at]) ||
             date1[at] > today)

@@ -2,8 +2,8 @@
 
 #include <cstdio>
 
-#include "config/core/Elements.h"
 #include "config/core/ShownText.h"
+#include "helpers/text/Elements.h"
 #include "platform/gdi/Gdi.h"
 
 namespace {

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <charconv>
 
-#include "config/core/Elements.h"
 #include "config/core/ShownText.h"
+#include "helpers/text/Elements.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "formula/library/SpecialNames.h"
 
 #include "config/core/ConfigBase.h"
-#include "config/core/Elements.h"
 #include "formula/model/FormulaText.h"
+#include "helpers/text/Elements.h"
 
 namespace {
 

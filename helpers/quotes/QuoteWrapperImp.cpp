@@ -30,16 +30,9 @@ private:
     const std::weak_ptr<QuoteWrapper> m_owner;
 };
 
-long Today() {
-    long date = 0;
-    long time = 0;
-    TimeHelper::getServerTime(date, time);
-    return date;
-}
-
 // Before the opening and on days without trading it is a past one, and the next day begins while it is shown.
 bool IsNewestDay(int date) {
-    return date == Today() || date == common::ITradeCalendar::instance()->getTradingDate(3);
+    return date == TimeHelper::getServerDate() || date == common::ITradeCalendar::instance()->getTradingDate(3);
 }
 
 common::TimeShareSubscribe LiveOf(const common::CodeID& code, uint8_t option = 1) {
@@ -64,7 +57,7 @@ QuoteWrapper::HistoryPlan PlanOf(Wanted wanted, common::Result (IHistoryQuote::*
     return [=](QuoteJoin& join, bool again) mutable {
         if constexpr (std::is_same_v<Wanted, common::TimeShareRequest>) {
             if (again)
-                wanted.date = static_cast<int>(Today());
+                wanted.date = TimeHelper::getServerDate();
         }
         join.Await();
         return QuoteWrapper::HistoryQuestions{QuestionOf(wanted, ask, cancel)};
@@ -237,7 +230,7 @@ common::Result QuoteWrapper::Open(const RequestPtr& request, const std::optional
 
 common::Result QuoteWrapper::OpenKline(const RequestPtr& request, const common::KlineRequest& wanted) {
     std::optional<LiveQuestion> live;
-    if (static_cast<long>(wanted.end / DATE_UNIT) == Today()) {
+    if (static_cast<int>(wanted.end / DATE_UNIT) == TimeHelper::getServerDate()) {
         const common::TermInfo period = CKLineSlice().checkAndConvertKLineRequest(0, wanted).period;
         live = QuestionOf(common::KlineSubscribe{period, wanted.code, nullptr, 1, wanted.adjust},
                           &IRealTimeQuote::subscribeKline, &IRealTimeQuote::unsubscribeKline);
@@ -245,7 +238,7 @@ common::Result QuoteWrapper::OpenKline(const RequestPtr& request, const common::
     // All of it again, not only the missed bars: after a night with a dividend every adjusted bar has changed.
     return Open(request, live, [bars = wanted](QuoteJoin& join, bool again) mutable {
         if (again)
-            bars.end = Today() * DATE_UNIT + c_endOfDay;
+            bars.end = TimeHelper::getServerDate() * DATE_UNIT + c_endOfDay;
         return HistoryQuestions{
             QuestionOf(join.AwaitBars(bars), &IHistoryQuote::requestKlineData, &IHistoryQuote::cancelKlineDataRequest)};
     });
@@ -299,7 +292,7 @@ common::Result QuoteWrapper::OpenDealTick(const RequestPtr& request, const commo
 }
 
 common::Result QuoteWrapper::requestDealTickData(int id, const common::TimeShareRequest& wanted) {
-    return OpenDealTick(Begin(id, wanted.callback), wanted, wanted.date == Today());
+    return OpenDealTick(Begin(id, wanted.callback), wanted, wanted.date == TimeHelper::getServerDate());
 }
 
 common::Result QuoteWrapper::requestCallAuctionData(int id, const common::TimeShareRequest& wanted) {

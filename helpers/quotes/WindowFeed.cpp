@@ -71,12 +71,6 @@ private:
     const int m_id;
 };
 
-int ServerDate() {
-    long date = 0, time = 0;
-    TimeHelper::getServerTime(date, time);
-    return static_cast<int>(date);
-}
-
 CWindowFeed::CWindowFeed(common::QuoteDataCallBacker& owner, std::function<void()> taken,
                          std::shared_ptr<IQuoteWrapper> wrapper)
     : m_owner(&owner),
@@ -136,7 +130,7 @@ int CWindowFeed::RequestBars(const common::KlineRequest& request) {
 }
 
 int CWindowFeed::RequestTrades(const common::CodeID& code, int date) {
-    return AskWrapper(common::TimeShareRequest{code, date ? date : ServerDate(), nullptr},
+    return AskWrapper(common::TimeShareRequest{code, date ? date : TimeHelper::getServerDate(), nullptr},
                       &IQuoteWrapper::requestDealTickData, &IQuoteWrapper::cancelDealTickData);
 }
 

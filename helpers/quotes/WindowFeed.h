@@ -56,5 +56,3 @@ private:
     int m_lastId = 0;
     std::map<int, std::function<void()>> m_open;  // how each request is taken back
 };
-
-int ServerDate();  // YYYYMMDD

@@ -144,7 +144,7 @@ bool IsValidPeriodTime(const int64_t* value, int period) {
 CString GetWeekdayTextByIndex(int day) {
     if (day < 1 || day > 7)
         return "";
-    return GetStringTable().GetString(day == 1 ? 10023 : 9999 + day, "system");
+    return SystemText(day == 1 ? 10023 : 9999 + day);
 }
 
 CString GetWeekdayText(int64_t date) {

@@ -29,3 +29,21 @@ CStringTableRef& GetStringTable() {
     table.EnsureTable();
     return table;
 }
+
+CString QuoteText(int id) {
+    return GetStringTable().GetString(id, "quote");
+}
+
+CString SystemText(int id) {
+    return GetStringTable().GetString(id, "system");
+}
+
+CString FillIn(const CString& text, const CString& value) {
+    const std::string& pattern = text.Str();
+    for (size_t at = pattern.find('%'); at != pattern.npos; at = pattern.find('%', at + 1)) {
+        const size_t end = pattern.find_first_not_of(".0123456789", at + 1);
+        if (end != pattern.npos && pattern[end] >= 'a' && pattern[end] <= 'z')
+            return pattern.substr(0, at) + value.Str() + pattern.substr(end + 1);
+    }
+    return text + value;
+}

@@ -16,3 +16,9 @@ private:
 };
 
 CStringTableRef& GetStringTable();  // one for each module
+
+CString QuoteText(int id);  // of the section "quote"
+CString SystemText(int id);
+
+// A text with its one placeholder ("%s", "%d", "%.3f") filled in. Users may write their own, so none is a format.
+CString FillIn(const CString& text, const CString& value);

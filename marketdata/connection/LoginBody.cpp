@@ -1,7 +1,5 @@
 #include "marketdata/connection/LoginBody.h"
 
-#include <string.h>
-
 #include <mutex>
 #include <optional>
 
@@ -9,6 +7,7 @@
 #include "outside/identra/LoginAccount.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/VersionDefine.h"
+#include "platform/text/Wipe.h"
 
 constexpr uint64_t c_refreshPause = 30000;
 
@@ -40,13 +39,8 @@ common::Result loginToken(bool refresh, std::string& token) {
     token = ILoginAccount::instance()->GetQuoteToken(refresh && mayRefresh());
     if (token.size() == c_tokenSize)
         return {};
-    wipe(token);
+    text::Wipe(token);
     const common::Result result{false, "获取QuoteToken失败！"};
     theLog.Error("获取QuoteToken失败：ErrorInfo[%s].", result.message);
     return result;
-}
-
-void wipe(std::string& secret) {
-    explicit_bzero(secret.data(), secret.size());
-    secret.clear();
 }

@@ -15,5 +15,3 @@ common::Result makeLoginUserId(std::string& userId);
 // A quote token of 32 characters. However many sessions were refused, one request renews it for all of them, and
 // another one follows half a minute later at the earliest.
 common::Result loginToken(bool refresh, std::string& token);
-
-void wipe(std::string& secret);

@@ -8,6 +8,7 @@
 #include "outside/sharedon/PerformanceTesting.h"
 #include "outside/sharedon/ThreadPool.h"
 #include "platform/text/Format.h"
+#include "platform/text/Wipe.h"
 
 using common::Result;
 
@@ -127,8 +128,8 @@ Result PackageSession::login() {
         else
             theLog.Error("发送登录请求失败：ErrorInfo[%s].", result.message);
     }
-    wipe(package.data);
-    wipe(token);
+    text::Wipe(package.data);
+    text::Wipe(token);
     return result;
 }
 
@@ -141,7 +142,7 @@ void PackageSession::logout() {
         theLog.Debug("登出请求已发送:nRequestID[%d].", package.requestId);
     else
         theLog.Error("发送登出请求失败：ErrorInfo[%s].", result.message);
-    wipe(package.data);
+    text::Wipe(package.data);
 }
 
 // The token has run out. A fresh one is tried once; then the server list has to look for another site.

@@ -13,12 +13,6 @@ QuoteLine& QuoteLine::shared() {
     return *line;
 }
 
-static uint64_t serverMoment() {
-    long date = 0, time = 0;
-    TimeHelper::getServerTime(date, time);
-    return uint64_t(date) * 1000000000 + time;
-}
-
 IQuoteLine::Line QuoteLine::get() {
     const std::lock_guard lock(m_mutex);
     return m_line;
@@ -58,7 +52,7 @@ void QuoteLine::change(int serverId, State state) {
     if (best == Ready)
         m_line.goodUntil = 0;
     else if (m_line.state == Ready)
-        m_line.goodUntil = serverMoment();
+        m_line.goodUntil = TimeHelper::getServerDateTime();
     m_line.broken = best == Away || (best == Connecting && (m_line.broken || m_line.state == Ready));
     m_line.state = best;
 }

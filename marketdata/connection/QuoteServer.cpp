@@ -8,6 +8,7 @@
 #include "marketdata/connection/WireWriter.h"
 #include "outside/sharedon/PerformanceTesting.h"
 #include "platform/text/Format.h"
+#include "platform/text/Wipe.h"
 
 using common::Result;
 
@@ -25,8 +26,8 @@ Result QuoteServer::makeLoginPackage(int requestId, const std::string& token, Da
     body.append(userId).resize(c_userIdSize);
     body += token;
     package = buildPackage(100, requestId, body);
-    wipe(body);
-    wipe(userId);
+    text::Wipe(body);
+    text::Wipe(userId);
     return result;
 }
 
@@ -35,7 +36,7 @@ Result QuoteServer::makeLogoutPackage(int requestId, DataPackage& package) {
     const Result result = makeLoginUserId(userId);
     if (result.ok)
         package = buildPackage(110, requestId, WireWriter().text(userId, c_userIdSize).bytes());
-    wipe(userId);
+    text::Wipe(userId);
     return result;
 }
 

@@ -93,9 +93,7 @@ Result QuoteServer::requestDealTickData(int id, const common::TimeShareRequest& 
     CPerformanceTesting timing("QuoteServer::requestDealTickData");
     if (!m_loggedIn)
         return notReady();
-    long date = 0, time = 0;
-    TimeHelper::getServerTime(date, time);
-    if (request.date != date)
+    if (request.date != TimeHelper::getServerDate())
         return onlyTodaysTrades();
     const Result result = requestOfCode(HistoryKind::DealTick, 1010, id, request);
     if (!result.ok)

@@ -7,6 +7,7 @@
 #include "outside/sharedon/ThreadPool.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "platform/text/Format.h"
+#include "platform/text/Wipe.h"
 
 using common::Result;
 
@@ -91,7 +92,7 @@ Result InfoSession::startHeartbeat() {
 Result InfoSession::send(uint16_t message, uint64_t requestId, std::string_view body) {
     std::string package = buildInfoPackage(message, requestId, body);
     const Result result = m_socket.sendData(package.data(), static_cast<int>(package.size()));
-    wipe(package);  // it may be a login
+    text::Wipe(package);  // it may be a login
     return result;
 }
 
@@ -109,7 +110,7 @@ Result InfoSession::login() {
     m_loginDeadline = SteadyClock::Now() + c_loginPatience;
     result = send(c_login, 0, body);
     for (std::string* secret : {&body, &userId, &token})
-        wipe(*secret);
+        text::Wipe(*secret);
     if (!result.ok)
         theLog.Error("发送登录请求失败：ErrorInfo[%s].", result.message);
     return result;

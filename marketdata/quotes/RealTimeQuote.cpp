@@ -17,12 +17,6 @@ namespace {
 const Result NO_CODE{false, "证券代码有误", 0};
 const Result NO_SUCH_ID{false, "找不到指定的ID!", 0};
 
-long Today() {
-    long date = 0, time = 0;
-    TimeHelper::getServerTime(date, time);
-    return date;
-}
-
 int NewestTradingDate() {
     return common::ITradeCalendar::instance()->getTradingDate(3);
 }
@@ -51,7 +45,7 @@ std::shared_ptr<RealTimeQuote> RealTimeQuote::instance() {
 }
 
 Result RealTimeQuote::init() {
-    m_date = Today();
+    m_date = TimeHelper::getServerDate();
     m_tradingDate = NewestTradingDate();
     MaintainThread::instance()->addMaintainTask(this);
     IConnectServer::instance()->registerStatusCallBacker(shared_from_this());
@@ -295,7 +289,8 @@ void RealTimeQuote::onStatus(common::StatusType status, const Result&, int serve
     if (status == common::StatusType_Ready)
         sites::Post([self = shared_from_this()] { self->Renew(); });
     // The clock stands still while the computer sleeps: at "ready" it may still have told yesterday.
-    if (status == common::StatusType_ServerTime && m_date.exchange(Today()) != Today())
+    const int today = TimeHelper::getServerDate();
+    if (status == common::StatusType_ServerTime && m_date.exchange(today) != today)
         beginDay();
 }
 

@@ -35,7 +35,8 @@ public:
             Value value{};
             common::Result result = m_ask(code, value);
             lock.lock();
-            *entry = {std::move(result), std::move(value), SteadyClock::Now(), serverDate(), true, false};
+            *entry = {
+                std::move(result), std::move(value), SteadyClock::Now(), TimeHelper::getServerDate(), true, false};
             m_answered.notify_all();
         }
         if (entry->result.ok)
@@ -58,16 +59,11 @@ private:
         bool busy = false;
     };
 
-    static long serverDate() {
-        long date = 0, time = 0;
-        TimeHelper::getServerTime(date, time);
-        return date;
-    }
     bool isFresh(const Entry& entry) const {
         if (!entry.answered)
             return false;
         if (entry.result.ok && m_lifetime == 0)
-            return entry.date == serverDate();
+            return entry.date == TimeHelper::getServerDate();
         return SteadyClock::Now() < entry.askedAt + (entry.result.ok ? m_lifetime : m_failureLifetime);
     }
 

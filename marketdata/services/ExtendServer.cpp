@@ -81,9 +81,7 @@ static int tradingDay() {
 
 Result ExtendServer::requestTimeShareData(int id, const common::TimeShareRequest& request) {
     common::TimeShareRequest asked = request;
-    long date = 0, time = 0;
-    TimeHelper::getServerTime(date, time);
-    if (asked.date == date)
+    if (asked.date == TimeHelper::getServerDate())
         asked.date = tradingDay();
     CThreadPool::instance()->addTask([service = m_service, id, asked] {
         std::vector<common::TimeSharePoint> points;

@@ -2,12 +2,12 @@
 
 #include "marketdata/Log.h"
 #include "marketdata/connection/IndicatorParser.h"
-#include "marketdata/connection/LoginBody.h"
 #include "marketdata/services/BlockRecords.h"
 #include "marketdata/services/BlockSubscriptions.h"
 #include "outside/identra/LoginAccount.h"
 #include "outside/sharedon/PerformanceTesting.h"
 #include "platform/text/Format.h"
+#include "platform/text/Wipe.h"
 
 using common::Result;
 
@@ -44,8 +44,8 @@ Result SystemBlockServer::makeLoginPackage(int requestId, const std::string& tok
     login.set_userid(account.userId.Str());
     login.set_token(token);
     package = buildPackage(blockhqtcp::MSGID_LOGIN_REQ, requestId, login);
-    wipe(*login.mutable_userid());
-    wipe(*login.mutable_token());
+    text::Wipe(*login.mutable_userid());
+    text::Wipe(*login.mutable_token());
     return result;
 }
 

@@ -1,4 +1,5 @@
 #include "outside/kzrjycommd/ProtoMessage.h"
+#include "platform/text/Wipe.h"
 
 #include <algorithm>
 #include <array>
@@ -107,13 +108,9 @@ int HandOut(const std::string& bytes, char* buffer, int* length) {
 }
 
 // Requests carry passwords.
-void Wipe(std::string& bytes) {
-    explicit_bzero(bytes.data(), bytes.size());
-}
-
 void Clear(ProtoMessage& message) {
     for (ProtoMessage::Unit& unit : message.units)
-        Wipe(unit.bytes);
+        text::Wipe(unit.bytes);
     message = {};
 }
 
@@ -174,7 +171,7 @@ int ComposeProtoMessage(ProtoMessage* message, char* buffer, int* length) {
         return Fail(c_badArgument);
     std::string bytes = Write(*message);
     const int result = bytes.size() > c_mostBytes ? Fail(c_tooLong) : HandOut(bytes, buffer, length);
-    Wipe(bytes);
+    text::Wipe(bytes);
     return result;
 }
 

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "platform/text/Gbk.h"
+#include "platform/text/Wipe.h"
 
 namespace {
 
@@ -79,11 +80,10 @@ public:
     void Begin() override {
         // A login's row holds a password.
         for (std::string& value : m_values)
-            explicit_bzero(value.data(), value.size());
-        explicit_bzero(m_bytes.data(), m_bytes.size());
+            text::Wipe(value);
+        text::Wipe(m_bytes);
         m_names.clear();
         m_values.clear();
-        m_bytes.clear();
     }
 
     void AddField(const char* name, char, int, int) override { m_names.emplace_back(name ? name : ""); }

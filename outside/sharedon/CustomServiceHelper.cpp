@@ -1,10 +1,11 @@
 #include "outside/sharedon/CustomServiceHelper.h"
 
+#include "outside/sharedon/Url.h"
 #include "platform/system/Process.h"
 #include "platform/system/Sync.h"
 
 bool CustomServiceHelper::Launch(const CString& address) {
-    if (address.Find("http://") != 0 && address.Find("https://") != 0)
+    if (!IsWebAddress(address))
         return false;
     const HANDLE started = process::Start("/usr/bin/xdg-open", {address.Str()});
     CloseHandle(started);

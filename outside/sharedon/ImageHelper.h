@@ -4,6 +4,7 @@
 #include <string>
 
 #include "outside/sharedon/HttpTransfer.h"
+#include "outside/sharedon/Url.h"
 #include "platform/gdi/Picture.h"
 #include "platform/system/Files.h"
 #include "platform/text/Gbk.h"
@@ -29,11 +30,6 @@ public:
 
 private:
     static constexpr size_t LARGEST = 10 * 1024 * 1024;
-
-    static bool IsWebAddress(const std::string& address) {
-        const std::string scheme = text::Lower(address.substr(0, 8));
-        return scheme.starts_with("http://") || scheme == "https://";
-    }
 
     // The file's bytes; empty when the address gives no picture.
     static std::string Fetch(const std::string& address, CxImage& picture) {

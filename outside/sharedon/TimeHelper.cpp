@@ -23,12 +23,6 @@ void Divide(uint64_t time17, long& date, long& time) {
     time = static_cast<long>(time17 % china::DATE_UNIT);
 }
 
-uint64_t CurrentTime17() {
-    long date, time;
-    TimeHelper::getServerTime(date, time);
-    return date * china::DATE_UNIT + time;
-}
-
 }  // namespace
 
 bool TimeHelper::getServerTime(long& date, long& time) {
@@ -39,6 +33,16 @@ bool TimeHelper::getServerTime(long& date, long& time) {
     }
     Divide(getDateTime(SteadyClock::Now() + ahead), date, time);
     return true;
+}
+
+int TimeHelper::getServerDate() {
+    return static_cast<int>(getServerDateTime() / china::DATE_UNIT);
+}
+
+uint64_t TimeHelper::getServerDateTime() {
+    long date, time;
+    getServerTime(date, time);
+    return date * china::DATE_UNIT + time;
 }
 
 void TimeHelper::getLocalTime(long& date, long& time) {
@@ -98,14 +102,14 @@ long TimeHelper::getDayBeforeServerTime(long date, int days) {
 }
 
 CString TimeHelper::getFormatServerDateTime() {
-    const long date = static_cast<long>(CurrentTime17() / china::DATE_UNIT);
+    const long date = getServerDate();
     CString text;
     text.Format("%04d-%02d-%02d ", date / 10000, date / 100 % 100, date % 100);
     return text + getFormatServerTime();
 }
 
 CString TimeHelper::getFormatServerTime() {
-    const long time = static_cast<long>(CurrentTime17() % china::DATE_UNIT);
+    const long time = static_cast<long>(getServerDateTime() % china::DATE_UNIT);
     CString text;
     text.Format("%02d:%02d:%02d", time / 10000000, time / 100000 % 100, time / 1000 % 100);
     return text;

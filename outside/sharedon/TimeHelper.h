@@ -10,6 +10,8 @@ class TimeHelper {
 public:
     // False while the server's clock is not known; date and time are then those of the computer.
     static bool getServerTime(long& date, long& time);
+    static int getServerDate();           // the same, alone
+    static uint64_t getServerDateTime();  // the same, of 17 digits
     static void getLocalTime(long& date, long& time);
     static int64_t getLocalSecondTime();  // seconds since 1970; never steps back
     static void initServerTime(uint64_t milliseconds);

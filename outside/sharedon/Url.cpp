@@ -71,6 +71,11 @@ auto FindName(auto& query, const std::string& name) {
 
 }  // namespace
 
+bool IsWebAddress(const CString& address) {
+    const std::string lower = text::Lower(address.Str());
+    return lower.starts_with("http://") || lower.starts_with("https://");
+}
+
 CUrl::CUrl(const std::string& address) : m_base(address) {
     m_fragment = CutAt(m_base, '#');
     std::string query = CutAt(m_base, '?');

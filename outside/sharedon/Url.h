@@ -4,6 +4,10 @@
 #include <utility>
 #include <vector>
 
+#include "platform/text/CString.h"
+
+bool IsWebAddress(const CString& address);  // http or https: links of servers lead nowhere else
+
 // An address whose query can be asked and changed. Values are plain text; the address has them percent-encoded.
 class CUrl {
 public:

@@ -5,6 +5,7 @@
 
 #include "outside/packmill/PackRow.h"
 #include "outside/wirelux/Log.h"
+#include "platform/text/Wipe.h"
 
 namespace {
 
@@ -188,7 +189,7 @@ bool CChannelManager::Authenticate(int handle, const char* user, const char* pas
     packet.insert(0, reinterpret_cast<const char*>(&header), sizeof header);
     std::string answer;
     const int result = Ask(handle, packet.data(), int(packet.size()), c_loginPatience, answer);
-    explicit_bzero(packet.data(), packet.size());
+    text::Wipe(packet);
     return result == c_answered && (AcceptsLogin(answer) || Fail(c_loginRefused, false));
 }
 

@@ -11,6 +11,7 @@
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/wirelux/Log.h"
 #include "platform/system/Thread.h"
+#include "platform/text/Wipe.h"
 
 namespace {
 
@@ -18,11 +19,6 @@ constexpr int c_readsInARow = 64;  // a flood of pushes must not keep an order w
 constexpr int c_clockCheck = 500;  // milliseconds
 
 // Requests carry passwords.
-void Wipe(std::string& bytes) {
-    explicit_bzero(bytes.data(), bytes.size());
-    bytes.clear();
-}
-
 bool SaysTakenOver(const Frame& frame) {
     int32_t status = 0;
     if (frame.bytes.size() == sizeof status)
@@ -49,7 +45,7 @@ CLine::~CLine() {
     Join();
     close(m_wakeUp);
     for (Frame& frame : m_waiting)
-        Wipe(frame.bytes);
+        text::Wipe(frame.bytes);
 }
 
 CLine::Outcome CLine::Ask(std::string_view bytes, int milliseconds, std::string& answer) {
@@ -106,7 +102,7 @@ bool CLine::Withdraw(uint32_t number) {
     const auto frame = std::ranges::find(m_waiting, number, &Frame::number);
     if (frame == m_waiting.end())
         return false;
-    Wipe(frame->bytes);
+    text::Wipe(frame->bytes);
     m_waiting.erase(frame);
     return true;
 }
@@ -120,7 +116,7 @@ void CLine::Run() {
     const int status = Serve();
     const bool tells = End();
     m_socket.reset();
-    Wipe(m_writing);
+    text::Wipe(m_writing);
     TellReceivers();
     if (tells) {
         wireluxLog.Info("line %d of kind %d ended with status %d", m_handle, m_kind, status);
@@ -171,7 +167,7 @@ bool CLine::WriteSome() {
 }
 
 bool CLine::TakeNextFrame() {
-    Wipe(m_writing);
+    text::Wipe(m_writing);
     m_written = 0;
     if (const uint64_t now = SteadyClock::Now(); now >= m_beatAt + m_heartbeat) {
         m_beatAt = now;

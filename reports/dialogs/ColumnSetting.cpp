@@ -110,7 +110,7 @@ void CQuoteColumnSetting::Fill() {
 
     CRect client;
     m_list.GetClientRect(&client);
-    m_list.InsertColumn(0, GetStringTable().GetString(10337, "quote"), LVCFMT_LEFT, client.Width() - 20);
+    m_list.InsertColumn(0, QuoteText(10337), LVCFMT_LEFT, client.Width() - 20);
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
     for (const CString& set : ColumnSetsOf(m_strKind))
         m_sets.AddString(set);

@@ -94,7 +94,7 @@ void CSwitchBlockDlg::OnDeleteGroup() {
     if (row < 0)
         return;
     if (m_list.GetItemCount() == 1) {
-        MessageBox(LanguageText(4659), GetStringTable().GetString(10064, "system"), MB_OK | MB_ICONINFORMATION);
+        MessageBox(LanguageText(4659), SystemText(10064), MB_OK | MB_ICONINFORMATION);
         return;
     }
     const CString name = m_list.GetItemText(row, 0);
@@ -134,12 +134,12 @@ void CInputNewBlockNameDlg::OnNameChanged() {
 void CInputNewBlockNameDlg::OnOK() {
     CString complaint;
     if (m_name.IsEmpty())
-        complaint = GetStringTable().GetString(10526, "quote");
+        complaint = QuoteText(10526);
     else if (text::FindLast(m_name.Str(), c_forbidden) != std::string::npos)
-        complaint = FillIn(GetStringTable().GetString(10527, "quote"), "%s", c_forbidden);
+        complaint = FillIn(QuoteText(10527), c_forbidden);
     else
         return CDialog::OnOK();
-    MessageBox(complaint, GetStringTable().GetString(10065, "system"), MB_OK | MB_ICONERROR);
+    MessageBox(complaint, SystemText(10065), MB_OK | MB_ICONERROR);
     m_edit.SetFocus();
     m_edit.SetSel(0, -1);
 }

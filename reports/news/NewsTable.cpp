@@ -49,7 +49,7 @@ int CNewsTable::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* mouse) {
     // The address comes from a server: it must not lead to a file of this machine.
     const std::string address = PageAddress(m_news[GetNowCellID()]);
     auto* browser = FindService<IWebpane>("Webpane.MainInterface");
-    if (browser && (address.starts_with("http://") || address.starts_with("https://")))
+    if (browser && IsWebAddress(address))
         browser->ShowWebDialog(CWnd::FromHandle(m_pRegionNode->GetHWnd()), PageCaption(), address.c_str());
     return 0;
 }

@@ -101,9 +101,9 @@ CString ExitRightText(const common::ExcludeRightInfo& event) {
             continue;
         CString number;
         number.Format("%.3f", part.value);
-        text += " " + FillIn(GetStringTable().GetString(part.text, "quote"), "%.3f", number);
+        text += " " + FillIn(QuoteText(part.text), number);
         if (part.isMoney)
-            text += GetStringTable().GetString(10054, "system");
+            text += SystemText(10054);
     }
     return text;
 }

@@ -5,6 +5,7 @@
 #include "config/QuoteSys.h"
 #include "helpers/quotes/MergeByTime.h"
 #include "helpers/text/ValueFormat.h"
+#include "outside/sharedon/TimeHelper.h"
 #include "platform/mfc/Dc.h"
 #include "reports/table/CellText.h"
 
@@ -101,7 +102,7 @@ void CDrawRTick::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
     if (id != LAYOUT_HISTORY_DAY || !param)
         return CTickList::OnLayoutNotify(id, param);
     const int asked = param->GetInt("Date", 0);
-    const int date = asked == ServerDate() ? 0 : asked;
+    const int date = asked == TimeHelper::getServerDate() ? 0 : asked;
     if (date == m_date)
         return;
     m_date = date;

@@ -17,7 +17,7 @@ CDrawTrendDetail::CDrawTrendDetail() {
     SetRowHeight(22);
     SetColCount(1);
     CreateVerScroll(CDrawScrollBar::AT_END | 33);
-    CreateTitle(1)->AddTextItem(GetStringTable().GetString(c_emptyTitle, "quote"), 0x40, 0, 1.0);
+    CreateTitle(1)->AddTextItem(QuoteText(c_emptyTitle), 0x40, 0, 1.0);
 }
 
 int CDrawTrendDetail::GetRequestData(IRequestCollector* collector, const common::CodeProperty* security, BOOL force) {
@@ -66,9 +66,7 @@ void CDrawTrendDetail::ShowTaken() {
     const int rows = GetCellCount();
     SetRowCount(rows);
     m_pTitle->ModifySItem(
-        rows ? FillIn(GetStringTable().GetString(c_countingTitle, "quote"), "%d", std::to_string(rows).c_str())
-             : GetStringTable().GetString(c_emptyTitle, "quote"),
-        0);
+        rows ? FillIn(QuoteText(c_countingTitle), std::to_string(rows).c_str()) : QuoteText(c_emptyTitle), 0);
 }
 
 int CDrawTrendDetail::Draw(CDC* dc) {

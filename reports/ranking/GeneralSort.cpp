@@ -62,13 +62,9 @@ constexpr struct {
 constexpr int c_rows = 22, c_allShares = 271;
 constexpr WORD c_titleFont = 1, c_informationColor = 128;
 
-CString QuoteText(int id) {
-    return GetStringTable().GetString(id, "quote");
-}
-
 // Servers rank by the last five minutes only, whatever span was asked for.
 CString MinutesText() {
-    return FillIn(QuoteText(10139), "%d", "5");
+    return FillIn(QuoteText(10139), "5");
 }
 
 CString LabelOf(const RankingKindEntry& kind, bool byMinutes) {

@@ -1,6 +1,7 @@
 #include "tools/brokers/InstallDialogs.h"
 
 #include "config/Miscellany.h"
+#include "helpers/text/StringTableRef.h"
 #include "tools/core/Services.h"
 
 namespace {
@@ -25,7 +26,7 @@ const DialogResource c_repairResource(ThisModule(), CTradeRepairDlg::IDD, c_repa
 void CIndependentTipDialog::Fill() {
     CString pattern;
     GetDlgItemText(c_textId, pattern);
-    SetDlgItemText(c_textId, tools::Filled(pattern, m_broker));
+    SetDlgItemText(c_textId, FillIn(pattern, m_broker));
     InBackground(GetMailbox(), [this, installer = m_installer] {
         RunInstaller(installer);
         return [this] { EndDialog(IDOK); };

@@ -6,7 +6,7 @@
 
 #include "config/FindSettings.h"
 #include "config/PyjcMgr.h"
-#include "config/core/Elements.h"
+#include "helpers/text/Elements.h"
 #include "helpers/text/Paths.h"
 #include "helpers/text/Programs.h"
 #include "outside/sharedon/XmlHelper.h"

@@ -12,7 +12,7 @@ namespace tools {
 namespace {
 
 int ShowBox(const CString& text, UINT style) {
-    return CUtilaneObj::Get().MsgBox(text, GetStringTable().GetString(10064, "system"), style);
+    return CUtilaneObj::Get().MsgBox(text, SystemText(10064), style);
 }
 
 }  // namespace
@@ -28,16 +28,6 @@ CWnd* ParentOrMain(CWnd* parent) {
 CWnd* ActiveOrMain() {
     CWnd* active = CWnd::GetActiveWindow();
     return ParentOrMain(active && (active->GetStyle() & WS_CAPTION) == WS_CAPTION ? active : nullptr);
-}
-
-CString QuoteText(int id) {
-    return GetStringTable().GetString(id, "quote");
-}
-
-// Users may write their own texts, so these are never handed to printf.
-CString Filled(const CString& pattern, const CString& value) {
-    const int at = pattern.Find('%');
-    return at < 0 ? pattern + value : pattern.Left(at) + value + pattern.Mid(at + 2);
 }
 
 void Tell(const CString& text) {

@@ -18,9 +18,6 @@ using Securities = std::vector<common::CodeProperty>;
 CWnd* ParentOrMain(CWnd* parent);
 CWnd* ActiveOrMain();  // the owner for a dialog that another dialog may have asked for
 
-CString QuoteText(int id);                                     // section "quote" of the string table
-CString Filled(const CString& pattern, const CString& value);  // the pattern's "%s" or "%d" replaced
-
 void Tell(const CString& text);
 bool Ask(const CString& question);  // true: yes
 

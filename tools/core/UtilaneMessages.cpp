@@ -9,7 +9,7 @@
 int CUtilaneObj::MsgBox(const char* text, const char* caption, UINT style) {
     if (m_isClosed)
         return 0;
-    const CString title = caption && *caption ? CString(caption) : GetStringTable().GetString(9999, "system");
+    const CString title = caption && *caption ? CString(caption) : SystemText(9999);
     return static_cast<int>(CMsgBox(text ? text : "", title, style, tools::ActiveOrMain()).DoModal());
 }
 

@@ -2,6 +2,7 @@
 
 #include "config/QuoteSys.h"
 #include "helpers/text/Paths.h"
+#include "helpers/text/StringTableRef.h"
 #include "outside/sharedon/CustomServiceHelper.h"
 #include "tools/brokers/IndependentTradeDlg.h"
 #include "tools/brokers/Launch.h"
@@ -92,9 +93,9 @@ void CUtilaneObj::RunMenuCommand(const CString& command, const CString& paramete
     else if (command == "Utilane.DownLoadData")
         ShowDownloadData({}, SW_SHOW);
     else if (command == "Utilane.ClearHisData")
-        tools::Tell(tools::QuoteText(IsDownloading()                                  ? 10408
-                                     : DeleteFolderTree(GetFolderByKind(FOLDER_DATA)) ? 10409
-                                                                                      : 10410));
+        tools::Tell(QuoteText(IsDownloading()                                  ? 10408
+                              : DeleteFolderTree(GetFolderByKind(FOLDER_DATA)) ? 10409
+                                                                               : 10410));
 }
 
 int CUtilaneObj::ShowWebPopup(const CString& url, const CString& caption, const CRect& rect) {

@@ -23,12 +23,6 @@ CString PageFile() {
     return GetFolderByKind(FOLDER_SETTING) + "welcome.html";
 }
 
-int Today() {
-    long date = 0, time = 0;
-    TimeHelper::getServerTime(date, time);
-    return static_cast<int>(date);
-}
-
 }  // namespace
 
 void CWelcomeDlg::ShowWhenDue(CWnd* owner) {
@@ -39,7 +33,7 @@ void CWelcomeDlg::ShowWhenDue(CWnd* owner) {
         settings->GetWelcome(&never, &notToday, &checksum, &date) != 0 || never || !files::Read(PageFile().Str(), page))
         return;
     m_checksum = static_cast<int>(crc32_z(0, reinterpret_cast<const Bytef*>(page.data()), page.size()));
-    if (!notToday || date != Today() || checksum != m_checksum)
+    if (!notToday || date != TimeHelper::getServerDate() || checksum != m_checksum)
         ShowModeless(owner);
 }
 
@@ -68,7 +62,7 @@ void CWelcomeDlg::Fill() {
 
 void CWelcomeDlg::OnCancel() {
     if (auto* settings = FindSettings(&IQXInterfaceMng::GetQuoteSys)) {
-        settings->SetWelcome(IsDlgButtonChecked(c_notTodayId), m_checksum, Today());
+        settings->SetWelcome(IsDlgButtonChecked(c_notTodayId), m_checksum, TimeHelper::getServerDate());
         settings->Save();
     }
     DestroyWindow();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "helpers/text/Paths.h"
+#include "helpers/text/StringTableRef.h"
 #include "marketdata/IHistoryQuote.h"
 #include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/ThreadPool.h"
@@ -104,13 +105,13 @@ void CDownLoadItem::CheckTimeout() {
 
 CString CDownLoadItem::ResultText() const {
     if (m_state == Unsaved)
-        return tools::QuoteText(m_kind.name) + "保存失败";
+        return QuoteText(m_kind.name) + "保存失败";
     if (m_state == Refused)
-        return tools::QuoteText(m_kind.name) + "下载失败";
+        return QuoteText(m_kind.name) + "下载失败";
     if (m_state == Failed)
-        return tools::QuoteText(m_kind.timedOut);
+        return QuoteText(m_kind.timedOut);
     if (m_recordCount > 0)
-        return tools::QuoteText(m_kind.updated);
+        return QuoteText(m_kind.updated);
     // The days' text says that there are none at all.
-    return m_kind.period == common::TermType_Day && m_received > 0 ? CString() : tools::QuoteText(m_kind.nothing);
+    return m_kind.period == common::TermType_Day && m_received > 0 ? CString() : QuoteText(m_kind.nothing);
 }

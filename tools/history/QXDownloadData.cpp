@@ -18,7 +18,6 @@
 namespace {
 
 using Dlg = CQXDownloadData;
-using tools::QuoteText;
 
 constexpr UINT c_taskEnded = WM_USER + 20;
 constexpr UINT c_fillTimer = 1, c_fillPause = 10;
@@ -313,12 +312,12 @@ void CQXDownloadData::FinishDownload() {
     m_isDownloading = false;
     EnableInputs();
     SetDlgItemText(c_statusId, QuoteText(10429));
-    SetDlgItemText(c_cancelId, GetStringTable().GetString(10070, "system"));
+    SetDlgItemText(c_cancelId, SystemText(10070));
 }
 
 void CQXDownloadData::OnCancel() {
     if (m_isDownloading) {
-        const CString caption = GetStringTable().GetString(10064, "system");
+        const CString caption = SystemText(10064);
         if (CUtilaneObj::Get().MsgBox(QuoteText(10415), caption, MB_OKCANCEL | MB_ICONINFORMATION) == IDOK && m_hWnd) {
             StopRun();
             EnableInputs();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "helpers/text/StringTableRef.h"
 #include "lang/Lexicana.h"
 #include "platform/mfc/FileDialog.h"
 #include "platform/user/Desktop.h"
@@ -87,11 +88,11 @@ BOOL CCaptureWnd::PreTranslateMessage(MSG* message) {
 }
 
 void CCaptureWnd::ShowHint(CPoint pointer) {
-    CString hint = tools::QuoteText(m_state == Empty ? 10433 : m_state == Drawing ? 10434 : 10435);
+    CString hint = QuoteText(m_state == Empty ? 10433 : m_state == Drawing ? 10434 : 10435);
     hint = hint.TrimLeft("\r\n").TrimRight();
-    hint.AppendFormat("\r\n%s(%d,%d)", tools::QuoteText(10436), m_chosen.left, m_chosen.top);
-    hint.AppendFormat("\r\n%s%d×%d", tools::QuoteText(10437), m_chosen.Width(), m_chosen.Height());
-    hint.AppendFormat("\r\n%s(%d,%d)", tools::QuoteText(10438), pointer.x, pointer.y);
+    hint.AppendFormat("\r\n%s(%d,%d)", QuoteText(10436), m_chosen.left, m_chosen.top);
+    hint.AppendFormat("\r\n%s%d×%d", QuoteText(10437), m_chosen.Width(), m_chosen.Height());
+    hint.AppendFormat("\r\n%s(%d,%d)", QuoteText(10438), pointer.x, pointer.y);
     m_hint.SetWindowText(hint);
     m_hint.Invalidate();
 }
@@ -209,9 +210,9 @@ void CCaptureWnd::Save() {
     CxImage part;
     m_desktop.Crop(m_chosen.left, m_chosen.top, m_chosen.right, m_chosen.bottom, &part);
     if (!WriteBitmap(ask.GetPathName().Str(), part)) {
-        tools::Tell(tools::QuoteText(10360));
+        tools::Tell(QuoteText(10360));
         return Show();
     }
     DestroyWindow();
-    tools::Tell(tools::QuoteText(10439));
+    tools::Tell(QuoteText(10439));
 }

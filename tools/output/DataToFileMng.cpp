@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "helpers/text/StringTableRef.h"
 #include "platform/mfc/FileDialog.h"
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
@@ -117,10 +118,10 @@ int CDataToFileMng::Export(int kinds, CString name) {
 
     std::string path;
     const Format* format = AskForFile(kinds, name, tools::ParentOrMain(CWnd::FromHandle(data.owner)), path);
-    if (!format || !tools::Ask(tools::Filled(tools::QuoteText(files::Exists(path) ? 10358 : 10359), path)))
+    if (!format || !tools::Ask(FillIn(QuoteText(files::Exists(path) ? 10358 : 10359), path)))
         return 0;
     if (format->write ? files::Write(path, format->write(data.Lines())) : WriteBitmap(path, picture))
         return 1;
-    tools::Tell(tools::QuoteText(10360));
+    tools::Tell(QuoteText(10360));
     return 0;
 }

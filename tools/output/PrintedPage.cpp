@@ -18,7 +18,7 @@ constexpr int c_titleFont = 2032, c_footerFont = 2033;
 CString Title() {
     IMainWnd* mainWnd = MainWnd();
     const CString view = mainWnd ? mainWnd->GetCurViewName() : CString();
-    return view.IsEmpty() ? GetStringTable().GetString(9999, "system") : view;
+    return view.IsEmpty() ? SystemText(9999) : view;
 }
 
 void DrawLine(CDC& dc, const CString& line, int fontId, CRect place, UINT alignment) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "helpers/text/CsvCell.h"
 #include "platform/text/Convert.h"
 
 namespace table {
@@ -14,19 +15,6 @@ bool IsDigit(char c) {
     return c >= '0' && c <= '9';
 }
 
-// Names come from servers, and a table program would run what looks like a formula. A sign may lead a figure
-// ("-1.25%", "+3.2万") or stand for a missing one ("--").
-bool LooksLikeFormula(const std::string& cell) {
-    if (cell.starts_with('=') || cell.starts_with('@'))
-        return true;
-    if (!cell.starts_with('+') && !cell.starts_with('-'))
-        return false;
-    const size_t first = cell.find_first_not_of("+-");
-    if (first == std::string::npos)
-        return false;
-    return !(IsDigit(cell[first]) || cell[first] == '.') || cell.find_first_of("+-*/(!=&", first) != std::string::npos;
-}
-
 bool HasLeadingZero(const std::string& cell) {
     return cell.size() > 1 && cell.front() == '0' && std::ranges::all_of(cell, IsDigit);
 }
@@ -35,17 +23,6 @@ std::string TextCell(std::string cell) {
     std::ranges::replace_if(
         cell, [](char c) { return c == '\t' || c == '\r' || c == '\n'; }, ' ');
     return cell;
-}
-
-std::string CsvCell(std::string cell) {
-    if (LooksLikeFormula(cell))
-        cell.insert(0, "'");
-    if (cell.find_first_of(",\"\r\n") == std::string::npos)
-        return cell;
-    std::string quoted = "\"";
-    for (const char c : cell)
-        quoted.append(c == '"' ? 2 : 1, c);
-    return quoted + "\"";
 }
 
 // Table programs differ in the mark for "this is text" that they read.

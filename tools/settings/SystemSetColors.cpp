@@ -1,3 +1,4 @@
+#include "helpers/text/StringTableRef.h"
 #include "helpers/window/PlainDialog.h"
 #include "tools/core/NameDialog.h"
 #include "tools/settings/SystemSetColors.h"
@@ -122,7 +123,7 @@ void CSystemSetColors::OnChange() {
 }
 
 void CSystemSetColors::OnSaveAs() {
-    const CString name = AskForName(this, tools::QuoteText(10349), "", [this](const CString& typed) {
+    const CString name = AskForName(this, QuoteText(10349), "", [this](const CString& typed) {
         const bool isTaken =
             std::ranges::any_of(m_schemes, [&](const CString& s) { return s.CompareNoCase(typed) == 0; });
         return isTaken ? LanguageText(4544) : CString();
@@ -140,7 +141,7 @@ void CSystemSetColors::OnSaveAs() {
 
 void CSystemSetColors::OnDelete() {
     const CString scheme = Scheme();
-    if (!tools::Ask(tools::Filled(tools::QuoteText(10347), scheme)))
+    if (!tools::Ask(FillIn(QuoteText(10347), scheme)))
         return;
     m_colors.DeleteScheme(scheme);
     m_chosen.erase(scheme);
@@ -152,7 +153,7 @@ void CSystemSetColors::OnDelete() {
 
 void CSystemSetColors::OnResetScheme() {
     const CString scheme = Scheme();
-    if (!tools::Ask(tools::Filled(tools::QuoteText(10348), scheme)))
+    if (!tools::Ask(FillIn(QuoteText(10348), scheme)))
         return;
     m_colors.ResetScheme(scheme, m_ids);
     m_chosen.erase(scheme);

@@ -1,5 +1,6 @@
 #include "tools/stocks/CodeListDlg.h"
 
+#include "helpers/text/StringTableRef.h"
 #include "marketdata/ISystemBlockManager.h"
 
 namespace {
@@ -23,7 +24,7 @@ void CCodeListDlg::ShowBlocksOf(const common::CodeID& code, CWnd* parent) {
     const common::Result result = ISystemBlockManager::instance()->getStockBlockInfo(code, blocks);
     if (!result.ok)
         return tools::Tell(result.message);
-    Run(tools::QuoteText(10148), blocks, parent);
+    Run(QuoteText(10148), blocks, parent);
 }
 
 void CCodeListDlg::ShowIndustryOf(const common::CodeID& code, CWnd* parent) {

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "helpers/text/StringTableRef.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "tools/core/NameDialog.h"
 
@@ -106,7 +107,7 @@ void CChanges::Finish() {
     if (m_isChanged)
         TellGroupsChanged();
     if (!m_unfit.empty())
-        tools::Tell(tools::QuoteText(10548) + "\r\n" + NamesOf(m_unfit));
+        tools::Tell(QuoteText(10548) + "\r\n" + NamesOf(m_unfit));
     if (!m_refusal.IsEmpty())
         tools::Tell(m_refusal);
 }

@@ -5,6 +5,7 @@
 #include "config/QuoteSys.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/ServiceReply.h"
+#include "outside/sharedon/Url.h"
 #include "platform/text/Gbk.h"
 
 namespace {
@@ -17,11 +18,6 @@ constexpr DialogItem c_items[] = {
 };
 constexpr DialogTemplate c_template{"信息地雷", 0, 0, 460, 319, item::c_dialog | WS_CLIPCHILDREN, c_items};
 const DialogResource c_resource(ThisModule(), CRelatedInfoDlg::IDD, c_template);
-
-bool IsWebAddress(const std::string& address) {
-    const std::string lower = text::Lower(address);
-    return lower.starts_with("http://") || lower.starts_with("https://");
-}
 
 }  // namespace
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "helpers/text/StringTableRef.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "platform/mfc/FileDialog.h"
 #include "platform/system/Files.h"
@@ -31,7 +32,7 @@ public:
 private:
     void Fill() override {
         SetWindowText(LanguageText(4791));
-        SetDlgItemText(c_countId, tools::Filled(LanguageText(4645), std::to_string(m_found.size())));
+        SetDlgItemText(c_countId, FillIn(LanguageText(4645), std::to_string(m_found.size())));
         m_list.TakeForSecurities(*this, c_listId);
         m_list.Show(m_found);
         int proposed = 0;
@@ -116,5 +117,5 @@ void ExportGroup(CWnd* parent, const CString& group) {
     if (ask.DoModal() != IDOK)
         return;
     const bool isWritten = files::Write(ask.GetPathName().Str(), CodeFileOf(groups::Members(group)));
-    tools::Tell(tools::QuoteText(isWritten ? 10514 : 10515));
+    tools::Tell(QuoteText(isWritten ? 10514 : 10515));
 }

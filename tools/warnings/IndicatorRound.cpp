@@ -16,12 +16,10 @@ ICalcoraMng* Formulas() {
 }
 
 common::KlineRequest DayBarsOf(const common::CodeID& code) {
-    long date = 0, time = 0;
-    TimeHelper::getServerTime(date, time);
     common::KlineRequest request;
     request.code = code;
     request.period = PeriodToKlineType(PERIOD_DAY);
-    request.end = date * 1000000000ull + time;
+    request.end = TimeHelper::getServerDateTime();
     request.count = c_barCount;
     return request;
 }

@@ -3,6 +3,7 @@
 #include <charconv>
 #include <cmath>
 
+#include "helpers/text/StringTableRef.h"
 #include "platform/text/Gbk.h"
 #include "tools/core/Services.h"
 
@@ -49,12 +50,12 @@ CString WarningCondition::Stored() const {
 }
 
 CString WarningCondition::FieldName() const {
-    return field == FIELD_INDICATOR ? formula + "." + line : tools::QuoteText(field);
+    return field == FIELD_INDICATOR ? formula + "." + line : QuoteText(field);
 }
 
 CString WarningCondition::Describe() const {
     const CString unit = UnitOf(field);
-    return FieldName() + " " + tools::QuoteText(comparison) + " " + value + (unit == "%" ? "%" : "");
+    return FieldName() + " " + QuoteText(comparison) + " " + value + (unit == "%" ? "%" : "");
 }
 
 const char* WarningCondition::UnitOf(int field) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "helpers/text/Paths.h"
+#include "helpers/text/StringTableRef.h"
 #include "platform/mfc/FileDialog.h"
 #include "platform/system/Files.h"
 #include "tools/stocks/SelectStockDlg.h"
@@ -47,12 +48,12 @@ template <size_t count>
 std::vector<CString> NamesOf(const int (&ids)[count]) {
     std::vector<CString> names;
     for (const int id : ids)
-        names.push_back(tools::QuoteText(id));
+        names.push_back(QuoteText(id));
     return names;
 }
 
 CString FreeName() {
-    const CString plain = tools::QuoteText(10525);
+    const CString plain = QuoteText(10525);
     CString name = plain;
     for (int number = 1; warnings::IsNameTaken(name); ++number)
         name = plain.Str() + std::to_string(number);
@@ -117,7 +118,7 @@ void CWarningEditDlg::Fill() {
     m_securityList.TakeForSecurities(*this, c_securitiesId);
     m_securityList.Show(m_securities);
     m_conditionList.Take(*this, c_conditionsId,
-                         {{tools::QuoteText(10389), 44}, {tools::QuoteText(10390), 28}, {tools::QuoteText(10391), 28}});
+                         {{QuoteText(10389), 44}, {QuoteText(10390), 28}, {QuoteText(10391), 28}});
     ShowConditions();
     FillCombo(*this, c_fieldId, NamesOf(c_fields), 0);
     FillCombo(*this, c_operatorId, NamesOf(c_operators), 0);
@@ -129,7 +130,7 @@ void CWarningEditDlg::Fill() {
 void CWarningEditDlg::ShowConditions() {
     CRowList::Rows rows;
     for (const WarningCondition& condition : m_conditions) {
-        rows.push_back({condition.FieldName(), tools::QuoteText(condition.comparison),
+        rows.push_back({condition.FieldName(), QuoteText(condition.comparison),
                         condition.value + WarningCondition::UnitOf(condition.field)});
     }
     m_conditionList.Show(std::move(rows));
@@ -209,7 +210,7 @@ void CWarningEditDlg::OnRemoveCondition() {
 }
 
 void CWarningEditDlg::OnChooseSound() {
-    CFileDialog ask(TRUE, "wav", nullptr, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, tools::QuoteText(10384) + "|", this);
+    CFileDialog ask(TRUE, "wav", nullptr, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, QuoteText(10384) + "|", this);
     const CString folder = GetModulePath() + "sound/";
     ask.m_ofn.lpstrInitialDir = folder;
     if (ask.DoModal() != IDOK)
@@ -224,12 +225,12 @@ void CWarningEditDlg::OnChooseSound() {
 
 CString CWarningEditDlg::Refusal(const CString& name) const {
     if (name.IsEmpty())
-        return tools::QuoteText(10385);
+        return QuoteText(10385);
     if (name != m_oldName && warnings::IsNameTaken(name))
-        return tools::QuoteText(10388);
+        return QuoteText(10388);
     if (m_securities.empty())
-        return tools::QuoteText(10386);
-    return m_conditions.empty() ? tools::QuoteText(10387) : CString();
+        return QuoteText(10386);
+    return m_conditions.empty() ? QuoteText(10387) : CString();
 }
 
 // A value that was typed but not added yet is meant, too.

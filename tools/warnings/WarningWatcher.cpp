@@ -5,6 +5,7 @@
 
 #include "common/Messages.h"
 #include "helpers/text/Programs.h"
+#include "helpers/text/StringTableRef.h"
 #include "outside/sharedon/ThreadPool.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TradeCalendar.h"
@@ -155,10 +156,10 @@ void CWarningWatcher::Alert(const AlterItem& item) const {
         return;
     common::MessageItem message;
     message.type = c_messageWithCodeButton;
-    message.columnName = tools::QuoteText(10383).Str();
-    message.content = (tools::Filled(tools::QuoteText(10378), item.name) + "\r\n" +
-                       tools::Filled(tools::QuoteText(10379), security.code.code + " " + security.name) + "\r\n" +
-                       tools::Filled(tools::QuoteText(10380), conditions))
+    message.columnName = QuoteText(10383).Str();
+    message.content = (FillIn(QuoteText(10378), item.name) + "\r\n" +
+                       FillIn(QuoteText(10379), security.code.code + " " + security.name) + "\r\n" +
+                       FillIn(QuoteText(10380), conditions))
                           .Str();
     message.stockExchangeCode = security.code.toString();
     message.noSound = 1;

@@ -1,5 +1,6 @@
 #include "tools/warnings/WarningWnd.h"
 
+#include "helpers/text/StringTableRef.h"
 #include "tools/warnings/WarningEditDlg.h"
 
 namespace {
@@ -50,7 +51,6 @@ void CWarningWnd::Watch(CWnd* owner) {
 }
 
 void CWarningWnd::Fill() {
-    using tools::QuoteText;
     m_warningList.Take(
         *this, c_warningsId,
         {{QuoteText(10372), 18}, {QuoteText(10373), 22}, {QuoteText(10374), 47}, {QuoteText(10375), 13}});
@@ -78,7 +78,7 @@ void CWarningWnd::ShowLists() {
     CRowList::Rows rows;
     for (const AlterItem& item : warnings::Load()) {
         rows.push_back({item.name, CodeAndName(warnings::CodeOf(item)), warnings::DescribeConditions(item),
-                        tools::QuoteText(item.status == 1 ? 10395 : 10396)});
+                        QuoteText(item.status == 1 ? 10395 : 10396)});
     }
     m_warningList.Show(std::move(rows));
     for (const int row : selected)

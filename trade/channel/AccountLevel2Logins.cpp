@@ -1,5 +1,6 @@
 // The logins with a user's own Level-2 name and password.
 
+#include "helpers/text/StringTableRef.h"
 #include "outside/wirelux/Wirelux.h"
 #include "trade/channel/AccountImpl.h"
 #include "trade/channel/Bytes.h"

@@ -1,6 +1,7 @@
 // The one way into all logins.
 
 #include "config/TradeConfig.h"
+#include "helpers/text/StringTableRef.h"
 #include "outside/journa/LogScope.h"
 #include "trade/channel/AccountImpl.h"
 #include "trade/channel/Core.h"

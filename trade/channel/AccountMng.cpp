@@ -38,7 +38,7 @@ bool IsKeptConnected(int type) {
 void TellLevel2TakenOver() {
     constexpr int c_textTakenOver = 4072;
     if (const CString text = LanguageText(c_textTakenOver); !text.IsEmpty())
-        ShowMessageBox(text, GetStringTable().GetString(c_textHintCaption, "system"), MB_OK);
+        ShowMessageBox(text, SystemText(c_textHintCaption), MB_OK);
     else
         orderixLog.Error("加载ILexicana失败！");
 }

@@ -120,7 +120,7 @@ bool CAccount::ReconnectToAddress() {
     CString message = address + text;
     if (text.IsEmpty())
         message.Format(QuoteText(c_textReconnectFailed), address);
-    PostToUi([message] { ShowMessageBox(message, GetStringTable().GetString(c_textHintCaption, "system"), MB_OK); });
+    PostToUi([message] { ShowMessageBox(message, SystemText(c_textHintCaption), MB_OK); });
     return false;
 }
 

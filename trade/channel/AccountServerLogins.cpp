@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "helpers/text/StringTableRef.h"
 #include "outside/wirelux/Wirelux.h"
 #include "trade/channel/AccountImpl.h"
 #include "trade/channel/Core.h"

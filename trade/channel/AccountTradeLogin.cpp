@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "config/TradeConfig.h"
+#include "helpers/text/StringTableRef.h"
 #include "trade/BusinessLogic.h"
 #include "trade/Orderix.h"
 #include "trade/channel/AccountImpl.h"

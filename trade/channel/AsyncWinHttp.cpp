@@ -1,5 +1,6 @@
 #include "trade/channel/AsyncWinHttp.h"
 
+#include "outside/sharedon/Url.h"
 #include "platform/system/Thread.h"
 #include "trade/channel/Ciphers.h"
 
@@ -23,7 +24,7 @@ bool AsyncWinHttp::SetTimeout() {
 
 bool AsyncWinHttp::Get(const CString& address, int tag) {
     const std::lock_guard lock(m_lock);
-    if (!m_open || !IsWebAddress(address.Str()))
+    if (!m_open || !IsWebAddress(address))
         return false;
     m_requests.push_back({address.Str(), m_connectLimit, tag});
     m_giveUp = true;

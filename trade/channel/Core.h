@@ -14,7 +14,6 @@ IOrderixObj* GetOrderix();             // null before InitEntity and after Unini
 ITrading* NewTrading(int autoDelete);  // with one reference, the caller's
 
 CString TradeText(int id);  // of the string table's section "trade"
-CString QuoteText(int id);  // of "quote"
 
 #define ORDERIX_EXPORT extern "C" __attribute__((visibility("default")))
 

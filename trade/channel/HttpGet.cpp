@@ -63,10 +63,6 @@ bool IsSecure(const std::string& address) {
 
 }  // namespace
 
-bool IsWebAddress(const std::string& address) {
-    return IsSecure(address) || text::Lower(address).starts_with("http://");
-}
-
 HttpAnswer HttpGet(const std::string& address, int connectMilliseconds, const std::atomic<bool>& giveUp) {
     HttpAnswer answer;
     std::string body;

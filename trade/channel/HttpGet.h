@@ -15,7 +15,5 @@ struct HttpAnswer {
     std::u16string text;  // the body, from UTF-8 when its charset says so, else from GBK
 };
 
-bool IsWebAddress(const std::string& address);  // http or https
-
 // Blocks until the answer is there or `giveUp` is set. Certificates are checked; the user's proxy is used.
 HttpAnswer HttpGet(const std::string& address, int connectMilliseconds, const std::atomic<bool>& giveUp);

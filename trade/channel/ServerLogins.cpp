@@ -4,6 +4,7 @@
 
 #include "config/TradeConfig.h"
 #include "helpers/text/Paths.h"
+#include "helpers/text/StringTableRef.h"
 #include "platform/system/Files.h"
 #include "trade/Account.h"
 #include "trade/channel/Bytes.h"

@@ -56,7 +56,3 @@ void BindServices() {
 CString TradeText(int id) {
     return GetStringTable().GetString(id, "trade");
 }
-
-CString QuoteText(int id) {
-    return GetStringTable().GetString(id, "quote");
-}

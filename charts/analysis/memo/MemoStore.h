@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "helpers/text/Dates.h"
 #include "marketdata/CodeProperty.h"
 #include "platform/system/Clock.h"
 #include "platform/text/CString.h"
@@ -18,7 +19,7 @@ struct CMemoData {
 
     common::CodeID Code() const;
     CString Name() const;  // of the security; its code when it is not known
-    int Date() const { return time.GetYear() * 10000 + time.GetMonth() * 100 + time.GetDay(); }
+    int Date() const { return static_cast<int>(TimeToDateInt(time)); }
 };
 
 // The one list that all charts show. Every change is written at once. User-interface thread.

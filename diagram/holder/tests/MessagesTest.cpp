@@ -8,6 +8,7 @@
 #include "diagram/holder/Panelox.h"
 #include "diagram/holder/Services.h"
 #include "diagram/holder/tests/Stage.h"
+#include "outside/sharedon/Url.h"
 
 namespace {
 
@@ -48,11 +49,6 @@ struct Wizard : IKeyboard {
         window.*Access::Place() = this;
     }
 };
-
-std::string OnePage(const char* name, const char* diagram) {
-    return std::string("<") + name + "><DiagramLayout><Node>" + Diagram(diagram) + "</Node></DiagramLayout></" + name +
-           ">";
-}
 
 TEST_F(Messages, MenuCommandsSpeakToTheWindowsThatListen) {
     const struct {

@@ -1,4 +1,5 @@
 // The panels of the quote column.
+#include "outside/sharedon/TimeHelper.h"
 #include "reports/panels/FigureLists.h"
 #include "reports/panels/IndexList.h"
 #include "reports/panels/QuoteForm.h"
@@ -32,7 +33,7 @@ protected:
     }
 
     static DealTick Trade(int time, double price = 10000, double lots = 1, int milliseconds = 0) {
-        return {ServerDate() * 1000000000ull + time * 1000 + milliseconds, 0, price, lots * 100, 7, 1};
+        return {TimeHelper::getServerDate() * 1000000000ull + time * 1000 + milliseconds, 0, price, lots * 100, 7, 1};
     }
     void History(std::vector<DealTick> trades, const Result& result = {}) {
         const auto asked = this->market.pastTrades;
@@ -195,7 +196,7 @@ TEST_F(Ticks, AnotherSecurityBeginsEmptyAndWithToday) {
     EXPECT_EQ(std::tuple(market.tradesDate, Text(0, 0)), std::tuple(20200305, ""));
     History({Trade(93000)});
     Show(Know({TYPE_INDEX, MARKET_SH, "000001"}));
-    EXPECT_EQ(std::tuple(market.tradesDate, Text(0, 0)), std::tuple(ServerDate(), ""));
+    EXPECT_EQ(std::tuple(market.tradesDate, Text(0, 0)), std::tuple(TimeHelper::getServerDate(), ""));
     EXPECT_EQ(table->GetCell(0)->items.size(), 3u);
 }
 

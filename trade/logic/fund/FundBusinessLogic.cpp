@@ -99,7 +99,7 @@ int CFundBusinessLogic::SendFund30004(IReqFundEntrust* request) {
 }
 
 int CFundBusinessLogic::SendFund30006(IReqFundEntrust* request) {
-    return DoOrder(request, 30006, GetStringTable().GetString(c_setText, "system"), SerialNoOf, Always);
+    return DoOrder(request, 30006, SystemText(c_setText), SerialNoOf, Always);
 }
 
 int CFundBusinessLogic::SendFund30007(IReqFundEntrust* request) {

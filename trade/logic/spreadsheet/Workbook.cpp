@@ -6,24 +6,15 @@
 #include <charconv>
 #include <memory>
 
+#include "helpers/text/CsvCell.h"
 #include "platform/system/Paths.h"
 #include "platform/text/Convert.h"
 
 namespace {
 
-CString CsvCell(CString cell) {
-    const bool isNumber = cell.Str().find_first_not_of("0123456789.%", 1) == std::string::npos;
-    if (cell.FindOneOf("=@\t\r") == 0 || (cell.FindOneOf("+-") == 0 && !isNumber))
-        cell.Insert(0, '\'');  // a spreadsheet program would run it as a formula
-    if (cell.FindOneOf(",\"\r\n") < 0)
-        return cell;
-    cell.Replace("\"", "\"\"");
-    return '"' + cell + '"';
-}
-
 void AddCsvLine(std::string& content, const ExcelSheet::Row& row) {
     for (const CString& cell : row)
-        content += CsvCell(cell).Str() + ",";
+        content += CsvCell(cell.Str()) + ",";
     content += "\r\n";
 }
 
