@@ -134,9 +134,10 @@ void CDiagramView::SwapChartLayer() {
 }
 
 int CDiagramView::OpenSelfBlock() {
-    if (!IsCurrentLayer("Self"))
-        SwitchLayer("Self", {}, TRUE);
-    OpenGroup();
+    const CString page = m_lastSelfLayout;
+    if (!IsCurrentLayer(page))
+        SwitchLayer(page, {}, TRUE);
+    OpenGroup(page);
     return ForwardKey(VK_F6, 1);
 }
 

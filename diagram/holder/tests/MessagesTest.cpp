@@ -8,7 +8,6 @@
 #include "diagram/holder/Panelox.h"
 #include "diagram/holder/Services.h"
 #include "diagram/holder/tests/Stage.h"
-#include "outside/sharedon/Url.h"
 
 namespace {
 

@@ -120,11 +120,7 @@ TEST_F(Page, ASharedDiagramMovesFromPageToPageAndIsReleasedOnce) {
 }
 
 TEST_F(Page, LeadsThereAndBackUnlessTheShownPageRefuses) {
-    const auto page = [](const char* name, const char* diagram) {
-        return std::string("<") + name + "><DiagramLayout><Node>" + Diagram(diagram) + "</Node></DiagramLayout></" +
-               name + ">";
-    };
-    Pages(page("TechAnalysis", "Red") + page("FenShiChart", "Green") + page("DealDetail", "Blue"));
+    Pages(OnePage("TechAnalysis", "Red") + OnePage("FenShiChart", "Green") + OnePage("DealDetail", "Blue"));
     CDiagramViewBase& view = Open("DiagramView", "TechAnalysis");
     CCodePropertyArray list;
     for (const char* code : {"600000", "600001", "600002"})
@@ -157,12 +153,8 @@ TEST_F(Page, LeadsThereAndBackUnlessTheShownPageRefuses) {
 
 // The chart of the second of two stocks; then a page where another security is chosen.
 TEST_F(Page, ComesBackAsItWasLeftWhateverWasChosenMeanwhile) {
-    const auto page = [](const char* name, const char* diagram) {
-        return std::string("<") + name + "><DiagramLayout><Node>" + Diagram(diagram) + "</Node></DiagramLayout></" +
-               name + ">";
-    };
-    Pages(page("QuoteReport", "Green") + page("TechAnalysis", "Red") + page("BlockMonitor", "Blue") +
-          page("Composition", "Blue"));
+    Pages(OnePage("QuoteReport", "Green") + OnePage("TechAnalysis", "Red") + OnePage("BlockMonitor", "Blue") +
+          OnePage("Composition", "Blue"));
     CDiagramViewBase& view = Open("DiagramView", "QuoteReport");
     const auto tell = [&](WPARAM kind, LPARAM value) {
         window->SendMessage(WM_KEYBOARD_NOTIFY, kind, value);
@@ -205,6 +197,17 @@ TEST_F(Page, ComesBackAsItWasLeftWhateverWasChosenMeanwhile) {
     hand::Key(VK_ESCAPE);
     EXPECT_EQ(view.GetCurStock().code.code, "600000");
     EXPECT_TRUE(chart->IsVisible());
+}
+
+TEST_F(Page, OfTheOwnStocksComesBackWithItsTab) {
+    Pages(OnePage("TechAnalysis", "Red") + OnePage("Self", "Green") + OnePage("SelfEx", "Blue"));
+    CDiagramViewBase& view = Open("DiagramView", "TechAnalysis");
+    hand::Key(VK_F6);
+    EXPECT_EQ(Pixel(300, 200), c_green);
+    view.SwitchLayer("SelfEx", {}, TRUE);
+    view.SwitchLayer("TechAnalysis", {}, TRUE);
+    hand::Key(VK_F6);
+    EXPECT_EQ(Pixel(300, 200), c_blue);
 }
 
 TEST_F(Page, IsNotUsedWhenADiagramCannotStart) {

@@ -99,6 +99,11 @@ inline std::string Diagram(const std::string& name, const std::string& more = ""
     return "<Diagram caption=\"" + name + "\" location=\"Trial." + name + "\" " + more + "/>";
 }
 
+inline std::string OnePage(const char* name, const char* diagram) {
+    return std::string("<") + name + "><DiagramLayout><Node>" + Diagram(diagram) + "</Node></DiagramLayout></" + name +
+           ">";
+}
+
 inline common::CodeProperty Stock(const std::string& code) {
     common::CodeProperty stock;
     stock.code = {common::TYPE_STOCK, common::MARKET_SH, code};
