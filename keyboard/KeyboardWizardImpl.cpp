@@ -2,6 +2,7 @@
 
 #include "keyboard/WizardDlg.h"
 #include "platform/text/Gbk.h"
+#include "platform/user/CommonControls.h"
 #include "platform/user/User.h"
 
 namespace {
@@ -10,11 +11,13 @@ bool IsDown(int key) {
     return (GetAsyncKeyState(key) & 0x8000) != 0;
 }
 
-// Somebody is typing into a field: its keys are its own.
-bool IsCaretShown() {
+// Somebody is typing into a field: its keys are its own. A date has no caret.
+bool IsFieldFocused() {
     GUITHREADINFO info{};
     info.cbSize = sizeof info;
-    return GetGUIThreadInfo(0, &info) && info.hwndCaret;
+    char name[64] = "";
+    GetClassName(GetFocus(), name, sizeof name);
+    return (GetGUIThreadInfo(0, &info) && info.hwndCaret) || text::EqualNoCase(name, DATETIMEPICK_CLASS);
 }
 
 // A Chinese character comes as two messages.
@@ -34,7 +37,7 @@ BOOL CKeyboardWizardImpl::PreTranslateKey(const MSG* message, int mode) {
         return FALSE;
     if (message->message == WM_KEYDOWN) {
         const WPARAM key = message->wParam;
-        if (IsDown(VK_CONTROL) || key < 0x30 || key > 0x6A || IsCaretShown())
+        if (IsDown(VK_CONTROL) || key < 0x30 || key > 0x6A || IsFieldFocused())
             return FALSE;
         ShowWithMode(mode);
         // Its character goes to the input line, which has the focus now, before the keys that already wait.
@@ -43,7 +46,7 @@ BOOL CKeyboardWizardImpl::PreTranslateKey(const MSG* message, int mode) {
         TranslateMessage(&typed);
         return TRUE;
     }
-    if (message->message != WM_CHAR || IsCaretShown())
+    if (message->message != WM_CHAR || IsFieldFocused())
         return FALSE;
     const unsigned char c = static_cast<unsigned char>(message->wParam);
     const bool letter = (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');

@@ -118,6 +118,10 @@ void CDiagramLayer::RebindDiagrams() {
 }
 
 void CDiagramLayer::SetLayerVisible(BOOL visible) {
+    if (!visible) {
+        OnMouseLeft();
+        m_hot = nullptr;  // the mouse may be elsewhere when the page comes back
+    }
     Walk([visible](CRegionNode& node) {
         node.ShowDiagrams(visible);
         return false;

@@ -32,6 +32,7 @@ public:
     std::mutex lock;  // the steps of a test read the notes on a thread of their own
     std::string notes;
     CEdit edit;
+    CDateTimeCtrl date;
 
     std::string TakeNotes() {
         const std::lock_guard guard(lock);
@@ -89,6 +90,7 @@ protected:
     Wizard() {
         page.CreateEx(0, AfxRegisterWndClass(0), "page", WS_POPUP | WS_VISIBLE, CRect(100, 100, 900, 600), nullptr, 0);
         page.edit.Create(WS_CHILD | WS_VISIBLE, CRect(0, 0, 100, 20), &page, 1);
+        page.date.Create(WS_CHILD | WS_VISIBLE, CRect(0, 30, 100, 50), &page, 2);
         program.window = page;
         IModulePluginMgr::getInstance()->SetMainWnd(&program);
         service = static_cast<IKeyboard*>(GetServiceObject("KeyBoard", nullptr));
@@ -140,7 +142,7 @@ protected:
         return MarksFirst(code);
     }
     bool MarksFirst(const std::string& code) {
-        return hand::WaitUntil([&] { return page.NotedLast("4117 " + code + "; "); }, 5000);
+        return hand::WaitUntil([&] { return page.NotedLast("4117 " + code + "; "); });
     }
     // What the page hears, and the program.
     std::string AfterKey(int key, int modifiers = 0) {
@@ -260,11 +262,13 @@ TEST_F(Wizard, ClosesAndGivesTheFocusBack) {
 }
 
 TEST_F(Wizard, KeysOfAFieldStayInIt) {
-    page.edit.SetFocus();
-    Use([] {
-        hand::Type("60");
-        EXPECT_FALSE(WizardWindow());
-    });
+    for (CWnd* field : {static_cast<CWnd*>(&page.edit), static_cast<CWnd*>(&page.date)}) {
+        field->SetFocus();
+        Use([] {
+            hand::Type("10");
+            EXPECT_FALSE(WizardWindow());
+        });
+    }
     page.SetFocus();
     Use([] {
         hand::Key('6', MK_CONTROL);
