@@ -8,6 +8,7 @@
 #include "diagram/holder/Panelox.h"
 #include "diagram/holder/Services.h"
 #include "diagram/holder/tests/Stage.h"
+#include "outside/sharedon/Url.h"
 
 namespace {
 

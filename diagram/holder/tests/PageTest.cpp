@@ -243,6 +243,18 @@ TEST_F(Page, ShowsTheCursorOfTheDiagramThatTookAKeyBeforeTheMouseComes) {
     EXPECT_EQ(Pixel(308, 1), RGB(255, 255, 255));
 }
 
+TEST_F(Page, ForgetsWhereTheMouseWasWhenItIsLeft) {
+    Pages("<TechAnalysis>" + c_threeRegions + "</TechAnalysis>" + OnePage("FenShiChart", "Red"));
+    CDiagramViewBase& view = Open("DiagramView", "TechAnalysis");
+    hand::MoveTo(view, {20, 200});
+    ASSERT_TRUE(view.SwitchLayer("FenShiChart", Stock("600000"), TRUE));
+    ASSERT_TRUE(view.SwitchLayer("TechAnalysis", Stock("600000"), TRUE));
+    trial::Find("Green")->takesKeys = true;
+    trial::TakeNotes();
+    hand::Key(VK_LEFT);
+    EXPECT_EQ(trial::TakeNotes(), "Red.Key(37) Green.Key(37) ");
+}
+
 // The diagram covers the region beside its own, or the whole page when it asks for that.
 TEST_F(Page, GivesItsRoomToAMaximisedDiagram) {
     Pages("<TechAnalysis>" + c_threeRegions + "</TechAnalysis>");
