@@ -55,7 +55,7 @@ protected:
     // What the message box says that comes up, and closes it.
     static std::string Message() {
         constexpr int TEXT_ID = 0xFFFF;
-        const HWND box = hand::WaitForText("提示", 5000);
+        const HWND box = hand::WaitForText("提示");
         if (!box)
             return "no message";
         const std::string text = Text(hand::FindChild(box, TEXT_ID));

@@ -141,7 +141,7 @@ TEST_F(Login, AccountStatusMayStopTheLogin) {
         EXPECT_TRUE(hand::WaitUntil([&] { return IsWindowEnabled(hand::FindChild(dialog.m_hWnd, 6121)) != 0; }));
         Reply("/login", WithStatus(700));
         Click(dialog, 6121);
-        const HWND page = hand::WaitForText("修改账号", 10000);
+        const HWND page = hand::WaitForText("修改账号");
         EXPECT_TRUE(page);
         PostMessage(page, WM_CLOSE, 0, 0);
         EXPECT_TRUE(hand::WaitUntil([&] { return IsWindowEnabled(hand::FindChild(dialog.m_hWnd, 6121)) != 0; }));
@@ -157,7 +157,7 @@ TEST_F(Login, ProgramMayEndWhileAMessageIsShown) {
             Fill(dialog, 6110, account);
             Fill(dialog, 6118, "x");
             Click(dialog, 6121);
-            EXPECT_TRUE(hand::WaitForText("提示", 5000));
+            EXPECT_TRUE(hand::WaitForText("提示"));
             CallOnThreadOf(dialog.m_hWnd, [window = dialog.m_hWnd] { DestroyWindow(window); });
         });
         EXPECT_FALSE(dialog.HasLoggedIn());
@@ -244,7 +244,7 @@ TEST_F(Login, QRCodeIsFollowedUntilTheLogin) {
         EXPECT_TRUE(hand::WaitUntil([] { return Asked("/authority") != "" || (PassSeconds(1), false); }));
         EXPECT_EQ(Message(), "登录已失效");  // and a new code comes
         Reply("/authority", ACCEPTED);
-        EXPECT_TRUE(hand::WaitUntil([&] { return PassSeconds(1), !IsWindow(dialog.m_hWnd); }, 5000));
+        EXPECT_TRUE(hand::WaitUntil([&] { return PassSeconds(1), !IsWindow(dialog.m_hWnd); }));
         hand::ReleaseTimers();
     });
     EXPECT_TRUE(dialog.HasLoggedIn());
@@ -261,7 +261,7 @@ TEST_F(Login, RemembersThePasswordOfTheSameAccount) {
             if (!IsDlgButtonChecked(dialog.m_hWnd, 6119))
                 Click(dialog, 6119);
             Click(dialog, 6121);
-            hand::WaitUntil([&] { return !IsWindow(dialog.m_hWnd); }, 5000);
+            hand::WaitUntil([&] { return !IsWindow(dialog.m_hWnd); });
         });
         EXPECT_TRUE(dialog.HasLoggedIn());
     };

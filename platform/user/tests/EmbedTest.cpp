@@ -42,7 +42,7 @@ TEST(Embedding, WidgetFollowsItsWindowAndTakesKeys) {
     hand::Settle();
     EXPECT_EQ(PlaceIn(host), CRect(10, 10, 210, 40));
 
-    ASSERT_TRUE(hand::WaitUntil([&] { return IsActive(host); }, 1000));
+    ASSERT_TRUE(hand::WaitUntil([&] { return IsActive(host); }));
     hand::Click(host);
     EXPECT_EQ(GetFocus(), host.handle);
     hand::Type("ab");

@@ -69,7 +69,7 @@ protected:
             result = value;
             done = true;
         });
-        EXPECT_TRUE(hand::WaitUntil([&] { return done; }, 10000)) << script;
+        EXPECT_TRUE(hand::WaitUntil([&] { return done; })) << script;
         return result;
     }
 
@@ -128,7 +128,7 @@ TEST_F(WebPage, LoadsAndGoesBack) {
     EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "two"; }));
     EXPECT_TRUE(hand::WaitUntil([&] { return heard.canGoBack; }));
     page->Back();
-    EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "一"; }, 10000));
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "一"; }));
     EXPECT_EQ(page->Address(), server.Address("/first").c_str());
 }
 
@@ -142,7 +142,7 @@ TEST_F(WebPage, IsPrintedAtItsPlaceAndInThePapersScale) {
     SetViewportExtEx(paper, 1200, 800, nullptr);
     const auto isBlue = [&](int x, int y) { return GetPixel(paper, x, y) == RGB(0, 0, 255); };
     const auto print = [&] { return PrintWindow(top, paper, 0) && isBlue(590, 390); };
-    EXPECT_TRUE(hand::WaitUntil(print, 10000));  // it paints a while after it has loaded
+    EXPECT_TRUE(hand::WaitUntil(print));  // it paints a while after it has loaded
     EXPECT_TRUE(isBlue(300, 52) && !isBlue(300, 47));
     DeleteDC(paper);
     DeleteObject(sheet);
@@ -179,7 +179,7 @@ TEST_F(WebPage, TakesInputAndReturnsUnusedKeys) {
     Run("field.focus()");
     const auto typed = [&] { return Run("field.value").Text(); };
     // A new page drops what comes before its first picture.
-    EXPECT_TRUE(hand::WaitUntil([&] { return hand::Type("a"), !typed().IsEmpty(); }, 5000));
+    EXPECT_TRUE(hand::WaitUntil([&] { return hand::Type("a"), !typed().IsEmpty(); }));
     Run("field.value = ''");
     hand::Type("b中1");
     EXPECT_TRUE(hand::WaitUntil([&] { return typed() == "b中1"; })) << typed();
@@ -207,8 +207,8 @@ TEST_F(WebPage, SavesADownloadWhereTheUserSays) {
         });
         return found;
     };
-    EXPECT_TRUE(hand::WaitUntil(answer, 10000));
-    EXPECT_TRUE(hand::WaitUntil([&] { return files::Read(file) == "content"; }, 10000));
+    EXPECT_TRUE(hand::WaitUntil(answer));
+    EXPECT_TRUE(hand::WaitUntil([&] { return files::Read(file) == "content"; }));
 }
 
 TEST_F(WebPage, SaysWhenTheServerIsAway) {
@@ -223,7 +223,7 @@ TEST_F(WebPage, SaysWhenTheServerIsAway) {
 TEST_F(WebPage, TellsStatusAndScriptErrors) {
     ASSERT_TRUE(Open("/first"));
     Run("setTimeout(() => { throw Error('broken'); }); 0");
-    EXPECT_TRUE(hand::WaitUntil([&] { return heard.error.Find("broken") >= 0; }, 10000));
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.error.Find("broken") >= 0; }));
     page->Load(server.Address("/gone").c_str());
     EXPECT_TRUE(hand::WaitUntil([&] { return heard.failed; }, 20000));
     EXPECT_EQ(heard.status, 404);
@@ -242,7 +242,7 @@ TEST_F(WebPage, TellsThatItDidNotComeAlsoWhenTheOneBeforeIsJustDone) {
             std::this_thread::sleep_for(std::chrono::milliseconds(300));
         });
         go();
-        EXPECT_TRUE(hand::WaitUntil([&] { return heard.failed; }, 10000));
+        EXPECT_TRUE(hand::WaitUntil([&] { return heard.failed; }));
         EXPECT_EQ(heard.status, 404);
     }
 }
@@ -277,10 +277,10 @@ TEST_F(WebPage, ThatAsksWithoutEndHoldsNobodyAndIsSilenced) {
                 silence->click();
             box.reject();
         };
-        EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(answer) && offers.back(); }, 10000)) << question;
+        EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(answer) && offers.back(); })) << question;
         EXPECT_EQ(offers, (std::vector{false, true})) << question;
         heard.failed = false;
-        EXPECT_TRUE(hand::WaitUntil([&] { return heard.failed; }, 10000)) << "its script is ended";
+        EXPECT_TRUE(hand::WaitUntil([&] { return heard.failed; })) << "its script is ended";
         EXPECT_FALSE(WithBox([](QDialog&) {})) << question;
         EXPECT_TRUE(Open("/second")) << question;
     }
@@ -290,25 +290,21 @@ TEST_F(WebPage, MayEndWhileItAsks) {
     for (const char* question : {"alert('?')", "confirm('?')", "prompt('?')", "location = '/download'"}) {
         ASSERT_TRUE(Open("/first"));
         page->RunScript(CString("setTimeout(() => ") + question + ")");
-        ASSERT_TRUE(hand::WaitUntil([&] { return WithBox([](QDialog&) {}); }, 10000)) << question;
+        ASSERT_TRUE(hand::WaitUntil([&] { return WithBox([](QDialog&) {}); })) << question;
         page = web::Page::Create(top, {0, 0, 600, 400}, heard, settings);
         EXPECT_TRUE(hand::WaitUntil([&] { return !WithBox([](QDialog&) {}); })) << question;
     }
     ASSERT_TRUE(Open("/first"));
     Run("document.body.innerHTML = '<input type=file style=\"position:fixed;left:0;top:0;width:200px\">'");
-    EXPECT_TRUE(hand::WaitUntil(
-        [&] {
-            return hand::Click(page->Window(), {20, 10}), WithBox([](QDialog&) {});
-        },
-        10000));
+    EXPECT_TRUE(hand::WaitUntil([&] { return hand::Click(page->Window(), {20, 10}), WithBox([](QDialog&) {}); }));
 }
 
 TEST_F(WebPage, IsAnsweredWithNoWhenTheUserLeavesIt) {
     ASSERT_TRUE(Open("/first"));
     page->RunScript("setTimeout(() => document.title = confirm('?'))");
-    ASSERT_TRUE(hand::WaitUntil([&] { return WithBox([](QDialog&) {}); }, 10000));
+    ASSERT_TRUE(hand::WaitUntil([&] { return WithBox([](QDialog&) {}); }));
     ShowWindow(page->Window(), SW_HIDE);
-    EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "false"; }, 10000));
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "false"; }));
 }
 
 TEST_F(WebPage, OnThisMachineReadsNoOtherFile) {
@@ -322,7 +318,7 @@ other.open('GET', 'secret.txt');
 other.send();
 </script>)");
     page->Load(CString("file://") + folder.Folder().c_str() + "/page.html");
-    EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "refused"; }, 10000)) << heard.title;
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "refused"; })) << heard.title;
 }
 
 TEST_F(WebPage, LeavesNoTokenOnTheDisk) {
@@ -338,7 +334,7 @@ TEST_F(WebPage, StaysWhereItMayNotGo) {
     page = web::Page::Create(top, {0, 0, 600, 400}, heard, settings);
     ASSERT_TRUE(Open("/first"));
     Run("location = '/second'; 0");
-    EXPECT_TRUE(hand::WaitUntil([&] { return refused > 0; }, 10000));
+    EXPECT_TRUE(hand::WaitUntil([&] { return refused > 0; }));
     EXPECT_EQ(Run("document.title").Text(), "一");
     page.reset();
 }
