@@ -109,7 +109,7 @@ void CNumEdit::OnChar(UINT c, UINT repeat, UINT flags) {
 // Says why a digit is refused, until the next key.
 void CNumEdit::ShowRange() {
     CString text;
-    text.Format("请输入%g至%g的数，最多%d位小数", m_range.min, m_range.max, m_range.decimals);
+    text.Format("请输入%.15g至%.15g的数，最多%d位小数", m_range.min, m_range.max, m_range.decimals);
     CRect field;
     GetWindowRect(&field);
     TOOLINFO tool{sizeof tool, TTF_ABSOLUTE, m_hWnd, 1, {}, nullptr, text.GetBuffer(), 0};

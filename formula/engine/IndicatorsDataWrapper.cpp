@@ -1,5 +1,7 @@
 #include "formula/engine/IndicatorsDataWrapper.h"
 
+#include <algorithm>
+
 #include "outside/sharedon/TimeLimits.h"
 
 constexpr uint64_t ANSWER_LIFETIME = 60000, FAILURE_LIFETIME = 5000;  // milliseconds
@@ -24,25 +26,27 @@ void CIndicatorsDataWrapper::Fetch(const Question& question, int bars) {
         known.bars = bars;
         known.goodUntil = now + ANSWER_LIFETIME;
         if (!known.records.empty()) {
-            const uint64_t first = known.records.begin()->first, last = known.records.rbegin()->first;
-            if (question.begin >= first)
-                missing.begin = last;
-            if (question.end <= last)
-                missing.end = first;
-            if (question.begin >= first && question.end < last)
+            const uint64_t last = known.records.rbegin()->first;
+            const bool hasBegin = question.begin >= known.begin, hasEnd = question.end < last;
+            if (hasBegin && hasEnd)
                 return;
+            if (hasBegin)
+                missing.begin = last;
+            else if (hasEnd)
+                missing.end = known.begin;
         }
     }
     std::vector<IndicatorRecord> fetched;
     const common::Result result = Ask(missing, fetched);
     const std::lock_guard lock(m_lock);
     Known& known = m_known[KeyOf(question)];
-    if (!result.ok)
+    if (!result.ok) {
         known.goodUntil = now + FAILURE_LIFETIME;
-    for (IndicatorRecord& record : fetched) {
-        if (result.ok)
-            known.records[record.time] = std::move(record);
+        return;
     }
+    known.begin = std::min(known.begin, missing.begin);
+    for (IndicatorRecord& record : fetched)
+        known.records[record.time] = std::move(record);
 }
 
 std::vector<IndicatorRecord> CIndicatorsDataWrapper::GetRecords(const Question& question) {

@@ -39,7 +39,8 @@ private:
     using Key = std::tuple<IndicatorKind, common::CodeID, int>;
     struct Known {
         std::map<uint64_t, IndicatorRecord> records;
-        int bars = -1;  // when they were asked for
+        uint64_t begin = UINT64_MAX;  // the first day that was asked for; its record may be missing
+        int bars = -1;                // when they were asked for
         uint64_t goodUntil = 0;
     };
 

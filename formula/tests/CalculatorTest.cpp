@@ -189,11 +189,14 @@ TEST_F(Calculators, AskForDataOfTheMarket) {
 
 // The service of the days' figures: it takes its time, and meanwhile others use the calculator.
 struct Figures : IIndicators {
-    common::Result getMoneyFlowData(const common::CodeID&, const Range&, std::vector<IndicatorRecord>& out) override {
+    common::Result getMoneyFlowData(const common::CodeID&, const Range& days,
+                                    std::vector<IndicatorRecord>& out) override {
         ++asked;
         calc->GetPeriod();
-        if (isWell)
-            out.push_back({20240103000000000, {1, 2, 3, 4, 5, 6, 7, 8}});
+        for (const uint64_t day : {20240103000000000, 20240104000000000}) {
+            if (isWell && day >= days.first && day <= days.second)
+                out.push_back({day, std::vector<double>(8, asked)});
+        }
         return {isWell};
     }
     common::Result getValuationData(const common::CodeID&, const Range&, std::vector<IndicatorRecord>&) override {
@@ -232,11 +235,11 @@ TEST_F(Calculators, AskForTheDaysFiguresOnceForAllBarsAndWithoutTheLock) {
     expect(0, 1, {NONE, NONE, NONE});
     expect(1000, 1, {NONE, NONE, NONE});
     figures.isWell = true;
-    expect(5000, 2, {NONE, 2, NONE});
-    expect(50000, 2, {NONE, 2, NONE});
-    expect(10000, 3, {NONE, 2, NONE});
+    expect(5000, 2, {NONE, 2, 2});
+    expect(50000, 2, {NONE, 2, 2});
+    expect(10000, 3, {NONE, 2, 3});  // the newest day goes on
     calc.SetRequest(m_code, PERIOD_DAY, BarsOf({1, 2, 3, 4}), 0);
-    expect(0, 4, {NONE, 2, NONE, NONE});
+    expect(0, 4, {NONE, 2, 4, NONE});
 }
 
 TEST_F(Calculators, SpreadTheCostOfHoldings) {
