@@ -5,6 +5,7 @@
 
 #include <cstdlib>
 #include <memory>
+#include <utility>
 
 #include "platform/text/Convert.h"
 
@@ -47,7 +48,7 @@ int JsonInt(const Json::Value& value, int absent) {
     char* end;
     const std::string text = value.asString();
     const long number = strtol(text.c_str(), &end, 10);
-    return end == text.c_str() ? absent : static_cast<int>(number);
+    return end == text.c_str() || !std::in_range<int>(number) ? absent : static_cast<int>(number);
 }
 
 int JsonInt(const Json::Value& object, const char* name, int absent) {

@@ -38,10 +38,11 @@ TEST(CUrl, ChangesItsQueryAndKeepsTheRest) {
 
 TEST(JsonReader, GivesGbkTextsOfAReplyInUtf8) {
     Json::Value reply;
-    ASSERT_TRUE(ParseJson(u8R"({"a":"昞{晎","b":"\u4e2d","n":"12","f":0.1,"list":[1]})", reply));
+    ASSERT_TRUE(ParseJson(u8R"({"a":"昞{晎","b":"\u4e2d","n":"12","large":"4294967296","f":0.1,"list":[1]})", reply));
     EXPECT_EQ(Gbk(JsonText(reply, "a")), "昞{晎");
     EXPECT_EQ(Gbk(JsonText(reply, "b")), "中");
     EXPECT_EQ(JsonInt(reply, "n"), 12);
+    EXPECT_EQ(JsonInt(reply, "large", 7), 7) << "cut off it would be 0, which means success";
     EXPECT_EQ(JsonText(reply, "f"), "0.1");
     EXPECT_EQ(JsonText(reply, "missing"), "");
     EXPECT_EQ(JsonText(JsonMember(reply, "list"), "a"), "");
