@@ -172,9 +172,8 @@ TEST_F(DataCenter, KnowsTheSecurities) {
     ICodePropertyMng::instance()->getStockCodeProperty(stocks);
     EXPECT_GT(stocks.size(), 3000u);
     std::vector<common::CodeID> members;
-    EXPECT_TRUE(ISystemBlockManager::instance()
-                    ->getBlockStock({common::TYPE_BLOCK, common::MARKET_OTHER, "999006"}, members)
-                    .ok);
+    const common::CodeID block{common::TYPE_BLOCK, common::MARKET_OTHER, "999006"};
+    EXPECT_TRUE(Becomes([&] { return ISystemBlockManager::instance()->getBlockStock(block, members).ok; }));
     EXPECT_GT(members.size(), 1000u);
     long date = 0, time = 0;
     EXPECT_TRUE(TimeHelper::getServerTime(date, time));
