@@ -28,6 +28,7 @@ public:
         FontFace* face;
         int baseLine;
         std::vector<Letter> letters;
+        int room;  // which they share by their outlines' widths; 0: the program placed each
     };
     struct Mark {
         std::variant<Area, Line, Letters> shape;

@@ -24,6 +24,16 @@ QPainterPath PathOf(const Region& region) {
     return path;
 }
 
+// A search takes the gaps between whole pixels for spaces.
+void PlaceByOutlines(QList<QPointF>& places, const QRawFont& font, const QList<quint32>& glyphs, double room) {
+    const QList<QPointF> widths = font.advancesForGlyphIndexes(glyphs, QRawFont::UseDesignMetrics);
+    double own = 0;
+    for (const QPointF& width : widths)
+        own += width.x();
+    for (qsizetype i = 1; own > 0 && i < places.size(); ++i)
+        places[i].setX(places[i - 1].x() + widths[i - 1].x() * room / own);
+}
+
 }  // namespace
 
 // Pictures come first: a viewer rounds their edges outwards, over the lines beside them.
@@ -125,6 +135,8 @@ void PageWriter::WriteLetters(const PageMarks::Letters& text, QColor color) {
         glyphs.append(outlines.GlyphOf(character));
         places.append({x / stretch, 0});
     }
+    if (text.room)
+        PlaceByOutlines(places, outlines.font, glyphs, text.room / stretch);
     QGlyphRun run;
     run.setRawFont(outlines.font);
     run.setGlyphIndexes(glyphs);

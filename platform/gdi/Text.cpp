@@ -56,7 +56,7 @@ void EachBar(const Context& context, FontFace& face, const TextLine& line, int x
 
 void NoteGlyphs(Context& context, FontFace& face, const TextLine& line, int y, uint32_t color) {
     const Region clip = line.clip ? context.Clip() & Region(*line.clip) : context.Clip();
-    PageMarks::Letters text{&face, y + face.ascent, {}};
+    PageMarks::Letters text{&face, y + face.ascent, {}, line.isFitted ? LineWidth(context, line.text, line.widths) : 0};
     EachCharacter(line.text, [&](unsigned character, int) { text.letters.push_back({character, line.x}); });
     auto letter = text.letters.begin();
     EachPlace(context, face, line.text, line.widths, [&](const Glyph&, int at, int, int) { letter++->x += at; });
@@ -240,6 +240,7 @@ static void PutOutlines(Context& context, const FontFace& measured, const TextLi
     });
     TextLine fitting = line;
     fitting.widths = widths.data();
+    fitting.isFitted = !line.widths && !context.state.textExtra;
     PutWithFace(context, *face, fitting);
 }
 

@@ -16,6 +16,7 @@ struct TextLine {
     int underlined = -1;
     const RECT* clip = nullptr;
     bool background = true;  // filled when the context's background is opaque
+    bool isFitted = false;   // the widths are the letters' own, in whole pixels
 };
 void PutText(Context& context, const TextLine& line);
 // (x, y) is the left end of its base line.

@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <QByteArray>
+#include <algorithm>
 #include <cstring>
+#include <sstream>
 
 #include "platform/gdi/Gdi.h"
 #include "platform/gdi/Printing.h"
@@ -86,6 +89,32 @@ TEST_F(PrintedPages, LettersInAPictureAreFoundAsWell) {
     PatBlt(dc, 0, 0, 100, 50, DSTINVERT);
     EndPage(dc);
     EXPECT_NE(Finished().find("<4E70> <5165> <957F>"), std::string::npos);
+}
+
+// Between the letters of a page with one text, in pixels.
+std::vector<double> Steps(const std::string& pdf) {
+    const size_t start = pdf.find("stream\n") + 7;
+    const QByteArray packed(pdf.data() + start, static_cast<qsizetype>(pdf.find("endstream", start) - start));
+    std::istringstream page(qUncompress(QByteArray(4, 0) + packed).toStdString());
+    std::vector<double> steps;
+    for (std::string line; std::getline(page, line);) {
+        if (line.find(" 0 Td <") != line.npos)
+            steps.push_back(std::stod(line));
+    }
+    return steps.empty() ? steps : std::vector(steps.begin() + 1, steps.end());
+}
+
+// A search would take the wider ones for spaces.
+TEST_F(PrintedPages, TheGapsBetweenDigitsAreEqual) {
+    StartPage(dc);
+    SetMapMode(dc, MM_ANISOTROPIC);
+    SetWindowExtEx(dc, 10, 10, nullptr);
+    SetViewportExtEx(dc, 13, 13, nullptr);
+    TextOut(dc, 5, 5, "00000000", 8);
+    EndPage(dc);
+    const std::vector<double> steps = Steps(Finished());
+    ASSERT_EQ(steps.size(), 7u);
+    EXPECT_LT(std::ranges::max(steps) - std::ranges::min(steps), 0.1);
 }
 
 TEST_F(PrintedPages, LettersStandApartWithinTheMeasuredWidth) {
