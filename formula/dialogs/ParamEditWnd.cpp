@@ -33,10 +33,16 @@ ON_WM_RBUTTONDOWN()
 ON_MESSAGE(CSpinEditWnd::WM_VALUE_CHANGED, OnValueChanged)
 END_MESSAGE_MAP()
 
-void CParamEditWnd::CreateIn(CWnd* dialog, const CRect& rect, UINT id) {
+void CParamEditWnd::CreateIn(CWnd* dialog, int place, UINT id) {
+    CWnd* const item = dialog->GetDlgItem(place);
+    CRect rect;
+    item->GetWindowRect(&rect);
+    dialog->ScreenToClient(&rect);
     m_font = dialog->GetFont();
     m_width = rect.Width() - GetSystemMetrics(SM_CXHSCROLL) - 6;
-    Create(nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_BORDER | WS_TABSTOP | WS_CLIPCHILDREN, rect, dialog, id);
+    CreateEx(WS_EX_CONTROLPARENT, nullptr, nullptr, WS_CHILD | WS_VISIBLE | WS_BORDER | WS_CLIPCHILDREN, rect, dialog,
+             id);
+    SetWindowPos(item, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
 }
 
 void CParamEditWnd::SetData(CIndexFormula* formula) {
@@ -161,8 +167,7 @@ LRESULT CParamEditWnd::OnValueChanged(WPARAM, LPARAM param) {
 }
 
 BOOL CParamEditWnd::PreTranslateMessage(MSG* message) {
-    if (message->message != WM_KEYDOWN || (message->wParam != VK_TAB && message->wParam != VK_RETURN) ||
-        m_spins.empty())
+    if (message->message != WM_KEYDOWN || message->wParam != VK_RETURN || m_spins.empty())
         return CWnd::PreTranslateMessage(message);
     const size_t focused = std::ranges::find_if(m_spins, &CSpinEditWnd::HasFocus) - m_spins.begin();
     m_spins[focused + 1 < m_spins.size() ? focused + 1 : 0]->SetFocus();
@@ -224,7 +229,7 @@ CIndexParamModifyDlg::CIndexParamModifyDlg(CFormulaStore& store, CIndexFormula& 
 
 BOOL CIndexParamModifyDlg::OnInitDialog() {
     CPlainDialog::OnInitDialog();
-    m_params.CreateIn(this, ItemRect(c_place), c_params);
+    m_params.CreateIn(this, c_place, c_params);
     m_params.SetData(&m_formula);
     return TRUE;
 }

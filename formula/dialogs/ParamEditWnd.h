@@ -13,7 +13,8 @@ class CParamEditWnd : public CWnd {
 public:
     explicit CParamEditWnd(CFormulaStore& store) : m_store(store) {}
 
-    void CreateIn(CWnd* dialog, const CRect& rect, UINT id);
+    // Where the dialog's item `place` is, also in the tab order.
+    void CreateIn(CWnd* dialog, int place, UINT id);
     void SetData(CIndexFormula* formula);
     void RestoreDefaults();
     BOOL PreTranslateMessage(MSG* message) override;

@@ -15,13 +15,13 @@ enum { c_periods = 1065, c_lines, c_finance, c_quote, c_periodsLabel, c_linesLab
 constexpr DialogItem c_items[] = {
     {WC_TREEVIEW, "", c_formulas, 0, 0, 156, 200, c_tree},
     {"Button", "", c_place, 160, 0, 191, 138, BS_GROUPBOX, 0, true},
-    {"Static", "分析周期", c_periodsLabel, 170, 148, 37, 8, 0, 0, true},
+    {"Static", "分析周期", c_periodsLabel, 170, 149, 37, 8, 0, 0, true},
     {"ComboBox", "", c_periods, 210, 146, 81, 91, c_dropList, 0, true},
-    {"Static", "指标线", c_linesLabel, 178, 170, 29, 8, 0, 0, true},
+    {"Static", "指标线", c_linesLabel, 178, 171, 29, 8, 0, 0, true},
     {"ComboBox", "", c_lines, 210, 168, 81, 119, c_dropList, 0, true},
-    {"Static", "财务数据", c_financeLabel, 170, 170, 37, 8, 0, 0, true},
+    {"Static", "财务数据", c_financeLabel, 170, 171, 37, 8, 0, 0, true},
     {"ComboBox", "", c_finance, 210, 168, 81, 114, c_dropList, 0, true},
-    {"Static", "动态行情", c_quoteLabel, 170, 170, 37, 8, 0, 0, true},
+    {"Static", "动态行情", c_quoteLabel, 170, 171, 37, 8, 0, 0, true},
     {"ComboBox", "", c_quote, 210, 168, 81, 112, c_dropList, 0, true},
     item::Button("用法注释", c_usage, 3, 207),
     item::Button("确定", IDOK, 231, 207),
@@ -90,7 +90,7 @@ void CSelectIndexDlg::Fill() {
 
 BOOL CSelectIndexDlg::OnInitDialog() {
     CPlainDialog::OnInitDialog();
-    m_params.CreateIn(this, ItemRect(c_place), c_params);
+    m_params.CreateIn(this, c_place, c_params);
     m_tree.Rebuild(m_core.GetIndexTypes(), m_core.GetStore(), m_viewFlags);
     m_tree.SelectItem(m_tree.GetDeepestFirstItem());
     if (m_withLine)

@@ -62,6 +62,7 @@ void CSpinEditWnd::OnSize(UINT, int width, int height) {
 
 void CSpinEditWnd::OnSetFocus(CWnd*) {
     m_edit.SetFocus();
+    m_edit.SetSel(0, -1);
 }
 
 HBRUSH CSpinEditWnd::OnCtlColor(CDC* dc, CWnd* control, UINT kind) {

@@ -141,6 +141,28 @@ TEST_F(Dialogs, AParameterIsInForceAtOnceButOnlyInsideItsRange) {
     EXPECT_EQ(Find("MACD")->GetTitle(), "MACD(10,26,9)");
 }
 
+TEST_F(Dialogs, KeysLeadThroughTheParametersToTheButtonsAndRound) {
+    const CIndexFormula* macd = Find("MACD");
+    hand::Meanwhile([macd] {
+        const HWND dialog = WaitFor("指标参数调整");
+        hand::Type("8");
+        hand::Key(VK_TAB);
+        hand::Type("9");
+        EXPECT_EQ(macd->GetTitle(), "MACD(8,9,9)");
+        hand::Key(VK_TAB);
+        hand::Key(VK_TAB);
+        hand::Key(VK_SPACE);
+        EXPECT_EQ(macd->GetTitle(), "MACD(12,26,9)") << "the defaults are back";
+        hand::Key(VK_TAB);
+        hand::Key(VK_TAB);
+        hand::Type("7");
+        EXPECT_EQ(macd->GetTitle(), "MACD(7,26,9)");
+        Press(dialog, IDCANCEL);
+    });
+    Core().OpenIndexDialog("MACD", INDEX_TECHNICAL, 2, &owner);
+    hand::Settle();
+}
+
 TEST_F(Dialogs, TheChooserAnswersWithTheSelectedFormula) {
     Add("OWN", "A:=C;B:A;");
     hand::Meanwhile([] { Press(WaitFor("选择指标"), IDOK); });
