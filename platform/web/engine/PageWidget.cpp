@@ -52,7 +52,7 @@ constexpr char c_answer[] = "velmoraCalls.get(%1)?.(%2[0]); velmoraCalls.delete(
 
 constexpr char c_failure[] =
     R"(<body style="background:#121212;color:#b0b0b0;font:15px sans-serif;text-align:center;padding-top:120px">)"
-    R"(<p style="font-size:20px;color:#ddd">%1</p><p>%2</p><p><a href="%3" style="color:#ff7836">%4</a></p></body>)";
+    R"(<p style="font-size:20px;color:#ddd">%1</p><p>%2</p><p><a href="%3" style="color:#5b8fe0">%4</a></p></body>)";
 
 QString Json(const QJsonArray& values) {
     return QString::fromUtf8(QJsonDocument(values).toJson(QJsonDocument::Compact));
