@@ -79,14 +79,18 @@ void CMultiStockComposeMgr::FillFromList(size_t firstCell) {
 }
 
 int CMultiStockComposeMgr::OnMouseWheel(UINT, short delta, CPoint) {
+    if (const int steps = m_wheel.Turn(delta))
+        TurnPage(steps < 0);
+    return 1;
+}
+
+void CMultiStockComposeMgr::TurnPage(bool forward) {
     const int length = static_cast<int>(m_stocks.size()), page = m_nSize * m_nSize;
-    const int steps = length < page ? 0 : m_wheel.Turn(delta);
-    if (steps == 0)
-        return 1;
-    m_nFirst = (m_nFirst + (steps < 0 ? page : length - page)) % length;
+    if (length < page)
+        return;
+    m_nFirst = (m_nFirst + (forward ? page : length - page)) % length;
     CDrawBase::SetCodeProperty(&m_stocks[m_nFirst]);
     FillFromList();
-    return 1;
 }
 
 void CMultiStockComposeMgr::ApplyGridSize(int size) {

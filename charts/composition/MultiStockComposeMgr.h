@@ -11,7 +11,7 @@ public:
     int Create(IDrawBaseParam* param) override;
     void SetCodeProperty(const common::CodeProperty* code) override;  // the first cell's; asks for nothing
     int OnKey(UINT key, UINT repeat, UINT flags) override;
-    int OnMouseWheel(UINT flags, short delta, CPoint point) override;  // turns the page; asks for nothing
+    int OnMouseWheel(UINT flags, short delta, CPoint point) override;
     int OnMessage(UINT message, LPARAM value) override;
     void OnLayoutNotify(UINT id, IDrawBaseParam* param) override;
 
@@ -19,6 +19,7 @@ public:
     void SetKind(short kind, short period) override;
     short GetKind() const { return m_nKind; }
     short GetPeriod() const { return m_nPeriod; }
+    void TurnPage(bool forward);   // asks for nothing
     void ApplyGridSize(int size);  // cells in a row: 2, 3 or 4; anything else counts as 2
     int GetGridSize() const { return m_nSize; }
     bool GetActiveCode(common::CodeProperty& out) const;

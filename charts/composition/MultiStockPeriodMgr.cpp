@@ -252,16 +252,20 @@ int CMultiStockPeriodMgr::MouseMove(UINT flags, CPoint point, qxRefMouseMsg* ext
     return m_toolBar.MouseMove(flags, point) ? 1 : Shown().MouseMove(flags, point, extra);
 }
 
-// The names change at once; data are asked for when the user has stopped leafing.
 int CMultiStockPeriodMgr::OnMouseWheel(UINT flags, short delta, CPoint point) {
-    constexpr UINT c_quiet = 200;
     if (!m_bShowsStocks)
         return 0;
+    StartPageTimer();
+    return m_stocks.OnMouseWheel(flags, delta, point);
+}
+
+// The names change at once; data are asked for when the user has stopped leafing.
+void CMultiStockPeriodMgr::StartPageTimer() {
+    constexpr UINT c_quiet = 200;
     StopPageTimer();
     m_timerWindow = m_pRegionNode ? m_pRegionNode->GetHWnd() : nullptr;
     if (m_timerWindow)
         SetTimer(m_timerWindow, c_timerBase + GetDiagramId(), c_quiet, OnPageTimer);
-    return m_stocks.OnMouseWheel(flags, delta, point);
 }
 
 void CMultiStockPeriodMgr::StopPageTimer() {
@@ -277,8 +281,13 @@ void CMultiStockPeriodMgr::OnPageTimer(HWND window, UINT, UINT_PTR id, DWORD) {
 }
 
 int CMultiStockPeriodMgr::OnKey(UINT key, UINT repeat, UINT flags) {
-    if (key == VK_PRIOR || key == VK_NEXT)
-        return OnMouseWheel(flags, key == VK_PRIOR ? WHEEL_DELTA : -WHEEL_DELTA, {});
+    if (key == VK_PRIOR || key == VK_NEXT) {
+        if (!m_bShowsStocks)
+            return 0;
+        StartPageTimer();
+        m_stocks.TurnPage(key == VK_NEXT);
+        return 1;
+    }
     const int handled = Shown().OnKey(key, repeat, flags);
     if (key == VK_F5) {
         UpdateToolBar();

@@ -42,6 +42,7 @@ private:
     void UpdateToolBar();
     void OnItemClick(MenuListStruct* entry, CDrawToolBarItem* previous, CDrawToolBarItem* item) override;
     int OnHideChanged(int hidden) override;
+    void StartPageTimer();
     void StopPageTimer();
     static void OnPageTimer(HWND window, UINT message, UINT_PTR id, DWORD time);
 

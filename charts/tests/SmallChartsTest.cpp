@@ -36,6 +36,7 @@ TEST_F(Composition, LeafsRoundTheListAndAsksOnceWhenItRests) {
     Open("multistock", 10, 8);
     EXPECT_THAT(Shown(), ElementsAre(8, 9, 0, 1));
     EXPECT_EQ(quotes->codes.size(), 4u);
+    page.OnMouseWheel(0, 60, {});  // half a notch, which must not hold up the key
     page.OnKey(VK_NEXT, 1, 0);
     EXPECT_THAT(Shown(), ElementsAre(2, 3, 4, 5));
     page.OnKey(VK_PRIOR, 1, 0);
