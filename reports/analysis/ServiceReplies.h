@@ -15,4 +15,3 @@ bool IsOfShanghaiOrShenzhen(const common::CodeID& code);
 common::Result checkJsonResponse(const CString& reply, Json::Value& value);
 // The "data" of a reply of the reference service; null, and logged, for every other reply.
 Json::Value DataOfReply(const CString& reply, const char* parser);
-

@@ -163,8 +163,6 @@ void CDrawFundFlowReport::ShowReply(const FundFlowRequest& request, const FundFl
         return ShowFailure(request, reply.result);
     m_failure.clear();
     m_selectsFirst |= std::exchange(m_shownOrder, request.order) != request.order;
-    const bool hadSelection = GetSelectedCode(m_selectedCode);
-    const int selectedRow = GetLastActiveRow();
 
     for (const auto& [row, code] : std::exchange(m_rowCodes, {})) {
         for (int column = 0; column < GetColCount(); ++column)
@@ -185,17 +183,8 @@ void CDrawFundFlowReport::ShowReply(const FundFlowRequest& request, const FundFl
 
     if (std::exchange(m_selectsFirst, false))
         SelectOnly(m_firstRow);
-    else if (hadSelection)
-        KeepSelection();
-    else if (m_rowCodes.contains(selectedRow))
-        SelectOnly(selectedRow);
-}
-
-// It moves with its security, and nobody needs to be told.
-void CDrawFundFlowReport::KeepSelection() {
-    RemoveAllActiveRow();
-    if (int row = 0; FindRowOfCode(m_selectedCode, row))
-        CDrawTableBase::SetActiveRow(row);
+    else
+        FollowSelection();
 }
 
 // The rows stay, so the arrow must go back to their order.

@@ -41,7 +41,6 @@ private:
     void RequestWhenPageIsLeft();
     void ShowFailure(const FundFlowRequest& request, const common::Result& result);
     void FillCells();
-    void KeepSelection();
     void FollowBlock(IDrawBaseParam& param);
     void AnnounceBlock(const common::CodeID& block);
     void ToggleOwnStock(const common::CodeID& code);
