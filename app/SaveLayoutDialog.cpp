@@ -4,7 +4,7 @@
 #include "platform/system/Files.h"
 
 static constexpr DialogItem c_items[] = {
-    {"Static", "布局名称", -1, 7, 16, 40, 8, SS_LEFT},
+    {"Static", "布局名称", -1, 7, 17, 40, 8, SS_LEFT},
     {"Edit", "", 1000, 50, 14, 135, 14, ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP},
     {"Button", "确定", IDOK, 81, 45, 50, 14, BS_DEFPUSHBUTTON | WS_TABSTOP},
     {"Button", "取消", IDCANCEL, 135, 45, 50, 14, BS_PUSHBUTTON | WS_TABSTOP},

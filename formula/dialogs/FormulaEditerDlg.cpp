@@ -31,15 +31,15 @@ enum {
 enum { c_source = 1024, c_grid, c_insertFunction, c_insertFormula, c_pane = 1049 };
 
 constexpr DialogItem c_items[] = {
-    {"Static", "公式名称", -1, 6, 8, 38, 10},
+    {"Static", "公式名称", -1, 6, 9, 38, 10},
     {"Edit", "", c_name, 46, 6, 112, 14, c_field | ES_UPPERCASE},
-    {"Static", "公式描述", -1, 6, 26, 38, 10},
+    {"Static", "公式描述", -1, 6, 27, 38, 10},
     {"Edit", "", c_description, 46, 24, 112, 14, c_field},
     {"Button", "密码保护", c_protect, 6, 43, 52, 12, c_checkBox},
     {"Edit", "", c_password, 60, 42, 98, 14, c_field | ES_PASSWORD},
-    {"Static", "公式类型", c_groupsLabel, 6, 62, 38, 10},
+    {"Static", "公式类型", c_groupsLabel, 6, 63, 38, 10},
     {"ComboBox", "", c_groups, 46, 60, 112, 140, c_dropList},
-    {"Static", "画线方法", c_drawLabel, 6, 80, 38, 10},
+    {"Static", "画线方法", c_drawLabel, 6, 81, 38, 10},
     {"ComboBox", "", c_draw, 46, 78, 112, 60, c_dropList},
     {WC_LISTVIEW, "", c_grid, 164, 6, 250, 90, c_reportList},
     {codeedit::c_className, "", c_source, 0, 102, 476, 150, WS_BORDER | WS_TABSTOP},

@@ -23,7 +23,7 @@ constexpr DialogItem c_items[] = {
      LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS | LVS_NOSORTHEADER | WS_BORDER | WS_TABSTOP},
     {"Static", "文件名(&N):", -1, 7, 182, 42, 8},
     {"Edit", "", CFileDialog::c_nameId, 50, 179, 244, 14, ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP},
-    {"Static", "类型(&T):", -1, 7, 200, 42, 8},
+    {"Static", "类型(&T):", -1, 7, 201, 42, 8},
     {"ComboBox", "", CFileDialog::c_filterId, 50, 198, 244, 120, CBS_DROPDOWNLIST | WS_TABSTOP},
     {"Button", "", IDOK, 299, 179, 54, 14, BS_DEFPUSHBUTTON | WS_TABSTOP},
     {"Button", "取消", IDCANCEL, 299, 197, 54, 14, WS_TABSTOP},

@@ -12,13 +12,13 @@ using Page = CSystemSetGeneral;
 constexpr int c_days = 1, c_minutes = 2, c_mostMinutes = 240, c_fewestCharts = 2;
 
 constexpr DialogItem c_items[] = {
-    item::Label("启动页面", 12, 14, 60),
+    item::Label("启动页面", 12, 15, 60),
     item::Combo(Page::c_startPageId, 76, 12, 130),
-    item::Label("文字大小", 12, 34, 60),
+    item::Label("文字大小", 12, 35, 60),
     item::Combo(Page::c_textSizeId, 76, 32, 130),
-    item::Label("多股同列", 12, 54, 60),
+    item::Label("多股同列", 12, 55, 60),
     item::Combo(Page::c_chartsId, 76, 52, 130),
-    item::Label("自定义周期", 12, 74, 60),
+    item::Label("自定义周期", 12, 75, 60),
     item::Edit(Page::c_periodId, 76, 72, 62, ES_NUMBER),
     item::Combo(Page::c_periodUnitId, 144, 72, 62),
     item::Check("显示领先指标", Page::c_leadId, 12, 100, 200),

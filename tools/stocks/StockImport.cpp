@@ -18,7 +18,7 @@ constexpr int c_dialogId = 7102, c_listId = 101, c_countId = 102, c_groupId = 10
 
 constexpr DialogItem c_items[] = {
     item::Label("", 7, 8, 176, c_countId), item::List(c_listId, 7, 21, 176, 130, LVS_OWNERDATA),
-    item::Label("导入到分组", 7, 159, 46), item::Combo(c_groupId, 55, 157, 128),
+    item::Label("导入到分组", 7, 160, 46), item::Combo(c_groupId, 55, 157, 128),
     item::Button("确定", IDOK, 79, 178),   item::Button("取消", IDCANCEL, 133, 178),
 };
 constexpr DialogTemplate c_template{"", 0, 0, 190, 199, item::c_dialog, c_items};

@@ -38,7 +38,7 @@ constexpr DialogTemplate c_property{"属性", 0, 0, 207, 187, item::c_dialog, c_
 const DialogResource c_propertyResource(ThisModule(), Dlg::IDD, c_property);
 
 constexpr DialogItem c_widthItems[] = {
-    item::Label("线宽调整：", 12, 27, 44),
+    item::Label("线宽调整：", 12, 28, 44),
     {"ComboBox", "", CCHANGELINEPROPERTY::c_widthId, 58, 25, 58, 80,
      CBS_DROPDOWNLIST | CBS_SORT | CBS_AUTOHSCROLL | WS_VSCROLL | WS_TABSTOP},
     item::Button("确定", IDOK, 12, 66),
