@@ -1,5 +1,7 @@
 #include "platform/mfc/DockablePane.h"
 
+#include <algorithm>
+
 #include "platform/mfc/MdiFrame.h"
 #include "platform/mfc/VisualManager.h"
 
@@ -104,12 +106,26 @@ CPaneFrameWnd* CDockablePane::GetParentMiniFrame() const {
     return DYNAMIC_DOWNCAST(CPaneFrameWnd, FromHandlePermanent(::GetParent(m_hWnd)));
 }
 
+// A pane that took a whole side is as long as the screen. Where a pane floats, the button at the right end of its
+// caption can be reached.
+static CRect WithinReach(CRect place) {
+    constexpr int c_caption = 30;
+    MONITORINFO monitor{sizeof monitor};
+    GetMonitorInfo(MonitorFromPoint({place.right, place.top}, MONITOR_DEFAULTTONEAREST), &monitor);
+    const CRect work = monitor.rcWork;
+    const CSize size(min(place.Width(), work.Width()), min(place.Height(), work.Height()));
+    const int right = std::clamp<int>(place.left + size.cx, work.left + c_caption, work.right);
+    const int top = std::clamp<int>(place.top, work.top, work.bottom - c_caption);
+    return {CPoint(right - size.cx, top), size};
+}
+
 BOOL CDockablePane::FloatPane(const CRect& rect, AFX_DOCK_METHOD, bool show) {
     if (!m_pDockSite)
         return FALSE;
     CRect place = rect.IsRectEmpty() ? m_floatRect : rect;
     if (place.IsRectEmpty())
         GetWindowRect(&place);
+    place = WithinReach(place);
     // Not shown: only the new window is not, for who docks the pane again at once.
     if (show)
         m_isShown = TRUE;

@@ -273,6 +273,23 @@ TEST_F(FrameTest, TheUserTakesAPaneByItsCaptionToAnotherSide) {
     EXPECT_TRUE(pane->IsFloating());
 }
 
+TEST_F(FrameTest, APaneAsLongAsTheScreenFloatsWithItsButtonInReach) {
+    CRect work, floating;
+    SystemParametersInfo(SPI_GETWORKAREA, 0, &work, 0);
+    frame->MoveWindow(&work);
+    CViewPane* pane = Pane(1000, CBRS_BOTTOM, 100, "资讯");
+    pane->EnableGripper(TRUE);
+    frame->DockPane(pane);
+    hand::Drag(frame->m_hWnd, {100, work.Height() - 92}, {work.Width() / 2, work.Height() / 2}, 12);
+    ASSERT_TRUE(pane->IsFloating());
+    pane->GetParentMiniFrame()->GetWindowRect(&floating);
+    EXPECT_EQ(floating.right, work.right);
+
+    pane->FloatPane(CRect(work.TopLeft(), CSize(9000, 9000)));
+    pane->GetParentMiniFrame()->GetWindowRect(&floating);
+    EXPECT_EQ(floating, work);
+}
+
 TEST_F(FrameTest, ASplitterBarDragsAndRestoresProportions) {
     CMDIChildWndEx* page = Page("行情");
     CSplitterWnd splitter;
