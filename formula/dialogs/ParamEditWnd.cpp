@@ -31,6 +31,7 @@ ON_WM_MOUSEWHEEL()
 ON_WM_LBUTTONDOWN()
 ON_WM_RBUTTONDOWN()
 ON_MESSAGE(CSpinEditWnd::WM_VALUE_CHANGED, OnValueChanged)
+ON_MESSAGE(CSpinEditWnd::WM_ENTERED, OnEntered)
 END_MESSAGE_MAP()
 
 void CParamEditWnd::CreateIn(CWnd* dialog, int place, UINT id) {
@@ -200,6 +201,15 @@ void CParamEditWnd::ScrollTo(int row) {
     SetScrollPos(SB_VERT, row);
     ScrollWindow(0, rows * m_rowHeight);
     Invalidate();
+}
+
+LRESULT CParamEditWnd::OnEntered(WPARAM, LPARAM field) {
+    CRect place;
+    ::GetWindowRect(reinterpret_cast<HWND>(field), &place);
+    ScreenToClient(&place);
+    const int row = (place.top + m_firstRow * m_rowHeight) / m_rowHeight;
+    ScrollTo(std::clamp(m_firstRow, row - m_pageRows + 1, row));
+    return 0;
 }
 
 void CParamEditWnd::OnVScroll(UINT request, UINT position, CScrollBar* bar) {

@@ -41,6 +41,7 @@ private:
     void OnLButtonDown(UINT, CPoint) { SetFocus(); }
     void OnRButtonDown(UINT, CPoint) { SetFocus(); }
     LRESULT OnValueChanged(WPARAM name, LPARAM param);
+    LRESULT OnEntered(WPARAM, LPARAM field);
 
     CFormulaStore& m_store;
     CIndexFormula* m_formula = nullptr;

@@ -62,7 +62,7 @@ void CSpinEditWnd::OnSize(UINT, int width, int height) {
 
 void CSpinEditWnd::OnSetFocus(CWnd*) {
     m_edit.SetFocus();
-    m_edit.SetSel(0, -1);
+    GetParent()->SendMessage(WM_ENTERED, 0, reinterpret_cast<LPARAM>(m_hWnd));
 }
 
 HBRUSH CSpinEditWnd::OnCtlColor(CDC* dc, CWnd* control, UINT kind) {

@@ -18,6 +18,8 @@ class CSpinEditWnd : public CWnd {
 public:
     // To the parent whenever the text changes; wParam: the name as const CString*, lParam: the parameter.
     static constexpr UINT WM_VALUE_CHANGED = 1124;
+    // To the parent when the keys lead here; lParam: this window.
+    static constexpr UINT WM_ENTERED = 1125;
 
     BOOL Create(CWnd* parent, const RECT& rect, UINT id);
 

@@ -163,6 +163,30 @@ TEST_F(Dialogs, KeysLeadThroughTheParametersToTheButtonsAndRound) {
     hand::Settle();
 }
 
+TEST_F(Dialogs, AParameterThatTheKeysReachIsSeen) {
+    CIndexFormula* formula = Add("OWN", "C;");
+    for (const char* name : {"A", "B", "D", "E", "F", "G", "I", "J", "K", "M", "N", "P"})
+        formula->GetParams().Add(name, std::make_shared<CIndexParam>(CIndexParam{name, 1, 100, 5, 5, 1}));
+    hand::Meanwhile([] {
+        const HWND dialog = WaitFor("指标参数调整"), fields = GetDlgItem(dialog, 1038);
+        const auto isSeen = [&](int index) {
+            RECT window, field, common;
+            GetWindowRect(fields, &window);
+            GetWindowRect(GetDlgItem(fields, index), &field);
+            return IntersectRect(&common, &window, &field) && EqualRect(&common, &field);
+        };
+        EXPECT_FALSE(isSeen(11));
+        for (int i = 0; i < 3; ++i)
+            hand::Key(VK_TAB, MK_SHIFT);
+        EXPECT_TRUE(isSeen(11));
+        hand::Key(VK_RETURN);
+        EXPECT_TRUE(isSeen(0));
+        Press(dialog, IDCANCEL);
+    });
+    Core().OpenIndexDialog("OWN", INDEX_TECHNICAL, 2, &owner);
+    hand::Settle();
+}
+
 TEST_F(Dialogs, TheChooserAnswersWithTheSelectedFormula) {
     Add("OWN", "A:=C;B:A;");
     hand::Meanwhile([] { Press(WaitFor("选择指标"), IDOK); });
