@@ -1,8 +1,8 @@
 #include "diagram/holder/DiagramDockView.h"
 
+#include "app/Verbs.h"
 #include "config/DockMng.h"
 #include "diagram/holder/DiagramLayer.h"
-#include "app/Verbs.h"
 #include "diagram/holder/Services.h"
 #include "helpers/window/BizDialog.h"
 #include "outside/sharedon/LinkageParam.h"

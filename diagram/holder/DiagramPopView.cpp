@@ -1,7 +1,7 @@
 #include "diagram/holder/DiagramPopView.h"
 
-#include "diagram/holder/DiagramLayer.h"
 #include "app/Linkage.h"
+#include "diagram/holder/DiagramLayer.h"
 #include "diagram/holder/Services.h"
 #include "outside/sharedon/LinkageParam.h"
 

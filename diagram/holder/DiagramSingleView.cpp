@@ -1,7 +1,7 @@
 #include "diagram/holder/DiagramSingleView.h"
 
-#include "diagram/holder/DiagramLayer.h"
 #include "app/Linkage.h"
+#include "diagram/holder/DiagramLayer.h"
 #include "outside/sharedon/LinkageParam.h"
 
 namespace {

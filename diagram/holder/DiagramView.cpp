@@ -1,11 +1,11 @@
 #include "diagram/holder/DiagramView.h"
 
+#include "app/Verbs.h"
 #include "common/CodeInfo.h"
 #include "config/QuoteSys.h"
 #include "diagram/foundation/DiagramToTrade.h"
 #include "diagram/holder/Advertisements.h"
 #include "diagram/holder/DiagramLayer.h"
-#include "app/Verbs.h"
 #include "diagram/holder/Pages.h"
 #include "diagram/holder/Services.h"
 
@@ -324,7 +324,7 @@ void CDiagramView::OnBack() {
         TakeDiagramsBack();
         return;
     }
-    m_backList.pop_back();
+    std::erase(m_backList, page);
     m_stocks = page->GetStocks().value_or(m_stocks);
     ShowLayer(page);
     NotifyCurStock();

@@ -2,12 +2,12 @@
 #include <algorithm>
 #include <map>
 
+#include "app/Verbs.h"
 #include "config/QuoteSys.h"
 #include "diagram/foundation/DiagramToTrade.h"
 #include "diagram/holder/Advertisements.h"
 #include "diagram/holder/DiagramLayer.h"
 #include "diagram/holder/DiagramView.h"
-#include "app/Verbs.h"
 #include "diagram/holder/Services.h"
 #include "outside/identra/LoginAccount.h"
 #include "outside/sharedon/CustomServiceHelper.h"

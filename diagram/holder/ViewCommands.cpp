@@ -1,10 +1,10 @@
 // What keys, the keyboard wizard and the tool bar make the main view do.
 #include <cstdlib>
 
+#include "app/Verbs.h"
 #include "config/QuoteSys.h"
 #include "diagram/holder/DiagramLayer.h"
 #include "diagram/holder/DiagramView.h"
-#include "app/Verbs.h"
 #include "diagram/holder/Services.h"
 #include "helpers/window/BizDialog.h"
 #include "outside/sharedon/LinkageParam.h"

@@ -1,7 +1,7 @@
 // The messages of other windows that the main view follows.
+#include "app/Linkage.h"
 #include "diagram/holder/DiagramLayer.h"
 #include "diagram/holder/DiagramView.h"
-#include "app/Linkage.h"
 #include "diagram/holder/Services.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "outside/sharedon/LinkageParam.h"
