@@ -2,15 +2,15 @@
 
 #include "config/Communication.h"
 #include "config/QuoteSys.h"
-#include "login/DlgLogin.h"
 #include "helpers/window/Background.h"
+#include "login/DlgLogin.h"
 #include "login/LoginLook.h"
 #include "login/LoginPages.h"
 #include "login/Services.h"
-#include "skin/Facette.h"
 #include "outside/identra/LoginAccount.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/ImageHelper.h"
+#include "skin/Facette.h"
 
 // What the user sets going in a login dialog. Every request runs in the background.
 namespace {

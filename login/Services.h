@@ -2,8 +2,6 @@
 
 #include "outside/journa/QXLoggerWrapper.h"
 
-class IMainWnd;
-class IQXInterfaceMng;
 class IQxCommunication;
 class IQxQuoteSys;
 

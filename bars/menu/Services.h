@@ -1,6 +1,5 @@
 #pragma once
 
-class IMainWnd;
 class IQXInterfaceMng;
 
 // Services of other modules; null while they are missing.

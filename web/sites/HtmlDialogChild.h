@@ -21,7 +21,6 @@ public:
     bool m_canGoBack = false, m_canGoForward = false;
 
 private:
-    const char* const m_panel;
     void Tell(UINT message);
     void OpenPDF(const CString& address);
 
@@ -30,4 +29,6 @@ private:
     void OnHistoryChanged(bool canGoBack, bool canGoForward) override;
     web::Value OnCall(const CString& function, const web::Values& arguments) override;
     void OnCancel() override;
+
+    const char* const m_panel;
 };
