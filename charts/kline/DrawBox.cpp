@@ -73,17 +73,23 @@ void CDrawBox::SetMode(int mode) {
         m_rows = {row(DATE),   row(OPEN),   row(HIGH),     row(LOW),      row(CLOSE),
                   row(VOLUME), row(AMOUNT), row(BAR_RATE), row(TURNOVER), row(AMPLITUDE)};
     }
-    SetPosition(m_rect.TopLeft());
+    Resize();
 }
 
-// The date takes two or three lines, which is one row more.
-void CDrawBox::SetPosition(CPoint topLeft) {
+void CDrawBox::SetPosition(CPoint topLeft, int lowest) {
+    m_rect.MoveToXY(topLeft);
+    m_nRoom = lowest - topLeft.y;
+    Resize();
+}
+
+// The date takes two or three lines, which is one row more. In a low chart the rows stand closer.
+void CDrawBox::Resize() {
     CClientDC dc(CWnd::FromHandle(m_pOwner->GetHWnd()));
     const int rows = static_cast<int>(m_rows.size()) + 1;
-    const int row =
-        HeightOf(&dc, FONT_PANE_TEXT, "日期") + HeightOf(&dc, FONT_VALUE_AXIS, "10") + c_aboveName + c_aboveValue;
+    const int row = HeightOf(&dc, FONT_PANE_TEXT, "日期") + HeightOf(&dc, FONT_VALUE_AXIS, "10") + c_aboveValue;
     const int height = c_top + HeightOf(&dc, FONT_PANE_TEXT, Hint()) + rows * row + c_bottom;
-    m_rect = {topLeft, CSize(c_width, height)};
+    m_nAboveName = std::clamp((m_nRoom - height) / rows, 1, c_aboveName);
+    m_rect = {m_rect.TopLeft(), CSize(c_width, height + rows * m_nAboveName)};
 }
 
 void CDrawBox::SetTitleTexts(const CString& date, const CString& time) {
@@ -174,9 +180,10 @@ int CDrawBox::Draw(CDC* dc) {
     {
         const CPenScope pen(&paper, ChartColor(CHART_FLOAT_TITLE_LINE));
         DrawLine(&paper, right - hint, y + 4, m_rect.right, y + 4);
+        y += c_aboveName - m_nAboveName;  // the line keeps its room
     }
     for (const Row& row : m_rows) {
-        y += c_aboveName;
+        y += m_nAboveName;
         write(FONT_PANE_TEXT, name, row.name);
         y += c_aboveValue;
         write(FONT_VALUE_AXIS, row.color, row.value);

@@ -12,8 +12,8 @@ class CDrawBox {
 public:
     explicit CDrawBox(CManagerBase* owner) : m_pOwner(owner) {}
 
-    void SetMode(int mode);  // ChartType: which rows there are
-    void SetPosition(CPoint topLeft);
+    void SetMode(int mode);                        // ChartType: which rows there are
+    void SetPosition(CPoint topLeft, int lowest);  // to fit above `lowest`
     CRect GetRect() const { return m_rect; }
     void SetTitleTexts(const CString& date, const CString& time);
     // A minute: prices as in the data, the average is the leading index where the chart shows one.
@@ -35,11 +35,13 @@ public:
     bool m_bShown = false;
 
 private:
+    void Resize();
     void Set(int id, const CString& value, COLORREF color);
     CString GetDateText(uint64_t time) const;
 
     CManagerBase* m_pOwner;
     int m_nMode = 0;
+    int m_nRoom = 0, m_nAboveName = 0;
     CRect m_rect;
     CString m_strDate, m_strTime;
     std::vector<Row> m_rows;

@@ -42,7 +42,8 @@ void CTechKLineMgr::RecalcLayout() {
         m_pToolBar->SetRect({m_rect.left, m_rect.top, m_rect.right, m_rect.top + m_nToolBarHeight});
     if (const PanePtr main = GetMainPane()) {
         const CRect margins = main->GetDrawRect();  // the value axis stays free
-        m_drawBox.SetPosition({m_rect.left + margins.left + 6, main->GetPaneRect().top + margins.top + 8});
+        m_drawBox.SetPosition({m_rect.left + margins.left + 6, main->GetPaneRect().top + margins.top + 8},
+                              area.bottom + CDrawBottom::c_height);
     }
     m_drawTip.SetMarginRect(m_rect);
     m_memos.SetTipRoom(m_rect);
@@ -88,7 +89,6 @@ void CTechKLineMgr::DrawParts(CDC* dc) {
     if (!main)
         return;
     for (const PanePtr& pane : Panes().GetShown()) {
-        pane->SetBlockMode(m_bIsBlock);
         if (!pane->IsHiddenByMenu())
             pane->Draw(dc);
     }

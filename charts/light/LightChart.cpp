@@ -81,7 +81,7 @@ BOOL CLightChart::SetRect(CRect rect) {
                                            : CRect(rect.left, rect.top, rect.right, split));
     }
     if (const CRect margins = Main().GetDrawRect(); m_pDrawBox)
-        m_pDrawBox->SetPosition({rect.left + margins.left + 6, rect.top + margins.top + 8});
+        m_pDrawBox->SetPosition({rect.left + margins.left + 6, rect.top + margins.top + 8}, m_rect.bottom);
     if (GetChartType() == CHART_KLINE)
         m_view.Fit(GetPaneBarCapacity());
     return TRUE;

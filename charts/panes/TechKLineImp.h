@@ -141,7 +141,6 @@ public:
     BOOL IsAdded() const { return m_bAdded; }
     void SetHiddenByMenu(BOOL hidden) { m_bHiddenByMenu = hidden; }
     BOOL IsHiddenByMenu() const { return m_bHiddenByMenu; }
-    void SetBlockMode(BOOL block) { m_bBlock = block; }
     void SetOverlayIndexDisplay(int type, BOOL show);  // 0 the market's index, 1 the industry's
     void SetGapDisplay(int which, BOOL show) { m_bShowGap[which] = show; }
     BOOL IsGapShown(int which) const { return m_bShowGap[which]; }
@@ -171,7 +170,6 @@ protected:
     BOOL m_bTimeShare = FALSE;
     BOOL m_bOverlay = FALSE;
     BOOL m_bBottomPane = FALSE;
-    BOOL m_bBlock = FALSE;
     int m_nOverlayOrder = 0;
     float m_fTopRatio = 0, m_fBottomRatio = 0;
     float m_fUpRatio = 0, m_fDownRatio = 0;

@@ -366,6 +366,19 @@ TEST(DataWindow, SaysWhatATraderReads) {
     EXPECT_EQ(Rows(box), "日期=2024 01-05 时间=10:30 最新=- 价格波动=-- 幅度=-- 均价=- 现量=0 ");
 }
 
+TEST(DataWindow, FitsIntoALowChart) {
+    ChartHost host;
+    CDrawBox box(&host);
+    box.SetMode(CHART_KLINE);
+    box.SetPosition({0, 0}, 2000);
+    const int usual = box.GetRect().bottom;
+    for (const int lowest : {usual + 20, usual, usual - 60}) {
+        box.SetPosition({0, 0}, lowest);
+        EXPECT_LE(box.GetRect().bottom, lowest);
+        EXPECT_GT(box.GetRect().bottom, min(lowest - 20, usual - 1)) << "closer only as far as it must";
+    }
+}
+
 class Table : public IDataToFileMng {
 public:
     void SetOwnerWnd(const HWND*) override {}
