@@ -56,6 +56,7 @@ int LatestDay() {
 
 BEGIN_MESSAGE_MAP(CQXFilterToolBar, CDialog)
 ON_WM_PAINT()
+ON_WM_SIZE()
 ON_WM_CTLCOLOR()
 ON_WM_TIMER()
 ON_WM_SHOWWINDOW()
@@ -112,8 +113,23 @@ void CQXFilterToolBar::PlaceCustomControls() {
     m_beginPicker->MoveWindow(left + 20, 5, 80, c_height - 10);
     m_endPicker->MoveWindow(left + 120, 5, 80, c_height - 10);
     GetDlgItem(c_until)->MoveWindow(left + 102, 5, 16, c_height - 10);
+    PlaceProgress();
+}
+
+// In a narrow strip it would be cut, and look like a check box.
+void CQXFilterToolBar::PlaceProgress() {
+    constexpr int c_gap = 10, c_narrowest = 40, c_widest = 160;
+    CRect strip;
+    GetClientRect(&strip);
     const CRect button = RectOf(c_calculate);
-    m_progress.MoveWindow(button.right + 10, button.top + 5, 160, button.Height() - 10);
+    const int room = min(strip.right - button.right - 2 * c_gap, c_widest);
+    m_progress.MoveWindow(button.right + c_gap, button.top + 5, room < c_narrowest ? 0 : room, button.Height() - 10);
+}
+
+void CQXFilterToolBar::OnSize(UINT type, int cx, int cy) {
+    CDialog::OnSize(type, cx, cy);
+    if (m_progress.m_hWnd)
+        PlaceProgress();
 }
 
 void CQXFilterToolBar::ShowCustomRange(bool on) {

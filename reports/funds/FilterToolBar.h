@@ -26,6 +26,7 @@ protected:
     void OnCancel() override {}
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     afx_msg void OnPaint();
+    afx_msg void OnSize(UINT type, int cx, int cy);
     afx_msg HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind);
     afx_msg void OnTimer(UINT_PTR id);
     afx_msg void OnShowWindow(BOOL show, UINT status);
@@ -37,6 +38,7 @@ protected:
 private:
     std::unique_ptr<CDatePickerCtrl> MakePicker(int date);
     void PlaceCustomControls();
+    void PlaceProgress();
     void ShowCustomRange(bool on);
     void CloseCalendars(const CDatePickerCtrl* except = nullptr);
     void Calculate();

@@ -42,4 +42,24 @@ TEST(FundSpan, EndsOnADayThatCameWhileTheClientWasOpen) {
     page.DestroyWindow();
 }
 
+TEST(FundSpan, NothingOfItsStripIsCutInANarrowWindow) {
+    UseTestInstallation();
+    CWnd page;
+    page.CreateEx(0, AfxRegisterWndClass(0), "page", WS_POPUP | WS_VISIBLE, CRect(0, 0, 900, 400), nullptr, 0);
+    Bar bar([](const FundSpan&) {});
+    ASSERT_TRUE(bar.Create(Bar::c_template, &page));
+    bar.ShowWindow(SW_SHOW);
+    hand::Click(*bar.GetDlgItem(Bar::c_custom));
+    for (const int width : {900, 627}) {
+        bar.MoveWindow(0, 0, width, Bar::c_height);
+        for (CWnd* part = bar.GetWindow(GW_CHILD); part; part = part->GetWindow(GW_HWNDNEXT)) {
+            CRect place;
+            part->GetWindowRect(&place);
+            bar.ScreenToClient(&place);
+            EXPECT_LE(place.right, width) << part->GetDlgCtrlID();
+        }
+    }
+    page.DestroyWindow();
+}
+
 }  // namespace
