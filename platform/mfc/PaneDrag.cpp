@@ -132,9 +132,10 @@ void CDockingManager::DragPane(CDockablePane* pane, CPoint start) {
     if (pane->m_tabbedPane)
         pane = pane->m_tabbedPane;
     CRect window;
-    pane->GetWindowRect(&window);
+    const CPaneFrameWnd* floating = pane->GetParentMiniFrame();
+    (floating ? static_cast<const CWnd*>(floating) : pane)->GetWindowRect(&window);
     const CSize grip = start - window.TopLeft();
-    const bool wasFloating = pane->IsFloating() != FALSE;
+    const bool wasFloating = floating != nullptr;
     bool isMoving = false;
     Place place;
     Marker marker;

@@ -52,8 +52,8 @@ gdi::Region FindVisible(const Window& window, bool clipChildren, bool clipSiblin
         region &= *window.shape;
     if (clipChildren) {
         for (const Window* child : window.children) {
-            if (child->style & WS_VISIBLE && !(child->exStyle & WS_EX_TRANSPARENT))
-                region -= ChildRegion(*child).Moved(window.client.left, window.client.top);
+            if (child->style & WS_VISIBLE && !(child->exStyle & WS_EX_TRANSPARENT))  // never covers the frame
+                region -= ChildRegion(*child).Moved(window.client.left, window.client.top) & ClientRegion(window);
         }
     }
     region.Offset(corner.x, corner.y);

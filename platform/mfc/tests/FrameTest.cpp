@@ -270,7 +270,13 @@ TEST_F(FrameTest, TheUserTakesAPaneByItsCaptionToAnotherSide) {
     EXPECT_FALSE(pane->IsFloating());
     EXPECT_EQ(Place(pane), (Box{600, 0, 800, 500}));
     hand::Drag(frame->m_hWnd, {660, 8}, {400, 250}, 12);
-    EXPECT_TRUE(pane->IsFloating());
+    ASSERT_TRUE(pane->IsFloating());
+
+    CRect before, after;
+    pane->GetParentMiniFrame()->GetWindowRect(&before);
+    hand::Drag(pane->GetParentMiniFrame()->m_hWnd, {60, -8}, {30, 12}, 12);
+    pane->GetParentMiniFrame()->GetWindowRect(&after);
+    EXPECT_EQ(after, before + CPoint(-30, 20)) << "moved as it is";
 }
 
 TEST_F(FrameTest, APaneAsLongAsTheScreenFloatsWithItsButtonInReach) {

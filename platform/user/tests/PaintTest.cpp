@@ -64,6 +64,16 @@ TEST(Painting, MovedChildUncoversWhatWasBelow) {
     EXPECT_EQ(hand::PixelAt(top, {80, 110}), c_red);
 }
 
+TEST(Painting, AChildLargerThanItsParentLeavesTheFrameToIt) {
+    ColoredWindow top(c_red, WS_POPUP | WS_VISIBLE | WS_THICKFRAME | WS_CLIPCHILDREN, {100, 100, 300, 300});
+    CRect client;
+    GetClientRect(top, &client);
+    ColoredWindow child(c_blue, WS_CHILD | WS_VISIBLE, {0, 0, 300, 300}, top);
+    const COLORREF frame = hand::PixelAt(top, {-2, 50});
+    MoveWindow(top, 100, 100, 150, 150, TRUE);
+    EXPECT_EQ(hand::PixelAt(top, {client.right - 50 + 1, 50}), frame);
+}
+
 TEST(Painting, OnlyTheInvalidPartIsPainted) {
     ColoredWindow top(c_red, WS_POPUP | WS_VISIBLE, {100, 100, 300, 300});
     hand::Settle();
