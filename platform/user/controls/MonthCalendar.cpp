@@ -14,6 +14,7 @@ namespace {
 
 constexpr const char* c_weekdays[7] = {"日", "一", "二", "三", "四", "五", "六"};
 constexpr int c_weeks = 6;
+constexpr int c_margin = 6;
 
 void DrawArrow(HDC dc, const RECT& in, bool pointsRight, COLORREF color) {
     const int x = (in.left + in.right) / 2, y = (in.top + in.bottom) / 2;
@@ -40,6 +41,8 @@ private:
     SIZE Cell() const;
     SIZE Needed() const;
     int RowTop(int row) const { return (2 + row) * Cell().cy; }
+    // In a window wider than needed the days stand under the middle of the title.
+    int Left() const { return max<int>(c_margin, (Client().right - 7 * Cell().cx) / 2); }
     CTime FirstShown() const;
     RECT Arrow(bool next) const;
     RECT Today() const;
@@ -149,7 +152,7 @@ SIZE MonthCalendar::Cell() const {
 
 SIZE MonthCalendar::Needed() const {
     const SIZE cell = Cell();
-    return {7 * cell.cx + 12, (2 + c_weeks + (Style() & MCS_NOTODAY ? 0 : 1)) * cell.cy + 6};
+    return {7 * cell.cx + 2 * c_margin, (2 + c_weeks + (Style() & MCS_NOTODAY ? 0 : 1)) * cell.cy + 6};
 }
 
 CTime MonthCalendar::FirstShown() const {
@@ -159,20 +162,20 @@ CTime MonthCalendar::FirstShown() const {
 
 RECT MonthCalendar::Arrow(bool next) const {
     const SIZE cell = Cell();
-    const int left = next ? Client().right - 6 - cell.cx : 6;
+    const int left = next ? Client().right - Left() - cell.cx : Left();
     return {left, 2, left + cell.cx, cell.cy};
 }
 
 RECT MonthCalendar::Today() const {
     if (Style() & MCS_NOTODAY)
         return {0, 0, 0, 0};
-    return {6, RowTop(c_weeks), Client().right - 6, RowTop(c_weeks + 1)};
+    return {Left(), RowTop(c_weeks), Client().right - Left(), RowTop(c_weeks + 1)};
 }
 
 bool MonthCalendar::DayAt(POINT at, CTime& day) const {
     const SIZE cell = Cell();
-    const int column = (at.x - 6) / cell.cx, row = (at.y - RowTop(0)) / cell.cy;
-    if (at.x < 6 || at.y < RowTop(0) || column > 6 || row >= c_weeks)
+    const int left = Left(), column = (at.x - left) / cell.cx, row = (at.y - RowTop(0)) / cell.cy;
+    if (at.x < left || at.y < RowTop(0) || column > 6 || row >= c_weeks)
         return false;
     day = FirstShown() + CTimeSpan(row * 7 + column, 0, 0, 0);
     return m_range.Has(day);
@@ -310,15 +313,16 @@ void MonthCalendar::Paint(HDC dc) {
             FillColor(dc, arrow, colors.hovered);
         DrawArrow(dc, arrow, next, colors.second);
     }
+    const int left = Left();
     const auto place = [&](int row, int column) {
-        return RECT{6 + column * cell.cx, (2 + row) * cell.cy, 6 + (column + 1) * cell.cx, (3 + row) * cell.cy};
+        return RECT{left + column * cell.cx, (2 + row) * cell.cy, left + (column + 1) * cell.cx, (3 + row) * cell.cy};
     };
     SetTextColor(dc, colors.second);
     for (int i = 0; i < 7; ++i) {
         RECT rect = place(-1, i);
         DrawText(dc, c_weekdays[(i + m_firstWeekday) % 7], -1, &rect, DT_SINGLELINE | DT_CENTER | DT_VCENTER);
     }
-    FillColor(dc, {6, RowTop(0) - 2, client.right - 6, RowTop(0) - 1}, colors.line);
+    FillColor(dc, {left, RowTop(0) - 2, client.right - left, RowTop(0) - 1}, colors.line);
     CTime day = FirstShown();
     for (int i = 0; i < 7 * c_weeks; ++i, day += CTimeSpan(1, 0, 0, 0)) {
         RECT rect = place(i / 7, i % 7);
