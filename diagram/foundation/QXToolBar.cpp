@@ -397,9 +397,12 @@ BOOL CQXToolBar::MouseMove(UINT flags, CPoint point) {
     return OnBar(point);
 }
 
-BOOL CQXToolBar::MouseDown(UINT, CPoint point) {
+BOOL CQXToolBar::MouseDown(UINT flags, CPoint point) {
     if (!OnBar(point))
         return FALSE;
+    // The tip would stand beside the menu and the dialog that the button opens.
+    m_tip->drawn.ModifyRect(1, CRect());
+    m_tip->drawn.MouseMove(flags, point);
     if (m_collapsed || CollapseRect().PtInRect(point)) {
         m_collapsed = !m_collapsed;
         if (m_notify)

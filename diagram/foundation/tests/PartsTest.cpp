@@ -246,6 +246,7 @@ protected:
             return bar->MouseUp(flags, at);
         if (bar && message == WM_PAINT) {
             CPaintDC dc(this);
+            dc.FillSolidRect(0, 0, 600, 300, RGB(255, 255, 255));  // the chart
             bar->Draw(&dc);
             bar->DrawTop(&dc);
             return 0;
@@ -275,6 +276,15 @@ TEST(ToolBar, MenuChoosesByPlace) {
     EXPECT_EQ(choose({VK_UP, VK_RETURN, VK_ESCAPE}), "") << "a greyed entry";
     EXPECT_EQ(choose({VK_DOWN, VK_DOWN, VK_DOWN, VK_RIGHT, VK_RETURN}), "91 91 of 0; ") << "in the sub-menu";
     EXPECT_EQ(window.After([&] { hand::Click(window, c_between); }), "");
+}
+
+TEST(ToolBar, ThePressedButtonTakesItsTipAway) {
+    ToolBarWindow window;
+    const CPoint besideMenu(4, window.bar->GetHeight() + 5);
+    hand::MoveTo(window, c_periods);
+    EXPECT_NE(hand::PixelAt(window, besideMenu), RGB(255, 255, 255));
+    hand::Press(window, c_periods);
+    EXPECT_EQ(hand::PixelAt(window, besideMenu), RGB(255, 255, 255));
 }
 
 TEST(ToolBar, SidesCountByThemselves) {
