@@ -1,8 +1,8 @@
 #include "diagram/holder/AdDialogs.h"
 
+#include "app/Verbs.h"
 #include "config/QuoteSys.h"
 #include "diagram/holder/AdService.h"
-#include "app/Verbs.h"
 #include "diagram/holder/Services.h"
 #include "outside/identra/UserLog.h"
 #include "outside/sharedon/LinkageParam.h"
@@ -44,7 +44,7 @@ void OpenLink(const CString& address) {
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CDlgAdPicture, CDialog)
-ON_WM_PAINT()
+ON_WM_ERASEBKGND()
 ON_WM_LBUTTONDOWN()
 ON_WM_LBUTTONDBLCLK()
 END_MESSAGE_MAP()
@@ -69,9 +69,10 @@ BOOL CDlgAdPicture::OnInitDialog() {
     return TRUE;
 }
 
-void CDlgAdPicture::OnPaint() {
-    CPaintDC dc(this);
-    m_picture.Draw(dc);
+// The ground of the button, too.
+BOOL CDlgAdPicture::OnEraseBkgnd(CDC* dc) {
+    m_picture.Draw(*dc);
+    return TRUE;
 }
 
 void CDlgAdPicture::OnLButtonDown(UINT flags, CPoint point) {
