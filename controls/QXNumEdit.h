@@ -1,6 +1,7 @@
 #pragma once
 
 #include "controls/Widgetra.h"
+#include "helpers/window/RangeTip.h"
 #include "platform/mfc/Controls.h"
 
 // An edit box that takes a number with a bounded count of decimals, and tidies it when the focus leaves.
@@ -47,4 +48,5 @@ private:
     double m_down = 0.0;
     short m_step = 1;
     int m_format = 1;
+    CRangeTip m_tip;  // until the next key
 };

@@ -105,8 +105,12 @@ void CQXNumEdit::OnChar(UINT key, UINT repeat, UINT flags) {
         Paste();
         return;
     }
-    if (key != VK_BACK && (key < ' ' || key > '9' || !Accepts(CString(static_cast<char>(key)))))
+    m_tip.Hide();
+    if (key != VK_BACK && (key < ' ' || key > '9' || !Accepts(CString(static_cast<char>(key))))) {
+        if (key >= '0' && key <= '9' && m_max != 0)
+            m_tip.Show(*this, m_min, m_max, m_decimals);
         return;
+    }
     m_keyFlag = 1;
     CEdit::OnChar(key, repeat, flags);
 }
@@ -122,6 +126,7 @@ LRESULT CQXNumEdit::OnPaste(WPARAM, LPARAM) {
 
 void CQXNumEdit::OnKillFocus(CWnd* next) {
     CEdit::OnKillFocus(next);
+    m_tip.Hide();
     const CString old = TextOf(*this);
     if (old.IsEmpty())
         return;

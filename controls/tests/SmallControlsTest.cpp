@@ -23,6 +23,11 @@ TEST_F(SmallControls, NumericEditRefusesWhatIsNoNumberInRange) {
         window.SetFocus();
         EXPECT_EQ(TextOf(edit), shown) << typed;
     }
+    edit.SetFocus();
+    hand::Type("101");
+    EXPECT_TRUE(IsWindowVisible(FindWindow(TOOLTIPS_CLASS, nullptr))) << "a refused digit says why";
+    hand::Key(VK_BACK);
+    EXPECT_FALSE(FindWindow(TOOLTIPS_CLASS, nullptr));
 }
 
 TEST_F(SmallControls, ClickedPasswordReachesOnlyTheRealText) {

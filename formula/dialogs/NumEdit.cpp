@@ -99,29 +99,11 @@ void CNumEdit::Step(int delta) {
 }
 
 void CNumEdit::OnChar(UINT c, UINT repeat, UINT flags) {
-    HideRange();
+    m_tip.Hide();
     if (m_range.AcceptsTyped(*this, static_cast<char>(c)))
         CEdit::OnChar(c, repeat, flags);
     else if (c >= '0' && c <= '9')
-        ShowRange();
-}
-
-// Says why a digit is refused, until the next key.
-void CNumEdit::ShowRange() {
-    CString text;
-    text.Format("请输入%.15g至%.15g的数，最多%d位小数", m_range.min, m_range.max, m_range.decimals);
-    CRect field;
-    GetWindowRect(&field);
-    TOOLINFO tool{sizeof tool, TTF_ABSOLUTE, m_hWnd, 1, {}, nullptr, text.GetBuffer(), 0};
-    m_tip.Create(this, TTS_ALWAYSTIP | TTS_NOPREFIX);
-    m_tip.SendMessage(TTM_ADDTOOL, 0, reinterpret_cast<LPARAM>(&tool));
-    m_tip.SendMessage(TTM_TRACKPOSITION, 0, MAKELPARAM(field.left, field.bottom + 2));
-    m_tip.SendMessage(TTM_TRACKACTIVATE, TRUE, reinterpret_cast<LPARAM>(&tool));
-}
-
-void CNumEdit::HideRange() {
-    if (m_tip.GetSafeHwnd())
-        m_tip.DestroyWindow();
+        m_tip.Show(*this, m_range.min, m_range.max, m_range.decimals);
 }
 
 // A typed number takes the place of the old one: added to it, most digits would lead out of the range.
@@ -139,7 +121,7 @@ void CNumEdit::OnLButtonDown(UINT flags, CPoint point) {
 
 void CNumEdit::OnKillFocus(CWnd* next) {
     CEdit::OnKillFocus(next);
-    HideRange();
+    m_tip.Hide();
     CString text;
     GetWindowText(text);
     const CString tidy = HasValue()

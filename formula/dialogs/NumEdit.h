@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/mfc/CommonControls.h"
+#include "helpers/window/RangeTip.h"
 #include "platform/mfc/Controls.h"
 
 // The numbers that an edit takes.
@@ -34,14 +34,11 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
-    void ShowRange();
-    void HideRange();
-
     void OnChar(UINT c, UINT repeat, UINT flags);
     void OnLButtonDown(UINT flags, CPoint point);
     void OnSetFocus(CWnd* before);
     void OnKillFocus(CWnd* next);
 
     NumberRange m_range;
-    CToolTipCtrl m_tip;
+    CRangeTip m_tip;  // until the next key
 };
