@@ -5,8 +5,8 @@
 #include "platform/mfc/App.h"
 #include "platform/user/User.h"
 #include "skin/Facette.h"
-#include "tools/core/UtilaneObj.h"
 #include "tools/core/Services.h"
+#include "tools/core/UtilaneObj.h"
 #include "tools/messages/AutoPushInfoCenterImpl.h"
 #include "tools/messages/MessageCenterImpl.h"
 

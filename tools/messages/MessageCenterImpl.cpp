@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "bars/ToolBar.h"
 #include "app/Linkage.h"
+#include "bars/ToolBar.h"
 #include "marketdata/IMessages.h"
 #include "outside/sharedon/LinkageParam.h"
 #include "platform/mfc/Wnd.h"

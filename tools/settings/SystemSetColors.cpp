@@ -1,13 +1,13 @@
-#include "helpers/text/StringTableRef.h"
-#include "helpers/window/PlainDialog.h"
-#include "tools/core/NameDialog.h"
 #include "tools/settings/SystemSetColors.h"
 
 #include <algorithm>
 #include <cstring>
 
 #include "config/Color.h"
+#include "helpers/text/StringTableRef.h"
+#include "helpers/window/PlainDialog.h"
 #include "platform/mfc/ColorDialog.h"
+#include "tools/core/NameDialog.h"
 
 namespace {
 

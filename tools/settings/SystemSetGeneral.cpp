@@ -1,10 +1,10 @@
-#include "helpers/window/PlainDialog.h"
 #include "tools/settings/SystemSetGeneral.h"
 
 #include "config/Font.h"
 #include "config/KLineTab.h"
 #include "config/Miscellany.h"
 #include "config/QuoteSys.h"
+#include "helpers/window/PlainDialog.h"
 
 namespace {
 

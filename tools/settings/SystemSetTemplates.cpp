@@ -1,8 +1,8 @@
-#include "helpers/window/PlainDialog.h"
-#include "tools/core/NameDialog.h"
 #include "tools/settings/SystemSetTemplates.h"
 
+#include "helpers/window/PlainDialog.h"
 #include "platform/text/Gbk.h"
+#include "tools/core/NameDialog.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
-#include "helpers/window/PlainDialog.h"
-#include "tools/core/NameDialog.h"
 #include "tools/settings/Templates.h"
 
+#include "helpers/window/PlainDialog.h"
 #include "platform/text/Gbk.h"
+#include "tools/core/NameDialog.h"
 #include "tools/core/Services.h"
 
 namespace templates {

@@ -6,7 +6,6 @@
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/ServiceReply.h"
 #include "outside/sharedon/Url.h"
-#include "platform/text/Gbk.h"
 
 namespace {
 
