@@ -14,13 +14,6 @@ constexpr DialogItem c_items[] = {{MONTHCAL_CLASS, "", c_calendar, 167, 118, 136
 constexpr DialogTemplate c_box{"", 0, 0, 325, 228, WS_CHILD, c_items};
 const DialogResource c_resource(ThisModule(), CDatePickerCtrl::c_template, c_box);
 
-int Today() {
-    long date = 0, time = 0;
-    if (!TimeHelper::getServerTime(date, time))
-        TimeHelper::getLocalTime(date, time);
-    return static_cast<int>(date);
-}
-
 bool IsDate(int date) {
     return date >= 19700101 && date <= 99991231 && china::IsDate(date);
 }
@@ -38,7 +31,7 @@ END_MESSAGE_MAP()
 
 CDatePickerCtrl::CDatePickerCtrl(int date, IDateChangeNotify* owner, const Options& options)
     : CDialogEx(c_template, options.calendarHost),
-      m_date(IsDate(date) ? date : Today()),
+      m_date(IsDate(date) ? date : TimeHelper::getServerDate()),
       m_owner(owner),
       m_options(options) {}
 
@@ -93,7 +86,7 @@ void CDatePickerCtrl::OnLButtonDown(UINT flags, CPoint point) {
     if (m_calendar.IsWindowVisible()) {
         m_calendar.Close();
     } else {
-        const int date = m_date, today = Today();
+        const int date = m_date, today = TimeHelper::getServerDate();
         m_calendar.SetToday(CTime(today / 10000, today / 100 % 100, today % 100, 12, 0, 0));
         SYSTEMTIME day{};
         day.wYear = static_cast<WORD>(date / 10000);
@@ -143,7 +136,7 @@ void CDatePickerCtrl::OnDateChosen() {
     SYSTEMTIME day{};
     m_calendar.GetCurSel(&day);
     const int date = day.wYear * 10000 + day.wMonth * 100 + day.wDay;
-    const bool possible = IsDate(date) && date <= Today();
+    const bool possible = IsDate(date) && date <= TimeHelper::getServerDate();
     if (possible && m_options.tradingDaysOnly && !common::ITradeCalendar::instance()->isTradingDay(date)) {
         MessageBox("非交易日期", m_options.title, MB_OK | MB_ICONINFORMATION);
         return;

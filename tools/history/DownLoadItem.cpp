@@ -33,8 +33,7 @@ common::KlineRequest CDownLoadItem::MakeRequest(int days) const {
     request.code = m_code;
     request.period.type = m_kind.period;
     request.attachIndicators = 0;
-    long today = 0, time = 0;
-    TimeHelper::getServerTime(today, time);
+    const long today = TimeHelper::getServerDate();
     long first = days > 0 ? china::DateFromDays(china::DaysFromDate(today) - days + 1) : 0;
     // Never later than the newest bar on disk: nothing would ever fill the gap, or finish that bar.
     if (const long newest = barfile::NewestDate(m_file); china::IsDate(newest))
