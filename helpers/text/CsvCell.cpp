@@ -16,7 +16,7 @@ bool LooksLikeFormula(const std::string& cell) {
 
 std::string CsvCell(std::string cell) {
     if (LooksLikeFormula(cell))
-        cell.insert(0, "'");
+        cell.insert(0, 1, '\'');
     if (cell.find_first_of(",\"\r\n") == std::string::npos)
         return cell;
     std::string quoted = "\"";
