@@ -8,6 +8,7 @@
 #include "diagram/holder/Panelox.h"
 #include "diagram/holder/Services.h"
 #include "diagram/holder/tests/Stage.h"
+#include "keyboard/tests/IdleWizard.h"
 #include "outside/sharedon/Url.h"
 
 namespace {
@@ -30,17 +31,9 @@ protected:
     }
 };
 
-struct Wizard : IKeyboard {
+struct Wizard : IdleWizard {
     int keys = 0;
     BOOL PreTranslateKey(const MSG*, int) override { return ++keys; }
-    BOOL Attach(const KeyboardAttachInfo*) override { return TRUE; }
-    void ShowWithText(CString) override {}
-    void ShowWithMode(int) override {}
-    void Hide() override {}
-    void SetPosRect(int, int, int, int) override {}
-    void Create() override {}
-    void ClearInput() override {}
-    void Destroy() override {}
 
     void ServeFor(CQXBizDialog& window) {
         struct Access : CQXBizDialog {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "keyboard/tests/IdleWizard.h"
 #include "outside/sharedon/LinkageParam.h"
 #include "platform/testing/PrintGbk.h"
 #include "platform/user/Typing.h"
@@ -46,17 +47,9 @@ BEGIN_MESSAGE_MAP(Window, CQXBizDialog)
 ON_BN_CLICKED(12, OnClicked)
 END_MESSAGE_MAP()
 
-struct Wizard : IKeyboard {
+struct Wizard : IdleWizard {
     int attached = 0;
-    BOOL PreTranslateKey(const MSG*, int) override { return FALSE; }
     BOOL Attach(const KeyboardAttachInfo*) override { return ++attached; }
-    void ShowWithText(CString) override {}
-    void ShowWithMode(int) override {}
-    void Hide() override {}
-    void SetPosRect(int, int, int, int) override {}
-    void Create() override {}
-    void ClearInput() override {}
-    void Destroy() override {}
 };
 
 // As the program's message loop hands it on.
