@@ -18,7 +18,6 @@ namespace {
 constexpr int c_readsInARow = 64;  // a flood of pushes must not keep an order waiting
 constexpr int c_clockCheck = 500;  // milliseconds
 
-// Requests carry passwords.
 bool SaysTakenOver(const Frame& frame) {
     int32_t status = 0;
     if (frame.bytes.size() == sizeof status)
@@ -45,7 +44,7 @@ CLine::~CLine() {
     Join();
     close(m_wakeUp);
     for (Frame& frame : m_waiting)
-        text::Wipe(frame.bytes);
+        text::Wipe(frame.bytes);  // requests carry passwords
 }
 
 CLine::Outcome CLine::Ask(std::string_view bytes, int milliseconds, std::string& answer) {
