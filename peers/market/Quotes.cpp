@@ -68,6 +68,33 @@ const Quote& Quotes::Of(int security) {
     return m_quotes[at];
 }
 
+uint64_t Quotes::BoughtIn(int security, const Bar& minute) const {
+    uint64_t volume = 0;
+    for (const Trade& trade : m_prices.TradesOf(security, minute)) {
+        if (trade.second <= m_now.second && trade.direction == 1)
+            volume += trade.volume;
+    }
+    return volume;
+}
+
+const Quote& Quotes::WithSides(int security) {
+    Of(security);
+    Quote& quote = m_quotes[static_cast<size_t>(security)];
+    if (quote.volume == 0 || quote.outer + quote.inner > 0)
+        return quote;
+    Past& past = m_past[static_cast<size_t>(security)];
+    if (past.countedMinutes > past.minute)  // the clock was set back
+        past.countedMinutes = 0, past.outer = 0;
+    if (past.countedMinutes < past.minute) {
+        const std::vector<Bar> bars = m_prices.MinutesOf(security, m_now.date, past.day);
+        for (; past.countedMinutes < past.minute; ++past.countedMinutes)
+            past.outer += BoughtIn(security, bars[static_cast<size_t>(past.countedMinutes)]);
+    }
+    quote.outer = past.outer + BoughtIn(security, past.running);
+    quote.inner = quote.volume - quote.outer;
+    return quote;
+}
+
 void Quotes::Hold(int security, double price) {
     if (price > 0)
         m_heldPrices[security] = price;
@@ -127,9 +154,6 @@ void Quotes::Fill(int security, Quote& quote) {
     quote.changeRate = quote.change / quote.preClose * 100;
     quote.amplitude = (quote.high - quote.low) / quote.preClose * 100;
     quote.riseSpeed = (quote.latest / past.fiveMinutesAgo - 1) * 100;
-    quote.outer =
-        static_cast<uint64_t>(static_cast<double>(quote.volume) * (0.5 + 0.02 * std::clamp(quote.changeRate, -8., 8.)));
-    quote.inner = quote.volume - quote.outer;
     const double usual = past.day.volume / c_minutesOfDay * (past.minute + 1);
     quote.volumeRatio = usual > 0 ? static_cast<double>(quote.volume) / usual : 0;
     quote.turnover = one.floatShares > 0 ? static_cast<double>(quote.volume) / one.floatShares * 100 : 0;

@@ -56,7 +56,9 @@ public:
 
     void MoveTo(Moment now);
     const Moment& Now() const { return m_now; }
-    const Quote& Of(int security);
+    const Quote& Of(int security);  // without outer and inner
+    // These take all trades of the day to count: only for what is sent.
+    const Quote& WithSides(int security);
     void Hold(int security, double price);  // as its latest one; 0 lets it go
     // Trades since the opening up to now, oldest first.
     std::vector<Trade> TradesOf(int security);
@@ -74,8 +76,11 @@ private:
         double high = 0, low = 0, fiveMinutesAgo = 0;
         uint64_t volume = 0;
         double amount = 0, value = 0;  // value: volume at the security's own price
+        int countedMinutes = 0;        // whose trades are in `outer`
+        uint64_t outer = 0;
     };
     const Past& PastOf(int security);
+    uint64_t BoughtIn(int security, const Bar& minute) const;  // until now
     void Fill(int security, Quote& quote);
     void FillOrders(const Security& security, double usualVolume, bool bought, Quote& quote) const;
     void FillMembers(const Security& security, Quote& quote);

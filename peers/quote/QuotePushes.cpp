@@ -46,7 +46,7 @@ void QuoteClient::PushNews(Subscription& subscription) {
         case 3: {
             // Even without a trade the orders of a security change. The last quote comes after the close.
             constexpr uint64_t c_open = 1, c_closed = 2;
-            const Quote& quote = quotes.Of(security);
+            const Quote& quote = quotes.WithSides(security);
             const bool isOpen = SecondOfMinute(MinuteAt(quotes.Now().second)) + 60 > quotes.Now().second;
             if (subscription.told == c_closed && !isOpen)
                 return;

@@ -93,7 +93,7 @@ void QuoteClient::SendList(const Frame& frame) {
     for (const int security : found) {
         const Security& one = m_market.securities[security];
         reply.U16(static_cast<unsigned>(RecordKind(one)));
-        WriteSnapshot(reply, one, m_market.quotes.Of(security));
+        WriteSnapshot(reply, one, m_market.quotes.WithSides(security));
     }
     Reply(frame, reply.Take());
 }
@@ -124,13 +124,15 @@ void QuoteClient::SendStockRanking(const Frame& frame) {
 void QuoteClient::SendRanking(const Frame& frame, std::vector<int> securities, int field, unsigned direction,
                               size_t page, size_t size) {
     const Order order = direction == 0 ? Order::Rising : direction == 1 ? Order::Falling : Order::AsGiven;
-    Rank(m_market.securities, securities, order,
-         [this, field](int security) { return ColumnOf(m_market.quotes.Of(security), field); });
+    const bool bySide = field == 4 || field == 5;
+    Rank(m_market.securities, securities, order, [&](int security) {
+        return ColumnOf(bySide ? m_market.quotes.WithSides(security) : m_market.quotes.Of(security), field);
+    });
     const std::vector<int> rows = PageOf(securities, page, size);
     BytesOut reply;
     reply.U16(rows.empty() ? 1 : static_cast<unsigned>(RecordKind(m_market.securities[rows.front()]))).U16(rows.size());
     for (const int security : rows)
-        WriteSnapshot(reply, m_market.securities[security], m_market.quotes.Of(security));
+        WriteSnapshot(reply, m_market.securities[security], m_market.quotes.WithSides(security));
     Reply(frame, reply.Take());
 }
 

@@ -41,7 +41,7 @@ TEST_F(MarketData, SnapshotMinutesTradesAndBarsTellTheSame) {
     for (const char* code : {"600000.SH", "688981.SH", "510050.SH", "113001.SH", "000001.SH", "801001.BK"}) {
         SCOPED_TRACE(code);
         const int security = Find(code);
-        const Quote& quote = market.quotes.Of(security);
+        const Quote& quote = market.quotes.WithSides(security);
         const std::vector<Bar> days = market.prices.Bars(security, Period::Day, Adjust::None, {.count = 2}, c_now);
         ASSERT_EQ(days.size(), 2u);
         EXPECT_EQ(days[1].date, 20240619);
@@ -53,10 +53,14 @@ TEST_F(MarketData, SnapshotMinutesTradesAndBarsTellTheSame) {
         EXPECT_EQ(days[1].volume, quote.volume);
         EXPECT_NEAR(days[1].amount, quote.amount, quote.amount * 1e-9);
 
-        uint64_t traded = 0, minutes = 0;
-        for (const Trade& trade : market.quotes.TradesOf(security))
+        uint64_t traded = 0, bought = 0, minutes = 0;
+        for (const Trade& trade : market.quotes.TradesOf(security)) {
             traded += trade.volume;
+            bought += trade.direction == 1 ? trade.volume : 0;
+        }
         EXPECT_EQ(traded, quote.volume);
+        EXPECT_EQ(bought, quote.outer);
+        EXPECT_EQ(traded - bought, quote.inner);
         const std::vector<Bar> quarters =
             market.prices.Bars(security, Period::Minute15, Adjust::None, {.count = 5}, c_now);
         for (const Bar& bar : quarters)
