@@ -156,6 +156,15 @@ TEST(Calendar, AsksForTheBoldDaysOfEachMonthItShows) {
     EXPECT_THAT(months, testing::ElementsAre(12, 1));
 }
 
+TEST(Calendar, InAWideOneTheMiddleDaysStandInTheMiddle) {
+    ControlHost host;
+    const HWND calendar = host.Add(MONTHCAL_CLASS, "", {0, 0, 400, 180});
+    hand::Click(calendar, {200, 70});
+    SYSTEMTIME day{};
+    Tell(calendar, MCM_GETCURSEL, 0, Address(&day));
+    EXPECT_EQ(day.wDayOfWeek, 4);
+}
+
 TEST(RichEdit, TellsWhatItsMaskAsksAndLetsProtectedTextBeKept) {
     ControlHost host(On<SELCHANGE>(EN_PROTECTED, [](SELCHANGE&) { return 1; }));
     const HWND edit = host.Add(RICHEDIT_CLASS, "", {0, 0, 200, 60}, ES_MULTILINE | WS_VSCROLL);
