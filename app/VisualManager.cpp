@@ -1,14 +1,15 @@
 #include "app/VisualManager.h"
 
+#include <algorithm>
+
 #include "helpers/text/Paths.h"
 #include "platform/gdi/Picture.h"
 
 IMPLEMENT_DYNCREATE(CQXVisualManager, CMFCVisualManagerVS2005)
 
-static constexpr COLORREF DARK = 0x403C3B, DROPPED = 0xB0581E, HIGHLIGHTED = 0xB5622B, GRIP = 0x998F8A, FACE = 0x221E1C,
-                          SEPARATOR = 0x695F5A, CAPTION = 0x38302C, CAPTION_TEXT = 0xFFFFFF, TAB_STRIP = 0x262220,
-                          TAB_ACTIVE = 0x121212, TAB_HOT = 0x38302C, TAB_LINE = 0xE08F5B, TAB_TEXT = 0xFFFFFF,
-                          TAB_IDLE_TEXT = 0xADA39E, DISABLED_TEXT = 0x6D635E;
+static constexpr COLORREF DARK = 0x403C3B, DROPPED = 0xB0581E, HIGHLIGHTED = 0xB5622B, TAB_STRIP = 0xDEDEDE,
+                          TAB_TEXT = 0xFFFFFF, GRIP = 0x998F8A, FACE = 0x221E1C, SEPARATOR = 0x695F5A,
+                          CAPTION = 0x38302C, CAPTION_TEXT = 0xFFFFFF;
 
 void CQXVisualManager::OnUpdateSystemColors() {
     CMFCVisualManagerVS2005::OnUpdateSystemColors();
@@ -16,9 +17,6 @@ void CQXVisualManager::OnUpdateSystemColors() {
         brush->DeleteObject();
         brush->CreateSolidBrush(DARK);
     }
-    afxGlobalData.clrBarFace = FACE;
-    afxGlobalData.clrBarText = TEXT;
-    afxGlobalData.clrGrayedText = DISABLED_TEXT;
     afxGlobalData.clrActiveCaption = CAPTION;
     afxGlobalData.clrCaptionText = CAPTION_TEXT;
     CFont& font = afxGlobalData.fontRegular;
@@ -87,26 +85,87 @@ void CQXVisualManager::OnFillHighlightedArea(CDC* dc, CRect rect, CBrush*, CMFCT
 
 // --- Tabs ------------------------------------------------------------------------------------------------------------
 
-void CQXVisualManager::OnEraseTabsArea(CDC* dc, CRect rect, const CMFCBaseTabCtrl*) {
+void CQXVisualManager::OnEraseTabsArea(CDC* dc, CRect rect, const CMFCBaseTabCtrl* tabs) {
+    CMFCVisualManagerVS2005::OnEraseTabsArea(dc, rect, tabs);
     dc->FillSolidRect(&rect, TAB_STRIP);
 }
 
-// The active tab has the ground of its page and a line at the outer edge, like the tabs of the pages.
+static void FillTab(CDC& dc, const CRect& rect, bool active, bool hot) {
+    struct Fill {
+        COLORREF upper[2], lower[2];
+    };
+    static constexpr Fill ACTIVE{{0xBB612D, 0xDB6841}, {0xDB6841, 0xBB612D}},
+        HOT{{0xC15325, 0xEF9577}, {0x954618, 0xC35E31}}, OTHER{{0x686666, 0xC8C8C8}, {0x515151, 0x4E4E4E}};
+    const Fill& fill = active ? ACTIVE : hot ? HOT : OTHER;
+    CRect upper = rect, lower = rect;
+    upper.bottom = lower.top = rect.top + rect.Height() * 6 / 10;
+    CDrawingManager drawing(dc);
+    drawing.FillGradient(upper, fill.upper[0], fill.upper[1]);
+    drawing.FillGradient(lower, fill.lower[0], fill.lower[1]);
+}
+
 void CQXVisualManager::OnDrawTab(CDC* dc, CRect rect, int tab, BOOL active, const CMFCBaseTabCtrl* tabs) {
     CRect area;
     tabs->GetTabsRect(area);
-    // Tabs of the one-note style have room to lean over their neighbour. These stand upright beside it.
-    if (const auto* leaning = DYNAMIC_DOWNCAST(CMFCTabCtrl, tabs); leaning && leaning->IsOneNoteStyle())
-        rect.left += rect.Height();
-    const int saved = dc->SaveDC();
-    dc->IntersectClipRect(&area);
-    const bool isHot = tab == tabs->GetHighlightedTab();
-    if (active || isHot)
-        dc->FillSolidRect(&rect, active ? TAB_ACTIVE : TAB_HOT);
-    if (active) {
-        const bool onTop = tabs->GetLocation() == CMFCBaseTabCtrl::LOCATION_TOP;
-        dc->FillSolidRect(rect.left, onTop ? rect.top : rect.bottom - 2, rect.Width(), 2, TAB_LINE);
+    // Only tabs of the one-note style have room to lean over their neighbour.
+    const auto* leaning = DYNAMIC_DOWNCAST(CMFCTabCtrl, tabs);
+    const int lean = leaning && leaning->IsOneNoteStyle() ? rect.Height() : 0;
+    const int shift = tab == 0 || active ? 0 : lean;
+    if (area.right < rect.left + shift + 10 || area.left >= rect.right - 10)
+        return;
+    const bool onTop = tabs->GetLocation() == CMFCBaseTabCtrl::LOCATION_TOP;
+    if (!onTop)
+        rect.OffsetRect(0, -1);
+
+    CPoint outline[] = {{rect.left, rect.bottom},
+                        {rect.left + lean, rect.top},
+                        {rect.right - 2, rect.top},
+                        {rect.right, rect.top + 2},
+                        {rect.right, rect.bottom}};
+    const bool isCut = rect.right > area.right;
+    for (CPoint& point : outline) {
+        point.x = min(point.x, area.right);
+        if (!onTop)
+            point.y = rect.top + rect.bottom - point.y;
     }
-    OnDrawTabContent(dc, rect, tab, active, tabs, active || isHot ? TAB_TEXT : TAB_IDLE_TEXT);
+
+    const int saved = dc->SaveDC();
+    dc->IntersectClipRect(area.left, rect.top - 1, max(area.right, rect.right) + 1, rect.bottom + 2);
+    const int unclipped = dc->SaveDC();
+    CRgn shape;
+    shape.CreatePolygonRgn(outline, static_cast<int>(std::size(outline)), WINDING);
+    dc->SelectClipRgn(&shape, RGN_AND);
+    FillTab(*dc, rect, active, tab == tabs->GetHighlightedTab());
+    dc->RestoreDC(unclipped);
+
+    if (shift)  // the slanted edge leaves the tab before alone
+        dc->ExcludeClipRect(area.left, rect.top - 1, rect.left + lean - 10, rect.bottom + 2);
+    CPen edge(PS_SOLID, 1, afxGlobalData.clrBarDkShadow);
+    CPen light(PS_SOLID, 1, afxGlobalData.clrBarHilite);
+    CPen* before = dc->SelectObject(&edge);
+    dc->Polyline(outline, static_cast<int>(std::size(outline)));
+    if (isCut) {
+        dc->MoveTo(area.right, rect.top);
+        dc->LineTo(area.right, rect.bottom);
+    }
+    if (onTop) {
+        const CPoint inner[] = {{rect.left + 1, rect.bottom},
+                                {rect.left + lean, rect.top + 1},
+                                {min(rect.right - 1, area.right), rect.top + 1}};
+        dc->SelectObject(&light);
+        dc->Polyline(inner, static_cast<int>(std::size(inner)));
+    }
+    dc->SelectObject(before);
+    if (active) {  // joined with its page
+        const COLORREF own = tabs->GetTabBkColor(tab);
+        const int left = onTop ? rect.left + 2 : rect.left + 1;
+        const int right = min(onTop ? rect.right + 1 : rect.right, area.right);
+        dc->FillSolidRect(left, onTop ? rect.bottom : rect.top, right - left, 1,
+                          own != static_cast<COLORREF>(-1) ? own : afxGlobalData.clrWindow);
+    }
+
+    rect.left += onTop ? lean : lean + 4;
+    rect.right = min(onTop ? rect.right - 4 : rect.right, area.right - 2);
+    OnDrawTabContent(dc, rect, tab, active, tabs, TAB_TEXT);
     dc->RestoreDC(saved);
 }

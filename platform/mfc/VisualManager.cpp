@@ -41,6 +41,22 @@ AFX_GLOBAL_DATA& GetGlobalData() {
     return data;
 }
 
+void CDrawingManager::FillGradient(const CRect& rect, COLORREF start, COLORREF finish, BOOL horizontal) {
+    if (rect.IsRectEmpty())
+        return;
+    const auto corner = [](LONG x, LONG y, COLORREF color) {
+        return TRIVERTEX{x,
+                         y,
+                         static_cast<WORD>(GetRValue(color) << 8),
+                         static_cast<WORD>(GetGValue(color) << 8),
+                         static_cast<WORD>(GetBValue(color) << 8),
+                         0};
+    };
+    TRIVERTEX corners[] = {corner(rect.left, rect.top, start), corner(rect.right, rect.bottom, finish)};
+    GRADIENT_RECT whole{0, 1};
+    m_dc.GradientFill(corners, 2, &whole, 1, horizontal ? GRADIENT_FILL_RECT_V : GRADIENT_FILL_RECT_H);
+}
+
 // --- Who paints ------------------------------------------------------------------------------------------------------
 
 IMPLEMENT_DYNCREATE(CMFCBaseVisualManager, CObject)

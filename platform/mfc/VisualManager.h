@@ -19,6 +19,17 @@ struct AFX_GLOBAL_DATA {
 AFX_GLOBAL_DATA& GetGlobalData();
 #define afxGlobalData GetGlobalData()
 
+// Fills for visual managers.
+class CDrawingManager {
+public:
+    explicit CDrawingManager(CDC& dc) : m_dc(dc) {}
+    // Horizontal: the colour changes from the top line to the bottom line.
+    void FillGradient(const CRect& rect, COLORREF start, COLORREF finish, BOOL horizontal = TRUE);
+
+private:
+    CDC& m_dc;
+};
+
 class CMFCPopupMenu;  // only named: menus are windows of the layer below
 
 class CMFCBaseVisualManager : public CObject {
