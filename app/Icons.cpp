@@ -1,7 +1,7 @@
 #include <string>
 
-#include "platform/gdi/Picture.h"
 #include "platform/gdi/Gdi.h"
+#include "platform/gdi/Picture.h"
 #include "platform/system/Module.h"
 
 // The program's icon, built into it. Every edition shows the same one; number 131 has none.

@@ -11,11 +11,10 @@
 #include "reports/analysis/StockBlockInfo.h"
 #include "reports/analysis/StockDepthData.h"
 #include "reports/funds/FundMonitorMng.h"
-#include "reports/news/AnnounceReport.h"
-#include "reports/news/AnnounceReportSelf.h"
-#include "reports/wizard/ShortTermWizard.h"
 #include "reports/holders/MajorityShareholder.h"
 #include "reports/market/MarketReport.h"
+#include "reports/news/AnnounceReport.h"
+#include "reports/news/AnnounceReportSelf.h"
 #include "reports/panels/FigureLists.h"
 #include "reports/panels/IndexList.h"
 #include "reports/panels/QuoteForm.h"
@@ -26,6 +25,7 @@
 #include "reports/ranking/GeneralSortUnit.h"
 #include "reports/self/MiniQuoteReportEx.h"
 #include "reports/self/SelfReport.h"
+#include "reports/wizard/ShortTermWizard.h"
 #include "skin/Facette.h"
 
 #define GRIDORA_ENTRY extern "C" __attribute__((visibility("default")))

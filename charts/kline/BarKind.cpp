@@ -5,9 +5,9 @@
 #include "charts/kline/ChartKind.h"
 #include "charts/kline/DrawBox.h"
 #include "charts/kline/KindValues.h"
-#include "tools/Utilane.h"
 #include "helpers/text/Dates.h"
 #include "outside/sharedon/ChinaTime.h"
+#include "tools/Utilane.h"
 
 namespace {
 

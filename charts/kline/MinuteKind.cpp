@@ -5,9 +5,9 @@
 #include "charts/kline/ChartKind.h"
 #include "charts/kline/DrawBox.h"
 #include "charts/kline/KindValues.h"
-#include "tools/Utilane.h"
 #include "charts/panes/Graphics.h"
 #include "diagram/foundation/QXCalculate.h"
+#include "tools/Utilane.h"
 
 namespace {
 

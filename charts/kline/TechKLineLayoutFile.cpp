@@ -1,6 +1,6 @@
 // The panes of a chart from the settings, and back.
-#include "charts/kline/TechKLineLayout.h"
 #include "charts/kline/PaneSet.h"
+#include "charts/kline/TechKLineLayout.h"
 #include "charts/panes/DrawTStockTrendVolume.h"
 #include "charts/panes/DrawTechLine.h"
 #include "config/KLinePosition.h"

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "outside/hostora/FindService.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "diagram/foundation/DrawGraph.h"
 #include "diagram/foundation/SettingsColor.h"
 #include "diagram/foundation/SkinPicture.h"
+#include "outside/hostora/FindService.h"
 #include "tools/Utilane.h"
 
 namespace {

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "config/objects/QuoteSys.h"
-
 #include "helpers/text/Elements.h"
 
 namespace {

@@ -4,9 +4,9 @@
 
 #include "controls/GridCtrl.h"
 #include "controls/cells/InPlaceEditors.h"
-#include "platform/text/Gbk.h"
 #include "platform/system/Process.h"
 #include "platform/system/Sync.h"
+#include "platform/text/Gbk.h"
 
 IMPLEMENT_DYNCREATE(CGridCellCheck, CGridCell)
 IMPLEMENT_DYNCREATE(CGridCellCombo, CGridCell)

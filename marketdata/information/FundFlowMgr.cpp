@@ -3,9 +3,9 @@
 #include "config/FindSettings.h"
 #include "config/UrlMng.h"
 #include "marketdata/Log.h"
+#include "marketdata/reference/ServiceRequest.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/JsonReader.h"
-#include "marketdata/reference/ServiceRequest.h"
 #include "platform/text/Format.h"
 
 using common::Result;

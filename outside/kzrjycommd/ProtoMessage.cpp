@@ -1,5 +1,4 @@
 #include "outside/kzrjycommd/ProtoMessage.h"
-#include "platform/text/Wipe.h"
 
 #include <algorithm>
 #include <array>
@@ -7,6 +6,8 @@
 #include <string>
 #include <string_view>
 #include <vector>
+
+#include "platform/text/Wipe.h"
 
 struct ProtoMessage {
     struct Unit {

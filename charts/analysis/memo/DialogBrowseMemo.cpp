@@ -3,9 +3,9 @@
 #include <cmath>
 
 #include "charts/analysis/Resources.h"
-#include "charts/data/Texts.h"
 #include "charts/analysis/memo/MemoMarks.h"
 #include "charts/data/ManagerBase.h"
+#include "charts/data/Texts.h"
 #include "platform/user/Resources.h"
 #include "skin/Facette.h"
 
