@@ -51,7 +51,7 @@ bool CDlgLogin::Refuse(const char* text, int focusId, UINT flags) {
     SetDlgItemText(6121, look::c_loginText);
     MessageBox(text, TITLE, flags);
     if (m_hWnd)  // the program may end meanwhile
-        GetDlgItem(focusId)->SetFocus();
+        GotoDlgCtrl(GetDlgItem(focusId));
     return false;
 }
 
@@ -105,7 +105,7 @@ void CDlgLogin::OnLoginAnswer(int kind, const common::Result& result) {
     if (kind == BY_QR_CODE)
         GetQRCode();
     else
-        GetDlgItem(kind == BY_CODE ? 6154 : 6118)->SetFocus();
+        GotoDlgCtrl(GetDlgItem(kind == BY_CODE ? 6154 : 6118));  // selects what was refused
 }
 
 // False: the user was told what to do with the account first.

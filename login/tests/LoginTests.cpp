@@ -69,12 +69,12 @@ TEST_F(Login, PasswordIsCheckedByTheServer) {
         hand::Key(VK_RETURN);
         EXPECT_EQ(Message(), "服务器返回的数据有误") << "no token, no login";
         Reply("/login", ACCEPTED);
-        hand::Type("2");
+        hand::Type("right");  // replaces what was refused
         hand::Click(hand::FindChild(dialog, 6121));
     });
     EXPECT_EQ(CDoLogin().DoLogin(5, 8, &result), 2);
     EXPECT_THAT(Asked("/login"), testing::AllOf(testing::HasSubstr(R"("account":"13800000000")"),
-                                                testing::HasSubstr(R"("password":"secret2")")));
+                                                testing::HasSubstr(R"("password":"right")")));
 }
 
 struct Refusal {
