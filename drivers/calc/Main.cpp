@@ -79,10 +79,7 @@ std::vector<std::string> FetchBars(CFormulaCalc& calc, const common::CodePropert
     calc.SetCodeInfo(code, period, 0);
     common::KlineRequest request;
     request.code = code.code;
-    long date = 0;
-    long time = 0;
-    TimeHelper::getServerTime(date, time);
-    request.end = date * 1000000000ull + time;
+    request.end = TimeHelper::getServerDateTime();
     request.count = SERVER_BARS;
     if (!calc.PrepareData(request))
         throw std::runtime_error("error: no bars of " + code.code.toString());

@@ -72,14 +72,12 @@ void expect(const common::Result& result) {
 }
 
 void bars(const common::CodeProperty& security, const std::string& period, int count) {
-    long date = 0, time = 0;
-    TimeHelper::getServerTime(date, time);
     const auto answers = std::make_shared<Answers>(security);
     common::KlineRequest request;
     request.code = security.code;
     request.period.type = termOf(period);
     request.count = count;
-    request.end = date * 1000000000ull + time;
+    request.end = TimeHelper::getServerDateTime();
     request.callback = answers;
     const auto history = IHistoryQuote::instance();
     expect(history->requestKlineData(history->generateRequestID(), request));
@@ -92,12 +90,6 @@ void ofOneDay(const common::CodeProperty& security,
     const auto history = IHistoryQuote::instance();
     expect((history.get()->*ask)(history->generateRequestID(), {security.code, date, answers}));
     answers->wait();
-}
-
-int today() {
-    long date = 0, time = 0;
-    TimeHelper::getServerTime(date, time);
-    return static_cast<int>(date);
 }
 
 void watch(common::RTableQuoteSubscribe table, int seconds) {
@@ -136,7 +128,7 @@ void run(const Market& market, const Words& words) {
         ofOneDay(market.find(words[1]), &IHistoryQuote::requestTimeShareData,
                  common::ITradeCalendar::instance()->getTradingDate(3));
     } else if (command == "ticks" && count == 2) {
-        ofOneDay(market.find(words[1]), &IHistoryQuote::requestDealTickData, today());
+        ofOneDay(market.find(words[1]), &IHistoryQuote::requestDealTickData, TimeHelper::getServerDate());
     } else if (command == "watch" && count > 2) {
         common::RTableQuoteSubscribe table;
         for (size_t i = 2; i < count; ++i)

@@ -236,11 +236,8 @@ void QuoteServer::onPushedRecord(const SubscribeMessage& key, WireReader record)
         return deliverRow(key, row);
     }
     switch (key.nType) {
-        case SUBSCRIBE_TIME_SHARE: {
-            long date = 0, time = 0;
-            TimeHelper::getServerTime(date, time);
-            return deliver(decodeTimeSharePoint(record, date, 0));
-        }
+        case SUBSCRIBE_TIME_SHARE:
+            return deliver(decodeTimeSharePoint(record, TimeHelper::getServerDate(), 0));
         case SUBSCRIBE_DEAL_TICK:
             return deliver(decodeDealTick(record));
         case SUBSCRIBE_AFTER_HOURS:

@@ -27,9 +27,7 @@ CDrawMarketAnalysis::CDrawMarketAnalysis(Wrapper wrapper)
 
 int CDrawMarketAnalysis::Create(IDrawBaseParam* param) {
     CDrawMarketAnalysisBase::Create(param);
-    long today = 0, time = 0;
-    TimeHelper::getServerTime(today, time);
-    const int monthAgo = MonthBefore(static_cast<int>(today));
+    const int monthAgo = MonthBefore(TimeHelper::getServerDate());
     m_start = LastTradingDay(monthAgo) ? LastTradingDay(monthAgo) : monthAgo;
     m_startPicker = &AddPicker(m_start);
     return 1;

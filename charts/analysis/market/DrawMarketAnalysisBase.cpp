@@ -149,9 +149,7 @@ int CDrawMarketAnalysisBase::LastTradingDay(int date) {
 }
 
 int CDrawMarketAnalysisBase::NewestTradingDay() {
-    long today = 0, time = 0;
-    TimeHelper::getServerTime(today, time);
-    return LastTradingDay(static_cast<int>(today));
+    return LastTradingDay(TimeHelper::getServerDate());
 }
 
 // An earlier day that the user has picked stays.
