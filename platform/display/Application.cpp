@@ -5,11 +5,11 @@
 #include <QTemporaryFile>
 
 #include <clocale>
+#include <cmath>
 #include <condition_variable>
 #include <cstdlib>
 #include <mutex>
 #include <thread>
-#include <cmath>
 
 #include <unistd.h>
 

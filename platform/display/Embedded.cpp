@@ -1,8 +1,8 @@
 #include "platform/display/Embedded.h"
 
 #include <QApplication>
-#include <QFocusEvent>
 #include <QDeadlineTimer>
+#include <QFocusEvent>
 #include <QMap>
 #include <QPainter>
 #include <QTimer>

@@ -10,10 +10,10 @@
 
 #include <algorithm>
 
+#include "platform/display/Dragging.h"
 #include "platform/display/Keys.h"
 #include "platform/display/Requests.h"
 #include "platform/display/XServer.h"
-#include "platform/display/Dragging.h"
 
 namespace display {
 namespace {

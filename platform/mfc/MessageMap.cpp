@@ -1,6 +1,6 @@
+#include "platform/mfc/Controls.h"
 #include "platform/mfc/Menu.h"
 #include "platform/mfc/Wnd.h"
-#include "platform/mfc/Controls.h"
 
 namespace message_map {
 

@@ -6,9 +6,9 @@
 #include <string_view>
 #include <unordered_map>
 
+#include "platform/mfc/ComboBoxEx.h"
 #include "platform/mfc/CommonControls.h"
 #include "platform/mfc/Dialog.h"
-#include "platform/mfc/ComboBoxEx.h"
 #include "platform/mfc/RichEdit.h"
 
 namespace window_map {

@@ -4,15 +4,15 @@
 #include <cstring>
 #include <map>
 #include <mutex>
-#include <string>
 #include <set>
+#include <string>
 
+#include "platform/display/Copying.h"
 #include "platform/display/Display.h"
 #include "platform/gdi/Gdi.h"
 #include "platform/gdi/Surface.h"
 #include "platform/text/Convert.h"
 #include "platform/user/Classes.h"
-#include "platform/display/Copying.h"
 #include "platform/user/Message.h"
 
 namespace {

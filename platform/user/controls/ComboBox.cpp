@@ -2,9 +2,9 @@
 #include <cstring>
 
 #include "platform/text/Gbk.h"
+#include "platform/user/ComboBoxInfo.h"
 #include "platform/user/controls/Control.h"
 #include "platform/user/controls/DropList.h"
-#include "platform/user/ComboBoxInfo.h"
 
 namespace controls {
 namespace {

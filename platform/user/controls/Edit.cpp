@@ -5,9 +5,9 @@
 #include <utility>
 
 #include "platform/text/Gbk.h"
+#include "platform/user/Looks.h"
 #include "platform/user/controls/Arrows.h"
 #include "platform/user/controls/ScrolledControl.h"
-#include "platform/user/Looks.h"
 
 namespace controls {
 namespace {

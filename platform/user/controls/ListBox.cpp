@@ -3,8 +3,8 @@
 #include <utility>
 
 #include "platform/text/Gbk.h"
-#include "platform/user/controls/ScrolledControl.h"
 #include "platform/user/controls/DropList.h"
+#include "platform/user/controls/ScrolledControl.h"
 
 namespace controls {
 namespace {

@@ -6,8 +6,8 @@
 #include "platform/text/Gbk.h"
 #include "platform/user/ListView.h"
 #include "platform/user/Looks.h"
-#include "platform/user/controls/ScrolledControl.h"
 #include "platform/user/controls/LabelEdit.h"
+#include "platform/user/controls/ScrolledControl.h"
 #include "platform/user/controls/StateImages.h"
 
 namespace controls {

@@ -1,8 +1,8 @@
+#include <algorithm>
+#include <array>
 #include <cstdio>
 #include <cstdlib>
 #include <utility>
-#include <algorithm>
-#include <array>
 
 #include "platform/user/Looks.h"
 #include "platform/user/controls/Control.h"

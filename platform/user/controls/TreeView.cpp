@@ -5,8 +5,8 @@
 
 #include "platform/gdi/Smooth.h"
 #include "platform/text/Gbk.h"
-#include "platform/user/controls/ScrolledControl.h"
 #include "platform/user/controls/LabelEdit.h"
+#include "platform/user/controls/ScrolledControl.h"
 #include "platform/user/controls/StateImages.h"
 
 namespace controls {

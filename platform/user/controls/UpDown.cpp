@@ -1,7 +1,7 @@
 #include <algorithm>
-#include <utility>
 #include <cstdio>
 #include <cstdlib>
+#include <utility>
 
 #include "platform/user/controls/Arrows.h"
 
