@@ -159,8 +159,6 @@ void CDiagramViewBase::ShowLayer(const Layer& layer) {
         CDrawBaseParam kind;
         kind.SetString("tech_type", name == "FenShiChart" ? "1" : "2");
         layer->SendLayoutNotify(LAYOUT_CHART_KIND, &kind, "");
-    } else if (name == "Self" || name == "SelfEx" || name == "SelfFinance") {
-        m_lastSelfLayout = name;
     } else if (name == "F10Info") {
         CDrawBaseParam page;
         page.SetString("id", "F10Info");

@@ -102,9 +102,8 @@ protected:
     StockList m_stocks;
     std::vector<Layer> m_backList;  // oldest first, each page once
     CString m_lastChartLayout = "FenShiChart";
-    CString m_lastSelfLayout = "Self";  // the tab of the user's groups that was open last
-    CString m_homeLayout;               // leads to an empty back list
-    int m_activationGroup = -1;         // docked views of one group follow each other; -1: none
+    CString m_homeLayout;        // leads to an empty back list
+    int m_activationGroup = -1;  // docked views of one group follow each other; -1: none
     CString m_exposureSource;
     CString m_exposurePolicy;
     CWheelSteps m_wheel;  // through the securities of the list

@@ -134,10 +134,9 @@ void CDiagramView::SwapChartLayer() {
 }
 
 int CDiagramView::OpenSelfBlock() {
-    const CString page = m_lastSelfLayout;
-    if (!IsCurrentLayer(page))
-        SwitchLayer(page, {}, TRUE);
-    OpenGroup(page);
+    if (!IsCurrentLayer("Self"))
+        SwitchLayer("Self", {}, TRUE);
+    OpenGroup();
     return ForwardKey(VK_F6, 1);
 }
 

@@ -45,9 +45,10 @@ void AddCommand(CPopupMenu& menu, UINT command, const char* key = nullptr, bool 
 int CDrawQuoteReportSelfBlock::OnKey(UINT key, UINT repeat, UINT flags) {
     if (IsHeld(VK_CONTROL) && OnControlKey(key))
         return 1;
-    if (key == VK_F6)
-        return flags == 1;  // the holder opens the page, and then says so with 1
-    if (key == VK_TAB) {
+    if (key == VK_F6) {
+        if (flags != 1)  // 1: the holder has just done it
+            OpenSelfPage();
+    } else if (key == VK_TAB) {
         ToggleFinanceSet();
     } else if (key == VK_HOME) {
         ScrollTo(0);
@@ -90,6 +91,10 @@ void CDrawQuoteReportSelfBlock::RenewTip() {
     ::GetCursorPos(&cursor);
     ::ScreenToClient(HostWindow(), &cursor);
     MouseMove(0, cursor, nullptr);
+}
+
+void CDrawQuoteReportSelfBlock::OpenSelfPage() {
+    OpenGroup();
 }
 
 int CDrawQuoteReportSelfBlock::OnMessage(UINT message, LPARAM) {

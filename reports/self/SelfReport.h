@@ -62,6 +62,7 @@ private:
     void FillStaticCell(int id, int row, const common::CodeID& code, const CodeList& firstGroup);
     bool OnControlKey(UINT key);
     void RenewTip();
+    void OpenSelfPage();
     UINT TrackRowMenu(HWND view, CPoint point, const common::CodeID& current, const CodeList& selected);
     void RunCommand(UINT command, const common::CodeID& current, const CodeList& selected);
     void GotoDblClickLayout(const common::CodeID& code);

@@ -199,17 +199,6 @@ TEST_F(Page, ComesBackAsItWasLeftWhateverWasChosenMeanwhile) {
     EXPECT_TRUE(chart->IsVisible());
 }
 
-TEST_F(Page, OfTheOwnStocksComesBackWithItsTab) {
-    Pages(OnePage("TechAnalysis", "Red") + OnePage("Self", "Green") + OnePage("SelfEx", "Blue"));
-    CDiagramViewBase& view = Open("DiagramView", "TechAnalysis");
-    hand::Key(VK_F6);
-    EXPECT_EQ(Pixel(300, 200), c_green);
-    view.SwitchLayer("SelfEx", {}, TRUE);
-    view.SwitchLayer("TechAnalysis", {}, TRUE);
-    hand::Key(VK_F6);
-    EXPECT_EQ(Pixel(300, 200), c_blue);
-}
-
 TEST_F(Page, IsNotUsedWhenADiagramCannotStart) {
     Pages("<TechAnalysis><DiagramLayout><Node location=\"L\">" + Diagram("Red") + "</Node><Node location=\"R\">" +
           Diagram("Refusing") + "</Node></DiagramLayout></TechAnalysis>");
