@@ -204,7 +204,7 @@ std::vector<DrawToolPane> CTechKLineMgr::GetDrawToolPanes() {
         return panes;
     for (const PanePtr& pane : Panes().GetShown()) {
         if (!pane->IsOverlay() && !pane->IsHiddenByMenu())
-            panes.push_back({pane->GetName(), pane->IsPricePane(), AreaOfPane(*pane)});
+            panes.push_back({pane->GetName(), pane->IsPricePane() != FALSE, AreaOfPane(*pane)});
     }
     return panes;
 }
