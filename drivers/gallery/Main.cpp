@@ -2,8 +2,8 @@
 // `--skinned` before it puts the skin on.
 #include <cstdio>
 #include <cstring>
-#include <string>
 #include <filesystem>
+#include <string>
 
 #include "drivers/gallery/Pages.h"
 #include "drivers/gallery/States.h"

@@ -8,9 +8,9 @@
 #include "drivers/gallery/Widgetra.h"
 #include "platform/gdi/Gdi.h"
 #include "platform/gdi/Smooth.h"
-#include "platform/user/Controls.h"
 #include "platform/mfc/Buttons.h"
 #include "platform/user/BarControls.h"
+#include "platform/user/Controls.h"
 #include "platform/user/FieldControls.h"
 #include "platform/user/RichEdit.h"
 

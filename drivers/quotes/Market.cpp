@@ -6,8 +6,8 @@
 #include <mutex>
 #include <stdexcept>
 
-#include "marketdata/IConnectServer.h"
 #include "marketdata/ICodePropertyMng.h"
+#include "marketdata/IConnectServer.h"
 #include "marketdata/Quovault.h"
 #include "outside/hostora/ModulePluginMgr.h"
 #include "outside/sharedon/ThreadPool.h"
