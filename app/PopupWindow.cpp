@@ -60,7 +60,8 @@ void CPopupWindow::OnSize(UINT type, int cx, int cy) {
 }
 
 void CPopupWindow::OnSysCommand(UINT command, LPARAM point) {
-    if ((command & 0xFFF0) != SC_CLOSE)
+    // Minimised it would take the main window along: it is hidden, until it is opened again.
+    if ((command & 0xFFF0) != SC_CLOSE && (command & 0xFFF0) != SC_MINIMIZE)
         return CDialog::OnSysCommand(command, point);
     ShowWindow(SW_HIDE);
     RaiseOwner();

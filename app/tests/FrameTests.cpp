@@ -103,11 +103,14 @@ TEST_F(FrameTest, APanelMovesWithItsLivingWindows) {
     hand::Click(frame->m_hWnd, {5, 5});
     EXPECT_EQ(::GetWindow(frame->FindWindowByName("page")->m_hWnd, GW_HWNDNEXT), frame->m_hWnd) << "it stays above";
 
-    // The user closes the pop-up: hidden, not gone.
-    frame->FindWindowByName("page")->SendMessage(WM_SYSCOMMAND, SC_CLOSE);
-    EXPECT_FALSE(::IsWindowVisible(first));
-    Open("page");
-    EXPECT_TRUE(::IsWindowVisible(first));
+    // The user closes or minimises the pop-up: hidden, not gone.
+    for (const WPARAM command : {SC_CLOSE, SC_MINIMIZE}) {
+        frame->FindWindowByName("page")->SendMessage(WM_SYSCOMMAND, command);
+        EXPECT_FALSE(::IsWindowVisible(first));
+        EXPECT_FALSE(frame->IsIconic());
+        Open("page");
+        EXPECT_TRUE(::IsWindowVisible(first));
+    }
 
     EXPECT_EQ(frame->ShowPanel("page", 5, ""), 1);
     EXPECT_EQ(frame->ShowPanel("page", 4, ""), 1);

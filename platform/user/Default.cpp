@@ -171,9 +171,14 @@ LRESULT SystemCommand(Window& window, WPARAM command, LPARAM lParam) {
         case SC_CLOSE:
             SendMessage(handle, WM_CLOSE, 0, 0);
             break;
-        case SC_MINIMIZE:
-            ShowWindow(handle, SW_MINIMIZE);
+        case SC_MINIMIZE: {
+            // The desktop minimises a window's owner with it, and would do so again when the owner comes back.
+            HWND first = handle;
+            for (const Window* at = &window; at && at->owner; at = Own(first))
+                first = at->owner;
+            ShowWindow(first, SW_MINIMIZE);
             break;
+        }
         case SC_MAXIMIZE:
             ShowWindow(handle, SW_MAXIMIZE);
             break;

@@ -91,6 +91,14 @@ TEST(Position, MaximizeRespectsTheProgramAndRestores) {
     EXPECT_FALSE(IsZoomed(window));
 }
 
+TEST(Position, AnOwnedWindowIsMinimizedWithItsOwner) {
+    TestWindow owner(WS_POPUP | WS_VISIBLE, {100, 100, 400, 300});
+    TestWindow owned(WS_POPUP | WS_VISIBLE, {120, 120, 300, 200}, owner);
+    SendMessage(owned, WM_SYSCOMMAND, SC_MINIMIZE, 0);
+    EXPECT_TRUE(IsIconic(owner));
+    EXPECT_FALSE(IsIconic(owned)) << "it would take the owner along again when that comes back";
+}
+
 TEST(Position, APlaceOnAMonitorThatIsGoneComesBackIntoSight) {
     TestWindow window(WS_POPUP | WS_THICKFRAME | WS_VISIBLE, {100, 100, 400, 300});
     WINDOWPLACEMENT placement{};
