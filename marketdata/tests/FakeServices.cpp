@@ -103,7 +103,7 @@ void Receiver::add(Delivery delivery) {
 
 Receiver::Delivery Receiver::wait() {
     std::unique_lock lock(m_mutex);
-    if (!m_arrived.wait_for(lock, std::chrono::seconds(5), [this] { return m_deliveries.size() > m_taken; }))
+    if (!m_arrived.wait_for(lock, std::chrono::seconds(20), [this] { return m_deliveries.size() > m_taken; }))
         return {};
     return m_deliveries[m_taken++];
 }

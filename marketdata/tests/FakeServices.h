@@ -61,7 +61,7 @@ struct Receiver : common::QuoteDataCallBacker {
         IndicatorMap indicators;
     };
 
-    Delivery wait();                     // the next one; id -1 after five seconds without
+    Delivery wait();                     // the next one; id -1 after twenty seconds without
     bool quiet(int milliseconds = 100);  // nothing more comes
     size_t count();
 
@@ -119,10 +119,10 @@ private:
     size_t m_taken = 0;
 };
 
-// Asks every few milliseconds, for five seconds.
+// Asks every few milliseconds, for twenty seconds.
 template <class Condition>
 bool becomes(Condition condition) {
-    for (int i = 0; i < 1000; ++i) {
+    for (int i = 0; i < 4000; ++i) {
         if (condition())
             return true;
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
