@@ -200,8 +200,12 @@ INT_PTR RunModalDialog(HWND dialog, HWND owner, BOOL (*translate)(MSG* message))
     // The record outlives the window: its end may come in the middle of the loop.
     const auto result = state->result;
     const bool disable = IsWindow(owner) && IsWindowEnabled(owner);
-    if (disable)
+    if (disable) {
+        // Disabled, the owner has no focus left that it could note when it becomes inactive.
+        if (user::DialogState* left = StateOf(owner, false); left && IsChild(owner, GetFocus()))
+            left->lastFocus = GetFocus();
         EnableWindow(owner, FALSE);
+    }
     if (!result->ended && IsWindow(dialog) && !IsWindowVisible(dialog)) {
         ShowWindow(dialog, SW_SHOW);
         if (IsWindow(dialog))

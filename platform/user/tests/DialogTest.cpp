@@ -121,6 +121,17 @@ TEST(Dialogs, DestroyedInTheMiddleOfTheLoop) {
     EXPECT_TRUE(IsWindowEnabled(owner));
 }
 
+TEST(ModelessDialogs, HaveTheirFocusBackAfterAModalOne) {
+    TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+    const HWND dialog = CreateDialogIndirectParam(nullptr, &c_dialog, owner, Procedure, 77);
+    ShowWindow(dialog, SW_SHOW);
+    SetFocus(GetDlgItem(dialog, c_other));
+    RunDialog(dialog, [] { hand::Key(VK_ESCAPE); });
+    EXPECT_EQ(GetFocus(), GetDlgItem(dialog, c_other));
+    DestroyWindow(dialog);
+    hand::Settle();
+}
+
 TEST(ModelessDialogs, TakeTheKeysWhenShownLater) {
     TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
     SetFocus(owner);
