@@ -182,6 +182,15 @@ TEST_F(Webpane, APageHearsOfEachChangeOfItsWindowOnceAndEscapeLeadsBack) {
     EXPECT_TRUE(dialog.IsWindowVisible());
 }
 
+TEST_F(Webpane, FunctionKeysLeadOnFromAPage) {
+    CDlgCEF dialog(&frame, nullptr);
+    Show(dialog, ResolveAddress("first"));
+    MSG keys[] = {{dialog, WM_KEYDOWN, VK_F6}, {dialog, WM_SYSKEYDOWN, VK_F10}};
+    for (MSG& key : keys)
+        EXPECT_TRUE(AfxPreTranslateMessage(&key));
+    EXPECT_EQ(program.TakeNotes(), "post 1008 keydown_value=117; post 1008 keydown_value=121; ");
+}
+
 TEST_F(Webpane, TheLiveWindowAsksBeforeItClosesAlsoWhenItsPageHangs) {
     CDlgCEF dialog(&frame, nullptr);
     dialog.Create();
