@@ -118,6 +118,13 @@ void CDatePickerCtrl::Calendar::Close() {
         GetParent()->SetFocus();
 }
 
+// A click beside it, or a typed code, ends the choice. One on its box does so by itself.
+LRESULT CDatePickerCtrl::Calendar::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_KILLFOCUS && reinterpret_cast<HWND>(wParam) != m_picker.m_hWnd)
+        ShowWindow(SW_HIDE);
+    return CMonthCalCtrl::WindowProc(message, wParam, lParam);
+}
+
 BOOL CDatePickerCtrl::Calendar::PreTranslateMessage(MSG* message) {
     if (message->message != WM_KEYDOWN || message->wParam != VK_ESCAPE)
         return CMonthCalCtrl::PreTranslateMessage(message);
@@ -139,6 +146,7 @@ void CDatePickerCtrl::OnDateChosen() {
     const bool possible = IsDate(date) && date <= TimeHelper::getServerDate();
     if (possible && m_options.tradingDaysOnly && !common::ITradeCalendar::instance()->isTradingDay(date)) {
         MessageBox("非交易日期", m_options.title, MB_OK | MB_ICONINFORMATION);
+        m_calendar.Open();
         return;
     }
     m_calendar.Close();

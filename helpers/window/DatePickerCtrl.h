@@ -59,6 +59,7 @@ private:
         void Close();
 
     protected:
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
         BOOL PreTranslateMessage(MSG* message) override;
         BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
 

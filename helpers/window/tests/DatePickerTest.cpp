@@ -35,6 +35,12 @@ TEST_F(DatePicker, TellsOfAnotherDayThatIsNotInTheFuture) {
     EXPECT_TRUE(AfxPreTranslateMessage(&escape)) << "the page around would be left";
     EXPECT_FALSE(::IsWindowVisible(calendar));
     EXPECT_EQ(::GetFocus(), bar.m_hWnd);
+    for (const bool opens : {true, false, true}) {
+        hand::Click(picker, {5, 5});
+        EXPECT_EQ(::IsWindowVisible(calendar), opens);
+    }
+    bar.SetFocus();
+    EXPECT_FALSE(::IsWindowVisible(calendar)) << "the user went on beside it";
     picker.SetDate(20231301);
     EXPECT_EQ(picker.GetDate(), 20200229);
     bar.DestroyWindow();
