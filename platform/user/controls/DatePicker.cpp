@@ -195,10 +195,12 @@ LRESULT DatePicker::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             Drop();
             return 0;
         case WM_CHAR:
-            if (wParam >= '0' && wParam <= '9')
+            if (wParam >= '0' && wParam <= '9') {
+                CloseCalendar(true);  // Enter would take its day instead of the typed one
                 TypeDigit(static_cast<int>(wParam) - '0');
-            else if (wParam == ' ' && Style() & DTS_SHOWNONE)
+            } else if (wParam == ' ' && Style() & DTS_SHOWNONE) {
                 SetNone(!m_none, true);
+            }
             return 0;
         case WM_NOTIFY:
             if (const int step = StepOfArrows(m_arrows, lParam)) {

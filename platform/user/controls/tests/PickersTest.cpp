@@ -72,6 +72,10 @@ TEST(DatePickers, DropACalendarThatClosesOutside) {
     hand::Click(host, {350, 280});
     EXPECT_EQ(calendar(), nullptr);
     EXPECT_EQ(DayOf(picker), 20240508);
+    hand::Click(picker, {132, 10});
+    hand::Type("2023");
+    hand::Key(VK_RETURN);
+    EXPECT_EQ(DayOf(picker), 20230508);
 }
 
 TEST(UpDowns, CountWithinTheirRangeAndAskFirst) {
