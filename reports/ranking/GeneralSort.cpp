@@ -174,13 +174,19 @@ void CDrawQuoteGeneralSort::onRealTimeQuoteTable(int id, const common::Result&, 
 void CDrawQuoteGeneralSort::FillRankingList(const std::vector<TableQuote>& rows, int ranking) {
     const RankingKindEntry& kind = Rankings()[ranking];
     const int perColumn = m_mode == grid ? 3 : 1;
-    int cell = PointToIndex(ranking / perColumn, 2 + ranking % perColumn * (ListLength() + 1));
+    const int first = PointToIndex(ranking / perColumn, 2 + ranking % perColumn * (ListLength() + 1));
+    const common::CodeID selected = SelectedCode();
+    int cell = first;
     for (const TableQuote& quote : rows) {
         const double measure = quote.*kind.measure;
         WriteNameAndPrice(*this, cell, quote, 0);
         SetCellText(cell, RANKING_MEASURE, (NumberText(measure, 1, 2, kind.format) + " ").c_str(),
                     kind.field == FieldType_Amount ? WORD(COLOR_RISE) : RiseFallColor(measure, 0), 0, 0, 0, 0);
         m_cellCodes[cell++] = quote.code;
+    }
+    if (!selected.code.empty() && SelectedCode() != selected) {  // it follows its security while that is ranked
+        const auto now = std::ranges::find(rows, selected, &TableQuote::code);
+        Select(now == rows.end() ? -1 : first + static_cast<int>(now - rows.begin()));
     }
     InValidate(nullptr, FALSE);
 }
@@ -234,17 +240,18 @@ int CDrawQuoteGeneralSort::MouseDown(UINT, CPoint point, qxRefMouseMsg*) {
     return 1;
 }
 
-int CDrawQuoteGeneralSort::MouseDBDown(UINT, CPoint point, qxRefMouseMsg*) {
-    if (SelectAt(point))
+// The first click has chosen: another security may stand under the mouse by now.
+int CDrawQuoteGeneralSort::MouseDBDown(UINT, CPoint, qxRefMouseMsg*) {
+    if (ShowSelected())
         HidePanel("general_sort");
     return 1;
 }
 
-bool CDrawQuoteGeneralSort::SelectAt(CPoint point) {
+void CDrawQuoteGeneralSort::SelectAt(CPoint point) {
     CDrawTableBase::MouseMove(0, point, nullptr);
     const int row = GetRow(GetActiveCellID());
     Select(row > 0 && !IsTitleRow(row) ? GetActiveCellID() : -1);
-    return ShowSelected();
+    ShowSelected();
 }
 
 void CDrawQuoteGeneralSort::Select(int cell) {
@@ -253,9 +260,14 @@ void CDrawQuoteGeneralSort::Select(int cell) {
     InValidate(nullptr, FALSE);
 }
 
-bool CDrawQuoteGeneralSort::ShowSelected() {
+common::CodeID CDrawQuoteGeneralSort::SelectedCode() const {
     const auto selected = m_cellCodes.find(m_selectedCell);
-    if (selected == m_cellCodes.end() || !m_pRegionNode)
+    return selected == m_cellCodes.end() ? common::CodeID() : selected->second;
+}
+
+bool CDrawQuoteGeneralSort::ShowSelected() {
+    const common::CodeID selected = SelectedCode();
+    if (selected.code.empty() || !m_pRegionNode)
         return false;
     CodeList shown;
     for (const auto& [cell, code] : m_cellCodes) {
@@ -263,7 +275,7 @@ bool CDrawQuoteGeneralSort::ShowSelected() {
             shown.push_back(code);
     }
     m_pRegionNode->SetStockList(PropertiesOf(shown));
-    OpenSecurity(m_pRegionNode, selected->second, "", false);
+    OpenSecurity(m_pRegionNode, selected, "", false);
     return true;
 }
 

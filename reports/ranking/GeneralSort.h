@@ -36,8 +36,9 @@ private:
     void onRealTimeQuoteTable(int id, const common::Result&, const std::vector<common::TableQuote>& rows) override;
     void FillRankingList(const std::vector<common::TableQuote>& rows, int ranking);
     void DrawModeSwitch(CDC* dc, const CString& text, const CRect& row);
-    bool SelectAt(CPoint point);  // whether a security stands there
+    void SelectAt(CPoint point);
     void Select(int cell);
+    common::CodeID SelectedCode() const;  // empty: none
     void MoveSelection(int right, int down);
     bool ShowSelected();
 

@@ -93,6 +93,7 @@ void CDrawQuoteGeneralSortUnit::onRealTimeQuoteTable(int id, const common::Resul
 // Each half keeps to its side of the line, also while the other has not come.
 void CDrawQuoteGeneralSortUnit::RefreshRows() {
     const int half = GetRowCount() / 2;
+    const common::CodeID selected = SelectedCode();
     m_rowCodes.assign(c_rows, {});
     for (int row = 0; row < c_rows; ++row) {
         SetCellEmpty(row);
@@ -105,7 +106,17 @@ void CDrawQuoteGeneralSortUnit::RefreshRows() {
                 WriteRow(row++, quote);
         }
     }
+    if (!selected.code.empty() && SelectedCode() != selected)
+        FollowSelection(selected);
     InValidate(nullptr, FALSE);
+}
+
+// The selection belongs to the security and ends when that leaves the ranking.
+void CDrawQuoteGeneralSortUnit::FollowSelection(const common::CodeID& selected) {
+    RemoveAllActiveRow();
+    const auto now = std::ranges::find(m_rowCodes, selected);
+    if (now != m_rowCodes.end())
+        CDrawTableBase::SetActiveRow(static_cast<int>(now - m_rowCodes.begin()));
 }
 
 void CDrawQuoteGeneralSortUnit::WriteRow(int row, const common::TableQuote& quote) {

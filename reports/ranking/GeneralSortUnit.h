@@ -26,6 +26,7 @@ private:
     int Follow(int direction);
     void RefreshRows();
     void WriteRow(int row, const common::TableQuote& quote);
+    void FollowSelection(const common::CodeID& selected);
     common::CodeID SelectedCode();  // empty: none
     void OpenStock(const common::CodeID& code);
     void OpenLayoutForStock(const CString& page, const common::CodeID& code);

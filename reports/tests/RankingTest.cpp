@@ -39,6 +39,34 @@ TEST_F(GeneralSort, ArrowsPassTheTitles) {
     }
 }
 
+TEST_F(GeneralSort, TheSelectionFollowsItsSecurityUntilThatIsNotRanked) {
+    Open({});
+    Tell(10006, {{"type", "271"}});
+    const int ranking = *market.open.begin();
+    Answer({5, 6, 7}, ranking);
+    hand::Click(host, Place(0, 3));
+    Answer({6, 7, 5}, ranking);
+    table->OnKey(VK_RETURN, 1, 0);
+    EXPECT_EQ(host.said[10003], (std::vector<std::string>{"600006", "600006"}));
+    EXPECT_TRUE(table->GetCell(CPoint(0, 2))->flags & CELL_HIGHLIGHT);
+    Answer({5, 7, 8}, ranking);
+    table->OnKey(VK_RETURN, 1, 0);
+    EXPECT_EQ(host.said[10003].size(), 2u);
+}
+
+TEST_F(SortUnit, TheSelectionFollowsItsSecurityUntilThatIsNotRanked) {
+    Open({{"code", "999006.OTHER.block"}});
+    Answer({5, 6, 7});
+    hand::Click(host, Place(0, 1));
+    Answer({6, 7, 5});
+    EXPECT_EQ(table->GetLastActiveRow(), 0);
+    table->OnKey(VK_RETURN, 1, 0);
+    EXPECT_EQ(host.said[10003], std::vector<std::string>{"600006"});
+    Answer({5, 7, 8});
+    table->OnKey(VK_RETURN, 1, 0);
+    EXPECT_EQ(host.said[10003].size(), 1u);
+}
+
 TEST_F(SortUnit, EachHalfKeepsItsSide) {
     Open({{"code", "999006.OTHER.block"}, {"title", "沪A涨跌榜"}});
     const int weakest = *market.open.begin(), strongest = market.lastId;
