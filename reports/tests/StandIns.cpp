@@ -103,6 +103,8 @@ struct Groups final : ISelfBlockManager {
         return std::ranges::count(Of(group), code) > 0;
     }
     Result addGroup(const CString& name) override {
+        if (name.Find('/') >= 0)
+            return Refused();
         Of(name);
         return {};
     }

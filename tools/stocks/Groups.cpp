@@ -60,16 +60,19 @@ std::vector<CString> ShowAll(CRowList& list) {
     return names;
 }
 
-void AskForNew(CPlainDialog& dialog, int buttonId, std::function<void(const CString&)> made) {
-    const CString name = AskForName(&dialog, "新建分组", "");
+void AskForNew(CPlainDialog& dialog, int buttonId, std::function<void(const CString&)> made, const CString& proposal) {
+    const CString name = AskForName(&dialog, "新建分组", proposal);
     if (name.IsEmpty())
         return;
     dialog.GetDlgItem(buttonId)->EnableWindow(FALSE);
     InBackground(dialog.GetMailbox(), [=, &dialog] {
         return [=, &dialog, result = Store().addGroup(name)] {
             dialog.GetDlgItem(buttonId)->EnableWindow();
-            if (!result.ok)
-                return tools::Tell(result.message);
+            if (!result.ok) {
+                const CMailbox::Address mailbox = dialog.GetMailbox();  // the dialog may be gone after the box
+                tools::Tell(result.message);
+                return mailbox.Post([=, &dialog] { AskForNew(dialog, buttonId, made, name); });
+            }
             TellGroupsChanged();
             made(name);
         };

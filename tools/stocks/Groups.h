@@ -12,8 +12,9 @@ bool AreLoaded();  // tells the user when they are not
 // Name and fill of each group, the default one first. Answers the names.
 std::vector<CString> ShowAll(CRowList& list);
 
-// Asks for a name and has the server make the group; the button is off meanwhile.
-void AskForNew(CPlainDialog& dialog, int buttonId, std::function<void(const CString& name)> made);
+// Asks for a name and has the server make the group; the button is off meanwhile. A refused name can be mended.
+void AskForNew(CPlainDialog& dialog, int buttonId, std::function<void(const CString& name)> made,
+               const CString& proposal = "");
 
 // Some changes in a row. Their refusals are told together, and the pages hear of them once.
 class CChanges {

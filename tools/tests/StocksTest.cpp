@@ -53,6 +53,28 @@ TEST_F(Tools, AStockMovesBetweenGroupsUnlessTheOtherIsFull) {
     EXPECT_EQ(program.TakeNotes(), "post 10011 message_from=0; ");
 }
 
+TEST_F(Tools, ARefusedNameOfAGroupCanBeMended) {
+    With(
+        [] {
+            const HWND dialog = Window("添加自选");
+            Press(dialog, CSelfBlockDlg::c_newId);
+            Window("新建分组");
+            hand::Type("a/b");
+            hand::Key(VK_RETURN);
+            AnswerBox();
+            Window("新建分组");
+            hand::Key(VK_END);
+            hand::Key(VK_LEFT);
+            hand::Key(VK_BACK);
+            hand::Key(VK_RETURN);
+            const HWND list = GetDlgItem(dialog, CSelfBlockDlg::c_groupsId);
+            EXPECT_TRUE(hand::WaitUntil([=] { return SendMessage(list, LVM_GETITEMCOUNT, 0, 0) == 2; }));
+            Press(dialog, IDCANCEL);
+        },
+        [&] { return service.ShowSelfBlockMng(Stocks({0}), 0, 0); });
+    EXPECT_TRUE(market.groups.contains("ab"));
+}
+
 TEST_F(Tools, ManagerMovesTheSelectedStocksAndEndsWithTheProgram) {
     service.ShowSelfBlockMngWnd(nullptr);
     const HWND manager = Window("自选股管理"), list = GetDlgItem(manager, CSelfBlockMngWnd::c_stocksId);
