@@ -346,8 +346,16 @@ TEST_P(HardDayAtTheDriver, AFuturesAccountHasTodaysOrdersAfterANight) {
     m_servers.Command("broker fill 1001 1 3300");
     Step("", "orders", "1001\tm2409\t1\t1\t3300.000\t2\t7\t1");
     Let({"skip 1440"});
-    Step("login 20001 2\n123456\nopen m2409 buy 3200 3\ny\n", "orders",
-         "business_amount\n1001\tm2409\t1\t1\t3200.000\t3\t2\t0\n");
+    // A slow program notices the loss of its line only when it orders. Nothing was sent then, and the line comes back.
+    Type("login 20001 2\n123456\n");
+    const auto isOrdered = [&] {
+        const size_t from = Output().size();
+        Type("open m2409 buy 3200 3\ny\n");
+        const auto isRefused = [&] { return Output().find(u8"连接未建立！", from) != std::string::npos; };
+        return Await([&] { return BookedOrders() == 1 || isRefused(); }) && BookedOrders() == 1;
+    };
+    ASSERT_TRUE(Await(isOrdered)) << Output();
+    Step("", "orders", "business_amount\n1001\tm2409\t1\t1\t3200.000\t3\t2\t0\n");
     Type("withdrawall\ny\n");
     EXPECT_TRUE(Await([&] { return Booked(",3,6,1001,0;") == 1; }, 20)) << Output();
     EXPECT_EQ(BookedOrders(), 1);
