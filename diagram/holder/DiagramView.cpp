@@ -43,7 +43,7 @@ BOOL CDiagramView::CreateView(CQXBizDialog* host, UINT id, const CString& layout
     // Built ahead of use, and the place where going back from the first pages ends.
     const Layer browser = IsCurrentLayer("QuoteBrowser") ? nullptr : m_layers.GetLayer("QuoteBrowser", {});
     if (browser) {
-        PushBackList(browser, "");
+        m_backList.insert(m_backList.begin(), browser);  // behind the pages that have something to show
         TakeDiagramsBack();
     }
     return TRUE;

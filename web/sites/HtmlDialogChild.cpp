@@ -68,6 +68,12 @@ void CHtmlDialogChild::OnHistoryChanged(bool canGoBack, bool canGoForward) {
     Tell(WM_HISTORY_CHANGED);
 }
 
+// What the page did not use belongs to the window around it, which hands codes to the keyboard wizard.
+BOOL CHtmlDialogChild::PreTranslateMessage(MSG* message) {
+    const bool isEscape = message->message == WM_KEYDOWN && message->wParam == VK_ESCAPE;
+    return isEscape && CPageDialog::PreTranslateMessage(message);
+}
+
 void CHtmlDialogChild::OnCancel() {
     HidePanel(m_panel);
 }

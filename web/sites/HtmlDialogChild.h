@@ -28,6 +28,7 @@ private:
     void OnTitleChanged(const CString& title) override;
     void OnHistoryChanged(bool canGoBack, bool canGoForward) override;
     web::Value OnCall(const CString& function, const web::Values& arguments) override;
+    BOOL PreTranslateMessage(MSG* message) override;
     void OnCancel() override;
 
     const char* const m_panel;

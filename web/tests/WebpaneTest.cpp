@@ -285,6 +285,17 @@ struct Panels : StandInMainWnd {
     CQXParam params;
 };
 
+bool TypingOpensTheWizard() {
+    constexpr int c_closeWizard = 3000;
+    MSG key{::GetFocus(), WM_KEYDOWN, '6'};
+    AfxPreTranslateMessage(&key);
+    const HWND wizard = ::GetAncestor(::GetFocus(), GA_ROOT);
+    const bool isOpen = hand::FindChild(wizard, c_closeWizard) != nullptr;
+    if (isOpen)
+        ::ShowWindow(wizard, SW_HIDE);
+    return isOpen;
+}
+
 TEST_F(Webpane, SitesOpenInTabsOfTheirOwn) {
     const std::pair<const char*, const char*> titles[] = {
         {"abcdefg", "abcdefg"}, {"abcdefghij", "abcdefgh..."}, {"一二三四五六七八九", "一二三四五六七八..."}};
@@ -321,6 +332,8 @@ TEST_F(Webpane, SitesOpenInTabsOfTheirOwn) {
         MSG key{::GetFocus(), WM_KEYDOWN, VK_ESCAPE};
         AfxPreTranslateMessage(&key);
         EXPECT_EQ(panels.TakeNotes(), std::string("panel ") + panel + " 3; ");
+        ::SendMessage(panels.shown, WM_LAYOUT_NOTIFY, 5, 0);
+        EXPECT_EQ(TypingOpensTheWizard(), panel == std::string("embed_browser")) << "the sites keep their keys";
     }
     ::DestroyWindow(panels.shown);
 }
@@ -330,8 +343,7 @@ TEST_F(Webpane, ACodeIsTypedOverTheAssistant) {
     panels.window = frame;
     const HWND assistant = panels.Put("WndValtriTool");
     ::SendMessage(assistant, WM_LAYOUT_NOTIFY, 5, 0);
-    MSG key{::GetFocus(), WM_KEYDOWN, '6'};
-    EXPECT_TRUE(AfxPreTranslateMessage(&key)) << "the keyboard wizard takes it";
+    EXPECT_TRUE(TypingOpensTheWizard());
     ::DestroyWindow(assistant);
 }
 
