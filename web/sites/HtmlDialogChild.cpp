@@ -68,10 +68,11 @@ void CHtmlDialogChild::OnHistoryChanged(bool canGoBack, bool canGoForward) {
     Tell(WM_HISTORY_CHANGED);
 }
 
-// What the page did not use belongs to the window around it, which hands codes to the keyboard wizard.
+// Typed keys that the page did not use belong to the window around it, which hands codes to the keyboard wizard. The
+// others lead nowhere else: the arrows stay with the page.
 BOOL CHtmlDialogChild::PreTranslateMessage(MSG* message) {
-    const bool isEscape = message->message == WM_KEYDOWN && message->wParam == VK_ESCAPE;
-    return isEscape && CPageDialog::PreTranslateMessage(message);
+    const bool isTyped = message->message == WM_CHAR || (message->message == WM_KEYDOWN && message->wParam >= '0');
+    return !isTyped && CPageDialog::PreTranslateMessage(message);
 }
 
 void CHtmlDialogChild::OnCancel() {
