@@ -52,9 +52,12 @@ public:
     virtual common::Result addGroup(const CString& name) = 0;
     virtual common::Result deleteGroup(const CString& name) = 0;
     virtual common::Result addStockToGroup(const CString& group, const common::CodeID& code) = 0;
+    // Adds as many as fit.
+    virtual common::Result addStocksToGroup(const CString& group, const CArray<common::CodeID>& codes) = 0;
     virtual common::Result deleteStockFromGroup(const CString& group, const common::CodeID& code) = 0;
     virtual common::Result deleteStocksFromGroup(const CString& group, const CArray<common::CodeID>& codes) = 0;
     virtual common::Result deleteStockFromAllGroups(const common::CodeID& code) = 0;
+    // Mode 0: the stocks in this order. None comes or goes: another machine may have changed the group meanwhile.
     virtual common::Result editGroupStocks(const CString& group, const CArray<common::CodeID>& codes, int mode) = 0;
     virtual void switchCodeGroup(const std::string& from, const std::string& to, std::list<common::CodeID> codes) = 0;
 

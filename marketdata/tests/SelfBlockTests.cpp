@@ -4,9 +4,11 @@
 #include "marketdata/tests/FakeServices.h"
 #include "marketdata/tests/ReferenceService.h"
 #include "marketdata/userdata/SelfBlockManager.h"
+#include "marketdata/userdata/StockOrder.h"
 #include "marketdata/userdata/TradeableStockMgr.h"
 #include "outside/sharedon/Convert.h"
 #include "outside/sharedon/TimeLimits.h"
+#include "platform/system/Files.h"
 #include "platform/testing/TemporaryInstallation.h"
 
 namespace {
@@ -127,6 +129,68 @@ TEST_F(SelfBlocks, AChangeShowsAtOnceAndReachesTheServer) {
     EXPECT_EQ(stocks, (std::vector{c_other, c_bank}));
     EXPECT_TRUE(manager->deleteStockFromAllGroups(c_bank).ok);
     EXPECT_FALSE(manager->isSelfStock(c_bank));
+}
+
+TEST(StockOrder, TheUsersMovesAreMadeInTheListAsItIsNow) {
+    const struct {
+        const char *before, *after, *now, *expected;
+    } cases[] = {
+        {"abcd", "dabc", "abcd", "dabc"},         {"abcd", "dabc", "abcdx", "dabcx"},  // x was added elsewhere
+        {"abcd", "bcda", "axbcdy", "xbcday"},     {"abcd", "dabc", "abc", "abc"},      // d was removed there
+        {"abcd", "dabc", "bcd", "dbc"},           {"abcd", "dabc", "acbd", "dacb"},    // or moved, as c here
+        {"abcdef", "efabdc", "fabcde", "efabdc"}, {"ab", "ab", "ba", "ba"},           {"", "", "a", "a"},
+    };
+    for (const auto& [before, after, now, expected] : cases) {
+        const auto list = [](std::string_view text) { return std::vector<char>(text.begin(), text.end()); };
+        std::vector<char> members = list(now);
+        moveMembers(members, list(after), movedMembers(list(before), list(after)));
+        EXPECT_EQ(members, list(expected)) << before << " to " << after << " in " << now;
+    }
+}
+
+TEST_F(SelfBlocks, AnOrderKeepsWhatAnotherMachineHasDone) {
+    list(R"({"groups":[{"name":"默认分组","codes":["1.SH.stock","2.SH.stock","3.SH.stock"]}]})");
+    start();
+    list(R"({"groups":[{"name":"默认分组","codes":["1.SH.stock","3.SH.stock","9.SH.stock"]}]})");
+    CArray<common::CodeID> order;
+    for (const char* code : {"3.SH.stock", "2.SH.stock", "1.SH.stock"})
+        order.Add(codeOf(code));
+    EXPECT_TRUE(manager->editGroupStocks("", order, 0).ok);
+    EXPECT_TRUE(manager->isStockInGroup(codeOf("2.SH.stock"), ""));
+    EXPECT_EQ(Convert::utf8_2_gbk(service.body("group/setStocks")),
+              R"({"codes":["3.SH.stock","1.SH.stock","9.SH.stock"],"group":"默认分组","userId":"v1000001"})");
+    EXPECT_TRUE(becomes([this] { return manager->isSelfStock(codeOf("9.SH.stock")); }));
+    EXPECT_FALSE(manager->isSelfStock(codeOf("2.SH.stock")));
+}
+
+// As versions before the moves were kept have left it.
+TEST_F(SelfBlocks, AnUnsentListIsAnOrderToo) {
+    const std::string change = R"({"path":"group/setStocks","body":{"group":"%","codes":["2.SH.stock","1.SH.stock"]}})";
+    const auto of = [&](const char* group) { return std::string(change).replace(change.find('%'), 1, group); };
+    files::Write("system\\lmrsetting\\UnsentGroups.json",
+                 Convert::gbk_2_utf8(R"({"v1000001":[)" + of("无") + "," + of("二") + "]}"));
+    list(R"({"groups":[{"name":"二","codes":["9.SH.stock","1.SH.stock","2.SH.stock"]}]})");
+    start();
+    EXPECT_EQ(Convert::utf8_2_gbk(service.body("group/setStocks")),
+              R"({"codes":["2.SH.stock","1.SH.stock","9.SH.stock"],"group":"二","userId":"v1000001"})");
+    EXPECT_EQ(service.count("group/setStocks"), 1);
+    EXPECT_TRUE(becomes([this] { return notices->all() == "找不到指定分组！;"; }));
+}
+
+TEST_F(SelfBlocks, ManyStocksAreOneRequestAndComeInAsFarAsTheyFit) {
+    start();
+    CArray<common::CodeID> stocks;
+    for (const char* code : {"1.SH.stock", "2.SH.stock", "3.SH.stock"})
+        stocks.Add(codeOf(code));
+    list(R"({"limit":2,"groups":[{"name":"默认分组","codes":["9.SH.stock"]}]})");
+    service.refuse("group/addStocks", "full");
+    EXPECT_FALSE(manager->addStocksToGroup("", stocks).ok);
+    EXPECT_EQ(manager->getGroupStockCount(""), 2);
+    for (const auto& [number, codes] : {std::pair(0, R"("1.SH.stock","2.SH.stock")"), {1, R"("1.SH.stock")"}}) {
+        EXPECT_EQ(Convert::utf8_2_gbk(service.body("group/addStocks", number)),
+                  R"({"codes":[)" + std::string(codes) + R"(],"group":"默认分组","userId":"v1000001"})");
+    }
+    EXPECT_TRUE(becomes([this] { return notices->all() == "full;"; }));
 }
 
 TEST_F(SelfBlocks, AnOutageKeepsTheOrderAndIsToldOnce) {

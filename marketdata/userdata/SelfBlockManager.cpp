@@ -6,7 +6,7 @@
 
 #include "marketdata/LocalMessageServer.h"
 #include "marketdata/connection/CodeTable.h"
-#include "marketdata/reference/ServiceRequest.h"
+#include "marketdata/userdata/GroupChange.h"
 #include "marketdata/userdata/UnsentChanges.h"
 #include "outside/identra/LoginAccount.h"
 #include "outside/sharedon/JsonReader.h"
@@ -216,17 +216,26 @@ void SelfBlockManager::changed() {
     m_wake.notify_all();
 }
 
-Result SelfBlockManager::addStockToGroup(const CString& group, const CodeID& code) {
-    Lock lock(m_mutex);
+Result SelfBlockManager::addCodes(const std::string& group, const std::vector<CodeID>& codes) {
     if (!m_initialised)
         return notInitialised();
-    bool isNew = false;
-    const Result result = m_store.addCode(group.Str(), code, isNew);
-    if (isNew) {
-        queue("group/addStocks", groupBody(m_store.find(group.Str())->name, {code}));
+    std::vector<CodeID> added;
+    const Result result = m_store.addCodes(group, codes, added);
+    if (!added.empty()) {
+        queue("group/addStocks", groupBody(m_store.find(group)->name, added));
         changed();
     }
     return result;
+}
+
+Result SelfBlockManager::addStockToGroup(const CString& group, const CodeID& code) {
+    Lock lock(m_mutex);
+    return addCodes(group.Str(), {code});
+}
+
+Result SelfBlockManager::addStocksToGroup(const CString& group, const CArray<CodeID>& codes) {
+    Lock lock(m_mutex);
+    return addCodes(group.Str(), {codes.begin(), codes.end()});
 }
 
 Result SelfBlockManager::removeCodes(const std::string& group, const std::vector<CodeID>& codes) {
@@ -266,10 +275,13 @@ Result SelfBlockManager::editGroupStocks(const CString& group, const CArray<Code
     Lock lock(m_mutex);
     if (!m_initialised)
         return notInitialised();
-    const Result result = m_store.setCodes(group.Str(), {codes.begin(), codes.end()});
-    if (result.ok) {
+    std::vector<CodeID> moved;
+    const Result result = m_store.orderCodes(group.Str(), {codes.begin(), codes.end()}, moved);
+    if (!moved.empty()) {
         const SelfGroup* edited = m_store.find(group.Str());
-        queue("group/setStocks", groupBody(edited->name, edited->codes));
+        Json::Value body = groupBody(edited->name, edited->codes);
+        body["moved"] = codeList(moved);
+        queue("group/setStocks", std::move(body));
         changed();
     }
     return result;
@@ -413,7 +425,7 @@ bool SelfBlockManager::sendFirst(Lock& lock) {
     }
     request->sent = true;
     lock.unlock();
-    const ServiceReply reply = askUserData(request->path, request->user, request->body);
+    const ServiceReply reply = sendGroupChange(request->path, request->user, request->body);
     lock.lock();
     if (!reply.answered && !request->abandoned) {
         m_retryAt = SteadyClock::Now() + pauseAfter(m_failures++);
@@ -431,7 +443,8 @@ bool SelfBlockManager::sendFirst(Lock& lock) {
         keepUnsent(request->user);
     request->answer = reply.result;
     m_done.notify_all();
-    if (!reply.result.ok || request->abandoned)
+    // An order may have met what we have not seen yet.
+    if (!reply.result.ok || request->abandoned || request->path == "group/setStocks")
         m_listWanted = true;
     if (!reply.result.ok && !request->waited)
         notify(lock, JsonText(reply.reply, "msg"));

@@ -39,6 +39,7 @@ public:
     common::Result addGroup(const CString& name) override;
     common::Result deleteGroup(const CString& name) override;
     common::Result addStockToGroup(const CString& group, const common::CodeID& code) override;
+    common::Result addStocksToGroup(const CString& group, const CArray<common::CodeID>& codes) override;
     common::Result deleteStockFromGroup(const CString& group, const common::CodeID& code) override;
     common::Result deleteStocksFromGroup(const CString& group, const CArray<common::CodeID>& codes) override;
     common::Result deleteStockFromAllGroups(const common::CodeID& code) override;
@@ -72,6 +73,7 @@ private:
     void keepUnsent(const std::string& user);
     void resumeUnsent();
     void changed();
+    common::Result addCodes(const std::string& group, const std::vector<common::CodeID>& codes);
     common::Result removeCodes(const std::string& group, const std::vector<common::CodeID>& codes);
     common::Result askAndWait(Lock& lock, const RequestPtr& request);
     void setUser(const std::string& user);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "marketdata/userdata/StockOrder.h"
 #include "platform/text/Format.h"
 #include "platform/text/Gbk.h"
 
@@ -101,19 +102,23 @@ void SelfBlockStore::remove(const std::string& name) {
     std::erase_if(m_groups, [&](const SelfGroup& group) { return group.name == name; });
 }
 
-Result SelfBlockStore::addCode(const std::string& group, const CodeID& code, bool& changed) {
+Result SelfBlockStore::addCodes(const std::string& group, const std::vector<CodeID>& codes,
+                                std::vector<CodeID>& changed) {
     SelfGroup* target = edit(group);
     if (!target)
         return noSuchGroup();
-    if (code.code.empty())
-        return {false, "无效的证券代码"};
-    if (target->contains(code))
-        return {};
-    if (static_cast<int>(target->codes.size()) >= m_limit)
-        return groupIsFull();
-    target->codes.push_back(code);
-    changed = true;
-    return {};
+    Result result;
+    for (const CodeID& code : codes) {
+        if (code.code.empty()) {
+            result = {false, "无效的证券代码"};
+        } else if (!target->contains(code)) {
+            if (static_cast<int>(target->codes.size()) >= m_limit)
+                return groupIsFull();
+            target->codes.push_back(code);
+            changed.push_back(code);
+        }
+    }
+    return result;
 }
 
 Result SelfBlockStore::removeCodes(const std::string& group, const std::vector<CodeID>& codes,
@@ -128,15 +133,16 @@ Result SelfBlockStore::removeCodes(const std::string& group, const std::vector<C
     return {};
 }
 
-Result SelfBlockStore::setCodes(const std::string& group, const std::vector<CodeID>& codes) {
+Result SelfBlockStore::orderCodes(const std::string& group, const std::vector<CodeID>& order,
+                                  std::vector<CodeID>& changed) {
     SelfGroup* target = edit(group);
     if (!target)
         return noSuchGroup();
-    std::vector<CodeID> single = codes;
-    dropDoubles(single);
-    if (static_cast<int>(single.size()) > std::max<int>(m_limit, static_cast<int>(target->codes.size())))
-        return groupIsFull();
-    target->codes = std::move(single);
+    std::vector<CodeID> known = order;
+    dropDoubles(known);
+    std::erase_if(known, [&](const CodeID& code) { return !target->contains(code); });
+    changed = movedMembers(target->codes, known);
+    moveMembers(target->codes, known, changed);
     return {};
 }
 

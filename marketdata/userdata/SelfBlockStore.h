@@ -36,10 +36,12 @@ public:
     void remove(const std::string& name);
 
     // These return what was changed: `changed` stays empty when all was so already.
-    common::Result addCode(const std::string& group, const common::CodeID& code, bool& changed);
+    common::Result addCodes(const std::string& group, const std::vector<common::CodeID>& codes,
+                            std::vector<common::CodeID>& changed);  // as many as fit
     common::Result removeCodes(const std::string& group, const std::vector<common::CodeID>& codes,
                                std::vector<common::CodeID>& changed);
-    common::Result setCodes(const std::string& group, const std::vector<common::CodeID>& codes);
+    common::Result orderCodes(const std::string& group, const std::vector<common::CodeID>& order,
+                              std::vector<common::CodeID>& changed);  // no code comes or goes
     // Codes that the target cannot take stay; returns whether there are such.
     bool moveCodes(const std::string& from, const std::string& to, const std::list<common::CodeID>& codes,
                    std::vector<common::CodeID>& moved);

@@ -115,6 +115,12 @@ struct Groups final : ISelfBlockManager {
         Of(group).push_back(code);
         return {};
     }
+    Result addStocksToGroup(const CString& group, const CArray<CodeID>& codes) override {
+        Result result;
+        for (int i = 0; i < codes.GetSize() && result.ok; ++i)
+            result = addStockToGroup(group, codes.GetAt(i));
+        return result;
+    }
     Result deleteStockFromGroup(const CString&, const CodeID&) override { return Refused(); }
     Result deleteStocksFromGroup(const CString& group, const CArray<CodeID>& codes) override {
         for (int i = 0; i < codes.GetSize(); ++i)
