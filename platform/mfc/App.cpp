@@ -118,17 +118,24 @@ HICON CWinApp::LoadIcon(UINT id) const {
     return ::LoadIcon(m_hInstance, MAKEINTRESOURCE(id));
 }
 
-int AfxMessageBox(LPCSTR text, UINT type) {
-    CWnd* main = AfxGetMainWnd();
+HWND AfxGetDialogOwner() {
+    const HWND active = ::GetActiveWindow();
+    const bool isDialog = (::GetWindowLong(active, GWL_STYLE) & WS_CAPTION) == WS_CAPTION &&
+                          !(::GetWindowLong(active, GWL_EXSTYLE) & WS_EX_TOOLWINDOW);
+    const CWnd* main = AfxGetMainWnd();
     const bool ownThread = main && GetWindowThreadProcessId(main->m_hWnd, nullptr) == GetCurrentThreadId();
-    const HWND owner = ownThread ? GetLastActivePopup(main->m_hWnd) : GetActiveWindow();
+    return ::GetDialogOwner(isDialog || !ownThread ? active : main->m_hWnd);
+}
+
+int AfxMessageBox(LPCSTR text, UINT type) {
+    const CWnd* main = AfxGetMainWnd();
     const CWinApp* program = ProgramApp();
     CString caption = program ? program->m_pszAppName : nullptr;
     if (caption.IsEmpty() && main)
         main->GetWindowText(caption);
     if ((type & MB_ICONMASK) == 0)
         type |= type & MB_TYPEMASK ? MB_ICONQUESTION : MB_ICONEXCLAMATION;
-    return ::MessageBox(owner, text, caption, type);
+    return ::MessageBox(AfxGetDialogOwner(), text, caption, type);
 }
 
 BOOL CContextMenuManager::ShowPopupMenu(HMENU menu, int x, int y, CWnd* owner) {

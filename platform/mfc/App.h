@@ -126,7 +126,10 @@ __attribute__((always_inline)) inline HINSTANCE AfxGetResourceHandle() {
 // Nothing to switch at a module's entry points: code knows its own module.
 #define AFX_MANAGE_STATE(state) static_cast<void>(0)
 
-// Over the active window; the caption is the program's name.
+// For a dialog that names no owner: the dialog in front, else the main window. A pop-up or a floating pane would take
+// it along when it goes.
+HWND AfxGetDialogOwner();
+// The caption is the program's name.
 int AfxMessageBox(LPCSTR text, UINT type = MB_OK);
 
 // Null when there is no room for another thread. Without autoDelete the object is the caller's, who waits for

@@ -46,11 +46,8 @@ INT_PTR CDialog::DoModal() {
 }
 
 INT_PTR CDialog::DoModalFrom(const DialogTemplate& dialog) {
-    HWND owner = m_pParentWnd ? m_pParentWnd->m_hWnd : nullptr;
-    if (!owner && AfxGetMainWnd())
-        owner = ::GetLastActivePopup(AfxGetMainWnd()->m_hWnd);
-    if (owner)
-        owner = ::GetAncestor(owner, GA_ROOT);
+    const HWND owner =
+        m_pParentWnd && m_pParentWnd->m_hWnd ? ::GetDialogOwner(m_pParentWnd->m_hWnd) : AfxGetDialogOwner();
     if (!CreateFrom(dialog, owner, m_module))
         return -1;
     const INT_PTR result = RunModalDialog(m_hWnd, owner, [](MSG* message) { return AfxPreTranslateMessage(message); });

@@ -1,5 +1,6 @@
 #include "platform/user/Dialog.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 
@@ -19,7 +20,8 @@ namespace user {
 namespace {
 
 constexpr LPCSTR c_state = "DialogState";
-constexpr LONG c_leastRow = 13;  // pixels of eight units down: the sharp base font has no leading of its own
+thread_local std::vector<HWND> t_modal;  // whose loops run, the innermost last
+constexpr LONG c_leastRow = 13;          // pixels of eight units down: the sharp base font has no leading of its own
 
 HFONT DialogFont(const DialogTemplate& dialog) {
     return CreateFont(-MulDiv(dialog.points, 96, 72), 0, 0, 0, FW_NORMAL, 0, 0, 0, GB2312_CHARSET, 0, 0, 0, 0,
@@ -139,6 +141,24 @@ HWND Create(HINSTANCE module, const DialogTemplate& dialog, HWND parent, DLGPROC
     return IsWindow(window) ? window : nullptr;
 }
 
+// With all that it belongs to: none of these may end beneath the dialog.
+void Disable(HWND owner, DialogResult& result) {
+    for (HWND at = owner; IsWindow(at); at = GetWindow(at, GW_OWNER)) {
+        if (!IsWindowEnabled(at))
+            continue;
+        result.disabled.push_back(at);
+        EnableWindow(at, FALSE);
+    }
+}
+
+// Before the dialog goes: one of them is to take the activation.
+void EnableAgain(DialogResult& result) {
+    for (const HWND window : std::exchange(result.disabled, {})) {
+        if (IsWindow(window))
+            EnableWindow(window, TRUE);
+    }
+}
+
 }  // namespace
 
 DialogState* StateOf(HWND dialog, bool make) {
@@ -167,6 +187,23 @@ void GiveFirstFocus(HWND dialog) {
     FocusControl(first);
 }
 
+HWND DialogOver(HWND disabled) {
+    const auto isOver = [disabled](HWND window) {
+        HWND owner = window;
+        while (owner && owner != disabled)
+            owner = GetWindow(owner, GW_OWNER);
+        return owner && IsWindowVisible(window) && IsWindowEnabled(window);
+    };
+    const auto modal = std::find_if(t_modal.rbegin(), t_modal.rend(), isOver);
+    if (modal != t_modal.rend())
+        return *modal;
+    // Without a loop of ours it is what lies on top; a shadow does, too.
+    const std::vector<HWND> order = TopOrder();
+    const auto found = std::ranges::find_if(
+        order, [&](HWND top) { return isOver(top) && !(GetWindowLong(top, GWL_EXSTYLE) & WS_EX_NOACTIVATE); });
+    return found == order.end() ? nullptr : *found;
+}
+
 }  // namespace user
 
 using user::StateOf;
@@ -183,8 +220,9 @@ HWND CreateDialogParam(HINSTANCE module, LPCSTR name, HWND parent, DLGPROC proce
 
 INT_PTR DialogBoxIndirectParam(HINSTANCE module, const DialogTemplate* dialog, HWND parent, DLGPROC procedure,
                                LPARAM param) {
-    const HWND owner = parent ? GetAncestor(parent, GA_ROOT) : nullptr;
-    const HWND window = CreateDialogIndirectParam(module, dialog, parent, procedure, param);
+    const HWND owner = GetDialogOwner(parent);
+    const HWND beside = parent && GetAncestor(parent, GA_ROOT) == owner ? parent : owner;
+    const HWND window = CreateDialogIndirectParam(module, dialog, beside, procedure, param);
     return window ? RunModalDialog(window, owner) : -1;
 }
 
@@ -193,24 +231,31 @@ INT_PTR DialogBoxParam(HINSTANCE module, LPCSTR name, HWND parent, DLGPROC proce
     return DialogBoxIndirectParam(module, FindDialogTemplate(module, id), parent, procedure, param);
 }
 
+HWND GetDialogOwner(HWND asking) {
+    const HWND top = asking ? GetAncestor(asking, GA_ROOT) : nullptr;
+    const HWND dialog = !top || IsWindowEnabled(top) ? nullptr : user::DialogOver(top);
+    return dialog ? dialog : top;
+}
+
+HWND GetModalDialog() {
+    return user::t_modal.empty() ? nullptr : user::t_modal.back();
+}
+
 INT_PTR RunModalDialog(HWND dialog, HWND owner, BOOL (*translate)(MSG* message)) {
     user::DialogState* state = StateOf(dialog, true);
     if (!state)
         return -1;
     // The record outlives the window: its end may come in the middle of the loop.
     const auto result = state->result;
-    const bool disable = IsWindow(owner) && IsWindowEnabled(owner);
-    if (disable) {
-        // Disabled, the owner has no focus left that it could note when it becomes inactive.
-        if (user::DialogState* left = StateOf(owner, false); left && IsChild(owner, GetFocus()))
-            left->lastFocus = GetFocus();
-        EnableWindow(owner, FALSE);
-    }
+    // First of all: becoming inactive, the owner notes its focus, and disabled it has none.
     if (!result->ended && IsWindow(dialog) && !IsWindowVisible(dialog)) {
         ShowWindow(dialog, SW_SHOW);
         if (IsWindow(dialog))
             user::GiveFirstFocus(dialog);
     }
+    user::t_modal.push_back(dialog);
+    if (!result->ended && IsWindow(dialog))
+        user::Disable(owner, *result);
     MSG message;
     while (IsWindow(dialog) && !result->ended) {
         if (!PeekMessage(&message, nullptr, 0, 0, PM_NOREMOVE)) {
@@ -228,9 +273,8 @@ INT_PTR RunModalDialog(HWND dialog, HWND owner, BOOL (*translate)(MSG* message))
         TranslateMessage(&message);
         DispatchMessage(&message);
     }
-    // The owner must be able to take the activation before the dialog goes.
-    if (disable && IsWindow(owner))
-        EnableWindow(owner, TRUE);
+    user::t_modal.pop_back();
+    user::EnableAgain(*result);
     if (IsWindow(dialog))
         DestroyWindow(dialog);
     return result->value;
@@ -243,9 +287,7 @@ BOOL EndDialog(HWND dialog, INT_PTR value) {
     state->ended = true;
     state->result->ended = true;
     state->result->value = value;
-    const HWND owner = GetWindow(dialog, GW_OWNER);
-    if (IsWindow(owner))
-        EnableWindow(owner, TRUE);
+    user::EnableAgain(*state->result);
     ShowWindow(dialog, SW_HIDE);
     PostMessage(dialog, WM_NULL, 0, 0);  // wakes the loop
     return TRUE;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "platform/user/Core.h"
 
@@ -10,6 +11,7 @@ namespace user {
 struct DialogResult {
     bool ended = false;
     INT_PTR value = 0;
+    std::vector<HWND> disabled;  // by the loop, until the dialog ends
 };
 
 struct DialogState {
@@ -24,6 +26,8 @@ struct DialogState {
 
 DialogState* StateOf(HWND dialog, bool make);
 void DropState(HWND dialog);
+// The dialog that keeps a window disabled, the innermost one; a pop-up beside it is none.
+HWND DialogOver(HWND disabled);
 void GiveFirstFocus(HWND dialog);
 // With what the dialog manager does besides: texts are selected, the default button follows.
 void FocusControl(HWND control);

@@ -3,6 +3,7 @@
 
 #include "platform/display/Activation.h"
 #include "platform/user/Core.h"
+#include "platform/user/DialogState.h"
 #include "platform/user/InputState.h"
 
 // From the display's records to messages. Who gets a key or a click is found when the message is taken, not when it
@@ -128,19 +129,6 @@ MSG MouseMessage(ThreadQueue& queue, const Input& input, const Aim& aim) {
     return message;
 }
 
-// The dialog that keeps a window disabled; another one may lie over it.
-HWND DialogOver(HWND disabled) {
-    for (const HWND top : TopOrder()) {
-        HWND owner = top;
-        while (owner && owner != disabled)
-            owner = GetWindow(owner, GW_OWNER);
-        const bool isShadow = GetWindowLong(top, GWL_EXSTYLE) & WS_EX_NOACTIVATE;
-        if (owner && IsWindowVisible(top) && IsWindowEnabled(top) && !isShadow)
-            return top;
-    }
-    return nullptr;
-}
-
 // A press on a window that a dialog keeps disabled brings that dialog forward.
 void ShowDialogOver(HWND disabled) {
     if (const HWND dialog = DialogOver(disabled))
@@ -206,7 +194,19 @@ HWND KeyTarget(const ThreadQueue& queue, const Input& input) {
     return reinterpret_cast<HWND>(input.window);
 }
 
+void SetHeld(ThreadQueue& queue, int key, bool held) {
+    queue.keys[key] = static_cast<BYTE>((queue.keys[key] & 1) | (held ? 0x80 : 0));
+}
+
+// Each record brings what was held with it: a press or release may have gone to a web page or to another thread.
+void NoteModifiers(ThreadQueue& queue, const Input& input) {
+    SetHeld(queue, VK_SHIFT, input.buttons & MK_SHIFT);
+    SetHeld(queue, VK_CONTROL, input.buttons & MK_CONTROL);
+}
+
 void NoteKey(ThreadQueue& queue, const Input& input) {
+    NoteModifiers(queue, input);
+    SetHeld(queue, VK_MENU, input.alt);
     BYTE& state = queue.keys[input.key & 0xFF];
     if (input.kind == Input::KeyUp) {
         state &= ~0x80;
@@ -218,14 +218,10 @@ void NoteKey(ThreadQueue& queue, const Input& input) {
 }
 
 void NoteButtons(ThreadQueue& queue, const Input& input) {
-    const auto set = [&](int key, int flag) {
-        queue.keys[key] = static_cast<BYTE>((queue.keys[key] & 1) | (input.buttons & flag ? 0x80 : 0));
-    };
-    set(VK_LBUTTON, MK_LBUTTON);
-    set(VK_RBUTTON, MK_RBUTTON);
-    set(VK_MBUTTON, MK_MBUTTON);
-    set(VK_SHIFT, MK_SHIFT);
-    set(VK_CONTROL, MK_CONTROL);
+    SetHeld(queue, VK_LBUTTON, input.buttons & MK_LBUTTON);
+    SetHeld(queue, VK_RBUTTON, input.buttons & MK_RBUTTON);
+    SetHeld(queue, VK_MBUTTON, input.buttons & MK_MBUTTON);
+    NoteModifiers(queue, input);
 }
 
 enum class Outcome { Message, Nothing, Leave };
@@ -318,7 +314,7 @@ private:
 
     Outcome TakeKey(const Input& input, MSG& message) {
         const bool up = input.kind == Input::KeyUp;
-        const bool control = m_queue.keys[VK_CONTROL] & 0x80;
+        const bool control = input.buttons & MK_CONTROL;
         const bool system = (input.alt && !control) || input.key == VK_F10 || (input.key == VK_MENU && !control);
         message = {KeyTarget(m_queue, input),
                    up ? (system ? WM_SYSKEYUP : WM_KEYUP) : (system ? WM_SYSKEYDOWN : WM_KEYDOWN),
@@ -366,7 +362,7 @@ private:
                 break;
             case Input::Activated:
                 if (!display::IsOvertaken(input))
-                    Activate(handle, WA_ACTIVE);
+                    Activate(IsWindowEnabled(handle) ? handle : DialogOver(handle), WA_ACTIVE);
                 break;
             case Input::Deactivated:
                 Deactivate(m_queue);

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "helpers/text/StringTableRef.h"
+#include "platform/mfc/App.h"
 #include "platform/mfc/Wnd.h"
 #include "platform/text/Gbk.h"
 #include "tools/core/UtilaneObj.h"
@@ -24,10 +25,8 @@ CWnd* ParentOrMain(CWnd* parent) {
     return mainWnd ? CWnd::FromHandle(mainWnd->GetMainHwnd()) : nullptr;
 }
 
-// Pop-ups without a caption, as the keyboard wizard, go by themselves and would take the dialog along.
 CWnd* ActiveOrMain() {
-    CWnd* active = CWnd::GetActiveWindow();
-    return ParentOrMain(active && (active->GetStyle() & WS_CAPTION) == WS_CAPTION ? active : nullptr);
+    return ParentOrMain(CWnd::FromHandle(AfxGetDialogOwner()));
 }
 
 void Tell(const CString& text) {

@@ -44,6 +44,33 @@ TEST(App, AModulesObjectStartsAndEndsOnce) {
     EXPECT_THAT(g_life, ElementsAre("init", "exit"));
 }
 
+TEST(App, ADialogBelongsToNothingThatGoesByItself) {
+    CModuleApp app;
+    CWnd main;
+    ASSERT_TRUE(main.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 500, 400), nullptr, 0));
+    app.m_pMainWnd = &main;
+    struct Case {
+        const char* what;
+        DWORD style, exStyle;
+        bool isOwner;
+    };
+    for (const Case& one : {Case{"notice", WS_POPUP, WS_EX_TOOLWINDOW, false},
+                            {"floating pane", WS_POPUP | WS_CAPTION, WS_EX_TOOLWINDOW, false},
+                            {"dialog", WS_POPUP | WS_CAPTION, 0, true}}) {
+        CWnd over;
+        ASSERT_TRUE(over.CreateEx(one.exStyle, nullptr, "", one.style | WS_VISIBLE, CRect(600, 0, 800, 200), &main, 0));
+        hand::Click(over.m_hWnd);
+        HWND owner = nullptr;
+        hand::Meanwhile([&owner] {
+            owner = GetWindow(GetForegroundWindow(), GW_OWNER);
+            hand::Key(VK_RETURN);
+        });
+        AfxMessageBox("已保存");
+        hand::Settle();
+        EXPECT_EQ(owner, one.isOwner ? over.m_hWnd : main.m_hWnd) << one.what;
+    }
+}
+
 // A thread with a window of its own: its loop ends with the window.
 class CWindowThread : public CWinThread {
     DECLARE_DYNCREATE(CWindowThread)

@@ -261,6 +261,16 @@ TEST_F(FrameTest, ASavedLayoutComesBack) {
     EXPECT_EQ(Place(late), (Box{202, 0, 800, 50}));
 }
 
+TEST_F(FrameTest, APaneIsPaintedWhileAnotherProgramHasTheFocus) {
+    CViewPane* pane = Pane(1, CBRS_LEFT, 100, "自选");
+    pane->EnableGripper(TRUE);
+    frame->DockPane(pane);
+    ::SetFocus(nullptr);
+    frame->SetWindowPos(nullptr, 0, 0, 700, 450, SWP_NOMOVE | SWP_NOZORDER);
+    hand::Settle();
+    EXPECT_EQ(Place(pane), (Box{0, 0, 100, 450}));
+}
+
 TEST_F(FrameTest, TheUserTakesAPaneByItsCaptionToAnotherSide) {
     Page("行情");
     CViewPane* pane = Pane(1000, CBRS_LEFT, 200, "自选");

@@ -90,6 +90,22 @@ TEST(Desktop, ClosingADisabledWindowIsForTheDialogOverIt) {
     EXPECT_EQ(GetForegroundWindow(), question.handle);
 }
 
+TEST(Desktop, ComingBackFromAnotherProgramTheUserGoesOnInTheDialog) {
+    TestWindow owner(WS_POPUP | WS_VISIBLE);
+    TestWindow notice(WS_POPUP, {500, 500, 600, 600}, owner, WS_EX_TOOLWINDOW);
+    hand::Meanwhile([&] {
+        const HWND box = GetForegroundWindow();
+        SetWindowPos(notice, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE | SWP_SHOWWINDOW);
+        Tell(ToWindow(Input::Deactivated, nullptr));
+        EXPECT_EQ(GetForegroundWindow(), nullptr);
+        Tell(ToWindow(Input::Activated, owner));
+        EXPECT_EQ(GetForegroundWindow(), box);
+        hand::Key(VK_ESCAPE);
+    });
+    EXPECT_EQ(MessageBox(owner, "删除？", "提示", MB_OKCANCEL), IDCANCEL);
+    hand::Settle();
+}
+
 TEST(Desktop, UnfinishedLettersStandAtTheCaretOrWhereAFieldWillOpen) {
     TestWindow window(WS_POPUP | WS_VISIBLE, {100, 100, 400, 300});
     const HWND edit = CreateWindow("Edit", "abc", WS_CHILD | WS_VISIBLE, 10, 10, 200, 20, window, nullptr, nullptr, 0);

@@ -121,6 +121,20 @@ TEST(Dialogs, DestroyedInTheMiddleOfTheLoop) {
     EXPECT_TRUE(IsWindowEnabled(owner));
 }
 
+TEST(Dialogs, KeepTheirOwnersDisabledWhenANoticeBesideThemEnds) {
+    TestWindow main(WS_POPUP | WS_VISIBLE);
+    TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE, {100, 100, 400, 300}, main);
+    const HWND notice = CreateDialogIndirectParam(nullptr, &c_dialog, owner, Procedure, 77);
+    SetWindowPos(notice, nullptr, 600, 400, 0, 0, SWP_NOSIZE | SWP_SHOWWINDOW);
+    RunDialog(owner, [&] {
+        hand::Click(GetDlgItem(notice, IDCANCEL));
+        EXPECT_FALSE(IsWindowVisible(notice) || IsWindowEnabled(owner) || IsWindowEnabled(main));
+        hand::Key(VK_ESCAPE);
+    });
+    EXPECT_TRUE(IsWindowEnabled(owner) && IsWindowEnabled(main));
+    EXPECT_EQ(GetForegroundWindow(), owner.handle);
+}
+
 TEST(ModelessDialogs, HaveTheirFocusBackAfterAModalOne) {
     TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
     const HWND dialog = CreateDialogIndirectParam(nullptr, &c_dialog, owner, Procedure, 77);
