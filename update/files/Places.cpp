@@ -133,9 +133,16 @@ void SetManifestAside() {
     files::Move(c_installedManifest, c_formerManifest);
 }
 
+static void RemoveUselessDownload() {
+    const auto manifest = Manifest::Load(c_workManifest);
+    if (!manifest || !MayFollowInstalled(manifest->version.value_or(Version{})))
+        CUpdateHelper::RemoveDir(c_workFolder);
+}
+
 void BringManifestBack() {
-    if (!files::Exists(c_installedManifest) && !files::Exists(c_journal))
-        files::Move(c_formerManifest, c_installedManifest);
+    if (!files::Exists(c_installedManifest) && !files::Exists(c_journal) &&
+        files::Move(c_formerManifest, c_installedManifest))
+        RemoveUselessDownload();
 }
 
 // An installer that was ended while it tidied up has left the whole old version there.
@@ -148,9 +155,7 @@ static void RemoveLeftovers() {
         CUpdateHelper::RemovePutAside(folder);
     if (!files::Exists(c_backupFolder))
         return;
-    const auto manifest = Manifest::Load(c_workManifest);
-    if (!manifest || !MayFollowInstalled(manifest->version.value_or(Version{})))
-        CUpdateHelper::RemoveDir(c_workFolder);
+    RemoveUselessDownload();
     CUpdateHelper::RemoveDir(c_backupFolder);
 }
 

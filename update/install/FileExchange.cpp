@@ -47,6 +47,22 @@ void Flush() {
     close(folder);
 }
 
+// Whatever umask the one who updates has: whom a file or folder served, it serves afterwards.
+void GiveRights(const fs::path& to, const struct stat& rights) {
+    // An ordinary user gives nothing away, but to his groups.
+    [[maybe_unused]] const bool isGiven =
+        lchown(to.c_str(), rights.st_uid, rights.st_gid) == 0 || lchown(to.c_str(), -1, rights.st_gid) == 0;
+    chmod(to.c_str(), rights.st_mode & 07777);
+}
+
+void MakeFolders(const fs::path& folder) {
+    if (fs::is_directory(folder))
+        return;
+    MakeFolders(folder.parent_path());
+    fs::create_directory(folder);
+    fs::permissions(folder, fs::perms(0755), fs::perm_options::add);
+}
+
 // The client keeps caches and logs beside its programs. What its user cannot read there is no part of the release,
 // whose files have been checked.
 enum class Unreadable { Fails, StaysBehind };
@@ -57,7 +73,9 @@ void LinkTree(const fs::path& from, const fs::path& to, Unreadable unreadable = 
     if (fs::is_directory(fs::symlink_status(from))) {
         if (!takesAll && access(from.c_str(), R_OK | X_OK) != 0)
             return;
-        fs::create_directory(to, from);
+        fs::create_directory(to);
+        if (struct stat rights; stat(from.c_str(), &rights) == 0)
+            GiveRights(to, rights);
         fs::permissions(to, fs::perms::owner_all, fs::perm_options::add);
         for (const fs::directory_entry& entry : fs::directory_iterator(from))
             LinkTree(entry.path(), to / entry.path().filename(), unreadable);
@@ -84,8 +102,22 @@ void Place(const std::string& source, const std::string& base, const std::string
     if (first != path || files::IsFolder(base + path) || fs::is_directory(fresh))
         fs::remove_all(At(base + first));
     const fs::path target = At(base + path);
-    fs::create_directories(target.parent_path());
+    MakeFolders(target.parent_path());
     fs::rename(fresh, target);
+}
+
+void PlaceNew(const std::string& source, const std::string& base, const std::string& path) {
+    const fs::path file = At(source);
+    struct stat fresh, old;
+    if (stat(file.c_str(), &fresh) == 0) {
+        if (stat(At(base + path).c_str(), &old) == 0 && S_ISREG(old.st_mode)) {
+            old.st_mode |= fresh.st_mode & 0111 & (old.st_mode >> 2);  // a program for all who read it
+            GiveRights(file, old);
+        } else {
+            chmod(file.c_str(), fresh.st_mode | 0644);
+        }
+    }
+    Place(source, base, path);
 }
 
 Failure ChangeEach(const std::string& base, const std::vector<std::string>& paths, const Change& change) {
@@ -210,7 +242,7 @@ Failure Begin(const std::vector<std::string>& paths) {
 Failure Put(const std::vector<std::string>& paths, const Done& done) {
     size_t count = 0;
     const Change put = [&](const std::string& base, const std::string& path) {
-        Place(c_workFolder + path, base, path);
+        PlaceNew(c_workFolder + path, base, path);
         done(std::min(++count, paths.size()));
     };
     const auto [programs, others] = Divide(paths);
@@ -219,7 +251,7 @@ Failure Put(const std::vector<std::string>& paths, const Done& done) {
 }
 
 Failure PutOne(const std::string& source, const std::string& target) {
-    return Try(target, [&] { Place(source, "", target); });
+    return Try(target, [&] { PlaceNew(source, "", target); });
 }
 
 Failure Undo(const std::function<void(int)>& progress) {

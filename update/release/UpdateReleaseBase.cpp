@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "config/core/ConfigFiles.h"
 #include "platform/system/Files.h"
 #include "platform/system/Machine.h"
 #include "platform/system/Paths.h"
@@ -20,7 +21,10 @@ using namespace update;
 namespace {
 
 constexpr char c_configFile[] = "config.xml";
-constexpr char c_usersFile[] = "system/lmrsetting/BlockNameToID.fi";  // shipped empty, then the client writes it
+constexpr char c_settings[] = "system/", c_usersEnding[] = "User.xml";  // his layer of a settings file
+// Shipped empty or not at all, then the client writes them.
+constexpr const char* c_usersFiles[] = {"system/lmrsetting/BlockNameToID.fi", c_formulaFile.user,
+                                        c_kLinePositionFile.user};
 constexpr std::pair<const char*, CString RELEASE_PARAM::*> c_texts[] = {
     {"ReleaseDir", &RELEASE_PARAM::releaseDir}, {"SrcDir", &RELEASE_PARAM::sourceDir},
     {"Version", &RELEASE_PARAM::version},       {"Autorun", &RELEASE_PARAM::autorun},
@@ -30,7 +34,7 @@ constexpr std::pair<const char*, std::vector<CString> RELEASE_PARAM::*> c_lists[
     {"Script", &RELEASE_PARAM::scripts},
     {"DeleteFile", &RELEASE_PARAM::deletions}};
 
-std::string ConfigFile() {
+std::string PackerFile() {
     return paths::Folder(paths::ProgramFile()) + c_configFile;
 }
 
@@ -91,7 +95,7 @@ void UpdateReleaseBase::init() {
 
 void UpdateReleaseBase::ReadConfig() {
     CEncryptXMLDoc document;
-    if (!document.LoadFromFile(ConfigFile().c_str(), 0) || !document.RootElement()) {
+    if (!document.LoadFromFile(PackerFile().c_str(), 0) || !document.RootElement()) {
         m_param.extension = "zip";
         return;
     }
@@ -123,7 +127,7 @@ void UpdateReleaseBase::SaveConfig() const {
         for (const CString& path : m_param.*member)
             AddChild(list, "Item").SetAttribute("path", path.GetString());
     }
-    document.SaveFile(ConfigFile(), 0);
+    document.SaveFile(PackerFile(), 0);
 }
 
 const char* UpdateReleaseBase::CheckParam() const {
@@ -194,7 +198,8 @@ void UpdateReleaseBase::PrepairFiles(const std::string& folder) {
 
 bool UpdateReleaseBase::ShouldFilter(const std::string& path) const {
     const auto is = [&](const CString& filter) { return text::EqualNoCase(FromTop(filter).Str(), path); };
-    return is(c_usersFile) || std::ranges::any_of(m_param.filters, is);
+    return (text::Lower(path).starts_with(c_settings) && path.ends_with(c_usersEnding)) ||
+           std::ranges::any_of(c_usersFiles, is) || std::ranges::any_of(m_param.filters, is);
 }
 
 const char* UpdateReleaseBase::StageFile(FileEntry& entry) const {

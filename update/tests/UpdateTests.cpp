@@ -402,8 +402,34 @@ TEST_F(Update, WithoutItsManifestTheInstalledVersionIsPutInPlaceAnew) {
     EXPECT_EQ(files::Read(c_installedManifest), manifest);
 
     SetManifestAside();
+    ASSERT_EQ(Download(), "ok");
     EXPECT_FALSE(ResumeInstallation());
     EXPECT_EQ(files::Read(c_installedManifest), manifest) << "the demand was never met";
+    EXPECT_FALSE(files::Exists(c_workFolder));
+}
+
+TEST_F(Update, NobodyIsShutOutByTheUmaskOfWhoUpdates) {
+    const auto rights = [](const char* path) {
+        struct stat status = {};
+        stat(paths::Native(path).c_str(), &status);
+        return status.st_mode & 07777;
+    };
+    chmod(paths::Native("bin").c_str(), 0775);
+    chmod(paths::Native("was-a-file").c_str(), 0600);
+    chmod(paths::Native("bin/Verstamp.so").c_str(), 0664);
+    const mode_t usual = umask(027);
+    EXPECT_EQ(Download(), "ok");
+    EXPECT_TRUE(Install());
+    umask(usual);
+    const std::pair<const char*, mode_t> expected[] = {{"bin", 0775},
+                                                       {"bin/Verstamp.so", 0664},
+                                                       {"bin/Module.so", 0755},
+                                                       {"新 Plans", 0755},
+                                                       {"新 Plans/a#%?.txt", 0644},
+                                                       {"was-a-file", 0755},
+                                                       {c_installedManifest, 0644}};
+    for (const auto& [path, mode] : expected)
+        EXPECT_EQ(rights(path), mode) << path;
 }
 
 TEST_F(Update, AChangedByteIsNeverInstalled) {
@@ -579,6 +605,15 @@ TEST_F(Update, TheQuestionShowsWhatIsNewAndIgnoresEnterAndEscape) {
         EXPECT_EQ(service.AskUserUpdate(nullptr, 0), agrees);
         hand::Settle();
     }
+}
+
+TEST_F(Update, AReleaseBringsNobodysSettings) {
+    for (const char* name : {"ServerUser.xml", "formula.xml", "ColorFont/KZRColorUser.xml", "Server.xml"})
+        files::Write(m_source + "/system/lmrconfig/" + name, "<root/>");
+    ASSERT_EQ(Pack().message, "成功");
+    const std::vector<files::Entry> published = files::Find(m_release + "/system/lmrconfig/*");
+    ASSERT_EQ(published.size(), 1u);
+    EXPECT_THAT(published[0].name, HasSubstr("Server.xml.20"));
 }
 
 TEST_F(Update, ThePackerNamesWhatIsWrong) {
