@@ -16,11 +16,25 @@ namespace {
 
 namespace fs = std::filesystem;
 
+constexpr char c_list[] = "copies.txt";
+
 std::string OwnFolder() {
     if (const char* folder = getenv("XDG_DATA_HOME"); folder && *folder == '/')
         return std::string(folder) + "/velmora/";
     const char* home = getenv("HOME");
     return home && *home == '/' ? std::string(home) + "/.local/share/velmora/" : std::string();
+}
+
+// Other functions here find a file in any letter case, so earlier versions worked in a folder "Velmora", too, and took
+// its files for missing. What the user saved there is his.
+void TakeOverOtherCase(const fs::path& own) {
+    const fs::path folder = fs::path(own).parent_path();
+    const fs::path former = Native(FromNative(folder.native()));
+    std::error_code failure;
+    const bool isOurs = former != folder && fs::exists(former / c_list, failure);
+    fs::create_directories(isOurs ? folder.parent_path() : folder, failure);
+    if (isOurs)
+        fs::rename(former, folder, failure);
 }
 
 struct Version {
@@ -85,7 +99,7 @@ void RemoveWithdrawn(const fs::path& from, const fs::path& to, Versions& copied)
 }  // namespace
 
 bool CopyInstallation(const std::string& from, const std::string& to) {
-    const std::string list = FromNative(to + "/copies.txt");
+    const std::string list = FromNative(to + "/" + c_list);
     Versions copied = ReadVersions(list);
     std::error_code error;
     fs::recursive_directory_iterator entry(from, fs::directory_options::skip_permission_denied, error);
@@ -109,7 +123,10 @@ bool EnsureWritableInstallation() {
     if (access(installation.c_str(), W_OK) == 0)
         return true;
     const std::string own = OwnFolder();
-    if (own.empty() || !CopyInstallation(installation, own))
+    if (own.empty())
+        return false;
+    TakeOverOtherCase(own);
+    if (!CopyInstallation(installation, own))
         return false;
     SetInstallationFolder(FromNative(own));
     return true;

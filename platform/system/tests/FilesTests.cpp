@@ -2,11 +2,13 @@
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
 #include <cerrno>
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 #include "platform/system/Ini.h"
 #include "platform/system/OwnFolder.h"
@@ -128,6 +130,29 @@ TEST_F(Files, TheUsersCopyOfAnInstallationFollowsItAndKeepsHisOwn) {
     }
     install("his", "4", -1);
     EXPECT_EQ(copies(), "1 4 own 3  ");
+}
+
+// For an ordinary user, as root may write to every installation.
+TEST_F(Files, TheUsersCopyIsFoundUnderAnEarlierName) {
+    constexpr int c_user = 65534;
+    ASSERT_TRUE(files::Write("shared/system/a.ini", "installed"));
+    ASSERT_TRUE(files::Write("data/Velmora/copies.txt", "") && files::Write("data/Velmora/system/a.ini", "his"));
+    for (const char* folder : {"", "/data", "/data/Velmora", "/data/Velmora/system"})
+        ASSERT_EQ(chown((m_folder + folder).c_str(), c_user, c_user), 0);
+    ASSERT_EQ(chown((m_folder + "/data/Velmora/copies.txt").c_str(), c_user, c_user), 0);
+    setenv("XDG_DATA_HOME", (m_folder + "/data").c_str(), 1);
+    paths::SetInstallationFolder(m_folder + "/shared");
+    std::jthread([&] {  // the plain system call changes this thread only
+        ASSERT_EQ(syscall(SYS_setresuid, c_user, c_user, c_user), 0);
+        for (int start = 0; start < 2; ++start) {
+            paths::SetInstallationFolder(m_folder + "/shared");
+            EXPECT_TRUE(paths::EnsureWritableInstallation());
+            EXPECT_EQ(paths::Native("system/a.ini"), m_folder + "/data/velmora/system/a.ini");
+            EXPECT_EQ(files::Read("system/a.ini"), "his");
+        }
+    })
+        .join();
+    unsetenv("XDG_DATA_HOME");
 }
 
 TEST_F(Files, AreNotDeletedForAModuleOfAnotherFolder) {
