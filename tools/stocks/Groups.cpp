@@ -86,15 +86,17 @@ void CChanges::Note(const common::Result& result) {
 }
 
 void CChanges::Add(const CString& group, const tools::Securities& securities) {
-    for (const common::CodeProperty& security : securities) {
-        if (Store().isStockInGroup(security.code, group))
-            continue;
-        const common::Result result = Store().addStockToGroup(group, security.code);
-        if (!result.ok && Store().getGroupStockCount(group.Str()) >= Store().getGroupUpperLimit())
-            tools::AppendNew(m_unfit, {security});
-        else
-            Note(result);
-    }
+    const auto isMember = [&](const auto& security) { return Store().isStockInGroup(security.code, group); };
+    tools::Securities missing = securities;
+    std::erase_if(missing, isMember);
+    if (missing.empty())
+        return;
+    const common::Result result = Store().addStocksToGroup(group, CodesOf(missing));
+    m_isChanged |= std::erase_if(missing, isMember) > 0;
+    if (!missing.empty() && Store().getGroupStockCount(group.Str()) >= Store().getGroupUpperLimit())
+        tools::AppendNew(m_unfit, missing);
+    else
+        Note(result);
 }
 
 void CChanges::Remove(const CString& group, const tools::Securities& securities) {

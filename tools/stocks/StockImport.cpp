@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "helpers/text/CsvCell.h"
 #include "helpers/text/StringTableRef.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "platform/mfc/FileDialog.h"
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
 #include "platform/text/Convert.h"
+#include "platform/text/Gbk.h"
 #include "tools/stocks/Groups.h"
 
 namespace {
@@ -76,7 +78,7 @@ tools::Securities FindCodesIn(std::string_view content) {
         return {};
     tools::Securities found;
     for (size_t start = 0; start < plain.size();) {
-        const size_t end = std::min<size_t>(plain.find_first_of(" \t,;\r\n", start), plain.size());
+        const size_t end = std::min<size_t>(plain.find_first_of(" \t,;\"\r\n", start), plain.size());
         if (const auto security = tools::FindSecurityByCode(plain.substr(start, end - start)))
             found.push_back(*security);
         start = end + 1;
@@ -86,10 +88,11 @@ tools::Securities FindCodesIn(std::string_view content) {
     return once;
 }
 
-std::string CodeFileOf(const tools::Securities& securities) {
+std::string CodeFileOf(const tools::Securities& securities, bool hasCommas) {
     std::string content;
     for (const common::CodeProperty& security : securities)
-        content += security.code.toFullString() + "\t" + security.name + "\r\n";
+        content += security.code.toFullString() + (hasCommas ? "," : "\t") +
+                   (hasCommas ? CsvCell(security.name) : security.name) + "\r\n";
     return text::GbkToMarkedUtf8(content);
 }
 
@@ -116,6 +119,7 @@ void ExportGroup(CWnd* parent, const CString& group) {
     CFileDialog ask(FALSE, "txt", name, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, c_filter, parent);
     if (ask.DoModal() != IDOK)
         return;
-    const bool isWritten = files::Write(ask.GetPathName().Str(), CodeFileOf(groups::Members(group)));
+    const bool hasCommas = text::EqualNoCase(ask.GetFileExt().Str(), "csv");
+    const bool isWritten = files::Write(ask.GetPathName().Str(), CodeFileOf(groups::Members(group), hasCommas));
     tools::Tell(QuoteText(isWritten ? 10514 : 10515));
 }

@@ -9,7 +9,7 @@
 
 // Every known code in the text, once, in its order.
 tools::Securities FindCodesIn(std::string_view content);
-std::string CodeFileOf(const tools::Securities& securities);
+std::string CodeFileOf(const tools::Securities& securities, bool hasCommas);  // else tabs
 
 // Both ask for the file and tell how it went.
 void ImportIntoGroup(CWnd* parent, const CString& proposedGroup);

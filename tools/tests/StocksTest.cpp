@@ -95,8 +95,12 @@ TEST_F(Tools, ManagerMovesTheSelectedStocksAndEndsWithTheProgram) {
 
 TEST_F(Tools, ImportFindsTheKnownCodesOfAText) {
     using namespace std::string_literals;
+    const tools::Securities exported = tools::SecuritiesOf({market.Stock(3), market.Stock(1)});
+    EXPECT_THAT(CodeFileOf(exported, true), testing::HasSubstr("600003.SH.stock,"));
     const std::pair<std::string, const char*> cases[] = {
-        {CodeFileOf(tools::SecuritiesOf({market.Stock(3), market.Stock(1)})), "股票3股票1"},
+        {CodeFileOf(exported, false), "股票3股票1"},
+        {CodeFileOf(exported, true), "股票3股票1"},
+        {"\"代码\",\"名称\"\r\n\"600002\",\"股票2\"\r\n=\"600001\",\"a,b\"\r\n", "股票2股票1"},
         {"\xEF\xBB\xBF"
          "600001;999999,600002.SH 600001\r\n",
          "股票1股票2"},
