@@ -17,16 +17,14 @@
 namespace {
 
 constexpr int c_refreshPause = 60000, c_largestPage = 200, c_mostRows = 100000;
+constexpr int c_lateRequests = 2;  // the service counts the closing auction a little after the close
 constexpr int c_groupRow = 0, c_titleRow = 1, c_headerRows = 2;  // half a row would not hold a line of text
 constexpr WORD c_headerFont = 10, c_lineColor = 1536;
 
 }  // namespace
 
 CDrawFundFlowReport::CDrawFundFlowReport()
-    : m_refresher([this] {
-          if (!m_failure.empty() || common::ITradeCalendar::instance()->isTradingNow())
-              RequestFundFlowData();
-      }) {
+    : m_refresher([this] { RequestWhenDue(); }) {
     SetTableMargin(CRect(0, 2, 0, 0));
 }
 
@@ -83,6 +81,7 @@ void CDrawFundFlowReport::SetVisible(BOOL visible) {
         m_refresher.Stop();
     if (!appears)
         return;
+    m_lateRequests = c_lateRequests;
     m_refresher.Start(c_refreshPause, c_refreshPause);
     RequestFundFlowData();
     m_mailbox.Post([this] { LeadAgain(); });
@@ -114,6 +113,16 @@ void CDrawFundFlowReport::RequestWhenPageIsLeft() {
         RequestFundFlowData();
 }
 
+void CDrawFundFlowReport::RequestWhenDue() {
+    if (common::ITradeCalendar::instance()->isTradingNow())
+        m_lateRequests = c_lateRequests;
+    else if (m_lateRequests > 0)
+        --m_lateRequests;
+    else if (m_failure.empty())
+        return;
+    RequestFundFlowData();
+}
+
 void CDrawFundFlowReport::RequestFundFlowData() {
     if (!m_bVisible || !m_request.IsReady())
         return;
@@ -132,6 +141,7 @@ void CDrawFundFlowReport::ReloadData(bool requestNow) {
     m_codeList.clear();
     m_items.clear();
     m_failure.clear();
+    m_isChosen = false;
     m_selectsFirst = true;
     CreateRowCell(GetFixRowCount());
     Redraw();
@@ -162,7 +172,7 @@ void CDrawFundFlowReport::ShowReply(const FundFlowRequest& request, const FundFl
     if (!reply.result.ok)
         return ShowFailure(request, reply.result);
     m_failure.clear();
-    m_selectsFirst |= std::exchange(m_shownOrder, request.order) != request.order;
+    m_selectsFirst |= std::exchange(m_shownOrder, request.order) != request.order && !m_isChosen;
 
     for (const auto& [row, code] : std::exchange(m_rowCodes, {})) {
         for (int column = 0; column < GetColCount(); ++column)
@@ -181,10 +191,12 @@ void CDrawFundFlowReport::ShowReply(const FundFlowRequest& request, const FundFl
     }
     FillCells();
 
-    if (std::exchange(m_selectsFirst, false))
+    if (std::exchange(m_selectsFirst, false)) {
         SelectOnly(m_firstRow);
-    else
+        m_isChosen = false;
+    } else {
         FollowSelection();
+    }
 }
 
 // The rows stay, so the arrow must go back to their order.
@@ -308,7 +320,9 @@ void CDrawFundFlowReport::AnnounceBlock(const common::CodeID& block) {
 void CDrawFundFlowReport::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
     if (id == LAYOUT_BLOCK_CHOSEN && param)
         FollowBlock(*param);
-    else if (id == LAYOUT_WEB_REFRESH || id == LAYOUT_QUOTES_RESET)
+    else if (id == LAYOUT_WEB_REFRESH)
+        RequestFundFlowData();
+    else if (id == LAYOUT_QUOTES_RESET)
         ReloadData(true);
     else
         CSecurityTable::OnLayoutNotify(id, param);
@@ -333,7 +347,7 @@ int CDrawFundFlowReport::MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* mo
     if (cell >= 0 && IsCellRowFixed(cell))  // the second of two quick clicks on a header sorts again
         return MouseDown(flags, point, mouse);
     common::CodeID code;
-    if (cell < 0 || !m_pRegionNode || !GetRowCode(GetRow(cell), code))
+    if (cell < 0 || !m_pRegionNode || !GetClickedCode(code))
         return result;
     const int column = ColumnIdAt(GetColumn(cell));
     if (column == COLUMN_NAME)

@@ -39,6 +39,7 @@ private:
     void DrawGroupLabel(CDC& dc, int column);
     void RequestFundFlowData();
     void RequestWhenPageIsLeft();
+    void RequestWhenDue();
     void ShowFailure(const FundFlowRequest& request, const common::Result& result);
     void FillCells();
     void FollowBlock(IDrawBaseParam& param);
@@ -49,9 +50,9 @@ private:
     FundFlowRequest::Order m_shownOrder;  // that of the rows
     IFundFlowMgr::List m_items;           // of the page that is shown
     int m_firstRow = 1;                   // where that page begins
-    bool m_selectsFirst = true;           // the next reply announces its first row
     std::string m_failure;                // of the last request
     std::map<int, std::string> m_groups;  // labels, by the first of their columns
     CString m_title, m_blockName;
+    int m_lateRequests = 0;  // to come after the close
     CRefresher m_refresher;
 };

@@ -27,9 +27,10 @@ enum Command : UINT {
 };
 
 constexpr char c_defaultGroup[] = "默认分组";
+constexpr UINT c_heldDown = 0x4000;  // among a key's flags: it repeats
 
 bool IsHeld(int key) {
-    return (::GetAsyncKeyState(key) & 0x8000) != 0;
+    return ::GetKeyState(key) < 0;
 }
 
 // Some texts bring the name of their key.
@@ -57,7 +58,8 @@ int CDrawQuoteReportSelfBlock::OnKey(UINT key, UINT repeat, UINT flags) {
         ScrollTo(GetScrollRange(1));
         SelectOnly(GetRowCount() - 1);
     } else if ((key == VK_DELETE || key == VK_DECIMAL) && ShowsSelfGroup()) {
-        DeleteFromGroup(GetSelectedCodes());
+        if (!(flags & c_heldDown))  // or it would empty the group
+            DeleteFromGroup(GetSelectedCodes());
     } else if (key == 'Z' && IsHeld(VK_MENU)) {
         AddToSelfGroups(GetSelectedCodes(), nullptr);
     } else {
@@ -103,11 +105,10 @@ int CDrawQuoteReportSelfBlock::OnMessage(UINT message, LPARAM) {
 
 int CDrawQuoteReportSelfBlock::MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* mouse) {
     CDrawTableBase::MouseDBDown(flags, point, mouse);
-    const CPoint cell = IndexToPoint(GetActiveCellID());
+    const int cell = GetActiveCellID();
     common::CodeID code;
-    if (!GetRowCode(cell.y, code) || ColumnIdAt(cell.x) == COLUMN_WATCH)
+    if (cell < 0 || IsCellRowFixed(cell) || ColumnIdAt(GetColumn(cell)) == COLUMN_WATCH || !GetClickedCode(code))
         return CDrawMiniQuoteReport::MouseDBDown(flags, point, mouse);
-    GetSelectedCode(code);  // the ranking may have moved between the two clicks
     GotoDblClickLayout(code);
     return 1;
 }
@@ -233,17 +234,35 @@ CString CDrawQuoteReportSelfBlock::GetTipText(CPoint cell, int) {
     return text;
 }
 
-// In a list of the market, the securities leave the default group.
+// In a list of the market, the securities leave the default group. In the group's own, the selection goes to the one
+// that moves into the gap.
 bool CDrawQuoteReportSelfBlock::DeleteFromGroup(const CodeList& codes) {
     if (codes.empty())
         return true;
     CArray<common::CodeID> leaving;
     for (const common::CodeID& code : codes)
         leaving.Add(code);
+    common::CodeID selected;
+    const bool wasSelected = ShowsSelfGroup() && GetSelectedCode(selected) && std::ranges::count(codes, selected);
+    const int gap = TopRowOf(codes);
     const common::Result result = ISelfBlockManager::instance()->deleteStocksFromGroup(EditedGroup(), leaving);
+    const bool leavesGap = wasSelected && result.ok;
+    if (leavesGap)
+        RemoveAllActiveRow();
     NotifySelfGroupEdited();
     ReloadWhenGroupDiffers();
+    if (leavesGap && gap > 0)
+        SelectOnly(std::min(gap, GetRowCount() - 1));
     return TellFailure(result, ::GetActiveWindow());
+}
+
+int CDrawQuoteReportSelfBlock::TopRowOf(const CodeList& codes) const {
+    int top = GetRowCount();
+    for (const common::CodeID& code : codes) {
+        if (int row = 0; FindRowOfCode(code, row))
+            top = std::min(top, row);
+    }
+    return top == GetRowCount() ? 0 : top;
 }
 
 void CDrawQuoteReportSelfBlock::AddToSelfGroups(const CodeList& codes, CWnd* parent) {

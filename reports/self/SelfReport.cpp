@@ -120,8 +120,7 @@ void CDrawQuoteReportSelfBlock::ApplyColumnSet(CString name, bool reset) {
     if (const std::vector<CString> sets = ColumnSetsOf(kind); name.IsEmpty() && !sets.empty())
         name = sets.front();
     if (!reset && name == m_columnSet)
-        return;  // as when the page comes back: its selection stays
-    RemoveAllActiveRow();
+        return;  // as when the page comes back
     const bool loaded = name != m_columnSet && LoadColumnSet(kind, name);
     if (reset || loaded)
         ReloadData(true);

@@ -58,7 +58,8 @@ private:
     void VisitSettings();
     void ReloadColumnSet(CString name);
     bool ShowsSelfGroup() const { return IsSelfGroupPage() && IsSelfGroup(m_groupName); }
-    CString EditedGroup() const;  // the shown one, else the default group
+    CString EditedGroup() const;                // the shown one, else the default group
+    int TopRowOf(const CodeList& codes) const;  // 0: no row shows any
     void FillStaticCell(int id, int row, const common::CodeID& code, const CodeList& firstGroup);
     bool OnControlKey(UINT key);
     void RenewTip();

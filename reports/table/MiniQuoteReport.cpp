@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "config/Font.h"
 #include "config/ReportColumn.h"
@@ -142,7 +143,7 @@ void CDrawMiniQuoteReport::SetVisible(BOOL visible) {
 // still show what another table or tab has selected.
 void CDrawMiniQuoteReport::Resume() {
     subscribeData();
-    if (!m_orderIsNew && m_pRegionNode && m_bVisible && GetSelectedCode(m_selectedCode))
+    if (!m_selectsFirst && m_pRegionNode && m_bVisible && GetSelectedCode(m_selectedCode))
         LeadNeighbours();
 }
 
@@ -167,15 +168,59 @@ void CDrawMiniQuoteReport::ReloadWhenGroupDiffers() {
         ReloadData(true);
 }
 
+// Another list begins at its top. The same one keeps its place, its order until the answer comes, and what the user has
+// selected as long as that is in it.
 void CDrawMiniQuoteReport::ReloadData(bool requestNow) {
     m_requests.Cancel();
-    ClearRowMap();
+    const std::tuple list(m_page.pageType, m_page.blockCode, IsSelfGroupPage() ? m_groupName : m_page.blockName);
+    const bool isOther = std::exchange(m_shownList, list) != list;
+    const bool knewAll = m_rowCodes.size() == m_codeList.size(), hadSelection = HasSelection();
+    const int top = std::max<int>(GetMove().y, std::exchange(m_topBefore, 0));
     BuildCodeList();
-    RebuildRows();
-    SelectOnly(GetFixRowCount());
+    if (isOther || CanDragRows())
+        ClearRowMap();
+    else
+        KeepOrder(knewAll);
+    m_orderIsNew = true;
+    if (isOther)
+        RemoveAllActiveRow();
+    RebuildRows(isOther ? 0 : top);
+    FollowSelection();
+    if (isOther || (!HasSelection() && (hadSelection || !m_isChosen))) {
+        ScrollTo(0);
+        SelectFirst();
+        m_selectsFirst = true;
+    }
     Redraw();
     if (requestNow)
         subscribeData();
+}
+
+void CDrawMiniQuoteReport::KeepOrder(bool knewAll) {
+    const std::map<int, common::CodeID> before = std::exchange(m_rowCodes, {});
+    std::set<common::CodeID> placed;
+    int gone = 0;
+    for (const auto& [row, code] : before) {
+        if (!IsListed(code)) {
+            ++gone;
+            continue;
+        }
+        m_rowCodes[row - gone] = code;
+        placed.insert(code);
+    }
+    for (const common::CodeID& code : m_codeList) {
+        if (knewAll && !m_rowCodes.empty() && !placed.contains(code))
+            m_rowCodes[m_rowCodes.rbegin()->first + 1] = code;
+    }
+}
+
+bool CDrawMiniQuoteReport::IsWholeList() const {
+    return m_page.pageType == PAGE_BLOCK_CATEGORY ||
+           (m_page.pageType == PAGE_LIST && !IsSelfGroupPage() && m_page.blockName.IsEmpty());
+}
+
+bool CDrawMiniQuoteReport::IsListed(const common::CodeID& code) const {
+    return IsWholeList() || std::ranges::count(m_codeList, code);
 }
 
 void CDrawMiniQuoteReport::ClearRowMap() {
@@ -217,13 +262,11 @@ void CDrawMiniQuoteReport::AppendBlockStocks(const common::CodeID& block) {
     }
 }
 
-void CDrawMiniQuoteReport::RebuildRows() {
-    RemoveAllActiveRow();
-    CreateRowCell(static_cast<int>(m_codeList.size()) + GetFixRowCount());
-    ScrollTo(0);
+void CDrawMiniQuoteReport::RebuildRows(int top) {
+    const int known = m_rowCodes.empty() ? 0 : m_rowCodes.rbegin()->first;
+    CreateRowCell(std::max(static_cast<int>(m_codeList.size()), known) + GetFixRowCount());
+    ScrollTo(top);
     FillRows();
-    if (m_firstSelect)
-        SetActiveRow(GetFixRowCount());
 }
 
 // A market has thousands of rows, and most are never seen.

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <set>
+#include <tuple>
 
 #include "reports/table/FinanceFigures.h"
 #include "reports/table/PageInfo.h"
@@ -46,7 +47,7 @@ protected:
     void ApplyFontScale();
 
     // Rows
-    void RebuildRows();
+    void RebuildRows(int top);
     void FillRows();  // with codes and names, but no figures
     bool FillRow(int row, const TableQuoteEx& quote, int watchState);
     bool IsRowFilled(int row) const { return m_filledRows.contains(row); }
@@ -75,6 +76,11 @@ protected:
 private:
     class GroupListener;
 
+    // The server decides what is in a list of the market, here or there with securities that the code tables lack.
+    bool IsWholeList() const;
+    bool IsListed(const common::CodeID& code) const override;
+    void KeepOrder(bool knewAll);
+
     void ReadMarkets(const CString& marketInfo);
     void Resume();
     void FillShownRows();
@@ -90,8 +96,9 @@ private:
     std::shared_ptr<CImageList> m_markPictures;
     CString m_titleButtonText;
     CString m_toolBarId;
-    CString m_titleRemainder;    // what stands behind the name of a block or stock
-    std::set<int> m_filledRows;  // the others get their placeholders when they come on screen
-    bool m_orderIsNew = true;    // no reply since the last sort or reload
+    CString m_titleRemainder;                              // what stands behind the name of a block or stock
+    std::set<int> m_filledRows;                            // the others get their placeholders when they come on screen
+    std::tuple<int, common::CodeID, CString> m_shownList;  // kind of page, block, and name or group
+    bool m_orderIsNew = true;                              // no reply since the last sort or reload
     bool m_hidden = false;
 };

@@ -17,7 +17,7 @@ int CDrawMiniQuoteReport::MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* m
     if (IsCellRowFixed(cell))  // the second of two quick clicks on a header sorts again
         return MouseDown(flags, point, mouse);
     common::CodeID code;
-    if (!GetRowCode(GetRow(cell), code))
+    if (!GetClickedCode(code))
         return 1;
     if (ColumnIdAt(GetColumn(cell)) != COLUMN_WATCH)
         GotoKLineOrFenShi(code);
@@ -41,11 +41,13 @@ BOOL CDrawMiniQuoteReport::MoveRow(int from, int to) {
     const BOOL possible = CDrawTableBase::MoveRow(from, to);
     if (!possible || !CanDragRows())
         return possible;
-    // The rows, not places in the list, say what was dragged: the server leaves out securities that it does not know.
+    // The rows, not places in the list, say where it goes: the server leaves out securities that it does not know.
     common::CodeID dragged, before;
-    if (!GetRowCode(from + GetMove().y, dragged))
+    if (!GetClickedCode(dragged))
         return FALSE;
     GetRowCode(to + GetMove().y, before);
+    if (before == dragged)
+        return FALSE;
     CodeList order = SelfGroupStocks(m_groupName);
     if (!std::erase(order, dragged))
         return FALSE;

@@ -22,9 +22,7 @@ int CDrawMiniQuoteReport::GetRequestData(IRequestCollector*, const common::CodeP
 
 void CDrawMiniQuoteReport::BuildRequest() {
     m_nextRequest.Cover(GetMove().y, PageRows());
-    const bool wholeMarket = m_page.pageType == PAGE_LIST && !IsSelfGroupPage() && m_page.blockName.IsEmpty();
-    m_nextRequest.codes =
-        wholeMarket || m_page.pageType == PAGE_BLOCK_CATEGORY ? CodeList{m_page.blockCode} : m_codeList;
+    m_nextRequest.codes = IsWholeList() ? CodeList{m_page.blockCode} : m_codeList;
 }
 
 void CDrawMiniQuoteReport::subscribeData() {
@@ -63,7 +61,12 @@ bool CDrawMiniQuoteReport::SetSort(int column, int direction, bool force) {
     m_orderIsNew = true;
     ScrollTo(0);
     FillRows();
-    SelectOnly(GetFixRowCount());
+    if (m_isChosen) {
+        FollowSelection();
+    } else {
+        SelectFirst();
+        m_selectsFirst = true;
+    }
     subscribeData();
     Redraw();
     return true;
@@ -101,8 +104,8 @@ void CDrawMiniQuoteReport::handleTableQuote() {
     m_requests.FollowAfterHours();
     if (std::ranges::any_of(m_columnIndex, [](const auto& column) { return IsFinanceColumn(column.first); }))
         m_finance.Fetch(codes);
-    if (orderIsNew && first == GetFixRowCount())
-        SelectOnly(GetFixRowCount());
+    if (std::exchange(m_selectsFirst, false) && first == GetFixRowCount())
+        SelectFirst();
     else
         FollowSelection();
     Redraw();

@@ -21,7 +21,6 @@ int CSecurityTable::UpdateParam(IDrawBaseParam* param) {
 }
 
 void CSecurityTable::ReadSwitches(IDrawBaseParam& param) {
-    m_firstSelect = param.GetInt("firstSelect", 0) != 0;
     m_fixSelect = param.GetInt("fixSelect", 0) != 0;
     m_horScroll = param.GetInt("HorScroll", 0) != 0;
 }
@@ -68,6 +67,8 @@ void CSecurityTable::AddColumn(int index, int id, const CString& title, int widt
 }
 
 void CSecurityTable::RemoveAllColumns() {
+    if (GetRowCount() > GetFixRowCount())
+        m_topBefore = GetMove().y;
     CreateRowCell(GetFixRowCount());  // or every new column would be made with thousands of cells
     RemoveCol(0, GetColCount());
     SetFixColCount(0);

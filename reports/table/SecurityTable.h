@@ -19,6 +19,7 @@ public:
 
     int UpdateParam(IDrawBaseParam* param) override;
     int OnKey(UINT key, UINT repeat, UINT flags) override;
+    int MouseDown(UINT flags, CPoint point, qxRefMouseMsg* mouse) override;
     int GetStockList(common::CodeProperty* current, CCodePropertyArray& list) override;
     void OnLayoutNotify(UINT id, IDrawBaseParam* param) override;
     BOOL SetActiveRow(int row) override;
@@ -51,13 +52,18 @@ protected:
     // Rows
     void ScrollTo(int top);
     void SelectOnly(int row);
+    void SelectFirst();      // until the user selects
     void FollowSelection();  // after the securities have moved
+    bool HasSelection() const { return !m_selection.empty(); }
+    virtual bool IsListed(const common::CodeID&) const { return true; }  // also where no row shows it
     int PageRows() const { return GetShowRowCount() - GetFixRowCount(); }
 
     // What is drawn here
     bool IsCutOff(CPoint cell, const CRect& shown);
     bool DrawOverlongFigure(CDC* dc, const CDrawItem& item, CRect rect);
     void DrawSortedHeader(CDC* dc, const CDrawItem& item, CRect rect, int direction);
+
+    bool GetClickedCode(common::CodeID& out) const;  // a double click is about what its first click hit
 
     // The page and its neighbours
     virtual void LeadNeighbours() {}  // tells those that follow the selected row
@@ -72,12 +78,19 @@ protected:
     std::map<int, int> m_columnIndex;          // by column id
     common::CodeID m_selectedCode;             // of the row that was selected last
     double m_fontScale = 1;
-    bool m_firstSelect = false;
+    bool m_isChosen = false;     // the user has selected, here or in another diagram of the page
+    bool m_selectsFirst = true;  // the next answer selects its first row
     bool m_fixSelect = false;
+    int m_topBefore = 0;  // where the rows stood when the columns were removed
     bool m_horScroll = false;
 
 private:
     void TurnPage(int direction);
 
-    std::map<int, common::CodeID> m_selection;  // by row; no code while the row has none
+    common::CodeID m_clickedCode;
+
+    static constexpr int c_elsewhere = -1;
+
+    // By row, and c_elsewhere while no known row shows it; no code while the row has none.
+    std::multimap<int, common::CodeID> m_selection;
 };

@@ -29,6 +29,23 @@ int CSecurityTable::OnKey(UINT key, UINT repeat, UINT flags) {
     return CDrawTableBase::OnKey(key, repeat, flags);
 }
 
+// Rows may move before the mouse is let go, and between two clicks.
+int CSecurityTable::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* mouse) {
+    CDrawTableBase::MouseMove(flags, point, mouse);
+    m_clickedCode = {};
+    if (const int cell = GetActiveCellID(); cell >= 0)
+        GetRowCode(GetRow(cell), m_clickedCode);
+    return CDrawTableBase::MouseDown(flags, point, mouse);
+}
+
+bool CSecurityTable::GetClickedCode(common::CodeID& out) const {
+    int row = 0;
+    if (m_clickedCode.code.empty() || !FindRowOfCode(m_clickedCode, row))
+        return false;
+    out = m_clickedCode;
+    return true;
+}
+
 // Beyond one end of the list comes the other.
 void CSecurityTable::TurnPage(int direction) {
     const int top = GetMove().y, range = GetScrollRange(1);

@@ -11,8 +11,12 @@ BOOL CSecurityTable::SetActiveRow(int row) {
         RowEnsureVisible(row);
     if (GetActiveRowsCount() == 1)
         m_selection.clear();
+    m_selectedCode = {};
     const bool hasCode = GetRowCode(row, m_selectedCode);
-    m_selection[row] = hasCode ? m_selectedCode : common::CodeID();
+    m_selection.erase(row);
+    m_selection.emplace(row, m_selectedCode);
+    m_isChosen = true;
+    m_selectsFirst = false;
     AnnounceSelection(*this);
     if (hasCode && m_bVisible && m_pRegionNode)
         LeadNeighbours();
@@ -34,38 +38,57 @@ BOOL CSecurityTable::RemoveAllActiveRow() {
 
 void CSecurityTable::SelectOnly(int row) {
     RemoveAllActiveRow();
+    m_isChosen = false;
     SetActiveRow(row);
 }
 
+void CSecurityTable::SelectFirst() {
+    SelectOnly(GetFixRowCount());
+    m_isChosen = false;
+}
+
 // The selection belongs to the securities: it moves with them when the ranking changes, and nobody needs to be told.
+// One that went to another page of the list stays selected and is seen again when that page comes.
 void CSecurityTable::FollowSelection() {
-    const int last = GetLastActiveRow();
+    const common::CodeID last = m_selectedCode;
     const auto before = std::exchange(m_selection, {});
     CDrawTableBase::RemoveAllActiveRow();
-    int lastNow = -1;
+    int lastNow = c_elsewhere;
     bool lastIsNew = false;
-    for (auto [row, code] : before) {
-        int now = row;
-        const bool waited = code.code.empty();
+    for (const auto& [rowBefore, known] : before) {
+        int row = rowBefore;
+        common::CodeID code = known;
+        const bool waited = code.code.empty(), isLast = code == last;
         if (waited)
             GetRowCode(row, code);
-        else if (!FindRowOfCode(code, now))
+        else if (!IsListed(code))
             continue;
-        m_selection[now] = code;
-        CDrawTableBase::SetActiveRow(now);
-        if (row == last) {
-            lastNow = now;
+        else if (!FindRowOfCode(code, row))
+            row = c_elsewhere;
+        m_selection.emplace(row, code);
+        CDrawTableBase::SetActiveRow(row);
+        if (isLast) {
+            lastNow = row;
             lastIsNew = waited && !code.code.empty();
         }
     }
-    if (lastIsNew)
-        SetActiveRow(lastNow);
-    else
+    if (!lastIsNew) {
         CDrawTableBase::SetActiveRow(lastNow);
+        return;
+    }
+    const bool wasChosen = m_isChosen;
+    SetActiveRow(lastNow);
+    m_isChosen = wasChosen;
 }
 
 bool CSecurityTable::GetSelectedCode(common::CodeID& out) {
-    return GetRowCode(GetLastActiveRow(), out);
+    if (GetRowCode(GetLastActiveRow(), out))
+        return true;
+    const auto elsewhere = m_selection.find(c_elsewhere);
+    if (elsewhere == m_selection.end())
+        return false;
+    out = elsewhere->second;
+    return true;
 }
 
 CodeList CSecurityTable::GetSelectedCodes() const {
@@ -126,4 +149,6 @@ void CSecurityTable::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
         return;
     RemoveAllActiveRow();
     m_selectedCode = {};
+    m_isChosen = true;
+    m_selectsFirst = false;
 }

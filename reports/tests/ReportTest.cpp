@@ -77,7 +77,61 @@ TEST_F(Report, TheSelectionFollowsItsSecurityAndEnterOpensIt) {
     ASSERT_EQ(host.stocks.GetSize(), 3);
     EXPECT_EQ(host.stocks[0].code.code, "600007");
     Answer({7, 5, 9});
-    EXPECT_TRUE(table->GetSelectedCodes().empty());
+    EXPECT_EQ(table->GetLastActiveRow(), -1) << "it went to another page of the list";
+    table->OnKey(VK_RETURN, 1, 0);
+    EXPECT_EQ(host.said[10003].back(), "600006");
+    Answer({6, 7, 5});
+    EXPECT_EQ(table->GetLastActiveRow(), 1);
+}
+
+TEST_F(Report, ALateAnswerLeavesTheSecurityThatTheUserHasSelected) {
+    OpenList();
+    Answer({5, 6, 7});
+    hand::Click(host, Place(c_price, 0));
+    Answer({8, 5, 6});
+    EXPECT_EQ(table->GetSelectedCodes(), CodeList{StandInMarket::Stock(8)}) << "nothing was selected";
+    hand::Click(host, Place(c_rate, 0));
+    hand::Click(host, Place(c_rate, 3));
+    Answer({6, 7, 8});
+    EXPECT_EQ(table->GetSelectedCodes(), CodeList{StandInMarket::Stock(6)});
+    EXPECT_EQ(table->GetLastActiveRow(), 1);
+}
+
+TEST_F(Report, AReloadKeepsThePlaceAndTheSelectionAndAnotherListBeginsAnew) {
+    Open({{"pageType", "1536"}, {"colInfo", "4,25"}, {"defaultSort", "25"}, {"title", " 板块个股"}});
+    const auto show = [&](const char* block) {
+        Tell(LAYOUT_BLOCK_CHOSEN, {{"block_name", block}, {"code", "1.BK.block"}});
+    };
+    show("银行");
+    Answer({5, 6, 7, 8});
+    table->IScrollNotify_SetPosition(2, 1, 1);
+    hand::Click(host, Place(0, 4));
+    for (const char* moment : {"until the answer", "with the answer"}) {
+        Tell(LAYOUT_WEB_REFRESH, {});
+        EXPECT_EQ(table->GetMove().y, 2) << moment;
+        EXPECT_EQ(table->GetSelectedCodes(), CodeList{StandInMarket::Stock(8)}) << moment;
+        EXPECT_EQ(table->GetLastActiveRow(), 4) << moment;
+        Answer({5, 6, 7, 8});
+    }
+    show("保险");
+    Answer({7, 8});
+    EXPECT_EQ(table->GetMove().y, 0);
+    EXPECT_EQ(table->GetSelectedCodes(), CodeList{StandInMarket::Stock(7)});
+}
+
+TEST_F(Report, ADoubleClickOpensWhatItsFirstClickHit) {
+    OpenList();
+    Answer({5, 6, 7});
+    const auto clickTwice = [&](int row, const std::vector<int>& pushedBetween) {
+        const CPoint place = Place(c_rate, row);
+        host.said.clear();
+        hand::Click(host, place);
+        Answer(pushedBetween);
+        host.SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(place.x, place.y));
+        return host.said[10003];
+    };
+    EXPECT_EQ(clickTwice(2, {7, 5, 6}), std::vector<std::string>{"600006"});
+    EXPECT_TRUE(clickTwice(2, {7, 9, 6}).empty()) << "it has left the table";
 }
 
 TEST_F(Report, PageKeysGoRound) {

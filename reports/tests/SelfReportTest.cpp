@@ -45,6 +45,55 @@ TEST_F(SelfReport, DeleteTakesTheSecuritiesThatWereSelectedWhereverTheyStandNow)
     EXPECT_EQ(Numbers(market.Last().codes), "13");
 }
 
+TEST_F(SelfReport, DeleteSelectsWhatMovesIntoTheGapAndActsOncePerPress) {
+    table->SetSort(COLUMN_CHANGE_RATE, common::SORT_DESCENDING, false);
+    Answer({3, 1, 0, 2});
+    hand::Click(host, Name(2));
+    table->OnKey(VK_DELETE, 1, 0);
+    constexpr UINT held = 0x4000;
+    table->OnKey(VK_DELETE, 1, held);
+    EXPECT_EQ(Group(), "023");
+    EXPECT_EQ(Numbers(table->GetSelectedCodes()), "0");
+    Answer({2, 3, 0});
+    table->OnKey(VK_DELETE, 1, 0);
+    EXPECT_EQ(Group(), "23");
+    EXPECT_EQ(Numbers(table->GetSelectedCodes()), "3") << "behind the last there is no gap";
+}
+
+TEST_F(SelfReport, TheSelectionFollowsThroughAGroupThatChangesElsewhere) {
+    hand::Click(host, Name(3));
+    const struct {
+        StandInMarket::Codes group;
+        const char* selected;
+    } cases[] = {{{StandInMarket::Stock(5), StandInMarket::Stock(2), StandInMarket::Stock(1)}, "2"},
+                 {{StandInMarket::Stock(5), StandInMarket::Stock(1)}, "5"}};
+    for (const auto& one : cases) {
+        market.groups["默认分组"] = one.group;
+        market.ChangedGroups();
+        hand::Settle();
+        EXPECT_EQ(Numbers(table->GetSelectedCodes()), one.selected);
+    }
+}
+
+TEST_F(SelfReport, AnotherSetOfColumnsKeepsTheSelection) {
+    hand::Click(host, Name(3));
+    table->OnKey(VK_TAB, 1, 0);
+    Answer({0, 1, 2, 3});
+    EXPECT_EQ(Numbers(table->GetSelectedCodes()), "2");
+    EXPECT_EQ(table->GetLastActiveRow(), 3);
+}
+
+TEST_F(SelfReport, ControlCountsForItsKeyThoughItIsUpWhenABusyClientComesToIt) {
+    host.SetFocus();
+    table->SetActiveRow(3);
+    for (const int key : {VK_CONTROL, VK_DELETE})
+        keybd_event(static_cast<BYTE>(key), 0, 0, 0);
+    for (const int key : {VK_DELETE, VK_CONTROL})
+        keybd_event(static_cast<BYTE>(key), 0, KEYEVENTF_KEYUP, 0);
+    hand::Settle();
+    EXPECT_EQ(Group(), "0123");
+}
+
 TEST_F(SelfReport, ADraggedRowIsStoredAndShownAtOnce) {
     hand::Drag(host, Name(1), Name(3) + CPoint(0, 10));
     EXPECT_EQ(Group(), "1203");
@@ -58,7 +107,7 @@ TEST_F(SelfReport, ADraggedRowIsStoredAndShownAtOnce) {
 TEST_F(SelfReport, ARefusedOrderIsToldAndNotShown) {
     market.refusesEdits = true;
     hand::Meanwhile([] { ClickText("确定"); });
-    EXPECT_FALSE(table->MoveRow(1, 3));
+    hand::Drag(host, Name(1), Name(3) + CPoint(0, 10));
     hand::Settle();
     EXPECT_EQ(ShownCode(1), "600000");
 }
