@@ -8,7 +8,7 @@
 namespace {
 
 bool IsDown(int key) {
-    return (GetAsyncKeyState(key) & 0x8000) != 0;
+    return GetKeyState(key) < 0;
 }
 
 // Somebody is typing into a field: its keys are its own. A date has no caret.

@@ -11,7 +11,7 @@
 namespace {
 
 bool IsHeld(int key) {
-    return GetAsyncKeyState(key) & 0x8000;
+    return GetKeyState(key) < 0;
 }
 
 void CyclePeriod(CTechKLineMgr& chart, bool forward) {

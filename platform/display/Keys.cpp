@@ -103,6 +103,7 @@ Input InputFromKey(const QKeyEvent& event) {
     input.key = key.virtualKey;
     input.extended = key.extended;
     input.alt = event.modifiers() & Qt::AltModifier;
+    input.buttons = FlagsFrom({}, event.modifiers());
     input.repeated = event.isAutoRepeat();
     if (input.kind == Input::KeyDown && !IsDigitWithControl(event, key.virtualKey))
         input.text = GbkFrom(event.text());

@@ -91,7 +91,10 @@ void Press(int key, bool up) {
     display::Input input;
     input.kind = up ? display::Input::KeyUp : display::Input::KeyDown;
     input.key = key;
+    // It queues up behind what the user has typed until now.
     input.alt = GetAsyncKeyState(VK_MENU) < 0;
+    input.buttons =
+        (GetAsyncKeyState(VK_SHIFT) < 0 ? MK_SHIFT : 0) | (GetAsyncKeyState(VK_CONTROL) < 0 ? MK_CONTROL : 0);
     input.window = reinterpret_cast<display::WindowId>(GetForegroundWindow());
     input.time = GetTickCountOfMessages();
     ReceiveInput(input);

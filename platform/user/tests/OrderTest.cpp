@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "platform/display/Display.h"
 #include "platform/user/tests/TestWindow.h"
 
 using testing::ElementsAre;
@@ -126,6 +127,27 @@ TEST(Typing, AltMakesSystemKeys) {
     EXPECT_THAT(window.Parameters(WM_SYSKEYDOWN), ElementsAre(VK_MENU, 'S', VK_F10));
     hand::Key('A', MK_CONTROL);
     EXPECT_THAT(window.Parameters(WM_CHAR), ElementsAre(1));
+}
+
+// A web page gives back Ctrl+C, but not that Ctrl was let go.
+TEST(Keys, BringWhatIsHeldWithThem) {
+    bool held = true;
+    TestWindow window(WS_POPUP | WS_VISIBLE);
+    SetFocus(window);
+    window.answer = [&](UINT message, WPARAM key, LPARAM, LRESULT&) {
+        if (message == WM_KEYDOWN && key == 'R')
+            held = GetKeyState(VK_CONTROL) < 0;
+        return false;
+    };
+    display::Input pressed;
+    pressed.kind = display::Input::KeyDown;
+    pressed.window = reinterpret_cast<display::WindowId>(static_cast<HWND>(window));
+    for (const int key : {VK_CONTROL, int('R')}) {
+        pressed.key = key;
+        display::Inject(pressed);
+    }
+    hand::Settle();
+    EXPECT_FALSE(held);
 }
 
 TEST(Keys, LetGoInAnotherProgramAreUpWhenWeComeBack) {
