@@ -16,6 +16,8 @@ public:
     virtual int GetMemoItem(const CString& id, CStringArray* out) = 0;
     virtual int AddMemoItem(CStringArray* fields) = 0;  // the id, then the seven texts of GetMemoItem
     virtual int ClearMemos() = 0;
+    // All at once: the seven texts of each, one memo after the other. The number of memos.
+    virtual int GetMemoItems(CStringArray* out) = 0;
 
 protected:
     ~IQXMemoData() = default;

@@ -47,7 +47,9 @@ int CIQXKLineDrawToolGraphCtrl::AddGraph(const CString& name, const CString& own
                                          CStringArray* names, CStringArray* values) {
     if (values->GetSize() < names->GetSize())
         return 0;
-    TiXmlElement* graph = m_file->AddChild(m_file->AddUserNode(c_data), "Graph");
+    // Looked for by a path it would take a walk through all figures, for each of them.
+    TiXmlElement* data = m_file->FirstOrNewChild(m_file->GetRootNode(userLayer), "GraphData");
+    TiXmlElement* graph = m_file->AddChild(data, "Graph");
     m_file->SetNodeString(graph, "graph_name", name);
     m_file->SetNodeString(graph, "graph_name_self", ownName);
     m_file->SetNodeString(graph, "graph_id", id);

@@ -5,9 +5,14 @@
 
 namespace {
 constexpr char c_data[] = "//MemoData";
-constexpr char c_items[] = "//MemoData/Memo/MemoItem";
 constexpr const char* c_fields[] = {"id",    "expression_num", "time",       "code",
                                     "price", "profit",         "memo_value", "main_memo"};
+
+void AddFields(const TiXmlElement* item, CStringArray* out) {
+    for (size_t i = 1; i < std::size(c_fields); ++i)
+        out->Add(TextOf(item, c_fields[i]));
+}
+
 }  // namespace
 
 int CQXMemoData::GetCommentList(CStringArray* out) {
@@ -40,9 +45,13 @@ BOOL CQXMemoData::ModifyComment(CString name, BOOL add) {
     return m_file->Save();
 }
 
-int CQXMemoData::GetMemoIds(CStringArray* out) {
+TiXmlElement* CQXMemoData::Memos() {
     TiXmlElement* data = m_file->FindNode(c_data);
-    for (const TiXmlElement* item : ChildrenOf(data ? data->FirstChildElement("Memo") : nullptr, "MemoItem")) {
+    return data ? data->FirstChildElement("Memo") : nullptr;
+}
+
+int CQXMemoData::GetMemoIds(CStringArray* out) {
+    for (const TiXmlElement* item : ChildrenOf(Memos(), "MemoItem")) {
         if (!TextOf(item, "id").IsEmpty())
             out->Add(TextOf(item, "id"));
     }
@@ -50,17 +59,28 @@ int CQXMemoData::GetMemoIds(CStringArray* out) {
 }
 
 int CQXMemoData::GetMemoItem(const CString& id, CStringArray* out) {
-    if (const TiXmlElement* item = m_file->FindNodeByAttr(c_items, "id", id)) {
-        for (size_t i = 1; i < std::size(c_fields); ++i)
-            out->Add(TextOf(item, c_fields[i]));
-    }
+    if (const TiXmlElement* item = ChildWith(Memos(), "id", id))
+        AddFields(item, out);
     return static_cast<int>(out->GetSize());
+}
+
+int CQXMemoData::GetMemoItems(CStringArray* out) {
+    int count = 0;
+    for (const TiXmlElement* item : ChildrenOf(Memos(), "MemoItem")) {
+        if (TextOf(item, "id").IsEmpty())
+            continue;
+        AddFields(item, out);
+        ++count;
+    }
+    return count;
 }
 
 int CQXMemoData::AddMemoItem(CStringArray* fields) {
     if (fields->GetSize() < static_cast<INT_PTR>(std::size(c_fields)))
         return 0;
-    TiXmlElement* item = m_file->AddChild(m_file->FirstOrNewChild(m_file->AddUserNode(c_data), "Memo"), "MemoItem");
+    // Looked for by a path it would take a walk through all memos, for each of them.
+    TiXmlElement* data = m_file->FirstOrNewChild(m_file->GetRootNode(userLayer), "MemoData");
+    TiXmlElement* item = m_file->AddChild(m_file->FirstOrNewChild(data, "Memo"), "MemoItem");
     for (size_t i = 0; i < std::size(c_fields); ++i)
         m_file->SetNodeString(item, c_fields[i], (*fields)[i]);
     m_file->SaveSoon();

@@ -13,7 +13,9 @@ public:
     int GetMemoItem(const CString& id, CStringArray* out) override;
     int AddMemoItem(CStringArray* fields) override;
     int ClearMemos() override;
+    int GetMemoItems(CStringArray* out) override;
 
 private:
     TiXmlElement* OwnComments();
+    TiXmlElement* Memos();
 };

@@ -54,15 +54,13 @@ void CMemoStore::LoadMemos() {
         return;
     m_isLoaded = true;
     m_memos.clear();
-    CStringArray ids;
-    stored->GetMemoIds(&ids);
-    for (const CString& id : ids) {
-        CStringArray fields;
-        if (stored->GetMemoItem(id, &fields) < FIELD_COUNT)
-            continue;
-        m_memos.push_back({std::atoi(fields[FIELD_ICON]), ParseTime(fields[FIELD_TIME]), fields[FIELD_CODE],
-                           std::atof(fields[FIELD_PRICE]), std::atof(fields[FIELD_PROFIT]), fields[FIELD_TEXT],
-                           !fields[FIELD_MAIN].IsEmpty()});
+    CStringArray fields;
+    const int count = stored->GetMemoItems(&fields);
+    for (int i = 0; i < count; ++i) {
+        const auto field = [&](Field wanted) -> const CString& { return fields[i * FIELD_COUNT + wanted]; };
+        m_memos.push_back({std::atoi(field(FIELD_ICON)), ParseTime(field(FIELD_TIME)), field(FIELD_CODE),
+                           std::atof(field(FIELD_PRICE)), std::atof(field(FIELD_PROFIT)), field(FIELD_TEXT),
+                           !field(FIELD_MAIN).IsEmpty()});
     }
 }
 
