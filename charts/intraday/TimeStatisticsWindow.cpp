@@ -117,7 +117,7 @@ void CTimeStatisticsWindow::Recalculate() {
     const int newest = m_chart.Kind().CountPoints(m_chart) - 1;
     const int first = min(m_chart.TimeToIndex(m_start), newest);
     int last = min(m_chart.TimeToIndex(m_end), newest);
-    while (m_chart.ShowsBars() && last >= 0 && TimeToDateInt(m_chart.GetTimeByIndex(last)) > TimeToDateInt(m_end))
+    while (m_chart.ShowsBars() && last >= 0 && m_chart.GetTimeByIndex(last) > m_end)
         --last;
     IntervalStatistics values;
     if (m_end < m_start || !m_chart.CalcIntervalStatistics(first, last, values))

@@ -51,25 +51,48 @@ TEST(CostDistribution, IsAskedForAgainOnlyWhileItsBarGrows) {
     }
 }
 
+// Bars bear the time at which they begin.
 TEST(Memos, FindTheirBar) {
     const auto days = BarsAt({202408290000, 202408300000, 202409020000});
-    const auto weeks = BarsAt({202408230000, 202408300000, 202409060000});
-    const auto hours = BarsAt({202408301030, 202408301500, 202409021030});
+    const auto weeks = BarsAt({202408190000, 202408260000, 202409020000});
+    const auto months = BarsAt({202407010000, 202408010000, 202409010000});
+    const auto quarters = BarsAt({202404010000, 202407010000});
+    const auto hours = BarsAt({202408301300, 202408301400, 202409020930, 202409021030});
+    const auto fives = BarsAt({202409021015, 202409021020, 202409021025});
+    const auto halfDays = BarsAt({202408300930, 202408301300});
+    const auto threes = BarsAt({202409020930, 202409020933});
+    const CustomPeriod three{CustomPeriod::minutes, 3};
     const struct {
         const std::vector<common::KlineBar>& bars;
         short period;
         CTime moment;
         int bar;
+        CustomPeriod custom = {};
     } cases[] = {
-        {days, PERIOD_DAY, {2024, 8, 28, 10, 0, 0}, -1},      {days, PERIOD_DAY, {2024, 8, 29, 20, 0, 0}, 0},
-        {days, PERIOD_DAY, {2024, 8, 31, 10, 0, 0}, 1},       {weeks, PERIOD_WEEK, {2024, 8, 28, 10, 0, 0}, 1},
-        {hours, PERIOD_MINUTE60, {2024, 8, 30, 9, 45, 0}, 0}, {hours, PERIOD_MINUTE60, {2024, 8, 30, 15, 0, 0}, 1},
-        {hours, PERIOD_MINUTE60, {2024, 8, 30, 20, 0, 0}, 1}, {hours, PERIOD_MINUTE60, {2024, 9, 2, 20, 0, 0}, 2},
-        {hours, PERIOD_MINUTE60, {2024, 9, 3, 9, 0, 0}, -1},  {days, PERIOD_DAY, {2024, 9, 3, 0, 0, 0}, -1},
-        {weeks, PERIOD_WEEK, {2024, 9, 8, 10, 0, 0}, 2},      {weeks, PERIOD_WEEK, {2024, 9, 9, 10, 0, 0}, -1},
+        {days, PERIOD_DAY, {2024, 8, 28, 10, 0, 0}, -1},
+        {days, PERIOD_DAY, {2024, 8, 29, 20, 0, 0}, 0},
+        {days, PERIOD_DAY, {2024, 8, 31, 10, 0, 0}, 1},  // a Saturday
+        {days, PERIOD_DAY, {2024, 9, 3, 0, 0, 0}, -1},
+        {weeks, PERIOD_WEEK, {2024, 8, 28, 10, 0, 0}, 1},
+        {weeks, PERIOD_WEEK, {2024, 9, 8, 10, 0, 0}, 2},
+        {weeks, PERIOD_WEEK, {2024, 9, 9, 10, 0, 0}, -1},
+        {months, PERIOD_MONTH, {2024, 8, 31, 10, 0, 0}, 1},
+        {months, PERIOD_MONTH, {2024, 9, 30, 10, 0, 0}, 2},
+        {quarters, PERIOD_QUARTER, {2024, 6, 30, 10, 0, 0}, 0},
+        {hours, PERIOD_MINUTE60, {2024, 8, 30, 13, 59, 59}, 0},
+        {hours, PERIOD_MINUTE60, {2024, 8, 30, 20, 0, 0}, 1},
+        {hours, PERIOD_MINUTE60, {2024, 9, 2, 9, 20, 0}, 2},
+        {hours, PERIOD_MINUTE60, {2024, 9, 3, 9, 0, 0}, -1},
+        {fives, PERIOD_MINUTE5, {2024, 9, 2, 10, 21, 0}, 1},
+        {fives, PERIOD_MINUTE5, {2024, 9, 2, 10, 25, 0}, 2},
+        {fives, PERIOD_MINUTE5, {2024, 9, 2, 10, 30, 0}, 2},  // nothing was traded since
+        {halfDays, PERIOD_MINUTE120, {2024, 8, 30, 12, 0, 0}, 0},
+        {threes, PERIOD_CUSTOM, {2024, 9, 2, 9, 32, 0}, 0, three},
+        {fives, PERIOD_TICK, {2024, 9, 2, 10, 24, 59}, 1},
     };
     for (const auto& one : cases)
-        EXPECT_EQ(BarOfMoment(one.bars, one.period, one.moment), one.bar) << one.moment.Format("%m-%d %H:%M").Str();
+        EXPECT_EQ(BarOfMoment(one.bars, one.period, one.custom, one.moment), one.bar)
+            << one.period << " " << one.moment.Format("%m-%d %H:%M").Str();
 }
 
 TEST(Memos, ThoseAtOnePlaceShareATipOfSixLines) {

@@ -13,7 +13,7 @@ constexpr double c_priceUnit = 1000;
 int IndexOf(CTechKLineMgr& chart, const CTime& moment) {
     const CKLineData::Bars& bars = chart.GetBarData()->GetBars();
     if (chart.ShowsBars())
-        return BarOfMoment(bars, chart.GetPeriodType(), moment);
+        return BarOfMoment(bars, chart.GetPeriodType(), chart.GetCustomPeriod(), moment);
     const uint64_t time = TimeToNumber(moment);
     int found = -1;
     for (size_t i = 0; i < bars.size() && (found < 0 || bars[found].time < time); ++i) {

@@ -3,7 +3,8 @@
 #include <algorithm>
 
 #include "charts/analysis/Resources.h"
-#include "helpers/quotes/ChartPeriod.h"
+#include "charts/data/KLineData.h"
+#include "outside/sharedon/KLineSlice.h"
 #include "platform/text/Gbk.h"
 
 namespace {
@@ -11,18 +12,12 @@ namespace {
 constexpr int c_mostTipLines = 6;
 constexpr uint64_t c_dateUnit = 1000000000;
 
-// What comes after the newest bar and is still its own: the rest of its day with a weekend behind it, or of its week,
-// month or longer.
-bool IsOfNewestBar(const common::KlineBar& newest, short period, const CTime& moment) {
+// The rest of its day, and a weekend behind it.
+bool IsRightAfter(const common::KlineBar& newest, const CTime& moment) {
     const int date = static_cast<int>(newest.time / c_dateUnit);
     const CTime day(date / 10000, date / 100 % 100, date % 100, 0, 0, 0);
-    const int months = period == PERIOD_MONTH ? 1 : period == PERIOD_QUARTER ? 3 : period == PERIOD_YEAR ? 12 : 0;
-    const auto monthOf = [](const CTime& time) { return time.GetYear() * 12 + time.GetMonth() - 1; };
-    if (months)
-        return monthOf(moment) / months == monthOf(day) / months;
     const int weekday = (day.GetDayOfWeek() + 5) % 7;  // from Monday on
-    return period == PERIOD_CUSTOM ||
-           moment < day + CTimeSpan(period == PERIOD_WEEK || weekday >= 4 ? 7 - weekday : 1, 0, 0, 0);
+    return moment < day + CTimeSpan(weekday >= 4 ? 7 - weekday : 1, 0, 0, 0);
 }
 
 }  // namespace
@@ -35,19 +30,17 @@ void LoadMemoIcons(CImageList& icons) {
     LoadImageStrip(icons, 3053, {c_memoIconSize, c_memoIconSize}, 0xFF00FF);
 }
 
-// A bar bears the time of its end.
-int BarOfMoment(std::span<const common::KlineBar> bars, short period, const CTime& moment) {
-    const uint64_t time = TimeToNumber(moment), date = time / c_dateUnit;
-    const bool byDate = IsDayPeriod(period, true);
-    const auto ending = std::ranges::partition_point(
-        bars, [&](const common::KlineBar& bar) { return byDate ? bar.time / c_dateUnit < date : bar.time < time; });
-    const int index = static_cast<int>(ending - bars.begin());
-    if (ending != bars.end() && ending->time / c_dateUnit == date)
-        return index;
-    if (ending == bars.end() && (bars.empty() || !IsOfNewestBar(bars.back(), period, moment)))
+int BarOfMoment(std::span<const common::KlineBar> bars, short period, const CustomPeriod& custom, const CTime& moment) {
+    const common::TermInfo term = PeriodToKlineType(period, custom);
+    const auto beginning = [&term](uint64_t time) { return CKLineSlice::convert2KlineTime(time, term); };
+    const uint64_t wanted = beginning(TimeToNumber(moment));
+    const auto next =
+        std::ranges::partition_point(bars, [&](const common::KlineBar& bar) { return beginning(bar.time) <= wanted; });
+    if (next == bars.begin() || !IsRealBar(next[-1]))
         return -1;
-    const bool spansDays = IsMultiDayPeriod(period) || period == PERIOD_CUSTOM;
-    return spansDays && index > 0 && ending != bars.end() ? index : index - 1;
+    if (next == bars.end() && beginning(next[-1].time) != wanted && !IsRightAfter(next[-1], moment))
+        return -1;
+    return static_cast<int>(next - bars.begin()) - 1;
 }
 
 void CMemoMarks::DrawMemoMarks(CDC* dc, const common::CodeID& code, const Placer& place) {

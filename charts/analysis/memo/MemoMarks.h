@@ -7,6 +7,7 @@
 #include "charts/analysis/memo/MemoStore.h"
 #include "common/Kline.h"
 #include "diagram/foundation/QXDrawTip.h"
+#include "helpers/quotes/ChartPeriod.h"
 #include "platform/mfc/GdiObjects.h"
 
 inline constexpr int c_memoIconSize = 23;
@@ -14,8 +15,9 @@ void LoadMemoIcons(CImageList& icons);
 
 uint64_t TimeToNumber(const CTime& time);  // as the times of bars
 
-// The bar that a moment belongs to; -1 before the first. A day without trading counts to the bar before it.
-int BarOfMoment(std::span<const common::KlineBar> bars, short period, const CTime& moment);
+// The bar whose period holds the moment; -1 before the first, and when its own is still to come. Hours and days without
+// trading count to the bar before them.
+int BarOfMoment(std::span<const common::KlineBar> bars, short period, const CustomPeriod& custom, const CTime& moment);
 
 // The icons of the memos on one chart, and their tip.
 class CMemoMarks {
