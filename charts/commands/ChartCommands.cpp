@@ -204,6 +204,8 @@ void ToggleOverlayIndex(Chart& chart, Choice choice) {
 
 void OverlayStocks(Chart& chart, Choice) {
     IUtilane::CodeArray chosen;
+    if (chart.RefuseOverlays())
+        return;
     FindService<IUtilane>("Utilane.MainInterface")->SelectStocks(chosen, CWnd::FromHandle(chart.GetHWnd()));
     for (int i = 0; i < chosen.GetSize() && CDrawBase::IsLiveDiagram(&chart); ++i)
         chart.AddOverlay(chosen[i], OVERLAY_STOCK);

@@ -68,6 +68,8 @@ void CPaneSet::ShowMainAlone(bool alone) {
     Restore();
     for (const PanePtr& pane : m_panes)
         pane->SetVisible(!alone || pane == GetMain());
+    GetMain()->SetTopRatio(0);  // what was laid over it fixed its range
+    GetMain()->SetBottomRatio(0);
     m_layout.SetMainPaneAlone(alone);
     m_layout.LayoutPanes(m_layout.GetArea());
 }

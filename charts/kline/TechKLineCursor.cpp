@@ -64,8 +64,13 @@ BOOL CTechKLineMgr::SetCursorBar(const PanePtr& pane, int position, int y) {
 // Bars that came or another zoom moved the bar under the cross cursor.
 void CTechKLineMgr::FollowCursorBar() {
     const PanePtr main = GetMainPane();
-    if (m_ptCursor.x < 0 || m_nCursorIndex >= 0 || !main)
+    if (m_ptCursor.x < 0 || !main)
         return;
+    if (m_nCursorIndex >= 0) {  // those of the call auction stay where they are
+        if (m_cursorPane.expired())
+            m_ptCursor.y = main->GetCloseY(0, m_nCursorIndex);
+        return;
+    }
     const int position = m_view.cursor - m_view.first;
     if (position < 0 || position >= m_view.Size())
         return ResetCursor();
@@ -79,11 +84,17 @@ void CTechKLineMgr::FollowCursorBar() {
 // The value under the pointer, or where a key placed the cursor: the close of its bar.
 CString CTechKLineMgr::GetCursorText() {
     CString text;
-    const common::KlineBar* bar = GetBarData()->GetBar(m_view.cursor);
-    if (const PanePtr pane = m_cursorPane.lock())
+    if (const PanePtr pane = m_cursorPane.lock()) {
         pane->FormatValueAtY(text, m_ptCursor.y);
-    else if (bar && m_codeProperty.priceUnit > 0)
-        text = CGraphics::FormatValue(bar->close / m_codeProperty.priceUnit, m_codeProperty.decimals);
+        return text;
+    }
+    const std::vector<MinutePrice>& auction = m_fenshi.GetCallAuctionPrices();
+    const common::KlineBar* bar = GetBarData()->GetBar(m_view.cursor);
+    const bool inAuction = m_nCursorIndex >= 0 && m_nCursorIndex < static_cast<int>(auction.size());
+    if ((inAuction || bar) && m_codeProperty.priceUnit > 0)
+        text =
+            CGraphics::FormatValue((inAuction ? auction[m_nCursorIndex].price : bar->close) / m_codeProperty.priceUnit,
+                                   m_codeProperty.decimals);
     return text;
 }
 

@@ -1,4 +1,6 @@
 // Dragging with the left button: an indicator by one of its lines, and the chart itself.
+#include <algorithm>
+
 #include "charts/kline/Cursors.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "diagram/foundation/DragLoop.h"
@@ -42,7 +44,8 @@ int CTechKLineMgr::DragPane(CPoint point) {
         MK_LBUTTON, DragEnd::dropped);
     ::SetCursor(before);
     ClipCursor(nullptr);
-    if (IsLiveDiagram(this) && end == DragEnd::dropped && !pane->GetPaneRect().PtInRect(last) && area.PtInRect(last)) {
+    const bool stands = IsLiveDiagram(this) && std::ranges::count(GetPaneList(), pane);  // it may have been closed
+    if (stands && end == DragEnd::dropped && !pane->GetPaneRect().PtInRect(last) && area.PtInRect(last)) {
         Panes().Drop(pane, last);
         RecalcLayout();
         Changed();

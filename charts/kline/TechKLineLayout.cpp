@@ -135,30 +135,38 @@ bool CTechKLineLayout::UpdateCursor(CPoint point) {
     return false;
 }
 
-// The panes follow the pointer at once; a cancelled drag puts them back.
+// The panes follow the pointer at once; a cancelled drag puts them back. Panes may come and go meanwhile, and the lines
+// are made anew then: the one that is held is known by its place, and without it the drag moves nothing more.
 bool CTechKLineLayout::BeginDrag(CPoint point) {
-    const auto splitter = std::find_if(m_splitters.begin(), m_splitters.end(), [point](const CTechKLineSplitter& each) {
+    const auto pressed = std::find_if(m_splitters.begin(), m_splitters.end(), [point](const CTechKLineSplitter& each) {
         return each.GetBand().PtInRect(point);
     });
     CManagerBase* owner = m_pOwner;
-    if (splitter == m_splitters.end() || m_bMainAlone || !owner->GetHWnd())
+    if (pressed == m_splitters.end() || m_bMainAlone || !owner->GetHWnd())
         return false;
-    int top = 0, bottom = 0;
-    splitter->GetLimits(top, bottom);
-    const int start = splitter->GetY();
+    const int start = pressed->GetY();
+    int held = start;
     const auto alive = [diagram = dynamic_cast<CDrawBase*>(owner)] { return CDrawBase::IsLiveDiagram(diagram); };
     const auto move = [&](int y) {
-        if (alive() && splitter->MoveTo(y))
-            owner->InvalidateRect({});
+        if (!alive() || m_bMainAlone)
+            return;
+        const auto splitter = std::ranges::find(m_splitters, held, &CTechKLineSplitter::GetY);
+        if (splitter == m_splitters.end())
+            return;
+        int top = 0, bottom = 0;
+        splitter->GetLimits(top, bottom);
+        if (y < top || y > bottom || !splitter->MoveTo(y))
+            return;
+        held = splitter->GetY();
+        owner->InvalidateRect({});
     };
     const DragEnd end = RunDrag(owner->GetHWnd(), [&](CPoint at) {
         SetCursor(LoadCursor(nullptr, IDC_SIZENS));
-        if (at.y >= top && at.y <= bottom)
-            move(at.y);
+        move(at.y);
     });
     if (end == DragEnd::cancelled)
         move(start);
-    return alive() && splitter->GetY() != start;
+    return alive() && held != start;
 }
 
 void CTechKLineLayout::RemovePane(const PanePtr& pane) {

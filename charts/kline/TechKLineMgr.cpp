@@ -70,7 +70,7 @@ void CTechKLineMgr::SetLayerParam() {
 void CTechKLineMgr::ReCreate(IDrawBaseParam*) {
     const CPerformanceTesting testing("CTechKLineMgr::ReCreate");
     Panes().Load(m_variant == dova, ShowsBars() ? m_kline.GetBarWidth() : float(m_fenshi.GetTotalPoints()));
-    m_barPanes.ShowMainAlone(m_nPeriod == PERIOD_TICK);
+    FitPanesToPeriod();
     if (ShowsBars()) {
         ChartOptionFlags |= OPTION_VALUE_GRID;
         m_nRequestCount = max(m_nRequestCount, GetMainPane()->GetMaxBarCount());

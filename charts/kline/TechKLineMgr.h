@@ -203,12 +203,14 @@ public:
     void RemoveAllOverlays();
     PanePtr FindOverlay(int mode);
     void ApplyOverlaySettings();
+    bool RefuseOverlays();  // true, and the user was told why: single trades have none
     static common::CodeID MarketIndexOf(const common::CodeProperty& stock);  // an empty code: none
 
 private:
     ChartWish MakeWish();
     void ApplyCodeKind(bool wasExtended);
     void SetPeriod(short period);
+    void FitPanesToPeriod();
     void ShowOtherKind();
     void SetLayerParam();
     void FitVisibleRange();
@@ -240,6 +242,7 @@ private:
     short m_nPeriod = PERIOD_DAY;
     bool m_bIsBlock = false;
     int m_nRequestCount = 0;                   // of bars that can be shown
+    bool m_bOverlaysDue = false;               // their settings were not applied to single trades
     std::vector<int> m_vecHisDays;             // of a chart of several days, the newest first; empty: one day
     int m_nReviewDate = 0, m_nReviewTime = 0;  // of a history recall: YYYYMMDD, HHMMSS
 

@@ -50,6 +50,13 @@ common::CodeID CTechKLineMgr::MarketIndexOf(const common::CodeProperty& stock) {
     return index;
 }
 
+bool CTechKLineMgr::RefuseOverlays() {
+    if (!ShowsBars() || m_nPeriod != PERIOD_TICK)
+        return false;
+    MessageBox(GetHWnd(), ChartText(4849), "提示", MB_OK | MB_ICONINFORMATION);
+    return true;
+}
+
 // Chosen again, it goes.
 int CTechKLineMgr::AddOverlayCode(const common::CodeID& code, bool toggle, int mode) {
     constexpr int c_done = 16, c_refused = -1;
@@ -65,10 +72,8 @@ int CTechKLineMgr::AddOverlayCode(const common::CodeID& code, bool toggle, int m
     }
     if (code == m_codeProperty.code || overlays.size() >= c_mostOverlays)
         return c_refused;
-    if (ShowsBars() && m_nPeriod == PERIOD_TICK) {
-        MessageBox(GetHWnd(), ChartText(4849), "提示", MB_OK | MB_ICONINFORMATION);
+    if (RefuseOverlays())
         return c_refused;
-    }
     common::CodeProperty property{.code = code, .name = code.code};
     if (const auto known = PropertyOf(code))
         property = *known;
@@ -114,8 +119,9 @@ void CTechKLineMgr::RemoveAllOverlays() {
 void CTechKLineMgr::ApplyOverlaySettings() {
     IQxKLineTab* tab = GetKLineTab();
     const bool stock = m_codeProperty.code.type == common::TYPE_STOCK && !m_codeProperty.code.code.empty();
+    m_bOverlaysDue = GetPeriodType() == PERIOD_TICK;
     for (const int mode : {OVERLAY_MARKET, OVERLAY_INDUSTRY}) {
-        if (!GetMainPane() || GetPeriodType() == PERIOD_TICK)
+        if (!GetMainPane() || m_bOverlaysDue)
             break;
         const PanePtr pane = FindOverlay(mode);
         const bool wanted = stock && tab && tab->GetMarketIndustryDisplay(mode);

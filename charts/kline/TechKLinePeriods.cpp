@@ -69,12 +69,17 @@ void CTechKLineMgr::NotifyPeriodChange(int) {
     PostChartKind(IChartKind::Of(ShowsBars() ? CHART_FENSHI : CHART_KLINE).Code(m_nPeriod));
 }
 
-// Single trades are a line of prices alone, without indicators.
+// Single trades are a line of plain prices alone. Indicators and overlaid securities wait for the bars to come back.
+void CTechKLineMgr::FitPanesToPeriod() {
+    m_barPanes.ShowMainAlone(m_nPeriod == PERIOD_TICK);
+    SetScaleMode(m_barPanes.Collect(PANE_OVERLAY_STOCK).empty() ? SCALE_PLAIN : SCALE_PERCENT);
+}
+
 void CTechKLineMgr::SetPeriod(short period) {
     m_nPeriod = period;
     m_hisTrend.Hide();
     m_timeStatistics.Hide();
-    m_barPanes.ShowMainAlone(period == PERIOD_TICK);
+    FitPanesToPeriod();
     if (m_pBottom)
         m_pBottom->SetPeriod(period);
     if (m_pCostNotify)
@@ -87,6 +92,8 @@ int CTechKLineMgr::ChangePeriod(short period, BOOL force) {
         return -1;
     SetPeriod(period);
     ClearData();
+    if (period != PERIOD_TICK && m_bOverlaysDue)
+        ApplyOverlaySettings();
     requestData(true);
     Changed();
     return 0;

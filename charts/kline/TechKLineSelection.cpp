@@ -147,7 +147,8 @@ void CTechKLineMgr::ShowStatisticsOf(int first, int last) {
     if (!CalcIntervalStatistics(first, last, values))
         return;
     SetIntervalRange(first, last);
-    if (!m_timeStatistics.Show(GetTimeByIndex(first), GetTimeByIndex(last), values))
+    const bool stays = m_timeStatistics.Show(GetTimeByIndex(first), GetTimeByIndex(last), values);
+    if (!stays && IsLiveDiagram(this))  // a dialog of its own has been shown
         ClearMoveTip();
 }
 

@@ -32,7 +32,10 @@ public:
         return {};
     }
     Result cancelTimeShareData(int id) override { return cancelled.push_back(id), Result(); }
-    Result requestDealTickData(int, const common::TimeShareRequest&) override { return {}; }
+    Result requestDealTickData(int id, const common::TimeShareRequest& request) override {
+        ticks[id] = request.callback;
+        return {};
+    }
     Result cancelDealTickData(int) override { return {}; }
     Result requestCallAuctionData(int id, const common::TimeShareRequest&) override {
         return auctions.push_back(id), Result();
@@ -69,7 +72,7 @@ public:
     std::function<void(int)> onKline;
     std::map<int, common::KlineRequest> klines;
     std::map<int, int> days;
-    std::map<int, std::shared_ptr<common::QuoteDataCallBacker>> minutes;
+    std::map<int, std::shared_ptr<common::QuoteDataCallBacker>> minutes, ticks;
     std::map<int, QuoteTableRequest> tables;
     std::vector<int> cancelled, auctions;
 };

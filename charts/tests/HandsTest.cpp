@@ -159,6 +159,31 @@ TEST_F(Hands, AnIndicatorIsDraggedByItsLine) {
     EXPECT_EQ(Panes(), "price (MA) 成交量(VOL) MACD (KDJ)") << "taken back by the right button";
 }
 
+TEST_F(Hands, APaneMayCloseWhileADividingLineIsDragged) {
+    const struct {
+        const char* closed;
+        bool stays;  // the line, where it is held
+    } cases[] = {{"MA", true}, {"MACD", false}};
+    for (const auto& [closed, stays] : cases) {
+        const CPoint line(price.x, diagram->GetMainPane()->GetRect().bottom);
+        const CPoint end = line + CPoint(0, -20);
+        int left = 0;
+        hand::Meanwhile([&] {
+            hand::MoveTo(host, line + CPoint(0, 10));
+            CallOnThreadOf(host, [&] {
+                diagram->RemovePane(Pane(closed));
+                left = diagram->GetMainPane()->GetRect().bottom;
+            });
+            hand::MoveTo(host, end);
+            hand::Release(host, end);
+        });
+        hand::Press(host, line);
+        hand::Settle();
+        EXPECT_EQ(diagram->GetMainPane()->GetRect().bottom, stays ? end.y : left) << closed;
+        ExpectStacked();
+    }
+}
+
 TEST_F(Hands, TheChartMayCloseUnderADrag) {
     const CPoint line = LineOf("KDJ");
     hand::Meanwhile([&] {

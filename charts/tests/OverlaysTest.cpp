@@ -89,6 +89,31 @@ TEST_F(Overlays, ShareOneScaleOfPercentages) {
     EXPECT_EQ(diagram->GetScaleMode(), SCALE_PLAIN);
 }
 
+TEST_F(Overlays, WaitWhileSingleTradesAreShown) {
+    const auto range = [this] {
+        Canvas canvas(900, 600);
+        diagram->Draw(canvas.DC());
+        double max = 0, min = 0, base = 0;
+        diagram->GetValueRange(&max, &min, &base);
+        return std::pair(min, max);
+    };
+    diagram->AddOverlayCode(Code("600519"), true, OVERLAY_STOCK);
+    quotes->Answer(quotes->lastId, WanderingBars(300));
+    Settle();
+    range();
+    diagram->OnKey(VK_TAB, 1, 0);
+    ASSERT_EQ(quotes->ticks.size(), 1u);
+    std::vector<common::DealTick> trades = {{20240105093003000, 1, 12010, 100}, {20240105093006000, 2, 12030, 100}};
+    common::QuoteRecord record = trades;
+    common::HandOn(*quotes->ticks.begin()->second, quotes->ticks.begin()->first, {}, record);
+    Settle();
+    EXPECT_EQ(range(), std::pair(12010., 12030.));
+    EXPECT_EQ(diagram->GetScaleMode(), SCALE_PLAIN);
+    diagram->OnKey(VK_TAB, 1, 0);
+    EXPECT_EQ(Count(), 1u);
+    EXPECT_EQ(diagram->GetScaleMode(), SCALE_PERCENT);
+}
+
 TEST_F(Overlays, AreRefusedOrTakenBack) {
     EXPECT_EQ(diagram->AddOverlayCode(Code("600000"), true, OVERLAY_STOCK), -1) << "the chart's own";
     std::set<int> colors;

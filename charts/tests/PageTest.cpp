@@ -85,6 +85,24 @@ TEST_F(Page, EveryPeriodOfTheMenuIsAskedFor) {
     }
 }
 
+TEST_F(KLineDiagram, TheAxisSaysThePriceUnderTheCrossInTheCallAuctionToo) {
+    CDrawBaseParam param;
+    param.SetInt("tech_type", CHART_FENSHI);
+    diagram->UpdateParam(&param);
+    diagram->SetCallAuctionShown(true);
+    const uint64_t day = 20240105000000000;
+    CFenshiData& minutes = *diagram->GetFenshiData();
+    minutes.UpdataTreadEx(
+        {{day + 93000000, 12500, 900, 12500, 7200, 0, 12300}, {day + 93100000, 12600, 900, 12500, 7200, 0, 12300}}, 0);
+    minutes.LoadCallAuction({{day + 91550000, 12010, 7, 0, 0, 0}, {day + 91650000, 12020, 7, 0, 0, 0}});
+    minutes.FillBars();
+    diagram->SetVisibleRange(0, 2, 2);
+    for (const char* price : {"12.30", "12.01", "12.02"}) {  // it begins at the close before
+        diagram->OnKey(VK_RIGHT, 1, 0);
+        EXPECT_EQ(diagram->GetCursorText(), price);
+    }
+}
+
 TEST_F(Page, TheCallAuctionIsOfOneDayOfAStock) {
     const auto toggles = [this] {
         const bool before = diagram->IsCallAuctionShown();
