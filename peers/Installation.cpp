@@ -1,19 +1,17 @@
 #include "peers/Installation.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <regex>
 #include <sstream>
+#include <vector>
 
 #include "peers/gateway/Certificate.h"
 
 namespace peers {
 
 using std::filesystem::path;
-
-static void Replace(std::string& text, const std::string& from, const std::string& to) {
-    for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size())
-        text.replace(at, from.size(), to);
-}
 
 static std::string Read(const path& file) {
     std::stringstream content;
@@ -26,21 +24,47 @@ static bool Write(const path& file, const std::string& text) {
     return static_cast<bool>(out << text << std::flush);
 }
 
+// The last line of a file with moved ports names them, so that the next run finds them.
+constexpr char c_playedAt[] = "<!-- Played at";
+
+static std::vector<int> InOrder(const Ports& ports) {
+    return {ports.quote, ports.secondQuote, ports.block, ports.extended, ports.web, ports.message, ports.analysis};
+}
+
+static std::vector<int> PortsIn(const std::string& text, size_t note) {
+    if (note == text.npos)
+        return InOrder(Ports());
+    std::istringstream words(text.substr(note + sizeof(c_playedAt) - 1));
+    std::vector<int> ports;
+    for (int port; words >> port;)
+        ports.push_back(port);
+    return ports;
+}
+
 static bool MovePorts(const path& file, const Ports& ports) {
-    const Ports usual;
-    const std::pair<int, int> moved[] = {{usual.quote, ports.quote},      {usual.secondQuote, ports.secondQuote},
-                                         {usual.block, ports.block},      {usual.extended, ports.extended},
-                                         {usual.web, ports.web},          {usual.message, ports.message},
-                                         {usual.analysis, ports.analysis}};
-    const std::string before = Read(file);
-    std::string text = before;
-    for (const auto& [from, to] : moved) {
-        const std::string old = std::to_string(from), now = std::to_string(to);
-        Replace(text, "port=\"" + old + "\"", "port=\"" + now + "\"");
-        Replace(text, "127.0.0.1:" + old, "127.0.0.1:" + now);
+    std::string text = Read(file);
+    const size_t note = text.rfind(c_playedAt);
+    const std::vector<int> from = PortsIn(text, note), to = InOrder(ports);
+    if (note != text.npos)
+        text.erase(note);
+
+    static const std::regex address("(port=\"|127\\.0\\.0\\.1:)([0-9]+)");
+    std::string moved;
+    bool found = false;
+    auto rest = text.cbegin();
+    for (std::sregex_iterator it(text.cbegin(), text.cend(), address), end; it != end; ++it) {
+        const auto port = (*it)[2];
+        const size_t at = std::find(from.begin(), from.end(), std::atoi(port.str().c_str())) - from.begin();
+        if (at >= std::min(from.size(), to.size()))
+            continue;
+        moved.append(rest, port.first) += std::to_string(to[at]);
+        rest = port.second;
+        found = true;
     }
-    // No change: the ports of an earlier run stand there.
-    return text != before && Write(file, text);
+    moved.append(rest, text.cend()) += c_playedAt;
+    for (const int port : to)
+        moved += ' ' + std::to_string(port);
+    return found && Write(file, moved + " -->\n");
 }
 
 static std::string Service(const std::string& element, const std::string& site, int port, const std::string& id = "") {

@@ -18,10 +18,9 @@ constexpr char c_usage[] =
     "  --late MS              answer late from the start\n"
     "  --release FOLDER       offer the release that drivers/release has packed there\n"
     "  --keep FILE            keep there what users change\n"
-    "Prints \"ready\" and serves until it is ended. Ports: 9101 and 9102 quotes, 9103 blocks, 9104 extended market,\n"
-    "9105 web services, 9107 messages, 9108 market analysis, 9106 commands, one a line, for one server (quote, "
-    "quote2,\n"
-    "block, extended, web, message, analysis) or for all:\n"
+    "Prints the port for commands and \"ready\", and serves until it is ended. Ports: 9101 and 9102 quotes, 9103\n"
+    "blocks, 9104 extended market, 9105 web services, 9107 messages, 9108 market analysis, 9106 commands, one a line,\n"
+    "for one server (quote, quote2, block, extended, web, message, analysis) or for all:\n"
     "  [SERVER] refuse-login CODE | refuse-requests CODE | late MS | copies N | swap 1 | compress 1 | split BYTES |\n"
     "           silent 1 | damage N | cut N | drop | close | open | well | clients\n"
     "  [SERVER] refuse-next KIND N | swallow-next KIND N (just the next N questions of a kind: bars, minutes, trades,\n"
@@ -94,7 +93,7 @@ int main(int count, char** arguments) {
             }
             servers.Stop();
         }).detach();
-        puts("ready");
+        printf("Commands are taken at port %d.\nready\n", servers.TakenPorts().control);
         fflush(stdout);
         servers.Run();
     } catch (const std::exception& error) {

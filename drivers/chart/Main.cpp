@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "diagram/foundation/DrawBase.h"
+#include "drivers/NoDisplay.h"
 #include "drivers/quotes/Market.h"
 #include "formula/Calcora.h"
 #include "outside/hostora/ModulePluginMgr.h"
@@ -86,5 +87,6 @@ int Run(std::vector<std::string> words) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    DoWithoutDisplay();
     return display::RunApplication(argc, argv, [&] { return Run({argv + 1, argv + argc}); });
 }

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <string>
 
+#include "drivers/NoDisplay.h"
 #include "drivers/gallery/Pages.h"
 #include "drivers/gallery/States.h"
 #include "platform/display/Application.h"
@@ -144,6 +145,9 @@ int SaveAll(const std::string& folder) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    const bool pictures = argc > 2 && std::strcmp(argv[argc - 2], "--pictures") == 0;
+    if (pictures)
+        DoWithoutDisplay();
     return display::RunApplication(argc, argv, [&] {
         g_isSkinned = argc > 1 && std::strcmp(argv[1], "--skinned") == 0;
         const std::string skin = paths::Folder(paths::ProgramFile()) + "../Velmora/skin/KZRSkins";
@@ -152,7 +156,7 @@ int main(int argc, char** argv) {
             return 1;
         }
         OpenFrame();
-        if (argc == 3 + g_isSkinned && std::strcmp(argv[argc - 2], "--pictures") == 0) {
+        if (pictures) {
             const int result = SaveAll(paths::FromNative(std::filesystem::absolute(argv[argc - 1]).string()));
             DestroyWindow(g_window);
             return result;

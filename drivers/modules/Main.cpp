@@ -1,5 +1,6 @@
 #include <cstdio>
 
+#include "drivers/NoDisplay.h"
 #include "outside/hostora/ModulePluginMgr.h"
 #include "platform/display/Application.h"
 #include "platform/system/Module.h"
@@ -26,5 +27,6 @@ int main(int argc, char** argv) {
         puts("usage: modules MODULE.SERVICE ...");
         return 1;
     }
+    DoWithoutDisplay();
     return display::RunApplication(argc, argv, [&] { return AskServices(argc - 1, argv + 1); });
 }

@@ -133,6 +133,7 @@ void run(const Market& market, const Words& words) {
         common::RTableQuoteSubscribe table;
         for (size_t i = 2; i < count; ++i)
             table.codes.push_back(market.find(words[i]).code);
+        table.pageSize = static_cast<int>(table.codes.size());
         watch(std::move(table), number(words[1]));
     } else if (command == "blocks" && (count == 2 || count == 3)) {
         blocks(words[1], count == 3 ? number(words[2]) : 0);

@@ -45,7 +45,7 @@ void endMarketData() {
 
 void copyInstallation(const std::string& to) {
     namespace fs = std::filesystem;
-    const fs::path from = fs::path(paths::ProgramFile()).parent_path() / "../Velmora";
+    const fs::path from = fs::path(paths::Native(paths::ProgramFile())).parent_path() / "../Velmora";
     if (fs::exists(from / "system"))
         fs::copy(from / "system", fs::path(to) / "system", fs::copy_options::recursive);
     if (fs::exists(from / "bin"))

@@ -18,7 +18,7 @@ Peers::Peers(const std::string& installation) {
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
     posix_spawn_file_actions_addclose(&actions, ends[0]);
-    const std::string program = paths::Folder(paths::ProgramFile()) + "../peers/peers";
+    const std::string program = paths::Native(paths::Folder(paths::ProgramFile()) + "../peers/peers");
     char* arguments[] = {const_cast<char*>(program.c_str()), const_cast<char*>("--installation"),
                          const_cast<char*>(installation.c_str()), nullptr};
     const int failed = posix_spawn(&m_process, program.c_str(), &actions, nullptr, arguments, environ);

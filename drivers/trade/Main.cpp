@@ -8,6 +8,7 @@
 #include <stdexcept>
 #include <thread>
 
+#include "drivers/NoDisplay.h"
 #include "drivers/trade/Command.h"
 #include "drivers/trade/Console.h"
 #include "drivers/trade/Session.h"
@@ -90,8 +91,7 @@ int Run(const Options& options) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (!std::getenv("DISPLAY"))
-        setenv("QT_QPA_PLATFORM", "offscreen", 0);
+    DoWithoutDisplay();
     const std::vector<std::string> words(arguments + 1, arguments + count);
     return display::RunApplication(count, arguments, [&] {
         for (const int signal : {SIGINT, SIGTERM})

@@ -100,8 +100,10 @@ int RunApplication(int argc, char** argv, const std::function<int()>& program) {
     int result = 0;
     {
         QApplication application(argc, argv);
-        if (!offscreenFile.fileName().isEmpty())
-            qputenv("QT_QPA_PLATFORM", "offscreen");  // programs that we start may outlive the file
+        if (!offscreenFile.fileName().isEmpty()) {
+            qputenv("QT_QPA_PLATFORM", "offscreen");  // programs that we start find no such file
+            offscreenFile.remove();                   // now: not every end of the process comes back here
+        }
         QApplication::setQuitOnLastWindowClosed(false);
         setlocale(LC_NUMERIC, "C");  // or 1.5 prints as 1,5 on some desktops
         StartRequests();

@@ -291,20 +291,21 @@ TEST_F(GatewayTest, PushedMessagesReachWhoAskedForThem) {
     EXPECT_EQ(line.Next().value().bytes, R"({"a": 1})");
 }
 
-TEST_F(GatewayTest, AnInstallationGetsTheSitesAndTheCertificateOfTheLastRun) {
+TEST_F(GatewayTest, AnInstallationGetsPortsSitesAndCertificateOfTheLastRun) {
     namespace fs = std::filesystem;
     const fs::path folder = fs::temp_directory_path() / ("gateway-" + std::to_string(getpid()));
     const fs::path source = VELMORA_SOURCE_DIR "/install/system/lmrconfig", settings = folder / "system/lmrconfig";
     const auto read = [](const fs::path& file) { return (std::ostringstream() << std::ifstream(file).rdbuf()).str(); };
     fs::create_directories(settings);
-    fs::copy(source / "Server.xml", settings);
+    for (const char* name : {"Server.xml", "ServerConfig.xml", "Url.xml"})
+        fs::copy(source / name, settings);
     Ports ports = servers.Ports();
-    for (const int port : {111, 222}) {
-        for (const char* name : {"ServerConfig.xml", "Url.xml"})
-            fs::copy(source / name, settings, fs::copy_options::overwrite_existing);
-        ports.gateway = port;
-        ASSERT_TRUE(WriteAddresses(folder, ports));
-    }
+    ports.gateway = 111, ports.quote = 333, ports.secondQuote = 444;
+    ASSERT_TRUE(WriteAddresses(folder, ports));
+    ports.gateway = 222, ports.quote = 444, ports.secondQuote = 333;  // what one had the other may get
+    ASSERT_TRUE(WriteAddresses(folder, ports));
+    const std::string servers = read(settings / "ServerConfig.xml");
+    EXPECT_LT(servers.find("port=\"444\""), servers.find("port=\"333\""));
     const std::string sites = read(settings / "Server.xml");
     EXPECT_EQ(sites.find("port=\"111\""), sites.npos);
     EXPECT_LT(sites.find("port=\"222\""), sites.find("<LegalizeString"));
