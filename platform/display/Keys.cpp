@@ -80,11 +80,20 @@ Pair KeyFrom(const QKeyEvent& event) {
     return {key, 0};
 }
 
-// A command; X sends 1, 9 and 0 as characters all the same.
-bool IsDigitWithControl(const QKeyEvent& event, int virtualKey) {
-    const bool isDigit =
-        (virtualKey >= '0' && virtualKey <= '9') || (virtualKey >= VK_NUMPAD0 && virtualKey <= VK_NUMPAD9);
-    return isDigit && (event.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) == Qt::ControlModifier;
+// What the key types. With Ctrl only letters and the keys below have a character; X sends others for most signs all the
+// same, and one for Delete. Some desktops send Ctrl and Alt for AltGr, which gives a key another sign than its own.
+QString TypedText(const QKeyEvent& event, int virtualKey) {
+    const QString text = event.text();
+    if (virtualKey == VK_DELETE || text.isEmpty())
+        return {};
+    if (!(event.modifiers() & Qt::ControlModifier))
+        return text;
+    const bool isLetter = virtualKey >= 'A' && virtualKey <= 'Z';
+    if (isLetter || virtualKey == VK_BACK || virtualKey == VK_TAB || virtualKey == VK_RETURN || virtualKey == VK_ESCAPE)
+        return text;
+    const bool isOfAltGr =
+        event.modifiers() & Qt::AltModifier && text[0].isPrint() && text[0].toUpper().unicode() != event.key();
+    return isOfAltGr ? text : QString();
 }
 
 }  // namespace
@@ -105,8 +114,8 @@ Input InputFromKey(const QKeyEvent& event) {
     input.alt = event.modifiers() & Qt::AltModifier;
     input.buttons = FlagsFrom({}, event.modifiers());
     input.repeated = event.isAutoRepeat();
-    if (input.kind == Input::KeyDown && !IsDigitWithControl(event, key.virtualKey))
-        input.text = GbkFrom(event.text());
+    if (input.kind == Input::KeyDown)
+        input.text = GbkFrom(TypedText(event, key.virtualKey));
     return input;
 }
 

@@ -378,7 +378,9 @@ void NativeWindow::ReportPlace() {
     if (!HasDisplay() || !isVisible() || !m_look.managed || m_minimized)
         return;
     const QRect place = PlaceOnScreen();
-    const Qt::WindowStates state = windowState() & (Qt::WindowMaximized | Qt::WindowFullScreen);
+    Qt::WindowStates state = windowState() & (Qt::WindowMaximized | Qt::WindowFullScreen);
+    if (state & Qt::WindowFullScreen)  // some desktops take "maximised" off meanwhile, which is nobody's wish
+        state.setFlag(Qt::WindowMaximized, m_state & Qt::WindowMaximized);
     if (place == m_place && state == m_state)
         return;
     if (!m_isAnswered && !m_asked.hasExpired(c_longestWait))

@@ -37,7 +37,7 @@ std::string TextOfKey(const KeyStates& keys, int key) {
         return std::string(1, static_cast<char>(capital ? key : key + 32));
     }
     if (key >= VK_NUMPAD0 && key <= VK_NUMPAD9)
-        return std::string(1, static_cast<char>('0' + key - VK_NUMPAD0));
+        return control ? "" : std::string(1, static_cast<char>('0' + key - VK_NUMPAD0));
     for (const Typed& typed : c_typed) {
         if (typed.key == key && (!control || typed.plain < ' '))
             return std::string(1, shift ? typed.shifted : typed.plain);

@@ -277,8 +277,33 @@ void PlaceInState(Window& window, DWORD state, const RECT& target, UINT flags) {
     }
 }
 
+// As far inside as it fits.
+RECT Within(const RECT& area, RECT place) {
+    const int left = max(min(place.left, area.right - (place.right - place.left)), area.left);
+    const int top = max(min(place.top, area.bottom - (place.bottom - place.top)), area.top);
+    OffsetRect(&place, left - place.left, top - place.top);
+    return place;
+}
+
+// Taken to another monitor while it is maximised, a window is restored there.
+void CarryNormalPlace(Window& window, const RECT& place) {
+    const HMONITOR from = MonitorFromRect(&window.normal, MONITOR_DEFAULTTONEAREST);
+    const HMONITOR to = MonitorFromRect(&place, MONITOR_DEFAULTTONEAREST);
+    if (from == to)
+        return;
+    MONITORINFO left{sizeof(left), {}, {}, 0}, entered{sizeof(entered), {}, {}, 0};
+    GetMonitorInfo(from, &left);
+    GetMonitorInfo(to, &entered);
+    RECT normal = window.normal;
+    OffsetRect(&normal, entered.rcWork.left - left.rcWork.left, entered.rcWork.top - left.rcWork.top);
+    std::lock_guard guard(TreeLock());
+    window.normal = Within(entered.rcWork, normal);
+}
+
 void TakePlace(Window& window, display::Input::Kind kind, const CRect& place) {
     constexpr UINT calm = SWP_NOZORDER | SWP_NOACTIVATE;
+    if (kind == display::Input::Maximized || (kind == display::Input::Placed && window.style & WS_MAXIMIZE))
+        CarryNormalPlace(window, place);
     if (kind == display::Input::Maximized)
         return PlaceInState(window, WS_MAXIMIZE, place, calm);
     if (kind == display::Input::Placed) {
@@ -524,11 +549,7 @@ static RECT InSight(RECT place) {
     MONITORINFO monitor{};
     monitor.cbSize = sizeof monitor;
     GetMonitorInfo(MonitorFromRect(&place, MONITOR_DEFAULTTONEAREST), &monitor);
-    const RECT& work = monitor.rcWork;
-    const int left = max(min(place.left, work.right - (place.right - place.left)), work.left);
-    const int top = max(min(place.top, work.bottom - (place.bottom - place.top)), work.top);
-    OffsetRect(&place, left - place.left, top - place.top);
-    return place;
+    return user::Within(monitor.rcWork, place);
 }
 
 BOOL SetWindowPlacement(HWND handle, const WINDOWPLACEMENT* placement) {

@@ -2,19 +2,43 @@
 
 #include <gtest/gtest.h>
 
-TEST(KeysOfTheDesktop, ADigitWithControlIsNoCharacter) {
+TEST(KeysOfTheDesktop, WithControlOnlyLettersAndTheKeysOfFieldsHaveACharacter) {
     struct Case {
         int key;
-        Qt::KeyboardModifiers held;
-        const char* sent;
-        const char* text;
+        const char* sent;  // by X, without Ctrl
+        const char* sentWithCtrl;
+        const char* typed;
+        const char* typedWithCtrl;
     };
-    for (const auto& [key, held, sent, text] : {Case{Qt::Key_1, Qt::ControlModifier, "1", ""},
-                                                {Qt::Key_0, Qt::ControlModifier | Qt::KeypadModifier, "0", ""},
-                                                {Qt::Key_9, Qt::NoModifier, "9", "9"},
-                                                {Qt::Key_C, Qt::ControlModifier, "\3", "\3"},
-                                                {Qt::Key_2, Qt::ControlModifier | Qt::AltModifier, "@", "@"}}) {
-        const QKeyEvent event(QEvent::KeyPress, key, held, sent);
-        EXPECT_EQ(display::InputFromKey(event).text, text) << sent;
+    static constexpr Case c_cases[] = {
+        {Qt::Key_A, "a", "\1", "a", "\1"},
+        {Qt::Key_1, "1", "1", "1", ""},
+        {Qt::Key_3, "3", "\x1B", "3", ""},
+        {Qt::Key_Minus, "-", "-", "-", ""},
+        {Qt::Key_Equal, "=", "=", "=", ""},
+        {Qt::Key_Plus, "+", "+", "+", ""},
+        {Qt::Key_Period, ".", ".", ".", ""},
+        {Qt::Key_Comma, ",", ",", ",", ""},
+        {Qt::Key_Semicolon, ";", ";", ";", ""},
+        {Qt::Key_Apostrophe, "'", "'", "'", ""},
+        {Qt::Key_Slash, "/", "\x1F", "/", ""},
+        {Qt::Key_Eacute, "\xC3\xA9", "\xC3\xA9", "\xA8\xA6", ""},
+        {Qt::Key_Delete, "\x7F", "\x7F", "", ""},
+        {Qt::Key_Backspace, "\b", "\b", "\b", "\b"},
+        {Qt::Key_Tab, "\t", "\t", "\t", "\t"},
+        {Qt::Key_Return, "\r", "\r", "\r", "\r"},
+        {Qt::Key_Escape, "\x1B", "\x1B", "\x1B", "\x1B"},
+    };
+    const auto typed = [](int key, Qt::KeyboardModifiers held, const char* sent) {
+        return display::InputFromKey(QKeyEvent(QEvent::KeyPress, key, held, QString::fromUtf8(sent))).text;
+    };
+    for (const Case& one : c_cases) {
+        EXPECT_EQ(typed(one.key, Qt::NoModifier, one.sent), one.typed) << one.key;
+        EXPECT_EQ(typed(one.key, Qt::AltModifier, one.sent), one.typed) << one.key;  // a menu's letter
+        EXPECT_EQ(typed(one.key, Qt::ControlModifier, one.sentWithCtrl), one.typedWithCtrl) << one.key;
+        EXPECT_EQ(typed(one.key, Qt::ControlModifier | Qt::AltModifier, one.sentWithCtrl), one.typedWithCtrl)
+            << one.key;
     }
+    EXPECT_EQ(typed(Qt::Key_0, Qt::ControlModifier | Qt::KeypadModifier, "0"), "");
+    EXPECT_EQ(typed(Qt::Key_2, Qt::ControlModifier | Qt::AltModifier, "@"), "@") << "AltGr";
 }
