@@ -56,7 +56,10 @@ void CGridCtrl::Print(CPrintDialog* dialog) {
         });
         if (!isGone())
             OnEndPrinting(&dc, &info);
-        isWell ? dc.EndDoc() : dc.AbortDoc();
+        if (!isWell)
+            dc.AbortDoc();
+        else if (dc.EndDoc() <= 0 && !isGone())
+            MessageBox("打印失败！", nullptr, MB_ICONWARNING);
     }
     if (dialog)
         dc.Detach();

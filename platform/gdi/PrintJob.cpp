@@ -1,6 +1,8 @@
 #include "platform/gdi/PrintJob.h"
 
-#include <QFileInfo>
+#include <sys/mman.h>
+#include <unistd.h>
+
 #include <QPageLayout>
 #include <QPrinter>
 #include <QPrinterInfo>
@@ -8,6 +10,7 @@
 
 #include "platform/gdi/Context.h"
 #include "platform/gdi/PageWriter.h"
+#include "platform/system/Files.h"
 #include "platform/text/Convert.h"
 
 namespace gdi {
@@ -20,6 +23,10 @@ QString FromGbk(const std::string& text) {
     return QString::fromUtf8(text::GbkToUtf8(text).c_str());
 }
 
+std::string MemoryFile(int descriptor) {
+    return "/proc/self/fd/" + std::to_string(descriptor);
+}
+
 }  // namespace
 
 PrintJob::PrintJob(const PrinterChoice& choice) : m_inColor(choice.inColor) {
@@ -28,10 +35,8 @@ PrintJob::PrintJob(const PrinterChoice& choice) : m_inColor(choice.inColor) {
     m_printer = std::make_unique<QPrinter>(QPrinter::HighResolution);
     if (!choice.printer.empty())
         m_printer->setPrinterName(FromGbk(choice.printer));
-    if (!choice.file.empty()) {
-        m_printer->setOutputFormat(QPrinter::PdfFormat);
-        m_printer->setOutputFileName(QString::fromUtf8(choice.file.c_str()));
-    }
+    if (!choice.file.empty())
+        PrintToFile(choice.file);
     m_printer->setResolution(c_resolution);
     m_printer->setPageOrientation(choice.landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
     m_printer->setColorMode(choice.inColor ? QPrinter::Color : QPrinter::GrayScale);
@@ -42,6 +47,16 @@ PrintJob::PrintJob(const PrinterChoice& choice) : m_inColor(choice.inColor) {
 
 PrintJob::~PrintJob() {
     Abort();
+    if (m_memory >= 0)
+        close(m_memory);
+}
+
+void PrintJob::PrintToFile(const std::string& file) {
+    m_file = file;
+    if (m_memory < 0)
+        m_memory = memfd_create("print", MFD_CLOEXEC);
+    m_printer->setOutputFormat(QPrinter::PdfFormat);
+    m_printer->setOutputFileName(QString::fromStdString(MemoryFile(m_memory)));
 }
 
 bool PrintJob::IsValid() const {
@@ -56,10 +71,8 @@ bool PrintJob::Begin(const std::string& name, const std::string& file) {
     if (m_writer)
         return false;
     m_printer->setDocName(FromGbk(name));
-    if (!file.empty()) {
-        m_printer->setOutputFormat(QPrinter::PdfFormat);
-        m_printer->setOutputFileName(QString::fromLocal8Bit(file.c_str()));
-    }
+    if (!file.empty())
+        PrintToFile(file);
     m_writer = std::make_unique<PageWriter>();
     m_firstPage = true;
     if (m_writer->Painter().begin(m_printer.get()))
@@ -79,17 +92,16 @@ bool PrintJob::PrintPage(PageMarks& page) {
 bool PrintJob::End() {
     const bool ended = m_writer && m_writer->Painter().end();
     m_writer.reset();
-    return ended;
+    std::string pdf;
+    return ended && (m_file.empty() || (files::Read(MemoryFile(m_memory), pdf) && files::Write(m_file, pdf)));
 }
 
 void PrintJob::Abort() {
     if (!m_writer)
         return;
     m_printer->abort();
-    End();
-    // Half a document would pass for a whole one.
-    if (const QFileInfo file(m_printer->outputFileName()); file.isFile())
-        QFile::remove(file.filePath());
+    m_writer->Painter().end();
+    m_writer.reset();
 }
 
 std::vector<std::string> PrinterNames() {

@@ -28,7 +28,12 @@ public:
     void Abort();
 
 private:
+    void PrintToFile(const std::string& file);
+
     std::unique_ptr<QPrinter> m_printer;
+    std::string m_file;  // empty: paper
+    // Qt tells no failure to write, so the PDF is made in memory and then stored as a whole.
+    int m_memory = -1;
     std::unique_ptr<PageWriter> m_writer;
     SIZE m_size{0, 0};
     bool m_inColor;

@@ -9,7 +9,7 @@ namespace gdi {
 
 struct PrinterChoice {
     std::string printer;  // GBK; empty: the usual one
-    std::string file;     // not empty: a PDF instead of paper
+    std::string file;     // not empty: a PDF instead of paper, stored when the document has ended well
     bool landscape = false;
     bool inColor = true;
     int copies = 1;

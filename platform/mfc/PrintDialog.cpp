@@ -3,7 +3,6 @@
 #include "platform/mfc/CommonDialog.h"
 #include "platform/mfc/Controls.h"
 #include "platform/mfc/FileDialog.h"
-#include "platform/system/Paths.h"
 
 namespace {
 
@@ -51,7 +50,7 @@ void CPrintWindow::OnOK() {
     if (toFile && file.DoModal() != IDOK)
         return;
     m_choice.printer = toFile ? "" : TextOf(CPrintDialog::c_printerId).GetString();
-    m_choice.file = toFile ? paths::Native(file.GetPathName().GetString()) : "";
+    m_choice.file = toFile ? file.GetPathName().GetString() : "";
     m_choice.landscape = IsDlgButtonChecked(CPrintDialog::c_landscapeId);
     m_choice.copies = max(1, static_cast<int>(GetDlgItemInt(CPrintDialog::c_copiesId)));
     EndDialog(IDOK);

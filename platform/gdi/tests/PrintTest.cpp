@@ -190,12 +190,20 @@ TEST_F(PrintedPages, ThePictureHoldsAllInItsOrderAndNothingOfThePageBefore) {
         ASSERT_EQ(std::memcmp(printed->Row(y), wanted->Row(y), c_side * sizeof(uint32_t)), 0) << y;
 }
 
-TEST_F(PrintedPages, AnAbortedDocumentLeavesNoFile) {
+TEST_F(PrintedPages, AnAbortedDocumentLeavesTheOldFile) {
+    files::Write(file, "old");
     StartPage(dc);
     EndPage(dc);
-    ASSERT_EQ(access(file.c_str(), F_OK), 0);
     AbortDoc(dc);
-    EXPECT_NE(access(file.c_str(), F_OK), 0);
+    EXPECT_EQ(files::Read(file), "old");
+}
+
+TEST_F(PrintedPages, AFileThatCannotBeStoredIsAFailure) {
+    StartPage(dc);
+    EndPage(dc);
+    files::MakeFolders(file);  // nobody can write there, not even root
+    EXPECT_LE(EndDoc(dc), 0);
+    rmdir(file.c_str());
 }
 
 }  // namespace
