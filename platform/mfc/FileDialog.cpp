@@ -1,5 +1,7 @@
 #include "platform/mfc/FileDialog.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
@@ -160,7 +162,12 @@ std::string CFileDialog::Window::FirstFolder() const {
     return HomeFolder();
 }
 
+// A name that GBK lacks leads nowhere, and neither does a folder that the user may not read: both would look empty.
 void CFileDialog::Window::Enter(const std::string& folder) {
+    if (!m_folder.empty() && access(paths::Native(folder).c_str(), R_OK | X_OK) != 0) {
+        ShowPlaces();
+        return Tell(CString(folder) + "\n无法打开此文件夹。");
+    }
     m_folder = Tidy(folder);
     ShowPlaces();
     ShowEntries();

@@ -2,6 +2,7 @@
 #include <unistd.h>
 
 #include <climits>
+#include <filesystem>
 #include <thread>
 
 #include "platform/mfc/Buttons.h"
@@ -92,6 +93,23 @@ TEST(FileDialog, WalksIntoFoldersAndOpensOnlyWhatExists) {
     EXPECT_EQ(dialog.DoModal(), IDOK);
     hand::Settle();
     EXPECT_EQ(dialog.GetPathName().GetString(), folder.Folder() + "/报表/一.xls");
+}
+
+TEST(FileDialog, StaysBeforeAFolderWhoseNameItCannotWrite) {
+    const TemporaryInstallation folder;
+    std::filesystem::create_directory(folder.Folder() + u8"/𠮷");
+    files::Write("top.xls", "x");
+    CFileDialog dialog(TRUE, nullptr, nullptr, 0, c_filter);
+    dialog.m_ofn.lpstrInitialDir = folder.Folder().c_str();
+    hand::Meanwhile([&] {
+        const HWND window = Opened("打开");
+        hand::DoubleClick(GetDlgItem(window, CFileDialog::c_listId), {60, 32});
+        Answer(folder.Folder() + "/?\n无法打开此文件夹。", IDOK);
+        Name(window, "top.xls");
+    });
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    hand::Settle();
+    EXPECT_EQ(dialog.GetPathName().GetString(), folder.Folder() + "/top.xls");
 }
 
 TEST(ColorButton, TellsItsParentOnlyOfAChosenColor) {
