@@ -77,6 +77,17 @@ int CConfigBase::Load(int resource, const CString& installedPath, const CString&
     return 1;
 }
 
+void CConfigBase::LoadExchanged(const CString& path) {
+    m_loaded = 1;
+    if (!m_user.ReadFile(path))
+        m_user.LoadFromText(c_emptyDocument);
+}
+
+int CConfigBase::StoreExchanged(const CString& path) {
+    m_user.SetModified(0);
+    return files::Write(path.Str(), m_user.FileContent(1));
+}
+
 int CConfigBase::Reload() {
     for (CMyXmlDocument* document : {&m_default, &m_installed, &m_user}) {
         document->LoadFromText("");

@@ -95,11 +95,15 @@ std::string CMyXmlDocument::Print(bool compact) {
     return printer.Str();
 }
 
+std::string CMyXmlDocument::FileContent(int compressed) {
+    const std::string text = Print(compressed);
+    return compressed ? packed::Pack(text) : text;
+}
+
 int CMyXmlDocument::SaveToFile(const CString& path, int compressed, bool secret) {
     if (!m_modified)
         return 0;
-    const std::string text = Print(compressed);
-    if (!files::Save(path.Str(), compressed ? packed::Pack(text) : text, secret)) {
+    if (!files::Save(path.Str(), FileContent(compressed), secret)) {
         g_logger.FormatLog(40000, "%d>%s ", "配置文件保存失败 %s", __LINE__, __func__, path);
         return 0;
     }

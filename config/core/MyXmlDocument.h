@@ -23,6 +23,7 @@ public:
     int ReadFile(const CString& path);  // either form; the file stays as it is
     int LoadFromText(const std::string& xml);
     int SaveToFile(const CString& path, int compressed, bool secret = false);  // when modified; stays so on failure
+    std::string FileContent(int compressed);
 
     // Single values are read from several threads while one changes the document: every change of nodes from outside is
     // made under this lock.

@@ -98,7 +98,9 @@ BOOL CFormulaManagerDlg::PreTranslateMessage(MSG* message) {
 
 CString CFormulaManagerDlg::AskFile(bool open) {
     const CString filter = QuoteText(10469);
-    CFileDialog dialog(open, nullptr, nullptr, OFN_HIDEREADONLY | (open ? 0 : OFN_OVERWRITEPROMPT), filter, this);
+    // Only a new file gets an ending: one that is there may have none.
+    CFileDialog dialog(open, open ? nullptr : "xml", nullptr, OFN_HIDEREADONLY | (open ? 0 : OFN_OVERWRITEPROMPT),
+                       filter, this);
     return dialog.DoModal() == IDOK ? dialog.GetPathName() : CString();
 }
 

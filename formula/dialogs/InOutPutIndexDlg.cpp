@@ -108,11 +108,10 @@ void CInOutPutIndexDlg::OnLabelEdited(NMHDR* notice, LRESULT* result) {
 }
 
 bool CImportIndexDlg::ReadFile(const CString& path) {
-    // As the installed layer, which is never written. The user's layer gets a path that cannot exist.
     CConfigBase document;
-    document.Load(0, path, path + "/none", 1);
-    m_types = CFormulaDocument::ReadTypes(document, installedLayer);
-    for (const std::shared_ptr<CIndexFormula>& formula : CFormulaDocument::ReadFormulas(document, installedLayer)) {
+    document.LoadExchanged(path);
+    m_types = CFormulaDocument::ReadTypes(document, userLayer);
+    for (const std::shared_ptr<CIndexFormula>& formula : CFormulaDocument::ReadFormulas(document, userLayer)) {
         formula->ModifyStyle(0, STYLE_SYSTEM);  // the user's file would not keep its source
         formula->SetPassword(AsHash(formula->GetPassword()));
         m_store.Add(formula);
@@ -170,16 +169,14 @@ void CExportIndexDlg::Fill() {
 // How many are on disk afterwards. Others that the file holds stay.
 int CExportIndexDlg::Write(const std::vector<CIndexFormula*>& formulas) {
     CConfigBase document;
-    document.Load(0, "", m_path, 1);
+    document.LoadExchanged(m_path);
     int written = 0;
     for (const CIndexFormula* formula : formulas) {
         const std::shared_ptr<CIndexFormula> copy = formula->Clone();
         copy->SetPassword(AsHash(copy->GetPassword()));
         written += CFormulaDocument(document, m_core.GetIndexTypes()).Write(*copy, true);
     }
-    const bool saved = document.Save();
-    document.SetModified(0);
-    return saved ? written : 0;
+    return document.StoreExchanged(m_path) ? written : 0;
 }
 
 void CExportIndexDlg::OnOK() {

@@ -200,7 +200,6 @@ TEST_F(Dialogs, ExportedFormulasAreImportedAndADamagedFileIsLeftAlone) {
     files::Write(path, "<root><Index");
     EXPECT_FALSE(CImportIndexDlg(Core(), &owner).ReadFile(path.c_str()));
     EXPECT_TRUE(files::Exists(path));
-    std::remove(path.c_str());
 
     CIndexFormula* own = Add("OWN", "线:C;");
     hand::Meanwhile([] {
@@ -211,8 +210,9 @@ TEST_F(Dialogs, ExportedFormulasAreImportedAndADamagedFileIsLeftAlone) {
         hand::Settle();
         hand::Key(VK_RETURN);
     });
-    ASSERT_EQ(CExportIndexDlg(Core(), path.c_str(), &owner).DoModal(), IDOK);
+    ASSERT_EQ(CExportIndexDlg(Core(), path.c_str(), &owner).DoModal(), IDOK) << "over the damaged file";
     hand::Settle();
+    EXPECT_TRUE(files::TakeSetAside().empty()) << "an alarm about settings";
     SendIndexNotify(NOTIFY_DELETED, own);
 
     CImportIndexDlg import(Core(), &owner);
