@@ -5,6 +5,7 @@
 
 #include "controls/Widgetra.h"
 #include "platform/mfc/Controls.h"
+#include "platform/user/WheelSteps.h"
 
 enum ControlButton_Type { ControlButton_Radio = 0, ControlButton_Push = 1 };
 
@@ -61,5 +62,6 @@ private:
     ControlButton_Type m_type;
     std::unique_ptr<CFont> m_font;
     int m_topRow = 0;
+    CWheelSteps m_wheel;
     std::vector<Item> m_items;
 };

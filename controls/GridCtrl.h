@@ -10,6 +10,7 @@
 #include "controls/GridCell.h"
 #include "controls/grid/GridHelpers.h"
 #include "platform/mfc/PrintDialog.h"
+#include "platform/user/WheelSteps.h"
 
 // A table of cells with fixed header rows and title columns. In virtual mode it stores no cells and asks its owner.
 // Rows and columns are always named by the place where they are shown; a size of 0 hides one.
@@ -662,6 +663,7 @@ private:
 
     int m_mouseMode = MOUSE_NOTHING;
     CPoint m_pressPoint, m_lastPoint;
+    CWheelSteps m_wheel;
     int m_sizedLine = -1;
     int m_draggedColumn = -1;
     CCellID m_dropCell;

@@ -4,6 +4,7 @@
 
 #include "controls/Widgetra.h"
 #include "platform/mfc/Controls.h"
+#include "platform/user/WheelSteps.h"
 
 // Keeps the real text apart: while masking is on, the edit control itself only ever holds the mask.
 class WIDGETRA_API CSecureEdit : public CEdit {
@@ -65,6 +66,7 @@ private:
 
     std::vector<CString> m_entries;
     int m_current = -1;
+    CWheelSteps m_wheel;
     bool m_isComputed = false;
     CAccountEdit m_edit;
 };

@@ -7,6 +7,7 @@
 #include "controls/TextRangeCalcer.h"
 #include "platform/mfc/Controls.h"
 #include "platform/mfc/Menu.h"
+#include "platform/user/WheelSteps.h"
 
 class CBarChart3D;
 class CComplexCurveChart;
@@ -38,6 +39,7 @@ private:
     CVadevOvavur* m_pReport = nullptr;
     int m_bShowDragLine = FALSE;
     int m_nDragLineX = 0;
+    CWheelSteps m_wheel;
 };
 
 // A report: under one header the main grid, and below it further grids and charts. It keeps copies of all that it is

@@ -8,6 +8,7 @@
 #include "controls/VGridEdit.h"
 #include "controls/VGridHeader.h"
 #include "controls/grid/GridHelpers.h"
+#include "platform/user/WheelSteps.h"
 
 using CVGTitleTip = CTitleTip;
 using CVGMemDC = CMemDC;
@@ -493,6 +494,7 @@ private:
     HWND m_notifiedWindow = nullptr;
     int m_horzLineStep = 8;
     int m_scrollPage = 100;
+    CWheelSteps m_wheel;
     bool m_editing = false;
 
     VG_DISPINFO m_info;

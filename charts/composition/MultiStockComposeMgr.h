@@ -1,7 +1,7 @@
 #pragma once
 
 #include "charts/composition/ComposeMgr.h"
-#include "helpers/window/WheelSteps.h"
+#include "platform/user/WheelSteps.h"
 
 // The same chart of 4, 9 or 16 securities that follow each other in the view's list.
 class CMultiStockComposeMgr : public CComposeMgr {

@@ -205,8 +205,9 @@ void CGridCtrl::Scroll(Axis axis, UINT code) {
 BOOL CGridCtrl::OnMouseWheel(UINT, short delta, CPoint) {
     int lines = 3;
     SystemParametersInfo(SPI_GETWHEELSCROLLLINES, 0, &lines, 0);
-    const UINT code = lines == -1 ? (delta > 0 ? SB_PAGEUP : SB_PAGEDOWN) : (delta > 0 ? SB_LINEUP : SB_LINEDOWN);
-    for (int steps = std::abs(delta * lines / 120); steps > 0; --steps)
+    const int steps = m_wheel.Turn(delta, std::abs(lines));
+    const UINT code = lines == -1 ? (steps > 0 ? SB_PAGEUP : SB_PAGEDOWN) : (steps > 0 ? SB_LINEUP : SB_LINEDOWN);
+    for (int left = std::abs(steps); left > 0; --left)
         PostMessage(WM_VSCROLL, code);
     return TRUE;
 }

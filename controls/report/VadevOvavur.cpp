@@ -56,7 +56,8 @@ void CReportView::DrawFrame(HDC dc) {
 }
 
 BOOL CReportView::OnMouseWheel(UINT, short delta, CPoint) {
-    m_pReport->ScrollDownTo(m_pReport->m_nVScrollPos - delta / 2);
+    constexpr int c_pixelsPerNotch = 60;
+    m_pReport->ScrollDownTo(m_pReport->m_nVScrollPos - m_wheel.Turn(delta, c_pixelsPerNotch));
     return TRUE;
 }
 

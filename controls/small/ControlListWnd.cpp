@@ -170,7 +170,7 @@ void CControlListWnd::OnVScroll(UINT code, UINT position, CScrollBar* bar) {
 }
 
 BOOL CControlListWnd::OnMouseWheel(UINT, short delta, CPoint) {
-    ScrollTo(m_topRow + (delta < 0 ? 1 : -1));
+    ScrollTo(m_topRow - m_wheel.Step(delta));
     return TRUE;
 }
 

@@ -183,8 +183,9 @@ void CSecretComBox::TakeChosen() {
 LRESULT CSecretComBox::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     const bool isArrow = message == WM_KEYDOWN && (wParam == VK_UP || wParam == VK_DOWN);
     if (isArrow || (message == WM_MOUSEWHEEL && (GetFocus() == this || GetFocus() == &m_edit))) {
-        if (!m_entries.empty())
-            SetCurSel(GetNextSel(isArrow ? (wParam == VK_UP ? 1 : -1) : static_cast<short>(HIWORD(wParam)) / 120));
+        const int steps = isArrow ? (wParam == VK_UP ? 1 : -1) : m_wheel.Turn(static_cast<short>(HIWORD(wParam)));
+        if (steps != 0 && !m_entries.empty())
+            SetCurSel(GetNextSel(steps));
         return 0;
     }
     const LRESULT result = CComboBox::WindowProc(message, wParam, lParam);

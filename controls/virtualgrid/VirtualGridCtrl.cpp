@@ -62,7 +62,7 @@ LRESULT CVirtualGridCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             OnScroll(message == WM_HSCROLL ? SB_HORZ : SB_VERT, LOWORD(wParam));
             return 0;
         case WM_MOUSEWHEEL:
-            OnScroll(SB_VERT, static_cast<short>(HIWORD(wParam)) > 0 ? SB_LINEUP : SB_LINEDOWN);
+            ScrollTo(SB_VERT, GetScrollPos(SB_VERT) - m_wheel.Step(static_cast<short>(HIWORD(wParam))));
             return TRUE;
         case WM_GETDLGCODE:
             return DLGC_WANTARROWS | (m_allowEdit && !m_rowSelect ? DLGC_WANTCHARS : 0);

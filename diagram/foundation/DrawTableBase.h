@@ -12,7 +12,7 @@
 #include "diagram/foundation/DrawScrollBar.h"
 #include "diagram/foundation/QXDrawTip.h"
 #include "diagram/foundation/QXTitle.h"
-#include "helpers/window/WheelSteps.h"
+#include "platform/user/WheelSteps.h"
 
 enum TableStyle : DWORD {
     TABLE_SNAKE = 0x2,         // rows go on in the next column

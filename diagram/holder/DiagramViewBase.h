@@ -7,9 +7,9 @@
 #include "diagram/foundation/DrawBase.h"
 #include "diagram/holder/LayerCache.h"
 #include "diagram/holder/StockList.h"
-#include "helpers/window/WheelSteps.h"
 #include "keyboard/Keyboard.h"
 #include "platform/mfc/Mfc.h"
+#include "platform/user/WheelSteps.h"
 
 class CDiagramLayer;
 class CLinkageParam;

@@ -226,7 +226,7 @@ void CParamEditWnd::OnVScroll(UINT request, UINT position, CScrollBar* bar) {
 }
 
 BOOL CParamEditWnd::OnMouseWheel(UINT, short delta, CPoint) {
-    ScrollTo(m_firstRow + (delta > 0 ? -1 : 1));
+    ScrollTo(m_firstRow - m_wheel.Step(delta));
     return TRUE;
 }
 

@@ -6,6 +6,7 @@
 #include "formula/dialogs/FormulaDialog.h"
 #include "formula/dialogs/SpinEditWnd.h"
 #include "formula/model/FormulaStore.h"
+#include "platform/user/WheelSteps.h"
 
 // The parameter tip of a library formula with a spin edit for every "Param#n". A new value is in force at once: it is
 // kept, and the charts are told.
@@ -54,6 +55,7 @@ private:
     int m_rowHeight = 1;
     int m_firstRow = 0;
     int m_pageRows = 1;
+    CWheelSteps m_wheel;
 };
 
 // Adjusts the parameters of one formula.

@@ -394,6 +394,7 @@ BOOL CMFCTabCtrl::OnMouseWheel(UINT, short delta, CPoint point) {
     GetTabsRect(strip);
     if (!strip.PtInRect(point) || m_tabsWidth <= strip.Width())
         return FALSE;
-    Scroll(delta > 0 ? -60 : 60);
+    constexpr int c_pixelsPerNotch = 60;
+    Scroll(-m_wheel.Turn(delta, c_pixelsPerNotch));
     return TRUE;
 }

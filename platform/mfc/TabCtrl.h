@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "platform/mfc/Wnd.h"
+#include "platform/user/WheelSteps.h"
 
 // Sent to the parent: wParam the tab, lParam the control. CHANGING: any answer but 0 keeps the old tab.
 extern const UINT AFX_WM_CHANGE_ACTIVE_TAB;
@@ -115,4 +116,5 @@ private:
     int m_offset = 0;  // pixels that are scrolled out to the left
     int m_tabsWidth = 0;
     int m_held = -1;  // the tab under the pressed button
+    CWheelSteps m_wheel;
 };

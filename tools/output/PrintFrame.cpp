@@ -82,7 +82,8 @@ void CPageView::Scroll(int bar, UINT how) {
 }
 
 BOOL CPageView::OnMouseWheel(UINT, short delta, CPoint) {
-    Scroll(SB_VERT, delta > 0 ? SB_LINEUP : SB_LINEDOWN);
+    SetScrollPos(SB_VERT, GetScrollPos(SB_VERT) - m_wheel.Turn(delta, c_lineStep));
+    Invalidate(FALSE);
     return TRUE;
 }
 

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "helpers/window/PlainDialog.h"
+#include "platform/user/WheelSteps.h"
 #include "tools/output/PrintedPage.h"
 
 // Shows a page on a grey ground: whole, or enlarged with scroll bars.
@@ -26,6 +27,7 @@ private:
 
     CxImage m_page;
     int m_zoom = 0;
+    CWheelSteps m_wheel;
 };
 
 // The print preview.

@@ -3,6 +3,7 @@
 
 #include "platform/text/Gbk.h"
 #include "platform/user/ComboBoxInfo.h"
+#include "platform/user/WheelSteps.h"
 #include "platform/user/controls/Control.h"
 #include "platform/user/controls/DropList.h"
 
@@ -60,6 +61,7 @@ private:
     int m_listHeight = 100;
     int m_listWidth = 0;
     int m_before = -1;  // what was chosen when the list dropped
+    CWheelSteps m_wheel;
     bool m_focused = false;
     bool m_resizing = false;
 };
@@ -304,7 +306,8 @@ LRESULT ComboBox::HandleWindow(UINT message, WPARAM wParam, LPARAM lParam, bool&
         case WM_MOUSEWHEEL:
             if (IsDropped())
                 return Ask(message, wParam, lParam);
-            Step(static_cast<short>(HIWORD(wParam)) > 0 ? VK_UP : VK_DOWN);
+            if (const int step = m_wheel.Step(static_cast<short>(HIWORD(wParam))))
+                Step(step > 0 ? VK_UP : VK_DOWN);
             return 0;
         case WM_COMMAND:
             if (reinterpret_cast<HWND>(lParam) == m_edit)

@@ -4,6 +4,7 @@
 
 #include "platform/text/Gbk.h"
 #include "platform/user/Looks.h"
+#include "platform/user/WheelSteps.h"
 #include "platform/user/controls/Arrows.h"
 #include "platform/user/controls/Dates.h"
 #include "platform/user/controls/DropList.h"
@@ -100,6 +101,7 @@ private:
     int m_field = -1;  // the piece that keys change
     int m_typed = 0;   // digits so far
     int m_digits = 0;
+    CWheelSteps m_wheel;
     HWND m_calendar = nullptr;
     HWND m_arrows = nullptr;
     HFONT m_calendarFont = nullptr;
@@ -147,8 +149,8 @@ LRESULT DatePicker::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             Press(PointOf(lParam));
             return 0;
         case WM_MOUSEWHEEL:
-            if (HasFocus())
-                Change(static_cast<short>(HIWORD(wParam)) > 0 ? 1 : -1);
+            if (const int step = HasFocus() ? m_wheel.Step(static_cast<short>(HIWORD(wParam))) : 0)
+                Change(step);
             return 0;
         case c_closeList:
             CloseCalendar(true);

@@ -225,7 +225,7 @@ LRESULT Edit::HandleView(UINT message, WPARAM wParam, LPARAM lParam, bool& handl
         case WM_MOUSEWHEEL:
             if (!IsMulti())
                 break;
-            ScrollTo(m_topLine - static_cast<short>(HIWORD(wParam)) * 3 / WHEEL_DELTA, m_left);
+            ScrollTo(m_topLine - m_wheel.Turn(static_cast<short>(HIWORD(wParam)), 3), m_left);
             return 0;
         default:
             break;

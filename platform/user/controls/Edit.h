@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/user/WheelSteps.h"
 #include "platform/user/controls/Control.h"
 #include "platform/user/controls/EditText.h"
 
@@ -71,6 +72,7 @@ private:
     int m_lineHeight = 12;
     int m_topLine = 0;
     int m_left = 0;  // pixels scrolled away
+    CWheelSteps m_wheel;
     int m_leftMargin = 2;
     int m_rightMargin = 2;
     int m_wantedX = -1;       // column of moves up and down

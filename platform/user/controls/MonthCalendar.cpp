@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "platform/user/Looks.h"
+#include "platform/user/WheelSteps.h"
 #include "platform/user/controls/Control.h"
 #include "platform/user/controls/Dates.h"
 #include "platform/user/controls/DropList.h"
@@ -63,6 +64,7 @@ private:
     std::array<MONTHDAYSTATE, 3> m_boldDays{};  // of the month before, this one and the next
     bool m_statesDue = true;
     int m_firstWeekday = 1;  // 0 is Sunday
+    CWheelSteps m_wheel;
     COLORREF m_colors[6] = {RGB(255, 255, 255), GetSysColor(COLOR_WINDOWTEXT),
                             RGB(255, 255, 255), GetSysColor(COLOR_WINDOWTEXT),
                             RGB(255, 255, 255), GetSysColor(COLOR_GRAYTEXT)};
@@ -81,7 +83,8 @@ LRESULT MonthCalendar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             Redraw();
             break;
         case WM_MOUSEWHEEL:
-            Turn(static_cast<short>(HIWORD(wParam)) > 0 ? -1 : 1);
+            if (const int step = m_wheel.Step(static_cast<short>(HIWORD(wParam))))
+                Turn(-step);
             return 0;
         case WM_KEYDOWN:
             PressKey(static_cast<int>(wParam));

@@ -46,9 +46,7 @@ LRESULT ScrolledControl::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             ScrollTo(m_top, PositionAfterScroll(m_window, SB_HORZ, wParam, m_left, c_sideStep, Client().right));
             return 0;
         case WM_MOUSEWHEEL:
-            m_wheel += static_cast<short>(HIWORD(wParam)) * c_rowsPerNotch;
-            ScrollTo(m_top - m_wheel / WHEEL_DELTA);
-            m_wheel %= WHEEL_DELTA;
+            ScrollTo(m_top - m_wheel.Turn(static_cast<short>(HIWORD(wParam)), c_rowsPerNotch));
             return 0;
         default:
             return Control::Handle(message, wParam, lParam);

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "platform/user/WheelSteps.h"
 #include "platform/user/controls/Control.h"
 
 namespace controls {
@@ -44,7 +45,7 @@ private:
     int LastLeft() const { return max<int>(0, m_width - Client().right); }
     void SetBar(int bar);
 
-    int m_wheel = 0;  // turned, but not enough for a row
+    CWheelSteps m_wheel;
     std::string m_typed;
     DWORD m_typedAt = 0;
 };

@@ -156,6 +156,40 @@ TEST(Calendar, AsksForTheBoldDaysOfEachMonthItShows) {
     EXPECT_THAT(months, testing::ElementsAre(12, 1));
 }
 
+TEST(Wheel, PartsOfANotchAddUp) {
+    ControlHost host;
+    const HWND text = host.Add("Edit", "1\r\n2\r\n3\r\n4\r\n5\r\n6\r\n7\r\n8", {0, 0, 100, 40}, ES_MULTILINE);
+    const HWND box = host.Add("ComboBox", "", {0, 50, 100, 200}, CBS_DROPDOWNLIST);
+    for (const char* entry : {"1", "2", "3", "4", "5"})
+        Tell(box, CB_ADDSTRING, 0, Address(entry));
+    Tell(box, CB_SETCURSEL, 0);
+    const HWND date = host.Add(DATETIMEPICK_CLASS, "", {0, 80, 150, 100});
+    const SYSTEMTIME start{2024, 5, 0, 10, 0, 0, 0, 0};
+    Tell(date, DTM_SETSYSTEMTIME, GDT_VALID, Address(&start));
+    const struct {
+        HWND window;
+        std::function<int()> place;
+        int parts, perNotch;  // of the text, a third of a notch is a line
+    } cases[] = {{text, [&] { return static_cast<int>(Tell(text, EM_GETFIRSTVISIBLELINE)); }, 3, 3},
+                 {box, [&] { return static_cast<int>(Tell(box, CB_GETCURSEL)); }, 0, 1},
+                 {date,
+                  [&] {
+                      SYSTEMTIME now{};
+                      Tell(date, DTM_GETSYSTEMTIME, 0, Address(&now));
+                      return 2024 - now.wYear;
+                  },
+                  0, 1}};
+    for (const auto& [window, place, parts, perNotch] : cases) {
+        SetFocus(window);
+        const int before = place();
+        for (int i = 0; i < 11; ++i)
+            hand::Wheel(window, {10, 10}, -10);
+        EXPECT_EQ(place() - before, parts ? perNotch - 1 : 0) << TextOf(window);
+        hand::Wheel(window, {10, 10}, -10);
+        EXPECT_EQ(place() - before, perNotch) << TextOf(window);
+    }
+}
+
 TEST(Calendar, InAWideOneTheMiddleDaysStandInTheMiddle) {
     ControlHost host;
     const HWND calendar = host.Add(MONTHCAL_CLASS, "", {0, 0, 400, 180});

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/user/User.h"
+#include "platform/user/Numbers.h"
 
 // Touch pads and fine wheels send parts of a notch. They add up to steps.
 class CWheelSteps {
@@ -10,6 +10,11 @@ public:
         const int steps = m_turned / WHEEL_DELTA;
         m_turned %= WHEEL_DELTA;
         return steps;
+    }
+    // For what moves by one a message, however far the wheel was turned: -1, 0 or 1.
+    int Step(short delta) {
+        const int steps = Turn(delta);
+        return steps > 0 ? 1 : steps < 0 ? -1 : 0;
     }
 
 private:
