@@ -25,7 +25,7 @@ protected:
     BOOL GetWindowSize(CDC* dc, CSize* size);
     void PlaceWithin(CPoint corner, CSize size, const CRect& bounds);
     void Draw(CDC& dc, bool selected);
-    static CRect ScreenRect();
+    CRect ScreenRect() const;  // of the monitor under the cursor
 
     afx_msg int OnMouseActivate(CWnd*, UINT, UINT) { return MA_NOACTIVATE; }
     DECLARE_MESSAGE_MAP()

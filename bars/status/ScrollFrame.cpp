@@ -1,5 +1,7 @@
 #include "bars/status/ScrollFrame.h"
 
+#include "helpers/window/Monitor.h"
+
 namespace {
 
 constexpr DialogTemplate c_frame{"", 0, 0, 330, 19, WS_POPUP | WS_THICKFRAME | WS_CLIPCHILDREN};
@@ -27,8 +29,10 @@ void CScrollFrame::Float(CWnd* owner) {
     GetClientRect(&client);
     const CSize border = place.Size() - client.Size();
     if (isNew) {
-        const int corner = GetSystemMetrics(SM_CXSCREEN) / 4;
-        place = CRect(CPoint(corner, min(corner, GetSystemMetrics(SM_CYSCREEN) / 2)), CSize(c_width + border.cx, 0));
+        const CRect screen(MonitorOf(m_hWnd).rcMonitor);
+        const int corner = screen.Width() / 4;
+        place =
+            CRect(screen.TopLeft() + CSize(corner, min(corner, screen.Height() / 2)), CSize(c_width + border.cx, 0));
     }
     m_news.SetParent(this);
     SetWindowPos(&wndTopMost, place.left, place.top, place.Width(),

@@ -4,6 +4,7 @@
 #include "config/FindSettings.h"
 #include "config/Font.h"
 #include "controls/small/Common.h"
+#include "helpers/window/Monitor.h"
 
 using namespace controls;
 
@@ -52,8 +53,8 @@ BOOL CTipWnd::GetWindowSize(CDC* dc, CSize* size) {
     return TRUE;
 }
 
-CRect CTipWnd::ScreenRect() {
-    return {0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
+CRect CTipWnd::ScreenRect() const {
+    return MonitorAt(m_point).rcMonitor;
 }
 
 void CTipWnd::PlaceWithin(CPoint corner, CSize size, const CRect& bounds) {

@@ -1,5 +1,6 @@
 #include "helpers/window/PageDialog.h"
 
+#include "helpers/window/Monitor.h"
 #include "helpers/window/OwnPages.h"
 
 static constexpr char c_shutMyself[] = "external.ShutMyself";
@@ -9,8 +10,8 @@ CPageDialog::CPageDialog(UINT id, CWnd* parent, std::vector<CString> functions) 
 }
 
 void CPageDialog::OpenCentred(int width, int height) {
-    SetWindowPos(nullptr, 0, 0, min(width, GetSystemMetrics(SM_CXSCREEN)), min(height, GetSystemMetrics(SM_CYSCREEN)),
-                 SWP_NOMOVE | SWP_NOZORDER);
+    const CRect screen(MonitorOf(m_hWnd).rcMonitor);
+    SetWindowPos(nullptr, 0, 0, min(width, screen.Width()), min(height, screen.Height()), SWP_NOMOVE | SWP_NOZORDER);
     CenterWindow();
 }
 

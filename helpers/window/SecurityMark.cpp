@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/FindSettings.h"
+#include "helpers/window/Monitor.h"
 #include "platform/text/Gbk.h"
 
 namespace {
@@ -53,8 +54,9 @@ BOOL CMarkContentDlg::OnInitDialog() {
         CRect frame;
         GetWindowRect(&frame);
         // Its buttons stay on the screen when it opens at the last row.
-        const int left = std::min<int>(m_position->x, ::GetSystemMetrics(SM_CXSCREEN) - frame.Width());
-        const int top = std::min<int>(m_position->y, ::GetSystemMetrics(SM_CYSCREEN) - frame.Height());
+        const CRect screen(MonitorAt(*m_position).rcWork);
+        const int left = std::min<int>(m_position->x, screen.right - frame.Width());
+        const int top = std::min<int>(m_position->y, screen.bottom - frame.Height());
         SetWindowPos(nullptr, left, top, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
     }
     Arrange();

@@ -24,9 +24,9 @@ int CSkinDialogEx::HitTest(POINT at) {
 }
 
 void CSkinDialogEx::ToggleMaximized() {
-    RECT place;
-    SystemParametersInfo(SPI_GETWORKAREA, 0, &place, 0);
-    place = m_restored.value_or(Inset(place, -c_overhang, -c_overhang));
+    MONITORINFO monitor{sizeof(monitor), {}, {}, 0};
+    GetMonitorInfo(MonitorFromWindow(m_window, MONITOR_DEFAULTTONEAREST), &monitor);
+    const RECT place = m_restored.value_or(Inset(monitor.rcWork, -c_overhang, -c_overhang));
     m_restored = m_restored ? std::nullopt : std::optional(RectIn(m_window, nullptr));
     SetWindowPos(m_window, nullptr, place.left, place.top, WidthOf(place), HeightOf(place), SWP_NOZORDER);
     Invalidate();

@@ -4,6 +4,7 @@
 
 #include "config/FindSettings.h"
 #include "config/UrlMng.h"
+#include "helpers/window/Monitor.h"
 #include "helpers/window/OwnPages.h"
 #include "outside/identra/LoginAccount.h"
 #include "outside/journa/QXLoggerWrapper.h"
@@ -53,8 +54,8 @@ void CDlgCefPop::Place() {
     constexpr int c_cornerWidth = 550, c_cornerHeight = 400;
     Facette_Init(m_hWnd, FALSE);
     if (m_place.Width() == c_cornerWidth) {
-        MoveWindow(GetSystemMetrics(SM_CXSCREEN) - c_cornerWidth, GetSystemMetrics(SM_CYSCREEN) - c_cornerHeight,
-                   c_cornerWidth, c_cornerHeight);
+        const RECT screen = MonitorOf(m_hWnd).rcMonitor;
+        MoveWindow(screen.right - c_cornerWidth, screen.bottom - c_cornerHeight, c_cornerWidth, c_cornerHeight);
     } else {
         MoveWindow(m_place);
         CenterWindow();
