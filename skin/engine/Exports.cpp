@@ -172,7 +172,7 @@ int Facette_SetFrameEnableSkin(HWND window, int exclude) {
 }
 
 int Facette_SetFrameTitleText(HWND window, const char* text) {
-    return ChangeSkin<CSkinWndSB>(window, FALSE, [&](CSkinWndSB&) { SetWindowText(window, Text(text).c_str()); });
+    return ChangeSkin<CSkinWndSB>(window, FALSE, [&](CSkinWndSB& frame) { frame.SetTitleText(Text(text)); });
 }
 
 int Facette_SetLayoutMainFrame(HWND window) {

@@ -171,6 +171,11 @@ HICON CSkinWndSB::Icon() const {
     return nullptr;
 }
 
+void CSkinWndSB::SetTitleText(const std::string& text) {
+    m_title = text;
+    SetWindowText(m_window, text.c_str());
+}
+
 void CSkinWndSB::DrawFrame() {
     if (!IsWindowVisible(m_window))
         return;
@@ -199,7 +204,8 @@ void CSkinWndSB::DrawFrame() {
                    DI_NORMAL);
     SelectObject(dc, Font());
     const COLORREF color = m_element.Color("textColor");
-    Write(dc, TextOf(m_window), title, c_cellText, m_isActive ? color : m_element.Color("textUnactiveColor", color));
+    Write(dc, m_title.empty() ? TextOf(m_window) : m_title, title, c_cellText,
+          m_isActive ? color : m_element.Color("textUnactiveColor", color));
 }
 
 // The picture is all that shows, at its own size and with its alpha.

@@ -16,6 +16,7 @@ public:
 
     bool HasCaption() const { return (Style() & WS_CAPTION) == WS_CAPTION; }
     FrameShadow& Shadow() { return m_shadow; }
+    void SetTitleText(const std::string& text);  // shown whatever the window is called; empty: the window's own text
     void LayoutChildren() const;
 
 protected:
@@ -70,6 +71,7 @@ private:
 
     CSkinMenuBarSB m_menuBar;
     FrameShadow m_shadow;
+    std::string m_title;
     bool m_isActive = false;
     bool m_isShaped = false;
     bool m_isLayered = false;

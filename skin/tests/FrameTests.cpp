@@ -28,6 +28,20 @@ TEST_F(Skinned, TheFrameKeepsTheClientAreaBothWays) {
     EXPECT_NE(HeightOf(WholeRect(m_dialog)), skinned.bottom + 33);
 }
 
+TEST_F(Skinned, AFrameKeepsATitleOfItsOwn) {
+    ASSERT_TRUE(Facette_SetFrameTitleText(m_dialog, "自己的标题"));
+    SetWindowText(m_dialog, "窗口");
+    const gdi::PixelsPtr own = hand::Picture(m_dialog);
+    const auto caption = [](const gdi::PixelsPtr& picture) {
+        return std::vector<uint32_t>(picture->Row(16), picture->Row(16) + 120);
+    };
+    ASSERT_TRUE(Facette_SetFrameTitleText(m_dialog, ""));
+    SetWindowText(m_dialog, "自己的标题");
+    EXPECT_EQ(caption(hand::Picture(m_dialog)), caption(own));
+    SetWindowText(m_dialog, "窗口");
+    EXPECT_NE(caption(hand::Picture(m_dialog)), caption(own));
+}
+
 TEST_F(Skinned, TheFrameMovesAndSizesFromEveryEdge) {
     const RECT start = RectIn(m_dialog, nullptr);
     struct Grip {
