@@ -1,9 +1,12 @@
 #pragma once
 
+#include <sys/stat.h>
+
 #include <algorithm>
 #include <string>
 
 #include "platform/system/Files.h"
+#include "platform/system/Paths.h"
 #include "trade/Account.h"
 
 // Where an account's baskets and stop-loss tasks are stored. Two brokers can give the same number, and what was made at
@@ -23,6 +26,9 @@ struct AccountFolder {
             return {};
         return {"User/" + name + (owner == site ? "" : "-" + site) + "/", owner == site};
     }
+
+    // What somebody trades is nobody else's business, also where an earlier version left the file open to all.
+    static void CloseToOthers(const std::string& file) { chmod(paths::Native(file).c_str(), 0600); }
 
 private:
     static bool IsLetterOrDigit(char c) {

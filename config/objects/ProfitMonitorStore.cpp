@@ -27,6 +27,7 @@ void CQxProfitMonitorStore::Load(IAccount* account) {
     std::string content;
     if (file.empty() || !files::Read(file, content))
         return;
+    AccountFolder::CloseToOthers(file);
     FileHead head{.count = -1};
     if (content.size() >= sizeof head)
         std::memcpy(&head, content.data(), sizeof head);
@@ -42,7 +43,7 @@ bool CQxProfitMonitorStore::Save(IAccount* account) {
     const std::string file = FileOf(account);
     const FileHead head{m_date, m_lastTaskId, Count()};
     return !file.empty() &&
-           files::Save(file, std::string(reinterpret_cast<const char*>(&head), sizeof head) + m_records);
+           files::Save(file, std::string(reinterpret_cast<const char*>(&head), sizeof head) + m_records, true);
 }
 
 int CQxProfitMonitorStore::GetRecords(void* records, int& count) {

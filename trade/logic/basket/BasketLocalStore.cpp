@@ -20,8 +20,13 @@ constexpr int c_firstMaxType = 1001, c_lastMaxType = 1005;
 template <class List>
 using ItemOf = std::remove_pointer_t<decltype(std::declval<List>().GetAt(0))>;
 
+// The service gives the files that it keeps beside a database the rights of that; an interrupted one has left its own.
 Database OpenOrCopyTemplate(ISqlite3DB& service, const CString& path) {
-    const bool isThere = files::Exists(path) || files::Copy(GetFolderByKind(FOLDER_CONFIG) + "VQData.db", path);
+    std::string empty;
+    const bool isThere = files::Exists(path) || (files::Read(GetFolderByKind(FOLDER_CONFIG) + "VQData.db", empty) &&
+                                                 files::Write(path, empty, true));
+    for (const char* beside : {"", "-journal", "-wal", "-shm"})
+        AccountFolder::CloseToOthers(path.Str() + beside);
     ISqliteDatabase* database = isThere ? service.OpenDatabase(path) : nullptr;
     if (!database) {
         orderixLog.Error("%s cannot be opened", path);

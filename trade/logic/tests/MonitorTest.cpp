@@ -370,6 +370,15 @@ TEST_F(StopLoss, AListenerMayRemoveTheAccountWhileATaskFires) {
     EXPECT_EQ(State(1), MonitorState_Monitoring | MonitorState_Stopped);
 }
 
+TEST_F(StopLoss, OnlyTheUserCanReadHisTasks) {
+    AddTask(m_bought);
+    const std::filesystem::path file = paths::Native(c_file);
+    EXPECT_EQ(std::filesystem::status(file).permissions(), std::filesystem::perms(0600));
+    std::filesystem::permissions(file, std::filesystem::perms(0644));
+    Restart();
+    EXPECT_EQ(std::filesystem::status(file).permissions(), std::filesystem::perms(0600));
+}
+
 TEST_F(StopLoss, ADamagedStoreGivesNoTasksAndAFuturesAccountGetsNone) {
     AddTask(m_bought);
     files::Write(c_file, files::Read(c_file).substr(0, 500));

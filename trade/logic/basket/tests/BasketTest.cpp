@@ -1,6 +1,9 @@
+#include <filesystem>
+
 #include "helpers/text/Dates.h"
 #include "outside/hostora/FindService.h"
 #include "platform/system/Files.h"
+#include "platform/system/Paths.h"
 #include "trade/Basket.h"
 #include "trade/channel/AccountImpl.h"
 #include "trade/logic/base/OrderMark.h"
@@ -402,6 +405,16 @@ TEST_F(Basket, TheSameNumberAtAnotherBrokerKnowsNothingOfATrade) {
     EXPECT_EQ(Baskets().GetBasketList()->GetCount(), 0);
     Restart();
     EXPECT_EQ(Open(), 1200);
+}
+
+TEST_F(Basket, OnlyTheUserCanReadWhatHeTrades) {
+    Prepare();
+    const std::filesystem::path file = paths::Native(c_ownFile);
+    EXPECT_EQ(std::filesystem::status(file).permissions(), std::filesystem::perms(0600));
+    std::filesystem::permissions(file, std::filesystem::perms(0644));
+    Restart();
+    Baskets();
+    EXPECT_EQ(std::filesystem::status(file).permissions(), std::filesystem::perms(0600));
 }
 
 TEST_F(Basket, YesterdaysTradesAreHistoryAndStayWhenThatFails) {
