@@ -63,6 +63,10 @@ protected:
     ~IIndexNotify() = default;
 };
 
+// Beside the chart's period codes: the points of the minute chart. Each bears the time at which its minute ends, where
+// bars bear that at which they begin; the first one of a day is the opening.
+inline constexpr short PERIOD_MINUTE_POINTS = 193;
+
 // Calculates formulas over the bars of one security and period. Any thread may call it.
 class IFormulaCalc {
 public:
@@ -72,7 +76,7 @@ public:
     virtual void RemoveIndex(const CString& name, int indexType) = 0;
     // Fetches the bars of the request instead of getting them by SetRequest.
     virtual bool PrepareData(const common::KlineRequest& request) = 0;
-    // Period: the chart's period code. Adjustment of prices: 0 none, 1 forward, 2 backward.
+    // Period: the chart's period code, or PERIOD_MINUTE_POINTS. Adjustment of prices: 0 none, 1 forward, 2 backward.
     virtual void SetRequest(const common::CodeProperty& code, short period, const std::vector<common::KlineBar>& bars,
                             int adjustKind) = 0;
     virtual int GetLineCount(const CString& name, int indexType) = 0;       // all statements, 0 when not held

@@ -120,7 +120,7 @@ void CSeriesWork::BeginCalculation(IFeed::Change change) {
     if (change == IFeed::replaced)
         calc->ResetAll();
     if (m_next.minutes)
-        calc->SetRequest(m_next.minutes->GetCode(), PERIOD_MINUTE1, *m_next.bars, 0);
+        calc->SetRequest(m_next.minutes->GetCode(), PERIOD_MINUTE_POINTS, *m_next.bars, 0);
     else
         calc->SetRequest(m_next.request.code, m_next.request.period, *m_next.bars, m_next.request.adjust);
 }

@@ -4,8 +4,10 @@
 #include <cmath>
 
 #include "diagram/foundation/QXCalculate.h"
+#include "formula/Calcora.h"
 #include "formula/engine/FinanceFields.h"
 #include "formula/engine/PeriodCodes.h"
+#include "outside/sharedon/KLineSlice.h"
 #include "outside/sharedon/ThreadPool.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "platform/system/Wait.h"
@@ -52,10 +54,6 @@ void CCalcDataSource::SetCodeInfo(const common::CodeProperty& code, short period
     m_adjustKind = adjustKind;
 }
 
-void CCalcDataSource::SetBars(const std::vector<common::KlineBar>& bars) {
-    m_series = MakeSeries(bars);
-}
-
 common::KlineRequest CCalcDataSource::OwnRequest(const common::KlineRequest& request) const {
     common::KlineRequest own = request;
     own.callback = nullptr;
@@ -87,12 +85,8 @@ CCalcDataSource::Fetch CCalcDataSource::FetchBars(const common::KlineRequest& sp
 }
 
 CCalcDataSource::Fetch CCalcDataSource::FetchIndex(const common::KlineRequest& span) {
-    const common::KlineRequest request = IndexRequest(span);
-    if (!m_provider || request.code.code.empty())
-        return [] {};
-    if (!m_indexBars)
-        m_indexBars = m_provider->CreateBarFeed();
-    return [feed = m_indexBars, request] { feed->GetBars(request); };
+    CCalcDataSource* index = GetIndex();
+    return index ? index->FetchBars(IndexRequest(span)) : [] {};
 }
 
 CCalcDataSource::Fetch CCalcDataSource::FetchFinance() {
@@ -123,13 +117,12 @@ CCalcDataSource::Fetch CCalcDataSource::FetchDynaInfo() {
 
 void CCalcDataSource::Clear() {
     m_series = {};
-    m_indexSeries = {};
     m_bars.reset();
-    m_indexBars.reset();
+    m_index.reset();
     m_indicators.reset();
 }
 
-CCalcDataSource::Series CCalcDataSource::MakeSeries(const std::vector<common::KlineBar>& bars) const {
+void CCalcDataSource::SetBars(const std::vector<common::KlineBar>& bars) {
     const size_t count = bars.size();
     const double priceUnit = m_code.priceUnit == 0 ? 1 : m_code.priceUnit;
     const double lotSize = m_code.lotSize > 0 ? m_code.lotSize : 1;
@@ -148,20 +141,20 @@ CCalcDataSource::Series CCalcDataSource::MakeSeries(const std::vector<common::Kl
         series[QUOTE_VOLUME][i] = std::ceil(static_cast<double>(bar.volume) / lotSize);
         series[QUOTE_AMOUNT][i] = bar.amount;
     }
-    return series;
+    m_series = std::move(series);
 }
 
 const std::vector<double>& CCalcDataSource::SeriesOf(const Series& series, unsigned short fieldId) {
     return series[fieldId < series.size() ? fieldId : 0];
 }
 
-uint64_t CCalcDataSource::TimeOf(const Series& series, int bar) {
-    return static_cast<uint64_t>(series[QUOTE_DATE][bar]) * DATE_UNIT +
-           static_cast<uint64_t>(series[QUOTE_TIME][bar]) * SECOND_UNIT;
+uint64_t CCalcDataSource::GetBarTime(int bar) const {
+    return static_cast<uint64_t>(m_series[QUOTE_DATE][bar]) * DATE_UNIT +
+           static_cast<uint64_t>(m_series[QUOTE_TIME][bar]) * SECOND_UNIT;
 }
 
-uint64_t CCalcDataSource::GetBarTime(int bar) const {
-    return TimeOf(m_series, bar);
+uint64_t CCalcDataSource::GetBarBegin(int bar) const {
+    return m_period == PERIOD_MINUTE_POINTS ? BeginOfPoint(GetBarTime(bar)) : GetBarTime(bar);
 }
 
 int CCalcDataSource::GetPeriodValue() const {
@@ -200,33 +193,41 @@ double CCalcDataSource::GetDynaInfo(int id) {
     return m_provider ? m_provider->GetDynaValue(m_code, id) : NO_VALUE;
 }
 
-// Without a code when the security has no index, or its bars have no fixed length.
-common::KlineRequest CCalcDataSource::IndexRequest(common::KlineRequest span) const {
-    span.code = {common::TYPE_INDEX, m_code.code.market, MarketIndexOf(m_code)};
-    return OwnRequest(span);
+CCalcDataSource* CCalcDataSource::GetIndex() {
+    common::TermInfo term;
+    common::CodeProperty index;  // with the lots of an index
+    index.code = {common::TYPE_INDEX, m_code.code.market, MarketIndexOf(m_code)};
+    index.priceUnit = m_code.priceUnit;
+    if (!m_provider || index.code.code.empty() || !TermTypeFromPeriod(m_period, term))
+        return nullptr;
+    if (!m_index)
+        m_index = std::make_unique<CCalcDataSource>(m_provider);
+    m_index->SetCodeInfo(index, m_period == PERIOD_MINUTE_POINTS ? PERIOD_MINUTE1 : m_period, m_adjustKind);
+    return m_index.get();
 }
 
-bool CCalcDataSource::FillIndexSeries() {
-    const common::KlineRequest request = IndexRequest(BuildKlineRequest());
-    if (!m_provider || GetBarCount() == 0 || request.code.code.empty())
-        return false;
-    if (!m_indexBars)
-        m_indexBars = m_provider->CreateBarFeed();
-    m_indexSeries = MakeSeries(m_indexBars->GetBars(request));
-    return !m_indexSeries[QUOTE_DATE].empty();
+// The first bar whole too: ours may begin later in it, with the security's first trade.
+common::KlineRequest CCalcDataSource::IndexRequest(common::KlineRequest span) const {
+    span.code = m_index->GetCode().code;
+    if (TermTypeFromPeriod(m_period, span.period))
+        span.begin = CKLineSlice::convert2KlineTime(span.begin, span.period);
+    span.end = RequestEnd(span.end, m_period);
+    return span;
 }
 
 bool CCalcDataSource::GetIndexData(unsigned short fieldId, CCalcSeries& result) {
-    if (!FillIndexSeries())
+    CCalcDataSource* index = GetIndex();
+    if (!index || GetBarCount() == 0 || !index->PrepareData(IndexRequest(BuildKlineRequest())))
         return false;
-    const std::vector<double>& values = SeriesOf(m_indexSeries, fieldId);
-    const int indexCount = static_cast<int>(values.size());
+    const std::vector<double>& values = index->GetSeries(fieldId);
     int at = 0;
     for (int i = 0; i < result.Count(); ++i) {
-        const uint64_t time = GetBarTime(i);
-        while (at < indexCount && TimeOf(m_indexSeries, at) < time)
-            ++at;
-        if (at < indexCount && TimeOf(m_indexSeries, at) == time)
+        if (!MatchBarTime(GetBarBegin(i), *index, at))
+            continue;
+        const bool isOpening = m_period == PERIOD_MINUTE_POINTS && GetBarBegin(i) == GetBarTime(i);
+        if (isOpening)  // one price, and nothing traded yet
+            result[i] = fieldId < QUOTE_VOLUME ? index->GetSeries(QUOTE_OPEN)[at] : 0;
+        else
             result[i] = values[at];
     }
     return true;

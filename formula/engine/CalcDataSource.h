@@ -34,7 +34,8 @@ public:
     common::KlineRequest BuildKlineRequest() const;  // for the time that the bars cover
 
     int GetBarCount() const { return static_cast<int>(GetSeries(QUOTE_DATE).size()); }
-    uint64_t GetBarTime(int bar) const;  // 17 digits
+    uint64_t GetBarTime(int bar) const;   // 17 digits
+    uint64_t GetBarBegin(int bar) const;  // the same, except for minutes that bear the time at which they end
     const std::vector<double>& GetSeries(unsigned short fieldId) const { return SeriesOf(m_series, fieldId); }
 
     double GetCapital();
@@ -49,10 +50,8 @@ private:
     using Series = std::array<std::vector<double>, QUOTE_DDZ + 1>;  // the field numbers begin at 1
 
     static const std::vector<double>& SeriesOf(const Series& series, unsigned short fieldId);
-    static uint64_t TimeOf(const Series& series, int bar);
-    Series MakeSeries(const std::vector<common::KlineBar>& bars) const;
-    bool FillIndexSeries();
     common::KlineRequest OwnRequest(const common::KlineRequest& request) const;
+    CCalcDataSource* GetIndex();  // null when the security has none, or its bars have no fixed length
     common::KlineRequest IndexRequest(common::KlineRequest span) const;
     CIndicatorsDataWrapper::Question IndicatorQuestion(IndicatorKind kind, const common::KlineRequest& span) const;
 
@@ -61,8 +60,7 @@ private:
     short m_period;
     int m_adjustKind = 0;
     Series m_series;
-    Series m_indexSeries;
     std::shared_ptr<IBarFeed> m_bars;
-    std::shared_ptr<IBarFeed> m_indexBars;
+    std::unique_ptr<CCalcDataSource> m_index;
     std::shared_ptr<CIndicatorsDataWrapper> m_indicators;
 };

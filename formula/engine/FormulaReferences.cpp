@@ -42,6 +42,7 @@ CCalcDataSource& CFormulaReferences::SourceOf(short period) {
 common::KlineRequest CFormulaReferences::RequestOf(short period) const {
     common::KlineRequest request = m_own.BuildKlineRequest();
     request.begin = LeadBegin(request.begin, period);
+    request.end = RequestEnd(request.end, period);
     return request;
 }
 

@@ -1,5 +1,6 @@
 #include "formula/engine/Operators.h"
 
+#include <algorithm>
 #include <cmath>
 #include <optional>
 
@@ -101,9 +102,14 @@ bool CalcVariable(const COperateNodeElement& node, CFormulaCalcItem& item, CCalc
 // The bars of the other formula's period that hold this security's bars.
 void TakeMatchingBars(const CCalcDataSource& own, const CCalcDataSource& other, const CCalcSeries& line,
                       CCalcSeries& result) {
+    if (&own == &other) {
+        for (int i = 0; i < std::min(result.Count(), line.Count()); ++i)
+            result.CopyBar(i, line, i);
+        return;
+    }
     int cursor = 0;
     for (int i = 0; i < result.Count(); ++i) {
-        if (MatchBarTime(own.GetBarTime(i), other, cursor) && cursor < line.Count())
+        if (MatchBarTime(own.GetBarBegin(i), other, cursor) && cursor < line.Count())
             result.CopyBar(i, line, cursor);
     }
 }

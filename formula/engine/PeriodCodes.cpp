@@ -1,8 +1,12 @@
 #include "formula/engine/PeriodCodes.h"
 
+#include <algorithm>
+
+#include "formula/Calcora.h"
 #include "formula/engine/CalcDataSource.h"
 #include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/KLineSlice.h"
+#include "outside/sharedon/TimeHelper.h"
 
 namespace {
 
@@ -29,7 +33,11 @@ constexpr PeriodRow PERIODS[] = {
     {PERIOD_QUARTER, "SEASON", common::TermType_Quarter, 10, false, 23000},
     {PERIOD_YEAR, "YEAR", common::TermType_Year, 11, false, 23000},
     {PERIOD_TICK, "MINUTE0", 0, 12, true, 0},
+    {PERIOD_MINUTE_POINTS, "", common::TermType_Minute1, 0, true, 15},
 };
+
+constexpr long LONGEST_BREAK = 15;  // days without trading
+constexpr uint64_t END_OF_DAY = 235959000;
 
 const PeriodRow* FindPeriod(short code) {
     for (const PeriodRow& row : PERIODS) {
@@ -68,6 +76,22 @@ uint64_t LeadBegin(uint64_t time, short code) {
     if (!row || !china::IsDate(date))
         return time;
     return china::DateFromDays(china::DaysFromDate(date) - row->leadDays) * china::DATE_UNIT;
+}
+
+uint64_t RequestEnd(uint64_t time, short code) {
+    const uint64_t now = TimeHelper::getServerDateTime();
+    const long date = static_cast<long>(time / china::DATE_UNIT);
+    const long today = static_cast<long>(now / china::DATE_UNIT);
+    if (HasTimeOfDay(code) && china::IsDate(date) &&
+        china::DaysFromDate(today) - china::DaysFromDate(date) > LONGEST_BREAK)
+        return date * china::DATE_UNIT + END_OF_DAY;
+    return std::max(time, now);
+}
+
+uint64_t BeginOfPoint(uint64_t time) {
+    const int minute = std::max(MinutePointIndex(time) - 1, 0);
+    const int ofDay = minute < 120 ? 570 + minute : 660 + minute;
+    return time / china::DATE_UNIT * china::DATE_UNIT + (ofDay / 60 * 100 + ofDay % 60) * 100000ull;
 }
 
 bool HasTimeOfDay(short code) {

@@ -2,6 +2,7 @@
 
 #include "formula/model/OperateNode.h"
 #include "marketdata/ICodePropertyMng.h"
+#include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/TimeHelper.h"
 
 namespace {
@@ -17,17 +18,23 @@ public:
 
     std::vector<common::KlineBar> GetBars(const common::KlineRequest& request) override {
         const std::lock_guard lock(m_lock);
-        if (m_id >= 0 && (request.code != m_request.code || request.period != m_request.period ||
-                          request.adjust != m_request.adjust || request.begin < m_request.begin))
+        if (m_id >= 0 && !Covers(request))
             Cancel();
         if (m_id < 0) {
             m_id = m_wrapper->newRequestID();
             m_request = request;
+            m_isLive = static_cast<int>(request.end / china::DATE_UNIT) == TimeHelper::getServerDate();
         }
         return m_wrapper->subscribeKlineData(m_id, m_request);
     }
 
 private:
+    // What was asked for up to now goes on by itself.
+    bool Covers(const common::KlineRequest& request) const {
+        return request.code == m_request.code && request.period == m_request.period &&
+               request.adjust == m_request.adjust && request.begin >= m_request.begin &&
+               (m_isLive || request.end <= m_request.end);
+    }
     void Cancel() {
         if (m_id >= 0)
             m_wrapper->cancelKlineData(m_id);
@@ -37,6 +44,7 @@ private:
     std::shared_ptr<IQuoteWrapper> m_wrapper;
     std::mutex m_lock;
     common::KlineRequest m_request;
+    bool m_isLive = false;
     int m_id = -1;
 };
 

@@ -2,6 +2,7 @@
 
 #include "diagram/foundation/TechLineData.h"
 #include "formula/tests/FormulaFixture.h"
+#include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TimeLimits.h"
 
 namespace {
@@ -147,6 +148,7 @@ struct Quotes : IQuoteDataProvider {
     struct Feed : IBarFeed {
         explicit Feed(Quotes& quotes) : quotes(quotes) {}
         std::vector<common::KlineBar> GetBars(const common::KlineRequest& request) override {
+            quotes.end = request.end;
             if (request.code.type == common::TYPE_INDEX)
                 return quotes.index;
             quotes.weeksBegin = request.begin;
@@ -164,6 +166,7 @@ struct Quotes : IQuoteDataProvider {
     std::vector<common::KlineBar> index;
     std::vector<common::KlineBar> weeks;
     uint64_t weeksBegin = 0;
+    uint64_t end = 0;
 };
 
 TEST_F(Calculators, AskForDataOfTheMarket) {
@@ -185,6 +188,37 @@ TEST_F(Calculators, AskForDataOfTheMarket) {
     Define("OTHER", "A:C");
     ExpectValues(Calc("\"OTHER.A#WEEK\"", bars), {10, 10, 10, 10, 10, 10, 20}, "another period");
     EXPECT_LT(quotes->weeksBegin, 20200101000000000u) << "or its averages begin with our first bar";
+}
+
+// A bar of minutes; the time has 12 digits.
+common::KlineBar At(uint64_t time, double open, double close) {
+    common::KlineBar bar = Bar(0, open, close, open, close, 250);
+    bar.time = time * 100000;
+    return bar;
+}
+
+TEST_F(Calculators, TakeTheIndexOfTheSameTime) {
+    const auto quotes = std::make_shared<Quotes>();
+    m_services.quotes = quotes;
+    m_code.code = {common::TYPE_BOND, common::MARKET_SH, "113001"};
+    m_code.lotSize = 10;
+    quotes->index = {Bar(20240101, 1, 1, 1, 3000)};
+    ExpectValues(Calc("INDEXC", {Bar(20240103, 1, 1, 1, 1)}, PERIOD_WEEK), {3000}, "first traded on a Wednesday");
+    EXPECT_EQ(quotes->end / 1000000000, uint64_t(TimeHelper::getServerDate())) << "the newest week goes on";
+
+    quotes->index = {At(202401030930, 10, 11), At(202401031129, 11, 12), At(202401031300, 12, 13),
+                     At(202401031459, 13, 14)};
+    std::vector<common::KlineBar> points;
+    for (const uint64_t time : {202401030930, 202401030931, 202401031130, 202401031301, 202401031459, 202401031500})
+        points.push_back(At(time, time % 10000, time % 10000));
+    ExpectValues(Calc("INDEXC", points, PERIOD_MINUTE_POINTS), {10, 11, 12, 13, NONE, 14}, "INDEXC of points");
+    ExpectValues(Calc("INDEXV", points, PERIOD_MINUTE_POINTS), {0, 3, 3, 3, NONE, 3}, "INDEXV in the index's lots");
+    EXPECT_EQ(quotes->end / 1000000000, 20240103u) << "nobody needs the minutes of years";
+
+    Define("OTHER", "A:C");
+    ExpectValues(Calc("\"OTHER.A\"", points, PERIOD_MINUTE_POINTS), {930, 931, 1130, 1301, 1459, 1500}, "own period");
+    quotes->weeks = {At(202401030930, 1, 1), At(202401031125, 2, 2), At(202401031300, 3, 3), At(202401031455, 4, 4)};
+    ExpectValues(Calc("\"OTHER.A#MINUTE5\"", points, PERIOD_MINUTE_POINTS), {1, 1, 2, 3, 4, 4}, "bars of 5 minutes");
 }
 
 // The service of the days' figures: it takes its time, and meanwhile others use the calculator.

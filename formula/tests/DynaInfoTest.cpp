@@ -2,6 +2,8 @@
 
 #include "formula/model/OperateNode.h"
 #include "formula/service/DynaInfoCache.h"
+#include "outside/sharedon/ChinaTime.h"
+#include "outside/sharedon/TimeHelper.h"
 
 namespace {
 
@@ -87,6 +89,13 @@ TEST(DynaInfo, AsksAgainForBarsThatTheLastRequestLacks) {
     wrapper->bars = 0;
     feed->GetBars(request);
     EXPECT_EQ(wrapper->barIds, "10 10 11 11 ") << "bars that are long in coming are not subscribed anew";
+    request.end = 20240103000000000;
+    feed->GetBars(request);
+    request.end = TimeHelper::getServerDateTime();
+    feed->GetBars(request);
+    request.end += china::DATE_UNIT;
+    feed->GetBars(request);
+    EXPECT_EQ(wrapper->barIds, "10 10 11 11 12 13 13 ") << "those up to now go on by themselves";
 }
 
 }  // namespace
