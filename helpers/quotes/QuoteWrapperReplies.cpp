@@ -3,6 +3,15 @@
 
 using common::Result;
 
+namespace {
+
+// Tables get a row for a code of which nothing is known yet. For whoever waits for a quote that is none.
+bool IsQuote(const common::TableQuote& row) {
+    return row.quoteTime || row.preClose > 0 || row.latest > 0;
+}
+
+}  // namespace
+
 void QuoteWrapper::onQuote(int partId, const Result& result, common::QuoteRecord& record) {
     std::unique_lock lock(m_lock);
     const auto part = m_parts.find(partId);
@@ -39,8 +48,10 @@ std::optional<std::vector<TableQuoteEx>> QuoteWrapper::TakeRows(Request& request
     const auto* afterHours = std::get_if<std::vector<common::AfterHoursQuote>>(&record);
     if (!rows && !afterHours)
         return std::nullopt;
-    Arrive(request);
     std::vector<TableQuoteEx> shown;
+    if (request.waiting && rows && result.ok && std::ranges::none_of(*rows, IsQuote))
+        return shown;
+    Arrive(request);
     if (!result.ok)
         return shown;
     if (rows) {

@@ -101,7 +101,12 @@ struct RealTime : IRealTimeQuote {
     Result unsubscribeTimeShare(int) override { return Cancel(); }
     Result subscribeRTableQuoteBatch(int id, const common::RTableQuoteSubscribe& s) override {
         Note("table ", id, s.callback);
-        return {false, "one code is unknown", 0};
+        if (s.codes.size() > 1)
+            return {false, "one code is unknown", 0};
+        common::TableQuote nothingKnown;
+        nothingKnown.code = s.codes[0];
+        relay->onRealTimeQuoteTable(id, {}, {nothingKnown});
+        return {};
     }
     Result unsubscribeRTableQuoteBatch(int) override { return Cancel(); }
     Result subscribeDealTick(int id, const common::TimeShareSubscribe& s) override {
@@ -348,6 +353,18 @@ TEST_F(Wrapper, WaitsForTheFirstData) {
     TimeLimits::Get().firstQuote = 10;
     EXPECT_EQ(m_wrapper->subscribeDealTick(2, {}).time, 0u);
     TimeLimits::Get().firstQuote = 10000;
+}
+
+TEST_F(Wrapper, WaitsForAQuoteThoughThereIsARowAtOnce) {
+    common::RTableQuoteSubscribe table;
+    table.codes.resize(1);
+    TimeLimits::Get().firstQuote = 10;
+    EXPECT_TRUE(m_wrapper->subscribeQuoteTableBatch(1, table).empty());
+    TimeLimits::Get().firstQuote = 10000;
+    common::TableQuote quote;
+    quote.quoteTime = Today() * DATE_UNIT;
+    g_live->relay->onRealTimeQuoteTable(g_live->last, {}, {quote});
+    EXPECT_EQ(m_wrapper->subscribeQuoteTableBatch(1, table).size(), 1u);
 }
 
 TEST_F(Wrapper, StopsWaitingWhenTheWorkIsGivenUp) {
