@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "BuildFolders.h"
 #include "config/Color.h"
 #include "config/QuoteConfig.h"
 #include "config/QuoteSys.h"

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "BuildFolders.h"
 #include "platform/display/Application.h"
 #include "platform/user/Controls.h"
 #include "platform/user/User.h"

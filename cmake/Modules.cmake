@@ -14,6 +14,13 @@
 set(VELMORA_INSTALLATION ${CMAKE_BINARY_DIR}/Velmora)
 set(VELMORA_BIN ${VELMORA_INSTALLATION}/bin)
 
+# Where tests find files. In the compiler's command they would keep a clone from finding the tests compiled.
+file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/BuildFolders.h CONTENT "#pragma once
+
+#define VELMORA_SOURCE_DIR \"@CMAKE_SOURCE_DIR@\"
+#define VELMORA_INSTALLATION \"@VELMORA_INSTALLATION@\"
+" @ONLY)
+
 find_package(GTest REQUIRED)
 find_package(Threads REQUIRED)
 
@@ -142,7 +149,6 @@ function(velmora_tests name)
   target_precompile_headers(${name} REUSE_FROM TestHeaders)
   target_compile_options(${name} PRIVATE ${VELMORA_TEST_OPTIONS})
   target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR})
-  target_compile_definitions(${name} PRIVATE VELMORA_SOURCE_DIR="${CMAKE_SOURCE_DIR}" VELMORA_INSTALLATION="${VELMORA_INSTALLATION}")
   if(ARG_WINDOWS)
     target_link_libraries(${name} PRIVATE WindowTestMain GTest::gmock ${ARG_LINKS})
   else()

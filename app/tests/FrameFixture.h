@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 
+#include "BuildFolders.h"
 #include "app/MainFrame.h"
 #include "app/SystemDocuments.h"
 #include "app/ValtriApp.h"

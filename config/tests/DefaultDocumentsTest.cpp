@@ -1,5 +1,6 @@
 #include <filesystem>
 
+#include "BuildFolders.h"
 #include "config/CalculateDaysMgr.h"
 #include "config/CallAuctionTime.h"
 #include "config/Color.h"

@@ -1,5 +1,6 @@
 #include "config/objects/TradeConfig.h"
 
+#include "BuildFolders.h"
 #include "config/core/Secret.h"
 #include "config/tests/TestInstallation.h"
 #include "platform/system/Files.h"

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "BuildFolders.h"
 #include "controls/DispatchHelper.h"
 #include "controls/ScriptHost.h"
 #include "controls/WebControl.h"

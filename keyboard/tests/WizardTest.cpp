@@ -6,6 +6,7 @@
 #include <mutex>
 #include <functional>
 
+#include "BuildFolders.h"
 #include "app/tests/StandInMainWnd.h"
 #include "keyboard/Keyboard.h"
 #include "keyboard/SearchThread.h"

@@ -1,3 +1,4 @@
+#include "BuildFolders.h"
 #include "login/CDoLogin.h"
 #include "login/DlgLoginSorvane.h"
 #include "login/DlgLoginTESMIR.h"

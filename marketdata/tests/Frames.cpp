@@ -4,6 +4,8 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "BuildFolders.h"
+
 std::string frame(const std::string& name) {
     std::ifstream file(std::string(VELMORA_SOURCE_DIR) + "/marketdata/tests/frames/" + name + ".hex");
     if (!file)

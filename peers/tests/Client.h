@@ -11,6 +11,7 @@
 #include <string>
 #include <thread>
 
+#include "BuildFolders.h"
 #include "peers/Peers.h"
 #include "peers/net/Frame.h"
 

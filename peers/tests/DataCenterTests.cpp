@@ -7,6 +7,7 @@
 #include <map>
 #include <mutex>
 
+#include "BuildFolders.h"
 #include "common/QuoteRecord.h"
 #include "marketdata/ICodePropertyMng.h"
 #include "marketdata/IConnectServer.h"

@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "BuildFolders.h"
 #include "platform/testing/TemporaryInstallation.h"
 
 // An installation with the built settings and texts and no other module. One for the process, because the modules keep

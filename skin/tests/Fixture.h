@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "BuildFolders.h"
 #include "platform/testing/Hand.h"
 #include "platform/user/Controls.h"
 #include "skin/Facette.h"

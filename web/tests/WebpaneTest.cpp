@@ -4,6 +4,7 @@
 #include <atomic>
 #include <mutex>
 
+#include "BuildFolders.h"
 #include "app/QXParam.h"
 #include "app/tests/StandInMainWnd.h"
 #include "helpers/window/OwnPages.h"

@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "BuildFolders.h"
 #include "app/QXParam.h"
 #include "app/tests/StandInMainWnd.h"
 #include "bars/ToolBar.h"

@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "BuildFolders.h"
 #include "app/tests/StandInMainWnd.h"
 #include "bars/status/StatuBar.h"
 #include "config/FindSettings.h"

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "BuildFolders.h"
 #include "app/QXParam.h"
 #include "app/tests/StandInMainWnd.h"
 #include "diagram/holder/DlgPanelox.h"

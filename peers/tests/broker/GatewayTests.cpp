@@ -7,6 +7,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "BuildFolders.h"
 #include "peers/Installation.h"
 #include "peers/gateway/Certificate.h"
 #include "peers/gateway/Message.h"

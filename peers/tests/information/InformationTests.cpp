@@ -6,6 +6,7 @@
 #include <mutex>
 #include <numeric>
 
+#include "BuildFolders.h"
 #include "marketdata/IConnectServer.h"
 #include "marketdata/IFundFlowMgr.h"
 #include "marketdata/IIndicators.h"
