@@ -24,6 +24,7 @@
 #include "platform/mfc/Menu.h"
 #include "platform/system/Clock.h"
 #include "platform/system/Files.h"
+#include "platform/system/Thread.h"
 
 // The main window's life: creation, messages, timers.
 
@@ -33,6 +34,7 @@ enum { ID_ABOUT = 32776, ID_EXIT = 32777 };
 enum { EVENT_DESTROYED = 1, EVENT_ACTIVATED = 3, EVENT_ACTIVATED_BY_CLICK = 5 };
 constexpr int TICK_EVENT = 0x303;
 constexpr UINT WM_FIVE_QUOTE_TEXTS = WM_USER + 100;
+constexpr UINT WM_MODULE_WAKE_UP = WM_USER + 1010;  // something waits in a module, as a notice
 
 static constexpr MenuEntry c_system[] = {{"退出", ID_EXIT}, {}};
 static constexpr MenuEntry c_help[] = {{"关于", ID_ABOUT}, {}};
@@ -54,6 +56,7 @@ ON_MESSAGE(WM_USER + 1, OnPageClosing)
 ON_MESSAGE(WM_USER + 2, OnSetClosing)
 ON_MESSAGE(WM_FIVE_QUOTE_TEXTS, OnFiveQuoteTexts)
 ON_MESSAGE(WM_RESTART_WANTED, OnRestartWanted)
+ON_MESSAGE(WM_MODULE_WAKE_UP, OnModuleWakeUp)
 ON_REGISTERED_MESSAGE(WM_CUSTOM_NOTIFY, OnCustomNotify)
 ON_WM_SYSCOMMAND()
 ON_WM_MOVE()
@@ -172,6 +175,18 @@ BOOL CMainFrame::PreTranslateMessage(MSG* message) {
     return CMDIFrameWndEx::PreTranslateMessage(message);
 }
 
+// The modules see a message before it is dispatched, but not in the loop of a menu or a message box, which may stay
+// open for hours. A drag is over soon, and the next message is as good.
+LRESULT CMainFrame::OnModuleWakeUp(WPARAM, LPARAM) {
+    GUITHREADINFO info{};
+    info.cbSize = sizeof info;
+    if (!::GetCapture() || (GetGUIThreadInfo(GetCurrentThreadId(), &info) && info.flags & GUI_INMENUMODE)) {
+        MSG message = *GetCurrentMessage();
+        IModulePluginMgr::getInstance()->PreTranslateMessage(&message);
+    }
+    return 0;
+}
+
 // Floating panes end before the window itself does.
 BOOL CMainFrame::DestroyWindow() {
     SavePlacement();
@@ -213,7 +228,7 @@ void CMainFrame::OnTimer(UINT_PTR id) {
         StartReboot();
     } else if (id == TIMER_CLOSE) {
         KillTimer(TIMER_CLOSE);
-        OnCustomNotify(1, 0);
+        OnClose();
     }
 }
 

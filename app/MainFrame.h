@@ -128,6 +128,7 @@ protected:
     afx_msg LRESULT OnPageClosing(WPARAM page, LPARAM);
     afx_msg LRESULT OnSetClosing(WPARAM, LPARAM);
     afx_msg LRESULT OnCustomNotify(WPARAM what, LPARAM);
+    afx_msg LRESULT OnModuleWakeUp(WPARAM, LPARAM);
     afx_msg LRESULT OnFiveQuoteTexts(WPARAM, LPARAM);
     afx_msg LRESULT OnRestartWanted(WPARAM, LPARAM);
     afx_msg void OnSysCommand(UINT command, LPARAM point);
@@ -158,6 +159,7 @@ private:
     // Closing
     bool MayClose(WPARAM how);
     bool ShowExitPrompt();
+    bool EndWhatIsOpen();  // false: nothing is open
     void SavePlacement();
 
     // Size and place

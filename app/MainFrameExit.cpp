@@ -61,6 +61,8 @@ bool CMainFrame::ShowExitPrompt() {
 }
 
 void CMainFrame::OnClose() {
+    if (EndWhatIsOpen())
+        return;
     auto* browser = m_isClosing ? CObjectManager::Get().Find<IWebpane>("Webpane.MainInterface") : nullptr;
     if (browser)
         browser->CloseF10Window();
@@ -72,16 +74,30 @@ LRESULT CMainFrame::OnSetClosing(WPARAM, LPARAM) {
     return 0;
 }
 
-// Under an open dialog the window would be gone when that returns to it. So dialogs are closed first.
+// An open dialog, menu or drag would return to windows that are gone. So it ends first. A dialog may ask back; in the
+// end it is not asked any more.
+bool CMainFrame::EndWhatIsOpen() {
+    constexpr int MOST_QUESTIONS = 40, MOST_TRIES = 2 * MOST_QUESTIONS;
+    const HWND dialog = ::GetModalDialog();
+    const bool isHeld = ::GetCapture() != nullptr;
+    if ((!dialog && !isHeld) || m_closeTries++ >= MOST_TRIES)
+        return false;
+    if (isHeld) {
+        ::EndMenu();
+        ::ReleaseCapture();
+        PostMessage(WM_NULL);  // wakes the loop
+    } else if (m_closeTries <= MOST_QUESTIONS) {
+        ::PostMessage(dialog, WM_CLOSE, 0, 0);
+    } else {
+        ::EndDialog(dialog, IDCANCEL);
+    }
+    SetTimer(TIMER_CLOSE, 50);
+    return true;
+}
+
 LRESULT CMainFrame::OnCustomNotify(WPARAM what, LPARAM) {
-    constexpr int MOST_TRIES = 40;
     if (what != 1)
         return 0;
-    if (!IsWindowEnabled() && m_closeTries++ < MOST_TRIES) {
-        ::PostMessage(::GetLastActivePopup(m_hWnd), WM_CLOSE, 0, 0);
-        SetTimer(TIMER_CLOSE, 50);
-        return 0;
-    }
     IUpdateUseTimeServer::instance()->stop();
     OnClose();
     return 0;

@@ -260,6 +260,17 @@ TEST_F(FrameTest, TheEndIsInOrderUnderAnOpenDialogToo) {
     EXPECT_TRUE(hand::WaitUntil([] { return CMainFrame::Get() == nullptr; }));
 }
 
+TEST_F(FrameTest, TheEndWaitsUntilAMenuHasReturned) {
+    Open("page");
+    const HMENU menu = CreatePopupMenu();
+    AppendMenu(menu, MF_STRING, 1, "删除");
+    hand::Meanwhile([] { CMainFrame::RequestClose(); });
+    TrackPopupMenu(menu, TPM_RETURNCMD, 200, 200, 0, frame->m_hWnd, nullptr);
+    EXPECT_EQ(CMainFrame::Get(), frame);
+    EXPECT_TRUE(hand::WaitUntil([] { return CMainFrame::Get() == nullptr; }));
+    DestroyMenu(menu);
+}
+
 TEST_F(FrameTest, MaximisedItLeavesTheTaskBarFreeUnlessAskedForMore) {
     frame->ToggleFrameMaximize();
     hand::Settle();

@@ -182,7 +182,10 @@ BOOL CDiagramView::GetKeyboardContext(KeyboardAttachInfo* info) {
 BOOL CDiagramView::OnKeyboardCommand(WPARAM kind, LPARAM value) {
     if (!m_pLayout)
         return FALSE;
+    const HWND window = m_hWnd;
     OnShortcutCode(kind, static_cast<int>(value));
+    if (!::IsWindow(window) || !m_pLayout)
+        return TRUE;  // the program has ended under a dialog of the command
     const Layer layer = m_pLayout;
     const auto* stock = kind == KN_STOCK ? reinterpret_cast<const common::CodeProperty*>(value) : nullptr;
     const bool isForCell = stock && layer->IsComposition();

@@ -12,12 +12,11 @@ int main(int argc, char** argv) {
         arguments.push_back(text::Utf8ToGbk(argv[i]));
     const RestartOrder order = RestartOrder::FromArguments(arguments);
 
-    CreateMutex(nullptr, FALSE, "Velmora.Reboot");
-    if (GetLastError() == ERROR_ALREADY_EXISTS)  // one that waits for the user is enough
-        return 0;
     const CString client = IFilePath::instance()->GetFolderString(0);
     IFilePath::instance()->EndProgram(client, 1);
-    if (!order.text.empty()) {
+    CreateMutex(nullptr, FALSE, "Velmora.Reboot");
+    const bool isTold = GetLastError() == ERROR_ALREADY_EXISTS;  // one box that waits for the user is enough
+    if (!order.text.empty() && !isTold) {
         display::RunApplication(
             argc, argv, [&] { return MessageBox(nullptr, order.text.c_str(), "提示", MB_OK | MB_ICONINFORMATION); });
     }
