@@ -273,6 +273,7 @@ void CDockablePane::OnNcLButtonDblClk(UINT hitTest, CPoint point) {
 IMPLEMENT_DYNCREATE(CPaneFrameWnd, CWnd)
 
 BEGIN_MESSAGE_MAP(CPaneFrameWnd, CWnd)
+ON_WM_ACTIVATE()
 ON_WM_CLOSE()
 ON_WM_SIZE()
 ON_WM_NCLBUTTONDOWN()
@@ -294,6 +295,14 @@ CDockablePane* CPaneFrameWnd::GetPane() const {
 void CPaneFrameWnd::EndIfEmpty() {
     if (!GetPane())
         DestroyWindow();
+}
+
+void CPaneFrameWnd::OnActivate(UINT state, CWnd* other, BOOL minimized) {
+    if (state == WA_INACTIVE && ::IsChild(m_hWnd, ::GetFocus()))
+        m_focusBefore = ::GetFocus();
+    CWnd::OnActivate(state, other, minimized);
+    if (state != WA_INACTIVE && ::IsWindowVisible(m_focusBefore) && ::IsChild(m_hWnd, m_focusBefore))
+        ::SetFocus(m_focusBefore);
 }
 
 void CPaneFrameWnd::OnClose() {

@@ -118,9 +118,13 @@ public:
 
 protected:
     void PostNcDestroy() override { delete this; }
+    afx_msg void OnActivate(UINT state, CWnd* other, BOOL minimized);
     afx_msg void OnClose();
     afx_msg void OnSize(UINT type, int cx, int cy);
     afx_msg void OnNcLButtonDown(UINT hitTest, CPoint point);
     afx_msg void OnNcLButtonDblClk(UINT hitTest, CPoint point);
     DECLARE_MESSAGE_MAP()
+
+private:
+    HWND m_focusBefore = nullptr;  // what had the focus when another window became active
 };

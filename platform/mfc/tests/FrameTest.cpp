@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "platform/mfc/Controls.h"
 #include "platform/mfc/MdiFrame.h"
 #include "platform/mfc/Splitter.h"
 #include "platform/testing/Hand.h"
@@ -269,6 +270,19 @@ TEST_F(FrameTest, APaneIsPaintedWhileAnotherProgramHasTheFocus) {
     frame->SetWindowPos(nullptr, 0, 0, 700, 450, SWP_NOMOVE | SWP_NOZORDER);
     hand::Settle();
     EXPECT_EQ(Place(pane), (Box{0, 0, 100, 450}));
+}
+
+TEST_F(FrameTest, AfterADialogTheKeysGoToTheFieldInTheFloatingPane) {
+    CViewPane* pane = Pane(1, CBRS_LEFT, 200, "资讯");
+    frame->DockPane(pane);
+    pane->FloatPane(CRect(900, 100, 1200, 300));
+    CEdit field;
+    field.Create(WS_CHILD | WS_VISIBLE, CRect(10, 10, 100, 30), pane->view, 5);
+    hand::Click(field.m_hWnd);
+    hand::Meanwhile([] { hand::Key(VK_RETURN); });
+    pane->MessageBox("已保存");
+    hand::Settle();
+    EXPECT_EQ(::GetFocus(), field.m_hWnd);
 }
 
 TEST_F(FrameTest, TheUserTakesAPaneByItsCaptionToAnotherSide) {
