@@ -276,4 +276,8 @@ CString CMainFrame::FillF10Address(const CString& address, const CString& code, 
 void CMainFrame::ShowFirstTime() {
     ShowWindow(commandline::Get("Runbyzel") == "1" ? SW_HIDE : m_showCommand);
     UpdateWindow();
+    // A page that took the focus while the window was hidden has lost it to a dialog since.
+    CMDIChildWndEx* page = IsWindowVisible() && !IsChild(GetFocus()) ? MDIGetActive() : nullptr;
+    if (page)
+        page->SetFocus();
 }
