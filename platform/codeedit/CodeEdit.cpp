@@ -5,6 +5,7 @@
 
 #include "platform/codeedit/CodeEdit.h"
 #include "platform/codeedit/FormulaLexer.h"
+#include "platform/display/Keys.h"
 #include "platform/text/Convert.h"
 #include "platform/text/Gbk.h"
 #include "platform/user/Embed.h"
@@ -96,7 +97,12 @@ protected:
         const bool asksTip = event->key() == Qt::Key_Space && (event->modifiers() & Qt::ControlModifier);
         if (closes || asksTip)
             return event->ignore();
-        QsciScintillaBase::keyPressEvent(event);
+        if (!display::InputFromKey(*event).text.empty())
+            return QsciScintillaBase::keyPressEvent(event);
+        // The component types whatever text it is handed, also that of a command.
+        QKeyEvent bare(event->type(), event->key(), event->modifiers(), {}, event->isAutoRepeat());
+        QsciScintillaBase::keyPressEvent(&bare);
+        event->setAccepted(bare.isAccepted());
     }
 
 private:
