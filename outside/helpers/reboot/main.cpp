@@ -1,6 +1,7 @@
 #include "outside/helpers/reboot/Restart.h"
 #include "outside/sharedon/FilePath.h"
 #include "platform/display/Application.h"
+#include "platform/system/Process.h"
 #include "platform/system/Sync.h"
 #include "platform/text/Convert.h"
 #include "platform/user/Dialog.h"
@@ -20,7 +21,8 @@ int main(int argc, char** argv) {
         display::RunApplication(
             argc, argv, [&] { return MessageBox(nullptr, order.text.c_str(), "提示", MB_OK | MB_ICONINFORMATION); });
     }
-    if (!order.restart)
+    // While the box stood, the user or another order may have started it.
+    if (!order.restart || !process::FindByPath(client.Str()).empty())
         return 0;
     return IFilePath::instance()->StartProgram(client, "", 1) ? 0 : 1;
 }
