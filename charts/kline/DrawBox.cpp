@@ -110,7 +110,7 @@ void CDrawBox::SetTrendData(const common::CodeProperty& code, double price, doub
     const COLORREF name = ChartColor(CHART_FLOAT_NAME).color;
     if (price <= 0)  // no trade on that day: no change either
         reference = 0;
-    const COLORREF color = reference > 0 ? SignColor(price - reference) : SignColor(0);
+    const COLORREF color = SignColor(reference > 0 ? CQXCalculate::Compare(price, reference) : 0);
     char text[64] = "";
     Set(DATE, m_strDate, name);
     Set(TIME, m_strTime, name);
@@ -146,7 +146,7 @@ void CDrawBox::SetKLineData(const common::KlineBar& bar, const common::CodePrope
     const std::pair<int, double> prices[] = {{OPEN, bar.open}, {HIGH, bar.high}, {LOW, bar.low}, {CLOSE, bar.close}};
     for (const auto& [id, price] : prices)
         Set(id, ValueText(price, code.priceUnit, code.decimals, VF_ZERO_DASH),
-            SignColor(before ? price - reference : 0));
+            SignColor(before ? CQXCalculate::Compare(price, reference) : 0));
     Set(DATE, GetDateText(bar.time), ChartColor(CHART_FLOAT_NAME).color);
     Set(VOLUME, ValueText(static_cast<double>(bar.volume), code.lotSize, 2, VF_AUTO_UNIT | VF_ZERO_DASH),
         ChartColor(CHART_CURRENT_VOLUME).color);

@@ -5,6 +5,7 @@
 #include "charts/data/ManagerBase.h"
 #include "charts/drawing/Marks.h"
 #include "charts/panes/LinearClip.h"
+#include "diagram/foundation/QXCalculate.h"
 #include "platform/gdi/Smooth.h"
 
 // Lines end with their day, and where data is missing. A minute without a price keeps the one before it.
@@ -81,7 +82,7 @@ void CQXLinear::DrawVolumeSticks(const VisibleBars& place, const std::vector<Min
         for (int i = 0, count = CountOf(place, min(volumes.size(), prices.size())); i < count; ++i) {
             const int index = place.first + i;
             const double before = index > 0 ? prices[index - 1].price : preClose;
-            if (!volumes[index] || (prices[index].price >= before) != rising)
+            if (!volumes[index] || (CQXCalculate::Compare(prices[index].price, before) >= 0) != rising)
                 continue;
             const int height = static_cast<int>(volumes[index] / max * m_rcPlot.Height() + 0.5);
             DrawLine(m_pDC, SlotX(place, i), m_rcPlot.bottom - 1, SlotX(place, i), m_rcPlot.bottom - height);

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "diagram/foundation/QXCalculate.h"
+
 const CKLineData::Bars& CTechKLineImpAdd::GetAlignedBars() const {
     static const CKLineData::Bars none;
     const CKLineData::Bars* bars = m_pManager->GetOverlaid(m_codeProperty.code).bars.get();
@@ -51,7 +53,7 @@ BOOL CTechKLineImpAdd::IsRiseBar(int index) {
         return FALSE;
     const common::KlineBar& bar = aligned[index];
     const common::KlineBar& before = aligned[max(index - 1, 0)];
-    return bar.open < bar.close || (bar.open == bar.close && bar.close >= before.close);
+    return bar.open < bar.close || (bar.open == bar.close && CQXCalculate::Compare(bar.close, before.close) >= 0);
 }
 
 // On the scale of percentages both securities begin at the same height, and equal distances are equal changes.

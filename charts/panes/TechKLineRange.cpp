@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "charts/panes/TechKLineImp.h"
+#include "diagram/foundation/QXCalculate.h"
 
 // From the newest bar back: a bar whose whole range lies above or below everything after it leaves a hole, until later
 // prices have filled it.
@@ -91,6 +92,6 @@ BOOL CTechKLineImp::IsRiseBar(int index) {
         return FALSE;
     const common::KlineBar* before = data->GetBar(index - 1);
     if (!before)
-        return bar->close >= m_pManager->GetCodeProperty()->preClose;
-    return bar->open < bar->close || (bar->open == bar->close && bar->close >= before->close);
+        return CQXCalculate::Compare(bar->close, m_pManager->GetCodeProperty()->preClose) >= 0;
+    return bar->open < bar->close || (bar->open == bar->close && CQXCalculate::Compare(bar->close, before->close) >= 0);
 }

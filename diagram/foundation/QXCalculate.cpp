@@ -1,5 +1,6 @@
 #include "diagram/foundation/QXCalculate.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 
@@ -96,6 +97,14 @@ long long CQXCalculate::Round(double value) {
     return std::llround(Finite(value));
 }
 
+int CQXCalculate::Compare(double price, double reference) {
+    constexpr double c_least = 0.001, c_singlePrecision = 2e-7;
+    const double difference = price - reference;
+    if (!(std::fabs(difference) >= std::max(c_least, std::fabs(reference) * c_singlePrecision)))
+        return 0;
+    return difference > 0 ? 1 : -1;
+}
+
 double CQXCalculate::GetZhangdie(double price, const common::CodeProperty& code, char* text) {
     return GetZhangdie(price, code, text, code.preClose);
 }
@@ -105,7 +114,7 @@ double CQXCalculate::GetZhangdie(double price, const common::CodeProperty& code,
         Write(text, "--");
         return 0;
     }
-    const double change = Finite((price - reference) / Unit(code));
+    const double change = Compare(price, reference) == 0 ? 0 : Finite((price - reference) / Unit(code));
     WriteNumber(text, change, code.decimals, "");
     return change;
 }
@@ -119,7 +128,7 @@ double CQXCalculate::GetFudu(double price, const common::CodeProperty&, char* te
         Write(text, "--");
         return 0;
     }
-    const double rate = Finite((price - reference) / reference);
+    const double rate = Compare(price, reference) == 0 ? 0 : Finite((price - reference) / reference);
     WriteNumber(text, rate * 100, 2, "%");
     return rate;
 }

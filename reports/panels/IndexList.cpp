@@ -1,7 +1,5 @@
 #include "reports/panels/IndexList.h"
 
-#include <cmath>
-
 #include "helpers/text/ValueFormat.h"
 #include "reports/table/CellText.h"
 
@@ -16,10 +14,6 @@ CodeList MainIndices() {
                              "000009", "000132", "000133", "399002", "399003", "399004", "399007"})
         indices.push_back({common::TYPE_INDEX, code[0] == '3' ? common::MARKET_SZ : common::MARKET_SH, code});
     return indices;
-}
-
-WORD ColorOf(double difference) {
-    return ColorAgainst(std::abs(difference) < 0.001 ? 0 : difference, 0);
 }
 
 }  // namespace
@@ -62,10 +56,11 @@ void CDrawIndex::onRealTimeQuoteTable(int, const common::Result&, const std::vec
 
 void CDrawIndex::ShowQuote(int row, const common::TableQuote& quote) {
     const common::CodeProperty& index = m_shown[row];
-    const double gain = quote.latest == 0 ? 0 : quote.latest - quote.preClose;  // 0 before the first trade
-    const DWORD mark = gain > 0 ? ITEM_RISE_MARK : gain < 0 ? ITEM_FALL_MARK : 0u;
+    const bool hasTraded = quote.latest != 0;
+    const WORD color = hasTraded ? ColorAgainst(quote.latest, quote.preClose) : WORD{COLOR_LEVEL};
+    const DWORD mark = color == COLOR_RISE ? ITEM_RISE_MARK : color == COLOR_FALL ? ITEM_FALL_MARK : 0u;
     SetCellText(CPoint(1, row), 0, NumberText(quote.latest, index.priceUnit, index.decimals, VF_ZERO_DASH).c_str(),
-                ColorOf(gain), 0, 0, 0, FALSE);
+                color, 0, 0, 0, FALSE);
     SetCellText(CPoint(2, row), 0, NumberText(quote.change, index.priceUnit, index.decimals, 0).c_str(),
-                ColorOf(quote.change), 0, mark, c_marks & ~mark, FALSE);
+                ColorAgainst(quote.change, 0), 0, mark, c_marks & ~mark, FALSE);
 }

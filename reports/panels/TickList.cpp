@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/QuoteSys.h"
+#include "diagram/foundation/QXCalculate.h"
 #include "helpers/quotes/MergeByTime.h"
 #include "helpers/text/ValueFormat.h"
 #include "outside/sharedon/TimeHelper.h"
@@ -176,8 +177,8 @@ void CDrawRQSZZTick::CreateRow(int row) {
 void CDrawRQSZZTick::WriteRow(int row, size_t trade) {
     const common::CodeProperty& security = Security();
     const double price = m_trades[trade].price, close = security.preClose;
-    const double before = trade > 0 ? m_trades[trade - 1].price : close;
-    const DWORD mark = price > before ? ITEM_RISE_MARK : price < before ? ITEM_FALL_MARK : 0u;
+    const int step = CQXCalculate::Compare(price, trade > 0 ? m_trades[trade - 1].price : close);
+    const DWORD mark = step > 0 ? ITEM_RISE_MARK : step < 0 ? ITEM_FALL_MARK : 0u;
     Write(row, TIME, TimeText(m_trades[trade]));
     Write(row, PRICE, NumberText(price, security.priceUnit, security.decimals, 0), ColorAgainst(price, close), mark,
           (ITEM_RISE_MARK | ITEM_FALL_MARK) & ~mark);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "diagram/foundation/Paper.h"
+#include "diagram/foundation/QXCalculate.h"
 #include "diagram/foundation/SettingsColor.h"
 #include "helpers/text/ValueFormat.h"
 #include "marketdata/ISystemBlockManager.h"
@@ -36,9 +37,10 @@ int DrawLine(CDC& dc, const CString& text, CRect place, UINT format, CFont* font
 COLORREF PriceColor(CDC& dc, const common::TableQuote& quote) {
     if (dc.IsPrinting())
         return c_ink;
-    if (quote.latest == 0 || quote.latest == quote.preClose)
+    const int side = quote.latest == 0 ? 0 : CQXCalculate::Compare(quote.latest, quote.preClose);
+    if (side == 0)
         return SettingsColor(11, 0x797979);
-    return quote.latest > quote.preClose ? SettingsColor(10, 0x3232FF) : SettingsColor(12, 0x00E600);
+    return side > 0 ? SettingsColor(10, 0x3232FF) : SettingsColor(12, 0x00E600);
 }
 
 CString RateText(const common::TableQuote& quote) {

@@ -181,7 +181,7 @@ void CDrawQuoteGeneralSort::FillRankingList(const std::vector<TableQuote>& rows,
         const double measure = quote.*kind.measure;
         WriteNameAndPrice(*this, cell, quote, 0);
         SetCellText(cell, RANKING_MEASURE, (NumberText(measure, 1, 2, kind.format) + " ").c_str(),
-                    kind.field == FieldType_Amount ? WORD(COLOR_RISE) : RiseFallColor(measure, 0), 0, 0, 0, 0);
+                    kind.field == FieldType_Amount ? WORD(COLOR_RISE) : ColorAgainst(measure, 0), 0, 0, 0, 0);
         m_cellCodes[cell++] = quote.code;
     }
     if (!selected.code.empty() && SelectedCode() != selected) {  // it follows its security while that is ranked

@@ -1,7 +1,5 @@
 #include "reports/ranking/RankingRow.h"
 
-#include <cmath>
-
 #include "marketdata/ISelfBlockManager.h"
 #include "reports/Services.h"
 #include "reports/table/CellText.h"
@@ -24,9 +22,5 @@ void WriteNameAndPrice(CDrawTableBase& table, int cell, const common::TableQuote
     const double preClose = quote.preClose != 0 ? quote.preClose : static_cast<double>(security.preClose);
     table.SetCellText(cell, RANKING_PRICE,
                       NumberText(quote.latest, security.priceUnit, security.decimals, priceFlags).c_str(),
-                      RiseFallColor(quote.latest, preClose), 0, 0, 0, 0);
-}
-
-WORD RiseFallColor(double value, double base) {
-    return std::fabs(value - base) < 0.001 ? WORD(COLOR_LEVEL) : ColorAgainst(value, base);
+                      ColorAgainst(quote.latest, preClose), 0, 0, 0, 0);
 }

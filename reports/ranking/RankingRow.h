@@ -10,4 +10,3 @@ enum RankingItem : int { RANKING_NAME, RANKING_PRICE, RANKING_MEASURE };
 
 void CreateRankingCell(CDrawTableBase& table, double nameShare, double priceShare, DWORD cellFlags);  // appends it
 void WriteNameAndPrice(CDrawTableBase& table, int cell, const common::TableQuote& quote, unsigned priceFlags);
-WORD RiseFallColor(double value, double base);

@@ -1,5 +1,6 @@
 #include "reports/table/CellText.h"
 
+#include "diagram/foundation/QXCalculate.h"
 #include "helpers/text/ValueFormat.h"
 
 std::string NumberText(double value, double divisor, int decimals, unsigned flags) {
@@ -9,5 +10,6 @@ std::string NumberText(double value, double divisor, int decimals, unsigned flag
 }
 
 WORD ColorAgainst(double value, double base) {
-    return value > base ? COLOR_RISE : value < base ? COLOR_FALL : COLOR_LEVEL;
+    const int side = CQXCalculate::Compare(value, base);
+    return side > 0 ? COLOR_RISE : side < 0 ? COLOR_FALL : COLOR_LEVEL;
 }

@@ -12,8 +12,9 @@ TEST(QuoteArithmetic, ShowsChangesAgainstThePreviousClose) {
         double price, reference, change, rate;
         const char *changeText, *rateText;
     };
-    for (const Case& c : {Case{10500, 10000, 0.5, 0.05, "0.50", "5.00%"},
-                          Case{9500, 10000, -0.5, -0.05, "-0.50", "-5.00%"}, Case{10500, 0, 0, 0, "--", "--"}}) {
+    for (const Case& c :
+         {Case{10500, 10000, 0.5, 0.05, "0.50", "5.00%"}, Case{9500, 10000, -0.5, -0.05, "-0.50", "-5.00%"},
+          Case{10500, 0, 0, 0, "--", "--"}, Case{34159.99985, 34160, 0, 0, "0.00", "0.00%"}}) {
         char text[64];
         EXPECT_DOUBLE_EQ(CQXCalculate::GetZhangdie(c.price, code, text, c.reference), c.change);
         EXPECT_STREQ(text, c.changeText);
@@ -31,6 +32,18 @@ TEST(QuoteArithmetic, ShowsChangesAgainstThePreviousClose) {
     EXPECT_STREQ(text, "2");
     CQXCalculate::GetZongshou(1234500, code, text);
     EXPECT_STREQ(text, "1.23万");
+}
+
+TEST(QuoteArithmetic, PricesOfSinglePrecisionAreTheSameUpToTheirLeastStep) {
+    const struct {
+        double price, step;
+    } cases[] = {{1.234, 0.001}, {34.16, 0.01}, {102.345, 0.001}, {1700.01, 0.01}, {13773.8, 0.01}};
+    for (const auto& [price, step] : cases) {
+        const auto received = [](double value) { return double(static_cast<float>(value)) * 1000; };
+        EXPECT_EQ(CQXCalculate::Compare(received(price), price * 1000), 0) << price;
+        EXPECT_EQ(CQXCalculate::Compare(received(price + step), price * 1000), 1) << price;
+        EXPECT_EQ(CQXCalculate::Compare(received(price - step), price * 1000), -1) << price;
+    }
 }
 
 TEST(QuoteArithmetic, ReadsEachFigureOfTheReport) {

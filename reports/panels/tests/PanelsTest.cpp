@@ -182,7 +182,8 @@ TEST_F(Ticks, RollOnWithTheWholeTimeInTheTopRow) {
     EXPECT_EQ(std::tuple(Text(0, 0), Text(0, 2, 1), Text(0, 2, 2), Text(0, 2, 3)),
               std::tuple("09:30:57", " 10.01", " 5", "7"));
     EXPECT_EQ(std::tuple(Item(0, 2, 1).color, Item(0, 2, 2).color), std::tuple(COLOR_RISE, COLOR_FALL));
-    Push(Trade(93106));
+    Push(Trade(93106, 9999.99985));
+    EXPECT_EQ(Item(0, 2, 1).color, COLOR_LEVEL) << "the previous close in single precision";
     Push(Trade(93109));
     EXPECT_EQ(Text(0, 0), "09:31:03");
     table->SetRect(CRect(0, 0, 280, 28 + 8 * 20));
