@@ -23,8 +23,7 @@ constexpr WORD c_headerFont = 10, c_lineColor = 1536;
 
 }  // namespace
 
-CDrawFundFlowReport::CDrawFundFlowReport()
-    : m_refresher([this] { RequestWhenDue(); }) {
+CDrawFundFlowReport::CDrawFundFlowReport() : m_refresher([this] { RequestWhenDue(); }) {
     SetTableMargin(CRect(0, 2, 0, 0));
 }
 

@@ -162,6 +162,16 @@ TEST_F(ShortTermWizard, AppendsEachEventOnceAndOpensItsSecurity) {
     EXPECT_EQ(host.said[10003], Texts{"600007"});
 }
 
+TEST_F(FundFlowReport, ADoubleClickAddsTheStockThatItsFirstClickHit) {
+    Open({{"Type", "10"}, {"colInfo", "1,3,10088"}});
+    table->ShowReply({}, Ranking({5, 6, 7}));
+    const CPoint button = Place(2, table->GetFixRowCount() + 1);
+    hand::Click(host, button);
+    table->ShowReply({}, Ranking({6, 5, 7}));
+    host.SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(button.x, button.y));
+    EXPECT_EQ(market.groups["默认分组"].back(), StandInMarket::Stock(6));
+}
+
 TEST_F(FundFlowReport, PlacesAPageWhereItsRequestSaysAndKeepsTheSelectedStock) {
     Open({{"Type", "10"}, {"colInfo", "1,3,10084"}, {"defaultSort", "10084"}, {"defaultSortType", "1"}});
     FundFlowRequest request{.order = {10084, 1}};
