@@ -148,8 +148,10 @@ void CDialogMemo::ShowSecurity() {
 void CDialogMemo::onRealTimeQuoteTable(int, const common::Result& result, const std::vector<common::TableQuote>& rows) {
     if (!result.ok || rows.empty())
         return;
-    m_feed.Cancel();
     const double price = rows[0].latest > 0 ? rows[0].latest : rows[0].preClose;
+    if (price <= 0)
+        return;  // the first row may be empty
+    m_feed.Cancel();
     m_otherReference = m_memo.Code().market == common::MARKET_EX ? price : price / 1000;
     ProposePrice();
 }
