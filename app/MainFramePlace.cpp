@@ -274,6 +274,9 @@ CString CMainFrame::FillF10Address(const CString& address, const CString& code, 
 }
 
 void CMainFrame::ShowFirstTime() {
+    // That no window of ours was in front, the desktop may have told long ago: taken later, it would hold for this one.
+    MSG message;
+    PeekMessage(&message, nullptr, WM_KEYFIRST, WM_KEYFIRST, PM_NOREMOVE);
     ShowWindow(commandline::Get("Runbyzel") == "1" ? SW_HIDE : m_showCommand);
     UpdateWindow();
     // A page that took the focus while the window was hidden has lost it to a dialog since.
