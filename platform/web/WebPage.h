@@ -50,7 +50,8 @@ struct PageSettings {
     std::vector<CString> functions;  // global, or of an object: "external.ShutMyself"
     CString script;                  // runs in every page and frame before its own scripts
     COLORREF background = 0xFFFFFF;  // until the page paints
-    // Only pages and frames from these hosts have the functions and run the script. Unset: all.
+    // Only pages and frames from these hosts, encrypted or of this machine, have the functions and run the script.
+    // Unset: all.
     std::optional<std::vector<CString>> trustedHosts;
     bool tellNewWindows = false;  // instead of opening them
     bool downloads = false;       // the user is asked where to save them; else they are refused
@@ -75,7 +76,8 @@ public:
     virtual ~Page() = default;  // ends the window, too
 
     virtual HWND Window() const = 0;  // moved by its owner. Keys that the page does not use go to the parent.
-    virtual void Load(const CString& address, const std::vector<CString>& headers = {}) = 0;  // "name: value"
+    // http, https or a page of the installation; others fail. Headers: "name: value".
+    virtual void Load(const CString& address, const std::vector<CString>& headers = {}) = 0;
     virtual void Reload() = 0;
     virtual void Stop() = 0;
     virtual void Back() = 0;

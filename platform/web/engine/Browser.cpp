@@ -1,6 +1,7 @@
 #include "platform/web/engine/Browser.h"
 
 #include <QApplication>
+#include <QFile>
 #include <QLoggingCategory>
 #include <QOpenGLContext>
 #include <QQuickWindow>
@@ -55,6 +56,8 @@ Browser::Browser(const web::BrowserSettings& settings) {
     Prepare(settings);
     m_profile = settings.folder.IsEmpty() ? new QWebEngineProfile(qApp) : new QWebEngineProfile("Velmora", qApp);
     if (!settings.folder.IsEmpty()) {
+        for (const char* icons : {"/Favicons", "/Favicons-journal"})
+            QFile::remove(TextToQt(settings.folder) + icons);
         m_profile->setPersistentStoragePath(TextToQt(settings.folder));
         m_profile->setCachePath(TextToQt(settings.folder));
         m_profile->setHttpCacheMaximumSize(settings.cacheBytes);
@@ -63,6 +66,8 @@ Browser::Browser(const web::BrowserSettings& settings) {
         m_profile->setHttpUserAgent(TextToQt(settings.userAgent));
     m_profile->setHttpAcceptLanguage("zh-CN,zh;q=0.9");
     m_profile->settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, false);
+    // Nobody sees a page's icon, and its store keeps the page's address with the user's token.
+    m_profile->settings()->setAttribute(QWebEngineSettings::AutoLoadIconsForPage, false);
     m_profile->setUrlRequestInterceptor(new SecretAddresses(m_profile));
     QObject::connect(m_profile, &QWebEngineProfile::downloadRequested, Save);
 }

@@ -1,6 +1,7 @@
 #include "platform/web/engine/PageWidget.h"
 
 #include <QContextMenuEvent>
+#include <QDir>
 #include <QElapsedTimer>
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -20,6 +21,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/system/Paths.h"
 #include "platform/web/engine/Browser.h"
 #include "platform/web/engine/Values.h"
 
@@ -62,6 +64,25 @@ bool IsWebAddress(const QUrl& url) {
     return url.scheme() == "http" || url.scheme() == "https";
 }
 
+bool IsInstalledPage(const QUrl& url) {
+    const QString folder = TextToQt(paths::InstallationFolder()), file = QDir::cleanPath(url.toLocalFile());
+    return file.startsWith(folder) && (file.endsWith(".html") || file.endsWith(".htm"));
+}
+
+// Addresses come from servers and from pages, too. Others would run a script in the page that is shown, show the user's
+// files or end the browser.
+bool MayOpen(const QUrl& url) {
+    return url.isLocalFile() ? IsInstalledPage(url) : IsWebAddress(url) || url == QUrl("about:blank");
+}
+
+// Nobody on the way can have written the page.
+bool IsSafe(const QUrl& url) {
+    return url.scheme() == "https" ||
+           (url.scheme() == "http" && (url.host() == "127.0.0.1" || url.host() == "localhost"));
+}
+constexpr char c_isTrusted[] = R"(%1.some(host => host == location.protocol || (host == location.hostname &&
+    (location.protocol == 'https:' || host == '127.0.0.1' || host == 'localhost'))))";
+
 // No page starts another program by a link.
 void RefuseForeignProtocols(QWebEnginePage& page) {
     page.settings()->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
@@ -89,6 +110,8 @@ private:
 protected:
     bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override {
         const bool isOwnText = url.scheme() == "data";
+        if (url.isLocalFile() && !IsInstalledPage(url))
+            return false;
         if (!isOwnText && m_settings.mayNavigate && !m_settings.mayNavigate(TextFromQt(url.toEncoded())))
             return false;
         return isOwnText || !hosting || !isMainFrame || hosting->MayNavigate(url, type);
@@ -134,7 +157,7 @@ private:
         const auto& hosts = m_settings.trustedHosts;
         if (hosts && origin.isLocalFile())
             return std::ranges::count(*hosts, CString(web::c_localFiles)) > 0;
-        return !hosts || (IsWebAddress(origin) && std::ranges::count(*hosts, TextFromQt(origin.host())) > 0);
+        return !hosts || (IsSafe(origin) && std::ranges::count(*hosts, TextFromQt(origin.host())) > 0);
     }
 
     const web::PageSettings m_settings;
@@ -249,8 +272,7 @@ void PageWidget::AddScripts(const web::PageSettings& settings) {
         QJsonArray hosts;
         for (const CString& host : *settings.trustedHosts)
             hosts.append(TextToQt(host));
-        source = "if (" + Json(hosts) + ".some(host => host == location.hostname || host == location.protocol)) {\n" +
-                 source + "\n}";
+        source = "if (" + QString::fromLatin1(c_isTrusted).replace("%1", Json(hosts)) + ") {\n" + source + "\n}";
     }
     script.setSourceCode(source);
     m_page->scripts().insert(script);
@@ -349,7 +371,10 @@ void PageWidget::LeaveThen(std::function<void()> go) {
 }
 
 void PageWidget::Load(const web::Request& wanted) {
-    QWebEngineHttpRequest request(QUrl::fromUserInput(TextToQt(wanted.address)));
+    const QUrl address = QUrl::fromUserInput(TextToQt(wanted.address));
+    if (!MayOpen(address))
+        return m_tell.event([](web::PageEvents& events) { events.OnLoadFailed("refused", 0); });
+    QWebEngineHttpRequest request(address);
     if (wanted.form) {
         request.setMethod(QWebEngineHttpRequest::Post);
         request.setPostData(QByteArray::fromStdString(*wanted.form));

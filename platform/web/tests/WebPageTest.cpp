@@ -43,7 +43,9 @@ class WebPage : public testing::Test {
 protected:
     static void SetUpTestSuite() {
         s_kept = new TemporaryInstallation;
-        std::atexit([] { delete s_kept; });  // the browser writes until the display has ended
+        std::atexit([] { delete s_kept; });                        // the browser writes until the display has ended
+        files::Write(KeptFolder() + "/Favicons", "token=secret");  // left by an earlier version
+        setenv("QTWEBENGINE_CHROMIUM_FLAGS", "--host-resolver-rules=\"MAP own.example 127.0.0.1\"", 1);
         web::SetBrowserSettings({.folder = KeptFolder()});
     }
     static std::string KeptFolder() { return s_kept->Folder() + "/browser"; }
@@ -86,9 +88,10 @@ protected:
         return found;
     }
 
-    std::atomic<bool> hasPicture = false;
+    std::atomic<bool> hasPicture = false, hasSentIcon = false;
     StandInWebServer server{[this](const WebRequest& request) {
-        if (request.path == "/first")  // the browser asks for an icon as well, in its own time
+        hasSentIcon = hasSentIcon || request.path == "/icon";
+        if (request.path == "/first")
             cookies = request.headers.contains("cookie") ? request.headers.at("cookie") : "";
         if (request.path == "/gone" || (request.path == "/slow" && hasPicture))
             return StandInWebServer::Answer{"", "404 Not Found"};
@@ -101,11 +104,16 @@ protected:
         if (request.path == "/download")
             return StandInWebServer::Answer{"content",
                                             "200 OK\r\nContent-Disposition: attachment; filename=report.txt"};
-        return StandInWebServer::Answer{request.path == "/second"
-                                            ? "<title>two</title>"
-                                            : u8"<meta charset=utf-8><title>一</title><body style='background:#00f'>"
-                                              "<input id=field autofocus><script>early = typeof external.Ask;</script>",
-                                        "200 OK\r\nContent-Type: text/html"};
+        if (request.path == "/frame")
+            return StandInWebServer::Answer{
+                "<script>prompt('velmora:call', '[1, \"Tell\"]'); parent.postMessage(typeof Tell, '*')</script>",
+                "200 OK\r\nContent-Type: text/html"};
+        return StandInWebServer::Answer{
+            request.path == "/second"
+                ? "<title>two</title>"
+                : u8"<meta charset=utf-8><link rel=icon href=/icon><title>一</title><body style='background:#00f'>"
+                  "<input id=field autofocus><script>early = typeof external.Ask;</script>",
+            "200 OK\r\nContent-Type: text/html"};
     }};
     static inline TemporaryInstallation* s_kept;
     std::string cookies;
@@ -247,13 +255,50 @@ TEST_F(WebPage, TellsThatItDidNotComeAlsoWhenTheOneBeforeIsJustDone) {
     }
 }
 
-TEST_F(WebPage, OfAForeignHostReachesNothing) {
+TEST_F(WebPage, OfAForeignHostOrOnAnOpenWayReachesNothing) {
+    CString open = server.Address("/first").c_str();
+    open.Replace("127.0.0.1", "own.example");
     settings.trustedHosts = {"own.example"};
     page = web::Page::Create(top, {0, 0, 600, 400}, heard, settings);
+    for (const CString& address : {CString(server.Address("/first").c_str()), open}) {
+        heard.loaded = false;
+        page->Load(address);
+        ASSERT_TRUE(hand::WaitUntil([&] { return heard.loaded; }, 20000)) << address;
+        EXPECT_EQ(Run("typeof Tell + typeof mine").Text(), "undefinedundefined") << address;
+        Run("prompt('velmora:call', '[1, \"Tell\"]'); 0");
+        EXPECT_EQ(heard.calls, 0) << address;
+    }
+}
+
+TEST_F(WebPage, HandsItsFunctionsToNoFrameOfAnotherHost) {
+    settings.trustedHosts = {"127.0.0.1", "own.example"};
+    page = web::Page::Create(top, {0, 0, 600, 400}, heard, settings);
     ASSERT_TRUE(Open("/first"));
-    EXPECT_EQ(Run("typeof Tell + typeof mine").Text(), "undefinedundefined");
-    Run("prompt('velmora:call', '[1, \"Tell\"]'); 0");
+    EXPECT_EQ(Run("typeof Tell").Text(), "function");
+    Run("onmessage = event => document.title = event.data; frame = document.createElement('iframe');"
+        "frame.src = 'http://own.example:' + location.port + '/frame'; document.body.append(frame); 0");
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "undefined"; }, 20000)) << heard.title;
     EXPECT_EQ(heard.calls, 0);
+}
+
+TEST_F(WebPage, OpensOnlyWebAddressesAndInstalledPages) {
+    const TemporaryInstallation folder;
+    files::Write("page.html", "<title>installed</title>");
+    files::Write("user.txt", "secret");
+    const CString installed = CString("file://") + folder.Folder().c_str();
+    ASSERT_TRUE(Open("/second"));
+    for (const CString& address :
+         {CString("javascript:document.title = 'ran'"), CString("JavaScript:/*://*/document.title = 'ran'"),
+          CString("chrome://version"), CString("about:version"), CString("view-source:http://127.0.0.1/"),
+          CString("data:text/html,<title>ran</title>"), CString("/etc/passwd"), CString("file:///etc/passwd"),
+          installed + "/user.txt", installed + "/../../etc/page.html"}) {
+        heard.failed = false;
+        page->Load(address);
+        EXPECT_TRUE(hand::WaitUntil([&] { return heard.failed; })) << address;
+        EXPECT_EQ(Run("document.title").Text(), "two") << address;
+    }
+    page->Load(installed + "/page.html");
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "installed"; }));
 }
 
 TEST_F(WebPage, ThatFloodsTheProgramIsNotHeardOut) {
@@ -326,6 +371,7 @@ TEST_F(WebPage, LeavesNoTokenOnTheDisk) {
     ASSERT_TRUE(Open("/first?code=600000"));
     EXPECT_TRUE(hand::WaitUntil([&] { return IsKept("code=600000"); }, 20000));
     EXPECT_FALSE(IsKept("token=secret"));
+    EXPECT_FALSE(hasSentIcon) << "it would be kept with its page's address";
 }
 
 TEST_F(WebPage, StaysWhereItMayNotGo) {
