@@ -78,7 +78,8 @@ struct PLOTBASE_API CTechLineData {
     CString FormatValue(const QXDrawData& value) const;
 
     std::vector<QXDrawData> values;  // one a bar
-    CString name;                    // at most 20 bytes
+    CString name;                    // at most 20 bytes; may tell a parameter: MA5
+    CString statement;               // its name in the formula's source, which no parameter changes
     DWORD flags = 0;                 // TechLineFlag
     ColorProperty pen;
     TechLineBand band;

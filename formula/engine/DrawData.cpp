@@ -30,6 +30,7 @@ std::unique_ptr<DrawingItem> ToChart(const CalcDrawItem& item) {
 void FillNameAndStyle(const CIndexLine& line, CTechLineData& record) {
     record.flags |= LineFlagsToDrawStyle(line.flags);
     record.name = CString(text::Cut(line.name.Str(), NAME_BYTES));
+    record.statement = line.statement;
 }
 
 void FillValues(const CCalcSeries& series, CTechLineData& record) {
