@@ -128,10 +128,11 @@ BOOL CTechKLineMgr::ScrollByPixels(int dx) {
 
 int CTechKLineMgr::MoveCursor(bool forward, bool keepAtEnd) {
     const PanePtr main = GetMainPane();
-    if (!main || m_view.count == 0 || (keepAtEnd && forward && m_view.cursor >= m_view.count - 1))
-        return m_view.cursor;
     const bool fresh = m_ptCursor.x < 0 || m_ptCursor.y < 0;
-    const int auction = !ShowsBars() ? GetCallAuctionPoints() : 0;
+    const int auction = !ShowsBars() ? min(GetCallAuctionPoints(), m_fenshi.GetCallAuctionCount()) : 0;
+    const bool atNewest = m_nCursorIndex < 0 && m_view.cursor >= m_view.count - 1;
+    if (!main || (m_view.count == 0 && auction == 0) || (m_view.count > 0 && keepAtEnd && forward && atNewest))
+        return m_view.cursor;
     const int shown = m_view.Size();
     int position = fresh ? (forward ? -1 : shown) : m_view.cursor - m_view.first;
 
@@ -139,7 +140,7 @@ int CTechKLineMgr::MoveCursor(bool forward, bool keepAtEnd) {
         m_nCursorIndex = fresh ? 0 : m_nCursorIndex + (forward ? 1 : -1);
         position = 0;
         if (m_nCursorIndex >= auction)
-            m_nCursorIndex = -1;  // on to the opening
+            m_nCursorIndex = m_view.count > 0 ? -1 : auction - 1;  // on to the opening, once it has been
         else
             m_nCursorIndex = max(m_nCursorIndex, 0);
     } else {

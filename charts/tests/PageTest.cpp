@@ -92,6 +92,12 @@ TEST_F(KLineDiagram, TheAxisSaysThePriceUnderTheCrossInTheCallAuctionToo) {
     diagram->SetCallAuctionShown(true);
     const uint64_t day = 20240105000000000;
     CFenshiData& minutes = *diagram->GetFenshiData();
+    minutes.LoadCallAuction({{day + 91550000, 12010, 7, 0, 0, 0}});
+    for (const int key : {VK_LEFT, VK_RIGHT}) {  // before the opening there is nothing to the right
+        diagram->OnKey(key, 1, 0);
+        EXPECT_EQ(diagram->GetCursorText(), "12.01");
+    }
+    diagram->OnKey(VK_ESCAPE, 1, 0);
     minutes.UpdataTreadEx(
         {{day + 93000000, 12500, 900, 12500, 7200, 0, 12300}, {day + 93100000, 12600, 900, 12500, 7200, 0, 12300}}, 0);
     minutes.LoadCallAuction({{day + 91550000, 12010, 7, 0, 0, 0}, {day + 91650000, 12020, 7, 0, 0, 0}});
