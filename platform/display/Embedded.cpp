@@ -26,12 +26,14 @@ QRect ToQt(const RECT& rect) {
 
 class Embedded : public QObject {
 public:
-    Embedded(HostId host, QWidget* widget, bool ownNative) : m_host(host), m_widget(widget), m_ownNative(ownNative) {
+    // Without a display there are no native children, and a plain child costs nothing.
+    Embedded(HostId host, QWidget* widget, bool isPage)
+        : m_host(host), m_widget(widget), m_ownNative(isPage && HasDisplay()) {
         m_widget->hide();
-        if (m_ownNative) {
+        if (m_ownNative)
             m_widget->setWindowFlags(Qt::FramelessWindowHint);
+        if (isPage)
             m_widget->installEventFilter(this);
-        }
         connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) { FocusMoved(now); });
     }
     ~Embedded() override { delete m_widget; }
@@ -87,6 +89,10 @@ public:
     bool TakeKeys(WindowId window, QEvent& event) {
         if (!m_takesKeys || m_window != window)
             return false;
+        // Escape never comes back from a page, and dialogs live on it.
+        const bool isKey = event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease;
+        if (isKey && static_cast<QKeyEvent&>(event).key() == Qt::Key_Escape && !IsTyping())
+            return false;
         event.ignore();
         QApplication::sendEvent(KeyTarget(), &event);
         return event.isAccepted();
@@ -95,12 +101,16 @@ public:
 protected:
     // Qt replaces the native window of a page after loading: it must be made a child of ours again.
     bool eventFilter(QObject* object, QEvent* event) override {
+        // A page returns the keys that it did not use to the widget around it.
+        if (event->type() == QEvent::KeyPress && object == m_widget && !IsForUs(static_cast<QKeyEvent&>(*event)))
+            return true;
+        if (!m_ownNative)
+            return false;
         const bool isPress = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
         if (isPress && !m_isEnabled)
             return true;
         if (event->type() == QEvent::MouseButtonPress && object == m_widget->windowHandle())
             TellFocus();
-        // A page returns the keys that it did not use to the widget around it.
         if (event->type() == QEvent::KeyPress && object == m_widget) {
             HandBackKey(m_window, event);
             return true;
@@ -123,6 +133,18 @@ private:
         while (target->focusProxy())
             target = target->focusProxy();
         return target;
+    }
+
+    // The keyboard is in a text field of the page.
+    bool IsTyping() const {
+        QInputMethodQueryEvent query(Qt::ImEnabled);
+        QApplication::sendEvent(KeyTarget(), &query);
+        return query.value(Qt::ImEnabled).toBool();
+    }
+
+    // What is typed into a full field, or undone where nothing is left to undo, is no command for the program.
+    bool IsForUs(const QKeyEvent& unused) const {
+        return (unused.key() >= Qt::Key_F1 && unused.key() <= Qt::Key_F12) || !IsTyping();
     }
 
     void Attach(NativeWindow& window) {
@@ -188,10 +210,7 @@ void With(HostId host, const std::function<void(Embedded&)>& call) {
 }  // namespace
 
 void CreateEmbedded(HostId host, std::function<void*()> make, bool ownNative) {
-    OnDisplay([=] {
-        // Without a display there are no native children, and a plain child costs nothing.
-        g_embedded[host] = new Embedded(host, static_cast<QWidget*>(make()), ownNative && HasDisplay());
-    });
+    OnDisplay([=] { g_embedded[host] = new Embedded(host, static_cast<QWidget*>(make()), ownNative); });
 }
 
 void DestroyEmbedded(HostId host) {

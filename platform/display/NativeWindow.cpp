@@ -496,10 +496,9 @@ bool NativeWindow::event(QEvent* event) {
             return true;
         case QEvent::KeyPress:
         case QEvent::KeyRelease: {
-            const auto* key = static_cast<QKeyEvent*>(event);
-            // Escape never comes back from a page, and dialogs live on it.
-            if (key->key() != Qt::Key_Escape && OfferKeys(m_id, *event))
+            if (OfferKeys(m_id, *event))
                 return true;
+            const auto* key = static_cast<QKeyEvent*>(event);
             Input input = InputFromKey(*key);
             if (!input.key && !input.text.empty())
                 input.kind = Input::Text;  // an input method that types by plain keys
