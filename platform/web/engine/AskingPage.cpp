@@ -1,13 +1,8 @@
 #include "platform/web/engine/AskingPage.h"
 
 #include <QCheckBox>
-#include <QDialog>
-#include <QDialogButtonBox>
 #include <QEventLoop>
-#include <QLabel>
 #include <QLineEdit>
-#include <QPushButton>
-#include <QVBoxLayout>
 #include <QWebEngineView>
 #include <QWindow>
 
@@ -15,42 +10,22 @@
 
 #include "platform/web/engine/FileBox.h"
 
-namespace {
+AskingPage::AskingPage(QWebEngineProfile* profile, QObject* parent) : QWebEnginePage(profile, parent) {
+    // What was forbidden to one page is not forbidden to the next. One that only renames itself stays the same.
+    connect(this, &QWebEnginePage::urlChanged, this, [this] {
+        if (isLoading())
+            m_asked = 0, m_isSilenced = false;
+    });
+}
 
-class TextBox : public QDialog {
-public:
-    TextBox(const QString& text, QDialogButtonBox::StandardButtons choices) {
-        setWindowTitle(QStringLiteral("提示"));
-        setPalette(QPalette(palette().color(QPalette::Button), Qt::white));
-        auto* layout = new QVBoxLayout(this);
-        // A long text would push the buttons off the screen.
-        auto* label = new QLabel(text.section('\n', 0, 19).left(1000));
-        label->setTextFormat(Qt::PlainText);
-        label->setWordWrap(true);
-        label->setMinimumWidth(300);
-        label->setMaximumWidth(500);
-        layout->addWidget(label);
-        auto* buttons = new QDialogButtonBox(choices);
-        buttons->button(QDialogButtonBox::Ok)->setText(QStringLiteral("确定"));
-        if (QPushButton* cancel = buttons->button(QDialogButtonBox::Cancel))
-            cancel->setText(QStringLiteral("取消"));
-        for (QAbstractButton* button : buttons->buttons())
-            button->setIcon({});
-        connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-        connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
-        layout->addWidget(buttons);
-    }
-};
-
-// The window of the program around a page: the page's own native window is a child of it.
-QWindow* WindowAround(const QWidget& view) {
-    QWindow* window = view.window()->windowHandle();
+// The page's own native window is a child of it.
+QWindow* AskingPage::WindowAround() const {
+    const QWebEngineView* view = QWebEngineView::forPage(this);
+    QWindow* window = view ? view->window()->windowHandle() : nullptr;
     while (window && window->parent())
         window = window->parent();
     return window;
 }
-
-}  // namespace
 
 bool AskingPage::Ask(QDialog& box) {
     const QWebEngineView* view = QWebEngineView::forPage(this);
@@ -64,10 +39,12 @@ bool AskingPage::Ask(QDialog& box) {
     QEventLoop loop;
     connect(&box, &QDialog::finished, &loop, &QEventLoop::quit);
     box.winId();
-    box.windowHandle()->setTransientParent(WindowAround(*view));
+    box.windowHandle()->setTransientParent(WindowAround());
     m_open.push_back(&box);
+    ++s_asking;
     box.show();
     loop.exec();
+    --s_asking;
     std::erase(m_open, &box);
     if (!parent() && m_open.empty())
         deleteLater();
@@ -81,9 +58,14 @@ bool AskingPage::Refuse() {
         m_second.start();
         m_refused = 0;
     }
-    if (++m_refused == c_mostInASecond && renderProcessPid() > 0)
-        kill(static_cast<pid_t>(renderProcessPid()), SIGKILL);
+    if (++m_refused == c_mostInASecond)
+        EndProcess();
     return false;
+}
+
+void AskingPage::EndProcess() {
+    if (renderProcessPid() > 0)
+        kill(static_cast<pid_t>(renderProcessPid()), SIGKILL);
 }
 
 void AskingPage::CloseBoxes() {
@@ -133,12 +115,10 @@ bool AskingPage::javaScriptPrompt(const QUrl&, const QString& text, const QStrin
 }
 
 QStringList AskingPage::chooseFiles(FileSelectionMode mode, const QStringList&, const QStringList&) {
-    FileBox box(QStringLiteral("打开"), {}, QStringLiteral("打开"));
-    if (mode == FileSelectSave)
-        box.setAcceptMode(QFileDialog::AcceptSave);
-    else if (mode == FileSelectUploadFolder)
+    FileBox box(mode == FileSelectSave ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+    if (mode == FileSelectUploadFolder)
         box.setFileMode(QFileDialog::Directory);
-    else
+    else if (mode != FileSelectSave)
         box.setFileMode(mode == FileSelectOpen ? QFileDialog::ExistingFile : QFileDialog::ExistingFiles);
     return Ask(box) ? box.selectedFiles() : QStringList();
 }

@@ -6,18 +6,23 @@
 #include <vector>
 
 class QDialog;
+class QWindow;
 
 // A page that may ask the user. Its boxes hold nobody else: the program's windows stay usable, and can be closed.
 // Display thread only.
 class AskingPage : public QWebEnginePage {
 public:
-    using QWebEnginePage::QWebEnginePage;
+    AskingPage(QWebEngineProfile* profile, QObject* parent);
 
     // Waits for the answer. False as well when nobody is asked: the page is not seen, or was told to ask no more.
     bool Ask(QDialog& box);
     void ShowAlert(const QString& text);  // one at a time
     void ListenAgain();                   // the program leads it elsewhere: what was open or forbidden is over
     void CloseBoxes();                    // with no for an answer
+    void EndProcess();                    // of a script that does not end
+    QWindow* WindowAround() const;        // of the program; null without a view
+    // Some page waits for an answer, and the browser with it: no page hears anything.
+    static bool IsAnyAsking() { return s_asking > 0; }
     void LeaveView();  // before its view ends: a page that asks lives on until its script has the answer
 
 protected:
@@ -29,6 +34,8 @@ protected:
     QStringList chooseFiles(FileSelectionMode mode, const QStringList& before, const QStringList& types) override;
 
 private:
+    static inline int s_asking = 0;
+
     std::vector<QDialog*> m_open;
     int m_asked = 0;
     bool m_isSilenced = false;

@@ -5,7 +5,6 @@
 #include <QLoggingCategory>
 #include <QOpenGLContext>
 #include <QQuickWindow>
-#include <QStandardPaths>
 #include <QUrlQuery>
 #include <QWebEngineDownloadRequest>
 #include <QWebEngineSettings>
@@ -13,9 +12,9 @@
 
 #include <unistd.h>
 
-#include "platform/web/engine/AskingPage.h"
-#include "platform/web/engine/FileBox.h"
+#include "platform/web/engine/Downloads.h"
 #include "platform/web/engine/Values.h"
+#include "platform/web/engine/Words.h"
 
 namespace {
 
@@ -30,6 +29,7 @@ void Prepare(const web::BrowserSettings& settings) {
     const bool hasGraphics = QOpenGLContext::globalShareContext() && QOpenGLContext::globalShareContext()->isValid();
     QQuickWindow::setGraphicsApi(hasGraphics ? QSGRendererInterface::OpenGL : QSGRendererInterface::Software);
     QLoggingCategory::setFilterRules("qt.webenginecontext*=false");
+    QCoreApplication::installTranslator(new Words(qApp));
 }
 
 // Addresses of pages hold the user's token, and the page cache would keep them. What is asked for with "If-Range" the
@@ -65,25 +65,12 @@ Browser::Browser(const web::BrowserSettings& settings) {
     if (!settings.userAgent.IsEmpty())
         m_profile->setHttpUserAgent(TextToQt(settings.userAgent));
     m_profile->setHttpAcceptLanguage("zh-CN,zh;q=0.9");
+    // Pages that name no font have the client's letters, too.
+    m_profile->settings()->setFontFamily(QWebEngineSettings::StandardFont,
+                                         m_profile->settings()->fontFamily(QWebEngineSettings::SansSerifFont));
     m_profile->settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, false);
     // Nobody sees a page's icon, and its store keeps the page's address with the user's token.
     m_profile->settings()->setAttribute(QWebEngineSettings::AutoLoadIconsForPage, false);
     m_profile->setUrlRequestInterceptor(new SecretAddresses(m_profile));
-    QObject::connect(m_profile, &QWebEngineProfile::downloadRequested, Save);
-}
-
-void Browser::Save(QWebEngineDownloadRequest* download) {
-    auto* page = static_cast<AskingPage*>(download->page());
-    if (!page || !page->property(c_mayDownload).toBool())
-        return;
-    FileBox box(QStringLiteral("另存为"), QStandardPaths::writableLocation(QStandardPaths::DownloadLocation),
-                QStringLiteral("保存"));
-    box.setAcceptMode(QFileDialog::AcceptSave);
-    box.selectFile(download->suggestedFileName());
-    if (!page->Ask(box) || box.selectedFiles().isEmpty())
-        return;
-    const QFileInfo file(box.selectedFiles().constFirst());
-    download->setDownloadDirectory(file.absolutePath());
-    download->setDownloadFileName(file.fileName());
-    download->accept();
+    QObject::connect(m_profile, &QWebEngineProfile::downloadRequested, SaveDownload);
 }

@@ -4,8 +4,6 @@
 
 #include "platform/web/WebPage.h"
 
-class QWebEngineDownloadRequest;
-
 // What all pages share: cookies, storage, downloads. Display thread only.
 class Browser {
 public:
@@ -17,7 +15,6 @@ public:
 
 private:
     explicit Browser(const web::BrowserSettings& settings);
-    static void Save(QWebEngineDownloadRequest* download);
 
     QWebEngineProfile* m_profile;
 };

@@ -2,15 +2,36 @@
 
 #include <QFileDialog>
 
-// Qt's own dialog for files, with this program's words.
+#include "platform/web/engine/TextBox.h"
+
+// Qt's own dialog for files.
 class FileBox : public QFileDialog {
 public:
-    FileBox(const QString& title, const QString& folder, const QString& choice) : QFileDialog(nullptr, title, folder) {
+    explicit FileBox(AcceptMode mode, const QString& folder = {})
+        : QFileDialog(nullptr, mode == AcceptSave ? QStringLiteral("另存为") : QStringLiteral("打开"), folder) {
         setOption(DontUseNativeDialog);
-        setLabelText(Accept, choice);
-        setLabelText(Reject, QStringLiteral("取消"));
-        setLabelText(FileName, QStringLiteral("文件名："));
-        setLabelText(FileType, QStringLiteral("文件类型："));
-        setLabelText(LookIn, QStringLiteral("位置："));
+        setOption(DontConfirmOverwrite);
+        setAcceptMode(mode);
     }
+
+protected:
+    // Qt's question about a file that is there would hold the whole program.
+    void accept() override {
+        const QFileInfo file(selectedFiles().value(0));
+        if (acceptMode() != AcceptSave || !file.isFile())
+            return QFileDialog::accept();
+        if (m_question)
+            return m_question->raise();
+        m_question = new TextBox(QStringLiteral("“%1”已经存在，要替换它吗？").arg(file.fileName()),
+                                 QDialogButtonBox::Ok | QDialogButtonBox::Cancel, this);
+        connect(m_question, &QDialog::finished, this, [this](int answer) {
+            std::exchange(m_question, nullptr)->deleteLater();
+            if (answer == Accepted)
+                QFileDialog::accept();
+        });
+        m_question->show();
+    }
+
+private:
+    TextBox* m_question = nullptr;
 };

@@ -7,6 +7,7 @@
 #include <QJsonDocument>
 #include <QMenu>
 #include <QNetworkCookie>
+#include <QPointer>
 #include <QVBoxLayout>
 #include <QWebEngineContextMenuRequest>
 #include <QWebEngineCookieStore>
@@ -56,6 +57,8 @@ constexpr char c_failure[] =
     R"(<body style="background:#121212;color:#b0b0b0;font:15px sans-serif;text-align:center;padding-top:120px">)"
     R"(<p style="font-size:20px;color:#ddd">%1</p><p>%2</p><p><a href="%3" style="color:#5b8fe0">%4</a></p></body>)";
 
+constexpr int c_patience = 2000;  // with a script that does not answer
+
 QString Json(const QJsonArray& values) {
     return QString::fromUtf8(QJsonDocument(values).toJson(QJsonDocument::Compact));
 }
@@ -96,6 +99,11 @@ public:
 
     Hosting* hosting = nullptr;
 
+    void Answer(int id, const web::Value& answer) {
+        const QString values = Json({ValueToQt(answer)});
+        runJavaScript(QString::fromLatin1(c_answer).replace("%1", QString::number(id)).replace("%2", values));
+    }
+
 private:
     // What a page says beyond that in one second is dropped: the program has other things to do.
     bool MaySpeak() {
@@ -129,15 +137,20 @@ protected:
             return false;
         web::Values arguments = ListFromQt(call);
         arguments.erase(arguments.begin(), arguments.begin() + 2);
-        m_tell.call(call.at(0).toInt(), function, arguments);
+        m_tell.call(function, arguments, [page = QPointer(this), id = call.at(0).toInt()](const web::Value& answer) {
+            if (page)
+                page->Answer(id, answer);
+        });
         return false;
     }
     // The program is asked first, and the script goes on: waiting here would stop every other page.
     void javaScriptAlert(const QUrl&, const QString& message) override {
         if (IsSilenced())
             Refuse();
-        else if (MaySpeak())
+        else if (MaySpeak() && m_tell.alert)
             m_tell.alert(TextFromQt(message));
+        else if (!m_tell.alert)
+            QTimer::singleShot(0, this, [=, this] { ShowAlert(message); });
     }
     bool javaScriptConfirm(const QUrl& origin, const QString& message) override {
         return MayAsk() && AskingPage::javaScriptConfirm(origin, message);
@@ -210,24 +223,13 @@ int StatusOf(const QWebEngineLoadingInfo& loading) {
     return loading.errorCode() >= 100 ? loading.errorCode() : 0;  // the browser's own codes are negative
 }
 
-// What a page opens beside itself is a plain window of the browser.
-void OpenWindow(QWebEngineNewWindowRequest& request, QWidget* owner) {
-    auto* window = new View;
-    QObject::connect(owner, &QObject::destroyed, window, [window] { delete window; });
-    window->setAttribute(Qt::WA_DeleteOnClose);
-    window->setPage(new AskingPage(owner->findChild<QWebEngineView*>()->page()->profile(), window));
-    RefuseForeignProtocols(*window->page());
-    window->resize(request.requestedGeometry().isEmpty() ? QSize(1000, 700) : request.requestedGeometry().size());
-    QObject::connect(window, &QWebEngineView::titleChanged, window, &QWidget::setWindowTitle);
-    QObject::connect(window->page(), &QWebEnginePage::windowCloseRequested, window, &QWidget::close);
-    request.openIn(window->page());
-    window->show();
-}
-
 }  // namespace
 
-PageWidget::PageWidget(Browser& browser, const web::PageSettings& settings, Teller tell)
-    : m_tell(std::move(tell)), m_view(new View), m_page(new ScriptPage(browser.Profile(), m_view, settings, m_tell)) {
+PageWidget::PageWidget(QWebEngineProfile* profile, const web::PageSettings& settings, Teller tell)
+    : m_settings(settings),
+      m_tell(std::move(tell)),
+      m_view(new View),
+      m_page(new ScriptPage(profile, m_view, settings, m_tell)) {
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(m_view);
@@ -239,13 +241,14 @@ PageWidget::PageWidget(Browser& browser, const web::PageSettings& settings, Tell
     RefuseForeignProtocols(*m_page);
     if (!settings.contextMenu)
         m_view->setContextMenuPolicy(Qt::PreventContextMenu);
-    AddScripts(settings);
-    Connect(settings);
+    AddScripts();
+    Connect();
     m_view->setPage(m_page);
 }
 
 // The page ends before anything it tells.
 PageWidget::~PageWidget() {
+    m_next = nullptr;
     delete std::exchange(static_cast<ScriptPage*>(m_page)->hosting, nullptr);  // it knows the view
     delete m_view;
 }
@@ -254,23 +257,46 @@ PageWidget::~PageWidget() {
 // once.
 void PageWidget::hideEvent(QHideEvent*) {
     QTimer::singleShot(0, this, [this] {
-        if (!isVisible())
-            m_page->CloseBoxes();
+        if (isVisible())
+            return;
+        m_page->CloseBoxes();
+        EndIfHanging(2);
     });
 }
 
-void PageWidget::AddScripts(const web::PageSettings& settings) {
+// A script without end would keep the page black, and a processor busy, for as long as the program runs.
+void PageWidget::EndIfHanging(int tries) {
+    const std::shared_ptr<bool> isAnswered = AskForLife();
+    QTimer::singleShot(c_patience, this, [=, this] {
+        if (*isAnswered || AskingPage::IsAnyAsking())
+            return;
+        tries > 1 ? EndIfHanging(tries - 1) : m_page->EndProcess();  // the first one may have gone to the page before
+    });
+}
+
+std::shared_ptr<bool> PageWidget::AskForLife(std::function<void()> then) {
+    const auto isAnswered = std::make_shared<bool>(m_page->renderProcessPid() == 0);
+    if (!*isAnswered)
+        m_page->runJavaScript("0", [isAnswered, then](const QVariant&) {
+            *isAnswered = true;
+            if (then)
+                then();
+        });
+    return isAnswered;
+}
+
+void PageWidget::AddScripts() {
     QJsonArray names;
-    for (const CString& name : settings.functions)
+    for (const CString& name : m_settings.functions)
         names.append(TextToQt(name));
     QWebEngineScript script;
     script.setInjectionPoint(QWebEngineScript::DocumentCreation);
     script.setWorldId(QWebEngineScript::MainWorld);
     script.setRunsOnSubFrames(true);
-    QString source = QString::fromLatin1(c_bridge).replace("%1", Json(names)) + TextToQt(settings.script);
-    if (settings.trustedHosts) {
+    QString source = QString::fromLatin1(c_bridge).replace("%1", Json(names)) + TextToQt(m_settings.script);
+    if (m_settings.trustedHosts) {
         QJsonArray hosts;
-        for (const CString& host : *settings.trustedHosts)
+        for (const CString& host : *m_settings.trustedHosts)
             hosts.append(TextToQt(host));
         source = "if (" + QString::fromLatin1(c_isTrusted).replace("%1", Json(hosts)) + ") {\n" + source + "\n}";
     }
@@ -278,15 +304,20 @@ void PageWidget::AddScripts(const web::PageSettings& settings) {
     m_page->scripts().insert(script);
 }
 
-void PageWidget::Connect(const web::PageSettings& settings) {
+void PageWidget::Connect() {
     m_patience.setSingleShot(true);
     connect(&m_patience, &QTimer::timeout, this, [this] {
+        if (m_next && !*m_isAlive && !AskingPage::IsAnyAsking()) {
+            *m_isAlive = true;  // asked once
+            m_patience.start(c_patience);
+            return m_page->EndProcess();
+        }
         if (const auto next = std::exchange(m_next, nullptr))
             next();
     });
     connect(m_page, &QWebEnginePage::loadingChanged, this, [this](const QWebEngineLoadingInfo& loading) {
         if (m_next && loading.status() != QWebEngineLoadingInfo::LoadStartedStatus)
-            return m_patience.start(0);  // not from inside the signal
+            return GoOn();
         switch (loading.status()) {
             case QWebEngineLoadingInfo::LoadStartedStatus:
                 m_isNotice = loading.url().scheme() == "data";
@@ -307,10 +338,12 @@ void PageWidget::Connect(const web::PageSettings& settings) {
     connect(m_page, &QWebEnginePage::loadProgress, this,
             [this](int percent) { m_tell.event([=](web::PageEvents& events) { events.OnProgress(percent); }); });
     connect(m_page, &QWebEnginePage::urlChanged, this, &PageWidget::TellHistory);
-    // Not from inside the signal: the browser is still clearing up.
-    connect(
-        m_page, &QWebEnginePage::renderProcessTerminated, this, [this] { ShowFailure(m_page->url(), "crashed", 0); },
-        Qt::QueuedConnection);
+    connect(m_page, &QWebEnginePage::renderProcessTerminated, this, [this] {
+        const bool isLeaving = m_next != nullptr;
+        m_page->CloseBoxes();
+        // Not from inside the signal: the browser is still clearing up.
+        QTimer::singleShot(0, this, [=, this] { isLeaving ? GoOn() : ShowFailure(m_page->url(), "crashed", 0); });
+    });
     connect(m_page, &QWebEnginePage::urlChanged, this,
             [this](const QUrl& url) { m_tell.address(TextFromQt(QString::fromLatin1(url.toEncoded()))); });
     connect(m_page, &QWebEnginePage::titleChanged, this, [this](const QString& title) {
@@ -318,16 +351,32 @@ void PageWidget::Connect(const web::PageSettings& settings) {
     });
     connect(m_page, &QWebEnginePage::windowCloseRequested, this,
             [this] { m_tell.event([](web::PageEvents& events) { events.OnMayClose(); }); });
-    connect(m_page, &QWebEnginePage::newWindowRequested, this,
-            [this, tells = settings.tellNewWindows](QWebEngineNewWindowRequest& request) {
-                const CString address = TextFromQt(request.requestedUrl().toEncoded());
-                if (!request.isUserInitiated())  // a page could open windows without end
-                    return;
-                if (!tells)
-                    OpenWindow(request, this);
-                else if (IsWebAddress(request.requestedUrl()))
-                    m_tell.event([=](web::PageEvents& events) { events.OnNewWindow(address); });
-            });
+    connect(m_page, &QWebEnginePage::newWindowRequested, this, [this](QWebEngineNewWindowRequest& request) {
+        const CString address = TextFromQt(request.requestedUrl().toEncoded());
+        if (!request.isUserInitiated())  // a page could open windows without end
+            return;
+        if (!m_settings.tellNewWindows)
+            OpenWindow(request);
+        else if (IsWebAddress(request.requestedUrl()))
+            m_tell.event([=](web::PageEvents& events) { events.OnNewWindow(address); });
+    });
+}
+
+// A window of its own, with all that this one has. What it calls goes to the same owner, who hears nothing else of it.
+void PageWidget::OpenWindow(QWebEngineNewWindowRequest& request) {
+    Teller tell;
+    tell.event = [](const auto&) {};
+    tell.address = [](const CString&) {};
+    tell.call = m_tell.call;
+    auto* window = new PageWidget(m_page->profile(), m_settings, tell);
+    window->m_first = m_first;
+    connect(m_first, &QObject::destroyed, window, [window] { delete window; });
+    window->setAttribute(Qt::WA_DeleteOnClose);
+    window->resize(request.requestedGeometry().isEmpty() ? QSize(1000, 700) : request.requestedGeometry().size());
+    connect(window->m_page, &QWebEnginePage::titleChanged, window, &QWidget::setWindowTitle);
+    connect(window->m_page, &QWebEnginePage::windowCloseRequested, window, &QWidget::close);
+    request.openIn(window->m_page);
+    window->show();
 }
 
 void PageWidget::TellHistory() {
@@ -362,12 +411,23 @@ void PageWidget::ShowMenu(POINT screen) {
 // second has come, or has not. So the first is stopped and awaited, unless its script hangs. Our own notice has no
 // script, but after a crash it waits for a new process.
 void PageWidget::LeaveThen(std::function<void()> go) {
-    m_next = nullptr;
-    if (!m_page->isLoading())
-        return go();
+    const bool isLoading = m_page->isLoading();
     m_next = std::move(go);
-    m_patience.start(m_isNotice ? 20000 : 1000);
-    m_page->triggerAction(QWebEnginePage::Stop);
+    m_isAlive = AskForLife([this, self = QPointer(this)] {
+        if (self && m_next && !m_page->isLoading())
+            GoOn();
+    });
+    if (*m_isAlive && !isLoading)
+        return std::exchange(m_next, nullptr)();
+    m_patience.start(m_isNotice && isLoading ? 20000 : c_patience);
+    if (isLoading)
+        m_page->triggerAction(QWebEnginePage::Stop);
+}
+
+// Soon: not from inside a signal of the browser.
+void PageWidget::GoOn() {
+    *m_isAlive = true;
+    m_patience.start(0);
 }
 
 void PageWidget::Load(const web::Request& wanted) {
@@ -420,9 +480,4 @@ void PageWidget::SetCookie(const CString& address, const web::Cookie& cookie) {
     if (cookie.expiryYear)
         made.setExpirationDate(QDateTime(QDate(cookie.expiryYear, 1, 1), QTime(0, 0)));
     m_page->profile()->cookieStore()->setCookie(made, QUrl(TextToQt(address)));
-}
-
-void PageWidget::Answer(int id, const web::Value& answer) {
-    const QString values = Json({ValueToQt(answer)});
-    m_page->runJavaScript(QString::fromLatin1(c_answer).replace("%1", QString::number(id)).replace("%2", values));
 }

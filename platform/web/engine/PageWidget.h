@@ -6,7 +6,7 @@
 #include "platform/web/engine/AskingPage.h"
 #include "platform/web/engine/Hosting.h"
 
-class Browser;
+class QWebEngineNewWindowRequest;
 
 // A page on the display thread.
 class PageWidget : public QWidget {
@@ -15,11 +15,14 @@ public:
     struct Teller {
         std::function<void(std::function<void(web::PageEvents&)>)> event;
         std::function<void(const CString& address)> address;
-        std::function<void(int id, const CString& function, const web::Values& arguments)> call;
-        std::function<void(const CString& text)> alert;
+        // The answer is given on the display thread.
+        std::function<void(const CString& function, const web::Values& arguments,
+                           std::function<void(const web::Value&)> answer)>
+            call;
+        std::function<void(const CString& text)> alert;  // unset: the page shows it itself
     };
 
-    PageWidget(Browser& browser, const web::PageSettings& settings, Teller tell);
+    PageWidget(QWebEngineProfile* profile, const web::PageSettings& settings, Teller tell);
     ~PageWidget() override;
 
     void Load(const web::Request& request);
@@ -31,21 +34,27 @@ public:
     void Do(QWebEnginePage::WebAction action);
     void RunScript(const CString& script, std::function<void(const web::Value&)> answer);
     void SetCookie(const CString& address, const web::Cookie& cookie);
-    void Answer(int id, const web::Value& answer);  // to a call
 
 private:
     void hideEvent(QHideEvent* event) override;
-    void AddScripts(const web::PageSettings& settings);
-    void Connect(const web::PageSettings& settings);
+    void AddScripts();
+    void Connect();
+    void OpenWindow(QWebEngineNewWindowRequest& request);
     void TellHistory();
     void ShowFailure(const QUrl& address, const QString& reason, int status);
     void LeaveThen(std::function<void()> go);
+    void GoOn();
+    void EndIfHanging(int tries);
+    std::shared_ptr<bool> AskForLife(std::function<void()> then = nullptr);  // true once the page's script answers
 
+    const web::PageSettings m_settings;
     const Teller m_tell;
     QWebEngineView* const m_view;
     AskingPage* const m_page;
+    PageWidget* m_first = this;  // opened by the program; the others came from it and end with it
     Hosting* m_hosting = nullptr;
-    std::function<void()> m_next;  // waits until the page before has stopped
+    std::function<void()> m_next;                                    // waits until the page before has stopped
+    std::shared_ptr<bool> m_isAlive = std::make_shared<bool>(true);  // the page before
     QTimer m_patience;
     bool m_isNotice = false;  // what loads
 };

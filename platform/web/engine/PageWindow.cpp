@@ -45,16 +45,17 @@ PageWindow::PageWindow(HWND parent, const RECT& place, web::PageEvents& events, 
             m_events.OnAddressChanged(address);
         });
     };
-    tell.call = [this, box = m_mailbox](int id, const CString& function, const web::Values& arguments) {
+    tell.call = [this, box = m_mailbox](const CString& function, const web::Values& arguments,
+                                        const std::function<void(const web::Value&)>& answer) {
         box->Post([=, this] {
             const HWND window = m_window;  // the call may end the page
-            const web::Value answer = m_events.OnCall(function, arguments);
-            CallEmbedded(window, [=](void* widget) { static_cast<PageWidget*>(widget)->Answer(id, answer); });
+            const web::Value value = m_events.OnCall(function, arguments);
+            CallEmbedded(window, [=](void*) { answer(value); });
         });
     };
     tell.alert = [this, box = m_mailbox](const CString& text) { box->Post([=, this] { ShowAlert(text); }); };
     EmbedWidget(
-        m_window, [=] { return new PageWidget(Browser::Get(browser), settings, tell); }, true);
+        m_window, [=] { return new PageWidget(Browser::Get(browser).Profile(), settings, tell); }, true);
 }
 
 PageWindow::~PageWindow() {

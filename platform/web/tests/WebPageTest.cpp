@@ -1,6 +1,8 @@
 #include <QApplication>
 #include <QCheckBox>
 #include <QFileDialog>
+#include <QLabel>
+#include <QMouseEvent>
 
 #include <filesystem>
 
@@ -104,6 +106,18 @@ protected:
         if (request.path == "/download")
             return StandInWebServer::Answer{"content",
                                             "200 OK\r\nContent-Disposition: attachment; filename=report.txt"};
+        if (request.path.starts_with("/opener"))
+            return StandInWebServer::Answer{
+                "<title>?</title><a target=_blank style='position:fixed;inset:0'>next</a><script>"
+                "const number = Number(location.search.slice(1)); document.title = '?' + number; Tell(number);"
+                "document.querySelector('a').href = '?' + (number + 1);</script>",
+                "200 OK\r\nContent-Type: text/html"};
+        if (request.path == "/asks")
+            return StandInWebServer::Answer{"<script>confirm('?')</script>", "200 OK\r\nContent-Type: text/html"};
+        if (request.path == "/broken")
+            return StandInWebServer::Answer{"5\r\nstart\r\n?\r\n",
+                                            "200 OK\r\nContent-Disposition: attachment; filename=report.txt"
+                                            "\r\nTransfer-Encoding: chunked"};
         if (request.path == "/frame")
             return StandInWebServer::Answer{
                 "<script>prompt('velmora:call', '[1, \"Tell\"]'); parent.postMessage(typeof Tell, '*')</script>",
@@ -163,6 +177,13 @@ TEST_F(WebPage, HasPlainLettersWhereItsFontIsMissing) {
         return Run(("pen.font = '90px " + font + "'; String(pen.measureText('Velmora 0.17').width)").c_str()).Text();
     };
     EXPECT_EQ(widthIn("Missing, sans-serif"), widthIn("Noto Sans CJK SC"));
+    const auto widthWith = [&](const std::string& style) {
+        return Run(("document.body.innerHTML = \"<span style='font-size:90px;" + style +
+                    "'>Velmora</span>\"; document.querySelector('span').offsetWidth")
+                       .c_str())
+            .Int();
+    };
+    EXPECT_EQ(widthWith(""), widthWith("font-family:Noto Sans CJK SC")) << "named none";
 }
 
 TEST_F(WebPage, ScriptsAndProgramCallEachOther) {
@@ -195,6 +216,15 @@ TEST_F(WebPage, TakesInputAndReturnsUnusedKeys) {
     hand::Key(VK_F5);
     EXPECT_TRUE(hand::WaitUntil([&] { return !top.Parameters(WM_KEYDOWN).empty(); }));
     EXPECT_EQ(top.Parameters(WM_KEYDOWN), std::vector<WPARAM>{VK_F5});
+    top.log.clear();
+    Run("pressed = ''; onkeydown = event => pressed += event.key; field.maxLength = 1");
+    hand::Type("8");  // it is full
+    hand::Key(VK_ESCAPE);
+    EXPECT_TRUE(hand::WaitUntil([&] { return Run("pressed").Text() == "8Escape"; }));
+    Run("field.blur()");
+    hand::Type("6");
+    EXPECT_TRUE(hand::WaitUntil([&] { return !top.Parameters(WM_KEYDOWN).empty(); }));
+    EXPECT_EQ(top.Parameters(WM_KEYDOWN), std::vector<WPARAM>{'6'}) << "a text field keeps its keys";
 }
 
 TEST_F(WebPage, SavesADownloadWhereTheUserSays) {
@@ -217,6 +247,29 @@ TEST_F(WebPage, SavesADownloadWhereTheUserSays) {
     };
     EXPECT_TRUE(hand::WaitUntil(answer));
     EXPECT_TRUE(hand::WaitUntil([&] { return files::Read(file) == "content"; }));
+}
+
+TEST_F(WebPage, AsksOnceForADownloadThatFailsAndSaysSo) {
+    TemporaryInstallation folder;
+    const std::pair<const char*, std::string> cases[] = {{"/broken", folder.Folder() + "/report.txt"},
+                                                         {"/download", "/proc/report.txt"}};
+    for (const auto& [path, file] : cases) {
+        page->Load(server.Address(path).c_str());
+        int questions = 0;
+        const auto answer = [&](QDialog& box) {
+            if (auto* question = qobject_cast<QFileDialog*>(&box)) {
+                ++questions;
+                question->selectFile(QString::fromStdString(file));
+                QMetaObject::invokeMethod(question, "accept");
+            } else if (box.findChild<QLabel*>()->text().contains("report.txt")) {
+                questions += 100;
+                box.accept();
+            }
+        };
+        EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(answer) && questions > 100; }, 20000)) << path;
+        EXPECT_EQ(questions, 101) << path;
+        EXPECT_FALSE(WithBox([](QDialog&) {})) << path;
+    }
 }
 
 TEST_F(WebPage, SaysWhenTheServerIsAway) {
@@ -329,6 +382,66 @@ TEST_F(WebPage, ThatAsksWithoutEndHoldsNobodyAndIsSilenced) {
         EXPECT_FALSE(WithBox([](QDialog&) {})) << question;
         EXPECT_TRUE(Open("/second")) << question;
     }
+}
+
+TEST_F(WebPage, IsSilencedWithoutThePagesThatFollow) {
+    ASSERT_TRUE(Open("/first"));
+    page->RunScript("setTimeout(() => { confirm('1'); confirm('2'); location = '/asks'; })");
+    const auto silence = [&](QDialog& box) {
+        if (auto* choice = box.findChild<QCheckBox*>())
+            choice->click();
+        box.reject();
+    };
+    const auto isAsked = [&] { return WithBox(silence) && heard.address.Find("/asks") >= 0; };
+    EXPECT_TRUE(hand::WaitUntil(isAsked));
+}
+
+TEST_F(WebPage, WhoseScriptNeverEndsIsLeftWithItsProcess) {
+    const auto hang = [&] {
+        heard.calls = 0;
+        page->RunScript("setTimeout(() => { Tell(); for (;;); })");
+        return hand::WaitUntil([&] { return heard.calls > 0; });
+    };
+    ASSERT_TRUE(Open("/first"));
+    ASSERT_TRUE(hang());
+    heard.failed = false;
+    EXPECT_TRUE(Open("/second"));
+    EXPECT_FALSE(heard.failed);
+    ASSERT_TRUE(hang());
+    ShowWindow(page->Window(), SW_HIDE);
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.failed; }, 20000)) << "it is known that it has to come anew";
+}
+
+TEST_F(WebPage, GivesTheWindowsThatItOpensWhatItHas) {
+    ASSERT_TRUE(Open("/opener?1"));
+    const auto windowOf = [](const char* title) {
+        QWidget* found = nullptr;
+        for (QWidget* window : QApplication::topLevelWidgets()) {
+            if (window->isVisible() && window->windowTitle() == title)
+                found = window;
+        }
+        return found;
+    };
+    const auto isOpen = [&](const char* title) {
+        bool found = false;
+        AskEmbedded(page->Window(), [&](void*) { found = windowOf(title); });
+        return found;
+    };
+    EXPECT_TRUE(hand::WaitUntil([&] { return hand::Click(page->Window(), {20, 20}), isOpen("?2"); }));
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.arguments[0].Int() == 2; })) << "its script calls the program";
+    const auto click = [&] {
+        AskEmbedded(page->Window(), [&](void*) {
+            const QPoint place(20, 20);
+            QWidget* window = windowOf("?2");
+            QWidget* part = window ? window->childAt(place) : nullptr;
+            for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+                QMouseEvent event(type, place, window->mapToGlobal(place), Qt::LeftButton, Qt::LeftButton, {});
+                if (part)
+                    QApplication::sendEvent(part, &event);
+            }
+        });
+    };
+    EXPECT_TRUE(hand::WaitUntil([&] { return click(), isOpen("?3"); })) << "it opens further ones";
 }
 
 TEST_F(WebPage, MayEndWhileItAsks) {

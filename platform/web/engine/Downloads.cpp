@@ -1,0 +1,76 @@
+#include "platform/web/engine/Downloads.h"
+
+#include <QCoreApplication>
+#include <QPointer>
+#include <QStandardPaths>
+#include <QWebEngineDownloadRequest>
+#include <QWindow>
+
+#include <map>
+
+#include "platform/web/engine/AskingPage.h"
+#include "platform/web/engine/Browser.h"
+#include "platform/web/engine/FileBox.h"
+
+namespace {
+
+struct Place {
+    QFileInfo file;
+    QPointer<QWindow> window;  // of the page
+};
+
+// Of the downloads that are on their way. The browser begins a broken one anew five times, and asks each time.
+std::map<quint32, Place>& Places() {
+    static std::map<quint32, Place> places;
+    return places;
+}
+
+void TellFailure(const Place& place, bool isNetwork) {
+    const QString text = isNetwork ? QStringLiteral("“%1”下载失败，请检查网络后重试。")
+                                   : QStringLiteral("“%1”无法保存，请检查文件夹权限和磁盘空间。");
+    auto* box = new TextBox(text.arg(place.file.fileName()), QDialogButtonBox::Ok);
+    box->setAttribute(Qt::WA_DeleteOnClose);
+    box->winId();
+    box->windowHandle()->setTransientParent(place.window);
+    box->show();
+}
+
+void OnStateChanged(const QWebEngineDownloadRequest& download) {
+    const auto state = download.state();
+    const auto place = Places().find(download.id());
+    if (place == Places().end() || state == QWebEngineDownloadRequest::DownloadRequested ||
+        state == QWebEngineDownloadRequest::DownloadInProgress)
+        return;
+    const Place ended = place->second;
+    Places().erase(place);
+    const auto reason = download.interruptReason();
+    if (state != QWebEngineDownloadRequest::DownloadCompleted && !QCoreApplication::closingDown())
+        TellFailure(ended, reason >= QWebEngineDownloadRequest::NetworkFailed &&
+                               reason < QWebEngineDownloadRequest::UserCanceled);
+}
+
+bool AskForPlace(const QWebEngineDownloadRequest& download) {
+    auto* page = static_cast<AskingPage*>(download.page());
+    if (!page || !page->property(Browser::c_mayDownload).toBool())
+        return false;
+    FileBox box(QFileDialog::AcceptSave, QStandardPaths::writableLocation(QStandardPaths::DownloadLocation));
+    box.selectFile(download.suggestedFileName());
+    const QPointer<QWindow> window = page->WindowAround();
+    if (!page->Ask(box) || box.selectedFiles().isEmpty())
+        return false;
+    Places()[download.id()] = {QFileInfo(box.selectedFiles().constFirst()), window};
+    return true;
+}
+
+}  // namespace
+
+void SaveDownload(QWebEngineDownloadRequest* download) {
+    if (!Places().contains(download->id()) && !AskForPlace(*download))
+        return;
+    const QFileInfo file = Places()[download->id()].file;
+    download->setDownloadDirectory(file.absolutePath());
+    download->setDownloadFileName(file.fileName());
+    QObject::connect(download, &QWebEngineDownloadRequest::stateChanged, download,
+                     [download] { OnStateChanged(*download); });
+    download->accept();
+}

@@ -1,0 +1,62 @@
+#include "platform/web/engine/Words.h"
+
+#include <map>
+#include <string_view>
+
+QString Words::translate(const char*, const char* text, const char*, int) const {
+    static const std::map<std::string_view, const char*> words{
+        {"OK", "确定"},
+        {"Cancel", "取消"},
+        {"&Yes", "是(&Y)"},
+        {"&No", "否(&N)"},
+        {"Open", "打开"},
+        {"&Open", "打开(&O)"},
+        {"Save", "保存"},
+        {"&Save", "保存(&S)"},
+        {"&Choose", "选择(&C)"},
+        {"Look in:", "位置："},
+        {"File &name:", "文件名(&N)："},
+        {"Directory:", "文件夹："},
+        {"Files of type:", "文件类型："},
+        {"All Files (*)", "所有文件 (*)"},
+        {"Files", "文件"},
+        {"Directories", "文件夹"},
+        {"Back", "后退"},
+        {"Forward", "前进"},
+        {"Parent Directory", "上一级"},
+        {"Create New Folder", "新建文件夹"},
+        {"List View", "列表"},
+        {"Detail View", "详细信息"},
+        {"Sidebar", "常用位置"},
+        {"Computer", "计算机"},
+        {"Drive", "磁盘"},
+        {"Folder", "文件夹"},
+        {"File", "文件"},
+        {"%1 File", "%1 文件"},
+        {"Name", "名称"},
+        {"Size", "大小"},
+        {"Type", "类型"},
+        {"Date Modified", "修改日期"},
+        {"Show ", "显示 "},
+        {"&Rename", "重命名(&R)"},
+        {"&Delete", "删除(&D)"},
+        {"Show &hidden files", "显示隐藏文件(&H)"},
+        {"&New Folder", "新建文件夹(&N)"},
+        {"New Folder", "新建文件夹"},
+        {"Remove", "移除"},
+        {"Are you sure you want to delete '%1'?", "确定要删除“%1”吗？"},
+        {"'%1' is write protected.\nDo you want to delete it anyway?", "“%1”有写保护，仍要删除吗？"},
+        {"Could not delete directory.", "无法删除文件夹。"},
+        {"%1\nDirectory not found.\nPlease verify the correct directory name was given.", "找不到文件夹：%1"},
+        {"%1\nFile not found.\nPlease verify the correct file name was given.", "找不到文件：%1"},
+        {"&Undo", "撤销(&U)"},
+        {"&Redo", "重做(&R)"},
+        {"Cu&t", "剪切(&T)"},
+        {"&Copy", "复制(&C)"},
+        {"&Paste", "粘贴(&P)"},
+        {"Delete", "删除"},
+        {"Select All", "全选"},
+    };
+    const auto found = words.find(text);
+    return found == words.end() ? QString() : QString::fromUtf8(found->second);
+}
