@@ -25,4 +25,5 @@ public:
     virtual common::Result requestShortTermData(int id, const common::ShortTermRequest& request) = 0;
     virtual common::Result cancelShortTermDataRequest(int id) = 0;
     virtual common::Result requestCostDistributionData(int id, const common::CostDistributionRequest& request) = 0;
+    virtual common::Result cancelCostDistributionDataRequest(int id) = 0;
 };

@@ -51,6 +51,36 @@ TEST(CostDistribution, IsAskedForAgainOnlyWhileItsBarGrows) {
     }
 }
 
+// A refused question stays open: the data center asks again by itself, and the chart paints all the time.
+TEST(CostDistribution, HasOneOpenQuestionAndNoneWhenItIsLeft) {
+    struct CostQuotes : Quotes {
+        Result requestHisQuoteData(int id, const common::CostDistributionRequest& request) override {
+            open[id] = request.callback;
+            return {};
+        }
+        Result cancelHisQuoteData(int id) override { return open.erase(id), Result(); }
+        std::map<int, std::shared_ptr<common::QuoteDataCallBacker>> open;
+    };
+    const auto quotes = std::make_shared<CostQuotes>();
+    CDiagramCostDistribution diagram(quotes);
+    const common::CodeProperty stock = Stock("600000", "浦东银行");
+    CKLineData chart;
+    chart.SetBars(std::make_shared<const CKLineData::Bars>(BarsAt({202408290000})));
+    diagram.SetCodeProperty(&stock);
+    diagram.OnVisibleChanged(TRUE);
+    diagram.SetBarData(&chart);
+    diagram.SetPriceScale(100, 10000, 10045, 5);
+    for (int refusals = 0; refusals < 3; ++refusals) {
+        diagram.UpdateDistribution();
+        ASSERT_EQ(quotes->open.size(), 1u);
+        EXPECT_EQ(quotes->lastId, 1);
+        quotes->open.begin()->second->onHistoryCostDistribution(1, {false}, {});
+        hand::Settle();
+    }
+    diagram.SetVisible(FALSE);
+    EXPECT_TRUE(quotes->open.empty());
+}
+
 // Bars bear the time at which they begin.
 TEST(Memos, FindTheirBar) {
     const auto days = BarsAt({202408290000, 202408300000, 202409020000});

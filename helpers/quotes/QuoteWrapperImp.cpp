@@ -53,7 +53,7 @@ QuoteWrapper::Question<Service> QuestionOf(Wanted wanted, common::Result (Servic
 // A history of one answer.
 template <class Wanted>
 QuoteWrapper::HistoryPlan PlanOf(Wanted wanted, common::Result (IHistoryQuote::*ask)(int, const Wanted&),
-                                 common::Result (IHistoryQuote::*cancel)(int) = nullptr) {
+                                 common::Result (IHistoryQuote::*cancel)(int)) {
     return [=](QuoteJoin& join, bool again) mutable {
         if constexpr (std::is_same_v<Wanted, common::TimeShareRequest>) {
             if (again)
@@ -410,8 +410,9 @@ common::Result QuoteWrapper::requestHisQuoteData(int id, const common::CostDistr
     const RequestPtr request = Begin(id, wanted.callback);
     if (!request)
         return TAKEN;
-    const common::Result history =
-        Open(request, std::nullopt, PlanOf(wanted, &IHistoryQuote::requestCostDistributionData));
+    const common::Result history = Open(request, std::nullopt,
+                                        PlanOf(wanted, &IHistoryQuote::requestCostDistributionData,
+                                               &IHistoryQuote::cancelCostDistributionDataRequest));
     if (!history.ok)
         Forget(request);
     return history;

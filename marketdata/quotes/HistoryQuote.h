@@ -28,6 +28,7 @@ public:
     common::Result requestShortTermData(int id, const common::ShortTermRequest& request) override;
     common::Result cancelShortTermDataRequest(int id) override { return m_wishes.Close(id); }
     common::Result requestCostDistributionData(int id, const common::CostDistributionRequest& request) override;
+    common::Result cancelCostDistributionDataRequest(int id) override { return m_wishes.Close(id); }
 
     void onQuote(int id, const common::Result& result, common::QuoteRecord& record) override;
 

@@ -208,6 +208,7 @@ struct History : IHistoryQuote {
     }
     Result cancelShortTermDataRequest(int) override { return {}; }
     Result requestCostDistributionData(int, const CostDistributionRequest&) override { return Refused(); }
+    Result cancelCostDistributionDataRequest(int) override { return {}; }
 };
 
 }  // namespace

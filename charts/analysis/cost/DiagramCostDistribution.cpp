@@ -47,6 +47,13 @@ int CDiagramCostDistribution::GetRequestData(IRequestCollector*, const common::C
     return 0;
 }
 
+// Leaving the page tells this alone.
+void CDiagramCostDistribution::SetVisible(BOOL visible) {
+    CDrawBase::SetVisible(visible);
+    if (!visible)
+        CancelRequest();
+}
+
 void CDiagramCostDistribution::OnVisibleChanged(BOOL visible) {
     m_bVisible = visible;
     if (visible)
@@ -137,9 +144,10 @@ void CDiagramCostDistribution::CancelRequest() {
 
 void CDiagramCostDistribution::onHistoryCostDistribution(int, const common::Result& result,
                                                          const common::CostDistribution& reply) {
-    if (!result.ok)
-        return CancelRequest();  // to be asked again
-    m_reply = reply;
+    if (!result.ok && m_answered == m_asked)
+        return;
+    m_reply = result.ok ? reply : common::CostDistribution();  // those of another bar would be wrong
+    m_answered = m_asked;
     if (IsDayPeriod(m_period, true))
         m_reply.minTime.clear();
     Redraw();

@@ -18,6 +18,7 @@ public:
     BOOL SetRect(CRect rect) override;
     void SetCodeProperty(const common::CodeProperty* code) override;
     int GetRequestData(IRequestCollector*, const common::CodeProperty* code, BOOL) override;
+    void SetVisible(BOOL visible) override;
     void OnVisibleChanged(BOOL visible) override;
     void OnLayoutNotify(UINT id, IDrawBaseParam* param) override;
     int MouseDown(UINT flags, CPoint point, qxRefMouseMsg*) override;
@@ -62,7 +63,8 @@ private:
     CostScale m_scale;
     uint64_t m_mouseTime = 0;
 
-    CString m_asked;  // what the request was about
+    CString m_asked;     // what the request was about: after a failure the data center itself asks again
+    CString m_answered;  // and what the reply was
     uint64_t m_askedVolume = 0;
     common::CostDistribution m_reply;
     CWindowFeed m_feed;

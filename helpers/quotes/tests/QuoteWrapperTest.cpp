@@ -70,6 +70,7 @@ struct History : IHistoryQuote {
     Result requestCostDistributionData(int id, const common::CostDistributionRequest& r) override {
         return Note("cost ", id, r.callback);
     }
+    Result cancelCostDistributionDataRequest(int id) override { return Cancel(id); }
 
     int next = 0;
     int last = 0;
@@ -228,6 +229,12 @@ TEST_F(Wrapper, JoinsPushesToTheHistory) {
     EXPECT_EQ(g_live->log, "kline cancel ");
     EXPECT_EQ(g_history->log, "kline cancel ");
     EXPECT_EQ(m_diagram->log, "5:1000=3 1001=4 1002=2 push6 push7 ");
+}
+
+TEST_F(Wrapper, TakesBackAQuestionForCosts) {
+    m_wrapper->requestHisQuoteData(5, {.callback = m_diagram});
+    m_wrapper->cancelHisQuoteData(5);
+    EXPECT_EQ(g_history->log, "cost cancel ");
 }
 
 TEST_F(Wrapper, AsksAgainAfterABreakAndWaitsUntilTheHoleIsClosed) {
