@@ -10,6 +10,7 @@
 #include "app/Linkage.h"
 #include "app/MainWnd.h"
 #include "outside/sharedon/LinkageParam.h"
+#include "outside/sharedon/Url.h"
 
 using LinkagePairs = std::vector<std::pair<const char*, CString>>;
 enum class Delivery { AtOnce, Queued };  // the windows act before the call returns, or after what runs now
@@ -69,9 +70,11 @@ inline bool OpenGroup(const char* page = "Self", const CString& group = "自选�
                     Delivery::Queued);
 }
 
-// In the quote browser: an address, or the name of one of the service's pages.
+// In the quote browser: an address, or the name of one of the service's pages. Messages and pages name them, too, so
+// what leads elsewhere is refused.
 inline bool OpenInBrowser(const CString& page, Delivery delivery = Delivery::Queued) {
-    return TellWindows(LINKAGE_TOOL_BUTTON, {{"toolbar_id", "openQuoteBrowser"}, {"toolbar_option", page}}, delivery);
+    return IsWebPage(page) &&
+           TellWindows(LINKAGE_TOOL_BUTTON, {{"toolbar_id", "openQuoteBrowser"}, {"toolbar_option", page}}, delivery);
 }
 
 // The user's groups of securities. A diagram gives its id, and does not act on its own news.

@@ -76,6 +76,11 @@ bool IsWebAddress(const CString& address) {
     return lower.starts_with("http://") || lower.starts_with("https://");
 }
 
+bool IsWebPage(const CString& page) {
+    const std::string_view text = page.Str();
+    return IsWebAddress(page) || text.substr(0, text.find_first_of("/?#")).find(':') == text.npos;
+}
+
 CUrl::CUrl(const std::string& address) : m_base(address) {
     m_fragment = CutAt(m_base, '#');
     std::string query = CutAt(m_base, '?');

@@ -7,6 +7,7 @@
 #include "platform/text/CString.h"
 
 bool IsWebAddress(const CString& address);  // http or https: links of servers lead nowhere else
+bool IsWebPage(const CString& page);        // that, or the name of one of the service's pages, as in "news7And24"
 
 // An address whose query can be asked and changed. Values are plain text; the address has them percent-encoded.
 class CUrl {

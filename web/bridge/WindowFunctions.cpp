@@ -11,7 +11,7 @@ constexpr int c_longestCode = 31, c_longestText = 511;
 // One at a time: the page goes on running under the dialog, and could ask without end.
 INT_PTR ShowPageDialog(const web::Value& address, const CString& caption) {
     static bool isOpen = false;
-    if (isOpen)
+    if (isOpen || !IsWebPage(address.Text()))
         return IDCANCEL;
     isOpen = true;
     CDlgBrowser1 dialog;

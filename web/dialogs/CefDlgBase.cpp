@@ -146,6 +146,8 @@ void CCefDlgBase::ShowSystemMenu(BOOL show) {
 // --- Window ----------------------------------------------------------------------------------------------------------
 
 void CCefDlgBase::OpenPopupSoon(const std::string& address, const std::string& caption) {
+    if (!IsWebPage(address))
+        return;
     m_popupUrl = address;
     m_popupCaption = caption;
     if (!m_isAsking)

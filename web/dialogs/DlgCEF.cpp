@@ -71,8 +71,10 @@ void CDlgCEF::OpenPagePopup(const std::string& address, const std::string& capti
 
 BOOL CDlgCEF::OpenLiveWindow(std::string caption, std::string address) {
     CWnd* frame = MainFrame();
-    if (address.empty() || !frame)
-        return !address.empty();
+    if (address.empty() || !IsWebPage(address))
+        return FALSE;
+    if (!frame)
+        return TRUE;
     GoHome();
     if (!m_livePopup)
         m_livePopup = std::make_unique<CDlgCefPop>(frame, true);
@@ -94,7 +96,7 @@ void CDlgCEF::OpenQuestionnaire() {
         bool present = false, closable = false;
         std::string address;
         IMessages::instance()->getQuestionnaire(&present, &address, &closable);
-        if (!present || address.empty())
+        if (!present || !IsWebAddress(address))
             return nullptr;
         return [=, this] {
             if (::IsWindow(self))

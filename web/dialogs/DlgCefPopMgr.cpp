@@ -28,7 +28,7 @@ void CDlgCefPopMgr::ShowDingPanDlg(common::CodeID& code) {
 }
 
 void CDlgCefPopMgr::ShowQuestionnaireDlg(std::string& address, bool closable) {
-    if (!address.starts_with("http"))
+    if (!IsWebAddress(address))
         return;
     address = WithToken(address).Str();
     CDlgCefDpPop dialog;

@@ -21,7 +21,9 @@ bool OpenStockAndInfoPage() {
 }
 
 CString ResolveAddress(const CString& option) {
-    if (option.Find("://") >= 0)
+    if (!IsWebPage(option))
+        return "";
+    if (IsWebAddress(option))
         return option;
     IUrlMng* addresses = FindSettings(&IQXInterfaceMng::GetUrlMng);
     const CString base = addresses ? addresses->GetWebUrlText("Base") : "";

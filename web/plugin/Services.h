@@ -15,7 +15,7 @@ bool OpenStockAndInfoPage();
 
 // --- Addresses ------------------------------------------------------------------------------------------------------
 
-// A whole address as it is; "{Base}" and a bare path lead below the service's pages.
+// A whole address as it is; "{Base}" and a bare path lead below the service's pages. Empty when it is no web page.
 CString ResolveAddress(const CString& option);
 CString WithQuery(const CString& address, const char* name, const CString& value);
 CString WithToken(const CString& address);      // only where it may go

@@ -128,6 +128,7 @@ TEST_F(Webpane, APageDrivesTheClient) {
         {"OpenMyFavorShare()", self("QuoteReport")},
         {"OpenQuotes_msg()", "post 10003 diagram_layout_name=StockAndInfo; "},
         {"goToAdPop_msg('x')", "send 1004 toolbar_id=openQuoteBrowser toolbar_option=x; "},
+        {"goToAdPop_msg('file:///etc/passwd'), goToAdPop_msg('javascript:0//{Base}://'), 0", ""},
         {"returnHome_msg()", "post 1004 toolbar_id=home toolbar_option= toolbar_name=; "},
     };
     CDlgCEF dialog(&frame, nullptr);
