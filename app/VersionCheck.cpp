@@ -37,6 +37,7 @@ VersionReply VersionReply::FromJson(const CString& reply) {
 }
 
 VersionReply getVersionInfoNew() {
+    constexpr int c_patience = 5000;  // the start waits for it
     IQxQuoteSys* settings = CMainFrame::GetQuoteSys();
     const CString base = settings ? settings->GetBaseUrl() : "";
     if (base.IsEmpty())
@@ -44,7 +45,7 @@ VersionReply getVersionInfoNew() {
     const CString address = base + "/bussuser/version/getVersionInfoNew";
     CString body, reply;
     body.Format("{ \"platform\" : \"2\" , \"productType\" : \"%d\" }", IVersionDefine::instance()->GetProductType());
-    const bool answered = HttpHelper::getInstance()->post(address, body, reply);
+    const bool answered = HttpHelper::getInstance()->post(address, body, reply, c_patience);
     valtriLog.Debug("strUrl=%s", address);
     valtriLog.Debug("strPost=%s", body);
     valtriLog.Debug("strRespond=%s", reply);

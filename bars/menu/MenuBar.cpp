@@ -11,6 +11,7 @@
 #include "diagram/foundation/SettingsColor.h"
 #include "diagram/foundation/SkinPicture.h"
 #include "diagram/holder/Pages.h"
+#include "helpers/window/Background.h"
 #include "marketdata/IQuoteLine.h"
 #include "outside/identra/ActivityMgr.h"
 #include "outside/identra/LoginAccount.h"
@@ -85,6 +86,7 @@ BOOL CDlgMenuBar::OnInitDialog() {
 
 void CDlgMenuBar::OnDestroy() {
     RemoveKeyHook();
+    m_mailbox.Renew();
     CDialog::OnDestroy();
 }
 
@@ -150,15 +152,24 @@ CDlgMenuBar::Button* CDlgMenuBar::FindButton(int id) {
     return nullptr;
 }
 
+// That of the settings, until the service's own has come.
 void CDlgMenuBar::LoadLogo() {
-    const CString address = ILoginAccount::instance()->GetLogoUrl();
-    if (!address.IsEmpty())
-        m_logo = CImageHelper::LoadImageFromUrl(address.Str());
-    if (m_logo && m_logo->IsValid())
-        return;
     CPtrArray logos;
     m_menuSettings->GetLogos(&logos);
     m_logo = logos.GetSize() > 0 ? Picture(static_cast<CToolBarLogo*>(logos[0])->img) : nullptr;
+    const CString address = ILoginAccount::instance()->GetLogoUrl();
+    if (!IsWebAddress(address))
+        return;
+    InBackground(m_mailbox.GetAddress(), [this, address]() -> CMailbox::Work {
+        const auto logo = CImageHelper::LoadImageFromUrl(address.Str());
+        if (!logo)
+            return nullptr;
+        return [this, logo] {
+            m_logo = logo;
+            Arrange();
+            Invalidate(FALSE);
+        };
+    });
 }
 
 void CDlgMenuBar::OnSize(UINT kind, int width, int height) {

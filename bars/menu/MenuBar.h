@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "config/MenuBar.h"
+#include "helpers/window/Mailbox.h"
 #include "platform/gdi/Picture.h"
 #include "platform/mfc/Mfc.h"
 
@@ -115,6 +116,7 @@ private:
     std::vector<Caption> m_captions;
     std::vector<Button> m_buttons;
     std::shared_ptr<CxImage> m_logo;
+    CMailbox m_mailbox;
     CRect m_logoRect, m_separatorRect;
     std::map<int, std::string> m_lists;  // what the lists were filled with, by the number of their entry
     int m_currentMenu = -1, m_nextMenu = -1, m_dispatchMenu = -1;

@@ -70,8 +70,9 @@ bool HttpHelper::get(const CString& url, CString& reply) {
     return Request(std::move(exchange), reply);
 }
 
-bool HttpHelper::post(const CString& url, const CString& body, CString& reply) {
+bool HttpHelper::post(const CString& url, const CString& body, CString& reply, int milliseconds) {
     HttpExchange exchange;
+    exchange.milliseconds = milliseconds;
     exchange.address = url.Str();
     exchange.post = true;
     exchange.body = body.Str();

@@ -12,7 +12,8 @@ public:
     static std::shared_ptr<HttpHelper> getInstance();
 
     bool get(const CString& url, CString& reply);
-    bool post(const CString& url, const CString& body, CString& reply);
+    // The milliseconds are for the whole; 0: as long as bytes come.
+    bool post(const CString& url, const CString& body, CString& reply, int milliseconds = 0);
 
     // Sent as headers with later requests, but only to the hosts that the installation names.
     static void setUserInfo(const CString& token, const CString& ucId);

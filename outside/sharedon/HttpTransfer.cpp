@@ -32,7 +32,7 @@ std::string EncodeAddress(const std::string& address) {
 }
 
 // One step of the way: the reply of the host in the exchange's address.
-WebResult Exchange(const HttpExchange& exchange, HttpReply& reply) {
+WebResult Exchange(const HttpExchange& exchange, uint64_t end, HttpReply& reply) {
     WebRequest request{.address = exchange.address, .headers = exchange.headers, .acceptsCompressed = true};
     reply.asUser = !exchange.userHeaders.empty() && IsHostOfInstallation(CUrl(exchange.address).getHost());
     if (reply.asUser)
@@ -49,8 +49,8 @@ WebResult Exchange(const HttpExchange& exchange, HttpReply& reply) {
         reply.body += bytes;
         return true;
     };
-    request.goesOn = [beganAfterEnd = ProgramEnd::HasBegun()](int64_t, int64_t) {
-        return beganAfterEnd ? !ProgramEnd::IsOver() : !ProgramEnd::HasBegun();
+    request.goesOn = [end, beganAfterEnd = ProgramEnd::HasBegun()](int64_t, int64_t) {
+        return (beganAfterEnd ? !ProgramEnd::IsOver() : !ProgramEnd::HasBegun()) && SteadyClock::Now() < end;
     };
     WebResult result = Send(request);
     reply.status = result.status;
@@ -62,9 +62,10 @@ WebResult Exchange(const HttpExchange& exchange, HttpReply& reply) {
 // Redirects are followed by hand: curl would hand our headers on to a strange host.
 HttpReply Transfer(HttpExchange exchange) {
     HttpReply reply;
+    const uint64_t end = exchange.milliseconds > 0 ? SteadyClock::Now() + exchange.milliseconds : UINT64_MAX;
     exchange.address = EncodeAddress(exchange.address);
     for (int redirects = 0; redirects <= MOST_REDIRECTS; ++redirects) {
-        const WebResult hop = Exchange(exchange, reply);
+        const WebResult hop = Exchange(exchange, end, reply);
         if (hop.error != CURLE_OK) {
             sharedonLog.Error("%s: %s", CUrl(exchange.address).getHost(),
                               curl_easy_strerror(static_cast<CURLcode>(hop.error)));

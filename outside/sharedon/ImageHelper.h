@@ -30,12 +30,14 @@ public:
 
 private:
     static constexpr size_t LARGEST = 10 * 1024 * 1024;
+    static constexpr int LONGEST = 30000;  // milliseconds
 
     // The file's bytes; empty when the address gives no picture.
     static std::string Fetch(const std::string& address, CxImage& picture) {
         HttpExchange exchange;
         exchange.address = address;
         exchange.limit = LARGEST;
+        exchange.milliseconds = LONGEST;
         HttpReply reply = Transfer(std::move(exchange));
         const auto* bytes = reinterpret_cast<const BYTE*>(reply.body.data());
         const bool good =
