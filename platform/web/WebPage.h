@@ -25,6 +25,8 @@ public:
     CString Text() const;  // "" for a list
 };
 
+inline constexpr char c_crashed[] = "crashed";  // a reason of OnLoadFailed, also when the page's script did not end
+
 // What happens in a page. All of it comes on the thread of its window, which may end the page at any time.
 class PageEvents {
 public:

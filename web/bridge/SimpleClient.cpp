@@ -26,6 +26,7 @@ void CSimpleClient::Load(const CString& address) {
     if (!m_page)
         return;
     m_failure = none;
+    m_asked = address;
     SetGrayCookie(address);
     m_page->Load(ILoginAccount::instance()->GetValue(address));
 }
@@ -47,17 +48,19 @@ void CSimpleClient::Focus() {
     ::SetFocus(m_page ? m_page->Window() : m_owner.m_hWnd);
 }
 
-// A page that did not come is asked for again when the user returns to it.
+// A page that did not come is asked for again when the user returns to it. Where one crashed or hung that a link led
+// to, the way begins anew.
 void CSimpleClient::OnWindowShown(bool visible) {
     if (std::exchange(m_isVisible, visible) == visible || !m_page)
         return;
     if (visible && m_failure != none)
-        Load(m_page->Address());
+        Load(m_isCrashed ? CString(m_asked) : m_page->Address());
     else
         TellPageChange(*m_page, visible, MoreOfPageChange());
 }
 
-void CSimpleClient::OnLoadFailed(const CString&, int) {
+void CSimpleClient::OnLoadFailed(const CString& reason, int) {
+    m_isCrashed = reason == web::c_crashed;
     m_failure = noticeComes;
 }
 

@@ -31,6 +31,7 @@ private:
     CWnd& m_owner;
     const COLORREF m_background;
     std::unique_ptr<web::Page> m_page;
-    bool m_isVisible = false;
+    CString m_asked;  // the address that the program chose
+    bool m_isVisible = false, m_isCrashed = false;
     enum { none, noticeComes, noticeShown } m_failure = none;  // the notice of a failure loads like a page
 };

@@ -342,7 +342,7 @@ void PageWidget::Connect() {
         const bool isLeaving = m_next != nullptr;
         m_page->CloseBoxes();
         // Not from inside the signal: the browser is still clearing up.
-        QTimer::singleShot(0, this, [=, this] { isLeaving ? GoOn() : ShowFailure(m_page->url(), "crashed", 0); });
+        QTimer::singleShot(0, this, [=, this] { isLeaving ? GoOn() : ShowFailure(m_page->url(), web::c_crashed, 0); });
     });
     connect(m_page, &QWebEnginePage::urlChanged, this,
             [this](const QUrl& url) { m_tell.address(TextFromQt(QString::fromLatin1(url.toEncoded()))); });
@@ -368,7 +368,9 @@ void PageWidget::OpenWindow(QWebEngineNewWindowRequest& request) {
     tell.event = [](const auto&) {};
     tell.address = [](const CString&) {};
     tell.call = m_tell.call;
-    auto* window = new PageWidget(m_page->profile(), m_settings, tell);
+    web::PageSettings settings = m_settings;
+    settings.background = 0xFFFFFF;  // a page of any site, made for that
+    auto* window = new PageWidget(m_page->profile(), settings, tell);
     window->m_first = m_first;
     connect(m_first, &QObject::destroyed, window, [window] { delete window; });
     window->setAttribute(Qt::WA_DeleteOnClose);
