@@ -185,11 +185,24 @@ static double storedPrice(float price) {
     return std::isfinite(stored) ? stored : 0;
 }
 
+void ReferenceData::noteTold(const std::vector<CodeID>& codes) {
+    const long today = TimeHelper::getServerDate();
+    std::lock_guard lock(m_mutex);
+    if (std::exchange(m_toldOn, today) != today)
+        m_told.clear();
+    m_told.insert(codes.begin(), codes.end());
+}
+
 void ReferenceData::initProperty(const std::vector<CodePropertyRecord>& records, common::SecurityType type) {
     std::vector<ReferenceTables::Property> unknown;
     const auto tables = read([this](const ReferenceTables&) { return m_tables; });
-    for (const CodePropertyRecord& record : records) {
-        const CodeID code = codeOfRecord(*tables, record, type);
+    std::vector<CodeID> codes;
+    for (const CodePropertyRecord& record : records)
+        codes.push_back(codeOfRecord(*tables, record, type));
+    noteTold(codes);  // before they have their prices, or the daily clearing could take these
+    for (size_t i = 0; i < records.size(); ++i) {
+        const CodePropertyRecord& record = records[i];
+        const CodeID& code = codes[i];
         if (code.code.empty())
             continue;
         ReferenceTables::Property property = tables->find(code);
@@ -215,10 +228,19 @@ void ReferenceData::initProperty(const std::vector<CodePropertyRecord>& records,
     });
 }
 
-void ReferenceData::clearPrices() {
+// Today's table may have come before the opening; no other follows until the next login.
+void ReferenceData::dropPricesBefore(long date) {
     const auto tables = read([this](const ReferenceTables&) { return m_tables; });
+    std::set<CodeID> todays;
+    {
+        std::lock_guard lock(m_mutex);
+        if (m_toldOn == date)
+            todays = m_told;
+    }
     for (int type = common::TYPE_STOCK; type <= common::TYPE_BLOCK; ++type) {
         for (const auto& [code, property] : tables->table(type)) {
+            if (todays.contains(property->code))
+                continue;
             property->preClose = 0;
             property->limitUpPrice = 0;
             property->limitDownPrice = 0;
@@ -236,7 +258,7 @@ void ReferenceData::checkSchedule() {
         const auto calendar = common::ITradeCalendar::instance();
         if (open && m_pricesOf != date && (!calendar || calendar->isTradingDay(static_cast<int>(date)))) {
             m_pricesOf = date;
-            clearPrices();
+            dropPricesBefore(date);
             return startRefresh();
         }
     }

@@ -4,6 +4,7 @@
 #include <condition_variable>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <shared_mutex>
 
 #include "marketdata/reference/CodePropertyRecord.h"
@@ -36,7 +37,8 @@ private:
     void refresh();
     bool refreshBasicData();
     bool refreshBlockData(const ServiceReply& reply);
-    void clearPrices();
+    void noteTold(const std::vector<common::CodeID>& codes);
+    void dropPricesBefore(long date);
 
     mutable std::shared_mutex m_tableMutex;
     std::shared_ptr<const ReferenceTables> m_tables = std::make_shared<ReferenceTables>();
@@ -48,6 +50,8 @@ private:
     bool m_refreshing = false;
     bool m_refreshAgain = false;
     std::optional<uint64_t> m_retryAt;
+    std::set<common::CodeID> m_told;  // whose prices stood in the quote server's table
+    long m_toldOn = 0;                // the date of that table
 
     long m_pricesOf = 0;  // the date whose opening was seen; the maintenance thread's own
 };

@@ -223,6 +223,23 @@ TEST_F(Reference, PricesOfTheDayBeforeAreDroppedAtNine) {
     EXPECT_TRUE(becomes([&] { return service.count("getBasicData") == 2; }));
 }
 
+// The quote server's table of a day may come before nine, and is not sent again.
+TEST_F(Reference, TodaysPricesStayAtNine) {
+    constexpr uint64_t c_hour = 3600000, c_friday = 1672963200000 - 8 * c_hour;  // 2023-01-06
+    codes.init();
+    ASSERT_TRUE(becomes([] { return files::Exists("system\\lmrconfig\\blockData.data"); }));
+    const auto told = property("600000.SH.stock"), other = property("000001.SZ.stock");
+    TimeHelper::initServerTime(c_friday + 10 * c_hour);
+    codes.doMaintainTask();
+    codes.initProperty({{"600000.SH", "", 11}, {"000001.SZ", "", 12}}, {}, {}, {}, {});
+    TimeHelper::initServerTime(c_friday + 80 * c_hour);
+    codes.initProperty({{"600000.SH", "", 11.5f}}, {}, {}, {}, {});
+    TimeHelper::initServerTime(c_friday + 81 * c_hour);
+    codes.doMaintainTask();
+    EXPECT_EQ(told->preClose, 11500);
+    EXPECT_EQ(other->preClose, 0) << "of Friday's table";
+}
+
 TEST_F(Reference, FiguresAreAskedOnce) {
     const auto code = codeOf("600000.SH.stock");
     service.set("getStockFinance?code=600000.SH", R"({"total_shares":"29352080397","roe":0.06,"op":null})");
