@@ -10,6 +10,7 @@ namespace {
 constexpr uint64_t c_dateUnit = 1000000000;
 constexpr int c_endOfMorning = 113000000;
 constexpr uint64_t c_firstRecorded = 20210101093000000;  // older ones are test data of the exchanges
+constexpr uint64_t c_clockError = 60000;                 // milliseconds that the client's clock may be behind
 
 int TimeOfDay(uint64_t time17) {
     return static_cast<int>(time17 % c_dateUnit);
@@ -43,14 +44,16 @@ void CFenshiData::FillCallAuctionGaps(int count) {
     }
 }
 
+// Without a record, as of a suspended stock, there is no line.
 void CFenshiData::SyncCallAuction() {
-    AllocCallAuction();
+    if (m_auction.empty())
+        return;
     const int all = static_cast<int>(m_auctionPrices.size());
     int shown = all;
     if (m_nFilled <= 1) {
         long today = 0, time = 0;
         TimeHelper::getServerTime(today, time);
-        if (m_auction.empty() || m_auction.back().time / c_dateUnit == static_cast<uint64_t>(today))
+        if (m_auction.back().time / c_dateUnit == static_cast<uint64_t>(today))
             shown =
                 min(CallAuctionWindow().BegunBy(static_cast<int>(time / 10000000 * 60 + time / 100000 % 100)) + 1, all);
     }
@@ -60,9 +63,10 @@ void CFenshiData::SyncCallAuction() {
     FillCallAuctionGaps(m_nAuctionFilled);
 }
 
-// Of one minute only the last record counts.
+// Of one point only the last record counts.
 void CFenshiData::KeepCallAuction(const common::CallAuctionItem& item) {
-    if (!m_auction.empty() && item.time / 100000 <= m_auction.back().time / 100000)
+    const auto pointOf = [](uint64_t time) { return CallAuctionWindow().PointOf(TimeOfDay(time)); };
+    if (!m_auction.empty() && pointOf(item.time) <= pointOf(m_auction.back().time))
         m_auction.back() = item;
     else
         m_auction.push_back(item);
@@ -79,13 +83,15 @@ bool CFenshiData::PlaceCallAuction(const common::CallAuctionItem& item) {
     return true;
 }
 
+// Before 9:15 the servers still have the one of the day before.
 int CFenshiData::LoadCallAuction(const std::vector<common::CallAuctionItem>& items) {
     ClearCallAuction();
     AllocCallAuction();
     for (const common::CallAuctionItem& item : items) {
         if (TimeOfDay(item.time) > c_endOfMorning)
             break;
-        KeepCallAuction(item);
+        if (item.time >= m_days[0].date * c_dateUnit)
+            KeepCallAuction(item);
     }
     for (const common::CallAuctionItem& item : m_auction)
         PlaceCallAuction(item);
@@ -94,8 +100,9 @@ int CFenshiData::LoadCallAuction(const std::vector<common::CallAuctionItem>& ite
 }
 
 int CFenshiData::ApplyCallAuctionRecord(const common::CallAuctionItem& item) {
-    const uint64_t now = TimeHelper::getServerDateTime();
-    if (TimeOfDay(item.time) > c_endOfMorning || item.time > now || item.time < c_firstRecorded)
+    const uint64_t now = TimeHelper::getMillisecondTime(TimeHelper::getServerDateTime());
+    if (TimeOfDay(item.time) > c_endOfMorning || item.time < c_firstRecorded ||
+        TimeHelper::getMillisecondTime(item.time) > now + c_clockError)
         return m_nAuctionFilled;
     if (m_nFilled > 0 && item.time / c_dateUnit > static_cast<uint64_t>(m_days[0].date))
         BeginDay();

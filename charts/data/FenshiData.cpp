@@ -89,6 +89,13 @@ void CFenshiData::TakePreClose(double preClose) {
     m_days[0].preClose = static_cast<int>(std::lround(preClose));
 }
 
+bool CFenshiData::UpdatePreClose(double preClose) {
+    if (m_nFilled > 0 || preClose <= 0 || std::lround(preClose) == std::lround(double(m_code.preClose)))
+        return false;
+    TakePreClose(preClose);
+    return true;
+}
+
 void CFenshiData::ClearDay(int daysBack) {
     const auto clear = [&](auto& values) {
         const auto begin = values.begin() + (m_nDays - 1 - daysBack) * m_nPointsPerDay;
@@ -150,8 +157,6 @@ int CFenshiData::UpdataTreadEx(const std::vector<common::TimeSharePoint>& points
     TakePreClose(preClose);
     for (const common::TimeSharePoint& point : points)
         UpdateMinuteData(point);
-    if (m_nFilled > 1)
-        SyncCallAuction();
     return m_nFilled;
 }
 
@@ -180,6 +185,8 @@ bool CFenshiData::UpdateMinuteData(const common::TimeSharePoint& point) {
     if (m_code.code.market == common::MARKET_BK)  // they come without an average
         m_averages[at] = m_sumVolume ? m_dSumAmount / m_sumVolume : at > start ? m_averages[at - 1] : 0;
     m_nFilled = max(m_nFilled, index + 1);
+    if (m_nFilled > 1)  // the matching is over, however early its last record came
+        SyncCallAuction();
     return true;
 }
 

@@ -27,6 +27,7 @@ public:
     // The newest day at once; `daysBefore` days stand before it. The filled points.
     int UpdataTreadEx(const std::vector<common::TimeSharePoint>& points, int daysBefore);
     bool UpdateMinuteData(const common::TimeSharePoint& point);  // false: no minute of a trading day
+    bool UpdatePreClose(double preClose);  // from the quote, until minutes tell their own; false: nothing new
     // An earlier day: 0 is the newest one, 1 the day before.
     int UpdateHisTrend(int daysBack, int date, const std::vector<common::TimeSharePoint>& points);
     void SetDayCount(int days);  // keeps the newest ones

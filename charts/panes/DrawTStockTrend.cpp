@@ -85,9 +85,11 @@ void CDrawTStockTrend::CentreRange(double reach, double preClose, double* max, d
 }
 
 double CDrawTStockTrend::FindFirstPrice() const {
-    for (const MinutePrice& point : m_pManager->GetFenshiData()->GetPrices()) {
-        if (point.price > 0)
-            return point.price;
+    const CFenshiData* data = m_pManager->GetFenshiData();
+    for (const auto* prices : {&data->GetPrices(), &data->GetCallAuctionPrices()}) {
+        const auto first = std::ranges::find_if(*prices, [](const MinutePrice& point) { return point.price > 0; });
+        if (first != prices->end())
+            return first->price;
     }
     return 0;
 }
@@ -95,6 +97,8 @@ double CDrawTStockTrend::FindFirstPrice() const {
 // Without a close before it, a security has its first price in the middle, and no percentages.
 void CDrawTStockTrend::GetValueRange(double* max, double* min, double* base) {
     const double preClose = m_pManager->GetPreClose(), middle = preClose > 0 ? preClose : FindFirstPrice();
+    if (middle <= 0)  // nothing is known yet: an axis without figures
+        return CentreRange(0, 0, max, min, base);
     const double limit = m_bLimitRuler ? middle * m_pManager->GetMaxChangeRatio() : 0;
     CentreRange(std::max(GetReach(middle), limit), middle, max, min, base);
     *base = preClose;

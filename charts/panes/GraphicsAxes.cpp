@@ -129,7 +129,8 @@ void CGraphics::DrawTrendAxisTexts() {
             continue;
         CString percent;
         const double change = m_axisY.base > 0 ? std::fabs(line.value - m_axisY.base) / m_axisY.base * 100 : 0;
-        percent.Format("%s%%", FormatValue(change, percentDecimals));
+        const double sameBelow = std::round(change * 1e6) / 1e6;  // 0.25 stands a trace higher above than below
+        percent.Format("%s%%", FormatValue(sameBelow, percentDecimals));
         DrawTrendText(line, middle, m_nStyle & GS_AXIS_RIGHT ? price : percent, m_rcPlot.right + c_textGap, DT_LEFT);
     }
 }

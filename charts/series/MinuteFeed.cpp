@@ -24,6 +24,8 @@ public:
             m_minutes.LoadCallAuction(*items);
             return extended;
         }
+        if (const auto* rows = std::get_if<std::vector<common::TableQuote>>(&record))
+            return !rows->empty() && m_minutes.UpdatePreClose(rows->front().preClose) ? extended : unchanged;
         const int newest = m_minutes.GetDayDate(0);
         if (const auto* item = std::get_if<common::CallAuctionItem>(&record))
             m_minutes.ApplyCallAuctionRecord(*item);  // the first one of a day empties the chart

@@ -43,16 +43,16 @@ void CSeriesWork::Follow(SeriesOrder order) {
 }
 
 void CSeriesWork::Take(int id, bool ok, common::QuoteRecord& record) {
-    if (id == m_order.own || id == m_order.auction) {
+    if (id == m_order.own || id == m_order.auction || id == m_order.row) {
         const IFeed::Change change = m_feed->Take(m_order.asked, ok, record);
         m_change = std::max(m_change, change);
         if (id == m_order.own && change == IFeed::replaced) {
             m_answered = true;
             m_next.request = m_order.asked;
         }
-    } else if (const auto* rows = std::get_if<std::vector<common::TableQuote>>(&record); rows && id == m_order.row) {
-        TakeLimits(*rows);
     }
+    if (const auto* rows = std::get_if<std::vector<common::TableQuote>>(&record); rows && id == m_order.row)
+        TakeLimits(*rows);
     for (const auto& [code, overlayId] : m_order.overlays) {
         if (id == overlayId)
             m_changed |= m_overlays.at(code)->Take(m_order.asked, ok, record) != IFeed::unchanged;

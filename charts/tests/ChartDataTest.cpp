@@ -186,6 +186,32 @@ TEST_F(MinutesOfADay, CallAuctionKeepsTheLastRecordOfAMinute) {
     EXPECT_EQ(prices[10].price, 12040);
 }
 
+// The client's clock may be behind, and a record of a full minute ends the minute before it.
+TEST_F(MinutesOfADay, CallAuctionIsTheSameLiveAndFromTheHistory) {
+    std::vector<common::CallAuctionItem> items;
+    for (const int time : {91500, 91510, 91550, 91600, 91610, 91650, 92010})
+        items.push_back({20240105000000000ull + time * 1000ull, 12000.0 + time % 1000, uint64_t(time), 0, 0, 0});
+    for (const common::CallAuctionItem& item : items) {
+        TimeHelper::initServerTime(TimeHelper::getMillisecondTime(item.time) - 1000);
+        data.ApplyCallAuctionRecord(item);
+    }
+    CFenshiData later;
+    later.InitData(host.m_code, POINTS_PER_DAY, true);
+    later.LoadCallAuction(items);
+    EXPECT_EQ(data.GetCallAuctionCount(), later.GetCallAuctionCount());
+    for (int i = 0; i < 7; ++i)
+        EXPECT_EQ(data.GetCallAuctionPrices()[i].price, later.GetCallAuctionPrices()[i].price) << i;
+    EXPECT_EQ(data.GetCallAuctionVolumes(), later.GetCallAuctionVolumes());
+    EXPECT_EQ(data.GetCallAuctionVolumes()[1], 91600u);
+}
+
+TEST_F(MinutesOfADay, WithoutARecordThereIsNoCallAuction) {
+    data.SetDates({20240105});
+    data.LoadCallAuction({{20240104092000000, 12010, 7, 0, 0, 0}});  // what the servers have before 9:15
+    data.UpdataTreadEx({Minute(930, 12100), Minute(931, 12110)}, 0);
+    EXPECT_LE(data.GetCallAuctionCount(), 1);
+}
+
 TEST(TradingDay, OffsetsClocksAndTextsAgree) {
     ChartHost host;
     host.SetTradingDate(20240105);
