@@ -6,17 +6,17 @@
 
 void CTradeTable::Forget() {
     m_shared = PropertyOf(Code());
-    m_hasTrades = m_isRefused = false;
+    m_hasTrades = m_isAnswered = false;
     RemoveTrades();
 }
 
 void CTradeTable::subscribeData() {
-    m_isRefused = m_feed.RequestTrades(Code(), m_date) < 0;
+    m_isAnswered = m_feed.RequestTrades(Code(), m_date) < 0;
 }
 
 // It comes again after every break of the line.
 void CTradeTable::onHistoryDealTick(int, const common::Result& result, std::vector<common::DealTick>& trades) {
-    m_isRefused = !result.ok;
+    m_isAnswered = true;
     if (!result.ok)
         return;
     m_hasTrades = !trades.empty();
@@ -68,7 +68,7 @@ std::string CTradeTable::TimeText(const common::DealTick& trade) {
 int CTradeTable::Draw(CDC* dc) {
     if (!CDrawTableBase::Draw(dc))
         return 0;
-    if (m_hasTrades || !m_isRefused)
+    if (m_hasTrades || !m_isAnswered)
         return 1;
     DrawNotice(dc, m_date ? "只提供当日的分时成交" : "暂无数据", 1, COLOR_HEADER);
     return 1;

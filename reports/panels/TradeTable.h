@@ -42,5 +42,5 @@ protected:
 private:
     std::shared_ptr<common::CodeProperty> m_shared;  // its previous close moves on with the days
     bool m_hasTrades = false;
-    bool m_isRefused = false;
+    bool m_isAnswered = false;  // or refused
 };
