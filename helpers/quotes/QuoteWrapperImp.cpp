@@ -410,9 +410,9 @@ common::Result QuoteWrapper::requestHisQuoteData(int id, const common::CostDistr
     const RequestPtr request = Begin(id, wanted.callback);
     if (!request)
         return TAKEN;
-    const common::Result history = Open(request, std::nullopt,
-                                        PlanOf(wanted, &IHistoryQuote::requestCostDistributionData,
-                                               &IHistoryQuote::cancelCostDistributionDataRequest));
+    const common::Result history = Open(
+        request, std::nullopt,
+        PlanOf(wanted, &IHistoryQuote::requestCostDistributionData, &IHistoryQuote::cancelCostDistributionDataRequest));
     if (!history.ok)
         Forget(request);
     return history;
