@@ -1,5 +1,19 @@
+#include "outside/sharedon/ChinaTime.h"
+#include "outside/sharedon/TimeHelper.h"
 #include "tools/tests/Fixture.h"
 #include "tools/warnings/WarningEditDlg.h"
+
+namespace {
+
+constexpr int c_thursday = 20240620;
+
+common::TableQuote QuoteOf(int date, double latest) {
+    common::TableQuote quote = StandInMarket::Quote(1, latest);
+    quote.quoteTime = date * china::DATE_UNIT;
+    return quote;
+}
+
+}  // namespace
 
 TEST(WarningCondition, HoldsAsTheScreenReads) {
     common::TableQuote quote = StandInMarket::Quote(0, 12490);
@@ -20,6 +34,7 @@ TEST(WarningCondition, HoldsAsTheScreenReads) {
 }
 
 TEST_F(Tools, AWarningGivesOneAlertForEachSecurity) {
+    TimeHelper::initServerTime(TimeHelper::getMillisecondTime(c_thursday * china::DATE_UNIT + 100000000));
     warnings::Store({});
     With(
         [] {
@@ -34,8 +49,10 @@ TEST_F(Tools, AWarningGivesOneAlertForEachSecurity) {
         [&] {
             return service.ShowStockWarning(Stocks({1, 2}), 0), 0;
         });
-    for (const double latest : {0, 12510, 12500, 12400})
-        market.Answer(market.lastId, {market.Quote(1, latest)});
+    // Yesterday's last price still comes in the morning.
+    const std::pair<int, double> quotes[] = {{-1, 12000}, {0, 0}, {0, 12510}, {0, 12500}, {0, 12400}};
+    for (const auto& [day, latest] : quotes)
+        market.Answer(market.lastId, {QuoteOf(c_thursday + day, latest)});
     hand::Settle();
 
     const auto alerts = warnings::LoadAlerts();

@@ -1,7 +1,9 @@
 #include "tools/warnings/IndicatorRound.h"
 
-#include <optional>
+#include <algorithm>
+#include <utility>
 
+#include "config/KLinePosition.h"
 #include "diagram/foundation/TechLineData.h"
 #include "helpers/quotes/ChartPeriod.h"
 #include "outside/sharedon/TimeHelper.h"
@@ -10,17 +12,25 @@
 namespace {
 
 constexpr int c_barCount = 500;  // enough for a year's average, and for smoothed lines to settle
+constexpr unsigned short c_dates = 1;
 
 ICalcoraMng* Formulas() {
     return FindService<ICalcoraMng>("Calcora.CalcoraMng");
 }
 
-common::KlineRequest DayBarsOf(const common::CodeID& code) {
+int ChartAdjustment() {
+    IQXKLinePosition* chart = FindSettings(&IQXInterfaceMng::GetKLinePosition);
+    const int adjustment = chart ? chart->GetExrightType() : 0;
+    return adjustment == 1 || adjustment == 2 ? adjustment : 0;
+}
+
+common::KlineRequest DayBarsOf(const common::CodeID& code, int adjustment) {
     common::KlineRequest request;
     request.code = code;
     request.period = PeriodToKlineType(PERIOD_DAY);
     request.end = TimeHelper::getServerDateTime();
     request.count = c_barCount;
+    request.adjust = adjustment;
     return request;
 }
 
@@ -31,80 +41,83 @@ std::vector<CTechLineData*> AddressesOf(std::vector<CTechLineData>& lines) {
     return records;
 }
 
-// Lines go by the names that the chart shows, not by their statements': MA5 is the average of five days, not the fifth.
-std::optional<double> NewestValueOf(IFormulaCalc& calculator, const IndicatorKey& key) {
-    constexpr unsigned short c_close = 6;
-    const int bars = static_cast<int>(calculator.GetSeries(c_close).size());
-    std::vector<CTechLineData> lines(calculator.GetLineCount(key.formula, INDEX_TECHNICAL));
+std::vector<CTechLineData> Calculated(IFormulaCalc& calculator, const CString& formula, size_t bars) {
+    std::vector<CTechLineData> lines(calculator.GetLineCount(formula, INDEX_TECHNICAL));
     for (CTechLineData& line : lines)
-        line.AllocValues(bars);
+        line.AllocValues(static_cast<int>(bars));
     std::vector<CTechLineData*> records = AddressesOf(lines);
-    if (bars == 0 || !calculator.GetDrawData(key.formula, INDEX_TECHNICAL, &records))
-        return std::nullopt;
-    for (const CTechLineData& line : lines) {
-        if (line.name == key.line && line.values.back().value != INVALID_VALUE)
-            return line.values.back().value;
-    }
-    return std::nullopt;
+    if (!calculator.GetDrawData(formula, INDEX_TECHNICAL, &records))
+        lines.clear();
+    return lines;
 }
 
 }  // namespace
 
-CIndicatorRound::CIndicatorRound(const std::set<IndicatorKey>& wanted) {
+CIndicatorRound::CIndicatorRound(std::set<IndicatorKey> wanted)
+    : m_wanted(std::move(wanted)), m_adjustment(ChartAdjustment()) {
+    m_results.date = TimeHelper::getServerDate();
     ICalcoraMng* formulas = Formulas();
-    for (const IndicatorKey& key : wanted) {
-        const auto security = PropertyOf(key.code);
-        if (!formulas || !security)
-            continue;
-        if (!m_calculators.contains(key.code)) {
-            IFormulaCalc* calculator = formulas->CreateFormulaCalc(nullptr);
-            if (!calculator)
-                continue;
-            calculator->SetCodeInfo(*security, PERIOD_DAY, 0);
-            m_calculators[key.code] = calculator;
-        }
-        m_calculators[key.code]->AddIndex(key.formula, INDEX_TECHNICAL, {});
-        m_wanted.insert(key);
+    m_calculator = formulas ? formulas->CreateFormulaCalc(nullptr) : nullptr;
+    std::set<CString> names;
+    for (const IndicatorKey& key : m_wanted) {
+        if (m_calculator && names.insert(key.formula).second)
+            m_calculator->AddIndex(key.formula, INDEX_TECHNICAL, {});
     }
 }
 
 void CIndicatorRound::Calculate() {
-    for (const auto& [code, calculator] : m_calculators) {
-        if (m_isAbandoned || !calculator->PrepareData(DayBarsOf(code)))
-            continue;
-        for (const IndicatorKey& key : m_wanted) {
-            if (key.code != code || m_isAbandoned)
-                continue;
-            if (const std::optional<double> value = NewestValueOf(*calculator, key))
-                m_values[key] = *value;
-        }
+    for (auto begin = m_wanted.begin(); m_calculator && begin != m_wanted.end() && !m_isAbandoned;) {
+        const common::CodeID& code = begin->code;
+        const auto end = std::find_if(begin, m_wanted.end(), [&](const IndicatorKey& key) { return key.code != code; });
+        CalculateFor(code, begin, end);
+        begin = end;
     }
     m_isCalculated = true;
 }
 
-IndicatorValues CIndicatorRound::Finish() {
-    if (ICalcoraMng* formulas = Formulas()) {
-        for (const auto& [code, calculator] : m_calculators)
-            formulas->ReleaseFormulaCalc(calculator);
+void CIndicatorRound::CalculateFor(const common::CodeID& code, Keys::const_iterator begin, Keys::const_iterator end) {
+    const auto security = PropertyOf(code);
+    if (!security)
+        return;
+    m_calculator->ResetAll();
+    m_calculator->SetCodeInfo(*security, PERIOD_DAY, m_adjustment);
+    if (!m_calculator->PrepareData(DayBarsOf(code, m_adjustment)))
+        return;
+    m_results.answered.insert(code);
+    const std::vector<double>& dates = m_calculator->GetSeries(c_dates);
+    if (dates.empty() || dates.back() != m_results.date)
+        return;
+    std::vector<CTechLineData> lines;
+    for (auto key = begin; key != end; ++key) {
+        if (key == begin || key->formula != std::prev(key)->formula)
+            lines = Calculated(*m_calculator, key->formula, dates.size());
+        const auto line = std::ranges::find(lines, key->statement, &CTechLineData::statement);
+        if (line != lines.end() && line->values.back().value != INVALID_VALUE)
+            m_results.values[*key] = line->values.back().value;
     }
-    m_calculators.clear();
-    return m_values;
 }
 
-std::vector<CString> LineNamesOf(const CString& formula) {
+CIndicatorRound::Results CIndicatorRound::Finish() {
+    if (ICalcoraMng* formulas = Formulas(); formulas && m_calculator)
+        formulas->ReleaseFormulaCalc(m_calculator);
+    m_calculator = nullptr;
+    return std::move(m_results);
+}
+
+std::optional<std::vector<IndicatorLine>> LinesOf(const CString& formula) {
     ICalcoraMng* formulas = Formulas();
     IFormulaCalc* calculator = formulas ? formulas->CreateFormulaCalc(nullptr) : nullptr;
     if (!calculator)
-        return {};
+        return std::nullopt;
     calculator->AddIndex(formula, INDEX_TECHNICAL, {});
     std::vector<CTechLineData> lines(calculator->GetLineCount(formula, INDEX_TECHNICAL));
     std::vector<CTechLineData*> records = AddressesOf(lines);
     calculator->GetLineInfo(formula, INDEX_TECHNICAL, &records);
     formulas->ReleaseFormulaCalc(calculator);
-    std::vector<CString> names;
+    std::vector<IndicatorLine> named;
     for (const CTechLineData& line : lines) {
-        if (line.flags & TECHLINE_OUTPUT && !line.name.IsEmpty())
-            names.push_back(line.name);
+        if (!line.name.IsEmpty())
+            named.push_back({line.name, line.statement, (line.flags & TECHLINE_OUTPUT) != 0});
     }
-    return names;
+    return named;
 }

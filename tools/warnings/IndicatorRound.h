@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <map>
+#include <optional>
 #include <set>
 #include <tuple>
 
@@ -10,30 +11,47 @@
 // One line of an indicator over the day bars of one security.
 struct IndicatorKey {
     common::CodeID code;
-    CString formula, line;
+    CString formula, statement;
 
     bool operator<(const IndicatorKey& other) const {
-        return std::tie(code, formula, line) < std::tie(other.code, other.formula, other.line);
+        return std::tie(code, formula, statement) < std::tie(other.code, other.formula, other.statement);
     }
 };
-using IndicatorValues = std::map<IndicatorKey, double>;
 
-// Finds the last values of some indicator lines. Only Calculate may run on another thread than that of the user
-// interface, which must never wait for it: the formula service sends window messages.
+// Finds today's values of some indicator lines, with prices adjusted as on the chart. Only Calculate may run on another
+// thread than that of the user interface, which must never wait for it: the formula service sends window messages.
 class CIndicatorRound {
 public:
-    explicit CIndicatorRound(const std::set<IndicatorKey>& wanted);
+    struct Results {
+        int date = 0;
+        std::set<common::CodeID> answered;      // whose bars came
+        std::map<IndicatorKey, double> values;  // missing where there is no bar of that day
+    };
+
+    explicit CIndicatorRound(std::set<IndicatorKey> wanted);
 
     void Calculate();  // waits for the servers
     void Abandon() { m_isAbandoned = true; }
+    bool IsAbandoned() const { return m_isAbandoned; }
     bool IsCalculated() const { return m_isCalculated; }
-    IndicatorValues Finish();  // when calculated; lines without a value are missing
+    Results Finish();  // when calculated
 
 private:
-    std::set<IndicatorKey> m_wanted;
-    std::map<common::CodeID, IFormulaCalc*> m_calculators;
-    IndicatorValues m_values;
+    using Keys = std::set<IndicatorKey>;
+    void CalculateFor(const common::CodeID& code, Keys::const_iterator begin, Keys::const_iterator end);
+
+    const Keys m_wanted;
+    IFormulaCalc* m_calculator = nullptr;
+    int m_adjustment = 0;
+    Results m_results;
     std::atomic<bool> m_isAbandoned{false}, m_isCalculated{false};
 };
 
-std::vector<CString> LineNamesOf(const CString& formula);
+struct IndicatorLine {
+    CString name;       // as the chart shows it
+    CString statement;  // what it is in the formula, whatever the parameters are
+    bool isOutput = false;
+};
+
+// The named ones; nothing while there are no formulas at all.
+std::optional<std::vector<IndicatorLine>> LinesOf(const CString& formula);

@@ -35,18 +35,20 @@ std::optional<WarningCondition> WarningCondition::Parse(const CString& stored) {
     std::vector<std::string> parts = text::Split(stored.Str(), ",");
     const int field = std::atoi(parts.front().c_str());
     const bool isWhole = field == FIELD_INDICATOR
-                             ? parts.size() == 5
+                             ? parts.size() == 5 || parts.size() == 6
                              : parts.size() == 3 && field >= FIELD_LATEST && field <= FIELD_PE_RATIO;
     if (!isWhole || !IsOperator(std::atoi(parts[1].c_str())) || !ParseFigure(parts[2]))
         return {};
-    parts.resize(5);
-    return WarningCondition{field, std::atoi(parts[1].c_str()), parts[2], parts[3], parts[4]};
+    parts.resize(6);
+    return WarningCondition{field, std::atoi(parts[1].c_str()), parts[2], parts[3], parts[4], parts[5]};
 }
 
 CString WarningCondition::Stored() const {
     CString stored;
     stored.Format("%d,%d,%s", field, comparison, value);
-    return field == FIELD_INDICATOR ? stored + "," + formula + "," + line : stored;
+    if (field == FIELD_INDICATOR)
+        stored += "," + formula + "," + line + (statement.IsEmpty() ? "" : "," + statement);
+    return stored;
 }
 
 CString WarningCondition::FieldName() const {

@@ -23,12 +23,13 @@ enum WarningOperator { AT_LEAST = 10393, AT_MOST = 10394, ABOVE = 10522, EQUAL =
 double LatestPriceOf(const common::TableQuote& quote);   // in yuan
 std::optional<double> ParseFigure(const CString& text);  // the whole text, and a finite number
 
-// Stored as "field,operator,value", for an indicator with ",formula,line" behind it.
+// Stored as "field,operator,value", for an indicator with ",formula,line,statement" behind it. The line's name may tell
+// a parameter (MA5) and changes with it, the statement stays. Those stored in earlier times have none.
 struct WarningCondition {
     int field = FIELD_LATEST;
     int comparison = AT_LEAST;
     CString value;  // as typed
-    CString formula, line;
+    CString formula, line, statement;
 
     static std::optional<WarningCondition> Parse(const CString& stored);
     CString Stored() const;

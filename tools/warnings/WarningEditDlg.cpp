@@ -7,7 +7,6 @@
 #include "platform/mfc/FileDialog.h"
 #include "platform/system/Files.h"
 #include "tools/stocks/SelectStockDlg.h"
-#include "tools/warnings/IndicatorRound.h"
 
 namespace {
 
@@ -169,10 +168,11 @@ void CWarningEditDlg::OnChooseIndicator() {
     if (chosen.IsEmpty())
         return;
     m_formula = chosen;
-    m_lines = LineNamesOf(chosen);
+    m_lines = LinesOf(chosen).value_or(std::vector<IndicatorLine>());
+    std::erase_if(m_lines, [](const IndicatorLine& line) { return !line.isOutput; });
     std::vector<CString> entries;
-    for (const CString& line : m_lines)
-        entries.push_back(m_formula + "." + line);
+    for (const IndicatorLine& line : m_lines)
+        entries.push_back(m_formula + "." + line.name);
     FillCombo(*this, c_lineId, entries, 0);
     if (m_lines.empty())
         tools::Tell("该指标没有可用于预警的指标线！");
@@ -190,7 +190,8 @@ bool CWarningEditDlg::AddTypedCondition() {
             return false;
         }
         condition.formula = m_formula;
-        condition.line = m_lines[line];
+        condition.line = m_lines[line].name;
+        condition.statement = m_lines[line].statement;
     }
     const bool isSound = WarningCondition::Parse(condition.Stored()).has_value();
     if (isSound) {

@@ -2,6 +2,7 @@
 
 #include "helpers/window/PlainDialog.h"
 #include "tools/core/RowList.h"
+#include "tools/warnings/IndicatorRound.h"
 #include "tools/warnings/WarningCondition.h"
 #include "tools/warnings/WarningStore.h"
 
@@ -56,6 +57,6 @@ private:
     tools::Securities m_securities;
     std::vector<WarningCondition> m_conditions;
     CString m_formula;
-    std::vector<CString> m_lines;
+    std::vector<IndicatorLine> m_lines;
     CRowList m_securityList, m_conditionList;
 };

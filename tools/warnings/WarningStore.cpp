@@ -16,6 +16,18 @@ IQxQuoteSys* Settings() {
     return FindSettings(&IQXInterfaceMng::GetQuoteSys);
 }
 
+void AddAlerts(IQxQuoteSys& settings, const std::vector<Alert>& alerts) {
+    CStringArray lines, older;
+    for (auto alert = alerts.rbegin(); alert != alerts.rend(); ++alert)
+        lines.Add(alert->time + "\t" + alert->name + "\t" + alert->code + "\t" + alert->condition + "\t" +
+                  alert->price);
+    settings.GetAlterResults(&older);
+    lines.Append(older);
+    if (lines.GetSize() > c_alertsKept)
+        lines.SetSize(c_alertsKept);
+    settings.SetAlterResults(lines);
+}
+
 }  // namespace
 
 Items Load() {
@@ -28,7 +40,7 @@ Items Load() {
     return items;
 }
 
-void Store(Items items) {
+void Store(Items items, const std::vector<Alert>& newAlerts) {
     IQxQuoteSys* settings = Settings();
     if (!settings)
         return;
@@ -36,6 +48,8 @@ void Store(Items items) {
     for (AlterItem& item : items)
         records.Add(&item);
     settings->SetAlterItems(records);
+    if (!newAlerts.empty())
+        AddAlerts(*settings, newAlerts);
     settings->Save();
 }
 
@@ -67,19 +81,6 @@ std::vector<Alert> LoadAlerts() {
         alerts.push_back({parts[0], parts[1], parts[2], parts[3], parts[4]});
     }
     return alerts;
-}
-
-void AddAlert(const Alert& alert) {
-    IQxQuoteSys* settings = Settings();
-    if (!settings)
-        return;
-    CStringArray lines;
-    settings->GetAlterResults(&lines);
-    lines.InsertAt(0, alert.time + "\t" + alert.name + "\t" + alert.code + "\t" + alert.condition + "\t" + alert.price);
-    if (lines.GetSize() > c_alertsKept)
-        lines.SetSize(c_alertsKept);
-    settings->SetAlterResults(lines);
-    settings->Save();
 }
 
 }  // namespace warnings

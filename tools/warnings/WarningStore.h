@@ -13,8 +13,6 @@ using Items = std::vector<AlterItem>;
 enum Sound { SOUND_NONE, SOUND_BEEP, SOUND_FILE };
 
 Items Load();
-void Store(Items items);
-
 common::CodeID CodeOf(const AlterItem& item);
 CString DescribeConditions(const AlterItem& item);
 bool IsNameTaken(const CString& name);
@@ -23,6 +21,7 @@ struct Alert {
     CString time, name, code, condition, price;
 };
 std::vector<Alert> LoadAlerts();  // newest first
-void AddAlert(const Alert& alert);
+
+void Store(Items items, const std::vector<Alert>& newAlerts = {});
 
 }  // namespace warnings

@@ -6,21 +6,58 @@
 #include "common/Messages.h"
 #include "helpers/text/Programs.h"
 #include "helpers/text/StringTableRef.h"
+#include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/ThreadPool.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TradeCalendar.h"
 #include "tools/core/Services.h"
 #include "tools/core/UtilaneObj.h"
-#include "tools/warnings/WarningCondition.h"
 
 namespace {
 
 constexpr int c_roundSeconds = 60;
 constexpr int c_messageWithCodeButton = 29;
+constexpr long c_closingPricesKnown = 150100000;
+constexpr size_t c_popUps = 10;  // at once; they stand one upon the other
+
+enum class Hours { Idle, Trading, Closed };
+
+Hours PresentHours() {
+    const auto calendar = common::ITradeCalendar::instance();
+    long date, time;
+    TimeHelper::getServerTime(date, time);
+    if (calendar->isTradingNow())
+        return Hours::Trading;
+    return time >= c_closingPricesKnown && calendar->isTradingDay(static_cast<int>(date)) ? Hours::Closed : Hours::Idle;
+}
+
+// In the morning servers still tell yesterday's figures. A row without a time is of the newest trading day.
+bool IsOfToday(const common::TableQuote& quote) {
+    const auto date = quote.quoteTime ? static_cast<int>(quote.quoteTime / china::DATE_UNIT)
+                                      : common::ITradeCalendar::instance()->getTradingDate(3);
+    return quote.latest > 0 && date == TimeHelper::getServerDate();
+}
+
+void ShowPopUp(const warnings::Alert& alert, size_t securities) {
+    common::CodeID code;
+    code.fromString(alert.code.Str());
+    CString names = code.code + " " + tools::SecuritiesOf({code}).front().name;
+    if (securities > 1)
+        names += QuoteText(10381) + std::to_string(securities).c_str() + "只";
+    common::MessageItem message;
+    message.type = c_messageWithCodeButton;
+    message.columnName = QuoteText(10383).Str();
+    message.content = (FillIn(QuoteText(10378), alert.name) + "\r\n" + FillIn(QuoteText(10379), names) + "\r\n" +
+                       FillIn(QuoteText(10380), alert.condition))
+                          .Str();
+    message.stockExchangeCode = alert.code.Str();
+    message.noSound = 1;
+    CUtilaneObj::Get().PushSystemMessage(&message);
+}
 
 }  // namespace
 
-// The calculators of a round that still waits for a server are left to it.
+// The calculator of a round that still waits for a server is left to it.
 CWarningWatcher::~CWarningWatcher() {
     if (m_round && m_round->IsCalculated())
         m_round->Finish();
@@ -31,25 +68,35 @@ CWarningWatcher::~CWarningWatcher() {
 // What is known so far is forgotten: a warning that starts now is judged by fresh figures only.
 void CWarningWatcher::Renew() {
     m_items = warnings::Load();
-    m_indicators.clear();
+    m_securities.clear();
+    m_arrived.clear();
     m_secondsToRound = 0;
+    if (m_round)
+        m_round->Abandon();
+    for (size_t i = 0; i < m_items.size(); ++i) {
+        if (m_items[i].status != 1)
+            continue;
+        Watched watched{i, {}};
+        for (const CString& stored : m_items[i].conditions) {
+            if (const auto condition = WarningCondition::Parse(stored))
+                watched.conditions.push_back(*condition);
+        }
+        const bool isWhole = watched.conditions.size() == static_cast<size_t>(m_items[i].conditions.GetSize());
+        if (isWhole && !watched.conditions.empty())
+            m_securities[warnings::CodeOf(m_items[i])].warnings.push_back(std::move(watched));
+    }
     Subscribe();
 }
 
 void CWarningWatcher::Subscribe() {
     m_feed.Cancel();
-    m_quotes.clear();
-    m_arrived.clear();
-    std::set<common::CodeID> codes;
-    for (const AlterItem& item : m_items) {
-        if (item.status == 1)
-            codes.insert(warnings::CodeOf(item));
-    }
-    if (codes.empty())
+    m_subscribed = m_securities.size();
+    if (m_securities.empty())
         return;
     common::RTableQuoteSubscribe request;
-    request.codes.assign(codes.begin(), codes.end());
-    request.pageSize = static_cast<int32_t>(codes.size());
+    for (const auto& [code, security] : m_securities)
+        request.codes.push_back(code);
+    request.pageSize = static_cast<int32_t>(request.codes.size());
     m_feed.SubscribeTable(request);
 }
 
@@ -59,29 +106,39 @@ void CWarningWatcher::onRealTimeQuoteTable(int, const common::Result& result,
         m_arrived.insert(m_arrived.end(), rows.begin(), rows.end());
 }
 
-void CWarningWatcher::Tick() {
+bool CWarningWatcher::Tick() {
     if (!m_feed.IsOpen())
         Subscribe();  // nothing to watch, or no server had it
     m_secondsToRound = std::max<int>(0, m_secondsToRound - c_tickSeconds);
-    if (!common::ITradeCalendar::instance()->isTradingNow())
-        m_indicators.clear();
-    else if (m_secondsToRound == 0 && !m_round)
-        StartRound();
+    if (m_secondsToRound > 0 || m_round)
+        return false;
+    m_secondsToRound = c_roundSeconds;
+    if (FollowLines())
+        return true;
+    StartRound();
+    return false;
 }
 
+// While it trades all are calculated again and again, after the close each once more.
 void CWarningWatcher::StartRound() {
-    m_secondsToRound = c_roundSeconds;
+    const Hours hours = PresentHours();
     std::set<IndicatorKey> wanted;
-    for (const AlterItem& item : m_items) {
-        for (const CString& stored : item.conditions) {
-            const auto condition = WarningCondition::Parse(stored);
-            if (item.status == 1 && condition && condition->field == FIELD_INDICATOR)
-                wanted.insert({warnings::CodeOf(item), condition->formula, condition->line});
+    for (auto& [code, security] : m_securities) {
+        if (hours == Hours::Trading)
+            security.isClosed = false;
+        if (hours == Hours::Idle || security.isClosed)
+            continue;
+        for (const Watched& watched : security.warnings) {
+            for (const WarningCondition& condition : watched.conditions) {
+                if (condition.field == FIELD_INDICATOR)
+                    wanted.insert({code, condition.formula, condition.statement});
+            }
         }
     }
     if (wanted.empty())
         return;
-    m_round = std::make_shared<CIndicatorRound>(wanted);
+    m_isClosingRound = hours == Hours::Closed;
+    m_round = std::make_shared<CIndicatorRound>(std::move(wanted));
     CThreadPool::instance()->addTask([round = m_round, wake = m_wake] {
         round->Calculate();
         wake();
@@ -90,78 +147,143 @@ void CWarningWatcher::StartRound() {
 
 // Row by row: a price that touches a limit and goes back counts, too.
 bool CWarningWatcher::Judge() {
-    bool hasAlerted = false;
+    std::vector<Notice> notices;
     for (const common::TableQuote& row : std::exchange(m_arrived, {})) {
-        if (row.latest <= 0)
+        const auto security = m_securities.find(row.code);
+        if (security == m_securities.end())
             continue;
-        m_quotes[row.code] = row;
-        hasAlerted |= AlertWhatHolds(row.code);
+        security->second.quote = row;
+        Judge(*security, notices);
     }
-    if (m_round && m_round->IsCalculated()) {
-        m_indicators = std::exchange(m_round, nullptr)->Finish();
-        for (const auto& [key, value] : IndicatorValues(m_indicators))
-            hasAlerted |= AlertWhatHolds(key.code);
-    }
-    if (hasAlerted)
-        Subscribe();
-    return hasAlerted;
+    if (m_round && m_round->IsCalculated())
+        TakeRound(notices);
+    Announce(notices);
+    return !notices.empty();
 }
 
-bool CWarningWatcher::Holds(const AlterItem& item) const {
-    const common::CodeID code = warnings::CodeOf(item);
-    const auto holds = [&](const CString& stored) {
-        const auto condition = WarningCondition::Parse(stored);
-        if (!condition)
-            return false;
-        if (condition->field == FIELD_INDICATOR) {
-            const auto value = m_indicators.find({code, condition->formula, condition->line});
-            return value != m_indicators.end() && condition->HoldsFor(value->second);
+void CWarningWatcher::TakeRound(std::vector<Notice>& notices) {
+    const auto round = std::exchange(m_round, nullptr);
+    const CIndicatorRound::Results results = round->Finish();
+    if (round->IsAbandoned())
+        return;
+    m_indicatorDate = results.date;
+    for (auto& [code, security] : m_securities) {
+        if (!security.isClosed)
+            security.indicators.clear();
+        if (results.answered.contains(code))
+            security.isClosed = m_isClosingRound;
+    }
+    for (const auto& [key, value] : results.values) {
+        if (const auto security = m_securities.find(key.code); security != m_securities.end())
+            security->second.indicators[{key.formula, key.statement}] = value;
+    }
+    for (auto& security : m_securities) {
+        if (!security.second.indicators.empty())
+            Judge(security, notices);
+    }
+}
+
+void CWarningWatcher::Judge(Securities::value_type& entry, std::vector<Notice>& notices) {
+    static const common::CodeProperty unknown;
+    auto& [code, security] = entry;
+    const auto property = PropertyOf(code);
+    const bool hasQuote = IsOfToday(security.quote), hasIndicators = m_indicatorDate == TimeHelper::getServerDate();
+    const auto holds = [&](const WarningCondition& condition) {
+        std::optional<double> figure;
+        if (condition.field != FIELD_INDICATOR) {
+            if (hasQuote)
+                figure = condition.FigureOf(security.quote, property ? *property : unknown);
+        } else if (const auto found = security.indicators.find({condition.formula, condition.statement});
+                   hasIndicators && found != security.indicators.end()) {
+            figure = found->second;
         }
-        const auto quote = m_quotes.find(code);
-        if (quote == m_quotes.end())
-            return false;
-        const auto figure = condition->FigureOf(quote->second, tools::SecuritiesOf({code}).front());
-        return figure && condition->HoldsFor(*figure);
+        return figure && condition.HoldsFor(*figure);
     };
-    return !item.conditions.IsEmpty() && std::all_of(item.conditions.begin(), item.conditions.end(), holds);
+    std::erase_if(security.warnings, [&](const Watched& watched) {
+        if (!std::ranges::all_of(watched.conditions, holds))
+            return false;
+        CString price = "--";
+        if (hasQuote)
+            price.Format("%.*f", (property ? *property : unknown).decimals, LatestPriceOf(security.quote));
+        notices.push_back(Stop(watched.item, warnings::DescribeConditions(m_items[watched.item]), price));
+        return true;
+    });
 }
 
-bool CWarningWatcher::AlertWhatHolds(const common::CodeID& code) {
-    warnings::Items due;
-    for (AlterItem& item : m_items) {
-        if (item.status == 1 && warnings::CodeOf(item) == code && Holds(item)) {
-            item.status = 0;
-            due.push_back(item);
+// A line keeps its statement when a parameter changes its name. Warnings stored in earlier times learn theirs here.
+bool CWarningWatcher::FollowLines() {
+    std::map<CString, std::vector<IndicatorLine>> formulas;
+    std::vector<Notice> notices;
+    bool hasChanged = false;
+    for (size_t i = 0; i < m_items.size(); ++i) {
+        bool isGone = false;
+        for (CString& stored : m_items[i].conditions) {
+            auto condition = WarningCondition::Parse(stored);
+            if (!condition || condition->field != FIELD_INDICATOR)
+                continue;
+            if (!formulas.contains(condition->formula)) {
+                const auto lines = LinesOf(condition->formula);
+                if (!lines)
+                    return false;  // the formulas are not there yet
+                formulas[condition->formula] = *lines;
+            }
+            const std::vector<IndicatorLine>& lines = formulas[condition->formula];
+            const auto line = std::ranges::find_if(lines, [&](const IndicatorLine& one) {
+                return condition->statement.IsEmpty() ? one.name == condition->line
+                                                      : one.statement == condition->statement;
+            });
+            isGone |= line == lines.end();
+            if (line == lines.end() || (condition->line == line->name && condition->statement == line->statement))
+                continue;
+            condition->line = line->name;
+            condition->statement = line->statement;
+            stored = condition->Stored();
+            hasChanged = true;
+        }
+        if (isGone && m_items[i].status == 1) {
+            notices.push_back(Stop(i, warnings::DescribeConditions(m_items[i]) + "，指标线已不存在，预警已停止", "--"));
+            notices.back().item.tip = 1;
         }
     }
-    if (due.empty())
+    if (!hasChanged && notices.empty())
         return false;
     warnings::Store(m_items);
-    for (const AlterItem& item : due)
-        Alert(item);
+    Announce(notices);
+    Renew();
     return true;
 }
 
-void CWarningWatcher::Alert(const AlterItem& item) const {
-    const common::CodeProperty security = tools::SecuritiesOf({warnings::CodeOf(item)}).front();
-    const CString conditions = warnings::DescribeConditions(item);
-    CString price = "--";
-    if (const auto quote = m_quotes.find(security.code); quote != m_quotes.end())
-        price.Format("%.*f", security.decimals, LatestPriceOf(quote->second));
-    warnings::AddAlert(
-        {TimeHelper::getFormatServerDateTime(), item.name, security.code.toFullString(), conditions, price});
+CWarningWatcher::Notice CWarningWatcher::Stop(size_t item, const CString& conditions, const CString& price) {
+    m_items[item].status = 0;
+    return {m_items[item],
+            {TimeHelper::getFormatServerDateTime(), m_items[item].name, warnings::CodeOf(m_items[item]).toFullString(),
+             conditions, price}};
+}
 
-    PlaySoundAsync(item.sound, item.soundPath);
-    if (item.tip != 1)
+// A warning for many securities makes one sound and opens one window, however many it holds for at once.
+void CWarningWatcher::Announce(const std::vector<Notice>& notices) {
+    if (notices.empty())
         return;
-    common::MessageItem message;
-    message.type = c_messageWithCodeButton;
-    message.columnName = QuoteText(10383).Str();
-    message.content = (FillIn(QuoteText(10378), item.name) + "\r\n" +
-                       FillIn(QuoteText(10379), security.code.code + " " + security.name) + "\r\n" +
-                       FillIn(QuoteText(10380), conditions))
-                          .Str();
-    message.stockExchangeCode = security.code.toString();
-    message.noSound = 1;
-    CUtilaneObj::Get().PushSystemMessage(&message);
+    std::vector<warnings::Alert> alerts;
+    std::set<std::pair<int, CString>> sounds;
+    std::map<CString, std::vector<const Notice*>> popUps;
+    for (const Notice& notice : notices) {
+        alerts.push_back(notice.alert);
+        sounds.insert({notice.item.sound, notice.item.soundPath});
+        if (notice.item.tip == 1)
+            popUps[notice.item.name].push_back(&notice);
+    }
+    warnings::Store(m_items, alerts);
+    std::erase_if(m_securities, [](const auto& security) { return security.second.warnings.empty(); });
+    if (m_securities.size() <= m_subscribed / 2)
+        Subscribe();
+
+    for (const auto& [sound, path] : sounds)
+        PlaySoundAsync(sound, path);
+    size_t left = c_popUps;
+    for (const auto& [name, held] : popUps) {
+        if (left-- == 0)
+            break;
+        ShowPopUp(held.front()->alert, held.size());
+    }
 }

@@ -4,38 +4,60 @@
 
 #include "helpers/quotes/WindowFeed.h"
 #include "tools/warnings/IndicatorRound.h"
+#include "tools/warnings/WarningCondition.h"
 #include "tools/warnings/WarningStore.h"
 
-// Watches the quotes and indicators of the running warnings, and gives each its one alert. What has come waits for
-// Judge: an alert may open windows.
+// Watches the quotes and indicators of the running warnings, and gives each its one alert: by figures of today only.
+// What has come waits for Judge: an alert may open windows.
 class CWarningWatcher : private common::QuoteDataCallBacker {
 public:
     // `wake` is called from any thread, also after the watcher's end, and leads to a call of Judge.
     explicit CWarningWatcher(std::function<void()> wake) : m_wake(std::move(wake)) {}
     virtual ~CWarningWatcher();
 
-    void Renew();  // after a change of the warnings
-    bool Judge();  // true: there were alerts
-
+    // These tell whether the stored warnings or alerts have changed.
+    bool Judge();
+    bool FollowLines();  // of indicators whose formulas or parameters were changed
     static constexpr int c_tickSeconds = 5;
-    void Tick();
+    bool Tick();
+
+    void Renew();  // after a change of the warnings
 
 private:
+    struct Watched {
+        size_t item = 0;
+        std::vector<WarningCondition> conditions;
+    };
+    struct Security {
+        std::vector<Watched> warnings;  // running ones
+        common::TableQuote quote;
+        std::map<std::pair<CString, CString>, double> indicators;  // by formula and statement
+        bool isClosed = false;                                     // these are of after the close
+    };
+    struct Notice {
+        AlterItem item;
+        warnings::Alert alert;
+    };
+    using Securities = std::map<common::CodeID, Security>;
+
     void onRealTimeQuoteTable(int, const common::Result& result, const std::vector<common::TableQuote>& rows) override;
 
     void Subscribe();
     void StartRound();
-    bool Holds(const AlterItem& item) const;
-    bool AlertWhatHolds(const common::CodeID& code);
-    void Alert(const AlterItem& item) const;
+    void TakeRound(std::vector<Notice>& notices);
+    void Judge(Securities::value_type& security, std::vector<Notice>& notices);
+    Notice Stop(size_t item, const CString& conditions, const CString& price);
+    void Announce(const std::vector<Notice>& notices);
 
     const std::function<void()> m_wake;
     warnings::Items m_items;
-    std::map<common::CodeID, common::TableQuote> m_quotes;
-    IndicatorValues m_indicators;
+    Securities m_securities;
+    int m_indicatorDate = 0;
 
     std::vector<common::TableQuote> m_arrived;
     std::shared_ptr<CIndicatorRound> m_round;
+    bool m_isClosingRound = false;
     int m_secondsToRound = 0;
+    size_t m_subscribed = 0;
     CWindowFeed m_feed{*this, m_wake};
 };

@@ -93,18 +93,21 @@ void CWarningWnd::ShowLists() {
 // The window is older than the code tables with their names.
 void CWarningWnd::OnShowWindow(BOOL show, UINT status) {
     CPlainDialog::OnShowWindow(show, status);
-    if (show)
+    if (show && m_watcher) {
+        m_watcher->FollowLines();
         ShowLists();
+    }
 }
 
 LRESULT CWarningWnd::OnFigures(WPARAM, LPARAM) {
-    if (const auto watcher = m_watcher; watcher && watcher->Judge())
+    if (const auto watcher = m_watcher; watcher && watcher->Judge() && IsWindowVisible())
         ShowLists();
     return 0;
 }
 
 void CWarningWnd::OnTimer(UINT_PTR) {
-    m_watcher->Tick();
+    if (const auto watcher = m_watcher; watcher && watcher->Tick() && IsWindowVisible())
+        ShowLists();
 }
 
 void CWarningWnd::AddWarning(const tools::Securities& securities, CWnd* parent) {
