@@ -93,6 +93,8 @@ std::string Gateway::Obey(const std::string& command) {
                                              {"broken", &m_mishaps.broken}};
     if (counts.contains(name))
         *counts.at(name) = std::atoi(first.c_str());
+    else if (name == "dateless")
+        m_mishaps.isDateless = first != "0";
     else if (name == "well")
         m_mishaps = {};
     else if (name == "offline")

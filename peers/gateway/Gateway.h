@@ -25,6 +25,7 @@ private:
         int otherFunction = 0, broken = 0;  // answers
         int pushLate = 0;                   // milliseconds
         bool pushTwice = false, pushMixed = false;
+        bool isDateless = false;  // no row tells its day
     };
 
     std::shared_ptr<Connection> Greet(int socket) override;

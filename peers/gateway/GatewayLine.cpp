@@ -175,9 +175,20 @@ GatewayMessage GatewayLine::Heading(const Request& request) const {
     return message;
 }
 
+static Rows WithoutDates(Rows rows) {
+    for (Row& row : rows) {
+        for (const char* date : {"init_date", "entrust_date", "date"}) {
+            if (row.Has(date))
+                row.Set({date, ""});
+        }
+    }
+    return rows;
+}
+
 GatewayMessage GatewayLine::WithRows(const Request& request, const Rows& rows, int pushFunction) const {
     GatewayMessage message = Heading(request);
-    message.units = {{"jyans", "qxans"}, {"qxans", Record(request.Function(), rows, pushFunction), true}};
+    const Rows& told = m_gateway.m_mishaps.isDateless ? WithoutDates(rows) : rows;
+    message.units = {{"jyans", "qxans"}, {"qxans", Record(request.Function(), told, pushFunction), true}};
     if (request.Function() == c_futuresPushes)
         message.units.push_back({"packettype", std::to_string(pushFunction ? c_pushPacket : 0)});
     return message;

@@ -5,6 +5,7 @@
 #include "config/TradeConfig.h"
 #include "trade/Account.h"
 #include "trade/TradeData.h"
+#include "trade/channel/AccountImpl.h"
 #include "trade/channel/Core.h"
 #include "trade/channel/Helpers.h"
 #include "trade/logic/base/LogicLimits.h"
@@ -114,6 +115,7 @@ void CBusinessLogic::RemoveNotifyCallback(IVQNotify* callback) {
 }
 
 int CBusinessLogic::StartTimer() {
+    m_day.NoteLogin(static_cast<CAccount*>(m_account)->GetBrokersDate());
     WatchCalendar();
     m_startTimer.Start(logicLimits.start, [this] { OnTimer(); });
     if (m_account->GetRoleType())

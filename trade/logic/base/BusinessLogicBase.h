@@ -90,6 +90,7 @@ protected:
         std::function<void()> askForOrder;              // has the old order's row fetched
         // From the old order's row. Nothing while it is open or unknown, 0 when it has ended without a cancellation.
         std::function<std::optional<int64_t>()> cancelledAmount;
+        std::function<int64_t(int64_t rest)> orderableRest;  // of what was cancelled; none: all of it
         std::function<int(int64_t amount, IBaseParam& result)> order;
     };
     // Serves messages while it waits, so this object may be gone when it returns.

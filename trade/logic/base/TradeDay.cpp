@@ -18,6 +18,13 @@ int TodayYmd() {
     return static_cast<int>(TimeToDateInt(tradeClock()));
 }
 
+void CTradeDay::NoteLogin(int brokersDate) {
+    if (brokersDate >= TodayYmd())
+        return;
+    m_brokersDate = std::max(m_brokersDate, brokersDate);
+    m_awaitsNews = true;
+}
+
 bool CTradeDay::FollowCalendar() {
     const int today = TodayYmd();
     if (std::exchange(m_date, today) == today)

@@ -15,6 +15,7 @@ int TodayYmd();
 // What is known of an earlier day's orders must not pass for today's.
 class CTradeDay {
 public:
+    void NoteLogin(int brokersDate);        // 0: it was not told, and so may be yesterday's
     bool FollowCalendar();                  // true: China's date has changed since the last look
     bool IsBegunBy(const IDataItem& news);  // of an accepted order, or pushed: the first of a new day
     // Once an hour until then: what was bought yesterday can be sold as soon as the broker's day has begun.
@@ -24,7 +25,7 @@ public:
 
 private:
     int m_date = TodayYmd();
-    int m_hour = 0;
-    int m_brokersDate = 0;  // the newest on any row; 0: none had one
+    int m_hour = tradeClock().GetHour();
+    int m_brokersDate = 0;  // the newest that was told; 0: none was
     bool m_awaitsNews = false;
 };

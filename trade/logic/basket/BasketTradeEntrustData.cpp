@@ -64,13 +64,13 @@ void CBasketTradeEntrustData::CountProgress() {
         m_record.SetTradeEndTime(NowHms());
 }
 
-void CBasketTradeEntrustData::NoteChange(const CTradeOrder& order) {
-    m_changedLines.insert(order.GetProcessID());
-    m_untoldLines.insert(order.GetProcessID());
+void CBasketTradeEntrustData::NoteChange(int processId) {
+    m_changedLines.insert(processId);
+    m_untoldLines.insert(processId);
 }
 
 void CBasketTradeEntrustData::RemoveOrder(const CTradeOrder& order) {
-    NoteChange(order);
+    NoteChange(order.GetProcessID());
     m_removedOrders.insert(order.GetEntrustID());
     CPricedTradeOf::RemoveOrder(order);
 }

@@ -21,7 +21,7 @@ public:
     void CountProgress();
 
     // What the store has yet to learn. It is kept until a transaction with SaveChanges has been committed.
-    void NoteChange(const CTradeOrder& order);
+    void NoteChange(int processId);
     void NoteNewRule() { m_hasNewRule = true; }  // of the prices
     bool HasUnsavedChanges() const { return m_hasNewRule || !m_changedLines.empty(); }
     bool SaveChanges(CBasketLocalStore& store);

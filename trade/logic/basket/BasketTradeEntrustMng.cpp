@@ -5,6 +5,7 @@
 #include "trade/Account.h"
 #include "trade/StockBiz.h"
 #include "trade/channel/Core.h"
+#include "trade/channel/Helpers.h"
 #include "trade/logic/base/Amounts.h"
 #include "trade/logic/base/OrderMark.h"
 #include "trade/logic/basket/BasketLocalStore.h"
@@ -35,6 +36,10 @@ void FillEntrustRow(IStockBatchEntrustItem& row, const CTradeOrder& order) {
 
 bool IsCancelled(const CTradeOrder& order) {
     return order.StatusNumber() == c_partlyCancelled || order.StatusNumber() == c_cancelled;
+}
+
+int64_t RestOf(const CTradeLine& line) {
+    return std::max<int64_t>(line.GetNeedEntrustAmount() - line.GetBusinessAmount() - line.GetHangAmount(), 0);
 }
 
 // A list can be older than the last push. Also an order that has ended may still learn of a deal before.
@@ -92,7 +97,7 @@ bool CBasketTradeEntrustMng::StoreOrders(CBasketTradeEntrustData& trade, const L
             return false;
         for (CTradeLine* line : lines) {
             orders.push_back(&trade.NoteOrder(*line, tradeUnit, BatchRowMark(mark, static_cast<int>(orders.size()))));
-            trade.NoteChange(*orders.back());
+            trade.NoteChange(line->GetProcessID());
             if (!m_store.AddEntrustDetail(*orders.back()))
                 return false;
         }
@@ -146,7 +151,7 @@ int CBasketTradeEntrustMng::Send(IStockBiz& stocks, CPricedTrade& priced, const 
         outcomes.push_back({row.GetEntrustNo(), row.GetErrorInfo(), row.GetInt("init_date")});
     }
     for (const CTradeOrder* order : orders)
-        trade.NoteChange(*order);
+        trade.NoteChange(order->GetProcessID());
     TakeOutcomes(trade, orders, outcomes);
     OnOrdersChanged(trade);
     SaveChanges();
@@ -199,7 +204,7 @@ bool CBasketTradeEntrustMng::ApplyEntrustPush(CPricedTrade& trade, CTradeOrder& 
 }
 
 void CBasketTradeEntrustMng::ApplyDeal(CBasketTradeEntrustData& trade, const CTradeOrder& order) {
-    trade.NoteChange(order);
+    trade.NoteChange(order.GetProcessID());
     CTradeLine* line = trade.FindProcessDetail(order.GetProcessID());
     if (!line)
         return;
@@ -207,14 +212,46 @@ void CBasketTradeEntrustMng::ApplyDeal(CBasketTradeEntrustData& trade, const CTr
     trade.ReadHolding(*line);
     if (!IsCancelled(order) && order.StatusNumber() != c_rejected)
         return;
-    const int64_t rest =
-        std::max<int64_t>(line->GetNeedEntrustAmount() - line->GetBusinessAmount() - line->GetHangAmount(), 0);
-    const int hand = order.GetEntrustBS() == EntrustSide_Buy ? HandOf(line->GetExchangeType()) : 1;
-    line->SetWaitEntrustAmount(rest / hand * hand);
-    if (rest % hand) {
+    const int64_t rest = RestOf(*line);
+    const int hand = HandOf(line->GetExchangeType());
+    if (order.GetEntrustBS() == EntrustSide_Buy)
+        return SetWaiting(trade, *line, rest / hand * hand);
+    SetWaiting(trade, *line, rest);
+    if (rest % hand && IsAccountOnline(m_account))
+        m_account.GetTradeDataCore()->RequestData(TradeData_StockHold, 0);
+}
+
+void CBasketTradeEntrustMng::SetWaiting(CBasketTradeEntrustData& trade, CTradeLine& line, int64_t amount) {
+    line.SetWaitEntrustAmount(amount);
+    if (amount < RestOf(line)) {
         CString notice;
-        notice.Format(TradeText(c_restCutText), line->GetStockName());
+        notice.Format(TradeText(c_restCutText), line.GetStockName());
         m_notices.emplace_back(notice, trade.GetProcessItem().GetTradeUnit());
+    }
+}
+
+// How much of a sale's odd rest can be ordered depends on the holding, which is known only now: the list at the
+// cancellation still counted the shares as bound.
+void CBasketTradeEntrustMng::OnNewHoldings() {
+    for (const Trade& priced : Trades()) {
+        CBasketTradeEntrustData& trade = AsBasket(*priced);
+        if (!trade.IsSent() || trade.GetProcessItem().GetTradeDate() != TodayYmd())
+            continue;
+        bool hasChanged = false;
+        for (CTradeLine* line : trade.GetProcessDetailList()) {
+            if (line->GetWaitEntrustAmount() <= 0 || DirectionOf(trade.GetProcessItem(), *line) != EntrustSide_Sell)
+                continue;
+            trade.ReadHolding(*line);
+            const int64_t amount =
+                RoundSaleRest(RestOf(*line), line->GetEnableSellAmount(), HandOf(line->GetExchangeType()));
+            if (amount == line->GetWaitEntrustAmount())
+                continue;
+            SetWaiting(trade, *line, amount);
+            trade.NoteChange(line->GetProcessID());
+            hasChanged = true;
+        }
+        if (hasChanged)
+            OnOrdersChanged(trade);
     }
 }
 

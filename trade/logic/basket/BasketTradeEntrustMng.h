@@ -30,6 +30,7 @@ private:
     bool ApplyEntrustPush(CPricedTrade& trade, CTradeOrder& order, const IStockEntrustItem& row) override;
     void OnOrdersChanged(CPricedTrade& trade) override;
     void UpdateHoldings(const IStockHoldItem& holding) override;
+    void OnNewHoldings() override;
 
     bool LoadTrade(const IBasketProcessItem& record);
     bool SaveTrade(CBasketTradeEntrustData& trade);
@@ -38,6 +39,7 @@ private:
     void SaveChanges();
     void SaveChangesLater();
     void ApplyDeal(CBasketTradeEntrustData& trade, const CTradeOrder& order);
+    void SetWaiting(CBasketTradeEntrustData& trade, CTradeLine& line, int64_t amount);
 
     CBasketLocalStore& m_store;
     COneShotTimer m_saving;

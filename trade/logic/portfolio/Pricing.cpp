@@ -77,13 +77,6 @@ CString RiseDownRateOf(const QuoteBlock& quote, const StockUserInfo& security) {
     return rate;
 }
 
-int64_t RoundSellAmount(int64_t wanted, int64_t sellable, int hand) {
-    if (wanted >= sellable)
-        return sellable;
-    const int64_t odd = sellable % hand;
-    return wanted / hand * hand + (wanted % hand > odd ? odd : 0);
-}
-
 int64_t AmountOf(const CTradeRecord& trade, const CTradeLine& line, bool byValue, int64_t held) {
     if (byValue && !(line.GetEntrustPrice() > 0))
         return 0;

@@ -15,8 +15,6 @@ int WholePriceOf(const CTradeRecord& trade, int direction, const QuoteBlock& quo
 StockStatus StatusOf(const StockQuoteBody& quote, const StockUserInfo& security);
 CString RiseDownRateOf(const QuoteBlock& quote, const StockUserInfo& security);
 
-// Whole hands; the holding's odd rest goes with them when the wish reaches beyond it.
-int64_t RoundSellAmount(int64_t wanted, int64_t sellable, int hand);
 // What the line is to trade. `held` counts against a buy when the trade says so.
 int64_t AmountOf(const CTradeRecord& trade, const CTradeLine& line, bool byValue, int64_t held);
 

@@ -202,6 +202,8 @@ void CTradeTracking::OnRows(const std::vector<const IDataItem*>& rows, int kind,
         if (const auto* holding = dynamic_cast<const IStockHoldItem*>(row))
             UpdateHoldings(*holding);
     }
+    if (isWhole)
+        OnNewHoldings();
 }
 
 // The broker answers a login only when all that the line before has brought is done. On the order's own line it may

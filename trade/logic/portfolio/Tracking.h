@@ -64,6 +64,7 @@ protected:
     virtual bool ApplyEntrustPush(CPricedTrade& trade, CTradeOrder& order, const IStockEntrustItem& row) = 0;
     virtual void OnOrdersChanged(CPricedTrade& trade) = 0;  // once for all changes that came together
     virtual void UpdateHoldings(const IStockHoldItem&) {}
+    virtual void OnNewHoldings() {}  // a whole list from the broker
 
     IAccount& m_account;
 

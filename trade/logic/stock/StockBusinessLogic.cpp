@@ -3,7 +3,10 @@
 #include "trade/TradeData.h"
 #include "trade/WithdrawAndEntrust.h"
 #include "trade/channel/Texts.h"
+#include "trade/logic/base/Amounts.h"
+#include "trade/logic/portfolio/Neighbours.h"
 #include "trade/logic/stock/StockAutoPushLogic.h"
+#include "trade/model/EntrustSide.h"
 #include "trade/model/RequestNumbers.h"
 #include "trade/model/StockRequests.h"
 
@@ -79,6 +82,7 @@ int CStockBusinessLogic::WithDrawAndEntrust(IWithdrawAndEntrust* record) {
         {.cancel = [&](IBaseParam& result) { return WithDrawOld(*record, result); },
          .askForOrder = [&] { PushLogic().Orders().TrackEntrust(old); },
          .cancelledAmount = [&] { return CancelledAmount(PushLogic().Orders().FindEntrustRow(old)); },
+         .orderableRest = [&](int64_t rest) { return OrderableRest(PushLogic().Orders().FindEntrustRow(old), rest); },
          .order = [&](int64_t amount, IBaseParam& result) { return EntrustAfterWithDraw(*record, amount, result); }});
 }
 
@@ -87,6 +91,34 @@ int CStockBusinessLogic::WithDrawOld(const IWithdrawAndEntrust& record, IBasePar
     request->SetEntrustNoField(record.GetEntrustNo());
     request->SetExchangeType(record.GetExchangeType());  // two exchanges can give the same number
     return PassResult(WithDraw(request.get()), *request, result);
+}
+
+// An order that has dealt an odd amount leaves a rest that no exchange takes. One that has dealt nothing was taken
+// once.
+int64_t CStockBusinessLogic::OrderableRest(const IStockEntrustItem* old, int64_t rest) {
+    if (!old || !old->GetBusinessAmount())
+        return rest;
+    StockUserInfo security;
+    LookupSecurity(old->GetStockCode(), old->GetExchangeType(), security);
+    const int hand = HandOf(security.key.type);
+    if (rest % hand == 0)
+        return rest;
+    return old->GetInt("entrust_bs") == EntrustSide_Sell ? OrderableSale(*old, rest, hand) : rest / hand * hand;
+}
+
+// The list of holdings may still count the shares as bound, so the broker is asked.
+int64_t CStockBusinessLogic::OrderableSale(const IStockEntrustItem& old, int64_t rest, int hand) {
+    const auto query = MakeRequest<IReqQueryStockHold>(Request_QueryStockHold);
+    query->SetStockCode(old.GetStockCode());
+    query->SetExchangeType(old.GetExchangeType());
+    query->SetStockAccount(old.GetStockAccount());
+    query->SetString("trade_unit", old.GetTradeUnit());
+    const bool answered = Execute(query.get());
+    if (!answered && query->GetResultCode().IsEmpty())  // who waits in vain for an answer must not order late
+        return 0;
+    const IDataList* rows = query->GetAnswerList();
+    const IDataItem* held = answered && rows ? rows->FindItem("stock_code", old.GetStockCode()) : nullptr;
+    return held ? RoundSaleRest(rest, held->GetInt64("enable_amount"), hand) : rest / hand * hand;
 }
 
 int CStockBusinessLogic::EntrustAfterWithDraw(const IWithdrawAndEntrust& record, int64_t amount, IBaseParam& result) {

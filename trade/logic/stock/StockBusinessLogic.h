@@ -101,6 +101,8 @@ private:
     CStockAutoPushLogic& PushLogic();
 
     int WithDrawOld(const IWithdrawAndEntrust& record, IBaseParam& result);
+    int64_t OrderableRest(const IStockEntrustItem* old, int64_t rest);
+    int64_t OrderableSale(const IStockEntrustItem& old, int64_t rest, int hand);
     int EntrustAfterWithDraw(const IWithdrawAndEntrust& record, int64_t amount, IBaseParam& result);
 
     struct BatchOutcome;

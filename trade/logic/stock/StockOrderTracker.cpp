@@ -36,6 +36,12 @@ CString NameOf(const StockOrderKey& key) {
     return name;
 }
 
+// Numbers repeat between days, and not every broker tells the day.
+bool AreOfTwoOrders(const IDataItem& a, const IDataItem& b) {
+    const CString mark = a.GetString(c_orderMarkField), other = b.GetString(c_orderMarkField);
+    return !mark.IsEmpty() && !other.IsEmpty() && mark != other;
+}
+
 // An order can deal up to its end, whatever status tells of that.
 bool TakeDealt(const IDataItem& push, IStockEntrustItem& row) {
     const int dealt = push.GetInt("business_amount");
@@ -107,7 +113,12 @@ void CStockOrderTracker::AddAutoPush(const CStockAutoPushItem& push) {
     orderixLog.Debug("EntrustNo:%s, status:%s", push.GetEntrustNo(), push.GetString("entrust_status"));
     if (push.GetEntrustNo().IsEmpty())
         return;
-    m_mapAutoPush[StockOrderKey::Of(push)].pushes.push_back(push);
+    const StockOrderKey key = StockOrderKey::Of(push);
+    News& news = m_mapAutoPush[key];
+    if (key.date.IsEmpty() && !FindEntrustRow(key))
+        news.ForgetPushes();
+    else
+        news.pushes.push_back(push);
     // Now: a list of orders may bring the same news before the next pass, which then finds nothing to report.
     ReloadWhatIsBound(push);
     if (!m_pass.IsRunning())
@@ -140,9 +151,11 @@ void CStockOrderTracker::DoProcessEntrustData() {
         if (row != end) {
             if (const auto tracked = m_tracked.find(NameOf(key)); tracked != m_tracked.end())
                 tracked->second = true;
-            if (!ProcessEntrustData(news, *row->second))
+            if (!ProcessEntrustData(news, *row->second) || news.isUnclear)
                 toFetch.push_back(key);
         } else if (++news.attempts < c_mostAttempts) {  // ordered elsewhere, or ours with the answer lost
+            if (key.date.IsEmpty())
+                news.ForgetPushes();
             toFetch.push_back(key);
             m_mapAutoPush.try_emplace(key, news);
         }
@@ -159,8 +172,12 @@ void CStockOrderTracker::DoProcessEntrustData() {
 }
 
 bool CStockOrderTracker::ProcessEntrustData(const News& news, IStockEntrustItem& row) {
-    bool isClear = true, hasChanged = false;
+    bool isClear = true, isAnothers = false, hasChanged = false;
     for (const CStockAutoPushItem& push : news.pushes) {
+        if (AreOfTwoOrders(push, row)) {
+            isAnothers = true;
+            continue;
+        }
         hasChanged |= TakeDealt(push, row);
         const Course course = TakeStatus(push, row);
         hasChanged |= course == Course::Moved;
@@ -172,7 +189,7 @@ bool CStockOrderTracker::ProcessEntrustData(const News& news, IStockEntrustItem&
                          row.GetBusinessAmount(), row.GetBusinessPrice());
         Report(row, false);
     }
-    if (isClear || HasEnded(status))
+    if (!isAnothers && (isClear || HasEnded(status)))
         return true;
     orderixLog.Info("性能 发起异步委托查询");
     return false;
@@ -215,7 +232,7 @@ void CStockOrderTracker::JoinRow(const IStockEntrustItem& fetched) {
     const bool added = !row;
     if (added)
         orders->InsertAt(0, row = orders->NewItem());
-    else if (Progress(fetched) < Progress(*row))
+    else if (!AreOfTwoOrders(fetched, *row) && Progress(fetched) < Progress(*row))
         return;
     row->CopyFrom(&fetched);
     Report(*row, added);

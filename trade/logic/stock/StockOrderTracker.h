@@ -38,6 +38,14 @@ private:
     struct News {
         std::vector<CStockAutoPushItem> pushes;
         int attempts = 0;
+        bool isUnclear = false;  // the order's row must be fetched in any case
+
+        // Pushes that tell neither their day nor a known order can be yesterday's, and the next order to come today's
+        // of the same number.
+        void ForgetPushes() {
+            pushes.clear();
+            isUnclear = true;
+        }
     };
 
     void DoProcessEntrustData();

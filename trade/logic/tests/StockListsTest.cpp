@@ -1,5 +1,6 @@
 // The lists keep themselves current.
 #include "trade/InfoCenter.h"
+#include "trade/channel/AccountImpl.h"
 #include "trade/logic/base/LogicLimits.h"
 #include "trade/logic/base/TradeDay.h"
 #include "trade/logic/stock/StockAutoPushLogic.h"
@@ -188,14 +189,39 @@ TEST_P(HardStockDay, AfterANightTheSameNumberIsAnotherOrder) {
     EXPECT_EQ(AwaitLastingAgreement(), "");
 }
 
-TEST_F(StockLists, WhatWasBoughtYesterdayCanBeSoldAlsoWhenTheBrokersDayBeginsAfterMidnight) {
+TEST_P(HardStockDay, WhatWasBoughtYesterdayCanBeSoldAlsoWhenTheBrokersDayBeginsAfterMidnight) {
     Fill(Place(c_buy, 100), 100);
     ASSERT_EQ(AwaitAgreement(), "");
     tradeClock = [] { return CTime::GetCurrentTime() + CTimeSpan(1, 0, 0, 0); };
+    Let(GetParam(), {});
     PumpFor(1500);
     Command("broker next-day");
     tradeClock = [] { return CTime::GetCurrentTime() + CTimeSpan(1, 1, 0, 0); };
     EXPECT_TRUE(PumpUntil([&] { return Holding("600000")->GetEnableAmount() == 1150; }));
+}
+
+// The cancellation comes before today's order, or after it.
+TEST_F(StockLists, YesterdaysLateCancellationLeavesTodaysOrderOfTheSameNumberAlsoWithoutDates) {
+    Command("broker dateless 1");
+    for (const bool comesFirst : {true, false}) {
+        SCOPED_TRACE(comesFirst);
+        logicLimits.pushPass = 20;
+        PassNight(Meanwhile::Nothing);
+        ASSERT_EQ(AwaitAgreement(), "");
+        const std::string number = Place(c_buy, 1000);
+        ASSERT_EQ(AwaitAgreement(), "");
+        Command("broker push late 2500");
+        Command("broker cancel " + number);
+        Command("broker push late 0");
+        PassNight(Meanwhile::Nothing);
+        ASSERT_EQ(AwaitAgreement(), "");
+        logicLimits.pushPass = 1500;
+        PumpFor(comesFirst ? 2500 : 0);
+        ASSERT_EQ(Place(c_buy, 500), number);
+        PumpFor(3500);
+        EXPECT_EQ(Listed(number)->GetEntrustStatus(), "2");
+        EXPECT_EQ(AwaitAgreement(), "");
+    }
 }
 
 TEST_F(StockLists, ALateDealOfYesterdayIsNotTakenForTodaysOfTheSameNumber) {
@@ -222,6 +248,7 @@ protected:
         list->SetPacketType(5);
         list->SetPushFunction(function);
         CStockAutoPushItem* row = list->AddNew();
+        row->SetInt("init_date", static_cast<CAccount*>(m_account)->GetBrokersDate());
         for (const CNVData& field : fields)
             row->SetString(field.name, field.value);
         m_logic->OnPush(*list);

@@ -275,8 +275,8 @@ protected:
     }
 
     // Of an order of 1000. `meanwhile` runs inside the wait, when the broker has the cancellation.
-    int Replace(int dealtBefore, const std::function<void()>& meanwhile) {
-        m_number = Place(c_buy, 1000);
+    int Replace(int dealtBefore, const std::function<void()>& meanwhile, int side = c_buy) {
+        m_number = Place(side, 1000);
         m_record.CopyFrom(Listed(m_number));
         if (dealtBefore)
             Fill(m_number, dealtBefore);
@@ -316,6 +316,31 @@ TEST_F(StockReplacement, OrdersOnlyWhatWasCancelled) {
         }
         Command("broker well");
     }
+}
+
+TEST_F(StockReplacement, OfAnOddRestOrdersWhatTheExchangeTakes) {
+    struct Case {
+        int side, dealt, replaced;
+    };
+    for (const Case& one : {Case{c_buy, 45, 900}, Case{c_buy, 950, 0}, Case{c_sell, 45, 905}}) {
+        SCOPED_TRACE(testing::Message() << one.side << ": " << one.dealt);
+        EXPECT_EQ(Replace(
+                      one.dealt, [&] { LetCancel(); }, one.side),
+                  one.replaced > 0)
+            << m_record.GetResultText();
+        if (one.replaced)
+            EXPECT_EQ(BrokersBook()[m_record.GetString("new_entrust_no").Str()].amount, one.replaced);
+        else
+            EXPECT_THAT(m_record.GetResultText().Str(), testing::StartsWith("原委托已撤单"));
+    }
+}
+
+TEST_F(StockReplacement, ARefusalTellsThatTheOldOrderIsCancelled) {
+    EXPECT_FALSE(Replace(0, [&] {
+        m_record.SetString("entrust_price", "0.01");
+        LetCancel();
+    }));
+    EXPECT_EQ(m_record.GetResultText(), "原委托已撤单，新委托未成功：委托价格超出涨跌停范围");
 }
 
 TEST_F(StockReplacement, TheCancellationOfYesterdaysSameNumberIsNone) {

@@ -244,6 +244,21 @@ TEST_P(BasketOnAHardDay, OrdersAgainOnlyWhatWasCancelledOfAnOrderThatEndsAsCance
     EXPECT_EQ(BrokersBook()[NumberOf("600000")].amount, 700);
 }
 
+TEST_P(BasketOnAHardDay, OrdersOfASalesOddRestWhatTheExchangeTakes) {
+    EXPECT_TRUE(Baskets().DeleteBasket("银行"));
+    m_trade = 0;
+    Prepare({{"600000", 1000, 1, c_sell}, {"000001", 1000, 1, c_sell}});  // of 1050 and of 2000
+    ASSERT_EQ(Send(), 1);
+    const std::string first = NumberOf("600000"), second = NumberOf("000001");
+    Let(GetParam(), {"broker fill " + first + " 45 8.00", "broker cancel " + first,
+                     "broker fill " + second + " 45 10.00", "broker cancel " + second});
+    EXPECT_TRUE(PumpUntil([&] { return Waiting() == 905 + 955; })) << Waiting();
+    ASSERT_TRUE(AwaitPrices(Baskets(), m_trade, Lines()));
+    EXPECT_EQ(Send(), 1);
+    EXPECT_EQ(BrokersBook()[NumberOf("600000")].amount, 905);
+    EXPECT_EQ(BrokersBook()[NumberOf("000001")].amount, 955);
+}
+
 TEST_P(BasketOnAHardDay, CancelsAgainWhenTheExchangeHasRefused) {
     Command("broker hold-cancels 1");
     EXPECT_TRUE(Baskets().WithdrawEntrust(m_trade));
