@@ -1,5 +1,8 @@
 #include "marketdata/quotes/TableShares.h"
 
+#include <set>
+
+#include "marketdata/PlainPrices.h"
 #include "marketdata/connection/TableQuoteSort.h"
 
 void TableShares::AddShare(int serverId, int sessionRequestId, size_t codes) {
@@ -32,6 +35,34 @@ std::vector<common::TableQuote> TableShares::RowsInCallersOrder() const {
     return rows;
 }
 
+// Plain prices are compared on the scale of all others, and handed on as they came.
+void TableShares::Sort(std::vector<common::TableQuote>& rows) const {
+    std::map<common::CodeID, common::TableQuote> plain;
+    for (common::TableQuote& row : rows) {
+        if (HasPlainPrices(row, m_subscription.codes)) {
+            plain[row.code] = row;
+            MultiplyPrices(row);
+        }
+    }
+    sortTableQuotes(m_subscription.field, m_subscription.direction, rows);
+    for (common::TableQuote& row : rows) {
+        if (const auto asItCame = plain.find(row.code); asItCame != plain.end())
+            row = asItCame->second;
+    }
+}
+
+// Securities of which no session tells anything stand last, so that each page holds what it should. A block stands for
+// its members.
+void TableShares::AddUntold(std::vector<common::TableQuote>& rows) const {
+    std::set<common::CodeID> told;
+    for (const common::TableQuote& row : rows)
+        told.insert(row.code);
+    for (const common::CodeID& code : m_subscription.codes) {
+        if (code.type != common::TYPE_BLOCK && told.insert(code).second)
+            rows.emplace_back().code = code;
+    }
+}
+
 std::vector<common::TableQuote> TableShares::Update(int sessionRequestId,
                                                     const std::vector<common::TableQuote>& fresh) {
     if (!m_split)
@@ -42,15 +73,17 @@ std::vector<common::TableQuote> TableShares::Update(int sessionRequestId,
             share.rows = fresh;
         rows.insert(rows.end(), share.rows.begin(), share.rows.end());
     }
-    if (m_subscription.field == common::FieldType_Unsorted || m_subscription.direction == common::SORT_KEEP)
+    const size_t pageSize = std::max(m_subscription.pageSize, 0);
+    const size_t first = pageSize * std::max(m_subscription.pageIndex, 0);
+    if (m_subscription.field == common::FieldType_Unsorted || m_subscription.direction == common::SORT_KEEP) {
         rows = RowsInCallersOrder();
-    else
-        sortTableQuotes(m_subscription.field, m_subscription.direction, rows);
-
-    if (m_subscription.pageSize <= 0)
+    } else {
+        Sort(rows);
+        if (pageSize == 0 || rows.size() < first + pageSize)  // no session has more rows than it was asked for
+            AddUntold(rows);
+    }
+    if (pageSize == 0)
         return rows;
-    const size_t pageSize = m_subscription.pageSize;
-    const size_t first = std::min(rows.size(), pageSize * std::max(m_subscription.pageIndex, 0));
     const size_t end = std::min(rows.size(), first + pageSize);
-    return {rows.begin() + first, rows.begin() + end};
+    return {rows.begin() + std::min(first, end), rows.begin() + end};
 }

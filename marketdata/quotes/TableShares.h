@@ -27,6 +27,8 @@ public:
 
 private:
     std::vector<common::TableQuote> RowsInCallersOrder() const;
+    void Sort(std::vector<common::TableQuote>& rows) const;
+    void AddUntold(std::vector<common::TableQuote>& rows) const;
 
     common::RTableQuoteSubscribe m_subscription;
     std::vector<Share> m_shares;

@@ -29,12 +29,17 @@ void ExtendService::readPaths() {
     }
 }
 
+// The service's own words reach the caller, whether it grants or refuses.
 static Result checkReply(const CString& text, Json::Value& reply) {
     const ServiceReply answer = readServiceReply(text);
     reply = answer.reply;
-    if (answer.answered && !JsonMember(reply, "code").isInt())
+    if (!answer.answered)
+        return answer.result;
+    const Json::Value& code = JsonMember(reply, "code");
+    if (!code.isInt())
         return {false, "找不到返回码！\r\n respond----" + JsonText(Json::Value(text.Str()))};
-    return answer.result;
+    return {code.asInt() == 0,
+            text::FormatText("服务器返回代码[%d]，错误信息[%s]。", {code.asInt(), answer.message()})};
 }
 
 template <class Data, class Read>

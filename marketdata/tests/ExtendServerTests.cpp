@@ -56,7 +56,8 @@ TEST_F(Extend, BarsComeOldestFirst) {
     session->requestKlineData(3, request);
     const Receiver::Delivery delivery = receiver->wait();
     EXPECT_EQ(delivery.id, 3);
-    ASSERT_EQ(delivery.bars.size(), 2u) << delivery.result.message;
+    EXPECT_EQ(delivery.result.message, "服务器返回代码[0]，错误信息[]。");
+    ASSERT_EQ(delivery.bars.size(), 2u);
     EXPECT_EQ(delivery.bars[0].time, 20230104150000000u);
     EXPECT_EQ(delivery.bars[0].open, 10500) << "a missing member repeats the one before";
     EXPECT_EQ(delivery.bars[0].close, 9000);
@@ -77,7 +78,9 @@ TEST_F(Extend, AFailureIsTriedThreeTimes) {
     for (const auto& [reply, message] : cases) {
         service.reply("getKsvValueTime", reply);
         session->requestTimeShareData(1, {c_index, 20230105, receiver});
-        EXPECT_EQ(receiver->wait().result.message, message);
+        const common::Result result = receiver->wait().result;
+        EXPECT_EQ(result.message, message);
+        EXPECT_EQ(result.code, 0) << message;
         EXPECT_EQ(service.count("getKsvValueTime"), asked += 3);
     }
 }

@@ -256,6 +256,46 @@ TEST(TableShares, PutOneTableTogether) {
     sorted.Update(10, {row("a", 9), row("b", 5), row("c", 1)});
     EXPECT_EQ(codesOf(sorted.Update(20, {row("d", 7), row("e", 3)})), "be");
 
+    // One that the extended market answers for with plain prices, and one of which nobody tells anything.
+    common::TableQuote plain = row("k", 0);
+    plain.code.market = common::MARKET_EX;
+    table.codes = {row("a", 0).code, plain.code, row("b", 0).code, row("n", 0).code, row("c", 0).code};
+    table.pageSize = 3;
+    const struct {
+        common::FieldType field;
+        double common::TableQuote::*figure;
+        common::SortDirection direction;
+        const char* pages[2];
+    } orders[] = {
+        {common::FieldType_Latest, &common::TableQuote::latest, common::SORT_DESCENDING, {"akb", "cn"}},
+        {common::FieldType_Latest, &common::TableQuote::latest, common::SORT_ASCENDING, {"cbk", "an"}},
+        {common::FieldType_Change, &common::TableQuote::change, common::SORT_ASCENDING, {"akb", "cn"}},
+        {common::FieldType_ChangeRate, &common::TableQuote::changeRate, common::SORT_DESCENDING, {"abc", "kn"}},
+    };
+    for (const auto& order : orders) {
+        const double sign = order.field == common::FieldType_Change ? -1 : 1;
+        const auto with = [&](common::TableQuote quote, double figure) {
+            quote.*order.figure = sign * figure;
+            return quote;
+        };
+        for (const int page : {0, 1}) {
+            table.field = order.field;
+            table.direction = order.direction;
+            table.pageIndex = page;
+            TableShares mixed(table);
+            mixed.AddShare(1, 10, 4);
+            mixed.AddShare(2, 20, 1);
+            mixed.Update(10, {with(row("a", 0), 9000), with(row("b", 0), 5000), with(row("c", 0), 1000)});
+            const auto rows = mixed.Update(20, {with(plain, 6.5)});
+            EXPECT_EQ(codesOf(rows), order.pages[page]) << order.field << " " << order.direction;
+            const auto index = std::ranges::find(rows, plain.code, &common::TableQuote::code);
+            EXPECT_TRUE(index == rows.end() || (*index).*order.figure == sign * 6.5) << "as it came";
+        }
+    }
+    table.field = common::FieldType_Latest;
+    table.pageSize = 2;
+    table.pageIndex = 1;
+
     TableShares whole(table);
     whole.AddShare(1, 10, 5);
     EXPECT_EQ(whole.AskFor({}).pageIndex, 1);

@@ -2,24 +2,14 @@
 
 #include <algorithm>
 
+#include "marketdata/PlainPrices.h"
+
 namespace {
 
 constexpr int c_smallestPage = 50;
 
 bool TradesAfterHours(const CodeList& list) {
     return list.size() == 1 && (list[0].code == "999011" || list[0].code == "999012" || list[0].code == "999013");
-}
-
-// An index of the extended market that is asked for by its own code comes with plain prices, in a list of the market
-// with prices like all others.
-void ScalePlainPrices(std::vector<TableQuoteEx>& rows, const CodeList& asked) {
-    const double unit = common::CodeProperty().priceUnit;
-    for (TableQuoteEx& row : rows) {
-        if (row.code.market != common::MARKET_EX || !std::ranges::count(asked, row.code))
-            continue;
-        for (double* price : {&row.preClose, &row.open, &row.high, &row.low, &row.latest, &row.change})
-            *price *= unit;
-    }
 }
 
 }  // namespace
@@ -64,7 +54,10 @@ bool CPageRequests::Holds(int top, int rows) const {
 void CPageRequests::onQuoteRTableQuoteEx(int id, const common::Result&, const std::vector<TableQuoteEx>& rows) {
     if (id == m_id && m_page) {
         m_rows = rows;
-        ScalePlainPrices(m_rows, m_page->codes);
+        for (TableQuoteEx& row : m_rows) {
+            if (HasPlainPrices(row, m_page->codes))
+                MultiplyPrices(row);
+        }
         m_arrived();
     } else if (id == m_afterHoursId) {
         for (TableQuoteEx& row : m_rows) {
