@@ -69,7 +69,8 @@ bool CGraphics::DrawTitleItem(const CToptextType& item, int& x, bool continues) 
     };
     const int width = size.cx + c_gap + (hasHelp ? c_gap : 0);
     const CString value = ValueOf(item);
-    if (x + WidthOf(item) - c_gap > m_rcPlot.right) {
+    const int blanks = value.IsEmpty() ? size.cx - m_pDC->GetTextExtent(CString(item.strText).TrimRight()).cx : 0;
+    if (x + WidthOf(item) - c_gap - blanks > m_rcPlot.right) {  // what ends a text needs no room
         report(m_rcPlot.right);
         return false;
     }

@@ -119,7 +119,7 @@ int CDrawMajorityShareholder::Create(IDrawBaseParam* param) {
 // Beside a chart, name and shares have to fit to the left of the scroll arrows.
 BOOL CDrawMajorityShareholder::SetRect(CRect rect) {
     constexpr int narrowBelow = 400;
-    constexpr ColInfoStruct narrow[] = {{24, COLUMN_NUMBER}, {132, 10040}, {80, 10042}};
+    constexpr ColInfoStruct narrow[] = {{24, COLUMN_NUMBER}, {132, 10040}, {92, 10042}};
     for (ColInfoStruct info : narrow) {
         const TableColProperty* column = FindColumn(info.id);
         if (!column || GetColumnIndex(info.id) < 0)

@@ -129,7 +129,7 @@ void DrawMinuteGuide(const Skin& skin) {
     page.Panel(c_left, c_top + c_height + 20, c_width, 150, "成交量",
                "每分钟一根；鼠标点一下出现十字光标，左上小窗读数", 24);
     page.Panel(1280, c_top, 580, 320, "盘口", "五档买卖、最新价、涨跌停、量比与换手", 24);
-    page.Panel(1280, c_top + 340, 580, 350, "成交", "逐笔成交；下方标签换成分价与财务", 24);
+    page.Panel(1280, c_top + 340, 580, 350, "成交", "逐笔成交；下方标签换成数值与财务", 24);
     const int y = c_top + c_height + 210;
     page.Keys(c_left, y, 24, {{"← →", "逐分钟移动光标"}, {"↑ ↓", "少看或多看几天"}});
     page.Keys(680, y, 24, {{"F5", "换到K线图"}, {"Tab", "只看上午或下午"}});

@@ -16,7 +16,7 @@ constexpr DialogItem c_items[] = {
     item::Combo(Page::c_startPageId, 76, 12, 130),
     item::Label("文字大小", 12, 35, 60),
     item::Combo(Page::c_textSizeId, 76, 32, 130),
-    item::Label("多股同列", 12, 55, 60),
+    item::Label("多代码", 12, 55, 60),
     item::Combo(Page::c_chartsId, 76, 52, 130),
     item::Label("自定义周期", 12, 75, 60),
     item::Edit(Page::c_periodId, 76, 72, 62, ES_NUMBER),
