@@ -230,7 +230,7 @@ int CLightChart::Draw(CDC* dc) {
     dc->IntersectClipRect(&m_rect);
     if (m_bSelected) {
         const CRect strip(m_rect.left + 1, m_rect.top + 1, m_rect.right - 1, m_rect.top + Main().GetDrawRect().top - 1);
-        dc->FillSolidRect(&strip, ChartColor(CHART_QUOTE_HIGHLIGHT).color);
+        dc->FillSolidRect(&strip, PaperOf(*dc, ChartColor(CHART_QUOTE_HIGHLIGHT).color));
     }
     if (m_mode != cell || HasCode()) {
         for (const auto& pane : m_panes)
