@@ -28,15 +28,26 @@ CToolBarButton Button(const char* pictures, const CString& id, const CString& ca
     return button;
 }
 
-CToolBarButton GroupButton(int index, const std::string& name) {
+// Large letters leave less room for the name; the count stays whole.
+CString GroupCaption(const std::string& name, int count, ButtonInfo& letters) {
     constexpr size_t c_longestName = 12;
+    constexpr int c_room = 148;
+    CString caption;
+    for (size_t longest = c_longestName;; longest = std::min(longest, name.size()) - 1) {
+        const std::string shown = name.size() > longest ? std::string(text::Cut(name, longest)) + "..." : name;
+        caption.Format("    %s(%d)", shown, count);
+        if (longest <= 2 || letters.getTextWidth(caption) <= c_room)
+            return caption;
+    }
+}
+
+CToolBarButton GroupButton(int index, const std::string& name, ButtonInfo& letters) {
     const int count = std::max(ISelfBlockManager::instance()->getGroupStockCount(name), 0);
-    const std::string shown = name.size() > c_longestName ? std::string(text::Cut(name, c_longestName)) + "..." : name;
     CString caption;
     if (index == 0)
         caption.Format("  默认自选股(%d)", count);
     else
-        caption.Format("    %s(%d)", shown, count);
+        caption = GroupCaption(name, count, letters);
     CToolBarButton button = Button(index == 0 ? "btn_defaultblock" : "btn_block", "SelfGroup" + std::to_string(index),
                                    caption, c_showGroup, index == 0 ? 0 : index + 1);
     button.params = {name};
@@ -91,13 +102,15 @@ void CDlgSelfBlockList::FillStrips(const std::vector<std::string>& groups) {
               Button("btn_blockmgr", "SelfStockManager", isLarge ? "自选股管理 " : "自选股管理", "openSelfStockManager", 0),
               c_line | (isLarge ? DT_RIGHT : DT_CENTER));
     m_list.ClearButtons();
+    ButtonInfo letters(&m_list);
+    letters.setScaleFactor(Scale());
     if (!groups.empty())
-        AddButton(m_list, GroupButton(0, groups[0]), c_left);
+        AddButton(m_list, GroupButton(0, groups[0], letters), c_left);
     AddButton(m_list,
               Button(m_isExpanded ? "btn_block_zk" : "btn_block_sq", "自定义板块", "  自定义板块", "showBlockList", 1),
               c_left);
     for (int i = 1; m_isExpanded && i < std::ssize(groups); ++i)
-        AddButton(m_list, GroupButton(i, groups[i]), c_left);
+        AddButton(m_list, GroupButton(i, groups[i], letters), c_left);
 }
 
 // The report is switched only when its group is gone.

@@ -15,6 +15,9 @@ constexpr DialogItem c_items[] = {item::Button("确定", IDOK, 233, 183), item::
 constexpr DialogTemplate c_status{"系统状态", 0, 0, 347, 203, WS_POPUP | WS_CAPTION | WS_SYSMENU, c_items};
 const DialogResource c_res1029(ThisModule(), 1029, c_status);
 
+constexpr int c_labelWidth = 150, c_rowHeight = 22;
+constexpr COLORREF c_lines = RGB(218, 222, 229);
+
 enum { TEXT_PRODUCT = 10351, TEXT_VERSION, TEXT_START, TEXT_NOT_CONNECTED, TEXT_CONNECTED };
 
 }  // namespace
@@ -71,13 +74,26 @@ BOOL CDialogCommStatus::OnInitDialog() {
     m_grid.SetGridBkColor(GetSysColor(COLOR_WINDOW));  // a quote grid is dark, dialogs are light
     m_grid.SetTextBkColor(GetSysColor(COLOR_WINDOW));
     m_grid.SetTextColor(GetSysColor(COLOR_WINDOWTEXT));
+    m_grid.SetGridLineColor(c_lines);
+    m_grid.EnableSelection(FALSE);
+    m_grid.SetFrameFocusCell(FALSE);
+    m_grid.SetDefCellHeight(c_rowHeight);
     m_grid.SetColumnCount(2);
-    m_grid.SetColumnWidth(0, 150);
-    m_grid.SetColumnWidth(1, 355);
+    m_grid.GetClientRect(&place);
+    m_grid.SetColumnWidth(0, c_labelWidth);
+    m_grid.SetColumnWidth(1, place.Width() - c_labelWidth);
     m_grid.SetRowCount(static_cast<int>(m_rows.size()));
     for (int row = 0; row < std::ssize(m_rows); ++row)
         ShowRow(row);
     return TRUE;
+}
+
+// The first click opens the list of servers.
+BOOL CDialogCommStatus::OnNotify(WPARAM id, LPARAM lParam, LRESULT* result) {
+    const auto& notice = *reinterpret_cast<const GV_NOTIFYINFO*>(lParam);
+    if (notice.hdr.hwndFrom == m_grid.m_hWnd && notice.hdr.code == UINT(NM_CLICK))
+        m_grid.OnEditCell(notice.row, notice.col, {}, VK_LBUTTON);
+    return CPlainDialog::OnNotify(id, lParam, result);
 }
 
 void CDialogCommStatus::OnOK() {

@@ -15,13 +15,18 @@ private:
         std::vector<common::QuoteServerInfo> servers;  // to pick from
     };
 
+    struct StatusGrid : CQXGridCtrl {
+        using CQXGridCtrl::OnEditCell;
+    };
+
     static std::vector<CommStatusRow> ReadRows();
     static CString OptionOf(const common::QuoteServerInfo& server);
     void ShowRow(int index);
 
     BOOL OnInitDialog() override;
+    BOOL OnNotify(WPARAM id, LPARAM lParam, LRESULT* result) override;
     void OnOK() override;
 
     std::vector<CommStatusRow> m_rows;
-    CQXGridCtrl m_grid;
+    StatusGrid m_grid;
 };

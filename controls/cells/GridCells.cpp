@@ -84,12 +84,11 @@ CWnd* CGridCellCombo::GetEditWnd() const {
 }
 
 BOOL CGridCellCombo::Draw(CDC* dc, int row, int col, CRect rect, BOOL erase) {
-    const int height = GetSystemMetrics(SM_CYHSCROLL);
     if (dc && GetGrid() && GetGrid()->IsCellEditable(row, col) && !IsEditing() &&
-        height < min(rect.Width(), rect.Height())) {
-        CRect button(rect.right - GetSystemMetrics(SM_CXVSCROLL), rect.top, rect.right, rect.top + height);
+        GetSystemMetrics(SM_CYHSCROLL) < min(rect.Width(), rect.Height())) {
+        CRect button(rect.right - GetSystemMetrics(SM_CXVSCROLL), rect.top, rect.right, rect.bottom);
         rect.right = button.left - 1;
-        dc->DrawFrameControl(&button, DFC_SCROLL, DFCS_SCROLLDOWN);
+        dc->DrawFrameControl(&button, DFC_SCROLL, DFCS_SCROLLCOMBOBOX);
     }
     const CString text = GetText();
     if (IsEditing())

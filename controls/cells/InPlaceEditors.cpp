@@ -129,7 +129,7 @@ LRESULT CComboEdit::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
 CInPlaceList::CInPlaceList(CWnd* parent, CRect rect, DWORD style, UINT id, int row, int col,
                            const CStringArray& options, const CString& text, UINT firstKey)
     : InPlaceEditor(*this, row, col, text) {
-    constexpr int c_listRows = 4, c_editId = 1001;
+    constexpr int c_listRows = 4, c_editId = 1001, c_frame = 5;
     const int height = rect.Height();
     rect.bottom += GetSystemMetrics(SM_CYHSCROLL) + c_listRows * height;
     if (!Create(style | c_editorStyle | WS_VSCROLL | CBS_AUTOHSCROLL, rect, parent, id))
@@ -137,7 +137,8 @@ CInPlaceList::CInPlaceList(CWnd* parent, CRect rect, DWORD style, UINT id, int r
     for (const CString& option : options)
         AddString(option);
     SetFont(parent->GetFont());
-    SetItemHeight(-1, height);
+    SetItemHeight(-1, height - c_frame);
+    SetItemHeight(0, height);
     SetDroppedWidth(CalcDropWidth());
     if (SetCurSel(FindStringExact(-1, m_initialText)) < 0)
         SetWindowText(m_initialText);

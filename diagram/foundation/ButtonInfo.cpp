@@ -91,6 +91,18 @@ void ButtonInfo::setScaleFactor(double factor) {
     }
 }
 
+CFont* ButtonInfo::GetFont() {
+    return m_largeFont.GetSafeHandle() ? &m_largeFont : SettingsFont(c_captionFont);
+}
+
+int ButtonInfo::getTextWidth(const CString& text) {
+    CDC dc;
+    dc.CreateCompatibleDC(nullptr);
+    if (CFont* font = GetFont())
+        dc.SelectObject(font);
+    return dc.GetTextExtent(text).cx;
+}
+
 CString ButtonInfo::getParam(int index) const {
     return index >= 0 && index < static_cast<int>(m_button.params.size()) ? m_button.params[index] : CString();
 }
@@ -135,7 +147,7 @@ void ButtonInfo::draw(CDC* dc) {
         CDrawGraph::DrawExtrudeBitmap(dc, m_dropDownImages.GetImage(state), place, CRect(2, 2, 2, 2));
     }
     if (!m_button.caption.IsEmpty()) {
-        if (CFont* font = m_largeFont.GetSafeHandle() ? &m_largeFont : SettingsFont(c_captionFont))
+        if (CFont* font = GetFont())
             dc->SelectObject(font);
         dc->SetBkMode(TRANSPARENT);
         dc->SetTextColor(SettingsColor(lit || m_pressed ? 1009 : 1008, RGB(230, 230, 230)));

@@ -61,6 +61,7 @@ public:
     void bindOnEvent(COnEnvent* owner) { m_owner = owner; }
     void setCaptionFormat(UINT drawTextFlags) { m_captionFormat = drawTextFlags; }
     void setScaleFactor(double factor);                 // of its letters; a picture in it keeps its size
+    int getTextWidth(const CString& text);              // in these letters
     void setChosen(bool chosen) { m_chosen = chosen; }  // looks hovered all the time
 
     CString getID() const { return m_button.id; }
@@ -97,6 +98,7 @@ private:
     void Repaint();
     void Fire(CPoint point);
     int ChooseEntry();
+    CFont* GetFont();
 
     HWND m_window;
     COnEnvent* m_owner = nullptr;
