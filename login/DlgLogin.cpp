@@ -7,6 +7,7 @@
 #include "login/LoginLook.h"
 #include "login/Services.h"
 #include "outside/sharedon/VersionDefine.h"
+#include "platform/text/Language.h"
 #include "skin/Facette.h"
 
 // The window and its panels. What the user sets going: DlgLoginActions.cpp.
@@ -131,7 +132,7 @@ BOOL CDlgLogin::OnInitDialog() {
     SetFonts();
     TakeOverFrameLook();
     for (const Named& hint : c_hints)
-        SendDlgItemMessage(hint.id, EM_SETCUEBANNER, TRUE, reinterpret_cast<LPARAM>(hint.text));
+        SendDlgItemMessage(hint.id, EM_SETCUEBANNER, TRUE, LPARAM(text::InUsersCharacters(hint.text).c_str()));
     SetDlgItemText(6104, "V" + IVersionDefine::instance()->GetVersion());
     SetDlgItemText(6145, IVersionDefine::instance()->GetAppName() + "App - 我的 - 扫一扫");
     SetWindowPos(nullptr, 0, 0, look::c_window.cx, look::c_window.cy, SWP_NOMOVE | SWP_NOZORDER);

@@ -4,6 +4,7 @@
 
 #include "config/core/MyXmlDocument.h"
 #include "config/core/Services.h"
+#include "config/core/ShownText.h"
 #include "helpers/text/Elements.h"
 #include "platform/text/Gbk.h"
 
@@ -97,7 +98,7 @@ void CQXQuoteRightFormConfig::CForm::ReadRows(TiXmlElement* element) {
 
 // The second colour mask counts only beside the first.
 CQXQuoteRightFormConfig::CCell::CCell(const TiXmlElement* element)
-    : m_caption(TextOf(element, "caption")),
+    : m_caption(ShownText(TextOf(element, "caption"))),
       m_colorWith(TextOf(element, "color_with")),
       m_textOutputFormat(TextOf(element, "text_output_format")),
       m_fieldId(Int(element, "field_id", 0)),

@@ -1,5 +1,6 @@
 #include "helpers/window/PlainDialog.h"
 
+#include "platform/text/Language.h"
 #include "skin/Facette.h"
 
 void FillCombo(CWnd& dialog, int id, const std::vector<CString>& entries, int chosen) {
@@ -7,6 +8,13 @@ void FillCombo(CWnd& dialog, int id, const std::vector<CString>& entries, int ch
     for (const CString& entry : entries)
         dialog.SendDlgItemMessage(id, CB_ADDSTRING, 0, LPARAM(entry.GetString()));
     dialog.SendDlgItemMessage(id, CB_SETCURSEL, chosen);
+}
+
+void FillCombo(CWnd& dialog, int id, std::initializer_list<const char*> texts, int chosen) {
+    std::vector<CString> entries;
+    for (const char* written : texts)
+        entries.push_back(text::InUsersCharacters(written));
+    FillCombo(dialog, id, entries, chosen);
 }
 
 int ComboChoice(const CWnd& dialog, int id) {

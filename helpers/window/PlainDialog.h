@@ -1,5 +1,6 @@
 #pragma once
 
+#include <initializer_list>
 #include <vector>
 
 #include "helpers/window/Background.h"
@@ -36,8 +37,10 @@ constexpr DialogItem List(int id, int x, int y, int width, int height, DWORD sty
 
 }  // namespace item
 
-// Puts the entries into a combo box of the dialog and chooses one.
+// Puts the entries into a combo box of the dialog and chooses one. Texts of the program appear in the user's
+// characters.
 void FillCombo(CWnd& dialog, int id, const std::vector<CString>& entries, int chosen);
+void FillCombo(CWnd& dialog, int id, std::initializer_list<const char*> texts, int chosen);
 int ComboChoice(const CWnd& dialog, int id);
 CString TrimmedText(const CWnd& dialog, int id);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/mfc/CommonControls.h"
+#include "platform/text/Language.h"
 
 IMPLEMENT_DYNAMIC(CPropertyPage, CDialog)
 IMPLEMENT_DYNAMIC(CPropertySheet, CDialog)
@@ -11,7 +12,8 @@ IMPLEMENT_DYNAMIC(CPropertySheet, CDialog)
 
 CPropertyPage::CPropertyPage(UINT id, LPCSTR caption, HINSTANCE module) : CDialog(id, nullptr, module) {
     const DialogTemplate* dialog = FindDialogTemplate(module, static_cast<int>(id));
-    m_caption = caption ? caption : dialog ? dialog->title : "";
+    const char* title = dialog && dialog->title ? dialog->title : "";
+    m_caption = caption ? CString(caption) : CString(text::InUsersCharacters(title));
 }
 
 void CPropertyPage::SetModified(BOOL changed) {

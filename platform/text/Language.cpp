@@ -2,7 +2,8 @@
 
 #include <atomic>
 #include <cstdlib>
-#include <string_view>
+
+#include "platform/text/Convert.h"
 
 namespace text {
 namespace {
@@ -29,6 +30,10 @@ bool IsTraditionalLanguage() {
 
 void SetTraditionalLanguage(bool yes) {
     Traditional() = yes;
+}
+
+std::string InUsersCharacters(std::string_view written) {
+    return IsTraditionalLanguage() ? ToTraditional(written) : std::string(written);
 }
 
 }  // namespace text

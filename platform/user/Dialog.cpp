@@ -6,7 +6,6 @@
 
 #include "platform/gdi/Gdi.h"
 #include "platform/system/Machine.h"
-#include "platform/text/Convert.h"
 #include "platform/text/Language.h"
 #include "platform/user/ControlNumbers.h"
 #include "platform/user/Core.h"
@@ -73,7 +72,7 @@ std::string InUsersCharacters(const char* className, const char* written) {
     if (!written)
         return {};
     const bool isField = className && strcasecmp(className, "Edit") == 0;
-    return text::IsTraditionalLanguage() && !isField ? text::ToTraditional(written) : written;
+    return isField ? written : text::InUsersCharacters(written);
 }
 
 bool MakeControls(HINSTANCE module, const DialogTemplate& dialog, HWND window, const SIZE& units, HFONT font) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/text/Gbk.h"
+#include "platform/text/Language.h"
 
 BEGIN_MESSAGE_MAP(CRowList, CListCtrl)
 ON_NOTIFY_REFLECT(LVN_GETDISPINFO, OnGetDispInfo)
@@ -16,7 +17,8 @@ void CRowList::Take(CWnd& dialog, int id, const std::vector<Column>& columns, DW
     const int width = client.Width() - GetSystemMetrics(SM_CXVSCROLL) - 2;
     int at = 0;
     for (const Column& column : columns)
-        InsertColumn(at++, column.title, LVCFMT_LEFT, width * column.percent / 100);
+        InsertColumn(at++, text::InUsersCharacters(column.title.Str()).c_str(), LVCFMT_LEFT,
+                     width * column.percent / 100);
 }
 
 void CRowList::TakeForSecurities(CWnd& dialog, int id) {

@@ -2,6 +2,7 @@
 
 #include "helpers/window/PlainDialog.h"
 #include "platform/text/Gbk.h"
+#include "platform/text/Language.h"
 #include "tools/core/NameDialog.h"
 
 namespace {
@@ -57,7 +58,8 @@ bool CSystemSetTemplates::IsOwn(int row) {
 void CSystemSetTemplates::ShowList(int selected) {
     CRowList::Rows rows;
     for (const TechTemplete& record : Shown().list)
-        rows.push_back({record.m_szName, record.m_bMyUnion ? "自定义" : "系统", IndicatorsOf(record)});
+        rows.push_back(
+            {record.m_szName, text::InUsersCharacters(record.m_bMyUnion ? "自定义" : "系统"), IndicatorsOf(record)});
     m_list.Show(std::move(rows));
     m_list.Select(selected);
 }
