@@ -58,7 +58,7 @@ int CDrawQuoteReportSelfBlock::OnKey(UINT key, UINT repeat, UINT flags) {
         ScrollTo(GetScrollRange(1));
         SelectOnly(GetRowCount() - 1);
     } else if ((key == VK_DELETE || key == VK_DECIMAL) && ShowsSelfGroup()) {
-        if (!(flags & c_heldDown))  // or it would empty the group
+        if (!(flags & c_heldDown) && ShowSelection())  // held down it would empty the group
             DeleteFromGroup(GetSelectedCodes());
     } else if (key == 'Z' && IsHeld(VK_MENU)) {
         AddToSelfGroups(GetSelectedCodes(), nullptr);
@@ -80,7 +80,7 @@ bool CDrawQuoteReportSelfBlock::OnControlKey(UINT key) {
         command = COMMAND_MARK_TEXT;
     else
         return false;
-    if (common::CodeID current; GetSelectedCode(current))
+    if (common::CodeID current; (command != COMMAND_CANCEL_MARK || ShowSelection()) && GetSelectedCode(current))
         RunCommand(command, current, GetSelectedCodes());
     if (IsLiveDiagram(this))
         RenewTip();

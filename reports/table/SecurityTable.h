@@ -55,6 +55,7 @@ protected:
     void SelectFirst();      // until the user selects
     void FollowSelection();  // after the securities have moved
     bool HasSelection() const { return !m_selection.empty(); }
+    bool ShowSelection();  // false when it was out of sight
     virtual bool IsListed(const common::CodeID&) const { return true; }  // also where no row shows it
     int PageRows() const { return GetShowRowCount() - GetFixRowCount(); }
 

@@ -81,6 +81,15 @@ void CSecurityTable::FollowSelection() {
     m_isChosen = wasChosen;
 }
 
+// What the user does not see must not go: its row may have moved away, or he from it. The next key may take it.
+bool CSecurityTable::ShowSelection() {
+    const int first = GetFixRowCount() + GetMove().y, end = first + PageRows();
+    if (std::ranges::any_of(m_selection, [&](const auto& one) { return one.first >= first && one.first < end; }))
+        return true;
+    RowEnsureVisible(GetLastActiveRow());
+    return false;
+}
+
 bool CSecurityTable::GetSelectedCode(common::CodeID& out) {
     if (GetRowCode(GetLastActiveRow(), out))
         return true;

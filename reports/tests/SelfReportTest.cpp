@@ -60,6 +60,22 @@ TEST_F(SelfReport, DeleteSelectsWhatMovesIntoTheGapAndActsOncePerPress) {
     EXPECT_EQ(Numbers(table->GetSelectedCodes()), "3") << "behind the last there is no gap";
 }
 
+TEST_F(SelfReport, DeleteFirstShowsASelectionThatIsOutOfSight) {
+    StandInMarket::Codes& group = market.groups["默认分组"];
+    for (int stock = 4; stock < 40; ++stock)
+        group.push_back(StandInMarket::Stock(stock));
+    market.ChangedGroups();
+    hand::Settle();
+    hand::Click(host, Name(2));
+    table->IScrollNotify_SetPosition(9, 1, 1);
+    table->OnKey(VK_DELETE, 1, 0);
+    EXPECT_EQ(group.size(), 40u);
+    EXPECT_EQ(table->GetMove().y, 1);
+    table->OnKey(VK_DELETE, 1, 0);
+    EXPECT_EQ(group.size(), 39u);
+    EXPECT_FALSE(std::ranges::count(group, StandInMarket::Stock(1)));
+}
+
 TEST_F(SelfReport, TheSelectionFollowsThroughAGroupThatChangesElsewhere) {
     hand::Click(host, Name(3));
     const struct {
