@@ -663,8 +663,11 @@ void ListBox::DrawItem(HDC dc, int index, const RECT& rect, HBRUSH background) {
     } else if (!IsEnabled()) {
         SetTextColor(dc, GetSysColor(COLOR_GRAYTEXT));
     }
-    TabbedTextOut(dc, rect.left + 3, rect.top + 1, item.text.data(), static_cast<int>(item.text.size()), m_tab ? 1 : 0,
-                  &m_tab, rect.left + 3);
+    TEXTMETRIC font{};
+    GetTextMetrics(dc, &font);
+    const int top = max(rect.top + 1, (rect.top + rect.bottom - font.tmHeight) / 2);
+    TabbedTextOut(dc, rect.left + 3, top, item.text.data(), static_cast<int>(item.text.size()), m_tab ? 1 : 0, &m_tab,
+                  rect.left + 3);
     SetTextColor(dc, color);
     if (focused && IsMulti())
         DrawFocusRect(dc, &rect);
