@@ -130,6 +130,18 @@ TEST_F(KLineDiagram, TheRulerTakesItsLimitFromTheTableRow) {
     EXPECT_NEAR(diagram->GetMaxChangeRatio(), 0.2, 1e-9);
 }
 
+// On a new morning it comes before the first minute, and after the chart was opened.
+TEST_F(KLineDiagram, AnEmptyMinuteChartTakesThePreviousCloseFromTheTableRow) {
+    diagram->FollowChartKind(CHART_FENSHI);
+    quotes->Send(quotes->lastId, common::HistoryMinutes{{}, {}, 20240105});
+    const auto& [id, request] = *quotes->tables.rbegin();
+    TableQuoteEx row;
+    row.preClose = 15000;
+    request.callback->onQuoteRTableQuoteEx(id, {}, {row});
+    Settle();
+    EXPECT_EQ(diagram->GetPreClose(), 15000);
+}
+
 TEST(VisiblePart, ScrollsAndFitsBetweenItsOldestAndNewestBar) {
     const struct {
         int scroll, room, first, last;
