@@ -30,6 +30,18 @@ constexpr DialogItem c_items[] = {
 constexpr DialogTemplate c_popup{"", 0, 0, 160, 90, WS_POPUP, c_items, WS_EX_TOOLWINDOW, "Microsoft Sans Serif", 10};
 const DialogResource c_resource(ThisModule(), c_templateId, c_popup);
 
+// Without the kind of security.
+std::string ShownCode(const std::string& code) {
+    const size_t market = code.find('.');
+    return market == std::string::npos ? code : code.substr(0, code.find('.', market + 1));
+}
+
+void RestoreMainWindow() {
+    IMainWnd* mainWnd = MainWnd();
+    if (mainWnd && ::IsIconic(mainWnd->GetMainHwnd()))
+        ::SendMessage(mainWnd->GetMainHwnd(), WM_SYSCOMMAND, SC_RESTORE, 0);
+}
+
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CDlgMsgPop, CDialog)
@@ -87,13 +99,18 @@ bool CDlgMsgPop::IsOwnNotice() const {
     return m_item.type == c_columnGroups || m_item.type == c_columnReminder;
 }
 
+// What leads elsewhere than to a web page counts as none.
+bool CDlgMsgPop::HasPage() const {
+    return !m_item.url.empty() && IsWebPage(m_item.url);
+}
+
 void CDlgMsgPop::ShowMessageItem() {
     SetDlgItemText(c_title, (m_item.type == c_columnWatch ? m_item.title : m_item.columnName).c_str());
     SetDlgItemText(c_text, (m_item.type == c_columnReport ? m_item.title + "。" : m_item.content).c_str());
-    SetDlgItemText(c_exchangeCode, m_item.stockExchangeCode.c_str());
+    SetDlgItemText(c_exchangeCode, ShownCode(m_item.stockExchangeCode).c_str());
     const bool hasButton = m_item.type == c_columnSecurity;
     GetDlgItem(c_exchangeCode)->ShowWindow(hasButton ? SW_SHOW : SW_HIDE);
-    m_link.ShowWindow(hasButton || IsOwnNotice() || m_item.url.empty() ? SW_HIDE : SW_SHOW);
+    m_link.ShowWindow(hasButton || IsOwnNotice() || !HasPage() ? SW_HIDE : SW_SHOW);
 }
 
 void CDlgMsgPop::OnShowWindow(BOOL show, UINT status) {
@@ -127,7 +144,7 @@ HBRUSH CDlgMsgPop::OnCtlColor(CDC* dc, CWnd*, UINT) {
 void CDlgMsgPop::OpenTarget(const char* handler) {
     const HWND window = m_hWnd;
     KillTimer(c_lifeTimer);  // opening a page may serve messages, and the timer would end this object
-    const bool opened = m_item.url.empty() ? OpenSecurity(handler) : OpenLink(handler);
+    const bool opened = HasPage() ? OpenLink(handler) : OpenSecurity(handler);
     if (!::IsWindow(window))
         return;
     SetTimer(c_lifeTimer, c_shortLife);
@@ -142,8 +159,7 @@ bool CDlgMsgPop::OpenLink(const char* handler) {
         theLog.FormatLog(40000, "%d>%s ", "invalid param", __LINE__, handler);
         return false;
     }
-    if (::IsIconic(mainWnd->GetMainHwnd()))
-        ::SendMessage(mainWnd->GetMainHwnd(), WM_SYSCOMMAND, SC_RESTORE, 0);
+    RestoreMainWindow();
     OpenInBrowser(m_item.url);
     return true;
 }
@@ -159,6 +175,11 @@ bool CDlgMsgPop::OpenSecurity(const char* handler) {
     if (!code.fromString(m_item.stockExchangeCode) || code.code.empty()) {
         theLog.FormatLog(40000, "%d>%s ", "传递的参数有误 %s %d", __LINE__, handler, code.code, code.market);
         return false;
+    }
+    RestoreMainWindow();
+    if (pieces.size() > 2) {  // of the client's own messages, which tell the kind of security
+        ::OpenSecurity(code);
+        return true;
     }
     const bool isExchange = code.market == common::MARKET_SZ || code.market == common::MARKET_BJ;
     ::OpenSecurity({common::TYPE_STOCK, isExchange ? code.market : common::MARKET_SH, code.code.substr(0, 6)});

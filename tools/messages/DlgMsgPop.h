@@ -29,6 +29,7 @@ private:
     void MoveToCorner();
     void ShowMessageItem();
     bool IsOwnNotice() const;
+    bool HasPage() const;
     void OpenTarget(const char* handler);
     bool OpenLink(const char* handler);
     bool OpenSecurity(const char* handler);
