@@ -241,6 +241,7 @@ struct ThreadQueue : std::enable_shared_from_this<ThreadQueue> {
     SentMessage* serving = nullptr;
     HWND focus = nullptr;
     HWND active = nullptr;
+    HWND activeBefore = nullptr;  // when another program came to the front
     HWND capture = nullptr;
     Tracking tracking;
     HWND underMouse = nullptr;
@@ -371,6 +372,7 @@ void ReceiveInput(const display::Input& input);
 bool TakeInput(ThreadQueue& queue, HWND window, UINT first, UINT last, bool remove, MSG& message);
 bool Activate(HWND window, int how);  // how: WA_ACTIVE or WA_CLICKACTIVE
 void Deactivate(ThreadQueue& queue);
+HWND ComeBackTo(const ThreadQueue& queue, HWND window);  // who gets the keys when the desktop activates it
 void LoseFocus(Window& window);  // before it is hidden, disabled or destroyed
 void TrackMove(ThreadQueue& queue, HWND window, int hit, POINT screen);
 void TrackLeave(ThreadQueue& queue);

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "platform/user/Core.h"
+#include "platform/user/DialogState.h"
 #include "platform/user/InputState.h"
 #include "platform/user/Native.h"
 
@@ -163,6 +164,8 @@ void Deactivate(ThreadQueue& queue) {
         HWND expected = before;
         g_foreground.compare_exchange_strong(expected, nullptr);
     }
+    if (before)
+        queue.activeBefore = before;
     queue.active = nullptr;
     LetGo(queue.keys);
     SendInactive(before, nullptr);
@@ -170,6 +173,19 @@ void Deactivate(ThreadQueue& queue) {
         TellApplication(false);
     if (!queue.active)
         ChangeFocus(queue, nullptr);
+}
+
+HWND ComeBackTo(const ThreadQueue& queue, HWND window) {
+    if (!IsWindowEnabled(window))
+        return DialogOver(window);
+    // Desktops know a program by its main window. The user goes on where he was: in a dialog or pane over it.
+    const Window* last = queue.active ? nullptr : Own(queue.activeBefore);
+    if (!last || !CanActivate(*last) || last->style & WS_MINIMIZE)
+        return window;
+    HWND owner = last->handle;
+    while (owner && owner != window)
+        owner = GetWindow(owner, GW_OWNER);
+    return owner ? last->handle : window;
 }
 
 void LoseFocus(Window& window) {

@@ -362,7 +362,7 @@ private:
                 break;
             case Input::Activated:
                 if (!display::IsOvertaken(input))
-                    Activate(IsWindowEnabled(handle) ? handle : DialogOver(handle), WA_ACTIVE);
+                    Activate(ComeBackTo(m_queue, handle), WA_ACTIVE);
                 break;
             case Input::Deactivated:
                 Deactivate(m_queue);

@@ -106,6 +106,26 @@ TEST(Desktop, ComingBackFromAnotherProgramTheUserGoesOnInTheDialog) {
     hand::Settle();
 }
 
+TEST(Desktop, ComingBackFromAnotherProgramTheUserGoesOnInTheWindowThatHadTheKeys) {
+    TestWindow owner(WS_POPUP | WS_VISIBLE);
+    TestWindow pane(WS_POPUP | WS_VISIBLE, {500, 500, 600, 600}, owner, WS_EX_TOOLWINDOW);
+    const auto comeBack = [&] {
+        Tell(ToWindow(Input::Deactivated, nullptr));
+        Tell(ToWindow(Input::Activated, owner));
+        return GetForegroundWindow();
+    };
+    SetForegroundWindow(pane);
+    EXPECT_EQ(comeBack(), pane.handle);
+    Tell(ToWindow(Input::Activated, owner));  // without another program between: he chose it
+    EXPECT_EQ(GetForegroundWindow(), owner.handle);
+    EXPECT_EQ(comeBack(), owner.handle);
+    SetForegroundWindow(pane);
+    Tell(ToWindow(Input::Deactivated, nullptr));
+    ShowWindow(pane, SW_HIDE);
+    Tell(ToWindow(Input::Activated, owner));
+    EXPECT_EQ(GetForegroundWindow(), owner.handle);
+}
+
 TEST(Desktop, UnfinishedLettersStandAtTheCaretOrWhereAFieldWillOpen) {
     TestWindow window(WS_POPUP | WS_VISIBLE, {100, 100, 400, 300});
     const HWND edit = CreateWindow("Edit", "abc", WS_CHILD | WS_VISIBLE, 10, 10, 200, 20, window, nullptr, nullptr, 0);
