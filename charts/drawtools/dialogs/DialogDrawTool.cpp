@@ -76,6 +76,7 @@ CRect CDialogDrawTool::CellRect(int cell) {
 void CDialogDrawTool::Open(HWND chart, CPoint corner) {
     if (!GetSafeHwnd() && !Create(IDD, CWnd::FromHandle(chart)))
         return;
+    m_chart = chart;
     if (!IsWindowVisible())
         SetWindowPos(nullptr, corner.x, corner.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
     m_bShown = true;
@@ -140,7 +141,18 @@ void CDialogDrawTool::LoadImages() {
 BOOL CDialogDrawTool::PreTranslateMessage(MSG* message) {
     if (m_tips.GetSafeHwnd())
         m_tips.RelayEvent(message);
-    return CDialog::PreTranslateMessage(message);
+    // Of all keys only Escape is meant for the palette: the user looks at the chart.
+    const bool isKey = message->message == WM_KEYDOWN || message->message == WM_CHAR;
+    if (!isKey || message->wParam == VK_ESCAPE || !::IsWindowEnabled(::GetWindow(m_hWnd, GW_OWNER)))
+        return CDialog::PreTranslateMessage(message);
+    ::SetFocus(m_chart);
+    MSG key = *message;
+    key.hwnd = ::GetFocus();
+    if (key.hwnd && ::GetAncestor(key.hwnd, GA_ROOT) != m_hWnd && !AfxPreTranslateMessage(&key)) {
+        TranslateMessage(&key);
+        DispatchMessage(&key);
+    }
+    return TRUE;
 }
 
 void CDialogDrawTool::OnCancel() {

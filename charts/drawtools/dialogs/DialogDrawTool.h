@@ -37,6 +37,7 @@ private:
     DECLARE_MESSAGE_MAP()
 
     CDrawToolMgr& m_manager;
+    HWND m_chart = nullptr;
     CDrawToolMgr::PaletteState m_state;
     bool m_bShown = false;  // the user wants it
     int m_nHovered = noCell;

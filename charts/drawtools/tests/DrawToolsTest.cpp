@@ -110,6 +110,20 @@ TEST_F(DrawTools, ThePalettePicksAToolThatAClickAloneDoesNotSpend) {
     EXPECT_EQ(Kept().size(), 1u);
 }
 
+TEST_F(DrawTools, WithThePaletteInFrontAllKeysButEscapeGoToTheChart) {
+    Tools().ShowPalette();
+    const HWND palette = hand::WaitForText("画线");
+    const auto press = [&](WPARAM key) {
+        SetFocus(palette);
+        MSG message{palette, WM_KEYDOWN, key, 1};
+        EXPECT_TRUE(AfxPreTranslateMessage(&message));
+    };
+    press('6');
+    EXPECT_EQ(GetFocus(), host.m_hWnd);
+    press(VK_ESCAPE);
+    EXPECT_FALSE(IsWindowVisible(palette));
+}
+
 TEST_F(DrawTools, EndsAndBodyAreMovedByMouseAndKeys) {
     Make(TOOL_SEGMENT);
     EXPECT_EQ(PointOf(Kept().at(0).anchors[0]), from);
