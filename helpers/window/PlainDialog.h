@@ -27,7 +27,7 @@ constexpr DialogItem Edit(int id, int x, int y, int width, DWORD style = 0) {
     return {"Edit", "", id, x, y, width, 13, ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP | style};
 }
 constexpr DialogItem Combo(int id, int x, int y, int width) {
-    return {"ComboBox", "", id, x, y, width, 130, CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP};
+    return {"ComboBox", "", id, x, y, width, 140, CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP};
 }
 constexpr DialogItem List(int id, int x, int y, int width, int height, DWORD style = LVS_SINGLESEL) {
     return {

@@ -434,7 +434,9 @@ void ComboBox::Drop() {
         needed += static_cast<int>(Ask(LB_GETITEMHEIGHT, static_cast<WPARAM>(i)));
     const int row = max(1, static_cast<int>(Ask(LB_GETITEMHEIGHT)));
     // A field without a height for its list gets one that shows all, as far as that is sensible.
-    const int height = max(min(needed, max(m_listHeight, 8 * row + 2)), row + 2);
+    int height = max(min(needed, max(m_listHeight, 8 * row + 2)), row + 2);
+    if (height < needed && !(Style() & (CBS_NOINTEGRALHEIGHT | CBS_OWNERDRAWVARIABLE)))
+        height -= (height - 2) % row;  // no entry is cut
     RECT window;
     GetWindowRect(m_window, &window);
     MONITORINFO monitor{};
