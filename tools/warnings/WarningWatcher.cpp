@@ -32,10 +32,10 @@ Hours PresentHours() {
 }
 
 // In the morning servers still tell yesterday's figures. A row without a time is of the newest trading day.
-bool IsOfToday(const common::TableQuote& quote) {
+bool IsOf(int today, const common::TableQuote& quote) {
     const auto date = quote.quoteTime ? static_cast<int>(quote.quoteTime / china::DATE_UNIT)
                                       : common::ITradeCalendar::instance()->getTradingDate(3);
-    return quote.latest > 0 && date == TimeHelper::getServerDate();
+    return quote.latest > 0 && date == today;
 }
 
 void ShowPopUp(const warnings::Alert& alert, size_t securities) {
@@ -69,7 +69,7 @@ CWarningWatcher::~CWarningWatcher() {
 void CWarningWatcher::Renew() {
     m_items = warnings::Load();
     m_securities.clear();
-    m_arrived.clear();
+    m_held.clear();
     m_secondsToRound = 0;
     if (m_round)
         m_round->Abandon();
@@ -100,10 +100,24 @@ void CWarningWatcher::Subscribe() {
     m_feed.SubscribeTable(request);
 }
 
+// Row by row: a price that touches a limit and goes back counts, too. All rows come with each push, those that have not
+// changed as well.
 void CWarningWatcher::onRealTimeQuoteTable(int, const common::Result& result,
                                            const std::vector<common::TableQuote>& rows) {
-    if (result.ok)
-        m_arrived.insert(m_arrived.end(), rows.begin(), rows.end());
+    if (!result.ok)
+        return;
+    const int today = TimeHelper::getServerDate();
+    for (const common::TableQuote& row : rows) {
+        const auto security = m_securities.find(row.code);
+        if (security == m_securities.end())
+            continue;
+        common::TableQuote& known = security->second.quote;
+        if (row.quoteTime && row.quoteTime == known.quoteTime && row.latest == known.latest &&
+            row.volume == known.volume)
+            continue;
+        known = row;
+        Judge(*security, today);
+    }
 }
 
 bool CWarningWatcher::Tick() {
@@ -145,23 +159,13 @@ void CWarningWatcher::StartRound() {
     });
 }
 
-// Row by row: a price that touches a limit and goes back counts, too.
-bool CWarningWatcher::Judge() {
-    std::vector<Notice> notices;
-    for (const common::TableQuote& row : std::exchange(m_arrived, {})) {
-        const auto security = m_securities.find(row.code);
-        if (security == m_securities.end())
-            continue;
-        security->second.quote = row;
-        Judge(*security, notices);
-    }
+bool CWarningWatcher::TellWhatHeld() {
     if (m_round && m_round->IsCalculated())
-        TakeRound(notices);
-    Announce(notices);
-    return !notices.empty();
+        TakeRound();
+    return Announce();
 }
 
-void CWarningWatcher::TakeRound(std::vector<Notice>& notices) {
+void CWarningWatcher::TakeRound() {
     const auto round = std::exchange(m_round, nullptr);
     const CIndicatorRound::Results results = round->Finish();
     if (round->IsAbandoned())
@@ -179,20 +183,23 @@ void CWarningWatcher::TakeRound(std::vector<Notice>& notices) {
     }
     for (auto& security : m_securities) {
         if (!security.second.indicators.empty())
-            Judge(security, notices);
+            Judge(security, results.date);
     }
 }
 
-void CWarningWatcher::Judge(Securities::value_type& entry, std::vector<Notice>& notices) {
-    static const common::CodeProperty unknown;
+void CWarningWatcher::Judge(Securities::value_type& entry, int today) {
     auto& [code, security] = entry;
-    const auto property = PropertyOf(code);
-    const bool hasQuote = IsOfToday(security.quote), hasIndicators = m_indicatorDate == TimeHelper::getServerDate();
+    const bool hasQuote = IsOf(today, security.quote), hasIndicators = m_indicatorDate == today;
+    std::optional<common::CodeProperty> property;  // looked up when it is needed
+    const auto getProperty = [&, &code = code]() -> const common::CodeProperty& {
+        return property ? *property : property.emplace(tools::SecuritiesOf({code}).front());
+    };
+    static const common::CodeProperty any;
     const auto holds = [&](const WarningCondition& condition) {
         std::optional<double> figure;
         if (condition.field != FIELD_INDICATOR) {
             if (hasQuote)
-                figure = condition.FigureOf(security.quote, property ? *property : unknown);
+                figure = condition.FigureOf(security.quote, condition.field == FIELD_LOTS ? getProperty() : any);
         } else if (const auto found = security.indicators.find({condition.formula, condition.statement});
                    hasIndicators && found != security.indicators.end()) {
             figure = found->second;
@@ -204,8 +211,8 @@ void CWarningWatcher::Judge(Securities::value_type& entry, std::vector<Notice>& 
             return false;
         CString price = "--";
         if (hasQuote)
-            price.Format("%.*f", (property ? *property : unknown).decimals, LatestPriceOf(security.quote));
-        notices.push_back(Stop(watched.item, warnings::DescribeConditions(m_items[watched.item]), price));
+            price.Format("%.*f", getProperty().decimals, LatestPriceOf(security.quote));
+        Stop(watched.item, warnings::DescribeConditions(m_items[watched.item]), price);
         return true;
     });
 }
@@ -213,7 +220,6 @@ void CWarningWatcher::Judge(Securities::value_type& entry, std::vector<Notice>& 
 // A line keeps its statement when a parameter changes its name. Warnings stored in earlier times learn theirs here.
 bool CWarningWatcher::FollowLines() {
     std::map<CString, std::vector<IndicatorLine>> formulas;
-    std::vector<Notice> notices;
     bool hasChanged = false;
     for (size_t i = 0; i < m_items.size(); ++i) {
         bool isGone = false;
@@ -241,29 +247,31 @@ bool CWarningWatcher::FollowLines() {
             hasChanged = true;
         }
         if (isGone && m_items[i].status == 1) {
-            notices.push_back(Stop(i, warnings::DescribeConditions(m_items[i]) + "，指标线已不存在，预警已停止", "--"));
-            notices.back().item.tip = 1;
+            Stop(i, warnings::DescribeConditions(m_items[i]) + "，指标线已不存在，预警已停止", "--");
+            m_held.back().item.tip = 1;
+            hasChanged = true;
         }
     }
-    if (!hasChanged && notices.empty())
+    if (!hasChanged)
         return false;
-    warnings::Store(m_items);
-    Announce(notices);
+    if (!Announce())
+        warnings::Store(m_items);
     Renew();
     return true;
 }
 
-CWarningWatcher::Notice CWarningWatcher::Stop(size_t item, const CString& conditions, const CString& price) {
+void CWarningWatcher::Stop(size_t item, const CString& conditions, const CString& price) {
     m_items[item].status = 0;
-    return {m_items[item],
-            {TimeHelper::getFormatServerDateTime(), m_items[item].name, warnings::CodeOf(m_items[item]).toFullString(),
-             conditions, price}};
+    m_held.push_back({m_items[item],
+                      {TimeHelper::getFormatServerDateTime(), m_items[item].name,
+                       warnings::CodeOf(m_items[item]).toFullString(), conditions, price}});
 }
 
 // A warning for many securities makes one sound and opens one window, however many it holds for at once.
-void CWarningWatcher::Announce(const std::vector<Notice>& notices) {
+bool CWarningWatcher::Announce() {
+    const std::vector<Notice> notices = std::exchange(m_held, {});
     if (notices.empty())
-        return;
+        return false;
     std::vector<warnings::Alert> alerts;
     std::set<std::pair<int, CString>> sounds;
     std::map<CString, std::vector<const Notice*>> popUps;
@@ -286,4 +294,5 @@ void CWarningWatcher::Announce(const std::vector<Notice>& notices) {
             break;
         ShowPopUp(held.front()->alert, held.size());
     }
+    return true;
 }

@@ -8,15 +8,15 @@
 #include "tools/warnings/WarningStore.h"
 
 // Watches the quotes and indicators of the running warnings, and gives each its one alert: by figures of today only.
-// What has come waits for Judge: an alert may open windows.
+// What has held waits for TellWhatHeld: an alert may open windows.
 class CWarningWatcher : private common::QuoteDataCallBacker {
 public:
-    // `wake` is called from any thread, also after the watcher's end, and leads to a call of Judge.
+    // `wake` is called from any thread, also after the watcher's end, and leads to a call of TellWhatHeld.
     explicit CWarningWatcher(std::function<void()> wake) : m_wake(std::move(wake)) {}
     virtual ~CWarningWatcher();
 
     // These tell whether the stored warnings or alerts have changed.
-    bool Judge();
+    bool TellWhatHeld();
     bool FollowLines();  // of indicators whose formulas or parameters were changed
     static constexpr int c_tickSeconds = 5;
     bool Tick();
@@ -44,17 +44,17 @@ private:
 
     void Subscribe();
     void StartRound();
-    void TakeRound(std::vector<Notice>& notices);
-    void Judge(Securities::value_type& security, std::vector<Notice>& notices);
-    Notice Stop(size_t item, const CString& conditions, const CString& price);
-    void Announce(const std::vector<Notice>& notices);
+    void TakeRound();
+    void Judge(Securities::value_type& security, int today);
+    void Stop(size_t item, const CString& conditions, const CString& price);
+    bool Announce();
 
     const std::function<void()> m_wake;
     warnings::Items m_items;
     Securities m_securities;
     int m_indicatorDate = 0;
+    std::vector<Notice> m_held;
 
-    std::vector<common::TableQuote> m_arrived;
     std::shared_ptr<CIndicatorRound> m_round;
     bool m_isClosingRound = false;
     int m_secondsToRound = 0;

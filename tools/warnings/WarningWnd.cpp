@@ -100,7 +100,7 @@ void CWarningWnd::OnShowWindow(BOOL show, UINT status) {
 }
 
 LRESULT CWarningWnd::OnFigures(WPARAM, LPARAM) {
-    if (const auto watcher = m_watcher; watcher && watcher->Judge() && IsWindowVisible())
+    if (const auto watcher = m_watcher; watcher && watcher->TellWhatHeld() && IsWindowVisible())
         ShowLists();
     return 0;
 }
