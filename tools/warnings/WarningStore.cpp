@@ -10,7 +10,7 @@ namespace warnings {
 
 namespace {
 
-constexpr int c_alertsKept = 200;
+constexpr int c_alertsKept = 5000;  // all of a warning for the whole market
 
 IQxQuoteSys* Settings() {
     return FindSettings(&IQXInterfaceMng::GetQuoteSys);
