@@ -48,6 +48,7 @@ protected:
         std::atexit([] { delete s_kept; });                        // the browser writes until the display has ended
         files::Write(KeptFolder() + "/Favicons", "token=secret");  // left by an earlier version
         setenv("QTWEBENGINE_CHROMIUM_FLAGS", "--host-resolver-rules=\"MAP own.example 127.0.0.1\"", 1);
+        setenv("XDG_CONFIG_HOME", s_kept->Folder().c_str(), 1);  // where file boxes remember their last folder
         web::SetBrowserSettings({.folder = KeptFolder()});
     }
     static std::string KeptFolder() { return s_kept->Folder() + "/browser"; }
@@ -222,9 +223,9 @@ TEST_F(WebPage, TakesInputAndReturnsUnusedKeys) {
     hand::Key(VK_ESCAPE);
     EXPECT_TRUE(hand::WaitUntil([&] { return Run("pressed").Text() == "8Escape"; }));
     Run("field.blur()");
-    hand::Type("6");
-    EXPECT_TRUE(hand::WaitUntil([&] { return !top.Parameters(WM_KEYDOWN).empty(); }));
-    EXPECT_EQ(top.Parameters(WM_KEYDOWN), std::vector<WPARAM>{'6'}) << "a text field keeps its keys";
+    // The browser learns a little later that the field is left.
+    EXPECT_TRUE(hand::WaitUntil([&] { return hand::Type("6"), !top.Parameters(WM_KEYDOWN).empty(); }));
+    EXPECT_EQ(top.Parameters(WM_KEYDOWN).at(0), '6') << "a text field keeps its keys";
 }
 
 TEST_F(WebPage, SavesADownloadWhereTheUserSays) {
@@ -251,8 +252,9 @@ TEST_F(WebPage, SavesADownloadWhereTheUserSays) {
 
 TEST_F(WebPage, AsksOnceForADownloadThatFailsAndSaysSo) {
     TemporaryInstallation folder;
+    files::Write("wall", "no folder");
     const std::pair<const char*, std::string> cases[] = {{"/broken", folder.Folder() + "/report.txt"},
-                                                         {"/download", "/proc/report.txt"}};
+                                                         {"/download", folder.Folder() + "/wall/report.txt"}};
     for (const auto& [path, file] : cases) {
         page->Load(server.Address(path).c_str());
         int questions = 0;
@@ -414,34 +416,40 @@ TEST_F(WebPage, WhoseScriptNeverEndsIsLeftWithItsProcess) {
 
 TEST_F(WebPage, GivesTheWindowsThatItOpensWhatItHas) {
     ASSERT_TRUE(Open("/opener?1"));
-    const auto windowOf = [](const char* title) {
-        QWidget* found = nullptr;
-        for (QWidget* window : QApplication::topLevelWidgets()) {
-            if (window->isVisible() && window->windowTitle() == title)
-                found = window;
-        }
-        return found;
-    };
-    const auto isOpen = [&](const char* title) {
-        bool found = false;
-        AskEmbedded(page->Window(), [&](void*) { found = windowOf(title); });
-        return found;
-    };
-    EXPECT_TRUE(hand::WaitUntil([&] { return hand::Click(page->Window(), {20, 20}), isOpen("?2"); }));
-    EXPECT_TRUE(hand::WaitUntil([&] { return heard.arguments[0].Int() == 2; })) << "its script calls the program";
-    const auto click = [&] {
-        AskEmbedded(page->Window(), [&](void*) {
-            const QPoint place(20, 20);
-            QWidget* window = windowOf("?2");
-            QWidget* part = window ? window->childAt(place) : nullptr;
-            for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
-                QMouseEvent event(type, place, window->mapToGlobal(place), Qt::LeftButton, Qt::LeftButton, {});
-                if (part)
-                    QApplication::sendEvent(part, &event);
-            }
+    // A new page drops clicks, and each one that it takes opens a window.
+    const auto clickUntil = [&](int count, const std::function<void(QWidget*)>& click) {
+        return hand::WaitUntil([&] {
+            std::vector<QWidget*> opened;
+            AskEmbedded(page->Window(), [&](void*) {
+                for (QWidget* window : QApplication::topLevelWidgets()) {
+                    if (window->isVisible() && window->layout())
+                        opened.push_back(window);
+                }
+                if (std::ssize(opened) < count && click)
+                    click(opened.empty() ? nullptr : opened[0]);
+            });
+            if (opened.empty())
+                hand::Click(page->Window(), {20, 20});
+            std::this_thread::sleep_for(std::chrono::milliseconds(200));
+            return std::ssize(opened) == count;
         });
     };
-    EXPECT_TRUE(hand::WaitUntil([&] { return click(), isOpen("?3"); })) << "it opens further ones";
+    const auto isCalledBy = [&](int number) {
+        return hand::WaitUntil([&] { return heard.arguments[0].Int() == number; }, 20000);
+    };
+    EXPECT_TRUE(clickUntil(1, nullptr));
+    EXPECT_TRUE(isCalledBy(2));
+    EXPECT_TRUE(clickUntil(2, [](QWidget* window) {
+        const QPoint place(20, 20);
+        QWidget* part = window ? window->childAt(place) : nullptr;
+        for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+            QMouseEvent event(type, place, window ? window->mapToGlobal(place) : place, Qt::LeftButton, Qt::LeftButton,
+                              {});
+            if (part)
+                QApplication::sendEvent(part, &event);
+        }
+    }));
+    EXPECT_TRUE(isCalledBy(3));
 }
 
 TEST_F(WebPage, MayEndWhileItAsks) {
