@@ -93,11 +93,14 @@ int CBusinessLogic::CancelAndReplace(IWithdrawAndEntrust& record, const Replacem
         return NotReplaced(record, "撤单未确认，新委托未发送！");
     if (*cancelled <= 0)
         return NotReplaced(record, "原委托已无可撤数量，新委托未发送！");
+    const DWORD confirmed = GetTickCount();
     int64_t amount = record.GetEntrustAmount();
     if (amount >= *cancelled)
         amount = steps.orderableRest ? steps.orderableRest(*cancelled) : *cancelled;
     if (amount <= 0)
-        return NotReplaced(record, "原委托已撤单，剩余数量无法委托，新委托未发送！");
+        return NotReplaced(record, "原委托已撤单，剩余数量不足一手，新委托未发送！");
+    if (const int64_t waited = GetTickCount() - confirmed; waited >= logicLimits.cancellation)
+        return NotReplaced(record, "原委托已撤单，服务器应答过慢，新委托未发送！");
     record.SetInt64("new_entrust_amount", amount);
     const int result = steps.order(amount, record);
     if (!result && record.GetResultCode() != c_inDoubtCode)

@@ -113,11 +113,8 @@ int64_t CStockBusinessLogic::OrderableSale(const IStockEntrustItem& old, int64_t
     query->SetExchangeType(old.GetExchangeType());
     query->SetStockAccount(old.GetStockAccount());
     query->SetString("trade_unit", old.GetTradeUnit());
-    const bool answered = Execute(query.get());
-    if (!answered && query->GetResultCode().IsEmpty())  // who waits in vain for an answer must not order late
-        return 0;
-    const IDataList* rows = query->GetAnswerList();
-    const IDataItem* held = answered && rows ? rows->FindItem("stock_code", old.GetStockCode()) : nullptr;
+    const IDataList* rows = Execute(query.get()) ? query->GetAnswerList() : nullptr;
+    const IDataItem* held = rows ? rows->FindItem("stock_code", old.GetStockCode()) : nullptr;
     return held ? RoundSaleRest(rest, held->GetInt64("enable_amount"), hand) : rest / hand * hand;
 }
 
