@@ -152,6 +152,21 @@ TEST_F(Webpane, APageThatDidNotComeIsAskedForWhenItIsShownAgain) {
     EXPECT_TRUE(Becomes(dialog.GetBrowser(), "document.title", "second"));
 }
 
+TEST_F(Webpane, WhereALinkLedToAPageThatHangsTheFirstOneComesAgain) {
+    bool isNotice = false;
+    CDlgCEF dialog(&frame, nullptr);
+    Show(dialog, ResolveAddress("first"));
+    Run(dialog.GetBrowser(), "location = 'linked'");
+    ASSERT_TRUE(Becomes(dialog.GetBrowser(), "document.title", "linked"));
+    dialog.GetBrowser()->RunScript("for (;;);");
+    dialog.ShowWindow(SW_HIDE);
+    const auto look = [&](const web::Value& links) { isNotice = isNotice || links.Int() == 1; };
+    EXPECT_TRUE(hand::WaitUntil([&] { return dialog.GetBrowser()->RunScript("document.links.length", look), isNotice; },
+                                c_patience));
+    dialog.ShowWindow(SW_SHOW);
+    EXPECT_TRUE(Becomes(dialog.GetBrowser(), "document.title", "first"));
+}
+
 TEST_F(Webpane, APageOfAnotherHostHasNoBridgeAndNoStorage) {
     CString address = ResolveAddress("first");
     address.Replace("127.0.0.1", "localhost");
