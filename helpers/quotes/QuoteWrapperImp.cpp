@@ -64,12 +64,12 @@ QuoteWrapper::HistoryPlan PlanOf(Wanted wanted, common::Result (IHistoryQuote::*
     };
 }
 
-// As many days as before, newest first, up to the newest that there is now.
+// As many days as before, newest first, up to the newest that there is now. As for a chart that is opened now, a single
+// day begins at midnight, several go on when the pages open.
 void MoveToNewest(std::vector<int>& dates) {
     const auto calendar = common::ITradeCalendar::instance();
-    if (IsNewestDay(dates[0]))
-        return;
-    std::vector<int> moved = calendar->getTradingDays(calendar->getTradingDate(3), static_cast<int>(dates.size()));
+    const int newest = dates.size() > 1 ? calendar->getTradingDate(3) : TimeHelper::getServerDate();
+    std::vector<int> moved = calendar->getTradingDays(newest, static_cast<int>(dates.size()));
     if (!moved.empty())
         dates = std::move(moved);
 }

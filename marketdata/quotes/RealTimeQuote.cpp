@@ -294,9 +294,11 @@ void RealTimeQuote::onStatus(common::StatusType status, const Result&, int serve
         beginDay();
 }
 
-// The daily start may be left out after a night, and the minutes must move on all the same.
+// At midnight, and when the pages open: the daily start may be left out after a night, and the minutes must move on all
+// the same.
 void RealTimeQuote::doMaintainTask() {
-    if (m_tradingDate != NewestTradingDate())
+    const int today = TimeHelper::getServerDate();
+    if (m_date.exchange(today) != today || m_tradingDate != NewestTradingDate())
         beginDay();
     sites::Post([] { HistoryQuote::instance()->askAgain(); });
 }

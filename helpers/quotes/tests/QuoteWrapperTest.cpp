@@ -266,6 +266,19 @@ TEST_F(Wrapper, MovesOnWithTheCalendar) {
     EXPECT_EQ(g_history->barsUntil / DATE_UNIT, 20240109u);
 }
 
+// As a chart that is opened at that hour: a single day is the new one, several wait for the morning.
+TEST_F(Wrapper, ASingleDayMovesOnAtMidnight) {
+    const auto setClock = [](uint64_t time) { TimeHelper::initServerTime(TimeHelper::getMillisecondTime(time)); };
+    for (const std::vector<int>& days : {std::vector{20240105}, {20240105, 20240104}}) {
+        setClock(20240105100000000);
+        g_history->dates.clear();
+        m_wrapper->requestHisTimeShareData(static_cast<int>(days.size()), {{}, days, m_diagram});
+        setClock(20240108003000000);
+        TellDue();
+        EXPECT_EQ(g_history->dates[days.size()], days.size() > 1 ? 20240105 : 20240108);
+    }
+}
+
 TEST_F(Wrapper, PassesPushesWhenTheHistoryFails) {
     g_history->refuse = true;
     const Result refused = m_wrapper->requestKlineData(1, TodaysBars());
