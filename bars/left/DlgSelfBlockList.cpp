@@ -98,9 +98,10 @@ void CDlgSelfBlockList::AddButton(CDlgToolBar& strip, CToolBarButton record, UIN
 void CDlgSelfBlockList::FillStrips(const std::vector<std::string>& groups) {
     m_manager.ClearButtons();
     const bool isLarge = Scale() > 1;  // centred, large letters would cover the picture before them
-    AddButton(m_manager,
-              Button("btn_blockmgr", "SelfStockManager", isLarge ? "自选股管理 " : "自选股管理", "openSelfStockManager", 0),
-              c_line | (isLarge ? DT_RIGHT : DT_CENTER));
+    AddButton(
+        m_manager,
+        Button("btn_blockmgr", "SelfStockManager", isLarge ? "自选股管理 " : "自选股管理", "openSelfStockManager", 0),
+        c_line | (isLarge ? DT_RIGHT : DT_CENTER));
     m_list.ClearButtons();
     ButtonInfo letters(&m_list);
     letters.setScaleFactor(Scale());

@@ -9,7 +9,7 @@
 namespace {
 constexpr int c_leastThumb = 16;
 constexpr COLORREF c_thumb = RGB(0x4A, 0x4E, 0x57);
-}
+}  // namespace
 
 void CDrawScrollBar::ModifyStyle(DWORD add, DWORD remove) {
     m_style = (m_style | add) & ~remove;

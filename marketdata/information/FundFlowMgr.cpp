@@ -62,7 +62,8 @@ Result ask(const char* path, const ServiceQuery& first, const FundFlowQuery& que
         return answer.result;
     if (const int code = answer.result.code; !answer.result.ok) {
         theLog.Error("服务请求失败：%s,code[%d]", path, code);
-        return {false, text::FormatText("服务器返回失败，错误代码[%d]，错误信息[%s]。", {code, answer.message()}), code};
+        return {false, text::FormatText("服务器返回失败，错误代码[%d]，错误信息[%s]。", {code, answer.message()}),
+                code};
     }
     total = JsonInt(answer.data(), "total");
     for (const Json::Value& row : JsonMember(answer.data(), "list"))

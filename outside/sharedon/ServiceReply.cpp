@@ -16,8 +16,7 @@ ServiceReply readServiceReply(const CString& text, int success) {
     answer.answered = true;
     const int code = JsonInt(answer.reply, "code", -1);
     if (code != success) {
-        answer.result = {
-            false, text::FormatText("服务器返回代码[%d]，错误信息[%s]。", {code, answer.message()}), code};
+        answer.result = {false, text::FormatText("服务器返回代码[%d]，错误信息[%s]。", {code, answer.message()}), code};
     }
     return answer;
 }

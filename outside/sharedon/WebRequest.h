@@ -16,8 +16,8 @@ struct WebProxy {
     std::string user, password;
 };
 
-// One request to a web server, the way that all of the client take: http and https, certificates checked, and broken off
-// as soon as nobody wants it any more. Several may run at once.
+// One request to a web server, the way that all of the client take: http and https, certificates checked, and broken
+// off as soon as nobody wants it any more. Several may run at once.
 struct WebRequest {
     std::string address;                // in UTF-8
     const std::string* body = nullptr;  // posted

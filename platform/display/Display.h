@@ -59,7 +59,7 @@ POINT PointerPosition();
 // 0: hidden; 32512 and so on: the system's own; else give the picture.
 void ShowPointer(int systemCursor, gdi::PixelsPtr picture = nullptr, POINT hotSpot = {0, 0});
 void PlaceInputMethod(const RECT& caret);  // on the screen
-void EnableInputMethod(bool isEnabled);     // it would show what is typed
+void EnableInputMethod(bool isEnabled);    // it would show what is typed
 
 void Beep();
 
@@ -96,7 +96,7 @@ struct Input {
         Typing,  // the text that an input method holds back; empty when it is a word or given up
         Activated,
         Deactivated,  // the latter without a window: another program is in front
-        Placed,  // by the desktop, as with the next two; answered in Front::report
+        Placed,       // by the desktop, as with the next two; answered in Front::report
         Maximized,
         Unmaximized,
         Minimized,

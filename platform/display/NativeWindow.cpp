@@ -19,9 +19,9 @@ namespace display {
 namespace {
 
 // Milliseconds
-constexpr int c_pace = 12;          // between two pictures of a window
-constexpr int c_answerTime = 250;   // from a wish to the place that the desktop gives
-constexpr int c_noticeTime = 30;    // a change comes in several notices
+constexpr int c_pace = 12;           // between two pictures of a window
+constexpr int c_answerTime = 250;    // from a wish to the place that the desktop gives
+constexpr int c_noticeTime = 30;     // a change comes in several notices
 constexpr int c_longestWait = 3000;  // for a desktop that is busy
 
 std::vector<NativeWindow*> g_windows;

@@ -66,8 +66,8 @@ private:
     WindowId m_above = 0;
     QRect m_place;  // where the program knows it, or has been told that it lies
     Qt::WindowStates m_state;
-    int m_report = 0;         // number of the newest place that the program was told
-    QElapsedTimer m_asked;    // since the newest wish
+    int m_report = 0;       // number of the newest place that the program was told
+    QElapsedTimer m_asked;  // since the newest wish
     bool m_isAnswered = true;
     QTimer m_check;
     bool m_wanted = false;  // to be shown as soon as there is a picture

@@ -373,7 +373,7 @@ bool TakeInput(ThreadQueue& queue, HWND window, UINT first, UINT last, bool remo
 bool Activate(HWND window, int how);  // how: WA_ACTIVE or WA_CLICKACTIVE
 void Deactivate(ThreadQueue& queue);
 HWND ComeBackTo(const ThreadQueue& queue, HWND window);  // who gets the keys when the desktop activates it
-void LoseFocus(Window& window);  // before it is hidden, disabled or destroyed
+void LoseFocus(Window& window);                          // before it is hidden, disabled or destroyed
 void TrackMove(ThreadQueue& queue, HWND window, int hit, POINT screen);
 void TrackLeave(ThreadQueue& queue);
 bool TakeHover(ThreadQueue& queue);

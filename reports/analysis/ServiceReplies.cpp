@@ -22,8 +22,8 @@ common::Result checkJsonResponse(const CString& reply, Json::Value& value) {
         return {answer.result.ok, answer.message()};
     if (!answer.answered)
         return answer.result;
-    return {false, text::FormatText("服务器返回失败，错误代码[%d]，错误信息[%s]。",
-                                    {answer.result.code, answer.message()})};
+    return {false,
+            text::FormatText("服务器返回失败，错误代码[%d]，错误信息[%s]。", {answer.result.code, answer.message()})};
 }
 
 Json::Value DataOfReply(const CString& reply, const char* parser) {

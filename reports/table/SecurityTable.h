@@ -56,7 +56,8 @@ protected:
     void FollowSelection();  // after the securities have moved
     bool HasSelection() const { return !m_selection.empty(); }
     bool ShowSelection();  // false when it was out of sight
-    virtual bool IsListed(const common::CodeID&) const { return true; }  // also where no row shows it
+    // Whether the list has it, also where no row shows it.
+    virtual bool IsListed(const common::CodeID&) const { return true; }
     int PageRows() const { return GetShowRowCount() - GetFixRowCount(); }
 
     // What is drawn here

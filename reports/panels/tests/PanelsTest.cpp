@@ -158,7 +158,8 @@ TEST(FormFields, AreScaledAsATraderReadsThem) {
                  {{20001, 2, 0x2001}, ""},         {{10106, 2, 0x2001}, ""}};
     for (const auto& one : cases)
         EXPECT_EQ(StockFieldValue(one.format, quote, &afterHours, {}).text, one.text) << one.format.field;
-    EXPECT_EQ(StockFieldValue({20077, 2, 0x2440}, quote, nullptr, {.code = {TYPE_BOND, MARKET_SH, "113001"}}).text, "-");
+    EXPECT_EQ(StockFieldValue({20077, 2, 0x2440}, quote, nullptr, {.code = {TYPE_BOND, MARKET_SH, "113001"}}).text,
+              "-");
     EXPECT_EQ(StockFieldValue({20131, 2, 0}, quote, nullptr, {}).text, "-");
 }
 
