@@ -74,7 +74,8 @@ public:
     virtual bool isConnect() = 0;
 };
 
-// A session that carries quotes. The int of each operation is the caller's id, from generateRequestID.
+// A session that carries quotes. The int of each operation is the caller's id, from generateRequestID. Those with an
+// empty body are what some servers do not have.
 class __attribute__((visibility("default"))) IQuoteServer : public IServer {
 public:
     virtual int generateRequestID() = 0;
@@ -85,10 +86,10 @@ public:
     virtual common::Result cancelTimeShareDataRequest(int id) = 0;
     virtual common::Result requestDealTickData(int id, const common::TimeShareRequest& request) = 0;
     virtual common::Result cancelDealTickDataRequest(int id) = 0;
-    virtual common::Result requestCallactionData(int id, const common::TimeShareRequest& request) = 0;
-    virtual common::Result cancelCallactionDataRequest(int id) = 0;
-    virtual common::Result requestShortTermData(int id, const common::ShortTermRequest& request) = 0;
-    virtual common::Result cancelShortTermDataRequest(int id) = 0;
+    virtual common::Result requestCallactionData(int, const common::TimeShareRequest&) { return {}; }
+    virtual common::Result cancelCallactionDataRequest(int) { return {}; }
+    virtual common::Result requestShortTermData(int, const common::ShortTermRequest&) { return {}; }
+    virtual common::Result cancelShortTermDataRequest(int) { return {}; }
     virtual common::Result subscribeKline(int id, const common::KlineSubscribe& subscription) = 0;
     virtual common::Result unsubscribeKline(int id) = 0;
     virtual common::Result subscribeTimeShare(int id, const common::TimeShareSubscribe& subscription) = 0;
@@ -97,12 +98,12 @@ public:
     virtual common::Result unsubscribeRTableQuoteBatch(int id) = 0;
     virtual common::Result subscribeDealTick(int id, const common::TimeShareSubscribe& subscription) = 0;
     virtual common::Result unsubscribeDealTick(int id) = 0;
-    virtual common::Result subscribeCallAuction(int id, const common::TimeShareSubscribe& subscription) = 0;
-    virtual common::Result unsubscribeCallAuction(int id) = 0;
-    virtual common::Result subscribeAfterHours(int id, const common::AfterHoursQuoteSubscribe& subscription) = 0;
-    virtual common::Result unsubscribeAfterHours(int id) = 0;
-    virtual common::Result subscribeShortTerm(int id, const common::TimeShareSubscribe& subscription) = 0;
-    virtual common::Result unsubscribeShortTerm(int id) = 0;
+    virtual common::Result subscribeCallAuction(int, const common::TimeShareSubscribe&) { return {}; }
+    virtual common::Result unsubscribeCallAuction(int) { return {}; }
+    virtual common::Result subscribeAfterHours(int, const common::AfterHoursQuoteSubscribe&) { return {}; }
+    virtual common::Result unsubscribeAfterHours(int) { return {}; }
+    virtual common::Result subscribeShortTerm(int, const common::TimeShareSubscribe&) { return {}; }
+    virtual common::Result unsubscribeShortTerm(int) { return {}; }
     virtual common::Result requestCostDistributionData(int, const common::CostDistributionRequest&) { return {}; }
 };
 

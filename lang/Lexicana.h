@@ -2,6 +2,7 @@
 
 #include "outside/hostora/FindService.h"
 #include "platform/Types.h"
+#include "platform/gdi/Records.h"
 #include "platform/text/CString.h"
 
 // The language library's service "Lexicana.CLexicana": texts, default settings documents, pictures and menus by id.
@@ -31,4 +32,10 @@ public:
 inline CString LanguageText(UINT id) {
     auto* language = FindService<ILexicana>("Lexicana.CLexicana");
     return language ? language->GetString(id) : CString();
+}
+
+// Passes to the caller. Null without the library.
+inline HANDLE LanguagePicture(UINT id, UINT type = IMAGE_BITMAP) {
+    auto* language = FindService<ILexicana>("Lexicana.CLexicana");
+    return language ? language->LoadImage(id, type, 0, 0, 0) : nullptr;
 }

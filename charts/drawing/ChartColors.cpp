@@ -208,9 +208,8 @@ constexpr ImageRow c_images[] = {
     {IMAGES_TITLE, RGB(255, 0, 255)}, {IMAGES_SERIES, 0}, {IMAGES_ITEMS, RGB(255, 0, 255)}};
 
 std::unique_ptr<CImageList> LoadImages(ChartImages id) {
-    auto* language = FindService<ILexicana>("Lexicana.CLexicana");
     CBitmap bitmap;
-    if (!language || !bitmap.Attach(language->LoadImage(id, IMAGE_BITMAP, 0, 0, 0)))
+    if (!bitmap.Attach(LanguagePicture(id)))
         return nullptr;
     auto list = std::make_unique<CImageList>();
     if (!list->Create(16, 16, ILC_COLOR24 | ILC_MASK, 1, 1))

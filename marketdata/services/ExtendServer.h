@@ -45,19 +45,9 @@ public:
     common::Result subscribeRTableQuoteBatch(int id, const common::RTableQuoteSubscribe& subscription) override;
     common::Result unsubscribeRTableQuoteBatch(int id) override;
 
-    // The service has none of these.
+    // The service has none.
     common::Result subscribeKline(int, const common::KlineSubscribe&) override { return {}; }
     common::Result unsubscribeKline(int) override { return {}; }
-    common::Result requestCallactionData(int, const common::TimeShareRequest&) override { return {}; }
-    common::Result cancelCallactionDataRequest(int) override { return {}; }
-    common::Result requestShortTermData(int, const common::ShortTermRequest&) override { return {}; }
-    common::Result cancelShortTermDataRequest(int) override { return {}; }
-    common::Result subscribeCallAuction(int, const common::TimeShareSubscribe&) override { return {}; }
-    common::Result unsubscribeCallAuction(int) override { return {}; }
-    common::Result subscribeAfterHours(int, const common::AfterHoursQuoteSubscribe&) override { return {}; }
-    common::Result unsubscribeAfterHours(int) override { return {}; }
-    common::Result subscribeShortTerm(int, const common::TimeShareSubscribe&) override { return {}; }
-    common::Result unsubscribeShortTerm(int) override { return {}; }
 
     void doMaintainTask() override;
 

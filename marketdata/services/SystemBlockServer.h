@@ -45,18 +45,6 @@ public:
     common::Result unsubscribeBlockData(int id) { return unsubscribe(id); }
     common::Result queryBlockComponent(int id, const common::RTableQuoteSubscribe& subscription);
 
-    // Blocks have none of these.
-    common::Result requestCallactionData(int, const common::TimeShareRequest&) override { return {}; }
-    common::Result cancelCallactionDataRequest(int) override { return {}; }
-    common::Result requestShortTermData(int, const common::ShortTermRequest&) override { return {}; }
-    common::Result cancelShortTermDataRequest(int) override { return {}; }
-    common::Result subscribeCallAuction(int, const common::TimeShareSubscribe&) override { return {}; }
-    common::Result unsubscribeCallAuction(int) override { return {}; }
-    common::Result subscribeAfterHours(int, const common::AfterHoursQuoteSubscribe&) override { return {}; }
-    common::Result unsubscribeAfterHours(int) override { return {}; }
-    common::Result subscribeShortTerm(int, const common::TimeShareSubscribe&) override { return {}; }
-    common::Result unsubscribeShortTerm(int) override { return {}; }
-
 private:
     common::Result makeLoginPackage(int requestId, const std::string& token, DataPackage& package) override;
     common::Result makeLogoutPackage(int requestId, DataPackage& package) override;

@@ -9,12 +9,9 @@ std::shared_ptr<CImageList> LoadMarkPictures() {
     static std::weak_ptr<CImageList> loaded;
     if (auto pictures = loaded.lock())
         return pictures;
-    auto* language = FindService<ILexicana>("Lexicana.CLexicana");
-    const HANDLE handle = language ? language->LoadImage(3156, IMAGE_BITMAP, 0, 0, 0) : nullptr;
-    if (!handle)
-        return nullptr;
     CBitmap strip;
-    strip.Attach(static_cast<HBITMAP>(handle));
+    if (!strip.Attach(LanguagePicture(3156)))
+        return nullptr;
     auto pictures = std::make_shared<CImageList>();
     pictures->Create(16, 16, ILC_COLOR32 | ILC_MASK, c_markTypes + 1, 3);
     pictures->Add(&strip, RGB(255, 0, 255));

@@ -1,7 +1,6 @@
 #include "tools/messages/TipEdit.h"
 
 #include "lang/Lexicana.h"
-#include "outside/hostora/FindService.h"
 #include "platform/mfc/Dc.h"
 
 constexpr int c_picture = 3153, c_edge = 10, c_roomAtRight = 180;
@@ -15,8 +14,7 @@ END_MESSAGE_MAP()
 
 void CTipEdit::LoadBackground() {
     m_background.DeleteObject();
-    if (auto* language = FindService<ILexicana>("Lexicana.CLexicana"))
-        m_background.Attach(static_cast<HBITMAP>(language->LoadImage(c_picture, IMAGE_BITMAP, 0, 0, 0)));
+    m_background.Attach(LanguagePicture(c_picture));
 }
 
 void CTipEdit::OnMouseMove(UINT keys, CPoint point) {

@@ -50,8 +50,7 @@ void CCaptureWnd::Freeze() {
         DestroyWindow();
         return tools::Tell("无法截取屏幕！");
     }
-    if (auto* language = FindService<ILexicana>("Lexicana.CLexicana"))
-        m_cursor = static_cast<HCURSOR>(language->LoadImage(c_cursorId, IMAGE_CURSOR, 0, 0, 0));
+    m_cursor = static_cast<HCURSOR>(LanguagePicture(c_cursorId, IMAGE_CURSOR));
     m_state = Empty;
     m_chosen.SetRectEmpty();
     m_heldEdges = 0;

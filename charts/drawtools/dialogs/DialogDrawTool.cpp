@@ -4,7 +4,6 @@
 
 #include "charts/data/Texts.h"
 #include "lang/Lexicana.h"
-#include "outside/hostora/FindService.h"
 #include "platform/mfc/Dc.h"
 #include "platform/user/Resources.h"
 #include "skin/Facette.h"
@@ -118,12 +117,9 @@ void CDialogDrawTool::FitToCells() {
 }
 
 void CDialogDrawTool::LoadImages() {
-    auto* language = FindService<ILexicana>("Lexicana.CLexicana");
-    if (!language)
-        return;
-    const auto add = [language](CImageList& list, UINT id, COLORREF mask, bool grey) {
+    const auto add = [](CImageList& list, UINT id, COLORREF mask, bool grey) {
         CBitmap strip;
-        if (!strip.Attach(language->LoadImage(id, IMAGE_BITMAP, 0, 0, 0)))
+        if (!strip.Attach(LanguagePicture(id)))
             return;
         if (grey)
             MakeSilhouette(strip);
