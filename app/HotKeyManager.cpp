@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/WindowNotice.h"
 #include "app/MainFrame.h"
 #include "platform/user/User.h"
 
@@ -59,7 +60,7 @@ int CHotKeyManager::Tick(int seconds) {
     std::erase_if(m_timed, [](const auto& entry) { return !IsWindow(entry.second.hwnd); });
     for (const auto& [window, timed] : std::map(m_timed)) {
         if (timed.seconds < seconds && m_timed.contains(window))
-            SendMessage(timed.hwnd, WM_LAYOUT_NOTIFY, 7, 0);
+            SendMessage(timed.hwnd, WM_LAYOUT_NOTIFY, NOTICE_IDLE, 0);
     }
     return 1;
 }

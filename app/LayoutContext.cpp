@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/WindowNotice.h"
 #include "app/LayoutView.h"
 #include "app/ValtriView.h"
 
@@ -69,7 +70,7 @@ void CLayoutContext::ChooseFocus(const CLayoutNode& node) {
 
 void CLayoutContext::FocusWindow() const {
     if (m_focus && m_focus->GetHwnd())
-        SendMessage(m_focus->GetHwnd(), WM_LAYOUT_NOTIFY, 5, 0);
+        SendMessage(m_focus->GetHwnd(), WM_LAYOUT_NOTIFY, NOTICE_FOCUS, 0);
 }
 
 void CLayoutContext::Broadcast(WPARAM wParam, LPARAM lParam, bool post) const {
@@ -77,7 +78,7 @@ void CLayoutContext::Broadcast(WPARAM wParam, LPARAM lParam, bool post) const {
         const size_t shown = node.panel ? static_cast<size_t>(node.panel->GetActiveTab()) : 0;
         for (size_t i = 0; i < node.windows.size(); i++) {
             const HWND window = node.windows[i]->GetHwnd();
-            const LPARAM value = wParam == 1 ? i == shown : lParam;
+            const LPARAM value = wParam == NOTICE_ACTIVE ? i == shown : lParam;
             if (window && post)
                 PostMessage(window, WM_LAYOUT_NOTIFY, wParam, value);
             else if (window)

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/ChildFrame.h"
+#include "app/WindowNotice.h"
 #include "app/Log.h"
 #include "app/MainFrame.h"
 #include "app/ValtriView.h"
@@ -165,7 +166,7 @@ LRESULT CLayoutView::OnChangeActiveTab(WPARAM tab, LPARAM) {
         return -1;
     for (size_t i = 0; i < node->windows.size(); i++) {
         if (const HWND window = node->windows[i]->GetHwnd())
-            ::SendMessage(window, WM_LAYOUT_NOTIFY, 1, i == tab);
+            ::SendMessage(window, WM_LAYOUT_NOTIFY, NOTICE_ACTIVE, i == tab);
     }
     return 0;
 }

@@ -4,6 +4,7 @@
 #include "app/ChildFrame.h"
 #include "app/DockableView.h"
 #include "app/HotKeyManager.h"
+#include "app/WindowNotice.h"
 #include "app/Log.h"
 #include "app/MainFrame.h"
 #include "app/MessagePromptDialog.h"
@@ -15,9 +16,6 @@
 // Panels as pages, docking panes and pop-ups of the main window.
 
 namespace {
-
-enum Notice { HIDDEN = 2, TAKE_FOCUS = 5, MOVED = 6 };
-enum MovedTo { TO_PAGE = 1, TO_DOCK = 2, TO_POPUP = 3 };
 
 constexpr DWORD UPRIGHT_SIDES = CBRS_ALIGN_LEFT | CBRS_ALIGN_RIGHT;
 
@@ -115,7 +113,7 @@ int CMainFrame::OpenPanel(const CString& name, const CString& owner, int viewId,
         CWnd* window = FindWindowByName(name);
         window->ShowWindow(panel->maximize && !window->IsWindowVisible() ? SW_SHOWMAXIMIZED : SW_SHOW);
         window->SetFocus();
-        view->NotifyWindows(TAKE_FOCUS, 0, false);
+        view->NotifyWindows(NOTICE_FOCUS, 0, false);
     }
     return opened;
 }
@@ -273,7 +271,7 @@ void CMainFrame::LeaveRecent(const CString& name) {
     }
     ActivatePage(before);
     if (CValtriView* view = registered->host->GetView())
-        view->NotifyWindows(TAKE_FOCUS, 0, false);
+        view->NotifyWindows(NOTICE_FOCUS, 0, false);
 }
 
 int CMainFrame::HidePanel(const CString& name, const CString&, int) {
@@ -300,7 +298,7 @@ int CMainFrame::HidePanel(const CString& name, const CString&, int) {
         SetWindowPos(&CWnd::wndTop, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
     }
     if (view)
-        view->NotifyWindows(HIDDEN, 0, true);
+        view->NotifyWindows(NOTICE_HIDDEN, 0, true);
     return 1;
 }
 
@@ -421,8 +419,8 @@ int CMainFrame::TogglePanelDocking(const CString& name, const CString& owner, in
             static_cast<CChildFrame*>(page->window)->ShowFrame(maximise ? SW_SHOWMAXIMIZED : SW_RESTORE);
     }
     if (view) {
-        view->NotifyWindows(MOVED, maximise ? TO_PAGE : TO_DOCK, false);
-        view->NotifyWindows(TAKE_FOCUS, 0, false);
+        view->NotifyWindows(NOTICE_MOVED, maximise ? PLACE_PAGE : PLACE_DOCK, false);
+        view->NotifyWindows(NOTICE_FOCUS, 0, false);
     }
     return 1;
 }
@@ -433,16 +431,16 @@ int CMainFrame::TogglePanelPopup(const CString& name, const CString&) {
     if (!panel || !registered)
         return 0;
     CValtriView* view = registered->host->GetView();
-    MovedTo moved = TO_POPUP;
+    LayoutPlace moved = PLACE_POPUP;
     if (registered->kind != PanelKind::Popup) {
         view = MoveView(*panel, PanelKind::Popup, true);
     } else if (const PanelKind back = panel->GetLastOtherKind(); back == PanelKind::Inline) {
         view = MoveView(*panel, back, true);
     } else if (back == PanelKind::Docking) {
         view = MoveView(*panel, back, true);
-        moved = TO_DOCK;
+        moved = PLACE_DOCK;
     }
     if (view)
-        view->NotifyWindows(MOVED, moved, false);
+        view->NotifyWindows(NOTICE_MOVED, moved, false);
     return 1;
 }

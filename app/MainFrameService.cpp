@@ -2,6 +2,7 @@
 
 #include "app/AboutDlg.h"
 #include "app/ChildFrame.h"
+#include "app/WindowNotice.h"
 #include "app/LinkageMsgManager.h"
 #include "app/Log.h"
 #include "app/MainFrame.h"
@@ -95,7 +96,6 @@ void CMainFrame::OpenNewPage() {
 
 // The next click asks for help about the dialog under the mouse.
 void CMainFrame::RunContextHelp() {
-    constexpr WPARAM HELP = 9;
     SetCapture();
     SetCursor(::LoadCursor(nullptr, IDC_HELP));
     MSG message{};
@@ -111,7 +111,7 @@ void CMainFrame::RunContextHelp() {
         char name[16] = "";
         ::GetClassName(window, name, sizeof name);
         if (strcmp(name, "#32770") == 0) {
-            ::SendMessage(window, WM_LAYOUT_NOTIFY, HELP, 0);
+            ::SendMessage(window, WM_LAYOUT_NOTIFY, NOTICE_HELP, 0);
             return;
         }
     }

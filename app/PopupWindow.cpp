@@ -1,5 +1,6 @@
 #include "app/PopupWindow.h"
 
+#include "app/WindowNotice.h"
 #include "app/MainFrame.h"
 
 static constexpr DialogTemplate c_popup{
@@ -65,9 +66,8 @@ void CPopupWindow::OnSysCommand(UINT command, LPARAM point) {
         return CDialog::OnSysCommand(command, point);
     ShowWindow(SW_HIDE);
     RaiseOwner();
-    constexpr WPARAM hidden = 2;
     if (GetView())
-        GetView()->NotifyWindows(hidden, 0, true);
+        GetView()->NotifyWindows(NOTICE_HIDDEN, 0, true);
 }
 
 void CPopupWindow::OnDestroy() {

@@ -3,6 +3,7 @@
 #include "app/ChildFrame.h"
 #include "app/DockableView.h"
 #include "app/HotKeyManager.h"
+#include "app/WindowNotice.h"
 #include "app/LinkageMsgManager.h"
 #include "app/Log.h"
 #include "app/MainFrame.h"
@@ -72,10 +73,10 @@ int CValtriView::OpenLayout(const CString& target, const CString& layout, const 
     GetClientRect(&area);
     entry->view->Resize(area.Width(), area.Height());
     entry->view->RedrawWindow();
-    entry->context.Broadcast(activate ? 1 : 2, 0, true);
+    entry->context.Broadcast(activate ? NOTICE_ACTIVE : NOTICE_HIDDEN, 0, true);
     entry->context.FocusWindow();
     if (value)
-        entry->context.Broadcast(8, value, false);
+        entry->context.Broadcast(NOTICE_OPENED, value, false);
     return 1;
 }
 

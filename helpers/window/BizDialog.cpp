@@ -3,13 +3,14 @@
 #include <cstring>
 #include <memory>
 
+#include "app/WindowNotice.h"
 #include "app/Verbs.h"
 #include "outside/hostora/FindService.h"
 #include "outside/sharedon/LinkageParam.h"
 #include "platform/user/Typing.h"
 
 BEGIN_MESSAGE_MAP(CQXBizDialog, CDialogEx)
-ON_MESSAGE(WM_LAYOUT_NOTIFY, OnLayoutNotify)
+ON_MESSAGE(WM_LAYOUT_NOTIFY, OnWindowNotice)
 ON_MESSAGE(WM_LINKAGE_NOTIFY, OnLinkageNotify)
 ON_MESSAGE(WM_KEYBOARD_NOTIFY, OnKeyboardNotify)
 ON_MESSAGE(WM_FRAME_NOTIFY, OnFrameEvent)
@@ -93,9 +94,9 @@ void CQXBizDialog::OnOK() {
         NextDlgCtrl();
 }
 
-LRESULT CQXBizDialog::OnLayoutNotify(WPARAM code, LPARAM value) {
+LRESULT CQXBizDialog::OnWindowNotice(WPARAM code, LPARAM value) {
     switch (code) {
-        case 1: {
+        case NOTICE_ACTIVE: {
             const HWND self = m_hWnd;
             m_activating = 1;
             OnBizActivate(value == 1);
@@ -103,25 +104,25 @@ LRESULT CQXBizDialog::OnLayoutNotify(WPARAM code, LPARAM value) {
                 m_activating = 0;
             break;
         }
-        case 2:
+        case NOTICE_HIDDEN:
             OnBizActivate(FALSE);
             break;
-        case 4:
+        case NOTICE_VALUE:
             OnBizNotify(value);
             break;
-        case 5:
+        case NOTICE_FOCUS:
             OnBizSetFocus();
             break;
-        case 6:
+        case NOTICE_MOVED:
             OnPanelShow(value);
             break;
-        case 7:
+        case NOTICE_IDLE:
             OnBizTimeout();
             break;
-        case 8:
+        case NOTICE_OPENED:
             OnLayoutParam(value);
             break;
-        case 9:
+        case NOTICE_HELP:
             OnIdentify();
             break;
     }

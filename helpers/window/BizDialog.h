@@ -50,7 +50,7 @@ protected:
     ILayoutWindow* GetLayoutHost() const { return m_layoutPanel ? m_layoutPanel->GetLayoutWindow() : nullptr; }
     bool OfferToKeyboard(MSG* message);  // true: the wizard took the key
 
-    afx_msg LRESULT OnLayoutNotify(WPARAM code, LPARAM value);
+    afx_msg LRESULT OnWindowNotice(WPARAM code, LPARAM value);
     afx_msg LRESULT OnLinkageNotify(WPARAM bag, LPARAM value);
     afx_msg LRESULT OnKeyboardNotify(WPARAM kind, LPARAM value);
     afx_msg LRESULT OnFrameEvent(WPARAM event, LPARAM data);

@@ -6,6 +6,7 @@
 
 #include "BuildFolders.h"
 #include "app/QXParam.h"
+#include "app/WindowNotice.h"
 #include "app/tests/StandInMainWnd.h"
 #include "helpers/window/OwnPages.h"
 #include "keyboard/tests/CodeTable.h"
@@ -345,11 +346,11 @@ TEST_F(Webpane, SitesOpenInTabsOfTheirOwn) {
         EXPECT_TRUE(WasAsked(command));
         panels.TakeNotes();
         ::SetFocus(frame);
-        ::SendMessage(panels.shown, WM_LAYOUT_NOTIFY, 5, 0);  // the page that lay over it is left
+        ::SendMessage(panels.shown, WM_LAYOUT_NOTIFY, NOTICE_FOCUS, 0);  // the page that lay over it is left
         MSG key{::GetFocus(), WM_KEYDOWN, VK_ESCAPE};
         AfxPreTranslateMessage(&key);
         EXPECT_EQ(panels.TakeNotes(), std::string("panel ") + panel + " 3; ");
-        ::SendMessage(panels.shown, WM_LAYOUT_NOTIFY, 5, 0);
+        ::SendMessage(panels.shown, WM_LAYOUT_NOTIFY, NOTICE_FOCUS, 0);
         EXPECT_EQ(TypingOpensTheWizard(), panel == std::string("embed_browser")) << "the sites keep their keys";
     }
     ::DestroyWindow(panels.shown);
@@ -359,7 +360,7 @@ TEST_F(Webpane, ACodeIsTypedOverTheAssistant) {
     Panels panels;
     panels.window = frame;
     const HWND assistant = panels.Put("WndValtriTool");
-    ::SendMessage(assistant, WM_LAYOUT_NOTIFY, 5, 0);
+    ::SendMessage(assistant, WM_LAYOUT_NOTIFY, NOTICE_FOCUS, 0);
     EXPECT_TRUE(TypingOpensTheWizard());
     ::DestroyWindow(assistant);
 }
