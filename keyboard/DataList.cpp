@@ -8,6 +8,7 @@
 #include "diagram/foundation/SettingsColor.h"
 #include "diagram/foundation/SkinPicture.h"
 #include "helpers/text/StringTableRef.h"
+#include "keyboard/KeyCommands.h"
 #include "marketdata/ICodePropertyMng.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "outside/hostora/FindService.h"
@@ -172,7 +173,7 @@ BOOL CDrawDataList::OpenSelection() {
 }
 
 void CDrawDataList::OpenSelfGroups() {
-    Tell(KN_COMMAND, c_openSelfGroups);
+    Tell(KN_COMMAND, KEYCMD_OWN_GROUPS);
 }
 
 void CDrawDataList::NotifyHighlight() {

@@ -6,6 +6,7 @@
 #include "diagram/holder/Pages.h"
 #include "formula/Calcora.h"
 #include "helpers/text/StringTableRef.h"
+#include "keyboard/KeyCommands.h"
 #include "keyboard/KeyboardApp.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "platform/text/Convert.h"
@@ -33,7 +34,7 @@ EntryList<Entry> Select(const EntryList<Entry>& entries, const Classify& classif
 // Commands that are not offered while typing: changing the period (but for its two named entries), stepping through
 // periods and the index overlay.
 bool IsOffered(const ShortcutEntry& entry, int mode) {
-    const bool stepsPeriod = entry.cmdId == 166 || entry.cmdId == 167;
+    const bool stepsPeriod = entry.cmdId == KEYCMD_PERIOD_BACK || entry.cmdId == KEYCMD_PERIOD_ON;
     if (mode == 2)
         return !stepsPeriod;
     if (mode != 0 && mode != 3)
@@ -41,7 +42,8 @@ bool IsOffered(const ShortcutEntry& entry, int mode) {
     const auto named = [&entry](int text) { return text::EqualNoCase(entry.keyName.Str(), QuoteText(text).Str()); };
     if (stepsPeriod || named(10306))
         return false;
-    const bool period = (entry.cmdId >= 200 && entry.cmdId <= 208) || entry.cmdId == 109;
+    const bool period = (entry.cmdId >= KEYCMD_MINUTE1 && entry.cmdId <= KEYCMD_CUSTOM_PERIOD) ||
+                        entry.cmdId == KEYCMD_RELATED_SECURITY;
     return !period || named(10251) || named(10252);
 }
 
@@ -116,7 +118,7 @@ EntryList<BlockEntry> CBlockSearcher::Search(const CString& text) const {
     }
     std::vector<std::string> groups;
     ISelfBlockManager::instance()->getGroupNames(groups);
-    if (!groups.empty() && HasPage(PageOfKeyCommand(c_openSelfGroups))) {
+    if (!groups.empty() && HasPage(PageOfKeyCommand(KEYCMD_OWN_GROUPS))) {
         auto own = std::make_shared<BlockEntry>();
         own->name = groups.front().c_str();
         own->label = QuoteText(10303);

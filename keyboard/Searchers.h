@@ -54,8 +54,7 @@ struct KeyboardCandidate {
 template <class Entry>
 using EntryList = std::vector<std::shared_ptr<const Entry>>;
 
-constexpr size_t c_mostRows = 200;     // that the list ever shows
-constexpr int c_openSelfGroups = 165;  // the command behind the entry of the user's own groups
+constexpr size_t c_mostRows = 200;  // that the list ever shows
 
 // Each searcher answers the exact hits first, then those at the beginning or end; both in table order.
 class CShortcutSearcher {

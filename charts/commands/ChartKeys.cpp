@@ -5,6 +5,7 @@
 #include "charts/commands/ChartInput.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "keyboard/Keyboard.h"
+#include "keyboard/KeyCommands.h"
 #include "keyboard/Searchers.h"
 #include "platform/user/User.h"
 
@@ -85,14 +86,13 @@ int OnPageKey(CTechKLineMgr& chart, UINT key) {
 }
 
 void RunShortcut(CTechKLineMgr& chart, int command) {
-    constexpr int c_marketIndex = 103, c_firstPeriod = 200, c_customPeriod = 208;
     constexpr short c_periods[] = {PERIOD_MINUTE1,  PERIOD_MINUTE5, PERIOD_MINUTE15, PERIOD_MINUTE30,
                                    PERIOD_MINUTE60, PERIOD_DAY,     PERIOD_WEEK,     PERIOD_MONTH};
-    if (command == c_marketIndex)
+    if (command == KEYCMD_OVERLAY_INDEX)
         chart.OverlayRelatedIndex(true);
-    else if (command >= c_firstPeriod && command < c_customPeriod)
-        chart.SwitchPeriod(c_periods[command - c_firstPeriod]);
-    else if (command == c_customPeriod && chart.GetBottomBar())
+    else if (command >= KEYCMD_MINUTE1 && command < KEYCMD_CUSTOM_PERIOD)
+        chart.SwitchPeriod(c_periods[command - KEYCMD_MINUTE1]);
+    else if (command == KEYCMD_CUSTOM_PERIOD && chart.GetBottomBar())
         chart.GetBottomBar()->ChooseCustomPeriod(true);
 }
 

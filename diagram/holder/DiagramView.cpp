@@ -8,6 +8,7 @@
 #include "diagram/holder/DiagramLayer.h"
 #include "diagram/holder/Pages.h"
 #include "diagram/holder/Services.h"
+#include "keyboard/KeyCommands.h"
 
 namespace {
 
@@ -17,7 +18,7 @@ bool LeadsTo(int command, std::string_view page) {
 }
 
 bool IsPeriodCommand(int command) {
-    return command >= 200 && command <= 207;
+    return command >= KEYCMD_MINUTE1 && command <= KEYCMD_MONTH;
 }
 
 }  // namespace
@@ -218,65 +219,65 @@ void CDiagramView::RunShortcutCommand(int code) {
     }
     const auto shanghaiIndex = [](const char* text) { return CodeIDFromCodeInfo(CodeInfo::FromText(0x1100, text)); };
     switch (code) {
-        case 101:
-        case 102:
+        case KEYCMD_BUY:
+        case KEYCMD_SELL:
             SyncCurStockFromLayer();
             break;
-        case 104:
+        case KEYCMD_INFORMATION:
             if (SyncCurStockFromLayer()) {
                 if (auto* tools = FindService<IUtilane>("Utilane.MainInterface"))
                     tools->ShowRelatedInfo(&GetCurStock());
             }
             break;
-        case 105:
-        case 106:
-        case 107:
-        case 108:
+        case KEYCMD_BLOCKS:
+        case KEYCMD_INDUSTRY_BLOCKS:
+        case KEYCMD_CONCEPT_BLOCKS:
+        case KEYCMD_REGION_BLOCKS:
             OpenBlockMonitor(code);
             break;
-        case 110:
+        case KEYCMD_CANCEL_ORDER:
             CDiagramToTrade::CancelTradeOrder(m_host);
             break;
-        case 160:
+        case KEYCMD_DEAL_DETAIL:
             OpenDealDetail();
             break;
-        case 161:
+        case KEYCMD_PRICE_BOOK:
             OpenPriceBook();
             break;
-        case 162:
+        case KEYCMD_SH_INDEX:
             OpenIndex({common::TYPE_INDEX, common::MARKET_SH, "000001"});
             break;
-        case 163:
+        case KEYCMD_SZ_INDEX:
             OpenIndex({common::TYPE_INDEX, common::MARKET_SZ, "399001"});
             break;
-        case 164:
+        case KEYCMD_CHART_KIND:
             ToggleChartKind();
             break;
-        case 165:
+        case KEYCMD_OWN_GROUPS:
             OpenSelfBlock();
             break;
-        case 166:
+        case KEYCMD_PERIOD_BACK:
             ForwardKey(VK_F7);
             break;
-        case 167:
+        case KEYCMD_PERIOD_ON:
             ForwardKey(VK_F8);
             break;
-        case 169:
+        case KEYCMD_COMPANY:
             OpenF10Info();
             break;
-        case 300:
+        case KEYCMD_SSE50:
             OpenIndex(shanghaiIndex("000016"));
             break;
-        case 301:
+        case KEYCMD_CSI300:
             OpenIndex(shanghaiIndex("000300"));
             break;
-        case 302:
+        case KEYCMD_CSI500:
             OpenIndex(shanghaiIndex("000905"));
             break;
-        case 400: {
+        case KEYCMD_SHORT_WIZARD: {
             ShowPanel("short_wizard");
             CLinkageParam bag;
-            bag.AddParam("type", "400");
+            bag.AddParam("type", std::to_string(code));
             m_host->PostLinkageMsg(LINKAGE_SHORT_WIZARD, &bag);
             break;
         }

@@ -5,6 +5,7 @@
 #include "app/Verbs.h"
 #include "diagram/holder/Services.h"
 #include "helpers/text/Texts.h"
+#include "keyboard/KeyCommands.h"
 
 namespace {
 
@@ -83,7 +84,7 @@ const std::map<CString, Command>& Commands() {
          }},
         {"Panelox.HKStockConnect",
          [](auto&, auto&) {
-             TellWindows(LINKAGE_KEYBOARD_COMMAND, {{"keyboard_cmd", "399"}});
+             TellWindows(LINKAGE_KEYBOARD_COMMAND, {{"keyboard_cmd", std::to_string(KEYCMD_HK_CONNECT)}});
          }},
         {"Panelox.Market", [](auto&, auto& market) { OpenMarket(market); }},
         {"Panelox.SortOfCol", SortByColumn},

@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <string_view>
 
+#include "keyboard/KeyCommands.h"
 #include "outside/hostora/FindService.h"
 
 // Service "Panelox.DiagramPages"; any thread.
@@ -31,10 +32,19 @@ inline const char* PageOfKeyCommand(int command) {
         int first, last;
         const char* page;
     } pages[] = {
-        {105, 108, "BlockMonitor"}, {111, 125, "QuoteReport"}, {131, 143, "QuoteReport"}, {144, 157, "DiagramSort"},
-        {158, 158, "QuoteReport"},  {160, 160, "DealDetail"},  {161, 161, "PriceBook"},   {165, 165, "Self"},
-        {169, 169, "F10Info"},      {170, 197, "DiagramSort"}, {250, 284, "DiagramSort"}, {399, 399, "HKStockConnect"},
-        {400, 400, "ShortWizard"},
+        {KEYCMD_BLOCKS, KEYCMD_REGION_BLOCKS, "BlockMonitor"},
+        {KEYCMD_QUOTES_INDEXES, KEYCMD_QUOTES_TRANSFERS, "QuoteReport"},
+        {KEYCMD_QUOTES_CHINEXT, KEYCMD_RISE_SME, "QuoteReport"},
+        {KEYCMD_RANKING_SH_A, KEYCMD_SPEED_ALL_A + c_speedSpans - 1, "DiagramSort"},
+        {KEYCMD_RISE_STAR, KEYCMD_RISE_STAR, "QuoteReport"},
+        {KEYCMD_DEAL_DETAIL, KEYCMD_DEAL_DETAIL, "DealDetail"},
+        {KEYCMD_PRICE_BOOK, KEYCMD_PRICE_BOOK, "PriceBook"},
+        {KEYCMD_OWN_GROUPS, KEYCMD_OWN_GROUPS, "Self"},
+        {KEYCMD_COMPANY, KEYCMD_COMPANY, "F10Info"},
+        {KEYCMD_SPEED_SH_A, KEYCMD_SPEED_SZ_B + c_speedSpans - 1, "DiagramSort"},
+        {KEYCMD_SPEED_SH_BONDS, KEYCMD_SPEED_STAR + c_speedSpans - 1, "DiagramSort"},
+        {KEYCMD_HK_CONNECT, KEYCMD_HK_CONNECT, "HKStockConnect"},
+        {KEYCMD_SHORT_WIZARD, KEYCMD_SHORT_WIZARD, "ShortWizard"},
     };
     for (const auto& range : pages) {
         if (command >= range.first && command <= range.last)

@@ -7,6 +7,7 @@
 #include "diagram/holder/DiagramView.h"
 #include "diagram/holder/Services.h"
 #include "helpers/window/BizDialog.h"
+#include "keyboard/KeyCommands.h"
 #include "outside/sharedon/LinkageParam.h"
 #include "outside/sharedon/Url.h"
 #include "outside/sharedon/VersionDefine.h"
@@ -17,16 +18,17 @@ int GeneralSortTypeOf(const CString& name) {
         const char* name;
         int type;
     } types[] = {
-        {"上证A股综合", 144},  {"深证A股综合", 146},  {"上证B股综合", 145},
-        {"深证B股综合", 147},  {"上证债券综合", 148}, {"深证债券综合", 149},
-        {"上证基金综合", 272}, {"深证基金综合", 273}, {"中小板综合", 150},
+        {"上证A股综合", KEYCMD_RANKING_SH_A},      {"深证A股综合", KEYCMD_RANKING_SZ_A},
+        {"上证B股综合", KEYCMD_RANKING_SH_B},      {"深证B股综合", KEYCMD_RANKING_SZ_B},
+        {"上证债券综合", KEYCMD_RANKING_SH_BONDS}, {"深证债券综合", KEYCMD_RANKING_SZ_BONDS},
+        {"上证基金综合", KEYCMD_RANKING_SH_FUNDS}, {"深证基金综合", KEYCMD_RANKING_SZ_FUNDS},
+        {"中小板综合", KEYCMD_RANKING_SME},
     };
     for (const auto& type : types) {
         if (name == type.name)
             return type.type;
     }
-    constexpr int allShares = 271;
-    return allShares;
+    return KEYCMD_RANKING_ALL_A;
 }
 
 void CDiagramView::Notify(UINT id, std::initializer_list<std::pair<const char*, CString>> params,
@@ -209,9 +211,9 @@ void CDiagramView::OpenBlockMonitor(int command) {
         {"42241|42242|42244", "全部板块"}, {"42244", "行业板块"}, {"42242", "概念板块"}, {"42241", "地域板块"}};
     if (!IsCurrentLayer("BlockMonitor") && !SwitchLayer("BlockMonitor", {}, TRUE))
         return;
-    const bool isKnown = command >= 105 && command <= 108;
-    Notify(LAYOUT_BLOCK_MONITOR, {{"block_market_type", isKnown ? blocks[command - 105].types : ""},
-                                  {"block_name", isKnown ? blocks[command - 105].name : ""}});
+    const bool isKnown = command >= KEYCMD_BLOCKS && command <= KEYCMD_REGION_BLOCKS;
+    Notify(LAYOUT_BLOCK_MONITOR, {{"block_market_type", isKnown ? blocks[command - KEYCMD_BLOCKS].types : ""},
+                                  {"block_name", isKnown ? blocks[command - KEYCMD_BLOCKS].name : ""}});
 }
 
 BOOL CDiagramView::OpenDefaultPage(int page) {

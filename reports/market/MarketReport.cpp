@@ -4,6 +4,7 @@
 
 #include "config/QuoteReportConfig.h"
 #include "config/QuoteSys.h"
+#include "keyboard/KeyCommands.h"
 #include "reports/PopupMenu.h"
 
 namespace {
@@ -17,9 +18,19 @@ struct KeyboardList {
 };
 
 constexpr KeyboardList c_keyboardLists[] = {
-    {111, -1, "999018"},  {113, 135, "999006"}, {114, 136, "999007"}, {115, 137, "999008"}, {116, 138, "999009"},
-    {117, 139, "999029"}, {118, 140, "999030"}, {119, 141, "999023"}, {120, 142, "999024"}, {121, 143, "999010"},
-    {131, 132, "999011"}, {-1, 133, "999001"},  {-1, 158, "999012"},
+    {KEYCMD_QUOTES_INDEXES, -1, "999018"},
+    {KEYCMD_QUOTES_SH_A, KEYCMD_RISE_SH_A, "999006"},
+    {KEYCMD_QUOTES_SH_B, KEYCMD_RISE_SH_B, "999007"},
+    {KEYCMD_QUOTES_SZ_A, KEYCMD_RISE_SZ_A, "999008"},
+    {KEYCMD_QUOTES_SZ_B, KEYCMD_RISE_SZ_B, "999009"},
+    {KEYCMD_QUOTES_SH_BONDS, KEYCMD_RISE_SH_BONDS, "999029"},
+    {KEYCMD_QUOTES_SZ_BONDS, KEYCMD_RISE_SZ_BONDS, "999030"},
+    {KEYCMD_QUOTES_SH_FUNDS, KEYCMD_RISE_SH_FUNDS, "999023"},
+    {KEYCMD_QUOTES_SZ_FUNDS, KEYCMD_RISE_SZ_FUNDS, "999024"},
+    {KEYCMD_QUOTES_SME, KEYCMD_RISE_SME, "999010"},
+    {KEYCMD_QUOTES_CHINEXT, KEYCMD_RISE_CHINEXT, "999011"},
+    {-1, KEYCMD_RISE_ALL_A, "999001"},
+    {-1, KEYCMD_RISE_STAR, "999012"},
 };
 
 const KeyboardList* MapKeyboardCommandToBlock(int command) {

@@ -6,6 +6,7 @@
 #include "diagram/foundation/Paper.h"
 #include "helpers/text/StringTableRef.h"
 #include "helpers/text/ValueFormat.h"
+#include "keyboard/KeyCommands.h"
 #include "platform/mfc/Dc.h"
 #include "platform/user/User.h"
 #include "reports/Services.h"
@@ -46,20 +47,33 @@ constexpr RankingKindEntry GridRankingKinds[] = {
 };
 constexpr RankingKindEntry ColumnRankingKinds[] = {c_rise, c_fall, c_quickRise, c_volumeRatio};
 
-// A range of types stands for spans of 1 to 15 minutes.
 constexpr struct {
-    int first, last;
+    int first, count;
     const char* list;
     int name;
 } c_types[] = {
-    {144, 144, "999006", 10042}, {145, 145, "999007", 10043}, {146, 146, "999008", 10062}, {147, 147, "999009", 10063},
-    {148, 148, "999029", 10046}, {149, 149, "999030", 10066}, {150, 150, "999010", 10026}, {271, 271, "999001", 10023},
-    {272, 272, "999023", 10049}, {273, 273, "999024", 10069}, {151, 157, "999001", 10023}, {170, 176, "999006", 10044},
-    {177, 183, "999007", 10045}, {184, 190, "999008", 10064}, {191, 197, "999009", 10065}, {250, 256, "999029", 10047},
-    {257, 263, "999030", 10067}, {264, 270, "999010", 10026}, {278, 284, "999012", 10035},
+    {KEYCMD_RANKING_SH_A, 1, "999006", 10042},
+    {KEYCMD_RANKING_SH_B, 1, "999007", 10043},
+    {KEYCMD_RANKING_SZ_A, 1, "999008", 10062},
+    {KEYCMD_RANKING_SZ_B, 1, "999009", 10063},
+    {KEYCMD_RANKING_SH_BONDS, 1, "999029", 10046},
+    {KEYCMD_RANKING_SZ_BONDS, 1, "999030", 10066},
+    {KEYCMD_RANKING_SME, 1, "999010", 10026},
+    {KEYCMD_RANKING_ALL_A, 1, "999001", 10023},
+    {KEYCMD_RANKING_SH_FUNDS, 1, "999023", 10049},
+    {KEYCMD_RANKING_SZ_FUNDS, 1, "999024", 10069},
+    {KEYCMD_SPEED_ALL_A, c_speedSpans, "999001", 10023},
+    {KEYCMD_SPEED_SH_A, c_speedSpans, "999006", 10044},
+    {KEYCMD_SPEED_SH_B, c_speedSpans, "999007", 10045},
+    {KEYCMD_SPEED_SZ_A, c_speedSpans, "999008", 10064},
+    {KEYCMD_SPEED_SZ_B, c_speedSpans, "999009", 10065},
+    {KEYCMD_SPEED_SH_BONDS, c_speedSpans, "999029", 10047},
+    {KEYCMD_SPEED_SZ_BONDS, c_speedSpans, "999030", 10067},
+    {KEYCMD_SPEED_SME, c_speedSpans, "999010", 10026},
+    {KEYCMD_SPEED_STAR, c_speedSpans, "999012", 10035},
 };
 
-constexpr int c_rows = 22, c_allShares = 271;
+constexpr int c_rows = 22;
 constexpr WORD c_titleFont = 1, c_informationColor = 128;
 
 // Servers rank by the last five minutes only, whatever span was asked for.
@@ -114,15 +128,15 @@ void CDrawQuoteGeneralSort::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
 
 // A type that names no list leaves the shown one, which at first is all A shares.
 void CDrawQuoteGeneralSort::ApplySortType(int type) {
-    const auto found =
-        std::ranges::find_if(c_types, [&](const auto& row) { return type >= row.first && type <= row.last; });
+    const auto found = std::ranges::find_if(
+        c_types, [&](const auto& row) { return type >= row.first && type < row.first + row.count; });
     if (found == std::end(c_types)) {
         if (m_list.code.empty())
-            ApplySortType(c_allShares);
+            ApplySortType(KEYCMD_RANKING_ALL_A);
         return;
     }
     m_list = {common::TYPE_BLOCK, common::MARKET_OTHER, found->list};
-    m_byMinutes = found->first != found->last;
+    m_byMinutes = found->count > 1;
     m_title = QuoteText(found->name) + (m_byMinutes ? MinutesText() : CString()) + QuoteText(10129);
 }
 

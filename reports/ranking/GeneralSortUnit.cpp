@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "helpers/text/ValueFormat.h"
+#include "keyboard/KeyCommands.h"
 #include "platform/user/User.h"
 #include "reports/ranking/RankingRow.h"
 #include "reports/table/CellText.h"
@@ -13,21 +14,26 @@ constexpr int c_listLength = 10, c_rows = 2 * c_listLength;
 
 int TitleKeyboardCommand(const common::CodeID& linkCode, int sortType) {
     constexpr int byRise = 3, bySpeed = 12;
+    constexpr int fiveMinutes = 4;  // behind the command for one
     // The last row of a market stands for all its other lists.
     constexpr struct {
         int market;
         const char* list;
         int rise, speed;
     } commands[] = {
-        {common::MARKET_SH, "B", 136, 181},     {common::MARKET_SH, "BOND", 139, 254},
-        {common::MARKET_SH, "FUND", 141, 174},  {common::MARKET_SH, "STAR", 158, 282},
-        {common::MARKET_SH, nullptr, 135, 174}, {common::MARKET_SZ, "B", 138, 195},
-        {common::MARKET_SZ, "BOND", 140, 261},  {common::MARKET_SZ, "FUND", 142, 188},
-        {common::MARKET_SZ, nullptr, 137, 188},
+        {common::MARKET_SH, "B", KEYCMD_RISE_SH_B, KEYCMD_SPEED_SH_B},
+        {common::MARKET_SH, "BOND", KEYCMD_RISE_SH_BONDS, KEYCMD_SPEED_SH_BONDS},
+        {common::MARKET_SH, "FUND", KEYCMD_RISE_SH_FUNDS, KEYCMD_SPEED_SH_A},
+        {common::MARKET_SH, "STAR", KEYCMD_RISE_STAR, KEYCMD_SPEED_STAR},
+        {common::MARKET_SH, nullptr, KEYCMD_RISE_SH_A, KEYCMD_SPEED_SH_A},
+        {common::MARKET_SZ, "B", KEYCMD_RISE_SZ_B, KEYCMD_SPEED_SZ_B},
+        {common::MARKET_SZ, "BOND", KEYCMD_RISE_SZ_BONDS, KEYCMD_SPEED_SZ_BONDS},
+        {common::MARKET_SZ, "FUND", KEYCMD_RISE_SZ_FUNDS, KEYCMD_SPEED_SZ_A},
+        {common::MARKET_SZ, nullptr, KEYCMD_RISE_SZ_A, KEYCMD_SPEED_SZ_A},
     };
     for (const auto& row : commands) {
         if (row.market == linkCode.market && (!row.list || linkCode.code == row.list))
-            return sortType == byRise ? row.rise : sortType == bySpeed ? row.speed : -1;
+            return sortType == byRise ? row.rise : sortType == bySpeed ? row.speed + fiveMinutes : -1;
     }
     return -1;
 }

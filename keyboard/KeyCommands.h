@@ -1,0 +1,86 @@
+#pragma once
+
+// What the commands of the keyboard wizard do. They travel by number (KN_COMMAND, "keyboard_cmd"); the keys and names
+// that lead to them stand in lang/resources/Keyboard.xml.
+enum KeyCommand : int {
+    KEYCMD_BUY = 101,
+    KEYCMD_SELL,
+    KEYCMD_OVERLAY_INDEX,  // the market's
+    KEYCMD_INFORMATION,
+    KEYCMD_BLOCKS,
+    KEYCMD_INDUSTRY_BLOCKS,
+    KEYCMD_CONCEPT_BLOCKS,
+    KEYCMD_REGION_BLOCKS,
+    KEYCMD_RELATED_SECURITY,
+    KEYCMD_CANCEL_ORDER,
+    // Quotes of a list
+    KEYCMD_QUOTES_INDEXES,
+    KEYCMD_QUOTES_SH_A = 113,
+    KEYCMD_QUOTES_SH_B,
+    KEYCMD_QUOTES_SZ_A,
+    KEYCMD_QUOTES_SZ_B,
+    KEYCMD_QUOTES_SH_BONDS,
+    KEYCMD_QUOTES_SZ_BONDS,
+    KEYCMD_QUOTES_SH_FUNDS,
+    KEYCMD_QUOTES_SZ_FUNDS,
+    KEYCMD_QUOTES_SME,
+    KEYCMD_QUOTES_TRANSFERS = 125,
+    KEYCMD_QUOTES_CHINEXT = 131,
+    // The same, the highest rise first
+    KEYCMD_RISE_CHINEXT,
+    KEYCMD_RISE_ALL_A,
+    KEYCMD_RISE_SH_A = 135,
+    KEYCMD_RISE_SH_B,
+    KEYCMD_RISE_SZ_A,
+    KEYCMD_RISE_SZ_B,
+    KEYCMD_RISE_SH_BONDS,
+    KEYCMD_RISE_SZ_BONDS,
+    KEYCMD_RISE_SH_FUNDS,
+    KEYCMD_RISE_SZ_FUNDS,
+    KEYCMD_RISE_SME,
+    KEYCMD_RISE_STAR = 158,
+    // All rankings of a list
+    KEYCMD_RANKING_SH_A = 144,
+    KEYCMD_RANKING_SH_B,
+    KEYCMD_RANKING_SZ_A,
+    KEYCMD_RANKING_SZ_B,
+    KEYCMD_RANKING_SH_BONDS,
+    KEYCMD_RANKING_SZ_BONDS,
+    KEYCMD_RANKING_SME,
+    KEYCMD_RANKING_ALL_A = 271,
+    KEYCMD_RANKING_SH_FUNDS,
+    KEYCMD_RANKING_SZ_FUNDS,
+    // The same by minutes: c_speedSpans commands each
+    KEYCMD_SPEED_ALL_A = 151,
+    KEYCMD_SPEED_SH_A = 170,
+    KEYCMD_SPEED_SH_B = 177,
+    KEYCMD_SPEED_SZ_A = 184,
+    KEYCMD_SPEED_SZ_B = 191,
+    KEYCMD_SPEED_SH_BONDS = 250,
+    KEYCMD_SPEED_SZ_BONDS = 257,
+    KEYCMD_SPEED_SME = 264,
+    KEYCMD_SPEED_STAR = 278,
+    // What the keys F1 to F10 do
+    KEYCMD_DEAL_DETAIL = 160,
+    KEYCMD_PRICE_BOOK,
+    KEYCMD_SH_INDEX,
+    KEYCMD_SZ_INDEX,
+    KEYCMD_CHART_KIND,
+    KEYCMD_OWN_GROUPS,
+    KEYCMD_PERIOD_BACK,
+    KEYCMD_PERIOD_ON,
+    KEYCMD_COMPANY = 169,
+    // Periods of the chart
+    KEYCMD_MINUTE1 = 200,
+    KEYCMD_MONTH = 207,
+    KEYCMD_CUSTOM_PERIOD,
+    // Indexes
+    KEYCMD_SSE50 = 300,
+    KEYCMD_CSI300,
+    KEYCMD_CSI500,
+    // Pages
+    KEYCMD_HK_CONNECT = 399,
+    KEYCMD_SHORT_WIZARD,
+};
+
+constexpr int c_speedSpans = 7;  // 1 to 5, 10 and 15 minutes
