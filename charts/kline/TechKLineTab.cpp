@@ -176,8 +176,10 @@ void CTechKLineTab::DrawTabs(CDC* dc) {
             continue;
         const bool highlighted = IsHighlighted(i, shown);
         const auto picture = Picture(highlighted ? "bar_Item_down.png" : "bar_Item_normal.png");
-        if (picture->IsValid())
-            CDrawGraph::DrawExtrudeBitmap(dc, picture.get(), rect, {3, 3, 3, 3});
+        if (highlighted && i < c_groups)
+            DrawActive(dc, rect);
+        else if (picture->IsValid())
+            CDrawGraph::DrawExtrudeBitmap(dc, picture.get(), rect, {4, 3, 4, 3});
         const CFontScope font(dc, SettingsFont(highlighted ? 21 : 20));
         dc->SetTextColor(highlighted ? SettingsColor(21, RGB(255, 255, 255)) : SettingsColor(20, RGB(190, 190, 190)));
         dc->DrawText(m_items[i]->m_strCaption, &rect, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);

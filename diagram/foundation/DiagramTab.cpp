@@ -115,16 +115,44 @@ void CDiagramTab::ReCalTabItemSize() {
     }
 }
 
+// The ground of its page, and a line at the strip's outer edge.
+void CDiagramTab::DrawActive(CDC* dc, const CRect& tab) const {
+    constexpr int c_line = 2;
+    CRect ground = tab, line = tab;
+    switch (m_dwStyle & 15) {
+        case TAB_TOP:
+            line.bottom = line.top + c_line;
+            break;
+        case TAB_LEFT:
+            line.right = line.left + c_line;
+            break;
+        case TAB_RIGHT:
+            line.left = line.right - c_line;
+            break;
+        default:
+            line.top = line.bottom - c_line;
+    }
+    const auto picture = GetSkinPicture("Diagram\\Tab\\itemDown.png");
+    if (picture->IsValid())
+        CDrawGraph::DrawExtrudeBitmap(dc, picture.get(), ground, CRect(2, 2, 2, 2));
+    else
+        dc->FillSolidRect(&ground, SettingsColor(22, RGB(60, 60, 60)));
+    CDrawGraph::DrawExtrudeBitmap(dc, GetSkinPicture("Diagram\\Tab\\itemLine.png").get(), line, CRect(0, 0, 0, 0));
+}
+
 void CDiagramTab::DrawItem(CDC* dc, const CDiagramTabItem& item, bool active, bool printing) {
+    constexpr int c_separator = 12;
     if (item.m_rect.IsRectEmpty())
         return;
-    if (!printing) {
-        const auto picture = GetSkinPicture(active ? "Diagram\\Tab\\itemDown.png" : "Diagram\\Tab\\itemNormal.png");
+    if (!printing && active) {
+        DrawActive(dc, item.m_rect);
+    } else if (!printing) {
         CRect dest = item.m_rect;
-        if (picture->IsValid())
-            CDrawGraph::DrawExtrudeBitmap(dc, picture.get(), dest, CRect(2, 2, 2, 2));
-        else if (active)
-            dc->FillSolidRect(&item.m_rect, SettingsColor(22, RGB(60, 60, 60)));
+        CDrawGraph::DrawExtrudeBitmap(dc, GetSkinPicture("Diagram\\Tab\\itemNormal.png").get(), dest,
+                                      CRect(2, 2, 2, 2));
+        if (IsVertical())  // captions that run downwards would read as one
+            dc->FillSolidRect((dest.left + dest.right - c_separator) / 2, dest.bottom - 1, c_separator, 1,
+                              SettingsColor(150, RGB(60, 64, 72)));
     }
     CFont* font = SettingsFont(IsVertical() ? (active ? 4 : 3) : (active ? 21 : 20));
     CFont* oldFont = font ? dc->SelectObject(font) : nullptr;

@@ -67,6 +67,7 @@ public:
 protected:
     bool IsVertical() const { return (m_dwStyle & 15) == TAB_LEFT || (m_dwStyle & 15) == TAB_RIGHT; }
     CRect SettingRect() const;
+    void DrawActive(CDC* dc, const CRect& tab) const;  // what lies under the caption
 
     std::vector<std::shared_ptr<CDiagramTabItem>> m_items;
     int m_nActive = -1;

@@ -1,6 +1,7 @@
 #include "diagram/foundation/QXToolBar.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "diagram/foundation/DrawGraph.h"
 #include "diagram/foundation/QXDrawTip.h"
@@ -22,6 +23,14 @@ constexpr int c_handleHeight = 8;
 constexpr char c_folder[] = "Diagram\\TechKLine\\";
 
 enum { right = 0, left = 1 };
+
+// 7 x 5, its middle in the middle of `place`.
+void DrawChevron(CDC* dc, const CRect& place, COLORREF color, bool down) {
+    constexpr int c_half = 3, c_thickness = 2;
+    const int middle = (place.left + place.right - 1) / 2, top = (place.top + place.bottom - c_half - c_thickness) / 2;
+    for (int x = -c_half; x <= c_half; ++x)
+        dc->FillSolidRect(middle + x, top + (down ? c_half - std::abs(x) : std::abs(x)), 1, c_thickness, color);
+}
 
 std::vector<MenuListStruct> ToVector(const CMenuListArray& entries) {
     std::vector<MenuListStruct> copy;
@@ -323,14 +332,12 @@ void CQXToolBar::Draw(CDC* dc) {
                 DrawItem(dc, *item);
         }
     }
-    CRect arrow = CollapseRect();
-    arrow.DeflateRect(1, (arrow.Height() - c_collapseWidth) / 2);
-    CDrawGraph::DrawArrowEx(dc, arrow, SettingsColor(151, RGB(200, 200, 200)), 0x10000);
+    DrawChevron(dc, CollapseRect(), SettingsColor(151, RGB(200, 200, 200)), false);
     dc->RestoreDC(saved);
 }
 
 void CQXToolBar::DrawItem(CDC* dc, const Item& item) {
-    const bool pressed = &item == m_pressed || item.selected, over = &item == m_over;
+    const bool held = &item == m_pressed, pressed = held || item.selected, over = &item == m_over;
     if (item.style & Item::ownPictures) {
         auto picture = GetSkinPicture(CString(c_folder) + item.imageNames[pressed ? 2 : over ? 1 : 0]);
         if (!picture->IsValid())
@@ -341,20 +348,27 @@ void CQXToolBar::DrawItem(CDC* dc, const Item& item) {
             return;
         }
     }
-    if (pressed)
-        dc->FillSolidRect(&item.rect, SettingsColor(153, RGB(55, 75, 110)));
+    const bool greyed = item.entries.size() == 1 && (item.entries.front().wFlags & ENTRY_GREYED);
+    if ((pressed || over) && !greyed) {
+        const auto picture = GetSkinPicture(CString(c_folder) + (held            ? "toolbar_item_down.png"
+                                                                 : item.selected ? "toolbar_item_on.png"
+                                                                                 : "toolbar_item_over.png"));
+        CRect box = item.rect;
+        box.DeflateRect(1, (box.Height() - picture->GetHeight()) / 2);
+        if (picture->IsValid())
+            CDrawGraph::DrawExtrudeBitmap(dc, picture.get(), box, CRect(2, 2, 2, 2));
+        else if (pressed)
+            dc->FillSolidRect(&item.rect, SettingsColor(153, RGB(55, 75, 110)));
+    }
     dc->SetBkMode(TRANSPARENT);
     CFont* font = SettingsFont(pressed || over ? 6 : 5);
     CFont* old = font ? dc->SelectObject(font) : nullptr;
     const COLORREF color = SettingsColor(pressed || over ? 152 : 151, RGB(210, 210, 210));
-    const bool greyed = item.entries.size() == 1 && (item.entries.front().wFlags & ENTRY_GREYED);
     dc->SetTextColor(greyed ? SettingsColor(150, RGB(90, 90, 90)) : color);
     CRect place = item.rect;
     if (item.style & Item::menu) {
         place.right -= c_arrowWidth;
-        const int top = (place.top + place.bottom - c_arrowWidth) / 2;
-        const CRect arrow(place.right - 2, top, place.right + c_arrowWidth - 2, top + c_arrowWidth);
-        CDrawGraph::DrawArrowEx(dc, arrow, color, 0x10008);
+        DrawChevron(dc, {place.right - 4, place.top, place.right + c_arrowWidth - 4, place.bottom}, color, true);
     }
     dc->DrawText(TextOf(item), &place, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
     if (old)
@@ -368,7 +382,7 @@ void CQXToolBar::DrawTop(CDC* dc) {
         const int saved = dc->SaveDC();
         const CRect handle = HandleRect();
         dc->FillSolidRect(&handle, SettingsColor(149, RGB(35, 38, 45)));
-        CDrawGraph::DrawArrowEx(dc, handle, SettingsColor(151, RGB(200, 200, 200)), 0x10008);
+        DrawChevron(dc, handle, SettingsColor(151, RGB(200, 200, 200)), true);
         dc->RestoreDC(saved);
         return;
     }

@@ -2,6 +2,7 @@
 """Draws all pictures of the program: bitmaps and cursors of the language library (pictures/) and the skin folder of the
 installation. Run it after a change and commit what it writes. Needs nothing but Python."""
 
+import json
 import math
 import os
 import struct
@@ -9,10 +10,17 @@ import zlib
 
 HERE = os.path.dirname(os.path.abspath(__file__))
 SKIN = os.path.join(HERE, '..', '..', 'install', 'skin')
+with open(os.path.join(HERE, '..', '..', 'skin', 'draw', 'look.json'), encoding='utf-8') as file:
+    LOOK = json.load(file)
+
+
+def market(name):
+    return tuple(bytes.fromhex(LOOK['market'][name][1:]))
+
 
 DARK = (24, 26, 30)
-PANEL = (32, 34, 39)
-EDGE = (60, 64, 74)
+PANEL = market('head')
+EDGE = market('line')
 GREY = (150, 156, 168)
 TEXT = (214, 218, 226)
 WHITE = (255, 255, 255)
@@ -549,7 +557,7 @@ def states(path, width, height, draw, names=('normal', 'over', 'down')):
 
 def menu_bar():
     def background(p):
-        p.rect(0, 30, 8, 31, EDGE)
+        p.rect(0, 30, 8, 31, market('ground'))
     skin('MenuBar/menu_bar_background.png', 8, 31, background, PANEL)
     skin('MenuBar/menu_bar_item_normal.png', 16, 23)
     skin('MenuBar/menu_bar_item_over.png', 16, 23, lambda p: p.rect(0, 0, 16, 23, WHITE, 3, 0.12))
@@ -583,13 +591,13 @@ def menu_bar():
 
 
 def reports():
-    folder, accent = 'Diagram/QuoteReport/', (91, 143, 224)
+    folder, accent = 'Diagram/QuoteReport/', market('accent_line')
     skin(folder + 'arrowUp.png', 9, 5, lambda p: p.shape([(0, 5), (9, 5), (4.5, 0)], accent))
     skin(folder + 'arrowDown.png', 9, 5, lambda p: p.shape([(0, 0), (9, 0), (4.5, 5)], accent))
-    skin(folder + 'tabDownBackground.png', 8, 26, lambda p: p.rect(0, 0, 8, 1, EDGE), PANEL)
+    skin(folder + 'tabDownBackground.png', 8, 26, lambda p: p.rect(0, 0, 8, 1, market('ground')), PANEL)
 
     def active(p):
-        p.rect(0, 0, 12, 24, (17, 17, 17))
+        p.rect(0, 0, 12, 24, market('ground'))
         p.rect(0, 24, 12, 26, accent)
     skin(folder + 'tabDownItemNormal.png', 12, 26, lambda p: p.rect(11, 7, 12, 20, EDGE))
     skin(folder + 'tabDownItemOver.png', 12, 26, lambda p: p.rect(0, 1, 12, 26, WHITE, 0, 0.08))
@@ -598,61 +606,55 @@ def reports():
         skin(f'{folder}tabDownArrow{state}.png', 20, 26, lambda p: p.line([(5.5, 15), (9, 11.5), (12.5, 15)], ink, 1.3))
 
 
-def diagrams():
-    tab = 'Diagram/Tab/'
-    skin(tab + 'horBackground.png', 8, 24, lambda p: p.rect(0, 0, 8, 1, EDGE), DARK)
-    skin(tab + 'verBackground.png', 24, 8, lambda p: p.rect(0, 0, 1, 8, EDGE), DARK)
-    skin(tab + 'itemNormal.png', 12, 12, lambda p: p.frame(0, 0, 12, 12, (44, 47, 54)), PANEL)
-    skin(tab + 'itemDown.png', 12, 12, lambda p: p.frame(0, 0, 12, 12, (84, 112, 160)), (52, 69, 96))
+def icon(p, name, x, y, ink):
+    """One of the family, 16 x 16."""
+    for stroke in LOOK['icons'][name]:
+        p.line([(x + float(a), y + float(b)) for a, b in (point.split(',') for point in stroke.split())], ink, 1.2)
 
-    def gear(p):
-        for i in range(8):
-            angle = math.pi * i / 4
-            p.line([(8 + 4 * math.cos(angle), 8 + 4 * math.sin(angle)), (8 + 6.3 * math.cos(angle),
-                    8 + 6.3 * math.sin(angle))],
-                   GREY, 2.2)
-        p.ring(8, 8, 5, 2.2, GREY)
-    skin(tab + 'setting.png', 16, 16, gear)
-    skin('Diagram/Title/titlenormal_bg.png', 8, 24, lambda p: p.rect(0, 23, 8, 24, EDGE), PANEL)
+
+def diagrams():
+    ground, face, accent = market('ground'), market('face'), market('accent_line')
+    tab = 'Diagram/Tab/'
+    skin(tab + 'horBackground.png', 8, 24, None, face)
+    skin(tab + 'verBackground.png', 24, 8, None, face)
+    skin(tab + 'itemNormal.png', 12, 12)
+    skin(tab + 'itemDown.png', 12, 12, None, ground)
+    skin(tab + 'itemLine.png', 2, 2, None, accent)
+    skin(tab + 'setting.png', 16, 16, lambda p: icon(p, 'gear', 0, 0, market('icon')))
+    skin('Diagram/Title/titlenormal_bg.png', 8, 24, None, PANEL)
+
+    bar = 'Diagram/Separator/'
+    skin(bar + 'horBackground.png', 8, 7, lambda p: p.rect(0, 1, 8, 6, face), ground)
+    skin(bar + 'verBackground.png', 7, 8, lambda p: p.rect(1, 0, 6, 8, face), ground)
+    skin(bar + 'horSeparator.png', 8, 3, lambda p: p.rect(0, 1, 8, 2, BLACK), face)
+    skin(bar + 'verSeparator.png', 3, 8, lambda p: p.rect(1, 0, 2, 8, BLACK), face)
 
     chart = 'Diagram/TechKLine/'
-    skin(chart + 'toolbar_bg.png', 8, 26, lambda p: p.rect(0, 25, 8, 26, EDGE), (26, 33, 43))
-    skin(chart + 'bar_bg.png', 8, 24, lambda p: p.rect(0, 0, 8, 1, EDGE), DARK)
-    for name, fill, edge in (('normal', PANEL, (44, 47, 54)), ('over', (44, 48, 56), EDGE), ('down', (52, 69, 96),
-            (84, 112, 160))):
-        skin(f'{chart}bar_Item_{name}.png', 48, 20, lambda p: p.frame(0, 0, 48, 20, edge), fill)
+    skin(chart + 'toolbar_bg.png', 8, 26, lambda p: p.rect(0, 0, 8, 1, ground), face)
+    skin(chart + 'bar_bg.png', 8, 24, None, face)
+    skin(chart + 'bar_Item_normal.png', 48, 24)
+    skin(chart + 'bar_Item_over.png', 48, 24, None, market('hovered'))
+    skin(chart + 'bar_Item_down.png', 48, 24, lambda p: p.rect(4, 22, 44, 24, accent))
     skin(chart + 'index_close.png', 12, 12, lambda p: cross(p, 3, 3, 6, GREY, 1.3))
     skin(chart + 'ques21.png', 21, 21, lambda p: badge(p, 2.5, 2.5, 16, '?', (70, 82, 104)))
     skin(chart + 'ques.png', 14, 14, lambda p: badge(p, 0.5, 0.5, 13, '?', (70, 82, 104)))
     skin(chart + 'icon_G.png', 16, 16, lambda p: badge(p, 0.5, 0.5, 15, 'G', RED))
     skin(chart + 'icon_S.png', 16, 16, lambda p: badge(p, 0.5, 0.5, 15, 'S', GREEN))
 
-    def with_star(mark, color):
-        def draw(p, ink):
-            star(p, 2, 2, 15, YELLOW)
-            p.disc(17, 13, 5, (26, 33, 43))
-            mark(p, 14, 10, 6, color, 1.8)
-        return draw
-
-    def block(p, ink):
-        for x, y in ((4, 3), (12, 3), (4, 11)):
-            p.rect(x, y, x + 6, y + 6, ink, 1)
-        plus(p, 12.5, 11.5, 5, YELLOW, 1.7)
-
-    def strong(p, ink):
-        p.line([(3, 15), (8, 9), (12, 12), (19, 4)], RED, 1.8)
-        p.line([(14.5, 4), (19, 4), (19, 8.5)], RED, 1.8)
-
-    def contest(p, ink):
-        p.shape([(6, 3), (16, 3), (15, 10), (12, 12), (10, 12), (7, 10)], YELLOW)
-        p.ring(6, 6, 3, 1.3, YELLOW, 90, 270)
-        p.ring(16, 6, 3, 1.3, YELLOW, 270, 450)
-        p.line([(11, 12), (11, 16)], YELLOW, 1.6)
-        p.line([(7.5, 16.5), (14.5, 16.5)], YELLOW, 1.8)
-    for name, draw in (('addstock', with_star(plus, GREEN)), ('deletestock', with_star(minus, RED)), ('addplate',
-            block),
-                       ('starewarn', lambda p, ink: bell(p, 4, 2, 15, ink)), ('zg', strong), ('stockcontest', contest)):
-        states(f'{chart}btn_{name}', 22, 20, draw)
+    # The boxes of buttons under the mouse, pressed and switched on.
+    boxes = {'over': market('hovered'), 'down': market('pressed'), 'on': market('switched')}
+    for state, fill in boxes.items():
+        skin(f'{chart}toolbar_item_{state}.png', 12, 20, lambda p: p.rect(0, 0, 12, 20, fill, 2))
+    # The star of an own stock has the colour of its name.
+    for name, sign, ink in (('addstock', 'star', 'icon'), ('deletestock', 'star', 'self'),
+                            ('addplate', 'folder', 'icon'), ('starewarn', 'bell', 'icon'),
+                            ('zg', 'research', 'icon'), ('stockcontest', 'cup', 'icon')):
+        for state in ('normal', 'over', 'down'):
+            def button(p):
+                if state != 'normal':
+                    p.rect(0, 0, 22, 20, boxes[state], 2)
+                icon(p, sign, 3, 2, WHITE if state != 'normal' and ink == 'icon' else market(ink))
+            skin(f'{chart}btn_{name}_{state}.png', 22, 20, button)
     states(chart + 'btn_block_zk', 12, 20, lambda p, ink: p.shape([(3, 8), (9, 8), (6, 12)], ink))
 
 
