@@ -7,17 +7,6 @@
 
 namespace {
 
-enum Field : int {
-    FIELD_FLOAT_VALUE = 20003,
-    FIELD_TURNOVER = 20077,
-    FIELD_TOTAL_VALUE = 20078,
-    FIELD_ORDER_RATIO = 20085,
-    FIELD_CHANGE_RATE = 20090,
-    FIELD_CHANGE = 20091,
-    FIELD_AMPLITUDE = 20094,
-    FIELD_REVERSAL_CLOSE = 20111,
-};
-
 enum class Unit { plain, price, lots, wholeLots, count };
 
 struct Figure {
@@ -50,34 +39,34 @@ std::optional<Figure> FigureOf(int field, const common::TableQuote& quote) {
         int field;
         Figure figure;
     } figures[] = {
-        {10001, {quote.open, Unit::price}},
-        {10007, {quote.open, Unit::price}},
-        {10002, {quote.high, Unit::price}},
-        {10008, {quote.high, Unit::price}},
-        {10003, {quote.low, Unit::price}},
-        {10009, {quote.low, Unit::price}},
-        {10004, {quote.latest, Unit::price}},
-        {10010, {quote.latest, Unit::price}},
+        {FIELD_OPEN, {quote.open, Unit::price}},
+        {FIELD_OPEN_TOO, {quote.open, Unit::price}},
+        {FIELD_HIGH, {quote.high, Unit::price}},
+        {FIELD_HIGH_TOO, {quote.high, Unit::price}},
+        {FIELD_LOW, {quote.low, Unit::price}},
+        {FIELD_LOW_TOO, {quote.low, Unit::price}},
+        {FIELD_LATEST, {quote.latest, Unit::price}},
+        {FIELD_LATEST_TOO, {quote.latest, Unit::price}},
         {FIELD_TURNOVER, {quote.turnoverRate, Unit::plain}},
-        {20079, {quote.averagePrice, Unit::price}},
-        {20080, {quote.volume, Unit::lots}},
-        {20081, {quote.volumeRatio, Unit::plain}},
-        {20082, {quote.orderDiff, Unit::count}},  // comes in lots
-        {20083, {quote.innerVolume, Unit::lots}},
+        {FIELD_AVERAGE_PRICE, {quote.averagePrice, Unit::price}},
+        {FIELD_VOLUME, {quote.volume, Unit::lots}},
+        {FIELD_VOLUME_RATIO, {quote.volumeRatio, Unit::plain}},
+        {FIELD_ORDER_DIFFERENCE, {quote.orderDiff, Unit::count}},  // comes in lots
+        {FIELD_INNER_VOLUME, {quote.innerVolume, Unit::lots}},
         {FIELD_LIMIT_DOWN, {quote.limitDownPrice, Unit::price}},
         {FIELD_ORDER_RATIO, {quote.orderRatio, Unit::plain}},
-        {20086, {quote.outerVolume, Unit::lots}},
+        {FIELD_OUTER_VOLUME, {quote.outerVolume, Unit::lots}},
         {FIELD_LIMIT_UP, {quote.limitUpPrice, Unit::price}},
-        {20089, {quote.amount, Unit::plain}},
+        {FIELD_AMOUNT, {quote.amount, Unit::plain}},
         {FIELD_CHANGE_RATE, {quote.changeRate, Unit::plain}},
         {FIELD_CHANGE, {quote.change, Unit::price}},
-        {20093, {quote.preClose, Unit::price}},
+        {FIELD_PRE_CLOSE, {quote.preClose, Unit::price}},
         {FIELD_AMPLITUDE, {quote.amplitude, Unit::plain}},
-        {20095, {quote.totalBuyVolume, Unit::wholeLots}},
-        {20096, {quote.totalSellVolume, Unit::wholeLots}},
-        {20097, {quote.upCount, Unit::count}},
-        {20098, {quote.downCount, Unit::count}},
-        {20099, {quote.flatCount, Unit::count}},
+        {FIELD_ALL_BIDS, {quote.totalBuyVolume, Unit::wholeLots}},
+        {FIELD_ALL_ASKS, {quote.totalSellVolume, Unit::wholeLots}},
+        {FIELD_UP_COUNT, {quote.upCount, Unit::count}},
+        {FIELD_DOWN_COUNT, {quote.downCount, Unit::count}},
+        {FIELD_FLAT_COUNT, {quote.flatCount, Unit::count}},
     };
     for (const auto& known : figures) {
         if (known.field == field)

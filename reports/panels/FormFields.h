@@ -5,16 +5,45 @@
 #include "common/TableQuote.h"
 #include "marketdata/CodeProperty.h"
 
-// The fields that the cells of the right-hand forms name. Of the five levels, the first.
+// The fields that the cells of the right-hand forms name. Reports have other columns under the same numbers.
 enum FormField : int {
-    FIELD_BID_PRICE = 10101,
+    FIELD_OPEN = 10001,
+    FIELD_HIGH,
+    FIELD_LOW,
+    FIELD_LATEST,
+    FIELD_OPEN_TOO = 10007,
+    FIELD_HIGH_TOO,
+    FIELD_LOW_TOO,
+    FIELD_LATEST_TOO,
+    FIELD_BID_PRICE = 10101,  // of the best level; four more follow each of these
     FIELD_BID_VOLUME = 10201,
     FIELD_ASK_PRICE = 10401,
     FIELD_ASK_VOLUME = 10501,
-    FIELD_LIMIT_DOWN = 20084,
-    FIELD_LIMIT_UP = 20087,
+    FIELD_FLOAT_VALUE = 20003,
+    FIELD_TURNOVER = 20077,
+    FIELD_TOTAL_VALUE,
+    FIELD_AVERAGE_PRICE,
+    FIELD_VOLUME,
+    FIELD_VOLUME_RATIO,
+    FIELD_ORDER_DIFFERENCE,
+    FIELD_INNER_VOLUME,
+    FIELD_LIMIT_DOWN,
+    FIELD_ORDER_RATIO,
+    FIELD_OUTER_VOLUME,
+    FIELD_LIMIT_UP,
+    FIELD_AMOUNT = 20089,
+    FIELD_CHANGE_RATE,
+    FIELD_CHANGE,
+    FIELD_PRE_CLOSE = 20093,
+    FIELD_AMPLITUDE,
+    FIELD_ALL_BIDS,
+    FIELD_ALL_ASKS,
+    FIELD_UP_COUNT,
+    FIELD_DOWN_COUNT,
+    FIELD_FLAT_COUNT,
+    FIELD_REVERSAL_CLOSE = 20111,
     FIELD_AFTER_HOURS_VOLUME = 20130,
-    FIELD_AFTER_HOURS_AMOUNT = 20131,
+    FIELD_AFTER_HOURS_AMOUNT,
 };
 
 struct FieldFormat {
