@@ -100,7 +100,7 @@ CodeList CBulkOperationDlg::TickedOrHint(const char* hint) {
 
 void CBulkOperationDlg::OnDelete() {
     const CodeList ticked = TickedOrHint("请在左边勾选需要删除自选的证券");
-    if (!ticked.empty() && m_report.DeleteFromGroup(ticked))
+    if (!ticked.empty() && m_report.DeleteFromGroup(m_group, ticked))
         EndDialog(IDOK);
 }
 
@@ -131,6 +131,6 @@ void CBulkOperationDlg::OnSwitchGroup() {
         return EndDialog(IDCANCEL);
     if (!confirmed || groups.GetChosen().IsEmpty() || groups.GetChosen() == m_group)
         return;
-    m_report.SwitchCodeGroup(groups.GetChosen(), ticked);
+    m_report.SwitchCodeGroup(m_group, groups.GetChosen(), ticked);
     EndDialog(IDOK);
 }

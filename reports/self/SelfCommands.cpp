@@ -59,7 +59,7 @@ int CDrawQuoteReportSelfBlock::OnKey(UINT key, UINT repeat, UINT flags) {
         SelectOnly(GetRowCount() - 1);
     } else if ((key == VK_DELETE || key == VK_DECIMAL) && ShowsSelfGroup()) {
         if (!(flags & c_heldDown) && ShowSelection())  // held down it would empty the group
-            DeleteFromGroup(GetSelectedCodes());
+            DeleteFromGroup(m_groupName, GetSelectedCodes());
     } else if (key == 'Z' && IsHeld(VK_MENU)) {
         AddToSelfGroups(GetSelectedCodes(), nullptr);
     } else {
@@ -81,7 +81,7 @@ bool CDrawQuoteReportSelfBlock::OnControlKey(UINT key) {
     else
         return false;
     if (common::CodeID current; (command != COMMAND_CANCEL_MARK || ShowSelection()) && GetSelectedCode(current))
-        RunCommand(command, current, GetSelectedCodes());
+        RunCommand(command, EditedGroup(), current, GetSelectedCodes());
     if (IsLiveDiagram(this))
         RenewTip();
     return true;
@@ -124,7 +124,8 @@ int CDrawQuoteReportSelfBlock::RButtonDown(UINT flags, CPoint point, HWND view, 
     CDrawMiniQuoteReport::RButtonDown(flags, point, view, mouse);
     if (IsCellRowFixed(GetActiveCellID()) || !m_rect.PtInRect(point))
         return 1;
-    // Rows go on moving while the menu is open: it is about what was selected when it opened.
+    // Rows go on moving while the menu is open, and the group may go: it is about what was selected when it opened.
+    const CString group = EditedGroup();
     common::CodeID current;
     const bool onRow = GetRowCode(GetRow(GetActiveCellID()), current);
     const CodeList selected = GetSelectedCodes();
@@ -133,7 +134,7 @@ int CDrawQuoteReportSelfBlock::RButtonDown(UINT flags, CPoint point, HWND view, 
     const UINT command = onRow ? TrackRowMenu(view, point, current, selected) : exportOnly.TrackAt(view, point);
     if (!IsLiveDiagram(this))
         return 1;
-    RunCommand(command, current, selected);
+    RunCommand(command, group, current, selected);
     RenewTip();
     return 1;
 }
@@ -163,7 +164,8 @@ UINT CDrawQuoteReportSelfBlock::TrackRowMenu(HWND view, CPoint point, const comm
     return menu.TrackAt(view, point);
 }
 
-void CDrawQuoteReportSelfBlock::RunCommand(UINT command, const common::CodeID& current, const CodeList& selected) {
+void CDrawQuoteReportSelfBlock::RunCommand(UINT command, const CString& group, const common::CodeID& current,
+                                           const CodeList& selected) {
     switch (command) {
         case COMMAND_MINUTES:
             return OpenOnPage(current, "FenShiChart");
@@ -178,7 +180,7 @@ void CDrawQuoteReportSelfBlock::RunCommand(UINT command, const common::CodeID& c
                 tools->ShowBlockAdscription(&current);
             return;
         case COMMAND_DELETE:
-            DeleteFromGroup(selected);
+            DeleteFromGroup(group, selected);
             return;
         case COMMAND_ADD:
             return AddToSelfGroups(selected, nullptr);
@@ -236,16 +238,17 @@ CString CDrawQuoteReportSelfBlock::GetTipText(CPoint cell, int) {
 
 // In a list of the market, the securities leave the default group. In the group's own, the selection goes to the one
 // that moves into the gap.
-bool CDrawQuoteReportSelfBlock::DeleteFromGroup(const CodeList& codes) {
+bool CDrawQuoteReportSelfBlock::DeleteFromGroup(const CString& group, const CodeList& codes) {
     if (codes.empty())
         return true;
     CArray<common::CodeID> leaving;
     for (const common::CodeID& code : codes)
         leaving.Add(code);
     common::CodeID selected;
-    const bool wasSelected = ShowsSelfGroup() && GetSelectedCode(selected) && std::ranges::count(codes, selected);
+    const bool isShown = ShowsSelfGroup() && group == m_groupName;
+    const bool wasSelected = isShown && GetSelectedCode(selected) && std::ranges::count(codes, selected);
     const int gap = TopRowOf(codes);
-    const common::Result result = ISelfBlockManager::instance()->deleteStocksFromGroup(EditedGroup(), leaving);
+    const common::Result result = ISelfBlockManager::instance()->deleteStocksFromGroup(group, leaving);
     const bool leavesGap = wasSelected && result.ok;
     if (leavesGap)
         RemoveAllActiveRow();
@@ -275,8 +278,8 @@ void CDrawQuoteReportSelfBlock::AddToSelfGroups(const CodeList& codes, CWnd* par
 }
 
 // The group store tells the user when the other group is full or the server refuses.
-void CDrawQuoteReportSelfBlock::SwitchCodeGroup(const CString& group, const CodeList& codes) {
-    ISelfBlockManager::instance()->switchCodeGroup(EditedGroup().Str(), group.Str(), {codes.begin(), codes.end()});
+void CDrawQuoteReportSelfBlock::SwitchCodeGroup(const CString& from, const CString& to, const CodeList& codes) {
+    ISelfBlockManager::instance()->switchCodeGroup(from.Str(), to.Str(), {codes.begin(), codes.end()});
     NotifySelfGroupEdited();
     ReloadWhenGroupDiffers();
 }

@@ -33,9 +33,9 @@ public:
     void EditMarkText(const CodeList& codes);
     void CancelMark(const CodeList& codes);
     void RunMarkCommand(UINT command, const CodeList& codes);
-    bool DeleteFromGroup(const CodeList& codes);
+    bool DeleteFromGroup(const CString& group, const CodeList& codes);
     void AddToSelfGroups(const CodeList& codes, CWnd* parent);
-    void SwitchCodeGroup(const CString& group, const CodeList& codes);
+    void SwitchCodeGroup(const CString& from, const CString& to, const CodeList& codes);
 
 protected:
     void SetUpTable();
@@ -65,7 +65,7 @@ private:
     void RenewTip();
     void OpenSelfPage();
     UINT TrackRowMenu(HWND view, CPoint point, const common::CodeID& current, const CodeList& selected);
-    void RunCommand(UINT command, const common::CodeID& current, const CodeList& selected);
+    void RunCommand(UINT command, const CString& group, const common::CodeID& current, const CodeList& selected);
     void GotoDblClickLayout(const common::CodeID& code);
     void OpenBulkOperation();
     void ExportShownRows();

@@ -178,6 +178,23 @@ TEST_F(SelfReport, TickedSecuritiesMoveToANewGroup) {
     EXPECT_EQ(table->GetRowCount(), 2);
 }
 
+TEST_F(SelfReport, ADeletionIsForItsGroupThoughThatGoesElsewhereMeanwhile) {
+    market.groups["长线"] = market.groups["默认分组"];
+    table->SwitchGroup("长线");
+    CBulkOperationDlg dialog(*table, "长线");
+    hand::Meanwhile([&] {
+        hand::WaitForText("批量操作代码[4只]", 20000);
+        market.groups.erase("长线");
+        market.ChangedGroups();
+        hand::Settle();
+        ClickText("全选中");
+        ClickText("从自选中删除");
+    });
+    dialog.DoModal();
+    hand::Settle();
+    EXPECT_EQ(Group(), "0123");
+}
+
 TEST_F(SelfReport, ThePageOfTheSettingsIsLeftWithTheirDialog) {
     CDrawBaseParam settings, quotes;
     settings.SetString("Page", "设置");
