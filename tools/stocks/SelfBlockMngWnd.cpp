@@ -85,8 +85,9 @@ void CSelfBlockMngWnd::Refresh() {
     const tools::Securities selected = SelectedStocks();
     m_groups = groups::ShowAll(m_groupList);
     const auto shown = std::ranges::find(m_groups, m_group);
-    m_groupList.Select(shown == m_groups.end() ? 0 : static_cast<int>(shown - m_groups.begin()));
-    ShowStocks(selected);
+    const bool isGone = shown == m_groups.end();  // what was selected in it is not in the next one
+    m_groupList.Select(isGone ? 0 : static_cast<int>(shown - m_groups.begin()));
+    ShowStocks(isGone ? tools::Securities() : selected);
 }
 
 void CSelfBlockMngWnd::OnGroupSelected(NMHDR*, LRESULT*) {
