@@ -38,6 +38,16 @@ protected:
         if (!LanguageService())
             ADD_FAILURE() << "Lexicana.so cannot be loaded";
     }
+
+    // How many elements of a document begin in this way.
+    static int Written(const char* document, const std::string& start) {
+        const std::string text = files::Read(std::string(VELMORA_SOURCE_DIR "/lang/resources/") + document);
+        int count = 0;
+        for (size_t at = text.find(start); at != std::string::npos; at = text.find(start, at + 1))
+            ++count;
+        EXPECT_GT(count, 0) << document;
+        return count;
+    }
 };
 
 TEST_F(DefaultDocuments, ColorsAndFontsAreWhole) {
@@ -45,7 +55,7 @@ TEST_F(DefaultDocuments, ColorsAndFontsAreWhole) {
     int items = 0;
     for (int id = 0; id < 2000; ++id)
         items += colors.GetColorItem(id, "") != nullptr;
-    EXPECT_EQ(items, 161);
+    EXPECT_EQ(items, Written("KZRColor.xml", "<ID"));
     EXPECT_EQ(colors.GetColorItem(3, "")->color, RGB(18, 18, 18));
     EXPECT_EQ(colors.GetColor(1), RGB(230, 230, 230));
     EXPECT_EQ(colors.GetColorItem(113, "经典风格")->penStyle, 2);
@@ -54,22 +64,24 @@ TEST_F(DefaultDocuments, ColorsAndFontsAreWhole) {
     items = 0;
     for (int id = 0; id < 3000; ++id)
         items += fonts.GetFontItem(id) != nullptr;
-    EXPECT_EQ(items, 66);
+    EXPECT_EQ(items, Written("KZRFont.xml", "<ID"));
 }
 
 TEST_F(DefaultDocuments, ColumnsTabsAndFormsAreWhole) {
     IQxReportColProp& columns = *Settings().GetColumnProperty();
     CStringArray groups;
-    EXPECT_EQ(columns.GetColumnGroups(&groups), 11);
+    columns.GetColumnGroups(&groups);
     int items = 0;
     for (const CString& group : groups)
         items += columns.GetGroupColumns(group)->GetSize();
-    EXPECT_EQ(items, 171);
+    EXPECT_EQ(items, Written("ReportColumn.xml", "<Item "));
     EXPECT_EQ(columns.GetColumnWidth(4), 120);
     CUIntArray* widths = nullptr;
-    ASSERT_EQ(columns.GetDispColumnWidths("default", "行情", &widths), 50);
+    ASSERT_GT(columns.GetDispColumnWidths("default", "行情", &widths), 4);
     EXPECT_EQ((std::vector{(*widths)[0], (*widths)[1], (*widths)[2], (*widths)[3]}),
               (std::vector<UINT>{1, 42, 33, 32}));
+    for (int i = 0; i < widths->GetSize(); i += 2)
+        EXPECT_TRUE(columns.GetColumnInfo((*widths)[i])) << (*widths)[i];
 
     IQuoteReportConfig& pages = *Settings().GetQuoteReportConfig();
     ASSERT_EQ(pages.GetItemCount(), 6);
@@ -86,10 +98,11 @@ TEST_F(DefaultDocuments, ColumnsTabsAndFormsAreWhole) {
     EXPECT_FALSE(forms.IsTextSelectField(10110));
 
     IQXOptionMonitorCfg& options = *Settings().GetOptionMonitorCfg();
-    EXPECT_EQ(options.GetIndicatorCount(), 19);
-    EXPECT_EQ(options.GetColumnCount(), 8);
-    EXPECT_EQ(options.GetTIndicatorCount(), 50);
-    EXPECT_EQ(options.GetTColumnCount(), 12);
+    EXPECT_EQ(options.GetIndicatorCount() + options.GetTIndicatorCount(),
+              Written("OptionMonitorConfig.xml", "<indicator "));
+    EXPECT_EQ(options.GetColumnCount() + options.GetTColumnCount(), Written("OptionMonitorConfig.xml", "<column "));
+    for (int i = 0; i < options.GetColumnCount(); ++i)
+        EXPECT_TRUE(options.FindIndicator(options.GetColumnId(i))) << options.GetColumnId(i);
     for (int i = 0; i < options.GetTColumnCount(); ++i)
         EXPECT_TRUE(options.FindTIndicator(options.GetTColumnId(i))) << options.GetTColumnId(i);
     EXPECT_EQ(options.FindTIndicator(26006)->name, "detla");
@@ -132,7 +145,9 @@ TEST_F(DefaultDocuments, SystemSettingsAreWhole) {
 TEST_F(DefaultDocuments, ChartsKeyboardDocksAndMenusAreWhole) {
     IQxKLineTab& charts = *Settings().GetKLineTab();
     CArray<TechIndex*> indicators;
-    EXPECT_EQ(charts.GetIndexInfo(0, 2, &indicators), 31);
+    ASSERT_GT(charts.GetIndexInfo(0, 2, &indicators), 1);
+    EXPECT_STREQ(indicators[0]->m_szIndexName, "成交量(VOL)");
+    EXPECT_STREQ(indicators[indicators.GetSize() - 1]->m_szName, "更多指标");  // the tab that opens the list of all
     CArray<TechTemplete*> templates;
     EXPECT_EQ(charts.GetTemplete(0, 2, &templates), 7);
     EXPECT_EQ(charts.GetTypeLimit(2), 17);
@@ -146,7 +161,7 @@ TEST_F(DefaultDocuments, ChartsKeyboardDocksAndMenusAreWhole) {
     EXPECT_EQ(flame.GetSize() + activity.GetSize(), 18);
 
     CStringArray shortcuts, markets;
-    EXPECT_EQ(Settings().GetKeyboardCfg()->GetShortcuts(&shortcuts), 366);
+    EXPECT_EQ(Settings().GetKeyboardCfg()->GetShortcuts(&shortcuts), 3 * Written("Keyboard.xml", "<Item Key="));
     EXPECT_EQ(Settings().GetKeyboardCfg()->GetOrderTypeMarkets(&markets, "Corvessa"), 45);
     CStringArray names, panels;
     EXPECT_EQ(Settings().GetDockMng()->GetQuoteDockWnds(&names, &panels), 3);

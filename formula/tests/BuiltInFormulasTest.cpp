@@ -2,7 +2,6 @@
 #include <gmock/gmock.h>
 
 #include <cmath>
-#include <map>
 
 #include "formula/library/FormulaIndexFile.h"
 #include "formula/tests/FormulaFixture.h"
@@ -66,20 +65,25 @@ protected:
 
 TEST_F(BuiltInFormulas, EveryBuiltInFormulaRuns) {
     CFormulaCalc& calc = Calculator(MarketBars(10));
-    // A formula that does not compile is missing in the store.
-    for (const auto& [type, count] : std::map<int, int>{{1, 105}, {2, 76}, {4, 15}, {8, 34}}) {
-        EXPECT_EQ(m_services.store->GetFormulaCount(type), count);
-        for (int i = 0; i < m_services.store->GetFormulaCount(type); ++i) {
-            const CIndexFormula& formula = *m_services.store->GetFormulaAt(type, i);
-            const CString name = formula.GetName();
-            calc.AddIndex(name, type, {});
-            EXPECT_EQ(calc.Calc(name, type), 1) << name;
-            if (name == "DDX" || name == "DDY" || name == "DDZ")
-                continue;
-            EXPECT_THAT(calc.GetFailedLines(name, type), testing::IsEmpty()) << name;
-            if (type == INDEX_TECHNICAL)
-                ExpectLastValues(calc, formula);
+    CConfigBase library;
+    library.Load(138, "", "", 1);
+    const auto written = CFormulaDocument::ReadFormulas(library, defaultLayer);
+    ASSERT_FALSE(written.empty());
+    for (const auto& source : written) {
+        const CString name = source->GetName();
+        const int type = source->GetIndexType();
+        const CIndexFormula* formula = m_services.store->Lookup(name, type);
+        if (!formula) {
+            ADD_FAILURE() << name << " does not compile";
+            continue;
         }
+        calc.AddIndex(name, type, {});
+        EXPECT_EQ(calc.Calc(name, type), 1) << name;
+        if (name == "DDX" || name == "DDY" || name == "DDZ")
+            continue;
+        EXPECT_THAT(calc.GetFailedLines(name, type), testing::IsEmpty()) << name;
+        if (type == INDEX_TECHNICAL)
+            ExpectLastValues(calc, *formula);
     }
 }
 
