@@ -47,7 +47,7 @@ void MoveNative(WindowId window);  // to Front::corner
 void ShapeNative(WindowId window, bool shaped, const gdi::Region& shape);
 void FadeNative(WindowId window, int alpha);  // 0 to 255
 void IconNative(WindowId window, gdi::PixelsPtr icon);
-void RaiseNative(WindowId window);                  // above all others
+void RaiseNative(WindowId window, bool withOwner);  // above all others
 void LowerNative(WindowId window, WindowId above);  // directly below `above`; 0: below all
 void ActivateNative(WindowId window);
 void FlashNative(WindowId window);

@@ -383,11 +383,13 @@ void IconNative(WindowId id, gdi::PixelsPtr icon) {
     });
 }
 
-void RaiseNative(WindowId id) {
-    WithWindow(id, [](NativeWindow& window) {
+void RaiseNative(WindowId id, bool withOwner) {
+    WithWindow(id, [withOwner](NativeWindow& window) {
         if (!g_hasDisplay)  // no order there
             return;
-        window.raise();
+        // Desktops keep it above its owner by themselves. Some activate what a program raises.
+        if (!withOwner || !window.IsManaged() || !xserver::HasManager())
+            window.raise();
         NativeWindow::RestackBelow(window);
     });
 }

@@ -101,14 +101,16 @@ void OrderNative(Window& window, HWND after) {
     if (!window.surface->native)
         return;
     if (after == HWND_TOP)
-        display::RaiseNative(NativeId(window));
+        display::RaiseNative(NativeId(window), false);
     else
         display::LowerNative(NativeId(window), reinterpret_cast<display::WindowId>(window.surface->below));
 }
 
-void BringForward(Window& top) {
+static void BringForward(Window& top, bool withOwner) {
     RaiseTop(top.handle, HWND_TOP);
-    OrderNative(top, HWND_TOP);
+    top.surface->below = nullptr;
+    if (top.surface->native)
+        display::RaiseNative(NativeId(top), withOwner);
     auto order = TopOrder();
     std::reverse(order.begin(), order.end());  // from the lowest up: their order stays
     for (const HWND handle : order) {
@@ -118,8 +120,12 @@ void BringForward(Window& top) {
         if (owned->surface->below == top.handle)
             RaiseTop(handle, top.handle);  // a shadow
         else
-            BringForward(*owned);
+            BringForward(*owned, true);
     }
+}
+
+void BringForward(Window& top) {
+    BringForward(top, false);
 }
 
 void IconChanged(Window& window) {
