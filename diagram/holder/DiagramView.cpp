@@ -284,6 +284,8 @@ void CDiagramView::RunShortcutCommand(int code) {
     }
 }
 
+// Of a code that was typed here. The wizard opens the security right afterwards, as it does from any window, and that
+// asks for the data: OnOpenLayout.
 BOOL CDiagramView::OnKeyboardStock(const common::CodeProperty* chosen) {
     if (!m_pLayout)
         return FALSE;
