@@ -214,6 +214,22 @@ TEST_F(SelfBlocks, AnOutageKeepsTheOrderAndIsToldOnce) {
     EXPECT_EQ(notices->all(), "自选股服务器没有响应，请稍后再试！;");
 }
 
+TEST_F(SelfBlocks, AfterAnOutageTheGroupsShowWhatAnotherMachineHasDone) {
+    start();
+    service.reply("group/addStocks", "<html>");
+    manager->addStockToGroup("", c_bank);
+    ASSERT_TRUE(becomes([this] { return !notices->all().empty(); }));
+    list(R"({"groups":[{"name":"默认分组","codes":["600000.SH.stock","9.SH.stock"]}]})");
+    service.reply("group/addStocks", R"({"code":0})");
+    ASSERT_TRUE(becomes([this] {
+        SteadyClock::Advance(5000);
+        manager->deleteStockFromGroup("二", c_other);  // each change wakes the worker
+        manager->addStockToGroup("二", c_other);
+        return service.count("group/addStocks") >= 2;
+    }));
+    EXPECT_TRUE(becomes([this] { return manager->isSelfStock(codeOf("9.SH.stock")); }));
+}
+
 TEST_F(SelfBlocks, ARefusalBringsTheServersList) {
     start();
     service.refuse("group/addStocks", Convert::gbk_2_utf8("不行"));

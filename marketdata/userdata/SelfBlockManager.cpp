@@ -434,6 +434,8 @@ bool SelfBlockManager::sendFirst(Lock& lock) {
         return false;
     }
     if (reply.answered) {
+        if (m_failures > 0)
+            m_listWanted = true;  // other machines may have changed the groups meanwhile
         m_failures = 0;
         m_retryAt = 0;
         m_outageTold = false;
