@@ -25,6 +25,7 @@ constexpr char c_usage[] =
     "           silent 1 | damage N | cut N | drop | close | open | well | clients\n"
     "  [SERVER] refuse-next KIND N | swallow-next KIND N (just the next N questions of a kind: bars, minutes, trades,\n"
     "           auction, events, costs, tables; of the web services the last word of the path, as in moneyFlow)\n"
+    "  What gets no answer changes nothing, but with cut it does. A closed web server answers no standing line either.\n"
     "  skip MINUTES (the clock jumps: a night without servers is close, drop, skip 1440, open)\n"
     "  subscriptions | phone SCAN | phone LOGIN | phone EXPIRE | account-status 700 | announce 1 | new-user 1\n"
     "  questionnaire 1 | questionnaire 2 | orders COUNT\n"

@@ -72,6 +72,10 @@ void Server::Refuse() {
     m_door->Close();
 }
 
+bool Server::IsAccepting() const {
+    return m_door->IsOpen();
+}
+
 std::vector<std::shared_ptr<Connection>> Server::Connections() const {
     std::vector<std::shared_ptr<Connection>> open;
     for (const auto& client : m_clients) {

@@ -37,6 +37,7 @@ public:
     void Drop();    // ends all connections
     void Refuse();  // takes no new ones
     void Accept();
+    bool IsAccepting() const;
     size_t Clients() const;
     Faults faults;
 

@@ -65,6 +65,25 @@ TEST_F(WebServices, KeepsGroups) {
     EXPECT_EQ(AskWeb("/self/group/list", R"({"userId":"other"})")["data"]["groups"].size(), 1u);
 }
 
+TEST_F(WebServices, WhatGetsNoAnswerChangesNothing) {
+    const std::string change = R"({"userId":"u","name":"lost"})";
+    for (const std::string fault : {"web silent 1", "web swallow-next add", "web close"}) {
+        TestClient standing(running.Ports().web);
+        const auto ask = [&](const std::string& path) {
+            standing.Send("POST /self/group/" + path + " HTTP/1.1\r\nContent-Length: " + std::to_string(change.size()) +
+                          "\r\n\r\n" + change);
+        };
+        ask("list");
+        EXPECT_EQ(running.Command(fault), "ok");
+        ask("add");
+        shutdown(standing.Socket(), SHUT_WR);
+        standing.Text();
+        running.Command("web well");
+        running.Command("web open");
+        EXPECT_EQ(AskWeb("/self/group/list", change)["data"]["groups"].size(), 1u) << fault;
+    }
+}
+
 TEST_F(WebServices, KeepWhatUsersChangeForTheNextTime) {
     char folder[] = "/tmp/peers-test-XXXXXX";
     const std::string file = std::string(mkdtemp(folder)) + "/users.json";

@@ -165,10 +165,12 @@ void WebClient::OnData(std::string_view bytes) {
     for (WebRequest request; IsOpen() && TakeRequest(request);) {
         Faults& faults = m_server.faults;
         const std::string kind = m_server.KindOf(request.path);
+        if (!m_server.IsAccepting())
+            return Close();  // a client's standing connections are no way in
+        if (faults.copies == 0 || faults.silent || TakeNext(faults.swallowed, kind))
+            continue;  // nor is anything changed
         const WebReply reply =
             TakeNext(faults.refused, kind) ? Refusal(503, u8"服务暂不可用") : m_server.Answer(request);
-        if (faults.copies == 0 || faults.silent || TakeNext(faults.swallowed, kind))
-            continue;
         if (faults.late <= 0) {
             Reply(reply);
             continue;
