@@ -119,11 +119,13 @@ ColorProperty* CQxColor::Item(QxColorScheme* scheme, int id) {
 }
 
 ColorProperty* CQxColor::GetColorItem(int id, const CString& scheme) {
+    const std::lock_guard lock(m_lock);
     QxColorScheme* named = scheme.IsEmpty() ? nullptr : FindScheme(scheme);
     return Item(named ? named : m_current, id);
 }
 
 COLORREF CQxColor::GetColor(int line) {
+    const std::lock_guard lock(m_lock);
     const ColorProperty* item = Item(m_current, c_firstLine + line);
     return item ? item->color : c_white;
 }
@@ -137,6 +139,7 @@ void CQxColor::SetSchemeColor(const CString& scheme, int id, COLORREF color) {
 }
 
 int CQxColor::ChangeColor(QxColorScheme* scheme, int id, COLORREF color) {
+    const std::lock_guard lock(m_lock);
     ColorProperty* item = Item(scheme, id);
     if (!item)
         return 0;
@@ -160,6 +163,7 @@ int CQxColor::WriteItem(const QxColorScheme& scheme, const ColorProperty& item) 
 
 // All items of the source as they stand in any layer.
 void CQxColor::CopyScheme(const CString& name, const CString& source) {
+    const std::lock_guard lock(m_lock);
     if (name.IsEmpty() || FindScheme(name) || !FindScheme(source))
         return;
     TiXmlElement* copy = m_file->GetOrCreateUserNode(c_scheme, "name", StoredText(name));
@@ -175,6 +179,7 @@ void CQxColor::CopyScheme(const CString& name, const CString& source) {
 }
 
 void CQxColor::SetCurrentScheme(const CString& name) {
+    const std::lock_guard lock(m_lock);
     QxColorScheme* scheme = FindScheme(name);
     if (!scheme)
         return;
@@ -190,6 +195,7 @@ int CQxColor::GetSchemeNames(CStringArray* out) {
 }
 
 void CQxColor::DeleteScheme(const CString& name) {
+    const std::lock_guard lock(m_lock);
     QxColorScheme* scheme = FindScheme(name);
     if (!scheme)
         return;
@@ -204,6 +210,7 @@ void CQxColor::DeleteScheme(const CString& name) {
 }
 
 bool CQxColor::ResetScheme(const CString& name, const CUIntArray& ids) {
+    const std::lock_guard lock(m_lock);
     QxColorScheme* scheme = name.IsEmpty() || ids.IsEmpty() ? nullptr : FindScheme(name);
     if (!scheme || !m_file->RemoveNode(SchemeElement(name, userLayer)))
         return false;
@@ -218,6 +225,7 @@ bool CQxColor::ResetScheme(const CString& name, const CUIntArray& ids) {
 }
 
 void CQxColor::Reload() {
+    const std::lock_guard lock(m_lock);
     m_current = nullptr;
     m_schemes.clear();
     m_file->Reload();

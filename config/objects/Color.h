@@ -2,12 +2,14 @@
 
 #include <map>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <vector>
 
 #include "config/Color.h"
 #include "config/core/ConfigObject.h"
 
+// The threads that calculate a chart's lines ask for their colours while the window's thread draws and changes them.
 class CQxColor final : public CConfigObject<IQxColor> {
 public:
     explicit CQxColor(CConfigBase* file);
@@ -42,6 +44,7 @@ private:
     int ChangeColor(QxColorScheme* scheme, int id, COLORREF color);
     int WriteItem(const QxColorScheme& scheme, const ColorProperty& item);
 
+    std::recursive_mutex m_lock;  // of the schemes; only the window's thread changes their names
     std::vector<std::unique_ptr<QxColorScheme>> m_schemes;
     QxColorScheme* m_current = nullptr;
     CString m_currentName;

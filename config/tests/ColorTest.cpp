@@ -1,5 +1,7 @@
 #include "config/Color.h"
 
+#include <thread>
+
 #include "config/tests/TestInstallation.h"
 
 namespace {
@@ -38,6 +40,16 @@ TEST_F(Color, ReadsItems) {
     EXPECT_EQ(Colors().GetColor(1), 0xE6E6E6u);
     EXPECT_EQ(Colors().GetColor(0), 0xFFFFFFu);
     EXPECT_EQ(Colors().ToHtmlColor(0x1E0AD7), "#d70a1e");
+}
+
+// For the thread checker.
+TEST_F(Color, ACalculatedLineGetsItsColourWhileTheWindowDraws) {
+    IQxColor& colors = Colors();
+    COLORREF line = 0;
+    std::thread series([&] { line = colors.GetColor(1); });
+    EXPECT_EQ(colors.GetColorItem(3, "")->color, 0x121212u);
+    series.join();
+    EXPECT_EQ(line, 0xE6E6E6u);
 }
 
 TEST_F(Color, AChangedColourIsFoundAgainAndCanBeReset) {
