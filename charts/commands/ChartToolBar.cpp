@@ -8,6 +8,7 @@
 #include "charts/kline/TechKLineMgr.h"
 #include "outside/hostora/FindService.h"
 #include "outside/sharedon/VersionDefine.h"
+#include "platform/text/Language.h"
 #include "tools/Utilane.h"
 
 namespace {
@@ -80,7 +81,7 @@ int CChartToolBar::Build() {
     compositions.Add(MakeEntry(CMD_SEVERAL_PERIODS, ChartText(4559)));
     CMenuListArray overlays;
     overlays.Add(MakeEntry(CMD_OVERLAY_STOCKS, ChartText(4564), 0));
-    overlays.Add(MakeEntry(CMD_OVERLAY_MARKET, "叠加大盘指数", 0));
+    overlays.Add(MakeEntry(CMD_OVERLAY_MARKET, text::InUsersCharacters("叠加大盘指数").c_str(), 0));
     overlays.Add(MakeEntry(CMD_REMOVE_OVERLAYS, ChartText(4565), 0));
     m_buttons = {
         {CMD_COMPOSITION, c_left, Add(c_menu, 0, compositions, c_left, ChartText(4570), TRUE), c_compositionBit},
@@ -158,17 +159,20 @@ CMenuListArray CChartToolBar::GetPeriodEntries() {
 
 CMenuListArray CChartToolBar::GetTemplateEntries(int& chosen) {
     constexpr int c_ownTemplatesEdition = 9;
+    const bool offersOwn = IVersionDefine::instance()->GetEdition() == c_ownTemplatesEdition;
     CMenuListArray entries;
     MenuListStruct own;
+    IQxKLineTab* tab = m_chart.GetKLineTab();
     CArray<TechTemplete*> templetes;
-    if (IQxKLineTab* tab = m_chart.GetKLineTab())
+    if (tab)
         tab->GetTemplete(0, m_chart.GetChartType(), &templetes);
     const CString current = m_chart.GetTemplateName();
+    const auto isCurrent = [&](const TechTemplete* one) { return one && current.CompareNoCase(one->m_szName) == 0; };
     int id = c_firstTemplate;
     for (int i = 0; i < templetes.GetSize(); ++i) {
         if (!templetes[i])
             continue;
-        if (current.CompareNoCase(templetes[i]->m_szName) == 0)
+        if (isCurrent(templetes[i]) && (offersOwn || !templetes[i]->m_bMyUnion))
             chosen = id;
         const MenuListStruct entry = MakeEntry(id++, templetes[i]->m_szName);
         if (templetes[i]->m_bMyUnion)
@@ -176,7 +180,16 @@ CMenuListArray CChartToolBar::GetTemplateEntries(int& chosen) {
         else
             entries.Add(entry);
     }
-    if (IVersionDefine::instance()->GetEdition() != c_ownTemplatesEdition)
+    // The tabs below offer the user's templates in every edition, and those of bars to minutes too.
+    if (tab && m_chart.GetChartType() != CHART_KLINE)
+        tab->GetTemplete(0, CHART_KLINE, &templetes);
+    for (int i = 0; i < templetes.GetSize() && !chosen; ++i) {
+        if (!isCurrent(templetes[i]))
+            continue;
+        chosen = id++;
+        entries.Add(MakeEntry(chosen, templetes[i]->m_szName, ENTRY_CHOOSABLE | ENTRY_HIDDEN));
+    }
+    if (!offersOwn)
         return entries;
     if (FindService<IUtilane>("Utilane.MainInterface"))
         own.vecChildren.push_back(MakeEntry(id++, c_manageTemplates, 0));

@@ -7,6 +7,7 @@
 #include "diagram/foundation/SettingsColor.h"
 #include "diagram/foundation/SkinPicture.h"
 #include "outside/hostora/FindService.h"
+#include "platform/text/Language.h"
 #include "tools/Utilane.h"
 
 namespace {
@@ -19,8 +20,13 @@ std::shared_ptr<CxImage> Picture(const char* name) {
     return GetSkinPicture(CString("Diagram\\TechKLine\\") + name);
 }
 
+// The settings come in the user's characters.
+bool Is(const CString& caption, const char* written) {
+    return caption == text::InUsersCharacters(written).c_str();
+}
+
 bool IsSpecial(const CString& caption) {
-    return caption == c_save || caption == c_more;
+    return Is(caption, c_save) || Is(caption, c_more);
 }
 
 template <class Record, class Array>
@@ -89,8 +95,8 @@ const TechTemplete* CTechKLineTab::FindTemplete(int kind, const CString& name) c
 }
 
 bool CTechKLineTab::LeadsNowhere(const CString& caption) const {
-    return (caption == c_more && !m_pMgr->GetFormulaMng()) ||
-           (caption == c_save && !FindService<IUtilane>("Utilane.MainInterface"));
+    return (Is(caption, c_more) && !m_pMgr->GetFormulaMng()) ||
+           (Is(caption, c_save) && !FindService<IUtilane>("Utilane.MainInterface"));
 }
 
 void CTechKLineTab::ShowGroup(int group) {
@@ -222,9 +228,9 @@ void CTechKLineTab::OnActiveTabChange(CDiagramTabItem* item, CDiagramTabItem* pr
             m_pMgr->ChooseTemplate(CHART_KLINE, caption);
         return;
     }
-    if (caption == c_save)
+    if (Is(caption, c_save))
         return m_pMgr->SaveTemplate();
-    if (caption == c_more) {
+    if (Is(caption, c_more)) {
         m_pMgr->SelectIndicator(c_anyIndicator);
         return;
     }

@@ -10,6 +10,7 @@
 #include "outside/hostora/FindService.h"
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/mfc/Wnd.h"
+#include "platform/text/Language.h"
 #include "web/Webpane.h"
 
 CString CDrawTechLine::GetExplanationKey() {
@@ -113,7 +114,7 @@ void CDrawTechLine::CreateMoreButton(const std::vector<CString>& names, const CS
     CToolBarButton button;
     button.kind = CToolBarButton::dropDown;
     button.name = name;
-    button.caption = "更多指标";
+    button.caption = text::InUsersCharacters("更多指标").c_str();
     button.imgDropDown = "btn_block_zk_normal.png";
     button.imgOverDropDown = "btn_block_zk_over.png";
     button.imgDownDropDown = "btn_block_zk_down.png";
