@@ -99,6 +99,16 @@ void CChanges::Add(const CString& group, const tools::Securities& securities) {
         Note(result);
 }
 
+void CChanges::Move(const CString& from, const CString& to, const tools::Securities& securities) {
+    const auto isNew = [&](const auto& security) { return !Store().isStockInGroup(security.code, to); };
+    const auto added = std::ranges::count_if(securities, isNew);
+    if (added > 0 && Store().getGroupStockCount(to.Str()) + added > Store().getGroupUpperLimit())
+        return tools::AppendNew(m_unfit, securities);
+    const CArray<common::CodeID> codes = CodesOf(securities);
+    Store().switchCodeGroup(from.Str(), to.Str(), {codes.begin(), codes.end()});
+    m_isChanged = true;
+}
+
 void CChanges::Remove(const CString& group, const tools::Securities& securities) {
     if (!securities.empty())
         Note(Store().deleteStocksFromGroup(group, CodesOf(securities)));

@@ -20,6 +20,7 @@ void AskForNew(CPlainDialog& dialog, int buttonId, std::function<void(const CStr
 class CChanges {
 public:
     void Add(const CString& group, const tools::Securities& securities);
+    void Move(const CString& from, const CString& to, const tools::Securities& securities);  // all or none
     void Remove(const CString& group, const tools::Securities& securities);
     void Reorder(const CString& group, const tools::Securities& securities);
     void Finish();

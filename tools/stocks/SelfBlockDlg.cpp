@@ -1,5 +1,8 @@
 #include "tools/stocks/SelfBlockDlg.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "helpers/text/StringTableRef.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "tools/stocks/Groups.h"
@@ -64,18 +67,26 @@ void CSelfBlockDlg::OnNew() {
     });
 }
 
-// A security that did not fit where it was to move stays where it was.
+// A security that did not fit where it was to move stays where it was. The server may find so later than we do: a group
+// that is left for another one is left by a move, which it makes whole or not at all.
 void CSelfBlockDlg::OnOK() {
     const std::set<CString> ticked = Ticked();
+    std::vector<CString> entered, left;
+    std::ranges::set_difference(ticked, m_tickedAtFirst, std::back_inserter(entered));
+    std::ranges::set_difference(m_tickedAtFirst, ticked, std::back_inserter(left));
+    std::erase_if(left, [this](const CString& group) {  // another machine may have been faster
+        return !ISelfBlockManager::instance()->isStockInGroup(m_securities.front().code, group);
+    });
     groups::CChanges changes;
-    for (const CString& group : m_groups) {
-        if (ticked.contains(group))
-            changes.Add(group, m_securities);
-    }
-    for (const CString& group : m_tickedAtFirst) {
-        if (!ticked.contains(group) && !changes.IsRefused())
-            changes.Remove(group, m_securities);
-    }
+    const bool isMove = !entered.empty() && !left.empty();
+    for (size_t i = isMove; i < entered.size(); ++i)
+        changes.Add(entered[i], m_securities);
+    if (isMove && !changes.IsRefused())
+        changes.Move(left.front(), entered.front(), m_securities);
+    else if (isMove)
+        changes.Add(entered.front(), m_securities);
+    for (size_t i = isMove; i < left.size() && !changes.IsRefused(); ++i)
+        changes.Remove(left[i], m_securities);
     changes.Finish();
     CDialog::OnOK();
 }
