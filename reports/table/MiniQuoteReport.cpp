@@ -160,12 +160,17 @@ bool CDrawMiniQuoteReport::RefreshGroupName(CString& name) {
     return true;
 }
 
+// When another machine has deleted the group, the user's next key was meant for that one and must not hit the first row
+// of the group that is shown instead.
 void CDrawMiniQuoteReport::ReloadWhenGroupDiffers() {
     if (!IsSelfGroupPage())
         return;
+    const CString before = m_groupName;
     RefreshGroupName(m_groupName);
     if (SelfGroupStocks(m_groupName) != m_codeList)
         ReloadData(true);
+    if (!before.IsEmpty() && m_groupName != before)
+        SelectNothing();
 }
 
 // Another list begins at its top. The same one keeps its place, its order until the answer comes, and what the user has

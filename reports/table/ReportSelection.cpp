@@ -1,4 +1,5 @@
 // What the report tells and is told by the other diagrams of its page.
+#include "marketdata/ISelfBlockManager.h"
 #include "outside/sharedon/PerformanceTesting.h"
 #include "reports/table/MiniQuoteReport.h"
 
@@ -72,6 +73,8 @@ void CDrawMiniQuoteReport::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
             break;
         case LAYOUT_WEB_REFRESH: {
             CPerformanceTesting timing("DiagramMsg_RefreshLayout");
+            if (IsSelfGroupPage())  // another machine of the user may have changed the group
+                ISelfBlockManager::instance()->updateSelfBlockFromServer("");
             ReloadData(true);
             break;
         }

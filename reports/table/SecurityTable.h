@@ -53,6 +53,7 @@ protected:
     void ScrollTo(int top);
     void SelectOnly(int row);
     void SelectFirst();      // until the user selects
+    void SelectNothing();    // until he does
     void FollowSelection();  // after the securities have moved
     bool HasSelection() const { return !m_selection.empty(); }
     bool ShowSelection();  // false when it was out of sight

@@ -47,6 +47,13 @@ void CSecurityTable::SelectFirst() {
     m_isChosen = false;
 }
 
+void CSecurityTable::SelectNothing() {
+    RemoveAllActiveRow();
+    m_selectedCode = {};
+    m_isChosen = true;
+    m_selectsFirst = false;
+}
+
 // The selection belongs to the securities: it moves with them when the ranking changes, and nobody needs to be told.
 // One that went to another page of the list stays selected and is seen again when that page comes.
 void CSecurityTable::FollowSelection() {
@@ -156,8 +163,5 @@ void CSecurityTable::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
     const bool isOwn = param && param->GetInt("this_addr", 0) == GetDiagramId();
     if (id != LAYOUT_SELECTION_TAKEN || isOwn || m_fixSelect)
         return;
-    RemoveAllActiveRow();
-    m_selectedCode = {};
-    m_isChosen = true;
-    m_selectsFirst = false;
+    SelectNothing();
 }

@@ -136,6 +136,9 @@ TEST_F(SelfReport, FollowsGroupsThatChangeElsewhere) {
     market.ChangedGroups();
     hand::Settle();
     EXPECT_EQ(Numbers(market.Last().codes), "0123");
+    Answer({0, 1, 2, 3});
+    table->OnKey(VK_DELETE, 1, 0);
+    EXPECT_EQ(Group(), "0123") << "the key was meant for the group that has gone";
 }
 
 TEST_F(SelfReport, MarksAreStoredForEachSecurity) {
