@@ -1,5 +1,7 @@
 // Indicators that the user chooses, arranges and closes.
+#include "charts/commands/ChartToolBar.h"
 #include "charts/tests/MadeUpFormulas.h"
+#include "platform/text/Language.h"
 
 namespace {
 
@@ -198,6 +200,8 @@ protected:
             tabs.AddIndicator("更多指标", 0);
             tabs.AddTemplete("一图", "MACD,1", 0.6);
             tabs.AddTemplete("二图", "MACD,1:KDJ,1", 0.5);
+            tabs.AddTemplete("我的", "RSI,1", 0.6);
+            tabs.templetes.back().m_bMyUnion = 1;
         }
         return &tabs;
     }
@@ -230,7 +234,7 @@ TEST_F(IndicatorTabs, SwitchIndicatorsAndTemplates) {
     tab.LayoutItems();
     EXPECT_EQ(tab.Shown(), "指标 模板 MACD MA A&B RSI CCI 更多指标");
     EXPECT_TRUE(tab.Click("模板"));
-    EXPECT_EQ(tab.Shown(), "指标 模板 一图 二图");
+    EXPECT_EQ(tab.Shown(), "指标 模板 一图 二图 我的");
     tab.Click("二图");
     EXPECT_EQ(Panes(), "price (MA) MACD KDJ");
     tab.Click("指标");
@@ -246,11 +250,34 @@ TEST_F(IndicatorTabs, SwitchIndicatorsAndTemplates) {
     EXPECT_FALSE(tab.OnLButtonDown(0, {10, 30}));
 }
 
-TEST_F(IndicatorTabs, ANarrowStripStillLeadsToMore) {
+TEST_F(IndicatorTabs, TheToolBarNamesTheTemplateInUse) {
     OpenTab tab(diagram);
-    tab.SetRect({0, 0, 300, 24});
+    tab.SetRect({0, 0, 900, 24});
     tab.LayoutItems();
-    EXPECT_EQ(tab.Shown(), "指标 模板 MACD MA 更多指标");
+    tab.Click("模板");
+    CChartToolBar bar(*diagram);
+    bar.Build();
+    for (const char* name : {"二图", "我的", "一图"}) {
+        tab.Click(name);
+        bar.MarkStale();
+        bar.Update();
+        MenuListStruct shown;
+        EXPECT_TRUE(bar.GetToolBarItem(1, 1)->GetMenuItem(shown));
+        EXPECT_STREQ(shown.szText, name);
+    }
+}
+
+TEST_F(IndicatorTabs, ANarrowStripStillLeadsToMoreInBothCharacters) {
+    TechIndex& last = Tabs()->indicators.back();
+    for (const bool traditional : {true, false}) {
+        text::SetTraditionalLanguage(traditional);
+        const std::string more = text::InUsersCharacters("更多指标");
+        text::Copy(last.m_szShowName, sizeof last.m_szShowName, more);
+        OpenTab tab(diagram);
+        tab.SetRect({0, 0, 300, 24});
+        tab.LayoutItems();
+        EXPECT_EQ(tab.Shown(), "指标 模板 MACD MA " + more);
+    }
 }
 
 }  // namespace
