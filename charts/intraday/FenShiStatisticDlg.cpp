@@ -6,6 +6,7 @@
 #include "charts/data/TradingSession.h"
 #include "diagram/foundation/QXCalculate.h"
 #include "helpers/text/Dates.h"
+#include "outside/sharedon/ChinaTime.h"
 #include "platform/user/Resources.h"
 
 namespace {
@@ -124,8 +125,10 @@ void CFenShiStatisticDlg::SetStatisticData() {
         m_figures.SetDlgItemText(id, text);
 }
 
+// After a night they come again, then those of the new day.
 void CFenShiStatisticDlg::onHistoryDealTick(int, const common::Result& result, Deals& deals) {
-    if (!result.ok)
+    const auto day = static_cast<uint64_t>(TimeToDateInt(m_end));
+    if (!result.ok || (!deals.empty() && deals.back().time / china::DATE_UNIT != day))
         return;
     m_deals = std::move(deals);
     RecalcTicks();

@@ -3,6 +3,7 @@
 #include "charts/intraday/MultiDayLineDlg.h"
 #include "charts/intraday/TimeStatisticsWindow.h"
 #include "charts/tests/SmallChartsFixture.h"
+#include "outside/sharedon/TimeHelper.h"
 
 namespace {
 
@@ -47,6 +48,23 @@ TEST(IntervalDialog, AnalysesTheTradesOfItsMinutesWhenTheyCome) {
     dialog.SendMessage(WM_COMMAND, CFenShiStatisticDlg::c_applyId);
     EXPECT_EQ(TextOf(page, CStatisticDataDlg::c_largeBuysId), "999[2个]");
     dialog.DestroyWindow();
+}
+
+// Servers have trades under today's date only.
+TEST(IntervalDialog, HasTheLastDaysTradesOnASaturday) {
+    const struct {
+        uint64_t now;
+        int asked;
+    } cases[] = {{20240621160000000, 20240621}, {20240622100000000, 20240622}, {20240624083000000, 20240621}};
+    for (const auto& [now, asked] : cases) {
+        TimeHelper::initServerTime(TimeHelper::getMillisecondTime(now));
+        const auto quotes = std::make_shared<CellQuotes>();
+        const CTime begin(2024, 6, 21, 10, 0, 0), end(2024, 6, 21, 10, 5, 0);
+        CFenShiStatisticDlg dialog(Stock("600000", "浦东银行"), begin, end, {}, nullptr, quotes);
+        ASSERT_TRUE(dialog.Create(CFenShiStatisticDlg::IDD));
+        EXPECT_EQ(quotes->tradesOf.at(quotes->lastId), asked) << now;
+        dialog.DestroyWindow();
+    }
 }
 
 TEST(DayReview, ShowsFiguresOnlyOfItsOwnDay) {
