@@ -5,6 +5,7 @@
 #include "charts/analysis/memo/MemoMarks.h"
 #include "charts/tests/SmallChartsFixture.h"
 #include "helpers/quotes/ChartPeriod.h"
+#include "outside/sharedon/TimeHelper.h"
 #include "platform/mfc/Dc.h"
 
 using testing::DoubleEq;
@@ -48,6 +49,41 @@ TEST(CostDistribution, IsAskedForAgainOnlyWhileItsBarGrows) {
         diagram.UpdateDistribution();
         diagram.KeepUp();
         EXPECT_EQ(quotes->lastId, requests);
+    }
+}
+
+// The server has neither quarters nor bars of so many days: it is asked for the day with which they end.
+TEST(CostDistribution, OfAQuarterIsThatOfItsLastDay) {
+    struct CostQuotes : Quotes {
+        Result requestHisQuoteData(int, const common::CostDistributionRequest& request) override {
+            asked = request.dateText;
+            return {};
+        }
+        std::string asked;
+    };
+    TimeHelper::initServerTime(TimeHelper::getMillisecondTime(20240831100000000));  // a Saturday
+    const auto quotes = std::make_shared<CostQuotes>();
+    CDiagramCostDistribution diagram(quotes);
+    const common::CodeProperty stock = Stock("600000", "浦东银行");
+    CKLineData chart;
+    chart.SetBars(std::make_shared<const CKLineData::Bars>(BarsAt({202404010000, 202407010000})));
+    diagram.SetCodeProperty(&stock);
+    diagram.OnVisibleChanged(TRUE);
+    diagram.SetBarData(&chart);
+    diagram.SetPriceScale(100, 10000, 10045, 5);
+    const struct {
+        short period;
+        uint64_t bar;
+        const char* asked;
+    } cases[] = {{PERIOD_QUARTER, 20240401, "2024-06-28"},
+                 {PERIOD_QUARTER, 20240701, "2024-08-30"},
+                 {PERIOD_CUSTOM, 20240401, "2024-06-28"},
+                 {PERIOD_MONTH, 20240401, "2024-04-01"}};
+    for (const auto& [period, bar, asked] : cases) {
+        diagram.SetPeriodType(period);
+        diagram.SetMousePosition(bar * china::DATE_UNIT, 0);
+        diagram.UpdateDistribution();
+        EXPECT_EQ(quotes->asked, asked) << period;
     }
 }
 

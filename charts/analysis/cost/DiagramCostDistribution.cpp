@@ -6,6 +6,9 @@
 #include "charts/analysis/Resources.h"
 #include "charts/analysis/cost/DialogCostSet.h"
 #include "charts/data/KLineData.h"
+#include "outside/sharedon/ChinaTime.h"
+#include "outside/sharedon/TimeHelper.h"
+#include "outside/sharedon/TradeCalendar.h"
 
 namespace {
 
@@ -16,6 +19,17 @@ int ServerPeriod(short period) {
                                    PERIOD_DAY,     PERIOD_WEEK,    PERIOD_MONTH,    PERIOD_YEAR,     PERIOD_MINUTE120};
     const auto found = std::ranges::find(c_periods, period);
     return found == std::end(c_periods) ? -1 : static_cast<int>(found - c_periods);
+}
+
+int DateOf(const common::KlineBar& bar) {
+    return static_cast<int>(bar.time / china::DATE_UNIT);
+}
+
+// The last trading day of the bar before this one, or today.
+int LastDayBefore(const common::KlineBar* next) {
+    const long end = next ? TimeHelper::getDayBeforeServerTime(DateOf(*next), 1) : TimeHelper::getServerDate();
+    const std::vector<int> days = common::ITradeCalendar::instance()->getTradingDays(static_cast<int>(end), 1);
+    return days.empty() ? 0 : days.front();
 }
 
 }  // namespace
@@ -94,7 +108,9 @@ void CDiagramCostDistribution::UpdateDistribution() {
                               : std::pair<size_t, double>(m_bars.size(), m_bars.back().volume);
     };
     const auto before = lastOf();
-    m_bars.assign(bars.begin(), chosen == bars.end() ? chosen : chosen + 1);
+    const auto next = chosen == bars.end() ? chosen : chosen + 1;
+    m_bars.assign(bars.begin(), next);
+    m_lastDay = LastDayBefore(next == bars.end() ? nullptr : &*next);
     if (lastOf() != before)
         Redraw();
     m_adjustment = m_chartBars->m_nAdjust;
@@ -113,7 +129,9 @@ void CDiagramCostDistribution::Request() {
     if (m_bars.empty() || !m_scale.IsKnown() || m_codeProperty.code.code.empty())
         return;
     const uint64_t time = m_bars.back().time;
-    const int date = static_cast<int>(time / 1000000000);
+    const int period = ServerPeriod(m_period);
+    // Bars that the server does not have are asked for as days, so by the last one.
+    const int date = period < 0 ? std::max(DateOf(m_bars.back()), m_lastDay) : DateOf(m_bars.back());
     CString dateText, timeText = "0";
     dateText.Format("%d-%02d-%02d", date / 10000, date / 100 % 100, date % 100);
     if (!IsDayPeriod(m_period, true))
@@ -121,7 +139,7 @@ void CDiagramCostDistribution::Request() {
 
     common::CostDistributionRequest request;
     request.code = m_codeProperty.code;
-    request.period = ServerPeriod(m_period);
+    request.period = period;
     request.dateText = dateText.Str();
     request.timeText = timeText.Str();
     request.extraText = request.code.code;

@@ -58,6 +58,7 @@ private:
 
     CKLineData* m_chartBars = nullptr;     // good only while the chart calls
     std::vector<common::KlineBar> m_bars;  // up to the chosen one
+    int m_lastDay = 0;                     // of the chosen one
     short m_period = PERIOD_DAY;
     int m_adjustment = 0;
     CostScale m_scale;
