@@ -166,10 +166,11 @@ void CDrawMiniQuoteReport::ReloadWhenGroupDiffers() {
     if (!IsSelfGroupPage())
         return;
     const CString before = m_groupName;
+    const bool hadRows = !m_codeList.empty() && std::get<CString>(m_shownList) == before;
     RefreshGroupName(m_groupName);
     if (SelfGroupStocks(m_groupName) != m_codeList)
         ReloadData(true);
-    if (!before.IsEmpty() && m_groupName != before)
+    if (hadRows && m_groupName != before)
         SelectNothing();
 }
 

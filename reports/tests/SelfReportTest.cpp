@@ -129,6 +129,8 @@ TEST_F(SelfReport, ARefusedOrderIsToldAndNotShown) {
 }
 
 TEST_F(SelfReport, FollowsGroupsThatChangeElsewhere) {
+    Tell(LAYOUT_BLOCK_CHOSEN, {{"block_name", "自选"}});  // no group, as when the page opens
+    EXPECT_EQ(Numbers(table->GetSelectedCodes()), "0");
     market.groups["银行"] = {StandInMarket::Stock(8)};
     table->SwitchGroup("银行");
     EXPECT_EQ(Numbers(market.Last().codes), "8");
