@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <future>
 
+#include "BuildFolders.h"
 #include "outside/hostora/tests/modules/Notes.h"
 
 namespace {

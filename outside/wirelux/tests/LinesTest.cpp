@@ -2,6 +2,7 @@
 
 #include <future>
 
+#include "BuildFolders.h"
 #include "config/Communication.h"
 #include "config/FindSettings.h"
 #include "outside/kzrjycommd/GatewayMessage.h"
