@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <map>
 
+#include "peers/market/Calendar.h"
 #include "peers/market/Indicators.h"
 #include "peers/quote/Messages.h"
 #include "peers/quote/QuoteServer.h"
@@ -101,6 +102,21 @@ static std::map<double, double> CostsOf(const std::vector<Bar>& bars, double flo
     return costs;
 }
 
+// A bar is asked for by the day on which its period begins.
+static int LastDayOf(Period period, int begin) {
+    if (period < Period::Week || period == Period::Minute120)
+        return begin;
+    int last = begin;
+    for (auto i = static_cast<size_t>(TradingDayIndex(begin) + 1); i < TradingDays().size(); ++i) {
+        Bar day{.date = TradingDays()[i]};
+        MoveToPeriod(period, day);
+        if (day.date > begin)
+            break;
+        last = TradingDays()[i];
+    }
+    return last;
+}
+
 void QuoteClient::SendCosts(const Frame& frame) {
     hqtcp::CmfbByDateReq asked;
     if (!Parse(frame, asked))
@@ -112,9 +128,9 @@ void QuoteClient::SendCosts(const Frame& frame) {
         reply.set_msg(u8"没有这个代码");
         return ReplyMessage(frame, reply);
     }
-    const std::vector<Bar> bars =
-        m_market.prices.Bars(security, Period::Day, static_cast<Adjust>(asked.fqtype()),
-                             {.end = static_cast<int>(asked.date()), .count = 250}, m_market.quotes.Now());
+    const int end = LastDayOf(static_cast<Period>(asked.level()), static_cast<int>(asked.date()));
+    const std::vector<Bar> bars = m_market.prices.Bars(security, Period::Day, static_cast<Adjust>(asked.fqtype()),
+                                                       {.end = end, .count = 250}, m_market.quotes.Now());
     const std::map<double, double> costs = CostsOf(bars, m_market.securities[security].floatShares);
     hqtcp::HqtcpChoumaRst& result = *reply.mutable_chouma();
     result.set_date(asked.date());
