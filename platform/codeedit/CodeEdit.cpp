@@ -97,7 +97,8 @@ protected:
         const bool asksTip = event->key() == Qt::Key_Space && (event->modifiers() & Qt::ControlModifier);
         if (closes || asksTip)
             return event->ignore();
-        if (!display::InputFromKey(*event).text.empty())
+        const bool isCommand = event->modifiers() & Qt::AltModifier && !(event->modifiers() & Qt::ControlModifier);
+        if (!isCommand && !display::InputFromKey(*event).text.empty())
             return QsciScintillaBase::keyPressEvent(event);
         // The component types whatever text it is handed, also that of a command.
         QKeyEvent bare(event->type(), event->key(), event->modifiers(), {}, event->isAutoRepeat());
