@@ -2,6 +2,7 @@
 
 #include "charts/analysis/cost/CostRows.h"
 #include "charts/analysis/cost/DiagramCostDistribution.h"
+#include "charts/analysis/memo/DialogMemo.h"
 #include "charts/analysis/memo/MemoMarks.h"
 #include "charts/tests/SmallChartsFixture.h"
 #include "helpers/quotes/ChartPeriod.h"
@@ -159,6 +160,34 @@ TEST(Memos, FindTheirBar) {
     for (const auto& one : cases)
         EXPECT_EQ(BarOfMoment(one.bars, one.period, one.custom, one.moment), one.bar)
             << one.period << " " << one.moment.Format("%m-%d %H:%M").Str();
+}
+
+// The chart's close at that moment is another one than when the memo was written: shares were split since.
+TEST(Memos, KeepTheirProfitWhileTheirTimeStays) {
+    const CTime written(2024, 3, 15, 10, 0, 0);
+    const CMemoData memo{0, written, "600999.SH.stock", 19, 1, "bought"};
+    const MemoChart chart{memo.Code(), [](const CTime&) { return 10.0; }, [] {}};
+    const struct {
+        int control;
+        const char* typed;
+        double profit;
+    } cases[] = {{CDialogMemo::c_textId, "sold", 1}, {CDialogMemo::c_priceId, "18", 2}, {CDialogMemo::c_nowId, "", -9}};
+    for (const auto& [control, typed, profit] : cases) {
+        hand::Meanwhile([control, typed] {
+            const HWND dialog = GetParent(hand::WaitForText("确定"));
+            const HWND field = GetDlgItem(dialog, control);
+            hand::Click(field);
+            if (*typed) {
+                hand::Key('A', MK_CONTROL);
+                hand::Type(typed);
+            }
+            hand::Click(GetDlgItem(dialog, IDOK));
+        });
+        CDialogMemo dialog(memo, false, chart, nullptr);
+        EXPECT_EQ(dialog.DoModal(), IDOK);
+        hand::Settle();
+        EXPECT_DOUBLE_EQ(dialog.GetMemo().profit, profit) << typed;
+    }
 }
 
 TEST(Memos, ThoseAtOnePlaceShareATipOfSixLines) {

@@ -157,7 +157,9 @@ void CDialogMemo::onRealTimeQuoteTable(int, const common::Result& result, const 
 }
 
 double CDialogMemo::ReferencePrice() const {
-    const double close = m_memo.Code() == m_chart.code ? m_chart.closeAt(PickedTime()) : 0;
+    const CTime time = PickedTime();
+    const bool isCounted = !m_isNew && time == m_memo.time;
+    const double close = !isCounted && m_memo.Code() == m_chart.code ? m_chart.closeAt(time) : 0;
     return close > 0 ? close : m_otherReference;
 }
 

@@ -16,7 +16,8 @@ struct MemoChart {
 };
 
 // Makes or changes one memo. Its profit is counted against the close of its bar; for another security than the
-// chart's, against the latest price.
+// chart's, against the latest price. A stored one keeps what it was counted against until its time changes: by then the
+// chart may show longer bars, or prices that are adjusted otherwise.
 class CDialogMemo : public CPlainDialog, private common::QuoteDataCallBacker {
 public:
     enum {
