@@ -62,6 +62,8 @@ void CSelfBlockMngWnd::Fill() {
     m_stockList.TakeForSecurities(*this, c_stocksId);
     m_listening = m_hWnd;
     ISelfBlockManager::instance()->registerCallBacker(this);
+    // A group that looks empty here may have been filled on another machine, and is easily deleted.
+    ISelfBlockManager::instance()->updateSelfBlockFromServer("");
     Refresh();
 }
 
