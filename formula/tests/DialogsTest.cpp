@@ -123,6 +123,22 @@ TEST_F(Dialogs, TheSourceIsColouredAndCountedInBytes) {
     edit.DestroyWindow();
 }
 
+TEST_F(Dialogs, CommandsTypeNothingIntoTheSource) {
+    CScintillaEdit edit;
+    edit.Create(codeedit::c_className, nullptr, WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &owner, 1);
+    hand::Settle();
+    hand::Click(edit);
+    hand::Type("a");
+    for (const int held : {VK_MENU, VK_CONTROL}) {
+        hand::KeyDown(held);
+        hand::Type("1-");
+        hand::KeyUp(held);
+    }
+    hand::Type("b");
+    EXPECT_EQ(edit.GetText(), "ab");
+    edit.DestroyWindow();
+}
+
 TEST_F(Dialogs, AParameterIsInForceAtOnceButOnlyInsideItsRange) {
     const CIndexFormula* macd = Find("MACD");
     hand::Meanwhile([macd] {
