@@ -54,8 +54,7 @@ std::vector<CTechLineData> Calculated(IFormulaCalc& calculator, const CString& f
 }  // namespace
 
 CIndicatorRound::CIndicatorRound(std::set<IndicatorKey> wanted)
-    : m_wanted(std::move(wanted)), m_adjustment(ChartAdjustment()) {
-    m_results.date = TimeHelper::getServerDate();
+    : m_wanted(std::move(wanted)), m_adjustment(ChartAdjustment()), m_date(TimeHelper::getServerDate()) {
     ICalcoraMng* formulas = Formulas();
     m_calculator = formulas ? formulas->CreateFormulaCalc(nullptr) : nullptr;
     std::set<CString> names;
@@ -77,31 +76,39 @@ void CIndicatorRound::Calculate() {
 
 void CIndicatorRound::CalculateFor(const common::CodeID& code, Keys::const_iterator begin, Keys::const_iterator end) {
     const auto security = PropertyOf(code);
-    if (!security)
-        return;
-    m_calculator->ResetAll();
-    m_calculator->SetCodeInfo(*security, PERIOD_DAY, m_adjustment);
-    if (!m_calculator->PrepareData(DayBarsOf(code, m_adjustment)))
-        return;
-    m_results.answered.insert(code);
-    const std::vector<double>& dates = m_calculator->GetSeries(c_dates);
-    if (dates.empty() || dates.back() != m_results.date)
-        return;
+    bool isAnswered = false;
+    if (security) {
+        m_calculator->ResetAll();
+        m_calculator->SetCodeInfo(*security, PERIOD_DAY, m_adjustment);
+        isAnswered = m_calculator->PrepareData(DayBarsOf(code, m_adjustment));
+    }
+    std::map<IndicatorKey, double> values;
+    const std::vector<double> dates = isAnswered ? m_calculator->GetSeries(c_dates) : std::vector<double>();
+    const bool isToday = !dates.empty() && dates.back() == m_date;
     std::vector<CTechLineData> lines;
-    for (auto key = begin; key != end; ++key) {
+    for (auto key = begin; isToday && key != end; ++key) {
         if (key == begin || key->formula != std::prev(key)->formula)
             lines = Calculated(*m_calculator, key->formula, dates.size());
         const auto line = std::ranges::find(lines, key->statement, &CTechLineData::statement);
         if (line != lines.end() && line->values.back().value != INVALID_VALUE)
-            m_results.values[*key] = line->values.back().value;
+            values[*key] = line->values.back().value;
     }
+    const std::lock_guard lock(m_lock);
+    m_results.asked[code] = isAnswered;
+    m_results.values.merge(values);
 }
 
-CIndicatorRound::Results CIndicatorRound::Finish() {
+CIndicatorRound::Results CIndicatorRound::Take() {
+    const std::lock_guard lock(m_lock);
+    Results taken = std::exchange(m_results, {});
+    taken.date = m_date;
+    return taken;
+}
+
+void CIndicatorRound::Finish() {
     if (ICalcoraMng* formulas = Formulas(); formulas && m_calculator)
         formulas->ReleaseFormulaCalc(m_calculator);
     m_calculator = nullptr;
-    return std::move(m_results);
 }
 
 std::optional<std::vector<IndicatorLine>> LinesOf(const CString& formula) {

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <map>
+#include <mutex>
 #include <optional>
 #include <set>
 #include <tuple>
@@ -24,17 +25,18 @@ class CIndicatorRound {
 public:
     struct Results {
         int date = 0;
-        std::set<common::CodeID> answered;      // whose bars came
+        std::map<common::CodeID, bool> asked;   // whether the bars came
         std::map<IndicatorKey, double> values;  // missing where there is no bar of that day
     };
 
     explicit CIndicatorRound(std::set<IndicatorKey> wanted);
 
     void Calculate();  // waits for the servers
+    Results Take();    // what was found since the last call
     void Abandon() { m_isAbandoned = true; }
     bool IsAbandoned() const { return m_isAbandoned; }
     bool IsCalculated() const { return m_isCalculated; }
-    Results Finish();  // when calculated
+    void Finish();  // when calculated
 
 private:
     using Keys = std::set<IndicatorKey>;
@@ -43,6 +45,8 @@ private:
     const Keys m_wanted;
     IFormulaCalc* m_calculator = nullptr;
     int m_adjustment = 0;
+    const int m_date;
+    std::mutex m_lock;
     Results m_results;
     std::atomic<bool> m_isAbandoned{false}, m_isCalculated{false};
 };

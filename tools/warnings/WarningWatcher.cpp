@@ -160,36 +160,43 @@ void CWarningWatcher::StartRound() {
 }
 
 bool CWarningWatcher::TellWhatHeld() {
-    if (m_round && m_round->IsCalculated())
+    if (m_round)
         TakeRound();
     return Announce();
 }
 
+// A round over the whole market takes long: what it has found so far is taken with each push of quotes.
 void CWarningWatcher::TakeRound() {
-    const auto round = std::exchange(m_round, nullptr);
-    const CIndicatorRound::Results results = round->Finish();
+    const auto round = m_round;
+    if (round->IsCalculated()) {  // asked first: what came until then is taken below
+        round->Finish();
+        m_round = nullptr;
+    }
     if (round->IsAbandoned())
         return;
-    m_indicatorDate = results.date;
-    for (auto& [code, security] : m_securities) {
-        if (!security.isClosed)
-            security.indicators.clear();
-        if (results.answered.contains(code))
-            security.isClosed = m_isClosingRound;
+    const CIndicatorRound::Results results = round->Take();
+    for (const auto& [code, isAnswered] : results.asked) {
+        const auto security = m_securities.find(code);
+        if (security == m_securities.end())
+            continue;
+        security->second.indicators.clear();
+        security->second.indicatorDate = results.date;
+        if (isAnswered)
+            security->second.isClosed = m_isClosingRound;
     }
     for (const auto& [key, value] : results.values) {
         if (const auto security = m_securities.find(key.code); security != m_securities.end())
             security->second.indicators[{key.formula, key.statement}] = value;
     }
-    for (auto& security : m_securities) {
-        if (!security.second.indicators.empty())
-            Judge(security, results.date);
+    for (const auto& [code, isAnswered] : results.asked) {
+        if (const auto security = m_securities.find(code); security != m_securities.end())
+            Judge(*security, results.date);
     }
 }
 
 void CWarningWatcher::Judge(Securities::value_type& entry, int today) {
     auto& [code, security] = entry;
-    const bool hasQuote = IsOf(today, security.quote), hasIndicators = m_indicatorDate == today;
+    const bool hasQuote = IsOf(today, security.quote), hasIndicators = security.indicatorDate == today;
     std::optional<common::CodeProperty> property;  // looked up when it is needed
     const auto getProperty = [&, &code = code]() -> const common::CodeProperty& {
         return property ? *property : property.emplace(tools::SecuritiesOf({code}).front());

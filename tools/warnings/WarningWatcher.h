@@ -32,7 +32,8 @@ private:
         std::vector<Watched> warnings;  // running ones
         common::TableQuote quote;
         std::map<std::pair<CString, CString>, double> indicators;  // by formula and statement
-        bool isClosed = false;                                     // these are of after the close
+        int indicatorDate = 0;
+        bool isClosed = false;  // these are of after the close
     };
     struct Notice {
         AlterItem item;
@@ -52,7 +53,6 @@ private:
     const std::function<void()> m_wake;
     warnings::Items m_items;
     Securities m_securities;
-    int m_indicatorDate = 0;
     std::vector<Notice> m_held;
 
     std::shared_ptr<CIndicatorRound> m_round;

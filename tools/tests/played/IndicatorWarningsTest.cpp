@@ -11,17 +11,19 @@ IQxQuoteSys& Settings() {
     return *FindSettings(&IQXInterfaceMng::GetQuoteSys);
 }
 
-void StoreWarnings(const std::map<std::string, std::string>& conditions) {
-    std::vector<AlterItem> items;
-    for (const auto& [name, condition] : conditions) {
-        AlterItem& item = items.emplace_back();
-        item.name = name;
-        item.category = common::TYPE_STOCK;
-        item.exchange = common::MARKET_SZ;
-        item.code = "000568";
-        item.status = 1;
-        item.conditions.Add(condition);
-    }
+AlterItem Warning(const std::string& name, const std::string& condition,
+                  const common::CodeID& code = {common::TYPE_STOCK, common::MARKET_SZ, "000568"}) {
+    AlterItem item;
+    item.name = name;
+    item.category = code.type;
+    item.exchange = code.market;
+    item.code = code.code;
+    item.status = 1;
+    item.conditions.Add(condition);
+    return item;
+}
+
+void StoreWarnings(std::vector<AlterItem>& items) {
     CPtrArray records;
     for (AlterItem& item : items)
         records.Add(&item);
@@ -43,11 +45,16 @@ std::vector<std::string> Alerts() {
 }  // namespace
 
 // Its shares have just had a dividend: the unadjusted average of 60 days is above 200, that on the chart is not.
+// The alerts do not wait for the other securities, whose bars stay out.
 TEST_F(Transfers, WarningsOnIndicatorsFollowTheLinesOfTheChart) {
-    StoreWarnings({{"adjusted", "10305,10393,200,MA,MA60"},
-                   {"stored without a statement", "10305,10393,1,MA,MA5"},
-                   {"another parameter", "10305,10393,1,MA,MA33,MA2"},
-                   {"gone", "10305,10393,1,MA,MA33"}});
+    std::vector<AlterItem> warnings = {
+        Warning("adjusted", "10305,10393,200,MA,MA60"), Warning("stored without a statement", "10305,10393,1,MA,MA5"),
+        Warning("another parameter", "10305,10393,1,MA,MA33,MA2"), Warning("gone", "10305,10393,1,MA,MA33")};
+    for (int block = 801001; block <= 801010; ++block)
+        warnings.push_back(Warning("late", "10305,10393,1,MA,MA5,MA1",
+                                   {common::TYPE_BLOCK, common::MARKET_BK, std::to_string(block)}));
+    StoreWarnings(warnings);
+    Command("block swallow-next bars 1000");
     hand::StepTimers(0);
     Tools().ShowWarningSystem(0);
     for (int i = 0; i < 3; ++i)  // finds the lines, then calculates them
