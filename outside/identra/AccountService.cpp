@@ -3,11 +3,13 @@
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/JsonReader.h"
 
+constexpr int c_patience = 15000;  // with the whole answer: all quote servers wait for their token
+
 common::Result AskAccountService(const std::string& address, const Json::Value& body, Json::Value& data) {
     if (address.empty())
         return {false, "服务地址未配置", 0};
     CString reply;
-    if (!HttpHelper::getInstance()->post(address, WriteJson(body), reply))
+    if (!HttpHelper::getInstance()->post(address, WriteJson(body), reply, c_patience))
         return {false, "连接服务器失败，请检查网络", 0};
     Json::Value answer;
     if (!ParseJson(reply, answer) || !JsonMember(answer, "code").isInt())

@@ -48,8 +48,9 @@ protected:
         ParseJson(request.body, body);
         m_bodies[request.path] = body;
         if (request.path == "/token")
-            return {R"({"code":0,"data":{"quoteToken":"0123456789012345678901234567890)" +
-                    std::to_string(m_requests["/token"] % 10) + "\"}}"};
+            return {.body = R"({"code":0,"data":{"quoteToken":"0123456789012345678901234567890)" +
+                            std::to_string(m_requests["/token"] % 10) + "\"}}",
+                    .trickles = m_trickles};
         if (request.path == "/events")
             return {R"({"code":0,"data":[{"id":1,"open":true,"joined":0}]})"};
         if (request.path == "/action")
@@ -83,6 +84,7 @@ protected:
     Account m_account;
     StoredLogins m_stored;
     std::mutex m_lock;
+    std::atomic<bool> m_trickles = false;  // the quote token
     std::map<std::string, int> m_requests;
     std::map<std::string, Json::Value> m_bodies;
     StandInWebServer m_server{[this](const WebRequest& request) { return Reply(request); }};
@@ -164,6 +166,14 @@ TEST_F(AccountService, AsksOnceForAQuoteTokenHoweverManyWantIt) {
     SteadyClock::Advance(3600000);
     m_account.GetQuoteToken(false);
     EXPECT_EQ(Requests("/token"), 3);
+}
+
+TEST_F(AccountService, AQuoteTokenThatTricklesInIsAskedForAgain) {
+    ASSERT_TRUE(Login("a", "b", 1).ok);
+    m_trickles = true;
+    EXPECT_EQ(m_account.GetQuoteToken(false), "");
+    m_trickles = false;
+    EXPECT_EQ(m_account.GetQuoteToken(false).size(), 32u);
 }
 
 TEST_F(AccountService, ShowsTheGuideInOneRunOnly) {

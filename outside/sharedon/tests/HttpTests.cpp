@@ -27,6 +27,8 @@ protected:
         m_last = request;
         if (request.path == "/silent")
             return {.hangs = true};
+        if (request.path == "/slow")
+            return {.body = "1234567890", .trickles = true};
         if (request.path == "/away")
             return {"", "302 Found\r\nLocation: " + m_server.Address("/there", "localhost")};
         if (request.path == "/repost")
@@ -79,20 +81,9 @@ TEST_F(Http, AnErrorReplyIsAReplyButSilenceIsNone) {
 }
 
 TEST_F(Http, AReplyThatTricklesInIsWaitedForAsLongAsWasSaid) {
-    const StandInServer trickling([](int connection) {
-        const std::string head = "HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\n";
-        send(connection, head.data(), head.size(), MSG_NOSIGNAL);
-        for (int i = 0; i < 10; ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(60));  // or the client would see no byte between
-            SteadyClock::Advance(2000);
-            if (send(connection, "1", 1, MSG_NOSIGNAL) != 1)
-                return;
-        }
-    });
-    const CString address = "http://127.0.0.1:" + std::to_string(trickling.Port());
     for (const int milliseconds : {0, 5000}) {
         CString reply;
-        EXPECT_EQ(m_http->post(address, "{}", reply, milliseconds), milliseconds == 0);
+        EXPECT_EQ(m_http->post(m_server.Address("/slow"), "{}", reply, milliseconds), milliseconds == 0);
     }
 }
 

@@ -5,12 +5,15 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <functional>
 #include <list>
 #include <map>
 #include <mutex>
 #include <string>
 #include <thread>
+
+#include "outside/sharedon/TimeLimits.h"
 
 // Servers for tests, on free ports of this machine.
 
@@ -89,6 +92,7 @@ public:
         std::string body;
         std::string head = "200 OK";
         bool hangs = false;
+        bool trickles = false;  // the body: a byte every two seconds of the client's clock
     };
 
     explicit StandInWebServer(std::function<Answer(const WebRequest&)> answer)
@@ -110,10 +114,22 @@ private:
                 return;
             const std::string reply = "HTTP/1.1 " + answer.head +
                                       "\r\nContent-Length: " + std::to_string(answer.body.size()) + "\r\n\r\n" +
-                                      answer.body;
+                                      (answer.trickles ? "" : answer.body);
             if (send(handle, reply.data(), reply.size(), MSG_NOSIGNAL) < 0)
                 return;
+            if (answer.trickles && !Trickle(handle, answer.body))
+                return;
         }
+    }
+
+    static bool Trickle(int handle, const std::string& body) {
+        for (const char& byte : body) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(60));  // or the client would see no byte between
+            SteadyClock::Advance(2000);
+            if (send(handle, &byte, 1, MSG_NOSIGNAL) != 1)
+                return false;
+        }
+        return true;
     }
 
     static bool ReadMore(int handle, std::string& text) {
