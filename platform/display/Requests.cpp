@@ -8,6 +8,7 @@
 #include <QThread>
 #include <QWindow>
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <condition_variable>
@@ -268,8 +269,11 @@ void ReadScreens() {
                            screen == QGuiApplication::primaryScreen(), max(1, qRound(screen->devicePixelRatio()))});
     if (screens.empty())
         return;
+    bool isSame;
     {
         std::lock_guard guard(g_lock);
+        isSame = std::equal(screens.begin(), screens.end(), g_screens.begin(), g_screens.end(),
+                            [](const Screen& a, const Screen& b) { return EqualRect(&a.full, &b.full); });
         // Of several screens Qt does not know where their panels are; a maximised window has shown it.
         for (Screen& screen : screens) {
             for (const Screen& known : g_screens) {
@@ -279,6 +283,8 @@ void ReadScreens() {
         }
         g_screens = screens;
     }
+    if (isSame)  // only a panel
+        return;
     for (const NativeWindow* window : NativeWindow::All()) {
         Input input;
         input.kind = Input::ScreensChanged;

@@ -406,6 +406,7 @@ void PrintEmbeddedWidget(Window& host, HDC context);
 // What WM_GETMINMAXINFO answers for a window maximised in `area`, whose corner is counted from that of its screen.
 MINMAXINFO MinMaxInfo(Window& window, const RECT& area);
 void FollowDesktop(Window& window, const display::Input& placed);
+void ComeIntoSight(Window& window);  // after monitors have changed
 RECT FrameWidths(DWORD style, DWORD exStyle);             // border and caption, without menu and bars
 RECT ClientFrom(const Window& window, const RECT& rect);  // what WM_NCCALCSIZE answers by default
 bool HasBar(const Window& window, int bar);

@@ -323,6 +323,10 @@ LRESULT Default(Window& window, UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_QUERYENDSESSION:
         case WM_QUERYOPEN:
             return TRUE;
+        case WM_DISPLAYCHANGE:
+            if (window.IsTop())
+                ComeIntoSight(window);
+            return 0;
 
         case WM_NCCALCSIZE: {
             RECT& rect = *reinterpret_cast<RECT*>(lParam);  // the first of three when wParam is set

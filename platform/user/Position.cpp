@@ -326,6 +326,31 @@ int SimplifyShow(const Window& window, int command) {
     return command;
 }
 
+// At least half of it lies on monitors, and it is no larger than all of them.
+bool IsInSight(const CRect& place) {
+    long long seen = 0;
+    CRect all;
+    for (const display::Screen& screen : display::Screens()) {
+        const CRect common = place & screen.full;
+        seen += static_cast<long long>(common.Width()) * common.Height();
+        all |= screen.full;
+    }
+    return 2 * seen >= static_cast<long long>(place.Width()) * place.Height() && place.Width() <= all.Width() &&
+           place.Height() <= all.Height();
+}
+
+// What lay on a monitor that is gone comes back on the nearest one.
+RECT InSight(const Window& window, CRect place) {
+    if (place.IsRectEmpty() || IsInSight(place))
+        return place;
+    MONITORINFO monitor{sizeof(monitor), {}, {}, 0};
+    GetMonitorInfo(MonitorFromRect(&place, MONITOR_DEFAULTTONEAREST), &monitor);
+    const CRect work = monitor.rcWork;
+    if (window.style & WS_THICKFRAME)
+        place = {place.TopLeft(), CSize(min(place.Width(), work.Width()), min(place.Height(), work.Height()))};
+    return Within(work, place);
+}
+
 }  // namespace
 
 MINMAXINFO MinMaxInfo(Window& window, const RECT& area) {
@@ -335,6 +360,25 @@ MINMAXINFO MinMaxInfo(Window& window, const RECT& area) {
         info.ptMinTrackSize = {GetSystemMetrics(SM_CXMINTRACK), GetSystemMetrics(SM_CYMINTRACK)};
     Send(window, WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&info));
     return info;
+}
+
+void ComeIntoSight(Window& window) {
+    const HWND handle = window.handle;
+    Keep keep(window);
+    {
+        const RECT normal = InSight(window, window.normal);
+        std::lock_guard guard(TreeLock());
+        window.normal = normal;
+    }
+    const CRect before = window.rect;
+    const CRect place = InSight(window, before);
+    if (place == before || window.style & WS_MINIMIZE)
+        return;
+    if (window.style & WS_MAXIMIZE && window.style & WS_VISIBLE)
+        PlaceInState(window, WS_MAXIMIZE, MaximizedRect(window), SWP_NOZORDER | SWP_NOACTIVATE);
+    else
+        SetWindowPos(handle, nullptr, place.left, place.top, place.Width(), place.Height(),
+                     SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 // The desktop has put the window there: by its own keys and menus, or to keep it off a panel.
@@ -542,19 +586,10 @@ BOOL GetWindowPlacement(HWND handle, WINDOWPLACEMENT* placement) {
     });
 }
 
-// Saved on a monitor that is gone, a window comes back on the nearest one.
-static RECT InSight(RECT place) {
-    if (IsRectEmpty(&place) || MonitorFromRect(&place, MONITOR_DEFAULTTONULL))
-        return place;
-    MONITORINFO monitor{};
-    monitor.cbSize = sizeof monitor;
-    GetMonitorInfo(MonitorFromRect(&place, MONITOR_DEFAULTTONEAREST), &monitor);
-    return user::Within(monitor.rcWork, place);
-}
-
 BOOL SetWindowPlacement(HWND handle, const WINDOWPLACEMENT* placement) {
     return user::ChangeWindow(handle, FALSE, [&](Window& window) {
-        const RECT place = window.parent ? placement->rcNormalPosition : InSight(placement->rcNormalPosition);
+        const RECT place =
+            window.parent ? placement->rcNormalPosition : user::InSight(window, placement->rcNormalPosition);
         if (IsRectEmpty(&place))
             return FALSE;
         if (!(window.style & (WS_MAXIMIZE | WS_MINIMIZE)))

@@ -113,6 +113,35 @@ TEST(Position, APlaceOnAMonitorThatIsGoneComesBackIntoSight) {
     EXPECT_EQ(CRect(place & monitor.rcWork), place);
 }
 
+TEST(Position, WhatLayOnAMonitorThatIsTakenAwayComesBackIntoSight) {
+    const int right = GetSystemMetrics(SM_CXSCREEN);
+    const struct {
+        const char* what;
+        CRect place, expected;
+    } cases[] = {
+        {"beyond the edge", {right + 20, 30, right + 320, 230}, {right - 300, 30, right, 230}},
+        {"the desktop left a strip", {right - 100, 30, right + 200, 230}, {right - 300, 30, right, 230}},
+        {"mostly seen, as the user put it", {right - 200, 30, right + 100, 230}, {right - 200, 30, right + 100, 230}},
+        {"wider than what is left", {5, 100, right + 15, 300}, {0, 100, right, 300}},
+    };
+    for (const auto& each : cases) {
+        TestWindow window(WS_POPUP | WS_THICKFRAME | WS_VISIBLE, each.place);
+        SetWindowPos(window, nullptr, each.place.left, each.place.top, each.place.Width(), each.place.Height(),
+                     SWP_NOZORDER | SWP_NOACTIVATE);
+        ASSERT_EQ(PlaceOf(window), each.place) << each.what;
+        SendMessage(window, WM_DISPLAYCHANGE, 32, 0);
+        EXPECT_EQ(PlaceOf(window), each.expected) << each.what;
+    }
+    // Minimised or maximised meanwhile, it is restored there.
+    for (const int command : {SW_MINIMIZE, SW_MAXIMIZE}) {
+        TestWindow window(WS_POPUP | WS_THICKFRAME | WS_VISIBLE, cases[0].place);
+        ShowWindow(window, command);
+        SendMessage(window, WM_DISPLAYCHANGE, 32, 0);
+        ShowWindow(window, SW_RESTORE);
+        EXPECT_EQ(PlaceOf(window), cases[0].expected) << command;
+    }
+}
+
 TEST(Position, ChildBecomesTopLevelAndComesBack) {
     TestWindow first(WS_POPUP | WS_VISIBLE, {100, 100, 400, 300});
     TestWindow child(WS_CHILD | WS_VISIBLE, {10, 10, 60, 60}, first);
