@@ -110,8 +110,9 @@ void CDrawMiniQuoteReport::SetCodeProperty(const common::CodeProperty* property)
     const bool members = m_page.pageType == PAGE_BLOCK_MEMBERS;
     if (!property || (!members && m_page.pageType != PAGE_BLOCKS_OF_STOCK))
         return;
-    if (members && !property->code.code.empty() && property->code.type != common::TYPE_BLOCK)
-        return;  // the page comes back with one of the stocks
+    const bool isStock = !property->code.code.empty() && property->code.type != common::TYPE_BLOCK;
+    if (members && (isStock || (property->code.code.empty() && !m_page.blockCode.code.empty())))
+        return;  // the page comes back with one of the stocks, or asks anew after an outage and has no security
     CPerformanceTesting timing("PT_BLOCKDESCRIP");
     LeadTitleWith(members && property->name.empty() ? "- -" : property->name);
     m_page.blockCode = property->code;

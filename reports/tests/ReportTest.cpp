@@ -178,15 +178,17 @@ TEST_F(Report, MembersFollowTheChosenBlockOnce) {
     EXPECT_EQ(host.said[LAYOUT_LINKED_STOCK].back(), "600008");
 }
 
-TEST_F(Report, MembersStayWhenThePageComesBackWithAStock) {
+TEST_F(Report, MembersStayWhenThePageComesBackWithAStockOrNone) {
     Open({{"pageType", "1536"}, {"colInfo", "4,25"}, {"defaultSort", "25"}});
     Tell(LAYOUT_BLOCK_CHOSEN, {{"block_name", "银行"}, {"code", "1.BK.block"}});
     Answer({8});
-    const common::CodeProperty stock{.code = StandInMarket::Stock(8), .name = "股票8"};
-    table->SetCodeProperty(&stock);
-    table->GetRequestData(nullptr, &stock, TRUE);
-    EXPECT_EQ(market.Last().codes.size(), 500u) << "of the block";
-    EXPECT_EQ(Text(0, 1), "股票8");
+    const common::CodeProperty stock{.code = StandInMarket::Stock(8), .name = "股票8"}, none;
+    for (const common::CodeProperty* current : {&stock, &none}) {
+        table->SetCodeProperty(current);
+        table->GetRequestData(nullptr, current, TRUE);
+        EXPECT_EQ(market.Last().codes.size(), 500u) << "of the block";
+        EXPECT_EQ(Text(0, 1), "股票8");
+    }
 }
 
 TEST_F(Report, ItsChartsFollowWhenItIsShownAgain) {
