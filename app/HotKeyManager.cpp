@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/WindowNotice.h"
 #include "app/MainFrame.h"
+#include "app/WindowNotice.h"
 #include "platform/user/User.h"
 
 CHotKeyManager& CHotKeyManager::Get() {

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "app/WindowNotice.h"
 #include "app/LayoutView.h"
 #include "app/ValtriView.h"
+#include "app/WindowNotice.h"
 
 // --- The parts -------------------------------------------------------------------------------------------------------
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "app/ChildFrame.h"
-#include "app/WindowNotice.h"
 #include "app/Log.h"
 #include "app/MainFrame.h"
 #include "app/ValtriView.h"
+#include "app/WindowNotice.h"
 #include "outside/hostora/ModulePluginMgr.h"
 
 IMPLEMENT_DYNCREATE(CLayoutView, CView)

@@ -2,12 +2,12 @@
 
 #include "app/AboutDlg.h"
 #include "app/ChildFrame.h"
-#include "app/WindowNotice.h"
 #include "app/LinkageMsgManager.h"
 #include "app/Log.h"
 #include "app/MainFrame.h"
 #include "app/ObjectManager.h"
 #include "app/Verbs.h"
+#include "app/WindowNotice.h"
 #include "common/CodeInfo.h"
 #include "config/QuoteSys.h"
 #include "helpers/text/Paths.h"

@@ -1,7 +1,7 @@
 #include "app/PopupWindow.h"
 
-#include "app/WindowNotice.h"
 #include "app/MainFrame.h"
+#include "app/WindowNotice.h"
 
 static constexpr DialogTemplate c_popup{
     "Popup window",

@@ -3,13 +3,13 @@
 #include "app/ChildFrame.h"
 #include "app/DockableView.h"
 #include "app/HotKeyManager.h"
-#include "app/WindowNotice.h"
 #include "app/LinkageMsgManager.h"
 #include "app/Log.h"
 #include "app/MainFrame.h"
 #include "app/MessagePromptDialog.h"
 #include "app/PopupWindow.h"
 #include "app/Verbs.h"
+#include "app/WindowNotice.h"
 
 IMPLEMENT_DYNCREATE(CValtriView, CView)
 

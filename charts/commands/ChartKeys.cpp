@@ -4,8 +4,8 @@
 #include "charts/commands/ChartCommands.h"
 #include "charts/commands/ChartInput.h"
 #include "charts/kline/TechKLineMgr.h"
-#include "keyboard/Keyboard.h"
 #include "keyboard/KeyCommands.h"
+#include "keyboard/Keyboard.h"
 #include "keyboard/Searchers.h"
 #include "platform/user/User.h"
 

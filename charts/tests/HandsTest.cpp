@@ -1,6 +1,6 @@
 // The chart worked by mouse and keys.
-#include "charts/drawing/Marks.h"
 #include "charts/commands/ChartMenu.h"
+#include "charts/drawing/Marks.h"
 #include "charts/tests/MadeUpFormulas.h"
 #include "tools/Utilane.h"
 

@@ -3,8 +3,8 @@
 #include <cstring>
 #include <memory>
 
-#include "app/WindowNotice.h"
 #include "app/Verbs.h"
+#include "app/WindowNotice.h"
 #include "outside/hostora/FindService.h"
 #include "outside/sharedon/LinkageParam.h"
 #include "platform/user/Typing.h"

@@ -3,8 +3,8 @@
 #include <atomic>
 #include <cstdlib>
 #include <filesystem>
-#include <mutex>
 #include <functional>
+#include <mutex>
 
 #include "BuildFolders.h"
 #include "app/tests/StandInMainWnd.h"

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "platform/mfc/MdiFrame.h"
 #include "platform/mfc/CommonControls.h"
+#include "platform/mfc/MdiFrame.h"
 #include "platform/mfc/PropertySheet.h"
 #include "platform/mfc/VisualManager.h"
 #include "platform/testing/Hand.h"

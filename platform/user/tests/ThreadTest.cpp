@@ -4,8 +4,8 @@
 #include <random>
 #include <thread>
 
-#include "platform/user/tests/TestWindow.h"
 #include "platform/user/Core.h"
+#include "platform/user/tests/TestWindow.h"
 
 using namespace std::chrono_literals;
 

@@ -3,9 +3,9 @@
 
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/wirelux/Wirelux.h"
-#include "trade/channel/Services.h"
 #include "trade/StockBiz.h"
 #include "trade/TradeData.h"
+#include "trade/channel/Services.h"
 #include "trade/channel/tests/CoreFixture.h"
 #include "trade/channel/tests/Orders.h"
 #include "trade/model/StockLists.h"
