@@ -44,3 +44,10 @@ common::Result loginToken(bool refresh, std::string& token) {
     theLog.Error("获取QuoteToken失败：ErrorInfo[%s].", result.message);
     return result;
 }
+
+common::Result awaitToken(bool refresh) {
+    std::string token;
+    const common::Result result = loginToken(refresh, token);
+    text::Wipe(token);
+    return result;
+}

@@ -15,3 +15,7 @@ common::Result makeLoginUserId(std::string& userId);
 // A quote token of 32 characters. However many sessions were refused, one request renews it for all of them, and
 // another one follows half a minute later at the earliest.
 common::Result loginToken(bool refresh, std::string& token);
+
+// Has the next loginToken() answer at once. Before a session connects: the end of the program waits for connected ones,
+// and the account service may be slow.
+common::Result awaitToken(bool refresh);

@@ -39,7 +39,9 @@ Result InfoSession::release() {
 Result InfoSession::connect() {
     disconnect();
     std::lock_guard lock(m_connectionMutex);
-    Result result = m_socket.connectServer();
+    Result result = awaitToken(m_refreshToken.exchange(false));
+    if (result.ok)
+        result = m_socket.connectServer();
     if (!result.ok)
         return result;
     // Set before the login: whoever hears that the session is ready asks at once whether it is connected.

@@ -7,6 +7,7 @@
 
 std::atomic<int> TestAccount::refreshes{0};
 std::atomic<int> TestAccount::tokenLength{32};
+std::atomic<bool> TestAccount::isSlow{false};
 
 namespace {
 
@@ -20,6 +21,7 @@ public:
     common::Result SaveLoginInput(const CString&, const CString&, const CString&, bool) override { return {}; }
     std::string GetQuoteToken(bool refresh) override {
         TestAccount::refreshes += refresh;
+        TestAccount::isSlow.wait(true);
         return std::string("0123456789abcdefghijABCDEFGHIJ!?").substr(0, TestAccount::tokenLength);
     }
     void GetAccountKey(std::string& key) override { key = "v1000001"; }

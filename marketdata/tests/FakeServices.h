@@ -14,6 +14,7 @@
 struct TestAccount {
     static std::atomic<int> refreshes;  // fresh quote tokens that were asked for
     static std::atomic<int> tokenLength;
+    static std::atomic<bool> isSlow;  // no token comes until it is false again
 };
 
 // Code tables with the securities of tests/frames. While one lives, the sessions use it.

@@ -49,6 +49,18 @@ TEST_F(QuoteServerTest, ClosesTheConnectionWithoutAToken) {
     EXPECT_EQ(server.count(100), 0);
 }
 
+// Whoever ends the program disconnects what is connected, and would wait for the account service.
+TEST_F(QuoteServerTest, IsNotConnectedBeforeItsTokenHasCome) {
+    TestAccount::isSlow = true;
+    std::thread connecting([this] { session->connect(); });
+    const bool isEarly = server.wait(120).empty() ? session->isConnect() : true;
+    TestAccount::isSlow = false;
+    TestAccount::isSlow.notify_all();
+    connecting.join();
+    EXPECT_FALSE(isEarly);
+    EXPECT_TRUE(session->isConnect());
+}
+
 // Each request, the frame that it must send, the frame that answers it, and what arrives.
 struct HistoryCase {
     const char* name;
