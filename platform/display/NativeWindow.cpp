@@ -1,6 +1,7 @@
 #include "platform/display/NativeWindow.h"
 
 #include <QApplication>
+#include <QBackingStore>
 #include <QCloseEvent>
 #include <QPainter>
 #include <QScreen>
@@ -223,6 +224,22 @@ QRect NativeWindow::PlaceOnScreen() const {
         place.moveTo(start + (QPoint(dots.x, dots.y) - start) / screen.devicePixelRatio());
     }
     return place;
+}
+
+// Qt leaves the window as many dots as it had, and believes it as large as before. The answer of the desktop, also when
+// it keeps a maximised window as it is, puts Qt right.
+void NativeWindow::TakeScale() {
+    if (!HasDisplay() || !windowHandle())
+        return;
+    const QScreen& screen = *windowHandle()->screen();
+    const QPoint start = screen.geometry().topLeft();  // in dots as well
+    const qreal scale = screen.devicePixelRatio();
+    const QRect dots(start + (m_place.topLeft() - start) * scale, m_place.size() * scale);
+    xserver::PlaceInDots(static_cast<uint32_t>(windowHandle()->winId()), FromQt(dots));
+    AwaitAnswer();
+    if (QBackingStore* picture = backingStore())
+        picture->resize(size());
+    update();
 }
 
 void NativeWindow::ShowFresh() {

@@ -18,6 +18,7 @@ public:
     void SetLook(const Look& look);
     void ShowAs(display::ShowAs how, bool activate);
     void Place();      // to the corner and size of the front picture
+    void TakeScale();  // after that of a screen has changed
     void ShowFresh();  // now, or when 12 ms have passed since the last time
     void AskActivation();
     bool IsManaged() const { return m_look.managed; }

@@ -269,11 +269,12 @@ void ReadScreens() {
                            screen == QGuiApplication::primaryScreen(), max(1, qRound(screen->devicePixelRatio()))});
     if (screens.empty())
         return;
-    bool isSame;
+    bool isSame, isScaled;
     {
         std::lock_guard guard(g_lock);
         isSame = std::equal(screens.begin(), screens.end(), g_screens.begin(), g_screens.end(),
                             [](const Screen& a, const Screen& b) { return EqualRect(&a.full, &b.full); });
+        isScaled = screens.front().scale != g_screens.front().scale;  // by the desktop's density, one for all
         // Of several screens Qt does not know where their panels are; a maximised window has shown it.
         for (Screen& screen : screens) {
             for (const Screen& known : g_screens) {
@@ -282,6 +283,10 @@ void ReadScreens() {
             }
         }
         g_screens = screens;
+    }
+    if (isScaled) {
+        for (NativeWindow* window : NativeWindow::All())
+            window->TakeScale();
     }
     if (isSame)  // only a panel
         return;

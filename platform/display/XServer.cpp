@@ -162,6 +162,18 @@ bool StackBelow(uint32_t window, uint32_t above) {
     return true;
 }
 
+bool PlaceInDots(uint32_t window, const RECT& dots) {
+    const auto* server = qApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (!server)
+        return false;
+    const int32_t values[] = {dots.left, dots.top, dots.right - dots.left, dots.bottom - dots.top};
+    xcb_configure_window(server->connection(), window,
+                         XCB_CONFIG_WINDOW_X | XCB_CONFIG_WINDOW_Y | XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT,
+                         values);
+    xcb_flush(server->connection());
+    return true;
+}
+
 bool ReadClipboard(const std::string& target, std::string& data, std::chrono::milliseconds limit) {
     std::lock_guard guard(Lock());
     xcb_connection_t* connection = Connection();
