@@ -55,14 +55,14 @@ bool CBoxedGraph::TrackCreate(CPoint point) {
     return true;
 }
 
-// It stays in sight when its price is above or below the plot.
+// It stays in sight when its price is above or below the plot. The newest bar has no room for all of it.
 void CMarker::DrawShape(CQXBaseDC& dc) {
     const CRect& plot = m_area.plot;
     const int above = m_body > 0 ? 1 : 13, below = 14 - above;
     const int x = m_points[0].x, y = max<int>(min<int>(m_points[0].y, plot.bottom - below), plot.top + above);
     m_points[0].y = y;
     m_box = {x - 7, y - above, x + 7, y + below};
-    if (m_box.left < plot.left || m_box.right > plot.right || m_box.bottom > plot.bottom) {
+    if (x < plot.left || x > plot.right || m_box.bottom > plot.bottom) {
         m_box = {};
         return;
     }
@@ -80,10 +80,13 @@ void CMarker::DrawShape(CQXBaseDC& dc) {
     dc.Polygon(corners, 7);
 }
 
-// Cut between its characters at the sides, shifted into the plot at the top and the bottom.
+// Cut between its characters where its bar leaves the plot on the left. Elsewhere it is shifted into the plot: what is
+// written at the newest bars would be cut to another figure, or to nothing.
 void CTextTool::DrawShape(CQXBaseDC& dc) {
     const CRect& plot = m_area.plot;
-    const CRect whole(m_points[0], dc.GetTextExtent(m_drawing.text) + CSize(2, 2));
+    CRect whole(m_points[0], dc.GetTextExtent(m_drawing.text) + CSize(2, 2));
+    if (whole.left <= plot.right)
+        whole.OffsetRect(-max<int>(0, min<int>(whole.right - plot.right, whole.left - plot.left)), 0);
     if (m_drawing.text.IsEmpty() || !m_box.IntersectRect(&whole, &plot)) {
         m_box = {};
         return;

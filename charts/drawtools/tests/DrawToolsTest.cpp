@@ -89,6 +89,35 @@ TEST_F(DrawTools, EveryToolDrawsInsideItsPaneAndIsKept) {
     }
 }
 
+TEST_F(DrawTools, WhatIsSetAtTheNewestBarIsSeenAndGrabbed) {
+    hand::Click(host, to);
+    hand::Key(VK_DOWN);  // more and narrower bars
+    Paint();
+    const int newest = Area().XOf(Area().lastBar - 1);
+    ASSERT_GT(newest + 6, Area().plot.right);  // half of an arrow
+    for (const ToolType tool : {TOOL_UP_ARROW, TOOL_DOWN_ARROW, TOOL_TEXT}) {
+        SCOPED_TRACE(tool);
+        int ink[2];
+        for (const bool atNewest : {false, true}) {
+            Tools().SelectTool(tool);
+            const CPoint place(atNewest ? newest : from.x, from.y);
+            hand::Click(host, place);
+            if (tool == TOOL_TEXT) {
+                hand::Type("12.50");
+                hand::Key(VK_RETURN);
+            }
+            ink[atNewest] = Ink();
+            const double price = Kept().at(0).anchors[0].price;
+            hand::Click(host, to);  // the next one is no double click
+            hand::Click(host, place + CSize(atNewest ? -3 : 3, tool == TOOL_DOWN_ARROW ? -5 : 5));
+            hand::Key(VK_UP);
+            EXPECT_NE(Kept().at(0).anchors[0].price, price);
+            store->Remove(Kept());
+        }
+        EXPECT_GE(ink[true], tool == TOOL_TEXT ? ink[false] : ink[false] / 2);
+    }
+}
+
 TEST_F(DrawTools, ThePalettePicksAToolThatAClickAloneDoesNotSpend) {
     Tools().ShowPalette();
     const HWND palette = hand::WaitForText("画线");
