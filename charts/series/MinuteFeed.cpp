@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "charts/series/Feed.h"
+#include "marketdata/PlainPrices.h"
 #include "outside/sharedon/ChinaTime.h"
 
 namespace {
@@ -25,7 +26,7 @@ public:
             return extended;
         }
         if (const auto* rows = std::get_if<std::vector<common::TableQuote>>(&record))
-            return !rows->empty() && m_minutes.UpdatePreClose(rows->front().preClose) ? extended : unchanged;
+            return !rows->empty() && TakeQuote(rows->front()) ? extended : unchanged;
         const int newest = m_minutes.GetDayDate(0);
         if (const auto* item = std::get_if<common::CallAuctionItem>(&record))
             m_minutes.ApplyCallAuctionRecord(*item);  // the first one of a day empties the chart
@@ -59,6 +60,12 @@ public:
     }
 
 private:
+    bool TakeQuote(common::TableQuote quote) {
+        if (HasPlainPrices(quote, {m_minutes.GetCode().code}))
+            MultiplyPrices(quote);
+        return m_minutes.UpdatePreClose(quote.preClose);
+    }
+
     struct Indicator {
         std::list<IndicatorLineInfo> lines;
         std::map<int, std::vector<IndicatorBar>> days;  // by date: a value for each minute

@@ -142,6 +142,20 @@ TEST_F(KLineDiagram, AnEmptyMinuteChartTakesThePreviousCloseFromTheTableRow) {
     EXPECT_EQ(diagram->GetPreClose(), 15000);
 }
 
+TEST_F(Series, TakesThePreviousCloseOfAnExtendedIndexWhichComesPlain) {
+    wish.data.code.code = {common::TYPE_INDEX, common::MARKET_EX, "KSV002"};
+    wish.data.kind = CHART_FENSHI;
+    wish.data.limits = true;
+    series.Ask(wish, false);
+    quotes->Send(quotes->lastId, common::HistoryMinutes{{}, {}, 20240105});
+    const auto& [id, request] = *quotes->tables.rbegin();
+    TableQuoteEx row;
+    row.code = wish.data.code.code;
+    row.preClose = 3012.5;
+    request.callback->onQuoteRTableQuoteEx(id, {}, {row});
+    EXPECT_EQ(double(Latest()->minutes->GetCode().preClose), 3012500);
+}
+
 TEST(VisiblePart, ScrollsAndFitsBetweenItsOldestAndNewestBar) {
     const struct {
         int scroll, room, first, last;
