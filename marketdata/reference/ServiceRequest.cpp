@@ -72,8 +72,9 @@ ServiceReply askUserData(const std::string& path, const std::string& userId, Jso
     if (CUrl(base).getHost().empty())
         return logged(noAnswer(), path);
     body["userId"] = userId;
+    constexpr int c_patience = 15000;  // later changes wait behind it, and so does the end of the program
     CString text;
-    if (!HttpHelper::getInstance()->post(base + "/" + path, WriteJson(body), text))
+    if (!HttpHelper::getInstance()->post(base + "/" + path, WriteJson(body), text, c_patience))
         return logged(noAnswer(), path);
     return logged(readServiceReply(text), path);
 }

@@ -31,6 +31,7 @@ public:
         m_held = on;
         m_changed.notify_all();
     }
+    std::atomic<bool> trickles = false;  // answers come byte by byte
     int count(const std::string& path) {
         std::lock_guard lock(m_mutex);
         return static_cast<int>(m_requests.count(path));
@@ -55,7 +56,7 @@ private:
         const auto found = m_replies.find(path);
         if (found == m_replies.end())
             return {"<html>", "404 Not Found"};
-        return {found->second};
+        return {.body = found->second, .trickles = trickles};
     }
 
     std::mutex m_mutex;

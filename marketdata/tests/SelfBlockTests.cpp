@@ -269,6 +269,14 @@ TEST_F(SelfBlocks, ACallerDoesNotWaitForEver) {
     EXPECT_TRUE(becomes([this] { return names() == "x0 "; })) << "the server had made it";
 }
 
+// Changes wait behind the list, and the end of the program for both.
+TEST_F(SelfBlocks, AListThatTricklesInIsGivenUp) {
+    service.trickles = true;
+    EXPECT_FALSE(askUserData("group/list", "u1", Json::objectValue).answered);
+    service.trickles = false;
+    EXPECT_TRUE(askUserData("group/list", "u1", Json::objectValue).answered);
+}
+
 TEST_F(SelfBlocks, TheEndSendsWhatIsQueued) {
     start();
     manager->addStockToGroup("", c_bank);
