@@ -72,7 +72,7 @@ void Replace(Session& session, const Words& words) {
     session.Confirm("replace " + words[0] + ": " + Describe(old) + " by " + Describe(record));
     session.Report(session.Stocks().WithDrawAndEntrust(&record), record);
     if (record.GetInt("new_entrust_amount") < record.GetEntrustAmount())
-        console::Print("only " + record.GetString("new_entrust_amount") + " were left to replace");
+        console::Print("only " + record.GetString("new_entrust_amount") + " could be ordered again");
 }
 
 void ReadBatch(Session& session, const CString& path, IStockBatchEntrustList& rows) {

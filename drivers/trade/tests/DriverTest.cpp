@@ -301,7 +301,7 @@ TEST_P(HardDayAtTheDriver, OnlyWhatWasCancelledIsOrderedAgain) {
     Step("", "orders", "1003\t000001\t1\t10.000\t1000\t6\t300\t");
     Type("replace 1001 8 1000\ny\nbasket send 1\ny\ncombine send 2\ny\nbasket send 1\ncombine send 2\ncapital\n");
     EXPECT_TRUE(Await([&] { return Booked(",700,2,") == 3; }, 20)) << Output();
-    EXPECT_TRUE(Shows("only 700 were left to replace"));
+    EXPECT_TRUE(Shows("only 700 could be ordered again"));
     EXPECT_TRUE(Shows("money_type"));
     EXPECT_EQ(BookedOrders(), 6);
 }

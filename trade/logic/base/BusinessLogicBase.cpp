@@ -144,8 +144,11 @@ void CBusinessLogic::WatchCalendar() {
 
 void CBusinessLogic::FollowDay(const IDataItem& news) {
     const bool isNewDate = m_day.FollowCalendar();
-    if (m_day.IsBegunBy(news) || isNewDate)
+    const CTradeDay::News kind = m_day.Judge(news);
+    if (isNewDate || kind == CTradeDay::News::OfNewDay)
         BeginDay();
+    else if (kind == CTradeDay::News::PerhapsOfNewDay && IsOnline())
+        ReloadOrderLists();
 }
 
 void CBusinessLogic::LearnDay(const IDataList* orders) {

@@ -22,27 +22,29 @@ void CTradeDay::NoteLogin(int brokersDate) {
     if (brokersDate >= TodayYmd())
         return;
     m_brokersDate = std::max(m_brokersDate, brokersDate);
-    m_awaitsNews = true;
+    m_awaited = std::max(m_awaited, brokersDate ? News::OfNewDay : News::PerhapsOfNewDay);
 }
 
 bool CTradeDay::FollowCalendar() {
     const int today = TodayYmd();
     if (std::exchange(m_date, today) == today)
         return false;
-    return m_awaitsNews = true;
+    m_awaited = News::OfNewDay;
+    return true;
 }
 
-bool CTradeDay::IsBegunBy(const IDataItem& news) {
+CTradeDay::News CTradeDay::Judge(const IDataItem& news) {
     const int date = DateOf(news), former = m_brokersDate;
     Learn(news);
     if (date && date <= former)  // more of today, or late news of yesterday
-        return false;
-    return std::exchange(m_awaitsNews, false) || (date && former);
+        return News::OfSameDay;
+    const News awaited = std::exchange(m_awaited, News::OfSameDay);
+    return date && former ? News::OfNewDay : awaited;
 }
 
 bool CTradeDay::IsLookDue() {
     const int hour = tradeClock().GetHour();
-    return std::exchange(m_hour, hour) != hour && m_awaitsNews;
+    return std::exchange(m_hour, hour) != hour && m_awaited != News::OfSameDay;
 }
 
 void CTradeDay::Learn(const IDataItem& row) {

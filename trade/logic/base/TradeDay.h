@@ -15,9 +15,11 @@ int TodayYmd();
 // What is known of an earlier day's orders must not pass for today's.
 class CTradeDay {
 public:
-    void NoteLogin(int brokersDate);        // 0: it was not told, and so may be yesterday's
-    bool FollowCalendar();                  // true: China's date has changed since the last look
-    bool IsBegunBy(const IDataItem& news);  // of an accepted order, or pushed: the first of a new day
+    void NoteLogin(int brokersDate);  // 0: it was not told, and so may be yesterday's
+    bool FollowCalendar();            // true: China's date has changed since the last look
+    // Of an accepted order, or pushed: the first of a new day, or perhaps of one, which the lists then tell.
+    enum class News { OfSameDay, PerhapsOfNewDay, OfNewDay };
+    News Judge(const IDataItem& news);
     // Once an hour until then: what was bought yesterday can be sold as soon as the broker's day has begun.
     bool IsLookDue();
     void Learn(const IDataItem& row);
@@ -27,5 +29,5 @@ private:
     int m_date = TodayYmd();
     int m_hour = tradeClock().GetHour();
     int m_brokersDate = 0;  // the newest that was told; 0: none was
-    bool m_awaitsNews = false;
+    News m_awaited = News::OfSameDay;
 };

@@ -224,6 +224,16 @@ TEST_F(StockLists, YesterdaysLateCancellationLeavesTodaysOrderOfTheSameNumberAls
     }
 }
 
+TEST_F(StockLists, WithoutDatesTheFirstOrderAfterALoginLeavesTheOthersListed) {
+    Command("broker dateless 1");
+    const std::string number = Place(c_buy, 100);
+    Let(Meanwhile::Restart, {});
+    ASSERT_EQ(AwaitAgreement(), "");
+    ASSERT_TRUE(m_stocks->Entrust(NewOrder(c_buy, 200).get()));
+    EXPECT_TRUE(Listed(number));
+    EXPECT_EQ(AwaitAgreement(), "");
+}
+
 TEST_F(StockLists, ALateDealOfYesterdayIsNotTakenForTodaysOfTheSameNumber) {
     const std::string number = Place(c_buy, 1000);
     Command("broker push late 500");
