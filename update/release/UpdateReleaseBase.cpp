@@ -25,6 +25,7 @@ constexpr char c_settings[] = "system/", c_usersEnding[] = "User.xml";  // his l
 // Shipped empty or not at all, then the client writes them.
 constexpr const char* c_usersFiles[] = {"system/lmrsetting/BlockNameToID.fi", c_formulaFile.user,
                                         c_kLinePositionFile.user};
+constexpr const char* c_usersFolders[] = {"user/", "bin/log/", "bin/webcache/"};  // the last one has his logins
 constexpr std::pair<const char*, CString RELEASE_PARAM::*> c_texts[] = {
     {"ReleaseDir", &RELEASE_PARAM::releaseDir}, {"SrcDir", &RELEASE_PARAM::sourceDir},
     {"Version", &RELEASE_PARAM::version},       {"Autorun", &RELEASE_PARAM::autorun},
@@ -198,7 +199,9 @@ void UpdateReleaseBase::PrepairFiles(const std::string& folder) {
 
 bool UpdateReleaseBase::ShouldFilter(const std::string& path) const {
     const auto is = [&](const CString& filter) { return text::EqualNoCase(FromTop(filter).Str(), path); };
-    return (text::Lower(path).starts_with(c_settings) && path.ends_with(c_usersEnding)) ||
+    const std::string lower = text::Lower(path);
+    return (lower.starts_with(c_settings) && path.ends_with(c_usersEnding)) ||
+           std::ranges::any_of(c_usersFolders, [&](const char* folder) { return lower.starts_with(folder); }) ||
            std::ranges::any_of(c_usersFiles, is) || std::ranges::any_of(m_param.filters, is);
 }
 

@@ -610,7 +610,12 @@ TEST_F(Update, TheQuestionShowsWhatIsNewAndIgnoresEnterAndEscape) {
 TEST_F(Update, AReleaseBringsNobodysSettings) {
     for (const char* name : {"ServerUser.xml", "formula.xml", "ColorFont/KZRColorUser.xml", "Server.xml"})
         files::Write(m_source + "/system/lmrconfig/" + name, "<root/>");
+    for (const char* name : {"/User/a.xml", "/bin/log/a.log", "/bin/webcache/Cookies"})
+        files::Write(m_source + name, "mine");
     ASSERT_EQ(Pack().message, "成功");
+    EXPECT_TRUE(files::Find(m_release + "/User/*").empty());
+    EXPECT_TRUE(files::Find(m_release + "/bin/log/*").empty());
+    EXPECT_TRUE(files::Find(m_release + "/bin/webcache/*").empty());
     const std::vector<files::Entry> published = files::Find(m_release + "/system/lmrconfig/*");
     ASSERT_EQ(published.size(), 1u);
     EXPECT_THAT(published[0].name, HasSubstr("Server.xml.20"));
