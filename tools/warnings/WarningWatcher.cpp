@@ -136,11 +136,12 @@ bool CWarningWatcher::Tick() {
 // While it trades all are calculated again and again, after the close each once more.
 void CWarningWatcher::StartRound() {
     const Hours hours = PresentHours();
+    if (hours == Hours::Idle)
+        return;
+    const int today = TimeHelper::getServerDate();
     std::set<IndicatorKey> wanted;
-    for (auto& [code, security] : m_securities) {
-        if (hours == Hours::Trading)
-            security.isClosed = false;
-        if (hours == Hours::Idle || security.isClosed)
+    for (const auto& [code, security] : m_securities) {
+        if (security.isClosed && security.indicatorDate == today)  // the computer may have slept since another close
             continue;
         for (const Watched& watched : security.warnings) {
             for (const WarningCondition& condition : watched.conditions) {
@@ -181,8 +182,7 @@ void CWarningWatcher::TakeRound() {
             continue;
         security->second.indicators.clear();
         security->second.indicatorDate = results.date;
-        if (isAnswered)
-            security->second.isClosed = m_isClosingRound;
+        security->second.isClosed = isAnswered && m_isClosingRound;
     }
     for (const auto& [key, value] : results.values) {
         if (const auto security = m_securities.find(key.code); security != m_securities.end())

@@ -1,7 +1,9 @@
 #include "config/FindSettings.h"
 #include "config/QuoteSys.h"
+#include "outside/sharedon/TimeHelper.h"
 #include "platform/text/Gbk.h"
 #include "tools/tests/played/Fixture.h"
+#include "tools/warnings/WarningWnd.h"
 
 namespace {
 
@@ -64,4 +66,26 @@ TEST_F(Transfers, WarningsOnIndicatorsFollowTheLinesOfTheChart) {
     EXPECT_THAT(Alerts(), UnorderedElementsAre("stored without a statement: MA.MA5 大于等于 1",
                                                "another parameter: MA.MA10 大于等于 1",
                                                "gone: MA.MA33 大于等于 1，指标线已不存在，预警已停止"));
+}
+
+// The computer may sleep from one close until after the next.
+TEST_F(Transfers, WarningsOnIndicatorsAreJudgedAtEachClose) {
+    constexpr uint64_t c_afterClose = 1718782200000, c_day = 86400000;  // 2024-06-19 15:30
+    std::vector<AlterItem> warnings = {Warning("today", "10305,10394,154,MA,MA5,MA1"),
+                                       Warning("tomorrow", "10305,10394,153,MA,MA5,MA1")};
+    StoreWarnings(warnings);
+    Tools().ShowWarningSystem(1);
+    SendDlgItemMessage(Window("预警"), CWarningWnd::c_startId, BM_CLICK, 0, 0);  // takes the stored ones
+    const auto closeBrings = [](const char* skip, uint64_t time, const std::string& alert) {
+        Command(skip);
+        TimeHelper::initServerTime(time);
+        return Await([&] {
+            hand::StepTimers(5000);
+            const std::vector<std::string> alerts = Alerts();
+            return !alerts.empty() && alerts.front().starts_with(alert);
+        });
+    };
+    EXPECT_TRUE(closeBrings("skip 330", c_afterClose, "today"));
+    EXPECT_TRUE(closeBrings("skip 1440", c_afterClose + c_day, "tomorrow"));
+    hand::ReleaseTimers();
 }
