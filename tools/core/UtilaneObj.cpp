@@ -1,9 +1,14 @@
 #include "tools/core/UtilaneObj.h"
 
+#include <chrono>
+#include <mutex>
+
 #include "config/QuoteSys.h"
 #include "helpers/text/Paths.h"
 #include "helpers/text/StringTableRef.h"
+#include "helpers/window/Background.h"
 #include "outside/sharedon/CustomServiceHelper.h"
+#include "platform/system/Files.h"
 #include "tools/brokers/IndependentTradeDlg.h"
 #include "tools/brokers/Launch.h"
 #include "tools/core/ClipboardMonitor.h"
@@ -37,6 +42,23 @@ tools::Securities SecuritiesIn(const IUtilane::CodeArray& codes) {
     tools::Securities securities;
     tools::AppendNew(securities, {codes.begin(), codes.end()});
     return securities;
+}
+
+// The history of all securities is tens of thousands of files, and takes a disk half a minute. So it is put aside at
+// once, where no later download meets it, and deleted in the background with what an earlier run left.
+bool ClearHistory() {
+    const CString history = GetFolderByKind(FOLDER_DATA), cleared = GetFolderByKind(FOLDER_BIN) + "lmrdata.old";
+    const auto now = std::chrono::system_clock::now().time_since_epoch().count();
+    if (!files::Move(history.Str(), cleared.Str() + "/" + std::to_string(now)) && !DeleteFolderTree(history))
+        return false;
+    InBackground([cleared]() -> CMailbox::Work {
+        static std::mutex& oneByOne = *new std::mutex;
+        std::lock_guard guard(oneByOne);
+        if (DeleteFolderTree(cleared))
+            return nullptr;
+        return [] { tools::Tell(QuoteText(10410)); };
+    });
+    return true;
 }
 
 }  // namespace
@@ -93,9 +115,7 @@ void CUtilaneObj::RunMenuCommand(const CString& command, const CString& paramete
     else if (command == "Utilane.DownLoadData")
         ShowDownloadData({}, SW_SHOW);
     else if (command == "Utilane.ClearHisData")
-        tools::Tell(QuoteText(IsDownloading()                                  ? 10408
-                              : DeleteFolderTree(GetFolderByKind(FOLDER_DATA)) ? 10409
-                                                                               : 10410));
+        tools::Tell(QuoteText(IsDownloading() ? 10408 : ClearHistory() ? 10409 : 10410));
 }
 
 int CUtilaneObj::ShowWebPopup(const CString& url, const CString& caption, const CRect& rect) {

@@ -23,6 +23,8 @@ protected:
             hand::Meanwhile(ConfirmBox);
         SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
         RunMenuWith("ClearHisData", ConfirmBox);
+        EXPECT_FALSE(files::Exists("bin/lmrdata"));
+        EXPECT_TRUE(Await([] { return !files::Exists("bin/lmrdata.old"); }));
     }
 
     void Choose(const char* code) {
