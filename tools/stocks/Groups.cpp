@@ -102,7 +102,10 @@ void CChanges::Add(const CString& group, const tools::Securities& securities) {
 void CChanges::Move(const CString& from, const CString& to, const tools::Securities& securities) {
     const auto isNew = [&](const auto& security) { return !Store().isStockInGroup(security.code, to); };
     const auto added = std::ranges::count_if(securities, isNew);
-    if (added > 0 && Store().getGroupStockCount(to.Str()) + added > Store().getGroupUpperLimit())
+    const int present = Store().getGroupStockCount(to.Str());
+    if (present < 0)  // deleted on another machine: the refusal is told
+        return Add(to, securities);
+    if (added > 0 && present + added > Store().getGroupUpperLimit())
         return tools::AppendNew(m_unfit, securities);
     const CArray<common::CodeID> codes = CodesOf(securities);
     Store().switchCodeGroup(from.Str(), to.Str(), {codes.begin(), codes.end()});

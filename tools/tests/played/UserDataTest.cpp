@@ -93,30 +93,39 @@ TEST_F(UserData, ColoursMarksAndGroupsComeBack) {
     EXPECT_EQ(Host().MainWnd().TakeNotes(), "post 10011 message_from=0; send 1005; ");
 }
 
-TEST_F(UserData, AStockStaysInItsGroupWhenTheServerRefusesItsNewOne) {
+TEST_F(UserData, AStockStaysInItsGroupWhenItsNewOneCannotTakeIt) {
     ISelfBlockManager& groups = *ISelfBlockManager::instance();
     ASSERT_TRUE(Await([&] { return groups.isGroupExist("默认分组"); }));
     const common::CodeID stock{common::TYPE_STOCK, common::MARKET_SH, "600036"};
     ASSERT_TRUE(groups.addStockToGroup("", stock).ok);
-    ASSERT_TRUE(groups.addGroup("满").ok);
-    for (const char* change : {"addStocks", "moveStocks"})  // as when another machine has filled the group
-        Command("web refuse-next " + std::string(change));
-    hand::Meanwhile([] {
-        const HWND dialog = Window("添加自选");
-        const int last = RowCount(dialog, CSelfBlockDlg::c_groupsId) - 1;
-        for (const auto& [row, tick] : {std::pair(0, 1), {last, 2}}) {
-            LVITEM cell = {};
-            cell.state = INDEXTOSTATEIMAGEMASK(tick);
-            cell.stateMask = LVIS_STATEIMAGEMASK;
-            SendDlgItemMessage(dialog, CSelfBlockDlg::c_groupsId, LVM_SETITEMSTATE, row, LPARAM(&cell));
-        }
-        Press(dialog, IDOK);
-    });
     IUtilane::CodeArray chosen;
     chosen.Add(*PropertyOf(stock));
-    EXPECT_EQ(Tools().ShowSelfBlockMng(chosen, 0, 0), 1);
-    EXPECT_TRUE(Await([&] { return groups.isStockInGroup(stock, "") && !groups.isStockInGroup(stock, "满"); }));
-    EXPECT_TRUE(groups.deleteGroup("满").ok);
+    for (const bool isGone : {false, true}) {
+        ASSERT_TRUE(groups.addGroup("满").ok);
+        for (const char* change : {"addStocks", "moveStocks"}) {  // as when another machine has filled the group
+            if (!isGone)
+                Command("web refuse-next " + std::string(change));
+        }
+        hand::Meanwhile([&] {
+            const HWND dialog = Window("添加自选");
+            const int last = RowCount(dialog, CSelfBlockDlg::c_groupsId) - 1;
+            for (const auto& [row, tick] : {std::pair(0, 1), {last, 2}}) {
+                LVITEM cell = {};
+                cell.state = INDEXTOSTATEIMAGEMASK(tick);
+                cell.stateMask = LVIS_STATEIMAGEMASK;
+                SendDlgItemMessage(dialog, CSelfBlockDlg::c_groupsId, LVM_SETITEMSTATE, row, LPARAM(&cell));
+            }
+            if (isGone)
+                EXPECT_TRUE(groups.deleteGroup("满").ok);
+            Press(dialog, IDOK);
+            if (isGone)
+                ConfirmBox();
+        });
+        EXPECT_EQ(Tools().ShowSelfBlockMng(chosen, 0, 0), 1);
+        EXPECT_TRUE(Await([&] { return groups.isStockInGroup(stock, "") && !groups.isStockInGroup(stock, "满"); }));
+        if (!isGone)
+            EXPECT_TRUE(groups.deleteGroup("满").ok);
+    }
 }
 
 TEST_F(UserData, AFailedTransferLeavesTheOldCopyOnBothSides) {
