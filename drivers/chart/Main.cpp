@@ -3,6 +3,7 @@
 // TECH_TYPE as in layouts: 1 minutes, 130 days (the default), 146 weeks, 50 five minutes ...
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -17,6 +18,7 @@
 #include "platform/mfc/Dc.h"
 #include "platform/system/Module.h"
 #include "platform/system/Wait.h"
+#include "platform/text/Convert.h"
 
 namespace {
 
@@ -75,8 +77,10 @@ int Run(std::vector<std::string> words) {
     try {
         if (words.size() < 2)
             throw std::runtime_error("usage: chart [--play | --server HOST:PORT] 600000.SH [TECH_TYPE] PICTURE.png");
+        // The platform would seek a relative name in the copy of the installation.
+        const std::string file = text::Utf8ToGbk(std::filesystem::absolute(words.back()).string());
         const Market market(server, play);
-        DrawChart(market.find(words[0]), words.size() > 2 ? std::atoi(words[1].c_str()) : 130, words.back());
+        DrawChart(market.find(words[0]), words.size() > 2 ? std::atoi(words[1].c_str()) : 130, file);
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
