@@ -24,10 +24,10 @@ protected:
             return m_question->raise();
         m_question = new TextBox(QStringLiteral("“%1”已经存在，要替换它吗？").arg(file.fileName()),
                                  QDialogButtonBox::Ok | QDialogButtonBox::Cancel, this);
-        connect(m_question, &QDialog::finished, this, [this](int answer) {
+        connect(m_question, &QDialog::finished, this, [this, asked = selectedFiles()](int answer) {
             std::exchange(m_question, nullptr)->deleteLater();
-            if (answer == Accepted)
-                QFileDialog::accept();
+            if (answer == Accepted)  // another file may have been chosen beside the question
+                selectedFiles() == asked ? QFileDialog::accept() : accept();
         });
         m_question->show();
     }

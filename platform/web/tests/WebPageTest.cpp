@@ -2,6 +2,8 @@
 #include <QCheckBox>
 #include <QFileDialog>
 #include <QLabel>
+#include <QLineEdit>
+#include <QListView>
 #include <QMouseEvent>
 
 #include <filesystem>
@@ -231,6 +233,7 @@ TEST_F(WebPage, TakesInputAndReturnsUnusedKeys) {
 TEST_F(WebPage, SavesADownloadWhereTheUserSays) {
     TemporaryInstallation folder;
     const std::string file = folder.Folder() + "/report.txt";
+    ASSERT_TRUE(Open("/first"));  // an unseen page asks nothing
     page->Load(server.Address("/download").c_str());
     const auto answer = [&] {
         bool found = false;
@@ -250,9 +253,44 @@ TEST_F(WebPage, SavesADownloadWhereTheUserSays) {
     EXPECT_TRUE(hand::WaitUntil([&] { return files::Read(file) == "content"; }));
 }
 
+TEST_F(WebPage, AsksForEachFileThatADownloadWouldReplace) {
+    TemporaryInstallation folder;
+    files::Write("a.txt", "old");
+    files::Write("b.txt", "old");
+    ASSERT_TRUE(Open("/first"));  // an unseen page asks nothing
+    page->Load(server.Address("/download").c_str());
+    std::string asked;
+    const auto answer = [&](QDialog& box) {
+        const auto choose = [&](const char* name) {
+            auto* field = box.findChild<QLineEdit*>();
+            const QSignalBlocker noCompletion(field);
+            box.findChild<QListView*>()->clearSelection();
+            field->setText(QString::fromStdString(folder.Folder() + name));
+        };
+        const auto agree = [&] {
+            for (auto* question : box.findChildren<QDialog*>()) {
+                if (!question->isVisible())
+                    continue;
+                asked += question->findChild<QLabel*>()->text().contains("a.txt") ? "a" : "b";
+                return question->accept();
+            }
+        };
+        choose("/a.txt");
+        QMetaObject::invokeMethod(&box, "accept");
+        choose("/b.txt");  // the user thinks better of it
+        agree();
+        agree();
+    };
+    EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(answer); }));
+    EXPECT_EQ(asked, "ab");
+    EXPECT_TRUE(hand::WaitUntil([&] { return files::Read("b.txt") == "content"; }));
+    EXPECT_EQ(files::Read("a.txt"), "old");
+}
+
 TEST_F(WebPage, AsksOnceForADownloadThatFailsAndSaysSo) {
     TemporaryInstallation folder;
     files::Write("wall", "no folder");
+    ASSERT_TRUE(Open("/first"));
     const std::pair<const char*, std::string> cases[] = {{"/broken", folder.Folder() + "/report.txt"},
                                                          {"/download", folder.Folder() + "/wall/report.txt"}};
     for (const auto& [path, file] : cases) {
