@@ -18,7 +18,7 @@ thread_local bool t_beganSteps = false;  // by Meanwhile: they may outlast the t
 std::atomic<int> g_buttons = 0;
 std::atomic<int> g_modifiers = 0;
 std::atomic<bool> g_alt = false;
-DWORD g_time = 0;  // of the last press: two clicks are a double click only when DoubleClick says so
+std::atomic<DWORD> g_time = 0;  // of the last press: two clicks are a double click only when DoubleClick says so
 
 HWND TopAt(POINT screen) {
     const HWND hit = WindowFromPoint(screen);
