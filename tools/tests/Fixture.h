@@ -60,9 +60,16 @@ protected:
         cell.state = cell.stateMask = LVIS_SELECTED;
         SendMessage(list, LVM_SETITEMSTATE, row, LPARAM(&cell));
     }
+    // The topmost one, whether or not a desktop that is slow to follow has made it the front window.
+    static HWND FileBox() {
+        HWND window = GetTopWindow(nullptr);
+        while (window && !(IsWindowVisible(window) && GetDlgItem(window, CFileDialog::c_nameId)))
+            window = GetWindow(window, GW_HWNDNEXT);
+        return window;
+    }
     static void ChooseFile(const std::string& path) {
         HWND dialog = nullptr;
-        hand::WaitUntil([&] { return GetDlgItem(dialog = GetForegroundWindow(), CFileDialog::c_nameId); }, c_patience);
+        hand::WaitUntil([&] { return dialog = FileBox(); }, c_patience);
         SetDlgItemText(dialog, CFileDialog::c_nameId, path.c_str());
         Press(dialog, IDOK);
     }
