@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <map>
@@ -10,6 +11,7 @@
 
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
+#include "platform/text/Gbk.h"
 
 namespace paths {
 namespace {
@@ -17,6 +19,21 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr char c_list[] = "copies.txt";
+
+// All in small letters. The web cache has his logins, a record of a crash his memory.
+constexpr const char* c_usersFolders[] = {"user/", "public/layout/self/", "bin/log/", "bin/webcache/", "bin/record/"};
+constexpr const char* c_usersFiles[] = {
+    "system/lmrconfig/formula.xml",        "system/lmrconfig/klinepositionlayout.xml",
+    "system/lmrconfig/filtersetting.ini",  "system/lmrsetting/blocknametoid.fi",
+    "system/lmrsetting/fontsetting.ini",   "system/lmrsetting/guide.ini",
+    "system/lmrsetting/unsentgroups.json", "system/lmrsetting/usetime.dat"};
+constexpr char c_blockIds[] = "system/lmrsetting/BlockNameToID.fi";
+constexpr char c_settings[] = "system/", c_usersEnding[] = "user.xml";  // his layer of a settings file
+
+// Damaged files that were set aside, and what a killed save left, bear the name and more behind a dot.
+bool Bears(std::string_view path, std::string_view name) {
+    return path.starts_with(name) && (path.size() == name.size() || path[name.size()] == '.');
+}
 
 std::string OwnFolder() {
     if (const char* folder = getenv("XDG_DATA_HOME"); folder && *folder == '/')
@@ -68,9 +85,36 @@ void WriteVersions(const std::string& list, const Versions& versions) {
         files::Write(list, lines.str());
 }
 
-bool Renew(const fs::path& from, const fs::path& to, Version& copied) {
+// Calls for each file but the programs, with its path inside, until one answers false.
+template <class Visit>
+bool VisitFiles(const fs::path& folder, Visit visit) {
+    std::error_code error;
+    fs::recursive_directory_iterator entry(folder, fs::directory_options::skip_permission_denied, error);
+    for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
+        const fs::path inside = entry->path().lexically_relative(folder);
+        std::error_code unknown;
+        if (inside == "bin")
+            entry.disable_recursion_pending();
+        else if (entry->is_regular_file(unknown) && !visit(inside))
+            return false;
+    }
+    return !error;
+}
+
+// What was set aside does not count: nobody works with it. Who may read everything leaves a closed file alone, too.
+bool IsAnothers(const fs::path& file) {
+    constexpr mode_t c_readByOthers = S_IRGRP | S_IROTH;
+    struct stat status;
+    if (file.extension().native().starts_with(".damaged") || stat(file.c_str(), &status) != 0)
+        return false;
+    return access(file.c_str(), R_OK) != 0 || (status.st_uid != geteuid() && !(status.st_mode & c_readByOthers));
+}
+
+bool Renew(const fs::path& from, const fs::path& to, bool isFirstCopy, Version& copied) {
     const Version installed = VersionOf(from), present = VersionOf(to);
     if (present != installed) {
+        if (!isFirstCopy && copied == Version() && present != Version())
+            return true;  // his own, that only bears the same name, as the sound of a warning
         const bool isUntouched = present == Version() || present == copied;
         std::string content;
         if ((!isUntouched && installed.date <= present.date) || !files::Read(FromNative(from.native()), content))
@@ -88,6 +132,8 @@ void RemoveWithdrawn(const fs::path& from, const fs::path& to, Versions& copied)
     std::erase_if(copied, [&](const auto& copy) {
         const auto& [path, version] = copy;
         std::error_code unknown;
+        if (IsUsersFile(FromNative(path)))  // copied by an earlier version, and his since
+            return true;
         if (fs::status(from / path, unknown).type() != fs::file_type::not_found)
             return false;
         if (VersionOf(to / path) == version)
@@ -98,20 +144,43 @@ void RemoveWithdrawn(const fs::path& from, const fs::path& to, Versions& copied)
 
 }  // namespace
 
+bool IsUsersFile(std::string_view path) {
+    const std::string lower = text::Lower(path);
+    const size_t ending = lower.rfind(c_usersEnding);
+    return (lower.starts_with(c_settings) && ending != lower.npos && Bears(lower.substr(ending), c_usersEnding)) ||
+           std::ranges::any_of(c_usersFolders, [&](const char* folder) { return lower.starts_with(folder); }) ||
+           std::ranges::any_of(c_usersFiles, [&](const char* file) { return Bears(lower, file); });
+}
+
+std::vector<std::string> FindUsersFiles(const std::string& installation) {
+    std::vector<std::string> found;
+    VisitFiles(installation, [&](const fs::path& inside) {
+        if (IsUsersFile(FromNative(inside.native())))
+            found.push_back(inside.native());
+        return true;
+    });
+    return found;
+}
+
+std::string FolderNameOf(std::string_view account) {
+    std::string name;
+    for (const unsigned char c : account) {
+        for (const int digit : {c >> 4, c & 15})
+            name += "0123456789abcdef"[digit];
+    }
+    return name;
+}
+
 bool CopyInstallation(const std::string& from, const std::string& to) {
     const std::string list = FromNative(to + "/" + c_list);
     Versions copied = ReadVersions(list);
-    std::error_code error;
-    fs::recursive_directory_iterator entry(from, fs::directory_options::skip_permission_denied, error);
-    for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
-        const fs::path inside = entry->path().lexically_relative(from);
-        std::error_code unknown;
-        if (inside == "bin")
-            entry.disable_recursion_pending();
-        else if (entry->is_regular_file(unknown) && !Renew(entry->path(), to / inside, copied[inside.native()]))
-            return false;
-    }
-    if (error)
+    const bool isFirst = copied.empty();
+    const bool isCopied = VisitFiles(from, [&](const fs::path& inside) {
+        return IsUsersFile(FromNative(inside.native())) ||
+               Renew(from / inside, to / inside, isFirst, copied[inside.native()]);
+    });
+    const std::string blockIds = FromNative(to + "/") + c_blockIds;  // written only where it is
+    if (!isCopied || (!files::Exists(blockIds) && !files::Write(blockIds, "")))
         return false;
     RemoveWithdrawn(from, to, copied);
     WriteVersions(list, copied);
@@ -120,7 +189,8 @@ bool CopyInstallation(const std::string& from, const std::string& to) {
 
 bool EnsureWritableInstallation() {
     const std::string installation = Native(InstallationFolder());
-    if (access(installation.c_str(), W_OK) == 0)
+    const auto isAnothers = [&](const std::string& inside) { return IsAnothers(installation + inside); };
+    if (access(installation.c_str(), W_OK) == 0 && std::ranges::none_of(FindUsersFiles(installation), isAnothers))
         return true;
     const std::string own = OwnFolder();
     if (own.empty())

@@ -5,9 +5,9 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "config/core/ConfigFiles.h"
 #include "platform/system/Files.h"
 #include "platform/system/Machine.h"
+#include "platform/system/OwnFolder.h"
 #include "platform/system/Paths.h"
 #include "platform/text/Gbk.h"
 #include "update/files/EncryptXMLDoc.h"
@@ -21,11 +21,6 @@ using namespace update;
 namespace {
 
 constexpr char c_configFile[] = "config.xml";
-constexpr char c_settings[] = "system/", c_usersEnding[] = "User.xml";  // his layer of a settings file
-// Shipped empty or not at all, then the client writes them.
-constexpr const char* c_usersFiles[] = {"system/lmrsetting/BlockNameToID.fi", c_formulaFile.user,
-                                        c_kLinePositionFile.user};
-constexpr const char* c_usersFolders[] = {"user/", "bin/log/", "bin/webcache/"};  // the last one has his logins
 constexpr std::pair<const char*, CString RELEASE_PARAM::*> c_texts[] = {
     {"ReleaseDir", &RELEASE_PARAM::releaseDir}, {"SrcDir", &RELEASE_PARAM::sourceDir},
     {"Version", &RELEASE_PARAM::version},       {"Autorun", &RELEASE_PARAM::autorun},
@@ -199,10 +194,7 @@ void UpdateReleaseBase::PrepairFiles(const std::string& folder) {
 
 bool UpdateReleaseBase::ShouldFilter(const std::string& path) const {
     const auto is = [&](const CString& filter) { return text::EqualNoCase(FromTop(filter).Str(), path); };
-    const std::string lower = text::Lower(path);
-    return (lower.starts_with(c_settings) && path.ends_with(c_usersEnding)) ||
-           std::ranges::any_of(c_usersFolders, [&](const char* folder) { return lower.starts_with(folder); }) ||
-           std::ranges::any_of(c_usersFiles, is) || std::ranges::any_of(m_param.filters, is);
+    return paths::IsUsersFile(path) || std::ranges::any_of(m_param.filters, is);
 }
 
 const char* UpdateReleaseBase::StageFile(FileEntry& entry) const {

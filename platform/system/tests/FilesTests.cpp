@@ -8,6 +8,7 @@
 #include <cerrno>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <thread>
 
 #include "platform/system/Ini.h"
@@ -129,12 +130,76 @@ TEST_F(Files, TheUsersCopyOfAnInstallationFollowsItAndKeepsHisOwn) {
             EXPECT_EQ(copies(), daysAgo == 10 ? "1 own own 2  " : "1 own own 3  ");
     }
     install("his", "4", -1);
+    install("his-withdrawn", "another's", -1);
     EXPECT_EQ(copies(), "1 4 own 3  ");
 }
 
-// For an ordinary user, as root may write to every installation.
+constexpr int c_user = 65534;  // an ordinary one, as root may write to every installation
+
+// The plain system call changes this thread only.
+static void AsOrdinaryUser(const std::function<void()>& act) {
+    std::jthread([&] {
+        ASSERT_EQ(syscall(SYS_setresuid, c_user, c_user, c_user), 0);
+        act();
+    }).join();
+}
+
+TEST_F(Files, WhatOneUserSavesInAnInstallationReachesNoOther) {
+    const std::string shared = m_folder + "/shared", data = m_folder + "/data";
+    const char* const names[] = {"system/lmrconfig/TechKLineUser.xml",
+                                 "system/lmrconfig/ColorFont/KZRFontUser.xml",
+                                 "system/lmrconfig/formula.xml",
+                                 "system/lmrsetting/UnsentGroups.json",
+                                 "system/lmrsetting/guide.ini",
+                                 "system/lmrsetting/UseTime.dat",
+                                 "system/lmrconfig/ServerUser.xml.damaged1",
+                                 "public/layout/self/mine.xml"};
+    ASSERT_TRUE(files::Write("shared/system/lmrconfig/Server.xml", "installed") && files::MakeFolders("data"));
+    ASSERT_EQ(chown(data.c_str(), c_user, c_user), 0);
+    ASSERT_EQ(chmod(m_folder.c_str(), 0755), 0);
+    setenv("XDG_DATA_HOME", data.c_str(), 1);
+    const auto start = [&] {
+        paths::SetInstallationFolder(shared);
+        EXPECT_TRUE(paths::EnsureWritableInstallation());
+        EXPECT_EQ(files::Read("system/lmrconfig/Server.xml"), "installed");
+        return paths::Native(paths::InstallationFolder());
+    };
+    for (const int rights : {0755, 0777}) {  // who may read it only, and who may write to it
+        const auto save = [&](const char* content, bool isOwner) {
+            for (const char* name : names)
+                EXPECT_TRUE(files::Write(name, content)) << name;
+            if (isOwner)
+                EXPECT_TRUE(files::Write("system/lmrconfig/ServerUser.xml", content, true));
+        };
+        chmod(shared.c_str(), rights);
+        EXPECT_EQ(start(), shared + "/");
+        save("the owner's", true);
+        AsOrdinaryUser([&] {
+            EXPECT_EQ(start(), data + "/velmora/");
+            for (const char* name : names)
+                EXPECT_EQ(files::Read(name), rights == 0755 ? "" : "his") << name;
+            save("his", false);
+        });
+        EXPECT_EQ(start(), shared + "/");
+        save("newer", true);
+        for (const char* name : names)
+            std::filesystem::last_write_time(shared + "/" + name,
+                                             std::filesystem::file_time_type::clock::now() + std::chrono::hours(1));
+        AsOrdinaryUser([&] {
+            EXPECT_EQ(start(), data + "/velmora/");
+            for (const char* name : names)
+                EXPECT_EQ(files::Read(name), "his") << name;
+        });
+        EXPECT_EQ(start(), shared + "/");
+        EXPECT_EQ(files::Read("system/lmrconfig/ServerUser.xml"), "newer");
+    }
+    ASSERT_NE(files::SetAside("system/lmrconfig/ServerUser.xml"), "");
+    files::TakeSetAside();
+    AsOrdinaryUser([&] { EXPECT_EQ(start(), shared + "/") << "nobody works there any more"; });
+    unsetenv("XDG_DATA_HOME");
+}
+
 TEST_F(Files, TheUsersCopyIsFoundUnderAnEarlierName) {
-    constexpr int c_user = 65534;
     ASSERT_TRUE(files::Write("shared/system/a.ini", "installed"));
     ASSERT_TRUE(files::Write("data/Velmora/copies.txt", "") && files::Write("data/Velmora/system/a.ini", "his"));
     for (const char* folder : {"", "/data", "/data/Velmora", "/data/Velmora/system"})
@@ -142,16 +207,14 @@ TEST_F(Files, TheUsersCopyIsFoundUnderAnEarlierName) {
     ASSERT_EQ(chown((m_folder + "/data/Velmora/copies.txt").c_str(), c_user, c_user), 0);
     setenv("XDG_DATA_HOME", (m_folder + "/data").c_str(), 1);
     paths::SetInstallationFolder(m_folder + "/shared");
-    std::jthread([&] {  // the plain system call changes this thread only
-        ASSERT_EQ(syscall(SYS_setresuid, c_user, c_user, c_user), 0);
+    AsOrdinaryUser([&] {
         for (int start = 0; start < 2; ++start) {
             paths::SetInstallationFolder(m_folder + "/shared");
             EXPECT_TRUE(paths::EnsureWritableInstallation());
             EXPECT_EQ(paths::Native("system/a.ini"), m_folder + "/data/velmora/system/a.ini");
             EXPECT_EQ(files::Read("system/a.ini"), "his");
         }
-    })
-        .join();
+    });
     unsetenv("XDG_DATA_HOME");
 }
 
