@@ -271,17 +271,20 @@ private:
         if (!m_remove)
             return Outcome::Message;
         NoteButtons(m_queue, input);
-        if (input.kind == Input::Press) {
-            const bool second = message.message != MouseMessageOfPress(input, aim);
-            m_queue.lastPress = {second ? nullptr : aim.target, input.button, aim.hit, input.time, input.screen};
-        }
+        if (input.kind == Input::Press)
+            m_queue.lastPress = {};
         if (m_queue.capture != aim.target) {
             TrackMove(m_queue, aim.target, aim.hit, input.screen);
             NotifyParents(input, aim.target, ButtonMessage(input));
             if (!Announce(input, aim, message))
                 return Outcome::Nothing;
         }
-        return CallMouseHook(message, aim) ? Outcome::Nothing : Outcome::Message;
+        if (CallMouseHook(message, aim))
+            return Outcome::Nothing;
+        // Only a press that its window gets can be the first of a double click.
+        if (input.kind == Input::Press && message.message == MouseMessageOfPress(input, aim))
+            m_queue.lastPress = {aim.target, input.button, aim.hit, input.time, input.screen};
+        return Outcome::Message;
     }
 
     static UINT MouseMessageOfPress(const Input& input, const Aim& aim) {

@@ -56,6 +56,7 @@ public:
             ReleaseCapture();
         Notify(WM_MENUSELECT, MAKEWPARAM(0, 0xFFFF), 0);
         Notify(WM_EXITMENULOOP, m_run.bar == nullptr, 0);
+        queue.lastPress = {};  // its window did not see it: no later press makes a double click of it
         queue.menuOwner = ownerBefore;
         t_tracker = before;
         return m_result;

@@ -99,6 +99,11 @@ TEST_F(Menus, MouseChoosesAndOutsideCloses) {
     EXPECT_EQ(Track([] { hand::ClickScreen({1500, 900}); }), 0);
 }
 
+TEST_F(Menus, ThePressThatEndsItIsNotTheFirstOfADoubleClick) {
+    Track([&] { hand::DoubleClick(owner, {20, 20}); });
+    EXPECT_THAT(owner.Only({WM_LBUTTONDOWN, WM_LBUTTONDBLCLK}), ElementsAre(WM_LBUTTONDOWN));
+}
+
 TEST_F(Menus, TimersTickAndCancelModeCloses) {
     std::atomic<int> ticks{0};
     owner.answer = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
