@@ -96,6 +96,19 @@ QString TypedText(const QKeyEvent& event, int virtualKey) {
     return isOfAltGr ? text : QString();
 }
 
+// X repeats a held key as a release and a press of one time. Qt marks both only when the press has come by the time it
+// looks at the release, so on a busy machine it misses some. May be asked again about the same event.
+bool IsRepetition(const QKeyEvent& event, int virtualKey) {
+    static int released = 0;
+    static quint64 releaseTime = 0;
+    if (event.type() == QEvent::KeyRelease) {
+        released = virtualKey;
+        releaseTime = event.timestamp();
+        return event.isAutoRepeat();
+    }
+    return event.isAutoRepeat() || (releaseTime && event.timestamp() == releaseTime && virtualKey == released);
+}
+
 }  // namespace
 
 std::string GbkFrom(const QString& text) {
@@ -113,7 +126,7 @@ Input InputFromKey(const QKeyEvent& event) {
     input.extended = key.extended;
     input.alt = event.modifiers() & Qt::AltModifier;
     input.buttons = FlagsFrom({}, event.modifiers());
-    input.repeated = event.isAutoRepeat();
+    input.repeated = IsRepetition(event, key.virtualKey);
     if (input.kind == Input::KeyDown)
         input.text = GbkFrom(TypedText(event, key.virtualKey));
     return input;

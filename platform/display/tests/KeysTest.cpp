@@ -42,3 +42,23 @@ TEST(KeysOfTheDesktop, WithControlOnlyLettersAndTheKeysOfFieldsHaveACharacter) {
     EXPECT_EQ(typed(Qt::Key_0, Qt::ControlModifier | Qt::KeypadModifier, "0"), "");
     EXPECT_EQ(typed(Qt::Key_2, Qt::ControlModifier | Qt::AltModifier, "@"), "@") << "AltGr";
 }
+
+TEST(KeysOfTheDesktop, APressAtTheTimeOfItsOwnReleaseIsARepetition) {
+    const auto isRepeated = [](QEvent::Type type, int key, quint64 time) {
+        QKeyEvent event(type, key, Qt::NoModifier);
+        event.setTimestamp(time);
+        return display::InputFromKey(event).repeated;
+    };
+    constexpr struct {
+        quint64 released, pressed;
+        int key;
+        bool isRepeated;
+    } c_cases[] = {{50, 50, Qt::Key_Delete, true},
+                   {50, 51, Qt::Key_Delete, false},
+                   {50, 50, Qt::Key_Down, false},
+                   {0, 0, Qt::Key_Delete, false}};  // events that bear no time
+    for (const auto& one : c_cases) {
+        EXPECT_FALSE(isRepeated(QEvent::KeyRelease, Qt::Key_Delete, one.released));
+        EXPECT_EQ(isRepeated(QEvent::KeyPress, one.key, one.pressed), one.isRepeated);
+    }
+}
