@@ -6,6 +6,10 @@
 #include "common/QuoteDataCallBacker.h"
 #include "marketdata/Quovault.h"
 
+// The code of a good result of a table: some of its securities stand on other servers, which have not answered yet, and
+// may come before all rows that are there.
+constexpr int32_t ROWS_TO_COME = 1;
+
 // Live subscriptions. Pushes come through the subscription's callback, under the caller's id and on threads of the
 // library, until the caller unsubscribes. The service owns the callback until then.
 class QUOVAULT_API IRealTimeQuote {

@@ -258,21 +258,24 @@ Result RealTimeQuote::unsubscribeRTableQuoteBatch(int id) {
 }
 
 // Whose list the rows belong to. Those of a table become its whole page.
-QuoteWishes::Receiver RealTimeQuote::JoinShare(int sessionId, const Result& result, common::QuoteRecord& record) {
+QuoteWishes::Receiver RealTimeQuote::JoinShare(int sessionId, Result& result, common::QuoteRecord& record) {
     const std::lock_guard lock(m_batchLock);
     const auto caller = m_batchCallers.find(sessionId);
     if (caller == m_batchCallers.end())
         return {};
     TableShares& shares = m_batches[caller->second]->shares;
-    if (auto* rows = std::get_if<std::vector<common::TableQuote>>(&record); rows && result.ok)
+    if (auto* rows = std::get_if<std::vector<common::TableQuote>>(&record); rows && result.ok) {
         *rows = shares.Update(sessionId, *rows);
+        result.code = shares.IsWhole() ? 0 : ROWS_TO_COME;
+    }
     return {caller->second, shares.GetSubscription().callback};
 }
 
 void RealTimeQuote::onQuote(int id, const Result& result, common::QuoteRecord& record) {
     const bool isTable = std::holds_alternative<std::vector<common::TableQuote>>(record);
     const bool isList = isTable || std::holds_alternative<std::vector<common::AfterHoursQuote>>(record);
-    const QuoteWishes::Receiver receiver = isList ? JoinShare(id, result, record) : m_wishes.Find(id);
+    Result told = result;
+    const QuoteWishes::Receiver receiver = isList ? JoinShare(id, told, record) : m_wishes.Find(id);
     if (isTable)
         theLog.Debug("RealTimeQuote:收到的行情报价数据回调：RequestID[%d],Ret[%s]", id, result.message);
     if (std::holds_alternative<common::PushedMinute>(record)) {
@@ -280,7 +283,7 @@ void RealTimeQuote::onQuote(int id, const Result& result, common::QuoteRecord& r
         if (!receiver.callback)
             theLog.Error("RealTimeQuote:未匹配-收到的实时分时数据回调：RequestID[%d]", id);
     }
-    receiver.Give(result, record);
+    receiver.Give(told, record);
 }
 
 void RealTimeQuote::onStatus(common::StatusType status, const Result&, int serverId) {

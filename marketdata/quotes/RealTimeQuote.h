@@ -58,7 +58,7 @@ private:
                              common::Result (IQuoteServer::*unsubscribe)(int),
                              common::QuoteDataType type = common::QuoteDataType_RealTime);
     common::Result OpenBatch(int id, const BatchPtr& batch);
-    QuoteWishes::Receiver JoinShare(int sessionId, const common::Result& result, common::QuoteRecord& record);
+    QuoteWishes::Receiver JoinShare(int sessionId, common::Result& result, common::QuoteRecord& record);
 
     // Posted work.
     void Renew();

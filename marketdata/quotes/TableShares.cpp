@@ -6,7 +6,7 @@
 #include "marketdata/connection/TableQuoteSort.h"
 
 void TableShares::AddShare(int serverId, int sessionRequestId, size_t codes) {
-    m_shares.push_back({serverId, sessionRequestId, {}});
+    m_shares.push_back({serverId, sessionRequestId, codes, false, {}});
     m_split = m_split || codes < m_subscription.codes.size();
 }
 
@@ -69,8 +69,10 @@ std::vector<common::TableQuote> TableShares::Update(int sessionRequestId,
         return fresh;
     std::vector<common::TableQuote> rows;
     for (Share& share : m_shares) {
-        if (share.sessionRequestId == sessionRequestId)
+        if (share.sessionRequestId == sessionRequestId) {
             share.rows = fresh;
+            share.answered = true;
+        }
         rows.insert(rows.end(), share.rows.begin(), share.rows.end());
     }
     const size_t pageSize = std::max(m_subscription.pageSize, 0);
@@ -86,4 +88,11 @@ std::vector<common::TableQuote> TableShares::Update(int sessionRequestId,
         return rows;
     const size_t end = std::min(rows.size(), first + pageSize);
     return {rows.begin() + std::min(first, end), rows.begin() + end};
+}
+
+bool TableShares::IsWhole() const {
+    size_t answered = 0;
+    for (const Share& share : m_shares)
+        answered += share.answered ? share.codes : 0;
+    return !m_split || answered == m_subscription.codes.size();
 }

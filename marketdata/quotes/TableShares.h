@@ -11,6 +11,8 @@ public:
     struct Share {
         int serverId = -1;
         int sessionRequestId = -1;
+        size_t codes = 0;
+        bool answered = false;
         std::vector<common::TableQuote> rows;
     };
 
@@ -24,6 +26,7 @@ public:
     common::RTableQuoteSubscribe AskFor(std::vector<common::CodeID> codes) const;
     // The page with these fresh rows of one session in it.
     std::vector<common::TableQuote> Update(int sessionRequestId, const std::vector<common::TableQuote>& rows);
+    bool IsWhole() const;  // every security's session has answered
 
 private:
     std::vector<common::TableQuote> RowsInCallersOrder() const;

@@ -252,9 +252,12 @@ TEST(TableShares, PutOneTableTogether) {
     sorted.AddShare(1, 10, 3);
     EXPECT_EQ(sorted.AskFor({}).pageSize, 4);
     EXPECT_EQ(sorted.AskFor({}).pageIndex, 0);
-    sorted.AddShare(2, 20, 2);
     sorted.Update(10, {row("a", 9), row("b", 5), row("c", 1)});
+    EXPECT_FALSE(sorted.IsWhole()) << "the second session is asked later";
+    sorted.AddShare(2, 20, 2);
+    EXPECT_FALSE(sorted.IsWhole());
     EXPECT_EQ(codesOf(sorted.Update(20, {row("d", 7), row("e", 3)})), "be");
+    EXPECT_TRUE(sorted.IsWhole());
 
     // One that the extended market answers for with plain prices, and one of which nobody tells anything.
     common::TableQuote plain = row("k", 0);

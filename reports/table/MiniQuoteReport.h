@@ -79,6 +79,7 @@ private:
     // The server decides what is in a list of the market, here or there with securities that the code tables lack.
     bool IsWholeList() const;
     bool IsListed(const common::CodeID& code) const override;
+    void SeekSelection() override;
     void KeepOrder(bool knewAll);
 
     void ReadMarkets(const CString& marketInfo);
@@ -100,5 +101,7 @@ private:
     std::set<int> m_filledRows;                            // the others get their placeholders when they come on screen
     std::tuple<int, common::CodeID, CString> m_shownList;  // kind of page, block, and name or group
     bool m_orderIsNew = true;                              // no reply since the last sort or reload
+    DWORD m_orderTime = 0;                                 // of the first one
+    bool m_seeksSelection = false;                         // it is shown as soon as its row is known
     bool m_hidden = false;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "marketdata/IRealTimeQuote.h"
 #include "marketdata/PlainPrices.h"
 
 namespace {
@@ -51,9 +52,10 @@ bool CPageRequests::Holds(int top, int rows) const {
     return m_page && top >= first && top + rows <= first + m_page->pageSize;
 }
 
-void CPageRequests::onQuoteRTableQuoteEx(int id, const common::Result&, const std::vector<TableQuoteEx>& rows) {
+void CPageRequests::onQuoteRTableQuoteEx(int id, const common::Result& result, const std::vector<TableQuoteEx>& rows) {
     if (id == m_id && m_page) {
         m_rows = rows;
+        m_hasRowsToCome = result.code == ROWS_TO_COME;
         for (TableQuoteEx& row : m_rows) {
             if (HasPlainPrices(row, m_page->codes))
                 MultiplyPrices(row);

@@ -37,6 +37,7 @@ public:
     bool Holds(int top, int rows) const;
     int FirstRow() const { return m_firstRow; }  // of the table
     const std::vector<TableQuoteEx>& Rows() const { return m_rows; }
+    bool HasRowsToCome() const { return m_hasRowsToCome; }  // maybe before those that are there
     void FollowAfterHours();
 
 private:
@@ -47,6 +48,7 @@ private:
     int m_id = -1, m_afterHoursId = -1;
     int m_firstRow = 1;
     std::vector<TableQuoteEx> m_rows;
+    bool m_hasRowsToCome = false;
     std::set<common::CodeID> m_afterHoursCodes;
     const std::shared_ptr<IQuoteWrapper> m_quotes = IQuoteWrapper::create();
     CWindowFeed m_feed{*this, m_quotes};

@@ -4,7 +4,10 @@
 
 #include "marketdata/ISelfBlockManager.h"
 #include "outside/sharedon/PerformanceTesting.h"
+#include "platform/system/Clock.h"
 #include "reports/table/MiniQuoteReport.h"
+
+constexpr DWORD c_longestWait = 10000;  // for the rows of all servers
 
 static CodeList CodesOf(const std::vector<TableQuoteEx>& rows) {
     CodeList codes;
@@ -23,6 +26,14 @@ int CDrawMiniQuoteReport::GetRequestData(IRequestCollector*, const common::CodeP
 void CDrawMiniQuoteReport::BuildRequest() {
     m_nextRequest.Cover(GetMove().y, PageRows());
     m_nextRequest.codes = IsWholeList() ? CodeList{m_page.blockCode} : m_codeList;
+    if (m_seeksSelection)
+        m_nextRequest.Cover(0, static_cast<int>(m_codeList.size()));
+}
+
+// Only the server knows on which page it stands. A market is too long to be asked for as a whole.
+void CDrawMiniQuoteReport::SeekSelection() {
+    m_seeksSelection = !IsWholeList();
+    subscribeData();
 }
 
 void CDrawMiniQuoteReport::subscribeData() {
@@ -59,6 +70,7 @@ bool CDrawMiniQuoteReport::SetSort(int column, int direction, bool force) {
     if (direction == common::SORT_KEEP)
         ClearRowMap();  // rows can be dragged from now on, so they must stand in the group's order
     m_orderIsNew = true;
+    m_seeksSelection = false;
     ScrollTo(0);
     FillRows();
     if (m_isChosen) {
@@ -90,8 +102,10 @@ void CDrawMiniQuoteReport::handleTableQuote() {
     const CodeList codes = CodesOf(m_requests.Rows());
     const int first = m_requests.FirstRow();
     const bool orderIsNew = std::exchange(m_orderIsNew, false);
-    if (orderIsNew)
+    if (orderIsNew) {
         m_rowCodes.clear();
+        m_orderTime = GetTickCount();
+    }
     const int end = first + static_cast<int>(codes.size());
     const bool grows = GetRowCount() < end;
     if (grows)
@@ -104,10 +118,17 @@ void CDrawMiniQuoteReport::handleTableQuote() {
     m_requests.FollowAfterHours();
     if (std::ranges::any_of(m_columnIndex, [](const auto& column) { return IsFinanceColumn(column.first); }))
         m_finance.Fetch(codes);
-    if (std::exchange(m_selectsFirst, false) && first == GetFixRowCount())
+    if (std::exchange(m_selectsFirst, false) && first == GetFixRowCount()) {
         SelectFirst();
-    else
+        // Not for ever: the row must not change under a key while a server is out.
+        m_selectsFirst = m_requests.HasRowsToCome() && GetTickCount() - m_orderTime < c_longestWait;
+    } else {
         FollowSelection();
+    }
+    if (const int row = GetLastActiveRow(); m_seeksSelection && row >= GetFixRowCount()) {
+        m_seeksSelection = false;
+        RowEnsureVisible(row);
+    }
     Redraw();
 }
 

@@ -93,7 +93,10 @@ bool CSecurityTable::ShowSelection() {
     const int first = GetFixRowCount() + GetMove().y, end = first + PageRows();
     if (std::ranges::any_of(m_selection, [&](const auto& one) { return one.first >= first && one.first < end; }))
         return true;
-    RowEnsureVisible(GetLastActiveRow());
+    if (const int row = GetLastActiveRow(); row >= GetFixRowCount())
+        RowEnsureVisible(row);
+    else if (HasSelection())
+        SeekSelection();
     return false;
 }
 

@@ -1,6 +1,7 @@
 #include "reports/tests/StandIns.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "common/QuoteDataCallBacker.h"
 #include "marketdata/ICodePropertyMng.h"
@@ -77,7 +78,12 @@ struct Groups final : ISelfBlockManager {
 
     void registerCallBacker(ISelfBlockCallBacker* who) override { State().listeners.insert(who); }
     void unregisterCallBacker(ISelfBlockCallBacker* who) override { State().listeners.erase(who); }
-    void updateSelfBlockFromServer(const CString&) override {}
+    void updateSelfBlockFromServer(const CString&) override {
+        if (State().groupsOnServer.empty())
+            return;
+        State().groups = std::exchange(State().groupsOnServer, {});
+        State().ChangedGroups();
+    }
     Result getGroupNames(std::vector<std::string>& out) override {
         for (const auto& [name, codes] : State().groups)
             out.push_back(name);
@@ -268,8 +274,8 @@ void StandInMarket::Reset(int stocks) {
     groups["默认分组"] = {Stock(0), Stock(1), Stock(2), Stock(3)};
 }
 
-void StandInMarket::Answer(int id, const std::vector<TableQuote>& rows) {
-    asked.at(id).callback->onRealTimeQuoteTable(id, {}, rows);
+void StandInMarket::Answer(int id, const std::vector<TableQuote>& rows, const Result& result) {
+    asked.at(id).callback->onRealTimeQuoteTable(id, result, rows);
 }
 
 void StandInMarket::ChangedGroups() {

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "common/Result.h"
 #include "common/TableQuote.h"
 #include "common/TimeShare.h"
 #include "marketdata/CodeProperty.h"
@@ -23,13 +24,15 @@ struct StandInMarket {
     static common::TableQuote Quote(int number, double latest = 10500);  // its previous close is 10000
 
     void Reset(int stocks);  // in every list of the market; the default group has the first four
-    void Answer(int id, const std::vector<common::TableQuote>& rows);  // also a request that was taken back
+    // Also a request that was taken back.
+    void Answer(int id, const std::vector<common::TableQuote>& rows, const common::Result& result = {});
     void ChangedGroups();
     const common::RTableQuoteSubscribe& Last() { return asked.at(lastId); }
 
     std::map<common::CodeID, std::shared_ptr<common::CodeProperty>> properties;
     Codes members;
     std::map<std::string, Codes> groups;
+    std::map<std::string, Codes> groupsOnServer;  // come when they are asked for; empty: nothing new
     int groupLimit = 100;
     bool refusesEdits = false;
     std::set<ISelfBlockCallBacker*> listeners;
