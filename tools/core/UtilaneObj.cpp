@@ -180,7 +180,7 @@ void CUtilaneObj::BatchAddSelfBlock(const CodeArray& codes, CWnd* parent) {
 // It belongs to the main window whoever asks: the caller's window may end before it.
 void CUtilaneObj::ShowSelfBlockMngWnd(CWnd*) {
     if (!m_isClosed && groups::AreLoaded())
-        m_windows->groups.ShowModeless(ParentOrMain(nullptr));
+        m_windows->groups.Show(ParentOrMain(nullptr));
 }
 
 void CUtilaneObj::ShowSelfStockInput(CWnd* parent) {

@@ -62,7 +62,13 @@ void CSelfBlockMngWnd::Fill() {
     m_stockList.TakeForSecurities(*this, c_stocksId);
     m_listening = m_hWnd;
     ISelfBlockManager::instance()->registerCallBacker(this);
-    // A group that looks empty here may have been filled on another machine, and is easily deleted.
+}
+
+// A group that looks empty here may have been filled on another machine, and is easily deleted.
+void CSelfBlockMngWnd::Show(CWnd* owner) {
+    ShowModeless(owner);
+    if (!m_hWnd)
+        return;
     ISelfBlockManager::instance()->updateSelfBlockFromServer("");
     Refresh();
 }

@@ -27,6 +27,8 @@ public:
     CSelfBlockMngWnd() : CPlainDialog(IDD) {}
     ~CSelfBlockMngWnd() override { DestroyWindow(); }
 
+    void Show(CWnd* owner);
+
 private:
     void Fill() override;
     void Refresh();

@@ -93,6 +93,18 @@ TEST_F(Tools, ManagerMovesTheSelectedStocksAndEndsWithTheProgram) {
     EXPECT_EQ(service.ShowSelfBlockMng(Stocks({0}), 0, 0), 0);
 }
 
+TEST_F(Tools, ManagerAsksForTheGroupsEachTimeItIsOpened) {
+    market.groups["A"];
+    for (const size_t stocks : {3, 1}) {
+        market.groupsOnServer = {{"A", {market.members.begin(), market.members.begin() + stocks}}};
+        service.ShowSelfBlockMngWnd(nullptr);
+        hand::Settle();
+        const HWND manager = Window("自选股管理");
+        EXPECT_EQ(SendMessage(GetDlgItem(manager, CSelfBlockMngWnd::c_stocksId), LVM_GETITEMCOUNT, 0, 0), LRESULT(stocks));
+        Press(manager, IDCANCEL);
+    }
+}
+
 TEST_F(Tools, ImportFindsTheKnownCodesOfAText) {
     using namespace std::string_literals;
     const tools::Securities exported = tools::SecuritiesOf({market.Stock(3), market.Stock(1)});
