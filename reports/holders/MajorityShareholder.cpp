@@ -135,11 +135,13 @@ int CDrawMajorityShareholder::GetRequestData(IRequestCollector*, const common::C
     if (m_task)
         m_task->Detach();
     ShowHolders({});
+    // The service is asked by digits alone, and those of an index are also a stock's of the other exchange.
+    const common::CodeID& code = m_codeProperty.code;
     IQxQuoteSys* system = FindSettings(&IQXInterfaceMng::GetQuoteSys);
-    if (!system || m_codeProperty.code.code.empty())
+    if (!system || code.code.empty() || code.type != common::TYPE_STOCK)
         return 1;
     m_task = std::make_shared<MajorityShareholderDataTask>(
-        system->GetBaseUrl() + "/bussmacd/hlzz/kline/detailForFlowGd", m_codeProperty.code, m_mailbox.GetAddress(),
+        system->GetBaseUrl() + "/bussmacd/hlzz/kline/detailForFlowGd", code, m_mailbox.GetAddress(),
         [this](const Holders& holders) { ShowHolders(holders); });
     CThreadPool::instance()->createThread("MajorityShareHolder")->addTask(m_task, 0, TASK_FLAG_2);
     return 1;
