@@ -121,7 +121,7 @@ int CDrawToolMgr::OnDoubleClick(UINT flags, CPoint point) {
             return 1;
         }
     }
-    return 0;
+    return FigureAt(point, true) ? OnMouseDown(flags, point) : 0;
 }
 
 HCURSOR CDrawToolMgr::CursorAt(CPoint point) {

@@ -224,8 +224,10 @@ void CDrawToolMgr::ClosePalette() {
 }
 
 void CDrawToolMgr::FollowChart(bool visible) {
-    if (!visible)
+    if (!visible) {
+        SelectTool(TOOL_NONE);
         Abandon();
+    }
     if (m_pPalette)
         m_pPalette->FollowChart(visible);
 }

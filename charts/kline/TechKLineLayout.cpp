@@ -147,7 +147,7 @@ bool CTechKLineLayout::BeginDrag(CPoint point) {
     const int start = pressed->GetY();
     int held = start;
     const auto alive = [diagram = dynamic_cast<CDrawBase*>(owner)] { return CDrawBase::IsLiveDiagram(diagram); };
-    const auto move = [&](int y) {
+    const auto move = [&](int y, bool back) {
         if (!alive() || m_bMainAlone)
             return;
         const auto splitter = std::ranges::find(m_splitters, held, &CTechKLineSplitter::GetY);
@@ -155,18 +155,20 @@ bool CTechKLineLayout::BeginDrag(CPoint point) {
             return;
         int top = 0, bottom = 0;
         splitter->GetLimits(top, bottom);
-        if (y < top || y > bottom || !splitter->MoveTo(y))
+        if ((top > bottom && !back) || !splitter->MoveTo(back ? y : std::clamp(y, top, bottom)))
             return;
         held = splitter->GetY();
         owner->InvalidateRect({});
     };
     const DragEnd end = RunDrag(owner->GetHWnd(), [&](CPoint at) {
         SetCursor(LoadCursor(nullptr, IDC_SIZENS));
-        move(at.y);
+        move(at.y, false);
     });
     if (end == DragEnd::cancelled)
-        move(start);
-    return alive() && held != start;
+        move(start, true);
+    if (alive())
+        m_pSet->m_bChanged |= held != start;
+    return true;
 }
 
 void CTechKLineLayout::RemovePane(const PanePtr& pane) {

@@ -60,7 +60,7 @@ public:
     int MovePane(int kind, const PanePtr& pane, const PanePtr& target, PaneList& panes, bool wasOverlay);
 
     bool UpdateCursor(CPoint point);
-    bool BeginDrag(CPoint point);  // runs the drag; true when a splitter moved
+    bool BeginDrag(CPoint point);  // runs the drag of a splitter; the chart may be gone afterwards
 
     int GetSplitterCount() const { return static_cast<int>(m_splitters.size()); }
     float GetFirstSplitterRatio() const { return m_splitters.empty() ? 0 : m_splitters.front().m_fRatio; }

@@ -230,6 +230,8 @@ private:
     void ZoomStep(bool in);
     bool IsDrawBoxShown() const;
     PanePtr PaneAtPoint(CPoint point);
+    bool PressBox(CPoint point);  // the floating column of values
+    bool PressDividingLine(CPoint point);
     int PressPanes(UINT flags, CPoint point);
     int DragPane(CPoint point);
     int PanDrag(CPoint start, const PanePtr& pane);
@@ -265,6 +267,7 @@ private:
     CPoint m_ptLastMouse{-1, -1};
     CRect m_rcSelect;  // dragged by the right button, or around the marked interval
     CDrawBox m_drawBox{this};
+    bool m_bBoxPressed = false;  // by the last press
     CDrawToolMgr m_drawTools{this};
     CDialogHisTrend m_hisTrend{this};
     CDialogTimeStatistics m_timeStatistics{this};

@@ -14,10 +14,24 @@ bool CTechKLineMgr::IsDrawBoxShown() const {
     return m_drawBox.m_bShown && m_bCursorShown && !m_bCursorSuppressed && m_ptCursor.x >= 0 && m_ptCursor.y >= 0;
 }
 
+bool CTechKLineMgr::PressBox(CPoint point) {
+    m_bBoxPressed = IsDrawBoxShown() && m_drawBox.GetRect().PtInRect(point);
+    return m_bBoxPressed && m_drawBox.MouseDown(point, GetPaneArea());
+}
+
+bool CTechKLineMgr::PressDividingLine(CPoint point) {
+    if (Panes().IsMaximised() || !Panes().GetLayout().BeginDrag(point))
+        return false;
+    if (IsLiveDiagram(this))
+        Changed();
+    return true;
+}
+
 int CTechKLineMgr::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
+    m_bBoxPressed = false;
     if (IsJustChanged())
         return 0;
-    if (m_drawTip.MouseDown(flags, point) || (IsDrawBoxShown() && m_drawBox.MouseDown(point, GetPaneArea())))
+    if (m_drawTip.MouseDown(flags, point) || PressBox(point))
         return 1;
     if (m_pToolBar && m_pToolBar->MouseDown(flags, point))
         return 1;
@@ -27,12 +41,7 @@ int CTechKLineMgr::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
             InvalidateRect(m_pTab->GetRect());
         return 0;
     }
-    if (!Panes().IsMaximised() && Panes().GetLayout().BeginDrag(point)) {
-        Panes().m_bChanged = true;
-        Changed();
-        return 1;
-    }
-    if (!IsLiveDiagram(this))
+    if (PressDividingLine(point))
         return 1;
     if (m_pBottom && m_pBottom->IsVisible() && m_pBottom->GetRect().PtInRect(point)) {
         m_pBottom->MouseDown(flags, point, extra);
@@ -42,6 +51,8 @@ int CTechKLineMgr::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
         return 1;
     if (const PanePtr pressed = PaneAtPoint(point))
         Panes().m_pPressed = pressed;
+    for (const PanePtr& pane : Panes().GetEvery())
+        pane->SelectLine(-1);
     const int taken = PressPanes(flags, point);
     if (!IsLiveDiagram(this) || (!Panes().IsMaximised() && m_variant != simple && DragPane(point)))
         return 1;
@@ -80,16 +91,15 @@ PanePtr CTechKLineMgr::PaneAtPoint(CPoint point) {
     return nullptr;
 }
 
+// What lies on the chart takes the second press as it took the first. On a tab that would undo the first one.
 int CTechKLineMgr::MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
-    if (m_pTab && m_pTab->GetRect().PtInRect(point)) {
-        m_pTab->OnLButtonDown(flags, point);
-        if (IsLiveDiagram(this))
-            InvalidateRect(m_pTab->GetRect());
+    if (m_pTab && m_pTab->GetRect().PtInRect(point))
         return 0;
-    }
+    if (m_bBoxPressed && PressBox(point))  // else the first press has brought it there
+        return 1;
     if (m_variant == historyRecall)
         return 0;
-    if (m_pToolBar && m_pToolBar->MouseDBDown(flags, point))
+    if ((m_pToolBar && m_pToolBar->MouseDBDown(flags, point)) || PressDividingLine(point))
         return 1;
     const PanePtr main = GetMainPane();
     if (ShowsBars() && m_drawTools.OnDoubleClick(flags, point))

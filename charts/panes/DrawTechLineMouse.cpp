@@ -48,7 +48,6 @@ int CDrawTechLine::MouseDown(UINT, CPoint point, qxRefMouseMsg*) {
         m_pMoreButton->onLButtonDown(point);
         m_pMoreButton->onLButtonUp(point);
     }
-    m_scale.m_nSelectedLine = -1;
     return 1;
 }
 

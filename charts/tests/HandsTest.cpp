@@ -159,6 +159,48 @@ TEST_F(Hands, AnIndicatorIsDraggedByItsLine) {
     EXPECT_EQ(Panes(), "price (MA) 成交量(VOL) MACD (KDJ)") << "taken back by the right button";
 }
 
+TEST_F(Hands, AClickElsewhereTakesTheMarksOfALineAway) {
+    hand::Drag(host, LineOf("KDJ"), price);
+    const CGraphics& kdj = Pane("KDJ")->GetScale();
+    EXPECT_GE(kdj.m_nSelectedLine, 0);
+    hand::Click(host, Pane("MACD")->GetRect().TopLeft() + CPoint(300, 3));
+    EXPECT_EQ(kdj.m_nSelectedLine, -1);
+}
+
+TEST_F(Hands, ADoubleClickGoesToWhatLiesOnTheChart) {
+    const PanePtr main = diagram->GetMainPane();
+    hand::Click(host, price);
+    const CPoint box = main->GetPlotColumnRect().TopLeft() + CPoint(40, 30), line(price.x, main->GetRect().bottom);
+    for (const CPoint& place : {box, line}) {
+        hand::DoubleClick(host, place);
+        EXPECT_EQ(std::pair(host.posted, diagram->IsCrossCursorShown()), std::pair(0, true)) << place.y;
+    }
+    hand::Key(VK_ESCAPE);
+    hand::DoubleClick(host, box);
+    EXPECT_EQ(host.posted, 1) << "only the first press has brought it there";
+}
+
+TEST_F(Hands, ADividingLineGoesToItsLimitHoweverFastAndBackByEscape) {
+    const auto line = [this] { return CPoint(price.x, diagram->GetMainPane()->GetRect().bottom); };
+    const int before = line().y;
+    hand::Meanwhile([&] {
+        hand::MoveTo(host, line() + CPoint(0, 40));
+        hand::Key(VK_ESCAPE);
+        hand::Release(host, line());
+    });
+    hand::Press(host, line());
+    hand::Settle();
+    EXPECT_EQ(line().y, before);
+    EXPECT_FALSE(diagram->IsCrossCursorShown());
+    hand::Drag(host, line(), {price.x, 5}, 1);
+    const int limit = line().y;
+    EXPECT_LT(limit, before);
+    for (int y = limit - 1; y > limit - 5; --y)
+        hand::Drag(host, line(), {price.x, y}, 1);
+    EXPECT_EQ(line().y, limit);
+    ExpectStacked();
+}
+
 TEST_F(Hands, APaneMayCloseWhileADividingLineIsDragged) {
     const struct {
         const char* closed;

@@ -153,6 +153,7 @@ BOOL CDialogDrawTool::PreTranslateMessage(MSG* message) {
 
 void CDialogDrawTool::OnCancel() {
     m_bShown = false;
+    m_manager.SelectTool(TOOL_NONE);
     ShowWindow(SW_HIDE);
 }
 

@@ -163,14 +163,21 @@ void CGraphBase::BeginMovePoint(int anchor) {
     });
 }
 
+// A move away from its place begins where it is seen; one back to its place has no effect on the screen.
+CSize CGraphBase::FromSeenPlace(CSize offset, CSize shift) {
+    const auto from = [](int moved, int shifted) { return moved + (moved * shifted > 0 ? shifted : 0); };
+    return {from(offset.cx, shift.cx), from(offset.cy, shift.cy)};
+}
+
 void CGraphBase::BeginMove(CPoint point) {
     const Drawing start = m_drawing;
+    const CSize shift = GetShift();
     bool moved = false;
     Track(CURSOR_FIGURE, [&](CPoint at) {
         if (!moved && at == point)
             return;
         moved = true;
-        SetAnchors(at - point, start);
+        SetAnchors(FromSeenPlace(at - point, shift), start);
         OnDragged();
     });
 }
@@ -209,7 +216,8 @@ void CGraphBase::PlaceParallel(const CGraphBase& source, CPoint point) {
 bool CGraphBase::OnKey(UINT key) {
     if (key < VK_LEFT || key > VK_DOWN)
         return false;
-    const int shift = LimitShift(m_bars, (key == VK_RIGHT) - (key == VK_LEFT));
+    const int step = (key == VK_RIGHT) - (key == VK_LEFT), aside = FromSeenPlace({step, 0}, GetShift()).cx - step;
+    const int shift = LimitShift(m_bars, step + static_cast<int>(aside / m_area.barWidth));
     const double rise = ((key == VK_UP) - (key == VK_DOWN)) * 0.01 * m_area.priceUnit;
     for (int i = 0; i < CountAnchors(); ++i)
         SetAnchor(i, m_bars[i] + shift, m_drawing.anchors[i].price + rise);

@@ -64,6 +64,7 @@ protected:
     virtual void DrawShape(CQXBaseDC& dc);             // with a thin pen, its colour and font selected
     virtual bool HasHandles() const { return true; }
     virtual void OnDragged() {}
+    virtual CSize GetShift() const { return {0, 0}; }  // how far beside its place it is seen, for want of room there
 
     std::optional<PixelLine> ClipAnchorSegment() const { return m_area.ClipSegment(m_points[0], m_points[1]); }
     bool RunsBackwards() const { return m_bars[0] >= m_bars[1]; }
@@ -82,6 +83,7 @@ private:
     int OldestBar() const;
     int LimitShift(const int (&bars)[2], int shift) const;
     void SetAnchors(CSize offset, const Drawing& start);
+    static CSize FromSeenPlace(CSize offset, CSize shift);
     void Track(ToolCursor cursor, const std::function<void(CPoint)>& moved);
     CRect GetHandleRect(int anchor) const;
     void DrawLabel(CQXBaseDC& dc) const;

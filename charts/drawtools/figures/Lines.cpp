@@ -60,6 +60,7 @@ void CMarker::DrawShape(CQXBaseDC& dc) {
     const CRect& plot = m_area.plot;
     const int above = m_body > 0 ? 1 : 13, below = 14 - above;
     const int x = m_points[0].x, y = max<int>(min<int>(m_points[0].y, plot.bottom - below), plot.top + above);
+    m_shift.cy = y - m_points[0].y;
     m_points[0].y = y;
     m_box = {x - 7, y - above, x + 7, y + below};
     if (x < plot.left || x > plot.right || m_box.bottom > plot.bottom) {
@@ -93,6 +94,7 @@ void CTextTool::DrawShape(CQXBaseDC& dc) {
     }
     m_box.top = min<int>(max<int>(whole.top, plot.top), plot.bottom - whole.Height());
     m_box.bottom = m_box.top + whole.Height();
+    m_shift = CPoint(whole.left, m_box.top) - m_points[0];
 
     int x = whole.left + 1;
     const char* const end = m_drawing.text.GetString() + m_drawing.text.GetLength();

@@ -29,8 +29,11 @@ public:
 
 protected:
     bool HasHandles() const override { return false; }
+    CSize GetShift() const override { return m_shift; }
 
-    CRect m_box;  // of the last paint
+    // Of the last paint.
+    CRect m_box;
+    CSize m_shift{0, 0};
 };
 
 class CMarker : public CBoxedGraph {

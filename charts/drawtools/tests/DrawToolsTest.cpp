@@ -118,6 +118,57 @@ TEST_F(DrawTools, WhatIsSetAtTheNewestBarIsSeenAndGrabbed) {
     }
 }
 
+TEST_F(DrawTools, ATextAtTheNewestBarFollowsThePointer) {
+    const CRect plot = Area().plot;
+    const int newest = Area().XOf(Area().lastBar - 1), away = 80;
+    Tools().SelectTool(TOOL_TEXT);
+    hand::Click(host, {newest, from.y});
+    hand::Type("12.50 12.50");
+    hand::Key(VK_RETURN);
+    Paint();
+    const auto inkOf = [&](int left, int right) {
+        Canvas canvas(920, 620);
+        Tools().Draw(canvas.DC());
+        const CRect strip(left, plot.top, right, plot.bottom);
+        return strip.Width() * strip.Height() - canvas.CountOf(ChartColor(CHART_BACKGROUND).color, strip);
+    };
+    ASSERT_GT(inkOf(plot.right - 20, plot.right), 0);
+    const CPoint grabbed(plot.right - 10, from.y + 6);
+    hand::Drag(host, grabbed, grabbed - CSize(away, 0));
+    Paint();
+    EXPECT_EQ(inkOf(plot.right - away + 10, plot.right), 0);
+    EXPECT_GT(inkOf(plot.right - away - 20, plot.right - away + 10), 0);
+}
+
+TEST_F(DrawTools, AToolIsDroppedWithItsPaletteItsSecurityAndItsPage) {
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"palette", [this] { SendMessage(GetAncestor(hand::WaitForText("画线"), GA_ROOT), WM_COMMAND, IDCANCEL, 0); }},
+        {"page",
+         [this] {
+             diagram->SetVisible(FALSE);
+             diagram->SetVisible(TRUE);
+         }},
+        {"security", [this] {
+             Show(Stock("600001", "别的"));
+             Answer(300);
+             Paint();
+         }}};
+    for (const auto& [what, leave] : cases) {
+        Tools().ShowPalette();
+        Tools().SelectTool(TOOL_UP_ARROW);
+        leave();
+        hand::Click(host, from);
+        EXPECT_TRUE(settings.entries.empty()) << what;
+        hand::Click(host, to);
+    }
+}
+
+TEST_F(DrawTools, ADoubleClickOnALineLeavesThePage) {
+    Make(TOOL_SEGMENT);
+    hand::DoubleClick(host, Between());
+    EXPECT_EQ(host.posted, 0);
+}
+
 TEST_F(DrawTools, ThePalettePicksAToolThatAClickAloneDoesNotSpend) {
     Tools().ShowPalette();
     const HWND palette = hand::WaitForText("画线");

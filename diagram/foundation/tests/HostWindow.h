@@ -24,6 +24,7 @@ public:
 
     IDrawBase* diagram = nullptr;
     int invalidated = 0;
+    int posted = 0;
     int lastResult = -1;
 
     CString GetLayerName() override { return "layer"; }
@@ -40,7 +41,9 @@ public:
     BOOL Reserved8(void*, void*, int) override { return FALSE; }
     void SendLayoutNotify(UINT, IDrawBaseParam*) override {}
     void SendDiagramMsg(UINT, IDrawBaseParam*, const CString&, const CString&, const CString&, BOOL) override {}
-    void PostDiagramMsg(UINT, IDrawBaseParam*, const CString&, const CString&, const CString&, BOOL) override {}
+    void PostDiagramMsg(UINT, IDrawBaseParam*, const CString&, const CString&, const CString&, BOOL) override {
+        ++posted;
+    }
     void* GetHostObject() override { return nullptr; }
     void SetStockList(const CCodePropertyArray&) override {}
     int GetStockList(CCodePropertyArray&) override { return 0; }
