@@ -50,23 +50,6 @@ TEST(IntervalDialog, AnalysesTheTradesOfItsMinutesWhenTheyCome) {
     dialog.DestroyWindow();
 }
 
-// Servers have trades under today's date only.
-TEST(IntervalDialog, HasTheLastDaysTradesOnASaturday) {
-    const struct {
-        uint64_t now;
-        int asked;
-    } cases[] = {{20240621160000000, 20240621}, {20240622100000000, 20240622}, {20240624083000000, 20240621}};
-    for (const auto& [now, asked] : cases) {
-        TimeHelper::initServerTime(TimeHelper::getMillisecondTime(now));
-        const auto quotes = std::make_shared<CellQuotes>();
-        const CTime begin(2024, 6, 21, 10, 0, 0), end(2024, 6, 21, 10, 5, 0);
-        CFenShiStatisticDlg dialog(Stock("600000", "浦东银行"), begin, end, {}, nullptr, quotes);
-        ASSERT_TRUE(dialog.Create(CFenShiStatisticDlg::IDD));
-        EXPECT_EQ(quotes->tradesOf.at(quotes->lastId), asked) << now;
-        dialog.DestroyWindow();
-    }
-}
-
 TEST(DayReview, ShowsFiguresOnlyOfItsOwnDay) {
     const auto quotes = std::make_shared<CellQuotes>();
     CHisTrendWindow window([](bool) {}, quotes);

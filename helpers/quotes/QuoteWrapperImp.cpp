@@ -291,8 +291,14 @@ common::Result QuoteWrapper::OpenDealTick(const RequestPtr& request, const commo
                 PlanOf(wanted, &IHistoryQuote::requestDealTickData, &IHistoryQuote::cancelDealTickDataRequest));
 }
 
+// Servers have trades under today's date only: on a day without trading these are those of the last one.
 common::Result QuoteWrapper::requestDealTickData(int id, const common::TimeShareRequest& wanted) {
-    return OpenDealTick(Begin(id, wanted.callback), wanted, wanted.date == TimeHelper::getServerDate());
+    const int today = TimeHelper::getServerDate();
+    const std::vector<int> newest = common::ITradeCalendar::instance()->getTradingDays(today, 1);
+    common::TimeShareRequest request = wanted;
+    if (!newest.empty() && wanted.date == newest.front())
+        request.date = today;
+    return OpenDealTick(Begin(id, wanted.callback), request, request.date == today);
 }
 
 common::Result QuoteWrapper::requestCallAuctionData(int id, const common::TimeShareRequest& wanted) {

@@ -7,7 +7,6 @@
 #include "common/QuoteRecord.h"
 #include "marketdata/IRealTimeQuote.h"
 #include "outside/sharedon/TimeHelper.h"
-#include "outside/sharedon/TradeCalendar.h"
 
 class CWindowFeed::Inbox {
 public:
@@ -130,12 +129,8 @@ int CWindowFeed::RequestBars(const common::KlineRequest& request) {
     return AskWrapper(request, &IQuoteWrapper::requestKlineData, &IQuoteWrapper::cancelKlineData);
 }
 
-// Servers have only today's trades: on a day without trading these are those of the last one.
 int CWindowFeed::RequestTrades(const common::CodeID& code, int date) {
-    const int today = TimeHelper::getServerDate();
-    const std::vector<int> newest = common::ITradeCalendar::instance()->getTradingDays(today, 1);
-    const bool isNewest = !date || (!newest.empty() && date == newest.front());
-    return AskWrapper(common::TimeShareRequest{code, isNewest ? today : date, nullptr},
+    return AskWrapper(common::TimeShareRequest{code, date ? date : TimeHelper::getServerDate(), nullptr},
                       &IQuoteWrapper::requestDealTickData, &IQuoteWrapper::cancelDealTickData);
 }
 

@@ -56,6 +56,7 @@ struct History : IHistoryQuote {
     }
     Result cancelTimeShareDataRequest(int id) override { return Cancel(id); }
     Result requestDealTickData(int id, const common::TimeShareRequest& r) override {
+        tradesDate = r.date;
         return Note("tick ", id, r.callback);
     }
     Result cancelDealTickDataRequest(int id) override { return Cancel(id); }
@@ -78,6 +79,7 @@ struct History : IHistoryQuote {
     std::string log;
     std::vector<int> ids, dates;
     uint64_t barsUntil = 0;
+    int tradesDate = 0;
     CallBacker relay;
     std::atomic<bool> asked = false;
 };
@@ -337,6 +339,25 @@ TEST_F(Wrapper, TheNewestTradingDayIsLive) {
     EXPECT_TRUE(m_wrapper->requestHisTimeShareData(2, {{}, {newest, 20240103}, m_diagram}).ok);
     EXPECT_TRUE(m_wrapper->requestTimeShareData(3, {{}, 20240103, m_diagram}).ok);
     EXPECT_EQ(g_live->log, "share share ");
+}
+
+// Servers have trades under today's date only. Whoever shows the last trading day gets them on a Saturday, too.
+TEST_F(Wrapper, ASaturdayHasFridaysTrades) {
+    const struct {
+        uint64_t now;
+        int wanted, asked;
+        const char* live;
+    } cases[] = {{20240621160000000, 20240621, 20240621, "tick "},
+                 {20240622100000000, 20240621, 20240622, "tick "},
+                 {20240622100000000, 20240620, 20240620, ""},
+                 {20240624083000000, 20240621, 20240621, ""}};
+    int id = 0;
+    for (const auto& [now, wanted, asked, live] : cases) {
+        TimeHelper::initServerTime(TimeHelper::getMillisecondTime(now));
+        g_live->log.clear();
+        EXPECT_TRUE(m_wrapper->requestDealTickData(++id, {{}, wanted, m_diagram}).ok);
+        EXPECT_EQ(std::tuple(g_history->tradesDate, g_live->log), std::tuple(asked, live)) << now << " " << wanted;
+    }
 }
 
 // One unknown code must not empty the whole list.
