@@ -105,8 +105,8 @@ void CTechKLineImp::DrawGapMarks() {
                          m_scale.ValueToY(gap.lower));
         dc->FillRect(&hole, &brush);
         const bool fell = gap.upperBar < gap.lowerBar;
-        const CString upper = CGraphics::FormatValue(gap.upper / double(values.unit), values.decimals);
-        const CString lower = CGraphics::FormatValue(gap.lower / double(values.unit), values.decimals);
+        const CString upper = CGraphics::FormatValue(gap.upper / values.unit, values.decimals);
+        const CString lower = CGraphics::FormatValue(gap.lower / values.unit, values.decimals);
         const CString text = fell ? upper + "-" + lower : lower + "-" + upper;
         const CSize size = dc->GetTextExtent(text);
         const int x = min<int>(hole.left + 1, plot.right - size.cx - 2);

@@ -8,8 +8,8 @@
 
 // A hole between two neighbouring bars that later prices have not filled. Prices as in the bars.
 struct GapMark {
-    int upper = 0;
-    int lower = 0;
+    double upper = 0;
+    double lower = 0;
     int upperBar = 0;
     int lowerBar = 0;
     bool IsValid() const { return lower < upper; }

@@ -15,10 +15,10 @@ std::vector<GapMark> FindGaps(const CKLineData::Bars& bars, int first, int last,
         const common::KlineBar& bar = bars[i];
         if (!IsRealBar(bar))
             continue;
-        if (highBar >= 0 && bar.low > high)
-            gaps.push_back({static_cast<int>(bar.low), static_cast<int>(high), i, highBar});
-        else if (highBar >= 0 && bar.high < low)
-            gaps.push_back({static_cast<int>(low), static_cast<int>(bar.high), lowBar, i});
+        if (highBar >= 0 && CQXCalculate::Compare(bar.low, high) > 0)
+            gaps.push_back({bar.low, high, i, highBar});
+        else if (highBar >= 0 && CQXCalculate::Compare(bar.high, low) < 0)
+            gaps.push_back({low, bar.high, lowBar, i});
         if (highBar < 0 || bar.high > high) {
             high = bar.high;
             highBar = i;
@@ -56,7 +56,8 @@ void CTechKLineImp::GetValueRange(double* max, double* min, double* base) {
         return;
     *max = m_dHigh;
     *min = m_dLow;
-    m_gaps = FindGaps(bars, visible.first, visible.first + visible.count, std::size(m_bShowGap));
+    if (m_pManager->GetPeriodType() != PERIOD_TICK)  // between two trades there is always one
+        m_gaps = FindGaps(bars, visible.first, visible.first + visible.count, std::size(m_bShowGap));
     if (*base > 0) {
         m_fUpRatio = static_cast<float>(std::fabs(*max - *base) / *base);
         m_fDownRatio = static_cast<float>(std::fabs(*base - *min) / *base);

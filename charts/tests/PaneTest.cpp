@@ -99,6 +99,28 @@ INSTANTIATE_TEST_SUITE_P(, StyledPane,
                          testing::Values(KLINE_CANDLE, KLINE_CLOSE, KLINE_OHLC, KLINE_TOWER, KLINE_EQUIVOLUME,
                                          KLINE_POINT_FIGURE));
 
+TEST(PriceGaps, KeepTheExactPricesOfTheirEdges) {
+    CKLineData::Bars bars = {Bar(20240105, 10000, 10000.4, 9999.6, 10000), Bar(20240108, 10001, 10002, 10000.8, 10001),
+                             Bar(20240109, 10002, 10003, 10002.00001, 10003)};
+    const std::vector<GapMark> gaps = FindGaps(bars, 0, 3, 3);
+    ASSERT_EQ(gaps.size(), 1u) << "what the last digits of a computed price differ by is none";
+    EXPECT_EQ(std::pair(gaps[0].lower, gaps[0].upper), std::pair(10000.4, 10000.8));
+}
+
+TEST(PaneTitle, TheQuestionMarkGoesWithItsIndicator) {
+    ChartHost host;
+    host.SetBars(WanderingBars(50));
+    const auto pane = std::make_shared<CDrawTechLine>(&host, nullptr, 8.f);
+    host.m_panes.push_back(pane);
+    pane->SetRect({0, 0, 600, 200});
+    Canvas canvas(600, 200);
+    for (const auto& [name, hasHelp] : {std::pair("筹码温度", true), {"MACD", false}}) {
+        pane->SetName(name);
+        pane->Draw(canvas.DC());
+        EXPECT_EQ(!pane->GetExtraRect().IsRectEmpty(), hasHelp) << name;
+    }
+}
+
 TEST(ValueAxis, LinesNeverReadTheSame) {
     const struct {
         double value;
