@@ -13,9 +13,10 @@ void CTechKLineMgr::SetCodeProperty(const common::CodeProperty* code) {
     CDrawBase::SetCodeProperty(code);
     m_kline.ResetZoom();
     m_barPanes.SetScale(m_kline.GetBarWidth());
-    if (const PanePtr main = m_barPanes.GetMain())
-        m_nRequestCount = main->GetMaxBarCount();
+    if (const PanePtr main = m_barPanes.GetMain())  // the same one stays where it was dragged to
+        m_nRequestCount = max(changed ? 0 : m_nRequestCount, main->GetMaxBarCount());
     if (changed) {
+        m_drawTools.SelectTool(TOOL_NONE);
         if (m_nPeriod == PERIOD_TICK && code->code.type == common::TYPE_INDEX)  // an index has no single trades
             SetPeriod(PERIOD_DAY);
         ClearData();

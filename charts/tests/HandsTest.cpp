@@ -68,6 +68,22 @@ TEST_F(KLineDiagram, TheSpaceBarOpensTheNewestDayUnlessAnotherIsChosen) {
     }
 }
 
+TEST_F(KLineDiagram, OpenedAgainTheSameSecurityStaysWhereItWasDraggedTo) {
+    const auto answer = [this] { Answer(static_cast<int>(quotes->klines.at(quotes->lastId).count)); };
+    answer();
+    diagram->ScrollByPixels(100000);
+    answer();
+    diagram->ScrollByPixels(2000);
+    const auto time = [this] { return diagram->GetBarTime(Visible().second - 1); };
+    const uint64_t before = time();
+    Show(Stock("600000", "浦东银行"));
+    answer();
+    EXPECT_EQ(time(), before);
+    Show(Stock("600001", "别的"));
+    answer();
+    EXPECT_EQ(Visible().second, diagram->GetKLineData()->GetCount());
+}
+
 TEST_F(KLineDiagram, ClicksMeantForTheSecurityBeforeDoNothing) {
     Answer(300);
     EXPECT_EQ(diagram->MouseDown(0, diagram->GetMainPane()->GetRect().CenterPoint(), nullptr), 0);
