@@ -64,7 +64,7 @@ public:
     const std::vector<MinutePrice>& GetCallAuctionPrices() const { return m_auctionPrices; }
     const std::vector<uint64_t>& GetCallAuctionVolumes() const { return m_auctionVolumes; }
     const std::vector<common::CallAuctionItem>& GetCallAuctionRecords() const { return m_auction; }
-    int GetCallAuctionCount() const { return m_nAuctionFilled; }
+    int GetCallAuctionCount() const { return m_auction.empty() ? 0 : m_nAuctionFilled; }
 
     void FillBars();
     CKLineData m_bars;  // the minutes as bars, for the indicators: one for each point

@@ -26,6 +26,7 @@ enum RowId {
     LEAD = 4481,
     AVERAGE = 4259,
     CURRENT_VOLUME = 4284,
+    DECLARED_VOLUME = 4670,
     OPEN = 4260,
     HIGH = 4261,
     LOW = 4262,
@@ -105,8 +106,10 @@ void CDrawBox::Set(int id, const CString& value, COLORREF color) {
 }
 
 void CDrawBox::SetTrendData(const common::CodeProperty& code, double price, double average, uint64_t volume,
-                            double reference) {
+                            double reference, bool isDeclared) {
     SetMode(CHART_FENSHI);
+    if (isDeclared)
+        m_rows.back().name = ChartText(DECLARED_VOLUME);
     const COLORREF name = ChartColor(CHART_FLOAT_NAME).color;
     if (price <= 0)  // no trade on that day: no change either
         reference = 0;

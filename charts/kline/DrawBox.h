@@ -17,8 +17,9 @@ public:
     CRect GetRect() const { return m_rect; }
     void SetTitleTexts(const CString& date, const CString& time);
     // A minute: prices as in the data, the average is the leading index where the chart shows one.
-    void SetTrendData(const common::CodeProperty& code, double price, double average, uint64_t volume,
-                      double reference);
+    // Before the opening the volume is the declared one.
+    void SetTrendData(const common::CodeProperty& code, double price, double average, uint64_t volume, double reference,
+                      bool isDeclared = false);
     void SetKLineData(const common::KlineBar& bar, const common::CodeProperty& code, const common::KlineBar* before);
     int Draw(CDC* dc);  // -1 without a place
     // Runs the drag that a press inside begins; it stays where the pointer leaves `limit`.

@@ -51,7 +51,7 @@ public:
         date.Format("%04d\n%02d-%02d", day.GetYear(), day.GetMonth(), day.GetDay());
         box.SetTitleTexts(date, clock);
         box.SetTrendData(code, prices[point].price, auction ? 0 : minutes.GetAverages()[point], volumes[point],
-                         minutes.GetPreCloseOfPoint(host.GetCursorBar(), false));
+                         minutes.GetPreCloseOfPoint(host.GetCursorBar(), false), auction);
     }
 
     void Sum(CManagerBase& host, int first, int last, IntervalStatistics& out) const override {

@@ -86,9 +86,11 @@ int CTechKLineImp::HitTestAuxBar(CPoint point) {
     if (m_rcAux.IsRectEmpty() || m_auxSlots.empty() || !m_bVisible || m_bOverlay)
         return -1;
     const int held = m_pManager->GetFenshiData()->GetCallAuctionCount();
-    const int last = max(min<int>(m_auxSlots.size(), held) - 1, 0);
+    if (held == 0)
+        return -1;
+    const int last = min<int>(m_auxSlots.size(), held) - 1;
     if (!CRect(m_rcAux.left, m_rcPane.top, m_rcAux.right, m_rcAux.bottom).PtInRect(point))
-        return held < static_cast<int>(m_auxSlots.size()) ? max(held - 1, 0) : -1;
+        return held < static_cast<int>(m_auxSlots.size()) ? held - 1 : -1;
     if (point.x > m_auxSlots[last].x)
         return last;
     for (int i = 0; i + 1 < static_cast<int>(m_auxSlots.size()); ++i) {

@@ -109,6 +109,25 @@ TEST_F(KLineDiagram, TheAxisSaysThePriceUnderTheCrossInTheCallAuctionToo) {
     }
 }
 
+// The servers have no record of a suspended stock.
+TEST_F(KLineDiagram, WhereNothingIsShownKeysAndClicksPlaceNoCross) {
+    CDrawBaseParam param;
+    param.SetInt("tech_type", CHART_FENSHI);
+    diagram->UpdateParam(&param);
+    diagram->SetCallAuctionShown(true);
+    diagram->RecalcLayout();
+    diagram->GetFenshiData()->LoadCallAuction({});
+    for (const int key : {VK_LEFT, VK_RIGHT, VK_HOME, VK_END}) {
+        diagram->OnKey(key, 1, 0);
+        EXPECT_LT(diagram->GetCursor().x, 0) << key;
+    }
+    const CRect plot = diagram->GetMainPane()->GetPlotColumnRect();
+    for (const int x : {plot.left + 5, plot.CenterPoint().x}) {
+        diagram->MoveCursorToPoint(x, plot.CenterPoint().y, -1);
+        EXPECT_LT(diagram->GetCursor().x, 0) << x;
+    }
+}
+
 TEST_F(Page, TheCallAuctionIsOfOneDayOfAStock) {
     const auto toggles = [this] {
         const bool before = diagram->IsCallAuctionShown();
