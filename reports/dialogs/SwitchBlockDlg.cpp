@@ -47,6 +47,7 @@ ON_BN_CLICKED(c_newGroup, OnNewGroup)
 ON_BN_CLICKED(c_deleteGroup, OnDeleteGroup)
 ON_BN_CLICKED(c_confirm, OnOKCommand)
 ON_BN_CLICKED(c_leave, OnCancelCommand)
+ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 CSwitchBlockDlg::CSwitchBlockDlg(CWnd* parent) : CPlainDialog(c_groupsDialog, parent) {}
@@ -60,22 +61,43 @@ void CSwitchBlockDlg::Fill() {
     m_list.InsertColumn(0, "自选", LVCFMT_LEFT, 100);
     m_list.InsertColumn(1, "", LVCFMT_RIGHT, 100);
     FillList("");
+    SelectFirst();
+    ISelfBlockManager::instance()->registerCallBacker(this);
+    // A group that looks empty here may have been filled on another machine, and is easily deleted.
+    ISelfBlockManager::instance()->updateSelfBlockFromServer("");
 }
 
+void CSwitchBlockDlg::OnDestroy() {
+    ISelfBlockManager::instance()->unregisterCallBacker(this);
+    CPlainDialog::OnDestroy();
+}
+
+void CSwitchBlockDlg::onSelfBlockChanged() {
+    GetMailbox().Post([this] { FillList(SelectedGroup()); });
+}
+
+CString CSwitchBlockDlg::SelectedGroup() const {
+    const int row = SelectedRow(m_list);
+    return row < 0 ? CString() : m_list.GetItemText(row, 0);
+}
+
+void CSwitchBlockDlg::SelectFirst() {
+    SelectRow(m_list, 0);
+    m_list.SetFocus();
+}
+
+// When the selected one has gone, none is: the next press was not meant for another.
 void CSwitchBlockDlg::FillList(const CString& selected) {
     ISelfBlockManager* groups = ISelfBlockManager::instance();
     m_list.DeleteAllItems();
-    int selectedRow = 0;
     for (const SelfGroupInfo& group : groups->getGroupList()) {
         const int row = m_list.InsertItem(m_list.GetItemCount(), group.name.c_str());
         CString level;
         level.Format("(%d/%d)", group.count, groups->getGroupUpperLimit());
         m_list.SetItemText(row, 1, level);
         if (group.name == selected.Str())
-            selectedRow = row;
+            SelectRow(m_list, row);
     }
-    SelectRow(m_list, selectedRow);
-    m_list.SetFocus();
 }
 
 void CSwitchBlockDlg::OnNewGroup() {
@@ -83,10 +105,12 @@ void CSwitchBlockDlg::OnNewGroup() {
     if (input.DoModal() != IDOK)
         return;
     const common::Result result = ISelfBlockManager::instance()->addGroup(input.GetName());
-    if (result.ok)
-        FillList(input.GetName());
-    else
+    if (!result.ok) {
         MessageBox(result.message.c_str(), "创建分组失败", MB_OK | MB_ICONERROR);
+        return;
+    }
+    FillList(input.GetName());
+    m_list.SetFocus();
 }
 
 void CSwitchBlockDlg::OnDeleteGroup() {
@@ -100,8 +124,10 @@ void CSwitchBlockDlg::OnDeleteGroup() {
     const CString name = m_list.GetItemText(row, 0);
     const CString question = "\"" + name + "\" " + LanguageText(4411);
     if (MessageBox(question, LanguageText(c_attentionText), MB_YESNO | MB_ICONQUESTION) == IDYES &&
-        TellFailure(ISelfBlockManager::instance()->deleteGroup(name), m_hWnd))
+        TellFailure(ISelfBlockManager::instance()->deleteGroup(name), m_hWnd)) {
         FillList("");
+        SelectFirst();
+    }
 }
 
 void CSwitchBlockDlg::OnOK() {

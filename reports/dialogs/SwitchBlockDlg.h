@@ -1,9 +1,10 @@
 #pragma once
 
+#include "marketdata/ISelfBlockManager.h"
 #include "reports/dialogs/DialogParts.h"
 
-// Lets the user choose one of his groups, make a new one or delete one.
-class CSwitchBlockDlg : public CPlainDialog {
+// Lets the user choose one of his groups, make a new one or delete one. Follows changes made elsewhere.
+class CSwitchBlockDlg : public CPlainDialog, private ISelfBlockCallBacker {
 public:
     explicit CSwitchBlockDlg(CWnd* parent);
     const CString& GetChosen() const { return m_chosen; }  // empty: none
@@ -14,10 +15,14 @@ protected:
     void OnOK() override;
     afx_msg void OnNewGroup();
     afx_msg void OnDeleteGroup();
+    afx_msg void OnDestroy();
     DECLARE_MESSAGE_MAP()
 
 private:
+    void onSelfBlockChanged() override;
+    CString SelectedGroup() const;
     void FillList(const CString& selected);
+    void SelectFirst();
 
     CListCtrl m_list;
     CString m_chosen;
