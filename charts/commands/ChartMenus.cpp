@@ -61,7 +61,7 @@ std::vector<int> EntriesOfChart(CTechKLineMgr& chart) {
     }
     entries.insert(entries.end(), {c_separator, c_popup | CMD_MARKET_INDEX, c_separator, c_popup | CMD_NO_MARK,
                                    CMD_BLOCKS_OF_STOCK, CMD_ADD_TO_GROUPS, c_separator, CMD_STATISTICS, CMD_EXPORT,
-                                   c_separator, CMD_BROWSE_MEMOS, CMD_NEW_MEMO, CMD_SHOW_MEMOS});
+                                   c_separator, CMD_BROWSE_MEMOS, CMD_NEW_MEMO, CMD_SHOW_MEMOS, CMD_NOTE});
     if (chart.ShowsBars())
         entries.insert(entries.end(),
                        {c_separator, CMD_FORWARD, CMD_BACKWARD, CMD_UNADJUSTED, c_separator, CMD_DRAW_TOOLS});
