@@ -80,7 +80,7 @@ void CDrawTechLinePLMR::Recalculate() {
 void CDrawTechLinePLMR::BuildSignalLines() {
     constexpr uint64_t c_dateUnit = 1000000000;
     constexpr double c_belowBar = 0.9;  // of the lowest price
-    constexpr BYTE c_icon = 3;
+    constexpr BYTE c_icon = 0;  // an arrow up to the bar
     const CKLineData::Bars& bars = *m_bars;
     const double unit = max(m_pManager->GetCodeProperty()->priceUnit, 1.0);
     const std::set<int> dates(m_dates.begin(), m_dates.end());

@@ -64,7 +64,7 @@ private:
     const CString m_userIdPrefix = Text("UserIdPrefix", "");
     const CString m_h5Version = Text("H5Version", "");
     const bool m_serviceEnabled = Number("ServiceEnabled", 0) != 0;
-    const bool m_advisoryEnabled = Number("AdvisoryEnabled", 0) != 0;
+    const bool m_advisoryEnabled = Number("AdvisoryEnabled", 1) != 0;
     const bool m_debugMode = Number("DebugMode", 0) != 0;
 };
 
