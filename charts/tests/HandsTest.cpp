@@ -444,11 +444,11 @@ TEST(DataWindow, SaysWhatATraderReads) {
 
     box.SetTitleTexts("2024 01-05", "10:30");
     box.SetTrendData(host.m_code, 12546, 12400, 12300, 12300);
-    EXPECT_EQ(Rows(box), "日期=2024 01-05 时间=10:30 最新=12.55 价格波动=0.25 幅    box.SetTrendData(host.m_code, 12300, 0, 500, 12300, true);
-    EXPECT_EQ(box.GetRows().back().name, "申报量") << "nothing is traded before the opening";
-度=+2.00% 均价=12.40 现量=123 ");
+    EXPECT_EQ(Rows(box), "日期=2024 01-05 时间=10:30 最新=12.55 价格波动=0.25 幅度=+2.00% 均价=12.40 现量=123 ");
     box.SetTrendData(host.m_code, 0, 0, 0, 12300);
     EXPECT_EQ(Rows(box), "日期=2024 01-05 时间=10:30 最新=- 价格波动=-- 幅度=-- 均价=- 现量=0 ");
+    box.SetTrendData(host.m_code, 12300, 0, 500, 12300, true);
+    EXPECT_EQ(box.GetRows().back().name, "申报量") << "nothing is traded before the opening";
 }
 
 TEST(DataWindow, FitsIntoALowChart) {
