@@ -15,7 +15,10 @@ public:
 
     virtual Cells GetShownCells() const = 0;
     CLightChart* GetActiveCell() const;  // null before Create
+    // What the period menu chooses.
     virtual void SetKind(short kind, short period) = 0;
+    virtual short GetKind() const = 0;
+    virtual short GetPeriod() const = 0;  // of the bars
     void RequestAllData(bool again);
 
     void SetRegionNode(IRegionNode* node) override;

@@ -75,6 +75,7 @@ int CMultiPeriodComposeMgr::OnMessage(UINT message, LPARAM value) {
         SetCodeProperty(reinterpret_cast<const common::CodeProperty*>(value));
         RequestAllData(false);
     } else if (message == DIAGRAM_SHOW_INDICATOR) {
+        SwitchIndicator(*m_mainBars, value);
         for (const auto& cell : m_periodCells)
             SwitchIndicator(*cell, value);
     } else {

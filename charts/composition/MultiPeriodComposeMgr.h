@@ -14,6 +14,8 @@ public:
 
     Cells GetShownCells() const override;
     void SetKind(short kind, short period) override;  // of the first cell
+    short GetKind() const override { return m_bMainShowsMinutes ? CHART_FENSHI : CHART_KLINE; }
+    short GetPeriod() const override { return m_mainBars ? m_mainBars->GetPeriodType() : short(PERIOD_DAY); }
 
 private:
     static constexpr int c_columns = 4;

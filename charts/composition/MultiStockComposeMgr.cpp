@@ -32,6 +32,7 @@ void CMultiStockComposeMgr::ResizeGrid(IDrawBaseParam* param) {
         m_barCells.push_back(MakeCell<CDrawTechKLine>(param));
         m_barCells.back()->SetPeriodLabel(CDrawBottom::withoutMenu);
         m_barCells.back()->ChangePeriod(m_nPeriod, FALSE);
+        m_barCells.back()->TakeIndicators(*m_barCells.front());
     }
 }
 
@@ -128,7 +129,9 @@ int CMultiStockComposeMgr::OnKey(UINT key, UINT repeat, UINT flags) {
 }
 
 int CMultiStockComposeMgr::OnMessage(UINT message, LPARAM value) {
-    if (message == DIAGRAM_SHOW_INDICATOR && m_nKind == CHART_KLINE) {
+    if (message == DIAGRAM_SHOW_INDICATOR) {
+        if (m_nKind != CHART_KLINE)  // small minutes have none
+            SetKind(CHART_KLINE, m_nPeriod);
         for (const auto& cell : m_barCells)
             SwitchIndicator(*cell, value);
         return 1;

@@ -17,8 +17,8 @@ public:
 
     Cells GetShownCells() const override { return CellsOf(m_nKind); }
     void SetKind(short kind, short period) override;
-    short GetKind() const { return m_nKind; }
-    short GetPeriod() const { return m_nPeriod; }
+    short GetKind() const override { return m_nKind; }
+    short GetPeriod() const override { return m_nPeriod; }
     void TurnPage(bool forward);   // asks for nothing
     void ApplyGridSize(int size);  // cells in a row: 2, 3 or 4; anything else counts as 2
     int GetGridSize() const { return m_nSize; }

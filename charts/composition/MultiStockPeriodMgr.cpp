@@ -115,15 +115,12 @@ void CMultiStockPeriodMgr::UpdateToolBar() {
         m_toolBar.SetToolBarItemVisible(c_firstGridItem + i, m_bShowsStocks, c_left);
         m_toolBar.SetSelectedToolBarItem(c_firstGridItem + i, m_stocks.GetGridSize() == i + 2, c_left);
     }
-    if (!m_bShowsStocks)
-        return;
-    int chosen = m_stocks.GetKind() == CHART_FENSHI ? minutes : 0;
+    int chosen = Shown().GetKind() == CHART_FENSHI ? minutes : 0;
     for (const auto& row : c_periods) {
-        if (!chosen && row.period == m_stocks.GetPeriod())
+        if (!chosen && row.period == Shown().GetPeriod())
             chosen = row.command;
     }
     m_toolBar.SetSelectedItem(c_periodItem, chosen, c_left);
-    m_toolBar.SetToolBarItemVisible(c_periodItem, TRUE, c_left);
 }
 
 void CMultiStockPeriodMgr::SetRegionNode(IRegionNode* node) {
@@ -178,7 +175,6 @@ int CMultiStockPeriodMgr::GetRequestData(IRequestCollector* collector, const com
 }
 
 void CMultiStockPeriodMgr::ShowComposition(bool stocks, const common::CodeProperty& code) {
-    m_toolBar.SetToolBarItemVisible(c_periodItem, stocks, c_left);
     if (stocks == m_bShowsStocks)
         return;
     StopPageTimer();
@@ -188,6 +184,12 @@ void CMultiStockPeriodMgr::ShowComposition(bool stocks, const common::CodeProper
     SetRect(m_rect);
     SetCodeProperty(&code);
     Shown().SetVisible(m_bVisible);
+}
+
+int CMultiStockPeriodMgr::OnMessage(UINT message, LPARAM value) {
+    const int handled = Shown().OnMessage(message, value);
+    UpdateToolBar();
+    return handled;
 }
 
 void CMultiStockPeriodMgr::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
@@ -241,7 +243,13 @@ int CMultiStockPeriodMgr::OnHideChanged(int hidden) {
 }
 
 int CMultiStockPeriodMgr::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
-    return m_toolBar.MouseDown(flags, point) ? 1 : Shown().MouseDown(flags, point, extra);
+    if (m_toolBar.MouseDown(flags, point))
+        return 1;
+    const IDrawBase* self = this;
+    const int handled = Shown().MouseDown(flags, point, extra);
+    if (IsLiveDiagram(self))  // the menu of a cell may have changed its period
+        UpdateToolBar();
+    return handled;
 }
 
 int CMultiStockPeriodMgr::MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {

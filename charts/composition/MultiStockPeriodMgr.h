@@ -20,7 +20,7 @@ public:
     int GetStockList(common::CodeProperty* current, CCodePropertyArray& list) override;
     int GetRequestData(IRequestCollector* collector, const common::CodeProperty* code, BOOL force) override;
     void OnLayoutNotify(UINT id, IDrawBaseParam* param) override;
-    int OnMessage(UINT message, LPARAM value) override { return Shown().OnMessage(message, value); }
+    int OnMessage(UINT message, LPARAM value) override;
     int MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) override;
     int MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* extra) override;
     int MouseUp(UINT flags, CPoint point, qxRefMouseMsg*) override { return m_toolBar.MouseUp(flags, point); }

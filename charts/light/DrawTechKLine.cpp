@@ -12,6 +12,8 @@ constexpr int c_bars = 364;
 constexpr DWORD c_mainChartFormula = 0x8;
 constexpr const char* c_mainButton = "kline_main_index";
 constexpr const char* c_subButton = "kline_sub_index";
+constexpr const char* c_usualOverPrices = "MA";
+constexpr const char* c_usualBelow = "成交量(VOL)";
 
 // The pool never ends a thread, so the names come round again.
 std::string NextThreadName() {
@@ -34,11 +36,19 @@ CDrawTechKLine::CDrawTechKLine(Mode mode, std::shared_ptr<IQuoteWrapper> quotes)
     CreateFormulaCalc(this);
 }
 
+// Its menu may be open.
+CDrawTechKLine::~CDrawTechKLine() {
+    for (const auto& pane : m_panes) {
+        if (auto* line = dynamic_cast<CDrawTechLine*>(pane.get()))
+            line->CreateMoreButton({}, {}, nullptr);
+    }
+}
+
 void CDrawTechKLine::CreatePanes(IDrawBaseParam* param) {
     ChartOptionFlags |= OPTION_VALUE_GRID;
     m_panes = {std::make_shared<CTechKLineImp>(this, m_pRegionNode, m_kline.GetBarWidth())};
-    AddIndicatorPane(KnownIndicators(param->GetString("main_index", ""), "MA"), c_mainButton, true);
-    AddIndicatorPane(KnownIndicators(param->GetString("sub_index", ""), "成交量(VOL)"), c_subButton, false);
+    AddIndicatorPane(KnownIndicators(param->GetString("main_index", ""), c_usualOverPrices), c_mainButton, true);
+    AddIndicatorPane(KnownIndicators(param->GetString("sub_index", ""), c_usualBelow), c_subButton, false);
 
     m_pBottom->SetPeriod(m_nPeriod);
     const int label = m_mode == single ? param->GetInt("display_period", -1) : 1;
@@ -146,10 +156,14 @@ void CDrawTechKLine::DrawTitle(CGraphics* graphics) {
     const int bar = GetTitleBar();
     TitleItems items;
     owner->GetTitleItems(items, bar);
+    CRect button = owner->GetMoreButtonRect();
     for (const auto& pane : m_panes) {
-        if (owner == &Main() && pane->IsOverlay())
-            pane->GetTitleItems(items, bar);
+        if (owner != &Main() || !pane->IsOverlay())
+            continue;
+        pane->GetTitleItems(items, bar);
+        button = pane->GetMoreButtonRect();
     }
+    graphics->SetTitleEnd(button.IsRectEmpty() ? -1 : int(button.left));
     if (!graphics->HasRoomFor(items)) {
         for (CToptextType& item : items)
             item.strText = WithoutParameters(item.strText);
@@ -158,6 +172,10 @@ void CDrawTechKLine::DrawTitle(CGraphics* graphics) {
 }
 
 int CDrawTechKLine::SwitchIndicator(const CString& name, int indexType) {
+    if (!m_panes.empty() && indexType == INDEX_TRADING) {  // chosen again, it is switched off
+        ShowTradeFormula(name.CompareNoCase(Main().GetTradeFormula()) == 0 ? CString() : name);
+        return 1;
+    }
     if (m_panes.empty() || indexType != INDEX_TECHNICAL)
         return 0;
     CTechKLineImp& pane = GetIndexInfo(name, indexType) & c_mainChartFormula ? *m_panes[1] : *m_panes.back();
@@ -174,16 +192,35 @@ void CDrawTechKLine::ShowIndicator(CTechKLineImp& pane, const CString& name) {
     InvalidateRect({});
 }
 
+void CDrawTechKLine::ShowTradeFormula(const CString& name) {
+    Main().SetTradeFormula(name);
+    m_series.Show(MakeWish());
+    InvalidateRect({});
+}
+
+void CDrawTechKLine::TakeIndicators(const CDrawTechKLine& from) {
+    for (size_t i = 1; i < m_panes.size(); ++i)
+        ShowIndicator(*m_panes[i], from.m_panes[i]->GetIndicatorName());
+    ShowTradeFormula(from.Main().GetTradeFormula());
+}
+
 void CDrawTechKLine::OnButtonEvent(ButtonInfo* button, int index) {
     if (const CString name = button ? button->getParam(index) : CString(); !name.IsEmpty())
         SwitchIndicator(name, INDEX_TECHNICAL);
 }
 
-void CDrawTechKLine::OnIndexChanged(const CString& oldName, int indexType, const CString& newName, DWORD) {
+void CDrawTechKLine::OnIndexChanged(const CString& oldName, int indexType, const CString& newName,
+                                    DWORD changeFlags) {
+    const bool deleted = changeFlags & CHANGE_DELETED;
+    if (indexType == INDEX_TRADING && !m_panes.empty() && Main().GetTradeFormula() == oldName) {
+        m_series.Recalculate({indexType, oldName});
+        ShowTradeFormula(deleted ? CString() : newName);
+    }
     for (const auto& pane : m_panes) {
         if (indexType != INDEX_TECHNICAL || !pane->IsIndicatorPane() || pane->GetIndicatorName() != oldName)
             continue;
         m_series.Recalculate({indexType, oldName});
-        ShowIndicator(*pane, newName);
+        const char* usual = pane->IsOverlay() ? c_usualOverPrices : c_usualBelow;
+        ShowIndicator(*pane, deleted ? CString(usual) : newName);
     }
 }

@@ -8,8 +8,10 @@
 class CDrawTechKLine : public CLightChart, public IIndexNotify, public COnEnvent {
 public:
     explicit CDrawTechKLine(Mode mode, std::shared_ptr<IQuoteWrapper> quotes = IQuoteWrapper::create());
+    ~CDrawTechKLine() override;
 
     int SwitchIndicator(const CString& name, int indexType);                                   // 0: no pane changed
+    void TakeIndicators(const CDrawTechKLine& from);                                           // both after Create
     void SetPeriodLabel(CDrawBottom::PeriodLabel label) { m_pBottom->SetPeriodLabel(label); }  // after Create
 
     void RequestData(bool again) override;
@@ -34,6 +36,7 @@ private:
     std::vector<CString> KnownIndicators(const CString& list, const char* fallback);
     void AddIndicatorPane(const std::vector<CString>& names, const char* button, bool overlay);
     void ShowIndicator(CTechKLineImp& pane, const CString& name);
+    void ShowTradeFormula(const CString& name);
 
     short m_nPeriod = PERIOD_DAY;
 };

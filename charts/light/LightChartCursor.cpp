@@ -38,11 +38,16 @@ int CLightChart::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
         return 1;
     }
     const IDrawBase* self = this;
+    const bool onButton = std::ranges::any_of(m_panes, [point](const auto& pane) {
+        return pane->GetMoreButtonRect().PtInRect(point) || pane->GetExtraRect().PtInRect(point);
+    });
     for (const auto& pane : std::vector(m_panes)) {
         pane->MouseDown(flags, point, extra);
         if (!IsLiveDiagram(self))
             return 1;
     }
+    if (onButton)
+        return 1;
     ShowCrossCursor(true);
     MoveCursorToPoint(point.x, point.y, -1);
     return 0;

@@ -83,7 +83,9 @@ void CDrawTechLine::PlaceButtons() {
         m_rcClose = {};
     if (!m_pMoreButton)
         return;
-    const int width = static_cast<int>(m_pMoreButton->getDropDownImageWidth()) / 2;
+    constexpr int c_usualWidth = 150;  // without a picture
+    const int picture = static_cast<int>(m_pMoreButton->getDropDownImageWidth());
+    const int width = (picture > 0 ? picture : c_usualWidth) / 2;
     const CRect button(right + 2 - width, m_rect.top, right + 2, m_rect.top + margins.top);
     m_pMoreButton->getRectInfo()->SetBtnRect(button);
     m_pMoreButton->getRectInfo()->SetDropDownRect(button);

@@ -38,6 +38,7 @@ public:
     CString GetExplanationKey();  // of its page; empty: none
     // A drop-down with other indicators, for compositions.
     void CreateMoreButton(const std::vector<CString>& names, const CString& name, COnEnvent* handler);
+    CRect GetMoreButtonRect() override;
 
 protected:
     void DrawEmpty(CDC* dc) override;

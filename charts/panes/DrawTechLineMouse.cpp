@@ -107,7 +107,12 @@ int CDrawTechLine::MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) {
     return m_pTip->MouseMove(flags, point) != 0;
 }
 
+CRect CDrawTechLine::GetMoreButtonRect() {
+    return m_pMoreButton ? *m_pMoreButton->getRectInfo()->GetRect(1) : CRect();
+}
+
 void CDrawTechLine::CreateMoreButton(const std::vector<CString>& names, const CString& name, COnEnvent* handler) {
+    m_pMoreButton.reset();
     if (names.size() < 2)
         return;
     CToolBarButton button;

@@ -101,6 +101,7 @@ public:
     void BeginDraw(CQXBaseDC* dc);
     void DrawGrid(bool timeGrid);
     void DrawAxes();
+    void SetTitleEnd(int right) { m_nTitleEnd = right; }  // where something else begins; -1: at the plot's edge
     void DrawTitleItems(const TitleItems& items);
     bool HasRoomFor(const TitleItems& items);
     void DrawAnchoredText(int x, int y, const CString& text, int horizontal, int vertical);  // DT_LEFT ..., DT_TOP ...
@@ -151,7 +152,9 @@ private:
     void DrawDayLabels();
     bool DrawTitleItem(const CToptextType& item, int& x, bool continues);
     int WidthOf(const CToptextType& item);
+    int TitleEnd() const { return m_nTitleEnd >= 0 ? m_nTitleEnd : int(m_rcPlot.right); }
 
+    int m_nTitleEnd = -1;
     int m_nSavedBkMode = 0;
     int m_nLeftAxisWidth = 66;
     int m_nTitleHeight = 20;

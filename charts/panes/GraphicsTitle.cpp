@@ -34,7 +34,7 @@ bool CGraphics::HasRoomFor(const TitleItems& items) {
     const IScaleOwner* owner = items.empty() ? nullptr : items.front().pOwner;
     for (const CToptextType& item : items)
         x += WidthOf(item) + (std::exchange(owner, item.pOwner) == item.pOwner ? 0 : c_gap);
-    return x - c_gap <= m_rcPlot.right;
+    return x - c_gap <= TitleEnd();
 }
 
 void CGraphics::DrawTitleItems(const TitleItems& items) {
@@ -70,8 +70,8 @@ bool CGraphics::DrawTitleItem(const CToptextType& item, int& x, bool continues) 
     const int width = size.cx + c_gap + (hasHelp ? c_gap : 0);
     const CString value = ValueOf(item);
     const int blanks = value.IsEmpty() ? size.cx - m_pDC->GetTextExtent(CString(item.strText).TrimRight()).cx : 0;
-    if (x + WidthOf(item) - c_gap - blanks > m_rcPlot.right) {  // what ends a text needs no room
-        report(m_rcPlot.right);
+    if (x + WidthOf(item) - c_gap - blanks > TitleEnd()) {  // what ends a text needs no room
+        report(TitleEnd());
         return false;
     }
     if (item.nFlags & CToptextType::highlighted) {

@@ -124,6 +124,7 @@ public:
     CRect GetTitleRect() const { return m_rcTitle; }
     void SetExtraRect(const CRect& rect) override { m_rcExtra = rect; }
     CRect GetExtraRect() const { return m_rcExtra; }
+    virtual CRect GetMoreButtonRect() { return {}; }
 
     // How bars are drawn: KLineStyle, "1" to "6" in the settings.
     static int TypeCodeFromText(const CString& text);

@@ -11,6 +11,8 @@
 class MadeUpFormulas : public ICalcoraMng, public IFormulaCalc {
 public:
     ExpPropery GetIndexProperty(const CString& name, int indexType) override {
+        if (name == "VOL")
+            return {};
         const bool main = indexType == INDEX_TECHNICAL && (name == "MA" || name == "BOLL");
         return {name, "", static_cast<BYTE>(indexType), main ? PROPERTY_MAIN_CHART : PROPERTY_SUB_CHART, 0};
     }
@@ -84,10 +86,8 @@ public:
     int GetTempleteCount(int kind) override { return kind == CHART_KLINE; }
     CString* GetTempleteName(CString* out, int) override { return *out = "模板", out; }
     int GetTemplete(int, int kind, CArray<TechTemplete*>* out) override {
-        for (TechTemplete& templete : templetes) {
-            if (kind == CHART_KLINE)
-                out->Add(&templete);
-        }
+        for (TechTemplete& templete : kind == CHART_KLINE ? templetes : ofMinutes)
+            out->Add(&templete);
         return static_cast<int>(out->GetSize());
     }
 
@@ -120,7 +120,7 @@ public:
     void LoadTechIntervalBg(int, int, std::string, int) override {}
 
     std::vector<TechIndex> indicators;
-    std::vector<TechTemplete> templetes;
+    std::vector<TechTemplete> templetes, ofMinutes;
 };
 
 // The diagram with these formulas; its tabs when there are any.

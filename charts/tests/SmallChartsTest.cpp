@@ -1,4 +1,6 @@
+#include "charts/tests/MadeUpFormulas.h"
 #include "charts/tests/SmallChartsFixture.h"
+#include "keyboard/Searchers.h"
 
 namespace {
 
@@ -83,6 +85,30 @@ TEST_F(Composition, TheLastColumnTakesTheSparePixelsAndTheChosenStockGoesToThePe
     EXPECT_EQ(quotes->klines.size(), 7u);
 }
 
+// Minutes have no indicators: the page turns to bars.
+TEST_F(Composition, ATypedIndicatorStandsInEveryCellOfBars) {
+    IndicatorEntry typed;
+    typed.name = "MACD";
+    typed.indexType = INDEX_TECHNICAL;
+    const auto typeIt = [&] { page.OnMessage(DIAGRAM_SHOW_INDICATOR, reinterpret_cast<LPARAM>(&typed)); };
+    const auto countCells = [this] {  // that show it
+        return std::ranges::count_if(page.Shown().GetShownCells(), [](CLightChart* cell) {
+            auto* bars = dynamic_cast<CDrawTechKLine*>(cell);
+            return bars && bars->SwitchIndicator("MACD", INDEX_TECHNICAL) == 0;
+        });
+    };
+    Open("multistock", 20);
+    typeIt();
+    page.OnMenuCommand(CMultiStockPeriodMgr::grid9);
+    EXPECT_EQ(countCells(), 9);
+    constexpr int c_minutes60 = 13;
+    page.OnMenuCommand(CMultiStockPeriodMgr::severalPeriods);
+    page.OnMenuCommand(c_minutes60);
+    typeIt();
+    EXPECT_EQ(countCells(), 8);
+    EXPECT_EQ(Cell(0).GetPeriodType(), PERIOD_MINUTE60);
+}
+
 TEST_F(Composition, APeriodOpensTheBigChartWithThatPeriod) {
     Open("multiperiod", 1);
     page.OnKey(VK_F5, 1, 0);
@@ -118,6 +144,53 @@ TEST(SmallMinutes, ALateAnswerNeverStandsUnderAnotherName) {
     for (const CToptextType& item : chart.GetTitleItems())
         title.push_back(item.strText);
     EXPECT_THAT(title, ElementsAre("600001 ", "12.00  ", "▼0.30  ", "-2.44%  "));
+}
+
+// As the pages beside tables have it, with indicators to choose from.
+class ChoosingBars : public CDrawTechKLine {
+public:
+    explicit ChoosingBars(IRegionNode& region) : CDrawTechKLine(normal, std::make_shared<CellQuotes>()) {
+        CreateFormulaCalc(this);
+        SetRegionNode(&region);
+        CDrawBaseParam param;
+        param.SetString("main_index", "MA,BOLL");
+        param.SetString("sub_index", "RSI,MACD,KDJ");
+        Create(&param);
+    }
+    ICalcoraMng* GetFormulaMng() override { return &formulas; }
+    CTechKLineImp& Over() { return *m_panes[1]; }
+    CTechKLineImp& Below() { return *m_panes[2]; }
+
+private:
+    static inline MadeUpFormulas formulas;
+};
+
+TEST(SmallBars, ChoosesIndicatorsByItsButtonsWithoutTheCross) {
+    HostWindow host({500, 300});
+    ChoosingBars chart(host);
+    chart.SetCode(Stock("600000", "一个很长很长很长很长很长很长很长很长很长很长很长很长的名字"));
+    host.Show(&chart);
+    hand::Settle();
+    const auto choose = [&](CTechKLineImp& pane, int entry) {
+        hand::Meanwhile([entry] {
+            for (int i = 0; i < entry; ++i)
+                hand::Key(VK_DOWN);
+            hand::Key(VK_RETURN);
+        });
+        hand::Click(host, pane.GetMoreButtonRect().CenterPoint());
+    };
+    choose(chart.Over(), 2);
+    choose(chart.Below(), 3);
+    EXPECT_EQ(chart.Over().GetIndicatorName(), "BOLL");
+    EXPECT_EQ(chart.Below().GetIndicatorName(), "KDJ");
+    EXPECT_FALSE(chart.IsCrossCursorShown());
+    hand::Click(host, {200, 100});
+    EXPECT_TRUE(chart.IsCrossCursorShown());
+
+    chart.OnIndexChanged("KDJ", INDEX_TECHNICAL, "", CHANGE_DELETED);
+    EXPECT_EQ(chart.Below().GetIndicatorName(), "成交量(VOL)");
+    host.diagram = nullptr;
+    chart.SetRegionNode(nullptr);
 }
 
 TEST(SmallBars, TheCursorScrollsAtTheEdgeAndStopsAtTheNewestBar) {

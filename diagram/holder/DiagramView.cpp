@@ -171,7 +171,8 @@ BOOL CDiagramView::OnMouseWheel(UINT flags, short delta, CPoint point) {
 BOOL CDiagramView::GetKeyboardContext(KeyboardAttachInfo* info) {
     if (::GetFocus() != m_hWnd && ::GetCursor() == ::LoadCursor(nullptr, IDC_IBEAM))
         return FALSE;  // somebody writes
-    const bool isChart = IsCurrentLayer("FenShiChart") || IsCurrentLayer("TechAnalysis");
+    const bool isChart = IsCurrentLayer("FenShiChart") || IsCurrentLayer("TechAnalysis") ||
+                         (m_pLayout && m_pLayout->IsComposition());
     info->searchFlags = isChart ? 15 : 11;
     info->shortcutMode = IsCurrentLayer("QuoteReport")    ? 0
                          : IsCurrentLayer("TechAnalysis") ? 1
