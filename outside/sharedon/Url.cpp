@@ -6,6 +6,7 @@
 #include <cstring>
 #include <memory>
 
+#include "platform/text/Convert.h"
 #include "platform/text/Gbk.h"
 
 namespace {
@@ -74,6 +75,13 @@ auto FindName(auto& query, const std::string& name) {
 bool IsWebAddress(const CString& address) {
     const std::string lower = text::Lower(address.Str());
     return lower.starts_with("http://") || lower.starts_with("https://");
+}
+
+std::string FileAddress(const std::string& path) {
+    std::string address = "file:/";
+    for (const std::string& name : text::Split(path, "/"))
+        address += "/" + Encode(text::GbkToUtf8(name));
+    return address;
 }
 
 bool IsWebPage(const CString& page) {

@@ -9,6 +9,8 @@
 bool IsWebAddress(const CString& address);  // http or https: links of servers lead nowhere else
 bool IsWebPage(const CString& page);        // that, or the name of one of the service's pages, as in "news7And24"
 
+std::string FileAddress(const std::string& path);  // of an installed page; a query may follow it
+
 // An address whose query can be asked and changed. Values are plain text; the address has them percent-encoded.
 class CUrl {
 public:

@@ -3,6 +3,7 @@
 #include "marketdata/LocalMessageServer.h"
 #include "outside/sharedon/FilePath.h"
 #include "outside/sharedon/ThreadPool.h"
+#include "outside/sharedon/Url.h"
 #include "skin/Facette.h"
 #include "web/dialogs/Popups.h"
 
@@ -89,7 +90,7 @@ void CDlgCCM::OnDocument(UINT id) {
         return;
     CDlgCefPop page(this);
     page.SetCaption(m_documents[id - c_firstLink].title);
-    page.SetUrl("file://" + FileOf(id - c_firstLink).Str());
+    page.SetUrl(FileAddress(FileOf(id - c_firstLink).Str()));
     page.DoModal();
 }
 

@@ -13,7 +13,6 @@
 #include "outside/sharedon/TradeCalendar.h"
 #include "outside/sharedon/Url.h"
 #include "platform/system/Files.h"
-#include "platform/text/Gbk.h"
 #include "web/Webpane.h"
 
 namespace {
@@ -24,14 +23,6 @@ constexpr COLORREF c_troubleColor = RGB(255, 160, 0);
 
 void MakeFont(CFont& font, const char* face, int size, int weight) {
     font.CreateFont(size, 0, 0, 0, weight, 0, 0, 0, DEFAULT_CHARSET, 0, 0, CLEARTYPE_QUALITY, FF_SWISS, face);
-}
-
-// The browser service appends a query, which a plain path cannot have.
-CString FileAddress(const CString& path) {
-    std::string address = "file:/";
-    for (const std::string& name : text::Split(path.Str(), "/"))
-        address += "/" + CUrlOperator::encode(name);
-    return address;
 }
 
 }  // namespace
@@ -266,7 +257,7 @@ void CDrawMarketAnalysisBase::OpenHelp() {
     const CString path = GetModulePath() + "public/html/" + page;
     auto* browser = FindService<IWebpane>("Webpane.MainInterface");
     if (browser && m_pRegionNode && files::Exists(path.Str()))
-        browser->ShowWebDialog(CWnd::FromHandle(m_pRegionNode->GetHWnd()), title, FileAddress(path));
+        browser->ShowWebDialog(CWnd::FromHandle(m_pRegionNode->GetHWnd()), title, FileAddress(path.Str()).c_str());
 }
 
 void CDrawMarketAnalysisBase::OnLayoutNotify(UINT id, IDrawBaseParam* param) {

@@ -50,6 +50,10 @@ TEST(JsonReader, GivesGbkTextsOfAReplyInUtf8) {
     EXPECT_EQ(JsonInt(reply, "code", 7), 7);
 }
 
+TEST(FileAddress, NamesAPageBelowAnyFolder) {
+    EXPECT_EQ(FileAddress("/opt/工具 #1/a%b.html"), "file:///opt/%E5%B7%A5%E5%85%B7%20%231/a%25b.html");
+}
+
 TEST(CLinkageParam, CarriesACodeThroughItsTexts) {
     common::CodeID index;
     ASSERT_TRUE(index.fromString("000001.sh.index"));
