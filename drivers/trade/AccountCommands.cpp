@@ -38,9 +38,14 @@ void Login(Session& session, const Words& words) {
     account->SetStationAddress(static_cast<int32_t>(inet_addr(GetLocalIpAddress())));
     // One that another terminal has put offline would be in the way, as "logged in already".
     IAccount* former = accounts.FindAccount(words[0], account->GetSiteId(), AccountType_Trade);
+    session.SetAccountNamed(former && former->IsLoggedIn() && former == accounts.GetCurrentAccount(AccountType_Trade));
     if (former && !former->IsLoggedIn())
         accounts.RemoveAccount(former);
+    const int id = account->GetAccountId();
     LogIn(accounts, std::move(account));
+    // An operator's cells are named one by one.
+    IAccount* current = accounts.GetCurrentAccount(AccountType_Trade);
+    session.SetAccountNamed(current && (current->GetAccountId() == id || current->GetParentAccountId() == id));
     AwaitFirstLists(session.Account());
 }
 
@@ -59,24 +64,37 @@ void Logout(Session& session, const Words&) {
     IAccount* account = &session.Account();
     IAccount* main = accounts.FindAccountById(account->GetParentAccountId(), AccountType_Trade);
     accounts.RemoveAccount(main ? main : account);
+    session.SetAccountNamed(false);
+}
+
+void MakeCurrent(Session& session, const Words& words) {
+    IAccountMng& accounts = *session.Core().GetAccountMng();
+    IAccount* named = nullptr;
+    for (int i = 0; i < accounts.GetAccountCount(AccountType_Trade); ++i) {
+        IAccount* account = accounts.GetAccountAt(i, AccountType_Trade);
+        if (account->GetFundAccount() != words[0] || (words.size() > 1 && account->GetSiteId() != words[1]))
+            continue;
+        if (named)
+            throw std::runtime_error("two brokers have that account: name the site, too");
+        named = account;
+    }
+    if (!named)
+        throw std::runtime_error("no such account");
+    accounts.SetCurrentAccount(named);
+    session.SetAccountNamed(true);
 }
 
 void Accounts(Session& session, const Words& words) {
     IAccountMng& accounts = *session.Core().GetAccountMng();
-    for (int i = 0; i < accounts.GetAccountCount(AccountType_Trade); ++i) {
-        if (IAccount* account = accounts.GetAccountAt(i, AccountType_Trade);
-            !words.empty() && account->GetFundAccount() == words[0])
-            accounts.SetCurrentAccount(account);
-    }
-    if (!words.empty() && session.Account().GetFundAccount() != words[0])
-        throw std::runtime_error("no such account");
+    if (!words.empty())
+        MakeCurrent(session, words);
+    const IAccount* current = session.IsAccountNamed() ? accounts.GetCurrentAccount(AccountType_Trade) : nullptr;
     console::Print("current\taccount\tname\tcategory\tlogged_in\tstatus");
     for (int i = 0; i < accounts.GetAccountCount(AccountType_Trade); ++i) {
         IAccount* account = accounts.GetAccountAt(i, AccountType_Trade);
         CString line;
-        line.Format("%s\t%s\t%s\t%d\t%d\t%d", account == accounts.GetCurrentAccount(AccountType_Trade) ? "*" : "",
-                    account->GetFundAccount(), account->GetDisplayName(), account->GetCategory(), account->IsLoggedIn(),
-                    account->GetStatus());
+        line.Format("%s\t%s\t%s\t%d\t%d\t%d", account == current ? "*" : "", account->GetFundAccount(),
+                    account->GetDisplayName(), account->GetCategory(), account->IsLoggedIn(), account->GetStatus());
         console::Print(line);
     }
 }
@@ -92,7 +110,7 @@ const Commands commands{
     {"login", "ACCOUNT [SITE]", "the password is the next line; site 1 unless named", Login},
     {"logout", "", "the current account", Logout},
     {"server", "TYPE [USER]", "logs in to a server; with a user, the password is the next line", Server},
-    {"accounts", "[ACCOUNT]", "all that are logged in; the named one becomes the current one", Accounts},
+    {"accounts", "[ACCOUNT] [SITE]", "all that are logged in; the named one becomes the current one", Accounts},
     {"push", "[USER] [ADDRESS]", "shows pushed messages; with an address that renews it, the token is the next line",
      Push},
 };

@@ -33,9 +33,14 @@ int Side(const CString& word, const char* buy = "buy", const char* sell = "sell"
     return word == buy ? FuturesSide_Buy : FuturesSide_Sell;
 }
 
-CString Joined(CString line, const Words& words) {
-    for (const CString& word : words)
-        line += " " + word;
+// The typed words, the code with its name and exchange.
+CString Question(IFuturesBiz& futures, CString line, const Words& words) {
+    const IFuturesContractInfoItem* contract = futures.GetContractList()->FindContract(words[0]);
+    line += " " + words[0];
+    if (contract)
+        line += " " + contract->GetString("contract_name") + " (" + ExchangeName(contract->GetFutuExchType()) + ")";
+    for (size_t i = 1; i < words.size(); ++i)
+        line += " " + words[i];
     return line;
 }
 
@@ -72,7 +77,7 @@ template <FuturesDirection direction>
 void Order(Session& session, const Words& words) {
     FuturesOrder order{words[0], Side(words[1]), direction, Price(words[2]), WholeNumber(words[3])};
     IFuturesBiz& futures = Futures(session);
-    session.Confirm(Joined(direction == FuturesDirection_Open ? "open" : "close", words));
+    session.Confirm(Question(futures, direction == FuturesDirection_Open ? "open" : "close", words));
     const int result = futures.Entrust(order);
     Report(session, result, order.resultText, order.resultCode);
 }
@@ -82,8 +87,13 @@ void Quick(Session& session, const Words& words) {
     const double price = Price(words[2]);
     const int64_t hands = WholeNumber(words[3]);
     IFuturesBiz& futures = Futures(session);
-    if (!session.Account().GetAccountConfig()->confirm)
-        session.Confirm(Joined("quick", words));
+    if (!session.Account().GetAccountConfig()->confirm) {
+        const IFuturesContractInfoItem* contract = futures.GetContractList()->FindContract(words[0]);
+        const double step = contract ? contract->GetFutuPriceStep() : 0;
+        CString sent;
+        sent.Format("%g", price + (side == FuturesSide_Buy ? ticks : -ticks) * step);
+        session.Confirm(Question(futures, "quick", {words[0], words[1], sent, words[3]}));
+    }
     RunTool(session,
             [&] { return futures.QuickOrder(words[0], side, price, ticks, 0, QuickOrder_CloseThenOpen, hands); });
 }
@@ -113,7 +123,7 @@ void Withdraw(Session& session, const Words& words) {
         throw std::runtime_error("no such order: " + words[0].Str());
     CFuturesEntrustItem order;  // a copy: the list may be renewed while the question waits
     order.CopyFrom(find());
-    session.Confirm("withdraw " + words[0] + ": " + order.GetContractCode());
+    session.Confirm(Question(futures, "withdraw " + words[0] + ":", {order.GetContractCode()}));
     CString text;
     const int result = futures.WithdrawEntrust(&order, text);
     Report(session, result, text);

@@ -16,6 +16,7 @@
 #include "trade/feedora/Feedora.h"
 #include "trade/logic/base/OrderMark.h"
 #include "trade/model/AccountLists.h"
+#include "trade/model/ExchangeType.h"
 
 namespace {
 
@@ -163,7 +164,9 @@ CString PortfolioDesk::WaitingOrders(int trade) {
     CString text;
     for (const CTradeLine* line : Lines(trade, false)) {
         if (line->GetWaitEntrustAmount() > 0) {
-            text.AppendFormat("%s %s %.3f x %I64d\n", SideText(SideOf(*Record(trade), *line)), line->GetStockCode(),
+            const CString exchange = ExchangeTypeOfMarket(line->GetExchangeType());
+            text.AppendFormat("%s %s %s (%s) %.3f x %I64d\n", SideText(SideOf(*Record(trade), *line)),
+                              line->GetStockCode(), line->GetStockName(), ExchangeName(exchange),
                               line->GetEntrustPrice(), line->GetWaitEntrustAmount());
         }
     }

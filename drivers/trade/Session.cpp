@@ -1,5 +1,6 @@
 #include "drivers/trade/Session.h"
 
+#include <map>
 #include <stdexcept>
 
 #include "drivers/trade/Console.h"
@@ -14,10 +15,21 @@
 #include "trade/model/Request.h"
 #include "trade/model/StockLists.h"
 
+CString ExchangeName(const CString& exchangeType) {
+    static const std::map<CString, const char*> c_names{
+        {"1", "Shanghai"}, {"D", "Shanghai"},          {"2", "Shenzhen"},
+        {"H", "Shenzhen"}, {"9", "Shenzhen"},          {"F1", "Zhengzhou"},
+        {"F2", "Dalian"},  {"F3", "Shanghai Futures"}, {"F4", "Financial Futures"}};
+    const auto found = c_names.find(exchangeType);
+    return found == c_names.end() ? exchangeType : CString(found->second);
+}
+
 IAccount& Session::Account() const {
     IAccount* account = m_core.GetAccountMng()->GetCurrentAccount(AccountType_Trade);
     if (!account)
         throw std::runtime_error("no account is logged in");
+    if (!m_isAccountNamed)
+        throw std::runtime_error("name an account first: accounts ACCOUNT");
     return *account;
 }
 
@@ -58,9 +70,11 @@ std::string Session::SteerServers(const std::string& line) const {
 }
 
 void Session::Confirm(const CString& what) const {
+    const CString question =
+        "account " + Account().GetFundAccount() + " at site " + Account().GetSiteId() + ":\n" + what;
     if (!m_yes)
         console::DropTypedAhead();
-    console::Print(m_yes ? what : what + " [y/n]");
+    console::Print(m_yes ? question : question + " [y/n]");
     if (console::IsEnding() || (!m_yes && console::ReadLine() != "y"))
         throw std::runtime_error("not sent");
 }

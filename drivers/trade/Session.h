@@ -14,6 +14,8 @@ class IOrderixObj;
 class IStockBiz;
 struct StockUserInfo;
 
+CString ExchangeName(const CString& exchangeType);  // of the gateway's "exchange_type" or "futu_exch_type"
+
 // What the commands work on.
 class Session {
 public:
@@ -22,15 +24,19 @@ public:
     Session(IOrderixObj& core, Steer steer, bool yes) : m_core(core), m_steer(std::move(steer)), m_yes(yes) {}
 
     // All four throw when there is none.
-    IAccount& Account() const;  // the current trading account
+    IAccount& Account() const;  // the current trading account, if the user has named it
     IStockBiz& Stocks() const;
     StockUserInfo FindSecurity(const CString& code) const;  // a stock, fund or bond
     CDataItem FindOrder(const CString& number) const;       // a copy: the list may be renewed while a question waits
 
+    // When a login is refused or an account logged out, the core makes another one current: not the one that was meant.
+    void SetAccountNamed(bool named) { m_isAccountNamed = named; }
+    bool IsAccountNamed() const { return m_isAccountNamed; }
+
     IOrderixObj& Core() const { return m_core; }
     std::string SteerServers(const std::string& line) const;  // the played ones
 
-    // Shows what is about to be sent, and throws unless the next line is "y".
+    // Shows what is about to be sent, and for which account; throws unless the next line is "y".
     void Confirm(const CString& what) const;
     // Prints what has come of a request that was run; throws when it failed or is in doubt.
     void Report(int result, const IBaseParam& request);
@@ -50,6 +56,7 @@ private:
     IOrderixObj& m_core;
     const Steer m_steer;
     const bool m_yes;
+    bool m_isAccountNamed = true;
     int m_exitCode = 0;
     bool m_awaitsOutcome = false;
     std::vector<std::shared_ptr<void>> m_kept;

@@ -21,12 +21,25 @@
 
 namespace {
 
-// A single order and a row of a batch have the same setters. `words`: code, price, amount.
+CString Describe(const IDataItem& order, const CString& name) {
+    CString text;
+    text.Format("%s %s %s (%s) %s x %s", order.GetInt("entrust_bs") == EntrustSide_Buy ? "buy" : "sell",
+                order.GetString("stock_code"), name, ExchangeName(order.GetString("exchange_type")),
+                order.GetString("entrust_price"), order.GetString("entrust_amount"));
+    return text;
+}
+
+CString Describe(const IDataItem& listed) {
+    return Describe(listed, listed.GetString("stock_name"));
+}
+
+// A single order and a row of a batch have the same setters. `words`: code, price, amount. Returns what it will be.
 template <class Order>
-void Fill(Session& session, Order& order, int side, const Words& words) {
+CString Fill(Session& session, Order& order, int side, const Words& words) {
     order.SetEntrustPrice(Price(words[1]));
     order.SetEntrustAmount(WholeNumber(words[2]));
-    const CString exchange = ExchangeTypeOfMarket(session.FindSecurity(words[0]).key.type);
+    const StockUserInfo security = session.FindSecurity(words[0]);
+    const CString exchange = ExchangeTypeOfMarket(security.key.type);
     const IStockAccountList* accounts = session.Account().GetTradeDataCore()->GetStockAccountList();
     const IStockAccountItem* shareholder = accounts ? accounts->FindByExchangeType(exchange) : nullptr;
     order.SetExchangeType(exchange);
@@ -34,20 +47,13 @@ void Fill(Session& session, Order& order, int side, const Words& words) {
     order.SetStockCode(words[0]);
     order.SetEntrustBs(side);
     order.SetEntrustProp("0");
-}
-
-CString Describe(const IDataItem& order) {
-    CString text;
-    text.Format("%s %s %s x %s", order.GetInt("entrust_bs") == EntrustSide_Buy ? "buy" : "sell",
-                order.GetString("stock_code"), order.GetString("entrust_price"), order.GetString("entrust_amount"));
-    return text;
+    return Describe(order, security.name);
 }
 
 template <int side>
 void Order(Session& session, const Words& words) {
     const auto order = RequestAs<IReqStockEntrust>(session.Stocks().CreateRequest(Request_StockEntrust));
-    Fill(session, *order, side, words);
-    session.Confirm(Describe(*order));
+    session.Confirm(Fill(session, *order, side, words));
     session.Report(session.Stocks().Entrust(order.get()), *order);
 }
 
@@ -75,7 +81,8 @@ void Replace(Session& session, const Words& words) {
         console::Print("only " + record.GetString("new_entrust_amount") + " could be ordered again");
 }
 
-void ReadBatch(Session& session, const CString& path, IStockBatchEntrustList& rows) {
+CString ReadBatch(Session& session, const CString& path, IStockBatchEntrustList& rows) {
+    CString all;
     std::ifstream file(text::GbkToUtf8(path.Str()));
     std::string line;
     for (int number = 1; std::getline(file, line); ++number) {
@@ -84,21 +91,20 @@ void ReadBatch(Session& session, const CString& path, IStockBatchEntrustList& ro
             continue;
         if (words.size() != 4 || (words[0] != "buy" && words[0] != "sell"))
             throw std::runtime_error("line " + std::to_string(number) + " is not: buy|sell CODE PRICE AMOUNT");
-        Fill(session, *rows.AddNew(), words[0] == "buy" ? EntrustSide_Buy : EntrustSide_Sell,
-             {words.begin() + 1, words.end()});
+        all += Fill(session, *rows.AddNew(), words[0] == "buy" ? EntrustSide_Buy : EntrustSide_Sell,
+                    {words.begin() + 1, words.end()}) +
+               "\n";
     }
     if (!rows.GetCount())
         throw std::runtime_error("no orders in " + path.Str());
+    return all;
 }
 
 void Batch(Session& session, const Words& words) {
     const auto batch = RequestAs<IReqStockBatchEntrust>(session.Stocks().CreateRequest(Request_BatchEntrust));
     IStockBatchEntrustList& rows = *batch->GetEntrustList();
-    ReadBatch(session, words[0], rows);
+    const CString all = ReadBatch(session, words[0], rows);
     batch->SetSeperate(1);
-    CString all;
-    for (int i = 0; i < rows.GetCount(); ++i)
-        all += Describe(*rows.GetAt(i)) + "\n";
     session.Confirm(all + std::to_string(rows.GetCount()).c_str() + " orders");
 
     session.Stocks().BatchEntrust(batch.get());

@@ -141,6 +141,16 @@ TEST_F(TradeDriver, AWrongPasswordIsToldInTheBrokersWords) {
     EXPECT_EQ(BookedOrders(), 0);
 }
 
+TEST_F(TradeDriver, AfterARefusedLoginOrALogoutNoOtherAccountTradesUnnamed) {
+    m_servers.Command("broker match 1");
+    Start(
+        "login 20001 2\n654321\nbuy 600000 8.00 100\ny\naccounts 10001\nlogin 20001 2\n123456\nlogout\n"
+        "buy 600000 8.00 100\ny\naccounts 10001\nbuy 000001 11 300\ny\n");
+    EXPECT_EQ(ExitCode(), 1) << Output();
+    EXPECT_THAT(Output(), HasSubstr(u8"account 10001 at site 1:\nbuy 000001 平安银行 (Shenzhen) 11.000"));
+    EXPECT_EQ(BookedOrders(), 1);
+}
+
 TEST_F(TradeDriver, NothingGoesOutWithoutAYesOrToTheWrongExchange) {
     Start("buy 600000 8.00 100\nyes?\nbuy 600000 8,5 100\ny\nbuy 835185 15.37 100\ny\nbuy 600000 8.00 100\n");
     EXPECT_EQ(ExitCode(), 1);

@@ -40,13 +40,21 @@ const char* LineStart(const FuturesOrder& order) {
     return order.direction == FuturesDirection_Close ? "下单：平仓 " : "下单：开仓 ";
 }
 
+// As it is sent: one that is finer than the contract's step is not rounded here.
+CString PriceOf(const FuturesOrder& order, int decimals) {
+    CString text;
+    text.Format("%.4f", order.price);
+    const int shortest = text.Find('.') + 1 + std::max(decimals, 0);
+    while (text.GetLength() > shortest && text.Right(1) == "0")
+        text = text.Left(text.GetLength() - 1);
+    return text.TrimRight('.');
+}
+
 CString Line(const FuturesOrder& order, int decimals) {
-    CString priceFormat, price, line;
-    priceFormat.Format(" 于价格%%.%df,", std::clamp(decimals, 0, 6));
-    price.Format(priceFormat, order.price);
+    CString line;
     const char* hedge = order.hedgeType == 0 ? "投机" : order.hedgeType == 1 ? "套保" : "套利";
-    line.Format("%s%s%s %I64d手%s%s\r\n", LineStart(order), order.bs == FuturesSide_Buy ? "买 " : "卖 ", order.code,
-                order.amount, price, hedge);
+    line.Format("%s%s%s %I64d手 于价格%s,%s\r\n", LineStart(order), order.bs == FuturesSide_Buy ? "买 " : "卖 ",
+                order.code, order.amount, PriceOf(order, decimals), hedge);
     return line;
 }
 

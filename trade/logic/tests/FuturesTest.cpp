@@ -179,6 +179,8 @@ INSTANTIATE_TEST_SUITE_P(
 TEST_F(Futures, NothingGoesOutWithoutAYes) {
     m_answer = [] { return false; };
     EXPECT_FALSE(m_futures->QuickOrder("IF2409", c_sell, 3500, 0, 0, QuickOrder_CloseThenOpen, 3));
+    EXPECT_FALSE(m_futures->QuickOrder("rb2410", c_buy, 3600.5, 0, 0, QuickOrder_Close, 1));
+    EXPECT_THAT(m_boxes.back(), HasSubstr("3600.5,"));  // as typed, though its step is 1
     EXPECT_FALSE(m_futures->ReversePosition(Hold("IF2409", c_buy)));
     EXPECT_FALSE(m_futures->CloseAll());
     EXPECT_EQ(m_boxes[0],
