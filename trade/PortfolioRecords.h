@@ -10,6 +10,7 @@
 
 #include "platform/text/CString.h"
 #include "trade/model/EntrustSide.h"
+#include "trade/model/EntrustStatus.h"
 
 // What the records and lists of baskets and of combinations have in common. A record belongs to the list or the trade
 // that holds it.
@@ -141,11 +142,8 @@ public:
     }
     int StatusNumber() const { return std::atoi(m_EntrustStatus); }
     bool IsInDoubt() const { return m_EntrustNo[0] == '?'; }
-    bool IsFinished() const {
-        const int status = StatusNumber();
-        return status == 5 || status == 6 || status == 8 || status == 9;
-    }
-    bool IsCancelable() const { return !IsFinished() && StatusNumber() != 3 && !IsInDoubt(); }
+    bool IsFinished() const { return HasEnded(StatusNumber()); }
+    bool IsCancelable() const { return !IsFinished() && StatusNumber() != EntrustStatus_Cancelling && !IsInDoubt(); }
     void CopyTo(CTradeOrder* target) const { *target = *this; }
 };
 

@@ -1,17 +1,16 @@
 #include "trade/data/PacketFilter.h"
 
-#include <string_view>
 #include <vector>
 
 #include "trade/channel/ProtoMsg.h"
 #include "trade/channel/Records.h"
 #include "trade/model/DataItem.h"
+#include "trade/model/EntrustStatus.h"
 
 namespace {
 
 constexpr int c_orderFunction = 9406;
 constexpr int c_pushFunction = 60000;
-constexpr std::string_view c_finalStatuses = "5689";
 
 bool Parse(CProtoMsg& message, const char* bytes, int length) {
     return bytes && length > 0 && message.Parse({bytes, static_cast<size_t>(length)});
@@ -89,7 +88,7 @@ bool CGATEXPacketFilterStrategy::FilterPushRow(const IDataItem& row) {
         return true;
     if (entrust.finalPassed)
         return false;
-    entrust.finalPassed = c_finalStatuses.find(row.GetChar("entrust_status")) != c_finalStatuses.npos;
+    entrust.finalPassed = HasEnded(EntrustStatusOf(row.GetString("entrust_status")));
     return entrust.finalPassed;
 }
 

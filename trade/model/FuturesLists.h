@@ -4,6 +4,7 @@
 #include <string>
 
 #include "trade/model/DataList.h"
+#include "trade/model/EntrustStatus.h"
 
 // Answers and pushes of a futures account.
 
@@ -84,22 +85,18 @@ public:
 
     void SetEntrustStatus(int16_t status) {
         SetInt("entrust_status", status);
-        if (IsPastCancelling(status))
+        if (HasEnded(status))
             SetString("cancel_flag", "0");
     }
-    bool IsCancelable() const {
+    bool IsCancelable() const {  // unlike a stock order also while it is being cancelled
         const CString flag = GetString("cancel_flag");
-        return flag.IsEmpty() ? !IsPastCancelling(static_cast<int16_t>(GetEntrustStatus())) : flag == "1";
+        return flag.IsEmpty() ? !HasEnded(static_cast<int16_t>(GetEntrustStatus())) : flag == "1";
     }
     CString GetAverageBusinessPrice() const {
         const int amount = GetBusinessAmount();
         const double perHand = GetDouble("amount_per_hand", 1);
         return Formatted("%.4f", amount > 0 && perHand > 0 ? GetDouble("business_balance") / amount / perHand : 0.0);
     }
-
-private:
-    // Unlike a stock order, one of status 3 can be cancelled.
-    static bool IsPastCancelling(int status) { return status == 5 || status == 6 || status == 8 || status == 9; }
 };
 using CFuturesEntrustItem = CTyped<CDataItem, IFuturesEntrustItem>;
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "trade/model/DataList.h"
+#include "trade/model/EntrustStatus.h"
 
 // Answers and pushes of a stock account.
 
@@ -68,7 +69,7 @@ public:
     }
     void SetEntrustStatus(const CString& status) {
         SetString("entrust_status", status);
-        if (status.GetLength() == 1 && IsPastCancelling(status[0] - '0'))
+        if (IsPastCancelling(EntrustStatusOf(status)))
             SetString("cancel_flag", "0");
     }
     bool IsCancelable() const {
@@ -77,9 +78,7 @@ public:
     }
 
 private:
-    static bool IsPastCancelling(int status) {
-        return status == 3 || status == 5 || status == 6 || status == 8 || status == 9;
-    }
+    static bool IsPastCancelling(int status) { return status == EntrustStatus_Cancelling || HasEnded(status); }
 };
 using CStockEntrustItem = CTyped<CDataItem, IStockEntrustItem>;
 

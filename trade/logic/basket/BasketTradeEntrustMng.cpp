@@ -19,7 +19,6 @@
 namespace {
 
 constexpr int c_restCutText = 12122;
-constexpr int c_partlyCancelled = 5, c_cancelled = 6, c_rejected = 9;
 
 void FillEntrustRow(IStockBatchEntrustItem& row, const CTradeOrder& order) {
     row.SetExchangeType(order.GetExchangeType());
@@ -32,10 +31,6 @@ void FillEntrustRow(IStockBatchEntrustItem& row, const CTradeOrder& order) {
     row.SetEntrustProp(order.GetEntrustProp());
     row.SetEntrustType("0");
     row.SetInt("ProcessID", order.GetProcessID());
-}
-
-bool IsCancelled(const CTradeOrder& order) {
-    return order.StatusNumber() == c_partlyCancelled || order.StatusNumber() == c_cancelled;
 }
 
 int64_t RestOf(const CTradeLine& line) {
@@ -197,7 +192,7 @@ bool CBasketTradeEntrustMng::ApplyEntrustPush(CPricedTrade& trade, CTradeOrder& 
         order.SetBusinessBalance(order.GetBusinessAmount() * order.GetBusinessPrice());
         order.SetEntrustStatus(row.GetEntrustStatus());
     }
-    if (IsCancelled(order))
+    if (IsCancelled(order.StatusNumber()))
         order.SetCancelAmount(std::max<int64_t>(order.GetEntrustAmount() - order.GetBusinessAmount(), 0));
     ApplyDeal(AsBasket(trade), order);
     return true;
@@ -210,7 +205,7 @@ void CBasketTradeEntrustMng::ApplyDeal(CBasketTradeEntrustData& trade, const CTr
         return;
     trade.CountLine(*line);
     trade.ReadHolding(*line);
-    if (!IsCancelled(order) && order.StatusNumber() != c_rejected)
+    if (!order.IsFinished() || order.StatusNumber() == EntrustStatus_Dealt)
         return;
     const int64_t rest = RestOf(*line);
     const int hand = HandOf(line->GetExchangeType());

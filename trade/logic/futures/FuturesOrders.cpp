@@ -51,11 +51,11 @@ void SetTerms(IReqFuturesEntrust& request, const FuturesOrder& order) {
 }
 
 std::optional<int64_t> CancelledAmount(const IFuturesEntrustItem* order) {
-    const int status = order ? order->GetEntrustStatus() : 0;
-    if (status == 8 || status == 9)
-        return 0;
-    if (status != 5 && status != 6)
+    const int status = order ? order->GetEntrustStatus() : EntrustStatus_None;
+    if (!HasEnded(status))
         return std::nullopt;
+    if (!IsCancelled(status))
+        return 0;
     // The push of a last fill may be later than that of the cancellation.
     const int rest = order->GetEntrustAmount() - order->GetBusinessAmount();
     return order->GetCancelAmount() > 0 ? std::min(rest, order->GetCancelAmount()) : rest;

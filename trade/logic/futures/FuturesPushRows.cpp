@@ -20,14 +20,6 @@ int RankOf(int status) {
     return status >= 0 && status <= 9 ? GetEntrustStatusRank(static_cast<char>('0' + status)) : -1;
 }
 
-bool IsCancelling(int status) {
-    return status == 3 || status == 4;
-}
-
-bool HasEnded(int status) {
-    return status == 5 || status == 6 || status == 8 || status == 9;
-}
-
 int StatusOf(const CFuturesAutoPushItem& push) {  // -1: it tells none
     const CString text = FirstOf(push, "entrust_state", "entrust_status");
     return text.IsEmpty() ? -1 : std::atoi(text);

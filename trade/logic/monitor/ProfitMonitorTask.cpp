@@ -72,13 +72,13 @@ int CProfitMonitorTask::Execute(const IStockEntrustItem& row) {
     if (!StockOrderKey{m_values.entrustNo, m_values.exchangeType, m_values.tradeUnit, m_orderDate}.Matches(row))
         return -1;
     m_orderDate = row.GetInitDate();
-    switch (const int status = row.GetEntrustStatusChar()) {
-        case '5':
-        case '8':
+    switch (const int status = EntrustStatusOf(row.GetEntrustStatus())) {
+        case EntrustStatus_PartlyCancelled:
+        case EntrustStatus_Dealt:
             return TakeDeal(row);
-        case '6':  // some brokers say so of a partly dealt order too
+        case EntrustStatus_Cancelled:  // some brokers say so of a partly dealt order too
             return row.GetBusinessAmount() > 0 ? TakeDeal(row) : End("委托单已撤单，操作终止。");
-        case '9':
+        case EntrustStatus_Rejected:
             return End("委托单是废单，操作终止。");
         default:
             orderixLog.Debug("盈利止损 任务单号[%d] 委托单状态[%d] 继续等待  point=%p", Id(), status, Address());

@@ -28,12 +28,10 @@ void KeepAccounts(IStockAccountList& accounts, Test keeps) {
 }
 
 std::optional<int64_t> CancelledAmount(const IStockEntrustItem* order) {
-    const int status = order ? order->GetEntrustStatusChar() : 0;
-    if (status == '5' || status == '6')
-        return order->GetInt64("entrust_amount") - order->GetInt64("business_amount");
-    if (status == '8' || status == '9')
-        return 0;
-    return std::nullopt;
+    const int status = order ? EntrustStatusOf(order->GetEntrustStatus()) : EntrustStatus_None;
+    if (!HasEnded(status))
+        return std::nullopt;
+    return IsCancelled(status) ? order->GetInt64("entrust_amount") - order->GetInt64("business_amount") : 0;
 }
 
 }  // namespace

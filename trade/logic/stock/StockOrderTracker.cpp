@@ -17,12 +17,10 @@ namespace {
 constexpr int c_mostAttempts = 11;
 constexpr size_t c_mostFetches = 20;  // of single rows in one pass; for more the whole list is cheaper
 
-bool IsOneOf(const CString& status, const char* statuses) {
-    return status.GetLength() == 1 && status.FindOneOf(statuses) == 0;
-}
-
-bool HasEnded(const CString& status) {
-    return IsOneOf(status, "5689");
+// With these the push tells how much has dealt.
+bool TellsDealt(int status) {
+    return status == EntrustStatus_CancellingRest || status == EntrustStatus_PartlyCancelled ||
+           status == EntrustStatus_PartlyDealt || status == EntrustStatus_Dealt;
 }
 
 // Two partial fills have the same status: the amount tells which is the later.
@@ -56,20 +54,21 @@ bool TakeDealt(const IDataItem& push, IStockEntrustItem& row) {
 enum class Course { Known, Moved, Unclear };
 
 Course TakeStatus(const IDataItem& push, IStockEntrustItem& row) {
-    const CString pushed = push.GetString("entrust_status"), former = row.GetEntrustStatus();
-    const CString status = pushed.IsEmpty() ? CString("2") : pushed;
-    orderixLog.Debug("性能 EntrustNo:%s, status:%s", push.GetEntrustNo(), status);
-    if (HasEnded(former) || !IsOneOf(status, "123456789"))
+    const CString pushed = push.GetString("entrust_status"), digit = pushed.IsEmpty() ? CString("2") : pushed;
+    const int status = EntrustStatusOf(digit), former = EntrustStatusOf(row.GetEntrustStatus());
+    orderixLog.Debug("性能 EntrustNo:%s, status:%s", push.GetEntrustNo(), digit);
+    if (HasEnded(former) || status < EntrustStatus_ToReport)
         return Course::Known;
-    const bool lacksDealt = IsOneOf(status, "4578") ? push.GetInt("business_amount") <= 0
-                                                    : status == "6" && push.GetString("business_amount").IsEmpty();
+    const bool lacksDealt = TellsDealt(status)
+                                ? push.GetInt("business_amount") <= 0
+                                : status == EntrustStatus_Cancelled && push.GetString("business_amount").IsEmpty();
     const bool isOfCancellation =
-        status != former && !HasEnded(status) && (IsOneOf(status, "34") || IsOneOf(former, "34"));
+        status != former && !HasEnded(status) && (IsCancelling(status) || IsCancelling(former));
     if (lacksDealt || isOfCancellation)
         return Course::Unclear;
-    if (GetEntrustStatusRank(status[0]) <= GetEntrustStatusRank(former[0]))
+    if (GetEntrustStatusRank(digit[0]) <= GetEntrustStatusRank(row.GetEntrustStatus()[0]))
         return Course::Known;
-    row.SetEntrustStatus(status);
+    row.SetEntrustStatus(digit);
     return Course::Moved;
 }
 
@@ -189,7 +188,7 @@ bool CStockOrderTracker::ProcessEntrustData(const News& news, IStockEntrustItem&
                          row.GetBusinessAmount(), row.GetBusinessPrice());
         Report(row, false);
     }
-    if (!isAnothers && (isClear || HasEnded(status)))
+    if (!isAnothers && (isClear || HasEnded(EntrustStatusOf(status))))
         return true;
     orderixLog.Info("性能 发起异步委托查询");
     return false;
@@ -240,7 +239,8 @@ void CStockOrderTracker::JoinRow(const IStockEntrustItem& fetched) {
 
 void CStockOrderTracker::Report(IStockEntrustItem& row, bool added) {
     m_sinceList[StockOrderKey::Of(row)].CopyFrom(&row);
-    if (added || IsOneOf(row.GetEntrustStatus(), "569"))
+    const int status = EntrustStatusOf(row.GetEntrustStatus());
+    if (added || (HasEnded(status) && status != EntrustStatus_Dealt))
         ReloadWhatIsBound(row);
     m_logic.Data().NotifyItem(&row, !added, TradeData_StockEntrust);
 }
