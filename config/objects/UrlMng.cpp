@@ -1,33 +1,9 @@
 #include "config/objects/UrlMng.h"
 
-#include <set>
-
+#include "outside/sharedon/References.h"
 #include "outside/sharedon/XmlHelper.h"
 
 namespace {
-
-// Fills in "{Name}" with what `find` answers. An unknown name ends the work, and so does one that is being filled in
-// already: what follows stays as written.
-template <class Find>
-std::string FillIn(std::string text, Find find, std::set<std::string> active = {}) {
-    size_t open = 0, close = 0;
-    for (size_t from = 0; (open = text.find('{', from)) != std::string::npos; from = open) {
-        close = text.find('}', from);
-        if (close == std::string::npos || close < open)
-            break;
-        const std::string name = text.substr(open + 1, close - open - 1);
-        const std::string* address = active.insert(name).second ? find(name) : nullptr;
-        if (!address)
-            break;
-        const std::string filled = FillIn(*address, find, active);
-        active.erase(name);
-        text.replace(open, close + 1 - open, filled);
-        if (filled.find('{') != std::string::npos)
-            break;
-        open += filled.size();
-    }
-    return text;
-}
 
 std::string WithBackup(std::string address, const std::string& base, const std::string& backup) {
     const size_t place = address.find(base);
@@ -59,15 +35,16 @@ CUrlMng::List CUrlMng::Load(XmlHelper& file, const char* path) {
     const std::string* backup = find("BaseBak");
     List list;
     for (const auto& [name, text] : written) {
-        const std::string address = FillIn(text, find);
-        list[name] = {address,
-                      base && backup ? WithBackup(address, FillIn(*base, find), FillIn(*backup, find)) : address};
+        const std::string address = FillReferences(text, find);
+        list[name] = {address, base && backup
+                                   ? WithBackup(address, FillReferences(*base, find), FillReferences(*backup, find))
+                                   : address};
     }
     return list;
 }
 
 std::string CUrlMng::Expand(std::string text, const List& list) const {
-    return FillIn(std::move(text), [&](const std::string& name) {
+    return FillReferences(std::move(text), [&](const std::string& name) {
         const auto entry = list.find(name);
         return entry == list.end() ? nullptr : m_backup ? &entry->second.backup : &entry->second.primary;
     });

@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr int LOGIN_ENDED = -2;
 constexpr int c_longestRefusal = 10000;  // longer replies bring data: whoever asked reads them
 
 struct User {
@@ -30,7 +29,7 @@ void TellWhenLoginEnded(const CString& token, const CString& reply) {
     if (reply.GetLength() > c_longestRefusal || reply.Find("-2") < 0 || !ParseJson(reply, answer))
         return;
     const Json::Value& code = JsonMember(answer, "code");
-    if (!code.isInt() || code.asInt() != LOGIN_ENDED)
+    if (!code.isInt() || code.asInt() != HttpHelper::LOGIN_ENDED)
         return;
     std::function<void(int, const CString&)> callback;
     {
@@ -42,16 +41,18 @@ void TellWhenLoginEnded(const CString& token, const CString& reply) {
         callback = user.callback;
     }
     if (callback)
-        callback(LOGIN_ENDED, JsonText(answer, "msg"));
+        callback(HttpHelper::LOGIN_ENDED, JsonText(answer, "msg"));
 }
 
-bool Request(HttpExchange exchange, CString& reply) {
+bool Request(HttpExchange exchange, CString& reply, long* status = nullptr) {
     CString token, ucId;
     HttpHelper::getUserInfo(token, ucId);
     if (!token.IsEmpty())
         exchange.userHeaders = {"token: " + token.Str(), "ucId: " + ucId.Str()};
     HttpReply answer = Transfer(std::move(exchange));
     reply = CString(std::move(answer.body));
+    if (status)
+        *status = answer.status;
     if (answer.complete && answer.asUser)
         TellWhenLoginEnded(token, reply);
     return answer.complete;
@@ -70,15 +71,15 @@ bool HttpHelper::get(const CString& url, CString& reply) {
     return Request(std::move(exchange), reply);
 }
 
-bool HttpHelper::post(const CString& url, const CString& body, CString& reply, int milliseconds) {
+bool HttpHelper::post(const CString& url, const CString& body, CString& reply, int milliseconds, long* status) {
     HttpExchange exchange;
-    exchange.milliseconds = milliseconds;
+    exchange.milliseconds = exchange.silentMilliseconds = milliseconds;
     exchange.address = url.Str();
     exchange.post = true;
     exchange.body = body.Str();
     const bool json = exchange.body.starts_with('{') || exchange.body.starts_with('[');
     exchange.contentType = json ? "application/json; charset=utf-8" : "application/x-www-form-urlencoded";
-    return Request(std::move(exchange), reply);
+    return Request(std::move(exchange), reply, status);
 }
 
 void HttpHelper::setUserInfo(const CString& token, const CString& ucId) {

@@ -11,15 +11,17 @@ class HttpHelper {
 public:
     static std::shared_ptr<HttpHelper> getInstance();
 
+    static constexpr int LOGIN_ENDED = -2;  // the code of such a reply, to whatever was asked
+
     bool get(const CString& url, CString& reply);
-    // The milliseconds are for the whole; 0: as long as bytes come.
-    bool post(const CString& url, const CString& body, CString& reply, int milliseconds = 0);
+    // The milliseconds are for the whole, and the server may be silent all the while; 0: as long as bytes come.
+    bool post(const CString& url, const CString& body, CString& reply, int milliseconds = 0, long* status = nullptr);
 
     // Sent as headers with later requests, but only to the hosts that the installation names.
     static void setUserInfo(const CString& token, const CString& ucId);
     static void getUserInfo(CString& token, CString& ucId);
 
-    // Called with -2 and a text, on the requesting thread, when the server has ended the login. Once per login.
+    // Called with LOGIN_ENDED and a text, on the requesting thread, when the server has ended it. Once per login.
     void registerCallBack(std::function<void(int code, const CString& text)> callback);
 
 private:

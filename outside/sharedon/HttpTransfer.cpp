@@ -3,11 +3,13 @@
 #include <curl/curl.h>
 
 #include <algorithm>
+#include <map>
 #include <mutex>
 #include <set>
 
 #include "outside/sharedon/Log.h"
 #include "outside/sharedon/ProgramEnd.h"
+#include "outside/sharedon/References.h"
 #include "outside/sharedon/Url.h"
 #include "outside/sharedon/WebRequest.h"
 #include "outside/sharedon/XmlHelper.h"
@@ -42,6 +44,8 @@ WebResult Exchange(const HttpExchange& exchange, uint64_t end, HttpReply& reply)
         request.headers.push_back("Expect:");
         request.body = &exchange.body;
     }
+    if (exchange.silentMilliseconds > 0)
+        request.silentMilliseconds = exchange.silentMilliseconds;
     reply.body.clear();
     request.take = [&](std::string_view bytes) {
         if (reply.body.size() + bytes.size() > exchange.limit)
@@ -103,8 +107,17 @@ std::vector<std::string> GetHostsOfInstallation() {
         XmlHelper xml;
         xml.LoadFromFile(URL_FILE, false);
         for (const char* list : {"/Url/API", "/Url/WEB"}) {
+            std::map<std::string, std::string> written;
             for (TiXmlElement* entry : xml.GetChildNode(list)) {
-                const std::string address = xml.GetNodeAttrString(entry, "url");
+                if (const std::string url = xml.GetNodeAttrString(entry, "url"); !url.empty())
+                    written.emplace(entry->ValueStr(), url);
+            }
+            const auto find = [&](const std::string& name) {
+                const auto entry = written.find(name);
+                return entry == written.end() ? nullptr : &entry->second;
+            };
+            for (const auto& [name, text] : written) {
+                const std::string address = FillReferences(text, find);
                 if (address.starts_with("http"))
                     hosts.insert(CUrl(address).getHost());
             }

@@ -15,6 +15,7 @@ struct HttpExchange {
     std::vector<std::string> userHeaders;  // only to a host that the installation names, and to no other after it
     size_t limit = 64 * 1024 * 1024;       // bytes of the reply
     int milliseconds = 0;                  // for the whole; 0: as long as bytes come
+    int silentMilliseconds = 0;            // without a byte; 0: as usual
 };
 
 struct HttpReply {

@@ -22,9 +22,9 @@ struct WebRequest {
     std::string address;                // in UTF-8
     const std::string* body = nullptr;  // posted
     std::vector<std::string> headers;   // "name: value"
-    std::string userAgent;
-    std::optional<WebProxy> proxy;  // none: the user's own
-    long redirects = 0;             // that are followed; the next one is told
+    std::string userAgent = "Velmora";  // some services refuse who has none
+    std::optional<WebProxy> proxy;      // none: the user's own
+    long redirects = 0;                 // that are followed; the next one is told
     const char* redirectSchemes = "http,https";
     bool acceptsCompressed = false;
     bool wantsErrorPages = true;

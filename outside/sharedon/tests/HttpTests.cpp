@@ -27,6 +27,8 @@ protected:
         m_last = request;
         if (request.path == "/silent")
             return {.hangs = true};
+        if (request.path == "/late")
+            std::this_thread::sleep_for(std::chrono::milliseconds(200));
         if (request.path == "/slow")
             return {.body = "1234567890", .trickles = true};
         if (request.path == "/away")
@@ -62,6 +64,7 @@ TEST_F(Http, RepliesComeBackAsSentAndAreReadAsGbk) {
     EXPECT_EQ(Last().path, "/a%20b?x=%95\\");
     EXPECT_EQ(Last().body, u8"{\"a\":\"昞\"}");
     EXPECT_EQ(Last().headers["content-type"], "application/json; charset=utf-8");
+    EXPECT_EQ(Last().headers["user-agent"], "Velmora");
     ASSERT_TRUE(m_http->post(m_server.Address("/"), "a=1", reply));
     EXPECT_EQ(Last().headers["content-type"], "application/x-www-form-urlencoded");
 }
@@ -70,7 +73,11 @@ TEST_F(Http, AnErrorReplyIsAReplyButSilenceIsNone) {
     CString reply;
     EXPECT_TRUE(m_http->get(m_server.Address("/error"), reply));
     EXPECT_EQ(reply, "{\"status\":500,\"message\":\"no\"}");
+    long status = 0;
+    EXPECT_TRUE(m_http->post(m_server.Address("/error"), "{}", reply, 0, &status));
+    EXPECT_EQ(status, 500);
     TimeLimits::Get().httpSilence = 50;
+    EXPECT_TRUE(m_http->post(m_server.Address("/late"), "{}", reply, 5000)) << "as long as was said";
     EXPECT_FALSE(m_http->get(m_server.Address("/silent"), reply));
     TimeLimits::Get().httpSilence = 5000;
     EXPECT_EQ(reply, "");
@@ -109,7 +116,7 @@ TEST_F(Http, TheTokenStaysWithTheHostsOfTheInstallation) {
 
     files::Write(
         "system/lmrconfig/Url.xml",
-        R"(<Url><API><A url="http://127.0.0.1/"/><B url="http://LocalHost/"/><C url="http://:"/></API></Url>)");
+        R"(<Url><API><A url="http://127.0.0.1/"/><B url="http://{H}/"/><H url="LocalHost"/><C url="http://:"/></API></Url>)");
     m_http->get(m_server.Address("/", "localhost"), reply);
     EXPECT_EQ(Last().headers["token"], "secret");
     ASSERT_TRUE(m_http->get(m_server.Address("/away"), reply));
