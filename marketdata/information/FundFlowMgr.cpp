@@ -58,7 +58,7 @@ Result ask(const char* path, const ServiceQuery& first, const FundFlowQuery& que
     if (!HttpHelper::getInstance()->get(withQuery(base + path, allKeys(first, query)), text))
         return {false, "资金动向数据HTTP请求失败！"};
     const ServiceReply answer = readServiceReply(text, c_success);
-    if (!answer.answered)
+    if (!answer.reply.isObject())
         return answer.result;
     if (const int code = answer.result.code; !answer.result.ok) {
         theLog.Error("服务请求失败：%s,code[%d]", path, code);

@@ -67,6 +67,12 @@ ServiceReply askReference(const std::string& path, const common::CodeID* code, c
     return logged(std::move(answer), path);
 }
 
+// An ill or busy service, or a login that has ended: whatever the reply says, it does not speak of what was asked.
+static bool isForNow(long status) {
+    constexpr int c_notLoggedIn = 401, c_tooSlow = 408, c_tooMany = 429, c_firstOfServer = 500;
+    return status >= c_firstOfServer || status == c_notLoggedIn || status == c_tooSlow || status == c_tooMany;
+}
+
 ServiceReply askUserData(const std::string& path, const std::string& userId, Json::Value body) {
     const std::string base = userDataAddress();
     if (CUrl(base).getHost().empty())
@@ -74,9 +80,13 @@ ServiceReply askUserData(const std::string& path, const std::string& userId, Jso
     body["userId"] = userId;
     constexpr int c_patience = 15000;  // later changes wait behind it, and so does the end of the program
     CString text;
-    if (!HttpHelper::getInstance()->post(base + "/" + path, WriteJson(body), text, c_patience))
+    long status = 0;
+    if (!HttpHelper::getInstance()->post(base + "/" + path, WriteJson(body), text, c_patience, &status))
         return logged(noAnswer(), path);
-    return logged(readServiceReply(text), path);
+    ServiceReply answer = readServiceReply(text);
+    if (isForNow(status) || answer.result.code == HttpHelper::LOGIN_ENDED)
+        answer.answered = false;
+    return logged(std::move(answer), path);
 }
 
 ServiceReply postToService(const std::string& base, const std::string& path, const Json::Value& body) {

@@ -33,7 +33,7 @@ void ExtendService::readPaths() {
 static Result checkReply(const CString& text, Json::Value& reply) {
     const ServiceReply answer = readServiceReply(text);
     reply = answer.reply;
-    if (!answer.answered)
+    if (!reply.isObject())
         return answer.result;
     const Json::Value& code = JsonMember(reply, "code");
     if (!code.isInt())
@@ -110,8 +110,11 @@ static bool readBars(const Json::Value& data, std::vector<common::KlineBar>& bar
     common::KlineBar bar;
     double volume = 0;
     for (const Json::Value& item : data) {
-        if (JsonMember(item, "mlDate").isString())
-            readTime(item, readDate(item, "mlDate"), bar.time);
+        if (JsonMember(item, "mlDate").isString() && JsonMember(item, "time").isString()) {
+            const uint64_t date = readDate(item, "mlDate");
+            bar.time = date * c_timeOfDay;  // the time of a day's bar may be empty
+            readTime(item, date, bar.time);
+        }
         if (!readText(item, "mlOpenPrice", 1000, bar.open) || !readText(item, "mlMaxPrice", 1000, bar.high) ||
             !readText(item, "mlMinPrice", 1000, bar.low) || !readText(item, "mlClosePrice", 1000, bar.close) ||
             !readText(item, "mlMoney", 1, bar.amount) || !readText(item, "mlTotal", 1, volume))

@@ -64,6 +64,13 @@ TEST_F(Extend, BarsComeOldestFirst) {
     EXPECT_EQ(delivery.bars[1].volume, 2u);
     EXPECT_EQ(service.body("getKsvValue"), R"({"classiCode":"KSV002","endTime":"0000-00-00","limit":5,)"
                                            R"("periodType":"11","startTime":"1990-01-01"})");
+
+    service.set("getKsvValue", R"([{"mlDate":"2023-01-05","time":""},{"mlDate":"2023-01-04","time":""}])");
+    session->requestKlineData(4, request);
+    const std::vector<common::KlineBar> days = receiver->wait().bars;
+    ASSERT_EQ(days.size(), 2u);
+    EXPECT_EQ(days[0].time, 20230104000000000u);
+    EXPECT_EQ(days[1].time, 20230105000000000u);
 }
 
 TEST_F(Extend, AFailureIsTriedThreeTimes) {

@@ -22,9 +22,9 @@ public:
     void refuse(const std::string& path, const std::string& text) {
         reply(path, R"({"code":7,"msg":")" + text + "\"}");
     }
-    void reply(const std::string& path, const std::string& text) {
+    void reply(const std::string& path, const std::string& text, const std::string& head = "200 OK") {
         std::lock_guard lock(m_mutex);
-        m_replies[path] = text;
+        m_replies[path] = {.body = text, .head = head};
     }
     void hold(bool on) {  // requests wait
         std::lock_guard lock(m_mutex);
@@ -56,12 +56,14 @@ private:
         const auto found = m_replies.find(path);
         if (found == m_replies.end())
             return {"<html>", "404 Not Found"};
-        return {.body = found->second, .trickles = trickles};
+        StandInWebServer::Answer answer = found->second;
+        answer.trickles = trickles;
+        return answer;
     }
 
     std::mutex m_mutex;
     std::condition_variable m_changed;
-    std::map<std::string, std::string> m_replies;
+    std::map<std::string, StandInWebServer::Answer> m_replies;
     std::multimap<std::string, std::string> m_requests;  // bodies by path, in the order of arrival
     bool m_held = false;
     StandInWebServer m_server{[this](const WebRequest& request) { return answer(request); }};

@@ -214,6 +214,39 @@ TEST_F(SelfBlocks, AnOutageKeepsTheOrderAndIsToldOnce) {
     EXPECT_EQ(notices->all(), "自选股服务器没有响应，请稍后再试！;");
 }
 
+// A gateway answers for an ill service, in JSON too; and a login that has ended says nothing about the change.
+TEST_F(SelfBlocks, OnlyTheServiceItselfRefusesAChangeForGood) {
+    const std::pair<const char*, const char*> errors[] = {
+        {R"({"status":503,"error":"Service Unavailable"})", "503 Service Unavailable"},
+        {R"({"status":404,"error":"Not Found"})", "200 OK"},
+        {R"({"code":500,"msg":"busy"})", "500 Internal Server Error"},
+        {R"({"code":-2,"msg":"ended"})", "200 OK"},
+    };
+    start();
+    int asked = 0;
+    for (const auto& [error, head] : errors) {
+        service.reply("group/addStocks", error, head);
+        manager->addStockToGroup("", c_bank);
+        ASSERT_TRUE(becomes([&] { return service.count("group/addStocks") == asked + 1; }));
+        EXPECT_EQ(manager->addGroup("x").message, "自选股服务器没有响应，请稍后再试！")
+            << "at once, not after ten seconds";
+        asked = service.count("group/addStocks");
+        EXPECT_TRUE(manager->isSelfStock(c_bank)) << error;
+        EXPECT_NE(files::Read("system\\lmrsetting\\UnsentGroups.json").find("600000.SH"), std::string::npos) << error;
+        service.reply("group/addStocks", R"({"code":0})");
+        ASSERT_TRUE(becomes([&] {
+            SteadyClock::Advance(60000);
+            manager->updateSelfBlockFromServer("");
+            return service.count("group/addStocks") > asked;
+        }));
+        ASSERT_TRUE(becomes([&] {
+            manager->updateSelfBlockFromServer("");
+            return !manager->isSelfStock(c_bank);  // the list here never has it
+        }));
+        asked = service.count("group/addStocks");
+    }
+}
+
 TEST_F(SelfBlocks, AfterAnOutageTheGroupsShowWhatAnotherMachineHasDone) {
     start();
     service.reply("group/addStocks", "<html>");

@@ -188,6 +188,8 @@ SelfBlockManager::RequestPtr SelfBlockManager::queue(const std::string& path, Js
     m_requests.push_back(request);
     if (!waited)
         keepUnsent(m_user);
+    else
+        m_retryAt = 0;
     ++m_version;
     m_wake.notify_all();
     return request;
@@ -416,7 +418,18 @@ void SelfBlockManager::run() {
     }
 }
 
-// False when no answer came: the request stays the first one.
+// A window may stand still while its thread waits: it hears of the failure at once.
+void SelfBlockManager::tellWaiting() {
+    for (const RequestPtr& request : m_requests) {
+        if (request->waited)
+            request->answer = noAnswer();
+    }
+    if (std::erase_if(m_requests, [](const RequestPtr& request) { return request->waited; }))
+        m_listWanted = true;  // the server may have done it all the same
+    m_done.notify_all();
+}
+
+// False when no answer came: the request stays the first one, unless somebody waits for it.
 bool SelfBlockManager::sendFirst(Lock& lock) {
     const RequestPtr request = m_requests.front();
     if (request->abandoned) {
@@ -428,6 +441,9 @@ bool SelfBlockManager::sendFirst(Lock& lock) {
     const ServiceReply reply = sendGroupChange(request->path, request->user, request->body);
     lock.lock();
     if (!reply.answered && !request->abandoned) {
+        tellWaiting();
+        if (m_requests.empty())
+            return false;
         m_retryAt = SteadyClock::Now() + pauseAfter(m_failures++);
         if (!request->waited && !std::exchange(m_outageTold, true))
             notify(lock, noAnswer().message);

@@ -82,6 +82,7 @@ private:
     void run();
     void tellListeners(Lock& lock);
     bool sendFirst(Lock& lock);
+    void tellWaiting();
     void fetchList(Lock& lock);
     void takeList(const Json::Value& data);
     void notify(Lock& lock, const std::string& text);

@@ -1,5 +1,7 @@
 #include "outside/sharedon/ServiceReply.h"
 
+#include <climits>
+
 #include "platform/text/Convert.h"
 #include "platform/text/Format.h"
 #include "platform/text/Gbk.h"
@@ -13,8 +15,10 @@ ServiceReply readServiceReply(const CString& text, int success) {
         answer.result = {false, "json解析失败！\r\n respond----" + std::string(text::Cut(shown, c_shownReply))};
         return answer;
     }
-    answer.answered = true;
-    const int code = JsonInt(answer.reply, "code", -1);
+    constexpr int c_none = INT_MIN;
+    const int given = JsonInt(answer.reply, "code", c_none);
+    answer.answered = given != c_none;
+    const int code = answer.answered ? given : -1;
     if (code != success) {
         answer.result = {false, text::FormatText("服务器返回代码[%d]，错误信息[%s]。", {code, answer.message()}), code};
     }

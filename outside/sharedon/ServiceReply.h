@@ -8,7 +8,7 @@
 // What a web service said. A reply is {"code": 0, "msg": "", "data": ...}.
 struct ServiceReply {
     common::Result result;
-    bool answered = false;  // a server spoke, be it to refuse
+    bool answered = false;  // the service itself spoke, be it to refuse; an error of a gateway before it has no code
     Json::Value reply;
 
     const Json::Value& data() const { return JsonMember(reply, "data"); }

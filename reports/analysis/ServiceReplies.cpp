@@ -16,7 +16,7 @@ common::Result checkJsonResponse(const CString& reply, Json::Value& value) {
     constexpr int toldInWords = 300;
     const ServiceReply answer = readServiceReply(reply);
     value = answer.reply;
-    if (answer.answered && !JsonMember(value, "code").isInt())
+    if (value.isObject() && !JsonMember(value, "code").isInt())
         return {false, "解析返回码code失败！"};
     if (answer.result.ok || answer.result.code == toldInWords)
         return {answer.result.ok, answer.message()};
