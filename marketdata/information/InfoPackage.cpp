@@ -53,7 +53,7 @@ InfoReceiver::Outcome InfoReceiver::next(InfoPackage& out) {
     head.compressed = reader.u8();
     head.unzippedLen = reader.u32();
     package.body = reader.at();
-    if (head.tag != c_tag || head.bodyLen > c_longestBody || (head.compressed && head.unzippedLen > c_longestBody)) {
+    if (head.bodyLen > c_longestBody || (head.compressed && head.unzippedLen > c_longestBody)) {
         m_broken = true;
         m_held.clear();
         return Broken;

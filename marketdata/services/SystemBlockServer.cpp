@@ -81,7 +81,7 @@ void SystemBlockServer::onPackage(int message, int id, std::string_view body) {
             return onDealTick(id, body);
         case MSGID_TREND_RSP:
         case MSGID_TREND_INDEX_RSP:
-            return onTimeShare(id, body);
+            return onTimeShare(id, body, message == MSGID_TREND_RSP);
         case MSGID_CONSTITUENT_STOCKS_RSP:
             return OnConstituentSortRsp(id, body);
         case MSGID_KLINE_RSP:
@@ -125,10 +125,14 @@ static bool parse(Message& message, std::string_view body, const char* failure) 
 }
 
 template <class Reply>
-static Result resultOf(const Reply& reply) {
-    if (reply.code() == 0)
-        return {};
+static Result refusalOf(const Reply& reply) {
     return {false, Convert::utf8_2_gbk(reply.msg()), reply.code()};
+}
+
+// Rows that came are good, whatever the code beside them says.
+template <class Reply>
+static Result resultOf(const Reply& reply) {
+    return reply.code() == 0 || !reply.records().empty() ? Result() : refusalOf(reply);
 }
 
 void SystemBlockServer::onLogin(std::string_view body) {
@@ -169,9 +173,8 @@ void SystemBlockServer::onTable(int requestId, std::string_view body) {
     const auto query = m_timingQueries.answer(requestId);
     if (!query || !query->subscriber.callback)
         return;
-    const Result result = resultOf(reply);
-    query->subscriber.callback->onRealTimeQuoteTable(
-        query->subscriber.id, result, result.ok ? parsePKData(reply.records()) : std::vector<common::TableQuote>());
+    query->subscriber.callback->onRealTimeQuoteTable(query->subscriber.id, resultOf(reply),
+                                                     parsePKData(reply.records()));
 }
 
 void SystemBlockServer::OnConstituentSortRsp(int requestId, std::string_view body) {
@@ -184,9 +187,9 @@ void SystemBlockServer::OnConstituentSortRsp(int requestId, std::string_view bod
                                                          convertAll(reply.records(), toMemberRow));
 }
 
-// False when the request has been answered with a failure.
+// False when the request has been answered with a failure. A reply with indicators is good with the code 0 only.
 template <class Reply>
-bool SystemBlockServer::readHistory(HistoryKind kind, int requestId, std::string_view body, Reply& reply) {
+bool SystemBlockServer::readHistory(HistoryKind kind, int requestId, std::string_view body, Reply& reply, bool plain) {
     const bool readable =
         kind == HistoryKind::Kline ? parse(reply, body, requestId, "板块Kline数据反序列化失败！ID[%d],buf[%p],nLen[%d]")
         : kind == HistoryKind::TimeShare ? parse(reply, body, "收到板块分时查询数据反序列化失败！buf[%p],nLen[%d]")
@@ -195,9 +198,9 @@ bool SystemBlockServer::readHistory(HistoryKind kind, int requestId, std::string
         m_history.fail(kind, requestId, {false, "返回数据解析失败！"});
         return false;
     }
-    const Result result = resultOf(reply);
-    if (result.ok)
+    if (reply.code() == 0 || (plain && !reply.records().empty()))
         return true;
+    const Result result = refusalOf(reply);
     theLog.FormatLog(10000, "",
                      kind == HistoryKind::Kline ? "板块云指标Kline回报数据错误：ID[%d],Code[%d],Msg[%s]"
                                                 : "板块分时指标回报数据错误：ID[%d],Code[%d],Msg[%s]",
@@ -209,7 +212,7 @@ bool SystemBlockServer::readHistory(HistoryKind kind, int requestId, std::string
 // The plain reply is the other one without its last field.
 void SystemBlockServer::OnKlineIndicators(int requestId, std::string_view body, bool plain) {
     blockhqtcp::KLineIndexRsp reply;
-    if (!readHistory(HistoryKind::Kline, requestId, body, reply))
+    if (!readHistory(HistoryKind::Kline, requestId, body, reply, plain))
         return;
     const auto request = m_history.take(HistoryKind::Kline, requestId);
     if (!request || !request->callback) {
@@ -223,9 +226,9 @@ void SystemBlockServer::OnKlineIndicators(int requestId, std::string_view body, 
 }
 
 // With and without indicators: the plain reply is the other one without its last field.
-void SystemBlockServer::onTimeShare(int requestId, std::string_view body) {
+void SystemBlockServer::onTimeShare(int requestId, std::string_view body, bool plain) {
     blockhqtcp::TrendIndexRsp reply;
-    if (!readHistory(HistoryKind::TimeShare, requestId, body, reply))
+    if (!readHistory(HistoryKind::TimeShare, requestId, body, reply, plain))
         return;
     const auto request = m_history.take(HistoryKind::TimeShare, requestId);
     if (!request || !request->callback) {
@@ -240,7 +243,7 @@ void SystemBlockServer::onTimeShare(int requestId, std::string_view body) {
 
 void SystemBlockServer::onDealTick(int requestId, std::string_view body) {
     blockhqtcp::TickRsp reply;
-    if (!readHistory(HistoryKind::DealTick, requestId, body, reply))
+    if (!readHistory(HistoryKind::DealTick, requestId, body, reply, true))
         return;
     const auto request = m_history.take(HistoryKind::DealTick, requestId);
     if (!request || !request->callback)

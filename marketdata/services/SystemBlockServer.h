@@ -69,7 +69,7 @@ private:
     void onTable(int requestId, std::string_view body);
     void OnConstituentSortRsp(int requestId, std::string_view body);
     void OnKlineIndicators(int requestId, std::string_view body, bool plain);
-    void onTimeShare(int requestId, std::string_view body);
+    void onTimeShare(int requestId, std::string_view body, bool plain);
     void onDealTick(int requestId, std::string_view body);
     void onSubscribeData(int message, int requestId, std::string_view body);
     void onSubscribePK(const SubscriptionTable::Subscribers& subscribers, int requestId, std::string_view body);
@@ -77,5 +77,5 @@ private:
     void OnSubTimeShareIndicatorsData(int requestId, std::string_view body);
     void OnUnsubscribeIndicators(int requestId, std::string_view body);
     template <class Reply>
-    bool readHistory(HistoryKind kind, int requestId, std::string_view body, Reply& reply);
+    bool readHistory(HistoryKind kind, int requestId, std::string_view body, Reply& reply, bool plain);
 };

@@ -155,6 +155,32 @@ TEST_F(BlockServer, RankingOfACategoryIsAskedAgainEveryThreeSeconds) {
     EXPECT_TRUE(receiver->quiet());
 }
 
+TEST_F(BlockServer, RowsCountWhateverTheCodeBesideThemSays) {
+    connect();
+    ASSERT_TRUE(session->subscribeRTableQuoteBatch(1, table({codeOf("101002.BK.block")})).ok);
+    SortRsp ranking;
+    ranking.set_code(200);
+    ranking.add_records()->set_close(10);
+    send(MSGID_SORT_RSP, frameRequest(server.wait(MSGID_SORT_REQ)), ranking);
+    Receiver::Delivery delivery = receiver->wait();
+    EXPECT_TRUE(delivery.result.ok);
+    EXPECT_EQ(delivery.rows.at(0).latest, 10000);
+
+    const auto askMinutes = [&] {
+        session->requestTimeShareData(2, {bank, 20230105, receiver});
+        return frameRequest(server.wait(MSGID_TREND_REQ));
+    };
+    TrendRsp minutes;
+    minutes.set_code(200);
+    send(MSGID_TREND_RSP, askMinutes(), minutes);
+    EXPECT_FALSE(receiver->wait().result.ok) << "without rows it is a refusal, and asked again";
+    minutes.add_records()->set_price(10);
+    send(MSGID_TREND_RSP, askMinutes(), minutes);
+    delivery = receiver->wait();
+    EXPECT_TRUE(delivery.result.ok);
+    EXPECT_EQ(delivery.points.at(0).price, 10000);
+}
+
 TEST_F(BlockServer, OneBlockIsAlsoPushed) {
     connect();
     ASSERT_TRUE(session->subscribeRTableQuoteBatch(4, table({bank})).ok);
