@@ -67,5 +67,8 @@ void web::SetBrowserSettings(const BrowserSettings& settings) {
 std::unique_ptr<web::Page> web::Page::Create(HWND parent, const RECT& place, PageEvents& events,
                                              const PageSettings& settings) {
     static CreateWebPageCall* const create = LoadBrowser();
-    return std::unique_ptr<Page>(create ? create(parent, place, events, settings, Settings()) : nullptr);
+    if (!create)
+        return nullptr;
+    const CString folder = Settings().folder ? Settings().folder() : CString();
+    return std::unique_ptr<Page>(create(parent, place, events, settings, Settings(), folder));
 }

@@ -92,7 +92,9 @@ public:
 
 // For the whole browser; said before the first page.
 struct BrowserSettings {
-    CString folder;  // for what is kept between two runs; empty: nothing is
+    // Asked for each new page, on its thread: where cookies, storage and cache are kept that it shares with the other
+    // pages of that folder. Empty or unset: they go with the program.
+    std::function<CString()> folder;
     CString userAgent;
     int cacheBytes = 0;     // 0: the browser decides
     int debuggingPort = 0;  // of this machine only; 0: none

@@ -1,7 +1,11 @@
 #include "web/plugin/WebpaneObj.h"
 
+#include "helpers/text/Paths.h"
+#include "outside/identra/LoginAccount.h"
 #include "outside/sharedon/FilePath.h"
 #include "outside/sharedon/VersionDefine.h"
+#include "platform/system/Files.h"
+#include "platform/system/OwnFolder.h"
 #include "web/dialogs/Popups.h"
 #include "web/plugin/Services.h"
 
@@ -45,9 +49,19 @@ void CWebpaneObj::MoveHostWnd(int x, int y, int cx, int cy, UINT flags) {
         ::SetWindowPos(m_host, nullptr, x, y, cx, cy, flags);
 }
 
+// Cookies and storage belong to an account. What pages leave before the login goes with the program.
+static CString FolderOfAccount() {
+    std::string account;
+    ILoginAccount::instance()->GetAccountKey(account);
+    return account.empty() ? CString() : IFilePath::instance()->GetCachePath() + "/" + paths::FolderNameOf(account);
+}
+
 // Only says how: the browser starts with the first page.
 void CWebpaneObj::InitCef() {
-    web::SetBrowserSettings({.folder = IFilePath::instance()->GetCachePath(),
+    // Earlier versions kept those of all accounts together: nobody can tell whose they are.
+    if (const CString folder = IFilePath::instance()->GetCachePath(); files::Exists(folder.Str() + "/Cookies"))
+        DeleteFolderTree(folder);
+    web::SetBrowserSettings({.folder = FolderOfAccount,
                              .userAgent = "Mozilla/5.0 (Windows NT 6.2; WOW64) AppleWebKit/537.36 (KHTML, like Gecko) "
                                           "Chrome/49.0.2623.110 Safari/537.36 scheme/ksv",
                              .cacheBytes = 244715200,

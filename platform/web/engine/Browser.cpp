@@ -12,6 +12,8 @@
 
 #include <unistd.h>
 
+#include <map>
+
 #include "platform/web/engine/Downloads.h"
 #include "platform/web/engine/Values.h"
 #include "platform/web/engine/Words.h"
@@ -47,19 +49,22 @@ public:
 
 }  // namespace
 
-Browser& Browser::Get(const web::BrowserSettings& settings) {
-    static Browser& browser = *new Browser(settings);
-    return browser;
+Browser& Browser::Get(const web::BrowserSettings& settings, const CString& folder) {
+    [[maybe_unused]] static const bool prepared = (Prepare(settings), true);
+    static auto& browsers = *new std::map<QString, Browser*>;
+    Browser*& browser = browsers[TextToQt(folder)];
+    if (!browser)
+        browser = new Browser(settings, TextToQt(folder));
+    return *browser;
 }
 
-Browser::Browser(const web::BrowserSettings& settings) {
-    Prepare(settings);
-    m_profile = settings.folder.IsEmpty() ? new QWebEngineProfile(qApp) : new QWebEngineProfile("Velmora", qApp);
-    if (!settings.folder.IsEmpty()) {
+Browser::Browser(const web::BrowserSettings& settings, const QString& folder) {
+    m_profile = folder.isEmpty() ? new QWebEngineProfile(qApp) : new QWebEngineProfile("Velmora", qApp);
+    if (!folder.isEmpty()) {
         for (const char* icons : {"/Favicons", "/Favicons-journal"})
-            QFile::remove(TextToQt(settings.folder) + icons);
-        m_profile->setPersistentStoragePath(TextToQt(settings.folder));
-        m_profile->setCachePath(TextToQt(settings.folder));
+            QFile::remove(folder + icons);
+        m_profile->setPersistentStoragePath(folder);
+        m_profile->setCachePath(folder);
         m_profile->setHttpCacheMaximumSize(settings.cacheBytes);
     }
     if (!settings.userAgent.IsEmpty())

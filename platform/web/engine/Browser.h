@@ -4,17 +4,17 @@
 
 #include "platform/web/WebPage.h"
 
-// What all pages share: cookies, storage, downloads. Display thread only.
+// What the pages of one folder share: cookies, storage, downloads. Display thread only.
 class Browser {
 public:
-    static Browser& Get(const web::BrowserSettings& settings);  // the first call counts
+    static Browser& Get(const web::BrowserSettings& settings, const CString& folder);  // the first settings count
 
     static constexpr char c_mayDownload[] = "mayDownload";  // a property of pages
 
     QWebEngineProfile* Profile() const { return m_profile; }
 
 private:
-    explicit Browser(const web::BrowserSettings& settings);
+    Browser(const web::BrowserSettings& settings, const QString& folder);
 
     QWebEngineProfile* m_profile;
 };

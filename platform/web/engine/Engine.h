@@ -4,5 +4,6 @@
 
 // The one function of the browser's library.
 using CreateWebPageCall = web::Page*(HWND parent, const RECT& place, web::PageEvents& events,
-                                     const web::PageSettings& settings, const web::BrowserSettings& browser);
+                                     const web::PageSettings& settings, const web::BrowserSettings& browser,
+                                     const CString& folder);
 extern "C" __attribute__((visibility("default"))) CreateWebPageCall CreateWebPage;

@@ -22,12 +22,12 @@ void RegisterPageClass(WNDPROC procedure) {
 }  // namespace
 
 web::Page* CreateWebPage(HWND parent, const RECT& place, web::PageEvents& events, const web::PageSettings& settings,
-                         const web::BrowserSettings& browser) {
-    return new PageWindow(parent, place, events, settings, browser);
+                         const web::BrowserSettings& browser, const CString& folder) {
+    return new PageWindow(parent, place, events, settings, browser, folder);
 }
 
 PageWindow::PageWindow(HWND parent, const RECT& place, web::PageEvents& events, const web::PageSettings& settings,
-                       const web::BrowserSettings& browser)
+                       const web::BrowserSettings& browser, const CString& folder)
     : m_events(events), m_background(settings.background) {
     [[maybe_unused]] static const bool registered = (RegisterPageClass(Procedure), true);
     m_window =
@@ -55,7 +55,7 @@ PageWindow::PageWindow(HWND parent, const RECT& place, web::PageEvents& events, 
     };
     tell.alert = [this, box = m_mailbox](const CString& text) { box->Post([=, this] { ShowAlert(text); }); };
     EmbedWidget(
-        m_window, [=] { return new PageWidget(Browser::Get(browser).Profile(), settings, tell); }, true);
+        m_window, [=] { return new PageWidget(Browser::Get(browser, folder).Profile(), settings, tell); }, true);
 }
 
 PageWindow::~PageWindow() {

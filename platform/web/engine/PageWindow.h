@@ -9,7 +9,7 @@ class PageWidget;
 class PageWindow : public web::HostedPage {
 public:
     PageWindow(HWND parent, const RECT& place, web::PageEvents& events, const web::PageSettings& settings,
-               const web::BrowserSettings& browser);
+               const web::BrowserSettings& browser, const CString& folder);
     ~PageWindow() override;
 
     HWND Window() const override { return m_window; }

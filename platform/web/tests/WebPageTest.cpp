@@ -51,7 +51,7 @@ protected:
         files::Write(KeptFolder() + "/Favicons", "token=secret");  // left by an earlier version
         setenv("QTWEBENGINE_CHROMIUM_FLAGS", "--host-resolver-rules=\"MAP own.example 127.0.0.1\"", 1);
         setenv("XDG_CONFIG_HOME", s_kept->Folder().c_str(), 1);  // where file boxes remember their last folder
-        web::SetBrowserSettings({.folder = KeptFolder()});
+        web::SetBrowserSettings({.folder = [] { return CString(KeptFolder() + s_account); }});
     }
     static std::string KeptFolder() { return s_kept->Folder() + "/browser"; }
     static bool IsKept(const std::string& text) {
@@ -133,6 +133,7 @@ protected:
             "200 OK\r\nContent-Type: text/html"};
     }};
     static inline TemporaryInstallation* s_kept;
+    static inline std::string s_account;  // a folder of his in the kept one; empty: none
     std::string cookies;
     TestWindow top{WS_POPUP | WS_VISIBLE, {100, 100, 700, 500}};
     Heard heard;
@@ -155,6 +156,19 @@ TEST_F(WebPage, LoadsAndGoesBack) {
     page->Back();
     EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "一"; }));
     EXPECT_EQ(page->Address(), server.Address("/first").c_str());
+}
+
+TEST_F(WebPage, KeepsItsCookiesAndStorageForItsFolderOnly) {
+    const std::pair<const char*, const char*> accounts[] = {{"/one", ""}, {"/two", ""}, {"/one", "chat=one"}};
+    for (const auto& [account, found] : accounts) {
+        s_account = account;
+        page = web::Page::Create(top, {0, 0, 600, 400}, heard, settings);
+        ASSERT_TRUE(Open("/first"));
+        EXPECT_EQ(cookies, found) << account;
+        EXPECT_EQ(Run("localStorage.chat || ''").Text(), found) << account;
+        Run((std::string("localStorage.chat = document.cookie = 'chat=") + (account + 1) + "'; 0").c_str());
+    }
+    s_account = "";
 }
 
 TEST_F(WebPage, IsPrintedAtItsPlaceAndInThePapersScale) {
