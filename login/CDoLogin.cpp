@@ -5,10 +5,13 @@
 #include <memory>
 
 #include "config/QuoteSys.h"
+#include "config/SettingsFiles.h"
 #include "login/DlgLoginSorvane.h"
 #include "login/DlgLoginTESMIR.h"
 #include "login/Exchanges.h"
 #include "login/Services.h"
+#include "outside/hostora/FindService.h"
+#include "outside/identra/LoginAccount.h"
 #include "outside/promptix/DlgAnnouncePageMgr.h"
 #include "outside/sharedon/ThreadPool.h"
 #include "outside/sharedon/TimeLimits.h"
@@ -24,6 +27,10 @@ int Run(CDlgLogin&& dialog, LoginResult* out) {
     dialog.DoModal();
     if (!dialog.HasLoggedIn())
         return NOBODY;
+    std::string account;
+    ILoginAccount::instance()->GetAccountKey(account);
+    if (auto* settings = FindService<ISettingsFiles>("Settara.SettingsFiles"))
+        settings->TakeUpAccount(account);
     if (out)
         *out = dialog.GetResult();
     return LOGGED_IN;

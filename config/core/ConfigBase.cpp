@@ -96,6 +96,13 @@ int CConfigBase::Reload() {
     return Load(m_resource, m_installedPath, m_userPath, m_compressed, m_secret);
 }
 
+void CConfigBase::ReloadUserFile() {
+    if (const CString path = m_user.ValueStr(); !path.IsEmpty()) {
+        m_user.SetModified(0);
+        LoadUserFile(path);
+    }
+}
+
 void CConfigBase::LoadUserFile(const CString& path) {
     if (m_user.LoadFromFile(path, m_compressed, m_secret))
         return;

@@ -26,6 +26,7 @@ public:
     // default document serves for both. `secret`: only the user himself may read his file.
     int Load(int resource, const CString& installedPath, const CString& userPath, int compressed, bool secret = false);
     int Reload();  // drops what was not saved; nodes found before are gone
+    void ReloadUserFile();
     // The user's layer from and to a file for others, which is none of the settings: what is no document there counts
     // as an empty one, and only the caller tells that it could not be stored.
     void LoadExchanged(const CString& path);

@@ -41,6 +41,13 @@ void SaveConfigFiles() {
         file->Save();
 }
 
+void ReloadUserFiles() {
+    for (const auto& [path, file] : OpenFiles()) {
+        if (path != c_serverFile.installed)  // common to all accounts
+            file->ReloadUserFile();
+    }
+}
+
 void ReleaseConfigFiles() {
     OpenFiles().clear();
 }

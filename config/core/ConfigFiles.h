@@ -47,5 +47,6 @@ CConfigBase* OpenConfigFile(const ConfigFile& file);
 CConfigBase* OpenMenuBarConfig();  // not loaded for an unknown edition
 
 void SaveConfigFiles();
+void ReloadUserFiles();  // after another account's have taken their place
 // Saves what is modified and forgets all files.
 void ReleaseConfigFiles();

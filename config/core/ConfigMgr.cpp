@@ -1,5 +1,6 @@
 #include "config/core/ConfigMgr.h"
 
+#include "config/core/AccountFiles.h"
 #include "config/core/CodeConvert.h"
 #include "config/core/MachineId.h"
 #include "config/core/PyjcManager.h"
@@ -92,6 +93,13 @@ Object* CQXConfigMgr::Plain(std::unique_ptr<Object>& slot) {
 void CQXConfigMgr::SaveChanged() {
     const std::lock_guard lock(m_making);  // another thread may be opening a file
     SaveConfigFiles();
+}
+
+void CQXConfigMgr::TakeUpAccount(const CString& account) {
+    const std::lock_guard lock(m_making);
+    SaveConfigFiles();
+    if (ExchangeAccountFiles(account.Str()))
+        ReloadUserFiles();
 }
 
 IQxColor* CQXConfigMgr::GetColor() {

@@ -16,6 +16,7 @@
 #include "config/QuoteSys.h"
 #include "config/ReportColumn.h"
 #include "config/ScrollNews.h"
+#include "config/SettingsFiles.h"
 #include "config/ShortTermWizard.h"
 #include "config/UserDataCfg.h"
 #include "config/tests/TestInstallation.h"
@@ -266,9 +267,16 @@ void PrintTo(const RoundTrip& trip, std::ostream* out) {
     *out << trip.name;
 }
 
-class SettingsRoundTrip : public TestInstallation, public testing::WithParamInterface<RoundTrip> {};
+class SettingsRoundTrip : public TestInstallation, public testing::WithParamInterface<RoundTrip> {
+protected:
+    void StartAndLogIn(const char* account) {
+        NextStart();
+        Settings().GetQuoteSys()->GetExitNotify();  // the program's own settings are read before the login
+        static_cast<ISettingsFiles*>(GetServiceObject("SettingsFiles", nullptr))->TakeUpAccount(account);
+    }
+};
 
-TEST_P(SettingsRoundTrip, AChangeIsFoundAtTheNextStart) {
+TEST_P(SettingsRoundTrip, AChangeIsFoundAtTheNextStartByItsAccountOnly) {
     Install("system/lmrconfig/KZRSystem.xml", "<QxSystem><version_config version='1'/></QxSystem>");
     Install("system/lmrsetting/GuidingSetting.xml", "<Feature><VQCYQ showCorner='1' showGuid='1'/></Feature>");
     Default(
@@ -298,6 +306,11 @@ TEST_P(SettingsRoundTrip, AChangeIsFoundAtTheNextStart) {
     NextStart();
     EXPECT_EQ(trip.read(Settings()), CString(trip.after));
     EXPECT_EQ(files::Read("system/lmrconfig/KZRSystem.xml"), installed);
+
+    for (const char* account : {"first", "other", "first"}) {
+        StartAndLogIn(account);
+        EXPECT_EQ(trip.read(Settings()), CString(account[0] == 'f' ? trip.after : trip.before)) << account;
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(, SettingsRoundTrip, testing::ValuesIn(c_trips), [](const auto& test) {

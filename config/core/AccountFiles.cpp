@@ -1,0 +1,56 @@
+#include "config/core/AccountFiles.h"
+
+#include <algorithm>
+
+#include "config/core/Services.h"
+#include "helpers/text/Paths.h"
+#include "platform/system/Files.h"
+#include "platform/system/OwnFolder.h"
+#include "platform/system/Paths.h"
+#include "platform/text/Gbk.h"
+
+namespace {
+
+constexpr char c_folder[] = "User/accounts/", c_owner[] = "User/accounts/owner";
+constexpr const char* c_common[] = {"user/", "system/lmrconfig/serveruser.xml", "system/lmrsetting/blocknametoid.fi"};
+
+bool IsCommon(const std::string& file) {
+    const std::string lower = text::Lower(file);
+    return std::ranges::any_of(c_common, [&](const char* common) { return lower.starts_with(common); });
+}
+
+std::string FolderOf(const std::string& account) {
+    return c_folder + paths::FolderNameOf(account) + "/";
+}
+
+// "" is the installation itself.
+bool MoveFiles(const std::string& from, const std::string& to) {
+    bool isDone = true;
+    for (const std::string& native : paths::FindUsersFiles(paths::Native(paths::InstallationFolder() + from))) {
+        const std::string file = paths::FromNative(native);
+        if (!IsCommon(file) && !files::Move(from + file, to + file)) {
+            g_logger.FormatLog(40000, "%d>%s ", "无法移动设置文件 %s", __LINE__, __func__, file);
+            isDone = false;
+        }
+    }
+    return isDone;
+}
+
+bool BringBack(const std::string& account) {
+    const std::string folder = FolderOf(account);
+    return files::IsFolder(folder) && MoveFiles(folder, "") && DeleteFolderTree(folder.c_str());
+}
+
+}  // namespace
+
+bool ExchangeAccountFiles(const std::string& account) {
+    const std::string owner = files::Read(c_owner);
+    if (account.empty() || (owner.empty() && files::Write(c_owner, account)))
+        return false;
+    const bool wasBrokenOff = BringBack(owner);
+    if (account == owner)
+        return wasBrokenOff;
+    const bool isFree = MoveFiles("", FolderOf(owner)) && files::Write(c_owner, account);
+    BringBack(isFree ? account : owner);
+    return true;
+}
