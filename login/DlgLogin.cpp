@@ -90,6 +90,7 @@ ON_WM_LBUTTONDOWN()
 ON_WM_TIMER()
 ON_WM_DESTROY()
 ON_BN_CLICKED(6121, OnLogin)
+ON_EN_CHANGE(6110, OnAccountChanged)
 ON_BN_CLICKED(6119, OnRememberPassword)
 ON_BN_CLICKED(6101, OnRegister)
 ON_BN_CLICKED(6148, OnRefreshQRCode)
@@ -152,15 +153,17 @@ void CDlgLogin::FillInLastLogin() {
     settings->GetLastLoginAccount(m_phone);
     settings->GetLastCodeLoginName(m_codePhone);
     m_isRemembering = settings->GetSavePwd() == 1;
-    if (!m_isRemembering)
-        return;
-    constexpr int FIELDS = 4;  // of each account: name, password and two more
-    CStringArray accounts;
-    settings->GetRegisterAccount(&accounts);
-    for (int i = 0; i + 1 < accounts.GetSize(); i += FIELDS) {
-        if (accounts[i] == m_phone)
-            m_password = accounts[i + 1];
+    settings->GetRegisterAccount(&m_accounts);
+    m_password = m_filledIn = RememberedPassword(m_phone);
+}
+
+CString CDlgLogin::RememberedPassword(const CString& account) const {
+    constexpr int FIELDS = 4;
+    for (int i = 0; m_isRemembering && i + 1 < m_accounts.GetSize(); i += FIELDS) {
+        if (m_accounts[i] == account)
+            return m_accounts[i + 1];
     }
+    return "";
 }
 
 void CDlgLogin::TakeOverFrameLook() {

@@ -7,6 +7,7 @@
 #include "login/DoLogin.h"
 #include "login/Exchanges.h"
 #include "platform/gdi/Picture.h"
+#include "platform/mfc/Containers.h"
 #include "platform/mfc/Dialog.h"
 
 // What the login dialogs share: three panels behind tabs (password, code by SMS, QR code), the login in the
@@ -55,6 +56,7 @@ protected:
     afx_msg void OnLButtonDown(UINT flags, CPoint point);
     afx_msg void OnTimer(UINT_PTR id);
     afx_msg void OnDestroy();
+    afx_msg void OnAccountChanged();
     afx_msg void OnRememberPassword();
     afx_msg void OnAgreement();
     afx_msg void OnFindPassword();
@@ -75,6 +77,7 @@ private:
     static constexpr const char* FAILED = "FAILED";
 
     void FillInLastLogin();
+    CString RememberedPassword(const CString& account) const;
     void TakeOverFrameLook();
     void SetFonts();
     void ShowPanel(Mode mode);
@@ -92,6 +95,8 @@ private:
     LoginResult m_result;
     bool m_hasLoggedIn = false;
     bool m_isRemembering = false;
+    CStringArray m_accounts;  // known ones: of each the name, the password and two more
+    CString m_filledIn;       // a remembered password
     bool m_isBusy = false;
     bool m_isAskingCode = false;
     int m_secondsToWait = 0;  // until another code may be asked for

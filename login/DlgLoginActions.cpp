@@ -143,6 +143,17 @@ void CDlgLogin::OnDestroy() {
     CDialog::OnDestroy();
 }
 
+// The password of one account never stands beside another. What the user typed stays while he corrects the account.
+void CDlgLogin::OnAccountChanged() {
+    CString account, password;
+    GetDlgItemText(6110, account);
+    GetDlgItemText(6118, password);
+    if (!password.IsEmpty() && (m_filledIn.IsEmpty() || password.Find(m_filledIn) != 0))
+        return;
+    m_filledIn = RememberedPassword(account);
+    SetDlgItemText(6118, m_filledIn);
+}
+
 void CDlgLogin::OnRememberPassword() {
     m_isRemembering = IsDlgButtonChecked(6119) != 0;
     if (IQxCommunication* settings = services::Communication()) {

@@ -276,6 +276,22 @@ TEST_F(Login, RemembersThePasswordOfTheSameAccount) {
     logIn("13800000001", "one");
     logIn("13800000002", "two");
     expect("13800000002", "two");
+    CDlgLoginTESMIR other;
+    Use(other, [&] {
+        const std::pair<const char*, const char*> accounts[] = {
+            {"13800000003", ""}, {"13800000001", "one"}, {"1380000000", ""}, {"13800000002", "two"}};
+        for (const auto& [phone, password] : accounts) {
+            Fill(other, 6110, phone);
+            EXPECT_EQ(Text(hand::FindChild(other.m_hWnd, 6118)), password) << phone;
+        }
+        Click(other, 6118);
+        hand::Type("typed");
+        Fill(other, 6110, "13800000003");
+        EXPECT_EQ(Text(hand::FindChild(other.m_hWnd, 6118)), "") << "begins with the password of another";
+        Fill(other, 6118, "typed");
+        Fill(other, 6110, "13800000002");
+        EXPECT_EQ(Text(hand::FindChild(other.m_hWnd, 6118)), "typed");
+    });
     CDlgLoginTESMIR dialog;
     Use(dialog, [&] { Click(dialog, 6119); });  // not to be remembered any more
     expect("13800000002", "");
