@@ -1,14 +1,19 @@
 #include "peers/web/AccountService.h"
 
+#include <algorithm>
 #include <random>
 
 #include "peers/web/Picture.h"
 
 namespace peers {
 
-// The account of this machine's servers.
-constexpr char c_phone[] = "13800000000", c_account[] = "velmora", c_password[] = "velmora", c_code[] = "123456";
-constexpr char c_userId[] = "80000001", c_ucId[] = "90000001";
+struct AccountService::Account {
+    const char *phone, *name, *nickName, *userId, *ucId;
+};
+const AccountService::Account AccountService::c_accounts[] = {
+    {"13800000000", "velmora", u8"演示用户", "80000001", "90000001"},
+    {"13900000000", "second", u8"第二用户", "80000002", "90000002"}};
+constexpr char c_password[] = "velmora", c_code[] = "123456";
 
 static std::string NewToken() {
     static std::random_device random;
@@ -21,17 +26,18 @@ static std::string NewToken() {
 AccountService::AccountService(WebServer& server, const std::string& address) : m_address(address) {
     server.Add("/user/login", [this](const WebRequest& request) {
         const Json::Value body = request.Json();
-        const std::string account = body["account"].asString();
-        return LogIn((account == c_phone || account == c_account) && body["password"].asString() == c_password,
-                     u8"账号或密码错误");
+        const bool isRight = body["password"].asString() == c_password;
+        return LogIn(isRight ? Find(body["account"].asString()) : nullptr, u8"账号或密码错误");
     });
     server.Add("/user/loginByCode", [this](const WebRequest& request) {
         const Json::Value body = request.Json();
-        return LogIn(body["phone"].asString() == c_phone && body["code"].asString() == c_code, u8"手机号或验证码错误");
+        const bool isRight = body["code"].asString() == c_code;
+        return LogIn(isRight ? Find(body["phone"].asString()) : nullptr, u8"手机号或验证码错误");
     });
     server.Add("/user/authority", [this](const WebRequest& request) {
         const Json::Value body = request.Json();
-        if (!m_tokens.contains(body["token"].asString()) || body["ucId"].asString() != c_ucId)
+        const auto login = m_tokens.find(body["token"].asString());
+        if (login == m_tokens.end() || body["ucId"].asString() != login->second->ucId)
             return Refusal(401, u8"登录已失效，请重新登录");
         return Success(AccountOf(body["token"].asString()));
     });
@@ -43,7 +49,7 @@ AccountService::AccountService(WebServer& server, const std::string& address) : 
         return Success(data);
     });
     server.Add("/user/sendCode", [](const WebRequest& request) {
-        return request.Json()["phone"].asString() == c_phone ? Success() : Refusal(500, u8"该手机号未注册");
+        return Find(request.Json()["phone"].asString()) ? Success() : Refusal(500, u8"该手机号未注册");
     });
     server.Add("/user/qrCode", [this](const WebRequest&) { return CreatePicture(); });
     server.Add("/user/qrCode.png", [this](const WebRequest&) {
@@ -95,25 +101,32 @@ AccountService::AccountService(WebServer& server, const std::string& address) : 
     });
 }
 
+const AccountService::Account* AccountService::Find(const std::string& name) {
+    const auto* found =
+        std::ranges::find_if(c_accounts, [&](const Account& one) { return name == one.phone || name == one.name; });
+    return found == std::end(c_accounts) ? nullptr : found;
+}
+
 Json::Value AccountService::AccountOf(const std::string& token) const {
+    const Account& account = *m_tokens.at(token);
     Json::Value data;
     data["token"] = token;
-    data["userId"] = c_userId;
-    data["ucId"] = c_ucId;
-    data["account"] = data["accountName"] = c_account;
-    data["phone"] = c_phone;
-    data["nickName"] = u8"演示用户";
+    data["userId"] = account.userId;
+    data["ucId"] = account.ucId;
+    data["account"] = data["accountName"] = account.name;
+    data["phone"] = account.phone;
+    data["nickName"] = account.nickName;
     data["status"] = accountStatus;
     data["isNewUser"] = data["guide"] = isNewUser ? 1 : 0;
     data["newUserUrl"] = data["logoUrl"] = data["privilegeIndex"] = data["privilegeModel"] = "";
     return data;
 }
 
-WebReply AccountService::LogIn(bool right, const char* refusal) {
-    if (!right)
+WebReply AccountService::LogIn(const Account* account, const char* refusal) {
+    if (!account)
         return Refusal(1001, refusal);
     const std::string token = NewToken();
-    m_tokens.insert(token);
+    m_tokens[token] = account;
     return Success(AccountOf(token));
 }
 
@@ -144,10 +157,13 @@ WebReply AccountService::TellPictureState(const WebRequest& request) {
     Json::Value& user = data["userResponse"];
     user["code"] = user["errorCode"] = 0;
     user["msg"] = "";
-    user["token"] = *m_tokens.insert(NewToken()).first;
-    user["userid"] = c_userId;
-    user["ucId"] = c_ucId;
-    user["mobile"] = c_phone;
+    const Account& account = c_accounts[0];
+    const std::string token = NewToken();
+    m_tokens[token] = &account;
+    user["token"] = token;
+    user["userid"] = account.userId;
+    user["ucId"] = account.ucId;
+    user["mobile"] = account.phone;
     user["loginType"] = "3";
     user["isInterest"] = "0";
     m_pictureState = "EXPIRE";  // a code logs in once

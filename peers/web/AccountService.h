@@ -1,6 +1,6 @@
 #pragma once
 
-#include <set>
+#include <map>
 
 #include "peers/web/WebServer.h"
 
@@ -19,13 +19,17 @@ public:
     bool isNewUser = false;    // so the next logins say, and that the guides are needed
 
 private:
-    WebReply LogIn(bool right, const char* refusal);
+    struct Account;
+    static const Account c_accounts[2];  // of this machine's servers
+
+    static const Account* Find(const std::string& name);
+    WebReply LogIn(const Account* account, const char* refusal);
     Json::Value AccountOf(const std::string& token) const;
     WebReply CreatePicture();
     WebReply TellPictureState(const WebRequest& request);
 
     std::string m_address;
-    std::set<std::string> m_tokens;
+    std::map<std::string, const Account*> m_tokens;
     std::string m_pictureId, m_pictureState;
 };
 
