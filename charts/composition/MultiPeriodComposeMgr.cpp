@@ -49,6 +49,8 @@ void CMultiPeriodComposeMgr::SetCodeProperty(const common::CodeProperty* code) {
     if (!code || code->code.code.empty())
         return;
     CDrawBase::SetCodeProperty(code);
+    if (code->code.type == common::TYPE_INDEX && m_mainBars && GetPeriod() == PERIOD_TICK)
+        m_mainBars->ChangePeriod(PERIOD_DAY, FALSE);  // an index has no single trades
     for (CLightChart* cell : GetAllCells())
         cell->SetCode(m_codeProperty);
 }

@@ -22,7 +22,7 @@ constexpr struct {
     short period;
     UINT text;
     const char* number = "";
-} c_periods[] = {{8, PERIOD_TICK, 4477},
+} c_periods[] = {{CMultiStockPeriodMgr::ticks, PERIOD_TICK, 4477},
                  {9, PERIOD_MINUTE1, 4478, "1"},
                  {10, PERIOD_MINUTE5, 4478, "5"},
                  {11, PERIOD_MINUTE15, 4478, "15"},
@@ -121,6 +121,8 @@ void CMultiStockPeriodMgr::UpdateToolBar() {
             chosen = row.command;
     }
     m_toolBar.SetSelectedItem(c_periodItem, chosen, c_left);
+    const bool isIndex = !m_bShowsStocks && m_periods.GetCodeProperty()->code.type == common::TYPE_INDEX;
+    m_toolBar.ModifyItemStyle(c_periodItem, ticks, isIndex ? ENTRY_GREYED : 0, isIndex ? 0 : ENTRY_GREYED, c_left);
 }
 
 void CMultiStockPeriodMgr::SetRegionNode(IRegionNode* node) {
@@ -152,6 +154,7 @@ void CMultiStockPeriodMgr::SetCodeProperty(const common::CodeProperty* code) {
         return;
     CDrawBase::SetCodeProperty(code);
     Shown().SetCodeProperty(code);
+    UpdateToolBar();
 }
 
 common::CodeProperty CMultiStockPeriodMgr::GetCurrentCode() {

@@ -7,7 +7,7 @@
 // The page of many charts: a tool bar over several securities, or over several periods of one.
 class CMultiStockPeriodMgr : public CDrawBase, private IToolBarNotify {
 public:
-    enum Command { minutes = 7, leave = 23, severalStocks, severalPeriods, grid4, grid9, grid16 };
+    enum Command { minutes = 7, ticks, leave = 23, severalStocks, severalPeriods, grid4, grid9, grid16 };
 
     explicit CMultiStockPeriodMgr(QuoteSource quotes = [] { return IQuoteWrapper::create(); });
     ~CMultiStockPeriodMgr() override { StopPageTimer(); }

@@ -109,6 +109,15 @@ TEST_F(Composition, ATypedIndicatorStandsInEveryCellOfBars) {
     EXPECT_EQ(Cell(0).GetPeriodType(), PERIOD_MINUTE60);
 }
 
+TEST_F(Composition, AnIndexEndsTheSingleTradesOfTheFirstCell) {
+    Open("multiperiod", 1);
+    page.OnMenuCommand(CMultiStockPeriodMgr::ticks);
+    EXPECT_EQ(Cell(0).GetPeriodType(), PERIOD_TICK);
+    const common::CodeProperty index = Stock("000001", "上证指数", common::TYPE_INDEX);
+    page.OnMessage(DIAGRAM_SHOW_CODE, reinterpret_cast<LPARAM>(&index));
+    EXPECT_EQ(Cell(0).GetPeriodType(), PERIOD_DAY);
+}
+
 TEST_F(Composition, APeriodOpensTheBigChartWithThatPeriod) {
     Open("multiperiod", 1);
     page.OnKey(VK_F5, 1, 0);
