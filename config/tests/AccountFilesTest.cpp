@@ -1,0 +1,51 @@
+#include "config/core/AccountFiles.h"
+#include "config/tests/TestInstallation.h"
+#include "platform/system/OwnFolder.h"
+
+namespace {
+
+class AccountFiles : public TestInstallation {
+protected:
+    static constexpr char c_marks[] = "system/lmrconfig/KZRCodeMarkUser.xml",
+                          c_layout[] = "public/layout/self/mine.xml", c_logins[] = "system/lmrconfig/ServerUser.xml";
+
+    static std::string FolderOf(const char* account) { return "User/accounts/" + paths::FolderNameOf(account) + "/"; }
+    static std::string Found() {
+        return files::Read(c_marks) + "," + files::Read(c_layout) + "," + files::Read(c_logins);
+    }
+
+    AccountFiles() {
+        files::Write(c_marks, "marks");
+        files::Write(c_layout, "layout");
+        files::Write(c_logins, "logins");
+        EXPECT_FALSE(ExchangeAccountFiles("first"));
+    }
+};
+
+TEST_F(AccountFiles, FollowTheAccountButForTheRememberedLogins) {
+    EXPECT_EQ(Found(), "marks,layout,logins") << "who logs in first has what was there";
+    EXPECT_TRUE(ExchangeAccountFiles("other/../id"));
+    EXPECT_EQ(Found(), ",,logins");
+    EXPECT_FALSE(ExchangeAccountFiles("")) << "a service that names nobody";
+    EXPECT_TRUE(ExchangeAccountFiles("first"));
+    EXPECT_EQ(Found(), "marks,layout,logins");
+}
+
+TEST_F(AccountFiles, ComeBackAfterAnExchangeThatWasBrokenOff) {
+    for (const char* next : {"first", "other", "first"}) {
+        files::Move(c_marks, FolderOf("first") + c_marks);
+        EXPECT_TRUE(ExchangeAccountFiles(next));
+        EXPECT_EQ(Found(), next[0] == 'f' ? "marks,layout,logins" : ",,logins");
+    }
+}
+
+TEST_F(AccountFiles, StayWhereTheyAreWhenTheyCannotBePutAside) {
+    const std::string folder = FolderOf("first");
+    files::Write(folder.substr(0, folder.size() - 1), "no folder");
+    ExchangeAccountFiles("other");
+    EXPECT_EQ(Found(), "marks,layout,logins");
+    ExchangeAccountFiles("first");
+    EXPECT_EQ(Found(), "marks,layout,logins");
+}
+
+}  // namespace
