@@ -180,9 +180,7 @@ CMenuListArray CChartToolBar::GetTemplateEntries(int& chosen) {
         else
             entries.Add(entry);
     }
-    // The tabs below offer the user's templates in every edition, and those of bars to minutes too.
-    if (tab && m_chart.GetChartType() != CHART_KLINE)
-        tab->GetTemplete(0, CHART_KLINE, &templetes);
+    // The tabs below offer the user's templates in every edition.
     for (int i = 0; i < templetes.GetSize() && !chosen; ++i) {
         if (!isCurrent(templetes[i]))
             continue;
@@ -214,7 +212,7 @@ void CChartToolBar::OnItemClick(MenuListStruct*, CDrawToolBarItem*, CDrawToolBar
 void CChartToolBar::ChooseTemplate(const CString& name) {
     constexpr int c_templatePage = 8;
     if (name != c_manageTemplates)
-        m_chart.ChooseTemplate(m_chart.GetChartType(), name);
+        m_chart.ChooseTemplate(name);
     else if (auto* tools = FindService<IUtilane>("Utilane.MainInterface"))
         tools->ShowSystemSet(c_templatePage, 0);
 }

@@ -55,6 +55,7 @@ public:
     // PaneSetIndicators.cpp
     Placed SwitchIndicator(const ExpPropery& index, bool allowRemove);
     void StackBelow(float mainShare, const std::vector<CString>& items);  // such as "MACD,1"
+    std::vector<CString> GetItems() const;                                // the same, of all panes: a template's
     bool FollowFormula(const CString& oldName, int indexType, const CString& newName, DWORD changeFlags);
 
     // PaneSetMaximised.cpp

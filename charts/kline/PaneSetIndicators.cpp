@@ -84,6 +84,16 @@ CPaneSet::Placed CPaneSet::SwitchSubIndicator(const ExpPropery& index) {
 
 // What is drawn over the prices stays; everything below them is made anew.
 void CPaneSet::StackBelow(float mainShare, const std::vector<CString>& items) {
+std::vector<CString> CPaneSet::GetItems() const {
+    std::vector<CString> items;
+    for (const PanePtr& pane : m_panes) {
+        const CString name = pane->IsTrendVolume() ? CString("VOL") : pane->GetIndicatorName();
+        if (!name.IsEmpty())
+            items.push_back(name + ",1");
+    }
+    return items;
+}
+
     if (m_panes.empty())
         return;
     Restore();

@@ -74,14 +74,19 @@ void CTechKLineMgr::OnIndexChanged(const CString& oldName, int indexType, const 
     m_series.Recalculate({indexType, newName});
 }
 
-// The name is there again after a start, as the panes are.
-void CTechKLineMgr::ChooseTemplate(int listOf, const CString& name) {
+void CTechKLineMgr::ChooseTemplate(const CString& name) {
+    KeepTemplateName(name);
+    if (const TechTemplete* templete = m_pTab ? m_pTab->FindTemplete(name) : nullptr)
+        ApplyTemplate(templete, false);
+}
+
+// It is there again after a start, as the panes are.
+void CTechKLineMgr::KeepTemplateName(const CString& name) {
+    Panes().m_strTemplete = name;
     if (IQxKLineTab* tab = GetKLineTab()) {
         tab->SetTempleteMenuDisplay(m_nTechType, name);
         tab->Save();
     }
-    if (const TechTemplete* templete = m_pTab ? m_pTab->FindTemplete(listOf, name) : nullptr)
-        ApplyTemplate(templete, false);
 }
 
 int CTechKLineMgr::ApplyTemplate(const TechTemplete* templete, bool keepName) {
@@ -96,19 +101,26 @@ int CTechKLineMgr::ApplyTemplate(const TechTemplete* templete, bool keepName) {
     for (const std::string& part : text::Split(templete->m_szDefaultIndex, ":")) {
         const CString item = part.c_str();
         const ExpPropery index = propertyOf(IndicatorOfItem(item));
+        if (!ShowsBars() && IndicatorOfItem(item) == "VOL") {  // no formula
+            below.push_back(item);
+            continue;
+        }
         if (index.indexType & INDEX_TECHNICAL && index.flags & PROPERTY_MAIN_CHART)
             over = over.name.IsEmpty() ? index : over;
         else if (!item.IsEmpty())
             below.push_back(item);
     }
     // The first template of the intraday chart is the plain one: prices and volume.
-    const TechTemplete* plain = m_pTab ? m_pTab->GetDefaultTemplete() : nullptr;
-    if (!ShowsBars() && plain && CString(plain->m_szName) == templete->m_szName) {
-        if (const PaneList shown = Panes().Collect(PANE_INDICATOR); !shown.empty())
-            SwitchIndicator(propertyOf(shown.front()->GetIndicatorName()), true);
+    const bool isPlain = !ShowsBars() && m_pTab && !m_pTab->GetTempletes().empty() &&
+                         CString(m_pTab->GetTempletes().front().m_szName) == templete->m_szName;
+    if (isPlain)
         below.push_back("VOL,1");
     }
 
+    // One that the user saved brings back his panes: with no indicator over the prices when there was none.
+    if (over.name.IsEmpty() && (isPlain || templete->m_bMyUnion)) {
+        for (const PanePtr& pane : Panes().Collect(PANE_INDICATOR, GetMainPane().get()))
+            Panes().Remove(pane);
     CreateSubPanes(below.empty() ? 1.f : static_cast<float>(templete->m_dRaito), below);
     if (!keepName)
         Panes().m_strTemplete = templete->m_szName;
@@ -118,28 +130,26 @@ int CTechKLineMgr::ApplyTemplate(const TechTemplete* templete, bool keepName) {
 }
 
 void CTechKLineMgr::SaveTemplate() {
-    std::vector<CString> items;
-    for (const PanePtr& pane : GetPaneList()) {
-        if (const CString name = pane->GetIndicatorName(); !name.IsEmpty())
-            items.push_back(name + ",1");
-    }
-    if (items.empty() && !ShowsBars() && GetPaneList().size() > 1)
-        items.push_back("VOL,1");
+    const std::vector<CString> items = Panes().GetItems();
     auto* tools = FindService<IUtilane>("Utilane.MainInterface");
     if (!tools)
         return;
     const double share = items.empty() ? 0 : Panes().GetLayout().GetFirstSplitterRatio();
-    tools->ShowTechUnionSaveAs(m_nTechType, items, share);
+    const bool saved = tools->ShowTechUnionSaveAs(m_nTechType, items, share);
     if (!IsLiveDiagram(this) || !m_pTab)
         return;
     m_pTab->ReLoadCfg();
     Changed();
 }
+    if (saved && !m_pTab->GetTempletes().empty())
+        KeepTemplateName(m_pTab->GetTempletes().back().m_szName);
 
 CString CTechKLineMgr::GetTemplateName() {
-    if (IQxKLineTab* tab = Panes().m_strTemplete.IsEmpty() ? GetKLineTab() : nullptr)
-        tab->GetTempleteMenuDisplay(&Panes().m_strTemplete, m_nTechType);
-    return Panes().m_strTemplete;
+    CString& name = Panes().m_strTemplete;
+    if (IQxKLineTab* tab = name.IsEmpty() ? GetKLineTab() : nullptr)
+        tab->GetTempleteMenuDisplay(&name, m_nTechType);
+    const bool isDefault = name.IsEmpty() && m_pTab && !m_pTab->GetTempletes().empty();
+    return isDefault ? CString(m_pTab->GetTempletes().front().m_szName) : name;
 }
 
 void CTechKLineMgr::CreateSubPanes(float mainShare, const std::vector<CString>& items) {

@@ -187,7 +187,7 @@ public:
     CString SelectIndicator(int filter);                             // lets the user choose; empty when he does not
     void AddIndicatorPane(const CString& name, int indexType, bool append);
     void OnIndexChanged(const CString& oldName, int indexType, const CString& newName, DWORD changeFlags) override;
-    void ChooseTemplate(int listOf, const CString& name);  // one of that kind of chart
+    void ChooseTemplate(const CString& name);
     int ApplyTemplate(const TechTemplete* templete, bool keepName);
     void SaveTemplate();
     CString GetTemplateName();
@@ -208,6 +208,7 @@ public:
 
 private:
     ChartWish MakeWish();
+    void KeepTemplateName(const CString& name);
     void ApplyCodeKind(bool wasExtended);
     void SetPeriod(short period);
     void FitPanesToPeriod();

@@ -63,13 +63,9 @@ void CTechKLineTab::ReLoadCfg() {
     CArray<TechIndex*> indexes;
     tab->GetIndexInfo(0, kind, &indexes);
     m_ayTechIndex = CopyOf<TechIndex>(indexes);
-    const auto templetesOf = [tab](int of) {
-        CArray<TechTemplete*> templetes;
-        tab->GetTemplete(0, of, &templetes);
-        return CopyOf<TechTemplete>(templetes);
-    };
-    m_ayKLineTemplete = templetesOf(CHART_KLINE);
-    m_ayFenshiTemplete = templetesOf(CHART_FENSHI);
+    CArray<TechTemplete*> arrangements;
+    tab->GetTemplete(0, kind, &arrangements);
+    m_ayTemplete = CopyOf<TechTemplete>(arrangements);
 
     const int group = std::max(m_nGroup, int(indicators));
     CString name;
@@ -82,12 +78,8 @@ void CTechKLineTab::ReLoadCfg() {
     ShowGroup(group);
 }
 
-const std::vector<TechTemplete>& CTechKLineTab::Templetes() const {
-    return m_pMgr->GetChartType() == CHART_FENSHI ? m_ayFenshiTemplete : m_ayKLineTemplete;
-}
-
-const TechTemplete* CTechKLineTab::FindTemplete(int kind, const CString& name) const {
-    for (const TechTemplete& templete : kind == CHART_FENSHI ? m_ayFenshiTemplete : m_ayKLineTemplete) {
+const TechTemplete* CTechKLineTab::FindTemplete(const CString& name) const {
+    for (const TechTemplete& templete : m_ayTemplete) {
         if (name.CompareNoCase(templete.m_szName) == 0)
             return &templete;
     }
@@ -110,7 +102,7 @@ void CTechKLineTab::ShowGroup(int group) {
                 AddTabItem(entry.m_szShowName, index++, entry.m_szName, 0);
         }
     } else {
-        for (const TechTemplete& templete : m_ayKLineTemplete)
+        for (const TechTemplete& templete : m_ayTemplete)
             AddTabItem(templete.m_szName, index++, "", 0);
     }
     m_nGroup = group;
@@ -215,7 +207,8 @@ const TechIndex* CTechKLineTab::FindTechIndex(const CString& caption) const {
     return nullptr;
 }
 
-// The same item twice: it is highlighted already. Only an indicator over the prices then does something: it goes.
+// The same item twice: it is highlighted already. An indicator over the prices then goes, and a template brings back
+// the panes that were changed since.
 void CTechKLineTab::OnActiveTabChange(CDiagramTabItem* item, CDiagramTabItem* previous) {
     constexpr int c_anyIndicator = 369;
     if (!item)
@@ -223,11 +216,8 @@ void CTechKLineTab::OnActiveTabChange(CDiagramTabItem* item, CDiagramTabItem* pr
     const CString caption = item->m_strCaption;
     if (item->m_nIndex < c_groups)
         return ShowGroup(item->m_nIndex);
-    if (m_nGroup == templetes) {
-        if (item != previous)
-            m_pMgr->ChooseTemplate(CHART_KLINE, caption);
-        return;
-    }
+    if (m_nGroup == templetes)
+        return m_pMgr->ChooseTemplate(caption);
     if (Is(caption, c_save))
         return m_pMgr->SaveTemplate();
     if (Is(caption, c_more)) {

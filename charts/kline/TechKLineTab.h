@@ -23,8 +23,9 @@ public:
     void LayoutItems();
     void DrawTabs(CDC* dc);
     int OnLButtonDown(UINT flags, CPoint point) override;
-    const TechTemplete* FindTemplete(int kind, const CString& name) const;
-    const TechTemplete* GetDefaultTemplete() const { return Templetes().empty() ? nullptr : &Templetes().front(); }
+    // Of the owner's kind of chart; the first one is the default.
+    const std::vector<TechTemplete>& GetTempletes() const { return m_ayTemplete; }
+    const TechTemplete* FindTemplete(const CString& name) const;
 
     void OnActiveTabChange(CDiagramTabItem* item, CDiagramTabItem* previous) override;
     void OnTabSettingClick(int, CPoint) override {}
@@ -32,7 +33,6 @@ public:
 private:
     static constexpr int c_groups = 2;  // tabs
 
-    const std::vector<TechTemplete>& Templetes() const;
     bool LeadsNowhere(const CString& caption) const;
     const TechIndex* FindTechIndex(const CString& caption) const;
     std::set<CString> ShownNames() const;
@@ -41,5 +41,5 @@ private:
     CTechKLineMgr* m_pMgr;
     int m_nGroup = noGroup;
     std::vector<TechIndex> m_ayTechIndex;
-    std::vector<TechTemplete> m_ayKLineTemplete, m_ayFenshiTemplete;
+    std::vector<TechTemplete> m_ayTemplete;
 };

@@ -250,6 +250,39 @@ TEST_F(IndicatorTabs, SwitchIndicatorsAndTemplates) {
     EXPECT_FALSE(tab.OnLButtonDown(0, {10, 30}));
 }
 
+TEST_F(IndicatorTabs, MinutesHaveTemplatesOfTheirOwnThatBringEveryPaneBack) {
+    CDrawBaseParam param;
+    param.SetInt("tech_type", CHART_FENSHI);
+    diagram->UpdateParam(&param);
+    for (const char* name : {"MA", "MACD", "KDJ"})
+        diagram->AddIndicatorPane(name, INDEX_TECHNICAL, true);
+
+    std::vector<TechTemplete>& templetes = Tabs()->ofMinutes;
+    templetes = {{"缺省", "", 0.667, 0}, {"我的", "", 0.5, 1}, {"无均线", "VOL,1:MACD,1", 0.5, 1}};
+    std::string items;
+    for (const CString& item : diagram->Panes().GetItems())
+        items += (items.empty() ? "" : ":") + item.Str();
+    text::Copy(templetes[1].m_szDefaultIndex, items);
+    diagram->ReloadSettings();
+    EXPECT_EQ(diagram->GetTemplateName(), "缺省") << "from the start";
+
+    OpenTab tab(diagram);
+    tab.SetRect({0, 0, 900, 24});
+    tab.LayoutItems();
+    tab.Click("模板");
+    EXPECT_EQ(tab.Shown(), "指标 模板 缺省 我的 无均线");
+    tab.Click("缺省");
+    EXPECT_EQ(Panes(), "price ");  // and the volumes, which have no name
+    tab.Click("我的");
+    EXPECT_EQ(Panes(), "price  MACD KDJ (MA)");
+    diagram->SwitchIndicator(Index("RSI"), true);
+    tab.Click("我的");
+    EXPECT_EQ(Panes(), "price (MA)  MACD KDJ") << "changed since";
+    tab.Click("无均线");
+    EXPECT_EQ(Panes(), "price  MACD");
+    templetes.clear();
+}
+
 TEST_F(IndicatorTabs, TheToolBarNamesTheTemplateInUse) {
     OpenTab tab(diagram);
     tab.SetRect({0, 0, 900, 24});
