@@ -10,6 +10,7 @@
 #include "peers/information/MessageServer.h"
 #include "peers/quote/QuoteServer.h"
 #include "peers/web/AccountService.h"
+#include "peers/web/AdvertisementService.h"
 #include "peers/web/AgreementService.h"
 #include "peers/web/BrokerPrograms.h"
 #include "peers/web/CompanyService.h"
@@ -41,6 +42,7 @@ struct Peers::All {
           accounts(web, "http://127.0.0.1:" + std::to_string(web.Port())),
           userData(web, "/self", market.securities, options.keptFile) {
         AddPages(web, "/page/");
+        AddAdvertisementService(web, "/adPop", control);
         AddAgreementService(web, control);
         AddReferenceService(web, "/sjzData", market);
         AddFundFlowService(web, "/fundFlow", market, [this] { return userData.OwnCodes(); });

@@ -48,6 +48,16 @@ TEST_F(WebServices, APhoneScansAPictureOnce) {
     EXPECT_EQ(AskWeb("/user/qrCodeState", question)["data"]["state"], "EXPIRE");
 }
 
+TEST_F(WebServices, AnAdvertisementIsGoneWhenItWasRead) {
+    const auto notices = [this] { return AskWeb("/adPop/MessageReferenceApi/appAllTypeDialog", "{}")["body"]; };
+    EXPECT_TRUE(notices().empty());
+    EXPECT_EQ(running.Command("advertise 1"), "ok");
+    EXPECT_TRUE(notices()["imgDialog"].isObject());
+    EXPECT_TRUE(AskWeb("/adPop/MessageReferenceApi/insertDialogRecord", R"({"dialogType":"2"})")["body"].asBool());
+    EXPECT_FALSE(notices().isMember("imgDialog"));
+    EXPECT_TRUE(notices()["textDialog"].isObject());
+}
+
 TEST_F(WebServices, KeepsGroups) {
     const auto change = [this](const char* path, const char* body) {
         return AskWeb(std::string("/self/group/") + path, std::string(R"({"userId":"u",)") + body + "}")["code"]
