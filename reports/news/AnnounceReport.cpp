@@ -35,7 +35,8 @@ std::optional<std::vector<NewsRow>> CAnnounceReport::parseStockNews(const CStrin
         g_logger.Error("服务器返回的内容没有stockCode字段");
         return {};
     }
-    if (JsonText(root, "stockCode") != code.toString())
+    const std::string named = JsonText(root, "stockCode");  // its market may be missing
+    if (named != code.toString() && named != code.code)
         return {};
     std::vector<NewsRow> news;
     for (const Json::Value& item : JsonMember(root, "result")) {

@@ -96,6 +96,12 @@ CellText MemberName(const Row& row) {
     return MemberText(std::string(field, strnlen(field, sizeof field)), c_nameFont);
 }
 
+// Without a member there is no rate.
+template <auto name, auto rate>
+CellText MemberRate(const Row& row) {
+    return (row.quote.*name)[0] || row.quote.*rate != 0 ? Signed<rate, c_rate>(row) : CellText{"-"};
+}
+
 template <auto code>
 CellText MemberCode(const Row& row) {
     return MemberText((row.quote.*code).code, c_codeFont);
@@ -333,11 +339,11 @@ constexpr ReportColumn c_columns[] = {
     {COLUMN_LEADING_NAME, {}, MemberName<&TableQuote::leadingName>, NoFigure, right, left},
     {COLUMN_LEADING_RATE,
      {FieldType_LeadingChangeRate, STOCKS | BLOCKS},
-     Signed<&TableQuote::leadingChangeRate, c_rate>},
+     MemberRate<&TableQuote::leadingName, &TableQuote::leadingChangeRate>},
     {COLUMN_LAGGING_NAME, {}, MemberName<&TableQuote::laggingName>, NoFigure, right, left},
     {COLUMN_LAGGING_RATE,
      {FieldType_LaggingChangeRate, STOCKS | BLOCKS},
-     Signed<&TableQuote::laggingChangeRate, c_rate>},
+     MemberRate<&TableQuote::laggingName, &TableQuote::laggingChangeRate>},
     {COLUMN_LEADING_CODE, {}, MemberCode<&TableQuote::leadingCode>, NoFigure, right, center},
     {COLUMN_LAGGING_CODE, {}, MemberCode<&TableQuote::laggingCode>, NoFigure, right, center},
     {COLUMN_INTEREST, {}, Interest},

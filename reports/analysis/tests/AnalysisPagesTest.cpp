@@ -102,13 +102,15 @@ TEST(ServiceReplies, BecomeTheFiguresOfThePanels) {
 }
 
 TEST(StockNews, OfTheSameDigitsInAnotherMarketAreNotTaken) {
-    const char* reply =
-        R"({"code":0,"stockCode":"000001.SZ","result":[{"title":"T","media":"M","info_publ_date":"2024-05-13 18:30:00"}]})";
-    const auto parse = [reply](int market) {
+    const auto parse = [](const char* stock, int market) {
+        const std::string reply = std::string(R"({"code":0,"stockCode":")") + stock +
+                                  R"(","result":[{"title":"T","media":"M","info_publ_date":"2024-05-13 18:30:00"}]})";
         return CAnnounceReport::parseStockNews(reply, {0, market, "000001"}, CAnnounceReport::Reports);
     };
-    EXPECT_FALSE(parse(common::MARKET_SH));
-    EXPECT_EQ(parse(common::MARKET_SZ), (std::vector<NewsRow>{{"T", "2024-05-13", "[M]", ""}}));
+    EXPECT_FALSE(parse("000001.SZ", common::MARKET_SH));
+    EXPECT_FALSE(parse("000002", common::MARKET_SZ));
+    for (const char* stock : {"000001.SZ", "000001"})
+        EXPECT_EQ(parse(stock, common::MARKET_SZ), (std::vector<NewsRow>{{"T", "2024-05-13", "[M]", ""}})) << stock;
 }
 
 TEST(OwnNews, ShowAShortTimeAndKeepTheTokenFromStrangers) {
