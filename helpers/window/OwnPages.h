@@ -24,7 +24,7 @@ inline bool IsOwnSafeAddress(const std::string& address) {
     if (address.substr(start, address.find_first_of("/?#", start) - start).find_first_of("@\\") != std::string::npos)
         return false;
     const std::string host = CUrl(address).getHost();
-    return IsHostOfInstallation(host) && (isEncrypted || host == "127.0.0.1" || host == "localhost");
+    return IsHostOfInstallation(host) && (isEncrypted || host == "127.0.0.1" || host == "::1" || host == "localhost");
 }
 
 // The text as a literal of a script, quotes included.

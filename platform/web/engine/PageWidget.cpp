@@ -81,10 +81,11 @@ bool MayOpen(const QUrl& url) {
 // Nobody on the way can have written the page.
 bool IsSafe(const QUrl& url) {
     return url.scheme() == "https" ||
-           (url.scheme() == "http" && (url.host() == "127.0.0.1" || url.host() == "localhost"));
+           (url.scheme() == "http" && (url.host() == "127.0.0.1" || url.host() == "::1" || url.host() == "localhost"));
 }
-constexpr char c_isTrusted[] = R"(%1.some(host => host == location.protocol || (host == location.hostname &&
-    (location.protocol == 'https:' || host == '127.0.0.1' || host == 'localhost'))))";
+constexpr char c_isTrusted[] =
+    R"(%1.some(host => host == location.protocol || (host == location.hostname.replace(/[[\]]/g, '') &&
+    (location.protocol == 'https:' || host == '127.0.0.1' || host == '::1' || host == 'localhost'))))";
 
 // No page starts another program by a link.
 void RefuseForeignProtocols(QWebEnginePage& page) {
