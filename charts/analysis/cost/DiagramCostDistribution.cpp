@@ -168,6 +168,8 @@ void CDiagramCostDistribution::onHistoryCostDistribution(int, const common::Resu
     m_answered = m_asked;
     if (IsDayPeriod(m_period, true))
         m_reply.minTime.clear();
+    if (result.ok && IsMultiDayPeriod(m_period))  // asked for by its first day, told up to its last one
+        m_reply.tdDate = std::to_string(m_lastDay);
     Redraw();
 }
 
