@@ -21,7 +21,8 @@ namespace fs = std::filesystem;
 constexpr char c_list[] = "copies.txt";
 
 // All in small letters. The web cache has his logins, a record of a crash his memory.
-constexpr const char* c_usersFolders[] = {"user/", "public/layout/self/", "bin/log/", "bin/webcache/", "bin/record/"};
+constexpr const char* c_usersFolders[] = {"user/",   "public/layout/self/", "bin/log/",
+                                          "bin/pt/", "bin/webcache/",       "bin/record/"};
 constexpr const char* c_usersFiles[] = {
     "system/lmrconfig/formula.xml",        "system/lmrconfig/klinepositionlayout.xml",
     "system/lmrconfig/filtersetting.ini",  "system/lmrsetting/blocknametoid.fi",

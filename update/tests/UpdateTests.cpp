@@ -610,9 +610,11 @@ TEST_F(Update, TheQuestionShowsWhatIsNewAndIgnoresEnterAndEscape) {
 TEST_F(Update, AReleaseBringsNobodysSettings) {
     for (const char* name : {"ServerUser.xml", "formula.xml", "ColorFont/KZRColorUser.xml", "Server.xml"})
         files::Write(m_source + "/system/lmrconfig/" + name, "<root/>");
-    for (const char* name : {"/User/a.xml", "/bin/log/a.log", "/bin/webcache/Cookies"})
+    for (const char* name : {"/User/a.xml", "/bin/log/a.log", "/bin/webcache/Cookies",
+                             "/system/lmrsetting/UnsentGroups.json", "/system/lmrsetting/guide.ini"})
         files::Write(m_source + name, "mine");
     ASSERT_EQ(Pack().message, "成功");
+    EXPECT_TRUE(files::Find(m_release + "/system/lmrsetting/*").empty());
     EXPECT_TRUE(files::Find(m_release + "/User/*").empty());
     EXPECT_TRUE(files::Find(m_release + "/bin/log/*").empty());
     EXPECT_TRUE(files::Find(m_release + "/bin/webcache/*").empty());
