@@ -47,7 +47,7 @@ constexpr char c_usage[] =
     "  price CODE VALUE (600000, 000001.SH, IF2409; 0 lets it go) | push JSON\n"
     "Trading accounts, password 123456: 10001 stocks, 20001 futures, 30001 operator, 50001 two fund accounts;\n"
     "velmora for Level-2.\n"
-    "Account: 13800000000 or velmora, password velmora, code 123456.\n";
+    "Accounts: 13800000000 or velmora, 13900000000 or second; password velmora, code 123456.\n";
 
 int main(int count, char** arguments) {
     peers::Options options;
