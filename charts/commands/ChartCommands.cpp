@@ -77,6 +77,12 @@ UINT GroupState(Chart& chart, int id) {
                  ISelfBlockManager::instance()->isStockInGroup(CodeOf(chart), "") == (id == CMD_DELETE_SELF));
 }
 
+// The marks are made for days, but can be seen at other periods, and are switched off there too.
+UINT AdviceState(Chart& chart, int) {
+    const bool shown = chart.Panes().GetAdvisory();
+    return State(shown || (IsStock(chart) && chart.GetPeriodType() == PERIOD_DAY), shown);
+}
+
 CDrawTStockTrend* TrendOf(Chart& chart) {
     return dynamic_cast<CDrawTStockTrend*>(chart.GetMainPane().get());
 }
@@ -267,8 +273,7 @@ constexpr Command c_commands[] = {
     {CMD_AUCTION_ON, CMD_AUCTION_OFF, ShowCallAuction,
      [](Chart& chart, int id) { return State(chart.HasCallAuction() && chart.IsCallAuctionShown() == (id == CMD_AUCTION_OFF)); }},
     {CMD_ADVICE, CMD_ADVICE, [](Chart& chart, Choice) { chart.Panes().ShowAdvisory(!chart.Panes().GetAdvisory()); },
-     [](Chart& chart, int) { return State(IsStock(chart) && chart.GetPeriodType() == PERIOD_DAY, chart.Panes().GetAdvisory()); },
-     []() -> bool { return IVersionDefine::instance()->IsAdvisoryEnabled(); }},
+     AdviceState, []() -> bool { return IVersionDefine::instance()->IsAdvisoryEnabled(); }},
     {CMD_FIRST_SHAPE, CMD_LAST_SHAPE, SetShape,
      [](Chart& chart, int id) { return State(true, chart.GetMainPane()->GetChartStyle() == KLINE_CANDLE + id - CMD_FIRST_SHAPE); }},
     {CMD_FIRST_GAP, CMD_LAST_GAP, ToggleGap,
