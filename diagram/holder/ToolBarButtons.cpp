@@ -204,11 +204,13 @@ void CDiagramView::OnAnalysisButton(CLinkageParam& event) {
     m_host->PostLinkageMsg(LINKAGE_OPEN_LAYOUT, &bag);
 }
 
+// A page without a security leads there too: the entry stands in the menu of the help.
 void CDiagramView::OnProductInfoButton() {
     IQxQuoteSys* system = FindSettings(&IQXInterfaceMng::GetQuoteSys);
     CString address, placeholder;
-    if (!system || !system->GetProductInfo(&address, &placeholder) || !SyncCurStockFromLayer())
+    if (!system || !system->GetProductInfo(&address, &placeholder))
         return;
+    SyncCurStockFromLayer();
     if (!placeholder.IsEmpty())
         address.Replace(placeholder, GetCurStock().code.code.c_str());
     OpenInWebPanel(address);

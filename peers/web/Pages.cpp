@@ -50,6 +50,7 @@ const std::map<std::string, Page>& Pages() {
         {"questionnaire", {u8"问卷", c_form}},
         {"watch", {u8"盯盘预警设置", c_watch}},
         {"f10", {u8"基本资料", c_company, true}},
+        {"product", {u8"产品介绍", c_company}},
         {"lmrhomePage3", {u8"首页", c_links, true}},
         {"userCenter", {u8"用户中心", "", true}},
         {"usercenter", {u8"个人中心", "", true}},

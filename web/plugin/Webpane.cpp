@@ -69,7 +69,10 @@ void AskForAgreements() {
     });
 }
 
-void OpenSite(const CString& address) {
+void OpenSite(const CString& site) {
+    const CString address = ResolveAddress(site);
+    if (address.IsEmpty())
+        return;
     IQxQuoteSys* settings = FindSettings(&IQXInterfaceMng::GetQuoteSys);
     if (!settings || !settings->GetSupportInsideWebrowser()) {
         CustomServiceHelper::Launch(address);

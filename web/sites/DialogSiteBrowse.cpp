@@ -84,7 +84,8 @@ void CDialogSiteBrowse::Arrange() {
     GetClientRect(&client);
     const int bar = client.Width() < c_height ? 0 : c_height;
     PlaceButtons(m_hWnd, client.Width());
-    m_tabs.MoveWindow(95, 0, max(client.Width() - 130, 0), bar);
+    constexpr int c_frame = 4;  // of the control's own page, which would show as a thin box under the tabs
+    m_tabs.MoveWindow(95, c_frame, max(client.Width() - 130, 0), max(bar - c_frame, 0));
     for (const auto& page : m_openPages)
         page->MoveWindow(0, bar, client.Width(), client.Height() - bar);
     ShowTitles();
@@ -96,15 +97,14 @@ void CDialogSiteBrowse::OnDestroy() {
     CQXBizDialog::OnDestroy();
 }
 
+// The page before comes back by itself; the window with the five levels does not.
 void CDialogSiteBrowse::OnCloseButton() {
     HidePanel("quote_site_browse");
     IMainWnd* main = MainWnd();
     if (!main || main->GetCurMenuName() != "资讯(&I)")
         return;
     const CString view = main->GetCurViewName();
-    if (view == "基本资料")
-        ShowPanel("quote_f10_browse");
-    else if (view.IsEmpty() || view == "分时走势" || view == "技术分析" || view == "成交明细" || view == "分价表")
+    if (view.IsEmpty() || view == "分时走势" || view == "技术分析" || view == "成交明细" || view == "分价表")
         main->ShowFiveQuoteWnd();
 }
 
@@ -138,6 +138,8 @@ void CDialogSiteBrowse::CloseTab(int tab) {
     m_openPages[tab]->DestroyWindow();
     m_openPages.erase(m_openPages.begin() + tab);
     m_tabs.DeleteItem(tab);
+    if (m_openPages.empty())
+        return OnCloseButton();
     m_tabs.SetCurSel(min(selected > tab ? selected - 1 : selected, Count() - 1));
     ShowTitles();
     ShowSelected();

@@ -23,6 +23,7 @@
 #include "web/dialogs/DlgCCM.h"
 #include "web/plugin/Services.h"
 #include "web/sites/DialogSiteBrowse.h"
+#include "web/sites/NavigationBar.h"
 
 extern "C" IDrawBase* GetDiagramInstance(const char* name);
 extern "C" IBizWindow* GetEntityInstance(const char* name, HWND parent);
@@ -299,6 +300,8 @@ struct Panels : StandInMainWnd {
         }
         return shown;
     }
+    CString GetCurMenuName() override { return "资讯(&I)"; }
+    CString GetCurViewName() override { return "基本资料"; }
     HWND shown = nullptr;
     CQXParam params;
 };
@@ -337,6 +340,9 @@ TEST_F(Webpane, SitesOpenInTabsOfTheirOwn) {
             return text == std::string("two");
         },
         c_patience));
+    panels.TakeNotes();
+    hand::Click(hand::FindChild(panels.shown, navigation::ID_CLOSE));
+    EXPECT_EQ(panels.TakeNotes(), "panel quote_site_browse 3; ") << "the page before comes back by itself";
     const std::pair<const char*, const char*> commands[] = {{"Webpane.Web", "quote_site_browse"},
                                                             {"Webpane.OpenEmbedBrowserDirect", "embed_browser"}};
     for (const auto& [command, panel] : commands) {
