@@ -432,8 +432,12 @@ BOOL CDiagramViewBase::OnMouseWheel(UINT flags, short delta, CPoint point) {
     return layer && layer->DispatchMouseWheel(flags, delta, point);
 }
 
+// A press on a part of the page, such as a calendar, leaves the focus to the part that has it.
 int CDiagramViewBase::OnMouseActivate(CWnd* top, UINT hitTest, UINT message) {
-    SetFocus();
+    POINT point;
+    GetCursorPos(&point);
+    if (::WindowFromPoint(point) == m_hWnd || !::IsChild(m_hWnd, ::GetFocus()))
+        SetFocus();
     return CView::OnMouseActivate(top, hitTest, message);
 }
 

@@ -1,6 +1,7 @@
 // Pages of three diagrams, used by mouse and keys.
 #include "diagram/holder/DiagramViewBase.h"
 #include "diagram/holder/tests/Stage.h"
+#include "helpers/window/DatePickerCtrl.h"
 #include "keyboard/Keyboard.h"
 
 namespace {
@@ -230,6 +231,39 @@ TEST_F(Page, ShowsTheCursorOfTheDiagramThatTookAKeyBeforeTheMouseComes) {
     view.Invalidate();
     hand::Settle();
     EXPECT_EQ(Pixel(308, 1), RGB(255, 255, 255));
+}
+
+TEST_F(Page, ACalendarInItStaysOpenWhileItsMonthIsChanged) {
+    struct Owner : IDateChangeNotify {
+        void OnDateChanged(CDatePickerCtrl*, int) override {}
+        void OnDatePickerClicked(CDatePickerCtrl*) override {}
+    } owner;
+    Pages(OnePage("TechAnalysis", "Red"));
+    CDiagramViewBase& view = Open("DiagramView", "TechAnalysis");
+    CDatePickerCtrl picker(20240620, &owner, {});
+    ASSERT_TRUE(picker.Create(CDatePickerCtrl::c_template, &view));
+    picker.SetWindowPos(nullptr, 400, 0, 80, 22, SWP_NOZORDER | SWP_SHOWWINDOW);
+    picker.SendMessage(CDatePickerCtrl::c_placeCalendar, 480, 22);
+    hand::Click(picker, {5, 5});
+    const HWND calendar = ::GetDlgItem(view, 4121);
+    hand::Click(calendar, {15, 10});
+    EXPECT_TRUE(::IsWindowVisible(calendar));
+    hand::Click(picker, {5, 5});
+    EXPECT_FALSE(::IsWindowVisible(calendar));
+    hand::Click(picker, {5, 5});
+    hand::Click(view, {20, 300});
+    EXPECT_FALSE(::IsWindowVisible(calendar)) << "the user went on beside it";
+    picker.DestroyWindow();
+}
+
+TEST_F(Page, TheChartChangesItsPeriodWhereverTheMouseIs) {
+    Pages("<TechAnalysis>" + c_threeRegions + "</TechAnalysis>");
+    CDiagramViewBase& view = Open("DiagramView", "TechAnalysis");
+    trial::Find("Red")->takesKeys = true;
+    hand::Click(view, {500, 300});
+    trial::TakeNotes();
+    hand::Key(VK_F8);
+    EXPECT_EQ(trial::TakeNotes(), "Blue.Key(119) Red.Key(119) ");
 }
 
 TEST_F(Page, ForgetsWhereTheMouseWasWhenItIsLeft) {
