@@ -281,8 +281,8 @@ const CRegionNode* CDiagramLayer::HotRegion() const {
     return m_hot && !m_hot->Rect().IsRectEmpty() ? m_hot : nullptr;
 }
 
-BOOL CDiagramLayer::DispatchKey(UINT key, UINT repeat, UINT flags) {
-    const CRegionNode* hot = HotRegion();
+BOOL CDiagramLayer::DispatchKey(UINT key, UINT repeat, UINT flags, bool everywhere) {
+    const CRegionNode* hot = everywhere ? nullptr : HotRegion();
     return Walk([&](CRegionNode& node) {
         IDrawBase* diagram = !hot || hot == &node ? node.ActiveDiagram() : nullptr;
         if (!diagram)

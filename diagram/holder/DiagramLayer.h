@@ -55,7 +55,8 @@ public:
     enum MouseEvent { MOUSE_MOVE, MOUSE_DOWN, MOUSE_UP, MOUSE_DOUBLE, MOUSE_RIGHT_DOWN };
     void DispatchMouse(MouseEvent event, UINT flags, CPoint point);
     void OnMouseLeft();
-    BOOL DispatchKey(UINT key, UINT repeat, UINT flags);
+    // To the region under the mouse alone; `everywhere` to all of them until one takes it.
+    BOOL DispatchKey(UINT key, UINT repeat, UINT flags, bool everywhere = false);
     BOOL DispatchMouseWheel(UINT flags, short delta, CPoint point);
     BOOL DispatchDiagramMessage(UINT message, LPARAM value);
 

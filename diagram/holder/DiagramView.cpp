@@ -139,6 +139,10 @@ void CDiagramView::OnKeyDown(UINT key, UINT repeat, UINT flags) {
         case VK_F6:
             OpenSelfBlock();
             break;
+        case VK_F7:
+        case VK_F8:
+            ForwardKey(key);
+            break;
         case VK_F9:
             OpenStockDetailsPage();
             break;
