@@ -29,6 +29,7 @@ enum LayoutNotify : unsigned {
     LAYOUT_WEB_HOME = 1028,
     LAYOUT_FONTS_CHANGED = 1029,
     LAYOUT_QUOTES_RESET = 1030,
+    LAYOUT_TAB_CHOSEN = 1031,  // "Page": a tab that the diagram has named
 };
 
 // IDrawBase::OnMessage

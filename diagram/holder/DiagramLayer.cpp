@@ -11,6 +11,7 @@
 #include "helpers/window/BizDialog.h"
 #include "outside/sharedon/LinkageParam.h"
 #include "outside/sharedon/PerformanceTesting.h"
+#include "platform/text/Gbk.h"
 
 CDiagramLayer::CDiagramLayer(const CString& name, const CString& path)
     : m_name(name), m_path(path), m_root(std::make_unique<CRegionNode>(this, nullptr)) {}
@@ -74,6 +75,24 @@ bool CDiagramLayer::LoadTabs(const TiXmlElement* tabs) {
         m_pages.push_back(page);
     }
     return true;
+}
+
+void CDiagramLayer::SetLayerParam(const CString& key, const CString& value) {
+    m_params[key] = value;
+    if (m_tabs && m_pages.empty() && (key == "Tabs" || key == "ActiveTab"))
+        ShowTabsOfDiagram();
+}
+
+void CDiagramLayer::ShowTabsOfDiagram() {
+    m_tabs->RemoveAllTabItem();
+    int index = 0;
+    for (const std::string& caption : text::Split(GetLayerParam("Tabs").Str(), "\n"))
+        m_tabs->AddTabItem(caption, index++, "", 0);
+    m_tabs->SetActiveIndex(-1);
+    m_tabs->SetActiveItem(GetLayerParam("ActiveTab"));
+    m_tabs->ReCalTabItemSize();
+    const CRect strip = m_tabs->GetRect();
+    Invalidate(&strip, TRUE);
 }
 
 bool CDiagramLayer::BuildChildren(CRegionNode& parent, const TiXmlElement* element) {
@@ -352,7 +371,11 @@ void CDiagramLayer::OnActiveTabChange(CDiagramTabItem* item, CDiagramTabItem* pr
     if (!item)
         return;
     IMainWnd* main = MainWnd();
-    if (item != previous) {
+    if (m_pages.empty()) {
+        CDrawBaseParam chosen;
+        chosen.SetString("Page", item->GetCaption());
+        SendLayoutNotify(LAYOUT_TAB_CHOSEN, &chosen, "");
+    } else if (item != previous) {
         const CString page = item->m_nIndex < static_cast<int>(m_pages.size()) ? m_pages[item->m_nIndex] : CString();
         if (!page.IsEmpty() && page != m_name && m_host) {
             if (main)

@@ -66,7 +66,8 @@ public:
 
     void SendLayoutNotify(UINT id, IDrawBaseParam* params, const CString& sender);
     CString GetLayerParam(const CString& key) const;
-    void SetLayerParam(const CString& key, const CString& value) { m_params[key] = value; }
+    // "Tabs", one a line, and "ActiveTab" name those of a page whose description leaves them to its diagram.
+    void SetLayerParam(const CString& key, const CString& value);
 
     void OnActiveTabChange(CDiagramTabItem* item, CDiagramTabItem* previous) override;
     void OnTabSettingClick(int, CPoint) override {}
@@ -79,6 +80,7 @@ private:
 
     const CRegionNode* HotRegion() const;
     bool LoadTabs(const TiXmlElement* tabs);
+    void ShowTabsOfDiagram();
     bool BuildChildren(CRegionNode& parent, const TiXmlElement* element);
 
     const CString m_name;

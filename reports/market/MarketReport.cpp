@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr UINT c_settingsText = 4596, c_columnSettingsCommand = 4803, c_firstSetCommand = 4819;
+constexpr UINT c_columnSettingsCommand = 4803, c_firstSetCommand = 4819;
 
 struct KeyboardList {
     int quotes;   // the command that shows the list,
@@ -77,12 +77,6 @@ BOOL CDrawQuoteReportSTARMarketEx::SetRect(CRect rect) {
     return TRUE;
 }
 
-void CDrawQuoteReportSTARMarketEx::SetVisible(BOOL visible) {
-    CDrawQuoteReportSelfBlock::SetVisible(visible);
-    if (visible)
-        RebuildColumnGroupTabs();  // a set may have come from another page
-}
-
 void CDrawQuoteReportSTARMarketEx::OnTabPageChanged(const PageInfo* page) {
     if (page->IsSame(m_page))
         return;
@@ -121,11 +115,8 @@ void CDrawQuoteReportSTARMarketEx::OnSelfGroupsChanged() {
 void CDrawQuoteReportSTARMarketEx::RebuildColumnGroupTabs() {
     m_groupTab.RemoveAllTabItem();
     int index = 0;
-    for (const CString& set : ColumnSetsOf(m_page.GetColGroupName())) {
-        if (set != "自选行情" && set != "自選行情")
-            m_groupTab.AddTabItem(set, index++, "", 0);
-    }
-    m_groupTab.AddTabItem(LanguageText(c_settingsText), index, "", 0);
+    for (const CString& caption : TabCaptions())
+        m_groupTab.AddTabItem(caption, index++, "", 0);
     m_groupTab.SetActiveIndex(-1);
     m_groupTab.SetActiveItem(m_columnSet);
     m_groupTab.ReCalTabItemSize();
@@ -134,13 +125,8 @@ void CDrawQuoteReportSTARMarketEx::RebuildColumnGroupTabs() {
 }
 
 void CDrawQuoteReportSTARMarketEx::OnActiveTabChange(CDiagramTabItem* item, CDiagramTabItem*) {
-    if (!item)
-        return;
-    if (item->GetCaption() == LanguageText(c_settingsText))
-        OpenColumnSettings();
-    else
-        SetColumnSet(item->GetCaption());
-    RebuildColumnGroupTabs();
+    if (item)
+        ChooseTab(item->GetCaption());
 }
 
 void CDrawQuoteReportSTARMarketEx::ReSize(int column, int width) {

@@ -14,7 +14,6 @@ public:
     int Create(IDrawBaseParam* param) override;
     int UpdateParam(IDrawBaseParam* param) override;
     BOOL SetRect(CRect rect) override;
-    void SetVisible(BOOL visible) override;
     CRect GetRect() override { return m_wholeRect; }
     int MouseDown(UINT flags, CPoint point, qxRefMouseMsg*) override;
     int MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) override;
@@ -40,9 +39,9 @@ public:
 protected:
     void ApplyColumnSet(CString name, bool reset) override;
     void OnSelfGroupsChanged() override;
+    void RebuildColumnGroupTabs() override;
 
 private:
-    void RebuildColumnGroupTabs();
     void ChooseColumnSet(HWND view, CPoint point);
     void ShowMarketList(IDrawBaseParam& param);
     void onDiagramMsgQXTool(IDrawBaseParam* param);

@@ -13,6 +13,8 @@ namespace {
 
 CDrawQuoteReportSelfBlock* g_shared = nullptr;
 
+constexpr UINT c_settingsText = 4596;
+
 constexpr int c_builtInColumns[] = {COLUMN_NUMBER,
                                     COLUMN_CODE,
                                     COLUMN_NAME,
@@ -124,6 +126,7 @@ void CDrawQuoteReportSelfBlock::ApplyColumnSet(CString name, bool reset) {
     const bool loaded = name != m_columnSet && LoadColumnSet(kind, name);
     if (reset || loaded)
         ReloadData(true);
+    RebuildColumnGroupTabs();
 }
 
 bool CDrawQuoteReportSelfBlock::LoadColumnSet(const CString& kind, const CString& name) {
@@ -182,8 +185,35 @@ void CDrawQuoteReportSelfBlock::SaveColumnLayout() {
 void CDrawQuoteReportSelfBlock::OpenColumnSettings() {
     CQuoteColumnSetting dialog(m_page.GetColGroupName(), m_columnSet, CWnd::FromHandle(HostWindow()));
     dialog.DoModal();
-    if (dialog.m_bSaved && IsLiveDiagram(this))
+    if (!IsLiveDiagram(this))
+        return;
+    if (dialog.m_bSaved)
         ReloadColumnSet(dialog.m_strCurSet);
+    RebuildColumnGroupTabs();
+}
+
+std::vector<CString> CDrawQuoteReportSelfBlock::TabCaptions() const {
+    std::vector<CString> captions = ColumnSetsOf(m_page.GetColGroupName());
+    std::erase_if(captions, [](const CString& set) { return set == "自选行情" || set == "自選行情"; });
+    captions.push_back(LanguageText(c_settingsText));
+    return captions;
+}
+
+void CDrawQuoteReportSelfBlock::RebuildColumnGroupTabs() {
+    if (!m_pRegionNode)
+        return;
+    CString lines;
+    for (const CString& caption : TabCaptions())
+        lines += (lines.IsEmpty() ? "" : "\n") + caption;
+    m_pRegionNode->SetLayerParam("Tabs", lines);
+    m_pRegionNode->SetLayerParam("ActiveTab", m_columnSet);
+}
+
+void CDrawQuoteReportSelfBlock::ChooseTab(const CString& caption) {
+    if (caption == LanguageText(c_settingsText))
+        m_mailbox.Post([this] { OpenColumnSettings(); });  // the strip is in the middle of the click
+    else
+        SetColumnSet(caption);
 }
 
 void CDrawQuoteReportSelfBlock::ReloadColumnSet(CString name) {
@@ -198,6 +228,8 @@ void CDrawQuoteReportSelfBlock::SetVisible(BOOL visible) {
     const bool shows = visible && !m_columnSet.IsEmpty();
     if (shows && ColumnsOfSet(m_page.GetColGroupName(), m_columnSet) != m_storedColumns)
         ReloadColumnSet(m_columnSet);
+    if (visible)
+        RebuildColumnGroupTabs();  // a set may have come from another page
 }
 
 void CDrawQuoteReportSelfBlock::ToggleFinanceSet() {
@@ -231,6 +263,10 @@ void CDrawQuoteReportSelfBlock::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
                 m_groupName = param->GetString("block_name", "");
                 ReloadWhenGroupDiffers();
             }
+            break;
+        case LAYOUT_TAB_CHOSEN:
+            if (param)
+                ChooseTab(param->GetString("Page", ""));
             break;
         case LAYOUT_TOOLBAR_COMMAND:
             HasCommandSettings(param);

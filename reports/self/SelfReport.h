@@ -44,6 +44,9 @@ protected:
     bool LoadColumnSet(const CString& kind, const CString& name);
     void SaveColumnLayout();
     void OpenColumnSettings();
+    std::vector<CString> TabCaptions() const;  // the sets of columns that can be chosen, then their settings
+    virtual void RebuildColumnGroupTabs();     // those of the page
+    void ChooseTab(const CString& caption);
     void ToggleFinanceSet();
     void EnsureColumn(int id);
     void FillColumn(int id);

@@ -18,12 +18,17 @@ struct ListeningHost : HostWindow {
         Note(id, param);
     }
     void SetStockList(const CCodePropertyArray& list) override { stocks.Copy(list); }
+    BOOL SetLayerParam(const CString& key, const CString& value) override {
+        page[key.Str()] = value.Str();
+        return TRUE;
+    }
     void Note(UINT id, IDrawBaseParam* param) {
         said[id].push_back(param ? param->GetString("code", "").Left(6).Str() : "");
     }
 
     std::map<UINT, std::vector<std::string>> said;  // the codes of each message
     CCodePropertyArray stocks;
+    std::map<std::string, std::string> page;  // what it was told
 };
 
 using Params = std::initializer_list<std::pair<const char*, const char*>>;

@@ -214,6 +214,27 @@ TEST_F(SelfReport, ThePageOfTheSettingsIsLeftWithTheirDialog) {
     EXPECT_EQ(host.said[LINKAGE_BACK].size(), 1u);
 }
 
+TEST_F(SelfReport, ANewSetOfColumnsIsShownAndStandsAmongTheTabs) {
+    hand::Meanwhile([] {
+        const HWND dialog = hand::WaitForText("显示列设置", 20000);
+        ::PostMessage(dialog, WM_COMMAND, 4011, 0);
+        const HWND input = hand::WaitForText("输入类型名称", 20000);
+        ::SetDlgItemText(input, 4006, "我的");
+        ::SendMessage(input, WM_COMMAND, IDOK, 0);
+        hand::WaitUntil([&] { return ::SendDlgItemMessage(dialog, 4018, LVM_GETITEMCOUNT, 0, 0) == 3; }, 20000);
+        for (const int button : {4005, IDOK})
+            ::SendMessage(dialog, WM_COMMAND, button, 0);
+    });
+    Tell(LAYOUT_TAB_CHOSEN, {{"Page", "设置"}});
+    EXPECT_TRUE(hand::WaitUntil([&] { return host.page["ActiveTab"] == "我的"; }, 20000));
+    EXPECT_EQ(host.page["Tabs"], "行情\n扩展\n财务\n我的\n设置");
+    EXPECT_EQ(table->GetColCount(), 3);
+    Tell(LAYOUT_TAB_CHOSEN, {{"Page", "扩展"}});
+    EXPECT_EQ(host.page["ActiveTab"], "扩展");
+    EXPECT_GE(table->GetColumnIndex(10022), 0);
+    FindSettings(&IQXInterfaceMng::GetColumnProperty)->RemoveDispColumnGroup("default", "我的");
+}
+
 class MarketReport : public TableTest<CDrawQuoteReportSTARMarketEx> {
 protected:
     MarketReport() { Open({{"HorScroll", "1"}, {"defaultSort", "25"}, {"defaultSortType", "1"}}); }

@@ -200,6 +200,20 @@ TEST_F(Page, ComesBackAsItWasLeftWhateverWasChosenMeanwhile) {
     EXPECT_TRUE(chart->IsVisible());
 }
 
+TEST_F(Page, ShowsTheTabsThatItsDiagramNames) {
+    Pages("<TechAnalysis><Tab tab_bar_pos=\"L\" tab_bar_style=\"adaptive\"/><DiagramLayout><Node>" + Diagram("Red") +
+          "</Node></DiagramLayout></TechAnalysis>");
+    CDiagramViewBase& view = Open("DiagramView", "TechAnalysis");
+    IRegionNode* region = trial::Find("Red")->GetRegionNode();
+    region->SetLayerParam("Tabs", "一\n二");
+    region->SetLayerParam("ActiveTab", "一");
+    trial::TakeNotes();
+    hand::Click(view, CPoint(10, 20));
+    EXPECT_EQ(trial::TakeNotes(), "") << "it is shown already";
+    hand::Click(view, CPoint(10, 60));
+    EXPECT_EQ(trial::TakeNotes(), "Red.Notify(1031) ");
+}
+
 TEST_F(Page, IsNotUsedWhenADiagramCannotStart) {
     Pages("<TechAnalysis><DiagramLayout><Node location=\"L\">" + Diagram("Red") + "</Node><Node location=\"R\">" +
           Diagram("Refusing") + "</Node></DiagramLayout></TechAnalysis>");
