@@ -11,7 +11,6 @@ enum : WORD { SEARCH_SHORTCUTS = 1, SEARCH_BLOCKS = 2, SEARCH_INDICATORS = 4, SE
 CSearchThread::CSearchThread(CSecuritySearcher& securities, std::function<void()> finished)
     : m_securities(securities), m_finished(std::move(finished)) {
     m_shortcuts.Load();
-    m_indicators.Load();
     try {
         m_thread = std::thread([this] { Loop(); });
     } catch (const std::system_error&) {

@@ -81,13 +81,15 @@ EntryList<ShortcutEntry> CShortcutSearcher::Search(const CString& text, int shor
     });
 }
 
-void CIndicatorSearcher::Load() {
+// Asked for anew each time: the user writes, renames and deletes formulas while the wizard lives.
+EntryList<IndicatorEntry> CIndicatorSearcher::Search(const CString& text) const {
     ICalcoraMng* formulas = CKeyboardApp::Get().GetFormulas();
     if (!formulas)
-        return;
-    constexpr int c_chartIndicators = 0x25;
+        return {};
+    constexpr int c_chartIndicators = 0x60 | INDEX_TECHNICAL | INDEX_TRADING;  // built-in and the user's own
     CArray<ExpPropery, const ExpPropery&> properties;
     formulas->GetAllIndexProperty(&properties, c_chartIndicators);
+    EntryList<IndicatorEntry> entries;
     for (int i = 0; i < properties.GetSize(); ++i) {
         const ExpPropery& property = properties[i];
         auto entry = std::make_shared<IndicatorEntry>();
@@ -97,12 +99,9 @@ void CIndicatorSearcher::Load() {
         entry->flags = property.flags;
         entry->reserved = property.reserved;
         GetPyjcInfo(entry->name, &entry->initials);
-        m_entries.push_back(entry);
+        entries.push_back(entry);
     }
-}
-
-EntryList<IndicatorEntry> CIndicatorSearcher::Search(const CString& text) const {
-    return Select(m_entries, [&](const IndicatorEntry& entry) { return MatchName(entry.name, entry.initials, text); });
+    return Select(entries, [&](const IndicatorEntry& entry) { return MatchName(entry.name, entry.initials, text); });
 }
 
 EntryList<BlockEntry> CBlockSearcher::Search(const CString& text) const {

@@ -68,11 +68,7 @@ private:
 
 class CIndicatorSearcher {
 public:
-    void Load();
     EntryList<IndicatorEntry> Search(const CString& text) const;
-
-private:
-    EntryList<IndicatorEntry> m_entries;
 };
 
 class CBlockSearcher {

@@ -8,10 +8,12 @@
 
 #include "BuildFolders.h"
 #include "app/tests/StandInMainWnd.h"
+#include "formula/Calcora.h"
 #include "keyboard/Keyboard.h"
 #include "keyboard/SearchThread.h"
 #include "keyboard/tests/CodeTable.h"
-#include "outside/hostora/ModulePluginMgr.h"
+#include "outside/hostora/FindService.h"
+#include "platform/codeedit/CodeEdit.h"
 #include "platform/mfc/Mfc.h"
 #include "platform/testing/Hand.h"
 #include "platform/testing/PrintGbk.h"
@@ -185,6 +187,22 @@ TEST_F(Wizard, FindsEveryReadingOfTheFirstCharacter) {
     CSecuritySearcher searcher;
     for (const char* initials : {"CQPJ", "ZQPJ"})
         EXPECT_EQ(searcher.Search(initials).size(), 1u) << initials;
+}
+
+TEST_F(Wizard, FindsAFormulaThatTheUserHasJustWritten) {
+    constexpr int c_name = 1007, c_source = 1024, c_newFormula = 4;
+    hand::Meanwhile([] {
+        const HWND editor = ::GetAncestor(hand::WaitForText("公式测试", 20000), GA_ROOT);
+        ::SetDlgItemText(editor, c_name, "我的均线");
+        ::SendDlgItemMessage(editor, c_source, codeedit::SetText, 0, LPARAM("MA(C,5);"));
+        ::PostMessage(editor, WM_COMMAND, IDOK, 0);
+    });
+    auto* formulas = FindService<ICalcoraMng>("Calcora.CalcoraMng");
+    ASSERT_TRUE(formulas);
+    formulas->OpenIndexDialog("MACD", INDEX_TECHNICAL, c_newFormula, &page);
+    hand::Settle();
+    for (const char* text : {"我的", "WDJX"})
+        EXPECT_EQ(CIndicatorSearcher().Search(text).size(), 1u) << text;
 }
 
 TEST_F(Wizard, KeysThatWaitedForABusyClientKeepTheirOrder) {
