@@ -176,7 +176,11 @@ int CDrawTechLine::Draw(CDC* dc) {
     if (!m_bOverlay)
         m_pManager->DrawTitle(&m_scale);
     m_scale.EndDraw();
-    if (m_pMoreButton)
+    if (m_pMoreButton) {
+        CPoint mouse;  // nobody told when it went on to another part of the page
+        GetCursorPos(&mouse);
+        ScreenToClient(m_pManager->GetHWnd(), &mouse);
+        m_pMoreButton->onSelect(mouse);
         m_pMoreButton->draw(dc);
     return 0;
 }

@@ -278,8 +278,6 @@ void CDiagramLayer::DispatchMouse(MouseEvent event, UINT flags, CPoint point) {
             diagram->MouseUp(flags, point, nullptr);
             break;
         case MOUSE_DOUBLE:
-            if (m_hot)
-                OnMouseLeft();
             diagram->MouseDBDown(flags, point, nullptr);
             break;
         default:
