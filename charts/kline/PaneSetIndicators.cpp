@@ -82,8 +82,6 @@ CPaneSet::Placed CPaneSet::SwitchSubIndicator(const ExpPropery& index) {
     return subPanesCreated;
 }
 
-// What is drawn over the prices stays; everything below them is made anew.
-void CPaneSet::StackBelow(float mainShare, const std::vector<CString>& items) {
 std::vector<CString> CPaneSet::GetItems() const {
     std::vector<CString> items;
     for (const PanePtr& pane : m_panes) {
@@ -94,6 +92,8 @@ std::vector<CString> CPaneSet::GetItems() const {
     return items;
 }
 
+// What is drawn over the prices stays; everything below them is made anew.
+void CPaneSet::StackBelow(float mainShare, const std::vector<CString>& items) {
     if (m_panes.empty())
         return;
     Restore();

@@ -100,11 +100,11 @@ int CTechKLineMgr::ApplyTemplate(const TechTemplete* templete, bool keepName) {
     ExpPropery over;
     for (const std::string& part : text::Split(templete->m_szDefaultIndex, ":")) {
         const CString item = part.c_str();
-        const ExpPropery index = propertyOf(IndicatorOfItem(item));
         if (!ShowsBars() && IndicatorOfItem(item) == "VOL") {  // no formula
             below.push_back(item);
             continue;
         }
+        const ExpPropery index = propertyOf(IndicatorOfItem(item));
         if (index.indexType & INDEX_TECHNICAL && index.flags & PROPERTY_MAIN_CHART)
             over = over.name.IsEmpty() ? index : over;
         else if (!item.IsEmpty())
@@ -115,12 +115,12 @@ int CTechKLineMgr::ApplyTemplate(const TechTemplete* templete, bool keepName) {
                          CString(m_pTab->GetTempletes().front().m_szName) == templete->m_szName;
     if (isPlain)
         below.push_back("VOL,1");
-    }
-
     // One that the user saved brings back his panes: with no indicator over the prices when there was none.
     if (over.name.IsEmpty() && (isPlain || templete->m_bMyUnion)) {
         for (const PanePtr& pane : Panes().Collect(PANE_INDICATOR, GetMainPane().get()))
             Panes().Remove(pane);
+    }
+
     CreateSubPanes(below.empty() ? 1.f : static_cast<float>(templete->m_dRaito), below);
     if (!keepName)
         Panes().m_strTemplete = templete->m_szName;
@@ -139,10 +139,10 @@ void CTechKLineMgr::SaveTemplate() {
     if (!IsLiveDiagram(this) || !m_pTab)
         return;
     m_pTab->ReLoadCfg();
-    Changed();
-}
     if (saved && !m_pTab->GetTempletes().empty())
         KeepTemplateName(m_pTab->GetTempletes().back().m_szName);
+    Changed();
+}
 
 CString CTechKLineMgr::GetTemplateName() {
     CString& name = Panes().m_strTemplete;

@@ -182,6 +182,7 @@ int CDrawTechLine::Draw(CDC* dc) {
         ScreenToClient(m_pManager->GetHWnd(), &mouse);
         m_pMoreButton->onSelect(mouse);
         m_pMoreButton->draw(dc);
+    }
     return 0;
 }
 

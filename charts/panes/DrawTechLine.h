@@ -36,7 +36,7 @@ public:
     // Why the indicator shows nothing for this security and period; empty: it does.
     CString CheckApplicable();
     CString GetExplanationKey();  // of its page; empty: none
-    // A drop-down with other indicators, for compositions.
+    // A drop-down with other indicators, for small charts; fewer than two names: none.
     void CreateMoreButton(const std::vector<CString>& names, const CString& name, COnEnvent* handler);
     CRect GetMoreButtonRect() override;
 
