@@ -55,6 +55,27 @@ std::string CutAt(std::string& text, char separator) {
     return rest;
 }
 
+std::vector<std::pair<std::string, std::string>> CutQuery(std::string& address) {
+    std::vector<std::pair<std::string, std::string>> pairs;
+    std::string query = CutAt(address, '?');
+    while (!query.empty()) {
+        std::string rest = CutAt(query, '&');
+        const size_t equals = std::min(query.find('='), query.size());
+        pairs.emplace_back(query.substr(0, equals), query.substr(equals));
+        query = std::move(rest);
+    }
+    return pairs;
+}
+
+std::string WithQuery(std::string address, const std::vector<std::pair<std::string, std::string>>& query) {
+    char separator = '?';
+    for (const auto& [name, value] : query) {
+        address += separator + name + value;
+        separator = '&';
+    }
+    return address;
+}
+
 std::string PartOf(const std::string& address, CURLUPart which) {
     constexpr unsigned c_asTransfersDo = CURLU_GUESS_SCHEME | CURLU_NON_SUPPORT_SCHEME | CURLU_ALLOW_SPACE;
     const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parsed(curl_url(), curl_url_cleanup);
@@ -89,15 +110,12 @@ bool IsWebPage(const CString& page) {
     return IsWebAddress(page) || text.substr(0, text.find_first_of("/?#")).find(':') == text.npos;
 }
 
-CUrl::CUrl(const std::string& address) : m_base(address) {
-    m_fragment = CutAt(m_base, '#');
-    std::string query = CutAt(m_base, '?');
-    while (!query.empty()) {
-        std::string rest = CutAt(query, '&');
-        const size_t equals = std::min(query.find('='), query.size());
-        m_query.emplace_back(query.substr(0, equals), query.substr(equals));
-        query = std::move(rest);
-    }
+CUrl::CUrl(const std::string& address) : m_base(address.substr(0, address.find('#'))) {
+    m_fragment = address.substr(m_base.size());
+    m_isRouted = !m_fragment.empty() && (m_fragment.size() == 1 || strchr("/!?", m_fragment[1]));
+    m_query = CutQuery(m_base);
+    if (m_isRouted)
+        m_routeQuery = CutQuery(m_fragment);
 }
 
 std::string CUrl::getHost() const {
@@ -110,39 +128,34 @@ std::string CUrl::getScheme() const {
 }
 
 bool CUrl::hasQuery(const std::string& name) {
-    return FindName(m_query, name) != m_query.end();
+    return FindName(m_query, name) != m_query.end() || FindName(m_routeQuery, name) != m_routeQuery.end();
+}
+
+std::string CUrl::getQuery(const std::string& name) {
+    for (const Query* query : {&m_query, &m_routeQuery}) {
+        const auto found = FindName(*query, name);
+        if (found != query->end() && !found->second.empty())
+            return Decode(found->second.substr(1));
+    }
+    return {};
 }
 
 void CUrl::setQuery(const std::string& name, const std::string& value) {
-    const auto found = FindName(m_query, name);
-    if (found != m_query.end())
+    const bool isBeforeRoute = FindName(m_query, name) != m_query.end();
+    Query& query = m_isRouted && !isBeforeRoute ? m_routeQuery : m_query;
+    const auto found = FindName(query, name);
+    if (found != query.end())
         found->second = "=" + Encode(value);
     else
-        m_query.emplace_back(Encode(name), "=" + Encode(value));
+        query.emplace_back(Encode(name), "=" + Encode(value));
 }
 
 std::string CUrl::toString() {
-    std::string address = m_base;
-    char separator = '?';
-    for (const auto& [name, value] : m_query) {
-        address += separator + name + value;
-        separator = '&';
-    }
-    return m_fragment.empty() ? address : address + "#" + m_fragment;
+    return WithQuery(m_base, m_query) + WithQuery(m_fragment, m_routeQuery);
 }
 
 std::string CUrlOperator::queryParam(const std::string& address, const std::string& name) {
-    std::string rest = address;
-    CutAt(rest, '#');
-    std::string query = CutAt(rest, '?');
-    while (!query.empty()) {
-        std::string next = CutAt(query, '&');
-        const std::string value = CutAt(query, '=');
-        if (Decode(query) == name)
-            return Decode(value);
-        query = std::move(next);
-    }
-    return {};
+    return CUrl(address).getQuery(name);
 }
 
 std::string CUrlOperator::encode(const std::string& value) {

@@ -12,6 +12,7 @@ bool IsWebPage(const CString& page);        // that, or the name of one of the s
 std::string FileAddress(const std::string& path);  // of an installed page; a query may follow it
 
 // An address whose query can be asked and changed. Values are plain text; the address has them percent-encoded.
+// Pages that find their way behind the "#", as in "/#/news", read their query there, and no server sees it.
 class CUrl {
 public:
     explicit CUrl(const std::string& address);
@@ -20,13 +21,18 @@ public:
     std::string getHost() const;  // without port
     std::string getScheme() const;
     bool hasQuery(const std::string& name);
+    std::string getQuery(const std::string& name);  // decoded, "" when absent
     void setQuery(const std::string& name, const std::string& value);
     std::string toString();
 
 private:
+    using Query = std::vector<std::pair<std::string, std::string>>;  // as in the address, values with their "="
+
     std::string m_base;
-    std::vector<std::pair<std::string, std::string>> m_query;  // as in the address, values with their "="
-    std::string m_fragment;
+    Query m_query;
+    std::string m_fragment;  // with its "#"
+    bool m_isRouted = false;
+    Query m_routeQuery;
 };
 
 class CUrlOperator {

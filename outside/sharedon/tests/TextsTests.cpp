@@ -36,6 +36,25 @@ TEST(CUrl, ChangesItsQueryAndKeepsTheRest) {
     EXPECT_EQ(CUrlOperator::queryParam(url.toString(), "z"), "");
 }
 
+TEST(CUrl, APageBehindTheHashReadsItsQueryThere) {
+    const struct {
+        const char *address, *expected;
+    } cases[] = {
+        {"http://h/#/note", "http://h/#/note?token=s"},
+        {"http://h/app?v=1#/note?a=2&", "http://h/app?v=1#/note?a=2&token=s"},
+        {"http://h/#/note?token=old", "http://h/#/note?token=s"},
+        {"http://h/?token=old#/note", "http://h/?token=s#/note"},
+        {"http://h/#", "http://h/#?token=s"},
+        {"http://h/a#top", "http://h/a?token=s#top"},
+    };
+    for (const auto& [address, expected] : cases) {
+        CUrl url(address);
+        url.setQuery("token", "s");
+        EXPECT_EQ(url.toString(), expected);
+        EXPECT_EQ(CUrlOperator::queryParam(url.toString(), "token"), "s") << address;
+    }
+}
+
 TEST(JsonReader, GivesGbkTextsOfAReplyInUtf8) {
     Json::Value reply;
     ASSERT_TRUE(ParseJson(u8R"({"a":"昞{晎","b":"\u4e2d","n":"12","large":"4294967296","f":0.1,"list":[1]})", reply));
