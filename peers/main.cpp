@@ -29,7 +29,7 @@ constexpr char c_usage[] =
     "either.\n"
     "  skip MINUTES (the clock jumps: a night without servers is close, drop, skip 1440, open)\n"
     "  subscriptions | phone SCAN | phone LOGIN | phone EXPIRE | account-status 700 | announce 1 | new-user 1\n"
-    "  questionnaire 1 | questionnaire 2 | orders COUNT\n"
+    "  questionnaire 1 | questionnaire 2 | orders COUNT | advertise 1\n"
     "  notice COLUMN (15 watch, 16 link, 29 security, 59 report, -1 forced quit)\n"
     "9109 and 9110, the server \"gateway\": the broker, and the logins by packet. They need --installation, which "
     "gets\n"
