@@ -241,7 +241,8 @@ TEST_F(Report, CellsReadAsATraderExpects) {
         EXPECT_EQ(cell->text, one.text) << one.column;
         EXPECT_EQ(cell->color, one.color) << one.column;
     }
-    EXPECT_EQ(FormatCell(25, {1, TableQuoteEx()})->text, "-");
+    for (const int column : {11, 25, 20001, 20002, 20017, 20018})  // of the block monitor
+        EXPECT_TRUE(FormatCell(column, {1, TableQuoteEx()})->text.ends_with("-")) << column;
     EXPECT_FALSE(FormatCell(16, {1, quote}));
 }
 
