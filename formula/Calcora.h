@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "common/Records.h"
+#include "helpers/quotes/ChartPeriod.h"
 #include "marketdata/CodeProperty.h"
 #include "platform/Types.h"
 #include "platform/mfc/Containers.h"
@@ -77,8 +78,9 @@ public:
     // Fetches the bars of the request instead of getting them by SetRequest.
     virtual bool PrepareData(const common::KlineRequest& request) = 0;
     // Period: the chart's period code, or PERIOD_MINUTE_POINTS. Adjustment of prices: 0 none, 1 forward, 2 backward.
+    // Formulas whose figures begin with the first bar of all fetch the older ones themselves.
     virtual void SetRequest(const common::CodeProperty& code, short period, const std::vector<common::KlineBar>& bars,
-                            int adjustKind) = 0;
+                            int adjustKind, const CustomPeriod& custom = {}) = 0;
     virtual int GetLineCount(const CString& name, int indexType) = 0;       // all statements, 0 when not held
     virtual CString GetIndexTitle(const CString& name, int indexType) = 0;  // such as MACD(12,26,9)
     virtual int Calc(const CString& name, int indexType) = 0;

@@ -122,7 +122,8 @@ void CSeriesWork::BeginCalculation(IFeed::Change change) {
     if (m_next.minutes)
         calc->SetRequest(m_next.minutes->GetCode(), PERIOD_MINUTE_POINTS, *m_next.bars, 0);
     else
-        calc->SetRequest(m_next.request.code, m_next.request.period, *m_next.bars, m_next.request.adjust);
+        calc->SetRequest(m_next.request.code, m_next.request.period, *m_next.bars, m_next.request.adjust,
+                         m_next.request.custom);
 }
 
 // False: the series was stopped meanwhile.

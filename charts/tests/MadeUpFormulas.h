@@ -28,7 +28,8 @@ public:
             line.values[i].value = bars[i].close / 1000;
         return 1;
     }
-    void SetRequest(const common::CodeProperty&, short, const std::vector<common::KlineBar>& all, int) override {
+    void SetRequest(const common::CodeProperty&, short, const std::vector<common::KlineBar>& all, int,
+                    const CustomPeriod&) override {
         bars = all;
     }
     int AddIndex(const CString& name, int, const std::vector<double>&) override { return held.insert(name), 1; }

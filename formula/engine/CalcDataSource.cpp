@@ -57,7 +57,7 @@ void CCalcDataSource::SetCodeInfo(const common::CodeProperty& code, short period
 common::KlineRequest CCalcDataSource::OwnRequest(const common::KlineRequest& request) const {
     common::KlineRequest own = request;
     own.callback = nullptr;
-    if (!TermTypeFromPeriod(m_period, own.period))
+    if (m_period != PERIOD_CUSTOM && !TermTypeFromPeriod(m_period, own.period))
         own.code.code.clear();
     return own;
 }
@@ -142,6 +142,30 @@ void CCalcDataSource::SetBars(const std::vector<common::KlineBar>& bars) {
         series[QUOTE_AMOUNT][i] = bar.amount;
     }
     m_series = std::move(series);
+}
+
+void CCalcDataSource::ContinueWith(const CCalcDataSource& newer, int most) {
+    int older = GetBarCount();
+    while (older > 0 && newer.GetBarCount() > 0 && GetBarTime(older - 1) >= newer.GetBarTime(0))
+        --older;
+    const std::vector<double>& dates = m_series[QUOTE_DATE];
+    const int total = older + newer.GetBarCount();
+    const auto dateOf = [&](int bar) { return bar < older ? dates[bar] : newer.m_series[QUOTE_DATE][bar - older]; };
+    int first = std::max(total - most, 0);
+    while (first > 0 && first < total && HasTimeOfDay(m_period) && dateOf(first) == dateOf(first - 1))
+        ++first;
+    for (int field = QUOTE_DATE; field <= QUOTE_DDZ; ++field) {
+        std::vector<double>& series = m_series[field];
+        const std::vector<double>& rest = newer.m_series[field];
+        series.resize(older);
+        series.erase(series.begin(), series.begin() + std::min(first, older));
+        series.insert(series.end(), rest.begin() + std::max(first - older, 0), rest.end());
+    }
+}
+
+void CCalcDataSource::Cut(const CCalcDataSource& from, int first, int end) {
+    for (int field = QUOTE_DATE; field <= QUOTE_DDZ; ++field)
+        m_series[field].assign(from.m_series[field].begin() + first, from.m_series[field].begin() + end);
 }
 
 const std::vector<double>& CCalcDataSource::SeriesOf(const Series& series, unsigned short fieldId) {

@@ -17,6 +17,11 @@ public:
     void SetBars(const std::vector<common::KlineBar>& bars);
     bool PrepareData(const common::KlineRequest& request);  // fetches the bars; false when none came
     void Clear();                                           // security and period stay
+    // Puts our bars in front of those, as far as they are older. At most so many stay, the newest; of minutes whole
+    // days, or the first one would move all the time.
+    void ContinueWith(const CCalcDataSource& newer, int most);
+    // The bars from `first` up to `end` alone.
+    void Cut(const CCalcDataSource& from, int first, int end);
 
     // Waits for what the calls of that kind ask a server for, so that they answer at once. These may run on any thread
     // and outlive the source. `span`: the time that its bars cover, or will.

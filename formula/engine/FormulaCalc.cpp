@@ -1,6 +1,24 @@
 #include "formula/engine/FormulaCalc.h"
 
+#include <algorithm>
+
+#include "formula/engine/LookBack.h"
+#include "formula/engine/PeriodCodes.h"
 #include "formula/service/IndexNotify.h"
+#include "outside/sharedon/TimeHelper.h"
+
+namespace {
+
+// Of days that is more than any security has. Of minutes as many trading days, whatever minute it is.
+constexpr int MOST_BARS = 12000;
+constexpr int BARS_OF_A_DAY = 240;
+
+// Bars that are put together from shorter ones cost as many of those.
+int MostBars(const common::TermInfo& term) {
+    return MOST_BARS / std::clamp<int>(term.multiple, 1, 5);
+}
+
+}  // namespace
 
 // Holds the calculator's lock. Changes that came in the meantime are done before it is let go; the loop catches those
 // that come between the last look at the queue and the unlocking.
@@ -48,7 +66,9 @@ CFormulaCalc::CFormulaCalc(IIndexNotify* listener, Services services)
     : m_listener(listener),
       m_services(std::move(services)),
       m_source(m_services.quotes),
-      m_references(*m_services.store, m_services.quotes, m_source) {}
+      m_references(*m_services.store, m_services.quotes, m_source),
+      m_all(m_services.quotes),
+      m_allReferences(*m_services.store, m_services.quotes, m_all) {}
 
 CFormulaCalc::~CFormulaCalc() {
     CIndexListenParam param{CString(), INDEX_TECHNICAL, this};
@@ -106,19 +126,33 @@ bool CFormulaCalc::PrepareData(const common::KlineRequest& request) {
 }
 
 void CFormulaCalc::SetRequest(const common::CodeProperty& code, short period, const std::vector<common::KlineBar>& bars,
-                              int adjustKind) {
+                              int adjustKind, const CustomPeriod& custom) {
     const CGuard guard(*this);
-    if (m_source.GetCode().code != code.code || m_source.GetPeriod() != period)
-        ++m_subject;
-    m_source.SetCodeInfo(code, period, adjustKind);
+    Follow(code, period, adjustKind, custom);
     m_source.SetBars(bars);
 }
 
 bool CFormulaCalc::SetCodeInfo(const common::CodeProperty& code, short period, int adjustKind) {
     const CGuard guard(*this);
     ++m_subject;
-    m_source.SetCodeInfo(code, period, adjustKind);
+    Follow(code, period, adjustKind, {});
     return true;
+}
+
+// All bars outlive a new beginning with the same security: a chart that is zoomed out begins anew.
+void CFormulaCalc::Follow(const common::CodeProperty& code, short period, int adjustKind, const CustomPeriod& custom) {
+    const common::TermInfo term = PeriodToKlineType(period, custom);
+    const bool isOther = m_source.GetCode().code != code.code || m_source.GetPeriod() != period ||
+                         m_source.GetAdjustKind() != adjustKind || m_term != term;
+    m_source.SetCodeInfo(code, period, adjustKind);
+    m_all.SetCodeInfo(code, period, adjustKind);
+    if (!isOther)
+        return;
+    ++m_subject;
+    m_term = term;
+    m_isAllFetched = false;
+    m_all.Clear();
+    m_allReferences.Clear();
 }
 
 unsigned short CFormulaCalc::GetPeriod() {
@@ -155,20 +189,95 @@ bool CFormulaCalc::HasIndex(const CString& name) {
 bool CFormulaCalc::AsksServers(const CString& name, int indexType) {
     const CGuard guard(*this);
     CFormulaCalcItem* item = FindItem(name, indexType);
-    return item && !m_references.FindFetches(item->GetFormula()).empty();
+    return item && ((!m_isAllFetched && BeginningOf(*item) == Beginning::ofAllBars) ||
+                    !m_references.FindFetches(item->GetFormula()).empty());
+}
+
+CFormulaCalc::Beginning CFormulaCalc::BeginningOf(const CFormulaCalcItem& item) {
+    if (!CLookBack(*m_services.store).IsBeyondChart(item.GetFormula()))
+        return Beginning::ofChart;
+    if (m_source.GetPeriod() == PERIOD_MINUTE_POINTS)
+        return Beginning::ofEachDay;
+    // Of single trades the chart has all.
+    return m_services.quotes && m_source.GetPeriod() != PERIOD_TICK ? Beginning::ofAllBars : Beginning::ofChart;
+}
+
+common::KlineRequest CFormulaCalc::RequestForAll() const {
+    common::KlineRequest request;
+    request.callerFlag = 1;
+    request.code = m_source.GetCode().code;
+    request.period = m_term;
+    request.end = TimeHelper::getServerDateTime();
+    request.count = MostBars(m_term) + BARS_OF_A_DAY;
+    request.adjust = m_source.GetAdjustKind();
+    request.attachIndicators = 0;
+    return request;
+}
+
+bool CFormulaCalc::FillAll(Beginning beginning) {
+    if (beginning == Beginning::ofEachDay) {
+        m_all.Cut(m_source, 0, m_source.GetBarCount());
+        return true;
+    }
+    if (!m_isAllFetched || !m_all.PrepareData(RequestForAll()))
+        return false;
+    m_all.ContinueWith(m_source, MostBars(m_term));
+    return true;
+}
+
+bool CFormulaCalc::CalcFromBeginning(CFormulaCalcItem& item) {
+    const Beginning beginning = BeginningOf(item);
+    if (beginning == Beginning::ofChart) {
+        m_references.CalcFormula(item);
+        return true;
+    }
+    if (!FillAll(beginning))
+        return false;
+    const int count = m_source.GetBarCount();
+    std::vector<CIndexLine> lines;
+    if (beginning == Beginning::ofAllBars) {
+        m_allReferences.CalcFormula(item);
+        item.CopyLines(lines, count, count - m_all.GetBarCount());
+    }
+    const std::vector<double>& dates = m_source.GetSeries(QUOTE_DATE);
+    for (int first = 0, end = 0; beginning == Beginning::ofEachDay && first < count; first = end) {
+        while (end < count && dates[end] == dates[first])
+            ++end;
+        m_all.Cut(m_source, first, end);
+        m_allReferences.CalcFormula(item);
+        item.CopyLines(lines, count, first);
+    }
+    item.SetLines(std::move(lines));
+    return true;
 }
 
 int CFormulaCalc::WaitForData(const CString& name, int indexType) {
-    std::vector<std::function<void()>> fetches;
+    using Fetches = std::vector<std::function<void()>>;
     int subject = 0;
-    {
-        const CGuard guard(*this);
-        subject = m_subject;
-        if (CFormulaCalcItem* item = FindItem(name, indexType))
-            fetches = m_references.FindFetches(item->GetFormula());
-    }
-    for (const std::function<void()>& fetch : fetches)
-        fetch();
+    const auto wait = [&](auto find) {
+        Fetches fetches;
+        {
+            const CGuard guard(*this);
+            CFormulaCalcItem* item = FindItem(name, indexType);
+            if (subject == 0)
+                subject = m_subject;
+            if (item && subject == m_subject)
+                fetches = find(*item, BeginningOf(*item));
+        }
+        for (const std::function<void()>& fetch : fetches)
+            fetch();
+        return !fetches.empty();
+    };
+    // What else there is to ask for depends on where the bars begin.
+    const bool isFetched = wait([this](CFormulaCalcItem&, Beginning beginning) {
+        return beginning == Beginning::ofAllBars ? Fetches{m_all.FetchBars(RequestForAll())} : Fetches();
+    });
+    wait([&](CFormulaCalcItem& item, Beginning beginning) {
+        m_isAllFetched |= isFetched;
+        if (beginning == Beginning::ofChart)
+            return m_references.FindFetches(item.GetFormula());
+        return FillAll(beginning) ? m_allReferences.FindFetches(item.GetFormula()) : Fetches();
+    });
     return subject;
 }
 
@@ -179,9 +288,8 @@ bool CFormulaCalc::CalcItem(const CString& name, int indexType, const std::funct
         if (subject != m_subject)
             continue;  // another one's data would be waited for with the lock
         CFormulaCalcItem* item = FindItem(name, indexType);
-        if (!item || m_source.GetBarCount() == 0)
+        if (!item || m_source.GetBarCount() == 0 || !CalcFromBeginning(*item))
             return false;
-        m_references.CalcFormula(*item);
         use(*item);
         return true;
     }

@@ -30,7 +30,7 @@ public:
     void RemoveIndex(const CString& name, int indexType) override;
     bool PrepareData(const common::KlineRequest& request) override;
     void SetRequest(const common::CodeProperty& code, short period, const std::vector<common::KlineBar>& bars,
-                    int adjustKind) override;
+                    int adjustKind, const CustomPeriod& custom = {}) override;
     int GetLineCount(const CString& name, int indexType) override;
     CString GetIndexTitle(const CString& name, int indexType) override;
     int Calc(const CString& name, int indexType) override;
@@ -57,14 +57,27 @@ private:
     void AddItem(const Key& key, const std::vector<double>& paramValues);
     CFormulaCalcItem* FindItem(const CString& name, int indexType);
     int WaitForData(const CString& name, int indexType);  // returns the subject that they are of
+
+    // Some formulas count from the first bar. Which one that is must not depend on the bars that the chart holds.
+    enum class Beginning { ofChart, ofEachDay, ofAllBars };
+    Beginning BeginningOf(const CFormulaCalcItem& item);
+    common::KlineRequest RequestForAll() const;
+    bool FillAll(Beginning beginning);  // false: the older bars have not come
+    bool CalcFromBeginning(CFormulaCalcItem& item);
+    void Follow(const common::CodeProperty& code, short period, int adjustKind, const CustomPeriod& custom);
+
     bool CalcItem(const CString& name, int indexType, const std::function<void(CFormulaCalcItem&)>& use);
 
     IIndexNotify* m_listener;
     Services m_services;
     std::mutex m_lock;
-    int m_subject = 0;  // counts securities, periods and new beginnings
+    int m_subject = 1;  // counts securities, periods and new beginnings
     CCalcDataSource m_source;
     CFormulaReferences m_references;
+    CCalcDataSource m_all;  // filled anew for each formula that needs it
+    CFormulaReferences m_allReferences;
+    common::TermInfo m_term;      // of the bars
+    bool m_isAllFetched = false;  // or was waited for in vain
     std::map<Key, std::unique_ptr<CFormulaCalcItem>> m_items;
 
     std::mutex m_queueLock;

@@ -1,5 +1,6 @@
 #include "formula/engine/FormulaCalcItem.h"
 
+#include <algorithm>
 #include <exception>
 
 #include "formula/engine/CalcDataSource.h"
@@ -42,6 +43,20 @@ void CFormulaCalcItem::CreateLines() {
         return;
     for (int i = 0; i < table->GetCount(); ++i)
         m_lines.push_back(MakeLine(*table->GetAt(i)));
+}
+
+void CFormulaCalcItem::CopyLines(std::vector<CIndexLine>& lines, int bars, int shift) const {
+    if (lines.empty()) {
+        lines = m_lines;
+        for (CIndexLine& line : lines)
+            line.result.Reset(bars);
+    }
+    for (size_t i = 0; i < m_lines.size(); ++i) {
+        const CCalcSeries& from = m_lines[i].result;
+        lines[i].flags |= m_lines[i].flags;
+        for (int bar = std::max(-shift, 0); bar < std::min(from.Count(), bars - shift); ++bar)
+            lines[i].result.CopyBar(bar + shift, from, bar);
+    }
 }
 
 CIndexLine CFormulaCalcItem::MakeLine(const CVariableExpression& statement) const {

@@ -33,11 +33,16 @@ public:
     CFormulaCalcItem(std::shared_ptr<CIndexFormula> formula, CSpecialNameIndex specialNames);
 
     CIndexFormula& GetFormula() { return *m_formula; }
+    const CIndexFormula& GetFormula() const { return *m_formula; }
     // Every statement over all bars, one line each.
     void CalcAll(CCalcDataSource& source, CIndexReferences& references);
     void CreateLines();  // without values, unless there are lines already
     void ResetResults() { m_lines.clear(); }
     const std::vector<CIndexLine>& GetLines() const { return m_lines; }
+    // For a calculation over other bars than those that are asked about: the values `shift` places further on in lines
+    // of so many bars.
+    void CopyLines(std::vector<CIndexLine>& lines, int bars, int shift) const;
+    void SetLines(std::vector<CIndexLine> lines) { m_lines = std::move(lines); }
 
     // For the functions of the language, while CalcAll runs.
     bool CalcNode(const COperateNodeElement& node, CCalcDataInfo& result);

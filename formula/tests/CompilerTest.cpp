@@ -169,7 +169,7 @@ TEST(FunctionTable, KnowsTheLanguage) {
     EXPECT_EQ(table.Find("close"), nullptr);
     ASSERT_NE(table.Find("CLOSE"), nullptr);
     EXPECT_EQ(table.Find("CLOSE")->handler, table.Find("C")->handler);
-    EXPECT_EQ(table.Find("WMA")->category, 0x24008u);
+    EXPECT_EQ(table.Find("WMA")->category, 0x424008u);
     CString names = "unchanged";
     EXPECT_FALSE(table.MatchPrefix("QQ", names));
     EXPECT_EQ(names, "unchanged");

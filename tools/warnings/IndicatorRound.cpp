@@ -11,7 +11,8 @@
 
 namespace {
 
-constexpr int c_barCount = 500;  // enough for a year's average, and for smoothed lines to settle
+// Enough for a year's average, and for smoothed lines to settle. What needs more fetches it itself.
+constexpr int c_barCount = 500;
 constexpr unsigned short c_dates = 1;
 
 ICalcoraMng* Formulas() {
@@ -41,6 +42,7 @@ std::vector<CTechLineData*> AddressesOf(std::vector<CTechLineData>& lines) {
     return records;
 }
 
+// None at all when a server did not bring what the formula needs besides the bars.
 std::vector<CTechLineData> Calculated(IFormulaCalc& calculator, const CString& formula, size_t bars) {
     std::vector<CTechLineData> lines(calculator.GetLineCount(formula, INDEX_TECHNICAL));
     for (CTechLineData& line : lines)
@@ -89,6 +91,7 @@ void CIndicatorRound::CalculateFor(const common::CodeID& code, Keys::const_itera
     for (auto key = begin; isToday && key != end; ++key) {
         if (key == begin || key->formula != std::prev(key)->formula)
             lines = Calculated(*m_calculator, key->formula, dates.size());
+        isAnswered &= !lines.empty() || !m_calculator->HasIndex(key->formula);
         const auto line = std::ranges::find(lines, key->statement, &CTechLineData::statement);
         if (line != lines.end() && line->values.back().value != INVALID_VALUE)
             values[*key] = line->values.back().value;

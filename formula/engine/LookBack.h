@@ -1,0 +1,27 @@
+#pragma once
+
+#include <map>
+
+#include "formula/model/FormulaStore.h"
+
+// How far back the bars lie that have a say in a formula's figures, read from its text and its parameters.
+class CLookBack {
+public:
+    explicit CLookBack(CFormulaStore& store) : m_store(store) {}
+
+    // A chart holds some bars before those that it shows. For some formulas these are too few: sums over all bars,
+    // counts from the first one, very long averages. Their figures would change with every zoom.
+    bool IsBeyondChart(const CIndexFormula& formula);
+
+private:
+    struct Text;  // a formula that is being read
+
+    double Of(const COperateNodeElement* node, Text& text);
+    double OfVariable(const CString& name, Text& text);
+    double OfCall(const CNodeElementDataBase& call, Text& text);
+    double OfReference(const CNodeElementDataBase& reference);
+    double OfTable(Text& text);
+
+    CFormulaStore& m_store;
+    std::map<std::pair<CString, std::vector<double>>, double> m_references;  // by formula and parameters
+};

@@ -1,0 +1,155 @@
+// Figures that begin with the first bar of all do not depend on how much of the past a chart holds.
+#include <gmock/gmock.h>
+
+#include <cmath>
+
+#include "formula/engine/LookBack.h"
+#include "formula/library/FormulaIndexFile.h"
+#include "formula/tests/FormulaFixture.h"
+#include "outside/sharedon/ChinaTime.h"
+#include "platform/testing/TemporaryInstallation.h"
+
+namespace {
+
+std::vector<common::KlineBar> Days(int count) {
+    std::vector<common::KlineBar> bars;
+    long day = china::DaysFromDate(20100104);
+    for (int i = 0; i < count; ++i) {
+        const double close = 10 + 3 * std::sin(i * 0.05) + std::cos(i * 1.3), open = i ? bars.back().close : 10;
+        bars.push_back(Bar(china::DateFromDays(day++), open, std::max(open, close) + 0.1, std::min(open, close) - 0.1,
+                           close, 1000 + i * 7919 % 900));
+    }
+    return bars;
+}
+
+std::vector<common::KlineBar> Minutes(std::initializer_list<long> dates) {
+    std::vector<common::KlineBar> points;
+    for (const long date : dates) {
+        for (int minute = 0; minute < 30; ++minute) {
+            points.push_back(Bar(date, 1, 1, 1, 1, 100));
+            points.back().time += (930 + minute) * 100000ull;
+        }
+    }
+    return points;
+}
+
+struct Server : IQuoteDataProvider {
+    struct Feed : IBarFeed {
+        explicit Feed(Server& server) : server(server) {}
+        std::vector<common::KlineBar> GetBars(const common::KlineRequest& request) override {
+            server.term = request.period;
+            const auto all = static_cast<int64_t>(server.bars.size());
+            return {server.bars.end() - std::min(request.count, all), server.bars.end()};
+        }
+        Server& server;
+    };
+    bool GetFinanceData(const common::CodeID&, common::FinanceData*) override { return false; }
+    double GetDynaValue(const common::CodeProperty&, int) override { return 0; }
+    std::unique_ptr<IBarFeed> CreateBarFeed() override { return std::make_unique<Feed>(*this); }
+
+    std::vector<common::KlineBar> bars;
+    common::TermInfo term;
+};
+
+class AllBars : public FormulaFixture {
+protected:
+    AllBars() {
+        m_services.quotes = server;
+        m_code.code = {common::TYPE_STOCK, common::MARKET_SH, "600000"};
+    }
+    std::vector<common::KlineBar> Newest(int count) const { return {server->bars.end() - count, server->bars.end()}; }
+    double Last(const CString& source, const std::vector<common::KlineBar>& bars, short period = PERIOD_DAY) {
+        const CCalcSeries values = Calc(source, bars, period);
+        EXPECT_EQ(values.Count(), static_cast<int>(bars.size())) << source;
+        return values.Count() ? values[values.Count() - 1] : NONE;
+    }
+
+    const std::shared_ptr<Server> server = std::make_shared<Server>();
+};
+
+TEST_F(AllBars, FiguresAreTheSameHoweverFarAChartReachesBack) {
+    server->bars = Days(2000);
+    for (const char* source :
+         {"SUM(IF(C>REF(C,1),V,-V),0)", "100*MULAR(IF(V<REF(V,1),C/REF(C,1),1),0)", "TOTALBARSCOUNT", "BARSCOUNT(C)",
+          "N:=0;SUM(V,N)", "HHV(H,0)", "BARSLAST(V=1000)", "MA(C,500)", "EMA(C,250)", "DMA(C,V/1000000)", "MA(C,5)"}) {
+        const double whole = Last(source, server->bars);
+        EXPECT_NE(whole, NONE) << source;
+        for (const int held : {400, 900})
+            EXPECT_NEAR(Last(source, Newest(held)), whole, 1e-7 * std::abs(whole)) << source << " of " << held;
+    }
+    Define("OTHER", "A:SUM(V,0)");
+    EXPECT_EQ(Last("\"OTHER.A\"", Newest(400)), Last("SUM(V,0)", server->bars)) << "by way of another formula";
+}
+
+TEST_F(AllBars, BarsThatHaveComeSinceCountToo) {
+    server->bars = Days(1000);
+    const std::vector<common::KlineBar> held = Newest(400);
+    server->bars.resize(990);
+    EXPECT_EQ(Last("TOTALBARSCOUNT", held), 1000);
+}
+
+// Of minutes there are very many: the first one is that of a day, and stays for that day.
+TEST_F(AllBars, MinutesBeginWithADay) {
+    long day = china::DaysFromDate(20240102);
+    std::vector<common::KlineBar> all;
+    for (int i = 0; i < 70; ++i) {
+        for (int minute = 0; minute < 240; ++minute) {
+            all.push_back(Bar(china::DateFromDays(day + i), 1, 1, 1, 1));
+            all.back().time += (900 + minute / 60 * 100 + minute % 60) * 100000ull;
+        }
+    }
+    const auto firstDay = [&](int bars) {
+        server->bars.assign(all.begin(), all.begin() + bars);
+        return bars - Last("TOTALBARSCOUNT", Newest(300), PERIOD_MINUTE1);
+    };
+    const double morning = firstDay(65 * 240 + 1);
+    EXPECT_EQ(std::fmod(morning, 240), 0);
+    EXPECT_EQ(firstDay(65 * 240 + 130), morning);
+    EXPECT_EQ(firstDay(66 * 240), morning);
+    EXPECT_GT(firstDay(66 * 240 + 1), morning);
+}
+
+TEST_F(AllBars, EachDayOfTheMinuteChartCountsAnew) {
+    const double alone = Last("SUM(V,0)", Minutes({20240103}), PERIOD_MINUTE_POINTS);
+    EXPECT_EQ(alone, 30);
+    EXPECT_EQ(Last("SUM(V,0)", Minutes({20240102, 20240103}), PERIOD_MINUTE_POINTS), alone);
+    EXPECT_EQ(Calc("SUM(V,0)", Minutes({20240102, 20240103}), PERIOD_MINUTE_POINTS)[29], alone) << "the day before";
+}
+
+TEST_F(AllBars, WithoutTheOlderBarsThereIsNoFigure) {
+    server->bars = {};
+    Define("TEST", "SUM(V,0)");
+    CFormulaCalc& calc = Calculator(Days(400));
+    calc.AddIndex("TEST", INDEX_TECHNICAL, {});
+    EXPECT_EQ(calc.Calc("TEST", INDEX_TECHNICAL), 0);
+    server->bars = Days(500);
+    EXPECT_EQ(calc.Calc("TEST", INDEX_TECHNICAL), 1) << "asked again";
+}
+
+TEST_F(AllBars, BarsOfTheUsersOwnLengthAreAskedFor) {
+    server->bars = Days(500);
+    Define("TEST", "TOTALBARSCOUNT");
+    CFormulaCalc& calc = Calculator({});
+    calc.SetRequest(m_code, PERIOD_CUSTOM, Newest(300), 0, {CustomPeriod::days, 3});
+    calc.AddIndex("TEST", INDEX_TECHNICAL, {});
+    EXPECT_EQ(calc.Calc("TEST", INDEX_TECHNICAL), 1);
+    EXPECT_EQ(server->term, (common::TermInfo{3, common::TermType_Day}));
+}
+
+// All others stay as quick as they are.
+TEST_F(AllBars, OfTheBuiltInIndicatorsTheseNeedThem) {
+    const TemporaryInstallation installation;
+    const CFormulaIndexFile file(*m_services.store);
+    std::vector<std::string> found;
+    for (const int type : {INDEX_TECHNICAL, INDEX_CONDITION, INDEX_TRADING, INDEX_COLOR_KLINE}) {
+        for (int i = 0; i < m_services.store->GetFormulaCount(type); ++i) {
+            const CIndexFormula& formula = *m_services.store->GetFormulaAt(type, i);
+            if (CLookBack(*m_services.store).IsBeyondChart(formula))
+                found.push_back(formula.GetName().Str());
+        }
+    }
+    EXPECT_THAT(found, testing::UnorderedElementsAre("OBV", "WAD", "ACD", "NVI", "PVI", "NDB", "CHO", "ADVOL", "LON",
+                                                     "ZLJC", "CYC", "FSL", "GDX", "XS2"));
+}
+
+}  // namespace
