@@ -1,7 +1,11 @@
 // The user's groups, the market's tabs, and their dialogs.
+#include <numeric>
+
 #include "config/ReportColumn.h"
+#include "marketdata/IRealTimeQuote.h"
 #include "reports/dialogs/BulkOperationDlg.h"
 #include "reports/dialogs/ColumnSetting.h"
+#include "reports/dialogs/SwitchBlockDlg.h"
 #include "reports/market/MarketReport.h"
 #include "reports/table/Marks.h"
 #include "reports/tests/Fixture.h"
@@ -74,6 +78,41 @@ TEST_F(SelfReport, DeleteFirstShowsASelectionThatIsOutOfSight) {
     table->OnKey(VK_DELETE, 1, 0);
     EXPECT_EQ(group.size(), 39u);
     EXPECT_FALSE(std::ranges::count(group, StandInMarket::Stock(1)));
+}
+
+TEST_F(SelfReport, DeleteFirstFindsASelectionThatASortHasPutOnAPageNotFetched) {
+    StandInMarket::Codes& group = market.groups["默认分组"];
+    group.assign(market.members.begin(), market.members.begin() + 130);
+    market.ChangedGroups();
+    hand::Settle();
+    hand::Click(host, Name(2));
+    table->SetSort(COLUMN_CHANGE_RATE, common::SORT_DESCENDING, false);
+    std::vector<int> order(130);
+    std::iota(order.rbegin(), order.rend(), 0);
+    Answer({order.begin(), order.begin() + 50});
+    table->OnKey(VK_DELETE, 1, 0);
+    EXPECT_EQ(group.size(), 130u);
+    EXPECT_EQ(std::pair(market.Last().pageSize, market.Last().pageIndex), std::pair(130, 0));
+    Answer(order);
+    EXPECT_EQ(table->GetMove().y, 99);
+    table->OnKey(VK_DELETE, 1, 0);
+    EXPECT_EQ(group.size(), 129u);
+    EXPECT_FALSE(std::ranges::count(group, StandInMarket::Stock(1)));
+}
+
+TEST_F(SelfReport, ASortSelectsTheFirstRowOfAllServers) {
+    table->SetSort(COLUMN_CHANGE_RATE, common::SORT_DESCENDING, false);
+    const auto answer = [&](const std::vector<int>& stocks, int code) {
+        std::vector<common::TableQuote> rows;
+        for (const int stock : stocks)
+            rows.push_back(StandInMarket::Quote(stock));
+        market.Answer(market.lastId, rows, {true, "", code});
+        hand::Settle();
+        return Numbers(table->GetSelectedCodes());
+    };
+    EXPECT_EQ(answer({1, 3, 0}, ROWS_TO_COME), "1");
+    EXPECT_EQ(answer({2, 1, 3, 0}, 0), "2");
+    EXPECT_EQ(answer({1, 2, 3, 0}, 0), "2") << "from then on it belongs to the security";
 }
 
 TEST_F(SelfReport, TheSelectionFollowsThroughAGroupThatChangesElsewhere) {
@@ -181,6 +220,20 @@ TEST_F(SelfReport, TickedSecuritiesMoveToANewGroup) {
     EXPECT_EQ(Group(), "1");
     EXPECT_EQ(Group("一二三四五六七八"), "023");
     EXPECT_EQ(table->GetRowCount(), 2);
+}
+
+TEST_F(SelfReport, TheGroupsToChooseFromAreThoseOfTheServer) {
+    market.groups["长线"];
+    market.groupsOnServer = {{"长线", {StandInMarket::Stock(1)}}, {"默认分组", {}}};
+    CSwitchBlockDlg dialog(nullptr);
+    hand::Meanwhile([&] {
+        hand::WaitForText("新增板块", 20000);
+        auto* list = static_cast<CListCtrl*>(dialog.GetDlgItem(7184));
+        EXPECT_TRUE(hand::WaitUntil([&] { return list->GetItemText(0, 1) == "(1/100)"; }, 20000));
+        dialog.PostMessage(WM_COMMAND, IDCANCEL);
+    });
+    dialog.DoModal();
+    hand::Settle();
 }
 
 TEST_F(SelfReport, ADeletionIsForItsGroupThoughThatGoesElsewhereMeanwhile) {
