@@ -56,7 +56,7 @@ protected:
     void SelectNothing();    // until he does
     void FollowSelection();  // after the securities have moved
     bool HasSelection() const { return !m_selection.empty(); }
-    bool ShowSelection();  // false when it was out of sight
+    bool ShowSelection();            // false when it was out of sight
     virtual void SeekSelection() {}  // shows one that no known row has
     // Whether the list has it, also where no row shows it.
     virtual bool IsListed(const common::CodeID&) const { return true; }

@@ -100,7 +100,8 @@ TEST_F(Tools, ManagerAsksForTheGroupsEachTimeItIsOpened) {
         service.ShowSelfBlockMngWnd(nullptr);
         hand::Settle();
         const HWND manager = Window("自选股管理");
-        EXPECT_EQ(SendMessage(GetDlgItem(manager, CSelfBlockMngWnd::c_stocksId), LVM_GETITEMCOUNT, 0, 0), LRESULT(stocks));
+        EXPECT_EQ(SendMessage(GetDlgItem(manager, CSelfBlockMngWnd::c_stocksId), LVM_GETITEMCOUNT, 0, 0),
+                  LRESULT(stocks));
         Press(manager, IDCANCEL);
     }
 }
