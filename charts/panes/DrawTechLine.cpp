@@ -21,6 +21,15 @@ double WithoutNoise(double value) {
     return std::strtod(digits, nullptr);
 }
 
+constexpr DWORD c_sticks =
+    TECHLINE_STICK | TECHLINE_COLOR_STICK | TECHLINE_VOL_STICK | TECHLINE_LINE_STICK | TECHLINE_DDE_STICK;
+
+bool IsDrawn(const CTechLineData& line, const QXDrawData& data) {
+    if (!(line.flags & TECHLINE_ITEMS))
+        return true;
+    return data.item && (data.item->kind != ITEM_SEGMENT || data.item->value != INVALID_VALUE);
+}
+
 }  // namespace
 
 CDrawTechLine::CDrawTechLine(CManagerBase* host, IRegionNode* region, float barWidth, int fixedBars)
@@ -92,7 +101,8 @@ void CDrawTechLine::PlaceButtons() {
     m_pMoreButton->getRectInfo()->SetCaptionRect({button.left, button.top, button.right - 5, button.bottom});
 }
 
-// Values of the lines in currency; the range is in the bars' unit, to be compared with that of the prices.
+// Values of the lines in currency; the range is in the bars' unit, to be compared with that of the prices. Only what is
+// drawn counts.
 void CDrawTechLine::GetValueRange(double* max, double* min, double* base) {
     const common::CodeProperty* code = m_pManager->GetCodeProperty();
     const double unit = code->code.code.empty() ? 1000 : code->priceUnit;
@@ -109,16 +119,25 @@ void CDrawTechLine::GetValueRange(double* max, double* min, double* base) {
     for (const auto& line : GetLines()) {
         if (!(line->flags & TECHLINE_OUTPUT) || line->flags & TECHLINE_HIDDEN)
             continue;
-        if (line->flags & TECHLINE_VOL_STICK)
-            take(0);
         const VisibleBars visible = GetVisibleBars(static_cast<int>(line->values.size()));
-        for (int i = visible.first; i < visible.first + visible.count; ++i) {
+        const int end = visible.first + visible.count;
+        // Sticks stand on zero. Over prices they come up from the lower edge, or they would press the bars flat.
+        const bool overPrices = m_bOverlay && GetStyleFlag();
+        if (line->flags & (overPrices ? DWORD(TECHLINE_VOL_STICK) : c_sticks) && visible.count > 0)
+            take(0);
+        for (int i = visible.first; i < end; ++i) {
             const QXDrawData& data = line->values[i];
+            if (!IsDrawn(*line, data))
+                continue;
             take(data.value);
             if (*base == 0 && data.value != INVALID_VALUE)
                 *base = data.value;
-            if (data.item && data.item->kind != ITEM_BACKGROUND)
+            if (!data.item || data.item->kind == ITEM_BACKGROUND)
+                continue;
+            if (data.item->kind != ITEM_SEGMENT || i + data.item->Distance() < end)
                 take(data.item->value);
+            take(data.item->low);
+            take(data.item->close);
         }
     }
     if (any || !m_bOverlay) {

@@ -27,6 +27,13 @@ struct VisibleBars {
         const bool tight = half > 0 && slots.size() > 1 && slots[1].x - slots[0].x < 2 * half + 2;
         return {x - half, tight ? x + half - 1 : x + half};
     }
+    // The middle also of bars that are not seen, to the left of slot 0 and behind the last one.
+    int XOf(int slot) const {
+        const int last = static_cast<int>(slots.size()) - 1;
+        const int nearest = slot < 0 ? 0 : slot > last ? last : slot;
+        const float distance = last > 0 ? slots[1].x - slots[0].x : static_cast<float>(bodyWidth);
+        return static_cast<int>(slots[nearest].x + (slot - nearest) * distance);
+    }
 };
 
 enum TrendLineFlag {
@@ -74,6 +81,9 @@ private:
     int PlotY(double value) const;
     int SlotX(const VisibleBars& place, int slot) const { return static_cast<int>(place.slots[slot].x); }
     static int CountOf(const VisibleBars& place, size_t dataCount);
+    template <class Shape, class Paint>
+    static void PaintColumns(int count, Shape shapeOf, Paint paint);
+    CCandlePainter MakePainter(int style) const;
     void SnapToBoxes(CandleShape& shape, const CKLineData::Bars& bars, int bar) const;
     static void PaintBar(CCandlePainter& painter, const CandleShape& shape, int bar, const KLineColors& colors);
     std::vector<Polyline> TrendPieces(int flags, const VisibleBars& place, const std::vector<double>& values) const;
@@ -84,7 +94,8 @@ private:
     void DrawColumns(const VisibleBars& place, const CTechLineData& line, int count);
     void DrawDots(const VisibleBars& place, const CTechLineData& line, int count);
     void DrawItems(const VisibleBars& place, const CTechLineData& line, int count);
-    void DrawSegment(const VisibleBars& place, const DrawingItem& item, CPoint from, int slot, int count);
+    void DrawItemBars(const VisibleBars& place, const CTechLineData& line, int count);
+    void DrawSegment(const VisibleBars& place, const DrawingItem& item, CPoint from, int slot);
     void DrawStick(const VisibleBars& place, const DrawingItem& item, CPoint at);
     void DrawIcon(CPoint at, int icon);
     void DrawItemText(CPoint at, const CString& text, COLORREF color);

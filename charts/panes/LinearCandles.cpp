@@ -1,7 +1,9 @@
 // Bars of prices, and the marks at the highest and the lowest one.
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
+#include "charts/data/ManagerBase.h"
 #include "charts/drawing/Marks.h"
 #include "charts/panes/LinearClip.h"
 
@@ -46,7 +48,8 @@ void CQXLinear::PaintBar(CCandlePainter& painter, const CandleShape& shape, int 
         return painter.Paint(shape);
     bool painted = false;
     for (const auto& line : *colors.lines) {
-        if (!(line->flags & TECHLINE_OUTPUT) || bar >= static_cast<int>(line->values.size()))
+        if (!(line->flags & TECHLINE_OUTPUT) || line->flags & TECHLINE_KLINE_COLORS ||
+            bar >= static_cast<int>(line->values.size()))
             continue;
         const double value = line->values[bar].value;
         if (value == INVALID_VALUE || std::trunc(value) == 0)
@@ -58,26 +61,49 @@ void CQXLinear::PaintBar(CCandlePainter& painter, const CandleShape& shape, int 
         painter.PaintPlain(shape);
 }
 
+CCandlePainter CQXLinear::MakePainter(int style) const {
+    return {m_pDC, style,
+            {ChartColor(CHART_KLINE_RISE), ChartColor(CHART_KLINE_FALL), ChartColor(CHART_KLINE_RISE_FILL).color,
+             ChartColor(CHART_KLINE_FALL_FILL).color}};
+}
+
+// Bars that share a pixel column are painted as one.
+template <class Shape, class Paint>
+void CQXLinear::PaintColumns(int count, Shape shapeOf, Paint paint) {
+    CandleShape column;
+    int columnSlot = -1;
+    for (int i = 0; i < count; ++i) {
+        std::optional<CandleShape> shape = shapeOf(i);
+        if (!shape)
+            continue;
+        if (columnSlot >= 0 && shape->x != column.x) {
+            paint(column, columnSlot);
+        } else if (columnSlot >= 0) {
+            shape->high = min(shape->high, column.high);
+            shape->low = max(shape->low, column.low);
+        }
+        column = *shape;
+        columnSlot = i;
+    }
+    if (columnSlot >= 0)
+        paint(column, columnSlot);
+}
+
 void CQXLinear::DrawCandles(const VisibleBars& place, const CKLineData::Bars& bars, int style,
                             const KLineColors& colors) {
     const int count = CountOf(place, bars.size());
     if (count < 1)
         return;
     const CClipScope clip(*this);
-    CCandlePainter painter(m_pDC, style,
-                           {ChartColor(CHART_KLINE_RISE), ChartColor(CHART_KLINE_FALL),
-                            ChartColor(CHART_KLINE_RISE_FILL).color, ChartColor(CHART_KLINE_FALL_FILL).color});
+    CCandlePainter painter = MakePainter(style);
     uint64_t mostVolume = 1;
     for (int i = 0; i < count; ++i)
         mostVolume = std::max(mostVolume, bars[place.first + i].volume);
 
-    // Bars that share a pixel column are painted as one.
-    CandleShape column;
-    int columnBar = -1;
-    for (int i = 0; i < count; ++i) {
+    const auto shapeOf = [&](int i) -> std::optional<CandleShape> {
         const int index = place.first + i;
         if (!IsRealBar(bars[index]))
-            continue;
+            return {};
         CandleShape shape = ShapeOf(place, i, bars[index]);
         if (style == KLINE_EQUIVOLUME) {
             const int half = static_cast<int>(shape.body.Width() * bars[index].volume / mostVolume / 2);
@@ -86,17 +112,37 @@ void CQXLinear::DrawCandles(const VisibleBars& place, const CKLineData::Bars& ba
         } else if (style == KLINE_POINT_FIGURE) {
             SnapToBoxes(shape, bars, index);
         }
-        if (columnBar >= 0 && shape.x != column.x)
-            PaintBar(painter, column, columnBar, colors);
-        else if (columnBar >= 0) {
-            shape.high = min(shape.high, column.high);
-            shape.low = max(shape.low, column.low);
-        }
-        column = shape;
-        columnBar = index;
-    }
-    if (columnBar >= 0)
-        PaintBar(painter, column, columnBar, colors);
+        return shape;
+    };
+    PaintColumns(count, shapeOf,
+                 [&](const CandleShape& shape, int i) { PaintBar(painter, shape, place.first + i, colors); });
+}
+
+// As the chart draws its own; the two ways that need more than prices become candles.
+void CQXLinear::DrawItemBars(const VisibleBars& place, const CTechLineData& line, int count) {
+    const int style = m_pOwner ? m_pOwner->GetManager()->GetMainPaneType() : 0;
+    CCandlePainter painter =
+        MakePainter(style == KLINE_CLOSE || style == KLINE_OHLC || style == KLINE_TOWER ? style : KLINE_CANDLE);
+    const auto barOf = [&](int slot) -> const DrawingItem* {
+        const int bar = place.first + slot;
+        const DrawingItem* item = bar >= 0 ? line.values[bar].item.get() : nullptr;
+        return item && item->IsWholeBar() && line.values[bar].value != INVALID_VALUE ? item : nullptr;
+    };
+    const auto shapeOf = [&](int i) -> std::optional<CandleShape> {
+        const DrawingItem* bar = barOf(i);
+        if (!bar)
+            return {};
+        const DrawingItem* before = barOf(i - 1);
+        common::KlineBar prices;
+        prices.high = line.values[place.first + i].value;
+        prices.open = bar->value;
+        prices.low = bar->low;
+        prices.close = bar->close;
+        CandleShape shape = ShapeOf(place, i, prices);
+        shape.up = bar->close > bar->value || (bar->close == bar->value && (!before || bar->close >= before->close));
+        return shape;
+    };
+    PaintColumns(count, shapeOf, [&](const CandleShape& shape, int) { painter.Paint(shape); });
 }
 
 void CQXLinear::DrawPriceMark(const VisibleBars& place, int bar, double price, bool highest) {

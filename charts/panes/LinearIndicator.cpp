@@ -31,7 +31,8 @@ void CQXLinear::DrawIndicatorLine(const VisibleBars& place, const CTechLineData&
     int marked = m_rcPlot.left;
     for (int i = 0; selected && i < count; ++i) {
         const double value = line.values[place.first + i].value;
-        if (value == INVALID_VALUE || SlotX(place, i) - marked <= m_rcPlot.Width() / 10)
+        if (value == INVALID_VALUE || SlotX(place, i) - marked <= m_rcPlot.Width() / 10 ||
+            (line.flags & TECHLINE_ITEMS && !line.values[place.first + i].item))
             continue;
         marked = SlotX(place, i);
         DrawMark(m_pDC, marked, PlotY(value), MARK_INVERTED, 6);
@@ -141,7 +142,7 @@ bool CQXLinear::HitTestIndicatorLine(CPoint point, const VisibleBars& place, con
     const int half = max(place.bodyWidth / 2, 1);
     for (int i = 0, count = CountOf(place, line.values.size()); i < count; ++i) {
         const double value = line.values[place.first + i].value;
-        if (value == INVALID_VALUE)
+        if (value == INVALID_VALUE || (line.flags & TECHLINE_ITEMS && !line.values[place.first + i].item))
             continue;
         const int x = SlotX(place, i), y = PlotY(value);
         if (line.flags & c_sticks && std::abs(point.x - x) <= half && point.y >= min(y, PlotY(0)) &&

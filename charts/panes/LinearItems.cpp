@@ -27,34 +27,46 @@ void CQXLinear::DrawItems(const VisibleBars& place, const CTechLineData& line, i
             m_pDC->Polyline(path.data(), static_cast<int>(path.size()));
         path.clear();
     };
-    for (int i = 0; i < count; ++i) {
+    bool hasBars = false;
+    // Lines run on beyond the bars that are seen.
+    for (int i = -place.first; i < static_cast<int>(line.values.size()) - place.first; ++i) {
         const QXDrawData& data = line.values[place.first + i];
         if (!data.item || data.value == INVALID_VALUE)
             continue;
-        const CPoint at(SlotX(place, i), PlotY(data.value));
-        switch (data.item->kind) {
+        const BYTE kind = data.item->kind;
+        if ((i < 0 || i >= count) && kind != ITEM_SEGMENT && kind != ITEM_VERTEX)
+            continue;
+        const CPoint at(place.XOf(i), PlotY(data.value));
+        switch (kind) {
             case ITEM_ICON:
                 DrawIcon(at, data.item->byte1);
                 break;
             case ITEM_SEGMENT:
-                DrawSegment(place, *data.item, at, i, count);
+                DrawSegment(place, *data.item, at, i);
                 break;
             case ITEM_TEXT:
                 DrawItemText(at, data.item->text, line.pen.color);
                 break;
             case ITEM_VERTEX:
-                if (data.item->byte1)
+                if (i < 0 || data.item->byte1)
                     flush();
                 path.push_back(at);
+                if (i >= count)
+                    flush();
                 break;
             case ITEM_STICK:
                 DrawStick(place, *data.item, at);
+                break;
+            case ITEM_KLINE:
+                hasBars = true;
                 break;
             default:
                 break;
         }
     }
     flush();
+    if (hasBars)
+        DrawItemBars(place, line, count);
 }
 
 void CQXLinear::DrawIcon(CPoint at, int icon) {
@@ -67,11 +79,10 @@ void CQXLinear::DrawIcon(CPoint at, int icon) {
     }
 }
 
-void CQXLinear::DrawSegment(const VisibleBars& place, const DrawingItem& item, CPoint from, int slot, int count) {
-    const int end = slot + static_cast<int16_t>(item.byte1 | item.byte2 << 8);
-    if (item.value == INVALID_VALUE || end < 0 || end >= count)
+void CQXLinear::DrawSegment(const VisibleBars& place, const DrawingItem& item, CPoint from, int slot) {
+    if (item.value == INVALID_VALUE)
         return;
-    CPoint to(SlotX(place, end), PlotY(item.value));
+    CPoint to(place.XOf(slot + item.Distance()), PlotY(item.value));
     DrawMark(m_pDC, from.x, from.y, MARK_SQUARE, 2);
     DrawMark(m_pDC, to.x, to.y, MARK_SQUARE, 2);
     if (from.x != to.x) {

@@ -33,15 +33,21 @@ const TechLines& CTechKLineImp::GetLines() const {
     return *m_pManager->GetFormulaLines({INDEX_TRADING, m_strTradeFormula}).lines;
 }
 
-// One of the servers' indicators colours the bars as well, wherever it is shown.
+// A formula may colour the bars wherever it is shown: over them, below them or as their colouring, which is asked last
+// and wins. Of the servers' indicators one does.
 KLineColors CTechKLineImp::GetBarColors() const {
     KLineColors colors;
     if (!m_strColorFormula.IsEmpty())
         colors.lines = m_pManager->GetFormulaLines({INDEX_COLOR_KLINE, m_strColorFormula}).lines.get();
-    const FormulaKey mirrored{INDEX_TECHNICAL, SpecialIndicatorName(c_mirroredIndicator)};
-    for (const auto& line : *m_pManager->GetFormulaLines(mirrored).lines) {
-        if (line->flags & TECHLINE_KLINE_COLORS)
-            colors.perBar = &line->colors;
+    const ChartData* data = m_pManager->GetChartData();
+    if (!data)
+        return colors;
+    for (const auto& [formula, held] : data->formulas) {
+        const int special = formula.type == INDEX_TECHNICAL ? SpecialIndicatorId(formula.name) : 0;
+        for (const auto& line : *held.lines) {
+            if (line->flags & TECHLINE_KLINE_COLORS && (!special || special == c_mirroredIndicator))
+                colors.perBar = &line->colors;
+        }
     }
     return colors;
 }

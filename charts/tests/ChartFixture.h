@@ -68,9 +68,9 @@ public:
         m_kline.TakeBars(bars);
         SetVisibleRange(0, count, count);
     }
-    void SetLines(const char* indicator, TechLines lines) {
+    void SetLines(const char* indicator, TechLines lines, int type = INDEX_TECHNICAL) {
         ChartData data = m_data ? *m_data : ChartData();
-        data.formulas[{INDEX_TECHNICAL, indicator}] = {{}, std::make_shared<const TechLines>(std::move(lines))};
+        data.formulas[{type, indicator}] = {{}, std::make_shared<const TechLines>(std::move(lines))};
         m_data = std::make_shared<const ChartData>(std::move(data));
     }
     void ShowLast(int count) { SetVisibleRange(max(m_view.count - count, 0), m_view.count, m_view.count); }

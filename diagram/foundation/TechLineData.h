@@ -18,7 +18,11 @@ struct DrawingItem {
     BYTE byte2 = 0;
     BYTE byte3 = 0;
     double value = INVALID_VALUE;
-    CString text;  // at most 100 bytes
+    double low = INVALID_VALUE, close = INVALID_VALUE;  // of a bar of prices
+    CString text;                                       // at most 100 bytes
+
+    int Distance() const { return static_cast<int16_t>(byte1 | byte2 << 8); }  // of a segment's ends, in bars
+    bool IsWholeBar() const;
 };
 
 enum DrawingItemKind : BYTE {
@@ -28,9 +32,13 @@ enum DrawingItemKind : BYTE {
     ITEM_TEXT = 3,     // text
     ITEM_VERTEX = 4,   // byte1: 1 begins a path
     ITEM_STICK = 5,    // byte1: width in sixths of the bar's; byte2: 1 hollow; value: price of the other end
-    ITEM_KLINE = 10,   // not drawn
+    ITEM_KLINE = 10,   // a bar of prices from the line's value down; value: its open
     ITEM_BACKGROUND = 11,  // the line's band stands behind this bar
 };
+
+inline bool DrawingItem::IsWholeBar() const {
+    return kind == ITEM_KLINE && value != INVALID_VALUE && low != INVALID_VALUE && close != INVALID_VALUE;
+}
 
 // The value of an indicator line at one bar.
 struct QXDrawData {

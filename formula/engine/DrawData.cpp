@@ -22,8 +22,9 @@ std::unique_ptr<DrawingItem> ToChart(const CalcDrawItem& item) {
     drawing->byte2 = item.byte2;
     drawing->byte3 = item.byte3;
     drawing->text = CString(text::Cut(item.text.Str(), TEXT_BYTES));
-    if (!item.numbers.empty())
-        drawing->value = ToChart(item.numbers[0]);
+    double* const places[] = {&drawing->value, &drawing->low, &drawing->close};
+    for (size_t i = 0; i < min(item.numbers.size(), std::size(places)); ++i)
+        *places[i] = ToChart(item.numbers[i]);
     return drawing;
 }
 
@@ -96,8 +97,9 @@ void FillDrawData(const std::vector<CIndexLine>& lines, const LineColors& colors
             record.band = {result.fill.kind, result.fill.colors.direction, result.fill.colors.first,
                            result.fill.colors.second};
         if (line.flags & LINE_KLINE_COLORS)
-            record.colors = ColorsOf(result);
-        FillValues(result, record);
+            record.colors = ColorsOf(result);  // no figures that a line or an axis could show
+        else
+            FillValues(result, record);
     }
 }
 

@@ -148,7 +148,7 @@ TEST(Help, GivesTips) {
     EXPECT_FALSE(help.GetFunctionTip("open", tip));
     EXPECT_EQ(help.GetTypeCount(), 14);
     const CFunTypeItem& all = *help.FindType(0);
-    EXPECT_EQ(all.entries.GetCount(), 192);
+    EXPECT_EQ(all.entries.GetCount(), 193);
     for (int i = 0; i < all.entries.GetCount(); ++i)
         EXPECT_TRUE(help.GetFunctionTip(all.entries.GetAt(i)->name, tip)) << all.entries.GetAt(i)->name;
 }
