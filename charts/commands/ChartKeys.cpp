@@ -53,7 +53,7 @@ int OnControlKey(CTechKLineMgr& chart, UINT key) {
 }
 
 // A simple diagram leaves these to its page.
-int OnPageKey(CTechKLineMgr& chart, UINT key) {
+int OnPageKey(CTechKLineMgr& chart, UINT key, UINT repeat, UINT flags) {
     switch (key) {
         case VK_SPACE:
             chart.ShowHistoryFenshi();
@@ -73,7 +73,8 @@ int OnPageKey(CTechKLineMgr& chart, UINT key) {
             return 1;
         case VK_DELETE:
         case VK_DECIMAL:
-            chart.RemoveAllOverlays();
+            if (!chart.GetDrawTools() || !chart.GetDrawTools()->OnObjectKey(key, repeat, flags))
+                chart.RemoveAllOverlays();
             return 1;
         case VK_F7:
         case VK_F8:
@@ -125,7 +126,7 @@ int OnChartKey(CTechKLineMgr& chart, UINT key, UINT repeat, UINT flags) {
             return shown;
         }
     }
-    return chart.GetVariant() == CTechKLineMgr::simple ? 0 : OnPageKey(chart, key);
+    return chart.GetVariant() == CTechKLineMgr::simple ? 0 : OnPageKey(chart, key, repeat, flags);
 }
 
 int OnWizardMessage(CTechKLineMgr& chart, UINT message, LPARAM value) {

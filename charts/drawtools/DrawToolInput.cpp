@@ -150,6 +150,10 @@ int CDrawToolMgr::UpdateCursor(CPoint point) {
 int CDrawToolMgr::OnObjectKey(UINT key, UINT, UINT) {
     PlaceObjects();
     const Figure figure = FindSelected();
+    if (figure && (key == VK_DELETE || key == VK_DECIMAL)) {
+        Delete({figure});
+        return 1;
+    }
     if (!figure || !figure->OnKey(key))
         return 0;
     Commit(figure);

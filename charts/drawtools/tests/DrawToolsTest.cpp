@@ -259,6 +259,19 @@ TEST_F(DrawTools, ARegressionLiesOnTheFitAndIsNotKeptBackwards) {
     EXPECT_TRUE(Kept().empty());
 }
 
+TEST_F(DrawTools, DeleteTakesTheSelectedDrawingAndThenTheOverlaidIndex) {
+    diagram->AddOverlay(Stock("000001", "上证指数", common::TYPE_INDEX), OVERLAY_MARKET);
+    const auto overlays = [this] { return diagram->Panes().Collect(PANE_OVERLAY_STOCK).size(); };
+    Make(TOOL_SEGMENT);
+    ASSERT_EQ(overlays(), 1u);
+    hand::Click(host, Between());
+    hand::Key(VK_DELETE);
+    EXPECT_TRUE(Kept().empty());
+    EXPECT_EQ(overlays(), 1u);
+    hand::Key(VK_DELETE);
+    EXPECT_EQ(overlays(), 0u);
+}
+
 TEST_F(DrawTools, ATextIsWrittenAgainByADoubleClickAndGoesWhenEmptied) {
     Tools().SelectTool(TOOL_TEXT);
     hand::Click(host, from);
