@@ -15,8 +15,10 @@ bool CTechKLineMgr::IsDrawBoxShown() const {
 }
 
 bool CTechKLineMgr::PressBox(CPoint point) {
-    m_bBoxPressed = IsDrawBoxShown() && m_drawBox.GetRect().PtInRect(point);
-    return m_bBoxPressed && m_drawBox.MouseDown(point, GetPaneArea());
+    if (!IsDrawBoxShown() || !m_drawBox.GetRect().PtInRect(point))
+        return false;
+    m_pressed = pressedBox;
+    return m_drawBox.MouseDown(point, GetPaneArea());
 }
 
 bool CTechKLineMgr::PressDividingLine(CPoint point) {
@@ -28,7 +30,7 @@ bool CTechKLineMgr::PressDividingLine(CPoint point) {
 }
 
 int CTechKLineMgr::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
-    m_bBoxPressed = false;
+    m_pressed = pressedOther;
     if (IsJustChanged())
         return 0;
     if (m_drawTip.MouseDown(flags, point) || PressBox(point))
@@ -36,6 +38,7 @@ int CTechKLineMgr::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
     if (m_pToolBar && m_pToolBar->MouseDown(flags, point))
         return 1;
     if (m_pTab && m_pTab->GetRect().PtInRect(point)) {
+        m_pressed = pressedTab;
         m_pTab->OnLButtonDown(flags, point);
         if (IsLiveDiagram(this))
             InvalidateRect(m_pTab->GetRect());
@@ -94,8 +97,8 @@ PanePtr CTechKLineMgr::PaneAtPoint(CPoint point) {
 // What lies on the chart takes the second press as it took the first. On a tab that would undo the first one.
 int CTechKLineMgr::MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
     if (m_pTab && m_pTab->GetRect().PtInRect(point))
-        return 0;
-    if (m_bBoxPressed && PressBox(point))  // else the first press has brought it there
+        return m_pressed == pressedTab ? 0 : MouseDown(flags, point, extra);
+    if (m_pressed == pressedBox && PressBox(point))  // else the first press has brought it there
         return 1;
     if (m_variant == historyRecall)
         return 0;

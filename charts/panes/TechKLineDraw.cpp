@@ -32,11 +32,16 @@ void CTechKLineImp::DrawEmpty(CDC* dc) {
     m_scale.EndDraw();
 }
 
+// For more than its title.
+bool CTechKLineImp::HasRoom() const {
+    return !m_rcPane.IsRectEmpty() && GetMargins().top * 2 < m_rcPane.Height();
+}
+
 int CTechKLineImp::Draw(CDC* dc) {
     if (!dc || m_slots.empty())
         return -1;
     m_signalIcons.clear();
-    if (m_rcPane.IsRectEmpty() || GetMargins().top * 2 >= m_rcPane.Height()) {
+    if (!HasRoom()) {
         DrawEmpty(dc);
         return 0;
     }
@@ -71,6 +76,8 @@ int CTechKLineImp::Draw(CDC* dc) {
 
 // The highest and the lowest price, legible over everything that is drawn over the bars.
 void CTechKLineImp::DrawPriceMarks(CDC* dc) {
+    if (!HasRoom())
+        return;
     const VisibleBars visible = GetVisibleBars(m_pManager->GetBarData()->GetCount());
     CQXBaseDC paper(dc);
     m_scale.BeginDraw(&paper);

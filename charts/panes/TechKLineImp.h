@@ -179,6 +179,7 @@ protected:
 
 private:
     KLineColors GetBarColors() const;
+    bool HasRoom() const;
     void DrawGapMarks();
     void DrawTradeSignals(const VisibleBars& place);
     void ShowBarTip(int bar, const CRect& rect);

@@ -219,13 +219,14 @@ public:
         }
         return all;
     }
-    bool Click(const char* caption) {
+    CPoint PlaceOf(const char* caption) const {
         for (const auto& item : m_items) {
             if (item->m_strCaption == caption)
-                return OnLButtonDown(0, item->m_rect.CenterPoint());
+                return item->m_rect.CenterPoint();
         }
-        return false;
+        return {-1, -1};
     }
+    bool Click(const char* caption) { return OnLButtonDown(0, PlaceOf(caption)); }
 };
 
 TEST_F(IndicatorTabs, SwitchIndicatorsAndTemplates) {
@@ -248,6 +249,18 @@ TEST_F(IndicatorTabs, SwitchIndicatorsAndTemplates) {
     tab.Click("更多指标");
     EXPECT_EQ(Panes(), "price MACD WR");
     EXPECT_FALSE(tab.OnLButtonDown(0, {10, 30}));
+}
+
+TEST_F(IndicatorTabs, ADoubleClickOnAnIndicatorOverThePricesCountsOnce) {
+    OpenTab tab(diagram);
+    tab.SetRect({0, 0, 900, 24});
+    tab.LayoutItems();
+    const CPoint place(tab.PlaceOf("MA").x, 595);  // on the chart's own strip, which has the same tabs
+    for (const bool shown : {false, true}) {
+        diagram->MouseDown(0, place, nullptr);
+        diagram->MouseDBDown(0, place, nullptr);
+        EXPECT_EQ(Pane("MA") != nullptr, shown);
+    }
 }
 
 TEST_F(IndicatorTabs, MinutesHaveTemplatesOfTheirOwnThatBringEveryPaneBack) {
