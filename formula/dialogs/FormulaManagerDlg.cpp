@@ -89,7 +89,20 @@ void CFormulaManagerDlg::OnFind() {
         tree.SetKeyword(keyword);
 }
 
+// Deleting moves the selection on: a second click, or a key that is held, would take the next formula too.
+bool CFormulaManagerDlg::IsSecondPress(const MSG& message) {
+    constexpr LPARAM c_wasDown = 0x40000000;
+    if (message.hwnd != GetDlgItem(c_delete)->GetSafeHwnd())
+        return false;
+    if (message.message == WM_KEYDOWN)
+        return message.lParam & c_wasDown;
+    return (message.message == WM_LBUTTONDOWN || message.message == WM_LBUTTONDBLCLK) &&
+           message.time - std::exchange(m_pressed, message.time) < GetDoubleClickTime();
+}
+
 BOOL CFormulaManagerDlg::PreTranslateMessage(MSG* message) {
+    if (IsSecondPress(*message))
+        return TRUE;
     if (message->message != WM_KEYDOWN || message->wParam != VK_F3)
         return CDialog::PreTranslateMessage(message);
     GetCurrentTree().Find(false);

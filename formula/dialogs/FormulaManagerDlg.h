@@ -15,6 +15,7 @@ private:
     void Fill() override;
     void ShowNode(const CRootInfo& node) override;
     void ShowInTrees(CIndexFormula* formula);
+    bool IsSecondPress(const MSG& message);
     CString AskFile(bool open);
 
     void OnEditorSettings();
@@ -24,4 +25,6 @@ private:
     void OnFind();
     void OnImport();
     void OnExport();
+
+    DWORD m_pressed = 0;  // when the button that deletes was
 };

@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "formula/dialogs/FormulaCommands.h"
 #include "formula/dialogs/FormulaEditerDlg.h"
 #include "formula/dialogs/InOutPutIndexDlg.h"
+#include "formula/dialogs/LibraryTabs.h"
 #include "formula/library/Password.h"
 #include "formula/service/FormulaCore.h"
 #include "platform/codeedit/CodeEdit.h"
@@ -42,6 +45,34 @@ protected:
     ICalcoraMng* started = GetFormulaCore();
     CWnd owner;
 };
+
+// The selection moves on to the next one, which the second click must not take.
+TEST_F(Dialogs, ADoubleClickDeletesOneFormula) {
+    constexpr int c_delete = 1021;
+    const std::vector<const char*> names = {"甲", "乙", "丙"};
+    for (const char* name : names)
+        Add(name, "C");
+    const auto left = [&] { return std::ranges::count_if(names, [](const char* name) { return Find(name); }); };
+    hand::Meanwhile([&] {
+        const HWND manager = WaitFor("界面设置"), tabs = GetDlgItem(manager, CLibraryTabsDlg::c_tabs);
+        RECT own{};
+        SendMessage(tabs, TCM_GETITEMRECT, 2, reinterpret_cast<LPARAM>(&own));
+        hand::Click(tabs, {own.left + 5, own.top + 5});
+        const HWND tree = GetDlgItem(manager, CLibraryTabsDlg::c_userTree);
+        const auto next = [&](int way, LPARAM item) { return SendMessage(tree, TVM_GETNEXTITEM, way, item); };
+        LPARAM item = next(TVGN_CHILD, next(TVGN_ROOT, 0));  // the first group; the formulas follow behind the last
+        while (next(TVGN_NEXT, next(TVGN_NEXT, item)))
+            item = next(TVGN_NEXT, item);
+        SendMessage(tree, TVM_SELECTITEM, TVGN_CARET, item);
+        hand::DoubleClick(GetDlgItem(manager, c_delete), {20, 10});
+        EXPECT_TRUE(hand::WaitUntil([&] { return left() < 3; }));
+        hand::Click(GetDlgItem(manager, c_delete));
+        hand::WaitUntil([&] { return left() < 2; });
+        Press(manager, IDOK);
+    });
+    Core().ShowFormulaManager(&owner);
+    EXPECT_EQ(left(), 1);
+}
 
 TEST_F(Dialogs, ANewFormulaIsThereAfterARestart) {
     hand::Meanwhile([] {

@@ -144,8 +144,17 @@ bool SubclassByClassName(HWND window, const std::string& name) {
     return SubclassByType(window, hasNoCaption ? TYPE_FRAME_WITHOUT_CAPTION : CodeOf(window), name);
 }
 
+// In a question that button stands out which Enter presses: mostly 是, but not always.
+static int LookOf(HWND window) {
+    const int id = GetDlgCtrlID(window);
+    if ((id != IDYES && id != IDNO) || CodeOf(window) != 1001)
+        return id;
+    const LRESULT byEnter = SendMessage(GetParent(window), DM_GETDEFID, 0, 0);
+    return HIWORD(byEnter) != DC_HASDEFID ? id : LOWORD(byEnter) == id ? IDYES : IDNO;
+}
+
 bool SubclassById(HWND window) {
-    return SubclassByClassName(window, std::to_string(GetDlgCtrlID(window)));
+    return SubclassByClassName(window, std::to_string(LookOf(window)));
 }
 
 void SubclassChildren(HWND window) {
