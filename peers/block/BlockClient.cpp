@@ -291,7 +291,7 @@ void BlockClient::SendBars(const Frame& frame) {
         WriteBar(bar, *reply.add_records());
     if constexpr (requires { asked.attachindex(); }) {
         if (asked.attachindex())
-            WriteIndicators(bars, false, *reply.add_signalgroupmap());
+            WriteIndicators(IndicatorsOf(bars), bars, false, reply);
     } else {  // here amounts travel in yuan
         for (blockhqtcp::KlineRecord& record : *reply.mutable_records())
             record.set_amt(record.amt() * 10000);

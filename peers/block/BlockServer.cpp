@@ -6,8 +6,6 @@
 
 namespace peers {
 
-constexpr size_t c_indicatorBars = 40;
-
 BlockServer::BlockServer(Loop& loop, int port, Market& market) : Server(loop, port), m_market(market) {
     PushEverySecond();
 }
@@ -61,16 +59,16 @@ void BlockClient::PushNews(Subscription& subscription) {
 }
 
 void BlockClient::PushBar(Subscription& subscription) {
-    const std::vector<Bar> bars = m_market.prices.Bars(
-        subscription.block, subscription.period, Adjust::None,
-        {.count = subscription.period < Period::Week ? c_indicatorBars : 1}, m_market.quotes.Now());
+    const std::vector<Bar> bars =
+        m_market.prices.Bars(subscription.block, subscription.period, Adjust::None,
+                             {.count = subscription.withIndicators ? c_indicatorBars : 1}, m_market.quotes.Now());
     if (bars.empty() || bars.back().volume + static_cast<uint64_t>(bars.back().time) == subscription.told)
         return;
     subscription.told = bars.back().volume + static_cast<uint64_t>(bars.back().time);
     if (subscription.withIndicators) {
         blockhqtcp::PushKLineIndexRsp push;
         WriteBar(bars.back(), *push.add_records());
-        WriteIndicators(bars, true, *push.add_signalgroupmap());
+        WriteIndicators(IndicatorsOf(bars), bars, true, push);
         return Push({blockhqtcp::MSGID_PUSH_KLINE_INDEX_RSP, subscription.request, push.SerializeAsString(), true});
     }
     blockhqtcp::SubscribeKLineRsp push;

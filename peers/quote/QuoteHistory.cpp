@@ -27,7 +27,7 @@ void QuoteClient::SendBars(const Frame& frame) {
     for (const Bar& bar : bars)
         WriteBar(bar, m_market.securities[security].floatShares, *reply.add_kline());
     if (asked.attachindex())
-        WriteIndicators(bars, false, *reply.add_signalgroupmap());
+        WriteIndicators(IndicatorsOf(bars), bars, false, reply);
     ReplyMessage(frame, reply);
 }
 
@@ -46,8 +46,11 @@ void QuoteClient::SendMinutes(const Frame& frame) {
     const Prices& prices = m_market.prices;
     const Bar before{.date = date, .close = prices.PlanOf(security, date).before};
     const double preClose = prices.Paid(security, {before}).front().close;
-    for (const Bar& point : prices.Paid(security, prices.ChartPoints(security, date, m_market.quotes.Now())))
+    const std::vector<Bar> points = prices.Paid(security, prices.ChartPoints(security, date, m_market.quotes.Now()));
+    for (const Bar& point : points)
         WriteMinute(point, preClose, *reply.add_trends());
+    if (asked.attachindex())
+        WriteIndicators(IndicatorsOfDay(points), points, false, reply);
     ReplyMessage(frame, reply);
 }
 

@@ -5,8 +5,6 @@
 
 namespace peers {
 
-constexpr size_t c_indicatorBars = 40;  // that the newest indicator value is made of
-
 void QuoteClient::PushNews() {
     for (Subscription& subscription : m_subscriptions)
         PushNews(subscription);
@@ -120,7 +118,7 @@ static uint64_t StateOf(const Bar& bar) {
 void QuoteClient::PushBar(Subscription& subscription) {
     const Security& security = m_market.securities[subscription.security];
     const auto period = subscription.type == 19 ? Period::Minute120 : static_cast<Period>(subscription.type - 5);
-    const size_t count = subscription.bySchema && period < Period::Week ? c_indicatorBars : 1;
+    const size_t count = subscription.bySchema ? c_indicatorBars : 1;
     const std::vector<Bar> bars = m_market.prices.Bars(subscription.security, period, subscription.adjust,
                                                        {.count = count}, m_market.quotes.Now());
     if (bars.empty() || StateOf(bars.back()) == subscription.told)
@@ -133,7 +131,7 @@ void QuoteClient::PushBar(Subscription& subscription) {
     }
     hqtcp::PushKlineIndexRsp push;
     WriteBar(bars.back(), security.floatShares, *push.add_kline());
-    WriteIndicators(bars, true, *push.add_signalgroupmap());
+    WriteIndicators(IndicatorsOf(bars), bars, true, push);
     Push({2022, subscription.request, push.SerializeAsString(), true});
 }
 
@@ -150,6 +148,7 @@ void QuoteClient::PushMinute(Subscription& subscription) {
     }
     hqtcp::PushTrendIndexRsp push;
     WriteMinute(minutes.back(), m_market.quotes.Of(subscription.security).preClose, *push.add_trends());
+    WriteIndicators(IndicatorsOfDay(minutes), minutes, true, push);
     Push({2052, subscription.request, push.SerializeAsString(), true});
 }
 

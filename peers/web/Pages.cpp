@@ -64,6 +64,22 @@ const std::map<std::string, Page>& Pages() {
         {"pcnote", {u8"股票笔记"}},
         {"contest", {u8"炒股大赛", "", true}},
         {"contestTrade", {u8"大赛交易", "", true}},
+        // What the servers' indicators mean.
+        {"capital-wind", {u8"资金风向", u8"<p>红柱为资金流入，绿柱为资金流出，两条线是短期和长期平均。</p>"}},
+        {"volume-steps", {u8"量能阶梯", u8"<p>量能线升上新台阶，说明参与的人增多。</p>"}},
+        {"swing-beacon", {u8"波段灯塔", u8"<p>箭头标出价格穿过波段线的地方。</p>"}},
+        {"large-orders", {u8"大单脚印", u8"<p>柱线是近期大单买入与卖出的差额。</p>"}},
+        {"trend-ribbon", {u8"趋势彩带", u8"<p>K线在上升趋势中为红色，在下降趋势中为蓝色。</p>"}},
+        {"cost-heat", {u8"筹码温度", u8"<p>数值越高，近期买入的人越多处于盈利。</p>"}},
+        {"strength-scales", {u8"强弱天平", u8"<p>50表示多空平衡，80以上为强，20以下为弱。</p>"}},
+        {"momentum", {u8"涨跌动能", u8"<p>现价与前些时候的价格相差的百分比。</p>"}},
+        {"turning-points", {u8"拐点观察", u8"<p>标出快线与慢线相交的地方。</p>"}},
+        {"daily-beat", {u8"日线节拍", u8"<p>柱线表示近几天涨跌的方向和力度。</p>"}},
+        {"pullback", {u8"回踩提示", u8"<p>标出盘中跌破支撑线而收盘回到线上的日子。</p>"}},
+        {"levels", {u8"压力支撑", u8"<p>水平线是当前的阻力位、支撑位和中间位置。</p>"}},
+        {"capital-plus", {u8"资金进阶", u8"<p>资金净流入和它的趋势。</p>"}},
+        {"long-short", {u8"长短势", u8"<p>现价偏离短期和长期均线的百分比。</p>"}},
+        {"strength-plus", {u8"强弱进阶", u8"<p>多空力量和它的平均线。</p>"}},
     };
     return pages;
 }
