@@ -42,7 +42,7 @@ int CDrawTechLine::MouseDown(UINT, CPoint point, qxRefMouseMsg*) {
             m_pManager->RemovePaneLater(pane);
         return 1;
     }
-    if (GetExtraRect().PtInRect(point))
+    if (GetExtraRect().PtInRect(point) && !GetExplanationKey().IsEmpty())
         OpenExplanation();
     if (m_pMoreButton) {
         m_pMoreButton->onLButtonDown(point);

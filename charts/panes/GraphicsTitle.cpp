@@ -25,7 +25,7 @@ CString ValueOf(const CToptextType& item) {
 int CGraphics::WidthOf(const CToptextType& item) {
     const CString value = ValueOf(item);
     return (item.nIcon >= 0 ? c_iconWidth : 0) + m_pDC->GetTextExtent(item.strText).cx + c_gap +
-           (HasHelp(item) ? c_gap : 0) + (value.IsEmpty() ? 0 : m_pDC->GetTextExtent(value).cx);
+           (HasHelp(item) ? c_helpSize : 0) + (value.IsEmpty() ? 0 : m_pDC->GetTextExtent(value).cx);
 }
 
 bool CGraphics::HasRoomFor(const TitleItems& items) {
@@ -40,6 +40,10 @@ bool CGraphics::HasRoomFor(const TitleItems& items) {
 void CGraphics::DrawTitleItems(const TitleItems& items) {
     const CFontScope font(m_pDC, ChartFont(FONT_TITLE));
     const COLORREF old = m_pDC->GetTextColor();
+    for (const CToptextType& item : items) {
+        if (item.pOwner)
+            item.pOwner->SetExtraRect({});  // an earlier indicator may have had help
+    }
     int x = m_rcPlot.left + 1;
     const IScaleOwner* owner = nullptr;
     for (const CToptextType& item : items) {
@@ -67,7 +71,7 @@ bool CGraphics::DrawTitleItem(const CToptextType& item, int& x, bool continues) 
             item.pOwner->SetTitleItemRect({left, middle - size.cy / 2, right, middle - size.cy / 2 + size.cy},
                                           continues);
     };
-    const int width = size.cx + c_gap + (hasHelp ? c_gap : 0);
+    const int width = size.cx + c_gap + (hasHelp ? c_helpSize : 0);
     const CString value = ValueOf(item);
     const int blanks = value.IsEmpty() ? size.cx - m_pDC->GetTextExtent(CString(item.strText).TrimRight()).cx : 0;
     if (x + WidthOf(item) - c_gap - blanks > TitleEnd()) {  // what ends a text needs no room

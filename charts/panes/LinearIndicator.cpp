@@ -119,17 +119,23 @@ void CQXLinear::DrawColumns(const VisibleBars& place, const CTechLineData& line,
     }
 }
 
+// The width of the line is the radius of its dots.
 void CQXLinear::DrawDots(const VisibleBars& place, const CTechLineData& line, int count) {
-    const CPenScope pen(m_pDC, line.pen);
+    const bool signs = line.flags & (TECHLINE_CROSS_DOT | TECHLINE_CIRCLE_DOT);
+    const CPenScope pen(m_pDC, signs ? line.pen : ColorProperty{.color = line.pen.color});
     const CBrushScope brush(m_pDC, line.pen.color);
-    const int shape = line.flags & TECHLINE_CROSS_DOT    ? MARK_PLUS
-                      : line.flags & TECHLINE_CIRCLE_DOT ? MARK_CIRCLE
-                                                         : MARK_FULL_SQUARE;
-    const int size = shape == MARK_PLUS ? 4 : shape == MARK_CIRCLE ? 3 : 1;
+    const int radius = max<int>(line.pen.penWidth, 1);
     for (int i = 0; i < count; ++i) {
         const double value = line.values[place.first + i].value;
-        if (value != INVALID_VALUE)
-            DrawMark(m_pDC, SlotX(place, i), PlotY(value), shape, size);
+        if (value == INVALID_VALUE)
+            continue;
+        const int x = SlotX(place, i), y = PlotY(value);
+        if (!signs)
+            m_pDC->Ellipse(x - radius, y - radius, x + radius + 1, y + radius + 1);
+        else if (line.flags & TECHLINE_CROSS_DOT)
+            DrawMark(m_pDC, x, y, MARK_PLUS, 4);
+        else
+            DrawMark(m_pDC, x, y, MARK_CIRCLE, 3);
     }
 }
 
