@@ -27,11 +27,12 @@ int CLightChart::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
     if (!m_rect.PtInRect(point) || m_panes.empty())
         return 0;
     m_ptLastMouse = point;
+    m_bBoxPressed = false;
     if (m_mode == cell && !m_bSelected) {
         MoveCursorToPoint(point.x, point.y, -1);
         return 1;
     }
-    if (IsDrawBoxShown() && m_pDrawBox->MouseDown(point, m_rect))
+    if (PressBox(point))
         return 1;
     if (GetChartType() == CHART_KLINE && m_pBottom->GetRect().PtInRect(point)) {
         m_pBottom->MouseDown(flags, point, extra);
@@ -53,7 +54,14 @@ int CLightChart::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
     return 0;
 }
 
+bool CLightChart::PressBox(CPoint point) {
+    m_bBoxPressed = IsDrawBoxShown() && m_pDrawBox->GetRect().PtInRect(point);
+    return m_bBoxPressed && m_pDrawBox->MouseDown(point, m_rect);
+}
+
 int CLightChart::MouseDBDown(UINT, CPoint point, qxRefMouseMsg*) {
+    if (m_bBoxPressed && PressBox(point))  // else the first press has brought it there
+        return 1;
     return m_rect.PtInRect(point) ? OpenFullChart() : 0;
 }
 

@@ -202,6 +202,26 @@ TEST(SmallBars, ChoosesIndicatorsByItsButtonsWithoutTheCross) {
     chart.SetRegionNode(nullptr);
 }
 
+TEST(SmallBars, ADoubleClickOnItsValuesOpensNothing) {
+    HostWindow host({900, 600});
+    const auto quotes = std::make_shared<CellQuotes>();
+    CDrawTechKLine chart(CLightChart::normal, quotes);
+    chart.SetRegionNode(&host);
+    chart.Create(nullptr);
+    const common::CodeProperty stock = Stock("600000", "浦东银行");
+    chart.GetRequestData(nullptr, &stock, TRUE);
+    host.Show(&chart);
+    quotes->Answer(quotes->lastId, WanderingBars(300));
+    ASSERT_TRUE(hand::WaitUntil([&] { return chart.TakeSnapshot(), chart.GetPointCount() == 300; }, 20000));
+    hand::Click(host, {500, 200});
+    for (const auto& [x, opened] : {std::pair(120, 0), {500, 1}}) {
+        hand::DoubleClick(host, {x, 100});
+        EXPECT_EQ(host.posted, opened) << x;
+    }
+    host.diagram = nullptr;
+    chart.SetRegionNode(nullptr);
+}
+
 TEST(SmallBars, TheCursorScrollsAtTheEdgeAndStopsAtTheNewestBar) {
     const auto quotes = std::make_shared<CellQuotes>();
     CDrawTechKLine chart(CLightChart::normal, quotes);
