@@ -72,12 +72,7 @@ BOOL CValtriApp::InitInstance() {
     m_pszAppName = "Velmora";
     if (commandline::Get("resume") != "false" && update::ResumeInstallation())
         return FALSE;
-    m_update = IUpdateObj::Create();
-    if (m_update) {
-        Trace("CheckVersion&LoadLog");
-        m_update->CheckVersion();
-        m_update->LoadLog();
-    }
+    m_update = IUpdateObj::Create();  // hears of its server with the offer
     if (!ReadSystemConfig(m_sysconfig))
         return FALSE;
     RemoveOldPatch();

@@ -63,6 +63,7 @@ CUpdateOffer::CUpdateOffer(const VersionReply& offered, IUpdateObj* update) : m_
     update->SetUpdateType(offered.isForced ? UPDATE_TYPE_FORCE : UPDATE_TYPE_ASK);
     update->SetUpdateText(offered.versionName, offered.announcement);
     update->SetUpdateServerAddress(offered.downloadUrl, 80);
+    update->LoadLog();
     m_check = std::async(std::launch::async, [update] { update->CheckVersionImpl(0); });
 }
 

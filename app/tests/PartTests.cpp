@@ -260,11 +260,15 @@ TEST_P(OfferedVersion, IsAskedAboutOnlyWhenTheInstallationsServerHasIt) {
     ON_CALL(update, GetServerVersion).WillByDefault(testing::ReturnRef(server));
     ON_CALL(update, GetUpdateState).WillByDefault(testing::Return(0x0A));
     ON_CALL(update, AskUserUpdate).WillByDefault(testing::Return(sample.agrees));
+    bool hasServer = false, hasLog = false;
+    ON_CALL(update, SetUpdateServerAddress).WillByDefault([&] { hasServer = true; });
+    ON_CALL(update, LoadLog).WillByDefault([&] { hasLog = hasServer; });
     VersionReply offered;
     offered.isReleased = true;
     offered.versionName = "9.0";
     offered.downloadUrl = sample.host;
     EXPECT_EQ(IsAccepted(offered, &update), sample.accepted);
+    EXPECT_EQ(hasLog, sample.host == CString(OURS));
     EXPECT_FALSE(IsAccepted({}, &update));
     EXPECT_FALSE(IsAccepted(offered, nullptr));
 }

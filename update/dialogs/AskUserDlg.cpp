@@ -17,15 +17,16 @@ constexpr DialogTemplate c_demand{"检测到可升级版本", 0, 0, 393, 197, WS
                                   c_demandItems};
 const DialogResource c_res130(ThisModule(), 130, c_demand);
 
-constexpr DialogItem c_offerItems[] = {{"Button", "立即升级", CAskUserDlg::c_yesId, 0, 0, 0, 0, WS_TABSTOP},
-                                       {"Button", "暂不升级", CAskUserDlg::c_noId, 0, 0, 0, 0, WS_TABSTOP},
-                                       {"Button", "", CAskUserDlg::c_closeId, 0, 0, 0, 0},
-                                       {"Button", "", c_logoId, 0, 0, 0, 0},
-                                       {"Button", "", c_pictureId, 0, 0, 0, 0},
-                                       {"Static", "", CAskUserDlg::c_logId, 0, 0, 0, 0, SS_NOPREFIX},
-                                       {"Static", "", CAskUserDlg::c_versionsId, 0, 0, 0, 0},
-                                       {"Static", "自动升级", c_captionId, 0, 0, 0, 0},
-                                       {"Static", "检测到可升级版本", c_titleId, 0, 0, 0, 0}};
+constexpr DialogItem c_offerItems[] = {
+    {"Button", "立即升级", CAskUserDlg::c_yesId, 0, 0, 0, 0, WS_TABSTOP},
+    {"Button", "暂不升级", CAskUserDlg::c_noId, 0, 0, 0, 0, WS_TABSTOP},
+    {"Button", "", CAskUserDlg::c_closeId, 0, 0, 0, 0},
+    {"Button", "", c_logoId, 0, 0, 0, 0},
+    {"Button", "", c_pictureId, 0, 0, 0, 0},
+    {"Edit", "", CAskUserDlg::c_logId, 0, 0, 0, 0, ES_MULTILINE | ES_READONLY | WS_VSCROLL},
+    {"Static", "", CAskUserDlg::c_versionsId, 0, 0, 0, 0},
+    {"Static", "自动升级", c_captionId, 0, 0, 0, 0},
+    {"Static", "检测到可升级版本", c_titleId, 0, 0, 0, 0}};
 constexpr DialogTemplate c_offer{"自动升级", 0, 0, 393, 197, CNoticeDlg::c_bareStyle, c_offerItems};
 const DialogResource c_res131(ThisModule(), 131, c_offer);
 
@@ -40,6 +41,13 @@ BOOL CAskUserDlg::OnInitDialog() {
     SetDlgItemText(c_logId, m_log);
     SetDlgItemText(c_versionsId, m_versions);
     return TRUE;
+}
+
+// The wheel turns the text, whichever button has the focus.
+BOOL CAskUserDlg::PreTranslateMessage(MSG* message) {
+    if (message->message == WM_MOUSEWHEEL)
+        message->hwnd = GetDlgItem(c_logId)->m_hWnd;
+    return CNoticeDlg::PreTranslateMessage(message);
 }
 
 HBRUSH CAskUserDlg::OnCtlColor(CDC* dc, CWnd* control, UINT kind) {
@@ -61,7 +69,7 @@ BOOL CAskUserNewDlg::OnInitDialog() {
                                          {c_closeId, 500, 5, 24, 24, "askuser.close"},
                                          {c_logoId, 10, 10, 22, 22, "askuser.logo"},
                                          {c_pictureId, 10, 50, 54, 54, "askuser.pic"},
-                                         {c_logId, 30, 120, 470, 100},
+                                         {c_logId, 30, 120, 470, 98},  // whole lines
                                          {c_captionId, 40, 15, 100, 15},
                                          {c_titleId, 85, 50, 315, 40},
                                          {c_versionsId, 85, 90, 415, 15}};

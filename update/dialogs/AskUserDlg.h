@@ -10,6 +10,7 @@ public:
     CAskUserDlg(const CString& log, const CString& versions, CWnd* parent, UINT id = 130)
         : CNoticeDlg(id, parent), m_log(log), m_versions(versions) {}
     BOOL OnInitDialog() override;
+    BOOL PreTranslateMessage(MSG* message) override;
 
 protected:
     afx_msg HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind);

@@ -66,10 +66,14 @@ std::vector<LOGITEM> ParseLog(std::string_view log) {
 CString LogBetween(const std::vector<LOGITEM>& log, const Version& installed, const Version& offered) {
     CString text;
     for (const LOGITEM& item : log) {
-        if (installed < item.version && item.version <= offered)
-            text += "更新内容：\n" + item.text;
+        CString entry = "更新内容：\n" + item.text;
+        entry.Replace("\r\n", "\n");
+        entry.TrimRight();
+        entry += "\n";
+        // The announcement and the server's log may say the same of the newest version.
+        if (installed < item.version && item.version <= offered && text.Find(entry) < 0)
+            text += entry;
     }
-    text.Replace("\r\n", "\n");
     text.Replace("\n", "\r\n");
     return text + "\r\n";
 }

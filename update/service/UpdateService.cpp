@@ -105,7 +105,7 @@ BOOL CUpdateObj::AskUserUpdate(HWND owner, int) {
 
 void CUpdateObj::LoadLogImpl() {
     constexpr int c_seconds = 10;
-    const UP_SERVER_CFG server = BestServer();
+    const UP_SERVER_CFG server = BestOrFirstServer();
     if (!server.address.IsEmpty()) {
         const auto text = CConnection(Proxy(), m_isEnding).Download(server, "/update_log.txt", c_seconds);
         const std::vector<LOGITEM> items = ParseLog(text.value_or(""));

@@ -589,6 +589,8 @@ TEST_F(Update, TheQuestionShowsWhatIsNewAndIgnoresEnterAndEscape) {
     files::Write(m_release + "/update_log.txt", "$$版本号码3.1.9.0\r\nold\r\n$$版本号码31.10.0\r\nnew\r\n");
     for (const EUpdateType type : {UPDATE_TYPE_ASK, UPDATE_TYPE_FORCE}) {
         CUpdateObj service;
+        service.Init();  // the client hears later of its server
+        service.SetUpdateText("3.1.10.0", "announced");
         Check(service, type);
         service.LoadLog();
         Await(service, UPDATE_STATE_LOG_LOADED);
@@ -597,7 +599,7 @@ TEST_F(Update, TheQuestionShowsWhatIsNewAndIgnoresEnterAndEscape) {
             const HWND button = hand::WaitForText(agrees ? "立即升级" : "否", c_patience);
             char log[100] = "";
             GetDlgItemText(GetParent(button), CAskUserDlg::c_logId, log, sizeof log);
-            EXPECT_STREQ(log, "更新内容：\r\nnew\r\n\r\n");
+            EXPECT_STREQ(log, "更新内容：\r\nannounced\r\n更新内容：\r\nnew\r\n\r\n");
             hand::Key(VK_ESCAPE);
             hand::Key(VK_RETURN);
             hand::Click(button);
