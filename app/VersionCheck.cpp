@@ -56,7 +56,8 @@ CUpdateOffer::CUpdateOffer(const VersionReply& offered, IUpdateObj* update) : m_
     if (!offered.isReleased || !update)
         return;
     // Program code comes from there.
-    if (!IsHostOfInstallation(CUrl(offered.downloadUrl.Str()).getHost())) {
+    m_isForeign = !IsHostOfInstallation(CUrl(offered.downloadUrl.Str()).getHost());
+    if (m_isForeign) {
         valtriLog.Error("an update is offered from a foreign host: %s", offered.downloadUrl);
         return;
     }
@@ -87,13 +88,17 @@ bool CUpdateOffer::WaitForAnswer(int milliseconds) const {
 }
 
 bool CUpdateOffer::IsAccepted(HWND owner, const CString& obstacle) const {
+    const bool isInstalled = update::IsSameVersion(IVersionDefine::instance()->GetVersion(), m_offered.versionName);
+    const CString foreign = "升级服务器不在本程序的服务地址之中。";
+    if (m_isForeign && !isInstalled && (m_offered.isForced || !update::IsObstacleKnown(m_offered.versionName, foreign)))
+        TellObstacle(owner, foreign);
     if (!m_check.valid())
         return false;
     if (!update::IsSameVersion(m_update->GetServerVersion(), m_offered.versionName)) {
         valtriLog.Debug("后台配置版本号和服务器包版本号不匹配");
         return false;
     }
-    if (update::IsSameVersion(IVersionDefine::instance()->GetVersion(), m_offered.versionName))
+    if (isInstalled)
         ILoginAccount::instance()->SetGray(m_offered.isGray);
     Trace("CheckUpdate");
     const EUpdateType type = m_update->CheckVersionResult();
@@ -101,11 +106,14 @@ bool CUpdateOffer::IsAccepted(HWND owner, const CString& obstacle) const {
         return false;
     if (obstacle.IsEmpty())
         return m_update->AskUserUpdate(owner, 0);
-    if (type != UPDATE_TYPE_NONE) {
-        TellWhyNotUpdated(owner, "检测到新版本 " + m_offered.versionName + "，但" + obstacle);
-        update::NoteObstacle(m_offered.versionName, obstacle);
-    }
+    if (type != UPDATE_TYPE_NONE)
+        TellObstacle(owner, obstacle);
     return false;
+}
+
+void CUpdateOffer::TellObstacle(HWND owner, const CString& obstacle) const {
+    TellWhyNotUpdated(owner, "检测到新版本 " + m_offered.versionName + "，但" + obstacle);
+    update::NoteObstacle(m_offered.versionName, obstacle);
 }
 
 void TellWhyNotUpdated(HWND owner, const CString& obstacle) {

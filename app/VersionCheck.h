@@ -32,9 +32,11 @@ public:
 
 private:
     bool IsAnswered() const;
+    void TellObstacle(HWND owner, const CString& obstacle) const;
 
     const VersionReply m_offered;
     IUpdateObj* const m_update;
+    bool m_isForeign = false;   // it would come from a host that is none of the installation's
     std::future<void> m_check;  // none: nothing to ask about
 };
 

@@ -267,7 +267,11 @@ TEST_P(OfferedVersion, IsAskedAboutOnlyWhenTheInstallationsServerHasIt) {
     offered.isReleased = true;
     offered.versionName = "9.0";
     offered.downloadUrl = sample.host;
+    if (sample.host != CString(OURS))
+        hand::Meanwhile([] { hand::Click(hand::WaitForText("确定", c_patience)); });
     EXPECT_EQ(IsAccepted(offered, &update), sample.accepted);
+    hand::Settle();
+    EXPECT_EQ(IsAccepted(offered, &update), sample.accepted) << "the user is told once why there is none";
     EXPECT_EQ(hasLog, sample.host == CString(OURS));
     EXPECT_FALSE(IsAccepted({}, &update));
     EXPECT_FALSE(IsAccepted(offered, nullptr));

@@ -121,12 +121,12 @@ void NoteObstacle(const CString& version, const CString& obstacle, const std::ve
     files::Write(c_obstacleNote, note);
 }
 
-bool IsObstacleKnown(const CString& version) {
+bool IsObstacleKnown(const CString& version, const CString& present) {
     const std::vector<std::string> note = text::Split(files::Read(c_obstacleNote), "\n");
     if (note.size() < 2 || !IsSameVersion(note[0], version))
         return false;
     const CString obstacle = note[1];
-    return ObstacleToUpdate() == obstacle || ObstacleTo({note.begin() + 2, note.end()}) == obstacle;
+    return present == obstacle || ObstacleTo({note.begin() + 2, note.end()}) == obstacle;
 }
 
 void SetManifestAside() {

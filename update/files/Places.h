@@ -61,7 +61,7 @@ CString ObstacleTo(const std::vector<std::string>& paths);
 // start.
 RENEWKIT_API void NoteObstacle(const CString& version, const CString& obstacle,
                                const std::vector<std::string>& paths = {});
-RENEWKIT_API bool IsObstacleKnown(const CString& version);
+RENEWKIT_API bool IsObstacleKnown(const CString& version, const CString& present = ObstacleToUpdate());
 
 // What 在线升级 demands, and what ends it when no version was put in place.
 RENEWKIT_API void SetManifestAside();
