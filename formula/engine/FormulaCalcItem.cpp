@@ -70,7 +70,10 @@ CIndexLine CFormulaCalcItem::MakeLine(const CVariableExpression& statement) cons
     const auto special = m_specialNames.find(statement.name);
     if (special == m_specialNames.end())
         return line;
-    if (const CIndexParam* param = m_formula->GetParams().Lookup(special->second.parameter))
+    const CIndexParam* param = m_formula->GetParams().Lookup(special->second.parameter);
+    if (param && param->value == 0)
+        line.name.Empty();  // an average over no bars: the user wants no such line
+    else if (param)
         line.name.Format("%s%.0f", special->second.specialName, param->value);
     return line;
 }

@@ -1,5 +1,7 @@
 #include "formula/model/IndexFormula.h"
 
+#include <algorithm>
+
 #include "formula/model/FormulaText.h"
 
 namespace {
@@ -69,8 +71,14 @@ bool CIndexFormula::SetParamValues(const std::vector<double>& values) {
 void CIndexFormula::TakeParamValues(const CIndexParams& from) {
     const std::lock_guard lock(m_lock);
     for (int i = 0; i < m.params.GetCount(); ++i) {
-        if (const CIndexParam* other = from.Lookup(m.params.GetAt(i)->name))
-            *m.params.GetAt(i) = *other;
+        CIndexParam& param = *m.params.GetAt(i);
+        const CIndexParam* other = from.Lookup(param.name);
+        if (!other)
+            continue;
+        const double min = std::min(param.min, other->min), max = std::max(param.max, other->max);
+        param = *other;
+        param.min = min;  // wider limits of a newer version hold for older values, too
+        param.max = max;
     }
 }
 

@@ -1,3 +1,4 @@
+#include "diagram/foundation/TechLineData.h"
 #include "formula/library/FormulaIndexFile.h"
 #include "formula/library/FunHelper.h"
 #include "formula/library/SpecialNames.h"
@@ -32,6 +33,34 @@ protected:
     TemporaryInstallation m_installation;
     std::unique_ptr<CFormulaIndexFile> m_file;
 };
+
+// 0 stands for no line, also where the user's file is of a time when 1 was the least.
+TEST_F(Library, TheAveragesMayBeFewer) {
+    auto store = Load();
+    const std::shared_ptr<CIndexFormula> older = store->Lookup("MA", INDEX_TECHNICAL)->Clone();
+    for (int i = 0; i < 6; ++i)
+        older->GetParams().GetAt(i)->min = 1;
+    older->SetParamValues({5, 10, 20, 30, 60, 250});
+    m_file->SaveIndexItem(*older);
+    store = Load();
+    const CIndexParam& last = *store->Lookup("MA", INDEX_TECHNICAL)->GetParams().GetAt(5);
+    EXPECT_EQ(std::pair(last.min, last.value), std::pair(0., 250.));
+
+    m_services.store = store;
+    m_services.specialNames = [](const CString& name, int type) { return CSpecialNames().Find(name, type); };
+    CFormulaCalc& calc = Calculator(BarsOf(std::vector<double>(30, 5)));
+    calc.AddIndex("MA", INDEX_TECHNICAL, {5, 10, 20, 0, 0, 0});
+    std::vector<CTechLineData> lines(6);
+    std::vector<CTechLineData*> records;
+    for (CTechLineData& line : lines) {
+        line.AllocValues(30);
+        records.push_back(&line);
+    }
+    calc.GetDrawData("MA", INDEX_TECHNICAL, &records);
+    EXPECT_EQ(lines[2].name, "MA20");
+    EXPECT_EQ(lines[3].name, "");
+    EXPECT_EQ(lines[3].values[29].value, INVALID_VALUE);
+}
 
 TEST_F(Library, KeepsTheUsersFormulasOverAStart) {
     Load();
