@@ -76,6 +76,7 @@ private:
     Placed SwitchMainIndicator(const ExpPropery& index, bool allowRemove);
     Placed SwitchSubIndicator(const ExpPropery& index);
     void SwitchPriceFormula(const ExpPropery& index);
+    void FollowPlace(const PanePtr& pane, DWORD property);  // of its formula
     PanePtr FindVolumeBelowMain() const;
     void PlaceViews();
 

@@ -1,4 +1,6 @@
 // Where an indicator goes that the user chose, and what becomes of it when its formula changes.
+#include <algorithm>
+
 #include "charts/kline/PaneSet.h"
 
 namespace {
@@ -117,6 +119,24 @@ void CPaneSet::StackBelow(float mainShare, const std::vector<CString>& items) {
     Rearrange();
 }
 
+// An indicator that belongs over the prices no more goes below them. Where the user has put others, they stay.
+void CPaneSet::FollowPlace(const PanePtr& pane, DWORD property) {
+    const bool wasOverPrices = pane->IsOverlay() && !pane->GetOverlayOrder() && pane->GetStyleFlag();
+    pane->SetIndexProperty(property);
+    if (!wasOverPrices || pane->GetStyleFlag() || !std::ranges::count(m_panes, pane))
+        return;
+    if (IsBars())
+        return Drop(pane, {-1, -1});
+    std::vector<CString> below;
+    for (const PanePtr& other : m_panes) {
+        if (!other->IsPricePane() && !other->IsOverlay())
+            below.push_back(other->IsTrendVolume() ? CString("VOL") : other->GetIndicatorName());
+    }
+    below.push_back(pane->GetIndicatorName());
+    Remove(pane);
+    StackBelow(2.f / (below.size() + 2), below);
+}
+
 // The name may stand in several panes. False: in none.
 bool CPaneSet::FollowFormula(const CString& oldName, int indexType, const CString& newName, DWORD changeFlags) {
     const bool deleted = changeFlags & CHANGE_DELETED;
@@ -132,7 +152,7 @@ bool CPaneSet::FollowFormula(const CString& oldName, int indexType, const CStrin
             if (deleted)
                 Remove(pane);
             else if (changeFlags & CHANGE_STYLE)
-                pane->SetIndexProperty(m_host->GetIndexInfo(name, indexType));
+                FollowPlace(pane, m_host->GetIndexInfo(name, indexType));
         } else {
             continue;
         }

@@ -1,6 +1,7 @@
 // Indicators and templates that the user chooses, and panes that he closes.
 #include <utility>
 
+#include "charts/data/SpecialIndicators.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "outside/hostora/FindService.h"
 #include "outside/identra/UserLog.h"
@@ -105,9 +106,10 @@ int CTechKLineMgr::ApplyTemplate(const TechTemplete* templete, bool keepName) {
             continue;
         }
         const ExpPropery index = propertyOf(IndicatorOfItem(item));
+        const bool isGone = formulas && index.name.IsEmpty() && !SpecialIndicatorId(IndicatorOfItem(item));
         if (index.indexType & INDEX_TECHNICAL && index.flags & PROPERTY_MAIN_CHART)
             over = over.name.IsEmpty() ? index : over;
-        else if (!item.IsEmpty())
+        else if (!item.IsEmpty() && !isGone)
             below.push_back(item);
     }
     // The first template of the intraday chart is the plain one: prices and volume.

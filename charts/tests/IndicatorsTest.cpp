@@ -74,6 +74,34 @@ TEST_F(IndicatorDiagram, TemplatesRebuildThePanes) {
     }
 }
 
+TEST_F(IndicatorDiagram, ATemplateLeavesOutWhatWasDeleted) {
+    formulas.gone = "KDJ";
+    TechTemplete templete{"我的", "MACD,1:KDJ,1", 0.5, 0};
+    diagram->ApplyTemplate(&templete, false);
+    formulas.gone = "-";
+    EXPECT_EQ(Panes(), "price (MA) MACD");
+    ExpectStacked();
+}
+
+TEST_F(IndicatorDiagram, WhatBelongsOverThePricesNoMoreGoesBelowThem) {
+    const auto change = [this] {
+        formulas.overPrices.erase("MA");
+        diagram->OnIndexChanged("MA", INDEX_TECHNICAL, "MA", CHANGE_STYLE);
+        formulas.overPrices.insert("MA");
+    };
+    change();
+    EXPECT_FALSE(Pane("MA")->IsOverlay());
+    EXPECT_EQ(Pane("MA")->GetRect().bottom, c_bottom);
+    CDrawBaseParam param;
+    param.SetInt("tech_type", CHART_FENSHI);
+    diagram->UpdateParam(&param);
+    diagram->SwitchIndicator(Index("MA"), true);
+    ASSERT_TRUE(Pane("MA")->IsOverlay());
+    change();
+    EXPECT_FALSE(Pane("MA")->IsOverlay());
+    ExpectStacked();
+}
+
 TEST_F(IndicatorDiagram, APushedBarMovesEveryLine) {
     Answer(300);
     common::KlineBar bar = diagram->GetKLineData()->GetBars().back();

@@ -7,13 +7,15 @@
 #include "platform/system/WaitedWork.h"
 #include "platform/text/Gbk.h"
 
-// A formula service whose indicators have one line, the closing prices. MA and BOLL belong over the prices.
+// A formula service whose indicators have one line, the closing prices.
 class MadeUpFormulas : public ICalcoraMng, public IFormulaCalc {
 public:
     ExpPropery GetIndexProperty(const CString& name, int indexType) override {
         if (name == "VOL")
             return {};
-        const bool main = indexType == INDEX_TECHNICAL && (name == "MA" || name == "BOLL");
+        if (name == gone)
+            return {};
+        const bool main = indexType == INDEX_TECHNICAL && overPrices.count(name) != 0;
         return {name, "", static_cast<BYTE>(indexType), main ? PROPERTY_MAIN_CHART : PROPERTY_SUB_CHART, 0};
     }
     IFormulaCalc* CreateFormulaCalc(IIndexNotify*) override { return this; }
@@ -54,6 +56,8 @@ public:
     const std::vector<double>& GetSeries(unsigned short) override { return none; }
     void ResetAll() override {}
 
+    std::set<CString> overPrices{"MA", "BOLL"};
+    CString gone = "-";  // a formula that was deleted
     ExpPropery chosen;
     CString slow = "-";               // a formula that waits for its server
     std::atomic<bool> server{false};  // has answered

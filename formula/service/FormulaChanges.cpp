@@ -1,6 +1,7 @@
 #include "formula/service/FormulaChanges.h"
 
 #include "formula/model/FormulaText.h"
+#include "formula/service/ChartLists.h"
 
 namespace {
 
@@ -73,6 +74,8 @@ int CFormulaChanges::ModifyFormula(const CIndexModifyParam& change) {
         }
     }
     m_file.UpdateIndexItem(change.oldName, formula);
+    if (change.changeFlags & CHANGE_NAME && type == INDEX_TECHNICAL)
+        RenameInChartLists(change.oldName, formula.GetName());
     NotifyListeners(change.oldName, type, formula.GetName(), change.changeFlags);
     if (change.changeFlags & ANNOUNCED_CHANGES)
         m_announce({PropertyOf(formula), change.oldName, MODIFIED});
