@@ -2,6 +2,8 @@
 #include "charts/data/ManagerBase.h"
 #include "charts/drawing/ChartColors.h"
 #include "charts/drawing/Marks.h"
+#include "config/Color.h"
+#include "config/FindSettings.h"
 #include "marketdata/IQuoteLine.h"
 
 namespace {
@@ -17,7 +19,7 @@ const char* WhyNothingCame() {
 }  // namespace
 
 ChartWish CManagerBase::BeginWish() {
-    constexpr int c_lineColors = 8;
+    constexpr int c_lineColors = 23;  // in the settings
     ChartWish wish;
     wish.number = m_nWish;
     wish.data.code = *GetCodeProperty();
@@ -26,8 +28,10 @@ ChartWish CManagerBase::BeginWish() {
     wish.data.custom = GetCustomPeriod();
     wish.data.adjust = GetBarOption() == 1 || GetBarOption() == 2 ? GetBarOption() : 0;
     wish.calc = m_pFormulaCalc;
-    for (int i = 0; i < c_lineColors; ++i)
-        wish.lineColors.push_back(GetLineColor(c_firstIndicatorColor + i).color);
+    if (IQxColor* colors = FindSettings(&IQXInterfaceMng::GetColor)) {
+        for (int line = 1; line <= c_lineColors; ++line)
+            wish.lineColors.push_back(colors->GetColor(line));
+    }
     return wish;
 }
 

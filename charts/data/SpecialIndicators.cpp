@@ -6,6 +6,7 @@
 #include <cstring>
 
 #include "platform/text/Gbk.h"
+#include "platform/text/Language.h"
 
 namespace {
 
@@ -35,9 +36,10 @@ constexpr SpecialRow c_special[] = {
     {18, 15, "强弱进阶", "strength-plus?upgrade=0", SPECIAL_NOT_FOR_BLOCKS | SPECIAL_LINES_ONLY},
 };
 
+// The library of formulas has them in the user's characters.
 const SpecialRow* FindSpecial(const CString& name) {
     for (const SpecialRow& row : c_special) {
-        if (name == row.name)
+        if (name == row.name || name == text::InUsersCharacters(row.name).c_str())
             return &row;
     }
     return nullptr;
@@ -64,7 +66,11 @@ constexpr DWORD c_itemFlags = TECHLINE_OUTPUT | TECHLINE_NO_TEXT | TECHLINE_ITEM
 class LineBuilder {
 public:
     LineBuilder(int traits, const IndicatorSeries& series, const std::vector<COLORREF>& colors)
-        : m_traits(traits), m_series(series), m_colors(colors) {}
+        : m_traits(traits), m_series(series), m_colors(colors) {
+        const auto newest = std::find_if(series.bars.rbegin(), series.bars.rend(),
+                                         [](const IndicatorBar& bar) { return !bar.values.empty(); });
+        m_newest = series.bars.rend() - newest - 1;
+    }
 
     TechLines Build() {
         MakeLines();
@@ -82,7 +88,6 @@ public:
 
 private:
     COLORREF DefaultColor(size_t index) const { return index < m_colors.size() ? m_colors[index] : 0xFFFFFF; }
-    bool IsLastBar(size_t bar) const { return bar + 1 == m_series.bars.size(); }
 
     CTechLineData* Find(const std::string& name) {
         const auto found = std::find(m_names.begin(), m_names.end(), name);
@@ -130,9 +135,9 @@ private:
             }
         }
         for (const auto& line : m_lines) {
-            if (!(m_traits & SPECIAL_LEVELS) || !IsLevelName(line->name) || line->values.empty())
+            if (!(m_traits & SPECIAL_LEVELS) || !IsLevelName(line->name) || m_newest < 0)
                 continue;
-            const double newest = line->values.back().value;
+            const double newest = line->values[m_newest].value;
             for (QXDrawData& value : line->values)
                 value.value = newest;
         }
@@ -143,7 +148,7 @@ private:
         const auto numbered = [](const char* kind, int number) { return "Symbol_" + (kind + std::to_string(number)); };
         for (const SignalTextItem& text : signals.texts) {
             // Names of levels stand once, at the end of their lines.
-            if (m_traits & SPECIAL_LEVELS && IsLevelName(text.text) && !IsLastBar(bar))
+            if (m_traits & SPECIAL_LEVELS && IsLevelName(text.text) && static_cast<ptrdiff_t>(bar) != m_newest)
                 continue;
             AddItem(FindOrMake("Symbol_" + text.text, c_itemFlags), bar, ITEM_TEXT, text.value, text.color).text =
                 text.text;
@@ -196,6 +201,7 @@ private:
     const int m_traits;
     const IndicatorSeries& m_series;
     const std::vector<COLORREF>& m_colors;
+    ptrdiff_t m_newest;  // the last bar that has values: a push may bring none; -1: there is none
     TechLines m_lines;
     std::vector<std::string> m_names;  // whole; the lines' own are cut
 };

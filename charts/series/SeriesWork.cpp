@@ -195,11 +195,10 @@ void CSeriesWork::RenewServerFormulas() {
     }
 }
 
-// Two editions get one of the indicators under a number of their own.
+// The servers know one of the indicators under another number.
 TechLines CSeriesWork::LinesOfServer(int id, const CString& name) const {
-    constexpr int c_strengthPlus = 18;
-    const int edition = IVersionDefine::instance()->GetEdition();
-    if (id == c_strengthPlus && (edition == 9 || edition == 5))
-        id = edition == 9 ? 15 : 8;
+    constexpr int c_strengthPlus = 18, c_strength = 8, c_strengthOfEdition9 = 15;
+    if (id == c_strengthPlus)
+        id = IVersionDefine::instance()->GetEdition() == 9 ? c_strengthOfEdition9 : c_strength;
     return ParseSpecialIndexStyle(name, m_feed->GetServerIndicator(id), m_order.wish.lineColors);
 }

@@ -1,7 +1,10 @@
+#include "BuildFolders.h"
 #include "charts/data/AxisScale.h"
 #include "charts/data/SpecialIndicators.h"
 #include "charts/tests/ChartFixture.h"
 #include "outside/sharedon/TimeHelper.h"
+#include "platform/system/Files.h"
+#include "platform/text/Convert.h"
 
 namespace {
 
@@ -251,9 +254,27 @@ TEST(SpecialIndicators, DrawWhatTheServerSends) {
     ASSERT_NE(colors, plain.end());
     EXPECT_EQ((*colors)->colors, (std::vector<int>{255, 255, 255}));
 
+    series.bars.emplace_back();  // a push brings none
     const TechLines levels = ParseSpecialIndexStyle("压力支撑", series, {});
-    EXPECT_EQ(levels[0]->values[0].value, 12);  // runs level at its newest value
+    for (const int bar : {0, 3})
+        EXPECT_EQ(levels[0]->values[bar].value, 12) << "runs level at its newest value";
+    const CTechLineData& names = *levels.back();
+    EXPECT_FALSE(names.values[0].item);
+    EXPECT_TRUE(names.values[2].item) << "the name stands once, at the newest value";
     EXPECT_EQ(SpecialIndicatorId("MACD"), 0);
+}
+
+TEST(SpecialIndicators, CanAllBeChosenFromTheLibrary) {
+    const std::string library = files::Read(VELMORA_SOURCE_DIR "/formula/resources/FormulaIndex.xml");
+    int count = 0;
+    for (int id = 1; id <= 18; ++id) {
+        const CString name = SpecialIndicatorName(id);
+        if (name.IsEmpty())
+            continue;
+        ++count;
+        EXPECT_NE(library.find("name=\"" + text::GbkToUtf8(name.Str()) + "\""), std::string::npos) << name;
+    }
+    EXPECT_EQ(count, 15);
 }
 
 }  // namespace

@@ -72,6 +72,11 @@ CFormulaCompiler& CFormulaCompiler::SetParams(const CIndexParams* params) {
     return *this;
 }
 
+CFormulaCompiler& CFormulaCompiler::SetLibrary(const CFormulaStore& store) {
+    m_library = &store;
+    return *this;
+}
+
 void CFormulaCompiler::SetSource(const CString& source) {
     m_scan.SetSource(source);
 }
@@ -506,6 +511,9 @@ CNodePtr CFormulaCompiler::ParseReference() {
     const CString path = hash > 0 ? text.Left(hash) : text;
     const int point = path.Find('.');
     CNodePtr node = MakeLeaf(OP_REFERENCE, point > 0 ? path.Left(point) : CString());
+    const CIndexFormula* other = m_library ? m_library->Lookup(node->element.text, INDEX_TECHNICAL) : nullptr;
+    if (other && other->IsOfServers())
+        return Fail(ERROR_OF_SERVERS, start, m_scan.GetPosition());
     CNodeArgs& args = node->element.args;
     CNodeArgs numbers;
     if (!SkipBlanks() || !ParseArguments(numbers))

@@ -6,6 +6,7 @@
 #include "formula/compiler/FormulaError.h"
 #include "formula/compiler/FormulaScanner.h"
 #include "formula/compiler/RepeatedCalls.h"
+#include "formula/model/FormulaStore.h"
 #include "formula/model/IndexFormula.h"
 
 // Turns the source of one formula into its statements: recursive descent, a function for each level of the grammar,
@@ -15,6 +16,8 @@ class CFormulaCompiler {
 public:
     CFormulaCompiler& SetIndexType(int type);
     CFormulaCompiler& SetParams(const CIndexParams* params);  // its names are known to the source
+    // With a library: references to indicators that the servers calculate are refused, for they have no figures here.
+    CFormulaCompiler& SetLibrary(const CFormulaStore& store);
     void SetSource(const CString& source);
 
     bool Compile();
@@ -69,6 +72,7 @@ private:
 
     CFormulaScanner m_scan;
     const CIndexParams* m_params = nullptr;
+    const CFormulaStore* m_library = nullptr;
     int m_indexType = INDEX_TECHNICAL;
     std::optional<CFormulaError> m_error;
     std::shared_ptr<CVariableTable> m_table;

@@ -44,6 +44,7 @@ const char* const TEXTS[] = {
     "引用公式语法错误",
     "交易系统输出变量必须以下之一是:ENTERLONG(多头买入)、EXITLONG(多头卖出);ENTERSHORT(空头卖出)、EXITSHORT(空头买入);",
     "自定义颜色错误,COLOR后应为十六进制数或已定义色彩",
+    "该指标由服务器计算,不能在公式中引用",
 };
 
 }  // namespace

@@ -36,6 +36,7 @@ enum FormulaErrorId {
     ERROR_REFERENCE = 2033,
     ERROR_TRADING_NAME = 2034,
     ERROR_COLOR = 2035,
+    ERROR_OF_SERVERS = 2036,
 };
 
 // Where and why a formula does not compile. The range counts bytes of the source, its end excluded.

@@ -49,6 +49,10 @@ CIndexFormula* WriteNewFormula(CFormulaCore& core, int indexType, int group, CWn
 }
 
 bool EditFormula(CFormulaCore& core, CIndexFormula& formula, CWnd* parent) {
+    if (formula.IsOfServers()) {
+        ShowHint(formula.GetName() + "由服务器计算，没有可以修改的公式。");
+        return false;
+    }
     if (!MayOpenSource(formula, parent))
         return false;
     CFormulaEditerDlg editor(core, formula, parent);

@@ -198,7 +198,7 @@ bool CFormulaEditerDlg::TestFormula(CIndexFormula& edited) {
     edited.SetParams(std::move(*params));
     edited.SetContent(m_source.GetText());
     CFormulaCompiler compiler;
-    compiler.SetIndexType(edited.GetIndexType()).SetParams(&edited.GetParams());
+    compiler.SetIndexType(edited.GetIndexType()).SetParams(&edited.GetParams()).SetLibrary(m_core.GetStore());
     compiler.SetSource(edited.GetContent());
     if (compiler.Compile()) {
         edited.SetCompiled(compiler.Detach());

@@ -45,8 +45,9 @@ void CFormulaManagerDlg::Fill() {
 }
 
 void CFormulaManagerDlg::ShowNode(const CRootInfo& node) {
-    EnableItem(c_modify, node.formula);
-    EnableItem(c_delete, node.formula);
+    const bool hasSource = node.formula && !node.formula->IsOfServers();
+    EnableItem(c_modify, hasSource);
+    EnableItem(c_delete, hasSource);
 }
 
 void CFormulaManagerDlg::ShowInTrees(CIndexFormula* formula) {

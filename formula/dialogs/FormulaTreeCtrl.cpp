@@ -2,6 +2,7 @@
 
 #include "helpers/text/StringTableRef.h"
 #include "platform/text/Gbk.h"
+#include "platform/text/Language.h"
 
 namespace {
 
@@ -80,7 +81,8 @@ void CFormulaTreeCtrl::BuildIndexType(const CIndexTypeData& type, CFormulaStore&
 // None for a formula that this tree does not show.
 HTREEITEM CFormulaTreeCtrl::ParentOf(const CIndexFormula& formula) const {
     const auto root = m_roots.find(formula.GetIndexType());
-    if (root == m_roots.end() || !(m_flags & (formula.IsSystem() ? VIEW_SYSTEM : VIEW_USER)))
+    if (root == m_roots.end() || !(m_flags & (formula.IsSystem() ? VIEW_SYSTEM : VIEW_USER)) ||
+        (m_flags & VIEW_CALCULATED && formula.IsOfServers()))
         return nullptr;
     const auto group = m_groups.find({formula.GetIndexType(), formula.GetFormulaType()});
     return group == m_groups.end() ? root->second : group->second;
@@ -90,7 +92,11 @@ CString CFormulaTreeCtrl::FormatItemText(const CIndexFormula& formula) const {
     if (m_flags & VIEW_NAME_ONLY)
         return formula.GetName();
     const CString text = formula.GetName() + "  " + formula.GetDescription();
-    return m_flags & VIEW_NO_ORIGIN ? text : text + "(" + SystemText(formula.IsSystem() ? 10125 : 10126) + ")";
+    if (m_flags & VIEW_NO_ORIGIN)
+        return text;
+    const CString origin = formula.IsOfServers() ? CString(text::InUsersCharacters("服务器计算").c_str())
+                                                 : SystemText(formula.IsSystem() ? 10125 : 10126);
+    return text + "(" + origin + ")";
 }
 
 void CFormulaTreeCtrl::AddFormula(CIndexFormula* formula) {

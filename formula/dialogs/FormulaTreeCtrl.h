@@ -17,6 +17,7 @@ enum FormulaViewFlag : DWORD {
     VIEW_NO_ORIGIN = 0x100,
     VIEW_FINANCE = 0x200,
     VIEW_QUOTE = 0x400,
+    VIEW_CALCULATED = 0x800,  // without the indicators that the servers calculate
     VIEW_LIBRARY = VIEW_ALL_TYPES | VIEW_GROUPS | VIEW_SYSTEM | VIEW_USER,
 };
 

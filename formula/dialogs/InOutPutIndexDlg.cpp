@@ -163,7 +163,7 @@ void CExportIndexDlg::Fill() {
     CInOutPutIndexDlg::Fill();
     SetWindowText(QuoteText(10407));
     ShowItems({c_ignore, c_overwrite}, false);
-    m_tree.Rebuild(m_core.GetIndexTypes(), m_core.GetStore(), VIEW_LIBRARY, TVS_CHECKBOXES);
+    m_tree.Rebuild(m_core.GetIndexTypes(), m_core.GetStore(), VIEW_LIBRARY | VIEW_CALCULATED, TVS_CHECKBOXES);
 }
 
 // How many are on disk afterwards. Others that the file holds stay.

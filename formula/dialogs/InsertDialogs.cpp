@@ -101,7 +101,7 @@ void CInsertFunDlg::OnFunctionChanged(NMHDR*, LRESULT*) {
 void CInsertIndexDlg::Fill() {
     m_source.SubclassDlgItem(c_source, this);
     m_source.ApplySettings(m_core);
-    BuildTrees();
+    BuildTrees(VIEW_CALCULATED);
 }
 
 void CInsertIndexDlg::ShowNode(const CRootInfo& node) {

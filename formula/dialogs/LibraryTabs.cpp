@@ -10,7 +10,7 @@ ON_NOTIFY(TVN_SELCHANGED, c_allTree, OnSelectionChanged)
 ON_NOTIFY(TVN_SELCHANGED, c_userTree, OnSelectionChanged)
 END_MESSAGE_MAP()
 
-void CLibraryTabsDlg::BuildTrees() {
+void CLibraryTabsDlg::BuildTrees(DWORD moreFlags) {
     constexpr DWORD c_hidden[] = {VIEW_USER, VIEW_GROUPS, VIEW_SYSTEM};
     m_tabs.SubclassDlgItem(c_tabs, this);
     for (int i = 0; i < 3; ++i) {
@@ -18,7 +18,7 @@ void CLibraryTabsDlg::BuildTrees() {
         m_trees[i].SubclassDlgItem(c_systemTree + i, this);
     }
     for (int i = 0; i < 3; ++i)
-        m_trees[i].Rebuild(m_core.GetIndexTypes(), m_core.GetStore(), VIEW_LIBRARY & ~c_hidden[i]);
+        m_trees[i].Rebuild(m_core.GetIndexTypes(), m_core.GetStore(), (VIEW_LIBRARY & ~c_hidden[i]) | moreFlags);
     m_tabs.SetCurSel(m_current);
     ShowCurrentTree();
 }

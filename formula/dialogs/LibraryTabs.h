@@ -14,7 +14,7 @@ public:
 protected:
     CLibraryTabsDlg(UINT id, CFormulaCore& core, CWnd* parent) : CFormulaDialog(id, parent), m_core(core) {}
 
-    void BuildTrees();
+    void BuildTrees(DWORD moreFlags = 0);  // FormulaViewFlag
     CFormulaTreeCtrl& GetCurrentTree() { return m_trees[m_current]; }
     virtual void ShowNode(const CRootInfo& node) = 0;
     DECLARE_MESSAGE_MAP()

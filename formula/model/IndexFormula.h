@@ -50,6 +50,8 @@ public:
     void ModifyStyle(WORD add, WORD remove) { m.style = (m.style | add) & ~remove; }
     bool HasPassword() const { return m.style & STYLE_PASSWORD; }
     bool IsSystem() const { return m.style & STYLE_SYSTEM; }
+    // Built in without a source: the quote servers calculate it and send its lines with the bars.
+    bool IsOfServers() const { return IsSystem() && m.content.IsEmpty(); }
     const CString& GetDisplayCoordinate() const { return m.displayCoordinate; }  // "自动" or "20.00,80.00"
     void SetDisplayCoordinate(const CString& text) { m.displayCoordinate = text; }
     const CString& GetSpecialY() const { return m.specialY; }

@@ -77,6 +77,8 @@ TEST_F(BuiltInFormulas, EveryBuiltInFormulaRuns) {
             ADD_FAILURE() << name << " does not compile";
             continue;
         }
+        if (formula->IsOfServers())
+            continue;
         calc.AddIndex(name, type, {});
         EXPECT_EQ(calc.Calc(name, type), 1) << name;
         if (name == "DDX" || name == "DDY" || name == "DDZ")

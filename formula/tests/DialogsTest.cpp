@@ -98,7 +98,8 @@ TEST_F(Dialogs, ANewFormulaIsThereAfterARestart) {
 
 TEST_F(Dialogs, AWrongSourceOrNameChangesNothing) {
     CIndexFormula& formula = *Add("OWN", "C;");
-    const std::pair<const char*, const char*> cases[] = {{"OWN", "MA(C"}, {"MACD", "O;"}, {"1A", "O;"}, {"A B", "O;"}};
+    const std::pair<const char*, const char*> cases[] = {
+        {"OWN", "MA(C"}, {"MACD", "O;"}, {"1A", "O;"}, {"A B", "O;"}, {"OWN", "\"压力支撑.阻力\";"}};
     for (const auto& one : cases) {
         hand::Meanwhile([one] {
             const HWND editor = WaitFor("公式测试");
@@ -240,6 +241,21 @@ TEST_F(Dialogs, TheChooserAnswersWithTheSelectedFormula) {
     const ExpPropery chosen = Core().SelectIndex(int(INDEX_TECHNICAL) | VIEW_USER, 2, &owner);
     EXPECT_EQ(chosen.name, "OWN");
     EXPECT_EQ(chosen.reserved, 1u) << "the statement's index";
+}
+
+TEST_F(Dialogs, WhatTheServersCalculateIsListedButNotForUsesThatNeedASource) {
+    CIndexFormula* formula = Find("压力支撑");
+    ASSERT_TRUE(formula);
+    for (const auto& [flags, listed] :
+         {std::pair<DWORD, bool>{VIEW_LIBRARY, true}, {VIEW_LIBRARY | VIEW_CALCULATED, false}}) {
+        CFormulaTreeCtrl tree;
+        tree.Create(WS_CHILD, CRect(0, 0, 100, 100), &owner, 1);
+        tree.Rebuild(Core().GetIndexTypes(), Core().GetStore(), flags);
+        EXPECT_EQ(tree.FindItem(formula) != nullptr, listed);
+        tree.DestroyWindow();
+    }
+    hand::Meanwhile([] { Press(WaitFor("压力支撑由服务器计算，没有可以修改的公式。"), IDOK); });
+    EXPECT_FALSE(EditFormula(Core(), *formula, &owner));
 }
 
 TEST_F(Dialogs, ExportedFormulasAreImportedAndADamagedFileIsLeftAlone) {

@@ -14,7 +14,7 @@ using Dlg = CWarningEditDlg;
 constexpr int c_fields[] = {FIELD_LATEST,    FIELD_CHANGE_RATE, FIELD_LOTS,     FIELD_AMOUNT,   FIELD_VOLUME_RATIO,
                             FIELD_AMPLITUDE, FIELD_TURNOVER,    FIELD_PE_RATIO, FIELD_INDICATOR};
 constexpr int c_operators[] = {AT_LEAST, AT_MOST, ABOVE, EQUAL, BELOW};
-constexpr int c_technicalIndicators = 369;  // the filter of the formula chooser
+constexpr int c_technicalIndicators = 369 | 0x800;  // the filter of the formula chooser: those that are calculated here
 
 constexpr DialogItem c_items[] = {
     item::Label("预警名称", 7, 9, 38),
