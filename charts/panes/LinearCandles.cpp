@@ -62,7 +62,8 @@ void CQXLinear::PaintBar(CCandlePainter& painter, const CandleShape& shape, int 
 }
 
 CCandlePainter CQXLinear::MakePainter(int style) const {
-    return {m_pDC, style,
+    return {m_pDC,
+            style,
             {ChartColor(CHART_KLINE_RISE), ChartColor(CHART_KLINE_FALL), ChartColor(CHART_KLINE_RISE_FILL).color,
              ChartColor(CHART_KLINE_FALL_FILL).color}};
 }
