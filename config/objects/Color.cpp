@@ -50,7 +50,7 @@ CQxColor::CQxColor(CConfigBase* file) : CConfigObject(file) {
 }
 
 void CQxColor::Load() {
-    m_currentName = ShownText(m_file->GetString("//ColorTemplet", "name"));
+    m_currentName = ShownText(m_file->FindNode("//ColorTemplet"), "name");
     m_builtInCount = AddSchemes(m_file->FindBuiltInNode(c_scheme));
     AddSchemes(m_file->FindNode(c_scheme, userLayer));
     m_current = FindScheme(m_currentName);
@@ -59,7 +59,7 @@ void CQxColor::Load() {
 int CQxColor::AddSchemes(TiXmlElement* first) {
     int added = 0;
     for (; first; first = first->NextSiblingElement("ColorScheme")) {
-        const CString name = ShownText(TextOf(first, "name"));
+        const CString name = ShownText(first, "name");
         if (FindScheme(name))
             continue;
         m_schemes.push_back(std::make_unique<QxColorScheme>(QxColorScheme{name, {}}));
@@ -77,7 +77,23 @@ CQxColor::QxColorScheme* CQxColor::FindScheme(const CString& name) {
 }
 
 TiXmlElement* CQxColor::SchemeElement(const CString& name, int layer) {
-    return m_file->FindNodeByAttr(c_scheme, "name", StoredText(name), layer);
+    TiXmlElement* scheme = m_file->FindNode(c_scheme, layer);
+    while (scheme && ShownText(scheme, "name") != name)
+        scheme = scheme->NextSiblingElement("ColorScheme");
+    return scheme;
+}
+
+TiXmlElement* CQxColor::OwnElement(const CString& name) {
+    if (TiXmlElement* own = SchemeElement(name, userLayer))
+        return own;
+    const TiXmlElement* first = m_file->FindNode(c_scheme, userLayer);
+    TiXmlNode* parent = first ? const_cast<TiXmlNode*>(first->Parent()) : m_file->GetRootNode(userLayer);
+    if (!parent)
+        return nullptr;
+    TiXmlElement* own = m_file->AddChild(parent, "ColorScheme");
+    const bool isShipped = SchemeElement(name, installedLayer) || SchemeElement(name, defaultLayer);
+    WriteText(*m_file, own, "name", name, !isShipped);
+    return own;
 }
 
 // The user's copy of a scheme holds only the items that he changed.
@@ -149,7 +165,7 @@ int CQxColor::ChangeColor(QxColorScheme* scheme, int id, COLORREF color) {
 
 int CQxColor::WriteItem(const QxColorScheme& scheme, const ColorProperty& item) {
     const CString name = TextOf(ItemElement(scheme.name, item.id), "name");
-    TiXmlElement* parent = m_file->GetOrCreateUserNode(c_scheme, "name", StoredText(scheme.name));
+    TiXmlElement* parent = OwnElement(scheme.name);
     if (!parent)
         return 0;
     TiXmlElement* element = m_file->FirstOrNewChild(parent, ItemName(item.id));
@@ -166,7 +182,7 @@ void CQxColor::CopyScheme(const CString& name, const CString& source) {
     const std::lock_guard lock(m_lock);
     if (name.IsEmpty() || FindScheme(name) || !FindScheme(source))
         return;
-    TiXmlElement* copy = m_file->GetOrCreateUserNode(c_scheme, "name", StoredText(name));
+    TiXmlElement* copy = OwnElement(name);
     if (!copy)
         return;
     for (int layer : {userLayer, installedLayer, defaultLayer}) {
@@ -185,7 +201,8 @@ void CQxColor::SetCurrentScheme(const CString& name) {
         return;
     m_current = scheme;
     m_currentName = scheme->name;
-    m_file->SetNodeString(m_file->AddUserNode("//ColorTemplet"), "name", StoredText(scheme->name));
+    WriteText(*m_file, m_file->AddUserNode("//ColorTemplet"), "name", scheme->name,
+              IsAsWritten(SchemeElement(scheme->name, userLayer)));
 }
 
 int CQxColor::GetSchemeNames(CStringArray* out) {

@@ -38,6 +38,7 @@ private:
     int AddSchemes(TiXmlElement* first);
     QxColorScheme* FindScheme(const CString& name);
     TiXmlElement* SchemeElement(const CString& name, int layer);
+    TiXmlElement* OwnElement(const CString& name);  // the user's, made when he has none
     TiXmlElement* ItemElement(const CString& scheme, int id);
     std::optional<ColorProperty> ReadItem(const CString& scheme, int id);
     ColorProperty* Item(QxColorScheme* scheme, int id);

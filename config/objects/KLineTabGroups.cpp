@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "config/QuoteConfig.h"
 #include "config/QuoteSys.h"
 #include "config/core/Entry.h"
@@ -31,8 +33,8 @@ struct Place<TechTemplete> {
 };
 
 void Read(const TiXmlElement* item, TechIndex& out) {
-    text::Copy(out.m_szName, ShownText(TextOf(item, "name")).Str());
-    text::Copy(out.m_szIndexName, ShownText(TextOf(item, "index_name")).Str());
+    text::Copy(out.m_szName, ShownText(item, "name").Str());
+    text::Copy(out.m_szIndexName, ShownText(item, "index_name").Str());
     const CString shown = TextOf(item, "show_name");
     text::Copy(out.m_szShowName, shown.IsEmpty() ? out.m_szName : shown.Str());
     out.m_nIndexType = IntOf(item, "index_type");
@@ -41,23 +43,28 @@ void Read(const TiXmlElement* item, TechIndex& out) {
 }
 
 void Read(const TiXmlElement* item, TechTemplete& out) {
-    text::Copy(out.m_szName, ShownText(TextOf(item, "name")).Str());
+    text::Copy(out.m_szName, ShownText(item, "name").Str());
     text::Copy(out.m_szDefaultIndex, TextOf(item, "Default_Index").Str());
     out.m_dRaito = std::atof(TextOf(item, "raito"));
     out.m_bMyUnion = IntOf(item, "myunion") != 0;
 }
 
-void Write(CConfigBase& file, TiXmlElement* item, const TechIndex& record) {
-    file.SetNodeString(item, "name", StoredText(record.m_szName));
-    file.SetNodeString(item, "index_name", StoredText(record.m_szIndexName));
-    file.SetNodeString(item, "show_name", record.m_szShowName);
+// `shipped` holds the built-in groups.
+void Write(CConfigBase& file, TiXmlElement* item, const TechIndex& record, TiXmlElement* shipped) {
+    const auto groups = ChildrenOf(shipped);
+    const bool isUsers =
+        std::ranges::none_of(groups, [&](TiXmlElement* group) { return ChildShowing(group, record.m_szName); });
+    WriteText(file, item, "name", record.m_szName, isUsers);
+    WriteText(file, item, "index_name", record.m_szIndexName, isUsers);
+    const CString shown = record.m_szShowName;
+    file.SetNodeString(item, "show_name", shown == record.m_szName ? CString() : shown);
     file.SetNodeInt(item, "index_type", record.m_nIndexType);
     file.SetNodeInt(item, "line_type", record.m_nLineType);
     file.SetNodeInt(item, "color", record.m_nColor);
 }
 
-void Write(CConfigBase& file, TiXmlElement* item, const TechTemplete& record) {
-    file.SetNodeString(item, "name", StoredText(record.m_szName));
+void Write(CConfigBase& file, TiXmlElement* item, const TechTemplete& record, TiXmlElement*) {
+    WriteText(file, item, "name", record.m_szName, record.m_bMyUnion);
     file.SetNodeString(item, "Default_Index", record.m_szDefaultIndex);
     file.SetNodeString(item, "raito", text::FormatText("%g", {static_cast<double>(record.m_dRaito)}).c_str());
     file.SetNodeInt(item, "myunion", record.m_bMyUnion);
@@ -174,12 +181,13 @@ int CQxKLineTab::SaveGroup(Groups<Record>& groups, bool intraday, int value, con
     if (!group)
         return 0;
     m_file->ClearChildren(group);
+    TiXmlElement* shipped = m_file->FindBuiltInNode(SectionPath(Place<Record>::Section(intraday)));
     auto& records = groups.lists[{intraday, value}];
     for (size_t i = 0; i < copies.size(); ++i) {
         if (i == records.size())
             records.push_back(std::make_unique<Record>());
         *records[i] = copies[i];
-        Write(*m_file, m_file->AddChild(group, "Item"), copies[i]);
+        Write(*m_file, m_file->AddChild(group, "Item"), copies[i], shipped);
     }
     while (records.size() > copies.size()) {
         groups.retired.push_back(std::move(records.back()));

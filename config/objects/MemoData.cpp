@@ -17,7 +17,7 @@ void AddFields(const TiXmlElement* item, CStringArray* out) {
 
 int CQXMemoData::GetCommentList(CStringArray* out) {
     for (const TiXmlElement* comment : ChildrenOf(m_file->FindNode("//CommentList"), "Comment")) {
-        const CString name = ShownText(TextOf(comment, "name"));
+        const CString name = ShownText(comment, "name");
         if (!name.IsEmpty())
             out->Add(name);
     }
@@ -28,20 +28,17 @@ int CQXMemoData::GetCommentList(CStringArray* out) {
 TiXmlElement* CQXMemoData::OwnComments() {
     if (TiXmlElement* own = m_file->FindNode("//CommentList", userLayer))
         return own;
-    CStringArray names;
-    GetCommentList(&names);
-    TiXmlElement* own = m_file->AddChild(m_file->AddUserNode(c_data), "CommentList");
-    for (const CString& name : names)
-        m_file->SetNodeString(m_file->AddChild(own, "Comment"), "name", StoredText(name));
-    return own;
+    TiXmlElement* data = m_file->AddUserNode(c_data);
+    const TiXmlElement* shipped = m_file->FindBuiltInNode("//CommentList");
+    return shipped ? m_file->AddCopy(data, *shipped) : m_file->AddChild(data, "CommentList");
 }
 
 BOOL CQXMemoData::ModifyComment(CString name, BOOL add) {
     TiXmlElement* comments = OwnComments();
     if (add)
-        m_file->SetNodeString(m_file->AddChild(comments, "Comment"), "name", StoredText(name));
+        WriteText(*m_file, m_file->AddChild(comments, "Comment"), "name", name, true);
     else
-        m_file->RemoveNode(ChildWith(comments, "name", StoredText(name)));
+        m_file->RemoveNode(ChildShowing(comments, name));
     return m_file->Save();
 }
 

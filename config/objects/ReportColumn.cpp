@@ -16,7 +16,7 @@ void AddNames(TiXmlElement* builtIn, TiXmlElement* own, CStringArray* out) {
     const auto first = out->GetSize();
     for (TiXmlElement* parent : {builtIn, own}) {
         for (const TiXmlElement* child : ChildrenOf(parent)) {
-            const CString name = ShownText(TextOf(child, "name"));
+            const CString name = ShownText(child, "name");
             if (std::find(out->begin() + first, out->end(), name) == out->end())
                 out->Add(name);
         }
@@ -90,9 +90,9 @@ CArray<TableColProperty*>* CQxColumnProperty::GetGroupColumns(const CString& gro
     const auto known = m_groups.find(group);
     if (known != m_groups.end())
         return &known->second;
-    TiXmlElement* element = ChildWith(m_columns->FindNode(c_registry, userLayer), "name", StoredText(group));
+    TiXmlElement* element = ChildShowing(m_columns->FindNode(c_registry, userLayer), group);
     if (!element)
-        element = ChildWith(m_columns->FindBuiltInNode(c_registry), "name", StoredText(group));
+        element = ChildShowing(m_columns->FindBuiltInNode(c_registry), group);
     if (!element)
         return nullptr;
     CArray<TableColProperty*>& columns = m_groups[group];
@@ -137,8 +137,8 @@ int CQxColumnProperty::GetColumnWidth(int id) {
 }
 
 TiXmlElement* CQxColumnProperty::FindGroup(const CString& set, const CString& group, bool usersOnly) {
-    TiXmlElement* own = ChildWith(m_sets->FindNodeByAttr(c_set, "name", set, userLayer), "name", StoredText(group));
-    return own || usersOnly ? own : ChildWith(m_sets->FindBuiltInNode(c_set, "name", set), "name", StoredText(group));
+    TiXmlElement* own = ChildShowing(m_sets->FindNodeByAttr(c_set, "name", set, userLayer), group);
+    return own || usersOnly ? own : ChildShowing(m_sets->FindBuiltInNode(c_set, "name", set), group);
 }
 
 int CQxColumnProperty::GetDispColumnWidths(const CString& set, const CString& group, CUIntArray** out) {
@@ -157,6 +157,13 @@ int CQxColumnProperty::GetDispColumnWidths(const CString& set, const CString& gr
     return static_cast<int>(known->second.GetSize());
 }
 
+TiXmlElement* CQxColumnProperty::AddGroup(const CString& set, const CString& group) {
+    const bool isUsers = !FindGroup(set, group);
+    TiXmlElement* own = m_sets->AddChild(m_sets->AddUserNode(c_set, "name", set), "ColumnGroup");
+    WriteText(*m_sets, own, "name", group, isUsers);
+    return own;
+}
+
 void CQxColumnProperty::WritePairs(TiXmlElement* group, const CUIntArray& pairs) {
     m_sets->ClearChildren(group);
     for (INT_PTR i = 0; i < pairs.GetSize(); i += 2) {
@@ -172,11 +179,7 @@ void CQxColumnProperty::SaveDispColumns(const CString& set, const CString& group
         (GetDispColumnWidths(set, group, &stored) >= 0 && SamePairs(*stored, *pairs)))
         return;
     TiXmlElement* own = FindGroup(set, group, true);
-    if (!own) {
-        own = m_sets->AddChild(m_sets->AddUserNode(c_set, "name", set), "ColumnGroup");
-        m_sets->SetNodeString(own, "name", StoredText(group));
-    }
-    WritePairs(own, *pairs);
+    WritePairs(own ? own : AddGroup(set, group), *pairs);
     m_pairs[{set, group}] = *pairs;
     Save();
 }
@@ -184,9 +187,7 @@ void CQxColumnProperty::SaveDispColumns(const CString& set, const CString& group
 int CQxColumnProperty::AddDispColumnGroup(const CString& set, const CString& group, const CUIntArray* pairs) {
     if (!pairs || pairs->GetSize() % 2 != 0 || FindGroup(set, group))
         return 0;
-    TiXmlElement* own = m_sets->AddChild(m_sets->AddUserNode(c_set, "name", set), "ColumnGroup");
-    m_sets->SetNodeString(own, "name", StoredText(group));
-    WritePairs(own, *pairs);
+    WritePairs(AddGroup(set, group), *pairs);
     return 1;
 }
 

@@ -34,6 +34,7 @@ private:
     TableColProperty* Register(const TiXmlElement* item);
     void ReadUnits(TiXmlElement* config);
     TiXmlElement* FindGroup(const CString& set, const CString& group, bool usersOnly = false);
+    TiXmlElement* AddGroup(const CString& set, const CString& group);
     void WritePairs(TiXmlElement* group, const CUIntArray& pairs);
 
     CConfigBase* m_columns;

@@ -96,7 +96,7 @@ void CFormulaCalc::AddItem(const Key& key, const std::vector<double>& paramValue
     std::unique_ptr<CFormulaCalcItem>& item = m_items[key];
     if (!item) {
         const std::lock_guard lock(*m_services.store);
-        const CIndexFormula* formula = m_services.store->Lookup(key.second, key.first);
+        const CIndexFormula* formula = m_services.store->FindReferred(key.second, key.first);
         if (!formula) {
             m_items.erase(key);
             return;

@@ -64,7 +64,7 @@ void CFormulaReferences::CollectNeeds(const COperateNodeElement* node, short per
     std::shared_ptr<const CVariableTable> table;
     {
         const std::lock_guard lock(m_store);
-        if (const CIndexFormula* formula = m_store.Lookup(node->element.text, INDEX_TECHNICAL))
+        if (const CIndexFormula* formula = m_store.FindReferred(node->element.text, INDEX_TECHNICAL))
             table = formula->GetCompiled();
     }
     if (needs.seen.size() <= MAX_DEPTH)
@@ -129,7 +129,7 @@ CIndexReferences::Result CFormulaReferences::Calc(const CString& name, short per
     std::shared_ptr<CIndexFormula> formula;
     {
         const std::lock_guard lock(m_store);
-        if (const CIndexFormula* found = m_store.Lookup(name, INDEX_TECHNICAL))
+        if (const CIndexFormula* found = m_store.FindReferred(name, INDEX_TECHNICAL))
             formula = found->Clone();
     }
     if (!formula)

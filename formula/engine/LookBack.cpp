@@ -133,7 +133,7 @@ double CLookBack::OfReference(const CNodeElementDataBase& reference) {
     std::shared_ptr<CIndexFormula> formula;
     {
         const std::lock_guard lock(m_store);
-        if (const CIndexFormula* found = m_store.Lookup(reference.text, INDEX_TECHNICAL))
+        if (const CIndexFormula* found = m_store.FindReferred(reference.text, INDEX_TECHNICAL))
             formula = found->Clone();
     }
     if (!formula)

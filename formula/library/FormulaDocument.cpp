@@ -22,7 +22,8 @@ CString RealText(double value) {
 }
 
 CString InfoOf(TiXmlElement* item, const char* child) {
-    return ShownText(TextOf(item->FirstChildElement(child), "info"));
+    const CString info = TextOf(item->FirstChildElement(child), "info");
+    return IsAsWritten(item) ? info : ShownText(info);
 }
 
 CIndexParams ReadParams(TiXmlElement* item) {
@@ -39,11 +40,11 @@ std::shared_ptr<CIndexFormula> ReadFormula(TiXmlElement* item, int indexType, in
     auto formula = std::make_shared<CIndexFormula>();
     formula->SetIndexType(indexType);
     formula->SetFormulaType(group);
-    formula->SetName(ShownText(TextOf(item, "name")));
-    formula->SetDescription(ShownText(TextOf(item, "description")));
+    formula->SetName(ShownText(item, "name"));
+    formula->SetDescription(ShownText(item, "description"));
     formula->SetPassword(TextOf(item, "password"));
     formula->ModifyStyle(static_cast<WORD>(HexOf(item, "style")), 0);
-    formula->SetDisplayCoordinate(ShownText(TextOf(item, "display_coordinate")));
+    formula->SetDisplayCoordinate(ShownText(item, "display_coordinate"));
     formula->SetSpecialY(TextOf(item, "special_y"));
     formula->SetParamTip(InfoOf(item, "ParamTip"));
     formula->SetUsage(InfoOf(item, "Usage"));
@@ -129,18 +130,25 @@ bool CFormulaDocument::Write(const CIndexFormula& formula, bool full) {
     if (!group)
         return false;
     TiXmlElement* item = m_document.AddChild(group, "IndexItem");
-    m_document.SetNodeString(item, "name", StoredText(formula.GetName()));
-    if (full || !formula.IsSystem()) {
+    const bool isUsers = !formula.IsSystem();
+    const auto write = [&](const char* attribute, const CString& text) {
+        WriteText(m_document, item, attribute, text, isUsers);
+    };
+    const auto writeInfo = [&](const char* child, const CString& info) {
+        m_document.SetNodeString(m_document.AddChild(item, child), "info", isUsers ? info : StoredText(info));
+    };
+    write("name", formula.GetName());
+    if (full || isUsers) {
         CString style;
         style.Format("0x%x", formula.GetStyle() & ~STYLE_SYSTEM);
-        m_document.SetNodeString(item, "description", StoredText(formula.GetDescription()));
+        write("description", formula.GetDescription());
         m_document.SetNodeString(item, "password", formula.GetPassword());
         m_document.SetNodeString(item, "style", style);
-        m_document.SetNodeString(item, "display_coordinate", StoredText(formula.GetDisplayCoordinate()));
+        write("display_coordinate", formula.GetDisplayCoordinate());
         m_document.SetNodeString(item, "special_y", formula.GetSpecialY());
-        m_document.SetNodeString(m_document.AddChild(item, "ParamTip"), "info", StoredText(formula.GetParamTip()));
-        m_document.SetNodeString(m_document.AddChild(item, "Usage"), "info", StoredText(formula.GetUsage()));
-        m_document.SetNodeString(m_document.AddChild(item, "Content"), "info", StoredText(formula.GetContent()));
+        writeInfo("ParamTip", formula.GetParamTip());
+        writeInfo("Usage", formula.GetUsage());
+        writeInfo("Content", formula.GetContent());
     }
     TiXmlElement* params = m_document.AddChild(item, "Param");
     for (int i = 0; i < formula.GetParams().GetCount(); ++i) {
@@ -157,14 +165,13 @@ bool CFormulaDocument::Write(const CIndexFormula& formula, bool full) {
 }
 
 bool CFormulaDocument::Remove(const CString& name, int indexType) {
-    const CString stored = StoredText(name);
     bool removed = false;
     for (TiXmlElement* type : ChildrenOf(m_document.GetRootNode(userLayer), "IndexType")) {
         if (IntOf(type, "type") != indexType)
             continue;
         for (TiXmlElement* holder : HoldersOf(type)) {
             for (TiXmlElement* item : ChildrenOf(holder, "IndexItem")) {
-                if (TextOf(item, "name") == stored)
+                if (ShownText(item, "name") == name)
                     removed = m_document.RemoveNode(item) || removed;
             }
         }

@@ -1,9 +1,23 @@
 #include "formula/model/FormulaStore.h"
 
+#include <algorithm>
+
+#include "platform/text/Convert.h"
+#include "platform/text/Language.h"
+
 CIndexFormula* CFormulaStore::Lookup(const CString& name, int indexType) const {
     const std::lock_guard lock(m_lock);
     const auto found = m_formulas.find(indexType);
     return found == m_formulas.end() ? nullptr : found->second.Lookup(name);
+}
+
+CIndexFormula* CFormulaStore::FindReferred(const CString& name, int indexType) const {
+    CIndexFormula* found = Lookup(name, indexType);
+    const bool isLatin = std::ranges::all_of(name.Str(), [](char c) { return static_cast<unsigned char>(c) < 0x80; });
+    if (found || isLatin)
+        return found;
+    CIndexFormula* other = Lookup(text::InUsersCharacters(text::ToSimplified(name.Str())).c_str(), indexType);
+    return other && other->IsSystem() ? other : nullptr;
 }
 
 bool CFormulaStore::Add(std::shared_ptr<CIndexFormula> formula) {

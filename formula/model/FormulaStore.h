@@ -14,6 +14,9 @@ public:
     void unlock() { m_lock.unlock(); }
 
     CIndexFormula* Lookup(const CString& name, int indexType) const;
+    // What a chart, a template or another formula refers to. A built-in formula has its name in the user's characters;
+    // who referred to it may have read others: on another system, or in a formula that somebody gave away.
+    CIndexFormula* FindReferred(const CString& name, int indexType) const;
     bool Add(std::shared_ptr<CIndexFormula> formula);  // under its own name; false when that is taken
     std::shared_ptr<CIndexFormula> Remove(const CString& name, int indexType);
     int GetFormulaCount(int indexType) const;

@@ -104,7 +104,7 @@ bool CFormulaCore::GetIndexChange(int number, CIndexChangeInfo* change) {
 
 ExpPropery CFormulaCore::GetIndexProperty(const CString& name, int indexType) {
     const std::lock_guard lock(*m_store);
-    const CIndexFormula* formula = m_store->Lookup(name, indexType);
+    const CIndexFormula* formula = m_store->FindReferred(name, indexType);
     return formula ? PropertyOf(*formula) : ExpPropery();
 }
 
@@ -122,7 +122,7 @@ int CFormulaCore::GetAllIndexProperty(CArray<ExpPropery, const ExpPropery&>* out
 
 CString CFormulaCore::GetIndexTitle(const CString& name, int indexType) {
     const std::lock_guard lock(*m_store);
-    const CIndexFormula* formula = m_store->Lookup(name, indexType);
+    const CIndexFormula* formula = m_store->FindReferred(name, indexType);
     return formula ? formula->GetTitle() : name;
 }
 

@@ -4,6 +4,7 @@
 #include "formula/library/SpecialNames.h"
 #include "formula/service/FormulaChanges.h"
 #include "formula/tests/FormulaFixture.h"
+#include "helpers/text/Programs.h"
 #include "platform/system/Files.h"
 #include "platform/testing/TemporaryInstallation.h"
 
@@ -108,6 +109,72 @@ TEST_F(Library, BuiltInFormulasSurviveStrangeEntries) {
                  "<IndexItem name=\"MACD\"><Param><Item name=\"OLD\" value=\"3\"/></Param></IndexItem>"
                  "<IndexItem name=\"MACD\"/><IndexItem name=\"\"/></FormulaType></IndexType></root>");
     EXPECT_EQ(Load()->Lookup("MACD", INDEX_TECHNICAL)->GetTitle(), "MACD(12,26,9)");
+}
+
+// There and back through simplified characters, 群裡線 would become 羣裏線, and 后線 and 後線 one formula.
+TEST_F(Library, TheUsersTextsStayAsHeWroteThemInEitherLanguage) {
+    constexpr const char* c_names[] = {"群裡線", "后線", "後線"};
+    const std::string exchanged = testing::TempDir() + "words" + std::to_string(getpid()) + ".xml";
+    for (const bool written : {false, true}) {
+        SetHongKongLocale(written);
+        Load();
+        CConfigBase file;
+        file.LoadExchanged(exchanged.c_str());
+        for (const char* name : c_names) {
+            const auto formula = MakeFormula(name, "DRAWTEXT(C>0,C,'為群 台股');");
+            formula->SetDescription("为群");
+            formula->SetUsage(name);
+            m_file->SaveIndexItem(*formula);
+            EXPECT_TRUE(CFormulaDocument(file, m_file->GetTypes()).Write(*formula, true));
+        }
+        ASSERT_TRUE(file.StoreExchanged(exchanged.c_str()));
+        for (const bool read : {written, written, !written}) {
+            SetHongKongLocale(read);
+            const std::shared_ptr<CFormulaStore> store = Load();
+            CConfigBase given;
+            given.LoadExchanged(exchanged.c_str());
+            for (const std::shared_ptr<CIndexFormula>& formula : CFormulaDocument::ReadFormulas(given, userLayer))
+                EXPECT_TRUE(store->Lookup(formula->GetName(), INDEX_TECHNICAL)) << formula->GetName();
+            for (const char* name : c_names) {
+                const CIndexFormula* found = store->Lookup(name, INDEX_TECHNICAL);
+                ASSERT_TRUE(found) << name;
+                EXPECT_EQ(found->GetContent(), "DRAWTEXT(C>0,C,'為群 台股');");
+                EXPECT_EQ(found->GetDescription(), "为群");
+                EXPECT_EQ(found->GetUsage(), name);
+            }
+        }
+        m_file->DeleteIndexItem(*MakeFormula("後線", "C"));
+        EXPECT_TRUE(Load()->Lookup("后線", INDEX_TECHNICAL));
+    }
+    std::remove(exchanged.c_str());
+    SetHongKongLocale(false);
+}
+
+TEST_F(Library, BuiltInFormulasFollowTheLanguageAndAreFoundByEitherName) {
+    const std::shared_ptr<CFormulaStore> simplified = Load();
+    SetHongKongLocale(true);
+    files::Write(USER_FILE,
+                 "<?xml version=\"1.0\" encoding=\"GB2312\"?><root><IndexType type=\"1\"><IndexItem "
+                 "name=\"群线\"><Content info=\"C;\"/></IndexItem></IndexType></root>");
+    const std::shared_ptr<CFormulaStore> traditional = Load();
+    EXPECT_TRUE(traditional->Lookup("羣線", INDEX_TECHNICAL)) << "a user's formula of an older file, as before";
+    const auto expectIn = [](const CFormulaStore& store, const CFormulaStore& other) {
+        for (const int type : {INDEX_TECHNICAL, INDEX_CONDITION, INDEX_TRADING, INDEX_COLOR_KLINE}) {
+            for (int i = 0; i < other.GetFormulaCount(type); ++i) {
+                const CIndexFormula& formula = *other.GetFormulaAt(type, i);
+                EXPECT_TRUE(!formula.IsSystem() || store.FindReferred(formula.GetName(), type)) << formula.GetName();
+            }
+        }
+    };
+    expectIn(*traditional, *simplified);
+    SetHongKongLocale(false);
+    expectIn(*simplified, *traditional);
+    SetHongKongLocale(true);
+    CIndexFormula& line = *traditional->Lookup("生命線", INDEX_TECHNICAL);
+    line.SetParamValues({33});
+    m_file->SaveIndexItem(line);
+    SetHongKongLocale(false);
+    EXPECT_EQ(Load()->Lookup("生命线", INDEX_TECHNICAL)->GetParams().GetAt(0)->value, 33);
 }
 
 TEST_F(Library, SetsAFileAsideThatItCannotRead) {
