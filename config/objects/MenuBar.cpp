@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "helpers/text/Elements.h"
+#include "helpers/text/MenuText.h"
 #include "outside/identra/ActivityMgr.h"
 #include "platform/user/Menu.h"
 
@@ -115,7 +116,8 @@ HMENU CQxMenuBarCfg::BuildSubMenu(CMenuTopButton& top, const CPtrArray& items) {
     for (int i = 0; i < static_cast<int>(items.GetSize()); ++i) {
         const CMenuItem* item = AddItem(top, *static_cast<const CMenuItem*>(items[i]));
         const UINT column = i % c_itemsInColumn == 0 ? MF_MENUBREAK : 0;
-        AppendMenu(menu, column | (item->enabled ? 0 : MF_GRAYED), static_cast<UINT_PTR>(item->id), item->caption);
+        AppendMenu(menu, column | (item->enabled ? 0 : MF_GRAYED), static_cast<UINT_PTR>(item->id),
+                   MenuText(item->caption));
     }
     return menu;
 }

@@ -135,13 +135,16 @@ TEST_F(Screens, MenusAndToolBars) {
     EXPECT_EQ(GetMenuItemID(GetSubMenu(top->menu, 2), 0), 4u);
 
     CMenuItem block;
-    block.caption = "板块";
+    block.caption = "A&B";
     CPtrArray blocks;
     blocks.Add(&block);
     blocks.Add(&block);
     EXPECT_EQ(bar.SetMenuSubMenu(&top, 9, &blocks), 0);
     EXPECT_EQ(bar.SetMenuSubMenu(&top, 0, &blocks), 1);
     EXPECT_EQ(GetMenuItemID(GetSubMenu(top->menu, 0), 1), 6u);
+    char text[16] = "";
+    GetMenuString(GetSubMenu(top->menu, 0), 1, text, sizeof text, MF_BYPOSITION);
+    EXPECT_STREQ(text, "A&&B") << "a single one would underline the B";
     CWordArray all;
     for (const auto& [id, item] : top->items)
         all.Add(id);

@@ -6,6 +6,7 @@
 #include "app/Verbs.h"
 #include "diagram/foundation/DrawGraph.h"
 #include "diagram/foundation/SettingsColor.h"
+#include "helpers/text/MenuText.h"
 #include "helpers/text/Paths.h"
 #include "outside/journa/QXLoggerWrapper.h"
 #include "platform/mfc/Menu.h"
@@ -219,7 +220,7 @@ int ButtonInfo::ChooseEntry() {
     CMenu menu;
     menu.CreatePopupMenu();
     for (size_t i = 0; i < m_button.params.size(); ++i)
-        menu.AppendMenu(MF_STRING, i + 1, m_button.params[i]);
+        menu.AppendMenu(MF_STRING, i + 1, MenuText(m_button.params[i]));
     CRect place = *m_rects.GetRect(3);
     CPoint at(place.left, place.bottom);
     ClientToScreen(m_window, &at);

@@ -7,6 +7,7 @@
 #include "diagram/foundation/QXDrawTip.h"
 #include "diagram/foundation/SettingsColor.h"
 #include "diagram/foundation/SkinPicture.h"
+#include "helpers/text/MenuText.h"
 #include "platform/mfc/Dc.h"
 #include "platform/mfc/Menu.h"
 #include "platform/text/Gbk.h"
@@ -462,10 +463,10 @@ const MenuListStruct* CQXToolBar::ChooseEntry(const Item& item) {
                 flags |= MF_CHECKED;
             if (entry.vecChildren.empty()) {
                 places.push_back(&entry);
-                AppendMenu(menu, flags, places.size(), entry.szText);
+                AppendMenu(menu, flags, places.size(), MenuText(entry.szText));
             } else {
                 AppendMenu(menu, flags | MF_POPUP, reinterpret_cast<UINT_PTR>(self(self, entry.vecChildren)),
-                           entry.szText);
+                           MenuText(entry.szText));
             }
             if (entry.wFlags & ENTRY_SEPARATOR)
                 AppendMenu(menu, MF_SEPARATOR, 0, nullptr);

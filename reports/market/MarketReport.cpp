@@ -4,6 +4,7 @@
 
 #include "config/QuoteReportConfig.h"
 #include "config/QuoteSys.h"
+#include "helpers/text/MenuText.h"
 #include "keyboard/KeyCommands.h"
 #include "reports/PopupMenu.h"
 
@@ -164,7 +165,7 @@ void CDrawQuoteReportSTARMarketEx::ChooseColumnSet(HWND view, CPoint point) {
     const std::vector<CString> sets = ColumnSetsOf(m_page.GetColGroupName());
     CPopupMenu menu;
     for (UINT i = 0; i < sets.size(); ++i)
-        menu.Add(c_firstSetCommand + i, sets[i], sets[i] == m_columnSet ? MF_CHECKED : 0);
+        menu.Add(c_firstSetCommand + i, MenuText(sets[i]), sets[i] == m_columnSet ? MF_CHECKED : 0);
     if (!sets.empty())
         menu.AddSeparator();
     menu.Add(c_columnSettingsCommand, LanguageText(c_columnSettingsCommand));

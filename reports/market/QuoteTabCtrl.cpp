@@ -6,6 +6,7 @@
 #include "config/ReportTab.h"
 #include "diagram/foundation/DrawGraph.h"
 #include "diagram/foundation/SkinPicture.h"
+#include "helpers/text/MenuText.h"
 #include "reports/PopupMenu.h"
 #include "reports/Services.h"
 #include "tools/Utilane.h"
@@ -48,7 +49,7 @@ CDrawQuoteTabEx TabOf(const TabGroup& items, int firstPage) {
 void AddPages(CPopupMenu& menu, const CDrawQuoteTabEx& tab) {
     const int count = static_cast<int>(tab.pages.size());
     const auto add = [&](CPopupMenu& to, int page, UINT flags) {
-        to.Add(page + 1, tab.pages[page].name, flags | (page == tab.current ? MF_CHECKED : 0));
+        to.Add(page + 1, MenuText(tab.pages[page].name), flags | (page == tab.current ? MF_CHECKED : 0));
     };
     for (int page = 0; page < count; ++page) {
         const int headed = HeadedPages(tab.pages, page);
@@ -59,7 +60,7 @@ void AddPages(CPopupMenu& menu, const CDrawQuoteTabEx& tab) {
         CPopupMenu blocks;
         for (int i = 0; i < headed; ++i)
             add(blocks, page + 1 + i, i > 0 && i % c_menuColumn == 0 ? MF_MENUBARBREAK : 0);
-        menu.AddSubMenu(tab.pages[page].name, blocks);
+        menu.AddSubMenu(MenuText(tab.pages[page].name), blocks);
         page += headed;
     }
 }

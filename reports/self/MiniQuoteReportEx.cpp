@@ -1,5 +1,6 @@
 #include "reports/self/MiniQuoteReportEx.h"
 
+#include "helpers/text/MenuText.h"
 #include "platform/user/User.h"
 #include "reports/PopupMenu.h"
 #include "tools/Utilane.h"
@@ -11,7 +12,7 @@ void CDrawMiniQuoteReportEx::OnTitleBtnClick(int) {
     const UINT count = static_cast<UINT>(groups.size()), import = count + 1, manage = count + 2;
     CPopupMenu menu;
     for (UINT i = 0; i < count; ++i)
-        menu.Add(i + 1, groups[i], groups[i] == m_groupName.Str() ? MF_CHECKED : 0);
+        menu.Add(i + 1, MenuText(groups[i]), groups[i] == m_groupName.Str() ? MF_CHECKED : 0);
     menu.AddSeparator();
     menu.Add(import, LanguageText(4791));
     menu.Add(manage, LanguageText(4609));
