@@ -13,6 +13,8 @@ namespace {
 constexpr int c_border = 4;
 constexpr int c_gap = 2;  // between the item and its box
 constexpr int c_checkInterval = 200;
+constexpr int c_widest = 480;  // a longer text wraps
+constexpr int c_lineGap = 2;
 
 // Tips whose timer runs, by timer number: a tick that comes late finds nobody.
 std::map<UINT_PTR, CQXDrawTip*>& Running() {
@@ -23,6 +25,15 @@ std::map<UINT_PTR, CQXDrawTip*>& Running() {
 void SelectTipFont(CDC& dc, int item) {
     if (CFont* font = SettingsFont(item))
         dc.SelectObject(font);
+}
+
+// Breaks at the text's own lines and where the width ends.
+constexpr UINT c_format = DT_LEFT | DT_NOPREFIX | DT_WORDBREAK | DT_EDITCONTROL;
+
+CSize SizeOf(CDC& dc, const CString& text, int width) {
+    CRect place(0, 0, width, 0);
+    dc.DrawText(text.IsEmpty() ? CString("高") : text, &place, c_format | DT_CALCRECT);
+    return place.Size();
 }
 
 std::vector<CString> Texts(const CDrawTipDataArray& lines) {
@@ -90,6 +101,10 @@ const CQXDrawTip::Item* CQXDrawTip::Hit(CPoint point) const {
 CRect CQXDrawTip::BoxOf(const Item& item) const {
     CDC dc;
     dc.CreateCompatibleDC(nullptr);
+    CRect room = m_margin;
+    if (room.IsRectEmpty())
+        GetClientRect(m_notify->IDrawTipNotify_GetHandle(), &room);
+    const int widest = room.IsRectEmpty() ? c_widest : std::min<int>(c_widest, room.Width() - 2 * c_border);
     int width = 0, height = 0;
     if (!m_special && !item.title.IsEmpty()) {
         SelectTipFont(dc, 13);
@@ -99,14 +114,11 @@ CRect CQXDrawTip::BoxOf(const Item& item) const {
     }
     SelectTipFont(dc, 14);
     for (const CString& line : item.lines) {
-        const CSize size = dc.GetTextExtent(line.IsEmpty() ? CString("高") : line);
+        const CSize size = SizeOf(dc, line, widest);
         width = std::max<int>(width, size.cx);
-        height += size.cy + 2;
+        height += size.cy + c_lineGap;
     }
     CSize size(width + 2 * c_border, height + 2 * c_border);
-    CRect room = m_margin;
-    if (room.IsRectEmpty())
-        GetClientRect(m_notify->IDrawTipNotify_GetHandle(), &room);
     const bool above = (item.style & ABOVE) != 0;
     CPoint at(item.rect.left, above ? item.rect.top - c_gap - size.cy : item.rect.bottom + c_gap);
     if (!room.IsRectEmpty()) {
@@ -190,9 +202,10 @@ void CQXDrawTip::Draw(CDC* dc) {
     SelectTipFont(*dc, 14);
     dc->SetTextColor(SettingsColor(m_special ? 171 : 131, RGB(0, 0, 0)));
     for (const CString& text : item->lines) {
-        line.bottom = line.top + dc->GetTextExtent("高").cy + 2;
-        dc->DrawText(text, &line, DT_LEFT | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
-        line.top = line.bottom;
+        line.top += c_lineGap / 2;
+        line.bottom = line.top + SizeOf(*dc, text, line.Width()).cy;
+        dc->DrawText(text, &line, c_format);
+        line.top = line.bottom + c_lineGap / 2;
     }
     dc->RestoreDC(saved);
 }

@@ -77,7 +77,9 @@ CDrawTipDataArray CMemoMarks::BuildMemoTip(CPoint point) const {
     for (const Mark& mark : m_marks) {
         if (!hovered || mark.place != hovered->place)
             continue;
-        for (const std::string& part : text::Split(mark.text.Str(), "\r\n")) {
+        CString text = mark.text;
+        text.Replace("\r\n", "\n");
+        for (const std::string& part : text::Split(text.Str(), "\n")) {
             add(part);
             if (lines.GetSize() == c_mostTipLines)
                 return add("……"), lines;

@@ -19,7 +19,11 @@ namespace {
 
 struct TipOwner : IDrawTipNotify {
     int invalidated = 0, pressed = -1;
-    void IDrawTipNotify_Invalidate(CRect) override { ++invalidated; }
+    CRect box;
+    void IDrawTipNotify_Invalidate(CRect rect) override {
+        ++invalidated;
+        box = rect;
+    }
     void IDrawTipNotify_MouseDown(int item, int) override { pressed = item; }
     HWND IDrawTipNotify_GetHandle() override { return nullptr; }
 };
@@ -52,6 +56,27 @@ TEST(DrawTip, RestsWhileThePointerStaysOnItsBar) {
     EXPECT_EQ(owner.pressed, 7);
     EXPECT_TRUE(tip.MouseMove(0, CPoint(300, 150)));
     EXPECT_FALSE(tip.MouseDown(0, CPoint(105, 206)));
+}
+
+TEST(DrawTip, ShowsALongNoteWholeInsideTheWindow) {
+    TipOwner owner;
+    CQXDrawTip tip(&owner);
+    const CRect room(0, 0, 300, 400);
+    tip.SetMarginRect(room);
+    const auto boxOf = [&](const CString& text) {
+        tip.AddData(1, CRect(10, 10, 20, 20), Lines(text));
+        tip.MouseMove(0, CPoint(200, 300));
+        tip.MouseMove(0, CPoint(15, 15));
+        return owner.box;
+    };
+    const CRect one = boxOf("一");
+    EXPECT_GT(boxOf("一\n二\r\n三").Height(), 2 * one.Height());
+    CString note;
+    for (int i = 0; i < 90; ++i)
+        note += "长";
+    const CRect box = boxOf(note);
+    EXPECT_TRUE(room.PtInRect(box.TopLeft()) && box.right <= room.right) << box.right;
+    EXPECT_GT(box.Height(), 2 * one.Height());
 }
 
 // --- Tab strip -------------------------------------------------------------------------------------------------------

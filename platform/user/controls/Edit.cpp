@@ -24,6 +24,17 @@ constexpr MenuEntry c_menu[] = {{"撤消(&U)", c_menuUndo},
                                 {"全选(&A)", c_menuAll},
                                 {}};
 
+// Other programs end a line with "\n" alone.
+std::string WithWholeBreaks(std::string_view text) {
+    std::string whole;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == '\n' && (i == 0 || text[i - 1] != '\r'))
+            whole += '\r';
+        whole += text[i];
+    }
+    return whole;
+}
+
 }  // namespace
 
 LRESULT Edit::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -699,8 +710,7 @@ void Edit::Paste() {
     }
     CloseClipboard();
     // One line takes the first line; of digits only the digits.
-    if (!IsMulti())
-        text.resize(min(text.size(), text.find_first_of("\r\n")));
+    text = IsMulti() ? WithWholeBreaks(text) : text.substr(0, text.find_first_of("\r\n"));
     if (Style() & ES_NUMBER)
         std::erase_if(text, [](char c) { return c < '0' || c > '9'; });
     if (Style() & ES_UPPERCASE)

@@ -10,6 +10,8 @@ namespace {
 
 constexpr UINT_PTR c_showTimer = 1, c_hideTimer = 2, c_watchTimer = 3;
 constexpr int c_rim = 4;
+constexpr int c_usualWidest = 600;
+constexpr UINT c_format = DT_EXPANDTABS | DT_NOPREFIX | DT_WORDBREAK | DT_EDITCONTROL | DT_EXTERNALLEADING;
 constexpr int c_tail = 12;  // height of a balloon's tip
 
 class ToolTips;
@@ -337,10 +339,8 @@ void ToolTips::Over(Tool* tool) {
 
 SIZE ToolTips::TextSize() const {
     const Measure dc(*this);
-    RECT area{0, 0, m_widest > 0 ? m_widest : 0x4000, 0};
-    DrawText(
-        dc, m_text.data(), static_cast<int>(m_text.size()), &area,
-        DT_CALCRECT | DT_EXPANDTABS | DT_NOPREFIX | (m_widest > 0 ? DT_WORDBREAK | DT_EXTERNALLEADING : DT_SINGLELINE));
+    RECT area{0, 0, m_widest > 0 ? m_widest : c_usualWidest, 0};
+    DrawText(dc, m_text.data(), static_cast<int>(m_text.size()), &area, DT_CALCRECT | c_format);
     SIZE size{area.right, area.bottom};
     if (!m_title.empty()) {
         size.cx = max<LONG>(size.cx, dc.Width(m_title) + 2);
@@ -439,9 +439,7 @@ void ToolTips::Paint(HDC dc) {
         area.left -= 1;
         area.top += Measure(*this).LineHeight() + 4;
     }
-    DrawText(
-        dc, m_text.data(), static_cast<int>(m_text.size()), &area,
-        DT_EXPANDTABS | DT_NOPREFIX | DT_NOCLIP | (m_widest > 0 ? DT_WORDBREAK | DT_EXTERNALLEADING : DT_SINGLELINE));
+    DrawText(dc, m_text.data(), static_cast<int>(m_text.size()), &area, DT_NOCLIP | c_format);
 }
 
 }  // namespace

@@ -96,6 +96,14 @@ TEST_F(Edits, CountTheirLines) {
     EXPECT_EQ(TextOf(wrapped).size(), 36u);
 }
 
+TEST_F(Edits, PastedLinesOfOtherProgramsAreLines) {
+    const HWND edit = Make("一\n二\r\n三", ES_MULTILINE);
+    Tell(edit, EM_SETSEL, 0, -1);
+    Tell(edit, WM_COPY);
+    Tell(edit, WM_PASTE);
+    EXPECT_EQ(TextOf(edit), "一\r\n二\r\n三");
+}
+
 TEST_F(Edits, ShowNoPassword) {
     const HWND edit = Make("secret", ES_PASSWORD);
     Tell(edit, EM_SETSEL, 0, -1);

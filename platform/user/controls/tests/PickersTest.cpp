@@ -121,6 +121,38 @@ TEST(Tips, ComeAfterAWhileAndGoWithAClick) {
     DestroyWindow(tips);
 }
 
+TEST(Tips, BreakALongTextAndShowItsLines) {
+    ControlHost host;
+    const HWND tips =
+        CreateWindowEx(WS_EX_TOPMOST, TOOLTIPS_CLASS, "", WS_POPUP, 0, 0, 0, 0, host, nullptr, nullptr, nullptr);
+    std::string text;
+    const auto sizeOf = [&](const std::string& shown) {
+        text = shown;
+        TOOLINFO tool{};
+        tool.cbSize = sizeof(tool);
+        tool.hwnd = host;
+        tool.lpszText = text.data();
+        Tell(tips, TTM_ADDTOOL, 0, Address(&tool));
+        Tell(tips, TTM_TRACKACTIVATE, TRUE, Address(&tool));
+        RECT place{};
+        GetWindowRect(tips, &place);
+        Tell(tips, TTM_DELTOOL, 0, Address(&tool));
+        return SIZE{place.right - place.left, place.bottom - place.top};
+    };
+    const SIZE one = sizeOf("一"), three = sizeOf("一\n二\r\n三");
+    EXPECT_EQ(three.cx, one.cx);
+    EXPECT_GT(three.cy, 2 * one.cy);
+    for (const char* piece : {"一", "x"}) {
+        std::string longText;
+        for (int i = 0; i < 400; ++i)
+            longText += piece;
+        const SIZE size = sizeOf(longText);
+        EXPECT_LT(size.cx, 640);
+        EXPECT_GT(size.cy, 2 * one.cy);
+    }
+    DestroyWindow(tips);
+}
+
 TEST(Sliders, MoveByPageDragAndKey) {
     ControlHost host;
     const HWND slider = host.Add(TRACKBAR_CLASS, "", {10, 10, 226, 40}, TBS_NOTICKS);
