@@ -1,4 +1,6 @@
 // The left button and the pointer: every part of the diagram is asked in turn.
+#include <algorithm>
+
 #include "charts/commands/ChartToolBar.h"
 #include "charts/kline/Cursors.h"
 #include "charts/kline/TechKLineMgr.h"
@@ -56,8 +58,10 @@ int CTechKLineMgr::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
         Panes().m_pPressed = pressed;
     for (const PanePtr& pane : Panes().GetEvery())
         pane->SelectLine(-1);
+    const bool onHelp = std::ranges::any_of(
+        Panes().GetShown(), [point](const PanePtr& pane) { return pane->GetExtraRect().PtInRect(point); });
     const int taken = PressPanes(flags, point);
-    if (!IsLiveDiagram(this) || (!Panes().IsMaximised() && m_variant != simple && DragPane(point)))
+    if (onHelp || !IsLiveDiagram(this) || (!Panes().IsMaximised() && m_variant != simple && DragPane(point)))
         return 1;
     if (!IsLiveDiagram(this))
         return 1;

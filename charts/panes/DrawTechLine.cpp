@@ -241,9 +241,11 @@ CString CDrawTechLine::CheckApplicable() {
         return "该指标只在个股或板块中显示";
     if (!stock && traits & SPECIAL_STOCKS_ONLY)
         return "该指标只在个股显示";
-    return stock && traits & SPECIAL_DAYS_ONLY && m_pManager->GetPeriodType() != PERIOD_DAY
-               ? "该指标只在个股日线级别显示"
-               : "";
+    const short period = m_pManager->GetPeriodType();
+    if (stock && traits & SPECIAL_DAYS_ONLY && period != PERIOD_DAY)
+        return "该指标只在个股日线级别显示";
+    // Bars that are made here, of trades or of other bars, come without the servers' indicators.
+    return period == PERIOD_CUSTOM || period == PERIOD_TICK ? "该指标不支持当前周期" : "";
 }
 
 CString CDrawTechLine::ValueText(const CTechLineData& line, int bar) const {

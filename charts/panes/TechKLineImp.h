@@ -140,7 +140,10 @@ public:
     BOOL IsActive() const { return m_bActive; }
     void SetAdded(BOOL added) { m_bAdded = added; }
     BOOL IsAdded() const { return m_bAdded; }
-    void SetHiddenByMenu(BOOL hidden) { m_bHiddenByMenu = hidden; }
+    void SetHiddenByMenu(BOOL hidden) {
+        m_bHiddenByMenu = hidden;
+        m_rcExtra = {};
+    }
     BOOL IsHiddenByMenu() const { return m_bHiddenByMenu; }
     void SetOverlayIndexDisplay(int type, BOOL show);  // 0 the market's index, 1 the industry's
     void SetGapDisplay(int which, BOOL show) { m_bShowGap[which] = show; }
