@@ -4,7 +4,8 @@
 
 namespace display {
 
-// The desktop told of this activation before it heard of the program's newest wish, which therefore holds.
-bool IsOvertaken(const Input& activated);
+// The desktop told of this activation, or of its end, before it heard of the program's newest wish, which therefore
+// holds.
+bool IsOvertaken(const Input& told);
 
 }  // namespace display

@@ -34,6 +34,7 @@ bool g_hasInputMethod = true;
 constexpr int c_activationWait = 150;
 QElapsedTimer g_activationAsked;
 WindowId g_activationWanted = 0;
+bool g_hasToldLoss = false;  // the program thinks that another one is in front
 
 bool IsActivationPending() {
     return g_activationWanted && g_activationAsked.elapsed() < 2 * c_activationWait;
@@ -53,6 +54,7 @@ void ReportLostFront() {
         QTimer::singleShot(c_activationWait, qApp, ReportLostFront);
         return;
     }
+    g_hasToldLoss = true;
     Input input;
     input.kind = Input::Deactivated;
     SendInput(input);
@@ -142,8 +144,20 @@ void NativeWindow::SetLook(const Look& look) {
         if (visible)
             ShowAs(display::ShowAs::Shown, false);
     }
-    if (NativeWindow* owner = ownerChanged ? Find(look.owner) : nullptr; owner && windowHandle())
-        windowHandle()->setTransientParent(owner->windowHandle());
+    if (ownerChanged)
+        JoinOwner();
+}
+
+// Desktops keep a window above its owner. Qt tells them who that is only when it shows the window.
+void NativeWindow::JoinOwner() {
+    const NativeWindow* owner = Find(m_look.owner);
+    if (!windowHandle() || !owner || !owner->windowHandle() ||
+        windowHandle()->transientParent() == owner->windowHandle())
+        return;
+    windowHandle()->setTransientParent(owner->windowHandle());
+    if (isVisible() && HasDisplay())
+        xserver::SetOwner(static_cast<uint32_t>(windowHandle()->winId()),
+                          static_cast<uint32_t>(owner->windowHandle()->winId()));
 }
 
 void NativeWindow::ShowAs(display::ShowAs how, bool activate) {
@@ -261,11 +275,13 @@ void NativeWindow::ShowFresh() {
     Place();
     if (m_wanted && !isVisible()) {
         setAttribute(Qt::WA_ShowWithoutActivating, !m_activate || !m_look.managed);
-        NativeWindow* owner = Find(m_look.owner);
         winId();  // makes windowHandle()
-        if (owner && owner->windowHandle())
-            windowHandle()->setTransientParent(owner->windowHandle());
+        JoinOwner();
         show();
+        for (NativeWindow* window : g_windows) {
+            if (window->m_look.owner == m_id)
+                window->JoinOwner();  // it was shown first
+        }
         if (m_above)
             StayBelow(m_above);
         if (m_activate)
@@ -322,13 +338,15 @@ void NativeWindow::ReportActivation() {
     if (!IsInFront(this) || !HasDisplay() || !m_look.managed)
         return;
     const NativeWindow* wanted = IsActivationPending() ? Find(g_activationWanted) : nullptr;
-    if (wanted == this)
+    // A window that took long to appear may have been given up for another program's meanwhile.
+    if (wanted == this && !g_hasToldLoss)
         return;
-    if (wanted && wanted->isVisible()) {
+    if (wanted && wanted != this && wanted->isVisible()) {
         wanted->windowHandle()->requestActivate();
         QTimer::singleShot(2 * c_activationWait, this, [this] { ReportActivation(); });  // should the desktop refuse
         return;
     }
+    g_hasToldLoss = false;
     Input input;
     input.kind = Input::Activated;
     Send(input);

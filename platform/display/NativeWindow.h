@@ -47,6 +47,7 @@ protected:
 private:
     Qt::WindowFlags FlagsOf(const Look& look) const;
     void SetLayered(bool layered);
+    void JoinOwner();
     void MaskByAlpha();
     void ReportActivation();
     void Ask(const QRect& place);

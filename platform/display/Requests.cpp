@@ -423,11 +423,11 @@ void ActivateNative(WindowId id) {
     });
 }
 
-bool IsOvertaken(const Input& activated) {
-    if (activated.time == 0)  // not from the desktop
+bool IsOvertaken(const Input& told) {
+    if (told.time == 0)  // not from the desktop
         return false;
     return g_activationsOnTheirWay > 0 ||
-           (g_activationPassedOn != 0 && static_cast<int32_t>(activated.time - g_activationPassedOn) < 0);
+           (g_activationPassedOn != 0 && static_cast<int32_t>(told.time - g_activationPassedOn) < 0);
 }
 
 void FlashNative(WindowId id) {

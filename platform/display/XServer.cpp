@@ -162,6 +162,16 @@ bool StackBelow(uint32_t window, uint32_t above) {
     return true;
 }
 
+bool SetOwner(uint32_t window, uint32_t owner) {
+    const auto* server = qApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (!server)
+        return false;
+    xcb_change_property(server->connection(), XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW,
+                        32, 1, &owner);
+    xcb_flush(server->connection());
+    return true;
+}
+
 bool PlaceInDots(uint32_t window, const RECT& dots) {
     const auto* server = qApp->nativeInterface<QNativeInterface::QX11Application>();
     if (!server)
