@@ -66,6 +66,7 @@ void WritePlace(CString& text, const DockNode& node) {
 struct SavedPane {
     std::string name;
     bool isShown;
+    bool isHomeless = false;
 };
 struct SavedPlace {
     std::vector<SavedPane> panes;  // none and no split: the middle
@@ -190,13 +191,43 @@ Panes Claim(const SavedPlace& place, Panes& candidates, CDockablePane*& active) 
         if (found == candidates.end())
             continue;
         CDockablePane* pane = *found;
-        candidates.erase(found);
         pane->ShowPane(saved.isShown, TRUE, FALSE);
+        if (saved.isHomeless)
+            continue;
+        candidates.erase(found);
         if (&saved == &place.panes[std::clamp<int>(place.active, 0, static_cast<int>(place.panes.size()) - 1)])
             active = pane;
         claimed.push_back(pane);
     }
     return claimed;
+}
+
+bool HasMiddle(const SavedPlace& place) {
+    return place.first ? HasMiddle(*place.first) || HasMiddle(*place.second) : place.panes.empty();
+}
+
+// One of the panes that cannot be moved.
+bool HasBar(const SavedPlace& place, const Panes& panes) {
+    if (place.first)
+        return HasBar(*place.first, panes) || HasBar(*place.second, panes);
+    return std::ranges::any_of(panes, [&](const CDockablePane* pane) {
+        const std::string name = pane->GetLayoutName().Str();
+        return !pane->CanFloat() && std::ranges::any_of(place.panes, [&](auto& saved) { return saved.name == name; });
+    });
+}
+
+// Earlier versions let a pane into a bar or outside of it, where it cut the bar. It gets a new place.
+void LeaveBars(SavedPlace& place, const Panes& panes, bool isCutting = false) {
+    if (place.first) {
+        for (SavedPlace* part : {place.first.get(), place.second.get()}) {
+            const SavedPlace& other = part == place.first.get() ? *place.second : *place.first;
+            const bool isBeside = !HasMiddle(*part) && HasMiddle(other);
+            LeaveBars(*part, panes, isCutting || (isBeside && (HasBar(*part, panes) || HasBar(other, panes))));
+        }
+    } else if (isCutting && !HasBar(place, panes)) {
+        for (SavedPane& pane : place.panes)
+            pane.isHomeless = true;
+    }
 }
 
 // Tabs are joined after all have their places.
@@ -270,7 +301,7 @@ std::vector<CString> CDockingManager::GetShownPanes(const CString& layout) {
 }
 
 BOOL CDockingManager::RestoreLayout(const CString& layout) {
-    const std::optional<SavedLayout> saved = Read(layout);
+    std::optional<SavedLayout> saved = Read(layout);
     if (!saved)
         return FALSE;
 
@@ -292,6 +323,7 @@ BOOL CDockingManager::RestoreLayout(const CString& layout) {
     // A pane that floats may have a place among the docked ones too, for its return.
     Panes all = homeless;
     std::vector<Tabs> tabs;
+    LeaveBars(saved->docked, all);
     m_tree->SetRoot(Build(saved->docked, homeless, tabs));
     for (const SavedWindow& window : saved->floating) {
         CDockablePane* active = nullptr;

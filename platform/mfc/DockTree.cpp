@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "platform/mfc/DockablePane.h"
+
 namespace {
 
 constexpr int c_leastRest = 20;  // what a strip leaves of its neighbour when the frame gets small
@@ -42,6 +44,23 @@ DockNode& DockTree::At(CPoint point) const {
             found = &node;
     });
     return *found;
+}
+
+static bool HasBarsOnly(const DockNode& node) {
+    if (node.IsSplit())
+        return HasBarsOnly(*node.first) && HasBarsOnly(*node.second);
+    return node.pane && !node.pane->CanFloat();
+}
+
+DockNode& DockTree::InsideBars() const {
+    DockNode* inside = m_root.get();
+    while (inside->IsSplit()) {
+        const bool isFirst = HasBarsOnly(*inside->first);
+        if (!isFirst && !HasBarsOnly(*inside->second))
+            break;
+        inside = (isFirst ? inside->second : inside->first).get();
+    }
+    return *inside;
 }
 
 std::unique_ptr<DockNode>& DockTree::Slot(DockNode& node) {

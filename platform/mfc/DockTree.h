@@ -36,6 +36,7 @@ public:
     DockNode* Find(const CDockablePane* pane) const;
     DockNode& Middle() const;
     DockNode& At(CPoint point) const;  // the pane or middle under a point of the last arrangement
+    DockNode& InsideBars() const;      // all that is left between the outer panes that cannot be moved
 
     // Cuts a strip for the pane from one side (CBRS_ALIGN_...) of a place.
     void Insert(CDockablePane* pane, DockNode& place, DWORD side, int size);

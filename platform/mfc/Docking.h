@@ -26,14 +26,14 @@ protected:
     afx_msg void OnPaint();
     afx_msg BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
     afx_msg void OnLButtonDown(UINT keys, CPoint point);
-    afx_msg void OnMouseMove(UINT keys, CPoint point);
-    afx_msg void OnLButtonUp(UINT keys, CPoint point);
     DECLARE_MESSAGE_MAP()
 
 private:
+    void DragTo(CSize way);
+    void SetSize(int size);
+
     CFrameWndEx& m_frame;
     DockNode& m_node;
-    CPoint m_grip;
 };
 
 // The panes of a frame. Each one docked cuts its strip from what the earlier ones left, so the first has the whole

@@ -82,9 +82,12 @@ CDockingManager::Place CDockingManager::PlaceAt(const CDockablePane& pane, CPoin
     const DWORD sides = pane.GetEnabledAlignment() & m_sides;
     CPoint point = screenPoint;
     m_frame.ScreenToClient(&point);
-    DockNode& root = *m_tree->Root();
-    if (!sides || GetKeyState(VK_CONTROL) < 0 || !root.rect.PtInRect(point))
+    DockNode& inside = m_tree->InsideBars();
+    if (!sides || GetKeyState(VK_CONTROL) < 0 || !m_tree->Root()->rect.PtInRect(point) || inside.rect.IsRectEmpty())
         return {};
+    // On a bar at the frame's edge: beside it.
+    point.x = std::clamp(point.x, inside.rect.left, inside.rect.right - 1);
+    point.y = std::clamp(point.y, inside.rect.top, inside.rect.bottom - 1);
 
     const auto place = [&](DockNode& node, DWORD side) -> Place {
         const bool isUpright = side == CBRS_ALIGN_LEFT || side == CBRS_ALIGN_RIGHT;
@@ -95,14 +98,14 @@ CDockingManager::Place CDockingManager::PlaceAt(const CDockablePane& pane, CPoin
         return {&node, side, mark};
     };
 
-    // Close to the frame's own edge a pane takes the whole side.
-    if (const DWORD side = NearSide(root.rect, point, 0.03) & sides)
-        return place(root, side);
+    // Close to the edge a pane takes the whole side.
+    if (const DWORD side = NearSide(inside.rect, point, 0.03) & sides)
+        return place(inside, side);
     DockNode& under = m_tree->At(point);
-    if (under.pane == &pane)
+    if (under.pane == &pane || (under.pane && !under.pane->CanFloat()))
         return {};
     const DWORD side = NearSide(under.rect, point, 0.25) & sides;
-    if (side || (under.pane && under.pane->CanFloat()))
+    if (side || under.pane)
         return place(under, side);
     return {};
 }
