@@ -69,7 +69,7 @@ ExpPropery CFormulaCore::SelectIndex(int filter, int mode, CWnd* parent) {
 }
 
 void CFormulaCore::OpenIndexDialog(const CString& name, int indexType, int mode, CWnd* parent) {
-    CIndexFormula* formula = m_file ? m_store->Lookup(name, indexType) : nullptr;
+    CIndexFormula* formula = m_file ? m_store->FindReferred(name, indexType) : nullptr;
     if (!formula)
         return;
     if (mode == c_usage)
