@@ -28,7 +28,7 @@ void SelectTipFont(CDC& dc, int item) {
 }
 
 // Breaks at the text's own lines and where the width ends.
-constexpr UINT c_format = DT_LEFT | DT_NOPREFIX | DT_WORDBREAK | DT_EDITCONTROL;
+constexpr UINT c_format = DT_NOPREFIX | DT_WORDBREAK | DT_EDITCONTROL | DT_EXTERNALLEADING;
 
 CSize SizeOf(CDC& dc, const CString& text, int width) {
     CRect place(0, 0, width, 0);
