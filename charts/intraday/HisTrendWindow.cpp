@@ -110,8 +110,14 @@ void CHisTrendWindow::TakeBar(const common::KlineBar& bar) {
 
 void CHisTrendWindow::onHistoryKline(int, const common::Result& result, std::vector<common::KlineBar>& bars,
                                      IndicatorMap&) {
-    if (result.ok && !bars.empty())
-        TakeBar(bars.back());
+    if (!result.ok || bars.empty())
+        return;
+    for (const common::KlineBar& bar : bars)
+        TakeBar(bar);
+    if (DateOf(bars.front()) > m_date) {  // the window has stood open for days
+        m_feed.Cancel();
+        RequestDayBar();
+    }
 }
 
 void CHisTrendWindow::onRealTimeKline(int, const common::Result& result, const common::KlineBar& bar,

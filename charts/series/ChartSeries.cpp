@@ -145,10 +145,9 @@ bool CChartSeries::Send(int id, const common::CodeID& code) {
     const ChartRequest& asked = m_order.asked;
     g_logger.Debug("reqID[%d],stockcode[%s]", id, code.code);
     if (asked.kind == CHART_FENSHI) {
-        if (asked.days.size() > 1)
-            return m_quotes->requestHisTimeShareData(id, {code, asked.days, m_relay}).ok;
-        const int day = asked.days.empty() ? LastTradingDay() : asked.days[0];
-        return m_quotes->requestTimeShareData(id, {code, day, m_relay}).ok;
+        if (!asked.days.empty())
+            return m_quotes->requestHisTimeShareData(id, {code, asked.days, m_relay, asked.days.size() == 1}).ok;
+        return m_quotes->requestTimeShareData(id, {code, LastTradingDay(), m_relay}).ok;
     }
     if (asked.period == PERIOD_TICK)
         return m_quotes->requestDealTickData(id, {code, LastTradingDay(), m_relay}).ok;

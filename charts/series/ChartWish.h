@@ -35,7 +35,7 @@ struct ChartRequest {
     int lead = c_lead;  // before these; a chart without formulas needs none
 
     // Of minutes.
-    std::vector<int> days;  // YYYYMMDD, the newest first; empty: the last trading day
+    std::vector<int> days;  // YYYYMMDD, the newest first; empty: the last trading day; one: that day, also tomorrow
     bool callAuction = false;
     bool limits = false;  // the day's price limits too
 };

@@ -87,7 +87,7 @@ private:
         if (static_cast<int>(m_coming.size()) < m_minutes.GetDayCount())
             return unchanged;
         std::vector<common::HistoryMinutes> days = std::exchange(m_coming, {});
-        if (!ok && m_minutes.GetPointCount() > 0)
+        if (!ok && m_minutes.GetPointCount() > 0 && days.back().date == m_minutes.GetDayDate(0))
             return unchanged;
         std::reverse(days.begin(), days.end());
         Replace(days);

@@ -102,12 +102,15 @@ Deliveries QuoteJoin::Join(const Result& result, common::HistoryMinutes& day) {
     return all ? GiveDays() : Deliveries();
 }
 
-// The newest day decides. An older one that has failed stays empty until it comes, and then all are given again.
+// The newest day decides. An older one that has failed stays empty until it comes, and then all are given again. What
+// the view has of an earlier day must not pass for a new one that does not come: the security may have been delisted.
 Deliveries QuoteJoin::GiveDays() {
+    const int newest = m_days.rbegin()->first;
     m_awaiting = !m_days.rbegin()->second.result.ok;
-    if (m_awaiting && m_shown)
+    if (m_awaiting && m_shown && newest == m_newestShown)
         return {};
     m_shown = !m_awaiting;
+    m_newestShown = newest;
     m_lastTime = 0;
     Deliveries days;
     for (const auto& [date, answer] : m_days) {
@@ -161,6 +164,8 @@ Deliveries QuoteJoin::Join(const Result& result, common::PushedBar& pushed) {
 }
 
 Deliveries QuoteJoin::Join(const Result& result, common::PushedMinute& pushed) {
+    if (m_lastDay && result.ok && static_cast<int>(pushed.point.time / china::DATE_UNIT) > m_lastDay)
+        return {};
     if (result.ok && (m_awaiting || !m_openDays.empty()))
         ReplaceOrAppendNewer(m_points, pushed.point);
     return !result.ok || Passes(pushed.point.time) ? One(result, std::move(pushed)) : Deliveries();

@@ -22,6 +22,7 @@ public:
     void Await(const std::vector<int>& dates = {});
     common::KlineRequest AwaitBars(const common::KlineRequest& wanted);  // returns what to ask of the servers
     void GoWithout() { m_awaiting = false; }                             // nobody has such a history
+    void RefuseLaterDays() { m_lastDay = m_openDays.empty() ? 0 : *m_openDays.rbegin(); }
 
     // What the view gets for this record, which is used up.
     Deliveries Add(const common::Result& result, common::QuoteRecord& record);
@@ -49,6 +50,8 @@ private:
     uint64_t m_lastTime = 0;  // of the newest record handed on
     CKLineSlice m_slice;
 
+    int m_lastDay = 0;               // whose minutes are taken; 0: any
+    int m_newestShown = 0;           // of the days that the view has
     std::set<int> m_openDays;        // without minutes so far
     std::map<int, Delivery> m_days;  // answered, by date, until none is open
 

@@ -32,14 +32,15 @@ struct HisTimeShareRequest {
     common::CodeID code;
     std::vector<int> dates;  // YYYYMMDD
     std::shared_ptr<common::QuoteDataCallBacker> callback;
+    bool stays = false;  // the user chose the day: no other takes its place
 };
 
 // How diagrams ask the data center: history and live data of one request come under one id of the caller's, in order.
 // An id serves one request at a time; a cancel frees it, and wakes whoever waits for it. Asking and cancelling return
 // at once, and a request stands whatever the servers do: after a break and on a new day a whole history comes unasked
 // and replaces the one before, and one that fails is asked for until it comes. Days of minutes come one by one, oldest
-// first; the newest ones move on with the calendar. "No data" is a refusal of the call, or a history that is empty
-// (failed or not): data may still follow.
+// first; the newest ones move on with the calendar, unless they are to stay. "No data" is a refusal of the call, or a
+// history that is empty (failed or not): data may still follow.
 class IQuoteWrapper {
 public:
     static std::shared_ptr<IQuoteWrapper> create();

@@ -248,24 +248,28 @@ common::Result QuoteWrapper::requestKlineData(int id, const common::KlineRequest
     return OpenKline(Begin(id, wanted.callback), wanted);
 }
 
-common::Result QuoteWrapper::OpenMinutes(int id, const common::TimeShareRequest& wanted, std::vector<int> dates) {
+common::Result QuoteWrapper::OpenMinutes(int id, const common::TimeShareRequest& wanted, std::vector<int> dates,
+                                         bool stays) {
     const RequestPtr request = Begin(id, wanted.callback);
     std::optional<LiveQuestion> live;
     if (IsNewestDay(dates[0]))
         live = QuestionOf(LiveOf(wanted.code, wanted.option), &IRealTimeQuote::subscribeTimeShare,
                           &IRealTimeQuote::unsubscribeTimeShare);
-    const common::Result result = Open(request, live, [day = wanted, dates](QuoteJoin& join, bool again) mutable {
-        if (again)
-            MoveToNewest(dates);
-        join.Await(dates);
-        HistoryQuestions questions;
-        for (const int date : dates) {
-            day.date = date;
-            questions.push_back(QuestionOf(day, &IHistoryQuote::requestTimeShareData,
-                                           &IHistoryQuote::cancelTimeShareDataRequest, date));
-        }
-        return questions;
-    });
+    const common::Result result =
+        Open(request, live, [day = wanted, dates, stays](QuoteJoin& join, bool again) mutable {
+            if (again && !stays)
+                MoveToNewest(dates);
+            join.Await(dates);
+            if (stays)
+                join.RefuseLaterDays();
+            HistoryQuestions questions;
+            for (const int date : dates) {
+                day.date = date;
+                questions.push_back(QuestionOf(day, &IHistoryQuote::requestTimeShareData,
+                                               &IHistoryQuote::cancelTimeShareDataRequest, date));
+            }
+            return questions;
+        });
     if (request && !result.ok)
         Forget(request);
     return result;
@@ -278,7 +282,7 @@ common::Result QuoteWrapper::requestTimeShareData(int id, const common::TimeShar
 common::Result QuoteWrapper::requestHisTimeShareData(int id, const HisTimeShareRequest& wanted) {
     if (wanted.dates.empty())
         return {false, "invalid dates", 0};
-    return OpenMinutes(id, {wanted.code, 0, wanted.callback, 1}, wanted.dates);
+    return OpenMinutes(id, {wanted.code, 0, wanted.callback, 1}, wanted.dates, wanted.stays);
 }
 
 common::Result QuoteWrapper::OpenDealTick(const RequestPtr& request, const common::TimeShareRequest& wanted,

@@ -91,7 +91,8 @@ private:
     void Forget(const RequestPtr& request);
     common::Result Open(const RequestPtr& request, const std::optional<LiveQuestion>& live, HistoryPlan plan);
     common::Result OpenKline(const RequestPtr& request, const common::KlineRequest& wanted);
-    common::Result OpenMinutes(int id, const common::TimeShareRequest& wanted, std::vector<int> dates);
+    common::Result OpenMinutes(int id, const common::TimeShareRequest& wanted, std::vector<int> dates,
+                               bool stays = false);
     common::Result OpenDealTick(const RequestPtr& request, const common::TimeShareRequest& wanted, bool isLive);
     common::Result OpenList(const RequestPtr& request, const LiveQuestion& question);
     common::Result OpenTable(const RequestPtr& request, const common::RTableQuoteSubscribe& wanted);

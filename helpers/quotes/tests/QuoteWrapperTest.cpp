@@ -281,6 +281,54 @@ TEST_F(Wrapper, ASingleDayMovesOnAtMidnight) {
     }
 }
 
+// The window names its date in its title.
+TEST_F(Wrapper, ADayThatTheUserChoseStays) {
+    const auto setClock = [](uint64_t time) { TimeHelper::initServerTime(TimeHelper::getMillisecondTime(time)); };
+    const auto answer = [](uint64_t time) {
+        common::TimeSharePoint point;
+        point.time = time;
+        std::vector<common::TimeSharePoint> points = {point};
+        IndicatorMap none;
+        g_history->relay->onHistoryTimeShare(g_history->last, {}, points, none);
+    };
+    const auto push = [](uint64_t time) {
+        common::TimeSharePoint point;
+        point.time = time;
+        g_live->relay->onRealTimeTimeShare(g_live->last, {}, point, {});
+    };
+    setClock(20240105100000000);
+    m_wrapper->requestHisTimeShareData(1, {{}, {20240105}, m_diagram, true});
+    answer(20240105093000000);
+    push(20240105093100000);
+    setClock(20240108003000000);
+    TellDue();
+    answer(20240105150000000);
+    push(20240108093000000);
+    EXPECT_EQ(g_history->dates, (std::vector{20240105, 20240105}));
+    EXPECT_EQ(m_diagram->log, "20240105 push 20240105 ");
+}
+
+// Of a security that was delisted overnight no server knows a new day.
+TEST_F(Wrapper, YesterdaysMinutesDoNotPassForTodays) {
+    const auto setClock = [](uint64_t time) { TimeHelper::initServerTime(TimeHelper::getMillisecondTime(time)); };
+    const auto answer = [](const Result& result, std::vector<common::TimeSharePoint> points) {
+        IndicatorMap none;
+        g_history->relay->onHistoryTimeShare(g_history->last, result, points, none);
+    };
+    common::TimeSharePoint point;
+    point.time = 20240105093000000;
+    setClock(20240105100000000);
+    m_wrapper->requestTimeShareData(1, {{}, 20240105, m_diagram});
+    answer({}, {point});
+    TellDue();
+    answer({false, "busy"}, {});
+    EXPECT_EQ(m_diagram->log, "20240105 ");
+    setClock(20240108100000000);
+    TellDue();
+    answer({false, "unknown"}, {});
+    EXPECT_EQ(m_diagram->log, "20240105 none ");
+}
+
 TEST_F(Wrapper, PassesPushesWhenTheHistoryFails) {
     g_history->refuse = true;
     const Result refused = m_wrapper->requestKlineData(1, TodaysBars());
