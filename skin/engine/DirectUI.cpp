@@ -151,18 +151,19 @@ void DirectUI_Base::DrawAnimation(HDC dc, CSkinBase& owner) {
     const int count = gifFrames ? gifFrames : std::max(m_desc.Number("frameCount"), 1);
     const DWORD delay = m_desc.Number("delayTime") > 0 ? m_desc.Number("delayTime") : 200;
     const bool cycles = gifFrames || m_desc.IsNotFalse("cycle");
-    if (m_isPlaying && GetTickCount() - m_frameShownAt >= delay) {
-        m_frameShownAt = GetTickCount();
+    const DWORD now = GetTickCount();
+    if (m_isPlaying && now - m_frameShownAt >= delay) {
+        m_frameShownAt = now;
         m_frame = cycles ? (m_frame + 1) % count : m_frame + 1;
     }
     m_frame = std::min(m_frame, count - 1);
     if (m_isPlaying && count > 1 && (cycles || m_frame + 1 < count))
-        owner.RepaintAfter(delay);
+        owner.RepaintAfter(m_frameShownAt + delay - now);
     const int width = picture.Width() / count;
     if (gifFrames)
-        picture.Image().GetFrame(m_frame)->Draw(dc, m_rect);
+        picture.Image().GetFrame(m_frame)->Draw(dc, m_rect.left, m_rect.top);
     else
-        picture.DrawPart(dc, m_rect, {m_frame * width, 0, (m_frame + 1) * width, picture.Height()});
+        picture.CopyPart(dc, m_rect.left, m_rect.top, {m_frame * width, 0, (m_frame + 1) * width, picture.Height()});
 }
 
 bool DirectUI_Base::OnMouseMove(POINT at) {

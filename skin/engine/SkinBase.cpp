@@ -18,11 +18,6 @@ constexpr POINT c_nowhere{-0x8000, -0x8000};
 std::mutex g_lock;
 std::set<HWND> g_windows;
 
-void NextFrame(HWND window, UINT, UINT_PTR timer, DWORD) {
-    KillTimer(window, timer);
-    InvalidateRect(window, nullptr, TRUE);
-}
-
 }  // namespace
 
 CSkinBase::CSkinBase(HWND window) : m_window(window), m_pointer(c_nowhere) {
@@ -123,8 +118,31 @@ void CSkinBase::SetToolTipText(const std::string& text) {
     SendMessage(m_toolTip, TTM_ADDTOOL, 0, Address(&tool));
 }
 
-void CSkinBase::RepaintAfter(UINT milliseconds) const {
+// A tip that is popped comes again with the pointer.
+void CSkinBase::TellToolTip(UINT message, WPARAM wParam, LPARAM lParam) const {
+    if (message == WM_MOUSELEAVE)
+        SendMessage(m_toolTip, TTM_POP, 0, 0);
+    if (message != WM_MOUSEMOVE && message != WM_LBUTTONDOWN)
+        return;
+    MSG relayed{m_window, message, wParam, lParam};
+    GetCursorPos(&relayed.pt);
+    SendMessage(m_toolTip, TTM_RELAYEVENT, 0, Address(&relayed));
+}
+
+void CSkinBase::RepaintAfter(UINT milliseconds) {
+    const DWORD due = GetTickCount() + milliseconds;
+    if (m_repaintAt && static_cast<int32_t>(due - *m_repaintAt) >= 0)
+        return;
+    m_repaintAt = due;
     SetTimer(m_window, c_animationTimer, milliseconds, NextFrame);
+}
+
+void CSkinBase::NextFrame(HWND window, UINT, UINT_PTR timer, DWORD) {
+    KillTimer(window, timer);
+    if (CSkinBase* skin = Of(window)) {
+        skin->m_repaintAt.reset();
+        skin->Invalidate();
+    }
 }
 
 RECT CSkinBase::Client() const {
@@ -157,11 +175,8 @@ void CSkinBase::TellPainted(WPARAM wParam, LPARAM lParam) const {
 }
 
 LRESULT CSkinBase::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (m_toolTip && (message == WM_MOUSEMOVE || message == WM_LBUTTONDOWN || message == WM_MOUSELEAVE)) {
-        MSG relayed{m_window, message, wParam, lParam};
-        GetCursorPos(&relayed.pt);
-        SendMessage(m_toolTip, TTM_RELAYEVENT, 0, Address(&relayed));
-    }
+    if (m_toolTip)
+        TellToolTip(message, wParam, lParam);
     switch (message) {
         case WM_PAINT:
         case WM_PRINTCLIENT:

@@ -44,7 +44,7 @@ public:
     void SetToolTipText(const std::string& text);
     void ApplyLayout();
     void Invalidate() const { InvalidateRect(m_window, nullptr, TRUE); }
-    void RepaintAfter(UINT milliseconds) const;
+    void RepaintAfter(UINT milliseconds);  // or sooner, if something else asked for that
 
     // The sheet for scroll bars.
     virtual Picture BarSheet() const { return m_element.Image("bmpScrollbar"); }
@@ -88,7 +88,9 @@ protected:
 
 private:
     static LRESULT Entry(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+    static void NextFrame(HWND window, UINT, UINT_PTR timer, DWORD);
     void Detach();
+    void TellToolTip(UINT message, WPARAM wParam, LPARAM lParam) const;
     void PaintInto(HDC dc);
     void MovePointer(bool isInside, POINT at);
     bool ChooseCursor() const;
@@ -98,6 +100,7 @@ private:
     std::optional<HFONT> m_font;  // set by the program
     HCURSOR m_cursor = nullptr;
     HWND m_toolTip = nullptr;
+    std::optional<DWORD> m_repaintAt;
     POINT m_pointer;
     bool m_isHot = false;
     bool m_cameByKey = false;

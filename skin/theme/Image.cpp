@@ -58,7 +58,17 @@ void Picture::Draw9GridPart(HDC dc, const RECT& to, const RECT& edges, const REC
 }
 
 void Picture::DrawThreePart(HDC dc, const RECT& to, int head, int tail, bool vertical) const {
-    Draw9Grid(dc, to, vertical ? RECT{0, head, 0, tail} : RECT{head, 0, tail, 0});
+    if (!*this)
+        return;
+    const auto cuts = Cuts(0, (vertical ? Height() : Width()) - 1, head, tail);
+    head = cuts[1];
+    tail = cuts[3] - cuts[2];
+    RECT band = to;
+    if (vertical)
+        band.right = min(band.right, band.left + Width());
+    else
+        band.bottom = min(band.bottom, band.top + Height());
+    Draw9Grid(dc, band, vertical ? RECT{0, head, 0, tail} : RECT{head, 0, tail, 0});
 }
 
 CSkinDrawImage::~CSkinDrawImage() {

@@ -33,6 +33,7 @@ public:
     // The strips along the edges keep their thickness.
     void Draw9Grid(HDC dc, const RECT& to, const RECT& edges) const { Draw9GridPart(dc, to, edges, Bounds()); }
     void Draw9GridPart(HDC dc, const RECT& to, const RECT& edges, const RECT& from) const;
+    // No thicker than the picture, of which at least a line is stretched between the ends.
     void DrawThreePart(HDC dc, const RECT& to, int head, int tail, bool vertical = false) const;
 
 private:
