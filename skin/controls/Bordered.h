@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/user/WheelSteps.h"
 #include "skin/engine/SkinBase.h"
 
 namespace skin {
@@ -22,7 +23,19 @@ private:
     int PlainThickness() const;
 };
 
-// The same, and dialogs and labels in it get the skin's ground.
+// The same for a window that knows nothing of the wheel: it hears of its bar, a line for each notch.
+class CSkinScrollCtrl : public CSkinScroller {
+public:
+    using CSkinScroller::CSkinScroller;
+
+protected:
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+private:
+    CWheelSteps m_wheel;
+};
+
+// The same as the first, and dialogs and labels in it get the skin's ground.
 class CSkinComWnd : public CSkinScroller {
 public:
     using CSkinScroller::CSkinScroller;

@@ -100,16 +100,18 @@ void CSkinItems::PaintRow(HDC dc, const RECT& row, const RECT& marked, intptr_t 
         else if (color)
             Fill(dc, rect, *color);
     };
+    const bool isSeeThrough = m_element.Number("alpha", -1) >= 0;
     const std::string mark = isSelected ? "itemBackgroundChecked" : "itemBackgroundOver";
     const bool isMarked =
         isSelected || (IsHotItem(index) && (m_element.Has(mark + "Color") || m_element.Has(mark + "Image")));
     if (!isMarked || !EqualRect(&row, &marked)) {
         const char* alternate = index % 2 ? "itemBackgroundColor1" : "itemBackgroundColor2";
-        const bool isFilled = m_element.Has(alternate) && m_element.Number("alpha", -1) < 0;
+        const bool isFilled = m_element.Has(alternate) && !isSeeThrough;
         paint(row, "itemBackgroundNormal", isFilled ? std::optional(m_element.Shade(alternate)) : std::nullopt);
     }
     if (isMarked)
-        paint(marked, mark, m_element.Color(mark + "Color", c_white));
+        paint(marked, mark,
+              isSelected && isSeeThrough ? std::nullopt : std::optional(m_element.Color(mark + "Color", c_white)));
 }
 
 COLORREF CSkinItems::RowTextColor(intptr_t item, bool isSelected) const {
