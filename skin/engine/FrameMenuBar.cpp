@@ -116,7 +116,7 @@ void CSkinMenuBarSB::Open(int position) {
             PostMessage(m_window, WM_COMMAND, item->id, 0);
             break;
         }
-        m_open = std::exchange(m_next, -1);
+        m_open = m_hot = std::exchange(m_next, -1);
         SendMessage(m_window, WM_NCPAINT, 1, 0);
         const RECT window = RectIn(m_window, nullptr), place = m_items[m_open];
         t_tracking = this;

@@ -40,6 +40,21 @@ void DrawTick(HDC dc, POINT middle, bool isRadio, COLORREF color) {
     }
 }
 
+void DrawArrow(HDC dc, int right, int middle, COLORREF color) {
+    for (int i = 0; i < 4; ++i)
+        Fill(dc, {right - 8 + i, middle - 3 + i, right - 7 + i, middle + 4 - i}, color);
+}
+
+HFONT BoldFont() {
+    static const HFONT s_font = [] {
+        LOGFONT font{};
+        GetObject(GetStockObject(DEFAULT_GUI_FONT), sizeof(font), &font);
+        font.lfWeight = FW_BOLD;
+        return CreateFontIndirect(&font);
+    }();
+    return s_font;
+}
+
 // Bitmaps of menus have magenta where nothing is.
 Picture PictureOf(HBITMAP bitmap) {
     CxImage image;
@@ -70,7 +85,7 @@ public:
         if (item.IsSeparator())
             return {c_narrowest, look.Image("imageSeparator").Height()};
         const SavedDC saved(dc);
-        SelectFont(dc, look);
+        SelectFont(dc, look, item);
         const std::string keyText = user::ShortcutOf(item);
         keys = keyText.empty() ? 0 : TextSize(dc, keyText).cx + c_keyMargin;
         const int width = TextLeft(look) + TextSize(dc, user::LabelOf(item)).cx + c_textGap;
@@ -106,14 +121,18 @@ public:
                                           : isLit           ? "itemTextOverColor"
                                                             : "itemTextNormalColor");
         const SavedDC saved(dc);
-        SelectFont(dc, look);
+        SelectFont(dc, look, item);
         const RECT text{rect.left + TextLeft(look), rect.top, rect.right - c_keyMargin, rect.bottom};
         Write(dc, user::LabelOf(item), text, c_oneLine, color);
         Write(dc, user::ShortcutOf(item), text, c_oneLine | DT_RIGHT,
               isLit || !item.IsEnabled() ? color : look.Color("itemKeyColor", color));
         PaintMark(dc, item, {rect.left, rect.top, text.left - 2, rect.bottom}, color);
-        if (const Picture arrow = look.Image("imagePupArrow"); item.popup)
+        if (!item.popup)
+            return;
+        if (const Picture arrow = look.Image("imagePupArrow"))
             arrow.DrawCentered(dc, {rect.right - 2 - arrow.Width(), rect.top, rect.right - 2, rect.bottom});
+        else
+            DrawArrow(dc, rect.right - 2, (rect.top + rect.bottom) / 2, color);
     }
 
     void Showing(HWND window, HMENU menu) override {
@@ -132,8 +151,10 @@ public:
 private:
     static const CSkinElement& Look(HMENU menu) { return menu == t_firstMenu && t_firstLook ? *t_firstLook : *t_look; }
     static int TextLeft(const CSkinElement& look) { return look.Rect("border9grid", 6).left + 2; }
-    static void SelectFont(HDC dc, const CSkinElement& look) {
-        SelectObject(dc, look.Font() ? look.Font() : GetStockObject(DEFAULT_GUI_FONT));
+    static void SelectFont(HDC dc, const CSkinElement& look, const MenuItem& item) {
+        SelectObject(dc, look.Font()                ? look.Font()
+                         : item.state & MFS_DEFAULT ? BoldFont()
+                                                    : GetStockObject(DEFAULT_GUI_FONT));
     }
 
     static void PaintMark(HDC dc, const MenuItem& item, const RECT& room, COLORREF color) {
