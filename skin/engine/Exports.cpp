@@ -33,9 +33,9 @@ int LoadPath(const std::string& path, const std::function<std::optional<Theme>()
     return LoadSkin({}, [] { return std::nullopt; });
 }
 
-int ChangeShadow(HWND window, const std::function<void(FrameShadow&)>& change) {
-    return StyleOf(window) & WS_CAPTION &&
-           ChangeSkin<CSkinWndSB>(window, FALSE, [&](CSkinWndSB& frame) { change(frame.Shadow()); });
+template <class Change>
+int ChangeShadow(HWND window, Change change) {
+    return StyleOf(window) & WS_CAPTION && ChangeSkin<CSkinWndSB>(window, FALSE, change);
 }
 
 }  // namespace
@@ -147,15 +147,21 @@ int Facette_SetScrollBarSkin(HWND window, HBITMAP sheet) {
 }
 
 int Facette_EnableAero(HWND window, int on) {
-    return ChangeShadow(window, [&](FrameShadow& shadow) { shadow.Enable(on); });
+    return ChangeShadow(window, [&](CSkinWndSB& frame) {
+        if (frame.HasPicture())
+            frame.Shadow().Enable(on);
+        return frame.HasPicture();
+    });
 }
 
 // The border itself stays opaque: it is a part of the frame's own window.
 int Facette_SetAeroAttribute(HWND window, int, int opacity, int fade, int size, int red, int green, int blue) {
-    return ChangeShadow(window, [&](FrameShadow& shadow) {
-        const FrameShadow::Settings& now = shadow.Current();
-        shadow.Change({opacity > 0 ? min(opacity, 255) : now.opacity, fade > 0 ? fade : now.fade,
-                       size > 0 && size < 20 ? size : now.size, RGB(red, green, blue)});
+    return ChangeShadow(window, [&](CSkinWndSB& frame) {
+        const FrameShadow::Settings& now = frame.Shadow().Current();
+        frame.Shadow().Change({opacity > 0 ? min(opacity, 255) : now.opacity, fade > 0 ? fade : now.fade,
+                               size > 0 && size < 20 ? size : now.size, RGB(red, green, blue)});
+        if (frame.HasPicture())
+            frame.Shadow().Enable(true);
     });
 }
 

@@ -233,6 +233,7 @@ void CSkinWndSB::ApplyWindowRegion() {
     m_isShaped = isShaped;
     const RECT corners = m_element.Rect("background.borderOffset", 0);
     Trampoline_SetWindowRgn(m_window, isShaped ? ShapeOf(FramePicture(), WholeRect(m_window), corners) : nullptr, TRUE);
+    m_shadow.Reshape();
 }
 
 void CSkinWndSB::LayoutChildren() const {

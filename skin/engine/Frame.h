@@ -14,6 +14,7 @@ class CSkinWndSB : public CSkinBase {
 public:
     explicit CSkinWndSB(HWND window) : CSkinBase(window), m_menuBar(window), m_shadow(window) {}
 
+    bool HasPicture() const { return static_cast<bool>(FramePicture()); }
     bool HasCaption() const { return (Style() & WS_CAPTION) == WS_CAPTION; }
     FrameShadow& Shadow() { return m_shadow; }
     void SetTitleText(const std::string& text);  // shown whatever the window is called; empty: the window's own text

@@ -10,8 +10,7 @@ namespace skin {
 
 void FrameShadow::Change(const Settings& settings) {
     m_settings = settings;
-    m_drawn = {};
-    Enable(true);
+    Reshape();
 }
 
 void FrameShadow::Enable(bool on) {
@@ -40,6 +39,24 @@ void FrameShadow::Follow() {
     SetWindowPos(m_window, m_frame, place.left, place.top, 0, 0, SWP_NOSIZE | SWP_NOACTIVATE | SWP_SHOWWINDOW);
 }
 
+void FrameShadow::Reshape() {
+    m_drawn = {};
+    Follow();
+}
+
+// Only what lies beside the frame is there: without a compositor the rest would hide it. Where the frame's corners are
+// cut off, the shadow goes on.
+HRGN FrameShadow::MakeRim() const {
+    const int size = m_settings.size;
+    const HRGN rim = CreateRectRgn(0, 0, m_drawn.cx, m_drawn.cy), frame = CreateRectRgn(0, 0, 0, 0);
+    if (GetWindowRgn(m_frame, frame) == ERROR)
+        SetRectRgn(frame, 0, 0, m_drawn.cx - 2 * size, m_drawn.cy - 2 * size);
+    OffsetRgn(frame, size, size);
+    CombineRgn(rim, rim, frame, RGN_DIFF);
+    DeleteObject(frame);
+    return rim;
+}
+
 void FrameShadow::Draw(const RECT& place) {
     m_drawn = {WidthOf(place), HeightOf(place)};
     const auto [opacity, fade, size, color] = m_settings;
@@ -50,20 +67,14 @@ void FrameShadow::Draw(const RECT& place) {
     for (int y = 0; y < m_drawn.cy; ++y) {
         for (int x = 0; x < m_drawn.cx; ++x) {
             const double away = std::hypot(outside(x, m_drawn.cx), outside(y, m_drawn.cy));
-            const double share = away ? std::clamp((size + 1 - away) / (fade + 1), 0.0, 1.0) : 0;
+            const double share = std::clamp((size + 1 - away) / (fade + 1), 0.0, 1.0);
             const auto alpha = static_cast<uint32_t>(share * opacity);
             pixels->Row(y)[x] = alpha << 24 | GetRValue(color) * alpha / 255 << 16 |
                                 GetGValue(color) * alpha / 255 << 8 | GetBValue(color) * alpha / 255;
         }
     }
     ShowLayered(m_window, CxImage::FromPixels(pixels, true));
-
-    // Only the rim is there: without a compositor the middle would hide the frame.
-    const HRGN rim = CreateRectRgn(0, 0, m_drawn.cx, m_drawn.cy);
-    const HRGN middle = CreateRectRgn(size, size, m_drawn.cx - size, m_drawn.cy - size);
-    CombineRgn(rim, rim, middle, RGN_DIFF);
-    DeleteObject(middle);
-    SetWindowRgn(m_window, rim, FALSE);
+    SetWindowRgn(m_window, MakeRim(), FALSE);
 }
 
 }  // namespace skin

@@ -23,9 +23,11 @@ public:
     void Change(const Settings& settings);
     void Enable(bool on);
     void Follow();
+    void Reshape();  // the frame has another shape
 
 private:
     void Draw(const RECT& place);
+    HRGN MakeRim() const;
 
     const HWND m_frame;
     HWND m_window = nullptr;
