@@ -25,6 +25,74 @@ TEST_F(Skinned, AButtonShowsEachStateAndClicksOnce) {
     EXPECT_EQ(Pixel(button, 10, 10), c_face);
 }
 
+TEST_F(Skinned, ATipComesEachTimeThePointerComes) {
+    const HWND button = Add("Button", 0);
+    ASSERT_TRUE(Facette_Button_SetToolTipText(button, "提示"));
+    const auto isShown = [] { return IsWindowVisible(FindWindow(TOOLTIPS_CLASS, nullptr)) != FALSE; };
+    for (const int time : {1, 2}) {
+        hand::MoveTo(button, {30, 30});
+        hand::StepTimers(1000);
+        EXPECT_TRUE(isShown()) << time;
+        hand::StepTimers(10000);
+        EXPECT_FALSE(isShown()) << time;
+        hand::MoveTo(m_dialog, {5, 5});
+    }
+    hand::ReleaseTimers();
+}
+
+TEST_F(Skinned, DrawnPicturesKeepTheirSizeAndEachItsPace) {
+    AddLooks(R"x(<item class="static" id="moving">
+        <animate picFile="strip" frameCount="2" delayTime="20" cycle="false" width="40" height="30"/>
+        <animate picFile="strip" frameCount="2" delayTime="60000" left="50" width="40" height="30"/>
+        <image picFile="strip" drawStyle="bitStretchBlt" partOffset="(2,2)" top="40" width="90" height="30"/></item>)x");
+    const HWND label = Add("Static", 0, 100, {20, 20, 200, 140}, "moving");
+    EXPECT_TRUE(hand::WaitUntil([&] { return hand::PixelAt(label, {5, 5}) == c_blue; }, 5000));
+    EXPECT_EQ(Pixel(label, 55, 5), c_red);
+    EXPECT_EQ(Pixel(label, 88, 45), c_blue);
+    for (const POINT beside : {POINT{12, 5}, {5, 12}, {62, 5}, {45, 55}})
+        EXPECT_EQ(Pixel(label, beside.x, beside.y), c_face) << beside.x;
+}
+
+TEST_F(Skinned, ANarrowChannelLeavesNoHole) {
+    AddLooks(R"(<item class="progress" id="narrow"><attribute channelHorizNormal="strip" channelHorizActive="strip"
+        partOffset="8"/></item>)");
+    const HWND bar = Add(PROGRESS_CLASS, 0, 100, {20, 20, 200, 40}, "narrow");
+    for (const int x : {10, 90, 170})
+        EXPECT_NE(Pixel(bar, x, 10), c_face) << x;
+}
+
+int g_lines = 0;
+
+LRESULT CountLines(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_VSCROLL)
+        g_lines += wParam == SB_LINEDOWN ? 1 : wParam == SB_LINEUP ? -1 : 100;
+    return DefWindowProc(window, message, wParam, lParam);
+}
+
+TEST_F(Skinned, TheWheelMovesAWindowThatHasOnlyTheBars) {
+    WNDCLASS scrolled{};
+    scrolled.lpfnWndProc = CountLines;
+    scrolled.lpszClassName = "Scrolled";
+    RegisterClass(&scrolled);
+    const HWND window = CreateWindow("Scrolled", "", WS_CHILD | WS_VISIBLE | WS_VSCROLL, 20, 20, 100, 100, m_dialog,
+                                     nullptr, nullptr, nullptr);
+    ASSERT_TRUE(Facette_SubclassWindowEx(window, 1030, ""));
+    SetFocus(window);
+    for (const int delta : {-120, -120, 120, -60, -60})
+        hand::Wheel(window, {10, 10}, delta);
+    EXPECT_EQ(g_lines, 2);
+}
+
+TEST_F(Skinned, ASeeThroughListFillsNoRow) {
+    const HWND list = Add("ListBox", LBS_NOINTEGRALHEIGHT);
+    SendMessage(list, LB_ADDSTRING, 0, Address(""));
+    SendMessage(list, LB_SETCURSEL, 0, 0);
+    hand::MoveTo(m_dialog, {5, 5});
+    EXPECT_EQ(Pixel(list, 100, 10), c_selected);
+    ASSERT_TRUE(Facette_ListBox_SetBackTransparent(list, 255, TRUE));
+    EXPECT_EQ(Pixel(list, 100, 10), c_face);
+}
+
 TEST_F(Skinned, WhatDrawsItselfIsLeftAlone) {
     for (const auto& [className, style] :
          {std::pair("Button", BS_OWNERDRAW), {"Static", SS_ETCHEDHORZ}, {"Static", SS_GRAYFRAME}})

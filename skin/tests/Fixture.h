@@ -6,7 +6,9 @@
 #include <vector>
 
 #include "BuildFolders.h"
+#include "platform/system/Files.h"
 #include "platform/testing/Hand.h"
+#include "platform/testing/TemporaryInstallation.h"
 #include "platform/user/Controls.h"
 #include "skin/Facette.h"
 #include "skin/engine/Drawing.h"
@@ -14,6 +16,7 @@
 constexpr COLORREF c_face = RGB(0xEE, 0xF0, 0xF3), c_accent = RGB(0x2B, 0x62, 0xB5), c_line = RGB(0xBF, 0xC4, 0xCE),
                    c_hovered = RGB(0xEA, 0xF1, 0xFC), c_pressed = RGB(0xD0, 0xE0, 0xF7),
                    c_selected = RGB(0xD6, 0xE4, 0xF8), c_page = RGB(0xF7, 0xF8, 0xFA), c_raised = RGB(0x2C, 0x30, 0x38);
+constexpr COLORREF c_red = RGB(255, 0, 0), c_blue = RGB(0, 0, 255);
 constexpr const char* c_skinFolder = VELMORA_INSTALLATION "/skin/KZRSkins";
 
 // A dialog in the installation's skin, which notes what it is told.
@@ -43,6 +46,22 @@ protected:
                            reinterpret_cast<HMENU>(static_cast<intptr_t>(id)), nullptr, nullptr);
         Facette_SubclassWindow(control, look ? look : std::to_string(id).c_str());
         return control;
+    }
+
+    // Looks beside those of the installation, with a picture "strip": two frames of 8 x 8, red and blue, whose upper
+    // left pixel is see-through.
+    static void AddLooks(const std::string& looks) {
+        const TemporaryInstallation installation;
+        const gdi::PixelsPtr strip = gdi::MakePixels(16, 8);
+        for (int at = 1; at < 16 * 8; ++at)
+            strip->Row(at / 16)[at % 16] = at % 16 < 8 ? 0xFFFF0000 : 0xFF0000FF;
+        std::string file;
+        ASSERT_TRUE(CxImage::FromPixels(strip, true).Encode(file, CXIMAGE_FORMAT_PNG));
+        files::Write("more/strip.png", file);
+        files::Write("more/a.xml", "<theme><image><item id=\"strip\" value=\"strip.png\"/></image><constrol>" + looks +
+                                       "</constrol></theme>");
+        ASSERT_TRUE(Facette_LoadSkinResourceFromFolder("more"));
+        UnstallFacette();
     }
 
     static COLORREF Pixel(HWND window, int x, int y) {

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <atomic>
 #include <thread>
 
@@ -143,6 +144,55 @@ TEST_F(Skinned, AnOpenMenuTakesItByItsTypeCodeUntilItCloses) {
     DestroyMenu(menu);
 }
 
+// Pixels of a colour in a part of what the window shows, its frame included.
+int CountInk(HWND window, const RECT& part, COLORREF color) {
+    const gdi::PixelsPtr picture = hand::Picture(window);
+    int count = 0;
+    for (int y = part.top; y < part.bottom; ++y)
+        count += std::count(picture->Row(y) + part.left, picture->Row(y) + part.right, gdi::PixelFromColor(color));
+    return count;
+}
+
+TEST_F(Skinned, AMenuWithoutPicturesAndFontHasItsArrowAndABoldDefault) {
+    AddLooks(R"x(<item class="menu" id="bare"><attribute itemTextNormalColor="RGB(255,0,0)"/></item>)x");
+    static constexpr MenuEntry c_bare[] = {{"Open", 11}, {"Open", 12}, {"更多", c_popup}, {}};
+    const HMENU menu = CreateMenuFromTable(c_bare, true);
+    SetMenuDefaultItem(menu, 12, FALSE);
+    ASSERT_TRUE(Facette_Menu_SetCurrentSkin("bare"));
+    Facette_Menu_EnableSkin(TRUE);
+    hand::Meanwhile([&] {
+        const HWND window = FindWindow("#32768", nullptr);
+        const int width = WholeRect(window).right, height = GetSystemMetrics(SM_CYMENU);
+        const auto ink = [&](int item, int left) {
+            return CountInk(window, {left, 5 + item * height, width, 5 + (item + 1) * height}, c_red);
+        };
+        EXPECT_GT(ink(1, 0), ink(0, 0));
+        EXPECT_EQ(ink(1, width - 15), 0);
+        EXPECT_GT(ink(2, width - 15), 0);
+        hand::Key(VK_ESCAPE);
+    });
+    TrackPopupMenu(menu, 0, 700, 500, 0, m_dialog, nullptr);
+    hand::Settle();
+    Facette_Menu_EnableSkin(FALSE);
+    Facette_Menu_SetCurrentSkin("menu");
+    DestroyMenu(menu);
+}
+
+TEST_F(Skinned, OnlyTheOpenMenuOfABarIsLit) {
+    static constexpr MenuEntry c_bar[] = {{"文件", c_popup}, {"帮助", c_popup}, {}};
+    SetMenu(m_dialog, CreateMenuFromTable(c_bar, false));
+    constexpr POINT c_first{6, -12}, c_second{50, -12};
+    const COLORREF idle = Pixel(m_dialog, c_first.x, c_first.y);
+    hand::Meanwhile([&] {
+        hand::MoveTo(m_dialog, c_second);
+        EXPECT_TRUE(hand::WaitUntil([&] { return hand::PixelAt(m_dialog, c_second) != idle; }));
+        EXPECT_EQ(hand::PixelAt(m_dialog, c_first), idle);
+        hand::Key(VK_ESCAPE);
+    });
+    hand::Press(m_dialog, c_first);
+    hand::Release(m_dialog, c_first);
+}
+
 TEST_F(Skinned, AMenuBarTakesItsRowAndOpensItsPopups) {
     static constexpr MenuEntry c_bar[] = {{"文件(&F)", c_popup}, {}};
     const int before = ClientOf(m_dialog).bottom;
@@ -223,6 +273,22 @@ TEST_F(Skinned, AShadowFollowsItsFrameAndGoesWithIt) {
     EXPECT_TRUE(EqualRect(&place, &wanted));
     Facette_UnsubclassWindow(m_dialog);
     EXPECT_EQ(hand::CountObjects().windows, before);
+}
+
+TEST_F(Skinned, AShadowGoesOnWhereTheFramesCornerIsCut) {
+    AddLooks(R"x(<item class="window" id="cut"><background picFile="strip" frameStyle="framebitmapround"
+        borderOffset="(1,1,1,1)"/></item><item class="window" id="bare"/>)x");
+    ASSERT_TRUE(Facette_SubclassWindow(m_dialog, "bare"));
+    EXPECT_FALSE(Facette_EnableAero(m_dialog, TRUE));
+    ASSERT_TRUE(Facette_SubclassWindow(m_dialog, "cut"));
+    ASSERT_TRUE(Facette_EnableAero(m_dialog, TRUE));
+    const HWND shadow = FindWindow("Static", nullptr);
+    const HRGN shape = CreateRectRgn(0, 0, 0, 0);
+    GetWindowRgn(shadow, shape);
+    EXPECT_TRUE(PtInRegion(shape, 8, 8));
+    EXPECT_FALSE(PtInRegion(shape, 9, 9));
+    EXPECT_GT(hand::Picture(shadow)->Row(8)[8] >> 24, 0u);
+    DeleteObject(shape);
 }
 
 WNDPROC g_below = nullptr;
