@@ -13,21 +13,23 @@ static const char* TextOfCell(LPARAM cell) {
     return reinterpret_cast<const CGridCellBase*>(cell)->GetText();
 }
 
+// Short ones first.
+static std::string OrderOfText(std::string text) {
+    constexpr size_t c_paddedLength = 20;
+    return text.empty() ? text : text.insert(0, c_paddedLength - min(text.size(), c_paddedLength), '0');
+}
+
+// Whatever is no number, such as the dash for no value, goes before all numbers: one among them would part them.
 int CGridCtrl::pfnCellTextCompare(LPARAM cell1, LPARAM cell2, LPARAM) {
     if (!cell1 || !cell2)
         return 0;
-    std::string a = TextOfCell(cell1), b = TextOfCell(cell2);
-    if (const auto order = CompareAsNumbers(a, b))
-        return *order;
-    if (a.empty() || b.empty())
-        return a.compare(b);
-    const bool areNegative = a[0] == '-' && b[0] == '-' && a.size() > 1 && b.size() > 1;
-    constexpr size_t c_paddedLength = 20;
-    for (std::string* text : {&a, &b}) {
-        text->erase(0, areNegative);
-        text->insert(0, c_paddedLength - min(text->size(), c_paddedLength), '0');
-    }
-    return areNegative ? b.compare(a) : a.compare(b);
+    const char *a = TextOfCell(cell1), *b = TextOfCell(cell2);
+    const std::optional<double> first = WholeNumber(a), second = WholeNumber(b);
+    if (first && second)
+        return (*first > *second) - (*first < *second);
+    if (first || second)
+        return first ? 1 : -1;
+    return OrderOfText(a).compare(OrderOfText(b));
 }
 
 int CGridCtrl::pfnCellNumericCompare(LPARAM cell1, LPARAM cell2, LPARAM) {

@@ -6,18 +6,34 @@
 
 #include "platform/text/Gbk.h"
 
-// A text that is a number from end to end, with the blank, "+" and "%" that quotes are written with.
+// "1,234,567" without the commas. Others stay, and the text is no number.
+inline std::string WithoutThousands(std::string_view text) {
+    const size_t whole = min(text.find('.'), text.size());
+    std::string plain(text);
+    for (size_t at = whole; at > 4 && text[at - 4] == ','; at -= 4)
+        plain.erase(at - 4, 1);
+    return plain;
+}
+
+// A text that is a number from end to end, with the blank, signs and units that quotes are written with.
 inline std::optional<double> WholeNumber(std::string_view text) {
     text = text::Trim(text);
     if (text.starts_with('+'))
         text.remove_prefix(1);
-    if (text.ends_with('%'))
-        text.remove_suffix(1);
+    double unit = 1;
+    for (const auto& [name, size] : {std::pair<std::string_view, double>("%", 1), {"亿", 1e8}, {"万", 1e4}}) {
+        if (!text.ends_with(name))
+            continue;
+        text.remove_suffix(name.size());
+        unit *= size;
+    }
+    const std::string plain = WithoutThousands(text);
+    const char* const last = plain.data() + plain.size();
     double value = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed);
-    if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(value))
+    const auto [end, error] = std::from_chars(plain.data(), last, value, std::chars_format::fixed);
+    if (error != std::errc() || end != last || !std::isfinite(value))
         return std::nullopt;
-    return value;
+    return value * unit;
 }
 
 inline std::optional<int> CompareAsNumbers(std::string_view a, std::string_view b) {
