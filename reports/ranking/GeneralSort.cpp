@@ -1,6 +1,7 @@
 #include "reports/ranking/GeneralSort.h"
 
 #include <algorithm>
+#include <span>
 
 #include "diagram/foundation/DrawTool.h"
 #include "diagram/foundation/Paper.h"
@@ -76,6 +77,8 @@ constexpr struct {
 constexpr int c_rows = 22;
 constexpr WORD c_titleFont = 1, c_informationColor = 128;
 
+constexpr std::string_view c_bondLists[] = {"999029", "999030"};  // servers send no speeds for them
+
 // Servers rank by the last five minutes only, whatever span was asked for.
 CString MinutesText() {
     return FillIn(QuoteText(10139), "5");
@@ -136,33 +139,40 @@ void CDrawQuoteGeneralSort::ApplySortType(int type) {
         return;
     }
     m_list = {common::TYPE_BLOCK, common::MARKET_OTHER, found->list};
-    m_byMinutes = found->count > 1;
+    m_byMinutes = found->count > 1 && !std::ranges::count(c_bondLists, found->list);
     m_title = QuoteText(found->name) + (m_byMinutes ? MinutesText() : CString()) + QuoteText(10129);
 }
 
-std::span<const RankingKindEntry> CDrawQuoteGeneralSort::Rankings() const {
-    if (m_mode == grid)
-        return GridRankingKinds;
-    return ColumnRankingKinds;
+void CDrawQuoteGeneralSort::ChooseRankings() {
+    const bool hasSpeeds = !std::ranges::count(c_bondLists, m_list.code);
+    m_rankings.clear();
+    const auto choose = [&](std::span<const RankingKindEntry> kinds) {
+        for (const RankingKindEntry& kind : kinds) {
+            if (hasSpeeds || kind.field != FieldType_RiseSpeed)
+                m_rankings.push_back(&kind);
+        }
+    };
+    m_mode == grid ? choose(GridRankingKinds) : choose(ColumnRankingKinds);
 }
 
 void CDrawQuoteGeneralSort::SetMode(Mode mode) {
     m_mode = mode;
     m_cellCodes.clear();
     m_selectedCell = -1;
+    ChooseRankings();
     const int count = mode == grid ? 3 : 4;
     RemoveAllCell();
     SetColCount(count);
     SetRowCount(c_rows);
     SetFixRowCount(1);
-    auto ranking = Rankings().begin();
+    auto ranking = m_rankings.begin();
     for (int column = 0; column < count; ++column) {
         const CString top = column == 1 ? m_title : column == count - 1 ? QuoteText(mode == grid ? 10140 : 10141) : "";
         CreateCell(top, COLOR_HEADER, c_titleFont, ITEM_CENTER, 0, 0, -1);
         for (int row = 1; row < c_rows; ++row) {
             if (IsTitleRow(row))
-                CreateCell(LabelOf(*ranking++, m_byMinutes), COLOR_LEVEL, c_titleFont, ITEM_CENTER,
-                           CELL_LINE_RIGHT | CELL_LINE_TOP | CELL_LINE_BOTTOM, 0, -1);
+                CreateCell(ranking == m_rankings.end() ? CString() : LabelOf(**ranking++, m_byMinutes), COLOR_LEVEL,
+                           c_titleFont, ITEM_CENTER, CELL_LINE_RIGHT | CELL_LINE_TOP | CELL_LINE_BOTTOM, 0, -1);
             else
                 CreateRankingCell(*this, mode == grid ? 0.3 : 0.36, 0.3, CELL_LINE_RIGHT);
         }
@@ -174,8 +184,8 @@ void CDrawQuoteGeneralSort::SetMode(Mode mode) {
 void CDrawQuoteGeneralSort::Resubscribe() {
     m_feed.Cancel();
     m_rankingOf.clear();
-    for (int i = 0; i < std::ssize(Rankings()) && !m_list.code.empty(); ++i) {
-        const RankingKindEntry& kind = Rankings()[i];
+    for (int i = 0; i < std::ssize(m_rankings) && !m_list.code.empty(); ++i) {
+        const RankingKindEntry& kind = *m_rankings[i];
         m_rankingOf[m_feed.SubscribeTable({kind.direction, kind.field, {m_list}, ListLength(), 0, nullptr})] = i;
     }
 }
@@ -186,7 +196,7 @@ void CDrawQuoteGeneralSort::onRealTimeQuoteTable(int id, const common::Result&, 
 }
 
 void CDrawQuoteGeneralSort::FillRankingList(const std::vector<TableQuote>& rows, int ranking) {
-    const RankingKindEntry& kind = Rankings()[ranking];
+    const RankingKindEntry& kind = *m_rankings[ranking];
     const int perColumn = m_mode == grid ? 3 : 1;
     const int first = PointToIndex(ranking / perColumn, 2 + ranking % perColumn * (ListLength() + 1));
     const common::CodeID selected = SelectedCode();

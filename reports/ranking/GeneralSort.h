@@ -1,14 +1,14 @@
 #pragma once
 
 #include <map>
-#include <span>
+#include <vector>
 
 #include "diagram/foundation/DrawTableBase.h"
 #include "helpers/quotes/WindowFeed.h"
 
 struct RankingKindEntry;
 
-// Several live rankings of one market side by side: nine short ones, or four long ones.
+// Several live rankings of one market side by side: up to nine short ones, or four long ones.
 class CDrawQuoteGeneralSort : public CDrawTableBase, private common::QuoteDataCallBacker {
 public:
     enum Mode { grid = 1, columns = 2 };
@@ -27,7 +27,7 @@ public:
     CString GetTipText(CPoint cell, int item) override;
 
 private:
-    std::span<const RankingKindEntry> Rankings() const;
+    void ChooseRankings();
     int ListLength() const { return m_mode == grid ? 6 : 20; }
     bool IsTitleRow(int row) const { return (row - 1) % (ListLength() + 1) == 0; }
     void ApplySortType(int type);
@@ -43,6 +43,7 @@ private:
     bool ShowSelected();
 
     Mode m_mode = grid;
+    std::vector<const RankingKindEntry*> m_rankings;  // column by column
     common::CodeID m_list;
     CString m_title;
     bool m_byMinutes = false;

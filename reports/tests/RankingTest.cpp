@@ -27,6 +27,18 @@ TEST_F(GeneralSort, AClickOpensTheCodeOfItsRow) {
     EXPECT_EQ(host.said[10003], std::vector<std::string>{"600006"});
 }
 
+TEST_F(GeneralSort, BondsAreNotRankedBySpeedsThatNobodySends) {
+    Open({});
+    Tell(10006, {{"type", "250"}});
+    EXPECT_EQ(market.open.size(), 7u);
+    for (const int id : market.open)
+        EXPECT_NE(market.asked.at(id).field, common::FieldType_RiseSpeed);
+    EXPECT_EQ(Text(1, 1), "今日量比排名");
+    EXPECT_EQ(Text(2, 8), "");
+    Answer({5}, market.lastId);
+    EXPECT_EQ(Text(2, 2), "股票5");
+}
+
 TEST_F(GeneralSort, ArrowsPassTheTitles) {
     Open({});
     const struct {
