@@ -50,6 +50,7 @@ tools::Securities MembersOf(const common::CodeID& block) {
 
 BEGIN_MESSAGE_MAP(CSelectStockDlg, CPlainDialog)
 ON_NOTIFY(TVN_SELCHANGED, c_treeId, OnBranchChanged)
+ON_EN_CHANGE(c_inputId, OnTyped)
 ON_NOTIFY(NM_DBLCLK, c_membersId, OnMemberDoubleClick)
 ON_NOTIFY(NM_DBLCLK, c_chosenId, OnChosenDoubleClick)
 ON_BN_CLICKED(c_addId, OnAdd)
@@ -95,11 +96,27 @@ void CSelectStockDlg::AddBranch(const CString& name, HTREEITEM parent, Members m
     m_branches[m_tree.InsertItem(name, parent)] = std::move(members);
 }
 
-void CSelectStockDlg::OnBranchChanged(NMHDR*, LRESULT*) {
-    const auto branch = m_branches.find(m_tree.GetSelectedItem());
-    m_members = branch == m_branches.end() ? tools::Securities() : branch->second();
+void CSelectStockDlg::ShowMembers(tools::Securities members) {
+    m_members = std::move(members);
     m_memberList.Show(m_members);
     m_memberList.EnsureVisible(0, FALSE);
+}
+
+void CSelectStockDlg::OnBranchChanged(NMHDR*, LRESULT*) {
+    if (!TrimmedText(*this, c_inputId).IsEmpty())
+        return SetDlgItemText(c_inputId, "");  // the list is the branch's again: OnTyped
+    const auto branch = m_branches.find(m_tree.GetSelectedItem());
+    ShowMembers(branch == m_branches.end() ? tools::Securities() : branch->second());
+}
+
+// While something is typed, the list shows what it may mean.
+void CSelectStockDlg::OnTyped() {
+    const CString typed = TrimmedText(*this, c_inputId);
+    if (typed.IsEmpty())
+        return OnBranchChanged(nullptr, nullptr);
+    ShowMembers(m_search.Find(typed.Str()));
+    if (!m_members.empty())
+        m_memberList.Select(0);
 }
 
 void CSelectStockDlg::Choose(const tools::Securities& securities) {
@@ -116,15 +133,15 @@ void CSelectStockDlg::ChooseSelected() {
 }
 
 bool CSelectStockDlg::ChooseTyped() {
-    const auto security = tools::FindSecurityByCodeOrName(TrimmedText(*this, c_inputId).Str());
-    if (security) {
-        Choose({*security});
+    const bool isFound = m_memberList.SelectedRow() >= 0;
+    if (isFound) {
+        ChooseSelected();
         SetDlgItemText(c_inputId, "");
     } else {
         tools::Tell("找不到对应的代码！");
     }
     GotoDlgCtrl(GetDlgItem(c_inputId));
-    return security != nullptr;
+    return isFound;
 }
 
 void CSelectStockDlg::OnAdd() {

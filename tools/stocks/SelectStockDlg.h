@@ -4,8 +4,10 @@
 
 #include "helpers/window/PlainDialog.h"
 #include "tools/core/RowList.h"
+#include "tools/stocks/TypedSearch.h"
 
-// Lets the user collect securities from the code tables, the blocks and his own groups, or by typing.
+// Lets the user collect securities from the code tables, the blocks and his own groups, or by typing a code, a name or
+// its initials.
 class CSelectStockDlg : public CPlainDialog {
 public:
     enum { IDD = 1008, c_treeId = 101, c_membersId, c_chosenId, c_inputId, c_addId, c_removeId, c_removeAllId };
@@ -18,12 +20,14 @@ private:
     explicit CSelectStockDlg(CWnd* parent) : CPlainDialog(IDD, parent) {}
 
     void Fill() override;
+    void ShowMembers(tools::Securities members);
     void AddBranch(const CString& name, HTREEITEM parent, Members members);
     void Choose(const tools::Securities& securities);
     bool ChooseTyped();
 
     void OnOK() override;
     afx_msg void OnBranchChanged(NMHDR*, LRESULT*);
+    afx_msg void OnTyped();
     afx_msg void OnMemberDoubleClick(NMHDR*, LRESULT*) { ChooseSelected(); }
     afx_msg void OnChosenDoubleClick(NMHDR*, LRESULT*) { OnRemove(); }
     void ChooseSelected();
@@ -35,5 +39,6 @@ private:
     CTreeCtrl m_tree;
     CRowList m_memberList, m_chosenList;
     std::map<HTREEITEM, Members> m_branches;
+    CTypedSearch m_search;
     tools::Securities m_members, m_chosen;
 };

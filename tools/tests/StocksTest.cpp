@@ -27,6 +27,27 @@ TEST_F(Tools, ChooserKeepsTheOrderAndCancelKeepsTheCallersArray) {
     EXPECT_EQ(codes[0].name + codes[1].name, "股票2股票1");
 }
 
+TEST_F(Tools, ChooserTakesInitialsAndShowsWhatTheyMayMean) {
+    IUtilane::CodeArray codes;
+    const int count = With(
+        [] {
+            const HWND dialog = Window("选择代码"), members = GetDlgItem(dialog, CSelectStockDlg::c_membersId);
+            hand::Click(GetDlgItem(dialog, CSelectStockDlg::c_inputId));
+            hand::Type("gp");
+            EXPECT_EQ(SendMessage(members, LVM_GETITEMCOUNT, 0, 0), 8);
+            hand::Type("3");
+            hand::Key(VK_RETURN);
+            hand::Type("x");
+            hand::Key(VK_RETURN);
+            AnswerBox();
+            hand::Key(VK_BACK);
+            hand::Key(VK_RETURN);
+        },
+        [&] { return service.SelectStocks(codes, nullptr); });
+    ASSERT_EQ(count, 1);
+    EXPECT_EQ(codes[0].name, "股票3");
+}
+
 TEST_F(Tools, AStockMovesBetweenGroupsUnlessTheOtherIsFull) {
     market.groups["A"] = {market.Stock(4), market.Stock(5), market.Stock(6), market.Stock(7)};  // the first row
     const auto move = [&](bool isRefused) {

@@ -61,7 +61,7 @@ CString DescribeConditions(const AlterItem& item) {
     CString all;
     for (const CString& stored : item.conditions) {
         const auto condition = WarningCondition::Parse(stored);
-        all += (all.IsEmpty() ? "" : "，") + (condition ? condition->Describe() : CString("无效条件"));
+        all += (all.IsEmpty() ? "" : " 且 ") + (condition ? condition->Describe() : CString("无效条件"));
     }
     return all;
 }

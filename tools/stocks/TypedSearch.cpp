@@ -1,0 +1,63 @@
+#include "tools/stocks/TypedSearch.h"
+
+#include <algorithm>
+
+#include "config/PyjcMgr.h"
+#include "platform/text/Convert.h"
+#include "platform/text/Gbk.h"
+
+namespace {
+
+constexpr size_t c_mostRows = 200;
+
+enum Fit { FIT_WHOLE, FIT_PART, FIT_NONE };
+
+template <class Text>
+Fit Compare(const Text& text, const Text& typed) {
+    if (text == typed)
+        return FIT_WHOLE;
+    return text.starts_with(typed) || text.ends_with(typed) ? FIT_PART : FIT_NONE;
+}
+
+}  // namespace
+
+void CTypedSearch::Load() {
+    using Table = ICodePropertyMng;
+    auto* pinyin = FindSettings(&IQXInterfaceMng::GetPyjcMgr);
+    for (const auto list : {&Table::getStockCodeProperty, &Table::getIndexCodeProperty, &Table::getFundCodeProperty,
+                            &Table::getBondCodeProperty, &Table::getSysBlockCodeProperty}) {
+        Table::List all;
+        (Table::instance()->*list)(all);
+        for (const auto& security : all) {
+            Entry& entry = m_entries.emplace_back(security, text::GbkToUtf16(text::Upper(security->name)));
+            CStringArray readings;
+            if (pinyin)
+                pinyin->GetAllInitials(security->name.c_str(), &readings);
+            for (const CString& reading : readings)
+                entry.initials.push_back(text::Upper(reading.Str()));
+        }
+    }
+}
+
+tools::Securities CTypedSearch::Find(const std::string& typed) {
+    if (m_entries.empty())
+        Load();
+    tools::Securities found, part;
+    if (const auto exact = tools::FindSecurityByCodeOrName(typed))
+        found.push_back(*exact);
+    const std::string upper = text::Upper(typed);
+    const std::u16string wide = text::GbkToUtf16(upper);
+    for (const Entry& entry : m_entries) {
+        Fit fit = std::min(Compare(entry.security->code.code, upper), Compare(entry.name, wide));
+        for (const std::string& initials : entry.initials)
+            fit = std::min(fit, Compare(initials, upper));
+        if (fit != FIT_NONE)
+            (fit == FIT_WHOLE ? found : part).push_back(*entry.security);
+    }
+    found.insert(found.end(), part.begin(), part.end());
+    if (found.size() > c_mostRows)
+        found.resize(c_mostRows);
+    tools::Securities once;
+    tools::AppendNew(once, found);
+    return once;
+}
