@@ -6,6 +6,7 @@
 #include "config/FindSettings.h"
 #include "config/Font.h"
 #include "platform/text/Gbk.h"
+#include "platform/text/Language.h"
 #include "reports/DrawQuoteReportSelfBlock.h"
 #include "tools/Utilane.h"
 
@@ -45,7 +46,7 @@ CToolBarButton GroupButton(int index, const std::string& name, ButtonInfo& lette
     const int count = std::max(ISelfBlockManager::instance()->getGroupStockCount(name), 0);
     CString caption;
     if (index == 0)
-        caption.Format("  默认自选股(%d)", count);
+        caption.Format("  %s(%d)", text::InUsersCharacters("默认自选股"), count);
     else
         caption = GroupCaption(name, count, letters);
     CToolBarButton button = Button(index == 0 ? "btn_defaultblock" : "btn_block", "SelfGroup" + std::to_string(index),
@@ -98,17 +99,17 @@ void CDlgSelfBlockList::AddButton(CDlgToolBar& strip, CToolBarButton record, UIN
 void CDlgSelfBlockList::FillStrips(const std::vector<std::string>& groups) {
     m_manager.ClearButtons();
     const bool isLarge = Scale() > 1;  // centred, large letters would cover the picture before them
-    AddButton(
-        m_manager,
-        Button("btn_blockmgr", "SelfStockManager", isLarge ? "自选股管理 " : "自选股管理", "openSelfStockManager", 0),
-        c_line | (isLarge ? DT_RIGHT : DT_CENTER));
+    const CString manager = text::InUsersCharacters(isLarge ? "自选股管理 " : "自选股管理");
+    AddButton(m_manager, Button("btn_blockmgr", "SelfStockManager", manager, "openSelfStockManager", 0),
+              c_line | (isLarge ? DT_RIGHT : DT_CENTER));
     m_list.ClearButtons();
     ButtonInfo letters(&m_list);
     letters.setScaleFactor(Scale());
     if (!groups.empty())
         AddButton(m_list, GroupButton(0, groups[0], letters), c_left);
     AddButton(m_list,
-              Button(m_isExpanded ? "btn_block_zk" : "btn_block_sq", "自定义板块", "  自定义板块", "showBlockList", 1),
+              Button(m_isExpanded ? "btn_block_zk" : "btn_block_sq", "自定义板块",
+                     text::InUsersCharacters("  自定义板块"), "showBlockList", 1),
               c_left);
     for (int i = 1; m_isExpanded && i < std::ssize(groups); ++i)
         AddButton(m_list, GroupButton(i, groups[i], letters), c_left);
