@@ -1,5 +1,7 @@
 // Frames, menus, and the pictures that other modules load by their file names.
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 
 #include "skin/draw/Skin.h"
 
@@ -53,42 +55,87 @@ std::string UpdaterLine(const std::string& picture, int width) {
                          {"height", "6"}});
 }
 
-// A GIF whose codes are all literal: the table is cleared before it would grow. See-through where the sheet is.
-std::string Gif(const Sheet& sheet) {
+void DrawLogo(Sheet& sheet, double x, double y, double height, Argb left, Argb right) {
+    const Icon first{{{{0, 0}, {10, 0}, {19.5, 28}, {15, 34}, {0, 0}}}, true};
+    const Icon second{{{{30, 0}, {39, 0}, {20, 46}, {15.5, 36}, {30, 0}}}, true};
+    sheet.Draw(first, x, y, left, height / 46).Draw(second, x, y, right, height / 46);
+}
+
+struct Frame {
+    int x, y;
+    Sheet sheet;
+};
+
+// A GIF whose codes are all literal: the table is cleared before it would grow. See-through where the sheets are. The
+// first frame gives the size; each next one lies over those before it.
+std::string Gif(const std::vector<Frame>& frames) {
     const auto word = [](int value) { return std::string{static_cast<char>(value), static_cast<char>(value >> 8)}; };
+    const auto sizeOf = [&](const Sheet& sheet) { return word(sheet.Width()) + word(sheet.Height()); };
     constexpr size_t c_colors = 128;
-    constexpr char c_clear = '\x80', c_end = '\x81';
-    std::vector<Argb> palette{0};
-    std::string codes;
-    for (int i = 0; i < sheet.Width() * sheet.Height(); ++i) {
-        const Argb pixel = sheet.Pixels()->Row(i / sheet.Width())[i % sheet.Width()];
-        const Argb color = pixel >> 24 < 0x20 ? 0 : (pixel & 0xF8F8F8) | 0xFF000000;
-        size_t index = std::ranges::find(palette, color) - palette.begin();
-        if (index == palette.size() && index < c_colors)
-            palette.push_back(color);
-        if (i % 100 == 0)
-            codes += c_clear;
-        codes += static_cast<char>(std::min(index, c_colors - 1));
+    constexpr char c_clear = '\x80', c_end = '\x81', c_hundredths = 10;
+    std::string gif = "GIF89a" + sizeOf(frames.front().sheet) + std::string{'\x70', 0, 0};
+    for (const auto& [x, y, sheet] : frames) {
+        std::vector<Argb> palette{0};
+        std::string codes;
+        for (int i = 0; i < sheet.Width() * sheet.Height(); ++i) {
+            const Argb pixel = sheet.Pixels()->Row(i / sheet.Width())[i % sheet.Width()];
+            // Rounded so that the ground of the market side stays what it is.
+            const Argb color = pixel >> 24 < 0x20 ? 0 : (pixel & 0xF8F8F8) | 0xFF020202;
+            size_t index = std::ranges::find(palette, color) - palette.begin();
+            if (index == palette.size() && index < c_colors)
+                palette.push_back(color);
+            if (i % 100 == 0)
+                codes += c_clear;
+            codes += static_cast<char>(std::min(index, c_colors - 1));
+        }
+        codes += c_end;
+        palette.resize(c_colors);
+        gif += std::string{'\x21', '\xF9', 4, 5, c_hundredths, 0, 0, 0};
+        gif += "," + word(x) + word(y) + sizeOf(sheet) + '\x86';
+        for (const Argb color : palette)
+            gif += {static_cast<char>(color >> 16), static_cast<char>(color >> 8), static_cast<char>(color)};
+        gif += 7;
+        for (size_t at = 0; at < codes.size(); at += 255)
+            gif += static_cast<char>(std::min<size_t>(255, codes.size() - at)) + codes.substr(at, 255);
+        gif += '\0';
     }
-    codes += c_end;
-    palette.resize(c_colors);
-    const std::string size = word(sheet.Width()) + word(sheet.Height());
-    std::string gif = "GIF89a" + size + std::string{'\xF6', 0, 0};
-    for (const Argb color : palette)
-        gif += {static_cast<char>(color >> 16), static_cast<char>(color >> 8), static_cast<char>(color)};
-    gif += std::string{'\x21', '\xF9', 4, 1, 10, 0, 0, 0} + "," + word(0) + word(0) + size + std::string{0, 7};
-    for (size_t at = 0; at < codes.size(); at += 255)
-        gif += static_cast<char>(std::min<size_t>(255, codes.size() - at)) + codes.substr(at, 255);
-    return gif + std::string{0, ';'};
+    return gif + ';';
+}
+
+Argb Mixed(Argb color, Argb ground, double share) {
+    return *Sheet(1, 1, ground)
+                .Fill(0, 0, 1, 1, (color & 0xFFFFFF) | static_cast<Argb>(share * 255) << 24)
+                .Pixels()
+                ->Row(0);
+}
+
+// What the updater draws over its window: the sign beside the caption, and a large one beside the progress, over which
+// a light passes.
+std::string UpdaterPicture(const Skin& skin) {
+    constexpr int c_frames = 12, c_left = 74, c_top = 82, c_width = 46, c_height = 52;
+    const Argb ground = skin["market.ground"];
+    const auto drawLarge = [&](Sheet& sheet, int x, int y, int frame) {
+        const auto lit = [&](const char* color, int late) {
+            const double light = 0.7 + 0.3 * std::cos((frame - late) * 2 * std::numbers::pi / c_frames);
+            return Mixed(skin[color], ground, light);
+        };
+        sheet.Fill(x, y, c_width, c_height, ground);
+        DrawLogo(sheet, x + 3, y + 2, c_height - 4, lit("market.logo_red", 0), lit("market.logo_orange", 3));
+    };
+    std::vector<Frame> frames{{0, 0, Sheet(c_left + c_width, c_top + c_height)}};
+    DrawLogo(skin, frames[0].sheet, 14, 10, 23);
+    drawLarge(frames[0].sheet, c_left, c_top, 0);
+    for (int frame = 1; frame < c_frames; ++frame) {
+        frames.push_back({c_left, c_top, Sheet(c_width, c_height)});
+        drawLarge(frames.back().sheet, 0, 0, frame);
+    }
+    return Gif(frames);
 }
 
 }  // namespace
 
 void DrawLogo(const Skin& skin, Sheet& sheet, double x, double y, double height) {
-    const Icon red{{{{0, 0}, {10, 0}, {19.5, 28}, {15, 34}, {0, 0}}}, true};
-    const Icon orange{{{{30, 0}, {39, 0}, {20, 46}, {15.5, 36}, {30, 0}}}, true};
-    sheet.Draw(red, x, y, skin["market.logo_red"], height / 46)
-        .Draw(orange, x, y, skin["market.logo_orange"], height / 46);
+    DrawLogo(sheet, x, y, height, skin["market.logo_red"], skin["market.logo_orange"]);
 }
 
 void AddWindows(Skin& skin) {
@@ -163,7 +210,5 @@ void AddMenus(Skin& skin) {
 
 void AddLoosePictures(Skin& skin) {
     skin.Picture("search_static", Sheet(16, 16).Draw(skin.IconOf("search"), 0, 0, skin["second"]));
-    Sheet logo(40, 40);  // drawn at the window's corner
-    DrawLogo(skin, logo, 14, 10, 23);
-    skin.WriteFile("Login/updater/updater.gif", Gif(logo));
+    skin.WriteFile("Login/updater/updater.gif", UpdaterPicture(skin));
 }

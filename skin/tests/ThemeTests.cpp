@@ -61,10 +61,15 @@ TEST(Document, SectionsCountInTheirOrderAndItemsByTheirKind) {
     EXPECT_EQ(element.items.at(0).kind, DirectUI_ItemDesc::RECTANGLE);
 }
 
-TEST(DrawnSkin, ItsAnimationCanBeRead) {
+TEST(DrawnSkin, ItsAnimationMovesAndLeavesTheWindowAroundIt) {
     const CxImage logo((std::string(c_skinFolder) + "/Login/updater/updater.gif").c_str(), CXIMAGE_FORMAT_GIF);
-    EXPECT_EQ(logo.GetPixelColor(17, 12), RGB(0xE8, 0x40, 0x28));
-    EXPECT_EQ(logo.AlphaGet(20, 2), 0);
+    ASSERT_EQ(logo.GetNumFrames(), 12);
+    for (int frame = 0; frame < 12; ++frame) {
+        const CxImage& shown = *logo.GetFrame(frame);
+        EXPECT_EQ(shown.GetPixelColor(17, 12), RGB(0xEA, 0x42, 0x2A)) << frame;
+        EXPECT_EQ(shown.AlphaGet(20, 2), 0) << frame;
+        EXPECT_NE(shown.GetPixelColor(82, 88), logo.GetFrame((frame + 1) % 12)->GetPixelColor(82, 88)) << frame;
+    }
 }
 
 class Sources : public Skinned {
