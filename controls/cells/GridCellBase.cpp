@@ -25,6 +25,25 @@ void DrawRaised(CDC& dc, const CRect& rect) {
     dc.Draw3dRect(Widened(rect), GetSysColor(COLOR_BTNHIGHLIGHT), GetSysColor(COLOR_3DDKSHADOW));
 }
 
+// A text that runs up or down stands in its cell where a flat one would: DrawText places only those.
+void DrawCellText(CDC& dc, const CGridCellBase& cell, const CRect& rect) {
+    const CString text = cell.GetText();
+    const UINT format = cell.GetFormat();
+    const int turn = cell.GetFont() ? cell.GetFont()->lfEscapement : 0;
+    if (std::abs(turn) != 900) {
+        CRect room = rect;
+        dc.DrawText(text, &room, format | DT_NOPREFIX);
+        return;
+    }
+    const CSize flat = dc.GetTextExtent(text);
+    const auto place = [](int start, int end, int length, bool isMiddle, bool isEnd) {
+        return isMiddle ? (start + end - length) / 2 : isEnd ? end - length : start;
+    };
+    const int left = place(rect.left, rect.right, flat.cy, format & DT_CENTER, format & DT_RIGHT);
+    const int top = place(rect.top, rect.bottom, flat.cx, format & DT_VCENTER, format & DT_BOTTOM);
+    dc.ExtTextOut(turn < 0 ? left + flat.cy : left, turn < 0 ? top : top + flat.cx, ETO_CLIPPED, &rect, text, nullptr);
+}
+
 }  // namespace
 
 IMPLEMENT_DYNAMIC(CGridCellBase, CObject)
@@ -132,7 +151,7 @@ BOOL CGridCellBase::Draw(CDC* dc, int row, int col, CRect rect, BOOL erase) {
         DrawSortArrow(*dc, rect);
     CRect textRect = rect;
     GetTextRect(&textRect);
-    dc->DrawText(GetText(), -1, Widened(textRect), GetFormat() | DT_NOPREFIX);
+    DrawCellText(*dc, *this, Widened(textRect));
     if (const CSize size = ImageSize(GetImageEx()); size.cx && size.cy <= rect.Height())
         DrawImage(*dc, GetImageEx(), CPoint(rect.right - size.cx, rect.top));
     return TRUE;
@@ -175,7 +194,7 @@ BOOL CGridCellBase::PrintCell(CDC* dc, int, int, CRect rect) {
                   CPoint(textEnd + width < rect.right ? textEnd + margin : rect.right - width, rect.top));
         rect.right -= margin + width;
     }
-    dc->DrawText(GetText(), -1, &rect, GetFormat() | DT_NOPREFIX);
+    DrawCellText(*dc, *this, rect);
     return TRUE;
 }
 

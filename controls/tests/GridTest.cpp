@@ -131,6 +131,44 @@ TEST_F(Grid, TableIsSortedRearrangedAndLeftByKeys) {
     EXPECT_EQ(::GetFocus(), next.m_hWnd);
 }
 
+TEST_F(Grid, AClickOnTheHeaderSortsFiguresByValueWhateverStandsAmongThem) {
+    CQXGridTable table(11, 1, 1, 0);
+    Show(table);
+    Fill(table, {"10", " -", "9", "", "1.2万", "-3.5", "停牌", "9,800.00", " -", "100%"});
+    table.SetHeaderSort(TRUE);
+    hand::Click(table, Middle(table, 0, 0));
+    EXPECT_EQ(Shown(table), "; -; -;停牌;-3.5;9;10;100%;9,800.00;1.2万;");
+    hand::Click(table, Middle(table, 0, 0));
+    EXPECT_EQ(Shown(table), "1.2万;9,800.00;100%;10;9;-3.5;停牌; -; -;;");
+}
+
+TEST_F(Grid, UprightTextStandsWholeInItsCell) {
+    for (const int escapement : {900, -900}) {
+        CGridCtrl grid(2, 1, 1, 0);
+        Show(grid);
+        grid.SetRowHeight(1, 60);
+        LOGFONT upright = *grid.GetItemFont(1, 0);
+        upright.lfEscapement = upright.lfOrientation = escapement;
+        grid.SetItemFont(1, 0, &upright);
+        grid.SetItemText(1, 0, "国国国国");
+        grid.Invalidate();
+        CRect cell;
+        grid.GetCellRect(1, 0, &cell);
+        int top = cell.bottom, bottom = cell.top;
+        cell.DeflateRect(4, 4);
+        const gdi::PixelsPtr picture = hand::Picture(grid);
+        const uint32_t ground = picture->Row(cell.top)[cell.right - 1];
+        for (int y = cell.top; y < cell.bottom; ++y) {
+            const uint32_t* row = picture->Row(y);
+            if (std::count(row + cell.left, row + cell.right, ground) < cell.Width()) {
+                top = min(top, y);
+                bottom = y;
+            }
+        }
+        EXPECT_GE(bottom - top, 40) << escapement;
+    }
+}
+
 TEST_F(Grid, MovedTextLeavesOnlyTheCellsThatArrived) {
     CGridCtrl from(3, 1, 1, 0), to(2, 2, 1, 0);
     Show(from), Show(to, 350);

@@ -118,7 +118,9 @@ void PutTurned(Context& context, FontFace& face, const TextLine& line) {
     const int height = face.ascent + face.descent;
     const int rim = height;
     auto flat = MakePixels(width + 2 * rim, height + 2 * rim);
-    PutGlyphs(context, face, *flat, Region(flat->Bounds()), line, rim, rim, 0xFFFFFFFF);
+    TextLine whole = line;
+    whole.clip = nullptr;  // that is for the turned text
+    PutGlyphs(context, face, *flat, Region(flat->Bounds()), whole, rim, rim, 0xFFFFFFFF);
 
     const bool filled = line.background && context.state.backMode == OPAQUE;
     const uint32_t back = PixelFromColor(context.state.backColor);
