@@ -125,12 +125,13 @@ CString CTreePropSheet::GenerateEmptyPageMessage(LPCTSTR format, LPCTSTR caption
 // --- Layout ---
 
 BOOL CTreePropSheet::OnInitDialog() {
+    if (m_isTreeMode && GetTabControl())
+        GetTabControl()->ModifyStyle(TCS_MULTILINE, 0);  // before the pages are placed below the rows
     const BOOL result = CPropertySheet::OnInitDialog();
     m_client = ClientRectOf(*this);
     CTabCtrl* tabs = GetTabControl();
     if (!m_isTreeMode || !tabs)
         return result;
-    tabs->ModifyStyle(TCS_MULTILINE, 0);
     if (m_treeImages.m_hImageList)
         tabs->SetImageList(&m_treeImages);
     tabs->ShowWindow(SW_HIDE);

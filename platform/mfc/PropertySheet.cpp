@@ -1,6 +1,7 @@
 #include "platform/mfc/PropertySheet.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/mfc/CommonControls.h"
 #include "platform/text/Language.h"
@@ -140,6 +141,7 @@ void CPropertySheet::Remove(int index) {
         return;
     page->DestroyWindow();
     GetTabControl()->DeleteItem(index);
+    FitTabRows();
     if (index == m_active) {
         m_active = -1;
         Activate(min(index, GetPageCount() - 1));
@@ -183,6 +185,7 @@ INT_PTR CPropertySheet::Open(DWORD style, DWORD exStyle) {
         {"Button", "应用(&A)", ID_APPLY_NOW, right, buttons, 50, 14, WS_TABSTOP | WS_DISABLED, 0, !canApply},
     };
     m_active = -1;
+    m_tabRows = 1;
     const DialogTemplate dialog{m_caption, 0, 0, width + 10, buttons + 20, style, items, exStyle};
     return m_psh.dwFlags & PSH_MODELESS ? CreateIndirect(&dialog, m_pParentWnd) : DoModalFrom(dialog);
 }
@@ -204,12 +207,54 @@ void CPropertySheet::InsertTab(int index) {
         GetTabControl()->SetImageList(&m_icons);
     }
     GetTabControl()->InsertItem(index, page.m_caption, image);
+    FitTabRows();
+}
+
+// Each further row of tabs makes the sheet higher, not its pages lower.
+void CPropertySheet::FitTabRows() {
+    CTabCtrl& tabs = *GetTabControl();
+    CRect tab;
+    if (!tabs.GetItemRect(0, &tab))
+        return;
+    const int rows = static_cast<int>(tabs.SendMessage(TCM_GETROWCOUNT));
+    const int more = (rows - std::exchange(m_tabRows, rows)) * tab.Height();
+    if (more == 0)
+        return;
+    const auto grow = [more](CWnd& window) {
+        CRect rect;
+        window.GetWindowRect(&rect);
+        window.SetWindowPos(nullptr, 0, 0, rect.Width(), rect.Height() + more,
+                            SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    };
+    grow(*this);
+    grow(tabs);
+    for (const int id : {IDOK, IDCANCEL, static_cast<int>(ID_APPLY_NOW)}) {
+        CWnd* button = GetDlgItem(id);
+        if (!button)
+            continue;
+        CRect place;
+        button->GetWindowRect(&place);
+        ScreenToClient(&place);
+        button->SetWindowPos(nullptr, place.left, place.top + more, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    }
+    if (GetActivePage())
+        Place(*GetActivePage());
+}
+
+void CPropertySheet::Place(CPropertyPage& page) {
+    CRect room;
+    GetTabControl()->GetWindowRect(&room);
+    ScreenToClient(&room);
+    GetTabControl()->AdjustRect(FALSE, &room);
+    page.SetWindowPos(&wndTop, room.left, room.top, room.Width(), room.Height(), SWP_NOACTIVATE);
 }
 
 BOOL CPropertySheet::OnInitDialog() {
     m_icons.DeleteImageList();
     for (int index = 0; index < GetPageCount(); index++)
         InsertTab(index);
+    if (m_tabRows > 1 && GetStyle() & DS_CENTER)  // it was placed with one
+        CenterWindow();
     Activate(GetPage(m_first) ? m_first : 0);
     return TRUE;
 }
@@ -242,11 +287,7 @@ BOOL CPropertySheet::Activate(int index) {
         return FALSE;
     if (!next->m_hWnd && !CreatePage(*next))
         return FALSE;
-    CRect room;
-    GetTabControl()->GetWindowRect(&room);
-    ScreenToClient(&room);
-    GetTabControl()->AdjustRect(FALSE, &room);
-    next->SetWindowPos(&wndTop, room.left, room.top, room.Width(), room.Height(), SWP_NOACTIVATE);
+    Place(*next);
     if (!Agrees(*next, PSN_SETACTIVE))
         return FALSE;
     if (before)

@@ -122,12 +122,15 @@ private:
     BOOL TakeKey(MSG* message);
     bool Agrees(CPropertyPage& page, UINT notice);
     void InsertTab(int index);
+    void FitTabRows();
+    void Place(CPropertyPage& page);
     BOOL CreatePage(CPropertyPage& page);
 
     std::vector<CPropertyPage*> m_pages;
     CString m_caption;
     CImageList m_icons;
     int m_active = -1;
+    int m_tabRows = 1;  // that the window has room for
     int m_first;
     BOOL m_isStacked = TRUE;
 };
