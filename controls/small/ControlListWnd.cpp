@@ -141,7 +141,8 @@ BOOL CControlListWnd::OnCommand(WPARAM wParam, LPARAM lParam) {
     if (item == m_items.end())
         return CWnd::OnCommand(wParam, lParam);
     const int index = static_cast<int>(item - m_items.begin());
-    if (HIWORD(wParam) == BN_SETFOCUS)
+    const bool isPressed = IsDown(VK_LBUTTON);  // an entry that moved away would miss the click
+    if (HIWORD(wParam) == BN_SETFOCUS && !isPressed)
         ScrollTo(std::clamp(m_topRow, index - PageRows() + 1, index));
     else if (HIWORD(wParam) == BN_CLICKED)
         SendNotify(index);

@@ -128,12 +128,14 @@ int CSecretComBox::AddString(const char* entry) {
 }
 
 void CSecretComBox::SetHide(int hide) {
+    const CString account = m_edit.GetRealText();  // not the chosen one if that was corrected
     CComboBox::ResetContent();
     for (const CString& entry : m_entries) {
         const int account = entry.Find('-') + 1;
         InsertString(-1, hide ? entry.Left(account) + Masked(entry.Mid(account), 2) : entry);
     }
     CComboBox::SetCurSel(m_current);
+    m_edit.SetRealText(account);
     m_edit.SetUsed(hide);
     if (m_edit.m_hWnd)
         m_edit.OnShow();

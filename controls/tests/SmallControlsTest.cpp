@@ -1,3 +1,4 @@
+#include "controls/ControlListWnd.h"
 #include "controls/KeyboardDlg.h"
 #include "controls/MenuEvent.h"
 #include "controls/QXNumEdit.h"
@@ -73,6 +74,38 @@ TEST_F(SmallControls, AccountBoxTakesOverAChosenEntryByItself) {
     EXPECT_EQ(TextOf(box), "******21");
 }
 
+TEST_F(SmallControls, AccountBoxKeepsACorrectedAccount) {
+    CSecretComBox box;
+    box.Create(c_child | CBS_DROPDOWN, CRect(0, 0, 150, 100), &window, 1);
+    box.AddString("A-12345678"), box.AddString("B-87654321");
+    box.SetCurSel(0);
+    box.SetFocus();
+    hand::Key(VK_END), hand::Key(VK_BACK);
+    CKeyboardDlg keyboard;
+    ASSERT_TRUE(keyboard.Create(&window));
+    keyboard.SetWnd(&box);
+    keyboard.ShowWindow(SW_SHOW);
+    hand::Click(hand::FindText("3"));
+    EXPECT_EQ(box.GetEditText(), "12345673");
+    for (const auto& [hide, shown] : {std::pair(1, "******73"), {0, "12345673"}}) {
+        box.SetHide(hide);
+        EXPECT_EQ(box.GetEditText(), "12345673") << hide;
+        EXPECT_EQ(TextOf(box), shown);
+    }
+}
+
+TEST_F(SmallControls, AControlListTakesAClickOnAnEntryThatIsCutOff) {
+    CControlListWnd list;
+    list.Create(nullptr, "", c_child, CRect(0, 0, 100, 70), &window, 1);
+    for (const char* text : {"上海", "深圳", "北京", "广州", "成都"})
+        list.AddItem(text, 0);
+    const HWND cut = hand::FindText("广州");
+    hand::Click(list, {30, 65});
+    EXPECT_EQ(SendMessage(cut, BM_GETCHECK, 0, 0), BST_CHECKED);
+    ::SetFocus(hand::FindText("成都"));
+    EXPECT_EQ(list.GetScrollPos(SB_VERT), 2) << "the focus brings an entry into sight that no press is on";
+}
+
 TEST_F(SmallControls, MenuStaysOpenForCheckMarks) {
     struct : ICheckNotify {
         BOOL OnCheckMenu(CMenuEvent*, UINT) override { return ++calls; }
@@ -102,4 +135,26 @@ TEST_F(SmallControls, TreeSheetShowsThePageOfItsItemAndNoneForAFolder) {
     tree.SelectItem(tree.GetChildItem(folder));
     EXPECT_EQ(tree.GetItemText(tree.GetSelectedItem()), "A::B");
     EXPECT_TRUE(colours.IsWindowVisible());
+}
+
+TEST_F(SmallControls, SheetsGiveEachPageItsHeightHoweverManyThereAre) {
+    static constexpr DialogTemplate c_page{"", 0, 0, 100, 60, WS_CHILD};
+    const DialogResource resource(ThisModule(), 1, c_page);
+    for (const bool isTree : {false, true}) {
+        int first = 0;
+        for (const int count : {1, 14}) {
+            std::vector<std::unique_ptr<CPropertyPage>> pages;
+            TreePropSheet::CTreePropSheet sheet;
+            sheet.SetTreeViewMode(isTree);
+            for (int i = 0; i < count; ++i)
+                sheet.AddPage(pages.emplace_back(std::make_unique<CPropertyPage>(1, "一页设置")).get());
+            ASSERT_TRUE(sheet.Create(&window));
+            const CRect page = controls::RectInParent(*sheet.GetActivePage());
+            first = first ? first : page.Height();
+            EXPECT_EQ(page.Height(), first) << isTree;
+            EXPECT_GT(controls::RectInParent(*sheet.GetDlgItem(IDOK)).top, page.bottom) << isTree;
+            EXPECT_LT(controls::RectInParent(*sheet.GetDlgItem(IDOK)).bottom, controls::ClientRectOf(sheet).bottom);
+            sheet.DestroyWindow();
+        }
+    }
 }

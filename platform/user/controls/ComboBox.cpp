@@ -296,7 +296,9 @@ LRESULT ComboBox::HandleWindow(UINT message, WPARAM wParam, LPARAM lParam, bool&
                 Drop();
             return 0;
         case WM_CHAR:
-            if (!m_edit && wParam >= ' ') {
+            if (m_edit)
+                return SendMessage(m_edit, message, wParam, lParam);
+            if (wParam >= ' ') {
                 const int before = Current();
                 Ask(WM_CHAR, wParam, lParam);
                 if (Current() != before)
