@@ -6,6 +6,7 @@
 #include <string>
 
 #include "drivers/NoDisplay.h"
+#include "drivers/gallery/Looks.h"
 #include "drivers/gallery/Pages.h"
 #include "drivers/gallery/States.h"
 #include "platform/display/Application.h"
@@ -28,6 +29,8 @@ const std::vector<GalleryPage>& Pages() {
         pages.push_back({"states", "各种状态", FillStates, nullptr, {1060, 830}});
         pages.push_back({"window", "窗口和标签", FillWindow, nullptr, {812, 478}});
         pages.push_back({"market", "深色控件", FillMarket, nullptr, {1060, 360}});
+        if (g_isSkinned)
+            pages.push_back({"looks", "别的皮肤", FillLooks, nullptr, {300, 220}});
         return pages;
     }();
     return s_pages;
@@ -151,7 +154,7 @@ int main(int argc, char** argv) {
     return display::RunApplication(argc, argv, [&] {
         g_isSkinned = argc > 1 && std::strcmp(argv[1], "--skinned") == 0;
         const std::string skin = paths::Folder(paths::ProgramFile()) + "../Velmora/skin/KZRSkins";
-        if (g_isSkinned && !Facette_LoadSkinResourceFromFolder(skin.c_str())) {
+        if (g_isSkinned && !(Facette_LoadSkinResourceFromFolder(skin.c_str()) && LoadLooks())) {
             std::fprintf(stderr, "Could not load %s\n", skin.c_str());
             return 1;
         }

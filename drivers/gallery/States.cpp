@@ -272,6 +272,13 @@ void FillMarket(HWND outer) {
     Add(page, {"Button", "确定", 80, 75, 23, 0, "ad.btn.confirm"}, LeftOf(SELECTED));
 }
 
+void FillLooks(HWND page) {
+    Add(page, {"Static", "", 20, 260, 40, 0, "gallery.moving"}, 20);
+    SendMessage(Add(page, {PROGRESS_CLASS, "", 80, 260, 14, 0, "gallery.narrow"}, 20), PBM_SETPOS, 40, 0);
+    FillChoices(Add(page, {"ListBox", "", 110, 260, 90, WS_BORDER | LBS_NOINTEGRALHEIGHT, "gallery.clear"}, 20),
+                LB_ADDSTRING, LB_SETCURSEL, {"看穿的列表", "选中的一行", "第三行"}, 1);
+}
+
 void DressStates(HWND page) {
     if (const auto* look = static_cast<const char*>(GetProp(page, c_look))) {
         Facette_Init(page, TRUE);

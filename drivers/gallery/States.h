@@ -6,6 +6,8 @@
 void FillStates(HWND page);
 void FillWindow(HWND page);
 void FillMarket(HWND page);
+// What only other programs' skins ask for (LoadLooks).
+void FillLooks(HWND page);
 
 // Gives the controls of these pages the looks that they name.
 void DressStates(HWND page);

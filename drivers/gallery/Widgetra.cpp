@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <map>
+#include <memory>
 #include <vector>
 
 #include "controls/ControlListWnd.h"
@@ -20,7 +21,8 @@
 namespace {
 
 constexpr DWORD c_child = WS_CHILD | WS_VISIBLE | WS_TABSTOP;
-constexpr UINT c_print = 100, c_keyboard = 101, c_sheet = 102, c_menu = 103, c_tip = 104, c_printLong = 105;
+constexpr UINT c_print = 100, c_keyboard = 101, c_sheet = 102, c_menu = 103, c_tip = 104, c_tabs = 105,
+               c_accountKeys = 106, c_hide = 107, c_printLong = 108;
 constexpr const char* c_titles[] = {"文字", "复选", "列表", "日期", "数字", "链接"};
 constexpr DialogTemplate c_emptyPage{"", 0, 0, 160, 100, WS_CHILD};
 const DialogResource c_emptyPageResource(ThisModule(), 1, c_emptyPage);
@@ -129,12 +131,17 @@ public:
             for (int col = 0; col < m_table.GetColumnCount(); ++col) {
                 m_table.SetCellType(row, col, kinds[row ? col : 0]);
                 const CString number = std::to_string(row * 37 % 50).c_str();
-                const CString texts[] = {"第" + number + "号", number, "买入", "", number, "http://localhost"};
+                const CString texts[] = {"第" + number + "号", number, "买入", "", row % 3 ? number : CString(" -"),
+                                         "http://localhost"};
                 m_table.SetItemText(row, col, row ? texts[col] : CString(c_titles[col]));
             }
             if (auto* combo = DYNAMIC_DOWNCAST(CGridCellCombo, m_table.GetCell(row, 2)))
                 combo->SetOptions(Sides());
         }
+        LOGFONT upright = *m_table.GetItemFont(0, 0);
+        upright.lfEscapement = upright.lfOrientation = 900;
+        m_table.SetRowHeight(0, 44);
+        m_table.SetItemFont(0, 0, &upright);
         AddButton(m_printLong, "打印上表", 5, 330, c_printLong);
         AddButton(m_print, "打印下表", 105, 330, c_print);
     }
@@ -168,8 +175,8 @@ public:
             m_list.AddItem(site, 0);
         AddScrollBar();
         int index = 0;
-        for (const char* text : {"软键盘", "树形属性页", "菜单", "提示"}) {
-            AddButton(m_buttons[index], text, 10 + 100 * index, 140, c_keyboard + index);
+        for (const char* text : {"软键盘", "树形属性页", "菜单", "提示", "属性页", "账号软键盘", "隐藏账号"}) {
+            AddButton(m_buttons[index], text, 10 + 100 * (index % 4), 140 + 70 * (index / 4), c_keyboard + index);
             ++index;
         }
         m_tip.Create(this, CInfoTip::c_corner, 14, 14), m_pinnedTip.Create(this);
@@ -201,11 +208,12 @@ private:
         m_bar.SetScrollInfo(&info);
     }
 
-    void ShowSheet() {
-        CPropertyPage general(1, "常规"), colours(1, "显示::颜色");
+    void ShowSheet(bool isTree) {
+        std::vector<std::unique_ptr<CPropertyPage>> pages;
         TreePropSheet::CTreePropSheet sheet("设置", this);
-        sheet.SetTreeViewMode(TRUE, TRUE), sheet.SetEmptyPageText("请选择 %s 下的一页");
-        sheet.AddPage(&general), sheet.AddPage(&colours);
+        sheet.SetTreeViewMode(isTree, TRUE), sheet.SetEmptyPageText("请选择 %s 下的一页");
+        for (const char* title : {"常规", "显示::颜色", "显示::字体", "显示::线条", "交易", "网络", "声音", "快捷键"})
+            sheet.AddPage(pages.emplace_back(std::make_unique<CPropertyPage>(1, title)).get());
         sheet.DoModal();
     }
 
@@ -225,10 +233,13 @@ private:
     }
 
     BOOL OnCommand(WPARAM id, LPARAM control) override {
-        if (id == c_keyboard && (m_keyboard.m_hWnd || m_keyboard.Create(this)))
-            m_keyboard.SetWnd(&m_password), m_keyboard.CenterWindow(), m_keyboard.ShowWindow(SW_SHOW);
-        else if (id == c_sheet)
-            ShowSheet();
+        if ((id == c_keyboard || id == c_accountKeys) && (m_keyboard.m_hWnd || m_keyboard.Create(this))) {
+            m_keyboard.SetWnd(id == c_keyboard ? static_cast<CWnd*>(&m_password) : &m_accounts);
+            m_keyboard.CenterWindow(), m_keyboard.ShowWindow(SW_SHOW);
+        } else if (id == c_sheet || id == c_tabs)
+            ShowSheet(id == c_sheet);
+        else if (id == c_hide)
+            m_accounts.SetHide(m_isHidden = !m_isHidden);
         else if (id == c_menu)
             ShowMenu();
         else if (id == c_tip)
@@ -275,7 +286,8 @@ private:
     CControlListWnd m_list;
     CBitmap m_picture;
     CSkinScrollBar m_bar;
-    CQXButton m_buttons[4];
+    CQXButton m_buttons[7];
+    bool m_isHidden = true;
     CKeyboardDlg m_keyboard;
     CInfoTip m_tip;
     CXInfoTip m_pinnedTip;
