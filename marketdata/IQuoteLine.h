@@ -15,6 +15,7 @@ public:
         // While not ready, what is shown is older than this server time (YYYYMMDDHHMMSSmmm). 0: ready, or never was.
         uint64_t goodUntil = 0;
         bool broken = false;  // away, or connecting after that: until the line is back
+        uint64_t cameAt = 0;  // by SteadyClock, the last time that it became ready: what failed before may go well now
     };
 
     static IQuoteLine* instance();

@@ -1,12 +1,16 @@
 #include "helpers/window/Refresher.h"
 
+constexpr int c_firstRetry = 5000;
+
 void CRefresher::Start(int delay, int period) {
     m_period = period;
+    m_retry = 0;
     m_ticker.Start(delay);
 }
 
 void CRefresher::Stop() {
     m_ticker.Stop();
+    m_period = 0;
     m_mailbox.Renew();
     m_isLoading = false;
 }
@@ -17,8 +21,11 @@ void CRefresher::Run(Load load) {
     InBackground(m_mailbox.GetAddress(), [this, load = std::move(load)] {
         return [this, show = load()] {
             m_isLoading = false;
+            m_retry = show ? 0 : m_retry ? 2 * m_retry : c_firstRetry;
             if (show)
                 show();
+            else if (m_retry < m_period)
+                m_ticker.Start(m_retry);
         };
     });
 }

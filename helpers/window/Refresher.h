@@ -4,7 +4,8 @@
 #include "helpers/window/Ticker.h"
 
 // Keeps figures fresh: a timer, and loads that wait for their server in the background. What a load found is shown on
-// the thread of the refresher, unless a newer load has begun or the refresher has been stopped or is gone.
+// the thread of the refresher, unless a newer load has begun or the refresher has been stopped or is gone. One that
+// found nothing is tried again soon, with growing pauses: the network may have been away.
 class CRefresher {
 public:
     using Show = CMailbox::Work;  // may be empty
@@ -22,6 +23,7 @@ private:
     std::function<void()> m_onDue;
     CMailbox m_mailbox;
     int m_period = 0;
+    int m_retry = 0;  // the pause after the last load, which found nothing; 0: it did
     bool m_isLoading = false;
     CTicker m_ticker{[this] { Tick(); }};
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "outside/sharedon/TimeHelper.h"
+#include "outside/sharedon/TimeLimits.h"
 
 IQuoteLine* IQuoteLine::instance() {
     return &QuoteLine::shared();
@@ -49,6 +50,8 @@ void QuoteLine::change(int serverId, State state) {
     State best = Away;
     for (const auto& [id, site] : m_sites)
         best = std::max(best, site);
+    if (best == Ready && m_line.state != Ready)
+        m_line.cameAt = SteadyClock::Now();
     if (best == Ready)
         m_line.goodUntil = 0;
     else if (m_line.state == Ready)

@@ -21,6 +21,11 @@ int NewestTradingDate() {
     return common::ITradeCalendar::instance()->getTradingDate(3);
 }
 
+int LastTradingDay() {
+    const std::vector<int> days = common::ITradeCalendar::instance()->getTradingDays(TimeHelper::getServerDate(), 1);
+    return days.empty() ? 0 : days.front();
+}
+
 void TellHistoryDue(const std::vector<QuoteWishes::Receiver>& receivers) {
     for (const QuoteWishes::Receiver& receiver : receivers) {
         common::QuoteRecord due = common::HistoryDue();
@@ -47,6 +52,7 @@ std::shared_ptr<RealTimeQuote> RealTimeQuote::instance() {
 Result RealTimeQuote::init() {
     m_date = TimeHelper::getServerDate();
     m_tradingDate = NewestTradingDate();
+    m_lastTradingDay = LastTradingDay();
     MaintainThread::instance()->addMaintainTask(this);
     IConnectServer::instance()->registerStatusCallBacker(shared_from_this());
     return {};
@@ -298,16 +304,17 @@ void RealTimeQuote::onStatus(common::StatusType status, const Result&, int serve
 }
 
 // At midnight, and when the pages open: the daily start may be left out after a night, and the minutes must move on all
-// the same.
+// the same. Also when today turns out to be a holiday.
 void RealTimeQuote::doMaintainTask() {
     const int today = TimeHelper::getServerDate();
-    if (m_date.exchange(today) != today || m_tradingDate != NewestTradingDate())
+    if (m_date.exchange(today) != today || m_tradingDate != NewestTradingDate() || m_lastTradingDay != LastTradingDay())
         beginDay();
     sites::Post([] { HistoryQuote::instance()->askAgain(); });
 }
 
 void RealTimeQuote::beginDay() {
     m_tradingDate = NewestTradingDate();
+    m_lastTradingDay = LastTradingDay();
     sites::Post([self = shared_from_this()] { TellHistoryDue(self->m_wishes.All()); });
 }
 

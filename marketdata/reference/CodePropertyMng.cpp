@@ -5,6 +5,7 @@
 #include "marketdata/reference/Figures.h"
 #include "marketdata/reference/ServiceRequest.h"
 #include "outside/sharedon/JsonReader.h"
+#include "outside/sharedon/ThreadPool.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TradeCalendar.h"
 #include "platform/system/Files.h"
@@ -15,6 +16,7 @@ using common::CodeID;
 using common::Result;
 
 constexpr char c_tradeDaysFile[] = "system\\lmrconfig\\tradeDays.data";
+constexpr uint64_t c_daysLifetime = 600000, c_pauseAfterFailure = 60000;
 constexpr uint64_t c_depthLifetime = 15000;  // its page reloads every 20 seconds
 
 ICodePropertyMng* ICodePropertyMng::instance() {
@@ -140,11 +142,16 @@ void CodePropertyMng::LoadTradingDays() {
             days.insert(day);
     }
     handOver(days);
+    AskTradingDays();
+}
 
+void CodePropertyMng::AskTradingDays() {
+    m_daysAskedAt = SteadyClock::Now();
+    m_daysDueAt = m_daysAskedAt + c_pauseAfterFailure;
     const ServiceReply reply = askReference("getTradeDays");
     if (!reply.result.ok || !reply.data().isArray())
         return;
-    days.clear();
+    std::set<int> days;
     for (const Json::Value& item : reply.data()) {
         if (const int day = JsonInt(item))
             days.insert(day);
@@ -154,9 +161,20 @@ void CodePropertyMng::LoadTradingDays() {
     std::string lines;
     for (const int day : days)
         lines += std::to_string(day) + "\n";
-    if (!files::Write(c_tradeDaysFile, lines))
+    if (files::Read(c_tradeDaysFile) != lines && !files::Write(c_tradeDaysFile, lines))
         theLog.Error("交易日保存失败！");
     handOver(days);
+    m_daysDueAt = SteadyClock::Now() + c_daysLifetime;
+}
+
+// A holiday may be declared overnight, and the program stands open for days. The start asks first.
+void CodePropertyMng::KeepTradingDays() {
+    const uint64_t now = SteadyClock::Now(), lineCameAt = IQuoteLine::instance()->get().cameAt;
+    if (m_daysAskedAt == 0 || (now < m_daysDueAt && lineCameAt <= m_daysAskedAt))
+        return;
+    m_daysAskedAt = now;
+    m_daysDueAt = now + c_daysLifetime;
+    CThreadPool::instance()->addTask([this] { AskTradingDays(); });
 }
 
 void CodePropertyMng::initTradeDaysFromHolidays(const std::set<int>& holidays) {
@@ -166,4 +184,5 @@ void CodePropertyMng::initTradeDaysFromHolidays(const std::set<int>& holidays) {
 
 void CodePropertyMng::doMaintainTask() {
     m_data->checkSchedule();
+    KeepTradingDays();
 }

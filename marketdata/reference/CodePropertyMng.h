@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <set>
 #include <vector>
 
@@ -35,15 +36,18 @@ public:
                                 const std::vector<CodePropertyRecord>& bonds,
                                 const std::vector<CodePropertyRecord>& blocks);
     common::Result getServerTime();  // asks the reference service and sets the clock
-    void LoadTradingDays();
+    void LoadTradingDays();          // those of the last start, until the service has told the present ones
     void initTradeDaysFromHolidays(const std::set<int>& holidays);
     void doMaintainTask() override;
 
 private:
     common::Result getTable(common::SecurityType type, List& out) const;
+    void AskTradingDays();
+    void KeepTradingDays();
 
     const std::shared_ptr<ReferenceData> m_data = std::make_shared<ReferenceData>();
     FigureCache<std::shared_ptr<common::FinanceData>> m_finance;
     FigureCache<std::vector<common::ExcludeRightInfo>> m_exitRights;
     FigureCache<common::DepthData> m_depth;
+    std::atomic<uint64_t> m_daysAskedAt{0}, m_daysDueAt{0};  // by SteadyClock
 };

@@ -8,6 +8,7 @@
 
 #include "common/CodeID.h"
 #include "common/Result.h"
+#include "marketdata/IQuoteLine.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TimeLimits.h"
 
@@ -18,7 +19,8 @@ class FigureCache {
 public:
     using Ask = std::function<common::Result(const common::CodeID&, Value&)>;
 
-    // An answer holds for `lifetime` milliseconds, with 0 until the server's date changes; a failure for its own time.
+    // An answer holds for `lifetime` milliseconds, with 0 until the server's date changes; a failure for its own time,
+    // and not when it was asked before the line came back.
     FigureCache(Ask ask, uint64_t lifetime, uint64_t failureLifetime = 15000)
         : m_ask(std::move(ask)), m_lifetime(lifetime), m_failureLifetime(failureLifetime) {}
 
@@ -33,10 +35,16 @@ public:
             entry->busy = true;
             lock.unlock();
             Value value{};
+            const uint64_t begun = SteadyClock::Now();
             common::Result result = m_ask(code, value);
             lock.lock();
-            *entry = {
-                std::move(result), std::move(value), SteadyClock::Now(), TimeHelper::getServerDate(), true, false};
+            *entry = {std::move(result),
+                      std::move(value),
+                      begun,
+                      SteadyClock::Now(),
+                      TimeHelper::getServerDate(),
+                      true,
+                      false};
             m_answered.notify_all();
         }
         if (entry->result.ok)
@@ -53,7 +61,8 @@ private:
     struct Entry {
         common::Result result;
         Value value{};
-        uint64_t askedAt = 0;
+        uint64_t begunAt = 0;
+        uint64_t answeredAt = 0;
         long date = 0;
         bool answered = false;
         bool busy = false;
@@ -64,7 +73,9 @@ private:
             return false;
         if (entry.result.ok && m_lifetime == 0)
             return entry.date == TimeHelper::getServerDate();
-        return SteadyClock::Now() < entry.askedAt + (entry.result.ok ? m_lifetime : m_failureLifetime);
+        if (!entry.result.ok && entry.begunAt < IQuoteLine::instance()->get().cameAt)
+            return false;
+        return SteadyClock::Now() < entry.answeredAt + (entry.result.ok ? m_lifetime : m_failureLifetime);
     }
 
     const Ask m_ask;

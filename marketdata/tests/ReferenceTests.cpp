@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "marketdata/connection/CodeTable.h"
+#include "marketdata/connection/QuoteLine.h"
 #include "marketdata/reference/CodePropertyMng.h"
 #include "marketdata/reference/ReferenceTables.h"
 #include "marketdata/services/SystemBlockManager.h"
@@ -281,6 +282,19 @@ TEST_F(Reference, AFailureHoldsForFifteenSeconds) {
     EXPECT_EQ(depth.pe, 6.5);
 }
 
+// The computer wakes, and its network comes a few seconds later.
+TEST_F(Reference, AFailureFromBeforeTheLinesReturnIsForgotten) {
+    const char* path = "getDeepData?code=600000.SH";
+    service.refuse(path, "no network");
+    common::DepthData depth;
+    EXPECT_FALSE(codes.getDepthData(codeOf("600000.SH.stock"), depth).ok);
+    service.set(path, R"({"pe":6.5})");
+    SteadyClock::Advance(5);
+    QuoteLine::shared().set(77, IQuoteLine::Ready);
+    EXPECT_TRUE(codes.getDepthData(codeOf("600000.SH.stock"), depth).ok);
+    QuoteLine::shared().set(77, IQuoteLine::Away);
+}
+
 TEST_F(Reference, ServerTimeAndTradingDays) {
     service.set("getServerTime", "1672884000000");
     EXPECT_TRUE(codes.getServerTime().ok);
@@ -291,6 +305,10 @@ TEST_F(Reference, ServerTimeAndTradingDays) {
     codes.LoadTradingDays();
     EXPECT_FALSE(common::ITradeCalendar::instance()->isTradingDay(20230105));
     EXPECT_EQ(files::Read("system\\lmrconfig\\tradeDays.data"), "20230103\n20230104\n20230106\n");
+    service.set("getTradeDays", "[20230103,20230104,20230110]");  // a holiday that nobody had announced
+    SteadyClock::Advance(600000);
+    codes.doMaintainTask();
+    EXPECT_TRUE(becomes([] { return !common::ITradeCalendar::instance()->isTradingDay(20230106); }));
     codes.initTradeDaysFromHolidays({20230109});
     EXPECT_FALSE(common::ITradeCalendar::instance()->isTradingDay(20230109));
     common::ITradeCalendar::instance()->setTradingDays({});
