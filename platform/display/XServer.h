@@ -16,7 +16,7 @@ bool CornerOf(uint32_t window, POINT& dots);
 // Puts a window directly behind the outermost frame of another one. Display thread: it must come in order with what Qt
 // asks of the server.
 bool StackBelow(uint32_t window, uint32_t above);
-bool SetOwner(uint32_t window, uint32_t owner);  // of a window that is shown; display thread, as above
+bool SetOwner(uint32_t window, uint32_t owner);       // of a window that is shown; display thread, as above
 bool PlaceInDots(uint32_t window, const RECT& dots);  // display thread, as above
 // The clipboard of another program as `target` ("UTF8_STRING", "image/png"); gives up when its owner hangs.
 bool ReadClipboard(const std::string& target, std::string& data, std::chrono::milliseconds limit);

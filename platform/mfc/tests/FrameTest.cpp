@@ -303,6 +303,45 @@ TEST_F(FrameTest, TheUserTakesAPaneByItsCaptionToAnotherSide) {
     EXPECT_EQ(after, before + CPoint(-30, 20)) << "moved as it is";
 }
 
+TEST_F(FrameTest, APaneFindsItsPlaceBetweenTheBars) {
+    Page("行情");
+    CDockablePane* title = Pane(999, CBRS_TOP, 40, "菜单", 0);
+    CDockablePane* status = Pane(998, CBRS_BOTTOM, 50, "状态栏", 0);
+    CViewPane* pane = Pane(1000, CBRS_BOTTOM, 100, "资讯");
+    pane->EnableGripper(TRUE);
+    for (CDockablePane* each : std::initializer_list<CDockablePane*>{title, status, pane})
+        frame->DockPane(each);
+    const auto expect = [&](const Box& place, const char* when) {
+        EXPECT_EQ(Place(pane), place) << when;
+        EXPECT_EQ(Place(title), (Box{0, 0, 800, 40})) << when;
+        EXPECT_EQ(Place(status), (Box{0, 450, 800, 500})) << when;
+    };
+    hand::Drag(frame->m_hWnd, {100, 358}, {400, 10}, 12);
+    expect({0, 40, 800, 140}, "dropped on the upper bar");
+    hand::Drag(frame->m_hWnd, {100, 48}, {400, 460}, 12);
+    expect({0, 350, 800, 450}, "dropped on the lower bar");
+    for (const char* cut :
+         {"S|140,Ps3:999S|250,CS|125,Ps4:1000Ps3:998", "S|1100,Ps4:1000S|140,Ps3:999S|250,CPs3:998"}) {
+        ASSERT_TRUE(frame->GetDockingManager()->RestoreLayout(cut));
+        expect({0, 350, 800, 450}, cut);
+    }
+}
+
+TEST_F(FrameTest, EscapeEndsTheDragOfADivider) {
+    Page("行情");
+    CDockablePane* left = Pane(1000, CBRS_LEFT, 200, "自选");
+    frame->DockPane(left);
+    hand::Meanwhile([&] {
+        hand::MoveTo(frame->m_hWnd, {301, 200});
+        EXPECT_EQ(Place(left)[2], 300);
+        hand::Key(VK_ESCAPE);
+        hand::Release(frame->m_hWnd, {351, 200});
+    });
+    hand::Press(frame->m_hWnd, {201, 200});
+    hand::Settle();
+    EXPECT_EQ(Place(left)[2], 200);
+}
+
 TEST_F(FrameTest, APaneAsLongAsTheScreenFloatsWithItsButtonInReach) {
     CRect work, floating;
     SystemParametersInfo(SPI_GETWORKAREA, 0, &work, 0);

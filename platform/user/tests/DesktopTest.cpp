@@ -7,6 +7,7 @@
 #include "platform/display/NativeWindow.h"
 #include "platform/display/Requests.h"
 #include "platform/user/Controls.h"
+#include "platform/user/Core.h"
 #include "platform/user/Typing.h"
 #include "platform/user/tests/TestWindow.h"
 
@@ -110,6 +111,7 @@ TEST(Desktop, ComingBackFromAnotherProgramTheUserGoesOnInTheWindowThatHadTheKeys
     TestWindow owner(WS_POPUP | WS_VISIBLE);
     TestWindow pane(WS_POPUP | WS_VISIBLE, {500, 500, 600, 600}, owner, WS_EX_TOOLWINDOW);
     const auto comeBack = [&] {
+        hand::Settle();  // the desktop has heard of what the program did
         Tell(ToWindow(Input::Deactivated, nullptr));
         Tell(ToWindow(Input::Activated, owner));
         return GetForegroundWindow();
@@ -120,10 +122,28 @@ TEST(Desktop, ComingBackFromAnotherProgramTheUserGoesOnInTheWindowThatHadTheKeys
     EXPECT_EQ(GetForegroundWindow(), owner.handle);
     EXPECT_EQ(comeBack(), owner.handle);
     SetForegroundWindow(pane);
+    hand::Settle();
     Tell(ToWindow(Input::Deactivated, nullptr));
     ShowWindow(pane, SW_HIDE);
     Tell(ToWindow(Input::Activated, owner));
     EXPECT_EQ(GetForegroundWindow(), owner.handle);
+}
+
+TEST(Desktop, ALateWordOfAnotherProgramLeavesTheKeysWhereTheyWentSince) {
+    TestWindow window(WS_POPUP | WS_VISIBLE);
+    hand::Settle();
+    Tell(ToWindow(Input::Deactivated, nullptr));
+    EXPECT_EQ(GetForegroundWindow(), nullptr);
+    Input late = ToWindow(Input::Deactivated, nullptr);
+    late.time = user::GetTickCountOfMessages();
+    hand::WaitUntil([&] { return user::GetTickCountOfMessages() > late.time; });
+    SetForegroundWindow(window);
+    SetFocus(window);
+    hand::Settle();
+    user::ReceiveInput(late);
+    hand::Settle();
+    EXPECT_EQ(GetForegroundWindow(), window.handle);
+    EXPECT_EQ(GetFocus(), window.handle);
 }
 
 TEST(Desktop, UnfinishedLettersStandAtTheCaretOrWhereAFieldWillOpen) {
