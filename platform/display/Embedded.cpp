@@ -89,9 +89,8 @@ public:
     bool TakeKeys(WindowId window, QEvent& event) {
         if (!m_takesKeys || m_window != window)
             return false;
-        // Escape never comes back from a page, and dialogs live on it.
         const bool isKey = event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease;
-        if (isKey && static_cast<QKeyEvent&>(event).key() == Qt::Key_Escape && !IsTyping())
+        if (isKey && IsProgramsKey(static_cast<QKeyEvent&>(event)))
             return false;
         event.ignore();
         QApplication::sendEvent(KeyTarget(), &event);
@@ -140,6 +139,14 @@ private:
         QInputMethodQueryEvent query(Qt::ImEnabled);
         QApplication::sendEvent(KeyTarget(), &query);
         return query.value(Qt::ImEnabled).toBool();
+    }
+
+    // Escape never comes back from a page, and dialogs live on it. A text field takes a letter pressed with Alt as
+    // typed.
+    bool IsProgramsKey(const QKeyEvent& key) const {
+        const auto held = key.modifiers() & (Qt::AltModifier | Qt::ControlModifier | Qt::GroupSwitchModifier);
+        const bool isLetter = key.key() > Qt::Key_Space && key.key() <= Qt::Key_AsciiTilde;
+        return IsTyping() ? isLetter && held == Qt::AltModifier : key.key() == Qt::Key_Escape;
     }
 
     // What is typed into a full field, or undone where nothing is left to undo, is no command for the program.

@@ -1,12 +1,17 @@
 #include "platform/testing/Hand.h"
 
+#include <algorithm>
 #include <atomic>
+#include <iterator>
 #include <memory>
 #include <thread>
 
+#include "platform/display/Embedded.h"
 #include "platform/gdi/Surface.h"
 #include "platform/text/Gbk.h"
 #include "platform/user/Core.h"
+#include "platform/user/Embed.h"
+#include "platform/user/Native.h"
 
 namespace hand {
 namespace {
@@ -394,17 +399,43 @@ void ReleaseTimers() {
     user::ReleaseClock();
 }
 
+// The display shows these over the window's own picture.
+static void AddEmbedded(gdi::Pixels& picture, POINT corner, const std::vector<user::EmbeddedWidget>& widgets) {
+    for (const user::EmbeddedWidget& one : widgets) {
+        const auto shown = std::make_shared<gdi::PixelsPtr>();
+        CallEmbedded(one.host, [shown](void* widget) { *shown = display::PictureOf(widget); });
+        display::WaitForDisplay();
+        const RECT& place = one.place.rect;
+        for (RECT part : one.place.visible.Rects()) {
+            const POINT target{part.left - corner.x, part.top - corner.y};
+            OffsetRect(&part, -place.left, -place.top);
+            if (*shown)
+                gdi::CopyPixels(picture, target.x, target.y, **shown, part);
+        }
+    }
+}
+
 gdi::PixelsPtr Picture(HWND handle) {
     Settle();
-    return user::ChangeWindow(handle, gdi::PixelsPtr(), [](user::Window& window) -> gdi::PixelsPtr {
-        const gdi::PixelsPtr& all = user::TopOf(window).surface->pixels;
-        if (!all)
-            return nullptr;
-        const POINT corner = user::CornerInPicture(window);
-        const gdi::PixelsPtr part = gdi::MakePixels(max(1, window.Width()), max(1, window.Height()));
-        gdi::CopyPixels(*part, 0, 0, *all, {corner.x, corner.y, corner.x + window.Width(), corner.y + window.Height()});
-        return part;
-    });
+    std::vector<user::EmbeddedWidget> widgets;
+    POINT corner{};
+    const gdi::PixelsPtr picture =
+        user::ChangeWindow(handle, gdi::PixelsPtr(), [&](user::Window& window) -> gdi::PixelsPtr {
+            const user::Window& top = user::TopOf(window);
+            const gdi::PixelsPtr& all = top.surface->pixels;
+            if (!all)
+                return nullptr;
+            corner = user::CornerInPicture(window);
+            std::ranges::copy_if(window.queue->embedded, std::back_inserter(widgets),
+                                 [&](auto& one) { return one.place.window == user::NativeId(top); });
+            const gdi::PixelsPtr part = gdi::MakePixels(max(1, window.Width()), max(1, window.Height()));
+            gdi::CopyPixels(*part, 0, 0, *all,
+                            {corner.x, corner.y, corner.x + window.Width(), corner.y + window.Height()});
+            return part;
+        });
+    if (picture)
+        AddEmbedded(*picture, corner, widgets);
+    return picture;
 }
 
 COLORREF PixelAt(HWND window, POINT client) {

@@ -8,7 +8,7 @@
 // A page whose owner has a say in what a browser otherwise decides alone.
 namespace web {
 
-inline constexpr char c_localFiles[] = "file:";  // among the trusted hosts: the pages on this machine's disks
+inline constexpr char c_localFiles[] = "file:";  // among the trusted hosts: the installation's own pages
 
 struct Request {
     CString address;

@@ -325,6 +325,7 @@ void PageWidget::Connect() {
                 m_tell.event([](web::PageEvents& events) { events.OnLoadStarted(); });
                 break;
             case QWebEngineLoadingInfo::LoadSucceededStatus:
+                m_page->setBackgroundColor(Qt::white);  // pages that set none are written for that
                 m_tell.event([](web::PageEvents& events) { events.OnLoaded(); });
                 break;
             case QWebEngineLoadingInfo::LoadFailedStatus:

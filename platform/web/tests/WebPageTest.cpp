@@ -187,6 +187,14 @@ TEST_F(WebPage, IsPrintedAtItsPlaceAndInThePapersScale) {
     DeleteObject(sheet);
 }
 
+TEST_F(WebPage, ThatSetsNoBackgroundIsWhiteAlsoInAPicture) {
+    settings.background = RGB(0, 0, 0);
+    page = web::Page::Create(top, {0, 50, 600, 400}, heard, settings);
+    EXPECT_EQ(hand::PixelAt(top, {300, 200}), RGB(0, 0, 0));
+    ASSERT_TRUE(Open("/second"));
+    EXPECT_TRUE(hand::WaitUntil([&] { return hand::PixelAt(top, {300, 200}) == RGB(255, 255, 255); }));
+}
+
 TEST_F(WebPage, HasPlainLettersWhereItsFontIsMissing) {
     ASSERT_TRUE(Open("/first"));
     Run("pen = document.createElement('canvas').getContext('2d'); 0");
