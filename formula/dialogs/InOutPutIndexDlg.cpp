@@ -4,8 +4,10 @@
 
 #include "formula/dialogs/CheckPasswordDlg.h"
 #include "formula/library/Password.h"
+#include "formula/model/FormulaText.h"
 #include "formula/service/FormulaCore.h"
 #include "helpers/text/StringTableRef.h"
+#include "platform/text/Language.h"
 #include "skin/Facette.h"
 
 namespace {
@@ -28,6 +30,14 @@ constexpr DialogItem c_items[] = {
 };
 constexpr DialogTemplate c_dialog{"导出公式", 0, 0, 378, 253, item::c_dialog, c_items};
 const DialogResource c_resource(ThisModule(), 140, c_dialog);
+
+// What the editor would say of a name; empty for a good one.
+CString RefusalOf(const CString& name) {
+    if (name.GetLength() > c_longestName)
+        return text::InUsersCharacters("公式名称过长").c_str();
+    const int fault = FaultInName(name);
+    return fault ? QuoteText(fault) : CString();
+}
 
 }  // namespace
 
@@ -130,8 +140,9 @@ bool CImportIndexDlg::IsNameTaken(const CIndexFormula& formula) const {
 }
 
 void CImportIndexDlg::Rename(CIndexFormula& formula, const CString& name) {
-    if (name.IsEmpty() || m_store.Lookup(name, formula.GetIndexType())) {
-        ShowHint(QuoteText(name.IsEmpty() ? 10457 : 10460), MB_ICONWARNING);
+    const CString refusal = m_store.Lookup(name, formula.GetIndexType()) ? QuoteText(10460) : RefusalOf(name);
+    if (!refusal.IsEmpty()) {
+        ShowHint(refusal, MB_ICONWARNING);
         return;
     }
     const std::shared_ptr<CIndexFormula> kept = m_store.Remove(formula.GetName(), formula.GetIndexType());
@@ -140,11 +151,22 @@ void CImportIndexDlg::Rename(CIndexFormula& formula, const CString& name) {
 }
 
 void CImportIndexDlg::OnOK() {
-    CString faulty;
+    CString faulty, misnamed;
+    std::vector<const CIndexFormula*> wanted;
     for (const CIndexFormula* checked : GetChecked()) {
         const CIndexFormula* namesake = m_core.GetStore().Lookup(checked->GetName(), checked->GetIndexType());
         if (namesake && (namesake->IsSystem() || !IsDlgButtonChecked(c_overwrite)))
             continue;
+        wanted.push_back(checked);
+        if (!RefusalOf(checked->GetName()).IsEmpty())
+            misnamed += " " + checked->GetName();
+    }
+    if (!misnamed.IsEmpty()) {
+        ShowHint(text::InUsersCharacters("以下公式的名称不能使用，请再次点击名称更改：").c_str() + misnamed,
+                 MB_ICONWARNING);
+        return;
+    }
+    for (const CIndexFormula* checked : wanted) {
         const std::shared_ptr<CIndexFormula> formula = checked->Clone();
         if (CompileFormula(*formula))
             m_chosen.push_back(formula);

@@ -1,6 +1,7 @@
 #include "formula/model/FormulaText.h"
 
 #include "formula/model/IndexFormula.h"
+#include "platform/text/Gbk.h"
 
 std::vector<CString> SplitString(const CString& text, const CString& delimiters) {
     std::vector<CString> parts;
@@ -8,6 +9,18 @@ std::vector<CString> SplitString(const CString& text, const CString& delimiters)
     for (CString part = text.Tokenize(delimiters, start); start >= 0; part = text.Tokenize(delimiters, start))
         parts.push_back(part);
     return parts;
+}
+
+int FaultInName(const CString& name) {
+    if (name.IsEmpty())
+        return 10457;
+    if (!IsIdentStartChar(name[0]))
+        return 10458;
+    for (const char* at = name; *at; at = text::NextChar(at)) {
+        if (!IsIdentChar(*at))
+            return 10459;
+    }
+    return 0;
 }
 
 CString FormatIndexKey(const CString& name, int indexType) {

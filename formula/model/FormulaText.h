@@ -23,6 +23,10 @@ constexpr bool IsIdentChar(char c) {
     return IsIdentStartChar(c) || (c >= '0' && c <= '9');
 }
 
+inline constexpr int c_longestName = 40;  // bytes of a formula's name
+// The number of the text that tells what is wrong with a name; 0 for a good one.
+int FaultInName(const CString& name);
+
 // Listeners and special line names are kept under this: MACD-1.
 CString FormatIndexKey(const CString& name, int indexType);
 
