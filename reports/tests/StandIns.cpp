@@ -42,7 +42,13 @@ struct Properties : ICodePropertyMng {
         }
         return Refused();
     }
-    Result getStockCodeProperty(List&) override { return {}; }
+    Result getStockCodeProperty(List& out) override {
+        for (const auto& [code, property] : State().properties) {
+            if (code.type == TYPE_STOCK)
+                out.push_back(property);
+        }
+        return {};
+    }
     Result getIndexCodeProperty(List&) override { return {}; }
     Result getFundCodeProperty(List&) override { return {}; }
     Result getBondCodeProperty(List&) override { return {}; }
