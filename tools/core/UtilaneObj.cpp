@@ -44,20 +44,28 @@ tools::Securities SecuritiesIn(const IUtilane::CodeArray& codes) {
     return securities;
 }
 
-// The history of all securities is tens of thousands of files, and takes a disk half a minute. So it is put aside at
-// once, where no later download meets it, and deleted in the background with what an earlier run left.
-bool ClearHistory() {
-    const CString history = GetFolderByKind(FOLDER_DATA), cleared = GetFolderByKind(FOLDER_BIN) + "lmrdata.old";
-    const auto now = std::chrono::system_clock::now().time_since_epoch().count();
-    if (!files::Move(history.Str(), cleared.Str() + "/" + std::to_string(now)) && !DeleteFolderTree(history))
-        return false;
-    InBackground([cleared]() -> CMailbox::Work {
+CString ClearedHistory() {
+    return GetFolderByKind(FOLDER_BIN) + "lmrdata.old";
+}
+
+// The history of all securities is tens of thousands of files, and takes a disk half a minute.
+void DeleteCleared(bool isUserWaiting) {
+    InBackground([cleared = ClearedHistory(), isUserWaiting]() -> CMailbox::Work {
         static std::mutex& oneByOne = *new std::mutex;
         std::lock_guard guard(oneByOne);
-        if (DeleteFolderTree(cleared))
+        if (DeleteFolderTree(cleared) || !isUserWaiting)
             return nullptr;
         return [] { tools::Tell(QuoteText(10410)); };
     });
+}
+
+// Put aside at once, where no later download meets it, and deleted in the background with what an earlier run left.
+bool ClearHistory() {
+    const CString history = GetFolderByKind(FOLDER_DATA);
+    const auto now = std::chrono::system_clock::now().time_since_epoch().count();
+    if (!files::Move(history.Str(), ClearedHistory().Str() + "/" + std::to_string(now)) && !DeleteFolderTree(history))
+        return false;
+    DeleteCleared(true);
     return true;
 }
 
@@ -82,6 +90,12 @@ CUtilaneObj::~CUtilaneObj() = default;
 CUtilaneObj& CUtilaneObj::Get() {
     static CUtilaneObj service;
     return service;
+}
+
+void CUtilaneObj::Open() {
+    m_isClosed = false;
+    if (files::Exists(ClearedHistory().Str()))  // the program ended meanwhile
+        DeleteCleared(false);
 }
 
 void CUtilaneObj::Close() {

@@ -11,7 +11,7 @@ public:
     static CUtilaneObj& Get();
 
     void RunMenuCommand(const CString& command, const CString& parameter);
-    void Open() { m_isClosed = false; }
+    void Open();
     void Close();  // the main window ends: later calls do nothing
 
     int MsgBox(const char* text, const char* caption, UINT style) override;
