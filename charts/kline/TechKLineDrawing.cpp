@@ -56,8 +56,12 @@ void CTechKLineMgr::RecalcLayout() {
 }
 
 int CTechKLineMgr::Draw(CDC* dc) {
-    if (IsTooLow() || !dc)
+    if (!dc)
         return -1;
+    if (IsTooLow()) {
+        dc->FillSolidRect(&m_rect, PaperOf(*dc, ChartColor(CHART_BACKGROUND).color));
+        return -1;
+    }
     TakeSnapshot();
     if (m_pToolBar)
         m_pToolBar->Update();

@@ -59,7 +59,7 @@ void CParamEditWnd::SetData(CIndexFormula* formula) {
     CClientDC dc(this);
     dc.SelectObject(m_font);
     const CSize size = dc.GetTextExtent(CString(c_placeholder));
-    m_spinWidth = size.cx * 3 / 2 + 2;
+    m_spinWidth = size.cx * 3 / 2 + dc.GetTextExtent("0").cx + 2;
     m_rowHeight = std::max<int>(2 * size.cy, 1);
     std::vector<CSpinEditWnd*> unplaced;
     for (int i = 0; formula && i < formula->GetParams().GetCount(); ++i) {

@@ -72,10 +72,23 @@ bool CQXBizDialog::OfferToKeyboard(MSG* message) {
            m_keyboard->PreTranslateKey(message, 1);
 }
 
+// Lists, dates and numbers with a spin button change by the arrows. Plain fields are left by them.
+static bool TakesArrows(HWND dialog, HWND control) {
+    const LRESULT code = ::SendMessage(control, WM_GETDLGCODE, 0, 0);
+    if (code & DLGC_WANTARROWS && !(code & DLGC_HASSETSEL))
+        return true;
+    for (HWND spin = nullptr; (spin = ::FindWindowEx(dialog, spin, UPDOWN_CLASS, nullptr));) {
+        if (reinterpret_cast<HWND>(::SendMessage(spin, UDM_GETBUDDY, 0, 0)) == control)
+            return true;
+    }
+    return false;
+}
+
 BOOL CQXBizDialog::PreTranslateMessage(MSG* message) {
     if (OfferToKeyboard(message))
         return TRUE;
-    if (message->message == WM_KEYDOWN && (message->wParam == VK_UP || message->wParam == VK_DOWN)) {
+    if (message->message == WM_KEYDOWN && (message->wParam == VK_UP || message->wParam == VK_DOWN) &&
+        !TakesArrows(m_hWnd, ::GetFocus())) {
         CWnd* focus = GetFocus();
         CWnd* next = GetNextDlgTabItem(focus, message->wParam == VK_UP);
         if (next && next != focus && ::IsWindow(next->GetSafeHwnd()))

@@ -105,6 +105,13 @@ TEST(BizDialog, EscapeNeverClosesItAndEnterClicksOrGoesOn) {
     EXPECT_EQ(::GetDlgCtrlID(::GetFocus()), 10);
     Press(VK_DOWN);
     EXPECT_EQ(::GetDlgCtrlID(::GetFocus()), 11);
+    CSpinButtonCtrl spin;
+    spin.Create(WS_CHILD | WS_VISIBLE | UDS_ARROWKEYS, CRect(), window, 13);
+    spin.SetBuddy(window->GetDlgItem(11));
+    for (const int key : {VK_UP, VK_DOWN}) {
+        Press(key);
+        EXPECT_EQ(::GetDlgCtrlID(::GetFocus()), 11) << "it changes the number";
+    }
     window->heard.clear();
     window->GetDlgItem(12)->SetFocus();
     Press(VK_RETURN);
