@@ -7,6 +7,7 @@
 #include "app/MainFrame.h"
 #include "app/ObjectManager.h"
 #include "bars/ToolBar.h"
+#include "helpers/window/Monitor.h"
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/system/UserStore.h"
 #include "web/Webpane.h"
@@ -66,12 +67,6 @@ void CMainFrame::RestorePlacement() {
     SetWindowPlacement(&placement);
     if (!isZoomed)
         m_showCommand = SW_SHOWNORMAL;
-
-    // A window whose left edge is all that can be seen comes back.
-    const int screen = GetSystemMetrics(SM_CXSCREEN);
-    GetWindowRect(&rect);
-    if (GetSystemMetrics(SM_CMONITORS) == 1 && rect.left >= screen - 50 && rect.left <= screen)
-        SetWindowPos(nullptr, 0, rect.top, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void CMainFrame::RestorePanes() {
@@ -90,10 +85,8 @@ void CMainFrame::RestorePanes() {
 
 // What the window covers when it is maximised; it has no border then.
 CRect CMainFrame::FrameRect(bool workArea) const {
-    MONITORINFO info{};
-    info.cbSize = sizeof info;
-    GetMonitorInfo(MonitorFromWindow(m_hWnd, MONITOR_DEFAULTTONEAREST), &info);
-    return workArea ? info.rcWork : info.rcMonitor;
+    const MONITORINFO monitor = MonitorOf(m_hWnd);
+    return workArea ? monitor.rcWork : monitor.rcMonitor;
 }
 
 void CMainFrame::ToggleFrameMaximize() {
@@ -127,13 +120,18 @@ void CMainFrame::RestoreFrame() {
 void CMainFrame::OnGetMinMaxInfo(MINMAXINFO* info) {
     info->ptMaxTrackSize.y = max(info->ptMaxTrackSize.y, static_cast<LONG>(FrameRect(false).Height()));
     info->ptMinTrackSize = {m_minimumSize.cx, m_minimumSize.cy};
+    if (m_isMaximized && m_wasZoomedBefore) {  // also when it comes back from the task bar
+        const CSize screen = FrameRect(false).Size();
+        info->ptMaxPosition = {0, 0};
+        info->ptMaxSize = {screen.cx, screen.cy};
+    }
 }
 
 void CMainFrame::OnSysCommand(UINT command, LPARAM point) {
     const UINT what = command & 0xFFF0;
     if (what == SC_RESTORE)
         AddOpenExeBurialPoint("2");
-    if (what == SC_RESTORE || what == SC_MOVE)
+    if ((what == SC_RESTORE && !IsIconic()) || what == SC_MOVE)
         m_isMaximized = false;
     CMDIFrameWndEx::OnSysCommand(command, point);
 }
@@ -213,9 +211,6 @@ void CMainFrame::PlaceBrowsers(bool toolBar) {
     if (m_fiveQuote.IsVisible())
         m_fiveQuote.SetPos(rect.Width() - 312, toolBar ? 385 : 329);
     PlaceF10Window(rect, 0);
-    const int top = MENU_BAR + (toolBar ? TOOL_BAR : 0), bottom = m_hasStatusBar ? STATUS_BAR : 0;
-    if (auto* browser = CObjectManager::Get().Find<IWebpane>("Webpane.MainInterface"))
-        browser->MoveHostWnd(0, top, rect.Width() - LEFT_BAR, rect.Height() - top - bottom, 0);
 }
 
 int CMainFrame::OpenF10() {
@@ -274,9 +269,6 @@ CString CMainFrame::FillF10Address(const CString& address, const CString& code, 
 }
 
 void CMainFrame::ShowFirstTime() {
-    // That no window of ours was in front, the desktop may have told long ago: taken later, it would hold for this one.
-    MSG message;
-    PeekMessage(&message, nullptr, WM_KEYFIRST, WM_KEYFIRST, PM_NOREMOVE);
     ShowWindow(commandline::Get("Runbyzel") == "1" ? SW_HIDE : m_showCommand);
     UpdateWindow();
     // A page that took the focus while the window was hidden has lost it to a dialog since.

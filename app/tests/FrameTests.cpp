@@ -305,6 +305,11 @@ TEST_F(FrameTest, MaximisedItFillsTheScreenWhenTheDesktopWantsIt) {
     CRect rect;
     frame->GetWindowRect(&rect);
     EXPECT_EQ(rect, screen);
+    frame->ShowWindow(SW_MINIMIZE);
+    frame->ShowWindow(SW_RESTORE);
+    hand::Settle();
+    frame->GetWindowRect(&rect);
+    EXPECT_EQ(rect, screen) << "back from the task bar";
     frame->ToggleFrameMaximize();
     hand::Settle();
     frame->GetWindowRect(&rect);
