@@ -62,7 +62,7 @@ public:
     virtual int SetSecondListCodes(CStringArray* pairs) = 0;
     virtual int SetThirdListCodes(CStringArray* pairs) = 0;
     virtual int SetFourthListCodes(CStringArray* pairs) = 0;
-    virtual int GetDateTimeMode() = 0;  // 0 local clock, 1 server clock
+    virtual int GetDateTimeMode() = 0;  // 0 the servers' time, else none
 
 protected:
     ~IQxScrollNews() = default;

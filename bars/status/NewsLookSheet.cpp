@@ -1,5 +1,6 @@
 #include "bars/status/NewsLookSheet.h"
 
+#include "helpers/window/Monitor.h"
 #include "platform/mfc/ColorDialog.h"
 #include "platform/mfc/FontDialog.h"
 #include "skin/Facette.h"
@@ -97,15 +98,14 @@ BOOL CPropSheet::OnInitDialog() {
 
 // Floating news lie over all other windows, also over their own dialog.
 void CPropSheet::StandBeside(const CRect& news) {
-    MONITORINFO monitor{sizeof monitor, {}, {}, 0};
-    GetMonitorInfo(MonitorFromWindow(m_hWnd, MONITOR_DEFAULTTONEAREST), &monitor);
+    const CRect work(MonitorOf(m_hWnd).rcWork);
     CRect own;
     GetWindowRect(&own);
     for (const CPoint corner : {own.TopLeft(), CPoint(own.left, news.bottom), CPoint(own.left, news.top - own.Height()),
                                 CPoint(news.right, own.top), CPoint(news.left - own.Width(), own.top)}) {
         const CRect place(corner, own.Size());
         CRect common, inside;
-        inside.IntersectRect(&place, &monitor.rcWork);
+        inside.IntersectRect(&place, &work);
         if (inside != place || common.IntersectRect(&place, &news))
             continue;
         MoveWindow(&place);

@@ -68,7 +68,7 @@ constexpr char c_page[] = R"html(<meta charset=gbk><body style="font:14px sans-s
 class CWebHostPage : public CHostPage, CWebControl::IWebControlConfig, CWebControl::IWebUIHandler {
 public:
     explicit CWebHostPage(HWND page) : CHostPage(page, "调用网页") {
-        const std::string file = paths::Folder(paths::ProgramFile()) + "gallery.html";
+        const std::string file = paths::InstallationFolder() + "gallery.html";
         m_view.SetConfig(this);
         m_view.SetCallBack(static_cast<CWebControl::IWebUIHandler*>(this));
         m_view.SetTrustedHosts({web::c_localFiles});
