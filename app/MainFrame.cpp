@@ -25,6 +25,7 @@
 #include "platform/system/Clock.h"
 #include "platform/system/Files.h"
 #include "platform/system/Thread.h"
+#include "tools/MessageCenter.h"
 
 // The main window's life: creation, messages, timers.
 
@@ -34,7 +35,6 @@ enum { ID_ABOUT = 32776, ID_EXIT = 32777 };
 enum { EVENT_DESTROYED = 1, EVENT_ACTIVATED = 3, EVENT_ACTIVATED_BY_CLICK = 5 };
 constexpr int TICK_EVENT = 0x303;
 constexpr UINT WM_FIVE_QUOTE_TEXTS = WM_USER + 100;
-constexpr UINT WM_MODULE_WAKE_UP = WM_USER + 1010;  // something waits in a module, as a notice
 
 static constexpr MenuEntry c_system[] = {{"退出", ID_EXIT}, {}};
 static constexpr MenuEntry c_help[] = {{"关于", ID_ABOUT}, {}};

@@ -36,7 +36,7 @@ void CMessageCenter::OnMessage(const common::MessageItem& item) {
         std::lock_guard lock(m_mutex);
         m_queue.push_back(item);
     }
-    PostMessage(owner, c_wakeMessage, 0, 0);
+    PostMessage(owner, WM_MODULE_WAKE_UP, 0, 0);
 }
 
 std::optional<common::MessageItem> CMessageCenter::TakeOldest() {

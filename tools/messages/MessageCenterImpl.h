@@ -17,8 +17,6 @@ class CMessageCenter final : public common::IMessageCallbacker,
                              public IMessageCenter,
                              public std::enable_shared_from_this<CMessageCenter> {
 public:
-    static constexpr UINT c_wakeMessage = 2034;  // posted to the owner for each message
-
     ~CMessageCenter() { Stop(); }
 
     void SetUtilane(IUtilane* tools) { m_tools = tools; }
