@@ -1,6 +1,7 @@
 #include "diagram/holder/DiagramLayer.h"
 
 #include <cstdlib>
+#include <tuple>
 
 #include "app/Verbs.h"
 #include "diagram/holder/DiagramFactory.h"
@@ -12,6 +13,12 @@
 #include "outside/sharedon/LinkageParam.h"
 #include "outside/sharedon/PerformanceTesting.h"
 #include "platform/text/Gbk.h"
+
+// They lead from security to security and from page to page, whatever lists stand beside the chart.
+static bool IsKeyOfChartPage(UINT key) {
+    return key == VK_RETURN || key == VK_PRIOR || key == VK_NEXT || (key >= VK_F1 && key <= VK_F6) || key == VK_F9 ||
+           key == VK_F10;
+}
 
 CDiagramLayer::CDiagramLayer(const CString& name, const CString& path)
     : m_name(name), m_path(path), m_root(std::make_unique<CRegionNode>(this, nullptr)) {}
@@ -205,10 +212,16 @@ void CDiagramLayer::DrawLayer(CDC* dc) {
 }
 
 void CDiagramLayer::DrawLayerOverlay(CDC* dc) {
+    Walk([&](CRegionNode& node) {
+        if (IDrawBase* diagram = ShowsOverlay(node) ? node.ActiveDiagram() : nullptr)
+            diagram->DrawOverlay(dc);
+        return false;
+    });
+}
+
+bool CDiagramLayer::ShowsOverlay(const CRegionNode& node) const {
     const CRegionNode* hot = HotRegion();
-    const CRegionNode* shown = hot ? hot : m_keyed ? m_keyed : m_root.get();
-    if (IDrawBase* diagram = shown->ActiveDiagram())
-        diagram->DrawOverlay(dc);
+    return &node == hot || &node == m_keyed || (!hot && !m_keyed && &node == m_root.get());
 }
 
 void CDiagramLayer::DrawLayerPrint(CDC* dc) {
@@ -258,13 +271,17 @@ void CDiagramLayer::DispatchMouse(MouseEvent event, UINT flags, CPoint point) {
     if (!hit)
         return;
     if (event == MOUSE_MOVE) {
+        m_isMouseHere = true;
         if (hit != m_hot && hit->HitTest(point) == CRegionNode::PART_CONTENT) {
             m_hot = hit;
+            m_keyed = nullptr;
             ::InvalidateRect(m_window, nullptr, FALSE);  // the region that was left still shows its overlay
         }
         hit->HandleMouseMove(flags, point);
         return;
     }
+    if (!hit->IsSplit())
+        m_used = hit;
     if (event == MOUSE_DOWN) {
         if (hit->HandleButtonDown(flags, point) && ::IsWindow(m_window))
             LayoutAgain();
@@ -288,28 +305,48 @@ void CDiagramLayer::DispatchMouse(MouseEvent event, UINT flags, CPoint point) {
 
 // Far outside, so that tips and what else follows the mouse end.
 void CDiagramLayer::OnMouseLeft() {
+    m_isMouseHere = false;
     const CRegionNode* hot = HotRegion();
     if (IDrawBase* diagram = (hot ? hot : m_root.get())->ActiveDiagram())
         diagram->MouseMove(0, CPoint(-1, -1), nullptr);
 }
 
 // A region that was collapsed under the mouse gets no more input.
-const CRegionNode* CDiagramLayer::HotRegion() const {
+CRegionNode* CDiagramLayer::HotRegion() const {
     return m_hot && !m_hot->Rect().IsRectEmpty() ? m_hot : nullptr;
 }
 
-BOOL CDiagramLayer::DispatchKey(UINT key, UINT repeat, UINT flags, bool everywhere) {
-    const CRegionNode* hot = everywhere ? nullptr : HotRegion();
-    return Walk([&](CRegionNode& node) {
-        IDrawBase* diagram = !hot || hot == &node ? node.ActiveDiagram() : nullptr;
-        if (!diagram)
-            return false;
-        CRegionNode* before = std::exchange(m_keyed, &node);  // a key may close the page
-        if (diagram->OnKey(key, repeat, flags))
-            return true;
-        m_keyed = before;
-        return false;
+CRegionNode* CDiagramLayer::FirstForKeys() {
+    CRegionNode* first = m_isMouseHere ? HotRegion() : m_used;
+    if (first && !first->Rect().IsRectEmpty())
+        return first;
+    Walk([&](CRegionNode& node) {
+        first = node.ActiveDiagram() ? &node : nullptr;
+        return first != nullptr;
     });
+    return first;
+}
+
+BOOL CDiagramLayer::DispatchKey(UINT key, UINT repeat, UINT flags) {
+    if (key == VK_F10 && ::GetKeyState(VK_SHIFT) < 0)
+        key = VK_APPS;
+    const bool takesAway = key == VK_ESCAPE && (HotRegion() || m_keyed);  // only what is seen
+    const auto offer = [&](CRegionNode& node) {
+        IDrawBase* diagram = node.ActiveDiagram();
+        if (!diagram || (takesAway && !ShowsOverlay(node)))
+            return false;
+        const auto before = std::pair(std::exchange(m_keyed, &node), std::exchange(m_used, &node));
+        if (diagram->OnKey(key, repeat, flags))  // it may close the page
+            return true;
+        std::tie(m_keyed, m_used) = before;
+        return false;
+    };
+    CRegionNode* first = FirstForKeys();
+    if (first && offer(*first))
+        return TRUE;
+    if (IsChartPage() && IsKeyOfChartPage(key))
+        return FALSE;
+    return Walk([&](CRegionNode& node) { return &node != first && offer(node); });
 }
 
 BOOL CDiagramLayer::DispatchMouseWheel(UINT flags, short delta, CPoint point) {

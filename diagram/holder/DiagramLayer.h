@@ -27,6 +27,7 @@ public:
     const CString& GetName() const { return m_name; }
     const CString& GetPath() const { return m_path; }
     bool IsComposition() const { return m_name == "Composition" || m_name == "multistock" || m_name == "multiperiod"; }
+    bool IsChartPage() const { return m_name == "FenShiChart" || m_name == "TechAnalysis"; }
     bool HasSelection() const;  // a list or many charts: what is chosen there becomes the view's security
     CDiagramViewBase* GetView() const { return m_view; }
     CQXBizDialog* GetHost() const { return m_host; }
@@ -55,8 +56,8 @@ public:
     enum MouseEvent { MOUSE_MOVE, MOUSE_DOWN, MOUSE_UP, MOUSE_DOUBLE, MOUSE_RIGHT_DOWN };
     void DispatchMouse(MouseEvent event, UINT flags, CPoint point);
     void OnMouseLeft();
-    // To the region under the mouse alone; `everywhere` to all of them until one takes it.
-    BOOL DispatchKey(UINT key, UINT repeat, UINT flags, bool everywhere = false);
+    // The region under the mouse comes first, without a mouse the one last used; then the others, until one takes it.
+    BOOL DispatchKey(UINT key, UINT repeat, UINT flags);
     BOOL DispatchMouseWheel(UINT flags, short delta, CPoint point);
     BOOL DispatchDiagramMessage(UINT message, LPARAM value);
 
@@ -78,7 +79,9 @@ private:
     static bool Walk(CRegionNode& node, const Visit& visit);
     bool Walk(const Visit& visit) { return Walk(*m_root, visit); }
 
-    const CRegionNode* HotRegion() const;
+    CRegionNode* HotRegion() const;
+    CRegionNode* FirstForKeys();
+    bool ShowsOverlay(const CRegionNode& node) const;
     bool LoadTabs(const TiXmlElement* tabs);
     void ShowTabsOfDiagram();
     bool BuildChildren(CRegionNode& parent, const TiXmlElement* element);
@@ -92,7 +95,9 @@ private:
     CRect m_rect;
     std::unique_ptr<CRegionNode> m_root;
     CRegionNode* m_hot = nullptr;    // the region that the mouse last moved over
-    CRegionNode* m_keyed = nullptr;  // the one that last took a key: its overlay is drawn before the mouse has come
+    bool m_isMouseHere = false;      // and not on another window since
+    CRegionNode* m_used = nullptr;   // the region that was last pressed, or took a key
+    CRegionNode* m_keyed = nullptr;  // the one that took a key since the mouse came to m_hot: its overlay is seen too
     std::unique_ptr<CDiagramTab> m_tabs;
     std::vector<CString> m_pages;  // where each tab leads
     std::map<CString, CString> m_params;

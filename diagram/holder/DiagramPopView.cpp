@@ -11,10 +11,13 @@ bool IsGannPage(const CString& name) {
     return name == "DiagramJiangeSquare" || name == "DiagramJiangeHexagon";
 }
 
+constexpr UINT c_takeKeys = WM_APP + 1;
+
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CDiagramPopView, CDiagramViewBase)
 ON_WM_KEYDOWN()
+ON_MESSAGE(c_takeKeys, OnTakeKeys)
 END_MESSAGE_MAP()
 
 BOOL CDiagramPopView::CreateView(CQXBizDialog* host, UINT id, const CString& layout, const common::CodeID& code) {
@@ -80,12 +83,32 @@ void CDiagramPopView::OnOpenLayout(CLinkageParam* event) {
     const CString page = event->GetString("diagram_layout_name");
     if (!m_pLayout)
         return;
+    if (event->GetInt("active_quote") && !event->GetCodeID().code.empty())
+        OnSecurityOpened();
     if (IsGannPage(page) && IsGannPage(m_pLayout->GetName())) {
         SwitchLayer(page, {}, FALSE);
         SendLayerNotify(event);
     } else if (page == "DiagramReactOfHistory" && IsCurrentLayer(page)) {
         SendLayerNotify(event);
     }
+}
+
+// The main view takes the keys. When the code was typed here, this window must not be left lying on the chart: the
+// ranking has done its work, and what shows the new security keeps the keys, so that Escape closes it.
+void CDiagramPopView::OnSecurityOpened() {
+    const HWND frame = ::GetAncestor(m_hWnd, GA_ROOT);
+    IMainWnd* main = MainWnd();
+    if (!main || frame == main->GetMainHwnd() || !::IsChild(frame, ::GetFocus()))
+        return;
+    if (IsCurrentLayer("DiagramSort"))
+        ::PostMessage(frame, WM_SYSCOMMAND, SC_CLOSE, 0);
+    else if (IsCurrentLayer("DiagramReactOfHistory") || IsCurrentLayer("DepthAnalysis"))
+        PostMessage(c_takeKeys);
+}
+
+LRESULT CDiagramPopView::OnTakeKeys(WPARAM, LPARAM) {
+    SetFocus();
+    return 0;
 }
 
 void CDiagramPopView::OnKeyDown(UINT key, UINT repeat, UINT flags) {

@@ -13,6 +13,8 @@ public:
 private:
     void OnStockLinkage(CLinkageParam* event);
     void OnOpenLayout(CLinkageParam* event);
+    void OnSecurityOpened();
+    LRESULT OnTakeKeys(WPARAM, LPARAM);
     afx_msg void OnKeyDown(UINT key, UINT repeat, UINT flags);
     DECLARE_MESSAGE_MAP()
 };

@@ -139,10 +139,6 @@ void CDiagramView::OnKeyDown(UINT key, UINT repeat, UINT flags) {
         case VK_F6:
             OpenSelfBlock();
             break;
-        case VK_F7:
-        case VK_F8:
-            ForwardKey(key);
-            break;
         case VK_F9:
             OpenStockDetailsPage();
             break;
@@ -155,7 +151,8 @@ void CDiagramView::OnSysKeyDown(UINT key, UINT repeat, UINT flags) {
         return;
     switch (key) {
         case VK_F10:
-            OpenF10Info();
+            if (::GetKeyState(VK_SHIFT) >= 0)  // else it asks for the context menu
+                OpenF10Info();
             break;
         case VK_F9:
             OpenStockDetailsPage();

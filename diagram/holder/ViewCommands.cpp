@@ -144,7 +144,7 @@ int CDiagramView::OpenSelfBlock() {
 
 int CDiagramView::ForwardKey(UINT key, UINT flags) {
     const Layer layer = m_pLayout;
-    return layer ? layer->DispatchKey(key, 0, flags, true) : 0;
+    return layer ? layer->DispatchKey(key, 0, flags) : 0;
 }
 
 void CDiagramView::OpenStockDetailsPage() {

@@ -152,6 +152,22 @@ TEST_F(Messages, AClosedPanelAsksForNothingUntilItOpensAgain) {
     EXPECT_EQ(trial::TakeNotes(), "Red.Show Red.Data(600001,force) ");
 }
 
+TEST_F(Messages, AWindowThatShowsTheSecurityTypedInItKeepsTheKeys) {
+    Pages(OnePage("DepthAnalysis", "Red"));
+    CDiagramViewBase& view = Open("DiagramPopView", "DepthAnalysis");
+    CWnd chart;
+    chart.CreateEx(0, AfxRegisterWndClass(0), "chart", WS_POPUP | WS_VISIBLE, CRect(0, 0, 100, 100), nullptr, 0);
+    view.SetFocus();
+    CLinkageParam opened(LINKAGE_OPEN_LAYOUT);
+    opened.AddParam("code", "600001.SH.stock");
+    opened.AddParam("active_quote", "1");
+    view.OnLinkageMsg(&opened);
+    chart.SetFocus();
+    hand::Settle();
+    EXPECT_EQ(::GetFocus(), view.m_hWnd);
+    chart.DestroyWindow();
+}
+
 TEST_F(Messages, WhatIsTypedInAWindowBesideTheMainViewOpensTheWizardAndLeadsThere) {
     for (const auto& [viewClass, page] :
          {std::pair("DiagramPopView", "ShortWizard"), {"DiagramDockView", "DockPage"}}) {

@@ -280,6 +280,39 @@ TEST_F(Page, TheChartChangesItsPeriodWhereverTheMouseIs) {
     EXPECT_EQ(trial::TakeNotes(), "Blue.Key(119) Red.Key(119) ");
 }
 
+TEST_F(Page, AKeyGoesOnFromTheMouseOrTheRegionLastUsedToTheOthers) {
+    Pages("<TechAnalysis>" + c_threeRegions + "</TechAnalysis>");
+    CDiagramViewBase& view = Open("DiagramView", "TechAnalysis");
+    const auto heardOf = [](int key) {
+        trial::TakeNotes();
+        hand::Key(key);
+        return trial::TakeNotes();
+    };
+    hand::MoveTo(view, {500, 100});
+    EXPECT_EQ(heardOf(VK_LEFT), "Green.Key(37) Red.Key(37) Blue.Key(37) ");
+    EXPECT_EQ(heardOf(VK_NEXT), "Green.Key(34) ") << "the lists beside a chart do not turn its pages";
+    hand::Click(view, {500, 300});
+    hand::MoveTo(view, {500, 100});
+    view.SendMessage(WM_MOUSELEAVE);
+    EXPECT_EQ(heardOf(VK_LEFT), "Blue.Key(37) Red.Key(37) Green.Key(37) ");
+}
+
+TEST_F(Page, EscapeIsOnlyForWhatIsSeen) {
+    Pages("<TechAnalysis>" + c_threeRegions + "</TechAnalysis>");
+    CDiagramViewBase& view = Open("DiagramView", "TechAnalysis");
+    trial::Find("Red")->takesKeys = true;
+    hand::MoveTo(view, {20, 200});
+    hand::MoveTo(view, {500, 300});
+    trial::TakeNotes();
+    hand::Key(VK_ESCAPE);
+    hand::Key(VK_LEFT);
+    view.Invalidate();
+    hand::Settle();
+    EXPECT_EQ(Pixel(1, 1), RGB(255, 255, 255)) << "the cursor that the key has moved";
+    hand::Key(VK_ESCAPE);
+    EXPECT_EQ(trial::TakeNotes(), "Blue.Key(27) Blue.Key(37) Red.Key(37) Blue.Key(27) Red.Key(27) ");
+}
+
 TEST_F(Page, ForgetsWhereTheMouseWasWhenItIsLeft) {
     Pages("<TechAnalysis>" + c_threeRegions + "</TechAnalysis>" + OnePage("FenShiChart", "Red"));
     CDiagramViewBase& view = Open("DiagramView", "TechAnalysis");
