@@ -21,3 +21,8 @@ public:
     virtual common::Result getAllBlockList(std::vector<common::CodeID>& blocks) = 0;
     virtual common::Result reserved() = 0;
 };
+
+inline bool BelongsToBlocks(const common::CodeID& security) {
+    std::vector<common::CodeID> blocks;
+    return ISystemBlockManager::instance()->getStockBlockInfo(security, blocks).ok && !blocks.empty();
+}

@@ -9,6 +9,7 @@
 #include "diagram/holder/Pages.h"
 #include "helpers/window/SecurityMark.h"
 #include "marketdata/ICodePropertyMng.h"
+#include "marketdata/ISystemBlockManager.h"
 #include "outside/identra/ActivityMgr.h"
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/mfc/Wnd.h"
@@ -263,7 +264,7 @@ constexpr Command c_commands[] = {
     {CMD_HISTORY_RECALL, CMD_HISTORY_RECALL, OpenPanel, nullptr, [] { return HasPage("DiagramReactOfHistory"); }},
     {CMD_DEPTH, CMD_DEPTH, OpenPanel, [](Chart& chart, int) { return State(IsStock(chart)); }, [] { return HasPage("DepthAnalysis"); }},
     {CMD_BASIC_INFORMATION, CMD_BASIC_INFORMATION, [](Chart& chart, Choice) { chart.PostOpenLayout("F10Info", 0); },
-     nullptr, [] { return HasPage("F10Info"); }},
+     [](Chart& chart, int) { return State(HasCompanyInformation(CodeOf(chart))); }, [] { return HasPage("F10Info"); }},
 
     {CMD_PAN, CMD_PAN, [](Chart& chart, Choice) { chart.ToggleShiftMode(); },
      [](Chart& chart, int) { return State(chart.ShowsBars(), chart.IsShiftMode()); }},
@@ -312,7 +313,8 @@ constexpr Command c_commands[] = {
     {CMD_DELETE_SELF, CMD_DELETE_SELF, Plain<RemoveFromSelfBlock>, GroupState},
     {CMD_SELF_BLOCKS, CMD_SELF_BLOCKS, Plain<AddToSelfBlockWithDialog>, GroupState, HasTools},
     {CMD_ADD_TO_GROUPS, CMD_ADD_TO_GROUPS, Plain<AddToSelfBlockWithDialog>, nullptr, HasTools},
-    {CMD_BLOCKS_OF_STOCK, CMD_BLOCKS_OF_STOCK, Plain<ShowBlocksOfStock>, nullptr, HasTools},
+    {CMD_BLOCKS_OF_STOCK, CMD_BLOCKS_OF_STOCK, Plain<ShowBlocksOfStock>,
+     [](Chart& chart, int) { return State(BelongsToBlocks(CodeOf(chart))); }, HasTools},
     {CMD_WATCH, CMD_WATCH, Plain<OpenWatchAlert>},
     {CMD_NOTE, CMD_NOTE, Plain<OpenStockNote>, nullptr, HasTools},
     {CMD_DIAGNOSIS, CMD_DIAGNOSIS, Plain<OpenStockDiagnosis>, [](Chart& chart, int) { return State(IsStock(chart)); }, HasBrowser},

@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <string_view>
 
+#include "common/CodeID.h"
 #include "keyboard/KeyCommands.h"
 #include "outside/hostora/FindService.h"
 
@@ -24,6 +25,12 @@ inline bool HasPage(const char* page) {
         return true;
     auto* pages = FindService<IDiagramPages>("Panelox.DiagramPages");
     return pages && pages->HasPage(page);
+}
+
+// Whether F10 has a page about the security.
+inline bool HasCompanyInformation(const common::CodeID& code) {
+    return !code.code.empty() && code.type != common::TYPE_BLOCK && code.market != common::MARKET_CSI &&
+           code.market != common::MARKET_OTHER && code.market != common::MARKET_EX;
 }
 
 // By the number of a command of the keyboard wizard.

@@ -5,6 +5,7 @@
 #include "config/QuoteSys.h"
 #include "diagram/holder/DiagramLayer.h"
 #include "diagram/holder/DiagramView.h"
+#include "diagram/holder/Pages.h"
 #include "diagram/holder/Services.h"
 #include "helpers/window/BizDialog.h"
 #include "keyboard/KeyCommands.h"
@@ -183,8 +184,7 @@ void CDiagramView::OpenF10Info() {
     if (!SyncCurStockFromLayer() || IsCurrentLayer("F10Info") || IsCurrentLayer("F10InfoFullScreen"))
         return;
     const common::CodeProperty stock = GetCurStock();
-    if (stock.code.type == common::TYPE_BLOCK || stock.code.market == common::MARKET_CSI ||
-        stock.code.market == common::MARKET_OTHER || stock.code.market == common::MARKET_EX) {
+    if (!HasCompanyInformation(stock.code)) {
         ::MessageBox(::GetAncestor(m_hWnd, GA_ROOT), "暂无数据！", "提示", MB_OK);
         return;
     }
