@@ -17,7 +17,8 @@ struct MessageItem;
 class IPrintFrameNotify {
 public:
     virtual void OnPrintDraw(CDC* dc) = 0;
-    virtual CSize GetPrintSize() = 0;  // of what OnPrintDraw draws, in pixels
+    virtual CSize GetPrintSize() = 0;     // of what OnPrintDraw draws, in pixels
+    virtual CString GetPrintTitle() = 0;  // empty: the program's name
 
 protected:
     ~IPrintFrameNotify() = default;

@@ -47,6 +47,7 @@ bool CDiagramLayer::LoadLayout(CDiagramViewBase* view, const TiXmlDocument& docu
     const TiXmlElement* root = document.RootElement();
     const TiXmlElement* layout = root ? root->FirstChildElement("DiagramLayout") : nullptr;
     const TiXmlElement* first = layout ? layout->FirstChildElement("Node") : nullptr;
+    m_caption = ShownCaption(root ? root->Attribute("caption") : nullptr);
     if (!first || !LoadTabs(root->FirstChildElement("Tab")))
         return false;
 
@@ -78,7 +79,11 @@ bool CDiagramLayer::LoadTabs(const TiXmlElement* tabs) {
     m_tabs->SetActiveIndex(active);
     for (auto* tab = tabs->FirstChildElement("Node"); tab; tab = tab->NextSiblingElement("Node")) {
         const char* page = tab->Attribute("layout");
-        m_tabs->AddTabItem(ShownCaption(tab->Attribute("caption")), static_cast<int>(m_pages.size()), "", 0);
+        const CString caption = ShownCaption(tab->Attribute("caption"));
+        const int index = static_cast<int>(m_pages.size());
+        if (index == active)
+            m_caption = caption;
+        m_tabs->AddTabItem(caption, index, "", 0);
         m_pages.push_back(page);
     }
     return true;

@@ -26,6 +26,7 @@ public:
 
     const CString& GetName() const { return m_name; }
     const CString& GetPath() const { return m_path; }
+    const CString& GetCaption() const { return m_caption; }  // as the user knows the page; empty: it has none
     bool IsComposition() const { return m_name == "Composition" || m_name == "multistock" || m_name == "multiperiod"; }
     bool IsChartPage() const { return m_name == "FenShiChart" || m_name == "TechAnalysis"; }
     bool HasSelection() const;  // a list or many charts: what is chosen there becomes the view's security
@@ -88,6 +89,7 @@ private:
 
     const CString m_name;
     const CString m_path;
+    CString m_caption;
     CDiagramViewBase* m_view = nullptr;
     CQXBizDialog* m_host = nullptr;
     HWND m_window = nullptr;  // the view's and the host's, for the threads of the diagrams

@@ -104,6 +104,10 @@ CSize CDiagramView::GetPrintSize() {
     return client.Size();
 }
 
+CString CDiagramView::GetPrintTitle() {
+    return m_pLayout ? m_pLayout->GetCaption() : CString();
+}
+
 void CDiagramView::OnKeyDown(UINT key, UINT repeat, UINT flags) {
     const Layer layer = m_pLayout;
     if (layer && layer->DispatchKey(key, repeat, flags))

@@ -24,6 +24,7 @@ public:
     void OnLinkageMsg(CLinkageParam* event) override;
     void OnPrintDraw(CDC* dc) override;
     CSize GetPrintSize() override;
+    CString GetPrintTitle() override;
 
 private:
     // Keyboard and paging (DiagramView.cpp)

@@ -120,6 +120,8 @@ bool BuildLayoutDocument(const CString& path, TiXmlDocument& out) {
     out.LinkEndChild(new TiXmlDeclaration("1.0", "GB2312", ""));
     auto* root = new TiXmlElement("root");
     out.LinkEndChild(root);
+    if (const char* caption = page->Attribute("caption"))
+        root->SetAttribute("caption", caption);
     for (const TiXmlElement* child = page->FirstChildElement(); child; child = child->NextSiblingElement())
         root->InsertEndChild(*child);
     return true;

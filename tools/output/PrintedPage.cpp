@@ -1,8 +1,8 @@
 #include "tools/output/PrintedPage.h"
 
 #include "config/Font.h"
-#include "helpers/text/StringTableRef.h"
 #include "outside/sharedon/TimeHelper.h"
+#include "outside/sharedon/VersionDefine.h"
 #include "platform/gdi/Printing.h"
 #include "platform/gdi/Surface.h"
 #include "platform/mfc/PrintDialog.h"
@@ -15,10 +15,9 @@ constexpr int c_dotsAnInch = 200, c_screenDotsAnInch = 96;
 constexpr int c_width = 2339, c_height = 1654, c_margin = 80, c_titleHeight = 90, c_footerHeight = 60;
 constexpr int c_titleFont = 2032, c_footerFont = 2033;
 
-CString Title() {
-    IMainWnd* mainWnd = MainWnd();
-    const CString view = mainWnd ? mainWnd->GetCurViewName() : CString();
-    return view.IsEmpty() ? SystemText(9999) : view;
+CString TitleOf(IPrintFrameNotify& view) {
+    const CString title = view.GetPrintTitle();
+    return title.IsEmpty() ? IVersionDefine::instance()->GetAppName() : title;
 }
 
 void DrawLine(CDC& dc, const CString& line, int fontId, CRect place, UINT alignment) {
@@ -54,13 +53,13 @@ void DrawView(CDC& dc, IPrintFrameNotify& view, const CRect& room) {
 
 }  // namespace
 
-CPrintedPage::CPrintedPage(IPrintFrameNotify& view) {
+CPrintedPage::CPrintedPage(IPrintFrameNotify& view) : m_title(TitleOf(view)) {
     m_dc.Attach(gdi::OpenPage({c_width, c_height}));
     m_dc.m_bPrinting = TRUE;
     const int left = c_margin, right = c_width - c_margin;
     const int top = c_margin + c_titleHeight, bottom = c_height - c_margin - c_footerHeight;
     DrawView(m_dc, view, {left, top, right, bottom});
-    DrawLine(m_dc, Title(), c_titleFont, {left, c_margin, right, top}, DT_CENTER);
+    DrawLine(m_dc, m_title, c_titleFont, {left, c_margin, right, top}, DT_CENTER);
     DrawLine(m_dc, TimeHelper::getFormatServerDateTime(), c_footerFont, {left, bottom, right, c_height - c_margin},
              DT_RIGHT);
 }
@@ -78,7 +77,7 @@ void CPrintedPage::Print(CWnd* parent) {
     if (!ask.GetPrinterDC() || !printer.Attach(ask.GetPrinterDC()))
         return tools::Tell("没有可用的打印机！");
     const bool isPrinted =
-        printer.StartDoc(Title()) > 0 && gdi::PrintPage(printer.m_hDC, m_dc.m_hDC) && printer.EndDoc() > 0;
+        printer.StartDoc(m_title) > 0 && gdi::PrintPage(printer.m_hDC, m_dc.m_hDC) && printer.EndDoc() > 0;
     if (!isPrinted)
         tools::Tell("打印失败！");
 }

@@ -13,5 +13,6 @@ public:
     void Print(CWnd* parent);  // asks for the printer first
 
 private:
+    CString m_title;
     CDC m_dc;
 };

@@ -54,6 +54,7 @@ TEST_F(Tools, ExportedPictureShowsThePageAndNotTheDialog) {
 TEST_F(Tools, PrintedViewFillsTheWidthOfAWhitePage) {
     struct View final : IPrintFrameNotify {
         CSize GetPrintSize() override { return {1280, 576}; }
+        CString GetPrintTitle() override { return ""; }
         void OnPrintDraw(CDC* dc) override {
             dc->FillSolidRect(0, 0, 1280, 576, dc->IsPrinting() ? RGB(200, 0, 0) : 0);
             dc->FillSolidRect(1270, 0, 500, 576, RGB(0, 0, 200));
