@@ -253,8 +253,17 @@ LRESULT FrameDoubleClick(Window& window, int hit) {
 // Alt let go without another key in between opens the menu bar.
 thread_local bool t_altAlone = false;
 
+// By key: the focus tells where it belongs.
+LRESULT AskForMenu(Window& window) {
+    return Send(window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window.handle), MAKELPARAM(-1, -1));
+}
+
 LRESULT SystemKey(Window& window, UINT message, WPARAM key, LPARAM data) {
     Window& top = TopOf(window);
+    if (message == WM_SYSKEYDOWN && key == VK_F10 && GetKeyState(VK_SHIFT) < 0) {
+        t_altAlone = false;
+        return AskForMenu(window);
+    }
     if (message == WM_SYSKEYDOWN) {
         t_altAlone = key == VK_MENU || key == VK_F10;
         if (key == VK_F4 && data & (1 << 29) && top.style & WS_SYSMENU)
@@ -278,7 +287,8 @@ LRESULT ContextMenu(Window& window, WPARAM wParam, LPARAM lParam) {
     if (window.parent)
         return Send(*window.parent, WM_CONTEXTMENU, wParam, lParam);
     const POINT screen{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
-    const int hit = static_cast<int>(Send(window, WM_NCHITTEST, 0, lParam));
+    const bool byKey = screen.x == -1 && screen.y == -1;
+    const int hit = byKey ? HTNOWHERE : static_cast<int>(Send(window, WM_NCHITTEST, 0, lParam));
     if ((hit == HTCAPTION || hit == HTSYSMENU) && window.style & WS_SYSMENU)
         TrackSystemMenu(window, screen);
     return 0;
@@ -411,7 +421,9 @@ LRESULT Default(Window& window, UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_SYSCHAR:
             return SystemKey(window, message, wParam, lParam);
         case WM_KEYUP:
-            return wParam == VK_F10 ? SystemKey(window, message, wParam, lParam) : 0;
+            return wParam == VK_F10    ? SystemKey(window, message, wParam, lParam)
+                   : wParam == VK_APPS ? AskForMenu(window)
+                                       : 0;
         case WM_IME_CHAR:
             if (wParam > 0xFF)
                 PostMessage(handle, WM_CHAR, wParam >> 8 & 0xFF, 1);

@@ -178,6 +178,17 @@ TEST_F(Menus, BarOpensByPressAndByAlt) {
     EXPECT_THAT(owner.Parameters(WM_COMMAND), ElementsAre(102, 202));
 }
 
+TEST_F(Menus, TheContextMenuIsAskedForByKeyWhereTheFocusIs) {
+    SetMenu(owner, CreateMenuFromTable(c_bar, false));
+    const TestWindow child(WS_CHILD | WS_VISIBLE, {0, 0, 100, 100}, owner);
+    SetFocus(child);
+    hand::Key(VK_APPS);
+    hand::Key(VK_F10, MK_SHIFT);
+    const WPARAM asked = reinterpret_cast<WPARAM>(child.handle);
+    EXPECT_THAT(owner.Parameters(WM_CONTEXTMENU), ElementsAre(asked, asked));
+    EXPECT_EQ(owner.Count(WM_SYSCOMMAND), 0) << "the bar stays closed";
+}
+
 TEST_F(Menus, SystemMenuCloses) {
     hand::Meanwhile([] { hand::Type("c"); });
     hand::Key(VK_SPACE, hand::c_alt);
