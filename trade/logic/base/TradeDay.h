@@ -2,11 +2,13 @@
 
 #include <functional>
 
+#include "outside/sharedon/TimeLimits.h"
 #include "platform/system/Clock.h"
 
 class IDataItem;
 
-inline std::function<CTime()> tradeClock = CTime::GetCurrentTime;  // tests cannot wait for midnight
+inline std::function<CTime()> tradeClock = CTime::GetCurrentTime;       // tests cannot wait for midnight
+inline std::function<uint64_t()> tradeMilliseconds = SteadyClock::Now;  // the time that passes, whatever clocks say
 
 // By the computer's clock: it is the same before and after a quote server has told its own.
 int TodayYmd();

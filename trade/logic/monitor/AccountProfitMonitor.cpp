@@ -11,6 +11,7 @@
 #include "trade/InfoCenter.h"
 #include "trade/Orderix.h"
 #include "trade/StockBiz.h"
+#include "trade/channel/AccountImpl.h"
 #include "trade/channel/Core.h"
 #include "trade/channel/Helpers.h"
 #include "trade/channel/Texts.h"
@@ -29,13 +30,23 @@ IQxProfitMonitorStore* Store() {
     return FindSettings(&IQXInterfaceMng::GetProfitMonitorStore);
 }
 
+int BrokersDateOf(IAccount& account) {
+    return static_cast<CAccount&>(account).GetBrokersDate();
+}
+
+int NewestDateOf(IDataList* orders) {
+    int date = 0;
+    for (int i = 0; orders && i < orders->GetCount(); ++i)
+        date = std::max(date, orders->GetAt(i)->GetInt("init_date"));
+    return date;
+}
+
 }  // namespace
 
 CAccountProfitMonitor::CAccountProfitMonitor(IAccount& account, const MonitorListeners& listeners)
     : m_account(account),
       m_data(*account.GetTradeDataCore()),
       m_listeners(listeners),
-      m_day(TodayYmd()),
       m_quotes(
           "止损止盈监控", [this](const QuoteReplyRecord& record) { OnQuote(record); }, [this] { OnQuotesRenewed(); }) {
     orderixLog.Info("创建账号 %s 关联的止损止盈监控器 %p", account.GetFundAccount(), Address());
@@ -86,7 +97,8 @@ void CAccountProfitMonitor::LoadTasks() {
     if (!m_folderLock)
         return;
     m_name = m_account.GetFundAccount();
-    store->SetDate(m_day = TodayYmd());
+    m_day.Begin(BrokersDateOf(m_account));
+    store->SetDate(m_day.Date());
     store->Load(&m_account);
     int count = 0;
     std::vector<StoredTask> records(store->GetRecords(nullptr, count) < 0 ? 0 : count);
@@ -106,7 +118,7 @@ bool CAccountProfitMonitor::SaveTasks() {
         records.push_back(ToStoredRecord(task->Values()));
     store->SetRecords(records.data(), static_cast<int>(records.size()));
     store->SetLastTaskId(m_lastTaskId);
-    store->SetDate(m_day);
+    store->SetDate(m_day.Date());
     m_unsaved = !store->Save(&m_account);
     return !m_unsaved;
 }
@@ -134,29 +146,37 @@ void CAccountProfitMonitor::OnTimer(int) {
     const auto self = shared_from_this();
     orderixLog.Info("盈利止损 账号[%s]执行止损止盈隔夜清空定时器，执行句柄是[%d] point=%p", m_name, m_alarm, Address());
     m_alarm = 0;
-    FollowCalendar();
+    FollowDay();
     setupAlarm();
 }
 
-// The date decides, not the alarm: on a machine that has slept that rings hours late, among the new day's tasks.
-void CAccountProfitMonitor::FollowCalendar() {
+// The day decides, not the alarm: on a machine that has slept that rings hours late, among the new day's tasks.
+void CAccountProfitMonitor::FollowDay(int brokersDate) {
     if (m_closed)
         return;
     LoadTasks();
-    if (m_day != TodayYmd())
-        ClearAll();
+    const int told = std::max(brokersDate, BrokersDateOf(m_account));
+    if (m_day.IsOver(told))
+        EndDay(told > m_day.Date() ? told : 0);
 }
 
-void CAccountProfitMonitor::ClearAll() {
-    m_tasks.clear();
+// Stored at once: until the broker's own day begins, a restart would bring the tasks back.
+void CAccountProfitMonitor::EndDay(int brokersDate) {
+    const Tasks ended = std::exchange(m_tasks, {});
     m_lastTaskId = 0;
-    m_day = TodayYmd();
+    m_day.Begin(brokersDate);
+    if (!ended.empty())
+        SaveTasks();
     updateSubscribeStockList();
+    for (const Task& task : ended) {
+        if (task->EndWithDay())
+            ReportOutcome(task, task->Values().resultText);
+    }
     Tell([&](IProfitMonitorListener& listener) { listener.OnTaskListChanged(&m_account, -1, -1); });
 }
 
 int CAccountProfitMonitor::AddTask(const MonitorSettings& settings) {
-    FollowCalendar();
+    FollowDay(NewestDateOf(m_data.GetStockEntrustList()));
     if (!m_folderLock)
         return -1;
     const Task task = m_tasks.emplace_back(std::make_shared<CProfitMonitorTask>(++m_lastTaskId, settings));
@@ -179,7 +199,7 @@ void CAccountProfitMonitor::RemoveTask(int taskId) {
 }
 
 void CAccountProfitMonitor::SetStopped(std::optional<int> taskId, bool stopped) {
-    FollowCalendar();
+    FollowDay();
     if (taskId)
         orderixLog.Info(stopped ? "停止账号 %s 对应的 %d 止损止盈策略" : "启动账号 %s 对应的 %d 止损止盈策略", m_name,
                         *taskId);
@@ -210,7 +230,7 @@ int CAccountProfitMonitor::GetDataMask() {
 void CAccountProfitMonitor::OnDataList(IDataList* list, int, IAccount*) {
     const auto self = shared_from_this();
     const Held<IDataList> rows = Share(list);
-    FollowCalendar();
+    FollowDay(NewestDateOf(rows.get()));
     Tasks changed;
     for (int i = 0; rows && !m_tasks.empty() && i < rows->GetCount(); ++i)
         CheckEntrust(rows->GetAt(i), changed);
@@ -219,6 +239,7 @@ void CAccountProfitMonitor::OnDataList(IDataList* list, int, IAccount*) {
 
 void CAccountProfitMonitor::OnDataItem(IDataItem* item, int, int, IAccount*) {
     const auto self = shared_from_this();
+    FollowDay(item ? item->GetInt("init_date") : 0);
     Tasks changed;
     CheckEntrust(item, changed);
     EndChanges(changed);
@@ -271,7 +292,7 @@ void CAccountProfitMonitor::updateSubscribeStockList(bool anew) {
 
 void CAccountProfitMonitor::OnQuotesRenewed() {
     const auto self = shared_from_this();
-    FollowCalendar();
+    FollowDay();
     for (const Task& task : m_tasks)
         FindStockInfo(*task);
     updateSubscribeStockList(true);
@@ -284,7 +305,7 @@ void CAccountProfitMonitor::FindStockInfo(CProfitMonitorTask& task) const {
 
 void CAccountProfitMonitor::OnQuote(const QuoteReplyRecord& record) {
     const auto self = shared_from_this();
-    FollowCalendar();
+    FollowDay();
     for (const Task& task : Tasks(m_tasks)) {
         if (task->Values().code != record.key || std::ranges::count(m_tasks, task) == 0)
             continue;

@@ -10,9 +10,9 @@
 #include "trade/channel/UiThread.h"
 #include "trade/logic/base/FolderLock.h"
 #include "trade/logic/base/QuoteSubscription.h"
-#include "trade/logic/base/TradeDay.h"
 #include "trade/logic/monitor/MonitorListeners.h"
 #include "trade/logic/monitor/ProfitMonitorTask.h"
+#include "trade/logic/monitor/TaskDay.h"
 
 // The tasks of one account: feeds them its orders and their quotes, stores them, and sends what they decide.
 // A listener may remove tasks or the account: whatever tells listeners holds on to this object meanwhile.
@@ -47,8 +47,8 @@ private:
     bool SaveTasks();
     void setupAlarm();
     void uninstallAlarm();
-    void FollowCalendar();
-    void ClearAll();
+    void FollowDay(int brokersDate = 0);
+    void EndDay(int brokersDate);
 
     void CheckEntrust(const IDataItem* item, Tasks& changed) const;
     void EndChanges(const Tasks& changed);
@@ -73,7 +73,7 @@ private:
     std::shared_ptr<CFolderLock> m_folderLock;  // from then until Close
     bool m_closed = false;
     bool m_unsaved = false;
-    int m_day;
+    CTaskDay m_day;
     int m_alarm = 0;
     int m_lastTaskId = 0;
     Tasks m_tasks;

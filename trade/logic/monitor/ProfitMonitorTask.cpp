@@ -210,6 +210,15 @@ void CProfitMonitorTask::FillEntrust(IReqStockEntrust& order) const {
     order.SetEntrustType(m_values.entrustType);
 }
 
+bool CProfitMonitorTask::EndWithDay() {
+    if ((m_values.state & MonitorState_Mask) == MonitorState_Finished)
+        return false;
+    m_values.state = MonitorState_Finished;
+    m_values.resultText.Format("交易日已结束，%s %s 的止损止盈任务不再监控。", FormatCodeKey(m_values.code),
+                               m_values.stockName);
+    return true;
+}
+
 void CProfitMonitorTask::SetOutcome(bool accepted, const CString& answer) {
     static constexpr const char* c_texts[2][2][2] = {
         // of a sell or a buy; take profit or stop loss; refused or taken

@@ -38,6 +38,7 @@ public:
     void TakeBackFiring();                // only when it is sure that nothing has left
     void FillEntrust(IReqStockEntrust& order) const;
     void SetOutcome(bool accepted, const CString& answer);
+    bool EndWithDay();  // false: it was finished before
 
     static int GetQuotePrice(const QuoteBlock& quote, int priceKind);  // 0: none
 

@@ -9,6 +9,7 @@
 #include "trade/InfoCenter.h"
 #include "trade/feedora/Feedora.h"
 #include "trade/logic/base/OrderMark.h"
+#include "trade/logic/base/TradeDay.h"
 #include "trade/logic/monitor/AccountProfitMonitor.h"
 #include "trade/logic/tests/StockDay.h"
 #include "trade/testing/SmallMainWnd.h"
@@ -27,11 +28,13 @@ class StopLoss : public StockDay, private IProfitMonitorListener {
 protected:
     StopLoss() {
         tradeClock = [this] { return m_now; };
+        tradeMilliseconds = [this] { return m_passed * 1000; };
     }
     ~StopLoss() override {
         Monitor().RemoveListener(m_listener);
         Accounts().DropAll();
         tradeClock = CTime::GetCurrentTime;
+        tradeMilliseconds = SteadyClock::Now;
         std::filesystem::remove_all(paths::Native(c_file));
         for (const char* code : {c_bond, "000001", "000001.SH"})
             Command(std::string("price ") + code + " 0");
@@ -114,7 +117,13 @@ protected:
         PumpFor(300);
     }
 
+    void Pass(int hours) {
+        m_now += CTimeSpan(0, hours, 0, 0);
+        m_passed += hours * 3600;
+    }
+
     CTime m_now{2024, 6, 19, 7, 0, 0};  // the day before, by UTC
+    uint64_t m_passed = 0;              // seconds, whatever the clock says
     std::string m_bought;
     std::vector<std::string> m_triggered;
     std::vector<std::pair<int, int>> m_listChanges;
@@ -238,7 +247,7 @@ TEST_F(StopLoss, AfterARestartTasksStandStillAndAFiredOneStaysFinished) {
     AddTask(Buy(c_bond, "1", 100, 20), 3);
     SetPrice(98);
     ASSERT_TRUE(AwaitTrigger());
-    m_now += CTimeSpan(0, 3, 0, 0);
+    Pass(3);
     Restart();
     EXPECT_EQ(State(0), MonitorState_Finished | MonitorState_Stopped);
     EXPECT_EQ(State(1), MonitorState_Monitoring | MonitorState_Stopped);
@@ -342,17 +351,39 @@ TEST_F(StopLoss, MidnightClearsTheTasks) {
     };
     for (int night = 0; night < 2; ++night) {
         EXPECT_EQ(AddTask(m_bought), 1);
-        m_now += CTimeSpan(1, 0, 0, 0);
+        Pass(24);
         ringAlarms();
         EXPECT_EQ(Records()->GetCount(), 0);
         EXPECT_EQ(m_listChanges.back(), std::pair(-1, -1));
+        EXPECT_THAT(m_triggered.back(), HasSubstr("交易日已结束"));
     }
     AddTask(m_bought);
-    m_now += CTimeSpan(1, 0, 0, 0);  // asleep through the night: no alarm
+    Pass(24);  // asleep through the night: no alarm
     Show(98);
     EXPECT_THAT(Sales(), IsEmpty());
     Restart();
     EXPECT_EQ(Records()->GetCount(), 0);
+}
+
+// It is the same trading day, and a new one begins when the broker says so.
+TEST_F(StopLoss, ATaskOutlivesTheCorrectionOfTheComputersClock) {
+    AddTask(m_bought);
+    for (const int days : {1, -2, 1}) {
+        m_now += CTimeSpan(days, 0, 0, 0);
+        Show(99.5 + days * 0.1);
+        ASSERT_EQ(Records()->GetCount(), 1) << days;
+    }
+    Pass(3);  // in the small hours a broker may still tell the day before
+    m_now += CTimeSpan(1, 0, 0, 0);
+    Restart();
+    ASSERT_EQ(Records()->GetCount(), 1);
+    Monitor().StartupAll(m_account);
+    EXPECT_EQ(State(), MonitorState_Monitoring);
+    Command("broker next-day");
+    Place(c_buy, 100);
+    EXPECT_EQ(Records()->GetCount(), 0);
+    Show(98);
+    EXPECT_THAT(m_triggered, ElementsAre(HasSubstr("交易日已结束")));
 }
 
 TEST_F(StopLoss, AListenerMayRemoveTheAccountWhileATaskFires) {
