@@ -1,4 +1,5 @@
 // What the holder's windows say to others, and do when others speak.
+#include "app/Linkage.h"
 #include "config/DockMng.h"
 #include "diagram/holder/AdService.h"
 #include "diagram/holder/DiagramDockView.h"

@@ -3,6 +3,7 @@
 #include "diagram/holder/tests/Stage.h"
 #include "helpers/window/DatePickerCtrl.h"
 #include "keyboard/Keyboard.h"
+#include "tools/Utilane.h"
 
 namespace {
 
@@ -212,6 +213,18 @@ TEST_F(Page, ShowsTheTabsThatItsDiagramNames) {
     EXPECT_EQ(trial::TakeNotes(), "") << "it is shown already";
     hand::Click(view, CPoint(10, 60));
     EXPECT_EQ(trial::TakeNotes(), "Red.Notify(1031) ");
+}
+
+TEST_F(Page, IsPrintedUnderItsNameOrThatOfItsTab) {
+    Pages("<Home caption=\"首页\">" + c_threeRegions + "</Home><Block>" + c_threeRegions + "</Block>" +
+          R"(<TechAnalysis><Tab tab_bar_pos="L" active_index="1"><Node caption="分时走势" layout="FenShiChart"/>
+          <Node caption="技术分析" layout="TechAnalysis"/></Tab>)" +
+          c_threeRegions + "</TechAnalysis>");
+    CDiagramViewBase& view = Open("DiagramView", "Home");
+    for (const auto& [page, title] : {std::pair("Home", "首页"), {"TechAnalysis", "技术分析"}, {"Block", ""}}) {
+        view.SwitchLayer(page, {}, TRUE);
+        EXPECT_EQ(dynamic_cast<IPrintFrameNotify&>(view).GetPrintTitle(), title);
+    }
 }
 
 TEST_F(Page, IsNotUsedWhenADiagramCannotStart) {
