@@ -45,11 +45,11 @@ constexpr DialogItem c_items[] = {
     {codeedit::c_className, "", c_source, 0, 102, 476, 150, WS_BORDER | WS_TABSTOP},
     {RICHEDIT_CLASS, "", c_pane, 0, 254, 476, 60, c_textPane | ES_WANTRETURN},
     {WC_TABCONTROL, "", c_tabs, 2, 314, 472, 16, WS_TABSTOP},
-    item::Button("确定", IDOK, 420, 6),
-    item::Button("取消", IDCANCEL, 420, 24),
-    item::Button("公式测试", c_test, 420, 46),
-    item::Button("插入函数", c_insertFunction, 420, 64),
-    item::Button("引入公式", c_insertFormula, 420, 82),
+    item::Button("确定(&O)", IDOK, 420, 6),
+    item::Button("取消(&C)", IDCANCEL, 420, 24),
+    item::Button("公式测试(&T)", c_test, 420, 46),
+    item::Button("插入函数(&F)", c_insertFunction, 420, 64),
+    item::Button("引入公式(&I)", c_insertFormula, 420, 82),
 };
 constexpr DialogTemplate c_dialog{"公式编辑器", 0, 0, 476, 330, item::c_dialog | WS_THICKFRAME | WS_MAXIMIZEBOX,
                                   c_items};

@@ -305,6 +305,33 @@ TEST_F(Dialogs, EscapeAsksBeforeAChangedSourceIsLost) {
     EXPECT_EQ(formula.GetContent(), "O;");
 }
 
+TEST_F(Dialogs, AFormulaIsWrittenTestedAndSavedByKeys) {
+    CIndexFormula& formula = *Add("OWN", "C;");
+    hand::Meanwhile([] {
+        const HWND source = GetDlgItem(WaitFor("公式测试"), c_source);
+        const auto hasFocus = [source] {
+            GUITHREADINFO info{};
+            info.cbSize = sizeof info;
+            return GetGUIThreadInfo(0, &info) && info.hwndFocus == source;
+        };
+        hand::Click(source);
+        hand::Type("O;");
+        hand::Key(VK_TAB);
+        EXPECT_TRUE(hasFocus());
+        for (const int held : {MK_SHIFT, MK_CONTROL, MK_SHIFT | MK_CONTROL}) {
+            hand::Click(source);
+            hand::Key(VK_TAB, held);
+            EXPECT_FALSE(hasFocus()) << held;
+        }
+        hand::Click(source);
+        hand::Key('T', hand::c_alt);
+        hand::WaitForText("公式测试通过", 20000);
+        hand::Key('O', hand::c_alt);
+    });
+    EXPECT_TRUE(EditFormula(Core(), formula, &owner));
+    EXPECT_EQ(formula.GetContent(), "C;O;\t");
+}
+
 TEST_F(Dialogs, ARefusedChangeLeavesTheFormulaAsItWas) {
     CIndexFormula& formula = *Add("OWN", "C;");
     const std::shared_ptr<CIndexFormula> edited = formula.Clone();

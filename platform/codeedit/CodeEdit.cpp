@@ -91,11 +91,16 @@ public:
     }
 
 protected:
+    bool focusNextPrevChild(bool) override { return false; }  // Tab is typed, or leads to the dialog's next control
+
     // What is ignored goes on to the dialog.
     void keyPressEvent(QKeyEvent* event) override {
+        const bool isTab = event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab;
+        const bool leaves = isTab && (event->modifiers() & (Qt::ControlModifier | Qt::ShiftModifier) ||
+                                      Send(SCI_GETREADONLY));
         const bool closes = event->key() == Qt::Key_Escape && !Send(AutoCActive) && !Send(CallTipActive);
         const bool asksTip = event->key() == Qt::Key_Space && (event->modifiers() & Qt::ControlModifier);
-        if (closes || asksTip)
+        if (leaves || closes || asksTip)
             return event->ignore();
         const bool isCommand = event->modifiers() & Qt::AltModifier && !(event->modifiers() & Qt::ControlModifier);
         if (!isCommand && !display::InputFromKey(*event).text.empty())
@@ -175,6 +180,8 @@ LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
         Notice notice{{window, static_cast<UINT_PTR>(id), static_cast<UINT>(wParam)}, static_cast<int>(lParam)};
         return SendMessage(GetParent(window), WM_NOTIFY, id, reinterpret_cast<LPARAM>(&notice));
     }
+    if (message == WM_KEYDOWN && wParam == VK_TAB && GetKeyState(VK_CONTROL) < 0)
+        return SendMessage(GetParent(window), WM_NEXTDLGCTL, GetKeyState(VK_SHIFT) < 0, FALSE);
     if (message >= 2000 && message <= SetKeywords)
         return Forward(window, message, wParam, lParam);
     return DefWindowProc(window, message, wParam, lParam);
