@@ -12,7 +12,7 @@
 #include "formula/service/FormulaCore.h"
 #include "helpers/text/StringTableRef.h"
 #include "platform/codeedit/CodeEdit.h"
-#include "platform/text/Gbk.h"
+#include "platform/text/Language.h"
 
 namespace {
 
@@ -55,21 +55,6 @@ constexpr DialogTemplate c_dialog{"公式编辑器", 0, 0, 476, 330, item::c_dia
                                   c_items};
 const DialogResource c_resource(ThisModule(), 129, c_dialog);
 
-constexpr int c_nameBytes = 40;
-
-// The number of the text that tells what is wrong with a name; 0 for a good one.
-int FaultOfName(const CString& name) {
-    if (name.IsEmpty())
-        return 10457;
-    if (!IsIdentStartChar(name[0]))
-        return 10458;
-    for (const char* at = name; *at; at = text::NextChar(at)) {
-        if (!IsIdentChar(*at))
-            return 10459;
-    }
-    return 0;
-}
-
 template <class Chosen>
 void FillList(CComboBox& list, const std::vector<CFormulaTypeData>& entries, Chosen isChosen) {
     for (const CFormulaTypeData& entry : entries)
@@ -100,7 +85,7 @@ CFormulaEditerDlg::CFormulaEditerDlg(CFormulaCore& core, const CIndexFormula& fo
 }
 
 void CFormulaEditerDlg::Fill() {
-    SendDlgItemMessage(c_name, EM_LIMITTEXT, c_nameBytes);
+    SendDlgItemMessage(c_name, EM_LIMITTEXT, c_longestName);
     SendDlgItemMessage(c_password, EM_LIMITTEXT, c_passwordBytes);
     m_pane.Setup(c_pane, this);
     m_tabs.SubclassDlgItem(c_tabs, this);
@@ -167,7 +152,7 @@ void CFormulaEditerDlg::ShowFault(const CString& sentence, const CString& detail
 }
 
 bool CFormulaEditerDlg::ValidateName(const CString& name) {
-    int fault = FaultOfName(name);
+    int fault = FaultInName(name);
     if (!fault && name != m_formula->GetName() && m_core.GetStore().Lookup(name, m_formula->GetIndexType()))
         fault = 10460;
     if (fault)
@@ -181,7 +166,7 @@ std::optional<CIndexParams> CFormulaEditerDlg::CollectParams() {
     for (const CIndexParam& row : m_grid.ReadParams()) {
         const auto param = std::make_shared<CIndexParam>(row);
         const CIndexParam* old = m_formula->GetParams().Lookup(param->name);
-        if (FaultOfName(param->name) || (!old && CFunctionTable::Get().Find(param->name)) ||
+        if (FaultInName(param->name) || (!old && CFunctionTable::Get().Find(param->name)) ||
             param->defaultValue < param->min || param->defaultValue > param->max || !params.Add(param->name, param))
             return std::nullopt;
         param->value = old ? std::clamp(old->value, param->min, param->max) : param->defaultValue;
@@ -193,6 +178,11 @@ bool CFormulaEditerDlg::TestFormula(CIndexFormula& edited) {
     std::optional<CIndexParams> params = CollectParams();
     if (!params) {
         ShowFault(QuoteText(10456), QuoteText(10463));
+        return false;
+    }
+    if (const int at = m_source.FindForeign(); at >= 0) {
+        ShowFault("?", text::InUsersCharacters("公式不能保存选中的字符").c_str(), at, at + 1);
+        m_source.SetSel(at, at + 1);
         return false;
     }
     edited.SetParams(std::move(*params));

@@ -73,6 +73,10 @@ CString CScintillaEdit::GetText() const {
     return GetTextRange(0, Ask(codeedit::GetLength));
 }
 
+int CScintillaEdit::FindForeign() const {
+    return Ask(codeedit::FindForeign);
+}
+
 CString CScintillaEdit::GetTextRange(int start, int end) const {
     if (end <= start)
         return {};

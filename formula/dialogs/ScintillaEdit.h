@@ -11,6 +11,7 @@ public:
 
     void ApplySettings(CFormulaCore& core);
     CString GetText() const;
+    int FindForeign() const;  // the place of a character that GetText cannot give, -1 without one
     void SetText(const CString& text);
     void ReplaceSel(const CString& text);
     void SetSel(int start, int end);

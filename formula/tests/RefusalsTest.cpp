@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "formula/dialogs/FormulaEditerDlg.h"
 #include "formula/dialogs/InOutPutIndexDlg.h"
 #include "formula/service/FormulaCore.h"
+#include "platform/codeedit/CodeEdit.h"
+#include "platform/display/Display.h"
 #include "platform/system/Files.h"
 #include "platform/testing/Hand.h"
 #include "platform/testing/PrintGbk.h"
@@ -61,6 +64,33 @@ TEST_F(Refusals, AnImportedFormulaNeedsANameThatTheEditorTakes) {
     ASSERT_EQ(import.GetChosen().size(), 1u);
     EXPECT_EQ(import.GetChosen()[0]->GetName(), "AB");
     std::remove(path.c_str());
+}
+
+// The editor can show it, a formula cannot keep it.
+TEST_F(Refusals, ACharacterOutsideTheCodePageIsPointedAt) {
+    constexpr int c_name = 1007, c_source = 1024;
+    CIndexFormula empty;
+    empty.SetFormulaType(0);
+    CFormulaEditerDlg dialog(*GetFormulaCore(), empty, &owner);
+    hand::Meanwhile([] {
+        const HWND editor = WaitFor("公式测试"), source = GetDlgItem(editor, c_source);
+        SetDlgItemText(editor, c_name, "A");
+        SendMessage(source, codeedit::SetText, 0, reinterpret_cast<LPARAM>("{高?} C;"));
+        SendMessage(source, codeedit::SetSel, 3, 3);
+        display::CopyText(u8"𠮷");
+        hand::Click(source, {400, 100});
+        SendMessage(source, codeedit::SetSel, 3, 3);
+        hand::Key('V', MK_CONTROL);
+        hand::WaitUntil([source] { return SendMessage(source, codeedit::GetLength, 0, 0) == 9; }, 20000);
+        Press(editor, IDOK);
+        EXPECT_TRUE(
+            hand::WaitForText("错误句 : ?\r\n详细信息 : 公式不能保存选中的字符\r\n错误起始位置 : 3 ; 长度 : 1"));
+        EXPECT_EQ(SendMessage(source, codeedit::GetCurrentPos, 0, 0), 4);
+        SendMessage(source, codeedit::ReplaceSel, 0, reinterpret_cast<LPARAM>("吉"));
+        Press(editor, IDOK);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_EQ(dialog.GetFormula()->GetContent(), "{高吉?} C;");
 }
 
 }  // namespace

@@ -52,6 +52,8 @@ public:
             return SendScintilla(call.message, static_cast<uintptr_t>(first), utf8.c_str());
         };
         switch (call.message) {
+            case FindForeign:
+                return FindForeignCharacter();
             case GetLength:
                 return Outer(Send(GetLength));
             case GetText:
@@ -123,12 +125,25 @@ private:
 
     long Outer(long inner) const { return static_cast<long>(text::Utf8ToGbk(Text().substr(0, inner)).size()); }
 
+    static size_t BytesOf(char first) {
+        const auto lead = static_cast<unsigned char>(first);
+        return lead < 0x80 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
+    }
+
+    long FindForeignCharacter() const {
+        const std::string_view all = Text();
+        for (size_t at = 0; at < all.size(); at += BytesOf(all[at])) {
+            if (all[at] != '?' && text::Utf8ToGbk(all.substr(at, BytesOf(all[at]))) == "?")
+                return Outer(static_cast<long>(at));
+        }
+        return -1;
+    }
+
     long Inner(long outer) const {
         const std::string_view all = Text();
         size_t at = 0;
         while (outer > 0 && at < all.size()) {
-            const auto lead = static_cast<unsigned char>(all[at]);
-            const size_t bytes = lead < 0x80 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
+            const size_t bytes = BytesOf(all[at]);
             outer -= bytes == 1 ? 1 : static_cast<long>(text::Utf8ToGbk(all.substr(at, bytes)).size());
             at += bytes;
         }

@@ -37,6 +37,7 @@ enum Message : UINT {
     WordStartPosition = 2266,
     WordEndPosition = 2267,
     TextWidth = 2276,
+    FindForeign = 4000,  // our own: where the first character stands that GBK lacks, -1 without one
     SetLexer = 4001,
     Colourise = 4003,
     SetKeywords = 4005,
