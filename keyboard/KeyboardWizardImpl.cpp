@@ -37,7 +37,7 @@ BOOL CKeyboardWizardImpl::PreTranslateKey(const MSG* message, int mode) {
         return FALSE;
     if (message->message == WM_KEYDOWN) {
         const WPARAM key = message->wParam;
-        if (IsDown(VK_CONTROL) || key < 0x30 || key > 0x6A || IsFieldFocused())
+        if (IsDown(VK_CONTROL) || key < 0x30 || key > 0x6A || key == VK_APPS || IsFieldFocused())
             return FALSE;
         ShowWithMode(mode);
         // Its character goes to the input line, which has the focus now, before the keys that already wait.
