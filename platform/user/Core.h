@@ -267,6 +267,7 @@ struct ThreadQueue : std::enable_shared_from_this<ThreadQueue> {
         DWORD time = 0;
         POINT place{0, 0};
     } lastPress;
+    bool keyboardInUse = false;
     DWORD messageTime = 0;
     POINT messagePoint{0, 0};
     HWND menuOwner = nullptr;

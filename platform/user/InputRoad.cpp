@@ -271,8 +271,10 @@ private:
         if (!m_remove)
             return Outcome::Message;
         NoteButtons(m_queue, input);
-        if (input.kind == Input::Press)
+        if (input.kind == Input::Press) {
             m_queue.lastPress = {};
+            m_queue.keyboardInUse = false;
+        }
         if (m_queue.capture != aim.target) {
             TrackMove(m_queue, aim.target, aim.hit, input.screen);
             NotifyParents(input, aim.target, ButtonMessage(input));
@@ -334,8 +336,10 @@ private:
         if (!m_remove)
             return Outcome::Message;
         NoteKey(m_queue, input);
-        if (!up)
+        if (!up) {
             m_queue.lastKey = {message.wParam, message.lParam, input.text};
+            m_queue.keyboardInUse = true;
+        }
         if (HasHooks(m_queue, WH_KEYBOARD) &&
             CallHooks(m_queue, WH_KEYBOARD, HC_ACTION, message.wParam, message.lParam))
             return Outcome::Nothing;

@@ -4,6 +4,7 @@
 #include <mutex>
 #include <optional>
 
+#include "platform/user/Core.h"
 #include "platform/user/controls/Control.h"
 
 namespace {
@@ -33,6 +34,10 @@ FieldColors GetFieldColors() {
                             GetSysColor(COLOR_GRAYTEXT)};
     const std::lock_guard guard(g_lock);
     return g_fieldColors.value_or(plain);
+}
+
+bool IsKeyboardInUse() {
+    return user::ThisQueue().keyboardInUse;
 }
 
 void SetDialogDresser(DialogDresser dresser) {

@@ -36,6 +36,9 @@ struct FieldColors {
 void SetFieldColors(const FieldColors* colors);  // null: the plain ones
 FieldColors GetFieldColors();
 
+// The user last pressed a key, not the mouse: he looks for the focus, also in a window that has just come.
+bool IsKeyboardInUse();
+
 // Called for every dialog, message boxes included, when it is initialised and not yet shown. Null: nobody is.
 using DialogDresser = void (*)(HWND dialog);
 void SetDialogDresser(DialogDresser dresser);

@@ -27,6 +27,14 @@ void DrawState(HDC dc, const RECT& rect, const CSkinElement& look, int state) {
         .Draw9Grid(dc, rect, look.Rect("border9grid", 5));
 }
 
+void FrameText(HDC dc, const std::string& text, const RECT& area, UINT format) {
+    RECT frame = area;
+    const int height = DrawText(dc, text.c_str(), -1, &frame, format | DT_CALCRECT);
+    OffsetRect(&frame, 0, format & DT_VCENTER ? (HeightOf(area) - height) / 2 : 0);
+    InflateRect(&frame, 2, 1);
+    DrawFocusRect(dc, &frame);
+}
+
 }  // namespace
 
 void CSkinButtonSB::SetLockState(bool isLocked) {
@@ -136,6 +144,8 @@ void CSkinCheckBtnSB::Paint(HDC dc, const RECT& client) {
                          (check == BST_CHECKED ? checked : unchecked)[state == DISABLED ? 2 : state == OVER]);
     if (HasFocus() && m_element.IsTrue("drawFocusRect"))
         DrawFocusRect(dc, &client);
+    else if (HasKeyFocus() && !text.empty())  // the edge of the small box is easily missed
+        FrameText(dc, text, area, format);
 }
 
 void CSkinGroupBtnSB::Paint(HDC dc, const RECT& client) {

@@ -6,6 +6,7 @@
 #include "platform/system/Thread.h"
 #include "platform/user/Answers.h"
 #include "platform/user/CommonControls.h"
+#include "platform/user/Looks.h"
 #include "skin/Facette.h"
 
 namespace skin {
@@ -189,7 +190,7 @@ LRESULT CSkinBase::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
                 return TRUE;
             break;
         case WM_SETFOCUS:
-            m_cameByKey = GetKeyState(VK_TAB) < 0 || GetKeyState(VK_MENU) < 0;
+            m_cameByKey = IsKeyboardInUse();
             break;
         case WM_MOUSEMOVE:
             MovePointer(Contains(Client(), PointOf(lParam)), PointOf(lParam));

@@ -155,17 +155,16 @@ TEST_F(Skinned, AComboBoxOfADarkBarIsDark) {
     EXPECT_EQ(Pixel(combo, 60, 5), RGB(0x2E, 0x32, 0x3A));
 }
 
-TEST_F(Skinned, AComboBoxIsAsHighAsAFieldAndShowsOnlyAFocusThatKeysBrought) {
+TEST_F(Skinned, AComboBoxIsAsHighAsAFieldAndShowsTheFocusToWhoUsesTheKeys) {
     const HWND edit = Add("Edit", WS_TABSTOP, 101, {220, 20, 300, 43});
     const HWND combo = Add("ComboBox", CBS_DROPDOWNLIST | WS_TABSTOP);
     EXPECT_EQ(WholeRect(combo).bottom, 23);
-    hand::MoveTo(m_dialog, {5, 5});
+    hand::Click(m_dialog, {5, 5});
     SetFocus(combo);
     EXPECT_EQ(Pixel(combo, 10, 0), c_line);
     SetFocus(edit);
-    hand::KeyDown(VK_TAB);
+    hand::Key(VK_RETURN);
     SetFocus(combo);
-    hand::KeyUp(VK_TAB);
     EXPECT_EQ(Pixel(combo, 10, 0), c_accent);
 }
 
