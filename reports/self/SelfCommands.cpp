@@ -62,6 +62,10 @@ int CDrawQuoteReportSelfBlock::OnKey(UINT key, UINT repeat, UINT flags) {
             DeleteFromGroup(m_groupName, GetSelectedCodes());
     } else if (key == 'Z' && IsHeld(VK_MENU)) {
         AddToSelfGroups(GetSelectedCodes(), nullptr);
+    } else if (key == VK_APPS) {
+        if (const CRect row = ShowSelection() ? GetCellRect(PointToIndex(0, GetLastActiveRow())) : CRect();
+            !row.IsRectEmpty())
+            RButtonDown(0, row.CenterPoint(), HostWindow(), nullptr);
     } else {
         return CDrawMiniQuoteReport::OnKey(key, repeat, flags);
     }

@@ -51,8 +51,9 @@ IDrawBase* CTablePair::TableAt(CPoint& screen) {
 int CTablePair::OnKey(UINT key, UINT repeat, UINT flags) {
     CPoint cursor;
     ::GetCursorPos(&cursor);
-    IDrawBase* table = TableAt(cursor);
-    return table ? table->OnKey(key, repeat, flags) : 0;
+    if (IDrawBase* table = TableAt(cursor))
+        m_used = table;
+    return (m_used ? m_used : m_tables[m_hasBlocks ? 0 : 1])->OnKey(key, repeat, flags);
 }
 
 int CTablePair::OnMouseWheel(UINT flags, short delta, CPoint point) {
@@ -87,6 +88,10 @@ void CTablePair::SetExclusive(BOOL exclusive) {
 }
 
 int CTablePair::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* mouse) {
+    for (IDrawBase* table : m_tables) {
+        if (table->GetRect().PtInRect(point))
+            m_used = table;
+    }
     return OfferInTurn(&IDrawBase::MouseDown, flags, point, mouse);
 }
 

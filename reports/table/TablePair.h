@@ -51,4 +51,5 @@ private:
     IDrawBase* TableAt(CPoint& screen);  // turns the point into one of the host
 
     std::array<CDrawBase*, 2> m_tables;
+    IDrawBase* m_used = nullptr;  // it has the keys while the mouse lies elsewhere
 };

@@ -1,5 +1,6 @@
 // The live table: what it asks for, and what it makes of the answers.
 #include "reports/table/MiniQuoteReport.h"
+#include "reports/table/TablePair.h"
 #include "reports/tests/Fixture.h"
 
 extern "C" IDrawBase* GetDiagramInstance(const char* name);
@@ -15,6 +16,36 @@ protected:
     }
     std::pair<int, int> Page() { return {market.Last().pageSize, market.Last().pageIndex}; }
 };
+
+TEST(TablePair, TheTableLastUsedHasTheKeysWhileTheMouseIsElsewhere) {
+    struct Table : CDrawBase {
+        int OnKey(UINT, UINT, UINT) override { return ++keys; }
+        int keys = 0;
+    };
+    struct Pair : CTablePair {
+        Pair() : CTablePair(blocks, stocks) {}
+        Table blocks, stocks;
+    } pair;
+    HostWindow host({300, 300});
+    host.Show(&pair);
+    pair.blocks.SetRect({0, 0, 300, 100});
+    pair.stocks.SetRect({0, 100, 300, 200});
+    const struct {
+        int y;
+        bool clicks;
+        std::pair<int, int> keys;
+    } steps[] = {{250, false, {1, 0}}, {150, false, {1, 1}}, {250, false, {1, 2}}, {50, true, {1, 2}},
+                 {250, false, {2, 2}}};
+    for (const auto& step : steps) {
+        hand::MoveTo(host, {50, step.y});
+        if (step.clicks)
+            pair.MouseDown(0, {50, step.y}, nullptr);
+        else
+            pair.OnKey(VK_DOWN, 1, 0);
+        EXPECT_EQ(std::pair(pair.blocks.keys, pair.stocks.keys), step.keys) << step.y;
+    }
+    host.diagram = nullptr;
+}
 
 TEST(PageRequest, HoldsAllShownRows) {
     const struct {

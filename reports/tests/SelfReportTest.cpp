@@ -182,6 +182,18 @@ TEST_F(SelfReport, FollowsGroupsThatChangeElsewhere) {
     EXPECT_EQ(Group(), "0123") << "the key was meant for the group that has gone";
 }
 
+TEST_F(SelfReport, ItsMenuOpensByKeyForTheSelectedRow) {
+    hand::Click(host, Name(3));
+    hand::MoveTo(host, Name(1));
+    hand::Meanwhile([] {
+        hand::Key(VK_DOWN);
+        hand::Key(VK_RETURN);
+    });
+    table->OnKey(VK_APPS, 1, 0);
+    hand::Settle();
+    EXPECT_EQ(host.said[LINKAGE_OPEN_LAYOUT], std::vector<std::string>{"600002"});
+}
+
 TEST_F(SelfReport, MarksAreStoredForEachSecurity) {
     const CodeList codes{StandInMarket::Stock(1), StandInMarket::Stock(2)};
     const int column = table->GetColumnIndex(COLUMN_NAME);
