@@ -4,6 +4,7 @@
 #include "config/Graph.h"
 #include "diagram/holder/Pages.h"
 #include "marketdata/ISelfBlockManager.h"
+#include "marketdata/ISystemBlockManager.h"
 #include "platform/user/User.h"
 #include "reports/PopupMenu.h"
 #include "reports/dialogs/BulkOperationDlg.h"
@@ -33,10 +34,10 @@ bool IsHeld(int key) {
     return ::GetKeyState(key) < 0;
 }
 
-// Some texts bring the name of their key.
+// Some texts bring the name of a key, which does not work in every list.
 void AddCommand(CPopupMenu& menu, UINT command, const char* key = nullptr, bool enabled = true) {
-    CString text = LanguageText(command);
-    if (key && text.Find('\t') < 0)
+    CString text = LanguageText(command).SpanExcluding("\t");
+    if (key)
         text += CString("\t") + key;
     menu.Add(command, text, enabled ? 0 : MF_GRAYED);
 }
@@ -150,7 +151,7 @@ UINT CDrawQuoteReportSelfBlock::TrackRowMenu(HWND view, CPoint point, const comm
     AddCommand(menu, COMMAND_MINUTES, nullptr, single);
     AddCommand(menu, COMMAND_KLINE, nullptr, single);
     menu.AddSeparator();
-    AddCommand(menu, COMMAND_COMPANY, nullptr, single && HasPage("F10Info"));
+    AddCommand(menu, COMMAND_COMPANY, nullptr, single && HasPage("F10Info") && HasCompanyInformation(current));
     menu.AddSeparator();
     AddCommand(marks, COMMAND_MARK_TEXT, "CTRL+S");
     AddMarkTypes(marks, true);
@@ -158,9 +159,9 @@ UINT CDrawQuoteReportSelfBlock::TrackRowMenu(HWND view, CPoint point, const comm
     AddCommand(menu, COMMAND_CANCEL_MARK, "CTRL+DEL", std::ranges::any_of(selected, FindMark));
     menu.AddSeparator();
     AddCommand(menu, COMMAND_BULK);
-    AddCommand(menu, COMMAND_BLOCKS, "Ctrl+R", single);
+    AddCommand(menu, COMMAND_BLOCKS, "Ctrl+R", single && BelongsToBlocks(current));
     if (ISelfBlockManager::instance()->isStockInGroup(current, c_defaultGroup))
-        AddCommand(menu, COMMAND_DELETE, "Delete");
+        AddCommand(menu, COMMAND_DELETE, ShowsSelfGroup() ? "Delete" : nullptr);
     else
         AddCommand(menu, COMMAND_ADD, "Alt+Z");
     menu.AddSeparator();
