@@ -236,9 +236,7 @@ void CDrawQuoteReportSelfBlock::EditMarkText(const CodeList& codes) {
 CString CDrawQuoteReportSelfBlock::GetTipText(CPoint cell, int) {
     common::CodeID code;
     const QxCodeMark* mark = ColumnIdAt(cell.x) == COLUMN_NAME && GetRowCode(cell.y, code) ? FindMark(code) : nullptr;
-    CString text = mark ? mark->text : CString();
-    text.Replace("\r\n", " ");  // a tip has one line
-    return text;
+    return mark ? mark->text : CString();
 }
 
 // In a list of the market, the securities leave the default group. In the group's own, the selection goes to the one
