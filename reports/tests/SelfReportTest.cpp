@@ -26,6 +26,19 @@ std::vector<int> IdsOf(const ColumnWidths& columns) {
     return ids;
 }
 
+// The entry that takes a stock out of its group, in the menu of the selected row.
+std::string DeleteEntry(IDrawBase& table) {
+    char text[64] = "";
+    hand::Meanwhile([&] {
+        const LRESULT menu = SendMessage(FindWindow("#32768", nullptr), MN_GETHMENU, 0, 0);
+        GetMenuString(reinterpret_cast<HMENU>(menu), 4842, text, sizeof text, MF_BYCOMMAND);
+        hand::Key(VK_ESCAPE);
+    });
+    table.OnKey(VK_APPS, 1, 0);
+    hand::Settle();
+    return text;
+}
+
 void ClickText(const char* text) {
     hand::Click(hand::WaitForText(text, 20000));
 }
@@ -194,6 +207,11 @@ TEST_F(SelfReport, ItsMenuOpensByKeyForTheSelectedRow) {
     EXPECT_EQ(host.said[LINKAGE_OPEN_LAYOUT], std::vector<std::string>{"600002"});
 }
 
+TEST_F(SelfReport, ItsMenuNamesTheKeyThatDeletes) {
+    hand::Click(host, Name(1));
+    EXPECT_EQ(DeleteEntry(*table), "删除自选\tDelete");
+}
+
 TEST_F(SelfReport, MarksAreStoredForEachSecurity) {
     const CodeList codes{StandInMarket::Stock(1), StandInMarket::Stock(2)};
     const int column = table->GetColumnIndex(COLUMN_NAME);
@@ -338,6 +356,12 @@ TEST_F(MarketReport, DeleteInAListOfTheMarketLeavesTheGroupsAlone) {
     Tell(LAYOUT_SELF_GROUPS_CHANGED, {});
     table->OnKey(VK_DELETE, 1, 0);
     EXPECT_EQ(Numbers(market.groups["默认分组"]), "0123");
+}
+
+TEST_F(MarketReport, ItsMenuNamesNoKeyThatDoesNothingThere) {
+    Answer({0, 1});
+    hand::Click(host, Place(table->GetColumnIndex(COLUMN_NAME), 1));
+    EXPECT_EQ(DeleteEntry(*table), "删除自选");
 }
 
 TEST_F(MarketReport, TabShowsTheFinanceSetAndGoesBack) {
