@@ -58,7 +58,10 @@ private:
         const bool hadTool = m_hasTool;
         Hide();
         m_hasTool = hadTool;
+        if (hadTool)
+            SetTimer(m_window, c_watchTimer, 500, nullptr);
     }
+    bool HasPointerLeft() const;
     SIZE TextSize() const;
 
     std::vector<Tool> m_tools;
@@ -245,20 +248,15 @@ LRESULT ToolTips::HandleShow(UINT message, WPARAM wParam, LPARAM lParam, bool& h
         case TTM_GETTIPTEXTCOLOR:
             return m_color;
         case WM_TIMER:
-            if (wParam == c_showTimer) {
+            if (HasPointerLeft()) {
+                Hide();
+            } else if (wParam == c_showTimer) {
                 POINT at;
                 GetCursorPos(&at);
                 KillTimer(m_window, c_showTimer);
                 Show(at);
             } else if (wParam == c_hideTimer) {
                 Dismiss();
-            } else if (wParam == c_watchTimer) {
-                // A pointer that left the window sends nothing more.
-                POINT at;
-                GetCursorPos(&at);
-                const HWND under = WindowFromPoint(at);
-                if (under != m_now.info.hwnd && !IsChild(m_now.info.hwnd, under))
-                    Hide();
             }
             return 0;
         default:
@@ -399,6 +397,14 @@ void ToolTips::Show(POINT screen) {
         return;
     SetTimer(m_window, c_hideTimer, static_cast<UINT>(m_autoPop), nullptr);
     SetTimer(m_window, c_watchTimer, 100, nullptr);
+}
+
+// When it leaves the window, nothing tells.
+bool ToolTips::HasPointerLeft() const {
+    POINT at;
+    GetCursorPos(&at);
+    const HWND under = WindowFromPoint(at);
+    return under != m_now.info.hwnd && !IsChild(m_now.info.hwnd, under);
 }
 
 void ToolTips::Hide() {

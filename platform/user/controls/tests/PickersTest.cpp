@@ -117,6 +117,16 @@ TEST(Tips, ComeAfterAWhileAndGoWithAClick) {
     EXPECT_TRUE(IsWindowVisible(tips));
     hand::Click(button, {20, 10});
     EXPECT_FALSE(IsWindowVisible(tips));
+    for (const int visit : {1, 2}) {
+        hand::MoveTo(host, {-300, -200});  // to another program, which tells nobody
+        hand::StepTimers(1000);
+        EXPECT_FALSE(IsWindowVisible(tips)) << visit;
+        hand::MoveTo(button, {20, 10});
+        hand::StepTimers(1000);
+        EXPECT_TRUE(IsWindowVisible(tips)) << visit;
+        hand::StepTimers(10000);
+        EXPECT_FALSE(IsWindowVisible(tips)) << "it goes by itself";
+    }
     hand::ReleaseTimers();
     DestroyWindow(tips);
 }
