@@ -1,5 +1,7 @@
 #include "marketdata/connection/HistoryRequests.h"
 
+#include <algorithm>
+
 void HistoryRequests::add(HistoryKind kind, int serverRequestId, HistoryRequest request) {
     std::lock_guard lock(m_mutex);
     m_requests[{kind, serverRequestId}] = std::move(request);
@@ -23,6 +25,21 @@ bool HistoryRequests::cancel(HistoryKind kind, int id) {
         return true;
     });
     return !dropped.empty();
+}
+
+std::vector<int> HistoryRequests::find(HistoryKind kind, int id) const {
+    std::vector<int> found;
+    std::lock_guard lock(m_mutex);
+    for (const auto& [key, request] : m_requests) {
+        if (key.first == kind && request.id == id)
+            found.push_back(key.second);
+    }
+    return found;
+}
+
+bool HistoryRequests::isOpen(int serverRequestId) const {
+    std::lock_guard lock(m_mutex);
+    return std::ranges::any_of(m_requests, [&](const auto& entry) { return entry.first.second == serverRequestId; });
 }
 
 void HistoryRequests::clear() {

@@ -4,6 +4,7 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <vector>
 
 #include "common/QuoteDataCallBacker.h"
 
@@ -19,7 +20,9 @@ class HistoryRequests {
 public:
     void add(HistoryKind kind, int serverRequestId, HistoryRequest request);
     std::optional<HistoryRequest> take(HistoryKind kind, int serverRequestId);
-    bool cancel(HistoryKind kind, int id);  // false when there was none
+    bool cancel(HistoryKind kind, int id);                  // false when there was none
+    std::vector<int> find(HistoryKind kind, int id) const;  // the server request ids
+    bool isOpen(int serverRequestId) const;                 // of whatever kind
     void clear();
 
     // Answers with a failure and no data; false when nobody waits.
@@ -27,6 +30,6 @@ public:
     bool fail(int serverRequestId, const common::Result& result);  // of whatever kind
 
 private:
-    std::mutex m_mutex;
+    mutable std::mutex m_mutex;
     std::map<std::pair<HistoryKind, int>, HistoryRequest> m_requests;  // by kind and server request id
 };

@@ -51,6 +51,7 @@ Result PackageSession::reset() {
 
 void PackageSession::clearRequest() {
     theLog.Debug("clearRequest");
+    m_questions.clear();
     m_history.clear();
     m_subscriptions.clear();
     m_timingQueries.clear();
@@ -255,8 +256,12 @@ void PackageSession::doMaintainTask() {
     // Without a question, a server that has stopped pushing looks like a quiet market.
     if (m_watch.isQuiet() && m_subscriptions.size() > 0 && TimingQueries::isMarketOpen())
         ask(makeProbePackage());
+    askNext();  // in place of what was lost
     for (const auto& query : m_timingQueries.due()) {
-        const Result result = ask(query->package);
+        if (m_questions.isOpen(query->package.requestId))
+            continue;
+        m_questions.addRepeated(query->package);
+        const Result result = askNext();
         if (!result.ok) {  // then the others fail too, and each may take its time
             theLog.Error("数据包发送失败：RequestID[%d],ServerID[%d],ErrorInfo[%s]", query->subscriber.id,
                          query->package.requestId, result.message);
@@ -278,8 +283,21 @@ Result PackageSession::ask(const DataPackage& package) {
     return sendPackage(package);
 }
 
+Result PackageSession::askNext() {
+    while (const auto question = m_questions.next()) {
+        const int id = question->requestId;
+        const bool isWanted = m_history.isOpen(id) || m_timingQueries.find(id);
+        const Result result = isWanted ? ask(*question) : Result();
+        if (!isWanted || !result.ok)
+            m_questions.withdraw(id);
+        if (!result.ok)
+            return result;
+    }
+    return {};
+}
+
 void PackageSession::onData(const char* data, int length) {
-    m_watch.heard();
+    m_watch.heard(length);
     int pos = 0;
     while (pos < length) {
         Package package;
@@ -300,17 +318,29 @@ void PackageSession::onData(const char* data, int length) {
 }
 
 void PackageSession::decodePackage(const Package& package) {
+    // Not here: a server that does not read would hold up what it sends.
+    if (m_questions.answer(static_cast<int>(package.head.requestId)))
+        CThreadPool::instance()->addTask([weak = weak_from_this()] {
+            if (const auto self = weak.lock())
+                self->askNext();
+        });
     std::string buffer;
     std::string_view body;
     if (unzipBody(package, buffer, body))
         onPackage(package.head.msgId, static_cast<int>(package.head.requestId), body);
 }
 
-// Entered before it is sent: its answer may be quick.
+// Entered before it is sent: its answer may be quick. One that is asked again while it may still be answered is not
+// sent twice.
 Result PackageSession::requestHistory(HistoryKind kind, int id, std::shared_ptr<common::QuoteDataCallBacker> callback,
                                       const DataPackage& package) {
+    for (const int requestId : m_history.find(kind, id)) {
+        if (m_questions.isOpen(requestId))
+            return {};
+    }
     m_history.add(kind, package.requestId, {id, std::move(callback)});
-    Result result = ask(package);
+    m_questions.add(package);
+    Result result = askNext();
     if (!result.ok)
         m_history.cancel(kind, id);
     return result;
@@ -323,7 +353,8 @@ Result PackageSession::insertTimingQuery(const Subscriber& subscriber, DataPacka
     const auto query = m_timingQueries.find(serverRequestId);
     if (!query)
         return notReady();  // the connection has just been lost
-    const Result result = ask(query->package);
+    m_questions.add(query->package);
+    const Result result = askNext();
     if (!result.ok)
         m_timingQueries.remove(serverRequestId);
     return result;

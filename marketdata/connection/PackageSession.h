@@ -8,6 +8,7 @@
 #include "marketdata/connection/AnswerWatch.h"
 #include "marketdata/connection/HistoryRequests.h"
 #include "marketdata/connection/PackageReceiver.h"
+#include "marketdata/connection/QuestionQueue.h"
 #include "marketdata/connection/StatusListeners.h"
 #include "marketdata/connection/SubscriptionTable.h"
 #include "marketdata/connection/TimingQueries.h"
@@ -75,6 +76,7 @@ private:
     void leaveSilentServer();
     void subscribeRefusedAgain();
     common::Result ask(const DataPackage& package);  // an answer is due
+    common::Result askNext();                        // what waits for its turn and is still wanted
     void decodePackage(const Package& package);
 
     SocketHelper m_socket;
@@ -82,6 +84,7 @@ private:
     std::mutex m_connectionMutex;  // held through connect and disconnect
     StatusListeners m_listeners;
     AnswerWatch m_watch;
+    QuestionQueue m_questions{m_watch};
     std::atomic<int> m_sendings{0};  // under way
     std::atomic<int> m_loginRequestId{-1};
     std::atomic<int> m_forbiddenLogins{0};  // in a row

@@ -328,8 +328,8 @@ void RealTimeQuote::Renew() {
     }
     for (const auto& [id, batch] : batches)
         RenewBatch(id, batch);
+    TellHistoryDue(missed);  // first: whoever asks anew takes back what is still open
     HistoryQuote::instance()->renew();
-    TellHistoryDue(missed);
 }
 
 // Tables always come whole, so they are only subscribed anew. A sending of the old batch that is still posted finds it

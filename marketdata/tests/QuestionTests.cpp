@@ -1,0 +1,76 @@
+#include "marketdata/connection/QuestionQueue.h"
+#include "marketdata/tests/QuoteServerFixture.h"
+
+namespace {
+
+// What was given up before its turn is never asked, and the page that was opened last comes before all others.
+TEST_F(QuoteServerTest, AsksForOnePageOfChartsAtATimeTheNewestFirst) {
+    constexpr int c_page = 16;
+    connect();
+    for (int id = 0; id < c_page + 3; ++id)
+        ASSERT_TRUE(session->requestDealTickData(id, ofToday()).ok);
+    session->cancelDealTickDataRequest(c_page + 2);
+    const int first = frameRequest(server.wait(1010));
+    for (int i = 1; i < c_page; ++i)
+        server.wait(1010);
+    server.send(frame("deal_tick_reply", first));
+    EXPECT_EQ(frameRequest(server.wait(1010)), first + c_page + 1);
+    EXPECT_EQ(server.count(1010), c_page + 1);
+
+    SteadyClock::Advance(5000);  // nothing came: none of them is on its way any more
+    ASSERT_TRUE(session->requestDealTickData(100, ofToday()).ok);
+    EXPECT_FALSE(server.wait(1010).empty());
+    EXPECT_FALSE(server.wait(1010).empty()) << "the one that has waited longest";
+}
+
+struct LineCase {
+    const char* line;
+    int milliseconds, bytes;  // of each answer
+    int open;                 // questions, later
+};
+class QuestionQueueOnALine : public testing::TestWithParam<LineCase> {};
+
+TEST_P(QuestionQueueOnALine, AsksForWhatTheLineBringsInASecond) {
+    AnswerWatch line;
+    QuestionQueue questions(line);
+    const auto sendAll = [&](int first) {
+        for (int id = first; id < first + 100; ++id)
+            questions.add({"", id});
+        std::vector<int> sent;
+        while (const auto question = questions.next())
+            sent.push_back(question->requestId);
+        return sent;
+    };
+    line.heard();
+    const std::vector<int> page = sendAll(0);
+    ASSERT_EQ(page.size(), 16u);
+    for (const int id : page) {
+        SteadyClock::Advance(GetParam().milliseconds);
+        line.heard(GetParam().bytes);
+        questions.answer(id);
+    }
+    EXPECT_EQ(sendAll(100).size(), GetParam().open);
+}
+INSTANTIATE_TEST_SUITE_P(, QuestionQueueOnALine,
+                         testing::Values(LineCase{"fast", 10, 20000, 16}, LineCase{"far away", 200, 500, 16},
+                                         LineCase{"slow", 300, 13500, 2}),
+                         [](const auto& info) { return std::to_string(info.index); });
+
+TEST_F(QuoteServerTest, AsksNothingAgainWhileTheLineIsBusy) {
+    connect();
+    const auto ask = [this] { ASSERT_TRUE(session->requestDealTickData(1, ofToday()).ok); };
+    ask();
+    ASSERT_FALSE(server.wait(1010).empty());
+    const std::string other = makeFrame(120, -1, std::string(3000, 'x'));
+    for (int i = 0; i < 100; ++i) {
+        SteadyClock::Advance(100);
+        session->onData(other.data(), static_cast<int>(other.size()));
+    }
+    ask();
+    SteadyClock::Advance(5000);
+    ask();
+    ASSERT_FALSE(server.wait(1010).empty());
+    EXPECT_EQ(server.count(1010), 2);
+}
+
+}  // namespace
