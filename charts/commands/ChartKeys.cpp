@@ -3,6 +3,7 @@
 
 #include "charts/commands/ChartCommands.h"
 #include "charts/commands/ChartInput.h"
+#include "charts/commands/ChartLinks.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "keyboard/KeyCommands.h"
 #include "keyboard/Keyboard.h"
@@ -43,8 +44,10 @@ int OnControlKey(CTechKLineMgr& chart, UINT key) {
         RunChartCommand(chart, {CMD_ADD_SELF});
         return 1;
     }
-    if (key == 'R' && control && !chart.IsBlockPage())
-        return RunChartCommand(chart, {CMD_BLOCKS_OF_STOCK});
+    if (key == 'R' && control && !chart.IsBlockPage()) {
+        ShowBlocksOfStock(chart);  // says so when there are none
+        return 1;
+    }
     if (key == 'M' && control)
         return RunChartCommand(chart, {CMD_SEVERAL_STOCKS});
     if (key == VK_F12 && alt)
