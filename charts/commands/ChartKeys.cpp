@@ -122,12 +122,16 @@ int OnChartKey(CTechKLineMgr& chart, UINT key, UINT repeat, UINT flags) {
             chart.MoveCursorToEdge(key == VK_END);
             return 1;
         case VK_ESCAPE: {
-            const bool shown = chart.IsCrossCursorShown();
+            const bool shown = chart.IsCrossCursorShown() && chart.GetCursor().x >= 0;
             chart.HideCrossCursor();
             if (shown)
                 chart.InvalidateRect({});
             return shown;
         }
+        case VK_APPS:
+            if (const PanePtr main = chart.GetMainPane())
+                TrackContextMenu(chart, main->GetPaneRect().CenterPoint());
+            return 1;
     }
     return chart.GetVariant() == CTechKLineMgr::simple ? 0 : OnPageKey(chart, key, repeat, flags);
 }

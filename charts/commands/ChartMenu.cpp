@@ -81,11 +81,11 @@ bool CChartMenu::AppendPopup(HMENU to, HMENU from, int command, const State& sta
     return false;
 }
 
-int TrackChartMenu(HMENU menu, HWND window) {
+int TrackChartMenu(HMENU menu, HWND window, std::optional<CPoint> point) {
     if (GetMenuItemCount(menu) == 0)
         return 0;
-    POINT at{};
-    GetCursorPos(&at);
+    POINT at = point.value_or(CPoint());
+    point ? ClientToScreen(window, &at) : GetCursorPos(&at);
     Facette_Menu_EnableSkin(1);
     const int chosen = TrackPopupMenu(menu, TPM_RETURNCMD | TPM_LEFTALIGN, at.x, at.y, 0, window, nullptr);
     Facette_Menu_EnableSkin(0);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "platform/mfc/Menu.h"
@@ -29,4 +30,5 @@ private:
     CMenu m_menu;
 };
 
-int TrackChartMenu(HMENU menu, HWND window);  // at the pointer; the chosen command or 0
+// At a point of the window, else at the pointer. Returns the chosen command or 0.
+int TrackChartMenu(HMENU menu, HWND window, std::optional<CPoint> point = {});

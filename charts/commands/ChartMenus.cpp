@@ -12,11 +12,12 @@ namespace {
 
 constexpr int c_separator = CChartMenu::separator, c_popup = CChartMenu::popup;
 
-void Track(CTechKLineMgr& chart, CChartMenu::Part part, const std::vector<int>& entries, ChartChoice choice) {
+void Track(CTechKLineMgr& chart, CChartMenu::Part part, const std::vector<int>& entries, ChartChoice choice,
+           std::optional<CPoint> point = {}) {
     const auto stateOf = [&chart](int id) {
         return ChartCommandExists(id) ? ChartCommandState(chart, id) : CChartMenu::absent;
     };
-    choice.id = TrackChartMenu(CChartMenu(part, entries, stateOf).GetMenu(), chart.GetHWnd());
+    choice.id = TrackChartMenu(CChartMenu(part, entries, stateOf).GetMenu(), chart.GetHWnd(), point);
     if (choice.id && CDrawBase::IsLiveDiagram(&chart))
         RunChartCommand(chart, choice);
 }
@@ -69,7 +70,7 @@ std::vector<int> EntriesOfChart(CTechKLineMgr& chart) {
 }
 
 // Adds and removes indicator panes, for diagrams without a strip of tabs.
-void TrackIndicatorMenu(CTechKLineMgr& chart) {
+void TrackIndicatorMenu(CTechKLineMgr& chart, CPoint point) {
     constexpr int c_volumeCommand = 4354, c_firstIndicator = 4800;
     const CString volume = chart.ShowsBars() ? "成交量(VOL)" : "VOL";
     const UINT state = chart.GetPeriodType() == PERIOD_TICK ? MF_GRAYED : MF_ENABLED;
@@ -93,7 +94,7 @@ void TrackIndicatorMenu(CTechKLineMgr& chart) {
     const PanePtr shown = chart.Panes().FindIndicator(volume);
     menu.AppendMenu(MF_STRING | state | (shown ? MF_CHECKED : 0), c_volumeCommand, ChartText(c_volumeCommand));
 
-    const int chosen = TrackChartMenu(menu, chart.GetHWnd()), place = chosen - c_firstIndicator;
+    const int chosen = TrackChartMenu(menu, chart.GetHWnd(), point), place = chosen - c_firstIndicator;
     if (!CDrawBase::IsLiveDiagram(&chart))
         return;
     if (chosen == c_volumeCommand && shown)
@@ -109,13 +110,13 @@ void TrackIndicatorMenu(CTechKLineMgr& chart) {
 void TrackContextMenu(CTechKLineMgr& chart, CPoint point) {
     const ChartChoice title = FindTitle(chart, point);
     if (title.indexType)
-        Track(chart, CChartMenu::ofIndicator, {CMD_REMOVE, c_separator, CMD_USAGE, CMD_PARAMETERS}, title);
+        Track(chart, CChartMenu::ofIndicator, {CMD_REMOVE, c_separator, CMD_USAGE, CMD_PARAMETERS}, title, point);
     else if (chart.GetVariant() == CTechKLineMgr::simple)
-        TrackIndicatorMenu(chart);
+        TrackIndicatorMenu(chart, point);
     else if (title.pane)
-        Track(chart, CChartMenu::ofPrices, EntriesOfPrices(chart, *title.pane), title);
+        Track(chart, CChartMenu::ofPrices, EntriesOfPrices(chart, *title.pane), title, point);
     else
-        Track(chart, CChartMenu::ofChart, EntriesOfChart(chart), title);
+        Track(chart, CChartMenu::ofChart, EntriesOfChart(chart), title, point);
 }
 
 void TrackSelectionMenu(CTechKLineMgr& chart) {

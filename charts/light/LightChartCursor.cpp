@@ -87,14 +87,15 @@ int CLightChart::OnKey(UINT key, UINT, UINT) {
         return 0;
     switch (key) {
         case VK_RETURN:
-            OpenFullChart();
-            return 0;
-        case VK_ESCAPE:
-            if (!m_bCursorShown)
-                return 0;
+            return OpenFullChart();
+        case VK_ESCAPE: {
+            const bool seen = m_bCursorShown && m_ptCursor.x >= 0;
             ShowCrossCursor(false);
             ResetCursor();
+            if (!seen)
+                return 0;
             break;
+        }
         case VK_HOME:
         case VK_END:
             MoveCursorToEdge(key == VK_END);

@@ -51,6 +51,14 @@ TEST_F(Hands, AClickShowsTheCrossCursorAndTheNextHidesIt) {
     EXPECT_EQ(diagram->GetCursor().x, -1) << "the titles still read the bar that the key had chosen";
 }
 
+TEST_F(Hands, EscapeIsForThePageOnceAZoomHasTakenTheCrossCursorAway) {
+    diagram->OnKey(VK_LEFT, 1, 0);
+    EXPECT_TRUE(diagram->OnKey(VK_ESCAPE, 1, 0));
+    diagram->OnKey(VK_LEFT, 1, 0);
+    diagram->OnKey(VK_UP, 1, 0);
+    EXPECT_FALSE(diagram->OnKey(VK_ESCAPE, 1, 0));
+}
+
 TEST_F(Hands, TitlesReadTheNewestBarWhileNoCrossCursorIsSeen) {
     diagram->MoveCursorToPoint(price.x, price.y, -1);  // as the pointer does where titles follow it
     EXPECT_EQ(diagram->GetTitleBar(), 299);
