@@ -183,8 +183,7 @@ void CIndependentTradeDlg::InsertListRow(const TradeProgramItem& entry) {
     m_list.SetItemText(row, 2, entry.name);
 }
 
-void CIndependentTradeDlg::OnTileClick(CPoint point) {
-    TradeProgramItem* entry = m_tiles.EntryAt(point);
+void CIndependentTradeDlg::Choose(TradeProgramItem* entry) {
     if (!entry || IsDownloading())
         return;
     m_selected = entry;
@@ -195,7 +194,20 @@ void CIndependentTradeDlg::OnSearchChange() {
     const CString wanted = TrimmedText(*this, c_searchId).MakeUpper();
     for (TradeProgramItem& entry : m_tiles.Entries())
         entry.isMatch = entry.Matches(wanted);
+    m_searchFrom = 0;
     InvalidateRect(m_tiles.Area(), FALSE);
+}
+
+// Enter in the search box chooses the broker that was found, and once more the next one. It closes nothing.
+void CIndependentTradeDlg::OnOK() {
+    std::vector<TradeProgramItem>& entries = m_tiles.Entries();
+    for (size_t i = 0; i < entries.size() && ::GetFocus() == ::GetDlgItem(m_hWnd, c_searchId); ++i) {
+        const size_t at = (m_searchFrom + i) % entries.size();
+        if (!entries[at].isMatch)
+            continue;
+        m_searchFrom = at + 1;
+        return Choose(&entries[at]);
+    }
 }
 
 void CIndependentTradeDlg::OnStartDownload() {

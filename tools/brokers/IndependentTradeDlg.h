@@ -46,12 +46,13 @@ private:
     void OnDownloadDone(const CString& installer) override;
     void OnDownloadFailed() override { ShowDownload(); }
 
-    void OnOK() override {}  // Enter in the search box closes nothing
+    void OnOK() override;
     afx_msg void OnPaint();
     afx_msg void OnSize(UINT type, int width, int height);
     afx_msg void OnLButtonDown(UINT, CPoint point) { OnTileClick(point); }
     afx_msg void OnDestroy();
-    void OnTileClick(CPoint point);
+    void OnTileClick(CPoint point) { Choose(m_tiles.EntryAt(point)); }
+    void Choose(TradeProgramItem* entry);
     afx_msg void OnSearchChange();
     afx_msg void OnStartDownload();
     afx_msg void OnSetDefault();
@@ -67,5 +68,6 @@ private:
     std::vector<TradeProgramItem*> m_programs;  // the rows of the list
     TradeProgramItem* m_default = nullptr;
     TradeProgramItem* m_selected = nullptr;
+    size_t m_searchFrom = 0;  // the tile after the last one that Enter chose
     TradeProgramItem* m_toStart = nullptr;
 };

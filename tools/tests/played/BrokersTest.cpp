@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdlib>
+#include <set>
 
 #include "config/FindSettings.h"
 #include "config/Miscellany.h"
@@ -123,6 +124,23 @@ TEST_F(Brokers, AProgramIsInstalledBecomesTheDefaultAndStartsWithoutAParameter) 
     files::Delete(c_catalogue);
     RunMenuWith("TradeSetting", [] { PostMessage(Window("委托设置"), WM_CLOSE, 0, 0); });
     EXPECT_NE(DefaultPath(), "");
+}
+
+TEST_F(Brokers, OneFoundByTypingIsChosenByEnter) {
+    RunMenuWith("TradeSetting", [] {
+        const HWND dialog = Window("委托设置");
+        SetDlgItemText(dialog, Dlg::c_searchId, "证券");
+        std::set<std::string> chosen;
+        for (int i = 0; i < 2; ++i) {
+            hand::Key(VK_RETURN);
+            char name[64] = "";
+            GetDlgItemText(dialog, Dlg::c_brokerId, name, sizeof name);
+            chosen.insert(name);
+        }
+        EXPECT_EQ(chosen.size(), 2u) << "the second time the next one";
+        EXPECT_FALSE(chosen.contains(""));
+        PostMessage(dialog, WM_CLOSE, 0, 0);
+    });
 }
 
 TEST_F(Brokers, ATamperedInstallerNeverRuns) {
