@@ -1,6 +1,7 @@
 #pragma once
 
 #include "charts/intraday/IntervalStatistics.h"
+#include "helpers/window/DateField.h"
 #include "helpers/window/PlainDialog.h"
 #include "platform/mfc/CommonControls.h"
 
@@ -39,7 +40,7 @@ private:
     DECLARE_MESSAGE_MAP()
 
     CTechKLineMgr& m_chart;
-    CDateTimeCtrl m_startPicker, m_endPicker;
+    CDateField m_startPicker, m_endPicker;
     CTime m_start, m_end;
     int m_nDirection = 0;  // of the change in whole percent
 };

@@ -3,6 +3,7 @@
 #include "charts/kline/MinuteGuide.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "charts/panes/DrawTechLinePLMR.h"
+#include "marketdata/ICodePropertyMng.h"
 #include "outside/sharedon/TradeCalendar.h"
 
 void CTechKLineMgr::SetCodeProperty(const common::CodeProperty* code) {
@@ -107,15 +108,28 @@ bool CTechKLineMgr::requestData(bool force) {
 }
 
 void CTechKLineMgr::TakeSnapshot() {
-    if (TakeData(m_series.Latest())) {
-        if (!ShowsBars()) {
-            m_codeProperty.preClose = m_fenshi.GetCode().preClose;
+    const bool isNew = TakeData(m_series.Latest());
+    RenewProperties();
+    if (isNew) {
+        if (!ShowsBars())
             ShowMinutes();
-        }
         NotifyMouseTime(m_ptLastMouse);
     }
     if (CDrawTechLinePLMR* advisory = Panes().GetAdvisory())
         advisory->Recalculate();
+}
+
+// The chart may stand open for days, and overnight names and previous closes change. Minutes tell the close before
+// their own day.
+void CTechKLineMgr::RenewProperties() {
+    if (const auto known = PropertyOf(m_codeProperty.code))
+        m_codeProperty = *known;
+    if (!ShowsBars())
+        m_codeProperty.preClose = m_fenshi.GetCode().preClose;
+    for (const PanePtr& overlay : Panes().Collect(PANE_OVERLAY_STOCK)) {
+        if (const auto known = PropertyOf(overlay->GetCodeProperty()->code))
+            overlay->SetCodeProperty(known.get());
+    }
 }
 
 // The old picture stays until the new bars are calculated.

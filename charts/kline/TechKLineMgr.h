@@ -81,6 +81,7 @@ public:
     int GetRequestData(IRequestCollector* collector, const common::CodeProperty* code, BOOL force) override;
     bool requestData(bool force);  // false: they are on their way already, or were refused
     void TakeSnapshot();           // Draw does; so does whoever looks at the chart without painting it
+    void RenewProperties();
     void ClearData();
     void ShowNothing();
     void SetAdjustMode(int adjust);  // of prices: 0 none, 1 forward, 2 backward

@@ -135,7 +135,10 @@ void CLightChart::RequestData(bool again) {
 }
 
 void CLightChart::TakeSnapshot() {
-    if (TakeData(m_series.Latest()) && GetChartType() == CHART_FENSHI)
+    TakeData(m_series.Latest());
+    if (const auto known = PropertyOf(m_codeProperty.code))  // it may have a new name since yesterday
+        m_codeProperty = *known;
+    if (GetChartType() == CHART_FENSHI)
         m_codeProperty.preClose = m_fenshi.GetCode().preClose;
 }
 

@@ -53,6 +53,35 @@ TEST(CostDistribution, IsAskedForAgainOnlyWhileItsBarGrows) {
     }
 }
 
+// On the day of a dividend the chart's earlier prices change, and the columns must stand beside them.
+TEST(CostDistribution, IsAskedForAgainWhenPricesAreAdjustedAnew) {
+    const auto quotes = std::make_shared<CellQuotes>();
+    CDiagramCostDistribution diagram(quotes);
+    const common::CodeProperty stock = Stock("600000", "浦东银行");
+    CKLineData chart;
+    diagram.SetCodeProperty(&stock);
+    diagram.OnVisibleChanged(TRUE);
+    diagram.SetBarData(&chart);
+    diagram.SetPriceScale(100, 10000, 10045, 5);
+    const struct {
+        uint64_t now;
+        double before;
+        int requests;
+    } cases[] = {{20240829150000000, 28657, 1},
+                 {20240829200000000, 28657, 1},
+                 {20240830000500000, 28657, 2},
+                 {20240830090100000, 27157, 3},
+                 {20240830090200000, 27157, 3}};
+    for (const auto& test : cases) {
+        TimeHelper::initServerTime(TimeHelper::getMillisecondTime(test.now));
+        auto bars = BarsAt({202408280000, 202408290000});
+        bars[0].close = test.before;
+        chart.SetBars(std::make_shared<const CKLineData::Bars>(bars));
+        diagram.UpdateDistribution();
+        EXPECT_EQ(quotes->lastId, test.requests) << test.now;
+    }
+}
+
 // The server has neither quarters nor bars of so many days: it is asked for the day with which they end.
 TEST(CostDistribution, OfAQuarterIsThatOfItsLastDay) {
     struct CostQuotes : Quotes {

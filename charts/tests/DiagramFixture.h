@@ -28,6 +28,7 @@ public:
         return {};
     }
     Result requestHisTimeShareData(int id, const HisTimeShareRequest& request) override {
+        days[id] = request.dates.at(0);
         minutes[id] = request.callback;
         return {};
     }

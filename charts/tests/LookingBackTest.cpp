@@ -66,6 +66,11 @@ TEST(DayReview, ShowsFiguresOnlyOfItsOwnDay) {
     ASSERT_TRUE(hand::WaitUntil([&] { return value(3) == "10.50"; }, 20000));
     EXPECT_EQ(value(9), "5.00%");
     EXPECT_EQ(value(10), "7.00%");
+    // It has stood open over several nights: the newest bars are no longer its own.
+    quotes->Answer(2, {Bar(20240618, 10100, 10600, 9900, 10400), Bar(20240619, 10100, 10600, 9900, 10300)});
+    ASSERT_TRUE(hand::WaitUntil([&] { return quotes->klines.contains(3); }, 5000));
+    quotes->Answer(3, {Bar(20240613, 10100, 10600, 9900, 10000), Bar(20240614, 10100, 10600, 9900, 10550)});
+    EXPECT_TRUE(hand::WaitUntil([&] { return value(3) == "10.55"; }, 5000));
     window.SetDate(stock, 20240613);
     EXPECT_EQ(value(3), "");
 }

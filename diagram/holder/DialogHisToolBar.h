@@ -2,6 +2,7 @@
 
 #include "controls/QXNumEdit.h"
 #include "helpers/window/BizDialog.h"
+#include "helpers/window/DateField.h"
 #include "platform/system/Clock.h"
 
 // Leads the history recall: a day and a time that the user picks, steps through or lets run.
@@ -37,8 +38,8 @@ private:
     DECLARE_MESSAGE_MAP()
 
     CTime m_position;
-    CDateTimeCtrl m_date;
-    CDateTimeCtrl m_time;
+    CDateField m_date;
+    CDateField m_time;
     CSpinButtonCtrl m_speedSpin;
     CQXNumEdit m_speedEdit;
     UINT_PTR m_timer = 0;

@@ -1,6 +1,7 @@
 #include "charts/analysis/cost/DiagramCostDistribution.h"
 
 #include <algorithm>
+#include <tuple>
 #include <utility>
 
 #include "charts/analysis/Resources.h"
@@ -104,8 +105,9 @@ void CDiagramCostDistribution::UpdateDistribution() {
     const CKLineData::Bars& bars = m_chartBars->GetBars();
     const auto chosen = std::ranges::find(bars, m_mouseTime, &common::KlineBar::time);
     const auto lastOf = [this] {
-        return m_bars.empty() ? std::pair<size_t, double>()
-                              : std::pair<size_t, double>(m_bars.size(), m_bars.back().volume);
+        return m_bars.empty()
+                   ? std::tuple<size_t, double, double>()
+                   : std::tuple<size_t, double, double>(m_bars.size(), m_bars.back().volume, m_bars.front().close);
     };
     const auto before = lastOf();
     const auto next = chosen == bars.end() ? chosen : chosen + 1;
@@ -144,8 +146,11 @@ void CDiagramCostDistribution::Request() {
     request.timeText = timeText.Str();
     request.extraText = request.code.code;
     request.adjustText = m_adjustment == 0 ? "b" : m_adjustment == 1 ? "q" : m_adjustment == 2 ? "h" : "";
+    // On the day of a bonus or a dividend all earlier prices are new ones, in the morning or at midnight.
+    const double before = m_bars.size() > 1 ? m_bars[m_bars.size() - 2].close : 0;
     CString about;
-    about.Format("%d %s %s %s", request.period, dateText, timeText, request.adjustText.c_str());
+    about.Format("%d %s %s %s %d %.0f", request.period, dateText, timeText, request.adjustText.c_str(),
+                 TimeHelper::getServerDate(), before);
     if (about == m_asked)
         return;
     CancelRequest();

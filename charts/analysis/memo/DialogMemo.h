@@ -4,6 +4,7 @@
 
 #include "charts/analysis/memo/MemoStore.h"
 #include "helpers/quotes/WindowFeed.h"
+#include "helpers/window/DateField.h"
 #include "helpers/window/PlainDialog.h"
 #include "platform/mfc/ComboBoxEx.h"
 #include "platform/mfc/CommonControls.h"
@@ -73,5 +74,5 @@ private:
     CImageList m_icons;
     CComboBoxEx m_iconBox;
     CComboBox m_phrases;
-    CDateTimeCtrl m_date, m_time;
+    CDateField m_date, m_time;
 };

@@ -3,6 +3,7 @@
 #include <functional>
 #include <vector>
 
+#include "helpers/window/DateField.h"
 #include "helpers/window/PlainDialog.h"
 #include "platform/mfc/CommonControls.h"
 
@@ -32,7 +33,7 @@ private:
     bool ReadEnd(size_t index);
 
     const std::function<bool(const CString&)> m_isLabelUsed;
-    CDateTimeCtrl m_dates[2], m_times[2];
+    CDateField m_dates[2], m_times[2];
 };
 
 class CCHANGELINEPROPERTY : public CPlainDialog {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "helpers/window/DateField.h"
 #include "helpers/window/DatePickerCtrl.h"
 #include "platform/mfc/App.h"
 #include "platform/testing/Hand.h"
@@ -43,6 +44,19 @@ TEST_F(DatePicker, TellsOfAnotherDayThatIsNotInTheFuture) {
     EXPECT_FALSE(::IsWindowVisible(calendar)) << "the user went on beside it";
     picker.SetDate(20231301);
     EXPECT_EQ(picker.GetDate(), 20200229);
+    bar.DestroyWindow();
+}
+
+TEST(DateField, TodayIsTheServersDay) {
+    TimeHelper::initServerTime(TimeHelper::getMillisecondTime(20240620100000000));
+    CWnd bar;
+    bar.CreateEx(0, AfxRegisterWndClass(0), "bar", WS_POPUP | WS_VISIBLE, CRect(0, 0, 400, 300), nullptr, 0);
+    CDateField field;
+    field.Create(WS_CHILD | WS_VISIBLE, CRect(10, 10, 150, 32), &bar, 1);
+    hand::Click(field, {130, 10});
+    SYSTEMTIME today{};
+    ::SendMessage(reinterpret_cast<HWND>(field.SendMessage(DTM_GETMONTHCAL)), MCM_GETTODAY, 0, LPARAM(&today));
+    EXPECT_EQ(today.wYear * 10000 + today.wMonth * 100 + today.wDay, 20240620);
     bar.DestroyWindow();
 }
 
