@@ -40,6 +40,7 @@ public:
     int UpdateParam(IDrawBaseParam* param) override;
     void SetCodeProperty(const common::CodeProperty* security) override;
     BOOL DrawSelf(CDC* dc, CPoint cell, int item, CRect& rect) override;
+    int OnKey(UINT, UINT, UINT) override { return 0; }  // its marked row leads nowhere: arrows are the chart's
     void OnLayoutNotify(UINT id, IDrawBaseParam* param) override;
 
 protected:
