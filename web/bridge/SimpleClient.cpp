@@ -1,8 +1,10 @@
 #include "web/bridge/SimpleClient.h"
 
 #include "helpers/window/OwnPages.h"
+#include "marketdata/IQuoteLine.h"
 #include "outside/identra/LoginAccount.h"
 #include "outside/sharedon/PerformanceTesting.h"
+#include "outside/sharedon/TimeLimits.h"
 #include "web/bridge/WindowFunctions.h"
 
 CSimpleClient::CSimpleClient(CWnd& owner, COLORREF background) : m_owner(owner), m_background(background) {}
@@ -27,6 +29,9 @@ void CSimpleClient::Load(const CString& address) {
         return;
     m_failure = none;
     m_asked = address;
+    m_isComing = true;
+    m_startedAt = SteadyClock::Now();
+    m_hasSeenBreak = false;
     SetGrayCookie(address);
     m_page->Load(ILoginAccount::instance()->GetValue(address));
 }
@@ -59,13 +64,35 @@ void CSimpleClient::OnWindowShown(bool visible) {
         TellPageChange(*m_page, visible, MoreOfPageChange());
 }
 
+void CSimpleClient::OnLoadStarted() {
+    constexpr int c_look = 1000;
+    if (m_failure == noticeComes)
+        return;
+    m_startedAt = SteadyClock::Now();
+    m_watch.Start(c_look);
+}
+
+// The computer may have slept while the page was loading, or its network was away: once the line is back, it is asked
+// for again.
+void CSimpleClient::LookForLine() {
+    const IQuoteLine::Line line = IQuoteLine::instance()->get();
+    m_hasSeenBreak |= line.broken;
+    const bool isLost = m_failure == none ? m_isComing && m_hasSeenBreak : !m_isCrashed;
+    if (m_page && m_isVisible && isLost && line.state == IQuoteLine::Ready && line.cameAt > m_startedAt)
+        Load(m_failure == none ? CString(m_asked) : m_page->Address());
+}
+
 void CSimpleClient::OnLoadFailed(const CString& reason, int) {
+    m_isComing = false;
     m_isCrashed = reason == web::c_crashed;
     m_failure = noticeComes;
 }
 
 void CSimpleClient::OnLoaded() {
     m_failure = m_failure == noticeComes ? noticeShown : none;
+    m_isComing = false;
+    if (m_failure == none)
+        m_watch.Stop();
     if (m_isVisible)
         TellPageChange(*m_page, true, MoreOfPageChange());
 }

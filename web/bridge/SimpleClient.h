@@ -1,5 +1,6 @@
 #pragma once
 
+#include "helpers/window/Ticker.h"
 #include "platform/mfc/Wnd.h"
 #include "platform/web/WebPage.h"
 
@@ -17,6 +18,7 @@ public:
     void Focus();
     void OnWindowShown(bool visible);  // the page hears of each change, and of the state when it has loaded
 
+    void OnLoadStarted() override;
     void OnLoaded() override;
     void OnLoadFailed(const CString& reason, int status) override;
     web::Value OnCall(const CString& function, const web::Values& arguments) override;
@@ -27,11 +29,15 @@ protected:
 
 private:
     void SetGrayCookie(const CString& address);
+    void LookForLine();
 
     CWnd& m_owner;
     const COLORREF m_background;
     std::unique_ptr<web::Page> m_page;
     CString m_asked;  // the address that the program chose
     bool m_isVisible = false, m_isCrashed = false;
+    uint64_t m_startedAt = 0;
+    bool m_isComing = false, m_hasSeenBreak = false;  // of the address that was asked for; of the line since then
     enum { none, noticeComes, noticeShown } m_failure = none;  // the notice of a failure loads like a page
+    CTicker m_watch{[this] { LookForLine(); }};                // until the page is there
 };
