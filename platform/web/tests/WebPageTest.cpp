@@ -495,7 +495,7 @@ TEST_F(WebPage, GivesTheWindowsThatItOpensWhatItHas) {
         });
     };
     const auto isCalledBy = [&](int number) {
-        return hand::WaitUntil([&] { return heard.arguments[0].Int() == number; }, 20000);
+        return hand::WaitUntil([&] { return !heard.arguments.empty() && heard.arguments[0].Int() == number; }, 20000);
     };
     EXPECT_TRUE(clickUntil(1, nullptr));
     EXPECT_TRUE(isCalledBy(2));
