@@ -8,6 +8,7 @@
 #include "reports/analysis/TextFitting.h"
 
 constexpr size_t c_dateLength = 10, c_yearLength = 4;
+constexpr int c_look = 1000;  // at what the service holds already, and at the date
 
 std::string FormatNewsTime(const std::string& time, const std::string& today) {
     if (time.size() <= c_dateLength)
@@ -78,8 +79,7 @@ void CAnnounceReportSelf::QueryNews() {
     for (const common::NewsItem& item : items)
         news.push_back({item.informationTitle, FormatNewsTime(item.releaseTime, today), "", item.sourceAddress});
     ShowNews(std::move(news));
-    const int pause = items.empty() ? 1000 : 60000;
-    m_refresher.Start(pause, pause);
+    m_refresher.Start(c_look, c_look);
 }
 
 void CAnnounceReportSelf::FillItems(const NewsRow& row, const TextWidth& widthOf, CRowItems& items) {

@@ -1,6 +1,7 @@
 #include "tools/history/DownLoadItem.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "helpers/text/Paths.h"
 #include "helpers/text/StringTableRef.h"
@@ -16,7 +17,7 @@
 namespace {
 
 constexpr int c_firstBars = 5000;
-constexpr uint64_t c_timeout = 30000;
+constexpr uint64_t c_timeout = 30000, c_asleep = 10000;
 constexpr uint64_t c_endOfDay = 235959999;
 
 }  // namespace
@@ -52,7 +53,7 @@ void CDownLoadItem::Send(int days) {
     request.callback = shared_from_this();
     const auto history = IHistoryQuote::instance();
     m_requestId = history->generateRequestID();
-    m_sentAt = SteadyClock::Now();
+    m_sentAt = m_lookedAt = SteadyClock::Now();
     m_state = Sent;
     // The code is a server's text, and names the file.
     if (!paths::IsPlainName(m_code.toString()) || !history->requestKlineData(m_requestId, request).ok)
@@ -95,8 +96,12 @@ void CDownLoadItem::Cancel() {
     m_state = Failed;
 }
 
+// After a sleep of the computer the data center asks again, and the answer has its whole time once more.
 void CDownLoadItem::CheckTimeout() {
-    if (m_state != Sent || SteadyClock::Now() - m_sentAt < c_timeout || m_isAnswered.exchange(true))
+    const uint64_t now = SteadyClock::Now();
+    if (now - std::exchange(m_lookedAt, now) >= c_asleep)
+        m_sentAt = now;
+    if (m_state != Sent || now - m_sentAt < c_timeout || m_isAnswered.exchange(true))
         return;
     IHistoryQuote::instance()->cancelKlineDataRequest(m_requestId);
     End(Failed);

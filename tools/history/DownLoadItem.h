@@ -32,7 +32,7 @@ public:
 
     void Send(int days);  // 0: what the file lacks
     void Cancel();        // waits while the file is written; afterwards it is left alone
-    void CheckTimeout();
+    void CheckTimeout();  // every second
 
     int Row() const { return m_row; }
     bool HasEnded() const { return m_state > Sent; }
@@ -52,7 +52,7 @@ private:
     const std::string m_file;
     const std::function<void()> m_ended;
     int m_requestId = 0;
-    uint64_t m_sentAt = 0;
+    uint64_t m_sentAt = 0, m_lookedAt = 0;
 
     std::mutex m_writing;
     std::atomic<State> m_state = Queued;

@@ -83,8 +83,14 @@ TEST_F(History, NoAnswerIsToldAsSuchForEveryKind) {
     Command("quote late 5000");
     Command("quote2 late 5000");
     Start();
-    SteadyClock::Advance(30000);
+    SteadyClock::Advance(3600000);  // the computer slept: they are on their way again
     SendMessage(dialog, WM_TIMER, 2, 0);
+    hand::Settle();
+    EXPECT_TRUE(Tools().IsDownloading());
+    for (int i = 0; i < 4; ++i) {
+        SteadyClock::Advance(8000);
+        SendMessage(dialog, WM_TIMER, 2, 0);
+    }
     EXPECT_EQ(AwaitResult(), "日线数据接收超时 5分钟数据接收超时 1分钟数据接收超时");
     EXPECT_TRUE(files::Find("bin/lmrdata/*").empty());
 }
