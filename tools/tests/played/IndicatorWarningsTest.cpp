@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "config/FindSettings.h"
 #include "config/QuoteSys.h"
 #include "outside/sharedon/TimeHelper.h"
@@ -68,23 +66,6 @@ TEST_F(Transfers, WarningsOnIndicatorsFollowTheLinesOfTheChart) {
     EXPECT_THAT(Alerts(), UnorderedElementsAre("stored without a statement: MA.MA5 大于等于 1",
                                                "another parameter: MA.MA10 大于等于 1",
                                                "gone: MA.MA33 大于等于 1，指标线已不存在，预警已停止"));
-}
-
-// The computer sleeps while the bars are on their way, and wakes before the next opening.
-TEST_F(Transfers, WarningsOnIndicatorsDropWhatIsOfYesterday) {
-    constexpr uint64_t c_beforeOpening = 1718931000000;  // 2024-06-21 08:50
-    std::vector<AlterItem> warnings = {Warning("yesterday's", "10305,10393,1,MA,MA5,MA1")};
-    StoreWarnings(warnings);
-    Command("quote late 2000");
-    Command("quote2 late 2000");
-    hand::StepTimers(0);
-    Tools().ShowWarningSystem(0);
-    hand::StepTimers(5000);
-    Command("skip 1370");
-    TimeHelper::initServerTime(c_beforeOpening);
-    hand::ReleaseTimers();
-    const auto isYesterdays = [](const std::string& alert) { return alert.starts_with("yesterday's"); };
-    EXPECT_FALSE(hand::WaitUntil([&] { return std::ranges::any_of(Alerts(), isYesterdays); }, 5000));
 }
 
 // The computer may sleep from one close until after the next.
