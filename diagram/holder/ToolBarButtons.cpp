@@ -204,15 +204,17 @@ void CDiagramView::OnAnalysisButton(CLinkageParam& event) {
     m_host->PostLinkageMsg(LINKAGE_OPEN_LAYOUT, &bag);
 }
 
-// A page without a security leads there too: the entry stands in the menu of the help.
+// A page without a security leads there too: the entry stands in the menu of the help. So does an index: the address has
+// no room for its market, and its digits may be those of a company.
 void CDiagramView::OnProductInfoButton() {
     IQxQuoteSys* system = FindSettings(&IQXInterfaceMng::GetQuoteSys);
     CString address, placeholder;
     if (!system || !system->GetProductInfo(&address, &placeholder))
         return;
     SyncCurStockFromLayer();
+    const common::CodeID code = GetCurStock().code;
     if (!placeholder.IsEmpty())
-        address.Replace(placeholder, GetCurStock().code.code.c_str());
+        address.Replace(placeholder, code.type == common::TYPE_INDEX ? "" : code.code.c_str());
     OpenInWebPanel(address);
 }
 
