@@ -5,11 +5,13 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <utility>
 
 #include "app/CommandLine.h"
 #include "app/HotKeyManager.h"
 #include "app/Log.h"
 #include "app/ObjectManager.h"
+#include "app/RestartDue.h"
 #include "app/ValtriApp.h"
 #include "app/VisualManager.h"
 #include "config/QuoteConfig.h"
@@ -20,6 +22,7 @@
 #include "outside/hostora/ModulePluginMgr.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/PerformanceTesting.h"
+#include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/mfc/Menu.h"
 #include "platform/system/Clock.h"
@@ -56,6 +59,7 @@ ON_MESSAGE(WM_USER + 1, OnPageClosing)
 ON_MESSAGE(WM_USER + 2, OnSetClosing)
 ON_MESSAGE(WM_FIVE_QUOTE_TEXTS, OnFiveQuoteTexts)
 ON_MESSAGE(WM_RESTART_WANTED, OnRestartWanted)
+ON_MESSAGE(WM_RESTART_DUE, OnRestartDue)
 ON_MESSAGE(WM_MODULE_WAKE_UP, OnModuleWakeUp)
 ON_REGISTERED_MESSAGE(WM_CUSTOM_NOTIFY, OnCustomNotify)
 ON_WM_SYSCOMMAND()
@@ -170,6 +174,9 @@ void CMainFrame::StartAfterLogin() {
 // --- Messages --------------------------------------------------------------------------------------------------------
 
 BOOL CMainFrame::PreTranslateMessage(MSG* message) {
+    if ((message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST) ||
+        (message->message >= WM_MOUSEFIRST && message->message <= WM_MOUSELAST))
+        m_restsSince = SteadyClock::Now();
     if (message->message == WM_SYSKEYUP && (message->wParam == VK_MENU || message->wParam == VK_F10))
         return TRUE;  // they would open the window's menu
     return CMDIFrameWndEx::PreTranslateMessage(message);
@@ -238,6 +245,10 @@ void CMainFrame::OnTick() {
     if (!m_firstTick)
         m_firstTick = now;
     const int seconds = static_cast<int>(now - m_firstTick);
+    constexpr uint64_t c_asleep = 10000;
+    const uint64_t steady = SteadyClock::Now();
+    if (steady - std::exchange(m_lastTick, steady) > c_asleep)
+        m_restsSince = steady;
     CHotKeyManager::Get().Tick(seconds);
     m_notify.FireEvent(TICK_EVENT, seconds);
     ShowQuoteLine();

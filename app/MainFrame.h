@@ -131,6 +131,7 @@ protected:
     afx_msg LRESULT OnModuleWakeUp(WPARAM, LPARAM);
     afx_msg LRESULT OnFiveQuoteTexts(WPARAM, LPARAM);
     afx_msg LRESULT OnRestartWanted(WPARAM, LPARAM);
+    afx_msg LRESULT OnRestartDue(WPARAM, LPARAM);
     afx_msg void OnSysCommand(UINT command, LPARAM point);
     afx_msg void OnMove(int x, int y);
     afx_msg void OnSize(UINT type, int cx, int cy);
@@ -177,6 +178,7 @@ private:
     void TellOfFileMishaps();
     void OnHttpCallback(int code, const CString& text);
     void StartReboot();
+    bool IsAtRest() const;
     void PostToolBar(const CString& button, const CString& option = "");
     void RunContextHelp();
     void OpenNewPage();
@@ -228,6 +230,8 @@ private:
     CString m_menuName;
     std::vector<HWND> m_followWindows;
     int64_t m_firstTick = 0;
+    uint64_t m_lastTick = 0,
+             m_restsSince = 0;  // by SteadyClock; the user's last key or click, or the computer's waking
     int m_shownLineState = -1;
     bool m_shownLineBroken = false;
     CString m_savedPlacement;

@@ -10,6 +10,7 @@
 #include "helpers/text/StringTableRef.h"
 #include "marketdata/IUpdateUseTimeServer.h"
 #include "outside/sharedon/FilePath.h"
+#include "outside/sharedon/TimeLimits.h"
 #include "update/files/Places.h"
 #include "web/Webpane.h"
 
@@ -149,6 +150,27 @@ void CMainFrame::StartReboot() {
     const CString program = IFilePath::instance()->GetFolderString(1) + "\\Reboot.exe";
     if (!IFilePath::instance()->StartProgram(program, "restart \"" + text + "\"", 1))
         valtriLog.Error("%s cannot be started", program);
+}
+
+// Whoever has a dialog open may be writing in it.
+bool CMainFrame::IsAtRest() const {
+    constexpr uint64_t c_rest = 30 * 60000;
+    const auto isNoDialog = [](HWND window, LPARAM) -> BOOL {
+        char name[16] = {};
+        GetClassName(window, name, sizeof name);
+        return !::IsWindowVisible(window) || std::strcmp(name, "#32770") != 0;
+    };
+    return !::GetModalDialog() && !::GetCapture() && ::EnumWindows(isNoDialog, 0) &&
+           SteadyClock::Now() - m_restsSince >= c_rest;
+}
+
+LRESULT CMainFrame::OnRestartDue(WPARAM, LPARAM) {
+    if (!IsAtRest())
+        return 0;
+    valtriLog.Info("重启客户端");
+    m_restsSince = SteadyClock::Now();  // once
+    IFilePath::instance()->StartProgram(IFilePath::instance()->GetFolderString(1) + "\\Reboot.exe", "restart", 1);
+    return 0;
 }
 
 void CMainFrame::ForceUpdate() {

@@ -2,16 +2,19 @@
 #include <sys/un.h>
 #include <unistd.h>
 
+#include <filesystem>
 #include <thread>
 
 #include "app/BizWindowContext.h"
 #include "app/HotKeyManager.h"
 #include "app/ObjectManager.h"
 #include "app/PanelHost.h"
+#include "app/RestartDue.h"
 #include "app/SystemDocuments.h"
 #include "app/WaitingAd.h"
 #include "app/tests/FrameFixture.h"
 #include "outside/sharedon/LinkageParam.h"
+#include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/XmlHelper.h"
 #include "platform/display/Requests.h"
 #include "platform/mfc/DockablePane.h"
@@ -258,6 +261,34 @@ TEST_F(FrameTest, TheEndIsInOrderUnderAnOpenDialogToo) {
     });
     frame->ExecuteMenuCommand("Valtri", "About", "");
     EXPECT_TRUE(hand::WaitUntil([] { return CMainFrame::Get() == nullptr; }));
+}
+
+// After two weeks: never over an open dialog, nor just after the user's last key or the computer's waking.
+TEST_F(FrameTest, ADueRestartWaitsUntilNobodyIsThere) {
+    files::Write("Reboot.exe", "#!/bin/sh\n: >\"$(dirname \"$0\")/restarted\"\n");
+    std::filesystem::permissions(paths::Native("Reboot.exe"), std::filesystem::perms(0700));
+    constexpr uint64_t c_halfAnHour = 30 * 60000;
+    const auto isRestarted = [this] {
+        ::SendMessage(frame->m_hWnd, WM_RESTART_DUE, 0, 0);
+        return hand::WaitUntil([] { return files::Exists("restarted"); }, 500);
+    };
+    hand::StepTimers(1000);
+    EXPECT_FALSE(isRestarted());
+    SteadyClock::Advance(c_halfAnHour);
+    hand::StepTimers(1000);
+    EXPECT_FALSE(isRestarted()) << "it was asleep";
+    bool isWrittenOver = true;
+    hand::Meanwhile([&] {
+        const HWND about = hand::WaitForText("关于本系统");
+        SteadyClock::Advance(c_halfAnHour);
+        isWrittenOver = isRestarted();
+        ::PostMessage(about, WM_CLOSE, 0, 0);
+    });
+    frame->ExecuteMenuCommand("Valtri", "About", "");
+    EXPECT_FALSE(isWrittenOver);
+    SteadyClock::Advance(c_halfAnHour);
+    EXPECT_TRUE(isRestarted());
+    hand::ReleaseTimers();
 }
 
 TEST_F(FrameTest, TheEndWaitsUntilAMenuHasReturned) {

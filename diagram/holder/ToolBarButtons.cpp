@@ -204,8 +204,8 @@ void CDiagramView::OnAnalysisButton(CLinkageParam& event) {
     m_host->PostLinkageMsg(LINKAGE_OPEN_LAYOUT, &bag);
 }
 
-// A page without a security leads there too: the entry stands in the menu of the help. So does an index: the address has
-// no room for its market, and its digits may be those of a company.
+// A page without a security leads there too: the entry stands in the menu of the help. So does an index: the address
+// has no room for its market, and its digits may be those of a company.
 void CDiagramView::OnProductInfoButton() {
     IQxQuoteSys* system = FindSettings(&IQXInterfaceMng::GetQuoteSys);
     CString address, placeholder;

@@ -13,9 +13,11 @@ bool DailySchedule::isDue(ServerMoment& last, long timeOfDay, const ServerMoment
     return timeOfDay <= now.time && (last.date < now.date || last.time < timeOfDay);
 }
 
-bool DailySchedule::checkReconnect(const std::vector<int>& resetTimes, const ServerMoment& now) {
+bool DailySchedule::checkReconnect(const std::vector<int>& resetTimes, const ServerMoment& now, bool isTrading) {
+    constexpr long c_inTime = 500000;  // five minutes
     for (const int resetTime : resetTimes) {
-        if (isDue(m_lastReset, resetTime, now)) {
+        const bool isMissed = now.time > resetTime + c_inTime;
+        if (isDue(m_lastReset, resetTime, now) && !(isMissed && isTrading)) {
             m_lastReset = now;
             return true;
         }
@@ -30,11 +32,16 @@ bool DailySchedule::checkReInit(bool isTradingDay, const ServerMoment& now) {
     return true;
 }
 
-bool DailySchedule::checkReboot(const ServerMoment& now) {
-    if (!isDue(m_lastDayStart, c_dayStart, now))
+bool DailySchedule::checkReboot(bool isTradingDay, const ServerMoment& now) {
+    constexpr long c_minute = 100000, c_opensSoon = 83000000, c_closed = 150500000;
+    if (isDue(m_lastDayStart, c_dayStart, now)) {
+        m_lastDayStart = now;
+        ++m_dayCount;
+        theLog.Debug("dayscount:%d", m_dayCount);
+    }
+    const bool isGoodHour = !isTradingDay || now.time < c_opensSoon || now.time >= c_closed;
+    if (m_dayCount < c_daysUntilRestart || !isGoodHour || m_rebootToldAt == now.time / c_minute)
         return false;
-    m_lastDayStart = now;
-    ++m_dayCount;
-    theLog.Debug("dayscount:%d", m_dayCount);
-    return m_dayCount >= c_daysUntilRestart;
+    m_rebootToldAt = now.time / c_minute;
+    return true;
 }

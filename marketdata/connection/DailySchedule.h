@@ -12,12 +12,13 @@ struct ServerMoment {
 class DailySchedule {
 public:
     // The timed resets of the quote connections. Together with the daily start they share one stamp: a time earlier
-    // in the day than the last of them waits for the next day.
-    bool checkReconnect(const std::vector<int>& resetTimes, const ServerMoment& now);
+    // in the day than the last of them waits for the next day. One that was missed does not come while it trades: the
+    // computer has slept, and its lines are new anyway.
+    bool checkReconnect(const std::vector<int>& resetTimes, const ServerMoment& now, bool isTrading);
     // The start of a trading day, at 09:00:40: all views ask for their data anew.
     bool checkReInit(bool isTradingDay, const ServerMoment& now);
-    // The client has seen the start of fourteen days.
-    bool checkReboot(const ServerMoment& now);
+    // The client has seen the start of fourteen days, and the market will not open soon: true once a minute.
+    bool checkReboot(bool isTradingDay, const ServerMoment& now);
 
 private:
     static bool isDue(ServerMoment& last, long timeOfDay, const ServerMoment& now);
@@ -25,4 +26,5 @@ private:
     ServerMoment m_lastReset;
     ServerMoment m_lastDayStart;
     int m_dayCount = 0;
+    long m_rebootToldAt = -1;  // HHMM
 };

@@ -4,6 +4,8 @@
 #include <chrono>
 #include <random>
 
+#include "app/MainWnd.h"
+#include "app/RestartDue.h"
 #include "marketdata/IConnectServer.h"
 #include "marketdata/LocalMessageServer.h"
 #include "marketdata/Log.h"
@@ -11,7 +13,6 @@
 #include "marketdata/connection/Settings.h"
 #include "marketdata/quotes/RealTimeQuote.h"
 #include "outside/identra/ActivityMgr.h"
-#include "outside/sharedon/FilePath.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/TradeCalendar.h"
@@ -19,7 +20,8 @@
 constexpr auto c_round = std::chrono::milliseconds(500);
 constexpr uint64_t c_askingPause = 300000;
 constexpr int c_mostReconnectDelay = 300;  // seconds
-constexpr int c_quoteReset = -5;           // common::MessageItem::type
+constexpr uint64_t c_inTime = 60000;
+constexpr int c_quoteReset = -5;  // common::MessageItem::type
 
 MaintainThread* MaintainThread::instance() {
     static auto* const thread = new MaintainThread;  // never destroyed: sessions may still leave it at the end
@@ -96,27 +98,29 @@ void MaintainThread::doDailyWork() {
         if (IQxQuoteSys* settings = quoteSettings())
             m_resetTimes = settings->GetReconnectDaily();
     }
+    const auto calendar = common::ITradeCalendar::instance();
+    const bool isTradingDay = calendar->isTradingDay(static_cast<int>(now.date));
     // Not all clients may come back at the same moment.
-    if (m_schedule.checkReconnect(m_resetTimes, now))
+    if (m_schedule.checkReconnect(m_resetTimes, now, calendar->isTradingNow()))
         m_reconnectAt = SteadyClock::Now() + randomDelay();
 
-    const auto calendar = common::ITradeCalendar::instance();
-    if (m_schedule.checkReInit(calendar && calendar->isTradingDay(static_cast<int>(now.date)), now)) {
+    if (m_schedule.checkReInit(isTradingDay, now)) {
         RealTimeQuote::instance()->beginDay();
         pushQuoteReset(1014);
     }
 
-    if (m_schedule.checkReboot(now)) {
-        theLog.Info("重启客户端");
-        const CString program = IFilePath::instance()->GetFolderString(1) + "\\Reboot.exe";
-        IFilePath::instance()->StartProgram(program, "restart", 1);
-    }
+    if (IMainWnd* mainWnd = m_schedule.checkReboot(isTradingDay, now) ? MainWnd() : nullptr)
+        PostMessage(mainWnd->GetMainHwnd(), WM_RESTART_DUE, 0, 0);
 }
 
 void MaintainThread::reconnectWhenDue() {
-    if (!m_reconnectAt || SteadyClock::Now() < *m_reconnectAt)
+    const uint64_t now = SteadyClock::Now();
+    if (!m_reconnectAt || now < *m_reconnectAt)
         return;
+    const bool isMissed = now > *m_reconnectAt + c_inTime;
     m_reconnectAt.reset();
+    if (isMissed && common::ITradeCalendar::instance()->isTradingNow())  // the computer slept: all lines are new
+        return;
     theLog.Info("行情服务器定时重置");
     const common::Result result = IConnectServer::instance()->reconnect();
     if (!result.ok)

@@ -11,7 +11,7 @@
 
 // The library's one background thread. Twice a second it lets every registered task do its periodic work; besides,
 // it resets the quote connections at the configured times of day, announces each trading day, asks for the
-// operator's announcement page and restarts a client that has run for two weeks.
+// operator's announcement page and tells the main window when the client has run for two weeks.
 class MaintainThread {
 public:
     static MaintainThread* instance();

@@ -7,11 +7,12 @@
 TEST(DailySchedule, ResetsTheConnectionsOnceADay) {
     const std::vector<int> times = {91500000};
     DailySchedule schedule;
-    EXPECT_FALSE(schedule.checkReconnect(times, {20230105, 91459999}));
-    EXPECT_TRUE(schedule.checkReconnect(times, {20230105, 91500000}));
-    EXPECT_FALSE(schedule.checkReconnect(times, {20230105, 91500500}));
-    EXPECT_FALSE(schedule.checkReconnect(times, {20230106, 80000000}));
-    EXPECT_TRUE(schedule.checkReconnect(times, {20230106, 100000000}));
+    EXPECT_FALSE(schedule.checkReconnect(times, {20230105, 91459999}, false));
+    EXPECT_TRUE(schedule.checkReconnect(times, {20230105, 91500000}, true));
+    EXPECT_FALSE(schedule.checkReconnect(times, {20230105, 91500500}, true));
+    EXPECT_FALSE(schedule.checkReconnect(times, {20230106, 80000000}, false));
+    EXPECT_FALSE(schedule.checkReconnect(times, {20230106, 100000000}, true)) << "the computer slept until then";
+    EXPECT_TRUE(schedule.checkReconnect(times, {20230107, 100000000}, false));
 }
 
 TEST(DailySchedule, AnnouncesTradingDaysOnly) {
@@ -23,12 +24,18 @@ TEST(DailySchedule, AnnouncesTradingDaysOnly) {
     EXPECT_FALSE(schedule.checkReInit(true, {20230109, 90040500}));
 }
 
-TEST(DailySchedule, RestartsTheClientAtItsFourteenthMorning) {
+TEST(DailySchedule, RestartsTheClientFromItsFourteenthMorningOn) {
     DailySchedule schedule;
-    EXPECT_FALSE(schedule.checkReboot({20230101, 70000000}));
+    EXPECT_FALSE(schedule.checkReboot(true, {20230101, 70000000}));
     for (long date = 20230101; date <= 20230113; ++date)
-        EXPECT_FALSE(schedule.checkReboot({date, 80000000})) << date;
-    EXPECT_TRUE(schedule.checkReboot({20230114, 80000000}));
+        EXPECT_FALSE(schedule.checkReboot(true, {date, 80000000})) << date;
+    const struct {
+        long time;
+        bool isTradingDay, isDue;
+    } cases[] = {{80000000, true, true},   {80000500, true, false},  {80100000, true, true}, {112200000, true, false},
+                 {112200000, false, true}, {150000000, true, false}, {151000000, true, true}};
+    for (const auto& test : cases)
+        EXPECT_EQ(schedule.checkReboot(test.isTradingDay, {20230114, test.time}), test.isDue) << test.time;
 }
 
 TEST(AnnouncePage, KeepsItsDefaultsWhereTheReplyMakesNoSense) {
