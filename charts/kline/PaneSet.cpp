@@ -134,6 +134,16 @@ PaneList CPaneSet::Collect(int mask, const CTechKLineImp* reference, bool skipOr
     return found;
 }
 
+PaneList CPaneSet::GetOverPrices() const {
+    if (!m_layout.IsMainPaneAlone())
+        return Collect(PANE_INDICATOR, GetMain().get(), true);
+    PaneList waiting = m_panes;  // their places are those of the bars
+    waiting.remove_if([](const PanePtr& pane) {
+        return !pane->IsOverlay() || pane->GetOverlayOrder() || !(pane->GetPaneKind() & PANE_INDICATOR);
+    });
+    return waiting;
+}
+
 PaneList CPaneSet::GetOrderedOver(const CTechKLineImp* pane) const {
     PaneList found;
     for (const PanePtr& other : m_panes) {
@@ -152,7 +162,9 @@ PanePtr CPaneSet::Make(const CString& name, bool overlay) {
 
 void CPaneSet::AddOverMain(const PanePtr& pane) {
     pane->SetOverlay(1);
+    pane->SetVisible(!m_layout.IsMainPaneAlone());
     pane->SetRect(GetMain()->GetRect());
+    m_layout.Accompany(GetMain().get(), pane.get());
     m_panes.push_back(pane);
     Rearrange();
 }

@@ -44,6 +44,7 @@ public:
     PanePtr FindIndicator(const CString& name) const;
     // The visible panes that are drawn over `reference` and are of the kinds in `mask` (PaneKind).
     PaneList Collect(int mask, const CTechKLineImp* reference = nullptr, bool skipOrdered = false) const;
+    PaneList GetOverPrices() const;  // the price pane's own indicator, also while single trades hide it
     PaneList GetOrderedOver(const CTechKLineImp* pane) const;  // those with a scale of their own
 
     void AddOverMain(const PanePtr& pane);

@@ -27,7 +27,7 @@ CPaneSet::Placed CPaneSet::SwitchIndicator(const ExpPropery& index, bool allowRe
 
 // Over the prices there is one indicator; chosen again, it goes.
 CPaneSet::Placed CPaneSet::SwitchMainIndicator(const ExpPropery& index, bool allowRemove) {
-    const PaneList over = Collect(PANE_INDICATOR, GetMain().get(), true);
+    const PaneList over = GetOverPrices();
     const PanePtr pane = over.empty() ? Make(index.name, true) : over.front();
     if (!pane)
         return nothingPlaced;
@@ -36,7 +36,7 @@ CPaneSet::Placed CPaneSet::SwitchMainIndicator(const ExpPropery& index, bool all
         AddOverMain(pane);
         return overlayCreated;
     }
-    const bool wasHidden = pane->IsHiddenByMenu();
+    const bool wasHidden = pane->IsHiddenByMenu() || !pane->IsVisible();
     pane->SetHiddenByMenu(FALSE);
     if (pane->GetIndicatorName() != index.name) {
         ShowIndicator(*pane, index);

@@ -119,7 +119,7 @@ int CTechKLineMgr::ApplyTemplate(const TechTemplete* templete, bool keepName) {
         below.push_back("VOL,1");
     // One that the user saved brings back his panes: with no indicator over the prices when there was none.
     if (over.name.IsEmpty() && (isPlain || templete->m_bMyUnion)) {
-        for (const PanePtr& pane : Panes().Collect(PANE_INDICATOR, GetMainPane().get()))
+        for (const PanePtr& pane : Panes().GetOverPrices())
             Panes().Remove(pane);
     }
 

@@ -171,6 +171,15 @@ bool CTechKLineLayout::BeginDrag(CPoint point) {
     return true;
 }
 
+void CTechKLineLayout::Accompany(const CTechKLineImp* pane, CTechKLineImp* other) {
+    for (CTechKLineSplitter& splitter : m_splitters) {
+        for (const bool above : {true, false}) {
+            if (splitter.Has(pane, above))
+                splitter.AddPane(other, above);
+        }
+    }
+}
+
 void CTechKLineLayout::RemovePane(const PanePtr& pane) {
     const int height = pane->GetPaneRect().Height();
     const auto below = std::find_if(m_splitters.begin(), m_splitters.end(), [&](const CTechKLineSplitter& splitter) {

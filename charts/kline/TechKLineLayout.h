@@ -55,7 +55,8 @@ public:
     bool IsMainPaneAlone() const { return m_bMainAlone; }
     // The panes of `top` share one area, each of `below` gets one of its own; the last is the bottom pane.
     void Stack(const PaneList& top, const PaneList& below, float topShare);
-    void RemovePane(const PanePtr& pane);  // those above take its height
+    void Accompany(const CTechKLineImp* pane, CTechKLineImp* other);  // which shares its place from now on
+    void RemovePane(const PanePtr& pane);                             // those above take its height
     // Lays a pane over another one, or gives it an area of its own.
     int MovePane(int kind, const PanePtr& pane, const PanePtr& target, PaneList& panes, bool wasOverlay);
 

@@ -186,6 +186,22 @@ TEST_F(IndicatorDiagram, SingleTradesHaveTheChartToThemselves) {
     ExpectStacked();
 }
 
+TEST_F(IndicatorDiagram, WhatIsChosenAmongSingleTradesWaitsForTheBars) {
+    const auto choose = [this](const char* name) {
+        diagram->SwitchPeriod(PERIOD_TICK);
+        diagram->SwitchIndicator(Index(name), true);
+        EXPECT_FALSE(Pane(name)->IsVisible());
+        diagram->SwitchPeriod(PERIOD_DAY);
+        EXPECT_EQ(Pane(name)->GetRect(), diagram->GetMainPane()->GetRect());
+        ExpectStacked();
+    };
+    choose("BOLL");
+    EXPECT_EQ(Panes(), "price (BOLL) 成交量(VOL) MACD KDJ");
+    diagram->SwitchIndicator(Index("BOLL"), true);
+    choose("MA");
+    EXPECT_EQ(Panes(), "price 成交量(VOL) MACD KDJ (MA)");
+}
+
 TEST_F(IndicatorDiagram, FormulaChangesReachEveryPaneThatShowsIt) {
     diagram->SwitchIndicator(Index("彩色", INDEX_COLOR_KLINE), true);
     diagram->CreateSubPanes(0.5f, {"MACD,1", "KDJ,1", "MACD,1"});
