@@ -67,7 +67,11 @@ void CDrawTechLine::AddToWish(ChartWish& wish) {
         wish.formulas.push_back({INDEX_TECHNICAL, m_strName});
 }
 
+// The servers send also what does not suit this security or period.
 const TechLines& CDrawTechLine::GetLines() const {
+    static const TechLines none;
+    if (!CheckApplicable().IsEmpty())
+        return none;
     return *m_pManager->GetFormulaLines({INDEX_TECHNICAL, m_strName}).lines;
 }
 
@@ -190,8 +194,7 @@ int CDrawTechLine::Draw(CDC* dc) {
         m_scale.DrawAxes();
         DrawCloseButton(&paper);
     }
-    if (CheckApplicable().IsEmpty())
-        DrawLines();
+    DrawLines();
     if (!m_bOverlay)
         m_pManager->DrawTitle(&m_scale);
     m_scale.EndDraw();
@@ -224,11 +227,14 @@ void CDrawTechLine::DrawEmpty(CDC* dc) {
     CTechKLineImp::DrawEmpty(dc);
 }
 
-CString CDrawTechLine::CheckApplicable() {
-    const int traits = SpecialTraits(m_strName);
+CString CDrawTechLine::CheckApplicable() const {
     if (!SpecialIndicatorId(m_strName))
         return {};
-    const int type = m_pManager->GetCodeProperty()->code.type;
+    const int traits = SpecialTraits(m_strName);
+    const common::CodeID& code = m_pManager->GetCodeProperty()->code;
+    if (code.market == common::MARKET_EX)  // it has no such servers
+        return "该指标不支持当前品种";
+    const int type = code.type;
     const bool block = type == common::TYPE_BLOCK, stock = type == common::TYPE_STOCK;
     if (m_pManager->GetChartType() == CHART_FENSHI) {
         if (!(traits & SPECIAL_INTRADAY))

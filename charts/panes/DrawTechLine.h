@@ -34,7 +34,7 @@ public:
     void SetCloseButtonVisible(BOOL visible) { m_bShowClose = visible; }
 
     // Why the indicator shows nothing for this security and period; empty: it does.
-    CString CheckApplicable();
+    CString CheckApplicable() const;
     CString GetExplanationKey();  // of its page; empty: none
     // A drop-down with other indicators, for small charts; fewer than two names: none.
     void CreateMoreButton(const std::vector<CString>& names, const CString& name, COnEnvent* handler);
