@@ -53,6 +53,7 @@ void CMainFrame::OnCopyDataCode(const CString& text, int marketWord) {
     common::CodeID code;
     if (!ICodePropertyMng::instance()->getCodeIDByCode(text.Str(), code).ok)
         code = CodeIDFromCodeInfo(CodeInfo::FromText(static_cast<uint16_t>(marketWord), text));
+    ::EndMenu();  // an open one is about the security shown up to now
     // No panel comes forward: the user is working in the other program.
     TellWindows(
         LINKAGE_OPEN_LAYOUT,
