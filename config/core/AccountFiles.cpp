@@ -29,7 +29,7 @@ bool MoveFiles(const std::string& from, const std::string& to) {
     for (const std::string& native : paths::FindUsersFiles(paths::Native(paths::InstallationFolder() + from))) {
         const std::string file = paths::FromNative(native);
         if (!IsCommon(file) && !files::Move(from + file, to + file)) {
-            g_logger.FormatLog(40000, "%d>%s ", "无法移动设置文件 %s", __LINE__, __func__, file);
+            g_logger.Error("无法移动设置文件 %s", file);
             isDone = false;
         }
     }

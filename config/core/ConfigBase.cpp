@@ -108,8 +108,7 @@ void CConfigBase::LoadUserFile(const CString& path) {
         return;
     if (files::Exists(path.Str())) {
         const std::string kept = files::SetAside(path.Str());
-        g_logger.FormatLog(40000, "%d>%s ", "用户配置文件损坏，已恢复默认设置：%s 原文件保留为：%s", __LINE__, __func__,
-                           path, kept);
+        g_logger.Error("用户配置文件损坏，已恢复默认设置：%s 原文件保留为：%s", path, kept);
     }
     m_user.LoadFromText(c_emptyDocument);
     m_user.SetValue(path.Str());

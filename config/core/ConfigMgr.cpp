@@ -259,8 +259,7 @@ IQuoteReportConfig* CQXConfigMgr::GetQuoteReportConfig() {
         auto config = std::make_unique<CQuoteReportConfig>();
         TiXmlElement* element = OpenConfigFile(c_reportTabFile)->FindNode("//QuoteReportConfig/ChangeTabCurItemConfig");
         if (!element)
-            g_logger.FormatLog(40000, "%d>%s ", "配置中不存在报价表配置信息，操作中止。", __LINE__,
-                               "CQuoteReportConfig::Init");
+            g_logger.Error("配置中不存在报价表配置信息，操作中止。");
         config->Init(element);
         return config;
     });

@@ -46,13 +46,12 @@ int CMyXmlDocument::LoadFromResource(int id) {
     bool present = false;
     const std::string text = ResourceText(id, present);
     if (!present) {
-        g_logger.FormatLog(40000, "%d>%s ", "资源配置读取失败 资源ID = %d 找不到资源 ", __LINE__, __func__, id);
+        g_logger.Error("资源配置读取失败 资源ID = %d 找不到资源 ", id);
         return 0;
     }
     if (LoadFromText(text))
         return 1;
-    g_logger.FormatLog(40000, "%d>%s ", "资源配置加载失败 资源ID = %d 错误号 = %d 已经加载的内容 = %s", __LINE__,
-                       __func__, id, ErrorId(), NamesRead(*this));
+    g_logger.Error("资源配置加载失败 资源ID = %d 错误号 = %d 已经加载的内容 = %s", id, ErrorId(), NamesRead(*this));
     return 0;
 }
 
@@ -104,7 +103,7 @@ int CMyXmlDocument::SaveToFile(const CString& path, int compressed, bool secret)
     if (!m_modified)
         return 0;
     if (!files::Save(path.Str(), FileContent(compressed), secret)) {
-        g_logger.FormatLog(40000, "%d>%s ", "配置文件保存失败 %s", __LINE__, __func__, path);
+        g_logger.Error("配置文件保存失败 %s", path);
         return 0;
     }
     m_modified = 0;

@@ -56,8 +56,7 @@ void CQXQuoteRightFormConfig::ParseItemTextSelect(const CString& text) {
 
 void CQXQuoteRightFormConfig::AddTextSelect(int fieldId) {
     if (fieldId == 0 || !m_textSelect.insert(fieldId).second)
-        g_logger.FormatLog(40000, "%d>%s ", "字段[%d]已经在列表中存在，属于多余字段，本次忽略。", __LINE__, __func__,
-                           fieldId);
+        g_logger.Error("字段[%d]已经在列表中存在，属于多余字段，本次忽略。", fieldId);
 }
 
 CQXQuoteRightFormConfig::CForm::CForm(TiXmlElement* element)

@@ -54,7 +54,7 @@ bool CImageStruct::LoadImages(const CString& normalFile, const CString& overFile
     for (int i = 0; i < 4; ++i) {
         m_images[i] = LoadPicture(files[i]);
         if (!files[i].IsEmpty() && !m_images[i] && g_log.IsEnabledFor(10000))
-            g_log.FormatLog(10000, "%d>%s ", "no picture %s for %s", __LINE__, __FUNCTION__, files[i], tag);
+            g_log.Debug("no picture %s for %s", files[i], tag);
     }
     return m_images[normal] != nullptr;
 }

@@ -84,8 +84,7 @@ void CDrawMarketAnalysis::ShowDays() {
 
 void CDrawMarketAnalysis::onHistoryStrengthAnalysis(int id, const common::Result&,
                                                     const std::vector<common::StrengthAnalysis>& points) {
-    g_logger.FormatLog(10000, "%d>%s ", "onHistoryStrengthAnalysis:id[%d],size[%lld]", __LINE__, __func__, id,
-                       points.size());
+    g_logger.Debug("onHistoryStrengthAnalysis:id[%d],size[%lld]", id, points.size());
     if (points.empty())
         return;
     m_days = points;
@@ -96,17 +95,15 @@ void CDrawMarketAnalysis::onHistoryStrengthAnalysis(int id, const common::Result
 
 void CDrawMarketAnalysis::onRealTimeStrengthAnalysis(int id, const common::Result&,
                                                      const common::StrengthAnalysis& point) {
-    g_logger.FormatLog(10000, "%d>%s ", "onRealTimeStrengthAnalysis:id[%d],time[%lld]", __LINE__, __func__, id,
-                       point.time);
+    g_logger.Debug("onRealTimeStrengthAnalysis:id[%d],time[%lld]", id, point.time);
     const common::StrengthAnalysis last = m_days.empty() ? common::StrengthAnalysis() : m_days.back();
     if (point.time == last.time && point.threeDayLimitUpCount == last.threeDayLimitUpCount &&
         point.threeDayLimitDownCount == last.threeDayLimitDownCount) {
-        g_logger.FormatLog(10000, "%d>%s ", "onRealTimeStrengthAnalysis：same data", __LINE__, __func__);
+        g_logger.Debug("onRealTimeStrengthAnalysis：same data");
         return;
     }
     if (static_cast<int>(point.time / c_dateUnit) < m_date) {
-        g_logger.FormatLog(10000, "%d>%s ", "onRealTimeStrengthAnalysis:expired data,last data time[%lld]", __LINE__,
-                           __func__, m_date);
+        g_logger.Debug("onRealTimeStrengthAnalysis:expired data,last data time[%lld]", m_date);
         return;
     }
     if (!m_days.empty() && point.time / c_dateUnit == last.time / c_dateUnit)

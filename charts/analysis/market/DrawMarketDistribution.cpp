@@ -33,8 +33,7 @@ void CDrawMarketDistribution::ClearData() {
 // The day's history may come after a push, and is the older one then.
 void CDrawMarketDistribution::onDistributionOfFluctuations(int id, const common::Result&,
                                                            const common::DistributionOfFluctuations& data) {
-    g_logger.FormatLog(10000, "%d>%s ", "onDistributionOfFluctuations:id[%d],time[%lld]", __LINE__, __func__, id,
-                       data.time);
+    g_logger.Debug("onDistributionOfFluctuations:id[%d],time[%lld]", id, data.time);
     const bool isSame = data.time == m_last.time && data.riseTotal == m_last.riseTotal &&
                         data.fallTotal == m_last.fallTotal && data.bands == m_last.bands;
     if (isSame || data.time < m_last.time)

@@ -60,8 +60,7 @@ void CDrawMarketTrend::Place(const common::TrendOfFluctuations& point) {
 
 void CDrawMarketTrend::onHistoryTrendOfFluctuations(int id, const common::Result&,
                                                     const std::vector<common::TrendOfFluctuations>& points) {
-    g_logger.FormatLog(10000, "%d>%s ", "onHistoryTrendOfFluctuations：RequestID[%d],data count[time:%lld]", __LINE__,
-                       __func__, id, points.size());
+    g_logger.Debug("onHistoryTrendOfFluctuations：RequestID[%d],data count[time:%lld]", id, points.size());
     if (points.size() > POINTS_PER_DAY)
         return;
     ClearData();
@@ -71,15 +70,13 @@ void CDrawMarketTrend::onHistoryTrendOfFluctuations(int id, const common::Result
 
 void CDrawMarketTrend::onRealTimeTrendOfFluctuations(int id, const common::Result&,
                                                      const common::TrendOfFluctuations& point) {
-    g_logger.FormatLog(10000, "%d>%s ", "onRealTimeTrendOfFluctuations：RequestID[%d],实时数据[time:%lld]", __LINE__,
-                       __func__, id, point.time);
+    g_logger.Debug("onRealTimeTrendOfFluctuations：RequestID[%d],实时数据[time:%lld]", id, point.time);
     if (point.time == m_last.time && CountsOf(point) == CountsOf(m_last)) {
-        g_logger.FormatLog(10000, "%d>%s ", "onRealTimeTrendOfFluctuations：same data", __LINE__, __func__);
+        g_logger.Debug("onRealTimeTrendOfFluctuations：same data");
     } else if (point.time < m_last.time) {
-        g_logger.FormatLog(40000, "%d>%s ", "onRealTimeTrendOfFluctuations:last time[%lld],new time:%lld", __LINE__,
-                           __func__, m_last.time, point.time);
+        g_logger.Error("onRealTimeTrendOfFluctuations:last time[%lld],new time:%lld", m_last.time, point.time);
     } else if (MinutePointIndex(point.time) < 0) {
-        g_logger.FormatLog(40000, "%d>%s ", "onRealTimeTrendOfFluctuations:full of data", __LINE__, __func__);
+        g_logger.Error("onRealTimeTrendOfFluctuations:full of data");
     } else {
         Place(point);
         Redraw();
