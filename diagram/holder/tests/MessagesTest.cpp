@@ -158,6 +158,7 @@ TEST_F(Messages, AWindowThatShowsTheSecurityTypedInItKeepsTheKeys) {
     CDiagramViewBase& view = Open("DiagramPopView", "DepthAnalysis");
     CWnd chart;
     chart.CreateEx(0, AfxRegisterWndClass(0), "chart", WS_POPUP | WS_VISIBLE, CRect(0, 0, 100, 100), nullptr, 0);
+    program.main.window = chart;
     view.SetFocus();
     CLinkageParam opened(LINKAGE_OPEN_LAYOUT);
     opened.AddParam("code", "600001.SH.stock");
