@@ -113,7 +113,10 @@ public:
         const curl_off_t total = Read(m_curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T);
         if (m_request.goesOn && !m_request.goesOn(total > 0 ? total : 0, received))
             return false;
-        if (const curl_off_t moved = received + Read(m_curl, CURLINFO_SIZE_UPLOAD_T); moved != m_moved) {
+        // Until there is a connection it has the limit for connecting, which holds finding the name as well.
+        const bool isConnected = Read(m_curl, CURLINFO_PRETRANSFER_TIME_T) > 0;
+        const curl_off_t moved = received + Read(m_curl, CURLINFO_SIZE_UPLOAD_T);
+        if (!isConnected || moved != m_moved) {
             m_moved = moved;
             m_lastByte = SteadyClock::Now();  // behind the callback, whose time is not the server's silence
         }

@@ -87,6 +87,28 @@ TEST_F(Http, AnErrorReplyIsAReplyButSilenceIsNone) {
     EXPECT_FALSE(Transfer({.address = m_server.Address("/"), .limit = 5}).complete);
 }
 
+// Finding the server may take as long as its answer: here a proxy takes its time.
+TEST_F(Http, TheServersSilenceBeginsWithTheQuestion) {
+    StandInServer proxy([](int client) {
+        const auto answer = [client](const std::string& bytes) {
+            char question[1000];
+            std::ignore = recv(client, question, sizeof question, 0);
+            std::this_thread::sleep_for(std::chrono::milliseconds(150));
+            send(client, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+        };
+        answer({5, 0});
+        answer({5, 0, 0, 1, 0, 0, 0, 0, 0, 0});
+        answer("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok");
+    });
+    setenv("http_proxy", ("socks5h://127.0.0.1:" + std::to_string(proxy.Port())).c_str(), 1);
+    TimeLimits::Get().httpSilence = 250;
+    CString reply;
+    EXPECT_TRUE(m_http->get("http://far.away/", reply));
+    EXPECT_EQ(reply, "ok");
+    TimeLimits::Get().httpSilence = 5000;
+    unsetenv("http_proxy");
+}
+
 TEST_F(Http, AReplyThatTricklesInIsWaitedForAsLongAsWasSaid) {
     for (const int milliseconds : {0, 5000}) {
         CString reply;
