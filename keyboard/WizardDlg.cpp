@@ -13,13 +13,18 @@ namespace {
 constexpr UINT c_inputChanged = 1034, c_searchDone = 1035;
 constexpr UINT c_inputId = 101, c_closeId = 3000, c_dialogId = 3004;
 constexpr size_t c_longestInput = 16;
-constexpr int c_longestSearch = 1000;  // milliseconds
+constexpr int c_longestSearch = 1000, c_nextLook = 500;  // milliseconds
 constexpr COLORREF c_inputColor = 1712014, c_closeColor = 4343776;
 constexpr CRect c_closePlace(246, 10, 262, 26);
 constexpr CSize c_size(270, 260);
 
 constexpr DialogTemplate c_wizard{"", 0, 0, 194, 133, WS_POPUP};
 const DialogResource c_resource(ThisModule(), c_dialogId, c_wizard);
+
+bool HasSecurities() {
+    ICodePropertyMng::List stocks;
+    return ICodePropertyMng::instance()->getStockCodeProperty(stocks).ok && !stocks.empty();
+}
 
 }  // namespace
 
@@ -271,9 +276,24 @@ LRESULT CKeyboardWizardDlg::OnInputChanged(WPARAM, LPARAM) {
 
 LRESULT CKeyboardWizardDlg::OnSearchDone(WPARAM, LPARAM) {
     SearchResult result;
-    if (m_search->Take(result))
-        m_list.Show(std::move(result));
+    if (!m_search->Take(result))
+        return 0;
+    if (result.securities.empty() && !HasSecurities())
+        m_waiting.Start(c_nextLook);
+    m_list.Show(std::move(result));
     return 0;
+}
+
+void CKeyboardWizardDlg::SearchAgain() {
+    if (IsWindowVisible() && !HasSecurities())
+        return;
+    m_waiting.Stop();
+    CString text;
+    m_input.GetWindowText(text);
+    if (!IsWindowVisible() || text.IsEmpty())
+        return;
+    m_search->Forget();
+    m_search->Search(text);
 }
 
 LRESULT CKeyboardWizardDlg::OnShowCaught(WPARAM, LPARAM) {

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "diagram/foundation/RegionNode.h"
+#include "helpers/window/Ticker.h"
 #include "keyboard/DataList.h"
 #include "keyboard/SearchThread.h"
 #include "platform/mfc/Mfc.h"
@@ -89,12 +90,14 @@ private:
     void Tell(WPARAM what);
     void GiveFocusBack();
     void EmptyList();
+    void SearchAgain();
 
     CKeyboardWizardImpl* m_service;
     CInputEditCtrl m_input;
     CWizardCloseButton m_close;
     CDrawDataList m_list;
     std::unique_ptr<CSearchThread> m_search;
+    CTicker m_waiting{[this] { SearchAgain(); }};  // for the names of the securities, which come after the first login
     CBrush m_inputBrush;
     CString m_caught;  // typed before the wizard had the focus
     CRect m_keepOpen;  // client coordinates of the owner

@@ -12,6 +12,7 @@ class StandInCodes : public ICodePropertyMng {
 public:
     List stocks, indices, blocks;
     std::atomic<int> delay = 0;  // milliseconds of a slow data center
+    std::atomic<bool> haveCome = true;
 
     static StandInCodes& Get() {
         static StandInCodes& codes = *new StandInCodes;
@@ -39,7 +40,7 @@ public:
     common::Result getCodeIDByCode(const std::string&, common::CodeID&) override { return {false, "", 0}; }
     common::Result getStockCodeProperty(List& out) override {
         std::this_thread::sleep_for(std::chrono::milliseconds(delay));
-        return Answer(out, stocks);
+        return Answer(out, haveCome ? stocks : List());
     }
     common::Result getIndexCodeProperty(List& out) override { return Answer(out, indices); }
     common::Result getFundCodeProperty(List& out) override { return Answer(out, {}); }

@@ -183,6 +183,16 @@ TEST_F(Wizard, TypedKeysFindAndEnterOpens) {
     EXPECT_EQ(::GetFocus(), page.m_hWnd);
 }
 
+TEST_F(Wizard, FindsWhatWasTypedBeforeTheNamesHadCome) {
+    StandInCodes::Get().haveCome = false;
+    Use([this] {
+        hand::Type("600036");
+        AfterKey(VK_RETURN);  // after the search
+        StandInCodes::Get().haveCome = true;
+        EXPECT_TRUE(MarksFirst("600036"));
+    });
+}
+
 TEST_F(Wizard, FindsEveryReadingOfTheFirstCharacter) {
     CSecuritySearcher searcher;
     for (const char* initials : {"CQPJ", "ZQPJ"})
