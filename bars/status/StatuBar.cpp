@@ -10,8 +10,10 @@
 #include "helpers/text/Paths.h"
 #include "helpers/window/Background.h"
 #include "lang/Lexicana.h"
+#include "marketdata/ICodePropertyMng.h"
 #include "marketdata/IConnectServer.h"
 #include "marketdata/IQuoteLine.h"
+#include "marketdata/ISystemBlockManager.h"
 #include "outside/journa/QXLoggerWrapper.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "tools/Utilane.h"
@@ -206,9 +208,34 @@ void CStatuBar::RedrawIndices() {
     m_news.RedrawTitleStrip();
 }
 
+bool CStatuBar::AreCodesNew() {
+    ICodePropertyMng& tables = *ICodePropertyMng::instance();
+    size_t codes = 1;
+    const auto add = [&codes](size_t value) { codes = codes * 31 + value; };
+    for (const auto read : {&ICodePropertyMng::getStockCodeProperty, &ICodePropertyMng::getIndexCodeProperty,
+                            &ICodePropertyMng::getFundCodeProperty, &ICodePropertyMng::getBondCodeProperty,
+                            &ICodePropertyMng::getSysBlockCodeProperty}) {
+        ICodePropertyMng::List table;
+        (tables.*read)(table);
+        for (const auto& property : table) {
+            add(std::hash<std::string>()(property->code.code));
+            add(std::hash<std::string>()(property->name));
+            add(std::hash<double>()(property->preClose));
+            if (property->code.type == common::TYPE_BLOCK) {
+                std::vector<common::CodeID> members;
+                ISystemBlockManager::instance()->getBlockStock(property->code, members);
+                add(members.size());
+            }
+        }
+    }
+    return std::exchange(m_codes, codes) != codes;
+}
+
+// After a break the data center asks again for what is shown. The pages themselves begin anew with other code tables
+// only: their questions would go out twice.
 LRESULT CStatuBar::OnServerStatus(WPARAM status, LPARAM) {
     CheckConnection();
-    if (status == common::StatusType_AllReady)
+    if (status == common::StatusType_AllReady && AreCodesNew())
         TellWindows(LINKAGE_TOOL_BUTTON, {{"toolbar_id", "refresh"}});
     return 0;
 }

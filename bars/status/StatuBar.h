@@ -29,6 +29,7 @@ private:
     void LayoutItems();
     void PlaceNewsBar();
     void RequestRealTimeData();
+    bool AreCodesNew();
     void CheckConnection();
     void ShowSearch();
     const CRect* IconAt(CPoint point) const;
@@ -64,6 +65,7 @@ private:
     StatusLayout m_layout;
     CString m_statusName, m_time;
     Connection m_connection = Connection::All;
+    size_t m_codes = 0;  // what the code tables hold, as one number
     bool m_isChecking = false;
     const CRect* m_hoveredIcon = nullptr;
     bool m_isPressed = false;
