@@ -1,16 +1,8 @@
+#include "helpers/quotes/KnownQuote.h"
 #include "helpers/quotes/MergeByTime.h"
 #include "helpers/quotes/QuoteWrapperImp.h"
 
 using common::Result;
-
-namespace {
-
-// Tables get a row for a code of which nothing is known yet. For whoever waits for a quote that is none.
-bool IsQuote(const common::TableQuote& row) {
-    return row.quoteTime || row.preClose > 0 || row.latest > 0;
-}
-
-}  // namespace
 
 void QuoteWrapper::onQuote(int partId, const Result& result, common::QuoteRecord& record) {
     std::unique_lock lock(m_lock);
@@ -49,7 +41,7 @@ std::optional<std::vector<TableQuoteEx>> QuoteWrapper::TakeRows(Request& request
     if (!rows && !afterHours)
         return std::nullopt;
     std::vector<TableQuoteEx> shown;
-    if (request.waiting && rows && result.ok && std::ranges::none_of(*rows, IsQuote))
+    if (request.waiting && rows && result.ok && std::ranges::none_of(*rows, IsKnownQuote))
         return shown;
     Arrive(request);
     if (!result.ok)

@@ -24,10 +24,6 @@ constexpr int c_labelFont = 2002, c_titleFont = 2036;
 constexpr int c_titleHeight = 22, c_radius = 70, c_rowStep = 20, c_barHeight = 15, c_axis = 162;
 constexpr CPoint c_pieCenter(95, 120);
 
-std::string AmountText(double amount) {
-    return text::FormatText("%.2f", {amount});
-}
-
 CPoint OnCircle(CPoint center, double degrees, int radius) {
     const double angle = degrees * std::numbers::pi / 180;
     return {center.x + static_cast<int>(std::cos(angle) * radius),
@@ -85,6 +81,7 @@ CRefresher::Load CFundAnalyse::MakeLoad() {
             return {};
         return [this, figures] {
             m_figures = figures;
+            m_isKnown = true;
             Redraw();
         };
     };
@@ -97,6 +94,10 @@ std::array<double, 4> CFundAnalyse::BarRatios(const std::array<double, 4>& amoun
     for (size_t i = 0; i < ratios.size(); ++i)
         ratios[i] = amounts[i] > 0 ? std::max(amounts[i] / most, leastSeen) : 0;
     return ratios;
+}
+
+std::string CFundAnalyse::AmountText(double amount) const {
+    return m_isKnown ? text::FormatText("%.2f", {amount}) : "--";
 }
 
 int CFundAnalyse::Draw(CDC* dc) {

@@ -25,12 +25,17 @@ public:
 
 private:
     CRefresher::Load MakeLoad() override;
-    void Forget() override { m_figures = {}; }
+    void Forget() override {
+        m_figures = {};
+        m_isKnown = false;
+    }
 
+    std::string AmountText(double amount) const;
     void DrawPie(CDC& dc, CPanelPainter& painter);
     void DrawMainForce(CPanelPainter& painter);
     void DrawSizes(CPanelPainter& painter);
     void DrawNets(CPanelPainter& painter);
 
     FundFigures m_figures;
+    bool m_isKnown = false;
 };

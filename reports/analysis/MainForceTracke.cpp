@@ -9,8 +9,8 @@
 constexpr int c_days[] = {3, 5, 10};
 constexpr int c_rowStep = 25, c_rowHeight = 22;
 
-static std::string InTenThousands(double yuan) {
-    return text::FormatText(yuan == 0 ? "%0.0f" : "%0.2f", {yuan / 10000});
+std::string CMainForceTracke::InTenThousands(double yuan) const {
+    return m_periods ? text::FormatText(yuan == 0 ? "%0.0f" : "%0.2f", {yuan / 10000}) : "--";
 }
 
 CMainForceTracke::CMainForceTracke() : CSecurityPage(5000) {
@@ -58,7 +58,7 @@ CRect CMainForceTracke::TabRect(size_t tab) const {
 }
 
 int CMainForceTracke::MouseDown(UINT, CPoint point, qxRefMouseMsg*) {
-    for (size_t tab = 0; tab < m_periods.size(); ++tab) {
+    for (size_t tab = 0; tab < std::size(c_days); ++tab) {
         if (TabRect(tab).PtInRect(CPoint(point.x - m_rect.left, point.y - m_rect.top))) {
             m_selected = tab;
             Redraw();
@@ -72,13 +72,14 @@ int CMainForceTracke::Draw(CDC* dc) {
     if (!dc)
         return 0;
     CPanelPainter painter(*dc, m_rect);
-    for (size_t tab = 0; tab < m_periods.size(); ++tab) {
+    for (size_t tab = 0; tab < std::size(c_days); ++tab) {
         const COLORREF color = tab == m_selected ? RGB(255, 95, 95) : RGB(153, 153, 153);
         painter.Text(std::to_string(c_days[tab]) + "日", TabRect(tab), DT_CENTER, color, painter.figures);
     }
-    DrawTotals(painter, m_periods[m_selected]);
+    const Period period = m_periods ? (*m_periods)[m_selected] : Period();
+    DrawTotals(painter, period);
     painter.Separator(107);
-    DrawSizes(painter, m_periods[m_selected]);
+    DrawSizes(painter, period);
     return 1;
 }
 
@@ -88,8 +89,8 @@ void CMainForceTracke::DrawTotals(CPanelPainter& painter, const Period& period) 
     int top = 35;
     const auto row = [&](const char* label, double amount, COLORREF color) {
         painter.Text(label, CRect(8, top, middle, top + c_rowHeight), DT_LEFT, colors.text, &m_labelFont);
-        painter.Text(InTenThousands(amount) + "万元", CRect(middle + 5, top, m_rect.Width() - 20, top + c_rowHeight),
-                     DT_RIGHT, color, painter.figures);
+        painter.Text(InTenThousands(amount) + (m_periods ? "万元" : ""),
+                     CRect(middle + 5, top, m_rect.Width() - 20, top + c_rowHeight), DT_RIGHT, color, painter.figures);
         top += c_rowStep;
     };
     row("主力流入", period.inflow, colors.inflow);

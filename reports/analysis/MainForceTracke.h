@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 
 #include "platform/mfc/GdiObjects.h"
 #include "reports/analysis/SecurityPage.h"
@@ -25,13 +26,14 @@ public:
 
 private:
     CRefresher::Load MakeLoad() override;
-    void Forget() override { m_periods = {}; }
+    void Forget() override { m_periods.reset(); }
 
     CRect TabRect(size_t tab) const;  // within the panel
+    std::string InTenThousands(double yuan) const;
     void DrawTotals(CPanelPainter& painter, const Period& period);
     void DrawSizes(CPanelPainter& painter, const Period& period);
 
-    Periods m_periods;
+    std::optional<Periods> m_periods;
     size_t m_selected = 0;
     CFont m_labelFont;
 };

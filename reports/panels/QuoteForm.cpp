@@ -5,6 +5,7 @@
 #include "config/QuoteRightFormConfig.h"
 #include "config/QuoteSys.h"
 #include "diagram/foundation/DrawGraph.h"
+#include "helpers/quotes/KnownQuote.h"
 #include "outside/sharedon/TradeCalendar.h"
 #include "reports/table/CellText.h"
 
@@ -149,7 +150,7 @@ void CQuoteForm::ClearValueCells() {
 }
 
 void CQuoteForm::onRealTimeQuoteTable(int, const common::Result& result, const std::vector<common::TableQuote>& rows) {
-    if (!result.ok || rows.size() != 1)
+    if (!result.ok || rows.size() != 1 || !IsKnownQuote(rows[0]))
         return;
     if (m_quote) {
         SetArrow(FIELD_BID_PRICE, m_quote->buyPrice[0], rows[0].buyPrice[0]);

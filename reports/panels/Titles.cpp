@@ -5,6 +5,7 @@
 #include "diagram/foundation/Paper.h"
 #include "diagram/foundation/QXCalculate.h"
 #include "diagram/foundation/SettingsColor.h"
+#include "helpers/quotes/KnownQuote.h"
 #include "helpers/text/ValueFormat.h"
 #include "marketdata/ISystemBlockManager.h"
 #include "outside/sharedon/TimeHelper.h"
@@ -44,6 +45,8 @@ COLORREF PriceColor(CDC& dc, const common::TableQuote& quote) {
 }
 
 CString RateText(const common::TableQuote& quote) {
+    if (!IsKnownQuote(quote))
+        return "--";
     return NumberText(quote.changeRate, 1, 2, VF_ZERO_DECIMALS | VF_PERCENT).c_str();
 }
 
@@ -129,9 +132,12 @@ void CDrawRTitle::DrawName(CDC& dc, const common::CodeProperty& security) {
 void CDrawRTitle::DrawPrice(CDC& dc, const common::CodeProperty& security) {
     CString price = NumberText(m_quote.latest, security.priceUnit, security.decimals, VF_ZERO_DASH).c_str();
     price.Trim();
-    const CString change =
-        (NumberText(m_quote.change, security.priceUnit, security.decimals, VF_ZERO_DECIMALS) + " ").c_str() +
-        RateText(m_quote);
+    if (!IsKnownQuote(m_quote))
+        price = "--";
+    CString change = RateText(m_quote);
+    if (IsKnownQuote(m_quote))
+        change = (NumberText(m_quote.change, security.priceUnit, security.decimals, VF_ZERO_DECIMALS) + " ").c_str() +
+                 change;
     const int needed = c_edge + WidthOf(dc, price, &m_priceFont) + c_gap + WidthOf(dc, change, &m_nameFont);
     const bool fits = needed < m_rect.Width();
     const int line = m_rect.bottom - c_bandHeight;

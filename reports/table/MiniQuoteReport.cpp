@@ -143,7 +143,11 @@ void CDrawMiniQuoteReport::SetVisible(BOOL visible) {
 // still show what another table or tab has selected.
 void CDrawMiniQuoteReport::Resume() {
     subscribeData();
-    if (!m_selectsFirst && m_pRegionNode && m_bVisible && GetSelectedCode(m_selectedCode))
+    if (!m_pRegionNode || !m_bVisible)
+        return;
+    if (m_selectsFirst && m_page.pageType == PAGE_BLOCK_CATEGORY)  // which one is the first, only the answer tells
+        LeadNeighboursTo({});
+    else if (!m_selectsFirst && GetSelectedCode(m_selectedCode))
         LeadNeighbours();
 }
 

@@ -26,6 +26,7 @@ public:
     void OnLayoutNotify(UINT id, IDrawBaseParam* param) override;
 
     BOOL SetActiveRow(int row) override;
+    int Draw(CDC* dc) override;
     BOOL DrawSelf(CDC* dc, CPoint cell, int item, CRect& rect) override;
     BOOL MoveRow(int from, int to) override;
     void OnFixedRowClick() override;
@@ -63,6 +64,7 @@ protected:
     void ReloadWhenGroupDiffers();
     virtual void OnSelfGroupsChanged() { ReloadWhenGroupDiffers(); }  // by anybody, while the report is shown
     void LeadNeighbours() override;
+    void LeadNeighboursTo(const common::CodeProperty& block);  // without a code: to none
     void NotifySelfGroupEdited();
 
     CPageRequests m_requests;

@@ -74,6 +74,15 @@ BOOL CDrawMiniQuoteReport::MoveRow(int from, int to) {
     return TRUE;
 }
 
+// Before the code tables have come, only the server knows what is in a list.
+int CDrawMiniQuoteReport::Draw(CDC* dc) {
+    constexpr WORD c_noticeFont = 10;
+    const int drawn = CSecurityTable::Draw(dc);
+    if (drawn && m_requests.IsOpen() && GetRowCount() <= GetFixRowCount())
+        DrawNotice(dc, "正在加载", c_noticeFont, COLOR_HEADER);
+    return drawn;
+}
+
 BOOL CDrawMiniQuoteReport::DrawSelf(CDC* dc, CPoint cell, int item, CRect& rect) {
     const int column = ColumnIdAt(cell.x);
     if (CSecurityTable::DrawSelf(dc, cell, item, rect))

@@ -15,18 +15,21 @@ BOOL CDrawMiniQuoteReport::SetActiveRow(int row) {
 }
 
 void CDrawMiniQuoteReport::LeadNeighbours() {
-    CDrawBaseParam param;
-    param.SetCodeID(m_selectedCode);
     if (m_page.pageType == PAGE_BLOCK_MEMBERS || IsSelfGroupPage()) {
+        CDrawBaseParam param;
+        param.SetCodeID(m_selectedCode);
         m_pRegionNode->SendLayoutNotify(LAYOUT_LINKED_STOCK, &param);
     } else if (m_page.pageType == PAGE_BLOCKS_OF_STOCK || m_page.pageType == PAGE_BLOCK_CATEGORY) {
-        const auto block = PropertyOf(m_selectedCode);
-        if (!block)
-            return;
-        param.SetString("block_name", block->name);
-        param.SetCodeID(block->code);
-        m_pRegionNode->SendLayoutNotify(LAYOUT_BLOCK_CHOSEN, &param);
+        if (const auto block = PropertyOf(m_selectedCode))
+            LeadNeighboursTo(*block);
     }
+}
+
+void CDrawMiniQuoteReport::LeadNeighboursTo(const common::CodeProperty& block) {
+    CDrawBaseParam param;
+    param.SetString("block_name", block.name);
+    param.SetCodeID(block.code);
+    m_pRegionNode->SendLayoutNotify(LAYOUT_BLOCK_CHOSEN, &param);
 }
 
 void CDrawMiniQuoteReport::NotifySelfGroupEdited() {

@@ -292,8 +292,10 @@ int CDrawMarketAnalysisBase::Draw(CDC* dc) {
     m_axis.Draw(dc);
     DrawSeries(dc);
     dc->SetTextColor(InkOf(*dc, c_grey));
-    if (CRect area = m_axis.GetSeriesRect(); m_series.front().values.empty())
-        dc->DrawText("暂无数据", &area, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
+    if (CRect area = m_axis.GetSeriesRect(); m_series.front().values.empty()) {
+        const bool isAnswered = m_date != 0 && m_wrapper->getTrouble(m_requestId) == Trouble::none;
+        dc->DrawText(isAnswered ? "暂无数据" : "正在加载", &area, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
+    }
     dc->SetTextColor(InkOf(*dc, c_white));
     DrawLegend(dc);
     DrawTip(dc);

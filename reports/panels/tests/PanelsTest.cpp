@@ -110,11 +110,12 @@ TEST_F(StockForm, ArrowsAndColoursFollowThePushesOfADearStock) {
 TEST_F(StockForm, NothingOfTheSecurityBeforeShows) {
     Show(Know(shanghai));
     const int first = market.lastId;
-    Push({.high = 12340});
+    Push({.preClose = 12000, .high = 12340});
     EXPECT_EQ(Text(1, 10), " 12.34");
-    market.Answer(first, {{.high = 12350}});  // on its way during the change
+    market.Answer(first, {{.preClose = 12000, .high = 12350}});  // on its way during the change
     Show(Know(shenzhen));
-    Push({.high = 12360}, first);
+    Push({.preClose = 12000, .high = 12360}, first);
+    Push(TableQuote());  // nothing is known yet of the new one
     EXPECT_EQ(Text(1, 10), "-");
 }
 
