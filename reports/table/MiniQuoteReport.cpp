@@ -172,7 +172,7 @@ void CDrawMiniQuoteReport::ReloadWhenGroupDiffers() {
     const CString before = m_groupName;
     const bool hadRows = !m_codeList.empty() && std::get<CString>(m_shownList) == before;
     RefreshGroupName(m_groupName);
-    if (SelfGroupStocks(m_groupName) != m_codeList)
+    if (m_groupName != before || SelfGroupStocks(m_groupName) != m_codeList)
         ReloadData(true);
     if (hadRows && m_groupName != before)
         SelectNothing();
@@ -192,8 +192,10 @@ void CDrawMiniQuoteReport::ReloadData(bool requestNow) {
     else
         KeepOrder(knewAll);
     m_orderIsNew = true;
-    if (isOther)
+    if (isOther) {
         RemoveAllActiveRow();
+        ForgetClick();
+    }
     RebuildRows(isOther ? 0 : top);
     FollowSelection();
     if (isOther || (!HasSelection() && (hadSelection || !m_isChosen))) {

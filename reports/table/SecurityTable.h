@@ -68,6 +68,7 @@ protected:
     void DrawSortedHeader(CDC* dc, const CDrawItem& item, CRect rect, int direction);
 
     bool GetClickedCode(common::CodeID& out) const;  // a double click is about what its first click hit
+    void ForgetClick() { m_clickedCode = {}; }       // the list that was clicked has gone
 
     // The page and its neighbours
     virtual void LeadNeighbours() {}  // tells those that follow the selected row

@@ -195,6 +195,23 @@ TEST_F(SelfReport, FollowsGroupsThatChangeElsewhere) {
     EXPECT_EQ(Group(), "0123") << "the key was meant for the group that has gone";
 }
 
+TEST_F(SelfReport, ARowDraggedWhileItsGroupGoesElsewhereMovesInNoOther) {
+    market.groups["长线"] = market.groups["默认分组"];
+    table->SwitchGroup("长线");
+    Answer({0, 1, 2, 3});
+    hand::Meanwhile([&] {
+        hand::MoveTo(host, Name(2));
+        market.groups.erase("长线");
+        market.ChangedGroups();
+        hand::Settle();
+        hand::MoveTo(host, Name(3) + CPoint(0, 10));
+        hand::Release(host, Name(3) + CPoint(0, 10));
+    });
+    hand::Press(host, Name(1));
+    hand::Settle();
+    EXPECT_EQ(Group(), "0123");
+}
+
 TEST_F(SelfReport, ItsMenuOpensByKeyForTheSelectedRow) {
     hand::Click(host, Name(3));
     hand::MoveTo(host, Name(1));
