@@ -5,6 +5,7 @@
 #include "lang/Lexicana.h"
 #include "platform/text/Gbk.h"
 #include "skin/Facette.h"
+#include "web/dialogs/PageKeys.h"
 #include "web/plugin/Services.h"
 #include "web/sites/NavigationBar.h"
 
@@ -58,6 +59,11 @@ BOOL CDialogSiteBrowse::OnInitDialog() {
 BOOL CDialogSiteBrowse::OnBizInit() {
     RegisterLinkage(LINKAGE_SITE_ADDRESS);
     return CQXBizDialog::OnBizInit();
+}
+
+BOOL CDialogSiteBrowse::GetKeyboardContext(KeyboardAttachInfo* info) {
+    info->searchFlags = c_commandsBlocksSecurities;
+    return TRUE;
 }
 
 BOOL CDialogSiteBrowse::OnLinkageMsg(CLinkageParam* bag) {

@@ -25,7 +25,7 @@ private:
     BOOL OnBizInit() override;
     void OnBizSetFocus() override;
     BOOL OnLinkageMsg(CLinkageParam* bag) override;
-    BOOL GetKeyboardContext(KeyboardAttachInfo*) override { return FALSE; }
+    BOOL GetKeyboardContext(KeyboardAttachInfo* info) override;
     BOOL OnInitDialog() override;
     void OnCancel() override { OnCloseButton(); }
     afx_msg void OnSize(UINT type, int cx, int cy);

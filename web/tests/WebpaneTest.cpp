@@ -357,7 +357,7 @@ TEST_F(Webpane, SitesOpenInTabsOfTheirOwn) {
         AfxPreTranslateMessage(&key);
         EXPECT_EQ(panels.TakeNotes(), std::string("panel ") + panel + " 3; ");
         ::SendMessage(panels.shown, WM_LAYOUT_NOTIFY, NOTICE_FOCUS, 0);
-        EXPECT_EQ(TypingOpensTheWizard(), panel == std::string("embed_browser")) << "the sites keep their keys";
+        EXPECT_TRUE(TypingOpensTheWizard());
     }
     ::DestroyWindow(panels.shown);
 }
