@@ -45,7 +45,9 @@ bool BringBack(const std::string& account) {
 
 bool ExchangeAccountFiles(const std::string& account) {
     const std::string owner = files::Read(c_owner);
-    if (account.empty() || (owner.empty() && files::Write(c_owner, account)))
+    if (owner.empty() && !account.empty())
+        files::Write(c_owner, account);
+    if (owner.empty() || account.empty())
         return false;
     const bool wasBrokenOff = BringBack(owner);
     if (account == owner)

@@ -1,5 +1,6 @@
 #include "config/core/AccountFiles.h"
 #include "config/tests/TestInstallation.h"
+#include "helpers/text/Paths.h"
 #include "platform/system/OwnFolder.h"
 
 namespace {
@@ -44,6 +45,17 @@ TEST_F(AccountFiles, StayWhereTheyAreWhenTheyCannotBePutAside) {
     files::Write(folder.substr(0, folder.size() - 1), "no folder");
     ExchangeAccountFiles("other");
     EXPECT_EQ(Found(), "marks,layout,logins");
+    ExchangeAccountFiles("first");
+    EXPECT_EQ(Found(), "marks,layout,logins");
+}
+
+TEST_F(AccountFiles, OfOthersAreSafeWhereNobodyKnowsWhoWorkedHereLast) {
+    ExchangeAccountFiles("other");
+    files::Delete("User/accounts/owner");
+    files::Write("User/accounts/owner/x", "neither read nor written");
+    ExchangeAccountFiles("other");
+    DeleteFolderTree("User/accounts/owner");
+    files::Write("User/accounts/owner", "other");
     ExchangeAccountFiles("first");
     EXPECT_EQ(Found(), "marks,layout,logins");
 }
