@@ -3,12 +3,12 @@
 #include <QContextMenuEvent>
 #include <QDir>
 #include <QElapsedTimer>
+#include <QGridLayout>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QMenu>
 #include <QNetworkCookie>
 #include <QPointer>
-#include <QVBoxLayout>
 #include <QWebEngineContextMenuRequest>
 #include <QWebEngineCookieStore>
 #include <QWebEngineHistory>
@@ -230,13 +230,19 @@ PageWidget::PageWidget(QWebEngineProfile* profile, const web::PageSettings& sett
     : m_settings(settings),
       m_tell(std::move(tell)),
       m_view(new View),
-      m_page(new ScriptPage(profile, m_view, settings, m_tell)) {
-    auto* layout = new QVBoxLayout(this);
+      m_page(new ScriptPage(profile, m_view, settings, m_tell)),
+      m_cover(new QLabel) {
+    auto* layout = new QGridLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(m_view);
+    layout->addWidget(m_view, 0, 0);
+    layout->addWidget(m_cover, 0, 0);
+    m_cover->hide();
     setFocusProxy(m_view);
     const COLORREF color = settings.background;
-    m_page->setBackgroundColor(QColor(GetRValue(color), GetGValue(color), GetBValue(color)));
+    const QColor background(GetRValue(color), GetGValue(color), GetBValue(color));
+    m_page->setBackgroundColor(background);
+    m_cover->setAlignment(Qt::AlignCenter);
+    m_cover->setStyleSheet(QStringLiteral("background:%1;color:#808080;font-size:15px").arg(background.name()));
     m_page->settings()->setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
     m_page->setProperty(Browser::c_mayDownload, settings.downloads);
     RefuseForeignProtocols(*m_page);
@@ -319,6 +325,8 @@ void PageWidget::Connect() {
     connect(m_page, &QWebEnginePage::loadingChanged, this, [this](const QWebEngineLoadingInfo& loading) {
         if (m_next && loading.status() != QWebEngineLoadingInfo::LoadStartedStatus)
             return GoOn();
+        if (loading.status() != QWebEngineLoadingInfo::LoadStartedStatus)
+            m_cover->hide();
         switch (loading.status()) {
             case QWebEngineLoadingInfo::LoadStartedStatus:
                 m_isNotice = loading.url().scheme() == "data";
@@ -337,8 +345,11 @@ void PageWidget::Connect() {
         }
         TellHistory();
     });
-    connect(m_page, &QWebEnginePage::loadProgress, this,
-            [this](int percent) { m_tell.event([=](web::PageEvents& events) { events.OnProgress(percent); }); });
+    connect(m_page, &QWebEnginePage::loadProgress, this, [this](int percent) {
+        if (percent > 0 && !m_next)
+            m_cover->hide();
+        m_tell.event([=](web::PageEvents& events) { events.OnProgress(percent); });
+    });
     connect(m_page, &QWebEnginePage::urlChanged, this, &PageWidget::TellHistory);
     connect(m_page, &QWebEnginePage::renderProcessTerminated, this, [this] {
         const bool isLeaving = m_next != nullptr;
@@ -434,10 +445,20 @@ void PageWidget::GoOn() {
     m_patience.start(0);
 }
 
+// What stood here before would be taken for what was asked for. A page that comes at once needs no words.
+void PageWidget::CoverUntilLoaded() {
+    constexpr int c_soon = 300;
+    m_cover->clear();
+    m_cover->show();
+    QTimer::singleShot(c_soon, m_cover, [this] { m_cover->setText(QStringLiteral("正在加载")); });
+}
+
 void PageWidget::Load(const web::Request& wanted) {
     const QUrl address = QUrl::fromUserInput(TextToQt(wanted.address));
     if (!MayOpen(address))
         return m_tell.event([](web::PageEvents& events) { events.OnLoadFailed("refused", 0); });
+    if (address != m_page->url())
+        CoverUntilLoaded();
     QWebEngineHttpRequest request(address);
     if (wanted.form) {
         request.setMethod(QWebEngineHttpRequest::Post);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QLabel>
 #include <QTimer>
 #include <QWebEngineView>
 
@@ -42,6 +43,7 @@ private:
     void OpenWindow(QWebEngineNewWindowRequest& request);
     void TellHistory();
     void ShowFailure(const QUrl& address, const QString& reason, int status);
+    void CoverUntilLoaded();
     void LeaveThen(std::function<void()> go);
     void GoOn();
     void EndIfHanging(int tries);
@@ -51,6 +53,7 @@ private:
     const Teller m_tell;
     QWebEngineView* const m_view;
     AskingPage* const m_page;
+    QLabel* const m_cover;  // until something of another address is there
     PageWidget* m_first = this;  // opened by the program; the others came from it and end with it
     Hosting* m_hosting = nullptr;
     std::function<void()> m_next;                                    // waits until the page before has stopped
