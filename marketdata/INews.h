@@ -17,8 +17,8 @@ struct NewsItem {
 
 }  // namespace common
 
-// Lists of news, newest first, which are kept fresh in the background. Each operation replaces `out` with a copy and
-// never waits; before a list has come it fails.
+// Lists of news, newest first, which are kept fresh in the background while they are asked for each second. Each
+// operation replaces `out` with a copy and never waits; before a list has come it fails.
 class QUOVAULT_API INews {
 public:
     static INews* instance();  // not from inside a task of the maintenance thread

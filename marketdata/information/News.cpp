@@ -12,6 +12,7 @@
 #include "outside/sharedon/TimeLimits.h"
 
 constexpr uint64_t c_usualPause = 60000, c_pauseAfterFailure = 30000, c_pauseWithoutGroups = 2000;
+constexpr uint64_t c_interest = 5000;  // who looks at a list asks each second
 constexpr size_t c_longestList = 50;
 
 INews* INews::instance() {
@@ -31,7 +32,6 @@ News* News::instance() {
 
 void News::start() {
     MaintainThread::instance()->addMaintainTask(this);
-    doMaintainTask();
 }
 
 void News::release() {
@@ -42,6 +42,11 @@ void News::release() {
 }
 
 common::Result News::copy(Kind kind, List& out) {
+    {
+        std::lock_guard lock(m_mutex);
+        m_lists[kind].wantedUntil = SteadyClock::Now() + c_interest;
+    }
+    doMaintainTask();  // a list that nobody has looked at for long is fetched now
     std::lock_guard lock(m_mutex);
     if (m_released || !m_lists[kind].items) {
         out.clear();
@@ -52,24 +57,25 @@ common::Result News::copy(Kind kind, List& out) {
 }
 
 void News::doMaintainTask() {
-    const uint64_t now = SteadyClock::Now();
     std::lock_guard lock(m_mutex);
-    if (m_released || m_refreshing ||
-        std::ranges::none_of(m_lists, [now](const Kept& list) { return list.dueAt <= now; }))
+    if (m_released || m_refreshing || std::ranges::none_of(m_lists, isDue))
         return;
     m_refreshing = true;
     CThreadPool::instance()->addTask([this] { refresh(); });
 }
 
-bool News::isDue(Kind kind) {
-    std::lock_guard lock(m_mutex);
-    return !m_released && m_lists[kind].dueAt <= SteadyClock::Now();
+bool News::isDue(const Kept& list) {
+    const uint64_t now = SteadyClock::Now();
+    return list.dueAt <= now && now < list.wantedUntil;
 }
 
 void News::refresh() {
     for (const Kind kind : {Hotspot, Brief, AllGroups, DefaultGroup}) {
-        if (!isDue(kind))
-            continue;
+        {
+            std::lock_guard lock(m_mutex);
+            if (m_released || !isDue(m_lists[kind]))
+                continue;
+        }
         std::optional<List> items;
         const uint64_t pause = fetch(kind, items);
         std::lock_guard lock(m_mutex);

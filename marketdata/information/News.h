@@ -8,7 +8,8 @@
 #include "common/Server.h"
 #include "marketdata/INews.h"
 
-// Keeps the four lists of news. It is never destroyed, so that a slow exchange may end after the release.
+// Keeps the four lists of news, each as long as somebody looks at it. It is never destroyed, so that a slow exchange
+// may end after the release.
 class News final : public INews, public IMaintainTask {
 public:
     using List = std::vector<common::NewsItem>;
@@ -29,13 +30,14 @@ private:
     struct Kept {
         std::optional<List> items;
         uint64_t dueAt = 0;
+        uint64_t wantedUntil = 0;
     };
 
     static News& unstarted();
     void start();
     common::Result copy(Kind kind, List& out);
     void refresh();
-    bool isDue(Kind kind);
+    static bool isDue(const Kept& list);                           // with the lock held
     static uint64_t fetch(Kind kind, std::optional<List>& items);  // the pause until the next time
 
     std::mutex m_mutex;

@@ -238,7 +238,7 @@ TEST_F(Information, NewsOfTheOwnStocksFollowTheGroups) {
     std::vector<common::NewsItem> items;
     ASSERT_TRUE(Becomes([&] { return INews::instance()->getSelfGroupNews(items).ok; }));
     EXPECT_TRUE(std::ranges::any_of(items, [](const auto& item) { return item.secCode == "600000.SH"; }));
-    ASSERT_TRUE(INews::instance()->getHotspotInformation(items).ok);
+    ASSERT_TRUE(Becomes([&] { return INews::instance()->getHotspotInformation(items).ok; }));
     EXPECT_EQ(items.size(), 50u);
     EXPECT_TRUE(std::ranges::is_sorted(items, std::greater(), &common::NewsItem::releaseTime));
 }
