@@ -5,6 +5,8 @@
 #include <utility>
 
 #include "charts/Log.h"
+#include "charts/data/SpecialIndicators.h"
+#include "formula/Calcora.h"
 #include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TradeCalendar.h"
@@ -12,7 +14,15 @@
 namespace {
 
 bool Covers(const ChartRequest& asked, const ChartRequest& wanted) {
-    return asked.adjust == wanted.adjust && asked.bars >= wanted.bars && asked.days == wanted.days;
+    return asked.adjust == wanted.adjust && asked.bars >= wanted.bars && asked.days == wanted.days &&
+           asked.indicators >= wanted.indicators;
+}
+
+// Minutes always bring theirs.
+bool WantsServerIndicators(const ChartWish& wish) {
+    return wish.data.kind == CHART_KLINE && std::ranges::any_of(wish.formulas, [](const FormulaKey& formula) {
+               return formula.type == INDEX_TECHNICAL && SpecialIndicatorId(formula.name);
+           });
 }
 
 }  // namespace
@@ -87,6 +97,12 @@ void CChartSeries::Recalculate(const FormulaKey& formula) {
 }
 
 void CChartSeries::Show(const ChartWish& wish) {
+    Follow(wish);
+    if (m_order.own >= 0 && !m_order.asked.indicators && WantsServerIndicators(wish))
+        Ask(wish, false);
+}
+
+void CChartSeries::Follow(const ChartWish& wish) {
     if (wish.number != m_order.wish.number)
         Cancel();
     for (auto& [code, id] : m_order.overlays) {
@@ -101,10 +117,13 @@ void CChartSeries::Show(const ChartWish& wish) {
 
 // The ids are known on the series' thread before the requests go out: an answer may be faster than the call.
 bool CChartSeries::Ask(const ChartWish& wish, bool again) {
-    const ChartRequest& wanted = wish.data;
-    Show(wish);
+    ChartRequest wanted = wish.data;
+    wanted.indicators = WantsServerIndicators(wish);
+    Follow(wish);
     if (wanted.code.code.code.empty() || (m_order.own >= 0 && !again && Covers(m_order.asked, wanted)))
         return false;
+    if (m_order.own >= 0 && wanted.bars > m_order.asked.bars)  // who zooms out once goes on
+        wanted.bars = std::max(wanted.bars, 2 * m_order.asked.bars);
     Cancel();
     m_order.asked = wanted;
     if (wanted.kind == CHART_FENSHI && wanted.limits)
@@ -159,6 +178,7 @@ bool CChartSeries::Send(int id, const common::CodeID& code) {
     request.count = asked.bars + asked.lead;
     request.callback = m_relay;
     request.adjust = asked.adjust;
+    request.attachIndicators = asked.indicators;
     return m_quotes->requestKlineData(id, request).ok;
 }
 

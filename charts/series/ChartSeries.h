@@ -22,7 +22,7 @@ public:
     ~CChartSeries() { Stop(); }
 
     void Stop();  // nothing runs or calls any more; before the chart or its calculator ends
-    // Asks for nothing of the chart's own; while that is live, overlays follow.
+    // Asks for nothing of the chart's own; while that is live, overlays and the servers' indicators follow.
     void Show(const ChartWish& wish);
     bool Ask(const ChartWish& wish, bool again);  // false: it is on its way already, or was refused
     void Cancel();                                // the last snapshot stays
@@ -35,6 +35,7 @@ private:
 
     void Post(std::function<void()> call);
     void PostOrder();
+    void Follow(const ChartWish& wish);
     void AskOverlays();
     bool Send(int id, const common::CodeID& code);
     void TakeBack(int& id);

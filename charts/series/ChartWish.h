@@ -30,9 +30,10 @@ struct ChartRequest {
     // Of bars.
     short period = PERIOD_DAY;
     CustomPeriod custom;
-    int adjust = 0;     // of prices: 0 none, 1 forward, 2 backward
-    int bars = 0;       // that may be shown
-    int lead = c_lead;  // before these; a chart without formulas needs none
+    int adjust = 0;           // of prices: 0 none, 1 forward, 2 backward
+    int bars = 0;             // that may be shown
+    int lead = c_lead;        // before these; a chart without formulas needs none
+    bool indicators = false;  // with those that the servers calculate: five times the bytes
 
     // Of minutes.
     std::vector<int> days;  // YYYYMMDD, the newest first; empty: the last trading day; one: that day, also tomorrow
