@@ -190,7 +190,7 @@ TEST_F(WebPage, IsPrintedAtItsPlaceAndInThePapersScale) {
 TEST_F(WebPage, ThatSetsNoBackgroundIsWhiteAlsoInAPicture) {
     settings.background = RGB(0, 0, 0);
     page = web::Page::Create(top, {0, 50, 600, 400}, heard, settings);
-    EXPECT_EQ(hand::PixelAt(top, {300, 200}), RGB(0, 0, 0));
+    EXPECT_TRUE(hand::WaitUntil([&] { return hand::PixelAt(top, {300, 200}) == RGB(0, 0, 0); }));
     ASSERT_TRUE(Open("/second"));
     EXPECT_TRUE(hand::WaitUntil([&] { return hand::PixelAt(top, {300, 200}) == RGB(255, 255, 255); }));
 }
