@@ -140,7 +140,7 @@ BOOL CDlgLogin::OnInitDialog() {
     CenterWindow();
     ShowAccountPanel();
     SetForegroundWindow();
-    GetDlgItem(GetDlgItem(6110)->GetWindowTextLength() ? 6118 : 6110)->SetFocus();
+    GotoDlgCtrl(GetDlgItem(GetDlgItem(6110)->GetWindowTextLength() ? 6118 : 6110));  // selects a remembered password
     return FALSE;
 }
 
@@ -249,7 +249,7 @@ void CDlgLogin::ShowPanel(Mode mode) {
     if (mode == BY_QR_CODE)
         SetFocus();
     else
-        GetDlgItem(GetDlgItem(first)->GetWindowTextLength() ? second : first)->SetFocus();
+        GotoDlgCtrl(GetDlgItem(GetDlgItem(first)->GetWindowTextLength() ? second : first));
     Invalidate();
     UpdateWindow();
 }

@@ -276,6 +276,11 @@ TEST_F(Login, RemembersThePasswordOfTheSameAccount) {
     logIn("13800000001", "one");
     logIn("13800000002", "two");
     expect("13800000002", "two");
+    CDlgLoginTESMIR again;
+    Use(again, [&] {
+        hand::Type("typed");
+        EXPECT_EQ(Text(hand::FindChild(again.m_hWnd, 6118)), "typed") << "joins the remembered one";
+    });
     CDlgLoginTESMIR other;
     Use(other, [&] {
         const std::pair<const char*, const char*> accounts[] = {
