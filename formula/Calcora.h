@@ -124,7 +124,9 @@ public:
     // Flags: index types, and 0x20 for built-in, 0x40 for the user's own formulas. Appends; the array's size.
     virtual int GetAllIndexProperty(CArray<ExpPropery, const ExpPropery&>* out, int flags) = 0;
     virtual CString GetIndexTitle(const CString& name, int indexType) = 0;
-    virtual IFormulaCalc* CreateFormulaCalc(IIndexNotify* listener) = 0;  // null before Initialize
+    // Null before Initialize. One without a listener goes through many securities, again and again: as long as there
+    // is any, the past bars that these have fetched are kept, and only newer ones are asked for.
+    virtual IFormulaCalc* CreateFormulaCalc(IIndexNotify* listener) = 0;
     virtual void ReleaseFormulaCalc(IFormulaCalc* calc) = 0;
     // At most `count` of the names, in the library's order, that are indicators of the main or of a sub chart.
     virtual std::vector<std::string> FilterIndexNames(const std::set<std::string>& names, int count,

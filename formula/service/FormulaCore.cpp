@@ -126,10 +126,17 @@ CString CFormulaCore::GetIndexTitle(const CString& name, int indexType) {
     return formula ? formula->GetTitle() : name;
 }
 
+std::shared_ptr<IQuoteDataProvider> CFormulaCore::KeptBars() {
+    std::shared_ptr<CKeptBars> kept = m_keptBars.lock();
+    if (!kept && m_quotes)
+        m_keptBars = kept = std::make_shared<CKeptBars>(m_quotes);
+    return kept;
+}
+
 IFormulaCalc* CFormulaCore::CreateFormulaCalc(IIndexNotify* listener) {
     CFormulaCalc::Services services;
     services.store = m_store;
-    services.quotes = m_quotes;
+    services.quotes = listener ? m_quotes : KeptBars();
     services.colors = DefaultColors();
     services.specialNames = [names = m_specialNames](const CString& name, int indexType) {
         return names->Find(name, indexType);

@@ -4,6 +4,7 @@
 
 #include "formula/Calcora.h"
 #include "formula/engine/FormulaCalc.h"
+#include "formula/engine/KeptBars.h"
 #include "formula/library/FormulaCfg.h"
 #include "formula/library/FunHelper.h"
 #include "formula/library/SpecialNames.h"
@@ -44,12 +45,14 @@ public:
 
 private:
     void AnnounceChange(const CIndexChangeInfo& change);
+    std::shared_ptr<IQuoteDataProvider> KeptBars();
 
     std::shared_ptr<CFormulaStore> m_store;
     std::vector<CIndexTypeData> m_types;
     CFormulaCfg m_settings;
     std::shared_ptr<const CSpecialNames> m_specialNames;
     std::shared_ptr<IQuoteDataProvider> m_quotes;
+    std::weak_ptr<CKeptBars> m_keptBars;
     std::unique_ptr<CFormulaIndexFile> m_file;
     std::unique_ptr<CFunHelper> m_help;
     std::unique_ptr<CWndMsgCore> m_window;

@@ -3,10 +3,12 @@
 
 #include <cmath>
 
+#include "formula/engine/KeptBars.h"
 #include "formula/engine/LookBack.h"
 #include "formula/library/FormulaIndexFile.h"
 #include "formula/tests/FormulaFixture.h"
 #include "outside/sharedon/ChinaTime.h"
+#include "outside/sharedon/TimeHelper.h"
 #include "platform/testing/TemporaryInstallation.h"
 
 namespace {
@@ -38,8 +40,12 @@ struct Server : IQuoteDataProvider {
         explicit Feed(Server& server) : server(server) {}
         std::vector<common::KlineBar> GetBars(const common::KlineRequest& request) override {
             server.term = request.period;
-            const auto all = static_cast<int64_t>(server.bars.size());
-            return {server.bars.end() - std::min(request.count, all), server.bars.end()};
+            const auto begin = request.begin
+                                   ? std::ranges::lower_bound(server.bars, request.begin, {}, &common::KlineBar::time)
+                                   : server.bars.end() - std::min<int64_t>(request.count, server.bars.size());
+            const std::vector<common::KlineBar> sent(begin, server.bars.end());
+            server.sent += sent.size();
+            return sent;
         }
         Server& server;
     };
@@ -48,6 +54,7 @@ struct Server : IQuoteDataProvider {
     std::unique_ptr<IBarFeed> CreateBarFeed() override { return std::make_unique<Feed>(*this); }
 
     std::vector<common::KlineBar> bars;
+    size_t sent = 0;
     common::TermInfo term;
 };
 
@@ -86,6 +93,44 @@ TEST_F(AllBars, BarsThatHaveComeSinceCountToo) {
     const std::vector<common::KlineBar> held = Newest(400);
     server->bars.resize(990);
     EXPECT_EQ(Last("TOTALBARSCOUNT", held), 1000);
+}
+
+TEST_F(AllBars, WhoComesBackFetchesOnlyWhatIsNew) {
+    server->bars = Days(1000);
+    m_services.quotes = std::make_shared<CKeptBars>(server);
+    Define("TEST", "X:SUM(C,0)");
+    const auto round = [&] {
+        CFormulaCalc calc(nullptr, m_services);
+        calc.AddIndex("TEST", INDEX_TECHNICAL, {});
+        calc.SetCodeInfo(m_code, PERIOD_DAY, 1);
+        common::KlineRequest request;
+        request.code = m_code.code;
+        request.end = TimeHelper::getServerDateTime();
+        request.count = 500;
+        server->sent = 0;
+        CCalcSeries values;
+        const bool isDone = calc.PrepareData(request) && calc.Calc("TEST", INDEX_TECHNICAL);
+        EXPECT_EQ(isDone && calc.GetLineData("TEST", "X", &values), !server->bars.empty());
+        return values.Count() ? values[values.Count() - 1] : NONE;
+    };
+    const auto expected = [&] {
+        double sum = 0;
+        for (const common::KlineBar& bar : server->bars)
+            sum += bar.close / m_code.priceUnit;
+        return sum;
+    };
+    EXPECT_NEAR(round(), expected(), 1e-3);
+    EXPECT_GE(server->sent, 1000u);
+    server->bars.back().close += 1;
+    server->bars.push_back(server->bars.back());
+    server->bars.back().time += china::DATE_UNIT;
+    EXPECT_NEAR(round(), expected(), 1e-3);
+    EXPECT_LT(server->sent, 20u);
+    for (common::KlineBar& bar : server->bars)
+        bar.close *= 0.9;
+    EXPECT_NEAR(round(), expected(), 1e-3) << "after a dividend";
+    server->bars.clear();
+    EXPECT_EQ(round(), NONE) << "no figure of old bars alone";
 }
 
 // Of minutes there are very many: the first one is that of a day, and stays for that day.

@@ -32,6 +32,7 @@ common::KlineRequest DayBarsOf(const common::CodeID& code, int adjustment) {
     request.end = TimeHelper::getServerDateTime();
     request.count = c_barCount;
     request.adjust = adjustment;
+    request.attachIndicators = 0;
     return request;
 }
 

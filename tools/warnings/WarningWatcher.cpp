@@ -59,6 +59,7 @@ void ShowPopUp(const warnings::Alert& alert, size_t securities) {
 
 // The calculator of a round that still waits for a server is left to it.
 CWarningWatcher::~CWarningWatcher() {
+    FinishLastRound();
     if (m_round && m_round->IsCalculated())
         m_round->Finish();
     else if (m_round)
@@ -151,13 +152,19 @@ void CWarningWatcher::StartRound() {
         }
     }
     if (wanted.empty())
-        return;
+        return FinishLastRound();
     m_isClosingRound = hours == Hours::Closed;
     m_round = std::make_shared<CIndicatorRound>(std::move(wanted));
+    FinishLastRound();
     CThreadPool::instance()->addTask([round = m_round, wake = m_wake] {
         round->Calculate();
         wake();
     });
+}
+
+void CWarningWatcher::FinishLastRound() {
+    if (const auto last = std::exchange(m_lastRound, nullptr))
+        last->Finish();
 }
 
 bool CWarningWatcher::TellWhatHeld() {
@@ -170,8 +177,7 @@ bool CWarningWatcher::TellWhatHeld() {
 void CWarningWatcher::TakeRound() {
     const auto round = m_round;
     if (round->IsCalculated()) {  // asked first: what came until then is taken below
-        round->Finish();
-        m_round = nullptr;
+        m_lastRound = std::exchange(m_round, nullptr);
     }
     if (round->IsAbandoned())
         return;

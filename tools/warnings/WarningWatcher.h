@@ -45,6 +45,7 @@ private:
 
     void Subscribe();
     void StartRound();
+    void FinishLastRound();
     void TakeRound();
     void Judge(Securities::value_type& security, int today);
     void Stop(size_t item, const CString& conditions, const CString& price);
@@ -56,6 +57,7 @@ private:
     std::vector<Notice> m_held;
 
     std::shared_ptr<CIndicatorRound> m_round;
+    std::shared_ptr<CIndicatorRound> m_lastRound;  // the next one need not fetch its bars again
     bool m_isClosingRound = false;
     int m_secondsToRound = 0;
     size_t m_subscribed = 0;
