@@ -151,12 +151,19 @@ void CFormulaEditerDlg::ShowFault(const CString& sentence, const CString& detail
     ShowResult(text);
 }
 
+void CFormulaEditerDlg::GoTo(int start, int end) {
+    m_source.SetSel(start, end);
+    m_source.SetFocus();
+}
+
 bool CFormulaEditerDlg::ValidateName(const CString& name) {
     int fault = FaultInName(name);
     if (!fault && name != m_formula->GetName() && m_core.GetStore().Lookup(name, m_formula->GetIndexType()))
         fault = 10460;
-    if (fault)
+    if (fault) {
         ShowFault(QuoteText(10456), QuoteText(fault));
+        GotoDlgCtrl(GetDlgItem(c_name));
+    }
     return !fault;
 }
 
@@ -178,11 +185,12 @@ bool CFormulaEditerDlg::TestFormula(CIndexFormula& edited) {
     std::optional<CIndexParams> params = CollectParams();
     if (!params) {
         ShowFault(QuoteText(10456), QuoteText(10463));
+        m_grid.SetFocus();
         return false;
     }
     if (const int at = m_source.FindForeign(); at >= 0) {
         ShowFault("?", text::InUsersCharacters("公式不能保存选中的字符").c_str(), at, at + 1);
-        m_source.SetSel(at, at + 1);
+        GoTo(at, at + 1);
         return false;
     }
     edited.SetParams(std::move(*params));
@@ -197,7 +205,7 @@ bool CFormulaEditerDlg::TestFormula(CIndexFormula& edited) {
     if (const CFormulaError* error = compiler.GetLastError()) {
         ShowFault(edited.GetContent().Mid(error->start, error->end - error->start), error->GetText(), error->start,
                   error->end);
-        m_source.SetSel(error->start, error->end);
+        GoTo(error->start, error->end);
     }
     return false;
 }

@@ -32,6 +32,7 @@ private:
     void ShowTab(int tab);
     void ShowResult(const CString& text);
     void ShowFault(const CString& sentence, const CString& detail, int start = 0, int end = 0);
+    void GoTo(int start, int end);  // in the source
     bool ValidateName(const CString& name);
     std::optional<CIndexParams> CollectParams();
     bool TestFormula(CIndexFormula& edited);

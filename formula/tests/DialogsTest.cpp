@@ -324,12 +324,17 @@ TEST_F(Dialogs, AFormulaIsWrittenTestedAndSavedByKeys) {
             EXPECT_FALSE(hasFocus()) << held;
         }
         hand::Click(source);
+        hand::Type("X ");
+        hand::Key(VK_TAB, MK_SHIFT);
+        hand::Key('T', hand::c_alt);
+        hand::WaitForText("错误句 : X", 20000);
+        hand::Type("H ");  // in place of the fault
         hand::Key('T', hand::c_alt);
         hand::WaitForText("公式测试通过", 20000);
         hand::Key('O', hand::c_alt);
     });
     EXPECT_TRUE(EditFormula(Core(), formula, &owner));
-    EXPECT_EQ(formula.GetContent(), "C;O;\t");
+    EXPECT_EQ(formula.GetContent(), "C;O;\tH ");
 }
 
 TEST_F(Dialogs, ARefusedChangeLeavesTheFormulaAsItWas) {
