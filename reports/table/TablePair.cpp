@@ -1,5 +1,7 @@
 #include "reports/table/TablePair.h"
 
+#include <utility>
+
 #include "platform/user/User.h"
 
 template <class Operation, class... Arguments>
@@ -51,9 +53,15 @@ IDrawBase* CTablePair::TableAt(CPoint& screen) {
 int CTablePair::OnKey(UINT key, UINT repeat, UINT flags) {
     CPoint cursor;
     ::GetCursorPos(&cursor);
-    if (IDrawBase* table = TableAt(cursor))
+    const bool hasMoved = std::exchange(m_cursor, cursor) != cursor;
+    if (IDrawBase* table = TableAt(cursor); table && hasMoved)
         m_used = table;
-    return (m_used ? m_used : m_tables[m_hasBlocks ? 0 : 1])->OnKey(key, repeat, flags);
+    if (!m_used)
+        m_used = m_tables[m_hasBlocks ? 0 : 1];
+    if (key != VK_TAB || !m_hasBlocks)
+        return m_used->OnKey(key, repeat, flags);
+    m_used = m_tables[m_used == m_tables[0] ? 1 : 0];
+    return 1;
 }
 
 int CTablePair::OnMouseWheel(UINT flags, short delta, CPoint point) {

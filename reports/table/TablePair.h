@@ -51,5 +51,6 @@ private:
     IDrawBase* TableAt(CPoint& screen);  // turns the point into one of the host
 
     std::array<CDrawBase*, 2> m_tables;
-    IDrawBase* m_used = nullptr;  // it has the keys while the mouse lies elsewhere
+    IDrawBase* m_used = nullptr;  // it has the keys until the mouse moves over the other one, or Tab leads there
+    CPoint m_cursor{-1, -1};      // at the last key, on the screen
 };

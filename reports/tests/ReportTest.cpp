@@ -17,7 +17,7 @@ protected:
     std::pair<int, int> Page() { return {market.Last().pageSize, market.Last().pageIndex}; }
 };
 
-TEST(TablePair, TheTableLastUsedHasTheKeysWhileTheMouseIsElsewhere) {
+TEST(TablePair, TheTableLastUsedHasTheKeysAndTabLeadsToTheOther) {
     struct Table : CDrawBase {
         int OnKey(UINT, UINT, UINT) override { return ++keys; }
         int keys = 0;
@@ -32,16 +32,17 @@ TEST(TablePair, TheTableLastUsedHasTheKeysWhileTheMouseIsElsewhere) {
     pair.stocks.SetRect({0, 100, 300, 200});
     const struct {
         int y;
-        bool clicks;
+        UINT key;
         std::pair<int, int> keys;
-    } steps[] = {{250, false, {1, 0}}, {150, false, {1, 1}}, {250, false, {1, 2}}, {50, true, {1, 2}},
-                 {250, false, {2, 2}}};
+    } steps[] = {{250, VK_DOWN, {1, 0}}, {150, VK_DOWN, {1, 1}}, {250, VK_DOWN, {1, 2}}, {50, VK_LBUTTON, {1, 2}},
+                 {250, VK_DOWN, {2, 2}}, {250, VK_TAB, {2, 2}},  {250, VK_DOWN, {2, 3}}, {50, VK_DOWN, {3, 3}},
+                 {50, VK_TAB, {3, 3}},   {50, VK_DOWN, {3, 4}}};
     for (const auto& step : steps) {
         hand::MoveTo(host, {50, step.y});
-        if (step.clicks)
+        if (step.key == VK_LBUTTON)
             pair.MouseDown(0, {50, step.y}, nullptr);
         else
-            pair.OnKey(VK_DOWN, 1, 0);
+            pair.OnKey(step.key, 1, 0);
         EXPECT_EQ(std::pair(pair.blocks.keys, pair.stocks.keys), step.keys) << step.y;
     }
     host.diagram = nullptr;
