@@ -3,6 +3,7 @@
 
 #include "config/Graph.h"
 #include "diagram/holder/Pages.h"
+#include "helpers/text/MenuText.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "marketdata/ISystemBlockManager.h"
 #include "platform/user/User.h"
@@ -16,6 +17,8 @@ namespace {
 
 // Each is also the number of its text.
 enum Command : UINT {
+    COMMAND_ASCENDING = 4799,
+    COMMAND_DESCENDING,
     COMMAND_BULK = 4838,
     COMMAND_DELETE = 4842,
     COMMAND_MINUTES = 4843,
@@ -25,6 +28,7 @@ enum Command : UINT {
     COMMAND_ADD = 4860,
     COMMAND_MARKS = 4861,
     COMMAND_BLOCKS = 4863,
+    COMMAND_SORT = 10000,  // the first of those without a text of their own: two for each column
 };
 
 constexpr char c_defaultGroup[] = "默认分组";
@@ -165,12 +169,42 @@ UINT CDrawQuoteReportSelfBlock::TrackRowMenu(HWND view, CPoint point, const comm
     else
         AddCommand(menu, COMMAND_ADD, "Alt+Z");
     menu.AddSeparator();
+    AddSortMenu(menu, COMMAND_DESCENDING, common::SORT_DESCENDING);
+    AddSortMenu(menu, COMMAND_ASCENDING, common::SORT_ASCENDING);
+    menu.AddSeparator();
     AddCommand(menu, COMMAND_EXPORT);
     return menu.TrackAt(view, point);
 }
 
+// What a click on the header does, for who has no mouse. The tick shows by what the list is sorted.
+void CDrawQuoteReportSelfBlock::AddSortMenu(CPopupMenu& menu, UINT text, int direction) {
+    CPopupMenu columns;
+    for (int index = 0; index < GetColCount(); ++index) {
+        const int column = ColumnIdAt(index);
+        if (ColumnToSortType(column) == common::FieldType_Unsorted)
+            continue;
+        CString title;
+        GetCellText(PointToIndex(index, 0), 0, title);
+        columns.Add(COMMAND_SORT + 2 * index + direction, MenuText(title.TrimRight()),
+                    IsSortedBy(column, direction) ? MF_CHECKED : 0);
+    }
+    menu.AddSubMenu(LanguageText(text), columns);
+}
+
+bool CDrawQuoteReportSelfBlock::IsSortedBy(int column, int direction) const {
+    return ColumnToSortType(column) == m_nextRequest.sortField && direction == m_nextRequest.direction;
+}
+
+// What has the tick loses it: a group of the user's is then in his own order again.
+void CDrawQuoteReportSelfBlock::SortByMenu(int column, int direction) {
+    const bool ends = IsSortedBy(column, direction) && IsSelfGroupPage();
+    SetSort(column, ends ? common::SORT_KEEP : direction, false);
+}
+
 void CDrawQuoteReportSelfBlock::RunCommand(UINT command, const CString& group, const common::CodeID& current,
                                            const CodeList& selected) {
+    if (command >= COMMAND_SORT)
+        return SortByMenu(ColumnIdAt((command - COMMAND_SORT) / 2), (command - COMMAND_SORT) % 2);
     switch (command) {
         case COMMAND_MINUTES:
             return OpenOnPage(current, "FenShiChart");

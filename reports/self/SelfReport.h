@@ -3,6 +3,7 @@
 #include "reports/DrawQuoteReportSelfBlock.h"
 #include "reports/table/MiniQuoteReport.h"
 
+class CPopupMenu;
 class CWnd;
 
 // The report of the user's own groups: named sets of columns, marks, and commands for the selected securities.
@@ -68,6 +69,9 @@ private:
     void RenewTip();
     void OpenSelfPage();
     UINT TrackRowMenu(HWND view, CPoint point, const common::CodeID& current, const CodeList& selected);
+    void AddSortMenu(CPopupMenu& menu, UINT text, int direction);
+    bool IsSortedBy(int column, int direction) const;
+    void SortByMenu(int column, int direction);
     void RunCommand(UINT command, const CString& group, const common::CodeID& current, const CodeList& selected);
     void GotoDblClickLayout(const common::CodeID& code);
     void OpenBulkOperation();

@@ -224,6 +224,20 @@ TEST_F(SelfReport, ItsMenuOpensByKeyForTheSelectedRow) {
     EXPECT_EQ(host.said[LINKAGE_OPEN_LAYOUT], std::vector<std::string>{"600002"});
 }
 
+TEST_F(SelfReport, ItsMenuSortsTheGroupAndBringsItsOwnOrderBack) {
+    for (const int direction : {common::SORT_DESCENDING, common::SORT_KEEP}) {
+        hand::Click(host, Name(1));
+        hand::Meanwhile([] {
+            for (const int key : {VK_UP, VK_UP, VK_UP, VK_RIGHT, VK_DOWN, VK_RETURN})
+                hand::Key(key);
+        });
+        table->OnKey(VK_APPS, 1, 0);
+        hand::Settle();
+        EXPECT_EQ(std::pair(market.Last().field, market.Last().direction),
+                  std::pair(table->ColumnToSortType(COLUMN_LATEST), direction));
+    }
+}
+
 TEST_F(SelfReport, ItsMenuNamesTheKeyThatDeletes) {
     hand::Click(host, Name(1));
     EXPECT_EQ(DeleteEntry(*table), "删除自选\tDelete");
