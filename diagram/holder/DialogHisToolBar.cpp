@@ -5,8 +5,10 @@
 
 #include "app/Verbs.h"
 #include "helpers/text/Dates.h"
+#include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/LinkageParam.h"
 #include "outside/sharedon/TimeHelper.h"
+#include "outside/sharedon/TradeCalendar.h"
 #include "skin/Facette.h"
 
 namespace {
@@ -54,8 +56,14 @@ constexpr struct {
     {ID_MINUTE_ON, "rightbig.btn.toolbar"},  {ID_PLAY, "play.btn.toolbar"},        {ID_STOP, "stop.btn.toolbar"},
 };
 
-CTime MarketTime() {
-    return static_cast<int64_t>(TimeHelper::getMillisecondTime(TimeHelper::getServerDateTime()) / 1000);
+// Now, or the end of the last trading day while today has nothing to show.
+CTime NewestPosition() {
+    constexpr uint64_t c_close = 150000000;
+    uint64_t time = TimeHelper::getServerDateTime();
+    const int date = common::ITradeCalendar::instance()->getTradingDate(3);
+    if (static_cast<int>(time / china::DATE_UNIT) != date)
+        time = static_cast<uint64_t>(date) * china::DATE_UNIT + c_close;
+    return static_cast<int64_t>(TimeHelper::getMillisecondTime(time) / 1000);
 }
 
 }  // namespace
@@ -97,7 +105,7 @@ BOOL CDialogHisToolBar::OnInitDialog() {
         Facette_SubclassWindow(::GetDlgItem(m_hWnd, button.id), button.skin);
     const CTime earliest(1970, 1, 2, 0, 0, 0);
     m_date.SetRange(&earliest, nullptr);
-    m_position = MarketTime();
+    m_position = NewestPosition();
     ShowPosition();
     m_speedSpin.SetBuddy(&m_speedEdit);
     m_speedSpin.SetRange32(0, c_fastest);

@@ -246,6 +246,25 @@ TEST_F(Messages, TheHistoryToolBarTellsWhereItStands) {
     bar->DestroyWindow();
 }
 
+TEST_F(Messages, TheHistoryToolBarBeginsWithTheLastTradingDay) {
+    const struct {
+        uint64_t now;
+        const char* position;
+    } cases[] = {{20240619100000000, "Date=20240619 Time=100000; "},
+                 {20240623100000000, "Date=20240621 Time=150000; "},  // a Sunday
+                 {20240624083000000, "Date=20240621 Time=150000; "}};
+    for (const auto& one : cases) {
+        TimeHelper::initServerTime(TimeHelper::getMillisecondTime(one.now));
+        auto* bar = static_cast<CDialogHisToolBar*>(GetEntityInstance("WndHisToolBar", frame));
+        static_cast<IBizWindow*>(bar)->Init(&program.main, &program.main, &params);
+        program.main.TakeNotes();
+        bar->OnBizActivate(TRUE);
+        EXPECT_THAT(program.main.TakeNotes(), testing::HasSubstr(one.position));
+        bar->DestroyWindow();
+    }
+    TimeHelper::initServerTime(static_cast<uint64_t>(time(nullptr)) * 1000);
+}
+
 TEST(AdService, ReadsWhatThePlatformAnswers) {
     const struct {
         const char* reply;
