@@ -114,6 +114,8 @@ void CUtilaneObj::RunMenuCommand(const CString& command, const CString& paramete
         return;
     if (command == "Utilane.SystemSet")
         ShowSystemSet(std::atoi(parameter), 0);
+    else if (command == "Utilane.Warnings")
+        ShowWarningSystem(SW_SHOW);
     else if (command == "Utilane.CaptureScreen")
         m_windows->capture.Start();
     else if (command == "Utilane.ClipboardMonitor")

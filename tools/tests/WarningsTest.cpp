@@ -63,3 +63,19 @@ TEST_F(Tools, AWarningGivesOneAlertForEachSecurity) {
     service.Close();
     EXPECT_TRUE(market.open.empty());
 }
+
+TEST_F(Tools, KeysLeadFromTheMenuToTheSecurityOfAWarning) {
+    const common::CodeID code = StandInMarket::Stock(1);
+    AlterItem item;
+    item.name = "甲";
+    item.category = code.type;
+    item.exchange = code.market;
+    item.code = code.code;
+    item.status = 0;
+    warnings::Store({item});
+    service.RunMenuCommand("Utilane.Warnings", "");
+    hand::Settle();
+    program.notes.clear();
+    SendMessage(Window("预警"), WM_COMMAND, IDOK, 0);  // Enter
+    EXPECT_THAT(program.notes, testing::HasSubstr(code.code));
+}

@@ -96,6 +96,8 @@ void CWarningWnd::OnShowWindow(BOOL show, UINT status) {
     if (show && m_watcher) {
         m_watcher->FollowLines();
         ShowLists();
+        if (m_warningList.SelectedRow() < 0)
+            m_warningList.Select(0);  // so that the keys have where to begin
     }
 }
 
@@ -141,8 +143,20 @@ void CWarningWnd::OnStartOrStop(UINT id) {
 }
 
 void CWarningWnd::OnDoubleClick(UINT id, NMHDR*, LRESULT*) {
-    const int row = (id == c_warningsId ? m_warningList : m_alertList).SelectedRow();
+    OpenSelected(id == c_warningsId ? m_warningList : m_alertList);
+}
+
+// Enter in a list does what a double click does there.
+void CWarningWnd::OnOK() {
+    for (const CRowList* list : {&m_warningList, &m_alertList}) {
+        if (::GetFocus() == list->m_hWnd)
+            return OpenSelected(*list);
+    }
+}
+
+void CWarningWnd::OpenSelected(const CRowList& list) {
+    const int row = list.SelectedRow();
     if (row >= 0)
-        OpenSecurity(id == c_warningsId ? warnings::CodeOf(warnings::Load().at(row))
-                                        : CodeOf(warnings::LoadAlerts().at(row)));
+        OpenSecurity(&list == &m_warningList ? warnings::CodeOf(warnings::Load().at(row))
+                                             : CodeOf(warnings::LoadAlerts().at(row)));
 }

@@ -22,7 +22,9 @@ private:
     void ShowLists();
     void Changed();
 
-    void OnOK() override {}
+    void OpenSelected(const CRowList& list);
+
+    void OnOK() override;
     void OnCancel() override { ShowWindow(SW_HIDE); }
     afx_msg LRESULT OnFigures(WPARAM, LPARAM);
     afx_msg void OnTimer(UINT_PTR);
