@@ -1,6 +1,7 @@
 #include "peers/Peers.h"
 
 #include <future>
+#include <sstream>
 
 #include "peers/Control.h"
 #include "peers/block/BlockServer.h"
@@ -8,6 +9,7 @@
 #include "peers/gateway/PacketServer.h"
 #include "peers/information/AnalysisServer.h"
 #include "peers/information/MessageServer.h"
+#include "peers/market/Calendar.h"
 #include "peers/quote/QuoteServer.h"
 #include "peers/web/AccountService.h"
 #include "peers/web/AdvertisementService.h"
@@ -63,6 +65,7 @@ struct Peers::All {
         control.AddServer("message", message);
         control.AddServer("analysis", analysis);
         AddTradingCommands();
+        AddMarketCommands();
         control.AddCommand("notice", [this](const std::string& column) {
             return message.Notify(std::atoi(column.c_str())) ? std::string("ok") : "error: nobody is logged in";
         });
@@ -108,6 +111,44 @@ struct Peers::All {
         control.AddCommand("price", [this](const std::string& command) { return gateway.HoldPrice(command); });
         control.AddCommand("push", [this](const std::string& json) {
             return packets.PushMessage(json) ? std::string("ok") : "error: nobody listens";
+        });
+    }
+
+    // What happens overnight: told before the clock jumps to the next day.
+    void AddMarketCommands() {
+        const auto add = [this](const char* name, auto&& change) {
+            control.AddCommand(name, [this, change](const std::string& arguments) {
+                std::istringstream words(arguments);
+                std::string code;
+                words >> code;
+                const int security = market.securities.Find(code);
+                return security < 0 ? "error: unknown code" : change(security, words) ? "ok" : "error: what?";
+            });
+        };
+        const auto nextDay = [this] {
+            return TradingDays()[static_cast<size_t>(TradingDayIndex(market.clock.Now().date) + 1)];
+        };
+        add("ex-right", [this, nextDay](int security, std::istream& words) {
+            ExRight event{nextDay(), 0, 0};
+            const bool isRight = words >> event.bonus >> event.dividend && event.bonus >= 0 && event.dividend >= 0;
+            if (isRight)
+                market.securities.Declare(security, event);
+            return isRight;
+        });
+        add("rename", [this](int security, std::istream& words) {
+            std::string name;
+            const bool isRight = bool(words >> name);
+            if (isRight)
+                market.securities.Rename(security, name);
+            return isRight;
+        });
+        add("delist", [this](int security, std::istream&) {
+            market.securities.Delist(security);
+            return true;
+        });
+        control.AddCommand("holiday", [nextDay](const std::string&) {
+            DeclareHoliday(nextDay());
+            return std::string("ok");
         });
     }
 

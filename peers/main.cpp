@@ -28,6 +28,8 @@ constexpr char c_usage[] =
     "  What gets no answer changes nothing, but with cut it does. A closed web server answers no standing line "
     "either.\n"
     "  skip MINUTES (the clock jumps: a night without servers is close, drop, skip 1440, open)\n"
+    "  Overnight, told before the clock jumps: ex-right CODE BONUS DIVIDEND (600000.SH 0.3 0.5, per share) |\n"
+    "  rename CODE NAME | delist CODE | holiday (the next trading day is none, and nobody knows before)\n"
     "  subscriptions | phone SCAN | phone LOGIN | phone EXPIRE | account-status 700 | announce 1 | new-user 1\n"
     "  questionnaire 1 | questionnaire 2 | orders COUNT | advertise 1\n"
     "  notice COLUMN (15 watch, 16 link, 29 security, 59 report, -1 forced quit)\n"

@@ -51,8 +51,8 @@ const std::vector<int>& Holidays() {
     return holidays;
 }
 
-const std::vector<int>& TradingDays() {
-    static const std::vector<int> tradingDays = [] {
+static std::vector<int>& Days() {
+    static std::vector<int> tradingDays = [] {
         std::vector<int> found;
         for (int64_t day = DayNumber(20180102); day <= DayNumber(20261231); ++day) {
             const int date = DateOfDay(day);
@@ -62,6 +62,14 @@ const std::vector<int>& TradingDays() {
         return found;
     }();
     return tradingDays;
+}
+
+const std::vector<int>& TradingDays() {
+    return Days();
+}
+
+void DeclareHoliday(int date) {
+    std::erase(Days(), date);
 }
 
 int TradingDayIndex(int date) {

@@ -111,8 +111,17 @@ double Prices::Move(int security, size_t day) const {
     return market + m_industryMoves[static_cast<size_t>(one.industry)][day] + 0.016 * own;
 }
 
-// The closes of the trading days from the oldest to the newest one wanted, in today's shares. They are anchored at the
-// day before the first one.
+// What the close of the day before is worth in the shares of this one.
+static double Before(const Security& security, int date, double close) {
+    for (const ExRight& event : security.declared) {
+        if (event.date == date)
+            close = RoundTo((close - event.dividend) / (1 + event.bonus), security.decimals);
+    }
+    return close;
+}
+
+// The closes of the trading days from the oldest to the newest one wanted. They are anchored at the day before the
+// first one: older ones are in its shares, later ones in their own.
 std::vector<double> Prices::Closes(int security, size_t oldest, size_t newest) const {
     const Security& one = m_securities[security];
     const size_t anchor = static_cast<size_t>(TradingDayIndex(c_firstDay)) - 1;
@@ -126,14 +135,16 @@ std::vector<double> Prices::Closes(int security, size_t oldest, size_t newest) c
         price /= 1 + (one.limit > 0 ? std::clamp(change, -one.limit, one.limit) : change);
         closes[day - 1] = RoundTo(price, one.decimals);
     }
-    for (size_t day = anchor + 1; day < closes.size() && day <= newest; ++day)
-        closes[day] = Within(one, closes[day - 1], closes[day - 1] * (1 + Move(security, day)));
+    for (size_t day = anchor + 1; day < closes.size() && day <= newest; ++day) {
+        const double before = Before(one, TradingDays()[day], closes[day - 1]);
+        closes[day] = Within(one, before, before * (1 + Move(security, day)));
+    }
     return closes;
 }
 
 Prices::Day Prices::Plan(int security, size_t index, const std::vector<double>& closes) const {
     const Security& one = m_securities[security];
-    Day day{.before = closes[index ? index - 1 : 0], .close = closes[index]};
+    Day day{.before = Before(one, TradingDays()[index], closes[index ? index - 1 : 0]), .close = closes[index]};
     day.traded = !IsPaused(one, index) && TradingDays()[index] >= one.listed;
     Dice dice(one.seed, c_plan ^ index);
     const double move = day.close / day.before - 1;
@@ -352,17 +363,28 @@ std::vector<ExRight> Prices::ExRightsOf(int security) const {
         if (date > one.listed && (dividend > 0 || bonus > 0))
             events.push_back({date, bonus, dividend});
     }
+    events.insert(events.end(), one.declared.begin(), one.declared.end());
     return events;
 }
 
-// Bars come in today's shares. Turns them into what was paid then, or into the shares of the first day.
+// Bars come in the shares of the first day, later ones in their own. Turns them into what was paid then, or into the
+// shares of today or of the oldest day.
 void Prices::TurnBack(std::vector<Bar>& bars, Adjust adjust, const std::vector<ExRight>& events) const {
-    if (adjust == Adjust::Forward || events.empty())
-        return;
     for (Bar& bar : bars) {
+        for (const ExRight& event : events) {
+            if (adjust != Adjust::Forward || event.date <= std::max(bar.date, c_firstDay))
+                continue;
+            for (double* price : {&bar.open, &bar.high, &bar.low, &bar.close, &bar.average})
+                *price = std::round((*price - event.dividend) / (1 + event.bonus) * 100) / 100;
+            bar.amount = (bar.amount - static_cast<double>(bar.volume) * event.dividend) / (1 + event.bonus);
+        }
+        if (adjust == Adjust::Forward)
+            continue;
         for (auto event = events.rbegin(); event != events.rend(); ++event) {
             if (event->date <= bar.date && adjust == Adjust::None)
                 break;
+            if (event->date > std::max(bar.date, c_firstDay))
+                continue;
             for (double* price : {&bar.open, &bar.high, &bar.low, &bar.close, &bar.average})
                 *price = std::round((*price * (1 + event->bonus) + event->dividend) * 100) / 100;
             bar.amount = bar.amount * (1 + event->bonus) + static_cast<double>(bar.volume) * event->dividend;
@@ -381,7 +403,8 @@ std::vector<Bar> Prices::Bars(int security, Period period, Adjust adjust, Range 
         return bars;
     const bool byMinutes = period < Period::Day || period == Period::Minute120;
     const std::vector<double> closes = Closes(security);
-    const std::vector<ExRight> events = ExRightsOf(security);
+    std::vector<ExRight> events = ExRightsOf(security);
+    std::erase_if(events, [&now](const ExRight& event) { return event.date > now.date; });
     const int last = TradingDayIndex(range.end ? std::min(range.end, now.date) : now.date);
     // Days are gone through from the newest to the oldest, until there are enough bars.
     std::vector<std::vector<Bar>> days;

@@ -50,6 +50,25 @@ const std::vector<int>& Securities::Category(int number) const {
     return found == m_categories.end() ? none : found->second;
 }
 
+void Securities::Declare(int security, const ExRight& event) {
+    m_all[static_cast<size_t>(security)].declared.push_back(event);
+    ++m_changes;
+}
+
+void Securities::Rename(int security, const std::string& name) {
+    m_all[static_cast<size_t>(security)].name = name;
+    ++m_changes;
+}
+
+void Securities::Delist(int security) {
+    m_byText.erase(m_all[static_cast<size_t>(security)].Text());
+    for (auto& [number, members] : m_lists)
+        std::erase(members, security);
+    for (Security& one : m_all)
+        std::erase(one.members, security);
+    ++m_changes;
+}
+
 static Security MakeStock(const std::string& text, const std::string& name, const std::string& initials) {
     Security stock{.code = text.substr(0, 6), .market = text.substr(7), .name = name, .initials = initials};
     if (stock.market == "BJ")

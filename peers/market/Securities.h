@@ -34,8 +34,9 @@ struct Security {
     double turnover = 0.01;              // share of the float that a usual day trades
     int industry = -1, region = -1;      // positions in the lists of blocks
     std::vector<int> concepts;
-    std::vector<int> members;  // of an index or a block
-    bool suspended = false;    // all through the first day and after
+    std::vector<int> members;       // of an index or a block
+    bool suspended = false;         // all through the first day and after
+    std::vector<ExRight> declared;  // after the first day
     int listed = 20180102;
     uint64_t seed = 0;
 
@@ -56,6 +57,12 @@ public:
     const std::map<int, std::vector<int>>& Lists() const { return m_lists; }
     const std::vector<int>& Category(int number) const;  // the blocks of 101001 to 101004
 
+    // What happens to a security while the servers run.
+    void Declare(int security, const ExRight& event);
+    void Rename(int security, const std::string& name);
+    void Delist(int security);  // stays in its place, but nobody finds it
+    int Changes() const { return m_changes; }
+
 private:
     int Add(Security security);
     void AddStocks();
@@ -69,6 +76,7 @@ private:
     std::unordered_map<std::string, int> m_byText;
     std::map<int, std::vector<int>> m_lists;
     std::map<int, std::vector<int>> m_categories;
+    int m_changes = 0;
 };
 
 }  // namespace peers

@@ -167,7 +167,7 @@ std::string PropertyTable(const Securities& securities, const Prices& prices, in
         unsigned count = 0;
         for (size_t i = 0; i < securities.All().size(); ++i) {
             Security one = securities.All()[i];
-            if (one.kind != section.kind)
+            if (one.kind != section.kind || securities.Find(one.Text()) < 0)
                 continue;
             one.close = prices.PlanOf(static_cast<int>(i), date).before;
             section.write(records, one);

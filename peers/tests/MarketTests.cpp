@@ -114,6 +114,26 @@ TEST_F(MarketData, AnExRightDayFallsByTheDividendUnlessAdjusted) {
     EXPECT_NEAR(gap(Adjust::Backward), gap(Adjust::Forward), 0.011);
 }
 
+TEST_F(MarketData, WhatIsDeclaredHoldsFromItsDayOn) {
+    Market own(c_now);
+    const int security = own.securities.Find("600000.SH");
+    const double close = own.prices.PlanOf(security, 20240620).close;
+    own.securities.Declare(security, {20240621, 0.3, 0.5});
+    EXPECT_EQ(own.prices.PlanOf(security, 20240620).close, close);
+    const double before = own.prices.PlanOf(security, 20240621).before;
+    EXPECT_NEAR(before, (close - 0.5) / 1.3, 0.006);
+    const auto lastClose = [&](Adjust adjust, int today) {
+        return own.prices.Bars(security, Period::Day, adjust, {.end = 20240620, .count = 1}, {today, 57600})
+            .back()
+            .close;
+    };
+    EXPECT_EQ(lastClose(Adjust::None, 20240621), close);
+    EXPECT_EQ(lastClose(Adjust::Forward, 20240620), close);
+    EXPECT_EQ(lastClose(Adjust::Forward, 20240621), before);
+    own.securities.Delist(security);
+    EXPECT_EQ(own.securities.Find("600000.SH"), -1);
+}
+
 TEST_F(MarketData, ADaysMeanPriceLiesBetweenItsExtremes) {
     for (const Adjust adjust : {Adjust::None, Adjust::Forward, Adjust::Backward}) {
         for (const Bar& day : market.prices.Bars(Find("600519.SH"), Period::Day, adjust, {.count = 1500}, c_now)) {

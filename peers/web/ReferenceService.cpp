@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <cstdio>
+#include <utility>
 
 #include "peers/market/Calendar.h"
 #include "peers/market/Dice.h"
@@ -101,6 +102,8 @@ static Json::Value BasicData(const Securities& securities) {
     Json::Value data;
     for (const Security& one : securities.All()) {
         const std::string code = one.Text();
+        if (securities.Find(code) < 0)
+            continue;
         switch (one.kind) {
             case Kind::Stock:
                 data["stock"][code] = StockItem(securities, one);
@@ -224,11 +227,17 @@ static Json::Value ExRights(const std::vector<ExRight>& events) {
 }
 
 void AddReferenceService(WebServer& server, const std::string& base, Market& market) {
-    // The two large replies are the same for everybody.
-    const auto basic = std::make_shared<WebReply>(Success(BasicData(market.securities)));
-    const auto blocks = std::make_shared<WebReply>(Success(BlockData(market.securities)));
-    server.Add(base + "/getBasicData", [basic](const WebRequest&) { return *basic; });
-    server.Add(base + "/getBlockData", [blocks](const WebRequest&) { return *blocks; });
+    // The two large replies are the same for everybody, until a security changes.
+    const auto addLarge = [&](const char* path, Json::Value (*make)(const Securities&)) {
+        server.Add(base + path, [&market, make, reply = Success(make(market.securities)),
+                                 changes = market.securities.Changes()](const WebRequest&) mutable {
+            if (std::exchange(changes, market.securities.Changes()) != market.securities.Changes())
+                reply = Success(make(market.securities));
+            return reply;
+        });
+    };
+    addLarge("/getBasicData", BasicData);
+    addLarge("/getBlockData", BlockData);
     server.Add(base + "/getServerTime", [&market](const WebRequest&) {
         return Success(static_cast<Json::UInt64>(market.clock.UnixMilliseconds()));
     });
@@ -250,7 +259,11 @@ void AddReferenceService(WebServer& server, const std::string& base, Market& mar
     };
     add("/getStockFinance", [&market](int stock) { return Finance(market.securities[stock]); });
     add("/getDeepData", [&market](int stock) { return Depth(market.securities[stock], market.quotes.Of(stock)); });
-    add("/getExitRight", [&market](int stock) { return ExRights(market.prices.ExRightsOf(stock)); });
+    add("/getExitRight", [&market](int stock) {
+        std::vector<ExRight> events = market.prices.ExRightsOf(stock);
+        std::erase_if(events, [&market](const ExRight& event) { return event.date > market.quotes.Now().date; });
+        return ExRights(events);
+    });
 }
 
 }  // namespace peers
