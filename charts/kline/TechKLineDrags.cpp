@@ -88,6 +88,8 @@ int CTechKLineMgr::PanDrag(CPoint start, const PanePtr& pane) {
     RunDrag(window, [&](CPoint at) {
         if (!IsLiveDiagram(this))
             return;
+        if (at != start)
+            m_pressed = pressedToPan;
         ShowChartCursor(CURSOR_MOVE);
         const int dy = at.y - last.y;
         last.y = at.y;

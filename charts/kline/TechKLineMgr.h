@@ -269,7 +269,7 @@ private:
     CPoint m_ptLastMouse{-1, -1};
     CRect m_rcSelect;  // dragged by the right button, or around the marked interval
     CDrawBox m_drawBox{this};
-    enum { pressedOther, pressedBox, pressedTab } m_pressed = pressedOther;  // by the last press
+    enum { pressedOther, pressedBox, pressedTab, pressedToPan } m_pressed = pressedOther;  // by the last press
     CDrawToolMgr m_drawTools{this};
     CDialogHisTrend m_hisTrend{this};
     CDialogTimeStatistics m_timeStatistics{this};

@@ -61,7 +61,8 @@ int CTechKLineMgr::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
     const bool onHelp = std::ranges::any_of(
         Panes().GetShown(), [point](const PanePtr& pane) { return pane->GetExtraRect().PtInRect(point); });
     const int taken = PressPanes(flags, point);
-    if (onHelp || !IsLiveDiagram(this) || (!Panes().IsMaximised() && m_variant != simple && DragPane(point)))
+    if (onHelp || !IsLiveDiagram(this) || m_pressed == pressedToPan ||
+        (!Panes().IsMaximised() && m_variant != simple && DragPane(point)))
         return 1;
     if (!IsLiveDiagram(this))
         return 1;

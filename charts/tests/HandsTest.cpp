@@ -183,6 +183,17 @@ TEST_F(Hands, AnIndicatorIsDraggedByItsLine) {
     EXPECT_EQ(Panes(), "price (MA) 成交量(VOL) MACD (KDJ)") << "taken back by the right button";
 }
 
+TEST_F(Hands, MovingTheChartLeavesTheCrossAsItIs) {
+    diagram->ToggleShiftMode();
+    for (const bool isShown : {false, true}) {
+        const auto before = Visible();
+        hand::Drag(host, price, price + CPoint(70, 10));
+        EXPECT_NE(Visible(), before);
+        EXPECT_EQ(diagram->IsCrossCursorShown(), isShown);
+        hand::Click(host, price);
+    }
+}
+
 TEST_F(Hands, AClickElsewhereTakesTheMarksOfALineAway) {
     hand::Drag(host, LineOf("KDJ"), price);
     const CGraphics& kdj = Pane("KDJ")->GetScale();
