@@ -56,6 +56,7 @@ int CFormulaChanges::DeleteFormula(const CIndexFormula& formula) {
     const int type = formula.GetIndexType();
     m_file.DeleteIndexItem(formula);
     m_announce({PropertyOf(formula), name, DELETED});
+    FollowInStoredPanes(name, PropertyOf(formula), CHANGE_DELETED);
     m_store.Remove(name, type);
     NotifyListeners(name, type, name, CHANGE_DELETED);
     return 1;
@@ -76,6 +77,8 @@ int CFormulaChanges::ModifyFormula(const CIndexModifyParam& change) {
     m_file.UpdateIndexItem(change.oldName, formula);
     if (change.changeFlags & CHANGE_NAME && type == INDEX_TECHNICAL)
         RenameInChartLists(change.oldName, formula.GetName());
+    if (change.changeFlags & (CHANGE_NAME | CHANGE_STYLE))
+        FollowInStoredPanes(change.oldName, PropertyOf(formula), change.changeFlags);
     NotifyListeners(change.oldName, type, formula.GetName(), change.changeFlags);
     if (change.changeFlags & ANNOUNCED_CHANGES)
         m_announce({PropertyOf(formula), change.oldName, MODIFIED});
