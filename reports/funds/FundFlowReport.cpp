@@ -7,7 +7,9 @@
 #include "config/ReportColumn.h"
 #include "diagram/foundation/DrawTool.h"
 #include "diagram/foundation/Paper.h"
+#include "marketdata/IQuoteLine.h"
 #include "marketdata/ISystemBlockManager.h"
+#include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/TradeCalendar.h"
 #include "platform/mfc/Dc.h"
 #include "platform/text/Gbk.h"
@@ -129,6 +131,7 @@ void CDrawFundFlowReport::RequestFundFlowData() {
     page.Cover(GetMove().y, PageRows());
     m_request.pageSize = std::min(page.pageSize, c_largestPage);
     m_request.pageIndex = GetMove().y / m_request.pageSize;
+    m_askedAt = SteadyClock::Now();
     m_refresher.Run([this, request = m_request]() -> CRefresher::Show {
         return [this, request, reply = request.LoadFundFlowData()] { ShowReply(request, reply); };
     });
@@ -225,6 +228,8 @@ void CDrawFundFlowReport::onSelfBlockChanged() {
 }
 
 int CDrawFundFlowReport::Draw(CDC* dc) {
+    if (IQuoteLine::instance()->get().cameAt > m_askedAt)  // after a sleep these would be old figures for a minute
+        RequestFundFlowData();
     const int drawn = CDrawTableBase::Draw(dc);
     if (!drawn || m_failure.empty() || !m_items.empty())
         return drawn;

@@ -54,5 +54,6 @@ private:
     std::map<int, std::string> m_groups;  // labels, by the first of their columns
     CString m_title, m_blockName;
     int m_lateRequests = 0;  // to come after the close
+    uint64_t m_askedAt = 0;  // by SteadyClock
     CRefresher m_refresher;
 };
