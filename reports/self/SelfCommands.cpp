@@ -178,15 +178,19 @@ UINT CDrawQuoteReportSelfBlock::TrackRowMenu(HWND view, CPoint point, const comm
 
 // What a click on the header does, for who has no mouse. The tick shows by what the list is sorted.
 void CDrawQuoteReportSelfBlock::AddSortMenu(CPopupMenu& menu, UINT text, int direction) {
+    constexpr int c_longestList = 25;  // a small screen has no room for more
     CPopupMenu columns;
+    int count = 0;
     for (int index = 0; index < GetColCount(); ++index) {
         const int column = ColumnIdAt(index);
         if (ColumnToSortType(column) == common::FieldType_Unsorted)
             continue;
         CString title;
         GetCellText(PointToIndex(index, 0), 0, title);
+        const bool breaks = count > 0 && count % c_longestList == 0;
         columns.Add(COMMAND_SORT + 2 * index + direction, MenuText(title.TrimRight()),
-                    IsSortedBy(column, direction) ? MF_CHECKED : 0);
+                    (IsSortedBy(column, direction) ? MF_CHECKED : 0) | (breaks ? MF_MENUBARBREAK : 0));
+        ++count;
     }
     menu.AddSubMenu(LanguageText(text), columns);
 }

@@ -76,6 +76,8 @@ TEST_F(Tools, KeysLeadFromTheMenuToTheSecurityOfAWarning) {
     service.RunMenuCommand("Utilane.Warnings", "");
     hand::Settle();
     program.notes.clear();
-    SendMessage(Window("预警"), WM_COMMAND, IDOK, 0);  // Enter
+    const HWND window = Window("预警");
+    SendMessage(window, WM_COMMAND, IDOK, 0);  // Enter
     EXPECT_THAT(program.notes, testing::HasSubstr(code.code));
+    EXPECT_FALSE(IsWindowVisible(window)) << "it would lie on the chart";
 }

@@ -83,6 +83,8 @@ void CWarningWnd::ShowLists() {
     m_warningList.Show(std::move(rows));
     for (const int row : selected)
         m_warningList.Select(row);
+    if (selected.empty())
+        m_warningList.Select(0);  // so that the keys have where to begin
 
     CRowList::Rows alerts;
     for (const warnings::Alert& alert : warnings::LoadAlerts())
@@ -96,8 +98,6 @@ void CWarningWnd::OnShowWindow(BOOL show, UINT status) {
     if (show && m_watcher) {
         m_watcher->FollowLines();
         ShowLists();
-        if (m_warningList.SelectedRow() < 0)
-            m_warningList.Select(0);  // so that the keys have where to begin
     }
 }
 
@@ -146,11 +146,14 @@ void CWarningWnd::OnDoubleClick(UINT id, NMHDR*, LRESULT*) {
     OpenSelected(id == c_warningsId ? m_warningList : m_alertList);
 }
 
-// Enter in a list does what a double click does there.
+// Enter in a list does what a double click does there. The keys are then with the security, and none of them could take
+// this window from above it.
 void CWarningWnd::OnOK() {
     for (const CRowList* list : {&m_warningList, &m_alertList}) {
-        if (::GetFocus() == list->m_hWnd)
-            return OpenSelected(*list);
+        if (::GetFocus() != list->m_hWnd || list->SelectedRow() < 0)
+            continue;
+        OpenSelected(*list);
+        return OnCancel();
     }
 }
 
