@@ -5,6 +5,39 @@
 #include "diagram/holder/Services.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "outside/sharedon/LinkageParam.h"
+#include "platform/mfc/MdiFrame.h"
+
+namespace {
+
+// Another page of the main window, as the web sites.
+class PrintedFrame : public IPrintFrameNotify {
+public:
+    explicit PrintedFrame(CWnd& page) : m_page(page) {}
+    void OnPrintDraw(CDC* dc) override { ::PrintWindow(m_page, dc->m_hDC, 0); }
+    CSize GetPrintSize() override {
+        CRect place;
+        m_page.GetWindowRect(&place);
+        return place.Size();
+    }
+    CString GetPrintTitle() override {
+        CString title;
+        m_page.GetWindowText(title);
+        return title;
+    }
+
+private:
+    CWnd& m_page;
+};
+
+// The page that hides the view's own; null: none does.
+CWnd* PageBefore(const CWnd& view) {
+    auto* own = DYNAMIC_DOWNCAST(CMDIChildWndEx, view.GetParentFrame());
+    CMDIFrameWndEx* frame = own ? own->GetMDIFrame() : nullptr;
+    CWnd* active = frame ? frame->MDIGetActive() : nullptr;
+    return active == own ? nullptr : active;
+}
+
+}  // namespace
 
 void CDiagramView::OnLinkageMsg(CLinkageParam* event) {
     const CString from = event->GetString("view_from");
@@ -73,10 +106,17 @@ void CDiagramView::Print(const CString& kind) {
     auto* tools = FindService<IUtilane>("Utilane.MainInterface");
     if (!tools)
         return;
-    if (kind == "preview")
-        tools->PrintPreview(this);
-    else if (kind == "now")
-        tools->PrintDiagram(this);
+    const auto print = [&](IPrintFrameNotify& page) {
+        if (kind == "preview")
+            tools->PrintPreview(&page);
+        else if (kind == "now")
+            tools->PrintDiagram(&page);
+    };
+    CWnd* before = PageBefore(*this);
+    if (!before)
+        return print(*this);
+    PrintedFrame page(*before);
+    print(page);
 }
 
 // A message about the kind of chart names no page: the shown one stays when it has that kind already.
