@@ -95,6 +95,8 @@ std::string Gateway::Obey(const std::string& command) {
         *counts.at(name) = std::atoi(first.c_str());
     else if (name == "dateless")
         m_mishaps.isDateless = first != "0";
+    else if (name == "markless")
+        m_mishaps.isMarkless = first != "0";
     else if (name == "well")
         m_mishaps = {};
     else if (name == "offline")

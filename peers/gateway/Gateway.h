@@ -26,6 +26,7 @@ private:
         int pushLate = 0;                   // milliseconds
         bool pushTwice = false, pushMixed = false;
         bool isDateless = false;  // no row tells its day
+        bool isMarkless = false;  // nor the client's mark of an order
     };
 
     std::shared_ptr<Connection> Greet(int socket) override;

@@ -1,6 +1,7 @@
 #include "peers/gateway/GatewayLine.h"
 
 #include <algorithm>
+#include <initializer_list>
 
 #include "peers/broker/OrderRows.h"
 
@@ -175,20 +176,22 @@ GatewayMessage GatewayLine::Heading(const Request& request) const {
     return message;
 }
 
-static Rows WithoutDates(Rows rows) {
+static void Empty(Rows& rows, std::initializer_list<const char*> fields) {
     for (Row& row : rows) {
-        for (const char* date : {"init_date", "entrust_date", "date"}) {
-            if (row.Has(date))
-                row.Set({date, ""});
+        for (const char* field : fields) {
+            if (row.Has(field))
+                row.Set({field, ""});
         }
     }
-    return rows;
 }
 
-GatewayMessage GatewayLine::WithRows(const Request& request, const Rows& rows, int pushFunction) const {
+GatewayMessage GatewayLine::WithRows(const Request& request, Rows rows, int pushFunction) const {
     GatewayMessage message = Heading(request);
-    const Rows& told = m_gateway.m_mishaps.isDateless ? WithoutDates(rows) : rows;
-    message.units = {{"jyans", "qxans"}, {"qxans", Record(request.Function(), told, pushFunction), true}};
+    if (m_gateway.m_mishaps.isDateless)
+        Empty(rows, {"init_date", "entrust_date", "date"});
+    if (m_gateway.m_mishaps.isMarkless)
+        Empty(rows, {"order_mark"});
+    message.units = {{"jyans", "qxans"}, {"qxans", Record(request.Function(), rows, pushFunction), true}};
     if (request.Function() == c_futuresPushes)
         message.units.push_back({"packettype", std::to_string(pushFunction ? c_pushPacket : 0)});
     return message;

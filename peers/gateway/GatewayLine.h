@@ -33,7 +33,7 @@ private:
     void Serve(const Request& request);
 
     GatewayMessage Heading(const Request& request) const;
-    GatewayMessage WithRows(const Request& request, const broker::Rows& rows, int pushFunction = 0) const;
+    GatewayMessage WithRows(const Request& request, broker::Rows rows, int pushFunction = 0) const;
     void Reply(const Request& request, GatewayMessage message);
     void Fail(const Request& request, const std::string& text);
 

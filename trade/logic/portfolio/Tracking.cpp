@@ -1,6 +1,8 @@
 #include "trade/logic/portfolio/Tracking.h"
 
+#include <algorithm>
 #include <cstdlib>
+#include <set>
 
 #include "trade/Account.h"
 #include "trade/BusinessLogic.h"
@@ -30,6 +32,11 @@ bool IsRowOf(const CTradeOrder& order, const IStockEntrustItem& row) {
         return false;
     return order.IsInDoubt() || (row.GetStockCode() == order.GetStockCode() &&
                                  (unit.IsEmpty() || unit == row.GetTradeUnit() || unit == row.GetStockAccount()));
+}
+
+bool IsOfSameContent(const CTradeOrder& order, const IStockEntrustItem& row) {
+    return row.GetStockCode() == order.GetStockCode() && row.GetEntrustBs() == order.GetEntrustBS() &&
+           row.GetEntrustAmount() == order.GetEntrustAmount();
 }
 
 }  // namespace
@@ -215,6 +222,19 @@ bool CTradeTracking::IsProvedMissing(const CTradeOrder& order) const {
     return line && line != order.GetConnectHandle() && line == m_account.GetConnectHandle();
 }
 
+// Some brokers tell no marks: a row without one can be the order's, unless its number is another order's.
+bool CTradeTracking::CanBeAmong(const RowsByNumber& rows, const CTradeOrder& order) const {
+    std::set<CString> known;
+    for (const auto& [id, trade] : m_trades) {
+        for (const CTradeOrder* other : trade->Orders())
+            known.insert(other->GetEntrustNo());
+    }
+    const auto [first, end] = rows.equal_range(c_inDoubtPrefix);
+    return std::any_of(first, end, [&](const auto& one) {
+        return IsOfSameContent(order, *one.second) && !known.contains(one.second->GetEntrustNo());
+    });
+}
+
 // So it can be from the evening on, when the next day's numbers have begun.
 bool CTradeTracking::HasAnothersNumber(const CTradeOrder& order) const {
     const IStockEntrustList* rows = m_account.GetTradeDataCore()->GetStockEntrustList();
@@ -234,7 +254,7 @@ bool CTradeTracking::HasAnothersNumber(const CTradeOrder& order) const {
 void CTradeTracking::OnEntrustRows(const std::vector<const IDataItem*>& rows, bool isWhole) {
     // A listener that serves messages in the middle of a send must not have its orders judged: they have not left yet.
     const bool judges = isWhole && !m_sending;
-    std::multimap<CString, const IStockEntrustItem*> byNumber;  // and by mark, as an order in doubt has it
+    RowsByNumber byNumber;
     for (const IDataItem* item : rows) {
         if (const auto* row = dynamic_cast<const IStockEntrustItem*>(item); row && row->GetInt64("entrust_no") > 0) {
             byNumber.emplace(row->GetEntrustNo(), row);
@@ -252,7 +272,7 @@ void CTradeTracking::OnEntrustRows(const std::vector<const IDataItem*>& rows, bo
             const auto row = std::find_if(first, end, [&](const auto& one) { return IsRowOf(*order, *one.second); });
             if (row != end) {
                 hasChanged |= ApplyEntrustPush(*trade, *order, *row->second);
-            } else if (judges && order->IsInDoubt() && IsProvedMissing(*order)) {
+            } else if (judges && order->IsInDoubt() && IsProvedMissing(*order) && !CanBeAmong(byNumber, *order)) {
                 TakeBack(*trade, *order);
                 hasChanged = true;
             }

@@ -17,8 +17,8 @@ class IStockHoldItem;
 // account's order list.
 //
 // An amount stops waiting before it is sent, and its order is known by its mark until the broker tells the number. It
-// waits again only when the order is surely not at the broker: it was refused, it never left, or its mark is missing in
-// a whole list that a later login has brought.
+// waits again only when the order is surely not at the broker: it was refused, it never left, or a whole list that a
+// later login has brought shows neither its mark nor an order without a mark that can be it.
 class CTradeTracking : public CPortfolioNotifier, private ITradeDataCallBack {
 public:
     using Trade = std::shared_ptr<CPricedTrade>;
@@ -75,6 +75,8 @@ private:
     void OnRows(const std::vector<const IDataItem*>& rows, int kind, IAccount* account, bool isWhole);
     void OnEntrustRows(const std::vector<const IDataItem*>& rows, bool isWhole);
     bool IsProvedMissing(const CTradeOrder& order) const;
+    using RowsByNumber = std::multimap<CString, const IStockEntrustItem*>;  // and by mark, as an order in doubt has it
+    bool CanBeAmong(const RowsByNumber& rows, const CTradeOrder& order) const;
     Lines SendableLines(CPricedTrade& trade, std::vector<CString>& unsendable);
     void Report(const CString& tradeUnit) const;
 

@@ -386,6 +386,20 @@ TEST_P(BasketInDoubt, WaitsAgainOnlyWhatANewLoginShowsMissing) {
 INSTANTIATE_TEST_SUITE_P(, BasketInDoubt,
                          testing::Values(Fault{"broker lose 1", true}, Fault{"broker ignore 1", false}));
 
+TEST_F(Basket, IsNotSentTwiceToABrokerThatTellsNoMarks) {
+    Prepare();
+    ASSERT_EQ(AwaitAgreement(), "");
+    const int line = m_account->GetConnectHandle();
+    Command("broker markless 1");
+    Command("broker lose 1");
+    EXPECT_EQ(Send(), 0);
+    ASSERT_TRUE(AwaitNewLogin(*m_account, line));
+    ASSERT_TRUE(PumpUntil([&] { return Data().GetListLine(TradeData_StockEntrust) != line; }));
+    EXPECT_EQ(Waiting(), 0);
+    EXPECT_EQ(Send(), 0);
+    EXPECT_EQ(BrokersBook().size(), 3u);
+}
+
 // The file as it is between storing and sending: what a killed program leaves, whether the orders got out or not.
 TEST_F(Basket, EndedBetweenStoringAndSendingLosesAndDoublesNothing) {
     Prepare();
