@@ -142,6 +142,7 @@ void CDrawFundFlowReport::ReloadData(bool requestNow) {
     m_rowCodes.clear();
     m_codeList.clear();
     m_items.clear();
+    m_isAnswered = false;
     m_failure.clear();
     m_isChosen = false;
     m_selectsFirst = true;
@@ -181,6 +182,7 @@ void CDrawFundFlowReport::ShowReply(const FundFlowRequest& request, const FundFl
             SetCellEmpty(PointToIndex(column, row));
     }
     m_items = reply.items;
+    m_isAnswered = true;
     m_firstRow = GetFixRowCount() + request.pageIndex * request.pageSize;
     const int end = m_items.empty() ? 0 : m_firstRow + static_cast<int>(m_items.size());
     const int rows = std::max(GetFixRowCount() + std::clamp(reply.total, 0, c_mostRows), end);
@@ -231,9 +233,10 @@ int CDrawFundFlowReport::Draw(CDC* dc) {
     if (IQuoteLine::instance()->get().cameAt > m_askedAt)  // after a sleep these would be old figures for a minute
         RequestFundFlowData();
     const int drawn = CDrawTableBase::Draw(dc);
-    if (!drawn || m_failure.empty() || !m_items.empty())
-        return drawn;
-    DrawNotice(dc, m_failure.c_str(), c_headerFont, COLOR_HEADER);
+    const bool isLoading = !m_isAnswered && m_request.IsReady();
+    const std::string notice = m_failure.empty() && isLoading ? "正在加载" : m_failure;
+    if (drawn && m_items.empty() && !notice.empty())
+        DrawNotice(dc, notice.c_str(), c_headerFont, COLOR_HEADER);
     return drawn;
 }
 

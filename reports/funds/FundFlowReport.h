@@ -50,6 +50,7 @@ private:
     FundFlowRequest::Order m_shownOrder;  // that of the rows
     IFundFlowMgr::List m_items;           // of the page that is shown
     int m_firstRow = 1;                   // where that page begins
+    bool m_isAnswered = false;            // since the list is another
     std::string m_failure;                // of the last request
     std::map<int, std::string> m_groups;  // labels, by the first of their columns
     CString m_title, m_blockName;

@@ -53,6 +53,7 @@ CRefresher::Load CAnnounceReport::MakeLoad() {
         return {};
     if (!IsOfShanghaiOrShenzhen(Code())) {
         g_logger.Error("错误的股票代码类型，发送个股新闻请求失败\r\n");
+        ShowNews({});
         return {};
     }
     Json::Value body;

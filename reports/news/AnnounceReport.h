@@ -20,7 +20,7 @@ public:
 private:
     Kind KindOfName();
     CRefresher::Load MakeLoad() override;
-    void Forget() override { ShowNews({}); }
+    void Forget() override { AwaitNews(); }
     void FillItems(const NewsRow& row, const TextWidth& widthOf, CRowItems& items) override;
     CString PageCaption() override;
 

@@ -65,21 +65,24 @@ void CAnnounceReportSelf::OnTitleBtnClick(int index) {
 void CAnnounceReportSelf::QueryNews() {
     INews& service = *INews::instance();
     std::vector<common::NewsItem> items;
+    common::Result result;
     if (m_selected == Hotspots)
-        service.getHotspotInformation(items);
+        result = service.getHotspotInformation(items);
     else if (m_selected == OwnStocks)
-        service.getSelfGroupNews(items);
+        result = service.getSelfGroupNews(items);
     else if (IVersionDefine::instance()->GetEdition() == 5)
-        service.getSelfStockNews(items);
+        result = service.getSelfStockNews(items);
     else
-        service.getBriefNews(items);
+        result = service.getBriefNews(items);
+    m_refresher.Start(c_look, c_look);
+    if (!result.ok)
+        return AwaitNews();
 
     const std::string today = TimeHelper::getFormatServerDateTime().Str().substr(0, c_dateLength);
     std::vector<NewsRow> news;
     for (const common::NewsItem& item : items)
         news.push_back({item.informationTitle, FormatNewsTime(item.releaseTime, today), "", item.sourceAddress});
     ShowNews(std::move(news));
-    m_refresher.Start(c_look, c_look);
 }
 
 void CAnnounceReportSelf::FillItems(const NewsRow& row, const TextWidth& widthOf, CRowItems& items) {

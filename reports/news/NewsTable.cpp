@@ -15,10 +15,17 @@ CNewsTable::CNewsTable() {
 }
 
 void CNewsTable::ShowNews(std::vector<NewsRow> news) {
-    if (news == m_news)
+    if (std::exchange(m_isAnswered, true) && news == m_news)
         return;
     m_news = std::move(news);
     BuildTable();
+}
+
+void CNewsTable::AwaitNews() {
+    if (std::exchange(m_isAnswered, false)) {
+        m_news.clear();
+        BuildTable();
+    }
 }
 
 void CNewsTable::BuildTable() {
@@ -65,6 +72,6 @@ int CNewsTable::Draw(CDC* dc) {
         return 0;
     if (!m_news.empty())
         return 1;
-    DrawNotice(dc, "暂无信息", c_font, c_color);
+    DrawNotice(dc, m_isAnswered ? "暂无信息" : "正在加载", c_font, c_color);
     return 0;
 }

@@ -26,6 +26,7 @@ protected:
     static constexpr DWORD c_titleFlags = ITEM_CLIPPED | ITEM_LEFT, c_dateFlags = ITEM_CLIPPED | ITEM_RIGHT;
 
     void ShowNews(std::vector<NewsRow> news);
+    void AwaitNews();
     const std::vector<NewsRow>& News() const { return m_news; }
 
     virtual void FillItems(const NewsRow& row, const TextWidth& widthOf, CRowItems& items) = 0;
@@ -37,5 +38,6 @@ private:
     void MarkRow(int row);
 
     std::vector<NewsRow> m_news;
+    bool m_isAnswered = false;
     int m_markedRow = 0;
 };
