@@ -51,6 +51,20 @@ static void ReadTableOfThousandRows(benchmark::State& state) {
 }
 BENCHMARK(ReadTableOfThousandRows)->Unit(benchmark::kMicrosecond);
 
+// Each chart does so at each paint. Aim: below 2 microseconds.
+static void LookUpProperty(benchmark::State& state) {
+    CodePropertyMng codes;
+    fillCodeTable(codes, 10000);
+    common::CodeProperty copy;
+    for (int place = 0; auto _ : state) {
+        std::shared_ptr<common::CodeProperty> found;
+        codes.getCodeProperty({common::TYPE_STOCK, common::MARKET_SH, codeText(++place % 10000).substr(0, 6)}, found);
+        copy = *found;
+        benchmark::DoNotOptimize(copy);
+    }
+}
+BENCHMARK(LookUpProperty);
+
 // Counts the trades that reach its subscriptions.
 struct TradeCounter : common::QuoteDataCallBacker {
     void onRealTimeDealTick(int, const common::Result&, const common::DealTick&) override {
