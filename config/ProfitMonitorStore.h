@@ -15,7 +15,8 @@ public:
     virtual void SetRecords(const void* records, int count) = 0;
     virtual void SetLastTaskId(int id) = 0;
     virtual int GetLastTaskId() = 0;
-    virtual void SetDate(int date) = 0;  // YYYYMMDD
+    virtual void SetDate(int date) = 0;  // YYYYMMDD; 0 before a load: of whatever day they are
+    virtual int GetDate() = 0;
 
 protected:
     ~IQxProfitMonitorStore() = default;

@@ -33,7 +33,8 @@ void CQxProfitMonitorStore::Load(IAccount* account) {
         std::memcpy(&head, content.data(), sizeof head);
     if (head.count < 0 || content.size() != sizeof head + size_t(head.count) * c_recordSize) {
         files::SetAside(file);
-    } else if (head.date == m_date) {
+    } else if (head.date == m_date || m_date == 0) {
+        m_date = head.date;
         m_records = content.substr(sizeof head);
         m_lastTaskId = head.lastTaskId;
     }

@@ -14,6 +14,7 @@ public:
     void SetLastTaskId(int id) override { m_lastTaskId = id; }
     int GetLastTaskId() override { return m_lastTaskId; }
     void SetDate(int date) override { m_date = date; }
+    int GetDate() override { return m_date; }
 
 private:
     int Count() const { return static_cast<int>(m_records.size() / c_recordSize); }

@@ -88,7 +88,8 @@ void CAccountProfitMonitor::Tell(Call call) {
     });
 }
 
-// Once, as soon as the folder is ours: an account has none before its login, and another process may hold it.
+// Once, as soon as the folder is ours: an account has none before its login, and another process may hold it. Tasks of
+// an earlier day end with a word, as they do at midnight.
 void CAccountProfitMonitor::LoadTasks() {
     IQxProfitMonitorStore* store = Store();
     if (!store || m_closed || m_folderLock)
@@ -98,7 +99,7 @@ void CAccountProfitMonitor::LoadTasks() {
         return;
     m_name = m_account.GetFundAccount();
     m_day.Begin(BrokersDateOf(m_account));
-    store->SetDate(m_day.Date());
+    store->SetDate(0);
     store->Load(&m_account);
     int count = 0;
     std::vector<StoredTask> records(store->GetRecords(nullptr, count) < 0 ? 0 : count);
@@ -107,6 +108,8 @@ void CAccountProfitMonitor::LoadTasks() {
             m_tasks.push_back(std::make_shared<CProfitMonitorTask>(FromStoredRecord(record)));
     }
     m_lastTaskId = store->GetLastTaskId();
+    if (store->GetDate() && store->GetDate() != m_day.Date())
+        EndDay(BrokersDateOf(m_account));
 }
 
 bool CAccountProfitMonitor::SaveTasks() {

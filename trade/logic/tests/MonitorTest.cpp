@@ -365,6 +365,17 @@ TEST_F(StopLoss, MidnightClearsTheTasks) {
     EXPECT_EQ(Records()->GetCount(), 0);
 }
 
+TEST_F(StopLoss, ATaskOfAnEarlierDayEndsWithAWordWhenTheProgramStarts) {
+    AddTask(m_bought);
+    Command("broker next-day");
+    Pass(24);
+    Restart();
+    EXPECT_EQ(Records()->GetCount(), 0);
+    IInfoCenter& notices = *GetOrderix()->GetInfoCenter();
+    ASSERT_GT(notices.GetCount(), 0);
+    EXPECT_THAT(notices.GetAt(0)->GetContent().Str(), HasSubstr("交易日已结束"));
+}
+
 // It is the same trading day, and a new one begins when the broker says so.
 TEST_F(StopLoss, ATaskOutlivesTheCorrectionOfTheComputersClock) {
     AddTask(m_bought);
