@@ -36,11 +36,32 @@ CIndexParams ReadParams(TiXmlElement* item) {
     return params;
 }
 
-std::shared_ptr<CIndexFormula> ReadFormula(TiXmlElement* item, int indexType, int group) {
+// The elements that hold formulas of one type: its groups, or itself.
+std::vector<TiXmlElement*> HoldersOf(TiXmlElement* indexType) {
+    std::vector<TiXmlElement*> holders = ChildrenOf(indexType, "FormulaType");
+    holders.push_back(indexType);
+    return holders;
+}
+
+// Who reads simplified characters can have 后线 beside 後線. Where both would show as one, each keeps its name.
+CString NameOf(TiXmlElement* item, TiXmlElement* indexType) {
+    const CString stored = TextOf(item, "name"), shown = ShownText(item, "name");
+    if (shown == stored || !item->FirstChildElement("Content"))  // without a source: parameters of a built-in one
+        return shown;
+    for (TiXmlElement* holder : HoldersOf(indexType)) {
+        for (const TiXmlElement* other : ChildrenOf(holder, "IndexItem")) {
+            if (TextOf(other, "name") == shown)
+                return stored;
+        }
+    }
+    return shown;
+}
+
+std::shared_ptr<CIndexFormula> ReadFormula(TiXmlElement* item, TiXmlElement* indexType, int group) {
     auto formula = std::make_shared<CIndexFormula>();
-    formula->SetIndexType(indexType);
+    formula->SetIndexType(IntOf(indexType, "type"));
     formula->SetFormulaType(group);
-    formula->SetName(ShownText(item, "name"));
+    formula->SetName(NameOf(item, indexType));
     formula->SetDescription(ShownText(item, "description"));
     formula->SetPassword(TextOf(item, "password"));
     formula->ModifyStyle(static_cast<WORD>(HexOf(item, "style")), 0);
@@ -58,13 +79,6 @@ std::vector<CFormulaTypeData> ReadGroups(TiXmlElement* parent, const char* name,
     for (const TiXmlElement* element : ChildrenOf(parent, name))
         groups.push_back({hex ? HexOf(element, "type") : IntOf(element, "type"), ShownText(TextOf(element, "name"))});
     return groups;
-}
-
-// The elements that hold formulas of one type: its groups, or itself.
-std::vector<TiXmlElement*> HoldersOf(TiXmlElement* indexType) {
-    std::vector<TiXmlElement*> holders = ChildrenOf(indexType, "FormulaType");
-    holders.push_back(indexType);
-    return holders;
 }
 
 }  // namespace
@@ -86,7 +100,7 @@ std::vector<std::shared_ptr<CIndexFormula>> CFormulaDocument::ReadFormulas(CConf
             const int group = holder == indexType ? -1 : IntOf(holder, "type");
             for (TiXmlElement* item : ChildrenOf(holder, "IndexItem")) {
                 if (!TextOf(item, "name").IsEmpty())
-                    formulas.push_back(ReadFormula(item, IntOf(indexType, "type"), group));
+                    formulas.push_back(ReadFormula(item, indexType, group));
             }
         }
     }
@@ -165,16 +179,19 @@ bool CFormulaDocument::Write(const CIndexFormula& formula, bool full) {
 }
 
 bool CFormulaDocument::Remove(const CString& name, int indexType) {
-    bool removed = false;
+    std::vector<TiXmlElement*> found;  // all before the first goes: the names depend on each other
     for (TiXmlElement* type : ChildrenOf(m_document.GetRootNode(userLayer), "IndexType")) {
         if (IntOf(type, "type") != indexType)
             continue;
         for (TiXmlElement* holder : HoldersOf(type)) {
             for (TiXmlElement* item : ChildrenOf(holder, "IndexItem")) {
-                if (ShownText(item, "name") == name)
-                    removed = m_document.RemoveNode(item) || removed;
+                if (NameOf(item, type) == name)
+                    found.push_back(item);
             }
         }
     }
+    bool removed = false;
+    for (TiXmlElement* item : found)
+        removed = m_document.RemoveNode(item) || removed;
     return removed;
 }

@@ -150,6 +150,21 @@ TEST_F(Library, TheUsersTextsStayAsHeWroteThemInEitherLanguage) {
     SetHongKongLocale(false);
 }
 
+TEST_F(Library, FormulasOfAnOlderFileThatDifferInTheirCharactersOnlyAreBothKept) {
+    files::Write(USER_FILE,
+                 "<?xml version=\"1.0\" encoding=\"GB2312\"?><root><IndexType type=\"1\">"
+                 "<IndexItem name=\"後線\"><Content info=\"H;\"/></IndexItem>"
+                 "<IndexItem name=\"后线\"><Content info=\"L;\"/></IndexItem></IndexType></root>");
+    SetHongKongLocale(true);
+    EXPECT_EQ(Load()->Lookup("後線", INDEX_TECHNICAL)->GetContent(), "H;");
+    m_file->SaveIndexItem(*MakeFormula("後線", "C;"));
+    const std::shared_ptr<CFormulaStore> store = Load();
+    SetHongKongLocale(false);
+    EXPECT_EQ(store->Lookup("後線", INDEX_TECHNICAL)->GetContent(), "C;");
+    ASSERT_TRUE(store->Lookup("后线", INDEX_TECHNICAL));
+    EXPECT_EQ(store->Lookup("后线", INDEX_TECHNICAL)->GetContent(), "L;");
+}
+
 TEST_F(Library, BuiltInFormulasFollowTheLanguageAndAreFoundByEitherName) {
     const std::shared_ptr<CFormulaStore> simplified = Load();
     SetHongKongLocale(true);
