@@ -94,7 +94,8 @@ void CDiagramPopView::OnOpenLayout(CLinkageParam* event) {
 }
 
 // The main view takes the keys. When the code was typed here, this window must not be left lying on the chart: the
-// ranking has done its work, and what shows the new security keeps the keys, so that Escape closes it.
+// ranking has done its work; what shows the new security, or goes on telling of others, keeps the keys, so that Escape
+// closes it.
 void CDiagramPopView::OnSecurityOpened() {
     const HWND frame = ::GetAncestor(m_hWnd, GA_ROOT);
     IMainWnd* main = MainWnd();
@@ -102,7 +103,8 @@ void CDiagramPopView::OnSecurityOpened() {
         return;
     if (IsCurrentLayer("DiagramSort"))
         ::PostMessage(frame, WM_SYSCOMMAND, SC_CLOSE, 0);
-    else if (IsCurrentLayer("DiagramReactOfHistory") || IsCurrentLayer("DepthAnalysis"))
+    else if (IsCurrentLayer("DiagramReactOfHistory") || IsCurrentLayer("DepthAnalysis") ||
+             IsCurrentLayer("ShortWizard"))
         PostMessage(c_takeKeys);
 }
 
