@@ -40,7 +40,7 @@ constexpr char c_usage[] =
     "  broker hold-cancels 1 (until cancel NO or refuse-cancel NO) | part-cancelled 0 (partly dealt orders end as 6 "
     "too)\n"
     "  broker lose N | ignore N (orders taken or not, then the line is cut) | other N | broken N (answers)\n"
-    "  broker dateless 1 (its rows do not tell their day)\n"
+    "  broker dateless 1 (its rows do not tell their day) | markless 1 (nor the client's marks of orders)\n"
     "  broker push late MS | push twice | push mixed | well (ends all these faults)\n"
     "  broker next-day (begins now: the broker's numbers begin anew, the servers' clock goes on)\n"
     "  broker terminal ACCOUNT (station and address of its login) | offline ACCOUNT\n"
