@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "marketdata/IQuoteLine.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "marketdata/connection/MaintainThread.h"
 #include "marketdata/connection/Settings.h"
@@ -66,7 +67,8 @@ void News::doMaintainTask() {
 
 bool News::isDue(const Kept& list) {
     const uint64_t now = SteadyClock::Now();
-    return list.dueAt <= now && now < list.wantedUntil;
+    const bool isOld = list.dueAt <= now || list.askedAt < IQuoteLine::instance()->get().cameAt;  // maybe it has slept
+    return isOld && now < list.wantedUntil;
 }
 
 void News::refresh() {
@@ -75,6 +77,7 @@ void News::refresh() {
             std::lock_guard lock(m_mutex);
             if (m_released || !isDue(m_lists[kind]))
                 continue;
+            m_lists[kind].askedAt = SteadyClock::Now();
         }
         std::optional<List> items;
         const uint64_t pause = fetch(kind, items);

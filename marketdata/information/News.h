@@ -29,7 +29,7 @@ private:
 
     struct Kept {
         std::optional<List> items;
-        uint64_t dueAt = 0;
+        uint64_t askedAt = 0, dueAt = 0;
         uint64_t wantedUntil = 0;
     };
 
