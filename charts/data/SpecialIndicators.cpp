@@ -148,9 +148,11 @@ private:
         const auto numbered = [](const char* kind, int number) { return "Symbol_" + (kind + std::to_string(number)); };
         for (const SignalTextItem& text : signals.texts) {
             // Names of levels stand once, at the end of their lines.
-            if (m_traits & SPECIAL_LEVELS && IsLevelName(text.text) && static_cast<ptrdiff_t>(bar) != m_newest)
+            const bool isLevel = m_traits & SPECIAL_LEVELS && IsLevelName(text.text);
+            if (isLevel && static_cast<ptrdiff_t>(bar) != m_newest)
                 continue;
-            AddItem(FindOrMake("Symbol_" + text.text, c_itemFlags), bar, ITEM_TEXT, text.value, text.color).text =
+            const size_t place = isLevel ? m_series.bars.size() - 1 : bar;
+            AddItem(FindOrMake("Symbol_" + text.text, c_itemFlags), place, ITEM_TEXT, text.value, text.color).text =
                 text.text;
         }
         int number = 0;

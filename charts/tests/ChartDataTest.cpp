@@ -259,8 +259,8 @@ TEST(SpecialIndicators, DrawWhatTheServerSends) {
     for (const int bar : {0, 3})
         EXPECT_EQ(levels[0]->values[bar].value, 12) << "runs level at its newest value";
     const CTechLineData& names = *levels.back();
-    EXPECT_FALSE(names.values[0].item);
-    EXPECT_TRUE(names.values[2].item) << "the name stands once, at the newest value";
+    for (const int bar : {0, 1, 2, 3})
+        EXPECT_EQ(names.values[bar].item != nullptr, bar == 3) << "the name stands once, at the end of the line";
     EXPECT_EQ(SpecialIndicatorId("MACD"), 0);
 }
 
