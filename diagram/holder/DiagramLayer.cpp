@@ -351,7 +351,23 @@ BOOL CDiagramLayer::DispatchKey(UINT key, UINT repeat, UINT flags) {
         return TRUE;
     if (IsChartPage() && IsKeyOfChartPage(key))
         return FALSE;
-    return Walk([&](CRegionNode& node) { return &node != first && offer(node); });
+    if (Walk([&](CRegionNode& node) { return &node != first && offer(node); }))
+        return TRUE;
+    if (key == VK_TAB && !IsChartPage())
+        m_used = RegionBehind(first);
+    return FALSE;
+}
+
+CRegionNode* CDiagramLayer::RegionBehind(const CRegionNode* region) {
+    CRegionNode* next = nullptr;
+    bool isPast = false;
+    Walk([&](CRegionNode& node) {
+        if (isPast && node.ActiveDiagram() && !node.Rect().IsRectEmpty())
+            next = &node;
+        isPast = isPast || &node == region;
+        return next != nullptr;
+    });
+    return next;
 }
 
 BOOL CDiagramLayer::DispatchMouseWheel(UINT flags, short delta, CPoint point) {

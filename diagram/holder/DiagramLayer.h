@@ -82,6 +82,7 @@ private:
 
     CRegionNode* HotRegion() const;
     CRegionNode* FirstForKeys();
+    CRegionNode* RegionBehind(const CRegionNode* region);  // null behind the last one
     bool ShowsOverlay(const CRegionNode& node) const;
     bool LoadTabs(const TiXmlElement* tabs);
     void ShowTabsOfDiagram();

@@ -310,6 +310,17 @@ TEST_F(Page, AKeyGoesOnFromTheMouseOrTheRegionLastUsedToTheOthers) {
     EXPECT_EQ(heardOf(VK_LEFT), "Blue.Key(37) Red.Key(37) Green.Key(37) ");
 }
 
+TEST_F(Page, TabLeadsFromRegionToRegion) {
+    Pages("<BlockMonitor>" + c_threeRegions + "</BlockMonitor>");
+    Open("DiagramView", "BlockMonitor");
+    for (const char* first : {"Red", "Green", "Blue", "Red"}) {
+        trial::TakeNotes();
+        hand::Key(VK_DOWN);
+        EXPECT_TRUE(trial::TakeNotes().starts_with(first)) << first;
+        hand::Key(VK_TAB);
+    }
+}
+
 TEST_F(Page, EscapeIsOnlyForWhatIsSeen) {
     Pages("<TechAnalysis>" + c_threeRegions + "</TechAnalysis>");
     CDiagramViewBase& view = Open("DiagramView", "TechAnalysis");
