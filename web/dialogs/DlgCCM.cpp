@@ -75,8 +75,53 @@ BOOL CDlgCCM::OnInitDialog() {
         if (m_isReadable)
             SetDlgItemText(id, CString("《" + m_documents[id - c_firstLink].title + "》"));
     }
+    FitToTitles();
     CenterWindow();
     return TRUE;
+}
+
+// The documents have the titles that the service gives them. Each begins a new line when it does not fit any more, and
+// the window grows with them.
+void CDlgCCM::FitToTitles() {
+    constexpr size_t c_line = 1, c_firstInText = 2, c_secondLine = 5;
+    std::vector<CWnd*> texts;
+    for (CWnd* item = GetWindow(GW_CHILD); item; item = item->GetWindow(GW_HWNDNEXT)) {
+        if (item->GetDlgCtrlID() != c_agree)
+            texts.push_back(item);
+    }
+    const auto placeOf = [this](CWnd* item) {
+        CRect place;
+        item->GetWindowRect(&place);
+        ScreenToClient(&place);
+        return place;
+    };
+    CClientDC dc(this);
+    const auto widthOf = [&dc](CWnd* item) {
+        CString text;
+        item->GetWindowText(text);
+        dc.SelectObject(item->GetFont());
+        return dc.GetTextExtent(text).cx;
+    };
+    const CRect line = placeOf(texts[c_line]), first = placeOf(texts[c_firstInText]);
+    const int step = placeOf(texts[c_secondLine]).top - first.top, lastTop = placeOf(texts.back()).top;
+    int right = line.right;
+    for (size_t i = c_firstInText; i < texts.size(); ++i)
+        right = std::max<int>(right, line.left + widthOf(texts[i]));
+    CPoint at = first.TopLeft();
+    for (size_t i = c_firstInText; i < texts.size(); ++i) {
+        const int width = widthOf(texts[i]);
+        const int id = texts[i]->GetDlgCtrlID();
+        if (id >= c_firstLink && id <= c_lastLink && at.x + width > right)
+            at = {line.left, at.y + step};
+        texts[i]->MoveWindow(at.x, at.y, width, first.Height());
+        at.x += width;
+    }
+    const CSize growth(right - line.right, at.y - lastTop);
+    CRect button = placeOf(GetDlgItem(c_agree)), window;
+    button.OffsetRect(growth.cx / 2, growth.cy);
+    GetDlgItem(c_agree)->MoveWindow(button);
+    GetWindowRect(&window);
+    SetWindowPos(nullptr, 0, 0, window.Width() + growth.cx, window.Height() + growth.cy, SWP_NOMOVE | SWP_NOZORDER);
 }
 
 // Escape ends nothing. The program's own end closes the window from outside, without a key.

@@ -10,6 +10,7 @@ public:
 
 private:
     bool WriteDocuments();
+    void FitToTitles();
 
     BOOL OnInitDialog() override;
     void OnOK() override {}

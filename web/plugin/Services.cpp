@@ -32,10 +32,9 @@ CString ResolveAddress(const CString& option) {
 }
 
 CString WithQuery(const CString& address, const char* name, const CString& value) {
-    const int fragment = address.Find('#');
-    // Pages that route behind the "#" read their query there.
-    const bool hasQuery = address.Find('?', fragment + 1) > 0;
-    return address + (hasQuery ? "&" : "?") + name + "=" + CString(CUrlOperator::encode(value.Str()));
+    CUrl url(address.Str());
+    url.setQuery(name, value.Str());
+    return url.toString();
 }
 
 CString WithToken(const CString& address) {
