@@ -6,6 +6,7 @@
 #include "charts/commands/ChartMenu.h"
 #include "charts/data/Texts.h"
 #include "charts/kline/TechKLineMgr.h"
+#include "helpers/text/MenuText.h"
 #include "platform/user/User.h"
 
 namespace {
@@ -85,7 +86,7 @@ void TrackIndicatorMenu(CTechKLineMgr& chart, CPoint point) {
         CString text = entries[i]->m_szName;
         if (ICalcoraMng* formulas = chart.GetFormulaMng())
             text += "(" + formulas->GetIndexProperty(text, entries[i]->m_nIndexType).description + ")";
-        ::AppendMenu(indicators, MF_STRING, c_firstIndicator + indexes.size(), text);
+        ::AppendMenu(indicators, MF_STRING, c_firstIndicator + indexes.size(), MenuText(text));
         indexes.push_back(*entries[i]);
     }
     CMenu menu;
