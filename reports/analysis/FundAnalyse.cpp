@@ -103,6 +103,7 @@ std::string CFundAnalyse::AmountText(double amount) const {
 int CFundAnalyse::Draw(CDC* dc) {
     if (!dc || m_rect.Width() < 100)
         return 0;
+    RenewAfterBreak();
     CPanelPainter painter(*dc, m_rect);
     CRect title(m_rect.left, m_rect.top, m_rect.right, m_rect.top + c_titleHeight);
     CDrawGraph::DrawExtrudeBitmap(dc, GetSkinPicture("Diagram\\Title\\titlenormal_bg.png").get(), title,

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "helpers/window/Refresher.h"
+#include "marketdata/IQuoteLine.h"
+#include "outside/sharedon/TimeLimits.h"
 #include "reports/Services.h"
 
 // A diagram that loads figures of the current security at intervals, as long as it can be seen. It never shows those of
@@ -49,11 +51,17 @@ protected:
 
     const common::CodeID& Code() const { return this->m_codeProperty.code; }
     void Redraw() { this->InvalidateRegion(&this->m_rect, FALSE); }
+    // For paints: after a sleep these would be old figures until the interval is over.
+    void RenewAfterBreak() {
+        if (IQuoteLine::instance()->get().cameAt > m_askedAt)
+            Restart();
+    }
 
 private:
     static constexpr int c_firstDelay = 100;
 
     void Restart() {
+        m_askedAt = SteadyClock::Now();
         m_refresher.Stop();
         if (this->m_bVisible && !this->m_rect.IsRectEmpty())
             m_refresher.Start(c_firstDelay, m_period);
@@ -65,5 +73,6 @@ private:
     }
 
     int m_period;
+    uint64_t m_askedAt = 0;  // by SteadyClock
     CRefresher m_refresher{[this] { LoadNow(); }};
 };
