@@ -5,6 +5,7 @@
 
 #include "platform/mfc/App.h"
 #include "platform/mfc/CommonControls.h"
+#include "platform/text/Language.h"
 
 HWND CDataExchange::PrepareCtrl(int id) {
     m_idLastControl = id;
@@ -29,7 +30,7 @@ void CDataExchange::Fail() {
 }
 
 static void Refuse(CDataExchange* dx, const CString& why) {
-    AfxMessageBox(why, MB_OK | MB_ICONEXCLAMATION);
+    AfxMessageBox(text::InUsersCharacters(why.Str()).c_str(), MB_OK | MB_ICONEXCLAMATION);
     dx->Fail();
 }
 

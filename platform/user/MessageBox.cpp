@@ -3,6 +3,7 @@
 
 #include "platform/display/Display.h"
 #include "platform/gdi/Gdi.h"
+#include "platform/text/Language.h"
 #include "platform/user/ControlNumbers.h"
 #include "platform/user/Core.h"
 #include "platform/user/Dialog.h"
@@ -104,9 +105,10 @@ void Arrange(HWND dialog, const Box& box) {
     for (int i = 0; i < count; ++i) {
         const bool first = i == box.chosenFirst;
         const int y = height - (c_strip + c_buttonHeight) / 2;
-        const HWND button = Control(
-            dialog, "Button", box.choices[static_cast<size_t>(i)].text, box.choices[static_cast<size_t>(i)].id,
-            {x, y, x + c_buttonWidth, y + c_buttonHeight}, WS_TABSTOP | (first ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON));
+        const Choice& choice = box.choices[static_cast<size_t>(i)];
+        const HWND button = Control(dialog, "Button", text::InUsersCharacters(choice.text).c_str(), choice.id,
+                                    {x, y, x + c_buttonWidth, y + c_buttonHeight},
+                                    WS_TABSTOP | (first ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON));
         if (first)
             SetFocus(button);
         x += c_buttonWidth + c_gap;

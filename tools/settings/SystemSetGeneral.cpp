@@ -5,6 +5,7 @@
 #include "config/Miscellany.h"
 #include "config/QuoteSys.h"
 #include "helpers/window/PlainDialog.h"
+#include "platform/text/Language.h"
 
 namespace {
 
@@ -89,7 +90,7 @@ BOOL CSystemSetGeneral::OnKillActive() {
     const int value = static_cast<int>(GetDlgItemInt(c_periodId));
     if (value == stored.value || (value >= 1 && value <= stored.most))
         return TRUE;
-    tools::Tell("自定义周期请输入1至" + std::to_string(stored.most) + "之间的整数！");
+    tools::Tell(text::InUsersCharacters("自定义周期请输入1至" + std::to_string(stored.most) + "之间的整数！"));
     GotoDlgCtrl(GetDlgItem(c_periodId));
     return FALSE;
 }

@@ -13,6 +13,7 @@
 #include "platform/mfc/PrintProgress.h"
 #include "platform/system/Files.h"
 #include "platform/testing/TemporaryInstallation.h"
+#include "platform/text/Language.h"
 #include "platform/user/controls/tests/ControlHost.h"
 
 namespace {
@@ -110,6 +111,34 @@ TEST(FileDialog, StaysBeforeAFolderWhoseNameItCannotWrite) {
     EXPECT_EQ(dialog.DoModal(), IDOK);
     hand::Settle();
     EXPECT_EQ(dialog.GetPathName().GetString(), folder.Folder() + "/top.xls");
+}
+
+TEST(FileDialog, SpeaksTraditionalCharactersButLeavesNamesOfFiles) {
+    const TemporaryInstallation folder;
+    text::SetTraditionalLanguage(true);
+    CFileDialog dialog(TRUE, nullptr, nullptr, 0, "图片文件|*.bmp||");
+    dialog.m_ofn.lpstrInitialDir = folder.Folder().c_str();
+    hand::Meanwhile([&] {
+        const HWND window = Opened("打開");
+        EXPECT_TRUE(hand::FindText("圖片文件"));
+        char heading[20] = "";
+        LVCOLUMN column{};
+        column.mask = LVCF_TEXT;
+        column.pszText = heading;
+        column.cchTextMax = sizeof heading;
+        SendMessage(GetDlgItem(window, CFileDialog::c_listId), LVM_GETCOLUMN, 0, reinterpret_cast<LPARAM>(&column));
+        EXPECT_STREQ(heading, "名稱");
+        SetDlgItemText(window, CFileDialog::c_nameId, "证券");
+        hand::Key(VK_RETURN);
+        const HWND fault = hand::WaitForText("证券\n找不到文件。", 20000);
+        EXPECT_TRUE(hand::FindText("確定"));
+        hand::Key(VK_RETURN);
+        hand::WaitUntil([&] { return !IsWindow(fault); }, 20000);
+        hand::Key(VK_ESCAPE);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+    hand::Settle();
+    text::SetTraditionalLanguage(false);
 }
 
 TEST(ColorButton, TellsItsParentOnlyOfAChosenColor) {
