@@ -174,23 +174,23 @@ BOOL CMainFrame::IsF10BrowseVisible() {
 
 int CMainFrame::ShowPanel(const CString& panel, int mode, const CString& owner) {
     switch (mode) {
-        case 1:
+        case PanelMode_Open:
             return OpenPanel(panel, owner, -1, 1);
-        case 2:
+        case PanelMode_ToggleDocking:
             return TogglePanelDocking(panel, owner, -1, true);
-        case 3:
+        case PanelMode_Hide:
             return HidePanel(panel, owner, -1);
-        case 4:
+        case PanelMode_ToggleDockingAsIs:
             return TogglePanelDocking(panel, owner, -1, false);
-        case 5:
+        case PanelMode_TogglePopup:
             return TogglePanelPopup(panel, owner);
-        case 6:
+        case PanelMode_ToolBarShown:
             return PlaceBrowsers(true), 0;
-        case 7:
+        case PanelMode_ToolBarHidden:
             return PlaceBrowsers(false), 0;
-        case 8:
+        case PanelMode_StatusBarShown:
             return m_hasStatusBar = TRUE, 0;
-        case 9:
+        case PanelMode_StatusBarHidden:
             return m_hasStatusBar = FALSE, 0;
         default:
             return 0;

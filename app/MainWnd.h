@@ -90,10 +90,22 @@ inline constexpr UINT WM_LAYOUT_NOTIFY = 2024;   // wParam: what, lParam: value
 inline constexpr UINT WM_LINKAGE_NOTIFY = 2025;  // wParam: CLinkageParam*, lParam: value
 inline constexpr UINT WM_FRAME_NOTIFY = 33768;   // wParam: event, lParam: data
 
+// What IMainWnd::ShowPanel does. The last four concern the pages between the bars, whatever the panel.
+enum PanelMode {
+    PanelMode_Open = 1,
+    PanelMode_ToggleDocking = 2,  // docked <-> among the pages, then as large as can be
+    PanelMode_Hide = 3,
+    PanelMode_ToggleDockingAsIs = 4,
+    PanelMode_TogglePopup = 5,
+    PanelMode_ToolBarShown = 6,
+    PanelMode_ToolBarHidden = 7,
+    PanelMode_StatusBarShown = 8,
+    PanelMode_StatusBarHidden = 9
+};
+
 // The main frame as every module sees it.
 class IMainWnd {
 public:
-    // 1 open, 2 and 4 docked <-> inline, 3 hide, 5 pop-up <-> back, 6 and 7 tool bar on and off, 8 and 9 status bar
     virtual int ShowPanel(const CString& panel, int mode, const CString& owner) = 0;
     virtual BOOL ClosePanel(const CString& panel, const CString& owner) = 0;
     virtual BOOL IsPanelShown(const CString& panel, const CString& owner) = 0;

@@ -31,12 +31,12 @@ inline bool TellWindows(Linkage message, const LinkagePairs& pairs = {}, Deliver
 
 inline void ShowPanel(const CString& panel) {
     if (IMainWnd* main = MainWnd())
-        main->ShowPanel(panel, 1, "public_owner");
+        main->ShowPanel(panel, PanelMode_Open, "public_owner");
 }
 
 inline void HidePanel(const CString& panel) {
     if (IMainWnd* main = MainWnd())
-        main->ShowPanel(panel, 3, "public_owner");
+        main->ShowPanel(panel, PanelMode_Hide, "public_owner");
 }
 
 enum class BlockChart { Minutes, LastKind };

@@ -477,5 +477,5 @@ void CDlgMenuBar::OnLButtonDblClk(UINT flags, CPoint point) {
     if (button >= 0)
         OnLButtonDown(flags, point);
     else if (CaptionAt(point) < 0)
-        HandleBtnDown(2, -1);
+        HandleBtnDown(Button_Maximize, -1);
 }

@@ -16,6 +16,24 @@ class IQXInterfaceMng;
 class IQxMenuBar;
 class IQxQuoteSys;
 
+// The "id" of a MenuBar.xml button.
+enum MenuBarButton {
+    Button_Close = 1,
+    Button_Maximize = 2,
+    Button_Minimize = 3,
+    Button_ToolBar = 4,
+    Button_Quotes = 5,
+    Button_Information = 7,
+    Button_Program = 8,
+    Button_OtherProgram = 11,
+    Button_Trade = 12,
+    Button_BrokersPage = 14,
+    Button_Page = 89,
+    Button_FirstOfPair = 90,
+    Button_Browser = 91,
+    Button_SecondOfPair = 92
+};
+
 // The main window's caption: its menus from the left, the window buttons from the right, a logo between them.
 // The rest of the strip moves the main window.
 class CDlgMenuBar : public CDialog {

@@ -16,6 +16,11 @@ namespace {
 constexpr char c_owner[] = "public_owner";
 constexpr char c_f10Panel[] = "quote_f10_browse";
 
+bool OpensFigureBesideBrowser(const CMenuItem& item) {
+    return item.extra == "history" || item.caption == "江恩正方" || item.caption == "江恩六角" ||
+           item.caption == "星空图";
+}
+
 }  // namespace
 
 int CDlgMenuBar::FindMenuItem(const CString& action, const CString& extra, CMenuTopButton** top, CMenuItem** item) {
@@ -76,14 +81,13 @@ void CDlgMenuBar::Execute(const CMenuItem& item) {
 void CDlgMenuBar::ApplyPanelRules(const CMenuTopButton& top, CMenuItem& item) {
     IMainWnd* mainWnd = MainWnd();
     if (top.caption == "报价(&Q)" || top.caption == "资讯(&I)") {
-        ShowPanel(c_f10Panel, 3);
+        ShowPanel(c_f10Panel, PanelMode_Hide);
     } else if (top.caption == "分析(&T)") {
-        if (item.caption != "历史回忆" && item.caption != "江恩正方" && item.caption != "江恩六角" &&
-            item.caption != "星空图")
-            ShowPanel(c_f10Panel, 3);
-    } else if (top.caption == "工具(&O)") {
-        const bool autoHide = item.caption == "自动隐藏工具栏", toolBar = item.caption == "工具栏";
-        const bool statusBar = item.caption == "状态栏";
+        if (!OpensFigureBesideBrowser(item))
+            ShowPanel(c_f10Panel, PanelMode_Hide);
+    } else if (item.module == "Navrail") {
+        const bool autoHide = item.command == "AutoToolBar", toolBar = item.command == "ToolBar";
+        const bool statusBar = item.command == "StatusBar";
         if (!autoHide && !toolBar && !statusBar)
             return;
         item.check = !item.check;
@@ -92,7 +96,10 @@ void CDlgMenuBar::ApplyPanelRules(const CMenuTopButton& top, CMenuItem& item) {
             mainWnd->SetStatusBarVisible(visible);
         else
             mainWnd->SetToolBarVisible(visible);
-        ShowPanel(c_f10Panel, statusBar ? (visible ? 8 : 9) : (visible ? 6 : 7));
+        if (statusBar)
+            ShowPanel(c_f10Panel, visible ? PanelMode_StatusBarShown : PanelMode_StatusBarHidden);
+        else
+            ShowPanel(c_f10Panel, visible ? PanelMode_ToolBarShown : PanelMode_ToolBarHidden);
     }
 }
 
@@ -110,71 +117,71 @@ int CDlgMenuBar::HandleBtnDown(int button, int) {
     const CString trade = system ? system->GetTradeName() : CString();
     const auto tradeShown = [&] { return !trade.IsEmpty() && mainWnd->IsPanelShown(trade, c_owner); };
     switch (button) {
-        case 1:
+        case Button_Close:
             ::PostMessage(frame, WM_SYSCOMMAND, SC_CLOSE, 0);
             break;
-        case 2:
+        case Button_Maximize:
             ::PostMessage(frame, WM_SYSCOMMAND, IsMainWindowZoomed() ? SC_RESTORE : SC_MAXIMIZE, 0);
             break;
-        case 3:
+        case Button_Minimize:
             ::PostMessage(frame, WM_SYSCOMMAND, SC_MINIMIZE, 0);
             break;
-        case 4:
+        case Button_ToolBar:
             if (CDlgMenuFrame* strip = CDlgMenuFrame::GetLive(); strip && !strip->IsAutoHide()) {
                 const bool shows = !strip->IsToolBarShown();
                 strip->ApplyToolBarState(shows ? SW_SHOW : SW_HIDE);
-                ShowPanel(c_f10Panel, shows ? 6 : 7);
+                ShowPanel(c_f10Panel, shows ? PanelMode_ToolBarShown : PanelMode_ToolBarHidden);
             }
             break;
-        case 5:
-            ShowPanel("quote_diagram", 1);
+        case Button_Quotes:
+            ShowPanel("quote_diagram", PanelMode_Open);
             if (tradeShown()) {
-                ShowPanel(trade, 3);
-                ShowPanel(trade, 2);
+                ShowPanel(trade, PanelMode_Hide);
+                ShowPanel(trade, PanelMode_ToggleDocking);
             }
             break;
-        case 7: {
+        case Button_Information: {
             const bool visible = mainWnd->IsPanelVisible("information", c_owner);
             if (!visible && tradeShown() && mainWnd->IsPanelActive(trade, c_owner)) {
-                for (int mode : {3, 2, 1})
+                for (int mode : {PanelMode_Hide, PanelMode_ToggleDocking, PanelMode_Open})
                     ShowPanel(trade, mode);
             }
-            ShowPanel("information", visible ? 3 : 1);
+            ShowPanel("information", visible ? PanelMode_Hide : PanelMode_Open);
             break;
         }
-        case 8: {
+        case Button_Program: {
             const bool active = mainWnd->IsPanelVisible("iTP", c_owner) && mainWnd->IsPanelActive("iTP", c_owner);
-            ShowPanel("iTP", active ? 3 : 1);
+            ShowPanel("iTP", active ? PanelMode_Hide : PanelMode_Open);
             if (tradeShown())
-                ShowPanel(trade, 3);
+                ShowPanel(trade, PanelMode_Hide);
             break;
         }
-        case 11: {
+        case Button_OtherProgram: {
             const CString program = system ? GetModulePath() + system->GetProgramPath() : CString();
             if (!program.IsEmpty() && files::Exists(program.Str()))
                 IFilePath::instance()->StartProgram(program, "", SW_SHOWNORMAL);
             break;
         }
-        case 12:
+        case Button_Trade:
             mainWnd->ExecuteMenuCommand("Utilane", "OpenDefaultTrade", "");
             break;
-        case 14:
+        case Button_BrokersPage:
             mainWnd->ExecuteMenuCommand("Brokeria", "OpenHomesWeb", "");
             break;
-        case 89:
-        case 90:
-        case 92: {
+        case Button_Page:
+        case Button_FirstOfPair:
+        case Button_SecondOfPair: {
             const CString page = ButtonParam(button);
-            if (button != 89)
+            if (button != Button_Page)
                 SetButtonPairState(0);
             if (page.IsEmpty())
                 break;
-            ShowPanel(c_f10Panel, 3);
+            ShowPanel(c_f10Panel, PanelMode_Hide);
             mainWnd->ExecuteMenuCommand("Webpane", "EmbedBrowser", page);
             break;
         }
-        case 91: {
-            const CString page = ButtonParam(91);
+        case Button_Browser: {
+            const CString page = ButtonParam(button);
             if (!page.IsEmpty())
                 OpenInBrowser(page);
             break;

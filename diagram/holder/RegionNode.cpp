@@ -48,7 +48,7 @@ CLinkageParam BagOf(IDrawBaseParam* params) {
 void OpenPanel(const CString& panel, const CString& owner, BOOL open) {
     IMainWnd* main = panel.IsEmpty() ? nullptr : MainWnd();
     if (main)
-        main->ShowPanel(panel, open ? 1 : 3, owner);
+        main->ShowPanel(panel, open ? PanelMode_Open : PanelMode_Hide, owner);
 }
 
 }  // namespace
