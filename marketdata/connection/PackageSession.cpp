@@ -1,37 +1,17 @@
 #include "marketdata/connection/PackageSession.h"
 
 #include "common/QuoteRecord.h"
-#include "marketdata/Log.h"
-#include "marketdata/connection/LoginBody.h"
-#include "marketdata/connection/MaintainThread.h"
 #include "marketdata/connection/Refusals.h"
 #include "outside/sharedon/PerformanceTesting.h"
 #include "outside/sharedon/ThreadPool.h"
-#include "platform/text/Format.h"
 #include "platform/text/Wipe.h"
 
 using common::Result;
 
-constexpr int c_heartbeatInterval = 3000;
 constexpr int c_forbidden = 403;
 
 PackageSession::PackageSession(const common::QuoteServerInfo& info, int closedInterval)
-    : m_info(info), m_timingQueries(closedInterval), m_socket("", 8080, nullptr) {}
-
-void PackageSession::registerStatusCallBacker(std::shared_ptr<common::StatusCallBacker> receiver) {
-    m_listeners.add(std::move(receiver));
-}
-
-void PackageSession::unregisterStatusCallBacker(std::shared_ptr<common::StatusCallBacker> receiver) {
-    m_listeners.remove(receiver);
-}
-
-Result PackageSession::init() {
-    m_socket.setAddress(m_info.ip, m_info.port);
-    m_socket.registerCallBacker(shared_from_this());
-    MaintainThread::instance()->addMaintainTask(this);
-    return {};
-}
+    : ServerSession(info), m_timingQueries(closedInterval) {}
 
 // The connection stays, and with it what the server believes to be subscribed: that ends here, or every renewed
 // subscription would come twice.
@@ -57,39 +37,13 @@ void PackageSession::clearRequest() {
     m_timingQueries.clear();
 }
 
-Result PackageSession::release() {
-    m_socket.unregisterCallBacker(shared_from_this());
-    m_socket.disconnectServer();  // nobody waits for a connection that is just being made, or for a sending
-    MaintainThread::instance()->removeMaintainTask(this);
-    return {};
-}
-
 Result PackageSession::connect() {
     CPerformanceTesting timing("PackageSession::connect");
-    disconnect();
-    std::lock_guard lock(m_connectionMutex);
-    Result result = awaitToken(m_refreshToken.exchange(false));
-    if (result.ok)
-        result = m_socket.connectServer();
-    if (!result.ok)
-        return result;
-    // Set before the login: whoever hears that the session is ready asks at once whether it is connected.
-    m_info.connected = true;
-    result = startHeartbeat();
-    if (result.ok)
-        result = login();
-    if (!result.ok)
-        closeConnection();
-    return result;
+    return ServerSession::connect();
 }
 
 Result PackageSession::startHeartbeat() {
-    const DataPackage heartbeat = buildPackage(120, 0);
-    if (m_socket.starHeartbeat(heartbeat.data.data(), int(heartbeat.data.size()), c_heartbeatInterval).ok)
-        return {};
-    const Result result{false, text::FormatText("开启心跳失败！ServerID[%d]", {m_info.serverId})};
-    theLog.Error("%s", result.message);
-    return result;
+    return ServerSession::startHeartbeat(buildPackage(120, 0).data, c_heartbeatInterval);
 }
 
 Result PackageSession::disconnect() {

@@ -4,38 +4,27 @@
 #include <mutex>
 #include <string_view>
 
-#include "common/Server.h"
 #include "marketdata/connection/AnswerWatch.h"
 #include "marketdata/connection/HistoryRequests.h"
 #include "marketdata/connection/PackageReceiver.h"
 #include "marketdata/connection/QuestionQueue.h"
-#include "marketdata/connection/StatusListeners.h"
+#include "marketdata/connection/ServerSession.h"
 #include "marketdata/connection/SubscriptionTable.h"
 #include "marketdata/connection/TimingQueries.h"
-#include "outside/sharedon/SocketHelper.h"
 
 // The session with a server that speaks our packages: connection, heartbeat, login, and the tables of what is asked
 // of it. What is asked and answered is up to the classes made of it. Held by a shared_ptr.
 //
 // After a lost connection the session logs in again and forgets everything that was asked of it: whoever asked does
 // so anew when the session reports itself ready.
-class PackageSession : public IQuoteServer,
-                       public SocketCallbacker,
-                       public IMaintainTask,
-                       public std::enable_shared_from_this<PackageSession> {
+class PackageSession : public ServerSession<IQuoteServer, PackageSession> {
 public:
     explicit PackageSession(const common::QuoteServerInfo& info, int closedInterval = TimingQueries::c_closedInterval);
 
-    const common::QuoteServerInfo& getServerInfo() override { return m_info; }
     common::ServerLabel getServerLabel() const override { return common::ServerLabel_Quote; }
-    void registerStatusCallBacker(std::shared_ptr<common::StatusCallBacker> receiver) override;
-    void unregisterStatusCallBacker(std::shared_ptr<common::StatusCallBacker> receiver) override;
-    common::Result init() override;
     common::Result reset() override;
-    common::Result release() override;
     common::Result connect() override;
     common::Result disconnect() override;
-    bool isConnect() override { return m_info.connected; }
 
     void onData(const char* data, int length) override;
     void onStatus(common::StatusType status, const common::Result& result) override;
@@ -59,9 +48,7 @@ protected:
                                   const DataPackage& package);
     common::Result insertTimingQuery(const Subscriber& subscriber, DataPackage package);
 
-    common::QuoteServerInfo m_info;
-    std::atomic<bool> m_loggedIn{false};      // requests are taken
-    std::atomic<bool> m_refreshToken{false};  // the next login asks for a fresh token
+    std::atomic<bool> m_loggedIn{false};  // requests are taken
     HistoryRequests m_history;
     TimingQueries m_timingQueries;
     SubscriptionTable m_subscriptions;
@@ -69,9 +56,9 @@ protected:
     std::mutex m_subscribeMutex;
 
 private:
-    common::Result login();
-    common::Result startHeartbeat();
-    void closeConnection();
+    common::Result login() override;
+    common::Result startHeartbeat() override;
+    void closeConnection() override;
     void logout();
     void leaveSilentServer();
     void subscribeRefusedAgain();
@@ -79,10 +66,7 @@ private:
     common::Result askNext();                        // what waits for its turn and is still wanted
     void decodePackage(const Package& package);
 
-    SocketHelper m_socket;
     PackageReceiver m_receiver;
-    std::mutex m_connectionMutex;  // held through connect and disconnect
-    StatusListeners m_listeners;
     AnswerWatch m_watch;
     QuestionQueue m_questions{m_watch};
     std::atomic<int> m_sendings{0};  // under way

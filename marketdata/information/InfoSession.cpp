@@ -1,58 +1,15 @@
 #include "marketdata/information/InfoSession.h"
 
-#include "marketdata/Log.h"
-#include "marketdata/connection/LoginBody.h"
-#include "marketdata/connection/MaintainThread.h"
 #include "outside/sharedon/JsonReader.h"
 #include "outside/sharedon/ThreadPool.h"
 #include "outside/sharedon/TimeLimits.h"
-#include "platform/text/Format.h"
 #include "platform/text/Wipe.h"
 
 using common::Result;
 
 constexpr uint16_t c_login = 100, c_loginAnswer = 101, c_logout = 110, c_heartbeat = 120;
-constexpr int c_usualHeartbeat = 3000, c_loginPatience = 8000;
+constexpr int c_loginPatience = 8000;
 constexpr int c_forbidden = 403;
-
-void InfoSession::registerStatusCallBacker(std::shared_ptr<common::StatusCallBacker> receiver) {
-    m_listeners.add(std::move(receiver));
-}
-
-void InfoSession::unregisterStatusCallBacker(std::shared_ptr<common::StatusCallBacker> receiver) {
-    m_listeners.remove(receiver);
-}
-
-Result InfoSession::init() {
-    m_socket.registerCallBacker(shared_from_this());
-    MaintainThread::instance()->addMaintainTask(this);
-    return {};
-}
-
-Result InfoSession::release() {
-    MaintainThread::instance()->removeMaintainTask(this);
-    m_socket.unregisterCallBacker(shared_from_this());
-    m_socket.disconnectServer();  // nobody waits for a connection that is just being made
-    return {};
-}
-
-Result InfoSession::connect() {
-    disconnect();
-    std::lock_guard lock(m_connectionMutex);
-    Result result = awaitToken(m_refreshToken.exchange(false));
-    if (result.ok)
-        result = m_socket.connectServer();
-    if (!result.ok)
-        return result;
-    // Set before the login: whoever hears that the session is ready asks at once whether it is connected.
-    m_info.connected = true;
-    result = startHeartbeat();
-    if (result.ok)
-        result = login();
-    if (!result.ok)
-        closeConnection();
-    return result;
-}
 
 Result InfoSession::disconnect() {
     std::lock_guard lock(m_connectionMutex);
@@ -82,13 +39,8 @@ void InfoSession::setReady(bool ready) {
 }
 
 Result InfoSession::startHeartbeat() {
-    const std::string package = buildInfoPackage(c_heartbeat, 0);
-    const int interval = m_info.heartBeat < 1 ? c_usualHeartbeat : m_info.heartBeat;
-    if (m_socket.starHeartbeat(package.data(), static_cast<int>(package.size()), interval).ok)
-        return {};
-    const Result result{false, text::FormatText("开启心跳失败！ServerID[%d]", {m_info.serverId})};
-    theLog.Error("%s", result.message);
-    return result;
+    return ServerSession::startHeartbeat(buildInfoPackage(c_heartbeat, 0),
+                                         m_info.heartBeat < 1 ? c_heartbeatInterval : m_info.heartBeat);
 }
 
 Result InfoSession::send(uint16_t message, uint64_t requestId, std::string_view body) {
