@@ -665,8 +665,5 @@ CString InterfaceText(UINT id) {
     const char* simplified = Find(id);
     if (!simplified)
         return "";
-    if (!IsHongKongLocale())
-        return simplified;
-    return id == 4860 ? CString(text::ToTraditional("添加到自选板块\tAlt+Z"))
-                      : CString(text::ToTraditional(simplified));
+    return IsHongKongLocale() ? CString(text::ToTraditional(simplified)) : CString(simplified);
 }

@@ -35,7 +35,6 @@ public:
     float GetBarWidth() const;                             // pixels from bar to bar
     float ZoomStep(bool zoomIn, bool withShapes = false);  // circles and crosses need some room
     void ResetZoom() { m_nWidthIndex = c_startWidth; }
-    bool IsSmallestWidth() const { return m_nWidthIndex == 0; }
 
     int m_nAdjust = 1;  // of prices: 0 none, 1 forward, 2 backward
 

@@ -38,9 +38,6 @@ void CManagerBase::LoadSettings() {
         m_bCursorFollows = IsOn(tab->GetCursorFollow(), false);
         m_bCallAuctionShown = IsOn(tab->GetFenShiCallauction(), true);
     }
-    IQXInterfaceMng* settings = ChartSettings();
-    if (IQxQuoteSys* system = settings ? settings->GetQuoteSys() : nullptr)
-        m_bSettlementPrice = IsOn(system->GetIsJieSuanJia(), false);
 }
 
 CManagerBase::~CManagerBase() {

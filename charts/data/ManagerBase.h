@@ -112,9 +112,6 @@ public:
     CTime OffsetToTime(int offset, bool clampToClose, short* sessionEnd = nullptr);
     unsigned GetTradeDate(int clockMinute, int session = -1);
     int ClockToOffset(int time, bool lastDayOnly);  // HHMMSS
-    int MinuteIndexOfTime(const CTime& time);
-    BOOL IsInTradingTime(const CTime& time);
-    int GetNextUpdateDelay(int points);  // milliseconds; -1 when nothing will come
     BOOL HasDayData(int index);
     int GetDayCount() const { return m_fenshi.GetDayCount(); }
     int GetTradeMinutes() const { return m_session.tradeMinutes > 0 ? m_session.tradeMinutes : 240; }
@@ -130,9 +127,7 @@ public:
     virtual CString GetTipText(int /*index*/, short /*period*/, int /*x*/) { return {}; }
 
     // The matching before the opening: shown on the chart of one day of a stock.
-    const CallAuctionWindow& GetCallAuctionWindow() const { return m_auction; }
     int GetCallAuctionPoints();
-    int GetCallAuctionNow();  // minutes of it that are over; -1 before it
     CString GetCallAuctionText(int index);
     void SetCallAuctionShown(bool shown) { m_bCallAuctionShown = shown; }
     bool IsCallAuctionShown() const { return m_bCallAuctionShown; }
@@ -144,7 +139,6 @@ public:
     bool IsCrossCursorShown() const { return m_bCursorShown; }
     void ShowCrossCursor(bool show);
     virtual void SuppressCrossCursor(bool suppress) { m_bCursorSuppressed = suppress; }
-    bool IsCrossCursorSuppressed() const { return m_bCursorSuppressed; }
     bool DoesCursorFollow() const { return m_bCursorFollows; }
     virtual BOOL MoveCursorToPoint(int /*x*/, int /*y*/, int /*bar*/) { return FALSE; }
     virtual int GetCursorBar() { return -1; }
@@ -157,7 +151,6 @@ public:
     BOOL IsLeadCode(const common::CodeID* code, bool force);
     BOOL RefreshLeadSetting();  // TRUE: the chart must be built again
     bool GetShowAveragePrice() const { return m_bAveragePrice; }
-    bool IsSettlementPrice() const { return m_bSettlementPrice; }
     bool IsYAxisLeft();
     void SetSectionMode(int mode);  // only of a single day
     int GetSectionMode() const { return GetDayCount() <= 1 ? m_nSectionMode : 0; }
@@ -208,7 +201,6 @@ private:
     bool m_bLeadShown = true;
     bool m_bAveragePrice = true;
     bool m_bCursorFollows = false;
-    bool m_bSettlementPrice = false;
     int m_nSectionMode = 0;
 };
 

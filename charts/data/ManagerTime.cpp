@@ -96,36 +96,8 @@ int CManagerBase::ClockToOffset(int time, bool lastDayOnly) {
     return offset < 0 || lastDayOnly ? offset : m_fenshi.GetNewestStart() + offset;
 }
 
-int CManagerBase::MinuteIndexOfTime(const CTime& time) {
-    return m_session.OffsetInSession(MinuteOf(time));
-}
-
-BOOL CManagerBase::IsInTradingTime(const CTime& time) {
-    return MinuteOf(time) >= m_session.sessions[0].start && MinuteOf(time) <= m_session.sessions[1].end;
-}
-
 BOOL CManagerBase::HasDayData(int index) {
     return m_fenshi.HasDay(GetDayCount() - 1 - max(index, 0) / m_fenshi.GetOnedayDataNum());
-}
-
-int CManagerBase::GetNextUpdateDelay(int points) {
-    constexpr int c_minute = 60000;
-    const TradingSessionInfo usual;
-    const int now = ServerClock().Minute();
-    if (points % m_fenshi.GetOnedayDataNum() == 1) {
-        if (now >= m_auction.start && now < m_auction.end)
-            return 0;
-        return now < usual.sessions[0].start ? (usual.sessions[0].start - now) * c_minute : c_minute;
-    }
-    int last = 0;
-    const int session = usual.FindOffset((points - 1) % m_fenshi.GetOnedayDataNum(), last);
-    if (session < 0)
-        return -1;
-    if (last < usual.sessions[session].end)
-        return now >= usual.sessions[session].start ? c_minute : 0;
-    const TradingSessionInfo::Session next =
-        session + 1 < TradingSessionInfo::c_maxSessions ? usual.sessions[session + 1] : TradingSessionInfo::Session();
-    return next.Length() ? max(next.start - now, 0) * c_minute : -1;
 }
 
 int CManagerBase::FindIndexByTime(uint64_t time17) {
@@ -159,10 +131,6 @@ int CManagerBase::GetCallAuctionPoints() {
     const bool shown = m_bCallAuctionShown && GetCodeProperty()->code.type == common::TYPE_STOCK &&
                        GetDayCount() <= 1 && !GetSectionMode();
     return shown ? m_auction.Length() : 0;
-}
-
-int CManagerBase::GetCallAuctionNow() {
-    return m_auction.BegunBy(ServerClock().Minute());
 }
 
 CString CManagerBase::GetCallAuctionText(int index) {

@@ -101,7 +101,6 @@ private:
     std::shared_ptr<CxImage> BarPicture() const;
     int BarThickness() const;
     void SetBarCursor() const;
-    void FollowDrag(CPoint pressed, CPoint at);
     void Resize(int offset);
     void StoreCollapsed();
     void StoreActiveTab() const;
