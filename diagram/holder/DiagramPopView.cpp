@@ -39,15 +39,9 @@ void CDiagramPopView::InitView() {
 }
 
 void CDiagramPopView::OnLinkageMsg(CLinkageParam* event) {
-    if (event->GetString("view_from") == "DiagramDockView")
+    if (event->GetString("view_from") == "DiagramDockView" || HandOnNews(event))
         return;
     switch (event->m_nMsgId) {
-        case LINKAGE_SETTINGS:
-            SendLayerNotify(event, LAYOUT_SETTINGS_CHANGED);
-            break;
-        case LINKAGE_QUOTES_RESET:
-            SendLayerNotify(event, LAYOUT_QUOTES_RESET);
-            break;
         case LINKAGE_STOCK:
             OnStockLinkage(event);
             break;

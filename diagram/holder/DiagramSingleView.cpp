@@ -140,20 +140,8 @@ BOOL CDiagramSingleView::OnKeyboardStock(const common::CodeProperty* stock) {
 }
 
 void CDiagramSingleView::OnLinkageMsg(CLinkageParam* event) {
-    switch (event->m_nMsgId) {
-        case LINKAGE_SETTINGS:
-            SendLayerNotify(event, LAYOUT_SETTINGS_CHANGED);
-            break;
-        case LINKAGE_QUOTES_RESET:
-            SendLayerNotify(event, LAYOUT_QUOTES_RESET);
-            break;
-        case LINKAGE_SELF_GROUPS:
-            SendLayerNotify(event, LAYOUT_SELF_GROUPS_CHANGED);
-            break;
-        default:
-            SendLayerNotify(event, event->m_nMsgId);
-            break;
-    }
+    if (!HandOnNews(event))
+        SendLayerNotify(event, event->m_nMsgId);
 }
 
 void CDiagramSingleView::HandOn(UINT message, UINT key, UINT repeat, UINT flags) {

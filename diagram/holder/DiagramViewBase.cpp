@@ -297,6 +297,22 @@ void CDiagramViewBase::SendLayerNotify(CLinkageParam* bag, UINT id) {
     layer->SendLayoutNotify(id, &params, "");
 }
 
+bool CDiagramViewBase::HandOnNews(CLinkageParam* event) {
+    switch (event->m_nMsgId) {
+        case LINKAGE_SETTINGS:
+            SendLayerNotify(event, LAYOUT_SETTINGS_CHANGED);
+            return true;
+        case LINKAGE_QUOTES_RESET:
+            SendLayerNotify(event, LAYOUT_QUOTES_RESET);
+            return true;
+        case LINKAGE_SELF_GROUPS:
+            SendLayerNotify(event, LAYOUT_SELF_GROUPS_CHANGED);
+            return true;
+        default:
+            return false;
+    }
+}
+
 void CDiagramViewBase::NotifyCurStock() {
     if (GetCurStock().code.code.empty() || !m_host)
         return;

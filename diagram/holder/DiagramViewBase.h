@@ -76,6 +76,7 @@ protected:
     void PushBackList(const Layer& left, const CString& entered);
     void SendLayerNotify(CLinkageParam* bag);  // under the message's "diagram_msg_id"
     void SendLayerNotify(CLinkageParam* bag, UINT id);
+    bool HandOnNews(CLinkageParam* event);  // false: no news that concerns every page
     void NotifyCurStock();  // tells the other windows
     void RecordExposure(const common::CodeProperty& stock);
     int IndexOf(const common::CodeID& code) const;  // in the stock list; -1

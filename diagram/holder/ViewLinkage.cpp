@@ -43,6 +43,8 @@ void CDiagramView::OnLinkageMsg(CLinkageParam* event) {
     const CString from = event->GetString("view_from");
     if (from == "DiagramDockView" || from == "DiagramiTPView" || from == "DiagramSingleView")
         return;
+    if (HandOnNews(event))
+        return;
     const bool isOwnKind = from == "DiagramView";
     switch (event->m_nMsgId) {
         case LINKAGE_PRINT:
@@ -51,17 +53,8 @@ void CDiagramView::OnLinkageMsg(CLinkageParam* event) {
         case LINKAGE_TOOL_BUTTON:
             OnToolBarButton(event);
             break;
-        case LINKAGE_SETTINGS:
-            SendLayerNotify(event, LAYOUT_SETTINGS_CHANGED);
-            break;
         case LINKAGE_REDRAW_INTRADAY:
             SendLayerNotify(event, LAYOUT_REDRAW_INTRADAY);
-            break;
-        case LINKAGE_QUOTES_RESET:
-            SendLayerNotify(event, LAYOUT_QUOTES_RESET);
-            break;
-        case LINKAGE_SELF_GROUPS:
-            SendLayerNotify(event, LAYOUT_SELF_GROUPS_CHANGED);
             break;
         case LINKAGE_TO_PAGE:
             SendLayerNotify(event, LINKAGE_TO_PAGE);
