@@ -14,6 +14,35 @@
 // background and what follows it. The derived ones differ in what they ask for and in the order of their tabs.
 class CDlgLogin : public CDialog {
 public:
+    enum {
+        IDD = 6156,
+        c_registerId = 6101,
+        c_versionId = 6104,
+        c_accountId = 6110,
+        c_passwordId = 6118,
+        c_rememberId = 6119,
+        c_findPasswordId = 6120,
+        c_loginId = 6121,
+        c_findPasswordTooId = 6122,
+        c_findAccountId = 6130,
+        c_findAccountTooId = 6131,
+        c_askCodeId = 6132,
+        c_countdownId = 6134,
+        c_acceptId = 6135,
+        c_agreementId = 6136,
+        c_passwordTabId = 6139,
+        c_codeTabId = 6140,
+        c_scanTabId = 6141,
+        c_passwordTabShownId = 6142,  // of the open panel, no link
+        c_codeTabShownId = 6143,
+        c_scanTabShownId = 6144,
+        c_scanHintId = 6145,
+        c_scanCoverId = 6148,
+        c_tabLineId = 6151,
+        c_codePhoneId = 6153,
+        c_codeId = 6154,
+    };
+
     bool HasLoggedIn() const { return m_hasLoggedIn; }
     const LoginResult& GetResult() const { return m_result; }
 

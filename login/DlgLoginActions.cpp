@@ -15,12 +15,14 @@
 // What the user sets going in a login dialog. Every request runs in the background.
 namespace {
 
+using Dlg = CDlgLogin;
 constexpr const char* TITLE = "提示";
 constexpr const char* QR_FILE = "skin\\KZRSkins\\Login\\qr.png";
 constexpr int ACCOUNT_MUST_BE_CORRECTED = 700, ACCOUNT_INSTEAD_OF_PHONE = 701;
 constexpr int CODE_PAUSE = 30;     // seconds
 constexpr UINT SLOW_AFTER = 3000;  // milliseconds
-constexpr int c_loginControls[] = {6110, 6118, 6153, 6154, 6121};
+constexpr int c_loginControls[] = {Dlg::c_accountId, Dlg::c_passwordId, Dlg::c_codePhoneId, Dlg::c_codeId,
+                                   Dlg::c_loginId};
 
 }  // namespace
 
@@ -38,7 +40,7 @@ void CDlgLogin::OnTimer(UINT_PTR id) {
             ShowCountdown();
             break;
         case TIMER_BUSY:
-            SetDlgItemText(6121, "服务器响应较慢，请稍候...");
+            SetDlgItemText(c_loginId, "服务器响应较慢，请稍候...");
             break;
         default:
             CDialog::OnTimer(id);
@@ -48,7 +50,7 @@ void CDlgLogin::OnTimer(UINT_PTR id) {
 // --- Login -----------------------------------------------------------------------------------------------------------
 
 bool CDlgLogin::Refuse(const char* text, int focusId, UINT flags) {
-    SetDlgItemText(6121, look::c_loginText);
+    SetDlgItemText(c_loginId, look::c_loginText);
     MessageBox(text, TITLE, flags);
     if (m_hWnd)  // the program may end meanwhile
         GotoDlgCtrl(GetDlgItem(focusId));
@@ -56,7 +58,7 @@ bool CDlgLogin::Refuse(const char* text, int focusId, UINT flags) {
 }
 
 bool CDlgLogin::CheckAgreement() {
-    return IsDlgButtonChecked(6135) || Refuse("请勾选隐私协议！", 6135);
+    return IsDlgButtonChecked(c_acceptId) || Refuse("请勾选隐私协议！", c_acceptId);
 }
 
 bool CDlgLogin::IsValidPhone(const CString& phone) {
@@ -92,7 +94,7 @@ void CDlgLogin::LogIn(int kind, const CString& account, const CString& secret) {
 void CDlgLogin::OnLoginAnswer(int kind, const common::Result& result) {
     if (result.ok && HasUsableAccount()) {
         m_hasLoggedIn = true;
-        SetDlgItemText(6121, look::c_loginText);
+        SetDlgItemText(c_loginId, look::c_loginText);
         SetTimer(TIMER_END, 200);
         return;
     }
@@ -105,7 +107,7 @@ void CDlgLogin::OnLoginAnswer(int kind, const common::Result& result) {
     if (kind == BY_QR_CODE)
         GetQRCode();
     else
-        GotoDlgCtrl(GetDlgItem(kind == BY_CODE ? 6154 : 6118));  // selects what was refused
+        GotoDlgCtrl(GetDlgItem(kind == BY_CODE ? c_codeId : c_passwordId));  // selects what was refused
 }
 
 // False: the user was told what to do with the account first.
@@ -125,7 +127,7 @@ void CDlgLogin::SetBusy(bool busy) {
     m_isBusy = busy;
     for (int id : c_loginControls)
         GetDlgItem(id)->EnableWindow(!busy);
-    SetDlgItemText(6121, busy ? "正在登录..." : look::c_loginText);
+    SetDlgItemText(c_loginId, busy ? "正在登录..." : look::c_loginText);
     if (busy)
         SetTimer(TIMER_BUSY, SLOW_AFTER);
     else
@@ -134,10 +136,10 @@ void CDlgLogin::SetBusy(bool busy) {
 
 void CDlgLogin::OnDestroy() {
     CString account, codePhone, password;
-    GetDlgItemText(6110, account);
-    GetDlgItemText(6153, codePhone);
+    GetDlgItemText(c_accountId, account);
+    GetDlgItemText(c_codePhoneId, codePhone);
     if (m_isRemembering)
-        GetDlgItemText(6118, password);
+        GetDlgItemText(c_passwordId, password);
     ILoginAccount::instance()->SaveLoginInput(account, codePhone, password, m_isRemembering);
     m_mailbox.Renew();
     CDialog::OnDestroy();
@@ -146,16 +148,16 @@ void CDlgLogin::OnDestroy() {
 // The password of one account never stands beside another. What the user typed stays while he corrects the account.
 void CDlgLogin::OnAccountChanged() {
     CString account, password;
-    GetDlgItemText(6110, account);
-    GetDlgItemText(6118, password);
+    GetDlgItemText(c_accountId, account);
+    GetDlgItemText(c_passwordId, password);
     if (!password.IsEmpty() && (m_filledIn.IsEmpty() || password.Find(m_filledIn) != 0))
         return;
     m_filledIn = RememberedPassword(account);
-    SetDlgItemText(6118, m_filledIn);
+    SetDlgItemText(c_passwordId, m_filledIn);
 }
 
 void CDlgLogin::OnRememberPassword() {
-    m_isRemembering = IsDlgButtonChecked(6119) != 0;
+    m_isRemembering = IsDlgButtonChecked(c_rememberId) != 0;
     if (IQxCommunication* settings = services::Communication()) {
         settings->SetSavePwd(m_isRemembering);
         settings->Save();
@@ -169,13 +171,13 @@ void CDlgLogin::RequestVerifyCode() {
     if (m_isAskingCode || m_isBusy)
         return;
     if (!IsValidPhone(m_codePhone)) {
-        Refuse(m_codePhone.IsEmpty() ? "请输入手机号！" : "手机号不合法！", 6153);
+        Refuse(m_codePhone.IsEmpty() ? "请输入手机号！" : "手机号不合法！", c_codePhoneId);
         return;
     }
     IQxQuoteSys* settings = services::QuoteSys();
     const CString url = settings ? settings->GetYZMUrl() : CString();
     m_isAskingCode = true;
-    SetDlgItemText(6132, "正在获取...");
+    SetDlgItemText(c_askCodeId, "正在获取...");
     InBackground(m_mailbox.GetAddress(), [=, this, phone = m_codePhone, type = CodeType()] {
         exchanges::VerifyCodeReply reply;
         const bool arrived = exchanges::RequestVerifyCode(url, phone, type, reply);
@@ -185,7 +187,7 @@ void CDlgLogin::RequestVerifyCode() {
 
 void CDlgLogin::OnVerifyCodeAnswer(bool arrived, const exchanges::VerifyCodeReply& reply) {
     m_isAskingCode = false;
-    SetDlgItemText(6132, "获取验证码");
+    SetDlgItemText(c_askCodeId, "获取验证码");
     if (!arrived || IsCodeRefused(reply.code)) {
         MessageBox(arrived ? reply.message.GetString() : "验证码获取失败，请检查网络后重试", TITLE);
         return;
@@ -194,13 +196,13 @@ void CDlgLogin::OnVerifyCodeAnswer(bool arrived, const exchanges::VerifyCodeRepl
     SetTimer(TIMER_COUNTDOWN, 1000);
     ShowCountdown();
     if (m_mode == BY_CODE)
-        GetDlgItem(6154)->SetFocus();
+        GetDlgItem(c_codeId)->SetFocus();
 }
 
 void CDlgLogin::ShowCountdown() {
     CString text;
     text.Format("重新获取(%ds)", m_secondsToWait);
-    SetDlgItemText(6134, text);
+    SetDlgItemText(c_countdownId, text);
     if (m_secondsToWait <= 0)
         KillTimer(TIMER_COUNTDOWN);
     if (m_secondsToWait <= 0 || m_secondsToWait == CODE_PAUSE)
@@ -267,7 +269,7 @@ void CDlgLogin::SetScanState(const CString& state) {
     const bool canRefresh = state == "EXPIRE" || state == FAILED;
     const bool isCovered = m_mode == BY_QR_CODE && (canRefresh || state == "SCAN");
     const CRect& place = look::c_qrPlace;
-    CWnd* cover = GetDlgItem(6148);
+    CWnd* cover = GetDlgItem(c_scanCoverId);
     Facette_SubclassWindow(*cover, canRefresh ? "login.btn.expirqr" : "login.btn.scanqr");
     cover->SetWindowText(state == "EXPIRE" ? "二维码已失效\n点击刷新"
                          : canRefresh      ? "二维码加载失败\n点击刷新"

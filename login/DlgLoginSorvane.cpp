@@ -13,21 +13,21 @@ int CDlgLoginSorvane::FindPasswordClientType() const {
 
 BOOL CDlgLoginSorvane::OnInitDialog() {
     const BOOL result = CDlgLogin::OnInitDialog();
-    for (int id : {6132, 6134, 6142, 6143, 6144})
+    for (int id : {c_askCodeId, c_countdownId, c_passwordTabShownId, c_codeTabShownId, c_scanTabShownId})
         Facette_SubclassWindow(::GetDlgItem(m_hWnd, id), "static10");
-    SetDlgItemText(6136, IVersionDefine::instance()->GetAppName() + " 《隐私协议》");
+    SetDlgItemText(c_agreementId, IVersionDefine::instance()->GetAppName() + " 《隐私协议》");
     return result;
 }
 
 bool CDlgLoginSorvane::CheckInput() {
     if (m_mode == BY_PASSWORD) {
         if (m_phone.IsEmpty())
-            return Refuse("请输入账号！", 6110, MB_OK);
-        return m_password.IsEmpty() ? Refuse("请输入密码！", 6118, MB_OK) : CheckAgreement();
+            return Refuse("请输入账号！", c_accountId, MB_OK);
+        return m_password.IsEmpty() ? Refuse("请输入密码！", c_passwordId, MB_OK) : CheckAgreement();
     }
     if (m_codePhone.IsEmpty())
-        return Refuse("请输入账号！", 6153, MB_OK);
+        return Refuse("请输入账号！", c_codePhoneId, MB_OK);
     if (m_code.IsEmpty())
-        return Refuse("请输入验证码！", 6154, MB_OK);
-    return IsValidPhone(m_codePhone) ? CheckAgreement() : Refuse("手机号不合法！", 6153);
+        return Refuse("请输入验证码！", c_codeId, MB_OK);
+    return IsValidPhone(m_codePhone) ? CheckAgreement() : Refuse("手机号不合法！", c_codePhoneId);
 }

@@ -10,19 +10,19 @@ bool CDlgLoginTESMIR::OffersScan() const {
 bool CDlgLoginTESMIR::CheckInput() {
     if (m_mode == BY_PASSWORD) {
         if (m_phone.IsEmpty())
-            return Refuse("请输入手机号！", 6110);
+            return Refuse("请输入手机号！", c_accountId);
         if (m_password.IsEmpty())
-            return Refuse("请输入密码！", 6118);
-        return IsValidPhone(m_phone) ? CheckAgreement() : Refuse("手机号不合法！", 6110);
+            return Refuse("请输入密码！", c_passwordId);
+        return IsValidPhone(m_phone) ? CheckAgreement() : Refuse("手机号不合法！", c_accountId);
     }
     if (m_codePhone.IsEmpty())
-        return Refuse("请输入手机号！", 6153, MB_OK);
+        return Refuse("请输入手机号！", c_codePhoneId, MB_OK);
     if (m_code.IsEmpty())
-        return Refuse("请输入验证码！", 6154, MB_OK);
-    return IsValidPhone(m_codePhone) ? CheckAgreement() : Refuse("手机号不合法！", 6153);
+        return Refuse("请输入验证码！", c_codeId, MB_OK);
+    return IsValidPhone(m_codePhone) ? CheckAgreement() : Refuse("手机号不合法！", c_codePhoneId);
 }
 
 void CDlgLoginTESMIR::OnEnterInSecret() {
-    SetDlgItemText(6121, "开始...");
+    SetDlgItemText(c_loginId, "开始...");
     OnLogin();
 }

@@ -19,6 +19,8 @@
 // once in a process, so all tests share the installation.
 class LoginTest : public testing::Test {
 protected:
+    using Dlg = CDlgLogin;
+
     static void SetUpTestSuite() {
         if (s_installation)
             return;

@@ -62,7 +62,7 @@ TEST_F(Login, PasswordIsCheckedByTheServer) {
         hand::Key(VK_RETURN);
         EXPECT_EQ(files::Read("/proc/self/coredump_filter"), "00000000\n") << "a core file would hold the password";
         EXPECT_EQ(Message(), "密码错误");
-        EXPECT_EQ(GetDlgCtrlID(hand::FindChild(dialog, 6118)), 6118);
+        EXPECT_EQ(GetDlgCtrlID(hand::FindChild(dialog, Dlg::c_passwordId)), Dlg::c_passwordId);
         Reply("/login", R"({"code":7})");
         hand::Key(VK_RETURN);
         EXPECT_EQ(Message(), "服务器拒绝了请求（7）");
@@ -71,7 +71,7 @@ TEST_F(Login, PasswordIsCheckedByTheServer) {
         EXPECT_EQ(Message(), "服务器返回的数据有误") << "no token, no login";
         Reply("/login", ACCEPTED);
         hand::Type("right");  // replaces what was refused
-        hand::Click(hand::FindChild(dialog, 6121));
+        hand::Click(hand::FindChild(dialog, Dlg::c_loginId));
     });
     EXPECT_EQ(CDoLogin().DoLogin(5, 8, &result), 2);
     EXPECT_THAT(Asked("/login"), testing::AllOf(testing::HasSubstr(R"("account":"13800000000")"),
@@ -101,11 +101,11 @@ void InputChecks::Check(std::initializer_list<Refusal> cases) {
         Use(dialog, [&] {
             if (one.tab)
                 Click(dialog, one.tab);
-            Fill(dialog, one.tab ? 6153 : 6110, one.account);
-            Fill(dialog, one.tab ? 6154 : 6118, one.secret);
+            Fill(dialog, one.tab ? Dlg::c_codePhoneId : Dlg::c_accountId, one.account);
+            Fill(dialog, one.tab ? Dlg::c_codeId : Dlg::c_passwordId, one.secret);
             if (!one.agreed)
-                Click(dialog, 6135);
-            Click(dialog, 6121);
+                Click(dialog, Dlg::c_acceptId);
+            Click(dialog, Dlg::c_loginId);
             EXPECT_EQ(Message(), one.message);
             int focus = 0;
             CallOnThreadOf(dialog.m_hWnd, [&] { focus = GetDlgCtrlID(GetFocus()); });
@@ -116,18 +116,18 @@ void InputChecks::Check(std::initializer_list<Refusal> cases) {
 }
 
 TEST_F(InputChecks, ComeBeforeTheServer) {
-    Check<CDlgLoginTESMIR>({{0, "", "x", true, "请输入手机号！", 6110},
-                            {0, "13800000000", "", true, "请输入密码！", 6118},
-                            {0, "23800000000", "x", true, "手机号不合法！", 6110},
-                            {0, "1380000000a", "x", true, "手机号不合法！", 6110},
-                            {0, "13800000000", "x", false, "请勾选隐私协议！", 6135},
-                            {6140, "", "x", true, "请输入手机号！", 6153},
-                            {6140, "13800000000", "", true, "请输入验证码！", 6154},
-                            {6140, "1380000000", "x", true, "手机号不合法！", 6153}});
-    Check<CDlgLoginSorvane>({{0, "", "x", true, "请输入账号！", 6110},
-                             {0, "name", "", true, "请输入密码！", 6118},
-                             {0, "name", "x", false, "请勾选隐私协议！", 6135},
-                             {6140, "", "x", true, "请输入账号！", 6153}});
+    Check<CDlgLoginTESMIR>({{0, "", "x", true, "请输入手机号！", Dlg::c_accountId},
+                            {0, "13800000000", "", true, "请输入密码！", Dlg::c_passwordId},
+                            {0, "23800000000", "x", true, "手机号不合法！", Dlg::c_accountId},
+                            {0, "1380000000a", "x", true, "手机号不合法！", Dlg::c_accountId},
+                            {0, "13800000000", "x", false, "请勾选隐私协议！", Dlg::c_acceptId},
+                            {Dlg::c_codeTabId, "", "x", true, "请输入手机号！", Dlg::c_codePhoneId},
+                            {Dlg::c_codeTabId, "13800000000", "", true, "请输入验证码！", Dlg::c_codeId},
+                            {Dlg::c_codeTabId, "1380000000", "x", true, "手机号不合法！", Dlg::c_codePhoneId}});
+    Check<CDlgLoginSorvane>({{0, "", "x", true, "请输入账号！", Dlg::c_accountId},
+                             {0, "name", "", true, "请输入密码！", Dlg::c_passwordId},
+                             {0, "name", "x", false, "请勾选隐私协议！", Dlg::c_acceptId},
+                             {Dlg::c_codeTabId, "", "x", true, "请输入账号！", Dlg::c_codePhoneId}});
     EXPECT_EQ(Asked("/login") + Asked("/codeLogin"), "");
 }
 
@@ -135,17 +135,19 @@ TEST_F(Login, AccountStatusMayStopTheLogin) {
     Reply("/login", WithStatus(701));
     CDlgLoginSorvane dialog;
     Use(dialog, [&] {
-        Fill(dialog, 6110, "name");
-        Fill(dialog, 6118, "x");
-        Click(dialog, 6121);
+        Fill(dialog, Dlg::c_accountId, "name");
+        Fill(dialog, Dlg::c_passwordId, "x");
+        Click(dialog, Dlg::c_loginId);
         EXPECT_EQ(Message(), "为了您的信息安全，请用账号（非手机号）登录，谢谢！");
-        EXPECT_TRUE(hand::WaitUntil([&] { return IsWindowEnabled(hand::FindChild(dialog.m_hWnd, 6121)) != 0; }));
+        EXPECT_TRUE(
+            hand::WaitUntil([&] { return IsWindowEnabled(hand::FindChild(dialog.m_hWnd, Dlg::c_loginId)) != 0; }));
         Reply("/login", WithStatus(700));
-        Click(dialog, 6121);
+        Click(dialog, Dlg::c_loginId);
         const HWND page = hand::WaitForText("修改账号");
         EXPECT_TRUE(page);
         PostMessage(page, WM_CLOSE, 0, 0);
-        EXPECT_TRUE(hand::WaitUntil([&] { return IsWindowEnabled(hand::FindChild(dialog.m_hWnd, 6121)) != 0; }));
+        EXPECT_TRUE(
+            hand::WaitUntil([&] { return IsWindowEnabled(hand::FindChild(dialog.m_hWnd, Dlg::c_loginId)) != 0; }));
     });
     EXPECT_FALSE(dialog.HasLoggedIn());
 }
@@ -155,9 +157,9 @@ TEST_F(Login, ProgramMayEndWhileAMessageIsShown) {
     for (const char* account : {"", "13800000000"}) {
         CDlgLoginTESMIR dialog;
         Use(dialog, [&] {
-            Fill(dialog, 6110, account);
-            Fill(dialog, 6118, "x");
-            Click(dialog, 6121);
+            Fill(dialog, Dlg::c_accountId, account);
+            Fill(dialog, Dlg::c_passwordId, "x");
+            Click(dialog, Dlg::c_loginId);
             EXPECT_TRUE(hand::WaitForText("提示"));
             CallOnThreadOf(dialog.m_hWnd, [window = dialog.m_hWnd] { DestroyWindow(window); });
         });
@@ -169,10 +171,10 @@ TEST_F(Login, SlowServerLeavesTheWindowAlive) {
     Reply("/login", {"", "200 OK", true});
     CDlgLoginTESMIR dialog;
     Use(dialog, [&] {
-        Fill(dialog, 6110, "13800000000");
-        Fill(dialog, 6118, "x");
-        Click(dialog, 6121);
-        const HWND button = hand::FindChild(dialog.m_hWnd, 6121);
+        Fill(dialog, Dlg::c_accountId, "13800000000");
+        Fill(dialog, Dlg::c_passwordId, "x");
+        Click(dialog, Dlg::c_loginId);
+        const HWND button = hand::FindChild(dialog.m_hWnd, Dlg::c_loginId);
         EXPECT_EQ(Text(button), "正在登录...");
         EXPECT_FALSE(IsWindowEnabled(button));
         hand::StepTimers(3000);
@@ -185,32 +187,32 @@ TEST_F(Login, SlowServerLeavesTheWindowAlive) {
 TEST_F(Login, CodeBySmsCanBeAskedForAgainAfterAWhile) {
     CDlgLoginTESMIR dialog;
     Use(dialog, [&] {
-        Click(dialog, 6140);
-        Fill(dialog, 6153, "1380");
-        Click(dialog, 6132);
+        Click(dialog, Dlg::c_codeTabId);
+        Fill(dialog, Dlg::c_codePhoneId, "1380");
+        Click(dialog, Dlg::c_askCodeId);
         EXPECT_EQ(Message(), "手机号不合法！");
-        Fill(dialog, 6153, "13800000000");
-        Click(dialog, 6132);
+        Fill(dialog, Dlg::c_codePhoneId, "13800000000");
+        Click(dialog, Dlg::c_askCodeId);
         EXPECT_EQ(Message(), "验证码获取失败，请检查网络后重试");
         Reply("/code", R"({"code":200,"status":503,"message":"太频繁"})");
-        Click(dialog, 6132);
+        Click(dialog, Dlg::c_askCodeId);
         EXPECT_EQ(Message(), "太频繁");
-        EXPECT_TRUE(IsShown(dialog, 6132));
+        EXPECT_TRUE(IsShown(dialog, Dlg::c_askCodeId));
 
         Reply("/code", R"({"code":0,"msg":""})");
-        Click(dialog, 6132);
+        Click(dialog, Dlg::c_askCodeId);
         EXPECT_TRUE(hand::WaitForText("重新获取(30s)"));
-        EXPECT_FALSE(IsShown(dialog, 6132));
+        EXPECT_FALSE(IsShown(dialog, Dlg::c_askCodeId));
         PassSeconds(1);
         EXPECT_TRUE(hand::WaitForText("重新获取(29s)"));
-        Click(dialog, 6139);
-        Click(dialog, 6140);
-        EXPECT_FALSE(IsShown(dialog, 6132));
-        Click(dialog, 6139);
+        Click(dialog, Dlg::c_passwordTabId);
+        Click(dialog, Dlg::c_codeTabId);
+        EXPECT_FALSE(IsShown(dialog, Dlg::c_askCodeId));
+        Click(dialog, Dlg::c_passwordTabId);
         PassSeconds(15);
-        Click(dialog, 6140);
-        EXPECT_TRUE(hand::WaitUntil([&] { return PassSeconds(1), IsShown(dialog, 6132); }));
-        EXPECT_FALSE(IsShown(dialog, 6134));
+        Click(dialog, Dlg::c_codeTabId);
+        EXPECT_TRUE(hand::WaitUntil([&] { return PassSeconds(1), IsShown(dialog, Dlg::c_askCodeId); }));
+        EXPECT_FALSE(IsShown(dialog, Dlg::c_countdownId));
         hand::ReleaseTimers();
     });
     EXPECT_EQ(Asked("/code"), R"({"phone":"13800000000","type":"1"})");
@@ -226,19 +228,19 @@ TEST_F(Login, QRCodeIsFollowedUntilTheLogin) {
     state("NOSCAN");
     ScanDialog dialog;
     Use(dialog, [&] {
-        Click(dialog, 6141);
+        Click(dialog, Dlg::c_scanTabId);
         EXPECT_TRUE(hand::WaitUntil([] { return Asked("/picture") != ""; }));
         EXPECT_TRUE(hand::WaitUntil([] { return PassSeconds(1), Asked("/qrState") == R"({"uuid":"7"})"; }));
-        EXPECT_FALSE(IsShown(dialog, 6148));
+        EXPECT_FALSE(IsShown(dialog, Dlg::c_scanCoverId));
         state("EXPIRE");
-        const auto covered = [&] { return PassSeconds(1), IsShown(dialog, 6148); };
+        const auto covered = [&] { return PassSeconds(1), IsShown(dialog, Dlg::c_scanCoverId); };
         EXPECT_TRUE(hand::WaitUntil(covered));
         state("NOSCAN");
-        Click(dialog, 6148);
-        EXPECT_TRUE(hand::WaitUntil([&] { return !IsShown(dialog, 6148); }));
+        Click(dialog, Dlg::c_scanCoverId);
+        EXPECT_TRUE(hand::WaitUntil([&] { return !IsShown(dialog, Dlg::c_scanCoverId); }));
         state("SCAN");
         EXPECT_TRUE(hand::WaitUntil(covered));
-        EXPECT_FALSE(IsWindowEnabled(hand::FindChild(dialog.m_hWnd, 6148)));
+        EXPECT_FALSE(IsWindowEnabled(hand::FindChild(dialog.m_hWnd, Dlg::c_scanCoverId)));
 
         Reply("/authority", R"({"code":401,"msg":"登录已失效"})");
         state("LOGIN");
@@ -257,11 +259,11 @@ TEST_F(Login, RemembersThePasswordOfTheSameAccount) {
     const auto logIn = [](const char* phone, const char* password) {
         CDlgLoginTESMIR dialog;
         Use(dialog, [&] {
-            Fill(dialog, 6110, phone);
-            Fill(dialog, 6118, password);
-            if (!IsDlgButtonChecked(dialog.m_hWnd, 6119))
-                Click(dialog, 6119);
-            Click(dialog, 6121);
+            Fill(dialog, Dlg::c_accountId, phone);
+            Fill(dialog, Dlg::c_passwordId, password);
+            if (!IsDlgButtonChecked(dialog.m_hWnd, Dlg::c_rememberId))
+                Click(dialog, Dlg::c_rememberId);
+            Click(dialog, Dlg::c_loginId);
             hand::WaitUntil([&] { return !IsWindow(dialog.m_hWnd); });
         });
         EXPECT_TRUE(dialog.HasLoggedIn());
@@ -269,8 +271,8 @@ TEST_F(Login, RemembersThePasswordOfTheSameAccount) {
     const auto expect = [](const char* phone, const char* password) {
         CDlgLoginTESMIR dialog;
         Use(dialog, [&] {
-            EXPECT_EQ(Text(hand::FindChild(dialog.m_hWnd, 6110)), phone);
-            EXPECT_EQ(Text(hand::FindChild(dialog.m_hWnd, 6118)), password);
+            EXPECT_EQ(Text(hand::FindChild(dialog.m_hWnd, Dlg::c_accountId)), phone);
+            EXPECT_EQ(Text(hand::FindChild(dialog.m_hWnd, Dlg::c_passwordId)), password);
         });
     };
     logIn("13800000001", "one");
@@ -279,26 +281,26 @@ TEST_F(Login, RemembersThePasswordOfTheSameAccount) {
     CDlgLoginTESMIR again;
     Use(again, [&] {
         hand::Type("typed");
-        EXPECT_EQ(Text(hand::FindChild(again.m_hWnd, 6118)), "typed") << "joins the remembered one";
+        EXPECT_EQ(Text(hand::FindChild(again.m_hWnd, Dlg::c_passwordId)), "typed") << "joins the remembered one";
     });
     CDlgLoginTESMIR other;
     Use(other, [&] {
         const std::pair<const char*, const char*> accounts[] = {
             {"13800000003", ""}, {"13800000001", "one"}, {"1380000000", ""}, {"13800000002", "two"}};
         for (const auto& [phone, password] : accounts) {
-            Fill(other, 6110, phone);
-            EXPECT_EQ(Text(hand::FindChild(other.m_hWnd, 6118)), password) << phone;
+            Fill(other, Dlg::c_accountId, phone);
+            EXPECT_EQ(Text(hand::FindChild(other.m_hWnd, Dlg::c_passwordId)), password) << phone;
         }
-        Click(other, 6118);
+        Click(other, Dlg::c_passwordId);
         hand::Type("typed");
-        Fill(other, 6110, "13800000003");
-        EXPECT_EQ(Text(hand::FindChild(other.m_hWnd, 6118)), "") << "begins with the password of another";
-        Fill(other, 6118, "typed");
-        Fill(other, 6110, "13800000002");
-        EXPECT_EQ(Text(hand::FindChild(other.m_hWnd, 6118)), "typed");
+        Fill(other, Dlg::c_accountId, "13800000003");
+        EXPECT_EQ(Text(hand::FindChild(other.m_hWnd, Dlg::c_passwordId)), "") << "begins with the password of another";
+        Fill(other, Dlg::c_passwordId, "typed");
+        Fill(other, Dlg::c_accountId, "13800000002");
+        EXPECT_EQ(Text(hand::FindChild(other.m_hWnd, Dlg::c_passwordId)), "typed");
     });
     CDlgLoginTESMIR dialog;
-    Use(dialog, [&] { Click(dialog, 6119); });  // not to be remembered any more
+    Use(dialog, [&] { Click(dialog, Dlg::c_rememberId); });  // not to be remembered any more
     expect("13800000002", "");
 }
 
