@@ -1,5 +1,8 @@
 #include "lang/Menus.h"
 
+#include <array>
+#include <iterator>
+
 #include "helpers/text/Programs.h"
 #include "platform/text/Convert.h"
 #include "platform/user/Menu.h"
@@ -79,6 +82,7 @@ constexpr MenuEntry MARKS[] = {
     {"标记类型-8", 32901},  {"标记类型-9", 32902},
     {"标记类型-10", 32903}, {},
 };
+constexpr UINT ADD_TO_GROUPS = 4860;
 constexpr MenuEntry CHART[] = {
     {"闪电买入", 32797},
     {"闪电卖出", 32798},
@@ -97,7 +101,7 @@ constexpr MenuEntry CHART[] = {
     MenuSeparator,
     {"标记当前代码", MARKS},
     {"所属板块\tCtrl+R", 4863},
-    {"添加自选", 4860},
+    {"添加自选", ADD_TO_GROUPS},
     MenuSeparator,
     {"时段统计", 32855},
     {"导出文件", 32858},
@@ -114,38 +118,20 @@ constexpr MenuEntry CHART[] = {
     {"画线工具条", 32854},
     {},
 };
-constexpr MenuEntry CHART_OF_EDITION_5[] = {
-    {"闪电买入", 32797},
-    {"闪电卖出", 32798},
-    MenuSeparator,
-    {"闪电走势图", 32880},
-    {"分时走势图", 32882},
-    {"基本资料", 32800},
-    {"公式查找", 32803},
-    {"缺口提示", GAPS_OF_EDITION_5},
-    MenuSeparator,
-    {"专家系统", EXPERT},
-    MenuSeparator,
-    {"K线形态", SHAPES},
-    MenuSeparator,
-    {"标记当前代码", MARKS},
-    {"所属板块\tCtrl+R", 4863},
-    MenuSeparator,
-    {"时段统计", 32855},
-    {"导出文件", 32858},
-    MenuSeparator,
-    {"显示备忘录", 32851},
-    {"新增备忘录", 32852},
-    {"标注备忘录", 32853},
-    {"个股笔记", 55},
-    MenuSeparator,
-    {"前复权", 32804},
-    {"后复权", 32805},
-    {"不复权", 32806},
-    MenuSeparator,
-    {"画线工具条", 32854},
-    {},
-};
+
+// That edition neither lays another security over the chart nor adds one to the user's groups from here.
+constexpr auto CHART_OF_EDITION_5 = [] {
+    std::array<MenuEntry, std::size(CHART)> menu;
+    MenuEntry* end = menu.data();
+    for (const MenuEntry& entry : CHART) {
+        const bool isSecondSeparator = entry.flags == MF_SEPARATOR && end[-1].flags == MF_SEPARATOR;
+        if (entry.items == OVERLAY_CODES || entry.id == ADD_TO_GROUPS || isSecondSeparator)
+            continue;
+        *end++ = entry.items == GAPS ? MenuEntry(entry.text, GAPS_OF_EDITION_5) : entry;
+    }
+    return menu;
+}();
+
 constexpr MenuEntry AREA[] = {
     {"区域放大...", 32884},
     {"时段统计...", 32855},
@@ -154,7 +140,7 @@ constexpr MenuEntry AREA[] = {
 };
 constexpr MenuEntry CHART_MENUS[] = {{"1", INDICATOR}, {"2", OVERLAY}, {"3", CHART}, {"4", AREA}, {}};
 constexpr MenuEntry CHART_MENUS_OF_EDITION_5[] = {
-    {"1", INDICATOR}, {"2", OVERLAY}, {"3", CHART_OF_EDITION_5}, {"4", AREA}, {}};
+    {"1", INDICATOR}, {"2", OVERLAY}, {"3", CHART_OF_EDITION_5.data()}, {"4", AREA}, {}};
 
 constexpr MenuEntry OPTION_COLUMNS[] = {{"编辑列", 32907}, {}};
 constexpr MenuEntry OPTION_MENU[] = {{"期权T型报价", OPTION_COLUMNS}, {}};
