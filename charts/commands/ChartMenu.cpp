@@ -57,8 +57,8 @@ void CChartMenu::Fill(HMENU to, HMENU from, const std::vector<int>& entries, con
 
 bool CChartMenu::AppendEntry(HMENU to, HMENU from, int command, const State& stateOf) {
     constexpr int c_hideIndicators = 32904, c_showIndicators = 32905;
-    const CString text = command == c_hideIndicators   ? ChartText(4744)
-                         : command == c_showIndicators ? ChartText(4745)
+    const CString text = command == c_hideIndicators   ? ChartText(c_hideIndicatorsText)
+                         : command == c_showIndicators ? ChartText(c_showIndicatorsText)
                                                        : TextOf(from, command, MF_BYCOMMAND);
     const UINT state = stateOf(command);
     return !text.IsEmpty() && state != absent && ::AppendMenu(to, MF_STRING | state, command, text);

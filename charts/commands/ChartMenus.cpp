@@ -91,7 +91,7 @@ void TrackIndicatorMenu(CTechKLineMgr& chart, CPoint point) {
     }
     CMenu menu;
     menu.CreatePopupMenu();
-    menu.AppendMenu(MF_POPUP | state, reinterpret_cast<UINT_PTR>(indicators), ChartText(4457));
+    menu.AppendMenu(MF_POPUP | state, reinterpret_cast<UINT_PTR>(indicators), ChartText(c_indicatorsText));
     const PanePtr shown = chart.Panes().FindIndicator(volume);
     menu.AppendMenu(MF_STRING | state | (shown ? MF_CHECKED : 0), c_volumeCommand, ChartText(c_volumeCommand));
 

@@ -25,18 +25,18 @@ constexpr struct {
     short period;
     UINT text;
     const char* number = "";
-} c_periods[] = {{PERIOD_TICK, 4477},
-                 {PERIOD_MINUTE1, 4478, "1"},
-                 {PERIOD_MINUTE5, 4478, "5"},
-                 {PERIOD_MINUTE15, 4478, "15"},
-                 {PERIOD_MINUTE30, 4478, "30"},
-                 {PERIOD_MINUTE60, 4478, "60"},
-                 {PERIOD_MINUTE120, 4478, "120"},
-                 {PERIOD_DAY, 4433},
-                 {PERIOD_WEEK, 4434},
-                 {PERIOD_MONTH, 4435},
-                 {PERIOD_QUARTER, 4715},
-                 {PERIOD_YEAR, 4716},
+} c_periods[] = {{PERIOD_TICK, c_tickLineText},
+                 {PERIOD_MINUTE1, c_minutesText, "1"},
+                 {PERIOD_MINUTE5, c_minutesText, "5"},
+                 {PERIOD_MINUTE15, c_minutesText, "15"},
+                 {PERIOD_MINUTE30, c_minutesText, "30"},
+                 {PERIOD_MINUTE60, c_minutesText, "60"},
+                 {PERIOD_MINUTE120, c_minutesText, "120"},
+                 {PERIOD_DAY, c_dayLineText},
+                 {PERIOD_WEEK, c_weekLineText},
+                 {PERIOD_MONTH, c_monthLineText},
+                 {PERIOD_QUARTER, c_quarterLineText},
+                 {PERIOD_YEAR, c_yearLineText},
                  {PERIOD_CUSTOM, 0}};
 
 constexpr struct {
@@ -46,20 +46,20 @@ constexpr struct {
     const char* picture = nullptr;  // the middle of its name
     DWORD style = 0;
 } c_buttons[] = {
-    {CMD_HISTORY_RECALL, c_left, 0x20, 4643, 4642},
-    {CMD_ADD_SELF, c_left, 0x40, 4661, 0, "addstock"},
-    {CMD_DELETE_SELF, c_left, 0x40, 4662, 0, "deletestock"},
-    {CMD_SELF_BLOCKS, c_left, 0, 4873, 0, "addplate"},
-    {CMD_WATCH, c_left, 0, 4876, 0, "starewarn"},
-    {CMD_DIAGNOSIS, c_left, 0, 4879, 0, "zg"},
-    {CMD_CONTEST, c_left, 0, 4881, 0, "stockcontest"},
-    {CMD_PAN, c_right, 0x80, 4605, 4603, nullptr, c_staysPressed},
-    {CMD_PALETTE, c_right, 0x100, 4606, 4604},
-    {CMD_LIMIT_RULER, c_right, 0x200, 4641, 0, nullptr, c_staysPressed},
-    {CMD_AUCTION_ON, c_right, 0x400, 4671, 0},
-    {CMD_AUCTION_OFF, c_right, 0x400, 4672, 0},
-    {CMD_ADVICE, c_right, 0, 4875, 0, nullptr, c_staysPressed},
-    {CMD_DEPTH, c_right, 0, 4737, 0},
+    {CMD_HISTORY_RECALL, c_left, 0x20, c_recallTipText, c_recallText},
+    {CMD_ADD_SELF, c_left, 0x40, c_addToSelfText, 0, "addstock"},
+    {CMD_DELETE_SELF, c_left, 0x40, c_removeFromSelfText, 0, "deletestock"},
+    {CMD_SELF_BLOCKS, c_left, 0, c_selfBlocksText, 0, "addplate"},
+    {CMD_WATCH, c_left, 0, c_watchText, 0, "starewarn"},
+    {CMD_DIAGNOSIS, c_left, 0, c_diagnosisText, 0, "zg"},
+    {CMD_CONTEST, c_left, 0, c_contestText, 0, "stockcontest"},
+    {CMD_PAN, c_right, 0x80, c_panTipText, c_panText, nullptr, c_staysPressed},
+    {CMD_PALETTE, c_right, 0x100, c_drawTipText, c_drawText},
+    {CMD_LIMIT_RULER, c_right, 0x200, c_limitRulerText, 0, nullptr, c_staysPressed},
+    {CMD_AUCTION_ON, c_right, 0x400, c_showAuctionText, 0},
+    {CMD_AUCTION_OFF, c_right, 0x400, c_hideAuctionText, 0},
+    {CMD_ADVICE, c_right, 0, c_adviceText, 0, nullptr, c_staysPressed},
+    {CMD_DEPTH, c_right, 0, c_depthAnalysisText, 0},
 };
 
 MenuListStruct MakeEntry(int command, const CString& text, WORD flags = ENTRY_CHOOSABLE) {
@@ -73,19 +73,20 @@ MenuListStruct MakeEntry(int command, const CString& text, WORD flags = ENTRY_CH
 int CChartToolBar::Build() {
     SetToolBarNotify(this);
     SetParentWnd(m_chart.GetHWnd());
-    Add(c_menu, 0, CMenuListArray(), c_left, ChartText(4569), TRUE);
-    Add(c_menu, 0, CMenuListArray(), c_left, ChartText(4572), TRUE);
+    Add(c_menu, 0, CMenuListArray(), c_left, ChartText(c_switchPeriodText), TRUE);
+    Add(c_menu, 0, CMenuListArray(), c_left, ChartText(c_pagesText), TRUE);
     CMenuListArray compositions;
-    compositions.Add(MakeEntry(CMD_COMPOSITION, ChartText(4557), ENTRY_CHOOSABLE | ENTRY_TICKED));
-    compositions.Add(MakeEntry(CMD_SEVERAL_STOCKS, ChartText(4558)));
-    compositions.Add(MakeEntry(CMD_SEVERAL_PERIODS, ChartText(4559)));
+    compositions.Add(MakeEntry(CMD_COMPOSITION, ChartText(c_compositionText), ENTRY_CHOOSABLE | ENTRY_TICKED));
+    compositions.Add(MakeEntry(CMD_SEVERAL_STOCKS, ChartText(c_severalCodesText)));
+    compositions.Add(MakeEntry(CMD_SEVERAL_PERIODS, ChartText(c_severalPeriodsText)));
     CMenuListArray overlays;
-    overlays.Add(MakeEntry(CMD_OVERLAY_STOCKS, ChartText(4564), 0));
+    overlays.Add(MakeEntry(CMD_OVERLAY_STOCKS, ChartText(c_overlayCodesText), 0));
     overlays.Add(MakeEntry(CMD_OVERLAY_MARKET, text::InUsersCharacters("叠加大盘指数").c_str(), 0));
-    overlays.Add(MakeEntry(CMD_REMOVE_OVERLAYS, ChartText(4565), 0));
-    m_buttons = {
-        {CMD_COMPOSITION, c_left, Add(c_menu, 0, compositions, c_left, ChartText(4570), TRUE), c_compositionBit},
-        {CMD_OVERLAY_STOCKS, c_left, Add(c_menu, 0, overlays, c_left, ChartText(4573), TRUE), c_overlayBit}};
+    overlays.Add(MakeEntry(CMD_REMOVE_OVERLAYS, ChartText(c_removeOverlaysText), 0));
+    m_buttons = {{CMD_COMPOSITION, c_left,
+                  Add(c_menu, 0, compositions, c_left, ChartText(c_switchCompositionText), TRUE), c_compositionBit},
+                 {CMD_OVERLAY_STOCKS, c_left, Add(c_menu, 0, overlays, c_left, ChartText(c_overlayTipText), TRUE),
+                  c_overlayBit}};
 
     for (const auto& row : c_buttons) {
         const CString text =
@@ -143,7 +144,7 @@ void CChartToolBar::UpdateMenus() {
 CMenuListArray CChartToolBar::GetPeriodEntries() {
     const std::vector<short> enabled = GetMenuPeriods(m_chart);
     CMenuListArray entries;
-    entries.Add(MakeEntry(CMD_MINUTES, ChartText(4207), ENTRY_CHOOSABLE | ENTRY_SEPARATOR));
+    entries.Add(MakeEntry(CMD_MINUTES, ChartText(c_intradayChartText), ENTRY_CHOOSABLE | ENTRY_SEPARATOR));
     for (const auto& [period, text, number] : c_periods) {
         if (!std::ranges::count(enabled, period) ||
             (period == PERIOD_TICK && m_chart.GetVariant() == CTechKLineMgr::dova))

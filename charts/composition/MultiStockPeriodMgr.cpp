@@ -22,18 +22,18 @@ constexpr struct {
     short period;
     UINT text;
     const char* number = "";
-} c_periods[] = {{CMultiStockPeriodMgr::ticks, PERIOD_TICK, 4477},
-                 {9, PERIOD_MINUTE1, 4478, "1"},
-                 {10, PERIOD_MINUTE5, 4478, "5"},
-                 {11, PERIOD_MINUTE15, 4478, "15"},
-                 {12, PERIOD_MINUTE30, 4478, "30"},
-                 {13, PERIOD_MINUTE60, 4478, "60"},
-                 {43, PERIOD_MINUTE120, 4478, "120"},
-                 {14, PERIOD_DAY, 4433},
-                 {15, PERIOD_WEEK, 4434},
-                 {16, PERIOD_MONTH, 4435},
-                 {44, PERIOD_QUARTER, 4715},
-                 {45, PERIOD_YEAR, 4716}};
+} c_periods[] = {{CMultiStockPeriodMgr::ticks, PERIOD_TICK, c_tickLineText},
+                 {9, PERIOD_MINUTE1, c_minutesText, "1"},
+                 {10, PERIOD_MINUTE5, c_minutesText, "5"},
+                 {11, PERIOD_MINUTE15, c_minutesText, "15"},
+                 {12, PERIOD_MINUTE30, c_minutesText, "30"},
+                 {13, PERIOD_MINUTE60, c_minutesText, "60"},
+                 {43, PERIOD_MINUTE120, c_minutesText, "120"},
+                 {14, PERIOD_DAY, c_dayLineText},
+                 {15, PERIOD_WEEK, c_weekLineText},
+                 {16, PERIOD_MONTH, c_monthLineText},
+                 {44, PERIOD_QUARTER, c_quarterLineText},
+                 {45, PERIOD_YEAR, c_yearLineText}};
 
 IQxKLineTab* KLineTab() {
     IQXInterfaceMng* settings = ChartSettings();
@@ -91,20 +91,20 @@ void CMultiStockPeriodMgr::BuildToolBar() {
 
     const std::set<short> offered = OfferedPeriods();
     CMenuListArray periods, modes;
-    periods.Add(Entry(c_periodItem, minutes, ChartText(4207), ENTRY_SEPARATOR));
+    periods.Add(Entry(c_periodItem, minutes, ChartText(c_intradayChartText), ENTRY_SEPARATOR));
     for (const auto& [command, period, text, number] : c_periods) {
         if (offered.contains(period))
             periods.Add(Entry(c_periodItem, command, number + ChartText(text),
                               period == PERIOD_MINUTE120 ? ENTRY_SEPARATOR : 0));
     }
-    m_toolBar.Add(c_menu, 0, periods, c_left, ChartText(4569), TRUE);
-    modes.Add(Entry(c_modeItem, leave, ChartText(4557), ENTRY_TICKED));
-    modes.Add(Entry(c_modeItem, severalStocks, ChartText(4558)));
-    modes.Add(Entry(c_modeItem, severalPeriods, ChartText(4559)));
-    m_toolBar.Add(c_menu, 0, modes, c_left, ChartText(4570), TRUE);
+    m_toolBar.Add(c_menu, 0, periods, c_left, ChartText(c_switchPeriodText), TRUE);
+    modes.Add(Entry(c_modeItem, leave, ChartText(c_compositionText), ENTRY_TICKED));
+    modes.Add(Entry(c_modeItem, severalStocks, ChartText(c_severalCodesText)));
+    modes.Add(Entry(c_modeItem, severalPeriods, ChartText(c_severalPeriodsText)));
+    m_toolBar.Add(c_menu, 0, modes, c_left, ChartText(c_switchCompositionText), TRUE);
     for (int i = 0; i < 3; ++i) {
         const MenuListStruct entry = Entry(c_firstGridItem + i, grid4 + i, std::to_string((i + 2) * (i + 2)).c_str());
-        m_toolBar.Add(c_staysPressed, 0, &entry, c_left, ChartText(4560 + i), TRUE);
+        m_toolBar.Add(c_staysPressed, 0, &entry, c_left, ChartText(c_fourChartsText + i), TRUE);
     }
     UpdateToolBar();
 }

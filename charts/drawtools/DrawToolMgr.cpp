@@ -255,7 +255,8 @@ void CDrawToolMgr::DeleteDrawings() {
     if (m_figures.empty())
         return;
     const Figure witness = m_figures.front();
-    const int answer = ::MessageBox(m_pChart->GetHWnd(), ChartText(4541), ChartText(4542), MB_YESNO | MB_ICONQUESTION);
+    const int answer = ::MessageBox(m_pChart->GetHWnd(), ChartText(c_deleteAllDrawingsText),
+                                    ChartText(c_deleteAllCaptionText), MB_YESNO | MB_ICONQUESTION);
     if (answer == IDYES && witness->IsAttached())
         Delete(m_figures);
 }

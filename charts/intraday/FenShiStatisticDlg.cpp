@@ -83,13 +83,14 @@ BOOL CFenShiStatisticDlg::OnInitDialog() {
 }
 
 void CFenShiStatisticDlg::CreatePages() {
-    constexpr std::pair<UINT, int> c_columns[] = {{4663, 50}, {4353, 60}, {4354, 70}, {4479, 55}, {4403, 75}};
+    constexpr std::pair<UINT, int> c_columns[] = {
+        {c_directionText, 50}, {c_dealPriceText, 60}, {c_volumeText, 70}, {c_dateText, 55}, {c_timeText, 75}};
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT | LVS_EX_GRIDLINES);
     for (int i = 0; i < static_cast<int>(std::size(c_columns)); ++i)
         m_list.InsertColumn(i, ChartText(c_columns[i].first), LVCFMT_LEFT, c_columns[i].second);
-    m_tabs.InsertItem(0, ChartText(4664));
-    m_tabs.InsertItem(1, ChartText(4398) + ChartText(4839));
-    m_tabs.InsertItem(2, ChartText(4669));
+    m_tabs.InsertItem(0, ChartText(c_statisticsText));
+    m_tabs.InsertItem(1, ChartText(c_largeOrderText) + ChartText(c_dealsText));
+    m_tabs.InsertItem(2, ChartText(c_volumeAtPricesText));
     m_tabs.SetCurSel(0);
 
     CRect place;
@@ -156,7 +157,7 @@ void CFenShiStatisticDlg::RecalcTicks() {
 }
 
 void CFenShiStatisticDlg::ListLargeDeals(const Deals& deals) {
-    const CString buy = ChartText(4665), sell = ChartText(4666),
+    const CString buy = ChartText(c_activeBuyText), sell = ChartText(c_activeSellText),
                   day = Text("%02d/%02d", m_end.GetMonth(), m_end.GetDay());
     m_list.DeleteAllItems();
     for (const common::DealTick& deal : deals) {

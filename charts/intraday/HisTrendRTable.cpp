@@ -29,21 +29,23 @@ void CDrawHisTrendRTable::SetDayData(const common::CodeProperty& code, const com
     const double volume = static_cast<double>(day.volume), percent = known && day.close > 0 ? 100 / preClose : 0;
     CString dateText;
     dateText.Format(" %06d/%s", date % 1000000, GetWeekdayText(date));
-    m_rows = {{ChartText(4479), dateText}};
+    m_rows = {{ChartText(c_dateText), dateText}};
     const auto add = [&](const CString& label, double value, int64_t divisor, unsigned flags) {
         m_rows.push_back({label, known ? Figure(value, divisor, code.decimals, flags) : CString()});
     };
-    add(ChartText(4485), day.open, unit, VF_ZERO_DASH);
-    add(ChartText(4486), day.high, unit, VF_ZERO_DASH);
-    add(ChartText(4487), day.close, unit, VF_ZERO_DASH);
-    add(ChartText(4488), day.low, unit, VF_ZERO_DASH);
-    add(ChartText(4354), volume, std::max<int>(code.lotSize, 1), VF_ZERO_BLANK | VF_AUTO_UNIT);
-    add(ChartText(4489), day.amount, 1, VF_ZERO_DASH | VF_AUTO_UNIT);
-    add(ChartText(4259), volume > 0 && !kind::HasPoints(code.code) ? day.amount / volume : 0, 1, VF_ZERO_DASH);
-    add(ChartText(4246) + ChartText(4438), day.close > 0 ? day.close - preClose : 0, unit, VF_ZERO_BLANK);
-    add(ChartText(4484), (day.close - preClose) * percent, 1, VF_ZERO_DASH | VF_PERCENT);
-    add(ChartText(4274), (day.high - day.low) * percent, 1, VF_ZERO_DASH | VF_PERCENT);
-    add(ChartText(4490), day.turnover, 1, VF_PERCENT);
+    add(ChartText(c_openPriceText), day.open, unit, VF_ZERO_DASH);
+    add(ChartText(c_highPriceText), day.high, unit, VF_ZERO_DASH);
+    add(ChartText(c_closePriceText), day.close, unit, VF_ZERO_DASH);
+    add(ChartText(c_lowPriceText), day.low, unit, VF_ZERO_DASH);
+    add(ChartText(c_volumeText), volume, std::max<int>(code.lotSize, 1), VF_ZERO_BLANK | VF_AUTO_UNIT);
+    add(ChartText(c_amountText), day.amount, 1, VF_ZERO_DASH | VF_AUTO_UNIT);
+    add(ChartText(c_averagePriceText), volume > 0 && !kind::HasPoints(code.code) ? day.amount / volume : 0, 1,
+        VF_ZERO_DASH);
+    add(ChartText(c_priceMoveText) + ChartText(c_valueText), day.close > 0 ? day.close - preClose : 0, unit,
+        VF_ZERO_BLANK);
+    add(ChartText(c_changeRateText), (day.close - preClose) * percent, 1, VF_ZERO_DASH | VF_PERCENT);
+    add(ChartText(c_amplitudeText), (day.high - day.low) * percent, 1, VF_ZERO_DASH | VF_PERCENT);
+    add(ChartText(c_turnoverText), day.turnover, 1, VF_PERCENT);
 }
 
 void CDrawHisTrendRTable::Draw(CDC* dc, const CRect& rect) const {

@@ -76,7 +76,7 @@ void CHisTrendWindow::SetDate(const common::CodeProperty& code, int date) {
     m_date = date;
     m_bar.reset();
     CString caption;
-    caption.Format("%d / %s%s", date, GetWeekdayText(date), ChartText(4588));
+    caption.Format("%d / %s%s", date, GetWeekdayText(date), ChartText(c_recallCaptionText));
     SetWindowText(caption);
     m_chart->ShowDay(code, date);
     RequestDayBar();

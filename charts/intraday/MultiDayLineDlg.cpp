@@ -56,7 +56,7 @@ void CMultiDayLineDlg::Fill() {
     m_count.SetMin(1);
     CheckDlgButton(c_minutesId, m_period.unit == CustomPeriod::minutes);
     ShowUnit(m_period.unit);
-    CString help = "    " + ChartText(4617);
+    CString help = "    " + ChartText(c_customPeriodHelpText);
     FillNextNumber(help, GetMost(CustomPeriod::days));
     FillNextNumber(help, GetMost(CustomPeriod::minutes));
     SetDlgItemText(c_helpId, help);
@@ -76,7 +76,7 @@ void CMultiDayLineDlg::ShowUnit(int unit) {
     m_period.unit = unit;
     m_count.SetMax(GetMost(unit));
     SetDlgItemInt(c_countId, GetStoredCount(unit));
-    SetDlgItemText(c_unitId, ChartText(unit == CustomPeriod::minutes ? 4478 : 4132));
+    SetDlgItemText(c_unitId, ChartText(unit == CustomPeriod::minutes ? c_minutesText : c_dayText));
 }
 
 void CMultiDayLineDlg::OnOK() {

@@ -92,7 +92,7 @@ END_MESSAGE_MAP()
 
 void CStatisticDataDlg::ShowDeals(const DealStatistics& deals, int lotSize) {
     const auto lots = [lotSize](double shares) { return FormatLots(shares, lotSize); };
-    const auto pieces = [](int count) { return std::to_string(count).c_str() + ChartText(4127); };
+    const auto pieces = [](int count) { return std::to_string(count).c_str() + ChartText(c_pieceText); };
     const auto large = [&](double shares, int count) { return lots(shares) + "[" + pieces(count) + "]"; };
     const DealStatistics::Side &buys = deals.buys, &sells = deals.sells;
     SetDlgItemText(c_dealsId, pieces(deals.count));
@@ -133,8 +133,9 @@ void CStatisticDataDlg::OnPaint() {
 
 void CStatisticDataDlg::DrawLegend(CDC* dc, const CRect& area) const {
     constexpr int c_square = 9;
-    const CString large = ChartText(4398), small = ChartText(4400), buy = ChartText(4665), sell = ChartText(4666);
-    const CString words[] = {large + buy, small + buy, large + sell, small + sell, ChartText(4667)};
+    const CString large = ChartText(c_largeOrderText), small = ChartText(c_smallOrderText),
+                  buy = ChartText(c_activeBuyText), sell = ChartText(c_activeSellText);
+    const CString words[] = {large + buy, small + buy, large + sell, small + sell, ChartText(c_unknownDealsText)};
     const CSize box = dc->GetTextExtent(PercentText(100));
     for (int i = 0; i < static_cast<int>(std::size(words)); ++i) {
         const int top = area.top + i * (box.cy + 1), left = area.left + dc->GetTextExtent(words[i]).cx + 2;

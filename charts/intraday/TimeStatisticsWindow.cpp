@@ -81,7 +81,8 @@ void CTimeStatisticsWindow::SetTimeRange(const CTime& start, const CTime& end) {
     m_end = end;
     const bool clock = !m_chart.ShowsBars() || (TimeToDateInt(start) == TimeToDateInt(end) && start != end);
     const CString format =
-        clock ? CString("HH:mm:ss") : "yyyy" + ChartText(4130) + "MM" + ChartText(4131) + "dd" + ChartText(4132);
+        clock ? CString("HH:mm:ss")
+              : "yyyy" + ChartText(c_yearText) + "MM" + ChartText(c_monthText) + "dd" + ChartText(c_dayText);
     m_startPicker.SetFormat(format);
     m_endPicker.SetFormat(format);
     m_startPicker.SetRange(nullptr, &m_end);
@@ -129,7 +130,7 @@ void CTimeStatisticsWindow::Recalculate() {
 void CTimeStatisticsWindow::ClearValues() {
     for (int i = 0; i < c_values; ++i)
         SetDlgItemText(c_firstValueId + i, "");
-    SetDlgItemText(c_countId, ChartText(4507));
+    SetDlgItemText(c_countId, ChartText(c_noDataText));
     m_chart.ClearMoveTip();
 }
 
@@ -161,7 +162,7 @@ void CTimeStatisticsWindow::FillValues(const IntervalStatistics& values) {
         SetDlgItemText(c_firstValueId + i, texts[i]);
     for (const int id : {c_amountLabelId, c_amountId, c_turnoverLabelId, c_turnoverId})
         GetDlgItem(id)->ShowWindow(indexMinutes ? SW_HIDE : SW_SHOW);
-    CString count = ChartText(4506);
+    CString count = ChartText(c_countOfRowsText);
     count.Replace("%d", std::to_string(values.bars).c_str());
     SetDlgItemText(c_countId, count);
 }

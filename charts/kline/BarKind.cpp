@@ -145,8 +145,9 @@ public:
 
     void WriteRows(CManagerBase& host, IDataToFileMng* file, int first, int last) const override {
         const common::CodeProperty& code = *host.GetCodeProperty();
-        const CStringArray titles = Row(ChartText(4403), ChartText(4485), ChartText(4486), ChartText(4488),
-                                        ChartText(4483), ChartText(4354), ChartText(4489));
+        const CStringArray titles =
+            Row(ChartText(c_timeText), ChartText(c_openPriceText), ChartText(c_highPriceText),
+                ChartText(c_lowPriceText), ChartText(c_closeText), ChartText(c_volumeText), ChartText(c_amountText));
         file->SetTitles(&titles);
         const double unit = code.priceUnit > 0 ? code.priceUnit : 1;
         const bool withClock = host.GetPeriodType() == PERIOD_TICK || host.IsMinuteBased();

@@ -20,7 +20,7 @@ CDrawBottom::CDrawBottom(CManagerBase* host, IRegionNode* region) : m_pOwner(hos
 }
 
 CString CDrawBottom::GetCustomPeriodText(bool withAccelerator) const {
-    const CString unit = m_custom.unit == CustomPeriod::minutes ? ChartText(4478) : ChartText(4433);
+    const CString unit = m_custom.unit == CustomPeriod::minutes ? ChartText(c_minutesText) : ChartText(c_dayLineText);
     CString text;
     text.Format("%d%s(多)%s", m_custom.count, unit, withAccelerator ? "(&U)" : "");
     return text;
@@ -33,30 +33,30 @@ void CDrawBottom::SetPeriod(short period) {
     m_nPeriod = period;
     switch (period) {
         case PERIOD_TICK:
-            m_strPeriodText = ChartText(4477);
+            m_strPeriodText = ChartText(c_tickLineText);
             break;
         case PERIOD_WEEK:
-            m_strPeriodText = ChartText(4434);
+            m_strPeriodText = ChartText(c_weekLineText);
             break;
         case PERIOD_MONTH:
-            m_strPeriodText = ChartText(4435);
+            m_strPeriodText = ChartText(c_monthLineText);
             break;
         case PERIOD_QUARTER:
-            m_strPeriodText = ChartText(4715);
+            m_strPeriodText = ChartText(c_quarterLineText);
             break;
         case PERIOD_YEAR:
-            m_strPeriodText = ChartText(4716);
+            m_strPeriodText = ChartText(c_yearLineText);
             break;
         case PERIOD_CUSTOM:
             m_strPeriodText = GetCustomPeriodText(false);
             break;
         default:
-            m_strPeriodText = ChartText(4433);
+            m_strPeriodText = ChartText(c_dayLineText);
             break;
     }
     for (const auto& [code, number] : c_minutes) {
         if (code == period)
-            m_strPeriodText = number + ChartText(4478);
+            m_strPeriodText = number + ChartText(c_minutesText);
     }
     m_strPeriodText.Replace("分钟", "分");
 }

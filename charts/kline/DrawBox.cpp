@@ -55,7 +55,7 @@ int HeightOf(CDC* dc, ChartFontId font, const CString& text) {
 }
 
 CString Hint() {
-    return ChartText(4736);
+    return ChartText(c_canBeDraggedText);
 }
 
 }  // namespace

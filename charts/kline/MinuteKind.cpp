@@ -98,7 +98,8 @@ public:
         const common::CodeProperty& code = *host.GetCodeProperty();
         const CFenshiData& minutes = *host.GetFenshiData();
         const CStringArray titles =
-            Row(ChartText(4403), ChartText(4595), ChartText(4484), ChartText(4259), ChartText(4548));
+            Row(ChartText(c_timeText), ChartText(c_latestPriceText), ChartText(c_changeRateText),
+                ChartText(c_averagePriceText), ChartText(c_shortVolumeText));
         file->SetTitles(&titles);
         const double unit = code.priceUnit > 0 ? code.priceUnit : 1;
         for (int i = max(first, minutes.GetNewestStart()); i <= min(last, minutes.GetPointCount() - 1); ++i) {

@@ -171,19 +171,19 @@ void CTechKLineMgr::AddTrendTitle(TitleItems& items, CTechKLineImp* pane) {
         CString from, to;
         GetTimeText(part.first, &from, TIME_CLOCK);
         GetTimeText(part.first + part.count - 1, &to, TIME_CLOCK);
-        add(ChartText(4718) + from + "--" + to, CHART_TREND_PRICE);
+        add(ChartText(c_sectionText) + from + "--" + to, CHART_TREND_PRICE);
     }
-    CString days = ChartText(4590), count;
+    CString days = ChartText(c_intradayOfDaysText), count;
     count.Format("%d", GetDayCount());
     days.Replace("%d", count);
-    add(GetDayCount() > 1 ? days : ChartText(4589), CHART_TREND_PRICE);
+    add(GetDayCount() > 1 ? days : ChartText(c_intradayText), CHART_TREND_PRICE);
     if (IsLeadCode(nullptr, false))
-        add(ChartText(4481), CHART_TREND_AVERAGE);
+        add(ChartText(c_leadText), CHART_TREND_AVERAGE);
     else if (!m_bIsBlock)
-        add(ChartText(4592), CHART_TREND_AVERAGE);
-    add(ChartText(4354), CHART_VOLUME_AXIS_TEXT);
+        add(ChartText(c_averageLineText), CHART_TREND_AVERAGE);
+    add(ChartText(c_volumeText), CHART_VOLUME_AXIS_TEXT);
     if (m_codeProperty.code.type == common::TYPE_FUND && m_codeProperty.fundInvestType == c_exchangeFund)
-        add(ChartText(4270), CHART_IOPV);
+        add(ChartText(c_iopvText), CHART_IOPV);
 }
 
 int CTechKLineMgr::GetDateMarkText(int first, CString* text, short period) {

@@ -53,7 +53,7 @@ common::CodeID CTechKLineMgr::MarketIndexOf(const common::CodeProperty& stock) {
 bool CTechKLineMgr::RefuseOverlays() {
     if (!ShowsBars() || m_nPeriod != PERIOD_TICK)
         return false;
-    MessageBox(GetHWnd(), ChartText(4849), "提示", MB_OK | MB_ICONINFORMATION);
+    MessageBox(GetHWnd(), ChartText(c_noOverlayOnTicksText), "提示", MB_OK | MB_ICONINFORMATION);
     return true;
 }
 

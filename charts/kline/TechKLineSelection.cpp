@@ -179,9 +179,10 @@ void CTechKLineMgr::ExportIntervalData() {
 
 void CTechKLineMgr::WriteInterval(IDataToFileMng* file) {
     const auto [first, last] = GetSelectedInterval();
-    const CString code = ChartText(4445);
-    const CStringArray header = kind::Row(code + ChartText(4452), CString(m_codeProperty.name), code + ChartText(4594),
-                                          CString(m_codeProperty.code.toString()));
+    const CString code = ChartText(c_codeText);
+    const CStringArray header =
+        kind::Row(code + ChartText(c_nameText), CString(m_codeProperty.name), code + ChartText(c_securityCodeText),
+                  CString(m_codeProperty.code.toString()));
     file->SetHeaderRows(&header);
     Kind().WriteRows(*this, file, first, last);
 }

@@ -59,7 +59,10 @@ TitleItems CDrawFenShi::GetTitleItems() {
         priceText = "0.00";
 
     if (m_mode == single) {
-        CString arrowed = (rise > 0 ? ChartText(4852) : rise < 0 ? ChartText(4853) : CString()) + Trimmed(change);
+        CString arrowed = (rise > 0   ? ChartText(c_riseText)
+                           : rise < 0 ? ChartText(c_fallText)
+                                      : CString()) +
+                          Trimmed(change);
         arrowed.Replace("-", "");
         for (const CString& text : {priceText, arrowed, Trimmed(ratio)})
             items.push_back(TitleItem(text + "  ", color));
@@ -67,8 +70,8 @@ TitleItems CDrawFenShi::GetTitleItems() {
     }
     const std::vector<uint64_t>& volumes = m_fenshi.GetVolumes();
     CQXCalculate::GetZongshou(std::accumulate(volumes.begin(), volumes.end(), uint64_t()), code, volume);
-    items.push_back(TitleItem(ChartText(4547) + ":" + priceText, color));
-    items.push_back(TitleItem(ChartText(4548) + ":" + Trimmed(volume), CHART_VOLUME));
-    items.push_back(TitleItem(ChartText(4549) + ":" + Trimmed(ratio), color));
+    items.push_back(TitleItem(ChartText(c_shortPriceText) + ":" + priceText, color));
+    items.push_back(TitleItem(ChartText(c_shortVolumeText) + ":" + Trimmed(volume), CHART_VOLUME));
+    items.push_back(TitleItem(ChartText(c_shortChangeText) + ":" + Trimmed(ratio), color));
     return items;
 }

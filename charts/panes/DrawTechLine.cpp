@@ -276,7 +276,7 @@ int CDrawTechLine::GetTitleItems(TitleItems& items, int cursor) {
     if (title.IsEmpty())
         title = m_strName;
     if (GetOverlayOrder())
-        title = "<" + ChartText(4497) + " " + title + ">";
+        title = "<" + ChartText(c_overlaidText) + " " + title + ">";
     items.push_back(MakeTitleTextItem(title, ChartColor(CHART_HEAD_NAME).color, this));
     if (!refusal.IsEmpty()) {
         items.push_back(MakeTitleTextItem(refusal, RGB(255, 0, 0), this));

@@ -101,7 +101,7 @@ int CDrawTechLine::MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) {
                 0, (line->name.IsEmpty() ? m_strName : line->name) + ": " + line->FormatValue(line->values[bar]));
             lines.Add(text);
             m_pTip->ModifyRect(0, {x - half, top, x + half + 1, m_rcPane.bottom});
-            m_pTip->ModifyData(0, m_strName + " " + ChartText(4446), lines);
+            m_pTip->ModifyData(0, m_strName + " " + ChartText(c_indicatorText), lines);
         }
     }
     return m_pTip->MouseMove(flags, point) != 0;

@@ -94,13 +94,16 @@ void CTechKLineImp::ShowBarTip(int index, const CRect& rect) {
     const struct {
         UINT id;
         double price;
-    } prices[] = {{4632, bar.open}, {4633, bar.high}, {4634, bar.low}, {4635, bar.close}};
+    } prices[] = {
+        {c_barOpenText, bar.open}, {c_barHighText, bar.high}, {c_barLowText, bar.low}, {c_barCloseText, bar.close}};
     for (const auto& [id, price] : prices)
         Add(lines, Line(id, CGraphics::FormatValue(price / unit, code->decimals)));
-    Add(lines, Line(4548, UnitText(static_cast<double>(bar.volume), code->lotSize)));
-    Add(lines, Line(4636, UnitText(bar.amount, 1)));
-    Add(lines, Line(4888, PercentText(before && before->close > 0 ? (bar.close / before->close - 1) * 100 : 0)));
-    Add(lines, Line(4889, bar.turnover > 0 ? CGraphics::FormatValue(bar.turnover, 2) + "%" : CString("--")));
+    Add(lines, Line(c_shortVolumeText, UnitText(static_cast<double>(bar.volume), code->lotSize)));
+    Add(lines, Line(c_barAmountText, UnitText(bar.amount, 1)));
+    Add(lines,
+        Line(c_barChangeText, PercentText(before && before->close > 0 ? (bar.close / before->close - 1) * 100 : 0)));
+    Add(lines,
+        Line(c_barTurnoverText, bar.turnover > 0 ? CGraphics::FormatValue(bar.turnover, 2) + "%" : CString("--")));
     const CTime time = m_pManager->GetTimeByIndex(index);
     CString title;
     title.Format("%04d/%02d/%02d", time.GetYear(), time.GetMonth(), time.GetDay());

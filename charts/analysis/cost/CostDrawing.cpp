@@ -116,12 +116,12 @@ void CDiagramCostDistribution::DrawByAge(CDC* dc) {
 void CDiagramCostDistribution::DrawTexts(CDC* dc) const {
     const bool hasReply = !m_reply.tdDate.empty() || !m_reply.list.empty();
     CString lines[c_textLines];
-    lines[0].Format("%s, %s : %s %s", ChartText(4575), ChartText(4479), hasReply ? m_reply.tdDate.c_str() : "--",
-                    m_reply.minTime.c_str());
-    lines[1] = ChartText(4576) + ": ";
-    lines[3] = ChartText(4578) + " : --";
+    lines[0].Format("%s, %s : %s %s", ChartText(c_costDistributionText), ChartText(c_dateText),
+                    hasReply ? m_reply.tdDate.c_str() : "--", m_reply.minTime.c_str());
+    lines[1] = ChartText(c_gainRatioText) + ": ";
+    lines[3] = ChartText(c_averageCostText) + " : --";
     if (hasReply) {
-        lines[3].Format("%s : %.3lf%s", ChartText(4578), m_reply.avgCost, ChartText(4495));
+        lines[3].Format("%s : %.3lf%s", ChartText(c_averageCostText), m_reply.avgCost, ChartText(c_yuanText));
         lines[4] = BandText(90, m_reply.min90, m_reply.max90, m_reply.concentration90);
         lines[5] = BandText(70, m_reply.min70, m_reply.max70, m_reply.concentration70);
     }

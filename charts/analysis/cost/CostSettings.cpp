@@ -52,6 +52,6 @@ void CostSettings::Store() const {
 
 CString CostSettings::DaysText(CostMode mode, int days) {
     CString text;
-    text.Format(mode == COST_FLAME ? ChartText(4581) : ChartText(4582), days);
+    text.Format(mode == COST_FLAME ? ChartText(c_costBeforeDaysText) : ChartText(c_costWithinDaysText), days);
     return text;
 }

@@ -34,7 +34,7 @@ constexpr DialogTemplate c_template{"成本分布设置", 0, 0, 210, 243, item::
 const DialogResource c_resource(ThisModule(), Dlg::IDD, c_template);
 
 CString ModeName(CostMode mode) {
-    return mode == COST_FLAME ? ChartText(4583) : ChartText(4584);
+    return mode == COST_FLAME ? ChartText(c_flameText) : ChartText(c_activityText);
 }
 
 }  // namespace
@@ -77,7 +77,7 @@ void CDialogCostSet::ShowDays() {
     m_list.m_nScale = ShownMode() == COST_FLAME ? CQXListBox::warm : CQXListBox::cool;
     m_list.ResetContent();
     for (const int days : m_settings.DaysOf(ShownMode()))
-        m_list.AddString(CostSettings::DaysText(ShownMode(), days) + ChartText(4585));
+        m_list.AddString(CostSettings::DaysText(ShownMode(), days) + ChartText(c_distributionText));
 }
 
 void CDialogCostSet::OnAdd() {
@@ -85,7 +85,7 @@ void CDialogCostSet::OnAdd() {
     if (m_days.GetInt() <= 0)
         return;
     if (days.size() >= c_mostDays) {
-        MessageBox(ChartText(4586), ModeName(ShownMode()) + ChartText(4585), MB_ICONWARNING);
+        MessageBox(ChartText(c_atMostTenText), ModeName(ShownMode()) + ChartText(c_distributionText), MB_ICONWARNING);
         return;
     }
     days.insert(m_days.GetInt());
@@ -104,7 +104,8 @@ void CDialogCostSet::OnOK() {
     if (!UpdateData())
         return;
     if (!(m_settings.decay >= 0.1 && m_settings.decay <= 10)) {
-        MessageBox(ChartText(4587), ChartText(4575) + ChartText(4596), MB_ICONWARNING);
+        MessageBox(ChartText(c_decayRangeText), ChartText(c_costDistributionText) + ChartText(c_settingsText),
+                   MB_ICONWARNING);
         return;
     }
     m_settings.isTriangular = IsDlgButtonChecked(c_triangleId);

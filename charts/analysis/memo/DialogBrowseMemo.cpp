@@ -69,14 +69,14 @@ void CDialogBrowseMemo::Fill() {
     m_memoList.SetImageList(&m_memoIcons, LVSIL_SMALL);
     for (CListCtrl* list : {&m_securityList, &m_memoList})
         list->SetExtendedStyle(LVS_EX_FULLROWSELECT | LVS_EX_GRIDLINES);
-    const CString code = ChartText(4445), memo = ChartText(4508);
-    m_securityList.InsertColumn(0, code + ChartText(4452), LVCFMT_LEFT, 120);
-    m_securityList.InsertColumn(1, memo + ChartText(4511), LVCFMT_LEFT, 200);
-    m_memoList.InsertColumn(0, ChartText(4403), LVCFMT_LEFT, 120);
+    const CString code = ChartText(c_codeText), memo = ChartText(c_memoText);
+    m_securityList.InsertColumn(0, code + ChartText(c_nameText), LVCFMT_LEFT, 120);
+    m_securityList.InsertColumn(1, memo + ChartText(c_countText), LVCFMT_LEFT, 200);
+    m_memoList.InsertColumn(0, ChartText(c_timeText), LVCFMT_LEFT, 120);
     m_memoList.InsertColumn(1, code, LVCFMT_LEFT, 70);
-    m_memoList.InsertColumn(2, ChartText(4509), LVCFMT_LEFT, 140);
+    m_memoList.InsertColumn(2, ChartText(c_priceOrGainText), LVCFMT_LEFT, 140);
     m_memoList.InsertColumn(3, memo, LVCFMT_LEFT, 100);
-    m_memoList.InsertColumn(4, ChartText(4510), LVCFMT_LEFT, 30);
+    m_memoList.InsertColumn(4, ChartText(c_chiefText), LVCFMT_LEFT, 30);
     m_calendar.SetToday(CurrentServerTime());
     m_calendar.SetCurSel(CurrentServerTime());
     CheckRadioButton(c_byDayId, c_byCodeId, c_byCodeId);
@@ -111,7 +111,7 @@ void CDialogBrowseMemo::ShowSecurities() {
     const std::optional<common::CodeID> chosen = m_security;
     m_securityList.DeleteAllItems();
     m_securities = m_store.Securities();
-    AddLine(m_securityList, 0, {ChartText(4407) + ChartText(4445), std::to_string(m_store.All().size())});
+    AddLine(m_securityList, 0, {ChartText(c_allText) + ChartText(c_codeText), std::to_string(m_store.All().size())});
     int chosenRow = 0;
     for (const common::CodeID& code : m_securities) {
         if (code == chosen)
@@ -136,8 +136,8 @@ void CDialogBrowseMemo::ShowMemos() {
     m_memoList.DeleteAllItems();
     if (IsByDay()) {
         const CTime day = ChosenDay();
-        status.Format("%s  %04d/%02d/%02d               %s", ChartText(4479), day.GetYear(), day.GetMonth(),
-                      day.GetDay(), ChartText(4513));
+        status.Format("%s  %04d/%02d/%02d               %s", ChartText(c_dateText), day.GetYear(), day.GetMonth(),
+                      day.GetDay(), ChartText(c_boldDaysText));
         m_shown = m_store.OfDay(std::atoi(day.Format("%Y%m%d")));
     } else {
         m_shown = m_security ? m_store.OfSecurity(*m_security) : m_store.BySecurity();
@@ -225,7 +225,7 @@ void CDialogBrowseMemo::OnEdit() {
 
 void CDialogBrowseMemo::OnDelete() {
     const std::optional<size_t> place = SelectedMemo();
-    if (!place || MessageBox(ChartText(4512), ChartText(4508), MB_YESNO | MB_ICONQUESTION) != IDYES)
+    if (!place || MessageBox(ChartText(c_deleteMemoText), ChartText(c_memoText), MB_YESNO | MB_ICONQUESTION) != IDYES)
         return;
     m_store.Remove(*place);
     m_chart.redraw();

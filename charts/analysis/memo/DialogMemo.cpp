@@ -46,7 +46,7 @@ IQXMemoData* Settings() {
 int TellOfPhrase(CWnd& dialog, const CString& pattern, const CString& phrase, UINT style) {
     CString text;
     text.Format(pattern, phrase);
-    return dialog.MessageBox(text, ChartText(4515), style);
+    return dialog.MessageBox(text, ChartText(c_phrasesText), style);
 }
 
 }  // namespace
@@ -195,11 +195,11 @@ void CDialogMemo::OnAddPhrase() {
     for (int i = 0; i < m_phrases.GetCount(); ++i) {
         m_phrases.GetLBText(i, known);
         if (known == phrase) {
-            TellOfPhrase(*this, ChartText(4514), phrase, MB_ICONWARNING);
+            TellOfPhrase(*this, ChartText(c_phraseExistsText), phrase, MB_ICONWARNING);
             return;
         }
     }
-    if (TellOfPhrase(*this, ChartText(4516), phrase, MB_YESNO | MB_ICONQUESTION) != IDYES)
+    if (TellOfPhrase(*this, ChartText(c_addPhraseText), phrase, MB_YESNO | MB_ICONQUESTION) != IDYES)
         return;
     m_phrases.SetCurSel(m_phrases.AddString(phrase));
     if (IQXMemoData* settings = Settings())
@@ -212,7 +212,7 @@ void CDialogMemo::OnDeletePhrase() {
         return;
     CString phrase;
     m_phrases.GetLBText(chosen, phrase);
-    if (TellOfPhrase(*this, ChartText(4517), phrase, MB_YESNO | MB_ICONQUESTION) != IDYES)
+    if (TellOfPhrase(*this, ChartText(c_deletePhraseText), phrase, MB_YESNO | MB_ICONQUESTION) != IDYES)
         return;
     m_phrases.DeleteString(chosen);
     m_phrases.SetCurSel(-1);
@@ -224,7 +224,7 @@ void CDialogMemo::OnOK() {
     if (!UpdateData())
         return;
     if (m_memo.text.IsEmpty()) {
-        MessageBox(ChartText(4518), ChartText(4508), MB_ICONWARNING);
+        MessageBox(ChartText(c_emptyMemoText), ChartText(c_memoText), MB_ICONWARNING);
         return;
     }
     const double reference = ReferencePrice();

@@ -21,10 +21,31 @@ constexpr COLORREF c_ground = RGB(28, 30, 34), c_disabled = RGB(94, 99, 109);
 constexpr struct {
     UINT tip;
     int icon;
-} c_cells[c_cellCount] = {{4519, 23}, {4520, 1},  {4521, 2},  {4522, 3},  {4523, 4},  {4524, 5},  {4525, 6},
-                          {4526, 7},  {4527, 8},  {4528, 9},  {4529, 10}, {4530, 11}, {4531, 12}, {4532, 13},
-                          {4533, 14}, {4534, 15}, {4535, 16}, {4535, 17}, {4015, 18}, {4536, 20}, {4537, 21},
-                          {4016, 19}, {4613, 0},  {4538, 22}, {4614, 24}};
+} c_cells[c_cellCount] = {{c_horizontalLineText, 23},
+                          {c_speedLinesText, 1},
+                          {c_gannLinesText, 2},
+                          {c_segmentText, 3},
+                          {c_trendLineText, 4},
+                          {c_parallelLinesText, 5},
+                          {c_goldenSectionText, 6},
+                          {c_bandLinesText, 7},
+                          {c_percentLinesText, 8},
+                          {c_regressionText, 9},
+                          {c_regressionBandText, 10},
+                          {c_regressionChannelText, 11},
+                          {c_cycleLinesText, 12},
+                          {c_fibonacciLinesText, 13},
+                          {c_textToolText, 14},
+                          {c_rectangleText, 15},
+                          {c_arcText, 16},
+                          {c_arcText, 17},
+                          {c_circleText, 18},
+                          {c_upArrowText, 20},
+                          {c_downArrowText, 21},
+                          {c_arrowText, 19},
+                          {c_pointerText, 0},
+                          {c_deleteDrawingText, 22},
+                          {c_saveText, 24}};
 
 int CellAt(CPoint point) {
     for (int cell = 1; cell <= c_cellCount; ++cell) {

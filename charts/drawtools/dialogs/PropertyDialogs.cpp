@@ -97,12 +97,12 @@ bool CDrawToolPropertyDlg::ReadEnd(size_t index) {
 void CDrawToolPropertyDlg::OnOK() {
     UpdateData();
     if (m_isLabelUsed(m_label)) {
-        MessageBox(ChartText(4544), ChartText(4545), MB_ICONWARNING);
+        MessageBox(ChartText(c_nameExistsText), ChartText(c_propertiesText), MB_ICONWARNING);
         return;
     }
     for (size_t i = 0; i < m_ends.size(); ++i) {
         if (!ReadEnd(i)) {
-            MessageBox("请输入正确的价格！", ChartText(4545), MB_ICONWARNING);
+            MessageBox("请输入正确的价格！", ChartText(c_propertiesText), MB_ICONWARNING);
             GotoDlgCtrl(GetDlgItem(c_priceIds[i]));
             return;
         }
