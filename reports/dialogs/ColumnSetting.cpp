@@ -9,6 +9,17 @@
 namespace {
 
 enum : int {
+    c_noSetText = 4384,
+    c_nameExistsText = 4409,
+    c_saveChangesText = 4414,
+    c_settingsText = 4596,
+    c_noNameText = 4615,
+    c_saveSetText = 4638,
+    c_deleteSetText = 4639,
+    c_columnNameText = 10337,
+};
+
+enum : int {
     c_dialog = 4004,
     c_categories = 4002,
     c_sets = 4003,
@@ -110,7 +121,7 @@ void CQuoteColumnSetting::Fill() {
 
     CRect client;
     m_list.GetClientRect(&client);
-    m_list.InsertColumn(0, QuoteText(10337), LVCFMT_LEFT, client.Width() - 20);
+    m_list.InsertColumn(0, QuoteText(c_columnNameText), LVCFMT_LEFT, client.Width() - 20);
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
     for (const CString& set : ColumnSetsOf(m_strKind))
         m_sets.AddString(set);
@@ -146,7 +157,7 @@ void CQuoteColumnSetting::OnSetChanged() {
 }
 
 bool CQuoteColumnSetting::LeaveSet() {
-    return !m_bModified || !Confirm(4638) || SaveColumnSet();
+    return !m_bModified || !Confirm(c_saveSetText) || SaveColumnSet();
 }
 
 void CQuoteColumnSetting::LoadSet(int index) {
@@ -166,7 +177,7 @@ bool CQuoteColumnSetting::SaveColumnSet() {
     if (!m_bModified)
         return true;
     if (m_columns.GetColumns().empty() || m_strCurSet.IsEmpty()) {
-        MessageBox(LanguageText(4384), LanguageText(c_attentionText), MB_OK);
+        MessageBox(LanguageText(c_noSetText), LanguageText(c_attentionText), MB_OK);
         return false;
     }
     SaveColumnsOfSet(m_strKind, m_strCurSet, m_columns.InStoredOrder());
@@ -234,7 +245,7 @@ void CQuoteColumnSetting::OnNewSet() {
     if (input.DoModal() != IDOK)
         return;
     if (FindSet(input.m_strName) >= 0) {
-        MessageBox(LanguageText(4409), LanguageText(c_attentionText), MB_OK);
+        MessageBox(LanguageText(c_nameExistsText), LanguageText(c_attentionText), MB_OK);
         return;
     }
     if (!LeaveSet())
@@ -247,7 +258,7 @@ void CQuoteColumnSetting::OnNewSet() {
 
 void CQuoteColumnSetting::OnDeleteSet() {
     const int index = m_sets.GetCurSel();
-    if (index < 0 || !Confirm(4639))
+    if (index < 0 || !Confirm(c_deleteSetText))
         return;
     m_settings->RemoveDispColumnGroup(m_strKind, m_strCurSet);
     m_bSaved = true;
@@ -256,7 +267,7 @@ void CQuoteColumnSetting::OnDeleteSet() {
 }
 
 void CQuoteColumnSetting::OnOK() {
-    if (!m_bModified || (Confirm(4414) && SaveColumnSet()))
+    if (!m_bModified || (Confirm(c_saveChangesText) && SaveColumnSet()))
         CDialog::OnOK();
 }
 
@@ -271,8 +282,8 @@ void CQuoteNewTabGroupDlg::OnOK() {
     m_strName.Trim();
     CString complaint;
     if (m_strName.IsEmpty())
-        complaint = LanguageText(4615);
-    else if (m_strName == LanguageText(4596))  // the tab that opens the settings
+        complaint = LanguageText(c_noNameText);
+    else if (m_strName == LanguageText(c_settingsText))  // the tab that opens the settings
         complaint.Format("抱歉! \"%s\"无法作为新列的名称，请更改一个名字", m_strName);
     else
         return CDialog::OnOK();

@@ -8,6 +8,15 @@
 namespace {
 
 enum : int {
+    c_reallyDeleteText = 4411,
+    c_lastGroupText = 4659,
+    c_hintCaptionText = 10064,
+    c_errorCaptionText = 10065,
+    c_noNameText = 10526,
+    c_forbiddenCharactersText = 10527,
+};
+
+enum : int {
     c_groupsDialog = 7032,
     c_confirm = 7180,
     c_leave = 7181,
@@ -118,11 +127,11 @@ void CSwitchBlockDlg::OnDeleteGroup() {
     if (row < 0)
         return;
     if (m_list.GetItemCount() == 1) {
-        MessageBox(LanguageText(4659), SystemText(10064), MB_OK | MB_ICONINFORMATION);
+        MessageBox(LanguageText(c_lastGroupText), SystemText(c_hintCaptionText), MB_OK | MB_ICONINFORMATION);
         return;
     }
     const CString name = m_list.GetItemText(row, 0);
-    const CString question = "\"" + name + "\" " + LanguageText(4411);
+    const CString question = "\"" + name + "\" " + LanguageText(c_reallyDeleteText);
     if (MessageBox(question, LanguageText(c_attentionText), MB_YESNO | MB_ICONQUESTION) == IDYES &&
         TellFailure(ISelfBlockManager::instance()->deleteGroup(name), m_hWnd)) {
         FillList("");
@@ -160,12 +169,12 @@ void CInputNewBlockNameDlg::OnNameChanged() {
 void CInputNewBlockNameDlg::OnOK() {
     CString complaint;
     if (m_name.IsEmpty())
-        complaint = QuoteText(10526);
+        complaint = QuoteText(c_noNameText);
     else if (text::FindLast(m_name.Str(), c_forbidden) != std::string::npos)
-        complaint = FillIn(QuoteText(10527), c_forbidden);
+        complaint = FillIn(QuoteText(c_forbiddenCharactersText), c_forbidden);
     else
         return CDialog::OnOK();
-    MessageBox(complaint, SystemText(10065), MB_OK | MB_ICONERROR);
+    MessageBox(complaint, SystemText(c_errorCaptionText), MB_OK | MB_ICONERROR);
     m_edit.SetFocus();
     m_edit.SetSel(0, -1);
 }

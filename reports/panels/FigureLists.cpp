@@ -14,13 +14,36 @@
 
 namespace {
 
+enum : int {
+    c_upperLimitText = 4253,
+    c_lowerLimitText = 4254,
+    c_priceToEarningsText = 4255,
+    c_priceToBookText = 4256,
+    c_turnoverText = 4264,
+    c_floatingSharesText = 4356,
+    c_amountText = 4357,
+    c_dealsText = 4358,
+    c_volumePerDealText = 4359,
+    c_amountPerDealText = 4360,
+    c_volumePerMinuteText = 4361,
+    c_amountPerMinuteText = 4362,
+    c_yuanText = 10054,
+    c_bonusSharesText = 10201,
+    c_rightsSharesText = 10202,
+    c_rightsPriceText = 10203,
+    c_dividendText = 10204,
+};
+
 constexpr WORD c_font = 3;
 constexpr int c_askAgain = 5 * 60 * 1000;  // the service may have been away
 
 constexpr int c_financeFields[] = {50002, 40001, 40003, 50006, 50028, 50033, 50009, 40009, 40013, 40017,
                                    40004, 40005, 40018, 50015, 50016, 50017, 50018, 50019, 50020, 50023,
                                    50008, 50022, 50030, 50031, 50032, 50040, 50034, 50004, 50005, 50010};
-constexpr UINT c_valueCaptions[] = {4253, 4254, 4255, 4256, 4264, 4356, 4357, 4358, 4359, 4360, 4361, 4362};
+constexpr UINT c_valueCaptions[] = {c_upperLimitText,    c_lowerLimitText,      c_priceToEarningsText,
+                                    c_priceToBookText,   c_turnoverText,        c_floatingSharesText,
+                                    c_amountText,        c_dealsText,           c_volumePerDealText,
+                                    c_amountPerDealText, c_volumePerMinuteText, c_amountPerMinuteText};
 
 void MakeScrolledList(CDrawTableBase& table, int rowHeight) {
     table.SetStyle(TABLE_SHARE_WIDTH | 1);
@@ -90,10 +113,10 @@ CString ExitRightText(const common::ExcludeRightInfo& event) {
         double value;
         int text;
         bool isMoney;
-    } parts[] = {{event.bonusShares * 10, 10201, false},
-                 {event.rightsShares * 10, 10202, false},
-                 {event.rightsPrice, 10203, true},
-                 {event.cashDividend * 10, 10204, true}};
+    } parts[] = {{event.bonusShares * 10, c_bonusSharesText, false},
+                 {event.rightsShares * 10, c_rightsSharesText, false},
+                 {event.rightsPrice, c_rightsPriceText, true},
+                 {event.cashDividend * 10, c_dividendText, true}};
     CString text;
     text.Format(" %02d/%02d/%02d", event.date / 10000 % 100, event.date / 100 % 100, event.date % 100);
     for (const auto& part : parts) {
@@ -103,7 +126,7 @@ CString ExitRightText(const common::ExcludeRightInfo& event) {
         number.Format("%.3f", part.value);
         text += " " + FillIn(QuoteText(part.text), number);
         if (part.isMoney)
-            text += SystemText(10054);
+            text += SystemText(c_yuanText);
     }
     return text;
 }

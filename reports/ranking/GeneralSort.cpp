@@ -26,25 +26,62 @@ struct RankingKindEntry {
 
 namespace {
 
+enum : int {
+    c_allAText = 10023,
+    c_smeText = 10026,
+    c_starText = 10035,
+    c_shanghaiAText = 10042,
+    c_shanghaiBText = 10043,
+    c_shortShanghaiAText = 10044,
+    c_shortShanghaiBText = 10045,
+    c_shanghaiBondsText = 10046,
+    c_shortShanghaiBondsText = 10047,
+    c_shanghaiFundsText = 10049,
+    c_shenzhenAText = 10062,
+    c_shenzhenBText = 10063,
+    c_shortShenzhenAText = 10064,
+    c_shortShenzhenBText = 10065,
+    c_shenzhenBondsText = 10066,
+    c_shortShenzhenBondsText = 10067,
+    c_shenzhenFundsText = 10069,
+    c_rankingText = 10129,
+    c_riseText = 10130,
+    c_fallText = 10131,
+    c_amplitudeText = 10132,
+    c_volumeRatioText = 10133,
+    c_orderRatioFirstText = 10134,
+    c_orderRatioLastText = 10135,
+    c_amountText = 10136,
+    c_todayText = 10137,
+    c_quickText = 10138,
+    c_minutesText = 10139,
+    c_gridText = 10140,
+    c_columnText = 10141,
+};
+
 using enum common::FieldType;
 using enum common::SortDirection;
 
-constexpr RankingKindEntry c_rise{10130, FieldType_ChangeRate, SORT_DESCENDING, &TableQuote::changeRate, VF_PERCENT};
-constexpr RankingKindEntry c_fall{10131, FieldType_ChangeRate, SORT_ASCENDING, &TableQuote::changeRate, VF_PERCENT};
-constexpr RankingKindEntry c_quickRise{10130, FieldType_RiseSpeed, SORT_DESCENDING, &TableQuote::riseSpeed, VF_PERCENT};
-constexpr RankingKindEntry c_volumeRatio{10133, FieldType_VolumeRatio, SORT_DESCENDING, &TableQuote::volumeRatio, 0};
+constexpr RankingKindEntry c_rise{c_riseText, FieldType_ChangeRate, SORT_DESCENDING, &TableQuote::changeRate,
+                                  VF_PERCENT};
+constexpr RankingKindEntry c_fall{c_fallText, FieldType_ChangeRate, SORT_ASCENDING, &TableQuote::changeRate,
+                                  VF_PERCENT};
+constexpr RankingKindEntry c_quickRise{c_riseText, FieldType_RiseSpeed, SORT_DESCENDING, &TableQuote::riseSpeed,
+                                       VF_PERCENT};
+constexpr RankingKindEntry c_volumeRatio{c_volumeRatioText, FieldType_VolumeRatio, SORT_DESCENDING,
+                                         &TableQuote::volumeRatio, 0};
 
 // Column by column, from the top.
 constexpr RankingKindEntry GridRankingKinds[] = {
     c_rise,
     c_fall,
-    {10132, FieldType_Amplitude, SORT_DESCENDING, &TableQuote::amplitude, VF_PERCENT},
+    {c_amplitudeText, FieldType_Amplitude, SORT_DESCENDING, &TableQuote::amplitude, VF_PERCENT},
     c_quickRise,
-    {10131, FieldType_RiseSpeed, SORT_ASCENDING, &TableQuote::riseSpeed, VF_PERCENT},
+    {c_fallText, FieldType_RiseSpeed, SORT_ASCENDING, &TableQuote::riseSpeed, VF_PERCENT},
     c_volumeRatio,
-    {10134, FieldType_OrderRatio, SORT_DESCENDING, &TableQuote::orderRatio, VF_PERCENT},
-    {10135, FieldType_OrderRatio, SORT_ASCENDING, &TableQuote::orderRatio, VF_PERCENT},
-    {10136, FieldType_Amount, SORT_DESCENDING, &TableQuote::amount, VF_AUTO_UNIT},
+    {c_orderRatioFirstText, FieldType_OrderRatio, SORT_DESCENDING, &TableQuote::orderRatio, VF_PERCENT},
+    {c_orderRatioLastText, FieldType_OrderRatio, SORT_ASCENDING, &TableQuote::orderRatio, VF_PERCENT},
+    {c_amountText, FieldType_Amount, SORT_DESCENDING, &TableQuote::amount, VF_AUTO_UNIT},
 };
 constexpr RankingKindEntry ColumnRankingKinds[] = {c_rise, c_fall, c_quickRise, c_volumeRatio};
 
@@ -53,25 +90,25 @@ constexpr struct {
     const char* list;
     int name;
 } c_types[] = {
-    {KEYCMD_RANKING_SH_A, 1, "999006", 10042},
-    {KEYCMD_RANKING_SH_B, 1, "999007", 10043},
-    {KEYCMD_RANKING_SZ_A, 1, "999008", 10062},
-    {KEYCMD_RANKING_SZ_B, 1, "999009", 10063},
-    {KEYCMD_RANKING_SH_BONDS, 1, "999029", 10046},
-    {KEYCMD_RANKING_SZ_BONDS, 1, "999030", 10066},
-    {KEYCMD_RANKING_SME, 1, "999010", 10026},
-    {KEYCMD_RANKING_ALL_A, 1, "999001", 10023},
-    {KEYCMD_RANKING_SH_FUNDS, 1, "999023", 10049},
-    {KEYCMD_RANKING_SZ_FUNDS, 1, "999024", 10069},
-    {KEYCMD_SPEED_ALL_A, c_speedSpans, "999001", 10023},
-    {KEYCMD_SPEED_SH_A, c_speedSpans, "999006", 10044},
-    {KEYCMD_SPEED_SH_B, c_speedSpans, "999007", 10045},
-    {KEYCMD_SPEED_SZ_A, c_speedSpans, "999008", 10064},
-    {KEYCMD_SPEED_SZ_B, c_speedSpans, "999009", 10065},
-    {KEYCMD_SPEED_SH_BONDS, c_speedSpans, "999029", 10047},
-    {KEYCMD_SPEED_SZ_BONDS, c_speedSpans, "999030", 10067},
-    {KEYCMD_SPEED_SME, c_speedSpans, "999010", 10026},
-    {KEYCMD_SPEED_STAR, c_speedSpans, "999012", 10035},
+    {KEYCMD_RANKING_SH_A, 1, "999006", c_shanghaiAText},
+    {KEYCMD_RANKING_SH_B, 1, "999007", c_shanghaiBText},
+    {KEYCMD_RANKING_SZ_A, 1, "999008", c_shenzhenAText},
+    {KEYCMD_RANKING_SZ_B, 1, "999009", c_shenzhenBText},
+    {KEYCMD_RANKING_SH_BONDS, 1, "999029", c_shanghaiBondsText},
+    {KEYCMD_RANKING_SZ_BONDS, 1, "999030", c_shenzhenBondsText},
+    {KEYCMD_RANKING_SME, 1, "999010", c_smeText},
+    {KEYCMD_RANKING_ALL_A, 1, "999001", c_allAText},
+    {KEYCMD_RANKING_SH_FUNDS, 1, "999023", c_shanghaiFundsText},
+    {KEYCMD_RANKING_SZ_FUNDS, 1, "999024", c_shenzhenFundsText},
+    {KEYCMD_SPEED_ALL_A, c_speedSpans, "999001", c_allAText},
+    {KEYCMD_SPEED_SH_A, c_speedSpans, "999006", c_shortShanghaiAText},
+    {KEYCMD_SPEED_SH_B, c_speedSpans, "999007", c_shortShanghaiBText},
+    {KEYCMD_SPEED_SZ_A, c_speedSpans, "999008", c_shortShenzhenAText},
+    {KEYCMD_SPEED_SZ_B, c_speedSpans, "999009", c_shortShenzhenBText},
+    {KEYCMD_SPEED_SH_BONDS, c_speedSpans, "999029", c_shortShanghaiBondsText},
+    {KEYCMD_SPEED_SZ_BONDS, c_speedSpans, "999030", c_shortShenzhenBondsText},
+    {KEYCMD_SPEED_SME, c_speedSpans, "999010", c_smeText},
+    {KEYCMD_SPEED_STAR, c_speedSpans, "999012", c_starText},
 };
 
 constexpr int c_rows = 22;
@@ -81,19 +118,19 @@ constexpr std::string_view c_bondLists[] = {"999029", "999030"};  // servers sen
 
 // Servers rank by the last five minutes only, whatever span was asked for.
 CString MinutesText() {
-    return FillIn(QuoteText(10139), "5");
+    return FillIn(QuoteText(c_minutesText), "5");
 }
 
 CString LabelOf(const RankingKindEntry& kind, bool byMinutes) {
-    const CString span = kind.field != FieldType_RiseSpeed ? QuoteText(10137)
+    const CString span = kind.field != FieldType_RiseSpeed ? QuoteText(c_todayText)
                          : byMinutes                       ? MinutesText()
-                                                           : QuoteText(10138);
+                                                           : QuoteText(c_quickText);
     return span + QuoteText(kind.label);
 }
 
 }  // namespace
 
-CDrawQuoteGeneralSort::CDrawQuoteGeneralSort() : m_title(QuoteText(10129)) {
+CDrawQuoteGeneralSort::CDrawQuoteGeneralSort() : m_title(QuoteText(c_rankingText)) {
     SetStyle(1 | TABLE_SHARE_WIDTH | TABLE_SHARE_HEIGHT);
 }
 
@@ -140,7 +177,7 @@ void CDrawQuoteGeneralSort::ApplySortType(int type) {
     }
     m_list = {common::TYPE_BLOCK, common::MARKET_OTHER, found->list};
     m_byMinutes = found->count > 1 && !std::ranges::count(c_bondLists, found->list);
-    m_title = QuoteText(found->name) + (m_byMinutes ? MinutesText() : CString()) + QuoteText(10129);
+    m_title = QuoteText(found->name) + (m_byMinutes ? MinutesText() : CString()) + QuoteText(c_rankingText);
 }
 
 void CDrawQuoteGeneralSort::ChooseRankings() {
@@ -167,7 +204,9 @@ void CDrawQuoteGeneralSort::SetMode(Mode mode) {
     SetFixRowCount(1);
     auto ranking = m_rankings.begin();
     for (int column = 0; column < count; ++column) {
-        const CString top = column == 1 ? m_title : column == count - 1 ? QuoteText(mode == grid ? 10140 : 10141) : "";
+        const CString top = column == 1           ? m_title
+                            : column == count - 1 ? QuoteText(mode == grid ? c_gridText : c_columnText)
+                                                  : "";
         CreateCell(top, COLOR_HEADER, c_titleFont, ITEM_CENTER, 0, 0, -1);
         for (int row = 1; row < c_rows; ++row) {
             if (IsTitleRow(row))

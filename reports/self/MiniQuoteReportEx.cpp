@@ -5,6 +5,12 @@
 #include "reports/PopupMenu.h"
 #include "tools/Utilane.h"
 
+namespace {
+
+constexpr int c_manageText = 4609, c_importText = 4791;
+
+}  // namespace
+
 void CDrawMiniQuoteReportEx::OnTitleBtnClick(int) {
     if (!IsSelfGroupPage() || !m_pRegionNode)
         return;
@@ -14,8 +20,8 @@ void CDrawMiniQuoteReportEx::OnTitleBtnClick(int) {
     for (UINT i = 0; i < count; ++i)
         menu.Add(i + 1, MenuText(groups[i]), groups[i] == m_groupName.Str() ? MF_CHECKED : 0);
     menu.AddSeparator();
-    menu.Add(import, LanguageText(4791));
-    menu.Add(manage, LanguageText(4609));
+    menu.Add(import, LanguageText(c_importText));
+    menu.Add(manage, LanguageText(c_manageText));
 
     CPoint cursor;
     ::GetCursorPos(&cursor);

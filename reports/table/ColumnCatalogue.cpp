@@ -15,6 +15,8 @@ using namespace common;
 
 namespace {
 
+constexpr int c_upText = 4854, c_downText = 4855;
+
 using Row = RowFigures;
 
 constexpr WORD c_arrowFont = 1, c_codeFont = 8, c_nameFont = 9;
@@ -115,7 +117,7 @@ CellText Arrow(const Row& row) {
     const WORD color = row.quote.latest == 0 ? WORD(COLOR_LEVEL) : ColorAgainst(row.quote.latest, row.quote.preClose);
     if (color == COLOR_LEVEL)
         return {" ", color, c_arrowFont, ITEM_CENTER};
-    return {LanguageText(color == COLOR_RISE ? 4854 : 4855).Str(), color, c_arrowFont, ITEM_CENTER};
+    return {LanguageText(color == COLOR_RISE ? c_upText : c_downText).Str(), color, c_arrowFont, ITEM_CENTER};
 }
 
 CellText Code(const Row& row) {
