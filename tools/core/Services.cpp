@@ -6,6 +6,7 @@
 #include "platform/mfc/App.h"
 #include "platform/mfc/Wnd.h"
 #include "platform/text/Gbk.h"
+#include "tools/core/Texts.h"
 #include "tools/core/UtilaneObj.h"
 
 namespace tools {
@@ -13,7 +14,7 @@ namespace tools {
 namespace {
 
 int ShowBox(const CString& text, UINT style) {
-    return CUtilaneObj::Get().MsgBox(text, SystemText(10064), style);
+    return CUtilaneObj::Get().MsgBox(text, SystemText(c_hintCaptionText), style);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 // The operations of the service that lead to the message windows.
 #include "helpers/text/StringTableRef.h"
 #include "tools/core/Services.h"
+#include "tools/core/Texts.h"
 #include "tools/core/UtilaneObj.h"
 #include "tools/messages/DlgMsgPop.h"
 #include "tools/messages/MessageActions.h"
@@ -9,7 +10,7 @@
 int CUtilaneObj::MsgBox(const char* text, const char* caption, UINT style) {
     if (m_isClosed)
         return 0;
-    const CString title = caption && *caption ? CString(caption) : SystemText(9999);
+    const CString title = caption && *caption ? CString(caption) : SystemText(c_productText);
     return static_cast<int>(CMsgBox(text ? text : "", title, style, tools::ActiveOrMain()).DoModal());
 }
 

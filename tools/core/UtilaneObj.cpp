@@ -13,6 +13,7 @@
 #include "tools/brokers/Launch.h"
 #include "tools/core/ClipboardMonitor.h"
 #include "tools/core/Services.h"
+#include "tools/core/Texts.h"
 #include "tools/core/WelcomeDlg.h"
 #include "tools/history/QXDownloadData.h"
 #include "tools/output/CaptureWnd.h"
@@ -55,7 +56,7 @@ void DeleteCleared(bool isUserWaiting) {
         std::lock_guard guard(oneByOne);
         if (DeleteFolderTree(cleared) || !isUserWaiting)
             return nullptr;
-        return [] { tools::Tell(QuoteText(10410)); };
+        return [] { tools::Tell(QuoteText(c_historyNotClearedText)); };
     });
 }
 
@@ -131,7 +132,9 @@ void CUtilaneObj::RunMenuCommand(const CString& command, const CString& paramete
     else if (command == "Utilane.DownLoadData")
         ShowDownloadData({}, SW_SHOW);
     else if (command == "Utilane.ClearHisData")
-        tools::Tell(QuoteText(IsDownloading() ? 10408 : ClearHistory() ? 10409 : 10410));
+        tools::Tell(QuoteText(IsDownloading()  ? c_stillDownloadingText
+                              : ClearHistory() ? c_historyClearedText
+                                               : c_historyNotClearedText));
 }
 
 int CUtilaneObj::ShowWebPopup(const CString& url, const CString& caption, const CRect& rect) {

@@ -9,6 +9,7 @@
 #include "common/Kline.h"
 #include "common/QuoteRecord.h"
 #include "platform/text/CString.h"
+#include "tools/core/Texts.h"
 
 // A kind of history, with its texts in the string table.
 struct HistoryKind {
@@ -19,9 +20,11 @@ struct HistoryKind {
 };
 
 inline constexpr HistoryKind c_historyKinds[] = {
-    {16, common::TermType_Day, ".day.txt", 10417, 10420, 10421, 10422},
-    {48, common::TermType_Minute5, ".5.txt", 10418, 10423, 10425, 10424},
-    {192, common::TermType_Minute1, ".1.txt", 10419, 10426, 10428, 10427},
+    {16, common::TermType_Day, ".day.txt", c_daysText, c_daysUpdatedText, c_daysTimedOutText, c_noDaysText},
+    {48, common::TermType_Minute5, ".5.txt", c_fiveMinutesText, c_fiveMinutesUpdatedText, c_fiveMinutesTimedOutText,
+     c_noFiveMinutesText},
+    {192, common::TermType_Minute1, ".1.txt", c_minutesText, c_minutesUpdatedText, c_minutesTimedOutText,
+     c_noMinutesText},
 };
 
 // One kind of history of one security, on its way from the data center to its file.

@@ -12,6 +12,7 @@
 #include "outside/sharedon/TradeCalendar.h"
 #include "platform/text/Gbk.h"
 #include "tools/core/RowList.h"
+#include "tools/core/Texts.h"
 #include "tools/core/UtilaneObj.h"
 #include "tools/stocks/SelectStockDlg.h"
 
@@ -51,10 +52,10 @@ struct Market {
     int name;
 };
 constexpr Market c_markets[] = {
-    {&IQxQuoteSys::HasQuoteServer, 10324},   {&IQxQuoteSys::HasFuturesServer, 10001},
-    {&IQxQuoteSys::HasHKServer, 10008},      {&IQxQuoteSys::HasCAEServer, 10324},
-    {&IQxQuoteSys::HasCAEHNServer, 10324},   {&IQxQuoteSys::HasCAEHEBServer, 10324},
-    {&IQxQuoteSys::HasCAEHXBJServer, 10324}, {&IQxQuoteSys::HasOptionServer, 10007},
+    {&IQxQuoteSys::HasQuoteServer, c_quotesText},   {&IQxQuoteSys::HasFuturesServer, c_futuresText},
+    {&IQxQuoteSys::HasHKServer, c_hongKongText},    {&IQxQuoteSys::HasCAEServer, c_quotesText},
+    {&IQxQuoteSys::HasCAEHNServer, c_quotesText},   {&IQxQuoteSys::HasCAEHEBServer, c_quotesText},
+    {&IQxQuoteSys::HasCAEHXBJServer, c_quotesText}, {&IQxQuoteSys::HasOptionServer, c_optionsText},
 };
 
 // Stocks come over the data center's line; no other market has one.
@@ -88,7 +89,7 @@ bool IsHeldBack() {
     IQxQuoteSys* settings = FindSettings(&IQXInterfaceMng::GetQuoteSys);
     if (!settings || !settings->GetDownloadCheckOpening() || !common::ITradeCalendar::instance()->isTradingNow())
         return false;
-    tools::Tell(QuoteText(10432));
+    tools::Tell(QuoteText(c_noDownloadWhileOpenText));
     return true;
 }
 
@@ -120,8 +121,8 @@ void CQXDownloadData::Fill() {
     m_progress.SubclassDlgItem(c_progressId, this);
     m_list.SubclassDlgItem(c_listId, this);
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT | LVS_EX_HEADERDRAGDROP | LVS_EX_GRIDLINES);
-    m_list.InsertColumn(0, QuoteText(10392), LVCFMT_LEFT, 100);
-    m_list.InsertColumn(1, QuoteText(10416), LVCFMT_LEFT, 260);
+    m_list.InsertColumn(0, QuoteText(c_codeText), LVCFMT_LEFT, 100);
+    m_list.InsertColumn(1, QuoteText(c_downloadsText), LVCFMT_LEFT, 260);
     m_kindTree.SubclassDlgItem(c_kindsId, this);
     for (const HistoryKind& kind : c_historyKinds) {
         const HTREEITEM branch = m_kindTree.InsertItem(QuoteText(kind.name));
@@ -231,7 +232,7 @@ std::optional<int> CQXDownloadData::ChosenDays() {
     const CString typed = TrimmedText(*this, c_daysId);
     if (const long days = std::strtol(typed, nullptr, 10); days > 0)
         return static_cast<int>(std::min(days, c_mostDays));
-    tools::Tell(QuoteText(typed.IsEmpty() ? 10413 : 10414));
+    tools::Tell(QuoteText(typed.IsEmpty() ? c_noNumberText : c_noPositiveNumberText));
     return {};
 }
 
@@ -239,10 +240,10 @@ void CQXDownloadData::OnStart() {
     if (m_isDownloading || IsHeldBack())
         return;
     if (IQuoteLine::instance()->get().state != IQuoteLine::Ready)
-        return tools::Tell(QuoteText(10411));
+        return tools::Tell(QuoteText(c_connectingServersText));
     const Kinds kinds = CheckedKinds();
     if (kinds.empty())
-        return tools::Tell(QuoteText(10412));
+        return tools::Tell(QuoteText(c_noPeriodChosenText));
     const std::optional<int> days = ChosenDays();
     if (!days)
         return;
@@ -311,14 +312,14 @@ void CQXDownloadData::StopRun() {
 void CQXDownloadData::FinishDownload() {
     m_isDownloading = false;
     EnableInputs();
-    SetDlgItemText(c_statusId, QuoteText(10429));
-    SetDlgItemText(c_cancelId, SystemText(10070));
+    SetDlgItemText(c_statusId, QuoteText(c_downloadedText));
+    SetDlgItemText(c_cancelId, SystemText(c_closeText));
 }
 
 void CQXDownloadData::OnCancel() {
     if (m_isDownloading) {
-        const CString caption = SystemText(10064);
-        if (CUtilaneObj::Get().MsgBox(QuoteText(10415), caption, MB_OKCANCEL | MB_ICONINFORMATION) == IDOK && m_hWnd) {
+        const CString question = QuoteText(c_stopDownloadText), caption = SystemText(c_hintCaptionText);
+        if (CUtilaneObj::Get().MsgBox(question, caption, MB_OKCANCEL | MB_ICONINFORMATION) == IDOK && m_hWnd) {
             StopRun();
             EnableInputs();
         }

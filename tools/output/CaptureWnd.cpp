@@ -8,6 +8,7 @@
 #include "platform/mfc/FileDialog.h"
 #include "platform/user/Desktop.h"
 #include "tools/core/Services.h"
+#include "tools/core/Texts.h"
 #include "tools/output/Pictures.h"
 
 namespace {
@@ -87,11 +88,11 @@ BOOL CCaptureWnd::PreTranslateMessage(MSG* message) {
 }
 
 void CCaptureWnd::ShowHint(CPoint pointer) {
-    CString hint = QuoteText(m_state == Empty ? 10433 : m_state == Drawing ? 10434 : 10435);
+    CString hint = QuoteText(m_state == Empty ? c_drawAreaText : m_state == Drawing ? c_endAreaText : c_adjustAreaText);
     hint = hint.TrimLeft("\r\n").TrimRight();
-    hint.AppendFormat("\r\n%s(%d,%d)", QuoteText(10436), m_chosen.left, m_chosen.top);
-    hint.AppendFormat("\r\n%s%d×%d", QuoteText(10437), m_chosen.Width(), m_chosen.Height());
-    hint.AppendFormat("\r\n%s(%d,%d)", QuoteText(10438), pointer.x, pointer.y);
+    hint.AppendFormat("\r\n%s(%d,%d)", QuoteText(c_cornerText), m_chosen.left, m_chosen.top);
+    hint.AppendFormat("\r\n%s%d×%d", QuoteText(c_areaSizeText), m_chosen.Width(), m_chosen.Height());
+    hint.AppendFormat("\r\n%s(%d,%d)", QuoteText(c_pointerText), pointer.x, pointer.y);
     m_hint.SetWindowText(hint);
     m_hint.Invalidate();
 }
@@ -209,9 +210,9 @@ void CCaptureWnd::Save() {
     CxImage part;
     m_desktop.Crop(m_chosen.left, m_chosen.top, m_chosen.right, m_chosen.bottom, &part);
     if (!WriteBitmap(ask.GetPathName().Str(), part)) {
-        tools::Tell(QuoteText(10360));
+        tools::Tell(QuoteText(c_exportFailedText));
         return Show();
     }
     DestroyWindow();
-    tools::Tell(QuoteText(10439));
+    tools::Tell(QuoteText(c_savedText));
 }

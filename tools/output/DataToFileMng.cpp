@@ -9,6 +9,7 @@
 #include "platform/system/Paths.h"
 #include "platform/text/Gbk.h"
 #include "tools/core/Services.h"
+#include "tools/core/Texts.h"
 #include "tools/output/Pictures.h"
 
 namespace {
@@ -118,10 +119,10 @@ int CDataToFileMng::Export(int kinds, CString name) {
 
     std::string path;
     const Format* format = AskForFile(kinds, name, tools::ParentOrMain(CWnd::FromHandle(data.owner)), path);
-    if (!format || !tools::Ask(FillIn(QuoteText(files::Exists(path) ? 10358 : 10359), path)))
+    if (!format || !tools::Ask(FillIn(QuoteText(files::Exists(path) ? c_overwriteFileText : c_writeFileText), path)))
         return 0;
     if (format->write ? files::Write(path, format->write(data.Lines())) : WriteBitmap(path, picture))
         return 1;
-    tools::Tell(QuoteText(10360));
+    tools::Tell(QuoteText(c_exportFailedText));
     return 0;
 }

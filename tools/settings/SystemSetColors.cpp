@@ -8,6 +8,7 @@
 #include "helpers/window/PlainDialog.h"
 #include "platform/mfc/ColorDialog.h"
 #include "tools/core/NameDialog.h"
+#include "tools/core/Texts.h"
 
 namespace {
 
@@ -123,10 +124,10 @@ void CSystemSetColors::OnChange() {
 }
 
 void CSystemSetColors::OnSaveAs() {
-    const CString name = AskForName(this, QuoteText(10349), "", [this](const CString& typed) {
+    const CString name = AskForName(this, QuoteText(c_saveSchemeAsText), "", [this](const CString& typed) {
         const bool isTaken =
             std::ranges::any_of(m_schemes, [&](const CString& s) { return s.CompareNoCase(typed) == 0; });
-        return isTaken ? LanguageText(4544) : CString();
+        return isTaken ? LanguageText(c_nameExistsText) : CString();
     });
     if (name.IsEmpty())
         return;
@@ -141,7 +142,7 @@ void CSystemSetColors::OnSaveAs() {
 
 void CSystemSetColors::OnDelete() {
     const CString scheme = Scheme();
-    if (!tools::Ask(FillIn(QuoteText(10347), scheme)))
+    if (!tools::Ask(FillIn(QuoteText(c_deleteSchemeText), scheme)))
         return;
     m_colors.DeleteScheme(scheme);
     m_chosen.erase(scheme);
@@ -153,7 +154,7 @@ void CSystemSetColors::OnDelete() {
 
 void CSystemSetColors::OnResetScheme() {
     const CString scheme = Scheme();
-    if (!tools::Ask(FillIn(QuoteText(10348), scheme)))
+    if (!tools::Ask(FillIn(QuoteText(c_resetSchemeText), scheme)))
         return;
     m_colors.ResetScheme(scheme, m_ids);
     m_chosen.erase(scheme);

@@ -4,6 +4,7 @@
 #include "platform/text/Gbk.h"
 #include "tools/core/NameDialog.h"
 #include "tools/core/Services.h"
+#include "tools/core/Texts.h"
 
 namespace templates {
 
@@ -38,7 +39,7 @@ CString NameRefusal(const List& others, const CString& name) {
         return "名称过长，请重新输入！";
     for (const TechTemplete& other : others) {
         if (name.CompareNoCase(other.m_szName) == 0)
-            return LanguageText(4544);
+            return LanguageText(c_nameExistsText);
     }
     return "";
 }
@@ -49,7 +50,7 @@ bool SaveAs(int chartKind, const std::vector<CString>& indicators, double mainSh
         return false;
     List list = Read(*settings, chartKind);
     if (static_cast<int>(list.size()) >= settings->GetTypeLimit(chartKind)) {
-        tools::Tell(LanguageText(4887));
+        tools::Tell(LanguageText(c_atMostTenTemplatesText));
         return false;
     }
     std::string joined;

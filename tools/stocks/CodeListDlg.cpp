@@ -2,6 +2,7 @@
 
 #include "helpers/text/StringTableRef.h"
 #include "marketdata/ISystemBlockManager.h"
+#include "tools/core/Texts.h"
 
 namespace {
 
@@ -24,7 +25,7 @@ void CCodeListDlg::ShowBlocksOf(const common::CodeID& code, CWnd* parent) {
     const common::Result result = ISystemBlockManager::instance()->getStockBlockInfo(code, blocks);
     if (!result.ok)
         return tools::Tell(result.message);
-    Run(QuoteText(10148), blocks, parent);
+    Run(QuoteText(c_blocksOfStockText), blocks, parent);
 }
 
 void CCodeListDlg::ShowIndustryOf(const common::CodeID& code, CWnd* parent) {

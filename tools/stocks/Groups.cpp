@@ -5,6 +5,7 @@
 #include "helpers/text/StringTableRef.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "tools/core/NameDialog.h"
+#include "tools/core/Texts.h"
 
 namespace groups {
 
@@ -125,7 +126,7 @@ void CChanges::Finish() {
     if (m_isChanged)
         TellGroupsChanged();
     if (!m_unfit.empty())
-        tools::Tell(QuoteText(10548) + "\r\n" + NamesOf(m_unfit));
+        tools::Tell(QuoteText(c_groupFullText) + "\r\n" + NamesOf(m_unfit));
     if (!m_refusal.IsEmpty())
         tools::Tell(m_refusal);
 }

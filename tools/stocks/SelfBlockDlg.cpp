@@ -5,6 +5,7 @@
 
 #include "helpers/text/StringTableRef.h"
 #include "marketdata/ISelfBlockManager.h"
+#include "tools/core/Texts.h"
 #include "tools/stocks/Groups.h"
 
 namespace {
@@ -33,7 +34,7 @@ void CSelfBlockDlg::Fill() {
     m_list.Take(*this, c_groupsId, {{"分组", 65}, {"数量", 35}}, LVS_EX_CHECKBOXES);
     const common::CodeProperty& first = m_securities.front();
     if (m_securities.size() > 1) {
-        SetDlgItemText(c_subjectId, FillIn(LanguageText(4645), std::to_string(m_securities.size())));
+        SetDlgItemText(c_subjectId, FillIn(LanguageText(c_countOfCodesText), std::to_string(m_securities.size())));
     } else {
         SetDlgItemText(c_subjectId, CString(first.name + "  " + first.code.toString()));
         for (const SelfGroupInfo& group : ISelfBlockManager::instance()->getGroupList()) {

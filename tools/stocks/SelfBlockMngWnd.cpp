@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 
+#include "tools/core/Texts.h"
 #include "tools/stocks/Groups.h"
 #include "tools/stocks/SelectStockDlg.h"
 #include "tools/stocks/StockImport.h"
@@ -57,7 +58,7 @@ ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 void CSelfBlockMngWnd::Fill() {
-    SetWindowText(LanguageText(4609));
+    SetWindowText(LanguageText(c_manageGroupsText));
     m_groupList.Take(*this, c_groupsId, {{"分组", 58}, {"数量", 42}});
     m_stockList.TakeForSecurities(*this, c_stocksId);
     m_listening = m_hWnd;

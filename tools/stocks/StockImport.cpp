@@ -10,6 +10,7 @@
 #include "platform/system/Paths.h"
 #include "platform/text/Convert.h"
 #include "platform/text/Gbk.h"
+#include "tools/core/Texts.h"
 #include "tools/stocks/Groups.h"
 
 namespace {
@@ -33,8 +34,8 @@ public:
 
 private:
     void Fill() override {
-        SetWindowText(LanguageText(4791));
-        SetDlgItemText(c_countId, FillIn(LanguageText(4645), std::to_string(m_found.size())));
+        SetWindowText(LanguageText(c_importStocksText));
+        SetDlgItemText(c_countId, FillIn(LanguageText(c_countOfCodesText), std::to_string(m_found.size())));
         m_list.TakeForSecurities(*this, c_listId);
         m_list.Show(m_found);
         int proposed = 0;
@@ -121,5 +122,5 @@ void ExportGroup(CWnd* parent, const CString& group) {
         return;
     const bool hasCommas = text::EqualNoCase(ask.GetFileExt().Str(), "csv");
     const bool isWritten = files::Write(ask.GetPathName().Str(), CodeFileOf(groups::Members(group), hasCommas));
-    tools::Tell(QuoteText(isWritten ? 10514 : 10515));
+    tools::Tell(QuoteText(isWritten ? c_blocksExportedText : c_blocksNotExportedText));
 }

@@ -6,6 +6,7 @@
 #include "helpers/text/StringTableRef.h"
 #include "platform/mfc/FileDialog.h"
 #include "platform/system/Files.h"
+#include "tools/core/Texts.h"
 #include "tools/stocks/SelectStockDlg.h"
 
 namespace {
@@ -52,7 +53,7 @@ std::vector<CString> NamesOf(const int (&ids)[count]) {
 }
 
 CString FreeName() {
-    const CString plain = QuoteText(10525);
+    const CString plain = QuoteText(c_plainWarningText);
     CString name = plain;
     for (int number = 1; warnings::IsNameTaken(name); ++number)
         name = plain.Str() + std::to_string(number);
@@ -116,8 +117,9 @@ void CWarningEditDlg::Fill() {
     SetDlgItemText(c_nameId, m_warning.name);
     m_securityList.TakeForSecurities(*this, c_securitiesId);
     m_securityList.Show(m_securities);
-    m_conditionList.Take(*this, c_conditionsId,
-                         {{QuoteText(10389), 44}, {QuoteText(10390), 28}, {QuoteText(10391), 28}});
+    m_conditionList.Take(
+        *this, c_conditionsId,
+        {{QuoteText(c_conditionNameText), 44}, {QuoteText(c_operatorText), 28}, {QuoteText(c_valueText), 28}});
     ShowConditions();
     FillCombo(*this, c_fieldId, NamesOf(c_fields), 0);
     FillCombo(*this, c_operatorId, NamesOf(c_operators), 0);
@@ -211,7 +213,8 @@ void CWarningEditDlg::OnRemoveCondition() {
 }
 
 void CWarningEditDlg::OnChooseSound() {
-    CFileDialog ask(TRUE, "wav", nullptr, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, QuoteText(10384) + "|", this);
+    CFileDialog ask(TRUE, "wav", nullptr, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, QuoteText(c_soundFilesText) + "|",
+                    this);
     const CString folder = GetModulePath() + "sound/";
     ask.m_ofn.lpstrInitialDir = folder;
     if (ask.DoModal() != IDOK)
@@ -226,12 +229,12 @@ void CWarningEditDlg::OnChooseSound() {
 
 CString CWarningEditDlg::Refusal(const CString& name) const {
     if (name.IsEmpty())
-        return QuoteText(10385);
+        return QuoteText(c_noWarningNameText);
     if (name != m_oldName && warnings::IsNameTaken(name))
-        return QuoteText(10388);
+        return QuoteText(c_warningNameExistsText);
     if (m_securities.empty())
-        return QuoteText(10386);
-    return m_conditions.empty() ? QuoteText(10387) : CString();
+        return QuoteText(c_noSecurityText);
+    return m_conditions.empty() ? QuoteText(c_noConditionText) : CString();
 }
 
 // A value that was typed but not added yet is meant, too.

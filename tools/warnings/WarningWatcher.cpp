@@ -11,6 +11,7 @@
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TradeCalendar.h"
 #include "tools/core/Services.h"
+#include "tools/core/Texts.h"
 #include "tools/core/UtilaneObj.h"
 
 namespace {
@@ -43,13 +44,14 @@ void ShowPopUp(const warnings::Alert& alert, size_t securities) {
     code.fromString(alert.code.Str());
     CString names = code.code + " " + tools::SecuritiesOf({code}).front().name;
     if (securities > 1)
-        names += QuoteText(10381) + std::to_string(securities).c_str() + "只";
+        names += QuoteText(c_andOthersText) + std::to_string(securities).c_str() + "只";
     common::MessageItem message;
     message.type = c_messageWithCodeButton;
-    message.columnName = QuoteText(10383).Str();
-    message.content = (FillIn(QuoteText(10378), alert.name) + "\r\n" + FillIn(QuoteText(10379), names) + "\r\n" +
-                       FillIn(QuoteText(10380), alert.condition))
-                          .Str();
+    message.columnName = QuoteText(c_warningText).Str();
+    message.content =
+        (FillIn(QuoteText(c_warnedNameText), alert.name) + "\r\n" + FillIn(QuoteText(c_warnedSecuritiesText), names) +
+         "\r\n" + FillIn(QuoteText(c_warnedConditionText), alert.condition))
+            .Str();
     message.stockExchangeCode = alert.code.Str();
     message.noSound = 1;
     CUtilaneObj::Get().PushSystemMessage(&message);

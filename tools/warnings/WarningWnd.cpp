@@ -1,6 +1,7 @@
 #include "tools/warnings/WarningWnd.h"
 
 #include "helpers/text/StringTableRef.h"
+#include "tools/core/Texts.h"
 #include "tools/warnings/WarningEditDlg.h"
 
 namespace {
@@ -51,11 +52,16 @@ void CWarningWnd::Watch(CWnd* owner) {
 }
 
 void CWarningWnd::Fill() {
-    m_warningList.Take(
-        *this, c_warningsId,
-        {{QuoteText(10372), 18}, {QuoteText(10373), 22}, {QuoteText(10374), 47}, {QuoteText(10375), 13}});
+    m_warningList.Take(*this, c_warningsId,
+                       {{QuoteText(c_warningNameText), 18},
+                        {QuoteText(c_securityNameText), 22},
+                        {QuoteText(c_warningConditionText), 47},
+                        {QuoteText(c_warningStateText), 13}});
     m_alertList.Take(*this, c_alertsId,
-                     {{QuoteText(10376), 26}, {QuoteText(10373), 22}, {QuoteText(10374), 39}, {QuoteText(10377), 13}});
+                     {{QuoteText(c_warningTimeText), 26},
+                      {QuoteText(c_securityNameText), 22},
+                      {QuoteText(c_warningConditionText), 39},
+                      {QuoteText(c_warningPriceText), 13}});
     m_watcher = std::make_shared<CWarningWatcher>([window = m_hWnd] { ::PostMessage(window, c_figuresArrived, 0, 0); });
     SetTimer(1, CWarningWatcher::c_tickSeconds * 1000);
     Changed();
@@ -78,7 +84,7 @@ void CWarningWnd::ShowLists() {
     CRowList::Rows rows;
     for (const AlterItem& item : warnings::Load()) {
         rows.push_back({item.name, CodeAndName(warnings::CodeOf(item)), warnings::DescribeConditions(item),
-                        QuoteText(item.status == 1 ? 10395 : 10396)});
+                        QuoteText(item.status == 1 ? c_runningText : c_stoppedText)});
     }
     m_warningList.Show(std::move(rows));
     for (const int row : selected)
