@@ -1,6 +1,7 @@
 #include "formula/dialogs/CheckPasswordDlg.h"
 
 #include "formula/dialogs/FormulaDialog.h"
+#include "formula/dialogs/Texts.h"
 #include "formula/library/Password.h"
 #include "formula/model/IndexFormula.h"
 #include "helpers/text/StringTableRef.h"
@@ -31,7 +32,7 @@ private:
     void OnOK() override {
         if (PasswordMatches(m_kept, ItemText(c_password)))
             return CDialog::OnOK();
-        MessageBox(QuoteText(10480), SystemText(10065), MB_ICONERROR);
+        MessageBox(QuoteText(c_wrongPasswordText), SystemText(c_errorText), MB_ICONERROR);
         GetDlgItem(c_password)->SetFocus();
         SendDlgItemMessage(c_password, EM_SETSEL, 0, -1);
     }

@@ -1,11 +1,12 @@
 #include "formula/dialogs/FormulaDialog.h"
 
+#include "formula/dialogs/Texts.h"
 #include "helpers/text/StringTableRef.h"
 #include "platform/mfc/Dc.h"
 #include "platform/text/Gbk.h"
 
 int ShowHint(const CString& text, UINT type) {
-    return ::MessageBox(::GetActiveWindow(), text, SystemText(10064), type);
+    return ::MessageBox(::GetActiveWindow(), text, SystemText(c_hintCaptionText), type);
 }
 
 CString WindowText(const CWnd& window) {

@@ -7,6 +7,7 @@
 #include "formula/compiler/FunctionTable.h"
 #include "formula/dialogs/CheckPasswordDlg.h"
 #include "formula/dialogs/InsertDialogs.h"
+#include "formula/dialogs/Texts.h"
 #include "formula/library/Password.h"
 #include "formula/model/FormulaText.h"
 #include "formula/service/FormulaCore.h"
@@ -90,7 +91,7 @@ void CFormulaEditerDlg::Fill() {
     m_pane.Setup(c_pane, this);
     m_tabs.SubclassDlgItem(c_tabs, this);
     for (int tab = 0; tab < TabCount; ++tab)
-        m_tabs.InsertItem(tab, QuoteText(10445 + tab));
+        m_tabs.InsertItem(tab, QuoteText(c_firstTabText + tab));
     m_source.SubclassDlgItem(c_source, this);
     m_source.ApplySettings(m_core);
     InitParamGrid();
@@ -112,8 +113,10 @@ void CFormulaEditerDlg::InitTypeLists() {
     ShowItems({c_groups, c_groupsLabel}, !m_type.formulaTypes.empty());
     ShowItems({c_draw, c_drawLabel}, !m_type.drawMethods.empty());
 
-    const std::map<int, int> words = {
-        {INDEX_TECHNICAL, 10305}, {INDEX_CONDITION, 10453}, {INDEX_TRADING, 10454}, {INDEX_COLOR_KLINE, 10455}};
+    const std::map<int, int> words = {{INDEX_TECHNICAL, c_indicatorText},
+                                      {INDEX_CONDITION, c_stockFilterText},
+                                      {INDEX_TRADING, c_tradingSystemText},
+                                      {INDEX_COLOR_KLINE, c_colorKLineText}};
     if (words.contains(m_type.type))
         SetWindowText(QuoteText(words.at(m_type.type)) + WindowText(*this));
 }
@@ -147,7 +150,7 @@ void CFormulaEditerDlg::ShowResult(const CString& text) {
 
 void CFormulaEditerDlg::ShowFault(const CString& sentence, const CString& detail, int start, int end) {
     CString text;
-    text.Format(QuoteText(10462), sentence, detail, start, end - start);
+    text.Format(QuoteText(c_faultPlaceText), sentence, detail, start, end - start);
     ShowResult(text);
 }
 
@@ -159,9 +162,9 @@ void CFormulaEditerDlg::GoTo(int start, int end) {
 bool CFormulaEditerDlg::ValidateName(const CString& name) {
     int fault = FaultInName(name);
     if (!fault && name != m_formula->GetName() && m_core.GetStore().Lookup(name, m_formula->GetIndexType()))
-        fault = 10460;
+        fault = c_nameExistsText;
     if (fault) {
-        ShowFault(QuoteText(10456), QuoteText(fault));
+        ShowFault(QuoteText(c_faultCaptionText), QuoteText(fault));
         GotoDlgCtrl(GetDlgItem(c_name));
     }
     return !fault;
@@ -184,7 +187,7 @@ std::optional<CIndexParams> CFormulaEditerDlg::CollectParams() {
 bool CFormulaEditerDlg::TestFormula(CIndexFormula& edited) {
     std::optional<CIndexParams> params = CollectParams();
     if (!params) {
-        ShowFault(QuoteText(10456), QuoteText(10463));
+        ShowFault(QuoteText(c_faultCaptionText), QuoteText(c_wrongParametersText));
         m_grid.SetFocus();
         return false;
     }
@@ -265,7 +268,7 @@ void CFormulaEditerDlg::OnCancel() {
 
 void CFormulaEditerDlg::OnTest() {
     if (TestFormula(*m_formula->Clone()))
-        ShowResult(QuoteText(10461));
+        ShowResult(QuoteText(c_testPassedText));
 }
 
 void CFormulaEditerDlg::OnProtect() {
@@ -284,7 +287,7 @@ void CFormulaEditerDlg::OnInsertFunction() {
 
 void CFormulaEditerDlg::OnInsertFormula() {
     CInsertIndexDlg dialog(m_core, this);
-    if (dialog.DoModal() == IDOK && ShowHint(QuoteText(10444), MB_ICONQUESTION | MB_YESNO) == IDYES)
+    if (dialog.DoModal() == IDOK && ShowHint(QuoteText(c_overwriteText), MB_ICONQUESTION | MB_YESNO) == IDYES)
         m_source.SetText(dialog.GetResult());
 }
 

@@ -3,6 +3,7 @@
 #include "formula/dialogs/FormulaCommands.h"
 #include "formula/dialogs/InOutPutIndexDlg.h"
 #include "formula/dialogs/InterfaceSetDlg.h"
+#include "formula/dialogs/Texts.h"
 #include "formula/service/FormulaCore.h"
 #include "helpers/text/StringTableRef.h"
 #include "platform/mfc/FileDialog.h"
@@ -74,7 +75,7 @@ void CFormulaManagerDlg::OnDelete() {
     if (!formula)
         return;
     if (formula->IsSystem()) {
-        ShowHint(QuoteText(10468), MB_ICONWARNING);
+        ShowHint(QuoteText(c_systemFormulaStaysText), MB_ICONWARNING);
         return;
     }
     for (CFormulaTreeCtrl& tree : m_trees)
@@ -111,7 +112,7 @@ BOOL CFormulaManagerDlg::PreTranslateMessage(MSG* message) {
 }
 
 CString CFormulaManagerDlg::AskFile(bool open) {
-    const CString filter = QuoteText(10469);
+    const CString filter = QuoteText(c_formulaFilesText);
     // Only a new file gets an ending: one that is there may have none.
     CFileDialog dialog(open, open ? nullptr : "xml", nullptr, OFN_HIDEREADONLY | (open ? 0 : OFN_OVERWRITEPROMPT),
                        filter, this);
@@ -124,7 +125,7 @@ void CFormulaManagerDlg::OnImport() {
         return;
     CImportIndexDlg dialog(m_core, this);
     if (!dialog.ReadFile(path)) {
-        ShowHint(QuoteText(10470));
+        ShowHint(QuoteText(c_unknownVersionText));
         return;
     }
     if (dialog.DoModal() != IDOK)

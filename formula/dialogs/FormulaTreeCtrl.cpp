@@ -1,5 +1,6 @@
 #include "formula/dialogs/FormulaTreeCtrl.h"
 
+#include "formula/dialogs/Texts.h"
 #include "helpers/text/StringTableRef.h"
 #include "platform/text/Gbk.h"
 #include "platform/text/Language.h"
@@ -47,9 +48,9 @@ void CFormulaTreeCtrl::Rebuild(const std::vector<CIndexTypeData>& types, CFormul
         }
     }
     if (flags & VIEW_FINANCE)
-        AddNode(QuoteText(10481), CFormulaIcons::Fields, TVI_ROOT, {CRootInfo::Finance});
+        AddNode(QuoteText(c_financeText), CFormulaIcons::Fields, TVI_ROOT, {CRootInfo::Finance});
     if (flags & VIEW_QUOTE)
-        AddNode(QuoteText(10482), CFormulaIcons::Fields, TVI_ROOT, {CRootInfo::Quote});
+        AddNode(QuoteText(c_quotesText), CFormulaIcons::Fields, TVI_ROOT, {CRootInfo::Quote});
     if (const HTREEITEM first = GetRootItem()) {
         SelectItem(first);
         Expand(first, TVE_EXPAND);
@@ -95,7 +96,7 @@ CString CFormulaTreeCtrl::FormatItemText(const CIndexFormula& formula) const {
     if (m_flags & VIEW_NO_ORIGIN)
         return text;
     const CString origin = formula.IsOfServers() ? CString(text::InUsersCharacters("服务器计算").c_str())
-                                                 : SystemText(formula.IsSystem() ? 10125 : 10126);
+                                                 : SystemText(formula.IsSystem() ? c_systemText : c_userText);
     return text + "(" + origin + ")";
 }
 
@@ -182,7 +183,7 @@ CString CFormulaTreeCtrl::Find(bool ask) {
     }
     if (!m_keyword.IsEmpty() && !SelectNextMatch() && !ask) {
         CString text;
-        text.Format(QuoteText(10483), m_keyword);
+        text.Format(QuoteText(c_notFoundText), m_keyword);
         ShowHint(text);
     }
     return m_keyword;

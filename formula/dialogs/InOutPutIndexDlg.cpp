@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "formula/dialogs/CheckPasswordDlg.h"
+#include "formula/dialogs/Texts.h"
 #include "formula/library/Password.h"
 #include "formula/model/FormulaText.h"
 #include "formula/service/FormulaCore.h"
@@ -131,7 +132,7 @@ bool CImportIndexDlg::ReadFile(const CString& path) {
 
 void CImportIndexDlg::Fill() {
     CInOutPutIndexDlg::Fill();
-    SetWindowText(QuoteText(10406));
+    SetWindowText(QuoteText(c_importFormulasText));
     m_tree.Rebuild(m_types, m_store, VIEW_LIBRARY | VIEW_NAME_ONLY, TVS_CHECKBOXES | TVS_EDITLABELS);
 }
 
@@ -140,7 +141,8 @@ bool CImportIndexDlg::IsNameTaken(const CIndexFormula& formula) const {
 }
 
 void CImportIndexDlg::Rename(CIndexFormula& formula, const CString& name) {
-    const CString refusal = m_store.Lookup(name, formula.GetIndexType()) ? QuoteText(10460) : RefusalOf(name);
+    const CString refusal =
+        m_store.Lookup(name, formula.GetIndexType()) ? QuoteText(c_nameExistsText) : RefusalOf(name);
     if (!refusal.IsEmpty()) {
         ShowHint(refusal, MB_ICONWARNING);
         return;
@@ -183,7 +185,7 @@ void CImportIndexDlg::OnOK() {
 
 void CExportIndexDlg::Fill() {
     CInOutPutIndexDlg::Fill();
-    SetWindowText(QuoteText(10407));
+    SetWindowText(QuoteText(c_exportFormulasText));
     ShowItems({c_ignore, c_overwrite}, false);
     m_tree.Rebuild(m_core.GetIndexTypes(), m_core.GetStore(), VIEW_LIBRARY | VIEW_CALCULATED, TVS_CHECKBOXES);
 }
@@ -204,7 +206,7 @@ int CExportIndexDlg::Write(const std::vector<CIndexFormula*>& formulas) {
 void CExportIndexDlg::OnOK() {
     const std::vector<CIndexFormula*> checked = GetChecked();
     if (checked.empty()) {
-        ShowHint(QuoteText(10485));
+        ShowHint(QuoteText(c_nothingToExportText));
         return;
     }
     for (const CIndexFormula* formula : checked) {
@@ -217,7 +219,7 @@ void CExportIndexDlg::OnOK() {
         return;
     }
     CString text;
-    text.Format(QuoteText(10486), written);
+    text.Format(QuoteText(c_countOfExportedText), written);
     ShowHint(text);
     CDialog::OnOK();
 }

@@ -1,6 +1,7 @@
 #include "formula/dialogs/InsertDialogs.h"
 
 #include "formula/dialogs/CheckPasswordDlg.h"
+#include "formula/dialogs/Texts.h"
 #include "helpers/text/StringTableRef.h"
 #include "platform/codeedit/CodeEdit.h"
 #include "skin/Facette.h"
@@ -48,9 +49,9 @@ void CInsertFunDlg::Fill() {
     m_text.Setup(c_help, this);
     m_categories.SetExtendedStyle(LVS_EX_FULLROWSELECT);
     m_functions.SetExtendedStyle(LVS_EX_FULLROWSELECT);
-    m_categories.InsertColumn(0, QuoteText(10487), LVCFMT_LEFT, 120);
-    m_functions.InsertColumn(0, QuoteText(10488), LVCFMT_LEFT, 100);
-    m_functions.InsertColumn(1, QuoteText(10489), LVCFMT_LEFT, 300);
+    m_categories.InsertColumn(0, QuoteText(c_functionCategoryText), LVCFMT_LEFT, 120);
+    m_functions.InsertColumn(0, QuoteText(c_functionNameText), LVCFMT_LEFT, 100);
+    m_functions.InsertColumn(1, QuoteText(c_descriptionText), LVCFMT_LEFT, 300);
     m_functions.SetImageList(&m_icons, LVSIL_SMALL);
     for (int i = 0; i < m_help.GetTypeCount(); ++i)
         m_categories.InsertItem(i, m_help.GetTypeAt(i)->name);

@@ -1,5 +1,6 @@
 #include "formula/dialogs/LibraryTabs.h"
 
+#include "formula/dialogs/Texts.h"
 #include "formula/service/FormulaCore.h"
 #include "helpers/text/StringTableRef.h"
 
@@ -14,7 +15,7 @@ void CLibraryTabsDlg::BuildTrees(DWORD moreFlags) {
     constexpr DWORD c_hidden[] = {VIEW_USER, VIEW_GROUPS, VIEW_SYSTEM};
     m_tabs.SubclassDlgItem(c_tabs, this);
     for (int i = 0; i < 3; ++i) {
-        m_tabs.InsertItem(i, QuoteText(10471 + i));
+        m_tabs.InsertItem(i, QuoteText(c_firstLibraryText + i));
         m_trees[i].SubclassDlgItem(c_systemTree + i, this);
     }
     for (int i = 0; i < 3; ++i)

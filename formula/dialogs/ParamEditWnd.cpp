@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "formula/dialogs/Texts.h"
 #include "formula/model/FormulaText.h"
 #include "formula/service/IndexNotify.h"
 #include "helpers/text/StringTableRef.h"
@@ -185,7 +186,7 @@ void CParamEditWnd::OnPaint() {
     dc.SetTextColor(RGB(0, 0, 0));
     constexpr UINT c_oneLine = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX;
     if (m_formula && m_spins.empty())
-        dc.DrawText(QuoteText(10490), &client, c_oneLine | DT_CENTER);
+        dc.DrawText(QuoteText(c_noParametersText), &client, c_oneLine | DT_CENTER);
     for (const Piece& piece : m_pieces) {
         const int top = piece.place.y - m_firstRow * m_rowHeight;
         CRect rect(piece.place.x, top, client.right, top + m_rowHeight);

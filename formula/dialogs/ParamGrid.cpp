@@ -4,6 +4,7 @@
 #include <charconv>
 #include <cmath>
 
+#include "formula/dialogs/Texts.h"
 #include "formula/grid/GridColumnTraitEdit.h"
 #include "helpers/text/StringTableRef.h"
 
@@ -34,11 +35,11 @@ void CParamGrid::AddColumns() {
     AddColumn("No", 45, std::make_unique<CGridColumnTraitText>());
     auto name = std::make_unique<CGridColumnTraitEdit>();
     name->SetMaxLength(c_nameBytes);
-    AddColumn(QuoteText(10448), 65, std::move(name));
+    AddColumn(QuoteText(c_parameterNameText), 65, std::move(name));
     for (int i = 0; i < 4; ++i) {
         auto number = std::make_unique<CGridColumnTraitEdit>();
         number->SetNumeric(true, c_range.min, c_range.max, c_range.decimals);
-        AddColumn(QuoteText(10449 + i), i < 3 ? 63 : 51, std::move(number));
+        AddColumn(QuoteText(c_firstNumberText + i), i < 3 ? 63 : 51, std::move(number));
     }
 }
 

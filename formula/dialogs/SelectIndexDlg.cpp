@@ -2,6 +2,7 @@
 
 #include "config/FindSettings.h"
 #include "config/ReportColumn.h"
+#include "formula/dialogs/Texts.h"
 #include "formula/model/FormulaText.h"
 #include "formula/service/FormulaCore.h"
 #include "helpers/text/StringTableRef.h"
@@ -107,8 +108,9 @@ void CSelectIndexDlg::FillPeriods() {
         const char* count;
         UINT unit;
         int code;
-    } c_choices[] = {{"1", 4478, 192}, {"5", 4478, 48}, {"15", 4478, 64}, {"30", 4478, 80},
-                     {"60", 4478, 96}, {"", 4433, 16},  {"", 4434, 128},  {"", 4435, 144}};
+    } c_choices[] = {{"1", c_minutesText, 192}, {"5", c_minutesText, 48},  {"15", c_minutesText, 64},
+                     {"30", c_minutesText, 80}, {"60", c_minutesText, 96}, {"", c_dayLineText, 16},
+                     {"", c_weekLineText, 128}, {"", c_monthLineText, 144}};
     constexpr int c_days = 5;
     for (const auto& choice : c_choices)
         Append(m_periods, choice.count + LanguageText(choice.unit), choice.code);
@@ -122,7 +124,7 @@ void CSelectIndexDlg::FillLines(const CIndexFormula& formula) {
         const CVariableExpression& statement = *statements->GetAt(i);
         CString name = statement.name;
         if (statement.HasFlag(STATEMENT_UNNAMED))
-            name.Format(QuoteText(10493), m_lines.GetCount() + 1);
+            name.Format(QuoteText(c_lineNumberText), m_lines.GetCount() + 1);
         if (statement.HasFlag(STATEMENT_OUTPUT))
             Append(m_lines, name, i);
     }
@@ -164,7 +166,7 @@ void CSelectIndexDlg::OnOK() {
     } else if (node.kind == CRootInfo::Quote) {
         m_result = {WindowText(m_quoteFields), "", c_quoteType, 0, ChosenData(m_quoteFields)};
     } else {
-        ShowHint(QuoteText(10492), MB_ICONWARNING);
+        ShowHint(QuoteText(c_noIndicatorText), MB_ICONWARNING);
         return;
     }
     CDialog::OnOK();

@@ -3,6 +3,12 @@
 #include "formula/model/IndexFormula.h"
 #include "platform/text/Gbk.h"
 
+namespace {
+
+constexpr int c_noNameText = 10457, c_wrongStartText = 10458, c_wrongCharacterText = 10459;
+
+}  // namespace
+
 std::vector<CString> SplitString(const CString& text, const CString& delimiters) {
     std::vector<CString> parts;
     int start = 0;
@@ -13,12 +19,12 @@ std::vector<CString> SplitString(const CString& text, const CString& delimiters)
 
 int FaultInName(const CString& name) {
     if (name.IsEmpty())
-        return 10457;
+        return c_noNameText;
     if (!IsIdentStartChar(name[0]))
-        return 10458;
+        return c_wrongStartText;
     for (const char* at = name; *at; at = text::NextChar(at)) {
         if (!IsIdentChar(*at))
-            return 10459;
+            return c_wrongCharacterText;
     }
     return 0;
 }
