@@ -14,6 +14,12 @@
 #include "update/files/Places.h"
 #include "web/Webpane.h"
 
+namespace {
+
+constexpr int c_confirmCaptionText = 10063, c_reallyExitText = 10101, c_loginExpiredText = 10138;
+
+}  // namespace
+
 // How the main window ends, or makes way for the updater and the restart.
 
 // The outside window that asks in edition layout 3: service "Framora.FrameWidget".
@@ -53,8 +59,8 @@ bool CMainFrame::ShowExitPrompt() {
         widget->Close(1);
         return goOn;
     }
-    const CString text = SystemText(10101);
-    const CString caption = SystemText(10063);
+    const CString text = SystemText(c_reallyExitText);
+    const CString caption = SystemText(c_confirmCaptionText);
     if (MessageBox(text, caption, MB_ICONQUESTION | MB_YESNO) != IDYES)
         return false;
     m_isClosing = true;
@@ -145,7 +151,7 @@ void CMainFrame::StartReboot() {
         text = m_restartText;
     }
     if (text.IsEmpty())
-        text = SystemText(10138);
+        text = SystemText(c_loginExpiredText);
     text.Replace("\"", "'");
     const CString program = IFilePath::instance()->GetFolderString(1) + "\\Reboot.exe";
     if (!IFilePath::instance()->StartProgram(program, "restart \"" + text + "\"", 1))

@@ -20,6 +20,8 @@
 
 namespace {
 
+constexpr int c_functionText = 10304, c_indicatorText = 10305;
+
 constexpr int c_iconMargin = 12;
 constexpr int64_t c_canAdd = 8, c_canRemove = 16;  // bits of an entry's third item
 
@@ -103,9 +105,9 @@ void CDrawDataList::AddRow(const Row& row, bool groupStart) {
         [](const auto& entry) -> Texts {
             using Entry = std::decay_t<decltype(*entry)>;
             if constexpr (std::is_same_v<Entry, ShortcutEntry>)
-                return {entry->key, entry->keyName, QuoteText(10304), 0.3, 0.55};
+                return {entry->key, entry->keyName, QuoteText(c_functionText), 0.3, 0.55};
             else if constexpr (std::is_same_v<Entry, IndicatorEntry>)
-                return {entry->name, entry->description, QuoteText(10305), 0.3, 0.55};
+                return {entry->name, entry->description, QuoteText(c_indicatorText), 0.3, 0.55};
             else if constexpr (std::is_same_v<Entry, BlockEntry>)
                 return {std::string(text::Cut(entry->label.Str(), 8)).c_str(), entry->name, "", 0.3, 0.5};
             else

@@ -14,6 +14,13 @@
 
 namespace {
 
+enum : int {
+    c_quickBuyText = 10251,
+    c_quickSellText = 10252,
+    c_ownGroupText = 10303,
+    c_marketIndexText = 10306,
+};
+
 int MatchName(const CString& name, const PyjcInfo& initials, const CString& text) {
     const int match = MatchText(name, text, nullptr, nullptr, FALSE);
     return match != MATCH_NONE ? match : MatchPinyin(initials, text, nullptr, nullptr, FALSE);
@@ -40,11 +47,11 @@ bool IsOffered(const ShortcutEntry& entry, int mode) {
     if (mode != 0 && mode != 3)
         return true;
     const auto named = [&entry](int text) { return text::EqualNoCase(entry.keyName.Str(), QuoteText(text).Str()); };
-    if (stepsPeriod || named(10306))
+    if (stepsPeriod || named(c_marketIndexText))
         return false;
     const bool period = (entry.cmdId >= KEYCMD_MINUTE1 && entry.cmdId <= KEYCMD_CUSTOM_PERIOD) ||
                         entry.cmdId == KEYCMD_RELATED_SECURITY;
-    return !period || named(10251) || named(10252);
+    return !period || named(c_quickBuyText) || named(c_quickSellText);
 }
 
 CodeInfo CountKey(const common::CodeID& code) {
@@ -120,7 +127,7 @@ EntryList<BlockEntry> CBlockSearcher::Search(const CString& text) const {
     if (!groups.empty() && HasPage(PageOfKeyCommand(KEYCMD_OWN_GROUPS))) {
         auto own = std::make_shared<BlockEntry>();
         own->name = groups.front().c_str();
-        own->label = QuoteText(10303);
+        own->label = QuoteText(c_ownGroupText);
         own->selfGroups = true;
         entries.push_back(own);
     }

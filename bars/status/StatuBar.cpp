@@ -350,7 +350,8 @@ void CStatuBar::OnMouseMove(UINT, CPoint point) {
 }
 
 void CStatuBar::GetTipInfo(CString& title, CString& body, int) {
-    title = LanguageText(4052);
+    constexpr UINT c_connectionsText = 4052;
+    title = LanguageText(c_connectionsText);
     body = DescribeServers();
 }
 

@@ -144,7 +144,8 @@ bool IsValidPeriodTime(const int64_t* value, int period) {
 CString GetWeekdayTextByIndex(int day) {
     if (day < 1 || day > 7)
         return "";
-    return SystemText(day == 1 ? 10023 : 9999 + day);
+    constexpr int c_dayText = 10023, c_zeroText = 10000;  // Sunday is called the day, the others are counted
+    return SystemText(day == 1 ? c_dayText : c_zeroText + day - 1);
 }
 
 CString GetWeekdayText(int64_t date) {

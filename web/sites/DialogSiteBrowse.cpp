@@ -13,6 +13,13 @@ using namespace navigation;
 
 namespace {
 
+enum : int {
+    c_closeText = 4828,
+    c_reloadText = 4829,
+    c_backText = 4830,
+    c_forwardText = 4831,
+};
+
 constexpr int c_tabs = 4000;
 constexpr DialogItem c_items[] = {{WC_TABCONTROL, "", c_tabs, 0, 0, 100, 15},
                                   Button("←", ID_BACK),
@@ -208,10 +215,10 @@ void CDialogSiteBrowse::OnTabMenu(NMHDR*, LRESULT*) {
         return;
     CMenu menu;
     menu.CreatePopupMenu();
-    menu.AppendMenu(page->m_canGoBack ? MF_STRING : MF_GRAYED, ID_BACK, LanguageText(4830));
-    menu.AppendMenu(page->m_canGoForward ? MF_STRING : MF_GRAYED, ID_FORWARD, LanguageText(4831));
-    menu.AppendMenu(MF_STRING, ID_CLOSE, LanguageText(4828));
-    menu.AppendMenu(MF_STRING, ID_REFRESH, LanguageText(4829));
+    menu.AppendMenu(page->m_canGoBack ? MF_STRING : MF_GRAYED, ID_BACK, LanguageText(c_backText));
+    menu.AppendMenu(page->m_canGoForward ? MF_STRING : MF_GRAYED, ID_FORWARD, LanguageText(c_forwardText));
+    menu.AppendMenu(MF_STRING, ID_CLOSE, LanguageText(c_closeText));
+    menu.AppendMenu(MF_STRING, ID_REFRESH, LanguageText(c_reloadText));
     Facette_Menu_EnableSkin(TRUE);
     RunOnTab(tab, menu.TrackPopupMenu(TPM_RETURNCMD | TPM_RIGHTBUTTON, cursor.x, cursor.y, this));
 }
