@@ -29,6 +29,8 @@ BOOL CDiagramPopView::CreateView(CQXBizDialog* host, UINT id, const CString& lay
     const auto known = PropertyOf(code);
     const common::CodeProperty stock = known ? *known : common::CodeProperty();
     SwitchLayer(layout, stock, FALSE);
+    if (known && layout == "DiagramReactOfHistory")
+        LoadStockList(stock, TRUE);  // asked for again whenever the window opens
     RequestStockData(stock, TRUE);
     return TRUE;
 }

@@ -74,8 +74,7 @@ void CDiagramView::OnToolBarButton(CLinkageParam* event) {
         {"multiperiod", [](auto& view, auto&) { view.OnCompositionButton("multiperiod", "512"); }},
         {"history",
          [](auto& view, auto&) {
-             if (!view.SyncCurStockFromLayer())
-                 return;
+             view.SyncCurStockFromLayer();  // without a security the recall shows the index that its layout names
              ShowPanel("react_of_history");
              view.NotifyCurStock();
          }},

@@ -85,6 +85,9 @@ TEST_F(Messages, TheMainViewOpensPagesAndPassesNotificationsOn) {
     EXPECT_EQ(view.GetLayer() ? trial::TakeNotes() : "", "Green.Hide Red.Show Red.Notify(1005) Red.Data() ");
     Tell(10007, {});
     EXPECT_TRUE(trial::Find("Red")->IsVisible());  // the first page is the end of the way back
+    program.main.TakeNotes();
+    Tell(1004, {{"toolbar_id", "history"}});
+    EXPECT_EQ(program.main.TakeNotes(), "panel react_of_history 1; ");  // no security was shown yet
 
     CCodePropertyArray list;
     list.Add(Stock("600000"));
