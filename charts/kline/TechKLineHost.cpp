@@ -203,7 +203,7 @@ std::vector<DrawToolPane> CTechKLineMgr::GetDrawToolPanes() {
     if (!ShowsBars())
         return panes;
     for (const PanePtr& pane : Panes().GetShown()) {
-        if (!pane->IsOverlay() && !pane->IsHiddenByMenu())
+        if (!pane->IsOverlay() && !pane->IsHiddenByMenu() && pane->HasRoom())
             panes.push_back({pane->GetName(), pane->IsPricePane() != FALSE, AreaOfPane(*pane)});
     }
     return panes;

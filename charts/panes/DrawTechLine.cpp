@@ -176,11 +176,15 @@ void CDrawTechLine::SetScaleValues() {
     m_scale.SetValueRange({lowest / unit, highest / unit, base, 1, IsDDIndicator() ? 4 : 2}, mode);
 }
 
+bool CDrawTechLine::HasRoom() const {
+    const bool lowest = m_bTimeShare && m_bBottomPane;
+    return !m_rcPane.IsRectEmpty() && (lowest || m_rcPane.Height() > GetMargins().top * 3 / 2);
+}
+
 int CDrawTechLine::Draw(CDC* dc) {
     if (!dc || m_slots.empty())
         return -1;
-    const bool lowest = m_bTimeShare && m_bBottomPane;
-    if (m_rcPane.IsRectEmpty() || (!lowest && m_rcPane.Height() <= GetMargins().top * 3 / 2)) {
+    if (!HasRoom()) {
         DrawEmpty(dc);
         return 0;
     }

@@ -13,6 +13,7 @@ public:
     ~CDrawTechLine() override;
 
     BOOL SetRect(CRect rect) override;
+    bool HasRoom() const override;
     int Draw(CDC* dc) override;
     int MouseDown(UINT flags, CPoint point, qxRefMouseMsg*) override;  // at (-1, -1) it closes the pane
     int MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) override;

@@ -32,7 +32,6 @@ void CTechKLineImp::DrawEmpty(CDC* dc) {
     m_scale.EndDraw();
 }
 
-// For more than its title.
 bool CTechKLineImp::HasRoom() const {
     return !m_rcPane.IsRectEmpty() && GetMargins().top * 2 < m_rcPane.Height();
 }

@@ -100,6 +100,7 @@ public:
 
     // Place.
     CRect GetPaneRect() const { return m_rcPane; }
+    virtual bool HasRoom() const;                          // for more than its title
     const CGraphics& GetScale() const { return m_scale; }  // its values are those of the last paint
     CRect GetDrawRect(DWORD margin = 0) const;             // 0: the four margins; else that strip
     CRect GetMargins() const;                              // what the strips would take
@@ -182,7 +183,6 @@ protected:
 
 private:
     KLineColors GetBarColors() const;
-    bool HasRoom() const;
     void DrawGapMarks();
     void DrawTradeSignals(const VisibleBars& place);
     void ShowBarTip(int bar, const CRect& rect);

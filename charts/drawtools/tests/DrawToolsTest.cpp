@@ -243,6 +243,30 @@ TEST_F(DrawTools, AFigureWaitsUnharmedForItsSecurityAndItsBars) {
     EXPECT_TRUE(settings.entries == kept);
 }
 
+TEST_F(DrawTools, APanePulledDownToItsTitleHidesItsDrawingsUntilItHasRoomAgain) {
+    const auto bottom = [this] { return static_cast<int>(diagram->GetMainPane()->GetRect().bottom); };
+    const auto pull = [&](int y) {
+        hand::Drag(host, {from.x, bottom()}, {from.x, y});
+        Paint();
+    };
+    Make(TOOL_SEGMENT);
+    const std::vector<Drawing> kept = Kept();
+    const int before = bottom();
+    pull(5);
+    ASSERT_LT(bottom(), before);
+    EXPECT_EQ(Ink() + Ink(true), 0);
+    const CPoint end = PointOf(kept.at(0).anchors[0]);
+    hand::Click(host, end);
+    hand::Key(VK_DELETE);
+    EXPECT_TRUE(Kept() == kept);
+    Tools().SelectTool(TOOL_UP_ARROW);
+    hand::Click(host, end);
+    EXPECT_TRUE(Kept() == kept);
+    Tools().SelectTool(TOOL_NONE);
+    pull(before);
+    EXPECT_EQ(hand::PixelAt(host, Between()), kept[0].color);
+}
+
 TEST_F(DrawTools, ARegressionLiesOnTheFitAndIsNotKeptBackwards) {
     CKLineData::Bars bars = WanderingBars(300);
     for (int i = 0; i < 300; ++i)
