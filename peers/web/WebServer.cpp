@@ -1,5 +1,7 @@
 #include "peers/web/WebServer.h"
 
+#include <zlib.h>
+
 #include <algorithm>
 #include <cctype>
 #include <memory>
@@ -160,6 +162,21 @@ bool WebClient::TakeRequest(WebRequest& request) {
     return true;
 }
 
+static std::string Gzip(const std::string& text) {
+    constexpr int c_gzip = 16;
+    z_stream stream{};
+    deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, MAX_WBITS + c_gzip, MAX_MEM_LEVEL, Z_DEFAULT_STRATEGY);
+    std::string packed(deflateBound(&stream, text.size()), '\0');
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(text.data()));
+    stream.avail_in = static_cast<uInt>(text.size());
+    stream.next_out = reinterpret_cast<Bytef*>(packed.data());
+    stream.avail_out = static_cast<uInt>(packed.size());
+    deflate(&stream, Z_FINISH);
+    packed.resize(stream.total_out);
+    deflateEnd(&stream);
+    return packed;
+}
+
 void WebClient::OnData(std::string_view bytes) {
     m_held.append(bytes);
     for (WebRequest request; IsOpen() && TakeRequest(request);) {
@@ -169,8 +186,11 @@ void WebClient::OnData(std::string_view bytes) {
             return Close();  // a client's standing connections are no way in
         if (faults.copies == 0 || faults.silent || TakeNext(faults.swallowed, kind))
             continue;  // nor is anything changed
-        const WebReply reply =
-            TakeNext(faults.refused, kind) ? Refusal(503, u8"服务暂不可用") : m_server.Answer(request);
+        WebReply reply = TakeNext(faults.refused, kind) ? Refusal(503, u8"服务暂不可用") : m_server.Answer(request);
+        if (faults.compressed && request.headers["accept-encoding"].find("gzip") != std::string::npos) {
+            reply.body = Gzip(reply.body);
+            reply.isPacked = true;
+        }
         if (faults.late <= 0) {
             Reply(reply);
             continue;
@@ -191,8 +211,8 @@ void WebClient::Reply(const WebReply& reply) {
         body.resize(body.size() / 2);
     }
     std::string bytes = "HTTP/1.1 " + std::to_string(reply.status) + (reply.status == 200 ? " OK" : " Error") +
-                        "\r\nContent-Type: " + reply.type + "\r\nContent-Length: " + std::to_string(body.size()) +
-                        "\r\n\r\n" + body;
+                        "\r\nContent-Type: " + reply.type + (reply.isPacked ? "\r\nContent-Encoding: gzip" : "") +
+                        "\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
     if (faults.cut > 0) {
         --faults.cut;
         Send(std::string_view(bytes).substr(0, bytes.size() / 2));

@@ -22,6 +22,7 @@ struct WebReply {
     std::string body;
     std::string type = "application/json; charset=utf-8";
     int status = 200;
+    bool isPacked = false;
 };
 
 std::string WriteJson(const Json::Value& value);
