@@ -141,6 +141,7 @@ struct Steps {
     std::atomic<bool> done{false};
 };
 std::unique_ptr<Steps> g_meanwhile;
+std::atomic<int> g_gestures{0};     // clicks and drags FromOutside that still have a release to come
 std::atomic<unsigned> g_pauses{0};  // odd while Finish pauses: that looks like a resting loop, and is none
 
 bool LoopRests(const user::ThreadQueue& queue) {
@@ -182,8 +183,10 @@ void FromOutside(const std::function<void()>& steps) {
         return;
     }
     Steps all;
+    ++g_gestures;
     all.thread = std::thread([&] {
         steps();
+        --g_gestures;
         all.done = true;
     });
     Finish(all);
@@ -322,8 +325,9 @@ void Meanwhile(std::function<void()> steps) {
     t_beganSteps = true;
     g_meanwhile = std::make_unique<Steps>();
     g_meanwhile->thread = std::thread([&state = *g_meanwhile, steps = std::move(steps), queue = &user::ThisQueue()] {
-        // Our own calls never sleep in GetMessage; whoever does is the loop to be used.
-        while (!LoopRests(*queue))
+        // Our own calls never sleep in GetMessage; whoever does is the loop to be used. The click that opened it ends
+        // first: there is one pointer, and its release would undo a press of the steps.
+        while (!LoopRests(*queue) || g_gestures > 0)
             std::this_thread::sleep_for(1ms);
         state.begun = true;
         steps();
