@@ -70,6 +70,7 @@ constexpr RankingKindEntry c_quickRise{c_riseText, FieldType_RiseSpeed, SORT_DES
                                        VF_PERCENT};
 constexpr RankingKindEntry c_volumeRatio{c_volumeRatioText, FieldType_VolumeRatio, SORT_DESCENDING,
                                          &TableQuote::volumeRatio, 0};
+constexpr RankingKindEntry c_amount{c_amountText, FieldType_Amount, SORT_DESCENDING, &TableQuote::amount, VF_AUTO_UNIT};
 
 // Column by column, from the top.
 constexpr RankingKindEntry GridRankingKinds[] = {
@@ -81,9 +82,10 @@ constexpr RankingKindEntry GridRankingKinds[] = {
     c_volumeRatio,
     {c_orderRatioFirstText, FieldType_OrderRatio, SORT_DESCENDING, &TableQuote::orderRatio, VF_PERCENT},
     {c_orderRatioLastText, FieldType_OrderRatio, SORT_ASCENDING, &TableQuote::orderRatio, VF_PERCENT},
-    {c_amountText, FieldType_Amount, SORT_DESCENDING, &TableQuote::amount, VF_AUTO_UNIT},
+    c_amount,
 };
-constexpr RankingKindEntry ColumnRankingKinds[] = {c_rise, c_fall, c_quickRise, c_volumeRatio};
+// The last one is for lists without speeds.
+constexpr RankingKindEntry ColumnRankingKinds[] = {c_rise, c_fall, c_quickRise, c_volumeRatio, c_amount};
 
 constexpr struct {
     int first, count;
@@ -182,10 +184,11 @@ void CDrawQuoteGeneralSort::ApplySortType(int type) {
 
 void CDrawQuoteGeneralSort::ChooseRankings() {
     const bool hasSpeeds = !std::ranges::count(c_bondLists, m_list.code);
+    const size_t places = m_mode == grid ? 9 : 4;
     m_rankings.clear();
     const auto choose = [&](std::span<const RankingKindEntry> kinds) {
         for (const RankingKindEntry& kind : kinds) {
-            if (hasSpeeds || kind.field != FieldType_RiseSpeed)
+            if (m_rankings.size() < places && (hasSpeeds || kind.field != FieldType_RiseSpeed))
                 m_rankings.push_back(&kind);
         }
     };
