@@ -1,4 +1,6 @@
 // The security of the page, what it wishes of its series, and what it takes from it.
+#include <algorithm>
+
 #include "app/Verbs.h"
 #include "charts/kline/MinuteGuide.h"
 #include "charts/kline/TechKLineMgr.h"
@@ -72,7 +74,8 @@ ChartWish CTechKLineMgr::MakeWish() {
     ChartWish wish = BeginWish();
     Panes().AddToWish(wish);
     if (ShowsBars()) {
-        wish.data.bars = max(m_nRequestCount, m_drawTools.CountNeededBars());
+        const int seen = m_view.count - m_view.first;  // more may have come than were asked for
+        wish.data.bars = std::max({m_nRequestCount, seen, m_drawTools.CountNeededBars()});
     } else if (m_variant == historyRecall) {
         wish.data.days = {m_nReviewDate};
     } else {

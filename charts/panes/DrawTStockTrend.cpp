@@ -104,14 +104,14 @@ void CDrawTStockTrend::GetValueRange(double* max, double* min, double* base) {
     *base = preClose;
 }
 
-bool CDrawTStockTrend::IsTooLow() const {
-    return m_rcPane.IsRectEmpty() || (!m_bBottomPane && m_rcPane.Height() <= GetMargins().top * 2);
+bool CDrawTStockTrend::HasRoom() const {
+    return CTechKLineImp::HasRoom() || (m_bBottomPane && !m_rcPane.IsRectEmpty());
 }
 
 int CDrawTStockTrend::Draw(CDC* dc) {
     if (!dc || m_slots.empty())
         return -1;
-    if (IsTooLow()) {
+    if (!HasRoom()) {
         DrawEmpty(dc);
         return 0;
     }

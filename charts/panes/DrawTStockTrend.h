@@ -9,6 +9,7 @@ public:
 
     BOOL SetRect(CRect rect) override;
     void SetBarCount(int count) override;  // the points of all days
+    bool HasRoom() const override;
     int Draw(CDC* dc) override;
     int MouseDown(UINT, CPoint, qxRefMouseMsg*) override { return 0; }
     int MouseDBDown(UINT, CPoint, qxRefMouseMsg*) override { return 0; }
@@ -22,7 +23,6 @@ public:
 
 protected:
     virtual int GetSectionCount(int height) const;
-    bool IsTooLow() const;  // only its frame is drawn
     // The range around the previous close, no wider than needed; m_fTopRatio widens it.
     void CentreRange(double reach, double preClose, double* max, double* min, double* base);
     VisibleBars GetAuctionPoints() const;

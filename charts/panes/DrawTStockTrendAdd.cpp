@@ -32,7 +32,7 @@ void CDrawTStockTrendAdd::GetValueRange(double* max, double* min, double* base) 
 }
 
 int CDrawTStockTrendAdd::Draw(CDC* dc) {
-    if (!dc || m_rcPane.IsRectEmpty() || m_slots.empty() || !IsShown())
+    if (!dc || !HasRoom() || m_slots.empty() || !IsShown())
         return -1;
     // The chart's own lines say how far from its close every security goes.
     double highest = 0, lowest = 0, base = 0;

@@ -35,7 +35,7 @@ uint64_t CDrawTStockTrendVolume::GetCursorVolume() const {
 int CDrawTStockTrendVolume::Draw(CDC* dc) {
     if (!dc || m_slots.empty())
         return -1;
-    if (IsTooLow())
+    if (!HasRoom())
         return 0;
     const CFenshiData* data = m_pManager->GetFenshiData();
     const double preClose = m_pManager->GetPreClose();

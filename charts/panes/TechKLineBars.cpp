@@ -54,7 +54,7 @@ int CTechKLineImp::ClampY(int y) const {
 
 int CTechKLineImp::ValueToY(double value) const {
     const AxisValues& values = m_scale.GetValues();
-    return value < values.min || value > values.max ? -1 : m_scale.ValueToY(value);
+    return !HasRoom() || value < values.min || value > values.max ? -1 : m_scale.ValueToY(value);
 }
 
 bool CTechKLineImp::FormatValueAtY(CString& text, int y) const {

@@ -88,7 +88,7 @@ public:
     virtual int GetBarX(int position, int auxIndex);
     virtual int GetCloseY(int position, int auxIndex = -1);
     int ClampY(int y) const;
-    int ValueToY(double value) const;  // -1 outside the range
+    int ValueToY(double value) const;  // -1 outside the range, and without room
     int HitTestBar(CPoint point, int preferred);
     int HitTestAuxBar(CPoint point);
     int FindBarAtX(int x, int y, bool* inAux, int from);

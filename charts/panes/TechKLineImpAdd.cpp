@@ -59,7 +59,7 @@ BOOL CTechKLineImpAdd::IsRiseBar(int index) {
 // On the scale of percentages both securities begin at the same height, and equal distances are equal changes.
 int CTechKLineImpAdd::Draw(CDC* dc) {
     const CKLineData::Bars& aligned = GetAlignedBars();
-    if (!dc || m_rcPane.IsRectEmpty() || m_slots.empty() || aligned.empty() || !IsShown())
+    if (!dc || !HasRoom() || m_slots.empty() || aligned.empty() || !IsShown())
         return -1;
     double highest = 0, lowest = 0, base = 0;
     m_pManager->GetValueRange(&highest, &lowest, &base);

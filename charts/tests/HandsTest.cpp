@@ -1,4 +1,5 @@
 // The chart worked by mouse and keys.
+#include "charts/analysis/memo/MemoStore.h"
 #include "charts/commands/ChartMenu.h"
 #include "charts/drawing/Marks.h"
 #include "charts/tests/MadeUpFormulas.h"
@@ -90,6 +91,25 @@ TEST_F(KLineDiagram, OpenedAgainTheSameSecurityStaysWhereItWasDraggedTo) {
     Show(Stock("600001", "别的"));
     answer();
     EXPECT_EQ(Visible().second, diagram->GetKLineData()->GetCount());
+}
+
+TEST_F(KLineDiagram, WhatAZoomFetchedAheadStaysInSightWhenTheBarsComeAnew) {
+    const CKLineData::Bars all = WanderingBars(2000);
+    const auto answer = [&] {
+        quotes->Answer(quotes->lastId, CKLineData::Bars(all.end() - quotes->klines.at(quotes->lastId).count, all.end()));
+        Settle();
+    };
+    answer();
+    for (const int asked = quotes->lastId; quotes->lastId == asked;)
+        diagram->OnKey(VK_DOWN, 1, 0);
+    answer();
+    const int left = Visible().first - ChartRequest::c_lead;
+    ASSERT_GT(left, 20);
+    diagram->ScrollByPixels(static_cast<int>((left - 9) * diagram->GetKLineData()->GetBarWidth()));
+    const uint64_t before = diagram->GetBarTime(Visible().second - 1);
+    Show(Stock("600000", "浦东银行"));
+    answer();
+    EXPECT_EQ(diagram->GetBarTime(Visible().second - 1), before);
 }
 
 TEST_F(KLineDiagram, ClicksMeantForTheSecurityBeforeDoNothing) {
@@ -302,6 +322,29 @@ TEST_F(WatchedChart, DrawsThePricesThatAreInSight) {
     const int y = diagram->GetMainPane()->ValueToY(12000);
     EXPECT_GT(canvas.CountOf(RGB(1, 2, 3), {plot.left, y, plot.right, y + 1}), plot.Width() - 5);
     EXPECT_EQ(canvas.CountOf(RGB(4, 5, 6), {0, 0, 900, 600}), 0);
+}
+
+TEST_F(WatchedChart, APricePanePulledDownToItsTitleShowsNothingElse) {
+    Answer(300);
+    diagram->AddOverlay(Stock("600519", "别的"), OVERLAY_STOCK);
+    Answer(300);
+    CMemoStore& memos = CMemoStore::Get();
+    memos.Add({0, diagram->GetTimeByIndex(290), "600000.SH", 12, 0, "note"});
+    Canvas canvas(900, 600);
+    const auto inkBelowTitle = [&] {
+        diagram->Draw(canvas.DC());
+        diagram->Draw(canvas.DC());
+        const CRect plot = diagram->GetMainPane()->GetPlotColumnRect();
+        const CRect below(plot.left + 2, 22, plot.right - 2, plot.bottom - 2);
+        return below.Width() * below.Height() - canvas.CountOf(ChartColor(CHART_BACKGROUND).color, below);
+    };
+    EXPECT_GT(inkBelowTitle(), 0);
+    diagram->GetMainPane()->SetRect({0, 0, 900, 34});
+    for (const PanePtr& overlay : diagram->Panes().Collect(PANE_OVERLAY_STOCK))
+        overlay->SetRect({0, 0, 900, 34});
+    canvas.Keep("title");
+    EXPECT_EQ(inkBelowTitle(), 0);
+    memos.Remove(memos.All().size() - 1);
 }
 
 std::string Entries(HMENU menu) {
