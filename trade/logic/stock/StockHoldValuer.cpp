@@ -1,5 +1,6 @@
 #include "trade/logic/stock/StockHoldValuer.h"
 
+#include "marketdata/IQuoteLine.h"
 #include "trade/TradeData.h"
 #include "trade/model/ExchangeType.h"
 #include "trade/model/StockLists.h"
@@ -46,6 +47,8 @@ bool CStockHoldValuer::FindKey(const IStockHoldItem& row, CodeInfo& key) const {
 }
 
 void CStockHoldValuer::OnNewHoldings() {
+    if (IQuoteLine::instance()->get().broken)  // the broker's prices are the newer ones
+        m_prices.clear();
     const IStockHoldList* holds = m_data.GetStockHoldList();
     std::vector<CodeInfo> keys;
     for (int i = 0; holds && i < holds->GetCount(); ++i) {

@@ -1,4 +1,5 @@
 // The lists keep themselves current.
+#include "marketdata/IQuoteLine.h"
 #include "trade/InfoCenter.h"
 #include "trade/channel/AccountImpl.h"
 #include "trade/logic/base/LogicLimits.h"
@@ -317,6 +318,27 @@ TEST_F(StockLists, ProfitFollowsTheStockAndNotTheIndexOfTheSameDigits) {
     }
     EXPECT_EQ(Data().GetStockHoldList()->GetListId(), list);  // by quotes, not by asking the broker
     Command("price 000001.SH 0");
+    Command("price 000001.SZ 0");
+}
+
+TEST_F(StockLists, WithoutQuotesTheBrokersNewPriceIsNotReplacedByTheLastQuote) {
+    ASSERT_EQ(AwaitAgreement(), "");
+    const std::string quoted = Text(PriceOf("000001") + 0.05), later = Text(PriceOf("000001") + 0.10);
+    const auto shows = [&](const std::string& price) {
+        return PumpUntil([&] { return Text(Holding("000001")->GetLastPrice()) == price; });
+    };
+    Command("price 000001.SZ " + quoted);
+    ASSERT_TRUE(shows(quoted));
+    for (const char* fault : {"quote close", "quote2 close", "quote drop", "quote2 drop"})
+        ASSERT_EQ(Command(fault), "ok");
+    ASSERT_TRUE(PumpUntil([] { return IQuoteLine::instance()->get().broken; }));
+    Command("price 000001.SZ " + later);
+    Data().RequestData(TradeData_StockHold, 0);
+    EXPECT_TRUE(shows(later));
+    PumpFor(1000);
+    EXPECT_EQ(Text(Holding("000001")->GetLastPrice()), later);
+    Command("quote open");
+    Command("quote2 open");
     Command("price 000001.SZ 0");
 }
 
