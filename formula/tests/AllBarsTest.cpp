@@ -49,7 +49,10 @@ struct Server : IQuoteDataProvider {
         }
         Server& server;
     };
-    bool GetFinanceData(const common::CodeID&, common::FinanceData*) override { return false; }
+    bool GetFinanceData(const common::CodeID&, common::FinanceData* data) override {
+        data->float_shares_A = 300000;
+        return true;
+    }
     double GetDynaValue(const common::CodeProperty&, int) override { return 0; }
     std::unique_ptr<IBarFeed> CreateBarFeed() override { return std::make_unique<Feed>(*this); }
 
@@ -78,7 +81,8 @@ TEST_F(AllBars, FiguresAreTheSameHoweverFarAChartReachesBack) {
     server->bars = Days(2000);
     for (const char* source :
          {"SUM(IF(C>REF(C,1),V,-V),0)", "100*MULAR(IF(V<REF(V,1),C/REF(C,1),1),0)", "TOTALBARSCOUNT", "BARSCOUNT(C)",
-          "N:=0;SUM(V,N)", "HHV(H,0)", "BARSLAST(V=1000)", "MA(C,500)", "EMA(C,250)", "DMA(C,V/1000000)", "MA(C,5)"}) {
+          "N:=0;SUM(V,N)", "HHV(H,0)", "BARSLAST(V=1000)", "MA(C,500)", "EMA(C,250)", "DMA(C,V/1000000)", "MA(C,5)",
+          "WINNER(C)", "PWINNER(C,3)", "LWINNER(C,500)"}) {
         const double whole = Last(source, server->bars);
         EXPECT_NE(whole, NONE) << source;
         for (const int held : {400, 900})
@@ -194,7 +198,8 @@ TEST_F(AllBars, OfTheBuiltInIndicatorsTheseNeedThem) {
         }
     }
     EXPECT_THAT(found, testing::UnorderedElementsAre("OBV", "WAD", "ACD", "NVI", "PVI", "NDB", "CHO", "ADVOL", "LON",
-                                                     "ZLJC", "CYC", "FSL", "GDX", "XS2"));
+                                                     "ZLJC", "CYC", "FSL", "GDX", "XS2", "CYD", "CYQKL", "ASR", "ASRD",
+                                                     "ASRX", "PRD", "PRX"));
 }
 
 }  // namespace

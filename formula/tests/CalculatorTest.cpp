@@ -277,8 +277,11 @@ TEST_F(Calculators, AskForTheDaysFiguresOnceForAllBarsAndWithoutTheLock) {
 }
 
 TEST_F(Calculators, SpreadTheCostOfHoldings) {
-    m_services.quotes = std::make_shared<Quotes>();  // 1000 lots
-    std::vector<common::KlineBar> bars = {Bar(20240102, 10, 12, 10, 11, 50000), Bar(20240103, 11, 14, 12, 13, 50000)};
+    const auto quotes = std::make_shared<Quotes>();  // 1000 lots
+    m_services.quotes = quotes;
+    m_code.code = {common::TYPE_STOCK, common::MARKET_SH, "600000"};
+    const std::vector<common::KlineBar> bars =
+        quotes->weeks = {Bar(20240102, 10, 12, 10, 11, 50000), Bar(20240103, 11, 14, 12, 13, 50000)};
     ExpectValues(Calc("WINNER(11)", bars), {0.5, 0.25}, "half of the first bar's chips, and half of them are left");
     ExpectValues(Calc("WINNER(20)", bars), {1, 1}, "WINNER");
     ExpectValues(Calc("LWINNER(13,1)", bars), {1, 0.5}, "LWINNER");
