@@ -511,9 +511,11 @@ CNodePtr CFormulaCompiler::ParseReference() {
     const CString path = hash > 0 ? text.Left(hash) : text;
     const int point = path.Find('.');
     CNodePtr node = MakeLeaf(OP_REFERENCE, point > 0 ? path.Left(point) : CString());
-    const CIndexFormula* other = m_library ? m_library->Lookup(node->element.text, INDEX_TECHNICAL) : nullptr;
-    if (other && other->IsOfServers())
-        return Fail(ERROR_OF_SERVERS, start, m_scan.GetPosition());
+    if (m_library) {
+        const CIndexFormula* other = m_library->FindReferred(node->element.text, INDEX_TECHNICAL);
+        if (!other || other->IsOfServers())
+            return Fail(other ? ERROR_OF_SERVERS : ERROR_REFERENCE, start, m_scan.GetPosition());
+    }
     CNodeArgs& args = node->element.args;
     CNodeArgs numbers;
     if (!SkipBlanks() || !ParseArguments(numbers))

@@ -16,7 +16,8 @@ class CFormulaCompiler {
 public:
     CFormulaCompiler& SetIndexType(int type);
     CFormulaCompiler& SetParams(const CIndexParams* params);  // its names are known to the source
-    // With a library: references to indicators that the servers calculate are refused, for they have no figures here.
+    // With a library: references to formulas that it does not have, or that the servers calculate, are refused. They
+    // would have no figures, and a text in double quotes is such a reference.
     CFormulaCompiler& SetLibrary(const CFormulaStore& store);
     void SetSource(const CString& source);
 

@@ -98,8 +98,12 @@ TEST_F(Dialogs, ANewFormulaIsThereAfterARestart) {
 
 TEST_F(Dialogs, AWrongSourceOrNameChangesNothing) {
     CIndexFormula& formula = *Add("OWN", "C;");
-    const std::pair<const char*, const char*> cases[] = {
-        {"OWN", "MA(C"}, {"MACD", "O;"}, {"1A", "O;"}, {"A B", "O;"}, {"OWN", "\"压力支撑.阻力\";"}};
+    const std::pair<const char*, const char*> cases[] = {{"OWN", "MA(C"},
+                                                         {"MACD", "O;"},
+                                                         {"1A", "O;"},
+                                                         {"A B", "O;"},
+                                                         {"OWN", "\"压力支撑.阻力\";"},
+                                                         {"OWN", "DRAWTEXT(C>O,L,\"up\");"}};
     for (const auto& one : cases) {
         hand::Meanwhile([one] {
             const HWND editor = WaitFor("公式测试");
