@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <cstring>
 
+#include "platform/text/Convert.h"
 #include "platform/text/Gbk.h"
 #include "platform/text/Language.h"
 
@@ -38,8 +39,9 @@ constexpr SpecialRow c_special[] = {
 
 // The library of formulas has them in the user's characters.
 const SpecialRow* FindSpecial(const CString& name) {
+    const std::string written = text::IsTraditionalLanguage() ? text::ToSimplified(name.Str()) : name.Str();
     for (const SpecialRow& row : c_special) {
-        if (name == row.name || name == text::InUsersCharacters(row.name).c_str())
+        if (written == row.name)
             return &row;
     }
     return nullptr;

@@ -96,7 +96,8 @@ TEST_F(KLineDiagram, OpenedAgainTheSameSecurityStaysWhereItWasDraggedTo) {
 TEST_F(KLineDiagram, WhatAZoomFetchedAheadStaysInSightWhenTheBarsComeAnew) {
     const CKLineData::Bars all = WanderingBars(2000);
     const auto answer = [&] {
-        quotes->Answer(quotes->lastId, CKLineData::Bars(all.end() - quotes->klines.at(quotes->lastId).count, all.end()));
+        quotes->Answer(quotes->lastId,
+                       CKLineData::Bars(all.end() - quotes->klines.at(quotes->lastId).count, all.end()));
         Settle();
     };
     answer();
