@@ -184,8 +184,8 @@ void CWarningWatcher::TakeRound() {
     if (round->IsAbandoned())
         return;
     const CIndicatorRound::Results results = round->Take();
-    if (results.date != TimeHelper::getServerDate())  // the computer slept meanwhile: these are of another day
-        return;
+    if (results.date != TimeHelper::getServerDate())  // the computer slept meanwhile: the new day needs its own round
+        return round->Abandon();
     for (const auto& [code, isAnswered] : results.asked) {
         const auto security = m_securities.find(code);
         if (security == m_securities.end())

@@ -32,6 +32,14 @@ void StoreWarnings(std::vector<AlterItem>& items) {
     Settings().SetAlterItems(records);
 }
 
+// Ten securities whose bars stay out.
+void AddLateOnes(std::vector<AlterItem>& items) {
+    for (int block = 801001; block <= 801010; ++block)
+        items.push_back(Warning("late", "10305,10393,1,MA,MA5,MA1",
+                                {common::TYPE_BLOCK, common::MARKET_BK, std::to_string(block)}));
+    PlayedTradingTest::Command("block swallow-next bars 1000");
+}
+
 // "name: condition" of each.
 std::vector<std::string> Alerts() {
     CStringArray lines;
@@ -52,11 +60,8 @@ TEST_F(Transfers, WarningsOnIndicatorsFollowTheLinesOfTheChart) {
     std::vector<AlterItem> warnings = {
         Warning("adjusted", "10305,10393,200,MA,MA60"), Warning("stored without a statement", "10305,10393,1,MA,MA5"),
         Warning("another parameter", "10305,10393,1,MA,MA33,MA2"), Warning("gone", "10305,10393,1,MA,MA33")};
-    for (int block = 801001; block <= 801010; ++block)
-        warnings.push_back(Warning("late", "10305,10393,1,MA,MA5,MA1",
-                                   {common::TYPE_BLOCK, common::MARKET_BK, std::to_string(block)}));
+    AddLateOnes(warnings);
     StoreWarnings(warnings);
-    Command("block swallow-next bars 1000");
     hand::StepTimers(0);
     Tools().ShowWarningSystem(0);
     for (int i = 0; i < 3; ++i)  // finds the lines, then calculates them
@@ -66,6 +71,32 @@ TEST_F(Transfers, WarningsOnIndicatorsFollowTheLinesOfTheChart) {
     EXPECT_THAT(Alerts(), UnorderedElementsAre("stored without a statement: MA.MA5 大于等于 1",
                                                "another parameter: MA.MA10 大于等于 1",
                                                "gone: MA.MA33 大于等于 1，指标线已不存在，预警已停止"));
+}
+
+// Only the client's clock goes on to the next morning and back: there the servers still tell these figures. What a round
+// finds that began before the sleep gives no alert then, and the new day's round does not wait for the old one's end.
+TEST_F(Transfers, WarningsOnIndicatorsAreNotSpentByYesterdaysFigures) {
+    constexpr uint64_t c_atTen = 1718762400000, c_nextMorning = 1718844600000;  // 2024-06-19, 08:50 on the 20th
+    std::vector<AlterItem> warnings = {Warning("slept over", "10305,10393,1,MA,MA5,MA1")};
+    AddLateOnes(warnings);
+    StoreWarnings(warnings);
+    Command("quote late 3000");
+    Command("quote2 late 3000");
+    Tools().ShowWarningSystem(1);
+    SendDlgItemMessage(Window("预警"), CWarningWnd::c_startId, BM_CLICK, 0, 0);  // takes the stored ones
+    hand::StepTimers(5000);
+    TimeHelper::initServerTime(c_nextMorning);
+    const auto isAlerted = [] {
+        const std::vector<std::string> alerts = Alerts();
+        return !alerts.empty() && alerts.front().starts_with("slept over");
+    };
+    EXPECT_FALSE(hand::WaitUntil(isAlerted, 5000));
+    TimeHelper::initServerTime(c_atTen);
+    EXPECT_TRUE(Await([&] {
+        hand::StepTimers(5000);
+        return isAlerted();
+    }));
+    hand::ReleaseTimers();
 }
 
 // The computer may sleep from one close until after the next.
