@@ -73,8 +73,9 @@ TEST_F(Transfers, WarningsOnIndicatorsFollowTheLinesOfTheChart) {
                                                "gone: MA.MA33 大于等于 1，指标线已不存在，预警已停止"));
 }
 
-// Only the client's clock goes on to the next morning and back: there the servers still tell these figures. What a round
-// finds that began before the sleep gives no alert then, and the new day's round does not wait for the old one's end.
+// Only the client's clock goes on to the next morning and back: there the servers still tell these figures. What a
+// round finds that began before the sleep gives no alert then, and the new day's round does not wait for the old one's
+// end.
 TEST_F(Transfers, WarningsOnIndicatorsAreNotSpentByYesterdaysFigures) {
     constexpr uint64_t c_atTen = 1718762400000, c_nextMorning = 1718844600000;  // 2024-06-19, 08:50 on the 20th
     std::vector<AlterItem> warnings = {Warning("slept over", "10305,10393,1,MA,MA5,MA1")};
