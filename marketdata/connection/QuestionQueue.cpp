@@ -5,15 +5,20 @@
 constexpr uint64_t c_lostAfter = 4000;                    // of quiet time
 constexpr uint64_t c_longWait = 1000, c_shortWait = 500;  // of busy time
 constexpr size_t c_leastRoom = 2;                         // or the line would rest between two answers
+constexpr uint64_t c_betweenPages = 100;                  // a page asks for all that it shows at once
 
 void QuestionQueue::add(DataPackage question) {
     const std::lock_guard lock(m_mutex);
-    m_waiting.push_back(std::move(question));
+    const uint64_t now = SteadyClock::Now();
+    if (m_page == 0 || now > m_addedAt + c_betweenPages)
+        ++m_page;
+    m_addedAt = now;
+    m_waiting.push_back({std::move(question), m_page});
 }
 
 void QuestionQueue::addRepeated(DataPackage question) {
     const std::lock_guard lock(m_mutex);
-    m_waiting.insert(m_waiting.begin(), std::move(question));
+    m_waiting.insert(std::ranges::upper_bound(m_waiting, 0, {}, &Waiting::page), {std::move(question)});
 }
 
 bool QuestionQueue::mayCome(const Sent& question) const {
@@ -25,8 +30,9 @@ std::optional<DataPackage> QuestionQueue::next() {
     std::erase_if(m_sent, [this](const Sent& question) { return !mayCome(question); });
     if (m_waiting.empty() || m_sent.size() >= m_room)
         return std::nullopt;
-    DataPackage question = std::move(m_waiting.back());
-    m_waiting.pop_back();
+    const auto first = std::ranges::find(m_waiting, m_waiting.back().page, &Waiting::page);
+    DataPackage question = std::move(first->question);
+    m_waiting.erase(first);
     m_sent.push_back({question.requestId, m_line.quietTime(), m_line.busyTime()});
     return question;
 }
@@ -47,13 +53,14 @@ bool QuestionQueue::answer(int requestId) {
 
 void QuestionQueue::withdraw(int requestId) {
     const std::lock_guard lock(m_mutex);
-    std::erase_if(m_waiting, [&](const DataPackage& question) { return question.requestId == requestId; });
+    std::erase_if(m_waiting, [&](const Waiting& waiting) { return waiting.question.requestId == requestId; });
     std::erase_if(m_sent, [&](const Sent& question) { return question.requestId == requestId; });
 }
 
 bool QuestionQueue::isOpen(int requestId) const {
     const std::lock_guard lock(m_mutex);
-    return std::ranges::find(m_waiting, requestId, &DataPackage::requestId) != m_waiting.end() ||
+    return std::ranges::any_of(m_waiting,
+                               [&](const Waiting& waiting) { return waiting.question.requestId == requestId; }) ||
            std::ranges::any_of(
                m_sent, [&](const Sent& question) { return question.requestId == requestId && mayCome(question); });
 }

@@ -10,7 +10,8 @@
 
 // The questions of one session whose answers are long. A server sends what it was asked even when nobody wants it any
 // more, so a line gets no more of them than it brings in good time: 16 at first, which is a page of charts, and fewer
-// when it is slow. The others wait here, and the newest goes first. Any thread.
+// when it is slow. The others wait here. What was asked last goes first, of a page that asks for many in its order. Any
+// thread.
 class QuestionQueue {
 public:
     explicit QuestionQueue(const AnswerWatch& line) : m_line(line) {}
@@ -24,6 +25,10 @@ public:
     void clear();
 
 private:
+    struct Waiting {
+        DataPackage question;
+        int page = 0;  // 0: repeated
+    };
     struct Sent {
         int requestId = 0;
         uint64_t quietTime = 0, busyTime = 0;  // of the line, at the sending
@@ -34,7 +39,9 @@ private:
 
     const AnswerWatch& m_line;
     mutable std::mutex m_mutex;
-    std::vector<DataPackage> m_waiting;  // the newest last
+    std::vector<Waiting> m_waiting;  // by page, the newest last
+    int m_page = 0;
+    uint64_t m_addedAt = 0;
     std::vector<Sent> m_sent;
     size_t m_room = c_mostSent;
 };

@@ -3,20 +3,36 @@
 
 namespace {
 
-// What was given up before its turn is never asked, and the page that was opened last comes before all others.
+// What was given up before its turn is never asked, and the page that was opened last comes before all others, in its
+// own order.
 TEST_F(QuoteServerTest, AsksForOnePageOfChartsAtATimeTheNewestFirst) {
     constexpr int c_page = 16;
     connect();
-    for (int id = 0; id < c_page + 3; ++id)
-        ASSERT_TRUE(session->requestDealTickData(id, ofToday()).ok);
+    const auto openPage = [this](int id, int charts) {
+        SteadyClock::Advance(1000);
+        for (const int end = id + charts; id < end; ++id)
+            ASSERT_TRUE(session->requestDealTickData(id, ofToday()).ok);
+    };
+    openPage(0, c_page + 2);
+    openPage(c_page + 2, 3);
     session->cancelDealTickDataRequest(c_page + 2);
     const int first = frameRequest(server.wait(1010));
     for (int i = 1; i < c_page; ++i)
         server.wait(1010);
-    server.send(frame("deal_tick_reply", first));
-    EXPECT_EQ(frameRequest(server.wait(1010)), first + c_page + 1);
-    EXPECT_EQ(server.count(1010), c_page + 1);
+    for (int answered = first; const int next : {c_page + 3, c_page + 4, c_page, c_page + 1}) {
+        server.send(frame("deal_tick_reply", answered++));
+        EXPECT_EQ(frameRequest(server.wait(1010)), first + next);
+    }
+    EXPECT_EQ(server.count(1010), c_page + 4);
+}
 
+TEST_F(QuoteServerTest, WhatTheLineHasLostHoldsUpNoOtherQuestion) {
+    constexpr int c_page = 16;
+    connect();
+    for (int id = 0; id < c_page + 1; ++id)
+        ASSERT_TRUE(session->requestDealTickData(id, ofToday()).ok);
+    for (int i = 0; i < c_page; ++i)
+        server.wait(1010);
     SteadyClock::Advance(5000);  // nothing came: none of them is on its way any more
     ASSERT_TRUE(session->requestDealTickData(100, ofToday()).ok);
     EXPECT_FALSE(server.wait(1010).empty());
