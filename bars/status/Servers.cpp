@@ -2,6 +2,7 @@
 
 #include "common/Server.h"
 #include "marketdata/IConnectServer.h"
+#include "marketdata/IQuoteLine.h"
 
 static std::map<int, std::shared_ptr<IServer>> CurrentServers() {
     std::map<int, std::shared_ptr<IServer>> servers;
@@ -24,7 +25,9 @@ Connection CheckServers() {
         ++total;
         connected += server->isConnect();
     }
-    return connected == 0 ? Connection::None : connected < total ? Connection::Some : Connection::All;
+    // A server can take the connection and stay silent.
+    const bool all = connected == total && !IQuoteLine::instance()->get().broken;
+    return connected == 0 ? Connection::None : all ? Connection::All : Connection::Some;
 }
 
 CString DescribeServers() {
