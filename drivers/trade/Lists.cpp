@@ -82,6 +82,8 @@ void List(Session& session, const Words&) {
     console::PrintTable(table.rows(*account.GetTradeDataCore()), table.columns);
     if (!account.IsLoggedIn())
         console::PrintError("the account is offline: this may be out of date");
+    if (table.kind == TradeData_StockHold)
+        session.TellMissingQuotes();
 }
 
 // Prints what changes while it lives.

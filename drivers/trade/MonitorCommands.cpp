@@ -106,6 +106,11 @@ void SetLimit(ITradeMonitorItemParam& task, const CString& name, const CString& 
     }
 }
 
+void List(Session& session, const Words& words) {
+    console::Print(Table(session, words));
+    session.TellMissingQuotes();
+}
+
 void Stop(Session& session, const Words& words) {
     if (words.size() % 2 == 0)
         throw std::runtime_error("a limit is missing");
@@ -134,7 +139,7 @@ void Stop(Session& session, const Words& words) {
     const int taskId = Monitor(session).AddTask(&session.Account(), task.get());
     if (taskId <= 0)
         throw std::runtime_error("no task was made; does another process trade on this account?");
-    console::Print(Table(session, {CString(std::to_string(taskId))}));
+    List(session, {CString(std::to_string(taskId))});
 }
 
 void Start(Session& session, const Words& words) {
@@ -156,7 +161,7 @@ void Halt(Session& session, const Words& words) {
 
 const Commands commands{
     {"stop", "NO loss|profit LIMIT ...", "watches an order; a limit is 5%, a difference 0.5 or a price @9.5", Stop},
-    {"tasks", "[TASK]", "", [](Session& session, const Words& words) { console::Print(Table(session, words)); }},
+    {"tasks", "[TASK]", "", List},
     {"start", "[TASK]", "tasks stand still after a restart", Start},
     {"halt", "[TASK]", "", Halt},
 };

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "drivers/trade/Console.h"
+#include "marketdata/IQuoteLine.h"
 #include "outside/hostora/FindService.h"
 #include "trade/Account.h"
 #include "trade/BizEngine.h"
@@ -87,4 +88,9 @@ void Session::Report(int result, const IBaseParam& request) {
     if (!result || code == c_inDoubtCode)
         throw std::runtime_error((code.IsEmpty() ? text : code + "\t" + text).Str());
     console::Print(text.IsEmpty() ? CString("ok") : text);
+}
+
+void Session::TellMissingQuotes() const {
+    if (Account().GetCategory() != TradeCategory_Futures && IQuoteLine::instance()->get().broken)
+        console::PrintError("no quotes come: prices may be out of date, and stop-loss tasks see none");
 }

@@ -41,6 +41,8 @@ public:
     // Prints what has come of a request that was run; throws when it failed or is in doubt.
     void Report(int result, const IBaseParam& request);
 
+    void TellMissingQuotes() const;  // of stocks: those of futures come with the account's line
+
     void NoteFailure() { m_exitCode = std::max(m_exitCode, 1); }
     void NoteDoubt() { m_exitCode = 2; }
     void SetAwaitsOutcome(bool awaits) { m_awaitsOutcome = awaits; }  // of an order that went out by itself
