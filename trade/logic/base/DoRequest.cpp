@@ -4,7 +4,12 @@
 #include "trade/channel/Texts.h"
 #include "trade/logic/base/BusinessLogicBase.h"
 #include "trade/logic/base/OrderMark.h"
+#include "trade/model/BatchRequests.h"
+#include "trade/model/Catalogue.h"
+#include "trade/model/CombineRequests.h"
+#include "trade/model/FuturesRequests.h"
 #include "trade/model/RequestNumbers.h"
+#include "trade/model/StockRequests.h"
 
 namespace {
 
@@ -36,6 +41,16 @@ Stake StakeOf(int requestNo, CBusinessLogic::RunAs runAs) {
         default:
             return Stake::Order;
     }
+}
+
+// A change of a setting and a cancellation bring no number back: some brokers accept them without a row.
+bool NeedsRow(Stake stake, const IBaseParam& request, int requestNo) {
+    constexpr int c_firstInstruction = 60000;  // the same classes serve to approve and resume these
+    const bool cancels =
+        requestNo < c_firstInstruction &&
+        (dynamic_cast<const IReqStockWithDraw*>(&request) || dynamic_cast<const IReqFuturesWithDraw*>(&request) ||
+         dynamic_cast<const IReqStockBatchWithDraw*>(&request) || dynamic_cast<const IReqCombineWithDraw*>(&request));
+    return stake != Stake::Setting && !cancels;
 }
 
 const char* DoubtText(Stake stake) {
@@ -131,7 +146,7 @@ int CBusinessLogic::SendAsync(ITrading& trading, IBaseParam& request, RunAs runA
 int CBusinessLogic::Evaluate(ITrading& trading, IBaseParam& request, RunAs runAs, bool answered) {
     const int requestNo = trading.GetRequestNo();
     const Stake stake = StakeOf(requestNo, runAs);
-    if (stake != Stake::Nothing && trading.IsInDoubt()) {
+    if (stake != Stake::Nothing && trading.IsInDoubt() && (!answered || NeedsRow(stake, request, requestNo))) {
         orderixLog.Error("request %d is in doubt", requestNo);
         if (stake != Stake::Setting)
             NoteDoubt();
@@ -152,8 +167,10 @@ int CBusinessLogic::Evaluate(ITrading& trading, IBaseParam& request, RunAs runAs
         if (auto* order = dynamic_cast<IReqParam*>(&request); order && row && !error)
             TakeOrderAnswer(*row, *order, requestNo);
     } else if (auto* query = dynamic_cast<ICommQuery*>(&request)) {
-        if (!error || !request.IsSync() || HasRowPerOrder(requestNo))
-            query->SetAnswerList(trading.DetachAnswerList());
+        if (!error || !request.IsSync() || HasRowPerOrder(requestNo)) {
+            IDataList* rows = trading.DetachAnswerList();
+            query->SetAnswerList(rows ? rows : NewAnswerList(requestNo));  // some brokers send no record without rows
+        }
     }
     // A broker's own number must not read as ours for "not known".
     return Finish(request, !error, code == c_inDoubtCode ? CString("-1") : code, text);

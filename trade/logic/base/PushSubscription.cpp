@@ -65,11 +65,13 @@ bool CPushSubscription::Send(const Fields& fields) {
 void CPushSubscription::OnTradingResult(ITrading* trading, int) {
     if (!m_active)
         return;
-    if (!trading->GetAnswerStatus() || !trading->IsAnswerOk())
+    const Held<IDataList> answer(trading->DetachAnswerList());
+    const IDataItem* first = answer ? answer->GetAt(0) : nullptr;
+    if (!trading->GetAnswerStatus() || (first && first->GetErrorNo()))
         return NoteGap();
     m_failures = 0;
-    const Held<IDataList> answer(trading->DetachAnswerList());
-    m_onAnswer(*answer);
+    if (answer)  // some brokers accept a subscription without a record
+        m_onAnswer(*answer);
 }
 
 void CPushSubscription::NoteGap() {

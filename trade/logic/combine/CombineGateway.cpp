@@ -22,9 +22,9 @@ bool ForEachRow(const Held<IDataList>& rows, Take take) {
     return rows != nullptr;
 }
 
-// The broker answers each change with a row: without one the answer was cut.
+// Some brokers accept a change without a row.
 bool IsDone(const Held<IDataList>& rows) {
-    return rows && rows->GetAt(0);
+    return rows != nullptr;
 }
 
 void FillModel(IReqCombineModel& request, const ICombineItem& combination) {
@@ -119,7 +119,7 @@ bool CCombineGateway::AddCombine(ICombineItem& combination) {
         FillModel(request, combination);
         request.SetPowerType(combination.GetPowerType());
     });
-    if (!IsDone(rows))
+    if (!rows || !rows->GetAt(0))
         return false;
     combination.SetModelCode(rows->GetAt(0)->GetString("model_code"));
     combination.SetCombineID(++m_lastCombineId);

@@ -149,8 +149,7 @@ bool CCombineTradeEntrustMng::WithdrawEntrust(int id) {
         return ReportWithdrawal(false, " 组合投资", record.GetTradeUnit());
     const auto request = RequestAs<IReqCombineWithDraw>(stocks->CreateRequest(Request_CombineWithDraw));
     request->SetBatchNo(id);
-    const bool sent =
-        stocks->CombineWithDraw(request.get()) == 1 && request->GetAnswerList() && request->GetAnswerList()->GetCount();
+    const bool sent = stocks->CombineWithDraw(request.get()) == 1;
     if (sent)
         Refresh(*trade);
     return ReportWithdrawal(sent, " 组合投资", record.GetTradeUnit());

@@ -35,27 +35,29 @@ std::string Answer(int function, const std::string& rows, const TradeFields& uni
     return message.Compose();
 }
 
-TEST_F(OtherGateways, EachKindOfOrderGoesOutOnceWithAMarkAndWithoutARowIsInDoubt) {
+TEST_F(OtherGateways, EachKindGoesOutOnceWithAMarkAndAnOrderWithoutARowIsInDoubt) {
+    constexpr bool c_cancels = true;
     const struct {
         int requestNo, function;
         Operation run;
         const char* text;
+        bool cancels = false;
     } cases[] = {
         {20200, 332, Of(&IStockBiz::Entrust20200), "委托成功，委托编号：E"},
-        {20202, 334, Of(&IStockBiz::WithDraw20202), "fine"},
+        {20202, 334, Of(&IStockBiz::WithDraw20202), "fine", c_cancels},
         {20300, 9835, Of(&IStockBiz::Entrust20300), "委托成功，委托编号：E"},
         {20301, 9837, Of(&IStockBiz::Entrust20301), "委托成功，委托编号：E"},
         {20400, 704, Of(&IStockBiz::Entrust20400), "委托成功，委托编号：E"},
         {20401, 707, Of(&IStockBiz::StockZJHK), "还款成功，流水号：N"},
         {20402, 708, Of(&IStockBiz::StockZJHQ), "委托成功，委托编号：E"},
-        {20514, 719, Of(&IStockBiz::WithDraw20514), "fine"},
+        {20514, 719, Of(&IStockBiz::WithDraw20514), "fine", c_cancels},
         {20515, 712, Of(&IStockBiz::Entrust20515), "fine"},
-        {20607, 28159, Of(&IStockBiz::CombineWithDraw), ""},
+        {20607, 28159, Of(&IStockBiz::CombineWithDraw), "", c_cancels},
         {20700, 28432, Of(&IStockBiz::Entrust20700), "委托成功，委托编号：E"},
         {20701, 28433, Of(&IStockBiz::Entrust20701), "委托成功，委托编号：E"},
-        {20702, 28434, Of(&IStockBiz::WithDraw20702), "fine"},
-        {20801, 13004, Of(&IStockBiz::WithDraw20801), "fine"},
-        {30303, 7607, Of(&IStockBiz::WithDraw30303), "fine"},
+        {20702, 28434, Of(&IStockBiz::WithDraw20702), "fine", c_cancels},
+        {20801, 13004, Of(&IStockBiz::WithDraw20801), "fine", c_cancels},
+        {30303, 7607, Of(&IStockBiz::WithDraw30303), "fine", c_cancels},
         {60000, 28120, Of(&IStockBiz::SchemeEntrust), "方案下单成功，方案编号：S！"},
         {60001, 28121, Of(&IStockBiz::SchemeWithDraw), "方案撤销成功，方案编号：S！"},
         {60003, 28123, Of(&IStockBiz::SchemeWithDraw60003), "方案暂停成功，方案编号：S！"},
@@ -89,10 +91,22 @@ TEST_F(OtherGateways, EachKindOfOrderGoesOutOnceWithAMarkAndWithoutARowIsInDoubt
         const Held<IBaseParam> request(stocks.CreateRequest(one.requestNo));
         EXPECT_TRUE(one.run(stocks, request.get()));
         EXPECT_EQ(request->GetResultText(), one.text);
-        EXPECT_FALSE(one.run(stocks, request.get()));
-        EXPECT_EQ(request->GetResultCode(), "-2");
+        EXPECT_EQ(one.run(stocks, request.get()), one.cancels);
+        EXPECT_EQ(request->GetResultCode(), one.cancels ? "" : "-2");
         EXPECT_THAT(lines.sent, testing::AllOf(testing::SizeIs(2), testing::Each(testing::HasSubstr("order_mark"))));
     }
+}
+
+TEST_F(OtherGateways, AnAnswerWithoutARecordIsAListWithoutRows) {
+    CProtoMsg message;
+    message.SetHeaderValue(ProtoHeader_Function, 401);
+    IStockBiz& stocks = *Engine().GetStockBiz(LogIn());
+    ScriptedChannels lines;
+    lines.answers = {message.Compose()};
+    const auto query = RequestAs<ICommQuery>(stocks.CreateRequest(20105));
+    EXPECT_TRUE(stocks.Execute(query.get()));
+    ASSERT_TRUE(query->GetAnswerList());
+    EXPECT_EQ(query->GetAnswerList()->GetCount(), 0);
 }
 
 TEST_F(OtherGateways, ARedirectIsFollowedAndALogoutDoesNotWaitForASiteThatHangs) {
