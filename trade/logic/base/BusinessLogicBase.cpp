@@ -82,6 +82,7 @@ int CBusinessLogic::ChangePassword(IReqChangePassword* request) {
 }
 
 int CBusinessLogic::ModifyUserInfo(IReqModifyUserInfo* request) {
+    m_userInfo.reset();
     return DoRequest(request, Request_ModifyUserInfo, AsOrder);
 }
 

@@ -161,6 +161,8 @@ int CBusinessLogic::Evaluate(ITrading& trading, IBaseParam& request, RunAs runAs
     const CString text = row && (error || runAs == AsOrder) ? row->GetErrorInfo() : CString();
     if (stake == Stake::Order && row && !error)
         FollowDay(*row);
+    if (stake == Stake::Transfer && !error && IsOnline())
+        ReloadOrderLists();  // no push tells of the money
     if (error == c_redirectError && requestNo == Request_OperatorLogin)
         FollowRedirect(trading);
     if (runAs == AsOrder) {

@@ -137,6 +137,18 @@ TEST_F(StockOrders, ATransferInDoubtHasItsOwnText) {
     EXPECT_EQ(transfer->GetResultText(), "转账结果未知，请核对资金，切勿重复操作！");
 }
 
+TEST_F(StockOrders, TheCapitalFollowsATransfer) {
+    const auto money = [&] { return Data().GetFundList()->GetAt(0)->GetEnableBalance(); };
+    const double before = money();
+    const auto transfer = RequestAs<IReqBankStockTransfer>(NewRequest(Request_BankTransfer));
+    transfer->SetBankNo("0001");
+    transfer->SetTransferDirection("2");
+    transfer->SetFundPassword("123456");
+    transfer->SetOccurBalance(500);
+    ASSERT_TRUE(m_stocks->BankStockTransfer(transfer.get())) << transfer->GetResultText();
+    EXPECT_TRUE(PumpUntil([&] { return money() == before - 500; }));
+}
+
 TEST_F(StockOrders, WhatNeverLeftIsNotInDoubt) {
     Command("broker offline 10001");
     ASSERT_TRUE(PumpUntil([&] { return m_account->GetStatus() == AccountStatus_ForcedOffline; }));
