@@ -3,6 +3,11 @@
 namespace peers::broker {
 namespace {
 
+// Positions and deals are paged by a field of their own.
+Row PagedAsFutures(Row request) {
+    return request.Set({"position_str", request["futu_position_str"]});
+}
+
 class FuturesDesk {
 public:
     explicit FuturesDesk(House& house) : m_house(house), m_book(house.book) {}
@@ -33,7 +38,7 @@ public:
         return IsFutures(account) ? ListOrders(m_book, account, request) : Rows();
     }
     Rows Deals(Account& account, const Row& request) {
-        return IsFutures(account) ? ListDeals(m_book, account, request) : Rows();
+        return IsFutures(account) ? ListDeals(m_book, account, PagedAsFutures(request)) : Rows();
     }
 
     Rows TradeCodes(Account& account, const Row& request) {
@@ -53,7 +58,8 @@ public:
             if (holding.amount > 0 && holding.instrument->IsContract())
                 rows.push_back(HoldingRow(account, holding).Set({"position_str", place}));
         }
-        return Page(std::move(rows), request, {"contract_code", "entrust_bs", "futu_exch_type", "futures_account"});
+        return Page(std::move(rows), PagedAsFutures(request),
+                    {"contract_code", "entrust_bs", "futu_exch_type", "futures_account"});
     }
 
     Rows Capital(Account& account, const Row& request) {

@@ -95,7 +95,7 @@ Rows ListedRows(const std::string& text, std::initializer_list<const char*> name
 }
 
 Rows Page(Rows rows, const Row& request, std::initializer_list<const char*> filters) {
-    const int64_t after = std::max(request.Whole("position_str"), request.Whole("futu_position_str"));
+    const int64_t after = request.Whole("position_str");
     const int64_t most = request.Whole("request_num");
     Rows page;
     int64_t place = 0;

@@ -69,6 +69,10 @@ public:
     void SetFutuExchType(const CString& value) { SetString("futu_exch_type", value); }
     void SetFuturesAccount(const CString& value) { SetString("futures_account", value); }
     void SetFutuPositionStr(const CString& value) { SetString("futu_position_str", value); }
+    void SetPositionStr(const CString& position) override {  // this query has its own name for it
+        ICommQuery::SetPositionStr(position);
+        SetFutuPositionStr(position);
+    }
     void SetQueryMode(int value) { SetInt("query_mode", value); }
     void SetQueryDirection(int value) { SetInt("query_direction", value); }
 };
@@ -96,6 +100,10 @@ public:
     void SetFutuExchType(const CString& value) { SetString("futu_exch_type", value); }
     void SetFuturesAccount(const CString& value) { SetString("futures_account", value); }
     void SetFutuPositionStr(const CString& value) { SetString("futu_position_str", value); }
+    void SetPositionStr(const CString& position) override {  // this query has its own name for it
+        ICommQuery::SetPositionStr(position);
+        SetFutuPositionStr(position);
+    }
 };
 using CReqQueryFuturesDeal = CTyped<CReqQueryBase, IReqQueryFuturesDeal>;
 

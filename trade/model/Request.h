@@ -68,7 +68,7 @@ public:
     // Paging: rows of one page, and the mark of the last row of the page before.
     int GetRequestNum() const { return GetInt("request_num"); }
     void SetRequestNum(int rows) { SetInt("request_num", rows); }
-    void SetPositionStr(const CString& position) { SetString("position_str", position); }
+    virtual void SetPositionStr(const CString& position) { SetString("position_str", position); }
 };
 
 // A query over a range of days.

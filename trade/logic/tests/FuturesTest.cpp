@@ -373,8 +373,10 @@ TEST_F(Futures, AListLongerThanAPageIsWhole) {
     m_futures->StopPush();
     m_account->SetRecordValue("request_num", "2");
     Data().SetFuturesEntrustList(new CfuturesEntrustList);
+    Data().SetFuturesHoldList(new CFuturesHoldList);
     m_futures->StartPush();
     EXPECT_TRUE(AwaitAgreement());
+    EXPECT_TRUE(AwaitHands("IF2409", c_buy, 2) && AwaitHands("rb2410", c_sell, 5));
 }
 
 TEST_F(Futures, AReplacementTakesOnlyWhatWasCancelled) {
