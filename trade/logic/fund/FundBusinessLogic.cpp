@@ -1,8 +1,12 @@
 #include "trade/logic/fund/FundBusinessLogic.h"
 
+#include <set>
+#include <utility>
+
 #include "helpers/text/StringTableRef.h"
 #include "trade/TradeData.h"
 #include "trade/channel/Texts.h"
+#include "trade/data/QueryLine.h"
 #include "trade/model/FundRequests.h"
 
 namespace {
@@ -25,7 +29,34 @@ int CFundBusinessLogic::Query(ICommQuery* query, int requestNo, Held<List>& cach
         return 0;
     if (query->GetRefresh() || !query->IsSync())
         cache.reset();
-    return CachedQuery(*query, requestNo, true, cache);
+    if (cache || !query->IsSync())
+        return CachedQuery(*query, requestNo, true, cache);
+
+    // There are more funds than a page holds.
+    const int pageSize = QueryLineOf(&Account())->GetPageSize();
+    Held<IDataList> all;
+    std::set<CString> asked;
+    for (CString position; asked.insert(position).second;) {
+        query->SetRequestNum(pageSize);
+        query->SetPositionStr(position);
+        if (!DoRequest(query, requestNo, AsQuery))
+            return 0;
+        Held<IDataList> page = query->TakeAnswerList();
+        const int count = page->GetCount();
+        const IDataItem* last = page->GetAt(count - 1);
+        position = last ? last->GetPositionStr() : CString();
+        if (!all) {
+            all = std::move(page);
+        } else if (!asked.contains(position)) {  // else the broker knows no pages, and has sent the first again
+            all->AppendList(page.get(), 0);
+            page->DetachAll();
+        }
+        if (count < pageSize)
+            break;
+    }
+    cache = Share(dynamic_cast<List*>(all.get()));
+    query->SetAnswerList(all.release());
+    return cache != nullptr;
 }
 
 int CFundBusinessLogic::QueryFundInfo(ICommQuery* query) {

@@ -83,6 +83,16 @@ TEST_F(Funds, APurchaseWithoutAnswerIsInDoubtAndStandsOnce) {
     EXPECT_EQ(CountOrders(), before + 1);
 }
 
+TEST_F(Funds, MoreThanAPageAreAllListed) {
+    const auto query = RequestAs<ICommQuery>(NewRequest(30102));
+    ASSERT_TRUE(Logic().QueryFundInfo(query.get()));
+    const int all = query->GetAnswerList()->GetCount();
+    m_account->SetRecordValue("request_num", "1");
+    query->SetRefresh(1);
+    ASSERT_TRUE(Logic().QueryFundInfo(query.get()));
+    EXPECT_EQ(query->GetAnswerList()->GetCount(), all);
+}
+
 TEST_F(Funds, AFailedRefreshLeavesNoCache) {
     const auto query = RequestAs<ICommQuery>(NewRequest(30102));
     ASSERT_TRUE(Logic().QueryFundInfo(query.get()));
