@@ -210,5 +210,7 @@ int CStockBusinessLogic::CombineEntrust(IReqCombineEntrust* request, int& batchN
             leg->SetErrorInfo(answer.GetErrorInfo());
         }
     }
+    if (result && waits && IsOnline())
+        ReloadOrderLists();  // no push tells of an order that has only been taken
     return result;
 }
