@@ -10,6 +10,7 @@ namespace {
 
 constexpr DWORD c_giveUpAfter = 30000;
 constexpr DWORD c_pauseAfterFailure = 1000;
+constexpr DWORD c_pauseAfterRefusal = 30000;
 constexpr int c_promptTries = 3;  // after these the pause doubles
 constexpr int c_mostDoublings = 5;
 constexpr int c_pageType = 0;
@@ -85,7 +86,7 @@ int CTradeDataMng::LoadAtOnce() {
         progress = m_line.Execute(query.get()) ? TakePage(*query) : Progress::Failed;
     }
     if (progress == Progress::Failed) {
-        Fail(false);
+        Fail(Again::IfWanted);
         return 0;
     }
     Complete();
@@ -95,7 +96,7 @@ int CTradeDataMng::LoadAtOnce() {
 int CTradeDataMng::SendPage() {
     if (Send(NextPageQuery(), c_pageType))
         return 1;
-    Fail(false);
+    Fail(Again::IfWanted);
     return 0;
 }
 
@@ -112,12 +113,12 @@ void CTradeDataMng::OnVQNotify(int, LPARAM request) {
     const Held<ICommQuery> query = RequestAs<ICommQuery>(RequestOfNotify(request));
     if (!query || !m_load || query->GetUserKey() != m_load->number)
         return;
-    // A refusal has a code, and would come again. An answer that was lost or damaged on its way has none.
+    // A refusal has a code, and may stand for a while. An answer that was lost or damaged on its way has none.
     if (!query->GetResult())
-        return Fail(query->GetResultCode().IsEmpty());
+        return Fail(query->GetResultCode().IsEmpty() ? Again::Soon : Again::Later);
     switch (TakePage(*query)) {
         case Progress::Failed:
-            return Fail(false);
+            return Fail(Again::IfWanted);
         case Progress::Complete:
             return Complete();
         case Progress::More:
@@ -156,8 +157,10 @@ void CTradeDataMng::Complete() {
 }
 
 // It does not give up while the line stands: no push would tell again what has changed.
-void CTradeDataMng::Fail(bool tryAgain) {
+void CTradeDataMng::Fail(Again again) {
     m_load.reset();
-    if (m_wanted || tryAgain)
+    if (m_wanted || again == Again::Soon)
         LoadLater(c_pauseAfterFailure << std::clamp(++m_failures - c_promptTries, 0, c_mostDoublings));
+    else if (again == Again::Later)
+        LoadLater(c_pauseAfterRefusal);
 }

@@ -41,6 +41,7 @@ protected:
 
 private:
     enum class Progress { Failed, More, Complete };
+    enum class Again { IfWanted, Soon, Later };
     struct Load {
         CString number;  // its pages carry it: those of a load that was given up can still come
         int pageSize;
@@ -57,7 +58,7 @@ private:
     Held<ICommQuery> NextPageQuery();
     Progress TakePage(ICommQuery& query);
     void Complete();
-    void Fail(bool tryAgain);
+    void Fail(Again again);
     void LoadLater(DWORD milliseconds);
 
     const StandingQuery m_query;
