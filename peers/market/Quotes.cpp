@@ -173,7 +173,8 @@ void Quotes::FillOrders(const Security& security, double usualVolume, bool bough
     const double tick = security.decimals == 2 ? 0.01 : 0.001;
     const uint32_t lot = security.kind == Kind::Bond ? 10 : 100;
     const double size = std::max(2.0, usualVolume / lot / 800);
-    Dice dice(security.seed, static_cast<uint64_t>(m_now.second));
+    const int lastTraded = SecondOfMinute(MinuteAt(m_now.second)) + 59;  // orders rest at noon and after the close
+    Dice dice(security.seed, static_cast<uint64_t>(std::min(m_now.second, lastTraded)));
     int64_t buys = 0, sells = 0;
     for (int i = 0; i < 5; ++i) {
         const double buy = Round(quote.latest - tick * (i + bought), security.decimals);
