@@ -37,14 +37,6 @@ int TradingSessionInfo::OffsetOfClock(int clockMinute) const {
     return passed;
 }
 
-int TradingSessionInfo::OffsetInSession(int clockMinute) const {
-    for (const Session& session : sessions) {
-        if (session.Length() && clockMinute >= session.start && clockMinute <= session.end)
-            return OffsetOfClock(clockMinute);
-    }
-    return -1;
-}
-
 unsigned TradingSessionInfo::DateOf(int clockMinute, int session, unsigned today) const {
     if (nightCount > 0 && session >= 0) {
         if (session >= nightCount)

@@ -22,8 +22,6 @@ struct TradingSessionInfo {
     int FindOffset(int offset, int& clockMinute) const;
     // -1 before trading; in a break: the end of the session before it.
     int OffsetOfClock(int clockMinute) const;
-    // The same, but -1 outside the sessions.
-    int OffsetInSession(int clockMinute) const;
     // The calendar day of a clock minute; `today` is the trading day, `session` may be -1.
     unsigned DateOf(int clockMinute, int session, unsigned today) const;
 };

@@ -19,7 +19,6 @@ public:
     int GetHeight() const;
     void ReLoadCfg();  // the tabs of the owner's kind of chart, from the settings
     void ShowGroup(int group);
-    int GetGroup() const { return m_nGroup; }
     void LayoutItems();
     void DrawTabs(CDC* dc);
     int OnLButtonDown(UINT flags, CPoint point) override;

@@ -13,12 +13,10 @@ public:
     }
     Result requestDealTickData(int id, const common::TimeShareRequest& request) override {
         minutes[id] = request.callback;
-        tradesOf[id] = request.date;
         return {};
     }
 
     std::map<int, std::string> codes;
-    std::map<int, int> tradesOf;  // the day
 };
 
 // A region with a list of securities, which keeps the last message for its page.

@@ -87,7 +87,6 @@ public:
     bool getUnitEnable() const { return m_enabled; }
     void setUnitHide(bool hide);
     void setNewMsg(bool newMessage) { m_newMessage = newMessage; }  // from any thread; repaints nothing
-    bool getNewMsg() const { return m_newMessage; }
     bool IsRollingImageButton() const { return m_button.kind == CToolBarButton::rollingImage; }
     bool IsRollingImagesEmpty() const { return m_rolling.empty(); }
     void SetRollingImages(const std::vector<CString>& files);

@@ -34,7 +34,6 @@ public:
     CQXBizDialog* GetHost() const { return m_host; }
     HWND GetWindow() const { return m_window; }
     BOOL Invalidate(const RECT* rect, BOOL erase) const;  // from any thread; only while it can be seen
-    CRegionNode* GetRoot() { return m_root.get(); }
 
     void BindDiagrams();    // shared diagrams move to this page
     void RebindDiagrams();  // those that were on another page get their parameters again

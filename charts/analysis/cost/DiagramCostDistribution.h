@@ -33,8 +33,6 @@ public:
 
     void KeepUp();  // every few seconds: asks again while the chosen bar still grows
 
-    const common::CostDistribution& GetReply() const { return m_reply; }
-
 private:
     static constexpr int c_keepUpPause = 10000;
 
