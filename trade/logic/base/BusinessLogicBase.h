@@ -105,6 +105,7 @@ private:
     void OnTradingResult(ITrading* trading, int requestNo) override;
     int SendAsync(ITrading& trading, IBaseParam& request, RunAs runAs);
     int Evaluate(ITrading& trading, IBaseParam& request, RunAs runAs, bool answered);
+    void FollowPassword(const IBaseParam& change);
     void FollowRedirect(ITrading& trading);
     void OnRequestFinished(ITrading& trading, IBaseParam& request);
     void OnTimer();

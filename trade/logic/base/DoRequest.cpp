@@ -1,5 +1,6 @@
 // The one road of every request to the broker, and of its answer back into the request.
 #include "trade/Account.h"
+#include "trade/Orderix.h"
 #include "trade/channel/Core.h"
 #include "trade/channel/Texts.h"
 #include "trade/logic/base/BusinessLogicBase.h"
@@ -163,6 +164,8 @@ int CBusinessLogic::Evaluate(ITrading& trading, IBaseParam& request, RunAs runAs
         FollowDay(*row);
     if (stake == Stake::Transfer && !error && IsOnline())
         ReloadOrderLists();  // no push tells of the money
+    if (stake == Stake::Setting && !error)
+        FollowPassword(request);
     if (error == c_redirectError && requestNo == Request_OperatorLogin)
         FollowRedirect(trading);
     if (runAs == AsOrder) {
@@ -176,6 +179,17 @@ int CBusinessLogic::Evaluate(ITrading& trading, IBaseParam& request, RunAs runAs
     }
     // A broker's own number must not read as ours for "not known".
     return Finish(request, !error, code == c_inDoubtCode ? CString("-1") : code, text);
+}
+
+// The accounts of one login share its line and its password, and each request tells that.
+void CBusinessLogic::FollowPassword(const IBaseParam& change) {
+    const CString former = change.GetString("old_password"), next = change.GetString("new_password");
+    IAccountMng& accounts = *GetOrderix()->GetAccountMng();
+    for (int i = 0; !next.IsEmpty() && i < accounts.GetAccountCount(AccountType_Trade); ++i) {
+        IAccount& account = *accounts.GetAccountAt(i, AccountType_Trade);
+        if (account.GetConnectHandle() == m_account->GetConnectHandle() && account.GetPassword() == former)
+            account.SetPassword(next);
+    }
 }
 
 // The new line's certificate is checked like that of every other.

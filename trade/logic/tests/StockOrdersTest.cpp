@@ -137,6 +137,17 @@ TEST_F(StockOrders, ATransferInDoubtHasItsOwnText) {
     EXPECT_EQ(transfer->GetResultText(), "转账结果未知，请核对资金，切勿重复操作！");
 }
 
+TEST_F(StockOrders, GoOnAfterAChangeOfThePassword) {
+    for (const auto& [former, next] : {std::pair("123456", "654321"), {"654321", "123456"}}) {
+        const auto change = RequestAs<IReqChangePassword>(NewRequest(Request_ChangePassword));
+        change->SetOldPassword(former);
+        change->SetNewPassword(next);
+        ASSERT_TRUE(m_stocks->ChangePassword(change.get())) << change->GetResultText();
+        const auto order = NewOrder(c_buy, 100);
+        EXPECT_TRUE(m_stocks->Entrust(order.get())) << order->GetResultText();
+    }
+}
+
 TEST_F(StockOrders, TheCapitalFollowsATransfer) {
     const auto money = [&] { return Data().GetFundList()->GetAt(0)->GetEnableBalance(); };
     const double before = money();
