@@ -115,6 +115,7 @@ void CMainFrame::RestoreFrame() {
     }
     const CRect rect = FrameRect(true);
     ::SetWindowPos(m_hWnd, HWND_TOP, rect.left, rect.top, rect.Width(), rect.Height(), SWP_SHOWWINDOW);
+    ShowWindow(SW_SHOWMAXIMIZED);  // beside panels, too, that only the desktop knows
 }
 
 void CMainFrame::OnGetMinMaxInfo(MINMAXINFO* info) {

@@ -43,7 +43,8 @@ void CreateNative(WindowId window, const Look& look, FrontPtr front);
 void DestroyNative(WindowId window);
 void ChangeLook(WindowId window, const Look& look);
 void ShowNative(WindowId window, ShowAs how, bool activate);
-void MoveNative(WindowId window);  // to Front::corner
+void MoveNative(WindowId window);      // to Front::corner
+void MaximizeNative(WindowId window);  // that is maximised and may fill the screen
 void ShapeNative(WindowId window, bool shaped, const gdi::Region& shape);
 void FadeNative(WindowId window, int alpha);  // 0 to 255
 void IconNative(WindowId window, gdi::PixelsPtr icon);

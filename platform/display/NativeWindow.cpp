@@ -204,14 +204,47 @@ void NativeWindow::AwaitAnswer() {
 
 void NativeWindow::Ask(const QRect& place) {
     m_place = place;
-    const Qt::WindowStates state = StateFor(place);
-    if (state != m_state) {
-        m_state = state;
-        setWindowState(state | (windowState() & Qt::WindowMinimized));
+    const Qt::WindowStates before = std::exchange(m_state, StateFor(place));
+    if (m_state != before) {
+        if (isVisible() && !(windowState() & Qt::WindowMinimized))
+            AskState(before);
+        else
+            setWindowState(m_state | (windowState() & Qt::WindowMinimized));
     }
-    if (!state || !isVisible())
+    if (!m_state || !isVisible())
         setGeometry(place);
     AwaitAnswer();  // Qt tells of a new state at once
+}
+
+// Qt takes "maximised" off for a moment with each change. Then the desktop puts the window back to where it was normal,
+// which may be on another monitor.
+void NativeWindow::AskState(Qt::WindowStates before) {
+    const auto window = static_cast<uint32_t>(windowHandle()->winId());
+    if (m_state & Qt::WindowFullScreen) {
+        xserver::AskFullScreen(window, true);
+        return;
+    }
+    if (before & Qt::WindowFullScreen) {
+        xserver::AskFullScreen(window, false);
+        if (m_state)
+            return MaximizeAnew();
+    }
+    xserver::AskMaximized(window, m_state & Qt::WindowMaximized);
+}
+
+// Openbox maximises what no longer fills the screen, but on the monitor where it was normal, and forgets to say so.
+void NativeWindow::MaximizeAnew() {
+    const auto window = static_cast<uint32_t>(windowHandle()->winId());
+    xserver::AskMaximized(window, false);
+    if (Screens().size() > 1)
+        PlaceInDots();
+    xserver::AskMaximized(window, true);
+}
+
+// The desktop may have let it fill a monitor whose panels nobody has shown us yet: the place stays, the state does not.
+void NativeWindow::Maximize() {
+    if (m_state & Qt::WindowFullScreen && StateFor(m_place) == Qt::WindowMaximized)
+        Ask(m_place);
 }
 
 // The desktop keeps its panels off a window only when it knows that it is maximised or fills the screen.
@@ -240,16 +273,20 @@ QRect NativeWindow::PlaceOnScreen() const {
     return place;
 }
 
-// Qt leaves the window as many dots as it had, and believes it as large as before. The answer of the desktop, also when
-// it keeps a maximised window as it is, puts Qt right.
-void NativeWindow::TakeScale() {
-    if (!HasDisplay() || !windowHandle())
-        return;
+void NativeWindow::PlaceInDots() {
     const QScreen& screen = *windowHandle()->screen();
     const QPoint start = screen.geometry().topLeft();  // in dots as well
     const qreal scale = screen.devicePixelRatio();
     const QRect dots(start + (m_place.topLeft() - start) * scale, m_place.size() * scale);
     xserver::PlaceInDots(static_cast<uint32_t>(windowHandle()->winId()), FromQt(dots));
+}
+
+// Qt leaves the window as many dots as it had, and believes it as large as before. The answer of the desktop, also when
+// it keeps a maximised window as it is, puts Qt right.
+void NativeWindow::TakeScale() {
+    if (!HasDisplay() || !windowHandle())
+        return;
+    PlaceInDots();
     AwaitAnswer();
     if (QBackingStore* picture = backingStore())
         picture->resize(size());
@@ -420,6 +457,11 @@ void NativeWindow::ReportPlace() {
         return;
     if (!m_isAnswered && !m_asked.hasExpired(c_longestWait))
         return m_check.start(c_answerTime);
+    if (!state && m_state == (Qt::WindowMaximized | Qt::WindowFullScreen)) {
+        m_state = Qt::WindowMaximized;
+        MaximizeAnew();
+        return AwaitAnswer();
+    }
     const bool isMaximized = state & Qt::WindowMaximized, wasMaximized = m_state & Qt::WindowMaximized;
     Input input;
     input.kind = isMaximized == wasMaximized ? Input::Placed : isMaximized ? Input::Maximized : Input::Unmaximized;

@@ -18,6 +18,7 @@ public:
     void SetLook(const Look& look);
     void ShowAs(display::ShowAs how, bool activate);
     void Place();      // to the corner and size of the front picture
+    void Maximize();   // no longer filling the screen
     void TakeScale();  // after that of a screen has changed
     void ShowFresh();  // now, or when 12 ms have passed since the last time
     void AskActivation();
@@ -51,6 +52,9 @@ private:
     void MaskByAlpha();
     void ReportActivation();
     void Ask(const QRect& place);
+    void AskState(Qt::WindowStates before);  // m_state, of a window that is seen
+    void MaximizeAnew();
+    void PlaceInDots();  // asks X for m_place
     void AwaitAnswer();
     Qt::WindowStates StateFor(const QRect& place) const;
     QRect PlaceOnScreen() const;

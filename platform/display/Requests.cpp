@@ -368,6 +368,10 @@ void MoveNative(WindowId id) {
     WithWindow(id, [](NativeWindow& window) { window.Place(); });
 }
 
+void MaximizeNative(WindowId id) {
+    WithWindow(id, [](NativeWindow& window) { window.Maximize(); });
+}
+
 void ShapeNative(WindowId id, bool shaped, const gdi::Region& shape) {
     WithWindow(id, [=](NativeWindow& window) {
         if (!shaped) {

@@ -99,6 +99,28 @@ bool ReadPieces(xcb_connection_t* connection, xcb_window_t window, xcb_atom_t pr
     }
 }
 
+// On the display's connection, for it must come in order with what Qt asks.
+bool AskState(uint32_t window, bool isOn, const char* first, const char* second) {
+    const auto* server = qApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (!server)
+        return false;
+    xcb_connection_t* connection = server->connection();
+    xcb_client_message_event_t event{};
+    event.response_type = XCB_CLIENT_MESSAGE;
+    event.format = 32;
+    event.window = window;
+    event.type = Atom(connection, "_NET_WM_STATE");
+    event.data.data32[0] = isOn;
+    event.data.data32[1] = Atom(connection, first);
+    event.data.data32[2] = second ? Atom(connection, second) : XCB_ATOM_NONE;
+    event.data.data32[3] = 1;  // an ordinary program asks
+    xcb_send_event(connection, 0, Root(connection),
+                   XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
+                   reinterpret_cast<const char*>(&event));
+    xcb_flush(connection);
+    return true;
+}
+
 }  // namespace
 
 bool QueryPointer(POINT& point) {
@@ -170,6 +192,14 @@ bool SetOwner(uint32_t window, uint32_t owner) {
                         32, 1, &owner);
     xcb_flush(server->connection());
     return true;
+}
+
+bool AskFullScreen(uint32_t window, bool isOn) {
+    return AskState(window, isOn, "_NET_WM_STATE_FULLSCREEN", nullptr);
+}
+
+bool AskMaximized(uint32_t window, bool isOn) {
+    return AskState(window, isOn, "_NET_WM_STATE_MAXIMIZED_HORZ", "_NET_WM_STATE_MAXIMIZED_VERT");
 }
 
 bool PlaceInDots(uint32_t window, const RECT& dots) {

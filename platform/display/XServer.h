@@ -17,6 +17,8 @@ bool CornerOf(uint32_t window, POINT& dots);
 // asks of the server.
 bool StackBelow(uint32_t window, uint32_t above);
 bool SetOwner(uint32_t window, uint32_t owner);       // of a window that is shown; display thread, as above
+bool AskFullScreen(uint32_t window, bool isOn);       // of the desktop, for a window that is shown; as above
+bool AskMaximized(uint32_t window, bool isOn);        // as above
 bool PlaceInDots(uint32_t window, const RECT& dots);  // display thread, as above
 // The clipboard of another program as `target` ("UTF8_STRING", "image/png"); gives up when its owner hangs.
 bool ReadClipboard(const std::string& target, std::string& data, std::chrono::milliseconds limit);

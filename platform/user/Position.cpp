@@ -310,9 +310,15 @@ void TakePlace(Window& window, display::Input::Kind kind, const CRect& place) {
         SetWindowPos(window.handle, nullptr, place.left, place.top, place.Width(), place.Height(), calm);
         return;
     }
-    // The desktop knows no other place of a window that was maximised when it appeared.
-    const bool isAsLarge = place.Size() == CRect(window.rect).Size();
-    PlaceInState(window, 0, isAsLarge ? CRect(NormalRect(window)) : place, calm);
+    // The desktop knows no other place of a window that was maximised when it appeared, and may know one on the monitor
+    // that it has left since.
+    MONITORINFO monitor{sizeof(monitor), {}, {}, 0};
+    const HMONITOR at = MonitorFromRect(&window.rect, MONITOR_DEFAULTTONEAREST);
+    GetMonitorInfo(at, &monitor);
+    const CRect largest = CRect(monitor.rcWork) & window.rect;
+    const bool isNormal = (place.Width() < largest.Width() || place.Height() < largest.Height()) &&
+                          MonitorFromRect(place, MONITOR_DEFAULTTONEAREST) == at;
+    PlaceInState(window, 0, isNormal ? place : CRect(NormalRect(window)), calm);
 }
 
 // What a command comes down to for this window at this moment.
@@ -460,10 +466,13 @@ BOOL ShowWindow(HWND handle, int asked) {
                 break;
             case SW_SHOWMAXIMIZED: {
                 const bool already = window.style & WS_MAXIMIZE && !window.firstShow && !(window.style & WS_MINIMIZE);
-                if (already && wasVisible)
-                    user::Apply(window, {handle, HWND_TOP, 0, 0, 0, 0, still | SWP_SHOWWINDOW | calm});
-                else
+                if (!already || !wasVisible) {
                     user::PlaceInState(window, WS_MAXIMIZE, user::MaximizedRect(window), calm);
+                    break;
+                }
+                user::Apply(window, {handle, HWND_TOP, 0, 0, 0, 0, still | SWP_SHOWWINDOW | calm});
+                if (Own(handle) && window.IsTop())
+                    display::MaximizeNative(user::NativeId(window));
                 break;
             }
             case SW_SHOWMINIMIZED:

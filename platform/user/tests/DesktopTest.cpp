@@ -60,21 +60,24 @@ TEST_F(BesidePanels, MaximisedAndRestoredWindowsKeepOffThem) {
 }
 
 TEST(Desktop, PlacesAWindowUnlessTheProgramHasMovedIt) {
-    TestWindow window(WS_POPUP | WS_VISIBLE, {100, 100, 400, 300});
+    const CRect normal(100, 100, 400, 300), besidePanel(0, 32, 1920, 1080);
+    TestWindow window(WS_POPUP | WS_VISIBLE, normal);
     hand::Settle();
-    Input placed = ToWindow(Input::Maximized, window);
-    placed.before = PlaceOf(window);
-    placed.place = {0, 32, 1920, 1080};
-    Tell(placed);
-    EXPECT_TRUE(IsZoomed(window) && PlaceOf(window) == CRect(placed.place));
-    placed.kind = Input::Placed;
-    Tell(placed);  // again: the window is elsewhere by now
-    EXPECT_EQ(PlaceOf(window), CRect(0, 32, 1920, 1080));
-    // One that appeared maximised is as large afterwards, for the desktop.
-    placed.kind = Input::Unmaximized;
-    placed.before = placed.place;
-    Tell(placed);
-    EXPECT_EQ(PlaceOf(window), CRect(100, 100, 400, 300));
+    const auto place = [&](Input::Kind kind, const RECT& before, const RECT& now) {
+        Input placed = ToWindow(kind, window);
+        placed.before = before;
+        placed.place = now;
+        Tell(placed);
+    };
+    // One that appeared maximised is as large afterwards, for the desktop, or reaches behind the panel.
+    for (const CRect& restored : {besidePanel, CRect(0, 32, 1920, 1112)}) {
+        place(Input::Maximized, normal, besidePanel);
+        EXPECT_TRUE(IsZoomed(window) && PlaceOf(window) == besidePanel);
+        place(Input::Placed, normal, normal);  // the window is elsewhere by now
+        EXPECT_EQ(PlaceOf(window), besidePanel);
+        place(Input::Unmaximized, besidePanel, restored);
+        EXPECT_EQ(PlaceOf(window), normal);
+    }
 }
 
 TEST(Desktop, ClosingADisabledWindowIsForTheDialogOverIt) {
