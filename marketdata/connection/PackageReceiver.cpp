@@ -9,9 +9,10 @@
 constexpr size_t c_usualCapacity = 1 << 20;
 
 PackageReceiver::Outcome PackageReceiver::recvPackage(const char* data, int length, Package& out, int& pos) {
-    if (m_clear.exchange(false) || m_complete)
+    const bool isFirst = pos == 0;
+    if ((isFirst && m_clear.exchange(false)) || m_complete)
         begin();
-    if (m_broken) {
+    if (m_broken || (!isFirst && m_clear)) {  // the rest of a chunk whose connection was closed meanwhile
         pos = length;
         return NeedMore;
     }

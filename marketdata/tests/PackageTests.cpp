@@ -55,6 +55,19 @@ TEST(PackageReceiver, GivesUpAStreamWithAnImpossibleLength) {
     EXPECT_EQ(receive(receiver, frame("login_reply")), "101/1/2 ");
 }
 
+// Lines are renewed while answers come: the rest of such a chunk must not stand before the new line's first answer.
+TEST(PackageReceiver, ForgetsTheRestOfAClosedConnection) {
+    const std::string bytes = frame("login_reply") + frame("ranking_reply").substr(0, 50);
+    PackageReceiver receiver;
+    Package package;
+    int pos = 0;
+    receiver.recvPackage(bytes.data(), static_cast<int>(bytes.size()), package, pos);
+    receiver.clearPackage();
+    receiver.recvPackage(bytes.data(), static_cast<int>(bytes.size()), package, pos);
+    EXPECT_EQ(pos, static_cast<int>(bytes.size()));
+    EXPECT_EQ(receive(receiver, frame("login_reply")), "101/1/2 ");
+}
+
 TEST(Package, IsBuiltAsTheServersExpectIt) {
     EXPECT_EQ(buildPackage(120, 0).data, frame("heartbeat"));
     EXPECT_EQ(buildPackage(1010, 7, "600000.SH").data, frame("deal_tick_request"));
