@@ -17,6 +17,7 @@
 #include "config/QuoteConfig.h"
 #include "config/QuoteSys.h"
 #include "config/SettingsFiles.h"
+#include "marketdata/ICodePropertyMng.h"
 #include "marketdata/IQuoteLine.h"
 #include "outside/hostora/FindService.h"
 #include "outside/hostora/ModulePluginMgr.h"
@@ -257,16 +258,22 @@ void CMainFrame::OnTick() {
     TellOfFileMishaps();
 }
 
-// Whoever paints asks for the line's state himself, so a change only has to repaint everything.
+// Whoever paints asks for the line's state, for names and previous closes himself, so a change only has to repaint
+// everything, also what stands in windows beside this one.
 void CMainFrame::ShowQuoteLine() {
     const IQuoteLine::Line line = IQuoteLine::instance()->get();
-    if (line.state == m_shownLineState && line.broken == m_shownLineBroken)
+    const int renewals = ICodePropertyMng::instance()->countRenewals();
+    if (line.state == m_shownLineState && line.broken == m_shownLineBroken && renewals == m_shownRenewals)
         return;
     if (line.broken != m_shownLineBroken)
         SetWindowText(GetVersionText() + (line.broken ? CString(" - ") + c_lineBrokenText : CString()));
     m_shownLineState = line.state;
     m_shownLineBroken = line.broken;
-    RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
+    m_shownRenewals = renewals;
+    const auto repaint = [](HWND window, LPARAM) -> BOOL {
+        return ::RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
+    };
+    ::EnumThreadWindows(GetCurrentThreadId(), repaint, 0);
 }
 
 void CMainFrame::SaveArrangement() {

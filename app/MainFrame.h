@@ -234,6 +234,7 @@ private:
              m_restsSince = 0;  // by SteadyClock; the user's last key or click, or the computer's waking
     int m_shownLineState = -1;
     bool m_shownLineBroken = false;
+    int m_shownRenewals = 0;
     CString m_savedPlacement;
 
     CNotifyMng m_notify;

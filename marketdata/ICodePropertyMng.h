@@ -30,6 +30,8 @@ public:
     virtual common::Result getExitRightInfo(const common::CodeID& code,
                                             std::vector<common::ExcludeRightInfo>& out) = 0;  // oldest first
     virtual common::Result getDepthData(const common::CodeID& code, common::DepthData& out) = 0;
+    // How often names or previous closes were renewed. Nobody is told: what shows them is painted when this changes.
+    virtual int countRenewals() { return 0; }
 };
 
 // Null for an empty or unknown code.

@@ -28,6 +28,7 @@ public:
     common::Result getStockFinanceData(const common::CodeID& code, std::shared_ptr<common::FinanceData>& out) override;
     common::Result getExitRightInfo(const common::CodeID& code, std::vector<common::ExcludeRightInfo>& out) override;
     common::Result getDepthData(const common::CodeID& code, common::DepthData& out) override;
+    int countRenewals() override { return m_data->countRenewals(); }
 
     // The quote server's table, on a socket's reader thread.
     common::Result initProperty(const std::vector<CodePropertyRecord>& stocks,

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <future>
 
+#include "marketdata/IQuoteLine.h"
 #include "marketdata/Log.h"
 #include "marketdata/reference/BasicDataReader.h"
 #include "marketdata/reference/ServiceRequest.h"
@@ -82,6 +83,7 @@ void ReferenceData::change(const std::function<void(ReferenceTables&)>& edit) {
     std::shared_ptr<const ReferenceTables> dropped = fresh;  // ends outside the lock
     std::unique_lock lock(m_tableMutex);
     m_tables.swap(dropped);
+    ++m_renewals;
 }
 
 void ReferenceData::startRefresh() {
@@ -116,6 +118,7 @@ void ReferenceData::waitForRefresh() {
 }
 
 void ReferenceData::refresh() {
+    const uint64_t begun = SteadyClock::Now();
     auto blockReply = std::async([] { return askReference("getBlockData"); });
     const bool basic = refreshBasicData();
     const bool blocks = refreshBlockData(blockReply.get());
@@ -125,7 +128,7 @@ void ReferenceData::refresh() {
         setReady();
     std::lock_guard lock(m_mutex);
     if (!basic || !blocks)
-        m_retryAt = SteadyClock::Now() + c_retryPause;
+        m_retryAt = begun + c_retryPause;
 }
 
 bool ReferenceData::refreshBasicData() {
@@ -218,6 +221,7 @@ void ReferenceData::initProperty(const std::vector<CodePropertyRecord>& records,
         property->limitUpPrice = 0;
         property->limitDownPrice = 0;
     }
+    ++m_renewals;
     if (unknown.empty())
         return;
     change([&](ReferenceTables& changed) {
@@ -262,10 +266,12 @@ void ReferenceData::checkSchedule() {
             return startRefresh();
         }
     }
+    const uint64_t lineCameAt = IQuoteLine::instance()->get().cameAt;
     bool retry;
     {
         std::lock_guard lock(m_mutex);
-        retry = m_retryAt && SteadyClock::Now() >= *m_retryAt;
+        // What failed before the line was back, as after a sleep, goes well now.
+        retry = m_retryAt && (SteadyClock::Now() >= *m_retryAt || lineCameAt + c_retryPause > *m_retryAt);
     }
     if (retry)
         startRefresh();

@@ -28,6 +28,7 @@ public:
     void setReady();
     void checkSchedule();   // begins the refresh that is due; quick
     void waitForRefresh();  // until none is running
+    int countRenewals() const { return m_renewals; }
 
 private:
     void change(const std::function<void(ReferenceTables&)>& edit);
@@ -43,6 +44,7 @@ private:
     mutable std::shared_mutex m_tableMutex;
     std::shared_ptr<const ReferenceTables> m_tables = std::make_shared<ReferenceTables>();
     std::mutex m_changeMutex;  // held from the copy of the tables to their exchange
+    std::atomic<int> m_renewals{0};
 
     std::mutex m_mutex;
     std::condition_variable m_changed;

@@ -178,10 +178,12 @@ TEST_F(Reference, ARefreshKeepsWhatDidNotChange) {
     const std::string file = files::Read(c_basicFile);
     const auto same = property("000001.SZ.stock"), changed = property("600000.SH.stock");
     changed->preClose = 11250;
+    const int renewals = codes.countRenewals();
     service.set("getBasicData", R"({"stock":{"600000.SH":{"sec_name":"X"},"000001.SZ":{"sec_name":")" +
                                     Convert::gbk_2_utf8("平安昞行") + R"(","listedsector":"216003"}}})");
     codes.init();
     EXPECT_TRUE(becomes([&] { return nameOf("600000.SH.stock") == "X"; }));
+    EXPECT_TRUE(becomes([&] { return codes.countRenewals() > renewals; })) << "open windows would keep the old name";
     EXPECT_EQ(property("600000.SH.stock")->preClose, 11250);
     EXPECT_EQ(property("000001.SZ.stock"), same);
     EXPECT_EQ(nameOf("010107.SH.bond"), "21国债");

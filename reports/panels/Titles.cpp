@@ -202,8 +202,14 @@ void CDrawRStockTitle::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
         InValidate(nullptr, FALSE);
 }
 
+// It may have a new one since yesterday.
+std::string CDrawRStockTitle::Name() const {
+    const auto known = PropertyOf(m_codeProperty.code);
+    return known ? known->name : m_codeProperty.name;
+}
+
 CString CDrawRStockTitle::HistoryText() const {
-    return (m_codeProperty.name + " ").c_str() + m_dateText;
+    return (Name() + " ").c_str() + m_dateText;
 }
 
 bool CDrawRStockTitle::IsInFirstGroup() const {
@@ -254,8 +260,7 @@ void CDrawRStockTitle::DrawHistory(CDC& dc, CRect place, COLORREF color) {
 }
 
 void CDrawRStockTitle::DrawNameAndMark(CDC& dc, CRect place, COLORREF color) {
-    const int end =
-        DrawLine(dc, (" " + m_codeProperty.name).c_str(), place, DT_VCENTER, SettingsFont(c_nameFont), color);
+    const int end = DrawLine(dc, (" " + Name()).c_str(), place, DT_VCENTER, SettingsFont(c_nameFont), color);
     const QxCodeMark* mark = FindMark(m_codeProperty.code);
     if (mark && m_marks) {
         m_marks->Draw(&dc, mark->type == c_textMark ? c_markTypes : mark->type - 1,

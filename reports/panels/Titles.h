@@ -51,6 +51,7 @@ public:
     bool IsInFirstGroup() const;
 
 private:
+    std::string Name() const;
     void DrawHistory(CDC& dc, CRect place, COLORREF color);
     void DrawNameAndMark(CDC& dc, CRect place, COLORREF color);
 
