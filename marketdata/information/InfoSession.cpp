@@ -29,6 +29,7 @@ void InfoSession::closeConnection() {
 
 void InfoSession::forgetConnection() {
     m_loginDeadline = 0;
+    m_watch.settle();
     m_receiver.clear();
     setReady(false);
 }
@@ -48,6 +49,11 @@ Result InfoSession::send(uint16_t message, uint64_t requestId, std::string_view 
     const Result result = m_socket.sendData(package.data(), static_cast<int>(package.size()));
     text::Wipe(package);  // it may be a login
     return result;
+}
+
+Result InfoSession::ask(uint16_t message, uint64_t requestId, std::string_view body) {
+    m_watch.asked();
+    return send(message, requestId, body);
 }
 
 Result InfoSession::login() {
@@ -91,7 +97,21 @@ void InfoSession::failLogin(int code, const std::string& text) {
     tell(common::StatusType_Connect, {false, message, code});
 }
 
+// After a sleep the connection may be dead without a word.
+void InfoSession::leaveSilentServer() {
+    theLog.Error("服务器没有应答：ServerID[%d]", m_info.serverId);
+    setReady(false);
+    tell(common::StatusType_Connect, {false, "服务器没有应答"});
+}
+
 void InfoSession::doMaintainTask() {
+    if (m_ready && m_watch.isSilent()) {
+        m_watch.settle();
+        CThreadPool::instance()->addTask([weak = weak_from_this()] {
+            if (const auto self = weak.lock())
+                self->leaveSilentServer();
+        });
+    }
     uint64_t deadline = m_loginDeadline;
     if (deadline == 0 || SteadyClock::Now() < deadline || !m_loginDeadline.compare_exchange_strong(deadline, 0))
         return;
@@ -119,6 +139,7 @@ void InfoSession::tell(common::StatusType status, const Result& result) {
 }
 
 void InfoSession::onData(const char* data, int length) {
+    m_watch.heard(length);
     m_receiver.add({data, static_cast<size_t>(length)});
     InfoPackage package;
     while (true) {

@@ -4,6 +4,7 @@
 
 #include <atomic>
 
+#include "marketdata/connection/AnswerWatch.h"
 #include "marketdata/connection/ServerSession.h"
 #include "marketdata/information/InfoPackage.h"
 
@@ -18,10 +19,11 @@ public:
 
     bool isReady() const { return m_ready; }
     common::Result send(uint16_t message, uint64_t requestId, std::string_view body = {});
+    common::Result ask(uint16_t message, uint64_t requestId, std::string_view body);  // what must be answered
 
     void onData(const char* data, int length) override;
     void onStatus(common::StatusType status, const common::Result& result) override;
-    void doMaintainTask() override;  // gives up a login that is not answered
+    void doMaintainTask() override;  // leaves a server that does not answer
 
 protected:
     // Only while the session is ready; on the reader thread. A body that is no JSON is null.
@@ -36,10 +38,12 @@ private:
     void decode(const InfoPackage& package);
     void setReady(bool ready);
     void forgetConnection();
+    void leaveSilentServer();
     void closeConnection() override;
     void tell(common::StatusType status, const common::Result& result);
 
     InfoReceiver m_receiver;
     std::atomic<bool> m_ready{false};
     std::atomic<uint64_t> m_loginDeadline{0};  // 0: no answer is waited for
+    AnswerWatch m_watch;                       // of the questions after the login
 };

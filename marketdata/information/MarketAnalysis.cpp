@@ -106,8 +106,9 @@ Result MarketAnalysis::send(int id, InfoSession& session) {
     found->second.serverId = session.getServerInfo().serverId;
     const uint16_t message = found->second.message();
     const std::string body = found->second.body;
+    const bool isQuestion = !found->second.isSubscription;
     lock.unlock();
-    return session.send(message, id, body);
+    return isQuestion ? session.ask(message, id, body) : session.send(message, id, body);
 }
 
 // A send fails only on a connection that is ending, and that takes its entries back.

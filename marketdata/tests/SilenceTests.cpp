@@ -1,4 +1,6 @@
+#include "marketdata/information/MarketAnalysisServer.h"
 #include "marketdata/tests/QuoteServerFixture.h"
+#include "outside/sharedon/tests/StandIn.h"
 
 namespace {
 
@@ -41,6 +43,33 @@ TEST_F(Silence, AServerThatStopsPushingIsAskedAndThenLeft) {
     receiver->wait();
     EXPECT_FALSE(isLeftAfter(limit)) << "it has sent something";
     EXPECT_TRUE(isLeftAfter(limit));
+}
+
+// Its connection may have died in a sleep, and its page would load for ever.
+TEST(AnalysisSilence, AServerThatWasAskedAndSendsNothingIsLeft) {
+    StandInServer server([](int client) {
+        const std::string welcome = buildInfoPackage(101, 0, R"({"code":0})");
+        char bytes[1000];
+        for (bool isNew = true; recv(client, bytes, sizeof bytes, 0) > 0; isNew = false) {
+            if (isNew)
+                send(client, welcome.data(), welcome.size(), MSG_NOSIGNAL);
+        }
+    });
+    common::QuoteServerInfo info;
+    info.ip = "127.0.0.1";
+    info.port = server.Port();
+    const auto session = std::make_shared<CMarketAnalysisServer>(info);
+    const auto status = std::make_shared<StatusRecorder>();
+    session->registerStatusCallBacker(status);
+    session->init();
+    ASSERT_TRUE(session->connect().ok);
+    ASSERT_TRUE(status->waitFor("0 3 "));
+    session->ask(1001, 1, "{}");
+    SteadyClock::Advance(TimeLimits::Get().serverAnswer);
+    session->doMaintainTask();
+    EXPECT_TRUE(status->waitFor("! "));
+    session->disconnect();
+    session->release();
 }
 
 }  // namespace

@@ -9,11 +9,13 @@ namespace {
 
 constexpr int c_look = 20;  // milliseconds between two looks whether it is still wanted
 constexpr size_t c_mostIdle = 8;
+constexpr uint64_t c_longestIdle = 60000;
 
 // Keeps its connections open for the next request.
 struct Line {
     CURL* request = curl_easy_init();
     CURLM* connections = curl_multi_init();
+    uint64_t idleSince = 0;
 
     Line() = default;
     Line(const Line&) = delete;
@@ -30,8 +32,12 @@ public:
         return all;
     }
 
+    // Connections from before a sleep may be dead without a word, and a request would wait for them in vain.
     std::unique_ptr<Line> Take() {
+        std::vector<std::unique_ptr<Line>> old;  // ends outside the lock
         std::lock_guard guard(m_lock);
+        if (!m_lines.empty() && SteadyClock::Now() > m_lines.back()->idleSince + c_longestIdle)
+            old.swap(m_lines);
         if (m_lines.empty())
             return std::make_unique<Line>();
         std::unique_ptr<Line> line = std::move(m_lines.back());
@@ -41,6 +47,7 @@ public:
 
     void Give(std::unique_ptr<Line> line) {
         curl_easy_reset(line->request);
+        line->idleSince = SteadyClock::Now();
         std::lock_guard guard(m_lock);
         if (m_lines.size() < c_mostIdle)
             m_lines.push_back(std::move(line));

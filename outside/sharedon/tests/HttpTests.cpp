@@ -109,6 +109,22 @@ TEST_F(Http, TheServersSilenceBeginsWithTheQuestion) {
     unsetenv("http_proxy");
 }
 
+TEST_F(Http, AConnectionFromBeforeASleepIsNotAskedAgain) {
+    StandInServer server([](int client) {
+        const std::string answer = "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok";
+        char question[1000];
+        for (bool isNew = true; recv(client, question, sizeof question, 0) > 0; isNew = false) {
+            if (isNew)
+                send(client, answer.data(), answer.size(), MSG_NOSIGNAL);
+        }
+    });
+    const std::string address = "http://127.0.0.1:" + std::to_string(server.Port());
+    CString reply;
+    EXPECT_TRUE(m_http->get(address, reply));
+    SteadyClock::Advance(8 * 3600000);
+    EXPECT_TRUE(m_http->get(address, reply));
+}
+
 TEST_F(Http, AReplyThatTricklesInIsWaitedForAsLongAsWasSaid) {
     for (const int milliseconds : {0, 5000}) {
         CString reply;
