@@ -3,6 +3,8 @@
 #include "charts/analysis/market/DrawMarketAnalysis.h"
 #include "charts/analysis/market/DrawMarketDistribution.h"
 #include "charts/analysis/market/DrawMarketTrend.h"
+#include "outside/sharedon/TimeHelper.h"
+#include "outside/sharedon/TradeCalendar.h"
 #include "platform/testing/Hand.h"
 #include "platform/testing/PrintGbk.h"
 
@@ -20,12 +22,16 @@ struct Service : IMarketAnalysisWrapper {
     Trouble getTrouble(int) override { return trouble; }
     common::Result requestDistributionOfFluctuations(int, uint64_t, CallBacker who) override { return Keep(who); }
     common::Result requestTrendOfFluctuations(int, uint64_t, CallBacker who) override { return Keep(who); }
-    common::Result requestStrengthAnalysis(int, uint64_t, uint64_t, CallBacker who) override { return Keep(who); }
+    common::Result requestStrengthAnalysis(int, uint64_t start, uint64_t end, CallBacker who) override {
+        range = {start, end};
+        return Keep(who);
+    }
     common::Result cancelDistributionOfFluctuations(int) override { return Drop(); }
     common::Result cancelTrendOfFluctuations(int) override { return Drop(); }
     common::Result cancelStrengthAnalysis(int) override { return Drop(); }
 
     int id = 0, open = 0;
+    std::pair<uint64_t, uint64_t> range;
     Trouble trouble = Trouble::none;
     CallBacker callback;
 };
@@ -129,4 +135,22 @@ TEST(MarketViews, StrengthFollowsItsLastDayAndRefusesAnEmptyRange) {
 
     view.OnDateChanged(nullptr, 20240104);
     EXPECT_EQ(service->id, 1);
+}
+
+TEST(MarketViews, LeftOpenOverNightTheRangeOfTheStrengthMovesOnAsAWhole) {
+    const auto service = std::make_shared<Service>();
+    const auto setClock = [](uint64_t time) { TimeHelper::initServerTime(TimeHelper::getMillisecondTime(time)); };
+    setClock(At(20240104, 1000));
+    CDrawMarketAnalysis view(service);
+    view.Create(nullptr);
+    view.SetVisible(TRUE);
+    view.GetRequestData(nullptr, nullptr, TRUE);
+    EXPECT_EQ(service->range, std::pair(At(20231204), At(20240104)));
+    setClock(At(20240105, 1000));
+    view.KeepUp();
+    EXPECT_EQ(service->range, std::pair(At(20231205), At(20240105)));
+    common::ITradeCalendar::instance()->setHolidays({20240105});  // nobody had announced it
+    view.KeepUp();
+    common::ITradeCalendar::instance()->setHolidays({});
+    EXPECT_EQ(service->range, std::pair(At(20231205), At(20240104)));
 }

@@ -27,10 +27,21 @@ CDrawMarketAnalysis::CDrawMarketAnalysis(Wrapper wrapper)
 
 int CDrawMarketAnalysis::Create(IDrawBaseParam* param) {
     CDrawMarketAnalysisBase::Create(param);
-    const int monthAgo = MonthBefore(TimeHelper::getServerDate());
-    m_start = LastTradingDay(monthAgo) ? LastTradingDay(monthAgo) : monthAgo;
+    m_start = MonthAgo();
     m_startPicker = &AddPicker(m_start);
     return 1;
+}
+
+int CDrawMarketAnalysis::MonthAgo() {
+    const int date = MonthBefore(TimeHelper::getServerDate()), tradingDay = LastTradingDay(date);
+    return tradingDay ? tradingDay : date;
+}
+
+// The range moves on as a whole, unless the user has picked its start.
+void CDrawMarketAnalysis::ShowNewestDay(int date) {
+    if (!m_isStartPicked)
+        SetStart(MonthAgo());
+    CDrawMarketAnalysisBase::ShowNewestDay(date);
 }
 
 void CDrawMarketAnalysis::SetStart(int date) {
@@ -46,6 +57,7 @@ void CDrawMarketAnalysis::OnDateChanged(CDatePickerCtrl* picker, int date) {
     SetDate(isRange ? end : m_date);
     if (!isRange)
         return;
+    m_isStartPicked |= picker == m_startPicker;
     ClearData();
     RequestData();
 }

@@ -15,12 +15,15 @@ public:
 
 private:
     common::Result Request(int id, IMarketAnalysisWrapper::CallBacker relay) override;
+    void ShowNewestDay(int date) override;
     void ClearData() override;
     void DrawLegend(CDC* dc) override;
     void ShowDays();
     void SetStart(int date);
+    static int MonthAgo();
 
     int m_start = 0;
+    bool m_isStartPicked = false;
     CDatePickerCtrl* m_startPicker = nullptr;
     std::vector<common::StrengthAnalysis> m_days;
 };

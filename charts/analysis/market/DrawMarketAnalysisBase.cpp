@@ -148,15 +148,19 @@ int CDrawMarketAnalysisBase::GetRequestData(IRequestCollector*, const common::Co
     const bool isPicked = m_date != 0 && m_date < m_newestDay;
     m_newestDay = NewestTradingDay();
     if (m_newestDay && !isPicked)
-        CDrawMarketAnalysisBase::OnDateChanged(nullptr, m_newestDay);
+        ShowNewestDay(m_newestDay);
     return 1;
 }
 
 void CDrawMarketAnalysisBase::KeepUp() {
     if (!m_bVisible)
         return;
-    if (const int day = NewestTradingDay(); day > m_newestDay && m_date >= std::exchange(m_newestDay, day))
-        return CDrawMarketAnalysisBase::OnDateChanged(nullptr, day);
+    if (const int day = NewestTradingDay(); day && day != m_newestDay) {
+        // It goes back when today turns out to be a holiday, and the day before may have been pushed by then.
+        const int before = std::exchange(m_newestDay, day);
+        if (m_date >= std::min(day, before))
+            return ShowNewestDay(day);
+    }
     if (m_date == 0)
         return;
     const Trouble trouble = m_wrapper->getTrouble(m_requestId);
@@ -174,6 +178,10 @@ void CDrawMarketAnalysisBase::ShowTrouble(Trouble trouble) {
 
 CString CDrawMarketAnalysisBase::GetTroubleText() const {
     return m_trouble == Trouble::lineBroken ? c_lineBrokenText : m_trouble == Trouble::refused ? "请求数据失败" : "";
+}
+
+void CDrawMarketAnalysisBase::ShowNewestDay(int date) {
+    CDrawMarketAnalysisBase::OnDateChanged(nullptr, date);
 }
 
 void CDrawMarketAnalysisBase::OnDateChanged(CDatePickerCtrl*, int date) {

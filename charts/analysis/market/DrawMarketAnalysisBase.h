@@ -45,6 +45,7 @@ protected:
     CDrawMarketAnalysisBase(Wrapper wrapper, Cancel cancel, bool hasColumns);
 
     virtual common::Result Request(int id, IMarketAnalysisWrapper::CallBacker relay) = 0;
+    virtual void ShowNewestDay(int date);
     virtual void ClearData();  // what is shown is of other days than those chosen now
     virtual void DrawSeries(CDC* dc);
     virtual void DrawLegend(CDC* dc);
