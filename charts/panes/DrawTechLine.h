@@ -43,6 +43,7 @@ public:
 
 protected:
     void DrawEmpty(CDC* dc) override;
+    void SetTipAt(CPoint point) override;
 
 private:
     void PlaceButtons();

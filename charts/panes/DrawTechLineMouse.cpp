@@ -76,13 +76,17 @@ int CDrawTechLine::FindSignalBar(CPoint point) {
     return -1;
 }
 
-int CDrawTechLine::MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) {
+int CDrawTechLine::MouseMove(UINT flags, CPoint point, qxRefMouseMsg* extra) {
     if (m_rcClose.PtInRect(point)) {
         SetCursor(LoadCursor(nullptr, IDC_HAND));
         return 1;
     }
     if (m_pMoreButton)
         m_pMoreButton->onSelect(point);
+    return CTechKLineImp::MouseMove(flags, point, extra);
+}
+
+void CDrawTechLine::SetTipAt(CPoint point) {
     m_pTip->ModifyRect(0, {});
     bool inAux = false;
     const int slot = m_rcPane.PtInRect(point) ? FindBarAtX(point.x, point.y, &inAux, 0) : -1;
@@ -104,7 +108,6 @@ int CDrawTechLine::MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) {
             m_pTip->ModifyData(0, m_strName + " " + ChartText(c_indicatorText), lines);
         }
     }
-    return m_pTip->MouseMove(flags, point) != 0;
 }
 
 CRect CDrawTechLine::GetMoreButtonRect() {

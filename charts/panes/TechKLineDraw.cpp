@@ -88,6 +88,10 @@ void CTechKLineImp::DrawPriceMarks(CDC* dc) {
 }
 
 int CTechKLineImp::DrawOverlay(CDC* dc) {
+    if (m_ptTip.x >= 0) {  // the bars may be new
+        SetTipAt(m_ptTip);
+        m_pTip->Renew(m_ptTip);
+    }
     m_pTip->Draw(dc);
     return 0;
 }

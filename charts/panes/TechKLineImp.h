@@ -96,7 +96,7 @@ public:
     virtual int FindSignalBar(CPoint) { return -1; }
     void SelectLine(int line) { m_scale.m_nSelectedLine = line; }
     bool FormatValueAtY(CString& text, int y) const;
-    void HideTip() { m_pTip->ModifyRect(0, {}); }
+    void HideTip();
 
     // Place.
     CRect GetPaneRect() const { return m_rcPane; }
@@ -157,6 +157,7 @@ protected:
     };
 
     virtual void DrawEmpty(CDC* dc);
+    virtual void SetTipAt(CPoint point);  // what the tip says there
     void UpdateMargins();
     bool LayoutPoints(const CRect& rect);  // of intraday charts: m_nBarCapacity minutes over the whole width
     VisibleBars GetVisibleBars(int dataCount) const;
@@ -180,6 +181,7 @@ protected:
     float m_fUpRatio = 0, m_fDownRatio = 0;
     int m_nDecimals = -1;
     std::unique_ptr<CQXDrawTip> m_pTip;
+    CPoint m_ptTip{-1, -1};  // where the pointer rests
 
 private:
     KLineColors GetBarColors() const;

@@ -67,6 +67,16 @@ int CTechKLineImp::MouseDBDown(UINT, CPoint point, qxRefMouseMsg*) {
 }
 
 int CTechKLineImp::MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) {
+    SetTipAt(m_ptTip = point);
+    return m_pTip->MouseMove(flags, point) != 0;
+}
+
+void CTechKLineImp::HideTip() {
+    m_ptTip = {-1, -1};
+    m_pTip->ModifyRect(0, {});
+}
+
+void CTechKLineImp::SetTipAt(CPoint point) {
     static constexpr const char* c_signalTexts[] = {"多头买入", "多头卖出", "空头卖出", "空头买入"};
     m_pTip->ModifyRect(0, {});
     CRect rect;
@@ -81,7 +91,6 @@ int CTechKLineImp::MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) {
         m_pTip->ModifyRect(0, icon.rect);
         m_pTip->ModifyData(0, m_strTradeFormula, lines);
     }
-    return m_pTip->MouseMove(flags, point) != 0;
 }
 
 void CTechKLineImp::ShowBarTip(int index, const CRect& rect) {

@@ -99,6 +99,36 @@ INSTANTIATE_TEST_SUITE_P(, StyledPane,
                          testing::Values(KLINE_CANDLE, KLINE_CLOSE, KLINE_OHLC, KLINE_TOWER, KLINE_EQUIVOLUME,
                                          KLINE_POINT_FIGURE));
 
+TEST_F(PanePicture, TheTipUnderARestingPointerFollowsItsBar) {
+    CKLineData::Bars bars = WanderingBars(50);
+    m_host.SetBars(bars);
+    Build(900, 600, 12);
+    CTechKLineImp& pane = *m_host.m_panes[0];
+    const auto picture = [&] {
+        Canvas canvas(900, 600);
+        Draw(canvas);
+        canvas.DC()->FillSolidRect(0, 0, 900, 600, 0);
+        pane.DrawOverlay(canvas.DC());
+        std::vector<COLORREF> pixels;
+        for (int i = 0; i < 900 * 600; ++i)
+            pixels.push_back(canvas.At(i % 900, i / 900));
+        return pixels;
+    };
+    const auto nothing = picture();
+    const CPoint pointer(pane.GetBarX(49, -1), pane.GetCloseY(49));
+    pane.MouseMove(0, pointer, nullptr);
+    const auto before = picture();
+    EXPECT_TRUE(before != nothing);
+
+    bars.back().volume *= 3;
+    m_host.SetBars(bars);
+    const auto after = picture();
+    pane.ClearHover();
+    pane.MouseMove(0, pointer, nullptr);
+    EXPECT_TRUE(after != before);
+    EXPECT_TRUE(after == picture());
+}
+
 TEST(PriceGaps, KeepTheExactPricesOfTheirEdges) {
     CKLineData::Bars bars = {Bar(20240105, 10000, 10000.4, 9999.6, 10000), Bar(20240108, 10001, 10002, 10000.8, 10001),
                              Bar(20240109, 10002, 10003, 10002.00001, 10003)};

@@ -163,6 +163,7 @@ private:
     void DrawGroupHeader(CDC* dc, const ShownCell& cell, const CDrawItem& item, CRect rect);
     bool Find(CPoint point, int& cell, int& item) const;
     void Track(CPoint point);
+    void UpdateTip();
     int Press(UINT flags, CPoint point, bool right);
     void SelectByMouse(UINT flags, int row, bool right);
     void HighlightText(int cell, int item);

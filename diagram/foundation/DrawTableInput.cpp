@@ -90,12 +90,12 @@ void CDrawTableBase::Track(CPoint point) {
     Find(point, m_activeCell, m_activeItem);
 }
 
-int CDrawTableBase::MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) {
-    Track(point);
+// Rows can move under a resting pointer, and a title can get another security.
+void CDrawTableBase::UpdateTip() {
     CString text;
-    const int cell = m_activeCell;
-    if (FlagsOf(cell).value_or(0) & CELL_TIP)
-        text = GetTipText(IndexToPoint(cell), m_activeItem);
+    int cell = -1, item = -1;
+    if (Find(m_tip->pointer, cell, item) && FlagsOf(cell).value_or(0) & CELL_TIP)
+        text = GetTipText(IndexToPoint(cell), item);
     if (text.IsEmpty()) {
         m_tip->drawn.ModifyRect(1, CRect());
     } else {
@@ -105,6 +105,12 @@ int CDrawTableBase::MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) {
         lines.Add(line);
         m_tip->drawn.AddData(1, GetCellRect(cell), lines);
     }
+}
+
+int CDrawTableBase::MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) {
+    Track(point);
+    m_tip->pointer = point;
+    UpdateTip();
     m_tip->drawn.MouseMove(flags, point);
     if (!m_rect.PtInRect(point))
         return 0;

@@ -87,8 +87,9 @@ void CDrawTableBase::DrawNotice(CDC* dc, const CString& text, WORD font, WORD co
 int CDrawTableBase::DrawOverlay(CDC* dc) {
     if (!dc || m_rect.IsRectEmpty())
         return 0;
-    if (m_tip)
-        m_tip->drawn.Draw(dc);
+    UpdateTip();
+    m_tip->drawn.Renew(m_tip->pointer);
+    m_tip->drawn.Draw(dc);
     return 1;
 }
 

@@ -15,5 +15,5 @@ struct CDrawTableBase::Tip : IDrawTipNotify {
 
     CDrawTableBase* table;
     CQXDrawTip drawn;
-    int cell = -1;
+    CPoint pointer{-1, -1};  // where it rests
 };

@@ -169,6 +169,11 @@ BOOL CQXDrawTip::MouseMove(UINT, CPoint point) {
     return TRUE;
 }
 
+void CQXDrawTip::Renew(CPoint pointer) {
+    if (m_shown.id != -1)
+        MouseMove(0, pointer);
+}
+
 BOOL CQXDrawTip::MouseDown(UINT, CPoint point) {
     if (m_shown.id == -1 || !m_box.PtInRect(point))
         return FALSE;

@@ -49,6 +49,7 @@ public:
     void ModifyRect(int id, CRect rect);  // an empty one hides the item
     void RemoveAll();
     BOOL MouseMove(UINT flags, CPoint point);  // 1 when what is shown changes
+    void Renew(CPoint pointer);                // of what is shown, the text or the place may be new
     BOOL MouseDown(UINT flags, CPoint point);  // 1 inside the shown box
     void Draw(CDC* dc);
     void SetMarginRect(CRect rect) { m_margin = rect; }

@@ -120,6 +120,26 @@ TEST(DrawTable, ASelectedRowIsFilledToTheEdgeAndEmptiedWhole) {
     EXPECT_EQ(edge(2), filled);
 }
 
+TEST(DrawTable, ATipGoesWithWhatStoodUnderTheRestingPointer) {
+    struct Noted : Table {
+        Noted() : Table(1, 3, TABLE_SELECT_ONE) { SetCellType(PointToIndex(0, 1), CELL_TIP, 0); }
+        CString GetTipText(CPoint, int) override { return note; }
+        CString note = "留意";
+    } table;
+    HostWindow host(CSize(300, 200));
+    host.Show(&table);
+    const auto belowTheCell = [&] {
+        table.InValidate(nullptr, FALSE);
+        hand::Settle();
+        return CClientDC(&host).GetPixel(2, 2 * c_rowHeight + 5);
+    };
+    const COLORREF plain = belowTheCell();
+    hand::MoveTo(host, At(0, 1));
+    EXPECT_NE(belowTheCell(), plain);
+    table.note = "";  // another row has come there
+    EXPECT_EQ(belowTheCell(), plain);
+}
+
 TEST(DrawTable, DragsBordersColumnsAndRows) {
     Table table(3, 3, TABLE_SELECT_ONE, CELL_SIZES_COLUMN | CELL_MOVES_COLUMN);
     for (int row = 1; row <= 3; ++row)
