@@ -40,14 +40,14 @@ void Order(Session& session, const Words& words) {
     order->SetFundCompany(fund->GetString("fund_company"));
     order->SetFundCode(words[0]);
     order->SetChargeType(fund->GetString("charge_type"));
-    const CString what = words[0] + " " + fund->GetString("fund_name") + ": " + words[1];
+    const CString what = words[0] + " " + fund->GetString("fund_name") + ": ";
     if (requestNo == c_buy) {
         order->SetBalance(Price(words[1]));
-        session.Confirm("buy " + what + " yuan");
+        session.Confirm("buy " + what + order->GetString("balance") + " yuan");
         session.Report(funds.FundEntrust30001(order.get()), *order);
     } else {
         order->SetAmount(Price(words[1]));
-        session.Confirm("redeem " + what + " shares");
+        session.Confirm("redeem " + what + order->GetString("amount") + " shares");
         session.Report(funds.FundEntrust30002(order.get()), *order);
     }
 }
