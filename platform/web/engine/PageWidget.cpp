@@ -323,10 +323,12 @@ void PageWidget::Connect() {
             next();
     });
     connect(m_page, &QWebEnginePage::loadingChanged, this, [this](const QWebEngineLoadingInfo& loading) {
-        if (m_next && loading.status() != QWebEngineLoadingInfo::LoadStartedStatus)
-            return GoOn();
-        if (loading.status() != QWebEngineLoadingInfo::LoadStartedStatus)
+        if (loading.status() != QWebEngineLoadingInfo::LoadStartedStatus) {
+            m_coming = nullptr;
+            if (m_next)
+                return GoOn();
             m_cover->hide();
+        }
         switch (loading.status()) {
             case QWebEngineLoadingInfo::LoadStartedStatus:
                 m_isNotice = loading.url().scheme() == "data";
@@ -353,9 +355,12 @@ void PageWidget::Connect() {
     connect(m_page, &QWebEnginePage::urlChanged, this, &PageWidget::TellHistory);
     connect(m_page, &QWebEnginePage::renderProcessTerminated, this, [this] {
         const bool isLeaving = m_next != nullptr;
+        const auto coming = std::exchange(m_coming, nullptr);  // it was the process of the page before
         m_page->CloseBoxes();
         // Not from inside the signal: the browser is still clearing up.
-        QTimer::singleShot(0, this, [=, this] { isLeaving ? GoOn() : ShowFailure(m_page->url(), web::c_crashed, 0); });
+        QTimer::singleShot(0, this, [=, this] {
+            isLeaving ? GoOn() : coming ? coming() : ShowFailure(m_page->url(), web::c_crashed, 0);
+        });
     });
     connect(m_page, &QWebEnginePage::urlChanged, this,
             [this](const QUrl& url) { m_tell.address(TextFromQt(QString::fromLatin1(url.toEncoded()))); });
@@ -472,6 +477,8 @@ void PageWidget::Load(const web::Request& wanted) {
     LeaveThen([=, this, isPosting = wanted.form.has_value()] {
         if (m_hosting)
             m_hosting->SetPosting(isPosting);
+        if (!isPosting)
+            m_coming = [=, this] { m_page->load(request); };
         m_page->load(request);
     });
 }

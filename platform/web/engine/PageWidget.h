@@ -57,6 +57,7 @@ private:
     PageWidget* m_first = this;  // opened by the program; the others came from it and end with it
     Hosting* m_hosting = nullptr;
     std::function<void()> m_next;                                    // waits until the page before has stopped
+    std::function<void()> m_coming;                                  // asks again for what has not come yet
     std::shared_ptr<bool> m_isAlive = std::make_shared<bool>(true);  // the page before
     QTimer m_patience;
     bool m_isNotice = false;  // what loads

@@ -6,6 +6,7 @@
 #include <QListView>
 #include <QMouseEvent>
 
+#include <csignal>
 #include <filesystem>
 
 #include <gmock/gmock.h>
@@ -93,7 +94,7 @@ protected:
         return found;
     }
 
-    std::atomic<bool> hasPicture = false, hasSentIcon = false;
+    std::atomic<bool> hasPicture = false, isPictureAsked = false, hasSentIcon = false;
     StandInWebServer server{[this](const WebRequest& request) {
         hasSentIcon = hasSentIcon || request.path == "/icon";
         if (request.path == "/first")
@@ -104,8 +105,10 @@ protected:
             return StandInWebServer::Answer{
                 "<title>slow</title><script>new Image().src = 'picture' + Date.now()</script>",
                 "200 OK\r\nContent-Type: text/html"};
-        if (request.path.starts_with("/picture"))
+        if (request.path.starts_with("/picture")) {
+            isPictureAsked = true;
             hasPicture.wait(false);
+        }
         if (request.path == "/download")
             return StandInWebServer::Answer{"content",
                                             "200 OK\r\nContent-Disposition: attachment; filename=report.txt"};
@@ -472,6 +475,24 @@ TEST_F(WebPage, WhoseScriptNeverEndsIsLeftWithItsProcess) {
     ASSERT_TRUE(hang());
     ShowWindow(page->Window(), SW_HIDE);
     EXPECT_TRUE(hand::WaitUntil([&] { return heard.failed; }, 20000)) << "it is known that it has to come anew";
+}
+
+TEST_F(WebPage, ComesAlsoWhenTheProcessOfTheOneBeforeEnds) {
+    ASSERT_TRUE(Open("/second"));
+    page->Load(server.Address("/picture").c_str());
+    ASSERT_TRUE(hand::WaitUntil([&] { return isPictureAsked.load(); }));
+    CallEmbedded(page->Window(), [](void* widget) {
+        for (const QObject* part : static_cast<QWidget*>(widget)->findChildren<QObject*>()) {
+            if (const int process = part->property("renderProcessPid").toInt(); process > 0)
+                kill(process, SIGKILL);
+        }
+    });
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    hasPicture = true;
+    hasPicture.notify_all();
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "一"; }, 20000));
+    EXPECT_EQ(heard.address, server.Address("/picture").c_str());
+    EXPECT_FALSE(heard.failed);
 }
 
 TEST_F(WebPage, GivesTheWindowsThatItOpensWhatItHas) {
