@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "charts/commands/ChartCommands.h"
+#include "charts/data/PeriodName.h"
 #include "charts/data/Texts.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "outside/hostora/FindService.h"
@@ -20,24 +21,10 @@ constexpr int c_periodBit = 0x1, c_templateBit = 0x2, c_compositionBit = 0x4, c_
 constexpr int c_firstTemplate = 255;
 constexpr const char* c_manageTemplates = "管理模板";
 
-// In the order of their menu. Of minutes the number stands before the text.
-constexpr struct {
-    short period;
-    UINT text;
-    const char* number = "";
-} c_periods[] = {{PERIOD_TICK, c_tickLineText},
-                 {PERIOD_MINUTE1, c_minutesText, "1"},
-                 {PERIOD_MINUTE5, c_minutesText, "5"},
-                 {PERIOD_MINUTE15, c_minutesText, "15"},
-                 {PERIOD_MINUTE30, c_minutesText, "30"},
-                 {PERIOD_MINUTE60, c_minutesText, "60"},
-                 {PERIOD_MINUTE120, c_minutesText, "120"},
-                 {PERIOD_DAY, c_dayLineText},
-                 {PERIOD_WEEK, c_weekLineText},
-                 {PERIOD_MONTH, c_monthLineText},
-                 {PERIOD_QUARTER, c_quarterLineText},
-                 {PERIOD_YEAR, c_yearLineText},
-                 {PERIOD_CUSTOM, 0}};
+// In the order of their menu.
+constexpr short c_periods[] = {PERIOD_TICK,     PERIOD_MINUTE1,   PERIOD_MINUTE5, PERIOD_MINUTE15, PERIOD_MINUTE30,
+                               PERIOD_MINUTE60, PERIOD_MINUTE120, PERIOD_DAY,     PERIOD_WEEK,     PERIOD_MONTH,
+                               PERIOD_QUARTER,  PERIOD_YEAR,      PERIOD_CUSTOM};
 
 constexpr struct {
     int command, side, displayBit;
@@ -145,15 +132,16 @@ CMenuListArray CChartToolBar::GetPeriodEntries() {
     const std::vector<short> enabled = GetMenuPeriods(m_chart);
     CMenuListArray entries;
     entries.Add(MakeEntry(CMD_MINUTES, ChartText(c_intradayChartText), ENTRY_CHOOSABLE | ENTRY_SEPARATOR));
-    for (const auto& [period, text, number] : c_periods) {
+    for (const short period : c_periods) {
         if (!std::ranges::count(enabled, period) ||
             (period == PERIOD_TICK && m_chart.GetVariant() == CTechKLineMgr::dova))
             continue;
         const int command = PeriodCommand(period);
         const WORD flags = ENTRY_CHOOSABLE | (period == PERIOD_MINUTE120 ? ENTRY_SEPARATOR : 0) |
                            (ChartCommandState(m_chart, command) & MF_GRAYED ? ENTRY_GREYED : 0);
-        entries.Add(MakeEntry(
-            command, text ? number + ChartText(text) : m_chart.GetBottomBar()->GetCustomPeriodText(false), flags));
+        const CString name =
+            period == PERIOD_CUSTOM ? m_chart.GetBottomBar()->GetCustomPeriodText(false) : PeriodName(period);
+        entries.Add(MakeEntry(command, name, flags));
     }
     return entries;
 }

@@ -3,6 +3,7 @@
 #include <set>
 #include <utility>
 
+#include "charts/data/PeriodName.h"
 #include "charts/data/Texts.h"
 #include "config/KLineTab.h"
 #include "config/QuoteConfig.h"
@@ -16,24 +17,22 @@ constexpr int c_periodItem = 0, c_modeItem = 1, c_firstGridItem = 2;
 constexpr int c_stocksMode = 256, c_periodsMode = 512;
 constexpr UINT_PTR c_timerBase = 0x20000000;  // far from the timers of the view
 
-// In the order of their menu. Of minutes the number stands before the text.
+// In the order of their menu.
 constexpr struct {
     int command;
     short period;
-    UINT text;
-    const char* number = "";
-} c_periods[] = {{CMultiStockPeriodMgr::ticks, PERIOD_TICK, c_tickLineText},
-                 {9, PERIOD_MINUTE1, c_minutesText, "1"},
-                 {10, PERIOD_MINUTE5, c_minutesText, "5"},
-                 {11, PERIOD_MINUTE15, c_minutesText, "15"},
-                 {12, PERIOD_MINUTE30, c_minutesText, "30"},
-                 {13, PERIOD_MINUTE60, c_minutesText, "60"},
-                 {43, PERIOD_MINUTE120, c_minutesText, "120"},
-                 {14, PERIOD_DAY, c_dayLineText},
-                 {15, PERIOD_WEEK, c_weekLineText},
-                 {16, PERIOD_MONTH, c_monthLineText},
-                 {44, PERIOD_QUARTER, c_quarterLineText},
-                 {45, PERIOD_YEAR, c_yearLineText}};
+} c_periods[] = {{CMultiStockPeriodMgr::ticks, PERIOD_TICK},
+                 {9, PERIOD_MINUTE1},
+                 {10, PERIOD_MINUTE5},
+                 {11, PERIOD_MINUTE15},
+                 {12, PERIOD_MINUTE30},
+                 {13, PERIOD_MINUTE60},
+                 {43, PERIOD_MINUTE120},
+                 {14, PERIOD_DAY},
+                 {15, PERIOD_WEEK},
+                 {16, PERIOD_MONTH},
+                 {44, PERIOD_QUARTER},
+                 {45, PERIOD_YEAR}};
 
 IQxKLineTab* KLineTab() {
     IQXInterfaceMng* settings = ChartSettings();
@@ -92,10 +91,10 @@ void CMultiStockPeriodMgr::BuildToolBar() {
     const std::set<short> offered = OfferedPeriods();
     CMenuListArray periods, modes;
     periods.Add(Entry(c_periodItem, minutes, ChartText(c_intradayChartText), ENTRY_SEPARATOR));
-    for (const auto& [command, period, text, number] : c_periods) {
+    for (const auto& [command, period] : c_periods) {
         if (offered.contains(period))
-            periods.Add(Entry(c_periodItem, command, number + ChartText(text),
-                              period == PERIOD_MINUTE120 ? ENTRY_SEPARATOR : 0));
+            periods.Add(
+                Entry(c_periodItem, command, PeriodName(period), period == PERIOD_MINUTE120 ? ENTRY_SEPARATOR : 0));
     }
     m_toolBar.Add(c_menu, 0, periods, c_left, ChartText(c_switchPeriodText), TRUE);
     modes.Add(Entry(c_modeItem, leave, ChartText(c_compositionText), ENTRY_TICKED));

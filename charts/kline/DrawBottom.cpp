@@ -1,5 +1,6 @@
 #include "charts/kline/DrawBottom.h"
 
+#include "charts/data/PeriodName.h"
 #include "charts/data/Texts.h"
 #include "charts/drawing/ChartColors.h"
 #include "charts/drawing/Marks.h"
@@ -27,37 +28,8 @@ CString CDrawBottom::GetCustomPeriodText(bool withAccelerator) const {
 }
 
 void CDrawBottom::SetPeriod(short period) {
-    constexpr std::pair<short, const char*> c_minutes[] = {{PERIOD_MINUTE1, "1"},   {PERIOD_MINUTE5, "5"},
-                                                           {PERIOD_MINUTE15, "15"}, {PERIOD_MINUTE30, "30"},
-                                                           {PERIOD_MINUTE60, "60"}, {PERIOD_MINUTE120, "120"}};
     m_nPeriod = period;
-    switch (period) {
-        case PERIOD_TICK:
-            m_strPeriodText = ChartText(c_tickLineText);
-            break;
-        case PERIOD_WEEK:
-            m_strPeriodText = ChartText(c_weekLineText);
-            break;
-        case PERIOD_MONTH:
-            m_strPeriodText = ChartText(c_monthLineText);
-            break;
-        case PERIOD_QUARTER:
-            m_strPeriodText = ChartText(c_quarterLineText);
-            break;
-        case PERIOD_YEAR:
-            m_strPeriodText = ChartText(c_yearLineText);
-            break;
-        case PERIOD_CUSTOM:
-            m_strPeriodText = GetCustomPeriodText(false);
-            break;
-        default:
-            m_strPeriodText = ChartText(c_dayLineText);
-            break;
-    }
-    for (const auto& [code, number] : c_minutes) {
-        if (code == period)
-            m_strPeriodText = number + ChartText(c_minutesText);
-    }
+    m_strPeriodText = period == PERIOD_CUSTOM ? GetCustomPeriodText(false) : PeriodName(period);
     m_strPeriodText.Replace("分钟", "分");
 }
 
