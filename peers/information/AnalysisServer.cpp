@@ -9,6 +9,12 @@ constexpr int c_distribution = 1000, c_trend = 1010, c_strength = 1020;
 constexpr int c_subscribe = 2, c_push = 3, c_unsubscribe = 4;
 constexpr int c_pushPause = 5000;
 
+static Json::Value Alone(const Json::Value& row) {
+    Json::Value list(Json::arrayValue);
+    list.append(row);
+    return list;
+}
+
 class AnalysisClient : public JsonClient {
 public:
     AnalysisClient(Loop& loop, int socket, AnalysisServer& server)
@@ -16,10 +22,11 @@ public:
 
     void PushChanges() {
         for (auto& [request, subscription] : m_subscriptions) {
-            const Json::Value state = m_server.PresentState(subscription.kind);
-            if (state != subscription.told)
-                Tell(subscription.kind + c_push, request, Outcome(0, "", state));
-            subscription.told = state;
+            for (const Json::Value& state : m_server.StatesSince(subscription.told, subscription.kind)) {
+                if (state != subscription.told)
+                    Tell(subscription.kind + c_push, request, Outcome(0, "", state));
+                subscription.told = state;
+            }
         }
     }
 
@@ -74,11 +81,20 @@ Json::Value AnalysisServer::PresentState(int kind) {
     m_market.Update();
     const int today = m_market.quotes.Now().date;
     const Json::Value data = DataOf(kind, today, today);
-    if (!data.isArray() || data.empty())
-        return data;
-    Json::Value newest;
-    newest.append(data[data.size() - 1]);
-    return newest;
+    return data.isArray() && !data.empty() ? Alone(data[data.size() - 1]) : data;
+}
+
+std::vector<Json::Value> AnalysisServer::StatesSince(const Json::Value& told, int kind) {
+    if (kind != c_trend || !told.isArray() || told.empty())
+        return {PresentState(kind)};
+    m_market.Update();
+    const int today = m_market.quotes.Now().date;
+    std::vector<Json::Value> states;
+    for (const Json::Value& minute : DataOf(kind, today, today)) {
+        if (minute["time"].asUInt64() >= told[0]["time"].asUInt64())
+            states.push_back(Alone(minute));
+    }
+    return states;
 }
 
 }  // namespace peers

@@ -16,6 +16,7 @@ private:
     void PushRegularly();
     Json::Value DataOf(int kind, int begin, int end);
     Json::Value PresentState(int kind);
+    std::vector<Json::Value> StatesSince(const Json::Value& told, int kind);  // a minute that has passed is told, too
 
     Market& m_market;
     Breadth m_breadth;
