@@ -52,8 +52,7 @@ bool MarketAnalysisWrapper::NeedHistory(uint64_t time) {
     const int date = static_cast<int>(time / c_dateUnit);
     if (date != TimeHelper::getServerDate())
         return true;
-    const std::vector<int> days = common::ITradeCalendar::instance()->getTradingDays(date, 1);
-    return !days.empty() && days.front() == date && time / 100000 % 10000 > c_opening;
+    return common::ITradeCalendar::instance()->isTradingDay(date) && time / 100000 % 10000 > c_opening;
 }
 
 // Ids are known before the service is called: its answer may be faster than the call.

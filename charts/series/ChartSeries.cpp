@@ -8,8 +8,8 @@
 #include "charts/data/SpecialIndicators.h"
 #include "formula/Calcora.h"
 #include "outside/sharedon/ChinaTime.h"
+#include "outside/sharedon/LastTradingDay.h"
 #include "outside/sharedon/TimeHelper.h"
-#include "outside/sharedon/TradeCalendar.h"
 
 namespace {
 
@@ -29,8 +29,8 @@ bool WantsServerIndicators(const ChartWish& wish) {
 
 int LastTradingDay() {
     const int today = TimeHelper::getServerDate();
-    const std::vector<int> days = common::ITradeCalendar::instance()->getTradingDays(today, 1);
-    return days.empty() ? today : days.front();
+    const int last = LastTradingDay(today);
+    return last ? last : today;
 }
 
 static std::string NextThread() {

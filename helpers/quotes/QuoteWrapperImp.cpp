@@ -3,6 +3,7 @@
 #include <atomic>
 
 #include "common/QuoteRecord.h"
+#include "outside/sharedon/LastTradingDay.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/TradeCalendar.h"
@@ -298,9 +299,8 @@ common::Result QuoteWrapper::OpenDealTick(const RequestPtr& request, const commo
 // Servers have trades under today's date only: on a day without trading these are those of the last one.
 common::Result QuoteWrapper::requestDealTickData(int id, const common::TimeShareRequest& wanted) {
     const int today = TimeHelper::getServerDate();
-    const std::vector<int> newest = common::ITradeCalendar::instance()->getTradingDays(today, 1);
     common::TimeShareRequest request = wanted;
-    if (!newest.empty() && wanted.date == newest.front())
+    if (wanted.date == LastTradingDay(today))
         request.date = today;
     return OpenDealTick(Begin(id, wanted.callback), request, request.date == today);
 }

@@ -7,6 +7,7 @@
 #include "marketdata/connection/MaintainThread.h"
 #include "marketdata/connection/Refusals.h"
 #include "marketdata/quotes/HistoryQuote.h"
+#include "outside/sharedon/LastTradingDay.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TradeCalendar.h"
 
@@ -19,11 +20,6 @@ const Result NO_SUCH_ID{false, "找不到指定的ID!", 0};
 
 int NewestTradingDate() {
     return common::ITradeCalendar::instance()->getTradingDate(3);
-}
-
-int LastTradingDay() {
-    const std::vector<int> days = common::ITradeCalendar::instance()->getTradingDays(TimeHelper::getServerDate(), 1);
-    return days.empty() ? 0 : days.front();
 }
 
 void TellHistoryDue(const std::vector<QuoteWishes::Receiver>& receivers) {
@@ -52,7 +48,7 @@ std::shared_ptr<RealTimeQuote> RealTimeQuote::instance() {
 Result RealTimeQuote::init() {
     m_date = TimeHelper::getServerDate();
     m_tradingDate = NewestTradingDate();
-    m_lastTradingDay = LastTradingDay();
+    m_lastTradingDay = LastTradingDay(TimeHelper::getServerDate());
     MaintainThread::instance()->addMaintainTask(this);
     IConnectServer::instance()->registerStatusCallBacker(shared_from_this());
     return {};
@@ -307,14 +303,15 @@ void RealTimeQuote::onStatus(common::StatusType status, const Result&, int serve
 // the same. Also when today turns out to be a holiday.
 void RealTimeQuote::doMaintainTask() {
     const int today = TimeHelper::getServerDate();
-    if (m_date.exchange(today) != today || m_tradingDate != NewestTradingDate() || m_lastTradingDay != LastTradingDay())
+    if (m_date.exchange(today) != today || m_tradingDate != NewestTradingDate() ||
+        m_lastTradingDay != LastTradingDay(today))
         beginDay();
     sites::Post([] { HistoryQuote::instance()->askAgain(); });
 }
 
 void RealTimeQuote::beginDay() {
     m_tradingDate = NewestTradingDate();
-    m_lastTradingDay = LastTradingDay();
+    m_lastTradingDay = LastTradingDay(TimeHelper::getServerDate());
     sites::Post([self = shared_from_this()] { TellHistoryDue(self->m_wishes.All()); });
 }
 

@@ -8,8 +8,8 @@
 #include "charts/analysis/cost/DialogCostSet.h"
 #include "charts/data/KLineData.h"
 #include "outside/sharedon/ChinaTime.h"
+#include "outside/sharedon/LastTradingDay.h"
 #include "outside/sharedon/TimeHelper.h"
-#include "outside/sharedon/TradeCalendar.h"
 
 namespace {
 
@@ -29,8 +29,7 @@ int DateOf(const common::KlineBar& bar) {
 // The last trading day of the bar before this one, or today.
 int LastDayBefore(const common::KlineBar* next) {
     const long end = next ? TimeHelper::getDayBeforeServerTime(DateOf(*next), 1) : TimeHelper::getServerDate();
-    const std::vector<int> days = common::ITradeCalendar::instance()->getTradingDays(static_cast<int>(end), 1);
-    return days.empty() ? 0 : days.front();
+    return LastTradingDay(static_cast<int>(end));
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <chrono>
 
 #include "charts/Log.h"
+#include "outside/sharedon/LastTradingDay.h"
 #include "outside/sharedon/TimeHelper.h"
 
 namespace {

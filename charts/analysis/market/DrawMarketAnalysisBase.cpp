@@ -9,8 +9,8 @@
 #include "helpers/text/Paths.h"
 #include "marketdata/IQuoteLine.h"
 #include "outside/hostora/FindService.h"
+#include "outside/sharedon/LastTradingDay.h"
 #include "outside/sharedon/TimeHelper.h"
-#include "outside/sharedon/TradeCalendar.h"
 #include "outside/sharedon/Url.h"
 #include "platform/system/Files.h"
 #include "web/Webpane.h"
@@ -132,11 +132,6 @@ void CDrawMarketAnalysisBase::SetVisible(BOOL visible) {
     } else if (isNew) {
         RequestData();
     }
-}
-
-int CDrawMarketAnalysisBase::LastTradingDay(int date) {
-    const std::vector<int> days = common::ITradeCalendar::instance()->getTradingDays(date, 1);
-    return days.size() == 1 ? days.front() : 0;
 }
 
 int CDrawMarketAnalysisBase::NewestTradingDay() {

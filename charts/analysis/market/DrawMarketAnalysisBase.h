@@ -58,7 +58,6 @@ protected:
     void FitYAxis(double most, double step);
     void Redraw() { InvalidateRegion(&m_rect, FALSE); }
     CRect LegendRow() const;
-    static int LastTradingDay(int date);  // 0: none
 
     const Wrapper m_wrapper;
     chartlet::CAxis m_axis;
