@@ -178,7 +178,7 @@ bool CChartSeries::Send(int id, const common::CodeID& code) {
     request.count = asked.bars + asked.lead;
     request.callback = m_relay;
     request.adjust = asked.adjust;
-    request.attachIndicators = asked.indicators;
+    request.attachIndicators = asked.indicators && id == m_order.own;
     return m_quotes->requestKlineData(id, request).ok;
 }
 

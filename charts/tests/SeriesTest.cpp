@@ -63,6 +63,23 @@ TEST_F(Series, AsksOnlyForWhatIsNotOnItsWay) {
     EXPECT_FALSE(Latest()) << "nothing has come";
 }
 
+// They are five times the bytes of the bars.
+TEST_F(Series, IndicatorsOfTheServersComeOnlyForTheSecurityThatShowsOne) {
+    const auto attached = [this](const common::CodeID& code) {  // the last time
+        const auto asked = std::ranges::find(quotes->klines.rbegin(), quotes->klines.rend(), code,
+                                             [](const auto& request) { return request.second.code; });
+        return asked->second.attachIndicators != 0;
+    };
+    const common::CodeProperty other = Stock("600001", "别的");
+    series.Ask(wish, false);
+    EXPECT_FALSE(attached(wish.data.code.code));
+    wish.formulas = {{INDEX_TECHNICAL, "筹码温度"}};
+    wish.overlays = {other};
+    series.Show(wish);
+    EXPECT_TRUE(attached(wish.data.code.code));
+    EXPECT_FALSE(attached(other.code));
+}
+
 TEST_F(Series, NeverChangesASnapshot) {
     wish.formulas = {{INDEX_TECHNICAL, "MA"}};
     series.Ask(wish, false);
