@@ -53,12 +53,15 @@ struct Pool {
         unsigned id;
         Task task;
     };
+    struct IdleThread {
+        std::condition_variable call;
+        bool isCalled = false;
+    };
 
     std::mutex lock;
-    std::condition_variable work;
     std::condition_variable done;
     std::deque<Entry> waiting;
-    size_t idle = 0;
+    std::vector<IdleThread*> idle;  // the last one is called first, so those that only a peak needed end
     size_t running = 0;
     bool ended = false;
     std::map<std::string, std::weak_ptr<NamedThread>> named;
@@ -66,7 +69,9 @@ struct Pool {
 
     void Add(unsigned id, Task task);
     void StartThread();
+    void CallThread();
     void Work();
+    bool Rest(std::unique_lock<std::mutex>& guard);
 };
 
 // Never destroyed: threads and static objects of other modules use it while the process ends.
@@ -80,14 +85,21 @@ void Pool::Add(unsigned id, Task task) {
         std::lock_guard guard(lock);
         if (!ended) {
             waiting.push_back({id, std::move(task)});
-            if (waiting.size() > idle)
+            if (idle.empty())
                 StartThread();
             else
-                work.notify_one();
+                CallThread();
             return;
         }
     }
     task->Detach();
+}
+
+void Pool::CallThread() {
+    IdleThread& called = *idle.back();
+    idle.pop_back();
+    called.isCalled = true;
+    called.call.notify_one();
 }
 
 void Pool::StartThread() {
@@ -100,22 +112,29 @@ void Pool::StartThread() {
 
 void Pool::Work() {
     std::unique_lock guard(lock);
-    while (true) {
-        ++idle;
-        const auto patience = std::chrono::milliseconds(TimeLimits::Get().threadIdle);
-        const bool found = work.wait_for(guard, patience, [this] { return !waiting.empty(); });
-        --idle;
-        if (!found)
-            return;
-        Task task = std::move(waiting.front().task);
-        waiting.pop_front();
-        ++running;
-        guard.unlock();
-        Run(std::move(task));
-        guard.lock();
-        --running;
-        done.notify_all();
-    }
+    do {
+        while (!waiting.empty()) {
+            Task task = std::move(waiting.front().task);
+            waiting.pop_front();
+            ++running;
+            guard.unlock();
+            Run(std::move(task));
+            guard.lock();
+            --running;
+            done.notify_all();
+        }
+    } while (Rest(guard));
+}
+
+// False: nobody has called this thread for long.
+bool Pool::Rest(std::unique_lock<std::mutex>& guard) {
+    IdleThread self;
+    idle.push_back(&self);
+    const auto patience = std::chrono::milliseconds(TimeLimits::Get().threadIdle);
+    if (self.call.wait_for(guard, patience, [&] { return self.isCalled; }))
+        return true;
+    std::erase(idle, &self);
+    return false;
 }
 
 // Borrows a pool thread while it has tasks.

@@ -6,7 +6,9 @@
 #include <atomic>
 #include <chrono>
 #include <future>
+#include <latch>
 #include <mutex>
+#include <set>
 #include <stdexcept>
 #include <thread>
 #include <vector>
@@ -50,6 +52,29 @@ TEST(CThreadPool, StartsATaskAtOnceHoweverManyRun) {
     end.set_value();
     while (running > 0)
         std::this_thread::yield();
+}
+
+// The others can end. Each thread keeps some memory that it has used.
+TEST(CThreadPool, KeepsToFewThreadsAfterAPeak) {
+    constexpr int c_peak = 30;
+    std::latch peak(c_peak), over(c_peak);
+    for (int i = 0; i < c_peak; ++i)
+        CThreadPool::instance()->addTask([&] {
+            peak.arrive_and_wait();
+            over.count_down();
+        });
+    over.wait();
+    std::set<std::thread::id> used;
+    for (int i = 0; i < 3 * c_peak; ++i) {
+        std::this_thread::sleep_for(1ms);
+        std::promise<void> done;
+        CThreadPool::instance()->addTask([&] {
+            used.insert(std::this_thread::get_id());
+            done.set_value();
+        });
+        done.get_future().wait();
+    }
+    EXPECT_LT(used.size(), c_peak / 3);
 }
 
 TEST(CThreadPool, NeverWaitsForARunningTask) {
