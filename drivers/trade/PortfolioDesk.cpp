@@ -157,6 +157,7 @@ void PortfolioDesk::FetchPrices(int trade) {
         },
         c_quotesCome);
     m_manager.RemoveEntrustCallback(&listener, 0, trade);
+    m_session.TellMissingQuotes();
     Require(Record(trade) == record, "the trade has another id now");
 }
 
