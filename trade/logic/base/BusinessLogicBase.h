@@ -105,6 +105,7 @@ private:
     void OnTradingResult(ITrading* trading, int requestNo) override;
     int SendAsync(ITrading& trading, IBaseParam& request, RunAs runAs);
     int Evaluate(ITrading& trading, IBaseParam& request, RunAs runAs, bool answered);
+    void LookAgain(int pause);
     void FollowPassword(const IBaseParam& change);
     void FollowRedirect(ITrading& trading);
     void OnRequestFinished(ITrading& trading, IBaseParam& request);
@@ -118,7 +119,7 @@ private:
     std::vector<IWithdrawAndEntrust*> m_replacing;
     std::set<ITrading*> m_underWay;  // each with a reference
     bool m_reloadAfterLogin = false;
-    COneShotTimer m_startTimer, m_calendar;
+    COneShotTimer m_startTimer, m_calendar, m_lookAgain;
     std::shared_ptr<const bool> m_alive = std::make_shared<const bool>(true);  // who calls out watches it
 };
 

@@ -4,6 +4,7 @@
 #include "trade/channel/Core.h"
 #include "trade/channel/Texts.h"
 #include "trade/logic/base/BusinessLogicBase.h"
+#include "trade/logic/base/LogicLimits.h"
 #include "trade/logic/base/OrderMark.h"
 #include "trade/model/BatchRequests.h"
 #include "trade/model/Catalogue.h"
@@ -205,8 +206,21 @@ void CBusinessLogic::FollowRedirect(ITrading& trading) {
 void CBusinessLogic::NoteDoubt() {
     m_reloadAfterLogin = true;
     PostToUi([this, alive = std::weak_ptr(m_alive)] {
-        if (!alive.expired() && IsOnline())
+        if (alive.expired())
+            return;
+        if (IsOnline())
             ReloadOrderLists();
+        LookAgain(logicLimits.lookAgain);
+    });
+}
+
+// A slow broker can take the order after its lists were loaded, and the user would think that it has not.
+void CBusinessLogic::LookAgain(int pause) {
+    m_lookAgain.Start(pause, [this, pause] {
+        if (IsOnline())
+            ReloadOrderLists();
+        if (pause < logicLimits.lookAgain * 27)
+            LookAgain(pause * 3);
     });
 }
 

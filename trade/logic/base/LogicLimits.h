@@ -6,6 +6,7 @@ struct LogicLimits {
     int pushPass = 1000;       // between two passes over the parked pushes
     int renewal = 1000;        // before a broken subscription is renewed; doubled while that fails
     int calendar = 60000;      // between two looks whether a new day has begun
+    int lookAgain = 5000;      // from an order in doubt to the next look at the lists; three more follow, ever later
     int cancellation = 10000;  // a replacement waits for the broker to show the old order as cancelled
 };
 

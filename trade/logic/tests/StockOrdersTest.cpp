@@ -137,6 +137,19 @@ TEST_F(StockOrders, ATransferInDoubtHasItsOwnText) {
     EXPECT_EQ(transfer->GetResultText(), "转账结果未知，请核对资金，切勿重复操作！");
 }
 
+TEST_F(StockOrders, OneThatIsTakenAfterItsTimeIsListedWithoutAPush) {
+    logicLimits.lookAgain = 1000;
+    TimeLimits::Get().gatewayAnswer = 200;
+    Command("gateway copies 0");
+    EXPECT_FALSE(m_stocks->Entrust(NewOrder(c_buy, 100).get()));
+    Command("gateway well");
+    EXPECT_EQ(AwaitAgreement(), "");
+    PumpFor(1500);  // no load is left that would bring it
+    Command("broker push late 600000");
+    Command("broker place 10001 600000 buy 8 100");
+    EXPECT_EQ(AwaitAgreement(), "");
+}
+
 TEST_F(StockOrders, GoOnAfterAChangeOfThePassword) {
     for (const auto& [former, next] : {std::pair("123456", "654321"), {"654321", "123456"}}) {
         const auto change = RequestAs<IReqChangePassword>(NewRequest(Request_ChangePassword));
