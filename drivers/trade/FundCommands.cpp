@@ -8,6 +8,7 @@
 #include "trade/FundBiz.h"
 #include "trade/Orderix.h"
 #include "trade/model/Catalogue.h"
+#include "trade/model/FundLists.h"
 #include "trade/model/FundRequests.h"
 
 namespace {
@@ -57,8 +58,12 @@ void List(Session& session, const Words&) {
 }
 
 void Holdings(Session& session, const Words&) {
-    console::PrintTable(Ask(session, c_queryHoldings).get(),
-                        {"fund_code", "fund_name", "current_share", "enable_shares"});
+    const Held<IDataList> rows = Ask(session, c_queryHoldings);
+    for (int i = 0; i < rows->GetCount(); ++i) {  // brokers have two names for the shares
+        if (auto* holding = dynamic_cast<IFundHoldItem*>(rows->GetAt(i)))
+            holding->SetString("enable_shares", holding->GetEnableShares());
+    }
+    console::PrintTable(rows.get(), {"fund_code", "fund_name", "current_share", "enable_shares"});
 }
 
 void Orders(Session& session, const Words&) {
