@@ -4,12 +4,14 @@
 #include <cmath>
 #include <numbers>
 #include <numeric>
+#include <utility>
 
 #include "diagram/foundation/DrawGraph.h"
 #include "diagram/foundation/SettingsColor.h"
 #include "diagram/foundation/SkinPicture.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/JsonReader.h"
+#include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/Url.h"
 #include "platform/text/Format.h"
 #include "reports/analysis/PanelPainter.h"
@@ -70,6 +72,11 @@ common::Result CFundAnalyse::parseZJLX(const CString& reply, FundFigures& figure
 }
 
 CRefresher::Load CFundAnalyse::MakeLoad() {
+    // Yesterday's must not pass for today's: a security that was delisted overnight has no newer ones.
+    if (const int today = TimeHelper::getServerDate(); std::exchange(m_day, today) != today && m_isKnown) {
+        Forget();
+        Redraw();
+    }
     if (!IsOfShanghaiOrShenzhen(Code()))
         return {};
     const std::string address =

@@ -38,4 +38,5 @@ private:
 
     FundFigures m_figures;
     bool m_isKnown = false;
+    int m_day = 0;  // of the figures
 };
