@@ -189,6 +189,8 @@ void CSeriesWork::TakeLines(const FormulaKey& formula, FormulaLines lines, int c
 }
 
 void CSeriesWork::RenewServerFormulas() {
+    if (m_order.own < 0)  // nobody looks at the chart
+        return;
     for (const FormulaKey& formula : m_order.wish.formulas) {
         if (m_serverFormulas.contains(formula) && m_next.formulas.contains(formula))
             CalculateBeside(formula);

@@ -23,6 +23,7 @@ public:
     int GetDrawData(const CString& name, int, std::vector<CTechLineData*>* lines) override {
         while (name == slow && !server && !waits::WaitedWork::IsGivenUp())
             waits::Until(waits::WaitedWork::IsGivenUp, 5);
+        ++calculations;
         CTechLineData& line = *lines->front();
         line.name = name;
         line.flags = TECHLINE_OUTPUT;
@@ -61,6 +62,7 @@ public:
     ExpPropery chosen;
     CString slow = "-";               // a formula that waits for its server
     std::atomic<bool> server{false};  // has answered
+    std::atomic<int> calculations{0};
     std::multiset<CString> held;
     std::vector<common::KlineBar> bars;
     std::vector<double> none;

@@ -118,6 +118,24 @@ TEST_F(Series, HoldsUpNoChartForAFormulaThatWaitsForItsServer) {
     EXPECT_EQ(ValuesOf("CAPAMO", {0}), std::vector{1.});
 }
 
+TEST_F(Series, AsksNoServerAgainForAChartThatWasLeft) {
+    const FormulaKey slow{INDEX_TECHNICAL, "CAPAMO"};
+    formulas.slow = slow.name;
+    formulas.server = true;
+    wish.formulas = {slow};
+    series.Ask(wish, false);
+    quotes->Answer(quotes->lastId, {Bar(20240105, 1, 1, 1, 1000)});
+    ASSERT_TRUE(hand::WaitUntil([&] { return !Latest()->formulas.at(slow).lines->empty(); }));
+    for (const bool isLeft : {false, true}) {
+        if (isLeft)
+            series.Cancel();
+        formulas.calculations = 0;
+        hand::StepTimers(3000);
+        EXPECT_EQ(hand::WaitUntil([&] { return formulas.calculations > 0; }, isLeft ? 200 : 20000), !isLeft);
+    }
+    hand::ReleaseTimers();
+}
+
 TEST_F(Series, PutsTheServersValuesUnderTheirMinuteAlsoAfterANight) {
     wish.data.kind = CHART_FENSHI;
     wish.data.days = {20240105, 20240104};
