@@ -100,8 +100,11 @@ void MaintainThread::doDailyWork() {
     }
     const auto calendar = common::ITradeCalendar::instance();
     const bool isTradingDay = calendar->isTradingDay(static_cast<int>(now.date));
-    // Not all clients may come back at the same moment.
-    if (m_schedule.checkReconnect(m_resetTimes, now, calendar->isTradingNow()))
+    // Not all clients may come back at the same moment. What was missed must be over by the opening.
+    constexpr int c_delay = 500000;
+    const bool isTrading =
+        calendar->isTradingNow() || (isTradingDay && calendar->isInTrading(static_cast<int>(now.time) + c_delay));
+    if (m_schedule.checkReconnect(m_resetTimes, now, isTrading))
         m_reconnectAt = SteadyClock::Now() + randomDelay();
 
     if (m_schedule.checkReInit(isTradingDay, now)) {
