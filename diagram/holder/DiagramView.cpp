@@ -211,8 +211,10 @@ void CDiagramView::OnShortcutCode(WPARAM kind, int code) {
         if (!IsCurrentLayer("QuoteReport"))
             OpenPage("QuoteReport", {});
     } else if (IsPeriodCommand(code)) {
-        if (!IsCurrentLayer("TechAnalysis"))
+        if (!IsCurrentLayer("TechAnalysis")) {
+            FindStockToShow();
             OpenPage("TechAnalysis", GetCurStock());
+        }
     } else {
         RunShortcutCommand(code);
     }
@@ -230,7 +232,7 @@ void CDiagramView::RunShortcutCommand(int code) {
             SyncCurStockFromLayer();
             break;
         case KEYCMD_INFORMATION:
-            if (SyncCurStockFromLayer()) {
+            if (FindStockToShow()) {
                 if (auto* tools = FindService<IUtilane>("Utilane.MainInterface"))
                     tools->ShowRelatedInfo(&GetCurStock());
             }

@@ -43,6 +43,7 @@ private:
     Layer OpenPage(const CString& name, const common::CodeProperty& stock, BOOL force = FALSE);
     void ShowQuoteDiagramPanel();
     bool SyncCurStockFromLayer();  // takes over what is selected in a list; false: there is no current security
+    bool FindStockToShow();        // the same; before the user has chosen one, the market's index
     bool IsSteppableLayer() const;
     void OpenDetail(const CString& page);
     void OpenDealDetail() { OpenDetail("DealDetail"); }

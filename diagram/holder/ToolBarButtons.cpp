@@ -74,7 +74,7 @@ void CDiagramView::OnToolBarButton(CLinkageParam* event) {
         {"multiperiod", [](auto& view, auto&) { view.OnCompositionButton("multiperiod", "512"); }},
         {"history",
          [](auto& view, auto&) {
-             view.SyncCurStockFromLayer();  // without a security the recall shows the index that its layout names
+             view.FindStockToShow();
              ShowPanel("react_of_history");
              view.NotifyCurStock();
          }},
@@ -89,7 +89,7 @@ void CDiagramView::OnToolBarButton(CLinkageParam* event) {
         {"blockadscription",
          [](auto& view, auto&) {
              auto* tools = FindService<IUtilane>("Utilane.MainInterface");
-             if (tools && view.SyncCurStockFromLayer())
+             if (tools && view.FindStockToShow())
                  tools->ShowBlockAdscription(&view.GetCurStock().code);
          }},
         {"f10",
@@ -139,13 +139,13 @@ void CDiagramView::OnToolBarButton(CLinkageParam* event) {
 
 void CDiagramView::OpenChartPage(const CString& name) {
     const bool isHomeKind = name == "Home" || name == "StockAndInfo";  // these need no security
-    if (!IsCurrentLayer(name) && (isHomeKind || SyncCurStockFromLayer()))
+    if (!IsCurrentLayer(name) && (isHomeKind || FindStockToShow()))
         OpenPage(name, GetCurStock());
     ShowQuoteDiagramPanel();
 }
 
 void CDiagramView::OnCompositionButton(const CString& name, const CString& kind) {
-    if (IsCurrentLayer("Composition") || (SyncCurStockFromLayer() && OpenPage(name, GetCurStock())))
+    if (IsCurrentLayer("Composition") || (FindStockToShow() && OpenPage(name, GetCurStock())))
         Notify(LAYOUT_COMPOSITION, {{"int", kind}});
     ShowQuoteDiagramPanel();
 }
@@ -177,7 +177,7 @@ void CDiagramView::OnStatisticButton() {
     const bool isChart = IsCurrentLayer("FenShiChart") || IsCurrentLayer("TechAnalysis") ||
                          IsCurrentLayer("DealDetail") || IsCurrentLayer("PriceBook");
     if (!isChart) {
-        if (!SyncCurStockFromLayer())
+        if (!FindStockToShow())
             return;
         const common::CodeProperty stock = GetCurStock();
         SwitchLayer(m_lastChartLayout, stock, TRUE);
@@ -193,7 +193,7 @@ void CDiagramView::OnAnalysisButton(CLinkageParam& event) {
         bag.AddParam("diagram_layout_name", "SkyMap");
         bag.AddParam("diagram_msg_id", "0");
     } else {
-        if (!SyncCurStockFromLayer())
+        if (!FindStockToShow())
             return;
         ShowPanel("jiange_diagram");
         bag.AddParam("diagram_layout_name", page == "江恩正方" ? "DiagramJiangeSquare" : "DiagramJiangeHexagon");

@@ -80,6 +80,17 @@ bool CDiagramView::SyncCurStockFromLayer() {
     return !GetCurStock().code.code.empty();
 }
 
+// Nothing may be bought, noted or deleted for a security that the user never chose; what only shows one has the index.
+bool CDiagramView::FindStockToShow() {
+    if (SyncCurStockFromLayer())
+        return true;
+    const auto index = PropertyOf({common::TYPE_INDEX, common::MARKET_SH, "000001"});
+    if (!m_pLayout || !index)
+        return false;
+    LoadStockList(*index, TRUE);
+    return true;
+}
+
 // On the others the wheel and the page keys belong to the list.
 bool CDiagramView::IsSteppableLayer() const {
     for (const char* name :
@@ -97,7 +108,7 @@ int CDiagramView::ShownChartKind() const {
 
 // From the detail page the same command leads back to the chart.
 void CDiagramView::OpenDetail(const CString& page) {
-    if (!SyncCurStockFromLayer())
+    if (!FindStockToShow())
         return;
     if (!IsCurrentLayer(page))
         OpenPage(page, GetCurStock());
@@ -117,7 +128,7 @@ void CDiagramView::OpenIndex(const common::CodeID& code) {
 }
 
 void CDiagramView::ToggleChartKind() {
-    if (!SyncCurStockFromLayer())
+    if (!FindStockToShow())
         return;
     if (IsCurrentLayer("DealDetail") || IsCurrentLayer("PriceBook")) {
         const int kind = ShownChartKind();
@@ -128,7 +139,7 @@ void CDiagramView::ToggleChartKind() {
 }
 
 void CDiagramView::SwapChartLayer() {
-    if (!SyncCurStockFromLayer())
+    if (!FindStockToShow())
         return;
     const CString page = IsCurrentLayer("FenShiChart")    ? CString("TechAnalysis")
                          : IsCurrentLayer("TechAnalysis") ? CString("FenShiChart")
@@ -181,7 +192,7 @@ void CDiagramView::OpenWebPage(const CString& id, const CString& option, const C
 }
 
 void CDiagramView::OpenF10Info() {
-    if (!SyncCurStockFromLayer() || IsCurrentLayer("F10Info") || IsCurrentLayer("F10InfoFullScreen"))
+    if (!FindStockToShow() || IsCurrentLayer("F10Info") || IsCurrentLayer("F10InfoFullScreen"))
         return;
     const common::CodeProperty stock = GetCurStock();
     if (!HasCompanyInformation(stock.code)) {

@@ -62,6 +62,7 @@ void CDiagramView::OnLinkageMsg(CLinkageParam* event) {
         case LINKAGE_KEY:
             if (!isOwnKind) {
                 const int key = event->GetInt("keydown_value");
+                ShowQuoteDiagramPanel();  // a web page may lie over it
                 SetFocus();
                 PostMessage(key == VK_F10 ? WM_SYSKEYDOWN : WM_KEYDOWN, key, 0);
             }
@@ -81,7 +82,7 @@ void CDiagramView::OnLinkageMsg(CLinkageParam* event) {
             OnBack();
             break;
         case LINKAGE_ASK_STOCK:
-            if (SyncCurStockFromLayer())
+            if (FindStockToShow())
                 NotifyCurStock();
             break;
         case LINKAGE_KEYBOARD_COMMAND:

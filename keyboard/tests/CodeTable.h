@@ -57,7 +57,7 @@ public:
 private:
     static common::Result Answer(List& out, const List& list) {
         out = list;
-        return {};
+        return {!list.empty(), "", 0};  // refused until the table has come
     }
 };
 

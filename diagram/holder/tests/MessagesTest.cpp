@@ -3,12 +3,14 @@
 #include "config/DockMng.h"
 #include "diagram/holder/AdService.h"
 #include "diagram/holder/DiagramDockView.h"
+#include "diagram/holder/DiagramLayer.h"
 #include "diagram/holder/DiagramView.h"
 #include "diagram/holder/DialogHisToolBar.h"
 #include "diagram/holder/MenuCommands.h"
 #include "diagram/holder/Panelox.h"
 #include "diagram/holder/Services.h"
 #include "diagram/holder/tests/Stage.h"
+#include "keyboard/tests/CodeTable.h"
 #include "keyboard/tests/IdleWizard.h"
 #include "outside/sharedon/Url.h"
 
@@ -100,6 +102,39 @@ TEST_F(Messages, TheMainViewOpensPagesAndPassesNotificationsOn) {
     EXPECT_EQ(trial::TakeNotes(), "Red.Data(600001) ");
     Close();
     EXPECT_TRUE(program.main.listeners.empty());
+}
+
+TEST_F(Messages, WhatOnlyShowsASecurityTakesTheIndexBeforeTheUserHasChosenOne) {
+    auto& indices = StandInCodes::Get().indices;
+    StandInCodes::Add(indices, common::TYPE_INDEX, common::MARKET_SH, "000001", "上证指数");
+    static constexpr char c_start[] = "AnalyseReport";
+    std::string pages = OnePage(c_start, "Green");
+    constexpr struct {
+        const char *button, *page;
+    } cases[] = {{"buy", c_start},
+                 {"sell", c_start},
+                 {"fenshi", "FenShiChart"},
+                 {"tech", "TechAnalysis"},
+                 {"dealdetail", "DealDetail"},
+                 {"f10", "F10Info"},
+                 {"multistock", "multistock"},
+                 {"multiperiod", "multiperiod"}};
+    for (const auto& one : cases)
+        pages += one.page == c_start ? "" : OnePage(one.page, "Red");
+    Pages(pages);
+    for (const auto& one : cases) {
+        CDiagramViewBase& view = Open("DiagramView", c_start);
+        Tell(1004, {{"toolbar_id", one.button}});
+        EXPECT_EQ(view.GetLayer()->GetName(), one.page) << one.button;
+        EXPECT_EQ(view.GetCurStock().code.code, one.page == c_start ? "" : "000001") << one.button;
+        Close();
+    }
+    CDiagramViewBase& view = Open("DiagramView", c_start);
+    view.SetFocus();
+    hand::Key(VK_F5);
+    EXPECT_EQ(view.GetLayer()->GetName(), "FenShiChart");
+    Close();
+    indices.clear();
 }
 
 TEST_F(Messages, DockedViewsOfAGroupFollowEachOther) {
