@@ -133,15 +133,8 @@ void CDlgCEF::UpdateSignStatus() {
 
 // --- Window ----------------------------------------------------------------------------------------------------------
 
-// Function keys that the page did not use lead on from it, as they do from every page of the main view.
 BOOL CDlgCEF::PreTranslateMessage(MSG* message) {
-    const WPARAM key = message->wParam;
-    const bool isF10 = message->message == WM_SYSKEYDOWN && key == VK_F10;
-    if (isF10 || (message->message == WM_KEYDOWN && key >= VK_F1 && key <= VK_F9)) {
-        TellWindows(LINKAGE_KEY, {{"keydown_value", std::to_string(key)}});
-        return TRUE;
-    }
-    return OfferKeyToWizard(m_hWnd, message) || CCefDlgBase::PreTranslateMessage(message);
+    return LeadOnByKey(message) || OfferKeyToWizard(m_hWnd, message) || CCefDlgBase::PreTranslateMessage(message);
 }
 
 // The wizard opens a security by itself; a number key is the page holder's to run.

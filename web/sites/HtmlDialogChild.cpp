@@ -10,6 +10,7 @@
 #include "platform/text/Convert.h"
 #include "platform/text/Gbk.h"
 #include "web/bridge/WindowFunctions.h"
+#include "web/dialogs/PageKeys.h"
 #include "web/plugin/Services.h"
 
 namespace {
@@ -71,6 +72,8 @@ void CHtmlDialogChild::OnHistoryChanged(bool canGoBack, bool canGoForward) {
 // Typed keys that the page did not use belong to the window around it, which hands codes to the keyboard wizard. The
 // others lead nowhere else: the arrows stay with the page.
 BOOL CHtmlDialogChild::PreTranslateMessage(MSG* message) {
+    if (LeadOnByKey(message))
+        return TRUE;
     const bool isTyped = message->message == WM_CHAR || (message->message == WM_KEYDOWN && message->wParam >= '0');
     return !isTyped && CPageDialog::PreTranslateMessage(message);
 }

@@ -353,9 +353,11 @@ TEST_F(Webpane, SitesOpenInTabsOfTheirOwn) {
         panels.TakeNotes();
         ::SetFocus(frame);
         ::SendMessage(panels.shown, WM_LAYOUT_NOTIFY, NOTICE_FOCUS, 0);  // the page that lay over it is left
-        MSG key{::GetFocus(), WM_KEYDOWN, VK_ESCAPE};
-        AfxPreTranslateMessage(&key);
-        EXPECT_EQ(panels.TakeNotes(), std::string("panel ") + panel + " 3; ");
+        for (const WPARAM typed : {VK_F6, VK_ESCAPE}) {
+            MSG key{::GetFocus(), WM_KEYDOWN, typed};
+            AfxPreTranslateMessage(&key);
+        }
+        EXPECT_EQ(panels.TakeNotes(), std::string("post 1008 keydown_value=117; panel ") + panel + " 3; ");
         ::SendMessage(panels.shown, WM_LAYOUT_NOTIFY, NOTICE_FOCUS, 0);
         EXPECT_TRUE(TypingOpensTheWizard());
     }
