@@ -61,12 +61,13 @@ void CSkinSliderCtrlSB::Paint(HDC dc, const RECT& client) {
 }
 
 void CSkinSpinButtonSB::Paint(HDC dc, const RECT& client) {
-    PaintGround(m_window, dc, client);
     if (const int x = client.right / 2 - 1; Style() & UDS_HORZ) {
+        PaintGround(m_window, dc, client);
         DrawArrow(dc, {0, 0, x, client.bottom}, "Left");
         DrawArrow(dc, {x + 2, 0, client.right, client.bottom}, "Right");
         return;
     }
+    Fill(dc, client, GetSysColor(IsEnabled() ? COLOR_WINDOW : COLOR_BTNFACE));  // it stands in a field
     const int y = client.bottom / 2 - 1;
     DrawArrow(dc, {0, 0, client.right, y}, "Top");
     DrawArrow(dc, {0, y + 2, client.right, client.bottom}, "Bottom");
