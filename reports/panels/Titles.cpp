@@ -113,7 +113,11 @@ int CDrawRTitle::Draw(CDC* dc) {
     dc->IntersectClipRect(&m_rect);
     dc->FillSolidRect(&m_rect, PaperOf(*dc, c_background));
     const auto known = PropertyOf(m_held);
-    const common::CodeProperty security = known ? *known : common::CodeProperty{.code = m_held, .priceUnit = 1};
+    common::CodeProperty security{.code = m_held, .priceUnit = 1};
+    if (known)
+        security = *known;
+    else if (m_codeProperty.code == m_held)  // delisted meanwhile
+        security.name = m_codeProperty.name;
     DrawName(*dc, security);
     DrawPrice(*dc, security);
     DrawBlock(*dc);
