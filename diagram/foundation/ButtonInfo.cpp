@@ -169,7 +169,9 @@ void ButtonInfo::Repaint() {
 }
 
 void ButtonInfo::onSelect(CPoint point) {
-    const bool over = !IsDead() && Hits(point);
+    const bool hits = !IsDead() && Hits(point);
+    m_hasActed &= hits;
+    const bool over = hits && !m_hasActed;
     if (over == m_over)
         return;
     m_over = over;
@@ -187,12 +189,16 @@ void ButtonInfo::onLButtonUp(CPoint point) {
     if (!m_pressed)
         return;
     m_pressed = false;
+    const bool acts = !IsDead() && Hits(point);
+    m_hasActed = acts;
+    m_over &= !acts;
     Repaint();
-    if (!IsDead() && Hits(point))
+    if (acts)
         Fire(point);
 }
 
 void ButtonInfo::reset() {
+    m_hasActed = false;
     if (!m_over && !m_pressed)
         return;
     m_over = m_pressed = false;

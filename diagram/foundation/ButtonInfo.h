@@ -111,6 +111,7 @@ private:
     double m_scale = 1;
     CFont m_largeFont;
     bool m_enabled = true, m_hidden = false, m_over = false, m_pressed = false, m_chosen = false;
+    bool m_hasActed = false;  // and the pointer still rests on it: its light would seem to name the page that is open
     std::atomic<bool> m_newMessage = false;
     std::shared_ptr<int> m_life = std::make_shared<int>();  // tells after a menu whether the button still lives
 };

@@ -259,6 +259,7 @@ private:
             return Outcome::Nothing;
         }
         if (aim.hit == HTERROR) {
+            TrackLeave(m_queue);
             SendMessage(aim.target, WM_SETCURSOR, reinterpret_cast<WPARAM>(aim.target),
                         MAKELPARAM(HTERROR, input.kind == Input::Press ? WM_LBUTTONDOWN : WM_MOUSEMOVE));
             if (input.kind == Input::Press)

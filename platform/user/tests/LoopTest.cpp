@@ -161,4 +161,11 @@ TEST(Tracking, LeaveComesOnceAndAlsoForAChild) {
     hand::MoveTo(window, {150, 150});
     EXPECT_EQ(window.Count(WM_MOUSELEAVE), 1);
     EXPECT_EQ(window.Count(WM_MOUSEHOVER), 1);
+    hand::MoveTo(window, {10, 10});
+    track.dwFlags = TME_LEAVE;
+    TrackMouseEvent(&track);
+    EnableWindow(window, FALSE);  // a dialog has opened
+    hand::MoveTo(window, {20, 20});
+    hand::Settle();
+    EXPECT_EQ(window.Count(WM_MOUSELEAVE), 2);
 }
