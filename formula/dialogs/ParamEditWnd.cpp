@@ -107,7 +107,7 @@ void CParamEditWnd::LayoutLine(CDC& dc, CString line, std::vector<CSpinEditWnd*>
             ++end;
         const auto spin = std::ranges::find(unplaced, line.Mid(start, end - start), &CSpinEditWnd::GetName);
         if (spin != unplaced.end()) {
-            PlaceText(dc, line.Left(start));
+            PlaceCaption(dc, line.Left(start));
             PlaceSpinEdit(**spin);
             unplaced.erase(spin);
             line = line.Mid(end);
@@ -117,6 +117,16 @@ void CParamEditWnd::LayoutLine(CDC& dc, CString line, std::vector<CSpinEditWnd*>
     }
     PlaceText(dc, line);
     NewRow();
+}
+
+// What names a parameter ("第四条:") stands in the row of its field.
+void CParamEditWnd::PlaceCaption(CDC& dc, const CString& text) {
+    const int end = text.ReverseFind(';') + 1;
+    const bool fits = m_pen.x + dc.GetTextExtent(text).cx + 2 + m_spinWidth <= m_width;
+    PlaceText(dc, text.Left(end));
+    if (!fits && m_pen.x > 1)
+        NewRow();
+    PlaceText(dc, text.Mid(end));
 }
 
 void CParamEditWnd::PlaceText(CDC& dc, CString text) {

@@ -31,6 +31,7 @@ private:
 
     void AddSpinEdit(int index);
     void LayoutLine(CDC& dc, CString line, std::vector<CSpinEditWnd*>& unplaced);
+    void PlaceCaption(CDC& dc, const CString& text);
     void PlaceText(CDC& dc, CString text);
     void PlaceSpinEdit(CSpinEditWnd& spin);
     void NewRow() { m_pen = {1, m_pen.y + m_rowHeight}; }

@@ -215,6 +215,20 @@ TEST_F(Dialogs, KeysLeadThroughTheParametersToTheButtonsAndRound) {
     hand::Settle();
 }
 
+TEST_F(Dialogs, TheNameOfAParameterStandsInTheRowOfItsField) {
+    hand::Meanwhile([] {
+        const HWND dialog = WaitFor("指标参数调整"), fields = GetDlgItem(dialog, 1038);
+        CRect first, fourth;  // each begins a row
+        GetWindowRect(GetDlgItem(fields, 0), &first);
+        GetWindowRect(GetDlgItem(fields, 3), &fourth);
+        EXPECT_GT(fourth.top, first.top);
+        EXPECT_EQ(fourth.left, first.left);
+        Press(dialog, IDCANCEL);
+    });
+    Core().OpenIndexDialog("MA", INDEX_TECHNICAL, 2, &owner);
+    hand::Settle();
+}
+
 TEST_F(Dialogs, AParameterThatTheKeysReachIsSeen) {
     CIndexFormula* formula = Add("OWN", "C;");
     for (const char* name : {"A", "B", "D", "E", "F", "G", "I", "J", "K", "M", "N", "P"})
