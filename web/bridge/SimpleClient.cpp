@@ -32,6 +32,7 @@ void CSimpleClient::Load(const CString& address) {
     m_isComing = true;
     m_startedAt = SteadyClock::Now();
     m_hasSeenBreak = false;
+    m_lineCameAt = IQuoteLine::instance()->get().cameAt;
     SetGrayCookie(address);
     m_page->Load(ILoginAccount::instance()->GetValue(address));
 }
@@ -76,7 +77,7 @@ void CSimpleClient::OnLoadStarted() {
 // for again.
 void CSimpleClient::LookForLine() {
     const IQuoteLine::Line line = IQuoteLine::instance()->get();
-    m_hasSeenBreak |= line.broken;
+    m_hasSeenBreak |= line.broken || (m_lineCameAt && line.cameAt != m_lineCameAt);  // a short one falls between looks
     const bool isLost = m_failure == none ? m_isComing && m_hasSeenBreak : !m_isCrashed;
     if (m_page && m_isVisible && isLost && line.state == IQuoteLine::Ready && line.cameAt > m_startedAt)
         Load(m_failure == none ? CString(m_asked) : m_page->Address());

@@ -36,7 +36,7 @@ private:
     std::unique_ptr<web::Page> m_page;
     CString m_asked;  // the address that the program chose
     bool m_isVisible = false, m_isCrashed = false;
-    uint64_t m_startedAt = 0;
+    uint64_t m_startedAt = 0, m_lineCameAt = 0;
     bool m_isComing = false, m_hasSeenBreak = false;  // of the address that was asked for; of the line since then
     enum { none, noticeComes, noticeShown } m_failure = none;  // the notice of a failure loads like a page
     CTicker m_watch{[this] { LookForLine(); }};                // until the page is there

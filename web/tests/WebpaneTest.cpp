@@ -10,9 +10,11 @@
 #include "app/tests/StandInMainWnd.h"
 #include "helpers/window/OwnPages.h"
 #include "keyboard/tests/CodeTable.h"
+#include "marketdata/IQuoteLine.h"
 #include "marketdata/LocalMessageServer.h"
 #include "outside/sharedon/FilePath.h"
 #include "outside/sharedon/HttpHelper.h"
+#include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/tests/StandIn.h"
 #include "platform/system/Files.h"
 #include "platform/testing/Hand.h"
@@ -28,6 +30,17 @@
 extern "C" IDrawBase* GetDiagramInstance(const char* name);
 extern "C" IBizWindow* GetEntityInstance(const char* name, HWND parent);
 extern "C" void OnMenuMessage(const char* name, const char* parameter);
+
+struct StandInLine final : IQuoteLine {
+    Line get() override { return line; }
+    Line line{Ready, 0, false, 1};
+};
+
+static StandInLine s_line;
+
+IQuoteLine* IQuoteLine::instance() {
+    return &s_line;
+}
 
 namespace {
 
@@ -54,6 +67,8 @@ protected:
         s_asked += request.path + " " + request.body + "; ";
         if (s_isDown)
             return {"", "503 Service Unavailable"};
+        if (s_isAsleep)
+            return {.hangs = true};
         if (request.path.starts_with("/bussuser"))
             return {R"({"code":0})"};
         return {
@@ -100,7 +115,7 @@ protected:
     static inline StandInWebServer* s_server;
     static inline std::mutex s_lock;
     static inline std::string s_asked;
-    static inline std::atomic<bool> s_isDown;
+    static inline std::atomic<bool> s_isDown, s_isAsleep;
     StandInMainWnd program;
     CWnd frame;
 };
@@ -152,6 +167,19 @@ TEST_F(Webpane, APageThatDidNotComeIsAskedForWhenItIsShownAgain) {
     dialog.ShowWindow(SW_HIDE);
     dialog.ShowWindow(SW_SHOW);
     EXPECT_TRUE(Becomes(dialog.GetBrowser(), "document.title", "second"));
+}
+
+// The computer slept while it was loading, and nothing will ever answer. The line to the quotes tells of that, though
+// it may have been away for a moment only.
+TEST_F(Webpane, APageCaughtWhileLoadingComesOnceTheLineIsBack) {
+    CDlgCEF dialog(&frame, nullptr);
+    Show(dialog, ResolveAddress("first"));
+    s_isAsleep = true;
+    dialog.NavigateTo(ResolveAddress("caught"));
+    ASSERT_TRUE(WasAsked("/caught"));
+    s_isAsleep = false;
+    s_line.line.cameAt = SteadyClock::Now() + 1000;
+    EXPECT_TRUE(Becomes(dialog.GetBrowser(), "document.title", "caught"));
 }
 
 TEST_F(Webpane, WhereALinkLedToAPageThatHangsTheFirstOneComesAgain) {
