@@ -1,4 +1,5 @@
 #include <fcntl.h>
+#include <malloc.h>
 #include <signal.h>
 #include <unistd.h>
 
@@ -39,6 +40,7 @@ static void CloseWhenAsked() {
 }
 
 int main(int argc, char** argv) {
+    mallopt(M_ARENA_MAX, 4);  // one for each of our many threads would keep the memory of each one's peak
     commandline::Read(argc, argv);
     const CString dump = commandline::Get("crash_dump");
     if (!dump.IsEmpty()) {
