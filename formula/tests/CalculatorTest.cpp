@@ -288,6 +288,12 @@ TEST_F(Calculators, SpreadTheCostOfHoldings) {
     ExpectValues(Calc("PWINNER(11,1)", bars), {NONE, 0.5}, "PWINNER");
     ExpectValues(Calc("COST(0)", bars), {10, 10}, "COST");
     ExpectValues(Calc("COST(100)", bars), {12, 14}, "COST");
+
+    // The one adds bar to bar, the other walks back from each. A flat bar, one that replaces all, one more than that.
+    const std::vector<common::KlineBar> odd = quotes->weeks = {
+        Bar(20240102, 10, 12, 10, 11, 50000), Bar(20240103, 13, 13, 13, 13, 20000),  Bar(20240104, 13, 13, 9, 12, 3000),
+        Bar(20240105, 11, 14, 9, 10, 100000), Bar(20240108, 10, 11, 10, 11, 130000), Bar(20240109, 11, 15, 8, 13, 10)};
+    ExpectValues(Calc("WINNER(C)-LWINNER(C,100)", odd), std::vector<double>(odd.size()), "WINNER");
 }
 
 }  // namespace
