@@ -91,6 +91,7 @@ private:
     void handleTableQuote();
     void PlaceCodes(int first, const CodeList& codes);
     void FillReplyRows();
+    void RenewNames();
     void ShowBlock(IDrawBaseParam& param);
     void LeadTitleWith(const CString& name);
     void EditWatch(const common::CodeID& code);
@@ -106,4 +107,5 @@ private:
     DWORD m_orderTime = 0;                                 // of the first one
     bool m_seeksSelection = false;                         // it is shown as soon as its row is known
     bool m_hidden = false;
+    int m_renewals = 0;  // of the names, when the rows were written
 };

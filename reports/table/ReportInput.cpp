@@ -77,6 +77,7 @@ BOOL CDrawMiniQuoteReport::MoveRow(int from, int to) {
 // Before the code tables have come, only the server knows what is in a list.
 int CDrawMiniQuoteReport::Draw(CDC* dc) {
     constexpr WORD c_noticeFont = 10;
+    RenewNames();
     const int drawn = CSecurityTable::Draw(dc);
     if (drawn && m_requests.IsOpen() && GetRowCount() <= GetFixRowCount())
         DrawNotice(dc, "正在加载", c_noticeFont, COLOR_HEADER);

@@ -157,6 +157,15 @@ void CDrawMiniQuoteReport::FillReplyRows() {
         FillRow(m_requests.FirstRow() + static_cast<int>(i), rows[i], states[i]);
 }
 
+// A security that does not trade gets no new figures, but it may have a new name since yesterday.
+void CDrawMiniQuoteReport::RenewNames() {
+    const int renewals = ICodePropertyMng::instance()->countRenewals();
+    if (std::exchange(m_renewals, renewals) == renewals)
+        return;
+    FillRows();
+    FillReplyRows();
+}
+
 void CDrawMiniQuoteReport::RefillRowOf(const common::CodeID& code) {
     const std::vector<TableQuoteEx>& rows = m_requests.Rows();
     const auto quote = std::ranges::find(rows, code, &TableQuoteEx::code);
