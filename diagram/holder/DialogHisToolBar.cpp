@@ -214,5 +214,8 @@ void CDialogHisToolBar::OnTimer(UINT_PTR id) {
     const int seconds = static_cast<int>(m_pending);
     if (passed < 1)
         m_pending -= seconds;  // what is left counts for the next step
-    StepBy(seconds);
+    // Nobody knows what comes later than now: from there on it goes with the market.
+    const CTime next = std::min(m_position + CTimeSpan(seconds), NewestPosition());
+    if (next > m_position)
+        MoveTo(next);
 }

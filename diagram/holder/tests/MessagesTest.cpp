@@ -303,6 +303,24 @@ TEST_F(Messages, TheHistoryToolBarBeginsWithTheLastTradingDay) {
     TimeHelper::initServerTime(static_cast<uint64_t>(time(nullptr)) * 1000);
 }
 
+TEST_F(Messages, TheHistoryIsPlayedNoFurtherThanNow) {
+    TimeHelper::initServerTime(TimeHelper::getMillisecondTime(20240619100000000));
+    auto* bar = static_cast<CDialogHisToolBar*>(GetEntityInstance("WndHisToolBar", frame));
+    static_cast<IBizWindow*>(bar)->Init(&program.main, &program.main, &params);
+    bar->MoveWindow(0, 0, 600, 50);
+    hand::Click(hand::FindChild(*bar, 4061));
+    program.main.TakeNotes();
+    ::SetWindowText(hand::FindChild(*bar, 4036), "6000");
+    hand::Click(hand::FindChild(*bar, 4065));
+    hand::StepTimers(300);
+    const CString told = program.main.TakeNotes();
+    EXPECT_THAT(told, testing::HasSubstr("Time=1000"));
+    EXPECT_THAT(told, testing::Not(testing::HasSubstr("Time=101")));
+    hand::ReleaseTimers();
+    bar->DestroyWindow();
+    TimeHelper::initServerTime(static_cast<uint64_t>(time(nullptr)) * 1000);
+}
+
 TEST(AdService, ReadsWhatThePlatformAnswers) {
     const struct {
         const char* reply;
