@@ -5,6 +5,7 @@
 #include "config/UserDataCfg.h"
 #include "marketdata/ICodePropertyMng.h"
 #include "marketdata/ISelfBlockManager.h"
+#include "outside/sharedon/TimeLimits.h"
 #include "tools/stocks/SelfBlockDlg.h"
 #include "tools/tests/played/Fixture.h"
 #include "tools/userdata/UserDefinedInfoMgr.h"
@@ -21,7 +22,10 @@ constexpr char c_markFile[] = "system/lmrconfig/KZRCodeMarkUser.xml";
 
 class UserData : public Transfers {
 protected:
-    UserData() { LogIn(); }
+    UserData() {
+        TimeLimits::Get().socketConnect = c_patience;  // the servers share this process, and may still play a new day
+        LogIn();
+    }
     ~UserData() override { Accounts().RemoveAccountsOfType(AccountType_Trade); }
 
     static void LogIn() {
