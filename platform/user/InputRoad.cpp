@@ -372,10 +372,13 @@ private:
                 if (!display::IsOvertaken(input))
                     Activate(ComeBackTo(m_queue, handle), WA_ACTIVE);
                 break;
-            case Input::Deactivated:
-                if (!display::IsOvertaken(input))
+            case Input::Deactivated: {
+                // Another thread of ours came to the front, but this one is back there by now.
+                const bool isBack = handle && m_queue.active && GetForegroundWindow() == m_queue.active;
+                if (!isBack && !display::IsOvertaken(input))
                     Deactivate(m_queue);
                 break;
+            }
             case Input::FocusTaken:
                 SetFocus(handle);
                 break;

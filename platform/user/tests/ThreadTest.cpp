@@ -4,6 +4,7 @@
 #include <random>
 #include <thread>
 
+#include "platform/testing/Hand.h"
 #include "platform/user/Core.h"
 #include "platform/user/tests/TestWindow.h"
 
@@ -53,6 +54,17 @@ TEST(Threads, SendWaitsForTheAnswerAndServesMeanwhile) {
         return true;
     });
     EXPECT_EQ(SendMessage(other.handle, WM_USER, 21, 0), 43);
+}
+
+TEST(Threads, OneThatIsBackInFrontKeepsTheKeys) {
+    TestWindow mine(WS_POPUP | WS_VISIBLE);
+    WindowThread other({}, WS_POPUP | WS_VISIBLE);
+    EXPECT_EQ(GetForegroundWindow(), other.handle);
+    SetForegroundWindow(mine);  // before it hears that it had lost the front
+    SetFocus(mine);
+    hand::Settle();
+    EXPECT_EQ(GetForegroundWindow(), mine.handle);
+    EXPECT_EQ(GetFocus(), mine.handle);
 }
 
 TEST(Threads, TargetThatEndsInTheCallStillAnswers) {
