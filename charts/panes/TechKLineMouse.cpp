@@ -74,6 +74,7 @@ int CTechKLineImp::MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) {
 void CTechKLineImp::HideTip() {
     m_ptTip = {-1, -1};
     m_pTip->ModifyRect(0, {});
+    m_pTip->Renew(m_ptTip);  // it may reach beyond the chart
 }
 
 void CTechKLineImp::SetTipAt(CPoint point) {
