@@ -30,6 +30,11 @@ std::vector<std::string> SelfGroupNames() {
     return names;
 }
 
+bool AreSelfGroupsKnown() {
+    std::vector<std::string> names;
+    return ISelfBlockManager::instance()->getGroupNames(names).ok;
+}
+
 CodeList SelfGroupStocks(const CString& group) {
     CodeList codes;
     ISelfBlockManager::instance()->getGroupStocks(group, codes);

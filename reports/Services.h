@@ -26,6 +26,7 @@ IUtilane* Tools();
 CCodePropertyArray PropertiesOf(const CodeList& codes);  // without the unknown ones
 
 std::vector<std::string> SelfGroupNames();
+bool AreSelfGroupsKnown();  // not before the server has told them
 CodeList SelfGroupStocks(const CString& group);
 bool IsSelfGroup(const CString& name);  // an empty name is none
 

@@ -174,6 +174,8 @@ void CDrawMiniQuoteReport::ReloadWhenGroupDiffers() {
     RefreshGroupName(m_groupName);
     if (m_groupName != before || SelfGroupStocks(m_groupName) != m_codeList)
         ReloadData(true);
+    else if (m_codeList.empty())
+        Redraw();  // now it may be known that there are none
     if (hadRows && m_groupName != before)
         SelectNothing();
 }

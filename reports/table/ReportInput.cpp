@@ -74,12 +74,13 @@ BOOL CDrawMiniQuoteReport::MoveRow(int from, int to) {
     return TRUE;
 }
 
-// Before the code tables have come, only the server knows what is in a list.
+// Before the code tables have come, only the server knows what is in a list, and always what is in the user's groups.
 int CDrawMiniQuoteReport::Draw(CDC* dc) {
     constexpr WORD c_noticeFont = 10;
     RenewNames();
     const int drawn = CSecurityTable::Draw(dc);
-    if (drawn && m_requests.IsOpen() && GetRowCount() <= GetFixRowCount())
+    const bool isEmpty = GetRowCount() <= GetFixRowCount();
+    if (drawn && isEmpty && (m_requests.IsOpen() || (IsSelfGroupPage() && !AreSelfGroupsKnown())))
         DrawNotice(dc, "正在加载", c_noticeFont, COLOR_HEADER);
     return drawn;
 }

@@ -54,6 +54,27 @@ protected:
     std::string ShownCode(int row) { return Text(table->GetColumnIndex(COLUMN_CODE), row); }
 };
 
+// An empty list would say that the groups are lost.
+TEST_F(SelfReport, SaysThatItLoadsUntilTheServerHasToldTheGroups) {
+    const auto hasNotice = [&] {
+        const CPoint middle = table->GetTableRect().CenterPoint();
+        const COLORREF ground = hand::PixelAt(host, middle + CPoint(-200, 0));
+        int x = -40;
+        while (x < 40 && hand::PixelAt(host, middle + CPoint(x, 0)) == ground)
+            ++x;
+        return x < 40;
+    };
+    market.groups.clear();
+    for (const bool isKnown : {false, true}) {
+        market.knowsGroups = isKnown;
+        if (isKnown)
+            market.groups["默认分组"] = {};
+        market.ChangedGroups();
+        hand::Settle();
+        EXPECT_NE(hasNotice(), isKnown);
+    }
+}
+
 TEST_F(SelfReport, DeleteTakesTheSecuritiesThatWereSelectedWhereverTheyStandNow) {
     table->SetActiveRow(3);
     Answer({3, 2, 1, 0});

@@ -93,7 +93,7 @@ struct Groups final : ISelfBlockManager {
     Result getGroupNames(std::vector<std::string>& out) override {
         for (const auto& [name, codes] : State().groups)
             out.push_back(name);
-        return {};
+        return State().knowsGroups ? Result() : Refused();
     }
     std::vector<SelfGroupInfo> getGroupList() override {
         std::vector<SelfGroupInfo> list;

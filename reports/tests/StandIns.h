@@ -32,6 +32,7 @@ struct StandInMarket {
     std::map<common::CodeID, std::shared_ptr<common::CodeProperty>> properties;
     Codes members;
     std::map<std::string, Codes> groups;
+    bool knowsGroups = true;
     std::map<std::string, Codes> groupsOnServer;  // come when they are asked for; empty: nothing new
     int groupLimit = 100;
     bool refusesEdits = false;
