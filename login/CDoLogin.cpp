@@ -17,6 +17,7 @@
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/system/Process.h"
+#include "platform/text/Language.h"
 
 namespace {
 
@@ -29,8 +30,15 @@ int Run(CDlgLogin&& dialog, LoginResult* out) {
         return NOBODY;
     std::string account;
     ILoginAccount::instance()->GetAccountKey(account);
-    if (auto* settings = FindService<ISettingsFiles>("Settara.SettingsFiles"))
-        settings->TakeUpAccount(account);
+    auto* settings = FindService<ISettingsFiles>("Settara.SettingsFiles");
+    if (settings && !settings->TakeUpAccount(account)) {
+        ::MessageBox(nullptr,
+                     text::InUsersCharacters("无法为此账号保存设置，程序将退出。\r\n请检查磁盘空间和文件夹的写入权限，"
+                                             "然后重新登录。")
+                         .c_str(),
+                     "提示", MB_ICONWARNING);
+        return NOBODY;
+    }
     if (out)
         *out = dialog.GetResult();
     return LOGGED_IN;

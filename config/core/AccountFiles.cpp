@@ -56,3 +56,8 @@ bool ExchangeAccountFiles(const std::string& account) {
     BringBack(isFree ? account : owner);
     return true;
 }
+
+bool AreFilesOfOthers(const std::string& account) {
+    const std::string owner = files::Read(c_owner);
+    return !owner.empty() && !account.empty() && account != owner;
+}

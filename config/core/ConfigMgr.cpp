@@ -95,11 +95,12 @@ void CQXConfigMgr::SaveChanged() {
     SaveConfigFiles();
 }
 
-void CQXConfigMgr::TakeUpAccount(const CString& account) {
+bool CQXConfigMgr::TakeUpAccount(const CString& account) {
     const std::lock_guard lock(m_making);
     SaveConfigFiles();
     if (ExchangeAccountFiles(account.Str()))
         ReloadUserFiles();
+    return !AreFilesOfOthers(account.Str());
 }
 
 IQxColor* CQXConfigMgr::GetColor() {

@@ -53,7 +53,7 @@ public:
     ~CQXConfigMgr();
 
     void SaveChanged() override;
-    void TakeUpAccount(const CString& account) override;
+    bool TakeUpAccount(const CString& account) override;
 
     IQxColor* GetColor() override;
     IQxFont* GetFont() override;

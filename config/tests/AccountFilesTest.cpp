@@ -44,8 +44,10 @@ TEST_F(AccountFiles, StayWhereTheyAreWhenTheyCannotBePutAside) {
     const std::string folder = FolderOf("first");
     files::Write(folder.substr(0, folder.size() - 1), "no folder");
     ExchangeAccountFiles("other");
+    EXPECT_TRUE(AreFilesOfOthers("other"));
     EXPECT_EQ(Found(), "marks,layout,logins");
     ExchangeAccountFiles("first");
+    EXPECT_FALSE(AreFilesOfOthers("first"));
     EXPECT_EQ(Found(), "marks,layout,logins");
 }
 

@@ -3,6 +3,7 @@
 #include "login/DlgLoginSorvane.h"
 #include "login/DlgLoginTESMIR.h"
 #include "login/tests/LoginFixture.h"
+#include "platform/system/OwnFolder.h"
 
 extern "C" void* GetServiceObject(const char* name, void*);
 extern "C" int UninitEntity();
@@ -76,6 +77,28 @@ TEST_F(Login, PasswordIsCheckedByTheServer) {
     EXPECT_EQ(CDoLogin().DoLogin(5, 8, &result), 2);
     EXPECT_THAT(Asked("/login"), testing::AllOf(testing::HasSubstr(R"("account":"13800000000")"),
                                                 testing::HasSubstr(R"("password":"right")")));
+}
+
+// As on a full disk. Whoever went on would change the other one's settings.
+TEST_F(Login, NobodyWorksInTheSettingsOfAnotherAccountThatCannotBePutAside) {
+    const std::string folder = "User/accounts/" + paths::FolderNameOf("first");
+    files::Write("User/accounts/owner", "first");
+    files::Write("system/lmrconfig/FontUser.xml", "<Font/>");
+    files::Write(folder, "no folder");
+    Reply("/login", R"({"code":0,"data":{"token":"t","status":0,"accountName":"b","userId":"second"}})");
+    hand::Meanwhile([&] {
+        EXPECT_TRUE(hand::WaitForText("记住密码"));
+        hand::Type("13900000000");
+        hand::Key(VK_RETURN);
+        hand::Type("secret");
+        hand::Key(VK_RETURN);
+        EXPECT_THAT(Message(), testing::HasSubstr("无法为此账号保存设置"));
+    });
+    LoginResult result;
+    EXPECT_EQ(CDoLogin().DoLogin(5, 8, &result), 1);
+    EXPECT_EQ(files::Read("system/lmrconfig/FontUser.xml"), "<Font/>");
+    for (const std::string& file : {folder, std::string("User/accounts/owner")})
+        files::Delete(file);
 }
 
 struct Refusal {
