@@ -28,6 +28,7 @@ constexpr const char* c_usersFiles[] = {
     "system/lmrconfig/filtersetting.ini",  "system/lmrsetting/blocknametoid.fi",
     "system/lmrsetting/fontsetting.ini",   "system/lmrsetting/guide.ini",
     "system/lmrsetting/unsentgroups.json", "system/lmrsetting/usetime.dat"};
+constexpr char c_sounds[] = "sound/", c_installedSound[] = "sound/message.wav";  // the others are for his warnings
 constexpr char c_blockIds[] = "system/lmrsetting/BlockNameToID.fi";
 constexpr char c_settings[] = "system/", c_usersEnding[] = "user.xml";  // his layer of a settings file
 
@@ -149,6 +150,7 @@ bool IsUsersFile(std::string_view path) {
     const std::string lower = text::Lower(path);
     const size_t ending = lower.rfind(c_usersEnding);
     return (lower.starts_with(c_settings) && ending != lower.npos && Bears(lower.substr(ending), c_usersEnding)) ||
+           (lower.starts_with(c_sounds) && lower != c_installedSound) ||
            std::ranges::any_of(c_usersFolders, [&](const char* folder) { return lower.starts_with(folder); }) ||
            std::ranges::any_of(c_usersFiles, [&](const char* file) { return Bears(lower, file); });
 }

@@ -11,6 +11,7 @@
 #include <functional>
 #include <thread>
 
+#include "BuildFolders.h"
 #include "platform/system/Ini.h"
 #include "platform/system/OwnFolder.h"
 #include "platform/system/Paths.h"
@@ -153,7 +154,8 @@ TEST_F(Files, WhatOneUserSavesInAnInstallationReachesNoOther) {
                                  "system/lmrsetting/guide.ini",
                                  "system/lmrsetting/UseTime.dat",
                                  "system/lmrconfig/ServerUser.xml.damaged1",
-                                 "public/layout/self/mine.xml"};
+                                 "public/layout/self/mine.xml",
+                                 "sound/bell.wav"};
     ASSERT_TRUE(files::Write("shared/system/lmrconfig/Server.xml", "installed") && files::MakeFolders("data"));
     ASSERT_EQ(chown(data.c_str(), c_user, c_user), 0);
     ASSERT_EQ(chmod(m_folder.c_str(), 0755), 0);
@@ -216,6 +218,12 @@ TEST_F(Files, TheUsersCopyIsFoundUnderAnEarlierName) {
         }
     });
     unsetenv("XDG_DATA_HOME");
+}
+
+// Or no release and no second user would get it.
+TEST(UsersFiles, AreNoSoundsOfTheInstallation) {
+    for (const auto& sound : std::filesystem::directory_iterator(VELMORA_SOURCE_DIR "/install/sound"))
+        EXPECT_FALSE(paths::IsUsersFile("sound/" + sound.path().filename().string())) << sound.path();
 }
 
 TEST_F(Files, AreNotDeletedForAModuleOfAnotherFolder) {
