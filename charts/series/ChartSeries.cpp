@@ -43,8 +43,8 @@ CChartSeries::CChartSeries(std::shared_ptr<IQuoteWrapper> quotes, std::function<
     : m_quotes(std::move(quotes)),
       m_relay(std::make_shared<common::QuoteDataRelay>(this)),
       m_tableRelay(std::make_shared<QuoteTableRelay>(this)),
-      m_tasks(std::make_shared<CChartTasks>(thread)),
-      m_waitingTasks(std::make_shared<CChartTasks>(NextThread())),
+      m_tasks(std::make_shared<COwnedTasks>(thread)),
+      m_waitingTasks(std::make_shared<COwnedTasks>(NextThread())),
       m_work(
           [this, changed = std::move(changed)](std::shared_ptr<const ChartData> data) {
               m_latest.Put(std::move(data));

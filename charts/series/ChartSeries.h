@@ -4,11 +4,11 @@
 #include <memory>
 #include <string>
 
-#include "charts/series/ChartTasks.h"
 #include "charts/series/NewestValue.h"
 #include "charts/series/SeriesWork.h"
 #include "helpers/quotes/QuoteDataRelay.h"
 #include "helpers/quotes/QuoteTableRelay.h"
+#include "helpers/window/OwnedTasks.h"
 #include "helpers/window/Ticker.h"
 
 // The data of one chart: a wish goes in, snapshots come out. It asks the data center, and joins, calculates and aligns
@@ -43,8 +43,8 @@ private:
     const std::shared_ptr<IQuoteWrapper> m_quotes;
     const std::shared_ptr<common::QuoteDataRelay> m_relay;
     const std::shared_ptr<QuoteTableRelay> m_tableRelay;
-    const std::shared_ptr<CChartTasks> m_tasks;
-    const std::shared_ptr<CChartTasks> m_waitingTasks;  // of this series alone: they hold up no other
+    const std::shared_ptr<COwnedTasks> m_tasks;
+    const std::shared_ptr<COwnedTasks> m_waitingTasks;  // of this series alone: they hold up no other
     SeriesOrder m_order;
     CNewestValue<ChartData> m_latest;
 

@@ -88,7 +88,7 @@ inline common::CodeProperty Stock(const char* code, const char* name, int type =
 
 // The work of replies and pushes runs on a thread of its own.
 inline void FinishChartTasks() {
-    const auto all = std::make_shared<CChartTasks>();
+    const auto all = std::make_shared<COwnedTasks>("KLINE");
     for (int i = 0; i < 2; ++i) {  // the update is posted by the first round
         const auto done = std::make_shared<std::promise<void>>();
         all->Post([done] { done->set_value(); });

@@ -7,7 +7,6 @@
 #include "helpers/text/Programs.h"
 #include "helpers/text/StringTableRef.h"
 #include "outside/sharedon/ChinaTime.h"
-#include "outside/sharedon/ThreadPool.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TradeCalendar.h"
 #include "tools/core/Services.h"
@@ -59,13 +58,13 @@ void ShowPopUp(const warnings::Alert& alert, size_t securities) {
 
 }  // namespace
 
-// The calculator of a round that still waits for a server is left to it.
 CWarningWatcher::~CWarningWatcher() {
-    FinishLastRound();
-    if (m_round && m_round->IsCalculated())
-        m_round->Finish();
-    else if (m_round)
+    if (m_round)
         m_round->Abandon();
+    m_tasks->Detach();
+    FinishLastRound();
+    if (m_round)
+        m_round->Finish();
 }
 
 // What is known so far is forgotten: a warning that starts now is judged by fresh figures only.
@@ -158,7 +157,7 @@ void CWarningWatcher::StartRound() {
     m_isClosingRound = hours == Hours::Closed;
     m_round = std::make_shared<CIndicatorRound>(std::move(wanted));
     FinishLastRound();
-    CThreadPool::instance()->addTask([round = m_round, wake = m_wake] {
+    m_tasks->Post([round = m_round, wake = m_wake] {
         round->Calculate();
         wake();
     });

@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "helpers/quotes/WindowFeed.h"
+#include "helpers/window/OwnedTasks.h"
 #include "tools/warnings/IndicatorRound.h"
 #include "tools/warnings/WarningCondition.h"
 #include "tools/warnings/WarningStore.h"
@@ -56,6 +57,7 @@ private:
     Securities m_securities;
     std::vector<Notice> m_held;
 
+    const std::shared_ptr<COwnedTasks> m_tasks = std::make_shared<COwnedTasks>("WARNINGS");
     std::shared_ptr<CIndicatorRound> m_round;
     std::shared_ptr<CIndicatorRound> m_lastRound;  // the next one need not fetch its bars again
     bool m_isClosingRound = false;

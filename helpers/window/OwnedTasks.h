@@ -9,10 +9,11 @@
 
 class CTaskThread;
 
-// The work of one diagram on a named thread, which it shares with others: in the order posted.
-class CChartTasks : public std::enable_shared_from_this<CChartTasks> {
+// The work of one owner on a named thread, which it shares with others: in the order posted. For what uses the owner,
+// or modules that end after it.
+class COwnedTasks : public std::enable_shared_from_this<COwnedTasks> {
 public:
-    explicit CChartTasks(const std::string& thread = "KLINE");
+    explicit COwnedTasks(const std::string& thread);
     void Post(std::function<void()> work);
     // Nothing posted runs any more, nor is anything running. Not from a task.
     void Detach();
@@ -24,6 +25,7 @@ public:
 private:
     class Task;
     void Run(const std::function<void()>& work);
+    void End();
 
     std::shared_ptr<CTaskThread> m_thread;
     mutable std::mutex m_lock;

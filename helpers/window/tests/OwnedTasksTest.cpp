@@ -2,11 +2,11 @@
 
 #include <future>
 
-#include "charts/series/ChartTasks.h"
+#include "helpers/window/OwnedTasks.h"
 #include "platform/system/WaitedWork.h"
 
-TEST(ChartTasks, EndingDoesNotSitOutATaskThatWaitsForData) {
-    const auto tasks = std::make_shared<CChartTasks>();
+TEST(OwnedTasks, EndingDoesNotSitOutATaskThatWaitsForData) {
+    const auto tasks = std::make_shared<COwnedTasks>("TEST");
     std::promise<void> begun;
     bool givenUp = false;
     tasks->Post([&] {

@@ -1,43 +1,40 @@
-#include "charts/series/ChartTasks.h"
+#include "helpers/window/OwnedTasks.h"
 
-#include <exception>
-
-#include "charts/Log.h"
 #include "outside/sharedon/ThreadPool.h"
 #include "platform/system/WaitedWork.h"
 
-class CChartTasks::Task : public IThreadPoolTask {
+class COwnedTasks::Task : public IThreadPoolTask {
 public:
-    Task(std::shared_ptr<CChartTasks> owner, std::function<void()> work)
+    Task(std::shared_ptr<COwnedTasks> owner, std::function<void()> work)
         : m_owner(std::move(owner)), m_work(std::move(work)) {}
     void doTask() override { m_owner->Run(m_work); }
     void Detach() override {}
 
 private:
-    std::shared_ptr<CChartTasks> m_owner;
+    std::shared_ptr<COwnedTasks> m_owner;
     std::function<void()> m_work;
 };
 
-CChartTasks::CChartTasks(const std::string& thread) : m_thread(CThreadPool::instance()->createThread(thread)) {}
+COwnedTasks::COwnedTasks(const std::string& thread) : m_thread(CThreadPool::instance()->createThread(thread)) {}
 
-void CChartTasks::Post(std::function<void()> work) {
+void COwnedTasks::Post(std::function<void()> work) {
     if (!IsDetached())
         m_thread->addTask(std::make_shared<Task>(shared_from_this(), std::move(work)));
 }
 
-void CChartTasks::Run(const std::function<void()>& work) {
+void COwnedTasks::Run(const std::function<void()>& work) {
     {
         const std::lock_guard lock(m_lock);
         if (m_detached)
             return;
         m_running = waits::Waker::OfThisThread();
     }
-    try {
-        const waits::WaitedWork waited([this] { return IsDetached(); });
-        work();
-    } catch (const std::exception& error) {  // it must count as ended, or Detach would wait for ever
-        g_logger.Error("%s", error.what());
-    }
+    const std::shared_ptr<void> end(nullptr, [this](void*) { End(); });  // after an exception, too
+    const waits::WaitedWork waited([this] { return IsDetached(); });
+    work();
+}
+
+void COwnedTasks::End() {
     std::shared_ptr<waits::Waker> waiting;
     {
         const std::lock_guard lock(m_lock);
@@ -49,7 +46,7 @@ void CChartTasks::Run(const std::function<void()>& work) {
 }
 
 // A task may be sending a message to the very thread that waits here, so the wait serves messages.
-void CChartTasks::Detach() {
+void COwnedTasks::Detach() {
     {
         const std::lock_guard lock(m_lock);
         m_detached = true;
