@@ -4,6 +4,7 @@
 #include "app/MessagePromptDialog.h"
 #include "app/ObjectManager.h"
 #include "app/SaveLayoutDialog.h"
+#include "platform/text/Language.h"
 
 // Blank layouts are made by the user: a right click splits a cell, puts a window into it and saves the layout.
 
@@ -92,5 +93,5 @@ void CLayoutView::SaveByUser() {
     if (frame->FindWindowByName(dialog.m_name) || m_context->Save(CLayoutContext::UserLayoutFile(dialog.m_name)))
         frame->RenameInlineWindow("new_inline_page_name", dialog.m_name);
     else
-        CMessagePromptDialog::Show(CMessagePromptDialog::Error, "保存布局失败.");
+        CMessagePromptDialog::Show(CMessagePromptDialog::Error, text::InUsersCharacters("保存布局失败.").c_str());
 }

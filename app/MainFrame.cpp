@@ -29,6 +29,7 @@
 #include "platform/system/Clock.h"
 #include "platform/system/Files.h"
 #include "platform/system/Thread.h"
+#include "platform/text/Language.h"
 #include "tools/MessageCenter.h"
 
 // The main window's life: creation, messages, timers.
@@ -287,7 +288,7 @@ void CMainFrame::TellOfFileMishaps() {
     if (!IsWindowVisible() || !IsWindowEnabled())
         return;
     const auto paragraph = [](const char* heading, const std::vector<std::string>& files) {
-        CString text = files.empty() ? "" : heading;
+        CString text = files.empty() ? "" : text::InUsersCharacters(heading).c_str();
         for (const std::string& file : files)
             text += "\r\n" + file;
         return text;

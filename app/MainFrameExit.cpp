@@ -11,6 +11,7 @@
 #include "marketdata/IUpdateUseTimeServer.h"
 #include "outside/sharedon/FilePath.h"
 #include "outside/sharedon/TimeLimits.h"
+#include "platform/text/Language.h"
 #include "update/files/Places.h"
 #include "web/Webpane.h"
 
@@ -182,7 +183,8 @@ LRESULT CMainFrame::OnRestartDue(WPARAM, LPARAM) {
 void CMainFrame::ForceUpdate() {
     if (const CString obstacle = update::ObstacleToUpdate(); !obstacle.IsEmpty())
         return TellWhyNotUpdated(m_hWnd, obstacle);
-    if (MessageBox("即将开始强制升级，点击确定将强制升级程序。", "提示", MB_OKCANCEL) != IDOK)
+    if (MessageBox(text::InUsersCharacters("即将开始强制升级，点击确定将强制升级程序。").c_str(), "提示",
+                   MB_OKCANCEL) != IDOK)
         return;
     update::SetManifestAside();
     if (!StartUpdater(m_hWnd, false))

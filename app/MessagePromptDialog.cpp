@@ -2,6 +2,7 @@
 
 #include "app/Log.h"
 #include "helpers/text/Paths.h"
+#include "platform/text/Language.h"
 
 static constexpr DialogItem c_items[] = {
     {"Button", "确定", IDOK, 175, 63, 50, 14, BS_DEFPUSHBUTTON | WS_TABSTOP},
@@ -27,7 +28,7 @@ BOOL CMessagePromptDialog::OnInitDialog() {
     CDialogEx::OnInitDialog();
     m_icon.Load(GetFolderByKind(FOLDER_SKIN) + "cry_smile.png");
     SetDlgItemText(1003, m_text);
-    SetWindowText(m_kind == Error ? "错误" : m_kind == Warning ? "警告" : "提示");
+    SetWindowText(text::InUsersCharacters(m_kind == Error ? "错误" : m_kind == Warning ? "警告" : "提示").c_str());
     return TRUE;
 }
 

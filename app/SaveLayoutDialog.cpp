@@ -2,6 +2,7 @@
 
 #include "app/LayoutContext.h"
 #include "platform/system/Files.h"
+#include "platform/text/Language.h"
 
 static constexpr DialogItem c_items[] = {
     {"Static", "布局名称", -1, 7, 17, 40, 8, SS_LEFT},
@@ -30,7 +31,7 @@ void CSaveLayoutDialog::OnOK() {
     else if (files::Exists(file.Str()))
         fault = "已存在同名布局!";
     if (fault)
-        MessageBox(fault, "错误", MB_OK | MB_ICONWARNING);
+        MessageBox(text::InUsersCharacters(fault).c_str(), "错误", MB_OK | MB_ICONWARNING);
     else
         CDialog::OnOK();
 }

@@ -33,6 +33,7 @@
 #include "platform/system/Process.h"
 #include "platform/system/Sync.h"
 #include "platform/text/Gbk.h"
+#include "platform/text/Language.h"
 #include "tools/MessageCenter.h"
 #include "tools/Utilane.h"
 #include "update/UpdateObj.h"
@@ -112,7 +113,10 @@ BOOL CValtriApp::InitInstance() {
 // Paths are GBK texts: a folder whose name has other characters cannot be named.
 bool CValtriApp::FindInstallation() {
     if (!files::IsFolder(paths::InstallationFolder())) {
-        ::MessageBox(nullptr, "程序所在文件夹的名称含有无法识别的字符，请将程序移到只含中文、字母和数字的文件夹。",
+        ::MessageBox(nullptr,
+                     text::InUsersCharacters(
+                         "程序所在文件夹的名称含有无法识别的字符，请将程序移到只含中文、字母和数字的文件夹。")
+                         .c_str(),
                      "提示", MB_ICONERROR);
         return false;
     }
@@ -138,7 +142,8 @@ bool CValtriApp::IsOnlyInstance() {
     m_mutex = CreateMutex(nullptr, FALSE, name);
     if (GetLastError() != ERROR_ALREADY_EXISTS)
         return true;
-    if (::MessageBox(nullptr, "同样的程序已经有一个被打开了，点击确定将强制关闭程序。", "提示", MB_OKCANCEL) == IDOK &&
+    if (::MessageBox(nullptr, text::InUsersCharacters("同样的程序已经有一个被打开了，点击确定将强制关闭程序。").c_str(),
+                     "提示", MB_OKCANCEL) == IDOK &&
         !IFilePath::instance()->EndProgram(IFilePath::instance()->GetFolderString(0), 1))
         valtriLog.Error("the running program cannot be ended");
     return false;

@@ -11,6 +11,7 @@
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/Url.h"
 #include "outside/sharedon/VersionDefine.h"
+#include "platform/text/Language.h"
 #include "platform/user/User.h"
 #include "update/UpdateObj.h"
 #include "update/files/Places.h"
@@ -112,19 +113,20 @@ bool CUpdateOffer::IsAccepted(HWND owner, const CString& obstacle) const {
 }
 
 void CUpdateOffer::TellObstacle(HWND owner, const CString& obstacle) const {
-    TellWhyNotUpdated(owner, "检测到新版本 " + m_offered.versionName + "，但" + obstacle);
+    TellWhyNotUpdated(owner,
+                      text::InUsersCharacters("检测到新版本 ").c_str() + m_offered.versionName + "，但" + obstacle);
     update::NoteObstacle(m_offered.versionName, obstacle);
 }
 
 void TellWhyNotUpdated(HWND owner, const CString& obstacle) {
     valtriLog.Error("no update: %s", obstacle);
-    ::MessageBox(owner, obstacle + "\r\n将继续使用当前版本。", "提示", MB_ICONWARNING);
+    ::MessageBox(owner, obstacle + text::InUsersCharacters("\r\n将继续使用当前版本。").c_str(), "提示", MB_ICONWARNING);
 }
 
 bool StartUpdater(HWND owner, bool inItsPlace) {
     const CString program = IFilePath::instance()->GetFolderString(1) + "\\Updater.exe";
     if (IFilePath::instance()->StartProgram(program, inItsPlace ? "-mod fromvaltri -restart" : "-mod fromvaltri", 1))
         return true;
-    TellWhyNotUpdated(owner, "升级程序无法启动，请重新安装。");
+    TellWhyNotUpdated(owner, text::InUsersCharacters("升级程序无法启动，请重新安装。").c_str());
     return false;
 }

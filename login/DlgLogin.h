@@ -63,6 +63,7 @@ protected:
     virtual int FindPasswordClientType() const = 0;  // 0: the page is not told
     virtual void OnEnterInSecret() { OnLogin(); }
 
+    void ShowText(int id, const char* literal);  // in the user's characters
     bool Refuse(const char* text, int focusId, UINT flags = MB_TOPMOST);
     bool CheckAgreement();
     static bool IsValidPhone(const CString& phone);

@@ -10,6 +10,7 @@
 #include "outside/identra/LoginAccount.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/ImageHelper.h"
+#include "platform/text/Language.h"
 #include "skin/Facette.h"
 
 // What the user sets going in a login dialog. Every request runs in the background.
@@ -40,7 +41,7 @@ void CDlgLogin::OnTimer(UINT_PTR id) {
             ShowCountdown();
             break;
         case TIMER_BUSY:
-            SetDlgItemText(c_loginId, "服务器响应较慢，请稍候...");
+            ShowText(c_loginId, "服务器响应较慢，请稍候...");
             break;
         default:
             CDialog::OnTimer(id);
@@ -49,9 +50,13 @@ void CDlgLogin::OnTimer(UINT_PTR id) {
 
 // --- Login -----------------------------------------------------------------------------------------------------------
 
+void CDlgLogin::ShowText(int id, const char* literal) {
+    SetDlgItemText(id, text::InUsersCharacters(literal).c_str());
+}
+
 bool CDlgLogin::Refuse(const char* text, int focusId, UINT flags) {
-    SetDlgItemText(c_loginId, look::c_loginText);
-    MessageBox(text, TITLE, flags);
+    ShowText(c_loginId, look::c_loginText);
+    MessageBox(text::InUsersCharacters(text).c_str(), TITLE, flags);
     if (m_hWnd)  // the program may end meanwhile
         GotoDlgCtrl(GetDlgItem(focusId));
     return false;
@@ -94,7 +99,7 @@ void CDlgLogin::LogIn(int kind, const CString& account, const CString& secret) {
 void CDlgLogin::OnLoginAnswer(int kind, const common::Result& result) {
     if (result.ok && HasUsableAccount()) {
         m_hasLoggedIn = true;
-        SetDlgItemText(c_loginId, look::c_loginText);
+        ShowText(c_loginId, look::c_loginText);
         SetTimer(TIMER_END, 200);
         return;
     }
@@ -117,7 +122,7 @@ bool CDlgLogin::HasUsableAccount() {
     if (info.status == ACCOUNT_MUST_BE_CORRECTED)
         pages::CorrectAccount(info.accountName);
     else if (info.status == ACCOUNT_INSTEAD_OF_PHONE)
-        MessageBox("为了您的信息安全，请用账号（非手机号）登录，谢谢！", TITLE);
+        MessageBox(text::InUsersCharacters("为了您的信息安全，请用账号（非手机号）登录，谢谢！").c_str(), TITLE);
     else
         return true;
     return false;
@@ -127,7 +132,7 @@ void CDlgLogin::SetBusy(bool busy) {
     m_isBusy = busy;
     for (int id : c_loginControls)
         GetDlgItem(id)->EnableWindow(!busy);
-    SetDlgItemText(c_loginId, busy ? "正在登录..." : look::c_loginText);
+    ShowText(c_loginId, busy ? "正在登录..." : look::c_loginText);
     if (busy)
         SetTimer(TIMER_BUSY, SLOW_AFTER);
     else
@@ -177,7 +182,7 @@ void CDlgLogin::RequestVerifyCode() {
     IQxQuoteSys* settings = services::QuoteSys();
     const CString url = settings ? settings->GetYZMUrl() : CString();
     m_isAskingCode = true;
-    SetDlgItemText(c_askCodeId, "正在获取...");
+    ShowText(c_askCodeId, "正在获取...");
     InBackground(m_mailbox.GetAddress(), [=, this, phone = m_codePhone, type = CodeType()] {
         exchanges::VerifyCodeReply reply;
         const bool arrived = exchanges::RequestVerifyCode(url, phone, type, reply);
@@ -187,9 +192,11 @@ void CDlgLogin::RequestVerifyCode() {
 
 void CDlgLogin::OnVerifyCodeAnswer(bool arrived, const exchanges::VerifyCodeReply& reply) {
     m_isAskingCode = false;
-    SetDlgItemText(c_askCodeId, "获取验证码");
+    ShowText(c_askCodeId, "获取验证码");
     if (!arrived || IsCodeRefused(reply.code)) {
-        MessageBox(arrived ? reply.message.GetString() : "验证码获取失败，请检查网络后重试", TITLE);
+        MessageBox(
+            arrived ? reply.message.GetString() : text::InUsersCharacters("验证码获取失败，请检查网络后重试").c_str(),
+            TITLE);
         return;
     }
     m_secondsToWait = CODE_PAUSE;
@@ -202,7 +209,7 @@ void CDlgLogin::OnVerifyCodeAnswer(bool arrived, const exchanges::VerifyCodeRepl
 void CDlgLogin::ShowCountdown() {
     CString text;
     text.Format("重新获取(%ds)", m_secondsToWait);
-    SetDlgItemText(c_countdownId, text);
+    ShowText(c_countdownId, text);
     if (m_secondsToWait <= 0)
         KillTimer(TIMER_COUNTDOWN);
     if (m_secondsToWait <= 0 || m_secondsToWait == CODE_PAUSE)
@@ -271,9 +278,9 @@ void CDlgLogin::SetScanState(const CString& state) {
     const CRect& place = look::c_qrPlace;
     CWnd* cover = GetDlgItem(c_scanCoverId);
     Facette_SubclassWindow(*cover, canRefresh ? "login.btn.expirqr" : "login.btn.scanqr");
-    cover->SetWindowText(state == "EXPIRE" ? "二维码已失效\n点击刷新"
-                         : canRefresh      ? "二维码加载失败\n点击刷新"
-                                           : "扫描成功\n请在手机上确认登录");
+    ShowText(c_scanCoverId, state == "EXPIRE" ? "二维码已失效\n点击刷新"
+                            : canRefresh      ? "二维码加载失败\n点击刷新"
+                                              : "扫描成功\n请在手机上确认登录");
     cover->EnableWindow(canRefresh);
     cover->SetWindowPos(nullptr, place.left, place.top, place.Width(), place.Height(),
                         SWP_NOZORDER | SWP_NOACTIVATE | (isCovered ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));

@@ -1,6 +1,7 @@
 #include "login/DlgLoginSorvane.h"
 
 #include "outside/sharedon/VersionDefine.h"
+#include "platform/text/Language.h"
 #include "skin/Facette.h"
 
 CString CDlgLoginSorvane::ClientType() {
@@ -15,7 +16,8 @@ BOOL CDlgLoginSorvane::OnInitDialog() {
     const BOOL result = CDlgLogin::OnInitDialog();
     for (int id : {c_askCodeId, c_countdownId, c_passwordTabShownId, c_codeTabShownId, c_scanTabShownId})
         Facette_SubclassWindow(::GetDlgItem(m_hWnd, id), "static10");
-    SetDlgItemText(c_agreementId, IVersionDefine::instance()->GetAppName() + " 《隐私协议》");
+    SetDlgItemText(c_agreementId,
+                   IVersionDefine::instance()->GetAppName() + text::InUsersCharacters(" 《隐私协议》").c_str());
     return result;
 }
 

@@ -23,6 +23,6 @@ bool CDlgLoginTESMIR::CheckInput() {
 }
 
 void CDlgLoginTESMIR::OnEnterInSecret() {
-    SetDlgItemText(c_loginId, "开始...");
+    ShowText(c_loginId, "开始...");
     OnLogin();
 }

@@ -16,6 +16,7 @@
 #include "outside/sharedon/Url.h"
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/text/Convert.h"
+#include "platform/text/Language.h"
 #include "platform/user/User.h"
 #include "tools/Utilane.h"
 #include "web/DlgCefPopMgr.h"
@@ -36,7 +37,7 @@ CUrl PageOf(std::string base, const char* page) {
 }
 
 void Refuse(HWND owner, const char* text) {
-    MessageBox(owner, text, "提示", MB_OK);
+    MessageBox(owner, text::InUsersCharacters(text).c_str(), "提示", MB_OK);
 }
 
 // Shares and the two leading indexes.

@@ -3,6 +3,7 @@
 #include "platform/mfc/App.h"
 #include "platform/mfc/PrintProgress.h"
 #include "platform/system/Clock.h"
+#include "platform/text/Language.h"
 #include "platform/user/CommonControls.h"
 
 using namespace controls;
@@ -59,7 +60,7 @@ void CGridCtrl::Print(CPrintDialog* dialog) {
         if (!isWell)
             dc.AbortDoc();
         else if (dc.EndDoc() <= 0 && !isGone())
-            MessageBox("打印失败！", nullptr, MB_ICONWARNING);
+            MessageBox(text::InUsersCharacters("打印失败！").c_str(), nullptr, MB_ICONWARNING);
     }
     if (dialog)
         dc.Detach();

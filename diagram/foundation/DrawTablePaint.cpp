@@ -8,6 +8,7 @@
 #include "diagram/foundation/SettingsColor.h"
 #include "platform/mfc/Dc.h"
 #include "platform/text/Gbk.h"
+#include "platform/text/Language.h"
 
 struct CDrawTableBase::ShownCell {
     CPoint at;
@@ -80,7 +81,8 @@ void CDrawTableBase::DrawNotice(CDC* dc, const CString& text, WORD font, WORD co
     dc->SetBkMode(TRANSPARENT);
     dc->SetTextColor(DrawTool::GetColor(color));
     CRect place = m_table;
-    dc->DrawText(text, &place, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+    dc->DrawText(text::InUsersCharacters(text.Str()).c_str(), &place,
+                 DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
     dc->RestoreDC(saved);
 }
 

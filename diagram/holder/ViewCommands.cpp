@@ -13,6 +13,7 @@
 #include "outside/sharedon/Url.h"
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/text/Convert.h"
+#include "platform/text/Language.h"
 
 int GeneralSortTypeOf(const CString& name) {
     static constexpr struct {
@@ -196,7 +197,7 @@ void CDiagramView::OpenF10Info() {
         return;
     const common::CodeProperty stock = GetCurStock();
     if (!HasCompanyInformation(stock.code)) {
-        ::MessageBox(::GetAncestor(m_hWnd, GA_ROOT), "暂无数据！", "提示", MB_OK);
+        ::MessageBox(::GetAncestor(m_hWnd, GA_ROOT), text::InUsersCharacters("暂无数据！").c_str(), "提示", MB_OK);
         return;
     }
     if (!SwitchLayer("F10Info", {}, TRUE))

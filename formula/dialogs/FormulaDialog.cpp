@@ -4,9 +4,14 @@
 #include "helpers/text/StringTableRef.h"
 #include "platform/mfc/Dc.h"
 #include "platform/text/Gbk.h"
+#include "platform/text/Language.h"
 
 int ShowHint(const CString& text, UINT type) {
     return ::MessageBox(::GetActiveWindow(), text, SystemText(c_hintCaptionText), type);
+}
+
+int ShowHint(const char* literal, UINT type) {
+    return ShowHint(CString(text::InUsersCharacters(literal)), type);
 }
 
 CString WindowText(const CWnd& window) {

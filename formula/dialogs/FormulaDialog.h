@@ -14,6 +14,7 @@ constexpr DWORD c_tree = WS_BORDER | WS_TABSTOP | TVS_SHOWSELALWAYS;
 constexpr DWORD c_reportList = WS_BORDER | WS_TABSTOP | LVS_REPORT | LVS_SHOWSELALWAYS | LVS_SHAREIMAGELISTS;
 
 int ShowHint(const CString& text, UINT type = MB_ICONINFORMATION);  // under the caption 提示
+int ShowHint(const char* literal, UINT type = MB_ICONINFORMATION);  // in the user's characters
 CString WindowText(const CWnd& window);
 CString Capitals(const CString& name);
 

@@ -176,7 +176,7 @@ void CImportIndexDlg::OnOK() {
             faulty += " " + formula->GetName();
     }
     if (!faulty.IsEmpty())
-        ShowHint("以下公式编译失败，未导入：" + faulty, MB_ICONWARNING);
+        ShowHint(text::InUsersCharacters("以下公式编译失败，未导入：").c_str() + faulty, MB_ICONWARNING);
     else if (m_chosen.empty())
         ShowHint("没有导入任何公式。");
     if (!m_chosen.empty())
@@ -215,7 +215,7 @@ void CExportIndexDlg::OnOK() {
     }
     const int written = Write(checked);
     if (written == 0) {
-        ShowHint("公式文件保存失败：" + m_path, MB_ICONWARNING);
+        ShowHint(text::InUsersCharacters("公式文件保存失败：").c_str() + m_path, MB_ICONWARNING);
         return;
     }
     CString text;

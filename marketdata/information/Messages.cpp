@@ -5,6 +5,7 @@
 #include "marketdata/connection/Settings.h"
 #include "marketdata/reference/ServiceRequest.h"
 #include "outside/sharedon/JsonReader.h"
+#include "platform/text/Language.h"
 
 namespace {
 
@@ -71,7 +72,7 @@ public:
         body["orderNo"] = JsonFromGbk(orderNo);
         ServiceReply answer = post(&IQxQuoteSys::GetBussUserUrl, "/vipActivity/agreementSubmit", body);
         if (!answer.answered)
-            answer.result.message = "提交失败，请检查网络后重试。";
+            answer.result.message = text::InUsersCharacters("提交失败，请检查网络后重试。");
         else if (const std::string reason = JsonText(answer.reply, "msg"); !answer.result.ok && !reason.empty())
             answer.result.message = reason;
         return answer.result;

@@ -11,6 +11,7 @@
 #include "outside/identra/LoginAccount.h"
 #include "outside/sharedon/JsonReader.h"
 #include "outside/sharedon/TimeLimits.h"
+#include "platform/text/Language.h"
 
 using common::CodeID;
 using common::Result;
@@ -56,15 +57,15 @@ void SelfBlockManager::release() {
 }
 
 static Result notInitialised() {
-    return {false, "自选股管理模块尚未初始化！"};
+    return {false, text::InUsersCharacters("自选股管理模块尚未初始化！")};
 }
 
 static Result noSuchGroup() {
-    return {false, "找不到指定分组！"};
+    return {false, text::InUsersCharacters("找不到指定分组！")};
 }
 
 static Result noAnswer() {
-    return {false, "自选股服务器没有响应，请稍后再试！"};
+    return {false, text::InUsersCharacters("自选股服务器没有响应，请稍后再试！")};
 }
 
 static Json::Value codeList(const std::vector<CodeID>& codes) {
@@ -320,7 +321,7 @@ Result SelfBlockManager::addGroup(const CString& name) {
         return notInitialised();
     Result result = m_store.checkNewName(name.Str());
     if (result.ok && systemName)
-        result = {false, "该名称与系统板块名称重复，请重新输入。"};
+        result = {false, text::InUsersCharacters("该名称与系统板块名称重复，请重新输入。")};
     if (!result.ok)
         return result;
     Json::Value body;

@@ -9,6 +9,7 @@
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/system/Ini.h"
+#include "platform/text/Language.h"
 
 namespace {
 enum LoginKind { BY_PASSWORD = 1, BY_CODE = 2, BY_TOKEN = 3 };
@@ -35,7 +36,7 @@ common::Result Account::Login(const CString& account, const CString& secret, con
         return result;
     LoggedIn login = ReadLogin(way, data);
     if (login.info.token.IsEmpty() && !IsRefusedAccount(login.info.status))
-        return {false, "服务器返回的数据有误", 0};
+        return {false, text::InUsersCharacters("服务器返回的数据有误"), 0};
     if (info)
         *info = login.info;
     const std::string user = login.info.userId.Str();

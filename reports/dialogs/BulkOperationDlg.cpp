@@ -1,6 +1,7 @@
 #include "reports/dialogs/BulkOperationDlg.h"
 
 #include "helpers/text/Programs.h"
+#include "platform/text/Language.h"
 #include "reports/PopupMenu.h"
 #include "reports/dialogs/SwitchBlockDlg.h"
 #include "reports/self/SelfReport.h"
@@ -94,7 +95,7 @@ CodeList CBulkOperationDlg::TickedOrHint(const char* hint) {
             ticked.push_back(m_rowCodes[row]);
     }
     if (ticked.empty())
-        MessageBox(hint, "温馨提示", MB_OK);
+        MessageBox(text::InUsersCharacters(hint).c_str(), "温馨提示", MB_OK);
     return ticked;
 }
 

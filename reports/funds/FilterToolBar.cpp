@@ -9,6 +9,7 @@
 #include "outside/sharedon/TradeCalendar.h"
 #include "platform/mfc/Dc.h"
 #include "platform/text/Format.h"
+#include "platform/text/Language.h"
 #include "reports/Services.h"
 #include "skin/Facette.h"
 
@@ -189,7 +190,7 @@ void CQXFilterToolBar::Calculate() {
                           : m_begin < DaysBefore(m_end, c_longestSpan) ? "时间跨度不能超过250天"
                                                                        : nullptr;
     if (refusal) {
-        ::MessageBox(MainWindow(), refusal, "错误提示", MB_OK | MB_ICONERROR);
+        ::MessageBox(MainWindow(), text::InUsersCharacters(refusal).c_str(), "错误提示", MB_OK | MB_ICONERROR);
         return;
     }
     Notify();

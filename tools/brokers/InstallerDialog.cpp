@@ -15,6 +15,7 @@
 #include "platform/system/Paths.h"
 #include "platform/system/Process.h"
 #include "platform/system/Sync.h"
+#include "platform/text/Language.h"
 #include "tools/core/Services.h"
 #include "tools/core/UtilaneObj.h"
 
@@ -116,7 +117,8 @@ LRESULT CInstallerDialog::OnNews(WPARAM, LPARAM) {
 
 bool CInstallerDialog::AskToStop(const char* question) {
     m_isPaused = true;
-    const bool stops = CUtilaneObj::Get().MsgBox(question, "提示", MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
+    const bool stops = CUtilaneObj::Get().MsgBox(text::InUsersCharacters(question).c_str(), "提示",
+                                                 MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
     m_isPaused = false;
     if (stops)
         CancelDownload();

@@ -6,6 +6,7 @@
 #include "platform/mfc/App.h"
 #include "platform/mfc/Wnd.h"
 #include "platform/text/Gbk.h"
+#include "platform/text/Language.h"
 #include "tools/core/Texts.h"
 #include "tools/core/UtilaneObj.h"
 
@@ -32,6 +33,14 @@ CWnd* ActiveOrMain() {
 
 void Tell(const CString& text) {
     ShowBox(text, MB_OK | MB_ICONINFORMATION);
+}
+
+void Tell(const char* literal) {
+    Tell(CString(text::InUsersCharacters(literal)));
+}
+
+bool Ask(const char* literal) {
+    return Ask(CString(text::InUsersCharacters(literal)));
 }
 
 bool Ask(const CString& question) {

@@ -19,7 +19,9 @@ CWnd* ParentOrMain(CWnd* parent);
 CWnd* ActiveOrMain();  // the owner for a dialog that another dialog may have asked for
 
 void Tell(const CString& text);
+void Tell(const char* literal);     // shown in the user's characters
 bool Ask(const CString& question);  // true: yes
+bool Ask(const char* literal);
 
 // By its code ("600000", "600000.SH", "600000.SH.stock").
 std::shared_ptr<common::CodeProperty> FindSecurityByCode(const std::string& text);

@@ -10,6 +10,7 @@
 #include "outside/journa/QXLoggerWrapper.h"
 #include "outside/sharedon/CustomServiceHelper.h"
 #include "outside/sharedon/ThreadPool.h"
+#include "platform/text/Language.h"
 #include "skin/Facette.h"
 
 namespace {
@@ -99,7 +100,8 @@ LRESULT CDlgCefPop::OnMaximized(WPARAM, LPARAM) {
 }
 
 bool CDlgCefPop::Close() {
-    if (m_caption == "股市直播" && MessageBox("是否关闭直播窗口?", "提示", MB_ICONQUESTION | MB_YESNO) != IDYES)
+    if (m_caption == "股市直播" &&
+        MessageBox(text::InUsersCharacters("是否关闭直播窗口?").c_str(), "提示", MB_ICONQUESTION | MB_YESNO) != IDYES)
         return false;
     DestroyWindow();
     return true;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 
+#include "platform/text/Language.h"
 #include "tools/core/Texts.h"
 #include "tools/stocks/Groups.h"
 #include "tools/stocks/SelectStockDlg.h"
@@ -138,7 +139,8 @@ void CSelfBlockMngWnd::OnNew() {
 
 void CSelfBlockMngWnd::OnDelete() {
     const CString group = m_group;
-    if (group.IsEmpty() || !tools::Ask("确定要删除分组“" + group + "”吗？"))
+    if (group.IsEmpty() || !tools::Ask(text::InUsersCharacters("确定要删除分组“").c_str() + group +
+                                       text::InUsersCharacters("”吗？").c_str()))
         return;
     GetDlgItem(c_deleteId)->EnableWindow(FALSE);
     InBackground(GetMailbox(), [this, group] {

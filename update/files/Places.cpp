@@ -9,6 +9,7 @@
 #include "platform/system/Process.h"
 #include "platform/system/Sync.h"
 #include "platform/text/Gbk.h"
+#include "platform/text/Language.h"
 #include "update/files/Manifest.h"
 #include "update/files/UpdateHelper.h"
 #include "update/install/FileExchange.h"
@@ -104,14 +105,18 @@ static bool MayWriteInstallation() {
 
 CString ObstacleToUpdate() {
     if (!MayWriteInstallation())
-        return "没有写入安装目录的权限，无法升级，请联系管理员。";
-    return files::Exists(c_publicKey) ? ObstacleTo({c_installedManifest})
-                                      : "缺少用于校验升级文件的密钥，无法升级，请重新安装。";
+        return text::InUsersCharacters("没有写入安装目录的权限，无法升级，请联系管理员。").c_str();
+    if (!files::Exists(c_publicKey))
+        return text::InUsersCharacters("缺少用于校验升级文件的密钥，无法升级，请重新安装。").c_str();
+    return ObstacleTo({c_installedManifest});
 }
 
 CString ObstacleTo(const std::vector<std::string>& paths) {
     const std::string obstacle = exchange::FindObstacle(paths);
-    return obstacle.empty() ? "" : "没有修改“" + CString(obstacle) + "”的权限，无法升级，请联系管理员。";
+    if (obstacle.empty())
+        return "";
+    return text::InUsersCharacters("没有修改“").c_str() + CString(obstacle) +
+           text::InUsersCharacters("”的权限，无法升级，请联系管理员。").c_str();
 }
 
 void NoteObstacle(const CString& version, const CString& obstacle, const std::vector<std::string>& paths) {

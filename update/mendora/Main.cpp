@@ -3,6 +3,7 @@
 #include "platform/display/Application.h"
 #include "platform/system/Paths.h"
 #include "platform/system/Sync.h"
+#include "platform/text/Language.h"
 #include "skin/Facette.h"
 #include "update/files/Places.h"
 #include "update/files/UpdateHelper.h"
@@ -40,7 +41,7 @@ BOOL CMendoraApp::InitInstance() {
         Install();
         Log("end");
     } else {
-        AfxMessageBox("升级文件未下载完全，无法进行安装。");
+        AfxMessageBox(text::InUsersCharacters("升级文件未下载完全，无法进行安装。").c_str());
     }
     UnstallFacette();
     return FALSE;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/system/Sync.h"
+#include "platform/text/Language.h"
 #include "skin/Facette.h"
 #include "update/files/Places.h"
 #include "update/files/UpdateHelper.h"
@@ -28,7 +29,7 @@ bool CUpdaterApp::Update() {
     Facette_LoadSkinResourceFromFolder("skin\\KZRSkins");
     // The work folder stays: the download knows whether its files are still of use.
     if (CUpdateHelper::DelTree(update::c_backupFolder) != 0)
-        AfxMessageBox("清理临时文件目录失败！");
+        AfxMessageBox(text::InUsersCharacters("清理临时文件目录失败！").c_str());
     const bool isHandedOn = Download() && StartInstaller();
     UnstallFacette();
     if (!isHandedOn)
@@ -39,7 +40,7 @@ bool CUpdaterApp::Update() {
 bool CUpdaterApp::StartInstaller() {
     const HANDLE installer = update::StartInstalled("Mendora.exe");
     if (!installer)
-        AfxMessageBox("安装程序无法启动，请重新安装。");
+        AfxMessageBox(text::InUsersCharacters("安装程序无法启动，请重新安装。").c_str());
     return installer && CloseHandle(installer);
 }
 
@@ -53,9 +54,9 @@ bool CUpdaterApp::Download() {
     if (service.CheckVersionResult() != UPDATE_TYPE_NONE)
         return agrees && CUpdaterDlg(service).DoModal() == IDOK;
     if (hasAgreed && service.GetServerVersion().IsEmpty())
-        AfxMessageBox("无法连接升级服务器，请稍后再试。");
+        AfxMessageBox(text::InUsersCharacters("无法连接升级服务器，请稍后再试。").c_str());
     else if (hasAgreed)
-        AfxMessageBox("当前已是最新版本。", MB_ICONINFORMATION);
+        AfxMessageBox(text::InUsersCharacters("当前已是最新版本。").c_str(), MB_ICONINFORMATION);
     return false;
 }
 

@@ -7,6 +7,7 @@
 #include "marketdata/ICodePropertyMng.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "platform/text/Gbk.h"
+#include "platform/text/Language.h"
 #include "web/plugin/Services.h"
 
 namespace {
@@ -45,7 +46,7 @@ bool CCefDlgBase::IsSupported(const common::CodeID& code) {
         return true;
     static bool isTelling = false;
     if (!std::exchange(isTelling, true)) {
-        ::MessageBox(MainWnd()->GetMainHwnd(), "当前类型股票不支持", "提示", MB_OK);
+        ::MessageBox(MainWnd()->GetMainHwnd(), text::InUsersCharacters("当前类型股票不支持").c_str(), "提示", MB_OK);
         isTelling = false;
     }
     return false;

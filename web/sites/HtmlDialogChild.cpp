@@ -9,6 +9,7 @@
 #include "platform/system/Paths.h"
 #include "platform/text/Convert.h"
 #include "platform/text/Gbk.h"
+#include "platform/text/Language.h"
 #include "web/bridge/WindowFunctions.h"
 #include "web/dialogs/PageKeys.h"
 #include "web/plugin/Services.h"
@@ -21,7 +22,7 @@ const DialogResource c_res4002(ThisModule(), 4002, c_child);
 constexpr char c_external[] = "external.";
 
 void TellUser(const char* text) {
-    ::MessageBox(MainFrame()->GetSafeHwnd(), text, "提示", MB_OK);
+    ::MessageBox(MainFrame()->GetSafeHwnd(), text::InUsersCharacters(text).c_str(), "提示", MB_OK);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "charts/data/Texts.h"
+#include "platform/text/Language.h"
 #include "platform/user/Resources.h"
 
 namespace {
@@ -102,7 +103,8 @@ void CDrawToolPropertyDlg::OnOK() {
     }
     for (size_t i = 0; i < m_ends.size(); ++i) {
         if (!ReadEnd(i)) {
-            MessageBox("请输入正确的价格！", ChartText(c_propertiesText), MB_ICONWARNING);
+            MessageBox(text::InUsersCharacters("请输入正确的价格！").c_str(), ChartText(c_propertiesText),
+                       MB_ICONWARNING);
             GotoDlgCtrl(GetDlgItem(c_priceIds[i]));
             return;
         }
