@@ -21,11 +21,14 @@ void CRefresher::Run(Load load) {
     InBackground(m_mailbox.GetAddress(), [this, load = std::move(load)] {
         return [this, show = load()] {
             m_isLoading = false;
-            m_retry = show ? 0 : m_retry ? 2 * m_retry : c_firstRetry;
-            if (show)
+            const int pause = m_retry ? 2 * m_retry : c_firstRetry;
+            if (show) {
+                m_retry = 0;
                 show();
-            else if (m_retry < m_period)
-                m_ticker.Start(m_retry);
+            } else if (pause < m_period) {
+                m_retry = pause;
+                m_ticker.Start(pause);
+            }
         };
     });
 }

@@ -23,7 +23,7 @@ private:
     std::function<void()> m_onDue;
     CMailbox m_mailbox;
     int m_period = 0;
-    int m_retry = 0;  // the pause after the last load, which found nothing; 0: it did
+    int m_retry = 0;  // the last pause before another try; 0: the last load found something
     bool m_isLoading = false;
     CTicker m_ticker{[this] { Tick(); }};
 };
