@@ -462,7 +462,8 @@ void NativeWindow::ReportPlace() {
         MaximizeAnew();
         return AwaitAnswer();
     }
-    const bool isMaximized = state & Qt::WindowMaximized, wasMaximized = m_state & Qt::WindowMaximized;
+    // Filling the screen is a way of being maximised for the program: its normal place stays.
+    const bool isMaximized = bool(state), wasMaximized = bool(m_state);
     Input input;
     input.kind = isMaximized == wasMaximized ? Input::Placed : isMaximized ? Input::Maximized : Input::Unmaximized;
     input.place = FromQt(place);
