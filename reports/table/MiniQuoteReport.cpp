@@ -12,6 +12,7 @@
 #include "marketdata/ISystemBlockManager.h"
 #include "outside/identra/UserLog.h"
 #include "outside/sharedon/PerformanceTesting.h"
+#include "outside/sharedon/TimeHelper.h"
 #include "reports/table/Marks.h"
 
 namespace {
@@ -128,6 +129,7 @@ void CDrawMiniQuoteReport::SetVisible(BOOL visible) {
     if (m_hidden) {
         m_groupListener.reset();
         m_requests.Cancel();
+        m_lastRows.clear();
         m_finance.Stop();
         return;
     }
@@ -197,6 +199,7 @@ void CDrawMiniQuoteReport::ReloadData(bool requestNow) {
     if (isOther) {
         RemoveAllActiveRow();
         ForgetClick();
+        m_lastRows.clear();
     }
     RebuildRows(isOther ? 0 : top);
     FollowSelection();
@@ -296,7 +299,9 @@ void CDrawMiniQuoteReport::FillShownRows() {
             continue;
         TableQuoteEx placeholder;
         const bool hasCode = GetRowCode(row, placeholder.code);
-        FillRow(row, placeholder, hasCode ? WATCH_OFF : WATCH_UNKNOWN);
+        const auto last = std::ranges::find(m_lastRows, placeholder.code, &TableQuoteEx::code);
+        const bool isKnown = hasCode && last != m_lastRows.end() && m_lastRowsDate == TimeHelper::getServerDate();
+        FillRow(row, isKnown ? *last : placeholder, hasCode ? WATCH_OFF : WATCH_UNKNOWN);
     }
 }
 

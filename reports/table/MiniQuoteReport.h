@@ -107,5 +107,7 @@ private:
     DWORD m_orderTime = 0;                                 // of the first one
     bool m_seeksSelection = false;                         // it is shown as soon as its row is known
     bool m_hidden = false;
-    int m_renewals = 0;  // of the names, when the rows were written
+    int m_renewals = 0;                    // of the names, when the rows were written
+    std::vector<TableQuoteEx> m_lastRows;  // of the last answer: a reload shows them until the next one
+    int m_lastRowsDate = 0;
 };

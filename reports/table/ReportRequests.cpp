@@ -4,6 +4,7 @@
 
 #include "marketdata/ISelfBlockManager.h"
 #include "outside/sharedon/PerformanceTesting.h"
+#include "outside/sharedon/TimeHelper.h"
 #include "platform/system/Clock.h"
 #include "reports/table/MiniQuoteReport.h"
 
@@ -65,6 +66,7 @@ bool CDrawMiniQuoteReport::SetSort(int column, int direction, bool force) {
     if (!force && field == m_nextRequest.sortField && direction == m_nextRequest.direction)
         return false;
     m_requests.Cancel();
+    m_lastRows.clear();
     m_nextRequest.sortField = field;
     m_nextRequest.direction = direction;
     if (direction == common::SORT_KEEP)
@@ -99,7 +101,9 @@ void CDrawMiniQuoteReport::OnFixedRowClick() {
 
 void CDrawMiniQuoteReport::handleTableQuote() {
     CPerformanceTesting timing("CDrawMiniQuoteReport::handleTableQuote");
-    const CodeList codes = CodesOf(m_requests.Rows());
+    m_lastRows = m_requests.Rows();
+    m_lastRowsDate = TimeHelper::getServerDate();
+    const CodeList codes = CodesOf(m_lastRows);
     const int first = m_requests.FirstRow();
     const bool orderIsNew = std::exchange(m_orderIsNew, false);
     if (orderIsNew) {

@@ -138,11 +138,13 @@ TEST_F(Report, AReloadKeepsThePlaceAndTheSelectionAndAnotherListBeginsAnew) {
     Answer({5, 6, 7, 8});
     table->IScrollNotify_SetPosition(2, 1, 1);
     hand::Click(host, Place(0, 4));
+    const std::string figure = Text(1, 4);
     for (const char* moment : {"until the answer", "with the answer"}) {
         Tell(LAYOUT_WEB_REFRESH, {});
         EXPECT_EQ(table->GetMove().y, 2) << moment;
         EXPECT_EQ(table->GetSelectedCodes(), CodeList{StandInMarket::Stock(8)}) << moment;
         EXPECT_EQ(table->GetLastActiveRow(), 4) << moment;
+        EXPECT_EQ(Text(1, 4), figure) << moment;
         Answer({5, 6, 7, 8});
     }
     show("保险");
