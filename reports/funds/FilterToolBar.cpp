@@ -246,7 +246,7 @@ void CQXFilterToolBar::OnMouseMove(UINT keys, CPoint point) {
     TRACKMOUSEEVENT request{sizeof request, TME_LEAVE, m_hWnd, 0};  // the tip stays until it is hidden
     TrackMouseEvent(&request);
     if (m_tipArea.PtInRect(point))
-        m_tip.Show("", "取自然日进行计算");
+        m_tip.Show("", text::InUsersCharacters("取自然日进行计算").c_str());
     else
         m_tip.Hide();
     CDialog::OnMouseMove(keys, point);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/text/Language.h"
 #include "reports/PopupMenu.h"
 #include "reports/funds/FilterSetting.h"
 #include "reports/funds/FilterToolBar.h"
@@ -68,6 +69,6 @@ void CDrawFundMonitorMng::OnTabSettingClick(CPoint point) {
     const int chosen = static_cast<int>(menu.TrackAt(host, CPoint(point.x - 80, point.y)));
     if (chosen < 1 || !IsLiveDiagram(this))
         return;
-    if (TellFailure({ToggleFilterSetting(chosen), "设置保存失败！"}, host))
+    if (TellFailure({ToggleFilterSetting(chosen), text::InUsersCharacters("设置保存失败！")}, host))
         m_stocks.ReloadData(true);
 }

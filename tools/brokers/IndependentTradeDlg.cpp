@@ -6,6 +6,7 @@
 #include "helpers/text/Paths.h"
 #include "platform/mfc/Dc.h"
 #include "platform/system/Files.h"
+#include "platform/text/Language.h"
 #include "skin/Facette.h"
 #include "tools/brokers/InstallDialogs.h"
 #include "tools/brokers/Launch.h"
@@ -165,8 +166,8 @@ void CIndependentTradeDlg::ShowSelection() {
 }
 
 void CIndependentTradeDlg::ShowDownload() {
-    SetDlgItemText(c_downloadId, IsDownloading() ? "取消下载" : "开始下载");
-    SetDlgItemText(c_receivedId, IsDownloading() ? "正在连接" : "");
+    SetDlgItemText(c_downloadId, text::InUsersCharacters(IsDownloading() ? "取消下载" : "开始下载").c_str());
+    SetDlgItemText(c_receivedId, text::InUsersCharacters(IsDownloading() ? "正在连接" : "").c_str());
     SendDlgItemMessage(c_progressId, PBM_SETPOS, 0);
 }
 

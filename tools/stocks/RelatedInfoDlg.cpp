@@ -6,6 +6,7 @@
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/ServiceReply.h"
 #include "outside/sharedon/Url.h"
+#include "platform/text/Language.h"
 
 namespace {
 
@@ -44,9 +45,9 @@ void CRelatedInfoDlg::Run(const common::CodeProperty& security, CWnd* parent) {
 }
 
 void CRelatedInfoDlg::Fill() {
-    SetWindowText("信息地雷 - " + CString(tools::NameOf(m_security)));
+    SetWindowText(text::InUsersCharacters("信息地雷 - ").c_str() + CString(tools::NameOf(m_security)));
     m_list.Take(*this, c_listId, {{"日期", 14}, {"类型", 8}, {"标题", 78}});
-    SetDlgItemText(c_stateId, "正在获取数据...");
+    SetDlgItemText(c_stateId, text::InUsersCharacters("正在获取数据...").c_str());
     Request(1, "新闻");
     Request(2, "公告");
     Request(3, "研报");
@@ -92,9 +93,9 @@ void CRelatedInfoDlg::ShowItems() {
     m_list.Show(std::move(rows));
     m_list.Select(chosen);
     if (!m_missing.IsEmpty())
-        SetDlgItemText(c_stateId, "未能获取" + m_missing);
+        SetDlgItemText(c_stateId, text::InUsersCharacters("未能获取").c_str() + m_missing);
     else if (m_pending == 0)
-        SetDlgItemText(c_stateId, m_items.empty() ? "暂无数据！" : "");
+        SetDlgItemText(c_stateId, m_items.empty() ? text::InUsersCharacters("暂无数据！").c_str() : "");
 }
 
 void CRelatedInfoDlg::OnItemChanged(NMHDR*, LRESULT*) {

@@ -10,6 +10,7 @@
 #include "outside/sharedon/XmlHelper.h"
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
+#include "platform/text/Language.h"
 #include "tools/core/Services.h"
 #include "tools/core/UtilaneObj.h"
 #include "tools/userdata/BlockTransfer.h"
@@ -164,7 +165,7 @@ bool CUserDefinedInfoMgr::TransferKind(int kind, const Direction& direction, CCe
         return TransferFile(FindSettings(&IQXInterfaceMng::GetUserDataCfg), c_markFile, direction.isUpload, center);
     const std::optional<CCenterClient::Blocks> server = center.QueryServerBlocks();
     if (!server) {
-        SetDlgItemText(c_statusId, "查询板块信息失败，服务端不支持");
+        SetDlgItemText(c_statusId, text::InUsersCharacters("查询板块信息失败，服务端不支持").c_str());
         return false;
     }
     return direction.isUpload ? blocks::Upload(center, *server) : blocks::Download(center, *server);
