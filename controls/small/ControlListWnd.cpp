@@ -1,6 +1,7 @@
 #include "controls/ControlListWnd.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "controls/small/Common.h"
 #include "helpers/text/Drawing.h"
@@ -88,7 +89,9 @@ void CControlListWnd::ModifyItem(int index, const char* caption) {
 void CControlListWnd::RemoveItem(int index) {
     if (index < 0 || index >= Count())
         return;
+    const std::unique_ptr<CButton> removed = std::move(m_items[index].button);
     m_items.erase(m_items.begin() + index);
+    removed->DestroyWindow();
     UpdateScroll();
 }
 
@@ -97,8 +100,9 @@ void CControlListWnd::DeleteAllItems() {
     UpdateScroll();
 }
 
+// A button that had the focus still sends a command when it ends.
 void CControlListWnd::Release() {
-    m_items.clear();
+    const std::vector<Item> ended = std::exchange(m_items, {});
     m_topRow = 0;
 }
 

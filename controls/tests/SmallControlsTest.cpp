@@ -104,6 +104,10 @@ TEST_F(SmallControls, AControlListTakesAClickOnAnEntryThatIsCutOff) {
     EXPECT_EQ(SendMessage(cut, BM_GETCHECK, 0, 0), BST_CHECKED);
     ::SetFocus(hand::FindText("成都"));
     EXPECT_EQ(list.GetScrollPos(SB_VERT), 2) << "the focus brings an entry into sight that no press is on";
+
+    ::SetFocus(hand::FindText("深圳"));
+    list.RemoveItem(1);
+    EXPECT_EQ(::GetWindow(hand::FindText("上海"), GW_HWNDNEXT), hand::FindText("北京"));
 }
 
 TEST_F(SmallControls, MenuStaysOpenForCheckMarks) {
