@@ -1,6 +1,7 @@
 #include "tools/warnings/WarningWnd.h"
 
 #include "helpers/text/StringTableRef.h"
+#include "marketdata/ICodePropertyMng.h"
 #include "tools/core/Texts.h"
 #include "tools/warnings/WarningEditDlg.h"
 
@@ -114,7 +115,13 @@ LRESULT CWarningWnd::OnFigures(WPARAM, LPARAM) {
 }
 
 void CWarningWnd::OnTimer(UINT_PTR) {
-    if (const auto watcher = m_watcher; watcher && watcher->Tick() && IsWindowVisible())
+    const auto watcher = m_watcher;
+    if (!watcher)
+        return;
+    const bool changed = watcher->Tick();
+    const int renewals = ICodePropertyMng::instance()->countRenewals();
+    const bool renamed = std::exchange(m_renewals, renewals) != renewals;
+    if ((changed || renamed) && IsWindowVisible())
         ShowLists();
 }
 

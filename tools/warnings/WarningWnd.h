@@ -39,4 +39,5 @@ private:
 
     std::shared_ptr<CWarningWatcher> m_watcher;
     CRowList m_warningList, m_alertList;
+    int m_renewals = 0;  // of the names, when the lists were last shown
 };
