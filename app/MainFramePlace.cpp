@@ -132,7 +132,7 @@ void CMainFrame::OnSysCommand(UINT command, LPARAM point) {
     const UINT what = command & 0xFFF0;
     if (what == SC_RESTORE)
         AddOpenExeBurialPoint("2");
-    if ((what == SC_RESTORE && !IsIconic()) || what == SC_MOVE)
+    if (what == SC_RESTORE && !IsIconic())
         m_isMaximized = false;
     CMDIFrameWndEx::OnSysCommand(command, point);
 }

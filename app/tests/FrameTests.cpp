@@ -341,6 +341,7 @@ TEST_F(FrameTest, MaximisedItFillsTheScreenWhenTheDesktopWantsIt) {
     hand::Settle();
     frame->GetWindowRect(&rect);
     EXPECT_EQ(rect, screen) << "back from the task bar";
+    frame->SendMessage(WM_NCLBUTTONDOWN, HTCAPTION, MAKELPARAM(500, 10));  // which moves nothing now
     frame->ToggleFrameMaximize();
     hand::Settle();
     frame->GetWindowRect(&rect);
