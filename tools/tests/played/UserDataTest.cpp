@@ -11,6 +11,9 @@
 #include "tools/userdata/UserDefinedInfoMgr.h"
 #include "trade/Account.h"
 #include "trade/Orderix.h"
+#include "trade/TradeData.h"
+#include "trade/model/AccountLists.h"
+#include "trade/model/StockLists.h"
 #include "trade/testing/SmallMainWnd.h"
 
 namespace {
@@ -37,6 +40,13 @@ protected:
         CString text;
         EXPECT_TRUE(account->Login(text, 0, 1, ""));
         Accounts().SetCurrentAccount(account);
+        // The questions that follow a login would meet the faults that are meant for a transfer.
+        ITradeDataCore& data = *account->GetTradeDataCore();
+        const int noOrders = data.GetStockEntrustList()->GetListId(), noDeals = data.GetStockDealList()->GetListId();
+        EXPECT_TRUE(Await([&] {
+            return data.GetFundList()->GetCount() && data.GetStockEntrustList()->GetListId() != noOrders &&
+                   data.GetStockDealList()->GetListId() != noDeals;
+        }));
     }
 
     static IAccountMng& Accounts() { return *FindService<IOrderixObj>("Orderix.OrderixObj")->GetAccountMng(); }
