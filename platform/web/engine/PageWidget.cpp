@@ -462,7 +462,7 @@ void PageWidget::Load(const web::Request& wanted) {
     const QUrl address = QUrl::fromUserInput(TextToQt(wanted.address));
     if (!MayOpen(address))
         return m_tell.event([](web::PageEvents& events) { events.OnLoadFailed("refused", 0); });
-    if (address != m_page->url())
+    if (!address.matches(m_page->url(), QUrl::RemoveFragment))  // another place in the same page comes without a load
         CoverUntilLoaded();
     QWebEngineHttpRequest request(address);
     if (wanted.form) {

@@ -161,6 +161,14 @@ TEST_F(WebPage, LoadsAndGoesBack) {
     EXPECT_EQ(page->Address(), server.Address("/first").c_str());
 }
 
+TEST_F(WebPage, IsSeenWhenOnlyThePlaceInItChanges) {
+    ASSERT_TRUE(Open("/first"));
+    EXPECT_TRUE(hand::WaitUntil([&] { return hand::PixelAt(top, {300, 200}) == RGB(0, 0, 255); }));
+    page->Load(server.Address("/first#/news").c_str());
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.address.Find("#/news") > 0; }));
+    EXPECT_TRUE(hand::WaitUntil([&] { return hand::PixelAt(top, {300, 200}) == RGB(0, 0, 255); }));
+}
+
 TEST_F(WebPage, KeepsItsCookiesAndStorageForItsFolderOnly) {
     const std::pair<const char*, const char*> accounts[] = {{"/one", ""}, {"/two", ""}, {"/one", "chat=one"}};
     for (const auto& [account, found] : accounts) {
