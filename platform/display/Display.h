@@ -114,6 +114,7 @@ struct Input {
     int delta = 0;    // of the wheel
     int key = 0;      // VK_
     bool alt = false;
+    bool windowsKey = false;
     bool extended = false;
     bool repeated = false;
     std::string text;  // GBK; of a key-down: what it types

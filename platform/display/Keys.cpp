@@ -125,6 +125,7 @@ Input InputFromKey(const QKeyEvent& event) {
     input.key = key.virtualKey;
     input.extended = key.extended;
     input.alt = event.modifiers() & Qt::AltModifier;
+    input.windowsKey = event.modifiers() & Qt::MetaModifier;
     input.buttons = FlagsFrom({}, event.modifiers());
     input.repeated = IsRepetition(event, key.virtualKey);
     if (input.kind == Input::KeyDown)

@@ -198,7 +198,8 @@ void SetHeld(ThreadQueue& queue, int key, bool held) {
     queue.keys[key] = static_cast<BYTE>((queue.keys[key] & 1) | (held ? 0x80 : 0));
 }
 
-// Each record brings what was held with it: a press or release may have gone to a web page or to another thread.
+// Each record brings what was held with it: a press or release may have gone to a web page, to another thread or to the
+// desktop, which has keys of its own.
 void NoteModifiers(ThreadQueue& queue, const Input& input) {
     SetHeld(queue, VK_SHIFT, input.buttons & MK_SHIFT);
     SetHeld(queue, VK_CONTROL, input.buttons & MK_CONTROL);
@@ -207,6 +208,10 @@ void NoteModifiers(ThreadQueue& queue, const Input& input) {
 void NoteKey(ThreadQueue& queue, const Input& input) {
     NoteModifiers(queue, input);
     SetHeld(queue, VK_MENU, input.alt);
+    if (!input.windowsKey) {
+        SetHeld(queue, VK_LWIN, false);
+        SetHeld(queue, VK_RWIN, false);
+    }
     BYTE& state = queue.keys[input.key & 0xFF];
     if (input.kind == Input::KeyUp) {
         state &= ~0x80;
