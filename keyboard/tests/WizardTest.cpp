@@ -233,6 +233,14 @@ TEST_F(Wizard, TheKeyOfTheContextMenuTypesNothing) {
     });
 }
 
+TEST_F(Wizard, OpensAfterAKeyOfTheDesktop) {
+    Use([this] {
+        hand::KeyDown(VK_LWIN);  // the desktop takes the other key and the release
+        EXPECT_TRUE(Finds("600000", "600000"));
+        hand::KeyUp(VK_LWIN);
+    });
+}
+
 TEST_F(Wizard, CommandsAndBlocksOpenTheirs) {
     Use([this] {
         const auto typed = [this](const char* text) {
