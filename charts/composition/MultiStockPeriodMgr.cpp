@@ -109,6 +109,8 @@ void CMultiStockPeriodMgr::BuildToolBar() {
 }
 
 void CMultiStockPeriodMgr::UpdateToolBar() {
+    if (m_pRegionNode)
+        m_pRegionNode->SetLayerParam("Caption", ChartText(m_bShowsStocks ? c_severalCodesText : c_severalPeriodsText));
     m_toolBar.SetSelectedItem(c_modeItem, m_bShowsStocks ? severalStocks : severalPeriods, c_left);
     for (int i = 0; i < 3; ++i) {
         m_toolBar.SetToolBarItemVisible(c_firstGridItem + i, m_bShowsStocks, c_left);

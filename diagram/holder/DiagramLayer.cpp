@@ -91,6 +91,8 @@ bool CDiagramLayer::LoadTabs(const TiXmlElement* tabs) {
 
 void CDiagramLayer::SetLayerParam(const CString& key, const CString& value) {
     m_params[key] = value;
+    if (key == "Caption")
+        m_caption = value;
     if (m_tabs && m_pages.empty() && (key == "Tabs" || key == "ActiveTab"))
         ShowTabsOfDiagram();
 }

@@ -225,6 +225,8 @@ TEST_F(Page, IsPrintedUnderItsNameOrThatOfItsTab) {
         view.SwitchLayer(page, {}, TRUE);
         EXPECT_EQ(dynamic_cast<IPrintFrameNotify&>(view).GetPrintTitle(), title);
     }
+    trial::Find("Red")->GetRegionNode()->SetLayerParam("Caption", "多周期");  // a diagram with several faces
+    EXPECT_EQ(dynamic_cast<IPrintFrameNotify&>(view).GetPrintTitle(), "多周期");
 }
 
 TEST_F(Page, IsNotUsedWhenADiagramCannotStart) {
