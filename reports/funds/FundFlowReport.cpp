@@ -139,17 +139,30 @@ void CDrawFundFlowReport::RequestFundFlowData() {
 
 void CDrawFundFlowReport::ReloadData(bool requestNow) {
     RemoveAllActiveRow();
+    m_isChosen = false;
+    m_selectsFirst = true;
+    ClearRows();
+    if (requestNow)
+        RequestFundFlowData();
+}
+
+// The list is the same, so what the user has selected stays so.
+void CDrawFundFlowReport::BeginDay() {
+    if (!m_isChosen)
+        return ReloadData(true);
+    ClearRows();
+    FollowSelection();
+    RequestFundFlowData();
+}
+
+void CDrawFundFlowReport::ClearRows() {
     m_rowCodes.clear();
     m_codeList.clear();
     m_items.clear();
     m_isAnswered = false;
     m_failure.clear();
-    m_isChosen = false;
-    m_selectsFirst = true;
     CreateRowCell(GetFixRowCount());
     Redraw();
-    if (requestNow)
-        RequestFundFlowData();
 }
 
 void CDrawFundFlowReport::ApplyDateRange(const FundSpan& span) {
@@ -330,7 +343,7 @@ void CDrawFundFlowReport::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
     else if (id == LAYOUT_WEB_REFRESH)
         RequestFundFlowData();
     else if (id == LAYOUT_QUOTES_RESET)
-        ReloadData(true);
+        BeginDay();
     else
         CSecurityTable::OnLayoutNotify(id, param);
 }

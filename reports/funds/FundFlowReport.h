@@ -41,6 +41,8 @@ private:
     void RequestWhenPageIsLeft();
     void RequestWhenDue();
     void ShowFailure(const FundFlowRequest& request, const common::Result& result);
+    void BeginDay();
+    void ClearRows();
     void FillCells();
     void FollowBlock(IDrawBaseParam& param);
     void AnnounceBlock(const common::CodeID& block);

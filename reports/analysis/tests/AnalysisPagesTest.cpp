@@ -199,3 +199,14 @@ TEST_F(FundFlowReport, PlacesAPageWhereItsRequestSaysAndKeepsTheSelectedStock) {
     EXPECT_EQ(Text(0, first + 50) + " " + Text(1, first + 50) + Text(1, first), "51 600009");
     EXPECT_EQ(table->GetLastActiveRow(), -1);
 }
+
+TEST_F(FundFlowReport, KeepsTheChosenStockOnANewDay) {
+    Open({{"Type", "10"}, {"colInfo", "1,3,10088"}});
+    const int first = table->GetFixRowCount();
+    table->ShowReply({}, Ranking({5, 6, 7}));
+    hand::Click(host, Place(1, first + 1));
+    table->OnLayoutNotify(LAYOUT_QUOTES_RESET, nullptr);
+    EXPECT_EQ(table->GetRowCount(), first) << "yesterday's figures";
+    table->ShowReply({}, Ranking({7, 5, 6}));
+    EXPECT_EQ(table->GetLastActiveRow(), first + 2);
+}
