@@ -317,6 +317,15 @@ CDrawToolBarItem* CQXToolBar::Hit(CPoint point) {
 void CQXToolBar::Draw(CDC* dc) {
     if (!dc || dc->IsPrinting() || m_collapsed || m_rect.IsRectEmpty())
         return;
+    if (m_over && m_window) {
+        CPoint mouse;  // nobody told when it went on to another part of the page
+        ::GetCursorPos(&mouse);
+        ::ScreenToClient(m_window, &mouse);
+        if (!OnBar(mouse)) {
+            m_over = nullptr;
+            m_tip->drawn.ModifyRect(1, CRect());
+        }
+    }
     const int saved = dc->SaveDC();
     CRect band = m_rect;
     const auto background = GetSkinPicture(CString(c_folder) + "toolbar_bg.png");
