@@ -179,7 +179,16 @@ void CDialogSiteBrowse::ShowSelected() {
     for (const auto& page : m_openPages)
         page->ShowWindow(page.get() == selected ? SW_SHOW : SW_HIDE);
     OnHistoryChanged(0, 0);
+    NamePage();
     OnBizSetFocus();
+}
+
+// A print is headed by the name of the page's frame.
+void CDialogSiteBrowse::NamePage() {
+    CFrameWnd* frame = GetParentFrame();
+    const CHtmlDialogChild* selected = PageAt(m_tabs.GetCurSel());
+    if (frame && selected)
+        frame->SetWindowText(selected->m_title);
 }
 
 // Also when another page was left: or Escape would be lost.
@@ -238,6 +247,7 @@ LRESULT CDialogSiteBrowse::OnNewWindow(WPARAM, LPARAM page) {
 
 LRESULT CDialogSiteBrowse::OnTitleChanged(WPARAM, LPARAM) {
     ShowTitles();
+    NamePage();
     return 0;
 }
 

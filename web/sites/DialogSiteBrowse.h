@@ -19,6 +19,7 @@ private:
     void CloseTab(int tab);
     void ShowTitles();
     void ShowSelected();
+    void NamePage();
     void Arrange();
     void RunOnTab(int tab, UINT button);
 
