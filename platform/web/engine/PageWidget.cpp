@@ -462,7 +462,9 @@ void PageWidget::Load(const web::Request& wanted) {
     const QUrl address = QUrl::fromUserInput(TextToQt(wanted.address));
     if (!MayOpen(address))
         return m_tell.event([](web::PageEvents& events) { events.OnLoadFailed("refused", 0); });
-    if (!address.matches(m_page->url(), QUrl::RemoveFragment))  // another place in the same page comes without a load
+    // Another place in the page that is here comes without a load.
+    const auto isHere = [=, this] { return address.matches(m_page->url(), QUrl::RemoveFragment); };
+    if (!isHere())
         CoverUntilLoaded();
     QWebEngineHttpRequest request(address);
     if (wanted.form) {
@@ -477,6 +479,8 @@ void PageWidget::Load(const web::Request& wanted) {
     LeaveThen([=, this, isPosting = wanted.form.has_value()] {
         if (m_hosting)
             m_hosting->SetPosting(isPosting);
+        if (isHere())
+            m_cover->hide();
         if (!isPosting)
             m_coming = [=, this] { m_page->load(request); };
         m_page->load(request);

@@ -163,10 +163,14 @@ TEST_F(WebPage, LoadsAndGoesBack) {
 
 TEST_F(WebPage, IsSeenWhenOnlyThePlaceInItChanges) {
     ASSERT_TRUE(Open("/first"));
-    EXPECT_TRUE(hand::WaitUntil([&] { return hand::PixelAt(top, {300, 200}) == RGB(0, 0, 255); }));
-    page->Load(server.Address("/first#/news").c_str());
-    EXPECT_TRUE(hand::WaitUntil([&] { return heard.address.Find("#/news") > 0; }));
-    EXPECT_TRUE(hand::WaitUntil([&] { return hand::PixelAt(top, {300, 200}) == RGB(0, 0, 255); }));
+    const auto isSeenAt = [&](const char* place) {
+        page->Load(server.Address(std::string("/first") + place).c_str());
+        return hand::WaitUntil([&] { return heard.address.Find(place) > 0; }) &&
+               hand::WaitUntil([&] { return hand::PixelAt(top, {300, 200}) == RGB(0, 0, 255); });
+    };
+    EXPECT_TRUE(isSeenAt("#/news"));
+    page->Load(server.Address("/second").c_str());
+    EXPECT_TRUE(isSeenAt("#/company")) << "another page was given up";
 }
 
 TEST_F(WebPage, KeepsItsCookiesAndStorageForItsFolderOnly) {
