@@ -92,14 +92,13 @@ void CDlgMenuBar::ApplyPanelRules(const CMenuTopButton& top, CMenuItem& item) {
             return;
         item.check = !item.check;
         const BOOL visible = autoHide ? !item.check : item.check;
-        if (statusBar)
+        if (statusBar) {
             mainWnd->SetStatusBarVisible(visible);
-        else
-            mainWnd->SetToolBarVisible(visible);
-        if (statusBar)
             ShowPanel(c_f10Panel, visible ? PanelMode_StatusBarShown : PanelMode_StatusBarHidden);
-        else
+        } else {
+            mainWnd->SetToolBarVisible(visible);
             ShowPanel(c_f10Panel, visible ? PanelMode_ToolBarShown : PanelMode_ToolBarHidden);
+        }
     }
 }
 
