@@ -38,6 +38,8 @@ BOOL CPlainDialog::OnInitDialog() {
 void CPlainDialog::ShowModeless(CWnd* owner) {
     if (!m_hWnd && !Create(m_nIDHelp, owner))
         return;
+    if (!IsWindowVisible())
+        CenterWindow();  // its owner may be elsewhere by now
     ShowWindow(IsIconic() ? SW_RESTORE : SW_SHOW);
     SetActiveWindow();
     if (!::IsChild(m_hWnd, ::GetFocus()))
