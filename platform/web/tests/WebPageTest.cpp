@@ -473,40 +473,6 @@ TEST_F(WebPage, IsSilencedWithoutThePagesThatFollow) {
     EXPECT_TRUE(hand::WaitUntil(isAsked));
 }
 
-TEST_F(WebPage, WhoseScriptNeverEndsIsLeftWithItsProcess) {
-    const auto hang = [&] {
-        heard.calls = 0;
-        page->RunScript("setTimeout(() => { Tell(); for (;;); })");
-        return hand::WaitUntil([&] { return heard.calls > 0; });
-    };
-    ASSERT_TRUE(Open("/first"));
-    ASSERT_TRUE(hang());
-    heard.failed = false;
-    EXPECT_TRUE(Open("/second"));
-    EXPECT_FALSE(heard.failed);
-    ASSERT_TRUE(hang());
-    ShowWindow(page->Window(), SW_HIDE);
-    EXPECT_TRUE(hand::WaitUntil([&] { return heard.failed; }, 20000)) << "it is known that it has to come anew";
-}
-
-TEST_F(WebPage, ComesAlsoWhenTheProcessOfTheOneBeforeEnds) {
-    ASSERT_TRUE(Open("/second"));
-    page->Load(server.Address("/picture").c_str());
-    ASSERT_TRUE(hand::WaitUntil([&] { return isPictureAsked.load(); }));
-    CallEmbedded(page->Window(), [](void* widget) {
-        for (const QObject* part : static_cast<QWidget*>(widget)->findChildren<QObject*>()) {
-            if (const int process = part->property("renderProcessPid").toInt(); process > 0)
-                kill(process, SIGKILL);
-        }
-    });
-    std::this_thread::sleep_for(std::chrono::milliseconds(300));
-    hasPicture = true;
-    hasPicture.notify_all();
-    EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "一"; }, 20000));
-    EXPECT_EQ(heard.address, server.Address("/picture").c_str());
-    EXPECT_FALSE(heard.failed);
-}
-
 TEST_F(WebPage, GivesTheWindowsThatItOpensWhatItHas) {
     ASSERT_TRUE(Open("/opener?1"));
     // A new page drops clicks, and each one that it takes opens a window.
@@ -597,4 +563,39 @@ TEST_F(WebPage, StaysWhereItMayNotGo) {
     EXPECT_TRUE(hand::WaitUntil([&] { return refused > 0; }));
     EXPECT_EQ(Run("document.title").Text(), "一");
     page.reset();
+}
+
+// These two come last: after a process was ended the browser at times gives our functions to no later page.
+TEST_F(WebPage, WhoseScriptNeverEndsIsLeftWithItsProcess) {
+    const auto hang = [&] {
+        heard.calls = 0;
+        page->RunScript("setTimeout(() => { Tell(); for (;;); })");
+        return hand::WaitUntil([&] { return heard.calls > 0; });
+    };
+    ASSERT_TRUE(Open("/first"));
+    ASSERT_TRUE(hang());
+    heard.failed = false;
+    EXPECT_TRUE(Open("/second"));
+    EXPECT_FALSE(heard.failed);
+    ASSERT_TRUE(hang());
+    ShowWindow(page->Window(), SW_HIDE);
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.failed; }, 20000)) << "it is known that it has to come anew";
+}
+
+TEST_F(WebPage, ComesAlsoWhenTheProcessOfTheOneBeforeEnds) {
+    ASSERT_TRUE(Open("/second"));
+    page->Load(server.Address("/picture").c_str());
+    ASSERT_TRUE(hand::WaitUntil([&] { return isPictureAsked.load(); }));
+    CallEmbedded(page->Window(), [](void* widget) {
+        for (const QObject* part : static_cast<QWidget*>(widget)->findChildren<QObject*>()) {
+            if (const int process = part->property("renderProcessPid").toInt(); process > 0)
+                kill(process, SIGKILL);
+        }
+    });
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    hasPicture = true;
+    hasPicture.notify_all();
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "一"; }, 20000));
+    EXPECT_EQ(heard.address, server.Address("/picture").c_str());
+    EXPECT_FALSE(heard.failed);
 }
