@@ -35,11 +35,21 @@ BOOL CPlainDialog::OnInitDialog() {
     return TRUE;
 }
 
+// The owner may be on another monitor by now. Else the window stays where the user has put it.
+static bool IsOverOwner(const CWnd& window) {
+    const CWnd* owner = window.GetParent();
+    CRect own, place, common;
+    window.GetWindowRect(&own);
+    if (owner)
+        owner->GetWindowRect(&place);
+    return common.IntersectRect(&own, &place);
+}
+
 void CPlainDialog::ShowModeless(CWnd* owner) {
     if (!m_hWnd && !Create(m_nIDHelp, owner))
         return;
-    if (!IsWindowVisible())
-        CenterWindow();  // its owner may be elsewhere by now
+    if (!IsWindowVisible() && !IsOverOwner(*this))
+        CenterWindow();
     ShowWindow(IsIconic() ? SW_RESTORE : SW_SHOW);
     SetActiveWindow();
     if (!::IsChild(m_hWnd, ::GetFocus()))

@@ -22,6 +22,12 @@ TEST(PlainDialog, OpensInTheMiddleOfItsOwnerAlsoWhenThatHasMoved) {
     dialog.ShowModeless(&owner);
     dialog.GetWindowRect(&second);
     EXPECT_EQ(second, first + CPoint(900, 300));
+
+    dialog.ShowWindow(SW_HIDE);
+    dialog.SetWindowPos(nullptr, 950, 350, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+    dialog.ShowModeless(&owner);
+    dialog.GetWindowRect(&second);
+    EXPECT_EQ(second.TopLeft(), CPoint(950, 350)) << "it stays where the user has put it";
     dialog.DestroyWindow();
     owner.DestroyWindow();
 }
