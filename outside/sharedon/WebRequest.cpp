@@ -95,7 +95,8 @@ void Describe(CURL* curl, const WebRequest& request, curl_slist* headers) {
     if (request.acceptsCompressed)
         curl_easy_setopt(curl, CURLOPT_ACCEPT_ENCODING, "");
     curl_easy_setopt(curl, CURLOPT_FAILONERROR, request.wantsErrorPages ? 0L : 1L);
-    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(request.connectMilliseconds));
+    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT_MS,
+                     static_cast<long>(TimeLimits::Get().httpName + request.connectMilliseconds));
     curl_easy_setopt(curl, CURLOPT_TIMEOUT, request.seconds);
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // giving up does not wait for a name server
@@ -120,8 +121,11 @@ public:
         const curl_off_t total = Read(m_curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T);
         if (m_request.goesOn && !m_request.goesOn(total > 0 ? total : 0, received))
             return false;
-        // Until there is a connection it has the limit for connecting, which holds finding the name as well.
         const bool isConnected = Read(m_curl, CURLINFO_PRETRANSFER_TIME_T) > 0;
+        if (!isConnected && Read(m_curl, CURLINFO_NAMELOOKUP_TIME_T) == 0)
+            m_named = SteadyClock::Now();
+        if (!isConnected && SteadyClock::Now() - m_named > static_cast<uint64_t>(m_request.connectMilliseconds))
+            return false;
         const curl_off_t moved = received + Read(m_curl, CURLINFO_SIZE_UPLOAD_T);
         if (!isConnected || moved != m_moved) {
             m_moved = moved;
@@ -135,6 +139,7 @@ private:
     const WebRequest& m_request;
     curl_off_t m_moved = 0;
     uint64_t m_lastByte = SteadyClock::Now();
+    uint64_t m_named = m_lastByte;  // when the server's name was found
 };
 
 CURLcode Perform(const Line& line, const WebRequest& request) {

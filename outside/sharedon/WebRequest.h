@@ -28,9 +28,9 @@ struct WebRequest {
     const char* redirectSchemes = "http,https";
     bool acceptsCompressed = false;
     bool wantsErrorPages = true;
-    int connectMilliseconds = TimeLimits::Get().httpConnect;
-    int silentMilliseconds = TimeLimits::Get().httpSilence;  // without a byte
-    long seconds = 0;                                        // for the whole; 0: as long as bytes come
+    int connectMilliseconds = TimeLimits::Get().httpConnect;  // from when the server's name is found
+    int silentMilliseconds = TimeLimits::Get().httpSilence;   // without a byte
+    long seconds = 0;                                         // for the whole; 0: as long as bytes come
 
     // False breaks it off.
     std::function<bool(std::string_view)> take;                   // the reply, piece by piece

@@ -1,4 +1,8 @@
+#include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <netdb.h>
+
+#include <bit>
 
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/HttpTransfer.h"
@@ -85,6 +89,24 @@ TEST_F(Http, AnErrorReplyIsAReplyButSilenceIsNone) {
     EXPECT_FALSE(m_http->get("file:///etc/passwd", reply));
     EXPECT_FALSE(m_http->get("http://127.0.0.1:1/", reply));
     EXPECT_FALSE(Transfer({.address = m_server.Address("/"), .limit = 5}).complete);
+}
+
+// Takes the place of the system's for the libraries, too.
+static std::atomic<int> s_nameMilliseconds{0};
+extern "C" __attribute__((visibility("default"))) int getaddrinfo(const char* name, const char* service,
+                                                                  const addrinfo* hints, addrinfo** found) {
+    static const auto find = std::bit_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    std::this_thread::sleep_for(std::chrono::milliseconds(s_nameMilliseconds));
+    return find(name, service, hints, found);
+}
+
+TEST_F(Http, AServerWhoseNameIsFoundLateIsReached) {
+    TimeLimits::Get().httpConnect = 100;
+    s_nameMilliseconds = 300;
+    CString reply;
+    EXPECT_TRUE(m_http->get(m_server.Address("/", "localhost"), reply));
+    s_nameMilliseconds = 0;
+    TimeLimits::Get().httpConnect = 5000;
 }
 
 // Finding the server may take as long as its answer: here a proxy takes its time.
