@@ -18,10 +18,6 @@ CTime TimeAt(unsigned date, int clockMinute) {
     return CTime(date / 10000, date / 100 % 100, date % 100, minute / 60, minute % 60, 0);
 }
 
-int MinuteOf(const CTime& time) {
-    return time.GetHour() * 60 + time.GetMinute();
-}
-
 }  // namespace
 
 CTime CurrentServerTime() {

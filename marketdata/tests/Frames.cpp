@@ -7,7 +7,7 @@
 #include "BuildFolders.h"
 
 std::string frame(const std::string& name) {
-    std::ifstream file(std::string(VELMORA_SOURCE_DIR) + "/marketdata/tests/frames/" + name + ".hex");
+    std::ifstream file(VELMORA_SOURCE_DIR "/marketdata/tests/frames/" + name + ".hex");
     if (!file)
         throw std::runtime_error("no frame " + name);
     std::string bytes, line;

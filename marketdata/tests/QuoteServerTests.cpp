@@ -276,7 +276,9 @@ TEST_F(QuoteServerTest, RepeatsTheAfterHoursQueryUntilItEnds) {
     connect();
     session->subscribeAfterHours(1, {{codeOf("600000.SH"), codeOf("000001.SZ")}, receiver});
     const std::string asked = server.wait(1100);
-    EXPECT_EQ(frameBody(asked), std::string("\0\2", 2) + "600000.SH000001.SZ");
+    EXPECT_EQ(frameBody(asked), std::string("\0\2"
+                                            "600000.SH000001.SZ",
+                                            20));
     for (int answer = 0; answer < 2; ++answer) {
         server.send(frame("after_hours_reply", frameRequest(asked)));
         const Receiver::Delivery delivery = receiver->wait();

@@ -152,7 +152,7 @@ int ExchangeInTwoSteps(const fs::path& fresh, const fs::path& target, const fs::
 Failure ChangePrograms(const std::vector<std::string>& paths, const Change& change) {
     if (paths.empty())
         return {};
-    const std::string copy = std::string(c_nextFolder) + "bin";
+    const std::string copy = c_nextFolder + std::string("bin");
     CUpdateHelper::RemoveDir(c_nextFolder);
     if (const Failure failure = Try("bin", [&] { LinkTree(At("bin"), At(copy), Unreadable::StaysBehind); }))
         return failure;
@@ -161,7 +161,7 @@ Failure ChangePrograms(const std::vector<std::string>& paths, const Change& chan
     Flush();
     if (renameat2(AT_FDCWD, At(copy).c_str(), AT_FDCWD, At("bin").c_str(), RENAME_EXCHANGE) == 0)
         return {};
-    return {"bin", ExchangeInTwoSteps(At(copy), At("bin"), At(std::string(c_nextFolder) + "former"))};
+    return {"bin", ExchangeInTwoSteps(At(copy), At("bin"), At(c_nextFolder + std::string("former")))};
 }
 
 struct Parts {

@@ -100,7 +100,7 @@ bool CPatchInstaller::InstallFiles() {
     m_step = 1;
     Tell(c_text, "正在安装升级文件 ....");
     std::vector<std::string> changed = m_files;
-    changed.push_back(c_installedManifest);
+    changed.emplace_back(c_installedManifest);
     if (const CString obstacle = files::Exists(c_journal) ? "" : ObstacleTo(changed); !obstacle.IsEmpty()) {
         Tell(c_error, obstacle);
         return false;

@@ -78,7 +78,7 @@ bool CUpdateList::KeepManifest(const std::string& text, const std::string& signa
     if (files::Read(c_workManifest) != text || !IsOwn(c_workFolder))
         CUpdateHelper::RemoveDir(c_workFolder);
     files::Delete(c_readyMark);
-    return Keep(c_workManifest, text) && Keep(std::string(c_workManifest) + ".sig", signature);
+    return Keep(c_workManifest, text) && Keep(c_workManifest + std::string(".sig"), signature);
 }
 
 std::vector<FileEntry> CUpdateList::GetDownloadFiles() const {

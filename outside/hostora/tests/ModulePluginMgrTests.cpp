@@ -24,7 +24,7 @@ auto OnAnotherThread(Call call) {
 
 // The manager is one for the process, so this is one life of a program from start to end.
 TEST(IModulePluginMgr, LeadsModulesThroughTheirLife) {
-    setenv("VELMORA_BIN", (std::string(VELMORA_INSTALLATION) + "/../tests/modules").c_str(), 1);
+    setenv("VELMORA_BIN", VELMORA_INSTALLATION "/../tests/modules", 1);
     IModulePluginMgr* manager = IModulePluginMgr::getInstance();
     TiXmlDocument sysconfig;
     sysconfig.Parse("<SysConfig><Modules><Module name='First'/><Module name='Refusing'/></Modules></SysConfig>");

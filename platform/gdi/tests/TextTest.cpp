@@ -107,8 +107,9 @@ TEST_F(Texts, WrapBetweenWordsAndChineseCharacters) {
         RECT rect{0, 0, wrap.width, 0};
         EXPECT_EQ(DrawText(board, wrap.text, -1, &rect, wrap.format | DT_CALCRECT), wrap.lines * 12) << wrap.text;
         EXPECT_EQ(rect.bottom, wrap.lines * 12);
-        if (wrap.widest >= 0)
+        if (wrap.widest >= 0) {
             EXPECT_EQ(rect.right, wrap.widest) << wrap.text;
+        }
     }
 }
 

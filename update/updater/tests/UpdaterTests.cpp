@@ -11,6 +11,8 @@
 #include "update/service/UpdateService.h"
 #include "update/updater/UpdaterApp.h"
 
+using namespace std::literals;
+
 namespace {
 
 constexpr int c_patience = 60000;
@@ -34,7 +36,8 @@ protected:
             chmod(paths::Native(file).c_str(), 0755);
         }
         files::Write("bin/Verstamp.so",
-                     std::string("VELMORA") + '\1' + "VERSION" + '\0' + "Velmora" + '\0' + "3.1.9.0" + '\0');
+                     "VELMORA\1VERSION\0Velmora\0"
+                     "3.1.9.0\0"s);
         files::Write(update::c_installedManifest, "<files/>");
         update::MakeKeys(m_key, update::c_publicKey);
         files::Write(m_outside.Folder() + "/source/new.txt", "new");

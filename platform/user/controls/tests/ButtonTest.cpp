@@ -82,8 +82,9 @@ TEST(Controls, AskTheirParentForTheRightColours) {
         EnableWindow(control, one.enabled);
         hand::Settle();
         EXPECT_EQ(asked, one.message) << one.className << " " << one.style;
-        if (one.message != WM_CTLCOLORBTN)
+        if (one.message != WM_CTLCOLORBTN) {
             EXPECT_EQ(hand::PixelAt(control, {60, 40}), RGB(0, 0, 255)) << one.className;
+        }
     }
     DeleteObject(blue);
 }
