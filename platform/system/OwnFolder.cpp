@@ -112,14 +112,14 @@ bool IsAnothers(const fs::path& file) {
     return access(file.c_str(), R_OK) != 0 || (status.st_uid != geteuid() && !(status.st_mode & c_readByOthers));
 }
 
-bool Renew(const fs::path& from, const fs::path& to, bool isFirstCopy, Version& copied) {
+// What the list does not know, as when it is missing, is of no known version and made anew: the users' files never get
+// here.
+bool Renew(const fs::path& from, const fs::path& to, Version& copied) {
     const Version installed = VersionOf(from), present = VersionOf(to);
     if (present != installed) {
-        if (!isFirstCopy && copied == Version() && present != Version())
-            return true;  // his own, that only bears the same name, as the sound of a warning
-        const bool isUntouched = present == Version() || present == copied;
+        const bool isChanged = copied != Version() && present != Version() && present != copied;
         std::string content;
-        if ((!isUntouched && installed.date <= present.date) || !files::Read(FromNative(from.native()), content))
+        if ((isChanged && installed.date <= present.date) || !files::Read(FromNative(from.native()), content))
             return true;
         if (!files::Write(FromNative(to.native()), content))
             return false;
@@ -177,10 +177,8 @@ std::string FolderNameOf(std::string_view account) {
 bool CopyInstallation(const std::string& from, const std::string& to) {
     const std::string list = FromNative(to + "/" + c_list);
     Versions copied = ReadVersions(list);
-    const bool isFirst = copied.empty();
     const bool isCopied = VisitFiles(from, [&](const fs::path& inside) {
-        return IsUsersFile(FromNative(inside.native())) ||
-               Renew(from / inside, to / inside, isFirst, copied[inside.native()]);
+        return IsUsersFile(FromNative(inside.native())) || Renew(from / inside, to / inside, copied[inside.native()]);
     });
     const std::string blockIds = FromNative(to + "/") + c_blockIds;  // written only where it is
     if (!isCopied || (!files::Exists(blockIds) && !files::Write(blockIds, "")))

@@ -131,8 +131,16 @@ TEST_F(Files, TheUsersCopyOfAnInstallationFollowsItAndKeepsHisOwn) {
             EXPECT_EQ(copies(), daysAgo == 10 ? "1 own own 2  " : "1 own own 3  ");
     }
     install("his", "4", -1);
-    install("his-withdrawn", "another's", -1);
-    EXPECT_EQ(copies(), "1 4 own 3  ");
+    install("his-withdrawn", "5", 40);
+    EXPECT_EQ(copies(), "1 4 5 3  ");
+
+    // Nobody knows any more what the copies were made of.
+    files::Delete("own/copies.txt");
+    ASSERT_TRUE(files::Write("own/system/lmrconfig/ServerUser.xml", "his logins"));
+    install("lmrconfig/ServerUser.xml", "another's", -1);
+    install("same", "6", 30);
+    EXPECT_EQ(copies(), "6 4 5 3  ");
+    EXPECT_EQ(files::Read("own/system/lmrconfig/ServerUser.xml"), "his logins");
 }
 
 constexpr int c_user = 65534;  // an ordinary one, as root may write to every installation
@@ -202,8 +210,10 @@ TEST_F(Files, WhatOneUserSavesInAnInstallationReachesNoOther) {
 }
 
 TEST_F(Files, TheUsersCopyIsFoundUnderAnEarlierName) {
-    ASSERT_TRUE(files::Write("shared/system/a.ini", "installed"));
-    ASSERT_TRUE(files::Write("data/Velmora/copies.txt", "") && files::Write("data/Velmora/system/a.ini", "his"));
+    if (getuid() != 0)
+        GTEST_SKIP() << "only root can give a file away";
+    ASSERT_TRUE(files::Write("shared/system/aUser.xml", "another's"));
+    ASSERT_TRUE(files::Write("data/Velmora/copies.txt", "") && files::Write("data/Velmora/system/aUser.xml", "his"));
     for (const char* folder : {"", "/data", "/data/Velmora", "/data/Velmora/system"})
         ASSERT_EQ(chown((m_folder + folder).c_str(), c_user, c_user), 0);
     ASSERT_EQ(chown((m_folder + "/data/Velmora/copies.txt").c_str(), c_user, c_user), 0);
@@ -213,8 +223,8 @@ TEST_F(Files, TheUsersCopyIsFoundUnderAnEarlierName) {
         for (int start = 0; start < 2; ++start) {
             paths::SetInstallationFolder(m_folder + "/shared");
             EXPECT_TRUE(paths::EnsureWritableInstallation());
-            EXPECT_EQ(paths::Native("system/a.ini"), m_folder + "/data/velmora/system/a.ini");
-            EXPECT_EQ(files::Read("system/a.ini"), "his");
+            EXPECT_EQ(paths::Native("system/aUser.xml"), m_folder + "/data/velmora/system/aUser.xml");
+            EXPECT_EQ(files::Read("system/aUser.xml"), "his");
         }
     });
     unsetenv("XDG_DATA_HOME");
