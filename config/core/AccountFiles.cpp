@@ -4,6 +4,7 @@
 
 #include "config/core/Services.h"
 #include "helpers/text/Paths.h"
+#include "outside/sharedon/JsonReader.h"
 #include "platform/system/Files.h"
 #include "platform/system/OwnFolder.h"
 #include "platform/system/Paths.h"
@@ -12,7 +13,9 @@
 namespace {
 
 constexpr char c_folder[] = "User/accounts/", c_owner[] = "User/accounts/owner";
-constexpr const char* c_common[] = {"user/", "system/lmrconfig/serveruser.xml", "system/lmrsetting/blocknametoid.fi"};
+constexpr const char* c_common[] = {"user/", "system/lmrconfig/serveruser.xml", "system/lmrsetting/blocknametoid.fi",
+                                    "system/lmrsetting/unsentgroups.json"};
+constexpr char c_unsentGroups[] = "system/lmrsetting/UnsentGroups.json";  // by account
 
 bool IsCommon(const std::string& file) {
     const std::string lower = text::Lower(file);
@@ -36,9 +39,23 @@ bool MoveFiles(const std::string& from, const std::string& to) {
     return isDone;
 }
 
+// An earlier version put them aside as well.
+bool TakeBackUnsentGroups(const std::string& account) {
+    Json::Value aside, all;
+    const std::string file = FolderOf(account) + c_unsentGroups;
+    if (!files::Exists(file) || !ParseJson(files::Read(file), aside) || !JsonMember(aside, account.c_str()).isArray())
+        return true;
+    if (!ParseJson(files::Read(c_unsentGroups), all) || !all.isObject())
+        all = Json::objectValue;
+    if (!all.isMember(account))
+        all[account] = aside[account];
+    return files::Write(c_unsentGroups, WriteJson(all));
+}
+
 bool BringBack(const std::string& account) {
     const std::string folder = FolderOf(account);
-    return files::IsFolder(folder) && MoveFiles(folder, "") && DeleteFolderTree(folder.c_str());
+    return files::IsFolder(folder) && MoveFiles(folder, "") && TakeBackUnsentGroups(account) &&
+           DeleteFolderTree(folder.c_str());
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "config/core/AccountFiles.h"
 #include "config/tests/TestInstallation.h"
 #include "helpers/text/Paths.h"
+#include "outside/sharedon/JsonReader.h"
 #include "platform/system/OwnFolder.h"
 
 namespace {
@@ -30,6 +31,21 @@ TEST_F(AccountFiles, FollowTheAccountButForTheRememberedLogins) {
     EXPECT_FALSE(ExchangeAccountFiles("")) << "a service that names nobody";
     EXPECT_TRUE(ExchangeAccountFiles("first"));
     EXPECT_EQ(Found(), "marks,layout,logins");
+}
+
+// An earlier version put them aside with the account that worked there.
+TEST_F(AccountFiles, KeepTheUnsentChangesOfAllInOnePlace) {
+    constexpr char c_unsent[] = "system/lmrsetting/UnsentGroups.json";
+    files::Write(FolderOf("other") + c_unsent, R"({"first":["old"],"other":["his"]})");
+    files::Write(c_unsent, R"({"first":["new"],"third":["one"]})");
+    for (const char* account : {"other", "first", "third"}) {
+        ExchangeAccountFiles(account);
+        Json::Value all;
+        ASSERT_TRUE(ParseJson(files::Read(c_unsent), all));
+        EXPECT_EQ(all["first"][0], "new");
+        EXPECT_EQ(all["other"][0], "his");
+        EXPECT_EQ(all["third"][0], "one");
+    }
 }
 
 TEST_F(AccountFiles, ComeBackAfterAnExchangeThatWasBrokenOff) {
