@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <charconv>
+#include <map>
 #include <optional>
 #include <string_view>
 
@@ -191,7 +192,8 @@ Panes Claim(const SavedPlace& place, Panes& candidates, CDockablePane*& active) 
         if (found == candidates.end())
             continue;
         CDockablePane* pane = *found;
-        pane->ShowPane(saved.isShown, TRUE, FALSE);
+        if (pane->CanFloat())  // a bar knows by itself whether it is shown
+            pane->ShowPane(saved.isShown, TRUE, FALSE);
         if (saved.isHomeless)
             continue;
         candidates.erase(found);
@@ -305,6 +307,11 @@ BOOL CDockingManager::RestoreLayout(const CString& layout) {
     if (!saved)
         return FALSE;
 
+    std::map<const CDockablePane*, int> bars;  // and how high it is
+    for (const CDockablePane* pane : m_panes) {
+        if (const int* size = pane->CanFloat() ? nullptr : m_tree->SizeOf(pane))
+            bars[pane] = *size;
+    }
     // All come home first. A group of tabs that is left ends by itself.
     Panes homeless, wasDocked;
     for (CDockablePane* pane : Panes(m_panes)) {
@@ -340,6 +347,10 @@ BOOL CDockingManager::RestoreLayout(const CString& layout) {
     for (CDockablePane* pane : homeless) {
         if (std::ranges::find(wasDocked, pane) != wasDocked.end())
             DockPane(pane);
+    }
+    for (const auto& [bar, size] : bars) {
+        if (int* restored = m_tree->SizeOf(bar))
+            *restored = size;
     }
     AdjustDockingLayout();
     return TRUE;

@@ -28,6 +28,12 @@ DockNode* DockTree::Find(const CDockablePane* pane) const {
     return found;
 }
 
+int* DockTree::SizeOf(const CDockablePane* pane) const {
+    const DockNode* leaf = Find(pane);
+    DockNode* split = leaf ? leaf->parent : nullptr;
+    return split && (split->isFirstSized ? split->first : split->second).get() == leaf ? &split->size : nullptr;
+}
+
 DockNode& DockTree::Middle() const {
     DockNode* found = nullptr;
     Walk(*m_root, [&](DockNode& node) {

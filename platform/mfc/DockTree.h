@@ -34,6 +34,7 @@ public:
     DockNode* Root() { return m_root.get(); }
     void SetRoot(std::unique_ptr<DockNode> root) { m_root = std::move(root); }  // with the middle in it
     DockNode* Find(const CDockablePane* pane) const;
+    int* SizeOf(const CDockablePane* pane) const;  // null: it has the rest of its split, or all
     DockNode& Middle() const;
     DockNode& At(CPoint point) const;  // the pane or middle under a point of the last arrangement
     DockNode& InsideBars() const;      // all that is left between the outer panes that cannot be moved

@@ -59,7 +59,8 @@ public:
     void AdjustDockingLayout();
 
     // Where all panes stand, as text. RestoreLayout leaves out panes that do not exist and docks those that the text
-    // does not know; a text that cannot be read changes nothing and answers FALSE.
+    // does not know. Those that cannot be moved stay shown or hidden, and as high as they are. A text that cannot be
+    // read changes nothing and answers FALSE.
     CString SaveLayout() const;
     BOOL RestoreLayout(const CString& layout);
     static std::vector<CString> GetShownPanes(const CString& layout);  // their names in such a text

@@ -325,6 +325,9 @@ TEST_F(FrameTest, APaneFindsItsPlaceBetweenTheBars) {
         ASSERT_TRUE(frame->GetDockingManager()->RestoreLayout(cut));
         expect({0, 350, 800, 450}, cut);
     }
+    // The text may be of a time when the upper bar was higher and the lower one hidden.
+    ASSERT_TRUE(frame->GetDockingManager()->RestoreLayout("S|188,Ps3:999S|250,S|2100,CPs4:1000Ph3:998"));
+    expect({0, 350, 800, 450}, "bars of another user");
 }
 
 TEST_F(FrameTest, EscapeEndsTheDragOfADivider) {
