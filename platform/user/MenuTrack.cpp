@@ -3,21 +3,24 @@
 #include "platform/gdi/Gdi.h"
 #include "platform/gdi/Surface.h"
 #include "platform/text/Gbk.h"
+#include "platform/user/MenuColumns.h"
 #include "platform/user/System.h"
+#include "platform/user/WheelSteps.h"
 
 namespace user {
 namespace {
 
 constexpr int c_textIndent = 28;  // room for ticks and pictures
-constexpr int c_tremble = 3;
+constexpr int c_tremble = 10;     // less than to the middle of the nearest entry
+constexpr UINT_PTR c_scrollTimer = 1;
+constexpr UINT c_scrollPace = 200;
 
 // One open pop-up window.
 struct Level {
     HWND window = nullptr;
     HMENU menu = nullptr;
     int selected = -1;
-    std::vector<RECT> items;
-    std::vector<int> shortcutColumns;  // of each item; 0: its column has none
+    MenuColumns columns;
 };
 
 class Tracker;
@@ -69,6 +72,18 @@ public:
         for (const Level& level : m_levels)
             InvalidateRect(level.window, nullptr, FALSE);
     }
+    // The pointer rests on a strip.
+    void ScrollOn(HWND window) {
+        POINT pointer;
+        GetCursorPos(&pointer);
+        const int depth = DepthAt(pointer);
+        const Level* level = depth >= 0 ? &m_levels[static_cast<size_t>(depth)] : nullptr;
+        const int side = level && level->window == window ? StripAt(*level, pointer) : 0;
+        if (side)
+            Scroll(static_cast<size_t>(depth), side);
+        else
+            KillTimer(window, c_scrollTimer);
+    }
     Level* Find(HWND window) {
         for (Level& level : m_levels) {
             if (level.window == window)
@@ -98,8 +113,11 @@ private:
             return;
         Level level;
         level.menu = menu;
-        const SIZE size = Measure(level);
-        const POINT corner = Fit(place, exclude, size, flags);
+        level.columns = Measure(menu);
+        const RECT screen = ScreenAt(place);
+        KeepBeside(level.columns, place, exclude, screen, flags);
+        const SIZE size = level.columns.WindowSize();
+        const POINT corner = Fit(place, exclude, size, screen, flags);
         level.window = CreateWindowEx(WS_EX_TOOLWINDOW | WS_EX_TOPMOST | WS_EX_NOACTIVATE, "#32768", "", WS_POPUP,
                                       corner.x, corner.y, size.cx, size.cy, m_run.owner, nullptr, nullptr, nullptr);
         if (!level.window)
@@ -113,35 +131,18 @@ private:
         }
     }
 
-    SIZE Measure(Level& level) const {
-        const RECT border = Painter().Border(level.menu);
+    MenuColumns Measure(HMENU menu) const {
+        const RECT border = Painter().Border(menu);  // a painter takes this for the beginning
+        std::vector<MenuEntrySize> entries;
         const HDC context = CreateCompatibleDC(nullptr);
-        SIZE size{border.left, border.top};
-        while (static_cast<int>(level.items.size()) < GetMenuItemCount(level.menu))
-            AddColumn(level, context, border.top, size);
-        DeleteDC(context);
-        return {size.cx + border.right, size.cy + border.bottom};
-    }
-
-    // The items up to the next column break, to the right of what is there.
-    void AddColumn(Level& level, HDC context, int top, SIZE& size) const {
-        const size_t first = level.items.size();
-        int width = 0, shortcuts = 0, y = top;
-        for (int i = static_cast<int>(first); i < GetMenuItemCount(level.menu); ++i) {
-            if (i > static_cast<int>(first) && (FindItem(level.menu, i)->type & (MFT_MENUBREAK | MFT_MENUBARBREAK)))
-                break;
+        for (int i = 0; i < GetMenuItemCount(menu); ++i) {
             int shortcut = 0;
-            const SIZE item = MeasureOne(Painter(), context, level.menu, i, shortcut);
-            width = max(width, static_cast<int>(item.cx) - shortcut);
-            shortcuts = max(shortcuts, shortcut);
-            level.items.push_back({size.cx, y, 0, y + item.cy});
-            y += item.cy;
+            const SIZE size = MeasureOne(Painter(), context, menu, i, shortcut);
+            const bool breaks = FindItem(menu, i)->type & (MFT_MENUBREAK | MFT_MENUBARBREAK);
+            entries.push_back({size, shortcut, breaks});
         }
-        for (size_t i = first; i < level.items.size(); ++i) {
-            level.items[i].right = size.cx + width + shortcuts;
-            level.shortcutColumns.push_back(shortcuts ? size.cx + width : 0);
-        }
-        size = {size.cx + width + shortcuts, max(size.cy, y)};
+        DeleteDC(context);
+        return {std::move(entries), border};
     }
 
     SIZE MeasureOne(MenuPainter& painter, HDC context, HMENU menu, int position, int& shortcut) const {
@@ -161,11 +162,28 @@ private:
         return start < low && point + length <= high ? point : start;
     }
 
-    // Beside or below its place, turned round where the screen ends.
-    static POINT Fit(POINT place, const RECT& exclude, const SIZE& size, UINT flags) {
+    static RECT ScreenAt(POINT place) {
         MONITORINFO monitor{sizeof(monitor), {}, {}, 0};
         GetMonitorInfo(MonitorFromPoint(place, MONITOR_DEFAULTTONEAREST), &monitor);
-        const RECT& screen = monitor.rcWork;
+        return monitor.rcWork;
+    }
+
+    // One that is too large must not lie under the mouse: a click on what opened it would choose something.
+    static void KeepBeside(MenuColumns& columns, POINT place, const RECT& exclude, const RECT& screen, UINT flags) {
+        SIZE room{screen.right - screen.left, screen.bottom - screen.top};
+        const LONG height = room.cy;
+        if (IsRectEmpty(&exclude))
+            room.cy = max(screen.bottom - place.y, place.y - screen.top);
+        else if (flags & TPM_VERTICAL)
+            room.cy = max(screen.bottom - place.y, exclude.top - screen.top);
+        else
+            room.cx = max(screen.right - place.x, exclude.left - screen.left);
+        if (const SIZE size = columns.WindowSize(); size.cx > room.cx || size.cy > height)
+            columns.FitInto(room);
+    }
+
+    // Beside or below its place, turned round where the screen ends.
+    static POINT Fit(POINT place, const RECT& exclude, const SIZE& size, const RECT& screen, UINT flags) {
         POINT corner = place;
         corner.x -= flags & TPM_RIGHTALIGN ? size.cx : flags & TPM_CENTERALIGN ? size.cx / 2 : 0;
         corner.y -= flags & TPM_BOTTOMALIGN ? size.cy : flags & TPM_VCENTERALIGN ? size.cy / 2 : 0;
@@ -209,9 +227,11 @@ private:
         Level& level = m_levels[depth];
         const int before = level.selected;
         level.selected = position;
+        if (position >= 0 && level.columns.Show(position))
+            InvalidateRect(level.window, nullptr, FALSE);
         for (const int changed : {before, position}) {
             if (changed >= 0)
-                InvalidateRect(level.window, &level.items[static_cast<size_t>(changed)], FALSE);
+                InvalidateRect(level.window, &level.columns.At(changed), FALSE);
         }
         TellSelected(depth);
     }
@@ -236,7 +256,7 @@ private:
         if (m_levels.size() > depth + 1 && m_levels[depth + 1].menu == item->popup)
             return;
         CloseFrom(depth + 1);
-        RECT around = level.items[static_cast<size_t>(level.selected)];
+        RECT around = level.columns.At(level.selected);
         MapWindowPoints(level.window, nullptr, reinterpret_cast<POINT*>(&around), 2);
         Open(item->popup, level.selected, {around.right - 3, around.top - 3}, around, 0);
         if (selectFirst && m_levels.size() > depth + 1)
@@ -244,7 +264,7 @@ private:
     }
 
     static int NextItem(const Level& level, int from, int step) {
-        const int count = static_cast<int>(level.items.size());
+        const int count = level.columns.Count();
         for (int i = 0, at = from; i < count; ++i) {
             at = at < 0 && step < 0 ? count - 1 : (at + step + count) % count;
             const MenuItem* item = FindItem(level.menu, at);
@@ -332,11 +352,35 @@ private:
     int ItemAt(size_t depth, POINT screen) const {
         const Level& level = m_levels[depth];
         ScreenToClient(level.window, &screen);
-        for (size_t i = 0; i < level.items.size(); ++i) {
-            if (PtInRect(&level.items[i], screen))
-                return static_cast<int>(i);
+        return level.columns.Find(screen);
+    }
+
+    // --- Scrolling ---
+
+    // -1 and 1: the pointer is on a strip that leads on to other columns.
+    static int StripAt(const Level& level, POINT screen) {
+        ScreenToClient(level.window, &screen);
+        for (const int side : {-1, 1}) {
+            if (const RECT strip = level.columns.Strip(side); PtInRect(&strip, screen))
+                return side;
         }
-        return -1;
+        return 0;
+    }
+
+    void Scroll(size_t depth, int columns) {
+        if (!m_levels[depth].columns.Scroll(columns))
+            return;
+        CloseFrom(depth + 1);
+        InvalidateRect(m_levels[depth].window, nullptr, FALSE);
+    }
+
+    void Wheel(const MSG& message) {
+        const int depth = DepthAt(message.pt);
+        const int steps = m_wheel.Turn(static_cast<short>(HIWORD(message.wParam)));
+        if (depth < 0 || steps == 0 || !m_levels[static_cast<size_t>(depth)].columns.Scrolls())
+            return;
+        Scroll(static_cast<size_t>(depth), -steps);
+        MouseMoved(message.pt);
     }
 
     void MouseMoved(POINT screen) {
@@ -350,6 +394,8 @@ private:
             return;
         }
         m_moved = true;
+        if (const Level& level = m_levels[static_cast<size_t>(depth)]; StripAt(level, screen))
+            SetTimer(level.window, c_scrollTimer, c_scrollPace, nullptr);
         const int item = ItemAt(static_cast<size_t>(depth), screen);
         if (item == m_levels[static_cast<size_t>(depth)].selected)
             return;
@@ -362,13 +408,17 @@ private:
     }
 
     void Pressed(POINT screen) {
-        if (DepthAt(screen) >= 0)
+        if (const int depth = DepthAt(screen); depth >= 0) {
+            Scroll(static_cast<size_t>(depth), StripAt(m_levels[static_cast<size_t>(depth)], screen));
             return;
+        }
         const int bar = BarItemAt(screen);
-        if (bar < 0 || bar == m_barSelected)
+        if (bar < 0 || bar == m_barSelected) {
             m_done = true;
-        else
-            SelectBar(bar, true);
+            return;
+        }
+        m_openingPress = screen;
+        SelectBar(bar, true);
     }
 
     void Released(POINT screen) {
@@ -397,7 +447,7 @@ private:
         Level& level = m_levels[depth];
         switch (key) {
             case VK_DOWN:
-                Select(depth, NextItem(level, level.selected, 1));
+                Select(depth, NextItem(level, level.selected < 0 ? level.columns.FirstShown() - 1 : level.selected, 1));
                 break;
             case VK_UP:
                 Select(depth, NextItem(level, level.selected, -1));
@@ -407,6 +457,12 @@ private:
                 break;
             case VK_END:
                 Select(depth, NextItem(level, -1, -1));
+                break;
+            case VK_PRIOR:
+                SelectBeside(depth, -1);
+                break;
+            case VK_NEXT:
+                SelectBeside(depth, 1);
                 break;
             case VK_RIGHT: {
                 const MenuItem* item = FindItem(level.menu, level.selected);
@@ -436,6 +492,12 @@ private:
             default:
                 break;
         }
+    }
+
+    void SelectBeside(size_t depth, int step) {
+        const Level& level = m_levels[depth];
+        const int item = level.columns.Beside(max(level.selected, level.columns.FirstShown()), step);
+        Select(depth, NextItem(level, item - 1, 1));
     }
 
     void BarKey(WPARAM key) {
@@ -527,6 +589,7 @@ private:
                         Released(message.pt);
                     break;
                 case WM_MOUSEWHEEL:
+                    Wheel(message);
                     break;
                 case WM_KEYDOWN:
                 case WM_SYSKEYDOWN:
@@ -556,6 +619,7 @@ private:
     bool m_done = false;
     bool m_moved = false;
     std::optional<POINT> m_openingPress;
+    CWheelSteps m_wheel;
 };
 
 void DrawOwned(const Level& level, HDC context, int position, const MenuItem& item) {
@@ -567,9 +631,21 @@ void DrawOwned(const Level& level, HDC context, int position, const MenuItem& it
                      (item.state & MFS_CHECKED ? ODS_CHECKED : 0) | (item.state & MFS_DEFAULT ? ODS_DEFAULT : 0);
     draw.hwndItem = reinterpret_cast<HWND>(level.menu);
     draw.hDC = context;
-    draw.rcItem = level.items[static_cast<size_t>(position)];
+    draw.rcItem = level.columns.At(position);
     draw.itemData = item.data;
     SendMessage(t_tracker->Owner(), WM_DRAWITEM, 0, reinterpret_cast<LPARAM>(&draw));
+}
+
+// The arrow of a strip; grey where nothing follows.
+void PaintStrip(HDC context, const MenuColumns& columns, int side) {
+    const RECT strip = columns.Strip(side);
+    const int x = (strip.left + strip.right) / 2, y = (strip.top + strip.bottom) / 2;
+    const HBRUSH brush = GetSysColorBrush(columns.LeadsOn(side) ? COLOR_MENUTEXT : COLOR_GRAYTEXT);
+    for (int i = 0; i < 5; ++i) {
+        const int left = x + side * (2 - i);
+        const RECT line{left, y - i, left + 1, y + i + 1};
+        FillRect(context, &line, brush);
+    }
 }
 
 void PaintPopup(HWND window) {
@@ -581,17 +657,21 @@ void PaintPopup(HWND window) {
         RECT client;
         GetClientRect(window, &client);
         painter.PaintFrame(window, context, level->menu, client);
-        for (int i = 0; i < static_cast<int>(level->items.size()); ++i) {
+        if (level->columns.Scrolls()) {
+            PaintStrip(context, level->columns, -1);
+            PaintStrip(context, level->columns, 1);
+        }
+        for (int i = 0; i < level->columns.Count(); ++i) {
             const MenuItem* item = FindItem(level->menu, i);
-            if (!item)
+            const RECT& place = level->columns.At(i);
+            if (!item || IsRectEmpty(&place))
                 continue;
             if (item->IsOwnerDrawn())
                 DrawOwned(*level, context, i, *item);
             else
                 painter.PaintItem(window, context,
-                                  {level->menu, i, level->items[static_cast<size_t>(i)], level->selected == i,
-                                   level->items[static_cast<size_t>(i)].left + c_textIndent,
-                                   level->shortcutColumns[static_cast<size_t>(i)]});
+                                  {level->menu, i, place, level->selected == i, place.left + c_textIndent,
+                                   level->columns.ShortcutsOf(i)});
         }
     }
     EndPaint(window, &paint);
@@ -603,6 +683,10 @@ LRESULT MenuWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
     switch (message) {
         case WM_PAINT:
             PaintPopup(window);
+            return 0;
+        case WM_TIMER:
+            if (t_tracker)
+                t_tracker->ScrollOn(window);
             return 0;
         case WM_ERASEBKGND:
             return TRUE;
@@ -670,9 +754,9 @@ BOOL EndMenu() {
 
 BOOL GetMenuItemRect(HWND window, HMENU menu, UINT position, RECT* rect) {
     if (user::Level* level = user::t_tracker ? user::t_tracker->Find(menu) : nullptr) {
-        if (position >= level->items.size())
+        if (position >= static_cast<UINT>(level->columns.Count()))
             return FALSE;
-        *rect = level->items[position];
+        *rect = level->columns.At(static_cast<int>(position));
         MapWindowPoints(level->window, nullptr, reinterpret_cast<POINT*>(rect), 2);
         return TRUE;
     }

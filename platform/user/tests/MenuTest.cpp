@@ -228,6 +228,76 @@ TEST(MenuData, FindsItemsByPositionAndAnywhereByCommand) {
     EXPECT_FALSE(IsMenu(menu));
 }
 
+class LongMenus : public Menus {
+protected:
+    LongMenus() {
+        for (UINT i = 1; i <= c_count; ++i)
+            AppendMenu(blocks, i % 25 == 1 ? MF_MENUBREAK : 0, i, ("板块" + std::to_string(1000 + i)).c_str());
+        ModifyMenu(menu, 4, MF_BYPOSITION | MF_POPUP, reinterpret_cast<UINT_PTR>(blocks), "板块");
+    }
+    // By a click on its heading, which it must leave free.
+    void Open() {
+        const CPoint heading = MiddleOf(menu, 4, owner);
+        hand::ClickScreen(heading);
+        PlaceOf(blocks, 0, owner);
+        GetWindowRect(BlocksWindow(), window);
+        EXPECT_FALSE(window.PtInRect(heading));
+        hand::ClickScreen(heading);
+    }
+    HWND BlocksWindow() const { return FindWindow("#32768", nullptr); }
+    bool IsShown(UINT entry) { return !PlaceOf(blocks, entry - 1, owner).IsRectEmpty(); }
+
+    static constexpr UINT c_count = 900;
+    const HMENU blocks = CreatePopupMenu();
+    CRect window;
+};
+
+TEST_F(LongMenus, LeadToEveryEntryByKeys) {
+    for (const auto& [keys, entry] : {std::pair{std::vector{VK_END, VK_RETURN}, c_count},
+                                      {{VK_END, VK_DOWN, VK_RETURN}, 1u},
+                                      {{VK_HOME, VK_UP, VK_UP, VK_RETURN}, c_count - 1}})
+        EXPECT_EQ(Track([&] {
+                      Open();
+                      for (const int key : keys)
+                          hand::Key(key);
+                  }),
+                  static_cast<int>(entry));
+}
+
+TEST_F(LongMenus, ScrollByWheelAndByTheStripsAtTheirSides) {
+    EXPECT_EQ(Track([&] {
+                  Open();
+                  EXPECT_TRUE(IsShown(1) && !IsShown(c_count));
+                  const CPoint middle(window.Width() / 2, window.Height() / 2);
+                  for (int i = 0; i < 40; ++i)
+                      hand::Wheel(BlocksWindow(), middle, -WHEEL_DELTA);
+                  EXPECT_TRUE(!IsShown(1) && IsShown(c_count));
+                  EXPECT_TRUE(hand::WaitUntil([&] {
+                      hand::ClickScreen({window.left + 8, window.CenterPoint().y});
+                      return IsShown(1);
+                  }));
+                  hand::ClickScreen(MiddleOf(blocks, 6, owner));
+              }),
+              7);
+}
+
+TEST_F(LongMenus, ChooseNothingWhenTheOpeningPressIsLetGoAFewPixelsOn) {
+    const int bottom = GetSystemMetrics(SM_CYSCREEN) - 20;
+    for (const HMENU opened : {blocks, menu}) {
+        POINT press{600, bottom};
+        ScreenToClient(owner, &press);
+        hand::Press(owner, press);
+        hand::Meanwhile([&] {
+            PlaceOf(opened, 0, owner);
+            hand::Release(owner, {press.x + 4, press.y - 4});
+            EXPECT_TRUE(PopupWindow());
+            hand::Key(VK_ESCAPE);
+        });
+        EXPECT_EQ(TrackPopupMenu(opened, TPM_RETURNCMD | TPM_BOTTOMALIGN, 600, bottom, 0, owner, nullptr), 0);
+        hand::Settle();
+    }
+}
+
 TEST_F(Menus, TurnRoundTheirPointWhereTheScreenEnds) {
     const int bottom = GetSystemMetrics(SM_CYSCREEN) - 10;
     hand::Meanwhile([&] {
