@@ -7,8 +7,7 @@
 struct TimeLimits {
     std::atomic<int> threadIdle{60000};  // a pool thread or named thread without work ends
     std::atomic<int> poolExit{3000};     // the end of the program waits for running tasks
-    std::atomic<int> httpName{
-        8000};  // finding the server: a resolver that gets no answer asks again after five seconds
+    std::atomic<int> httpName{8000};     // finding the server; an unanswered resolver asks again after 5000
     std::atomic<int> httpConnect{5000};
     std::atomic<int> httpSilence{5000};     // without a byte
     std::atomic<int> updateSilence{30000};  // the same for an update, which nobody waits for

@@ -91,21 +91,20 @@ TEST_F(Http, AnErrorReplyIsAReplyButSilenceIsNone) {
     EXPECT_FALSE(Transfer({.address = m_server.Address("/"), .limit = 5}).complete);
 }
 
-// Takes the place of the system's for the libraries, too.
-static std::atomic<int> s_nameMilliseconds{0};
+// Takes the place of the system's for the libraries, too. It finds this machine under the name "late".
 extern "C" __attribute__((visibility("default"))) int getaddrinfo(const char* name, const char* service,
                                                                   const addrinfo* hints, addrinfo** found) {
     static const auto find = std::bit_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
-    std::this_thread::sleep_for(std::chrono::milliseconds(s_nameMilliseconds));
-    return find(name, service, hints, found);
+    if (!name || name != std::string_view("late"))
+        return find(name, service, hints, found);
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    return find("127.0.0.1", service, hints, found);
 }
 
 TEST_F(Http, AServerWhoseNameIsFoundLateIsReached) {
     TimeLimits::Get().httpConnect = 100;
-    s_nameMilliseconds = 300;
     CString reply;
-    EXPECT_TRUE(m_http->get(m_server.Address("/", "localhost"), reply));
-    s_nameMilliseconds = 0;
+    EXPECT_TRUE(m_http->get(m_server.Address("/", "late"), reply));
     TimeLimits::Get().httpConnect = 5000;
 }
 
