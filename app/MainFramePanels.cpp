@@ -196,7 +196,7 @@ CValtriView* CMainFrame::CreateDockingWindow(PanelInfo& panel, CValtriView* view
     }
     m_panelWindows[panel.name.Str()] = {pane, pane, PanelKind::Docking, ""};
     pane->EnableDocking(CBRS_ALIGN_ANY);
-    ShowPane(pane, show, FALSE, show);
+    ShowPane(pane, show, FALSE, show && !isFixed);
     DockNewPane(pane, panel, side);
     return pane->GetView();
 }
@@ -246,9 +246,11 @@ void CMainFrame::DockWholeEdge(CDockableView* pane, const CRect& rect, DWORD sid
     UnlockWindowUpdate();
 }
 
+// Nobody types into a bar: the keyboard stays where it is.
 void CMainFrame::ShowPaneWindow(CDockableView* pane, bool show) {
-    ShowPane(pane, show, FALSE, show);
-    if (!pane->CanBeResized())
+    const bool isBar = !pane->CanBeResized();
+    ShowPane(pane, show, FALSE, show && !isBar);
+    if (isBar)
         RecalcLayout();
 }
 
