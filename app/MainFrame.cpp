@@ -176,9 +176,6 @@ void CMainFrame::StartAfterLogin() {
 // --- Messages --------------------------------------------------------------------------------------------------------
 
 BOOL CMainFrame::PreTranslateMessage(MSG* message) {
-    if ((message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST) ||
-        (message->message >= WM_MOUSEFIRST && message->message <= WM_MOUSELAST))
-        m_restsSince = SteadyClock::Now();
     if (message->message == WM_SYSKEYUP && (message->wParam == VK_MENU || message->wParam == VK_F10))
         return TRUE;  // they would open the window's menu
     return CMDIFrameWndEx::PreTranslateMessage(message);
@@ -251,6 +248,7 @@ void CMainFrame::OnTick() {
     const uint64_t steady = SteadyClock::Now();
     if (steady - std::exchange(m_lastTick, steady) > c_asleep)
         m_restsSince = steady;
+    NoteUsersWork();
     CHotKeyManager::Get().Tick(seconds);
     m_notify.FireEvent(TICK_EVENT, seconds);
     ShowQuoteLine();

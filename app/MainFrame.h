@@ -178,6 +178,7 @@ private:
     void TellOfFileMishaps();
     void OnHttpCallback(int code, const CString& text);
     void StartReboot();
+    void NoteUsersWork();
     bool IsAtRest() const;
     void PostToolBar(const CString& button, const CString& option = "");
     void RunContextHelp();
@@ -232,6 +233,7 @@ private:
     int64_t m_firstTick = 0;
     uint64_t m_lastTick = 0,
              m_restsSince = 0;  // by SteadyClock; the user's last key or click, or the computer's waking
+    unsigned m_lastInput = 0;
     int m_shownLineState = -1;
     bool m_shownLineBroken = false;
     int m_shownRenewals = 0;

@@ -1,6 +1,7 @@
 #include <unistd.h>
 
 #include <cstring>
+#include <utility>
 
 #include "app/Log.h"
 #include "app/MainFrame.h"
@@ -11,6 +12,7 @@
 #include "marketdata/IUpdateUseTimeServer.h"
 #include "outside/sharedon/FilePath.h"
 #include "outside/sharedon/TimeLimits.h"
+#include "platform/display/Application.h"
 #include "platform/text/Language.h"
 #include "update/files/Places.h"
 #include "web/Webpane.h"
@@ -159,6 +161,12 @@ void CMainFrame::StartReboot() {
         valtriLog.Error("%s cannot be started", program);
 }
 
+void CMainFrame::NoteUsersWork() {
+    const unsigned lastInput = display::LastInputTime();
+    if (std::exchange(m_lastInput, lastInput) != lastInput)
+        m_restsSince = SteadyClock::Now();
+}
+
 // Whoever has a dialog open may be writing in it.
 bool CMainFrame::IsAtRest() const {
     constexpr uint64_t c_rest = 30 * 60000;
@@ -172,6 +180,7 @@ bool CMainFrame::IsAtRest() const {
 }
 
 LRESULT CMainFrame::OnRestartDue(WPARAM, LPARAM) {
+    NoteUsersWork();
     if (!IsAtRest())
         return 0;
     valtriLog.Info("重启客户端");

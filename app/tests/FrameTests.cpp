@@ -124,6 +124,17 @@ TEST_F(FrameTest, APanelMovesWithItsLivingWindows) {
     EXPECT_EQ(Says(first), "linkage WndOne 7");
 }
 
+TEST_F(FrameTest, ABarIsShownWithoutTakingTheKeyboard) {
+    Open("page");
+    const HWND typedInto = Find(frame->FindWindowByName("page")->m_hWnd, "layout 1 1");
+    ::SetFocus(typedInto);
+    Open("top");
+    EXPECT_EQ(::GetFocus(), typedInto);
+    frame->ShowPanel("top", 3, "");
+    Open("top");
+    EXPECT_EQ(::GetFocus(), typedInto);
+}
+
 TEST_F(FrameTest, PanesShareASideAndAWideOneGetsTheWholeEdge) {
     Open("page");
     Open("left");
@@ -286,6 +297,9 @@ TEST_F(FrameTest, ADueRestartWaitsUntilNobodyIsThere) {
     });
     frame->ExecuteMenuCommand("Valtri", "About", "");
     EXPECT_FALSE(isWrittenOver);
+    SteadyClock::Advance(c_halfAnHour);
+    hand::Key(VK_SHIFT);
+    EXPECT_FALSE(isRestarted()) << "somebody types";
     SteadyClock::Advance(c_halfAnHour);
     EXPECT_TRUE(isRestarted());
     hand::ReleaseTimers();

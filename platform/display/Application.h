@@ -14,4 +14,7 @@ int RunApplication(int argc, char** argv, const std::function<int()>& program);
 // Called once when the desktop goes away under us, with 3 seconds to save what must not be lost; then the process ends.
 void SetEmergencySave(void (*save)());
 
+// Changes with all that the user does in the program's windows, also in web pages, which tell of no key or click.
+unsigned LastInputTime();
+
 }  // namespace display

@@ -16,6 +16,7 @@
 #include <future>
 
 #include "platform/display/Activation.h"
+#include "platform/display/Application.h"
 #include "platform/display/DisplayThread.h"
 #include "platform/display/Embedded.h"
 #include "platform/display/Keys.h"
@@ -36,6 +37,7 @@ std::atomic<bool> g_injected{false};  // by a made-up hand; the real pointer is 
 thread_local DWORD t_injectedTime = 0;
 std::atomic<int> g_activationsOnTheirWay{0};
 std::atomic<DWORD> g_activationPassedOn{0};  // when the newest one went to the desktop
+std::atomic<DWORD> g_lastInput{0};
 
 DWORD Now() {
     using namespace std::chrono;
@@ -63,6 +65,28 @@ protected:
     }
 };
 Receiver* g_receiver = nullptr;
+
+class InputWatch : public QObject {
+public:
+    using QObject::QObject;
+
+private:
+    bool eventFilter(QObject*, QEvent* event) override {
+        switch (event->type()) {
+            case QEvent::KeyPress:
+            case QEvent::InputMethod:
+            case QEvent::MouseButtonPress:
+            case QEvent::MouseMove:
+            case QEvent::Wheel:
+            case QEvent::TouchBegin:
+                g_lastInput = Now();
+                break;
+            default:
+                break;
+        }
+        return false;
+    }
+};
 
 template <typename Call>
 void WithWindow(WindowId id, Call&& call) {
@@ -245,6 +269,7 @@ void StartRequests() {
         ReadScreens();
     });
     QObject::connect(qApp, &QGuiApplication::screenRemoved, [] { ReadScreens(); });
+    qApp->installEventFilter(new InputWatch(qApp));
     std::lock_guard guard(g_lock);
     g_receiver = new Receiver;
 }
@@ -326,6 +351,10 @@ bool HasDisplay() {
 
 void SetInputSink(InputSink sink) {
     g_sink = sink;
+}
+
+unsigned LastInputTime() {
+    return g_lastInput;
 }
 
 void SendInput(Input input) {
