@@ -90,7 +90,7 @@ void CDrawFundFlowReport::SetVisible(BOOL visible) {
 
 // The charts beside the table still show what another tab has selected.
 void CDrawFundFlowReport::LeadAgain() {
-    if (m_bVisible && m_pRegionNode && GetSelectedCode(m_selectedCode))
+    if (m_bVisible && m_pRegionNode && GetSelectedCode(m_selection.last))
         LeadNeighbours();
 }
 
@@ -139,8 +139,7 @@ void CDrawFundFlowReport::RequestFundFlowData() {
 
 void CDrawFundFlowReport::ReloadData(bool requestNow) {
     RemoveAllActiveRow();
-    m_isChosen = false;
-    m_selectsFirst = true;
+    m_selection.stage = Selection::awaitsFirstRow;
     ClearRows();
     if (requestNow)
         RequestFundFlowData();
@@ -148,7 +147,7 @@ void CDrawFundFlowReport::ReloadData(bool requestNow) {
 
 // The list is the same, so what the user has selected stays so.
 void CDrawFundFlowReport::BeginDay() {
-    if (!m_isChosen)
+    if (!m_selection.IsUsers())
         return ReloadData(true);
     ClearRows();
     FollowSelection();
@@ -188,7 +187,8 @@ void CDrawFundFlowReport::ShowReply(const FundFlowRequest& request, const FundFl
     if (!reply.result.ok)
         return ShowFailure(request, reply.result);
     m_failure.clear();
-    m_selectsFirst |= std::exchange(m_shownOrder, request.order) != request.order && !m_isChosen;
+    if (std::exchange(m_shownOrder, request.order) != request.order && !m_selection.IsUsers())
+        m_selection.stage = Selection::awaitsFirstRow;
 
     for (const auto& [row, code] : std::exchange(m_rowCodes, {})) {
         for (int column = 0; column < GetColCount(); ++column)
@@ -208,9 +208,9 @@ void CDrawFundFlowReport::ShowReply(const FundFlowRequest& request, const FundFl
     }
     FillCells();
 
-    if (std::exchange(m_selectsFirst, false)) {
+    if (m_selection.stage == Selection::awaitsFirstRow) {
         SelectOnly(m_firstRow);
-        m_isChosen = false;
+        m_selection.stage = Selection::hasFirstRow;
     } else {
         FollowSelection();
     }
@@ -307,7 +307,7 @@ void CDrawFundFlowReport::OnFixedRowClick() {
 }
 
 void CDrawFundFlowReport::LeadNeighbours() {
-    const common::CodeID code = m_selectedCode;
+    const common::CodeID code = m_selection.last;
     if (m_request.RanksBlocks()) {
         if (PropertyOf(code))
             AnnounceBlock(code);

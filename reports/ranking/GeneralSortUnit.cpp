@@ -163,11 +163,13 @@ int CDrawQuoteGeneralSortUnit::OnKey(UINT key, UINT repeat, UINT flags) {
     return 1;
 }
 
-int CDrawQuoteGeneralSortUnit::GetStockList(common::CodeProperty* current, CCodePropertyArray&) {
+int CDrawQuoteGeneralSortUnit::GetStockList(common::CodeProperty* current, CCodePropertyArray& list) {
     const auto property = PropertyOf(SelectedCode());
-    if (property)
-        *current = *property;
-    return property != nullptr;
+    if (!property)
+        return 0;
+    *current = *property;
+    list.Copy(PropertiesOf(m_rowCodes));
+    return 1;
 }
 
 void CDrawQuoteGeneralSortUnit::OpenStock(const common::CodeID& code) {

@@ -147,9 +147,10 @@ void CDrawMiniQuoteReport::Resume() {
     subscribeData();
     if (!m_pRegionNode || !m_bVisible)
         return;
-    if (m_selectsFirst && m_page.pageType == PAGE_BLOCK_CATEGORY)  // which one is the first, only the answer tells
+    const bool awaitsFirst = m_selection.stage == Selection::awaitsFirstRow;  // only the answer tells which that is
+    if (awaitsFirst && m_page.pageType == PAGE_BLOCK_CATEGORY)
         LeadNeighboursTo({});
-    else if (!m_selectsFirst && GetSelectedCode(m_selectedCode))
+    else if (!awaitsFirst && GetSelectedCode(m_selection.last))
         LeadNeighbours();
 }
 
@@ -203,10 +204,9 @@ void CDrawMiniQuoteReport::ReloadData(bool requestNow) {
     }
     RebuildRows(isOther ? 0 : top);
     FollowSelection();
-    if (isOther || (!HasSelection() && (hadSelection || !m_isChosen))) {
+    if (isOther || (!HasSelection() && (hadSelection || !m_selection.IsUsers()))) {
         ScrollTo(0);
         SelectFirst();
-        m_selectsFirst = true;
     }
     Redraw();
     if (requestNow)

@@ -89,6 +89,7 @@ private:
     void FillShownRows();
     void RefillRowOf(const common::CodeID& code);
     void handleTableQuote();
+    void SelectByAnswer(int rowBefore);
     void PlaceCodes(int first, const CodeList& codes);
     void FillReplyRows();
     void RenewNames();
@@ -104,8 +105,6 @@ private:
     std::set<int> m_filledRows;                            // the others get their placeholders when they come on screen
     std::tuple<int, common::CodeID, CString> m_shownList;  // kind of page, block, and name or group
     bool m_orderIsNew = true;                              // no reply since the last sort or reload
-    DWORD m_orderTime = 0;                                 // of the first one
-    bool m_seeksSelection = false;                         // it is shown as soon as its row is known
     bool m_hidden = false;
     int m_renewals = 0;                    // of the names, when the rows were written
     std::vector<TableQuoteEx> m_lastRows;  // of the last answer: a reload shows them until the next one

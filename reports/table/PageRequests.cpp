@@ -4,10 +4,12 @@
 
 #include "marketdata/IRealTimeQuote.h"
 #include "marketdata/PlainPrices.h"
+#include "platform/system/Clock.h"
 
 namespace {
 
 constexpr int c_smallestPage = 50;
+constexpr DWORD c_longestWait = 10000;  // for the rows of all servers
 
 bool TradesAfterHours(const CodeList& list) {
     return list.size() == 1 && (list[0].code == "999011" || list[0].code == "999012" || list[0].code == "999013");
@@ -45,6 +47,12 @@ void CPageRequests::Cancel() {
     m_page.reset();
     m_afterHoursCodes.clear();
     m_rows.clear();
+    m_hasRowsToCome = false;
+    m_answeredAt.reset();
+}
+
+bool CPageRequests::HasRowsToCome() const {
+    return m_hasRowsToCome && GetTickCount() - *m_answeredAt < c_longestWait;
 }
 
 bool CPageRequests::Holds(int top, int rows) const {
@@ -56,6 +64,7 @@ void CPageRequests::onQuoteRTableQuoteEx(int id, const common::Result& result, c
     if (id == m_id && m_page) {
         m_rows = rows;
         m_hasRowsToCome = result.code == ROWS_TO_COME;
+        m_answeredAt = m_answeredAt.value_or(GetTickCount());
         for (TableQuoteEx& row : m_rows) {
             if (HasPlainPrices(row, m_page->codes))
                 MultiplyPrices(row);

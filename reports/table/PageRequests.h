@@ -37,7 +37,7 @@ public:
     bool Holds(int top, int rows) const;
     int FirstRow() const { return m_firstRow; }  // of the table
     const std::vector<TableQuoteEx>& Rows() const { return m_rows; }
-    bool HasRowsToCome() const { return m_hasRowsToCome; }  // maybe before those that are there
+    bool HasRowsToCome() const;  // maybe before those that are there; not for ever, as while a server is out
     void FollowAfterHours();
 
 private:
@@ -49,6 +49,7 @@ private:
     int m_firstRow = 1;
     std::vector<TableQuoteEx> m_rows;
     bool m_hasRowsToCome = false;
+    std::optional<DWORD> m_answeredAt;  // first
     std::set<common::CodeID> m_afterHoursCodes;
     const std::shared_ptr<IQuoteWrapper> m_quotes = IQuoteWrapper::create();
     CWindowFeed m_feed{*this, m_quotes};

@@ -5,10 +5,7 @@
 #include "marketdata/ISelfBlockManager.h"
 #include "outside/sharedon/PerformanceTesting.h"
 #include "outside/sharedon/TimeHelper.h"
-#include "platform/system/Clock.h"
 #include "reports/table/MiniQuoteReport.h"
-
-constexpr DWORD c_longestWait = 10000;  // for the rows of all servers
 
 static CodeList CodesOf(const std::vector<TableQuoteEx>& rows) {
     CodeList codes;
@@ -27,13 +24,14 @@ int CDrawMiniQuoteReport::GetRequestData(IRequestCollector*, const common::CodeP
 void CDrawMiniQuoteReport::BuildRequest() {
     m_nextRequest.Cover(GetMove().y, PageRows());
     m_nextRequest.codes = IsWholeList() ? CodeList{m_page.blockCode} : m_codeList;
-    if (m_seeksSelection)
+    if (m_selection.stage == Selection::isSought)
         m_nextRequest.Cover(0, static_cast<int>(m_codeList.size()));
 }
 
 // Only the server knows on which page it stands. A market is too long to be asked for as a whole.
 void CDrawMiniQuoteReport::SeekSelection() {
-    m_seeksSelection = !IsWholeList();
+    if (!IsWholeList())
+        m_selection.stage = Selection::isSought;
     subscribeData();
 }
 
@@ -72,14 +70,13 @@ bool CDrawMiniQuoteReport::SetSort(int column, int direction, bool force) {
     if (direction == common::SORT_KEEP)
         ClearRowMap();  // rows can be dragged from now on, so they must stand in the group's order
     m_orderIsNew = true;
-    m_seeksSelection = false;
     ScrollTo(0);
     FillRows();
-    if (m_isChosen) {
+    if (m_selection.IsUsers()) {
+        m_selection.stage = Selection::isChosen;
         FollowSelection();
     } else {
         SelectFirst();
-        m_selectsFirst = true;
     }
     subscribeData();
     Redraw();
@@ -104,12 +101,10 @@ void CDrawMiniQuoteReport::handleTableQuote() {
     m_lastRows = m_requests.Rows();
     m_lastRowsDate = TimeHelper::getServerDate();
     const CodeList codes = CodesOf(m_lastRows);
-    const int first = m_requests.FirstRow();
+    const int first = m_requests.FirstRow(), selectedBefore = GetLastActiveRow();
     const bool orderIsNew = std::exchange(m_orderIsNew, false);
-    if (orderIsNew) {
+    if (orderIsNew)
         m_rowCodes.clear();
-        m_orderTime = GetTickCount();
-    }
     const int end = first + static_cast<int>(codes.size());
     const bool grows = GetRowCount() < end;
     if (grows)
@@ -122,18 +117,26 @@ void CDrawMiniQuoteReport::handleTableQuote() {
     m_requests.FollowAfterHours();
     if (std::ranges::any_of(m_columnIndex, [](const auto& column) { return IsFinanceColumn(column.first); }))
         m_finance.Fetch(codes);
-    if (std::exchange(m_selectsFirst, false) && first == GetFixRowCount()) {
-        SelectFirst();
-        // Not for ever: the row must not change under a key while a server is out.
-        m_selectsFirst = m_requests.HasRowsToCome() && GetTickCount() - m_orderTime < c_longestWait;
-    } else {
-        FollowSelection();
-    }
-    if (const int row = GetLastActiveRow(); m_seeksSelection && row >= GetFixRowCount()) {
-        m_seeksSelection = false;
-        RowEnsureVisible(row);
-    }
+    SelectByAnswer(selectedBefore);
     Redraw();
+}
+
+// What the selection waits for stays open until the rows of all servers are there: they may come between the others.
+void CDrawMiniQuoteReport::SelectByAnswer(int rowBefore) {
+    const Selection::Stage stage = m_selection.stage;
+    const bool beginsAtTop = m_requests.FirstRow() == GetFixRowCount();
+    if (stage == Selection::awaitsFirstRow && beginsAtTop)
+        SelectFirst();
+    else
+        FollowSelection();
+    const int row = GetLastActiveRow();
+    const bool isLeft = rowBefore >= GetFixRowCount() && !IsInSight(rowBefore);  // the user has scrolled on
+    if (stage == Selection::isSought && row >= GetFixRowCount() && !isLeft)
+        RowEnsureVisible(row);
+    if (stage == Selection::awaitsFirstRow && !(beginsAtTop && m_requests.HasRowsToCome()))
+        m_selection.stage = Selection::hasFirstRow;
+    else if (stage == Selection::isSought && !m_requests.HasRowsToCome())
+        m_selection.stage = Selection::isChosen;
 }
 
 // Rows of pages seen earlier keep their securities, unless this page shows them now.

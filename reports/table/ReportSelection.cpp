@@ -17,10 +17,10 @@ BOOL CDrawMiniQuoteReport::SetActiveRow(int row) {
 void CDrawMiniQuoteReport::LeadNeighbours() {
     if (m_page.pageType == PAGE_BLOCK_MEMBERS || IsSelfGroupPage()) {
         CDrawBaseParam param;
-        param.SetCodeID(m_selectedCode);
+        param.SetCodeID(m_selection.last);
         m_pRegionNode->SendLayoutNotify(LAYOUT_LINKED_STOCK, &param);
     } else if (m_page.pageType == PAGE_BLOCKS_OF_STOCK || m_page.pageType == PAGE_BLOCK_CATEGORY) {
-        if (const auto block = PropertyOf(m_selectedCode))
+        if (const auto block = PropertyOf(m_selection.last))
             LeadNeighboursTo(*block);
     }
 }

@@ -8,6 +8,7 @@
 #include "reports/Services.h"
 #include "reports/table/ColumnCatalogue.h"
 #include "reports/table/Columns.h"
+#include "reports/table/Selection.h"
 
 // A drawn table with a security in each row and columns of the registry. Its selection belongs to the securities, and
 // the other diagrams of the page follow it. It asks for nothing: reports fill it.
@@ -52,10 +53,11 @@ protected:
     // Rows
     void ScrollTo(int top);
     void SelectOnly(int row);
-    void SelectFirst();      // until the user selects
+    void SelectFirst();      // until the next answer, or the user, selects
     void SelectNothing();    // until he does
     void FollowSelection();  // after the securities have moved
-    bool HasSelection() const { return !m_selection.empty(); }
+    bool HasSelection() const { return !m_selection.rows.empty(); }
+    bool IsInSight(int row) const;
     bool ShowSelection();            // false when it was out of sight
     virtual void SeekSelection() {}  // shows one that no known row has
     // Whether the list has it, also where no row shows it.
@@ -72,7 +74,7 @@ protected:
 
     // The page and its neighbours
     virtual void LeadNeighbours() {}  // tells those that follow the selected row
-    int PublishStockList();
+    CodeList ShownList() const;
     void OpenOnPage(const common::CodeID& code, const CString& page);
     HWND HostWindow() { return m_pRegionNode ? m_pRegionNode->GetHWnd() : nullptr; }
     void Redraw() { InValidate(nullptr, FALSE); }
@@ -81,10 +83,8 @@ protected:
     CodeList m_codeList;                       // the securities, unsorted
     std::map<int, common::CodeID> m_rowCodes;  // where replies have put them
     std::map<int, int> m_columnIndex;          // by column id
-    common::CodeID m_selectedCode;             // of the row that was selected last
+    Selection m_selection;
     double m_fontScale = 1;
-    bool m_isChosen = false;     // the user has selected, here or in another diagram of the page
-    bool m_selectsFirst = true;  // the next answer selects its first row
     bool m_fixSelect = false;
     int m_topBefore = 0;  // where the rows stood when the columns were removed
     bool m_horScroll = false;
@@ -93,9 +93,4 @@ private:
     void TurnPage(int direction);
 
     common::CodeID m_clickedCode;
-
-    static constexpr int c_elsewhere = -1;
-
-    // By row, and c_elsewhere while no known row shows it; no code while the row has none.
-    std::multimap<int, common::CodeID> m_selection;
 };

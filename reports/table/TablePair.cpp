@@ -112,7 +112,10 @@ int CTablePair::MouseUp(UINT flags, CPoint point, qxRefMouseMsg* mouse) {
 }
 
 int CTablePair::MouseMove(UINT flags, CPoint point, qxRefMouseMsg* mouse) {
-    return OfferInTurn(&IDrawBase::MouseMove, flags, point, mouse);
+    int taken = 0;
+    for (IDrawBase* table : m_tables)  // also the one that it leaves
+        taken |= table->MouseMove(flags, point, mouse);
+    return taken;
 }
 
 int CTablePair::RButtonDown(UINT flags, CPoint point, HWND view, qxRefMouseMsg* mouse) {
@@ -132,7 +135,8 @@ int CTablePair::OnMessage(UINT message, LPARAM lParam) {
 }
 
 int CTablePair::GetStockList(common::CodeProperty* current, CCodePropertyArray& list) {
-    return OfferInTurn(&IDrawBase::GetStockList, current, list);
+    const bool isInUsed = m_used && m_used->GetStockList(current, list) && !current->code.code.empty();
+    return isInUsed || OfferInTurn(&IDrawBase::GetStockList, current, list);
 }
 
 int CTablePair::Draw(CDC* dc) {

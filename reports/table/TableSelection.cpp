@@ -1,5 +1,6 @@
 // The selection of a table of securities, and what it tells and is told by the other diagrams of its page.
 #include <algorithm>
+#include <set>
 #include <utility>
 
 #include "reports/table/SecurityTable.h"
@@ -10,13 +11,12 @@ BOOL CSecurityTable::SetActiveRow(int row) {
     if (PageRows() > 0 && row == GetMove().y + GetShowRowCount())  // the blank rest below the last whole row
         RowEnsureVisible(row);
     if (GetActiveRowsCount() == 1)
-        m_selection.clear();
-    m_selectedCode = {};
-    const bool hasCode = GetRowCode(row, m_selectedCode);
-    m_selection.erase(row);
-    m_selection.emplace(row, m_selectedCode);
-    m_isChosen = true;
-    m_selectsFirst = false;
+        m_selection.rows.clear();
+    m_selection.last = {};
+    const bool hasCode = GetRowCode(row, m_selection.last);
+    m_selection.rows.erase(row);
+    m_selection.rows.emplace(row, m_selection.last);
+    m_selection.stage = Selection::isChosen;
     AnnounceSelection(*this);
     if (hasCode && m_bVisible && m_pRegionNode)
         LeadNeighbours();
@@ -26,41 +26,40 @@ BOOL CSecurityTable::SetActiveRow(int row) {
 BOOL CSecurityTable::RemoveActiveRow(int row) {
     if (!CDrawTableBase::RemoveActiveRow(row))
         return FALSE;
-    m_selection.erase(row);
-    GetSelectedCode(m_selectedCode);
+    m_selection.rows.erase(row);
+    GetSelectedCode(m_selection.last);
     return TRUE;
 }
 
 BOOL CSecurityTable::RemoveAllActiveRow() {
-    m_selection.clear();
+    m_selection.rows.clear();
     return CDrawTableBase::RemoveAllActiveRow();
 }
 
 void CSecurityTable::SelectOnly(int row) {
     RemoveAllActiveRow();
-    m_isChosen = false;
-    SetActiveRow(row);
+    if (!SetActiveRow(row) && m_selection.IsUsers())
+        m_selection.stage = Selection::hasFirstRow;
 }
 
 void CSecurityTable::SelectFirst() {
     SelectOnly(GetFixRowCount());
-    m_isChosen = false;
+    m_selection.stage = Selection::awaitsFirstRow;
 }
 
 void CSecurityTable::SelectNothing() {
     RemoveAllActiveRow();
-    m_selectedCode = {};
-    m_isChosen = true;
-    m_selectsFirst = false;
+    m_selection.last = {};
+    m_selection.stage = Selection::isChosen;
 }
 
 // The selection belongs to the securities: it moves with them when the ranking changes, and nobody needs to be told.
 // One that went to another page of the list stays selected and is seen again when that page comes.
 void CSecurityTable::FollowSelection() {
-    const common::CodeID last = m_selectedCode;
-    const auto before = std::exchange(m_selection, {});
+    const common::CodeID last = m_selection.last;
+    const auto before = std::exchange(m_selection.rows, {});
     CDrawTableBase::RemoveAllActiveRow();
-    int lastNow = c_elsewhere;
+    int lastNow = Selection::c_elsewhere;
     bool lastIsNew = false;
     for (const auto& [rowBefore, known] : before) {
         int row = rowBefore;
@@ -71,8 +70,8 @@ void CSecurityTable::FollowSelection() {
         else if (!IsListed(code))
             continue;
         else if (!FindRowOfCode(code, row))
-            row = c_elsewhere;
-        m_selection.emplace(row, code);
+            row = Selection::c_elsewhere;
+        m_selection.rows.emplace(row, code);
         CDrawTableBase::SetActiveRow(row);
         if (isLast) {
             lastNow = row;
@@ -83,15 +82,19 @@ void CSecurityTable::FollowSelection() {
         CDrawTableBase::SetActiveRow(lastNow);
         return;
     }
-    const bool wasChosen = m_isChosen;
+    const Selection::Stage stage = m_selection.stage;
     SetActiveRow(lastNow);
-    m_isChosen = wasChosen;
+    m_selection.stage = stage;
+}
+
+bool CSecurityTable::IsInSight(int row) const {
+    const int first = GetFixRowCount() + GetMove().y;
+    return row >= first && row < first + PageRows();
 }
 
 // What the user does not see must not go: its row may have moved away, or he from it. The next key may take it.
 bool CSecurityTable::ShowSelection() {
-    const int first = GetFixRowCount() + GetMove().y, end = first + PageRows();
-    if (std::ranges::any_of(m_selection, [&](const auto& one) { return one.first >= first && one.first < end; }))
+    if (std::ranges::any_of(m_selection.rows, [this](const auto& one) { return IsInSight(one.first); }))
         return true;
     if (const int row = GetLastActiveRow(); row >= GetFixRowCount())
         RowEnsureVisible(row);
@@ -103,8 +106,8 @@ bool CSecurityTable::ShowSelection() {
 bool CSecurityTable::GetSelectedCode(common::CodeID& out) {
     if (GetRowCode(GetLastActiveRow(), out))
         return true;
-    const auto elsewhere = m_selection.find(c_elsewhere);
-    if (elsewhere == m_selection.end())
+    const auto elsewhere = m_selection.rows.find(Selection::c_elsewhere);
+    if (elsewhere == m_selection.rows.end())
         return false;
     out = elsewhere->second;
     return true;
@@ -112,7 +115,7 @@ bool CSecurityTable::GetSelectedCode(common::CodeID& out) {
 
 CodeList CSecurityTable::GetSelectedCodes() const {
     CodeList codes;
-    for (const auto& [row, code] : m_selection) {
+    for (const auto& [row, code] : m_selection.rows) {
         if (!code.code.empty())
             codes.push_back(code);
     }
@@ -130,17 +133,24 @@ int CSecurityTable::GetStockList(common::CodeProperty* current, CCodePropertyArr
     if (!property)
         return FALSE;
     *current = *property;
-    list.Copy(PropertiesOf(m_codeList));
+    list.Copy(PropertiesOf(ShownList()));
     return TRUE;
 }
 
-int CSecurityTable::PublishStockList() {
+// In the order of the screen. Of a long list the server has told some pages only: what stands on the others comes
+// behind them, so that each security can be reached.
+CodeList CSecurityTable::ShownList() const {
     CodeList shown;
+    std::set<common::CodeID> taken;
+    const auto take = [&](const common::CodeID& code) {
+        if (taken.insert(code).second)
+            shown.push_back(code);
+    };
     for (const auto& [row, code] : m_rowCodes)
-        shown.push_back(code);
-    if (m_pRegionNode)
-        m_pRegionNode->SetStockList(PropertiesOf(shown.empty() ? m_codeList : shown));
-    return 1;
+        take(code);
+    std::ranges::for_each(m_codeList, take);
+    std::ranges::for_each(GetSelectedCodes(), take);  // the code tables may lack it
+    return shown;
 }
 
 int CSecurityTable::GotoKLineOrFenShi(const common::CodeID& code) {
@@ -155,7 +165,7 @@ void CSecurityTable::OpenOnPage(const common::CodeID& code, const CString& page)
     const auto property = PropertyOf(code);
     if (!property || !m_pRegionNode)
         return;
-    PublishStockList();
+    m_pRegionNode->SetStockList(PropertiesOf(ShownList()));
     m_pRegionNode->SetCurStock(property.get(), FALSE);
     OpenSecurity(m_pRegionNode, code, page);
 }

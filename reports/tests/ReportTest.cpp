@@ -106,8 +106,15 @@ TEST_F(Report, TheSelectionFollowsItsSecurityAndEnterOpensIt) {
     EXPECT_TRUE(host.said.empty());
     table->OnKey(VK_RETURN, 1, 0);
     EXPECT_EQ(host.said[10003], std::vector<std::string>{"600006"});
-    ASSERT_EQ(host.stocks.GetSize(), 3);
-    EXPECT_EQ(host.stocks[0].code.code, "600007");
+    common::CodeProperty selected;
+    CCodePropertyArray forToolBar;
+    table->GetStockList(&selected, forToolBar);
+    EXPECT_EQ(selected.code.code, "600006");
+    for (const CCodePropertyArray* list : {&host.stocks, &forToolBar}) {
+        ASSERT_EQ(list->GetSize(), 500) << "behind the page that has come stand the others";
+        for (const auto& [place, code] : {std::pair(0, "600007"), {1, "600005"}, {2, "600006"}, {3, "600000"}})
+            EXPECT_EQ((*list)[place].code.code, code);
+    }
     Answer({7, 5, 9});
     EXPECT_EQ(table->GetLastActiveRow(), -1) << "it went to another page of the list";
     table->OnKey(VK_RETURN, 1, 0);

@@ -127,8 +127,16 @@ TEST_F(SelfReport, DeleteFirstFindsASelectionThatASortHasPutOnAPageNotFetched) {
     table->OnKey(VK_DELETE, 1, 0);
     EXPECT_EQ(group.size(), 130u);
     EXPECT_EQ(std::pair(market.Last().pageSize, market.Last().pageIndex), std::pair(130, 0));
+    std::vector<common::TableQuote> ofOneServer;
+    for (const int stock : order) {
+        if (stock < 60)
+            ofOneServer.push_back(StandInMarket::Quote(stock));
+    }
+    market.Answer(market.lastId, ofOneServer, {true, "", ROWS_TO_COME});
+    hand::Settle();
+    EXPECT_EQ(table->GetMove().y, 29);
     Answer(order);
-    EXPECT_EQ(table->GetMove().y, 99);
+    EXPECT_EQ(table->GetMove().y, 99) << "the rows of the others came before it";
     table->OnKey(VK_DELETE, 1, 0);
     EXPECT_EQ(group.size(), 129u);
     EXPECT_FALSE(std::ranges::count(group, StandInMarket::Stock(1)));
