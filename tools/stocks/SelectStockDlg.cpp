@@ -125,17 +125,17 @@ void CSelectStockDlg::Choose(const tools::Securities& securities) {
     m_chosenList.EnsureVisible(m_chosenList.GetItemCount() - 1, FALSE);
 }
 
-void CSelectStockDlg::ChooseSelected() {
+tools::Securities CSelectStockDlg::Selected() const {
     tools::Securities selected;
     for (const int row : m_memberList.SelectedRows())
         selected.push_back(m_members[row]);
-    Choose(selected);
+    return selected;
 }
 
 bool CSelectStockDlg::ChooseTyped() {
     const bool isFound = m_memberList.SelectedRow() >= 0;
     if (isFound) {
-        ChooseSelected();
+        Choose(Selected());
         SetDlgItemText(c_inputId, "");
     } else {
         tools::Tell("找不到对应的代码！");
@@ -146,27 +146,37 @@ bool CSelectStockDlg::ChooseTyped() {
 
 void CSelectStockDlg::OnAdd() {
     if (TrimmedText(*this, c_inputId).IsEmpty())
-        ChooseSelected();
+        Choose(Selected());
     else
         ChooseTyped();
 }
 
-// Enter behind a typed code takes it and stays for the next one.
+// Enter behind a typed code takes it and stays for the next one. What is only marked counts as well, but nothing that
+// the user has removed.
 void CSelectStockDlg::OnOK() {
-    const bool isTyping = GetFocus() == GetDlgItem(c_inputId);
-    if (!TrimmedText(*this, c_inputId).IsEmpty() && (!ChooseTyped() || isTyping))
+    const bool hasTyped = !TrimmedText(*this, c_inputId).IsEmpty();
+    if (hasTyped && (GetFocus() == GetDlgItem(c_inputId) || m_memberList.SelectedRow() < 0)) {
+        ChooseTyped();
         return;
-    if (m_chosen.empty())
-        ChooseSelected();
+    }
+    if (hasTyped || m_chosen.empty()) {
+        tools::Securities marked = Selected();
+        std::erase_if(marked, [this](const auto& one) { return m_removed.contains(one.code); });
+        Choose(marked);
+    }
     CDialog::OnOK();
 }
 
 void CSelectStockDlg::OnRemove() {
+    for (const int row : m_chosenList.SelectedRows())
+        m_removed.insert(m_chosen[row].code);
     EraseRows(m_chosen, m_chosenList.SelectedRows());
     m_chosenList.Show(m_chosen);
 }
 
 void CSelectStockDlg::OnRemoveAll() {
+    for (const common::CodeProperty& one : m_chosen)
+        m_removed.insert(one.code);
     m_chosen.clear();
     m_chosenList.Show(m_chosen);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "helpers/window/PlainDialog.h"
 #include "tools/core/RowList.h"
@@ -22,15 +23,15 @@ private:
     void Fill() override;
     void ShowMembers(tools::Securities members);
     void AddBranch(const CString& name, HTREEITEM parent, Members members);
+    tools::Securities Selected() const;  // of the members
     void Choose(const tools::Securities& securities);
     bool ChooseTyped();
 
     void OnOK() override;
     afx_msg void OnBranchChanged(NMHDR*, LRESULT*);
     afx_msg void OnTyped();
-    afx_msg void OnMemberDoubleClick(NMHDR*, LRESULT*) { ChooseSelected(); }
+    afx_msg void OnMemberDoubleClick(NMHDR*, LRESULT*) { Choose(Selected()); }
     afx_msg void OnChosenDoubleClick(NMHDR*, LRESULT*) { OnRemove(); }
-    void ChooseSelected();
     afx_msg void OnAdd();
     afx_msg void OnRemove();
     afx_msg void OnRemoveAll();
@@ -41,4 +42,5 @@ private:
     std::map<HTREEITEM, Members> m_branches;
     CTypedSearch m_search;
     tools::Securities m_members, m_chosen;
+    std::set<common::CodeID> m_removed;  // from the chosen ones
 };

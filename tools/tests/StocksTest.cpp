@@ -27,6 +27,26 @@ TEST_F(Tools, ChooserKeepsTheOrderAndCancelKeepsTheCallersArray) {
     EXPECT_EQ(codes[0].name + codes[1].name, "股票2股票1");
 }
 
+TEST_F(Tools, ChooserBringsNothingBackThatWasRemoved) {
+    for (const char* typed : {"600003", ""}) {
+        IUtilane::CodeArray codes;
+        const int count = With(
+            [typed] {
+                const HWND dialog = Window("选择代码"), members = GetDlgItem(dialog, CSelectStockDlg::c_membersId);
+                SetDlgItemText(dialog, CSelectStockDlg::c_inputId, typed);
+                Select(members, 0);
+                NMITEMACTIVATE twice{};
+                twice.hdr = {members, CSelectStockDlg::c_membersId, static_cast<UINT>(NM_DBLCLK)};
+                SendMessage(dialog, WM_NOTIFY, CSelectStockDlg::c_membersId, reinterpret_cast<LPARAM>(&twice));
+                Select(GetDlgItem(dialog, CSelectStockDlg::c_chosenId), 0);
+                Press(dialog, CSelectStockDlg::c_removeId);
+                Press(dialog, IDOK);
+            },
+            [&] { return service.SelectStocks(codes, nullptr); });
+        EXPECT_EQ(count, 0) << typed;
+    }
+}
+
 TEST_F(Tools, ChooserTakesInitialsAndShowsWhatTheyMayMean) {
     IUtilane::CodeArray codes;
     const int count = With(
