@@ -92,6 +92,10 @@ void CDlgMsgPop::MoveToCorner() {
     if (IMainWnd* mainWnd = MainWnd())
         ::GetWindowRect(mainWnd->GetMainHwnd(), &frame);
     GetClientRect(&client);
+    // The keyboard wizard stands in the same corner, before all other windows: both can be read when this is above it.
+    const HWND there = ::GetAncestor(::WindowFromPoint(frame.BottomRight() - CSize(10, 10)), GA_ROOT);
+    if (CRect wizard; ::GetWindowLong(there, GWL_EXSTYLE) & WS_EX_TOPMOST && ::GetWindowRect(there, &wizard))
+        frame.bottom = max(wizard.top, frame.top + client.Height());
     MoveWindow(frame.right - client.Width(), frame.bottom - client.Height(), client.Width(), client.Height());
 }
 

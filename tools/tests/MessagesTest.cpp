@@ -8,6 +8,20 @@ static HWND PopUp(CUtilaneObj& service, int column, const char* page) {
     return GetAncestor(hand::WaitForText("盘中快讯"), GA_ROOT);
 }
 
+// It stays before all others, and the user goes on typing there.
+TEST_F(Tools, AMessageStandsAboveTheOpenKeyboardWizard) {
+    CRect frame, message;
+    ::GetWindowRect(program.window, &frame);
+    CWnd wizard;
+    wizard.CreateEx(WS_EX_TOPMOST, AfxRegisterWndClass(0), "wizard", WS_POPUP | WS_VISIBLE,
+                    CRect(frame.BottomRight() - CSize(100, 50), frame.BottomRight()), nullptr, 0);
+    const HWND popup = PopUp(service, 16, "news7And24");
+    ::GetWindowRect(popup, &message);
+    EXPECT_EQ(message.BottomRight(), frame.BottomRight() - CSize(0, 50));
+    DestroyWindow(popup);
+    wizard.DestroyWindow();
+}
+
 TEST_F(Tools, AMessageLeadsToWebPagesOnly) {
     const std::pair<const char*, bool> pages[] = {{"news7And24", true},
                                                   {"https://example.org/a?b=c:d", true},
