@@ -75,7 +75,7 @@ public:
     BOOL Create(CWnd* parent) { return CreateTip(parent); }
     void Show(const CString& title, const CString& text);
     void ShowAt(CPoint screen, const CString& title, const CString& text);  // at once and pinned, for a key
-    void Hide() { ShowWindow(SW_HIDE); }
+    void Hide();
     // The tip never has the focus, so its owner hands keys on: Escape closes it, the menu key opens its menu.
     bool TakeKey(const MSG& message);
 

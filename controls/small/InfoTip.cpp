@@ -115,8 +115,10 @@ void CInfoTip::Show(IGetTipInfo* source, int param) {
 }
 
 void CInfoTip::Hide() {
-    if (m_hWnd)
-        KillTimer(c_watchTimer);
+    if (!m_hWnd)
+        return;
+    KillTimer(c_showTimer);
+    KillTimer(c_watchTimer);
     ShowWindow(SW_HIDE);
 }
 
@@ -225,6 +227,13 @@ bool CXInfoTip::TakeKey(const MSG& message) {
     else
         return false;
     return true;
+}
+
+void CXInfoTip::Hide() {
+    if (!m_hWnd)
+        return;
+    KillTimer(c_showTimer);
+    ShowWindow(SW_HIDE);
 }
 
 void CXInfoTip::CreateButtons() {

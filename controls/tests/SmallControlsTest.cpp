@@ -1,4 +1,5 @@
 #include "controls/ControlListWnd.h"
+#include "controls/InfoTip.h"
 #include "controls/KeyboardDlg.h"
 #include "controls/MenuEvent.h"
 #include "controls/QXNumEdit.h"
@@ -29,6 +30,21 @@ TEST_F(SmallControls, NumericEditRefusesWhatIsNoNumberInRange) {
     EXPECT_TRUE(IsWindowVisible(FindWindow(TOOLTIPS_CLASS, nullptr))) << "a refused digit says why";
     hand::Key(VK_BACK);
     EXPECT_FALSE(FindWindow(TOOLTIPS_CLASS, nullptr));
+}
+
+TEST_F(SmallControls, ATipThatIsHiddenBeforeItCameStaysAway) {
+    for (const bool isHidden : {false, true}) {
+        CInfoTip tip;
+        tip.Create(&window, CInfoTip::c_corner, 0, 0);
+        hand::MoveTo(window, {10, 10});
+        tip.Show("title", "text");
+        if (isHidden)
+            tip.Hide();
+        hand::StepTimers(600);
+        EXPECT_NE(!!tip.IsWindowVisible(), isHidden);
+        hand::ReleaseTimers();
+        tip.DestroyWindow();
+    }
 }
 
 TEST_F(SmallControls, ClickedPasswordReachesOnlyTheRealText) {
