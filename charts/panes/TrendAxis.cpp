@@ -1,13 +1,13 @@
 #include "charts/panes/TrendAxis.h"
 
 CTrendAxis::CTrendAxis(int left, int width, int days, int pointsPerDay, int auctionPoints)
-    : m_left(left),
+    : m_left(left + 1),  // the first and the last minute stand beside the lines of the plot, not under them
       m_days(max(days, 1)),
       m_pointsPerDay(max(pointsPerDay, 2)),
       m_auctionPoints(auctionPoints),
       m_gap(max(ChartColor(CHART_TREND_MIDDLE_H).penWidth, 0) + 1) {
     const int steps = m_days * (m_pointsPerDay - 1) + m_auctionPoints;
-    m_width = static_cast<float>(width - (m_days - 1) * m_gap) / steps;
+    m_width = static_cast<float>(width - 2 - (m_days - 1) * m_gap) / steps;
 }
 
 float CTrendAxis::XOf(int point) const {

@@ -102,12 +102,35 @@ TEST_F(TrendPane, ANewSecurityHasItsFirstPriceInTheMiddle) {
     Draw("trend-new");
 }
 
+// The closing auction is the largest minute of many days.
+TEST_F(TrendPane, ShowsTheFirstAndTheLastMinuteBesideTheAxes) {
+    for (const int days : {1, 3}) {
+        Build(days, 241);
+        std::vector<common::TimeSharePoint> day = WanderingMinutes(20240110, 241);
+        day.front().volume = day.back().volume = 5000000;
+        m_host.GetFenshiData()->UpdataTreadEx(day, days - 1);
+        Canvas canvas(900, 600);
+        EXPECT_EQ(m_host.m_panes[1]->Draw(canvas.DC()), 0);
+        const auto stick = [&](int x) {
+            int pixels = 0;
+            for (const ChartColorId color : {CHART_TREND_VOLUME_RISE, CHART_TREND_VOLUME_FALL})
+                pixels += canvas.CountOf(ChartColor(color).color, {x, 410, x + 1, 570});
+            return pixels;
+        };
+        const auto x = [&](int point) { return m_host.m_panes[1]->GetBarX(point, -1); };
+        const CRect margins = m_host.m_panes[1]->GetDrawRect();
+        EXPECT_GT(stick(x((days - 1) * 241)), 100) << days;
+        EXPECT_GT(stick(x(days * 241 - 1)), 100) << days;
+        EXPECT_EQ(stick(margins.left) + stick(900 - margins.right), 0) << days;
+    }
+}
+
 TEST_F(TrendPane, DaysFillTheWidthWithAGapBetweenThem) {
     Build(3, 241);
     const auto x = [this](int point) { return m_host.m_panes[0]->GetBarX(point, -1); };
     const CRect margins = m_host.m_panes[0]->GetDrawRect();
-    EXPECT_EQ(x(0), margins.left);
-    EXPECT_NEAR(x(3 * 241 - 1), 900 - margins.right, 1);
+    EXPECT_EQ(x(0), margins.left + 1);
+    EXPECT_NEAR(x(3 * 241 - 1), 900 - margins.right - 1, 1);
     EXPECT_GE(x(241), x(240) + 2);
     EXPECT_EQ(x(3 * 241), -1);
 }
