@@ -10,12 +10,15 @@ struct VisiblePart {
     int oldest = 0;           // bars before it are never shown
     int cursor = 0;
     int markFirst = -1, markLast = -1;
+    int edgeThen = 0, fillsUpTo = -1;  // while `last` is the second, the right edge waits to go back to the first
 
     int Size() const { return last - first; }
     bool IsAtNewest() const { return last == count; }  // new bars scroll into view
     bool IsMarked() const { return markFirst >= 0; }
 
-    void Fit(int room);  // keeps the right edge
+    void Fit(int room);  // keeps the right edge; where older bars are missing, newer ones fill the room
+    // Where Fit has moved the right edge away from there, it goes back with the next older bars. False: it has not.
+    bool ReturnTo(int edge);
     // Towards the newest bar when positive. False: it stopped at the oldest one.
     bool Scroll(int bars, int room);
     // Other bars of the same security and period: everything keeps its time.

@@ -179,17 +179,19 @@ void CTechKLineMgr::MoveCursorToEdge(bool newest) {
     m_cursorPane.reset();
 }
 
-// Closer with fewer bars, or farther with more; bars that are missing then are asked for.
+// Closer with fewer bars, or farther with more; bars that are missing then are asked for. Of single trades all are
+// there, but the next period needs as many bars.
 void CTechKLineMgr::Zoom(bool in) {
     const PanePtr main = GetMainPane();
     if (!main)
         return;
+    const int edge = m_view.last, before = m_nRequestCount;
     ResetCursor();
     ZoomStep(in);
-    if (main->GetMaxBarCount() > m_nRequestCount && m_nPeriod != PERIOD_TICK) {
-        m_nRequestCount = main->GetMaxBarCount();
+    KeepRightEdge(edge);
+    m_nRequestCount = max(m_nRequestCount, main->GetMaxBarCount());
+    if (m_nRequestCount > before && m_nPeriod != PERIOD_TICK)
         requestData(false);
-    }
 }
 
 // Two steps closer, with that bar as the newest one.

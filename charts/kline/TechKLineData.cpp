@@ -13,6 +13,7 @@ void CTechKLineMgr::SetCodeProperty(const common::CodeProperty* code) {
         return;
     const bool changed = code->code != m_codeProperty.code;
     const bool wasExtended = m_codeProperty.code.market == common::MARKET_EX;
+    const int edge = m_view.last;
     CDrawBase::SetCodeProperty(code);
     m_kline.ResetZoom();
     m_barPanes.SetScale(m_kline.GetBarWidth());
@@ -31,6 +32,7 @@ void CTechKLineMgr::SetCodeProperty(const common::CodeProperty* code) {
     }
     m_dwLastClickTick = GetTickCount();
     RecalcLayout();
+    KeepRightEdge(edge);
     Changed();
 }
 
@@ -157,6 +159,12 @@ void CTechKLineMgr::FitVisibleRange() {
         m_view.Fit(GetPaneBarCapacity());
     else
         ShowMinutes();
+}
+
+// After a change of the zoom, and before the bars are asked for that it needs.
+void CTechKLineMgr::KeepRightEdge(int edge) {
+    if (m_view.ReturnTo(edge))
+        m_nRequestCount = max(m_nRequestCount, m_view.count - m_view.edgeThen + GetPaneBarCapacity());
 }
 
 void CTechKLineMgr::ShowMinutes() {

@@ -216,6 +216,7 @@ private:
     void ShowOtherKind();
     void SetLayerParam();
     void FitVisibleRange();
+    void KeepRightEdge(int edge);
     void ShowMinutes();  // all that are held; of a history recall up to its time
 
     bool IsTooLow() const;

@@ -113,6 +113,41 @@ TEST_F(KLineDiagram, WhatAZoomFetchedAheadStaysInSightWhenTheBarsComeAnew) {
     EXPECT_EQ(diagram->GetBarTime(Visible().second - 1), before);
 }
 
+// Opened again, it is as small as at first: older bars are needed than were in sight.
+TEST_F(KLineDiagram, OpenedAgainAZoomedInChartStaysAtItsNewestBar) {
+    CKLineData::Bars all = WanderingBars(2000);
+    const auto answer = [&] {
+        quotes->Answer(quotes->lastId,
+                       CKLineData::Bars(all.end() - quotes->klines.at(quotes->lastId).count, all.end()));
+        Settle();
+    };
+    const auto pushNext = [&] {
+        all.push_back(all.back());
+        all.back().time += 1000000000;
+        quotes->Push(quotes->lastId, all.back());
+        Settle();
+    };
+    const auto newest = [this] { return diagram->GetBarTime(Visible().second - 1); };
+    for (const bool scrolled : {false, true}) {
+        Show(Stock(scrolled ? "600001" : "600000", ""));
+        answer();
+        for (int i = 0; i < 3; ++i)
+            diagram->OnKey(VK_UP, 1, 0);
+        if (scrolled) {
+            const int left = Visible().first - ChartRequest::c_lead - 1;
+            diagram->ScrollByPixels(static_cast<int>(left * diagram->GetKLineData()->GetBarWidth()));
+        }
+        const uint64_t before = newest();
+        Show(Stock(scrolled ? "600001" : "600000", ""));
+        pushNext();  // before the answer
+        answer();
+        EXPECT_EQ(newest(), scrolled ? before : all.back().time);
+        EXPECT_EQ(Visible().second - Visible().first, diagram->GetPaneBarCapacity());
+        pushNext();
+        EXPECT_EQ(newest(), scrolled ? before : all.back().time);
+    }
+}
+
 TEST_F(KLineDiagram, ClicksMeantForTheSecurityBeforeDoNothing) {
     Answer(300);
     EXPECT_EQ(diagram->MouseDown(0, diagram->GetMainPane()->GetRect().CenterPoint(), nullptr), 0);

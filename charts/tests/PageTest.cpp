@@ -85,6 +85,14 @@ TEST_F(Page, EveryPeriodOfTheMenuIsAskedFor) {
     }
 }
 
+TEST_F(Page, AfterAZoomOfSingleTradesTheDaysFillTheChart) {
+    ShowKind(PeriodToTechType(PERIOD_TICK) | CHART_KLINE);
+    for (int i = 0; i < 5; ++i)
+        diagram->OnKey(VK_DOWN, 1, 0);
+    ShowKind(PeriodToTechType(PERIOD_DAY) | CHART_KLINE);
+    EXPECT_GE(quotes->klines.at(quotes->lastId).count, diagram->GetPaneBarCapacity() + ChartRequest::c_lead);
+}
+
 TEST_F(KLineDiagram, TheAxisSaysThePriceUnderTheCrossInTheCallAuctionToo) {
     CDrawBaseParam param;
     param.SetInt("tech_type", CHART_FENSHI);
