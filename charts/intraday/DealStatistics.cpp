@@ -1,5 +1,7 @@
 #include "charts/intraday/DealStatistics.h"
 
+#include <algorithm>
+
 #include "outside/sharedon/ChinaTime.h"
 
 int ClockOf(const common::DealTick& deal) {
@@ -12,6 +14,8 @@ DealStatistics DealStatistics::Of(const std::vector<common::DealTick>& deals, in
         if (ClockOf(deal) < from || ClockOf(deal) > to)
             continue;
         const bool buy = deal.direction == 0, sell = deal.direction == 1;
+        sums.highest = sums.count ? std::max(sums.highest, deal.price) : deal.price;
+        sums.lowest = sums.count ? std::min(sums.lowest, deal.price) : deal.price;
         ++sums.count;
         sums.total += deal.volume;
         (sell ? sums.inner : sums.outer) += deal.volume;

@@ -18,6 +18,7 @@ struct DealStatistics {
 
     int count = 0;
     double total = 0, inner = 0, outer = 0;  // trades without a direction count as outer
+    double highest = 0, lowest = 0;
     Side buys, sells;
     std::vector<common::DealTick> largeDeals;
     std::map<double, Level, std::greater<>> levels;  // the highest price first

@@ -115,15 +115,20 @@ void CFenShiStatisticDlg::SetStatisticData() {
     const std::pair<int, CString> texts[] = {
         {Page::c_minutesId, Text("%d", m_values.bars)},
         {Page::c_openId, PriceText(m_values.open, m_code)},
-        {Page::c_highId, PriceText(m_values.high, m_code)},
-        {Page::c_lowId, PriceText(m_values.low, m_code)},
         {Page::c_closeId, PriceText(m_values.close, m_code)},
         {Page::c_averageId, PriceText(m_values.average, m_code)},
         {Page::c_volumeId, FormatLots(m_values.volume, m_code.lotSize)},
-        {Page::c_changeId, Text(static_cast<int>(change) == 0 ? "%.2f%%" : "%+.2f%%", change)},
-        {Page::c_amplitudeId, Text("%.2f%%", m_values.amplitude * 100)}};
+        {Page::c_changeId, Text(static_cast<int>(change) == 0 ? "%.2f%%" : "%+.2f%%", change)}};
     for (const auto& [id, text] : texts)
         m_figures.SetDlgItemText(id, text);
+    ShowRange(m_values.high, m_values.low);
+}
+
+void CFenShiStatisticDlg::ShowRange(double high, double low) {
+    m_figures.SetDlgItemText(CStatisticDataDlg::c_highId, PriceText(high, m_code));
+    m_figures.SetDlgItemText(CStatisticDataDlg::c_lowId, PriceText(low, m_code));
+    const double amplitude = m_values.open > 0 ? (high - low) / m_values.open : 0;
+    m_figures.SetDlgItemText(CStatisticDataDlg::c_amplitudeId, Text("%.2f%%", amplitude * 100));
 }
 
 // After a night they come again, then those of the new day.
@@ -152,6 +157,10 @@ void CFenShiStatisticDlg::RecalcTicks() {
     const DealStatistics sums = DealStatistics::Of(*m_deals, from, ClockOfMinute(MinuteOf(m_end)),
                                                    static_cast<double>(m_nThreshold) * m_code.lotSize);
     m_figures.ShowDeals(sums, m_code.lotSize);
+    if (sums.count > 0) {  // minutes tell only their last price
+        const double unit = std::max<double>(m_code.priceUnit, 1);
+        ShowRange(std::max(m_values.high, sums.highest / unit), std::min(m_values.low, sums.lowest / unit));
+    }
     m_levels.ShowDeals(sums, m_code);
     ListLargeDeals(sums.largeDeals);
 }

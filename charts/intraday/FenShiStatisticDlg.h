@@ -22,6 +22,7 @@ private:
 
     void CreatePages();
     void SetStatisticData();
+    void ShowRange(double high, double low);
     void RecalcTicks();
     void ListLargeDeals(const Deals& deals);
     void onHistoryDealTick(int id, const common::Result& result, Deals& deals) override;

@@ -73,6 +73,19 @@ CString PercentText(int percent) {
     return (std::to_string(percent) + "%").c_str();
 }
 
+// Together they are 100: what rounding down leaves over goes to those that lost most by it.
+std::array<int, 5> WholePercents(const std::array<double, 5>& parts, double total) {
+    std::array<int, 5> percents, order{0, 1, 2, 3, 4};
+    int rest = 100;
+    for (size_t i = 0; i < parts.size(); ++i)
+        rest -= percents[i] = static_cast<int>(parts[i] * 100 / total);
+    const auto lost = [&](int i) { return parts[i] * 100 / total - percents[i]; };
+    std::ranges::stable_sort(order, std::greater(), lost);
+    for (int i = 0; i < rest; ++i)
+        ++percents[order[i]];
+    return percents;
+}
+
 void FillGradient(CDC* dc, const CRect& bar, COLORREF from, COLORREF to) {
     for (int x = bar.left; x < bar.right; ++x)
         dc->FillSolidRect(x, bar.top, 1, bar.Height(), BlendColor(from, to, (x - bar.left) * 101 / bar.Width()));
@@ -103,12 +116,11 @@ void CStatisticDataDlg::ShowDeals(const DealStatistics& deals, int lotSize) {
     SetDlgItemText(c_largeBuysId, large(buys.large, buys.largeCount));
     SetDlgItemText(c_largeSellsId, large(sells.large, sells.largeCount));
 
-    const double parts[] = {buys.large, buys.small, sells.large, sells.small};
-    m_percents.back() = 100;
-    for (size_t i = 0; i < std::size(parts); ++i) {
-        m_percents[i] = deals.total > 0 ? static_cast<int>(parts[i] * 100 / deals.total) : 0;
-        m_percents.back() -= m_percents[i];
-    }
+    const double known = buys.large + buys.small + sells.large + sells.small;
+    m_percents = {0, 0, 0, 0, 100};
+    if (deals.total > 0)
+        m_percents = WholePercents(
+            {buys.large, buys.small, sells.large, sells.small, std::max(deals.total - known, 0.0)}, deals.total);
     GetDlgItem(c_legendId)->ShowWindow(SW_HIDE);
     GetDlgItem(c_pieId)->ShowWindow(SW_HIDE);
     Invalidate();

@@ -27,7 +27,7 @@ TEST(BigNumbers, ReadWithUnitsAndCommas) {
 TEST(IntervalDialog, AnalysesTheTradesOfItsMinutesWhenTheyCome) {
     const auto quotes = std::make_shared<CellQuotes>();
     CFenShiStatisticDlg dialog(Stock("600000", "浦东银行"), CTime(2024, 6, 17, 10, 0, 0), CTime(2024, 6, 17, 10, 5, 0),
-                               {.volume = 160000}, nullptr, quotes);
+                               {.open = 10, .high = 10, .low = 10, .volume = 160000}, nullptr, quotes);
     ASSERT_TRUE(dialog.Create(CFenShiStatisticDlg::IDD));
     std::vector deals{Deal(95859, 10000, 70000, 0), Deal(95900, 10000, 50000, 0), Deal(100100, 10010, 49900, 0),
                       Deal(100200, 9990, 3e9, 1),   Deal(100300, 9990, 3e9, 1),   Deal(100500, 10000, 60000, 2),
@@ -43,6 +43,9 @@ TEST(IntervalDialog, AnalysesTheTradesOfItsMinutesWhenTheyCome) {
     EXPECT_EQ(TextOf(page, CStatisticDataDlg::c_largeSellsId), "6,000万[2个]");
     EXPECT_EQ(TextOf(page, CStatisticDataDlg::c_outerId), "1,599");
     EXPECT_EQ(TextOf(page, CStatisticDataDlg::c_volumeId), "1,600");
+    EXPECT_EQ(TextOf(page, CStatisticDataDlg::c_highId), "10.01") << "no minute ended there";
+    EXPECT_EQ(TextOf(page, CStatisticDataDlg::c_lowId), "9.99");
+    EXPECT_EQ(TextOf(page, CStatisticDataDlg::c_amplitudeId), "0.20%");
 
     dialog.SetDlgItemInt(CFenShiStatisticDlg::c_thresholdId, 499);
     dialog.SendMessage(WM_COMMAND, CFenShiStatisticDlg::c_applyId);
