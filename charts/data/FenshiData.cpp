@@ -182,12 +182,17 @@ bool CFenshiData::UpdateMinuteData(const common::TimeSharePoint& point) {
     SetPoint(at, index, point);
     m_sumVolume += point.volume;
     m_dSumAmount += point.volume * point.price;
-    if (m_code.code.market == common::MARKET_BK)  // they come without an average
-        m_averages[at] = m_sumVolume ? m_dSumAmount / m_sumVolume : at > start ? m_averages[at - 1] : 0;
+    if (m_code.code.market == common::MARKET_BK)
+        m_averages[at] = AverageOfBlock(at, m_sumVolume, m_dSumAmount);
     m_nFilled = max(m_nFilled, index + 1);
     if (m_nFilled > 1)  // the matching is over, however early its last record came
         SyncCallAuction();
     return true;
+}
+
+// Their own does not come with every record, and is another one in those that are pushed.
+double CFenshiData::AverageOfBlock(int point, uint64_t volume, double amount) const {
+    return volume ? amount / volume : point % m_nPointsPerDay ? m_averages[point - 1] : 0;
 }
 
 int CFenshiData::UpdateHisTrend(int daysBack, int date, const std::vector<common::TimeSharePoint>& points) {
@@ -196,14 +201,21 @@ int CFenshiData::UpdateHisTrend(int daysBack, int date, const std::vector<common
     ClearDay(daysBack);
     m_days[daysBack] = {date, static_cast<int>(std::lround(points.front().preClose)), true};
     const int start = (m_nDays - 1 - daysBack) * m_nPointsPerDay;
+    uint64_t volume = 0;
+    double amount = 0;
     for (const common::TimeSharePoint& point : points) {
         const int index = MinutePointIndex(point.time);
         if (index < 0 || index >= m_nPointsPerDay)
             continue;
-        if (point.price > 0)
+        if (point.price > 0) {
             SetPoint(start + index, index, point);
-        else
+            volume += point.volume;
+            amount += point.volume * point.price;
+            if (m_code.code.market == common::MARKET_BK)
+                m_averages[start + index] = AverageOfBlock(start + index, volume, amount);
+        } else {
             g_logger.Error("分时数据错误，最新价小于等于0，最新价：%lf", point.price);
+        }
     }
     if (daysBack == 0)
         m_nFilled = max(MinutePointIndex(points.back().time) + 1, 0);

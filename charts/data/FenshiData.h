@@ -80,6 +80,7 @@ private:
     void BeginDay();
     void SetPoint(int point, int index, const common::TimeSharePoint& source);
     void KeepPriceBefore(int point, int index);
+    double AverageOfBlock(int point, uint64_t volume, double amount) const;
     void TakePreClose(double preClose);
     void KeepCallAuction(const common::CallAuctionItem& item);
     bool PlaceCallAuction(const common::CallAuctionItem& item);

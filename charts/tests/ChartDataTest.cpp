@@ -127,6 +127,10 @@ TEST_F(MinutesOfADay, BlocksHaveTheAverageOfAllTheirTrades) {
     data.UpdateMinuteData(Minute(931, 15000, 100));
     data.UpdateMinuteData(Minute(931, 20000, 100));  // the same minute once more
     EXPECT_EQ(data.GetAverages()[1], 15000);
+
+    data.SetDayCount(2);
+    data.UpdateHisTrend(1, 20240104, {Minute(930, 10000, 100, 20240104), Minute(931, 20000, 100, 20240104)});
+    EXPECT_EQ(data.GetAverages()[1], 15000) << "on a past day the same way";
 }
 
 TEST_F(MinutesOfADay, EarlierDaysComeInAnyOrderAndStandBeforeTheNewest) {
