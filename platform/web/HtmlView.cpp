@@ -45,5 +45,5 @@ void CHtmlView::GoForward() {
 
 void CHtmlView::Refresh() {
     if (m_page)
-        m_page->Reload();
+        m_page->Refresh();
 }

@@ -81,11 +81,15 @@ public:
     // http, https or a page of the installation; others fail. Headers: "name: value".
     virtual void Load(const CString& address, const std::vector<CString>& headers = {}) = 0;
     virtual void Reload() = 0;
+    // The user asks for it: what was asked for last, also when it has not come or has failed.
+    virtual void Refresh() = 0;
     virtual void Stop() = 0;
     virtual void Back() = 0;
     virtual void Forward() = 0;
-    virtual void RequestClose() = 0;  // asks the page first
-    virtual CString Address() const = 0;
+    virtual void RequestClose() = 0;           // asks the page first
+    virtual CString Address() const = 0;       // of what is shown
+    virtual CString AskedAddress() const = 0;  // of what was asked for last, by the program or a link: here or not
+    virtual bool IsMissing() const = 0;        // that has not come, or has failed
     virtual void RunScript(const CString& script, std::function<void(const Value&)> then = nullptr) = 0;
     virtual void SetCookie(const CString& address, const Cookie& cookie) = 0;  // for all pages, from the next load on
 };
@@ -100,5 +104,7 @@ struct BrowserSettings {
     int debuggingPort = 0;  // of this machine only; 0: none
 };
 void SetBrowserSettings(const BrowserSettings& settings);
+// After the last page. Waits until all that pages have stored is written: the process may end at once.
+void EndBrowser();
 
 }  // namespace web

@@ -60,7 +60,7 @@ void CSimpleClient::OnWindowShown(bool visible) {
     if (std::exchange(m_isVisible, visible) == visible || !m_page)
         return;
     if (visible && m_failure != none)
-        Load(m_isCrashed ? CString(m_asked) : m_page->Address());
+        Load(m_isCrashed ? CString(m_asked) : m_page->AskedAddress());
     else
         TellPageChange(*m_page, visible, MoreOfPageChange());
 }
@@ -80,7 +80,7 @@ void CSimpleClient::LookForLine() {
     m_hasSeenBreak |= line.broken || (m_lineCameAt && line.cameAt != m_lineCameAt);  // a short one falls between looks
     const bool isLost = m_failure == none ? m_isComing && m_hasSeenBreak : !m_isCrashed;
     if (m_page && m_isVisible && isLost && line.state == IQuoteLine::Ready && line.cameAt > m_startedAt)
-        Load(m_failure == none ? CString(m_asked) : m_page->Address());
+        Load(m_failure == none ? CString(m_asked) : m_page->AskedAddress());
 }
 
 void CSimpleClient::OnLoadFailed(const CString& reason, int) {

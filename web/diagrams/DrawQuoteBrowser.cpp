@@ -158,6 +158,8 @@ void CDrawQuoteBrowser::OpenCompany(const common::CodeID& code) {
         m_company = code;
         address.Replace("%s", CString(CUrlOperator::encode(F10CodeOf(code).Str())));
         browser->second->NavigateTo(ResolveAddress(address));
+    } else {
+        browser->second->AskForMissingPage();
     }
     Bring(*browser->second);
 }

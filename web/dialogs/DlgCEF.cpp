@@ -14,6 +14,7 @@ constexpr DialogTemplate c_page{"", 0, 0, 316, 183, WS_CHILD | WS_CLIPCHILDREN |
 const DialogResource c_res4009(ThisModule(), 4009, c_page);
 
 constexpr COLORREF c_black = RGB(0, 0, 0);
+constexpr char c_isEmbedded[] = "pureIsShowDom";
 
 }  // namespace
 
@@ -32,21 +33,23 @@ void CDlgCEF::NavigateTo(const CString& address) {
     m_pageClient.Load(address);
 }
 
-CString CDlgCEF::FullPageAddress() const {
-    const CString shown = GetBrowser() ? GetBrowser()->Address() : CString();
-    CUrl address(shown.Str());
-    if (!address.hasQuery("pureIsShowDom"))
-        return shown;
-    address.setQuery("pureIsShowDom", "0");
-    return address.toString();
-}
-
 bool CDlgCEF::IsFullPage() const {
-    return !GetBrowser() || GetBrowser()->Address() == FullPageAddress();
+    CUrl address(GetBrowser() ? GetBrowser()->AskedAddress().Str() : "");
+    return !address.hasQuery(c_isEmbedded) || address.getQuery(c_isEmbedded) == "0";
 }
 
 void CDlgCEF::ShowFullPage() {
-    m_pageClient.Load(FullPageAddress());
+    if (!GetBrowser())
+        return;
+    if (IsFullPage())
+        GetBrowser()->Refresh();
+    else
+        m_pageClient.Load(WithQuery(GetBrowser()->AskedAddress(), c_isEmbedded, "0"));
+}
+
+void CDlgCEF::AskForMissingPage() {
+    if (GetBrowser() && GetBrowser()->IsMissing())
+        GetBrowser()->Refresh();
 }
 
 void CDlgCEF::ReloadHome() {

@@ -11,6 +11,7 @@ public:
     void NavigateTo(const CString& address);
     void ShowFullPage();  // loads the page anew, with the parts that an embedded one leaves out
     bool IsFullPage() const;
+    void AskForMissingPage();
     void ReloadHome();
     void StopVideo();
     void SetHomeUrl(const CString& address) { m_homeUrl = address.Str(); }
@@ -31,7 +32,6 @@ public:
 private:
     std::unique_ptr<CCefDlgBase> MakePopup() override;
     void ShowQuestionnaire(const std::string& address, bool closable);
-    CString FullPageAddress() const;
 
     void OnCancel() override;
     afx_msg void OnClose() { CloseBrowser(); }

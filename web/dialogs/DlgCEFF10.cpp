@@ -21,7 +21,7 @@ void CDlgCEFF10::SetPosition(const CWnd* after, int x, int y, int cx, int cy, UI
 
 void CDlgCEFF10::Reload() {
     if (web::Page* page = m_pageClient.GetBrowser())
-        page->Reload();
+        page->Refresh();
 }
 
 BOOL CDlgCEFF10::PreTranslateMessage(MSG* message) {

@@ -47,7 +47,7 @@ void CHtmlDialogChild::GoForward() {
 
 void CHtmlDialogChild::Refresh() {
     if (GetPage())
-        GetPage()->Load(GetPage()->Address());  // Reload would show the note of a failure again
+        GetPage()->Refresh();
 }
 
 void CHtmlDialogChild::Tell(UINT message) {

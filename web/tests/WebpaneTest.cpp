@@ -33,6 +33,7 @@ extern "C" void OnMenuMessage(const char* name, const char* parameter);
 
 struct StandInLine final : IQuoteLine {
     Line get() override { return line; }
+    void setSeen(bool) {}
     Line line{Ready, 0, false, 1};
 };
 
@@ -279,6 +280,39 @@ TEST_F(Webpane, CompanyInformationFollowsTheSecurity) {
     next.code = codes[2].first;
     diagram->GetRequestData(nullptr, &next, FALSE);
     EXPECT_TRUE(WasAsked("/page/f10?code=1B0300"));
+}
+
+TEST_F(Webpane, TheCompanyAskedForLastIsAskedForAgain) {
+    const std::unique_ptr<IDrawBase> diagram(GetDiagramInstance("quote"));
+    CDrawBaseParam param;
+    ASSERT_TRUE(diagram->Create(&param));
+    param.SetString("strFrom", "Button");
+    const auto open = [&](const char* code) {
+        param.SetString("id", "F10Info");
+        param.SetCodeID({common::TYPE_STOCK, common::MARKET_SH, code});
+        diagram->OnLayoutNotify(LAYOUT_WEB_PAGE, &param);
+    };
+    const std::pair<const char*, std::function<void(const char*)>> ways[] = {
+        {"600036", [&](auto) { diagram->OnLayoutNotify(LAYOUT_WEB_REFRESH, &param); }},
+        {"600519", open},
+        {"600030", [](auto) { hand::StepTimers(14000); }}};
+    open("600000");
+    EXPECT_TRUE(WasAsked("/page/f10?code=600000"));
+    for (const auto& [code, askAgain] : ways) {
+        s_isAsleep = true;
+        open(code);
+        EXPECT_TRUE(WasAsked(std::string("/page/f10?code=") + code));
+        s_isAsleep = false;
+        hand::StepTimers(2000);
+        {
+            std::lock_guard guard(s_lock);
+            s_asked.clear();
+        }
+        askAgain(code);
+        EXPECT_TRUE(WasAsked("/page/"));
+        EXPECT_EQ(s_asked, std::string("/page/f10?code=") + code + " ; ");
+    }
+    hand::ReleaseTimers();
 }
 
 TEST_F(Webpane, AnOrderIsSignedOnlyWithItsThreeDocuments) {

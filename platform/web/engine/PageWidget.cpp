@@ -332,15 +332,23 @@ void PageWidget::Connect() {
         switch (loading.status()) {
             case QWebEngineLoadingInfo::LoadStartedStatus:
                 m_isNotice = loading.url().scheme() == "data";
+                m_started = loading.url();
+                m_isOwn = std::exchange(m_isStarting, false);
+                if (!m_isOwn)
+                    TellAsked(m_started, givenUp);  // a link leads there: the page that is read stays until it comes
                 m_tell.event([](web::PageEvents& events) { events.OnLoadStarted(); });
                 break;
             case QWebEngineLoadingInfo::LoadSucceededStatus:
                 m_page->setBackgroundColor(Qt::white);  // pages that set none are written for that
+                TellAsked(m_page->url(), here);
                 m_tell.event([](web::PageEvents& events) { events.OnLoaded(); });
                 break;
             case QWebEngineLoadingInfo::LoadFailedStatus:
                 if (IsWebAddress(loading.url()) || loading.url().isLocalFile())
                     ShowFailure(loading.url(), loading.errorString(), StatusOf(loading));
+                break;
+            case QWebEngineLoadingInfo::LoadStoppedStatus:
+                TellAsked(m_page->url(), here);
                 break;
             default:
                 break;
@@ -348,8 +356,10 @@ void PageWidget::Connect() {
         TellHistory();
     });
     connect(m_page, &QWebEnginePage::loadProgress, this, [this](int percent) {
-        if (percent > 0 && !m_next)
+        if (percent > 0 && !m_next) {
             m_cover->hide();
+            TellAsked(m_started, here);
+        }
         m_tell.event([=](web::PageEvents& events) { events.OnProgress(percent); });
     });
     connect(m_page, &QWebEnginePage::urlChanged, this, &PageWidget::TellHistory);
@@ -362,8 +372,10 @@ void PageWidget::Connect() {
             isLeaving ? GoOn() : coming ? coming() : ShowFailure(m_page->url(), web::c_crashed, 0);
         });
     });
-    connect(m_page, &QWebEnginePage::urlChanged, this,
-            [this](const QUrl& url) { m_tell.address(TextFromQt(QString::fromLatin1(url.toEncoded()))); });
+    connect(m_page, &QWebEnginePage::urlChanged, this, [this](const QUrl& url) {
+        m_tell.address(TextFromQt(QString::fromLatin1(url.toEncoded())));
+        TellAsked(url, here);
+    });
     connect(m_page, &QWebEnginePage::titleChanged, this, [this](const QString& title) {
         m_tell.event([text = TextFromQt(title)](web::PageEvents& events) { events.OnTitleChanged(text); });
     });
@@ -385,6 +397,7 @@ void PageWidget::OpenWindow(QWebEngineNewWindowRequest& request) {
     Teller tell;
     tell.event = [](const auto&) {};
     tell.address = [](const CString&) {};
+    tell.asked = [](int, const CString&, Standing) {};
     tell.call = m_tell.call;
     web::PageSettings settings = m_settings;
     settings.background = 0xFFFFFF;  // a page of any site, made for that
@@ -404,10 +417,18 @@ void PageWidget::TellHistory() {
     m_tell.event([=](web::PageEvents& events) { events.OnHistoryChanged(back, forward); });
 }
 
+// While the page before is being left, what it does is no answer to what was asked for last.
+void PageWidget::TellAsked(const QUrl& address, Standing standing) {
+    if (!m_next && !m_isNotice)
+        m_tell.asked(m_load, TextFromQt(QString::fromLatin1(address.toEncoded())), standing);
+}
+
 void PageWidget::ShowFailure(const QUrl& address, const QString& reason, int status) {
     const QString text = QString::fromLatin1(c_failure).arg(
         QStringLiteral("页面打不开"), QStringLiteral("请检查网络后重试"),
         QString::fromLatin1(address.toEncoded()).toHtmlEscaped(), QStringLiteral("重新加载"));
+    const bool mayComeYet = m_isOwn && reason != web::c_crashed && (status == 0 || status >= 500);
+    TellAsked(address, mayComeYet ? missing : givenUp);
     m_page->setHtml(text, address);
     m_tell.event([text = TextFromQt(reason), status](web::PageEvents& events) { events.OnLoadFailed(text, status); });
 }
@@ -458,10 +479,16 @@ void PageWidget::CoverUntilLoaded() {
     QTimer::singleShot(c_soon, m_cover, [this] { m_cover->setText(QStringLiteral("正在加载")); });
 }
 
-void PageWidget::Load(const web::Request& wanted) {
+void PageWidget::Refuse(const CString& address) {
+    m_tell.asked(m_load, address, givenUp);
+    m_tell.event([](web::PageEvents& events) { events.OnLoadFailed("refused", 0); });
+}
+
+void PageWidget::Load(const web::Request& wanted, int load) {
     const QUrl address = QUrl::fromUserInput(TextToQt(wanted.address));
+    m_load = load;
     if (!MayOpen(address))
-        return m_tell.event([](web::PageEvents& events) { events.OnLoadFailed("refused", 0); });
+        return Refuse(wanted.address);
     // Another place in the page that is here comes without a load.
     const auto isHere = [=, this] { return address.matches(m_page->url(), QUrl::RemoveFragment); };
     if (!isHere())
@@ -483,6 +510,7 @@ void PageWidget::Load(const web::Request& wanted) {
             m_cover->hide();
         if (!isPosting)
             m_coming = [=, this] { m_page->load(request); };
+        m_isStarting = true;
         m_page->load(request);
     });
 }

@@ -12,10 +12,16 @@ class QWebEngineNewWindowRequest;
 // A page on the display thread.
 class PageWidget : public QWidget {
 public:
+    // Of what was asked for last. A page that is missing may yet come; one that was given up comes only if the user
+    // asks again.
+    enum Standing { here, missing, givenUp };
+
     // Each call goes to the program's side and returns at once.
     struct Teller {
         std::function<void(std::function<void(web::PageEvents&)>)> event;
         std::function<void(const CString& address)> address;
+        // What was asked for last, by a link or by the program's load of that number.
+        std::function<void(int load, const CString& address, Standing standing)> asked;
         // The answer is given on the display thread.
         std::function<void(const CString& function, const web::Values& arguments,
                            std::function<void(const web::Value&)> answer)>
@@ -26,7 +32,7 @@ public:
     PageWidget(QWebEngineProfile* profile, const web::PageSettings& settings, Teller tell);
     ~PageWidget() override;
 
-    void Load(const web::Request& request);
+    void Load(const web::Request& request, int load);
     void ListenAgain() { m_page->ListenAgain(); }  // the program leads it elsewhere
     void ShowAlert(const CString& text);
     void SetHost(Hosting::Tell tell, std::function<void(POINT screen)> menuWanted);
@@ -42,8 +48,10 @@ private:
     void Connect();
     void OpenWindow(QWebEngineNewWindowRequest& request);
     void TellHistory();
+    void TellAsked(const QUrl& address, Standing standing);
     void ShowFailure(const QUrl& address, const QString& reason, int status);
     void CoverUntilLoaded();
+    void Refuse(const CString& address);
     void LeaveThen(std::function<void()> go);
     void GoOn();
     void EndIfHanging(int tries);
@@ -61,4 +69,7 @@ private:
     std::shared_ptr<bool> m_isAlive = std::make_shared<bool>(true);  // the page before
     QTimer m_patience;
     bool m_isNotice = false;  // what loads
+    QUrl m_started;           // the same
+    int m_load = 0;           // the program's last one
+    bool m_isStarting = false, m_isOwn = true;  // by the program, not by a link
 };

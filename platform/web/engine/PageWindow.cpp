@@ -11,6 +11,8 @@
 namespace {
 
 constexpr const char* CLASS_NAME = "VelmoraWebPage";
+constexpr UINT_PTR c_pauseTimer = 1;
+constexpr int c_firstPause = 2000, c_longestPause = 32000, c_pauses = 8;
 
 void RegisterPageClass(WNDPROC procedure) {
     WNDCLASS windowClass{};
@@ -45,6 +47,19 @@ PageWindow::PageWindow(HWND parent, const RECT& place, web::PageEvents& events, 
             m_events.OnAddressChanged(address);
         });
     };
+    tell.asked = [this, box = m_mailbox](int load, const CString& address, PageWidget::Standing standing) {
+        box->Post([=, this] {
+            if (load != m_load)
+                return;
+            m_askedAddress = address;
+            m_isMissing = standing != PageWidget::here;
+            m_pauses = 1;
+            if (standing == PageWidget::missing)
+                SetTimer(m_window, c_pauseTimer, m_pause, nullptr);
+            else
+                KillTimer(m_window, c_pauseTimer);
+        });
+    };
     tell.call = [this, box = m_mailbox](const CString& function, const web::Values& arguments,
                                         const std::function<void(const web::Value&)>& answer) {
         box->Post([=, this] {
@@ -74,6 +89,10 @@ LRESULT PageWindow::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM l
                 const std::shared_ptr<Mailbox> box = page->m_mailbox;
                 box->Deliver();
             }
+            return 0;
+        case WM_TIMER:
+            if (page && wParam == c_pauseTimer)
+                page->OnPause();
             return 0;
         case WM_ERASEBKGND: {
             RECT client;
@@ -113,7 +132,7 @@ void PageWindow::Load(const CString& address, const std::vector<CString>& header
     Send({address, headers, {}});
 }
 void PageWindow::Send(const web::Request& request) {
-    OnDisplay([=](PageWidget& page) { page.Load(request); });
+    Ask(request, c_firstPause);
 }
 void PageWindow::Reload() {
     OnDisplay([](PageWidget& page) { page.Do(QWebEnginePage::Reload); });
@@ -129,6 +148,33 @@ void PageWindow::Forward() {
 }
 void PageWindow::RequestClose() {
     OnDisplay([](PageWidget& page) { page.Do(QWebEnginePage::RequestClose); });
+}
+
+// --- What does not come ----------------------------------------------------------------------------------------------
+
+// A request may be lost, so it is made again: by itself after eight pauses, for the user after one. Each time the pause
+// doubles, or a page that is only slow would never be there.
+void PageWindow::Ask(const web::Request& request, int pause) {
+    m_askedAddress = request.address;
+    m_isMissing = true;
+    m_pause = min(pause, c_longestPause);
+    m_pauses = 0;
+    SetTimer(m_window, c_pauseTimer, m_pause, nullptr);
+    OnDisplay([=, load = ++m_load](PageWidget& page) { page.Load(request, load); });
+}
+
+void PageWindow::OnPause() {
+    if (++m_pauses >= c_pauses && !m_host && IsWindowVisible(m_window))
+        Ask({m_askedAddress, {}, {}}, 2 * m_pause);
+}
+
+void PageWindow::Refresh() {
+    if (m_host)
+        return Reload();
+    if (m_askedAddress.IsEmpty() || (m_isMissing && m_pauses == 0))
+        return;
+    OnDisplay([](PageWidget& page) { page.ListenAgain(); });
+    Ask({m_askedAddress, {}, {}}, m_isMissing ? 2 * m_pause : c_firstPause);
 }
 
 void PageWindow::RunScript(const CString& script, std::function<void(const web::Value&)> then) {

@@ -15,11 +15,14 @@ public:
     HWND Window() const override { return m_window; }
     void Load(const CString& address, const std::vector<CString>& headers) override;
     void Reload() override;
+    void Refresh() override;
     void Stop() override;
     void Back() override;
     void Forward() override;
     void RequestClose() override;
     CString Address() const override { return m_address; }
+    CString AskedAddress() const override { return m_askedAddress; }
+    bool IsMissing() const override { return m_isMissing; }
     void RunScript(const CString& script, std::function<void(const web::Value&)> then) override;
     void SetCookie(const CString& address, const web::Cookie& cookie) override;
 
@@ -31,6 +34,8 @@ public:
 private:
     static LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
     void ShowAlert(const CString& text);
+    void Ask(const web::Request& request, int pause);
+    void OnPause();
     void OnDisplay(std::function<void(PageWidget&)> call);
 
     web::PageEvents& m_events;
@@ -38,6 +43,8 @@ private:
     const std::shared_ptr<Mailbox> m_mailbox = std::make_shared<Mailbox>();
     HWND m_window = nullptr;
     const COLORREF m_background;
-    CString m_address;
+    CString m_address, m_askedAddress;
+    bool m_isMissing = false;
+    int m_load = 0, m_pause = 0, m_pauses = 0;
     const std::shared_ptr<bool> m_isAlerting = std::make_shared<bool>(false);  // the page may end under its box
 };
