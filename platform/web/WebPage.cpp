@@ -15,6 +15,8 @@ void qt_gl_set_global_share_context(QOpenGLContext* context);
 
 namespace {
 
+constexpr char c_library[] = "PlatformWeb.dll";
+
 web::BrowserSettings& Settings() {
     static web::BrowserSettings settings;
     return settings;
@@ -38,7 +40,7 @@ void MakeSharedContext() {
 // The library stays loaded: the browser cannot be started twice.
 CreateWebPageCall* LoadBrowser() {
     MakeSharedContext();
-    return GetProcAddress<CreateWebPageCall>(LoadLibrary("PlatformWeb.dll"), "CreateWebPage");
+    return GetProcAddress<CreateWebPageCall>(LoadLibrary(c_library), "CreateWebPage");
 }
 
 }  // namespace
@@ -62,6 +64,11 @@ CString web::Value::Text() const {
 
 void web::SetBrowserSettings(const BrowserSettings& settings) {
     Settings() = settings;
+}
+
+void web::EndBrowser() {
+    if (EndBrowserCall* const end = GetProcAddress<EndBrowserCall>(GetModuleHandle(c_library), "EndBrowser"))
+        end();
 }
 
 std::unique_ptr<web::Page> web::Page::Create(HWND parent, const RECT& place, PageEvents& events,

@@ -44,6 +44,11 @@ void CWebpaneObj::RefreshF10Window() {
         m_f10->Reload();
 }
 
+void CWebpaneObj::ShutdownCef() {
+    CloseF10Window();
+    web::EndBrowser();
+}
+
 void CWebpaneObj::MoveHostWnd(int x, int y, int cx, int cy, UINT flags) {
     if (::IsWindow(m_host))
         ::SetWindowPos(m_host, nullptr, x, y, cx, cy, flags);

@@ -18,7 +18,7 @@ public:
     void SetHostWnd(CWnd* host) override { m_host = host->GetSafeHwnd(); }
     void MoveHostWnd(int x, int y, int cx, int cy, UINT flags) override;
     void InitCef() override;
-    void ShutdownCef() override { CloseF10Window(); }  // the browser itself ends with the display
+    void ShutdownCef() override;
     void RefreshF10Window() override;
     BOOL IsF10WindowVisible() override { return IsF10WindowCreated() && m_f10->IsWindowVisible(); }
 

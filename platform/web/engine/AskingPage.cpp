@@ -11,6 +11,7 @@
 #include "platform/web/engine/FileBox.h"
 
 AskingPage::AskingPage(QWebEngineProfile* profile, QObject* parent) : QWebEnginePage(profile, parent) {
+    ++s_there;
     // What was forbidden to one page is not forbidden to the next. One that only renames itself stays the same.
     connect(this, &QWebEnginePage::urlChanged, this, [this] {
         if (isLoading())

@@ -13,6 +13,7 @@ class QWindow;
 class AskingPage : public QWebEnginePage {
 public:
     AskingPage(QWebEngineProfile* profile, QObject* parent);
+    ~AskingPage() override { --s_there; }
 
     // Waits for the answer. False as well when nobody is asked: the page is not seen, or was told to ask no more.
     bool Ask(QDialog& box);
@@ -23,6 +24,7 @@ public:
     QWindow* WindowAround() const;        // of the program; null without a view
     // Some page waits for an answer, and the browser with it: no page hears anything.
     static bool IsAnyAsking() { return s_asking > 0; }
+    static bool IsAnyThere() { return s_there > 0; }
     void LeaveView();  // before its view ends: a page that asks lives on until its script has the answer
 
 protected:
@@ -34,7 +36,7 @@ protected:
     QStringList chooseFiles(FileSelectionMode mode, const QStringList& before, const QStringList& types) override;
 
 private:
-    static inline int s_asking = 0;
+    static inline int s_asking = 0, s_there = 0;
 
     std::vector<QDialog*> m_open;
     int m_asked = 0;

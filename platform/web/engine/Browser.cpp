@@ -2,9 +2,11 @@
 
 #include <QApplication>
 #include <QFile>
+#include <QFileInfo>
 #include <QLoggingCategory>
 #include <QOpenGLContext>
 #include <QQuickWindow>
+#include <QTimer>
 #include <QUrlQuery>
 #include <QWebEngineDownloadRequest>
 #include <QWebEngineSettings>
@@ -12,9 +14,17 @@
 
 #include <unistd.h>
 
+#include <algorithm>
+#include <atomic>
+#include <filesystem>
 #include <map>
 
+#include "platform/display/DisplayThread.h"
+#include "platform/system/Thread.h"
+#include "platform/user/Message.h"
+#include "platform/web/engine/AskingPage.h"
 #include "platform/web/engine/Downloads.h"
+#include "platform/web/engine/Engine.h"
 #include "platform/web/engine/Values.h"
 #include "platform/web/engine/Words.h"
 
@@ -47,12 +57,59 @@ public:
     }
 };
 
+std::map<QString, Browser*>& Browsers() {
+    static auto& browsers = *new std::map<QString, Browser*>;  // by folder
+    return browsers;
+}
+
+bool IsFileOpen(const std::string& start) {  // of its name
+    std::error_code failure;
+    return std::ranges::any_of(std::filesystem::directory_iterator("/proc/self/fd", failure), [&](const auto& file) {
+        std::error_code isClosed;
+        return std::filesystem::read_symlink(file, isClosed).string().starts_with(start);
+    });
+}
+
 }  // namespace
+
+void EndBrowser() {
+    const auto isDone = std::make_shared<std::atomic<bool>>(false);
+    const auto tell = [isDone, thread = GetCurrentThreadId()] {
+        *isDone = true;
+        WakeWaitingThread(thread);
+    };
+    if (display::OnDisplay([tell] { Browser::EndAll(tell); }))
+        WaitServingMessages([&] { return isDone->load(); }, std::chrono::seconds(2));
+}
+
+// The browser writes cookies only every half minute, and when it ends: on a thread of its own, which then closes the
+// files. Under a page that is still there it cannot end, but a new rule for cookies makes it write them.
+void Browser::EndAll(std::function<void()> then) {
+    const bool isInUse = AskingPage::IsAnyThere();
+    std::vector<std::string> files;
+    for (const auto& [folder, browser] : Browsers()) {
+        if (!folder.isEmpty())
+            files.push_back(QFileInfo(folder).canonicalFilePath().toStdString() + (isInUse ? "/Cookies" : "/"));
+        if (isInUse)
+            browser->m_profile->setPersistentCookiesPolicy(QWebEngineProfile::NoPersistentCookies);
+        else
+            delete browser->m_profile;
+    }
+    if (!isInUse)
+        Browsers().clear();
+    auto* look = new QTimer(qApp);
+    QObject::connect(look, &QTimer::timeout, [=] {
+        if (std::ranges::any_of(files, IsFileOpen))
+            return;
+        delete look;
+        then();
+    });
+    look->start(5);
+}
 
 Browser& Browser::Get(const web::BrowserSettings& settings, const CString& folder) {
     [[maybe_unused]] static const bool prepared = (Prepare(settings), true);
-    static auto& browsers = *new std::map<QString, Browser*>;
-    Browser*& browser = browsers[TextToQt(folder)];
+    Browser*& browser = Browsers()[TextToQt(folder)];
     if (!browser)
         browser = new Browser(settings, TextToQt(folder));
     return *browser;

@@ -8,6 +8,7 @@
 class Browser {
 public:
     static Browser& Get(const web::BrowserSettings& settings, const CString& folder);  // the first settings count
+    static void EndAll(std::function<void()> then);  // when all that they keep is written
 
     static constexpr char c_mayDownload[] = "mayDownload";  // a property of pages
 

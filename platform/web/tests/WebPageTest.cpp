@@ -12,6 +12,7 @@
 #include <gmock/gmock.h>
 
 #include "outside/sharedon/tests/StandIn.h"
+#include "platform/display/Application.h"
 #include "platform/system/Files.h"
 #include "platform/testing/Hand.h"
 #include "platform/testing/PrintGbk.h"
@@ -94,9 +95,12 @@ protected:
         return found;
     }
 
-    std::atomic<bool> hasPicture = false, isPictureAsked = false, hasSentIcon = false;
+    std::atomic<bool> hasPicture = false, isPictureAsked = false, hasSentIcon = false, isLate = true;
+    std::atomic<int> lateAsked = 0;
     StandInWebServer server{[this](const WebRequest& request) {
         hasSentIcon = hasSentIcon || request.path == "/icon";
+        if (request.path == "/late" && ++lateAsked && isLate)
+            return StandInWebServer::Answer{.hangs = true};
         if (request.path == "/first")
             cookies = request.headers.contains("cookie") ? request.headers.at("cookie") : "";
         if (request.path == "/gone" || (request.path == "/slow" && hasPicture))
@@ -173,6 +177,26 @@ TEST_F(WebPage, IsSeenWhenOnlyThePlaceInItChanges) {
     EXPECT_TRUE(isSeenAt("#/company")) << "another page was given up";
 }
 
+// Its one request was lost, or the server is slow: who asks again at each second must not keep it away.
+TEST_F(WebPage, ThatDoesNotComeIsAskedForAgainButNeverWithoutPause) {
+    ASSERT_TRUE(Open("/first"));
+    page->Load(server.Address("/late").c_str());
+    for (int second = 0; second < 60; ++second) {
+        hand::StepTimers(1000);
+        page->Refresh();
+        hand::Settle();
+    }
+    EXPECT_TRUE(hand::WaitUntil([&] { return lateAsked > 1; }));
+    EXPECT_LT(lateAsked, 8);
+    EXPECT_EQ(page->Address(), server.Address("/first").c_str());
+    EXPECT_EQ(page->AskedAddress(), server.Address("/late").c_str());
+    isLate = false;
+    hand::StepTimers(8 * 60000);
+    EXPECT_TRUE(hand::WaitUntil([&] { return !page->IsMissing(); })) << "by itself";
+    EXPECT_EQ(page->Address(), server.Address("/late").c_str());
+    hand::ReleaseTimers();
+}
+
 TEST_F(WebPage, KeepsItsCookiesAndStorageForItsFolderOnly) {
     const std::pair<const char*, const char*> accounts[] = {{"/one", ""}, {"/two", ""}, {"/one", "chat=one"}};
     for (const auto& [account, found] : accounts) {
@@ -183,6 +207,18 @@ TEST_F(WebPage, KeepsItsCookiesAndStorageForItsFolderOnly) {
         EXPECT_EQ(Run("localStorage.chat || ''").Text(), found) << account;
         Run((std::string("localStorage.chat = document.cookie = 'chat=") + (account + 1) + "'; 0").c_str());
     }
+    s_account = "";
+}
+
+TEST_F(WebPage, LeavesAllThatItStoredOnTheDiskWhenTheBrowserEnds) {
+    s_account = "/ended";
+    page = web::Page::Create(top, {0, 0, 600, 400}, heard, settings);
+    ASSERT_TRUE(Open("/first"));
+    Run("document.cookie = 'lateCookie=1; max-age=9999'; localStorage.lateValue = 2");
+    page.reset();
+    web::EndBrowser();
+    EXPECT_TRUE(IsKept("lateCookie"));
+    EXPECT_TRUE(IsKept("lateValue"));
     s_account = "";
 }
 
@@ -243,7 +279,9 @@ TEST_F(WebPage, ScriptsAndProgramCallEachOther) {
 
 TEST_F(WebPage, TakesInputAndReturnsUnusedKeys) {
     ASSERT_TRUE(Open("/first"));
+    const unsigned before = display::LastInputTime();
     hand::Click(page->Window(), {20, 20});
+    EXPECT_NE(display::LastInputTime(), before);
     EXPECT_EQ(GetFocus(), page->Window());
     Run("field.focus()");
     const auto typed = [&] { return Run("field.value").Text(); };
