@@ -6,6 +6,7 @@
 #include "marketdata/connection/Settings.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/Url.h"
+#include "platform/text/Format.h"
 
 static std::mutex s_mutex;
 static std::string s_reference, s_userData;
@@ -67,10 +68,13 @@ ServiceReply askReference(const std::string& path, const common::CodeID* code, c
     return logged(std::move(answer), path);
 }
 
+constexpr int c_firstError = 400, c_firstOfServer = 500;
+
 // An ill or busy service, or a login that has ended: whatever the reply says, it does not speak of what was asked.
 static bool isForNow(long status) {
-    constexpr int c_notLoggedIn = 401, c_tooSlow = 408, c_tooMany = 429, c_firstOfServer = 500;
-    return status >= c_firstOfServer || status == c_notLoggedIn || status == c_tooSlow || status == c_tooMany;
+    constexpr int c_notLoggedIn = 401, c_notLoggedInAtProxy = 407, c_tooSlow = 408, c_tooMany = 429;
+    return status >= c_firstOfServer || status == c_notLoggedIn || status == c_notLoggedInAtProxy ||
+           status == c_tooSlow || status == c_tooMany;
 }
 
 ServiceReply askUserData(const std::string& path, const std::string& userId, Json::Value body) {
@@ -78,14 +82,18 @@ ServiceReply askUserData(const std::string& path, const std::string& userId, Jso
     if (CUrl(base).getHost().empty())
         return logged(noAnswer(), path);
     body["userId"] = userId;
-    constexpr int c_patience = 15000;  // later changes wait behind it, and so does the end of the program
+    constexpr int c_patience = 15000;  // later changes of the same group wait behind it
     CString text;
     long status = 0;
     if (!HttpHelper::getInstance()->post(base + "/" + path, WriteJson(body), text, c_patience, &status))
         return logged(noAnswer(), path);
     ServiceReply answer = readServiceReply(text);
+    if (status >= c_firstError && answer.result.ok)
+        answer.result = {false, text::FormatText("HTTP %d", {status})};
     if (isForNow(status) || answer.result.code == HttpHelper::LOGIN_ENDED)
         answer.answered = false;
+    else if (status >= c_firstError)
+        answer.answered = true;  // refused, be it without a word
     return logged(std::move(answer), path);
 }
 

@@ -26,9 +26,10 @@ public:
         std::lock_guard lock(m_mutex);
         m_replies[path] = {.body = text, .head = head};
     }
-    void hold(bool on) {  // requests wait
+    void hold(bool on, const std::string& only = "") {  // requests wait; be it those of one path
         std::lock_guard lock(m_mutex);
         m_held = on;
+        m_heldPath = only;
         m_changed.notify_all();
     }
     std::atomic<bool> trickles = false;  // answers come byte by byte
@@ -52,7 +53,8 @@ private:
         std::unique_lock lock(m_mutex);
         m_requests.emplace(path, request.body);
         m_changed.notify_all();
-        m_changed.wait_for(lock, std::chrono::seconds(5), [this] { return !m_held; });
+        m_changed.wait_for(lock, std::chrono::seconds(5),
+                           [&] { return !m_held || (!m_heldPath.empty() && m_heldPath != path); });
         const auto found = m_replies.find(path);
         if (found == m_replies.end())
             return {"<html>", "404 Not Found"};
@@ -66,5 +68,6 @@ private:
     std::map<std::string, StandInWebServer::Answer> m_replies;
     std::multimap<std::string, std::string> m_requests;  // bodies by path, in the order of arrival
     bool m_held = false;
+    std::string m_heldPath;
     StandInWebServer m_server{[this](const WebRequest& request) { return answer(request); }};
 };

@@ -89,8 +89,11 @@ TEST_F(SelfBlocks, WhatWasNotSentGoesOutAfterARestartAndOnlyOnce) {
     for (int run = 0; run < 2; ++run) {
         listener.calls = 0;
         start();
-        EXPECT_EQ(service.count("group/addStocks"), failed + 1) << "before the list is fetched";
+        EXPECT_TRUE(manager->isStockInGroup(c_bank, "二")) << "the server's first list does not have it";
+        service.body("group/addStocks", failed);
         manager.reset();
+        EXPECT_EQ(service.count("group/addStocks"), failed + 1);
+        list(R"({"groups":[{"name":"二","codes":["600000.SH.stock"]}]})");
     }
     EXPECT_EQ(Convert::utf8_2_gbk(service.body("group/addStocks", failed)),
               R"({"codes":["600000.SH.stock"],"group":"二","userId":"v1000001"})");
@@ -174,7 +177,7 @@ TEST_F(SelfBlocks, AnUnsentListIsAnOrderToo) {
     EXPECT_EQ(Convert::utf8_2_gbk(service.body("group/setStocks")),
               R"({"codes":["2.SH.stock","1.SH.stock","9.SH.stock"],"group":"二","userId":"v1000001"})");
     EXPECT_EQ(service.count("group/setStocks"), 1);
-    EXPECT_TRUE(becomes([this] { return notices->all() == "找不到指定分组！;"; }));
+    EXPECT_TRUE(becomes([this] { return notices->all() == "未能保存“无”的新顺序：找不到指定分组！;"; }));
 }
 
 TEST_F(SelfBlocks, ManyStocksAreOneRequestAndComeInAsFarAsTheyFit) {
@@ -190,7 +193,7 @@ TEST_F(SelfBlocks, ManyStocksAreOneRequestAndComeInAsFarAsTheyFit) {
         EXPECT_EQ(Convert::utf8_2_gbk(service.body("group/addStocks", number)),
                   R"({"codes":[)" + std::string(codes) + R"(],"group":"默认分组","userId":"v1000001"})");
     }
-    EXPECT_TRUE(becomes([this] { return notices->all() == "full;"; }));
+    EXPECT_TRUE(becomes([this] { return notices->all() == "未能将1.SH.stock、2.SH.stock全部加入“默认分组”：full;"; }));
 }
 
 TEST_F(SelfBlocks, AnOutageKeepsTheOrderAndIsToldOnce) {
@@ -215,12 +218,13 @@ TEST_F(SelfBlocks, AnOutageKeepsTheOrderAndIsToldOnce) {
 }
 
 // A gateway answers for an ill service, in JSON too; and a login that has ended says nothing about the change.
-TEST_F(SelfBlocks, OnlyTheServiceItselfRefusesAChangeForGood) {
+TEST_F(SelfBlocks, WhatDoesNotSpeakOfAChangeCostsNone) {
     const std::pair<const char*, const char*> errors[] = {
         {R"({"status":503,"error":"Service Unavailable"})", "503 Service Unavailable"},
         {R"({"status":404,"error":"Not Found"})", "200 OK"},
         {R"({"code":500,"msg":"busy"})", "500 Internal Server Error"},
         {R"({"code":-2,"msg":"ended"})", "200 OK"},
+        {R"({"code":400,"msg":"no"})", "401 Unauthorized"},
     };
     start();
     int asked = 0;
@@ -228,8 +232,7 @@ TEST_F(SelfBlocks, OnlyTheServiceItselfRefusesAChangeForGood) {
         service.reply("group/addStocks", error, head);
         manager->addStockToGroup("", c_bank);
         ASSERT_TRUE(becomes([&] { return service.count("group/addStocks") == asked + 1; }));
-        EXPECT_EQ(manager->addGroup("x").message, "自选股服务器没有响应，请稍后再试！")
-            << "at once, not after ten seconds";
+        EXPECT_TRUE(manager->addGroup("x").ok) << "nothing else is held up";
         asked = service.count("group/addStocks");
         EXPECT_TRUE(manager->isSelfStock(c_bank)) << error;
         EXPECT_NE(files::Read("system\\lmrsetting\\UnsentGroups.json").find("600000.SH"), std::string::npos) << error;
@@ -268,7 +271,51 @@ TEST_F(SelfBlocks, ARefusalBringsTheServersList) {
     service.refuse("group/addStocks", Convert::gbk_2_utf8("不行"));
     EXPECT_TRUE(manager->addStockToGroup("", c_bank).ok);
     EXPECT_TRUE(becomes([this] { return !manager->isSelfStock(c_bank); }));
-    EXPECT_EQ(notices->all(), "不行;");
+    EXPECT_EQ(notices->all(), "未能将600000.SH.stock加入“默认分组”：不行;");
+}
+
+// The service cannot digest it, and says so with a status alone.
+TEST_F(SelfBlocks, AStatusThatSpeaksOfAChangeIsARefusal) {
+    start();
+    service.reply("group/moveStocks", R"({"status":400,"error":"Bad Request"})", "400 Bad Request");
+    manager->switchCodeGroup("二", "", {c_other});
+    EXPECT_TRUE(becomes([this] { return manager->isStockInGroup(c_other, "二"); }));
+    EXPECT_EQ(notices->all(), "未能将000001.SZ.stock移到“默认分组”，服务器拒绝了这次修改。;");
+}
+
+TEST_F(SelfBlocks, AChangeThatAlwaysFailsHoldsUpOnlyItsOwnGroup) {
+    service.reply("group/addStocks", R"({"status":500})", "500 Internal Server Error");
+    start();
+    manager->addStockToGroup("", c_bank);
+    manager->deleteStockFromGroup("", c_bank);
+    manager->addStockToGroup("", c_bank);
+    manager->deleteStockFromGroup("二", c_other);
+    EXPECT_NE(service.body("group/deleteStocks").find("000001.SZ"), std::string::npos);
+    EXPECT_TRUE(manager->addGroup("三").ok);
+    list(R"({"groups":[{"name":"默认分组","codes":["9.SH.stock"]},{"name":"二","codes":[]},{"name":"三"}]})");
+
+    manager.reset();
+    listener.calls = 0;
+    start();
+    EXPECT_EQ(names(), "默认分组2 二0 三0 ") << "the server's, with what waits";
+    EXPECT_EQ(service.count("group/deleteStocks"), 1);
+    EXPECT_TRUE(manager->deleteGroup("").ok) << "a way out";
+    manager.reset();
+    EXPECT_EQ(files::Read("system\\lmrsetting\\UnsentGroups.json").find("600000"), std::string::npos);
+}
+
+TEST_F(SelfBlocks, AChangeThatIsNeverAnsweredHoldsUpNeitherTheListNorTheEnd) {
+    service.hold(true, "group/addStocks");
+    start();
+    manager->addStockToGroup("", c_bank);
+    service.body("group/addStocks");
+    list(R"({"groups":[{"name":"默认分组","codes":["9.SH.stock"]}]})");
+    manager->updateSelfBlockFromServer("");
+    EXPECT_TRUE(becomes([this] { return names() == "默认分组2 "; }));
+    TimeLimits::Get().poolExit = 20;
+    manager.reset();
+    TimeLimits::Get().poolExit = 3000;
+    EXPECT_NE(files::Read("system\\lmrsetting\\UnsentGroups.json").find("600000"), std::string::npos);
 }
 
 // 亅 has a second byte of '|'.

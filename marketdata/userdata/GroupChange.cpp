@@ -1,5 +1,7 @@
 #include "marketdata/userdata/GroupChange.h"
 
+#include <algorithm>
+#include <iterator>
 #include <vector>
 
 #include "marketdata/userdata/StockOrder.h"
@@ -12,27 +14,42 @@ static Codes codesOf(const Json::Value& object, const char* name = "codes") {
     return codes.isArray() ? Codes(codes.begin(), codes.end()) : Codes();
 }
 
+static Json::Value toJson(const Codes& codes) {
+    Json::Value list(Json::arrayValue);
+    for (const Json::Value& code : codes)
+        list.append(code);
+    return list;
+}
+
 static Json::Value withCodes(const Json::Value& body, const Codes& codes) {
     Json::Value changed;
     changed["group"] = JsonMember(body, "group");
-    changed["codes"] = Json::arrayValue;
-    for (const Json::Value& code : codes)
-        changed["codes"].append(code);
+    changed["codes"] = toJson(codes);
     return changed;
 }
 
-static const Json::Value* findGroup(const ServiceReply& list, const Json::Value& name) {
-    for (const Json::Value& group : JsonMember(list.data(), "groups")) {
+static const Json::Value* findGroup(const Json::Value& groups, const Json::Value& name) {
+    for (const Json::Value& group : groups) {
         if (JsonMember(group, "name") == name)
             return &group;
     }
     return nullptr;
 }
 
+static const Json::Value* findGroup(const ServiceReply& list, const Json::Value& name) {
+    return findGroup(JsonMember(list.data(), "groups"), name);
+}
+
+static void order(Codes& codes, const Json::Value& body) {
+    moveMembers(codes, codesOf(body), codesOf(body, body.isMember("moved") ? "moved" : "codes"));
+}
+
 static ServiceReply sendOrder(const std::string& path, const std::string& user, const Json::Value& body) {
     ServiceReply list = askUserData("group/list", user, Json::objectValue);
-    if (!list.result.ok)
+    if (!list.result.ok) {
+        list.answered = false;  // that was no word about the order
         return list;
+    }
     const Json::Value* group = findGroup(list, JsonMember(body, "group"));
     if (!group) {
         list.result = {false, "找不到指定分组！"};
@@ -41,7 +58,7 @@ static ServiceReply sendOrder(const std::string& path, const std::string& user, 
     }
     const Codes present = codesOf(*group);
     Codes ordered = present;
-    moveMembers(ordered, codesOf(body), codesOf(body, body.isMember("moved") ? "moved" : "codes"));
+    order(ordered, body);
     return ordered == present ? list : askUserData(path, user, withCodes(body, ordered));
 }
 
@@ -72,4 +89,33 @@ ServiceReply sendGroupChange(const std::string& path, const std::string& user, c
     if (path == "group/addStocks")
         return sendNew(path, user, body);
     return askUserData(path, user, body);
+}
+
+void makeGroupChange(Json::Value& groups, const std::string& path, const Json::Value& body) {
+    const Codes changed = codesOf(body);
+    const auto isChanged = [&](const Json::Value& code) { return std::ranges::find(changed, code) != changed.end(); };
+    const auto leave = [&](Codes& codes) { std::erase_if(codes, isChanged); };
+    const auto join = [&](Codes& codes) {
+        std::ranges::copy_if(changed, std::back_inserter(codes),
+                             [&](const Json::Value& code) { return std::ranges::find(codes, code) == codes.end(); });
+    };
+    const auto edit = [&](const char* which, const auto& change) {
+        auto* group = const_cast<Json::Value*>(findGroup(groups, JsonMember(body, which)));
+        if (!group)
+            return false;
+        Codes codes = codesOf(*group);
+        change(codes);
+        (*group)["codes"] = toJson(codes);
+        return true;
+    };
+    if (path == "group/addStocks")
+        edit("group", join);
+    else if (path == "group/deleteStocks")
+        edit("group", leave);
+    else if (path == "group/setStocks")
+        edit("group", [&](Codes& codes) { order(codes, body); });
+    else if (path == "group/moveStocks" && edit("to", join))
+        edit("from", leave);
+    else if (path == "group/add" && !findGroup(groups, JsonMember(body, "name")))
+        groups.append(Json::objectValue)["name"] = JsonMember(body, "name");
 }

@@ -10,3 +10,6 @@
 // ("moved" beside "codes"; all when it is missing) is applied to the group as the server has it, and of securities that
 // do not all fit any more, the first ones come in.
 ServiceReply sendGroupChange(const std::string& path, const std::string& user, const Json::Value& body);
+
+// Makes such a change in the server's list, which does not have it yet.
+void makeGroupChange(Json::Value& groups, const std::string& path, const Json::Value& body);

@@ -10,15 +10,17 @@
 #include "marketdata/userdata/UnsentChanges.h"
 #include "outside/identra/LoginAccount.h"
 #include "outside/sharedon/JsonReader.h"
+#include "outside/sharedon/ThreadPool.h"
 #include "outside/sharedon/TimeLimits.h"
+#include "platform/text/Format.h"
 #include "platform/text/Language.h"
 
 using common::CodeID;
 using common::Result;
 
 constexpr uint64_t c_accountPause = 5000;
-constexpr uint64_t c_lastSending = 3000;
-constexpr int c_selfGroupMessage = -2;  // common::MessageItem::type
+constexpr uint64_t c_quickAnswer = 1000;  // who takes longer holds up only his own group
+constexpr int c_selfGroupMessage = -2;    // common::MessageItem::type
 
 static std::atomic<SelfBlockManager*> s_instance{nullptr};
 
@@ -80,6 +82,36 @@ static Json::Value groupBody(const std::string& group, const std::vector<CodeID>
     body["group"] = JsonFromGbk(group);
     body["codes"] = codeList(codes);
     return body;
+}
+
+static std::string nameOf(const std::string& fullCode) {
+    CodeID code;
+    std::shared_ptr<common::CodeProperty> property;
+    const bool isKnown = code.fromString(fullCode) && codeTable().getCodeProperty(code, property).ok && property;
+    return isKnown && !property->name.empty() ? property->name : fullCode;
+}
+
+// "未能将浦发银行、平安银行等5只证券全部加入“长线”：…"
+static std::string refusalOf(const std::string& path, const Json::Value& body, const std::string& reason) {
+    constexpr Json::ArrayIndex c_mostNamed = 2;
+    const Json::Value& codes = JsonMember(body, "codes");
+    std::string stocks;
+    for (Json::ArrayIndex i = 0; i < std::min(codes.size(), c_mostNamed); ++i)
+        stocks += (i > 0 ? "、" : "") + nameOf(JsonText(codes[i]));
+    if (codes.size() > c_mostNamed)
+        stocks += text::FormatText(text::InUsersCharacters("等%u只证券").c_str(), {codes.size()});
+    if (codes.size() > 1)
+        stocks += "全部";  // the first ones may have found room
+    const auto told = [&](const char* pattern, const std::string& first, const std::string& second = "") {
+        return text::FormatText(text::InUsersCharacters(pattern).c_str(), {first, second});
+    };
+    const std::string group = JsonText(body, "group");
+    const std::string change = path == "group/addStocks"      ? told("未能将%s加入“%s”", stocks, group)
+                               : path == "group/deleteStocks" ? told("未能将%s移出“%s”", stocks, group)
+                               : path == "group/moveStocks" ? told("未能将%s移到“%s”", stocks, JsonText(body, "to"))
+                               : path == "group/setStocks" ? told("未能保存“%s”的新顺序", group)
+                                                           : told("未能新建“%s”", JsonText(body, "name"));
+    return change + (reason.empty() ? text::InUsersCharacters("，服务器拒绝了这次修改。") : "：" + reason);
 }
 
 static void pushNotice(const std::string& text) {
@@ -189,9 +221,6 @@ SelfBlockManager::RequestPtr SelfBlockManager::queue(const std::string& path, Js
     m_requests.push_back(request);
     if (!waited)
         keepUnsent(m_user);
-    else
-        m_retryAt = 0;
-    ++m_version;
     m_wake.notify_all();
     return request;
 }
@@ -214,7 +243,6 @@ void SelfBlockManager::resumeUnsent() {
 }
 
 void SelfBlockManager::changed() {
-    ++m_version;
     m_changed = true;
     m_wake.notify_all();
 }
@@ -347,6 +375,11 @@ Result SelfBlockManager::deleteGroup(const CString& name) {
     body["name"] = JsonFromGbk(realName);
     result = askAndWait(lock, queue("group/delete", std::move(body), true));
     if (result.ok) {
+        const auto isVoid = [&](const RequestPtr& request) {
+            return request->user == m_user && JsonText(request->body, "group") == realName;
+        };
+        if (std::erase_if(m_requests, isVoid) > 0)
+            keepUnsent(m_user);
         m_store.remove(realName);
         changed();
     }
@@ -358,9 +391,9 @@ Result SelfBlockManager::askAndWait(Lock& lock, const RequestPtr& request) {
     m_done.wait_for(lock, patience, [&] { return request->answer || m_ending; });
     if (request->answer)
         return *request->answer;
-    // The worker drops one that was sent: what the server has made of it shows in the list.
+    // The worker drops one that is under way: what the server has made of it shows in the list.
     request->abandoned = true;
-    if (!request->sent)
+    if (!request->sentAt)
         std::erase(m_requests, request);
     m_listWanted = true;
     m_wake.notify_all();
@@ -376,14 +409,21 @@ void SelfBlockManager::updateSelfBlockFromServer(const CString& user) {
         setUser(m_givenUser);
     }
     m_listWanted = true;
-    m_listAt = m_retryAt = 0;
+    m_listAt = 0;
+    retryNow();
     m_wake.notify_all();
+}
+
+void SelfBlockManager::retryNow() {
+    for (const RequestPtr& request : m_requests)
+        request->retryAt = 0;
 }
 
 void SelfBlockManager::setUser(const std::string& user) {
     if (user == m_user)
         return;
     m_user = user;
+    m_list = m_watchList = nullptr;
     m_watched.clear();
     m_store = SelfBlockStore();
     if (m_initialised)
@@ -400,134 +440,186 @@ static uint64_t pauseAfter(int failures) {
 void SelfBlockManager::run() {
     Lock lock(m_mutex);
     while (!m_ending) {
-        const uint64_t now = SteadyClock::Now();
-        const uint64_t sendAt = m_requests.empty() ? UINT64_MAX : m_retryAt;
-        const uint64_t listAt = m_requests.empty() && m_listWanted ? m_listAt : UINT64_MAX;
-        if (m_changed)
+        if (m_changed) {
             tellListeners(lock);
-        else if (now >= sendAt)
-            sendFirst(lock);
-        else if (now >= listAt)
-            fetchList(lock);
-        else if (std::min(sendAt, listAt) == UINT64_MAX)
-            m_wake.wait(lock);
+        } else if (const RequestPtr change = answeredChange()) {
+            finish(lock, change);
+        } else if (m_list && m_list->reply) {
+            takeList();
+        } else if (m_watchList && m_watchList->reply) {
+            m_watched.take(*std::exchange(m_watchList, nullptr)->reply);
+        } else if (m_listWanted && !m_list && SteadyClock::Now() >= m_listAt) {
+            askForList(lock);
+        } else {
+            const uint64_t next = std::min(sendDue(), m_listWanted && !m_list ? m_listAt : UINT64_MAX);
+            waitUntil(lock, next);
+        }
+    }
+    sendLast(lock);
+}
+
+void SelfBlockManager::waitUntil(Lock& lock, uint64_t time) {
+    if (time == UINT64_MAX)
+        return m_wake.wait(lock);
+    const uint64_t now = SteadyClock::Now();
+    m_wake.wait_for(lock, std::chrono::milliseconds(time - std::min(now, time)));
+}
+
+// What stays is on disk: no need to wait for it.
+void SelfBlockManager::sendLast(Lock& lock) {
+    const uint64_t end = SteadyClock::Now() + TimeLimits::Get().poolExit;
+    retryNow();
+    while (SteadyClock::Now() < end) {
+        const uint64_t next = sendDue();
+        if (const RequestPtr change = answeredChange())
+            finish(lock, change);
+        else if (std::ranges::any_of(m_requests, [](const RequestPtr& one) { return one->sentAt > 0; }))
+            waitUntil(lock, std::min(next, end));
         else
-            m_wake.wait_for(lock, std::chrono::milliseconds(std::min(sendAt, listAt) - now));
-    }
-    const uint64_t end = SteadyClock::Now() + c_lastSending;
-    while (!m_requests.empty() && SteadyClock::Now() < end && sendFirst(lock)) {
+            return;
     }
 }
 
-// A window may stand still while its thread waits: it hears of the failure at once.
-void SelfBlockManager::tellWaiting() {
-    for (const RequestPtr& request : m_requests) {
-        if (request->waited)
-            request->answer = noAnswer();
-    }
-    if (std::erase_if(m_requests, [](const RequestPtr& request) { return request->waited; }))
-        m_listWanted = true;  // the server may have done it all the same
-    m_done.notify_all();
+SelfBlockManager::RequestPtr SelfBlockManager::answeredChange() const {
+    const auto found =
+        std::ranges::find_if(m_requests, [](const RequestPtr& change) { return change->reply.has_value(); });
+    return found == m_requests.end() ? nullptr : *found;
 }
 
-// False when no answer came: the request stays the first one, unless somebody waits for it.
-bool SelfBlockManager::sendFirst(Lock& lock) {
-    const RequestPtr request = m_requests.front();
-    if (request->abandoned) {
-        m_requests.pop_front();
-        return true;
+// On a thread of its own, which nobody waits for: some questions are never answered.
+void SelfBlockManager::send(const RequestPtr& request) {
+    request->sentAt = SteadyClock::Now();
+    CThreadPool::instance()->addTask([signal = m_signal, request] {
+        ServiceReply reply = sendGroupChange(request->path, request->user, request->body);
+        const std::lock_guard lock(signal->mutex);
+        request->reply = std::move(reply);
+        signal->wake.notify_all();
+    });
+}
+
+static bool concernSameGroup(const Json::Value& one, const Json::Value& other) {
+    constexpr const char* c_names[] = {"group", "from", "to", "name"};
+    return std::ranges::any_of(c_names, [&](const char* name) {
+        return one.isMember(name) && std::ranges::any_of(c_names, [&](const char* otherName) {
+                   return JsonMember(other, otherName) == JsonMember(one, name);
+               });
+    });
+}
+
+// The end of a group waits for no change that it makes void.
+bool SelfBlockManager::mustFollow(const Request& later, const Request& earlier) {
+    const bool isVoid = later.path == "group/delete" && earlier.body.isMember("group") && !earlier.sentAt;
+    return later.user == earlier.user && !isVoid && concernSameGroup(later.body, earlier.body);
+}
+
+// Sends what may go now, and returns when the next may. One at a time, as long as the server answers quickly.
+uint64_t SelfBlockManager::sendDue() {
+    const uint64_t now = SteadyClock::Now();
+    uint64_t next = UINT64_MAX;
+    for (const RequestPtr& change : m_requests) {
+        if (change->sentAt && now < change->sentAt + c_quickAnswer)
+            return change->sentAt + c_quickAnswer;
     }
-    request->sent = true;
-    lock.unlock();
-    const ServiceReply reply = sendGroupChange(request->path, request->user, request->body);
-    lock.lock();
-    if (!reply.answered && !request->abandoned) {
-        tellWaiting();
-        if (m_requests.empty())
-            return false;
-        m_retryAt = SteadyClock::Now() + pauseAfter(m_failures++);
-        if (!request->waited && !std::exchange(m_outageTold, true))
-            notify(lock, noAnswer().message);
-        return false;
+    for (auto at = m_requests.begin(); at != m_requests.end(); ++at) {
+        const Request& change = **at;
+        const auto isFirst = [&](const RequestPtr& earlier) { return !mustFollow(change, *earlier); };
+        if (change.sentAt || !std::all_of(m_requests.begin(), at, isFirst))
+            continue;
+        if (now >= change.retryAt) {
+            send(*at);
+            return now + c_quickAnswer;
+        }
+        next = std::min(next, change.retryAt);
     }
-    if (reply.answered) {
-        if (m_failures > 0)
-            m_listWanted = true;  // other machines may have changed the groups meanwhile
-        m_failures = 0;
-        m_retryAt = 0;
-        m_outageTold = false;
+    return next;
+}
+
+void SelfBlockManager::finish(Lock& lock, const RequestPtr& change) {
+    const ServiceReply reply = *std::exchange(change->reply, std::nullopt);
+    change->sentAt = 0;
+    if (!reply.answered && !change->waited) {
+        const bool isOutageTold =
+            std::ranges::any_of(m_requests, [](const RequestPtr& one) { return one->failures > 0; });
+        change->retryAt = SteadyClock::Now() + pauseAfter(change->failures++);
+        if (!isOutageTold)
+            notify(lock, [] { return noAnswer().message; });
+        return;
     }
-    m_requests.pop_front();
-    if (!request->waited)
-        keepUnsent(request->user);
-    request->answer = reply.result;
-    m_done.notify_all();
-    // An order may have met what we have not seen yet.
-    if (!reply.result.ok || request->abandoned || request->path == "group/setStocks")
+    std::erase(m_requests, change);
+    ++m_version;
+    if (reply.answered)
+        retryNow();
+    // Other machines may have changed the groups during an outage, and an order may have met what we have not seen yet.
+    if (!reply.result.ok || change->failures > 0 || change->abandoned || change->path == "group/setStocks")
         m_listWanted = true;
-    if (!reply.result.ok && !request->waited)
-        notify(lock, JsonText(reply.reply, "msg"));
-    return reply.answered;
+    if (change->waited) {
+        change->answer = reply.answered ? reply.result : noAnswer();
+        m_done.notify_all();
+        return;
+    }
+    keepUnsent(change->user);
+    if (!reply.result.ok)
+        notify(lock, [&] { return refusalOf(change->path, change->body, JsonText(reply.reply, "msg")); });
 }
 
-void SelfBlockManager::notify(Lock& lock, const std::string& text) {
+void SelfBlockManager::notify(Lock& lock, const std::function<std::string()>& text) {
     if (m_ending)
         return;
     lock.unlock();
-    pushNotice(text);
+    pushNotice(text());
     lock.lock();
 }
 
-void SelfBlockManager::fetchList(Lock& lock) {
+void SelfBlockManager::askForList(Lock& lock) {
     m_listWanted = false;
     std::string user = m_givenUser;
-    uint64_t version = m_version;
-    lock.unlock();
     if (user.empty()) {
+        lock.unlock();
         LoginAccountInfo info;
         if (ILoginAccount::instance()->GetAccountInfo(info).ok)
             user = info.userId.Str();
+        lock.lock();
+        if (!m_givenUser.empty())
+            user = m_givenUser;
     }
-    lock.lock();
     if (user.empty()) {
         m_listWanted = true;
         m_listAt = SteadyClock::Now() + c_accountPause;
         return;
     }
-    if (version != m_version) {
-        m_listWanted = true;
-        return;
-    }
     setUser(user);
-    if (!m_requests.empty()) {  // of an earlier run: the list would lack them
-        m_listWanted = true;
-        return;
-    }
-    version = m_version;
-    lock.unlock();
-    const ServiceReply reply = askUserData("group/list", user, Json::objectValue);
-    lock.lock();
+    m_list = std::make_shared<Request>("group/list", user, Json::objectValue);
+    m_versionOfList = m_version;
+    send(m_list);
+}
+
+void SelfBlockManager::takeList() {
+    const ServiceReply reply = *std::exchange(m_list, nullptr)->reply;
     if (!reply.result.ok || !reply.data().isObject()) {
         m_listWanted = true;
         m_listAt = SteadyClock::Now() + pauseAfter(m_listFailures++);
         return;
     }
     m_listFailures = 0;
-    if (version != m_version || user != m_user) {  // overtaken by a change of the user's
+    if (m_versionOfList != m_version) {  // it may lack a change that has gone through meanwhile
         m_listWanted = true;
         return;
     }
-    takeList(reply.data());
-    if (m_changed)
-        tellListeners(lock);
-    lock.unlock();
-    m_watched.fetchAll(user);
-    lock.lock();
+    showList(reply.data());
+    m_watchList = std::make_shared<Request>("watch/list", m_user, Json::objectValue);
+    send(m_watchList);
 }
 
-void SelfBlockManager::takeList(const Json::Value& data) {
+void SelfBlockManager::showList(const Json::Value& data) {
+    Json::Value list = JsonMember(data, "groups");
+    if (!list.isArray())
+        list = Json::arrayValue;
+    for (const RequestPtr& request : m_requests) {
+        if (request->user == m_user && !request->waited)
+            makeGroupChange(list, request->path, request->body);
+    }
     std::vector<SelfGroup> groups;
-    for (const Json::Value& item : JsonMember(data, "groups")) {
+    for (const Json::Value& item : list) {
         SelfGroup& group = groups.emplace_back();
         group.name = JsonText(item, "name");
         for (const Json::Value& text : JsonMember(item, "codes")) {

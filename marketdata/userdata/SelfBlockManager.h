@@ -4,6 +4,7 @@
 
 #include <condition_variable>
 #include <deque>
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -11,17 +12,19 @@
 #include <thread>
 
 #include "marketdata/ISelfBlockManager.h"
+#include "marketdata/reference/ServiceRequest.h"
 #include "marketdata/userdata/SelfBlockStore.h"
 #include "marketdata/userdata/WatchedStocks.h"
 
-// Answers from the groups in memory. Every change is made there at once and queued for the user's server; one worker
-// sends the queue in order, fetches the list and tells the listeners.
+// Answers from the groups in memory. Every change is made there at once and queued for the user's server. One worker
+// sends the changes of each group in order, has the list fetched and tells the listeners. What the server does not take
+// holds up nothing but later changes of the same group; the list is shown with the changes that still wait.
 class SelfBlockManager : public ISelfBlockManager {
 public:
     static SelfBlockManager* instance();  // the same object as ISelfBlockManager::instance()
     SelfBlockManager();
     ~SelfBlockManager() { release(); }
-    // Ends the worker, which may use some seconds to send what is queued. Afterwards nobody is called.
+    // Ends the worker, which may use a moment to send what is queued. Afterwards nobody is called.
     void release();
     static void releaseInstance();  // nothing when nobody has used it
 
@@ -59,12 +62,19 @@ private:
         std::string user;  // whose groups it changes
         Json::Value body;
         bool waited = false;  // its caller waits for the answer and hears a refusal himself
-        bool sent = false;    // at least once
         bool abandoned = false;
+        uint64_t sentAt = 0;  // 0: it is not under way
+        int failures = 0;
+        uint64_t retryAt = 0;
+        std::optional<ServiceReply> reply;  // not looked at yet
         std::optional<common::Result> answer;
     };
     using RequestPtr = std::shared_ptr<Request>;
     using Lock = std::unique_lock<std::mutex>;
+    struct Signal {
+        std::mutex mutex;  // never held while a server or a listener works
+        std::condition_variable wake;
+    };
 
     std::string presentUser();
 
@@ -77,33 +87,40 @@ private:
     common::Result removeCodes(const std::string& group, const std::vector<common::CodeID>& codes);
     common::Result askAndWait(Lock& lock, const RequestPtr& request);
     void setUser(const std::string& user);
+    static bool mustFollow(const Request& later, const Request& earlier);
+    RequestPtr answeredChange() const;
+    void send(const RequestPtr& request);
+    uint64_t sendDue();
+    void retryNow();
+    void takeList();
+    void showList(const Json::Value& data);
 
-    // The worker's steps; each gives the lock back for a while.
+    // The worker's steps; each may give the lock back for a while.
     void run();
+    void waitUntil(Lock& lock, uint64_t time);
+    void sendLast(Lock& lock);
     void tellListeners(Lock& lock);
-    bool sendFirst(Lock& lock);
-    void tellWaiting();
-    void fetchList(Lock& lock);
-    void takeList(const Json::Value& data);
-    void notify(Lock& lock, const std::string& text);
+    void finish(Lock& lock, const RequestPtr& change);
+    void askForList(Lock& lock);
+    void notify(Lock& lock, const std::function<std::string()>& text);
 
     std::mutex m_groupMutex;  // groups come and go one at a time: each is checked after the one before has happened
 
-    std::mutex m_mutex;  // never held while a server or a listener works
-    std::condition_variable m_wake;
+    const std::shared_ptr<Signal> m_signal = std::make_shared<Signal>();  // questions may outlive this object
+    std::mutex& m_mutex = m_signal->mutex;
+    std::condition_variable& m_wake = m_signal->wake;
     std::condition_variable m_done;  // an answer came, or a listener has returned
     bool m_ending = false;
 
     bool m_initialised = false;
     SelfBlockStore m_store;
-    uint64_t m_version = 0;   // counts local changes: an older list from the server is no good
+    uint64_t m_version = 0;   // counts the changes that the server has answered: an older list from it is no good
     std::string m_givenUser;  // named by a caller
     std::string m_user;
 
-    std::deque<RequestPtr> m_requests;
-    int m_failures = 0;
-    uint64_t m_retryAt = 0;
-    bool m_outageTold = false;
+    std::deque<RequestPtr> m_requests;  // the changes, in the order of the user
+    RequestPtr m_list, m_watchList;     // under way
+    uint64_t m_versionOfList = 0;
     bool m_listWanted = true;
     int m_listFailures = 0;
     uint64_t m_listAt = 0;

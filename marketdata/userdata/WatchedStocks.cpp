@@ -43,12 +43,11 @@ void WatchedStocks::clear() {
     m_stocks.clear();
 }
 
-void WatchedStocks::fetchAll(const std::string& user) {
-    const ServiceReply reply = askUserData("watch/list", user, Json::objectValue);
-    if (!reply.result.ok || !reply.data().isArray())
+void WatchedStocks::take(const ServiceReply& all) {
+    if (!all.result.ok || !all.data().isArray())
         return;
     std::map<CodeID, DingPanData> stocks;
-    for (const Json::Value& item : reply.data()) {
+    for (const Json::Value& item : all.data()) {
         CodeID code;
         if (code.fromString(JsonText(item, "code")))
             stocks[code] = readData(item);

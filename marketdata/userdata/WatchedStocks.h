@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "marketdata/ISelfBlockManager.h"
+#include "outside/sharedon/ServiceReply.h"
 
 // The stocks that the user has watched, as the server last told them.
 class WatchedStocks {
@@ -17,10 +18,10 @@ public:
 
     common::Result get(const common::CodeID& code, DingPanData& out);
     common::Result states(const std::vector<common::CodeID>& codes, std::vector<int>& states);
-    void clear();  // another user
+    void clear();                        // another user
+    void take(const ServiceReply& all);  // the server's list
 
     // These ask the server and block, all but the last.
-    void fetchAll(const std::string& user);
     common::Result refresh(const std::string& user, const common::CodeID& code, int& state);
     common::Result remove(const std::string& user, const std::string& group, const common::CodeID& code);
     void refreshLater(const std::string& user, const common::CodeID& code);
