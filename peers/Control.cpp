@@ -26,7 +26,7 @@ std::shared_ptr<Connection> Control::Greet(int socket) {
     return std::make_shared<ControlClient>(m_loop, socket, *this);
 }
 
-// "bars" or "bars 3": so many questions of that kind.
+// "bars" or "bars 3": a number for that kind of question.
 static bool SetNext(std::map<std::string, int>& questions, const std::string& arguments) {
     std::istringstream words(arguments);
     std::string kind;
@@ -64,6 +64,8 @@ static bool SetFault(Server& server, const std::string& name, const std::string&
         return SetNext(faults.refused, arguments);
     else if (name == "swallow-next")
         return SetNext(faults.swallowed, arguments);
+    else if (name == "fail")
+        return SetNext(faults.statuses, arguments);
     else if (name == "drop")
         server.Drop();
     else if (name == "close")

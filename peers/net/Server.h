@@ -22,6 +22,7 @@ struct Faults {
     int cut = 0;       // so many of the next answers break off in the middle, and the connection with them
     // So many of the next questions of a kind are refused, or never answered, while all else goes on.
     std::map<std::string, int> refused, swallowed;
+    std::map<std::string, int> statuses;  // HTTP's, with which all questions of a kind fail
 };
 
 // Whether this question of the kind is one of them.

@@ -77,7 +77,7 @@ TEST_F(WebServices, KeepsGroups) {
 
 TEST_F(WebServices, WhatGetsNoAnswerChangesNothing) {
     const std::string change = R"({"userId":"u","name":"lost"})";
-    for (const std::string fault : {"web silent 1", "web swallow-next add", "web close"}) {
+    for (const std::string fault : {"web silent 1", "web swallow-next add", "web fail add 500", "web close"}) {
         TestClient standing(running.Ports().web);
         const auto ask = [&](const std::string& path) {
             standing.Send("POST /self/group/" + path + " HTTP/1.1\r\nContent-Length: " + std::to_string(change.size()) +

@@ -69,6 +69,10 @@ std::shared_ptr<Connection> WebServer::Greet(int socket) {
 }
 
 WebReply WebServer::Answer(const WebRequest& request) const {
+    const auto failing = faults.statuses.find(KindOf(request.path));
+    if (failing != faults.statuses.end() && failing->second > 0)
+        return {"{\"status\":" + std::to_string(failing->second) + ",\"error\":\"failed\"}", "application/json",
+                failing->second};
     if (faults.errorCode)
         return Refusal(faults.errorCode, u8"服务暂不可用");
     auto found = m_handlers.find(request.path);
