@@ -17,9 +17,11 @@ CMainForceTracke::CMainForceTracke() : CSecurityPage(5000) {
     MakeLabelFont(m_labelFont);
 }
 
-CMainForceTracke::Periods CMainForceTracke::parseMainForceTracke(const CString& reply) {
+std::optional<CMainForceTracke::Periods> CMainForceTracke::parseMainForceTracke(const CString& reply) {
     g_logger.Info("收到 主力跟踪 的应答");
     const Json::Value data = DataOfReply(reply, "CMainForceTracke::parseMainForceTracke");
+    if (!data.isObject())
+        return {};
     Periods periods;
     for (size_t i = 0; i < periods.size(); ++i) {
         const auto figure = [&](const std::string& name) {
@@ -45,7 +47,10 @@ CRefresher::Load CMainForceTracke::MakeLoad() {
         CString reply;
         if (!HttpHelper::getInstance()->get(address, reply))
             return {};
-        return [this, periods = parseMainForceTracke(reply)] {
+        const std::optional<Periods> periods = parseMainForceTracke(reply);
+        if (!periods)
+            return {};
+        return [this, periods] {
             m_periods = periods;
             Redraw();
         };

@@ -20,7 +20,7 @@ public:
 
     CMainForceTracke();
 
-    static Periods parseMainForceTracke(const CString& reply);
+    static std::optional<Periods> parseMainForceTracke(const CString& reply);  // none: the service has failed
     int MouseDown(UINT flags, CPoint point, qxRefMouseMsg*) override;
     int Draw(CDC* dc) override;
 

@@ -13,13 +13,15 @@ CStockBlockInfo::CStockBlockInfo() : CSecurityPage(5000) {
     SetRowHeight(22);
 }
 
-CStockBlockInfo::Paragraphs CStockBlockInfo::parseStockBlockInfo(const CString& reply) {
+std::optional<CStockBlockInfo::Paragraphs> CStockBlockInfo::parseStockBlockInfo(const CString& reply) {
     constexpr std::pair<const char*, const char*> members[] = {{"主要板块：", "data"},
                                                                {"主营业务：", "main_operation_business"},
                                                                {"公司名称：", "chiname"},
                                                                {"公司地址：", "office_address_cn"}};
     g_logger.Info("收到 板块信息 的应答");
     const Json::Value data = DataOfReply(reply, "CStockBlockInfo::parseStockBlockInfo");
+    if (!data.isObject())
+        return {};
     Paragraphs paragraphs;
     for (const auto& [heading, name] : members) {
         const std::string text = TextMember(data, name);
@@ -36,8 +38,11 @@ CRefresher::Load CStockBlockInfo::MakeLoad() {
         CString reply;
         if (!HttpHelper::getInstance()->get(address, reply))
             return {};
-        return [this, paragraphs = parseStockBlockInfo(reply)] {
-            m_paragraphs = paragraphs;
+        const std::optional<Paragraphs> paragraphs = parseStockBlockInfo(reply);
+        if (!paragraphs)
+            return {};
+        return [this, paragraphs] {
+            m_paragraphs = *paragraphs;
             BuildLines();
         };
     };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -13,7 +14,7 @@ public:
 
     CStockBlockInfo();
 
-    static Paragraphs parseStockBlockInfo(const CString& reply);
+    static std::optional<Paragraphs> parseStockBlockInfo(const CString& reply);  // none: the service has failed
     BOOL SetRect(CRect rect) override;
 
 private:

@@ -95,10 +95,20 @@ TEST(ServiceReplies, BecomeTheFiguresOfThePanels) {
         CFundAnalyse::parseZJLX(R"({"code":0,"datas":[{"sp_in":100,"large_in":1,"percent":["60.9",40]}]})", flow).ok);
     EXPECT_EQ(flow.shares, (std::array{60, 0, 0, 0, 0, 0, 0, 0}));
     EXPECT_EQ(CFundAnalyse::BarRatios(flow.in), (std::array{1.0, 0.075, 0.0, 0.0}));
-    EXPECT_EQ(CMainForceTracke::parseMainForceTracke(R"({"code":0,"data":{"big_sell_amt_5":7}})")[1].sell[1], 7);
-    EXPECT_EQ(CMainForceTracke::parseMainForceTracke(R"({"code":1,"data":{"big_sell_amt_5":7}})")[1].sell[1], 0);
-    EXPECT_EQ(CStockBlockInfo::parseStockBlockInfo(R"({"code":0,"data":{"chiname":"N","data":5}})"),
+    const auto periods = CMainForceTracke::parseMainForceTracke(R"({"code":0,"data":{"big_sell_amt_5":7}})");
+    ASSERT_TRUE(periods);
+    EXPECT_EQ((*periods)[1].sell[1], 7);
+    EXPECT_EQ(CStockBlockInfo::parseStockBlockInfo(R"({"code":0,"data":{"chiname":"N","data":5}})").value(),
               (Texts{"主要板块：", "无 信 息", "主营业务：", "无 信 息", "公司名称：", "N", "公司地址：", "无 信 息"}));
+}
+
+// The pages keep the figures that they have.
+TEST(ServiceReplies, OfAnIllServiceAreNoFigures) {
+    for (const char* reply : {R"({"code":1,"data":{"chiname":"N"}})", R"({"code":0,"data":null})", R"({"error":"busy"})",
+                              "<html>502</html>", ""}) {
+        EXPECT_FALSE(CMainForceTracke::parseMainForceTracke(reply)) << reply;
+        EXPECT_FALSE(CStockBlockInfo::parseStockBlockInfo(reply)) << reply;
+    }
 }
 
 TEST(StockNews, OfTheSameDigitsInAnotherMarketAreNotTaken) {
