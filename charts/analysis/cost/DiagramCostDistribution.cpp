@@ -144,7 +144,8 @@ void CDiagramCostDistribution::Request() {
     request.dateText = dateText.Str();
     request.timeText = timeText.Str();
     request.extraText = request.code.code;
-    request.adjustText = m_adjustment == 0 ? "b" : m_adjustment == 1 ? "q" : m_adjustment == 2 ? "h" : "";
+    if (m_adjustment >= 0 && m_adjustment <= 2)
+        request.adjustText = "bqh"[m_adjustment];
     // On the day of a bonus or a dividend all earlier prices are new ones, in the morning or at midnight.
     const double before = m_bars.size() > 1 ? m_bars[m_bars.size() - 2].close : 0;
     CString about;

@@ -137,8 +137,7 @@ TEST_F(ServerLogin, Level2RightsFollowTheRows) {
     ScriptedChannels lines;
     for (const auto& test : cases) {
         SCOPED_TRACE(test.rows.substr(0, 60));
-        std::string head(24, '\0');
-        PutAt(head, 0, uint16_t(269));
+        std::string head = "\x0D\1" + std::string(22, '\0');  // type 269
         PutAt(head, 20, int32_t(test.rows.size() + 1));
         lines.answers = {head + WireRows(test.rows), head};
         IAccount* account = NewServerAccount(AccountType_Level2);

@@ -281,8 +281,9 @@ TEST_P(BasketOnAHardDay, IsLeftAloneByTheNextDaysOrderOfTheSameNumber) {
     EXPECT_EQ(Send(), 0);
     EXPECT_FALSE(Baskets().WithdrawEntrust(m_trade));
     EXPECT_EQ(BrokersBook()[m_number].status, "7");
-    if (GetParam() != Meanwhile::Restart)
+    if (GetParam() != Meanwhile::Restart) {
         EXPECT_EQ(Sum(Lines(), &CTradeLine::GetBusinessAmount), 300);
+    }
 
     EXPECT_TRUE(Baskets().DeleteBasket("银行"));
     m_trade = 0;
