@@ -69,6 +69,10 @@ public:
     virtual void SetMarketIndustryDisplay(int which, BOOL show) = 0;
     virtual BOOL GetMarketIndustryDisplay(int which) = 0;
     virtual void LoadTechIntervalBg(int, int, std::string, int) = 0;
+    virtual void SetLimitRuler(BOOL on) = 0;  // the scale of the intraday chart reaches to the price limits
+    virtual BOOL GetLimitRuler() = 0;
+    virtual BOOL AreIndexesUsers(int kind) = 0;  // he has changed the list; else it is the client's
+    virtual BOOL AreTempletesUsers(int kind) = 0;
 
 protected:
     ~IQxKLineTab() = default;

@@ -18,6 +18,8 @@ public:
     virtual int ClearMemos() = 0;
     // All at once: the seven texts of each, one memo after the other. The number of memos.
     virtual int GetMemoItems(CStringArray* out) = 0;
+    virtual BOOL AreMarksShown() = 0;  // on the charts
+    virtual void ShowMarks(BOOL shown) = 0;
 
 protected:
     ~IQXMemoData() = default;

@@ -124,6 +124,13 @@ void ShowCallAuction(Chart& chart, Choice choice) {
     chart.ApplyAuctionSetting();
 }
 
+void ToggleLimitRuler(Chart& chart, Choice) {
+    const bool on = !TrendOf(chart)->IsLimitRuler();
+    TrendOf(chart)->SetLimitRuler(on);
+    if (IQxKLineTab* tab = chart.GetKLineTab())
+        tab->SetLimitRuler(on);
+}
+
 void SetShape(Chart& chart, Choice choice) {
     PaneList panes = chart.Panes().Collect(PANE_OVERLAY_STOCK);
     panes.push_back(chart.GetMainPane());
@@ -268,8 +275,7 @@ constexpr Command c_commands[] = {
 
     {CMD_PAN, CMD_PAN, [](Chart& chart, Choice) { chart.ToggleShiftMode(); },
      [](Chart& chart, int) { return State(chart.ShowsBars(), chart.IsShiftMode()); }},
-    {CMD_LIMIT_RULER, CMD_LIMIT_RULER,
-     [](Chart& chart, Choice) { TrendOf(chart)->SetLimitRuler(!TrendOf(chart)->IsLimitRuler()); },
+    {CMD_LIMIT_RULER, CMD_LIMIT_RULER, ToggleLimitRuler,
      [](Chart& chart, int) { return State(TrendOf(chart), TrendOf(chart) && TrendOf(chart)->IsLimitRuler()); }},
     {CMD_AUCTION_ON, CMD_AUCTION_OFF, ShowCallAuction,
      [](Chart& chart, int id) { return State(chart.HasCallAuction() && chart.IsCallAuctionShown() == (id == CMD_AUCTION_OFF)); }},
@@ -306,8 +312,8 @@ constexpr Command c_commands[] = {
     {CMD_TEXT_MARK, CMD_LAST_MARK, SetMark},
     {CMD_BROWSE_MEMOS, CMD_BROWSE_MEMOS, Plain<BrowseMemos>},
     {CMD_NEW_MEMO, CMD_NEW_MEMO, Plain<NewMemo>, [](Chart& chart, int) { return State(!CodeOf(chart).code.empty()); }},
-    {CMD_SHOW_MEMOS, CMD_SHOW_MEMOS, [](Chart& chart, Choice) { chart.Memos().SetShowMarks(!chart.Memos().IsShowMarks()); },
-     [](Chart& chart, int) { return State(true, chart.Memos().IsShowMarks()); }},
+    {CMD_SHOW_MEMOS, CMD_SHOW_MEMOS, [](Chart&, Choice) { CMemoStore::Get().ShowMarks(!CMemoStore::Get().AreMarksShown()); },
+     [](Chart&, int) { return State(true, CMemoStore::Get().AreMarksShown()); }},
 
     {CMD_ADD_SELF, CMD_ADD_SELF, Plain<AddToSelfBlock>, GroupState},
     {CMD_DELETE_SELF, CMD_DELETE_SELF, Plain<RemoveFromSelfBlock>, GroupState},

@@ -76,11 +76,18 @@ int CMultiStockPeriodMgr::Create(IDrawBaseParam* param) {
     return Shown().Create(param);
 }
 
-// What the user chose on the page stays until the setting changes.
 void CMultiStockPeriodMgr::FollowGridSetting() {
     const int size = ConfiguredGridSize();
     if (std::exchange(m_nGridSetting, size) != size)
         m_stocks.ApplyGridSize(size);
+}
+
+void CMultiStockPeriodMgr::ChooseGridSize(int size) {
+    m_stocks.ApplyGridSize(size);
+    if (IQxKLineTab* tab = KLineTab()) {
+        tab->SetMultiStockPeriodBase(size);
+        m_nGridSetting = size;
+    }
 }
 
 void CMultiStockPeriodMgr::BuildToolBar() {
@@ -210,6 +217,10 @@ void CMultiStockPeriodMgr::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
     } else if (id == LAYOUT_SETTINGS_CHANGED || id == LAYOUT_PAGE_LEFT) {
         m_stocks.OnLayoutNotify(id, param);
         m_periods.OnLayoutNotify(id, param);
+        if (id == LAYOUT_SETTINGS_CHANGED) {
+            FollowGridSetting();
+            UpdateToolBar();
+        }
     }
     InvalidateRegion(nullptr, FALSE);
 }
@@ -230,7 +241,7 @@ void CMultiStockPeriodMgr::OnMenuCommand(int command) {
     else if (command == severalStocks || command == severalPeriods)
         ShowComposition(command == severalStocks, GetCurrentCode());
     else if (command >= grid4 && command <= grid16)
-        m_stocks.ApplyGridSize(command - grid4 + 2);
+        ChooseGridSize(command - grid4 + 2);
     for (const auto& row : c_periods) {
         if (row.command == command)
             Shown().SetKind(CHART_KLINE, row.period);

@@ -38,6 +38,7 @@ private:
     void ShowComposition(bool stocks, const common::CodeProperty& code);
     common::CodeProperty GetCurrentCode();
     void FollowGridSetting();
+    void ChooseGridSize(int size);
     void BuildToolBar();
     void UpdateToolBar();
     void OnItemClick(MenuListStruct* entry, CDrawToolBarItem* previous, CDrawToolBarItem* item) override;

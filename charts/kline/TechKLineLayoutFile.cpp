@@ -37,6 +37,13 @@ void GetDefaultTemplateIndicators(IQxKLineTab* tab, int kind, std::vector<CStrin
 
 }  // namespace
 
+PanePtr CreateTrendPane(CManagerBase* owner) {
+    const auto pane = std::make_shared<CDrawTStockTrend>(owner, owner->GetRegionNode());
+    IQxKLineTab* tab = owner->GetKLineTab();
+    pane->SetLimitRuler(tab && tab->GetLimitRuler());
+    return pane;
+}
+
 CString IndicatorOfItem(const CString& item) {
     const int comma = item.Find(',');
     return comma < 0 ? item : item.Left(comma);
@@ -78,7 +85,7 @@ PanePtr CTechKLineLayout::CreatePane(int kind, const CString& name, float scale,
     else if (kind == CHART_KLINE)
         pane = name == c_main ? CreatePricePane(scale) : PanePtr();
     else if (name == c_main)
-        pane = std::make_shared<CDrawTStockTrend>(m_pOwner, m_pOwner->GetRegionNode());
+        pane = CreateTrendPane(m_pOwner);
     else
         pane = std::make_shared<CDrawTStockTrendVolume>(m_pOwner, m_pOwner->GetRegionNode());
     if (!pane)

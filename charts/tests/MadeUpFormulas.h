@@ -125,9 +125,14 @@ public:
     void SetMarketIndustryDisplay(int, BOOL) override {}
     BOOL GetMarketIndustryDisplay(int) override { return FALSE; }
     void LoadTechIntervalBg(int, int, std::string, int) override {}
+    void SetLimitRuler(BOOL on) override { limitRuler = on; }
+    BOOL GetLimitRuler() override { return limitRuler; }
+    BOOL AreIndexesUsers(int) override { return FALSE; }
+    BOOL AreTempletesUsers(int) override { return FALSE; }
 
     std::vector<TechIndex> indicators;
     std::vector<TechTemplete> templetes, ofMinutes;
+    BOOL limitRuler = FALSE;
 };
 
 // The diagram with these formulas; its tabs when there are any.

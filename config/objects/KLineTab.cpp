@@ -8,6 +8,7 @@ namespace {
 
 constexpr char c_multiDay[] = "//MultiDayLine";
 constexpr char c_periodBase[] = "//MultiStockPeriod/DefaultDisplay";
+constexpr char c_limitRuler[] = "//LimitRuler";
 
 const char* MenuPath(int kind) {
     return kind == 1 ? "//FenShiTempleteMenu" : "//KLineTempleteMenu";
@@ -147,6 +148,14 @@ void CQxKLineTab::SetMarketIndustryDisplay(int which, BOOL show) {
 BOOL CQxKLineTab::GetMarketIndustryDisplay(int which) {
     const char* path = MarketPath(which);
     return path && m_file->GetString(path, "display") == "1";
+}
+
+void CQxKLineTab::SetLimitRuler(BOOL on) {
+    WriteDisplay(c_limitRuler, on ? "1" : "0");
+}
+
+BOOL CQxKLineTab::GetLimitRuler() {
+    return m_file->GetString(c_limitRuler, "display") == "1";
 }
 
 void CQxKLineTab::LoadTechIntervalBg(int, int, std::string, int) {

@@ -43,6 +43,10 @@ public:
     void SetMarketIndustryDisplay(int which, BOOL show) override;
     BOOL GetMarketIndustryDisplay(int which) override;
     void LoadTechIntervalBg(int, int, std::string, int) override;
+    void SetLimitRuler(BOOL on) override;
+    BOOL GetLimitRuler() override;
+    BOOL AreIndexesUsers(int kind) override;
+    BOOL AreTempletesUsers(int kind) override;
 
 private:
     // Groups of records that charts keep pointers to: a record lives until the end and is only overwritten.

@@ -131,6 +131,14 @@ int CQxKLineTab::AppendGroup(Groups<Record>& groups, bool intraday, int value, C
     return static_cast<int>(records->size());
 }
 
+BOOL CQxKLineTab::AreIndexesUsers(int kind) {
+    return m_file->FindNode(SectionPath(Place<TechIndex>::Section(kind == 1)), userLayer) != nullptr;
+}
+
+BOOL CQxKLineTab::AreTempletesUsers(int kind) {
+    return m_file->FindNode(SectionPath(Place<TechTemplete>::Section(kind == 1)), userLayer) != nullptr;
+}
+
 int CQxKLineTab::GetIndexInfo(int value, int kind, CArray<TechIndex*>* out) {
     return AppendGroup(m_indexes, kind == 1, value, out);
 }

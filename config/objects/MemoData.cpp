@@ -4,7 +4,7 @@
 #include "helpers/text/Elements.h"
 
 namespace {
-constexpr char c_data[] = "//MemoData";
+constexpr char c_data[] = "//MemoData", c_marks[] = "//MemoMarks";
 constexpr const char* c_fields[] = {"id",    "expression_num", "time",       "code",
                                     "price", "profit",         "memo_value", "main_memo"};
 
@@ -90,4 +90,13 @@ int CQXMemoData::ClearMemos() {
         m_file->SaveSoon();
     }
     return 0;
+}
+
+BOOL CQXMemoData::AreMarksShown() {
+    return m_file->GetInt(c_marks, "display", 1) != 0;
+}
+
+void CQXMemoData::ShowMarks(BOOL shown) {
+    m_file->SetNodeInt(m_file->AddUserNode(c_marks), "display", shown);
+    m_file->SaveSoon();
 }

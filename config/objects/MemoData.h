@@ -14,6 +14,8 @@ public:
     int AddMemoItem(CStringArray* fields) override;
     int ClearMemos() override;
     int GetMemoItems(CStringArray* out) override;
+    BOOL AreMarksShown() override;
+    void ShowMarks(BOOL shown) override;
 
 private:
     TiXmlElement* OwnComments();

@@ -192,6 +192,12 @@ const RoundTrip c_trips[] = {
          return Both(type, value) + " " + Both(days, max);
      },
      "1 10 10 1000", "2 5 10 1000"},
+    {"memo marks and limit ruler",
+     [](auto& s) {
+         s.GetMemoData()->ShowMarks(FALSE);
+         s.GetKLineTab()->SetLimitRuler(TRUE);
+     },
+     [](auto& s) { return Both(s.GetMemoData()->AreMarksShown(), s.GetKLineTab()->GetLimitRuler()); }, "1 0", "0 1"},
     {"gap display", [](auto& s) { s.GetKLineTab()->SetGapDisplay(1, TRUE); },
      [](auto& s) { return Both(s.GetKLineTab()->GetGapDisplay(0), s.GetKLineTab()->GetGapDisplay(1)); }, "0 0", "0 1"},
     {"clicks",

@@ -45,9 +45,9 @@ int BarOfMoment(std::span<const common::KlineBar> bars, short period, const Cust
 
 void CMemoMarks::DrawMemoMarks(CDC* dc, const common::CodeID& code, const Placer& place) {
     m_marks.clear();
-    if (!m_isShown)
-        return;
     const CMemoStore& store = CMemoStore::Get();
+    if (!store.AreMarksShown())
+        return;
     for (const size_t at : store.OfSecurity(code)) {
         const CMemoData& memo = store.All()[at];
         const std::optional<CPoint> middle = place(memo.time, memo.price);

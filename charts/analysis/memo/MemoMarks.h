@@ -27,9 +27,6 @@ public:
 
     explicit CMemoMarks(IDrawTipNotify* chart) : m_tip(chart) {}
 
-    bool IsShowMarks() const { return m_isShown; }
-    void SetShowMarks(bool show) { m_isShown = show; }
-
     void DrawMemoMarks(CDC* dc, const common::CodeID& code, const Placer& place);
     void MouseMove(UINT flags, CPoint point);
     void SetTipRoom(const CRect& room) { m_tip.SetMarginRect(room); }
@@ -44,7 +41,6 @@ private:
 
     const Mark* MarkAt(CPoint point) const;
 
-    bool m_isShown = true;
     CImageList m_icons;
     std::vector<Mark> m_marks;
     CQXDrawTip m_tip;

@@ -39,11 +39,14 @@ public:
     void Add(const CMemoData& memo);
     void Replace(size_t place, const CMemoData& memo);
     void Remove(size_t place);
+    bool AreMarksShown() const { return m_areMarksShown; }  // on the charts
+    void ShowMarks(bool shown);
+
 
 private:
     CMemoStore() = default;
     void SaveMemos() const;
 
     std::vector<CMemoData> m_memos;
-    bool m_isLoaded = false;
+    bool m_isLoaded = false, m_areMarksShown = true;
 };
