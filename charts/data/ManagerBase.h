@@ -21,6 +21,7 @@ class ICalcoraMng;
 class IFormulaCalc;
 class IRegionNode;
 class IQXInterfaceMng;
+class IQXKLinePosition;
 class IQxKLineTab;
 class IQxMiscellany;
 
@@ -66,8 +67,9 @@ public:
     virtual short GetPeriodType() { return PERIOD_DAY; }
     virtual CustomPeriod GetCustomPeriod() { return GetMultiDayLine(); }
     virtual BOOL IsMinuteBased() { return FALSE; }
-    virtual ICalcoraMng* GetFormulaMng();  // null without the formula service
-    virtual IQxKLineTab* GetKLineTab();    // null without the settings library
+    virtual ICalcoraMng* GetFormulaMng();          // null without the formula service
+    virtual IQxKLineTab* GetKLineTab();            // null without the settings library
+    virtual IQXKLinePosition* GetKLinePosition();  // the same
     IFormulaCalc* GetFormulaCalc() const { return m_pFormulaCalc; }
     DWORD GetIndexInfo(const CString& name, int indexType);  // FormulaPropertyFlag
     // The calculator holds an indicator once, however many panes show it.

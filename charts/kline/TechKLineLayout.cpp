@@ -3,15 +3,8 @@
 #include <algorithm>
 
 #include "charts/kline/PaneSet.h"
-#include "config/KLinePosition.h"
-#include "config/QuoteConfig.h"
 #include "diagram/foundation/DragLoop.h"
 #include "platform/user/User.h"
-
-CTechKLineLayout::CTechKLineLayout(CManagerBase* host, CPaneSet* panes) : m_pOwner(host), m_pSet(panes) {
-    IQXInterfaceMng* settings = ChartSettings();
-    m_pPosition = settings ? settings->GetKLinePosition() : nullptr;
-}
 
 CTechKLineSplitter& CTechKLineLayout::AddSplitter(float ratio) {
     const auto after = std::find_if(m_splitters.begin(), m_splitters.end(),

@@ -7,7 +7,6 @@
 #include "charts/panes/TechKLineImp.h"
 
 class CPaneSet;
-class IQXKLinePosition;
 
 using PanePtr = std::shared_ptr<CTechKLineImp>;
 using PaneList = std::list<PanePtr>;
@@ -38,7 +37,7 @@ public:
 // Builds the panes from the saved layout or from the default template.
 class CTechKLineLayout {
 public:
-    CTechKLineLayout(CManagerBase* host, CPaneSet* panes);
+    CTechKLineLayout(CManagerBase* host, CPaneSet* panes) : m_pOwner(host), m_pSet(panes) {}
 
     // Fills an empty list with the panes of a chart kind. Scale: the bar width, or the points of a day.
     int Load(int kind, PaneList& panes, bool useDefault, float scale);
@@ -77,7 +76,6 @@ private:
 
     CManagerBase* m_pOwner;
     CPaneSet* m_pSet;
-    IQXKLinePosition* m_pPosition;              // null without the settings library
     std::list<CTechKLineSplitter> m_splitters;  // from the top
     CRect m_rcArea;
     bool m_bMainAlone = false;
