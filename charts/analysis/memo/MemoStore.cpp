@@ -53,9 +53,9 @@ void CMemoStore::LoadMemos() {
     if (!stored)
         return;
     m_isLoaded = true;
+    m_areMarksShown = stored->AreMarksShown();
     m_memos.clear();
     CStringArray fields;
-    m_areMarksShown = stored->AreMarksShown();
     const int count = stored->GetMemoItems(&fields);
     for (int i = 0; i < count; ++i) {
         const auto field = [&](Field wanted) -> const CString& { return fields[i * FIELD_COUNT + wanted]; };
@@ -120,10 +120,10 @@ void CMemoStore::Replace(size_t place, const CMemoData& memo) {
 void CMemoStore::Remove(size_t place) {
     m_memos.erase(m_memos.begin() + place);
     SaveMemos();
+}
 
 void CMemoStore::ShowMarks(bool shown) {
     m_areMarksShown = shown;
     if (auto* stored = FindSettings(&IQXInterfaceMng::GetMemoData))
         stored->ShowMarks(shown);
-}
 }

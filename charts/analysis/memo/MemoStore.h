@@ -39,9 +39,9 @@ public:
     void Add(const CMemoData& memo);
     void Replace(size_t place, const CMemoData& memo);
     void Remove(size_t place);
+
     bool AreMarksShown() const { return m_areMarksShown; }  // on the charts
     void ShowMarks(bool shown);
-
 
 private:
     CMemoStore() = default;
