@@ -1,4 +1,6 @@
 // The panes of a chart from the settings, and back.
+#include <algorithm>
+
 #include "charts/kline/PaneSet.h"
 #include "charts/kline/TechKLineLayout.h"
 #include "charts/panes/DrawTStockTrendVolume.h"
@@ -51,15 +53,15 @@ CString IndicatorOfItem(const CString& item) {
 
 PanePtr CTechKLineLayout::CreatePricePane(float scale) {
     const auto pane = std::make_shared<CTechKLineImp>(m_pOwner, m_pOwner->GetRegionNode(), scale);
-    if (m_pPosition) {
+    if (IQXKLinePosition* position = m_pOwner->GetKLinePosition()) {
         CString trade, color, shape;
-        m_pPosition->GetExchangeName(&trade);
-        m_pPosition->GetMoreKLineName(&color);
-        m_pPosition->GetKLineShape(&shape);
+        position->GetExchangeName(&trade);
+        position->GetMoreKLineName(&color);
+        position->GetKLineShape(&shape);
         pane->SetTradeFormula(trade);
         pane->SetColorFormula(color);
         pane->SetChartStyle(CTechKLineImp::TypeCodeFromText(shape));
-        m_pOwner->SetBarOption(m_pPosition->GetExrightType());
+        m_pOwner->SetBarOption(position->GetExrightType());
     }
     return pane;
 }
@@ -100,9 +102,9 @@ int CTechKLineLayout::Load(int kind, PaneList& panes, bool useDefault, float sca
     ClearSplitters();
     if (!panes.empty())
         return static_cast<int>(panes.size());
-    const std::vector<CString> top =
-        m_pPosition && !useDefault ? NextNames(m_pPosition, kind, true) : std::vector<CString>();
-    if (top.empty())
+    IQXKLinePosition* position = m_pOwner->GetKLinePosition();
+    const std::vector<CString> top = position && !useDefault ? NextNames(position, kind, true) : std::vector<CString>();
+    if (std::find(top.begin(), top.end(), c_main) == top.end())  // a chart without its prices is of no use
         return CreateDefaultPanes(kind, panes, scale);
 
     std::vector<PanePtr> above;
@@ -117,9 +119,9 @@ int CTechKLineLayout::Load(int kind, PaneList& panes, bool useDefault, float sca
     int order = 0;  // of what has a scale of its own; one indicator of the prices shares theirs
     for (size_t i = 1; i < above.size(); ++i)
         above[i]->SetOverlayOrder(i == 1 && above[i]->GetStyleFlag() ? 0 : ++order);
-    for (float ratio = m_pPosition->GetNextPaneRatio(kind); ratio > c_smallestRatio;
-         ratio = m_pPosition->GetNextPaneRatio(kind)) {
-        const std::vector<CString> below = NextNames(m_pPosition, kind, false);
+    for (float ratio = position->GetNextPaneRatio(kind); ratio > c_smallestRatio;
+         ratio = position->GetNextPaneRatio(kind)) {
+        const std::vector<CString> below = NextNames(position, kind, false);
         if (below.empty())
             break;
         CTechKLineSplitter& splitter = AddSplitter(ratio);
@@ -133,8 +135,6 @@ int CTechKLineLayout::Load(int kind, PaneList& panes, bool useDefault, float sca
             above[i]->SetOverlayOrder(static_cast<int>(i));
         }
     }
-    if (panes.empty())
-        return CreateDefaultPanes(kind, panes, scale);
     above.empty() ? void() : above.front()->SetBottomPane(TRUE);
     return static_cast<int>(panes.size());
 }
@@ -188,13 +188,14 @@ std::vector<CString> CTechKLineLayout::CollectNames(int kind, const std::vector<
 
 // Into the settings; the main window writes them within a second.
 void CTechKLineLayout::Save(int kind) {
-    if (!m_pPosition)
+    IQXKLinePosition* position = m_pOwner->GetKLinePosition();
+    if (!position)
         return;
     const auto write = [&](const std::vector<CString>& names, bool first) {
         CStringArray list;
         for (const CString& name : names)
             list.Add(name);
-        m_pPosition->SetPaneNames(kind, &list, first, FALSE);
+        position->SetPaneNames(kind, &list, first, FALSE);
     };
     std::vector<CTechKLineImp*> above;
     for (const PanePtr& pane : m_pSet->GetPanes())  // without a splitter all of them share one area
@@ -206,16 +207,16 @@ void CTechKLineLayout::Save(int kind) {
         return;
     write(top, true);
     for (const CTechKLineSplitter& splitter : m_splitters) {
-        m_pPosition->AddPaneRatio(kind, splitter.m_fRatio);
+        position->AddPaneRatio(kind, splitter.m_fRatio);
         const std::vector<CString> below = CollectNames(kind, splitter.m_below, false);
         if (!below.empty())
             write(below, false);
     }
     const PanePtr main = m_pSet->GetMain();
     if (kind == CHART_KLINE && main) {
-        m_pPosition->SetExchangeName(main->GetTradeFormula());
-        m_pPosition->SetMoreKLineName(main->GetColorFormula());
-        m_pPosition->SetKLineShape(CTechKLineImp::TypeCodeToText(main->GetChartStyle()));
-        m_pPosition->SetExrightType(m_pOwner->GetBarOption());
+        position->SetExchangeName(main->GetTradeFormula());
+        position->SetMoreKLineName(main->GetColorFormula());
+        position->SetKLineShape(CTechKLineImp::TypeCodeToText(main->GetChartStyle()));
+        position->SetExrightType(m_pOwner->GetBarOption());
     }
 }
