@@ -129,16 +129,18 @@ TEST_F(UserData, AStockStaysInItsGroupWhenItsNewOneCannotTakeIt) {
                 cell.stateMask = LVIS_STATEIMAGEMASK;
                 SendDlgItemMessage(dialog, CSelfBlockDlg::c_groupsId, LVM_SETITEMSTATE, row, LPARAM(&cell));
             }
-            if (isGone)
+            if (isGone) {
                 EXPECT_TRUE(groups.deleteGroup("满").ok);
+            }
             Press(dialog, IDOK);
             if (isGone)
                 ConfirmBox();
         });
         EXPECT_EQ(Tools().ShowSelfBlockMng(chosen, 0, 0), 1);
         EXPECT_TRUE(Await([&] { return groups.isStockInGroup(stock, "") && !groups.isStockInGroup(stock, "满"); }));
-        if (!isGone)
+        if (!isGone) {
             EXPECT_TRUE(groups.deleteGroup("满").ok);
+        }
     }
 }
 
