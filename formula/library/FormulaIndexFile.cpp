@@ -1,16 +1,51 @@
 #include "formula/library/FormulaIndexFile.h"
 
 #include <algorithm>
-#include <map>
 
 #include "config/core/Services.h"
 #include "formula/compiler/FormulaCompiler.h"
+#include "formula/compiler/FormulaScanner.h"
 
 namespace {
 
 constexpr int LIBRARY_RESOURCE = 138;
 constexpr char INSTALLED_FILE[] = "system\\lmrsetting\\FormulaIndex.xml";
 constexpr char USER_FILE[] = "system\\lmrsetting\\FormulaIndexUser.xml";
+
+std::pair<int, CString> KeyOf(const CIndexFormula& formula) {
+    return {formula.GetIndexType(), formula.GetName()};
+}
+
+// Of a built-in formula his file has the parameters only.
+bool IsAnother(const CIndexFormula& own, const CIndexFormula& builtIn) {
+    return !own.GetContent().IsEmpty() && own.GetContent() != builtIn.GetContent();
+}
+
+// A source that calls the other formula by "NAME.LINE".
+CString WithNewName(const CString& source, const CString& oldName, const CString& newName) {
+    CFormulaScanner scan;
+    scan.SetSource(source);
+    CString renamed;
+    int copied = 0;
+    while (scan.SkipBlanks() && !scan.AtEnd()) {
+        const int start = scan.GetPosition() + 1;
+        const char quote = scan.Peek();
+        CString text;
+        if (quote != '"' && quote != '\'') {
+            if (scan.TakeName().IsEmpty())
+                scan.Skip(1);
+            continue;
+        }
+        if (!scan.TakeQuoted(quote, text))
+            break;
+        text.MakeUpper();
+        if (quote == '"' && text.Left(oldName.GetLength() + 1) == oldName + ".") {
+            renamed += source.Mid(copied, start - copied) + newName;
+            copied = start + oldName.GetLength();
+        }
+    }
+    return renamed + source.Mid(copied);
+}
 
 }  // namespace
 
@@ -36,19 +71,20 @@ CFormulaIndexFile::CFormulaIndexFile(CFormulaStore& store) {
 }
 
 void CFormulaIndexFile::Load(CFormulaStore& store) {
-    std::map<std::pair<int, CString>, std::shared_ptr<CIndexFormula>> formulas;
-    const auto keyOf = [](const CIndexFormula& formula) {
-        return std::pair(formula.GetIndexType(), formula.GetName());
-    };
+    Formulas formulas;
     for (const std::shared_ptr<CIndexFormula>& formula : CFormulaDocument::ReadFormulas(m_document, defaultLayer))
-        formulas.emplace(keyOf(*formula), formula);
+        formulas.emplace(KeyOf(*formula), formula);
+    std::vector<std::shared_ptr<CIndexFormula>> nameless;
     for (const std::shared_ptr<CIndexFormula>& own : CFormulaDocument::ReadFormulas(m_document, userLayer)) {
-        std::shared_ptr<CIndexFormula>& formula = formulas[keyOf(*own)];
-        if (formula && formula->IsSystem())
-            formula->TakeParamValues(own->GetParams());
-        else
+        std::shared_ptr<CIndexFormula>& formula = formulas[KeyOf(*own)];
+        if (!formula || !formula->IsSystem())
             formula = own;
+        else if (IsAnother(*own, *formula))
+            nameless.push_back(own);
+        else
+            formula->TakeParamValues(own->GetParams());
     }
+    GiveNewNames(nameless, formulas);
 
     std::vector<std::shared_ptr<CIndexFormula>> sorted;
     for (const auto& [key, formula] : formulas)
@@ -59,6 +95,32 @@ void CFormulaIndexFile::Load(CFormulaStore& store) {
         // The user can repair his own one in the editor; a built-in one that fails is of no use.
         if (CompileFormula(*formula) || !formula->IsSystem())
             store.Add(formula);
+    }
+}
+
+void CFormulaIndexFile::GiveNewNames(const std::vector<std::shared_ptr<CIndexFormula>>& nameless, Formulas& formulas) {
+    for (const std::shared_ptr<CIndexFormula>& own : nameless) {
+        const CString oldName = own->GetName();
+        for (int number = 2; formulas.contains(KeyOf(*own)); ++number)
+            own->SetName(oldName + std::to_string(number).c_str());
+        formulas[KeyOf(*own)] = own;
+        m_renamed.push_back({oldName, own});
+    }
+    for (const Renamed& renamed : m_renamed) {
+        if (renamed.formula->GetIndexType() == INDEX_TECHNICAL)  // the only ones that others can call
+            FollowNewName(renamed, formulas);
+    }
+    for (const Renamed& renamed : m_renamed)
+        UpdateIndexItem(renamed.oldName, *renamed.formula);
+}
+
+void CFormulaIndexFile::FollowNewName(const Renamed& renamed, const Formulas& formulas) {
+    for (const auto& [key, formula] : formulas) {
+        const CString source = WithNewName(formula->GetContent(), renamed.oldName, renamed.formula->GetName());
+        if (formula->IsSystem() || source == formula->GetContent())
+            continue;
+        formula->SetContent(source);
+        CFormulaDocument(m_document, m_types).Write(*formula, false);
     }
 }
 

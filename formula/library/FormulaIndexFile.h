@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "formula/library/FormulaDocument.h"
 #include "formula/model/FormulaStore.h"
 
@@ -8,6 +10,12 @@ class CFormulaIndexFile {
 public:
     explicit CFormulaIndexFile(CFormulaStore& store);  // fills the store with compiled formulas, sorted by name
 
+    // The user's formulas whose names are those of built-in ones by now: they have got others.
+    struct Renamed {
+        CString oldName;
+        std::shared_ptr<const CIndexFormula> formula;
+    };
+    const std::vector<Renamed>& GetRenamed() const { return m_renamed; }
     const std::vector<CIndexTypeData>& GetTypes() const { return m_types; }
     // The user's file is written at once.
     void SaveIndexItem(const CIndexFormula& formula);
@@ -15,11 +23,16 @@ public:
     void DeleteIndexItem(const CIndexFormula& formula);
 
 private:
+    using Formulas = std::map<std::pair<int, CString>, std::shared_ptr<CIndexFormula>>;  // by index type and name
+
     void Load(CFormulaStore& store);
+    void GiveNewNames(const std::vector<std::shared_ptr<CIndexFormula>>& nameless, Formulas& formulas);
+    void FollowNewName(const Renamed& renamed, const Formulas& formulas);
     void SaveFile();
 
     CConfigBase m_document;
     std::vector<CIndexTypeData> m_types;
+    std::vector<Renamed> m_renamed;
 };
 
 // False when the source does not compile; the formula then has no lines.

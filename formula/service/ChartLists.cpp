@@ -1,6 +1,5 @@
 #include "formula/service/ChartLists.h"
 
-#include "app/Verbs.h"
 #include "config/FindSettings.h"
 #include "config/KLinePosition.h"
 #include "config/KLineTab.h"
@@ -121,17 +120,18 @@ void FollowInStoredPanes(const CString& oldName, const ExpPropery& formula, DWOR
     }
 }
 
-void RenameInChartLists(const CString& oldName, const CString& newName) {
+bool RenameInChartLists(const CString& oldName, const CString& newName) {
     IQxKLineTab* lists = FindSettings(&IQXInterfaceMng::GetKLineTab);
     bool any = false;
     for (const int kind : CHART_KINDS) {
         CArray<TechTemplete*> templetes;
         CArray<TechIndex*> tabs;
         bool hasTemplete = false, hasTab = false;
-        if (lists) {
+        // The client's lists can name a formula of the client that bears the old name.
+        if (lists && lists->AreTempletesUsers(kind))
             lists->GetTemplete(FIRST_GROUP, kind, &templetes);
+        if (lists && lists->AreIndexesUsers(kind))
             lists->GetIndexInfo(FIRST_GROUP, kind, &tabs);
-        }
         for (TechTemplete* templete : templetes)
             hasTemplete |= RenameItems(*templete, oldName, newName);
         for (TechIndex* tab : tabs)
@@ -142,8 +142,5 @@ void RenameInChartLists(const CString& oldName, const CString& newName) {
             lists->SaveIndexGroup(FIRST_GROUP, kind, &tabs);
         any |= hasTemplete || hasTab;
     }
-    if (!any)
-        return;
-    TellSettingsChanged();
-    lists->Save();
+    return any;
 }

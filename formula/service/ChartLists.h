@@ -3,7 +3,8 @@
 #include "formula/Calcora.h"
 
 // The charts' tabs and the combinations of indicators that the user keeps name their formulas: they follow a new name.
-void RenameInChartLists(const CString& oldName, const CString& newName);
+// True: some did, and the charts that are open do not know it yet.
+bool RenameInChartLists(const CString& oldName, const CString& newName);
 
 // So do the stored panes, which a chart that has not been opened yet will have. An open one stores its own afterwards.
 // `changes`: FormulaChange

@@ -1,5 +1,6 @@
 #include "formula/service/FormulaChanges.h"
 
+#include "app/Verbs.h"
 #include "formula/model/FormulaText.h"
 #include "formula/service/ChartLists.h"
 
@@ -75,8 +76,9 @@ int CFormulaChanges::ModifyFormula(const CIndexModifyParam& change) {
         }
     }
     m_file.UpdateIndexItem(change.oldName, formula);
-    if (change.changeFlags & CHANGE_NAME && type == INDEX_TECHNICAL)
-        RenameInChartLists(change.oldName, formula.GetName());
+    if (change.changeFlags & CHANGE_NAME && type == INDEX_TECHNICAL &&
+        RenameInChartLists(change.oldName, formula.GetName()))
+        TellSettingsChanged();
     if (change.changeFlags & (CHANGE_NAME | CHANGE_STYLE))
         FollowInStoredPanes(change.oldName, PropertyOf(formula), change.changeFlags);
     NotifyListeners(change.oldName, type, formula.GetName(), change.changeFlags);

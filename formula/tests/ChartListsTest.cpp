@@ -74,6 +74,7 @@ TEST_F(ChartLists, StoredPanesFollowAChangedFormula) {
 
 TEST_F(ChartLists, TabsAndTemplatesTakeTheNewName) {
     IQxKLineTab& lists = *FindSettings(&IQXInterfaceMng::GetKLineTab);
+    EXPECT_FALSE(RenameInChartLists("MACD", "NEW")) << "the client's own lists";
     TechIndex tab{"OLD", "OLD", "OLD", INDEX_TECHNICAL};
     TechTemplete templete{"Mine", "VOL,1:OLD,1:OLDER,1"};
     CArray<TechIndex*> tabs;

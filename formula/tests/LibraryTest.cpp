@@ -111,6 +111,29 @@ TEST_F(Library, BuiltInFormulasSurviveStrangeEntries) {
     EXPECT_EQ(Load()->Lookup("MACD", INDEX_TECHNICAL)->GetTitle(), "MACD(12,26,9)");
 }
 
+// The client has a formula of that name by now.
+TEST_F(Library, AUsersFormulaWhoseNameIsTakenGetsAnother) {
+    files::Write(
+        USER_FILE,
+        "<?xml version=\"1.0\" encoding=\"GB2312\"?><root><IndexType type=\"1\"><FormulaType type=\"3\">"
+        "<IndexItem name=\"压力支撑\"><Content info=\"A:H;\"/></IndexItem>"
+        "<IndexItem name=\"压力支撑2\"><Content info=\"B:L;\"/></IndexItem>"
+        "<IndexItem name=\"甲\"><Content info=\"{'}'压力支撑.A';&quot;压力支撑.a#DAY&quot;+&quot;压力支撑2.B&quot;;\"/>"
+        "</IndexItem></FormulaType></IndexType></root>");
+    const auto sourceOf = [](const CFormulaStore& store, const char* name) {
+        const CIndexFormula* formula = store.Lookup(name, INDEX_TECHNICAL);
+        return formula ? formula->GetContent() : "none";
+    };
+    for (const size_t renamed : {1, 0}) {
+        const std::shared_ptr<CFormulaStore> store = Load();
+        EXPECT_EQ(m_file->GetRenamed().size(), renamed);
+        EXPECT_TRUE(store->Lookup("压力支撑", INDEX_TECHNICAL)->IsSystem());
+        EXPECT_EQ(sourceOf(*store, "压力支撑2"), "B:L;");
+        EXPECT_EQ(sourceOf(*store, "压力支撑3"), "A:H;");
+        EXPECT_EQ(sourceOf(*store, "甲"), "{'}'压力支撑.A';\"压力支撑3.a#DAY\"+\"压力支撑2.B\";");
+    }
+}
+
 // There and back through simplified characters, 群裡線 would become 羣裏線, and 后線 and 後線 one formula.
 TEST_F(Library, TheUsersTextsStayAsHeWroteThemInEitherLanguage) {
     constexpr const char* c_names[] = {"群裡線", "后線", "後線"};

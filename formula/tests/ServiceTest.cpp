@@ -2,8 +2,12 @@
 
 #include <thread>
 
+#include "config/FindSettings.h"
+#include "config/KLinePosition.h"
+#include "config/QuoteSys.h"
 #include "formula/service/FormulaCore.h"
 #include "formula/tests/FormulaFixture.h"
+#include "platform/system/Files.h"
 #include "platform/testing/Hand.h"
 #include "platform/testing/TemporaryInstallation.h"
 
@@ -27,6 +31,36 @@ protected:
     TemporaryInstallation installation;
     ICalcoraMng& service;
 };
+
+TEST(ServiceStart, WhatNamesAFormulaFollowsItsNewName) {
+    const TemporaryInstallation installation;
+    files::Write("system/lmrsetting/FormulaIndexUser.xml",
+                 "<?xml version=\"1.0\" encoding=\"GB2312\"?><root><IndexType type=\"1\">"
+                 "<IndexItem name=\"压力支撑\"><Content info=\"A:H;\"/></IndexItem></IndexType></root>");
+    IQxQuoteSys& settings = *FindSettings(&IQXInterfaceMng::GetQuoteSys);
+    AlterItem warning;
+    for (const char* condition : {"10305,10393,5,压力支撑,A,0", "10398,10393,12.5", "10305,10393,5,MA,A,0"})
+        warning.conditions.Add(condition);
+    CPtrArray warnings;
+    warnings.Add(&warning);
+    settings.SetAlterItems(warnings);
+    IQXKLinePosition& position = *FindSettings(&IQXInterfaceMng::GetKLinePosition);
+    CStringArray panes;
+    panes.Add("压力支撑");
+    position.SetPaneNames(2, &panes, TRUE, FALSE);
+
+    GetFormulaCore();
+    DeleteFormulaCore();
+    warnings.RemoveAll();
+    settings.GetAlterItems(&warnings);
+    const CStringArray& conditions = static_cast<AlterItem*>(warnings[0])->conditions;
+    EXPECT_EQ(conditions[0], "10305,10393,5,压力支撑2,A,0");
+    EXPECT_EQ(conditions[1], "10398,10393,12.5");
+    EXPECT_EQ(conditions[2], "10305,10393,5,MA,A,0");
+    panes.RemoveAll();
+    position.GetPaneNames(2, &panes, TRUE);
+    EXPECT_EQ(panes[0], "压力支撑2");
+}
 
 struct Chart : IIndexNotify {
     void OnIndexChanged(const CString& oldName, int, const CString& newName, DWORD) override {

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "config/FindSettings.h"
+#include "formula/Calcora.h"
+#include "outside/hostora/FindService.h"
 #include "platform/text/Gbk.h"
 #include "tools/warnings/WarningCondition.h"
 
@@ -14,6 +16,13 @@ constexpr int c_alertsKept = 5000;  // all of a warning for the whole market
 
 IQxQuoteSys* Settings() {
     return FindSettings(&IQXInterfaceMng::GetQuoteSys);
+}
+
+bool HasFormulas(const CPtrArray& records) {
+    return std::ranges::any_of(records, [](const void* record) {
+        return std::ranges::any_of(static_cast<const AlterItem*>(record)->conditions,
+                                   [](const CString& stored) { return std::atoi(stored) == FIELD_INDICATOR; });
+    });
 }
 
 void AddAlerts(IQxQuoteSys& settings, const std::vector<Alert>& alerts) {
@@ -30,10 +39,15 @@ void AddAlerts(IQxQuoteSys& settings, const std::vector<Alert>& alerts) {
 
 }  // namespace
 
+// The formulas come first: their service may have to give one another name, in the warnings, too.
 Items Load() {
     CPtrArray records;
-    if (IQxQuoteSys* settings = Settings())
+    IQxQuoteSys* settings = Settings();
+    if (settings && settings->GetAlterItems(&records) > 0 && HasFormulas(records) &&
+        FindService<ICalcoraMng>("Calcora.CalcoraMng")) {
+        records.RemoveAll();
         settings->GetAlterItems(&records);
+    }
     Items items;
     for (const void* record : records)
         items.push_back(*static_cast<const AlterItem*>(record));
