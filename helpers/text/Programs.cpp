@@ -106,8 +106,8 @@ int PumpMessages() {
 
 bool PlaySoundAsync(int type, const char* sound) {
     if (type == 1)
-        MessageBeep(0);
+        PlaySoundFile((GetModulePath() + "system/beep.wav").GetString());
     else if ((type == 2 || type == 3) && sound && paths::IsPlainName(sound))  // the name comes from settings
-        PlaySoundFile((GetModulePath() + "sound/" + sound).GetString(), false);
+        PlaySoundFile((GetModulePath() + "sound/" + sound).GetString());
     return type >= 0 && type <= 2;
 }

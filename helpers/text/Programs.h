@@ -28,5 +28,5 @@ bool GetMacAddressText(char* buffer);  // the same without a closing zero
 
 int PumpMessages();  // handles all that waits for this thread; 0
 
-// 1 beeps, 2 and 3 play a file of the sound folder. True for 0 to 2.
+// 1 is a tone of half a second, 2 and 3 play a file of the sound folder. True for 0 to 2.
 bool PlaySoundAsync(int type, const char* sound);

@@ -2,20 +2,25 @@
 
 #include <string>
 
-#include "platform/system/Files.h"
 #include "platform/system/Process.h"
 #include "platform/system/Sync.h"
+#include "platform/system/Thread.h"
 
-bool PlaySoundFile(std::string_view file, bool wait) {
-    if (!files::Exists(file))
-        return false;
-    for (const char* player : {"/usr/bin/pw-play", "/usr/bin/paplay", "/usr/bin/aplay"}) {
-        const HANDLE playing = process::Start(player, {std::string(file)});
+// A desktop may have players for other sound servers than its own. They fail, but the second would wait for ever where
+// the first is right.
+static void Play(const std::string& file) {
+    for (const char* player : {"/usr/bin/paplay", "/usr/bin/pw-play", "/usr/bin/aplay"}) {
+        const HANDLE playing = process::Start(player, {file});
         if (!playing)
             continue;
-        if (wait)
-            WaitForSingleObject(playing, INFINITE);
-        return CloseHandle(playing);
+        WaitForSingleObject(playing, INFINITE);
+        const bool isPlayed = process::ExitCode(playing) == 0;
+        CloseHandle(playing);
+        if (isPlayed)
+            return;
     }
-    return false;
+}
+
+void PlaySoundFile(std::string_view file) {
+    CloseHandle(StartThread("Sound", [file = std::string(file)] { Play(file); }));
 }

@@ -2,5 +2,5 @@
 
 #include <string_view>
 
-// Plays a wave file with the player that the desktop has; without one it answers false.
-bool PlaySoundFile(std::string_view file, bool wait);
+// Plays a wave file with a player that the desktop has, and does not wait for it.
+void PlaySoundFile(std::string_view file);
