@@ -1,5 +1,7 @@
 #include "helpers/window/Refresher.h"
 
+#include <utility>
+
 constexpr int c_firstRetry = 5000;
 
 void CRefresher::Start(int delay, int period) {
@@ -21,16 +23,20 @@ void CRefresher::Run(Load load) {
     InBackground(m_mailbox.GetAddress(), [this, load = std::move(load)] {
         return [this, show = load()] {
             m_isLoading = false;
-            const int pause = m_retry ? 2 * m_retry : c_firstRetry;
-            if (show) {
-                m_retry = 0;
+            m_lastRetry = std::exchange(m_retry, 0);
+            if (show)
                 show();
-            } else if (pause < m_period) {
-                m_retry = pause;
-                m_ticker.Start(pause);
-            }
+            else
+                TryAgainSoon();
         };
     });
+}
+
+void CRefresher::TryAgainSoon() {
+    const int pause = m_lastRetry ? 2 * m_lastRetry : c_firstRetry;
+    m_retry = pause < m_period ? pause : m_lastRetry;
+    if (m_retry == pause)
+        m_ticker.Start(pause);
 }
 
 void CRefresher::Tick() {

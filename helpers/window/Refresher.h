@@ -16,6 +16,7 @@ public:
     void Start(int delay, int period);  // milliseconds; a tick is left out while a load is under way
     void Stop();                        // the timer, and the load
     void Run(Load load);
+    void TryAgainSoon();  // for a Show that had only a failure to tell
 
 private:
     void Tick();
@@ -23,7 +24,8 @@ private:
     std::function<void()> m_onDue;
     CMailbox m_mailbox;
     int m_period = 0;
-    int m_retry = 0;  // the last pause before another try; 0: the last load found something
+    int m_retry = 0;      // the last pause before another try; 0: the last load found something
+    int m_lastRetry = 0;  // what that was before the load that is being shown
     bool m_isLoading = false;
     CTicker m_ticker{[this] { Tick(); }};
 };
