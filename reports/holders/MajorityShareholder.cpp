@@ -1,46 +1,13 @@
 #include "reports/holders/MajorityShareholder.h"
 
 #include <algorithm>
-#include <atomic>
 
 #include "config/QuoteSys.h"
 #include "config/ReportColumn.h"
 #include "helpers/text/ValueFormat.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/JsonReader.h"
-#include "outside/sharedon/ThreadPool.h"
-
-using Holders = std::vector<MajorityShareholderRow>;
-
-// Asks the service, and hands the holders to the table unless it wants another security by then.
-class MajorityShareholderDataTask : public IThreadPoolTask,
-                                    public std::enable_shared_from_this<MajorityShareholderDataTask> {
-public:
-    MajorityShareholderDataTask(const CString& address, const common::CodeID& code, CMailbox::Address mailbox,
-                                std::function<void(const Holders&)> show)
-        : m_address(address), m_code(code), m_mailbox(std::move(mailbox)), m_show(std::move(show)) {}
-
-    void doTask() override {
-        Json::Value body;
-        body["secCode"] = JsonFromGbk(m_code.code);
-        body["holderRankType"] = 2;
-        CString reply;
-        if (!m_wanted || !HttpHelper::getInstance()->post(m_address, WriteJson(body), reply))
-            return;
-        m_mailbox.Post([task = shared_from_this(), holders = ParseMajorityShareholderData(reply)] {
-            if (task->m_wanted)
-                task->m_show(holders);
-        });
-    }
-    void Detach() override { m_wanted = false; }
-
-private:
-    const CString m_address;
-    const common::CodeID m_code;
-    const CMailbox::Address m_mailbox;
-    const std::function<void(const Holders&)> m_show;
-    std::atomic<bool> m_wanted = true;
-};
+#include "outside/sharedon/ServiceReply.h"
 
 namespace {
 
@@ -76,14 +43,14 @@ int MapHolderType(const std::string& type) {
     return static_cast<int>(std::ranges::find(types, type) - types);
 }
 
-Holders ParseMajorityShareholderData(const CString& reply) {
-    Json::Value root;
-    if (!ParseJson(reply, root) || !root.isObject()) {
+std::optional<Holders> ParseMajorityShareholderData(const CString& reply) {
+    const ServiceReply answer = readServiceReply(reply);
+    if (answer.answered ? !answer.result.ok : !answer.data().isArray()) {
         g_logger.Error("json解析失败！respond[%s]", reply);
         return {};
     }
     Holders holders;
-    for (const Json::Value& element : JsonMember(root, "data")) {
+    for (const Json::Value& element : answer.data()) {
         MajorityShareholderRow& holder = holders.emplace_back();
         holder.id = TextMember(element, "holderId");
         holder.name = TextMember(element, "holderName");
@@ -95,11 +62,6 @@ Holders ParseMajorityShareholderData(const CString& reply) {
             holder.ratio = ratio.asDouble();
     }
     return holders;
-}
-
-CDrawMajorityShareholder::~CDrawMajorityShareholder() {
-    if (m_task)
-        m_task->Detach();
 }
 
 int CDrawMajorityShareholder::Create(IDrawBaseParam* param) {
@@ -128,23 +90,41 @@ BOOL CDrawMajorityShareholder::SetRect(CRect rect) {
             info.width = column->width;
         SetColInfo(GetColumnIndex(info.id), &info);
     }
-    return CSecurityTable::SetRect(rect);
+    return CSecurityPage::SetRect(rect);
 }
 
-int CDrawMajorityShareholder::GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) {
-    if (m_task)
-        m_task->Detach();
+int CDrawMajorityShareholder::GetRequestData(IRequestCollector* collector, const common::CodeProperty* code,
+                                             BOOL force) {
+    m_isKnown = false;
+    return CSecurityPage::GetRequestData(collector, code, force);
+}
+
+void CDrawMajorityShareholder::Forget() {
+    m_isKnown = false;
     ShowHolders({});
+}
+
+CRefresher::Load CDrawMajorityShareholder::MakeLoad() {
     // The service is asked by digits alone, and those of an index are also a stock's of the other exchange.
-    const common::CodeID& code = m_codeProperty.code;
     IQxQuoteSys* system = FindSettings(&IQXInterfaceMng::GetQuoteSys);
-    if (!system || code.code.empty() || code.type != common::TYPE_STOCK)
-        return 1;
-    m_task = std::make_shared<MajorityShareholderDataTask>(
-        system->GetBaseUrl() + "/bussmacd/hlzz/kline/detailForFlowGd", code, m_mailbox.GetAddress(),
-        [this](const Holders& holders) { ShowHolders(holders); });
-    CThreadPool::instance()->createThread("MajorityShareHolder")->addTask(m_task, 0, TASK_FLAG_2);
-    return 1;
+    if (m_isKnown || !system || Code().code.empty() || Code().type != common::TYPE_STOCK)
+        return {};
+    Json::Value body;
+    body["secCode"] = JsonFromGbk(Code().code);
+    body["holderRankType"] = 2;
+    return [this, address = system->GetBaseUrl() + "/bussmacd/hlzz/kline/detailForFlowGd",
+            body = WriteJson(body)]() -> CRefresher::Show {
+        CString reply;
+        if (!HttpHelper::getInstance()->post(address, body, reply))
+            return {};
+        const std::optional<Holders> holders = ParseMajorityShareholderData(reply);
+        if (!holders)
+            return {};
+        return [this, holders = *holders] {
+            m_isKnown = true;
+            ShowHolders(holders);
+        };
+    };
 }
 
 void CDrawMajorityShareholder::ShowHolders(const Holders& holders) {

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "reports/analysis/SecurityPage.h"
 #include "reports/table/SecurityTable.h"
 
 struct MajorityShareholderRow {
@@ -16,20 +17,25 @@ struct MajorityShareholderRow {
     std::string category;
 };
 
-int MapHolderType(const std::string& type);  // 0 to 3; 4 for all others
-std::vector<MajorityShareholderRow> ParseMajorityShareholderData(const CString& reply);
+using Holders = std::vector<MajorityShareholderRow>;
+
+int MapHolderType(const std::string& type);                                 // 0 to 3; 4 for all others
+std::optional<Holders> ParseMajorityShareholderData(const CString& reply);  // nothing: the service is ill
 
 // The largest holders of the current security's freely traded shares.
-class CDrawMajorityShareholder : public CSecurityTable {
+class CDrawMajorityShareholder : public CSecurityPage<CSecurityTable> {
 public:
-    ~CDrawMajorityShareholder() override;
+    CDrawMajorityShareholder() : CSecurityPage(60000) {}
 
     int Create(IDrawBaseParam* param) override;
     BOOL SetRect(CRect rect) override;
-    int GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) override;
+    int GetRequestData(IRequestCollector* collector, const common::CodeProperty* code, BOOL force) override;
+    void OnLayoutNotify(UINT id, IDrawBaseParam* param) override { CSecurityTable::OnLayoutNotify(id, param); }
 
 private:
-    void ShowHolders(const std::vector<MajorityShareholderRow>& holders);
+    CRefresher::Load MakeLoad() override;
+    void Forget() override;
+    void ShowHolders(const Holders& holders);
 
-    std::shared_ptr<class MajorityShareholderDataTask> m_task;
+    bool m_isKnown = false;  // who holds a security changes a few times in a year
 };

@@ -94,13 +94,22 @@ TEST_F(SortUnit, EachHalfKeepsItsSide) {
 }
 
 TEST(Holders, AMissingFigureIsNotTheLastHolders) {
-    const auto holders = ParseMajorityShareholderData(
-        R"({"data": [{"typesSecuritiesType": "SHEBAO", "heldRatio": 1.5, "numberSharesHeld": 70}, {"numberSharesHeld": -1}, 3]})");
+    const auto holders =
+        ParseMajorityShareholderData(
+            R"({"data": [{"typesSecuritiesType": "SHEBAO", "heldRatio": 1.5, "numberSharesHeld": 70}, {"numberSharesHeld": -1}, 3]})")
+            .value();
     ASSERT_EQ(holders.size(), 3u);
     EXPECT_EQ(std::tuple(holders[0].type, *holders[0].ratio, *holders[0].shares), std::tuple(3, 1.5, 70u));
     EXPECT_EQ(holders[1].type, 4);
     EXPECT_FALSE(holders[1].ratio || holders[1].shares);
-    EXPECT_TRUE(ParseMajorityShareholderData("<html>").empty());
+}
+
+// An ill service is asked again; no holders are an answer.
+TEST(Holders, AreUnknownOnlyAfterAFailure) {
+    for (const char* reply : {"<html>", R"({"code":503,"msg":"busy","data":[]})", R"({"status":500,"error":"x"})"})
+        EXPECT_FALSE(ParseMajorityShareholderData(reply)) << reply;
+    for (const char* reply : {R"({"code":0,"data":null})", R"({"data":[]})"})
+        EXPECT_TRUE(ParseMajorityShareholderData(reply)) << reply;
 }
 
 TEST(FundFilters, AreStoredAlsoWithoutTheirFile) {
