@@ -1,6 +1,8 @@
 #include "marketdata/services/ExtendServer.h"
 
+#include "common/QuoteRecord.h"
 #include "marketdata/connection/MaintainThread.h"
+#include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/ThreadPool.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TradeCalendar.h"
@@ -9,8 +11,14 @@ using common::Result;
 
 constexpr int64_t c_pollInterval = 3;
 constexpr int c_currentTradingDay = 3;
+constexpr uint64_t c_endOfYear = 1231 * china::DATE_UNIT;
 constexpr int c_supportedData =
     common::QuoteDataType_History | common::QuoteDataType_RealTime | common::QuoteDataType_Extended;
+
+// The only one that the service has.
+static common::CodeID ownIndex() {
+    return {common::TYPE_INDEX, common::MARKET_EX, "KSV002"};
+}
 
 void ExtendServer::registerStatusCallBacker(std::shared_ptr<common::StatusCallBacker> receiver) {
     m_listeners.add(std::move(receiver));
@@ -47,7 +55,9 @@ Result ExtendServer::connect() {
 
 Result ExtendServer::disconnect() {
     Subscribers dropped[3];  // callbacks end outside the lock
+    std::map<int, Bars> droppedBars;
     std::lock_guard lock(m_mutex);
+    m_bars.swap(droppedBars);
     m_timeShare.swap(dropped[0]);
     m_dealTick.swap(dropped[1]);
     m_tableQuote.swap(dropped[2]);
@@ -154,7 +164,25 @@ Result ExtendServer::unsubscribeRTableQuoteBatch(int id) {
     return unsubscribe(&ExtendServer::m_tableQuote, id);
 }
 
-// One poll at a time: a slow service must not pile them up.
+Result ExtendServer::subscribeKline(int id, const common::KlineSubscribe& subscription) {
+    std::lock_guard lock(m_mutex);
+    if (subscription.callback)
+        m_bars[subscription.period.type].subscribers[id] = subscription.callback;
+    return {};
+}
+
+Result ExtendServer::unsubscribeKline(int id) {
+    Subscribers::node_type dropped;  // the callback ends outside the lock
+    std::lock_guard lock(m_mutex);
+    for (auto& [termType, bars] : m_bars) {
+        if (dropped.empty())
+            dropped = bars.subscribers.extract(id);
+    }
+    std::erase_if(m_bars, [](const auto& entry) { return entry.second.subscribers.empty(); });
+    return {};
+}
+
+// One poll at a time: a slow service must not pile them up. The quotes never wait for the bars.
 void ExtendServer::doMaintainTask() {
     const int64_t now = TimeHelper::getLocalSecondTime();
     if (!m_lastPoll)
@@ -168,6 +196,12 @@ void ExtendServer::doMaintainTask() {
         self->pollDealTick();
         self->pollTimeShare();
         self->m_polling = false;
+    });
+    if (m_pollingBars.exchange(true))
+        return;
+    CThreadPool::instance()->addTask([self = shared_from_this()] {
+        self->pollBars();
+        self->m_pollingBars = false;
     });
 }
 
@@ -222,7 +256,7 @@ void ExtendServer::pollTimeShare() {
     if (subscribers.empty())
         return;
     common::TimeShareRequest request;
-    request.code = {common::TYPE_INDEX, common::MARKET_EX, "KSV002"};
+    request.code = ownIndex();
     request.date = tradingDay();
     std::vector<common::TimeSharePoint> points;
     const Result result = m_service.queryTimeShare(request, points);
@@ -232,5 +266,47 @@ void ExtendServer::pollTimeShare() {
     for (const auto& [id, callback] : subscribers) {
         for (const common::TimeSharePoint& point : points)
             callback->onRealTimeTimeShare(id, result, point, {});
+    }
+}
+
+// The service puts the running bars together: the newest one, and the one before with its last values. They are asked
+// for without an end, for after a sleep the clock may still tell yesterday.
+void ExtendServer::pollBars() {
+    std::vector<int> termTypes;
+    {
+        std::lock_guard lock(m_mutex);
+        for (const auto& [termType, bars] : m_bars)
+            termTypes.push_back(termType);
+    }
+    for (const int termType : termTypes) {
+        common::KlineRequest request;
+        request.code = ownIndex();
+        request.period = {1, termType};
+        request.end = (TimeHelper::getServerDate() / 10000 + 1) * 10000 * china::DATE_UNIT + c_endOfYear;
+        request.count = 2;
+        std::vector<common::KlineBar> bars;
+        if (m_service.queryKline(request, bars).ok && !bars.empty())
+            pushBars(termType, bars);
+    }
+}
+
+void ExtendServer::pushBars(int termType, const std::vector<common::KlineBar>& bars) {
+    Subscribers subscribers;
+    bool missed = false;  // some, while the service was away
+    {
+        std::lock_guard lock(m_mutex);
+        const auto found = m_bars.find(termType);
+        if (found == m_bars.end())
+            return;
+        subscribers = found->second.subscribers;
+        const uint64_t before = std::exchange(found->second.newest, bars.back().time);
+        missed = before != 0 && bars.front().time > before;
+    }
+    for (const auto& [id, callback] : subscribers) {
+        common::QuoteRecord due = common::HistoryDue();
+        if (missed)
+            common::HandOn(*callback, id, {}, due);
+        for (const common::KlineBar& bar : bars)
+            callback->onRealTimeKline(id, {}, bar, {});
     }
 }

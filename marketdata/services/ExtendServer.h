@@ -45,15 +45,18 @@ public:
     common::Result subscribeRTableQuoteBatch(int id, const common::RTableQuoteSubscribe& subscription) override;
     common::Result unsubscribeRTableQuoteBatch(int id) override;
 
-    // The service has none.
-    common::Result subscribeKline(int, const common::KlineSubscribe&) override { return {}; }
-    common::Result unsubscribeKline(int) override { return {}; }
+    common::Result subscribeKline(int id, const common::KlineSubscribe& subscription) override;
+    common::Result unsubscribeKline(int id) override;
 
     void doMaintainTask() override;
 
 private:
     using Callback = std::shared_ptr<common::QuoteDataCallBacker>;
     using Subscribers = std::map<int, Callback>;
+    struct Bars {
+        Subscribers subscribers;
+        uint64_t newest = 0;  // the time of the last one pushed
+    };
 
     void notifyStatus(common::StatusType status);
     common::Result subscribe(Subscribers ExtendServer::*table, int id, const Callback& callback);
@@ -62,17 +65,20 @@ private:
     void queryTableQuote();
     void pollDealTick();
     void pollTimeShare();
+    void pollBars();
+    void pushBars(int termType, const std::vector<common::KlineBar>& bars);
 
     common::QuoteServerInfo m_info;
     ExtendService m_service;
     StatusListeners m_listeners;
     std::optional<int64_t> m_lastPoll;  // the maintenance thread's own
-    std::atomic<bool> m_polling{false};
+    std::atomic<bool> m_polling{false}, m_pollingBars{false};
 
     std::mutex m_mutex;  // never held while the service or a subscriber works
     Subscribers m_timeShare;
     Subscribers m_dealTick;
     Subscribers m_tableQuote;
+    std::map<int, Bars> m_bars;          // by their common::TermType
     common::DealTick m_lastTick;         // the newest one pushed; time 0: none yet
     common::TimeSharePoint m_lastPoint;  // the same; of the polls alone
 };

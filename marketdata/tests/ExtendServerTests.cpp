@@ -1,5 +1,6 @@
 #include "marketdata/services/ExtendServer.h"
 
+#include "common/QuoteRecord.h"
 #include "marketdata/tests/QuoteServerFixture.h"
 #include "marketdata/tests/ReferenceService.h"
 #include "platform/testing/TemporaryInstallation.h"
@@ -126,6 +127,43 @@ TEST_F(Extend, PollsPushOnlyWhatIsNew) {
         EXPECT_EQ(minute.points.at(0).time, 20230105093200000u);
         EXPECT_EQ(minute.points.at(0).volume, 19u);
     }
+}
+
+// Views hear by this kind of receiver when they have to ask again.
+struct BarReceiver : common::QuoteReceiver {
+    void onQuote(int, const common::Result&, common::QuoteRecord& record) override {
+        const std::lock_guard lock(mutex);
+        if (const auto* pushed = std::get_if<common::PushedBar>(&record))
+            heard += std::to_string(pushed->bar.time / 1000000000 % 100) + ":" +
+                     std::to_string(int(pushed->bar.close / 1000)) + " ";
+        else if (std::holds_alternative<common::HistoryDue>(record))
+            heard += "due ";
+    }
+    std::mutex mutex;
+    std::string heard;
+};
+
+TEST_F(Extend, BarsRunAndBeginWithTheDay) {
+    const auto bars = std::make_shared<BarReceiver>();
+    session->subscribeKline(4, {{1, common::TermType_Day}, c_index, bars});
+    const auto day = [](int day, int close) {
+        return R"({"mlDate":"2023-01-0)" + std::to_string(day) + R"(","time":"","mlClosePrice":")" +
+               std::to_string(close) + "\"}";
+    };
+    const std::tuple<std::string, std::string, const char*> polls[] = {
+        {day(4, 11), day(3, 10), "3:10 4:11 "}, {day(4, 12), day(3, 10), "3:10 4:12 "},
+        {day(5, 14), day(4, 13), "4:13 5:14 "}, {day(9, 16), day(8, 15), "due 8:15 9:16 "},  // days without the service
+        {day(9, 17), day(8, 15), "8:15 9:17 "},
+    };
+    for (const auto& [newest, before, heard] : polls) {
+        service.set("getKsvValue", "[" + newest + "," + before + "]");
+        EXPECT_TRUE(becomes([&] {
+            poll();
+            const std::lock_guard lock(bars->mutex);
+            return bars->heard.ends_with(heard);
+        })) << heard;
+    }
+    session->unsubscribeKline(4);
 }
 
 TEST_F(Extend, ATableIsAnsweredAtOnce) {
