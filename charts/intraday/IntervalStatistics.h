@@ -13,7 +13,7 @@ struct IntervalStatistics {
     double open = 0, high = 0, low = 0, close = 0;
     double average = 0;     // amount by volume; 0: not known
     double meanOfBars = 0;  // of the bars' own averages; 0: not known
-    double change = 0, changeRatio = 0, amplitude = 0, turnover = 0;
+    double change = 0, changeRatio = 0, amplitude = 0;
     double volume = 0, amount = 0;  // shares, currency
     int bars = 0;
 };

@@ -1,16 +1,16 @@
 #include "charts/intraday/TimeStatisticsWindow.h"
 
-#include <cmath>
-
 #include "charts/data/Texts.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "helpers/text/Dates.h"
+#include "marketdata/ICodePropertyMng.h"
 #include "platform/user/Resources.h"
 
 namespace {
 
 using Dlg = CTimeStatisticsWindow;
 constexpr int c_values = 12;
+constexpr int c_turnoverPause = 60000;  // between two tries to get it
 
 constexpr DialogItem c_items[] = {
     {DATETIMEPICK_CLASS, "", Dlg::c_startId, 7, 7, 96, 14, WS_TABSTOP},
@@ -128,6 +128,7 @@ void CTimeStatisticsWindow::Recalculate() {
 }
 
 void CTimeStatisticsWindow::ClearValues() {
+    m_turnover.Stop();
     for (int i = 0; i < c_values; ++i)
         SetDlgItemText(c_firstValueId + i, "");
     SetDlgItemText(c_countId, ChartText(c_noDataText));
@@ -143,7 +144,7 @@ void CTimeStatisticsWindow::FillValues(const IntervalStatistics& values) {
         return text;
     };
     const auto average = [&](double value) { return indexMinutes || value <= 0 ? CString("-") : price(value); };
-    m_nDirection = static_cast<int>(values.changeRatio * 100);
+    m_nDirection = values.change > 0 ? 1 : values.change < 0 ? -1 : 0;
     const CString texts[c_values] = {price(values.open),
                                      price(values.high),
                                      price(values.low),
@@ -155,9 +156,7 @@ void CTimeStatisticsWindow::FillValues(const IntervalStatistics& values) {
                                      price(values.change),
                                      average(values.meanOfBars),
                                      average(values.average),
-                                     std::isfinite(values.turnover) && (values.turnover > 0 || values.volume == 0)
-                                         ? Percent(values.turnover)
-                                         : CString("-")};
+                                     CString("-")};
     for (int i = 0; i < c_values; ++i)
         SetDlgItemText(c_firstValueId + i, texts[i]);
     for (const int id : {c_amountLabelId, c_amountId, c_turnoverLabelId, c_turnoverId})
@@ -165,6 +164,24 @@ void CTimeStatisticsWindow::FillValues(const IntervalStatistics& values) {
     CString count = ChartText(c_countOfRowsText);
     count.Replace("%d", std::to_string(values.bars).c_str());
     SetDlgItemText(c_countId, count);
+    m_volume = values.volume;
+    m_turnover.Stop();
+    m_turnover.Start(0, c_turnoverPause);
+}
+
+// How many shares are in circulation is known to a service: the other figures do not wait for it.
+void CTimeStatisticsWindow::AskForTurnover() {
+    if (!IsWindowVisible())
+        return m_turnover.Stop();
+    m_turnover.Run([this, code = m_chart.GetCodeProperty()->code]() -> CRefresher::Show {
+        common::DepthData depth;
+        if (!ICodePropertyMng::instance()->getDepthData(code, depth).ok || depth.float_shares <= 0)
+            return {};
+        return [this, shares = depth.float_shares] {
+            SetDlgItemText(c_turnoverId, Percent(m_volume / shares));
+            m_turnover.Stop();
+        };
+    });
 }
 
 // The chart's colour for no change is meant for its dark ground: here it is that of any text.

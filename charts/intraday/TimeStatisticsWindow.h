@@ -3,6 +3,7 @@
 #include "charts/intraday/IntervalStatistics.h"
 #include "helpers/window/DateField.h"
 #include "helpers/window/PlainDialog.h"
+#include "helpers/window/Refresher.h"
 #include "platform/mfc/CommonControls.h"
 
 // The figures of a marked interval. Its two pickers move the mark on the chart.
@@ -30,6 +31,7 @@ public:
 private:
     void Recalculate();
     void ClearValues();
+    void AskForTurnover();
 
     void DoDataExchange(CDataExchange* dx) override;
     void OnOK() override { OnCancel(); }
@@ -42,5 +44,7 @@ private:
     CTechKLineMgr& m_chart;
     CDateField m_startPicker, m_endPicker;
     CTime m_start, m_end;
-    int m_nDirection = 0;  // of the change in whole percent
+    int m_nDirection = 0;  // of the change: 1, 0 or -1
+    double m_volume = 0;
+    CRefresher m_turnover{[this] { AskForTurnover(); }};
 };

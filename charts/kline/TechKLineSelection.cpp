@@ -9,19 +9,9 @@
 #include "charts/kline/KindValues.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "diagram/foundation/DragLoop.h"
-#include "marketdata/ICodePropertyMng.h"
 #include "outside/hostora/FindService.h"
 #include "platform/user/User.h"
 #include "tools/Utilane.h"
-
-namespace {
-
-double CirculatingShares(const common::CodeID& code) {
-    common::DepthData depth;
-    return ICodePropertyMng::instance()->getDepthData(code, depth).ok ? depth.float_shares : 0;
-}
-
-}  // namespace
 
 int CTechKLineMgr::RButtonDown(UINT flags, CPoint point, HWND view, qxRefMouseMsg* extra) {
     constexpr int c_clickWidth = 10;
@@ -158,7 +148,6 @@ bool CTechKLineMgr::CalcIntervalStatistics(int first, int last, IntervalStatisti
     out = {};
     Kind().Sum(*this, first, last, out);
     out.bars = last - first + 1;
-    out.turnover = kind::Divide(out.volume, CirculatingShares(m_codeProperty.code));
     return true;
 }
 
