@@ -30,7 +30,7 @@ namespace peers {
 
 struct Peers::All {
     explicit All(const Options& options)
-        : market(options.start),
+        : market(options.start, options.size),
           quote(loop, options.ports.quote, market),
           secondQuote(loop, options.ports.secondQuote, market),
           block(loop, options.ports.block, market),

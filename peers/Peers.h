@@ -4,6 +4,7 @@
 #include <string>
 
 #include "peers/market/Clock.h"
+#include "peers/market/Securities.h"
 
 namespace peers {
 
@@ -22,6 +23,7 @@ struct Options {
     std::string keptFile;  // for what users change; empty: nothing is kept
     std::string release;   // the folder of a release that is offered; empty: none
     int late = 0;          // milliseconds that every answer waits
+    MarketSize size = MarketSize::Small;
 };
 
 // All servers that the client talks to, on one thread.

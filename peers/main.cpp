@@ -16,6 +16,7 @@ constexpr char c_usage[] =
     "  --clock TIME           begin at 10:00:00 (the default) or at \"2024-06-20 09:14:50\"\n"
     "  --installation FOLDER  take free ports and write them into this copy of an installation\n"
     "  --late MS              answer late from the start\n"
+    "  --market full          5,500 stocks, 600 blocks and 20,000 bonds, as many as the real market has\n"
     "  --release FOLDER       offer the release that drivers/release has packed there\n"
     "  --keep FILE            keep there what users change\n"
     "Prints the port for commands and \"ready\", and serves until it is ended. Ports: 9101 and 9102 quotes, 9103\n"
@@ -25,6 +26,7 @@ constexpr char c_usage[] =
     "           silent 1 | damage N | cut N | drop | close | open | well | clients\n"
     "  [SERVER] refuse-next KIND N | swallow-next KIND N (just the next N questions of a kind: bars, minutes, trades,\n"
     "           auction, events, costs, tables; of the web services the last word of the path, as in moneyFlow)\n"
+    "  web fail KIND STATUS (every question of the kind gets that HTTP status, 400 or 500 as it may be; 0 ends it)\n"
     "  What gets no answer changes nothing, but with cut it does. A closed web server answers no standing line "
     "either.\n"
     "  skip MINUTES (the clock jumps: a night without servers is close, drop, skip 1440, open)\n"
@@ -62,6 +64,8 @@ int main(int count, char** arguments) {
             installation = value;
         } else if (name == "--late" && !value.empty()) {
             options.late = std::atoi(value.c_str());
+        } else if (name == "--market" && value == "full") {
+            options.size = peers::MarketSize::Full;
         } else if (name == "--release" && !value.empty()) {
             options.release = value;
         } else if (name == "--keep" && !value.empty()) {

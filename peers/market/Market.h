@@ -7,7 +7,7 @@ namespace peers {
 
 // Everything that the servers tell, shared by all of them.
 struct Market {
-    explicit Market(Moment start) : clock(start) {}
+    explicit Market(Moment start, MarketSize size = MarketSize::Small) : clock(start), securities(size) {}
     // Sets the snapshots to the present second.
     void Update() { quotes.MoveTo(clock.Now()); }
 

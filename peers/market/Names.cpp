@@ -1,5 +1,9 @@
 #include "peers/market/Names.h"
 
+#include <deque>
+#include <string>
+#include <vector>
+
 namespace peers {
 
 namespace {
@@ -295,6 +299,27 @@ std::span<const Word> FundThemes() {
         {u8"旅游", "LY"},    {u8"环保", "HB"},    {u8"家电", "JD"},    {u8"食品", "SP"},    {u8"机器人", "JQR"},
         {u8"新能源", "XNY"}, {u8"大数据", "DSJ"}, {u8"云计算", "YJS"}, {u8"创新药", "CXY"}, {u8"稀土", "XT"}};
     return words;
+}
+
+std::span<const Word> ManyConcepts() {
+    static constexpr Word endings[] = {{u8"产业链", "CYL"}, {u8"龙头", "LT"},    {u8"材料", "CL"}, {u8"设备", "SB"},
+                                       {u8"服务", "FW"},    {u8"出口", "CK"},    {u8"平台", "PT"}, {u8"创新", "CX"},
+                                       {u8"租赁", "ZL"},    {u8"投资", "TZ"},    {u8"升级", "SJ"}, {u8"改革", "GG"},
+                                       {u8"应用", "YY"},    {u8"国产化", "GCH"}, {u8"回收", "HS"}, {u8"安全", "AQ"}};
+    static std::deque<std::string> s_texts;  // they stay where they are
+    static const std::vector<Word> s_words = [] {
+        const auto joined = [](const char* first, const char* second) {
+            return s_texts.emplace_back(std::string(first) + second).c_str();
+        };
+        const auto few = Concepts();
+        std::vector<Word> words(few.begin(), few.end());
+        for (const Word& ending : endings) {
+            for (const Word& theme : FundThemes())
+                words.push_back({joined(theme.text, ending.text), joined(theme.initials, ending.initials)});
+        }
+        return words;
+    }();
+    return s_words;
 }
 
 }  // namespace peers

@@ -37,6 +37,7 @@ std::span<const StockEnding> StockEndings();
 std::span<const Word> Industries();
 std::span<const Word> Regions();
 std::span<const Word> Concepts();
+std::span<const Word> ManyConcepts();  // the same and 480 more
 std::span<const Word> FundThemes();
 
 }  // namespace peers

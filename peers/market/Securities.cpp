@@ -16,7 +16,7 @@ static double Rounded(double price, int decimals) {
     return std::max(1.0, std::round(price * scale)) / scale;
 }
 
-Securities::Securities() {
+Securities::Securities(MarketSize size) : m_size(size) {
     AddStocks();
     AddFunds();
     AddBonds();
@@ -83,18 +83,33 @@ static Security MakeStock(const std::string& text, const std::string& name, cons
     return stock;
 }
 
-static void AddFigures(Security& stock, Dice& dice) {
+static void AddFigures(Security& stock, Dice& dice, int concepts) {
     stock.floatShares = std::floor(stock.shares * (0.55 + 0.45 * dice.Unit()));
     stock.earnings = stock.close * (0.01 + 0.08 * dice.Unit()) * (dice.Below(9) == 0 ? -0.5 : 1);
     stock.bookValue = stock.close / (0.6 + 5 * dice.Unit());
     stock.turnover = std::min(0.08, 0.005 * std::pow(16.0, dice.Unit()) * std::pow(1e9 / stock.shares, 0.6));
     for (int i = dice.Below(4) + 1; i > 0; --i)
-        stock.concepts.push_back(dice.Below(static_cast<int>(Concepts().size())));
+        stock.concepts.push_back(dice.Below(concepts));
     std::ranges::sort(stock.concepts);
     stock.concepts.erase(std::unique(stock.concepts.begin(), stock.concepts.end()), stock.concepts.end());
 }
 
+struct StockRange {
+    const char* market;
+    int first, count, step;
+};
+constexpr StockRange c_ranges[] = {{"SH", 600001, 640, 1}, {"SH", 603001, 560, 1}, {"SH", 688001, 440, 1},
+                                   {"SZ", 3, 400, 2},      {"SZ", 2001, 560, 1},   {"SZ", 300001, 800, 1},
+                                   {"BJ", 830001, 180, 7}, {"SH", 900902, 25, 1},  {"SZ", 200011, 25, 2}};
+constexpr StockRange c_moreRanges[] = {{"SH", 601001, 700, 1}, {"SH", 603561, 200, 1}, {"SH", 605001, 240, 1},
+                                       {"SZ", 1201, 100, 1},   {"SZ", 301001, 440, 1}, {"BJ", 870001, 120, 1}};
+
+std::span<const Word> Securities::ConceptWords() const {
+    return m_size == MarketSize::Full ? ManyConcepts() : Concepts();
+}
+
 void Securities::AddStocks() {
+    const int concepts = static_cast<int>(ConceptWords().size());
     for (const NamedStock& named : NamedStocks()) {
         Security stock = MakeStock(named.code, named.name.text, named.name.initials);
         Dice dice(SeedOf(stock.Text()));
@@ -102,32 +117,36 @@ void Securities::AddStocks() {
         stock.shares = std::round(named.shares * 1e8);
         stock.industry = named.industry;
         stock.region = named.region;
-        AddFigures(stock, dice);
+        AddFigures(stock, dice, concepts);
         Add(std::move(stock));
     }
-    constexpr struct {
-        const char* market;
-        int first, count, step;
-    } ranges[] = {{"SH", 600001, 640, 1}, {"SH", 603001, 560, 1}, {"SH", 688001, 440, 1},
-                  {"SZ", 3, 400, 2},      {"SZ", 2001, 560, 1},   {"SZ", 300001, 800, 1},
-                  {"BJ", 830001, 180, 7}, {"SH", 900902, 25, 1},  {"SZ", 200011, 25, 2}};
+    size_t nextName = 0;
+    AddStocks(c_ranges, nextName);
+    if (m_size == MarketSize::Full)
+        AddStocks(c_moreRanges, nextName);
+}
+
+void Securities::AddStocks(std::span<const StockRange> ranges, size_t& nextName) {
+    const int concepts = static_cast<int>(ConceptWords().size());
     const auto beginnings = StockBeginnings();
     const auto endings = StockEndings();
     const size_t names = beginnings.size() * endings.size();
-    size_t next = 0;
-    for (const auto& range : ranges) {
+    for (const StockRange& range : ranges) {
         for (int i = 0; i < range.count; ++i) {
             char text[16];
             snprintf(text, sizeof text, "%06d.%s", range.first + i * range.step, range.market);
             if (Find(text) >= 0)
                 continue;
             // A prime step, so that neighbours neither share a beginning nor an industry.
-            const size_t name = next++ * 1009 % names;
+            const bool isTurned = nextName >= names;  // all are taken: 科技华信 beside 华信科技
+            const size_t name = nextName++ * 1009 % names;
             const StockEnding& ending = endings[name / beginnings.size()];
             const Word& beginning = beginnings[name % beginnings.size()];
             const bool isB = text[0] == '9' || text[0] == '2';
-            Security stock = MakeStock(text, std::string(beginning.text) + ending.word.text + (isB ? "B" : ""),
-                                       std::string(beginning.initials) + ending.word.initials + (isB ? "B" : ""));
+            const Word& first = isTurned ? ending.word : beginning;
+            const Word& last = isTurned ? beginning : ending.word;
+            Security stock = MakeStock(text, std::string(first.text) + last.text + (isB ? "B" : ""),
+                                       std::string(first.initials) + last.initials + (isB ? "B" : ""));
             Dice dice(SeedOf(stock.Text()));
             stock.close = Rounded((isB ? 0.5 : 4) * std::exp(1.1 + 0.8 * dice.Bell()), stock.decimals);
             stock.shares = std::floor(1e8 * std::exp(1.6 + 0.8 * dice.Bell()));
@@ -136,7 +155,7 @@ void Securities::AddStocks() {
             stock.suspended = dice.Below(250) == 0;
             if (dice.Below(5) == 0)
                 stock.listed = TradingDays()[static_cast<size_t>(dice.Below(TradingDayIndex(c_firstDay) - 2))];
-            AddFigures(stock, dice);
+            AddFigures(stock, dice, concepts);
             Add(std::move(stock));
         }
     }
@@ -217,6 +236,24 @@ void Securities::AddBonds() {
                 Rounded(95 + 50 * Dice(SeedOf(text)).Unit(), 3), 0.2);
         }
     }
+    if (m_size == MarketSize::Small)
+        return;
+    const auto beginnings = StockBeginnings();
+    size_t bond = 0;
+    for (const StockRange& range : {StockRange{"SH", 136001, 8000, 1},
+                                    {"SH", 185001, 4000, 1},
+                                    {"SZ", 112001, 4500, 1},
+                                    {"SZ", 133001, 1400, 1},
+                                    {"SZ", 148001, 1900, 1}}) {
+        for (int i = 0; i < range.count; ++i) {
+            const std::string text = std::to_string(range.first + i) + "." + range.market;
+            const Word& company = beginnings[bond % beginnings.size()];
+            const size_t issue = bond++ / beginnings.size();
+            const std::string year = std::to_string(15 + issue % 10), number = std::to_string(10 + issue / 10);
+            add(text, year + company.text + number, year + company.initials + number,
+                Rounded(97 + 6 * Dice(SeedOf(text)).Unit(), 3), 0);
+        }
+    }
 }
 
 void Securities::AddBlocks() {
@@ -240,7 +277,7 @@ void Securities::AddBlocks() {
         }
     };
     add(101001, c_firstRegion, Regions(), [](const Security& stock, int i) { return stock.region == i; });
-    add(101002, c_firstConcept, Concepts(),
+    add(101002, c_firstConcept, ConceptWords(),
         [](const Security& stock, int i) { return std::ranges::binary_search(stock.concepts, i); });
     add(101003, c_firstIndustry, Industries(), [](const Security& stock, int i) { return stock.industry == i; });
     static constexpr Word own[] = {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <map>
+#include <span>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -43,10 +44,18 @@ struct Security {
     std::string Text() const { return code + "." + market; }
 };
 
+struct StockRange;
+struct Word;
+
+enum class MarketSize {
+    Small,
+    Full  // 5,500 stocks, 600 blocks, 20,000 bonds
+};
+
 // All securities of the market, with the lists they stand in. The same at every run.
 class Securities {
 public:
-    Securities();
+    explicit Securities(MarketSize size = MarketSize::Small);
 
     const std::vector<Security>& All() const { return m_all; }
     const Security& operator[](int i) const { return m_all[static_cast<size_t>(i)]; }
@@ -66,12 +75,15 @@ public:
 private:
     int Add(Security security);
     void AddStocks();
+    void AddStocks(std::span<const StockRange> ranges, size_t& nextName);
+    std::span<const Word> ConceptWords() const;
     void AddFunds();
     void AddBonds();
     void AddIndices();
     void AddBlocks();
     void MakeLists();
 
+    const MarketSize m_size;
     std::vector<Security> m_all;
     std::unordered_map<std::string, int> m_byText;
     std::map<int, std::vector<int>> m_lists;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <set>
 
 #include "peers/market/Market.h"
 #include "peers/market/Ranking.h"
@@ -35,6 +37,22 @@ TEST_F(MarketData, HasTheNamedSecurities) {
     EXPECT_GT(market.securities.All().size(), 4000u);
     for (const int list : {999001, 999006, 999008, 999011, 999012, 999017, 999022, 999028, 801001, 300})
         EXPECT_TRUE(market.securities.List(list)) << list;
+}
+
+TEST(FullMarket, HasAsManySecuritiesAsTheRealOne) {
+    const Securities securities(MarketSize::Full);
+    std::map<Kind, int> counts;
+    std::set<std::string> stocks;
+    for (const Security& one : securities.All()) {
+        ++counts[one.kind];
+        if (one.kind == Kind::Stock)
+            stocks.insert(one.name);
+    }
+    EXPECT_NEAR(counts[Kind::Stock], 5500, 50);
+    EXPECT_GE(securities.Category(101002).size(), 500u);
+    EXPECT_NEAR(counts[Kind::Block], 600, 10);
+    EXPECT_NEAR(counts[Kind::Bond], 20000, 200);
+    EXPECT_EQ(static_cast<int>(stocks.size()), counts[Kind::Stock]) << "no two of one name";
 }
 
 TEST_F(MarketData, SnapshotMinutesTradesAndBarsTellTheSame) {
