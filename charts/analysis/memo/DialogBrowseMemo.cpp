@@ -110,14 +110,15 @@ void CDialogBrowseMemo::ShowAll() {
 void CDialogBrowseMemo::ShowSecurities() {
     const std::optional<common::CodeID> chosen = m_security;
     m_securityList.DeleteAllItems();
-    m_securities = m_store.Securities();
+    m_securities.clear();
     AddLine(m_securityList, 0, {ChartText(c_allText) + ChartText(c_codeText), std::to_string(m_store.All().size())});
     int chosenRow = 0;
-    for (const common::CodeID& code : m_securities) {
-        if (code == chosen)
+    for (const std::vector<size_t>& memos : m_store.BySecurity()) {
+        const CMemoData& first = m_store.All()[memos.front()];
+        m_securities.push_back(first.Code());
+        if (first.Code() == chosen)
             chosenRow = m_securityList.GetItemCount();
-        const std::vector<size_t> memos = m_store.OfSecurity(code);
-        AddLine(m_securityList, 1, {m_store.All()[memos.front()].Name(), std::to_string(memos.size())});
+        AddLine(m_securityList, 1, {first.Name(), std::to_string(memos.size())});
     }
     m_securityList.SetItemState(chosenRow, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
     m_securityList.EnsureVisible(chosenRow, FALSE);
@@ -139,8 +140,12 @@ void CDialogBrowseMemo::ShowMemos() {
         status.Format("%s  %04d/%02d/%02d               %s", ChartText(c_dateText), day.GetYear(), day.GetMonth(),
                       day.GetDay(), ChartText(c_boldDaysText));
         m_shown = m_store.OfDay(std::atoi(day.Format("%Y%m%d")));
+    } else if (m_security) {
+        m_shown = m_store.OfSecurity(*m_security);
     } else {
-        m_shown = m_security ? m_store.OfSecurity(*m_security) : m_store.BySecurity();
+        m_shown.clear();
+        for (const std::vector<size_t>& memos : m_store.BySecurity())
+            m_shown.insert(m_shown.end(), memos.begin(), memos.end());
     }
     SetDlgItemText(c_statusId, status);
     for (const size_t place : m_shown) {

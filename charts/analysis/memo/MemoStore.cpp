@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <map>
+#include <ranges>
 
 #include "config/FindSettings.h"
 #include "config/MemoData.h"
@@ -71,7 +73,8 @@ void CMemoStore::SaveMemos() const {
         return;
     stored->ClearMemos();
     int id = 0;
-    for (const size_t place : BySecurity()) {
+    const std::vector<std::vector<size_t>> groups = BySecurity();
+    for (const size_t place : std::views::join(groups)) {
         const CMemoData& memo = m_memos[place];
         CStringArray fields;
         for (const CString& field : std::initializer_list<CString>{
@@ -80,16 +83,6 @@ void CMemoStore::SaveMemos() const {
             fields.Add(field);
         stored->AddMemoItem(&fields);
     }
-    stored->Save();
-}
-
-std::vector<common::CodeID> CMemoStore::Securities() const {
-    std::vector<common::CodeID> codes;
-    for (const CMemoData& memo : m_memos) {
-        if (std::ranges::find(codes, memo.Code()) == codes.end())
-            codes.push_back(memo.Code());
-    }
-    return codes;
 }
 
 std::vector<size_t> CMemoStore::OfSecurity(const common::CodeID& wanted) const {
@@ -100,11 +93,16 @@ std::vector<size_t> CMemoStore::OfDay(int date) const {
     return PlacesOf(m_memos, [&](const CMemoData& memo) { return memo.Date() == date; });
 }
 
-std::vector<size_t> CMemoStore::BySecurity() const {
-    std::vector<size_t> places;
-    for (const common::CodeID& security : Securities())
-        std::ranges::copy(OfSecurity(security), std::back_inserter(places));
-    return places;
+std::vector<std::vector<size_t>> CMemoStore::BySecurity() const {
+    std::vector<std::vector<size_t>> groups;
+    std::map<common::CodeID, size_t> known;
+    for (size_t place = 0; place < m_memos.size(); ++place) {
+        const auto [group, isNew] = known.try_emplace(m_memos[place].Code(), groups.size());
+        if (isNew)
+            groups.emplace_back();
+        groups[group->second].push_back(place);
+    }
+    return groups;
 }
 
 void CMemoStore::Add(const CMemoData& memo) {

@@ -29,12 +29,11 @@ public:
 
     void LoadMemos();
     const std::vector<CMemoData>& All() const { return m_memos; }
-    std::vector<common::CodeID> Securities() const;  // in the order of their first memos
 
     // Places in All.
     std::vector<size_t> OfSecurity(const common::CodeID& code) const;
     std::vector<size_t> OfDay(int date) const;
-    std::vector<size_t> BySecurity() const;
+    std::vector<std::vector<size_t>> BySecurity() const;  // in the order of their first memos
 
     void Add(const CMemoData& memo);
     void Replace(size_t place, const CMemoData& memo);
