@@ -13,8 +13,8 @@ public:
     virtual int AddGraph(const CString& name, const CString& ownName, const CString& id, CStringArray* names,
                          CStringArray* values) = 0;
     virtual int ClearGraphs() = 0;
-    // By the place in the lists of GetGraphs: an id may stand under several names.
-    virtual int GetGraphParamsAt(int place, CStringArray* names, CStringArray* values) = 0;
+    // Of all graphs, one after the other as in the lists of GetGraphs; `counts` tells how many belong to each.
+    virtual int GetAllGraphParams(CUIntArray* counts, CStringArray* names, CStringArray* values) = 0;
 
 protected:
     ~IQXKLineDrawToolGraph() = default;

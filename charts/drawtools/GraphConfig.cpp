@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <set>
+#include <utility>
 
 #include "config/KLineDrawToolGraph.h"
 
@@ -48,15 +50,18 @@ std::shared_ptr<CGraphConfig> CGraphConfig::Shared(IQXKLineDrawToolGraph* settin
 void CGraphConfig::LoadAll() {
     CStringArray kinds, labels, ids;
     const int count = m_settings->GetGraphs(&kinds, &labels, &ids);
-    for (int i = 0; i < count; ++i) {
+    CUIntArray counts;
+    CStringArray names, values;
+    m_settings->GetAllGraphParams(&counts, &names, &values);
+    std::set<std::pair<ToolType, int>> known;
+    for (int i = 0, next = 0; i < count; ++i) {
         Entry entry{kinds[i], labels[i], ids[i], {}, {}, {}};
-        CStringArray names, values;
-        for (int j = 0, found = m_settings->GetGraphParamsAt(i, &names, &values); j < found; ++j) {
-            entry.names.push_back(names[j]);
-            entry.values.push_back(values[j]);
+        for (const int end = next + static_cast<int>(counts[i]); next < end; ++next) {
+            entry.names.push_back(names[next]);
+            entry.values.push_back(values[next]);
         }
         const std::optional<Drawing> drawing = Read(entry);
-        if (drawing && std::ranges::none_of(m_entries, [&](const Entry& other) { return other.Holds(*drawing); }))
+        if (drawing && known.emplace(drawing->type, drawing->id).second)
             entry.drawing = drawing;
         ReserveID(IntOf(entry.id));
         m_entries.push_back(std::move(entry));

@@ -103,8 +103,12 @@ void CConfigBase::ReloadUserFile() {
     }
 }
 
+void CConfigBase::ReadAhead(const CString& userPath, int compressed) {
+    m_isReadAhead = m_user.LoadFromFile(userPath, compressed);
+}
+
 void CConfigBase::LoadUserFile(const CString& path) {
-    if (m_user.LoadFromFile(path, m_compressed, m_secret))
+    if (std::exchange(m_isReadAhead, false) || m_user.LoadFromFile(path, m_compressed, m_secret))
         return;
     if (files::Exists(path.Str())) {
         const std::string kept = files::SetAside(path.Str());

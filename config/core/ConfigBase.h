@@ -25,6 +25,8 @@ public:
     // Without a user path the user's file is the installed one's name with "User.xml". Without an installed path the
     // default document serves for both. `secret`: only the user himself may read his file.
     int Load(int resource, const CString& installedPath, const CString& userPath, int compressed, bool secret = false);
+    // The user's file alone, on any thread. Load takes it over.
+    void ReadAhead(const CString& userPath, int compressed);
     int Reload();  // drops what was not saved; nodes found before are gone
     void ReloadUserFile();
     // The user's layer from and to a file for others, which is none of the settings: what is no document there counts
@@ -96,6 +98,7 @@ private:
     CMyXmlDocument m_default;
     CMyXmlDocument m_installed;
     CMyXmlDocument m_user;
+    bool m_isReadAhead = false;
     int m_loaded = 0;
     int m_compressed = 0;
     int m_resource = 0;

@@ -1,5 +1,6 @@
 #include "config/core/ConfigFiles.h"
 
+#include <future>
 #include <map>
 #include <memory>
 #include <string>
@@ -13,15 +14,29 @@ std::map<std::string, std::unique_ptr<CConfigBase>>& OpenFiles() {
     return files;
 }
 
+std::future<std::unique_ptr<CConfigBase>> g_chartFile;  // read ahead; valid until it is opened
+
 }  // namespace
 
 CConfigBase* OpenConfigFile(const ConfigFile& file) {
-    auto& slot = OpenFiles()[file.installed ? file.installed : file.user];
+    const std::string name = file.installed ? file.installed : file.user;
+    auto& slot = OpenFiles()[name];
     if (!slot) {
-        slot = std::make_unique<CConfigBase>();
+        const bool isReadAhead = name == c_techKLineFile.installed && g_chartFile.valid();
+        slot = isReadAhead ? g_chartFile.get() : std::make_unique<CConfigBase>();
         slot->Load(file.resource, file.installed, file.user, file.compressed, file.secret);
     }
     return slot.get();
+}
+
+void ReadChartFileAhead() {
+    if (OpenFiles().contains(c_techKLineFile.installed))
+        return;
+    g_chartFile = std::async(std::launch::async, [] {
+        auto file = std::make_unique<CConfigBase>();
+        file->ReadAhead(c_techKLineFile.user, c_techKLineFile.compressed);
+        return file;
+    });
 }
 
 CConfigBase* OpenMenuBarConfig() {
@@ -49,5 +64,6 @@ void ReloadUserFiles() {
 }
 
 void ReleaseConfigFiles() {
+    g_chartFile = {};  // waits for it
     OpenFiles().clear();
 }

@@ -44,6 +44,7 @@ inline constexpr ConfigFile c_guidingFile{0, "system/lmrsetting/GuidingSetting.x
 inline constexpr ConfigFile c_marketMonitorFile{0, "system/lmrsetting/market_monitor_config.xml", nullptr, 0};
 
 CConfigBase* OpenConfigFile(const ConfigFile& file);
+void ReadChartFileAhead();  // beside the caller: with thousands of drawings it would hold up the first chart
 CConfigBase* OpenMenuBarConfig();  // not loaded for an unknown edition
 
 void SaveConfigFiles();

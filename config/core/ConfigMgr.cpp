@@ -100,6 +100,7 @@ bool CQXConfigMgr::TakeUpAccount(const CString& account) {
     SaveConfigFiles();
     if (ExchangeAccountFiles(account.Str()))
         ReloadUserFiles();
+    ReadChartFileAhead();
     return !AreFilesOfOthers(account.Str());
 }
 

@@ -35,12 +35,12 @@ int CIQXKLineDrawToolGraphCtrl::GetGraphParams(const CString& id, CStringArray* 
     return ReadParams(m_file->FindNodeByAttr("//GraphData/Graph", "graph_id", id), names, values);
 }
 
-int CIQXKLineDrawToolGraphCtrl::GetGraphParamsAt(int place, CStringArray* names, CStringArray* values) {
+int CIQXKLineDrawToolGraphCtrl::GetAllGraphParams(CUIntArray* counts, CStringArray* names, CStringArray* values) {
     for (TiXmlElement* graph : ChildrenOf(m_file->FindNode(c_data), "Graph")) {
-        if (!TextOf(graph, "graph_name").IsEmpty() && place-- == 0)
-            return ReadParams(graph, names, values);
+        if (!TextOf(graph, "graph_name").IsEmpty())
+            counts->Add(ReadParams(graph, names, values));
     }
-    return 0;
+    return static_cast<int>(counts->GetSize());
 }
 
 int CIQXKLineDrawToolGraphCtrl::AddGraph(const CString& name, const CString& ownName, const CString& id,

@@ -12,5 +12,5 @@ public:
     int AddGraph(const CString& name, const CString& ownName, const CString& id, CStringArray* names,
                  CStringArray* values) override;
     int ClearGraphs() override;
-    int GetGraphParamsAt(int place, CStringArray* names, CStringArray* values) override;
+    int GetAllGraphParams(CUIntArray* counts, CStringArray* names, CStringArray* values) override;
 };

@@ -56,12 +56,20 @@ bool IsNestedTooDeeply(std::string_view xml) {
     return level > c_mostLevels;
 }
 
+// Most texts are the same in both.
+bool IsAscii(const std::string& text) {
+    return std::ranges::all_of(text, [](char c) { return c >= 0; });
+}
+
 void TurnIntoGbk(TiXmlNode* node) {
-    node->SetValue(text::Utf8ToGbk(node->ValueStr()));
+    if (!IsAscii(node->ValueStr()))
+        node->SetValue(text::Utf8ToGbk(node->ValueStr()));
     if (TiXmlElement* element = node->ToElement()) {
         for (TiXmlAttribute* attribute = element->FirstAttribute(); attribute; attribute = attribute->Next()) {
-            attribute->SetName(text::Utf8ToGbk(attribute->NameTStr()));
-            attribute->SetValue(text::Utf8ToGbk(attribute->ValueStr()));
+            if (!IsAscii(attribute->NameTStr()))
+                attribute->SetName(text::Utf8ToGbk(attribute->NameTStr()));
+            if (!IsAscii(attribute->ValueStr()))
+                attribute->SetValue(text::Utf8ToGbk(attribute->ValueStr()));
         }
     }
     for (TiXmlNode* child = node->FirstChild(); child; child = child->NextSibling())

@@ -21,10 +21,13 @@ public:
         return static_cast<int>(entries.size());
     }
     int GetGraphParams(const CString&, CStringArray*, CStringArray*) override { return 0; }
-    int GetGraphParamsAt(int place, CStringArray* names, CStringArray* values) override {
-        for (const CString& value : entries[place].values)
-            names->Add("parameter"), values->Add(value);
-        return static_cast<int>(values->GetSize());
+    int GetAllGraphParams(CUIntArray* counts, CStringArray* names, CStringArray* values) override {
+        for (const Entry& entry : entries) {
+            counts->Add(static_cast<UINT>(entry.values.size()));
+            for (const CString& value : entry.values)
+                names->Add("parameter"), values->Add(value);
+        }
+        return static_cast<int>(entries.size());
     }
     int AddGraph(const CString& name, const CString& label, const CString& id, CStringArray*,
                  CStringArray* values) override {
