@@ -3,6 +3,7 @@
 #include "platform/gdi/Gdi.h"
 #include "platform/gdi/Surface.h"
 #include "platform/text/Gbk.h"
+#include "platform/user/Looks.h"
 #include "platform/user/MenuColumns.h"
 #include "platform/user/System.h"
 #include "platform/user/WheelSteps.h"
@@ -636,16 +637,19 @@ void DrawOwned(const Level& level, HDC context, int position, const MenuItem& it
     SendMessage(t_tracker->Owner(), WM_DRAWITEM, 0, reinterpret_cast<LPARAM>(&draw));
 }
 
-// The arrow of a strip; grey where nothing follows.
+// An arrow where more follows.
 void PaintStrip(HDC context, const MenuColumns& columns, int side) {
+    if (!columns.LeadsOn(side))
+        return;
     const RECT strip = columns.Strip(side);
     const int x = (strip.left + strip.right) / 2, y = (strip.top + strip.bottom) / 2;
-    const HBRUSH brush = GetSysColorBrush(columns.LeadsOn(side) ? COLOR_MENUTEXT : COLOR_GRAYTEXT);
-    for (int i = 0; i < 5; ++i) {
-        const int left = x + side * (2 - i);
+    const HBRUSH brush = CreateSolidBrush(GetFieldColors().accent);
+    for (int i = 0; i < 6; ++i) {
+        const int left = x + side * (3 - i);
         const RECT line{left, y - i, left + 1, y + i + 1};
         FillRect(context, &line, brush);
     }
+    DeleteObject(brush);
 }
 
 void PaintPopup(HWND window) {
