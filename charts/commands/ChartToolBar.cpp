@@ -147,8 +147,7 @@ CMenuListArray CChartToolBar::GetPeriodEntries() {
 }
 
 CMenuListArray CChartToolBar::GetTemplateEntries(int& chosen) {
-    constexpr int c_ownTemplatesEdition = 9;
-    const bool offersOwn = IVersionDefine::instance()->GetEdition() == c_ownTemplatesEdition;
+    constexpr int c_managingEdition = 9;
     CMenuListArray entries;
     MenuListStruct own;
     IQxKLineTab* tab = m_chart.GetKLineTab();
@@ -161,7 +160,7 @@ CMenuListArray CChartToolBar::GetTemplateEntries(int& chosen) {
     for (int i = 0; i < templetes.GetSize(); ++i) {
         if (!templetes[i])
             continue;
-        if (isCurrent(templetes[i]) && (offersOwn || !templetes[i]->m_bMyUnion))
+        if (isCurrent(templetes[i]))
             chosen = id;
         const MenuListStruct entry = MakeEntry(id++, templetes[i]->m_szName);
         if (templetes[i]->m_bMyUnion)
@@ -169,16 +168,7 @@ CMenuListArray CChartToolBar::GetTemplateEntries(int& chosen) {
         else
             entries.Add(entry);
     }
-    // The tabs below offer the user's templates in every edition.
-    for (int i = 0; i < templetes.GetSize() && !chosen; ++i) {
-        if (!isCurrent(templetes[i]))
-            continue;
-        chosen = id++;
-        entries.Add(MakeEntry(chosen, templetes[i]->m_szName, ENTRY_CHOOSABLE | ENTRY_HIDDEN));
-    }
-    if (!offersOwn)
-        return entries;
-    if (FindService<IUtilane>("Utilane.MainInterface"))
+    if (IVersionDefine::instance()->GetEdition() == c_managingEdition && FindService<IUtilane>("Utilane.MainInterface"))
         own.vecChildren.push_back(MakeEntry(id++, c_manageTemplates, 0));
     if (!own.vecChildren.empty()) {
         own.Set(0, id, "我的模板", 0, 0, ENTRY_CHOOSABLE);
