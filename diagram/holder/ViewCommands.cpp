@@ -192,15 +192,16 @@ void CDiagramView::OpenWebPage(const CString& id, const CString& option, const C
     ShowQuoteDiagramPanel();
 }
 
+// Also where it is open: its page may not have come.
 void CDiagramView::OpenF10Info() {
-    if (!FindStockToShow() || IsCurrentLayer("F10Info") || IsCurrentLayer("F10InfoFullScreen"))
+    if (!FindStockToShow() || IsCurrentLayer("F10InfoFullScreen"))
         return;
     const common::CodeProperty stock = GetCurStock();
     if (!HasCompanyInformation(stock.code)) {
         ::MessageBox(::GetAncestor(m_hWnd, GA_ROOT), text::InUsersCharacters("暂无数据！").c_str(), "提示", MB_OK);
         return;
     }
-    if (!SwitchLayer("F10Info", {}, TRUE))
+    if (!IsCurrentLayer("F10Info") && !SwitchLayer("F10Info", {}, TRUE))
         return;
     Notify(LAYOUT_WEB_PAGE, {{"id", "F10Info"}, {"code", stock.code.toFullString()}, {"Name", stock.name}});
     RequestStockData(stock, FALSE);
