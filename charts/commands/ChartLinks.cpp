@@ -8,6 +8,7 @@
 #include "config/QuoteConfig.h"
 #include "config/QuoteSys.h"
 #include "config/UrlMng.h"
+#include "helpers/window/Background.h"
 #include "marketdata/ITradeableStockMgr.h"
 #include "outside/hostora/FindService.h"
 #include "outside/identra/ActivityMgr.h"
@@ -38,6 +39,19 @@ CUrl PageOf(std::string base, const char* page) {
 
 void Refuse(HWND owner, const char* text) {
     MessageBox(owner, text::InUsersCharacters(text).c_str(), "提示", MB_OK);
+}
+
+void OpenContestPage(const common::CodeProperty& security, bool isTradeable, HWND window) {
+    if (!isTradeable)
+        return Refuse(window, "仅支持买入通过OrvelQuilmar专属选股工具选出的股票 。");
+    if (!IActivityMgr::instance()->IsActivityOpen(1)) {
+        OpenInBrowser(WebAddress("STOCKCONTEST_ACTIVITY_URL"));
+        return;
+    }
+    CUrl address(WebAddress("STOCKCONTEST_TRADE_URL"));
+    address.setQuery("stockCodeSuffix", security.code.toString());
+    address.setQuery("stockName", text::GbkToUtf8(security.name));
+    OpenInBrowser(address.toString());
 }
 
 // Shares and the two leading indexes.
@@ -130,14 +144,8 @@ void OpenContestTrade(CTechKLineMgr& chart) {
     const common::CodeProperty security = *chart.GetCodeProperty();
     const common::CodeID& code = security.code;
     IUserLog::instance()->LogAction("个股详情页-炒股大赛点击", {security.name, code.toString()}, 1, "");
-    if (!ITradeableStockMgr::instance()->searchStock(code))
-        return Refuse(chart.GetHWnd(), "仅支持买入通过OrvelQuilmar专属选股工具选出的股票 。");
-    if (!IActivityMgr::instance()->IsActivityOpen(1)) {
-        OpenInBrowser(WebAddress("STOCKCONTEST_ACTIVITY_URL"));
-        return;
-    }
-    CUrl address(WebAddress("STOCKCONTEST_TRADE_URL"));
-    address.setQuery("stockCodeSuffix", code.toString());
-    address.setQuery("stockName", text::GbkToUtf8(security.name));
-    OpenInBrowser(address.toString());
+    InBackground([security, window = chart.GetHWnd()] {
+        const bool isTradeable = ITradeableStockMgr::instance()->searchStock(security.code);
+        return [=] { OpenContestPage(security, isTradeable, window); };
+    });
 }

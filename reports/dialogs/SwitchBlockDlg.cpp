@@ -109,17 +109,35 @@ void CSwitchBlockDlg::FillList(const CString& selected) {
     }
 }
 
+// The user's server decides, and may take its time.
+void CSwitchBlockDlg::Change(const std::function<common::Result()>& ask,
+                             const std::function<void(const common::Result&)>& show) {
+    const auto enable = [this](bool enabled) {
+        for (const int id : {c_newGroup, c_deleteGroup, c_confirm})
+            GetDlgItem(id)->EnableWindow(enabled);
+    };
+    m_list.SetFocus();
+    enable(false);
+    InBackground(GetMailbox(), [=] {
+        return [=, result = ask()] {
+            enable(true);
+            show(result);
+        };
+    });
+}
+
 void CSwitchBlockDlg::OnNewGroup() {
     CInputNewBlockNameDlg input(this);
     if (input.DoModal() != IDOK)
         return;
-    const common::Result result = ISelfBlockManager::instance()->addGroup(input.GetName());
-    if (!result.ok) {
-        MessageBox(result.message.c_str(), "创建分组失败", MB_OK | MB_ICONERROR);
-        return;
-    }
-    FillList(input.GetName());
-    m_list.SetFocus();
+    const CString name = input.GetName();
+    Change([name] { return ISelfBlockManager::instance()->addGroup(name); },
+           [this, name](const common::Result& result) {
+               if (result.ok)
+                   FillList(name);
+               else
+                   MessageBox(result.message.c_str(), "创建分组失败", MB_OK | MB_ICONERROR);
+           });
 }
 
 void CSwitchBlockDlg::OnDeleteGroup() {
@@ -132,11 +150,15 @@ void CSwitchBlockDlg::OnDeleteGroup() {
     }
     const CString name = m_list.GetItemText(row, 0);
     const CString question = "\"" + name + "\" " + LanguageText(c_reallyDeleteText);
-    if (MessageBox(question, LanguageText(c_attentionText), MB_YESNO | MB_ICONQUESTION) == IDYES &&
-        TellFailure(ISelfBlockManager::instance()->deleteGroup(name), m_hWnd)) {
-        FillList("");
-        SelectFirst();
-    }
+    if (MessageBox(question, LanguageText(c_attentionText), MB_YESNO | MB_ICONQUESTION) != IDYES)
+        return;
+    Change([name] { return ISelfBlockManager::instance()->deleteGroup(name); },
+           [this](const common::Result& result) {
+               if (!TellFailure(result, m_hWnd))
+                   return;
+               FillList("");
+               SelectFirst();
+           });
 }
 
 void CSwitchBlockDlg::OnOK() {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "marketdata/ISelfBlockManager.h"
 #include "reports/dialogs/DialogParts.h"
 
@@ -22,6 +24,7 @@ private:
     void onSelfBlockChanged() override;
     CString SelectedGroup() const;
     void FillList(const CString& selected);
+    void Change(const std::function<common::Result()>& ask, const std::function<void(const common::Result&)>& show);
     void SelectFirst();
 
     CListCtrl m_list;

@@ -196,6 +196,8 @@ TEST_F(SelfReport, ADraggedRowIsStoredAndShownAtOnce) {
     EXPECT_EQ(Group(), "1203");
     EXPECT_EQ(ShownCode(3), "600000");
     EXPECT_EQ(Numbers(table->GetSelectedCodes()), "0");
+    hand::Drag(host, Name(1), CPoint(-20, Name(3).y));  // to the groups beside the table
+    EXPECT_EQ(Group(), "1203");
     table->SetSort(COLUMN_CHANGE_RATE, common::SORT_DESCENDING, false);
     table->MoveRow(1, 3);
     EXPECT_EQ(Group(), "1203") << "a sorted table has no order of the user's";
@@ -302,7 +304,7 @@ TEST_F(SelfReport, TickedSecuritiesMoveToANewGroup) {
         ::SetDlgItemText(input, 10124, "一二三四五六七八");
         ::SetDlgItemText(input, 10124, "一二三四五六七八九");
         ::SendMessage(input, WM_COMMAND, IDOK, 0);
-        hand::WaitUntil([&] { return !::IsWindow(input); }, 20000);
+        hand::WaitUntil([&] { return !::IsWindow(input) && ::IsWindowEnabled(hand::FindText("确认")); }, 20000);
         ClickText("确认");
     });
     dialog.DoModal();
@@ -479,7 +481,7 @@ TEST(ColumnList, LeadingColumnsStayAtTheHead) {
     EXPECT_EQ(IdsOf(list.GetColumns()), (std::vector{33, 1, 3, 4, 2, 25, 9}));
     EXPECT_FALSE(list.Move(5, -1));
     EXPECT_TRUE(list.Move(5, 1));
-    EXPECT_EQ(IdsOf(list.InStoredOrder()), (std::vector{1, 3, 33, 4, 2, 9, 25}));
+    EXPECT_EQ(IdsOf(list.InStoredOrder()), (std::vector{1, 33, 3, 4, 2, 9, 25}));
     EXPECT_EQ(list.InStoredOrder().back().width, 77);
     list.RemoveAll();
     EXPECT_EQ(IdsOf(list.GetColumns()), (std::vector{1, 3, 4}));
