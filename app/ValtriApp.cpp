@@ -44,7 +44,7 @@ static CValtriApp theApp;
 
 enum { EVENT_ENDED = 1, EVENT_STARTED = 2 };
 
-// So long the start waits for the update server; a later answer is put to the user when it comes.
+// So long the start waits for each of the two update services; a later answer is put to the user when it comes.
 constexpr int c_offerMilliseconds = 300;
 
 CValtriApp::CValtriApp() = default;
@@ -86,10 +86,9 @@ BOOL CValtriApp::InitInstance() {
         return FALSE;
     {
         std::optional<WaitingWindow> waiting(std::in_place);
-        std::future<VersionReply> version = std::async(std::launch::async, getVersionInfoNew);
+        m_version = AskForVersion();
         LoadModules();  // while the service answers
-        const VersionReply offered = version.get();
-        if (offered.isReleased && m_offer.emplace(offered, m_update).WaitForAnswer(c_offerMilliseconds)) {
+        if (HasOffer(c_offerMilliseconds)) {
             waiting.reset();  // the user may be asked
             if (!MayKeepThisVersion() || !CMainFrame::Get())
                 return FALSE;
@@ -105,7 +104,7 @@ BOOL CValtriApp::InitInstance() {
         StartServices();
     }
     ShowFirstPages();
-    if (m_offer)
+    if (AwaitsOffer())
         ::SetTimer(nullptr, 0, c_offerMilliseconds, LookForLateOffer);
     return CMainFrame::Get() != nullptr;
 }
@@ -185,6 +184,14 @@ int CValtriApp::DoLogin() {
     return result;
 }
 
+bool CValtriApp::HasOffer(int milliseconds) {
+    if (m_version.valid() && m_version.wait_for(std::chrono::milliseconds(milliseconds)) == std::future_status::ready) {
+        if (const VersionReply offered = m_version.get(); offered.isReleased)
+            m_offer.emplace(offered, m_update);
+    }
+    return m_offer && m_offer->WaitForAnswer(milliseconds);
+}
+
 bool CValtriApp::MayKeepThisVersion() {
     const HWND frame = m_pMainWnd->m_hWnd;
     const bool isAccepted = m_offer->IsAccepted(frame, update::ObstacleToUpdate());
@@ -195,10 +202,12 @@ bool CValtriApp::MayKeepThisVersion() {
 // The question does not come over a dialog, a menu or a drag.
 void CValtriApp::LookForLateOffer(HWND, UINT, UINT_PTR timer, DWORD) {
     const CMainFrame* frame = CMainFrame::Get();
-    if (!frame || !theApp.m_offer || !frame->IsWindowEnabled() || ::GetCapture() || !theApp.m_offer->WaitForAnswer(0))
+    if (!frame || !frame->IsWindowEnabled() || ::GetCapture())
         return;
-    ::KillTimer(nullptr, timer);
-    if (!theApp.MayKeepThisVersion())
+    const bool hasOffer = theApp.HasOffer(0);
+    if (hasOffer || !theApp.AwaitsOffer())
+        ::KillTimer(nullptr, timer);
+    if (hasOffer && !theApp.MayKeepThisVersion())
         CMainFrame::RequestClose();
 }
 

@@ -34,6 +34,8 @@ private:
     bool IsOnlyInstance();
     bool CreateMainFrame();
     int DoLogin();
+    bool HasOffer(int milliseconds);  // one that can be put to the user now
+    bool AwaitsOffer() const { return m_version.valid() || m_offer; }
     bool MayKeepThisVersion();  // false: the updater takes over
     static void CALLBACK LookForLateOffer(HWND, UINT, UINT_PTR timer, DWORD);
     void LoadModules();
@@ -44,6 +46,7 @@ private:
 
     TiXmlDocument m_sysconfig;
     IUpdateObj* m_update = nullptr;
+    std::future<VersionReply> m_version;  // until the service has answered
     std::optional<CUpdateOffer> m_offer;  // until it is decided on
     HANDLE m_mutex = nullptr;
     bool m_hadFrame = false;

@@ -8,6 +8,7 @@
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/HttpTransfer.h"
 #include "outside/sharedon/JsonReader.h"
+#include "outside/sharedon/ThreadPool.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/Url.h"
 #include "outside/sharedon/VersionDefine.h"
@@ -38,7 +39,7 @@ VersionReply VersionReply::FromJson(const CString& reply) {
 }
 
 VersionReply getVersionInfoNew() {
-    constexpr int c_patience = 5000;  // the start waits for it
+    constexpr int c_patience = 5000;
     IQxQuoteSys* settings = CMainFrame::GetQuoteSys();
     const CString base = settings ? settings->GetBaseUrl() : "";
     if (base.IsEmpty())
@@ -51,6 +52,12 @@ VersionReply getVersionInfoNew() {
     valtriLog.Debug("strPost=%s", body);
     valtriLog.Debug("strRespond=%s", reply);
     return answered ? VersionReply::FromJson(reply) : VersionReply();
+}
+
+std::future<VersionReply> AskForVersion() {
+    const auto answer = std::make_shared<std::promise<VersionReply>>();
+    CThreadPool::instance()->addTask([answer] { answer->set_value(getVersionInfoNew()); });
+    return answer->get_future();
 }
 
 CUpdateOffer::CUpdateOffer(const VersionReply& offered, IUpdateObj* update) : m_offered(offered), m_update(update) {

@@ -18,7 +18,8 @@ struct VersionReply {
     static VersionReply FromJson(const CString& reply);
 };
 
-VersionReply getVersionInfoNew();
+VersionReply getVersionInfoNew();           // waits for the service
+std::future<VersionReply> AskForVersion();  // does not, nor does its end
 
 // Asks the update server about an offered release, on a thread of its own, and then the user.
 class CUpdateOffer {

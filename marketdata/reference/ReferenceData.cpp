@@ -21,6 +21,7 @@ using common::CodeID;
 constexpr char c_basicFile[] = "system\\lmrconfig\\basicData.data";
 constexpr char c_blockFile[] = "system\\lmrconfig\\blockData.data";
 constexpr uint64_t c_retryPause = 60000;
+constexpr std::chrono::milliseconds c_blockPatience(300);
 constexpr long c_opening = 90000000;
 
 template <class Message>
@@ -119,8 +120,10 @@ void ReferenceData::waitForRefresh() {
 
 void ReferenceData::refresh() {
     const uint64_t begun = SteadyClock::Now();
-    auto blockReply = std::async([] { return askReference("getBlockData"); });
+    auto blockReply = std::async(std::launch::async, [] { return askReference("getBlockData"); });
     const bool basic = refreshBasicData();
+    if (basic && blockReply.wait_for(c_blockPatience) != std::future_status::ready)
+        setReady();  // the start waits for names, but not for a list of blocks that stays out
     const bool blocks = refreshBlockData(blockReply.get());
     if (basic && !blocks)
         SystemBlockManager::instance()->updateIndex();

@@ -219,6 +219,7 @@ void CDrawFundFlowReport::ShowReply(const FundFlowRequest& request, const FundFl
 // The rows stay, so the arrow must go back to their order.
 void CDrawFundFlowReport::ShowFailure(const FundFlowRequest& request, const common::Result& result) {
     m_failure = result.message;
+    m_refresher.TryAgainSoon();
     m_request.order = m_shownOrder;
     Redraw();
     if (request.order != m_shownOrder)
