@@ -1,6 +1,8 @@
 #include "formula/engine/FormulaCalc.h"
 
 #include <algorithm>
+#include <array>
+#include <utility>
 
 #include "formula/engine/LookBack.h"
 #include "formula/engine/PeriodCodes.h"
@@ -9,13 +11,22 @@
 
 namespace {
 
-// Of days that is more than any security has. Of minutes as many trading days, whatever minute it is.
+// Of days that is more than any security has, of minutes more than a chart can show.
 constexpr int MOST_BARS = 12000;
 constexpr int BARS_OF_A_DAY = 240;
 
-// Bars that are put together from shorter ones cost as many of those.
-int MostBars(const common::TermInfo& term) {
-    return MOST_BARS / std::clamp<int>(term.multiple, 1, 5);
+// A dividend changes all earlier prices. The first bar that both have tells, unless it is still running.
+bool HaveSameAdjustment(const CCalcDataSource& a, const CCalcDataSource& b) {
+    int atA = 0, atB = 0;
+    while (atA + 1 < a.GetBarCount() && atB + 1 < b.GetBarCount()) {
+        const uint64_t timeA = a.GetBarTime(atA), timeB = b.GetBarTime(atB);
+        if (timeA == timeB)
+            return std::ranges::all_of(std::array{QUOTE_OPEN, QUOTE_CLOSE}, [&](unsigned short field) {
+                return a.GetSeries(field)[atA] == b.GetSeries(field)[atB];
+            });
+        ++(timeA < timeB ? atA : atB);
+    }
+    return true;
 }
 
 }  // namespace
@@ -150,7 +161,7 @@ void CFormulaCalc::Follow(const common::CodeProperty& code, short period, int ad
         return;
     ++m_subject;
     m_term = term;
-    m_isAllFetched = false;
+    m_isAllFetched = m_isAskedAnew = false;
     m_all.Clear();
     m_allReferences.Clear();
 }
@@ -189,8 +200,11 @@ bool CFormulaCalc::HasIndex(const CString& name) {
 bool CFormulaCalc::AsksServers(const CString& name, int indexType) {
     const CGuard guard(*this);
     CFormulaCalcItem* item = FindItem(name, indexType);
-    return item && ((!m_isAllFetched && BeginningOf(*item) == Beginning::ofAllBars) ||
-                    !m_references.FindFetches(item->GetFormula()).empty());
+    if (!item)
+        return false;
+    if (BeginningOf(*item) == Beginning::ofAllBars && !FillAll(Beginning::ofAllBars) && !m_isAllFetched)
+        return true;
+    return !m_references.FindFetches(item->GetFormula()).empty();
 }
 
 CFormulaCalc::Beginning CFormulaCalc::BeginningOf(const CFormulaCalcItem& item) {
@@ -208,7 +222,7 @@ common::KlineRequest CFormulaCalc::RequestForAll() const {
     request.code = m_source.GetCode().code;
     request.period = m_term;
     request.end = TimeHelper::getServerDateTime();
-    request.count = MostBars(m_term) + BARS_OF_A_DAY;
+    request.count = MOST_BARS + BARS_OF_A_DAY;
     request.adjust = m_source.GetAdjustKind();
     request.attachIndicators = 0;
     return request;
@@ -221,7 +235,14 @@ bool CFormulaCalc::FillAll(Beginning beginning) {
     }
     if (!m_isAllFetched || !m_all.PrepareData(RequestForAll()))
         return false;
-    m_all.ContinueWith(m_source, MostBars(m_term));
+    if (!HaveSameAdjustment(m_all, m_source)) {
+        if (!std::exchange(m_isAskedAnew, true)) {
+            m_all.Clear();
+            m_isAllFetched = false;
+        }
+        return false;  // else the chart's own are the old ones: they come anew, too
+    }
+    m_all.ContinueWith(m_source, MOST_BARS);
     return true;
 }
 
@@ -288,10 +309,14 @@ bool CFormulaCalc::CalcItem(const CString& name, int indexType, const std::funct
         if (subject != m_subject)
             continue;  // another one's data would be waited for with the lock
         CFormulaCalcItem* item = FindItem(name, indexType);
-        if (!item || m_source.GetBarCount() == 0 || !CalcFromBeginning(*item))
+        if (!item || m_source.GetBarCount() == 0)
             return false;
-        use(*item);
-        return true;
+        if (CalcFromBeginning(*item)) {
+            use(*item);
+            return true;
+        }
+        if (m_isAllFetched)
+            return false;
     }
 }
 
@@ -330,6 +355,7 @@ const std::vector<double>& CFormulaCalc::GetSeries(unsigned short fieldId) {
 void CFormulaCalc::ResetAll() {
     const CGuard guard(*this);
     ++m_subject;
+    m_isAskedAnew = false;
     m_source.Clear();
     m_references.Clear();
     for (const auto& [key, item] : m_items)

@@ -62,7 +62,7 @@ private:
     enum class Beginning { ofChart, ofEachDay, ofAllBars };
     Beginning BeginningOf(const CFormulaCalcItem& item);
     common::KlineRequest RequestForAll() const;
-    bool FillAll(Beginning beginning);  // false: the older bars have not come
+    bool FillAll(Beginning beginning);  // false: the older bars have not come, or are not of the same adjustment
     bool CalcFromBeginning(CFormulaCalcItem& item);
     void Follow(const common::CodeProperty& code, short period, int adjustKind, const CustomPeriod& custom);
 
@@ -78,6 +78,7 @@ private:
     CFormulaReferences m_allReferences;
     common::TermInfo m_term;      // of the bars
     bool m_isAllFetched = false;  // or was waited for in vain
+    bool m_isAskedAnew = false;   // since the last whole history of the chart
     std::map<Key, std::unique_ptr<CFormulaCalcItem>> m_items;
 
     std::mutex m_queueLock;

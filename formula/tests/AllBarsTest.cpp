@@ -45,9 +45,12 @@ struct Server : IQuoteDataProvider {
                                    : server.bars.end() - std::min<int64_t>(request.count, server.bars.size());
             const std::vector<common::KlineBar> sent(begin, server.bars.end());
             server.sent += sent.size();
-            return sent;
+            if (!server.isSlow || held.empty())
+                held = sent;
+            return held;
         }
         Server& server;
+        std::vector<common::KlineBar> held;
     };
     bool GetFinanceData(const common::CodeID&, common::FinanceData* data) override {
         data->float_shares_A = 300000;
@@ -58,6 +61,7 @@ struct Server : IQuoteDataProvider {
 
     std::vector<common::KlineBar> bars;
     size_t sent = 0;
+    bool isSlow = false;  // who has bars waits long for newer ones
     common::TermInfo term;
 };
 
@@ -156,6 +160,54 @@ TEST_F(AllBars, MinutesBeginWithADay) {
     EXPECT_EQ(firstDay(65 * 240 + 130), morning);
     EXPECT_EQ(firstDay(66 * 240), morning);
     EXPECT_GT(firstDay(66 * 240 + 1), morning);
+}
+
+TEST_F(AllBars, AChartOfTheUsersOwnMinutesHasAFigureAtEachBar) {
+    for (int day = 0; day < 60; ++day) {
+        for (int bar = 0; bar < 200; ++bar) {
+            server->bars.push_back(Bar(china::DateFromDays(china::DaysFromDate(20240102) + day), 1, 1, 1, 1));
+            server->bars.back().time += (900 + bar / 60 * 100 + bar % 60) * 100000ull;
+        }
+    }
+    Define("TEST", "X:SUM(V,0)");
+    std::vector<double> newest;
+    for (const int held : {300, 10250}) {  // as it opens, and with as many as it can show
+        CFormulaCalc& calc = Calculator({});
+        calc.SetRequest(m_code, PERIOD_CUSTOM, Newest(held), 0, {CustomPeriod::minutes, 10});
+        calc.AddIndex("TEST", INDEX_TECHNICAL, {});
+        CCalcSeries values;
+        ASSERT_EQ(calc.Calc("TEST", INDEX_TECHNICAL), 1);
+        ASSERT_TRUE(calc.GetLineData("TEST", "X", &values));
+        EXPECT_NE(values[0], NONE) << held;
+        newest.push_back(values[held - 1]);
+    }
+    EXPECT_EQ(newest[0], newest[1]);
+}
+
+TEST_F(AllBars, AreNotJoinedToThoseOfAnotherAdjustment) {
+    server->bars = Days(1000);
+    server->isSlow = true;
+    Define("TEST", "X:SUM(C,0)");
+    CFormulaCalc& calc = Calculator(Newest(400));
+    calc.AddIndex("TEST", INDEX_TECHNICAL, {});
+    EXPECT_EQ(calc.Calc("TEST", INDEX_TECHNICAL), 1);
+    const std::vector<common::KlineBar> before = Newest(400);
+    double sum = 0;
+    for (common::KlineBar& bar : server->bars)  // the night before a dividend's day
+        sum += bar.close = bar.open = bar.close * 0.9;
+    calc.ResetAll();
+    calc.SetRequest(m_code, PERIOD_DAY, Newest(400), 0);
+    EXPECT_TRUE(calc.AsksServers("TEST", INDEX_TECHNICAL));
+    EXPECT_EQ(calc.Calc("TEST", INDEX_TECHNICAL), 1);
+    CCalcSeries values;
+    ASSERT_TRUE(calc.GetLineData("TEST", "X", &values));
+    EXPECT_NEAR(values[399], sum, 1e-6);
+
+    calc.SetRequest(m_code, PERIOD_DAY, before, 0);
+    EXPECT_EQ(calc.Calc("TEST", INDEX_TECHNICAL), 0) << "the chart's own are late";
+    calc.ResetAll();
+    calc.SetRequest(m_code, PERIOD_DAY, Newest(400), 0);
+    EXPECT_EQ(calc.Calc("TEST", INDEX_TECHNICAL), 1);
 }
 
 TEST_F(AllBars, EachDayOfTheMinuteChartCountsAnew) {

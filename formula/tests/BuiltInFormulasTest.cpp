@@ -29,7 +29,9 @@ std::vector<common::KlineBar> MarketBars(double level) {
 // Everything but the service of large orders (DDX, DDY, DDZ), which nobody offers.
 struct Market : IQuoteDataProvider {
     struct Feed : IBarFeed {
-        std::vector<common::KlineBar> GetBars(const common::KlineRequest&) override { return MarketBars(3000); }
+        std::vector<common::KlineBar> GetBars(const common::KlineRequest& request) override {
+            return MarketBars(request.code.type == common::TYPE_INDEX ? 3000 : 10);
+        }
     };
     bool GetFinanceData(const common::CodeID&, common::FinanceData* data) override {
         data->float_shares_A = 10000000;
