@@ -331,11 +331,7 @@ void PageWidget::Connect() {
         }
         switch (loading.status()) {
             case QWebEngineLoadingInfo::LoadStartedStatus:
-                m_isNotice = loading.url().scheme() == "data";
-                m_started = loading.url();
-                m_isOwn = std::exchange(m_isStarting, false);
-                if (!m_isOwn)
-                    TellAsked(m_started, givenUp);  // a link leads there: the page that is read stays until it comes
+                NoteStart(loading.url());
                 m_tell.event([](web::PageEvents& events) { events.OnLoadStarted(); });
                 break;
             case QWebEngineLoadingInfo::LoadSucceededStatus:
@@ -415,6 +411,18 @@ void PageWidget::OpenWindow(QWebEngineNewWindowRequest& request) {
 void PageWidget::TellHistory() {
     const bool back = m_page->history()->canGoBack(), forward = m_page->history()->canGoForward();
     m_tell.event([=](web::PageEvents& events) { events.OnHistoryChanged(back, forward); });
+}
+
+// A link leads elsewhere, and the page that is read stays until that has come. But the one in our notice asks again for
+// what has failed.
+void PageWidget::NoteStart(const QUrl& address) {
+    const bool wasNotice = std::exchange(m_isNotice, address.scheme() == "data");
+    if (m_isNotice)
+        return;
+    m_isOwn = std::exchange(m_isStarting, false) || (wasNotice && m_isOwn && address == m_started);
+    m_started = address;
+    if (!m_isOwn)
+        TellAsked(address, givenUp);
 }
 
 // While the page before is being left, what it does is no answer to what was asked for last.

@@ -48,6 +48,7 @@ private:
     void Connect();
     void OpenWindow(QWebEngineNewWindowRequest& request);
     void TellHistory();
+    void NoteStart(const QUrl& address);
     void TellAsked(const QUrl& address, Standing standing);
     void ShowFailure(const QUrl& address, const QString& reason, int status);
     void CoverUntilLoaded();
@@ -68,8 +69,8 @@ private:
     std::function<void()> m_coming;                                  // asks again for what has not come yet
     std::shared_ptr<bool> m_isAlive = std::make_shared<bool>(true);  // the page before
     QTimer m_patience;
-    bool m_isNotice = false;  // what loads
-    QUrl m_started;           // the same
-    int m_load = 0;           // the program's last one
+    bool m_isNotice = false;                    // what loads
+    QUrl m_started;                             // the page that began to load last
+    int m_load = 0;                             // the program's last one
     bool m_isStarting = false, m_isOwn = true;  // by the program, not by a link
 };
