@@ -19,6 +19,8 @@
 #include "platform/system/Paths.h"
 #include "platform/system/Thread.h"
 #include "platform/user/Message.h"
+#include "trade/Account.h"
+#include "trade/Orderix.h"
 #include "trade/testing/PlayedServers.h"
 #include "trade/testing/TradeHost.h"
 
@@ -57,6 +59,24 @@ int RunCommands(Session& session) {
     return session.ExitCode();
 }
 
+// What becomes of an account without a command.
+class Notices final : public IAccountChange {
+public:
+    explicit Notices(IAccountMng& accounts) : m_accounts(accounts) { m_accounts.AddAccountListener(this); }
+    ~Notices() { m_accounts.RemoveAccountListener(this); }
+
+private:
+    void OnAccountChanged(IAccount*, int) override {}
+    void OnAccountStatus(IAccount* account) override {
+        if (account->GetStatus() == AccountStatus_ForcedOffline)
+            console::PrintError(
+                "account " + account->GetFundAccount() +
+                " is offline: another terminal has taken over, or the password was changed; log in again");
+    }
+
+    IAccountMng& m_accounts;
+};
+
 // A request that waits for its answer holds the UI thread: when the program is told to end, another one ends the wait.
 // A replacement serves messages while it waits, and ends with the quit message.
 std::jthread EndWaitsWithProgram() {
@@ -84,6 +104,7 @@ int Run(const Options& options) {
     if (servers)
         steer = [&](const std::string& line) { return servers->Command(line); };
     Session session(*core, steer, options.yes);
+    const Notices notices(*core->GetAccountMng());
     const std::jthread ender = EndWaitsWithProgram();
     return RunCommands(session);
 }

@@ -20,10 +20,24 @@ public:
 
     // The logic is looked up each time: it is made after the data core, and ends before it.
     int Execute(ICommQuery* query) override {
+        if (!IsOnline() && m_account->IsReconnectSuppressed())
+            return 0;
         IOrderixObj* orderix = GetOrderix();
         ITradeBizEngine* engine = orderix ? orderix->GetTradeBizEngine() : nullptr;
         IBusinessLogic* logic = engine ? engine->GetBusinessLogic(m_account) : nullptr;
         return logic ? logic->Execute(query) : 0;
+    }
+    // The accounts of one login share its line and its password.
+    void GiveUp() override {
+        IAccountMng& accounts = *GetOrderix()->GetAccountMng();
+        const int line = m_account->GetConnectHandle();
+        for (int i = 0; i < accounts.GetAccountCount(AccountType_Trade); ++i) {
+            IAccount& account = *accounts.GetAccountAt(i, AccountType_Trade);
+            if (!account.IsLoggedIn() || account.GetConnectHandle() != line)
+                continue;
+            account.SetLoggedIn(0);
+            account.ForceOffline(1);
+        }
     }
     void Forget(IVQNotify* target) override { m_account->RemoveTradingCallback(target); }
     bool IsOnline() override { return IsAccountOnline(*m_account); }

@@ -14,6 +14,7 @@ public:
     virtual ~IQueryLine() = default;
 
     virtual int Execute(ICommQuery* query) = 0;  // as the business logic does; 0 while the account has none
+    virtual void GiveUp() = 0;                   // until somebody logs in
     virtual void Forget(IVQNotify* target) = 0;  // no query under way tells it any more
     virtual bool IsOnline() = 0;
     virtual int GetConnectHandle() { return 0; }

@@ -84,6 +84,8 @@ int CTradeDataMng::LoadAtOnce() {
     while (progress == Progress::More) {
         const Held<ICommQuery> query = NextPageQuery();
         progress = m_line.Execute(query.get()) ? TakePage(*query) : Progress::Failed;
+        if (progress == Progress::Failed && GivesUpAfter(*query))
+            return 0;
     }
     if (progress == Progress::Failed) {
         Fail(Again::IfWanted);
@@ -113,6 +115,8 @@ void CTradeDataMng::OnVQNotify(int, LPARAM request) {
     const Held<ICommQuery> query = RequestAs<ICommQuery>(RequestOfNotify(request));
     if (!query || !m_load || query->GetUserKey() != m_load->number)
         return;
+    if (GivesUpAfter(*query))
+        return;
     // A refusal has a code, and may stand for a while. An answer that was lost or damaged on its way has none.
     if (!query->GetResult())
         return Fail(query->GetResultCode().IsEmpty() ? Again::Soon : Again::Later);
@@ -124,6 +128,16 @@ void CTradeDataMng::OnVQNotify(int, LPARAM request) {
         case Progress::More:
             SendPage();
     }
+}
+
+// Each query carries the password. Once it was changed elsewhere, the broker would lock the account after a few.
+bool CTradeDataMng::GivesUpAfter(const ICommQuery& refused) {
+    if (refused.GetResult() || refused.GetResultCode().IsEmpty() || refused.GetResultText().Find("密码") < 0)
+        return false;
+    m_load.reset();
+    m_wanted = false;
+    m_line.GiveUp();
+    return true;
 }
 
 CTradeDataMng::Progress CTradeDataMng::TakePage(ICommQuery& query) {

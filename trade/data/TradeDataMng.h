@@ -56,6 +56,7 @@ private:
     int LoadAtOnce();
     int SendPage();
     Held<ICommQuery> NextPageQuery();
+    bool GivesUpAfter(const ICommQuery& refused);
     Progress TakePage(ICommQuery& query);
     void Complete();
     void Fail(Again again);

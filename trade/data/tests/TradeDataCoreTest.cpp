@@ -25,6 +25,7 @@ struct Line : IQueryLine {
             waiting.emplace_back(query);
         return 1;
     }
+    void GiveUp() override { online = false; }
     void Forget(IVQNotify*) override { waiting.clear(); }
     bool IsOnline() override { return online; }
     int GetPageSize() override { return 2; }
@@ -52,10 +53,11 @@ struct Line : IQueryLine {
             Fill(*query.GetAnswerList(), with);
         });
     }
-    void Fail(const char* code) {
+    void Fail(const char* code, const char* text = "") {
         Finish([&](ICommQuery& query) {
             query.SetResult(0);
             query.SetResultCode(code);
+            query.SetResultText(text);
         });
     }
 
@@ -245,6 +247,20 @@ TEST_F(AccountData, PagesHaveTheAccountsSizeAndALoadMayOutliveTheAccount) {
     Accounts().RemoveAccount(account);
     LogIn();
     PumpFor(50);
+}
+
+TEST_F(AccountData, APasswordThatWasChangedElsewhereIsNotTriedAgainAndAgain) {
+    IAccount* account = LogIn();
+    ITradeDataCore* data = account->GetTradeDataCore();
+    const CString password = account->GetPassword();
+    account->SetPassword("former");
+    EXPECT_EQ(data->RequestData(TradeData_Fund, 0), 1);
+    EXPECT_TRUE(PumpUntil([&] { return !account->IsLoggedIn(); }));
+    account->SetPassword(password);
+    EXPECT_EQ(data->RequestData(TradeData_StockHold, 1), 0) << "not asked";
+    CString text;
+    EXPECT_TRUE(account->Login(text, 0, 1, "")) << text;
+    EXPECT_EQ(data->RequestData(TradeData_StockHold, 1), 1);
 }
 
 }  // namespace
