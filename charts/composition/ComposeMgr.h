@@ -50,12 +50,11 @@ protected:
         return made;
     }
     void Arrange();  // after other cells came to be shown: their places, the highlight, and who has data
+    void Activate(int index);
     static void SwitchIndicator(CDrawTechKLine& cell, LPARAM entry);
 
     int m_nActive = 0;
 
 private:
-    void Activate(int index);
-
     const QuoteSource m_quotes;
 };

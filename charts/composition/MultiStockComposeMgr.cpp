@@ -71,6 +71,7 @@ void CMultiStockComposeMgr::SetCodeProperty(const common::CodeProperty* code) {
     m_nFirst = static_cast<int>(found - stocks.begin());
     m_stocks = std::move(stocks);
     FillFromList();
+    Activate(0);  // that is where commands act
 }
 
 void CMultiStockComposeMgr::FillFromList(size_t firstCell) {

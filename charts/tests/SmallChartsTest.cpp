@@ -49,6 +49,17 @@ TEST_F(Composition, LeafsRoundTheListAndAsksOnceWhenItRests) {
     EXPECT_EQ(quotes->codes.rbegin()->second, "600007");
 }
 
+TEST_F(Composition, CommandsAreForTheSecurityThatItOpenedWith) {
+    Open("multistock", 10);
+    page.MouseDown(0, {700, 500}, nullptr);
+    page.SetCodeProperty(&region->stocks[5]);
+    common::CodeProperty current;
+    CCodePropertyArray none;
+    EXPECT_TRUE(page.GetStockList(&current, none));
+    EXPECT_EQ(current.code.code, "600005");
+    EXPECT_TRUE(Cell(0).IsSelected());
+}
+
 TEST_F(Composition, AnEmptyCellOfAShortListTakesATypedCodeIntoBothKinds) {
     Open("multistock", 3);
     page.OnKey(VK_NEXT, 1, 0);
