@@ -170,9 +170,12 @@ void CPaneSet::AddOverMain(const PanePtr& pane) {
 }
 
 void CPaneSet::Remove(PanePtr pane) {
-    if (!std::ranges::count(m_panes, pane))
+    const bool isOwn = std::ranges::count(m_panes, pane) != 0;
+    if (!isOwn && !(std::ranges::count(m_views, pane) && pane->IsVisible()))
         return;
     Restore();
+    if (!isOwn)  // chosen in the maximised view: the chart has another indicator there
+        return Rearrange();
     if (m_pPressed == pane)
         m_pPressed.reset();
     m_bChanged |= pane->GetPaneKind() != PANE_OVERLAY_STOCK;

@@ -146,6 +146,12 @@ TEST_F(IndicatorDiagram, ADoubleClickGivesOneIndicatorAllTheRoomAndTakesItBack) 
     EXPECT_FALSE(diagram->Panes().IsMaximised());
     EXPECT_TRUE(Pane("MACD")->IsActive());
 
+    diagram->ToggleMaximisedPane(macd);
+    diagram->SwitchIndicator(Index("RSI"), true);
+    diagram->OnIndexChanged("RSI", INDEX_TECHNICAL, "", CHANGE_DELETED);
+    EXPECT_FALSE(diagram->Panes().IsMaximised()) << "an empty pane would be left";
+    EXPECT_TRUE(Pane("MACD")->IsActive());
+
     diagram->CreateSubPanes(0.6f, {"MACD,1"});
     diagram->ToggleMaximisedPane({400, c_bottom - 5});
     EXPECT_FALSE(diagram->Panes().IsMaximised()) << "it has all the room already";
