@@ -148,7 +148,8 @@ void CTechKLineMgr::SaveTemplate() {
 
 CString CTechKLineMgr::GetTemplateName() {
     CString& name = Panes().m_strTemplete;
-    if (IQxKLineTab* tab = name.IsEmpty() ? GetKLineTab() : nullptr)
+    const bool isKnown = !name.IsEmpty() && (!m_pTab || m_pTab->FindTemplete(name));  // or it was renamed
+    if (IQxKLineTab* tab = isKnown ? nullptr : GetKLineTab())
         tab->GetTempleteMenuDisplay(&name, m_nTechType);
     const bool isDefault = name.IsEmpty() && m_pTab && !m_pTab->GetTempletes().empty();
     return isDefault ? CString(m_pTab->GetTempletes().front().m_szName) : name;

@@ -40,8 +40,10 @@ ON_COMMAND_RANGE(c_upId, c_downId, OnReorder)
 END_MESSAGE_MAP()
 
 void CSystemSetTemplates::Fill() {
-    for (Chart& chart : m_charts)
+    for (Chart& chart : m_charts) {
         chart.list = templates::Read(m_settings, chart.kind);
+        m_settings.GetTempleteMenuDisplay(&chart.inUse, chart.kind);
+    }
     FillCombo(*this, c_chartId, {"技术分析", "分时走势"}, 0);
     m_list.Take(*this, c_listId, {{"名称", 26}, {"类型", 18}, {"指标", 56}});
     ShowList(0);
@@ -89,6 +91,8 @@ void CSystemSetTemplates::OnRename() {
                                     [&](const CString& typed) { return templates::NameRefusal(others, typed); });
     if (name.IsEmpty())
         return;
+    if (Shown().inUse == Shown().list[row].m_szName)
+        Shown().inUse = name;
     text::Copy(Shown().list[row].m_szName, name.Str());
     Changed(row);
 }
@@ -112,9 +116,12 @@ void CSystemSetTemplates::OnReorder(UINT id) {
 bool CSystemSetTemplates::Apply() {
     bool isWhole = true;
     for (Chart& chart : m_charts) {
-        if (chart.isChanged)
-            chart.isChanged = !templates::Write(m_settings, chart.kind, chart.list);
+        if (!chart.isChanged)
+            continue;
+        chart.isChanged = !templates::Write(m_settings, chart.kind, chart.list);
         isWhole &= !chart.isChanged;
+        if (!chart.isChanged && !chart.inUse.IsEmpty())
+            m_settings.SetTempleteMenuDisplay(chart.kind, chart.inUse);
     }
     Publish(m_settings);
     return isWhole;

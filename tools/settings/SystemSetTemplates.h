@@ -15,6 +15,7 @@ private:
     struct Chart {
         int kind;
         templates::List list = {};
+        CString inUse = {};
         bool isChanged = false;
     };
 

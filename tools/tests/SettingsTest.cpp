@@ -72,4 +72,20 @@ TEST_F(Tools, TemplatesAreRefusedOrKeptWhole) {
     ASSERT_EQ(kept.size(), builtIn + 1);
     EXPECT_EQ(std::string(kept.back().m_szName) + kept.back().m_szDefaultIndex, "二MACD,1:KDJ,1");
     EXPECT_TRUE(kept.back().m_dRaito == 0.45 && !settings.IsModified());
+
+    settings.SetTempleteMenuDisplay(2, "二");
+    With(
+        [&] {
+            const HWND sheet = Window("系统设置");
+            Select(hand::FindChild(sheet, CSystemSetTemplates::c_listId), static_cast<int>(builtIn));
+            Press(sheet, CSystemSetTemplates::c_renameId);
+            const HWND dialog = Window("重命名");
+            SetDlgItemText(dialog, 101, "三");
+            Press(dialog, IDOK);
+            hand::WaitUntil([&] { return !IsWindow(dialog) && IsWindowEnabled(sheet); }, c_patience);
+            Press(sheet, IDOK);
+        },
+        [&] { return service.ShowSystemSet(8, 0); });
+    CString inUse;
+    EXPECT_EQ(*settings.GetTempleteMenuDisplay(&inUse, 2), "三") << "the chart goes on with it";
 }
