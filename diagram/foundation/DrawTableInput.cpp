@@ -288,6 +288,8 @@ void CDrawTableBase::DragRow(int row, CPoint point) {
     const DragEnd end = RunDrag(window, [&](CPoint at) { last = at; });
     if (end != DragEnd::dropped || !IsLiveDiagram(this) || std::abs(last.y - point.y) < c_dragDistance)
         return;
+    if (last.x < m_rect.left || last.x >= m_rect.right)  // on something beside the table
+        return;
     const int from = row - m_move.y, half = m_shownRowHeight / 2;
     int to = (last.y - m_table.top + half) / std::max(1, m_shownRowHeight);
     to = std::clamp(to, m_fixRows, std::min(m_rows - static_cast<int>(m_move.y), m_shownRows));
