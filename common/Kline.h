@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "common/CodeID.h"
+#include "common/Urgency.h"
 
 namespace common {
 
@@ -56,6 +57,8 @@ struct KlineRequest {
     std::shared_ptr<QuoteDataCallBacker> callback;
     int32_t adjust = 0;  // 1 forward, 2 backward, else none
     uint8_t attachIndicators = 1;
+    Urgency urgency = Urgency::Awaited;
+    bool isOnce = false;  // no pushes behind them
 };
 
 // A subscription of live bars; a map key that ignores `reserved` and `callback`.

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "common/CodeID.h"
+#include "common/Urgency.h"
 
 namespace common {
 
@@ -116,6 +117,7 @@ struct RTableQuoteSubscribe {
     int32_t pageSize = 0;
     int32_t pageIndex = 0;
     std::shared_ptr<QuoteDataCallBacker> callback;
+    Urgency urgency = Urgency::Awaited;  // of the first rows; later ones are asked for as Shown at most
 };
 
 struct AfterHoursQuoteSubscribe {

@@ -20,6 +20,8 @@ public:
 
     static IQuoteLine* instance();
     virtual Line get() = 0;  // cheap, any thread
+    // While nobody sees the windows, what stands in them is not asked for again; afterwards it is at once.
+    virtual void setSeen(bool isSeen) = 0;
 
 protected:
     ~IQuoteLine() = default;

@@ -1,6 +1,7 @@
 #include "marketdata/connection/PackageSession.h"
 
 #include "common/QuoteRecord.h"
+#include "marketdata/connection/QuoteLine.h"
 #include "marketdata/connection/Refusals.h"
 #include "outside/sharedon/PerformanceTesting.h"
 #include "outside/sharedon/ThreadPool.h"
@@ -211,10 +212,10 @@ void PackageSession::doMaintainTask() {
     if (m_watch.isQuiet() && m_subscriptions.size() > 0 && TimingQueries::isMarketOpen())
         ask(makeProbePackage());
     askNext();  // in place of what was lost
-    for (const auto& query : m_timingQueries.due()) {
+    for (const auto& query : m_timingQueries.due(QuoteLine::shared().isSeen())) {
         if (m_questions.isOpen(query->package.requestId))
             continue;
-        m_questions.addRepeated(query->package);
+        m_questions.add(query->package, std::max(query->urgency, common::Urgency::Shown));
         const Result result = askNext();
         if (!result.ok) {  // then the others fail too, and each may take its time
             theLog.Error("数据包发送失败：RequestID[%d],ServerID[%d],ErrorInfo[%s]", query->subscriber.id,
@@ -287,13 +288,13 @@ void PackageSession::decodePackage(const Package& package) {
 // Entered before it is sent: its answer may be quick. One that is asked again while it may still be answered is not
 // sent twice.
 Result PackageSession::requestHistory(HistoryKind kind, int id, std::shared_ptr<common::QuoteDataCallBacker> callback,
-                                      const DataPackage& package) {
+                                      const DataPackage& package, common::Urgency urgency) {
     for (const int requestId : m_history.find(kind, id)) {
         if (m_questions.isOpen(requestId))
             return {};
     }
     m_history.add(kind, package.requestId, {id, std::move(callback)});
-    m_questions.add(package);
+    m_questions.add(package, urgency);
     Result result = askNext();
     if (!result.ok)
         m_history.cancel(kind, id);
@@ -301,13 +302,13 @@ Result PackageSession::requestHistory(HistoryKind kind, int id, std::shared_ptr<
 }
 
 // Entered before it is sent: outside trading hours a lost answer would come again only after half an hour.
-Result PackageSession::insertTimingQuery(const Subscriber& subscriber, DataPackage package) {
+Result PackageSession::insertTimingQuery(const Subscriber& subscriber, DataPackage package, common::Urgency urgency) {
     const int serverRequestId = package.requestId;
-    m_timingQueries.add({std::move(package), subscriber});
+    m_timingQueries.add({std::move(package), subscriber, urgency});
     const auto query = m_timingQueries.find(serverRequestId);
     if (!query)
         return notReady();  // the connection has just been lost
-    m_questions.add(query->package);
+    m_questions.add(query->package, urgency);
     const Result result = askNext();
     if (!result.ok)
         m_timingQueries.remove(serverRequestId);

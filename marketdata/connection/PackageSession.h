@@ -45,8 +45,9 @@ protected:
     void onRefusal(int requestId, const common::Result& refusal);
     common::Result sendPackage(const DataPackage& package);
     common::Result requestHistory(HistoryKind kind, int id, std::shared_ptr<common::QuoteDataCallBacker> callback,
-                                  const DataPackage& package);
-    common::Result insertTimingQuery(const Subscriber& subscriber, DataPackage package);
+                                  const DataPackage& package, common::Urgency urgency = common::Urgency::Awaited);
+    common::Result insertTimingQuery(const Subscriber& subscriber, DataPackage package,
+                                     common::Urgency urgency = common::Urgency::Awaited);
 
     std::atomic<bool> m_loggedIn{false};  // requests are taken
     HistoryRequests m_history;

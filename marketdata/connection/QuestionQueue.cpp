@@ -2,38 +2,84 @@
 
 #include <algorithm>
 
+using common::Urgency;
+
 constexpr uint64_t c_lostAfter = 4000;                    // of quiet time
 constexpr uint64_t c_longWait = 1000, c_shortWait = 500;  // of busy time
+constexpr uint64_t c_shortBackgroundWait = 200;           // a short answer says little about the long ones behind it
 constexpr size_t c_leastRoom = 2;                         // or the line would rest between two answers
 constexpr uint64_t c_betweenPages = 100;                  // a page asks for all that it shows at once
+// By urgency. What is more urgent may never end: after this time one of the others goes in between.
+constexpr uint64_t c_longestPause[] = {0, 5000, 10000};
 
-void QuestionQueue::add(DataPackage question) {
+void QuestionQueue::add(DataPackage question, Urgency urgency) {
     const std::lock_guard lock(m_mutex);
     const uint64_t now = SteadyClock::Now();
+    if (countSent(urgency) == 0 && findFirst(urgency) == m_waiting.end())
+        m_servedAt[size_t(urgency)] = now;
+    if (urgency != Urgency::Awaited)
+        return m_waiting.push_back({std::move(question), urgency});
     if (m_page == 0 || now > m_addedAt + c_betweenPages)
         ++m_page;
     m_addedAt = now;
-    m_waiting.push_back({std::move(question), m_page});
-}
-
-void QuestionQueue::addRepeated(DataPackage question) {
-    const std::lock_guard lock(m_mutex);
-    m_waiting.insert(std::ranges::upper_bound(m_waiting, 0, {}, &Waiting::page), {std::move(question)});
+    m_waiting.push_back({std::move(question), urgency, m_page});
 }
 
 bool QuestionQueue::mayCome(const Sent& question) const {
     return m_line.quietTime() < question.quietTime + c_lostAfter;
 }
 
+size_t QuestionQueue::countSent(Urgency urgency) const {
+    return std::ranges::count(m_sent, urgency, &Sent::urgency);
+}
+
+void QuestionQueue::forgetLost() {
+    std::erase_if(m_sent, [this](const Sent& question) {
+        if (mayCome(question))
+            return false;
+        m_servedAt[size_t(question.urgency)] = SteadyClock::Now();
+        return true;
+    });
+}
+
+QuestionQueue::Place QuestionQueue::findFirst(Urgency urgency) {
+    Place first = m_waiting.end();
+    for (Place place = m_waiting.begin(); place != m_waiting.end(); ++place) {
+        if (place->urgency == urgency && (first == m_waiting.end() || place->page > first->page))
+            first = place;
+    }
+    return first;
+}
+
+bool QuestionQueue::isHeldUp(Urgency urgency) const {
+    return countSent(urgency) == 0 &&
+           SteadyClock::Now() >= m_servedAt[size_t(urgency)] + c_longestPause[size_t(urgency)];
+}
+
+QuestionQueue::Place QuestionQueue::findNext() {
+    if (m_sent.size() >= m_room)
+        return m_waiting.end();
+    for (const Urgency urgency : {Urgency::Shown, Urgency::Background}) {
+        if (const Place first = findFirst(urgency); first != m_waiting.end() && isHeldUp(urgency))
+            return first;
+    }
+    for (const Urgency urgency : {Urgency::Awaited, Urgency::Shown}) {
+        if (const Place first = findFirst(urgency); first != m_waiting.end())
+            return first;
+    }
+    const bool hasRoom = m_sent.size() + 1 < m_room && countSent(Urgency::Background) < m_backgroundRoom;
+    return hasRoom ? findFirst(Urgency::Background) : m_waiting.end();
+}
+
 std::optional<DataPackage> QuestionQueue::next() {
     const std::lock_guard lock(m_mutex);
-    std::erase_if(m_sent, [this](const Sent& question) { return !mayCome(question); });
-    if (m_waiting.empty() || m_sent.size() >= m_room)
+    forgetLost();
+    const Place next = findNext();
+    if (next == m_waiting.end())
         return std::nullopt;
-    const auto first = std::ranges::find(m_waiting, m_waiting.back().page, &Waiting::page);
-    DataPackage question = std::move(first->question);
-    m_waiting.erase(first);
-    m_sent.push_back({question.requestId, m_line.quietTime(), m_line.busyTime()});
+    DataPackage question = std::move(next->question);
+    m_sent.push_back({question.requestId, next->urgency, m_line.quietTime(), m_line.busyTime()});
+    m_waiting.erase(next);
     return question;
 }
 
@@ -43,10 +89,16 @@ bool QuestionQueue::answer(int requestId) {
     if (sent == m_sent.end())
         return false;
     const uint64_t wait = m_line.busyTime() - sent->busyTime;
-    if (wait > c_longWait)
-        m_room = std::max(m_room / 2, c_leastRoom);
-    else if (wait < c_shortWait && m_sent.size() >= m_room)
-        m_room = std::min(m_room + 1, c_mostSent);
+    const auto follow = [wait](size_t& room, size_t least, size_t taken, uint64_t shortWait) {
+        if (wait > c_longWait)
+            room = std::max(room / 2, least);
+        else if (wait < shortWait && taken >= room)
+            room = std::min(room + 1, c_mostSent);
+    };
+    follow(m_room, c_leastRoom, m_sent.size(), c_shortWait);
+    if (sent->urgency == Urgency::Background)
+        follow(m_backgroundRoom, 1, countSent(Urgency::Background), c_shortBackgroundWait);
+    m_servedAt[size_t(sent->urgency)] = SteadyClock::Now();
     m_sent.erase(sent);
     return !m_waiting.empty();
 }
@@ -69,4 +121,5 @@ void QuestionQueue::clear() {
     const std::lock_guard lock(m_mutex);
     m_waiting.clear();
     m_sent.clear();
+    m_backgroundRoom = 1;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <map>
 #include <mutex>
 
@@ -12,12 +13,15 @@ public:
     static QuoteLine& shared();
 
     Line get() override;
+    void setSeen(bool isSeen) override { m_isSeen = isSeen; }
+    bool isSeen() const { return m_isSeen; }
     void follow(common::StatusType status, bool ok, int serverId);
     void set(int serverId, State state);
 
 private:
     void change(int serverId, State state);  // with the lock held
 
+    std::atomic<bool> m_isSeen{true};
     std::mutex m_mutex;
     std::map<int, State> m_sites;
     Line m_line;

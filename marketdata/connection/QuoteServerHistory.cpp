@@ -35,8 +35,8 @@ Result QuoteServer::requestKlineData(int id, const common::KlineRequest& request
     body.set_enddate(static_cast<uint32_t>(request.end / c_timeOfDay));
     body.set_attachindex(request.attachIndicators);
 
-    const Result result =
-        requestHistory(HistoryKind::Kline, id, request.callback, buildPackage(2010, generateRequestID(), body));
+    const Result result = requestHistory(HistoryKind::Kline, id, request.callback,
+                                         buildPackage(2010, generateRequestID(), body), request.urgency);
     if (result.ok)
         theLog.Debug("申请历史K线云指标数据：nID[%d],code[%s],BeginDate[%u],EndDate[%u],MaxCount[%u],TermLevel[%d].",
                      id, body.code(), body.startdate(), body.enddate(), body.count(), body.level());

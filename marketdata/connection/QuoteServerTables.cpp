@@ -158,7 +158,7 @@ Result QuoteServer::startQuery(const Subscriber& subscriber, const common::RTabl
             package = buildPackage(1050, serverRequestId, stockRankingBody(subscription, codes, request));
         else
             package = buildPackage(1000, serverRequestId, listBody(codes));
-        result = insertTimingQuery(subscriber, std::move(package));
+        result = insertTimingQuery(subscriber, std::move(package), subscription.urgency);
         logQuery(query, subscriber.id, serverRequestId, result.ok);
         if (!result.ok)
             return result;

@@ -28,6 +28,13 @@ static size_t firstRow(const common::RTableQuoteSubscribe& subscription) {
     return size_t(std::max(subscription.pageIndex, 0)) * std::max(subscription.pageSize, 0);
 }
 
+// Then each request need name only its own codes. The whole list in each grows with the square of its length.
+static bool isWholeInNoOrder(const common::RTableQuoteSubscribe& subscription) {
+    const bool hasOrder =
+        subscription.direction != common::SORT_KEEP && subscription.field != common::FieldType_Unsorted;
+    return !hasOrder && firstRow(subscription) == 0 && subscription.pageSize >= std::ssize(subscription.codes);
+}
+
 TableBatch::TableBatch(const common::RTableQuoteSubscribe& subscription) : m_subscription(subscription) {
     std::vector<CodeID> byType[common::TYPE_BLOCK + 1];
     for (const CodeID& code : subscription.codes) {
@@ -43,10 +50,14 @@ TableBatch::TableBatch(const common::RTableQuoteSubscribe& subscription) : m_sub
     for (const int type : {common::TYPE_STOCK, common::TYPE_INDEX, common::TYPE_FUND, common::TYPE_BOND})
         listed.insert(listed.end(), byType[type].begin(), byType[type].end());
     const bool stocksOnly = listed.size() == byType[common::TYPE_STOCK].size();
-    if (listed.size() == 1)
-        m_queries.push_back({SingleCode, std::move(listed), {}});
-    else if (!listed.empty())
-        m_queries.push_back({stocksOnly ? StockRanking : MixedList, std::move(listed), {}});
+    const QueryKind kind = listed.size() == 1 ? SingleCode : stocksOnly ? StockRanking : MixedList;
+    // A mixed list that somebody looks at comes at once, or its rows would move.
+    const bool comesInParts = stocksOnly || subscription.urgency == common::Urgency::Background;
+    const size_t part = comesInParts && isWholeInNoOrder(subscription) ? size_t(c_rowsPerRequest) : listed.size();
+    for (size_t first = 0; first < listed.size(); first += part) {
+        const auto begin = listed.begin() + first;
+        m_queries.push_back({kind, {begin, begin + std::min(part, listed.size() - first)}, {}});
+    }
 
     for (Query& query : m_queries)
         planRequests(query);

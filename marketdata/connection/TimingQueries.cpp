@@ -63,7 +63,7 @@ bool TimingQueries::isMarketOpen() {
     return time >= 91500000 && time <= 160000000 && (!calendar || calendar->isTradingDay(static_cast<int>(date)));
 }
 
-std::vector<std::shared_ptr<const TimingQueries::Query>> TimingQueries::due() {
+std::vector<std::shared_ptr<const TimingQueries::Query>> TimingQueries::due(bool isSeen) {
     const int64_t now = TimeHelper::getLocalSecondTime();
     std::vector<std::shared_ptr<const Query>> queries;
     std::lock_guard lock(m_mutex);
@@ -75,6 +75,10 @@ std::vector<std::shared_ptr<const TimingQueries::Query>> TimingQueries::due() {
     for (auto& [id, entry] : m_queries) {
         if (!all && (!entry.unansweredUntil || SteadyClock::Now() < *entry.unansweredUntil))
             continue;
+        if (!isSeen && entry.query->urgency != common::Urgency::Background) {
+            entry.unansweredUntil = 0;  // as soon as it is seen again
+            continue;
+        }
         entry.unansweredUntil = SteadyClock::Now() + c_laterPause;
         queries.push_back(entry.query);
     }

@@ -6,6 +6,7 @@
 #include <mutex>
 #include <optional>
 
+#include "common/Urgency.h"
 #include "marketdata/connection/Package.h"
 #include "marketdata/connection/SubscriptionTable.h"
 
@@ -21,6 +22,7 @@ public:
     struct Query {
         DataPackage package;
         Subscriber subscriber;
+        common::Urgency urgency = common::Urgency::Awaited;  // of its first sending
     };
 
     void add(Query query);  // before it is sent: the answer may be quick
@@ -31,8 +33,8 @@ public:
     std::shared_ptr<const Query> answer(int serverRequestId);  // whom its answer is for
 
     // Those that it is time to send: every 3 s while the market is open, else as often as the server's kind asks for,
-    // in seconds.
-    std::vector<std::shared_ptr<const Query>> due();
+    // in seconds. While nobody sees the others, those in the background only.
+    std::vector<std::shared_ptr<const Query>> due(bool isSeen = true);
     static bool isMarketOpen();
 
 private:

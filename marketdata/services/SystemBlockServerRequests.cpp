@@ -298,5 +298,6 @@ Result SystemBlockServer::queryBlockPK(int id, const common::RTableQuoteSubscrib
         request.add_codes(code.toString());
     setOrderAndPage(request, subscription);
     return insertTimingQuery({id, subscription.callback},
-                             buildPackage(blockhqtcp::MSGID_PK_REQ, generateRequestID(), request));
+                             buildPackage(blockhqtcp::MSGID_PK_REQ, generateRequestID(), request),
+                             subscription.urgency);
 }

@@ -70,6 +70,19 @@ TEST(TimingQueries, AreSentAgainSoonWithoutAnAnswer) {
     EXPECT_TRUE(queries.due().empty());
 }
 
+TEST(TimingQueries, WaitWhileNobodySeesThemAndThenGoAtOnce) {
+    TimeHelper::initServerTime(c_thursdayAtTen);
+    TimingQueries queries;
+    queries.add({buildPackage(1000, 7), {1, nullptr}});
+    queries.add({buildPackage(1000, 8), {2, nullptr}, common::Urgency::Background});
+    queries.answer(7);
+    queries.answer(8);
+    queries.due();
+    SteadyClock::Advance(3000);
+    ASSERT_EQ(queries.due(false).size(), 1u);
+    EXPECT_EQ(queries.due().front()->package.requestId, 7);
+}
+
 TEST(UseTime, AddsUpOverStarts) {
     TemporaryInstallation installation;
     IUpdateUseTimeServer* recorder = IUpdateUseTimeServer::instance();

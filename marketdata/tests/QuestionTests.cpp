@@ -72,6 +72,70 @@ INSTANTIATE_TEST_SUITE_P(, QuestionQueueOnALine,
                                          LineCase{"slow", 300, 13500, 2}),
                          [](const auto& info) { return std::to_string(info.index); });
 
+class QuestionQueueOfAll : public testing::Test {
+protected:
+    // Whoever asks again and again, as A, S and B by their urgency.
+    void Ask(const std::string& kinds) {
+        for (const char kind : kinds) {
+            m_kinds.push_back(kind);
+            questions.add({"", int(m_kinds.size()) - 1}, common::Urgency(std::string("ASB").find(kind)));
+        }
+    }
+    std::string Send() {
+        std::string sent;
+        while (const auto question = questions.next()) {
+            m_open.push_back(question->requestId);
+            sent += m_kinds[question->requestId];
+        }
+        return sent;
+    }
+    void Answer(int milliseconds) {  // the oldest question, over a line that brings all that it can
+        for (int passed = 0; passed < milliseconds; passed += 10) {
+            SteadyClock::Advance(10);
+            line.heard(400);
+        }
+        questions.answer(m_open.front());
+        m_open.erase(m_open.begin());
+    }
+
+    AnswerWatch line;
+    QuestionQueue questions{line};
+
+private:
+    std::string m_kinds;
+    std::vector<int> m_open;
+};
+
+TEST_F(QuestionQueueOfAll, TheMostUrgentGoFirstAndABackgroundLeavesThemAPlace) {
+    Ask("BBBBB");
+    EXPECT_EQ(Send(), "B") << "the first answer tells how fast the line is";
+    Ask("SA");
+    EXPECT_EQ(Send(), "AS");
+    for (int i = 0; i < 3; ++i)
+        Answer(10);
+    EXPECT_EQ(Send(), "BB");
+    for (int i = 0; i < 2; ++i)
+        Answer(1500);
+    Ask("BBBBB");
+    EXPECT_EQ(Send(), "B");
+}
+
+TEST_F(QuestionQueueOfAll, NobodyWaitsForEverBehindWhatIsMoreUrgent) {
+    Ask("AAAA");
+    Send();
+    for (int i = 0; i < 4; ++i)
+        Answer(1500);
+    Ask("BBSS");
+    std::string sent;
+    for (int second = 0; second < 40; ++second) {
+        Ask("AA");  // more than the line brings
+        sent += Send();
+        Answer(1000);
+    }
+    EXPECT_EQ(std::ranges::count(sent, 'S'), 2);
+    EXPECT_EQ(std::ranges::count(sent, 'B'), 2);
+}
+
 TEST_F(QuoteServerTest, AsksNothingAgainWhileTheLineIsBusy) {
     connect();
     const auto ask = [this] { ASSERT_TRUE(session->requestDealTickData(1, ofToday()).ok); };

@@ -63,17 +63,18 @@ TEST(TableBatch, AsksForThePageInRequestsOfAtMostTwoHundredRows) {
         std::vector<common::CodeID> codes;
         int pageSize, pageIndex;
         const char* plan;
+        int direction = common::SORT_DESCENDING;
     } cases[] = {
         {{block}, 50, 3, "B3x50 "},
         {{block}, 500, 1, "B2x200 3x200 4x200 "},
         {{block, block}, 50, 1, "B0x100 B0x100 "},  // merged here: all rows up to the page's end
         {stocks(250), 1000, 0, "S0x200 1x200 "},
         {stocks(1), 50, 0, "O0x0 "},
+        {stocks(450), 450, 0, "S0x200 S0x200 S0x200 ", common::SORT_KEEP},  // each names only its own
         {{codeOf("1.SH.stock"), codeOf("2.SH.index")}, 50, 0, "M0x0 "},
     };
     for (const auto& test : cases) {
-        TableBatch batch(
-            {common::SORT_DESCENDING, common::FieldType_Latest, test.codes, test.pageSize, test.pageIndex});
+        TableBatch batch({test.direction, common::FieldType_Latest, test.codes, test.pageSize, test.pageIndex});
         EXPECT_EQ(plan(batch), test.plan);
     }
 }
@@ -109,6 +110,15 @@ TEST(TableBatch, MergesTheAnswersOfSeveralQueries) {
     }
     EXPECT_EQ(codesOf(sorted.page()), "7 1 ");
     EXPECT_EQ(codesOf(kept.page()), "3 7 8 1 ") << "a block stands for its members";
+}
+
+TEST(TableBatch, KeepsAWholeTableTogetherThatIsAskedForInParts) {
+    TableBatch batch({common::SORT_KEEP, common::FieldType_Unsorted, stocks(250), 250, 0});
+    plan(batch);
+    batch.update(1, {row("600201.SH.stock", 1)});
+    EXPECT_EQ(codesOf(batch.page()), "600201 ");
+    batch.update(0, {row("600000.SH.stock", 1), row("600199.SH.stock", 1)});
+    EXPECT_EQ(codesOf(batch.page()), "600000 600199 600201 ");
 }
 
 TEST(TableBatch, ShowsASecurityOnceThatMovedBetweenTwoAnswers) {

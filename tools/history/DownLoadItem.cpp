@@ -34,6 +34,7 @@ common::KlineRequest CDownLoadItem::MakeRequest(int days) const {
     request.code = m_code;
     request.period.type = m_kind.period;
     request.attachIndicators = 0;
+    request.urgency = common::Urgency::Background;
     const long today = TimeHelper::getServerDate();
     long first = days > 0 ? china::DateFromDays(china::DaysFromDate(today) - days + 1) : 0;
     // Never later than the newest bar on disk: nothing would ever fill the gap, or finish that bar.
@@ -105,6 +106,10 @@ void CDownLoadItem::CheckTimeout() {
         return;
     IHistoryQuote::instance()->cancelKlineDataRequest(m_requestId);
     End(Failed);
+}
+
+void CDownLoadItem::BeginTimeAnew() {
+    m_sentAt = SteadyClock::Now();
 }
 
 CString CDownLoadItem::ResultText() const {

@@ -36,9 +36,11 @@ public:
     void Send(int days);  // 0: what the file lacks
     void Cancel();        // waits while the file is written; afterwards it is left alone
     void CheckTimeout();  // every second
+    void BeginTimeAnew();
 
     int Row() const { return m_row; }
     bool HasEnded() const { return m_state > Sent; }
+    bool HasTimedOut() const { return m_state == Failed; }
     CString ResultText() const;
 
 private:

@@ -280,12 +280,19 @@ void CQXDownloadData::FillTaskQueue() {
 }
 
 LRESULT CQXDownloadData::OnTaskEnded(WPARAM, LPARAM) {
-    std::erase_if(m_tasks, [this](const auto& task) {
+    bool isAnyAnswered = false;
+    std::erase_if(m_tasks, [&](const auto& task) {
         const bool hasEnded = task->HasEnded();
         if (hasEnded)
             ShowTaskStatus(*task);
+        isAnyAnswered |= hasEnded && !task->HasTimedOut();
         return hasEnded;
     });
+    // The others wait their turn: on a thin line one answer comes after the other.
+    for (const auto& task : m_tasks) {
+        if (isAnyAnswered)
+            task->BeginTimeAnew();
+    }
     // Posted messages come before input and painting: a run of refusals must not keep the window to itself.
     if (m_isDownloading)
         SetTimer(c_fillTimer, c_fillPause, nullptr);

@@ -99,6 +99,7 @@ void CWarningWatcher::Subscribe() {
     for (const auto& [code, security] : m_securities)
         request.codes.push_back(code);
     request.pageSize = static_cast<int32_t>(request.codes.size());
+    request.urgency = common::Urgency::Background;
     m_feed.SubscribeTable(request);
 }
 
