@@ -10,6 +10,7 @@
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
 #include "platform/text/CString.h"
+#include "platform/text/Convert.h"
 
 namespace barfile {
 
@@ -33,8 +34,11 @@ std::string LineOf(const common::KlineBar& bar) {
 
 }  // namespace
 
+// The file bears its own name or is not there: nobody looks through ten thousand others for another letter case.
 long NewestDate(const std::string& path) {
-    std::ifstream file(paths::Native(path));
+    std::ifstream file(paths::Native(paths::Folder(path)) + text::GbkToUtf8(paths::FileName(path)));
+    if (!file)
+        return 0;
     file.seekg(std::max<int64_t>(files::Size(path) - c_tailBytes, 0));
     uint64_t time = 0;
     for (std::string line; std::getline(file, line);)
