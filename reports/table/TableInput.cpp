@@ -67,19 +67,24 @@ bool CSecurityTable::IsCutOff(CPoint cell, const CRect& shown) {
     return column && item && place.Width() < column->width && (item->flags & (ITEM_RIGHT | ITEM_CENTER));
 }
 
-// Set to the right it would lose its first digits, and nobody would see that.
+// Set to the right it would lose its first digits, and nobody would see that. Where decimals can go, it does not touch
+// the figure before it either: the two would read as one.
 bool CSecurityTable::DrawOverlongFigure(CDC* dc, const CDrawItem& item, CRect rect) {
     constexpr int widestDigit = 9;  // spares measuring nearly all texts
+    constexpr int gap = 4;
     std::string figure(text::Trim(item.text));
-    if (!(item.flags & ITEM_RIGHT) || figure.size() * widestDigit * m_fontScale <= rect.Width())
+    if (!(item.flags & ITEM_RIGHT) || figure.size() * widestDigit * m_fontScale <= rect.Width() - gap)
         return false;
     dc->SelectObject(DrawTool::GetFont(item.font ? item.font : 2, m_bFontScale));
-    if (dc->GetTextExtent(figure).cx <= rect.Width())
-        return false;
     const size_t point = figure.find('.'), unit = figure.find_first_not_of("-0123456789.");
-    if (point < unit && unit != std::string::npos &&
-        text::IsLeadByte(figure[unit]))  // its unit word says more than its decimals
-        figure = std::to_string(std::llround(std::atof(figure.c_str()))) + figure.substr(unit);
+    const double value = std::atof(figure.c_str());
+    // Of a large figure the unit word says more than the decimals; 0.13元 would become 0元.
+    const bool canRound =
+        std::abs(value) >= 100 && point < unit && unit != std::string::npos && text::IsLeadByte(figure[unit]);
+    if (dc->GetTextExtent(figure).cx <= rect.Width() - (canRound ? gap : 0))
+        return false;
+    if (canRound)
+        figure = std::to_string(std::llround(value)) + figure.substr(unit);
     dc->SetBkMode(TRANSPARENT);
     dc->SetTextColor(InkOf(*dc, DrawTool::GetColor(item.color)));
     dc->DrawText(figure, &rect, DT_RIGHT | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
