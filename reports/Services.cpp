@@ -3,6 +3,7 @@
 #include "config/Color.h"
 #include "diagram/foundation/DrawTool.h"
 #include "marketdata/ISelfBlockManager.h"
+#include "outside/sharedon/VersionDefine.h"
 #include "platform/user/User.h"
 #include "tools/Utilane.h"
 
@@ -46,9 +47,8 @@ bool IsSelfGroup(const CString& name) {
 }
 
 bool TellFailure(const common::Result& result, HWND owner) {
-    constexpr UINT productTitle = 4412;
     if (!result.ok)
-        ::MessageBox(owner, result.message.c_str(), LanguageText(productTitle), MB_OK | MB_ICONERROR);
+        ::MessageBox(owner, result.message.c_str(), IVersionDefine::instance()->GetAppName(), MB_OK | MB_ICONERROR);
     return result.ok;
 }
 

@@ -1,13 +1,13 @@
 #include "reports/dialogs/ColumnList.h"
 
 #include <algorithm>
-#include <initializer_list>
 
 namespace {
 
-// A column that is not named comes behind those that are.
-int PlaceIn(std::initializer_list<int> order, int id) {
-    return static_cast<int>(std::ranges::find(order, id) - order.begin());
+// The place of a leading column; all others come behind them.
+int RankOf(int id) {
+    constexpr int c_leading[] = {COLUMN_NUMBER, COLUMN_RECEIPT, COLUMN_CODE, COLUMN_NAME, COLUMN_NEWS, COLUMN_ARROW};
+    return static_cast<int>(std::ranges::find(c_leading, id) - c_leading);
 }
 
 bool IsRemovable(const ColumnWidth& column) {
@@ -20,13 +20,11 @@ int CColumnList::Add(int id, int width) {
     auto place = std::ranges::find(m_columns, id, &ColumnWidth::id);
     if (place != m_columns.end())
         return static_cast<int>(place - m_columns.begin());
-    const auto rank = [](int column) {
-        return PlaceIn({COLUMN_NUMBER, COLUMN_RECEIPT, COLUMN_CODE, COLUMN_NAME, COLUMN_NEWS, COLUMN_ARROW}, column);
-    };
     if (id == COLUMN_NUMBER || id == COLUMN_RECEIPT)
         place = m_columns.begin();
     else
-        place = std::ranges::find_if(m_columns, [&](const ColumnWidth& other) { return rank(other.id) > rank(id); });
+        place =
+            std::ranges::find_if(m_columns, [&](const ColumnWidth& other) { return RankOf(other.id) > RankOf(id); });
     place = m_columns.insert(place, {id, width});
     return static_cast<int>(place - m_columns.begin());
 }
@@ -54,8 +52,6 @@ bool CColumnList::Move(int row, int step) {
 
 ColumnWidths CColumnList::InStoredOrder() const {
     ColumnWidths stored = m_columns;
-    std::ranges::stable_sort(stored, {}, [](const ColumnWidth& column) {
-        return PlaceIn({COLUMN_NUMBER, COLUMN_CODE, COLUMN_RECEIPT, COLUMN_NAME, COLUMN_NEWS, COLUMN_ARROW}, column.id);
-    });
+    std::ranges::stable_sort(stored, {}, [](const ColumnWidth& column) { return RankOf(column.id); });
     return stored;
 }

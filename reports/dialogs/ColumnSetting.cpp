@@ -4,6 +4,7 @@
 
 #include "config/ReportColumn.h"
 #include "helpers/text/StringTableRef.h"
+#include "outside/sharedon/VersionDefine.h"
 #include "reports/Services.h"
 
 namespace {
@@ -272,7 +273,7 @@ void CQuoteColumnSetting::OnOK() {
 }
 
 bool CQuoteColumnSetting::Confirm(UINT question) {
-    return MessageBox(LanguageText(question), LanguageText(c_productText), MB_OKCANCEL) == IDOK;
+    return MessageBox(LanguageText(question), IVersionDefine::instance()->GetAppName(), MB_OKCANCEL) == IDOK;
 }
 
 CQuoteNewTabGroupDlg::CQuoteNewTabGroupDlg(CWnd* parent) : CPlainDialog(c_nameDialog, parent) {}
@@ -287,5 +288,5 @@ void CQuoteNewTabGroupDlg::OnOK() {
         complaint.Format("抱歉! \"%s\"无法作为新列的名称，请更改一个名字", m_strName);
     else
         return CDialog::OnOK();
-    MessageBox(complaint, LanguageText(c_productText), MB_OK);
+    MessageBox(complaint, IVersionDefine::instance()->GetAppName(), MB_OK);
 }

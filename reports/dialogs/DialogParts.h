@@ -8,7 +8,7 @@ constexpr DWORD c_lineEdit = ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP;
 constexpr DWORD c_listView = LVS_REPORT | LVS_SHOWSELALWAYS | WS_BORDER | WS_TABSTOP;
 constexpr DWORD c_choiceList = c_listView | LVS_SINGLESEL | LVS_NOCOLUMNHEADER;
 
-constexpr UINT c_attentionText = 4410, c_productText = 4412;
+constexpr UINT c_attentionText = 4410;
 
 inline int SelectedRow(const CListCtrl& list) {  // -1: none
     return list.GetNextItem(-1, LVNI_SELECTED);
