@@ -14,6 +14,7 @@ namespace {
 constexpr int c_dwellMilliseconds = 1000;
 constexpr int c_tipWidth = 600;
 constexpr int c_wordCharactersOnly = 1;
+constexpr COLORREF c_caret = RGB(91, 143, 224);  // can be seen on any ground that the user may choose
 
 int StyleOf(int colorItem) {
     using Item = CFormulaColorItem;
@@ -44,6 +45,7 @@ void CScintillaEdit::ApplySettings(CFormulaCore& core) {
     Ask(codeedit::SetMarginWidth, 1, 0);
     Ask(codeedit::SetMarginWidth, 2, 0);
     Ask(codeedit::SetDwellTime, c_dwellMilliseconds);
+    Ask(codeedit::SetCaretFore, c_caret);
     Ask(codeedit::SetLexer, codeedit::c_formulaLexer);
     Tell(codeedit::SetKeywords, 0, CFunctionTable::Get().GetKeywords());
 

@@ -18,6 +18,7 @@ enum Message : UINT {
     StyleSetBack = 2052,
     StyleSetSize = 2055,
     StyleSetFont = 2056,
+    SetCaretFore = 2069,
     AutoCShow = 2100,
     AutoCActive = 2102,
     GetLineCount = 2154,

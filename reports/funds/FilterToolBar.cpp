@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "diagram/foundation/DrawTool.h"
 #include "diagram/foundation/SkinPicture.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TradeCalendar.h"
@@ -17,7 +16,7 @@ namespace {
 
 using Bar = CQXFilterToolBar;
 
-constexpr WORD c_groundColor = 1;  // that of the tables below
+constexpr COLORREF c_ground = RGB(18, 18, 18);  // as dark as its controls need it, whatever the tables have
 constexpr int c_progressId = 1, c_progressTimer = 2000, c_longestSpan = 250;
 constexpr char c_tipPicture[] = "ToolBar\\tip.png";
 
@@ -69,7 +68,7 @@ END_MESSAGE_MAP()
 CQXFilterToolBar::CQXFilterToolBar(std::function<void(const FundSpan&)> apply) : m_apply(std::move(apply)) {}
 
 BOOL CQXFilterToolBar::OnInitDialog() {
-    m_ground.CreateSolidBrush(DrawTool::GetColor(c_groundColor));
+    m_ground.CreateSolidBrush(c_ground);
     CDialog::OnInitDialog();
     Facette_SubclassWindow(m_hWnd, "BlockMain");
     for (const int id : c_rangeButtons)
@@ -79,7 +78,7 @@ BOOL CQXFilterToolBar::OnInitDialog() {
     m_progress.Create(WS_CHILD | PBS_SMOOTH, CRect(), this, c_progressId);
     m_progress.SetRange(0, 100);
     m_progress.SetStep(1);
-    m_progress.SetBkColor(DrawTool::GetColor(c_groundColor));
+    m_progress.SetBkColor(c_ground);
     m_progress.SetBarColor(RGB(255, 255, 255));
     long today = 0, time = 0;
     TimeHelper::getServerTime(today, time);
@@ -224,7 +223,7 @@ void CQXFilterToolBar::OnPaint() {
     CPaintDC dc(this);
     CRect client;
     GetClientRect(&client);
-    dc.FillSolidRect(&client, DrawTool::GetColor(c_groundColor));
+    dc.FillSolidRect(&client, c_ground);
     if (!m_tipArea.IsRectEmpty())
         GetSkinPicture(c_tipPicture)->Draw(dc.GetSafeHdc(), m_tipArea.left, m_tipArea.top);
 }
