@@ -5,6 +5,7 @@
 #include "platform/mfc/Dc.h"
 #include "platform/text/Gbk.h"
 #include "platform/text/Language.h"
+#include "platform/user/ForeignText.h"
 
 int ShowHint(const CString& text, UINT type) {
     return ::MessageBox(::GetActiveWindow(), text, SystemText(c_hintCaptionText), type);
@@ -47,6 +48,13 @@ CFormulaIcons::CFormulaIcons() {
     }
     Create(c_size, c_size, ILC_COLOR32 | ILC_MASK, 4, 1);
     Add(&strip, c_mask);
+}
+
+bool MayPaste() {
+    const std::string foreign = ForeignInClipboard();
+    if (!foreign.empty())
+        ShowHint(text::InUsersCharacters("公式不能保存字符" + foreign + "，没有粘贴。").c_str(), MB_ICONWARNING);
+    return foreign.empty();
 }
 
 void CCompilerEditCtrl::Setup(UINT id, CWnd* dialog) {

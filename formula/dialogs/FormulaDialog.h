@@ -25,8 +25,19 @@ public:
     CFormulaIcons();
 };
 
+// False: the clipboard has a character that no formula can keep, and the user knows it.
+bool MayPaste();
+template <class Field>
+class CKeptText : public Field {
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        const bool isRefused = message == WM_PASTE && !(this->GetStyle() & ES_READONLY) && !MayPaste();
+        return isRefused ? 0 : Field::WindowProc(message, wParam, lParam);
+    }
+};
+
 // The plain pane for messages and help.
-class CCompilerEditCtrl : public CRichEditCtrl {
+class CCompilerEditCtrl : public CKeptText<CRichEditCtrl> {
 public:
     void Setup(UINT id, CWnd* dialog);
 };

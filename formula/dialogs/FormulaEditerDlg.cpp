@@ -88,6 +88,7 @@ CFormulaEditerDlg::CFormulaEditerDlg(CFormulaCore& core, const CIndexFormula& fo
 void CFormulaEditerDlg::Fill() {
     SendDlgItemMessage(c_name, EM_LIMITTEXT, c_longestName);
     SendDlgItemMessage(c_password, EM_LIMITTEXT, c_passwordBytes);
+    m_description.SubclassDlgItem(c_description, this);
     m_pane.Setup(c_pane, this);
     m_tabs.SubclassDlgItem(c_tabs, this);
     for (int tab = 0; tab < TabCount; ++tab)

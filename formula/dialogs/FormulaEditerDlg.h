@@ -54,6 +54,7 @@ private:
     CFormulaCore& m_core;
     std::shared_ptr<CIndexFormula> m_formula;
     CIndexTypeData m_type;
+    CKeptText<CEdit> m_description;
     CComboBox m_groups;
     CComboBox m_drawMethods;
     int m_firstDrawMethod = 0;

@@ -9,6 +9,7 @@
 #include "formula/library/Password.h"
 #include "formula/service/FormulaCore.h"
 #include "platform/codeedit/CodeEdit.h"
+#include "platform/display/Display.h"
 #include "platform/system/Files.h"
 #include "platform/testing/Hand.h"
 #include "platform/testing/PrintGbk.h"
@@ -94,6 +95,25 @@ TEST_F(Dialogs, ANewFormulaIsThereAfterARestart) {
     EXPECT_EQ(Find("MY区间")->GetTitle(), "MY区间(26)");
     EXPECT_EQ(Find("MY区间")->GetContent(), "均线:MA(C,N);");
     EXPECT_TRUE(Find("MY区间")->GetCompiled());
+}
+
+TEST_F(Dialogs, ACharacterThatNoFormulaCanKeepIsRefusedByName) {
+    constexpr int c_description = 1008;
+    hand::Meanwhile([] {
+        const HWND editor = WaitFor("公式测试"), description = GetDlgItem(editor, c_description);
+        for (const char* copied : {u8"量\U00020BB7", u8"量价"}) {
+            display::CopyText(copied);
+            PostMessage(description, WM_PASTE, 0, 0);
+            if (const HWND hint = copied[3] == '\xF0' ? WaitFor("公式不能保存字符U+20BB7，没有粘贴。") : nullptr)
+                Press(hint, IDOK);
+        }
+        EXPECT_TRUE(hand::WaitUntil([&] { return GetWindowTextLength(description) > 0; }));
+        CString text;
+        CWnd::FromHandle(description)->GetWindowText(text);
+        EXPECT_EQ(text, "量价");
+        Press(editor, IDCANCEL);
+    });
+    WriteNewFormula(Core(), INDEX_TECHNICAL, 0, &owner);
 }
 
 TEST_F(Dialogs, AWrongSourceOrNameChangesNothing) {

@@ -12,7 +12,9 @@
 #include "platform/gdi/Gdi.h"
 #include "platform/gdi/Surface.h"
 #include "platform/text/Convert.h"
+#include "platform/text/Format.h"
 #include "platform/user/Classes.h"
+#include "platform/user/ForeignText.h"
 #include "platform/user/Message.h"
 
 namespace {
@@ -182,6 +184,20 @@ HANDLE GetClipboardData(UINT format) {
     std::lock_guard guard(g_lock);
     const auto found = g_data.find(format);
     return found == g_data.end() || g_isOutdated ? nullptr : found->second;
+}
+
+std::string ForeignInClipboard() {
+    std::string utf8;
+    display::PasteText(utf8);
+    const std::u16string text = text::Utf8ToUtf16(utf8);
+    for (size_t at = 0; at < text.size(); ++at) {
+        const bool isPair = (text[at] & 0xFC00) == 0xD800 && at + 1 < text.size();
+        if (text[at] == u'?' || text::Utf16ToGbk(text.substr(at, 1 + isPair)) != "?")
+            continue;
+        const int code = isPair ? 0x10000 + ((text[at] & 0x3FF) << 10) + (text[at + 1] & 0x3FF) : text[at];
+        return text::FormatText("U+%04X", {code});
+    }
+    return {};
 }
 
 BOOL IsClipboardFormatAvailable(UINT format) {
