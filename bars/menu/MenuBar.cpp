@@ -42,7 +42,10 @@ int ActivityOf(const CString& name) {
 bool IsGranted(const CString& grant, const CString& name) {
     if (grant.IsEmpty())
         return true;
-    return grant == "ACTIVITY" && IActivityMgr::instance()->IsActivityOpen(ActivityOf(name));
+    IActivityMgr& activities = *IActivityMgr::instance();
+    const int activity = ActivityOf(name);
+    // The start does not wait for the service: better an entry whose campaign has ended than none.
+    return grant == "ACTIVITY" && activity && (activities.IsAwaited() || activities.IsActivityOpen(activity));
 }
 
 }  // namespace

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <condition_variable>
 #include <map>
 #include <mutex>
 #include <string>
@@ -15,6 +14,7 @@ public:
     bool IsAsking();
 
     void RefreshActivity() override;
+    bool IsAwaited() override;
     bool IsActivityOpen(int id) override;
     bool IsActivityJoined(int id) override;
     CString GetActivityUrl(int id) override;
@@ -29,10 +29,9 @@ private:
     void Ask();
 
     std::mutex m_lock;
-    std::condition_variable m_answered;
     std::string m_user;
     std::map<int, Activity> m_activities;
     bool m_asking = false;
     bool m_askAgain = false;
-    bool m_awaited = false;  // the first answer after a login is still out, and nobody has waited for it in vain
+    bool m_awaited = false;  // the first answer after a login is still out
 };

@@ -7,7 +7,6 @@
 #include "outside/identra/Activities.h"
 #include "outside/sharedon/JsonReader.h"
 #include "outside/sharedon/ThreadPool.h"
-#include "outside/sharedon/TimeLimits.h"
 
 namespace {
 constexpr int STOCK_CONTEST = 1;
@@ -71,15 +70,15 @@ void Activities::Ask() {
     if (answered)
         m_activities = std::move(activities);
     m_awaited = false;
-    m_answered.notify_all();
 }
 
-// Menus are filtered only once, so the first question after a login waits for the answer.
+bool Activities::IsAwaited() {
+    std::lock_guard guard(m_lock);
+    return m_awaited;
+}
+
 Activities::Activity Activities::Find(int id) {
-    std::unique_lock guard(m_lock);
-    const auto patience = std::chrono::milliseconds(TimeLimits::Get().firstActivity);
-    m_answered.wait_for(guard, patience, [this] { return !m_awaited; });
-    m_awaited = false;
+    std::lock_guard guard(m_lock);
     const auto found = m_activities.find(id);
     return found == m_activities.end() ? Activity() : found->second;
 }

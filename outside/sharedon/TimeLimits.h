@@ -19,7 +19,6 @@ struct TimeLimits {
     std::atomic<int> quoteToken{3600000};       // a token for the quote servers is good for
     std::atomic<int> actionLog{10000};          // pause between two sendings of user actions
     std::atomic<int> announcement{2000};        // the start waits for the operator's page, then shows the login
-    std::atomic<int> firstActivity{3000};       // the first question after a login waits for the answer
     std::atomic<int> firstCodes{5000};          // the first start waits for the code tables
     std::atomic<int> selfGroups{10000};         // a new or deleted self-selected group waits for the server
     std::atomic<int> firstQuote{10000};         // a formula's first question about a security waits for the data

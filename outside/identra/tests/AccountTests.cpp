@@ -186,8 +186,10 @@ TEST_F(AccountService, ShowsTheGuideInOneRunOnly) {
     EXPECT_FALSE(nextRun.IsGuideNeeded());
 }
 
-TEST_F(AccountService, WaitsForTheFirstAnswerAboutActivities) {
+TEST_F(AccountService, TellsOfActivitiesWhenTheServiceHasAnswered) {
     ASSERT_TRUE(Login("a", "b", 1).ok);
+    while (IActivityMgr::instance()->IsAwaited())
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
     EXPECT_TRUE(IActivityMgr::instance()->IsActivityOpen(1));
     EXPECT_FALSE(IActivityMgr::instance()->IsActivityJoined(1));
     EXPECT_FALSE(IActivityMgr::instance()->IsActivityOpen(2));
