@@ -5,7 +5,8 @@
 #                  [EXCEPT ...]       # folders left out
 #                  [LINKS ...]        # libraries it needs; handed on to its users when a LIBRARY
 #                  [EXPORT_ALL]       # everything is visible from outside (platform and outside modules)
-#                  [WINDOW_TESTS])    # its tests open windows: the display runs on the first thread
+#                  [WINDOW_TESTS]     # its tests open windows: the display runs on the first thread
+#                  [TEST_PARTS N])    # its tests run in N parts side by side
 #
 # Sources are all *.cpp of the folder; those in tests/ make the program NAMETests.
 # Both come from the same objects. A PLUGIN or LIBRARY is named NAME.so, without "lib".
@@ -61,7 +62,7 @@ function(velmora_sources result)
 endfunction()
 
 function(velmora_module name)
-  cmake_parse_arguments(ARG "EXPORT_ALL;WINDOW_TESTS" "KIND" "FOLDERS;EXCEPT;LINKS;SOURCES" ${ARGN})
+  cmake_parse_arguments(ARG "EXPORT_ALL;WINDOW_TESTS" "KIND;TEST_PARTS" "FOLDERS;EXCEPT;LINKS;SOURCES" ${ARGN})
   velmora_sources(sources FOLDERS ${ARG_FOLDERS} EXCEPT ${ARG_EXCEPT})
   list(APPEND sources ${ARG_SOURCES})
   string(TOUPPER ${name} upper)
@@ -118,7 +119,7 @@ function(velmora_module name)
     if(ARG_WINDOW_TESTS)
       set(windows WINDOWS)
     endif()
-    velmora_tests(${name}Tests ${windows} SOURCES ${tests})
+    velmora_tests(${name}Tests ${windows} PARTS ${ARG_TEST_PARTS} SOURCES ${tests})
     target_compile_definitions(${name}Tests PRIVATE ${upper}_EXPORTS)
     if(ARG_EXPORT_ALL)
       target_link_libraries(${name}Tests PRIVATE ${name})
@@ -142,9 +143,10 @@ function(velmora_embeds source)
   set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${ARGN})
 endfunction()
 
-# A test program in out/<preset>/tests, known to ctest. WINDOWS: its first thread shows windows.
+# A test program in out/<preset>/tests, known to ctest. WINDOWS: its first thread shows windows. PARTS: so many tests of
+# ctest share its cases; for a program that waits through real pauses.
 function(velmora_tests name)
-  cmake_parse_arguments(ARG "WINDOWS" "" "SOURCES;LINKS" ${ARGN})
+  cmake_parse_arguments(ARG "WINDOWS" "PARTS" "SOURCES;LINKS" ${ARGN})
   add_executable(${name} ${ARG_SOURCES})
   target_precompile_headers(${name} REUSE_FROM TestHeaders)
   target_compile_options(${name} PRIVATE ${VELMORA_TEST_OPTIONS})
@@ -152,16 +154,22 @@ function(velmora_tests name)
   if(ARG_WINDOWS)
     target_link_libraries(${name} PRIVATE WindowTestMain GTest::gmock ${ARG_LINKS})
   else()
-    target_link_libraries(${name} PRIVATE GTest::gmock_main ${ARG_LINKS})
+    target_link_libraries(${name} PRIVATE TestMain GTest::gmock ${ARG_LINKS})
   endif()
   set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests
                         BUILD_RPATH "${VELMORA_BIN}")
-  add_test(NAME ${name} COMMAND ${name} WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
-  if(ARG_WINDOWS)
-    set_tests_properties(${name} PROPERTIES LABELS window)
+  set(environment "QT_QPA_PLATFORM=offscreen;VELMORA_BIN=${VELMORA_BIN}")
+  if(NOT ARG_PARTS)
+    add_test(NAME ${name} COMMAND ${name} WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
+    set_tests_properties(${name} PROPERTIES TIMEOUT 900 ENVIRONMENT "${environment}")
+    return()
   endif()
-  set_tests_properties(${name} PROPERTIES TIMEOUT 900
-    ENVIRONMENT "QT_QPA_PLATFORM=offscreen;VELMORA_BIN=${VELMORA_BIN}")
+  foreach(part RANGE 1 ${ARG_PARTS})
+    math(EXPR index "${part} - 1")
+    add_test(NAME ${name}.${part} COMMAND ${name} WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
+    set_tests_properties(${name}.${part} PROPERTIES TIMEOUT 900 COST 100  # started first
+      ENVIRONMENT "${environment};GTEST_TOTAL_SHARDS=${ARG_PARTS};GTEST_SHARD_INDEX=${index}")
+  endforeach()
 endfunction()
 
 # A small program that tries one module without the client, in out/<preset>/drivers.
@@ -177,7 +185,7 @@ endfunction()
 
 # Copies the files of an installation; what the user changed or added there stays.
 function(velmora_install_folder folder)
-  add_custom_target(Installation ALL
-    COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/${folder} ${VELMORA_INSTALLATION}
+  add_custom_target(Installation ALL VERBATIM
+    COMMAND cp -r --preserve=timestamps ${CMAKE_SOURCE_DIR}/${folder}/. ${VELMORA_INSTALLATION}
     COMMENT "Files of the installation")
 endfunction()

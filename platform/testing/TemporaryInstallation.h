@@ -10,13 +10,13 @@
 // An empty installation of its own for a test; gone afterwards. Relative paths begin there.
 class TemporaryInstallation {
 public:
-    TemporaryInstallation() {
-        char folder[] = "/tmp/velmora-test-XXXXXX";
-        m_folder = mkdtemp(folder);
-        paths::SetInstallationFolder(m_folder);
+    TemporaryInstallation() : m_before(paths::InstallationFolder()) {
+        m_folder = std::filesystem::temp_directory_path() / "velmora-test-XXXXXX";
+        mkdtemp(m_folder.data());
+        paths::SetInstallationFolder(paths::FromNative(m_folder));
     }
     ~TemporaryInstallation() {
-        paths::SetInstallationFolder("");
+        paths::SetInstallationFolder(m_before);
         std::error_code ignored;
         std::filesystem::remove_all(m_folder, ignored);
     }
@@ -24,5 +24,5 @@ public:
 
 private:
     TemporaryInstallation(const TemporaryInstallation&) = delete;
-    std::string m_folder;
+    std::string m_before, m_folder;
 };

@@ -20,7 +20,5 @@ inline void UseTestInstallation() {
     for (const char* module : {"Settara.so", "Lexicana.so"})
         fs::create_symlink(fs::path(VELMORA_INSTALLATION) / "bin" / module, root / "bin" / module);
     setenv("VELMORA_BIN", (root / "bin").c_str(), 1);
-    setenv("HOME", root.c_str(), 1);
-    setenv("XDG_CONFIG_HOME", root.c_str(), 1);
     std::atexit([] { delete installation; });
 }

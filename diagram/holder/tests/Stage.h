@@ -43,8 +43,6 @@ private:
         const std::string trial = std::string(VELMORA_INSTALLATION) + "/../tests/modules/Trial.so";
         std::filesystem::create_symlink(trial, bin / "Trial.so");
         setenv("VELMORA_BIN", bin.c_str(), 1);
-        setenv("HOME", root.c_str(), 1);
-        setenv("XDG_CONFIG_HOME", root.c_str(), 1);
         IModulePluginMgr::getInstance()->SetMainWnd(&main);
         std::atexit([] { Get().m_installation.~TemporaryInstallation(); });
     }

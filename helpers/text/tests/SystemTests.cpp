@@ -9,24 +9,17 @@
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
 #include "platform/testing/PrintGbk.h"
+#include "platform/testing/TemporaryInstallation.h"
 
 class InFolder : public testing::Test {
 protected:
     InFolder() {
-        char folder[] = "/tmp/velmora-helpers-XXXXXX";
-        m_folder = mkdtemp(folder);
         files::Write(m_folder + "/outside/keep.txt", "x");
         paths::SetInstallationFolder(m_folder + "/client");
         files::MakeFolders(m_folder + "/client");
     }
-    ~InFolder() override {
-        paths::SetInstallationFolder(m_folder);
-        DeleteFolderTree((m_folder + "/client").c_str());
-        DeleteFolderTree((m_folder + "/outside").c_str());
-        paths::SetInstallationFolder("");
-        rmdir(m_folder.c_str());
-    }
-    std::string m_folder;
+    const TemporaryInstallation m_installation;
+    const std::string m_folder = m_installation.Folder();
 };
 
 TEST_F(InFolder, DeletesOnlyBelowTheInstallation) {

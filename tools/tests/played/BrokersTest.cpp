@@ -172,7 +172,9 @@ TEST_F(Brokers, AProgramOfTheInstallationGetsItsCellOrIsRepaired) {
     // Its path only looks like one of the installation.
     const std::string outside = home + "/trade";
     files::Copy(program, outside);
-    RunMenu("OpenTrade", "1@@@own@@@" + Servers().Folder() + "/../.." + outside + "@@@cellid=9");
+    const std::string& inside = Servers().Folder();
+    const std::string lookalike = inside + "/" + std::filesystem::relative(outside, inside).string();
+    RunMenu("OpenTrade", "1@@@own@@@" + lookalike + "@@@cellid=9");
     EXPECT_TRUE(WasStarted(outside, "\n"));
 }
 
