@@ -16,6 +16,7 @@
 #include "platform/system/OwnFolder.h"
 #include "platform/system/Paths.h"
 #include "platform/testing/PrintGbk.h"
+#include "platform/testing/TemporaryInstallation.h"
 
 // A file system without hard links, as on a USB stick.
 extern "C" int link(const char*, const char*) noexcept {
@@ -25,17 +26,8 @@ extern "C" int link(const char*, const char*) noexcept {
 
 class Files : public testing::Test {
 protected:
-    Files() {
-        char folder[] = "/tmp/velmora-files-XXXXXX";
-        m_folder = mkdtemp(folder);
-        paths::SetInstallationFolder(m_folder);
-    }
-    ~Files() override {
-        paths::SetInstallationFolder("");
-        if (system(("rm -rf " + m_folder).c_str()) != 0)
-            ADD_FAILURE();
-    }
-    std::string m_folder;
+    const TemporaryInstallation m_installation;
+    const std::string m_folder = m_installation.Folder();
 };
 
 TEST_F(Files, AreFoundWithAnySeparatorAndLetterCase) {
@@ -154,6 +146,8 @@ static void AsOrdinaryUser(const std::function<void()>& act) {
 }
 
 TEST_F(Files, WhatOneUserSavesInAnInstallationReachesNoOther) {
+    if (getuid() != 0)
+        GTEST_SKIP() << "only root can give a file away";
     const std::string shared = m_folder + "/shared", data = m_folder + "/data";
     const char* const names[] = {"system/lmrconfig/TechKLineUser.xml",
                                  "system/lmrconfig/ColorFont/KZRFontUser.xml",
@@ -178,8 +172,9 @@ TEST_F(Files, WhatOneUserSavesInAnInstallationReachesNoOther) {
         const auto save = [&](const char* content, bool isOwner) {
             for (const char* name : names)
                 EXPECT_TRUE(files::Write(name, content)) << name;
-            if (isOwner)
+            if (isOwner) {
                 EXPECT_TRUE(files::Write("system/lmrconfig/ServerUser.xml", content, true));
+            }
         };
         chmod(shared.c_str(), rights);
         EXPECT_EQ(start(), shared + "/");
