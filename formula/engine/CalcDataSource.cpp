@@ -49,6 +49,8 @@ CCalcDataSource::CCalcDataSource(std::shared_ptr<IQuoteDataProvider> provider)
     : m_provider(std::move(provider)), m_period(PERIOD_DAY) {}
 
 void CCalcDataSource::SetCodeInfo(const common::CodeProperty& code, short period, int adjustKind) {
+    if (code.code != m_code.code)
+        m_dynaInfo.reset();
     m_code = code;
     m_period = period;
     m_adjustKind = adjustKind;
@@ -108,8 +110,14 @@ CCalcDataSource::Fetch CCalcDataSource::FetchIndicators(IndicatorKind kind, cons
     });
 }
 
+void CCalcDataSource::FollowDynaInfo() {
+    if (m_provider && !m_dynaInfo)
+        m_dynaInfo = m_provider->FollowDynaInfo(m_code.code);
+}
+
 CCalcDataSource::Fetch CCalcDataSource::FetchDynaInfo() {
-    return [provider = m_provider, code = m_code] {
+    FollowDynaInfo();
+    return [provider = m_provider, code = m_code, followed = m_dynaInfo] {
         if (provider)
             provider->GetDynaValue(code, 0);
     };
@@ -120,6 +128,7 @@ void CCalcDataSource::Clear() {
     m_bars.reset();
     m_index.reset();
     m_indicators.reset();
+    m_dynaInfo.reset();
 }
 
 void CCalcDataSource::SetBars(const std::vector<common::KlineBar>& bars) {
@@ -214,6 +223,7 @@ double CCalcDataSource::GetFinance(int id) {
 }
 
 double CCalcDataSource::GetDynaInfo(int id) {
+    FollowDynaInfo();
     return m_provider ? m_provider->GetDynaValue(m_code, id) : NO_VALUE;
 }
 

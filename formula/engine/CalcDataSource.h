@@ -55,6 +55,7 @@ private:
     using Series = std::array<std::vector<double>, QUOTE_DDZ + 1>;  // the field numbers begin at 1
 
     static const std::vector<double>& SeriesOf(const Series& series, unsigned short fieldId);
+    void FollowDynaInfo();
     common::KlineRequest OwnRequest(const common::KlineRequest& request) const;
     CCalcDataSource* GetIndex();  // null when the security has none, or its bars have no fixed length
     common::KlineRequest IndexRequest(common::KlineRequest span) const;
@@ -68,4 +69,5 @@ private:
     std::shared_ptr<IBarFeed> m_bars;
     std::unique_ptr<CCalcDataSource> m_index;
     std::shared_ptr<CIndicatorsDataWrapper> m_indicators;
+    std::shared_ptr<void> m_dynaInfo;  // followed since it was first asked for
 };

@@ -44,7 +44,7 @@ Bars Unpack(const std::string& packed, size_t count) {
         Words words;
         for (size_t field = 0; field < words.size(); ++field)
             words[field] = columns[field * count + i];
-        std::memcpy(&bars[i], words.data(), sizeof words);
+        std::memcpy(static_cast<void*>(&bars[i]), words.data(), sizeof words);
     }
     return bars;
 }
@@ -59,7 +59,9 @@ public:
     CKeptBarFeed(std::shared_ptr<CKeptBars> kept, std::unique_ptr<IBarFeed> feed)
         : m_kept(std::move(kept)), m_feed(std::move(feed)) {}
 
-    Bars GetBars(const common::KlineRequest& request) override {
+    Bars GetBars(const common::KlineRequest& wanted) override {
+        common::KlineRequest request = wanted;
+        request.isOnce = true;
         if (request.begin != 0 || m_isWhole)
             return m_feed->GetBars(request);
         if (Bars past = m_kept->Find(request); !past.empty()) {
@@ -90,6 +92,12 @@ private:
 
 std::unique_ptr<IBarFeed> CKeptBars::CreateBarFeed() {
     return std::make_unique<CKeptBarFeed>(shared_from_this(), m_provider->CreateBarFeed());
+}
+
+std::shared_ptr<void> CKeptBars::FollowDynaInfo(const common::CodeID& code) {
+    std::shared_ptr<void> followed = m_provider->FollowDynaInfo(code);
+    const std::lock_guard lock(m_lock);
+    return m_followed[code] = std::move(followed);
 }
 
 Bars CKeptBars::Find(const common::KlineRequest& request) const {

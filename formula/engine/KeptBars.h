@@ -6,6 +6,7 @@
 #include "formula/engine/QuoteDataProvider.h"
 
 // For who calculates the same securities again and again: their past is fetched once and kept, later only what is new.
+// Each time bars are read once, so no pushes are asked for.
 class CKeptBars final : public IQuoteDataProvider, public std::enable_shared_from_this<CKeptBars> {
 public:
     explicit CKeptBars(std::shared_ptr<IQuoteDataProvider> provider) : m_provider(std::move(provider)) {}
@@ -16,6 +17,7 @@ public:
     double GetDynaValue(const common::CodeProperty& code, int id) override {
         return m_provider->GetDynaValue(code, id);
     }
+    std::shared_ptr<void> FollowDynaInfo(const common::CodeID& code) override;
     std::unique_ptr<IBarFeed> CreateBarFeed() override;
     IIndicators* GetIndicators() override { return m_provider->GetIndicators(); }
 
@@ -34,4 +36,5 @@ private:
     const std::shared_ptr<IQuoteDataProvider> m_provider;
     mutable std::mutex m_lock;
     std::map<common::KlineSubscribe, Past> m_pasts;
+    std::map<common::CodeID, std::shared_ptr<void>> m_followed;
 };

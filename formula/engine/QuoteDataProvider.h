@@ -20,6 +20,8 @@ public:
     virtual ~IQuoteDataProvider() = default;
     virtual bool GetFinanceData(const common::CodeID& code, common::FinanceData* data) = 0;
     virtual double GetDynaValue(const common::CodeProperty& code, int id) = 0;
+    // While somebody holds this, only the first GetDynaValue waits for the security's live data.
+    virtual std::shared_ptr<void> FollowDynaInfo(const common::CodeID&) { return nullptr; }
     virtual std::unique_ptr<IBarFeed> CreateBarFeed() = 0;
     virtual IIndicators* GetIndicators() { return nullptr; }  // null: nobody serves them
 };

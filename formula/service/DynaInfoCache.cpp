@@ -120,21 +120,20 @@ double DynaInfoRecord::GetValue(int id) const {
 
 CDynaInfoCache::CDynaInfoCache(std::shared_ptr<IQuoteWrapper> wrapper) : m_wrapper(std::move(wrapper)) {}
 
-CDynaInfoCache::~CDynaInfoCache() {
-    for (const auto& [code, entry] : m_entries) {
-        m_wrapper->cancelQuoteTable(entry->quoteId);
-        m_wrapper->cancelDealTickData(entry->tickId);
-    }
+CDynaInfoCache::Entry::Entry(std::shared_ptr<IQuoteWrapper> wrapper)
+    : wrapper(std::move(wrapper)), quoteId(this->wrapper->newRequestID()), tickId(this->wrapper->newRequestID()) {}
+
+CDynaInfoCache::Entry::~Entry() {
+    wrapper->cancelQuoteTable(quoteId);
+    wrapper->cancelDealTickData(tickId);
 }
 
 std::shared_ptr<CDynaInfoCache::Entry> CDynaInfoCache::EntryOf(const common::CodeID& code) {
     const std::lock_guard lock(m_lock);
-    std::shared_ptr<Entry>& entry = m_entries[code];
-    if (!entry) {
-        entry = std::make_shared<Entry>();
-        entry->quoteId = m_wrapper->newRequestID();
-        entry->tickId = m_wrapper->newRequestID();
-    }
+    std::weak_ptr<Entry>& known = m_entries[code];
+    std::shared_ptr<Entry> entry = known.lock();
+    if (!entry)
+        known = entry = std::make_shared<Entry>(m_wrapper);
     return entry;
 }
 

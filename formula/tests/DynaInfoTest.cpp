@@ -61,6 +61,7 @@ TEST(DynaInfo, ReadsTheLatestQuote) {
     code.lotSize = 10;
     {
         CDynaInfoCache cache(wrapper);
+        const std::shared_ptr<void> followed = cache.FollowDynaInfo(code.code);
         EXPECT_DOUBLE_EQ(cache.GetDynaValue(code, 7), 12.34);
         EXPECT_EQ(cache.GetDynaValue(code, 9), 25);
         EXPECT_EQ(cache.GetDynaValue(code, 16), -1762) << "lots, as in the tables";
@@ -72,6 +73,7 @@ TEST(DynaInfo, ReadsTheLatestQuote) {
         EXPECT_EQ(cache.GetDynaValue(code, 2), NO_VALUE);
         code.code.code = "000001";
         EXPECT_EQ(cache.GetDynaValue(code, 7), NO_VALUE) << "no quote, not that of another security";
+        EXPECT_EQ(wrapper->cancelled, "q12 t13 ") << "nobody follows that one";
     }
     EXPECT_EQ(wrapper->cancelled, "q12 t13 q10 t11 ");
 }

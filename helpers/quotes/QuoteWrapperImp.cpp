@@ -231,7 +231,7 @@ common::Result QuoteWrapper::Open(const RequestPtr& request, const std::optional
 
 common::Result QuoteWrapper::OpenKline(const RequestPtr& request, const common::KlineRequest& wanted) {
     std::optional<LiveQuestion> live;
-    if (static_cast<int>(wanted.end / DATE_UNIT) == TimeHelper::getServerDate()) {
+    if (!wanted.isOnce && static_cast<int>(wanted.end / DATE_UNIT) == TimeHelper::getServerDate()) {
         const common::TermInfo period = CKLineSlice().checkAndConvertKLineRequest(0, wanted).period;
         live = QuestionOf(common::KlineSubscribe{period, wanted.code, nullptr, 1, wanted.adjust},
                           &IRealTimeQuote::subscribeKline, &IRealTimeQuote::unsubscribeKline);

@@ -233,6 +233,14 @@ TEST_F(Wrapper, JoinsPushesToTheHistory) {
     EXPECT_EQ(m_diagram->log, "5:1000=3 1001=4 1002=2 push6 push7 ");
 }
 
+TEST_F(Wrapper, AsksForNoPushesBehindBarsThatAreReadOnce) {
+    common::KlineRequest request = TodaysBars();
+    request.isOnce = true;
+    m_wrapper->requestKlineData(5, request);
+    EXPECT_EQ(g_live->log, "");
+    EXPECT_EQ(g_history->log, "kline ");
+}
+
 TEST_F(Wrapper, TakesBackAQuestionForCosts) {
     m_wrapper->requestHisQuoteData(5, {.callback = m_diagram});
     m_wrapper->cancelHisQuoteData(5);
