@@ -16,9 +16,9 @@ std::vector<std::string> SplitLine(std::string line) {
     std::erase_if(line, [](char c) { return c == '\r' || c == '"'; });
     std::vector<std::string> cells;
     size_t start = 0;
-    for (size_t comma = 0; comma != std::string::npos; start = comma + 1) {
-        comma = line.find(',', start);
-        std::string cell = line.substr(start, comma - start);
+    for (size_t end = 0; end != std::string::npos; start = end + 1) {
+        end = line.find_first_of(",\t", start);
+        std::string cell = line.substr(start, end - start);
         cell.erase(0, cell.find_first_not_of(' '));
         cell.erase(cell.find_last_not_of(' ') + 1);
         cells.push_back(cell);

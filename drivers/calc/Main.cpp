@@ -27,7 +27,7 @@ constexpr int SERVER_BARS = 800;
 
 constexpr char USAGE[] =
     "usage: calc FILE --bars BARS.csv | --code 600000.SH  [--period day|week|month|season|year|minute1|minute5 ...]\n"
-    "columns of BARS.csv: time, open, high, low, close, volume (shares), amount";
+    "columns of BARS.csv: time, open, high, low, close, volume (shares), amount; also what `quotes bars` prints";
 
 struct Options {
     std::string formula;

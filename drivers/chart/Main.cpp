@@ -1,9 +1,8 @@
-// chart [--play | --server HOST:PORT] 600000.SH [TECH_TYPE] PICTURE.png
+// chart [--play | --server HOST:PORT] 600000.SH [PERIOD] PICTURE.png
 // Draws a security as the client's chart module shows it, with the formulas and settings of the installation.
-// TECH_TYPE as in layouts: 1 minutes, 130 days (the default), 146 weeks, 50 five minutes ...
 #include <cstdio>
-#include <cstdlib>
 #include <filesystem>
+#include <map>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -23,6 +22,20 @@
 namespace {
 
 constexpr int c_width = 1600, c_height = 900;
+constexpr char c_usage[] =
+    "usage: chart [--play | --server HOST:PORT] 600000.SH [PERIOD] PICTURE.png\n"
+    "PERIOD: minutes (the day's chart), minute1, 5, 15, 30, 60, 120, day (the default), week, month, quarter, year";
+
+// "tech_type" as in layouts.
+int TechTypeOf(const std::string& period) {
+    static const std::map<std::string, int> types{
+        {"minutes", 1},     {"minute1", 34}, {"minute5", 50}, {"minute15", 66}, {"minute30", 82}, {"minute60", 98},
+        {"minute120", 114}, {"day", 130},    {"week", 146},   {"month", 162},   {"quarter", 178}, {"year", 194}};
+    const auto found = types.find(period);
+    if (found == types.end())
+        throw std::runtime_error("unknown period: " + period + "\n" + c_usage);
+    return found->second;
+}
 
 IDrawBase* MakeDiagram(const char* name) {
     const ModuleRecord* module = IModulePluginMgr::getInstance()->LoadModule("Candora");
@@ -75,12 +88,13 @@ int Run(std::vector<std::string> words) {
         words.erase(words.begin(), words.begin() + 2);
     }
     try {
-        if (words.size() < 2)
-            throw std::runtime_error("usage: chart [--play | --server HOST:PORT] 600000.SH [TECH_TYPE] PICTURE.png");
+        if (words.size() < 2 || words.size() > 3)
+            throw std::runtime_error(c_usage);
+        const int techType = TechTypeOf(words.size() == 3 ? words[1] : "day");
         // The platform would seek a relative name in the copy of the installation.
         const std::string file = text::Utf8ToGbk(std::filesystem::absolute(words.back()).string());
         const Market market(server, play);
-        DrawChart(market.find(words[0]), words.size() > 2 ? std::atoi(words[1].c_str()) : 130, file);
+        DrawChart(market.find(words[0]), techType, file);
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
