@@ -106,8 +106,9 @@ void CDlgMenuFrame::Arrange() {
 void CDlgMenuFrame::AskForHeight() {
     CRect client;
     GetClientRect(&client);
+    const int height = MenuHeight() + (m_isShown ? c_toolBarHeight : 0);
     if (ILayoutWindow* host = GetLayoutHost())
-        host->ResizeHost(client.Width(), MenuHeight() + (m_isShown ? c_toolBarHeight : 0));
+        host->ResizeHost(client.Width(), max(height, 1));  // with 0 it would stay as high as it is
     Arrange();
 }
 
