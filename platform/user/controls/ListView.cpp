@@ -106,7 +106,8 @@ private:
         Redraw();
     }
     void RedrawRow(int row) {
-        if (Has(row))
+        const bool isInSight = row >= m_top && (row - m_top) * m_rowHeight < Client().bottom;
+        if (Has(row) && isInSight)
             Redraw(RowRect(row));
     }
 
