@@ -53,7 +53,7 @@ void CSkinItems::PointerChanged() {
     bool changed = before.item != m_hotItem.item;
     for (const ItemKey key : {before, m_hotItem}) {
         if (DirectUI_Base* drawItem = DrawItemOf(key))
-            changed |= drawItem->OnMouseMove(Pointer());
+            changed |= drawItem->OnMouseMove(key == m_hotItem ? Pointer() : c_nowhere);
     }
     if (changed)
         Invalidate();

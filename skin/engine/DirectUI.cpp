@@ -174,8 +174,10 @@ bool DirectUI_Base::OnMouseMove(POINT at) {
     if (!reacts || m_isHot == Contains(m_rect, at))
         return changed;
     m_isHot = !m_isHot;
-    if (!m_isHot)
+    if (!m_isHot) {
+        m_isPressed = false;  // it may be let go in another window, and nobody would tell
         m_frame = 0;
+    }
     return true;
 }
 

@@ -14,7 +14,6 @@ namespace {
 
 constexpr const char* c_property = "FACETTE_PROC";
 constexpr UINT_PTR c_animationTimer = 11202;
-constexpr POINT c_nowhere{-0x8000, -0x8000};
 
 std::mutex g_lock;
 std::set<HWND> g_windows;

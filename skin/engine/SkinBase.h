@@ -10,6 +10,8 @@
 
 namespace skin {
 
+constexpr POINT c_nowhere{-0x8000, -0x8000};  // where the pointer is when it has left
+
 // Lies above the procedure of one window. The control works, the skin paints: what it shows is asked of the control at
 // each painting. Made, used and ended on the window's thread.
 class CSkinBase {
@@ -72,7 +74,7 @@ protected:
     bool HasKeyFocus() const { return m_cameByKey && HasFocus(); }
     bool IsHot() const { return m_isHot; }
     bool IsHot(const RECT& part) const { return m_isHot && Contains(part, m_pointer); }
-    POINT Pointer() const { return m_pointer; }  // far outside when it has left
+    POINT Pointer() const { return m_pointer; }
     RECT Client() const;
     State CurrentState() const;
     static unsigned StateBits(State state);

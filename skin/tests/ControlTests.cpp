@@ -292,6 +292,9 @@ TEST_F(Skinned, DrawnItemsOfASecondSkinShowChangeAndTellClicks) {
     ASSERT_EQ(clicks.size(), 1u);
     EXPECT_STREQ(reinterpret_cast<const char*>(clicks[0].wParam), "add");
     EXPECT_EQ(clicks[0].lParam, MAKELPARAM(100, 1));
+    hand::Drag(list, {165, 30}, {230, 30});
+    hand::Drag(m_dialog, {260, 50}, {185, 50});
+    EXPECT_EQ(Heard(WM_SKIN_ITEMCLICK).size(), 1u);
 }
 
 TEST_F(Skinned, AToolBarShowsWhatIsHoveredAndChecked) {
