@@ -215,7 +215,7 @@ void PackageSession::doMaintainTask() {
     for (const auto& query : m_timingQueries.due(QuoteLine::shared().isSeen())) {
         if (m_questions.isOpen(query->package.requestId))
             continue;
-        m_questions.add(query->package, std::max(query->urgency, common::Urgency::Shown));
+        m_questions.add(query->package, std::max(query->urgency, common::Urgency::Shown), true);
         const Result result = askNext();
         if (!result.ok) {  // then the others fail too, and each may take its time
             theLog.Error("数据包发送失败：RequestID[%d],ServerID[%d],ErrorInfo[%s]", query->subscriber.id,
@@ -308,7 +308,7 @@ Result PackageSession::insertTimingQuery(const Subscriber& subscriber, DataPacka
     const auto query = m_timingQueries.find(serverRequestId);
     if (!query)
         return notReady();  // the connection has just been lost
-    m_questions.add(query->package, urgency);
+    m_questions.add(query->package, urgency, true);
     const Result result = askNext();
     if (!result.ok)
         m_timingQueries.remove(serverRequestId);

@@ -74,11 +74,13 @@ INSTANTIATE_TEST_SUITE_P(, QuestionQueueOnALine,
 
 class QuestionQueueOfAll : public testing::Test {
 protected:
-    // Whoever asks again and again, as A, S and B by their urgency.
+    // A, S and B by their urgency; T is a part of a table in the background.
     void Ask(const std::string& kinds) {
         for (const char kind : kinds) {
             m_kinds.push_back(kind);
-            questions.add({"", int(m_kinds.size()) - 1}, common::Urgency(std::string("ASB").find(kind)));
+            questions.add({"", int(m_kinds.size()) - 1},
+                          kind == 'T' ? common::Urgency::Background : common::Urgency(std::string("ASB").find(kind)),
+                          kind == 'T');
         }
     }
     std::string Send() {
@@ -118,6 +120,16 @@ TEST_F(QuestionQueueOfAll, TheMostUrgentGoFirstAndABackgroundLeavesThemAPlace) {
         Answer(1500);
     Ask("BBBBB");
     EXPECT_EQ(Send(), "B");
+}
+
+TEST_F(QuestionQueueOfAll, ADownloadGoesBetweenThePartsOfALongTable) {
+    Ask("TTTTTTBB");
+    std::string sent = Send();
+    while (sent.size() < 8) {
+        Answer(300);
+        sent += Send();
+    }
+    EXPECT_EQ(sent, "TTTBTTTB");
 }
 
 TEST_F(QuestionQueueOfAll, NobodyWaitsForEverBehindWhatIsMoreUrgent) {
