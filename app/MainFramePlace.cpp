@@ -8,6 +8,7 @@
 #include "app/ObjectManager.h"
 #include "bars/ToolBar.h"
 #include "helpers/window/Monitor.h"
+#include "marketdata/IQuoteLine.h"
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/system/UserStore.h"
 #include "web/Webpane.h"
@@ -172,6 +173,7 @@ void CMainFrame::OnMove(int x, int y) {
 }
 
 void CMainFrame::OnSize(UINT type, int cx, int cy) {
+    IQuoteLine::instance()->setSeen(type != SIZE_MINIMIZED);  // all other windows go with this one
     if (type != SIZE_MINIMIZED)
         PlaceF10Window(CRect(0, 0, cx, cy), 15);
     FollowFrame(type);
