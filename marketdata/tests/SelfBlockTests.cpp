@@ -88,8 +88,10 @@ TEST_F(SelfBlocks, WhatWasNotSentGoesOutAfterARestartAndOnlyOnce) {
     service.reply("group/addStocks", R"({"code":0})");
     for (int run = 0; run < 2; ++run) {
         listener.calls = 0;
+        service.hold(true, "group/addStocks");
         start();
         EXPECT_TRUE(manager->isStockInGroup(c_bank, "二")) << "the server's first list does not have it";
+        service.hold(false);
         service.body("group/addStocks", failed);
         manager.reset();
         EXPECT_EQ(service.count("group/addStocks"), failed + 1);
