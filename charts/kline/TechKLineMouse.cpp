@@ -130,14 +130,21 @@ int CTechKLineMgr::MouseUp(UINT flags, CPoint point, qxRefMouseMsg*) {
     return m_pToolBar && m_pToolBar->MouseUp(flags, point);
 }
 
+// On another part of the page it is far outside. The cost distribution and the cross then stay at the bar that it was
+// on.
 int CTechKLineMgr::MouseMove(UINT flags, CPoint point, qxRefMouseMsg* extra) {
+    const CPoint elsewhere(-1, -1);  // ends the tip of a pane
+    const bool isHere = m_rect.PtInRect(point);
     if (!m_bCursorShown && m_ptCursor.x >= 0 && !GetPaneArea().PtInRect(point)) {
         ResetCursor();
         InvalidateRect({});
     }
-    if (m_pToolBar && m_pToolBar->MouseMove(flags, point))
+    if (m_pToolBar && m_pToolBar->MouseMove(flags, point)) {
+        for (const PanePtr& pane : Panes().GetShown())
+            pane->MouseMove(flags, elsewhere, extra);
         return 1;
-    if (!ShowsBars() && m_drawTip.MouseMove(flags, point))
+    }
+    if (!ShowsBars() && m_drawTip.MouseMove(flags, point) && isHere)
         return 1;
     if (m_bShiftMode && ShowsBars() && Panes().OwnPaneAt(point))
         ShowChartCursor(CURSOR_MOVE);
@@ -147,16 +154,17 @@ int CTechKLineMgr::MouseMove(UINT flags, CPoint point, qxRefMouseMsg* extra) {
         return 1;
     if (m_pBottom && m_pBottom->IsVisible())
         m_pBottom->HitTest(point);
-    if ((flags & MK_LBUTTON || DoesCursorFollow()) && !IsJustChanged() && point != m_ptLastMouse)
-        MoveCursorToPoint(point.x, point.y, -1);
-    m_ptLastMouse = point;
-    NotifyMouseTime(point);
+    if (isHere) {
+        if ((flags & MK_LBUTTON || DoesCursorFollow()) && !IsJustChanged() && point != m_ptLastMouse)
+            MoveCursorToPoint(point.x, point.y, -1);
+        m_ptLastMouse = point;
+        NotifyMouseTime(point);
+    }
     m_memos.MouseMove(flags, point);
 
-    for (const PanePtr& pane : Panes().GetShown()) {
-        if (pane->MouseMove(flags, point, extra))
-            break;
-    }
+    bool isTaken = false;
+    for (const PanePtr& pane : Panes().GetShown())
+        isTaken |= pane->MouseMove(flags, isTaken ? elsewhere : point, extra) != 0;
     return 0;
 }
 

@@ -202,13 +202,8 @@ int CDrawTechLine::Draw(CDC* dc) {
     if (!m_bOverlay)
         m_pManager->DrawTitle(&m_scale);
     m_scale.EndDraw();
-    if (m_pMoreButton) {
-        CPoint mouse;  // nobody told when it went on to another part of the page
-        GetCursorPos(&mouse);
-        ScreenToClient(m_pManager->GetHWnd(), &mouse);
-        m_pMoreButton->onSelect(mouse);
+    if (m_pMoreButton)
         m_pMoreButton->draw(dc);
-    }
     return 0;
 }
 

@@ -317,15 +317,6 @@ CDrawToolBarItem* CQXToolBar::Hit(CPoint point) {
 void CQXToolBar::Draw(CDC* dc) {
     if (!dc || dc->IsPrinting() || m_collapsed || m_rect.IsRectEmpty())
         return;
-    if (m_over && m_window) {
-        CPoint mouse;  // nobody told when it went on to another part of the page
-        ::GetCursorPos(&mouse);
-        ::ScreenToClient(m_window, &mouse);
-        if (!OnBar(mouse)) {
-            m_over = nullptr;
-            m_tip->drawn.ModifyRect(1, CRect());
-        }
-    }
     const int saved = dc->SaveDC();
     CRect band = m_rect;
     const auto background = GetSkinPicture(CString(c_folder) + "toolbar_bg.png");
@@ -499,7 +490,13 @@ void CQXToolBar::Fire(Item* item) {
         const std::weak_ptr<int> life = m_life;
         const Item shown = *item;  // the entries may change while the menu is open
         const MenuListStruct* entry = ChooseEntry(shown);
-        if (!entry || life.expired())
+        if (life.expired())
+            return;
+        CPoint mouse;  // the menu has had it
+        ::GetCursorPos(&mouse);
+        ::ScreenToClient(m_window, &mouse);
+        MouseMove(0, mouse);
+        if (!entry)
             return;
         item->chosen = *entry;
         if (entry->wFlags & ENTRY_CHOOSABLE)

@@ -263,23 +263,27 @@ void CDiagramLayer::GetRequestData(const common::CodeProperty& stock, bool isNew
 }
 
 void CDiagramLayer::DispatchMouse(MouseEvent event, UINT flags, CPoint point) {
-    if (m_tabs && m_tabs->GetRect().PtInRect(point)) {
+    const bool isOnTabs = m_tabs && m_tabs->GetRect().PtInRect(point);
+    CRegionNode* hit = nullptr;
+    Walk([&](CRegionNode& node) {
+        hit = isOnTabs || node.HitTest(point) == CRegionNode::PART_NONE ? nullptr : &node;
+        return hit != nullptr;
+    });
+    const bool isOnDiagram = hit && hit->HitTest(point) == CRegionNode::PART_CONTENT;
+    if (event == MOUSE_MOVE)
+        PointAt(isOnDiagram ? hit : nullptr, flags);
+    if (isOnTabs) {
         if (event == MOUSE_DOWN)
             m_tabs->OnLButtonDown(flags, point);
         return;
     }
-    CRegionNode* hit = nullptr;
-    Walk([&](CRegionNode& node) {
-        hit = node.HitTest(point) == CRegionNode::PART_NONE ? nullptr : &node;
-        return hit != nullptr;
-    });
     if (event == MOUSE_UP)
         ::SetCursor(::LoadCursor(nullptr, IDC_ARROW));
     if (!hit)
         return;
     if (event == MOUSE_MOVE) {
         m_isMouseHere = true;
-        if (hit != m_hot && hit->HitTest(point) == CRegionNode::PART_CONTENT) {
+        if (hit != m_hot && isOnDiagram) {
             m_hot = hit;
             m_keyed = nullptr;
             ::InvalidateRect(m_window, nullptr, FALSE);  // the region that was left still shows its overlay
@@ -310,12 +314,17 @@ void CDiagramLayer::DispatchMouse(MouseEvent event, UINT flags, CPoint point) {
     }
 }
 
-// Far outside, so that tips and what else follows the mouse end.
+// The one that the mouse leaves has it far outside, so that tips and what else follows it end.
+void CDiagramLayer::PointAt(CRegionNode* region, UINT flags) {
+    const CRegionNode* left = std::exchange(m_pointed, region);
+    IDrawBase* diagram = left && left != region ? left->ActiveDiagram() : nullptr;
+    if (diagram)
+        diagram->MouseMove(flags, CPoint(-1, -1), nullptr);
+}
+
 void CDiagramLayer::OnMouseLeft() {
     m_isMouseHere = false;
-    const CRegionNode* hot = HotRegion();
-    if (IDrawBase* diagram = (hot ? hot : m_root.get())->ActiveDiagram())
-        diagram->MouseMove(0, CPoint(-1, -1), nullptr);
+    PointAt(nullptr, 0);
 }
 
 // A region that was collapsed under the mouse gets no more input.
@@ -386,10 +395,19 @@ BOOL CDiagramLayer::DispatchDiagramMessage(UINT message, LPARAM value) {
 }
 
 bool CDiagramLayer::GetLayerStockList(common::CodeProperty& current, CCodePropertyArray& list) {
-    return Walk([&](CRegionNode& node) {
+    bool isAnswered = false;
+    const auto isSelectedIn = [&](CRegionNode& node) {
         IDrawBase* diagram = node.ActiveDiagram();
-        return diagram && diagram->GetStockList(&current, list);
-    });
+        const bool answers = diagram && diagram->GetStockList(&current, list);
+        isAnswered |= answers;
+        return answers && !current.code.code.empty();
+    };
+    const bool isUsedSeen = m_used && !m_used->Rect().IsRectEmpty();
+    if ((isUsedSeen && isSelectedIn(*m_used)) || Walk(isSelectedIn))
+        return true;
+    current = {};
+    list.RemoveAll();
+    return isAnswered;
 }
 
 bool CDiagramLayer::GetLayerStockListOfKind4(common::CodeProperty& current, CCodePropertyArray& list) {

@@ -61,7 +61,8 @@ public:
     BOOL DispatchMouseWheel(UINT flags, short delta, CPoint point);
     BOOL DispatchDiagramMessage(UINT message, LPARAM value);
 
-    // The selected security and the list it stands in, of the first diagram that has them.
+    // The selected security and the list it stands in: of the region last used, else of the first one that has them.
+    // Without a security: there are lists, but nothing is selected.
     bool GetLayerStockList(common::CodeProperty& current, CCodePropertyArray& list);
     bool GetLayerStockListOfKind4(common::CodeProperty& current, CCodePropertyArray& list);  // a block is selected
 
@@ -79,6 +80,7 @@ private:
     static bool Walk(CRegionNode& node, const Visit& visit);
     bool Walk(const Visit& visit) { return Walk(*m_root, visit); }
 
+    void PointAt(CRegionNode* region, UINT flags);  // null: at none
     CRegionNode* HotRegion() const;
     CRegionNode* FirstForKeys();
     CRegionNode* RegionBehind(const CRegionNode* region);  // null behind the last one
@@ -96,10 +98,11 @@ private:
     HWND m_hostWindow = nullptr;
     CRect m_rect;
     std::unique_ptr<CRegionNode> m_root;
-    CRegionNode* m_hot = nullptr;    // the region that the mouse last moved over
-    bool m_isMouseHere = false;      // and not on another window since
-    CRegionNode* m_used = nullptr;   // the region that was last pressed, or took a key
-    CRegionNode* m_keyed = nullptr;  // the one that took a key since the mouse came to m_hot: its overlay is seen too
+    CRegionNode* m_hot = nullptr;      // the region that the mouse last moved over
+    CRegionNode* m_pointed = nullptr;  // whose diagram it is on now
+    bool m_isMouseHere = false;        // and not on another window since
+    CRegionNode* m_used = nullptr;     // the region that was last pressed, or took a key
+    CRegionNode* m_keyed = nullptr;    // the one that took a key since the mouse came to m_hot: its overlay is seen too
     std::unique_ptr<CDiagramTab> m_tabs;
     std::vector<CString> m_pages;  // where each tab leads
     std::map<CString, CString> m_params;

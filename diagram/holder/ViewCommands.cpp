@@ -65,7 +65,7 @@ bool CDiagramView::SyncCurStockFromLayer() {
     common::CodeProperty selected;
     CCodePropertyArray list;
     if (m_pLayout->HasSelection() && m_pLayout->GetLayerStockList(selected, list)) {
-        const bool hasList = !list.IsEmpty();
+        const bool hasList = !list.IsEmpty() || selected.code.code.empty();  // where nothing is selected there is none
         common::CodeProperty block;
         CCodePropertyArray blocks;
         if (selected.code.market == common::MARKET_OTHER && m_pLayout->GetLayerStockListOfKind4(block, blocks)) {

@@ -105,7 +105,8 @@ TEST_F(Messages, TheMainViewOpensPagesAndPassesNotificationsOn) {
 }
 
 TEST_F(Messages, WhatOnlyShowsASecurityTakesTheIndexBeforeTheUserHasChosenOne) {
-    auto& indices = StandInCodes::Get().indices;
+    auto &indices = StandInCodes::Get().indices, &stocks = StandInCodes::Get().stocks;
+    StandInCodes::Add(stocks, common::TYPE_STOCK, common::MARKET_SZ, "000001", "平安银行");
     StandInCodes::Add(indices, common::TYPE_INDEX, common::MARKET_SH, "000001", "上证指数");
     static constexpr char c_start[] = "AnalyseReport";
     std::string pages = OnePage(c_start, "Green");
@@ -124,9 +125,11 @@ TEST_F(Messages, WhatOnlyShowsASecurityTakesTheIndexBeforeTheUserHasChosenOne) {
     Pages(pages);
     for (const auto& one : cases) {
         CDiagramViewBase& view = Open("DiagramView", c_start);
+        trial::Find("Green")->isList = true;  // where nothing is chosen
         Tell(1004, {{"toolbar_id", one.button}});
         EXPECT_EQ(view.GetLayer()->GetName(), one.page) << one.button;
-        EXPECT_EQ(view.GetCurStock().code.code, one.page == c_start ? "" : "000001") << one.button;
+        EXPECT_EQ(view.GetCurStock().code.toString(), one.page == c_start ? Stock("").code.toString() : "000001.SH")
+            << one.button;
         Close();
     }
     CDiagramViewBase& view = Open("DiagramView", c_start);
@@ -135,6 +138,7 @@ TEST_F(Messages, WhatOnlyShowsASecurityTakesTheIndexBeforeTheUserHasChosenOne) {
     EXPECT_EQ(view.GetLayer()->GetName(), "FenShiChart");
     Close();
     indices.clear();
+    stocks.clear();
 }
 
 TEST_F(Messages, DockedViewsOfAGroupFollowEachOther) {

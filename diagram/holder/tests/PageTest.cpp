@@ -153,6 +153,34 @@ TEST_F(Page, LeadsThereAndBackUnlessTheShownPageRefuses) {
     EXPECT_EQ(Pixel(300, 200), c_green);
 }
 
+TEST_F(Page, TellsADiagramThatTheMouseHasLeftIt) {
+    Pages("<TechAnalysis>" + c_threeRegions + "</TechAnalysis>");
+    CDiagramViewBase& view = Open("DiagramView", "TechAnalysis");
+    const CPoint outside(-1, -1), red(100, 100), green(400, 100), bar(303, 10);
+    const struct {
+        CPoint to, inRed, inGreen;
+    } steps[] = {{red, red, {}}, {green, outside, green}, {red, red, outside}, {bar, outside, outside}};
+    for (const auto& step : steps) {
+        hand::MoveTo(view, step.to);
+        EXPECT_EQ(trial::Find("Red")->pointer, step.inRed) << step.to.x;
+        EXPECT_EQ(trial::Find("Green")->pointer, step.inGreen) << step.to.x;
+    }
+}
+
+TEST_F(Page, CommandsAreForTheSecurityChosenInTheRegionLastUsed) {
+    Pages("<BlockMonitor>" + c_threeRegions + "</BlockMonitor>" + OnePage("FenShiChart", "Red"));
+    CDiagramViewBase& view = Open("DiagramView", "BlockMonitor");
+    trial::Find("Red")->isList = true;  // with nothing chosen
+    trial::Find("Green")->chosen = Stock("801001");
+    trial::Find("Blue")->chosen = Stock("600000");
+    for (const auto& [place, code] : {std::pair(CPoint(100, 100), "801001"), {CPoint(400, 300), "600000"}}) {
+        hand::Click(view, place);
+        hand::Key(VK_F5);
+        EXPECT_EQ(view.GetCurStock().code.code, code);
+        hand::Key(VK_ESCAPE);
+    }
+}
+
 // The chart of the second of two stocks; then a page where another security is chosen.
 TEST_F(Page, ComesBackAsItWasLeftWhateverWasChosenMeanwhile) {
     Pages(OnePage("QuoteReport", "Green") + OnePage("TechAnalysis", "Red") + OnePage("BlockMonitor", "Blue") +

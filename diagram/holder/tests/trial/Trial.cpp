@@ -73,6 +73,11 @@ int TrialDiagram::MouseDown(UINT, CPoint, qxRefMouseMsg*) {
     return 1;
 }
 
+int TrialDiagram::MouseMove(UINT, CPoint point, qxRefMouseMsg*) {
+    pointer = point;
+    return 1;
+}
+
 int TrialDiagram::OnKey(UINT key, UINT, UINT) {
     Note("Key(" + std::to_string(key) + ")");
     return takesKeys;
@@ -96,7 +101,7 @@ int TrialDiagram::OnMessage(UINT message, LPARAM value) {
 
 int TrialDiagram::GetStockList(common::CodeProperty* current, CCodePropertyArray&) {
     *current = chosen;
-    return !chosen.code.code.empty();
+    return isList || !chosen.code.code.empty();
 }
 
 int TrialDiagram::GetRequestData(IRequestCollector*, const common::CodeProperty* code, BOOL force) {

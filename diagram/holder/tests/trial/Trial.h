@@ -20,6 +20,7 @@ public:
     int Draw(CDC* dc) override;
     int DrawOverlay(CDC* dc) override;  // a white spot at its corner, once it takes keys
     int MouseDown(UINT flags, CPoint point, qxRefMouseMsg*) override;
+    int MouseMove(UINT flags, CPoint point, qxRefMouseMsg*) override;
     int OnKey(UINT key, UINT repeat, UINT flags) override;
     int OnMouseWheel(UINT flags, short delta, CPoint point) override;
     void SetCodeProperty(const common::CodeProperty* code) override;
@@ -33,6 +34,8 @@ public:
     bool takesKeys = false;
     bool refusesToLeave = false;
     common::CodeProperty chosen;  // in a list; none at first
+    bool isList = false;          // answers also without a chosen one
+    CPoint pointer;               // at the last move
     int timesTold = 0;            // of a security of the page
 
 private:
