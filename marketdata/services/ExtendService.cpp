@@ -198,8 +198,9 @@ static void readCount(const Json::Value& data, const char* name, uint32_t& value
         value = member.asUInt();
 }
 
+// Without a price it is no quote, and its zeros would stand in the place of good figures.
 static bool readRow(const Json::Value& data, common::TableQuote& row) {
-    if (!data.isObject() && !data.isNull())
+    if (!JsonMember(data, "latest_index").isNumeric())
         return false;
     const Json::Value& time = JsonMember(data, "date_time");
     unsigned year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0;

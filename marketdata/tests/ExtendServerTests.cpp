@@ -160,7 +160,7 @@ TEST_F(Extend, BarsRunAndBeginWithTheDay) {
         EXPECT_TRUE(becomes([&] {
             poll();
             const std::lock_guard lock(bars->mutex);
-            return bars->heard.ends_with(heard);
+            return bars->heard.find(heard) != std::string::npos;  // polls may repeat it
         })) << heard;
     }
     session->unsubscribeKline(4);
@@ -177,6 +177,14 @@ TEST_F(Extend, ATableIsAnsweredAtOnce) {
     EXPECT_EQ(delivery.rows[0].volume, 2u);
     EXPECT_EQ(delivery.rows[0].latest, 3000.5);
     EXPECT_EQ(delivery.rows[0].downCount, 7u);
+
+    service.set("getKsvValuePrice", "null");
+    const int asked = service.count("getKsvValuePrice");
+    EXPECT_TRUE(becomes([&] {
+        poll();
+        return service.count("getKsvValuePrice") >= asked + 3;
+    }));
+    EXPECT_TRUE(receiver->quiet(20)) << "the figures stay";
 }
 
 }  // namespace
