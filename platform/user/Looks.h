@@ -49,3 +49,5 @@ POINT DrawTabText(HDC context, DWORD style, const RECT& tab, const std::string& 
 
 // To a list view: its rows are at least wParam pixels high.
 constexpr UINT LVM_SETLEASTROWHEIGHT = 0x10F0;
+// To a list box: row wParam is lParam pixels high; 0: as high as the others.
+constexpr UINT LB_SETROWHEIGHT = 0x1F0;

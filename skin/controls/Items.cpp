@@ -102,8 +102,7 @@ void CSkinItems::PaintRow(HDC dc, const RECT& row, const RECT& marked, intptr_t 
     };
     const bool isSeeThrough = m_element.Number("alpha", -1) >= 0;
     const std::string mark = isSelected ? "itemBackgroundChecked" : "itemBackgroundOver";
-    const bool isMarked =
-        isSelected || (IsHotItem(index) && (m_element.Has(mark + "Color") || m_element.Has(mark + "Image")));
+    const bool isMarked = isSelected || (IsHotItem(index) && MarksHotRow());
     if (!isMarked || !EqualRect(&row, &marked)) {
         const char* alternate = index % 2 ? "itemBackgroundColor1" : "itemBackgroundColor2";
         const bool isFilled = m_element.Has(alternate) && !isSeeThrough;

@@ -44,6 +44,11 @@ protected:
     virtual LPARAM ClickData(ItemKey key) const = 0;
     virtual HWND ClickReceiver() const { return GetParent(m_window); }
 
+    // Whether the row under the pointer has a background of its own.
+    virtual bool MarksHotRow() const {
+        return m_element.Has("itemBackgroundOverColor") || m_element.Has("itemBackgroundOverImage");
+    }
+
     bool IsHotItem(intptr_t item) const { return item == m_hotItem.item && IsEnabled(); }
     void ItemInserted(intptr_t index);
     void ItemDeleted(intptr_t index);

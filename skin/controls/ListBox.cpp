@@ -1,5 +1,7 @@
 #include "skin/controls/ListBox.h"
 
+#include "platform/user/Looks.h"
+
 namespace skin {
 
 // What its owner draws stays the owner's.
@@ -7,18 +9,35 @@ bool CSkinListBoxSB::DrawsItems() const {
     return CSkinItems::DrawsItems() && !(Style() & (LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE));
 }
 
-void CSkinListBoxSB::SetItemHeight(int height) {
-    m_element.Set("itemHeight", std::to_string(height));
-    if (DrawsItems() && height > 0)
+void CSkinListBoxSB::ApplyItemHeight() {
+    if (const int height = m_element.Number("itemHeight", 25); DrawsItems() && height > 0)
         Ask(LB_SETITEMHEIGHT, 0, height);
+}
+
+void CSkinListBoxSB::ForgetRowHeights() {
+    for (LRESULT i = Ask(LB_GETCOUNT); DrawsItems() && i-- > 0;)
+        Ask(LB_SETROWHEIGHT, i, 0);
+}
+
+void CSkinListBoxSB::ResetItemHeights() {
+    ForgetRowHeights();
+    ApplyItemHeight();
 }
 
 void CSkinListBoxSB::ApplySkin() {
     CSkinItems::ApplySkin();
-    SetItemHeight(m_element.Number("itemHeight", 25));
+    ResetItemHeights();
+}
+
+void CSkinListBoxSB::RemoveSkin() {
+    ForgetRowHeights();
+    CSkinItems::RemoveSkin();
 }
 
 LRESULT CSkinListBoxSB::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == LB_SETITEMHEIGHT && LOWORD(lParam) && DrawsItems() && !IsOfCombo())
+        return Ask(LB_SETROWHEIGHT, wParam, LOWORD(lParam));
+    const LRESULT before = message == LB_SETCURSEL ? Ask(LB_GETCURSEL) : LB_ERR;
     const LRESULT result = CSkinItems::Handle(message, wParam, lParam);
     if (message == LB_ADDSTRING || message == LB_INSERTSTRING)
         ItemInserted(result);
@@ -27,13 +46,28 @@ LRESULT CSkinListBoxSB::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     else if (message == LB_RESETCONTENT)
         m_entries.clear();
     else if (message == WM_SETFONT)
-        SetItemHeight(m_element.Number("itemHeight"));
+        ApplyItemHeight();
+    else if (message == LB_SETCURSEL && Ask(LB_GETCURSEL) != before && DrawsItems() && !IsOfCombo())
+        SendMessage(GetParent(m_window), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(m_window), LBN_SELCHANGE),
+                    reinterpret_cast<LPARAM>(m_window));
     return result;
 }
 
 ItemKey CSkinListBoxSB::ItemAt(POINT at) const {
-    const intptr_t index = Ask(LB_GETTOPINDEX) + at.y / max<LRESULT>(Ask(LB_GETITEMHEIGHT), 1);
-    return {index < Ask(LB_GETCOUNT) ? index : -1};
+    RECT row;
+    for (int i = max<int>(Ask(LB_GETTOPINDEX), 0); Ask(LB_GETITEMRECT, i, Address(&row)) != LB_ERR && row.top <= at.y;
+         ++i) {
+        if (at.y < row.bottom)
+            return {i};
+    }
+    return {};
+}
+
+// Over rows of two colours the hovered one is told by its picture or its text.
+bool CSkinListBoxSB::MarksHotRow() const {
+    return m_element.Image("itemBackgroundOverImage") ||
+           (CSkinItems::MarksHotRow() &&
+            m_element.Color("itemBackgroundColor1", c_white) == m_element.Color("itemBackgroundColor2", c_white));
 }
 
 void CSkinListBoxSB::Paint(HDC dc, const RECT& client) {

@@ -238,9 +238,10 @@ int Facette_TreeCtrl_SetBackTransparent(HWND window, int transparent, int redraw
     return Facette_ListBox_SetBackTransparent(window, transparent, redraw);
 }
 
-int Facette_ListBox_SetItemHeight(HWND window, int height, int redraw) {
+// Back to the height of the look, whatever the program names.
+int Facette_ListBox_SetItemHeight(HWND window, int, int redraw) {
     return ChangeSkin<CSkinListBoxSB>(window, redraw, [&](CSkinListBoxSB& list) {
-        list.SetItemHeight(height);
+        list.ResetItemHeights();
         return list.DrawsItems();
     });
 }

@@ -93,6 +93,30 @@ TEST_F(Skinned, ASeeThroughListFillsNoRow) {
     EXPECT_EQ(Pixel(list, 100, 10), c_face);
 }
 
+TEST_F(Skinned, AListTellsItsChoiceAndKeepsTheHeightAndColourOfEachRow) {
+    AddLooks(R"x(<item class="listbox" id="striped"><attribute drawItem="true" itemHeight="20"
+        itemBackgroundColor1="RGB(255,0,0)" itemBackgroundColor2="RGB(0,0,255)" itemBackgroundOverColor="#accent"
+        itemBackgroundCheckedColor="#selected"/></item>)x");
+    const HWND list = Add("ListBox", LBS_NOTIFY | LBS_NOINTEGRALHEIGHT, 100, {20, 20, 200, 140}, "striped");
+    for (int i = 0; i < 4; ++i)
+        SendMessage(list, LB_ADDSTRING, 0, Address(""));
+    SendMessage(list, LB_SETITEMHEIGHT, 0, 40);
+    hand::MoveTo(list, {100, 50});
+    EXPECT_EQ(Pixel(list, 100, 30), c_blue);
+    EXPECT_EQ(Pixel(list, 100, 50), c_red);
+    hand::Click(list, {100, 50});
+    EXPECT_EQ(SendMessage(list, LB_GETCURSEL, 0, 0), 1);
+    EXPECT_EQ(Pixel(list, 100, 50), c_selected);
+    s_heard.clear();
+    for (int i = 0; i < 2; ++i)
+        SendMessage(list, LB_SETCURSEL, 3, 0);
+    ASSERT_EQ(Heard(WM_COMMAND).size(), 1u);
+    EXPECT_EQ(Heard(WM_COMMAND)[0].wParam, MAKEWPARAM(100, LBN_SELCHANGE));
+    ASSERT_TRUE(Facette_ListBox_SetItemHeight(list, 60, TRUE));
+    EXPECT_EQ(Pixel(list, 100, 30), c_red);
+    EXPECT_EQ(Pixel(list, 100, 70), c_selected);
+}
+
 TEST_F(Skinned, WhatDrawsItselfIsLeftAlone) {
     for (const auto& [className, style] :
          {std::pair("Button", BS_OWNERDRAW), {"Static", SS_ETCHEDHORZ}, {"Static", SS_GRAYFRAME}})

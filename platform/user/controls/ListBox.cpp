@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "platform/text/Gbk.h"
+#include "platform/user/Looks.h"
 #include "platform/user/controls/DropList.h"
 #include "platform/user/controls/ScrolledControl.h"
 
@@ -12,7 +13,7 @@ namespace {
 struct Item {
     std::string text;
     ULONG_PTR data = 0;
-    int height = 0;
+    int height = 0;  // of its own; 0: m_itemHeight
     bool selected = false;
 };
 
@@ -174,7 +175,7 @@ LRESULT ListBox::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& h
         case LB_FINDSTRINGEXACT:
             return FindText(static_cast<int>(wParam), TextOf(lParam), true);
         case LB_GETITEMHEIGHT:
-            return HeightOf(Style() & LBS_OWNERDRAWVARIABLE ? static_cast<int>(wParam) : 0);
+            return HeightOf(static_cast<int>(wParam));
         case LB_SETITEMHEIGHT:
             if (lParam <= 0 || lParam > 255)
                 return LB_ERR;
@@ -183,6 +184,12 @@ LRESULT ListBox::HandleItems(UINT message, WPARAM wParam, LPARAM lParam, bool& h
             else if (Has(wParam))
                 m_items[wParam].height = static_cast<int>(lParam);
             FitView();
+            return LB_OKAY;
+        case LB_SETROWHEIGHT:
+            if (!Has(wParam) || lParam < 0 || lParam > 255)
+                return LB_ERR;
+            if (std::exchange(m_items[wParam].height, static_cast<int>(lParam)) != lParam)
+                FitView();
             return LB_OKAY;
         case LB_GETITEMRECT:
             *reinterpret_cast<RECT*>(lParam) = RectOf(static_cast<int>(wParam));
@@ -423,9 +430,8 @@ void ListBox::FontChanged() {
 }
 
 int ListBox::HeightOf(int index) const {
-    const bool own = Style() & LBS_OWNERDRAWVARIABLE && Has(static_cast<WPARAM>(index)) &&
-                     m_items[static_cast<size_t>(index)].height;
-    return own ? m_items[static_cast<size_t>(index)].height : m_itemHeight;
+    const int own = Has(static_cast<WPARAM>(index)) ? m_items[static_cast<size_t>(index)].height : 0;
+    return own ? own : m_itemHeight;
 }
 
 RECT ListBox::RectOf(int index) const {
