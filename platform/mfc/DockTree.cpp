@@ -6,7 +6,8 @@
 
 namespace {
 
-constexpr int c_leastRest = 20;  // what a strip leaves of its neighbour when the frame gets small
+constexpr int c_leastRest = 20;   // what a strip leaves of its neighbour when the frame gets small
+constexpr int c_leastStrip = 50;  // of one that can be dragged: or its button would show nothing
 
 template <class Visit>
 void Walk(DockNode& node, const Visit& visit) {
@@ -129,7 +130,8 @@ void DockTree::Place(DockNode& node, const CRect& area, const Rules& rules) {
     const DockNode& sized = node.isFirstSized ? *node.first : *node.second;
     const int width = CanResize(sized, rules) ? rules.dividerWidth : 0;
     const int length = node.isSideBySide ? area.Width() : area.Height();
-    const int strip = max(0, min(node.size, length - width - c_leastRest));
+    const int wanted = width > 0 ? max(node.size, c_leastStrip) : node.size;
+    const int strip = max(0, min(wanted, length - width - c_leastRest));
     const int cut = node.isFirstSized ? strip : max(0, length - width - strip);
 
     CRect first = area, second = area;

@@ -345,6 +345,16 @@ TEST_F(FrameTest, EscapeEndsTheDragOfADivider) {
     EXPECT_EQ(Place(left)[2], 200);
 }
 
+TEST_F(FrameTest, ADraggedDividerLeavesThePaneInSight) {
+    Page("行情");
+    CDockablePane* left = Pane(1000, CBRS_LEFT, 200, "自选");
+    frame->DockPane(left);
+    hand::Drag(frame->m_hWnd, {201, 200}, {1, 200});
+    EXPECT_EQ(Place(left)[2], 50);
+    hand::Drag(frame->m_hWnd, {51, 200}, {101, 200});
+    EXPECT_EQ(Place(left)[2], 100);
+}
+
 TEST_F(FrameTest, APaneAsLongAsTheScreenFloatsWithItsButtonInReach) {
     CRect work, floating;
     SystemParametersInfo(SPI_GETWORKAREA, 0, &work, 0);
