@@ -38,8 +38,10 @@ private:
                               std::filesystem::copy_options::recursive);
         const auto bin = root / "bin";
         std::filesystem::create_directories(bin);
-        for (const auto& module : std::filesystem::directory_iterator(std::string(VELMORA_INSTALLATION) + "/bin"))
-            std::filesystem::create_symlink(module.path(), bin / module.path().filename());
+        for (const auto& module : std::filesystem::directory_iterator(std::string(VELMORA_INSTALLATION) + "/bin")) {
+            if (module.is_regular_file())  // the folders are the client's own, as that of its log
+                std::filesystem::create_symlink(module.path(), bin / module.path().filename());
+        }
         const std::string trial = std::string(VELMORA_INSTALLATION) + "/../tests/modules/Trial.so";
         std::filesystem::create_symlink(trial, bin / "Trial.so");
         setenv("VELMORA_BIN", bin.c_str(), 1);
