@@ -1,6 +1,7 @@
 #include "platform/gdi/Gdi.h"
 #include "platform/gdi/Surface.h"
 #include "platform/user/Answers.h"
+#include "platform/user/MenuSigns.h"
 #include "platform/user/MenuTrack.h"
 #include "platform/user/System.h"
 
@@ -75,7 +76,13 @@ HMENU MakeSystemMenu() {
     static constexpr MenuEntry c_items[] = {
         {"还原(&R)", SC_RESTORE},    {"移动(&M)", SC_MOVE}, {"大小(&S)", SC_SIZE},          {"最小化(&N)", SC_MINIMIZE},
         {"最大化(&X)", SC_MAXIMIZE}, MenuSeparator,         {"关闭(&C)\tAlt+F4", SC_CLOSE}, {}};
-    return CreateMenuFromTable(c_items, true);
+    const HMENU menu = CreateMenuFromTable(c_items, true);
+    for (const auto& [position, sign] : {std::pair(0, HBMMENU_POPUP_RESTORE),
+                                         {3, HBMMENU_POPUP_MINIMIZE},
+                                         {4, HBMMENU_POPUP_MAXIMIZE},
+                                         {6, HBMMENU_POPUP_CLOSE}})
+        FindItem(menu, position)->picture = sign;
+    return menu;
 }
 
 void FrameChanged(HWND window) {

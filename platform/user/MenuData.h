@@ -41,5 +41,7 @@ std::string LabelOf(const MenuItem& item);
 std::string ShortcutOf(const MenuItem& item);
 // The letter after a single "&", upper case; 0 without.
 char AccessKey(const std::string& text);
+// The sign of an entry of the system menu (MenuSigns.h). False: the item has none.
+bool DrawMenuSign(HDC context, const MenuItem& item, POINT middle, COLORREF color);
 
 }  // namespace user

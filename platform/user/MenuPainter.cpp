@@ -1,5 +1,6 @@
 #include "platform/gdi/Gdi.h"
 #include "platform/user/MenuData.h"
+#include "platform/user/MenuSigns.h"
 #include "platform/user/System.h"
 #include "platform/user/Window.h"
 
@@ -97,6 +98,9 @@ private:
     static void PaintMark(HDC context, const MenuItem& item, const Item& place) {
         const int x = (place.rect.left + place.textColumn) / 2, y = (place.rect.top + place.rect.bottom) / 2;
         const bool checked = item.state & MFS_CHECKED;
+        const COLORREF color = GetSysColor(item.IsEnabled() ? COLOR_MENUTEXT : COLOR_GRAYTEXT);
+        if (DrawMenuSign(context, item, {x, y}, color))
+            return;
         if (const HBITMAP picture = item.picture ? item.picture : checked ? item.checked : item.unchecked) {
             BITMAP size{};
             GetObject(picture, sizeof(size), &size);
@@ -110,7 +114,6 @@ private:
         }
         if (!checked)
             return;
-        const COLORREF color = GetSysColor(item.IsEnabled() ? COLOR_MENUTEXT : COLOR_GRAYTEXT);
         if (item.type & MFT_RADIOCHECK) {
             Fill(context, {x - 2, y - 3, x + 2, y + 3}, color);
             Fill(context, {x - 3, y - 2, x + 3, y + 2}, color);
@@ -131,6 +134,28 @@ private:
 };
 
 }  // namespace
+
+bool DrawMenuSign(HDC context, const MenuItem& item, POINT middle, COLORREF color) {
+    struct Sign {
+        HBITMAP picture;
+        uint8_t rows[8];  // the highest bit is on the left
+    };
+    static const Sign s_signs[] = {{HBMMENU_POPUP_RESTORE, {0x3F, 0x01, 0xFD, 0xFD, 0xCD, 0xCD, 0xFC, 0xFC}},
+                                   {HBMMENU_POPUP_MINIMIZE, {0, 0, 0, 0xFF, 0xFF, 0, 0, 0}},
+                                   {HBMMENU_POPUP_CLOSE, {0x63, 0x77, 0x3E, 0x1C, 0x1C, 0x3E, 0x77, 0x63}},
+                                   {HBMMENU_POPUP_MAXIMIZE, {0, 0xFF, 0xFF, 0xC3, 0xC3, 0xC3, 0xFF, 0xFF}}};
+    for (const Sign& sign : s_signs) {
+        if (sign.picture != item.picture)
+            continue;
+        for (int at = 0; at < 64; ++at) {
+            if (sign.rows[at / 8] & 0x80 >> at % 8)
+                SetPixel(context, middle.x - 4 + at % 8, middle.y - 4 + at / 8, color);
+        }
+        return true;
+    }
+    return false;
+}
+
 }  // namespace user
 
 MenuPainter* PlainMenuPainter() {

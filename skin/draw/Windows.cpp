@@ -196,10 +196,22 @@ void AddMenus(Skin& skin) {
     const auto box = [&](const std::string& color) {
         return skin.Picture("menubar." + color, Sheet(16, 22).Round(0, 0, 16, 22, 2, skin["market." + color]));
     };
+    const auto childButton = [&](const std::string& icon) {
+        constexpr int c_size = 22;
+        const Argb grounds[] = {0, skin["market.hovered"], skin["market.pressed"]};
+        Sheet states(3 * c_size, c_size + 2);
+        for (int state = 0; state < 3; ++state)
+            states.Round(state * c_size, 1, c_size, c_size, 2, grounds[state])
+                .Draw(skin.IconOf(icon), state * c_size + 3, 4, skin[state ? "market.white" : "market.second"]);
+        return skin.Picture("menubar." + icon, states);
+    };
     skin.Element("menubar", "menubar",
                  {{"backgroundColor", "#market.head"},
                   {"itemOverImage", box("hovered")},
                   {"itemDownImage", box("pressed")},
+                  {"imageBtnMin", childButton("min")},
+                  {"imageBtnRestore", childButton("restore")},
+                  {"imageBtnClose", childButton("close")},
                   {"textNormalColor", "#market.second"},
                   {"textOverColor", "#market.white"},
                   {"textDownColor", "#market.white"},

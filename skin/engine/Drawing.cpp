@@ -64,6 +64,15 @@ std::string TextOf(HWND window) {
     return text;
 }
 
+HICON SmallIconOf(HWND window) {
+    const auto asked = [&](WPARAM size) { return static_cast<ULONG_PTR>(SendMessage(window, WM_GETICON, size, 0)); };
+    for (const ULONG_PTR icon : {asked(ICON_SMALL), GetClassLongPtr(window, GCL_HICON), asked(ICON_BIG)}) {
+        if (icon)
+            return reinterpret_cast<HICON>(icon);
+    }
+    return nullptr;
+}
+
 DWORD StyleOf(HWND window) {
     return static_cast<DWORD>(GetWindowLong(window, GWL_STYLE));
 }

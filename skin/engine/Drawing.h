@@ -71,6 +71,7 @@ int DrawListImage(HDC dc, HIMAGELIST images, int index, int left, const RECT& ro
 
 std::string ClassOf(HWND window);
 std::string TextOf(HWND window);
+HICON SmallIconOf(HWND window);
 DWORD StyleOf(HWND window);
 DWORD ExStyleOf(HWND window);
 RECT RectIn(HWND window, HWND clientOf);  // null: on the screen

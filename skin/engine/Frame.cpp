@@ -160,15 +160,7 @@ Picture CSkinWndSB::FramePicture() const {
 }
 
 HICON CSkinWndSB::Icon() const {
-    if (ExStyleOf(m_window) & WS_EX_TOOLWINDOW)
-        return nullptr;
-    for (const ULONG_PTR icon :
-         {static_cast<ULONG_PTR>(Ask(WM_GETICON, ICON_SMALL)), GetClassLongPtr(m_window, GCL_HICON),
-          static_cast<ULONG_PTR>(Ask(WM_GETICON, ICON_BIG))}) {
-        if (icon)
-            return reinterpret_cast<HICON>(icon);
-    }
-    return nullptr;
+    return ExStyleOf(m_window) & WS_EX_TOOLWINDOW ? nullptr : SmallIconOf(m_window);
 }
 
 void CSkinWndSB::SetTitleText(const std::string& text) {

@@ -1,17 +1,20 @@
 #include "skin/engine/FrameMenuBar.h"
 
+#include <array>
 #include <utility>
 
 #include "platform/text/Gbk.h"
-#include "platform/user/MenuData.h"
+#include "platform/user/MenuSigns.h"
 #include "skin/engine/Drawing.h"
 #include "skin/engine/Menus.h"
 
 namespace skin {
 namespace {
 
+using user::MenuItem;
+
 constexpr UINT_PTR c_followTimer = 26150;
-constexpr int c_itemMargin = 8;
+constexpr int c_itemMargin = 8, c_iconSize = 16;
 
 thread_local CSkinMenuBarSB* t_tracking = nullptr;
 
@@ -25,50 +28,94 @@ HFONT CSkinMenuBarSB::Font() const {
     return m_element.Font() ? m_element.Font() : static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT));
 }
 
+// A child that fills the frame has its buttons here: three states side by side.
+Picture CSkinMenuBarSB::ChildButton(const MenuItem& item) const {
+    return item.picture == HBMMENU_MBAR_RESTORE    ? m_element.Image("imageBtnRestore")
+           : item.picture == HBMMENU_MBAR_MINIMIZE ? m_element.Image("imageBtnMin")
+           : item.picture == HBMMENU_MBAR_CLOSE    ? m_element.Image("imageBtnClose")
+                                                   : Picture();
+}
+
+int CSkinMenuBarSB::WidthOfItem(HDC dc, const MenuItem& item) const {
+    if (const Picture button = ChildButton(item))
+        return button.Width() / 3;
+    return 2 * c_itemMargin + (item.picture == HBMMENU_SYSTEM ? c_iconSize : TextSize(dc, user::LabelOf(item)).cx);
+}
+
 int CSkinMenuBarSB::Arrange(const RECT& room, bool isInCaption) {
     m_items.clear();
     m_rect = {};
     m_isInCaption = isInCaption;
-    if (!Menu() || GetMenuItemCount(Menu()) <= 0)
+    const int count = Menu() ? GetMenuItemCount(Menu()) : 0;
+    if (count <= 0)
         return 0;
-    const int height = m_element.Number("menubarHeight", 18);
     const int left = room.left + m_element.Number("borderOffsetLeft", 2);
     const int right = room.right - m_element.Number("borderOffsetRight", 2);
     const HDC dc = CreateCompatibleDC(nullptr);
     SelectObject(dc, Font());
-    POINT at{left, isInCaption ? room.top + (HeightOf(room) - height) / 2 : room.top};
-    for (int i = 0; i < GetMenuItemCount(Menu()); ++i) {
-        const int width = TextSize(dc, user::LabelOf(*user::FindItem(Menu(), i))).cx + 2 * c_itemMargin;
-        if (!isInCaption && at.x > left && at.x + width > right)
-            at = {left, at.y + height};
-        m_items.push_back({at.x, at.y, at.x + width, at.y + height});
-        at.x += width;
+    int x = left, rows = 1, justified = count;
+    for (int i = 0; i < count; ++i) {
+        const MenuItem& item = *user::FindItem(Menu(), i);
+        const int width = WidthOfItem(dc, item);
+        if (x > left && x + width > right) {
+            x = left;
+            ++rows;
+        }
+        if (item.type & MFT_RIGHTJUSTIFY)
+            justified = min(justified, i);
+        m_items.push_back({x, rows - 1, x + width, rows});
+        x += width;
     }
     DeleteDC(dc);
-    const int shift = isInCaption ? max(right - at.x, 0) : 0;
-    for (RECT& item : m_items)
-        OffsetRect(&item, shift, 0);
-    m_rect = {room.left + shift, m_items.front().top, room.right, m_items.back().bottom};
+    int height = m_element.Number("menubarHeight", 18), top = room.top;
+    if (isInCaption) {
+        height = min(height, HeightOf(room) / rows);
+        top += (HeightOf(room) - rows * height) / 2;
+        justified = rows == 1 ? 0 : count;
+    }
+    const int shift = max(right - x, 0);
+    for (int i = 0; i < count; ++i) {
+        RECT& item = m_items[i];
+        if (i >= justified && item.bottom == rows)
+            OffsetRect(&item, shift, 0);
+        item.top = top + item.top * height;
+        item.bottom = item.top + height;
+    }
+    m_rect = {isInCaption && rows == 1 ? room.left + shift : room.left, top, room.right, top + rows * height};
     return HeightOf(m_rect);
 }
 
+void CSkinMenuBarSB::DrawItem(HDC dc, int position, const MenuItem& item) const {
+    const RECT& place = m_items[position];
+    const int state = !item.IsEnabled() ? 0 : position == m_open ? 2 : position == m_hot ? 1 : 0;
+    if (const Picture button = ChildButton(item)) {
+        const int width = button.Width() / 3;
+        button.CopyPart(dc, place.left, place.top, {state * width, 0, (state + 1) * width, button.Height()});
+        return;
+    }
+    const std::string name = std::array{"Normal", "Over", "Down"}[state];
+    m_element.Image("item" + name + "Image").Draw9Grid(dc, Inset(place, 1, 1), m_element.Rect("border9grid", 2));
+    if (item.picture == HBMMENU_SYSTEM) {
+        if (const HICON icon = SmallIconOf(reinterpret_cast<HWND>(item.data)))
+            DrawIconEx(dc, place.left + c_itemMargin, (place.top + place.bottom - c_iconSize) / 2, icon, c_iconSize,
+                       c_iconSize, 0, nullptr, DI_NORMAL);
+        return;
+    }
+    Write(dc, user::LabelOf(item), place, c_oneLine | DT_CENTER,
+          item.IsEnabled() ? m_element.Color("text" + name + "Color")
+                           : m_element.Color("textDisableColor", GetSysColor(COLOR_GRAYTEXT)));
+}
+
 void CSkinMenuBarSB::Draw(HDC dc) const {
-    const RECT edges = m_element.Rect("border9grid", 2);
     if (!m_isInCaption) {
         Fill(dc, m_rect, m_element.Shade("backgroundColor", GetSysColor(COLOR_BTNFACE)));
-        m_element.Image("imageBackground").Draw9Grid(dc, m_rect, edges);
+        m_element.Image("imageBackground").Draw9Grid(dc, m_rect, m_element.Rect("border9grid", 2));
     }
     const SavedDC saved(dc, m_rect);
     SelectObject(dc, Font());
     for (int i = 0; i < static_cast<int>(m_items.size()); ++i) {
-        const user::MenuItem* item = user::FindItem(Menu(), i);
-        if (!item)
-            break;
-        const std::string state = !item->IsEnabled() ? "Normal" : i == m_open ? "Down" : i == m_hot ? "Over" : "Normal";
-        m_element.Image("item" + state + "Image").Draw9Grid(dc, Inset(m_items[i], 1, 1), edges);
-        Write(dc, user::LabelOf(*item), m_items[i], c_oneLine | DT_CENTER,
-              item->IsEnabled() ? m_element.Color("text" + state + "Color")
-                                : m_element.Color("textDisableColor", GetSysColor(COLOR_GRAYTEXT)));
+        if (const MenuItem* item = user::FindItem(Menu(), i))
+            DrawItem(dc, i, *item);
     }
 }
 
@@ -82,7 +129,7 @@ int CSkinMenuBarSB::ItemAt(POINT at) const {
 
 int CSkinMenuBarSB::ItemOfKey(char key) const {
     for (int i = 0; i < static_cast<int>(m_items.size()); ++i) {
-        const user::MenuItem* item = user::FindItem(Menu(), i);
+        const MenuItem* item = user::FindItem(Menu(), i);
         if (item && (!key || user::AccessKey(item->text) == text::UpperAscii(key)))
             return i;
     }
@@ -94,7 +141,7 @@ bool CSkinMenuBarSB::SetHot(int item) {
 }
 
 bool CSkinMenuBarSB::Press(int position) {
-    const user::MenuItem* item = user::FindItem(Menu(), position);
+    const MenuItem* item = user::FindItem(Menu(), position);
     if (!item || !item->IsEnabled() || item->popup)
         return false;
     m_open = position;
@@ -109,7 +156,7 @@ void CSkinMenuBarSB::Release(int position) {
 void CSkinMenuBarSB::Open(int position) {
     const SkinnedMenus skinned;
     for (m_next = position; m_next >= 0 && m_next < static_cast<int>(m_items.size());) {
-        const user::MenuItem* item = user::FindItem(Menu(), m_next);
+        const MenuItem* item = user::FindItem(Menu(), m_next);
         if (!item || !item->IsEnabled())
             break;
         if (!item->popup) {
@@ -137,6 +184,11 @@ void CSkinMenuBarSB::FollowPointer(HWND window, UINT, UINT_PTR, DWORD) {
     const RECT whole = RectIn(window, nullptr);
     const int under = t_tracking->ItemAt({at.x - whole.left, at.y - whole.top});
     if (under < 0 || under == t_tracking->m_open || !GetSubMenu(t_tracking->Menu(), under))
+        return;
+    // On the way down to an entry of the open pop-up the pointer may cross the next row.
+    const std::vector<RECT>& items = t_tracking->m_items;
+    if (const auto open = static_cast<size_t>(t_tracking->m_open);
+        open < items.size() && items[under].top > items[open].top && items[under].right > items[open].left)
         return;
     t_tracking->m_next = under;
     EndMenu();

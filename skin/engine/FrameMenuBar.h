@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "platform/user/MenuData.h"
 #include "skin/theme/Element.h"
 
 namespace skin {
@@ -13,7 +14,7 @@ public:
 
     void SetElement(CSkinElement element) { m_element = std::move(element); }
     // Places the items between the edges of `room`, from its top down, and answers the height they take; 0 without a
-    // menu. In the caption they stand in one row at the right end.
+    // menu. In the caption they stand at the right end, or in rows that share its height.
     int Arrange(const RECT& room, bool isInCaption);
     const RECT& Rect() const { return m_rect; }
     void Draw(HDC dc) const;
@@ -31,6 +32,9 @@ private:
     static void FollowPointer(HWND window, UINT, UINT_PTR, DWORD);
     HMENU Menu() const;
     HFONT Font() const;
+    Picture ChildButton(const user::MenuItem& item) const;
+    int WidthOfItem(HDC dc, const user::MenuItem& item) const;
+    void DrawItem(HDC dc, int position, const user::MenuItem& item) const;
 
     const HWND m_window;
     CSkinElement m_element;

@@ -159,6 +159,7 @@ private:
 
     static void PaintMark(HDC dc, const MenuItem& item, const RECT& room, COLORREF color) {
         const bool isChecked = item.state & MFS_CHECKED;
+        const POINT middle{(room.left + room.right) / 2, (room.top + room.bottom) / 2};
         const Picture picture = Resources()
                                     .GetMenuImage(item.popup ? item.text : std::to_string(item.id))
                                     .Or(PictureOf(item.picture ? item.picture
@@ -166,9 +167,8 @@ private:
                                                                : item.unchecked));
         if (picture)
             picture.DrawCentered(dc, room);
-        else if (isChecked)
-            DrawTick(dc, {(room.left + room.right) / 2, (room.top + room.bottom) / 2}, item.type & MFT_RADIOCHECK,
-                     color);
+        else if (!user::DrawMenuSign(dc, item, middle, color) && isChecked)
+            DrawTick(dc, middle, item.type & MFT_RADIOCHECK, color);
     }
 };
 

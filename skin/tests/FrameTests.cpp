@@ -4,6 +4,7 @@
 
 #include "platform/system/Files.h"
 #include "platform/testing/TemporaryInstallation.h"
+#include "platform/user/MenuSigns.h"
 #include "skin/tests/Fixture.h"
 
 using namespace skin;
@@ -220,6 +221,77 @@ TEST_F(Skinned, AMenuBarsCommandComesWhenItsItemIsLetGo) {
     hand::Click(m_dialog, {20, -12});
     ASSERT_EQ(Heard(WM_COMMAND).size(), 1u);
     EXPECT_EQ(Heard(WM_COMMAND)[0].wParam, 31u);
+}
+
+// Each entry is 64 pixels wide.
+constexpr MenuEntry c_long[] = {
+    {"一二三四", c_popup}, {"一二三四", c_popup}, {"一二三四", c_popup}, {"一二三四", c_popup},
+    {"一二三四", c_popup}, {"一二三四", 36},      {"一二三四", c_popup}, {}};
+
+TEST_F(Skinned, AnOpenMenuStaysOnTheWayDownThroughASecondRow) {
+    MoveWindow(m_dialog, 100, 100, 270, 300, TRUE);
+    SetMenu(m_dialog, CreateMenuFromTable(c_long, false));
+    constexpr POINT c_first{6, -36}, c_second{70, -36}, c_below{6, -12}, c_aside{134, -12};
+    const COLORREF idle = Pixel(m_dialog, c_first.x, c_first.y);
+    const auto isLit = [&](POINT at) { return hand::PixelAt(m_dialog, at) != idle; };
+    hand::Meanwhile([&] {
+        hand::MoveTo(m_dialog, c_aside);
+        hand::StepTimers(100);
+        EXPECT_TRUE(isLit(c_first));
+        hand::ReleaseTimers();
+        for (const POINT next : {c_second, c_below}) {
+            hand::MoveTo(m_dialog, next);
+            EXPECT_TRUE(hand::WaitUntil([&] { return isLit(next); })) << next.y;
+        }
+        hand::Key(VK_ESCAPE);
+    });
+    hand::Press(m_dialog, c_first);
+    hand::Release(m_dialog, c_first);
+}
+
+TEST_F(Skinned, ABarInTheCaptionKeepsAllItsEntries) {
+    MoveWindow(m_dialog, 100, 100, 402, 300, TRUE);
+    SetMenu(m_dialog, CreateMenuFromTable(c_long, false));
+    ASSERT_TRUE(Facette_EnableTitleMenuBar(m_dialog, TRUE));
+    hand::Settle();
+    hand::Click(m_dialog, {90, -9});
+    ASSERT_EQ(Heard(WM_COMMAND).size(), 1u);
+    EXPECT_EQ(Heard(WM_COMMAND)[0].wParam, 36u);
+}
+
+TEST_F(Skinned, AChildThatFillsItsFrameHasItsIconAndButtonsInTheBar) {
+    static constexpr MenuEntry c_bar[] = {{"", c_popup}, {"文件", c_popup}, {"", SC_CLOSE, MF_RIGHTJUSTIFY}, {}};
+    const HWND child = Add("Static", 0);
+    SendMessage(child, WM_SETICON, ICON_SMALL, reinterpret_cast<LPARAM>(LoadIcon(nullptr, IDI_WARNING)));
+    const HMENU menu = CreateMenuFromTable(c_bar, false);
+    MENUITEMINFO icon{sizeof(icon), MIIM_BITMAP | MIIM_DATA}, close{sizeof(close), MIIM_BITMAP};
+    icon.hbmpItem = HBMMENU_SYSTEM;
+    icon.dwItemData = reinterpret_cast<ULONG_PTR>(child);
+    close.hbmpItem = HBMMENU_MBAR_CLOSE;
+    SetMenuItemInfo(menu, 0, TRUE, &icon);
+    SetMenuItemInfo(menu, 2, TRUE, &close);
+    SetMenu(m_dialog, menu);
+    const COLORREF ground = Pixel(m_dialog, 200, -12);
+    EXPECT_NE(Pixel(m_dialog, 18, -12), ground);
+    const POINT button{ClientOf(m_dialog).right - 13, -12};
+    EXPECT_NE(Pixel(m_dialog, button.x, button.y), ground);
+    hand::Click(m_dialog, button);
+    ASSERT_EQ(Heard(WM_COMMAND).size(), 1u);
+    EXPECT_EQ(Heard(WM_COMMAND)[0].wParam, SC_CLOSE);
+}
+
+TEST_F(Skinned, TheSystemMenuHasItsSigns) {
+    hand::Meanwhile([&] {
+        const HWND window = FindWindow("#32768", nullptr);
+        const auto isBare = [&](int top) { return CountInk(window, {4, top, 24, top + 24}, c_raised) == 20 * 24; };
+        for (const int plain : {28, 52})
+            EXPECT_TRUE(isBare(plain)) << plain;
+        for (const int marked : {76, 100, 133})
+            EXPECT_FALSE(isBare(marked)) << marked;
+        hand::Key(VK_ESCAPE);
+    });
+    hand::Key(VK_SPACE, hand::c_alt);
+    hand::Settle();
 }
 
 TEST_F(Skinned, TheProgramHearsOfAPaintedFrame) {
