@@ -246,8 +246,9 @@ void CDiagramViewBase::LoadStockList(const common::CodeProperty& stock, BOOL rel
         bool known;
         const auto all = AllOfKind(wanted.code.type, known);
         const auto stocks = std::make_shared<CCodePropertyArray>();
-        for (const auto& one : all)
-            stocks->Add(*one);
+        stocks->SetSize(static_cast<INT_PTR>(all.size()));  // growing would copy thousands again and again
+        for (size_t i = 0; i < all.size(); ++i)
+            stocks->SetAt(static_cast<INT_PTR>(i), *all[i]);
         if (!known)
             stocks->Add(wanted);
         m_stocks = {stocks, 0};
