@@ -363,6 +363,25 @@ TEST_F(IndicatorTabs, TheToolBarNamesTheTemplateInUse) {
     }
 }
 
+// The strip has no room for many.
+TEST_F(IndicatorTabs, TheToolBarLeadsToTheUsersOwnTemplates) {
+    HostWindow host({900, 600});
+    CChartToolBar bar(*diagram);
+    bar.Build();
+    bar.SetParentWnd(host);
+    bar.Update();
+    bar.SetToolBarItemVisible(0, FALSE, 1);  // the first one then is the templates' button
+    bar.SetRect({0, 0, 900, bar.GetHeight()});
+    hand::Meanwhile([] {
+        for (const int key : {VK_END, VK_RIGHT, VK_RETURN})
+            hand::Key(key);
+    });
+    const CPoint place(10, 10);
+    bar.MouseDown(0, place);
+    bar.MouseUp(0, place);
+    EXPECT_EQ(diagram->GetTemplateName(), "我的");
+}
+
 TEST_F(IndicatorTabs, ANarrowStripStillLeadsToMoreInBothCharacters) {
     TechIndex& last = Tabs()->indicators.back();
     for (const bool traditional : {true, false}) {

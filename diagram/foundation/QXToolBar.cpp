@@ -453,8 +453,6 @@ const MenuListStruct* CQXToolBar::ChooseEntry(const Item& item) {
     const auto build = [&](const auto& self, const std::vector<MenuListStruct>& entries) -> HMENU {
         HMENU menu = CreatePopupMenu();
         for (const MenuListStruct& entry : entries) {
-            if (entry.wFlags & ENTRY_HIDDEN)
-                continue;
             UINT flags = MF_STRING;
             if (entry.wFlags & ENTRY_GREYED)
                 flags |= MF_GRAYED;

@@ -17,7 +17,6 @@ enum MenuEntryFlag : WORD {
     ENTRY_CHOOSABLE = 4,  // becomes the item's current entry and its text
     ENTRY_TICKED = 8,
     ENTRY_GREYED = 0x10,
-    ENTRY_HIDDEN = 0x20,  // not in the menu: the item's text for what was chosen elsewhere
 };
 
 // An entry of a drawn tool bar's item.
