@@ -57,7 +57,7 @@ int CTradeDataMng::Start(bool synchronous) {
     }
     m_wanted = false;
     m_later.Stop();
-    m_load = Load{std::to_string(++m_lastLoad), m_line.GetPageSize(), m_line.GetConnectHandle()};
+    m_load = Load{std::to_string(++m_lastLoad), CPagedAnswer(m_line.GetPageSize()), m_line.GetConnectHandle()};
     return synchronous ? LoadAtOnce() : SendPage();
 }
 
@@ -72,9 +72,7 @@ void CTradeDataMng::LoadLater(DWORD milliseconds) {
 Held<ICommQuery> CTradeDataMng::NextPageQuery() {
     Held<ICommQuery> query = RequestAs<ICommQuery>(NewRequest(m_query.requestNo));
     query->SetUserKey(m_load->number);
-    query->SetRequestNum(m_load->pageSize);
-    query->SetPositionStr(m_load->position);
-    m_load->asked.insert(m_load->position);
+    m_load->answer.AskNext(*query);
     m_load->sentAt = m_line.Now();
     return query;
 }
@@ -144,23 +142,15 @@ CTradeDataMng::Progress CTradeDataMng::TakePage(ICommQuery& query) {
     Held<IDataList> page = query.TakeAnswerList();
     if (!page)
         return Progress::Failed;
-    const int count = page->GetCount();
-    if (const IDataItem* last = page->GetAt(count - 1))
-        m_load->position = last->GetPositionStr();
-    if (m_load->rows) {
-        m_load->rows->AppendList(page.get(), 0);
-        page->DetachAll();
-    } else {
-        m_load->rows = std::move(page);
-    }
-    if (count < m_load->pageSize)
+    m_load->answer.Take(std::move(page));
+    if (m_load->answer.IsWhole())
         return Progress::Complete;
-    return m_load->asked.contains(m_load->position) ? Progress::Failed : Progress::More;
+    return m_load->answer.HasNext() ? Progress::More : Progress::Failed;
 }
 
 void CTradeDataMng::Complete() {
     // Listeners that are not yet told still point into the former list.
-    const Held<IDataList> former = std::exchange(m_current, std::move(m_load->rows));
+    const Held<IDataList> former = std::exchange(m_current, m_load->answer.TakeRows());
     const auto forgotten = std::exchange(m_forgotten, {});
     m_currentLine = m_load->line;
     m_load.reset();

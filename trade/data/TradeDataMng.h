@@ -1,11 +1,11 @@
 #pragma once
 
 #include <optional>
-#include <set>
 
 #include "app/MainWnd.h"
 #include "trade/TradeData.h"
 #include "trade/channel/UiThread.h"
+#include "trade/data/PagedAnswer.h"
 #include "trade/data/QueryLine.h"
 #include "trade/model/Request.h"
 
@@ -44,12 +44,9 @@ private:
     enum class Again { IfWanted, Soon, Later };
     struct Load {
         CString number;  // its pages carry it: those of a load that was given up can still come
-        int pageSize;
+        CPagedAnswer answer;
         int line;  // the account's when it began
         DWORD sentAt = 0;
-        CString position;
-        std::set<CString> asked;
-        Held<IDataList> rows;
     };
 
     int Start(bool synchronous);

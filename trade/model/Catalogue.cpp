@@ -20,6 +20,7 @@ template <class Base>
 struct Entry {
     Base* (*create)();
     std::vector<int> numbers;
+    bool cancels = false;  // an order or a plan of orders, and does nothing else
 };
 
 template <class Class>
@@ -41,9 +42,8 @@ Base* Create(const std::vector<Entry<Base>>& entries, int number, Base* (*otherw
     return otherwise();
 }
 
-}  // namespace
-
-IBaseParam* NewRequest(int number) {
+const std::vector<Entry<IBaseParam>>& Requests() {
+    constexpr bool c_cancels = true;
     static const std::vector<Entry<IBaseParam>> c_requests = {
         {Request<CReqLogin>, {10001, 10002, 10003}},
         {Request<CReqQueryBank>, {10100}},
@@ -54,8 +54,9 @@ IBaseParam* NewRequest(int number) {
         {Request<CReqStockEntrust>,
          {20000, 20200, 20300, 20301, 20400, 20515, 20601, 20700, 20701, 20800, 20819, 30300,
           30301, 30302, 60000, 60051, 60056, 60064, 60068, 60074, 60082, 60090, 60091, 60092}},
-        {Request<CReqStockWithDraw>, {20001, 20202, 20514, 20602, 20702, 20801, 30303, 60001, 60003, 60004,
-                                      60005, 60006, 60007, 60052, 60053, 60057, 60058, 60065, 60066, 60076}},
+        {Request<CReqStockWithDraw>, {20001, 20202, 20514, 20602, 20702, 20801, 30303}, c_cancels},
+        {Request<CReqStockWithDraw>,  // these also approve, hold and resume
+         {60001, 60003, 60004, 60005, 60006, 60007, 60052, 60053, 60057, 60058, 60065, 60066, 60076}},
         {Request<CReqSetStockCostPrice>, {20002}},
         {Request<CReqQueryFund>, {20100, 20503, 20707, 40107}},
         {Request<CReqQueryStockMaxSell>, {20101, 20504, 20517, 20804, 30306}},
@@ -72,9 +73,9 @@ IBaseParam* NewRequest(int number) {
         {Request<CReqQueryStockFundInfo>, {30304}},
         {Request<CReqQueryHKPriceStep>, {70000}},
         {Request<CReqStockBatchEntrust>, {20603, 20605}},
-        {Request<CReqStockBatchWithDraw>, {20604}},
+        {Request<CReqStockBatchWithDraw>, {20604}, c_cancels},
         {Request<CReqCombineEntrust>, {20606}},
-        {Request<CReqCombineWithDraw>, {20607}},
+        {Request<CReqCombineWithDraw>, {20607}, c_cancels},
         {Request<CReqCombineQuery>, {20608}},
         {Request<CReqCombineAdd>, {20609}},
         {Request<CReqCombineDelete>, {20610}},
@@ -87,15 +88,16 @@ IBaseParam* NewRequest(int number) {
         {Request<CReqCombineProcessQuery>, {20617}},
         {Request<CReqCombineProcessDetailQuery>, {20618}},
         {Request<CReqCombineDetailBatchOp>, {20620, 20621}},
-        {Request<CReqFundEntrust>,
-         {30000, 30001, 30002, 30003, 30004, 30005, 30006, 30007, 30008, 30009, 30202, 30203}},
+        {Request<CReqFundEntrust>, {30000, 30001, 30002, 30003, 30005, 30006, 30007, 30008, 30009, 30202}},
+        {Request<CReqFundEntrust>, {30004, 30203}, c_cancels},
         {Request<CReqQueryFundEntrust>, {30100, 30201}},
         {Request<CReqQueryFundHold>, {30101}},
         {Request<CReqQueryFundInfo>, {30102}},
         {Request<CReqQueryFundStockAccount>, {30103}},
         {Request<CReqQueryFundCompany>, {30104}},
         {Request<CReqFuturesEntrust>, {40000, 60070, 60079}},
-        {Request<CReqFuturesWithDraw>, {40001, 60071, 60072}},
+        {Request<CReqFuturesWithDraw>, {40001}, c_cancels},
+        {Request<CReqFuturesWithDraw>, {60071, 60072}},
         {Request<CReqQueryFuturesAutoPush>, {40002}},
         {Request<CReqQueryFuturesHold>, {40102}},
         {Request<CReqQueryFuturesEntrust>, {40103, 60069}},
@@ -117,9 +119,20 @@ IBaseParam* NewRequest(int number) {
         {Request<CReqPrependOrderHungBuy>, {818048}},
         {Request<CReqPrependOrderReboundBuy>, {818049}},
     };
-    IBaseParam* request = Create(c_requests, number, Request<CReqQueryBase>);
+    return c_requests;
+}
+
+}  // namespace
+
+IBaseParam* NewRequest(int number) {
+    IBaseParam* request = Create(Requests(), number, Request<CReqQueryBase>);
     request->SetRequestNo(number);
     return request;
+}
+
+bool IsCancellation(int number) {
+    return std::ranges::any_of(
+        Requests(), [&](const auto& entry) { return entry.cancels && std::ranges::count(entry.numbers, number) > 0; });
 }
 
 IDataList* NewAnswerList(int number) {

@@ -5,6 +5,9 @@
 // A new request of the class that belongs to the number; a query over days for a number that has none. Never null.
 IBaseParam* NewRequest(int number);
 
+// Whether the request only takes back an order or a plan of orders.
+bool IsCancellation(int number);
+
 // A new, empty list of the class in which the answer to the number arrives; a plain one for most.
 IDataList* NewAnswerList(int number);
 

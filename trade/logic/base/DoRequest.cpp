@@ -6,12 +6,8 @@
 #include "trade/logic/base/BusinessLogicBase.h"
 #include "trade/logic/base/LogicLimits.h"
 #include "trade/logic/base/OrderMark.h"
-#include "trade/model/BatchRequests.h"
 #include "trade/model/Catalogue.h"
-#include "trade/model/CombineRequests.h"
-#include "trade/model/FuturesRequests.h"
 #include "trade/model/RequestNumbers.h"
-#include "trade/model/StockRequests.h"
 
 namespace {
 
@@ -46,13 +42,8 @@ Stake StakeOf(int requestNo, CBusinessLogic::RunAs runAs) {
 }
 
 // A change of a setting and a cancellation bring no number back: some brokers accept them without a row.
-bool NeedsRow(Stake stake, const IBaseParam& request, int requestNo) {
-    constexpr int c_firstInstruction = 60000;  // the same classes serve to approve and resume these
-    const bool cancels =
-        requestNo < c_firstInstruction &&
-        (dynamic_cast<const IReqStockWithDraw*>(&request) || dynamic_cast<const IReqFuturesWithDraw*>(&request) ||
-         dynamic_cast<const IReqStockBatchWithDraw*>(&request) || dynamic_cast<const IReqCombineWithDraw*>(&request));
-    return stake != Stake::Setting && !cancels;
+bool NeedsRow(Stake stake, int requestNo) {
+    return stake != Stake::Setting && !IsCancellation(requestNo);
 }
 
 const char* DoubtText(Stake stake) {
@@ -148,7 +139,7 @@ int CBusinessLogic::SendAsync(ITrading& trading, IBaseParam& request, RunAs runA
 int CBusinessLogic::Evaluate(ITrading& trading, IBaseParam& request, RunAs runAs, bool answered) {
     const int requestNo = trading.GetRequestNo();
     const Stake stake = StakeOf(requestNo, runAs);
-    if (stake != Stake::Nothing && trading.IsInDoubt() && (!answered || NeedsRow(stake, request, requestNo))) {
+    if (stake != Stake::Nothing && trading.IsInDoubt() && (!answered || NeedsRow(stake, requestNo))) {
         orderixLog.Error("request %d is in doubt", requestNo);
         if (stake != Stake::Setting)
             NoteDoubt();

@@ -1,9 +1,8 @@
 #include "trade/logic/combine/CombineGateway.h"
 
-#include <set>
-
 #include "trade/Account.h"
 #include "trade/StockBiz.h"
+#include "trade/data/PagedAnswer.h"
 #include "trade/data/QueryLine.h"
 #include "trade/logic/base/Amounts.h"
 #include "trade/logic/portfolio/Neighbours.h"
@@ -73,30 +72,17 @@ Held<IDataList> CCombineGateway::Ask(int requestNo, Operation operation, Fill fi
 // All pages or nothing: a part of the constituents would pass for the whole, with wrong shares.
 template <class Face, class Fill>
 Held<IDataList> CCombineGateway::AskAll(int requestNo, Operation operation, Fill fill) {
-    const int pageSize = QueryLineOf(&m_account)->GetPageSize();
-    Held<IDataList> all;
-    std::set<CString> asked;
-    for (CString position; asked.insert(position).second;) {
+    CPagedAnswer answer(QueryLineOf(&m_account)->GetPageSize());
+    while (answer.HasNext()) {
         Held<IDataList> page = Ask<Face>(requestNo, operation, [&](auto& request) {
             fill(request);
-            request.SetRequestNum(pageSize);
-            request.SetPositionStr(position);
+            answer.AskNext(request);
         });
         if (!page)
-            break;
-        const int count = page->GetCount();
-        if (const IDataItem* last = page->GetAt(count - 1))
-            position = last->GetPositionStr();
-        if (all) {
-            all->AppendList(page.get(), 0);
-            page->DetachAll();
-        } else {
-            all = std::move(page);
-        }
-        if (count < pageSize)
-            return all;
+            return nullptr;
+        answer.Take(std::move(page));
     }
-    return nullptr;
+    return answer.IsWhole() ? answer.TakeRows() : nullptr;
 }
 
 bool CCombineGateway::QueryCombines(ICombineList& combinations) {

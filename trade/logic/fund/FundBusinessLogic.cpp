@@ -1,11 +1,9 @@
 #include "trade/logic/fund/FundBusinessLogic.h"
 
-#include <set>
-#include <utility>
-
 #include "helpers/text/StringTableRef.h"
 #include "trade/TradeData.h"
 #include "trade/channel/Texts.h"
+#include "trade/data/PagedAnswer.h"
 #include "trade/data/QueryLine.h"
 #include "trade/model/FundRequests.h"
 
@@ -32,28 +30,15 @@ int CFundBusinessLogic::Query(ICommQuery* query, int requestNo, Held<List>& cach
     if (cache || !query->IsSync())
         return CachedQuery(*query, requestNo, true, cache);
 
-    // There are more funds than a page holds.
-    const int pageSize = QueryLineOf(&Account())->GetPageSize();
-    Held<IDataList> all;
-    std::set<CString> asked;
-    for (CString position; asked.insert(position).second;) {
-        query->SetRequestNum(pageSize);
-        query->SetPositionStr(position);
+    // There are more funds than a page holds. From a broker that knows no pages, what it sends is better than none.
+    CPagedAnswer answer(QueryLineOf(&Account())->GetPageSize());
+    while (answer.HasNext()) {
+        answer.AskNext(*query);
         if (!DoRequest(query, requestNo, AsQuery))
             return 0;
-        Held<IDataList> page = query->TakeAnswerList();
-        const int count = page->GetCount();
-        const IDataItem* last = page->GetAt(count - 1);
-        position = last ? last->GetPositionStr() : CString();
-        if (!all) {
-            all = std::move(page);
-        } else if (!asked.contains(position)) {  // else the broker knows no pages, and has sent the first again
-            all->AppendList(page.get(), 0);
-            page->DetachAll();
-        }
-        if (count < pageSize)
-            break;
+        answer.Take(query->TakeAnswerList());
     }
+    Held<IDataList> all = answer.TakeRows();
     cache = Share(dynamic_cast<List*>(all.get()));
     query->SetAnswerList(all.release());
     return cache != nullptr;

@@ -6,22 +6,26 @@
 #include "outside/kzrjycommd/ProtoMessage.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/tests/StandIn.h"
+#include "trade/FundBiz.h"
 #include "trade/StockBiz.h"
 #include "trade/channel/Bytes.h"
 #include "trade/channel/ProtoMsg.h"
 #include "trade/channel/tests/CoreFixture.h"
 #include "trade/channel/tests/Scripted.h"
 #include "trade/model/Catalogue.h"
+#include "trade/model/FundRequests.h"
 #include "trade/model/StockRequests.h"
 
 namespace {
 
 using OtherGateways = CoreFixture;
-using Operation = std::function<int(IStockBiz&, IBaseParam*)>;
+using Operation = std::function<int(IBusinessLogic&, IBaseParam*)>;
 
-template <class Request>
-Operation Of(int (IStockBiz::*run)(Request*)) {
-    return [run](IStockBiz& stocks, IBaseParam* request) { return (stocks.*run)(dynamic_cast<Request*>(request)); };
+template <class Logic, class Request>
+Operation Of(int (Logic::*run)(Request*)) {
+    return [run](IBusinessLogic& logic, IBaseParam* request) {
+        return (dynamic_cast<Logic&>(logic).*run)(dynamic_cast<Request*>(request));
+    };
 }
 
 std::string Answer(int function, const std::string& rows, const TradeFields& units = {}) {
@@ -57,6 +61,9 @@ TEST_F(OtherGateways, EachKindGoesOutOnceWithAMarkAndAnOrderWithoutARowIsInDoubt
         {20701, 28433, Of(&IStockBiz::Entrust20701), "委托成功，委托编号：E"},
         {20702, 28434, Of(&IStockBiz::WithDraw20702), "fine", c_cancels},
         {20801, 13004, Of(&IStockBiz::WithDraw20801), "fine", c_cancels},
+        {30004, 7404, Of(&IFundBiz::SendFund30004), "fine", c_cancels},
+        {30006, 7425, Of(&IFundBiz::SendFund30006), "设置成功！"},
+        {30203, 7434, Of(&IFundBiz::SendFund30203), "fine", c_cancels},
         {30303, 7607, Of(&IStockBiz::WithDraw30303), "fine", c_cancels},
         {60000, 28120, Of(&IStockBiz::SchemeEntrust), "方案下单成功，方案编号：S！"},
         {60001, 28121, Of(&IStockBiz::SchemeWithDraw), "方案撤销成功，方案编号：S！"},
@@ -79,7 +86,9 @@ TEST_F(OtherGateways, EachKindGoesOutOnceWithAMarkAndAnOrderWithoutARowIsInDoubt
         {60091, 60091, Of(&IStockBiz::Entrust60091), "委托成功，委托编号：R"},
         {60092, 60092, Of(&IStockBiz::Entrust60092), "委托成功，委托编号：R"},
     };
-    IStockBiz& stocks = *Engine().GetStockBiz(LogIn());
+    IAccount* account = LogIn();
+    IStockBiz& stocks = *Engine().GetStockBiz(account);
+    IFundBiz& funds = *Engine().GetFundBiz(account);
     for (const auto& one : cases) {
         SCOPED_TRACE(one.requestNo);
         ScriptedChannels lines;
@@ -89,11 +98,43 @@ TEST_F(OtherGateways, EachKindGoesOutOnceWithAMarkAndAnOrderWithoutARowIsInDoubt
                    "D R"),
             Answer(one.function, "0 0")};
         const Held<IBaseParam> request(stocks.CreateRequest(one.requestNo));
-        EXPECT_TRUE(one.run(stocks, request.get()));
+        const bool isOfFunds = dynamic_cast<IReqFundEntrust*>(request.get());
+        IBusinessLogic& logic = isOfFunds ? static_cast<IBusinessLogic&>(funds) : stocks;
+        EXPECT_TRUE(one.run(logic, request.get()));
         EXPECT_EQ(request->GetResultText(), one.text);
-        EXPECT_EQ(one.run(stocks, request.get()), one.cancels);
+        EXPECT_EQ(one.run(logic, request.get()), one.cancels);
         EXPECT_EQ(request->GetResultCode(), one.cancels ? "" : "-2");
         EXPECT_THAT(lines.sent, testing::AllOf(testing::SizeIs(2), testing::Each(testing::HasSubstr("order_mark"))));
+    }
+}
+
+TEST_F(OtherGateways, NoFundIsLostOrListedTwiceHoweverTheBrokerMarksItsPages) {
+    const struct {
+        const char* pages[3];
+        const char* funds;
+    } cases[] = {
+        {{"2 2 fund_code position_str 1 a 2 b", "1 1 fund_code 3"}, "123"},
+        {{"2 2 fund_code position_str 1 a 2 b", "1 2 fund_code 3 4"}, "1234"},
+        {{"2 2 fund_code position_str 1 a 2 b", "0 0"}, "12"},
+        {{"1 2 fund_code 1 2"}, "12"},
+        {{"2 3 fund_code position_str 1 a 2 b 3 c", "2 3 fund_code position_str 1 a 2 b 3 c"}, "123"},
+    };
+    IAccount* account = LogIn();
+    account->SetRecordValue("request_num", "2");
+    for (const auto& one : cases) {
+        ScriptedChannels lines;
+        for (const char* page : one.pages) {
+            if (page)
+                lines.answers.push_back(Answer(7413, page));
+        }
+        const auto query = RequestAs<ICommQuery>(NewRequest(30102));
+        query->SetRefresh(1);
+        ASSERT_TRUE(Engine().GetFundBiz(account)->QueryFundInfo(query.get()));
+        std::string funds;
+        for (int i = 0; i < query->GetAnswerList()->GetCount(); ++i)
+            funds += query->GetAnswerList()->GetAt(i)->GetString("fund_code").Str();
+        EXPECT_EQ(funds, one.funds);
+        EXPECT_TRUE(lines.answers.empty());
     }
 }
 
