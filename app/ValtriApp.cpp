@@ -81,6 +81,7 @@ BOOL CValtriApp::InitInstance() {
         return FALSE;
     if (!CreateMainFrame())
         return FALSE;
+    CQuovault::readAhead();
     Trace("DoLogin");
     if (DoLogin() == 1 || !CMainFrame::Get())
         return FALSE;

@@ -28,6 +28,10 @@ public:
 
 }  // namespace
 
+void CQuovault::readAhead() {
+    CodePropertyMng::instance()->readAhead();
+}
+
 void CQuovault::init() {
     ICodePropertyMng::instance()->init();
     MaintainThread::instance()->start();

@@ -30,6 +30,8 @@ public:
     common::Result getDepthData(const common::CodeID& code, common::DepthData& out) override;
     int countRenewals() override { return m_data->countRenewals(); }
 
+    void readAhead() { m_data->readAhead(); }
+
     // The quote server's table, on a socket's reader thread.
     common::Result initProperty(const std::vector<CodePropertyRecord>& stocks,
                                 const std::vector<CodePropertyRecord>& indices,

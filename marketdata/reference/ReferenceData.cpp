@@ -1,5 +1,7 @@
 #include "marketdata/reference/ReferenceData.h"
 
+#include <malloc.h>
+
 #include <chrono>
 #include <cmath>
 #include <future>
@@ -54,8 +56,20 @@ static void handOver(const BkData& data) {
     SystemBlockManager::instance()->initMarketBlock(members);
 }
 
+void ReferenceData::readAhead() {
+    const auto done = std::make_shared<std::promise<void>>();
+    m_ahead = done->get_future();
+    CThreadPool::instance()->addTask([self = shared_from_this(), done] {
+        self->loadFiles();
+        done->set_value();
+    });
+}
+
 common::Result ReferenceData::init() {
-    loadFiles();
+    if (m_ahead.valid())
+        m_ahead.get();
+    else
+        loadFiles();
     startRefresh();
     const auto isEmpty = [](const ReferenceTables& tables) { return tables.empty(); };
     if (read(isEmpty)) {  // the first start: names are read only once by many
@@ -103,6 +117,7 @@ void ReferenceData::startRefresh() {
 void ReferenceData::runRefreshes() {
     while (true) {
         refresh();
+        malloc_trim(0);  // each reply takes many times what is kept of it, on another thread every day
         std::lock_guard lock(m_mutex);
         if (!m_refreshAgain) {
             m_refreshing = false;

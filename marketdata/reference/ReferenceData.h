@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <condition_variable>
+#include <future>
 #include <mutex>
 #include <optional>
 #include <set>
@@ -23,6 +24,7 @@ public:
         return look(*m_tables);
     }
 
+    void readAhead();  // the files, beside the caller; init takes them over
     common::Result init();
     void initProperty(const std::vector<CodePropertyRecord>& records, common::SecurityType type);
     void setReady();
@@ -41,6 +43,7 @@ private:
     void noteTold(const std::vector<common::CodeID>& codes);
     void dropPricesBefore(long date);
 
+    std::future<void> m_ahead;
     mutable std::shared_mutex m_tableMutex;
     std::shared_ptr<const ReferenceTables> m_tables = std::make_shared<ReferenceTables>();
     std::mutex m_changeMutex;  // held from the copy of the tables to their exchange
