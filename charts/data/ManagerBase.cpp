@@ -51,6 +51,11 @@ IQxKLineTab* CManagerBase::GetKLineTab() {
     return settings ? settings->GetKLineTab() : nullptr;
 }
 
+IQXKLinePosition* CManagerBase::GetKLinePosition() {
+    IQXInterfaceMng* settings = ChartSettings();
+    return settings ? settings->GetKLinePosition() : nullptr;
+}
+
 ICalcoraMng* CManagerBase::GetFormulaMng() {
     return FindService<ICalcoraMng>("Calcora.CalcoraMng");
 }
