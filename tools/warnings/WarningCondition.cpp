@@ -1,5 +1,6 @@
 #include "tools/warnings/WarningCondition.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 
@@ -10,6 +11,42 @@
 namespace {
 
 constexpr double c_priceUnit = 1000;
+
+using Quote = common::TableQuote;
+using Security = common::CodeProperty;
+
+// What can be warned of. A new field needs its row here, and its name in the string table under that number.
+struct Field {
+    int number;
+    const char* unit;
+    int decimals;  // on the screen
+    double (*figure)(const Quote&) = nullptr;
+    double (*figureOfSecurity)(const Quote&, const Security&) = nullptr;
+};
+
+double UnlessZero(double ratio) {
+    return ratio == 0 ? NAN : ratio;  // not known
+}
+
+constexpr Field c_fields[] = {
+    {FIELD_LATEST, "元", 3, LatestPriceOf},
+    {10399, "%", 2, [](const Quote& quote) { return quote.changeRate; }},
+    {10400, "手", 2, nullptr,
+     [](const Quote& quote, const Security& security) {
+         return static_cast<double>(quote.volume / (security.lotSize > 0 ? security.lotSize : 1));
+     }},
+    {10401, "元", 2, [](const Quote& quote) { return quote.amount; }},
+    {10402, "", 2, [](const Quote& quote) { return UnlessZero(quote.volumeRatio); }},
+    {10403, "%", 2, [](const Quote& quote) { return quote.amplitude; }},
+    {10404, "%", 2, [](const Quote& quote) { return quote.turnoverRate; }},
+    {10405, "", 2, [](const Quote& quote) { return UnlessZero(quote.peRatio); }},
+    {FIELD_INDICATOR, "", 3},  // calculated elsewhere
+};
+
+const Field* FindField(int number) {
+    const Field* field = std::ranges::find(c_fields, number, &Field::number);
+    return field == std::end(c_fields) ? nullptr : field;
+}
 
 bool IsOperator(int id) {
     return id == AT_LEAST || id == AT_MOST || (id >= ABOVE && id <= BELOW);
@@ -34,9 +71,8 @@ std::optional<double> ParseFigure(const CString& text) {
 std::optional<WarningCondition> WarningCondition::Parse(const CString& stored) {
     std::vector<std::string> parts = text::Split(stored.Str(), ",");
     const int field = std::atoi(parts.front().c_str());
-    const bool isWhole = field == FIELD_INDICATOR
-                             ? parts.size() == 5 || parts.size() == 6
-                             : parts.size() == 3 && field >= FIELD_LATEST && field <= FIELD_PE_RATIO;
+    const bool isWhole =
+        field == FIELD_INDICATOR ? parts.size() == 5 || parts.size() == 6 : parts.size() == 3 && FindField(field);
     if (!isWhole || !IsOperator(std::atoi(parts[1].c_str())) || !ParseFigure(parts[2]))
         return {};
     parts.resize(6);
@@ -60,44 +96,38 @@ CString WarningCondition::Describe() const {
     return FieldName() + " " + QuoteText(comparison) + " " + value + (unit == "%" ? "%" : "");
 }
 
+std::vector<int> WarningCondition::Fields() {
+    std::vector<int> numbers;
+    for (const Field& field : c_fields)
+        numbers.push_back(field.number);
+    return numbers;
+}
+
 const char* WarningCondition::UnitOf(int field) {
-    if (field == FIELD_LATEST || field == FIELD_AMOUNT)
-        return "元";
-    if (field == FIELD_CHANGE_RATE || field == FIELD_AMPLITUDE || field == FIELD_TURNOVER)
-        return "%";
-    return field == FIELD_LOTS ? "手" : "";
+    const Field* known = FindField(field);
+    return known ? known->unit : "";
+}
+
+bool WarningCondition::NeedsSecurity() const {
+    const Field* known = FindField(field);
+    return known && known->figureOfSecurity;
 }
 
 std::optional<double> WarningCondition::FigureOf(const common::TableQuote& quote,
                                                  const common::CodeProperty& security) const {
-    const auto unlessZero = [](double ratio) { return ratio == 0 ? std::optional<double>() : ratio; };  // not known
-    switch (field) {
-        case FIELD_LATEST:
-            return LatestPriceOf(quote);
-        case FIELD_CHANGE_RATE:
-            return quote.changeRate;
-        case FIELD_LOTS:
-            return static_cast<double>(quote.volume / (security.lotSize > 0 ? security.lotSize : 1));
-        case FIELD_AMOUNT:
-            return quote.amount;
-        case FIELD_VOLUME_RATIO:
-            return unlessZero(quote.volumeRatio);
-        case FIELD_AMPLITUDE:
-            return quote.amplitude;
-        case FIELD_TURNOVER:
-            return quote.turnoverRate;
-        case FIELD_PE_RATIO:
-            return unlessZero(quote.peRatio);
-    }
-    return {};
+    const Field* known = FindField(field);
+    if (known && known->figureOfSecurity)
+        return known->figureOfSecurity(quote, security);
+    return known && known->figure ? std::optional(known->figure(quote)) : std::nullopt;
 }
 
 // The figure counts as the screen shows it: a change of 4.998 reads 5.00 and is at least 5.
 bool WarningCondition::HoldsFor(double figure) const {
     const std::optional<double> limit = ParseFigure(value);
-    if (!limit || !std::isfinite(figure))
+    const Field* known = FindField(field);
+    if (!limit || !known || !std::isfinite(figure))
         return false;
-    const double steps = field == FIELD_LATEST || field == FIELD_INDICATOR ? 1000 : 100;
+    const double steps = std::pow(10, known->decimals);
     const double shown = std::round(figure * steps) / steps;
     switch (comparison) {
         case AT_LEAST:

@@ -1,23 +1,14 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "common/TableQuote.h"
 #include "marketdata/CodeProperty.h"
 #include "platform/text/CString.h"
 
-// Fields and operators are the numbers of their names in the string table.
-enum WarningField {
-    FIELD_INDICATOR = 10305,
-    FIELD_LATEST = 10398,
-    FIELD_CHANGE_RATE,
-    FIELD_LOTS,
-    FIELD_AMOUNT,
-    FIELD_VOLUME_RATIO,
-    FIELD_AMPLITUDE,
-    FIELD_TURNOVER,
-    FIELD_PE_RATIO,
-};
+// Fields and operators are the numbers of their names in the string table. All fields stand in WarningCondition.cpp.
+enum WarningField { FIELD_INDICATOR = 10305, FIELD_LATEST = 10398 };
 enum WarningOperator { AT_LEAST = 10393, AT_MOST = 10394, ABOVE = 10522, EQUAL = 10523, BELOW = 10524 };
 
 double LatestPriceOf(const common::TableQuote& quote);   // in yuan
@@ -35,9 +26,11 @@ struct WarningCondition {
     CString Stored() const;
 
     CString FieldName() const;
-    CString Describe() const;  // "最新价 大于等于 12.50"
+    CString Describe() const;          // "最新价 大于等于 12.50"
+    static std::vector<int> Fields();  // as the user finds them
     static const char* UnitOf(int field);
 
+    bool NeedsSecurity() const;  // for the figure; others do without what is known of it
     std::optional<double> FigureOf(const common::TableQuote& quote, const common::CodeProperty& security) const;
     bool HoldsFor(double figure) const;
 };

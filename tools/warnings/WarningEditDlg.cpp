@@ -1,6 +1,7 @@
 #include "tools/warnings/WarningEditDlg.h"
 
 #include <algorithm>
+#include <span>
 
 #include "helpers/text/Paths.h"
 #include "helpers/text/StringTableRef.h"
@@ -12,8 +13,6 @@
 namespace {
 
 using Dlg = CWarningEditDlg;
-constexpr int c_fields[] = {FIELD_LATEST,    FIELD_CHANGE_RATE, FIELD_LOTS,     FIELD_AMOUNT,   FIELD_VOLUME_RATIO,
-                            FIELD_AMPLITUDE, FIELD_TURNOVER,    FIELD_PE_RATIO, FIELD_INDICATOR};
 constexpr int c_operators[] = {AT_LEAST, AT_MOST, ABOVE, EQUAL, BELOW};
 constexpr int c_technicalIndicators = 369 | 0x800;  // the filter of the formula chooser: those that are calculated here
 
@@ -44,8 +43,7 @@ constexpr DialogItem c_items[] = {
 constexpr DialogTemplate c_template{"预警设置", 0, 0, 300, 252, item::c_dialog, c_items};
 const DialogResource c_resource(ThisModule(), Dlg::IDD, c_template);
 
-template <size_t count>
-std::vector<CString> NamesOf(const int (&ids)[count]) {
+std::vector<CString> NamesOf(std::span<const int> ids) {
     std::vector<CString> names;
     for (const int id : ids)
         names.push_back(QuoteText(id));
@@ -121,7 +119,7 @@ void CWarningEditDlg::Fill() {
         *this, c_conditionsId,
         {{QuoteText(c_conditionNameText), 44}, {QuoteText(c_operatorText), 28}, {QuoteText(c_valueText), 28}});
     ShowConditions();
-    FillCombo(*this, c_fieldId, NamesOf(c_fields), 0);
+    FillCombo(*this, c_fieldId, NamesOf(WarningCondition::Fields()), 0);
     FillCombo(*this, c_operatorId, NamesOf(c_operators), 0);
     OnFieldChanged();
     ShowSound();
@@ -145,7 +143,7 @@ void CWarningEditDlg::ShowSound() {
 }
 
 int CWarningEditDlg::Field() const {
-    return c_fields[std::max<int>(0, ComboChoice(*this, c_fieldId))];
+    return WarningCondition::Fields().at(std::max<int>(0, ComboChoice(*this, c_fieldId)));
 }
 
 void CWarningEditDlg::OnFieldChanged() {

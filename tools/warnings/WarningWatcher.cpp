@@ -216,7 +216,7 @@ void CWarningWatcher::Judge(Securities::value_type& entry, int today) {
         std::optional<double> figure;
         if (condition.field != FIELD_INDICATOR) {
             if (hasQuote)
-                figure = condition.FigureOf(security.quote, condition.field == FIELD_LOTS ? getProperty() : any);
+                figure = condition.FigureOf(security.quote, condition.NeedsSecurity() ? getProperty() : any);
         } else if (const auto found = security.indicators.find({condition.formula, condition.statement});
                    hasIndicators && found != security.indicators.end()) {
             figure = found->second;
