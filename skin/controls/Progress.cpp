@@ -58,8 +58,9 @@ void ProgressBar::Draw(HDC dc, const RECT& rect, bool vertical) const {
     const SavedDC saved(dc);
     if (look.Font())
         SelectObject(dc, look.Font());
-    Write(dc, std::to_string(std::lround(share * 100)) + "%", rect, c_oneLine | DT_CENTER | DT_NOCLIP,
-          look.Color("textColor"));
+    const std::string percentage = std::to_string(std::lround(share * 100)) + "%";
+    const bool fits = TextSize(dc, percentage).cx <= WidthOf(rect);
+    Write(dc, percentage, rect, c_oneLine | (fits ? DT_CENTER : 0) | DT_NOCLIP, look.Color("textColor"));
 }
 
 LRESULT CSkinProgressSB::Handle(UINT message, WPARAM wParam, LPARAM lParam) {

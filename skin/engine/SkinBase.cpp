@@ -118,11 +118,11 @@ void CSkinBase::SetToolTipText(const std::string& text) {
     SendMessage(m_toolTip, TTM_ADDTOOL, 0, Address(&tool));
 }
 
-// A tip that is popped comes again with the pointer.
+// A tip that is popped comes again with the next move.
 void CSkinBase::TellToolTip(UINT message, WPARAM wParam, LPARAM lParam) const {
-    if (message == WM_MOUSELEAVE)
+    if (message == WM_MOUSELEAVE || message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK)
         SendMessage(m_toolTip, TTM_POP, 0, 0);
-    if (message != WM_MOUSEMOVE && message != WM_LBUTTONDOWN)
+    if (message != WM_MOUSEMOVE || wParam & MK_LBUTTON)
         return;
     MSG relayed{m_window, message, wParam, lParam};
     GetCursorPos(&relayed.pt);

@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <tuple>
+
 #include "platform/system/Files.h"
 #include "platform/testing/TemporaryInstallation.h"
 #include "platform/user/BarControls.h"
@@ -37,6 +40,14 @@ TEST_F(Skinned, ATipComesEachTimeThePointerComes) {
         EXPECT_FALSE(isShown()) << time;
         hand::MoveTo(m_dialog, {5, 5});
     }
+    hand::MoveTo(button, {30, 30});
+    hand::StepTimers(1000);
+    hand::Press(button, {30, 30});
+    EXPECT_FALSE(isShown());
+    hand::Release(button, {30, 30});
+    hand::MoveTo(button, {31, 30});
+    hand::StepTimers(1000);
+    EXPECT_TRUE(isShown());
     hand::ReleaseTimers();
 }
 
@@ -44,13 +55,35 @@ TEST_F(Skinned, DrawnPicturesKeepTheirSizeAndEachItsPace) {
     AddLooks(R"x(<item class="static" id="moving">
         <animate picFile="strip" frameCount="2" delayTime="20" cycle="false" width="40" height="30"/>
         <animate picFile="strip" frameCount="2" delayTime="60000" left="50" width="40" height="30"/>
-        <image picFile="strip" drawStyle="bitStretchBlt" partOffset="(2,2)" top="40" width="90" height="30"/></item>)x");
+        <image picFile="strip" drawStyle="bitStretchBlt" partOffset="(2,2)" top="40" width="90" height="30"/>
+        <image picFile="bitmap" drawStyle="bitStretchBlt" partOffset="(2,2)" top="80" width="90" height="30"/></item>)x");
     const HWND label = Add("Static", 0, 100, {20, 20, 200, 140}, "moving");
     EXPECT_TRUE(hand::WaitUntil([&] { return hand::PixelAt(label, {5, 5}) == c_blue; }, 5000));
     EXPECT_EQ(Pixel(label, 55, 5), c_red);
-    EXPECT_EQ(Pixel(label, 88, 45), c_blue);
+    for (const auto& [x, stretched, ofBitmap] :
+         {std::tuple(5, c_red, c_red), {80, c_blue, c_red}, {88, c_blue, c_blue}}) {
+        EXPECT_EQ(Pixel(label, x, 45), stretched) << x;
+        EXPECT_EQ(Pixel(label, x, 85), ofBitmap) << x;
+    }
     for (const POINT beside : {POINT{12, 5}, {5, 12}, {62, 5}, {45, 55}})
         EXPECT_EQ(Pixel(label, beside.x, beside.y), c_face) << beside.x;
+}
+
+TEST_F(Skinned, APercentageWiderThanItsBarBeginsAtTheLeft) {
+    AddLooks(R"x(<item class="progress" id="told"><attribute showText="true" textColor="RGB(255,0,0)"/></item>)x");
+    const auto start = [&](int width) {
+        const HWND bar = Add(PROGRESS_CLASS, 0, 100, {20, 20, 20 + width, 40}, "told");
+        SendMessage(bar, PBM_SETPOS, 100, 0);
+        hand::Settle();
+        std::vector<COLORREF> pixels;
+        for (int at = 0; at < 10 * 20; ++at)
+            pixels.push_back(hand::PixelAt(bar, {at % 10, at / 10}));
+        DestroyWindow(bar);
+        return pixels;
+    };
+    const std::vector<COLORREF> narrow = start(10);
+    EXPECT_TRUE(std::ranges::count(narrow, c_red));
+    EXPECT_EQ(narrow, start(14));
 }
 
 TEST_F(Skinned, ANarrowChannelLeavesNoHole) {

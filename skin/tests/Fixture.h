@@ -49,7 +49,7 @@ protected:
     }
 
     // Looks beside those of the installation, with a picture "strip": two frames of 8 x 8, red and blue, whose upper
-    // left pixel is see-through.
+    // left pixel is see-through; and the same as a "bitmap".
     static void AddLooks(const std::string& looks) {
         const TemporaryInstallation installation;
         const gdi::PixelsPtr strip = gdi::MakePixels(16, 8);
@@ -58,8 +58,12 @@ protected:
         std::string file;
         ASSERT_TRUE(CxImage::FromPixels(strip, true).Encode(file, CXIMAGE_FORMAT_PNG));
         files::Write("more/strip.png", file);
-        files::Write("more/a.xml", "<theme><image><item id=\"strip\" value=\"strip.png\"/></image><constrol>" + looks +
-                                       "</constrol></theme>");
+        ASSERT_TRUE(CxImage::FromPixels(strip, false).Encode(file, CXIMAGE_FORMAT_BMP));
+        files::Write("more/strip.bmp", file);
+        files::Write("more/a.xml",
+                     R"(<theme><image><item id="strip" value="strip.png"/><item id="bitmap" value="strip.bmp"/></image>
+                        <constrol>)" +
+                         looks + "</constrol></theme>");
         ASSERT_TRUE(Facette_LoadSkinResourceFromFolder("more"));
         UnstallFacette();
     }

@@ -68,7 +68,15 @@ void Picture::DrawThreePart(HDC dc, const RECT& to, int head, int tail, bool ver
         band.right = min(band.right, band.left + Width());
     else
         band.bottom = min(band.bottom, band.top + Height());
-    Draw9Grid(dc, band, vertical ? RECT{0, head, 0, tail} : RECT{head, 0, tail, 0});
+    if (vertical || !m_isBitmap)
+        return Draw9Grid(dc, band, vertical ? RECT{0, head, 0, tail} : RECT{head, 0, tail, 0});
+    const auto x = Cuts(band.left, band.right, head, tail);
+    const auto draw = [&](int part, int from, int end) {
+        DrawPart(dc, {x[part], band.top, x[part + 1], band.bottom}, {from, 0, end, band.bottom - band.top});
+    };
+    draw(0, 0, x[1] - x[0]);
+    draw(1, head, min(head + 2, Width() - tail));
+    draw(2, Width() - (x[3] - x[2]), Width());
 }
 
 CSkinDrawImage::~CSkinDrawImage() {
@@ -88,7 +96,7 @@ Picture CSkinDrawImage::Load() {
         m_shift = shift;
         Decode();
     }
-    return Picture(m_image);
+    return Picture(m_image, m_bytes.starts_with("BM"));
 }
 
 // Always from the file's colours: shifts do not add up.

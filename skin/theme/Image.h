@@ -14,7 +14,7 @@ namespace skin {
 class Picture {
 public:
     Picture() = default;
-    explicit Picture(CxImage image) : m_image(std::move(image)) {}
+    explicit Picture(CxImage image, bool isBitmap = false) : m_image(std::move(image)), m_isBitmap(isBitmap) {}
 
     explicit operator bool() const { return m_image.IsValid(); }
     Picture Or(const Picture& other) const { return *this ? *this : other; }
@@ -33,11 +33,13 @@ public:
     // The strips along the edges keep their thickness.
     void Draw9Grid(HDC dc, const RECT& to, const RECT& edges) const { Draw9GridPart(dc, to, edges, Bounds()); }
     void Draw9GridPart(HDC dc, const RECT& to, const RECT& edges, const RECT& from) const;
-    // No thicker than the picture, of which at least a line is stretched between the ends.
+    // No thicker than the picture, of which at least a line is stretched between the ends; of a bitmap that lies down,
+    // the two columns behind its head.
     void DrawThreePart(HDC dc, const RECT& to, int head, int tail, bool vertical = false) const;
 
 private:
     CxImage m_image;
+    bool m_isBitmap = false;  // and nothing newer, by its file
 };
 
 // A picture of the skin's store: the bytes of its file, decoded when first asked for. Any thread may ask.
