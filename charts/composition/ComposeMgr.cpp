@@ -24,17 +24,25 @@ BOOL CComposeMgr::SetRect(CRect rect) {
     return TRUE;
 }
 
+// A page that comes back may get another security only now: what it had is not asked for in vain.
 void CComposeMgr::SetVisible(BOOL visible) {
     CDrawBase::SetVisible(visible);
+    if (visible)
+        m_mailbox.Post([this] { ShowCells(); });
+    else
+        ShowCells();
+}
+
+void CComposeMgr::ShowCells() {
     const Cells shown = GetShownCells();
     for (CLightChart* cell : GetAllCells())
-        cell->SetVisible(visible && std::ranges::count(shown, cell));
+        cell->SetVisible(m_bVisible && std::ranges::count(shown, cell));
 }
 
 void CComposeMgr::Arrange() {
     SetRect(m_rect);
     Activate(GetActiveCell() ? m_nActive : 0);
-    SetVisible(m_bVisible);
+    ShowCells();
     InvalidateRegion(nullptr, FALSE);
 }
 

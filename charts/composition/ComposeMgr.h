@@ -4,6 +4,7 @@
 
 #include "charts/light/DrawFenShi.h"
 #include "charts/light/DrawTechKLine.h"
+#include "helpers/window/Mailbox.h"
 
 using QuoteSource = std::function<std::shared_ptr<IQuoteWrapper>()>;  // one for each cell
 
@@ -56,5 +57,8 @@ protected:
     int m_nActive = 0;
 
 private:
+    void ShowCells();
+
     const QuoteSource m_quotes;
+    CMailbox m_mailbox;
 };

@@ -19,6 +19,7 @@ protected:
         page.SetCodeProperty(&region->stocks[current]);
         page.SetRect({0, 0, 803, 601});
         page.SetVisible(TRUE);
+        page.GetRequestData(nullptr, &region->stocks[current], FALSE);
         region->diagram = &page;
     }
     CLightChart& Cell(int index) { return *page.Shown().GetShownCells().at(index); }
@@ -47,6 +48,19 @@ TEST_F(Composition, LeafsRoundTheListAndAsksOnceWhenItRests) {
     EXPECT_EQ(quotes->codes.size(), 4u);
     ASSERT_TRUE(hand::WaitUntil([&] { return quotes->codes.size() == 8; }, 20000));
     EXPECT_EQ(quotes->codes.rbegin()->second, "600007");
+}
+
+TEST_F(Composition, ComesBackForAnotherSecurityWithoutAskingForTheOnesItHad) {
+    Open("multistock", 10);
+    page.SetVisible(FALSE);
+    quotes->codes.clear();
+    page.SetVisible(TRUE);
+    page.SetCodeProperty(&region->stocks[5]);
+    page.GetRequestData(nullptr, &region->stocks[5], FALSE);
+    std::vector<std::string> asked;
+    for (const auto& [id, code] : quotes->codes)
+        asked.push_back(code);
+    EXPECT_THAT(asked, ElementsAre("600005", "600006", "600007", "600008"));
 }
 
 TEST_F(Composition, CommandsAreForTheSecurityThatItOpenedWith) {
@@ -93,7 +107,7 @@ TEST_F(Composition, TheLastColumnTakesTheSparePixelsAndTheChosenStockGoesToThePe
     page.MouseDown(0, Cell(4).GetRect().CenterPoint(), nullptr);
     page.OnMenuCommand(CMultiStockPeriodMgr::severalPeriods);
     EXPECT_THAT(Shown(), ElementsAre(4, 4, 4, 4, 4, 4, 4, 4));
-    EXPECT_EQ(quotes->klines.size(), 7u);
+    EXPECT_TRUE(hand::WaitUntil([&] { return quotes->klines.size() == 7; }, 20000));
 }
 
 // Minutes have no indicators: the page turns to bars.
