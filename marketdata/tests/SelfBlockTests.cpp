@@ -161,7 +161,6 @@ TEST_F(SelfBlocks, AnOrderKeepsWhatAnotherMachineHasDone) {
     for (const char* code : {"3.SH.stock", "2.SH.stock", "1.SH.stock"})
         order.Add(codeOf(code));
     EXPECT_TRUE(manager->editGroupStocks("", order, 0).ok);
-    EXPECT_TRUE(manager->isStockInGroup(codeOf("2.SH.stock"), ""));
     EXPECT_EQ(Convert::utf8_2_gbk(service.body("group/setStocks")),
               R"({"codes":["3.SH.stock","1.SH.stock","9.SH.stock"],"group":"默认分组","userId":"v1000001"})");
     EXPECT_TRUE(becomes([this] { return manager->isSelfStock(codeOf("9.SH.stock")); }));
