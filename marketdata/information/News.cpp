@@ -67,7 +67,7 @@ void News::doMaintainTask() {
 
 bool News::isDue(const Kept& list) {
     const uint64_t now = SteadyClock::Now();
-    const bool isOld = list.dueAt <= now || list.askedAt < IQuoteLine::instance()->get().cameAt;  // maybe it has slept
+    const bool isOld = list.dueAt <= now || IQuoteLine::isBackSince(list.askedAt);
     return isOld && now < list.wantedUntil;
 }
 

@@ -169,8 +169,8 @@ void CodePropertyMng::AskTradingDays() {
 
 // A holiday may be declared overnight, and the program stands open for days. The start asks first.
 void CodePropertyMng::KeepTradingDays() {
-    const uint64_t now = SteadyClock::Now(), lineCameAt = IQuoteLine::instance()->get().cameAt;
-    if (m_daysAskedAt == 0 || (now < m_daysDueAt && lineCameAt <= m_daysAskedAt))
+    const uint64_t now = SteadyClock::Now();
+    if (m_daysAskedAt == 0 || (now < m_daysDueAt && !IQuoteLine::isBackSince(m_daysAskedAt)))
         return;
     m_daysAskedAt = now;
     m_daysDueAt = now + c_daysLifetime;

@@ -73,7 +73,7 @@ private:
             return false;
         if (entry.result.ok && m_lifetime == 0)
             return entry.date == TimeHelper::getServerDate();
-        if (!entry.result.ok && entry.begunAt < IQuoteLine::instance()->get().cameAt)
+        if (!entry.result.ok && IQuoteLine::isBackSince(entry.begunAt))
             return false;
         return SteadyClock::Now() < entry.answeredAt + (entry.result.ok ? m_lifetime : m_failureLifetime);
     }

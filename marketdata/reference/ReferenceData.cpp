@@ -104,7 +104,7 @@ void ReferenceData::change(const std::function<void(ReferenceTables&)>& edit) {
 void ReferenceData::startRefresh() {
     {
         std::lock_guard lock(m_mutex);
-        m_retryAt.reset();
+        m_failedAt.reset();
         if (m_refreshing) {
             m_refreshAgain = true;
             return;
@@ -146,7 +146,7 @@ void ReferenceData::refresh() {
         setReady();
     std::lock_guard lock(m_mutex);
     if (!basic || !blocks)
-        m_retryAt = begun + c_retryPause;
+        m_failedAt = begun;
 }
 
 bool ReferenceData::refreshBasicData() {
@@ -284,12 +284,11 @@ void ReferenceData::checkSchedule() {
             return startRefresh();
         }
     }
-    const uint64_t lineCameAt = IQuoteLine::instance()->get().cameAt;
     bool retry;
     {
         std::lock_guard lock(m_mutex);
-        // What failed before the line was back, as after a sleep, goes well now.
-        retry = m_retryAt && (SteadyClock::Now() >= *m_retryAt || lineCameAt + c_retryPause > *m_retryAt);
+        retry =
+            m_failedAt && (SteadyClock::Now() >= *m_failedAt + c_retryPause || IQuoteLine::isBackSince(*m_failedAt));
     }
     if (retry)
         startRefresh();

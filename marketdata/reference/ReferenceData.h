@@ -54,9 +54,9 @@ private:
     bool m_ready = false;
     bool m_refreshing = false;
     bool m_refreshAgain = false;
-    std::optional<uint64_t> m_retryAt;
-    std::set<common::CodeID> m_told;  // whose prices stood in the quote server's table
-    long m_toldOn = 0;                // the date of that table
+    std::optional<uint64_t> m_failedAt;  // when the refresh began, if it did
+    std::set<common::CodeID> m_told;     // whose prices stood in the quote server's table
+    long m_toldOn = 0;                   // the date of that table
 
     long m_pricesOf = 0;  // the date whose opening was seen; the maintenance thread's own
 };

@@ -53,7 +53,7 @@ protected:
     void Redraw() { this->InvalidateRegion(&this->m_rect, FALSE); }
     // For paints: after a sleep these would be old figures until the interval is over.
     void RenewAfterBreak() {
-        if (IQuoteLine::instance()->get().cameAt > m_askedAt)
+        if (IQuoteLine::isBackSince(m_askedAt))
             Restart();
     }
 

@@ -244,7 +244,7 @@ void CDrawFundFlowReport::onSelfBlockChanged() {
 }
 
 int CDrawFundFlowReport::Draw(CDC* dc) {
-    if (IQuoteLine::instance()->get().cameAt > m_askedAt)  // after a sleep these would be old figures for a minute
+    if (IQuoteLine::isBackSince(m_askedAt))  // after a sleep these would be old figures for a minute
         RequestFundFlowData();
     const int drawn = CDrawTableBase::Draw(dc);
     const bool isLoading = !m_isAnswered && m_request.IsReady();

@@ -79,7 +79,7 @@ void CSimpleClient::LookForLine() {
     const IQuoteLine::Line line = IQuoteLine::instance()->get();
     m_hasSeenBreak |= line.broken || (m_lineCameAt && line.cameAt != m_lineCameAt);  // a short one falls between looks
     const bool isLost = m_failure == none ? m_isComing && m_hasSeenBreak : !m_isCrashed;
-    if (m_page && m_isVisible && isLost && line.state == IQuoteLine::Ready && line.cameAt > m_startedAt)
+    if (m_page && m_isVisible && isLost && line.state == IQuoteLine::Ready && IQuoteLine::isBackSince(m_startedAt))
         Load(m_failure == none ? CString(m_asked) : m_page->AskedAddress());
 }
 
