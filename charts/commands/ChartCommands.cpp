@@ -125,10 +125,10 @@ void ShowCallAuction(Chart& chart, Choice choice) {
 }
 
 void ToggleLimitRuler(Chart& chart, Choice) {
-    const bool on = !TrendOf(chart)->IsLimitRuler();
-    TrendOf(chart)->SetLimitRuler(on);
     if (IQxKLineTab* tab = chart.GetKLineTab())
-        tab->SetLimitRuler(on);
+        tab->SetLimitRuler(!TrendOf(chart)->IsLimitRuler());
+    TrendOf(chart)->LoadLimitRuler();
+    TellSettingsChanged();  // the charts on other pages follow
 }
 
 void SetShape(Chart& chart, Choice choice) {

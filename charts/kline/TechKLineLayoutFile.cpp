@@ -39,8 +39,7 @@ void GetDefaultTemplateIndicators(IQxKLineTab* tab, int kind, std::vector<CStrin
 
 PanePtr CreateTrendPane(CManagerBase* owner) {
     const auto pane = std::make_shared<CDrawTStockTrend>(owner, owner->GetRegionNode());
-    IQxKLineTab* tab = owner->GetKLineTab();
-    pane->SetLimitRuler(tab && tab->GetLimitRuler());
+    pane->LoadLimitRuler();
     return pane;
 }
 

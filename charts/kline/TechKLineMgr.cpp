@@ -2,6 +2,7 @@
 
 #include "charts/commands/ChartInput.h"
 #include "charts/commands/ChartToolBar.h"
+#include "charts/panes/DrawTStockTrend.h"
 #include "outside/sharedon/PerformanceTesting.h"
 
 CTechKLineMgr::CTechKLineMgr(Variant variant, std::shared_ptr<IQuoteWrapper> quotes)
@@ -157,6 +158,8 @@ void CTechKLineMgr::ReloadSettings() {
         SetCallAuctionShown(false);
     for (const PanePtr& pane : m_barPanes.GetEvery())
         pane->LoadSettings();
+    if (auto* trend = dynamic_cast<CDrawTStockTrend*>(m_minutePanes.GetMain().get()))
+        trend->LoadLimitRuler();
     RecalcLayout();
     if (lead && !ShowsBars())
         requestData(true);

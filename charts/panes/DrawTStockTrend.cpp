@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "config/KLineTab.h"
+
 CDrawTStockTrend::CDrawTStockTrend(CManagerBase* host, IRegionNode* region) : CTechKLineImp(host, region, 1) {
     ModifyStyle(0, ~0u);
     ModifyStyle(GS_DAY_LABELS | GS_DAY_BAND | GS_LEFT_MARGIN | GS_TOP_MARGIN | GS_RIGHT_MARGIN | GS_HOURS | GS_TREND |
@@ -92,6 +94,11 @@ double CDrawTStockTrend::FindFirstPrice() const {
             return first->price;
     }
     return 0;
+}
+
+void CDrawTStockTrend::LoadLimitRuler() {
+    IQxKLineTab* tab = m_pManager->GetKLineTab();
+    m_bLimitRuler = tab && tab->GetLimitRuler();
 }
 
 // Without a close before it, a security has its first price in the middle, and no percentages.

@@ -15,7 +15,7 @@ public:
     int MouseDBDown(UINT, CPoint, qxRefMouseMsg*) override { return 0; }
     int MouseMove(UINT, CPoint, qxRefMouseMsg*) override { return 0; }
 
-    void SetLimitRuler(bool on) { m_bLimitRuler = on; }  // the scale reaches to the day's price limits
+    void LoadLimitRuler();  // whether the scale reaches to the day's price limits
     bool IsLimitRuler() const { return m_bLimitRuler; }
     void GetValueRange(double* max, double* min, double* base) override;
     int GetBarX(int position, int auxIndex) override;

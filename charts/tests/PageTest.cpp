@@ -219,6 +219,12 @@ TEST_F(ChangedSettings, ArriveWithoutARestart) {
     EXPECT_EQ(main->GetDrawRect().right, 0);
     EXPECT_FALSE(diagram->IsCallAuctionShown());
     EXPECT_EQ(quotes->klines.at(quotes->lastId).period, (common::TermInfo{7, common::TermType_Day}));
+
+    diagram->FollowChartKind(CHART_FENSHI);
+    EXPECT_EQ(ChartCommandState(*diagram, CMD_LIMIT_RULER), MF_ENABLED);
+    g_settings.limitRuler = TRUE;
+    diagram->OnLayoutNotify(LAYOUT_SETTINGS_CHANGED, nullptr);
+    EXPECT_EQ(ChartCommandState(*diagram, CMD_LIMIT_RULER), MF_CHECKED);
 }
 
 }  // namespace
