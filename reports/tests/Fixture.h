@@ -31,6 +31,54 @@ struct ListeningHost : HostWindow {
     std::map<std::string, std::string> page;  // what it was told
 };
 
+// No figure is another one's, so a place that shows the wrong one is seen.
+inline common::TableQuote DifferentFigures(const common::CodeID& code) {
+    return {.code = code,
+            .preClose = 10000,
+            .limitUpPrice = 11000,
+            .limitDownPrice = 9000,
+            .lastVolume = 1700,
+            .outerVolume = 1900,
+            .innerVolume = 1800,
+            .open = 10010,
+            .high = 10600,
+            .low = 9700,
+            .latest = 10300,
+            .volume = 3800,
+            .amount = 39000,
+            .change = 310,
+            .changeRate = 3.2,
+            .buyPrice = {10290, 10280, 10270, 10260, 10250},
+            .buyVolume = {2100, 2200, 2300, 2400, 2500},
+            .sellPrice = {10310, 10320, 10330, 10340, 10350},
+            .sellVolume = {3100, 3200, 3300, 3400, 3500},
+            .totalBuyVolume = 11500,
+            .totalSellVolume = 16500,
+            .orderRatio = -17.9,
+            .orderDiff = -51,
+            .volumeRatio = 1.4,
+            .averagePrice = 10150,
+            .turnoverRate = 4.1,
+            .riseSpeed = 0.6,
+            .pbRatio = 1.2,
+            .peRatio = 27.5,
+            .amplitude = 9.3,
+            .totalMarketValue = 8e9,
+            .floatMarketValue = 6e9,
+            .upCount = 61,
+            .downCount = 62,
+            .flatCount = 63,
+            .iopv = 1.7,
+            .leadingCode = StandInMarket::Stock(1),
+            .leadingChangeRate = 7.7,
+            .laggingCode = StandInMarket::Stock(2),
+            .laggingChangeRate = -6.6,
+            .limitUpCount = 64,
+            .limitDownCount = 65,
+            .leadingName = "leader",
+            .laggingName = "last"};
+}
+
 using Params = std::initializer_list<std::pair<const char*, const char*>>;
 
 // One table in a window that has room for a header and 30 rows.

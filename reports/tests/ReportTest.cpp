@@ -287,6 +287,55 @@ TEST_F(Report, CellsReadAsATraderExpects) {
     EXPECT_FALSE(FormatCell(16, {1, quote}));
 }
 
+TEST_F(Report, EachColumnShowsItsOwnFigureAndSortsByIt) {
+    const std::pair<int, const char*> columns[] = {
+        {5, "昨收 10.00"},       {6, "开盘 10.01"},       {7, "最高 10.60"},           {8, "最低 9.70"},
+        {9, "现价 10.30"},       {10, "总手 38"},         {11, "总金额 3.90万"},       {12, "委买量 115"},
+        {13, "委卖量 165"},      {14, "委买价 10.29"},    {15, "委卖价 10.31"},        {17, "现手 17"},
+        {18, "内盘 18"},         {19, "外盘 19"},         {20, "涨速 0.60%"},          {22, "均价 10.15"},
+        {23, "涨跌 0.31"},       {24, "振幅 9.30%"},      {25, "涨幅 3.20%"},          {26, "委比 -17.90%"},
+        {27, "委差 -51"},        {28, "量比 1.40"},       {30, "盘后额 5.30万"},       {31, "盘后量 52"},
+        {32, "所属行业股票3"},   {10001, "买一价 10.29"}, {10002, "买二价 10.28"},     {10003, "买三价 10.27"},
+        {10004, "买四价 10.26"}, {10005, "买五价 10.25"}, {10006, "买一量 21"},        {10007, "买二量 22"},
+        {10008, "买三量 23"},    {10009, "买四量 24"},    {10010, "买五量 25"},        {10011, "卖一价 10.31"},
+        {10012, "卖二价 10.32"}, {10013, "卖三价 10.33"}, {10014, "卖四价 10.34"},     {10015, "卖五价 10.35"},
+        {10016, "卖一量 31"},    {10017, "卖二量 32"},    {10018, "卖三量 33"},        {10019, "卖四量 34"},
+        {10020, "卖五量 35"},    {10022, "涨停价 11.00"}, {10023, "跌停价 9.00"},      {10033, "换手率 4.10%"},
+        {10034, "市盈率 27.50"}, {10035, "市净率 1.20"},  {10037, "流通市值 60.00亿"}, {10038, "总市值 80.00亿"},
+        {20001, "上涨家数 61"},  {20002, "下跌家数 62"},  {20005, "涨停家数 64"},      {20006, "跌停家数 65"},
+        {20009, "平盘家数 63"},  {20017, "领涨股leader"}, {20018, "涨幅 7.70%"},       {20019, "领跌股last"},
+        {20020, "跌幅 -6.60%"},  {20023, "代码600001"},   {20024, "代码600002"},       {21002, "全价 12.00"},
+        {23001, "IOPV 1.70"}};
+    std::string ids = "3";
+    for (const auto& [id, text] : columns)
+        ids += "," + std::to_string(id);
+    Open({{"code", "999012.OTHER.block"}, {"colInfo", ids.c_str()}, {"defaultSort", "5"}, {"HorScroll", "1"}});
+    const common::CodeID stock = StandInMarket::Stock(7);
+    market.industries[stock] = StandInMarket::Stock(3);
+    market.Answer(market.lastId, {DifferentFigures(stock)});
+    hand::Settle();
+    market.afterHours.callback->onRealTimeAfterHours(market.afterHours.id, {},
+                                                     {{.code = stock, .volume = 5200, .amount = 53000}});
+    hand::Settle();
+    for (const auto& [id, text] : columns) {
+        const int place = table->GetColumnIndex(id);
+        EXPECT_EQ(Gbk(Text(place, 0) + Text(place, 1)), text);
+    }
+
+    const std::pair<int, int> fieldsOfTheServer[] = {
+        {5, 0},      {6, 6},      {7, 7},      {8, 8},      {9, 9},      {10, 10},    {11, 11},    {12, 14},
+        {13, 15},    {14, 35},    {15, 36},    {17, 3},     {18, 5},     {19, 4},     {20, 21},    {22, 19},
+        {23, 13},    {24, 24},    {25, 12},    {26, 16},    {27, 17},    {28, 18},    {10022, 1},  {10023, 2},
+        {10033, 20}, {10034, 22}, {10035, 23}, {10037, 26}, {10038, 25}, {20001, 31}, {20002, 32}, {20005, 33},
+        {20006, 34}, {20018, 28}, {20020, 29}, {23001, 27}};
+    for (const auto& [id, field] : fieldsOfTheServer) {
+        const int place = table->GetColumnIndex(id);
+        table->ColEnsureVisible(place);
+        hand::Click(host, Place(place, 0));
+        EXPECT_EQ(market.Last().field, field) << Text(place, 0);
+    }
+}
+
 TEST(SortField, DependsOnTheList) {
     EXPECT_EQ(SortFieldOf(24, StandInMarket::List("999023")), 24);
     EXPECT_EQ(SortFieldOf(24, StandInMarket::List("999019")), 44);

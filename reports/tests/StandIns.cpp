@@ -54,7 +54,9 @@ struct Properties : ICodePropertyMng {
     Result getBondCodeProperty(List&) override { return {}; }
     Result getSysBlockCodeProperty(List&) override { return {}; }
     Result getStockFinanceData(const CodeID&, std::shared_ptr<FinanceData>& out) override {
-        static const auto figures = std::make_shared<FinanceData>(FinanceData{.total_shares = 2e8});
+        static const auto figures = std::make_shared<FinanceData>(FinanceData{
+            "一季报", 2e8,   3e8,   4e8,   5e8,   6e8,   7e8,   8e8,   9e8,   10000, 11000, 12000, 13000, 14000, 15000,
+            16000,    17000, 18000, 19000, 20000, 21000, 22000, 23000, 24000, 25,    26,    0.27,  28,    29,    0.3});
         out = figures;
         return {};
     }

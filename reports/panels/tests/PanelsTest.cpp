@@ -1,5 +1,6 @@
 // The panels of the quote column.
 #include "outside/sharedon/TimeHelper.h"
+#include "platform/text/Gbk.h"
 #include "reports/panels/FigureLists.h"
 #include "reports/panels/IndexList.h"
 #include "reports/panels/QuoteForm.h"
@@ -45,6 +46,22 @@ protected:
         hand::Settle();
     }
 
+    // What the panel shows besides these captions with their figures.
+    Gbk Besides(const char* right) {
+        std::string all;
+        for (int row = 0; row < this->table->GetRowCount(); ++row) {
+            std::string texts;
+            for (int column = 0; column < this->table->GetColCount(); ++column)
+                texts += this->Text(column, row);
+            for (const std::string& expected : text::Split(right, ", ")) {
+                if (const size_t place = texts.find(expected); place != std::string::npos)
+                    texts.erase(place, expected.size());
+            }
+            all += texts;
+        }
+        return Gbk(all);
+    }
+
     const CDrawItem& Item(int column, int row, int item = 0) {
         return *this->table->GetItem(CPoint(column, row), item);
     }
@@ -84,6 +101,33 @@ TEST_F(StockForm, EachKindOfSecurityGetsItsForm) {
         ASSERT_EQ(table->GetRowCount(), one.rows) << number;
         EXPECT_EQ(Text(0, one.rows - 1), one.lastCaption);
         EXPECT_EQ(market.open.size(), one.subscriptions) << number;
+    }
+}
+
+TEST_F(StockForm, EachCaptionHasItsOwnFigure) {
+    TimeHelper::initServerTime(TimeHelper::getMillisecondTime(20240305200000000));  // all trading is over
+    for (const int type : {TYPE_STOCK, TYPE_FUND, TYPE_BOND, TYPE_INDEX, TYPE_BLOCK}) {
+        for (const char* level2 : {"0", "1"}) {
+            CodeProperty& security = Know({type, MARKET_SH, "688001"});
+            security.boardCode = 216011;
+            Open({{"Level2", level2}});
+            Show(security);
+            const int quotes = market.lastId;
+            if (type == TYPE_STOCK)
+                market.afterHours.callback->onRealTimeAfterHours(market.afterHours.id, {},
+                                                                 {{.volume = 5200, .amount = 53000}});
+            Push(DifferentFigures(security.code), quotes);
+            EXPECT_EQ(Besides("卖五 10.35 35, 卖四 10.34 34, 卖三 10.33 33, 卖二 10.32 32, 卖一 10.31 31, "
+                              "买一 10.29 21, 买二 10.28 22, 买三 10.27 23, 买四 10.26 24, 买五 10.25 25, "
+                              "最新 10.30, 涨跌 0.31, 涨幅 3.20%, 最高 10.60, 最低 9.70, 涨停 11.00, 跌停 9.00, "
+                              "今开 10.01, 开盘 10.01, 均价 10.15, 总手 38, 总量 38, 量比 1.40, 总额 3.90万, "
+                              "金额 3.90万, 换手-, 换手 4.10%, 委比 -17.90%, 委差 -51, 外盘 19, 内盘 18, "
+                              "振幅 9.30%, 昨收 10.00, 盘后量 52, 盘后额 5.30万, 委买数量 115, 委卖数量 165, "
+                              "上涨家数 61, 平盘家数 63, 下跌家数 62, 总笔, 每笔, 流通, 总股, 市值, 总值, "
+                              "市盈[动], 净资产, 净值, 利息, 全价"),
+                      "")
+                << type << level2;
+        }
     }
 }
 
@@ -173,6 +217,16 @@ TEST_F(ReversalForm, FollowsTheSecurityAndScalesNoPrice) {
     EXPECT_EQ(Text(1, 3), " 958.00万") << "lots, as in lists and charts";
     Show(Know(shanghai));
     EXPECT_EQ(table->GetCellCount(), 0);
+}
+
+TEST_F(ReversalForm, EachCaptionHasItsOwnFigure) {
+    const CodeProperty& index = Know({TYPE_INDEX, MARKET_EX, "KSV001"});
+    Show(index);
+    Push(DifferentFigures(index.code));
+    EXPECT_EQ(Besides("最新 10300.00, 昨收 10000.00, 涨跌 310.00, 开盘 10010.00, 涨幅 3.20%, "
+                      "最高 10600.00, 最低 9700.00, 总量 38, 金额 3.90万, 振幅 9.30%, 流通市值 60.00亿, "
+                      "总市值 80.00亿, 上涨家数 61, 下跌家数 62, 平盘家数 63"),
+              "");
 }
 
 TEST_F(Ticks, RollOnWithTheWholeTimeInTheTopRow) {
@@ -289,19 +343,26 @@ TEST_F(Finance, FillsWithoutMakingTheWindowWait) {
     Show(Know(shanghai));
     EXPECT_EQ(std::tuple(table->GetRowCount(), Text(0, 1), Text(1, 1)), std::tuple(30, "总股本", " -"));
     ASSERT_TRUE(hand::WaitUntil([&] { return Text(1, 1) != " -"; }, 20000));
+    EXPECT_EQ(Besides("报告期一季报, 总股本2.00亿, 流通A股3.00亿, B股4.00亿, H股5.00亿, 国家股6.00亿, "
+                      "发起人法人股7.00亿, 法人股8.00亿, 职工股9.00亿, 总资产10.00千元, 流动资产11.00千元, "
+                      "固定资产12.00千元, 无形资产13.00千元, 流动负债14.00千元, 长期负债15.00千元, "
+                      "股东权益16.00千元, 资本公积金17.00千元, 主营收入18.00千元, 营业利润19.00千元, "
+                      "投资收益20.00千元, 营业外收支21.00千元, 利润总额22.00千元, 净利润23.00千元, "
+                      "税后利润24.00千元, 每股收益25.00元, 每股净资产26.00元, 净资收益率27.00%, "
+                      "每股公积金28.00元, 每股未分配29.00元, 股东权益比30.00%"),
+              "");
     Show(Know(shenzhen));
     EXPECT_EQ(Text(1, 1), " -");
 }
 
 TEST_F(Values, ComeFromTheQuoteRow) {
     Show(Know(shanghai));
-    Push({.limitUpPrice = 11000,
-          .latest = 10000,
-          .volume = 60000,
-          .floatMarketValue = 5e9,
-          .quoteTime = 20240305100000000});
-    EXPECT_EQ(std::tuple(Text(1, 0), Text(1, 5), Text(1, 7), Text(1, 10)),
-              std::tuple(" 11.00", " 5.00亿", " -", " 20"));
+    TableQuote quote = DifferentFigures(shanghai);
+    quote.quoteTime = 20240305100000000;
+    Push(quote);
+    EXPECT_EQ(Besides("涨停 11.00, 跌停 9.00, 市盈[动] 27.50, 市净 1.20, 换手 4.10%, 流通盘 5.83亿, "
+                      "总金额 3.90万, 成交笔数 -, 每笔均量 -, 每笔均额 -, 分钟均量 1, 分钟均额 1300"),
+              "");
 }
 
 TEST(ExitRights, ReadPerTenShares) {
