@@ -241,6 +241,24 @@ TEST_F(Login, CodeBySmsCanBeAskedForAgainAfterAWhile) {
     EXPECT_EQ(Asked("/code"), R"({"phone":"13800000000","type":"1"})");
 }
 
+TEST_F(Login, ACodeGoesWithThePhoneOfItsOwnTab) {
+    Reply("/codeLogin", ACCEPTED);
+    CDlgLoginTESMIR dialog;
+    Use(dialog, [&] {
+        Fill(dialog, Dlg::c_accountId, "13800000001");
+        Fill(dialog, Dlg::c_passwordId, "secret");
+        Click(dialog, Dlg::c_codeTabId);
+        Fill(dialog, Dlg::c_codePhoneId, "13800000002");
+        Fill(dialog, Dlg::c_codeId, "4711");
+        Click(dialog, Dlg::c_loginId);
+        hand::WaitUntil([&] { return !IsWindow(dialog.m_hWnd); });
+    });
+    EXPECT_TRUE(dialog.HasLoggedIn());
+    EXPECT_THAT(Asked("/codeLogin"),
+                testing::AllOf(testing::HasSubstr(R"("phone":"13800000002")"), testing::HasSubstr(R"("code":"4711")"),
+                               testing::Not(testing::HasSubstr("secret"))));
+}
+
 TEST_F(Login, QRCodeIsFollowedUntilTheLogin) {
     const std::string picture = files::Read(VELMORA_SOURCE_DIR "/app/resources/icon.png");
     const auto state = [](const std::string& state) {
