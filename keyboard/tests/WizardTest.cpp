@@ -87,8 +87,10 @@ protected:
         codes.Add(codes.stocks, common::TYPE_STOCK, common::MARKET_SH, "600036", "招商银行");
         codes.Add(codes.stocks, common::TYPE_STOCK, common::MARKET_SZ, "000001", "平安银行");
         codes.Add(codes.indices, common::TYPE_INDEX, common::MARKET_SH, "000001", "上证指数");
+        codes.Add(codes.blocks, common::TYPE_BLOCK, common::MARKET_BK, "881150", "国有银行");
         codes.Add(codes.blocks, common::TYPE_BLOCK, common::MARKET_BK, "881155", "银行");
         codes.Add(codes.stocks, common::TYPE_STOCK, common::MARKET_SH, "601132", "重庆啤酒");
+        codes.Add(codes.indices, common::TYPE_INDEX, common::MARKET_SZ, "399371", "重庆");
     }
     Wizard() {
         page.CreateEx(0, AfxRegisterWndClass(0), "page", WS_POPUP | WS_VISIBLE, CRect(100, 100, 900, 600), nullptr, 0);
@@ -181,6 +183,17 @@ TEST_F(Wizard, TypedKeysFindAndEnterOpens) {
         }
     });
     EXPECT_EQ(::GetFocus(), page.m_hWnd);
+}
+
+TEST_F(Wizard, WhatWasTypedWholeComesBeforeWhatOnlyContainsIt) {
+    Use([this] {
+        for (const char* text : {"重庆", "cq"}) {
+            EXPECT_TRUE(Finds(text, "399371")) << text;
+            AfterKey(VK_ESCAPE);
+        }
+        hand::Type("银行");  // blocks stand above securities
+        EXPECT_EQ(AfterKey(VK_RETURN), "1; " + Opens("881155.BK.block", "tech_type=1 "));
+    });
 }
 
 TEST_F(Wizard, FindsWhatWasTypedBeforeTheNamesHadCome) {
