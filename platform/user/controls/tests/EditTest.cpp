@@ -104,6 +104,20 @@ TEST_F(Edits, PastedLinesOfOtherProgramsAreLines) {
     EXPECT_EQ(TextOf(edit), "一\r\n二\r\n三");
 }
 
+TEST_F(Edits, ShowTheirCaretAgainAfterEachPaint) {
+    hand::StepTimers(1);  // from now on nothing blinks
+    const HWND edit = Make("");
+    for (int letters = 0; letters < 2; ++letters) {
+        hand::Type("一");
+        RedrawWindow(host, nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
+        hand::Settle();
+        POINT caret;
+        GetCaretPos(&caret);
+        EXPECT_EQ(hand::PixelAt(edit, {caret.x, caret.y + 1}), RGB(0, 0, 0));
+    }
+    hand::ReleaseTimers();
+}
+
 TEST_F(Edits, ShowNoPassword) {
     const HWND edit = Make("secret", ES_PASSWORD);
     Tell(edit, EM_SETSEL, 0, -1);
