@@ -193,6 +193,30 @@ TEST_F(FormulaFixture, SlidingWindowsAgreeWithWalkingOverThem) {
     }
 }
 
+TEST_F(FormulaFixture, ACountThatChangesIsInForceFromBarToBar) {
+    const std::vector<common::KlineBar> bars = BarsOf({5, 1, 4, 2, 8, 3, 7, 6});
+    for (const char* function :
+         {"MA(C,%s)", "WMA(C,%s)", "HHV(C,%s)", "LLV(C,%s)", "HHVBARS(C,%s)", "SUM(C,%s)", "COUNT(C>3,%s)", "REF(C,%s)",
+          "EXIST(C>6,%s)", "EVERY(C>2,%s)", "STD(C,%s)", "AVEDEV(C,%s)", "SLOPE(C,%s)"}) {
+        const auto calc = [&](const char* count) {
+            CString source;
+            source.Format(function, count);
+            return Calc(source, bars);
+        };
+        const CCalcSeries one = calc("2"), other = calc("3");
+        // At the end only, at the beginning only, in between, at every other bar.
+        for (const char* when : {"ISLASTBAR", "C=5", "C=8", "MOD(CURRBARSCOUNT,2)=1"}) {
+            const CCalcSeries isOne = Calc(when, bars);
+            std::vector<double> expected;
+            for (int i = 0; i < isOne.Count(); ++i)
+                expected.push_back(isOne[i] != 0 ? one[i] : other[i]);
+            CString count;
+            count.Format("IF(%s,2,3)", when);
+            ExpectValues(calc(count), expected, CString(function) + " " + when);
+        }
+    }
+}
+
 TEST_F(FormulaFixture, RefusesCountsThatNoSecurityHas) {
     const std::vector<common::KlineBar> bars = BarsOf({1, 2, 3});
     for (const char* source : {"MA(C,2000000000)", "REF(C,2000000000)", "REFX(C,2000000000)", "HHV(C,2000000000)",
