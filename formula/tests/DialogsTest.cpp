@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int c_name = 1007, c_protect = 1011, c_password = 1012, c_source = 1024, c_grid = 1025;
+constexpr int c_name = 1007, c_description = 1008, c_protect = 1011, c_password = 1012, c_source = 1024, c_grid = 1025;
 
 class Dialogs : public testing::Test {
 protected:
@@ -97,8 +97,54 @@ TEST_F(Dialogs, ANewFormulaIsThereAfterARestart) {
     EXPECT_TRUE(Find("MY区间")->GetCompiled());
 }
 
+TEST_F(Dialogs, AllThatIsChangedInTheEditorIsThereAfterARestart) {
+    constexpr int c_tabs = 1003, c_groups = 1009, c_draw = 1010, c_pane = 1049;
+    constexpr std::pair<int, const char*> c_texts[] = {{c_name, "量价"}, {c_description, "量在价先"}};
+    constexpr std::pair<int, const char*> c_pages[] = {{1, "参数的说明"}, {2, "用法"}};
+    const auto showPage = [](HWND editor, int page) {
+        const HWND tabs = GetDlgItem(editor, c_tabs);
+        RECT place{};
+        SendMessage(tabs, TCM_GETITEMRECT, page, reinterpret_cast<LPARAM>(&place));
+        hand::Click(tabs, {place.left + 5, place.top + 5});
+    };
+    hand::Meanwhile([&] {
+        const HWND editor = WaitFor("公式测试");
+        for (const auto& [id, text] : c_texts)
+            SetDlgItemText(editor, id, text);
+        for (const int list : {c_groups, c_draw})
+            SendDlgItemMessage(editor, list, CB_SETCURSEL, 1, 0);
+        for (const auto& [page, text] : c_pages) {
+            showPage(editor, page);
+            SetDlgItemText(editor, c_pane, text);
+        }
+        Press(editor, IDOK);
+    });
+    ASSERT_TRUE(EditFormula(Core(), *Add("OWN", "C;"), &owner));
+    hand::Settle();
+    DeleteFormulaCore();
+
+    ASSERT_TRUE(Find("量价"));
+    hand::Meanwhile([&] {
+        const HWND editor = WaitFor("公式测试");
+        const auto textOf = [editor](int id) {
+            char text[100] = "";
+            GetDlgItemText(editor, id, text, sizeof text);
+            return std::string(text);
+        };
+        for (const auto& [id, text] : c_texts)
+            EXPECT_EQ(textOf(id), text);
+        for (const int list : {c_groups, c_draw})
+            EXPECT_EQ(SendDlgItemMessage(editor, list, CB_GETCURSEL, 0, 0), 1) << list;
+        for (const auto& [page, text] : c_pages) {
+            showPage(editor, page);
+            EXPECT_EQ(textOf(c_pane), text);
+        }
+        Press(editor, IDCANCEL);
+    });
+    EXPECT_FALSE(EditFormula(Core(), *Find("量价"), &owner));
+}
+
 TEST_F(Dialogs, ACharacterThatNoFormulaCanKeepIsRefusedByName) {
-    constexpr int c_description = 1008;
     hand::Meanwhile([] {
         const HWND editor = WaitFor("公式测试"), description = GetDlgItem(editor, c_description);
         for (const char* copied : {u8"量\U00020BB7", u8"量价"}) {
