@@ -12,6 +12,7 @@
 #include "config/MenuBar.h"
 #include "config/Miscellany.h"
 #include "config/QuoteConfig.h"
+#include "config/QuoteSys.h"
 #include "outside/hostora/ModulePluginMgr.h"
 #include "platform/system/Files.h"
 #include "platform/testing/Hand.h"
@@ -20,6 +21,7 @@
 
 extern "C" IBizWindow* GetEntityInstance(const char* name, HWND parent);
 extern "C" void* GetServiceObject(const char* name, void*);
+extern "C" void OnMenuMessage(const char* name, const char* parameter);
 
 namespace {
 
@@ -207,6 +209,22 @@ TEST_F(MenuBar, TicksShowTheLiveState) {
     EXPECT_EQ(marks->SetItemState("Utilane.Memo", 1, "x"), 0);
     EXPECT_EQ(marks->GetItemState("Utilane.Memo", "x"), 1);
     EXPECT_EQ(GetMenuState(GetSubMenu(menus[TOOLS], 2), 0, MF_BYPOSITION), UINT(MF_CHECKED));
+}
+
+TEST_F(MenuBar, ItsEntryHidesTheStatusBarAndShowsItAgainAlsoForTheNextStart) {
+    const CPoint tools = Caption(TOOLS, 'O');
+    for (const bool isShown : {true, false}) {
+        program.panelsVisible = isShown;
+        hand::Meanwhile([&] {
+            EXPECT_TRUE(Opens(TOOLS));
+            hand::ClickScreen(Place(menus[TOOLS], 0).CenterPoint());
+        });
+        hand::Click(bar, tools);
+        OnMenuMessage("Navrail.StatusBar", "");  // as the main window does then
+        EXPECT_EQ(program.TakeNotes(), isShown ? "panel quote_f10_browse 9; Navrail.StatusBar ; panel status_bar 3; "
+                                               : "panel quote_f10_browse 8; Navrail.StatusBar ; panel status_bar 1; ");
+        EXPECT_EQ(services::Settings()->GetQuoteSys()->GetStatusBarShow(), !isShown);
+    }
 }
 
 TEST_F(MenuBar, ListsFollowTheSettings) {
