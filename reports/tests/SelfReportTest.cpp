@@ -359,6 +359,49 @@ TEST_F(SelfReport, ThePageOfTheSettingsIsLeftWithTheirDialog) {
     EXPECT_EQ(host.said[LINKAGE_BACK].size(), 1u);
 }
 
+TEST_F(SelfReport, ColumnsThatWereChangedInTheirSettingsAreThereAgainAndInTheTable) {
+    constexpr int c_remove = 4008, c_moveUp = 4017, c_list = 4018;
+    const ColumnWidths before = ColumnsOfSet("default", "行情");
+    const auto open = [&](std::function<void(HWND)> steps) {
+        hand::Meanwhile([=] { steps(hand::WaitForText("显示列设置", 20000)); });
+        Tell(LAYOUT_TAB_CHOSEN, {{"Page", "设置"}});
+        hand::Settle();
+    };
+    const auto columnsIn = [](HWND dialog) {
+        std::string names;
+        char name[64] = "";
+        LVITEM cell{.pszText = name, .cchTextMax = sizeof name};
+        for (int row = 0; row < ::SendDlgItemMessage(dialog, c_list, LVM_GETITEMCOUNT, 0, 0); ++row) {
+            ::SendDlgItemMessage(dialog, c_list, LVM_GETITEMTEXT, row, reinterpret_cast<LPARAM>(&cell));
+            names += std::string(name) + " ";
+        }
+        return names;
+    };
+    std::string first, changed;
+    for (const int answer : {VK_ESCAPE, VK_RETURN}) {
+        open([&](HWND dialog) {
+            first = columnsIn(dialog);
+            LVITEM selected{.state = LVIS_SELECTED, .stateMask = LVIS_SELECTED};
+            ::SendDlgItemMessage(dialog, c_list, LVM_SETITEMSTATE, 8, reinterpret_cast<LPARAM>(&selected));
+            for (const int button : {c_moveUp, c_remove, c_moveUp})
+                hand::Click(::GetDlgItem(dialog, button));
+            changed = columnsIn(dialog);
+            hand::Click(::GetDlgItem(dialog, IDOK));
+            hand::WaitForText("当前已经做出修改,并没有保存,请问是否要退出(同时保存)?", 20000);
+            hand::Key(answer);
+            if (answer == VK_ESCAPE)
+                hand::Click(::GetDlgItem(dialog, IDCANCEL));
+        });
+        EXPECT_NE(changed, first);
+        open([&](HWND dialog) {
+            EXPECT_EQ(columnsIn(dialog), answer == VK_RETURN ? changed : first);
+            hand::Click(::GetDlgItem(dialog, IDCANCEL));
+        });
+    }
+    EXPECT_EQ(table->GetColCount(), static_cast<int>(before.size()) - 1);
+    SaveColumnsOfSet("default", "行情", before);
+}
+
 TEST_F(SelfReport, ANewSetOfColumnsIsShownAndStandsAmongTheTabs) {
     hand::Meanwhile([] {
         const HWND dialog = hand::WaitForText("显示列设置", 20000);
