@@ -39,6 +39,46 @@ TEST_F(Tools, PagesHearOfAChangeBeforeItIsSaved) {
     colors.Save();
 }
 
+TEST_F(Tools, TheSettingsShowWhatWasChosenAlsoWhenThatIsTheFirstEntryAgain) {
+    using Page = CSystemSetGeneral;
+    constexpr int c_lists[] = {Page::c_startPageId, Page::c_textSizeId, Page::c_chartsId, Page::c_periodUnitId};
+    constexpr int c_boxes[] = {Page::c_leadId, Page::c_exitId, Page::c_crashId};
+    const auto use = [&](std::function<void(HWND)> steps, int button) {
+        With(
+            [&] {
+                const HWND sheet = Window("系统设置");
+                steps(::GetParent(hand::FindChild(sheet, Page::c_startPageId)));
+                Press(sheet, button);
+            },
+            [&] { return service.ShowSystemSet(99, 0); });
+    };
+    for (const int entry : {1, 0}) {
+        const UINT period = 2 + entry;
+        use(
+            [&](HWND page) {
+                for (const int list : c_lists) {
+                    SendDlgItemMessage(page, list, CB_SETCURSEL, entry, 0);
+                    SendMessage(page, WM_COMMAND, MAKEWPARAM(list, CBN_SELCHANGE), LPARAM(GetDlgItem(page, list)));
+                }
+                SetDlgItemInt(page, Page::c_periodId, period, FALSE);
+                for (const int box : c_boxes) {
+                    if (IsDlgButtonChecked(page, box) != UINT(entry))
+                        Press(page, box);
+                }
+            },
+            IDOK);
+        use(
+            [&](HWND page) {
+                for (const int list : c_lists)
+                    EXPECT_EQ(SendDlgItemMessage(page, list, CB_GETCURSEL, 0, 0), entry) << list;
+                for (const int box : c_boxes)
+                    EXPECT_EQ(IsDlgButtonChecked(page, box), UINT(entry)) << box;
+                EXPECT_EQ(GetDlgItemInt(page, Page::c_periodId, nullptr, FALSE), period);
+            },
+            IDCANCEL);
+    }
+}
+
 TEST_F(Tools, TemplatesAreRefusedOrKeptWhole) {
     IQxKLineTab& settings = *FindSettings(&IQXInterfaceMng::GetKLineTab);
     const size_t builtIn = templates::Read(settings, 2).size();
