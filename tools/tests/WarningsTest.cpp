@@ -2,6 +2,7 @@
 #include "outside/sharedon/TimeHelper.h"
 #include "tools/tests/Fixture.h"
 #include "tools/warnings/WarningEditDlg.h"
+#include "tools/warnings/WarningWnd.h"
 
 namespace {
 
@@ -62,6 +63,61 @@ TEST_F(Tools, AWarningGivesOneAlertForEachSecurity) {
     EXPECT_THAT(market.Last().codes, testing::ElementsAre(market.Stock(2)));
     service.Close();
     EXPECT_TRUE(market.open.empty());
+}
+
+TEST_F(Tools, AChangedWarningTakesThePlaceOfTheOldOne) {
+    using Dlg = CWarningEditDlg;
+    warnings::Store({});
+    With(
+        [] {
+            const HWND editor = Window("预警设置");
+            SetDlgItemText(editor, Dlg::c_valueId, "12.50");
+            Press(editor, IDOK);
+        },
+        [&] {
+            return service.ShowStockWarning(Stocks({1, 2}), 0), 0;
+        });
+    service.RunMenuCommand("Utilane.Warnings", "");
+    hand::Settle();
+    const HWND window = Window("预警");
+    const auto change = [&](std::function<void(HWND)> steps, int button) {
+        With(
+            [&] {
+                const HWND editor = Window("预警设置");
+                steps(editor);
+                Press(editor, button);
+            },
+            [&] { return Press(window, CWarningWnd::c_changeId), 0; });
+    };
+    for (const char* name : {"普通预警", "突破"}) {  // under its old name, then under another
+        const int sound = name == std::string("突破");
+        change(
+            [&](HWND editor) {
+                SetDlgItemText(editor, Dlg::c_nameId, name);
+                Select(GetDlgItem(editor, Dlg::c_conditionsId), 0);
+                Press(editor, Dlg::c_removeConditionId);
+                SendDlgItemMessage(editor, Dlg::c_operatorId, CB_SETCURSEL, 2, 0);  // above
+                SetDlgItemText(editor, Dlg::c_valueId, "13");
+                SendDlgItemMessage(editor, Dlg::c_soundId, CB_SETCURSEL, sound, 0);
+                Press(editor, Dlg::c_popUpId);
+            },
+            IDOK);
+        change(
+            [&](HWND editor) {
+                char shown[40] = "";
+                GetDlgItemText(editor, Dlg::c_nameId, shown, sizeof shown);
+                EXPECT_STREQ(shown, name);
+                EXPECT_EQ(SendDlgItemMessage(editor, Dlg::c_securitiesId, LVM_GETITEMCOUNT, 0, 0), 2);
+                EXPECT_EQ(SendDlgItemMessage(editor, Dlg::c_conditionsId, LVM_GETITEMCOUNT, 0, 0), 1);
+                EXPECT_EQ(SendDlgItemMessage(editor, Dlg::c_soundId, CB_GETCURSEL, 0, 0), sound);
+                EXPECT_EQ(IsDlgButtonChecked(editor, Dlg::c_popUpId), UINT(sound));
+            },
+            IDCANCEL);
+        const warnings::Items items = warnings::Load();
+        ASSERT_EQ(items.size(), 2u);
+        EXPECT_EQ(warnings::DescribeConditions(items[1]), "最新价 大于 13");
+    }
+    Press(window, IDCANCEL);
 }
 
 TEST_F(Tools, KeysLeadFromTheMenuToTheSecurityOfAWarning) {
