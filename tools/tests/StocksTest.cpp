@@ -134,6 +134,27 @@ TEST_F(Tools, ManagerMovesTheSelectedStocksAndEndsWithTheProgram) {
     EXPECT_EQ(service.ShowSelfBlockMng(Stocks({0}), 0, 0), 0);
 }
 
+TEST_F(Tools, ManagerMovesNeighboursTogether) {
+    service.ShowSelfBlockMngWnd(nullptr);
+    const HWND manager = Window("自选股管理"), list = GetDlgItem(manager, CSelfBlockMngWnd::c_stocksId);
+    const auto stock = StandInMarket::Stock;
+    Select(list, 1);
+    Select(list, 2);
+    const struct {
+        int button;
+        std::vector<int> order;
+    } steps[] = {{CSelfBlockMngWnd::c_downId, {0, 3, 1, 2}}, {CSelfBlockMngWnd::c_downId, {0, 3, 1, 2}},
+                 {CSelfBlockMngWnd::c_upId, {0, 1, 2, 3}},   {CSelfBlockMngWnd::c_upId, {1, 2, 0, 3}},
+                 {CSelfBlockMngWnd::c_upId, {1, 2, 0, 3}},   {CSelfBlockMngWnd::c_downId, {0, 1, 2, 3}}};
+    for (const auto& [button, order] : steps) {
+        Press(manager, button);
+        std::vector<common::CodeID> expected;
+        for (const int number : order)
+            expected.push_back(stock(number));
+        EXPECT_EQ(market.groups["默认分组"], expected);
+    }
+}
+
 TEST_F(Tools, ManagerAsksForTheGroupsEachTimeItIsOpened) {
     market.groups["A"];
     for (const size_t stocks : {3, 1}) {
