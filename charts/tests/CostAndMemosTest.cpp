@@ -2,9 +2,10 @@
 
 #include "charts/analysis/cost/CostRows.h"
 #include "charts/analysis/cost/DiagramCostDistribution.h"
-#include "charts/analysis/memo/DialogMemo.h"
+#include "charts/analysis/memo/DialogBrowseMemo.h"
 #include "charts/analysis/memo/MemoMarks.h"
 #include "charts/tests/SmallChartsFixture.h"
+#include "config/MemoData.h"
 #include "helpers/quotes/ChartPeriod.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "platform/mfc/Dc.h"
@@ -217,6 +218,67 @@ TEST(Memos, KeepTheirProfitWhileTheirTimeStays) {
         hand::Settle();
         EXPECT_DOUBLE_EQ(dialog.GetMemo().profit, profit) << typed;
     }
+}
+
+// Each with its seven texts.
+struct StoredMemos final : IQXMemoData {
+    int ClearMemos() override { return texts.RemoveAll(), 0; }
+    int AddMemoItem(CStringArray* fields) override {
+        for (int i = 1; i < fields->GetSize(); ++i)
+            texts.Add((*fields)[i]);
+        return 0;
+    }
+    int GetMemoItems(CStringArray* out) override { return out->Copy(texts), static_cast<int>(texts.GetSize() / 7); }
+    int Save() override { return 0; }
+    int IsModified() override { return 0; }
+    int GetCommentList(CStringArray*) override { return 0; }
+    BOOL ModifyComment(CString, BOOL) override { return FALSE; }
+    int GetMemoIds(CStringArray*) override { return 0; }
+    int GetMemoItem(const CString&, CStringArray*) override { return 0; }
+    BOOL AreMarksShown() override { return TRUE; }
+    void ShowMarks(BOOL) override {}
+
+    CStringArray texts;
+};
+
+TEST(Memos, AreAtTheNextStartAsTheirDialogLeftThem) {
+    StoredMemos stored;
+    CMemoStore& store = CMemoStore::Get();
+    store.LoadMemos(&stored);
+    const common::CodeID code{common::TYPE_STOCK, common::MARKET_SH, "600999"};
+    for (const char* text : {"one", "two", "three"})
+        store.Add({0, {2024, 3, 15, 10, 0, 0}, code.toFullString(), 10, 0, text});
+    const struct {
+        int button;  // pressed for the second one
+        const char *typed, *left;
+    } cases[] = {{CDialogBrowseMemo::c_deleteId, "", "one three "},
+                 {CDialogBrowseMemo::c_editId, "new ", "one new three "},
+                 {CDialogBrowseMemo::c_addId, "last", "one new three last "}};
+    for (const auto& [button, typed, left] : cases) {
+        hand::Meanwhile([&] {
+            const HWND dialog = GetParent(hand::WaitForText("删除"));
+            LVITEM row = {};
+            row.state = row.stateMask = LVIS_SELECTED;
+            SendMessage(GetDlgItem(dialog, CDialogBrowseMemo::c_memosId), LVM_SETITEMSTATE, 1, LPARAM(&row));
+            hand::Click(GetDlgItem(dialog, button));
+            hand::Type(typed);
+            if (*typed)
+                hand::Click(hand::WaitForText("确定"));
+            else
+                hand::Key(VK_RETURN);  // yes
+            hand::Key(VK_ESCAPE);
+        });
+        CDialogBrowseMemo({code, [](const CTime&) { return 10.0; }, [] {}}, nullptr).DoModal();
+        hand::Settle();
+        store.LoadMemos(&stored);
+        std::string all;
+        for (const CMemoData& memo : store.All())
+            all += memo.text.Str() + " ";
+        EXPECT_EQ(all, left);
+    }
+    while (!store.All().empty())
+        store.Remove(0);
+    store.LoadMemos(nullptr);
 }
 
 TEST(Memos, ThoseAtOnePlaceShareATipOfSixLines) {

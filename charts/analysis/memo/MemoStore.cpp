@@ -45,16 +45,15 @@ CString CMemoData::Name() const {
 
 CMemoStore& CMemoStore::Get() {
     static CMemoStore store;
-    if (!store.m_isLoaded)
-        store.LoadMemos();
+    if (!store.m_stored)
+        store.LoadMemos(FindSettings(&IQXInterfaceMng::GetMemoData));
     return store;
 }
 
-void CMemoStore::LoadMemos() {
-    auto* stored = FindSettings(&IQXInterfaceMng::GetMemoData);
+void CMemoStore::LoadMemos(IQXMemoData* stored) {
+    m_stored = stored;
     if (!stored)
         return;
-    m_isLoaded = true;
     m_areMarksShown = stored->AreMarksShown();
     m_memos.clear();
     CStringArray fields;
@@ -68,10 +67,9 @@ void CMemoStore::LoadMemos() {
 }
 
 void CMemoStore::SaveMemos() const {
-    auto* stored = FindSettings(&IQXInterfaceMng::GetMemoData);
-    if (!stored)
+    if (!m_stored)
         return;
-    stored->ClearMemos();
+    m_stored->ClearMemos();
     int id = 0;
     const std::vector<std::vector<size_t>> groups = BySecurity();
     for (const size_t place : std::views::join(groups)) {
@@ -81,7 +79,7 @@ void CMemoStore::SaveMemos() const {
                  std::to_string(id++), std::to_string(memo.icon), memo.time.Format("%Y-%m-%d %H:%M:%S"), memo.code,
                  std::to_string(memo.price), std::to_string(memo.profit), memo.text, memo.isMain ? "V" : ""})
             fields.Add(field);
-        stored->AddMemoItem(&fields);
+        m_stored->AddMemoItem(&fields);
     }
 }
 
@@ -122,6 +120,6 @@ void CMemoStore::Remove(size_t place) {
 
 void CMemoStore::ShowMarks(bool shown) {
     m_areMarksShown = shown;
-    if (auto* stored = FindSettings(&IQXInterfaceMng::GetMemoData))
-        stored->ShowMarks(shown);
+    if (m_stored)
+        m_stored->ShowMarks(shown);
 }

@@ -7,6 +7,8 @@
 #include "platform/system/Clock.h"
 #include "platform/text/CString.h"
 
+class IQXMemoData;
+
 // What the user noted about a security at one moment.
 struct CMemoData {
     int icon = 0;
@@ -27,7 +29,7 @@ class CMemoStore {
 public:
     static CMemoStore& Get();
 
-    void LoadMemos();
+    void LoadMemos(IQXMemoData* stored);  // every change goes there from now on
     const std::vector<CMemoData>& All() const { return m_memos; }
 
     // Places in All.
@@ -47,5 +49,6 @@ private:
     void SaveMemos() const;
 
     std::vector<CMemoData> m_memos;
-    bool m_isLoaded = false, m_areMarksShown = true;
+    IQXMemoData* m_stored = nullptr;  // none without the settings library
+    bool m_areMarksShown = true;
 };
