@@ -4,7 +4,6 @@
 
 #include "charts/panes/DrawTechLine.h"
 #include "config/KLinePosition.h"
-#include "config/QuoteConfig.h"
 
 namespace {
 
@@ -84,8 +83,7 @@ void CDrawTechKLine::AddIndicatorPane(const std::vector<CString>& names, const c
 
 // Prices are adjusted as on the big chart.
 void CDrawTechKLine::RequestData(bool again) {
-    IQXInterfaceMng* settings = ChartSettings();
-    if (IQXKLinePosition* position = settings ? settings->GetKLinePosition() : nullptr)
+    if (IQXKLinePosition* position = GetKLinePosition())
         SetBarOption(position->GetExrightType());
     CLightChart::RequestData(again);
 }

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "config/KLineTab.h"
-#include "config/QuoteConfig.h"
 #include "formula/Calcora.h"
 #include "platform/mfc/Wnd.h"
 
@@ -23,9 +22,9 @@ void CTechKLineImp::LoadSettings() {
     constexpr DWORD c_left = GS_LEFT_MARGIN | GS_LEFT_TEXTS, c_right = GS_AXIS_RIGHT | GS_RIGHT_MARGIN | GS_RIGHT_TEXTS;
     const bool left = m_pManager->IsYAxisLeft();
     ModifyStyle(left ? c_left : c_right, left ? c_right : c_left);
-    if (IQXInterfaceMng* settings = ChartSettings(); settings && settings->GetKLineTab()) {
+    if (IQxKLineTab* tab = m_pManager->GetKLineTab()) {
         for (int gap = 0; gap < 3; ++gap)
-            m_bShowGap[gap] = settings->GetKLineTab()->GetGapDisplay(gap);
+            m_bShowGap[gap] = tab->GetGapDisplay(gap);
     }
 }
 
@@ -167,6 +166,6 @@ int CTechKLineImp::GetTitleItems(TitleItems& items, int) {
 }
 
 void CTechKLineImp::SetOverlayIndexDisplay(int type, BOOL show) {
-    if (IQXInterfaceMng* settings = ChartSettings(); settings && settings->GetKLineTab())
-        settings->GetKLineTab()->SetMarketIndustryDisplay(type, show);
+    if (IQxKLineTab* tab = m_pManager->GetKLineTab())
+        tab->SetMarketIndustryDisplay(type, show);
 }

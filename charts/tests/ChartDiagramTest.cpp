@@ -1,6 +1,5 @@
 // The K-line diagram with quotes from the test, in a window or drawn into a picture.
-#include "charts/tests/DiagramFixture.h"
-#include "config/KLinePosition.h"
+#include "charts/tests/MadeUpFormulas.h"
 #include "outside/sharedon/TimeHelper.h"
 
 namespace {
@@ -133,33 +132,8 @@ TEST_F(KLineDiagram, PanesFillTheAreaFromTopToBottom) {
     EXPECT_EQ(panes.back()->GetRect().bottom, 600 - CDrawBottom::c_height);
 }
 
-// The stored panes of the K-line chart, without dividing lines.
-class StoredPanes : public IQXKLinePosition {
-public:
-    int GetPaneNames(int, CStringArray* out, BOOL) override {
-        for (const char* name : names)
-            out->Add(name);
-        return static_cast<int>(names.size());
-    }
-    int Save() override { return 0; }
-    int IsModified() override { return 0; }
-    float GetNextPaneRatio(int) override { return 0; }
-    int SetPaneNames(int, const CStringArray*, BOOL, BOOL) override { return 0; }
-    int AddPaneRatio(int, float) override { return 0; }
-    void SetExchangeName(const char*) override {}
-    void GetExchangeName(CString*) override {}
-    void SetMoreKLineName(const char*) override {}
-    void GetMoreKLineName(CString*) override {}
-    void SetKLineShape(const char*) override {}
-    void GetKLineShape(CString*) override {}
-    void SetExrightType(int) override {}
-    int GetExrightType() override { return 1; }
-
-    std::vector<const char*> names;
-};
-
 TEST(StoredLayout, IsNotUsedWithoutThePrices) {
-    static StoredPanes panes;
+    static MadeUpPanes panes;
     class Diagram : public CTechKLineMgr {
     public:
         Diagram() : CTechKLineMgr(normal, std::make_shared<Quotes>()) {}
@@ -167,8 +141,9 @@ TEST(StoredLayout, IsNotUsedWithoutThePrices) {
     };
     CDrawBaseParam param;
     param.SetInt("tech_type", CHART_KLINE);
-    for (const auto& [names, count] : {std::pair{std::vector{"MAIN", "BOLL"}, 2u}, {{"MA", "VOL"}, 5u}, {{}, 5u}}) {
-        panes.names = names;
+    for (const auto& [names, count] :
+         {std::pair{std::vector<CString>{"MAIN", "BOLL"}, 2u}, {{"MA", "VOL"}, 5u}, {{}, 5u}}) {
+        panes.groups = {names};
         auto* diagram = new Diagram;
         diagram->Create(&param);
         EXPECT_EQ(diagram->GetPaneList().size(), count);

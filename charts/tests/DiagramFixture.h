@@ -99,8 +99,11 @@ inline void FinishChartTasks() {
 class KLineDiagram : public testing::Test {
 protected:
     KLineDiagram() : KLineDiagram(std::make_shared<Quotes>()) {}
-    explicit KLineDiagram(std::shared_ptr<Quotes> source, CTechKLineMgr* made = nullptr)
-        : quotes(std::move(source)), diagram(made ? made : new CTechKLineMgr(CTechKLineMgr::normal, quotes)) {
+    explicit KLineDiagram(std::shared_ptr<Quotes> source, CTechKLineMgr* made = nullptr) : quotes(std::move(source)) {
+        Open(made ? made : new CTechKLineMgr(CTechKLineMgr::normal, quotes));
+    }
+    void Open(CTechKLineMgr* made) {
+        diagram = made;
         CDrawBaseParam param;
         param.SetInt("tech_type", CHART_KLINE);
         diagram->Create(&param);

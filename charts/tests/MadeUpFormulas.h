@@ -3,6 +3,7 @@
 #include <set>
 
 #include "charts/tests/DiagramFixture.h"
+#include "config/KLinePosition.h"
 #include "platform/system/Wait.h"
 #include "platform/system/WaitedWork.h"
 #include "platform/text/Gbk.h"
@@ -115,15 +116,15 @@ public:
     int GetCursorFollow() override { return 0; }
     int GetInfoCursorDisplay() override { return 0; }
     int GetKLineYAxisLeftRight() override { return 0; }
-    int GetFenShiCallauction() override { return 0; }
-    void SetFenShiCallauction(int) override {}
+    int GetFenShiCallauction() override { return callAuction; }
+    void SetFenShiCallauction(int on) override { callAuction = on; }
     int GetPeriodMenu(CPtrArray*) override { return 0; }
-    void SetTempleteMenuDisplay(int, CString) override {}
-    CString* GetTempleteMenuDisplay(CString* out, int) override { return out; }
-    void SetGapDisplay(int, BOOL) override {}
-    BOOL GetGapDisplay(int) override { return FALSE; }
-    void SetMarketIndustryDisplay(int, BOOL) override {}
-    BOOL GetMarketIndustryDisplay(int) override { return FALSE; }
+    void SetTempleteMenuDisplay(int kind, CString name) override { inUse[kind] = name; }
+    CString* GetTempleteMenuDisplay(CString* out, int kind) override { return *out = inUse[kind], out; }
+    void SetGapDisplay(int which, BOOL on) override { gaps[which] = on; }
+    BOOL GetGapDisplay(int which) override { return gaps[which]; }
+    void SetMarketIndustryDisplay(int which, BOOL on) override { indexes[which] = on; }
+    BOOL GetMarketIndustryDisplay(int which) override { return indexes[which]; }
     void LoadTechIntervalBg(int, int, std::string, int) override {}
     void SetLimitRuler(BOOL on) override { limitRuler = on; }
     BOOL GetLimitRuler() override { return limitRuler; }
@@ -132,7 +133,50 @@ public:
 
     std::vector<TechIndex> indicators;
     std::vector<TechTemplete> templetes, ofMinutes;
+    std::map<int, CString> inUse;
+    std::map<int, BOOL> gaps, indexes;
     BOOL limitRuler = FALSE;
+    int callAuction = 0;
+};
+
+// The panes and looks of the K-line chart; the intraday chart has none.
+class MadeUpPanes : public IQXKLinePosition {
+public:
+    int GetPaneNames(int kind, CStringArray* out, BOOL restart) override {
+        if (restart)
+            m_nextGroup = m_nextRatio = 0;
+        if (kind != CHART_KLINE || m_nextGroup >= groups.size())
+            return 0;
+        for (const CString& name : groups[m_nextGroup++])
+            out->Add(name);
+        return static_cast<int>(out->GetSize());
+    }
+    float GetNextPaneRatio(int) override { return m_nextRatio < ratios.size() ? ratios[m_nextRatio++] : 0; }
+    int SetPaneNames(int, const CStringArray* names, BOOL clear, BOOL) override {
+        if (clear)
+            groups.clear(), ratios.clear();
+        groups.emplace_back(names->begin(), names->end());
+        return 0;
+    }
+    int AddPaneRatio(int, float ratio) override { return ratios.push_back(ratio), 0; }
+    int Save() override { return 0; }
+    int IsModified() override { return 0; }
+    void SetExchangeName(const char* name) override { trade = name; }
+    void GetExchangeName(CString* out) override { *out = trade; }
+    void SetMoreKLineName(const char* name) override { color = name; }
+    void GetMoreKLineName(CString* out) override { *out = color; }
+    void SetKLineShape(const char* value) override { shape = value; }
+    void GetKLineShape(CString* out) override { *out = shape; }
+    void SetExrightType(int type) override { adjust = type; }
+    int GetExrightType() override { return adjust; }
+
+    std::vector<std::vector<CString>> groups;
+    std::vector<float> ratios;  // between them
+    CString trade, color, shape;
+    int adjust = 0;
+
+private:
+    size_t m_nextGroup = 0, m_nextRatio = 0;
 };
 
 // The diagram with these formulas; its tabs when there are any.
@@ -146,6 +190,7 @@ protected:
         }
         ICalcoraMng* GetFormulaMng() override { return m_pFormulas; }
         IQxKLineTab* GetKLineTab() override { return m_pTabs; }
+        IQXKLinePosition* GetKLinePosition() override { return &panes; }
         bool IsJustChanged() const override { return false; }
 
     private:
@@ -182,14 +227,25 @@ protected:
     int Top() { return diagram->GetMainPane()->GetRect().top; }  // below the tool bar
     static constexpr int c_bottom = 600 - CDrawBottom::c_height;
 
+    // As after the next start of the program.
+    void OpenAgain() {
+        diagram->Release();
+        formulas.held.clear();
+        Open(new Diagram(quotes, &formulas, m_tabs));
+    }
+
     static inline MadeUpFormulas formulas;
+    static inline MadeUpPanes panes;
 
 private:
     IndicatorDiagram(std::shared_ptr<Quotes> source, MadeUpTabs* tabs)
-        : KLineDiagram(source, new Diagram(source, Unused(), tabs)) {}
+        : KLineDiagram(source, new Diagram(source, Unused(), tabs)), m_tabs(tabs) {}
     // What a price pane held ends with the calculator of its diagram, and here that is one for all.
     static MadeUpFormulas* Unused() {
         formulas.held.clear();
+        panes = {};
         return &formulas;
     }
+
+    MadeUpTabs* const m_tabs;
 };

@@ -194,10 +194,14 @@ TEST_F(Page, SecuritiesOverTheMinutesShareOneScale) {
 
 class Settings : public MadeUpTabs {
 public:
+    Settings() {
+        callAuction = 1;
+        AddTemplete("一图", "MACD,1", 0.6);
+        AddTemplete("二图", "KDJ,1:MACD,1", 0.5);
+    }
     int GetKLineYAxisLeftRight() override { return axisOnTheLeft; }
-    int GetFenShiCallauction() override { return callAuction; }
     void GetCurMultiDayLine(int* type, int* value) override { *type = CustomPeriod::days, *value = days; }
-    int axisOnTheLeft = 0, callAuction = 1, days = 10;
+    int axisOnTheLeft = 0, days = 10;
 };
 Settings g_settings;
 
@@ -225,6 +229,33 @@ TEST_F(ChangedSettings, ArriveWithoutARestart) {
     g_settings.limitRuler = TRUE;
     diagram->OnLayoutNotify(LAYOUT_SETTINGS_CHANGED, nullptr);
     EXPECT_EQ(ChartCommandState(*diagram, CMD_LIMIT_RULER), MF_CHECKED);
+}
+
+TEST_F(ChangedSettings, AreThoseOfTheChartThatOpensNext) {
+    diagram->ChooseTemplate("二图");
+    const std::string all = Panes();
+    const int split = diagram->GetMainPane()->GetRect().bottom;
+    const std::pair<int, int> cases[] = {{CHART_KLINE, CMD_BACKWARD},
+                                         {CHART_KLINE, CMD_FIRST_SHAPE + 2},
+                                         {CHART_KLINE, CMD_LAST_GAP},
+                                         {CHART_KLINE, CMD_INDUSTRY_INDEX},
+                                         {CHART_FENSHI, CMD_LIMIT_RULER}};
+    for (const auto& [kind, command] : cases) {
+        diagram->FollowChartKind(kind);
+        EXPECT_EQ(ChartCommandState(*diagram, command), MF_ENABLED) << command;
+        RunChartCommand(*diagram, {command});
+        OpenAgain();
+        diagram->FollowChartKind(kind);
+        EXPECT_EQ(ChartCommandState(*diagram, command), MF_CHECKED) << command;
+    }
+    for (const int command : {CMD_AUCTION_ON, CMD_AUCTION_OFF}) {
+        RunChartCommand(*diagram, {command});
+        EXPECT_EQ(g_settings.callAuction, command == CMD_AUCTION_ON);
+    }
+    diagram->FollowChartKind(CHART_KLINE);
+    EXPECT_EQ(diagram->GetTemplateName(), "二图");
+    EXPECT_EQ(Panes(), all);
+    EXPECT_EQ(diagram->GetMainPane()->GetRect().bottom, split);
 }
 
 }  // namespace
