@@ -88,6 +88,21 @@ TEST_F(TrendPane, ReachesAsFarBelowTheCloseAsAbove) {
     }
 }
 
+TEST_F(TrendPane, ItsAxesAreRedAboveTheCloseAndGreenBelow) {
+    Build(1, 180);
+    Canvas canvas(900, 600);
+    m_host.m_panes[0]->Draw(canvas.DC());
+    const CRect margins = m_host.m_panes[0]->GetDrawRect();
+    const int middle = (margins.top + 400 - margins.bottom) / 2;
+    for (const auto& [left, right] : {std::pair(0l, margins.left), {900 - margins.right + 1, 900l}}) {
+        for (const auto& [color, top, bottom] : {std::tuple(CHART_RISE, 0, middle), {CHART_FALL, middle, 400}}) {
+            const int there = canvas.CountOf(ChartColor(color).color, {left, top, right, bottom});
+            EXPECT_GT(there, 20) << left;
+            EXPECT_EQ(canvas.CountOf(ChartColor(color).color, {left, 0, right, 400}), there) << left;
+        }
+    }
+}
+
 TEST_F(TrendPane, ANewSecurityHasItsFirstPriceInTheMiddle) {
     m_host.m_code.preClose = 0;
     Build(1, 0);
