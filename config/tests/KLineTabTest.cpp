@@ -66,7 +66,9 @@ TEST_F(KLineTab, ASavedGroupKeepsEverythingAndTheOthersStay) {
 TEST_F(KLineTab, TempletesOfAChartWithoutAnyCanBeSaved) {
     TechTemplete own{};
     text::Copy(own.m_szName, "我的");
+    text::Copy(own.m_szDefaultIndex, "VOL,1:MACD,1");
     own.m_dRaito = 0.35;
+    own.m_bMyUnion = 1;
     CArray<TechTemplete*> wanted;
     wanted.Add(&own);
     EXPECT_EQ(Tab().SaveTempletes(0, 1, &wanted), 1);
@@ -74,7 +76,9 @@ TEST_F(KLineTab, TempletesOfAChartWithoutAnyCanBeSaved) {
     NextStart();
     CArray<TechTemplete*> read;
     ASSERT_EQ(Tab().GetTemplete(0, 1, &read), 1);
+    EXPECT_STREQ(read[0]->m_szDefaultIndex, "VOL,1:MACD,1");
     EXPECT_EQ(read[0]->m_dRaito, 0.35);
+    EXPECT_TRUE(read[0]->m_bMyUnion) << "his own, which he can rename and delete";
 }
 
 TEST(TempleteUpload, SendsTheUsersOwnInUtf8) {
