@@ -230,6 +230,15 @@ TEST_F(StockOrders, AmountsComeFromTheLists) {
     EXPECT_EQ(enabled, -1);
 }
 
+TEST_F(StockOrders, WhatWasBoughtTodayIsHeldButCannotBeSold) {
+    Fill(Place(c_buy, 300), 300);
+    ASSERT_EQ(AwaitAgreement(), "");
+    int64_t sellable = -1;
+    EXPECT_EQ(m_stocks->GetHoldAmounts("600000", 0x1101, "10001", sellable), 1350);
+    EXPECT_EQ(sellable, 1050);
+    EXPECT_EQ(m_stocks->GetEnableSellAmount("600000", 0x1101, "10001"), 1050);
+}
+
 class StockBatch : public StockDay {
 protected:
     IStockBatchEntrustItem& Row(int index) const { return *m_batch->GetEntrustList()->GetAt(index); }

@@ -194,6 +194,19 @@ TEST_F(Basket, IsSentOnceFollowedCancelledAndItsRestSentAgain) {
     EXPECT_EQ(Sql(c_ownFile, "SELECT 1 FROM BasketEntrustDetail UNION SELECT 1 FROM BasketProcessDetail;"), "");
 }
 
+TEST_F(Basket, SellsNothingThatWasBoughtToday) {
+    const auto buy = [&](int amount) {
+        Fill(Place(c_buy, amount), amount);
+        ASSERT_EQ(AwaitAgreement(), "");
+    };
+    buy(300);
+    Prepare({{"600000", 2000, 1, c_sell}});
+    EXPECT_EQ(Waiting(), 1050);
+    buy(200);
+    EXPECT_EQ(Lines().GetAt(0)->GetCurrentAmount(), 1550);
+    EXPECT_EQ(Lines().GetAt(0)->GetEnableSellAmount(), 1050);
+}
+
 TEST_F(Basket, RefusedAndUnpricedLinesWaitAgain) {
     Prepare({{"600000"}, {"600519", 900}, {"999999"}}, false);
     Baskets().AddEntrustCallback(this, 0, m_trade);
