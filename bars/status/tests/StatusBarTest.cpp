@@ -7,6 +7,7 @@
 #include "bars/status/StatuBar.h"
 #include "config/FindSettings.h"
 #include "config/ScrollNews.h"
+#include "platform/mfc/ColorDialog.h"
 #include "platform/system/Files.h"
 #include "platform/testing/Hand.h"
 #include "platform/testing/TemporaryInstallation.h"
@@ -99,6 +100,44 @@ TEST_F(StatusBar, AClickOpensTheNewsAndADragTurnsThem) {
     EXPECT_EQ(program.TakeNotes(), "");
     EXPECT_EQ(Settings().GetHorizonScrollWay(), 4);
     hand::ReleaseTimers();
+}
+
+TEST_F(StatusBar, TheLookOfTheNewsIsThereAgain) {
+    constexpr int c_text = 1000, c_speed = 1010, c_oneClick = 1013, c_red = CColorDialog::c_redId;
+    const CIndexPanels none;
+    CScrollNewsBar news(none, [] {});
+    news.Create(&frame);
+    news.SetWindowPos(nullptr, 0, 0, 600, 26, SWP_NOZORDER | SWP_SHOWWINDOW);
+    const auto use = [&](std::function<void(HWND page, HWND color)> steps) {
+        hand::Meanwhile([&] {
+            hand::WaitUntil([] { return FindWindow("#32768", nullptr) != nullptr; });
+            hand::Key(VK_UP);
+            hand::Key(VK_RETURN);
+            const HWND sheet = hand::WaitForText("高级设置"), button = hand::FindChild(sheet, c_text);
+            hand::Click(button);
+            steps(::GetParent(button), ::GetForegroundWindow());
+            hand::Click(::GetDlgItem(sheet, IDOK));
+        });
+        hand::Click(news, {100, 8}, MK_RBUTTON);
+        hand::Settle();
+    };
+    for (const int clicks : {2, 1}) {
+        const int speed = 30 * clicks, way = c_oneClick + clicks - 1;
+        const UINT red = 70 + clicks;
+        use([=](HWND page, HWND color) {
+            ::SetDlgItemInt(color, c_red, red, FALSE);
+            hand::Click(::GetDlgItem(color, IDOK));
+            ::SendDlgItemMessage(page, c_speed, TBM_SETPOS, TRUE, speed);
+            hand::Click(::GetDlgItem(page, way));
+        });
+        use([=](HWND page, HWND color) {
+            EXPECT_EQ(::GetDlgItemInt(color, c_red, nullptr, FALSE), red);
+            hand::Click(::GetDlgItem(color, IDCANCEL));
+            EXPECT_EQ(::SendDlgItemMessage(page, c_speed, TBM_GETPOS, 0, 0), speed);
+            EXPECT_TRUE(::IsDlgButtonChecked(page, way));
+        });
+    }
+    news.DestroyWindow();
 }
 
 TEST_F(StatusBar, FloatingNewsDoNotCoverTheirDialog) {
