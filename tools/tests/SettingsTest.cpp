@@ -1,6 +1,7 @@
 #include "config/Color.h"
 #include "config/QuoteSys.h"
 #include "platform/mfc/ColorDialog.h"
+#include "tools/settings/ShortWizardFilterDlg.h"
 #include "tools/settings/SystemSetColors.h"
 #include "tools/settings/SystemSetGeneral.h"
 #include "tools/settings/SystemSetTemplates.h"
@@ -77,6 +78,37 @@ TEST_F(Tools, TheSettingsShowWhatWasChosenAlsoWhenThatIsTheFirstEntryAgain) {
             },
             IDCANCEL);
     }
+}
+
+TEST_F(Tools, EventsThatWereSwitchedOffStayOffUntilTheyAreChosenAgain) {
+    using Dlg = CShortWizardFilterDlg;
+    const auto use = [&](std::function<void(HWND)> steps) {
+        return With(
+            [&] {
+                const HWND dialog = Window("短线精灵设置");
+                steps(dialog);
+                Press(dialog, IDOK);
+            },
+            [&] { return service.ShowShortWizardFilter(nullptr, &frame); });
+    };
+    const auto offIn = [](HWND dialog) {
+        const HWND list = GetDlgItem(dialog, Dlg::c_listId);
+        std::vector<int> off;
+        for (int row = 0; row < SendMessage(list, LVM_GETITEMCOUNT, 0, 0); ++row) {
+            if (SendMessage(list, LVM_GETITEMSTATE, row, LVIS_STATEIMAGEMASK) != INDEXTOSTATEIMAGEMASK(2))
+                off.push_back(row);
+        }
+        return off;
+    };
+    use([&](HWND dialog) {
+        for (const int row : {0, 2})
+            Tick(GetDlgItem(dialog, Dlg::c_listId), row, false);
+    });
+    use([&](HWND dialog) {
+        EXPECT_EQ(offIn(dialog), (std::vector{0, 2}));
+        Press(dialog, Dlg::c_allId);
+    });
+    use([&](HWND dialog) { EXPECT_EQ(offIn(dialog), std::vector<int>()); });
 }
 
 TEST_F(Tools, TemplatesAreRefusedOrKeptWhole) {
