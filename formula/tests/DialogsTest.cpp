@@ -5,6 +5,7 @@
 #include "formula/dialogs/FormulaCommands.h"
 #include "formula/dialogs/FormulaEditerDlg.h"
 #include "formula/dialogs/InOutPutIndexDlg.h"
+#include "formula/dialogs/InterfaceSetDlg.h"
 #include "formula/dialogs/LibraryTabs.h"
 #include "formula/library/Password.h"
 #include "formula/service/FormulaCore.h"
@@ -430,6 +431,41 @@ TEST_F(Dialogs, ARefusedChangeLeavesTheFormulaAsItWas) {
     EXPECT_FALSE(ChangeInLibrary(Core(), formula, *edited));
     EXPECT_EQ(Find("OWN"), &formula);
     EXPECT_EQ(formula.GetContent(), "C;");
+}
+
+TEST_F(Dialogs, TheLookOfTheEditorIsThereAfterARestart) {
+    constexpr int c_habits[] = {1050, 1051}, c_colors = 1052, c_fore = 1053;
+    const auto use = [&](std::function<void(CInterfaceSetDlg&)> steps) {
+        CInterfaceSetDlg dialog(Core().GetSettings(), &owner);
+        hand::Meanwhile([&] {
+            steps(dialog);
+            hand::Click(GetDlgItem(dialog, IDOK));
+        });
+        dialog.DoModal();
+        hand::Settle();
+    };
+    const auto show = [=](CInterfaceSetDlg& dialog, int item) -> CMFCColorButton& {
+        const HWND list = GetDlgItem(dialog, c_colors);
+        SendMessage(list, CB_SETCURSEL, item, 0);
+        SendMessage(dialog, WM_COMMAND, MAKEWPARAM(c_colors, CBN_SELCHANGE), reinterpret_cast<LPARAM>(list));
+        return *static_cast<CMFCColorButton*>(dialog.GetDlgItem(c_fore));
+    };
+    std::vector<UINT> habits;
+    use([&](CInterfaceSetDlg& dialog) {
+        for (const int habit : c_habits) {
+            hand::Click(GetDlgItem(dialog, habit));
+            habits.push_back(dialog.IsDlgButtonChecked(habit));
+        }
+        for (const int item : {1, 3})
+            show(dialog, item).SetColor(RGB(1, 2, item));
+    });
+    DeleteFormulaCore();
+    use([&](CInterfaceSetDlg& dialog) {
+        for (const int item : {3, 1})
+            EXPECT_EQ(show(dialog, item).GetColor(), RGB(1, 2, item));
+        for (const int i : {0, 1})
+            EXPECT_EQ(dialog.IsDlgButtonChecked(c_habits[i]), habits[i]);
+    });
 }
 
 TEST_F(Dialogs, EditorSettingsAreWrittenAtOnce) {
