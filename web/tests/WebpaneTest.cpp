@@ -426,6 +426,51 @@ TEST_F(Webpane, SitesOpenInTabsOfTheirOwn) {
     ::DestroyWindow(panels.shown);
 }
 
+TEST_F(Webpane, AClosedTabLeavesTheSelectedPageOrTheNextOne) {
+    Panels panels;
+    panels.window = frame;
+    IModulePluginMgr::getInstance()->SetMainWnd(&panels);
+    for (const char* page : {"one", "two", "three", "four"})
+        OnMenuMessage("Webpane.Web", ResolveAddress(page));
+    const HWND tabs = hand::FindChild(panels.shown, 4000);
+    const auto middleOf = [&](int tab) {
+        CRect place;
+        ::SendMessage(tabs, TCM_GETITEMRECT, tab, LPARAM(&place));
+        return place.CenterPoint();
+    };
+    const auto shownPage = [&] {
+        HWND page = nullptr;
+        char kind[20] = "";
+        for (HWND child = ::GetWindow(panels.shown, GW_CHILD); child; child = ::GetWindow(child, GW_HWNDNEXT)) {
+            if (IsWindowVisible(child) && ::GetClassName(child, kind, sizeof kind) && kind == std::string("#32770")) {
+                EXPECT_FALSE(page) << "two pages at once";
+                page = child;
+            }
+        }
+        return page;
+    };
+    std::vector<HWND> pages;
+    for (int tab = 0; tab < 4; ++tab) {
+        hand::Click(tabs, middleOf(tab));
+        pages.push_back(shownPage());
+    }
+    const struct {
+        int selected, closed, shown;
+    } cases[] = {{2, 0, 2}, {1, 1, 3}, {1, 1, 1}};  // tabs; a page by its first place
+    for (const auto& [selected, closed, shown] : cases) {
+        hand::Click(tabs, middleOf(selected));
+        hand::Meanwhile([] {
+            for (const int key : {VK_DOWN, VK_DOWN, VK_DOWN, VK_RETURN})  // back and forward stand above
+                hand::Key(key);
+        });
+        hand::Click(tabs, middleOf(closed), MK_RBUTTON);
+        hand::Settle();
+        EXPECT_EQ(shownPage(), pages[shown]);
+    }
+    EXPECT_EQ(::SendMessage(tabs, TCM_GETITEMCOUNT, 0, 0), 1);
+    ::DestroyWindow(panels.shown);
+}
+
 TEST_F(Webpane, ACodeIsTypedOverTheAssistant) {
     Panels panels;
     panels.window = frame;
