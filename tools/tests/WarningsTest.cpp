@@ -120,6 +120,34 @@ TEST_F(Tools, AChangedWarningTakesThePlaceOfTheOldOne) {
     Press(window, IDCANCEL);
 }
 
+TEST_F(Tools, ButtonsActOnTheSelectedWarningAlone) {
+    warnings::Items items(3);
+    for (int i = 0; i < 3; ++i) {
+        items[i].name = std::string(1, static_cast<char>('a' + i));
+        items[i].status = 1;
+    }
+    warnings::Store(std::move(items));
+    service.RunMenuCommand("Utilane.Warnings", "");
+    hand::Settle();
+    const HWND window = Window("预警"), list = GetDlgItem(window, CWarningWnd::c_warningsId);
+    RECT row{LVIR_BOUNDS, 0, 0, 0};
+    SendMessage(list, LVM_GETITEMRECT, 1, LPARAM(&row));
+    hand::Click(list, {row.left + 10, row.top + 5});
+    const std::pair<int, const char*> steps[] = {
+        {CWarningWnd::c_stopId, "a1b0c1"}, {CWarningWnd::c_startId, "a1b1c1"}, {CWarningWnd::c_deleteId, "a1c1"}};
+    for (const auto& [button, expected] : steps) {
+        if (button == CWarningWnd::c_deleteId)
+            hand::Meanwhile([] { AnswerBox(c_boxYes); });
+        Press(window, button);
+        hand::Settle();
+        std::string left;
+        for (const AlterItem& item : warnings::Load())
+            left += item.name.Str() + std::to_string(item.status);
+        EXPECT_EQ(left, expected);
+    }
+    Press(window, IDCANCEL);
+}
+
 TEST_F(Tools, KeysLeadFromTheMenuToTheSecurityOfAWarning) {
     const common::CodeID code = StandInMarket::Stock(1);
     AlterItem item;
