@@ -40,6 +40,57 @@ TEST_F(Tools, PagesHearOfAChangeBeforeItIsSaved) {
     colors.Save();
 }
 
+TEST_F(Tools, AColourSchemeOfTheUsersIsInUseUntilItIsDeleted) {
+    using Page = CSystemSetColors;
+    const auto use = [&](std::function<void(HWND)> steps) {
+        With(
+            [&] {
+                const HWND sheet = Window("系统设置");
+                SendMessage(sheet, PSM_SETCURSEL, 1, 0);
+                steps(sheet);
+                Press(sheet, IDOK);
+            },
+            [&] { return service.ShowSystemSet(99, 0); });
+    };
+    const auto scheme = [](HWND sheet) {
+        char name[64] = "";
+        GetWindowText(hand::FindChild(sheet, Page::c_schemeId), name, sizeof name);
+        return std::string(name);
+    };
+    // The first item's red in the chooser of its colour; another one is taken from there.
+    const auto red = [](HWND sheet, UINT chosen = 0) {
+        Press(sheet, Page::c_changeId);
+        const HWND chooser = GetForegroundWindow();
+        const UINT shown = GetDlgItemInt(chooser, CColorDialog::c_redId, nullptr, FALSE);
+        if (chosen)
+            SetDlgItemInt(chooser, CColorDialog::c_redId, chosen, FALSE);
+        Press(chooser, chosen ? IDOK : IDCANCEL);
+        return shown;
+    };
+    std::string before;
+    UINT redBefore = 0;
+    use([&](HWND sheet) {
+        before = scheme(sheet);
+        redBefore = red(sheet, 99);
+        Press(sheet, Page::c_saveAsId);
+        const HWND name = Window("配色方案另存为...");
+        SetDlgItemText(name, 101, "我的");
+        Press(name, IDOK);
+        hand::WaitUntil([&] { return !IsWindow(name) && IsWindowEnabled(sheet); }, c_patience);
+    });
+    use([&](HWND sheet) {
+        EXPECT_EQ(scheme(sheet), "我的");
+        EXPECT_EQ(red(sheet), 99u);
+        Press(sheet, Page::c_deleteId);
+        AnswerBox(c_boxYes);
+        hand::WaitUntil([&] { return IsWindowEnabled(sheet); }, c_patience);
+    });
+    use([&](HWND sheet) {
+        EXPECT_EQ(scheme(sheet), before);
+        EXPECT_EQ(red(sheet), redBefore);
+    });
+}
+
 TEST_F(Tools, TheSettingsShowWhatWasChosenAlsoWhenThatIsTheFirstEntryAgain) {
     using Page = CSystemSetGeneral;
     constexpr int c_lists[] = {Page::c_startPageId, Page::c_textSizeId, Page::c_chartsId, Page::c_periodUnitId};
@@ -130,6 +181,22 @@ TEST_F(Tools, TemplatesAreRefusedOrKeptWhole) {
     EXPECT_EQ(save("oNE", {}, 0), 0);
     EXPECT_EQ(save("二", {"MACD,1", "KDJ,1"}, 0.45), 1);
     EXPECT_EQ(With([] { AnswerBox(); }, [&] { return service.ShowTechUnionSaveAs(2, {CString('A', 128)}, 0); }), 0);
+
+    const std::pair<int, const char*> moves[] = {{CSystemSetTemplates::c_downId, "二One"},
+                                                 {CSystemSetTemplates::c_upId, "One二"}};
+    for (const auto& [button, order] : moves) {
+        With(
+            [&] {
+                const HWND sheet = Window("系统设置");
+                Select(hand::FindChild(sheet, CSystemSetTemplates::c_listId),
+                       static_cast<int>(builtIn) + (button == CSystemSetTemplates::c_upId));
+                Press(sheet, button);
+                Press(sheet, IDOK);
+            },
+            [&] { return service.ShowSystemSet(8, 0); });
+        const templates::List own = templates::Read(settings, 2);
+        EXPECT_EQ(std::string(own[builtIn].m_szName) + own[builtIn + 1].m_szName, order);
+    }
 
     With(
         [&] {
