@@ -20,20 +20,6 @@ namespace {
 using Chart = CTechKLineMgr;
 using Choice = const ChartChoice&;
 
-constexpr std::pair<int, short> c_periods[] = {{CMD_TICKS, PERIOD_TICK},
-                                               {9, PERIOD_MINUTE1},
-                                               {10, PERIOD_MINUTE5},
-                                               {11, PERIOD_MINUTE15},
-                                               {12, PERIOD_MINUTE30},
-                                               {13, PERIOD_MINUTE60},
-                                               {43, PERIOD_MINUTE120},
-                                               {14, PERIOD_DAY},
-                                               {15, PERIOD_WEEK},
-                                               {16, PERIOD_MONTH},
-                                               {44, PERIOD_QUARTER},
-                                               {45, PERIOD_YEAR},
-                                               {CMD_CUSTOM_PERIOD, PERIOD_CUSTOM}};
-
 // Whether something stands behind a command.
 
 bool HasTools() {
@@ -361,7 +347,7 @@ bool RunChartCommand(CTechKLineMgr& chart, const ChartChoice& choice) {
 }
 
 int PeriodCommand(short period) {
-    for (const auto& [command, its] : c_periods) {
+    for (const auto& [command, its] : c_periodCommands) {
         if (its == period)
             return command;
     }
@@ -369,7 +355,7 @@ int PeriodCommand(short period) {
 }
 
 bool PeriodOfCommand(int command, short& period) {
-    for (const auto& [id, its] : c_periods) {
+    for (const auto& [id, its] : c_periodCommands) {
         if (id == command) {
             period = its;
             return true;

@@ -6,7 +6,7 @@ class CTechKLineMgr;
 
 // What a user can choose on the K-line chart. Tool bar, menus and keys are three ways to the one table behind this.
 enum ChartCommandId {
-    // As the tool bar numbers them. Its periods stand in PeriodOfCommand.
+    // As the tool bar numbers them. Its periods stand in c_periodCommands.
     CMD_MINUTES = 7,
     CMD_TICKS = 8,
     CMD_COMPOSITION = 23,
@@ -80,6 +80,24 @@ UINT ChartCommandState(CTechKLineMgr& chart, int id);  // MF_CHECKED, MF_GRAYED 
 // False: it cannot be chosen now. The chart may be gone afterwards.
 bool RunChartCommand(CTechKLineMgr& chart, const ChartChoice& choice);
 
+// In the order of their menu.
+struct PeriodCommandRow {
+    int command;
+    short period;
+};
+inline constexpr PeriodCommandRow c_periodCommands[] = {{CMD_TICKS, PERIOD_TICK},
+                                                        {9, PERIOD_MINUTE1},
+                                                        {10, PERIOD_MINUTE5},
+                                                        {11, PERIOD_MINUTE15},
+                                                        {12, PERIOD_MINUTE30},
+                                                        {13, PERIOD_MINUTE60},
+                                                        {43, PERIOD_MINUTE120},
+                                                        {14, PERIOD_DAY},
+                                                        {15, PERIOD_WEEK},
+                                                        {16, PERIOD_MONTH},
+                                                        {44, PERIOD_QUARTER},
+                                                        {45, PERIOD_YEAR},
+                                                        {CMD_CUSTOM_PERIOD, PERIOD_CUSTOM}};
 int PeriodCommand(short period);  // 0: none
 bool PeriodOfCommand(int command, short& period);
 std::vector<short> GetMenuPeriods(CTechKLineMgr& chart);  // that the settings enable, in the order of their menu

@@ -21,11 +21,6 @@ constexpr int c_periodBit = 0x1, c_templateBit = 0x2, c_compositionBit = 0x4, c_
 constexpr int c_firstTemplate = 255;
 constexpr const char* c_manageTemplates = "管理模板";
 
-// In the order of their menu.
-constexpr short c_periods[] = {PERIOD_TICK,     PERIOD_MINUTE1,   PERIOD_MINUTE5, PERIOD_MINUTE15, PERIOD_MINUTE30,
-                               PERIOD_MINUTE60, PERIOD_MINUTE120, PERIOD_DAY,     PERIOD_WEEK,     PERIOD_MONTH,
-                               PERIOD_QUARTER,  PERIOD_YEAR,      PERIOD_CUSTOM};
-
 constexpr struct {
     int command, side, displayBit;
     UINT caption;
@@ -132,11 +127,10 @@ CMenuListArray CChartToolBar::GetPeriodEntries() {
     const std::vector<short> enabled = GetMenuPeriods(m_chart);
     CMenuListArray entries;
     entries.Add(MakeEntry(CMD_MINUTES, ChartText(c_intradayChartText), ENTRY_CHOOSABLE | ENTRY_SEPARATOR));
-    for (const short period : c_periods) {
+    for (const auto& [command, period] : c_periodCommands) {
         if (!std::ranges::count(enabled, period) ||
             (period == PERIOD_TICK && m_chart.GetVariant() == CTechKLineMgr::dova))
             continue;
-        const int command = PeriodCommand(period);
         const WORD flags = ENTRY_CHOOSABLE | (period == PERIOD_MINUTE120 ? ENTRY_SEPARATOR : 0) |
                            (ChartCommandState(m_chart, command) & MF_GRAYED ? ENTRY_GREYED : 0);
         const CString name =

@@ -3,6 +3,7 @@
 #include <set>
 #include <utility>
 
+#include "charts/commands/ChartCommands.h"
 #include "charts/data/PeriodName.h"
 #include "charts/data/Texts.h"
 #include "config/KLineTab.h"
@@ -16,23 +17,6 @@ constexpr int c_left = 1;
 constexpr int c_periodItem = 0, c_modeItem = 1, c_firstGridItem = 2;
 constexpr int c_stocksMode = 256, c_periodsMode = 512;
 constexpr UINT_PTR c_timerBase = 0x20000000;  // far from the timers of the view
-
-// In the order of their menu.
-constexpr struct {
-    int command;
-    short period;
-} c_periods[] = {{CMultiStockPeriodMgr::ticks, PERIOD_TICK},
-                 {9, PERIOD_MINUTE1},
-                 {10, PERIOD_MINUTE5},
-                 {11, PERIOD_MINUTE15},
-                 {12, PERIOD_MINUTE30},
-                 {13, PERIOD_MINUTE60},
-                 {43, PERIOD_MINUTE120},
-                 {14, PERIOD_DAY},
-                 {15, PERIOD_WEEK},
-                 {16, PERIOD_MONTH},
-                 {44, PERIOD_QUARTER},
-                 {45, PERIOD_YEAR}};
 
 IQxKLineTab* KLineTab() {
     IQXInterfaceMng* settings = ChartSettings();
@@ -97,16 +81,16 @@ void CMultiStockPeriodMgr::BuildToolBar() {
 
     const std::set<short> offered = OfferedPeriods();
     CMenuListArray periods, modes;
-    periods.Add(Entry(c_periodItem, minutes, ChartText(c_intradayChartText), ENTRY_SEPARATOR));
-    for (const auto& [command, period] : c_periods) {
-        if (offered.contains(period))
+    periods.Add(Entry(c_periodItem, CMD_MINUTES, ChartText(c_intradayChartText), ENTRY_SEPARATOR));
+    for (const auto& [command, period] : c_periodCommands) {
+        if (period != PERIOD_CUSTOM && offered.contains(period))
             periods.Add(
                 Entry(c_periodItem, command, PeriodName(period), period == PERIOD_MINUTE120 ? ENTRY_SEPARATOR : 0));
     }
     m_toolBar.Add(c_menu, 0, periods, c_left, ChartText(c_switchPeriodText), TRUE);
-    modes.Add(Entry(c_modeItem, leave, ChartText(c_compositionText), ENTRY_TICKED));
-    modes.Add(Entry(c_modeItem, severalStocks, ChartText(c_severalCodesText)));
-    modes.Add(Entry(c_modeItem, severalPeriods, ChartText(c_severalPeriodsText)));
+    modes.Add(Entry(c_modeItem, CMD_COMPOSITION, ChartText(c_compositionText), ENTRY_TICKED));
+    modes.Add(Entry(c_modeItem, CMD_SEVERAL_STOCKS, ChartText(c_severalCodesText)));
+    modes.Add(Entry(c_modeItem, CMD_SEVERAL_PERIODS, ChartText(c_severalPeriodsText)));
     m_toolBar.Add(c_menu, 0, modes, c_left, ChartText(c_switchCompositionText), TRUE);
     for (int i = 0; i < 3; ++i) {
         const MenuListStruct entry = Entry(c_firstGridItem + i, grid4 + i, std::to_string((i + 2) * (i + 2)).c_str());
@@ -118,19 +102,15 @@ void CMultiStockPeriodMgr::BuildToolBar() {
 void CMultiStockPeriodMgr::UpdateToolBar() {
     if (m_pRegionNode)
         m_pRegionNode->SetLayerParam("Caption", ChartText(m_bShowsStocks ? c_severalCodesText : c_severalPeriodsText));
-    m_toolBar.SetSelectedItem(c_modeItem, m_bShowsStocks ? severalStocks : severalPeriods, c_left);
+    m_toolBar.SetSelectedItem(c_modeItem, m_bShowsStocks ? CMD_SEVERAL_STOCKS : CMD_SEVERAL_PERIODS, c_left);
     for (int i = 0; i < 3; ++i) {
         m_toolBar.SetToolBarItemVisible(c_firstGridItem + i, m_bShowsStocks, c_left);
         m_toolBar.SetSelectedToolBarItem(c_firstGridItem + i, m_stocks.GetGridSize() == i + 2, c_left);
     }
-    int chosen = Shown().GetKind() == CHART_FENSHI ? minutes : 0;
-    for (const auto& row : c_periods) {
-        if (!chosen && row.period == Shown().GetPeriod())
-            chosen = row.command;
-    }
-    m_toolBar.SetSelectedItem(c_periodItem, chosen, c_left);
+    const bool showsMinutes = Shown().GetKind() == CHART_FENSHI;
+    m_toolBar.SetSelectedItem(c_periodItem, showsMinutes ? CMD_MINUTES : PeriodCommand(Shown().GetPeriod()), c_left);
     const bool isIndex = !m_bShowsStocks && m_periods.GetCodeProperty()->code.type == common::TYPE_INDEX;
-    m_toolBar.ModifyItemStyle(c_periodItem, ticks, isIndex ? ENTRY_GREYED : 0, isIndex ? 0 : ENTRY_GREYED, c_left);
+    m_toolBar.ModifyItemStyle(c_periodItem, CMD_TICKS, isIndex ? ENTRY_GREYED : 0, isIndex ? 0 : ENTRY_GREYED, c_left);
 }
 
 void CMultiStockPeriodMgr::SetRegionNode(IRegionNode* node) {
@@ -234,18 +214,16 @@ void CMultiStockPeriodMgr::OnMenuCommand(int command) {
     constexpr const char* c_pages[] = {"FenShiChart", "TechAnalysis", "F10Info", "DealDetail", "PriceBook"};
     if (command >= 1 && command <= std::ssize(c_pages))
         return OpenSecurity(m_pRegionNode, GetCurrentCode().code, c_pages[command - 1], false);
-    if (command == minutes)
+    if (command == CMD_MINUTES)
         Shown().SetKind(CHART_FENSHI, PERIOD_DAY);
-    else if (command == leave)
+    else if (command == CMD_COMPOSITION)
         PostToHost(m_pRegionNode, LINKAGE_BACK);
-    else if (command == severalStocks || command == severalPeriods)
-        ShowComposition(command == severalStocks, GetCurrentCode());
+    else if (command == CMD_SEVERAL_STOCKS || command == CMD_SEVERAL_PERIODS)
+        ShowComposition(command == CMD_SEVERAL_STOCKS, GetCurrentCode());
     else if (command >= grid4 && command <= grid16)
         ChooseGridSize(command - grid4 + 2);
-    for (const auto& row : c_periods) {
-        if (row.command == command)
-            Shown().SetKind(CHART_KLINE, row.period);
-    }
+    else if (short period = 0; PeriodOfCommand(command, period))
+        Shown().SetKind(CHART_KLINE, period);
     UpdateToolBar();
     InvalidateRegion(nullptr, FALSE);
 }

@@ -7,7 +7,7 @@
 // The page of many charts: a tool bar over several securities, or over several periods of one.
 class CMultiStockPeriodMgr : public CDrawBase, private IToolBarNotify {
 public:
-    enum Command { minutes = 7, ticks, leave = 23, severalStocks, severalPeriods, grid4, grid9, grid16 };
+    enum Command { grid4 = 26, grid9, grid16 };  // the others are those of a chart's tool bar
 
     explicit CMultiStockPeriodMgr(QuoteSource quotes = [] { return IQuoteWrapper::create(); });
     ~CMultiStockPeriodMgr() override { StopPageTimer(); }

@@ -202,9 +202,14 @@ int CDrawBox::Draw(CDC* dc) {
     return 0;
 }
 
-bool CDrawBox::MouseDown(CPoint point, const CRect& limit) {
+bool CDrawBox::MouseDBDown(CPoint point, const CRect& limit, bool isSeen) {
+    return m_isPressed && MouseDown(point, limit, isSeen);
+}
+
+bool CDrawBox::MouseDown(CPoint point, const CRect& limit, bool isSeen) {
     const HWND window = m_pOwner->GetHWnd();
-    if (!m_rect.PtInRect(point) || !window)
+    m_isPressed = isSeen && m_rect.PtInRect(point);
+    if (!m_isPressed || !window)
         return false;
     CDrawBase* diagram = dynamic_cast<CDrawBase*>(m_pOwner);
     CPoint last = point;

@@ -23,7 +23,10 @@ public:
     void SetKLineData(const common::KlineBar& bar, const common::CodeProperty& code, const common::KlineBar* before);
     int Draw(CDC* dc);  // -1 without a place
     // Runs the drag that a press inside begins; it stays where the pointer leaves `limit`.
-    bool MouseDown(CPoint point, const CRect& limit);
+    bool MouseDown(CPoint point, const CRect& limit, bool isSeen);
+    // The second press of a double click. Where the first one was not inside, it has brought the box there.
+    bool MouseDBDown(CPoint point, const CRect& limit, bool isSeen);
+    void ForgetPress() { m_isPressed = false; }
 
     struct Row {
         int id;  // of its name in the language library
@@ -42,6 +45,7 @@ private:
 
     CManagerBase* m_pOwner;
     int m_nMode = 0;
+    bool m_isPressed = false;  // by the last press
     int m_nRoom = 0, m_nAboveName = 0;
     CRect m_rect;
     CString m_strDate, m_strTime;

@@ -233,7 +233,6 @@ private:
     void ZoomStep(bool in);
     bool IsDrawBoxShown() const;
     PanePtr PaneAtPoint(CPoint point);
-    bool PressBox(CPoint point);  // the floating column of values
     bool PressDividingLine(CPoint point);
     int PressPanes(UINT flags, CPoint point);
     int DragPane(CPoint point);
@@ -270,7 +269,7 @@ private:
     CPoint m_ptLastMouse{-1, -1};
     CRect m_rcSelect;  // dragged by the right button, or around the marked interval
     CDrawBox m_drawBox{this};
-    enum { pressedOther, pressedBox, pressedTab, pressedToPan } m_pressed = pressedOther;  // by the last press
+    enum { pressedOther, pressedTab, pressedToPan } m_pressed = pressedOther;  // by the last press
     CDrawToolMgr m_drawTools{this};
     CDialogHisTrend m_hisTrend{this};
     CDialogTimeStatistics m_timeStatistics{this};

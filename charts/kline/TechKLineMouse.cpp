@@ -16,13 +16,6 @@ bool CTechKLineMgr::IsDrawBoxShown() const {
     return m_drawBox.m_bShown && m_bCursorShown && !m_bCursorSuppressed && m_ptCursor.x >= 0 && m_ptCursor.y >= 0;
 }
 
-bool CTechKLineMgr::PressBox(CPoint point) {
-    if (!IsDrawBoxShown() || !m_drawBox.GetRect().PtInRect(point))
-        return false;
-    m_pressed = pressedBox;
-    return m_drawBox.MouseDown(point, GetPaneArea());
-}
-
 bool CTechKLineMgr::PressDividingLine(CPoint point) {
     if (Panes().IsMaximised() || !Panes().GetLayout().BeginDrag(point))
         return false;
@@ -33,9 +26,10 @@ bool CTechKLineMgr::PressDividingLine(CPoint point) {
 
 int CTechKLineMgr::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
     m_pressed = pressedOther;
+    m_drawBox.ForgetPress();
     if (IsJustChanged())
         return 0;
-    if (m_drawTip.MouseDown(flags, point) || PressBox(point))
+    if (m_drawTip.MouseDown(flags, point) || m_drawBox.MouseDown(point, GetPaneArea(), IsDrawBoxShown()))
         return 1;
     if (m_pToolBar && m_pToolBar->MouseDown(flags, point))
         return 1;
@@ -103,7 +97,7 @@ PanePtr CTechKLineMgr::PaneAtPoint(CPoint point) {
 int CTechKLineMgr::MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
     if (m_pTab && m_pTab->GetRect().PtInRect(point))
         return m_pressed == pressedTab ? 0 : MouseDown(flags, point, extra);
-    if (m_pressed == pressedBox && PressBox(point))  // else the first press has brought it there
+    if (m_drawBox.MouseDBDown(point, GetPaneArea(), IsDrawBoxShown()))
         return 1;
     if (m_variant == historyRecall)
         return 0;

@@ -96,12 +96,10 @@ private:
     void MoveCursorToEdge(bool newest);
     void FollowCursorBar();
     void DrawCrossCursor(CDC* dc);
-    bool PressBox(CPoint point);  // the floating column of values
     bool IsDrawBoxShown() const { return m_pDrawBox && m_bCursorShown && m_ptCursor.x >= 0; }
 
     std::atomic<HWND> m_window = nullptr;
     std::unique_ptr<CDrawBox> m_pDrawBox;
-    bool m_bBoxPressed = false;  // by the last press
     bool m_bIsBlock = false;
     DWORD m_dwCodeTick = 0;  // of the last change of the security
     CPoint m_ptLastMouse{-1, -1};

@@ -27,12 +27,11 @@ int CLightChart::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
     if (!m_rect.PtInRect(point) || m_panes.empty())
         return 0;
     m_ptLastMouse = point;
-    m_bBoxPressed = false;
     if (m_mode == cell && !m_bSelected) {
         MoveCursorToPoint(point.x, point.y, -1);
         return 1;
     }
-    if (PressBox(point))
+    if (m_pDrawBox && m_pDrawBox->MouseDown(point, m_rect, IsDrawBoxShown()))
         return 1;
     if (GetChartType() == CHART_KLINE && m_pBottom->GetRect().PtInRect(point)) {
         m_pBottom->MouseDown(flags, point, extra);
@@ -54,13 +53,8 @@ int CLightChart::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
     return 0;
 }
 
-bool CLightChart::PressBox(CPoint point) {
-    m_bBoxPressed = IsDrawBoxShown() && m_pDrawBox->GetRect().PtInRect(point);
-    return m_bBoxPressed && m_pDrawBox->MouseDown(point, m_rect);
-}
-
 int CLightChart::MouseDBDown(UINT, CPoint point, qxRefMouseMsg*) {
-    if (m_bBoxPressed && PressBox(point))  // else the first press has brought it there
+    if (m_pDrawBox && m_pDrawBox->MouseDBDown(point, m_rect, IsDrawBoxShown()))
         return 1;
     return m_rect.PtInRect(point) ? OpenFullChart() : 0;
 }

@@ -21,9 +21,6 @@ double WithoutNoise(double value) {
     return std::strtod(digits, nullptr);
 }
 
-constexpr DWORD c_sticks =
-    TECHLINE_STICK | TECHLINE_COLOR_STICK | TECHLINE_VOL_STICK | TECHLINE_LINE_STICK | TECHLINE_DDE_STICK;
-
 bool IsDrawn(const CTechLineData& line, const QXDrawData& data) {
     if (!(line.flags & TECHLINE_ITEMS))
         return true;

@@ -42,6 +42,10 @@ enum TrendLineFlag {
     TREND_BEFORE_OPENING = 4,  // the call auction, of no minute of the day
 };
 
+// Flags of lines that are drawn as sticks, from zero up or down.
+constexpr DWORD c_sticks = TECHLINE_STICK | TECHLINE_COLOR_STICK | TECHLINE_VOL_STICK | TECHLINE_LINE_STICK |
+                           TECHLINE_DDE_STICK | TECHLINE_DOUBLE_COLUMN;
+
 // What may colour bars apart from their direction.
 struct KLineColors {
     const std::vector<int>* perBar = nullptr;  // 0: the usual colour

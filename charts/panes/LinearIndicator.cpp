@@ -141,8 +141,6 @@ void CQXLinear::DrawDots(const VisibleBars& place, const CTechLineData& line, in
 
 bool CQXLinear::HitTestIndicatorLine(CPoint point, const VisibleBars& place, const CTechLineData& line,
                                      int tolerance) const {
-    constexpr DWORD c_sticks = TECHLINE_STICK | TECHLINE_COLOR_STICK | TECHLINE_VOL_STICK | TECHLINE_LINE_STICK |
-                               TECHLINE_DDE_STICK | TECHLINE_DOUBLE_COLUMN;
     if (line.flags & TECHLINE_HIDDEN)
         return false;
     const int half = max(place.bodyWidth / 2, 1);

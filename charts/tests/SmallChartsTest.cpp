@@ -1,3 +1,4 @@
+#include "charts/commands/ChartCommands.h"
 #include "charts/tests/MadeUpFormulas.h"
 #include "charts/tests/SmallChartsFixture.h"
 #include "keyboard/Searchers.h"
@@ -105,7 +106,7 @@ TEST_F(Composition, TheLastColumnTakesTheSparePixelsAndTheChosenStockGoesToThePe
     EXPECT_EQ(Cell(1).GetRect().Width(), 267);
     EXPECT_EQ(Cell(8).GetRect().BottomRight(), CPoint(803, 601));
     page.MouseDown(0, Cell(4).GetRect().CenterPoint(), nullptr);
-    page.OnMenuCommand(CMultiStockPeriodMgr::severalPeriods);
+    page.OnMenuCommand(CMD_SEVERAL_PERIODS);
     EXPECT_THAT(Shown(), ElementsAre(4, 4, 4, 4, 4, 4, 4, 4));
     EXPECT_TRUE(hand::WaitUntil([&] { return quotes->klines.size() == 7; }, 20000));
 }
@@ -127,7 +128,7 @@ TEST_F(Composition, ATypedIndicatorStandsInEveryCellOfBars) {
     page.OnMenuCommand(CMultiStockPeriodMgr::grid9);
     EXPECT_EQ(countCells(), 9);
     constexpr int c_minutes60 = 13;
-    page.OnMenuCommand(CMultiStockPeriodMgr::severalPeriods);
+    page.OnMenuCommand(CMD_SEVERAL_PERIODS);
     page.OnMenuCommand(c_minutes60);
     typeIt();
     EXPECT_EQ(countCells(), 8);
@@ -136,7 +137,7 @@ TEST_F(Composition, ATypedIndicatorStandsInEveryCellOfBars) {
 
 TEST_F(Composition, AnIndexEndsTheSingleTradesOfTheFirstCell) {
     Open("multiperiod", 1);
-    page.OnMenuCommand(CMultiStockPeriodMgr::ticks);
+    page.OnMenuCommand(CMD_TICKS);
     EXPECT_EQ(Cell(0).GetPeriodType(), PERIOD_TICK);
     const common::CodeProperty index = Stock("000001", "上证指数", common::TYPE_INDEX);
     page.OnMessage(DIAGRAM_SHOW_CODE, reinterpret_cast<LPARAM>(&index));
