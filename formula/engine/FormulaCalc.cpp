@@ -133,6 +133,7 @@ bool CFormulaCalc::PrepareData(const common::KlineRequest& request) {
     }
     fetch();
     const CGuard guard(*this);
+    m_isAllFilled = false;
     return m_source.PrepareData(request);
 }
 
@@ -157,6 +158,7 @@ void CFormulaCalc::Follow(const common::CodeProperty& code, short period, int ad
                          m_source.GetAdjustKind() != adjustKind || m_term != term;
     m_source.SetCodeInfo(code, period, adjustKind);
     m_all.SetCodeInfo(code, period, adjustKind);
+    m_isAllFilled = false;
     if (!isOther)
         return;
     ++m_subject;
@@ -233,6 +235,8 @@ bool CFormulaCalc::FillAll(Beginning beginning) {
         m_all.Cut(m_source, 0, m_source.GetBarCount());
         return true;
     }
+    if (m_isAllFilled)
+        return true;
     if (!m_isAllFetched || !m_all.PrepareData(RequestForAll()))
         return false;
     if (!HaveSameAdjustment(m_all, m_source)) {
@@ -243,7 +247,7 @@ bool CFormulaCalc::FillAll(Beginning beginning) {
         return false;  // else the chart's own are the old ones: they come anew, too
     }
     m_all.ContinueWith(m_source, MOST_BARS);
-    return true;
+    return m_isAllFilled = true;
 }
 
 bool CFormulaCalc::CalcFromBeginning(CFormulaCalcItem& item) {
@@ -291,7 +295,8 @@ int CFormulaCalc::WaitForData(const CString& name, int indexType) {
     };
     // What else there is to ask for depends on where the bars begin.
     const bool isFetched = wait([this](CFormulaCalcItem&, Beginning beginning) {
-        return beginning == Beginning::ofAllBars ? Fetches{m_all.FetchBars(RequestForAll())} : Fetches();
+        const bool isMissing = beginning == Beginning::ofAllBars && !m_isAllFilled;
+        return isMissing ? Fetches{m_all.FetchBars(RequestForAll())} : Fetches();
     });
     wait([&](CFormulaCalcItem& item, Beginning beginning) {
         m_isAllFetched |= isFetched;
@@ -355,7 +360,7 @@ const std::vector<double>& CFormulaCalc::GetSeries(unsigned short fieldId) {
 void CFormulaCalc::ResetAll() {
     const CGuard guard(*this);
     ++m_subject;
-    m_isAskedAnew = false;
+    m_isAskedAnew = m_isAllFilled = false;
     m_source.Clear();
     m_references.Clear();
     for (const auto& [key, item] : m_items)

@@ -74,10 +74,11 @@ private:
     int m_subject = 1;  // counts securities, periods and new beginnings
     CCalcDataSource m_source;
     CFormulaReferences m_references;
-    CCalcDataSource m_all;  // filled anew for each formula that needs it
+    CCalcDataSource m_all;  // filled when a formula first needs it after the chart's bars have changed
     CFormulaReferences m_allReferences;
     common::TermInfo m_term;      // of the bars
     bool m_isAllFetched = false;  // or was waited for in vain
+    bool m_isAllFilled = false;   // and continues with the chart's bars of now
     bool m_isAskedAnew = false;   // since the last whole history of the chart
     std::map<Key, std::unique_ptr<CFormulaCalcItem>> m_items;
 

@@ -103,6 +103,24 @@ TEST_F(AllBars, BarsThatHaveComeSinceCountToo) {
     EXPECT_EQ(Last("TOTALBARSCOUNT", held), 1000);
 }
 
+TEST_F(AllBars, APushReadsThemOnceForAllFormulas) {
+    server->bars = Days(1000);
+    Define("TEST", "SUM(V,0)");
+    Define("OTHER", "SUM(C,0)");
+    CFormulaCalc& calc = Calculator(Newest(400));
+    for (const char* name : {"TEST", "OTHER"})
+        calc.AddIndex(name, INDEX_TECHNICAL, {});
+    for (int push = 0; push < 2; ++push) {
+        server->sent = 0;
+        calc.SetRequest(m_code, PERIOD_DAY, Newest(400), 0);
+        for (const char* name : {"TEST", "OTHER"}) {
+            calc.AsksServers(name, INDEX_TECHNICAL);
+            EXPECT_EQ(calc.Calc(name, INDEX_TECHNICAL), 1) << name;
+        }
+    }
+    EXPECT_EQ(server->sent, server->bars.size());
+}
+
 TEST_F(AllBars, WhoComesBackFetchesOnlyWhatIsNew) {
     server->bars = Days(1000);
     m_services.quotes = std::make_shared<CKeptBars>(server);
