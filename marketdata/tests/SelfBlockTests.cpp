@@ -50,7 +50,7 @@ protected:
     void start() {
         manager = std::make_unique<SelfBlockManager>();
         manager->registerCallBacker(&listener);
-        ASSERT_TRUE(becomes([this] { return listener.calls == 1; }));
+        ASSERT_TRUE(becomes([this] { return listener.calls >= 1; }));
     }
     std::string names() {
         std::string text;
@@ -303,6 +303,40 @@ TEST_F(SelfBlocks, AChangeThatAlwaysFailsHoldsUpOnlyItsOwnGroup) {
     EXPECT_TRUE(manager->deleteGroup("").ok) << "a way out";
     manager.reset();
     EXPECT_EQ(files::Read("system\\lmrsetting\\UnsentGroups.json").find("600000"), std::string::npos);
+}
+
+// The stocks must have left the group before it ends.
+TEST_F(SelfBlocks, TheEndOfAGroupFailsAtOnceWithAMoveOutOfIt) {
+    start();
+    service.reply("group/moveStocks", R"({"status":500})", "500 Internal Server Error");
+    manager->switchCodeGroup("二", "", {c_other});
+    ASSERT_TRUE(becomes([this] { return !notices->all().empty(); }));
+    TimeLimits::Get().selfGroups = 60000;
+    EXPECT_EQ(manager->deleteGroup("二").message, "自选股服务器没有响应，请稍后再试！");
+    EXPECT_EQ(service.count("group/delete"), 0);
+    service.reply("group/moveStocks", R"({"code":0})");
+    EXPECT_TRUE(manager->deleteGroup("二").ok);
+    TimeLimits::Get().selfGroups = 10000;
+}
+
+TEST_F(SelfBlocks, WhatWaitsForAGroupIsNotSentBehindItsEnd) {
+    start();
+    service.reply("group/addStocks", R"({"status":500})", "500 Internal Server Error");
+    manager->addStockToGroup("二", c_bank);
+    ASSERT_TRUE(becomes([this] { return !notices->all().empty(); }));
+    EXPECT_TRUE(manager->deleteGroup("二").ok);
+    EXPECT_TRUE(manager->addGroup("三").ok);
+    EXPECT_EQ(service.count("group/addStocks"), 1);
+}
+
+TEST_F(SelfBlocks, AFirstGroupThatIsRefusedIsNotAskedForWithoutEnd) {
+    list(R"({"groups":[]})");
+    service.refuse("group/add", "no");
+    start();
+    ASSERT_TRUE(becomes([this] { return !notices->all().empty(); }));
+    EXPECT_TRUE(manager->addStockToGroup("", c_bank).ok);
+    service.body("group/addStocks");
+    EXPECT_EQ(service.count("group/add"), 1);
 }
 
 TEST_F(SelfBlocks, AChangeThatIsNeverAnsweredHoldsUpNeitherTheListNorTheEnd) {

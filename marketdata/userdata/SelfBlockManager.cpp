@@ -375,11 +375,6 @@ Result SelfBlockManager::deleteGroup(const CString& name) {
     body["name"] = JsonFromGbk(realName);
     result = askAndWait(lock, queue("group/delete", std::move(body), true));
     if (result.ok) {
-        const auto isVoid = [&](const RequestPtr& request) {
-            return request->user == m_user && JsonText(request->body, "group") == realName;
-        };
-        if (std::erase_if(m_requests, isVoid) > 0)
-            keepUnsent(m_user);
         m_store.remove(realName);
         changed();
     }
@@ -387,6 +382,10 @@ Result SelfBlockManager::deleteGroup(const CString& name) {
 }
 
 Result SelfBlockManager::askAndWait(Lock& lock, const RequestPtr& request) {
+    for (const RequestPtr& earlier : m_requests) {
+        if (mustFollow(*request, *earlier))
+            earlier->retryAt = 0;
+    }
     const auto patience = std::chrono::milliseconds(TimeLimits::Get().selfGroups);
     m_done.wait_for(lock, patience, [&] { return request->answer || m_ending; });
     if (request->answer)
@@ -534,6 +533,26 @@ uint64_t SelfBlockManager::sendDue() {
     return next;
 }
 
+// Who waits hears at once that what has to come before has failed, not when his patience ends.
+void SelfBlockManager::failWaiting(const Request& failed) {
+    std::erase_if(m_requests, [&](const RequestPtr& request) {
+        const bool fails = request->waited && !request->sentAt && mustFollow(*request, failed);
+        if (fails)
+            request->answer = noAnswer();
+        return fails;
+    });
+    m_done.notify_all();
+}
+
+// What still waits for a group that has gone.
+void SelfBlockManager::dropVoid(const Request& end) {
+    const auto isVoid = [&](const RequestPtr& request) {
+        return request->user == end.user && JsonMember(request->body, "group") == JsonMember(end.body, "name");
+    };
+    if (std::erase_if(m_requests, isVoid) > 0)
+        keepUnsent(end.user);
+}
+
 void SelfBlockManager::finish(Lock& lock, const RequestPtr& change) {
     const ServiceReply reply = *std::exchange(change->reply, std::nullopt);
     change->sentAt = 0;
@@ -541,16 +560,21 @@ void SelfBlockManager::finish(Lock& lock, const RequestPtr& change) {
         const bool isOutageTold =
             std::ranges::any_of(m_requests, [](const RequestPtr& one) { return one->failures > 0; });
         change->retryAt = SteadyClock::Now() + pauseAfter(change->failures++);
+        failWaiting(*change);
         if (!isOutageTold)
             notify(lock, [] { return noAnswer().message; });
         return;
     }
     std::erase(m_requests, change);
+    if (reply.result.ok && change->path == "group/delete")
+        dropVoid(*change);
     ++m_version;
     if (reply.answered)
         retryNow();
     // Other machines may have changed the groups during an outage, and an order may have met what we have not seen yet.
-    if (!reply.result.ok || change->failures > 0 || change->abandoned || change->path == "group/setStocks")
+    // A user without a group gets one: when that is refused, the next list would only have us ask for it again.
+    const bool isRefused = !reply.result.ok && (change->waited || change->path != "group/add");
+    if (isRefused || change->failures > 0 || change->abandoned || change->path == "group/setStocks")
         m_listWanted = true;
     if (change->waited) {
         change->answer = reply.answered ? reply.result : noAnswer();

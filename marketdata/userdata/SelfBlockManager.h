@@ -92,6 +92,8 @@ private:
     void send(const RequestPtr& request);
     uint64_t sendDue();
     void retryNow();
+    void failWaiting(const Request& failed);
+    void dropVoid(const Request& end);
     void takeList();
     void showList(const Json::Value& data);
 
