@@ -281,55 +281,55 @@ BOOL MaskBlt(HDC dc, int x, int y, int width, int height, HDC sourceDc, int sour
     return done;
 }
 
-BOOL TransparentBlt(HDC dc, int x, int y, int width, int height, HDC sourceDc, int sourceX, int sourceY,
-                    int sourceWidth, int sourceHeight, UINT transparent) {
+// What may shine through is drawn by `blend`, which gets both contexts, the place in the one and the part of the other.
+template <class Blend>
+static BOOL BlendFrom(HDC sourceDc, const CRect& wanted, HDC dc, const CRect& place, Blend blend) {
     Context* const context = FindContext(dc);
     Context* const source = FindContext(sourceDc);
-    if (!context || !source || width <= 0 || height <= 0 || sourceWidth <= 0 || sourceHeight <= 0)
+    if (!context || !source || place.IsRectEmpty() || wanted.IsRectEmpty())
         return FALSE;
-    const RECT part = source->At({sourceX, sourceY, sourceX + sourceWidth, sourceY + sourceHeight});
+    const RECT part = source->At(wanted);
     source->UpdatePicture();
     const Drawing reading(source == context ? nullptr : source, part);
-    const RECT at = context->At({x, y, x + width, y + height});
+    const RECT at = context->At(place);
     const Drawing drawing(context, at);
-    if (!drawing || !source->pixels)
-        return TRUE;
-    const auto [picture, place] = ScaledInto(*source->pixels, part, at, context->Clip().Bounds(), false);
-    if (!picture)
-        return TRUE;
-    const uint32_t hole = PixelFromColor(transparent) & 0xFFFFFF;
-    for (int row = 0; row < picture->Height(); ++row) {
-        uint32_t* const pixels = picture->Row(row);
-        for (int column = 0; column < picture->Width(); ++column)
-            pixels[column] = (pixels[column] & 0xFFFFFF) == hole ? 0 : pixels[column] | 0xFF000000;
-    }
-    BlendPicture(*context, place.left, place.top, *picture, picture->Bounds(), 255, true);
+    if (drawing && source->pixels)
+        blend(*context, at, *source, part);
     return TRUE;
 }
 
+BOOL TransparentBlt(HDC dc, int x, int y, int width, int height, HDC sourceDc, int sourceX, int sourceY,
+                    int sourceWidth, int sourceHeight, UINT transparent) {
+    const auto blend = [transparent](Context& context, const RECT& at, const Context& source, const RECT& part) {
+        const auto [picture, place] = ScaledInto(*source.pixels, part, at, context.Clip().Bounds(), false);
+        if (!picture)
+            return;
+        const uint32_t hole = PixelFromColor(transparent) & 0xFFFFFF;
+        for (int row = 0; row < picture->Height(); ++row) {
+            uint32_t* const pixels = picture->Row(row);
+            for (int column = 0; column < picture->Width(); ++column)
+                pixels[column] = (pixels[column] & 0xFFFFFF) == hole ? 0 : pixels[column] | 0xFF000000;
+        }
+        BlendPicture(context, place.left, place.top, *picture, picture->Bounds(), 255, true);
+    };
+    return BlendFrom(sourceDc, {sourceX, sourceY, sourceX + sourceWidth, sourceY + sourceHeight}, dc,
+                     {x, y, x + width, y + height}, blend);
+}
+
 BOOL AlphaBlend(HDC dc, int x, int y, int width, int height, HDC sourceDc, int sourceX, int sourceY, int sourceWidth,
-                int sourceHeight, BLENDFUNCTION blend) {
-    Context* const context = FindContext(dc);
-    Context* const source = FindContext(sourceDc);
-    if (!context || !source || width <= 0 || height <= 0 || sourceWidth <= 0 || sourceHeight <= 0)
-        return FALSE;
-    const RECT part = source->At({sourceX, sourceY, sourceX + sourceWidth, sourceY + sourceHeight});
-    source->UpdatePicture();
-    const Drawing reading(source == context ? nullptr : source, part);
-    const RECT at = context->At({x, y, x + width, y + height});
-    const Drawing drawing(context, at);
-    if (!drawing || !source->pixels)
-        return TRUE;
-    const bool useAlpha = blend.AlphaFormat & AC_SRC_ALPHA;
-    if (CRect(at).Size() == CRect(part).Size() && source->pixels != context->pixels) {
-        BlendPicture(*context, at.left, at.top, *source->pixels, part, blend.SourceConstantAlpha, useAlpha);
-        return TRUE;
-    }
-    const auto [scaled, place] =
-        ScaledInto(*source->pixels, part, at, context->Clip().Bounds(), context->state.stretchMode == HALFTONE);
-    if (scaled)
-        BlendPicture(*context, place.left, place.top, *scaled, scaled->Bounds(), blend.SourceConstantAlpha, useAlpha);
-    return TRUE;
+                int sourceHeight, BLENDFUNCTION function) {
+    const auto blend = [function](Context& context, const RECT& at, const Context& source, const RECT& part) {
+        const int alpha = function.SourceConstantAlpha;
+        const bool useAlpha = function.AlphaFormat & AC_SRC_ALPHA;
+        if (CRect(at).Size() == CRect(part).Size() && source.pixels != context.pixels)
+            return BlendPicture(context, at.left, at.top, *source.pixels, part, alpha, useAlpha);
+        const auto [scaled, place] =
+            ScaledInto(*source.pixels, part, at, context.Clip().Bounds(), context.state.stretchMode == HALFTONE);
+        if (scaled)
+            BlendPicture(context, place.left, place.top, *scaled, scaled->Bounds(), alpha, useAlpha);
+    };
+    return BlendFrom(sourceDc, {sourceX, sourceY, sourceX + sourceWidth, sourceY + sourceHeight}, dc,
+                     {x, y, x + width, y + height}, blend);
 }
 
 BOOL GradientFill(HDC dc, TRIVERTEX* vertices, ULONG vertexCount, void* mesh, ULONG meshCount, ULONG mode) {
