@@ -94,7 +94,7 @@ TEST_F(TrendPane, ItsAxesAreRedAboveTheCloseAndGreenBelow) {
     m_host.m_panes[0]->Draw(canvas.DC());
     const CRect margins = m_host.m_panes[0]->GetDrawRect();
     const int middle = (margins.top + 400 - margins.bottom) / 2;
-    for (const auto& [left, right] : {std::pair(0l, margins.left), {900 - margins.right + 1, 900l}}) {
+    for (const auto& [left, right] : {std::pair(0, margins.left), {900 - margins.right + 1, 900}}) {
         for (const auto& [color, top, bottom] : {std::tuple(CHART_RISE, 0, middle), {CHART_FALL, middle, 400}}) {
             const int there = canvas.CountOf(ChartColor(color).color, {left, top, right, bottom});
             EXPECT_GT(there, 20) << left;
