@@ -128,7 +128,6 @@ void CCalcDataSource::Clear() {
     m_bars.reset();
     m_index.reset();
     m_indicators.reset();
-    m_dynaInfo.reset();
 }
 
 void CCalcDataSource::SetBars(const std::vector<common::KlineBar>& bars) {

@@ -161,10 +161,16 @@ struct Quotes : IQuoteDataProvider {
         return true;
     }
     double GetDynaValue(const common::CodeProperty&, int id) override { return id; }
+    std::shared_ptr<void> FollowDynaInfo(const common::CodeID&) override {
+        const auto follower = std::make_shared<int>();
+        followed = follower;
+        return follower;
+    }
     std::unique_ptr<IBarFeed> CreateBarFeed() override { return std::make_unique<Feed>(*this); }
 
     std::vector<common::KlineBar> index;
     std::vector<common::KlineBar> weeks;
+    std::weak_ptr<void> followed;
     uint64_t weeksBegin = 0;
     uint64_t end = 0;
 };
@@ -188,6 +194,20 @@ TEST_F(Calculators, AskForDataOfTheMarket) {
     Define("OTHER", "A:C");
     ExpectValues(Calc("\"OTHER.A#WEEK\"", bars), {10, 10, 10, 10, 10, 10, 20}, "another period");
     EXPECT_LT(quotes->weeksBegin, 20200101000000000u) << "or its averages begin with our first bar";
+}
+
+// Or the line is gone for as long as a server takes, each time that the chart is zoomed out.
+TEST_F(Calculators, FollowTheirSecurityWhenOlderBarsCome) {
+    const auto quotes = std::make_shared<Quotes>();
+    m_services.quotes = quotes;
+    m_code.code.code = "600000";
+    Calc("DYNAINFO(7)", BarsOf({2}));
+    for (const char* next : {"600000", "600001"}) {
+        m_code.code.code = next;
+        m_calc->ResetAll();
+        m_calc->SetRequest(m_code, PERIOD_DAY, BarsOf({1, 2}), 0);
+        EXPECT_EQ(quotes->followed.expired(), m_code.code.code != "600000") << next;
+    }
 }
 
 // A bar of minutes; the time has 12 digits.
