@@ -96,6 +96,7 @@ BOOL CStatuBar::OnBizInit() {
         SetTimer(TIMER_ROLL, m_settings->GetStatusScrollSpeed() * 1000);
     m_listener = std::make_shared<StatusListener>(m_hWnd);
     IConnectServer::instance()->registerStatusCallBacker(m_listener);
+    m_hasNewestCodes = IQuoteLine::instance()->get().state == IQuoteLine::Ready;  // maybe: they follow the login
     SetTimer(TIMER_CHECK, 5000);
     SetTimer(TIMER_WELCOME, 5000);
     if (IUtilane* tools = Tools())
@@ -232,10 +233,12 @@ bool CStatuBar::AreCodesNew() {
 }
 
 // After a break the data center asks again for what is shown. The pages themselves begin anew with other code tables
-// only: their questions would go out twice.
+// only: their questions would go out twice. All servers are ready once after the first login, and once more when its
+// code tables have come.
 LRESULT CStatuBar::OnServerStatus(WPARAM status, LPARAM) {
     CheckConnection();
-    if (status == common::StatusType_AllReady && AreCodesNew())
+    m_hasNewestCodes |= status == common::StatusType_CodeProperty;
+    if (status == common::StatusType_AllReady && m_hasNewestCodes && AreCodesNew())
         TellWindows(LINKAGE_TOOL_BUTTON, {{"toolbar_id", "refresh"}});
     return 0;
 }

@@ -65,7 +65,8 @@ private:
     StatusLayout m_layout;
     CString m_statusName, m_time;
     Connection m_connection = Connection::All;
-    size_t m_codes = 0;  // what the code tables hold, as one number
+    size_t m_codes = 0;             // what the code tables hold, as one number
+    bool m_hasNewestCodes = false;  // since the start
     bool m_isChecking = false;
     const CRect* m_hoveredIcon = nullptr;
     bool m_isPressed = false;

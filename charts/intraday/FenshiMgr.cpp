@@ -133,8 +133,6 @@ void CFenshiMgr::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
             g_logger.Info("[REINIT]重新初始化请求首页指数数据");
             m_row = {};
             ClearData();
-            [[fallthrough]];
-        case LAYOUT_WEB_REFRESH:
             ShowIndex(m_layoutCode);
             if (m_bVisible)
                 RequestData(true);

@@ -89,6 +89,7 @@ BOOL CLightChart::SetRect(CRect rect) {
 
 void CLightChart::SetVisible(BOOL visible) {
     CDrawBase::SetVisible(visible);
+    m_isJustShown = visible;
     if (visible)
         RequestData(false);
     else
@@ -115,9 +116,10 @@ void CLightChart::ClearData() {
     Repaint();
 }
 
+// A page shows its diagrams and then has them ask, as if they had not done so.
 int CLightChart::GetRequestData(IRequestCollector*, const common::CodeProperty* code, BOOL force) {
     SetCodeProperty(code);
-    RequestData(force != 0);
+    RequestData(force && !m_isJustShown);
     return HasCode();
 }
 
@@ -223,6 +225,7 @@ void CLightChart::GetValueRange(double* max, double* min, double* base) {
 
 // Clipped, or a long title would run into the neighbour.
 int CLightChart::Draw(CDC* dc) {
+    m_isJustShown = false;
     if (!dc || m_rect.IsRectEmpty() || m_rect.Height() < CDrawBottom::c_height)
         return -1;
     TakeSnapshot();

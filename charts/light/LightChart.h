@@ -101,7 +101,8 @@ private:
     std::atomic<HWND> m_window = nullptr;
     std::unique_ptr<CDrawBox> m_pDrawBox;
     bool m_bIsBlock = false;
-    DWORD m_dwCodeTick = 0;  // of the last change of the security
+    bool m_isJustShown = false;  // and not painted yet
+    DWORD m_dwCodeTick = 0;      // of the last change of the security
     CPoint m_ptLastMouse{-1, -1};
 
 protected:

@@ -181,6 +181,22 @@ TEST(SmallMinutes, ALateAnswerNeverStandsUnderAnotherName) {
     EXPECT_THAT(title, ElementsAre("600001 ", "12.00  ", "▼0.30  ", "-2.44%  "));
 }
 
+TEST(SmallMinutes, AreAskedForOnceWhenTheirPageOpensAndAnewByARefresh) {
+    const auto quotes = std::make_shared<CellQuotes>();
+    HostWindow host({900, 600});
+    CDrawFenShi chart(CLightChart::normal, quotes);
+    chart.Create(nullptr);
+    const common::CodeProperty stock = Stock("600000", "浦东银行");
+    chart.SetCodeProperty(&stock);
+    host.Show(&chart);
+    chart.GetRequestData(nullptr, &stock, TRUE);
+    EXPECT_EQ(quotes->codes.size(), 1);
+    hand::Settle();
+    chart.GetRequestData(nullptr, &stock, TRUE);
+    EXPECT_EQ(quotes->codes.size(), 2);
+    host.diagram = nullptr;
+}
+
 // As the pages beside tables have it, with indicators to choose from.
 class ChoosingBars : public CDrawTechKLine {
 public:

@@ -101,10 +101,10 @@ void CDiagramView::OnToolBarButton(CLinkageParam* event) {
         {"risk", [](auto& view, auto& event) { view.OnMarketButton(event); }},
         {"rank",
          [](auto& view, auto& event) { view.OpenGeneralSort(GeneralSortTypeOf(event.GetString("toolbar_wparam"))); }},
-        {"refresh",
+        {"refresh",  // a list is made anew before its data is asked for
          [](auto& view, auto& event) {
-             view.RequestStockData(view.GetCurStock(), TRUE);
              view.Notify(LAYOUT_WEB_REFRESH, {}, event.m_strSender);
+             view.RequestStockData(view.GetCurStock(), TRUE);
          }},
         {"valtriAssistant", [](auto&, auto&) { ShowPanel("quote_valtri_tool"); }},
         {"option_monitor", [](auto&, auto&) { ShowPanel("option_monitor"); }},

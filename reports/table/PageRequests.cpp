@@ -41,6 +41,12 @@ bool CPageRequests::Ask(const PageRequest& page) {
     return true;
 }
 
+// Until the answer the data center asks again by itself.
+void CPageRequests::Renew() {
+    if (m_answeredAt)
+        m_page.reset();
+}
+
 void CPageRequests::Cancel() {
     m_feed.Cancel();
     m_id = m_afterHoursId = -1;

@@ -29,7 +29,7 @@ public:
         : m_arrived(std::move(arrived)), m_completed(std::move(completed)) {}
 
     bool Ask(const PageRequest& page);  // instead of the one before; false when nothing new was to ask
-    void Forget() { m_page.reset(); }   // the next one is sent whatever it asks
+    void Renew();                       // the next one is sent although it was answered
     void Cancel();
 
     bool IsOpen() const { return m_page.has_value(); }

@@ -16,7 +16,7 @@ static CodeList CodesOf(const std::vector<TableQuoteEx>& rows) {
 
 int CDrawMiniQuoteReport::GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) {
     CPerformanceTesting timing("CDrawMiniQuoteReport::GetRequestData");
-    m_requests.Forget();
+    m_requests.Renew();
     subscribeData();
     return 1;
 }

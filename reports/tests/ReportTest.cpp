@@ -136,6 +136,17 @@ TEST_F(Report, ALateAnswerLeavesTheSecurityThatTheUserHasSelected) {
     EXPECT_EQ(table->GetLastActiveRow(), 1);
 }
 
+TEST_F(Report, ARefreshAsksOnceHoweverManyTellTheReport) {
+    Open({{"pageType", "1536"}, {"colInfo", "4,25"}, {"defaultSort", "25"}, {"title", " 板块个股"}});
+    for (const int turn : {0, 1, 2}) {
+        market.asked.clear();
+        Tell(LAYOUT_WEB_REFRESH, {});
+        table->GetRequestData(nullptr, nullptr, TRUE);
+        EXPECT_EQ(market.asked.size(), 1) << turn;
+        Answer({5, 6, 7, 8});
+    }
+}
+
 TEST_F(Report, AReloadKeepsThePlaceAndTheSelectionAndAnotherListBeginsAnew) {
     Open({{"pageType", "1536"}, {"colInfo", "4,25"}, {"defaultSort", "25"}, {"title", " 板块个股"}});
     const auto show = [&](const char* block) {
