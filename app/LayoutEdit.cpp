@@ -93,5 +93,5 @@ void CLayoutView::SaveByUser() {
     if (frame->FindWindowByName(dialog.m_name) || m_context->Save(CLayoutContext::UserLayoutFile(dialog.m_name)))
         frame->RenameInlineWindow("new_inline_page_name", dialog.m_name);
     else
-        CMessagePromptDialog::Show(CMessagePromptDialog::Error, text::InUsersCharacters("保存布局失败.").c_str());
+        CMessagePromptDialog::Show(CMessagePromptDialog::Error, text::InUsersCharacters("保存布局失败."));
 }

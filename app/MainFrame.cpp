@@ -286,7 +286,7 @@ void CMainFrame::TellOfFileMishaps() {
     if (!IsWindowVisible() || !IsWindowEnabled())
         return;
     const auto paragraph = [](const char* heading, const std::vector<std::string>& files) {
-        CString text = files.empty() ? "" : text::InUsersCharacters(heading).c_str();
+        CString text = files.empty() ? CString() : text::InUsersCharacters(heading);
         for (const std::string& file : files)
             text += "\r\n" + file;
         return text;

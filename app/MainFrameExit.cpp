@@ -192,8 +192,7 @@ LRESULT CMainFrame::OnRestartDue(WPARAM, LPARAM) {
 void CMainFrame::ForceUpdate() {
     if (const CString obstacle = update::ObstacleToUpdate(); !obstacle.IsEmpty())
         return TellWhyNotUpdated(m_hWnd, obstacle);
-    if (MessageBox(text::InUsersCharacters("即将开始强制升级，点击确定将强制升级程序。").c_str(), "提示",
-                   MB_OKCANCEL) != IDOK)
+    if (MessageBox(text::InUsersCharacters("即将开始强制升级，点击确定将强制升级程序。"), "提示", MB_OKCANCEL) != IDOK)
         return;
     update::SetManifestAside();
     if (!StartUpdater(m_hWnd, false))

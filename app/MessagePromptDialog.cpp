@@ -28,7 +28,7 @@ BOOL CMessagePromptDialog::OnInitDialog() {
     CDialogEx::OnInitDialog();
     m_icon.Load(GetFolderByKind(FOLDER_SKIN) + "cry_smile.png");
     SetDlgItemText(1003, m_text);
-    SetWindowText(text::InUsersCharacters(m_kind == Error ? "错误" : m_kind == Warning ? "警告" : "提示").c_str());
+    SetWindowText(text::InUsersCharacters(m_kind == Error ? "错误" : m_kind == Warning ? "警告" : "提示"));
     return TRUE;
 }
 

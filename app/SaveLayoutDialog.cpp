@@ -31,7 +31,7 @@ void CSaveLayoutDialog::OnOK() {
     else if (files::Exists(file.Str()))
         fault = "已存在同名布局!";
     if (fault)
-        MessageBox(text::InUsersCharacters(fault).c_str(), "错误", MB_OK | MB_ICONWARNING);
+        MessageBox(text::InUsersCharacters(fault), "错误", MB_OK | MB_ICONWARNING);
     else
         CDialog::OnOK();
 }

@@ -115,8 +115,7 @@ bool CValtriApp::FindInstallation() {
     if (!files::IsFolder(paths::InstallationFolder())) {
         ::MessageBox(nullptr,
                      text::InUsersCharacters(
-                         "程序所在文件夹的名称含有无法识别的字符，请将程序移到只含中文、字母和数字的文件夹。")
-                         .c_str(),
+                         "程序所在文件夹的名称含有无法识别的字符，请将程序移到只含中文、字母和数字的文件夹。"),
                      "提示", MB_ICONERROR);
         return false;
     }
@@ -142,8 +141,8 @@ bool CValtriApp::IsOnlyInstance() {
     m_mutex = CreateMutex(nullptr, FALSE, name);
     if (GetLastError() != ERROR_ALREADY_EXISTS)
         return true;
-    if (::MessageBox(nullptr, text::InUsersCharacters("同样的程序已经有一个被打开了，点击确定将强制关闭程序。").c_str(),
-                     "提示", MB_OKCANCEL) == IDOK &&
+    if (::MessageBox(nullptr, text::InUsersCharacters("同样的程序已经有一个被打开了，点击确定将强制关闭程序。"), "提示",
+                     MB_OKCANCEL) == IDOK &&
         !IFilePath::instance()->EndProgram(IFilePath::instance()->GetFolderString(0), 1))
         valtriLog.Error("the running program cannot be ended");
     return false;

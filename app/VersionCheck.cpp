@@ -120,20 +120,19 @@ bool CUpdateOffer::IsAccepted(HWND owner, const CString& obstacle) const {
 }
 
 void CUpdateOffer::TellObstacle(HWND owner, const CString& obstacle) const {
-    TellWhyNotUpdated(owner,
-                      text::InUsersCharacters("检测到新版本 ").c_str() + m_offered.versionName + "，但" + obstacle);
+    TellWhyNotUpdated(owner, text::InUsersCharacters("检测到新版本 %s，但%s", m_offered.versionName, obstacle));
     update::NoteObstacle(m_offered.versionName, obstacle);
 }
 
 void TellWhyNotUpdated(HWND owner, const CString& obstacle) {
     valtriLog.Error("no update: %s", obstacle);
-    ::MessageBox(owner, obstacle + text::InUsersCharacters("\r\n将继续使用当前版本。").c_str(), "提示", MB_ICONWARNING);
+    ::MessageBox(owner, text::InUsersCharacters("%s\r\n将继续使用当前版本。", obstacle), "提示", MB_ICONWARNING);
 }
 
 bool StartUpdater(HWND owner, bool inItsPlace) {
     const CString program = IFilePath::instance()->GetFolderString(1) + "\\Updater.exe";
     if (IFilePath::instance()->StartProgram(program, inItsPlace ? "-mod fromvaltri -restart" : "-mod fromvaltri", 1))
         return true;
-    TellWhyNotUpdated(owner, text::InUsersCharacters("升级程序无法启动，请重新安装。").c_str());
+    TellWhyNotUpdated(owner, text::InUsersCharacters("升级程序无法启动，请重新安装。"));
     return false;
 }

@@ -34,8 +34,7 @@ int Run(CDlgLogin&& dialog, LoginResult* out) {
     if (settings && !settings->TakeUpAccount(account)) {
         ::MessageBox(nullptr,
                      text::InUsersCharacters("无法为此账号保存设置，程序将退出。\r\n请检查磁盘空间和文件夹的写入权限，"
-                                             "然后重新登录。")
-                         .c_str(),
+                                             "然后重新登录。"),
                      "提示", MB_ICONWARNING);
         return NOBODY;
     }

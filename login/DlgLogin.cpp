@@ -141,10 +141,10 @@ BOOL CDlgLogin::OnInitDialog() {
     SetFonts();
     TakeOverFrameLook();
     for (const Named& hint : c_hints)
-        SendDlgItemMessage(hint.id, EM_SETCUEBANNER, TRUE, LPARAM(text::InUsersCharacters(hint.text).c_str()));
+        SendDlgItemMessage(hint.id, EM_SETCUEBANNER, TRUE, LPARAM(text::InUsersCharacters(hint.text).GetString()));
     SetDlgItemText(c_versionId, "V" + IVersionDefine::instance()->GetVersion());
     SetDlgItemText(c_scanHintId,
-                   IVersionDefine::instance()->GetAppName() + text::InUsersCharacters("App - 我的 - 扫一扫").c_str());
+                   text::InUsersCharacters("%sApp - 我的 - 扫一扫", IVersionDefine::instance()->GetAppName()));
     SetWindowPos(nullptr, 0, 0, look::c_window.cx, look::c_window.cy, SWP_NOMOVE | SWP_NOZORDER);
     CenterWindow();
     ShowAccountPanel();

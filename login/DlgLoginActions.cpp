@@ -51,12 +51,12 @@ void CDlgLogin::OnTimer(UINT_PTR id) {
 // --- Login -----------------------------------------------------------------------------------------------------------
 
 void CDlgLogin::ShowText(int id, const char* literal) {
-    SetDlgItemText(id, text::InUsersCharacters(literal).c_str());
+    SetDlgItemText(id, text::InUsersCharacters(literal));
 }
 
 bool CDlgLogin::Refuse(const char* text, int focusId, UINT flags) {
     ShowText(c_loginId, look::c_loginText);
-    MessageBox(text::InUsersCharacters(text).c_str(), TITLE, flags);
+    MessageBox(text::InUsersCharacters(text), TITLE, flags);
     if (m_hWnd)  // the program may end meanwhile
         GotoDlgCtrl(GetDlgItem(focusId));
     return false;
@@ -122,7 +122,7 @@ bool CDlgLogin::HasUsableAccount() {
     if (info.status == ACCOUNT_MUST_BE_CORRECTED)
         pages::CorrectAccount(info.accountName);
     else if (info.status == ACCOUNT_INSTEAD_OF_PHONE)
-        MessageBox(text::InUsersCharacters("为了您的信息安全，请用账号（非手机号）登录，谢谢！").c_str(), TITLE);
+        MessageBox(text::InUsersCharacters("为了您的信息安全，请用账号（非手机号）登录，谢谢！"), TITLE);
     else
         return true;
     return false;
@@ -194,9 +194,7 @@ void CDlgLogin::OnVerifyCodeAnswer(bool arrived, const exchanges::VerifyCodeRepl
     m_isAskingCode = false;
     ShowText(c_askCodeId, "获取验证码");
     if (!arrived || IsCodeRefused(reply.code)) {
-        MessageBox(
-            arrived ? reply.message.GetString() : text::InUsersCharacters("验证码获取失败，请检查网络后重试").c_str(),
-            TITLE);
+        MessageBox(arrived ? reply.message : text::InUsersCharacters("验证码获取失败，请检查网络后重试"), TITLE);
         return;
     }
     m_secondsToWait = CODE_PAUSE;

@@ -16,8 +16,7 @@ BOOL CDlgLoginSorvane::OnInitDialog() {
     const BOOL result = CDlgLogin::OnInitDialog();
     for (int id : {c_askCodeId, c_countdownId, c_passwordTabShownId, c_codeTabShownId, c_scanTabShownId})
         Facette_SubclassWindow(::GetDlgItem(m_hWnd, id), "static10");
-    SetDlgItemText(c_agreementId,
-                   IVersionDefine::instance()->GetAppName() + text::InUsersCharacters(" 《隐私协议》").c_str());
+    SetDlgItemText(c_agreementId, text::InUsersCharacters("%s 《隐私协议》", IVersionDefine::instance()->GetAppName()));
     return result;
 }
 

@@ -38,7 +38,7 @@ CUrl PageOf(std::string base, const char* page) {
 }
 
 void Refuse(HWND owner, const char* text) {
-    MessageBox(owner, text::InUsersCharacters(text).c_str(), "提示", MB_OK);
+    MessageBox(owner, text::InUsersCharacters(text), "提示", MB_OK);
 }
 
 void OpenContestPage(const common::CodeProperty& security, bool isTradeable, HWND window) {

@@ -63,7 +63,7 @@ int CChartToolBar::Build() {
     compositions.Add(MakeEntry(CMD_SEVERAL_PERIODS, ChartText(c_severalPeriodsText)));
     CMenuListArray overlays;
     overlays.Add(MakeEntry(CMD_OVERLAY_STOCKS, ChartText(c_overlayCodesText), 0));
-    overlays.Add(MakeEntry(CMD_OVERLAY_MARKET, text::InUsersCharacters("叠加大盘指数").c_str(), 0));
+    overlays.Add(MakeEntry(CMD_OVERLAY_MARKET, text::InUsersCharacters("叠加大盘指数"), 0));
     overlays.Add(MakeEntry(CMD_REMOVE_OVERLAYS, ChartText(c_removeOverlaysText), 0));
     m_buttons = {{CMD_COMPOSITION, c_left,
                   Add(c_menu, 0, compositions, c_left, ChartText(c_switchCompositionText), TRUE), c_compositionBit},

@@ -22,7 +22,7 @@ std::shared_ptr<CxImage> Picture(const char* name) {
 
 // The settings come in the user's characters.
 bool Is(const CString& caption, const char* written) {
-    return caption == text::InUsersCharacters(written).c_str();
+    return caption == text::InUsersCharacters(written);
 }
 
 bool IsSpecial(const CString& caption) {

@@ -121,7 +121,7 @@ void CDrawTechLine::CreateMoreButton(const std::vector<CString>& names, const CS
     CToolBarButton button;
     button.kind = CToolBarButton::dropDown;
     button.name = name;
-    button.caption = text::InUsersCharacters("更多指标").c_str();
+    button.caption = text::InUsersCharacters("更多指标");
     button.imgDropDown = "btn_block_zk_normal.png";
     button.imgOverDropDown = "btn_block_zk_over.png";
     button.imgDownDropDown = "btn_block_zk_down.png";

@@ -386,7 +386,7 @@ TEST_F(IndicatorTabs, ANarrowStripStillLeadsToMoreInBothCharacters) {
     TechIndex& last = Tabs()->indicators.back();
     for (const bool traditional : {true, false}) {
         text::SetTraditionalLanguage(traditional);
-        const std::string more = text::InUsersCharacters("更多指标");
+        const CString more = text::InUsersCharacters("更多指标");
         text::Copy(last.m_szShowName, sizeof last.m_szShowName, more);
         OpenTab tab(diagram);
         tab.SetRect({0, 0, 300, 24});

@@ -60,7 +60,7 @@ void CGridCtrl::Print(CPrintDialog* dialog) {
         if (!isWell)
             dc.AbortDoc();
         else if (dc.EndDoc() <= 0 && !isGone())
-            MessageBox(text::InUsersCharacters("打印失败！").c_str(), nullptr, MB_ICONWARNING);
+            MessageBox(text::InUsersCharacters("打印失败！"), nullptr, MB_ICONWARNING);
     }
     if (dialog)
         dc.Detach();

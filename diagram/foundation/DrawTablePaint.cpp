@@ -81,8 +81,7 @@ void CDrawTableBase::DrawNotice(CDC* dc, const CString& text, WORD font, WORD co
     dc->SetBkMode(TRANSPARENT);
     dc->SetTextColor(DrawTool::GetColor(color));
     CRect place = m_table;
-    dc->DrawText(text::InUsersCharacters(text.Str()).c_str(), &place,
-                 DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+    dc->DrawText(text::InUsersCharacters(text.Str()), &place, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
     dc->RestoreDC(saved);
 }
 

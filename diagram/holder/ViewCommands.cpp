@@ -198,7 +198,7 @@ void CDiagramView::OpenF10Info() {
         return;
     const common::CodeProperty stock = GetCurStock();
     if (!HasCompanyInformation(stock.code)) {
-        ::MessageBox(::GetAncestor(m_hWnd, GA_ROOT), text::InUsersCharacters("暂无数据！").c_str(), "提示", MB_OK);
+        ::MessageBox(::GetAncestor(m_hWnd, GA_ROOT), text::InUsersCharacters("暂无数据！"), "提示", MB_OK);
         return;
     }
     if (!IsCurrentLayer("F10Info") && !SwitchLayer("F10Info", {}, TRUE))

@@ -12,7 +12,7 @@ namespace {
 enum DialogMode { c_usage = 1, c_parameters, c_edit, c_new };
 
 void TellRefused(const CIndexFormula& formula) {
-    ShowHint(text::InUsersCharacters("公式保存失败：").c_str() + formula.GetName(), MB_ICONWARNING);
+    ShowHint(text::InUsersCharacters("公式保存失败：%s", formula.GetName()), MB_ICONWARNING);
 }
 
 }  // namespace
@@ -51,7 +51,7 @@ CIndexFormula* WriteNewFormula(CFormulaCore& core, int indexType, int group, CWn
 
 bool EditFormula(CFormulaCore& core, CIndexFormula& formula, CWnd* parent) {
     if (formula.IsOfServers()) {
-        ShowHint(formula.GetName() + text::InUsersCharacters("由服务器计算，没有可以修改的公式。").c_str());
+        ShowHint(text::InUsersCharacters("%s由服务器计算，没有可以修改的公式。", formula.GetName()));
         return false;
     }
     if (!MayOpenSource(formula, parent))

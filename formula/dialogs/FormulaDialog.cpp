@@ -12,7 +12,7 @@ int ShowHint(const CString& text, UINT type) {
 }
 
 int ShowHint(const char* literal, UINT type) {
-    return ShowHint(CString(text::InUsersCharacters(literal)), type);
+    return ShowHint(text::InUsersCharacters(literal), type);
 }
 
 CString WindowText(const CWnd& window) {
@@ -53,7 +53,7 @@ CFormulaIcons::CFormulaIcons() {
 bool MayPaste() {
     const std::string foreign = ForeignInClipboard();
     if (!foreign.empty())
-        ShowHint(text::InUsersCharacters("公式不能保存字符" + foreign + "，没有粘贴。").c_str(), MB_ICONWARNING);
+        ShowHint(text::InUsersCharacters("公式不能保存字符%s，没有粘贴。", foreign), MB_ICONWARNING);
     return foreign.empty();
 }
 

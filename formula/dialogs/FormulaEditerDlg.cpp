@@ -193,7 +193,7 @@ bool CFormulaEditerDlg::TestFormula(CIndexFormula& edited) {
         return false;
     }
     if (const int at = m_source.FindForeign(); at >= 0) {
-        ShowFault("?", text::InUsersCharacters("公式不能保存选中的字符").c_str(), at, at + 1);
+        ShowFault("?", text::InUsersCharacters("公式不能保存选中的字符"), at, at + 1);
         GoTo(at, at + 1);
         return false;
     }

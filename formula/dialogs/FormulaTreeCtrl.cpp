@@ -95,7 +95,7 @@ CString CFormulaTreeCtrl::FormatItemText(const CIndexFormula& formula) const {
     const CString text = formula.GetName() + "  " + formula.GetDescription();
     if (m_flags & VIEW_NO_ORIGIN)
         return text;
-    const CString origin = formula.IsOfServers() ? CString(text::InUsersCharacters("服务器计算").c_str())
+    const CString origin = formula.IsOfServers() ? text::InUsersCharacters("服务器计算")
                                                  : SystemText(formula.IsSystem() ? c_systemText : c_userText);
     return text + "(" + origin + ")";
 }

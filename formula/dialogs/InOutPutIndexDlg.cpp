@@ -35,7 +35,7 @@ const DialogResource c_resource(ThisModule(), 140, c_dialog);
 // What the editor would say of a name; empty for a good one.
 CString RefusalOf(const CString& name) {
     if (name.GetLength() > c_longestName)
-        return text::InUsersCharacters("公式名称过长").c_str();
+        return text::InUsersCharacters("公式名称过长");
     const int fault = FaultInName(name);
     return fault ? QuoteText(fault) : CString();
 }
@@ -164,8 +164,7 @@ void CImportIndexDlg::OnOK() {
             misnamed += " " + checked->GetName();
     }
     if (!misnamed.IsEmpty()) {
-        ShowHint(text::InUsersCharacters("以下公式的名称不能使用，请再次点击名称更改：").c_str() + misnamed,
-                 MB_ICONWARNING);
+        ShowHint(text::InUsersCharacters("以下公式的名称不能使用，请再次点击名称更改：%s", misnamed), MB_ICONWARNING);
         return;
     }
     for (const CIndexFormula* checked : wanted) {
@@ -176,7 +175,7 @@ void CImportIndexDlg::OnOK() {
             faulty += " " + formula->GetName();
     }
     if (!faulty.IsEmpty())
-        ShowHint(text::InUsersCharacters("以下公式编译失败，未导入：").c_str() + faulty, MB_ICONWARNING);
+        ShowHint(text::InUsersCharacters("以下公式编译失败，未导入：%s", faulty), MB_ICONWARNING);
     else if (m_chosen.empty())
         ShowHint("没有导入任何公式。");
     if (!m_chosen.empty())
@@ -215,7 +214,7 @@ void CExportIndexDlg::OnOK() {
     }
     const int written = Write(checked);
     if (written == 0) {
-        ShowHint(text::InUsersCharacters("公式文件保存失败：").c_str() + m_path, MB_ICONWARNING);
+        ShowHint(text::InUsersCharacters("公式文件保存失败：%s", m_path), MB_ICONWARNING);
         return;
     }
     CString text;

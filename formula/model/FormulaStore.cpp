@@ -16,7 +16,7 @@ CIndexFormula* CFormulaStore::FindReferred(const CString& name, int indexType) c
     const bool isLatin = std::ranges::all_of(name.Str(), [](char c) { return static_cast<unsigned char>(c) < 0x80; });
     if (found || isLatin)
         return found;
-    CIndexFormula* other = Lookup(text::InUsersCharacters(text::ToSimplified(name.Str())).c_str(), indexType);
+    CIndexFormula* other = Lookup(text::InUsersCharacters(text::ToSimplified(name.Str())), indexType);
     return other && other->IsSystem() ? other : nullptr;
 }
 

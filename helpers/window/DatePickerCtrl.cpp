@@ -146,7 +146,7 @@ void CDatePickerCtrl::OnDateChosen() {
     const int date = day.wYear * 10000 + day.wMonth * 100 + day.wDay;
     const bool possible = IsDate(date) && date <= TimeHelper::getServerDate();
     if (possible && m_options.tradingDaysOnly && !common::ITradeCalendar::instance()->isTradingDay(date)) {
-        MessageBox(text::InUsersCharacters("非交易日期").c_str(), m_options.title, MB_OK | MB_ICONINFORMATION);
+        MessageBox(text::InUsersCharacters("非交易日期"), m_options.title, MB_OK | MB_ICONINFORMATION);
         m_calendar.Open();
         return;
     }

@@ -72,7 +72,7 @@ public:
         body["orderNo"] = JsonFromGbk(orderNo);
         ServiceReply answer = post(&IQxQuoteSys::GetBussUserUrl, "/vipActivity/agreementSubmit", body);
         if (!answer.answered)
-            answer.result.message = text::InUsersCharacters("提交失败，请检查网络后重试。");
+            answer.result.message = text::InUsersCharacters("提交失败，请检查网络后重试。").Str();
         else if (const std::string reason = JsonText(answer.reply, "msg"); !answer.result.ok && !reason.empty())
             answer.result.message = reason;
         return answer.result;

@@ -59,15 +59,15 @@ void SelfBlockManager::release() {
 }
 
 static Result notInitialised() {
-    return {false, text::InUsersCharacters("自选股管理模块尚未初始化！")};
+    return {false, text::InUsersCharacters("自选股管理模块尚未初始化！").Str()};
 }
 
 static Result noSuchGroup() {
-    return {false, text::InUsersCharacters("找不到指定分组！")};
+    return {false, text::InUsersCharacters("找不到指定分组！").Str()};
 }
 
 static Result noAnswer() {
-    return {false, text::InUsersCharacters("自选股服务器没有响应，请稍后再试！")};
+    return {false, text::InUsersCharacters("自选股服务器没有响应，请稍后再试！").Str()};
 }
 
 static Json::Value codeList(const std::vector<CodeID>& codes) {
@@ -99,11 +99,11 @@ static std::string refusalOf(const std::string& path, const Json::Value& body, c
     for (Json::ArrayIndex i = 0; i < std::min(codes.size(), c_mostNamed); ++i)
         stocks += (i > 0 ? "、" : "") + nameOf(JsonText(codes[i]));
     if (codes.size() > c_mostNamed)
-        stocks += text::FormatText(text::InUsersCharacters("等%u只证券").c_str(), {codes.size()});
+        stocks += text::InUsersCharacters("等%u只证券", codes.size()).Str();
     if (codes.size() > 1)
         stocks += "全部";  // the first ones may have found room
     const auto told = [&](const char* pattern, const std::string& first, const std::string& second = "") {
-        return text::FormatText(text::InUsersCharacters(pattern).c_str(), {first, second});
+        return text::InUsersCharacters(pattern, first, second).Str();
     };
     const std::string group = JsonText(body, "group");
     const std::string change = path == "group/addStocks"      ? told("未能将%s加入“%s”", stocks, group)
@@ -111,7 +111,7 @@ static std::string refusalOf(const std::string& path, const Json::Value& body, c
                                : path == "group/moveStocks" ? told("未能将%s移到“%s”", stocks, JsonText(body, "to"))
                                : path == "group/setStocks" ? told("未能保存“%s”的新顺序", group)
                                                            : told("未能新建“%s”", JsonText(body, "name"));
-    return change + (reason.empty() ? text::InUsersCharacters("，服务器拒绝了这次修改。") : "：" + reason);
+    return change + (reason.empty() ? text::InUsersCharacters("，服务器拒绝了这次修改。").Str() : "：" + reason);
 }
 
 static void pushNotice(const std::string& text) {
@@ -349,7 +349,7 @@ Result SelfBlockManager::addGroup(const CString& name) {
         return notInitialised();
     Result result = m_store.checkNewName(name.Str());
     if (result.ok && systemName)
-        result = {false, text::InUsersCharacters("该名称与系统板块名称重复，请重新输入。")};
+        result = {false, text::InUsersCharacters("该名称与系统板块名称重复，请重新输入。").Str()};
     if (!result.ok)
         return result;
     Json::Value body;

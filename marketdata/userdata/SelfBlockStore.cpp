@@ -13,11 +13,12 @@ using common::Result;
 constexpr char c_forbidden[] = "<>/|\\:\"*?,";
 
 static Result noSuchGroup() {
-    return {false, text::InUsersCharacters("找不到指定分组！")};
+    return {false, text::InUsersCharacters("找不到指定分组！").Str()};
 }
 
 Result groupIsFull() {
-    return {false, text::InUsersCharacters("当前已经达到自选股最大数量，没有添加成功的代码请添加到其他自选股中。")};
+    return {false,
+            text::InUsersCharacters("当前已经达到自选股最大数量，没有添加成功的代码请添加到其他自选股中。").Str()};
 }
 
 bool SelfGroup::contains(const CodeID& code) const {
@@ -75,13 +76,13 @@ static bool hasForbidden(const std::string& name) {
 
 Result SelfBlockStore::checkNewName(const std::string& name) const {
     if (text::Trim(name).empty())
-        return {false, text::InUsersCharacters("自选板块名称不能为空，请输入。")};
+        return {false, text::InUsersCharacters("自选板块名称不能为空，请输入。").Str()};
     for (const SelfGroup& group : m_groups) {
         if (text::EqualNoCase(group.name, name))
-            return {false, text::InUsersCharacters("该自选板块名称已存在，请重新输入。")};
+            return {false, text::InUsersCharacters("该自选板块名称已存在，请重新输入。").Str()};
     }
     if (hasForbidden(name))
-        return {false, text::InUsersCharacters("自选股分组名称中不能包含以下非法字符：") + c_forbidden};
+        return {false, text::InUsersCharacters("自选股分组名称中不能包含以下非法字符：%s", c_forbidden).Str()};
     return {};
 }
 
@@ -89,7 +90,7 @@ Result SelfBlockStore::checkDelete(const std::string& name) const {
     if (!find(name))
         return noSuchGroup();
     if (m_groups.size() == 1)
-        return {false, text::InUsersCharacters("当前自选股只剩最后一个，无法再删除！")};
+        return {false, text::InUsersCharacters("当前自选股只剩最后一个，无法再删除！").Str()};
     return {};
 }
 

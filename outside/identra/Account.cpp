@@ -36,7 +36,7 @@ common::Result Account::Login(const CString& account, const CString& secret, con
         return result;
     LoggedIn login = ReadLogin(way, data);
     if (login.info.token.IsEmpty() && !IsRefusedAccount(login.info.status))
-        return {false, text::InUsersCharacters("服务器返回的数据有误"), 0};
+        return {false, text::InUsersCharacters("服务器返回的数据有误").Str(), 0};
     if (info)
         *info = login.info;
     const std::string user = login.info.userId.Str();

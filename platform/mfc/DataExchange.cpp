@@ -30,7 +30,7 @@ void CDataExchange::Fail() {
 }
 
 static void Refuse(CDataExchange* dx, const CString& why) {
-    AfxMessageBox(text::InUsersCharacters(why.Str()).c_str(), MB_OK | MB_ICONEXCLAMATION);
+    AfxMessageBox(text::InUsersCharacters(why.Str()), MB_OK | MB_ICONEXCLAMATION);
     dx->Fail();
 }
 

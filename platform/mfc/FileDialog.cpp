@@ -44,9 +44,9 @@ std::vector<Filter> FiltersOf(std::string_view list) {
     const std::vector<std::string> parts = text::Split(list, "|");
     std::vector<Filter> filters;
     for (size_t i = 0; i + 1 < parts.size() && !parts[i].empty(); i += 2)
-        filters.push_back({InUsersCharacters(parts[i]), text::Split(parts[i + 1], ";")});
+        filters.push_back({InUsersCharacters(parts[i]).Str(), text::Split(parts[i + 1], ";")});
     if (filters.empty())
-        filters.push_back({InUsersCharacters("所有文件 (*.*)"), {"*.*"}});
+        filters.push_back({InUsersCharacters("所有文件 (*.*)").Str(), {"*.*"}});
     return filters;
 }
 
@@ -128,9 +128,9 @@ END_MESSAGE_MAP()
 
 BOOL CFileDialog::Window::OnInitDialog() {
     const OPENFILENAME& wish = m_asker.m_ofn;
-    const std::string title = InUsersCharacters(m_asker.m_isOpen ? "打开" : "另存为");
-    SetWindowText(wish.lpstrTitle ? wish.lpstrTitle : title.c_str());
-    SetDlgItemText(IDOK, InUsersCharacters(m_asker.m_isOpen ? "打开(&O)" : "保存(&S)").c_str());
+    const CString title = InUsersCharacters(m_asker.m_isOpen ? "打开" : "另存为");
+    SetWindowText(wish.lpstrTitle ? wish.lpstrTitle : title.GetString());
+    SetDlgItemText(IDOK, InUsersCharacters(m_asker.m_isOpen ? "打开(&O)" : "保存(&S)"));
     m_list.SubclassDlgItem(c_listId, this);
     m_places.SubclassDlgItem(c_folderId, this);
     m_types.SubclassDlgItem(c_filterId, this);
@@ -142,9 +142,9 @@ BOOL CFileDialog::Window::OnInitDialog() {
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
     CRect area;
     m_list.GetClientRect(&area);
-    m_list.InsertColumn(0, InUsersCharacters("名称").c_str(), LVCFMT_LEFT, area.Width() - 230);
-    m_list.InsertColumn(1, InUsersCharacters("大小").c_str(), LVCFMT_RIGHT, 80);
-    m_list.InsertColumn(2, InUsersCharacters("修改日期").c_str(), LVCFMT_LEFT, 125);
+    m_list.InsertColumn(0, InUsersCharacters("名称"), LVCFMT_LEFT, area.Width() - 230);
+    m_list.InsertColumn(1, InUsersCharacters("大小"), LVCFMT_RIGHT, 80);
+    m_list.InsertColumn(2, InUsersCharacters("修改日期"), LVCFMT_LEFT, 125);
 
     for (const Filter& filter : m_filters)
         m_types.AddString(filter.label.c_str());
@@ -170,7 +170,7 @@ std::string CFileDialog::Window::FirstFolder() const {
 void CFileDialog::Window::Enter(const std::string& folder) {
     if (!m_folder.empty() && access(paths::Native(folder).c_str(), R_OK | X_OK) != 0) {
         ShowPlaces();
-        return Tell(CString(folder) + InUsersCharacters("\n无法打开此文件夹。"));
+        return Tell(InUsersCharacters("%s\n无法打开此文件夹。", folder));
     }
     m_folder = Tidy(folder);
     ShowPlaces();
@@ -265,13 +265,13 @@ std::string CFileDialog::Window::WithExtension(const std::string& path) const {
 bool CFileDialog::Window::Accepts(const std::string& path) {
     const CString name = paths::FileName(path).c_str();
     if (name.FindOneOf("*?") >= 0 || files::IsFolder(path))
-        Tell(name + InUsersCharacters("\n文件名无效。"));
+        Tell(InUsersCharacters("%s\n文件名无效。", name));
     else if (!files::IsFolder(paths::Folder(path)))
-        Tell(CString(path.c_str()) + InUsersCharacters("\n路径不存在。"));
+        Tell(InUsersCharacters("%s\n路径不存在。", path));
     else if (m_asker.m_isOpen && !files::Exists(path))
-        Tell(name + InUsersCharacters("\n找不到文件。"));
+        Tell(InUsersCharacters("%s\n找不到文件。", name));
     else if (!m_asker.m_isOpen && m_asker.m_ofn.Flags & OFN_OVERWRITEPROMPT && files::Exists(path))
-        return Ask(name + InUsersCharacters(" 已存在。\n要替换它吗?"));
+        return Ask(InUsersCharacters("%s 已存在。\n要替换它吗?", name));
     else
         return true;
     return false;

@@ -14,7 +14,7 @@ IMPLEMENT_DYNAMIC(CPropertySheet, CDialog)
 CPropertyPage::CPropertyPage(UINT id, LPCSTR caption, HINSTANCE module) : CDialog(id, nullptr, module) {
     const DialogTemplate* dialog = FindDialogTemplate(module, static_cast<int>(id));
     const char* title = dialog && dialog->title ? dialog->title : "";
-    m_caption = caption ? CString(caption) : CString(text::InUsersCharacters(title));
+    m_caption = caption ? CString(caption) : text::InUsersCharacters(title);
 }
 
 void CPropertyPage::SetModified(BOOL changed) {

@@ -32,7 +32,7 @@ void SetTraditionalLanguage(bool yes) {
     Traditional() = yes;
 }
 
-std::string InUsersCharacters(std::string_view written) {
+CString InUsersCharacters(std::string_view written) {
     return IsTraditionalLanguage() ? ToTraditional(written) : std::string(written);
 }
 

@@ -1,7 +1,8 @@
 #pragma once
 
-#include <string>
 #include <string_view>
+
+#include "platform/text/CString.h"
 
 namespace text {
 
@@ -10,6 +11,12 @@ bool IsTraditionalLanguage();
 void SetTraditionalLanguage(bool yes);  // for tests
 
 // A text of the program, written in simplified characters, as the user reads it. Data stay as they come.
-std::string InUsersCharacters(std::string_view written);
+CString InUsersCharacters(std::string_view written);
+
+// The same with data in the places of "%s" and the like, patterns as in FormatText.
+template <class Value, class... Values>
+CString InUsersCharacters(const char* written, const Value& value, const Values&... values) {
+    return FormatText(InUsersCharacters(written), {FormatValue(value), FormatValue(values)...});
+}
 
 }  // namespace text

@@ -68,11 +68,11 @@ RECT Place(const DialogTemplate& dialog, const SIZE& units, HWND parent) {
 }
 
 // Templates are written in simplified characters. What a field begins with is data, and stays.
-std::string InUsersCharacters(const char* className, const char* written) {
+CString ShownText(const char* className, const char* written) {
     if (!written)
         return {};
     const bool isField = className && strcasecmp(className, "Edit") == 0;
-    return isField ? written : text::InUsersCharacters(written);
+    return isField ? CString(written) : text::InUsersCharacters(written);
 }
 
 bool MakeControls(HINSTANCE module, const DialogTemplate& dialog, HWND window, const SIZE& units, HFONT font) {
@@ -80,10 +80,10 @@ bool MakeControls(HINSTANCE module, const DialogTemplate& dialog, HWND window, c
         const DialogItem& item = dialog.items[i];
         const RECT place = ToPixels(units, item.x, item.y, item.width, item.height);
         const DWORD style = item.style | WS_CHILD | (item.hidden ? 0 : WS_VISIBLE);
-        const HWND control = CreateWindowEx(item.exStyle | WS_EX_NOPARENTNOTIFY, item.className,
-                                            InUsersCharacters(item.className, item.text).c_str(), style, place.left,
-                                            place.top, place.right - place.left, place.bottom - place.top, window,
-                                            reinterpret_cast<HMENU>(static_cast<LONG_PTR>(item.id)), module, nullptr);
+        const HWND control =
+            CreateWindowEx(item.exStyle | WS_EX_NOPARENTNOTIFY, item.className, ShownText(item.className, item.text),
+                           style, place.left, place.top, place.right - place.left, place.bottom - place.top, window,
+                           reinterpret_cast<HMENU>(static_cast<LONG_PTR>(item.id)), module, nullptr);
         if (!IsWindow(window))
             return false;
         if (!control && !(dialog.style & DS_NOFAILCREATE))
@@ -105,10 +105,10 @@ HWND Create(HINSTANCE module, const DialogTemplate& dialog, HWND parent, DLGPROC
     const HFONT font = DialogFont(dialog);
     const SIZE units = BaseUnits(font);
     const RECT place = Place(dialog, units, parent);
-    const HWND window = CreateWindowEx(
-        dialog.exStyle | WS_EX_CONTROLPARENT, dialog.className ? dialog.className : "#32770",
-        InUsersCharacters(dialog.className, dialog.title).c_str(), dialog.style & ~WS_VISIBLE, place.left, place.top,
-        place.right - place.left, place.bottom - place.top, parent, nullptr, module, nullptr);
+    const HWND window =
+        CreateWindowEx(dialog.exStyle | WS_EX_CONTROLPARENT, dialog.className ? dialog.className : "#32770",
+                       ShownText(dialog.className, dialog.title), dialog.style & ~WS_VISIBLE, place.left, place.top,
+                       place.right - place.left, place.bottom - place.top, parent, nullptr, module, nullptr);
     if (!window) {
         DeleteObject(font);
         return nullptr;

@@ -106,7 +106,7 @@ void Arrange(HWND dialog, const Box& box) {
         const bool first = i == box.chosenFirst;
         const int y = height - (c_strip + c_buttonHeight) / 2;
         const Choice& choice = box.choices[static_cast<size_t>(i)];
-        const HWND button = Control(dialog, "Button", text::InUsersCharacters(choice.text).c_str(), choice.id,
+        const HWND button = Control(dialog, "Button", text::InUsersCharacters(choice.text), choice.id,
                                     {x, y, x + c_buttonWidth, y + c_buttonHeight},
                                     WS_TABSTOP | (first ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON));
         if (first)

@@ -95,7 +95,7 @@ CodeList CBulkOperationDlg::TickedOrHint(const char* hint) {
             ticked.push_back(m_rowCodes[row]);
     }
     if (ticked.empty())
-        MessageBox(text::InUsersCharacters(hint).c_str(), "温馨提示", MB_OK);
+        MessageBox(text::InUsersCharacters(hint), "温馨提示", MB_OK);
     return ticked;
 }
 

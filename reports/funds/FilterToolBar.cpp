@@ -189,7 +189,7 @@ void CQXFilterToolBar::Calculate() {
                           : m_begin < DaysBefore(m_end, c_longestSpan) ? "时间跨度不能超过250天"
                                                                        : nullptr;
     if (refusal) {
-        ::MessageBox(MainWindow(), text::InUsersCharacters(refusal).c_str(), "错误提示", MB_OK | MB_ICONERROR);
+        ::MessageBox(MainWindow(), text::InUsersCharacters(refusal), "错误提示", MB_OK | MB_ICONERROR);
         return;
     }
     Notify();
@@ -245,7 +245,7 @@ void CQXFilterToolBar::OnMouseMove(UINT keys, CPoint point) {
     TRACKMOUSEEVENT request{sizeof request, TME_LEAVE, m_hWnd, 0};  // the tip stays until it is hidden
     TrackMouseEvent(&request);
     if (m_tipArea.PtInRect(point))
-        m_tip.Show("", text::InUsersCharacters("取自然日进行计算").c_str());
+        m_tip.Show("", text::InUsersCharacters("取自然日进行计算"));
     else
         m_tip.Hide();
     CDialog::OnMouseMove(keys, point);

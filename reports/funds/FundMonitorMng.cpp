@@ -69,6 +69,6 @@ void CDrawFundMonitorMng::OnTabSettingClick(CPoint point) {
     const int chosen = static_cast<int>(menu.TrackAt(host, CPoint(point.x - 80, point.y)));
     if (chosen < 1 || !IsLiveDiagram(this))
         return;
-    if (TellFailure({ToggleFilterSetting(chosen), text::InUsersCharacters("设置保存失败！")}, host))
+    if (TellFailure({ToggleFilterSetting(chosen), text::InUsersCharacters("设置保存失败！").Str()}, host))
         m_stocks.ReloadData(true);
 }

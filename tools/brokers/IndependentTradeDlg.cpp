@@ -166,8 +166,8 @@ void CIndependentTradeDlg::ShowSelection() {
 }
 
 void CIndependentTradeDlg::ShowDownload() {
-    SetDlgItemText(c_downloadId, text::InUsersCharacters(IsDownloading() ? "取消下载" : "开始下载").c_str());
-    SetDlgItemText(c_receivedId, text::InUsersCharacters(IsDownloading() ? "正在连接" : "").c_str());
+    SetDlgItemText(c_downloadId, text::InUsersCharacters(IsDownloading() ? "取消下载" : "开始下载"));
+    SetDlgItemText(c_receivedId, text::InUsersCharacters(IsDownloading() ? "正在连接" : ""));
     SendDlgItemMessage(c_progressId, PBM_SETPOS, 0);
 }
 

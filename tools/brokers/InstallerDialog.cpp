@@ -117,8 +117,8 @@ LRESULT CInstallerDialog::OnNews(WPARAM, LPARAM) {
 
 bool CInstallerDialog::AskToStop(const char* question) {
     m_isPaused = true;
-    const bool stops = CUtilaneObj::Get().MsgBox(text::InUsersCharacters(question).c_str(), "提示",
-                                                 MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
+    const bool stops =
+        CUtilaneObj::Get().MsgBox(text::InUsersCharacters(question), "提示", MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
     m_isPaused = false;
     if (stops)
         CancelDownload();

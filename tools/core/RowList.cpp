@@ -17,8 +17,7 @@ void CRowList::Take(CWnd& dialog, int id, const std::vector<Column>& columns, DW
     const int width = client.Width() - GetSystemMetrics(SM_CXVSCROLL) - 2;
     int at = 0;
     for (const Column& column : columns)
-        InsertColumn(at++, text::InUsersCharacters(column.title.Str()).c_str(), LVCFMT_LEFT,
-                     width * column.percent / 100);
+        InsertColumn(at++, text::InUsersCharacters(column.title.Str()), LVCFMT_LEFT, width * column.percent / 100);
 }
 
 void CRowList::TakeForSecurities(CWnd& dialog, int id) {

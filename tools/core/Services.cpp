@@ -36,11 +36,11 @@ void Tell(const CString& text) {
 }
 
 void Tell(const char* literal) {
-    Tell(CString(text::InUsersCharacters(literal)));
+    Tell(text::InUsersCharacters(literal));
 }
 
 bool Ask(const char* literal) {
-    return Ask(CString(text::InUsersCharacters(literal)));
+    return Ask(text::InUsersCharacters(literal));
 }
 
 bool Ask(const CString& question) {

@@ -101,7 +101,7 @@ LRESULT CDlgCefPop::OnMaximized(WPARAM, LPARAM) {
 
 bool CDlgCefPop::Close() {
     if (m_caption == "股市直播" &&
-        MessageBox(text::InUsersCharacters("是否关闭直播窗口?").c_str(), "提示", MB_ICONQUESTION | MB_YESNO) != IDYES)
+        MessageBox(text::InUsersCharacters("是否关闭直播窗口?"), "提示", MB_ICONQUESTION | MB_YESNO) != IDYES)
         return false;
     DestroyWindow();
     return true;

@@ -90,7 +90,7 @@ BOOL CSystemSetGeneral::OnKillActive() {
     const int value = static_cast<int>(GetDlgItemInt(c_periodId));
     if (value == stored.value || (value >= 1 && value <= stored.most))
         return TRUE;
-    tools::Tell(text::InUsersCharacters("自定义周期请输入1至" + std::to_string(stored.most) + "之间的整数！"));
+    tools::Tell(text::InUsersCharacters("自定义周期请输入1至%d之间的整数！", stored.most));
     GotoDlgCtrl(GetDlgItem(c_periodId));
     return FALSE;
 }

@@ -45,9 +45,9 @@ void CRelatedInfoDlg::Run(const common::CodeProperty& security, CWnd* parent) {
 }
 
 void CRelatedInfoDlg::Fill() {
-    SetWindowText(text::InUsersCharacters("信息地雷 - ").c_str() + CString(tools::NameOf(m_security)));
+    SetWindowText(text::InUsersCharacters("信息地雷 - %s", tools::NameOf(m_security)));
     m_list.Take(*this, c_listId, {{"日期", 14}, {"类型", 8}, {"标题", 78}});
-    SetDlgItemText(c_stateId, text::InUsersCharacters("正在获取数据...").c_str());
+    SetDlgItemText(c_stateId, text::InUsersCharacters("正在获取数据..."));
     Request(1, "新闻");
     Request(2, "公告");
     Request(3, "研报");
@@ -93,9 +93,9 @@ void CRelatedInfoDlg::ShowItems() {
     m_list.Show(std::move(rows));
     m_list.Select(chosen);
     if (!m_missing.IsEmpty())
-        SetDlgItemText(c_stateId, text::InUsersCharacters("未能获取").c_str() + m_missing);
+        SetDlgItemText(c_stateId, text::InUsersCharacters("未能获取%s", m_missing));
     else if (m_pending == 0)
-        SetDlgItemText(c_stateId, m_items.empty() ? text::InUsersCharacters("暂无数据！").c_str() : "");
+        SetDlgItemText(c_stateId, m_items.empty() ? text::InUsersCharacters("暂无数据！") : CString());
 }
 
 void CRelatedInfoDlg::OnItemChanged(NMHDR*, LRESULT*) {

@@ -139,8 +139,7 @@ void CSelfBlockMngWnd::OnNew() {
 
 void CSelfBlockMngWnd::OnDelete() {
     const CString group = m_group;
-    if (group.IsEmpty() || !tools::Ask(text::InUsersCharacters("确定要删除分组“").c_str() + group +
-                                       text::InUsersCharacters("”吗？").c_str()))
+    if (group.IsEmpty() || !tools::Ask(text::InUsersCharacters("确定要删除分组“%s”吗？", group)))
         return;
     GetDlgItem(c_deleteId)->EnableWindow(FALSE);
     InBackground(GetMailbox(), [this, group] {

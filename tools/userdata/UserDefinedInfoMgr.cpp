@@ -165,7 +165,7 @@ bool CUserDefinedInfoMgr::TransferKind(int kind, const Direction& direction, CCe
         return TransferFile(FindSettings(&IQXInterfaceMng::GetUserDataCfg), c_markFile, direction.isUpload, center);
     const std::optional<CCenterClient::Blocks> server = center.QueryServerBlocks();
     if (!server) {
-        SetDlgItemText(c_statusId, text::InUsersCharacters("查询板块信息失败，服务端不支持").c_str());
+        SetDlgItemText(c_statusId, text::InUsersCharacters("查询板块信息失败，服务端不支持"));
         return false;
     }
     return direction.isUpload ? blocks::Upload(center, *server) : blocks::Download(center, *server);

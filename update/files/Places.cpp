@@ -105,9 +105,9 @@ static bool MayWriteInstallation() {
 
 CString ObstacleToUpdate() {
     if (!MayWriteInstallation())
-        return text::InUsersCharacters("没有写入安装目录的权限，无法升级，请联系管理员。").c_str();
+        return text::InUsersCharacters("没有写入安装目录的权限，无法升级，请联系管理员。");
     if (!files::Exists(c_publicKey))
-        return text::InUsersCharacters("缺少用于校验升级文件的密钥，无法升级，请重新安装。").c_str();
+        return text::InUsersCharacters("缺少用于校验升级文件的密钥，无法升级，请重新安装。");
     return ObstacleTo({c_installedManifest});
 }
 
@@ -115,8 +115,7 @@ CString ObstacleTo(const std::vector<std::string>& paths) {
     const std::string obstacle = exchange::FindObstacle(paths);
     if (obstacle.empty())
         return "";
-    return text::InUsersCharacters("没有修改“").c_str() + CString(obstacle) +
-           text::InUsersCharacters("”的权限，无法升级，请联系管理员。").c_str();
+    return text::InUsersCharacters("没有修改“%s”的权限，无法升级，请联系管理员。", obstacle);
 }
 
 void NoteObstacle(const CString& version, const CString& obstacle, const std::vector<std::string>& paths) {

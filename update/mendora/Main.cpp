@@ -41,7 +41,7 @@ BOOL CMendoraApp::InitInstance() {
         Install();
         Log("end");
     } else {
-        AfxMessageBox(text::InUsersCharacters("升级文件未下载完全，无法进行安装。").c_str());
+        AfxMessageBox(text::InUsersCharacters("升级文件未下载完全，无法进行安装。"));
     }
     UnstallFacette();
     return FALSE;

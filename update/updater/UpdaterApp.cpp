@@ -29,7 +29,7 @@ bool CUpdaterApp::Update() {
     Facette_LoadSkinResourceFromFolder("skin\\KZRSkins");
     // The work folder stays: the download knows whether its files are still of use.
     if (CUpdateHelper::DelTree(update::c_backupFolder) != 0)
-        AfxMessageBox(text::InUsersCharacters("清理临时文件目录失败！").c_str());
+        AfxMessageBox(text::InUsersCharacters("清理临时文件目录失败！"));
     const bool isHandedOn = Download() && StartInstaller();
     UnstallFacette();
     if (!isHandedOn)
@@ -40,7 +40,7 @@ bool CUpdaterApp::Update() {
 bool CUpdaterApp::StartInstaller() {
     const HANDLE installer = update::StartInstalled("Mendora.exe");
     if (!installer)
-        AfxMessageBox(text::InUsersCharacters("安装程序无法启动，请重新安装。").c_str());
+        AfxMessageBox(text::InUsersCharacters("安装程序无法启动，请重新安装。"));
     return installer && CloseHandle(installer);
 }
 
@@ -54,9 +54,9 @@ bool CUpdaterApp::Download() {
     if (service.CheckVersionResult() != UPDATE_TYPE_NONE)
         return agrees && CUpdaterDlg(service).DoModal() == IDOK;
     if (hasAgreed && service.GetServerVersion().IsEmpty())
-        AfxMessageBox(text::InUsersCharacters("无法连接升级服务器，请稍后再试。").c_str());
+        AfxMessageBox(text::InUsersCharacters("无法连接升级服务器，请稍后再试。"));
     else if (hasAgreed)
-        AfxMessageBox(text::InUsersCharacters("当前已是最新版本。").c_str(), MB_ICONINFORMATION);
+        AfxMessageBox(text::InUsersCharacters("当前已是最新版本。"), MB_ICONINFORMATION);
     return false;
 }
 

@@ -46,7 +46,7 @@ bool CCefDlgBase::IsSupported(const common::CodeID& code) {
         return true;
     static bool isTelling = false;
     if (!std::exchange(isTelling, true)) {
-        ::MessageBox(MainWnd()->GetMainHwnd(), text::InUsersCharacters("当前类型股票不支持").c_str(), "提示", MB_OK);
+        ::MessageBox(MainWnd()->GetMainHwnd(), text::InUsersCharacters("当前类型股票不支持"), "提示", MB_OK);
         isTelling = false;
     }
     return false;

@@ -78,8 +78,7 @@ void CDlgCefDpPop::ClosePage() {
 void CDlgCefDpPop::OnCancel() {
     const HWND self = m_hWnd;
     if (m_noticeOnClose && !m_closedByPage)
-        MessageBox(text::InUsersCharacters("后续可前往个人中心编辑资料，请更新到最新版本填写哦").c_str(), "提示",
-                   MB_OK);
+        MessageBox(text::InUsersCharacters("后续可前往个人中心编辑资料，请更新到最新版本填写哦"), "提示", MB_OK);
     if (!::IsWindow(self))
         return;
     m_pageClient.Close();
@@ -120,9 +119,9 @@ void CDlgCefPop::MaxOrMinWindow(int kind) {
 bool CDlgCefPop::MayClose() {
     const HWND self = m_hWnd;
     const bool isVideo = m_caption == "股市直播" || m_caption == "Lumarin会员课";
-    return !isVideo || (MessageBox(text::InUsersCharacters("是否关闭播放窗口?").c_str(), "提示",
-                                   MB_YESNO | MB_ICONQUESTION) == IDYES &&
-                        ::IsWindow(self));
+    return !isVideo ||
+           (MessageBox(text::InUsersCharacters("是否关闭播放窗口?"), "提示", MB_YESNO | MB_ICONQUESTION) == IDYES &&
+            ::IsWindow(self));
 }
 
 void CDlgCefPop::LogViewing() {

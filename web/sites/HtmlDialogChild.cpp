@@ -22,7 +22,7 @@ const DialogResource c_res4002(ThisModule(), 4002, c_child);
 constexpr char c_external[] = "external.";
 
 void TellUser(const char* text) {
-    ::MessageBox(MainFrame()->GetSafeHwnd(), text::InUsersCharacters(text).c_str(), "提示", MB_OK);
+    ::MessageBox(MainFrame()->GetSafeHwnd(), text::InUsersCharacters(text), "提示", MB_OK);
 }
 
 }  // namespace

@@ -103,8 +103,7 @@ void CDrawToolPropertyDlg::OnOK() {
     }
     for (size_t i = 0; i < m_ends.size(); ++i) {
         if (!ReadEnd(i)) {
-            MessageBox(text::InUsersCharacters("请输入正确的价格！").c_str(), ChartText(c_propertiesText),
-                       MB_ICONWARNING);
+            MessageBox(text::InUsersCharacters("请输入正确的价格！"), ChartText(c_propertiesText), MB_ICONWARNING);
             GotoDlgCtrl(GetDlgItem(c_priceIds[i]));
             return;
         }

@@ -3,6 +3,7 @@
 #include "platform/testing/PrintGbk.h"
 #include "platform/text/Convert.h"
 #include "platform/text/Gbk.h"
+#include "platform/text/Language.h"
 
 // 運 is DF 5C, 昞 95 5C, 晎 95 7B, 亅 81 7C, 丂 81 40, 乕 81 5B, 匒 85 41: second bytes that look like ASCII.
 
@@ -117,4 +118,11 @@ TEST(Convert, KeepsEveryCharacterOnTheWayThroughUtf8) {
 TEST(Convert, ChangesTheFormOfCharacters) {
     EXPECT_EQ(Gbk(text::ToTraditional("证券交易")), "證券交易");
     EXPECT_EQ(Gbk(text::ToSimplified("證券交易")), "证券交易");
+}
+
+TEST(Language, DataInATextStayAsTheyCome) {
+    text::SetTraditionalLanguage(true);
+    const CString shown = text::InUsersCharacters("删除“%s”的%d只证券", "证券%s", 2);
+    text::SetTraditionalLanguage(false);
+    EXPECT_EQ(shown, "刪除“证券%s”的2只證券");
 }
