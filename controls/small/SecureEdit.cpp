@@ -131,8 +131,8 @@ void CSecretComBox::SetHide(int hide) {
     const CString account = m_edit.GetRealText();  // not the chosen one if that was corrected
     CComboBox::ResetContent();
     for (const CString& entry : m_entries) {
-        const int account = entry.Find('-') + 1;
-        InsertString(-1, hide ? entry.Left(account) + Masked(entry.Mid(account), 2) : entry);
+        const int begin = entry.Find('-') + 1;
+        InsertString(-1, hide ? entry.Left(begin) + Masked(entry.Mid(begin), 2) : entry);
     }
     CComboBox::SetCurSel(m_current);
     m_edit.SetRealText(account);
