@@ -6,7 +6,7 @@
 
 #include "platform/Types.h"
 
-// Processes of this machine. Programs are named as everywhere: "Valtri.exe" is the program Valtri.
+// Processes of this machine. Programs are named as everywhere: "Updater.exe" is the program Updater.
 namespace process {
 
 struct Info {
