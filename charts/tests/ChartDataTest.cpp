@@ -98,7 +98,10 @@ common::TimeSharePoint Minute(int time, double price, uint64_t volume = 100, int
 
 class MinutesOfADay : public testing::Test {
 protected:
-    MinutesOfADay() { data.InitData(host.m_code, POINTS_PER_DAY, true); }
+    MinutesOfADay() {
+        TimeHelper::initServerTime(TimeHelper::getMillisecondTime(20240108100000000));  // days later
+        data.InitData(host.m_code, POINTS_PER_DAY, true);
+    }
     ChartHost host;
     CFenshiData& data = *host.GetFenshiData();
 };

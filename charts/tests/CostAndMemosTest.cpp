@@ -2,9 +2,11 @@
 
 #include "charts/analysis/cost/CostRows.h"
 #include "charts/analysis/cost/DiagramCostDistribution.h"
+#include "charts/analysis/cost/DialogCostSet.h"
 #include "charts/analysis/memo/DialogBrowseMemo.h"
 #include "charts/analysis/memo/MemoMarks.h"
 #include "charts/tests/SmallChartsFixture.h"
+#include "config/CostData.h"
 #include "config/MemoData.h"
 #include "helpers/quotes/ChartPeriod.h"
 #include "outside/sharedon/TimeHelper.h"
@@ -146,6 +148,54 @@ TEST(CostDistribution, HasOneOpenQuestionAndNoneWhenItIsLeft) {
     }
     diagram.SetVisible(FALSE);
     EXPECT_TRUE(quotes->open.empty());
+}
+
+struct StoredCosts final : IQXCostData {
+    int Save() override { return 0; }
+    int IsModified() override { return 0; }
+    int GetCostData(CArray<int>* flame, CArray<int>* activity, CStringArray* parameters) override {
+        flame->Copy(flameDays), activity->Copy(activityDays), parameters->Copy(figures);
+        return 0;
+    }
+    int SetCostData(const CArray<int>* flame, const CArray<int>* activity, const CStringArray* parameters) override {
+        flameDays.Copy(*flame), activityDays.Copy(*activity), figures.Copy(*parameters);
+        return 0;
+    }
+
+    CArray<int> flameDays, activityDays;
+    CStringArray figures;
+};
+
+TEST(CostDistribution, TakesTheSettingsOfTheOneBefore) {
+    using Dialog = CDialogCostSet;
+    StoredCosts stored;
+    const auto edit = [&](int button, const std::function<void(HWND)>& steps) {
+        CDiagramCostDistribution diagram(std::make_shared<CellQuotes>(), &stored);
+        diagram.SetRect({0, 0, 200, 300});
+        diagram.OnVisibleChanged(TRUE);
+        hand::Meanwhile([&] {
+            const HWND dialog = GetParent(hand::WaitForText("确定"));
+            steps(dialog);
+            hand::Click(GetDlgItem(dialog, button));
+        });
+        diagram.MouseDown(0, {190, 10}, nullptr);
+        hand::Settle();
+    };
+    edit(IDOK, [](HWND dialog) {
+        hand::Click(GetDlgItem(dialog, Dialog::c_triangleId));
+        SetDlgItemText(dialog, Dialog::c_decayId, "2.5");
+        SetDlgItemText(dialog, Dialog::c_thresholdId, "20");
+        SetDlgItemText(dialog, Dialog::c_daysId, "7");
+        hand::Click(GetDlgItem(dialog, Dialog::c_addId));
+    });
+    edit(IDCANCEL, [](HWND dialog) {
+        char decay[9] = "", threshold[9] = "";
+        GetDlgItemText(dialog, Dialog::c_decayId, decay, sizeof decay);
+        GetDlgItemText(dialog, Dialog::c_thresholdId, threshold, sizeof threshold);
+        EXPECT_EQ(std::string(decay) + " " + threshold, "2.5 20");
+        EXPECT_TRUE(IsDlgButtonChecked(dialog, Dialog::c_triangleId));
+        EXPECT_EQ(SendMessage(GetDlgItem(dialog, Dialog::c_listId), LB_GETCOUNT, 0, 0), 1);
+    });
 }
 
 // Bars bear the time at which they begin.

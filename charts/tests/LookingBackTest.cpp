@@ -2,6 +2,7 @@
 #include "charts/intraday/HisTrendWindow.h"
 #include "charts/intraday/MultiDayLineDlg.h"
 #include "charts/intraday/TimeStatisticsWindow.h"
+#include "charts/tests/MadeUpFormulas.h"
 #include "charts/tests/SmallChartsFixture.h"
 #include "outside/sharedon/TimeHelper.h"
 
@@ -114,8 +115,11 @@ TEST_F(IntervalOfBars, APickedWeekendLeavesOutTheMondayAfterIt) {
     EXPECT_EQ(TextOf(&window, Window::c_countId), "没有数据");
 }
 
-TEST(CustomPeriodDialog, RefusesWhatIsOutOfRange) {
-    ChartHost host;
+TEST(CustomPeriodDialog, StoresOnlyWhatIsInRange) {
+    struct Host : ChartHost {
+        IQxKLineTab* GetKLineTab() override { return &tabs; }
+        MadeUpTabs tabs;
+    } host;
     CMultiDayLineDlg dialog(host, {CustomPeriod::minutes, 2});
     hand::Meanwhile([&] {
         for (const char* typed : {"", "241", "7"}) {
@@ -126,7 +130,7 @@ TEST(CustomPeriodDialog, RefusesWhatIsOutOfRange) {
     });
     EXPECT_EQ(dialog.DoModal(), IDOK);
     hand::Settle();
-    EXPECT_EQ(dialog.m_period.unit, CustomPeriod::minutes);
+    EXPECT_EQ(std::pair(host.tabs.period.unit, host.tabs.period.count), std::pair(int(CustomPeriod::minutes), 7));
 }
 
 }  // namespace

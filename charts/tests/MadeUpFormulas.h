@@ -105,9 +105,9 @@ public:
     int GetTypeLimit(int) override { return 0; }
     int SaveIndexGroup(int, int, CArray<TechIndex*>*) override { return 0; }
     int SaveTempletes(int, int, CArray<TechTemplete*>*) override { return 0; }
-    void GetCurMultiDayLine(int*, int*) override {}
+    void GetCurMultiDayLine(int* unit, int* count) override { *unit = period.unit, *count = period.count; }
     BOOL GetMultiDayLineParam(short*, int*, int*) override { return FALSE; }
-    void SetMultiDayLine(int*, int*) override {}
+    void SetMultiDayLine(int* unit, int* count) override { period = {*unit, *count}; }
     int GetMultiSetFirst() override { return 0; }
     void SetMultiSetFirst(int) override {}
     int GetMultiStockPeriodBase() override { return 0; }
@@ -137,6 +137,7 @@ public:
     std::map<int, BOOL> gaps, indexes;
     BOOL limitRuler = FALSE;
     int callAuction = 0;
+    CustomPeriod period{CustomPeriod::days, 10};
 };
 
 // The panes and looks of the K-line chart; the intraday chart has none.

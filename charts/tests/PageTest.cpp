@@ -200,8 +200,7 @@ public:
         AddTemplete("二图", "KDJ,1:MACD,1", 0.5);
     }
     int GetKLineYAxisLeftRight() override { return axisOnTheLeft; }
-    void GetCurMultiDayLine(int* type, int* value) override { *type = CustomPeriod::days, *value = days; }
-    int axisOnTheLeft = 0, days = 10;
+    int axisOnTheLeft = 0;
 };
 Settings g_settings;
 
@@ -217,7 +216,7 @@ TEST_F(ChangedSettings, ArriveWithoutARestart) {
     diagram->ChangePeriod(PERIOD_CUSTOM, FALSE);
     g_settings.axisOnTheLeft = 1;
     g_settings.callAuction = 0;
-    g_settings.days = 7;
+    g_settings.period.count = 7;
     diagram->OnLayoutNotify(LAYOUT_SETTINGS_CHANGED, nullptr);
     EXPECT_GT(main->GetDrawRect().left, 0);
     EXPECT_EQ(main->GetDrawRect().right, 0);

@@ -244,6 +244,23 @@ TEST(SmallBars, ChoosesIndicatorsByItsButtonsWithoutTheCross) {
     chart.SetRegionNode(nullptr);
 }
 
+TEST(SmallBars, HaveThePricesAdjustedAsOnTheBigChart) {
+    static MadeUpPanes panes;
+    struct Chart : CDrawTechKLine {
+        using CDrawTechKLine::CDrawTechKLine;
+        IQXKLinePosition* GetKLinePosition() override { return &panes; }
+    };
+    const auto quotes = std::make_shared<CellQuotes>();
+    Chart chart(CLightChart::normal, quotes);
+    chart.Create(nullptr);
+    const common::CodeProperty stock = Stock("600000", "浦东银行");
+    for (const int adjust : {2, 0}) {
+        panes.adjust = adjust;
+        chart.GetRequestData(nullptr, &stock, TRUE);
+        EXPECT_EQ(quotes->klines.at(quotes->lastId).adjust, adjust);
+    }
+}
+
 TEST(SmallBars, ADoubleClickOnItsValuesOpensNothing) {
     HostWindow host({900, 600});
     const auto quotes = std::make_shared<CellQuotes>();

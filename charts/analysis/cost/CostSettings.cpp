@@ -2,7 +2,6 @@
 
 #include "charts/data/Texts.h"
 #include "config/CostData.h"
-#include "config/FindSettings.h"
 
 namespace {
 
@@ -21,11 +20,11 @@ CString FigureText(double figure) {
 
 }  // namespace
 
-CostSettings CostSettings::Load() {
+CostSettings CostSettings::Load(IQXCostData* stored) {
     CostSettings settings;
     CArray<int> flame, activity;
     CStringArray parameters;
-    if (auto* stored = FindSettings(&IQXInterfaceMng::GetCostData))
+    if (stored)
         stored->GetCostData(&flame, &activity, &parameters);
     settings.flameDays = {flame.begin(), flame.end()};
     settings.activityDays = {activity.begin(), activity.end()};
@@ -37,8 +36,7 @@ CostSettings CostSettings::Load() {
     return settings;
 }
 
-void CostSettings::Store() const {
-    auto* stored = FindSettings(&IQXInterfaceMng::GetCostData);
+void CostSettings::Store(IQXCostData* stored) const {
     if (!stored)
         return;
     const CArray<int> flame = ArrayOf(flameDays), activity = ArrayOf(activityDays);

@@ -4,6 +4,8 @@
 
 #include "platform/text/CString.h"
 
+class IQXCostData;
+
 enum CostMode { COST_CHIPS, COST_FLAME, COST_ACTIVITY };
 
 struct CostSettings {
@@ -12,8 +14,9 @@ struct CostSettings {
     double threshold = 10;  // a concentration below it draws thick lines
     std::set<int> flameDays, activityDays;
 
-    static CostSettings Load();
-    void Store() const;
+    // Null without the settings library.
+    static CostSettings Load(IQXCostData* stored);
+    void Store(IQXCostData* stored) const;
 
     std::set<int>& DaysOf(CostMode mode) { return mode == COST_FLAME ? flameDays : activityDays; }
     static CString DaysText(CostMode mode, int days);

@@ -7,6 +7,7 @@
 #include "charts/analysis/Resources.h"
 #include "charts/analysis/cost/DialogCostSet.h"
 #include "charts/data/KLineData.h"
+#include "config/FindSettings.h"
 #include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/LastTradingDay.h"
 #include "outside/sharedon/TimeHelper.h"
@@ -34,8 +35,9 @@ int LastDayBefore(const common::KlineBar* next) {
 
 }  // namespace
 
-CDiagramCostDistribution::CDiagramCostDistribution(std::shared_ptr<IQuoteWrapper> quotes)
-    : m_feed(*this, nullptr, std::move(quotes)) {
+CDiagramCostDistribution::CDiagramCostDistribution(std::shared_ptr<IQuoteWrapper> quotes, IQXCostData* stored)
+    : m_stored(stored ? stored : FindSettings(&IQXInterfaceMng::GetCostData)),
+      m_feed(*this, nullptr, std::move(quotes)) {
     LoadImageStrip(m_icons, 3058, {16, 17}, 0x808000);
 }
 
@@ -202,7 +204,7 @@ void CDiagramCostDistribution::EditSettings() {
     CDialogCostSet dialog(m_settings, m_pRegionNode ? CWnd::FromHandle(m_pRegionNode->GetHWnd()) : nullptr);
     if (dialog.DoModal() != IDOK)
         return;
-    dialog.m_settings.Store();
+    dialog.m_settings.Store(m_stored);
     if (!FindDiagram(id))  // the page has ended meanwhile
         return;
     m_settings = dialog.m_settings;

@@ -13,7 +13,8 @@
 // scale. The figures are the server's; the two modes by age are worked out from the chart's bars.
 class CDiagramCostDistribution : public CDrawBase, public ICostDistributionNotify, private common::QuoteDataCallBacker {
 public:
-    explicit CDiagramCostDistribution(std::shared_ptr<IQuoteWrapper> quotes = nullptr);
+    // Without a store of its own it has the settings'.
+    explicit CDiagramCostDistribution(std::shared_ptr<IQuoteWrapper> quotes = nullptr, IQXCostData* stored = nullptr);
 
     BOOL SetRect(CRect rect) override;
     void SetCodeProperty(const common::CodeProperty* code) override;
@@ -50,7 +51,8 @@ private:
     void DrawTexts(CDC* dc) const;
     void DrawGauge(CDC* dc, const CRect& place) const;
 
-    CostSettings m_settings = CostSettings::Load();
+    IQXCostData* const m_stored;
+    CostSettings m_settings = CostSettings::Load(m_stored);
     CostMode m_mode = COST_CHIPS;
     CImageList m_icons;
 
