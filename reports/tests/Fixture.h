@@ -126,6 +126,13 @@ protected:
         table->GetCellText(table->PointToIndex(column, row), item, text);
         return text.Str();
     }
+    std::vector<uint32_t> Picture() {
+        const gdi::PixelsPtr pixels = hand::Picture(host);
+        std::vector<uint32_t> all;
+        for (int y = 0; y < pixels->Height(); ++y)
+            all.insert(all.end(), pixels->Row(y), pixels->Row(y) + pixels->Width());
+        return all;
+    }
     CPoint Place(int column, int row) { return table->GetCellRect(table->PointToIndex(column, row)).CenterPoint(); }
 
     StandInMarket& market = StandInMarket::Get();

@@ -27,6 +27,25 @@ TEST_F(GeneralSort, AClickOpensTheCodeOfItsRow) {
     EXPECT_EQ(host.said[10003], std::vector<std::string>{"600006"});
 }
 
+TEST_F(GeneralSort, EachRankingShowsWhatItRanksBy) {
+    Open({});
+    Tell(10006, {{"type", "271"}});
+    std::string all;
+    int ranking = 0;
+    for (const int id : std::set(market.open)) {
+        market.Answer(id, {DifferentFigures(StandInMarket::Stock(5))});
+        hand::Settle();
+        const int column = ranking / 3, title = 1 + ranking++ % 3 * 7;
+        const auto& asked = market.asked.at(id);
+        all += Text(column, title) + Text(column, title + 1, 2) + std::to_string(asked.field) +
+               (asked.direction == common::SORT_DESCENDING ? " down, " : " up, ");
+    }
+    EXPECT_EQ(Gbk(all),
+              "今日涨幅排名 3.20% 12 down, 今日跌幅排名 3.20% 12 up, 今日振幅排名 9.30% 24 down, "
+              "快速涨幅排名 0.60% 21 down, 快速跌幅排名 0.60% 21 up, 今日量比排名 1.40 18 down, "
+              "今日委比前几名 -17.90% 16 down, 今日委比后几名 -17.90% 16 up, 今日总金额排名 3.90万 11 down, ");
+}
+
 TEST_F(GeneralSort, BondsAreNotRankedBySpeedsThatNobodySends) {
     Open({});
     Tell(10006, {{"type", "250"}});

@@ -315,6 +315,18 @@ TEST_F(PriceTitle, KeepsItsSubscriptionsAndOpensItsIndustry) {
     EXPECT_EQ(market.open.size(), 1u);
 }
 
+TEST_F(PriceTitle, ShowsThePriceTheChangeAndTheRate) {
+    Show(Know(shanghai));
+    TableQuote quote = DifferentFigures(shanghai);
+    Push(quote);
+    for (double TableQuote::*figure : {&TableQuote::latest, &TableQuote::change, &TableQuote::changeRate}) {
+        const auto before = Picture();
+        quote.*figure += 500;
+        Push(quote);
+        EXPECT_TRUE(Picture() != before) << quote.*figure;
+    }
+}
+
 TEST_F(PlainTitle, TellsCodesApartAndFollowsTheDay) {
     market.groups = {{"1", {{TYPE_INDEX, MARKET_EX, "KSV001"}}}, {"2", {{TYPE_INDEX, MARKET_EX, "KSV002"}}}};
     Show(Know(market.groups["1"][0]));
