@@ -44,6 +44,8 @@ PageWindow::PageWindow(HWND parent, const RECT& place, web::PageEvents& events, 
     tell.address = [this, box = m_mailbox](const CString& address) {
         box->Post([=, this] {
             m_address = address;
+            if (!m_isMissing)
+                m_askedAddress = address;  // also when the user goes back to the notice of one that has failed
             m_events.OnAddressChanged(address);
         });
     };

@@ -163,6 +163,13 @@ TEST_F(WebPage, LoadsAndGoesBack) {
     page->Back();
     EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "一"; }));
     EXPECT_EQ(page->Address(), server.Address("/first").c_str());
+
+    const CString failed = server.Address("/gone").c_str();
+    page->Load(failed);
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.failed; }, 20000));
+    ASSERT_TRUE(Open("/second"));
+    page->Back();
+    EXPECT_TRUE(hand::WaitUntil([&] { return page->AskedAddress() == failed; })) << "it would refresh the other one";
 }
 
 TEST_F(WebPage, IsSeenWhenOnlyThePlaceInItChanges) {
