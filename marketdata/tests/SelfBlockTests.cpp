@@ -117,6 +117,11 @@ TEST_F(SelfBlocks, AChangeShowsAtOnceAndReachesTheServer) {
 
     manager->switchCodeGroup("二", "", {c_other, c_bank});
     EXPECT_EQ(names(), "默认分组2 二0 ");
+    EXPECT_EQ(Convert::utf8_2_gbk(service.body("group/moveStocks")),
+              R"({"codes":["000001.SZ.stock"],"from":"二","to":"默认分组","userId":"v1000001"})");
+    std::vector<common::CodeID> stocks;
+    manager->getGroupStocks("", stocks);
+    EXPECT_EQ(stocks, (std::vector{c_bank, c_other})) << "behind those that were there";
     EXPECT_TRUE(manager->addStockToGroup("二", codeOf("600519.SH.stock")).ok);
     manager->switchCodeGroup("二", "", {codeOf("600519.SH.stock")});
     EXPECT_EQ(names(), "默认分组2 二1 ");
@@ -129,7 +134,7 @@ TEST_F(SelfBlocks, AChangeShowsAtOnceAndReachesTheServer) {
     order.Add(c_other);
     EXPECT_TRUE(manager->editGroupStocks("", order, 0).ok);
     EXPECT_FALSE(manager->editGroupStocks("", order, 1).ok);
-    std::vector<common::CodeID> stocks;
+    stocks.clear();
     manager->getGroupStocks("", stocks);
     EXPECT_EQ(stocks, (std::vector{c_other, c_bank}));
     EXPECT_TRUE(manager->deleteStockFromAllGroups(c_bank).ok);
