@@ -257,6 +257,12 @@ TEST_F(Login, ACodeGoesWithThePhoneOfItsOwnTab) {
     EXPECT_THAT(Asked("/codeLogin"),
                 testing::AllOf(testing::HasSubstr(R"("phone":"13800000002")"), testing::HasSubstr(R"("code":"4711")"),
                                testing::Not(testing::HasSubstr("secret"))));
+    CDlgLoginTESMIR next;
+    Use(next, [&] {
+        EXPECT_EQ(Text(hand::FindChild(next.m_hWnd, Dlg::c_accountId)), "13800000001");
+        Click(next, Dlg::c_codeTabId);
+        EXPECT_EQ(Text(hand::FindChild(next.m_hWnd, Dlg::c_codePhoneId)), "13800000002");
+    });
 }
 
 TEST_F(Login, QRCodeIsFollowedUntilTheLogin) {
