@@ -360,7 +360,7 @@ TEST_F(SelfReport, ThePageOfTheSettingsIsLeftWithTheirDialog) {
 }
 
 TEST_F(SelfReport, ColumnsThatWereChangedInTheirSettingsAreThereAgainAndInTheTable) {
-    constexpr int c_remove = 4008, c_moveUp = 4017, c_list = 4018;
+    constexpr int c_remove = 4008, c_moveUp = 4017, c_list = 4018, c_moveDown = 4020;
     const ColumnWidths before = ColumnsOfSet("default", "行情");
     const auto open = [&](std::function<void(HWND)> steps) {
         hand::Meanwhile([=] { steps(hand::WaitForText("显示列设置", 20000)); });
@@ -383,7 +383,11 @@ TEST_F(SelfReport, ColumnsThatWereChangedInTheirSettingsAreThereAgainAndInTheTab
             first = columnsIn(dialog);
             LVITEM selected{.state = LVIS_SELECTED, .stateMask = LVIS_SELECTED};
             ::SendDlgItemMessage(dialog, c_list, LVM_SETITEMSTATE, 8, reinterpret_cast<LPARAM>(&selected));
-            for (const int button : {c_moveUp, c_remove, c_moveUp})
+            hand::Click(::GetDlgItem(dialog, c_moveDown));
+            EXPECT_NE(columnsIn(dialog), first);
+            hand::Click(::GetDlgItem(dialog, c_moveUp));
+            EXPECT_EQ(columnsIn(dialog), first);
+            for (const int button : {c_moveUp, c_remove})
                 hand::Click(::GetDlgItem(dialog, button));
             changed = columnsIn(dialog);
             hand::Click(::GetDlgItem(dialog, IDOK));
@@ -402,7 +406,7 @@ TEST_F(SelfReport, ColumnsThatWereChangedInTheirSettingsAreThereAgainAndInTheTab
     SaveColumnsOfSet("default", "行情", before);
 }
 
-TEST_F(SelfReport, ANewSetOfColumnsIsShownAndStandsAmongTheTabs) {
+TEST_F(SelfReport, ANewSetOfColumnsStandsAmongTheTabsUntilItIsDeleted) {
     hand::Meanwhile([] {
         const HWND dialog = hand::WaitForText("显示列设置", 20000);
         ::PostMessage(dialog, WM_COMMAND, 4011, 0);
@@ -420,7 +424,19 @@ TEST_F(SelfReport, ANewSetOfColumnsIsShownAndStandsAmongTheTabs) {
     Tell(LAYOUT_TAB_CHOSEN, {{"Page", "扩展"}});
     EXPECT_EQ(host.page["ActiveTab"], "扩展");
     EXPECT_GE(table->GetColumnIndex(10022), 0);
-    FindSettings(&IQXInterfaceMng::GetColumnProperty)->RemoveDispColumnGroup("default", "我的");
+
+    Tell(LAYOUT_TAB_CHOSEN, {{"Page", "我的"}});
+    hand::Meanwhile([] {
+        const HWND dialog = hand::WaitForText("显示列设置", 20000);
+        hand::Click(::GetDlgItem(dialog, 4013));
+        hand::Key(VK_RETURN);  // yes
+        hand::WaitUntil([=] { return ::IsWindowEnabled(dialog); }, 20000);
+        hand::Click(::GetDlgItem(dialog, IDOK));
+    });
+    Tell(LAYOUT_TAB_CHOSEN, {{"Page", "设置"}});
+    EXPECT_TRUE(hand::WaitUntil([&] { return host.page["Tabs"] == "行情\n扩展\n财务\n设置"; }, 20000));
+    hand::Settle();
+    EXPECT_FALSE(std::ranges::count(ColumnSetsOf("default"), "我的"));
 }
 
 class MarketReport : public TableTest<CDrawQuoteReportSTARMarketEx> {
