@@ -344,6 +344,7 @@ TEST_F(Dialogs, WhatTheServersCalculateIsListedButNotForUsesThatNeedASource) {
 }
 
 TEST_F(Dialogs, ExportedFormulasAreImportedAndADamagedFileIsLeftAlone) {
+    files::TakeSetAside();  // of other tests
     const std::string path = testing::TempDir() + "formulas" + std::to_string(getpid()) + ".xml";
     files::Write(path, "<root><Index");
     EXPECT_FALSE(CImportIndexDlg(Core(), &owner).ReadFile(path.c_str()));
