@@ -201,10 +201,11 @@ int CDiagramCostDistribution::MouseDown(UINT, CPoint point, qxRefMouseMsg*) {
 
 void CDiagramCostDistribution::EditSettings() {
     const int id = GetDiagramId();
+    IQXCostData* const stored = m_stored;
     CDialogCostSet dialog(m_settings, m_pRegionNode ? CWnd::FromHandle(m_pRegionNode->GetHWnd()) : nullptr);
     if (dialog.DoModal() != IDOK)
         return;
-    dialog.m_settings.Store(m_stored);
+    dialog.m_settings.Store(stored);
     if (!FindDiagram(id))  // the page has ended meanwhile
         return;
     m_settings = dialog.m_settings;
