@@ -58,7 +58,7 @@ bool IsNestedTooDeeply(std::string_view xml) {
 
 // Most texts are the same in both.
 bool IsAscii(const std::string& text) {
-    return std::ranges::all_of(text, [](char c) { return c >= 0; });
+    return std::ranges::all_of(text, [](char c) { return static_cast<unsigned char>(c) < 0x80; });
 }
 
 void TurnIntoGbk(TiXmlNode* node) {
