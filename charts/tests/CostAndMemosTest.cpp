@@ -285,10 +285,11 @@ struct StoredMemos final : IQXMemoData {
     BOOL ModifyComment(CString, BOOL) override { return FALSE; }
     int GetMemoIds(CStringArray*) override { return 0; }
     int GetMemoItem(const CString&, CStringArray*) override { return 0; }
-    BOOL AreMarksShown() override { return TRUE; }
-    void ShowMarks(BOOL) override {}
+    BOOL AreMarksShown() override { return areShown; }
+    void ShowMarks(BOOL shown) override { areShown = shown; }
 
     CStringArray texts;
+    BOOL areShown = TRUE;
 };
 
 TEST(Memos, AreAtTheNextStartAsTheirDialogLeftThem) {
@@ -325,6 +326,11 @@ TEST(Memos, AreAtTheNextStartAsTheirDialogLeftThem) {
         for (const CMemoData& memo : store.All())
             all += memo.text.Str() + " ";
         EXPECT_EQ(all, left);
+    }
+    for (const bool shown : {false, true}) {
+        store.ShowMarks(shown);
+        store.LoadMemos(&stored);
+        EXPECT_EQ(store.AreMarksShown(), shown);
     }
     while (!store.All().empty())
         store.Remove(0);

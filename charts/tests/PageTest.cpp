@@ -232,6 +232,7 @@ TEST_F(ChangedSettings, ArriveWithoutARestart) {
 
 TEST_F(ChangedSettings, AreThoseOfTheChartThatOpensNext) {
     diagram->ChooseTemplate("二图");
+    diagram->SwitchIndicator(Index("买卖", INDEX_TRADING), false);
     const std::string all = Panes();
     const int split = diagram->GetMainPane()->GetRect().bottom;
     const std::pair<int, int> cases[] = {{CHART_KLINE, CMD_BACKWARD},
@@ -252,7 +253,10 @@ TEST_F(ChangedSettings, AreThoseOfTheChartThatOpensNext) {
         EXPECT_EQ(g_settings.callAuction, command == CMD_AUCTION_ON);
     }
     diagram->FollowChartKind(CHART_KLINE);
-    EXPECT_EQ(diagram->GetTemplateName(), "二图");
+    diagram->AddOverlay(Stock("881001", "银行", common::TYPE_BLOCK), OVERLAY_INDUSTRY);
+    RunChartCommand(*diagram, {CMD_REMOVE, diagram->FindOverlay(OVERLAY_INDUSTRY)});
+    EXPECT_EQ(ChartCommandState(*diagram, CMD_INDUSTRY_INDEX), MF_ENABLED) << "or it came back with the next stock";
+    EXPECT_EQ(diagram->GetTemplateName() + diagram->GetMainPane()->GetTradeFormula(), "二图买卖");
     EXPECT_EQ(Panes(), all);
     EXPECT_EQ(diagram->GetMainPane()->GetRect().bottom, split);
 }

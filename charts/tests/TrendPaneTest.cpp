@@ -103,6 +103,19 @@ TEST_F(TrendPane, ItsAxesAreRedAboveTheCloseAndGreenBelow) {
     }
 }
 
+TEST_F(TrendPane, AMinuteThatRisesHasARedStickAndOneThatFallsAGreenOne) {
+    Build(1, 0);
+    m_host.GetFenshiData()->UpdateMinuteData({20240110093000000, 12400, 100, 12400, 1, 0, 12300});
+    m_host.GetFenshiData()->UpdateMinuteData({20240110093100000, 12350, 200, 12400, 1, 0, 12300});
+    m_host.SetVisibleRange(0, 2, 2);
+    Canvas canvas(900, 600);
+    m_host.m_panes[1]->Draw(canvas.DC());
+    for (const auto& [point, color] : {std::pair(0, CHART_TREND_VOLUME_RISE), {1, CHART_TREND_VOLUME_FALL}}) {
+        const int x = m_host.m_panes[1]->GetBarX(point, -1);
+        EXPECT_GT(canvas.CountOf(ChartColor(color).color, {x, 410, x + 1, 570}), 20) << point;
+    }
+}
+
 TEST_F(TrendPane, ANewSecurityHasItsFirstPriceInTheMiddle) {
     m_host.m_code.preClose = 0;
     Build(1, 0);

@@ -104,8 +104,8 @@ TEST(ServiceReplies, BecomeTheFiguresOfThePanels) {
 
 // The pages keep the figures that they have.
 TEST(ServiceReplies, OfAnIllServiceAreNoFigures) {
-    for (const char* reply : {R"({"code":1,"data":{"chiname":"N"}})", R"({"code":0,"data":null})", R"({"error":"busy"})",
-                              "<html>502</html>", ""}) {
+    for (const char* reply : {R"({"code":1,"data":{"chiname":"N"}})", R"({"code":0,"data":null})",
+                              R"({"error":"busy"})", "<html>502</html>", ""}) {
         EXPECT_FALSE(CMainForceTracke::parseMainForceTracke(reply)) << reply;
         EXPECT_FALSE(CStockBlockInfo::parseStockBlockInfo(reply)) << reply;
     }
@@ -152,8 +152,9 @@ TEST(PanelTexts, ShowFiguresWithSignAndUnit) {
                                                            {DEPTH_PLAIN, 0, "- -"}};
     for (const auto& [kind, value, text] : depths)
         EXPECT_EQ(Gbk(FormatDepthValue(kind, value)), text);
-    const FundFlowItem item{.px_change_rate = -0.0, .main_flow = -12345, .main_zjc = -0.0321};
-    for (const auto& [column, text] : {std::pair{10084, "-1.23万"}, {10085, "-3.21%"}, {25, "0.00%"}, {10086, "-"}})
+    const FundFlowItem item{.px_change_rate = -0.0, .turnover_rate = 1.5, .main_flow = -12345, .main_zjc = -0.0321};
+    for (const auto& [column, text] :
+         {std::pair{10084, "-1.23万"}, {10085, "-3.21%"}, {25, "0.00%"}, {10033, "1.50%"}, {10086, "-"}})
         EXPECT_EQ(Gbk(FundFlowCell(column, {1, item}).text), text);
 }
 

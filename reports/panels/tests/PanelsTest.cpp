@@ -246,6 +246,14 @@ TEST_F(Ticks, RollOnWithTheWholeTimeInTheTopRow) {
     EXPECT_EQ(std::tuple(Text(0, 0), Text(0, 5)), std::tuple("09:30:57", ""));
 }
 
+TEST_F(Ticks, WhatWasBoughtIsRedAndWhatWasSoldGreen) {
+    Show(Know(shenzhen));
+    DealTick bought = Trade(93000);
+    bought.direction = 0;
+    History({bought, Trade(93003)});
+    EXPECT_EQ(std::tuple(Item(0, 0, 2).color, Item(0, 1, 2).color), std::tuple(COLOR_RISE, COLOR_FALL));
+}
+
 TEST_F(Ticks, AnotherSecurityBeginsEmptyAndWithToday) {
     Show(Know(shenzhen));
     History({Trade(93000)});
