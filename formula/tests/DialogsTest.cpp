@@ -120,11 +120,14 @@ TEST_F(Dialogs, AllThatIsChangedInTheEditorIsThereAfterARestart) {
         }
         Press(editor, IDOK);
     });
-    ASSERT_TRUE(EditFormula(Core(), *Add("OWN", "C;"), &owner));
+    CIndexFormula& formula = *Add("OWN", "C;");
+    formula.GetParams().Add("N", std::make_shared<CIndexParam>(CIndexParam{"N", 1, 100, 5, 7, 1}));
+    ASSERT_TRUE(EditFormula(Core(), formula, &owner));
     hand::Settle();
     DeleteFormulaCore();
 
     ASSERT_TRUE(Find("量价"));
+    EXPECT_EQ(Find("量价")->GetTitle(), "量价(7)") << "the value that the user gave the parameter";
     hand::Meanwhile([&] {
         const HWND editor = WaitFor("公式测试");
         const auto textOf = [editor](int id) {
