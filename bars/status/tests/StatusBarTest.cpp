@@ -3,14 +3,18 @@
 #include <cstdlib>
 
 #include "BuildFolders.h"
+#include "app/QXParam.h"
 #include "app/tests/StandInMainWnd.h"
 #include "bars/status/StatuBar.h"
 #include "config/FindSettings.h"
+#include "config/QuoteSys.h"
 #include "config/ScrollNews.h"
 #include "platform/mfc/ColorDialog.h"
 #include "platform/system/Files.h"
 #include "platform/testing/Hand.h"
 #include "platform/testing/TemporaryInstallation.h"
+
+extern "C" IBizWindow* GetEntityInstance(const char* name, HWND parent);
 
 namespace {
 
@@ -70,6 +74,19 @@ protected:
     StandInMainWnd program;
     CWnd frame;
 };
+
+TEST_F(StatusBar, StaysHiddenAtTheNextStartOnlyWhenItWasHidden) {
+    IQxQuoteSys& settings = *FindSettings(&IQXInterfaceMng::GetQuoteSys);
+    CQXParam params;
+    for (const bool isShown : {false, true}) {
+        settings.SetStatusBarShow(isShown);
+        IBizWindow* bar = GetEntityInstance("WndStatusBar", frame);
+        bar->Init(&program, &program, &params);
+        hand::Settle();
+        EXPECT_EQ(program.TakeNotes().find("panel status_bar 3; ") == std::string::npos, isShown);
+        ::DestroyWindow(bar->GetHwnd());
+    }
+}
 
 TEST_F(StatusBar, AListOfSeveralRollsAndADoubleClickMeansWhatIsShown) {
     CStringArray two;
