@@ -44,7 +44,7 @@ bool IsGranted(const CString& grant, const CString& name) {
         return true;
     IActivityMgr& activities = *IActivityMgr::instance();
     const int activity = ActivityOf(name);
-    // The start does not wait for the service: better an entry whose campaign has ended than none.
+    // The start does not wait for the service: an entry whose campaign has ended goes before its menu opens.
     return grant == "ACTIVITY" && activity && (activities.IsAwaited() || activities.IsActivityOpen(activity));
 }
 
@@ -115,6 +115,17 @@ void CDlgMenuBar::FilterMenuItems() {
             m_menuSettings->RemoveMenuItems(&caption.menu, &dropped);
     }
     std::erase_if(m_captions, [](const Caption& caption) { return !caption.menu; });
+}
+
+// The start has not waited for this.
+void CDlgMenuBar::RemoveEndedCampaigns(CMenuTopButton* menu) {
+    CWordArray ended;
+    for (const auto& [id, item] : menu->items) {
+        if (item && !IsGranted(item->grant, item->name))
+            ended.Add(id);
+    }
+    if (ended.GetSize() > 0)
+        m_menuSettings->RemoveMenuItems(&menu, &ended);
 }
 
 CDlgMenuBar::Button CDlgMenuBar::MakeButton(MenuButtonRecord* record) const {

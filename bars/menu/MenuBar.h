@@ -84,6 +84,7 @@ private:
     // Menus and buttons of the settings
     void LoadMenus();
     void FilterMenuItems();
+    void RemoveEndedCampaigns(CMenuTopButton* menu);
     static bool IsMainWindowZoomed();
     void BuildButtons();
     void LoadLogo();

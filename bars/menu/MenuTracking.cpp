@@ -40,6 +40,7 @@ CMenuItem* CDlgMenuBar::TrackMenus() {
         m_nextMenu = -1;
         m_atLeaf = m_atTopLevel = true;
         Redraw(caption);
+        RemoveEndedCampaigns(&top);
         FillLists(top);
 
         Facette_Menu_EnableSkin(1);
