@@ -167,10 +167,13 @@ bool CDrawQuoteTabCtrlEx::OnLButtonDown(CPoint point) {
     const int tab = TabAt(point);
     if (tab < 0)
         return false;
-    if (m_tabs[tab].arrow.PtInRect(point))
+    if (m_tabs[tab].arrow.PtInRect(point)) {
         ChoosePage(tab, point);
-    else if (tab != m_activeTab)
-        Activate(tab, m_tabs[tab].current);
+    } else if (tab != m_activeTab) {
+        ReadTabs();  // at the first start the blocks may come after the page
+        if (tab < static_cast<int>(m_tabs.size()))
+            Activate(tab, m_tabs[tab].current);
+    }
     return true;
 }
 

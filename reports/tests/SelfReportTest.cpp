@@ -463,6 +463,17 @@ TEST_F(MarketReport, TabsKeysAndCommandsChooseTheListWithItsColumns) {
     EXPECT_EQ(market.open.size(), 1u);
 }
 
+// At the first start the service may tell them late.
+TEST_F(MarketReport, BlocksThatAreKnownLaterStandOnTheirTab) {
+    const common::CodeID block{common::TYPE_BLOCK, common::MARKET_BK, "801001"};
+    market.properties[block] = std::make_shared<common::CodeProperty>();
+    market.properties[block]->name = "北京板块";
+    market.blocks = {block};
+    market.members = {StandInMarket::Stock(5)};
+    hand::Click(host, {630, 680});
+    EXPECT_EQ(List(), "600005");
+}
+
 TEST(QuoteTabs, AHeadingHasThePagesUpToTheNextOne) {
     std::vector<PageInfo> pages(6);
     pages[0].subPageCount = 3;  // one of its blocks is not known

@@ -72,7 +72,10 @@ struct Blocks : ISystemBlockManager {
         return {};
     }
     Result getStockBlockInfo(const CodeID&, Codes&) override { return Refused(); }
-    Result getBlockList(unsigned, Codes&) override { return Refused(); }
+    Result getBlockList(unsigned, Codes& blocks) override {
+        blocks = State().blocks;
+        return blocks.empty() ? Refused() : Result();
+    }
     Result getBlockStock(const CodeID&, Codes& stocks) override {
         stocks = State().members;
         return {};

@@ -40,6 +40,7 @@ struct StandInMarket {
     std::map<int, common::RTableQuoteSubscribe> asked;
     std::set<int> open;  // tables, after-hours figures and live trades
     std::map<common::CodeID, common::CodeID> industries;
+    Codes blocks;  // of each category
 
     // The last request of its kind.
     struct Asked {
