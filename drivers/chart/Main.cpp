@@ -2,9 +2,9 @@
 // Draws a security as the client's chart module shows it, with the formulas and settings of the installation.
 #include <cstdio>
 #include <filesystem>
-#include <map>
 #include <stdexcept>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "diagram/foundation/DrawBase.h"
@@ -24,17 +24,18 @@ namespace {
 constexpr int c_width = 1600, c_height = 900;
 constexpr char c_usage[] =
     "usage: chart [--play | --server HOST:PORT] 600000.SH [PERIOD] PICTURE.png\n"
-    "PERIOD: minutes (the day's chart), minute1, 5, 15, 30, 60, 120, day (the default), week, month, quarter, year";
+    "PERIOD: minutes (the day's chart), minute1, minute5, minute15, minute30, minute60, minute120, day (the default),\n"
+    "week, month, quarter, year; or its \"tech_type\" in layouts, as 130 for days";
 
-// "tech_type" as in layouts.
 int TechTypeOf(const std::string& period) {
-    static const std::map<std::string, int> types{
+    static constexpr std::pair<const char*, int> c_types[] = {
         {"minutes", 1},     {"minute1", 34}, {"minute5", 50}, {"minute15", 66}, {"minute30", 82}, {"minute60", 98},
         {"minute120", 114}, {"day", 130},    {"week", 146},   {"month", 162},   {"quarter", 178}, {"year", 194}};
-    const auto found = types.find(period);
-    if (found == types.end())
-        throw std::runtime_error("unknown period: " + period + "\n" + c_usage);
-    return found->second;
+    for (const auto& [name, type] : c_types) {
+        if (period == name || period == std::to_string(type))
+            return type;
+    }
+    throw std::runtime_error("unknown period: " + period + "\n" + c_usage);
 }
 
 IDrawBase* MakeDiagram(const char* name) {
