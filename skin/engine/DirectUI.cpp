@@ -170,14 +170,14 @@ bool DirectUI_Base::OnMouseMove(POINT at) {
     bool changed = false;
     for (DirectUI_Base& child : m_children)
         changed |= child.OnMouseMove(at);
+    if (at.x == c_nowhere.x)
+        m_isPressed = false;  // it may be let go in another window, and nobody would tell
     const bool reacts = m_desc.kind == Desc::EVENT_ITEM || m_desc.kind == Desc::ANIMATE;
     if (!reacts || m_isHot == Contains(m_rect, at))
         return changed;
     m_isHot = !m_isHot;
-    if (!m_isHot) {
-        m_isPressed = false;  // it may be let go in another window, and nobody would tell
+    if (!m_isHot)
         m_frame = 0;
-    }
     return true;
 }
 

@@ -352,6 +352,10 @@ TEST_F(Skinned, DrawnItemsOfASecondSkinShowChangeAndTellClicks) {
     hand::Drag(list, {165, 30}, {230, 30});
     hand::Drag(m_dialog, {260, 50}, {185, 50});
     EXPECT_EQ(Heard(WM_SKIN_ITEMCLICK).size(), 1u);
+    hand::Press(list, {165, 30});
+    hand::MoveTo(list, {145, 30});
+    hand::Release(list, {165, 30});
+    EXPECT_EQ(Heard(WM_SKIN_ITEMCLICK).size(), 2u);
 }
 
 TEST_F(Skinned, AToolBarShowsWhatIsHoveredAndChecked) {
