@@ -184,6 +184,19 @@ TEST_F(WebPage, IsSeenWhenOnlyThePlaceInItChanges) {
     EXPECT_TRUE(isSeenAt("#/company")) << "another page was given up";
 }
 
+TEST_F(WebPage, IsNewAfterARefreshAlsoAtAPlaceInIt) {
+    ASSERT_TRUE(Open("/first"));
+    for (const char* path : {"/first", "/first#/company"}) {
+        const CString address = server.Address(path).c_str();
+        page->Load(address);
+        ASSERT_TRUE(hand::WaitUntil([&] { return page->Address() == address && !page->IsMissing(); }));
+        Run("isOld = true");
+        page->Refresh();
+        EXPECT_TRUE(hand::WaitUntil([&] { return Run("typeof isOld").Text() == "undefined"; })) << path;
+        EXPECT_TRUE(hand::WaitUntil([&] { return !page->IsMissing(); })) << path;
+    }
+}
+
 // Its one request was lost, or the server is slow: who asks again at each second must not keep it away.
 TEST_F(WebPage, ThatDoesNotComeIsAskedForAgainButNeverWithoutPause) {
     ASSERT_TRUE(Open("/first"));
