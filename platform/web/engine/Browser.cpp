@@ -88,8 +88,9 @@ void Browser::EndAll(std::function<void()> then) {
     const bool isInUse = AskingPage::IsAnyThere();
     std::vector<std::string> files;
     for (const auto& [folder, browser] : Browsers()) {
-        if (!folder.isEmpty())
-            files.push_back(QFileInfo(folder).canonicalFilePath().toStdString() + (isInUse ? "/Cookies" : "/"));
+        const std::string kept = QFileInfo(folder).canonicalFilePath().toStdString();
+        if (!kept.empty())  // or its folder could not be made, and all open files would be waited for
+            files.push_back(kept + (isInUse ? "/Cookies" : "/"));
         if (isInUse)
             browser->m_profile->setPersistentCookiesPolicy(QWebEngineProfile::NoPersistentCookies);
         else
