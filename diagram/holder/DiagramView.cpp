@@ -316,12 +316,12 @@ void CDiagramView::Step(int steps) {
     const int count = m_stocks.Count(), current = m_stocks.current;
     if (steps == 0 || current < 0 || current >= count || !m_pLayout || !IsSteppableLayer())
         return;
-    const int typeBefore = GetCurStock().code.type;
+    const common::CodeID before = GetCurStock().code;
     const common::CodeProperty stock = SelectStockAt(((current + steps) % count + count) % count);
     if (stock.code.code.empty())
         return;
-    if (stock.code.type != typeBefore)
-        SwitchLayer(m_pLayout->GetName(), stock, TRUE);
+    if (stock.code.type != before.type || stock.code.market != before.market)
+        SwitchLayer(m_pLayout->GetName(), stock, TRUE);  // of another kind, or an index with a page of its own
     RequestStockData(stock, FALSE);
     RecordExposure(stock);
 }

@@ -229,6 +229,23 @@ TEST_F(Page, ComesBackAsItWasLeftWhateverWasChosenMeanwhile) {
     EXPECT_TRUE(chart->IsVisible());
 }
 
+TEST_F(Page, PageDownLeadsToThePageOfTheNextSecuritysKind) {
+    Pages(OnePage("TechAnalysis", "Blue") + "<Index>" + OnePage("TechAnalysis", "Red") + "</Index></Public><KSV>" +
+          OnePage("TechAnalysis", "Green") + "</KSV><Public>");
+    CDiagramViewBase& view = Open("DiagramView", "TechAnalysis");
+    CCodePropertyArray indices;
+    for (const common::Market market : {common::MARKET_SH, common::MARKET_EX}) {
+        common::CodeProperty index;
+        index.code = {common::TYPE_INDEX, market, "000001"};
+        indices.Add(index);
+    }
+    view.SetStockList(indices);
+    for (const COLORREF shown : {c_green, c_red}) {
+        hand::Key(VK_NEXT);
+        EXPECT_EQ(Pixel(300, 200), shown);
+    }
+}
+
 TEST_F(Page, ShowsTheTabsThatItsDiagramNames) {
     Pages("<TechAnalysis><Tab tab_bar_pos=\"L\" tab_bar_style=\"adaptive\"/><DiagramLayout><Node>" + Diagram("Red") +
           "</Node></DiagramLayout></TechAnalysis>");
