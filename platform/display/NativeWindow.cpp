@@ -294,9 +294,11 @@ void NativeWindow::TakeScale() {
 }
 
 void NativeWindow::ShowFresh() {
-    if (m_shown.isValid() && m_shown.elapsed() < c_pace && isVisible()) {
+    // Read once: a timer that is started with less than nothing never ends, and the window would stand still for good.
+    const qint64 left = m_shown.isValid() ? c_pace - m_shown.elapsed() : 0;
+    if (left > 0 && isVisible()) {
         if (!m_pace.isActive())
-            m_pace.start(c_pace - static_cast<int>(m_shown.elapsed()));
+            m_pace.start(static_cast<int>(left));
         return;
     }
     QRegion fresh;
