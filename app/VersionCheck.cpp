@@ -73,13 +73,13 @@ CUpdateOffer::CUpdateOffer(const VersionReply& offered, IUpdateObj* update) : m_
     update->SetUpdateText(offered.versionName, offered.announcement);
     update->SetUpdateServerAddress(offered.downloadUrl, 80);
     update->LoadLog();
-    m_check = std::async(std::launch::async, [update] { update->CheckVersionImpl(0); });
+    update->CheckVersion();
+    m_isAsked = true;
 }
 
 bool CUpdateOffer::IsAnswered() const {
     constexpr int WANTED = UPDATE_STATE_CHECKED | UPDATE_STATE_LOG_LOADED;
-    return !m_check.valid() || (m_check.wait_for(std::chrono::seconds(0)) == std::future_status::ready &&
-                                (m_update->GetUpdateState() & WANTED) == WANTED);
+    return !m_isAsked || (m_update->GetUpdateState() & WANTED) == WANTED;
 }
 
 bool CUpdateOffer::WaitForAnswer(int milliseconds) const {
@@ -100,7 +100,7 @@ bool CUpdateOffer::IsAccepted(HWND owner, const CString& obstacle) const {
     const CString foreign = "升级服务器不在本程序的服务地址之中。";
     if (m_isForeign && !isInstalled && (m_offered.isForced || !update::IsObstacleKnown(m_offered.versionName, foreign)))
         TellObstacle(owner, foreign);
-    if (!m_check.valid())
+    if (!m_isAsked)
         return false;
     if (!update::IsSameVersion(m_update->GetServerVersion(), m_offered.versionName)) {
         valtriLog.Debug("后台配置版本号和服务器包版本号不匹配");

@@ -21,7 +21,8 @@ struct VersionReply {
 VersionReply getVersionInfoNew();           // waits for the service
 std::future<VersionReply> AskForVersion();  // does not, nor does its end
 
-// Asks the update server about an offered release, on a thread of its own, and then the user.
+// Asks the update server about an offered release, meanwhile going on, and then the user. The update service ends what
+// is still under way when it is released.
 class CUpdateOffer {
 public:
     CUpdateOffer(const VersionReply& offered, IUpdateObj* update);
@@ -37,8 +38,8 @@ private:
 
     const VersionReply m_offered;
     IUpdateObj* const m_update;
-    bool m_isForeign = false;   // it would come from a host that is none of the installation's
-    std::future<void> m_check;  // none: nothing to ask about
+    bool m_isForeign = false;  // it would come from a host that is none of the installation's
+    bool m_isAsked = false;    // else there is nothing to ask about
 };
 
 void TellWhyNotUpdated(HWND owner, const CString& obstacle);

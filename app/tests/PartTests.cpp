@@ -205,15 +205,14 @@ TEST(UpdateOffer, NeitherAStallingServerNorAnObstacleKeepsTheProgramFromStarting
     files::Write("system/lmrconfig/Url.xml", c_ourAddresses);
     testing::NiceMock<Update> update;
     const CString server = "9.0";
-    std::promise<void> answer;
-    ON_CALL(update, CheckVersionImpl).WillByDefault([&] { answer.get_future().wait(); });
+    int state = 0x08;
     ON_CALL(update, GetServerVersion).WillByDefault(testing::ReturnRef(server));
-    ON_CALL(update, GetUpdateState).WillByDefault(testing::Return(0x0A));
+    ON_CALL(update, GetUpdateState).WillByDefault(testing::ReturnPointee(&state));
     ON_CALL(update, CheckVersionResult).WillByDefault(testing::Return(UPDATE_TYPE_FORCE));
     EXPECT_CALL(update, AskUserUpdate).Times(0);
     const CUpdateOffer offer({"", OURS, server, false, true, true}, &update);
     EXPECT_FALSE(offer.WaitForAnswer(20));
-    answer.set_value();
+    state = 0x0A;
     ASSERT_TRUE(offer.WaitForAnswer(c_patience));
     hand::Meanwhile([] { hand::Click(hand::WaitForText("确定", c_patience)); });
     EXPECT_FALSE(offer.IsAccepted(nullptr, "read only"));
