@@ -51,6 +51,8 @@ tools::Securities MembersOf(const common::CodeID& block) {
 BEGIN_MESSAGE_MAP(CSelectStockDlg, CPlainDialog)
 ON_NOTIFY(TVN_SELCHANGED, c_treeId, OnBranchChanged)
 ON_EN_CHANGE(c_inputId, OnTyped)
+ON_NOTIFY(LVN_ITEMCHANGED, c_membersId, OnMemberMarked)
+ON_NOTIFY(NM_CLICK, c_membersId, OnMemberMarked)
 ON_NOTIFY(NM_DBLCLK, c_membersId, OnMemberDoubleClick)
 ON_NOTIFY(NM_DBLCLK, c_chosenId, OnChosenDoubleClick)
 ON_BN_CLICKED(c_addId, OnAdd)
@@ -125,6 +127,13 @@ void CSelectStockDlg::Choose(const tools::Securities& securities) {
     m_chosenList.EnsureVisible(m_chosenList.GetItemCount() - 1, FALSE);
 }
 
+// Also by a click on what is still marked.
+void CSelectStockDlg::OnMemberMarked(NMHDR* header, LRESULT*) {
+    const int row = reinterpret_cast<const NMLISTVIEW*>(header)->iItem;
+    if (row >= 0 && m_memberList.GetItemState(row, LVIS_SELECTED))
+        m_removed.erase(m_members[row].code);
+}
+
 tools::Securities CSelectStockDlg::Selected() const {
     tools::Securities selected;
     for (const int row : m_memberList.SelectedRows())
@@ -151,8 +160,8 @@ void CSelectStockDlg::OnAdd() {
         ChooseTyped();
 }
 
-// Enter behind a typed code takes it and stays for the next one. What is only marked counts as well, but nothing that
-// the user has removed.
+// Enter behind a typed code takes it and stays for the next one. What is only marked counts as well, but no mark from
+// before the user removed it.
 void CSelectStockDlg::OnOK() {
     const bool hasTyped = !TrimmedText(*this, c_inputId).IsEmpty();
     if (hasTyped && (GetFocus() == GetDlgItem(c_inputId) || m_memberList.SelectedRow() < 0)) {

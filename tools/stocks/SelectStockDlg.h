@@ -30,6 +30,7 @@ private:
     void OnOK() override;
     afx_msg void OnBranchChanged(NMHDR*, LRESULT*);
     afx_msg void OnTyped();
+    afx_msg void OnMemberMarked(NMHDR* header, LRESULT*);
     afx_msg void OnMemberDoubleClick(NMHDR*, LRESULT*) { Choose(Selected()); }
     afx_msg void OnChosenDoubleClick(NMHDR*, LRESULT*) { OnRemove(); }
     afx_msg void OnAdd();
@@ -42,5 +43,5 @@ private:
     std::map<HTREEITEM, Members> m_branches;
     CTypedSearch m_search;
     tools::Securities m_members, m_chosen;
-    std::set<common::CodeID> m_removed;  // from the chosen ones
+    std::set<common::CodeID> m_removed;  // from the chosen ones, and not marked since
 };

@@ -28,10 +28,10 @@ TEST_F(Tools, ChooserKeepsTheOrderAndCancelKeepsTheCallersArray) {
 }
 
 TEST_F(Tools, ChooserBringsNothingBackThatWasRemoved) {
-    for (const char* typed : {"600003", ""}) {
+    for (const auto& [typed, isMarkedAnew] : {std::pair("600003", false), {"", false}, {"", true}}) {
         IUtilane::CodeArray codes;
         const int count = With(
-            [typed] {
+            [typed, isMarkedAnew] {
                 const HWND dialog = Window("选择代码"), members = GetDlgItem(dialog, CSelectStockDlg::c_membersId);
                 SetDlgItemText(dialog, CSelectStockDlg::c_inputId, typed);
                 Select(members, 0);
@@ -40,10 +40,14 @@ TEST_F(Tools, ChooserBringsNothingBackThatWasRemoved) {
                 SendMessage(dialog, WM_NOTIFY, CSelectStockDlg::c_membersId, reinterpret_cast<LPARAM>(&twice));
                 Select(GetDlgItem(dialog, CSelectStockDlg::c_chosenId), 0);
                 Press(dialog, CSelectStockDlg::c_removeId);
+                CRect row;
+                SendMessage(members, LVM_GETITEMRECT, 0, LPARAM(&row));
+                if (isMarkedAnew)
+                    hand::Click(members, row.CenterPoint());
                 Press(dialog, IDOK);
             },
             [&] { return service.SelectStocks(codes, nullptr); });
-        EXPECT_EQ(count, 0) << typed;
+        EXPECT_EQ(count, isMarkedAnew) << typed;
     }
 }
 
