@@ -121,6 +121,7 @@ private:
     void Dispatch(const CMenuTopButton& top, CMenuItem& item);
     void Execute(const CMenuItem& item);
     void ApplyPanelRules(const CMenuTopButton& top, CMenuItem& item);
+    void FollowViewSwitch(CMenuItem& item);
     void ShowPanel(const CString& panel, int mode);
     CString ButtonParam(int id);
 

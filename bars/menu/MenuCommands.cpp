@@ -77,28 +77,33 @@ void CDlgMenuBar::Execute(const CMenuItem& item) {
         mainWnd->ExecuteMenuCommand(module, command, extra);
 }
 
-// Some menus close the browser that covers the diagrams; the view switches of the tools menu lay it out anew.
+// Some menus close the browser that covers the diagrams.
 void CDlgMenuBar::ApplyPanelRules(const CMenuTopButton& top, CMenuItem& item) {
-    IMainWnd* mainWnd = MainWnd();
     if (top.caption == "报价(&Q)" || top.caption == "资讯(&I)") {
         ShowPanel(c_f10Panel, PanelMode_Hide);
     } else if (top.caption == "分析(&T)") {
         if (!OpensFigureBesideBrowser(item))
             ShowPanel(c_f10Panel, PanelMode_Hide);
-    } else if (item.module == "Navrail") {
-        const bool autoHide = item.command == "AutoToolBar", toolBar = item.command == "ToolBar";
-        const bool statusBar = item.command == "StatusBar";
-        if (!autoHide && !toolBar && !statusBar)
-            return;
-        item.check = !item.check;
-        const BOOL visible = autoHide ? !item.check : item.check;
-        if (statusBar) {
-            mainWnd->SetStatusBarVisible(visible);
-            ShowPanel(c_f10Panel, visible ? PanelMode_StatusBarShown : PanelMode_StatusBarHidden);
-        } else {
-            mainWnd->SetToolBarVisible(visible);
-            ShowPanel(c_f10Panel, visible ? PanelMode_ToolBarShown : PanelMode_ToolBarHidden);
-        }
+    } else {
+        FollowViewSwitch(item);
+    }
+}
+
+// The switches of the bars lay that browser out anew.
+void CDlgMenuBar::FollowViewSwitch(CMenuItem& item) {
+    IMainWnd* mainWnd = MainWnd();
+    const bool autoHide = item.command == "AutoToolBar", toolBar = item.command == "ToolBar";
+    const bool statusBar = item.command == "StatusBar";
+    if (!mainWnd || item.module != "Navrail" || (!autoHide && !toolBar && !statusBar))
+        return;
+    item.check = !item.check;
+    const BOOL visible = autoHide ? !item.check : item.check;
+    if (statusBar) {
+        mainWnd->SetStatusBarVisible(visible);
+        ShowPanel(c_f10Panel, visible ? PanelMode_StatusBarShown : PanelMode_StatusBarHidden);
+    } else {
+        mainWnd->SetToolBarVisible(visible);
+        ShowPanel(c_f10Panel, visible ? PanelMode_ToolBarShown : PanelMode_ToolBarHidden);
     }
 }
 

@@ -57,6 +57,7 @@ CDlgMenuFrame* CDlgMenuFrame::GetLive() {
 
 BOOL CDlgMenuFrame::OnInitDialog() {
     CQXBizDialog::OnInitDialog();
+    SetBackgroundColor(RGB(38, 41, 48));  // without menu and tool bar a line of it is left
     if (!m_noMenu)
         m_menuBar.CreateBar(this);
     m_popup.Create(c_popupId, this);

@@ -155,8 +155,10 @@ bool CDlgMenuBar::OnMenuKeyDown(UINT key) {
             m_captions[i].rect.IsRectEmpty())
             continue;
         SetCurrentMenu(static_cast<int>(i));
-        if (const CMenuItem* item = TrackMenus())
+        if (CMenuItem* item = TrackMenus()) {
+            FollowViewSwitch(*item);
             Execute(*item);
+        }
         return true;
     }
     return false;

@@ -225,6 +225,7 @@ TEST_F(MenuBar, ItsEntryHidesTheStatusBarAndShowsItAgainAlsoForTheNextStart) {
                                                : "panel quote_f10_browse 8; Navrail.StatusBar ; panel status_bar 1; ");
         EXPECT_EQ(services::Settings()->GetQuoteSys()->GetStatusBarShow(), !isShown);
     }
+    EXPECT_EQ(ByKeys('O', [] { Press({VK_DOWN, VK_RETURN}); }), "panel quote_f10_browse 8; Navrail.StatusBar ; ");
 }
 
 TEST_F(MenuBar, ListsFollowTheSettings) {
