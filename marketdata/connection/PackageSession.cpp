@@ -285,14 +285,17 @@ void PackageSession::decodePackage(const Package& package) {
         onPackage(package.head.msgId, static_cast<int>(package.head.requestId), body);
 }
 
+bool PackageSession::isAsked(HistoryKind kind, int id) const {
+    return std::ranges::any_of(m_history.find(kind, id),
+                               [this](int requestId) { return m_questions.isOpen(requestId); });
+}
+
 // Entered before it is sent: its answer may be quick. One that is asked again while it may still be answered is not
 // sent twice.
 Result PackageSession::requestHistory(HistoryKind kind, int id, std::shared_ptr<common::QuoteDataCallBacker> callback,
                                       const DataPackage& package, common::Urgency urgency) {
-    for (const int requestId : m_history.find(kind, id)) {
-        if (m_questions.isOpen(requestId))
-            return {};
-    }
+    if (isAsked(kind, id))
+        return {};
     m_history.add(kind, package.requestId, {id, std::move(callback)});
     m_questions.add(package, urgency);
     Result result = askNext();

@@ -44,6 +44,7 @@ protected:
     // The server's answer to a request that it does not serve, the login among them.
     void onRefusal(int requestId, const common::Result& refusal);
     common::Result sendPackage(const DataPackage& package);
+    bool isAsked(HistoryKind kind, int id) const;  // it waits, or its answer may be under way
     common::Result requestHistory(HistoryKind kind, int id, std::shared_ptr<common::QuoteDataCallBacker> callback,
                                   const DataPackage& package, common::Urgency urgency = common::Urgency::Awaited);
     common::Result insertTimingQuery(const Subscriber& subscriber, DataPackage package,

@@ -26,6 +26,8 @@ Result QuoteServer::requestKlineData(int id, const common::KlineRequest& request
     const auto code = canonicalCode(request.code);
     if (!code)
         return unknownCode();
+    if (isAsked(HistoryKind::Kline, id))
+        return {};
     hqtcp::KlineIndexReq body;
     body.set_code(code->toString());
     body.set_fqtype(fqTypeOfAdjust(request.adjust));
@@ -60,6 +62,8 @@ Result QuoteServer::requestTimeShareData(int id, const common::TimeShareRequest&
     const auto code = canonicalCode(request.code);
     if (!code)
         return unknownCode();
+    if (isAsked(HistoryKind::TimeShare, id))
+        return {};
     hqtcp::TrendIndexReq body;
     body.set_code(code->toString());
     body.set_date(request.date);

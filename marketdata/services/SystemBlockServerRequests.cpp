@@ -32,6 +32,8 @@ static void logHistory(HistoryKind kind, int requestId, const Result& result) {
 
 Result SystemBlockServer::queryHistory(HistoryKind kind, int id, std::shared_ptr<common::QuoteDataCallBacker> callback,
                                        const DataPackage& package) {
+    if (isAsked(kind, id))
+        return {};
     const Result result = requestHistory(kind, id, std::move(callback), package);
     logHistory(kind, package.requestId, result);
     return result;
