@@ -69,7 +69,8 @@ void Activities::Ask() {
     m_asking = false;
     if (answered)
         m_activities = std::move(activities);
-    m_awaited = false;
+    if (answered || address.empty())  // silence is not the end of a campaign
+        m_awaited = false;
 }
 
 bool Activities::IsAwaited() {

@@ -51,6 +51,8 @@ protected:
             return {.body = R"({"code":0,"data":{"quoteToken":"0123456789012345678901234567890)" +
                             std::to_string(m_requests["/token"] % 10) + "\"}}",
                     .trickles = m_trickles};
+        if (request.path == "/events" && m_fails)
+            return {"", "503 Service Unavailable"};
         if (request.path == "/events")
             return {R"({"code":0,"data":[{"id":1,"open":true,"joined":0}]})"};
         if (request.path == "/action")
@@ -85,6 +87,7 @@ protected:
     StoredLogins m_stored;
     std::mutex m_lock;
     std::atomic<bool> m_trickles = false;  // the quote token
+    std::atomic<bool> m_fails = false;     // the service of the activities
     std::map<std::string, int> m_requests;
     std::map<std::string, Json::Value> m_bodies;
     StandInWebServer m_server{[this](const WebRequest& request) { return Reply(request); }};
@@ -187,7 +190,13 @@ TEST_F(AccountService, ShowsTheGuideInOneRunOnly) {
 }
 
 TEST_F(AccountService, TellsOfActivitiesWhenTheServiceHasAnswered) {
+    m_fails = true;
     ASSERT_TRUE(Login("a", "b", 1).ok);
+    while (Activities::Get().IsAsking())
+        std::this_thread::sleep_for(1ms);
+    EXPECT_TRUE(IActivityMgr::instance()->IsAwaited());
+    m_fails = false;
+    IActivityMgr::instance()->RefreshActivity();
     while (IActivityMgr::instance()->IsAwaited())
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     EXPECT_TRUE(IActivityMgr::instance()->IsActivityOpen(1));
