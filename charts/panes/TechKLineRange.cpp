@@ -92,7 +92,6 @@ BOOL CTechKLineImp::IsRiseBar(int index) {
     if (!bar)
         return FALSE;
     const common::KlineBar* before = data->GetBar(index - 1);
-    if (!before)
-        return CQXCalculate::Compare(bar->close, m_pManager->GetCodeProperty()->preClose) >= 0;
-    return bar->open < bar->close || (bar->open == bar->close && CQXCalculate::Compare(bar->close, before->close) >= 0);
+    return bar->open < bar->close ||
+           (bar->open == bar->close && (!before || CQXCalculate::Compare(bar->close, before->close) >= 0));
 }

@@ -68,13 +68,15 @@ protected:
 };
 
 TEST_F(PanePicture, WhatRisesIsRedAndWhatFallsGreen) {
-    m_host.SetBars({Bar(20240104, 10000, 10500, 9900, 10000), Bar(20240105, 10000, 10500, 9900, 10400),
+    m_host.m_code.preClose = 1;  // today's, which says nothing about the first bar
+    m_host.SetBars({Bar(20240104, 10400, 10500, 9900, 10000), Bar(20240105, 10000, 10500, 9900, 10400),
                     Bar(20240108, 10400, 10500, 9900, 10000)});
     Build(300, 300, 50);
     Canvas canvas(300, 300);
     Draw(canvas);
     for (const auto& pane : {m_host.m_panes[0], m_host.m_panes[2]}) {
-        for (const auto& [bar, color] : {std::pair(1, CHART_KLINE_RISE), {2, CHART_KLINE_FALL}}) {
+        for (const auto& [bar, color] :
+             {std::pair(0, CHART_KLINE_FALL), {1, CHART_KLINE_RISE}, {2, CHART_KLINE_FALL}}) {
             const int x = m_host.m_panes[0]->GetBarX(bar, -1);
             const CRect place(x - 15, pane->GetRect().top, x + 15, pane->GetRect().bottom);
             EXPECT_GT(canvas.CountOf(ChartColor(color).color, place), 50) << bar;
