@@ -249,8 +249,11 @@ int CMultiStockPeriodMgr::MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* e
     return m_toolBar.MouseDBDown(flags, point) ? 1 : Shown().MouseDBDown(flags, point, extra);
 }
 
+// What is lit in a chart goes out when the pointer comes onto the tool bar.
 int CMultiStockPeriodMgr::MouseMove(UINT flags, CPoint point, qxRefMouseMsg* extra) {
-    return m_toolBar.MouseMove(flags, point) ? 1 : Shown().MouseMove(flags, point, extra);
+    const bool isOnBar = m_toolBar.MouseMove(flags, point);
+    const int handled = Shown().MouseMove(flags, isOnBar ? CPoint(-1, -1) : point, extra);
+    return isOnBar ? 1 : handled;
 }
 
 int CMultiStockPeriodMgr::OnMouseWheel(UINT flags, short delta, CPoint point) {
