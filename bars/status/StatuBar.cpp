@@ -97,8 +97,6 @@ BOOL CStatuBar::OnBizInit() {
     m_listener = std::make_shared<StatusListener>(m_hWnd);
     IConnectServer::instance()->registerStatusCallBacker(m_listener);
     m_hasNewestCodes = IQuoteLine::instance()->get().state == IQuoteLine::Ready;  // maybe: they follow the login
-    if (m_hasNewestCodes)
-        AreCodesNew();  // the pages have begun with these
     SetTimer(TIMER_CHECK, 5000);
     SetTimer(TIMER_WELCOME, 5000);
     if (IUtilane* tools = Tools())
