@@ -36,6 +36,7 @@ public:
     std::string notes;
     CEdit edit;
     CDateTimeCtrl date;
+    HWND focusBack = nullptr;
 
     std::string TakeNotes() {
         const std::lock_guard guard(lock);
@@ -49,6 +50,7 @@ public:
         auto* wizard = static_cast<IKeyboard*>(GetServiceObject("KeyBoard", nullptr));
         KeyboardAttachInfo attach;
         attach.owner = m_hWnd;
+        attach.focusBack = focusBack;
         return (message->message == WM_KEYDOWN || message->message == WM_CHAR) && wizard->Attach(&attach) &&
                wizard->PreTranslateKey(message, 1);
     }
@@ -316,6 +318,18 @@ TEST_F(Wizard, ClosesAndGivesTheFocusBack) {
         hand::Click(page, CPoint(150, 150));
         EXPECT_TRUE(WizardWindow()) << "a click into the rectangle that keeps it open";
     });
+}
+
+TEST_F(Wizard, GivesTheFocusToWhatItsPageNames) {
+    page.focusBack = page.edit;
+    for (const int key : {VK_ESCAPE, VK_RETURN}) {
+        page.SetFocus();
+        Use([&] {
+            EXPECT_TRUE(Finds("600000", "600000"));
+            AfterKey(key);
+        });
+        EXPECT_EQ(::GetFocus(), page.edit.m_hWnd) << key;
+    }
 }
 
 TEST_F(Wizard, KeysOfAFieldStayInIt) {
