@@ -165,3 +165,30 @@ TEST_F(Tools, KeysLeadFromTheMenuToTheSecurityOfAWarning) {
     EXPECT_THAT(program.notes, testing::HasSubstr(code.code));
     EXPECT_FALSE(IsWindowVisible(window)) << "it would lie on the chart";
 }
+
+TEST_F(Tools, ADoubleClickOpensTheSecurityOfItsOwnList) {
+    const auto stored = [](const common::CodeID& code) {
+        AlterItem item;
+        item.name = "甲";
+        item.category = code.type;
+        item.exchange = code.market;
+        item.code = code.code;
+        return item;
+    };
+    const common::CodeID warned = StandInMarket::Stock(1), alerted = StandInMarket::Stock(2);
+    warnings::Store({stored(warned)}, {{"10:00", "甲", alerted.toFullString(), "", "12.50"}});
+    service.RunMenuCommand("Utilane.Warnings", "");
+    hand::Settle();
+    const HWND window = Window("预警");
+    const std::pair<int, common::CodeID> lists[] = {{CWarningWnd::c_warningsId, warned},
+                                                    {CWarningWnd::c_alertsId, alerted}};
+    for (const auto& [id, code] : lists) {
+        const HWND list = GetDlgItem(window, id);
+        RECT row{LVIR_BOUNDS, 0, 0, 0};
+        SendMessage(list, LVM_GETITEMRECT, 0, LPARAM(&row));
+        program.notes.clear();
+        hand::DoubleClick(list, {row.left + 10, row.top + 5});
+        EXPECT_THAT(program.notes, testing::HasSubstr(code.code));
+    }
+    Press(window, IDCANCEL);
+}
