@@ -285,11 +285,57 @@ TEST_F(SelfReport, MarksAreStoredForEachSecurity) {
     table->EditMarkText(codes);
     hand::Settle();
     EXPECT_EQ(table->GetTipText({column, 3}, 0), "留意");
-    table->SetMarkType(COMMAND_MARK_TYPE + 3, {codes[0]});
+    host.SetFocus();
+    table->SetActiveRow(2);
+    hand::Key('3', MK_CONTROL);
     EXPECT_EQ(table->GetItemExtent(table->PointToIndex(column, 2), 0), 3);
     table->CancelMark(codes);
     EXPECT_FALSE(FindMark(codes[1]));
     EXPECT_EQ(table->GetItemExtent(table->PointToIndex(column, 2), 0), 0);
+}
+
+// As on their page: the list of the groups is another module's, and finds the report by its service.
+TEST(GroupsBesideTheReport, AClickShowsTheSecuritiesOfItsGroup) {
+    namespace fs = std::filesystem;
+    UseTestInstallation();
+    StandInMarket& market = StandInMarket::Get();
+    market.Reset(8);
+    market.groups["银行"] = {StandInMarket::Stock(5), StandInMarket::Stock(6)};
+    const auto make = [](const std::string& module, const char* diagram) {
+        const fs::path file = fs::path(getenv("VELMORA_BIN")) / (module + ".so");
+        fs::create_symlink(fs::path(VELMORA_INSTALLATION) / "bin" / file.filename(), file);
+        const HMODULE loaded = IModulePluginMgr::getInstance()->LoadModule((module + ".dll").c_str())->module;
+        fs::remove(file);  // the other tests have no such module
+        return GetProcAddress<IDrawBase*(const char*)>(loaded, "GetDiagramInstance")(diagram);
+    };
+    HostWindow page({900, 700}), beside({150, 700});
+    beside.SetWindowPos(nullptr, 1000, 50, 0, 0, SWP_NOSIZE);
+    CDrawBaseParam param;
+    for (const auto& [key, value] : {std::pair("Page", "行情"), {"code", "-1"}, {"defaultSort", "25"}})
+        param.SetString(key, value);
+    IDrawBase* report = make("Gridora", "DiagramQuoteReportSelfBlock");
+    report->Create(&param);
+    page.Show(report);
+    report->GetRequestData(nullptr, nullptr, TRUE);
+    IDrawBase* groups = make("Navrail", "SelfBlockList");
+    groups->SetRegionNode(&beside);
+    groups->Create(&param);
+    beside.Show(groups);
+    hand::Settle();
+
+    const std::pair<int, StandInMarket::Codes> clicks[] = {{75, market.groups["银行"]},
+                                                           {15, market.groups["默认分组"]}};
+    for (const auto& [y, codes] : clicks) {
+        hand::Click(beside, {60, y});
+        hand::Settle();
+        EXPECT_EQ(market.Last().codes, codes) << y;
+    }
+    for (auto& [window, diagram] : {std::pair(&page, report), {&beside, groups}}) {
+        window->diagram = nullptr;
+        diagram->SetVisible(FALSE);
+        diagram->SetRegionNode(nullptr);
+        diagram->Release();
+    }
 }
 
 TEST_F(SelfReport, TickedSecuritiesMoveToANewGroup) {
@@ -385,6 +431,7 @@ TEST_F(SelfReport, ColumnsThatWereChangedInTheirSettingsAreThereAgainAndInTheTab
             ::SendDlgItemMessage(dialog, c_list, LVM_SETITEMSTATE, 8, reinterpret_cast<LPARAM>(&selected));
             hand::Click(::GetDlgItem(dialog, c_moveDown));
             EXPECT_NE(columnsIn(dialog), first);
+            EXPECT_EQ(::SendDlgItemMessage(dialog, c_list, LVM_GETNEXTITEM, WPARAM(-1), LVNI_SELECTED), 9);
             hand::Click(::GetDlgItem(dialog, c_moveUp));
             EXPECT_EQ(columnsIn(dialog), first);
             for (const int button : {c_moveUp, c_remove})

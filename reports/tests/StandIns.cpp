@@ -61,7 +61,12 @@ struct Properties : ICodePropertyMng {
         return {};
     }
     Result getExitRightInfo(const CodeID&, std::vector<ExcludeRightInfo>&) override { return Refused(); }
-    Result getDepthData(const CodeID&, DepthData&) override { return Refused(); }
+    Result getDepthData(const CodeID&, DepthData& out) override {
+        if (!State().depth)
+            return Refused();
+        out = *State().depth;
+        return {};
+    }
 };
 
 struct Blocks : ISystemBlockManager {

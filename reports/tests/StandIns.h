@@ -35,6 +35,7 @@ struct StandInMarket {
     bool knowsGroups = true;
     std::map<std::string, Codes> groupsOnServer;  // come when they are asked for; empty: nothing new
     int groupLimit = 100;
+    std::shared_ptr<common::DepthData> depth;  // null: refused
     bool refusesEdits = false;
     std::set<ISelfBlockCallBacker*> listeners;
     std::map<int, common::RTableQuoteSubscribe> asked;

@@ -19,6 +19,7 @@ namespace {
 using Texts = std::vector<std::string>;
 using ShortTermWizard = TableTest<CDrawShortTermWizard>;
 using FundFlowReport = TableTest<CDrawFundFlowReport>;
+using DepthData = TableTest<CStockDepthData>;
 
 // Shows the code that it has loaded; a load waits for `gate`.
 struct CodePage : CSecurityPage<CDrawBase> {
@@ -156,6 +157,55 @@ TEST(PanelTexts, ShowFiguresWithSignAndUnit) {
     for (const auto& [column, text] :
          {std::pair{10084, "-1.23万"}, {10085, "-3.21%"}, {25, "0.00%"}, {10033, "1.50%"}, {10086, "-"}})
         EXPECT_EQ(Gbk(FundFlowCell(column, {1, item}).text), text);
+}
+
+// Only its own cell tells of a figure.
+TEST_F(DepthData, EachCaptionHasItsOwnFigure) {
+    using Depth = common::DepthData;
+    const std::pair<const char*, double Depth::*> cells[] = {
+        {"收益", &Depth::f001n},
+        {"PE(动)", &Depth::pe},
+        {"净资产", &Depth::np_per_share},
+        {"市净率", &Depth::pb},
+        {"总收入", &Depth::total_revenue},
+        {"同比", &Depth::operating_income_yoy},
+        {"净利润", &Depth::net_profit},
+        {"同比", &Depth::np_growth},
+        {"毛利率", &Depth::gross_selling_rate},
+        {"净利率", &Depth::net_selling_rate},
+        {"ROE", &Depth::roe},
+        {"负债率", &Depth::asset_liab_ratio},
+        {"总股本", &Depth::total_shares},
+        {"总值", &Depth::total_shares_z},
+        {"流通股", &Depth::float_shares},
+        {"流值", &Depth::float_shares_z},
+    };
+    constexpr int c_rowHeight = 30, c_columnWidth = 140, c_width = 900;
+    common::CodeProperty stock;
+    stock.code = StandInMarket::Stock(1);
+    host.Show(table.get());
+    table->SetCodeProperty(&stock);
+    const std::vector<uint32_t> empty = Picture();
+    for (size_t i = 0; i < std::size(cells); ++i) {
+        market.depth = std::make_shared<Depth>();
+        (*market.depth).*cells[i].second = 88;
+        table->GetRequestData(nullptr, &stock, TRUE);
+        std::set<size_t> changed;
+        hand::WaitUntil(
+            [&] {
+                hand::Settle();
+                const std::vector<uint32_t> shown = Picture();
+                changed.clear();
+                for (size_t at = 0; at < shown.size(); ++at) {
+                    if (shown[at] != empty[at])
+                        changed.insert(at / c_width / c_rowHeight * 2 + at % c_width / c_columnWidth);
+                }
+                return changed == std::set{i};
+            },
+            20000);
+        EXPECT_EQ(changed, std::set{i}) << cells[i].first;
+    }
+    market.depth = nullptr;
 }
 
 TEST_F(ShortTermWizard, AppendsEachEventOnceAndOpensItsSecurity) {
