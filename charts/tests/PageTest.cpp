@@ -85,6 +85,14 @@ TEST_F(Page, EveryPeriodOfTheMenuIsAskedFor) {
     }
 }
 
+TEST_F(Page, IndicatorsAreHiddenUntilTheyAreShownAgain) {
+    const PanePtr average = Pane("MA");
+    for (const auto& [command, isHidden] : {std::pair(CMD_HIDE_INDICATORS, TRUE), {CMD_SHOW_INDICATORS, FALSE}}) {
+        Choose(command);
+        EXPECT_EQ(average->IsHiddenByMenu(), isHidden);
+    }
+}
+
 TEST_F(Page, AfterAZoomOfSingleTradesTheDaysFillTheChart) {
     ShowKind(PeriodToTechType(PERIOD_TICK) | CHART_KLINE);
     for (int i = 0; i < 5; ++i)
@@ -200,6 +208,12 @@ public:
         AddTemplete("二图", "KDJ,1:MACD,1", 0.5);
     }
     int GetKLineYAxisLeftRight() override { return axisOnTheLeft; }
+    int GetPeriodMenu(CPtrArray* out) override {
+        static PeriodMenuItem periods[] = {{32778, "60分钟"}, {-1, ""}, {32780, "日"}, {32781, "周"}};
+        for (PeriodMenuItem& period : periods)
+            out->Add(&period);
+        return static_cast<int>(out->GetSize());
+    }
     int axisOnTheLeft = 0;
 };
 Settings g_settings;
@@ -228,6 +242,15 @@ TEST_F(ChangedSettings, ArriveWithoutARestart) {
     g_settings.limitRuler = TRUE;
     diagram->OnLayoutNotify(LAYOUT_SETTINGS_CHANGED, nullptr);
     EXPECT_EQ(ChartCommandState(*diagram, CMD_LIMIT_RULER), MF_CHECKED);
+}
+
+TEST_F(ChangedSettings, KeysGoRoundThePeriodsOfTheMenu) {
+    const std::pair<UINT, short> steps[] = {
+        {VK_F8, PERIOD_WEEK}, {VK_F8, PERIOD_MINUTE60}, {VK_F7, PERIOD_WEEK}, {VK_F7, PERIOD_DAY}};
+    for (const auto& [key, period] : steps) {
+        diagram->OnKey(key, 1, 0);
+        EXPECT_EQ(diagram->GetPeriodType(), period);
+    }
 }
 
 TEST_F(ChangedSettings, AreThoseOfTheChartThatOpensNext) {
