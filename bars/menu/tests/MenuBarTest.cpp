@@ -9,6 +9,7 @@
 #include "bars/ToolBar.h"
 #include "bars/menu/MenuFrame.h"
 #include "bars/menu/Services.h"
+#include "bars/toolbar/DlgToolBar.h"
 #include "config/MenuBar.h"
 #include "config/Miscellany.h"
 #include "config/QuoteConfig.h"
@@ -37,7 +38,9 @@ constexpr char c_menus[] = R"xml(<root><MainMenu>
       <Item caption="更多"><Item caption="记事" action="Utilane.Memo" extra="x"/></Item></Menu>
     <Menu caption="网页(&amp;W)"><Item caption="首页" action="openQuoteBrowser.home"/></Menu>
   </MainMenu><MenuButtons><Item id="4" caption="工具栏" img="menu_bar_item_normal.png"
-    imgOver="menu_bar_item_over.png" imgDown="menu_bar_item_down.png"/></MenuButtons></root>)xml";
+    imgOver="menu_bar_item_over.png" imgDown="menu_bar_item_down.png"/><Item id="7" caption="资讯"
+    img="menu_bar_item_normal.png" imgOver="menu_bar_item_over.png" imgDown="menu_bar_item_down.png"/>
+  </MenuButtons></root>)xml";
 
 enum { QUOTES, TOOLS, PAGES };
 constexpr int c_width = 700;
@@ -285,6 +288,36 @@ TEST_F(MenuBar, AButtonHidesAndShowsTheToolBar) {
         EXPECT_EQ(toolBar->IsToolBarShown(), shown);
         EXPECT_EQ(program.TakeNotes(), shown ? "panel quote_f10_browse 6; " : "panel quote_f10_browse 7; ");
     }
+}
+
+TEST_F(MenuBar, AButtonHidesAndShowsTheInformation) {
+    for (const bool isShown : {true, false}) {
+        program.panelsVisible = isShown;
+        hand::Click(bar, CPoint(WindowButton(3).x - 126, 15));
+        EXPECT_THAT(program.TakeNotes(),
+                    testing::EndsWith(isShown ? "panel information 3; " : "panel information 1; "));
+    }
+}
+
+TEST_F(MenuBar, ANumberShowsItsPageOfATooNarrowToolBar) {
+    CDlgToolBar strip;
+    strip.Create(&frame);
+    strip.MoveWindow(0, 100, 220, 57);
+    strip.ShowWindow(SW_SHOW);
+    for (const int number : {1, 2, 3, 4}) {
+        CToolBarButton record;
+        record.caption = record.option = std::to_string(number);
+        record.action = "Panelox.Sort";
+        record.group = number;
+        strip.AddButton(record);
+    }
+    strip.Relayout();
+    for (const auto& [y, first] : {std::pair(38, "3"), {18, "1"}}) {
+        hand::Click(strip, CPoint(210, y));
+        hand::Click(strip, CPoint(20, 14));
+        EXPECT_EQ(program.TakeNotes(), std::string("Panelox.Sort ") + first + "; ");
+    }
+    strip.DestroyWindow();
 }
 
 TEST_F(MenuBar, MainWindowClosesUnderAnOpenMenu) {
