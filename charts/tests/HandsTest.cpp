@@ -1,5 +1,6 @@
 // The chart worked by mouse and keys.
 #include "charts/analysis/memo/MemoStore.h"
+#include "charts/commands/ChartCommands.h"
 #include "charts/commands/ChartMenu.h"
 #include "charts/drawing/Marks.h"
 #include "charts/tests/MadeUpFormulas.h"
@@ -221,6 +222,15 @@ TEST_F(Hands, AHighlightedIntervalStaysAtItsBars) {
     EXPECT_EQ(diagram->BarIndexAtPoint(diagram->GetIntervalRect(280, 289).TopLeft()), 280);
     EXPECT_EQ(diagram->BarIndexAtPoint({diagram->GetIntervalRect(280, 289).right - 1, price.y}), 289);
     EXPECT_TRUE(diagram->GetIntervalRect(0, 5).IsRectEmpty());
+}
+
+TEST_F(Hands, StatisticsAreOfTheMarkedIntervalOrOfAllThatIsSeen) {
+    const std::pair marked(280, 289), seen(Visible().first, Visible().second - 1);
+    for (const bool ofSelection : {true, false}) {
+        diagram->SetIntervalRange(marked.first, marked.second);
+        RunChartCommand(*diagram, {.id = CMD_STATISTICS, .ofSelection = ofSelection});
+        EXPECT_EQ(diagram->GetSelectedInterval(), ofSelection ? marked : seen);
+    }
 }
 
 TEST_F(Hands, AnIndicatorIsDraggedByItsLine) {
