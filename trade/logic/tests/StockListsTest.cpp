@@ -321,6 +321,17 @@ TEST_F(StockLists, ProfitFollowsTheStockAndNotTheIndexOfTheSameDigits) {
     Command("price 000001.SZ 0");
 }
 
+TEST_F(StockLists, ProfitIsThatOfAllSharesAlsoOfThoseBoughtToday) {
+    Fill(Place(c_buy, 300), 300);
+    ASSERT_EQ(AwaitAgreement(), "");
+    const std::string price = Text(PriceOf("600000") + 0.05);
+    ASSERT_EQ(Command("price 600000.SH " + price), "ok");
+    EXPECT_TRUE(PumpUntil([&] { return Text(Holding("600000")->GetLastPrice()) == price; }));
+    const double perShare = std::stod(price) - Holding("600000")->GetCostPrice();
+    EXPECT_NEAR(Holding("600000")->GetIncomeBalance(), perShare * 1350, 0.001);
+    Command("price 600000.SH 0");
+}
+
 TEST_F(StockLists, WithoutQuotesTheBrokersNewPriceIsNotReplacedByTheLastQuote) {
     ASSERT_EQ(AwaitAgreement(), "");
     const std::string quoted = Text(PriceOf("000001") + 0.05), later = Text(PriceOf("000001") + 0.10);
