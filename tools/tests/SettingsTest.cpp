@@ -1,6 +1,7 @@
 #include "config/Color.h"
 #include "config/QuoteSys.h"
 #include "platform/mfc/ColorDialog.h"
+#include "platform/system/Ini.h"
 #include "tools/settings/ShortWizardFilterDlg.h"
 #include "tools/settings/SystemSetColors.h"
 #include "tools/settings/SystemSetGeneral.h"
@@ -119,6 +120,7 @@ TEST_F(Tools, TheSettingsShowWhatWasChosenAlsoWhenThatIsTheFirstEntryAgain) {
                 }
             },
             IDOK);
+        EXPECT_EQ(ini::GetInt("system/lmrsetting/FontSetting.ini", "Setting", "font"), entry) << "at the next start";
         use(
             [&](HWND page) {
                 for (const int list : c_lists)
