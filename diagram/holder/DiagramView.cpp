@@ -320,8 +320,11 @@ void CDiagramView::Step(int steps) {
     const common::CodeProperty stock = SelectStockAt(((current + steps) % count + count) % count);
     if (stock.code.code.empty())
         return;
-    if (stock.code.type != before.type || stock.code.market != before.market)
-        SwitchLayer(m_pLayout->GetName(), stock, TRUE);  // of another kind, or an index with a page of its own
+    if (stock.code.type != before.type || stock.code.market != before.market) {
+        // Of another kind, or the index of the extended market: that has charts of its own, and no other pages.
+        if (!SwitchLayer(m_pLayout->GetName(), stock, TRUE) && stock.code.market == common::MARKET_EX)
+            SwitchLayer(m_lastChartLayout, stock, TRUE);
+    }
     RequestStockData(stock, FALSE);
     RecordExposure(stock);
 }
