@@ -9,6 +9,7 @@
 #include "config/FindSettings.h"
 #include "config/QuoteSys.h"
 #include "config/ScrollNews.h"
+#include "keyboard/tests/CodeTable.h"
 #include "platform/mfc/ColorDialog.h"
 #include "platform/system/Files.h"
 #include "platform/testing/Hand.h"
@@ -103,6 +104,48 @@ TEST_F(StatusBar, AListOfSeveralRollsAndADoubleClickMeansWhatIsShown) {
         }
     }
     EXPECT_EQ(panels.CodeAt(area, {10, 40}), nullptr);
+}
+
+// A figure that changes is seen to change; of the volume the strip says nothing.
+TEST_F(StatusBar, ShowsPriceChangeRateAndAmountOfAnIndex) {
+    StandInCodes& codes = StandInCodes::Get();
+    codes.Add(codes.indices, common::TYPE_INDEX, common::MARKET_SH, "000001", "上证指数");
+    codes.indices.back()->priceUnit = 1;
+    CStringArray one;
+    for (const char* text : {"000001.SH.index", "0"})
+        one.Add(text);
+    ASSERT_TRUE(Settings().SetFirstListCodes(&one));
+    CIndexPanels panels;
+    panels.LoadLists(Settings());
+    panels.m_colors = StatusColors::Load();
+    constexpr CRect c_strip(0, 0, 400, 20);
+    const auto shown = [&](const common::TableQuote& quote) {
+        panels.UpdateIndexPanel(quote);
+        CDC dc;
+        CBitmap bitmap;
+        CClientDC screen(&frame);
+        dc.CreateCompatibleDC(&screen);
+        bitmap.CreateCompatibleBitmap(&screen, c_strip.right, c_strip.bottom);
+        CBitmap* old = dc.SelectObject(&bitmap);
+        panels.DrawTitleStrip(dc, c_strip);
+        std::vector<COLORREF> pixels;
+        for (int at = 0; at < c_strip.right * c_strip.bottom; ++at)
+            pixels.push_back(dc.GetPixel(at % c_strip.right, at / c_strip.right));
+        dc.SelectObject(old);
+        return pixels;
+    };
+    common::TableQuote quote;
+    quote.code = codes.indices.back()->code;
+    quote.latest = 3000, quote.change = 20, quote.changeRate = 0.7, quote.amount = 4e11, quote.volume = 30000000;
+    const auto before = shown(quote);
+    for (double common::TableQuote::*figure : {&common::TableQuote::latest, &common::TableQuote::change,
+                                               &common::TableQuote::changeRate, &common::TableQuote::amount}) {
+        common::TableQuote changed = quote;
+        changed.*figure *= 2;
+        EXPECT_TRUE(shown(changed) != before);
+    }
+    quote.volume *= 2;
+    EXPECT_TRUE(shown(quote) == before) << "the volume";
 }
 
 TEST_F(StatusBar, AClickOpensTheNewsAndADragTurnsThem) {
