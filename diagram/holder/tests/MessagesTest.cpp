@@ -92,8 +92,8 @@ TEST_F(Messages, TheMainViewOpensPagesAndPassesNotificationsOn) {
     EXPECT_EQ(program.main.TakeNotes(), "panel react_of_history 1; ");  // no security was shown yet
 
     CCodePropertyArray list;
-    list.Add(Stock("600000"));
-    list.Add(Stock("600001"));
+    for (const char* code : {"600000", "600001", "600002"})
+        list.Add(Stock(code));
     program.main.TakeNotes();
     view.SetStockList(list);
     EXPECT_EQ(program.main.TakeNotes(), "post 10001 code=600000.SH.stock view_from=DiagramView view_group=-1; ");
