@@ -24,11 +24,13 @@ struct ListeningHost : HostWindow {
     }
     void Note(UINT id, IDrawBaseParam* param) {
         said[id].push_back(param ? param->GetString("code", "").Left(6).Str() : "");
+        opened = param ? param->GetString("diagram_layout_name", "").Str() : "";
     }
 
     std::map<UINT, std::vector<std::string>> said;  // the codes of each message
     CCodePropertyArray stocks;
     std::map<std::string, std::string> page;  // what it was told
+    std::string opened;                       // the page that the last message names
 };
 
 // No figure is another one's, so a place that shows the wrong one is seen.

@@ -255,6 +255,20 @@ TEST_F(SelfReport, ItsMenuOpensByKeyForTheSelectedRow) {
     EXPECT_EQ(host.said[LINKAGE_OPEN_LAYOUT], std::vector<std::string>{"600002"});
 }
 
+TEST_F(SelfReport, ItsMenuOpensTheMinutesAndTheBars) {
+    for (const auto& [steps, page] : {std::pair(1, "FenShiChart"), {2, "TechAnalysis"}}) {
+        hand::Click(host, Name(3));
+        hand::Meanwhile([count = steps] {
+            for (int i = 0; i < count; ++i)
+                hand::Key(VK_DOWN);
+            hand::Key(VK_RETURN);
+        });
+        table->OnKey(VK_APPS, 1, 0);
+        hand::Settle();
+        EXPECT_EQ(host.opened, page);
+    }
+}
+
 TEST_F(SelfReport, ItsMenuSortsTheGroupAndBringsItsOwnOrderBack) {
     for (const int direction : {common::SORT_DESCENDING, common::SORT_KEEP}) {
         hand::Click(host, Name(1));
