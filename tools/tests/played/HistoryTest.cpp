@@ -78,6 +78,15 @@ TEST_F(History, TheLastDaysAreStoredAndALaterRunLeavesNoGap) {
     EXPECT_EQ(files::Read(file).substr(0, closedDays), week.substr(0, closedDays));
 }
 
+TEST_F(History, AStockIsTakenOutOfTheList) {
+    Choose("600000");
+    ASSERT_EQ(RowCount(dialog, Dlg::c_listId), 1);
+    LVITEM selected{.state = LVIS_SELECTED, .stateMask = LVIS_SELECTED};
+    SendDlgItemMessage(dialog, Dlg::c_listId, LVM_SETITEMSTATE, 0, LPARAM(&selected));
+    hand::Click(GetDlgItem(dialog, Dlg::c_removeId));
+    EXPECT_EQ(RowCount(dialog, Dlg::c_listId), 0);
+}
+
 TEST_F(History, NoAnswerIsToldAsSuchForEveryKind) {
     Choose("600000");
     Command("quote late 5000");
