@@ -1,5 +1,6 @@
 #include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/TimeHelper.h"
+#include "tools/messages/DlgMsgPop.h"
 #include "tools/tests/Fixture.h"
 #include "tools/warnings/WarningEditDlg.h"
 #include "tools/warnings/WarningWnd.h"
@@ -63,6 +64,32 @@ TEST_F(Tools, AWarningGivesOneAlertForEachSecurity) {
     EXPECT_THAT(market.Last().codes, testing::ElementsAre(market.Stock(2)));
     service.Close();
     EXPECT_TRUE(market.open.empty());
+}
+
+TEST_F(Tools, AWarningPopsUpOnlyWhenItShall) {
+    TimeHelper::initServerTime(TimeHelper::getMillisecondTime(c_thursday * china::DATE_UNIT + 100000000));
+    const auto popUp = [] {
+        HWND window = GetTopWindow(nullptr);
+        while (window && !(IsWindowVisible(window) && GetDlgItem(window, CDlgMsgPop::c_exchangeCode)))
+            window = GetWindow(window, GW_HWNDNEXT);
+        return window;
+    };
+    for (const bool popsUp : {false, true}) {
+        warnings::Store({});
+        With(
+            [=] {
+                const HWND editor = Window("预警设置");
+                SetDlgItemText(editor, CWarningEditDlg::c_valueId, "12.50");
+                CheckDlgButton(editor, CWarningEditDlg::c_popUpId, popsUp);
+                Press(editor, IDOK);
+            },
+            [&] { return service.ShowStockWarning(Stocks({1}), 0), 0; });
+        market.Answer(market.lastId, {QuoteOf(c_thursday, 13000)});
+        hand::Settle();
+        EXPECT_EQ(warnings::Load().at(0).status, 0);
+        EXPECT_EQ(popUp() != nullptr, popsUp);
+    }
+    DestroyWindow(popUp());
 }
 
 TEST_F(Tools, AChangedWarningTakesThePlaceOfTheOldOne) {
