@@ -85,6 +85,19 @@ TEST_F(Page, EveryPeriodOfTheMenuIsAskedFor) {
     }
 }
 
+TEST_F(Page, OfMinutesTheKeysAddAndTakeDays) {
+    ShowKind(CHART_FENSHI);
+    for (const auto& [key, days] : {std::pair(VK_DOWN, 2), {VK_DOWN, 3}, {VK_UP, 2}, {VK_UP, 1}}) {
+        diagram->OnKey(key, 1, 0);
+        EXPECT_EQ(diagram->GetDayCount(), days);
+    }
+}
+
+TEST_F(Page, AStockOfNoGroupCanOnlyBeAdded) {
+    EXPECT_EQ(ChartCommandState(*diagram, CMD_ADD_SELF), MF_ENABLED);
+    EXPECT_EQ(ChartCommandState(*diagram, CMD_DELETE_SELF), MF_GRAYED);
+}
+
 TEST_F(Page, IndicatorsAreHiddenUntilTheyAreShownAgain) {
     const PanePtr average = Pane("MA");
     for (const auto& [command, isHidden] : {std::pair(CMD_HIDE_INDICATORS, TRUE), {CMD_SHOW_INDICATORS, FALSE}}) {
