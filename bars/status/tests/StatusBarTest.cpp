@@ -89,6 +89,23 @@ TEST_F(StatusBar, StaysHiddenAtTheNextStartOnlyWhenItWasHidden) {
     }
 }
 
+TEST_F(StatusBar, ItsLampOpensTheStateOfTheConnections) {
+    CQXParam params;
+    IBizWindow* bar = GetEntityInstance("WndStatusBar", frame);
+    bar->Init(&program, &program, &params);
+    ::MoveWindow(bar->GetHwnd(), 0, 200, 1280, 56, TRUE);
+    hand::Settle();
+    HWND dialog = nullptr;
+    hand::Meanwhile([&] {
+        hand::WaitUntil([&] { return IsWindowVisible(dialog = FindWindow(nullptr, "系统状态")); });
+        ::PostMessage(dialog, WM_COMMAND, IDCANCEL, 0);
+    });
+    hand::Click(bar->GetHwnd(), {1280 - 102, 42});
+    hand::Settle();
+    EXPECT_TRUE(dialog);
+    ::DestroyWindow(bar->GetHwnd());
+}
+
 TEST_F(StatusBar, AListOfSeveralRollsAndADoubleClickMeansWhatIsShown) {
     CStringArray two;
     for (const char* text : {"000001.SH.index", "0", "000300.SH.index", "0"})
