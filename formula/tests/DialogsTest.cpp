@@ -76,6 +76,25 @@ TEST_F(Dialogs, ADoubleClickDeletesOneFormula) {
     EXPECT_EQ(left(), 1);
 }
 
+TEST_F(Dialogs, AFormulaOfTheSystemCannotBeDeleted) {
+    constexpr int c_delete = 1021;
+    hand::Meanwhile([&] {
+        const HWND manager = WaitFor("界面设置"), tree = GetDlgItem(manager, CLibraryTabsDlg::c_systemTree);
+        hand::Click(GetDlgItem(manager, CLibraryTabsDlg::c_tabs), {10, 10});
+        LRESULT item = SendMessage(tree, TVM_GETNEXTITEM, TVGN_ROOT, 0);
+        while (const LRESULT child = SendMessage(tree, TVM_GETNEXTITEM, TVGN_CHILD, item))
+            item = child;
+        SendMessage(tree, TVM_SELECTITEM, TVGN_CARET, item);
+        const LRESULT before = SendMessage(tree, TVM_GETCOUNT, 0, 0);
+        hand::Click(GetDlgItem(manager, c_delete));
+        if (hand::WaitUntil([&] { return !IsWindowEnabled(manager); }))
+            hand::Key(VK_RETURN);  // the user is told
+        EXPECT_EQ(SendMessage(tree, TVM_GETCOUNT, 0, 0), before);
+        Press(manager, IDOK);
+    });
+    Core().ShowFormulaManager(&owner);
+}
+
 TEST_F(Dialogs, ANewFormulaIsThereAfterARestart) {
     hand::Meanwhile([] {
         const HWND editor = WaitFor("公式测试");
