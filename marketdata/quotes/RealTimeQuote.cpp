@@ -9,6 +9,7 @@
 #include "marketdata/quotes/HistoryQuote.h"
 #include "outside/sharedon/LastTradingDay.h"
 #include "outside/sharedon/TimeHelper.h"
+#include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/TradeCalendar.h"
 
 using common::Result;
@@ -47,6 +48,7 @@ std::shared_ptr<RealTimeQuote> RealTimeQuote::instance() {
 
 Result RealTimeQuote::init() {
     m_date = TimeHelper::getServerDate();
+    m_lastRound = SteadyClock::Now();
     m_tradingDate = NewestTradingDate();
     m_lastTradingDay = LastTradingDay(TimeHelper::getServerDate());
     MaintainThread::instance()->addMaintainTask(this);
@@ -300,11 +302,19 @@ void RealTimeQuote::onStatus(common::StatusType status, const Result&, int serve
 }
 
 // At midnight, and when the pages open: the daily start may be left out after a night, and the minutes must move on all
-// the same. Also when today turns out to be a holiday.
+// the same. Also when today turns out to be a holiday, and after a sleep that the line has outlived: a server does not
+// keep all that it pushed meanwhile. What it did keep is read first, or its gap would be joined with the history.
 void RealTimeQuote::doMaintainTask() {
+    constexpr uint64_t c_asleep = 60000, c_settling = 3000;
+    const uint64_t now = SteadyClock::Now();
+    if (now - m_lastRound.exchange(now) > c_asleep)
+        m_awakeAt = now + c_settling;
+    const bool hasSlept = m_awakeAt && now >= m_awakeAt;
+    if (hasSlept)
+        m_awakeAt = 0;
     const int today = TimeHelper::getServerDate();
     if (m_date.exchange(today) != today || m_tradingDate != NewestTradingDate() ||
-        m_lastTradingDay != LastTradingDay(today))
+        m_lastTradingDay != LastTradingDay(today) || hasSlept)
         beginDay();
     sites::Post([] { HistoryQuote::instance()->askAgain(); });
 }

@@ -76,7 +76,8 @@ private:
     QuoteWishes m_wishes{1};
     std::atomic<long> m_date{0};  // of the last day that has begun
     std::atomic<int> m_tradingDate{0}, m_lastTradingDay{0};
-    std::mutex m_batchLock;             // of both below
-    std::map<int, BatchPtr> m_batches;  // by the caller's id
-    std::map<int, int> m_batchCallers;  // the caller's id by the session's
+    std::atomic<uint64_t> m_lastRound{0}, m_awakeAt{0};  // of the maintenance; after a sleep
+    std::mutex m_batchLock;                              // of both below
+    std::map<int, BatchPtr> m_batches;                   // by the caller's id
+    std::map<int, int> m_batchCallers;                   // the caller's id by the session's
 };

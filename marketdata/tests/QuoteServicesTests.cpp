@@ -147,7 +147,7 @@ TEST_F(QuoteServices, AskAgainForAHistoryUntilItComes) {
     EXPECT_EQ(server.count(1010), 3);
 }
 
-TEST_F(QuoteServices, TellThatTheHistoryIsDueAfterABreakAndANight) {
+TEST_F(QuoteServices, TellThatTheHistoryIsDueAfterASleepABreakAndANight) {
     const auto news = std::make_shared<News>();
     sites::AwaitPosted();
     ASSERT_TRUE(live->subscribeDealTick(1, {Todays().code, news}).ok);
@@ -158,8 +158,15 @@ TEST_F(QuoteServices, TellThatTheHistoryIsDueAfterABreakAndANight) {
     };
     EXPECT_EQ(dueAfter(common::StatusType_Ready), 0) << "the same login";
     EXPECT_EQ(dueAfter(common::StatusType_ServerTime), 0) << "the same day";
+    live->doMaintainTask();
+    const int before = dueAfter(common::StatusType_Ready);
+    for (const int passed : {90000, 3000, 500}) {
+        SteadyClock::Advance(passed);
+        live->doMaintainTask();
+    }
+    EXPECT_EQ(dueAfter(common::StatusType_Ready), before + 1) << "the line has outlived a sleep";
     server.drop();
-    ASSERT_TRUE(becomes([&] { return news->due > 0; }));
+    ASSERT_TRUE(becomes([&] { return news->due > before + 1; }));
     const int afterBreak = dueAfter(common::StatusType_Ready);
     TimeHelper::initServerTime(TimeHelper::getMillisecondTime(Todays().date * 1000000000ull) + 34 * 3600000);
     EXPECT_EQ(dueAfter(common::StatusType_ServerTime), afterBreak + 1);
