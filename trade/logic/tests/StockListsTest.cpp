@@ -322,8 +322,10 @@ TEST_F(StockLists, ProfitFollowsTheStockAndNotTheIndexOfTheSameDigits) {
 }
 
 TEST_F(StockLists, ProfitIsThatOfAllSharesAlsoOfThoseBoughtToday) {
-    Fill(Place(c_buy, 300), 300);
+    const std::string number = Place(c_buy, 300);
+    Fill(number, 300);
     ASSERT_EQ(AwaitAgreement(), "");
+    EXPECT_EQ(std::atof(Listed(number)->GetBusinessPrice()), 8) << "as the broker filled it";
     const std::string price = Text(PriceOf("600000") + 0.05);
     ASSERT_EQ(Command("price 600000.SH " + price), "ok");
     EXPECT_TRUE(PumpUntil([&] { return Text(Holding("600000")->GetLastPrice()) == price; }));
