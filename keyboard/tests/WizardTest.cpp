@@ -37,6 +37,7 @@ public:
     CEdit edit;
     CDateTimeCtrl date;
     HWND focusBack = nullptr;
+    uint16_t searched = 0;
 
     std::string TakeNotes() {
         const std::lock_guard guard(lock);
@@ -51,6 +52,7 @@ public:
         KeyboardAttachInfo attach;
         attach.owner = m_hWnd;
         attach.focusBack = focusBack;
+        attach.searchFlags = searched;
         return (message->message == WM_KEYDOWN || message->message == WM_CHAR) && wizard->Attach(&attach) &&
                wizard->PreTranslateKey(message, 1);
     }
@@ -69,6 +71,8 @@ protected:
             notes += " " + reinterpret_cast<const common::CodeProperty*>(lParam)->code.code;
         if (wParam == KN_COMMAND)
             notes += " " + std::to_string(lParam);
+        if (wParam == KN_INDICATOR)
+            notes += " " + reinterpret_cast<const IndicatorEntry*>(lParam)->name.Str();
         notes += "; ";
         return 0;
     }
@@ -264,6 +268,14 @@ TEST_F(Wizard, CommandsAndBlocksOpenTheirs) {
         };
         EXPECT_EQ(typed("500"), "1; 4114 302; ");
         EXPECT_EQ(typed("881155"), "1; " + Opens("881155.BK.block", "tech_type=1 "));
+    });
+}
+
+TEST_F(Wizard, TellsAChartWhichFormulaWasChosen) {
+    page.searched = 15;
+    Use([this] {
+        hand::Type("MACD");
+        EXPECT_EQ(AfterKey(VK_RETURN), "1; 4098 MACD; ");
     });
 }
 
