@@ -43,6 +43,15 @@ TEST_F(StockOrders, BuySellAndCancelStandOnceInTheBrokersBook) {
     EXPECT_EQ(Holding("600000")->GetEnableAmount(), 1050);
 }
 
+TEST_F(StockOrders, ACancelledPurchaseGivesItsMoneyBack) {
+    const std::string number = Place(c_buy, 300);
+    ASSERT_EQ(AwaitAgreement(), "");
+    const auto cancel = RequestAs<IReqStockWithDraw>(NewRequest(Request_StockWithDraw));
+    cancel->SetEntrustNoField(number);
+    EXPECT_TRUE(m_stocks->WithDraw(cancel.get()));
+    EXPECT_EQ(AwaitAgreement(), "");
+}
+
 TEST_F(StockOrders, AYesToYesterdaysCancellationLeavesTodaysOrderOfTheSameNumber) {
     const std::string number = Place(c_buy, 300);
     const auto cancel = RequestAs<IReqStockWithDraw>(NewRequest(Request_StockWithDraw));
