@@ -11,6 +11,7 @@
 #include "formula/service/FormulaCore.h"
 #include "platform/codeedit/CodeEdit.h"
 #include "platform/display/Display.h"
+#include "platform/mfc/FileDialog.h"
 #include "platform/system/Files.h"
 #include "platform/testing/Hand.h"
 #include "platform/testing/PrintGbk.h"
@@ -380,6 +381,7 @@ TEST_F(Dialogs, ExportedFormulasAreImportedAndADamagedFileIsLeftAlone) {
         hand::WaitUntil([dialog] { return !IsWindowEnabled(dialog); }, 20000);
         hand::Settle();
         hand::Key(VK_RETURN);
+        Press(dialog, IDCANCEL);  // if nothing was exported
     });
     ASSERT_EQ(CExportIndexDlg(Core(), path.c_str(), &owner).DoModal(), IDOK) << "over the damaged file";
     hand::Settle();
@@ -396,6 +398,36 @@ TEST_F(Dialogs, ExportedFormulasAreImportedAndADamagedFileIsLeftAlone) {
     ASSERT_EQ(import.DoModal(), IDOK);
     ASSERT_EQ(import.GetChosen().size(), 1u) << "the built-in ones are there already";
     EXPECT_EQ(import.GetChosen()[0]->GetContent(), "线:C;");
+    std::remove(path.c_str());
+}
+
+TEST_F(Dialogs, AnImportedFormulaTakesThePlaceOfItsNamesakeWhenTheUserWantsIt) {
+    constexpr int c_import = 1022, c_all = 1040, c_overwrite = 1044;
+    const std::string path = testing::TempDir() + "namesake" + std::to_string(getpid()) + ".xml";
+    files::Write(path,
+                 "<?xml version=\"1.0\" encoding=\"GB2312\"?><root><IndexType type=\"1\" name=\"技术指标\">"
+                 "<IndexItem name=\"OWN\"><Content info=\"线:O;\"/></IndexItem></IndexType></root>");
+    Add("OWN", "线:C;");
+    hand::Meanwhile([&] {
+        const HWND manager = WaitFor("界面设置");
+        Press(manager, c_import);
+        const HWND file = WaitFor("文件名");
+        SetDlgItemText(file, CFileDialog::c_nameId, path.c_str());
+        Press(file, IDOK);
+        const HWND import = WaitFor("全部选中");
+        hand::Click(GetDlgItem(import, c_overwrite));
+        Press(import, c_all);
+        Press(import, IDOK);
+        hand::WaitUntil([import] { return !IsWindowEnabled(import); });
+        hand::Settle();
+        if (!IsWindowEnabled(manager))
+            hand::Key(VK_RETURN);  // a refusal
+        Press(import, IDCANCEL);
+        Press(manager, IDOK);
+    });
+    Core().ShowFormulaManager(&owner);
+    hand::Settle();
+    EXPECT_EQ(Find("OWN")->GetContent(), "线:O;");
     std::remove(path.c_str());
 }
 

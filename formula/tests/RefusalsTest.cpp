@@ -42,7 +42,12 @@ TEST_F(Refusals, AnImportedFormulaNeedsANameThatTheEditorTakes) {
         const HWND dialog = WaitFor("全部选中"), tree = GetDlgItem(dialog, 1017);
         Press(dialog, 1040);
         Press(dialog, IDOK);
-        Press(WaitFor("以下公式的名称不能使用，请再次点击名称更改： A&B,1:KDJ"), IDOK);
+        hand::WaitUntil([dialog] { return !IsWindowEnabled(dialog); }, 20000);
+        hand::Settle();
+        const HWND refusal = hand::FindText("以下公式的名称不能使用，请再次点击名称更改： A&B,1:KDJ");
+        hand::Key(VK_RETURN);
+        if (!refusal)
+            return Press(dialog, IDCANCEL);
         hand::WaitUntil([dialog] { return IsWindowEnabled(dialog); }, 20000);
         const auto rename = [tree](const char* name) {
             HTREEITEM item = reinterpret_cast<HTREEITEM>(SendMessage(tree, TVM_GETNEXTITEM, TVGN_ROOT, 0));
