@@ -398,7 +398,9 @@ TEST_F(SelfReport, ADeletionIsForItsGroupThoughThatGoesElsewhereMeanwhile) {
         market.ChangedGroups();
         hand::Settle();
         ClickText("全选中");
-        ClickText("从自选中删除");
+        const bool ticked = static_cast<CListCtrl*>(dialog.GetDlgItem(7030))->GetCheck(3);
+        EXPECT_TRUE(ticked);
+        ClickText(ticked ? "从自选中删除" : "关  闭");
     });
     dialog.DoModal();
     hand::Settle();

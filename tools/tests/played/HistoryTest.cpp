@@ -41,7 +41,14 @@ protected:
     }
     void Start() {
         ASSERT_TRUE(Await([] { return IQuoteLine::instance()->get().state == IQuoteLine::Ready; }));
+        const UINT_PTR watch = SetTimer(nullptr, 0, 100, [](HWND, UINT, UINT_PTR, DWORD) {
+            if (const HWND refusal = FindWindow(nullptr, "提示")) {
+                ADD_FAILURE() << "nothing is downloaded";
+                SendMessage(refusal, WM_CLOSE, 0, 0);
+            }
+        });
         SendMessage(dialog, WM_COMMAND, Dlg::c_startId, 0);
+        KillTimer(nullptr, watch);
     }
     std::string AwaitResult() {
         EXPECT_TRUE(Await([] { return !Tools().IsDownloading(); }));
