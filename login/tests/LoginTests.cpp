@@ -175,6 +175,17 @@ TEST_F(Login, AccountStatusMayStopTheLogin) {
     EXPECT_FALSE(dialog.HasLoggedIn());
 }
 
+TEST_F(Login, WhoForgotThePasswordGetsItsPage) {
+    CDlgLoginTESMIR dialog;
+    Use(dialog, [&] {
+        Click(dialog, Dlg::c_findPasswordId);
+        const HWND page = hand::WaitForText("修改");
+        EXPECT_EQ(Text(page), "修改密码");
+        PostMessage(page, WM_CLOSE, 0, 0);
+        hand::WaitUntil([&] { return !IsWindow(page); });
+    });
+}
+
 TEST_F(Login, ProgramMayEndWhileAMessageIsShown) {
     Reply("/login", R"({"code":1001,"msg":"密码错误"})");
     for (const char* account : {"", "13800000000"}) {
