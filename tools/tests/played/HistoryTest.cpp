@@ -129,6 +129,7 @@ TEST_F(History, AStoppedRunOfAllStocksKeepsWholeFilesAndGoesOnLater) {
         hand::Settle();
     };
     Start();
+    ASSERT_TRUE(Tools().IsDownloading());
     ASSERT_TRUE(Await([&] { return files::Exists("bin/lmrdata/600000.SH.1.txt") && Progress() >= 30; }));
     RunMenuWith("ClearHisData", ConfirmBox);  // refused
     stop();
