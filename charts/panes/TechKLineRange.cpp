@@ -92,6 +92,7 @@ BOOL CTechKLineImp::IsRiseBar(int index) {
     if (!bar)
         return FALSE;
     const common::KlineBar* before = data->GetBar(index - 1);
-    return bar->open < bar->close ||
-           (bar->open == bar->close && (!before || CQXCalculate::Compare(bar->close, before->close) >= 0));
+    // The first minute has only the day before.
+    const double reference = before ? double(before->close) : double(m_pManager->GetCodeProperty()->preClose);
+    return bar->open < bar->close || (bar->open == bar->close && CQXCalculate::Compare(bar->close, reference) >= 0);
 }

@@ -82,6 +82,9 @@ TEST_F(PanePicture, WhatRisesIsRedAndWhatFallsGreen) {
             EXPECT_GT(canvas.CountOf(ChartColor(color).color, place), 50) << bar;
         }
     }
+    m_host.m_code.preClose = 10100;
+    m_host.SetBars({Bar(20240108, 10000, 10000, 10000, 10000)});  // as a minute is
+    EXPECT_FALSE(m_host.m_panes[0]->IsRiseBar(0)) << "it opened below the close before";
 }
 
 class ZoomedPane : public PanePicture, public testing::WithParamInterface<float> {};
