@@ -430,9 +430,21 @@ TEST_F(Webpane, AClosedTabLeavesTheSelectedPageOrTheNextOne) {
     Panels panels;
     panels.window = frame;
     IModulePluginMgr::getInstance()->SetMainWnd(&panels);
-    for (const char* page : {"one", "two", "three", "four"})
+    constexpr const char* c_titles[] = {"one", "two", "three", "four"};
+    for (const char* page : c_titles)
         OnMenuMessage("Webpane.Web", ResolveAddress(page));
     const HWND tabs = hand::FindChild(panels.shown, 4000);
+    const auto hasTitle = [&](int tab) {
+        char text[100] = "";
+        TCITEM item{};
+        item.mask = TCIF_TEXT;
+        item.pszText = text;
+        item.cchTextMax = sizeof text;
+        ::SendMessage(tabs, TCM_GETITEM, tab, LPARAM(&item));
+        return TabTextOf(c_titles[tab]) == text;
+    };
+    for (int tab = 0; tab < 4; ++tab)  // each title moves the tabs behind it
+        ASSERT_TRUE(hand::WaitUntil([&] { return hasTitle(tab); }));
     const auto middleOf = [&](int tab) {
         CRect place;
         ::SendMessage(tabs, TCM_GETITEMRECT, tab, LPARAM(&place));
