@@ -140,19 +140,38 @@ HWND Create(HINSTANCE module, const DialogTemplate& dialog, HWND parent, DLGPROC
     return IsWindow(window) ? window : nullptr;
 }
 
-// With all that it belongs to: none of these may end beneath the dialog.
-void Disable(HWND owner, DialogResult& result) {
-    for (HWND at = owner; IsWindow(at); at = GetWindow(at, GW_OWNER)) {
-        if (!IsWindowEnabled(at))
-            continue;
-        result.disabled.push_back(at);
-        EnableWindow(at, FALSE);
+void Disable(HWND window, DialogResult& result) {
+    if (!IsWindow(window) || !IsWindowEnabled(window))
+        return;
+    result.disabled.push_back(window);
+    EnableWindow(window, FALSE);
+}
+
+// The owner with all that it belongs to: none of these may end beneath the dialog. And the dialogs before it, also
+// those of windows that stand beside its owner: whatever the user did there would wait until this one has ended.
+void DisableOthers(HWND dialog, HWND owner, DialogResult& result) {
+    for (HWND at = owner; IsWindow(at); at = GetWindow(at, GW_OWNER))
+        Disable(at, result);
+    for (const HWND waiting : t_modal) {
+        if (waiting != dialog)
+            Disable(waiting, result);
     }
 }
 
-// Before the dialog goes: one of them is to take the activation.
-void EnableAgain(DialogResult& result) {
-    for (const HWND window : std::exchange(result.disabled, {})) {
+// Before the dialog goes: one of them is to take the activation. While a later dialog runs they wait for that one.
+void EnableAgain(HWND dialog, DialogResult& result) {
+    const std::vector<HWND> disabled = std::exchange(result.disabled, {});
+    const auto isRunning = [](HWND other) {
+        const DialogState* state = StateOf(other, false);
+        return state && !state->ended;
+    };
+    const auto own = std::ranges::find(t_modal, dialog);
+    const auto later = own == t_modal.end() ? own : std::find_if(own + 1, t_modal.end(), isRunning);
+    if (later != t_modal.end()) {
+        std::ranges::copy(disabled, std::back_inserter(StateOf(*later, false)->result->disabled));
+        return;
+    }
+    for (const HWND window : disabled) {
         if (IsWindow(window))
             EnableWindow(window, TRUE);
     }
@@ -187,19 +206,22 @@ void GiveFirstFocus(HWND dialog) {
 }
 
 HWND DialogOver(HWND disabled) {
-    const auto isOver = [disabled](HWND window) {
-        HWND owner = window;
-        while (owner && owner != disabled)
-            owner = GetWindow(owner, GW_OWNER);
-        return owner && IsWindowVisible(window) && IsWindowEnabled(window);
+    const auto belongs = [disabled](HWND window) {
+        while (window && window != disabled)
+            window = GetWindow(window, GW_OWNER);
+        return window != nullptr;
     };
-    const auto modal = std::find_if(t_modal.rbegin(), t_modal.rend(), isOver);
-    if (modal != t_modal.rend())
+    const auto isUsable = [](HWND window) { return IsWindowVisible(window) && IsWindowEnabled(window); };
+    // The dialog that belongs to the window may itself wait for a later one, which belongs to another.
+    const auto end = std::make_reverse_iterator(std::ranges::find_if(t_modal, belongs));
+    const auto modal = std::find_if(t_modal.rbegin(), end, isUsable);
+    if (modal != end)
         return *modal;
     // Without a loop of ours it is what lies on top; a shadow does, too.
     const std::vector<HWND> order = TopOrder();
-    const auto found = std::ranges::find_if(
-        order, [&](HWND top) { return isOver(top) && !(GetWindowLong(top, GWL_EXSTYLE) & WS_EX_NOACTIVATE); });
+    const auto found = std::ranges::find_if(order, [&](HWND top) {
+        return belongs(top) && isUsable(top) && !(GetWindowLong(top, GWL_EXSTYLE) & WS_EX_NOACTIVATE);
+    });
     return found == order.end() ? nullptr : *found;
 }
 
@@ -254,7 +276,7 @@ INT_PTR RunModalDialog(HWND dialog, HWND owner, BOOL (*translate)(MSG* message))
     }
     user::t_modal.push_back(dialog);
     if (!result->ended && IsWindow(dialog))
-        user::Disable(owner, *result);
+        user::DisableOthers(dialog, owner, *result);
     MSG message;
     while (IsWindow(dialog) && !result->ended) {
         if (!PeekMessage(&message, nullptr, 0, 0, PM_NOREMOVE)) {
@@ -273,7 +295,7 @@ INT_PTR RunModalDialog(HWND dialog, HWND owner, BOOL (*translate)(MSG* message))
         DispatchMessage(&message);
     }
     user::t_modal.pop_back();
-    user::EnableAgain(*result);
+    user::EnableAgain(dialog, *result);
     if (IsWindow(dialog))
         DestroyWindow(dialog);
     return result->value;
@@ -286,7 +308,7 @@ BOOL EndDialog(HWND dialog, INT_PTR value) {
     state->ended = true;
     state->result->ended = true;
     state->result->value = value;
-    user::EnableAgain(*state->result);
+    user::EnableAgain(dialog, *state->result);
     ShowWindow(dialog, SW_HIDE);
     PostMessage(dialog, WM_NULL, 0, 0);  // wakes the loop
     return TRUE;

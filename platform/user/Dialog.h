@@ -67,8 +67,9 @@ INT_PTR DialogBoxIndirectParam(HINSTANCE module, const DialogTemplate* dialog, H
 HWND CreateDialogParam(HINSTANCE module, LPCSTR name, HWND parent, DLGPROC procedure, LPARAM param);
 INT_PTR DialogBoxParam(HINSTANCE module, LPCSTR name, HWND parent, DLGPROC procedure, LPARAM param);
 BOOL EndDialog(HWND dialog, INT_PTR result);
-// The loop of a modal dialog, for windows made without DialogBox: shows the window, disables the owner and what that
-// belongs to, runs until EndDialog or the end of the window, enables them again. `translate` may take a message first.
+// The loop of a modal dialog, for windows made without DialogBox: shows the window, disables the owner, what that
+// belongs to and the modal dialogs before it, runs until EndDialog or the end of the window, enables them again.
+// `translate` may take a message first.
 INT_PTR RunModalDialog(HWND dialog, HWND owner, BOOL (*translate)(MSG* message) = nullptr);
 // To whom a dialog belongs that a window asks for: its top-level window, or the dialog that keeps this disabled.
 HWND GetDialogOwner(HWND asking);

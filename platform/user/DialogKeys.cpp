@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <vector>
 
 #include "platform/gdi/Gdi.h"
@@ -89,24 +90,39 @@ void Enter(HWND dialog) {
     PressButton(dialog, GetDlgItem(dialog, id), id);
 }
 
-// A letter presses a button, or leads to the control after a label.
+bool Bears(const Window& control, char letter) {
+    if (AccessKey(control.text) != text::UpperAscii(letter))
+        return false;
+    const LRESULT code = CodeOf(control.handle);
+    const bool isTyped = code & DLGC_WANTCHARS;  // the user's own text, as "R&D" in a field
+    return !isTyped && !(code & DLGC_STATIC && control.style & SS_NOPREFIX);
+}
+
+// A letter presses a button, or leads to the control after a label. That of several controls says not which is meant,
+// and only leads from one to the next. The disabled ones count: or it would press another one as soon as they are.
 bool Letter(HWND dialog, char letter) {
     const Window* window = Own(dialog);
     if (!window)
         return false;
     std::vector<const Window*> controls;
     CollectControls(*window, controls);
-    for (size_t i = 0; i < controls.size(); ++i) {
-        const Window* control = controls[i];
-        if (control->style & WS_DISABLED || AccessKey(control->text) != text::UpperAscii(letter))
+    const bool isShared = std::ranges::count_if(controls, [&](auto* control) { return Bears(*control, letter); }) > 1;
+    const HWND focus = GetFocus();
+    const auto hasFocus = [focus](auto* control) {
+        return control->handle == focus || IsChild(control->handle, focus);
+    };
+    const size_t count = controls.size();
+    const size_t first = isShared ? std::ranges::find_if(controls, hasFocus) - controls.begin() + 1 : 0;
+    for (size_t i = first; i < first + count; ++i) {
+        const size_t at = i % count;
+        const Window* control = controls[at];
+        if (control->style & WS_DISABLED || !Bears(*control, letter))
             continue;
         const HWND handle = control->handle;
         const LRESULT code = CodeOf(handle);
         const bool label = code & DLGC_STATIC || !(code & DLGC_BUTTON);
-        if (code & DLGC_STATIC && control->style & SS_NOPREFIX)
-            continue;
         if (label) {
-            for (size_t next = i; next < controls.size(); ++next) {
+            for (size_t next = at; next < count; ++next) {
                 if (controls[next]->style & WS_TABSTOP && TakesPart(*controls[next])) {
                     FocusControl(controls[next]->handle);
                     return true;
@@ -115,7 +131,8 @@ bool Letter(HWND dialog, char letter) {
             return true;
         }
         FocusControl(handle);
-        SendMessage(handle, BM_CLICK, 0, 0);
+        if (!isShared)
+            SendMessage(handle, BM_CLICK, 0, 0);
         return true;
     }
     return false;

@@ -43,12 +43,18 @@ INT_PTR Procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
     return TRUE;
 }
 
-INT_PTR RunDialog(HWND owner, std::function<void()> steps) {
+INT_PTR RunDialog(HWND owner, std::function<void()> steps, const DialogTemplate& dialog = c_dialog) {
     g_commands.clear();
     hand::Meanwhile(std::move(steps));
-    const INT_PTR result = DialogBoxIndirectParam(nullptr, &c_dialog, owner, Procedure, 77);
+    const INT_PTR result = DialogBoxIndirectParam(nullptr, &dialog, owner, Procedure, 77);
     hand::Settle();
     return result;
+}
+
+int FocusIn(HWND dialog) {
+    GUITHREADINFO info{};
+    GetGUIThreadInfo(GetWindowThreadProcessId(dialog, nullptr), &info);
+    return GetDlgCtrlID(info.hwndFocus);
 }
 
 void Save(HWND window, const char* name) {
@@ -81,11 +87,7 @@ TEST(Dialogs, TabArrowsAndLetters) {
     EXPECT_EQ(RunDialog(owner,
                         [&] {
                             const HWND dialog = GetForegroundWindow();
-                            const auto focus = [&] {
-                                GUITHREADINFO info{};
-                                GetGUIThreadInfo(GetWindowThreadProcessId(dialog, nullptr), &info);
-                                return GetDlgCtrlID(info.hwndFocus);
-                            };
+                            const auto focus = [dialog] { return FocusIn(dialog); };
                             EXPECT_EQ(focus(), c_name);
                             hand::Key(VK_TAB);
                             EXPECT_EQ(focus(), c_day);
@@ -133,6 +135,74 @@ TEST(Dialogs, KeepTheirOwnersDisabledWhenANoticeBesideThemEnds) {
     });
     EXPECT_TRUE(IsWindowEnabled(owner) && IsWindowEnabled(main));
     EXPECT_EQ(GetForegroundWindow(), owner.handle);
+}
+
+// A window beside the first dialog opens a second one. The first cannot end before it, so nothing can be done there;
+// and whoever clicks there is led to the second.
+TEST(Dialogs, WaitForALaterOneOfAWindowBesideThem) {
+    for (const bool firstEndsEarly : {false, true}) {
+        TestWindow main(WS_POPUP | WS_VISIBLE, {0, 0, 700, 500});
+        TestWindow beside(WS_POPUP | WS_VISIBLE, {400, 300, 600, 400}, main);
+        beside.answer = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
+            if (message == WM_LBUTTONUP)
+                DialogBoxIndirectParam(nullptr, &c_dialog, beside, Procedure, 77);
+            return message == WM_LBUTTONUP;
+        };
+        TestWindow notice(WS_POPUP | WS_VISIBLE, {0, 400, 100, 500}, main);
+        RunDialog(main, [&] {
+            const HWND first = GetForegroundWindow();
+            hand::Click(beside);
+            const HWND second = GetForegroundWindow();
+            ASSERT_NE(second, first);
+            SetWindowPos(second, nullptr, 300, 10, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+            EXPECT_FALSE(IsWindowEnabled(first) || IsWindowEnabled(beside) || IsWindowEnabled(main));
+            for (const HWND disabled : {first, beside.handle, main.handle}) {
+                hand::Click(notice);
+                EXPECT_EQ(GetForegroundWindow(), notice.handle);
+                hand::Click(disabled, {3, 3});
+                EXPECT_EQ(GetForegroundWindow(), second);
+            }
+            if (firstEndsEarly)  // by itself, as a job that is done
+                SendMessage(first, WM_COMMAND, IDOK, 0);
+            EXPECT_FALSE(IsWindowEnabled(main));
+            hand::Key(VK_ESCAPE);
+            EXPECT_TRUE(hand::WaitUntil([&] { return !IsWindow(second); }));
+            EXPECT_EQ(GetForegroundWindow(), beside.handle);
+            EXPECT_TRUE(IsWindowEnabled(beside));
+            EXPECT_EQ(IsWindowEnabled(first), !firstEndsEarly);
+            EXPECT_EQ(IsWindowEnabled(main), firstEndsEarly);
+            if (!firstEndsEarly)
+                SendMessage(first, WM_COMMAND, IDCANCEL, 0);
+        });
+        EXPECT_TRUE(IsWindowEnabled(main) && IsWindowEnabled(beside));
+    }
+}
+
+TEST(Dialogs, ALetterOfTwoButtonsPressesNeither) {
+    constexpr int c_remove = 1005, c_down = 1006;
+    static constexpr DialogItem c_twoItems[] = {
+        {"Edit", "", c_name, 7, 7, 100, 13, ES_AUTOHSCROLL | WS_TABSTOP},
+        {"Button", "删除(&D)", c_remove, 7, 26, 50, 14, BS_PUSHBUTTON | WS_TABSTOP},
+        {"Button", "下移(&D)", c_down, 60, 26, 50, 14, BS_PUSHBUTTON | WS_TABSTOP},
+        {"Button", "其它(&T)", c_other, 113, 26, 50, 14, BS_PUSHBUTTON | WS_TABSTOP},
+        {"Button", "取消", IDCANCEL, 113, 7, 50, 14, BS_PUSHBUTTON | WS_TABSTOP},
+        {"Button", "确定", IDOK, 113, 46, 50, 14, BS_PUSHBUTTON | WS_TABSTOP},
+    };
+    const DialogTemplate two("", 10, 10, 172, 68, WS_POPUP | WS_CAPTION, c_twoItems);
+    TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+    const auto steps = [] {
+        const HWND dialog = GetForegroundWindow();
+        for (const int reached : {c_remove, c_down, c_remove}) {
+            hand::Key('D', hand::c_alt);
+            EXPECT_EQ(FocusIn(dialog), reached);
+        }
+        hand::Click(GetDlgItem(dialog, c_name));
+        hand::Type("AT&T");  // no label
+        hand::Key('T', hand::c_alt);
+        hand::Key(VK_ESCAPE);
+    };
+    RunDialog(owner, steps, two);
+    EXPECT_THAT(g_commands, ElementsAre(c_other, IDCANCEL));
 }
 
 TEST(ModelessDialogs, HaveTheirFocusBackAfterAModalOne) {
