@@ -110,7 +110,7 @@ void RemoveLeftovers(const std::string& folder) {
 struct Mishaps {
     std::mutex lock;
     std::vector<std::string> aside, unsaved;
-    std::set<std::string> everUnsaved;
+    std::set<std::string> failing;  // since their last good save
 };
 
 Mishaps& TheMishaps() {
@@ -211,14 +211,17 @@ bool Write(std::string_view path, std::string_view content, bool secret) {
 }
 
 bool Save(std::string_view path, std::string_view content, bool secret) {
-    if (Write(path, content, secret))
-        return true;
+    const bool isSaved = Write(path, content, secret);
     const std::string file = paths::FromNative(paths::Native(path));
     Mishaps& mishaps = TheMishaps();
     const std::lock_guard lock(mishaps.lock);
-    if (mishaps.everUnsaved.insert(file).second)
+    if (isSaved) {
+        mishaps.failing.erase(file);
+        std::erase(mishaps.unsaved, file);
+    } else if (mishaps.failing.insert(file).second) {
         mishaps.unsaved.push_back(file);
-    return false;
+    }
+    return isSaved;
 }
 
 std::vector<std::string> TakeUnsaved() {

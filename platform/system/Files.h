@@ -20,7 +20,7 @@ std::string Read(std::string_view path);  // empty when it cannot be read
 // made. An existing file keeps its rights; `secret` files can be read by their owner only.
 bool Write(std::string_view path, std::string_view content, bool secret = false);
 // Write, for what the user would miss and whose caller has no way to tell him: TakeUnsaved names each file that
-// failed, once.
+// failed, once until it has been saved again.
 bool Save(std::string_view path, std::string_view content, bool secret = false);
 std::vector<std::string> TakeUnsaved();
 bool Append(std::string_view path, std::string_view content);

@@ -83,12 +83,18 @@ TEST_F(Files, LeftoversOfKilledSavesGoWithTheNextSave) {
     EXPECT_EQ(left, (std::vector<std::string>{"a.txt", ofTheLiving, "notes.new"}));
 }
 
-TEST_F(Files, AFailedSaveIsToldOnce) {
-    ASSERT_TRUE(files::MakeFolders("folder/inner"));
+// A folder in its place keeps the file from being written, as a full disk does.
+TEST_F(Files, AFailedSaveIsToldOnceEachTimeThatTheDiskIsFull) {
     files::TakeUnsaved();
-    for (const size_t told : {1, 0}) {
-        EXPECT_FALSE(files::Save("folder", "x"));
-        EXPECT_EQ(files::TakeUnsaved().size(), told);
+    for (const char* time : {"first", "second"}) {
+        ASSERT_TRUE(files::MakeFolders("marks.xml"));
+        for (const size_t told : {1, 0}) {
+            EXPECT_FALSE(files::Save("marks.xml", "x"));
+            EXPECT_EQ(files::TakeUnsaved().size(), told) << time;
+        }
+        std::filesystem::remove(m_folder + "/marks.xml");
+        EXPECT_TRUE(files::Save("marks.xml", "x"));
+        ASSERT_TRUE(files::Delete("marks.xml"));
     }
 }
 
