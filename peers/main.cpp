@@ -45,7 +45,7 @@ constexpr char c_usage[] =
     "  broker dateless 1 (its rows do not tell their day) | markless 1 (nor the client's marks of orders)\n"
     "  broker push late MS | push twice | push mixed | well (ends all these faults)\n"
     "  broker next-day (begins now: the broker's numbers begin anew, the servers' clock goes on)\n"
-    "  broker terminal ACCOUNT (station and address of its login) | offline ACCOUNT\n"
+    "  broker terminal ACCOUNT (station and address of its login) | offline ACCOUNT | password ACCOUNT NEW\n"
     "  broker place ACCOUNT CODE buy PRICE AMOUNT | old N | anew (an empty day)\n"
     "  broker orders (of today: mark,account,code,side,price,amount,status,number,dealt; for each)\n"
     "  price CODE VALUE (600000, 000001.SH, IF2409; 0 lets it go) | push JSON\n"

@@ -70,7 +70,23 @@ std::string Session::SteerServers(const std::string& line) const {
     return m_steer(line);
 }
 
+// Every request carries the password, and after a few wrong ones the broker locks the account. The accounts of one login
+// share it.
+void Session::EndLogin() {
+    IAccountMng& accounts = *m_core.GetAccountMng();
+    const int line = Account().GetConnectHandle();
+    for (int i = 0; i < accounts.GetAccountCount(AccountType_Trade); ++i) {
+        IAccount& account = *accounts.GetAccountAt(i, AccountType_Trade);
+        if (account.GetConnectHandle() == line) {
+            account.SetLoggedIn(0);
+            account.ForceOffline(1);
+        }
+    }
+}
+
 void Session::Confirm(const CString& what) const {
+    if (!Account().IsLoggedIn() && Account().IsReconnectSuppressed())
+        throw std::runtime_error("this account is offline: log in first");
     const CString question =
         "account " + Account().GetFundAccount() + " at site " + Account().GetSiteId() + ":\n" + what;
     if (!m_yes)
@@ -85,6 +101,8 @@ void Session::Report(int result, const IBaseParam& request) {
     const CString code = request.GetResultCode(), text = request.GetResultText();
     if (code == c_inDoubtCode)
         NoteDoubt();
+    else if (!result && !code.IsEmpty() && text.Find("密码") >= 0)
+        EndLogin();
     if (!result || code == c_inDoubtCode)
         throw std::runtime_error((code.IsEmpty() ? text : code + "\t" + text).Str());
     console::Print(text.IsEmpty() ? CString("ok") : text);

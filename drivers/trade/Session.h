@@ -55,6 +55,8 @@ public:
     }
 
 private:
+    void EndLogin();  // the password was refused
+
     IOrderixObj& m_core;
     const Steer m_steer;
     const bool m_yes;

@@ -285,7 +285,9 @@ std::optional<std::string> Broker::Obey(const std::string& command) try {
         return BookText();
     if (name == "terminal")
         return Find(words["number"]).terminal;
-    if (name == "place") {
+    if (name == "password") {
+        Find(words["number"]).password = words["amount"];
+    } else if (name == "place") {
         const Row order = Words(command, {"name", "account", "code", "side", "price", "amount"});
         book.Place(TerminalOrder(m_house, Find(order["account"]), order));
     } else if (name == "match") {

@@ -352,9 +352,7 @@ static void Join(std::vector<Bar>& bars, const Bar& next) {
 std::vector<ExRight> Prices::ExRightsOf(int security) const {
     const Security& one = m_securities[security];
     std::vector<ExRight> events;
-    if (one.kind != Kind::Stock || one.earnings <= 0)
-        return events;
-    for (int year = 2018; year <= 2024; ++year) {
+    for (int year = 2018; one.kind == Kind::Stock && one.earnings > 0 && year <= 2024; ++year) {
         Dice dice(one.seed, c_rights ^ static_cast<uint64_t>(year));
         const int wanted = year * 10000 + (year == 2024 ? 500 : 600) + 1 + dice.Below(28);
         const int date = TradingDays()[static_cast<size_t>(TradingDayIndex(wanted) + 1)];

@@ -133,23 +133,28 @@ TEST_F(MarketData, AnExRightDayFallsByTheDividendUnlessAdjusted) {
 }
 
 TEST_F(MarketData, WhatIsDeclaredHoldsFromItsDayOn) {
-    Market own(c_now);
-    const int security = own.securities.Find("600000.SH");
-    const double close = own.prices.PlanOf(security, 20240620).close;
-    own.securities.Declare(security, {20240621, 0.3, 0.5});
-    EXPECT_EQ(own.prices.PlanOf(security, 20240620).close, close);
-    const double before = own.prices.PlanOf(security, 20240621).before;
-    EXPECT_NEAR(before, (close - 0.5) / 1.3, 0.006);
-    const auto lastClose = [&](Adjust adjust, int today) {
-        return own.prices.Bars(security, Period::Day, adjust, {.end = 20240620, .count = 1}, {today, 57600})
-            .back()
-            .close;
-    };
-    EXPECT_EQ(lastClose(Adjust::None, 20240621), close);
-    EXPECT_EQ(lastClose(Adjust::Forward, 20240620), close);
-    EXPECT_EQ(lastClose(Adjust::Forward, 20240621), before);
-    own.securities.Delist(security);
-    EXPECT_EQ(own.securities.Find("600000.SH"), -1);
+    const std::vector<Security>& all = market.securities.All();
+    const auto isAtALoss = [](const Security& one) { return one.kind == Kind::Stock && one.earnings < 0; };
+    const auto atALoss = static_cast<int>(std::find_if(all.begin(), all.end(), isAtALoss) - all.begin());
+    for (const int security : {Find("600000.SH"), atALoss}) {
+        SCOPED_TRACE(all[static_cast<size_t>(security)].name);
+        Market own(c_now);
+        const double close = own.prices.PlanOf(security, 20240620).close;
+        own.securities.Declare(security, {20240621, 0.3, 0.5});
+        EXPECT_EQ(own.prices.PlanOf(security, 20240620).close, close);
+        const double before = own.prices.PlanOf(security, 20240621).before;
+        EXPECT_NEAR(before, (close - 0.5) / 1.3, 0.006);
+        const auto lastClose = [&](Adjust adjust, int today) {
+            return own.prices.Bars(security, Period::Day, adjust, {.end = 20240620, .count = 1}, {today, 57600})
+                .back()
+                .close;
+        };
+        EXPECT_EQ(lastClose(Adjust::None, 20240621), close);
+        EXPECT_EQ(lastClose(Adjust::Forward, 20240620), close);
+        EXPECT_EQ(lastClose(Adjust::Forward, 20240621), before);
+        own.securities.Delist(security);
+        EXPECT_EQ(own.securities.Find(all[static_cast<size_t>(security)].Text()), -1);
+    }
 }
 
 TEST_F(MarketData, ADaysMeanPriceLiesBetweenItsExtremes) {

@@ -141,6 +141,16 @@ TEST_F(TradeDriver, AWrongPasswordIsToldInTheBrokersWords) {
     EXPECT_EQ(BookedOrders(), 0);
 }
 
+TEST_F(TradeDriver, APasswordThatWasChangedElsewhereIsTriedOnce) {
+    Start("capital\n");
+    ASSERT_TRUE(Await([&] { return Output().find("money_type") != std::string::npos; }));
+    m_servers.Command("broker password 10001 654321");
+    Type("buy 600000 8.00 100\ny\nbuy 600000 8.00 200\ny\nlogin 10001\n654321\nbuy 600000 8.00 300\ny\n");
+    EXPECT_EQ(ExitCode(), 1) << Output();
+    EXPECT_THAT(Output(), HasSubstr("this account is offline: log in first"));
+    EXPECT_EQ(BookedOrders(), 1);
+}
+
 TEST_F(TradeDriver, AfterARefusedLoginOrALogoutNoOtherAccountTradesUnnamed) {
     m_servers.Command("broker match 1");
     Start(

@@ -202,8 +202,7 @@ TEST_F(Information, FundFlowComesInSortedPagesAndAFailureChangesNothing) {
 
     Command("web refuse-requests 500");
     total = -1;
-    EXPECT_EQ(flow.queryStockFundFlow("000000", byMainFlow, members, total).message,
-              "服务器返回失败，错误代码[500]，错误信息[服务暂不可用]。");
+    EXPECT_EQ(flow.queryStockFundFlow("000000", byMainFlow, members, total).message, "暂时无法获取，请稍后再试！");
     EXPECT_EQ(total, -1);
 }
 
