@@ -1,8 +1,12 @@
 // Where every test program begins and ends. With windows its first thread shows them, and the tests run on another.
 #include <gmock/gmock.h>
 
+#include <atomic>
+#include <condition_variable>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <thread>
 
 #include "platform/system/Paths.h"
 #ifdef WINDOW_TESTS
@@ -56,10 +60,41 @@ private:
 // Made before all other objects of the program, and gone after them.
 const OwnFolder g_folder __attribute__((init_priority(101)));
 
+// Ends the program when a test stands still, as behind a dialog that nobody closes, and says which one it was.
+class TimeLimit : public testing::EmptyTestEventListener {
+public:
+    void OnTestStart(const testing::TestInfo&) override { m_seconds = 0; }
+
+private:
+    // Seconds in which the program ran: a debugger or a sleeping computer takes none.
+    void Watch(const std::stop_token& end) {
+        std::mutex mutex;
+        std::unique_lock lock(mutex);
+        std::condition_variable_any wake;
+        while (!wake.wait_for(lock, end, std::chrono::seconds(1), [&end] { return end.stop_requested(); })) {
+            const testing::TestInfo* const test = testing::UnitTest::GetInstance()->current_test_info();
+            if (++m_seconds < c_longestTest || !test)
+                continue;
+            std::fprintf(stderr, "%s.%s still runs after %d s: given up.\n", test->test_suite_name(), test->name(),
+                         c_longestTest);
+            std::_Exit(1);
+        }
+    }
+
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+    static constexpr int c_longestTest = 600;
+#else
+    static constexpr int c_longestTest = 120;
+#endif
+    std::atomic<int> m_seconds = 0;
+    std::jthread m_watch{[this](const std::stop_token& end) { Watch(end); }};
+};
+
 }  // namespace
 
 int main(int argc, char** argv) {
     testing::InitGoogleMock(&argc, argv);
+    testing::UnitTest::GetInstance()->listeners().Append(new TimeLimit);
 #ifdef WINDOW_TESTS
     return display::RunApplication(argc, argv, [] { return RUN_ALL_TESTS(); });
 #else
