@@ -48,6 +48,23 @@ void CRowList::Show(const tools::Securities& securities) {
     Show(std::move(rows));
 }
 
+void CRowList::ShowAgain(Rows rows, const std::function<int(int)>& newRow) {
+    const std::vector<int> selected = SelectedRows();
+    const int focused = GetNextItem(-1, LVNI_FOCUSED), top = GetTopIndex();
+    Show(std::move(rows));
+    const auto restore = [&](int oldRow, UINT state) {
+        if (const int row = oldRow < 0 ? -1 : newRow(oldRow); row >= 0)  // -1 would mean all rows
+            SetItemState(row, state, state);
+    };
+    for (const int row : selected)
+        restore(row, LVIS_SELECTED);
+    restore(focused, LVIS_FOCUSED);
+    if (const int row = top > 0 ? newRow(top) : -1; row >= 0) {
+        EnsureVisible(GetItemCount() - 1, FALSE);
+        EnsureVisible(row, FALSE);  // from below: it is the topmost now
+    }
+}
+
 std::vector<int> CRowList::SelectedRows() const {
     std::vector<int> rows;
     for (int row = SelectedRow(); row >= 0; row = GetNextItem(row, LVNI_SELECTED))

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "platform/mfc/CommonControls.h"
@@ -19,6 +20,9 @@ public:
 
     void Show(Rows rows);  // nothing is selected afterwards
     void Show(const tools::Securities& securities);
+    // After a change: what was selected stays so wherever it stands now, and so does what one has scrolled to. `newRow`
+    // tells where an old row is now; -1: gone.
+    void ShowAgain(Rows rows, const std::function<int(int)>& newRow);
 
     std::vector<int> SelectedRows() const;
     int SelectedRow() const { return GetNextItem(-1, LVNI_SELECTED); }  // -1: none

@@ -2,6 +2,7 @@
 #include "outside/sharedon/TimeHelper.h"
 #include "tools/messages/DlgMsgPop.h"
 #include "tools/tests/Fixture.h"
+#include "tools/stocks/SelectStockDlg.h"
 #include "tools/warnings/WarningEditDlg.h"
 #include "tools/warnings/WarningWnd.h"
 
@@ -144,6 +145,103 @@ TEST_F(Tools, AChangedWarningTakesThePlaceOfTheOldOne) {
         ASSERT_EQ(items.size(), 2u);
         EXPECT_EQ(warnings::DescribeConditions(items[1]), "最新价 大于 13");
     }
+    Press(window, IDCANCEL);
+}
+
+// A new value takes the place of the old one, and what has fired fires again only by other conditions.
+TEST_F(Tools, WhatIsChangedInAWarningTakesEffectAndNothingElseDoes) {
+    using Dlg = CWarningEditDlg;
+    TimeHelper::initServerTime(TimeHelper::getMillisecondTime(c_thursday * china::DATE_UNIT + 100000000));
+    warnings::Store({});
+    With(
+        [] {
+            const HWND editor = Window("预警设置");
+            SetDlgItemText(editor, Dlg::c_valueId, "12.50");
+            Press(editor, Dlg::c_popUpId);
+            Press(editor, IDOK);
+        },
+        [&] {
+            return service.ShowStockWarning(Stocks({1, 2}), 0), 0;
+        });
+    market.Answer(market.lastId, {QuoteOf(c_thursday, 12500)});
+    hand::Settle();
+    service.RunMenuCommand("Utilane.Warnings", "");
+    hand::Settle();
+    const HWND window = Window("预警");
+    const auto addSecurity = [](HWND editor) {
+        hand::Click(GetDlgItem(editor, Dlg::c_addSecurityId));
+        const HWND chooser = Window("选择代码");
+        SetDlgItemText(chooser, CSelectStockDlg::c_inputId, "600003");
+        Press(chooser, CSelectStockDlg::c_addId);
+        Press(chooser, IDOK);
+        hand::WaitUntil([=] { return IsWindowEnabled(editor); });
+    };
+    const std::tuple<std::function<void(HWND)>, const char*, const char*> changes[] = {
+        {[](HWND) {}, "01", "最新价 大于等于 12.50"},
+        {addSecurity, "011", "最新价 大于等于 12.50"},
+        {[](HWND editor) { SetDlgItemText(editor, Dlg::c_valueId, "12"); }, "111", "最新价 大于等于 12"}};
+    for (const auto& [change, states, conditions] : changes) {
+        With(
+            [&] {
+                const HWND editor = Window("预警设置");
+                change(editor);
+                Press(editor, IDOK);
+            },
+            [&] { return Press(window, CWarningWnd::c_changeId), 0; });
+        std::string stored;
+        for (const AlterItem& item : warnings::Load()) {
+            stored += std::to_string(item.status);
+            EXPECT_EQ(warnings::DescribeConditions(item), conditions);
+        }
+        EXPECT_EQ(stored, states);
+    }
+    Press(window, IDCANCEL);
+}
+
+// What is selected is what the next 删除 takes.
+TEST_F(Tools, AWarningStaysSelectedWhereverItStands) {
+    warnings::Items items(3);
+    for (int i = 0; i < 3; ++i) {
+        items[i].name = std::string(1, static_cast<char>('a' + i));
+        items[i].code = "60000" + std::to_string(i);
+        items[i].conditions.Add("10398,10393,12");
+    }
+    warnings::Store(std::move(items));
+    service.RunMenuCommand("Utilane.Warnings", "");
+    hand::Settle();
+    const HWND window = Window("预警"), list = GetDlgItem(window, CWarningWnd::c_warningsId);
+    // The names of all, a selected one in brackets.
+    const auto names = [=] {
+        std::string all;
+        for (int row = 0; row < SendMessage(list, LVM_GETITEMCOUNT, 0, 0); ++row) {
+            char name[40] = "";
+            LVITEM cell = {};
+            cell.pszText = name;
+            cell.cchTextMax = sizeof name;
+            SendMessage(list, LVM_GETITEMTEXT, row, LPARAM(&cell));
+            const bool isSelected = SendMessage(list, LVM_GETITEMSTATE, row, LVIS_SELECTED);
+            all += isSelected ? std::string("[") + name + "]" : name;
+        }
+        return all;
+    };
+    const auto press = [&](int button, std::function<void()> steps) {
+        With(std::move(steps), [&] { return Press(window, button), 0; });
+    };
+    const auto edit = [](const char* name) {
+        const HWND editor = Window("预警设置");
+        SetDlgItemText(editor, CWarningEditDlg::c_nameId, name);
+        SetDlgItemText(editor, CWarningEditDlg::c_valueId, "13");
+        Press(editor, IDOK);
+    };
+    EXPECT_EQ(names(), "[a]bc");
+    press(CWarningWnd::c_changeId, [=] { edit("x"); });
+    EXPECT_EQ(names(), "[x]bc");
+    With([=] { edit("d"); }, [&] { return service.ShowStockWarning(Stocks({1, 2}), 0), 0; });
+    EXPECT_EQ(names(), "xbc[d][d]");
+    press(CWarningWnd::c_deleteId, [] { AnswerBox(c_boxYes); });
+    EXPECT_EQ(names(), "xbc");
+    Press(window, CWarningWnd::c_deleteId);  // asks nothing
+    EXPECT_EQ(names(), "xbc");
     Press(window, IDCANCEL);
 }
 

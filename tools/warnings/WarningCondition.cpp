@@ -108,6 +108,12 @@ const char* WarningCondition::UnitOf(int field) {
     return known ? known->unit : "";
 }
 
+bool WarningCondition::HasSameSubject(const WarningCondition& other) const {
+    const bool knowsStatements = !statement.IsEmpty() && !other.statement.IsEmpty();
+    return field == other.field && comparison == other.comparison && formula == other.formula &&
+           (knowsStatements ? statement == other.statement : line == other.line);
+}
+
 bool WarningCondition::NeedsSecurity() const {
     const Field* known = FindField(field);
     return known && known->figureOfSecurity;

@@ -21,6 +21,7 @@ struct WarningCondition {
     int comparison = AT_LEAST;
     CString value;  // as typed
     CString formula, line, statement;
+    bool operator==(const WarningCondition&) const = default;
 
     static std::optional<WarningCondition> Parse(const CString& stored);
     CString Stored() const;
@@ -30,7 +31,8 @@ struct WarningCondition {
     static std::vector<int> Fields();  // as the user finds them
     static const char* UnitOf(int field);
 
-    bool NeedsSecurity() const;  // for the figure; others do without what is known of it
+    bool HasSameSubject(const WarningCondition& other) const;  // the same but for the value
+    bool NeedsSecurity() const;                                // for the figure; others do without what is known of it
     std::optional<double> FigureOf(const common::TableQuote& quote, const common::CodeProperty& security) const;
     bool HoldsFor(double figure) const;
 };

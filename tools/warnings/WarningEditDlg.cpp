@@ -1,6 +1,7 @@
 #include "tools/warnings/WarningEditDlg.h"
 
 #include <algorithm>
+#include <map>
 #include <span>
 
 #include "helpers/text/Paths.h"
@@ -86,29 +87,32 @@ ON_BN_CLICKED(c_removeConditionId, OnRemoveCondition)
 ON_BN_CLICKED(c_soundFileId, OnChooseSound)
 END_MESSAGE_MAP()
 
-bool CWarningEditDlg::RunForNew(const tools::Securities& securities, CWnd* parent) {
+CString CWarningEditDlg::RunForNew(const tools::Securities& securities, CWnd* parent) {
     CWarningEditDlg dialog(parent);
     dialog.m_warning.name = FreeName();
     dialog.m_warning.sound = warnings::SOUND_BEEP;
     dialog.m_warning.tip = 1;
     dialog.m_securities = securities;
-    return dialog.DoModal() == IDOK;
+    return dialog.DoModal() == IDOK ? dialog.m_warning.name : CString();
 }
 
-bool CWarningEditDlg::RunFor(const CString& name, CWnd* parent) {
+CString CWarningEditDlg::RunFor(const CString& name, CWnd* parent) {
     CWarningEditDlg dialog(parent);
     dialog.m_oldName = name;
+    std::vector<common::CodeID> codes;
     for (const AlterItem& item : warnings::Load()) {
         if (item.name != name)
             continue;
         dialog.m_warning = item;
-        tools::AppendNew(dialog.m_securities, tools::SecuritiesOf({warnings::CodeOf(item)}));
+        codes.push_back(warnings::CodeOf(item));
     }
+    tools::AppendNew(dialog.m_securities, tools::SecuritiesOf(codes));
     for (const CString& stored : dialog.m_warning.conditions) {
         if (const auto condition = WarningCondition::Parse(stored))
             dialog.m_conditions.push_back(*condition);
     }
-    return dialog.DoModal() == IDOK;
+    dialog.m_oldConditions = dialog.m_conditions;
+    return dialog.DoModal() == IDOK ? dialog.m_warning.name : CString();
 }
 
 void CWarningEditDlg::Fill() {
@@ -195,7 +199,12 @@ bool CWarningEditDlg::AddTypedCondition() {
     }
     const bool isSound = WarningCondition::Parse(condition.Stored()).has_value();
     if (isSound) {
-        m_conditions.push_back(condition);
+        const auto old = std::ranges::find_if(
+            m_conditions, [&](const WarningCondition& one) { return one.HasSameSubject(condition); });
+        if (old == m_conditions.end())
+            m_conditions.push_back(condition);
+        else
+            *old = condition;
         SetDlgItemText(c_valueId, "");
         ShowConditions();
     } else {
@@ -243,21 +252,38 @@ void CWarningEditDlg::OnOK() {
     m_warning.name.Replace('\t', ' ');  // tabs part the texts of an alert
     if (const CString refusal = Refusal(m_warning.name); !refusal.IsEmpty())
         return tools::Tell(refusal);
-    m_warning.status = 1;
     m_warning.sound = ComboChoice(*this, c_soundId);
     m_warning.tip = static_cast<int>(IsDlgButtonChecked(c_popUpId));
+    Store();
+    CDialog::OnOK();
+}
+
+// In the place of the old one. With the conditions of before each security keeps its state: what has fired or was
+// stopped starts again by other conditions only.
+void CWarningEditDlg::Store() {
     m_warning.conditions.RemoveAll();
     for (const WarningCondition& condition : m_conditions)
         m_warning.conditions.Add(condition.Stored());
 
     warnings::Items items = warnings::Load();
-    std::erase_if(items, [&](const AlterItem& item) { return item.name == m_oldName; });
+    const bool keepsStates = std::ranges::is_permutation(m_conditions, m_oldConditions);
+    const auto isOld = [&](const AlterItem& item) { return item.name == m_oldName; };
+    std::map<common::CodeID, int> states;
+    for (const AlterItem& item : items) {
+        if (keepsStates && isOld(item))
+            states[warnings::CodeOf(item)] = item.status;
+    }
+    const auto place = std::ranges::find_if(items, isOld) - items.begin();
+    std::erase_if(items, isOld);
+    warnings::Items changed;
     for (const common::CodeProperty& security : m_securities) {
-        AlterItem& item = items.emplace_back(m_warning);
+        AlterItem& item = changed.emplace_back(m_warning);
         item.category = security.code.type;
         item.exchange = security.code.market;
         item.code = security.code.code;
+        const auto state = states.find(security.code);
+        item.status = state == states.end() ? 1 : state->second;
     }
+    items.insert(items.begin() + place, changed.begin(), changed.end());
     warnings::Store(std::move(items));
-    CDialog::OnOK();
 }

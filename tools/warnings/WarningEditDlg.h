@@ -6,7 +6,7 @@
 #include "tools/warnings/WarningCondition.h"
 #include "tools/warnings/WarningStore.h"
 
-// Makes or changes one warning. OK stores it, running.
+// Makes or changes one warning. OK stores it: what is new in it starts, with other conditions all of it.
 class CWarningEditDlg : public CPlainDialog {
 public:
     enum {
@@ -29,8 +29,9 @@ public:
         c_popUpId
     };
 
-    static bool RunForNew(const tools::Securities& securities, CWnd* parent);
-    static bool RunFor(const CString& name, CWnd* parent);
+    // The name that it has then; empty when nothing was stored.
+    static CString RunForNew(const tools::Securities& securities, CWnd* parent);
+    static CString RunFor(const CString& name, CWnd* parent);
 
 private:
     explicit CWarningEditDlg(CWnd* parent) : CPlainDialog(IDD, parent) {}
@@ -40,6 +41,7 @@ private:
     int Field() const;
     bool AddTypedCondition();
     CString Refusal(const CString& name) const;
+    void Store();
 
     void OnOK() override;
     afx_msg void OnAddSecurity();
@@ -55,7 +57,7 @@ private:
     CString m_oldName;    // empty for a new one
     AlterItem m_warning;  // what its items have in common
     tools::Securities m_securities;
-    std::vector<WarningCondition> m_conditions;
+    std::vector<WarningCondition> m_conditions, m_oldConditions;
     CString m_formula;
     std::vector<IndicatorLine> m_lines;
     CRowList m_securityList, m_conditionList;

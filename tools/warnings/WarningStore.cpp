@@ -4,8 +4,11 @@
 
 #include "config/FindSettings.h"
 #include "formula/Calcora.h"
+#include "helpers/text/StringTableRef.h"
 #include "outside/hostora/FindService.h"
 #include "platform/text/Gbk.h"
+#include "tools/core/Services.h"
+#include "tools/core/Texts.h"
 #include "tools/warnings/WarningCondition.h"
 
 namespace warnings {
@@ -78,6 +81,17 @@ CString DescribeConditions(const AlterItem& item) {
         all += (all.IsEmpty() ? "" : " 且 ") + (condition ? condition->Describe() : CString("无效条件"));
     }
     return all;
+}
+
+CString DescribeSecurities(const common::CodeID& first, size_t count) {
+    CString text = first.code + " " + tools::SecuritiesOf({first}).front().name;
+    if (count > 1)
+        text += QuoteText(c_andOthersText) + std::to_string(count).c_str() + "只";
+    return text;
+}
+
+Key KeyOf(const AlterItem& item) {
+    return {item.name, CodeOf(item)};
 }
 
 bool IsNameTaken(const CString& name) {

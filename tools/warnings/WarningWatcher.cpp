@@ -18,7 +18,6 @@ namespace {
 constexpr int c_roundSeconds = 60;
 constexpr int c_messageWithCodeButton = 29;
 constexpr long c_closingPricesKnown = 150100000;
-constexpr size_t c_popUps = 10;  // at once; they stand one upon the other
 
 enum class Hours { Idle, Trading, Closed };
 
@@ -41,9 +40,7 @@ bool IsOf(int today, const common::TableQuote& quote) {
 void ShowPopUp(const warnings::Alert& alert, size_t securities) {
     common::CodeID code;
     code.fromString(alert.code.Str());
-    CString names = code.code + " " + tools::SecuritiesOf({code}).front().name;
-    if (securities > 1)
-        names += QuoteText(c_andOthersText) + std::to_string(securities).c_str() + "只";
+    const CString names = warnings::DescribeSecurities(code, securities);
     common::MessageItem message;
     message.type = c_messageWithCodeButton;
     message.columnName = QuoteText(c_warningText).Str();
@@ -305,11 +302,7 @@ bool CWarningWatcher::Announce() {
 
     for (const auto& [sound, path] : sounds)
         PlaySoundAsync(sound, path);
-    size_t left = c_popUps;
-    for (const auto& [name, held] : popUps) {
-        if (left-- == 0)
-            break;
+    for (const auto& [name, held] : popUps)
         ShowPopUp(held.front()->alert, held.size());
-    }
     return true;
 }

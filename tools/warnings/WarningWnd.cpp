@@ -1,7 +1,12 @@
 #include "tools/warnings/WarningWnd.h"
 
+#include <algorithm>
+#include <map>
+#include <utility>
+
 #include "helpers/text/StringTableRef.h"
 #include "marketdata/ICodePropertyMng.h"
+#include "platform/text/Language.h"
 #include "tools/core/Texts.h"
 #include "tools/warnings/WarningEditDlg.h"
 
@@ -29,8 +34,18 @@ common::CodeID CodeOf(const warnings::Alert& alert) {
     return code;
 }
 
-CString CodeAndName(const common::CodeID& code) {
-    return code.code + " " + tools::SecuritiesOf({code}).front().name;
+// Names what would be lost.
+bool AskToDelete(const std::set<warnings::Key>& selected) {
+    std::set<CString> names;
+    std::set<common::CodeID> securities;
+    for (const auto& [name, security] : selected) {
+        names.insert(name);
+        securities.insert(security);
+    }
+    const auto& [name, security] = *selected.begin();
+    const CString others = names.size() > 1 ? text::InUsersCharacters("等%d个", static_cast<int>(names.size())) : "";
+    return tools::Ask(text::InUsersCharacters("确定要删除预警“%s”%s（%s）吗？", name, others,
+                                              warnings::DescribeSecurities(security, securities.size())));
 }
 
 }  // namespace
@@ -81,22 +96,28 @@ void CWarningWnd::Changed() {
 }
 
 void CWarningWnd::ShowLists() {
-    const std::vector<int> selected = m_warningList.SelectedRows();
+    const warnings::Items oldItems = std::exchange(m_items, warnings::Load());
+    std::map<warnings::Key, int> places;
     CRowList::Rows rows;
-    for (const AlterItem& item : warnings::Load()) {
-        rows.push_back({item.name, CodeAndName(warnings::CodeOf(item)), warnings::DescribeConditions(item),
+    for (const AlterItem& item : m_items) {
+        places.emplace(warnings::KeyOf(item), static_cast<int>(rows.size()));
+        rows.push_back({item.name, warnings::DescribeSecurities(warnings::CodeOf(item)),
+                        warnings::DescribeConditions(item),
                         QuoteText(item.status == 1 ? c_runningText : c_stoppedText)});
     }
-    m_warningList.Show(std::move(rows));
-    for (const int row : selected)
-        m_warningList.Select(row);
-    if (selected.empty())
-        m_warningList.Select(0);  // so that the keys have where to begin
+    m_warningList.ShowAgain(std::move(rows), [&](int row) {
+        const auto place = places.find(warnings::KeyOf(oldItems.at(row)));
+        return place == places.end() ? -1 : place->second;
+    });
 
+    const std::vector<warnings::Alert> oldAlerts = std::exchange(m_alerts, warnings::LoadAlerts());
     CRowList::Rows alerts;
-    for (const warnings::Alert& alert : warnings::LoadAlerts())
-        alerts.push_back({alert.time, CodeAndName(CodeOf(alert)), alert.condition, alert.price});
-    m_alertList.Show(std::move(alerts));
+    for (const warnings::Alert& alert : m_alerts)
+        alerts.push_back({alert.time, warnings::DescribeSecurities(CodeOf(alert)), alert.condition, alert.price});
+    m_alertList.ShowAgain(std::move(alerts), [&](int row) {  // new ones come before the old ones
+        const auto newest = std::ranges::find(m_alerts, oldAlerts.front()) - m_alerts.begin();
+        return row + newest < std::ssize(m_alerts) ? static_cast<int>(row + newest) : -1;
+    });
 }
 
 // The window is older than the code tables with their names.
@@ -105,6 +126,8 @@ void CWarningWnd::OnShowWindow(BOOL show, UINT status) {
     if (show && m_watcher) {
         m_watcher->FollowLines();
         ShowLists();
+        if (m_warningList.SelectedRow() < 0)
+            m_warningList.Select(0);  // so that the keys have where to begin
     }
 }
 
@@ -126,31 +149,63 @@ void CWarningWnd::OnTimer(UINT_PTR) {
 }
 
 void CWarningWnd::AddWarning(const tools::Securities& securities, CWnd* parent) {
-    if (CWarningEditDlg::RunForNew(securities, parent))
-        Changed();
+    TakeEdited(CWarningEditDlg::RunForNew(securities, parent));
 }
 
 void CWarningWnd::OnChange() {
     const int row = m_warningList.SelectedRow();
-    if (row >= 0 && CWarningEditDlg::RunFor(warnings::Load().at(row).name, this))
-        Changed();
+    if (row >= 0)
+        TakeEdited(CWarningEditDlg::RunFor(m_items.at(row).name, this));
+}
+
+void CWarningWnd::TakeEdited(const CString& name) {
+    if (name.IsEmpty() || !m_watcher)
+        return;
+    Changed();
+    Select(name);
+}
+
+// All its securities. Those in sight stay where they are.
+void CWarningWnd::Select(const CString& name) {
+    m_warningList.SetItemState(-1, 0, LVIS_SELECTED);
+    int first = -1, last = -1;
+    for (int row = 0; row < std::ssize(m_items); ++row) {
+        if (m_items[row].name != name)
+            continue;
+        m_warningList.SetItemState(row, LVIS_SELECTED, LVIS_SELECTED);
+        last = row;
+        if (first < 0)
+            first = row;
+    }
+    const int top = m_warningList.GetTopIndex();
+    m_warningList.EnsureVisible(last, FALSE);
+    m_warningList.Select(std::clamp(top, first, last));
+}
+
+std::set<warnings::Key> CWarningWnd::SelectedWarnings() const {
+    std::set<warnings::Key> selected;
+    for (const int row : m_warningList.SelectedRows())
+        selected.insert(warnings::KeyOf(m_items.at(row)));
+    return selected;
 }
 
 void CWarningWnd::OnDelete() {
-    const std::vector<int> rows = m_warningList.SelectedRows();
-    if (rows.empty() || !tools::Ask("确定要删除选中的预警吗？"))
+    const std::set<warnings::Key> selected = SelectedWarnings();
+    if (selected.empty() || !AskToDelete(selected))
         return;
     warnings::Items items = warnings::Load();
-    EraseRows(items, rows);
+    std::erase_if(items, [&](const AlterItem& item) { return selected.contains(warnings::KeyOf(item)); });
     warnings::Store(std::move(items));
-    m_warningList.Show(CRowList::Rows());
     Changed();
 }
 
 void CWarningWnd::OnStartOrStop(UINT id) {
+    const std::set<warnings::Key> selected = SelectedWarnings();
     warnings::Items items = warnings::Load();
-    for (const int row : m_warningList.SelectedRows())
-        items.at(row).status = id == c_startId;
+    for (AlterItem& item : items) {
+        if (selected.contains(warnings::KeyOf(item)))
+            item.status = id == c_startId;
+    }
     warnings::Store(std::move(items));
     Changed();
 }
@@ -173,6 +228,5 @@ void CWarningWnd::OnOK() {
 void CWarningWnd::OpenSelected(const CRowList& list) {
     const int row = list.SelectedRow();
     if (row >= 0)
-        OpenSecurity(&list == &m_warningList ? warnings::CodeOf(warnings::Load().at(row))
-                                             : CodeOf(warnings::LoadAlerts().at(row)));
+        OpenSecurity(&list == &m_warningList ? warnings::CodeOf(m_items.at(row)) : CodeOf(m_alerts.at(row)));
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <set>
 
 #include "helpers/window/PlainDialog.h"
 #include "tools/core/RowList.h"
@@ -21,6 +22,9 @@ private:
     void Fill() override;
     void ShowLists();
     void Changed();
+    void TakeEdited(const CString& name);
+    void Select(const CString& name);
+    std::set<warnings::Key> SelectedWarnings() const;
 
     void OpenSelected(const CRowList& list);
 
@@ -39,5 +43,7 @@ private:
 
     std::shared_ptr<CWarningWatcher> m_watcher;
     CRowList m_warningList, m_alertList;
-    int m_renewals = 0;  // of the names, when the lists were last shown
+    warnings::Items m_items;                // the rows of the one
+    std::vector<warnings::Alert> m_alerts;  // and of the other
+    int m_renewals = 0;                     // of the names, when the lists were last shown
 };
