@@ -1,6 +1,9 @@
 #include "tools/messages/DlgMsgPop.h"
 
+#include <algorithm>
+#include <deque>
 #include <memory>
+#include <vector>
 
 #include "outside/identra/LoginAccount.h"
 #include "platform/mfc/Dc.h"
@@ -16,6 +19,7 @@ namespace {
 constexpr int c_templateId = 32779, c_confirm = 32783, c_cancel = 32784;
 constexpr UINT_PTR c_lifeTimer = 1;
 constexpr int c_shortLife = 3000, c_usualLife = 10000, c_dragHeight = 160;
+constexpr size_t c_mostWaiting = 100;  // news grow old
 constexpr COLORREF c_ground = RGB(34, 34, 34), c_ink = RGB(190, 190, 190), c_linkInk = RGB(90, 160, 255);
 
 constexpr DialogItem c_items[] = {
@@ -34,6 +38,45 @@ const DialogResource c_resource(ThisModule(), c_templateId, c_popup);
 std::string ShownCode(const std::string& code) {
     const size_t market = code.find('.');
     return market == std::string::npos ? code : code.substr(0, code.find('.', market + 1));
+}
+
+std::vector<CDlgMsgPop*> g_shown;
+std::deque<common::MessageItem> g_waiting;
+
+CRect FrameOfMainWindow() {
+    CRect frame(0, 0, GetSystemMetrics(SM_CXFULLSCREEN), GetSystemMetrics(SM_CYFULLSCREEN));
+    if (IMainWnd* mainWnd = MainWnd())
+        ::GetWindowRect(mainWnd->GetMainHwnd(), &frame);
+    return frame;
+}
+
+// In the corner of the frame, above what stands there already. Without room it reaches beyond the frame's top.
+CRect PlaceFor(const CRect& frame, CSize size) {
+    CRect place(frame.BottomRight() - size, size);
+    // The keyboard wizard stands in the same corner, before all other windows: both can be read when this is above it.
+    const HWND there = ::GetAncestor(::WindowFromPoint(frame.BottomRight() - CSize(10, 10)), GA_ROOT);
+    if (CRect wizard; ::GetWindowLong(there, GWL_EXSTYLE) & WS_EX_TOPMOST && ::GetWindowRect(there, &wizard))
+        place.OffsetRect(0, wizard.top - place.bottom);
+    const auto isInTheWay = [&](const CDlgMsgPop* popup) {
+        CRect taken, common;
+        popup->GetWindowRect(&taken);
+        if (!common.IntersectRect(&place, &taken))
+            return false;
+        place.OffsetRect(0, taken.top - place.bottom);
+        return true;
+    };
+    while (std::ranges::any_of(g_shown, isInTheWay)) {
+    }
+    return place;
+}
+
+bool HasRoom() {
+    if (g_shown.empty())
+        return true;
+    CRect one;
+    g_shown.front()->GetWindowRect(&one);
+    const CRect frame = FrameOfMainWindow();
+    return PlaceFor(frame, one.Size()).top >= frame.top;
 }
 
 void RestoreMainWindow() {
@@ -56,11 +99,26 @@ ON_BN_CLICKED(c_cancel, OnDismiss)
 END_MESSAGE_MAP()
 
 void CDlgMsgPop::Show(const common::MessageItem& item) {
-    std::unique_ptr<CDlgMsgPop> popup(new CDlgMsgPop(item));
-    if (!popup->Create(c_templateId, tools::ParentOrMain(nullptr)))
-        return;
-    popup->m_ownsItself = true;
-    popup.release()->ShowWindow(SW_SHOWNOACTIVATE);  // the user may be typing
+    g_waiting.push_back(item);
+    if (g_waiting.size() > c_mostWaiting)
+        g_waiting.pop_front();
+    ShowWaiting();
+}
+
+void CDlgMsgPop::ShowWaiting() {
+    while (!g_waiting.empty() && HasRoom()) {
+        std::unique_ptr<CDlgMsgPop> popup(new CDlgMsgPop(g_waiting.front()));
+        g_waiting.pop_front();
+        if (!popup->Create(c_templateId, tools::ParentOrMain(nullptr)))
+            return;
+        popup->m_ownsItself = true;
+        g_shown.push_back(popup.get());
+        popup.release()->ShowWindow(SW_SHOWNOACTIVATE);  // the user may be typing
+    }
+}
+
+CDlgMsgPop::~CDlgMsgPop() {
+    std::erase(g_shown, this);
 }
 
 void CDlgMsgPop::PostNcDestroy() {
@@ -82,21 +140,16 @@ BOOL CDlgMsgPop::OnInitDialog() {
     Facette_SubclassWindow(::GetDlgItem(m_hWnd, c_confirm), "ad.btn.confirm");
     Facette_SubclassWindow(::GetDlgItem(m_hWnd, c_cancel), "ad.btn.cancel");
     Facette_SubclassWindow(::GetDlgItem(m_hWnd, c_exchangeCode), "ad.btn.exchangecode");
-    MoveToCorner();
+    MoveToPlace();
     ShowMessageItem();
     return FALSE;
 }
 
-void CDlgMsgPop::MoveToCorner() {
-    CRect frame(0, 0, GetSystemMetrics(SM_CXFULLSCREEN), GetSystemMetrics(SM_CYFULLSCREEN)), client;
-    if (IMainWnd* mainWnd = MainWnd())
-        ::GetWindowRect(mainWnd->GetMainHwnd(), &frame);
+void CDlgMsgPop::MoveToPlace() {
+    CRect client;
     GetClientRect(&client);
-    // The keyboard wizard stands in the same corner, before all other windows: both can be read when this is above it.
-    const HWND there = ::GetAncestor(::WindowFromPoint(frame.BottomRight() - CSize(10, 10)), GA_ROOT);
-    if (CRect wizard; ::GetWindowLong(there, GWL_EXSTYLE) & WS_EX_TOPMOST && ::GetWindowRect(there, &wizard))
-        frame.bottom = max(wizard.top, frame.top + client.Height());
-    MoveWindow(frame.right - client.Width(), frame.bottom - client.Height(), client.Width(), client.Height());
+    const CRect frame = FrameOfMainWindow(), place = PlaceFor(frame, client.Size());
+    MoveWindow(place.left, max(place.top, frame.top), place.Width(), place.Height());
 }
 
 bool CDlgMsgPop::IsOwnNotice() const {
@@ -128,6 +181,13 @@ void CDlgMsgPop::OnTimer(UINT_PTR id) {
         return CDialog::OnTimer(id);
     KillTimer(c_lifeTimer);
     DestroyWindow();
+    ShowWaiting();
+}
+
+// It hides at once, and makes room as soon as the click is through: its own controls are at work yet.
+void CDlgMsgPop::OnDismiss() {
+    EndDialog(0);
+    SetTimer(c_lifeTimer, 0);
 }
 
 void CDlgMsgPop::OnLButtonDown(UINT keys, CPoint point) {
@@ -153,7 +213,7 @@ void CDlgMsgPop::OpenTarget(const char* handler) {
         return;
     SetTimer(c_lifeTimer, c_shortLife);
     if (opened)
-        EndDialog(0);
+        OnDismiss();
 }
 
 bool CDlgMsgPop::OpenLink(const char* handler) {

@@ -5,12 +5,14 @@
 #include "platform/mfc/Dialog.h"
 #include "platform/mfc/GdiObjects.h"
 
-// Announces one message in the main window's lower right corner for some seconds. It frees itself with its window.
+// Announces one message for some seconds, in the main window's lower right corner or above those that stand there. The
+// next ones wait until there is room. It frees itself with its window.
 class CDlgMsgPop : public CDialog {
 public:
     static constexpr int c_close = IDCANCEL, c_title = 32780, c_text = 32781, c_link = 10112, c_exchangeCode = 10501;
 
     static void Show(const common::MessageItem& item);
+    ~CDlgMsgPop() override;
 
 protected:
     BOOL OnInitDialog() override;
@@ -21,12 +23,15 @@ protected:
     afx_msg HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind);
     afx_msg void OnBnClickedPopupLink() { OpenTarget("CDlgMsgPop::OnBnClickedPopupLink"); }
     afx_msg void OnBnClickedExchangeCode() { OpenTarget("CDlgMsgPop::OnBnClickedExchangeCode"); }
-    afx_msg void OnDismiss() { EndDialog(0); }
+    afx_msg void OnDismiss();
+    void OnOK() override { OnDismiss(); }
+    void OnCancel() override { OnDismiss(); }
     DECLARE_MESSAGE_MAP()
 
 private:
     explicit CDlgMsgPop(const common::MessageItem& item) : m_item(item) {}
-    void MoveToCorner();
+    static void ShowWaiting();
+    void MoveToPlace();
     void ShowMessageItem();
     bool IsOwnNotice() const;
     bool HasPage() const;

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "tools/messages/DlgMsgPop.h"
 #include "tools/tests/Fixture.h"
 
@@ -20,6 +22,48 @@ TEST_F(Tools, AMessageStandsAboveTheOpenKeyboardWizard) {
     EXPECT_EQ(message.BottomRight(), frame.BottomRight() - CSize(0, 50));
     DestroyWindow(popup);
     wizard.DestroyWindow();
+}
+
+TEST_F(Tools, EachOfManyMessagesCanBeRead) {
+    constexpr int c_count = 9;
+    for (int i = 0; i < c_count; ++i) {
+        common::MessageItem message{.columnName = "盘中快讯", .content = std::to_string(i), .type = 16, .noSound = 1};
+        service.PushSystemMessage(&message);
+    }
+    hand::Settle();
+    CRect frame;
+    ::GetWindowRect(program.window, &frame);
+    std::set<HWND> seen;
+    const auto look = [&] {
+        std::vector<CRect> places;
+        HWND top = nullptr;
+        for (HWND window = GetTopWindow(nullptr); window; window = GetWindow(window, GW_HWNDNEXT)) {
+            if (!IsWindowVisible(window) || !GetDlgItem(window, CDlgMsgPop::c_exchangeCode))
+                continue;
+            CRect place, common;
+            ::GetWindowRect(window, &place);
+            for (const CRect& other : places)
+                EXPECT_FALSE(common.IntersectRect(&place, &other)) << "one hides the other";
+            places.push_back(place);
+            seen.insert(window);
+            EXPECT_TRUE(common.UnionRect(&frame, &place) && common == frame);
+            top = window;
+        }
+        return top;
+    };
+    hand::StepTimers(0);
+    const HWND one = look();
+    const size_t atOnce = seen.size();
+    EXPECT_GT(atOnce, 1u);
+    EXPECT_LT(atOnce, size_t(c_count));
+    hand::Click(GetDlgItem(one, CDlgMsgPop::c_close));
+    hand::StepTimers(100);
+    look();
+    EXPECT_EQ(seen.size(), atOnce + 1) << "who closes one makes room for the next";
+    while (look())
+        hand::StepTimers(10000);
+    EXPECT_EQ(seen.size(), size_t(c_count));
+    hand::ReleaseTimers();
 }
 
 TEST_F(Tools, AMessageLeadsToWebPagesOnly) {
