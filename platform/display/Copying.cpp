@@ -39,15 +39,28 @@ void Change(std::function<void(QClipboard& clipboard)> change) {
     });
 }
 
+gdi::PixelsPtr PixelsOf(QImage image) {
+    if (image.isNull())
+        return nullptr;
+    image = image.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    const gdi::PixelsPtr pixels = gdi::MakePixels(image.width(), image.height());
+    for (int y = 0; y < image.height(); ++y)
+        std::copy_n(reinterpret_cast<const uint32_t*>(image.constScanLine(y)), image.width(), pixels->Row(y));
+    return pixels;
+}
+
 }  // namespace
 
 void WatchClipboard() {
     QObject::connect(QApplication::clipboard(), &QClipboard::dataChanged, [] {
-        const bool owned = QApplication::clipboard()->ownsClipboard();
+        const QClipboard& clipboard = *QApplication::clipboard();
         std::unique_lock lock(g_lock);
-        if (owned || g_underway || !HasDisplay())
+        if (g_underway)
             return;
-        g_ours = false;
+        // Web pages and the editor for code copy past us: what they have copied is at hand.
+        g_ours = clipboard.ownsClipboard() || !HasDisplay();
+        g_text = g_ours ? clipboard.text().toStdString() : "";
+        g_picture = g_ours ? PixelsOf(clipboard.image()) : nullptr;
         lock.unlock();
         if (const auto sink = g_sink.load())
             sink();
@@ -97,14 +110,7 @@ gdi::PixelsPtr PastePicture() {
     std::string data;
     if (!xserver::ReadClipboard("image/png", data, c_limit))
         return nullptr;
-    QImage image = QImage::fromData(reinterpret_cast<const uchar*>(data.data()), static_cast<int>(data.size()));
-    if (image.isNull())
-        return nullptr;
-    image = image.convertToFormat(QImage::Format_ARGB32_Premultiplied);
-    const gdi::PixelsPtr pixels = gdi::MakePixels(image.width(), image.height());
-    for (int y = 0; y < image.height(); ++y)
-        std::copy_n(reinterpret_cast<const uint32_t*>(image.constScanLine(y)), image.width(), pixels->Row(y));
-    return pixels;
+    return PixelsOf(QImage::fromData(reinterpret_cast<const uchar*>(data.data()), static_cast<int>(data.size())));
 }
 
 bool ClipboardHasText() {
