@@ -122,9 +122,7 @@ public:
         if (m_request.goesOn && !m_request.goesOn(total > 0 ? total : 0, received))
             return false;
         const bool isConnected = Read(m_curl, CURLINFO_PRETRANSFER_TIME_T) > 0;
-        if (!isConnected && Read(m_curl, CURLINFO_NAMELOOKUP_TIME_T) == 0)
-            m_named = SteadyClock::Now();
-        if (!isConnected && SteadyClock::Now() - m_named > static_cast<uint64_t>(m_request.connectMilliseconds))
+        if (!isConnected && IsLateToConnect())
             return false;
         const curl_off_t moved = received + Read(m_curl, CURLINFO_SIZE_UPLOAD_T);
         if (!isConnected || moved != m_moved) {
@@ -135,11 +133,21 @@ public:
     }
 
 private:
+    // Its name has a time of its own to be found in.
+    bool IsLateToConnect() {
+        const uint64_t now = SteadyClock::Now();
+        if (Read(m_curl, CURLINFO_NAMELOOKUP_TIME_T) > 0)
+            return now - m_named > static_cast<uint64_t>(m_request.connectMilliseconds);
+        m_named = now;
+        return now - m_begun > static_cast<uint64_t>(TimeLimits::Get().httpName);
+    }
+
     CURL* const m_curl;
     const WebRequest& m_request;
     curl_off_t m_moved = 0;
-    uint64_t m_lastByte = SteadyClock::Now();
-    uint64_t m_named = m_lastByte;  // when the server's name was found
+    const uint64_t m_begun = SteadyClock::Now();
+    uint64_t m_lastByte = m_begun;
+    uint64_t m_named = m_begun;  // when the server's name was found
 };
 
 CURLcode Perform(const Line& line, const WebRequest& request) {

@@ -108,6 +108,13 @@ TEST_F(Http, AServerWhoseNameIsFoundLateIsReached) {
     TimeLimits::Get().httpConnect = 5000;
 }
 
+TEST_F(Http, AServerWhoseNameIsNotFoundInTimeIsGivenUp) {
+    TimeLimits::Get().httpName = 100;
+    CString reply;
+    EXPECT_FALSE(m_http->get(m_server.Address("/", "late"), reply));
+    TimeLimits::Get().httpName = 8000;
+}
+
 // Finding the server may take as long as its answer: here a proxy takes its time.
 TEST_F(Http, TheServersSilenceBeginsWithTheQuestion) {
     StandInServer proxy([](int client) {
