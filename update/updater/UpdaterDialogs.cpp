@@ -101,7 +101,7 @@ void CUpdaterDlg::TakeNextStep() {
         if (!m_update.DownloadFilesResult()) {
             CUpdateHelper::FormatLog("bin/log/update.log", "下载升级文件失败，无法继续升级。\r\n错误信息：%s",
                                      m_update.getLastError());
-            return End(IDCANCEL, "下载升级文件失败，无法继续升级", "请卸载重新安装");
+            return End(IDCANCEL, "下载升级文件失败，无法继续升级", "请检查网络后重试");
         }
         SetStatusText("升级文件下载完毕");
         End(IDOK, "升级文件下载完毕", "即将为您安装新版本");
