@@ -53,11 +53,19 @@ constexpr char c_bridge[] = R"((() => {
 })();)";
 constexpr char c_answer[] = "velmoraCalls.get(%1)?.(%2[0]); velmoraCalls.delete(%1);";
 
+// The browser holds the picture of the page before until the new one has painted, whatever it says of the loading.
+constexpr char c_painted[] = "velmora:painted";
+constexpr char c_tellPainted[] = R"(new PerformanceObserver((entries, observer) => {
+    observer.disconnect();
+    console.debug('%1%2');
+}).observe({type: 'paint', buffered: true});)";
+
 constexpr char c_failure[] =
     R"(<body style="background:#121212;color:#b0b0b0;font:15px sans-serif;text-align:center;padding-top:120px">)"
     R"(<p style="font-size:20px;color:#ddd">%1</p><p>%2</p><p><a href="%3" style="color:#5b8fe0">%4</a></p></body>)";
 
-constexpr int c_patience = 2000;  // with a script that does not answer
+constexpr int c_patience = 2000;    // with a script that does not answer
+constexpr int c_longestHeld = 600;  // the picture of the page before, after the new one has come
 
 QString Json(const QJsonArray& values) {
     return QString::fromUtf8(QJsonDocument(values).toJson(QJsonDocument::Compact));
@@ -99,6 +107,7 @@ public:
         : AskingPage(profile, parent), m_settings(settings), m_tell(tell) {}
 
     Hosting* hosting = nullptr;
+    std::function<void(int load)> painted;
 
     void Answer(int id, const web::Value& answer) {
         const QString values = Json({ValueToQt(answer)});
@@ -158,6 +167,8 @@ protected:
     }
     void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, const QString& message, int line,
                                   const QString& source) override {
+        if (message.startsWith(QLatin1String(c_painted)))
+            return painted(message.mid(static_cast<int>(std::size(c_painted)) - 1).toInt());
         if (level != ErrorMessageLevel || !MaySpeak())
             return;
         m_tell.event([text = TextFromQt(message), line](web::PageEvents& e) { e.OnScriptError(text, line); });
@@ -248,6 +259,10 @@ PageWidget::PageWidget(QWebEngineProfile* profile, const web::PageSettings& sett
     RefuseForeignProtocols(*m_page);
     if (!settings.contextMenu)
         m_view->setContextMenuPolicy(Qt::PreventContextMenu);
+    static_cast<ScriptPage*>(m_page)->painted = [self = QPointer(this)](int load) {
+        if (self)
+            self->NotePaint(load);
+    };
     AddScripts();
     Connect();
     m_view->setPage(m_page);
@@ -327,7 +342,7 @@ void PageWidget::Connect() {
             m_coming = nullptr;
             if (m_next)
                 return GoOn();
-            m_cover->hide();
+            UncoverAfter(c_longestHeld);  // nothing may be painted
         }
         switch (loading.status()) {
             case QWebEngineLoadingInfo::LoadStartedStatus:
@@ -352,10 +367,8 @@ void PageWidget::Connect() {
         TellHistory();
     });
     connect(m_page, &QWebEnginePage::loadProgress, this, [this](int percent) {
-        if (percent > 0 && !m_next) {
-            m_cover->hide();
-            TellAsked(m_started, here);
-        }
+        if (percent > 0 && !m_next)
+            m_cover->isHidden() ? TellAsked(m_started, here) : AwaitPaint();
         m_tell.event([=](web::PageEvents& events) { events.OnProgress(percent); });
     });
     connect(m_page, &QWebEnginePage::urlChanged, this, &PageWidget::TellHistory);
@@ -370,7 +383,8 @@ void PageWidget::Connect() {
     });
     connect(m_page, &QWebEnginePage::urlChanged, this, [this](const QUrl& url) {
         m_tell.address(TextFromQt(QString::fromLatin1(url.toEncoded())));
-        TellAsked(url, here);
+        if (m_cover->isHidden())  // else the browser may name one of which nothing has come
+            TellAsked(url, here);
     });
     connect(m_page, &QWebEnginePage::titleChanged, this, [this](const QString& title) {
         m_tell.event([text = TextFromQt(title)](web::PageEvents& events) { events.OnTitleChanged(text); });
@@ -480,11 +494,31 @@ void PageWidget::GoOn() {
 }
 
 // What stood here before would be taken for what was asked for. A page that comes at once needs no words.
-void PageWidget::CoverUntilLoaded() {
+void PageWidget::CoverUntilPainted() {
     constexpr int c_soon = 300;
     m_cover->clear();
     m_cover->show();
     QTimer::singleShot(c_soon, m_cover, [this] { m_cover->setText(QStringLiteral("正在加载")); });
+}
+
+void PageWidget::AwaitPaint() {
+    m_page->runJavaScript(QString::fromLatin1(c_tellPainted).arg(QLatin1String(c_painted), QString::number(m_load)),
+                          QWebEngineScript::ApplicationWorld);
+}
+
+void PageWidget::NotePaint(int load) {
+    constexpr int c_onItsWay = 100;  // to the screen
+    if (load != m_load || m_next || m_cover->isHidden())
+        return;
+    TellAsked(m_page->url(), here);
+    UncoverAfter(c_onItsWay);
+}
+
+void PageWidget::UncoverAfter(int milliseconds) {
+    QTimer::singleShot(milliseconds, this, [this, load = m_load] {
+        if (load == m_load)
+            m_cover->hide();
+    });
 }
 
 void PageWidget::Refuse(const CString& address) {
@@ -500,7 +534,7 @@ void PageWidget::Load(const web::Request& wanted, int load) {
     // Another place in the page that is here comes without a load.
     const auto isHere = [=, this] { return address.matches(m_page->url(), QUrl::RemoveFragment); };
     if (!isHere())
-        CoverUntilLoaded();
+        CoverUntilPainted();
     QWebEngineHttpRequest request(address);
     if (wanted.form) {
         request.setMethod(QWebEngineHttpRequest::Post);

@@ -51,7 +51,10 @@ private:
     void NoteStart(const QUrl& address);
     void TellAsked(const QUrl& address, Standing standing);
     void ShowFailure(const QUrl& address, const QString& reason, int status);
-    void CoverUntilLoaded();
+    void CoverUntilPainted();
+    void AwaitPaint();
+    void NotePaint(int load);
+    void UncoverAfter(int milliseconds);
     void Refuse(const CString& address);
     void LeaveThen(std::function<void()> go);
     void GoOn();
@@ -62,7 +65,7 @@ private:
     const Teller m_tell;
     QWebEngineView* const m_view;
     AskingPage* const m_page;
-    QLabel* const m_cover;  // until something of another address is there
+    QLabel* const m_cover;       // until something of another address is seen
     PageWidget* m_first = this;  // opened by the program; the others came from it and end with it
     Hosting* m_hosting = nullptr;
     std::function<void()> m_next;                                    // waits until the page before has stopped

@@ -11,8 +11,9 @@
 namespace {
 
 constexpr const char* CLASS_NAME = "VelmoraWebPage";
-constexpr UINT_PTR c_pauseTimer = 1;
-constexpr int c_firstPause = 2000, c_longestPause = 32000, c_pauses = 8;
+constexpr UINT_PTR c_waitTimer = 1, c_pauseTimer = 2;
+constexpr int c_firstWait = 30000, c_longestWait = 240000;  // before a page is asked for again by itself
+constexpr int c_firstPause = 2000, c_longestPause = 8000;   // between two requests of the user
 
 void RegisterPageClass(WNDPROC procedure) {
     WNDCLASS windowClass{};
@@ -55,11 +56,11 @@ PageWindow::PageWindow(HWND parent, const RECT& place, web::PageEvents& events, 
                 return;
             m_askedAddress = address;
             m_isMissing = standing != PageWidget::here;
-            m_pauses = 1;
+            m_isPausing = false;
             if (standing == PageWidget::missing)
-                SetTimer(m_window, c_pauseTimer, m_pause, nullptr);
+                SetTimer(m_window, c_waitTimer, m_wait / 2, nullptr);  // no answer is under way that it could end
             else
-                KillTimer(m_window, c_pauseTimer);
+                KillTimer(m_window, c_waitTimer);
         });
     };
     tell.call = [this, box = m_mailbox](const CString& function, const web::Values& arguments,
@@ -93,8 +94,12 @@ LRESULT PageWindow::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM l
             }
             return 0;
         case WM_TIMER:
-            if (page && wParam == c_pauseTimer)
-                page->OnPause();
+            if (page && wParam == c_waitTimer)
+                page->AskAgain();
+            if (page && wParam == c_pauseTimer) {
+                KillTimer(window, wParam);
+                page->m_isPausing = false;
+            }
             return 0;
         case WM_ERASEBKGND: {
             RECT client;
@@ -134,7 +139,7 @@ void PageWindow::Load(const CString& address, const std::vector<CString>& header
     Send({address, headers, {}});
 }
 void PageWindow::Send(const web::Request& request) {
-    Ask(request, c_firstPause);
+    Ask(request, c_firstWait, c_firstPause);
 }
 void PageWindow::Reload() {
     OnDisplay([](PageWidget& page) { page.Do(QWebEnginePage::Reload); });
@@ -154,29 +159,34 @@ void PageWindow::RequestClose() {
 
 // --- What does not come ----------------------------------------------------------------------------------------------
 
-// A request may be lost, so it is made again: by itself after eight pauses, for the user after one. Each time the pause
-// doubles, or a page that is only slow would never be there.
-void PageWindow::Ask(const web::Request& request, int pause) {
+// A request may be lost, so it is made again: by itself after a long wait, for the user after a short pause. Each time
+// these double, or a page that is only slow would never be there.
+void PageWindow::Ask(const web::Request& request, int wait, int pause) {
     m_askedAddress = request.address;
-    m_isMissing = true;
+    m_isMissing = m_isPausing = true;
+    m_wait = min(wait, c_longestWait);
     m_pause = min(pause, c_longestPause);
-    m_pauses = 0;
+    SetTimer(m_window, c_waitTimer, m_wait, nullptr);
     SetTimer(m_window, c_pauseTimer, m_pause, nullptr);
     OnDisplay([=, load = ++m_load](PageWidget& page) { page.Load(request, load); });
 }
 
-void PageWindow::OnPause() {
-    if (++m_pauses >= c_pauses && !m_host && IsWindowVisible(m_window))
-        Ask({m_askedAddress, {}, {}}, 2 * m_pause);
+void PageWindow::AskAgain() {
+    if (m_host)
+        KillTimer(m_window, c_waitTimer);
+    else if (IsWindowVisible(m_window))
+        Ask({m_askedAddress, {}, {}}, 2 * m_wait, m_pause);
+    else
+        SetTimer(m_window, c_waitTimer, c_firstPause, nullptr);  // soon after the user has come back to it
 }
 
 void PageWindow::Refresh() {
     if (m_host)
         return Reload();
-    if (m_askedAddress.IsEmpty() || (m_isMissing && m_pauses == 0))
+    if (m_askedAddress.IsEmpty() || (m_isMissing && m_isPausing))
         return;
     OnDisplay([](PageWidget& page) { page.ListenAgain(); });
-    Ask({m_askedAddress, {}, {}}, m_isMissing ? 2 * m_pause : c_firstPause);
+    Ask({m_askedAddress, {}, {}}, m_isMissing ? m_wait : c_firstWait, m_isMissing ? 2 * m_pause : c_firstPause);
 }
 
 void PageWindow::RunScript(const CString& script, std::function<void(const web::Value&)> then) {

@@ -34,8 +34,8 @@ public:
 private:
     static LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
     void ShowAlert(const CString& text);
-    void Ask(const web::Request& request, int pause);
-    void OnPause();
+    void Ask(const web::Request& request, int wait, int pause);
+    void AskAgain();
     void OnDisplay(std::function<void(PageWidget&)> call);
 
     web::PageEvents& m_events;
@@ -45,6 +45,7 @@ private:
     const COLORREF m_background;
     CString m_address, m_askedAddress;
     bool m_isMissing = false;
-    int m_load = 0, m_pause = 0, m_pauses = 0;
+    bool m_isPausing = false;
+    int m_load = 0, m_wait = 0, m_pause = 0;
     const std::shared_ptr<bool> m_isAlerting = std::make_shared<bool>(false);  // the page may end under its box
 };

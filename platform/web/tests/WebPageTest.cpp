@@ -207,7 +207,7 @@ TEST_F(WebPage, ThatDoesNotComeIsAskedForAgainButNeverWithoutPause) {
         hand::Settle();
     }
     EXPECT_TRUE(hand::WaitUntil([&] { return lateAsked > 1; }));
-    EXPECT_LT(lateAsked, 8);
+    EXPECT_LT(lateAsked, 11);
     EXPECT_EQ(page->Address(), server.Address("/first").c_str());
     EXPECT_EQ(page->AskedAddress(), server.Address("/late").c_str());
     isLate = false;
@@ -215,6 +215,61 @@ TEST_F(WebPage, ThatDoesNotComeIsAskedForAgainButNeverWithoutPause) {
     EXPECT_TRUE(hand::WaitUntil([&] { return !page->IsMissing(); })) << "by itself";
     EXPECT_EQ(page->Address(), server.Address("/late").c_str());
     hand::ReleaseTimers();
+}
+
+TEST_F(WebPage, ThatIsTheFirstAndDoesNotComeIsAskedForAgainAfterHalfAMinute) {
+    hand::StepTimers(0);
+    page->Load(server.Address("/late").c_str());
+    ASSERT_TRUE(hand::WaitUntil([&] { return lateAsked == 1; }));
+    Run("0");  // now the browser names the address as if it were here
+    hand::StepTimers(29000);
+    EXPECT_FALSE(hand::WaitUntil([&] { return lateAsked > 1; }, 1000)) << "the answer that was under way is lost";
+    EXPECT_TRUE(page->IsMissing());
+    isLate = false;
+    hand::StepTimers(2000);
+    EXPECT_TRUE(hand::WaitUntil([&] { return !page->IsMissing(); }));
+    EXPECT_TRUE(hand::WaitUntil([&] { return hand::PixelAt(top, {300, 200}) == RGB(0, 0, 255); }));
+    hand::ReleaseTimers();
+}
+
+TEST_F(WebPage, IsNotSeenAnyMoreOnceAnotherOneIsAskedFor) {
+    settings.background = RGB(0, 0, 0);
+    page = web::Page::Create(top, {0, 50, 600, 400}, heard, settings);
+    ASSERT_TRUE(Open("/first"));
+    const auto isSeen = [&](COLORREF color) { return hand::PixelAt(top, {300, 200}) == color; };
+    ASSERT_TRUE(hand::WaitUntil([&] { return isSeen(RGB(0, 0, 255)); }));
+    page->Load(server.Address("/second").c_str());
+    ASSERT_TRUE(hand::WaitUntil([&] { return isSeen(RGB(0, 0, 0)); }));
+    bool isBack = false;
+    EXPECT_TRUE(hand::WaitUntil([&] {
+        isBack |= isSeen(RGB(0, 0, 255));
+        return isSeen(RGB(255, 255, 255));
+    }));
+    EXPECT_FALSE(isBack);
+}
+
+TEST_F(WebPage, IsCopiedFromIntoAFieldThatWasCopiedFromBefore) {
+    const HWND field = CreateWindowEx(0, "EDIT", "old", WS_CHILD | WS_VISIBLE, 0, 0, 300, 30, top, nullptr, nullptr,
+                                      nullptr);
+    const auto press = [](std::string_view keys) {
+        for (const char key : keys)
+            hand::Key(key, MK_CONTROL);
+    };
+    SetFocus(field);
+    press("AC");
+    ASSERT_TRUE(Open("/first"));
+    Run("field.value = '快讯'; field.focus(); field.select()");
+    SetFocus(page->Window());
+    const auto pasted = [&] {
+        SetFocus(page->Window());
+        press("C");
+        SetFocus(field);
+        press("AV");
+        char text[20] = {};
+        GetWindowText(field, text, sizeof text);
+        return CString(text);
+    };
+    EXPECT_TRUE(hand::WaitUntil([&] { return pasted() == "快讯"; }, 5000)) << pasted();
 }
 
 TEST_F(WebPage, KeepsItsCookiesAndStorageForItsFolderOnly) {
