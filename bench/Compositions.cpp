@@ -13,6 +13,8 @@ struct SixteenCells {
         page.SetCodeProperty(&region.stocks[0]);
         page.OnMenuCommand(CMultiStockPeriodMgr::grid16);
         page.SetRect({0, 0, 1920, 936});
+        page.SetVisible(TRUE);
+        page.GetRequestData(nullptr, &region.stocks[0], FALSE);
     }
     ~SixteenCells() { page.SetRegionNode(nullptr); }
 
@@ -48,7 +50,6 @@ BENCHMARK(PageOfSixteen)->UseRealTime()->Unit(benchmark::kMillisecond);
 // costs.
 void SixteenUpdates(benchmark::State& state) {
     SixteenCells cells;
-    cells.page.SetVisible(TRUE);
     int round = 0;
     for (auto _ : state)
         cells.Deliver(240 + ++round % 2);
