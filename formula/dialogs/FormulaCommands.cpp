@@ -73,6 +73,7 @@ void CFormulaCore::OpenIndexDialog(const CString& name, int indexType, int mode,
     CIndexFormula* formula = m_file ? m_store->FindReferred(name, indexType) : nullptr;
     if (!formula)
         return;
+    const std::shared_ptr<CIndexFormula> kept = formula->shared_from_this();  // another window may delete it
     if (mode == c_usage)
         CIndexUsageDlg(*formula, parent).DoModal();
     else if (mode == c_parameters)

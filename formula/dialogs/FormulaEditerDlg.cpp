@@ -171,16 +171,19 @@ bool CFormulaEditerDlg::ValidateName(const CString& name) {
     return !fault;
 }
 
-// A parameter that keeps its name keeps the value that the user gave it.
+// A parameter that keeps its name keeps the value that the user gave it, and be it meanwhile, in another window.
 std::optional<CIndexParams> CFormulaEditerDlg::CollectParams() {
     CIndexParams params;
+    const CIndexFormula* known = m_core.GetStore().Lookup(m_formula->GetName(), m_formula->GetIndexType());
+    const CIndexParams& before = known ? known->GetParams() : m_formula->GetParams();
     for (const CIndexParam& row : m_grid.ReadParams()) {
         const auto param = std::make_shared<CIndexParam>(row);
-        const CIndexParam* old = m_formula->GetParams().Lookup(param->name);
+        const CIndexParam* old = before.Lookup(param->name);
         if (FaultInName(param->name) || (!old && CFunctionTable::Get().Find(param->name)) ||
             param->defaultValue < param->min || param->defaultValue > param->max || !params.Add(param->name, param))
             return std::nullopt;
-        param->value = old ? std::clamp(old->value, param->min, param->max) : param->defaultValue;
+        const bool isChosen = old && old->value != old->defaultValue;
+        param->value = isChosen ? std::clamp(old->value, param->min, param->max) : param->defaultValue;
     }
     return params;
 }

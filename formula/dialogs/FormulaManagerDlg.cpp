@@ -7,6 +7,9 @@
 #include "formula/service/FormulaCore.h"
 #include "helpers/text/StringTableRef.h"
 #include "platform/mfc/FileDialog.h"
+#include "platform/system/Files.h"
+#include "platform/system/Paths.h"
+#include "platform/text/Language.h"
 
 namespace {
 
@@ -28,6 +31,21 @@ constexpr DialogItem c_items[] = {
 };
 constexpr DialogTemplate c_dialog{"公式管理器", 0, 0, 309, 305, item::c_dialog, c_items};
 const DialogResource c_resource(ThisModule(), 130, c_dialog);
+
+// The formulas of a file stay in it, and go along to whoever receives it.
+bool MayExportTo(const CString& path) {
+    if (!files::Exists(path.Str()))
+        return true;
+    CConfigBase document;
+    document.LoadExchanged(path);
+    const size_t count = CFormulaDocument::ReadFormulas(document, userLayer).size();
+    const std::string name = paths::FileName(path.Str());
+    const CString question =
+        count ? text::InUsersCharacters("%s 已存在，其中有%d个公式。\n保留这些公式，并将选中的公式添加到该文件吗？",
+                                        name, count)
+              : text::InUsersCharacters("%s 已存在。\n要替换它吗？", name);
+    return ShowHint(question, MB_ICONQUESTION | MB_YESNO) == IDYES;
+}
 
 }  // namespace
 
@@ -56,6 +74,8 @@ void CFormulaManagerDlg::ShowInTrees(CIndexFormula* formula) {
         return;
     for (CFormulaTreeCtrl& tree : m_trees)
         tree.RefreshFormula(formula);
+    if (!GetCurrentTree().FindItem(formula))
+        ShowTree(c_allTab);
 }
 
 void CFormulaManagerDlg::OnNew() {
@@ -65,13 +85,13 @@ void CFormulaManagerDlg::OnNew() {
 }
 
 void CFormulaManagerDlg::OnModify() {
-    CIndexFormula* formula = GetCurrentTree().GetSelectedNode().formula;
+    const std::shared_ptr<CIndexFormula> formula = GetCurrentTree().GetSelectedNode().formula;
     if (formula && EditFormula(m_core, *formula, this))
-        ShowInTrees(formula);
+        ShowInTrees(formula.get());
 }
 
 void CFormulaManagerDlg::OnDelete() {
-    CIndexFormula* formula = GetCurrentTree().GetSelectedNode().formula;
+    const std::shared_ptr<CIndexFormula> formula = GetCurrentTree().GetSelectedNode().formula;
     if (!formula)
         return;
     if (formula->IsSystem()) {
@@ -79,9 +99,9 @@ void CFormulaManagerDlg::OnDelete() {
         return;
     }
     for (CFormulaTreeCtrl& tree : m_trees)
-        tree.RemoveFormula(formula);
-    if (!SendIndexNotify(NOTIFY_DELETED, formula))
-        ShowInTrees(formula);
+        tree.RemoveFormula(formula.get());
+    if (!SendIndexNotify(NOTIFY_DELETED, formula.get()))
+        ShowInTrees(formula.get());
     ShowNode(GetCurrentTree().GetSelectedNode());
 }
 
@@ -114,9 +134,10 @@ BOOL CFormulaManagerDlg::PreTranslateMessage(MSG* message) {
 CString CFormulaManagerDlg::AskFile(bool open) {
     const CString filter = QuoteText(c_formulaFilesText);
     // Only a new file gets an ending: one that is there may have none.
-    CFileDialog dialog(open, open ? nullptr : "xml", nullptr, OFN_HIDEREADONLY | (open ? 0 : OFN_OVERWRITEPROMPT),
-                       filter, this);
-    return dialog.DoModal() == IDOK ? dialog.GetPathName() : CString();
+    CFileDialog dialog(open, open ? nullptr : "xml", nullptr, OFN_HIDEREADONLY, filter, this);
+    if (dialog.DoModal() != IDOK)
+        return {};
+    return open || MayExportTo(dialog.GetPathName()) ? dialog.GetPathName() : AskFile(open);
 }
 
 void CFormulaManagerDlg::OnImport() {

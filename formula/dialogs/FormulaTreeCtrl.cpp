@@ -103,19 +103,24 @@ CString CFormulaTreeCtrl::FormatItemText(const CIndexFormula& formula) const {
 void CFormulaTreeCtrl::AddFormula(CIndexFormula* formula) {
     if (const HTREEITEM parent = ParentOf(*formula)) {
         AddNode(FormatItemText(*formula), CFormulaIcons::Formula, parent,
-                {CRootInfo::Formula, formula->GetIndexType(), formula->GetFormulaType(), formula});
+                {CRootInfo::Formula, formula->GetIndexType(), formula->GetFormulaType(), formula->shared_from_this()});
     }
 }
 
 void CFormulaTreeCtrl::RefreshFormula(CIndexFormula* formula) {
-    const HTREEITEM item = FindItem(formula);
+    HTREEITEM item = FindItem(formula);
     if (item && GetParentItem(item) == ParentOf(*formula)) {
         m_nodes[item].group = formula->GetFormulaType();
         SetItemText(item, FormatItemText(*formula));
-        return;
+    } else {
+        RemoveFormula(formula);
+        AddFormula(formula);
+        item = FindItem(formula);
     }
-    RemoveFormula(formula);
-    AddFormula(formula);
+    if (!item)  // not shown here
+        return;
+    SelectItem(item);
+    EnsureVisible(item);
 }
 
 void CFormulaTreeCtrl::RemoveFormula(const CIndexFormula* formula) {
@@ -135,7 +140,7 @@ CRootInfo CFormulaTreeCtrl::GetNode(HTREEITEM item) const {
 
 HTREEITEM CFormulaTreeCtrl::FindItem(const CIndexFormula* formula) const {
     for (const auto& [item, node] : m_nodes) {
-        if (node.formula == formula)
+        if (node.formula.get() == formula)
             return item;
     }
     return nullptr;

@@ -27,8 +27,8 @@ struct CRootInfo {
 
     Kind kind = None;
     int indexType = INDEX_TECHNICAL;
-    int group = 0;  // where a new formula goes
-    CIndexFormula* formula = nullptr;
+    int group = 0;                           // where a new formula goes
+    std::shared_ptr<CIndexFormula> formula;  // another window may delete it from the library
 };
 
 // The formulas of a store under their index types and groups.
@@ -36,8 +36,8 @@ class CFormulaTreeCtrl : public CTreeCtrl {
 public:
     void Rebuild(const std::vector<CIndexTypeData>& types, CFormulaStore& store, DWORD flags, DWORD extraStyle = 0);
     void AddFormula(CIndexFormula* formula);
-    void RefreshFormula(CIndexFormula* formula);
-    void RemoveFormula(const CIndexFormula* formula);  // may be gone already
+    void RefreshFormula(CIndexFormula* formula);  // as it is now, and selects it
+    void RemoveFormula(const CIndexFormula* formula);
 
     CRootInfo GetNode(HTREEITEM item) const;
     CRootInfo GetSelectedNode() const { return GetNode(GetSelectedItem()); }

@@ -63,10 +63,10 @@ BOOL CInOutPutIndexDlg::OnInitDialog() {
     return TRUE;
 }
 
-std::vector<CIndexFormula*> CInOutPutIndexDlg::GetChecked() const {
-    std::vector<CIndexFormula*> checked;
+std::vector<std::shared_ptr<CIndexFormula>> CInOutPutIndexDlg::GetChecked() const {
+    std::vector<std::shared_ptr<CIndexFormula>> checked;
     for (const HTREEITEM item : m_tree.GetItemsBelow()) {
-        CIndexFormula* formula = m_tree.GetNode(item).formula;
+        const std::shared_ptr<CIndexFormula> formula = m_tree.GetNode(item).formula;
         if (formula && m_tree.GetCheck(item))
             checked.push_back(formula);
     }
@@ -99,7 +99,7 @@ void CInOutPutIndexDlg::OnClick(NMHDR*, LRESULT* result) {
 
 void CInOutPutIndexDlg::OnSelectionChanged(NMHDR*, LRESULT*) {
     const CIndexFormula none;
-    const CIndexFormula* selected = m_tree.GetSelectedNode().formula;
+    const std::shared_ptr<CIndexFormula> selected = m_tree.GetSelectedNode().formula;
     const CIndexFormula& formula = selected ? *selected : none;
     SetDlgItemText(c_description, formula.GetDescription());
     m_usage.SetWindowText(formula.GetUsage());
@@ -110,11 +110,11 @@ void CInOutPutIndexDlg::OnSelectionChanged(NMHDR*, LRESULT*) {
 void CInOutPutIndexDlg::OnLabelEdited(NMHDR* notice, LRESULT* result) {
     *result = FALSE;
     const TVITEM& item = reinterpret_cast<NMTVDISPINFO*>(notice)->item;
-    CIndexFormula* formula = m_tree.GetNode(item.hItem).formula;
+    const std::shared_ptr<CIndexFormula> formula = m_tree.GetNode(item.hItem).formula;
     if (!formula || !item.pszText || formula->GetName().CompareNoCase(item.pszText) == 0)
         return;
     Rename(*formula, Capitals(item.pszText));
-    m_tree.RefreshFormula(formula);
+    m_tree.RefreshFormula(formula.get());
     ShowItems({c_hint}, IsNameTaken(*formula));
 }
 
@@ -154,8 +154,8 @@ void CImportIndexDlg::Rename(CIndexFormula& formula, const CString& name) {
 
 void CImportIndexDlg::OnOK() {
     CString faulty, misnamed;
-    std::vector<const CIndexFormula*> wanted;
-    for (const CIndexFormula* checked : GetChecked()) {
+    std::vector<std::shared_ptr<CIndexFormula>> wanted;
+    for (const std::shared_ptr<CIndexFormula>& checked : GetChecked()) {
         const CIndexFormula* namesake = m_core.GetStore().Lookup(checked->GetName(), checked->GetIndexType());
         if (namesake && (namesake->IsSystem() || !IsDlgButtonChecked(c_overwrite)))
             continue;
@@ -167,7 +167,7 @@ void CImportIndexDlg::OnOK() {
         ShowHint(text::InUsersCharacters("以下公式的名称不能使用，请再次点击名称更改：%s", misnamed), MB_ICONWARNING);
         return;
     }
-    for (const CIndexFormula* checked : wanted) {
+    for (const std::shared_ptr<CIndexFormula>& checked : wanted) {
         const std::shared_ptr<CIndexFormula> formula = checked->Clone();
         if (CompileFormula(*formula))
             m_chosen.push_back(formula);
@@ -190,11 +190,11 @@ void CExportIndexDlg::Fill() {
 }
 
 // How many are on disk afterwards. Others that the file holds stay.
-int CExportIndexDlg::Write(const std::vector<CIndexFormula*>& formulas) {
+int CExportIndexDlg::Write(const std::vector<std::shared_ptr<CIndexFormula>>& formulas) {
     CConfigBase document;
     document.LoadExchanged(m_path);
     int written = 0;
-    for (const CIndexFormula* formula : formulas) {
+    for (const std::shared_ptr<CIndexFormula>& formula : formulas) {
         const std::shared_ptr<CIndexFormula> copy = formula->Clone();
         copy->SetPassword(AsHash(copy->GetPassword()));
         written += CFormulaDocument(document, m_core.GetIndexTypes()).Write(*copy, true);
@@ -203,12 +203,12 @@ int CExportIndexDlg::Write(const std::vector<CIndexFormula*>& formulas) {
 }
 
 void CExportIndexDlg::OnOK() {
-    const std::vector<CIndexFormula*> checked = GetChecked();
+    const std::vector<std::shared_ptr<CIndexFormula>> checked = GetChecked();
     if (checked.empty()) {
         ShowHint(QuoteText(c_nothingToExportText));
         return;
     }
-    for (const CIndexFormula* formula : checked) {
+    for (const std::shared_ptr<CIndexFormula>& formula : checked) {
         if (!MayOpenSource(*formula, this))
             return;
     }

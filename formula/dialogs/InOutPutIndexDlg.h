@@ -11,7 +11,7 @@ protected:
 
     void Fill() override;
     BOOL OnInitDialog() override;
-    std::vector<CIndexFormula*> GetChecked() const;
+    std::vector<std::shared_ptr<CIndexFormula>> GetChecked() const;
     virtual bool IsNameTaken(const CIndexFormula&) const { return false; }
     virtual void Rename(CIndexFormula&, const CString&) {}
     DECLARE_MESSAGE_MAP()
@@ -59,7 +59,7 @@ public:
 private:
     void Fill() override;
     void OnOK() override;
-    int Write(const std::vector<CIndexFormula*>& formulas);
+    int Write(const std::vector<std::shared_ptr<CIndexFormula>>& formulas);
 
     CString m_path;
 };

@@ -106,14 +106,14 @@ void CInsertIndexDlg::Fill() {
 }
 
 void CInsertIndexDlg::ShowNode(const CRootInfo& node) {
-    EnableItem(IDOK, node.formula);
+    EnableItem(IDOK, node.formula != nullptr);
     m_source.SetReadOnly(false);
     m_source.SetText(node.formula && !node.formula->HasPassword() ? node.formula->GetContent() : CString());
     m_source.SetReadOnly(true);
 }
 
 void CInsertIndexDlg::OnOK() {
-    const CIndexFormula* formula = GetCurrentTree().GetSelectedNode().formula;
+    const std::shared_ptr<CIndexFormula> formula = GetCurrentTree().GetSelectedNode().formula;
     if (!formula || !MayOpenSource(*formula, this))
         return;
     m_result = formula->GetContent();

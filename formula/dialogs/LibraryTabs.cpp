@@ -24,6 +24,11 @@ void CLibraryTabsDlg::BuildTrees(DWORD moreFlags) {
     ShowCurrentTree();
 }
 
+void CLibraryTabsDlg::ShowTree(int tab) {
+    m_tabs.SetCurSel(tab);
+    ShowCurrentTree();
+}
+
 void CLibraryTabsDlg::ShowCurrentTree(NMHDR*, LRESULT*) {
     m_current = std::max(m_tabs.GetCurSel(), 0);
     for (int i = 0; i < 3; ++i)

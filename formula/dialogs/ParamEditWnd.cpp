@@ -47,7 +47,7 @@ void CParamEditWnd::CreateIn(CWnd* dialog, int place, UINT id) {
     SetWindowPos(item, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
 }
 
-void CParamEditWnd::SetData(CIndexFormula* formula) {
+void CParamEditWnd::SetData(std::shared_ptr<CIndexFormula> formula) {
     m_formula = nullptr;
     for (const auto& spin : m_spins)
         spin->DestroyWindow();
@@ -159,6 +159,15 @@ void CParamEditWnd::RestoreDefaults() {
         spin->SetValue(spin->GetParam()->defaultValue);
 }
 
+void CParamEditWnd::ShowValues() {
+    const std::shared_ptr<CIndexFormula> formula = std::exchange(m_formula, nullptr);  // nothing is changed by it
+    for (const auto& spin : m_spins) {
+        if (!spin->HasValue() || spin->GetValue() != spin->GetParam()->value)
+            spin->SetValue(spin->GetParam()->value);
+    }
+    m_formula = formula;
+}
+
 LRESULT CParamEditWnd::OnValueChanged(WPARAM, LPARAM param) {
     for (size_t i = 0; m_formula && i < m_spins.size(); ++i) {
         const CSpinEditWnd& spin = *m_spins[i];
@@ -172,7 +181,7 @@ LRESULT CParamEditWnd::OnValueChanged(WPARAM, LPARAM param) {
             const std::lock_guard lock(m_store);
             m_formula->SetParamValues(values);
         }
-        CIndexModifyParam change{m_formula, m_formula->GetName(), m_formula->GetFormulaType(), CHANGE_PARAMS};
+        CIndexModifyParam change{m_formula.get(), m_formula->GetName(), m_formula->GetFormulaType(), CHANGE_PARAMS};
         SendIndexNotify(NOTIFY_MODIFIED, &change);
     }
     return 1;
@@ -242,15 +251,16 @@ BOOL CParamEditWnd::OnMouseWheel(UINT, short delta, CPoint) {
 }
 
 BEGIN_MESSAGE_MAP(CIndexParamModifyDlg, CFormulaDialog)
+ON_WM_ENABLE()
 ON_BN_CLICKED(c_restore, OnRestore)
 END_MESSAGE_MAP()
 
 CIndexParamModifyDlg::CIndexParamModifyDlg(CFormulaStore& store, CIndexFormula& formula, CWnd* parent)
-    : CFormulaDialog(137, parent), m_formula(formula), m_params(store) {}
+    : CFormulaDialog(137, parent), m_formula(formula.shared_from_this()), m_params(store) {}
 
 BOOL CIndexParamModifyDlg::OnInitDialog() {
     CPlainDialog::OnInitDialog();
     m_params.CreateIn(this, c_place, c_params);
-    m_params.SetData(&m_formula);
+    m_params.SetData(m_formula);
     return TRUE;
 }

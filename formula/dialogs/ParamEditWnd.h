@@ -16,8 +16,9 @@ public:
 
     // Where the dialog's item `place` is, also in the tab order.
     void CreateIn(CWnd* dialog, int place, UINT id);
-    void SetData(CIndexFormula* formula);
+    void SetData(std::shared_ptr<CIndexFormula> formula);
     void RestoreDefaults();
+    void ShowValues();  // another window may have changed them
     BOOL PreTranslateMessage(MSG* message) override;
 
 protected:
@@ -46,7 +47,7 @@ private:
     LRESULT OnEntered(WPARAM, LPARAM field);
 
     CFormulaStore& m_store;
-    CIndexFormula* m_formula = nullptr;
+    std::shared_ptr<CIndexFormula> m_formula;
     CFont* m_font = nullptr;  // the dialog's
     std::vector<std::unique_ptr<CSpinEditWnd>> m_spins;
     std::vector<Piece> m_pieces;
@@ -66,9 +67,10 @@ public:
 
 private:
     BOOL OnInitDialog() override;
+    void OnEnable(BOOL) { m_params.ShowValues(); }
     void OnRestore() { m_params.RestoreDefaults(); }
     DECLARE_MESSAGE_MAP()
 
-    CIndexFormula& m_formula;
+    std::shared_ptr<CIndexFormula> m_formula;
     CParamEditWnd m_params;
 };

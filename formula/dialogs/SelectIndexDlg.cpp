@@ -69,6 +69,7 @@ void FillFields(CComboBox& list, std::span<const int> columns) {
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CSelectIndexDlg, CFormulaDialog)
+ON_WM_ENABLE()
 ON_NOTIFY(TVN_SELCHANGED, c_formulas, OnSelectionChanged)
 ON_NOTIFY(NM_DBLCLK, c_formulas, OnDoubleClick)
 ON_BN_CLICKED(c_usage, OnUsage)
@@ -134,7 +135,7 @@ void CSelectIndexDlg::FillLines(const CIndexFormula& formula) {
 void CSelectIndexDlg::OnSelectionChanged(NMHDR*, LRESULT*) {
     const CRootInfo node = m_tree.GetSelectedNode();
     m_params.SetData(node.formula);
-    ShowItems({c_params}, node.formula);
+    ShowItems({c_params}, node.formula != nullptr);
     ShowItems({c_periods, c_periodsLabel, c_lines, c_linesLabel}, node.formula && m_withLine);
     ShowItems({c_finance, c_financeLabel}, node.kind == CRootInfo::Finance);
     ShowItems({c_quote, c_quoteLabel}, node.kind == CRootInfo::Quote);
@@ -152,7 +153,7 @@ void CSelectIndexDlg::OnDoubleClick(NMHDR*, LRESULT*) {
 }
 
 void CSelectIndexDlg::OnUsage() {
-    if (const CIndexFormula* formula = m_tree.GetSelectedNode().formula)
+    if (const std::shared_ptr<CIndexFormula> formula = m_tree.GetSelectedNode().formula)
         CIndexUsageDlg(*formula, this).DoModal();
 }
 

@@ -21,6 +21,7 @@ private:
     void Fill() override;
     BOOL OnInitDialog() override;
     void OnOK() override;
+    void OnEnable(BOOL) { m_params.ShowValues(); }
     void OnSelectionChanged(NMHDR*, LRESULT*);
     void OnDoubleClick(NMHDR*, LRESULT*);
     void OnUsage();

@@ -30,7 +30,7 @@ struct CIndexParam {
 using CIndexParams = CMapFormulaData<CIndexParam>;
 
 // One formula of the library, or a calculator's copy of it. The library's are read under the store's lock.
-class CIndexFormula {
+class CIndexFormula : public std::enable_shared_from_this<CIndexFormula> {
 public:
     CIndexFormula() = default;
     CIndexFormula(const CIndexFormula&) = delete;

@@ -77,6 +77,32 @@ TEST_F(Dialogs, ADoubleClickDeletesOneFormula) {
     EXPECT_EQ(left(), 1);
 }
 
+// Who presses 删除 next means it.
+TEST_F(Dialogs, WhatWasMadeOrMovedIsSelected) {
+    constexpr int c_new = 1019, c_modify = 1020, c_delete = 1021, c_groups = 1009;
+    Add("甲", "C;");
+    hand::Meanwhile([&] {
+        const HWND manager = WaitFor("界面设置");
+        const auto isBack = [manager] { return IsWindowEnabled(manager); };
+        Press(manager, c_new);
+        HWND editor = WaitFor("公式测试");
+        SetDlgItemText(editor, c_name, "乙");
+        SendDlgItemMessage(editor, c_source, codeedit::SetText, 0, LPARAM("C;"));
+        Press(editor, IDOK);
+        EXPECT_TRUE(hand::WaitUntil(isBack));
+        hand::Click(GetDlgItem(manager, c_modify));
+        editor = WaitFor("公式测试");
+        SendDlgItemMessage(editor, c_groups, CB_SETCURSEL, 1, 0);
+        Press(editor, IDOK);
+        EXPECT_TRUE(hand::WaitUntil(isBack));
+        hand::Click(GetDlgItem(manager, c_delete));
+        EXPECT_TRUE(hand::WaitUntil([] { return !Find("乙"); }));
+        Press(manager, IDOK);
+    });
+    Core().ShowFormulaManager(&owner);
+    EXPECT_TRUE(Find("甲"));
+}
+
 TEST_F(Dialogs, AFormulaOfTheSystemCannotBeDeleted) {
     constexpr int c_delete = 1021;
     hand::Meanwhile([&] {
@@ -351,6 +377,58 @@ TEST_F(Dialogs, TheChooserAnswersWithTheSelectedFormula) {
     EXPECT_EQ(chosen.reserved, 1u) << "the statement's index";
 }
 
+TEST_F(Dialogs, TheChooserSurvivesThatItsFormulaIsDeleted) {
+    constexpr int c_usage = 1058;
+    Add("OWN", "C;");
+    hand::Meanwhile([] {
+        const HWND chooser = WaitFor("选择指标");
+        SendIndexNotify(NOTIFY_DELETED, Find("OWN"));
+        Press(chooser, c_usage);
+        Press(WaitFor("[OWN]指标用法"), IDCANCEL);
+        Press(chooser, IDCANCEL);
+    });
+    Core().SelectIndex(int(INDEX_TECHNICAL) | VIEW_USER, 2, &owner);
+}
+
+// 预警 stands beside the chart and chooses formulas, too. Values that are given there are in force at once.
+TEST_F(Dialogs, AValueGivenInAnotherWindowStays) {
+    constexpr int c_showParameters = 2, c_edit = 3;
+    struct : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+            if (message == WM_APP)
+                Core().SelectIndex(int(INDEX_TECHNICAL) | VIEW_USER, 1, this);
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+    } beside;
+    beside.CreateEx(0, nullptr, "beside", WS_POPUP | WS_VISIBLE, CRect(600, 0, 700, 50), &owner, 0);
+    const auto fieldIn = [](HWND dialog, int fields) {
+        return GetDlgItem(GetDlgItem(GetDlgItem(dialog, fields), 0), 100);
+    };
+    CIndexFormula* formula = Add("OWN", "C;");
+    formula->GetParams().Add("N", std::make_shared<CIndexParam>(CIndexParam{"N", 1, 100, 5, 5, 1}));
+    for (const auto& [mode, caption, value] :
+         {std::tuple(c_showParameters, "指标参数调整", "7.00"), std::tuple(c_edit, "公式测试", "8.00")}) {
+        hand::Meanwhile([&, mode, caption, value] {
+            const HWND dialog = WaitFor(caption);
+            PostMessage(beside, WM_APP, 0, 0);
+            const HWND chooser = WaitFor("选择指标");
+            EXPECT_FALSE(IsWindowEnabled(dialog));
+            SetWindowText(fieldIn(chooser, 1037), value);
+            Press(chooser, IDCANCEL);
+            EXPECT_TRUE(hand::WaitUntil([dialog] { return IsWindowEnabled(dialog); }));
+            char shown[10] = "";
+            if (mode == c_showParameters)
+                GetWindowText(fieldIn(dialog, 1038), shown, sizeof shown);
+            EXPECT_STREQ(shown, mode == c_showParameters ? value : "");
+            Press(dialog, IDOK);
+        });
+        Core().OpenIndexDialog("OWN", INDEX_TECHNICAL, mode, &owner);
+        hand::Settle();
+        EXPECT_EQ(Find("OWN")->GetTitle(), mode == c_showParameters ? "OWN(7)" : "OWN(8)");
+    }
+    beside.DestroyWindow();
+}
+
 TEST_F(Dialogs, WhatTheServersCalculateIsListedButNotForUsesThatNeedASource) {
     CIndexFormula* formula = Find("压力支撑");
     ASSERT_TRUE(formula);
@@ -428,6 +506,28 @@ TEST_F(Dialogs, AnImportedFormulaTakesThePlaceOfItsNamesakeWhenTheUserWantsIt) {
     Core().ShowFormulaManager(&owner);
     hand::Settle();
     EXPECT_EQ(Find("OWN")->GetContent(), "线:O;");
+    std::remove(path.c_str());
+}
+
+TEST_F(Dialogs, WhoExportsIntoAFileHearsThatItsFormulasStay) {
+    constexpr int c_export = 1023;
+    const std::string path = testing::TempDir() + "kept" + std::to_string(getpid()) + ".xml";
+    files::Write(path,
+                 "<?xml version=\"1.0\" encoding=\"GB2312\"?><root><IndexType type=\"1\" name=\"技术指标\">"
+                 "<IndexItem name=\"OLD\"><Content info=\"线:O;\"/></IndexItem></IndexType></root>");
+    hand::Meanwhile([&] {
+        const HWND manager = WaitFor("界面设置");
+        Press(manager, c_export);
+        for (const int answer : {IDNO, IDYES}) {
+            const HWND file = WaitFor("文件名");
+            SetDlgItemText(file, CFileDialog::c_nameId, path.c_str());
+            Press(file, IDOK);
+            Press(WaitFor("已存在，其中有1个公式。"), answer);
+        }
+        Press(WaitFor("全部选中"), IDCANCEL);
+        Press(manager, IDOK);
+    });
+    Core().ShowFormulaManager(&owner);
     std::remove(path.c_str());
 }
 
