@@ -131,6 +131,7 @@ protected:
     afx_msg void OnSetFocus(CWnd* before);
     afx_msg void OnVScroll(UINT code, UINT position, CScrollBar* bar);
     afx_msg void OnHScroll(UINT code, UINT position, CScrollBar* bar);
+    afx_msg BOOL OnMouseWheel(UINT keys, short delta, CPoint point);
     afx_msg BOOL OnSetCursor(CWnd* window, UINT hit, UINT message);
     afx_msg void OnMouseMove(UINT keys, CPoint point);
     afx_msg void OnMouseLeave();

@@ -84,6 +84,7 @@ ON_WM_ERASEBKGND()
 ON_WM_SETFOCUS()
 ON_WM_VSCROLL()
 ON_WM_HSCROLL()
+ON_WM_MOUSEWHEEL()
 ON_WM_SETCURSOR()
 ON_WM_MOUSEMOVE()
 ON_WM_MOUSELEAVE()
@@ -99,6 +100,11 @@ CVadevOvavur::CVadevOvavur()
     : m_cxVScroll(GetSystemMetrics(SM_CXVSCROLL)), m_cyHScroll(GetSystemMetrics(SM_CYHSCROLL)) {
     m_mainGrid.m_pHostReport = this;
     m_mainGrid.EnableTitleVisible(FALSE);
+}
+
+// Over the header and the scroll bars.
+BOOL CVadevOvavur::OnMouseWheel(UINT keys, short delta, CPoint point) {
+    return static_cast<BOOL>(m_view.SendMessage(WM_MOUSEWHEEL, MAKEWPARAM(keys, delta), MAKELPARAM(point.x, point.y)));
 }
 
 CVadevOvavur::~CVadevOvavur() {

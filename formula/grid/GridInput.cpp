@@ -42,6 +42,12 @@ void CGridListCtrlEx::ScrollByBar() {
     }
 }
 
+// The rows would move away under the editor.
+BOOL CGridListCtrlEx::OnMouseWheel(UINT keys, short delta, CPoint point) {
+    CommitCellEdit();
+    return CListCtrl::OnMouseWheel(keys, delta, point);
+}
+
 void CGridListCtrlEx::SelectRowAlone(int row) {
     SetItemState(-1, 0, LVIS_SELECTED);
     SetItemState(row, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);

@@ -130,6 +130,7 @@ protected:
     virtual BOOL OnOdFindItem(NMHDR* notice, LRESULT* result);
     virtual void OnHScroll(UINT, UINT, CScrollBar*) { ScrollByBar(); }
     virtual void OnVScroll(UINT, UINT, CScrollBar*) { ScrollByBar(); }
+    virtual BOOL OnMouseWheel(UINT keys, short delta, CPoint point);
     virtual void OnDestroy();
     virtual void OnPaint() { Default(); }
     virtual void OnKillFocus(CWnd*) { Invalidate(FALSE); }  // the selection changes its colour

@@ -306,15 +306,12 @@ private:
         return CallHooks(m_queue, WH_MOUSE, HC_ACTION, message.message, reinterpret_cast<LPARAM>(&about)) != 0;
     }
 
+    // It turns what is under the mouse, wherever the keyboard is.
     Outcome TakeWheel(const Input& input, MSG& message) {
-        HWND target = m_queue.capture ? m_queue.capture : m_queue.focus;
-        if (!Own(target)) {
-            Aim aim;
-            if (!AimMouse(m_queue, input, aim) || !aim.target || aim.hit == HTERROR)
-                return Outcome::Nothing;
-            target = aim.target;
-        }
-        message = {target,
+        Aim aim;
+        if (!AimMouse(m_queue, input, aim) || !aim.target || aim.hit == HTERROR)
+            return Outcome::Nothing;
+        message = {aim.target,
                    input.kind == Input::Wheel ? WM_MOUSEWHEEL : WM_MOUSEHWHEEL,
                    MAKEWPARAM(input.buttons, input.delta),
                    MAKELPARAM(input.screen.x, input.screen.y),

@@ -308,6 +308,8 @@ LRESULT ComboBox::HandleWindow(UINT message, WPARAM wParam, LPARAM lParam, bool&
         case WM_MOUSEWHEEL:
             if (IsDropped())
                 return Ask(message, wParam, lParam);
+            if (!m_focused && (!m_edit || GetFocus() != m_edit))
+                break;  // the page is turned, and the field only comes by
             if (const int step = m_wheel.Step(static_cast<short>(HIWORD(wParam))))
                 Step(step > 0 ? VK_UP : VK_DOWN);
             return 0;

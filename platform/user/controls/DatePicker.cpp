@@ -149,7 +149,9 @@ LRESULT DatePicker::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             Press(PointOf(lParam));
             return 0;
         case WM_MOUSEWHEEL:
-            if (const int step = HasFocus() ? m_wheel.Step(static_cast<short>(HIWORD(wParam))) : 0)
+            if (!HasFocus())
+                break;
+            if (const int step = m_wheel.Step(static_cast<short>(HIWORD(wParam))))
                 Change(step);
             return 0;
         case c_closeList:

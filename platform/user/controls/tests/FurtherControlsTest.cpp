@@ -190,6 +190,38 @@ TEST(Wheel, PartsOfANotchAddUp) {
     }
 }
 
+TEST(Wheel, TurnsWhatIsUnderTheMouseWhereverTheFocusIs) {
+    ControlHost host;
+    const HWND list = host.Add("ListBox", "", {0, 0, 100, 60}, WS_VSCROLL);
+    const HWND chosen = host.Add("ComboBox", "", {0, 80, 100, 200}, CBS_DROPDOWNLIST);
+    const HWND typed = host.Add("ComboBox", "", {0, 120, 100, 240}, CBS_DROPDOWN);
+    const HWND date = host.Add(DATETIMEPICK_CLASS, "", {0, 160, 150, 180});
+    for (int i = 0; i < 40; ++i) {
+        Tell(list, LB_ADDSTRING, 0, Address("1"));
+        for (const HWND box : {chosen, typed})
+            Tell(box, CB_ADDSTRING, 0, Address(i % 2 ? "<=" : ">="));
+    }
+    const std::string day = TextOf(date);
+    const auto fields = [&] { return std::tuple(Tell(chosen, CB_GETCURSEL), Tell(typed, CB_GETCURSEL), TextOf(date)); };
+    Tell(chosen, CB_SETCURSEL, 1);
+    SetFocus(chosen);
+    hand::Wheel(list, {10, 10}, -WHEEL_DELTA);
+    EXPECT_EQ(Tell(list, LB_GETTOPINDEX), 3);
+    EXPECT_EQ(fields(), std::tuple(1, CB_ERR, day));
+
+    SetFocus(list);
+    for (const HWND field : {chosen, typed, date})
+        hand::Wheel(field, {10, 10}, -WHEEL_DELTA);
+    EXPECT_EQ(fields(), std::tuple(1, CB_ERR, day)) << "a field without the focus only comes by";
+    EXPECT_EQ(host.Count(WM_MOUSEWHEEL), 3) << "while its page is turned";
+
+    hand::Click(chosen);
+    hand::Wheel(list, {10, 10}, -WHEEL_DELTA);
+    EXPECT_EQ(Tell(list, LB_GETTOPINDEX), 3) << "an open list has the mouse";
+    hand::Key(VK_ESCAPE);
+    EXPECT_EQ(fields(), std::tuple(1, CB_ERR, day));
+}
+
 TEST(Calendar, InAWideOneTheMiddleDaysStandInTheMiddle) {
     ControlHost host;
     const HWND calendar = host.Add(MONTHCAL_CLASS, "", {0, 0, 400, 180});
