@@ -332,22 +332,22 @@ int SimplifyShow(const Window& window, int command) {
     return command;
 }
 
-// At least half of it lies on monitors, and it is no larger than all of them.
-bool IsInSight(const CRect& place) {
+// At least half of it, or all, lies on monitors, and it is no larger than all of them.
+bool IsInSight(const CRect& place, bool all) {
     long long seen = 0;
-    CRect all;
+    CRect screens;
     for (const display::Screen& screen : display::Screens()) {
         const CRect common = place & screen.full;
         seen += static_cast<long long>(common.Width()) * common.Height();
-        all |= screen.full;
+        screens |= screen.full;
     }
-    return 2 * seen >= static_cast<long long>(place.Width()) * place.Height() && place.Width() <= all.Width() &&
-           place.Height() <= all.Height();
+    return (all ? 1 : 2) * seen >= static_cast<long long>(place.Width()) * place.Height() &&
+           place.Width() <= screens.Width() && place.Height() <= screens.Height();
 }
 
 // What lay on a monitor that is gone comes back on the nearest one.
-RECT InSight(const Window& window, CRect place) {
-    if (place.IsRectEmpty() || IsInSight(place))
+RECT InSight(const Window& window, CRect place, bool all = false) {
+    if (place.IsRectEmpty() || IsInSight(place, all))
         return place;
     MONITORINFO monitor{sizeof(monitor), {}, {}, 0};
     GetMonitorInfo(MonitorFromRect(&place, MONITOR_DEFAULTTONEAREST), &monitor);
@@ -370,14 +370,15 @@ MINMAXINFO MinMaxInfo(Window& window, const RECT& area) {
 
 void ComeIntoSight(Window& window) {
     const HWND handle = window.handle;
+    const bool isHidden = !(window.style & WS_VISIBLE);  // where it opens, all of it is to be seen
     Keep keep(window);
     {
-        const RECT normal = InSight(window, window.normal);
+        const RECT normal = InSight(window, window.normal, isHidden);
         std::lock_guard guard(TreeLock());
         window.normal = normal;
     }
     const CRect before = window.rect;
-    const CRect place = InSight(window, before);
+    const CRect place = InSight(window, before, isHidden);
     if (place == before || window.style & WS_MINIMIZE)
         return;
     if (window.style & WS_MAXIMIZE && window.style & WS_VISIBLE)

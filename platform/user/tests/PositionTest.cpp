@@ -132,6 +132,9 @@ TEST(Position, WhatLayOnAMonitorThatIsTakenAwayComesBackIntoSight) {
         SendMessage(window, WM_DISPLAYCHANGE, 32, 0);
         EXPECT_EQ(PlaceOf(window), each.expected) << each.what;
     }
+    TestWindow hidden(WS_POPUP | WS_THICKFRAME, cases[2].place);
+    SendMessage(hidden, WM_DISPLAYCHANGE, 32, 0);
+    EXPECT_EQ(PlaceOf(hidden), cases[0].expected) << "it opens where all of it is seen";
     // Minimised or maximised meanwhile, it is restored there.
     for (const int command : {SW_MINIMIZE, SW_MAXIMIZE}) {
         TestWindow window(WS_POPUP | WS_THICKFRAME | WS_VISIBLE, cases[0].place);
