@@ -119,8 +119,9 @@ void CSeriesWork::BeginCalculation(IFeed::Change change) {
         return;
     if (change == IFeed::replaced)
         calc->ResetAll();
+    constexpr int c_forward = 1;  // what a formula takes from days and weeks is comparable with today's minutes
     if (m_next.minutes)
-        calc->SetRequest(m_next.minutes->GetCode(), PERIOD_MINUTE_POINTS, *m_next.bars, 0);
+        calc->SetRequest(m_next.minutes->GetCode(), PERIOD_MINUTE_POINTS, *m_next.bars, c_forward);
     else
         calc->SetRequest(m_next.request.code, m_next.request.period, *m_next.bars, m_next.request.adjust,
                          m_next.request.custom);

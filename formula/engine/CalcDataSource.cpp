@@ -9,7 +9,9 @@
 #include "formula/engine/PeriodCodes.h"
 #include "outside/sharedon/KLineSlice.h"
 #include "outside/sharedon/ThreadPool.h"
+#include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TimeLimits.h"
+#include "outside/sharedon/TradingDays.h"
 #include "platform/system/Wait.h"
 #include "platform/system/WaitedWork.h"
 
@@ -19,6 +21,9 @@ constexpr uint64_t DATE_UNIT = 1000000000;  // of a 17-digit time
 constexpr uint64_t SECOND_UNIT = 1000;
 constexpr int BOARD_CHINEXT = 216003;
 constexpr int BOARD_STAR = 216011;
+// Of days that is more than any security has, of minutes more than a chart can show.
+constexpr int MOST_BARS = 12000;
+constexpr int BARS_OF_A_DAY = 240;
 
 // The index that stands for a security's market, empty when there is none.
 std::string MarketIndexOf(const common::CodeProperty& code) {
@@ -48,18 +53,34 @@ CCalcDataSource::Fetch Leavable(CCalcDataSource::Fetch fetch) {
 CCalcDataSource::CCalcDataSource(std::shared_ptr<IQuoteDataProvider> provider)
     : m_provider(std::move(provider)), m_period(PERIOD_DAY) {}
 
-void CCalcDataSource::SetCodeInfo(const common::CodeProperty& code, short period, int adjustKind) {
+bool CCalcDataSource::SetCodeInfo(const common::CodeProperty& code, short period, int adjustKind,
+                                  const common::TermInfo& custom) {
     if (code.code != m_code.code)
         m_dynaInfo.reset();
+    const bool isOther =
+        code.code != m_code.code || period != m_period || adjustKind != m_adjustKind || custom != m_custom;
     m_code = code;
     m_period = period;
     m_adjustKind = adjustKind;
+    m_custom = custom;
+    return isOther;
+}
+
+bool CCalcDataSource::GetTerm(common::TermInfo& term) const {
+    if (m_period != PERIOD_CUSTOM)
+        return TermTypeFromPeriod(m_period, term);
+    term = m_custom;
+    return true;
+}
+
+bool CCalcDataSource::HasTime() const {
+    return m_period == PERIOD_CUSTOM ? m_custom.type == common::TermType_Minute1 : HasTimeOfDay(m_period);
 }
 
 common::KlineRequest CCalcDataSource::OwnRequest(const common::KlineRequest& request) const {
     common::KlineRequest own = request;
     own.callback = nullptr;
-    if (m_period != PERIOD_CUSTOM && !TermTypeFromPeriod(m_period, own.period))
+    if (!GetTerm(own.period))
         own.code.code.clear();
     return own;
 }
@@ -134,7 +155,7 @@ void CCalcDataSource::SetBars(const std::vector<common::KlineBar>& bars) {
     const size_t count = bars.size();
     const double priceUnit = m_code.priceUnit == 0 ? 1 : m_code.priceUnit;
     const double lotSize = m_code.lotSize > 0 ? m_code.lotSize : 1;
-    const bool hasTime = HasTimeOfDay(m_period);
+    const bool hasTime = HasTime();
     Series series;
     for (int field = QUOTE_DATE; field <= QUOTE_DDZ; ++field)
         series[field].assign(count, NO_VALUE);
@@ -152,23 +173,23 @@ void CCalcDataSource::SetBars(const std::vector<common::KlineBar>& bars) {
     m_series = std::move(series);
 }
 
-void CCalcDataSource::ContinueWith(const CCalcDataSource& newer, int most) {
+void CCalcDataSource::ContinueWith(const CCalcDataSource& newer) {
     int older = GetBarCount();
     while (older > 0 && newer.GetBarCount() > 0 && GetBarTime(older - 1) >= newer.GetBarTime(0))
         --older;
-    const std::vector<double>& dates = m_series[QUOTE_DATE];
-    const int total = older + newer.GetBarCount();
-    const auto dateOf = [&](int bar) { return bar < older ? dates[bar] : newer.m_series[QUOTE_DATE][bar - older]; };
-    int first = std::max(total - most, 0);
-    while (first > 0 && first < total && HasTimeOfDay(m_period) && dateOf(first) == dateOf(first - 1))
-        ++first;
     for (int field = QUOTE_DATE; field <= QUOTE_DDZ; ++field) {
-        std::vector<double>& series = m_series[field];
-        const std::vector<double>& rest = newer.m_series[field];
-        series.resize(older);
-        series.erase(series.begin(), series.begin() + std::min(first, older));
-        series.insert(series.end(), rest.begin() + std::max(first - older, 0), rest.end());
+        m_series[field].resize(older);
+        m_series[field].insert(m_series[field].end(), newer.m_series[field].begin(), newer.m_series[field].end());
     }
+}
+
+void CCalcDataSource::KeepWhole() {
+    const std::vector<double>& dates = m_series[QUOTE_DATE];
+    int first = std::max(GetBarCount() - MOST_BARS, 0);
+    while (first > 0 && first < GetBarCount() && HasTime() && dates[first] == dates[first - 1])
+        ++first;
+    for (int field = QUOTE_DATE; field <= QUOTE_DDZ; ++field)
+        m_series[field].erase(m_series[field].begin(), m_series[field].begin() + first);
 }
 
 void CCalcDataSource::Cut(const CCalcDataSource& from, int first, int end) {
@@ -196,7 +217,6 @@ int CCalcDataSource::GetPeriodValue() const {
 common::KlineRequest CCalcDataSource::BuildKlineRequest() const {
     common::KlineRequest request;
     request.callerFlag = 1;
-    TermTypeFromPeriod(m_period, request.period);
     request.code = m_code.code;
     request.count = -1;
     request.adjust = m_adjustKind;  // prices of other periods are compared with ours
@@ -205,6 +225,14 @@ common::KlineRequest CCalcDataSource::BuildKlineRequest() const {
         request.begin = GetBarTime(0);
         request.end = GetBarTime(GetBarCount() - 1);
     }
+    return request;
+}
+
+common::KlineRequest CCalcDataSource::BuildWholeRequest() const {
+    common::KlineRequest request = BuildKlineRequest();
+    request.begin = 0;
+    request.end = TimeHelper::getServerDateTime();
+    request.count = MOST_BARS + BARS_OF_A_DAY;
     return request;
 }
 
@@ -231,20 +259,20 @@ CCalcDataSource* CCalcDataSource::GetIndex() {
     common::CodeProperty index;  // with the lots of an index
     index.code = {common::TYPE_INDEX, m_code.code.market, MarketIndexOf(m_code)};
     index.priceUnit = m_code.priceUnit;
-    if (!m_provider || index.code.code.empty() || !TermTypeFromPeriod(m_period, term))
+    if (!m_provider || index.code.code.empty() || !GetTerm(term))
         return nullptr;
     if (!m_index)
         m_index = std::make_unique<CCalcDataSource>(m_provider);
-    m_index->SetCodeInfo(index, m_period == PERIOD_MINUTE_POINTS ? PERIOD_MINUTE1 : m_period, m_adjustKind);
+    m_index->SetCodeInfo(index, m_period == PERIOD_MINUTE_POINTS ? PERIOD_MINUTE1 : m_period, m_adjustKind, m_custom);
     return m_index.get();
 }
 
 // The first bar whole too: ours may begin later in it, with the security's first trade.
 common::KlineRequest CCalcDataSource::IndexRequest(common::KlineRequest span) const {
     span.code = m_index->GetCode().code;
-    if (TermTypeFromPeriod(m_period, span.period))
+    if (GetTerm(span.period))
         span.begin = CKLineSlice::convert2KlineTime(span.begin, span.period);
-    span.end = RequestEnd(span.end, m_period);
+    span.end = RequestEnd(span.end, HasTime());
     return span;
 }
 
@@ -255,7 +283,7 @@ bool CCalcDataSource::GetIndexData(unsigned short fieldId, CCalcSeries& result) 
     const std::vector<double>& values = index->GetSeries(fieldId);
     int at = 0;
     for (int i = 0; i < result.Count(); ++i) {
-        if (!MatchBarTime(GetBarBegin(i), *index, at))
+        if (!MatchBarTime(*this, i, *index, at))
             continue;
         const bool isOpening = m_period == PERIOD_MINUTE_POINTS && GetBarBegin(i) == GetBarTime(i);
         if (isOpening)  // one price, and nothing traded yet
@@ -269,7 +297,8 @@ bool CCalcDataSource::GetIndexData(unsigned short fieldId, CCalcSeries& result) 
 CIndicatorsDataWrapper::Question CCalcDataSource::IndicatorQuestion(IndicatorKind kind,
                                                                     const common::KlineRequest& span) const {
     const int adjustKind = kind == INDICATOR_PROFIT_RATIO ? m_adjustKind : 0;
-    return {kind, m_code.code, adjustKind, span.begin / DATE_UNIT * DATE_UNIT, span.end / DATE_UNIT * DATE_UNIT};
+    const uint64_t firstDay = std::max<uint64_t>(span.begin / DATE_UNIT, TradingDays::FIRST_DATE);
+    return {kind, m_code.code, adjustKind, firstDay * DATE_UNIT, span.end / DATE_UNIT * DATE_UNIT};
 }
 
 std::vector<std::vector<double>> CCalcDataSource::GetIndicators(IndicatorKind kind) {

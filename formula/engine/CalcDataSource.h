@@ -13,13 +13,16 @@ class CCalcDataSource {
 public:
     explicit CCalcDataSource(std::shared_ptr<IQuoteDataProvider> provider);
 
-    void SetCodeInfo(const common::CodeProperty& code, short period, int adjustKind);
+    // `custom`: the length of the bars when the period is the user's own. False: all is as it was.
+    bool SetCodeInfo(const common::CodeProperty& code, short period, int adjustKind, const common::TermInfo& custom);
     void SetBars(const std::vector<common::KlineBar>& bars);
     bool PrepareData(const common::KlineRequest& request);  // fetches the bars; false when none came
     void Clear();                                           // security and period stay
-    // Puts our bars in front of those, as far as they are older. At most so many stay, the newest; of minutes whole
-    // days, or the first one would move all the time.
-    void ContinueWith(const CCalcDataSource& newer, int most);
+    // Puts our bars in front of those, as far as they are older.
+    void ContinueWith(const CCalcDataSource& newer);
+    // Of those that came for BuildWholeRequest the newest stay, as many as any formula looks back; of minutes whole
+    // days, or the first bar would move all the time.
+    void KeepWhole();
     // The bars from `first` up to `end` alone.
     void Cut(const CCalcDataSource& from, int first, int end);
 
@@ -34,9 +37,12 @@ public:
 
     const common::CodeProperty& GetCode() const { return m_code; }
     short GetPeriod() const { return m_period; }
+    bool GetTerm(common::TermInfo& term) const;  // false: the bars have no fixed length
+    bool HasTime() const;                        // of day
     int GetPeriodValue() const;
     int GetAdjustKind() const { return m_adjustKind; }
     common::KlineRequest BuildKlineRequest() const;  // for the time that the bars cover
+    common::KlineRequest BuildWholeRequest() const;  // for formulas that look back to the first bar
 
     int GetBarCount() const { return static_cast<int>(GetSeries(QUOTE_DATE).size()); }
     uint64_t GetBarTime(int bar) const;   // 17 digits
@@ -57,7 +63,7 @@ private:
     static const std::vector<double>& SeriesOf(const Series& series, unsigned short fieldId);
     void FollowDynaInfo();
     common::KlineRequest OwnRequest(const common::KlineRequest& request) const;
-    CCalcDataSource* GetIndex();  // null when the security has none, or its bars have no fixed length
+    CCalcDataSource* GetIndex();  // null when the security has none, or its bars no fixed length
     common::KlineRequest IndexRequest(common::KlineRequest span) const;
     CIndicatorsDataWrapper::Question IndicatorQuestion(IndicatorKind kind, const common::KlineRequest& span) const;
 
@@ -65,6 +71,7 @@ private:
     common::CodeProperty m_code;
     short m_period;
     int m_adjustKind = 0;
+    common::TermInfo m_custom;
     Series m_series;
     std::shared_ptr<IBarFeed> m_bars;
     std::unique_ptr<CCalcDataSource> m_index;

@@ -5,15 +5,9 @@
 #include <utility>
 
 #include "formula/engine/LookBack.h"
-#include "formula/engine/PeriodCodes.h"
 #include "formula/service/IndexNotify.h"
-#include "outside/sharedon/TimeHelper.h"
 
 namespace {
-
-// Of days that is more than any security has, of minutes more than a chart can show.
-constexpr int MOST_BARS = 12000;
-constexpr int BARS_OF_A_DAY = 240;
 
 // A dividend changes all earlier prices. The first bar that both have tells, unless it is still running.
 bool HaveSameAdjustment(const CCalcDataSource& a, const CCalcDataSource& b) {
@@ -153,16 +147,13 @@ bool CFormulaCalc::SetCodeInfo(const common::CodeProperty& code, short period, i
 
 // All bars outlive a new beginning with the same security: a chart that is zoomed out begins anew.
 void CFormulaCalc::Follow(const common::CodeProperty& code, short period, int adjustKind, const CustomPeriod& custom) {
-    const common::TermInfo term = PeriodToKlineType(period, custom);
-    const bool isOther = m_source.GetCode().code != code.code || m_source.GetPeriod() != period ||
-                         m_source.GetAdjustKind() != adjustKind || m_term != term;
-    m_source.SetCodeInfo(code, period, adjustKind);
-    m_all.SetCodeInfo(code, period, adjustKind);
+    const common::TermInfo length = PeriodToKlineType(period, custom);
+    const bool isOther = m_source.SetCodeInfo(code, period, adjustKind, length);
+    m_all.SetCodeInfo(code, period, adjustKind, length);
     m_isAllFilled = false;
     if (!isOther)
         return;
     ++m_subject;
-    m_term = term;
     m_isAllFetched = m_isAskedAnew = false;
     m_all.Clear();
     m_allReferences.Clear();
@@ -210,24 +201,12 @@ bool CFormulaCalc::AsksServers(const CString& name, int indexType) {
 }
 
 CFormulaCalc::Beginning CFormulaCalc::BeginningOf(const CFormulaCalcItem& item) {
-    if (!CLookBack(*m_services.store).IsBeyondChart(item.GetFormula()))
+    if (!CLookBack(*m_services.store).FindLong(item.GetFormula(), m_source.GetPeriod()).contains(m_source.GetPeriod()))
         return Beginning::ofChart;
     if (m_source.GetPeriod() == PERIOD_MINUTE_POINTS)
         return Beginning::ofEachDay;
     // Of single trades the chart has all.
     return m_services.quotes && m_source.GetPeriod() != PERIOD_TICK ? Beginning::ofAllBars : Beginning::ofChart;
-}
-
-common::KlineRequest CFormulaCalc::RequestForAll() const {
-    common::KlineRequest request;
-    request.callerFlag = 1;
-    request.code = m_source.GetCode().code;
-    request.period = m_term;
-    request.end = TimeHelper::getServerDateTime();
-    request.count = MOST_BARS + BARS_OF_A_DAY;
-    request.adjust = m_source.GetAdjustKind();
-    request.attachIndicators = 0;
-    return request;
 }
 
 bool CFormulaCalc::FillAll(Beginning beginning) {
@@ -237,7 +216,7 @@ bool CFormulaCalc::FillAll(Beginning beginning) {
     }
     if (m_isAllFilled)
         return true;
-    if (!m_isAllFetched || !m_all.PrepareData(RequestForAll()))
+    if (!m_isAllFetched || !m_all.PrepareData(m_all.BuildWholeRequest()))
         return false;
     if (!HaveSameAdjustment(m_all, m_source)) {
         if (!std::exchange(m_isAskedAnew, true)) {
@@ -246,7 +225,8 @@ bool CFormulaCalc::FillAll(Beginning beginning) {
         }
         return false;  // else the chart's own are the old ones: they come anew, too
     }
-    m_all.ContinueWith(m_source, MOST_BARS);
+    m_all.ContinueWith(m_source);
+    m_all.KeepWhole();
     return m_isAllFilled = true;
 }
 
@@ -296,7 +276,7 @@ int CFormulaCalc::WaitForData(const CString& name, int indexType) {
     // What else there is to ask for depends on where the bars begin.
     const bool isFetched = wait([this](CFormulaCalcItem&, Beginning beginning) {
         const bool isMissing = beginning == Beginning::ofAllBars && !m_isAllFilled;
-        return isMissing ? Fetches{m_all.FetchBars(RequestForAll())} : Fetches();
+        return isMissing ? Fetches{m_all.FetchBars(m_all.BuildWholeRequest())} : Fetches();
     });
     wait([&](CFormulaCalcItem& item, Beginning beginning) {
         m_isAllFetched |= isFetched;
@@ -363,6 +343,7 @@ void CFormulaCalc::ResetAll() {
     m_isAskedAnew = m_isAllFilled = false;
     m_source.Clear();
     m_references.Clear();
+    m_allReferences.Clear();
     for (const auto& [key, item] : m_items)
         item->ResetResults();
 }

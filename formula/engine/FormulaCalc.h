@@ -61,7 +61,6 @@ private:
     // Some formulas count from the first bar. Which one that is must not depend on the bars that the chart holds.
     enum class Beginning { ofChart, ofEachDay, ofAllBars };
     Beginning BeginningOf(const CFormulaCalcItem& item);
-    common::KlineRequest RequestForAll() const;
     bool FillAll(Beginning beginning);  // false: the older bars have not come, or are not of the same adjustment
     bool CalcFromBeginning(CFormulaCalcItem& item);
     void Follow(const common::CodeProperty& code, short period, int adjustKind, const CustomPeriod& custom);
@@ -76,7 +75,6 @@ private:
     CFormulaReferences m_references;
     CCalcDataSource m_all;  // filled when a formula first needs it after the chart's bars have changed
     CFormulaReferences m_allReferences;
-    common::TermInfo m_term;      // of the bars
     bool m_isAllFetched = false;  // or was waited for in vain
     bool m_isAllFilled = false;   // and continues with the chart's bars of now
     bool m_isAskedAnew = false;   // since the last whole history of the chart

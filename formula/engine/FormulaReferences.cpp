@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "formula/engine/LookBack.h"
 #include "formula/engine/PeriodCodes.h"
 #include "formula/model/FunctionDef.h"
 
@@ -11,11 +12,6 @@ constexpr size_t MAX_DEPTH = 30;  // of formulas that refer to formulas
 constexpr std::pair<DWORD, IndicatorKind> INDICATOR_KINDS[] = {{CATEGORY_MONEY_FLOW, INDICATOR_MONEY_FLOW},
                                                                {CATEGORY_VALUATION, INDICATOR_VALUATION},
                                                                {CATEGORY_PROFIT_RATIO, INDICATOR_PROFIT_RATIO}};
-
-short PeriodOfReference(const COperateNodeElement& node, short current) {
-    const CString& name = node.element.args[1]->element.text;
-    return name == "DEFAULT" ? current : PeriodCodeFromName(name);
-}
 
 }  // namespace
 
@@ -31,18 +27,24 @@ CFormulaReferences::CFormulaReferences(CFormulaStore& store, std::shared_ptr<IQu
 CCalcDataSource& CFormulaReferences::SourceOf(short period) {
     if (period == m_own.GetPeriod())
         return m_own;
-    std::unique_ptr<CCalcDataSource>& source = m_sources[period];
+    std::unique_ptr<CCalcDataSource>& source = m_sources[{period, m_long.contains(period)}];
     if (!source)
         source = std::make_unique<CCalcDataSource>(m_provider);
-    source->SetCodeInfo(m_own.GetCode(), period, m_own.GetAdjustKind());
+    source->SetCodeInfo(m_own.GetCode(), period, m_own.GetAdjustKind(), {});
     return *source;
+}
+
+void CFormulaReferences::FindLong(const CIndexFormula& formula) {
+    m_long = CLookBack(m_store).FindLong(formula, m_own.GetPeriod());
 }
 
 // Bars for the time of ours, and enough before it for the figures that the period's own chart shows.
 common::KlineRequest CFormulaReferences::RequestOf(short period) const {
+    if (m_long.contains(period))
+        return m_own.BuildWholeRequest();
     common::KlineRequest request = m_own.BuildKlineRequest();
     request.begin = LeadBegin(request.begin, period);
-    request.end = RequestEnd(request.end, period);
+    request.end = RequestEnd(request.end, m_own.HasTime() && HasTimeOfDay(period));
     return request;
 }
 
@@ -57,10 +59,10 @@ void CFormulaReferences::CollectNeeds(const COperateNodeElement* node, short per
         needs.categories[period] |= node->element.function->category;
     if (node->op != OP_REFERENCE)
         return;
-    const short other = PeriodOfReference(*node, period);
-    if (other < 0 || !needs.seen.emplace(node->element.text, other).second)
+    const std::optional<short> other = PeriodOfReference(node->element.args[1]->element.text, period);
+    if (!other || !needs.seen.emplace(node->element.text, *other).second)
         return;
-    needs.categories.try_emplace(other);
+    needs.categories.try_emplace(*other);
     std::shared_ptr<const CVariableTable> table;
     {
         const std::lock_guard lock(m_store);
@@ -68,7 +70,7 @@ void CFormulaReferences::CollectNeeds(const COperateNodeElement* node, short per
             table = formula->GetCompiled();
     }
     if (needs.seen.size() <= MAX_DEPTH)
-        CollectNeeds(table.get(), other, needs);
+        CollectNeeds(table.get(), *other, needs);
 }
 
 void CFormulaReferences::CollectNeeds(const CVariableTable* table, short period, Needs& needs) {
@@ -79,6 +81,7 @@ void CFormulaReferences::CollectNeeds(const CVariableTable* table, short period,
 std::vector<std::function<void()>> CFormulaReferences::FindFetches(const CIndexFormula& formula) {
     if (m_own.GetBarCount() == 0)
         return {};
+    FindLong(formula);
     Needs needs;
     CollectNeeds(formula.GetCompiled().get(), m_own.GetPeriod(), needs);
     std::vector<std::function<void()>> fetches;
@@ -107,6 +110,7 @@ std::vector<std::function<void()>> CFormulaReferences::FindFetches(const CIndexF
 void CFormulaReferences::CalcFormula(CFormulaCalcItem& item) {
     if (item.GetFormula().GetIndexType() == INDEX_TECHNICAL)  // the only ones that can be referred to
         m_running = {item.GetFormula().GetName()};
+    FindLong(item.GetFormula());
     item.CalcAll(m_own, *this);
     m_running.clear();
     m_items.clear();
@@ -118,8 +122,9 @@ CIndexReferences::Result CFormulaReferences::Calc(const CString& name, short per
     if (std::find(m_running.begin(), m_running.end(), name) != m_running.end() || m_running.size() > MAX_DEPTH)
         return {};
     CCalcDataSource& source = SourceOf(period);
-    if (&source != &m_own && m_fetched.insert(period).second)
-        source.PrepareData(RequestOf(period));
+    if (&source != &m_own && m_fetched.insert(period).second && source.PrepareData(RequestOf(period)) &&
+        m_long.contains(period))
+        source.KeepWhole();
     if (source.GetBarCount() == 0)
         return {};
     std::unique_ptr<CFormulaCalcItem>& item = m_items[{name, period, params}];

@@ -27,6 +27,7 @@ private:
     struct Needs;
 
     CCalcDataSource& SourceOf(short period);
+    void FindLong(const CIndexFormula& formula);
     common::KlineRequest RequestOf(short period) const;
     void CollectNeeds(const CVariableTable* table, short period, Needs& needs);
     void CollectNeeds(const COperateNodeElement* node, short period, Needs& needs);
@@ -34,8 +35,9 @@ private:
     CFormulaStore& m_store;
     std::shared_ptr<IQuoteDataProvider> m_provider;
     CCalcDataSource& m_own;
-    std::map<short, std::unique_ptr<CCalcDataSource>> m_sources;
+    std::map<std::pair<short, bool>, std::unique_ptr<CCalcDataSource>> m_sources;  // by period, and whether it is long
     // Of the running calculation:
+    std::set<short> m_long;  // periods whose bars are wanted from the first one on
     std::set<short> m_fetched;
     std::map<Key, std::unique_ptr<CFormulaCalcItem>> m_items;
     std::vector<CString> m_running;

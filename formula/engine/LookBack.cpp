@@ -4,6 +4,7 @@
 #include <limits>
 #include <string_view>
 
+#include "formula/engine/PeriodCodes.h"
 #include "formula/model/FunctionDef.h"
 
 namespace {
@@ -26,6 +27,7 @@ bool CallsBarsCount(const CNodePtr& node) {
 struct CLookBack::Text {
     std::shared_ptr<const CVariableTable> table;
     const CIndexParams& params;
+    short period;
     std::map<CString, double> variables;
 
     // The number that an argument is at every bar; NO_VALUE when it may change.
@@ -68,15 +70,19 @@ struct CLookBack::Text {
     }
 };
 
-bool CLookBack::IsBeyondChart(const CIndexFormula& formula) {
-    Text text{formula.GetCompiled(), formula.GetParams(), {}};
-    return OfTable(text) > HELD_BY_CHARTS;
+std::set<short> CLookBack::FindLong(const CIndexFormula& formula, short period) {
+    Text text{formula.GetCompiled(), formula.GetParams(), period, {}};
+    m_long.clear();
+    OfTable(text);
+    return m_long;
 }
 
 double CLookBack::OfTable(Text& text) {
     double most = 0;
-    for (int i = 0; text.table && i < text.table->GetCount() && most < ALL; ++i)
+    for (int i = 0; text.table && i < text.table->GetCount(); ++i)
         most = std::max(most, OfVariable(text.table->GetAt(i)->name, text));
+    if (most > HELD_BY_CHARTS)
+        m_long.insert(text.period);
     return most;
 }
 
@@ -94,7 +100,7 @@ double CLookBack::Of(const COperateNodeElement* node, Text& text) {
     if (node->op == OP_CALL)
         return OfCall(node->element, text);
     if (node->op == OP_REFERENCE)
-        return OfReference(node->element);
+        return OfReference(node->element, text.period);
     // Whether there are so many bars at all: that guards the beginning of many averages.
     if (IsComparison(node->op) && (CallsBarsCount(node->left) || CallsBarsCount(node->right))) {
         const double count = text.NumberOf(CallsBarsCount(node->left) ? node->right.get() : node->left.get());
@@ -106,11 +112,11 @@ double CLookBack::Of(const COperateNodeElement* node, Text& text) {
 
 double CLookBack::OfCall(const CNodeElementDataBase& call, Text& text) {
     const CFunctionDef& function = *call.function;
-    if (function.HasCategory(CATEGORY_FROM_FIRST))
-        return ALL;
     double most = 0;
     for (const CNodePtr& arg : call.args)
         most = std::max(most, Of(arg.get(), text));
+    if (function.HasCategory(CATEGORY_FROM_FIRST))
+        return ALL;
     if (function.HasCategory(CATEGORY_SMOOTHING))
         return most + text.SettledAfter(call);
     const double length = function.HasCategory(CATEGORY_WINDOW) ? text.NumberOf(call.args.back().get()) : NO_VALUE;
@@ -121,15 +127,20 @@ double CLookBack::OfCall(const CNodeElementDataBase& call, Text& text) {
     return most + length - 1;
 }
 
-double CLookBack::OfReference(const CNodeElementDataBase& reference) {
+// A line of another period brings its own bars: of ours it needs none.
+double CLookBack::OfReference(const CNodeElementDataBase& reference, short present) {
+    const std::optional<short> period = PeriodOfReference(reference.args[1]->element.text, present);
+    if (!period)
+        return 0;
     std::vector<double> values;
     for (size_t i = 2; i < reference.args.size(); ++i)
         values.push_back(reference.args[i]->element.value);
     if (m_references.size() >= MAX_REFERENCES)
         return 0;
-    const auto [known, isNew] = m_references.try_emplace({reference.text, values}, 0);
+    const auto [known, isNew] = m_references.try_emplace({reference.text, *period, values}, 0);
+    double& reach = known->second;
     if (!isNew)
-        return known->second;
+        return *period == present ? reach : 0;
     std::shared_ptr<CIndexFormula> formula;
     {
         const std::lock_guard lock(m_store);
@@ -139,6 +150,7 @@ double CLookBack::OfReference(const CNodeElementDataBase& reference) {
     if (!formula)
         return 0;
     formula->SetParamValues(values);
-    Text text{formula->GetCompiled(), formula->GetParams(), {}};
-    return known->second = OfTable(text);
+    Text text{formula->GetCompiled(), formula->GetParams(), *period, {}};
+    reach = OfTable(text);
+    return *period == present ? reach : 0;
 }

@@ -1,17 +1,20 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "formula/model/FormulaStore.h"
 
-// How far back the bars lie that have a say in a formula's figures, read from its text and its parameters.
+// How far back the bars lie that have a say in a formula's figures, read from its text and its parameters. A chart
+// holds some bars before those that it shows. For some formulas these are too few: sums over all bars, counts from the
+// first one, very long averages. Their figures would change with every zoom.
 class CLookBack {
 public:
     explicit CLookBack(CFormulaStore& store) : m_store(store) {}
 
-    // A chart holds some bars before those that it shows. For some formulas these are too few: sums over all bars,
-    // counts from the first one, very long averages. Their figures would change with every zoom.
-    bool IsBeyondChart(const CIndexFormula& formula);
+    // The periods of which it takes more than charts hold: `period`, in which it is calculated, or others that it
+    // names.
+    std::set<short> FindLong(const CIndexFormula& formula, short period);
 
 private:
     struct Text;  // a formula that is being read
@@ -19,9 +22,10 @@ private:
     double Of(const COperateNodeElement* node, Text& text);
     double OfVariable(const CString& name, Text& text);
     double OfCall(const CNodeElementDataBase& call, Text& text);
-    double OfReference(const CNodeElementDataBase& reference);
+    double OfReference(const CNodeElementDataBase& reference, short present);
     double OfTable(Text& text);
 
     CFormulaStore& m_store;
-    std::map<std::pair<CString, std::vector<double>>, double> m_references;  // by formula and parameters
+    std::map<std::tuple<CString, short, std::vector<double>>, double> m_references;  // by formula, period, parameters
+    std::set<short> m_long;
 };

@@ -99,7 +99,7 @@ bool CalcVariable(const COperateNodeElement& node, CFormulaCalcItem& item, CCalc
     return true;
 }
 
-// The bars of the other formula's period that hold this security's bars.
+// The bars of the other formula's period that hold this security's bars; of shorter ones the last that each holds.
 void TakeMatchingBars(const CCalcDataSource& own, const CCalcDataSource& other, const CCalcSeries& line,
                       CCalcSeries& result) {
     if (&own == &other) {
@@ -109,7 +109,7 @@ void TakeMatchingBars(const CCalcDataSource& own, const CCalcDataSource& other, 
     }
     int cursor = 0;
     for (int i = 0; i < result.Count(); ++i) {
-        if (MatchBarTime(own.GetBarBegin(i), other, cursor) && cursor < line.Count())
+        if (MatchBarTime(own, i, other, cursor) && cursor < line.Count())
             result.CopyBar(i, line, cursor);
     }
 }
@@ -117,15 +117,14 @@ void TakeMatchingBars(const CCalcDataSource& own, const CCalcDataSource& other, 
 bool CalcReference(const COperateNodeElement& node, CFormulaCalcItem& item, CCalcDataInfo& result) {
     const CNodeArgs& args = node.element.args;
     const CString& lineName = args[0]->element.text;
-    const CString& periodName = args[1]->element.text;
     CCalcDataSource& own = item.GetSource();
-    const short period = periodName == "DEFAULT" ? own.GetPeriod() : PeriodCodeFromName(periodName);
-    if (period < 0)
+    const std::optional<short> period = PeriodOfReference(args[1]->element.text, own.GetPeriod());
+    if (!period)
         return false;
     std::vector<double> params;
     for (size_t i = 2; i < args.size(); ++i)
         params.push_back(args[i]->element.value);
-    const CIndexReferences::Result other = item.GetReferences().Calc(node.element.text, period, params);
+    const CIndexReferences::Result other = item.GetReferences().Calc(node.element.text, *period, params);
     if (!other.item)
         return false;
     result.Reset(own.GetBarCount());

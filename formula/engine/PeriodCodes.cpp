@@ -57,6 +57,13 @@ short PeriodCodeFromName(const CString& name) {
     return -1;
 }
 
+std::optional<short> PeriodOfReference(const CString& name, short present) {
+    if (name == "DEFAULT")
+        return present;
+    const short code = PeriodCodeFromName(name);
+    return code < 0 ? std::nullopt : std::optional(code);
+}
+
 bool TermTypeFromPeriod(short code, common::TermInfo& term) {
     const PeriodRow* row = FindPeriod(code);
     if (!row || row->term == 0)
@@ -78,12 +85,11 @@ uint64_t LeadBegin(uint64_t time, short code) {
     return china::DateFromDays(china::DaysFromDate(date) - row->leadDays) * china::DATE_UNIT;
 }
 
-uint64_t RequestEnd(uint64_t time, short code) {
+uint64_t RequestEnd(uint64_t time, bool isOfMinutes) {
     const uint64_t now = TimeHelper::getServerDateTime();
     const long date = static_cast<long>(time / china::DATE_UNIT);
     const long today = static_cast<long>(now / china::DATE_UNIT);
-    if (HasTimeOfDay(code) && china::IsDate(date) &&
-        china::DaysFromDate(today) - china::DaysFromDate(date) > LONGEST_BREAK)
+    if (isOfMinutes && china::IsDate(date) && china::DaysFromDate(today) - china::DaysFromDate(date) > LONGEST_BREAK)
         return date * china::DATE_UNIT + END_OF_DAY;
     return std::max(time, now);
 }
@@ -99,15 +105,16 @@ bool HasTimeOfDay(short code) {
     return row && row->hasTime;
 }
 
-bool MatchBarTime(uint64_t time, const CCalcDataSource& other, int& cursor) {
-    common::TermInfo term;
-    if (!TermTypeFromPeriod(other.GetPeriod(), term))
+bool MatchBarTime(const CCalcDataSource& own, int bar, const CCalcDataSource& other, int& cursor) {
+    common::TermInfo term, ownTerm;
+    if (!other.GetTerm(term))
         return false;
-    const uint64_t wanted = CKLineSlice::convert2KlineTime(time, term);
-    for (; cursor < other.GetBarCount(); ++cursor) {
-        const uint64_t found = CKLineSlice::convert2KlineTime(other.GetBarTime(cursor), term);
-        if (found >= wanted)
-            return found == wanted;
-    }
-    return false;
+    const bool hasTerm = own.GetTerm(ownTerm);
+    const auto inOwn = [&](uint64_t time) { return hasTerm ? CKLineSlice::convert2KlineTime(time, ownTerm) : time; };
+    const auto beginOf = [&](int at) { return CKLineSlice::convert2KlineTime(other.GetBarTime(at), term); };
+    const uint64_t time = own.GetBarBegin(bar), wanted = inOwn(time);
+    while (cursor + 1 < other.GetBarCount() && inOwn(beginOf(cursor + 1)) <= wanted)
+        ++cursor;
+    return cursor < other.GetBarCount() && inOwn(beginOf(cursor)) <= wanted &&
+           beginOf(cursor) >= CKLineSlice::convert2KlineTime(time, term);
 }

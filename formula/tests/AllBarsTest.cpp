@@ -263,7 +263,7 @@ TEST_F(AllBars, OfTheBuiltInIndicatorsTheseNeedThem) {
     for (const int type : {INDEX_TECHNICAL, INDEX_CONDITION, INDEX_TRADING, INDEX_COLOR_KLINE}) {
         for (int i = 0; i < m_services.store->GetFormulaCount(type); ++i) {
             const CIndexFormula& formula = *m_services.store->GetFormulaAt(type, i);
-            if (CLookBack(*m_services.store).IsBeyondChart(formula))
+            if (CLookBack(*m_services.store).FindLong(formula, PERIOD_DAY).contains(PERIOD_DAY))
                 found.push_back(formula.GetName().Str());
         }
     }
