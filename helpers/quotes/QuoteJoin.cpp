@@ -15,6 +15,8 @@ namespace {
 
 constexpr double c_sameValue = 0.0001;
 constexpr int c_onlySlice = 0;
+constexpr int64_t c_barsOfAPart = 6000;  // some 100 kB
+constexpr uint64_t c_endOfDay = 235959000;
 
 bool IsSameEvent(const common::ShortTermItem& a, const common::ShortTermItem& b) {
     return a.time == b.time && a.code == b.code && a.text == b.text && a.intValue == b.intValue &&
@@ -52,7 +54,35 @@ void QuoteJoin::Await(const std::vector<int>& dates) {
 
 common::KlineRequest QuoteJoin::AwaitBars(const common::KlineRequest& wanted) {
     Await();
-    return m_slice.checkAndConvertKLineRequest(c_onlySlice, wanted);
+    m_newerBars.clear();
+    m_nextPart.reset();
+    m_part = m_slice.checkAndConvertKLineRequest(c_onlySlice, wanted);
+    const bool isLong = m_part.begin == 0 && !m_part.attachIndicators && m_part.count > c_barsOfAPart;
+    m_mostBars = isLong ? std::exchange(m_part.count, c_barsOfAPart) : 0;
+    return m_part;
+}
+
+// False: there is an older part to ask for. Servers are asked by days, so the oldest one comes again, whole.
+bool QuoteJoin::JoinPart(std::vector<common::KlineBar>& part) {
+    const bool isFull = std::ssize(part) >= m_part.count;
+    const uint64_t oldest = m_newerBars.empty() ? UINT64_MAX : m_newerBars.front().time;
+    std::vector<common::KlineBar> pushed = std::exchange(m_bars, {});
+    if (m_newerBars.empty()) {
+        m_newerBars = std::move(pushed);
+        MergeByTime(m_newerBars, part);  // pushed bars are cut off where they were pushed from: the history wins
+    } else {
+        m_newerBars.swap(part);
+        MergeByTime(m_newerBars, part);
+        MergeByTime(m_newerBars, pushed);  // since the newest part came
+    }
+    if (m_mostBars && isFull && std::ssize(m_newerBars) < m_mostBars && m_newerBars.front().time < oldest) {
+        m_part.end = m_newerBars.front().time / china::DATE_UNIT * china::DATE_UNIT + c_endOfDay;
+        m_nextPart = m_part;
+        return false;
+    }
+    if (m_mostBars && std::ssize(m_newerBars) > m_mostBars)
+        m_newerBars.erase(m_newerBars.begin(), m_newerBars.end() - m_mostBars);
+    return true;
 }
 
 Deliveries QuoteJoin::Add(const Result& result, common::QuoteRecord& record) {
@@ -80,9 +110,10 @@ bool QuoteJoin::Passes(uint64_t time) {
 Deliveries QuoteJoin::Join(const Result& result, common::HistoryBars& history) {
     if (!result.ok)
         return Fail(result, common::HistoryBars());
+    if (!JoinPart(history.bars))
+        return {};
     m_awaiting = false;
-    std::vector<common::KlineBar> merged = std::exchange(m_bars, {});
-    MergeByTime(merged, history.bars);  // pushed bars are cut off where they were pushed from: the history wins
+    const std::vector<common::KlineBar> merged = std::exchange(m_newerBars, {});
     m_lastTime = merged.empty() ? 0 : merged.back().time;
     history.bars = m_slice.onHistoryKline(c_onlySlice, merged);
     if (history.bars.empty() && m_shown)

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <set>
+#include <utility>
 #include <vector>
 
 #include "common/QuoteRecord.h"
@@ -21,7 +23,10 @@ public:
     // A history is asked for, the first or a further one. Minutes come in one answer for each of the dates.
     void Await(const std::vector<int>& dates = {});
     common::KlineRequest AwaitBars(const common::KlineRequest& wanted);  // returns what to ask of the servers
-    void GoWithout() { m_awaiting = false; }                             // nobody has such a history
+    // A long history comes in parts, the newest first, so that others get their turn on the line. After each answer:
+    // what to ask for next.
+    std::optional<common::KlineRequest> TakeNextPart() { return std::exchange(m_nextPart, std::nullopt); }
+    void GoWithout() { m_awaiting = false; }  // nobody has such a history
     void RefuseLaterDays() { m_lastDay = m_openDays.empty() ? 0 : *m_openDays.rbegin(); }
 
     // What the view gets for this record, which is used up.
@@ -29,6 +34,7 @@ public:
 
 private:
     Deliveries Join(const common::Result& result, common::HistoryBars& history);
+    bool JoinPart(std::vector<common::KlineBar>& part);
     Deliveries Join(const common::Result& result, common::HistoryMinutes& day);
     Deliveries Join(const common::Result& result, std::vector<common::DealTick>& ticks);
     Deliveries Join(const common::Result& result, std::vector<common::CallAuctionItem>& items);
@@ -49,6 +55,11 @@ private:
     bool m_shown = false;     // the view has a history
     uint64_t m_lastTime = 0;  // of the newest record handed on
     CKLineSlice m_slice;
+
+    common::KlineRequest m_part;  // that is awaited
+    std::optional<common::KlineRequest> m_nextPart;
+    int64_t m_mostBars = 0;                     // of all parts together; 0: there is only one
+    std::vector<common::KlineBar> m_newerBars;  // of the parts that have come
 
     int m_lastDay = 0;               // whose minutes are taken; 0: any
     int m_newestShown = 0;           // of the days that the view has

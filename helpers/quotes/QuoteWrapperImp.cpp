@@ -196,6 +196,10 @@ common::Result QuoteWrapper::AskHistory(const RequestPtr& request, bool again) {
     return {};
 }
 
+void QuoteWrapper::AskPart(const RequestPtr& request, int round, const common::KlineRequest& part) {
+    Ask(request, round, QuestionOf(part, &IHistoryQuote::requestKlineData, &IHistoryQuote::cancelKlineDataRequest));
+}
+
 void QuoteWrapper::Arrive(Request& request) {
     request.arrived = true;
     if (request.waiting)

@@ -97,6 +97,7 @@ private:
     common::Result OpenList(const RequestPtr& request, const LiveQuestion& question);
     common::Result OpenTable(const RequestPtr& request, const common::RTableQuoteSubscribe& wanted);
     common::Result AskHistory(const RequestPtr& request, bool again);
+    void AskPart(const RequestPtr& request, int round, const common::KlineRequest& part);
     // Sends one part. One that was refused is not kept.
     template <class Service>
     common::Result Ask(const RequestPtr& request, int round, const Question<Service>& question);

@@ -24,10 +24,16 @@ void QuoteWrapper::onQuote(int partId, const Result& result, common::QuoteRecord
             request->tableCallback->onQuoteRTableQuoteEx(request->id, result, *rows);
         return;
     }
+    const int round = part->second.round;
+    QuoteJoin::Deliveries deliveries;
     if (request->waiting)
-        return KeepForWaiter(*request, result, record);
-    QuoteJoin::Deliveries deliveries = request->join.Add(result, record);
+        KeepForWaiter(*request, result, record);
+    else
+        deliveries = request->join.Add(result, record);
+    const std::optional<common::KlineRequest> next = request->join.TakeNextPart();
     lock.unlock();
+    if (next)
+        AskPart(request, round, *next);
     if (!request->callback)
         return;
     for (QuoteJoin::Delivery& delivery : deliveries)

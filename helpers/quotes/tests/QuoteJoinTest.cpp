@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <span>
 #include <sstream>
 
 namespace {
@@ -67,6 +69,44 @@ TEST(QuoteJoin, MakesOneSequenceOfBars) {
     };
     for (const auto& test : cases)
         EXPECT_EQ(Play(test.minutes, test.steps), test.seen) << test.steps;
+}
+
+// What is pushed between two parts is newer than the first of them.
+TEST(QuoteJoin, PutsALongHistoryTogetherFromParts) {
+    constexpr int c_day = 240, c_wanted = 15000;
+    std::vector<common::KlineBar> all;
+    for (int i = 0; i < 80 * c_day; ++i) {
+        all.push_back(Bar(1000 + i % c_day));
+        all.back().time += i / c_day * 1000000000ull;
+    }
+    common::KlineRequest wanted;
+    wanted.period = {1, common::TermType_Minute1};
+    wanted.end = all.back().time;
+    wanted.count = c_wanted;
+    wanted.attachIndicators = 0;
+    QuoteJoin join;
+    QuoteJoin::Deliveries got;
+    int parts = 0;
+    for (std::optional<common::KlineRequest> part = join.AwaitBars(wanted); part; part = join.TakeNextPart(), ++parts) {
+        EXPECT_TRUE(got.empty());
+        const auto end = std::ranges::upper_bound(all, part->end, {}, &common::KlineBar::time);
+        common::HistoryBars history;
+        history.bars.assign(end - part->count, end);
+        common::QuoteRecord record = std::move(history);
+        got = join.Add({}, record);
+        if (parts)
+            continue;
+        all.back().volume = 2;
+        record = common::PushedBar{all.back(), {}};
+        join.Add({}, record);
+    }
+    EXPECT_GT(parts, 2);
+    ASSERT_EQ(got.size(), 1u);
+    const std::vector<common::KlineBar>& bars = std::get<common::HistoryBars>(got[0].record).bars;
+    ASSERT_EQ(bars.size(), size_t{c_wanted});
+    EXPECT_TRUE(
+        std::ranges::equal(bars, std::span(all).last(c_wanted), {}, &common::KlineBar::time, &common::KlineBar::time));
+    EXPECT_EQ(bars.back().volume, 2u);
 }
 
 }  // namespace
