@@ -165,7 +165,8 @@ void CUtilaneObj::ShowStockWarning(const CodeArray& codes, int) {
     if (m_isClosed || securities.empty())
         return;
     CWnd* parent = ActiveOrMain();
-    ShowWarningSystem(0);
+    if (!m_windows->warnings.GetSafeHwnd())
+        ShowWarningSystem(0);
     m_windows->warnings.AddWarning(securities, parent);
 }
 

@@ -63,7 +63,9 @@ ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 void CWarningWnd::Watch(CWnd* owner) {
-    if (!m_hWnd)
+    if (m_hWnd)
+        Changed();
+    else
         Create(IDD, owner);
 }
 

@@ -15,7 +15,7 @@ public:
     CWarningWnd() : CPlainDialog(IDD) {}
     ~CWarningWnd() override { DestroyWindow(); }
 
-    void Watch(CWnd* owner);  // without showing anything
+    void Watch(CWnd* owner);  // what is stored now, without showing anything
     void AddWarning(const tools::Securities& securities, CWnd* parent);
 
 private:
