@@ -45,7 +45,9 @@ int MapHolderType(const std::string& type) {
 
 std::optional<Holders> ParseMajorityShareholderData(const CString& reply) {
     const ServiceReply answer = readServiceReply(reply);
-    if (answer.answered ? !answer.result.ok : !answer.data().isArray()) {
+    // Whatever the code: it is 200 in place of 0 with some services. But an ill one may add an empty list.
+    const bool hasHolders = answer.data().isArray() && !answer.data().empty();
+    if (!hasHolders && (answer.answered ? !answer.result.ok : !answer.data().isArray())) {
         g_logger.Error("json解析失败！respond[%s]", reply);
         return {};
     }

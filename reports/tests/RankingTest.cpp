@@ -123,11 +123,11 @@ TEST(Holders, AMissingFigureIsNotTheLastHolders) {
     EXPECT_FALSE(holders[1].ratio || holders[1].shares);
 }
 
-// An ill service is asked again; no holders are an answer.
+// An ill service is asked again; no holders are an answer, and holders are one whatever the code.
 TEST(Holders, AreUnknownOnlyAfterAFailure) {
     for (const char* reply : {"<html>", R"({"code":503,"msg":"busy","data":[]})", R"({"status":500,"error":"x"})"})
         EXPECT_FALSE(ParseMajorityShareholderData(reply)) << reply;
-    for (const char* reply : {R"({"code":0,"data":null})", R"({"data":[]})"})
+    for (const char* reply : {R"({"code":0,"data":null})", R"({"data":[]})", R"({"code":200,"data":[{}]})"})
         EXPECT_TRUE(ParseMajorityShareholderData(reply)) << reply;
 }
 
