@@ -11,6 +11,7 @@
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "platform/system/Paths.h"
+#include "platform/text/Language.h"
 #include "tools/core/Services.h"
 #include "tools/history/BarFile.h"
 
@@ -54,7 +55,7 @@ void CDownLoadItem::Send(int days) {
     request.callback = shared_from_this();
     const auto history = IHistoryQuote::instance();
     m_requestId = history->generateRequestID();
-    m_sentAt = m_lookedAt = SteadyClock::Now();
+    BeginTimeAnew();
     m_state = Sent;
     // The code is a server's text, and names the file.
     if (!paths::IsPlainName(m_code.toString()) || !history->requestKlineData(m_requestId, request).ok)
@@ -97,11 +98,14 @@ void CDownLoadItem::Cancel() {
     m_state = Failed;
 }
 
-// After a sleep of the computer the data center asks again, and the answer has its whole time once more.
-void CDownLoadItem::CheckTimeout() {
-    const uint64_t now = SteadyClock::Now();
-    if (now - std::exchange(m_lookedAt, now) >= c_asleep)
+// After a sleep of the computer the data center asks again, and the answer has its whole time once more. While the line
+// is away the time only stands still: a server that takes every line and answers nothing is given up in the end.
+void CDownLoadItem::CheckTimeout(bool isLineReady) {
+    const uint64_t now = SteadyClock::Now(), passed = now - std::exchange(m_lookedAt, now);
+    if (passed >= c_asleep)
         m_sentAt = now;
+    else if (!isLineReady)
+        m_sentAt += passed;
     if (m_state != Sent || now - m_sentAt < c_timeout || m_isAnswered.exchange(true))
         return;
     IHistoryQuote::instance()->cancelKlineDataRequest(m_requestId);
@@ -109,14 +113,14 @@ void CDownLoadItem::CheckTimeout() {
 }
 
 void CDownLoadItem::BeginTimeAnew() {
-    m_sentAt = SteadyClock::Now();
+    m_sentAt = m_lookedAt = SteadyClock::Now();
 }
 
 CString CDownLoadItem::ResultText() const {
     if (m_state == Unsaved)
-        return QuoteText(m_kind.name) + "保存失败";
+        return QuoteText(m_kind.name) + text::InUsersCharacters("保存失败");
     if (m_state == Refused)
-        return QuoteText(m_kind.name) + "下载失败";
+        return QuoteText(m_kind.name) + text::InUsersCharacters("下载失败");
     if (m_state == Failed)
         return QuoteText(m_kind.timedOut);
     if (m_recordCount > 0)

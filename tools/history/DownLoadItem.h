@@ -33,18 +33,19 @@ public:
     // `ended` is called on any thread, at most once; after it the result stands.
     CDownLoadItem(common::CodeID code, const HistoryKind& kind, int row, std::function<void()> ended);
 
-    void Send(int days);  // 0: what the file lacks
-    void Cancel();        // waits while the file is written; afterwards it is left alone
-    void CheckTimeout();  // every second
+    void Send(int days);                  // 0: what the file lacks
+    void Cancel();                        // waits while the file is written; afterwards it is left alone
+    void CheckTimeout(bool isLineReady);  // every second
     void BeginTimeAnew();
 
     int Row() const { return m_row; }
     bool HasEnded() const { return m_state > Sent; }
     bool HasTimedOut() const { return m_state == Failed; }
+    bool HasFailed() const { return m_state > Done; }
     CString ResultText() const;
 
 private:
-    enum State { Queued = 1, Sent, Done, Failed, Refused, Unsaved };
+    enum State { Queued = 1, Sent, Done, Failed, Refused, Unsaved };  // the failures come last
 
     common::KlineRequest MakeRequest(int days) const;
     void onQuote(int, const common::Result& result, common::QuoteRecord& record) override;

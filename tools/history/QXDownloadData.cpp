@@ -11,6 +11,7 @@
 #include "marketdata/IQuoteLine.h"
 #include "outside/sharedon/TradeCalendar.h"
 #include "platform/text/Gbk.h"
+#include "platform/text/Language.h"
 #include "tools/core/RowList.h"
 #include "tools/core/Texts.h"
 #include "tools/core/UtilaneObj.h"
@@ -149,8 +150,9 @@ void CQXDownloadData::OnTimer(UINT_PTR timer) {
             FillTaskQueue();
         return;
     }
+    const bool isLineReady = IQuoteLine::instance()->get().state == IQuoteLine::Ready;
     for (const auto& task : m_tasks)
-        task->CheckTimeout();
+        task->CheckTimeout(isLineReady);
     UpdateMarketStatus();
     if (!m_isDownloading && m_rows.empty() && IsDlgButtonChecked(c_allId))
         OnAll();  // the code tables had not come yet
@@ -254,13 +256,16 @@ void CQXDownloadData::OnStart() {
     m_kinds = kinds;
     m_days = *days;
     m_nextKind = 0;
-    for (int row = m_nextRow; row < rowCount; ++row)
+    for (int row = m_nextRow; row < rowCount; ++row) {
         m_rows[row].result.Empty();
+        m_rows[row].failures = 0;
+    }
     m_isDownloading = true;
     GotoDlgCtrl(GetDlgItem(c_cancelId));  // a disabled control would keep the keys
     RefreshCodeList();
     SetDlgItemText(c_cancelId, "取消");
     SetDlgItemText(c_statusId, m_marketStatus);
+    SetDlgItemText(c_noteId, "");
     m_progress.SetRange32(0, kindCount * rowCount);
     m_progress.SetPos(kindCount * m_nextRow);
     FillTaskQueue();
@@ -300,9 +305,10 @@ LRESULT CQXDownloadData::OnTaskEnded(WPARAM, LPARAM) {
 }
 
 void CQXDownloadData::ShowTaskStatus(const CDownLoadItem& task) {
-    CString& result = m_rows[task.Row()].result;
-    result += " " + task.ResultText();
-    result.Trim();
+    Row& row = m_rows[task.Row()];
+    row.result += " " + task.ResultText();
+    row.result.Trim();
+    row.failures += task.HasFailed();
     m_list.EnsureVisible(task.Row(), FALSE);
     m_list.RedrawItems(task.Row(), task.Row());
     m_progress.OffsetPos(1);
@@ -319,7 +325,13 @@ void CQXDownloadData::StopRun() {
 void CQXDownloadData::FinishDownload() {
     m_isDownloading = false;
     EnableInputs();
-    SetDlgItemText(c_statusId, QuoteText(c_downloadedText));
+    int failures = 0;
+    for (const Row& row : m_rows)
+        failures += row.failures;
+    if (failures == 0)
+        SetDlgItemText(c_statusId, QuoteText(c_downloadedText));
+    else
+        SetDlgItemText(c_noteId, text::InUsersCharacters("%d项下载失败，请检查网络和磁盘后重新开始", failures));
     SetDlgItemText(c_cancelId, SystemText(c_closeText));
 }
 

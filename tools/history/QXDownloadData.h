@@ -39,6 +39,7 @@ private:
     struct Row {
         common::CodeID code;
         CString name, result;
+        int failures = 0;
     };
     using Kinds = std::vector<const HistoryKind*>;
 

@@ -60,6 +60,18 @@ protected:
         SendDlgItemMessage(dialog, Dlg::c_listId, LVM_GETITEMTEXT, 0, LPARAM(&cell));
         return text;
     }
+    std::string Note() {
+        char text[256] = {};
+        GetDlgItemText(dialog, Dlg::c_noteId, text, sizeof text);
+        return text;
+    }
+    void PassTime(int seconds) {
+        constexpr int c_step = 8;  // a longer one would be a sleep
+        for (int passed = 0; passed < seconds; passed += c_step) {
+            SteadyClock::Advance(c_step * 1000);
+            SendMessage(dialog, WM_TIMER, 2, 0);
+        }
+    }
     int Progress() { return static_cast<int>(SendDlgItemMessage(dialog, Dlg::c_progressId, PBM_GETPOS, 0, 0)); }
 
     HWND dialog;
@@ -103,12 +115,25 @@ TEST_F(History, NoAnswerIsToldAsSuchForEveryKind) {
     SendMessage(dialog, WM_TIMER, 2, 0);
     hand::Settle();
     EXPECT_TRUE(Tools().IsDownloading());
-    for (int i = 0; i < 4; ++i) {
-        SteadyClock::Advance(8000);
-        SendMessage(dialog, WM_TIMER, 2, 0);
-    }
+    PassTime(32);
     EXPECT_EQ(AwaitResult(), "日线数据接收超时 5分钟数据接收超时 1分钟数据接收超时");
+    EXPECT_THAT(Note(), testing::StartsWith("3项下载失败"));
     EXPECT_TRUE(files::Find("bin/lmrdata/*").empty());
+}
+
+TEST_F(History, WhatWasAskedForBeforeAnOutageComesAfterIt) {
+    Choose("600000");
+    Command("quote late 5000");
+    Command("quote2 late 5000");
+    Start();
+    for (const char* command : {"quote close", "quote2 close", "quote drop", "quote2 drop"})
+        Command(command);
+    ASSERT_TRUE(Await([] { return IQuoteLine::instance()->get().state != IQuoteLine::Ready; }));
+    PassTime(48);
+    for (const char* command : {"quote well", "quote2 well", "quote open", "quote2 open"})
+        Command(command);
+    EXPECT_THAT(AwaitResult(), AllOf(HasSubstr("日线已更新"), HasSubstr("1分钟已更新")));
+    EXPECT_EQ(Note(), "");
 }
 
 TEST_F(History, ARefusalIsNotToldAsNothingToUpdate) {
