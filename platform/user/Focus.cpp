@@ -176,8 +176,11 @@ void Deactivate(ThreadQueue& queue) {
 }
 
 HWND ComeBackTo(const ThreadQueue& queue, HWND window) {
-    if (!IsWindowEnabled(window))
-        return DialogOver(window);
+    if (!IsWindowEnabled(window)) {
+        const HWND dialog = DialogOver(window);
+        SetForegroundWindow(dialog);  // the desktop may have put the disabled one above it
+        return dialog;
+    }
     // Desktops know a program by its main window. The user goes on where he was: in a dialog or pane over it.
     const Window* last = queue.active ? nullptr : Own(queue.activeBefore);
     if (!last || !CanActivate(*last) || last->style & WS_MINIMIZE)
@@ -262,7 +265,10 @@ HWND SetActiveWindow(HWND window) {
 
 BOOL SetForegroundWindow(HWND handle) {
     return user::ChangeWindow(handle, FALSE, [](user::Window& window) {
-        return user::Activate(user::TopOf(window).handle, WA_ACTIVE) ? TRUE : FALSE;
+        user::Window& top = user::TopOf(window);
+        if (top.queue->active == top.handle && user::g_foreground == top.handle)
+            user::BringForward(top);
+        return user::Activate(top.handle, WA_ACTIVE) ? TRUE : FALSE;
     });
 }
 
