@@ -101,10 +101,17 @@ void OpenPanel(Chart&, Choice choice) {
     TellWindows(LINKAGE_ASK_STOCK, {}, Delivery::AtOnce);
 }
 
+// It is for all charts: the entry that is ticked anyway for a fund or an index must not change those of the stocks.
+void SetAdjustment(Chart& chart, Choice choice) {
+    if (!(AdjustState(chart, choice.id) & MF_CHECKED))
+        chart.SetAdjustMode(AdjustOf(choice.id));
+}
+
 void ShowCallAuction(Chart& chart, Choice choice) {
     chart.SetCallAuctionShown(choice.id == CMD_AUCTION_ON);
     if (IQxKLineTab* tab = chart.GetKLineTab()) {
         tab->SetFenShiCallauction(choice.id == CMD_AUCTION_ON);
+        TellSettingsChanged();  // the charts on other pages follow
         tab->Save();
     }
     chart.ApplyAuctionSetting();
@@ -131,6 +138,7 @@ void ToggleGap(Chart& chart, Choice choice) {
     chart.GetMainPane()->SetGapDisplay(gap, show);
     if (IQxKLineTab* tab = chart.GetKLineTab())
         tab->SetGapDisplay(gap, show);
+    TellSettingsChanged();  // the charts on other pages follow
 }
 
 void SetMark(Chart& chart, Choice choice) {
@@ -251,7 +259,7 @@ constexpr Command c_commands[] = {
     {9, 16, ChoosePeriod},
     {43, 45, ChoosePeriod},
     {CMD_CUSTOM_PERIOD, CMD_CUSTOM_PERIOD, ChoosePeriod},
-    {CMD_FORWARD, CMD_UNADJUSTED, [](Chart& chart, Choice choice) { chart.SetAdjustMode(AdjustOf(choice.id)); }, AdjustState},
+    {CMD_FORWARD, CMD_UNADJUSTED, SetAdjustment, AdjustState},
 
     {CMD_COMPOSITION, CMD_SEVERAL_PERIODS, OpenComposition, nullptr, [] { return HasPage("Composition"); }},
     {CMD_HISTORY_RECALL, CMD_HISTORY_RECALL, OpenPanel, nullptr, [] { return HasPage("DiagramReactOfHistory"); }},

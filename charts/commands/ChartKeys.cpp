@@ -12,6 +12,8 @@
 
 namespace {
 
+constexpr UINT c_heldDown = 0x4000;  // among a key's flags: it repeats
+
 bool IsHeld(int key) {
     return GetKeyState(key) < 0;
 }
@@ -76,6 +78,8 @@ int OnPageKey(CTechKLineMgr& chart, UINT key, UINT repeat, UINT flags) {
             return 1;
         case VK_DELETE:
         case VK_DECIMAL:
+            if (flags & c_heldDown)  // it would go on with the securities over the prices
+                return 1;
             if (!chart.GetDrawTools() || !chart.GetDrawTools()->OnObjectKey(key, repeat, flags))
                 chart.RemoveAllOverlays();
             return 1;

@@ -7,6 +7,8 @@
 
 namespace {
 
+int g_stored[CHART_KLINE + 1] = {};  // how often the panes of each kind were stored
+
 template <class Accepts>
 PanePtr FindPane(const PaneList& panes, Accepts accepts) {
     const auto found = std::find_if(panes.begin(), panes.end(), accepts);
@@ -18,8 +20,37 @@ PanePtr FindPane(const PaneList& panes, Accepts accepts) {
 CPaneSet::CPaneSet(CManagerBase* host, short kind) : m_host(host), m_kind(kind), m_layout(host, this) {}
 
 void CPaneSet::Load(bool useDefault, float scale) {
-    if (m_panes.empty())
-        m_layout.Load(m_kind, m_panes, useDefault, scale);
+    if (!m_panes.empty())
+        return;
+    m_layout.Load(m_kind, m_panes, useDefault, scale);
+    m_stored = g_stored[m_kind];
+}
+
+bool CPaneSet::IsOutdated() const {
+    return !m_panes.empty() && (m_bChanged || m_stored != g_stored[m_kind]);
+}
+
+// Securities over the prices, hidden indicators and the maximised view are no part of the settings.
+void CPaneSet::Renew(float scale) {
+    const PaneList before = m_panes;  // their formulas stay with the calculator until the new ones have them
+    const CString maximised = m_bMaximised ? m_pChosenView->GetIndicatorName() : CString();
+    const CRect area = m_layout.GetArea();
+    Clear();
+    Load(false, scale);
+    for (const PanePtr& pane : before) {
+        if (pane->GetPaneKind() == PANE_OVERLAY_STOCK) {
+            pane->SetChartStyle(GetMain()->GetChartStyle());
+            m_layout.Accompany(GetMain().get(), pane.get());
+            m_panes.push_back(pane);
+        } else if (const PanePtr same = FindIndicator(pane->GetIndicatorName())) {
+            same->SetHiddenByMenu(pane->IsHiddenByMenu());
+        }
+    }
+    if (area.IsRectEmpty())
+        return;
+    SetArea(area);
+    if (const PanePtr pane = maximised.IsEmpty() ? PanePtr() : FindIndicator(maximised))
+        ToggleMaximised(pane->GetPlotColumnRect().CenterPoint());
 }
 
 void CPaneSet::Clear() {
@@ -27,12 +58,15 @@ void CPaneSet::Clear() {
     m_layout = CTechKLineLayout(m_host, this);
     m_pPressed.reset();
     m_panes.clear();
+    m_strTemplete.Empty();
     m_bChanged = false;
 }
 
 void CPaneSet::SaveIfChanged() {
-    if (std::exchange(m_bChanged, false))
-        m_layout.Save(m_kind);
+    if (!std::exchange(m_bChanged, false))
+        return;
+    m_layout.Save(m_kind);
+    m_stored = ++g_stored[m_kind];
 }
 
 void CPaneSet::SetArea(const CRect& area) {

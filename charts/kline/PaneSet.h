@@ -23,9 +23,11 @@ public:
 
     CPaneSet(CManagerBase* host, short kind);
 
-    // PaneSet.cpp: which panes there are, and where
-    void Load(bool useDefault,
-              float scale);  // nothing when it has panes. Scale: the bar width, or the number of points
+    // PaneSet.cpp: which panes there are, and where. Those in the settings are of all charts of the kind. Scale: the
+    // bar width, or the number of points.
+    void Load(bool useDefault, float scale);  // nothing when it has panes
+    bool IsOutdated() const;  // another chart has stored its panes since, or this one has changed out of sight
+    void Renew(float scale);  // from the settings; what belongs to this chart alone stays
     void Clear();
     void SaveIfChanged();
     void SetArea(const CRect& area);
@@ -85,6 +87,7 @@ private:
     const short m_kind;
     PaneList m_panes, m_views;
     CTechKLineLayout m_layout;
+    int m_stored = 0;  // how often any chart had stored such panes when this one stored or loaded its own
     bool m_bMaximised = false;
     PanePtr m_pChosenView;
     std::shared_ptr<CDrawTechLinePLMR> m_advisory;

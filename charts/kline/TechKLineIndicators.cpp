@@ -81,9 +81,10 @@ void CTechKLineMgr::ChooseTemplate(const CString& name) {
         ApplyTemplate(templete, false);
 }
 
-// It is there again after a start, as the panes are.
+// It is there again after a start and on the other charts, as the panes are.
 void CTechKLineMgr::KeepTemplateName(const CString& name) {
     Panes().m_strTemplete = name;
+    Panes().m_bChanged = true;
     if (IQxKLineTab* tab = GetKLineTab()) {
         tab->SetTempleteMenuDisplay(m_nTechType, name);
         tab->Save();

@@ -68,10 +68,21 @@ void CTechKLineMgr::SetLayerParam() {
         m_pRegionNode->SetLayerParam("Candora", std::to_string(GetTechType()).c_str());
 }
 
+bool CTechKLineMgr::IsOutdated() {
+    return m_variant != dova && m_codeProperty.code.market != common::MARKET_EX && Panes().IsOutdated();
+}
+
+void CTechKLineMgr::LoadPanes() {
+    const float scale = ShowsBars() ? m_kline.GetBarWidth() : float(m_fenshi.GetTotalPoints());
+    if (IsOutdated())
+        Panes().Renew(scale);
+    Panes().Load(m_variant == dova, scale);
+    FitPanesToPeriod();
+}
+
 void CTechKLineMgr::ReCreate(IDrawBaseParam*) {
     const CPerformanceTesting testing("CTechKLineMgr::ReCreate");
-    Panes().Load(m_variant == dova, ShowsBars() ? m_kline.GetBarWidth() : float(m_fenshi.GetTotalPoints()));
-    FitPanesToPeriod();
+    LoadPanes();
     if (ShowsBars()) {
         ChartOptionFlags |= OPTION_VALUE_GRID;
         m_nRequestCount = max(m_nRequestCount, GetMainPane()->GetMaxBarCount());
@@ -96,13 +107,13 @@ void CTechKLineMgr::ReCreate(IDrawBaseParam*) {
     ApplyOverlaySettings();
 }
 
-// The panes of a history recall and of the extended market are not the user's.
+// The panes of a history recall and of the extended market are not the user's. Of all others only those in sight are
+// stored: what waits behind them may be older than what the settings have.
 void CTechKLineMgr::Changed() {
-    for (CPaneSet* set : {&m_barPanes, &m_minutePanes}) {
-        if (m_variant == historyRecall || m_codeProperty.code.market == common::MARKET_EX)
-            set->m_bChanged = false;
-        set->SaveIfChanged();
-    }
+    if (m_variant == historyRecall || m_codeProperty.code.market == common::MARKET_EX)
+        m_barPanes.m_bChanged = m_minutePanes.m_bChanged = false;
+    if (m_bVisible)
+        Panes().SaveIfChanged();
     m_series.Show(MakeWish());
     if (m_pToolBar)
         m_pToolBar->MarkStale();
@@ -130,6 +141,11 @@ void CTechKLineMgr::SetRegionNode(IRegionNode* node) {
 
 void CTechKLineMgr::SetVisible(BOOL visible) {
     CDrawBase::SetVisible(visible);
+    if (visible && IsOutdated()) {
+        LoadPanes();
+        RecalcLayout();
+        Changed();
+    }
     m_drawTools.FollowChart(visible);
     if (!visible && GetVariant() == historyRecall)
         Leave();  // no other page follows it: its window is closed

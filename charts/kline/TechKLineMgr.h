@@ -208,6 +208,8 @@ public:
     static common::CodeID MarketIndexOf(const common::CodeProperty& stock);  // an empty code: none
 
 private:
+    bool IsOutdated();  // the settings have other panes for what is shown
+    void LoadPanes();
     ChartWish MakeWish();
     void KeepTemplateName(const CString& name);
     void ApplyCodeKind(bool wasExtended);

@@ -143,7 +143,7 @@ TEST(StoredLayout, IsNotUsedWithoutThePrices) {
     param.SetInt("tech_type", CHART_KLINE);
     for (const auto& [names, count] :
          {std::pair{std::vector<CString>{"MAIN", "BOLL"}, 2u}, {{"MA", "VOL"}, 5u}, {{}, 5u}}) {
-        panes.groups = {names};
+        panes.groups[CHART_KLINE] = {names};
         auto* diagram = new Diagram;
         diagram->Create(&param);
         EXPECT_EQ(diagram->GetPaneList().size(), count);

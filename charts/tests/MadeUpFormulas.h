@@ -140,26 +140,28 @@ public:
     CustomPeriod period{CustomPeriod::days, 10};
 };
 
-// The panes and looks of the K-line chart; the intraday chart has none.
+// The panes of both kinds of chart, and the looks of the K-line chart.
 class MadeUpPanes : public IQXKLinePosition {
 public:
     int GetPaneNames(int kind, CStringArray* out, BOOL restart) override {
         if (restart)
             m_nextGroup = m_nextRatio = 0;
-        if (kind != CHART_KLINE || m_nextGroup >= groups.size())
+        if (m_nextGroup >= groups[kind].size())
             return 0;
-        for (const CString& name : groups[m_nextGroup++])
+        for (const CString& name : groups[kind][m_nextGroup++])
             out->Add(name);
         return static_cast<int>(out->GetSize());
     }
-    float GetNextPaneRatio(int) override { return m_nextRatio < ratios.size() ? ratios[m_nextRatio++] : 0; }
-    int SetPaneNames(int, const CStringArray* names, BOOL clear, BOOL) override {
+    float GetNextPaneRatio(int kind) override {
+        return m_nextRatio < ratios[kind].size() ? ratios[kind][m_nextRatio++] : 0;
+    }
+    int SetPaneNames(int kind, const CStringArray* names, BOOL clear, BOOL) override {
         if (clear)
-            groups.clear(), ratios.clear();
-        groups.emplace_back(names->begin(), names->end());
+            groups[kind].clear(), ratios[kind].clear();
+        groups[kind].emplace_back(names->begin(), names->end());
         return 0;
     }
-    int AddPaneRatio(int, float ratio) override { return ratios.push_back(ratio), 0; }
+    int AddPaneRatio(int kind, float ratio) override { return ratios[kind].push_back(ratio), 0; }
     int Save() override { return 0; }
     int IsModified() override { return 0; }
     void SetExchangeName(const char* name) override { trade = name; }
@@ -171,8 +173,8 @@ public:
     void SetExrightType(int type) override { adjust = type; }
     int GetExrightType() override { return adjust; }
 
-    std::vector<std::vector<CString>> groups;
-    std::vector<float> ratios;  // between them
+    std::map<int, std::vector<std::vector<CString>>> groups;
+    std::map<int, std::vector<float>> ratios;  // between them
     CString trade, color, shape;
     int adjust = 0;
 

@@ -291,6 +291,8 @@ TEST_F(DrawTools, DeleteTakesTheSelectedDrawingAndThenTheOverlaidIndex) {
     hand::Click(host, Between());
     hand::Key(VK_DELETE);
     EXPECT_TRUE(Kept().empty());
+    constexpr UINT c_held = 0x4000;
+    diagram->OnKey(VK_DELETE, 1, c_held);
     EXPECT_EQ(overlays(), 1u);
     hand::Key(VK_DELETE);
     EXPECT_EQ(overlays(), 0u);
