@@ -96,6 +96,10 @@ void CFormulaIndexFile::Load(CFormulaStore& store) {
         if (CompileFormula(*formula) || !formula->IsSystem())
             store.Add(formula);
     }
+    for (const Renamed& renamed : m_renamed) {
+        if (renamed.formula->GetIndexType() == INDEX_TECHNICAL)  // the only ones that others can call
+            FollowNewName(store, renamed.oldName, renamed.formula->GetName());
+    }
 }
 
 void CFormulaIndexFile::GiveNewNames(const std::vector<std::shared_ptr<CIndexFormula>>& nameless, Formulas& formulas) {
@@ -106,21 +110,19 @@ void CFormulaIndexFile::GiveNewNames(const std::vector<std::shared_ptr<CIndexFor
         formulas[KeyOf(*own)] = own;
         m_renamed.push_back({oldName, own});
     }
-    for (const Renamed& renamed : m_renamed) {
-        if (renamed.formula->GetIndexType() == INDEX_TECHNICAL)  // the only ones that others can call
-            FollowNewName(renamed, formulas);
-    }
     for (const Renamed& renamed : m_renamed)
         UpdateIndexItem(renamed.oldName, *renamed.formula);
 }
 
-void CFormulaIndexFile::FollowNewName(const Renamed& renamed, const Formulas& formulas) {
-    for (const auto& [key, formula] : formulas) {
-        const CString source = WithNewName(formula->GetContent(), renamed.oldName, renamed.formula->GetName());
+void CFormulaIndexFile::FollowNewName(CFormulaStore& store, const CString& oldName, const CString& newName) {
+    const std::lock_guard lock(store);
+    for (CIndexFormula* formula : store.GetAll()) {
+        const CString source = WithNewName(formula->GetContent(), oldName, newName);
         if (formula->IsSystem() || source == formula->GetContent())
             continue;
         formula->SetContent(source);
-        CFormulaDocument(m_document, m_types).Write(*formula, false);
+        CompileFormula(*formula);
+        SaveIndexItem(*formula);
     }
 }
 

@@ -21,13 +21,14 @@ public:
     void SaveIndexItem(const CIndexFormula& formula);
     void UpdateIndexItem(const CString& oldName, const CIndexFormula& formula);
     void DeleteIndexItem(const CIndexFormula& formula);
+    // The user's formulas that call this one go on doing so.
+    void FollowNewName(CFormulaStore& store, const CString& oldName, const CString& newName);
 
 private:
     using Formulas = std::map<std::pair<int, CString>, std::shared_ptr<CIndexFormula>>;  // by index type and name
 
     void Load(CFormulaStore& store);
     void GiveNewNames(const std::vector<std::shared_ptr<CIndexFormula>>& nameless, Formulas& formulas);
-    void FollowNewName(const Renamed& renamed, const Formulas& formulas);
     void SaveFile();
 
     CConfigBase m_document;

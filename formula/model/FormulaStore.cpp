@@ -45,3 +45,13 @@ CIndexFormula* CFormulaStore::GetFormulaAt(int indexType, int position) const {
     const auto found = m_formulas.find(indexType);
     return found == m_formulas.end() ? nullptr : found->second.GetAt(position);
 }
+
+std::vector<CIndexFormula*> CFormulaStore::GetAll() const {
+    const std::lock_guard lock(m_lock);
+    std::vector<CIndexFormula*> all;
+    for (const auto& [type, formulas] : m_formulas) {
+        for (int i = 0; i < formulas.GetCount(); ++i)
+            all.push_back(formulas.GetAt(i));
+    }
+    return all;
+}

@@ -21,6 +21,7 @@ public:
     std::shared_ptr<CIndexFormula> Remove(const CString& name, int indexType);
     int GetFormulaCount(int indexType) const;
     CIndexFormula* GetFormulaAt(int indexType, int position) const;
+    std::vector<CIndexFormula*> GetAll() const;
 
 private:
     mutable std::recursive_mutex m_lock;

@@ -118,6 +118,8 @@ void FollowInStoredPanes(const CString& oldName, const ExpPropery& formula, DWOR
         if (formula.indexType == INDEX_TECHNICAL && FollowIn(panes, oldName, formula, changes))
             WritePanes(*position, kind, panes);
     }
+    if (position->IsModified())
+        position->Save();
 }
 
 bool RenameInChartLists(const CString& oldName, const CString& newName) {
@@ -142,5 +144,7 @@ bool RenameInChartLists(const CString& oldName, const CString& newName) {
             lists->SaveIndexGroup(FIRST_GROUP, kind, &tabs);
         any |= hasTemplete || hasTab;
     }
+    if (any)
+        lists->Save();
     return any;
 }

@@ -7,9 +7,7 @@
 #include "config/Color.h"
 #include "config/FindSettings.h"
 #include "formula/model/FormulaText.h"
-#include "formula/service/ChartLists.h"
 #include "formula/service/DynaInfoCache.h"
-#include "formula/service/Warnings.h"
 #include "outside/sharedon/LinkageParam.h"
 
 namespace {
@@ -26,15 +24,6 @@ LineColors DefaultColors() {
     if (!colors)
         return nullptr;
     return [colors](int line) { return colors->GetColor(line); };
-}
-
-// Nobody has read a formula's name yet: who uses formulas asks for this service first.
-void FollowNewName(const CString& oldName, const ExpPropery& formula) {
-    FollowInStoredPanes(oldName, formula, CHANGE_NAME);
-    if (formula.indexType != INDEX_TECHNICAL)
-        return;
-    RenameInChartLists(oldName, formula.name);
-    RenameInWarnings(oldName, formula.name);
 }
 
 }  // namespace
@@ -75,8 +64,9 @@ void CFormulaCore::Initialize() {
     m_quotes = std::make_shared<CDynaInfoCache>(IQuoteWrapper::create());
     m_file = std::make_unique<CFormulaIndexFile>(*m_store);
     m_types = m_file->GetTypes();
+    // Nobody has read a formula's name yet: who uses formulas asks for this service first.
     for (const auto& [oldName, formula] : m_file->GetRenamed())
-        FollowNewName(oldName, PropertyOf(*formula));
+        FollowInSettings(oldName, PropertyOf(*formula), CHANGE_NAME);
     m_window = std::make_unique<CWndMsgCore>(std::make_unique<CFormulaChanges>(
         *m_store, *m_file, [this](const CIndexChangeInfo& change) { AnnounceChange(change); }));
     m_window->CreateHidden();

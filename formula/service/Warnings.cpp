@@ -5,7 +5,7 @@
 #include "platform/text/Gbk.h"
 
 // The conditions on formulas read "field,operator,value,formula,line,statement"; others end with the value.
-void RenameInWarnings(const CString& oldName, const CString& newName) {
+bool RenameInWarnings(const CString& oldName, const CString& newName) {
     constexpr int c_formula = 3;
     IQxQuoteSys* settings = FindSettings(&IQXInterfaceMng::GetQuoteSys);
     CPtrArray warnings;
@@ -22,6 +22,9 @@ void RenameInWarnings(const CString& oldName, const CString& newName) {
             hasChanged = true;
         }
     }
-    if (hasChanged)
+    if (hasChanged) {
         settings->SetAlterItems(warnings);
+        settings->Save();
+    }
+    return hasChanged;
 }
