@@ -1,22 +1,26 @@
 #pragma once
 
+#include <utility>
+
 #include "helpers/window/Refresher.h"
 #include "marketdata/IQuoteLine.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "reports/Services.h"
 
 // A diagram that loads figures of the current security at intervals, as long as it can be seen. It never shows those of
-// the security before. The host shows, sizes and asks in any order, so the first load waits a moment.
+// the security before. The host shows, sizes and asks in any order: the first load begins after that.
 template <class Diagram>
 class CSecurityPage : public Diagram {
 public:
-    explicit CSecurityPage(int period) : m_period(period) {}
+    explicit CSecurityPage(int period, int firstDelay = 0) : m_period(period), m_firstDelay(firstDelay) {}
 
     void SetCodeProperty(const common::CodeProperty* property) override {
         const common::CodeID before = Code();
         Diagram::SetCodeProperty(property);
         if (Code() == before)
             return;
+        const uint64_t now = SteadyClock::Now();
+        m_isPassing = now - std::exchange(m_codeSince, now) < c_passing;
         Forget();
         Redraw();
         Restart();
@@ -58,13 +62,13 @@ protected:
     }
 
 private:
-    static constexpr int c_firstDelay = 100;
+    static constexpr int c_passing = 100;
 
     void Restart() {
         m_askedAt = SteadyClock::Now();
         m_refresher.Stop();
         if (this->m_bVisible && !this->m_rect.IsRectEmpty())
-            m_refresher.Start(c_firstDelay, m_period);
+            m_refresher.Start(m_isPassing ? c_passing : m_firstDelay, m_period);
     }
 
     void LoadNow() {
@@ -72,7 +76,9 @@ private:
             m_refresher.Run(std::move(load));
     }
 
-    int m_period;
-    uint64_t m_askedAt = 0;  // by SteadyClock
+    const int m_period, m_firstDelay;
+    uint64_t m_codeSince = 0;  // by SteadyClock
+    bool m_isPassing = false;  // one of many that the user leafs through: only the one where he stops is asked for
+    uint64_t m_askedAt = 0;    // by SteadyClock
     CRefresher m_refresher{[this] { LoadNow(); }};
 };

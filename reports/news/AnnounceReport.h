@@ -10,7 +10,7 @@ class CAnnounceReport : public CSecurityPage<CNewsTable> {
 public:
     enum Kind { None, StockNews, Announcements, Reports };
 
-    CAnnounceReport() : CSecurityPage(60000) {}
+    CAnnounceReport() : CSecurityPage(60000, 100) {}
 
     // Nothing for a failure, and for the news of another security.
     static std::optional<std::vector<NewsRow>> parseStockNews(const CString& reply, const common::CodeID& code,

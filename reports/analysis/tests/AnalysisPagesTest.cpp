@@ -69,9 +69,14 @@ TEST(SecurityPage, AsksOnlyWhileSeenAndDropsTheAnswerForTheSecurityBefore) {
     EXPECT_TRUE(hand::WaitUntil([&] { return !page.shown.empty(); }, 20000));
     hand::Settle();
     EXPECT_EQ(page.shown, "600002");
+    SteadyClock::Advance(1000);
+    stock.code = StandInMarket::Stock(3);
+    page.SetCodeProperty(&stock);
+    hand::StepTimers(10);
+    EXPECT_EQ(page.loads, 3) << "it is asked for at once unless the user leafs through";
     page.SetVisible(FALSE);
     hand::StepTimers(120000);
-    EXPECT_EQ(page.loads, 2);
+    EXPECT_EQ(page.loads, 3);
     hand::ReleaseTimers();
 }
 
