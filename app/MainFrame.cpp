@@ -257,17 +257,18 @@ void CMainFrame::OnTick() {
     TellOfFileMishaps();
 }
 
-// Whoever paints asks for the line's state, for names and previous closes himself, so a change only has to repaint
+// Whoever paints asks for the lines' state, for names and previous closes himself, so a change only has to repaint
 // everything, also what stands in windows beside this one.
 void CMainFrame::ShowQuoteLine() {
     const IQuoteLine::Line line = IQuoteLine::instance()->get();
+    const CString trouble = IQuoteLine::instance()->getTrouble();
     const int renewals = ICodePropertyMng::instance()->countRenewals();
-    if (line.state == m_shownLineState && line.broken == m_shownLineBroken && renewals == m_shownRenewals)
+    if (line.state == m_shownLineState && trouble == m_shownTrouble && renewals == m_shownRenewals)
         return;
-    if (line.broken != m_shownLineBroken)
-        SetWindowText(GetVersionText() + (line.broken ? CString(" - ") + c_lineBrokenText : CString()));
+    if (trouble != m_shownTrouble)
+        SetWindowText(GetVersionText() + (trouble.IsEmpty() ? trouble : " - " + trouble));
     m_shownLineState = line.state;
-    m_shownLineBroken = line.broken;
+    m_shownTrouble = trouble;
     m_shownRenewals = renewals;
     const auto repaint = [](HWND window, LPARAM) -> BOOL {
         return ::RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);

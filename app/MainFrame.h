@@ -235,7 +235,7 @@ private:
              m_restsSince = 0;  // by SteadyClock; the user's last key or click, or the computer's waking
     unsigned m_lastInput = 0;
     int m_shownLineState = -1;
-    bool m_shownLineBroken = false;
+    CString m_shownTrouble;
     int m_shownRenewals = 0;
     CString m_savedPlacement;
 

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "marketdata/Quovault.h"
+#include "platform/text/CString.h"
 
 constexpr char c_lineBrokenText[] = "连接已断开";
 
@@ -20,6 +21,8 @@ public:
 
     static IQuoteLine* instance();
     virtual Line get() = 0;  // cheap, any thread
+    // For the caption: whose figures do not come, be it the quotes' or another server's alone. Empty: all is well.
+    virtual CString getTrouble() { return get().broken ? c_lineBrokenText : ""; }
     // What was asked of any server at that time, by SteadyClock, may have failed or be old, and goes well now. It is no
     // notice: that would come too early for a question that is under way, and fails only later.
     static bool isBackSince(uint64_t asked) { return instance()->get().cameAt > asked; }

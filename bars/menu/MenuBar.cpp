@@ -369,22 +369,22 @@ void CDlgMenuBar::OnPaint() {
     const auto separator = Picture("menu_bar_separator.png");
     if (!m_separatorRect.IsRectEmpty() && separator->IsValid())
         separator->Draw(dc, m_separatorRect.left, m_separatorRect.top);
-    if (IQuoteLine::instance()->get().broken)
-        DrawLineWarning(dc, client);
+    if (const CString trouble = IQuoteLine::instance()->getTrouble(); !trouble.IsEmpty())
+        DrawLineWarning(dc, client, trouble);
 }
 
 // Beside the logo; in a narrow window before the buttons, over whatever stands there.
-void CDlgMenuBar::DrawLineWarning(CDC& dc, const CRect& client) {
+void CDlgMenuBar::DrawLineWarning(CDC& dc, const CRect& client, const CString& trouble) {
     CFont* font = SettingsFont(1);
     CFont* old = font ? dc.SelectObject(font) : nullptr;
-    const int width = dc.GetTextExtent(c_lineBrokenText).cx + 2 * c_warningGap;
+    const int width = dc.GetTextExtent(trouble).cx + 2 * c_warningGap;
     const int wanted = m_logoRect.IsRectEmpty() ? client.right : m_logoRect.right;
     const int left = std::min(wanted, ButtonsLeft(client) - width);
     CRect rect(left, client.top, left + width, client.bottom);
     if (left < wanted)
         dc.FillSolidRect(&rect, RGB(38, 41, 48));
     dc.SetTextColor(c_warningColor);
-    dc.DrawText(c_lineBrokenText, &rect, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
+    dc.DrawText(trouble, &rect, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
     if (old)
         dc.SelectObject(old);
 }

@@ -101,7 +101,7 @@ private:
     int ButtonAt(CPoint point) const;
     void DrawCaptions(CDC& dc);
     void DrawButtons(CDC& dc);
-    void DrawLineWarning(CDC& dc, const CRect& client);
+    void DrawLineWarning(CDC& dc, const CRect& client, const CString& trouble);
     void SetCurrentMenu(int index);
     void Redraw(const CRect& rect);
 

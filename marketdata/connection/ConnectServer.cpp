@@ -35,10 +35,6 @@ static bool isOptional(int type) {
     return type == 3 || type == 4;
 }
 
-static bool carriesTheLine(IServer& session) {
-    return session.getServerInfo().type == 0;
-}
-
 Result ConnectServer::init() {
     CPerformanceTesting timing("ConnectServer::init");
     theLog.Debug("初始化服务器连接");
@@ -95,8 +91,7 @@ Result ConnectServer::release() {
         if (session->isConnect())  // else it may just be connecting, which must not hold up the program's end
             session->disconnect();
         session->release();
-        if (carriesTheLine(*session))
-            QuoteLine::shared().set(id, IQuoteLine::Away);
+        QuoteLine::shared().set(id, IQuoteLine::Away, session->getServerInfo().type);
     }
     return {};
 }
@@ -276,8 +271,7 @@ Result ConnectServer::open(const Session& session) {
 Result ConnectServer::disconnect(const Session& session) {
     theLog.Debug("disconnect:%s", session->getServerInfo().name);
     const Result result = session->disconnect();
-    if (carriesTheLine(*session))
-        QuoteLine::shared().set(session->getServerInfo().serverId, IQuoteLine::Away);
+    QuoteLine::shared().set(session->getServerInfo().serverId, IQuoteLine::Away, session->getServerInfo().type);
     std::lock_guard lock(m_mutex);
     m_connected.erase(session);
     return result;
@@ -365,8 +359,8 @@ bool ConnectServer::becomesAllReady(common::StatusType status, bool ok, int serv
 
 void ConnectServer::onStatus(common::StatusType status, const Result& result, int serverId) {
     const Session session = getServer(serverId, common::ServerLabel_All);
-    if (session && carriesTheLine(*session))
-        QuoteLine::shared().follow(status, result.ok, serverId);
+    if (session)
+        QuoteLine::shared().follow(status, result.ok, serverId, session->getServerInfo().type);
     const bool tried = status == common::StatusType_Connect || status == common::StatusType_Reconnect;
     bool allReady = false;
     {

@@ -4,6 +4,10 @@
 
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TimeLimits.h"
+#include "platform/text/Language.h"
+
+// A server that is left for another one, or a single answer that is late, is not worth a word.
+constexpr uint64_t c_patience = 10000, c_memory = 60000;
 
 IQuoteLine* IQuoteLine::instance() {
     return &QuoteLine::shared();
@@ -16,46 +20,79 @@ QuoteLine& QuoteLine::shared() {
 
 IQuoteLine::Line QuoteLine::get() {
     const std::lock_guard lock(m_mutex);
-    return m_line;
+    return m_kinds[Quotes].line;
 }
 
-void QuoteLine::follow(common::StatusType status, bool ok, int serverId) {
+bool QuoteLine::failsForLong(const Kept& kept) {
+    const uint64_t now = SteadyClock::Now();
+    const bool isAsked = kept.failedAt == 0 || now < kept.failedAt + c_memory;
+    return kept.failsSince != 0 && now >= kept.failsSince + c_patience && isAsked;
+}
+
+CString QuoteLine::getTrouble() {
+    constexpr std::pair<int, const char*> c_names[] = {
+        {Blocks, "板块行情"}, {Trend, "趋势转折行情"}, {Indicators, "指标服务"}, {Messages, "消息服务"}};
+    const std::lock_guard lock(m_mutex);
+    if (m_kinds[Quotes].line.broken)
+        return text::InUsersCharacters(c_lineBrokenText);
+    std::string names;
+    for (const auto& [kind, name] : c_names) {
+        if (failsForLong(m_kinds[kind]))
+            names += (names.empty() ? "" : "、") + std::string(name);
+    }
+    return names.empty() ? CString() : text::InUsersCharacters(names + "已断开");
+}
+
+void QuoteLine::follow(common::StatusType status, bool ok, int serverId, int kind) {
     const std::lock_guard lock(m_mutex);
     switch (status) {
         case common::StatusType_Ready:
-            return change(serverId, Ready);
+            return change(serverId, Ready, kind);
         case common::StatusType_AutoReconnect:
-            return change(serverId, Connecting);
+            return change(serverId, Connecting, kind);
         case common::StatusType_Lost:
         case common::StatusType_Disconnect:
-            return change(serverId, Away);
+            return change(serverId, Away, kind);
         case common::StatusType_Connect:
         case common::StatusType_Reconnect:
             // A quick login is reported before the connection that it came through.
-            if (!ok || m_sites[serverId] != Ready)
-                change(serverId, ok ? Connecting : Away);
+            if (!ok || m_kinds[kind].sites[serverId] != Ready)
+                change(serverId, ok ? Connecting : Away, kind);
             return;
         default:
             return;
     }
 }
 
-void QuoteLine::set(int serverId, State state) {
+void QuoteLine::set(int serverId, State state, int kind) {
     const std::lock_guard lock(m_mutex);
-    change(serverId, state);
+    change(serverId, state, kind);
 }
 
-void QuoteLine::change(int serverId, State state) {
-    m_sites[serverId] = state;
+void QuoteLine::noteAnswer(Kind kind, bool ok) {
+    const std::lock_guard lock(m_mutex);
+    Kept& kept = m_kinds[kind];
+    const uint64_t now = SteadyClock::Now();
+    if (ok)
+        kept.failsSince = 0;
+    else if (kept.failsSince == 0 || now >= kept.failedAt + c_memory)
+        kept.failsSince = now;
+    kept.failedAt = now;
+}
+
+void QuoteLine::change(int serverId, State state, int kind) {
+    auto& [sites, line, failsSince, failedAt] = m_kinds[kind];
+    sites[serverId] = state;
     State best = Away;
-    for (const auto& [id, site] : m_sites)
+    for (const auto& [id, site] : sites)
         best = std::max(best, site);
-    if (best == Ready && m_line.state != Ready)
-        m_line.cameAt = SteadyClock::Now();
+    if (best == Ready && line.state != Ready)
+        line.cameAt = SteadyClock::Now();
     if (best == Ready)
-        m_line.goodUntil = 0;
-    else if (m_line.state == Ready)
-        m_line.goodUntil = TimeHelper::getServerDateTime();
-    m_line.broken = best == Away || (best == Connecting && (m_line.broken || m_line.state == Ready));
-    m_line.state = best;
+        line.goodUntil = 0;
+    else if (line.state == Ready)
+        line.goodUntil = TimeHelper::getServerDateTime();
+    line.broken = best == Away || (best == Connecting && (line.broken || line.state == Ready));
+    line.state = best;
+    failsSince = !line.broken ? 0 : failsSince ? failsSince : SteadyClock::Now();
 }

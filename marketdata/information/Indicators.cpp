@@ -5,6 +5,7 @@
 #include <optional>
 #include <span>
 
+#include "marketdata/connection/QuoteLine.h"
 #include "marketdata/connection/Settings.h"
 #include "marketdata/information/BarTime.h"
 #include "marketdata/reference/ServiceRequest.h"
@@ -37,6 +38,7 @@ Result ask(const Question& question, const CodeID& code, const IIndicators::Rang
         query.emplace_back("adjust", std::to_string(*question.adjustKind));
     const ServiceReply answer =
         getFromService(settings ? settings->GetIndicatorsUrl().Str() : "", question.path, query);
+    QuoteLine::shared().noteAnswer(QuoteLine::Indicators, answer.answered || answer.result.ok);
     if (!answer.result.ok)
         return answer.result;
 

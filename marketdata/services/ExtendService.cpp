@@ -5,6 +5,7 @@
 #include <cstdio>
 
 #include "marketdata/connection/CodeTable.h"
+#include "marketdata/connection/QuoteLine.h"
 #include "outside/sharedon/FilePath.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/ServiceReply.h"
@@ -59,6 +60,7 @@ Result ExtendService::ask(Question question, const Json::Value& body, Data& data
             break;
         data = Data();
     }
+    QuoteLine::shared().noteAnswer(QuoteLine::Trend, result.ok);
     return result;
 }
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "marketdata/IQuoteLine.h"
 #include "marketdata/tests/FakeServices.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "platform/system/Files.h"
@@ -182,4 +183,23 @@ TEST_F(ConnectServerTest, LimitsAttemptsUntilASiteIsReady) {
     EXPECT_TRUE(heard().ends_with("3/0 4/-1 "));
     list->connect(0);
     EXPECT_EQ(waitFor("+dead "), "+dead ");
+}
+
+TEST_F(ConnectServerTest, TheCaptionNamesTheBlockServerWhenItAloneStaysAway) {
+    start("<S><Quote><site name='a' DefaultConnect='1'/><site name='b' Type='1' DefaultConnect='1'/></Quote></S>");
+    ASSERT_TRUE(becomes(
+        [this] { return heard().find("2/0") != std::string::npos && heard().find("2/1") != std::string::npos; }));
+    for (const auto& site : sites)
+        site->report(common::StatusType_Ready, true);
+    const auto trouble = [] { return IQuoteLine::instance()->getTrouble().Str(); };
+    const auto blocks = [&] { return trouble().find("板块行情") != std::string::npos; };
+    sites[1]->report(common::StatusType_Lost, true);
+    EXPECT_FALSE(blocks()) << "it may come back at once";
+    SteadyClock::Advance(10000);
+    EXPECT_TRUE(blocks());
+    sites[0]->report(common::StatusType_Lost, true);
+    EXPECT_EQ(Gbk(trouble()), c_lineBrokenText);
+    for (const auto& site : sites)
+        site->report(common::StatusType_Ready, true);
+    EXPECT_FALSE(blocks());
 }
