@@ -295,7 +295,7 @@ TEST_F(Webpane, TheCompanyAskedForLastIsAskedForAgain) {
     const std::pair<const char*, std::function<void(const char*)>> ways[] = {
         {"600036", [&](auto) { diagram->OnLayoutNotify(LAYOUT_WEB_REFRESH, &param); }},
         {"600519", open},
-        {"600030", [](auto) { hand::StepTimers(14000); }}};
+        {"600030", [](auto) { hand::StepTimers(28000); }}};
     open("600000");
     EXPECT_TRUE(WasAsked("/page/f10?code=600000"));
     for (const auto& [code, askAgain] : ways) {
