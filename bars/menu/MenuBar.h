@@ -141,8 +141,8 @@ private:
     std::map<int, std::string> m_lists;  // what the lists were filled with, by the number of their entry
     int m_currentMenu = -1, m_nextMenu = -1, m_dispatchMenu = -1;
     bool m_tracking = false;
-    bool m_atLeaf = true;      // the selected item has no sub-menu
-    bool m_atTopLevel = true;  // it stands in the top pop-up itself
+    bool m_atLeaf = true;          // the selected item has no sub-menu
+    HMENU m_selectedIn = nullptr;  // the pop-up in which it stands
     CPoint m_lastPoint;
     int m_hotButton = -1, m_pressedButton = -1;
     HHOOK m_keyHook = nullptr;

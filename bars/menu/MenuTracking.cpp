@@ -5,6 +5,7 @@
 #include "bars/menu/Services.h"
 #include "outside/hostora/FindService.h"
 #include "platform/system/Thread.h"
+#include "platform/user/MenuArrows.h"
 #include "skin/Facette.h"
 #include "tools/Utilane.h"
 
@@ -38,7 +39,8 @@ CMenuItem* CDlgMenuBar::TrackMenus() {
         ClientToScreen(&at);
         m_dispatchMenu = m_currentMenu;
         m_nextMenu = -1;
-        m_atLeaf = m_atTopLevel = true;
+        m_atLeaf = true;
+        m_selectedIn = top.menu;
         Redraw(caption);
         RemoveEndedCampaigns(&top);
         FillLists(top);
@@ -81,15 +83,16 @@ bool CDlgMenuBar::FilterMenuInput(const MSG& message) {
         if (point == m_lastPoint)
             return false;
         m_lastPoint = point;
-        const int caption = CaptionAt(point);
+        const int caption = ::WindowFromPoint(message.pt) == m_hWnd ? CaptionAt(point) : -1;  // a menu may lie over it
         if (caption >= 0 && caption != m_currentMenu && m_nextMenu != caption)
             SwitchMenuTo(caption);
         return false;
     }
     if (message.message != WM_KEYDOWN || count == 0)
         return false;
-    const bool back = message.wParam == VK_LEFT && m_atTopLevel;
-    const bool on = message.wParam == VK_RIGHT && m_atLeaf;
+    const bool isAtTopLevel = m_currentMenu >= 0 && m_selectedIn == m_captions[m_currentMenu].menu->menu;
+    const bool back = message.wParam == VK_LEFT && isAtTopLevel && !HasMenuColumnBeside(m_selectedIn, -1);
+    const bool on = message.wParam == VK_RIGHT && m_atLeaf && !HasMenuColumnBeside(m_selectedIn, 1);
     if (!back && !on)
         return false;
     // Captions without room cannot be opened.
@@ -107,7 +110,7 @@ void CDlgMenuBar::OnMenuSelect(UINT item, UINT flags, HMENU menu) {
     if (!m_tracking || m_currentMenu < 0 || (flags == 0xFFFF && !menu))
         return;
     m_atLeaf = !(flags & MF_POPUP);
-    m_atTopLevel = menu == m_captions[m_currentMenu].menu->menu;
+    m_selectedIn = menu;
 }
 
 void CDlgMenuBar::OnInitMenuPopup(CMenu* popup, UINT index, BOOL system) {

@@ -4,6 +4,7 @@
 #include "platform/gdi/Surface.h"
 #include "platform/text/Gbk.h"
 #include "platform/user/Looks.h"
+#include "platform/user/MenuArrows.h"
 #include "platform/user/MenuColumns.h"
 #include "platform/user/System.h"
 #include "platform/user/WheelSteps.h"
@@ -13,14 +14,15 @@ namespace {
 
 constexpr int c_textIndent = 28;  // room for ticks and pictures
 constexpr int c_tremble = 10;     // less than to the middle of the nearest entry
-constexpr UINT_PTR c_scrollTimer = 1;
-constexpr UINT c_scrollPace = 200;
+constexpr UINT_PTR c_scrollTimer = 1, c_restTimer = 2;
+constexpr UINT c_scrollPace = 200, c_rest = 300;
 
 // One open pop-up window.
 struct Level {
     HWND window = nullptr;
     HMENU menu = nullptr;
     int selected = -1;
+    int heading = -1;  // its entry in the menu before
     MenuColumns columns;
 };
 
@@ -85,6 +87,15 @@ public:
         else
             KillTimer(window, c_scrollTimer);
     }
+    // The pointer has rested on an entry beside the heading of the open sub-menu.
+    void FollowRest(HWND window) {
+        KillTimer(window, c_restTimer);
+        POINT pointer;
+        GetCursorPos(&pointer);
+        const int depth = DepthAt(pointer);
+        if (depth >= 0 && m_levels[static_cast<size_t>(depth)].window == window)
+            OpenUnderMouse(static_cast<size_t>(depth));
+    }
     Level* Find(HWND window) {
         for (Level& level : m_levels) {
             if (level.window == window)
@@ -114,6 +125,7 @@ private:
             return;
         Level level;
         level.menu = menu;
+        level.heading = position;
         level.columns = Measure(menu);
         const RECT screen = ScreenAt(place);
         KeepBeside(level.columns, place, exclude, screen, flags);
@@ -395,17 +407,41 @@ private:
             return;
         }
         m_moved = true;
-        if (const Level& level = m_levels[static_cast<size_t>(depth)]; StripAt(level, screen))
-            SetTimer(level.window, c_scrollTimer, c_scrollPace, nullptr);
-        const int item = ItemAt(static_cast<size_t>(depth), screen);
-        if (item == m_levels[static_cast<size_t>(depth)].selected)
-            return;
-        Select(static_cast<size_t>(depth), item);
-        const MenuItem* chosen = item >= 0 ? FindItem(m_levels[static_cast<size_t>(depth)].menu, item) : nullptr;
-        if (chosen && chosen->popup)
-            OpenSelected(static_cast<size_t>(depth), false);
+        const auto at = static_cast<size_t>(depth);
+        const HWND window = m_levels[at].window;
+        if (StripAt(m_levels[at], screen))
+            SetTimer(window, c_scrollTimer, c_scrollPace, nullptr);
+        MarkHeadings(at);
+        const int item = ItemAt(at, screen);
+        const bool isNew = item != m_levels[at].selected;
+        Select(at, item);
+        if (m_levels.size() == at + 1) {
+            if (isNew)
+                OpenUnderMouse(at);
+        } else if (item != m_levels[at + 1].heading) {  // perhaps only on the way into the open sub-menu
+            SetTimer(window, c_restTimer, c_rest, nullptr);
+        } else {
+            KillTimer(window, c_restTimer);
+        }
+    }
+
+    void OpenUnderMouse(size_t depth) {
+        const MenuItem* item = FindItem(m_levels[depth].menu, m_levels[depth].selected);
+        if (item && item->popup)
+            OpenSelected(depth, false);
         else
-            CloseFrom(static_cast<size_t>(depth) + 1);
+            CloseFrom(depth + 1);
+    }
+
+    // Of the menus before this one: the mouse may have passed other entries on its way.
+    void MarkHeadings(size_t depth) {
+        bool passed = false;
+        for (size_t before = 0; before < depth; ++before) {
+            passed = passed || m_levels[before].selected != m_levels[before + 1].heading;
+            Select(before, m_levels[before + 1].heading);
+        }
+        if (passed)
+            TellSelected(depth);
     }
 
     void Pressed(POINT screen) {
@@ -469,12 +505,16 @@ private:
                 const MenuItem* item = FindItem(level.menu, level.selected);
                 if (item && item->popup)
                     OpenSelected(depth, true);
+                else if (HasMenuColumnBeside(level.menu, 1))
+                    SelectBeside(depth, 1);
                 else if (m_run.bar)
                     StepBar(1);
                 break;
             }
             case VK_LEFT:
-                if (depth > 0)
+                if (HasMenuColumnBeside(level.menu, -1))
+                    SelectBeside(depth, -1);
+                else if (depth > 0)
                     CloseLast();
                 else if (m_run.bar)
                     StepBar(-1);
@@ -689,7 +729,9 @@ LRESULT MenuWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
             PaintPopup(window);
             return 0;
         case WM_TIMER:
-            if (t_tracker)
+            if (t_tracker && wParam == c_restTimer)
+                t_tracker->FollowRest(window);
+            else if (t_tracker)
                 t_tracker->ScrollOn(window);
             return 0;
         case WM_ERASEBKGND:
@@ -774,6 +816,11 @@ BOOL GetMenuItemRect(HWND window, HMENU menu, UINT position, RECT* rect) {
     *rect = items[position];
     OffsetRect(rect, corner.x, corner.y);
     return TRUE;
+}
+
+BOOL HasMenuColumnBeside(HMENU menu, int step) {
+    const user::Level* level = user::t_tracker ? user::t_tracker->Find(menu) : nullptr;
+    return level && level->selected >= 0 && level->columns.Beside(level->selected, step) != level->selected;
 }
 
 int MenuItemFromPoint(HWND window, HMENU menu, POINT screen) {

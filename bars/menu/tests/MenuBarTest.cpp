@@ -197,6 +197,36 @@ TEST_F(MenuBar, MouseOpensWalksAndChooses) {
     EXPECT_EQ(program.TakeNotes(), "");
 }
 
+TEST_F(MenuBar, AMenuThatLiesOverTheCaptionsHasTheMouse) {
+    const CPoint quotes = Caption(QUOTES, 'Q'), tools = Caption(TOOLS, 'O');
+    frame.SetWindowPos(nullptr, 100, GetSystemMetrics(SM_CYSCREEN) - 40, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+    hand::Meanwhile([&] {
+        EXPECT_TRUE(Opens(QUOTES));
+        hand::MoveTo(bar, tools);
+        hand::Settle();
+        EXPECT_TRUE(IsOpen(QUOTES));
+        EXPECT_FALSE(IsOpen(TOOLS));
+        Press({VK_ESCAPE});
+        ::PostMessage(bar, WM_CANCELMODE, 0, 0);  // or a failed test would hang
+    });
+    hand::Click(bar, quotes);
+}
+
+TEST_F(MenuBar, ArrowsLeaveAMenuOnlyFromItsOutermostColumns) {
+    AppendMenu(menus[QUOTES], MF_MENUBREAK, 9999, "另一列");
+    EXPECT_EQ(ByKeys('Q',
+                     [] {
+                         Press({VK_DOWN, VK_RIGHT, VK_LEFT, VK_RETURN});
+                     }),
+              "Panelox.Sort 61; ");
+    EXPECT_EQ(ByKeys('Q',
+                     [] {
+                         Press({VK_DOWN, VK_RIGHT, VK_RIGHT, VK_RIGHT, VK_DOWN, VK_RETURN});
+                     }),
+              "openQuoteBrowser.home ; ");
+    DeleteMenu(menus[QUOTES], 9999, MF_BYCOMMAND);
+}
+
 TEST_F(MenuBar, TicksShowTheLiveState) {
     for (bool shown : {true, false}) {
         program.panelsVisible = shown;

@@ -99,6 +99,40 @@ TEST_F(Menus, MouseChoosesAndOutsideCloses) {
     EXPECT_EQ(Track([] { hand::ClickScreen({1500, 900}); }), 0);
 }
 
+TEST_F(Menus, TheMouseMayCrossOtherEntriesOnItsWayIntoTheOpenSubMenu) {
+    constexpr MenuEntry c_beside[] = {{"概念一", 301}, {"概念二", 302}, {}};
+    const HMENU industries = GetSubMenu(menu, 4), concepts = CreateMenuFromTable(c_beside, true);
+    AppendMenu(menu, MF_POPUP, reinterpret_cast<UINT_PTR>(concepts), "概念");
+    const auto moveTo = [&](HMENU in, UINT position) {
+        POINT place = MiddleOf(in, position, owner);
+        ScreenToClient(owner, &place);
+        hand::MoveTo(owner, place);
+    };
+    const auto isOpen = [&](HMENU popup) {
+        RECT rect;
+        BOOL found = FALSE;
+        CallOnThreadOf(owner, [&] { found = GetMenuItemRect(owner, popup, 0, &rect); });
+        return found != FALSE;
+    };
+    EXPECT_EQ(Track([&] {
+                  moveTo(menu, 4);
+                  const CPoint week = MiddleOf(industries, 1, owner);
+                  moveTo(menu, 5);
+                  EXPECT_FALSE(isOpen(concepts));
+                  hand::ClickScreen(week);
+              }),
+              202);
+    EXPECT_EQ(Track([&] {
+                  moveTo(menu, 4);
+                  PlaceOf(industries, 0, owner);
+                  moveTo(menu, 5);
+                  EXPECT_TRUE(hand::WaitUntil([&] { return isOpen(concepts); })) << "it rests there";
+                  EXPECT_FALSE(isOpen(industries));
+                  hand::ClickScreen(MiddleOf(concepts, 0, owner));
+              }),
+              301);
+}
+
 TEST_F(Menus, ThePressThatEndsItIsNotTheFirstOfADoubleClick) {
     Track([&] { hand::DoubleClick(owner, {20, 20}); });
     EXPECT_THAT(owner.Only({WM_LBUTTONDOWN, WM_LBUTTONDBLCLK}), ElementsAre(WM_LBUTTONDOWN));
@@ -150,6 +184,12 @@ TEST_F(Menus, BreaksBeginColumns) {
                   hand::ClickScreen(below.CenterPoint());
               }),
               302);
+    EXPECT_EQ(Track([] {
+                  for (const int key : {VK_DOWN, VK_RIGHT, VK_RIGHT, VK_LEFT, VK_LEFT, VK_RIGHT, VK_RETURN})
+                      hand::Key(key);
+              }),
+              301)
+        << "arrows lead from column to column";
     EXPECT_EQ(next.TopLeft(), CPoint(first.right, first.top));
     EXPECT_EQ(below.TopLeft(), CPoint(next.left, next.bottom));
     EXPECT_LT(below.bottom, last.bottom);
