@@ -121,7 +121,8 @@ void CMainFrame::RestoreFrame() {
 
 void CMainFrame::OnGetMinMaxInfo(MINMAXINFO* info) {
     info->ptMaxTrackSize.y = max(info->ptMaxTrackSize.y, static_cast<LONG>(FrameRect(false).Height()));
-    info->ptMinTrackSize = {m_minimumSize.cx, m_minimumSize.cy};
+    const CRect room = FrameRect(true);
+    info->ptMinTrackSize = {min<LONG>(m_minimumSize.cx, room.Width()), min<LONG>(m_minimumSize.cy, room.Height())};
     if (m_isMaximized && m_wasZoomedBefore) {  // also when it comes back from the task bar
         const CSize screen = FrameRect(false).Size();
         info->ptMaxPosition = {0, 0};
