@@ -35,6 +35,7 @@ public:
     virtual void SetTitles(const CStringArray* titles) = 0;  // their number limits the texts taken from each row
     virtual void AddRow(const CStringArray* row) = 0;
     virtual void AddTitledRow(const CString& title, const CStringArray* row) = 0;
+    virtual void SetNote(const CString&) {}           // what the user should know before the file is written
     virtual int Export(int kinds, CString name) = 0;  // tells the user when it fails
 
 protected:

@@ -158,7 +158,7 @@ void CQuoteColumnSetting::OnSetChanged() {
 }
 
 bool CQuoteColumnSetting::LeaveSet() {
-    return !m_bModified || !Confirm(c_saveSetText) || SaveColumnSet();
+    return !m_bModified || !Confirm(LanguageText(c_saveSetText)) || SaveColumnSet();
 }
 
 void CQuoteColumnSetting::LoadSet(int index) {
@@ -259,7 +259,7 @@ void CQuoteColumnSetting::OnNewSet() {
 
 void CQuoteColumnSetting::OnDeleteSet() {
     const int index = m_sets.GetCurSel();
-    if (index < 0 || !Confirm(c_deleteSetText))
+    if (index < 0 || !Confirm("\"" + m_strCurSet + "\" " + LanguageText(c_deleteSetText)))
         return;
     m_settings->RemoveDispColumnGroup(m_strKind, m_strCurSet);
     m_bSaved = true;
@@ -268,12 +268,12 @@ void CQuoteColumnSetting::OnDeleteSet() {
 }
 
 void CQuoteColumnSetting::OnOK() {
-    if (!m_bModified || (Confirm(c_saveChangesText) && SaveColumnSet()))
+    if (!m_bModified || (Confirm(LanguageText(c_saveChangesText)) && SaveColumnSet()))
         CDialog::OnOK();
 }
 
-bool CQuoteColumnSetting::Confirm(UINT question) {
-    return MessageBox(LanguageText(question), IVersionDefine::instance()->GetAppName(), MB_OKCANCEL) == IDOK;
+bool CQuoteColumnSetting::Confirm(const CString& question) {
+    return MessageBox(question, IVersionDefine::instance()->GetAppName(), MB_OKCANCEL) == IDOK;
 }
 
 CQuoteNewTabGroupDlg::CQuoteNewTabGroupDlg(CWnd* parent) : CPlainDialog(c_nameDialog, parent) {}

@@ -42,7 +42,7 @@ private:
     void MoveSelected(int step);
     void ShowColumns(int selected);
     void ShowChange(int selected);
-    bool Confirm(UINT question);
+    bool Confirm(const CString& question);
 
     IQxReportColProp* m_settings;
     CString m_strKind;

@@ -108,9 +108,10 @@ void CDrawQuoteReportSTARMarketEx::ApplyColumnSet(CString name, bool reset) {
         SwitchPage(m_page, name);
 }
 
+// The list first: it knows that its group has gone, and selects nothing in the one that the tab shows instead.
 void CDrawQuoteReportSTARMarketEx::OnSelfGroupsChanged() {
-    m_tabCtrl.Reload();
     ReloadWhenGroupDiffers();
+    m_tabCtrl.Reload();
 }
 
 void CDrawQuoteReportSTARMarketEx::RebuildColumnGroupTabs() {
@@ -204,8 +205,9 @@ void CDrawQuoteReportSTARMarketEx::OnLayoutNotify(UINT id, IDrawBaseParam* param
             break;
         case LAYOUT_WEB_REFRESH:
         case LAYOUT_SELF_GROUPS_CHANGED:
+            CDrawQuoteReportSelfBlock::OnLayoutNotify(id, param);
             m_tabCtrl.Reload();
-            [[fallthrough]];
+            break;
         default:
             CDrawQuoteReportSelfBlock::OnLayoutNotify(id, param);
     }

@@ -6,6 +6,7 @@
 #include "helpers/text/MenuText.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "marketdata/ISystemBlockManager.h"
+#include "platform/text/Language.h"
 #include "platform/user/User.h"
 #include "reports/PopupMenu.h"
 #include "reports/dialogs/BulkOperationDlg.h"
@@ -292,7 +293,7 @@ bool CDrawQuoteReportSelfBlock::DeleteFromGroup(const CString& group, const Code
     const common::Result result = ISelfBlockManager::instance()->deleteStocksFromGroup(group, leaving);
     const bool leavesGap = wasSelected && result.ok;
     if (leavesGap)
-        RemoveAllActiveRow();
+        SelectNothing();
     NotifySelfGroupEdited();
     ReloadWhenGroupDiffers();
     if (leavesGap && gap > 0)
@@ -357,5 +358,6 @@ void CDrawQuoteReportSelfBlock::ExportShownRows() {
     output->SetTitles(textsOf(0, titles));
     for (int row = 1; row < GetShowRowCount(); ++row)
         output->AddRow(textsOf(row + GetMove().y, texts));
+    output->SetNote(text::InUsersCharacters("将导出屏幕上显示的%d行。", std::max(0, GetShowRowCount() - 1)));
     output->Export(allKindsOfFile, "QX");
 }

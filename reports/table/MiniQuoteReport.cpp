@@ -169,13 +169,13 @@ bool CDrawMiniQuoteReport::RefreshGroupName(CString& name) {
 
 // When another machine has deleted the group, the user's next key was meant for that one and must not hit the first row
 // of the group that is shown instead.
-void CDrawMiniQuoteReport::ReloadWhenGroupDiffers() {
+void CDrawMiniQuoteReport::ReloadGroup(bool always) {
     if (!IsSelfGroupPage())
         return;
     const CString before = m_groupName;
     const bool hadRows = !m_codeList.empty() && std::get<CString>(m_shownList) == before;
     RefreshGroupName(m_groupName);
-    if (m_groupName != before || SelfGroupStocks(m_groupName) != m_codeList)
+    if (always || m_groupName != before || SelfGroupStocks(m_groupName) != m_codeList)
         ReloadData(true);
     else if (m_codeList.empty())
         Redraw();  // now it may be known that there are none
@@ -183,13 +183,13 @@ void CDrawMiniQuoteReport::ReloadWhenGroupDiffers() {
         SelectNothing();
 }
 
-// Another list begins at its top. The same one keeps its place, its order until the answer comes, and what the user has
-// selected as long as that is in it.
+// Another list begins at its top. The same one keeps its place, its order until the answer comes, and what is selected
+// as long as that is in it: afterwards nothing is, or the next Delete would take a security that nobody has chosen.
 void CDrawMiniQuoteReport::ReloadData(bool requestNow) {
     m_requests.Cancel();
     const std::tuple list(m_page.pageType, m_page.blockCode, IsSelfGroupPage() ? m_groupName : m_page.blockName);
     const bool isOther = std::exchange(m_shownList, list) != list;
-    const bool knewAll = m_rowCodes.size() == m_codeList.size(), hadSelection = HasSelection();
+    const bool knewAll = m_rowCodes.size() == m_codeList.size();
     const int top = std::max<int>(GetMove().y, std::exchange(m_topBefore, 0));
     BuildCodeList();
     if (isOther || CanDragRows())
@@ -202,9 +202,13 @@ void CDrawMiniQuoteReport::ReloadData(bool requestNow) {
         ForgetClick();
         m_lastRows.clear();
     }
+    const bool hadSelection = HasSelection();
     RebuildRows(isOther ? 0 : top);
     FollowSelection();
-    if (isOther || (!HasSelection() && (hadSelection || !m_selection.IsUsers()))) {
+    const bool hasLeft = hadSelection && !HasSelection();
+    if (hasLeft && GetRowCount() > GetFixRowCount()) {
+        SelectNothing();
+    } else if (isOther || hasLeft || (!HasSelection() && !m_selection.IsUsers())) {
         ScrollTo(0);
         SelectFirst();
     }

@@ -61,7 +61,8 @@ protected:
 
     // The page and its neighbours
     static bool RefreshGroupName(CString& name);
-    void ReloadWhenGroupDiffers();
+    void ReloadWhenGroupDiffers() { ReloadGroup(false); }
+    void ReloadGroup(bool always);
     virtual void OnSelfGroupsChanged() { ReloadWhenGroupDiffers(); }  // by anybody, while the report is shown
     void LeadNeighbours() override;
     void LeadNeighboursTo(const common::CodeProperty& block);  // without a code: to none

@@ -68,10 +68,9 @@ void CDrawMiniQuoteReport::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
         case LAYOUT_SELF_GROUPS_CHANGED:
             if (IsSelfGroupPage() && told.GetInt("message_from", 0) != GetDiagramId()) {
                 CPerformanceTesting timing("DiagramMsg_SelfBlock_Changed");
-                RefreshGroupName(m_groupName);
+                ReloadGroup(true);
                 if (m_pTitle)
                     m_pTitle->ModifySItem(m_groupName, 0);
-                ReloadData(true);
             }
             break;
         case LAYOUT_WEB_REFRESH: {

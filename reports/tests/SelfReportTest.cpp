@@ -163,12 +163,46 @@ TEST_F(SelfReport, TheSelectionFollowsThroughAGroupThatChangesElsewhere) {
         StandInMarket::Codes group;
         const char* selected;
     } cases[] = {{{StandInMarket::Stock(5), StandInMarket::Stock(2), StandInMarket::Stock(1)}, "2"},
-                 {{StandInMarket::Stock(5), StandInMarket::Stock(1)}, "5"}};
+                 {{StandInMarket::Stock(5), StandInMarket::Stock(1)}, ""}};
     for (const auto& one : cases) {
         market.groups["默认分组"] = one.group;
         market.ChangedGroups();
         hand::Settle();
         EXPECT_EQ(Numbers(table->GetSelectedCodes()), one.selected);
+    }
+}
+
+TEST_F(SelfReport, AfterAStockHasLeftInAnotherWayDeleteTakesNoneAndTheListStaysWhereItIs) {
+    const StandInMarket::Codes all(market.members.begin(), market.members.begin() + 60);
+    const auto leave = [](std::map<std::string, StandInMarket::Codes>& groups) {
+        std::erase(groups["默认分组"], StandInMarket::Stock(24));
+    };
+    const std::function<void()> star = [&] {  // above its chart
+        table->SetVisible(FALSE);
+        leave(market.groups);
+        table->SetVisible(TRUE);
+    };
+    const std::function<void()> dialog = [&] {
+        leave(market.groups);
+        Tell(LAYOUT_SELF_GROUPS_CHANGED, {});
+    };
+    const std::function<void()> otherMachine = [&] {
+        market.groupsOnServer = market.groups;
+        leave(market.groupsOnServer);
+        Tell(LAYOUT_WEB_REFRESH, {});
+    };
+    for (const auto& [name, way] : {std::pair("star", star), {"dialog", dialog}, {"other machine", otherMachine}}) {
+        market.groups["默认分组"] = all;
+        market.ChangedGroups();
+        hand::Settle();
+        table->IScrollNotify_SetPosition(20, 1, 1);
+        hand::Click(host, Name(25));
+        way();
+        hand::Settle();
+        EXPECT_EQ(market.groups["默认分组"].size(), 59u) << name;
+        EXPECT_EQ(table->GetMove().y, 20) << name;
+        table->OnKey(VK_DELETE, 1, 0);
+        EXPECT_EQ(market.groups["默认分组"].size(), 59u) << name;
     }
 }
 
@@ -492,6 +526,7 @@ TEST_F(SelfReport, ANewSetOfColumnsStandsAmongTheTabsUntilItIsDeleted) {
     hand::Meanwhile([] {
         const HWND dialog = hand::WaitForText("显示列设置", 20000);
         hand::Click(::GetDlgItem(dialog, 4013));
+        EXPECT_TRUE(hand::WaitForText("\"我的\" 是否确认需要删除，一旦删除就无法恢复！"));
         hand::Key(VK_RETURN);  // yes
         hand::WaitUntil([=] { return ::IsWindowEnabled(dialog); }, 20000);
         hand::Click(::GetDlgItem(dialog, IDOK));
@@ -549,6 +584,19 @@ TEST(QuoteTabs, AHeadingHasThePagesUpToTheNextOne) {
 TEST_F(MarketReport, DeleteInAListOfTheMarketLeavesTheGroupsAlone) {
     Answer({0, 1});
     Tell(LAYOUT_SELF_GROUPS_CHANGED, {});
+    table->OnKey(VK_DELETE, 1, 0);
+    EXPECT_EQ(Numbers(market.groups["默认分组"]), "0123");
+}
+
+TEST_F(MarketReport, AGroupDeletedElsewhereLeavesNothingSelectedInTheNextOne) {
+    market.groups["长线"] = {StandInMarket::Stock(5), StandInMarket::Stock(6)};
+    Tell(LAYOUT_BLOCK_CHOSEN, {{"block_name", "长线"}});
+    Answer({5, 6});
+    ASSERT_EQ(Numbers(table->GetSelectedCodes()), "5");
+    market.groups.erase("长线");
+    market.ChangedGroups();
+    hand::Settle();
+    Answer({0, 1, 2, 3});
     table->OnKey(VK_DELETE, 1, 0);
     EXPECT_EQ(Numbers(market.groups["默认分组"]), "0123");
 }

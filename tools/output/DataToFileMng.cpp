@@ -119,7 +119,10 @@ int CDataToFileMng::Export(int kinds, CString name) {
 
     std::string path;
     const Format* format = AskForFile(kinds, name, tools::ParentOrMain(CWnd::FromHandle(data.owner)), path);
-    if (!format || !tools::Ask(FillIn(QuoteText(files::Exists(path) ? c_overwriteFileText : c_writeFileText), path)))
+    if (!format)
+        return 0;
+    const CString question = FillIn(QuoteText(files::Exists(path) ? c_overwriteFileText : c_writeFileText), path);
+    if (!tools::Ask(data.note.IsEmpty() ? question : data.note + "\r\n" + question))
         return 0;
     if (format->write ? files::Write(path, format->write(data.Lines())) : WriteBitmap(path, picture))
         return 1;

@@ -14,6 +14,7 @@ public:
     void SetTitles(const CStringArray* titles) override;
     void AddRow(const CStringArray* row) override;
     void AddTitledRow(const CString& title, const CStringArray* row) override;
+    void SetNote(const CString& note) override { m_data.note = note; }
     int Export(int kinds, CString name) override;
 
 private:
@@ -26,6 +27,7 @@ private:
         CRect area;
         table::Line header, titles;
         std::vector<Row> rows;
+        CString note;
 
         table::Lines Lines() const;
     };
