@@ -6,7 +6,7 @@
 #include "marketdata/reference/ServiceRequest.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/JsonReader.h"
-#include "platform/text/Format.h"
+#include "platform/text/Language.h"
 
 using common::Result;
 
@@ -49,22 +49,23 @@ FundFlowItem readItem(const Json::Value& row) {
     return item;
 }
 
+// The user cannot do anything about the cause: that is for the log.
+Result failure(const char* path, const std::string& cause, int code = 0) {
+    theLog.Error("资金流向服务请求失败：%s,%s", path, cause);
+    return {false, text::InUsersCharacters("暂时无法获取，请稍后再试！").Str(), code};
+}
+
 Result ask(const char* path, const ServiceQuery& first, const FundFlowQuery& query, IFundFlowMgr::List& list,
            int& total) {
     const std::string base = baseAddress();
     if (base.empty())
-        return {false, "未获取到资金流向配置"};
+        return failure(path, "未获取到资金流向配置");
     CString text;
     if (!HttpHelper::getInstance()->get(withQuery(base + path, allKeys(first, query)), text))
-        return {false, "资金动向数据HTTP请求失败！"};
+        return failure(path, "资金动向数据HTTP请求失败！");
     const ServiceReply answer = readServiceReply(text, c_success);
-    if (!answer.reply.isObject())
-        return answer.result;
-    if (const int code = answer.result.code; !answer.result.ok) {
-        theLog.Error("服务请求失败：%s,code[%d]", path, code);
-        return {false, text::FormatText("服务器返回失败，错误代码[%d]，错误信息[%s]。", {code, answer.message()}),
-                code};
-    }
+    if (!answer.result.ok)
+        return failure(path, answer.result.message, answer.result.code);
     total = JsonInt(answer.data(), "total");
     for (const Json::Value& row : JsonMember(answer.data(), "list"))
         list.push_back(readItem(row));

@@ -71,9 +71,9 @@ TEST_F(SelfBlocks, NothingIsKnownBeforeTheFirstList) {
     service.hold(true);
     manager = std::make_unique<SelfBlockManager>();
     std::vector<std::string> groups;
-    EXPECT_EQ(manager->getGroupNames(groups).message, "自选股管理模块尚未初始化！");
-    EXPECT_EQ(manager->addStockToGroup("", c_bank).message, "自选股管理模块尚未初始化！");
-    EXPECT_EQ(manager->addGroup("x").message, "自选股管理模块尚未初始化！");
+    EXPECT_EQ(manager->getGroupNames(groups).message, "暂时无法获取自选股，请稍后再试！");
+    EXPECT_EQ(manager->addStockToGroup("", c_bank).message, "暂时无法获取自选股，请稍后再试！");
+    EXPECT_EQ(manager->addGroup("x").message, "暂时无法获取自选股，请稍后再试！");
     EXPECT_EQ(manager->getGroupStockCount(""), -1);
     EXPECT_FALSE(manager->isSelfStock(c_bank));
     EXPECT_TRUE(names().empty());
@@ -374,7 +374,7 @@ TEST_F(SelfBlocks, NamesOfNewGroups) {
     EXPECT_TRUE(manager->deleteGroup("二").ok);
     EXPECT_EQ(manager->deleteGroup("亅").message, "当前自选股只剩最后一个，无法再删除！");
     service.refuse("group/add", "no");
-    EXPECT_EQ(manager->addGroup("x").message, "服务器返回代码[7]，错误信息[no]。");
+    EXPECT_EQ(manager->addGroup("x").message, "未能新建“x”：no");
     EXPECT_FALSE(manager->isGroupExist("x"));
 }
 

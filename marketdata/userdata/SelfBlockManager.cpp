@@ -59,7 +59,7 @@ void SelfBlockManager::release() {
 }
 
 static Result notInitialised() {
-    return {false, text::InUsersCharacters("自选股管理模块尚未初始化！").Str()};
+    return {false, text::InUsersCharacters("暂时无法获取自选股，请稍后再试！").Str()};
 }
 
 static Result noSuchGroup() {
@@ -110,6 +110,7 @@ static std::string refusalOf(const std::string& path, const Json::Value& body, c
                                : path == "group/deleteStocks" ? told("未能将%s移出“%s”", stocks, group)
                                : path == "group/moveStocks" ? told("未能将%s移到“%s”", stocks, JsonText(body, "to"))
                                : path == "group/setStocks" ? told("未能保存“%s”的新顺序", group)
+                               : path == "group/delete"    ? told("未能删除“%s”", JsonText(body, "name"))
                                                            : told("未能新建“%s”", JsonText(body, "name"));
     return change + (reason.empty() ? text::InUsersCharacters("，服务器拒绝了这次修改。").Str() : "：" + reason);
 }
@@ -578,6 +579,8 @@ void SelfBlockManager::finish(Lock& lock, const RequestPtr& change) {
         m_listWanted = true;
     if (change->waited) {
         change->answer = reply.answered ? reply.result : noAnswer();
+        if (reply.answered && !reply.result.ok)
+            change->answer->message = refusalOf(change->path, change->body, JsonText(reply.reply, "msg"));
         m_done.notify_all();
         return;
     }

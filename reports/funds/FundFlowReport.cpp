@@ -378,8 +378,9 @@ int CDrawFundFlowReport::MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* mo
     return result;
 }
 
+// The cell says whether any group has it.
 void CDrawFundFlowReport::ToggleOwnStock(const common::CodeID& code) {
     ISelfBlockManager& groups = *ISelfBlockManager::instance();
-    TellFailure(groups.isSelfStock(code) ? groups.deleteStockFromGroup("", code) : groups.addStockToGroup("", code),
+    TellFailure(groups.isSelfStock(code) ? groups.deleteStockFromAllGroups(code) : groups.addStockToGroup("", code),
                 HostWindow());
 }

@@ -120,7 +120,10 @@ struct Groups final : ISelfBlockManager {
     int getGroupStockCount(const std::string& group) override { return static_cast<int>(Of(group).size()); }
     int getGroupUpperLimit() override { return State().groupLimit; }
     bool isGroupExist(const char* name) override { return State().groups.contains(*name ? name : "默认分组"); }
-    bool isSelfStock(const CodeID& code) override { return isStockInGroup(code, ""); }
+    bool isSelfStock(const CodeID& code) override {
+        return std::ranges::any_of(State().groups,
+                                   [&](const auto& one) { return std::ranges::count(one.second, code); });
+    }
     bool isStockInGroup(const CodeID& code, const CString& group) override {
         return std::ranges::count(Of(group), code) > 0;
     }
@@ -149,7 +152,11 @@ struct Groups final : ISelfBlockManager {
             std::erase(Of(group), codes.GetAt(i));
         return {};
     }
-    Result deleteStockFromAllGroups(const CodeID&) override { return Refused(); }
+    Result deleteStockFromAllGroups(const CodeID& code) override {
+        for (auto& [name, codes] : State().groups)
+            std::erase(codes, code);
+        return {};
+    }
     Result editGroupStocks(const CString& group, const CArray<CodeID>& codes, int) override {
         if (State().refusesEdits)
             return Refused();

@@ -10,6 +10,7 @@
 #include "platform/system/Paths.h"
 #include "platform/text/Convert.h"
 #include "platform/text/Gbk.h"
+#include "platform/text/Language.h"
 #include "tools/core/Texts.h"
 #include "tools/stocks/Groups.h"
 
@@ -29,13 +30,19 @@ const DialogResource c_resource(ThisModule(), c_dialogId, c_template);
 
 class CImportDlg : public CPlainDialog {
 public:
-    CImportDlg(tools::Securities found, const CString& group, CWnd* parent)
-        : CPlainDialog(c_dialogId, parent), m_found(std::move(found)), m_proposal(group) {}
+    CImportDlg(FoundCodes found, const CString& group, CWnd* parent)
+        : CPlainDialog(c_dialogId, parent),
+          m_found(std::move(found.known)),
+          m_unknown(found.unknown),
+          m_proposal(group) {}
 
 private:
     void Fill() override {
         SetWindowText(LanguageText(c_importStocksText));
-        SetDlgItemText(c_countId, FillIn(LanguageText(c_countOfCodesText), std::to_string(m_found.size())));
+        CString count = FillIn(LanguageText(c_countOfCodesText), std::to_string(m_found.size()));
+        if (m_unknown > 0)
+            count += text::InUsersCharacters("，另有 %d 个无法识别", m_unknown);
+        SetDlgItemText(c_countId, count);
         m_list.TakeForSecurities(*this, c_listId);
         m_list.Show(m_found);
         int proposed = 0;
@@ -55,38 +62,70 @@ private:
     }
 
     const tools::Securities m_found;
+    const int m_unknown;
     const CString m_proposal;
     std::vector<CString> m_groups;
     CRowList m_list;
 };
 
-// Codes are ASCII in every encoding; editors put a mark before UTF-8 and UTF-16, whose zeros part nothing.
+// The marks that editors put before their text; Chinese letters of UTF-16 would look like codes and line ends.
 std::string WithoutEncoding(std::string_view content) {
     if (content.starts_with("\xEF\xBB\xBF"))
         return std::string(content.substr(3));
-    if (!content.starts_with("\xFF\xFE") && !content.starts_with("\xFE\xFF"))
+    const bool isLittle = content.starts_with("\xFF\xFE");
+    if (!isLittle && !content.starts_with("\xFE\xFF"))
         return std::string(content);
-    std::string bytes(content.substr(2));
-    std::erase(bytes, '\0');
-    return bytes;
+    std::u16string units;
+    for (size_t i = 2; i + 1 < content.size(); i += 2) {
+        const auto first = static_cast<unsigned char>(content[i]), second = static_cast<unsigned char>(content[i + 1]);
+        units += static_cast<char16_t>(isLittle ? first | second << 8 : first << 8 | second);
+    }
+    return text::Utf16ToUtf8(units);
+}
+
+std::vector<std::string> Pieces(std::string_view text, const char* separators) {
+    std::vector<std::string> pieces;
+    for (size_t start = 0; start < text.size();) {
+        const size_t end = std::min<size_t>(text.find_first_of(separators, start), text.size());
+        if (end > start)
+            pieces.emplace_back(text.substr(start, end - start));
+        start = end + 1;
+    }
+    return pieces;
+}
+
+// "2415", "600000.SH", "sz000001", but no name, price or date.
+bool LooksLikeCode(const std::string& text) {
+    constexpr size_t c_longest = 6;
+    constexpr char c_digits[] = "0123456789", c_more[] = ".ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
+    if (text.find_first_not_of(c_digits) == text.npos)
+        return text.size() <= c_longest;
+    return text.find_first_of(c_digits) != text.npos && text.find_first_not_of("0123456789.") != text.npos &&
+           text::Upper(text).find_first_not_of(c_more) == text.npos;
 }
 
 }  // namespace
 
-tools::Securities FindCodesIn(std::string_view content) {
+// Each line is about one security, unless there is only one.
+FoundCodes FindCodesIn(std::string_view content) {
+    constexpr char c_lineEnds[] = "\r\n", c_separators[] = " \t,;\"\r\n";
     const std::string plain = WithoutEncoding(content);
     if (plain.find('\0') != std::string::npos)  // no text
         return {};
-    tools::Securities found;
-    for (size_t start = 0; start < plain.size();) {
-        const size_t end = std::min<size_t>(plain.find_first_of(" \t,;\"\r\n", start), plain.size());
-        if (const auto security = tools::FindSecurityByCode(plain.substr(start, end - start)))
-            found.push_back(*security);
-        start = end + 1;
+    FoundCodes found;
+    tools::Securities all;
+    const std::vector<std::string> lines = Pieces(plain, c_lineEnds);
+    for (const std::string& line : lines.size() == 1 ? Pieces(plain, c_separators) : lines) {
+        const std::vector<std::string> words = Pieces(line, c_separators);
+        const size_t before = all.size();
+        for (const std::string& word : words) {
+            if (const auto security = tools::FindSecurityByCode(word))
+                all.push_back(*security);
+        }
+        found.unknown += all.size() == before && std::ranges::any_of(words, LooksLikeCode);
     }
-    tools::Securities once;
-    tools::AppendNew(once, found);
-    return once;
+    tools::AppendNew(found.known, all);
+    return found;
 }
 
 std::string CodeFileOf(const tools::Securities& securities, bool hasCommas) {
@@ -109,8 +148,8 @@ void ImportIntoGroup(CWnd* parent, const CString& proposedGroup) {
         return tools::Tell("文件超过1MB，无法导入！");
     if (!files::Read(path, content))
         return tools::Tell("无法读取文件！");
-    tools::Securities found = FindCodesIn(content);
-    if (found.empty())
+    FoundCodes found = FindCodesIn(content);
+    if (found.known.empty())
         return tools::Tell("文件中没有找到可导入的代码！");
     CImportDlg(std::move(found), proposedGroup, parent).DoModal();
 }

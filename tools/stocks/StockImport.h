@@ -7,8 +7,11 @@
 
 // Lists of securities as text files.
 
-// Every known code in the text, once, in its order.
-tools::Securities FindCodesIn(std::string_view content);
+struct FoundCodes {
+    tools::Securities known;  // each once, in the order of the text
+    int unknown = 0;          // as those that a spreadsheet has robbed of their zeros
+};
+FoundCodes FindCodesIn(std::string_view content);
 std::string CodeFileOf(const tools::Securities& securities, bool hasCommas);  // else tabs
 
 // Both ask for the file and tell how it went.

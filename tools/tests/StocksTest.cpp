@@ -1,3 +1,4 @@
+#include "platform/system/Paths.h"
 #include "tools/stocks/RelatedInfoDlg.h"
 #include "tools/stocks/SelectStockDlg.h"
 #include "tools/stocks/SelfBlockDlg.h"
@@ -177,12 +178,13 @@ TEST_F(Tools, ImportFindsTheKnownCodesOfAText) {
     const tools::Securities exported = tools::SecuritiesOf({market.Stock(3), market.Stock(1)});
     EXPECT_THAT(CodeFileOf(exported, true), testing::HasSubstr("600003.SH.stock,"));
     const std::pair<std::string, const char*> cases[] = {
-        {CodeFileOf(exported, false), "股票3股票1"},
-        {CodeFileOf(exported, true), "股票3股票1"},
-        {"\"代码\",\"名称\"\r\n\"600002\",\"股票2\"\r\n=\"600001\",\"a,b\"\r\n", "股票2股票1"},
+        {CodeFileOf(exported, false), "股票3股票1 0"},
+        {CodeFileOf(exported, true), "股票3股票1 0"},
+        {"\"代码\",\"名称\"\r\n\"600002\",\"股票2\"\r\n=\"600001\",\"a,b\"\r\n", "股票2股票1 0"},
+        {"代码,名称,现价\r\n1,平安银行,10.5\r\n600001,股票1,12345\r\n2415,海康威视,30\r\nsz000002\r\n", "股票1 3"},
         {"\xEF\xBB\xBF"
          "600001;999999,600002.SH 600001\r\n",
-         "股票1股票2"},
+         "股票1股票2 1"},
         {"\xFF\xFE"
          "6\0"
          "0\0"
@@ -190,15 +192,29 @@ TEST_F(Tools, ImportFindsTheKnownCodesOfAText) {
          "0\0"
          "0\0"
          "4\0"s,
-         "股票4"},
-        {"BM\0\0 600001 "s, ""},
+         "股票4 0"},
+        {"BM\0\0 600001 "s, " 0"},
     };
     for (const auto& [content, expected] : cases) {
+        const FoundCodes found = FindCodesIn(content);
         std::string names;
-        for (const common::CodeProperty& security : FindCodesIn(content))
+        for (const common::CodeProperty& security : found.known)
             names += security.name;
-        EXPECT_EQ(names, expected);
+        EXPECT_EQ(names + " " + std::to_string(found.unknown), expected);
     }
+}
+
+TEST_F(Tools, ImportSaysHowMuchOfTheFileItDoesNotKnow) {
+    const std::string path = paths::InstallationFolder() + "codes.csv";
+    files::Write(path, "600001\r\n2\r\n3\r\n");
+    hand::Meanwhile([=] {
+        ChooseFile(path);
+        const HWND dialog = ::GetParent(hand::WaitForText("共 1 只代码，另有 2 个无法识别", c_patience));
+        Press(dialog, IDOK);
+    });
+    service.ShowSelfStockInput(nullptr);
+    hand::Settle();
+    EXPECT_EQ(market.groups["默认分组"].size(), 4u) << "it is there already";
 }
 
 TEST(RelatedInfo, OpensOnlyAddressesOfTheWeb) {

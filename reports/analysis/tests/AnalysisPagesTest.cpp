@@ -240,6 +240,14 @@ TEST_F(FundFlowReport, ADoubleClickAddsTheStockThatItsFirstClickHit) {
     EXPECT_EQ(market.groups["默认分组"].back(), StandInMarket::Stock(6));
 }
 
+TEST_F(FundFlowReport, ADoubleClickRemovesAStockThatStandsOnlyInAnotherGroup) {
+    market.groups["长线"] = {StandInMarket::Stock(5), StandInMarket::Stock(6)};
+    Open({{"Type", "10"}, {"colInfo", "1,3,10088"}});
+    table->ShowReply({}, Ranking({5, 6, 7}));
+    hand::DoubleClick(host, Place(2, table->GetFixRowCount() + 1));
+    EXPECT_EQ(market.groups["长线"], StandInMarket::Codes{StandInMarket::Stock(5)});
+}
+
 TEST_F(FundFlowReport, PlacesAPageWhereItsRequestSaysAndKeepsTheSelectedStock) {
     Open({{"Type", "10"}, {"colInfo", "1,3,10084"}, {"defaultSort", "10084"}, {"defaultSortType", "1"}});
     FundFlowRequest request{.order = {10084, 1}};
