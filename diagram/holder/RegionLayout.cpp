@@ -67,6 +67,8 @@ void CRegionNode::LayoutChildren() {
     } else {
         separator = bar;
         first = DivideExtent(total, m_first->m_size, m_second->m_size);
+        const auto [least, most] = SeparatorLimits(total, bar);  // it may come from a larger screen
+        first = m_first->m_size.size != 0 ? min(first, most) : max(first, least);
     }
     const int second = min(first + separator, total);
 
@@ -77,6 +79,13 @@ void CRegionNode::LayoutChildren() {
     m_separator = stretch(first, second);
     m_first->LayoutNode(stretch(0, first));
     m_second->LayoutNode(stretch(second, total));
+}
+
+// Of both regions something stays: 15 %, or what the page gives them if that is less.
+std::pair<int, int> CRegionNode::SeparatorLimits(int total, int thickness) const {
+    const int margin = max(static_cast<int>(0.15 * total), 1);
+    const int given = DivideExtent(total, m_first->m_given, m_second->m_given);
+    return {min(margin, given), max(total - margin - thickness, given)};
 }
 
 bool CRegionNode::IsFoldedAway() const {
@@ -199,8 +208,8 @@ void CRegionNode::Resize(int offset) {
     const int total = IsStacked() ? m_rect.Height() : m_rect.Width();
     const int thickness = IsStacked() ? m_separator.Height() : m_separator.Width();
     const int before = IsStacked() ? m_separator.top - m_rect.top : m_separator.left - m_rect.left;
-    const int margin = max(static_cast<int>(0.15 * total), 1);  // of both regions something stays
-    const int first = max(min(before + offset, total - margin - thickness), margin);
+    const auto [least, most] = SeparatorLimits(total, thickness);
+    const int first = max(min(before + offset, max(most, before)), min(least, before));
     const auto keep = [total](double& size, int pixels) {
         size = size > 0 && size < 1 ? static_cast<double>(pixels) / total : pixels;
     };

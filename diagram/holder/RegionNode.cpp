@@ -88,7 +88,7 @@ BOOL CRegionNode::LoadFromXml(const TiXmlElement* element) {
         return FALSE;
     const char* location = TextOf(element, "location");
     m_location = *location ? *location : 'N';
-    m_size = {NumberOf(element, "size"), NumberOf(element, "min_size"), NumberOf(element, "max_size")};
+    m_size = m_given = {NumberOf(element, "size"), NumberOf(element, "min_size"), NumberOf(element, "max_size")};
     m_fixed = NumberOf(element, "fix") != 0;
     if (element->Attribute("click_hide"))
         SetClickHide(TextOf(element, "click_hide"), TextOf(element, "click_hide_id"));

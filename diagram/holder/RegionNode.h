@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <mutex>
+#include <utility>
 #include <vector>
 
 #include "diagram/foundation/DiagramTab.h"
@@ -101,6 +102,7 @@ private:
     std::shared_ptr<CxImage> BarPicture() const;
     int BarThickness() const;
     void SetBarCursor() const;
+    std::pair<int, int> SeparatorLimits(int total, int thickness) const;
     void Resize(int offset);
     void StoreCollapsed();
     void StoreActiveTab() const;
@@ -116,7 +118,7 @@ private:
     std::unique_ptr<CRegionNode> m_second;
 
     char m_location = 'N';
-    RegionSize m_size;
+    RegionSize m_size, m_given;  // as the user divided the page, and as it came
     bool m_fixed = false;
     char m_barKind = 'N';
     char m_collapsed = 'N';

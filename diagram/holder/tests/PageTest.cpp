@@ -69,6 +69,21 @@ TEST_F(Page, IsDividedDraggedCollapsedAndSoAgainAfterARestart) {
     hand::Drag(again, CPoint(500, 301), CPoint(500, 201));  // as the other tests expect it
 }
 
+TEST_F(Page, ANarrowRegionIsDraggedToThePixelAndKeepsItsSeparatorInASmallWindow) {
+    Pages("<SelfStock><DiagramLayout><Node location=\"L\" size=\"50\">" + Diagram("Red") +
+          "</Node><Node location=\"R\">" + Diagram("Green") + "</Node></DiagramLayout></SelfStock>");
+    CDiagramViewBase& view = Open("DiagramView", "SelfStock");
+    const auto width = [] { return trial::Find("Red")->GetRect().Width(); };
+    for (const auto& [from, to, expected] : {std::tuple{51, 54, 53}, {54, 34, 50}, {51, 451, 450}}) {
+        hand::Drag(view, CPoint(from, 10), CPoint(to, 10));
+        EXPECT_EQ(width(), expected) << to;
+    }
+    view.SetWindowPos(nullptr, 0, 0, 300, 400, SWP_NOMOVE | SWP_NOZORDER);
+    EXPECT_LT(width(), 300 * 0.85);
+    view.SetWindowPos(nullptr, 0, 0, 600, 400, SWP_NOMOVE | SWP_NOZORDER);
+    EXPECT_EQ(width(), 450) << "the large one is as it was left";
+}
+
 TEST_F(Page, AsksOnlyShownDiagramsForData) {
     Pages("<TechAnalysis><DiagramLayout><Node tab_bar_pos=\"T\" active_index=\"1\">" + Diagram("Red") +
           Diagram("Green") + "</Node></DiagramLayout></TechAnalysis>");
