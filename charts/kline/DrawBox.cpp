@@ -212,13 +212,18 @@ bool CDrawBox::MouseDown(CPoint point, const CRect& limit, bool isSeen) {
     if (!m_isPressed || !window)
         return false;
     CDrawBase* diagram = dynamic_cast<CDrawBase*>(m_pOwner);
-    CPoint last = point;
+    const CSize held = point - m_rect.TopLeft();
+    const CRect room = m_rect | limit;  // in a low chart it stands on the axis, too
     RunDrag(window, [&](CPoint at) {
-        if (!CDrawBase::IsLiveDiagram(diagram) || at == last || !limit.PtInRect(at))
+        if (!CDrawBase::IsLiveDiagram(diagram))
+            return;
+        const CPoint wanted = at - held;
+        const CPoint corner(max(min(wanted.x, room.right - m_rect.Width()), room.left),
+                            max(min(wanted.y, room.bottom - m_rect.Height()), room.top));
+        if (corner == m_rect.TopLeft())
             return;
         CRect changed = m_rect;
-        m_rect.OffsetRect(at - last);
-        last = at;
+        m_rect.MoveToXY(corner);
         changed.UnionRect(&changed, &m_rect);
         changed.InflateRect(1, 1);
         m_pOwner->InvalidateRect(changed);

@@ -22,7 +22,7 @@ public:
                       bool isDeclared = false);
     void SetKLineData(const common::KlineBar& bar, const common::CodeProperty& code, const common::KlineBar* before);
     int Draw(CDC* dc);  // -1 without a place
-    // Runs the drag that a press inside begins; it stays where the pointer leaves `limit`.
+    // Runs the drag that a press inside begins; the box stays within `limit`.
     bool MouseDown(CPoint point, const CRect& limit, bool isSeen);
     // The second press of a double click. Where the first one was not inside, it has brought the box there.
     bool MouseDBDown(CPoint point, const CRect& limit, bool isSeen);

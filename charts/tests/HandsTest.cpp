@@ -572,6 +572,20 @@ TEST(DataWindow, FitsIntoALowChart) {
     }
 }
 
+TEST_F(Hands, TheDataWindowIsDraggedToTheEdgeOfTheChartAndNoFurther) {
+    CDrawBox box(diagram);
+    box.SetMode(CHART_FENSHI);
+    box.SetPosition({100, 20}, 400);
+    const CSize size = box.GetRect().Size();
+    hand::Meanwhile([&] {
+        hand::MoveTo(host, {800, 60});
+        hand::Release(host, {800, 60});
+    });
+    box.MouseDown({120, 40}, {0, 0, 600, 500}, true);
+    hand::Settle();
+    EXPECT_EQ(box.GetRect(), CRect(CPoint(600 - size.cx, 40), size));
+}
+
 class Table : public IDataToFileMng {
 public:
     void SetOwnerWnd(const HWND*) override {}

@@ -158,16 +158,19 @@ void CDialogDrawTool::LoadImages() {
 BOOL CDialogDrawTool::PreTranslateMessage(MSG* message) {
     if (m_tips.GetSafeHwnd())
         m_tips.RelayEvent(message);
-    // Of all keys only Escape is meant for the palette: the user looks at the chart.
-    const bool isKey = message->message == WM_KEYDOWN || message->message == WM_CHAR;
-    if (!isKey || message->wParam == VK_ESCAPE || !::IsWindowEnabled(::GetWindow(m_hWnd, GW_OWNER)))
+    // Only Escape and the keys of each window, as Alt+F4, are meant for the palette: the user looks at the chart.
+    const WPARAM key = message->wParam;
+    const bool isOfWindow = key == VK_MENU || key == VK_F4 || key == VK_SPACE;
+    const bool isKey = message->message == WM_KEYDOWN || message->message == WM_CHAR ||
+                       (message->message == WM_SYSKEYDOWN && !isOfWindow);
+    if (!isKey || key == VK_ESCAPE || !::IsWindowEnabled(::GetWindow(m_hWnd, GW_OWNER)))
         return CDialog::PreTranslateMessage(message);
     ::SetFocus(m_chart);
-    MSG key = *message;
-    key.hwnd = ::GetFocus();
-    if (key.hwnd && ::GetAncestor(key.hwnd, GA_ROOT) != m_hWnd && !AfxPreTranslateMessage(&key)) {
-        TranslateMessage(&key);
-        DispatchMessage(&key);
+    MSG passed = *message;
+    passed.hwnd = ::GetFocus();
+    if (passed.hwnd && ::GetAncestor(passed.hwnd, GA_ROOT) != m_hWnd && !AfxPreTranslateMessage(&passed)) {
+        TranslateMessage(&passed);
+        DispatchMessage(&passed);
     }
     return TRUE;
 }

@@ -193,14 +193,21 @@ TEST_F(DrawTools, ThePalettePicksAToolThatAClickAloneDoesNotSpend) {
 TEST_F(DrawTools, WithThePaletteInFrontAllKeysButEscapeGoToTheChart) {
     Tools().ShowPalette();
     const HWND palette = hand::WaitForText("画线");
-    const auto press = [&](WPARAM key) {
+    const auto press = [&](WPARAM key, UINT kind = WM_KEYDOWN) {
         SetFocus(palette);
-        MSG message{palette, WM_KEYDOWN, key, 1};
-        EXPECT_TRUE(AfxPreTranslateMessage(&message));
+        MSG message{palette, kind, key, 1};
+        return AfxPreTranslateMessage(&message);
     };
-    press('6');
-    EXPECT_EQ(GetFocus(), host.m_hWnd);
-    press(VK_ESCAPE);
+    for (const auto& [key, kind] :
+         {std::pair<int, UINT>{'6', WM_KEYDOWN}, {VK_F10, WM_SYSKEYDOWN}, {'Z', WM_SYSKEYDOWN}}) {
+        EXPECT_TRUE(press(key, kind));
+        EXPECT_EQ(GetFocus(), host.m_hWnd) << key;
+    }
+    for (const int key : {VK_MENU, VK_F4}) {
+        press(key, WM_SYSKEYDOWN);
+        EXPECT_EQ(GetFocus(), palette) << "Alt+F4 closes the palette, not the client";
+    }
+    EXPECT_TRUE(press(VK_ESCAPE));
     EXPECT_FALSE(IsWindowVisible(palette));
 }
 
