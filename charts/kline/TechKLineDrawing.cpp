@@ -13,6 +13,12 @@
 BOOL CTechKLineMgr::SetRect(CRect rect) {
     m_rect = rect;
     RecalcLayout();
+    const int room = ShowsBars() ? GetPaneBarCapacity() : 0;
+    if (room > m_nRequestCount) {  // on a larger screen
+        m_nRequestCount = room;
+        if (m_bVisible && m_nPeriod != PERIOD_TICK)
+            requestData(false);
+    }
     return TRUE;
 }
 

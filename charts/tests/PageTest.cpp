@@ -39,6 +39,15 @@ TEST_F(Page, BothKindsOfChartKeepTheirPanes) {
     ExpectStacked();
 }
 
+TEST_F(Page, OnALargerScreenItAsksForTheBarsThatFit) {
+    diagram->SetVisible(TRUE);
+    const int asked = quotes->lastId;
+    diagram->SetRect({0, 0, 6000, 600});
+    ASSERT_GT(quotes->lastId, asked);
+    Answer(2000);
+    EXPECT_EQ(Visible().second - Visible().first, diagram->GetPaneBarCapacity());
+}
+
 TEST_F(Page, NothingOfTheOtherKindArrives) {
     const int asked = quotes->lastId;
     ShowKind(CHART_FENSHI);
