@@ -67,8 +67,10 @@ bool HasNote(const std::string& code) {
 void AddToSelfBlock(CTechKLineMgr& chart) {
     const common::CodeProperty security = *chart.GetCodeProperty();
     IUserLog::instance()->LogAction("添加自选", {security.name, security.code.toString()}, 1, "");
-    ISelfBlockManager::instance()->addStockToGroup("", security.code);
+    const common::Result result = ISelfBlockManager::instance()->addStockToGroup("", security.code);
     TellGroupsChanged(chart.GetDiagramId());
+    if (!result.ok)  // the group is full
+        MessageBox(chart.GetHWnd(), result.message.c_str(), "提示", MB_OK);
 }
 
 void AddToSelfBlockWithDialog(CTechKLineMgr& chart) {

@@ -430,6 +430,12 @@ BOOL CQXToolBar::MouseDown(UINT flags, CPoint point) {
     return TRUE;
 }
 
+// It would undo the first press, or meet the button that has taken the place of the first. A menu may open again.
+BOOL CQXToolBar::MouseDBDown(UINT flags, CPoint point) {
+    const Item* item = Hit(point);
+    return item && item->style & Item::menu ? MouseDown(flags, point) : OnBar(point);
+}
+
 BOOL CQXToolBar::MouseUp(UINT, CPoint point) {
     const BOOL onBar = OnBar(point);
     Item* item = m_pressed;

@@ -93,7 +93,7 @@ public:
     void Draw(CDC* dc);
     void DrawTop(CDC* dc);
     BOOL MouseDown(UINT flags, CPoint point);
-    BOOL MouseDBDown(UINT flags, CPoint point) { return MouseDown(flags, point); }
+    BOOL MouseDBDown(UINT flags, CPoint point);
     BOOL MouseUp(UINT flags, CPoint point);
     BOOL MouseMove(UINT flags, CPoint point);
     BOOL RButtonDown(UINT flags, CPoint point);

@@ -265,8 +265,10 @@ protected:
         const UINT flags = static_cast<UINT>(wParam);
         if (bar && message == WM_MOUSEMOVE)
             return bar->MouseMove(flags, at);
-        if (bar && (message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK))
+        if (bar && message == WM_LBUTTONDOWN)
             return bar->MouseDown(flags, at);
+        if (bar && message == WM_LBUTTONDBLCLK)
+            return bar->MouseDBDown(flags, at);
         if (bar && message == WM_LBUTTONUP)
             return bar->MouseUp(flags, at);
         if (bar && message == WM_PAINT) {
@@ -323,6 +325,12 @@ TEST(ToolBar, SidesCountByThemselves) {
     EXPECT_EQ(window.After([&] { hand::Click(window, c_grid); }), "");
     window.bar->setKSV(0, 1, 0, 1, 1);
     EXPECT_EQ(window.After([&] { hand::Click(window, c_grid); }), "30 30 of 0; ");
+}
+
+TEST(ToolBar, ADoubleClickCountsOnce) {
+    ToolBarWindow window;
+    EXPECT_EQ(window.After([&] { hand::DoubleClick(window, c_grid); }), "30 30 of 0; ");
+    EXPECT_EQ(window.After([&] { hand::DoubleClick(window, c_collapse); }), "hidden; ");
 }
 
 TEST(ToolBar, ComesBackAfterCollapsing) {
