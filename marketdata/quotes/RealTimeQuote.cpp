@@ -154,9 +154,20 @@ bool RealTimeQuote::IsOpen(int id, const BatchPtr& batch) {
 }
 
 RealTimeQuote::BatchPtr RealTimeQuote::Exchange(int id, const BatchPtr& batch) {
+    constexpr uint64_t c_atOnce = 1000;
+    const uint64_t now = SteadyClock::Now();
+    if (now >= m_closedAt + c_atOnce)
+        m_closedRows.clear();
     const auto node = m_batches.extract(id);
-    if (batch)
+    if (!node.empty()) {
+        m_closedAt = now;
+        for (common::TableQuote& row : node.mapped()->shares.RowsToRecall())
+            m_closedRows[row.code] = std::move(row);
+    }
+    if (batch) {
+        batch->shares.Recall(m_closedRows);
         m_batches[id] = batch;
+    }
     std::erase_if(m_batchCallers, [id](const auto& entry) { return entry.second == id; });
     return node.empty() ? nullptr : node.mapped();
 }

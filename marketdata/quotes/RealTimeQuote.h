@@ -77,7 +77,11 @@ private:
     std::atomic<long> m_date{0};  // of the last day that has begun
     std::atomic<int> m_tradingDate{0}, m_lastTradingDay{0};
     std::atomic<uint64_t> m_lastRound{0}, m_awakeAt{0};  // of the maintenance; after a sleep
-    std::mutex m_batchLock;                              // of both below
+    std::mutex m_batchLock;                              // of all below
     std::map<int, BatchPtr> m_batches;                   // by the caller's id
     std::map<int, int> m_batchCallers;                   // the caller's id by the session's
+    // Of the tables that were closed last. A list that loses a member is closed and asked for anew, and its securities
+    // answer from several servers, one of which may take its time.
+    std::map<common::CodeID, common::TableQuote> m_closedRows;
+    uint64_t m_closedAt = 0;
 };

@@ -4,6 +4,7 @@
 
 #include "marketdata/PlainPrices.h"
 #include "marketdata/connection/TableQuoteSort.h"
+#include "outside/sharedon/TimeHelper.h"
 
 void TableShares::AddShare(int serverId, int sessionRequestId, size_t codes) {
     m_shares.push_back({serverId, sessionRequestId, codes, false, {}});
@@ -20,12 +21,41 @@ common::RTableQuoteSubscribe TableShares::AskFor(std::vector<common::CodeID> cod
     return asked;
 }
 
-std::vector<common::TableQuote> TableShares::RowsInCallersOrder() const {
-    std::map<common::CodeID, const common::TableQuote*> byCode;
-    for (const Share& share : m_shares) {
-        for (const common::TableQuote& row : share.rows)
-            byCode[row.code] = &row;
+void TableShares::Recall(const std::map<common::CodeID, common::TableQuote>& rows) {
+    if (!IsSeen())
+        return;
+    for (const common::CodeID& code : m_subscription.codes) {
+        if (const auto row = rows.find(code); row != rows.end())
+            m_recalled.insert(*row);
     }
+    m_day = TimeHelper::getServerDate();
+}
+
+std::vector<common::TableQuote> TableShares::KnownRows() const {
+    std::vector<common::TableQuote> rows;
+    for (const Share& share : m_shares)
+        rows.insert(rows.end(), share.rows.begin(), share.rows.end());
+    if (m_recalled.empty() || HasAllAnswers())
+        return rows;
+    std::set<common::CodeID> told;
+    for (const common::TableQuote& row : rows)
+        told.insert(row.code);
+    for (const auto& [code, row] : m_recalled) {
+        if (!told.contains(code))
+            rows.push_back(row);
+    }
+    return rows;
+}
+
+std::vector<common::TableQuote> TableShares::RowsToRecall() const {
+    return IsSeen() && m_day == TimeHelper::getServerDate() ? KnownRows() : std::vector<common::TableQuote>();
+}
+
+std::vector<common::TableQuote> TableShares::RowsInCallersOrder() const {
+    const std::vector<common::TableQuote> known = KnownRows();
+    std::map<common::CodeID, const common::TableQuote*> byCode;
+    for (const common::TableQuote& row : known)
+        byCode[row.code] = &row;
     std::vector<common::TableQuote> rows;
     for (const common::CodeID& code : m_subscription.codes) {
         const auto row = byCode.find(code);
@@ -65,21 +95,24 @@ void TableShares::AddUntold(std::vector<common::TableQuote>& rows) const {
 
 std::vector<common::TableQuote> TableShares::Update(int sessionRequestId,
                                                     const std::vector<common::TableQuote>& fresh) {
-    if (!m_split)
+    if (!m_split && !IsSeen())
         return fresh;
-    std::vector<common::TableQuote> rows;
     for (Share& share : m_shares) {
         if (share.sessionRequestId == sessionRequestId) {
             share.rows = fresh;
             share.answered = true;
         }
-        rows.insert(rows.end(), share.rows.begin(), share.rows.end());
     }
+    m_day = TimeHelper::getServerDate();
+    if (!m_split)
+        return fresh;
     const size_t pageSize = std::max(m_subscription.pageSize, 0);
     const size_t first = pageSize * std::max(m_subscription.pageIndex, 0);
+    std::vector<common::TableQuote> rows;
     if (m_subscription.field == common::FieldType_Unsorted || m_subscription.direction == common::SORT_KEEP) {
         rows = RowsInCallersOrder();
     } else {
+        rows = KnownRows();
         Sort(rows);
         if (pageSize == 0 || rows.size() < first + pageSize)  // no session has more rows than it was asked for
             AddUntold(rows);
@@ -90,9 +123,9 @@ std::vector<common::TableQuote> TableShares::Update(int sessionRequestId,
     return {rows.begin() + std::min(first, end), rows.begin() + end};
 }
 
-bool TableShares::IsWhole() const {
+bool TableShares::HasAllAnswers() const {
     size_t answered = 0;
     for (const Share& share : m_shares)
         answered += share.answered ? share.codes : 0;
-    return !m_split || answered == m_subscription.codes.size();
+    return answered == m_subscription.codes.size();
 }

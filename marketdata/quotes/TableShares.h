@@ -22,18 +22,27 @@ public:
     std::vector<Share>& GetShares() { return m_shares; }
     const std::vector<Share>& GetShares() const { return m_shares; }
     void AddShare(int serverId, int sessionRequestId, size_t codes);
+    // Rows of tables that have just made room for this one: each stands until its own session has answered. Who watches
+    // in the background would take them for news, and gets none.
+    void Recall(const std::map<common::CodeID, common::TableQuote>& rows);
     // What to ask of a session: of a table that it serves alone the page itself, else all rows up to the page's end.
     common::RTableQuoteSubscribe AskFor(std::vector<common::CodeID> codes) const;
     // The page with these fresh rows of one session in it.
     std::vector<common::TableQuote> Update(int sessionRequestId, const std::vector<common::TableQuote>& rows);
-    bool IsWhole() const;  // every security's session has answered
+    bool IsWhole() const { return !m_split || HasAllAnswers(); }  // every security's session has answered
+    std::vector<common::TableQuote> RowsToRecall() const;
 
 private:
+    bool IsSeen() const { return m_subscription.urgency != common::Urgency::Background; }
+    bool HasAllAnswers() const;
+    std::vector<common::TableQuote> KnownRows() const;
     std::vector<common::TableQuote> RowsInCallersOrder() const;
     void Sort(std::vector<common::TableQuote>& rows) const;
     void AddUntold(std::vector<common::TableQuote>& rows) const;
 
     common::RTableQuoteSubscribe m_subscription;
     std::vector<Share> m_shares;
+    std::map<common::CodeID, common::TableQuote> m_recalled;
+    int m_day = 0;  // of the newest rows
     bool m_split = false;
 };
