@@ -165,9 +165,13 @@ Result ExtendServer::unsubscribeRTableQuoteBatch(int id) {
 }
 
 Result ExtendServer::subscribeKline(int id, const common::KlineSubscribe& subscription) {
+    if (!subscription.callback)
+        return {};
     std::lock_guard lock(m_mutex);
-    if (subscription.callback)
-        m_bars[subscription.period.type].subscribers[id] = subscription.callback;
+    Bars& bars = m_bars[subscription.period.type];
+    if (bars.subscribers.empty())
+        bars.newest = TimeHelper::getServerDateTime();  // the history that is asked for now has what was before
+    bars.subscribers[id] = subscription.callback;
     return {};
 }
 
@@ -300,7 +304,7 @@ void ExtendServer::pushBars(int termType, const std::vector<common::KlineBar>& b
             return;
         subscribers = found->second.subscribers;
         const uint64_t before = std::exchange(found->second.newest, bars.back().time);
-        missed = before != 0 && bars.front().time > before;
+        missed = bars.front().time > before;
     }
     for (const auto& [id, callback] : subscribers) {
         common::QuoteRecord due = common::HistoryDue();

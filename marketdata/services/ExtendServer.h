@@ -55,7 +55,7 @@ private:
     using Subscribers = std::map<int, Callback>;
     struct Bars {
         Subscribers subscribers;
-        uint64_t newest = 0;  // the time of the last one pushed
+        uint64_t newest = 0;  // the time of the last one pushed, at first that of the subscription
     };
 
     void notifyStatus(common::StatusType status);

@@ -3,6 +3,7 @@
 #include "common/QuoteRecord.h"
 #include "marketdata/tests/QuoteServerFixture.h"
 #include "marketdata/tests/ReferenceService.h"
+#include "marketdata/tests/RowFigures.h"
 #include "platform/testing/TemporaryInstallation.h"
 
 namespace {
@@ -166,17 +167,47 @@ TEST_F(Extend, BarsRunAndBeginWithTheDay) {
     session->unsubscribeKline(4);
 }
 
+TEST_F(Extend, BarsThatCameWhileTheServiceWasAwayFromTheFirstSecondAreDue) {
+    const auto bars = std::make_shared<BarReceiver>();
+    session->subscribeKline(4, {{1, common::TermType_Day}, c_index, bars});
+    poll();
+    ASSERT_TRUE(becomes([this] { return service.count("getKsvValue") == 3; })) << "each question is tried three times";
+    service.set("getKsvValue", R"([{"mlDate":"2999-01-09","time":""},{"mlDate":"2999-01-08","time":""}])");
+    EXPECT_TRUE(becomes([&] {
+        poll();
+        const std::lock_guard lock(bars->mutex);
+        return bars->heard.starts_with("due 8:0 9:0 ");
+    }));
+}
+
 TEST_F(Extend, ATableIsAnsweredAtOnce) {
     service.set("getKsvValuePrice",
-                R"({"date_time":"2023-01-05 10:00:01","vol":150,"latest_index":3000.5,"drop_number":7})");
+                R"({"date_time":"2023-01-05 10:00:01","vol":150,"latest_index":3000.5,"open_index":3,"high_index":4,
+                    "low_index":5,"last_close":6,"trans_amt":7,"chg":8,"chg_ratio":9,"turnover_ratio":10,"rangepct":11,
+                    "total_mv":12,"float_market_value":13,"rising_number_households":14,"drop_number":15,
+                    "ping_family_number":16})");
     session->subscribeRTableQuoteBatch(8, {.codes = {c_index}, .callback = receiver});
     const Receiver::Delivery delivery = receiver->wait();
     EXPECT_EQ(delivery.id, 8);
     ASSERT_EQ(delivery.rows.size(), 1u);
-    EXPECT_EQ(delivery.rows[0].quoteTime, 20230105100001000u);
-    EXPECT_EQ(delivery.rows[0].volume, 2u);
-    EXPECT_EQ(delivery.rows[0].latest, 3000.5);
-    EXPECT_EQ(delivery.rows[0].downCount, 7u);
+    EXPECT_EQ(FiguresOf(delivery.rows[0]),
+              (Figures{{"quoteTime", 20230105100001000},
+                       {"volume", 2},
+                       {"latest", 3000.5},
+                       {"open", 3},
+                       {"high", 4},
+                       {"low", 5},
+                       {"preClose", 6},
+                       {"amount", 7},
+                       {"change", 8},
+                       {"changeRate", 9},
+                       {"turnoverRate", 10},
+                       {"amplitude", 11},
+                       {"totalMarketValue", 12},
+                       {"floatMarketValue", 13},
+                       {"upCount", 14},
+                       {"downCount", 15},
+                       {"flatCount", 16}}));
 
     service.set("getKsvValuePrice", "null");
     const int asked = service.count("getKsvValuePrice");
