@@ -31,6 +31,11 @@ struct SelfGroupInfo {
     int count = 0;
 };
 
+// Blanks around a new name, full-width ones too, are no part of it: nobody could tell the two groups apart.
+inline CString GroupNameOf(CString typed) {
+    return typed.Trim(" \t\r\n　");
+}
+
 // The user's self-selected groups and watched stocks. A group given as "" or "默认分组" is the default group.
 class QUOVAULT_API ISelfBlockManager {
 public:

@@ -10,6 +10,7 @@
 
 static std::mutex s_mutex;
 static std::string s_reference, s_userData;
+static std::string s_lastUserData;  // at the program's end the settings go first, and changes still wait
 
 void replaceServiceAddresses(const std::string& reference, const std::string& userData) {
     std::lock_guard lock(s_mutex);
@@ -33,10 +34,12 @@ static std::string userDataAddress() {
         if (!s_userData.empty())
             return s_userData;
     }
+    IQxQuoteSys* settings = quoteSettings();
     CString address;
-    if (IQxQuoteSys* settings = quoteSettings())
+    if (settings)
         settings->GetSelfUrl(&address);
-    return address.Str();
+    std::lock_guard lock(s_mutex);
+    return settings ? s_lastUserData = address.Str() : s_lastUserData;
 }
 
 static ServiceReply noAnswer(const char* message = "发送HTTP请求失败！") {

@@ -220,7 +220,7 @@ TEST_F(SelfBlocks, AnOutageKeepsTheOrderAndIsToldOnce) {
     EXPECT_EQ(service.count("group/deleteStocks"), 0);
     service.reply("group/addStocks", R"({"code":0})");
     EXPECT_TRUE(isAskedLater("group/deleteStocks", 1));
-    EXPECT_EQ(notices->all(), "自选股服务器没有响应，请稍后再试！;");
+    EXPECT_EQ(notices->all(), "自选股服务器没有响应，修改已保存，稍后会自动同步。;");
 }
 
 // A gateway answers for an ill service, in JSON too; and a login that has ended says nothing about the change.
@@ -363,7 +363,9 @@ TEST_F(SelfBlocks, NamesOfNewGroups) {
     start();
     const std::pair<const char*, const char*> cases[] = {
         {" ", "自选板块名称不能为空，请输入。"},
+        {"　", "自选板块名称不能为空，请输入。"},
         {"二", "该自选板块名称已存在，请重新输入。"},
+        {" 二　", "该自选板块名称已存在，请重新输入。"},
         {"a,b", "自选股分组名称中不能包含以下非法字符：<>/|\\:\"*?,"},
         {"亅", "成功"},
     };

@@ -342,7 +342,8 @@ static bool isSystemBlock(const std::string& name) {
     return std::any_of(blocks.begin(), blocks.end(), [&](const auto& block) { return block->name == name; });
 }
 
-Result SelfBlockManager::addGroup(const CString& name) {
+Result SelfBlockManager::addGroup(const CString& typed) {
+    const CString name = GroupNameOf(typed);
     std::lock_guard groupLock(m_groupMutex);
     const bool systemName = isSystemBlock(name.Str());
     Lock lock(m_mutex);
@@ -563,7 +564,7 @@ void SelfBlockManager::finish(Lock& lock, const RequestPtr& change) {
         change->retryAt = SteadyClock::Now() + pauseAfter(change->failures++);
         failWaiting(*change);
         if (!isOutageTold)
-            notify(lock, [] { return noAnswer().message; });
+            notify(lock, [] { return text::InUsersCharacters("自选股服务器没有响应，修改已保存，稍后会自动同步。").Str(); });
         return;
     }
     std::erase(m_requests, change);

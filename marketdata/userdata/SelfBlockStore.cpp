@@ -75,7 +75,7 @@ static bool hasForbidden(const std::string& name) {
 }
 
 Result SelfBlockStore::checkNewName(const std::string& name) const {
-    if (text::Trim(name).empty())
+    if (name.empty())
         return {false, text::InUsersCharacters("自选板块名称不能为空，请输入。").Str()};
     for (const SelfGroup& group : m_groups) {
         if (text::EqualNoCase(group.name, name))

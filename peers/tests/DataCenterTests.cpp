@@ -22,6 +22,7 @@
 #include "outside/sharedon/TimeLimits.h"
 #include "peers/Installation.h"
 #include "peers/tests/Client.h"
+#include "platform/system/Files.h"
 #include "platform/testing/PrintGbk.h"
 #include "platform/testing/TemporaryInstallation.h"
 
@@ -123,8 +124,18 @@ protected:
         CQuovault::init();
         ASSERT_TRUE(Becomes([] { return Subscribes("600000.SH") && Subscribes("801001.BK"); }));
     }
+    // As the program ends: the settings are gone before a last change of the groups is sent.
     static void TearDownTestSuite() {
+        const auto isKept = [] {
+            return files::Read("system\\lmrsetting\\UnsentGroups.json").find("600519") != std::string::npos;
+        };
+        ISelfBlockManager* groups = ISelfBlockManager::instance();
+        EXPECT_TRUE(Becomes([groups] { return groups->isGroupExist("默认分组"); }));
+        IModulePluginMgr::getInstance()->UnloadAllModules();
+        EXPECT_TRUE(groups->addStockToGroup("", CodeOf("600519.SH")).ok);
+        EXPECT_TRUE(isKept());
         CQuovault::release();
+        EXPECT_FALSE(isKept()) << "the server has it now";
         delete s_peers;
         delete s_installation;
     }
@@ -254,6 +265,47 @@ TEST_F(DataCenter, GetsAPageOfARanking) {
     ASSERT_EQ(receiver->rows.size(), 30u);
     for (size_t i = 1; i < 30; ++i)
         EXPECT_GE(receiver->rows[i - 1].changeRate, receiver->rows[i].changeRate);
+}
+
+// As when a security is deleted from the list while the quote server takes its time.
+TEST_F(DataCenter, AListThatLosesAMemberKeepsItsFiguresAndItsOrderUntilEachServerHasAnswered) {
+    common::RTableQuoteSubscribe table;
+    for (const char* code : {"KSV002.EX", "600000.SH", "000001.SZ", "801001.BK", "300750.SZ"})
+        table.codes.push_back(CodeOf(code));
+    table.field = common::FieldType_Latest;
+    table.direction = common::SORT_DESCENDING;
+    table.pageSize = 50;
+    table.callback = receiver;
+    const auto isWhole = [this] {
+        return receiver->rows.size() == 5 &&
+               std::ranges::all_of(receiver->rows, [](const common::TableQuote& row) { return row.latest > 0; });
+    };
+    int id = live->generateRequestID();
+    ASSERT_TRUE(live->subscribeRTableQuoteBatch(id, table).ok);
+    ASSERT_TRUE(receiver->Wait(isWhole));
+    const std::vector<common::TableQuote> before = receiver->rows;
+
+    ASSERT_EQ(s_peers->Command("quote silent 1"), "ok");
+    ASSERT_EQ(s_peers->Command("quote2 silent 1"), "ok");
+    std::erase(table.codes, CodeOf("000001.SZ"));
+    const auto after = std::make_shared<Receiver>();
+    table.callback = after;
+    live->unsubscribeRTableQuoteBatch(id);
+    id = live->generateRequestID();
+    ASSERT_TRUE(live->subscribeRTableQuoteBatch(id, table).ok);
+    ASSERT_TRUE(after->Wait([&] { return after->deliveries > 0; }));
+    live->unsubscribeRTableQuoteBatch(id);
+    EXPECT_EQ(s_peers->Command("well"), "ok");
+    std::vector<common::CodeID> expected, shown;
+    for (const common::TableQuote& row : before) {
+        if (row.code != CodeOf("000001.SZ"))
+            expected.push_back(row.code);
+    }
+    for (const common::TableQuote& row : after->rows) {
+        shown.push_back(row.code);
+        EXPECT_GT(row.latest, 0) << row.code.code;
+    }
+    EXPECT_EQ(shown, expected);
 }
 
 TEST_F(DataCenter, KeepsTheUsersGroups) {

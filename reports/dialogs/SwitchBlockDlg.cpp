@@ -130,7 +130,7 @@ void CSwitchBlockDlg::OnNewGroup() {
     CInputNewBlockNameDlg input(this);
     if (input.DoModal() != IDOK)
         return;
-    const CString name = input.GetName();
+    const CString name = GroupNameOf(input.GetName());
     Change([name] { return ISelfBlockManager::instance()->addGroup(name); },
            [this, name](const common::Result& result) {
                if (result.ok)

@@ -88,13 +88,18 @@ bool Merge(const std::vector<SelfBlockCodeData>& downloaded) {
     bool isWhole = true;
     groups::CChanges changes;
     for (const SelfBlockCodeData& block : downloaded) {
-        const auto same =
-            std::ranges::find_if(local, [&](auto& name) { return text::EqualNoCase(name, block.name.Str()); });
-        if (same == local.end() && (CannotTravel(block.name.Str()) || !Store().addGroup(block.name).ok)) {
+        const auto find = [&](const CString& name) {
+            return std::ranges::find_if(local, [&](auto& known) { return text::EqualNoCase(known, name.Str()); });
+        };
+        const CString newName = GroupNameOf(block.name);
+        auto same = find(block.name);
+        if (same == local.end())
+            same = find(newName);
+        if (same == local.end() && (CannotTravel(newName.Str()) || !Store().addGroup(newName).ok)) {
             isWhole = false;
             continue;
         }
-        changes.Add(same == local.end() ? block.name : CString(*same), SecuritiesOf(block.codes));
+        changes.Add(same == local.end() ? newName : CString(*same), SecuritiesOf(block.codes));
     }
     TellGroupsChanged();  // also of new groups without members
     return isWhole && !changes.IsRefused();
