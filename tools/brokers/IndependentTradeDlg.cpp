@@ -237,8 +237,9 @@ void CIndependentTradeDlg::OnDownloadProgress(int percent, double bytes) {
 
 void CIndependentTradeDlg::OnDownloadDone(const CString& installer) {
     ShowDownload();
-    if (CIndependentTipDialog(installer, m_selected->name, this).DoModal() == IDOK && m_hWnd)
-        AddIfInstalled(*m_selected);
+    if (CIndependentTipDialog(installer, m_selected->name, this).DoModal() == IDOK && m_hWnd &&
+        !AddIfInstalled(*m_selected))
+        TellNotInstalled();
 }
 
 bool CIndependentTradeDlg::AddIfInstalled(TradeProgramItem& entry) {
@@ -259,21 +260,21 @@ void CIndependentTradeDlg::AddToProgramList(TradeProgramItem& entry) {
     ShowSelection();
 }
 
-TradeProgramItem* CIndependentTradeDlg::MarkedProgram() {
-    const size_t row = m_list.GetSelectionMark();
+TradeProgramItem* CIndependentTradeDlg::SelectedProgram() {
+    const size_t row = m_list.GetNextItem(-1, LVNI_SELECTED);
     return row < m_programs.size() ? m_programs[row] : nullptr;
 }
 
 void CIndependentTradeDlg::OnSetDefault() {
-    if (!MarkedProgram())
+    if (!SelectedProgram())
         return;
-    m_default = MarkedProgram();
+    m_default = SelectedProgram();
     for (int row = 0; row < std::ssize(m_programs); ++row)
         m_list.SetItemText(row, 0, m_programs[row] == m_default ? "默认启动" : "");
 }
 
 void CIndependentTradeDlg::OnDeleteProgram() {
-    TradeProgramItem* program = MarkedProgram();
+    TradeProgramItem* program = SelectedProgram();
     if (!program)
         return;
     program->isAdded = false;
@@ -284,7 +285,7 @@ void CIndependentTradeDlg::OnDeleteProgram() {
 }
 
 void CIndependentTradeDlg::OnStartProgram() {
-    m_toStart = MarkedProgram();
+    m_toStart = SelectedProgram();
     if (m_toStart)
         EndDialog(IDCANCEL);
 }

@@ -39,7 +39,7 @@ private:
     void InsertListRow(const TradeProgramItem& entry);
     void ShowSelection();
     void ShowDownload();
-    TradeProgramItem* MarkedProgram();
+    TradeProgramItem* SelectedProgram();
     CRect RectOf(int id);
 
     void OnDownloadProgress(int percent, double bytes) override;

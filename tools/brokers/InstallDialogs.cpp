@@ -23,6 +23,10 @@ const DialogResource c_repairResource(ThisModule(), CTradeRepairDlg::IDD, c_repa
 
 }  // namespace
 
+void TellNotInstalled() {
+    tools::Tell("委托程序没有安装成功，请重新安装!");
+}
+
 void CIndependentTipDialog::Fill() {
     CString pattern;
     GetDlgItemText(c_textId, pattern);
@@ -56,8 +60,10 @@ void CTradeRepairDlg::OnDownloadDone(const CString& installer) {
 void CTradeRepairDlg::OnRepairInstalled() {
     const std::optional<CString> path = FindProgramInMenu(m_program.name, m_program.programName);
     IQxMiscellany* settings = FindSettings(&IQXInterfaceMng::GetMiscellany);
-    if (!path || !settings)
+    if (!path || !settings) {
+        TellNotInstalled();
         return EndDialog(IDCANCEL);
+    }
     m_program.path = *path;
     settings->SetIndependentTradePath(m_type, m_program.name, *path);
     EndDialog(IDOK);

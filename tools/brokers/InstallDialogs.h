@@ -3,6 +3,8 @@
 #include "tools/brokers/InstallerDialog.h"
 #include "tools/brokers/TradeProgram.h"
 
+void TellNotInstalled();  // the installer has ended, and its program is not there
+
 // Stands while a downloaded installer runs. OK: it has ended.
 class CIndependentTipDialog : public CPlainDialog {
 public:

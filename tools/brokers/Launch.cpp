@@ -38,6 +38,10 @@ void Open(const CString& path, const CString& parameter) {
         tools::Tell("委托程序无法启动!");
 }
 
+void TellMissing() {
+    tools::Tell("找不到该委托程序，请在委托设置中重新添加!");
+}
+
 std::optional<TradeProgramItem> FindInCatalogue(int type, const CString& broker) {
     const std::vector<TradeProgramList> lists = ReadTradeCatalogue();
     const auto list = std::ranges::find(lists, type, &TradeProgramList::type);
@@ -54,12 +58,12 @@ std::optional<TradeProgramItem> FindInCatalogue(int type, const CString& broker)
 
 void LaunchIndependentTrade(const CString& path, const CString& parameter, int type, const CString& broker) {
     if (path.IsEmpty() || !files::Exists(path.Str()))
-        return;
+        return TellMissing();
     if (!IsOfInstallation(path))
         return IsRunning(path) ? tools::Tell("您所选的委托已经启动!") : Open(path, "");
     const std::optional<TradeProgramItem> item = FindInCatalogue(type, broker);
     if (!item)
-        return;
+        return TellMissing();
     if (!item->needsDownload)
         return Open(path, parameter);
     CTradeRepairDlg repair(*item, type, tools::ParentOrMain(nullptr));
@@ -80,9 +84,12 @@ bool LaunchDefaultTrade() {
     IQxMiscellany* settings = FindSettings(&IQXInterfaceMng::GetMiscellany);
     CString broker, path;
     int cellId = 0;
-    if (!settings || !settings->GetDefaultIndependentTrade(TradeType_Stock, &broker, &path, &cellId) ||
-        path.IsEmpty() || !files::Exists(path.Str()))
+    if (!settings || !settings->GetDefaultIndependentTrade(TradeType_Stock, &broker, &path, &cellId) || path.IsEmpty())
         return false;
+    if (!files::Exists(path.Str())) {
+        TellMissing();
+        return false;
+    }
     LaunchIndependentTrade(path, CellParameter(cellId), TradeType_Stock, broker);
     return true;
 }

@@ -126,6 +126,45 @@ TEST_F(Brokers, AProgramIsInstalledBecomesTheDefaultAndStartsWithoutAParameter) 
     EXPECT_NE(DefaultPath(), "");
 }
 
+TEST_F(Brokers, WhatCannotBeInstalledOrIsGoneIsTold) {
+    setenv("XDG_DATA_HOME", "/dev/null", 1);  // the installer finds no room there
+    RunMenuWith("TradeSetting", [] {
+        const HWND dialog = DownloadFirstBroker();
+        ConfirmBox();
+        EXPECT_EQ(RowCount(dialog, Dlg::c_listId), 0);
+        PostMessage(dialog, WM_CLOSE, 0, 0);
+    });
+    RunMenuWith("OpenTrade", ConfirmBox, "1@@@模拟证券@@@" + home + "/gone@@@");
+}
+
+TEST_F(Brokers, OnlyTheHighlightedProgramIsDeleted) {
+    const std::string program = home + "/trade";
+    files::Write(program, "");
+    CStringArray names, paths;
+    CUIntArray cells;
+    for (const char* name : {"模拟证券", "测试证券"}) {
+        names.Add(name);
+        paths.Add(program);
+        cells.Add(0);
+    }
+    Settings().SetIndependentTradeList(TradeType_Stock, names, paths, cells);
+    RunMenuWith("TradeSetting", [] {
+        const HWND dialog = Window("委托设置"), list = GetDlgItem(dialog, Dlg::c_listId);
+        RECT row{LVIR_BOUNDS, 0, 0, 0}, client;
+        SendMessage(list, LVM_GETITEMRECT, 0, LPARAM(&row));
+        GetClientRect(list, &client);
+        hand::Click(list, {row.left + 10, row.top + 5});
+        hand::Click(list, {row.left + 10, client.bottom - 10});  // below the last one
+        hand::Click(GetDlgItem(dialog, Dlg::c_deleteId));
+        EXPECT_EQ(RowCount(dialog, Dlg::c_listId), 2);
+        hand::Click(list, {row.left + 10, row.top + 5});
+        hand::Click(GetDlgItem(dialog, Dlg::c_deleteId));
+        hand::Click(GetDlgItem(dialog, Dlg::c_deleteId));  // of the other nobody spoke
+        EXPECT_EQ(RowCount(dialog, Dlg::c_listId), 1);
+        PostMessage(dialog, WM_CLOSE, 0, 0);
+    });
+}
+
 TEST_F(Brokers, OneFoundByTypingIsChosenByEnter) {
     RunMenuWith("TradeSetting", [] {
         const HWND dialog = Window("委托设置");
@@ -161,7 +200,7 @@ TEST_F(Brokers, AProgramOfTheInstallationGetsItsCellOrIsRepaired) {
     std::string longer = catalogue;
     files::Write(c_catalogue,
                  longer.insert(longer.find("</List>"), R"(<Item value="own"><FilePath value="own\trade"/></Item>)"));
-    RunMenu("OpenTrade", "1@@@unknown@@@" + program + "@@@cellid=6");
+    RunMenuWith("OpenTrade", ConfirmBox, "1@@@unknown@@@" + program + "@@@cellid=6");
     RunMenu("OpenTrade", "1@@@OWN@@@" + program + "@@@cellid=7");
     EXPECT_TRUE(WasStarted(program, "cellid=7\n"));
 

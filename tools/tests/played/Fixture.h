@@ -35,7 +35,8 @@ protected:
     static void Press(HWND dialog, int id) { PostMessage(GetDlgItem(dialog, id), BM_CLICK, 0, 0); }
     static void ConfirmBox() {
         constexpr int c_boxOk = 1009;
-        const HWND box = Window("提示");
+        HWND box = nullptr;
+        Await([&] { return (box = FindWindow(nullptr, "提示")) && hand::FindChild(box, c_boxOk); });  // no other dialog
         Press(box, c_boxOk);
         Await([=] { return !IsWindow(box); });
     }
