@@ -18,7 +18,7 @@ namespace {
 
 constexpr int c_templateId = 32779, c_confirm = 32783, c_cancel = 32784;
 constexpr UINT_PTR c_lifeTimer = 1;
-constexpr int c_shortLife = 3000, c_usualLife = 10000, c_dragHeight = 160;
+constexpr int c_shortLife = 3000, c_usualLife = 10000, c_dragHeight = 160, c_gap = 4;
 constexpr size_t c_mostWaiting = 100;  // news grow old
 constexpr COLORREF c_ground = RGB(34, 34, 34), c_ink = RGB(190, 190, 190), c_linkInk = RGB(90, 160, 255);
 
@@ -62,7 +62,7 @@ CRect PlaceFor(const CRect& frame, CSize size) {
         popup->GetWindowRect(&taken);
         if (!common.IntersectRect(&place, &taken))
             return false;
-        place.OffsetRect(0, taken.top - place.bottom);
+        place.OffsetRect(0, taken.top - c_gap - place.bottom);
         return true;
     };
     while (std::ranges::any_of(g_shown, isInTheWay)) {
