@@ -74,7 +74,7 @@ common::Result CFundAnalyse::parseZJLX(const CString& reply, FundFigures& figure
 CRefresher::Load CFundAnalyse::MakeLoad() {
     // Yesterday's must not pass for today's: a security that was delisted overnight has no newer ones.
     if (const int today = TimeHelper::getServerDate(); std::exchange(m_day, today) != today && m_isKnown) {
-        Forget();
+        ForgetAll();
         Redraw();
     }
     if (!IsOfShanghaiOrShenzhen(Code()))
@@ -115,8 +115,8 @@ int CFundAnalyse::Draw(CDC* dc) {
     CRect title(m_rect.left, m_rect.top, m_rect.right, m_rect.top + c_titleHeight);
     CDrawGraph::DrawExtrudeBitmap(dc, GetSkinPicture("Diagram\\Title\\titlenormal_bg.png").get(), title,
                                   CRect(1, -1, 1, -1));
-    painter.Text("资金分析", CRect(0, 0, m_rect.Width(), c_titleHeight), DT_CENTER, painter.colors.text,
-                 SettingsFont(c_titleFont));
+    painter.Text(AsOf().empty() ? "资金分析" : "资金分析 " + AsOf(), CRect(0, 0, m_rect.Width(), c_titleHeight),
+                 DT_CENTER, painter.colors.text, SettingsFont(c_titleFont));
     DrawPie(*dc, painter);
     DrawMainForce(painter);
     DrawSizes(painter);

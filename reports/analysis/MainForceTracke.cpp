@@ -85,6 +85,7 @@ int CMainForceTracke::Draw(CDC* dc) {
     DrawTotals(painter, period);
     painter.Separator(107);
     DrawSizes(painter, period);
+    painter.Footnote(AsOf());
     return 1;
 }
 

@@ -35,6 +35,15 @@ void CPanelPainter::Fill(CRect place, COLORREF color) {
     m_dc.FillSolidRect(&place, color);
 }
 
+void CPanelPainter::Footnote(const std::string& text) {
+    constexpr int c_height = 14;
+    const CRect place(0, m_panel.Height() - c_height, m_panel.Width(), m_panel.Height());
+    if (text.empty())
+        return;
+    Fill(place, colors.background);
+    Text(text, place, DT_CENTER, colors.text, DrawTool::GetFont(c_textFont, false));
+}
+
 void MakeLabelFont(CFont& font) {
     font.CreateFont(14, 0, 0, 0, FW_NORMAL, 0, 0, 0, ANSI_CHARSET, OUT_DEFAULT_PRECIS, CLIP_DEFAULT_PRECIS,
                     DEFAULT_QUALITY, FF_SWISS, "宋体");

@@ -21,6 +21,7 @@ public:
 
     void Text(const std::string& text, CRect place, UINT format, COLORREF color, CFont* font);
     void Fill(CRect place, COLORREF color);
+    void Footnote(const std::string& text);  // in a panel without a title
     void Separator(int y) { Fill(CRect(0, y, m_panel.Width(), y + 1), colors.separator); }
 
     const PanelColors colors;

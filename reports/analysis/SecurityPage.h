@@ -21,7 +21,7 @@ public:
             return;
         const uint64_t now = SteadyClock::Now();
         m_isPassing = now - std::exchange(m_codeSince, now) < c_passing;
-        Forget();
+        ForgetAll();
         Redraw();
         Restart();
     }
@@ -55,6 +55,11 @@ protected:
 
     const common::CodeID& Code() const { return this->m_codeProperty.code; }
     void Redraw() { this->InvalidateRegion(&this->m_rect, FALSE); }
+    void ForgetAll() {
+        Forget();
+        m_refresher.ForgetFound();
+    }
+    std::string AsOf() const { return m_refresher.AsOf().Str(); }  // of figures that have become old, for the title
     // For paints: after a sleep these would be old figures until the interval is over.
     void RenewAfterBreak() {
         if (IQuoteLine::isBackSince(m_askedAt))
@@ -72,6 +77,8 @@ private:
     }
 
     void LoadNow() {
+        if (!AsOf().empty())
+            Redraw();
         if (CRefresher::Load load = MakeLoad())
             m_refresher.Run(std::move(load));
     }

@@ -84,5 +84,6 @@ int CStockDepthData::Draw(CDC* dc) {
                      CRect(left + 55, top, left + 125, bottom), DT_RIGHT, painter.colors.text,
                      isLoss ? &m_labelFont : painter.figures);
     }
+    painter.Footnote(AsOf());
     return 1;
 }

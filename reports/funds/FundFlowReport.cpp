@@ -155,19 +155,29 @@ void CDrawFundFlowReport::BeginDay() {
 }
 
 void CDrawFundFlowReport::ClearRows() {
+    m_refresher.ForgetFound();
     m_rowCodes.clear();
     m_codeList.clear();
     m_items.clear();
     m_isAnswered = false;
     m_failure.clear();
+    RenewTitle();
     CreateRowCell(GetFixRowCount());
     Redraw();
 }
 
+void CDrawFundFlowReport::RenewTitle() {
+    const FundSpan& span = m_request.span;
+    CString title = span.type == FUND_DATE_NONE ? "" : CString("(" + span.Label() + ")") + m_blockName + " ";
+    title += m_title;
+    if (const CString asOf = m_refresher.AsOf(); !asOf.IsEmpty())
+        title += "  " + asOf;
+    if (m_pTitle)
+        m_pTitle->ModifySItem(title, 0);
+}
+
 void CDrawFundFlowReport::ApplyDateRange(const FundSpan& span) {
     m_request.span = span;
-    if (m_pTitle)
-        m_pTitle->ModifySItem(CString("(" + span.Label() + ")") + m_blockName + " " + m_title, 0);
     ReloadData(true);
 }
 
@@ -176,8 +186,6 @@ void CDrawFundFlowReport::WaitForBlock() {
     m_request.block = {};
     m_blockName.Empty();
     m_refresher.Run([] { return CRefresher::Show(); });  // outdates the one under way
-    if (m_pTitle)
-        m_pTitle->ModifySItem(m_title, 0);
     ReloadData(false);
 }
 
@@ -187,6 +195,7 @@ void CDrawFundFlowReport::ShowReply(const FundFlowRequest& request, const FundFl
     if (!reply.result.ok)
         return ShowFailure(request, reply.result);
     m_failure.clear();
+    RenewTitle();
     if (std::exchange(m_shownOrder, request.order) != request.order && !m_selection.IsUsers())
         m_selection.stage = Selection::awaitsFirstRow;
 
@@ -220,6 +229,7 @@ void CDrawFundFlowReport::ShowReply(const FundFlowRequest& request, const FundFl
 void CDrawFundFlowReport::ShowFailure(const FundFlowRequest& request, const common::Result& result) {
     m_failure = result.message;
     m_refresher.TryAgainSoon();
+    RenewTitle();
     m_request.order = m_shownOrder;
     Redraw();
     if (request.order != m_shownOrder)

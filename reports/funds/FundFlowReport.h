@@ -43,6 +43,7 @@ private:
     void ShowFailure(const FundFlowRequest& request, const common::Result& result);
     void BeginDay();
     void ClearRows();
+    void RenewTitle();
     void FillCells();
     void FollowBlock(IDrawBaseParam& param);
     void AnnounceBlock(const common::CodeID& block);

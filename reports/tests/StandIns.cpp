@@ -5,6 +5,7 @@
 
 #include "common/QuoteDataCallBacker.h"
 #include "marketdata/ICodePropertyMng.h"
+#include "marketdata/IFundFlowMgr.h"
 #include "marketdata/IHistoryQuote.h"
 #include "marketdata/IRealTimeQuote.h"
 #include "marketdata/ISelfBlockManager.h"
@@ -240,7 +241,33 @@ struct History : IHistoryQuote {
     Result cancelCostDistributionDataRequest(int) override { return {}; }
 };
 
+struct FundService : IFundFlowMgr {
+    static Result Answer(List& list, int& total) {
+        if (!StandInMarket::hasFundService)
+            return Refused();
+        for (total = 0; total < 3; ++total)
+            list.push_back({.code = StandInMarket::Stock(total)});
+        return {};
+    }
+    Result queryBlockFundFlow(int, const FundFlowQuery&, List& list, int& total) override {
+        return Answer(list, total);
+    }
+    Result queryStockFundFlow(const std::string&, const FundFlowQuery&, List& list, int& total) override {
+        return Answer(list, total);
+    }
+    Result queryBlockComponentFundFlow(const std::string&, const std::string&, const FundFlowQuery&, List& list,
+                                       int& total) override {
+        return Answer(list, total);
+    }
+    Result querySelfStockFundFlow(const FundFlowQuery&, List& list, int& total) override { return Answer(list, total); }
+};
+
 }  // namespace
+
+IFundFlowMgr* IFundFlowMgr::instance() {
+    static FundService service;
+    return &service;
+}
 
 ICodePropertyMng* ICodePropertyMng::instance() {
     static auto* const properties = new Properties;

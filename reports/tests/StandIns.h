@@ -2,6 +2,7 @@
 
 // A data center without servers: tests say what exists, and answer its questions when they please.
 
+#include <atomic>
 #include <map>
 #include <memory>
 #include <set>
@@ -51,4 +52,6 @@ struct StandInMarket {
     Asked afterHours, liveTrades, pastTrades, liveEvents, pastEvents;
     int tradesDate = 0;
     int lastId = 0;
+
+    static inline std::atomic<bool> hasFundService = false;  // ranks the first three stocks
 };

@@ -1,6 +1,7 @@
 // The pages that show news, money flow and events.
 #include <future>
 
+#include "outside/sharedon/TimeHelper.h"
 #include "reports/analysis/FundAnalyse.h"
 #include "reports/analysis/MainForceTracke.h"
 #include "reports/analysis/ServiceReplies.h"
@@ -18,8 +19,12 @@ namespace {
 
 using Texts = std::vector<std::string>;
 using ShortTermWizard = TableTest<CDrawShortTermWizard>;
-using FundFlowReport = TableTest<CDrawFundFlowReport>;
 using DepthData = TableTest<CStockDepthData>;
+
+struct FundFlowTable : CDrawFundFlowReport {
+    std::string Title() const { return m_pTitle->GetText(0).Str(); }
+};
+using FundFlowReport = TableTest<FundFlowTable>;
 
 // Shows the code that it has loaded; a load waits for `gate`.
 struct CodePage : CSecurityPage<CDrawBase> {
@@ -272,6 +277,32 @@ TEST_F(FundFlowReport, PlacesAPageWhereItsRequestSaysAndKeepsTheSelectedStock) {
     table->ShowReply(request, Ranking({9}));
     EXPECT_EQ(Text(0, first + 50) + " " + Text(1, first + 50) + Text(1, first), "51 600009");
     EXPECT_EQ(table->GetLastActiveRow(), -1);
+}
+
+TEST_F(FundFlowReport, KeepsItsRowsAndNamesTheirTimeWhileTheServiceIsAway) {
+    const auto setClock = [](uint64_t time) { TimeHelper::initServerTime(TimeHelper::getMillisecondTime(time)); };
+    const auto shows = [this](const char* title) {
+        hand::WaitUntil([&] { return table->Title() == title; }, 20000);
+        EXPECT_EQ(Gbk(table->Title()), title);
+        EXPECT_EQ(Text(1, table->GetFixRowCount()), "600000");
+    };
+    hand::StepTimers(0);
+    setClock(20240620100000000);
+    StandInMarket::hasFundService = true;
+    Open({{"Type", "4"}, {"title", "全部股票"}, {"colInfo", "1,3"}});
+    table->ApplyDateRange({FUND_TODAY, "", ""});
+    EXPECT_TRUE(hand::WaitUntil([&] { return table->GetRowCount() == table->GetFixRowCount() + 3; }, 20000));
+    shows("(当日) 全部股票");
+    StandInMarket::hasFundService = false;
+    setClock(20240620103000000);
+    hand::StepTimers(60000);
+    shows("(当日) 全部股票  数据截至10:00");
+    StandInMarket::hasFundService = true;
+    hand::StepTimers(5000);
+    shows("(当日) 全部股票");
+    StandInMarket::hasFundService = false;
+    setClock(static_cast<uint64_t>(time(nullptr)) * 1000);
+    hand::ReleaseTimers();
 }
 
 TEST_F(FundFlowReport, KeepsTheChosenStockOnANewDay) {
