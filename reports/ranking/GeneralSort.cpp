@@ -144,6 +144,7 @@ int CDrawQuoteGeneralSort::Create(IDrawBaseParam*) {
 BOOL CDrawQuoteGeneralSort::SetRect(CRect rect) {
     if (m_rect.IsRectEmpty() && !rect.IsRectEmpty())
         m_bVisible = TRUE;
+    FitRankingFigures(*this, rect.Width() / max(GetColCount(), 1));
     return CDrawTableBase::SetRect(rect);
 }
 
@@ -219,6 +220,7 @@ void CDrawQuoteGeneralSort::SetMode(Mode mode) {
                 CreateRankingCell(*this, mode == grid ? 0.3 : 0.36, 0.3, CELL_LINE_RIGHT);
         }
     }
+    FitRankingFigures(*this, m_rect.Width() / count);
     CalCulateSize();
     InValidate(nullptr, FALSE);
 }

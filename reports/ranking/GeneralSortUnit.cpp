@@ -61,6 +61,7 @@ BOOL CDrawQuoteGeneralSortUnit::SetRect(CRect rect) {
     if (!rect.IsRectEmpty()) {
         SetRowCount(c_rows);
         SetRowCount(GetShowRowCount());
+        FitRankingFigures(*this, rect.Width());
         RefreshRows();
     }
     return TRUE;
