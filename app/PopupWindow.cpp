@@ -2,6 +2,7 @@
 
 #include "app/MainFrame.h"
 #include "app/WindowNotice.h"
+#include "helpers/window/Monitor.h"
 
 static constexpr DialogTemplate c_popup{
     "Popup window",
@@ -39,8 +40,9 @@ BOOL CPopupWindow::OnInitDialog() {
     SetIcon(GetEditionIcon(), TRUE);
     // Without a size of its own it is as large as the template.
     const CSize size = m_panel.position.size;
+    const CRect room = MonitorOf(m_owner).rcWork;
     if (size.cx > 0 && size.cy > 0)
-        SetWindowPos(nullptr, 0, 0, size.cx, size.cy, SWP_NOMOVE | SWP_NOZORDER);
+        SetWindowPos(nullptr, 0, 0, min(size.cx, room.Width()), min(size.cy, room.Height()), SWP_NOMOVE | SWP_NOZORDER);
     FitView();
     SetWindowText(m_panel.caption);
     CenterWindow();
