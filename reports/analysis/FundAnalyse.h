@@ -31,10 +31,10 @@ private:
     }
 
     std::string AmountText(double amount) const;
-    void DrawPie(CDC& dc, CPanelPainter& painter);
-    void DrawMainForce(CPanelPainter& painter);
-    void DrawSizes(CPanelPainter& painter);
-    void DrawNets(CPanelPainter& painter);
+    void DrawPie(CDC& dc, CPanelPainter& painter, int height);
+    void DrawMainForce(CPanelPainter& painter, int height);
+    void DrawSizes(CPanelPainter& painter, int begin);
+    void DrawNets(CPanelPainter& painter, int begin);
 
     FundFigures m_figures;
     bool m_isKnown = false;
