@@ -23,8 +23,9 @@ constexpr COLORREF c_sizeColors[] = {RGB(117, 41, 30), RGB(149, 1, 0),  RGB(255,
                                      RGB(0, 93, 56),   RGB(0, 134, 81), RGB(0, 178, 89),  RGB(0, 230, 49)};
 constexpr const char* c_sizeNames[] = {"特大", "大单", "中单", "小单"};
 constexpr int c_labelFont = 2002, c_titleFont = 2036;
-constexpr int c_titleHeight = 22, c_radius = 70, c_rowStep = 20, c_barHeight = 15, c_axis = 162;
-constexpr CPoint c_pieCenter(95, 120);
+constexpr int c_titleHeight = 22, c_rowStep = 20, c_barHeight = 15, c_axis = 162;
+constexpr int c_blockHeight = 100;                         // of the sizes, and of their net amounts
+constexpr int c_leastUpper = 60, c_leastWithCircle = 120;  // what stands above them: three lines, or six and the circle
 
 CPoint OnCircle(CPoint center, double degrees, int radius) {
     const double angle = degrees * std::numbers::pi / 180;
@@ -32,14 +33,13 @@ CPoint OnCircle(CPoint center, double degrees, int radius) {
             center.y - static_cast<int>(std::sin(angle) * radius)};
 }
 
-void DrawSlice(CDC& dc, CPoint center, double from, double to, COLORREF color) {
-    const CPoint begin = OnCircle(center, from, c_radius), end = OnCircle(center, to, c_radius);
+void DrawSlice(CDC& dc, CPoint center, int radius, double from, double to, COLORREF color) {
+    const CPoint begin = OnCircle(center, from, radius), end = OnCircle(center, to, radius);
     if (begin == end && to - from < 180)
         return;  // it would come out as the whole circle
     CBrush brush(color);
     CBrush* before = dc.SelectObject(&brush);
-    dc.Pie(center.x - c_radius, center.y - c_radius, center.x + c_radius, center.y + c_radius, begin.x, begin.y, end.x,
-           end.y);
+    dc.Pie(center.x - radius, center.y - radius, center.x + radius, center.y + radius, begin.x, begin.y, end.x, end.y);
     dc.SelectObject(before);
 }
 
@@ -117,38 +117,47 @@ int CFundAnalyse::Draw(CDC* dc) {
                                   CRect(1, -1, 1, -1));
     painter.Text(AsOf().empty() ? "资金分析" : "资金分析 " + AsOf(), CRect(0, 0, m_rect.Width(), c_titleHeight),
                  DT_CENTER, painter.colors.text, SettingsFont(c_titleFont));
-    DrawPie(*dc, painter);
-    DrawMainForce(painter);
-    DrawSizes(painter);
-    DrawNets(painter);
+    // What has no room is left out.
+    int blocks = 2;
+    int upper = m_rect.Height() - c_titleHeight - blocks * c_blockHeight;
+    for (; blocks > 0 && upper < c_leastUpper; upper += c_blockHeight)
+        --blocks;
+    if (upper >= c_leastWithCircle)
+        DrawPie(*dc, painter, upper);
+    DrawMainForce(painter, upper);
+    if (blocks > 0)
+        DrawSizes(painter, c_titleHeight + upper);
+    if (blocks > 1)
+        DrawNets(painter, c_titleHeight + upper + c_blockHeight);
     return 1;
 }
 
-void CFundAnalyse::DrawPie(CDC& dc, CPanelPainter& painter) {
-    constexpr int labelRadius = 50, leastLabelled = 18;
-    const CPoint center(m_rect.left + c_pieCenter.x, m_rect.top + c_pieCenter.y);
+void CFundAnalyse::DrawPie(CDC& dc, CPanelPainter& painter, int height) {
+    constexpr int leastLabelled = 18;
+    const int radius = std::min(70, height / 2 - 6), labelRadius = radius * 5 / 7;
+    const CPoint place(95, std::min(120, c_titleHeight + height - 10 - radius)), center = place + m_rect.TopLeft();
     dc.SelectStockObject(NULL_PEN);
     const int sum = std::accumulate(m_figures.shares.begin(), m_figures.shares.end(), 0);
     if (sum == 0) {
-        DrawSlice(dc, center, 0, 180, RGB(28, 37, 35));
-        DrawSlice(dc, center, 180, 360, RGB(37, 28, 28));
+        DrawSlice(dc, center, radius, 0, 180, RGB(28, 37, 35));
+        DrawSlice(dc, center, radius, 180, 360, RGB(37, 28, 28));
         return;
     }
     std::array<double, 9> angles{};
     for (size_t i = 0; i < m_figures.shares.size(); ++i) {
         angles[i + 1] = angles[i] + 360.0 * m_figures.shares[i] / sum;
-        DrawSlice(dc, center, angles[i], angles[i + 1], c_sizeColors[i]);
+        DrawSlice(dc, center, radius, angles[i], angles[i + 1], c_sizeColors[i]);
     }
     for (size_t i = 0; i < m_figures.shares.size(); ++i) {
         if (360 * m_figures.shares[i] < leastLabelled * sum || m_figures.shares[i] <= 1)
             continue;
-        const CPoint at = OnCircle(c_pieCenter, (angles[i] + angles[i + 1]) / 2, labelRadius);
+        const CPoint at = OnCircle(place, (angles[i] + angles[i + 1]) / 2, labelRadius);
         painter.Text(std::to_string(m_figures.shares[i]) + "%", CRect(at.x - 10, at.y - 10, at.x + 10, at.y + 10),
                      DT_CENTER, RGB(255, 255, 255), painter.figures);
     }
 }
 
-void CFundAnalyse::DrawMainForce(CPanelPainter& painter) {
+void CFundAnalyse::DrawMainForce(CPanelPainter& painter, int height) {
     const PanelColors& colors = painter.colors;
     const struct {
         const char* label;
@@ -157,23 +166,26 @@ void CFundAnalyse::DrawMainForce(CPanelPainter& painter) {
     } rows[] = {{"流入(万)", m_figures.mainIn, colors.inflow},
                 {"流出(万)", m_figures.mainOut, colors.outflow},
                 {"主力净流入(万)", m_figures.mainNet, colors.OfNet(m_figures.mainNet)}};
-    const int left = m_rect.Width() - 130, right = m_rect.Width() - 10;
-    int top = 60;
+    const bool isBesideCircle = height >= c_leastWithCircle;  // the amounts stand below their names
+    const int below = isBesideCircle ? 20 : 0, step = isBesideCircle ? std::min(50, (height - 40) / 2) : c_rowStep;
+    const int left = isBesideCircle ? m_rect.Width() - 130 : 8, right = m_rect.Width() - 10;
+    int top = std::min(60, c_titleHeight + height - 2 * step - 20 - below);
     for (const auto& row : rows) {
-        painter.Text(row.label, CRect(left, top, right, top + 20), DT_RIGHT, colors.text, SettingsFont(c_labelFont));
-        painter.Text(AmountText(row.amount), CRect(left, top + 20, right, top + 40), DT_RIGHT, row.color,
+        painter.Text(row.label, CRect(left, top, right, top + 20), isBesideCircle ? DT_RIGHT : DT_LEFT, colors.text,
+                     SettingsFont(c_labelFont));
+        painter.Text(AmountText(row.amount), CRect(left, top + below, right, top + below + 20), DT_RIGHT, row.color,
                      painter.figures);
-        top += 50;
+        top += step;
     }
 }
 
-void CFundAnalyse::DrawSizes(CPanelPainter& painter) {
+void CFundAnalyse::DrawSizes(CPanelPainter& painter, int begin) {
     const double most = std::max(std::ranges::max(m_figures.in), std::ranges::max(m_figures.out));
     const int unit = most >= 1000000 ? 28 : most >= 100000 ? 36 : most >= 10000 ? 44 : 50;  // clear of the figures
     const auto in = BarRatios(m_figures.in), out = BarRatios(m_figures.out);
-    painter.Separator(m_rect.Height() - 200);
+    painter.Separator(begin);
     for (size_t size = 0; size < in.size(); ++size) {
-        const int top = m_rect.Height() - 190 + static_cast<int>(size) * c_rowStep;
+        const int top = begin + 10 + static_cast<int>(size) * c_rowStep;
         const auto span = [top](int left, double right) {
             return CRect(left, top, static_cast<int>(right), top + c_barHeight);
         };
@@ -187,13 +199,13 @@ void CFundAnalyse::DrawSizes(CPanelPainter& painter) {
 }
 
 // Inflows grow to the left of the axis, outflows to the right; the figure stands on the free side.
-void CFundAnalyse::DrawNets(CPanelPainter& painter) {
+void CFundAnalyse::DrawNets(CPanelPainter& painter, int begin) {
     std::array<double, 4> nets;
     std::ranges::transform(m_figures.in, m_figures.out, nets.begin(), std::minus());
     const double most = std::max(std::ranges::max(nets), -std::ranges::min(nets));
-    painter.Separator(m_rect.Height() - 100);
+    painter.Separator(begin);
     for (size_t size = 0; size < nets.size(); ++size) {
-        const int top = m_rect.Height() - 90 + static_cast<int>(size) * c_rowStep;
+        const int top = begin + 10 + static_cast<int>(size) * c_rowStep;
         const auto span = [top](int left, int right) { return CRect(left, top, right, top + c_barHeight); };
         const int length = most > 0 ? static_cast<int>(std::abs(nets[size]) / most * 100) : 0;
         painter.Text(std::string("净") + c_sizeNames[size], span(8, 50), DT_LEFT, painter.colors.text,
