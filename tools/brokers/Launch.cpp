@@ -39,7 +39,7 @@ void Open(const CString& path, const CString& parameter) {
 }
 
 void TellMissing() {
-    tools::Tell("找不到该委托程序，请在委托设置中重新添加!");
+    tools::Tell("找不到该委托程序，请在独立交易设置中重新添加!");
 }
 
 std::optional<TradeProgramItem> FindInCatalogue(int type, const CString& broker) {
