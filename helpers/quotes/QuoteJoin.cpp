@@ -18,6 +18,20 @@ constexpr int c_onlySlice = 0;
 constexpr int64_t c_barsOfAPart = 6000;  // some 100 kB
 constexpr uint64_t c_endOfDay = 235959000;
 
+// About as many as a range of time holds; 0 for days and longer periods, which are few.
+int64_t CountMinuteBars(const common::KlineRequest& range) {
+    constexpr std::pair<int, int> c_barsOfADay[] = {{common::TermType_Minute1, 240},
+                                                    {common::TermType_Minute5, 48},
+                                                    {common::TermType_Minute15, 16},
+                                                    {common::TermType_Minute30, 8}};
+    const long begin = static_cast<long>(range.begin / china::DATE_UNIT);
+    const long end = static_cast<long>(range.end / china::DATE_UNIT);
+    const auto bars = std::ranges::find(c_barsOfADay, range.period.type, &std::pair<int, int>::first);
+    if (bars == std::end(c_barsOfADay) || !china::IsDate(begin) || !china::IsDate(end))
+        return 0;
+    return (china::DaysFromDate(end) - china::DaysFromDate(begin)) * 5 / 7 * bars->second;
+}
+
 bool IsSameEvent(const common::ShortTermItem& a, const common::ShortTermItem& b) {
     return a.time == b.time && a.code == b.code && a.text == b.text && a.intValue == b.intValue &&
            std::abs(a.doubleValue - b.doubleValue) < c_sameValue;
@@ -57,8 +71,14 @@ common::KlineRequest QuoteJoin::AwaitBars(const common::KlineRequest& wanted) {
     m_newerBars.clear();
     m_nextPart.reset();
     m_part = m_slice.checkAndConvertKLineRequest(c_onlySlice, wanted);
-    const bool isLong = m_part.begin == 0 && !m_part.attachIndicators && m_part.count > c_barsOfAPart;
-    m_mostBars = isLong ? std::exchange(m_part.count, c_barsOfAPart) : 0;
+    const int64_t expected = m_part.begin ? CountMinuteBars(m_part) : m_part.count;
+    m_isInParts = !m_part.attachIndicators && expected > c_barsOfAPart;
+    m_mostBars = m_part.begin ? INT64_MAX : m_part.count;
+    m_firstDay = m_part.begin / china::DATE_UNIT * china::DATE_UNIT;
+    if (m_isInParts) {
+        m_part.begin = 0;
+        m_part.count = c_barsOfAPart;
+    }
     return m_part;
 }
 
@@ -75,13 +95,17 @@ bool QuoteJoin::JoinPart(std::vector<common::KlineBar>& part) {
         MergeByTime(m_newerBars, part);
         MergeByTime(m_newerBars, pushed);  // since the newest part came
     }
-    if (m_mostBars && isFull && std::ssize(m_newerBars) < m_mostBars && m_newerBars.front().time < oldest) {
-        m_part.end = m_newerBars.front().time / china::DATE_UNIT * china::DATE_UNIT + c_endOfDay;
+    if (!m_isInParts)
+        return true;
+    const uint64_t first = m_newerBars.empty() ? 0 : m_newerBars.front().time;
+    if (isFull && std::ssize(m_newerBars) < m_mostBars && first < oldest && first >= m_firstDay) {
+        m_part.end = first / china::DATE_UNIT * china::DATE_UNIT + c_endOfDay;
         m_nextPart = m_part;
         return false;
     }
-    if (m_mostBars && std::ssize(m_newerBars) > m_mostBars)
+    if (std::ssize(m_newerBars) > m_mostBars)
         m_newerBars.erase(m_newerBars.begin(), m_newerBars.end() - m_mostBars);
+    std::erase_if(m_newerBars, [this](const common::KlineBar& bar) { return bar.time < m_firstDay; });
     return true;
 }
 

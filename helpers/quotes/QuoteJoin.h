@@ -58,7 +58,9 @@ private:
 
     common::KlineRequest m_part;  // that is awaited
     std::optional<common::KlineRequest> m_nextPart;
-    int64_t m_mostBars = 0;                     // of all parts together; 0: there is only one
+    bool m_isInParts = false;
+    int64_t m_mostBars = 0;                     // of all parts together
+    uint64_t m_firstDay = 0;                    // where they begin
     std::vector<common::KlineBar> m_newerBars;  // of the parts that have come
 
     int m_lastDay = 0;               // whose minutes are taken; 0: any

@@ -73,40 +73,41 @@ TEST(QuoteJoin, MakesOneSequenceOfBars) {
 
 // What is pushed between two parts is newer than the first of them.
 TEST(QuoteJoin, PutsALongHistoryTogetherFromParts) {
-    constexpr int c_day = 240, c_wanted = 15000;
+    constexpr int c_barsOfADay = 240, c_days = 120, c_wantedDays = 70;
     std::vector<common::KlineBar> all;
-    for (int i = 0; i < 80 * c_day; ++i) {
-        all.push_back(Bar(1000 + i % c_day));
-        all.back().time += i / c_day * 1000000000ull;
+    for (int i = 0; i < c_days * c_barsOfADay; ++i) {
+        const int day = i / c_barsOfADay;
+        all.push_back(Bar(0));
+        all.back().time = (20240101 + day / 28 * 100 + day % 28) * 1000000000ull + (1000 + i % c_barsOfADay) * c_minute;
     }
-    common::KlineRequest wanted;
-    wanted.period = {1, common::TermType_Minute1};
-    wanted.end = all.back().time;
-    wanted.count = c_wanted;
-    wanted.attachIndicators = 0;
-    QuoteJoin join;
-    QuoteJoin::Deliveries got;
-    int parts = 0;
-    for (std::optional<common::KlineRequest> part = join.AwaitBars(wanted); part; part = join.TakeNextPart(), ++parts) {
-        EXPECT_TRUE(got.empty());
-        const auto end = std::ranges::upper_bound(all, part->end, {}, &common::KlineBar::time);
-        common::HistoryBars history;
-        history.bars.assign(end - part->count, end);
-        common::QuoteRecord record = std::move(history);
-        got = join.Add({}, record);
-        if (parts)
-            continue;
-        all.back().volume = 2;
-        record = common::PushedBar{all.back(), {}};
-        join.Add({}, record);
+    const std::span<common::KlineBar> wantedBars = std::span(all).last(c_wantedDays * c_barsOfADay);
+    for (const bool isRange : {false, true}) {
+        common::KlineRequest wanted;
+        wanted.period = {1, common::TermType_Minute1};
+        wanted.end = all.back().time;
+        wanted.begin = isRange ? wantedBars.front().time : 0;
+        wanted.count = isRange ? -1 : std::ssize(wantedBars);
+        wanted.attachIndicators = 0;
+        QuoteJoin join;
+        QuoteJoin::Deliveries got;
+        int parts = 0;
+        for (auto part = std::optional(join.AwaitBars(wanted)); part; part = join.TakeNextPart(), ++parts) {
+            EXPECT_TRUE(got.empty());
+            const auto end = std::ranges::upper_bound(all, part->end, {}, &common::KlineBar::time);
+            common::QuoteRecord record = common::HistoryBars{{end - part->count, end}, {}};
+            got = join.Add({}, record);
+            if (parts)
+                continue;
+            ++all.back().volume;
+            record = common::PushedBar{all.back(), {}};
+            join.Add({}, record);
+        }
+        EXPECT_GT(parts, 2);
+        ASSERT_EQ(got.size(), 1u);
+        const std::vector<common::KlineBar>& bars = std::get<common::HistoryBars>(got[0].record).bars;
+        EXPECT_TRUE(std::ranges::equal(bars, wantedBars, {}, &common::KlineBar::time, &common::KlineBar::time));
+        EXPECT_EQ(bars.back().volume, all.back().volume);
     }
-    EXPECT_GT(parts, 2);
-    ASSERT_EQ(got.size(), 1u);
-    const std::vector<common::KlineBar>& bars = std::get<common::HistoryBars>(got[0].record).bars;
-    ASSERT_EQ(bars.size(), size_t{c_wanted});
-    EXPECT_TRUE(
-        std::ranges::equal(bars, std::span(all).last(c_wanted), {}, &common::KlineBar::time, &common::KlineBar::time));
-    EXPECT_EQ(bars.back().volume, 2u);
 }
 
 }  // namespace
