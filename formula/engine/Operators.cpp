@@ -28,6 +28,19 @@ const CCalcSeries* SeriesOf(const COperateNodeElement& node, CFormulaCalcItem& i
     return item.CalcNode(node, room) ? &room : nullptr;
 }
 
+// Without a branch, and with steps that the compiler knows, several bars are worked out at once. The result may take the
+// place of an operand.
+template <int aStep, int bStep, class Function>
+void CalcBars(const double* a, const double* b, std::vector<double>& values, Function function) {
+    double* const results = values.data();
+    const int count = static_cast<int>(values.size());
+#pragma GCC ivdep
+    for (int i = 0; i < count; ++i) {
+        const double x = a[aStep * i], y = b[bStep * i], result = function(x, y);
+        results[i] = (x != NO_VALUE) & (y != NO_VALUE) ? result : NO_VALUE;
+    }
+}
+
 template <class Function>
 bool CalcBinary(const COperateNodeElement& node, CFormulaCalcItem& item, CCalcDataInfo& result, Function function) {
     if (!node.left || !node.right)
@@ -48,16 +61,15 @@ bool CalcBinary(const COperateNodeElement& node, CFormulaCalcItem& item, CCalcDa
 
     const double* a = left ? left->Values().data() : &*leftNumber;
     const double* b = right ? right->Values().data() : &*rightNumber;
-    const int aStep = left ? 1 : 0;
-    const int bStep = right ? 1 : 0;
     // The result takes the place of an operand that nobody else needs.
     std::vector<double> values = (left == &leftRoom ? leftRoom : rightRoom).TakeValues();
     values.resize(count);
-    for (double& value : values) {
-        value = *a != NO_VALUE && *b != NO_VALUE ? function(*a, *b) : NO_VALUE;
-        a += aStep;
-        b += bStep;
-    }
+    if (!left)
+        CalcBars<0, 1>(a, b, values, function);
+    else if (!right)
+        CalcBars<1, 0>(a, b, values, function);
+    else
+        CalcBars<1, 1>(a, b, values, function);
     static_cast<CCalcSeries&>(result) = std::move(values);
     return true;
 }

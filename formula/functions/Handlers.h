@@ -69,9 +69,12 @@ private:
     template <size_t... index>
     static void Call(const std::array<CCalcDataInfo, sizeof...(Numbers)>& values, CCalcSeries& result,
                      std::index_sequence<index...>) {
-        for (int i = 0; i < result.Count(); ++i) {
-            if ((values[index].Has(i) && ...))
-                result[i] = function(values[index][i]...);
+        const std::array<const double*, sizeof...(Numbers)> arguments = {values[index].Values().data()...};
+        const int count = result.Count();
+#pragma GCC ivdep
+        for (int i = 0; i < count; ++i) {
+            const double value = function(arguments[index][i]...);
+            result[i] = ((arguments[index][i] != NO_VALUE) & ...) ? value : NO_VALUE;
         }
     }
 };
