@@ -93,7 +93,6 @@ public:
         out.meanOfBars = averages / (last - first + 1);
     }
 
-    // Of the newest day only.
     void WriteRows(CManagerBase& host, IDataToFileMng* file, int first, int last) const override {
         const common::CodeProperty& code = *host.GetCodeProperty();
         const CFenshiData& minutes = *host.GetFenshiData();
@@ -102,7 +101,9 @@ public:
                 ChartText(c_averagePriceText), ChartText(c_shortVolumeText));
         file->SetTitles(&titles);
         const double unit = code.priceUnit > 0 ? code.priceUnit : 1;
-        for (int i = max(first, minutes.GetNewestStart()); i <= min(last, minutes.GetPointCount() - 1); ++i) {
+        for (int i = first; first >= 0 && i <= min(last, minutes.GetPointCount() - 1); ++i) {
+            if (!host.HasDayData(i))
+                continue;
             const double price = minutes.GetPrices()[i].price;
             const CStringArray row =
                 Row(TimeText(TimeOf(host, i), true), CGraphics::FormatValue(price / unit, code.decimals),

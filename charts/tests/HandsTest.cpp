@@ -614,6 +614,13 @@ TEST_F(KLineDiagram, ExportsMinutesWithTheDecimalsOfTheirPrice) {
     Table table;
     diagram->WriteInterval(&table);
     EXPECT_EQ(table.text, "时间 最新价 涨跌幅 均价 量\n2024/01/05 09:30 3.583 2.37% 3.581 200\n");
+
+    diagram->GetFenshiData()->SetDayCount(3);  // the oldest is still on its way
+    diagram->GetFenshiData()->UpdateHisTrend(1, 20240104, {{20240104093000000, 3500, 10000, 3500, 0, 0, 3400}});
+    diagram->SetIntervalRange(0, 241);
+    table.text.clear();
+    diagram->WriteInterval(&table);
+    EXPECT_EQ(table.text, "时间 最新价 涨跌幅 均价 量\n2024/01/04 09:30 3.500 2.94% 3.500 100\n");
 }
 
 TEST_F(KLineDiagram, ExportsTheBarsOfTheInterval) {
