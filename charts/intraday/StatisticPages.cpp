@@ -69,21 +69,10 @@ CRect DrawingArea(CWnd& page, int id) {
     return area;
 }
 
-CString PercentText(int percent) {
-    return (std::to_string(percent) + "%").c_str();
-}
-
-// Together they are 100: what rounding down leaves over goes to those that lost most by it.
-std::array<int, 5> WholePercents(const std::array<double, 5>& parts, double total) {
-    std::array<int, 5> percents, order{0, 1, 2, 3, 4};
-    int rest = 100;
-    for (size_t i = 0; i < parts.size(); ++i)
-        rest -= percents[i] = static_cast<int>(parts[i] * 100 / total);
-    const auto lost = [&](int i) { return parts[i] * 100 / total - percents[i]; };
-    std::ranges::stable_sort(order, std::greater(), lost);
-    for (int i = 0; i < rest; ++i)
-        ++percents[order[i]];
-    return percents;
+CString PercentText(double percent) {
+    CString text;
+    text.Format("%.1f%%", percent);
+    return text;
 }
 
 void FillGradient(CDC* dc, const CRect& bar, COLORREF from, COLORREF to) {
@@ -118,9 +107,11 @@ void CStatisticDataDlg::ShowDeals(const DealStatistics& deals, int lotSize) {
 
     const double known = buys.large + buys.small + sells.large + sells.small;
     m_percents = {0, 0, 0, 0, 100};
-    if (deals.total > 0)
-        m_percents = WholePercents(
-            {buys.large, buys.small, sells.large, sells.small, std::max(deals.total - known, 0.0)}, deals.total);
+    if (deals.total > 0) {
+        m_percents = {buys.large, buys.small, sells.large, sells.small, std::max(deals.total - known, 0.0)};
+        for (double& percent : m_percents)
+            percent = percent * 100 / deals.total;
+    }
     GetDlgItem(c_legendId)->ShowWindow(SW_HIDE);
     GetDlgItem(c_pieId)->ShowWindow(SW_HIDE);
     Invalidate();
@@ -171,13 +162,16 @@ void CStatisticDataDlg::DrawPie(CDC* dc, CRect area) const {
     const int radius = area.Width() / 2;
     CQXBaseDC paper(dc);
     const CPenScope pen(&paper, c_white);
-    for (int i = 0, from = 0; i < static_cast<int>(m_percents.size()); from += m_percents[i++]) {
-        if (m_percents[i] <= 0)
+    double from = 0;
+    for (size_t i = 0; i < m_percents.size(); from += m_percents[i++]) {
+        const CPoint start = pointAt(from, radius), end = pointAt(from + m_percents[i], radius);
+        if (m_percents[i] < 50 && std::hypot(end.x - start.x, end.y - start.y) < 2)  // it would become a whole circle
             continue;
         const CBrushScope brush(&paper, c_sliceColors[i]);
-        paper.Pie(&area, pointAt(from, radius), pointAt((from + m_percents[i]) % 100, radius));
+        paper.Pie(&area, start, end);
     }
-    for (int i = 0, from = 0; i < static_cast<int>(m_percents.size()); from += m_percents[i++]) {
+    from = 0;
+    for (size_t i = 0; i < m_percents.size(); from += m_percents[i++]) {
         const CString label = PercentText(m_percents[i]);
         const CSize size = dc->GetTextExtent(label);
         const CPoint start = pointAt(from, radius), end = pointAt(from + m_percents[i], radius);

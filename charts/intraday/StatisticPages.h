@@ -44,7 +44,7 @@ private:
     void DrawPie(CDC* dc, CRect area) const;
     DECLARE_MESSAGE_MAP()
 
-    std::array<int, 5> m_percents{0, 0, 0, 0, 100};  // large and small buys, large and small sells, the rest
+    std::array<double, 5> m_percents{0, 0, 0, 0, 100};  // large and small buys, large and small sells, the rest
 };
 
 // What was bought and sold at each price, as bars to the left and to the right.
