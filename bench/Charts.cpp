@@ -65,6 +65,7 @@ struct DrawingHost : IDrawToolHost {
     CustomPeriod GetCustomPeriod() override { return {}; }
     CTime GetTimeByIndex(int) override { return {}; }
     int TimeToIndex(const CTime&) override { return 0; }
+    bool LoadBars(int) override { return true; }
     std::vector<DrawToolPane> GetDrawToolPanes() override { return {}; }
     CPoint GetPaletteCorner() override { return {}; }
     HWND GetHWnd() override { return nullptr; }

@@ -15,6 +15,7 @@ public:
     virtual int ClearGraphs() = 0;
     // Of all graphs, one after the other as in the lists of GetGraphs; `counts` tells how many belong to each.
     virtual int GetAllGraphParams(CUIntArray* counts, CStringArray* names, CStringArray* values) = 0;
+    virtual int RenamePane(const CString& oldName, const CString& newName) = 0;  // how many graphs stand in it
 
 protected:
     ~IQXKLineDrawToolGraph() = default;

@@ -23,6 +23,7 @@ public:
     virtual CustomPeriod GetCustomPeriod() = 0;
     virtual CTime GetTimeByIndex(int index) = 0;
     virtual int TimeToIndex(const CTime& time) = 0;
+    virtual bool LoadBars(int count) = 0;  // true: they are there, or all that there are
     virtual std::vector<DrawToolPane> GetDrawToolPanes() = 0;
     virtual CPoint GetPaletteCorner() = 0;
     virtual HWND GetHWnd() = 0;

@@ -1,11 +1,13 @@
 // The menu of a figure, and what its commands change.
 #include <algorithm>
+#include <utility>
 
 #include "charts/commands/ChartMenu.h"
 #include "charts/drawtools/DrawToolHost.h"
 #include "charts/drawtools/DrawToolMgr.h"
 #include "charts/drawtools/dialogs/PropertyDialogs.h"
 #include "charts/drawtools/figures/GraphBase.h"
+#include "helpers/text/Dates.h"
 #include "platform/mfc/ColorDialog.h"
 
 namespace {
@@ -42,7 +44,6 @@ int CDrawToolMgr::OnContextMenu(UINT, CPoint point, HWND) {
     return 1;
 }
 
-// What the user left alone is not worked out anew.
 void CDrawToolMgr::EditProperties(const Figure& figure) {
     const double unit = figure->GetArea().priceUnit;
     CDrawToolPropertyDlg dialog(CWnd::FromHandle(m_pChart->GetHWnd()), [this, figure](const CString& label) {
@@ -54,24 +55,48 @@ void CDrawToolMgr::EditProperties(const Figure& figure) {
     for (int i = 0; i < figure->CountAnchors(); ++i)
         dialog.m_ends.push_back(
             {m_pChart->GetTimeByIndex(figure->GetBar(i)), figure->m_drawing.anchors[i].price / unit});
+    if (const long oldest = OldestDateInReach())
+        dialog.m_oldest = CTime(oldest / 10000, oldest / 100 % 100, oldest % 100, 0, 0, 0);
     const auto shown = dialog.m_ends;
     if (dialog.DoModal() != IDOK || !figure->IsAttached())
         return;
 
     figure->m_drawing.label = dialog.m_label;
-    const Drawing unmoved = figure->m_drawing;
-    for (int i = 0; i < figure->CountAnchors(); ++i) {
-        const auto& [time, price] = dialog.m_ends[i];
-        if (price != shown[i].price)
-            figure->m_drawing.anchors[i].price = price * unit;
-        if (time != shown[i].time)
-            figure->SetAnchor(i, m_pChart->TimeToIndex(time), figure->m_drawing.anchors[i].price);
-    }
-    if (figure->IsReversed()) {  // it could be neither seen nor grabbed
-        figure->m_drawing = unmoved;
-        figure->SyncAnchors(figure->GetArea());
-    }
     Commit(figure);
+    // What the user left alone is not worked out anew.
+    m_typed = [this, figure, unit, shown, typed = dialog.m_ends] {
+        const auto isLoaded = [this](const CTime& time) {
+            const int bar = m_pChart->TimeToIndex(time);
+            return (bar > 0 && IsRealBar(m_pChart->GetBars()[bar - 1])) ||
+                   m_pChart->LoadBars(static_cast<int>(BarsSince(TimeToDateInt(time))));
+        };
+        if (!figure->IsVisible())
+            return !figure->IsAttached();
+        for (size_t i = 0; i < typed.size(); ++i) {
+            if (typed[i].time != shown[i].time && !isLoaded(typed[i].time))
+                return false;
+        }
+        const Drawing unmoved = figure->m_drawing;
+        for (int i = 0; i < figure->CountAnchors(); ++i) {
+            const auto& [time, price] = typed[i];
+            if (price != shown[i].price)
+                figure->m_drawing.anchors[i].price = price * unit;
+            if (time != shown[i].time)
+                figure->SetAnchor(i, m_pChart->TimeToIndex(time), figure->m_drawing.anchors[i].price);
+        }
+        if (figure->IsReversed()) {  // it could be neither seen nor grabbed
+            figure->m_drawing = unmoved;
+            figure->SyncAnchors(figure->GetArea());
+        }
+        Commit(figure);
+        return true;
+    };
+    PlaceTypedEnds();
+}
+
+void CDrawToolMgr::PlaceTypedEnds() {
+    if (const auto place = std::exchange(m_typed, nullptr); place && !place())
+        m_typed = place;
 }
 
 void CDrawToolMgr::ChooseColor(const Figure& figure) {

@@ -13,6 +13,7 @@
 #include "config/FindSettings.h"
 #include "helpers/text/Dates.h"
 #include "outside/sharedon/ChinaTime.h"
+#include "outside/sharedon/TradeCalendar.h"
 
 namespace {
 
@@ -98,14 +99,18 @@ void CDrawToolMgr::PlaceObjects() {
         else
             figure.Hide();
     };
-    for (const Figure& figure : m_figures)
+    for (const Figure& figure : m_figures) {
         place(*figure);
+        if (figure->IsReversed() && !figure->IsDragged())  // in a longer period both ends may share a bar
+            figure->Hide();
+    }
     if (m_pPending)
         place(*m_pPending);
 }
 
 void CDrawToolMgr::Draw(CDC* dc) {
     PlaceObjects();
+    PlaceTypedEnds();
     RefreshPalette();
     if (m_figures.empty() && !m_pPending)
         return;
@@ -139,27 +144,51 @@ void CDrawToolMgr::Abandon() {
     m_bStale = true;
 }
 
-int CDrawToolMgr::CountNeededBars() {
+void CDrawToolMgr::FollowSettings() {
+    if (m_pStore)
+        m_pStore->FollowSettings();
+}
+
+// At most.
+double CDrawToolMgr::BarsSince(long date) const {
     constexpr double c_spare = 2;
-    LoadFigures();
+    const long days = china::DaysFromDate(TimeToDateInt(CurrentServerTime())) - china::DaysFromDate(date);
+    return (std::max(days, 0L) * 5.0 / 7 + c_spare) *
+               BarsPerDay(m_pChart->GetPeriodType(), m_pChart->GetCustomPeriod()) +
+           c_spare;
+}
+
+// What is older needs more bars than a chart opens with. Single trades are those of one day.
+long CDrawToolMgr::OldestDateInReach() const {
     const short period = m_pChart->GetPeriodType();
-    const long today = china::DaysFromDate(TimeToDateInt(CurrentServerTime()));
-    long days = -1;
+    const double days = CTechKLineImp::c_maxBars / BarsPerDay(period, m_pChart->GetCustomPeriod()) + 1;
+    const std::vector<int> reached = common::ITradeCalendar::instance()->getTradingDays(
+        static_cast<int>(TimeToDateInt(CurrentServerTime())), period == PERIOD_TICK ? 1 : static_cast<int>(days));
+    return reached.empty() ? 0 : reached.back();
+}
+
+int CDrawToolMgr::CountNeededBars() {
+    LoadFigures();
+    double needed = 0;
     for (const Figure& figure : m_figures) {
+        long oldest = 0;
         for (const Anchor& anchor : figure->m_drawing.anchors) {
             const long date = static_cast<long>(anchor.time / china::DATE_UNIT);
-            if (figure->m_drawing.period == period && anchor.time && china::IsDate(date))
-                days = std::max(days, today - china::DaysFromDate(date));
+            if (china::IsDate(date) && (!oldest || date < oldest))
+                oldest = date;
         }
+        if (!oldest || figure->m_drawing.period != m_pChart->GetPeriodType())
+            continue;
+        const double bars = BarsSince(oldest);
+        if (bars <= CTechKLineImp::c_maxBars || oldest >= OldestDateInReach())
+            needed = std::max(needed, bars);
     }
-    if (days < 0)
-        return 0;
-    const double bars = (days * 5.0 / 7 + c_spare) * BarsPerDay(period, m_pChart->GetCustomPeriod()) + c_spare;
-    return static_cast<int>(std::min<double>(bars, CTechKLineImp::c_maxBars));
+    return static_cast<int>(std::min<double>(needed, CTechKLineImp::c_maxBars));
 }
 
 // After every change of a figure.
 void CDrawToolMgr::Commit(const Figure& figure) {
+    m_typed = nullptr;
     if (figure == m_pPending) {
         m_figures.push_back(figure);
         m_pPending = nullptr;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -29,7 +30,8 @@ public:
     int OnObjectKey(UINT key, UINT repeat, UINT flags);  // for the selected drawing
     void Draw(CDC* dc);                                  // after the panes, whose scales it uses
     void Abandon();                                      // the chart is going to show something else
-    int CountNeededBars();                               // back to the oldest anchor
+    void FollowSettings();                               // the names of panes there
+    int CountNeededBars();                               // back to the oldest anchor that they can reach
     void ShowPalette();
     void ClosePalette();
     void FollowChart(bool visible);  // the palette comes and goes with it
@@ -52,6 +54,8 @@ private:
     CGraphConfig& Store();
     void LoadFigures();
     void PlaceObjects();
+    double BarsSince(long date) const;
+    long OldestDateInReach() const;
     void RefreshPalette();
     void Commit(const Figure& figure);
     void Delete(const std::vector<Figure>& figures);
@@ -69,6 +73,7 @@ private:
 
     // DrawToolMenu.cpp
     void EditProperties(const Figure& figure);
+    void PlaceTypedEnds();
     void ChooseColor(const Figure& figure);
     void ChooseWidth(const Figure& figure);
     bool IsLabelUsed(const Figure& figure, const CString& label) const;
@@ -80,6 +85,7 @@ private:
     std::vector<Figure> m_figures;  // of all periods and panes
     Figure m_pPending;              // new, and not yet in the store
     Figure m_pEdited;
+    std::function<bool()> m_typed;  // places ends that the user typed; false: their bars are still on the way
     ToolType m_nTool = TOOL_NONE;
     bool m_bOwnCursor = false;
     std::unique_ptr<CStringEdit> m_pEdit;

@@ -164,8 +164,20 @@ void CGraphConfig::Write() {
             m_settings->AddGraph(entry.name, entry.label, entry.id, &names, &values);
         }
     }
+    TellWatchers();
+}
+
+void CGraphConfig::TellWatchers() {
     for (const auto& [watcher, changed] : m_watchers)
         changed();
+}
+
+void CGraphConfig::FollowSettings() {
+    if (!m_settings || !m_settings->IsModified())
+        return;
+    m_entries.clear();
+    LoadAll();
+    TellWatchers();
 }
 
 bool CGraphConfig::SaveAll() {

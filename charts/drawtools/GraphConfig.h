@@ -23,7 +23,8 @@ public:
     int AllocateID();
     void Put(const Drawing& drawing, int barCount);
     void Remove(const std::vector<Drawing>& drawings);
-    bool SaveAll();  // to the disk, now
+    bool SaveAll();         // to the disk, now
+    void FollowSettings();  // where somebody else has changed them
 
     void Watch(const void* watcher, std::function<void()> changed) { m_watchers[watcher] = std::move(changed); }
     void Unwatch(const void* watcher) { m_watchers.erase(watcher); }
@@ -42,6 +43,7 @@ private:
     static Entry EntryOf(const Drawing& drawing, int barCount);
     void LoadAll();
     void Write();
+    void TellWatchers();
     void ReserveID(int id);
     void ReleaseID(int id);
     bool IsUsed(int id) const;

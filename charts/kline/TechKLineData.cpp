@@ -154,6 +154,14 @@ void CTechKLineMgr::LoadMoreHistory() {
     requestData(true);
 }
 
+bool CTechKLineMgr::LoadBars(int count) {
+    if (m_data && m_data->request.bars >= count)
+        return true;
+    m_nRequestCount = max(m_nRequestCount, count);
+    requestData(false);
+    return false;
+}
+
 void CTechKLineMgr::FitVisibleRange() {
     if (ShowsBars())
         m_view.Fit(GetPaneBarCapacity());

@@ -172,6 +172,7 @@ void CTechKLineMgr::ReloadSettings() {
     LoadSettings();
     if (m_variant == historyRecall)
         SetCallAuctionShown(false);
+    m_drawTools.FollowSettings();
     for (const PanePtr& pane : m_barPanes.GetEvery())
         pane->LoadSettings();
     if (auto* trend = dynamic_cast<CDrawTStockTrend*>(m_minutePanes.GetMain().get()))

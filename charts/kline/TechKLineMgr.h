@@ -86,6 +86,7 @@ public:
     void ShowNothing();
     void SetAdjustMode(int adjust);  // of prices: 0 none, 1 forward, 2 backward
     void LoadMoreHistory();
+    bool LoadBars(int count) override;
     void Recalculate(const FormulaKey& formula) { m_series.Recalculate(formula); }
 
     // TechKLinePeriods.cpp: periods, days and kinds of chart

@@ -69,3 +69,16 @@ int CIQXKLineDrawToolGraphCtrl::ClearGraphs() {
     }
     return 0;
 }
+
+int CIQXKLineDrawToolGraphCtrl::RenamePane(const CString& oldName, const CString& newName) {
+    int count = 0;
+    for (TiXmlElement* graph : ChildrenOf(m_file->FindNode(c_data, userLayer), "Graph")) {
+        for (TiXmlElement* param : ChildrenOf(graph, "Param")) {
+            if (TextOf(param, "name") == "KLineImp_name" && TextOf(param, "value") == oldName)
+                count += m_file->SetNodeString(param, "value", newName);
+        }
+    }
+    if (count)
+        m_file->SaveSoon();
+    return count;
+}

@@ -13,4 +13,5 @@ public:
                  CStringArray* values) override;
     int ClearGraphs() override;
     int GetAllGraphParams(CUIntArray* counts, CStringArray* names, CStringArray* values) override;
+    int RenamePane(const CString& oldName, const CString& newName) override;
 };

@@ -1,6 +1,7 @@
 #include "formula/service/ChartLists.h"
 
 #include "config/FindSettings.h"
+#include "config/KLineDrawToolGraph.h"
 #include "config/KLinePosition.h"
 #include "config/KLineTab.h"
 #include "platform/text/Gbk.h"
@@ -147,4 +148,9 @@ bool RenameInChartLists(const CString& oldName, const CString& newName) {
     if (any)
         lists->Save();
     return any;
+}
+
+bool RenameInDrawings(const CString& oldName, const CString& newName) {
+    IQXKLineDrawToolGraph* drawings = FindSettings(&IQXInterfaceMng::GetKLineDrawToolGraph);
+    return drawings && drawings->RenamePane(oldName, newName);
 }

@@ -6,6 +6,9 @@
 // True: some did, and the charts that are open do not know it yet.
 bool RenameInChartLists(const CString& oldName, const CString& newName);
 
-// So do the stored panes, which a chart that has not been opened yet will have. An open one stores its own afterwards.
+// The same for what the user drew in the formula's pane.
+bool RenameInDrawings(const CString& oldName, const CString& newName);
+
+// The stored panes follow, too: a chart that has not been opened yet will have them. An open one stores its own.
 // `changes`: FormulaChange
 void FollowInStoredPanes(const CString& oldName, const ExpPropery& formula, DWORD changes);

@@ -57,7 +57,8 @@ bool FollowInSettings(const CString& oldName, const ExpPropery& formula, DWORD c
     if (formula.indexType != INDEX_TECHNICAL || !(changes & CHANGE_NAME))
         return false;
     const bool inLists = RenameInChartLists(oldName, formula.name);
-    return RenameInWarnings(oldName, formula.name) || inLists;
+    const bool inDrawings = RenameInDrawings(oldName, formula.name);
+    return RenameInWarnings(oldName, formula.name) || inLists || inDrawings;
 }
 
 CFormulaChanges::CFormulaChanges(CFormulaStore& store, CFormulaIndexFile& file, Announce announce)

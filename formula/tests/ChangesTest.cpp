@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "config/FindSettings.h"
+#include "config/KLineDrawToolGraph.h"
 #include "config/KLinePosition.h"
 #include "config/QuoteSys.h"
 #include "formula/service/FormulaCore.h"
@@ -71,6 +72,11 @@ TEST_F(Changes, ANewNameIsKnownWhereverTheOldOneStood) {
     panes.Add("甲");
     IQXKLinePosition& position = *FindSettings(&IQXInterfaceMng::GetKLinePosition);
     position.SetPaneNames(2, &panes, TRUE, FALSE);
+    IQXKLineDrawToolGraph& drawings = *FindSettings(&IQXInterfaceMng::GetKLineDrawToolGraph);
+    CStringArray names, values;
+    names.Add("KLineImp_name"), values.Add("甲");
+    names.Add("Tool_text"), values.Add("甲");
+    drawings.AddGraph("线段", "", "6001", &names, &values);
     Chart chart;
     IFormulaCalc* calc = started->CreateFormulaCalc(&chart);
     calc->AddIndex("丙", INDEX_TECHNICAL, {});
@@ -84,6 +90,10 @@ TEST_F(Changes, ANewNameIsKnownWhereverTheOldOneStood) {
     panes.RemoveAll();
     position.GetPaneNames(2, &panes, TRUE);
     EXPECT_EQ(panes[0], "丁");
+    values.RemoveAll();
+    drawings.GetGraphParams("6001", &names, &values);
+    EXPECT_EQ(values[0] + values[1], "丁甲");
+    EXPECT_TRUE(hand::WaitUntil([&] { return !drawings.IsModified(); }, 5000));
     EXPECT_FALSE(settings.IsModified() || position.IsModified()) << "the program may be killed under 公式管理器";
     started->ReleaseFormulaCalc(calc);
 }

@@ -102,13 +102,20 @@ void CDrawToolPropertyDlg::OnOK() {
         return;
     }
     for (size_t i = 0; i < m_ends.size(); ++i) {
-        if (!ReadEnd(i)) {
-            MessageBox(text::InUsersCharacters("请输入正确的价格！"), ChartText(c_propertiesText), MB_ICONWARNING);
-            GotoDlgCtrl(GetDlgItem(c_priceIds[i]));
-            return;
+        const CTime before = m_ends[i].time;
+        if (!ReadEnd(i))
+            return Refuse("请输入正确的价格！", c_priceIds[i]);
+        if (m_ends[i].time != before && m_ends[i].time < m_oldest) {
+            m_ends[i].time = before;
+            return Refuse("日期太早，图上没有这么早的K线！", c_dateIds[i]);
         }
     }
     EndDialog(IDOK);
+}
+
+void CDrawToolPropertyDlg::Refuse(const char* why, int id) {
+    MessageBox(text::InUsersCharacters(why), ChartText(c_propertiesText), MB_ICONWARNING);
+    GotoDlgCtrl(GetDlgItem(id));
 }
 
 void CCHANGELINEPROPERTY::Fill() {

@@ -25,12 +25,14 @@ public:
     CString m_typeName, m_label;
     int m_number = 0;
     std::vector<End> m_ends;  // one or two
+    CTime m_oldest;           // to which an end can be moved
 
 private:
     void DoDataExchange(CDataExchange* dx) override;
     void Fill() override;
     void OnOK() override;
     bool ReadEnd(size_t index);
+    void Refuse(const char* why, int id);
 
     const std::function<bool(const CString&)> m_isLabelUsed;
     CDateField m_dates[2], m_times[2];

@@ -30,6 +30,7 @@ public:
     bool IsVisible() const { return m_bVisible; }
     void Detach() { m_pHost = nullptr, m_bVisible = false; }
     bool IsAttached() const { return m_pHost != nullptr; }
+    bool IsDragged() const { return m_bDragged; }
     const CToolArea& GetArea() const { return m_area; }
     int GetBar(int anchor) const { return m_bars[anchor]; }
     CPoint GetPoint(int anchor) const { return m_points[anchor]; }

@@ -5,9 +5,7 @@
 #include "charts/drawing/BaseDC.h"
 
 // Least squares, with the bars counted from the middle of the range: the sums stay small.
-void CLinearRegression::FitLeastSquares() {
-    if (!IsVisible() || RunsBackwards() || m_bars[1] >= static_cast<int>(GetBars().size()))
-        return;
+CLinearRegression::Fit CLinearRegression::FitLeastSquares() const {
     const int first = m_bars[0], last = m_bars[1];
     const double middle = (first + last) / 2.0;
     const CKLineData::Bars& bars = GetBars();
@@ -18,8 +16,15 @@ void CLinearRegression::FitLeastSquares() {
         squares += (i - middle) * (i - middle);
     }
     const double mean = closes / (last - first + 1), slope = products / squares;
-    SetAnchor(0, first, mean + (first - middle) * slope);
-    SetAnchor(1, last, mean + (last - middle) * slope);
+    return {mean + (first - middle) * slope, mean + (last - middle) * slope};
+}
+
+void CLinearRegression::OnDragged() {
+    if (!IsVisible() || RunsBackwards() || m_bars[1] >= static_cast<int>(GetBars().size()))
+        return;
+    const Fit fit = FitLeastSquares();
+    SetAnchor(0, m_bars[0], fit.start);
+    SetAnchor(1, m_bars[1], fit.end);
 }
 
 CGraphBase::Strokes CLinearRegression::GetStrokes() const {
@@ -45,17 +50,18 @@ void CLinearRegression::DrawShape(CQXBaseDC& dc) {
         DrawStroke(dc, m_area.Upright(anchor.x));
 }
 
-// The slope is that of the anchors, so the band is the same after a restart.
+// How far the bars reach from their own fit: the anchors have the prices of the day on which they were set.
 std::vector<PixelLine> CLinearRegressionWith::GetLines() const {
-    const double start = m_drawing.anchors[0].price, end = m_drawing.anchors[1].price;
-    const double slope = (end - start) / (m_bars[1] - m_bars[0]);
+    const Fit fit = FitLeastSquares();
+    const double slope = (fit.end - fit.start) / (m_bars[1] - m_bars[0]);
     const CKLineData::Bars& bars = GetBars();
-    double upper = bars[m_bars[0]].high - start, lower = bars[m_bars[0]].low - start;
+    double upper = bars[m_bars[0]].high - fit.start, lower = bars[m_bars[0]].low - fit.start;
     for (int i = m_bars[0] + 1; i <= m_bars[1]; ++i) {
-        const double fitted = start + (i - m_bars[0]) * slope;
+        const double fitted = fit.start + (i - m_bars[0]) * slope;
         upper = std::max(upper, bars[i].high - fitted);
         lower = std::min(lower, bars[i].low - fitted);
     }
+    const double start = m_drawing.anchors[0].price, end = m_drawing.anchors[1].price;
     std::vector<PixelLine> lines;
     for (const double offset : {0.0, upper, lower})
         lines.push_back({m_area.ToPixel(start + offset, m_bars[0]), m_area.ToPixel(end + offset, m_bars[1])});

@@ -290,6 +290,89 @@ TEST_F(DrawTools, ARegressionLiesOnTheFitAndIsNotKeptBackwards) {
     EXPECT_TRUE(Kept().empty());
 }
 
+TEST_F(DrawTools, TheLinesOfARegressionBandStayTogetherWhenItsBarsAreAdjusted) {
+    // Where they cross the middle of the band.
+    const auto prices = [this] {
+        Canvas canvas(920, 620);
+        Tools().Draw(canvas.DC());
+        const CToolArea area = Area();
+        const int x = (PointOf(Kept().at(0).anchors[0]).x + PointOf(Kept()[0].anchors[1]).x) / 2;
+        std::vector<double> found;
+        for (int y = area.plot.top; y < area.plot.bottom; ++y) {
+            const auto isLine = [&](int row) { return canvas.At(x, row) != ChartColor(CHART_BACKGROUND).color; };
+            if (isLine(y) && !isLine(y - 1))
+                found.push_back(area.ValueFromY(y));
+        }
+        return found;
+    };
+    Make(TOOL_REGRESSION_BAND);
+    hand::Click(host, {from.x, Area().plot.bottom - 2});
+    const std::vector<double> before = prices();
+    ASSERT_EQ(before.size(), 3u);
+    CKLineData::Bars bars = WanderingBars(300);
+    for (common::KlineBar& bar : bars) {
+        for (double* price : {&bar.open, &bar.high, &bar.low, &bar.close})
+            *price -= 500;  // a dividend
+    }
+    Show(Stock("600000", "浦东银行"));
+    quotes->Answer(quotes->lastId, bars);
+    Settle();
+    Paint();
+    const std::vector<double> after = prices();
+    ASSERT_EQ(after.size(), 3u);
+    for (const int line : {0, 1, 2})
+        EXPECT_NEAR(after[line], before[line], 60) << line;
+}
+
+TEST_F(DrawTools, AClickLeavesADrawingAloneWhoseEndsShareABar) {
+    for (const ToolType tool : {TOOL_CYCLE, TOOL_GANN, TOOL_REGRESSION}) {
+        Make(tool);
+        Drawing drawing = Kept().at(0);
+        drawing.anchors[1].time = drawing.anchors[0].time;
+        store->Put(drawing, 300);
+        Paint();
+        EXPECT_EQ(Ink(), 0);
+        for (const Anchor& anchor : drawing.anchors) {
+            hand::Click(host, PointOf(anchor));
+            hand::Key(VK_DELETE);
+            hand::Click(host, {from.x, Area().plot.bottom - 2});  // the next one is no double click
+        }
+        EXPECT_TRUE(Kept() == std::vector{drawing}) << tool;
+        store->Remove(Kept());
+    }
+}
+
+TEST_F(DrawTools, OnlyBarsThatAreInReachAreFetchedForADrawing) {
+    const auto fetchedFor = [this](int daysAgo) {
+        const CTime day = CurrentServerTime() - CTimeSpan(daysAgo, 0, 0, 0);
+        const uint64_t date = day.GetYear() * 10000 + day.GetMonth() * 100 + day.GetDay();
+        Drawing drawing{TOOL_SEGMENT, 6001};
+        drawing.code = Stock("600001", "").code;
+        drawing.period = PERIOD_MINUTE1;
+        for (Anchor& anchor : drawing.anchors)
+            anchor = {date * 1000000000 + 100000000, 12000};
+        store->Put(drawing, 300);
+        Show(Stock("600000", "浦东银行"));
+        Show(Stock("600001", "别的"));
+        return quotes->klines.at(quotes->lastId).count;
+    };
+    diagram->ChangePeriod(PERIOD_MINUTE1, TRUE);
+    EXPECT_GT(fetchedFor(21), 3000);
+    EXPECT_LT(fetchedFor(200), 3000);
+}
+
+TEST_F(DrawTools, ADrawingFollowsItsPaneToANewName) {
+    Make(TOOL_SEGMENT);
+    CString& pane = settings.entries.at(0).values.at(10);
+    const CString before = std::exchange(pane, "新名");
+    settings.modified = 1;
+    for (const char* name : {"新名", before.GetString()}) {
+        settings.entries.at(0).values.at(10) = name;
+        diagram->OnLayoutNotify(LAYOUT_SETTINGS_CHANGED, nullptr);
+        EXPECT_EQ(Ink() > 0, name == before);
+    }
+}
+
 TEST_F(DrawTools, DeleteTakesTheSelectedDrawingAndThenTheOverlaidIndex) {
     diagram->AddOverlay(Stock("000001", "上证指数", common::TYPE_INDEX), OVERLAY_MARKET);
     const auto overlays = [this] { return diagram->Panes().Collect(PANE_OVERLAY_STOCK).size(); };
@@ -343,6 +426,39 @@ TEST_F(DrawTools, TheMenuChangesNamePriceAndWidthAndRefusesNonsense) {
     expected.label = "颈线";
     expected.anchors[0].price = 12500;
     EXPECT_TRUE(Kept() == std::vector{expected});
+}
+
+TEST_F(DrawTools, AnEndGoesToATypedDateWhoseBarIsStillToBeFetched) {
+    using Dlg = CDrawToolPropertyDlg;
+    const CKLineData::Bars bars = WanderingBars(300);
+    Show(Stock("600001", "别的"));
+    quotes->Answer(quotes->lastId, {bars.begin() + 100, bars.end()});
+    Settle();
+    Paint();
+    Make(TOOL_SEGMENT);
+    const auto kept = [this] { return CGraphConfig(&settings).DrawingsOf(Stock("600001", "").code).at(0); };
+    const Drawing before = kept();
+    Choose(0, [] {
+        const HWND dialog = GetParent(hand::WaitForText("端点1", 20000));
+        const auto type = [dialog](WORD year) {
+            SYSTEMTIME date{.wYear = year, .wMonth = 1, .wDay = 12};  // a Saturday
+            SendDlgItemMessage(dialog, Dlg::c_dateIds[0], DTM_SETSYSTEMTIME, GDT_VALID, LPARAM(&date));
+            PostMessage(dialog, WM_COMMAND, IDOK, 0);
+        };
+        type(1980);
+        EXPECT_TRUE(hand::WaitForText("日期太早，图上没有这么早的K线！", 20000));
+        hand::Key(VK_RETURN);
+        type(2019);
+    });
+    Paint();
+    EXPECT_TRUE(kept() == before);
+    EXPECT_GE(quotes->klines.at(quotes->lastId).count, 1000);
+    quotes->Answer(quotes->lastId, bars);
+    Settle();
+    Paint();
+    Drawing expected = before;
+    expected.anchors[0].time = 20190114000000000;
+    EXPECT_TRUE(kept() == expected) << kept().anchors[0].time;
 }
 
 TEST_F(DrawTools, TheChosenColourIsDrawn) {

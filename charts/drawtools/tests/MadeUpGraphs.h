@@ -14,7 +14,7 @@ public:
     };
 
     int Save() override { return ++saves; }
-    int IsModified() override { return 0; }
+    int IsModified() override { return modified; }
     int GetGraphs(CStringArray* names, CStringArray* labels, CStringArray* ids) override {
         for (const Entry& entry : entries)
             names->Add(entry.name), labels->Add(entry.label), ids->Add(entry.id);
@@ -37,7 +37,8 @@ public:
         return 1;
     }
     int ClearGraphs() override { return entries.clear(), 0; }
+    int RenamePane(const CString&, const CString&) override { return 0; }
 
     std::vector<Entry> entries;
-    int saves = 0;
+    int saves = 0, modified = 0;
 };
