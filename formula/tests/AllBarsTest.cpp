@@ -205,7 +205,8 @@ TEST_F(AllBars, AChartOfTheUsersOwnMinutesHasAFigureAtEachBar) {
 TEST_F(AllBars, AreNotJoinedToThoseOfAnotherAdjustment) {
     server->bars = Days(1000);
     server->isSlow = true;
-    Define("TEST", "X:SUM(C,0)");
+    Define("OTHER", "X:C");
+    Define("TEST", "X:SUM(C,0);Y:\"OTHER.X#WEEK\"");
     CFormulaCalc& calc = Calculator(Newest(400));
     calc.AddIndex("TEST", INDEX_TECHNICAL, {});
     EXPECT_EQ(calc.Calc("TEST", INDEX_TECHNICAL), 1);
@@ -220,6 +221,8 @@ TEST_F(AllBars, AreNotJoinedToThoseOfAnotherAdjustment) {
     CCalcSeries values;
     ASSERT_TRUE(calc.GetLineData("TEST", "X", &values));
     EXPECT_NEAR(values[399], sum, 1e-6);
+    ASSERT_TRUE(calc.GetLineData("TEST", "Y", &values));
+    EXPECT_EQ(values[399], server->bars.back().close) << "nor are those of another period";
 
     calc.SetRequest(m_code, PERIOD_DAY, before, 0);
     EXPECT_EQ(calc.Calc("TEST", INDEX_TECHNICAL), 0) << "the chart's own are late";
