@@ -23,7 +23,6 @@
 #include "outside/hostora/ModulePluginMgr.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/PerformanceTesting.h"
-#include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/mfc/Menu.h"
 #include "platform/system/Clock.h"
@@ -244,10 +243,6 @@ void CMainFrame::OnTick() {
     if (!m_firstTick)
         m_firstTick = now;
     const int seconds = static_cast<int>(now - m_firstTick);
-    constexpr uint64_t c_asleep = 10000;
-    const uint64_t steady = SteadyClock::Now();
-    if (steady - std::exchange(m_lastTick, steady) > c_asleep)
-        m_restsSince = steady;
     NoteUsersWork();
     CHotKeyManager::Get().Tick(seconds);
     m_notify.FireEvent(TICK_EVENT, seconds);

@@ -231,7 +231,7 @@ private:
     CString m_menuName;
     std::vector<HWND> m_followWindows;
     int64_t m_firstTick = 0;
-    uint64_t m_lastTick = 0,
+    uint64_t m_lastLook = 0,
              m_restsSince = 0;  // by SteadyClock; the user's last key or click, or the computer's waking
     unsigned m_lastInput = 0;
     int m_shownLineState = -1;

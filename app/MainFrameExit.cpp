@@ -1,5 +1,6 @@
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstring>
 #include <utility>
 
@@ -161,10 +162,23 @@ void CMainFrame::StartReboot() {
         valtriLog.Error("%s cannot be started", program);
 }
 
+// Whoever wakes the computer is there, too.
 void CMainFrame::NoteUsersWork() {
+    constexpr uint64_t c_asleep = 10000;
+    const uint64_t now = SteadyClock::Now();
     const unsigned lastInput = display::LastInputTime();
-    if (std::exchange(m_lastInput, lastInput) != lastInput)
-        m_restsSince = SteadyClock::Now();
+    const bool isAwakened = now - std::exchange(m_lastLook, now) > c_asleep;
+    if (std::exchange(m_lastInput, lastInput) != lastInput || isAwakened)
+        m_restsSince = now;
+}
+
+// After a restart nothing is watched until somebody logs in.
+static bool HasRunningWarning() {
+    CPtrArray warnings;
+    if (IQxQuoteSys* settings = CMainFrame::GetQuoteSys())
+        settings->GetAlterItems(&warnings);
+    return std::ranges::any_of(warnings,
+                               [](const void* item) { return static_cast<const AlterItem*>(item)->status == 1; });
 }
 
 // Whoever has a dialog open may be writing in it.
@@ -176,7 +190,7 @@ bool CMainFrame::IsAtRest() const {
         return !::IsWindowVisible(window) || std::strcmp(name, "#32770") != 0;
     };
     return !::GetModalDialog() && !::GetCapture() && ::EnumWindows(isNoDialog, 0) &&
-           SteadyClock::Now() - m_restsSince >= c_rest;
+           SteadyClock::Now() - m_restsSince >= c_rest && !HasRunningWarning();
 }
 
 LRESULT CMainFrame::OnRestartDue(WPARAM, LPARAM) {

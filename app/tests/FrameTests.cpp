@@ -278,31 +278,28 @@ TEST_F(FrameTest, TheEndIsInOrderUnderAnOpenDialogToo) {
 TEST_F(FrameTest, ADueRestartWaitsUntilNobodyIsThere) {
     files::Write("Reboot.exe", "#!/bin/sh\n: >\"$(dirname \"$0\")/restarted\"\n");
     std::filesystem::permissions(paths::Native("Reboot.exe"), std::filesystem::perms(0700));
-    constexpr uint64_t c_halfAnHour = 30 * 60000;
-    const auto isRestarted = [this] {
-        ::SendMessage(frame->m_hWnd, WM_RESTART_DUE, 0, 0);
+    const auto isRestartedAfter = [this](int minutes) {
+        constexpr int c_lookSeconds = 5;
+        for (int seconds = 0; seconds < minutes * 60; seconds += c_lookSeconds) {
+            SteadyClock::Advance(c_lookSeconds * 1000);
+            ::SendMessage(frame->m_hWnd, WM_RESTART_DUE, 0, 0);
+        }
         return hand::WaitUntil([] { return files::Exists("restarted"); }, 500);
     };
-    hand::StepTimers(1000);
-    EXPECT_FALSE(isRestarted());
-    SteadyClock::Advance(c_halfAnHour);
-    hand::StepTimers(1000);
-    EXPECT_FALSE(isRestarted()) << "it was asleep";
+    EXPECT_FALSE(isRestartedAfter(29));
+    SteadyClock::Advance(30 * 60000);
+    EXPECT_FALSE(isRestartedAfter(1)) << "it was asleep";
     bool isWrittenOver = true;
     hand::Meanwhile([&] {
         const HWND about = hand::WaitForText("关于本系统");
-        SteadyClock::Advance(c_halfAnHour);
-        isWrittenOver = isRestarted();
+        isWrittenOver = isRestartedAfter(31);
         ::PostMessage(about, WM_CLOSE, 0, 0);
     });
     frame->ExecuteMenuCommand("Valtri", "About", "");
     EXPECT_FALSE(isWrittenOver);
-    SteadyClock::Advance(c_halfAnHour);
     hand::Key(VK_SHIFT);
-    EXPECT_FALSE(isRestarted()) << "somebody types";
-    SteadyClock::Advance(c_halfAnHour);
-    EXPECT_TRUE(isRestarted());
-    hand::ReleaseTimers();
+    EXPECT_FALSE(isRestartedAfter(29)) << "somebody types";
+    EXPECT_TRUE(isRestartedAfter(2));
 }
 
 TEST_F(FrameTest, TheEndWaitsUntilAMenuHasReturned) {
