@@ -7,6 +7,20 @@
 #include "marketdata/userdata/StockOrder.h"
 #include "outside/sharedon/JsonReader.h"
 
+constexpr const char* c_paths[] = {"group/add",          "group/delete",    "group/addStocks",
+                                   "group/deleteStocks", "group/setStocks", "group/moveStocks"};
+
+const char* pathOf(GroupChange::Kind kind) {
+    return c_paths[kind];
+}
+
+std::optional<GroupChange::Kind> groupChangeOf(const std::string& path) {
+    const auto found = std::find(std::begin(c_paths), std::end(c_paths), path);
+    if (found == std::end(c_paths))
+        return {};
+    return static_cast<GroupChange::Kind>(found - std::begin(c_paths));
+}
+
 using Codes = std::vector<Json::Value>;  // as the server writes them: it may know kinds that we do not
 
 static Codes codesOf(const Json::Value& object, const char* name = "codes") {
@@ -44,7 +58,7 @@ static void order(Codes& codes, const Json::Value& body) {
     moveMembers(codes, codesOf(body), codesOf(body, body.isMember("moved") ? "moved" : "codes"));
 }
 
-static ServiceReply sendOrder(const std::string& path, const std::string& user, const Json::Value& body) {
+static ServiceReply sendOrder(const Json::Value& body, const std::string& user) {
     ServiceReply list = askUserData("group/list", user, Json::objectValue);
     if (!list.result.ok) {
         list.answered = false;  // that was no word about the order
@@ -59,11 +73,14 @@ static ServiceReply sendOrder(const std::string& path, const std::string& user, 
     const Codes present = codesOf(*group);
     Codes ordered = present;
     order(ordered, body);
-    return ordered == present ? list : askUserData(path, user, withCodes(body, ordered));
+    if (ordered == present)
+        return list;
+    return askUserData(pathOf(GroupChange::OrderStocks), user, withCodes(body, ordered));
 }
 
 // The server takes all or none.
-static ServiceReply sendNew(const std::string& path, const std::string& user, const Json::Value& body) {
+static ServiceReply sendNew(const Json::Value& body, const std::string& user) {
+    const std::string path = pathOf(GroupChange::AddStocks);
     const ServiceReply reply = askUserData(path, user, body);
     Codes codes = codesOf(body);
     if (reply.result.ok || !reply.answered || codes.size() < 2)
@@ -83,15 +100,16 @@ static ServiceReply sendNew(const std::string& path, const std::string& user, co
     return part.answered ? reply : part;
 }
 
-ServiceReply sendGroupChange(const std::string& path, const std::string& user, const Json::Value& body) {
-    if (path == "group/setStocks")
-        return sendOrder(path, user, body);
-    if (path == "group/addStocks")
-        return sendNew(path, user, body);
-    return askUserData(path, user, body);
+ServiceReply sendGroupChange(const GroupChange& change, const std::string& user) {
+    if (change.kind == GroupChange::OrderStocks)
+        return sendOrder(change.body, user);
+    if (change.kind == GroupChange::AddStocks)
+        return sendNew(change.body, user);
+    return askUserData(pathOf(change.kind), user, change.body);
 }
 
-void makeGroupChange(Json::Value& groups, const std::string& path, const Json::Value& body) {
+void makeGroupChange(Json::Value& groups, const GroupChange& change) {
+    const Json::Value& body = change.body;
     const Codes changed = codesOf(body);
     const auto isChanged = [&](const Json::Value& code) { return std::ranges::find(changed, code) != changed.end(); };
     const auto leave = [&](Codes& codes) { std::erase_if(codes, isChanged); };
@@ -99,23 +117,34 @@ void makeGroupChange(Json::Value& groups, const std::string& path, const Json::V
         std::ranges::copy_if(changed, std::back_inserter(codes),
                              [&](const Json::Value& code) { return std::ranges::find(codes, code) == codes.end(); });
     };
-    const auto edit = [&](const char* which, const auto& change) {
+    const auto edit = [&](const char* which, const auto& alter) {
         auto* group = const_cast<Json::Value*>(findGroup(groups, JsonMember(body, which)));
         if (!group)
             return false;
         Codes codes = codesOf(*group);
-        change(codes);
+        alter(codes);
         (*group)["codes"] = toJson(codes);
         return true;
     };
-    if (path == "group/addStocks")
-        edit("group", join);
-    else if (path == "group/deleteStocks")
-        edit("group", leave);
-    else if (path == "group/setStocks")
-        edit("group", [&](Codes& codes) { order(codes, body); });
-    else if (path == "group/moveStocks" && edit("to", join))
-        edit("from", leave);
-    else if (path == "group/add" && !findGroup(groups, JsonMember(body, "name")))
-        groups.append(Json::objectValue)["name"] = JsonMember(body, "name");
+    switch (change.kind) {
+        case GroupChange::AddStocks:
+            edit("group", join);
+            break;
+        case GroupChange::DeleteStocks:
+            edit("group", leave);
+            break;
+        case GroupChange::OrderStocks:
+            edit("group", [&](Codes& codes) { order(codes, body); });
+            break;
+        case GroupChange::MoveStocks:
+            if (edit("to", join))
+                edit("from", leave);
+            break;
+        case GroupChange::AddGroup:
+            if (!findGroup(groups, JsonMember(body, "name")))
+                groups.append(Json::objectValue)["name"] = JsonMember(body, "name");
+            break;
+        case GroupChange::DeleteGroup:  // its caller waits for the answer
+            break;
+    }
 }

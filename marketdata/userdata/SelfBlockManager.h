@@ -3,22 +3,20 @@
 #include <json/value.h>
 
 #include <condition_variable>
-#include <deque>
 #include <functional>
 #include <memory>
 #include <mutex>
-#include <optional>
 #include <set>
 #include <thread>
 
 #include "marketdata/ISelfBlockManager.h"
-#include "marketdata/reference/ServiceRequest.h"
 #include "marketdata/userdata/SelfBlockStore.h"
+#include "marketdata/userdata/WaitingChanges.h"
 #include "marketdata/userdata/WatchedStocks.h"
 
-// Answers from the groups in memory. Every change is made there at once and queued for the user's server. One worker
-// sends the changes of each group in order, has the list fetched and tells the listeners. What the server does not take
-// holds up nothing but later changes of the same group; the list is shown with the changes that still wait.
+// Answers from the groups in memory. Every change is made there at once and given to those that wait for the user's
+// server. One worker has them sent and the list fetched, and tells the listeners. The list is shown with the changes
+// that still wait.
 class SelfBlockManager : public ISelfBlockManager {
 public:
     static SelfBlockManager* instance();  // the same object as ISelfBlockManager::instance()
@@ -57,43 +55,20 @@ public:
     common::Result deleteFocusStock(const CString& group, const common::CodeID& code) override;
 
 private:
-    struct Request {
-        std::string path;
-        std::string user;  // whose groups it changes
-        Json::Value body;
-        bool waited = false;  // its caller waits for the answer and hears a refusal himself
-        bool abandoned = false;
-        uint64_t sentAt = 0;  // 0: it is not under way
-        int failures = 0;
-        uint64_t retryAt = 0;
-        std::optional<ServiceReply> reply;  // not looked at yet
-        std::optional<common::Result> answer;
-    };
-    using RequestPtr = std::shared_ptr<Request>;
     using Lock = std::unique_lock<std::mutex>;
-    struct Signal {
-        std::mutex mutex;  // never held while a server or a listener works
-        std::condition_variable wake;
-    };
 
     std::string presentUser();
 
+    // Makes a change that nobody waits for. It is on disk before its caller goes on, and written without the lock.
+    common::Result change(const std::function<common::Result()>& make);
+
     // All of these are called with the lock.
-    RequestPtr queue(const std::string& path, Json::Value body, bool waited = false);
-    void keepUnsent(const std::string& user);
-    void resumeUnsent();
+    void queue(GroupChange::Kind kind, Json::Value body);
     void changed();
     common::Result addCodes(const std::string& group, const std::vector<common::CodeID>& codes);
     common::Result removeCodes(const std::string& group, const std::vector<common::CodeID>& codes);
-    common::Result askAndWait(Lock& lock, const RequestPtr& request);
+    common::Result askAndWait(Lock& lock, GroupChange::Kind kind, const std::string& name);
     void setUser(const std::string& user);
-    static bool mustFollow(const Request& later, const Request& earlier);
-    RequestPtr answeredChange() const;
-    void send(const RequestPtr& request);
-    uint64_t sendDue();
-    void retryNow();
-    void failWaiting(const Request& failed);
-    void dropVoid(const Request& end);
     void takeList();
     void showList(const Json::Value& data);
 
@@ -102,13 +77,14 @@ private:
     void waitUntil(Lock& lock, uint64_t time);
     void sendLast(Lock& lock);
     void tellListeners(Lock& lock);
-    void finish(Lock& lock, const RequestPtr& change);
+    void keepChanges(Lock& lock);
+    void finish(Lock& lock, const WaitingChanges::Answer& answer);
     void askForList(Lock& lock);
     void notify(Lock& lock, const std::function<std::string()>& text);
 
     std::mutex m_groupMutex;  // groups come and go one at a time: each is checked after the one before has happened
 
-    const std::shared_ptr<Signal> m_signal = std::make_shared<Signal>();  // questions may outlive this object
+    const std::shared_ptr<WaitingChanges::Signal> m_signal = std::make_shared<WaitingChanges::Signal>();
     std::mutex& m_mutex = m_signal->mutex;
     std::condition_variable& m_wake = m_signal->wake;
     std::condition_variable m_done;  // an answer came, or a listener has returned
@@ -120,8 +96,8 @@ private:
     std::string m_givenUser;  // named by a caller
     std::string m_user;
 
-    std::deque<RequestPtr> m_requests;  // the changes, in the order of the user
-    RequestPtr m_list, m_watchList;     // under way
+    WaitingChanges m_changes{m_signal};
+    WaitingChanges::Reply m_list, m_watchList;  // under way
     uint64_t m_versionOfList = 0;
     bool m_listWanted = true;
     int m_listFailures = 0;

@@ -12,23 +12,24 @@ static Json::Value readAll() {
     return readable ? all : Json::Value(Json::objectValue);
 }
 
-std::vector<UnsentChange> loadUnsentChanges(const std::string& user) {
+std::vector<GroupChange> loadUnsentChanges(const std::string& user) {
     const Json::Value all = readAll();
-    std::vector<UnsentChange> changes;
+    std::vector<GroupChange> changes;
     for (const Json::Value& item : JsonMember(all, user.c_str())) {
-        UnsentChange change{JsonText(item, "path"), JsonMember(item, "body")};
-        if (change.path.starts_with("group/") && change.body.isObject())
-            changes.push_back(std::move(change));
+        const auto kind = groupChangeOf(JsonText(item, "path"));
+        const Json::Value& body = JsonMember(item, "body");
+        if (kind && body.isObject())
+            changes.push_back({*kind, body});
     }
     return changes;
 }
 
-void saveUnsentChanges(const std::string& user, const std::vector<UnsentChange>& changes) {
+void saveUnsentChanges(const std::string& user, const std::vector<GroupChange>& changes) {
     Json::Value all = readAll();
     all.removeMember(user);
-    for (const UnsentChange& change : changes) {
+    for (const GroupChange& change : changes) {
         Json::Value& item = all[user].append(Json::objectValue);
-        item["path"] = change.path;
+        item["path"] = pathOf(change.kind);
         item["body"] = change.body;
     }
     files::Save(c_file, WriteJson(all));

@@ -1,15 +1,10 @@
 #pragma once
 
-#include <json/value.h>
-
 #include <string>
 #include <vector>
 
-// Changes of the groups that the server has not answered yet, kept on disk for the user's next start.
-struct UnsentChange {
-    std::string path;
-    Json::Value body;
-};
+#include "marketdata/userdata/GroupChange.h"
 
-std::vector<UnsentChange> loadUnsentChanges(const std::string& user);
-void saveUnsentChanges(const std::string& user, const std::vector<UnsentChange>& changes);  // other users' stay
+// Changes of the groups that the server has not answered yet, kept on disk for the user's next start.
+std::vector<GroupChange> loadUnsentChanges(const std::string& user);
+void saveUnsentChanges(const std::string& user, const std::vector<GroupChange>& changes);  // other users' stay
