@@ -107,6 +107,17 @@ TEST_F(Page, AStockOfNoGroupCanOnlyBeAdded) {
     EXPECT_EQ(ChartCommandState(*diagram, CMD_DELETE_SELF), MF_GRAYED);
 }
 
+TEST_F(Page, AStockThatItsGroupCannotTakeIsToldOf) {
+    bool isTold = false;
+    hand::Meanwhile([&] {  // no server has told the groups
+        isTold = hand::WaitForText("暂时无法获取自选股，请稍后再试！");
+        hand::Key(VK_RETURN);
+    });
+    Choose(CMD_ADD_SELF);
+    hand::Settle();
+    EXPECT_TRUE(isTold);
+}
+
 TEST_F(Page, IndicatorsAreHiddenUntilTheyAreShownAgain) {
     const PanePtr average = Pane("MA");
     for (const auto& [command, isHidden] : {std::pair(CMD_HIDE_INDICATORS, TRUE), {CMD_SHOW_INDICATORS, FALSE}}) {
