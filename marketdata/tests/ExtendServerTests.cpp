@@ -1,6 +1,7 @@
 #include "marketdata/services/ExtendServer.h"
 
 #include "common/QuoteRecord.h"
+#include "marketdata/connection/QuoteLine.h"
 #include "marketdata/tests/QuoteServerFixture.h"
 #include "marketdata/tests/ReferenceService.h"
 #include "marketdata/tests/RowFigures.h"
@@ -92,6 +93,23 @@ TEST_F(Extend, AFailureIsTriedThreeTimes) {
         EXPECT_EQ(result.code, 0) << message;
         EXPECT_EQ(service.count("getKsvValueTime"), asked += 3);
     }
+}
+
+TEST_F(Extend, TheCaptionNamesTheServiceWhileItsAnswersStayOut) {
+    const auto isNamed = [] { return IQuoteLine::instance()->getTrouble().Find("趋势转折行情") >= 0; };
+    QuoteLine::shared().set(77, IQuoteLine::Ready);
+    session->subscribeDealTick(1, {c_index, receiver});
+    poll();
+    ASSERT_TRUE(becomes([this] { return service.count("getKsvTransDetail") == 3; }));
+    EXPECT_FALSE(isNamed()) << "one answer may be late";
+    EXPECT_TRUE(becomes([&] {
+        SteadyClock::Advance(1000);
+        return isNamed();
+    }));
+    service.set("getKsvTransDetail", "[]");
+    poll();
+    EXPECT_TRUE(becomes([&] { return !isNamed(); }));
+    QuoteLine::shared().set(77, IQuoteLine::Away);
 }
 
 TEST_F(Extend, PollsPushOnlyWhatIsNew) {
@@ -190,24 +208,23 @@ TEST_F(Extend, ATableIsAnsweredAtOnce) {
     const Receiver::Delivery delivery = receiver->wait();
     EXPECT_EQ(delivery.id, 8);
     ASSERT_EQ(delivery.rows.size(), 1u);
-    EXPECT_EQ(FiguresOf(delivery.rows[0]),
-              (Figures{{"quoteTime", 20230105100001000},
-                       {"volume", 2},
-                       {"latest", 3000.5},
-                       {"open", 3},
-                       {"high", 4},
-                       {"low", 5},
-                       {"preClose", 6},
-                       {"amount", 7},
-                       {"change", 8},
-                       {"changeRate", 9},
-                       {"turnoverRate", 10},
-                       {"amplitude", 11},
-                       {"totalMarketValue", 12},
-                       {"floatMarketValue", 13},
-                       {"upCount", 14},
-                       {"downCount", 15},
-                       {"flatCount", 16}}));
+    EXPECT_EQ(FiguresOf(delivery.rows[0]), (Figures{{"quoteTime", 20230105100001000},
+                                                    {"volume", 2},
+                                                    {"latest", 3000.5},
+                                                    {"open", 3},
+                                                    {"high", 4},
+                                                    {"low", 5},
+                                                    {"preClose", 6},
+                                                    {"amount", 7},
+                                                    {"change", 8},
+                                                    {"changeRate", 9},
+                                                    {"turnoverRate", 10},
+                                                    {"amplitude", 11},
+                                                    {"totalMarketValue", 12},
+                                                    {"floatMarketValue", 13},
+                                                    {"upCount", 14},
+                                                    {"downCount", 15},
+                                                    {"flatCount", 16}}));
 
     service.set("getKsvValuePrice", "null");
     const int asked = service.count("getKsvValuePrice");
