@@ -1,4 +1,5 @@
 // The chart worked by mouse and keys.
+#include "charts/analysis/memo/DialogMemo.h"
 #include "charts/analysis/memo/MemoStore.h"
 #include "charts/commands/ChartCommands.h"
 #include "charts/commands/ChartMenu.h"
@@ -391,6 +392,29 @@ TEST_F(WatchedChart, APricePanePulledDownToItsTitleShowsNothingElse) {
     canvas.Keep("title");
     EXPECT_EQ(inkBelowTitle(), 0);
     memos.Remove(memos.All().size() - 1);
+}
+
+TEST_F(Hands, AMemoGainsNothingByThePricesOfAnotherSecurity) {
+    hand::Meanwhile([&] {
+        const HWND dialog = GetParent(hand::WaitForText("确定"));
+        CallOnThreadOf(host, [&] {  // by the button of a notice
+            Show(Stock("600001", "别的"));
+            Answer(300);
+        });
+        for (const auto& [field, typed] : {std::pair(CDialogMemo::c_priceId, "1"), {CDialogMemo::c_textId, "note"}}) {
+            hand::Click(GetDlgItem(dialog, field));
+            hand::Key('A', MK_CONTROL);
+            hand::Type(typed);
+        }
+        hand::Click(GetDlgItem(dialog, IDOK));
+    });
+    RunChartCommand(*diagram, {CMD_NEW_MEMO});
+    hand::Settle();
+    CMemoStore& memos = CMemoStore::Get();
+    ASSERT_EQ(memos.All().size(), 1u);
+    EXPECT_EQ(memos.All().back().code, "600000.SH.stock");
+    EXPECT_EQ(memos.All().back().profit, 0);
+    memos.Remove(0);
 }
 
 std::string Entries(HMENU menu) {

@@ -23,17 +23,19 @@ int IndexOf(CTechKLineMgr& chart, const CTime& moment) {
     return found;
 }
 
+// A notice may lead the chart to another security while a dialog is open: that one's prices are none of the memo's.
 MemoChart ForDialogs(CTechKLineMgr& chart) {
-    const auto closeAt = [&chart, id = chart.GetDiagramId()](const CTime& moment) {
-        const CKLineData* bars = CDrawBase::FindDiagram(id) ? chart.GetBarData() : nullptr;
+    const common::CodeID security = chart.GetCodeProperty()->code;
+    const auto closeAt = [&chart, security, id = chart.GetDiagramId()](const CTime& moment) {
+        const bool isShown = CDrawBase::FindDiagram(id) && chart.GetCodeProperty()->code == security;
+        const CKLineData* bars = isShown ? chart.GetBarData() : nullptr;
         const auto* bar = bars ? bars->GetBar(IndexOf(chart, moment)) : nullptr;
         const auto* newest = bars ? bars->GetBar(bars->GetCount() - 1) : nullptr;
         if (!bar && newest && newest->time < TimeToNumber(moment))
             bar = newest;  // its own is still to come
         return bar ? std::round(bar->close) / c_priceUnit : 0;
     };
-    return {chart.GetCodeProperty()->code, closeAt,
-            [window = chart.GetHWnd()] { InvalidateRect(window, nullptr, FALSE); }};
+    return {security, closeAt, [window = chart.GetHWnd()] { InvalidateRect(window, nullptr, FALSE); }};
 }
 
 }  // namespace
