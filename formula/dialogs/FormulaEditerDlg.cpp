@@ -13,6 +13,7 @@
 #include "formula/service/FormulaCore.h"
 #include "helpers/text/StringTableRef.h"
 #include "platform/codeedit/CodeEdit.h"
+#include "platform/system/Files.h"
 #include "platform/text/Language.h"
 
 namespace {
@@ -56,6 +57,8 @@ constexpr DialogTemplate c_dialog{"公式编辑器", 0, 0, 476, 330, item::c_dia
                                   c_items};
 const DialogResource c_resource(ThisModule(), 129, c_dialog);
 
+constexpr char c_unsavedFile[] = "system\\lmrsetting\\FormulaIndexUser.xml.unsaved";
+
 template <class Chosen>
 void FillList(CComboBox& list, const std::vector<CFormulaTypeData>& entries, Chosen isChosen) {
     for (const CFormulaTypeData& entry : entries)
@@ -68,6 +71,7 @@ void FillList(CComboBox& list, const std::vector<CFormulaTypeData>& entries, Cho
 
 BEGIN_MESSAGE_MAP(CFormulaEditerDlg, CFormulaDialog)
 ON_WM_SIZE()
+ON_WM_DESTROY()
 ON_BN_CLICKED(c_test, OnTest)
 ON_BN_CLICKED(c_protect, OnProtect)
 ON_BN_CLICKED(c_insertFunction, OnInsertFunction)
@@ -79,7 +83,10 @@ ON_NOTIFY(codeedit::DwellEnd, c_source, OnDwellEnd)
 END_MESSAGE_MAP()
 
 CFormulaEditerDlg::CFormulaEditerDlg(CFormulaCore& core, const CIndexFormula& formula, CWnd* parent)
-    : CFormulaDialog(129, parent), m_core(core), m_formula(formula.Clone()) {
+    : CFormulaDialog(129, parent),
+      m_core(core),
+      m_formula(formula.Clone()),
+      m_unsavedHead(std::to_string(formula.GetIndexType()) + " " + formula.GetName().Str() + "\n") {
     const auto type = std::ranges::find(core.GetIndexTypes(), formula.GetIndexType(), &CIndexTypeData::type);
     if (type != core.GetIndexTypes().end())
         m_type = *type;
@@ -133,6 +140,26 @@ void CFormulaEditerDlg::LoadFormula() {
     m_firstSource = m_source.GetText();
     m_tabTexts[ParamTip] = m_formula->GetParamTip();
     m_tabTexts[Usage] = m_formula->GetUsage();
+    if (!m_formula->IsSystem())
+        BringBackUnsaved();
+}
+
+void CFormulaEditerDlg::BringBackUnsaved() {
+    const std::string unsaved = files::Read(c_unsavedFile);
+    if (!unsaved.starts_with(m_unsavedHead))
+        return;
+    m_source.SetText(unsaved.substr(m_unsavedHead.size()));
+    ShowResult(text::InUsersCharacters("已恢复程序上次结束时尚未保存的内容。"));
+}
+
+// The program may end while somebody writes, as when his account logs in elsewhere.
+void CFormulaEditerDlg::OnDestroy() {
+    const CString source = m_source.GetText();
+    if (!m_isAnswered && !m_formula->IsSystem() && source != m_firstSource)
+        files::Write(c_unsavedFile, m_unsavedHead + source.Str());
+    else if (files::Read(c_unsavedFile).starts_with(m_unsavedHead))
+        files::Delete(c_unsavedFile);
+    CFormulaDialog::OnDestroy();
 }
 
 void CFormulaEditerDlg::ShowTab(int tab) {
@@ -258,6 +285,7 @@ void CFormulaEditerDlg::OnOK() {
     edited->SetParamTip(m_tabTexts[ParamTip]);
     edited->SetUsage(m_tabTexts[Usage]);
     m_formula = edited;
+    m_isAnswered = true;
     CDialog::OnOK();
 }
 
@@ -266,8 +294,10 @@ void CFormulaEditerDlg::OnOK() {
 void CFormulaEditerDlg::OnCancel() {
     const bool asks =
         GetFocus() != GetDlgItem(IDCANCEL) && !m_formula->IsSystem() && m_source.GetText() != m_firstSource;
-    if (!asks || ShowHint("公式内容已修改，是否放弃修改？", MB_ICONQUESTION | MB_YESNO | MB_DEFBUTTON2) == IDYES)
-        CDialog::OnCancel();
+    if (asks && ShowHint("公式内容已修改，是否放弃修改？", MB_ICONQUESTION | MB_YESNO | MB_DEFBUTTON2) != IDYES)
+        return;
+    m_isAnswered = true;
+    CDialog::OnCancel();
 }
 
 void CFormulaEditerDlg::OnTest() {

@@ -28,6 +28,7 @@ private:
     void InitParamGrid();
     void InitTypeLists();
     void LoadFormula();
+    void BringBackUnsaved();
 
     void ShowTab(int tab);
     void ShowResult(const CString& text);
@@ -50,9 +51,12 @@ private:
     void OnDwellStart(NMHDR* notice, LRESULT*);
     void OnDwellEnd(NMHDR*, LRESULT*) { m_source.HideCallTip(); }
     void OnSize(UINT type, int width, int height);
+    void OnDestroy();
 
     CFormulaCore& m_core;
     std::shared_ptr<CIndexFormula> m_formula;
+    const std::string m_unsavedHead;  // the first line of the file with an unsaved source: of which formula it is
+    bool m_isAnswered = false;        // the user has confirmed or given up
     CIndexTypeData m_type;
     CKeptText<CEdit> m_description;
     CComboBox m_groups;

@@ -545,6 +545,32 @@ TEST_F(Dialogs, EscapeAsksBeforeAChangedSourceIsLost) {
     EXPECT_EQ(formula.GetContent(), "O;");
 }
 
+TEST_F(Dialogs, WhatWasBeingWrittenWhenTheProgramEndedIsThereAgain) {
+    constexpr int c_end = 0;
+    CIndexFormula& formula = *Add("OWN", "C;");
+    const struct {
+        const char *shown, *typed;
+        int button;
+    } cases[] = {{"C;", "O;", c_end}, {"O;", "H;", IDCANCEL}, {"C;", "L;", c_end}, {"L;", "", IDOK}, {"L;", "", IDOK}};
+    for (const auto& [shown, typed, button] : cases) {
+        hand::Meanwhile([&] {
+            const HWND editor = WaitFor("公式测试");
+            char source[20] = "";
+            SendDlgItemMessage(editor, c_source, codeedit::GetText, sizeof source, LPARAM(source));
+            EXPECT_STREQ(source, shown);
+            if (*typed)
+                SendDlgItemMessage(editor, c_source, codeedit::SetText, 0, LPARAM(typed));
+            if (button == c_end)
+                CallOnThreadOf(editor, [editor] { EndDialog(editor, IDCANCEL); });
+            else
+                hand::Click(GetDlgItem(editor, button));
+        });
+        EditFormula(Core(), formula, &owner);
+        hand::Settle();
+    }
+    EXPECT_EQ(formula.GetContent(), "L;");
+}
+
 TEST_F(Dialogs, AFormulaIsWrittenTestedAndSavedByKeys) {
     CIndexFormula& formula = *Add("OWN", "C;");
     hand::Meanwhile([] {
