@@ -154,28 +154,38 @@ void CParamEditWnd::PlaceSpinEdit(CSpinEditWnd& spin) {
     m_pen.x += m_spinWidth;
 }
 
+// Read anew each time: an edit of the formula in another window gives it new ones.
+const CIndexParam* CParamEditWnd::ParamAt(size_t place) const {
+    return m_formula ? m_formula->GetParams().GetAt(static_cast<int>(place)) : nullptr;
+}
+
 void CParamEditWnd::RestoreDefaults() {
-    for (const auto& spin : m_spins)
-        spin->SetValue(spin->GetParam()->defaultValue);
+    for (size_t i = 0; i < m_spins.size(); ++i) {
+        if (const CIndexParam* param = ParamAt(i))
+            m_spins[i]->SetValue(param->defaultValue);
+    }
 }
 
 void CParamEditWnd::ShowValues() {
-    const std::shared_ptr<CIndexFormula> formula = std::exchange(m_formula, nullptr);  // nothing is changed by it
-    for (const auto& spin : m_spins) {
-        if (!spin->HasValue() || spin->GetValue() != spin->GetParam()->value)
-            spin->SetValue(spin->GetParam()->value);
+    for (size_t i = 0; i < m_spins.size(); ++i) {
+        const CIndexParam* param = ParamAt(i);
+        if (!param || (m_spins[i]->HasValue() && m_spins[i]->GetValue() == param->value))
+            continue;
+        const std::shared_ptr<CIndexFormula> formula = std::exchange(m_formula, nullptr);  // nothing is changed by it
+        m_spins[i]->SetValue(param->value);
+        m_formula = formula;
     }
-    m_formula = formula;
 }
 
 LRESULT CParamEditWnd::OnValueChanged(WPARAM, LPARAM param) {
     for (size_t i = 0; m_formula && i < m_spins.size(); ++i) {
         const CSpinEditWnd& spin = *m_spins[i];
-        if (LPARAM(spin.GetParam()) != param || !spin.HasValue() || spin.GetValue() == spin.GetParam()->value)
+        const CIndexParam* changed = ParamAt(i);
+        if (LPARAM(spin.GetParam()) != param || !spin.HasValue() || !changed || spin.GetValue() == changed->value)
             continue;
         std::vector<double> values;
         for (size_t before = 0; before < i; ++before)
-            values.push_back(m_spins[before]->GetParam()->value);
+            values.push_back(ParamAt(before)->value);
         values.push_back(spin.GetValue());
         {
             const std::lock_guard lock(m_store);

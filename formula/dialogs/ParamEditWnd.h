@@ -43,6 +43,7 @@ private:
     BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
     void OnLButtonDown(UINT, CPoint) { SetFocus(); }
     void OnRButtonDown(UINT, CPoint) { SetFocus(); }
+    const CIndexParam* ParamAt(size_t place) const;  // null: it has fewer by now
     LRESULT OnValueChanged(WPARAM name, LPARAM param);
     LRESULT OnEntered(WPARAM, LPARAM field);
 

@@ -112,6 +112,8 @@ int CFormulaChanges::DeleteFormula(const CIndexFormula& formula) {
 int CFormulaChanges::ModifyFormula(const CIndexModifyParam& change) {
     CIndexFormula& formula = *change.formula;
     const int type = formula.GetIndexType();
+    if (m_store.Lookup(change.oldName, type) != &formula)  // another window has deleted it: it must not come back
+        return 0;
     if (change.changeFlags & CHANGE_NAME) {
         const std::lock_guard lock(m_store);
         const std::shared_ptr<CIndexFormula> kept = m_store.Remove(change.oldName, type);

@@ -379,15 +379,18 @@ TEST_F(Dialogs, TheChooserAnswersWithTheSelectedFormula) {
 
 TEST_F(Dialogs, TheChooserSurvivesThatItsFormulaIsDeleted) {
     constexpr int c_usage = 1058;
-    Add("OWN", "C;");
+    Add("OWN", "C;")->GetParams().Add("N", std::make_shared<CIndexParam>(CIndexParam{"N", 1, 100, 5, 5, 1}));
     hand::Meanwhile([] {
         const HWND chooser = WaitFor("选择指标");
         SendIndexNotify(NOTIFY_DELETED, Find("OWN"));
+        SetWindowText(GetDlgItem(GetDlgItem(GetDlgItem(chooser, 1037), 0), 100), "7.00");
         Press(chooser, c_usage);
         Press(WaitFor("[OWN]指标用法"), IDCANCEL);
         Press(chooser, IDCANCEL);
     });
     Core().SelectIndex(int(INDEX_TECHNICAL) | VIEW_USER, 2, &owner);
+    DeleteFormulaCore();
+    EXPECT_FALSE(Find("OWN")) << "after a start";
 }
 
 // 预警 stands beside the chart and chooses formulas, too. Values that are given there are in force at once.
@@ -427,6 +430,23 @@ TEST_F(Dialogs, AValueGivenInAnotherWindowStays) {
         EXPECT_EQ(Find("OWN")->GetTitle(), mode == c_showParameters ? "OWN(7)" : "OWN(8)");
     }
     beside.DestroyWindow();
+}
+
+// The edit gives the formula other parameters than those that the chooser has read.
+TEST_F(Dialogs, TheChooserChangesAFormulaThatWasEditedMeanwhile) {
+    CIndexFormula* formula = Add("OWN", "C;");
+    for (const char* name : {"N", "M"})
+        formula->GetParams().Add(name, std::make_shared<CIndexParam>(CIndexParam{name, 1, 100, 5, 5, 1}));
+    hand::Meanwhile([formula] {
+        const HWND chooser = WaitFor("选择指标"), second = GetDlgItem(GetDlgItem(chooser, 1037), 1);
+        const std::shared_ptr<CIndexFormula> edited = formula->Clone();
+        edited->SetParamValues({8});
+        EXPECT_TRUE(ChangeInLibrary(Core(), *formula, *edited));
+        SetWindowText(GetDlgItem(second, 100), "9.00");
+        Press(chooser, IDCANCEL);
+    });
+    Core().SelectIndex(int(INDEX_TECHNICAL) | VIEW_USER, 1, &owner);
+    EXPECT_EQ(formula->GetTitle(), "OWN(8,9)");
 }
 
 TEST_F(Dialogs, WhatTheServersCalculateIsListedButNotForUsesThatNeedASource) {
