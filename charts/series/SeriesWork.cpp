@@ -119,9 +119,12 @@ void CSeriesWork::BeginCalculation(IFeed::Change change) {
         return;
     if (change == IFeed::replaced)
         calc->ResetAll();
-    constexpr int c_forward = 1;  // what a formula takes from days and weeks is comparable with today's minutes
+    // What a formula takes from days and weeks is comparable with today's minutes; those of a past day have the prices
+    // of then.
+    constexpr int c_none = 0, c_forward = 1;
     if (m_next.minutes)
-        calc->SetRequest(m_next.minutes->GetCode(), PERIOD_MINUTE_POINTS, *m_next.bars, c_forward);
+        calc->SetRequest(m_next.minutes->GetCode(), PERIOD_MINUTE_POINTS, *m_next.bars,
+                         m_next.request.days.size() == 1 ? c_none : c_forward);
     else
         calc->SetRequest(m_next.request.code, m_next.request.period, *m_next.bars, m_next.request.adjust,
                          m_next.request.custom);

@@ -32,9 +32,10 @@ public:
             line.values[i].value = bars[i].close / 1000;
         return 1;
     }
-    void SetRequest(const common::CodeProperty&, short, const std::vector<common::KlineBar>& all, int,
+    void SetRequest(const common::CodeProperty&, short, const std::vector<common::KlineBar>& all, int kind,
                     const CustomPeriod&) override {
         bars = all;
+        adjust = kind;
     }
     int AddIndex(const CString& name, int, const std::vector<double>&) override { return held.insert(name), 1; }
     void RemoveIndex(const CString& name, int) override { held.erase(held.find(name)); }
@@ -66,6 +67,7 @@ public:
     std::atomic<int> calculations{0};
     std::multiset<CString> held;
     std::vector<common::KlineBar> bars;
+    int adjust = 0;
     std::vector<double> none;
 };
 
