@@ -155,11 +155,12 @@ void ImportIntoGroup(CWnd* parent, const CString& proposedGroup) {
 }
 
 void ExportGroup(CWnd* parent, const CString& group) {
+    const tools::Securities members = groups::Members(group);  // another machine may delete it under the dialog
     const CString name = paths::IsPlainName(group.Str()) ? group : CString();
     CFileDialog ask(FALSE, "txt", name, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, c_filter, parent);
     if (ask.DoModal() != IDOK)
         return;
     const bool hasCommas = text::EqualNoCase(ask.GetFileExt().Str(), "csv");
-    const bool isWritten = files::Write(ask.GetPathName().Str(), CodeFileOf(groups::Members(group), hasCommas));
+    const bool isWritten = files::Write(ask.GetPathName().Str(), CodeFileOf(members, hasCommas));
     tools::Tell(QuoteText(isWritten ? c_blocksExportedText : c_blocksNotExportedText));
 }

@@ -173,6 +173,20 @@ TEST_F(Tools, ManagerAsksForTheGroupsEachTimeItIsOpened) {
     }
 }
 
+TEST_F(Tools, ManagerExportsAGroupThatAnotherMachineDeletesMeanwhile) {
+    const std::string path = paths::InstallationFolder() + "group.csv";
+    service.ShowSelfBlockMngWnd(nullptr);
+    hand::Meanwhile([&] {
+        EXPECT_TRUE(hand::WaitUntil(FileBox, c_patience));
+        CallOnThreadOf(frame, [&] { market.groups.erase("默认分组"); });
+        ChooseFile(path);
+        AnswerBox();
+    });
+    Press(Window("自选股管理"), CSelfBlockMngWnd::c_exportId);
+    hand::Settle();
+    EXPECT_EQ(FindCodesIn(files::Read(path)).known.size(), 4u);
+}
+
 TEST_F(Tools, ImportFindsTheKnownCodesOfAText) {
     using namespace std::string_literals;
     const tools::Securities exported = tools::SecuritiesOf({market.Stock(3), market.Stock(1)});
