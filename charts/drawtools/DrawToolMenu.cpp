@@ -3,18 +3,28 @@
 #include <utility>
 
 #include "charts/commands/ChartMenu.h"
+#include "charts/data/Texts.h"
 #include "charts/drawtools/DrawToolHost.h"
 #include "charts/drawtools/DrawToolMgr.h"
 #include "charts/drawtools/dialogs/PropertyDialogs.h"
 #include "charts/drawtools/figures/GraphBase.h"
 #include "helpers/text/Dates.h"
 #include "platform/mfc/ColorDialog.h"
+#include "platform/text/Language.h"
 
 namespace {
 
 constexpr UINT c_color = 32777, c_delete = 32778, c_properties = 32780, c_width = 32781;
 constexpr MenuEntry c_menu[] = {
     {"属性", c_properties}, {"颜色", c_color}, {"删除划线", c_delete}, {"线宽设置", c_width}, {}};
+
+// While a dialog was open, a notice may have led the chart to another security.
+bool IsStillThere(const CGraphBase& figure) {
+    if (!figure.IsAttached())
+        ::MessageBox(::GetActiveWindow(), text::InUsersCharacters("这条画线已不在图上，修改未保存。"),
+                     ChartText(c_propertiesText), MB_ICONWARNING);
+    return figure.IsAttached();
+}
 
 }  // namespace
 
@@ -58,7 +68,7 @@ void CDrawToolMgr::EditProperties(const Figure& figure) {
     if (const long oldest = OldestDateInReach())
         dialog.m_oldest = CTime(oldest / 10000, oldest / 100 % 100, oldest % 100, 0, 0, 0);
     const auto shown = dialog.m_ends;
-    if (dialog.DoModal() != IDOK || !figure->IsAttached())
+    if (dialog.DoModal() != IDOK || !IsStillThere(*figure))
         return;
 
     figure->m_drawing.label = dialog.m_label;
@@ -101,7 +111,7 @@ void CDrawToolMgr::PlaceTypedEnds() {
 
 void CDrawToolMgr::ChooseColor(const Figure& figure) {
     CColorDialog dialog(figure->m_drawing.color, CC_RGBINIT, CWnd::FromHandle(m_pChart->GetHWnd()));
-    if (dialog.DoModal() != IDOK || !figure->IsAttached())
+    if (dialog.DoModal() != IDOK || !IsStillThere(*figure))
         return;
     figure->m_drawing.color = dialog.GetColor();
     Commit(figure);
@@ -109,7 +119,7 @@ void CDrawToolMgr::ChooseColor(const Figure& figure) {
 
 void CDrawToolMgr::ChooseWidth(const Figure& figure) {
     CCHANGELINEPROPERTY dialog(CWnd::FromHandle(m_pChart->GetHWnd()), figure->m_drawing.penWidth);
-    if (dialog.DoModal() != IDOK || !figure->IsAttached())
+    if (dialog.DoModal() != IDOK || !IsStillThere(*figure))
         return;
     figure->m_drawing.penWidth = dialog.m_width;
     Commit(figure);

@@ -473,6 +473,24 @@ TEST_F(DrawTools, TheChosenColourIsDrawn) {
     EXPECT_EQ(hand::PixelAt(host, Between()), RGB(77, 77, 77));
 }
 
+TEST_F(DrawTools, AChangeOfADrawingThatHasGoneMeanwhileIsToldOf) {
+    Make(TOOL_SEGMENT);
+    const std::vector<Drawing> before = Kept();
+    Choose(1, [this] {
+        const HWND dialog = GetParent(hand::WaitForText("确定", 20000));
+        CallOnThreadOf(host, [this] {  // by the button of a notice
+            Show(Stock("600001", "别的"));
+            Answer(300);
+            host.CWnd::Invalidate();
+            host.UpdateWindow();
+        });
+        PostMessage(dialog, WM_COMMAND, IDOK, 0);
+        EXPECT_TRUE(hand::WaitForText("这条画线已不在图上，修改未保存。", 20000));
+        hand::Key(VK_RETURN);
+    });
+    EXPECT_TRUE(Kept() == before);
+}
+
 TEST_F(DrawTools, DeletingAllAsksAndTakesEveryPeriodOfThisSecurityAlone) {
     Make(TOOL_SEGMENT);
     Drawing weekly = Kept().at(0), foreign = weekly;
