@@ -55,10 +55,15 @@ constexpr char c_answer[] = "velmoraCalls.get(%1)?.(%2[0]); velmoraCalls.delete(
 
 // The browser holds the picture of the page before until the new one has painted, whatever it says of the loading.
 constexpr char c_painted[] = "velmora:painted";
-constexpr char c_tellPainted[] = R"(new PerformanceObserver((entries, observer) => {
-    observer.disconnect();
-    console.debug('%1%2');
-}).observe({type: 'paint', buffered: true});)";
+constexpr char c_tellPainted[] = R"({
+    const tell = () => console.debug('%1%2');
+    new PerformanceObserver((entries, observer) => {
+        observer.disconnect();
+        tell();
+    }).observe({type: 'paint', buffered: true});
+    if (window.length)
+        setTimeout(tell, %3);  // what stands in frames is no paint of the page
+})";
 
 constexpr char c_failure[] =
     R"(<body style="background:#121212;color:#b0b0b0;font:15px sans-serif;text-align:center;padding-top:120px">)"
@@ -502,8 +507,8 @@ void PageWidget::CoverUntilPainted() {
 }
 
 void PageWidget::AwaitPaint() {
-    m_page->runJavaScript(QString::fromLatin1(c_tellPainted).arg(QLatin1String(c_painted), QString::number(m_load)),
-                          QWebEngineScript::ApplicationWorld);
+    const QString script = QString::fromLatin1(c_tellPainted).arg(c_painted).arg(m_load).arg(c_longestHeld);
+    m_page->runJavaScript(script, QWebEngineScript::ApplicationWorld);
 }
 
 void PageWidget::NotePaint(int load) {

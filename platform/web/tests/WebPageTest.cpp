@@ -109,6 +109,10 @@ protected:
             return StandInWebServer::Answer{
                 "<title>slow</title><script>new Image().src = 'picture' + Date.now()</script>",
                 "200 OK\r\nContent-Type: text/html"};
+        if (request.path == "/framed")
+            return StandInWebServer::Answer{"<iframe src=/first style='position:fixed;width:100%;height:100%'></iframe>"
+                                            "<script>new Image().src = 'picture' + Date.now()</script>",
+                                            "200 OK\r\nContent-Type: text/html"};
         if (request.path.starts_with("/picture")) {
             isPictureAsked = true;
             hasPicture.wait(false);
@@ -246,6 +250,16 @@ TEST_F(WebPage, IsNotSeenAnyMoreOnceAnotherOneIsAskedFor) {
         return isSeen(RGB(255, 255, 255));
     }));
     EXPECT_FALSE(isBack);
+}
+
+TEST_F(WebPage, WhoseContentStandsInAFrameIsSeenThoughAPictureNeverComes) {
+    settings.background = RGB(0, 0, 0);
+    page = web::Page::Create(top, {0, 50, 600, 400}, heard, settings);
+    page->Load(server.Address("/framed").c_str());
+    EXPECT_TRUE(hand::WaitUntil([&] { return hand::PixelAt(top, {300, 200}) == RGB(0, 0, 255); }));
+    EXPECT_FALSE(page->IsMissing());
+    hasPicture = true;
+    hasPicture.notify_all();
 }
 
 TEST_F(WebPage, IsCopiedFromIntoAFieldThatWasCopiedFromBefore) {
