@@ -166,21 +166,21 @@ TEST_F(SharedPanes, LeaveAPageWhatIsItsOwn) {
     EXPECT_EQ(Panes(), "price (MA) 成交量(VOL) MACD WR");
 }
 
-// The formula service has corrected the stored panes by then.
+// The formula service has corrected the stored panes by then, and the older chart still has others.
 TEST_F(SharedPanes, OutOfSightFollowAFormulaWithoutStoringIt) {
     GoTo(fund);
     TypeIndicator("RSI");
     Leave(fund);
-    panes.groups[CHART_KLINE].back() = {"新名"};
+    panes.groups[CHART_KLINE].at(2) = {"新名"};
     const auto stored = panes.groups;
-    for (CTechKLineMgr* chart : {stock, fund}) {
-        chart->OnIndexChanged("RSI", INDEX_TECHNICAL, "新名", CHANGE_NAME);
-        chart->OnIndexChanged("MACD", INDEX_TECHNICAL, "MACD", CHANGE_STYLE);
+    for (CTechKLineMgr* chart : {fund, stock}) {
+        chart->OnIndexChanged("MACD", INDEX_TECHNICAL, "新名", CHANGE_NAME);
+        chart->OnIndexChanged("成交量(VOL)", INDEX_TECHNICAL, "成交量(VOL)", CHANGE_STYLE);
     }
     EXPECT_TRUE(panes.groups == stored);
     for (CTechKLineMgr* chart : {stock, fund}) {
         GoTo(chart);
-        EXPECT_EQ(Panes(), "price (MA) 成交量(VOL) MACD 新名");
+        EXPECT_EQ(Panes(), "price (MA) 成交量(VOL) 新名 RSI");
     }
 }
 

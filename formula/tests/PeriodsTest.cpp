@@ -128,8 +128,11 @@ TEST_F(Periods, SayTheSameOfOneAnother) {
                     {PERIOD_YEAR, {}},
                     {PERIOD_CUSTOM, {CustomPeriod::days, 3}},
                     {PERIOD_CUSTOM, {CustomPeriod::minutes, 7}}};
-    constexpr std::pair<short, const char*> c_periods[] = {
-        {PERIOD_MINUTE5, "MINUTE5"}, {PERIOD_MINUTE60, "MINUTE60"}, {PERIOD_DAY, "DAY"}, {PERIOD_WEEK, "WEEK"}};
+    constexpr std::pair<short, const char*> c_periods[] = {{PERIOD_MINUTE1, "MINUTE1"},
+                                                           {PERIOD_MINUTE5, "MINUTE5"},
+                                                           {PERIOD_MINUTE60, "MINUTE60"},
+                                                           {PERIOD_DAY, "DAY"},
+                                                           {PERIOD_WEEK, "WEEK"}};
     Define("SUMS", "X:SUM(C*V,0)");
     for (const char* security : {"600000", "600001"}) {
         m_code.code = {common::TYPE_STOCK, common::MARKET_SH, security};
