@@ -29,6 +29,7 @@ class Editor : public QsciScintillaBase {
 public:
     explicit Editor(HWND host) {
         setFrameShape(QFrame::NoFrame);
+        setFocusPolicy(Qt::StrongFocus);  // the wheel turns it and leaves the keyboard where it is
         Send(SCI_SETCODEPAGE, SC_CP_UTF8);
         Send(SCI_SETEOLMODE, SC_EOL_CRLF);
         Send(SCI_SETSCROLLWIDTH, 1);
