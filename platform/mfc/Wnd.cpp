@@ -297,11 +297,12 @@ void CWnd::CenterWindow(CWnd* over) {
         if (center)
             ::GetWindowRect(center, &area);
     }
-    const int x =
-        max<int>(limits.left, min<int>((area.left + area.right - rect.Width()) / 2, limits.right - rect.Width()));
-    const int y =
-        max<int>(limits.top, min<int>((area.top + area.bottom - rect.Height()) / 2, limits.bottom - rect.Height()));
-    SetWindowPos(nullptr, x, y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    CSize size = rect.Size();
+    if (!isChild && GetStyle() & WS_THICKFRAME)
+        size = {min(size.cx, limits.Width()), min(size.cy, limits.Height())};
+    const int x = max<int>(limits.left, min<int>((area.left + area.right - size.cx) / 2, limits.right - size.cx));
+    const int y = max<int>(limits.top, min<int>((area.top + area.bottom - size.cy) / 2, limits.bottom - size.cy));
+    SetWindowPos(nullptr, x, y, size.cx, size.cy, SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void CWnd::CalcWindowRect(RECT* clientRect, UINT) {

@@ -49,6 +49,18 @@ TEST(Dialog, ShowsTraditionalCharactersToWhoReadsThem) {
     dialog.DestroyWindow();
 }
 
+TEST(Dialog, OneThatCanBeResizedOpensNoLargerThanTheScreen) {
+    static constexpr DialogTemplate c_large{"公式", 0, 0, 4000, 3000, WS_POPUP | WS_CAPTION | WS_THICKFRAME};
+    const DialogResource resource(ThisModule(), 61237, c_large);
+    CDialog dialog;
+    ASSERT_TRUE(dialog.Create(61237));
+    CRect place, area;
+    dialog.GetWindowRect(&place);
+    SystemParametersInfo(SPI_GETWORKAREA, 0, &area, 0);
+    EXPECT_EQ(place, area);
+    dialog.DestroyWindow();
+}
+
 TEST(Dialog, TakesWhatTheUserEntered) {
     COrderDlg dialog;
     hand::Meanwhile([&] {
