@@ -505,6 +505,8 @@ private:
                 const MenuItem* item = FindItem(level.menu, level.selected);
                 if (item && item->popup)
                     OpenSelected(depth, true);
+                else if (!item && depth > 0)  // the mouse has opened it
+                    Select(depth, NextItem(level, level.columns.FirstShown() - 1, 1));
                 else if (HasMenuColumnBeside(level.menu, 1))
                     SelectBeside(depth, 1);
                 else if (m_run.bar)

@@ -133,6 +133,18 @@ TEST_F(Menus, TheMouseMayCrossOtherEntriesOnItsWayIntoTheOpenSubMenu) {
               301);
 }
 
+TEST_F(Menus, ArrowsEnterASubMenuThatTheMouseHasOpened) {
+    EXPECT_EQ(Track([&] {
+                  POINT more = MiddleOf(menu, 4, owner);
+                  ScreenToClient(owner, &more);
+                  hand::MoveTo(owner, more);
+                  PlaceOf(GetSubMenu(menu, 4), 0, owner);
+                  for (const int key : {VK_RIGHT, VK_DOWN, VK_RETURN})
+                      hand::Key(key);
+              }),
+              202);
+}
+
 TEST_F(Menus, ThePressThatEndsItIsNotTheFirstOfADoubleClick) {
     Track([&] { hand::DoubleClick(owner, {20, 20}); });
     EXPECT_THAT(owner.Only({WM_LBUTTONDOWN, WM_LBUTTONDBLCLK}), ElementsAre(WM_LBUTTONDOWN));
