@@ -6,6 +6,7 @@
 #include "helpers/text/Paths.h"
 #include "keyboard/KeyboardWizardImpl.h"
 #include "platform/text/Gbk.h"
+#include "platform/text/Typed.h"
 #include "platform/user/Typing.h"
 
 namespace {
@@ -20,6 +21,11 @@ constexpr CSize c_size(270, 260);
 
 constexpr DialogTemplate c_wizard{"", 0, 0, 194, 133, WS_POPUP};
 const DialogResource c_resource(ThisModule(), c_dialogId, c_wizard);
+
+// A code may be pasted with a blank before it, or written in wide digits by an input method.
+CString Meant(const CString& typed) {
+    return text::Upper(text::Trim(text::PlainSigns(typed.Str()))).c_str();
+}
 
 bool HasSecurities() {
     ICodePropertyMng::List stocks;
@@ -268,8 +274,10 @@ LRESULT CKeyboardWizardDlg::OnInputChanged(WPARAM, LPARAM) {
         EmptyList();
         Tell(KN_EMPTY);
         GiveFocusBack();
+    } else if (const CString meant = Meant(text); meant.IsEmpty()) {
+        EmptyList();
     } else {
-        m_search->Search(text);
+        m_search->Search(meant);
     }
     return 0;
 }
@@ -293,7 +301,7 @@ void CKeyboardWizardDlg::SearchAgain() {
     if (!IsWindowVisible() || text.IsEmpty())
         return;
     m_search->Forget();
-    m_search->Search(text);
+    m_search->Search(Meant(text));
 }
 
 LRESULT CKeyboardWizardDlg::OnShowCaught(WPARAM, LPARAM) {

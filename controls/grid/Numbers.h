@@ -5,15 +5,7 @@
 #include <optional>
 
 #include "platform/text/Gbk.h"
-
-// "1,234,567" without the commas. Others stay, and the text is no number.
-inline std::string WithoutThousands(std::string_view text) {
-    const size_t whole = min(text.find('.'), text.size());
-    std::string plain(text);
-    for (size_t at = whole; at > 4 && text[at - 4] == ','; at -= 4)
-        plain.erase(at - 4, 1);
-    return plain;
-}
+#include "platform/text/Typed.h"
 
 // A text that is a number from end to end, with the blank, signs and units that quotes are written with.
 inline std::optional<double> WholeNumber(std::string_view text) {
@@ -27,7 +19,7 @@ inline std::optional<double> WholeNumber(std::string_view text) {
         text.remove_suffix(name.size());
         unit *= size;
     }
-    const std::string plain = WithoutThousands(text);
+    const std::string plain = text::WithoutThousands(text);
     const char* const last = plain.data() + plain.size();
     double value = 0;
     const auto [end, error] = std::from_chars(plain.data(), last, value, std::chars_format::fixed);

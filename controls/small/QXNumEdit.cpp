@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "controls/small/Common.h"
+#include "platform/text/Typed.h"
 
 using namespace controls;
 
@@ -116,9 +117,15 @@ void CQXNumEdit::OnChar(UINT key, UINT repeat, UINT flags) {
 }
 
 LRESULT CQXNumEdit::OnPaste(WPARAM, LPARAM) {
-    const CString text = ClipboardText(m_hWnd).Trim();
-    if (text.IsEmpty() || (GetStyle() & ES_READONLY) || !Accepts(text))
+    const CString text(text::PlainNumber(ClipboardText(m_hWnd).Str()));
+    if (text.IsEmpty() || (GetStyle() & ES_READONLY))
         return 0;
+    m_tip.Hide();
+    if (!Accepts(text)) {
+        if (m_max != 0)
+            m_tip.Show(*this, m_min, m_max, m_decimals);
+        return 0;
+    }
     m_keyFlag = 1;
     ReplaceSel(text, TRUE);
     return 0;

@@ -2,18 +2,29 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
+
+#include "platform/text/Typed.h"
+#include "platform/user/Typing.h"
 
 namespace {
 
 constexpr double TOLERANCE = 0.00001;
 
 double NumberOf(const CString& text) {
-    double value = 0;
-    std::from_chars(text.GetString(), text.GetString() + text.GetLength(), value);
-    return value;
+    return ReadNumber(text).value_or(0);
 }
 
 }  // namespace
+
+std::optional<double> ReadNumber(const CString& text) {
+    const std::string plain = text::PlainNumber(text.Str());
+    double value = 0;
+    const auto [stop, error] = std::from_chars(plain.data(), plain.data() + plain.size(), value);
+    if (error != std::errc() || stop != plain.data() + plain.size() || !std::isfinite(value))
+        return {};
+    return value;
+}
 
 double NumberRange::Fit(double value) const {
     if (value > max)
@@ -57,6 +68,7 @@ bool NumberRange::AcceptsTyped(const CEdit& edit, char c) const {
 }
 
 CString TidyNumber(CString text) {
+    text = text::PlainNumber(text.Str()).c_str();
     if (text.IsEmpty())
         return text;
     text.TrimLeft('0');
@@ -69,6 +81,7 @@ ON_WM_CHAR()
 ON_WM_LBUTTONDOWN()
 ON_WM_SETFOCUS()
 ON_WM_KILLFOCUS()
+ON_CONTROL_REFLECT_EX(EN_UPDATE, OnUpdate)
 END_MESSAGE_MAP()
 
 void CNumEdit::SetParam(double min, double max, double step, int wrap) {
@@ -76,6 +89,7 @@ void CNumEdit::SetParam(double min, double max, double step, int wrap) {
     m_range.max = max;
     m_range.step = step;
     m_range.wraps = wrap != 0;
+    ::SetProp(m_hWnd, c_plainKeys, m_hWnd);
 }
 
 void CNumEdit::SetValue(double value) {
@@ -91,7 +105,8 @@ double CNumEdit::GetValue() const {
 bool CNumEdit::HasValue() const {
     CString text;
     GetWindowText(text);
-    return text.FindOneOf("0123456789") >= 0 && m_range.Fit(NumberOf(text)) == NumberOf(text);
+    const std::optional<double> value = ReadNumber(text);
+    return value && m_range.Fit(*value) == *value;
 }
 
 void CNumEdit::Step(int delta) {
@@ -119,14 +134,21 @@ void CNumEdit::OnLButtonDown(UINT flags, CPoint point) {
         SetFocus();
 }
 
+BOOL CNumEdit::OnUpdate() {
+    if (HasValue())
+        m_last = GetValue();
+    return FALSE;  // the owner hears of it, too
+}
+
 void CNumEdit::OnKillFocus(CWnd* next) {
     CEdit::OnKillFocus(next);
     m_tip.Hide();
     CString text;
     GetWindowText(text);
+    const double value = ReadNumber(text).value_or(m_last);
     const CString tidy = HasValue()
                              ? TidyNumber(text)
-                             : m_range.Format(std::clamp(GetValue(), m_range.min, std::max(m_range.min, m_range.max)));
+                             : m_range.Format(std::clamp(value, m_range.min, std::max(m_range.min, m_range.max)));
     if (tidy != text)
         SetWindowText(tidy);
 }

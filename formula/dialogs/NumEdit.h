@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "helpers/window/RangeTip.h"
 #include "platform/mfc/Controls.h"
 
@@ -18,7 +20,10 @@ struct NumberRange {
     bool AcceptsTyped(const CEdit& edit, char c) const;  // in place of its selection
 };
 
-// What is left of a typed number when the user leaves the edit: 007 becomes 7 and 5. becomes 5.
+// Nothing when the text is no number from end to end.
+std::optional<double> ReadNumber(const CString& text);
+
+// What is left of a typed number when the user leaves the edit: 007 becomes 7, 5. becomes 5 and 1,000 becomes 1000.
 CString TidyNumber(CString text);
 
 // An edit for numbers.
@@ -38,7 +43,9 @@ private:
     void OnLButtonDown(UINT flags, CPoint point);
     void OnSetFocus(CWnd* before);
     void OnKillFocus(CWnd* next);
+    BOOL OnUpdate();
 
     NumberRange m_range;
-    CRangeTip m_tip;  // until the next key
+    double m_last = 0;  // in force while nothing that could be one stands here
+    CRangeTip m_tip;    // until the next key
 };

@@ -1,7 +1,6 @@
 #include "formula/dialogs/ParamGrid.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 
 #include "formula/dialogs/Texts.h"
@@ -18,9 +17,7 @@ constexpr NumberRange c_range{-100000000.0, 100000000.0};
 
 // With the two decimals that the library keeps.
 double NumberOf(const CString& text) {
-    double value = 0;
-    std::from_chars(text.GetString(), text.GetString() + text.GetLength(), value);
-    return std::isfinite(value) ? std::round(value * 100) / 100 : 0;
+    return std::round(ReadNumber(text).value_or(0) * 100) / 100;
 }
 
 }  // namespace

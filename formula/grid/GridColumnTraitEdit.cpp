@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "formula/grid/GridListCtrlEx.h"
+#include "platform/user/Typing.h"
 
 namespace {
 
@@ -35,7 +36,11 @@ void CGridColumnTraitEdit::SetNumeric(bool numeric, double minimum, double maxim
 CEdit* CGridColumnTraitEdit::CreateEditor(CGridListCtrlEx& grid, int row, int col, DWORD style, const CRect& rect) {
     auto* editor = new CGridEditorText(grid, row, col);
     editor->SetNumeric(m_numbers);
-    return editor->Create(style | WS_CHILD, rect, &grid, 0) ? editor : nullptr;
+    if (!editor->Create(style | WS_CHILD, rect, &grid, 0))
+        return nullptr;
+    if (m_numbers)
+        ::SetProp(*editor, c_plainKeys, *editor);
+    return editor;
 }
 
 CWnd* CGridColumnTraitEdit::BeginEdit(CGridListCtrlEx& grid, int row, int col) {
@@ -90,8 +95,10 @@ void CGridEditorText::EndEdit(bool commit) {
         return;
     CString text;
     GetWindowText(text);
-    if (m_numbers)
+    if (m_numbers) {
+        commit &= text.IsEmpty() || ReadNumber(text);  // else the cell keeps its number
         text = TidyNumber(text);
+    }
     LVITEM item{};
     item.iItem = m_row;
     item.iSubItem = m_col;

@@ -33,6 +33,7 @@ TEST(NumberRange, TidiesWhatWasTyped) {
     EXPECT_EQ(TidyNumber(".5"), "0.5");
     EXPECT_EQ(TidyNumber("000"), "0");
     EXPECT_EQ(TidyNumber("10"), "10");
+    EXPECT_EQ(TidyNumber("1,000"), "1000");
     EXPECT_EQ(TidyNumber(""), "");
 }
 
@@ -75,6 +76,13 @@ TEST(SpinEdit, IsTypedIntoAndStepped) {
     EXPECT_EQ(owner.name, "Param#1");
     hand::Click(edit.GetSafeHwnd(), {72, 5});
     EXPECT_EQ(edit.GetValue(), 27) << "the upper arrow";
+    hand::Key('A', MK_CONTROL);
+    hand::Type("３５");
+    EXPECT_EQ(edit.GetValue(), 35) << "as an input method writes it";
+    hand::Key('A', MK_CONTROL);
+    hand::Key(VK_BACK);
+    owner.SetFocus();
+    EXPECT_EQ(edit.GetValue(), 35) << "an empty one is not the least one";
     edit.SetValue(500);
     EXPECT_EQ(edit.GetValue(), 100);
     owner.DestroyWindow();

@@ -182,7 +182,7 @@ TEST_F(Wizard, TypedKeysFindAndEnterOpens) {
         // The list of the last letter may mark the same row once more before the key is heard.
         EXPECT_THAT(AfterKey(VK_RETURN), EndsWith("1; 4096 600000; " + Opens("600000.SH.stock")));
         EXPECT_FALSE(WizardWindow());
-        for (const char* text : {"600036", "0036", "zsyh", "招商", "商银行"}) {
+        for (const char* text : {"600036", "0036", "６０００３６", "zsyh", "招商", "商银行"}) {
             EXPECT_TRUE(Finds(text, "600036")) << text;
             EXPECT_THAT(AfterKey(VK_RETURN, MK_CONTROL), EndsWith("1; 4115 600036; " + Opens("600036.SH.stock")))
                 << text;

@@ -6,6 +6,7 @@
 #include "platform/mfc/App.h"
 #include "platform/mfc/CommonControls.h"
 #include "platform/text/Language.h"
+#include "platform/text/Typed.h"
 
 HWND CDataExchange::PrepareCtrl(int id) {
     m_idLastControl = id;
@@ -76,13 +77,12 @@ static void ExchangeNumber(CDataExchange* dx, int id, Number& value, const char*
         ShowText(control, text);
         return;
     }
-    CString text = TextOf(control);
-    text.Trim();
-    const char* begin = text.GetString();
-    const char* end = begin + text.GetLength();
+    const std::string text = text::PlainNumber(TextOf(control).Str());
+    const char* begin = text.c_str();
+    const char* end = begin + text.size();
     Number read{};
     const auto [stop, error] = std::from_chars(begin, end, read);
-    if (error != std::errc() || stop != end)
+    if (error != std::errc() || stop != end || !std::isfinite(static_cast<double>(read)))
         Refuse(dx, refusal);
     value = read;
 }

@@ -2,9 +2,12 @@
 #include <cstdlib>
 
 #include "platform/display/Activation.h"
+#include "platform/text/Gbk.h"
+#include "platform/text/Typed.h"
 #include "platform/user/Core.h"
 #include "platform/user/DialogState.h"
 #include "platform/user/InputState.h"
+#include "platform/user/Typing.h"
 
 // From the display's records to messages. Who gets a key or a click is found when the message is taken, not when it
 // was queued: the focus may have moved since.
@@ -353,8 +356,13 @@ private:
     Outcome TakeText(Input& input, MSG& message) {
         if (input.text.empty())
             return Outcome::Nothing;
-        message = {KeyTarget(m_queue, input), WM_CHAR, static_cast<BYTE>(input.text[0]), 1, input.time,
-                   m_queue.messagePoint};
+        const HWND target = KeyTarget(m_queue, input);
+        if (GetProp(target, c_plainKeys)) {
+            const size_t bytes = text::CharBytes(input.text.c_str());
+            if (const std::string plain = text::PlainNumber(input.text.substr(0, bytes)); plain.size() == 1)
+                input.text.replace(0, bytes, plain);
+        }
+        message = {target, WM_CHAR, static_cast<BYTE>(input.text[0]), 1, input.time, m_queue.messagePoint};
         if (!Own(message.hwnd))
             return Outcome::Nothing;
         if (!Wanted(message))

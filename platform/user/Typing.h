@@ -7,3 +7,6 @@ inline constexpr UINT WM_IME_STARTCOMPOSITION = 0x010D;
 
 // Where no caret is, what an input method holds back stands as this field would show it, be it hidden or not.
 void SetTypingField(HWND field);
+
+// A window with this property, as a field for numbers, gets the wide digits and signs of an input method as plain keys.
+inline constexpr const char* c_plainKeys = "PlainKeys";

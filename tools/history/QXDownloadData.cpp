@@ -12,6 +12,7 @@
 #include "outside/sharedon/TradeCalendar.h"
 #include "platform/text/Gbk.h"
 #include "platform/text/Language.h"
+#include "platform/text/Typed.h"
 #include "tools/core/RowList.h"
 #include "tools/core/Texts.h"
 #include "tools/core/UtilaneObj.h"
@@ -231,8 +232,9 @@ CQXDownloadData::Kinds CQXDownloadData::CheckedKinds() const {
 std::optional<int> CQXDownloadData::ChosenDays() {
     if (!IsDlgButtonChecked(c_recentId))
         return 0;
-    const CString typed = TrimmedText(*this, c_daysId);
-    if (const long days = std::strtol(typed, nullptr, 10); days > 0)
+    const CString typed(text::PlainNumber(TrimmedText(*this, c_daysId).Str()));
+    char* rest = nullptr;
+    if (const long days = std::strtol(typed, &rest, 10); days > 0 && !*rest)
         return static_cast<int>(std::min(days, c_mostDays));
     tools::Tell(QuoteText(typed.IsEmpty() ? c_noNumberText : c_noPositiveNumberText));
     return {};

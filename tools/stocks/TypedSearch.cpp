@@ -5,10 +5,18 @@
 #include "config/PyjcMgr.h"
 #include "platform/text/Convert.h"
 #include "platform/text/Gbk.h"
+#include "platform/text/Typed.h"
 
 namespace {
 
 constexpr size_t c_mostRows = 200;
+
+// A name may have wide letters and blanks, as 万科Ａ, and what is typed may have them or not.
+std::string Bare(std::string_view text) {
+    std::string bare = text::Upper(text::PlainSigns(text));
+    std::erase(bare, ' ');
+    return bare;
+}
 
 enum Fit { FIT_WHOLE, FIT_PART, FIT_NONE };
 
@@ -29,7 +37,7 @@ void CTypedSearch::Load() {
         Table::List all;
         (Table::instance()->*list)(all);
         for (const auto& security : all) {
-            Entry& entry = m_entries.emplace_back(security, text::GbkToUtf16(text::Upper(security->name)));
+            Entry& entry = m_entries.emplace_back(security, text::GbkToUtf16(Bare(security->name)));
             CStringArray readings;
             if (pinyin)
                 pinyin->GetAllInitials(security->name.c_str(), &readings);
@@ -42,10 +50,12 @@ void CTypedSearch::Load() {
 tools::Securities CTypedSearch::Find(const std::string& typed) {
     if (m_entries.empty())
         Load();
+    const std::string upper = Bare(typed);
+    if (upper.empty())
+        return {};
     tools::Securities found, part;
-    if (const auto exact = tools::FindSecurityByCodeOrName(typed))
+    if (const auto exact = tools::FindSecurityByCodeOrName(text::PlainSigns(typed)))
         found.push_back(*exact);
-    const std::string upper = text::Upper(typed);
     const std::u16string wide = text::GbkToUtf16(upper);
     for (const Entry& entry : m_entries) {
         Fit fit = std::min(Compare(entry.security->code.code, upper), Compare(entry.name, wide));

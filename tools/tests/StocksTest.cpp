@@ -14,7 +14,7 @@ TEST_F(Tools, ChooserKeepsTheOrderAndCancelKeepsTheCallersArray) {
         return With(
             [=] {
                 const HWND dialog = Window("选择代码");
-                for (const char* typed : {"600002.SH", "600001", "600002"}) {
+                for (const char* typed : {"600002.SH", "６００００１", "600002"}) {
                     SetDlgItemText(dialog, CSelectStockDlg::c_inputId, typed);
                     Press(dialog, CSelectStockDlg::c_addId);
                 }

@@ -179,7 +179,7 @@ TEST_F(Tools, WhatIsChangedInAWarningTakesEffectAndNothingElseDoes) {
     const std::tuple<std::function<void(HWND)>, const char*, const char*> changes[] = {
         {[](HWND) {}, "01", "最新价 大于等于 12.50"},
         {addSecurity, "011", "最新价 大于等于 12.50"},
-        {[](HWND editor) { SetDlgItemText(editor, Dlg::c_valueId, "12"); }, "111", "最新价 大于等于 12"}};
+        {[](HWND editor) { SetDlgItemText(editor, Dlg::c_valueId, "＋１,２００"); }, "111", "最新价 大于等于 1200"}};
     for (const auto& [change, states, conditions] : changes) {
         With(
             [&] {

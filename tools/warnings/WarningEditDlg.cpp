@@ -8,6 +8,7 @@
 #include "helpers/text/StringTableRef.h"
 #include "platform/mfc/FileDialog.h"
 #include "platform/system/Files.h"
+#include "platform/text/Typed.h"
 #include "tools/core/Texts.h"
 #include "tools/stocks/SelectStockDlg.h"
 
@@ -186,7 +187,7 @@ bool CWarningEditDlg::AddTypedCondition() {
     WarningCondition condition;
     condition.field = Field();
     condition.comparison = c_operators[std::max<int>(0, ComboChoice(*this, c_operatorId))];
-    condition.value = TrimmedText(*this, c_valueId);
+    condition.value = text::PlainNumber(TrimmedText(*this, c_valueId).Str()).c_str();
     if (condition.field == FIELD_INDICATOR) {
         const size_t line = ComboChoice(*this, c_lineId);
         if (line >= m_lines.size()) {

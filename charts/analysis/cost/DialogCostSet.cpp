@@ -24,7 +24,7 @@ constexpr DialogItem c_items[] = {
     {WC_TABCONTROL, "", Dlg::c_tabsId, 7, 81, 196, 16, WS_TABSTOP},
     {"ListBox", "", Dlg::c_listId, 7, 99, 139, 116,
      LBS_OWNERDRAWVARIABLE | LBS_HASSTRINGS | LBS_NOTIFY | LBS_NOINTEGRALHEIGHT | WS_VSCROLL | WS_BORDER | WS_TABSTOP},
-    item::Edit(Dlg::c_daysId, 153, 99, 50),
+    item::Edit(Dlg::c_daysId, 153, 99, 50, ES_NUMBER),
     item::Button("加入", Dlg::c_addId, 153, 116),
     item::Button("删除", Dlg::c_deleteId, 153, 134),
     item::Button("确定", IDOK, 99, 222),

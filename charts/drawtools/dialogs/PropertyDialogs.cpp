@@ -5,6 +5,7 @@
 
 #include "charts/data/Texts.h"
 #include "platform/text/Language.h"
+#include "platform/text/Typed.h"
 #include "platform/user/Resources.h"
 
 namespace {
@@ -80,7 +81,7 @@ bool CDrawToolPropertyDlg::ReadEnd(size_t index) {
     constexpr double c_largest = 1e15;
     CString text;
     GetDlgItemText(c_priceIds[index], text);
-    text.Trim();
+    text = text::PlainNumber(text.Str()).c_str();
     char* rest = nullptr;
     const double price = std::strtod(text, &rest);
     if (text.IsEmpty() || *rest || !(std::fabs(price) < c_largest))

@@ -4,6 +4,7 @@
 #include "platform/text/Convert.h"
 #include "platform/text/Gbk.h"
 #include "platform/text/Language.h"
+#include "platform/text/Typed.h"
 
 // 運 is DF 5C, 昞 95 5C, 晎 95 7B, 亅 81 7C, 丂 81 40, 乕 81 5B, 匒 85 41: second bytes that look like ASCII.
 
@@ -118,6 +119,22 @@ TEST(Convert, KeepsEveryCharacterOnTheWayThroughUtf8) {
 TEST(Convert, ChangesTheFormOfCharacters) {
     EXPECT_EQ(Gbk(text::ToTraditional("证券交易")), "證券交易");
     EXPECT_EQ(Gbk(text::ToSimplified("證券交易")), "证券交易");
+}
+
+TEST(Typed, NumbersAreReadAsTheyAreMeant) {
+    const std::pair<const char*, const char*> cases[] = {
+        {" 12.50　", "12.50"},
+        {"－１，２３４。５", "-1234.5"},
+        {"1,234,567.125", "1234567.125"},
+        {"+5", "5"},
+        {"+-5", "+-5"},
+        {"1,5", "1,5"},
+        {"5元", "5元"},
+        {"　", ""},
+    };
+    for (const auto& [typed, number] : cases)
+        EXPECT_EQ(Gbk(text::PlainNumber(typed)), number);
+    EXPECT_EQ(Gbk(text::PlainSigns("万科Ａ（６）￥～运")), "万科A(6)￥～运");
 }
 
 TEST(Language, DataInATextStayAsTheyCome) {

@@ -1,9 +1,12 @@
 #include <algorithm>
 #include <cstdio>
+#include <cstring>
 #include <utility>
 
 #include "platform/text/Gbk.h"
+#include "platform/text/Language.h"
 #include "platform/user/Looks.h"
+#include "platform/user/Typing.h"
 #include "platform/user/WheelSteps.h"
 #include "platform/user/controls/Arrows.h"
 #include "platform/user/controls/Dates.h"
@@ -87,6 +90,8 @@ private:
     void Change(int step);
     void TypeDigit(int digit);
     void FinishTyping();
+    void TellRefused();
+    void ForgetRefused();
     void Press(POINT at);
     void Drop();
     void CloseCalendar(bool tell);
@@ -104,6 +109,7 @@ private:
     CWheelSteps m_wheel;
     HWND m_calendar = nullptr;
     HWND m_arrows = nullptr;
+    HWND m_refused = nullptr;  // says that there is no such time, until the next key
     HFONT m_calendarFont = nullptr;
     COLORREF m_calendarColors[6] = {CLR_DEFAULT, CLR_DEFAULT, CLR_DEFAULT, CLR_DEFAULT, CLR_DEFAULT, CLR_DEFAULT};
 };
@@ -116,6 +122,7 @@ LRESULT DatePicker::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     auto* const time = reinterpret_cast<SYSTEMTIME*>(lParam);
     switch (message) {
         case WM_CREATE:
+            SetProp(m_window, c_plainKeys, m_window);
             m_pieces = PiecesOf(UsualFormat());
             if (HasArrows())
                 m_arrows = MakeArrows(m_window, WS_VISIBLE);
@@ -128,9 +135,17 @@ LRESULT DatePicker::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             }
             break;
         case WM_DESTROY:
+            ForgetRefused();
             CloseCalendar(false);
             break;
         case WM_GETDLGCODE:
+            // Enter ends the dialog with the focus still here, but not with another date than the typed one.
+            if (const auto* key = reinterpret_cast<const MSG*>(lParam);
+                key && key->wParam == VK_RETURN && !m_calendar) {
+                FinishTyping();
+                if (m_refused)
+                    return DLGC_WANTALLKEYS;
+            }
             return DLGC_WANTARROWS | DLGC_WANTCHARS | (m_calendar ? DLGC_WANTALLKEYS : 0);
         case WM_SETFOCUS:
             if (m_field < 0)
@@ -140,6 +155,7 @@ LRESULT DatePicker::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_KILLFOCUS:
             FinishTyping();
+            ForgetRefused();
             CloseCalendar(true);
             SendNotice(NM_KILLFOCUS);
             Redraw();
@@ -158,6 +174,8 @@ LRESULT DatePicker::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             CloseCalendar(true);
             return 0;
         case WM_KEYDOWN:
+            if (wParam != VK_RETURN)
+                ForgetRefused();
             if (m_calendar && wParam != VK_F4 && wParam != VK_ESCAPE) {
                 if (wParam == VK_RETURN)
                     TakeFromCalendar();
@@ -397,6 +415,7 @@ void DatePicker::Change(int step) {
 void DatePicker::TypeDigit(int digit) {
     if (m_field < 0 || m_none)
         return;
+    ForgetRefused();
     const Piece& piece = m_pieces[static_cast<size_t>(m_field)];
     const int wanted = piece.kind == 'y' && piece.letters > 2 ? 4 : 2;
     m_typed = m_digits ? m_typed * 10 + digit : digit;
@@ -444,14 +463,34 @@ void DatePicker::FinishTyping() {
             return;
     }
     Redraw();
-    if (year < 1970 || year > 9999 || month < 1 || month > 12 || day < 1 || day > 31 || hour > 23 || minute > 59 ||
-        second > 59)
-        return;
+    if (year < 1970 || year > 9999 || month < 1 || month > 12 || day < 1 || hour > 23 || minute > 59 || second > 59 ||
+        (piece.kind == 'd' && day > DaysIn(year, month)))
+        return TellRefused();
     SetTime(CTime(year, month, min(day, DaysIn(year, month)), hour, minute, second), true);
+}
+
+void DatePicker::TellRefused() {
+    ForgetRefused();
+    RECT place;
+    GetWindowRect(m_window, &place);
+    const bool isDate = std::strchr("yMd", m_pieces[static_cast<size_t>(m_field)].kind);
+    std::string text = text::InUsersCharacters(isDate ? "没有这个日期" : "没有这个时间").Str();
+    TOOLINFO tool{sizeof(TOOLINFO), TTF_ABSOLUTE, m_window, 1, {}, nullptr, text.data(), 0};
+    m_refused = CreateWindowEx(WS_EX_TOPMOST, TOOLTIPS_CLASS, "", WS_POPUP | TTS_ALWAYSTIP | TTS_NOPREFIX, 0, 0, 0, 0,
+                               m_window, nullptr, nullptr, nullptr);
+    SendMessage(m_refused, TTM_ADDTOOL, 0, reinterpret_cast<LPARAM>(&tool));
+    SendMessage(m_refused, TTM_TRACKPOSITION, 0, MAKELPARAM(place.left, place.bottom + 2));
+    SendMessage(m_refused, TTM_TRACKACTIVATE, TRUE, reinterpret_cast<LPARAM>(&tool));
+}
+
+void DatePicker::ForgetRefused() {
+    if (const HWND refused = std::exchange(m_refused, nullptr))
+        DestroyWindow(refused);
 }
 
 void DatePicker::Press(POINT at) {
     const bool wasOpen = m_calendar;
+    ForgetRefused();
     SetFocus(m_window);
     FinishTyping();
     const RECT button = Button();

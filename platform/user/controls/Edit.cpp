@@ -5,7 +5,9 @@
 #include <utility>
 
 #include "platform/text/Gbk.h"
+#include "platform/text/Typed.h"
 #include "platform/user/Looks.h"
+#include "platform/user/Typing.h"
 #include "platform/user/controls/Arrows.h"
 #include "platform/user/controls/ScrolledControl.h"
 
@@ -55,6 +57,8 @@ LRESULT Edit::HandleText(UINT message, WPARAM wParam, LPARAM lParam, bool& handl
             const auto* const create = reinterpret_cast<const CREATESTRUCT*>(lParam);
             if (Style() & ES_PASSWORD)
                 m_password = '*';
+            if (Style() & ES_NUMBER)
+                SetProp(m_window, c_plainKeys, m_window);
             m_text.SetAll(create->lpszName && !IS_INTRESOURCE(create->lpszName) ? create->lpszName : "");
             LayOut();
             return 0;
@@ -555,7 +559,9 @@ void Edit::Changed() {
 void Edit::TypeByte(char byte) {
     if (!m_halfCharacter.empty()) {
         m_halfCharacter += byte;
-        if (!IsReadOnly())
+        if (Style() & ES_NUMBER)
+            MessageBeep(0);
+        else if (!IsReadOnly())
             Insert(std::exchange(m_halfCharacter, {}), true);
         m_halfCharacter.clear();
         return;
@@ -709,10 +715,16 @@ void Edit::Paste() {
         GlobalUnlock(memory);
     }
     CloseClipboard();
-    // One line takes the first line; of digits only the digits.
     text = IsMulti() ? WithWholeBreaks(text) : text.substr(0, text.find_first_of("\r\n"));
-    if (Style() & ES_NUMBER)
+    if (Style() & ES_NUMBER) {
+        // Of "138 0013 8000" the digits are meant. 1.5 is no 15, and -5 no 5.
+        text = text::PlainNumber(text);
+        if (text.starts_with('-') || text.find('.') != std::string::npos)
+            text.clear();
         std::erase_if(text, [](char c) { return c < '0' || c > '9'; });
+        if (text.empty())
+            MessageBeep(0);
+    }
     if (Style() & ES_UPPERCASE)
         text = text::Upper(text);
     if (Style() & ES_LOWERCASE)

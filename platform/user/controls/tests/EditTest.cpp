@@ -54,9 +54,13 @@ struct TypingCase {
 
 TEST_F(Edits, KeepToTheirStyle) {
     const TypingCase cases[] = {
-        {ES_NUMBER, 0, "6a0.0", "600"}, {ES_UPPERCASE, 0, "sh運x", "SH運X"},
-        {ES_READONLY, 0, "x", ""},      {0, 4, "abcdef", "abcd"},
-        {0, 3, "a運運", "a運"},         {0, 2, "a運", "a"},
+        {ES_NUMBER, 0, "6a0.0", "600"},
+        {ES_NUMBER, 0, "６运０。0", "600"},
+        {ES_UPPERCASE, 0, "sh運x", "SH運X"},
+        {ES_READONLY, 0, "x", ""},
+        {0, 4, "abcdef", "abcd"},
+        {0, 3, "a運運", "a運"},
+        {0, 2, "a運", "a"},
     };
     for (const TypingCase& one : cases) {
         const HWND edit = Make("", ES_AUTOHSCROLL | one.style);
@@ -80,6 +84,22 @@ TEST_F(Edits, SelectReplaceAndCopy) {
     EXPECT_EQ(TextOf(edit), "证指");
     hand::DoubleClick(edit, {5, 8});
     EXPECT_EQ(Tell(edit, EM_GETSEL), MAKELRESULT(0, 4));
+}
+
+TEST_F(Edits, ForDigitsTakeAPastedNumberAsItIsMeantOrNotAtAll) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"138 0013 8000", "13800138000"}, {"１,000\r\n2", "1000"}, {"1.5", "7"}, {"-5", "7"}, {"一", "7"}};
+    for (const auto& [copied, text] : cases) {
+        const HWND source = Make(copied, ES_MULTILINE), edit = Make("7", ES_AUTOHSCROLL | ES_NUMBER);
+        for (const UINT message : {WM_COPY, WM_PASTE}) {
+            const HWND at = message == WM_COPY ? source : edit;
+            Tell(at, EM_SETSEL, 0, -1);
+            Tell(at, message);
+        }
+        EXPECT_EQ(TextOf(edit), text) << copied;
+        DestroyWindow(source);
+        DestroyWindow(edit);
+    }
 }
 
 TEST_F(Edits, CountTheirLines) {

@@ -39,6 +39,33 @@ TEST(DatePickers, TakeTypedDatesWithinTheirRange) {
     EXPECT_GT(changes, 3);
 }
 
+TEST(DatePickers, TakeWhatIsTypedWhenEnterEndsTheDialogAndSayThatThereIsNoSuchDay) {
+    ControlHost host;
+    const HWND picker = host.Add(DATETIMEPICK_CLASS, "", {10, 10, 150, 32});
+    const SYSTEMTIME start = Time(2024, 6, 19);
+    Tell(picker, DTM_SETSYSTEMTIME, GDT_VALID, Address(&start));
+    SetFocus(picker);
+    hand::Key(VK_RIGHT);
+    hand::Key(VK_RIGHT);
+    hand::Type("31");
+    EXPECT_EQ(DayOf(picker), 20240619) << "June has 30";
+    const HWND hint = FindWindow(TOOLTIPS_CLASS, nullptr);
+    EXPECT_TRUE(IsWindowVisible(hint));
+    const auto isEndedByEnter = [&] {
+        MSG enter{picker, WM_KEYDOWN, VK_RETURN, 0, 0, {}};
+        host.log.clear();
+        IsDialogMessage(host, &enter);
+        return !host.Parameters(WM_COMMAND).empty();
+    };
+    EXPECT_FALSE(isEndedByEnter()) << "with another day than the typed one";
+    hand::Type("５");
+    EXPECT_EQ(DayOf(picker), 20240619) << "not yet";
+    EXPECT_TRUE(isEndedByEnter());
+    EXPECT_EQ(DayOf(picker), 20240605);
+    SetFocus(host);
+    EXPECT_FALSE(IsWindow(hint));
+}
+
 TEST(DatePickers, ShowTheirFormat) {
     ControlHost host;
     const HWND picker = host.Add(DATETIMEPICK_CLASS, "", {10, 10, 250, 32}, DTS_SHOWNONE);
