@@ -6,6 +6,7 @@
 #include "config/ScrollNews.h"
 #include "diagram/foundation/DrawGraph.h"
 #include "diagram/foundation/SettingsColor.h"
+#include "diagram/foundation/SkinPicture.h"
 #include "helpers/text/Drawing.h"
 #include "helpers/text/ValueFormat.h"
 #include "marketdata/ICodePropertyMng.h"
@@ -206,7 +207,8 @@ void CIndexPanels::DrawIndexPanels(CDC& dc, const CRect& area, CxImage& box) con
     for (int panel = 0; panel < GetCount() && !columns.empty(); ++panel) {
         CRect values = PlaceOf(panel, area);
         values.DeflateRect(inside.left, inside.top, inside.right, inside.top);
-        CDrawGraph::DrawExtrudeBitmap(&dc, &box, values, CRect(2, 2, 2, 2));
+        if (IsColorAsShipped(1010))  // else the bar's own colour shows through
+            CDrawGraph::DrawExtrudeBitmap(&dc, &box, values, CRect(2, 2, 2, 2));
         DrawValues(dc, panel, values, columns);
     }
     dc.RestoreDC(saved);

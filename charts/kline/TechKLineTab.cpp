@@ -160,11 +160,11 @@ void CTechKLineTab::DrawTabs(CDC* dc) {
     if (dc->IsPrinting())
         return DrawPrint(dc);
     CRect strip = m_rect;
-    const auto background = Picture("bar_bg.png");
+    const auto background = GetGroundPicture("Diagram\\TechKLine\\bar_bg.png", 149);
     if (background->IsValid())
         CDrawGraph::DrawExtrudeBitmap(dc, background.get(), strip, {1, 1, 1, 1});
     else
-        dc->FillSolidRect(&strip, SettingsColor(3, RGB(30, 30, 30)));
+        dc->FillSolidRect(&strip, SettingsColor(149, RGB(28, 30, 34)));
     const int mode = dc->SetBkMode(TRANSPARENT);
     const COLORREF oldColor = dc->GetTextColor();
     const std::set<CString> shown = ShownNames();

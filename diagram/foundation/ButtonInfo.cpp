@@ -151,7 +151,7 @@ void ButtonInfo::draw(CDC* dc) {
         if (CFont* font = GetFont())
             dc->SelectObject(font);
         dc->SetBkMode(TRANSPARENT);
-        dc->SetTextColor(SettingsColor(lit || m_pressed ? 1009 : 1008, RGB(230, 230, 230)));
+        dc->SetTextColor(m_captionColor.value_or(SettingsColor(lit || m_pressed ? 1009 : 1008, RGB(230, 230, 230))));
         dc->DrawText(m_button.caption, m_rects.GetRect(2), m_captionFormat);
     }
     dc->RestoreDC(saved);

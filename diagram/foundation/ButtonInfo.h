@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "config/ToolBarButton.h"
@@ -60,6 +61,7 @@ public:
     void setButtonInfo(const CToolBarButton& button);
     void bindOnEvent(COnEnvent* owner) { m_owner = owner; }
     void setCaptionFormat(UINT drawTextFlags) { m_captionFormat = drawTextFlags; }
+    void setCaptionColor(std::optional<COLORREF> color) { m_captionColor = color; }  // none: as on the bars
     void setScaleFactor(double factor);                 // of its letters; a picture in it keeps its size
     int getTextWidth(const CString& text);              // in these letters
     void setChosen(bool chosen) { m_chosen = chosen; }  // looks hovered all the time
@@ -108,6 +110,7 @@ private:
     size_t m_rollingAt = 0;
     UINT_PTR m_timer = 0;
     UINT m_captionFormat = 37;  // centred, one line
+    std::optional<COLORREF> m_captionColor;
     double m_scale = 1;
     CFont m_largeFont;
     bool m_enabled = true, m_hidden = false, m_over = false, m_pressed = false, m_chosen = false;

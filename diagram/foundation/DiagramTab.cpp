@@ -132,11 +132,11 @@ void CDiagramTab::DrawActive(CDC* dc, const CRect& tab) const {
         default:
             line.top = line.bottom - c_line;
     }
-    const auto picture = GetSkinPicture("Diagram\\Tab\\itemDown.png");
+    const auto picture = GetGroundPicture("Diagram\\Tab\\itemDown.png", 3);
     if (picture->IsValid())
         CDrawGraph::DrawExtrudeBitmap(dc, picture.get(), ground, CRect(2, 2, 2, 2));
     else
-        dc->FillSolidRect(&ground, SettingsColor(22, RGB(60, 60, 60)));
+        dc->FillSolidRect(&ground, SettingsColor(3, RGB(18, 18, 18)));
     CDrawGraph::DrawExtrudeBitmap(dc, GetSkinPicture("Diagram\\Tab\\itemLine.png").get(), line, CRect(0, 0, 0, 0));
 }
 
@@ -181,12 +181,12 @@ void CDiagramTab::Draw(CDC* dc) {
         return;
     const int saved = dc->SaveDC();
     const auto background =
-        GetSkinPicture(IsVertical() ? "Diagram\\Tab\\verBackground.png" : "Diagram\\Tab\\horBackground.png");
+        GetGroundPicture(IsVertical() ? "Diagram\\Tab\\verBackground.png" : "Diagram\\Tab\\horBackground.png", 149);
     CRect strip = m_rect;
     if (background->IsValid())
         CDrawGraph::DrawExtrudeBitmap(dc, background.get(), strip, CRect(0, 0, 0, 0));
     else
-        dc->FillSolidRect(&strip, SettingsColor(3, RGB(30, 30, 30)));
+        dc->FillSolidRect(&strip, SettingsColor(149, RGB(28, 30, 34)));
     dc->SetBkMode(TRANSPARENT);
     for (size_t i = 0; i < m_items.size(); ++i)
         DrawItem(dc, *m_items[i], static_cast<int>(i) == m_nActive, false);

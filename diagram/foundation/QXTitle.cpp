@@ -5,7 +5,6 @@
 #include "config/FindSettings.h"
 #include "config/Font.h"
 #include "diagram/foundation/DrawGraph.h"
-#include "diagram/foundation/DrawTool.h"
 #include "diagram/foundation/Paper.h"
 #include "diagram/foundation/SettingsColor.h"
 #include "diagram/foundation/SkinPicture.h"
@@ -93,13 +92,13 @@ void CQXTitle::Arrange(CDC* dc) {
 
 void CQXTitle::Draw(CDC* dc) {
     CRect band = m_rect;
-    const auto background = GetSkinPicture("Diagram\\Title\\titlenormal_bg.png");
+    const auto background = GetGroundPicture("Diagram\\Title\\titlenormal_bg.png", 30);
     if (dc->IsPrinting())
         dc->FillSolidRect(&band, RGB(230, 230, 230));
     else if (background->IsValid())
         CDrawGraph::DrawExtrudeBitmap(dc, background.get(), band, CRect(2, 2, 2, 2));
     else
-        dc->FillSolidRect(&band, DrawTool::GetColor(2));
+        dc->FillSolidRect(&band, SettingsColor(30, RGB(32, 34, 38)));
     CFont* font = DiagramTitleFont();
     CFont* oldFont = font ? dc->SelectObject(font) : nullptr;
     Arrange(dc);

@@ -319,7 +319,7 @@ void CQXToolBar::Draw(CDC* dc) {
         return;
     const int saved = dc->SaveDC();
     CRect band = m_rect;
-    const auto background = GetSkinPicture(CString(c_folder) + "toolbar_bg.png");
+    const auto background = GetGroundPicture(CString(c_folder) + "toolbar_bg.png", 149);
     if (background->IsValid()) {
         CDrawGraph::DrawExtrudeBitmap(dc, background.get(), band, CRect(1, 0, 1, 0));
     } else {
@@ -351,14 +351,15 @@ void CQXToolBar::DrawItem(CDC* dc, const Item& item) {
     }
     const bool greyed = item.entries.size() == 1 && (item.entries.front().wFlags & ENTRY_GREYED);
     if ((pressed || over) && !greyed) {
-        const auto picture = GetSkinPicture(CString(c_folder) + (held            ? "toolbar_item_down.png"
-                                                                 : item.selected ? "toolbar_item_on.png"
-                                                                                 : "toolbar_item_over.png"));
+        const char* const name = held            ? "toolbar_item_down.png"
+                                 : item.selected ? "toolbar_item_on.png"
+                                                 : "toolbar_item_over.png";
+        const auto picture = GetGroundPicture(CString(c_folder) + name, 149);
         CRect box = item.rect;
         box.DeflateRect(1, (box.Height() - picture->GetHeight()) / 2);
         if (picture->IsValid())
             CDrawGraph::DrawExtrudeBitmap(dc, picture.get(), box, CRect(2, 2, 2, 2));
-        else if (pressed)
+        else
             dc->FillSolidRect(&item.rect, SettingsColor(153, RGB(55, 75, 110)));
     }
     dc->SetBkMode(TRANSPARENT);

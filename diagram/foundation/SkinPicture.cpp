@@ -1,7 +1,10 @@
 #include "diagram/foundation/SkinPicture.h"
 
+#include <algorithm>
 #include <map>
+#include <utility>
 
+#include "diagram/foundation/SettingsColor.h"
 #include "helpers/text/Paths.h"
 
 std::shared_ptr<CxImage> GetSkinPicture(const CString& name) {
@@ -12,4 +15,22 @@ std::shared_ptr<CxImage> GetSkinPicture(const CString& name) {
         picture->Load(GetFolderByKind(1) + "\\" + name);
     }
     return picture;
+}
+
+bool IsColorAsShipped(int item) {
+    static constexpr std::pair<int, COLORREF> c_shipped[] = {{3, RGB(18, 18, 18)},
+                                                             {27, RGB(204, 204, 204)},
+                                                             {30, RGB(32, 34, 38)},
+                                                             {149, RGB(28, 30, 34)},
+                                                             {1010, RGB(28, 30, 34)}};
+    const auto known = std::ranges::find(c_shipped, item, &std::pair<int, COLORREF>::first);
+    return known != std::end(c_shipped) && SettingsColor(item, known->second) == known->second;
+}
+
+std::shared_ptr<CxImage> GetGroundPicture(const CString& name, int item) {
+    return IsColorAsShipped(item) ? GetSkinPicture(name) : std::make_shared<CxImage>();
+}
+
+COLORREF GroundColor(int item, COLORREF shade) {
+    return IsColorAsShipped(item) ? shade : SettingsColor(item, shade);
 }

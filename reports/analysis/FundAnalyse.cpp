@@ -113,8 +113,11 @@ int CFundAnalyse::Draw(CDC* dc) {
     RenewAfterBreak();
     CPanelPainter painter(*dc, m_rect);
     CRect title(m_rect.left, m_rect.top, m_rect.right, m_rect.top + c_titleHeight);
-    CDrawGraph::DrawExtrudeBitmap(dc, GetSkinPicture("Diagram\\Title\\titlenormal_bg.png").get(), title,
-                                  CRect(1, -1, 1, -1));
+    const auto ground = GetGroundPicture("Diagram\\Title\\titlenormal_bg.png", 30);
+    if (ground->IsValid())
+        CDrawGraph::DrawExtrudeBitmap(dc, ground.get(), title, CRect(1, -1, 1, -1));
+    else
+        dc->FillSolidRect(&title, SettingsColor(30, RGB(32, 34, 38)));
     painter.Text(AsOf().empty() ? "资金分析" : "资金分析 " + AsOf(), CRect(0, 0, m_rect.Width(), c_titleHeight),
                  DT_CENTER, painter.colors.text, SettingsFont(c_titleFont));
     // What has no room is left out.

@@ -32,7 +32,13 @@ CString Fitted(CDC* dc, const CString& name, int width) {
 void CDrawQuoteTabEx::Draw(CDC* dc, State state) const {
     const int saved = dc->SaveDC();
     CRect ground = rect, arrowPlace = arrow;
-    CDrawGraph::DrawExtrudeBitmap(dc, PictureOf("Item", state).get(), ground, CRect(3, -1, 3, -1));
+    if (state == selected && !IsColorAsShipped(3)) {
+        dc->FillSolidRect(&ground, SettingsColor(3, RGB(18, 18, 18)));
+        ground.top = ground.bottom - 2;
+        CDrawGraph::DrawExtrudeBitmap(dc, GetSkinPicture("Diagram\\Tab\\itemLine.png").get(), ground, CRect());
+    } else {
+        CDrawGraph::DrawExtrudeBitmap(dc, PictureOf("Item", state).get(), ground, CRect(3, -1, 3, -1));
+    }
     if (!arrow.IsRectEmpty())
         CDrawGraph::DrawExtrudeBitmap(dc, PictureOf("Arrow", state).get(), arrowPlace, CRect(-1, -1, -1, -1));
     if (CFont* font = SettingsFont(5))

@@ -5,8 +5,10 @@
 
 #include "config/ReportTab.h"
 #include "diagram/foundation/DrawGraph.h"
+#include "diagram/foundation/SettingsColor.h"
 #include "diagram/foundation/SkinPicture.h"
 #include "helpers/text/MenuText.h"
+#include "platform/mfc/Dc.h"
 #include "reports/PopupMenu.h"
 #include "reports/Services.h"
 #include "tools/Utilane.h"
@@ -237,7 +239,10 @@ bool CDrawQuoteTabCtrlEx::SelectPageByCode(const common::CodeID& code) {
 
 void CDrawQuoteTabCtrlEx::Draw(CDC* dc) const {
     CRect ground = m_bar;
-    CDrawGraph::DrawExtrudeBitmap(dc, Background().get(), ground, CRect(1, 0, 1, 0));
+    if (IsColorAsShipped(149))
+        CDrawGraph::DrawExtrudeBitmap(dc, Background().get(), ground, CRect(1, 0, 1, 0));
+    else
+        dc->FillSolidRect(&ground, SettingsColor(149, RGB(28, 30, 34)));
     for (int tab = 0; tab < static_cast<int>(m_tabs.size()); ++tab)
         m_tabs[tab].Draw(dc, StateOf(tab));
 }

@@ -5,6 +5,7 @@
 #include "diagram/foundation/Paper.h"
 #include "diagram/foundation/QXCalculate.h"
 #include "diagram/foundation/SettingsColor.h"
+#include "diagram/foundation/SkinPicture.h"
 #include "helpers/quotes/KnownQuote.h"
 #include "helpers/text/ValueFormat.h"
 #include "marketdata/ISystemBlockManager.h"
@@ -111,7 +112,7 @@ int CDrawRTitle::Draw(CDC* dc) {
         return 0;
     const int saved = dc->SaveDC();
     dc->IntersectClipRect(&m_rect);
-    dc->FillSolidRect(&m_rect, PaperOf(*dc, c_background));
+    dc->FillSolidRect(&m_rect, PaperOf(*dc, GroundColor(30, c_background)));
     const auto known = PropertyOf(m_held);
     common::CodeProperty security{.code = m_held, .priceUnit = 1};
     if (known)
@@ -128,7 +129,7 @@ int CDrawRTitle::Draw(CDC* dc) {
 void CDrawRTitle::DrawName(CDC& dc, const common::CodeProperty& security) {
     CRect place(m_rect.left + c_edge, m_rect.top + c_edge, m_rect.right, m_rect.bottom);
     place.left = 1 + DrawLine(dc, (m_held.code + " " + security.name).c_str(), place, DT_END_ELLIPSIS, &m_nameFont,
-                              InkOf(dc, c_text));
+                              InkOf(dc, GroundColor(27, c_text)));
     if (m_held.type == common::TYPE_STOCK && security.marginTrading >= 1 && security.marginTrading <= 3)
         DrawLine(dc, "R", place, DT_LEFT, SettingsFont(c_markFont), c_marginMark);
 }
@@ -161,10 +162,11 @@ void CDrawRTitle::DrawBlock(CDC& dc) {
     if (!block)
         return;
     CRect place(m_rect.left, m_rect.bottom - c_bandHeight, m_rect.right, m_rect.bottom);
-    dc.FillSolidRect(&place, PaperOf(dc, c_band));
+    dc.FillSolidRect(&place, PaperOf(dc, GroundColor(30, c_band)));
     place.left += c_edge;
     place.top += 4;
-    place.left = DrawLine(dc, block->name.c_str(), place, DT_LEFT, &m_blockFont, InkOf(dc, c_text)) + c_edge;
+    place.left =
+        DrawLine(dc, block->name.c_str(), place, DT_LEFT, &m_blockFont, InkOf(dc, GroundColor(27, c_text))) + c_edge;
     DrawLine(dc, RateText(m_blockQuote), place, DT_LEFT, &m_blockFont, PriceColor(dc, m_blockQuote));
 }
 
