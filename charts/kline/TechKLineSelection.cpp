@@ -5,6 +5,7 @@
 #include "charts/commands/ChartInput.h"
 #include "charts/commands/ChartToolBar.h"
 #include "charts/data/Texts.h"
+#include "charts/drawing/MarkColor.h"
 #include "charts/drawing/Marks.h"
 #include "charts/kline/KindValues.h"
 #include "charts/kline/TechKLineMgr.h"
@@ -178,7 +179,6 @@ void CTechKLineMgr::WriteInterval(IDataToFileMng* file) {
 
 void CTechKLineMgr::DrawIntervalSelection(CDC* dc) {
     constexpr BYTE c_alpha = 50;
-    constexpr COLORREF c_edge = RGB(255, 255, 0), c_outline = RGB(255, 255, 255);
     if (m_view.IsMarked())
         m_rcSelect = GetIntervalRect(m_view.markFirst, m_view.markLast);
     const CRect rect = m_rcSelect;
@@ -186,7 +186,7 @@ void CTechKLineMgr::DrawIntervalSelection(CDC* dc) {
         return;
     CQXBaseDC paper(dc);
     if (!m_view.IsMarked()) {
-        const CPenScope pen(&paper, c_outline);
+        const CPenScope pen(&paper, MarkColor(RGB(255, 255, 255)));
         DrawLine(&paper, rect.left, rect.top, rect.left, rect.bottom);
         DrawLine(&paper, rect.left, rect.bottom, rect.right, rect.bottom);
         DrawLine(&paper, rect.right, rect.bottom, rect.right, rect.top);
@@ -202,7 +202,7 @@ void CTechKLineMgr::DrawIntervalSelection(CDC* dc) {
     dc->AlphaBlend(rect.left, rect.top, rect.Width(), rect.Height(), &memory, 0, 0, rect.Width(), rect.Height(),
                    {AC_SRC_OVER, 0, c_alpha, 0});
     memory.SelectObject(old);
-    const CPenScope pen(&paper, c_edge, 1, PS_DOT);
+    const CPenScope pen(&paper, MarkColor(RGB(255, 255, 0)), 1, PS_DOT);
     DrawLine(&paper, rect.left, rect.top, rect.left, rect.bottom);
     DrawLine(&paper, rect.right, rect.top, rect.right, rect.bottom);
 }

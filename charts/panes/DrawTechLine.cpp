@@ -7,6 +7,7 @@
 
 #include "charts/data/SpecialIndicators.h"
 #include "charts/data/Texts.h"
+#include "charts/drawing/MarkColor.h"
 #include "charts/drawing/Marks.h"
 #include "diagram/foundation/ButtonInfo.h"
 #include "formula/Calcora.h"
@@ -199,8 +200,10 @@ int CDrawTechLine::Draw(CDC* dc) {
     if (!m_bOverlay)
         m_pManager->DrawTitle(&m_scale);
     m_scale.EndDraw();
-    if (m_pMoreButton)
+    if (m_pMoreButton) {
+        m_pMoreButton->setCaptionColor(AreChartsLight() ? std::optional(RGB(0, 0, 0)) : std::nullopt);
         m_pMoreButton->draw(dc);
+    }
     return 0;
 }
 

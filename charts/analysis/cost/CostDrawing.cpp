@@ -4,7 +4,7 @@
 #include "charts/analysis/QXListBox.h"
 #include "charts/analysis/cost/DiagramCostDistribution.h"
 #include "charts/data/Texts.h"
-#include "charts/drawing/ChartColors.h"
+#include "charts/drawing/MarkColor.h"
 #include "diagram/foundation/Paper.h"
 
 namespace {
@@ -144,7 +144,8 @@ void CDiagramCostDistribution::DrawGauge(CDC* dc, const CRect& place) const {
     const int profit = static_cast<int>(place.Width() * std::clamp(m_reply.closeRatio, 0.0, 100.0) / 100);
     const COLORREF color = dc->GetTextColor();
     if (!dc->IsPrinting())
-        dc->FillSolidRect(place.right - profit, place.top, profit, place.Height(), RGB(120, 30, 30));
+        dc->FillSolidRect(place.right - profit, place.top, profit, place.Height(),
+                          MarkColor(RGB(120, 30, 30), RGB(240, 170, 170)));
     dc->Draw3dRect(&place, color, color);
     CString text;
     text.Format("%.2lf%%", m_reply.closeRatio);

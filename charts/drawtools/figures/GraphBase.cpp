@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "charts/drawing/BaseDC.h"
+#include "charts/drawing/MarkColor.h"
 #include "charts/drawtools/DrawToolHost.h"
 #include "diagram/foundation/DragLoop.h"
 
@@ -65,7 +66,7 @@ void CGraphBase::Draw(CQXBaseDC& dc) {
     DrawLabel(dc);
     for (int i = 0; m_bSelected && i < CountAnchors(); ++i) {
         const CRect handle = GetHandleRect(i);
-        dc.FillSolidRect(&handle, RGB(255, 255, 255));
+        dc.FillSolidRect(&handle, MarkColor(RGB(255, 255, 255)));
     }
 }
 

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "charts/drawing/BaseDC.h"
+#include "charts/drawing/MarkColor.h"
 #include "platform/text/Gbk.h"
 
 CGraphBase::Strokes CLevelLine::GetStrokes() const {
@@ -107,7 +108,7 @@ void CTextTool::DrawShape(CQXBaseDC& dc) {
     }
     if (!m_bSelected)
         return;
-    const CPenScope white(&dc, RGB(255, 255, 255), 1, m_nPenStyle);
+    const CPenScope mark(&dc, MarkColor(RGB(255, 255, 255)), 1, m_nPenStyle);
     for (const int side : {whole.left, whole.right})
         DrawStroke(dc, {{side, m_box.top}, {side, m_box.bottom}});
     for (const int side : {m_box.top, m_box.bottom})

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "charts/drawing/BaseDC.h"
+#include "charts/drawing/MarkColor.h"
 
 // Least squares, with the bars counted from the middle of the range: the sums stay small.
 CLinearRegression::Fit CLinearRegression::FitLeastSquares() const {
@@ -45,7 +46,7 @@ void CLinearRegression::DrawShape(CQXBaseDC& dc) {
     CGraphBase::DrawShape(dc);
     if (!m_bDragged || RunsBackwards())
         return;
-    const CPenScope white(&dc, RGB(255, 255, 255), 1, m_nPenStyle);
+    const CPenScope mark(&dc, MarkColor(RGB(255, 255, 255)), 1, m_nPenStyle);
     for (const CPoint& anchor : m_points)
         DrawStroke(dc, m_area.Upright(anchor.x));
 }
