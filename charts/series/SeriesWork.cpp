@@ -22,6 +22,10 @@ void CSeriesWork::Follow(SeriesOrder order) {
     if (other || order.wish.calc != m_order.wish.calc)
         m_change = IFeed::replaced;
     m_changed |= order.wish.formulas != m_order.wish.formulas || order.overlays != m_order.overlays;
+    if (order.wish.lineColors != m_order.wish.lineColors) {  // the lines bear them
+        m_before = std::exchange(m_next.formulas, {});
+        m_changed = true;
+    }
     m_order = std::move(order);
     const ChartWish& wish = m_order.wish;
     if (other) {

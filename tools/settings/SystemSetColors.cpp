@@ -7,6 +7,7 @@
 #include "helpers/text/StringTableRef.h"
 #include "helpers/window/PlainDialog.h"
 #include "platform/mfc/ColorDialog.h"
+#include "platform/system/Thread.h"
 #include "tools/core/NameDialog.h"
 #include "tools/core/Texts.h"
 
@@ -38,6 +39,15 @@ void AddSwatch(CImageList& swatches, COLORREF color) {
     dc.FillSolidRect(1, 1, c_swatchWidth - 2, c_swatchHeight - 2, color);
     dc.SelectObject(old);
     swatches.Add(&bitmap, nullptr);
+}
+
+// Whoever paints asks for the colours himself: a change has only to repaint everything, also the bars and what stands
+// in windows beside the main one.
+void RepaintAll() {
+    const auto repaint = [](HWND window, LPARAM) -> BOOL {
+        return ::RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
+    };
+    ::EnumThreadWindows(GetCurrentThreadId(), repaint, 0);
 }
 
 }  // namespace
@@ -136,6 +146,7 @@ void CSystemSetColors::OnSaveAs() {
         m_colors.SetSchemeColor(name, id, color);
     m_chosen.erase(Scheme());
     Publish(m_colors);
+    RepaintAll();
     ShowSchemes(name);
     SetModified();
 }
@@ -147,6 +158,7 @@ void CSystemSetColors::OnDelete() {
     m_colors.DeleteScheme(scheme);
     m_chosen.erase(scheme);
     Publish(m_colors);
+    RepaintAll();
     CString current;
     m_colors.GetCurrentSchemeName(&current);
     ShowSchemes(current);
@@ -159,6 +171,7 @@ void CSystemSetColors::OnResetScheme() {
     m_colors.ResetScheme(scheme, m_ids);
     m_chosen.erase(scheme);
     Publish(m_colors);
+    RepaintAll();
     ShowItems();
 }
 
@@ -173,5 +186,6 @@ bool CSystemSetColors::Apply() {
     if (current != Scheme())
         m_colors.SetCurrentScheme(Scheme());
     Publish(m_colors);
+    RepaintAll();
     return true;
 }
