@@ -1,11 +1,13 @@
 #include "tools/core/ClipboardMonitor.h"
 
+#include "platform/system/UserStore.h"
 #include "platform/user/Clipboard.h"
 #include "tools/core/Services.h"
 
 namespace {
 
 constexpr size_t c_longestText = 20;
+constexpr char c_storeKey[] = "Velmora\\Settings", c_storeName[] = "ClipboardMonitor";
 
 std::string CopiedText(HWND window) {
     if (!OpenClipboard(window))
@@ -27,11 +29,22 @@ ON_MESSAGE(WM_CLIPBOARDUPDATE, OnClipboardUpdate)
 ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
+void CClipboardMonitor::Start() {
+    if (!IsOn() && CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0))
+        AddClipboardFormatListener(m_hWnd);
+}
+
 void CClipboardMonitor::Toggle() {
     if (IsOn())
         DestroyWindow();
-    else if (CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0))
-        AddClipboardFormatListener(m_hWnd);
+    else
+        Start();
+    userstore::SetInt(c_storeKey, c_storeName, IsOn());
+}
+
+void CClipboardMonitor::Resume() {
+    if (userstore::GetInt(c_storeKey, c_storeName))
+        Start();
 }
 
 LRESULT CClipboardMonitor::OnClipboardUpdate(WPARAM, LPARAM) {

@@ -8,9 +8,11 @@ public:
     ~CClipboardMonitor() override { DestroyWindow(); }
 
     bool IsOn() const { return m_hWnd != nullptr; }
-    void Toggle();
+    void Toggle();  // is kept for the next start
+    void Resume();  // as the user left it
 
 private:
+    void Start();
     afx_msg LRESULT OnClipboardUpdate(WPARAM, LPARAM);
     afx_msg void OnDestroy();
     DECLARE_MESSAGE_MAP()

@@ -173,10 +173,12 @@ void CUtilaneObj::ShowStockWarning(const CodeArray& codes, int) {
 void CUtilaneObj::ShowWarningSystem(int mode) {
     if (m_isClosed)
         return;
-    if (mode == SW_HIDE)
+    if (mode == SW_HIDE) {  // the main window has come
         m_windows->warnings.Watch(ParentOrMain(nullptr));
-    else
+        m_windows->clipboard.Resume();
+    } else {
         m_windows->warnings.ShowModeless(ParentOrMain(nullptr));
+    }
 }
 
 int CUtilaneObj::SelectStocks(CodeArray& out, CWnd* parent) {
