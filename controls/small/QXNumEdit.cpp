@@ -11,7 +11,6 @@ using namespace controls;
 namespace {
 
 constexpr double c_tolerance = 0.00001;
-constexpr UINT c_controlV = 22;
 
 bool Exceeds(double a, double b) {
     return a - b > c_tolerance;
@@ -102,12 +101,10 @@ bool CQXNumEdit::Accepts(const CString& entered) const {
 }
 
 void CQXNumEdit::OnChar(UINT key, UINT repeat, UINT flags) {
-    if (key == c_controlV) {
-        Paste();
-        return;
-    }
     m_tip.Hide();
-    if (key != VK_BACK && (key < ' ' || key > '9' || !Accepts(CString(static_cast<char>(key))))) {
+    if (key < ' ' && key != VK_BACK)  // the letters with Ctrl: select all, copy, paste
+        return CEdit::OnChar(key, repeat, flags);
+    if (key != VK_BACK && (key > '9' || !Accepts(CString(static_cast<char>(key))))) {
         if (key >= '0' && key <= '9' && m_max != 0)
             m_tip.Show(*this, m_min, m_max, m_decimals);
         return;

@@ -30,6 +30,13 @@ TEST_F(SmallControls, NumericEditRefusesWhatIsNoNumberInRange) {
     EXPECT_TRUE(IsWindowVisible(FindWindow(TOOLTIPS_CLASS, nullptr))) << "a refused digit says why";
     hand::Key(VK_BACK);
     EXPECT_FALSE(FindWindow(TOOLTIPS_CLASS, nullptr));
+    for (const auto& [copied, shown, isRefused] : {std::tuple("１.5", "1.5", false), {"1,000", "1.5", true}}) {
+        controls::SetClipboardText(window, copied);
+        hand::Key('A', MK_CONTROL);
+        hand::Key('V', MK_CONTROL);
+        EXPECT_EQ(TextOf(edit), shown);
+        EXPECT_EQ(!!FindWindow(TOOLTIPS_CLASS, nullptr), isRefused);
+    }
 }
 
 TEST_F(SmallControls, ATipThatIsHiddenBeforeItCameStaysAway) {

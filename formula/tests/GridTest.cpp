@@ -103,8 +103,8 @@ TEST_F(Grid, AClickOnTheFocusCellEditsItAndOnlyEnterKeepsTheText) {
 }
 
 TEST_F(Grid, NumbersAreFilteredAndTidied) {
-    const std::pair<const char*, const char*> cases[] = {
-        {"26", "26"}, {"12.345", "12.34"}, {"-0a17", "17"}, {"15.", "15"}, {"999", "99"}};
+    const std::pair<const char*, const char*> cases[] = {{"26", "26"},  {"12.345", "12.34"}, {"-0a17", "17"},
+                                                         {"15.", "15"}, {"999", "99"},       {"１８", "18"}};
     for (const auto& [typed, kept] : cases) {
         grid.BeginCellEdit(0, 2);
         hand::Type(typed);

@@ -24,7 +24,7 @@ int ComboChoice(const CWnd& dialog, int id) {
 CString TrimmedText(const CWnd& dialog, int id) {
     CString text;
     dialog.GetDlgItemText(id, text);
-    return text.Trim();
+    return text.Trim(" \t\r\n　");  // an input method types wide blanks, too
 }
 
 BOOL CPlainDialog::OnInitDialog() {

@@ -279,8 +279,7 @@ bool CQuoteColumnSetting::Confirm(const CString& question) {
 CQuoteNewTabGroupDlg::CQuoteNewTabGroupDlg(CWnd* parent) : CPlainDialog(c_nameDialog, parent) {}
 
 void CQuoteNewTabGroupDlg::OnOK() {
-    GetDlgItemText(c_name, m_strName);
-    m_strName.Trim();
+    m_strName = TrimmedText(*this, c_name);
     CString complaint;
     if (m_strName.IsEmpty())
         complaint = LanguageText(c_noNameText);

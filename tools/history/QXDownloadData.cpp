@@ -104,6 +104,7 @@ ON_BN_CLICKED(c_hideId, OnHide)
 ON_BN_CLICKED(c_addId, OnAdd)
 ON_BN_CLICKED(c_removeId, OnRemove)
 ON_BN_CLICKED(c_allId, OnAll)
+ON_EN_CHANGE(c_daysId, OnDaysTyped)
 ON_NOTIFY(LVN_GETDISPINFO, c_listId, OnGetDispInfo)
 ON_MESSAGE(c_taskEnded, OnTaskEnded)
 ON_WM_TIMER()
@@ -227,6 +228,11 @@ CQXDownloadData::Kinds CQXDownloadData::CheckedKinds() const {
             kinds.push_back(std::ranges::find(c_historyKinds, int(m_kindTree.GetItemData(branch)), &HistoryKind::id));
     }
     return kinds;
+}
+
+// Who types a number of days wants these, not all.
+void CQXDownloadData::OnDaysTyped() {
+    CheckRadioButton(c_automaticId, c_recentId, c_recentId);
 }
 
 std::optional<int> CQXDownloadData::ChosenDays() {

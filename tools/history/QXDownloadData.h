@@ -63,6 +63,7 @@ private:
     afx_msg void OnAdd();
     afx_msg void OnRemove();
     afx_msg void OnAll();
+    afx_msg void OnDaysTyped();
     afx_msg void OnTimer(UINT_PTR timer);
     afx_msg void OnDestroy();
     afx_msg LRESULT OnTaskEnded(WPARAM, LPARAM);

@@ -8,6 +8,7 @@
 #include "config/QuoteSys.h"
 #include "helpers/text/Paths.h"
 #include "outside/sharedon/TimeHelper.h"
+#include "tools/history/QXDownloadData.h"
 #include "tools/brokers/Tiles.h"
 #include "tools/history/BarFile.h"
 #include "tools/net/RawHttp.h"
@@ -47,6 +48,14 @@ TEST_F(Tools, AnOperatorKeepsDownloadsOutOfTradingHours) {
     EXPECT_TRUE(Window("下载数据"));
     files::Delete(c_file);
     settings.Reload();
+}
+
+TEST_F(Tools, WhoTypesANumberOfDaysDownloadsThese) {
+    service.RunMenuCommand("Utilane.DownLoadData", "");
+    const HWND window = Window("下载数据");
+    hand::Click(GetDlgItem(window, CQXDownloadData::c_daysId));
+    hand::Type("30");
+    EXPECT_TRUE(IsDlgButtonChecked(window, CQXDownloadData::c_recentId));
 }
 
 TEST_F(Tools, ABrokerIsFoundByEveryReadingOfItsName) {
