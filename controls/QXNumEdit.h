@@ -25,6 +25,7 @@ public:
     double GetDouble() const;
     void SetValue(double value);
     void StepIt(short count);
+    void TellRange();  // until the next key
 
 protected:
     void FormatText();

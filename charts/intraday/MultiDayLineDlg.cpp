@@ -81,8 +81,10 @@ void CMultiDayLineDlg::ShowUnit(int unit) {
 
 void CMultiDayLineDlg::OnOK() {
     const int count = static_cast<int>(GetDlgItemInt(c_countId));
-    if (count < 1 || count > GetMost(m_period.unit))
-        return GotoDlgCtrl(&m_count);
+    if (count < 1 || count > GetMost(m_period.unit)) {
+        GotoDlgCtrl(&m_count);
+        return m_count.TellRange();
+    }
     m_period.count = count;
     m_owner.SetMultiDayLine(m_period);
     CDialog::OnOK();

@@ -126,6 +126,7 @@ TEST(CustomPeriodDialog, StoresOnlyWhatIsInRange) {
             dialog.SetDlgItemText(CMultiDayLineDlg::c_countId, typed);
             dialog.SendMessage(WM_COMMAND, IDOK);
             EXPECT_EQ(dialog.m_period.count, typed[0] == '7' ? 7 : 2);
+            EXPECT_TRUE(typed[0] == '7' || FindWindow(TOOLTIPS_CLASS, nullptr)) << "it says why";
         }
     });
     EXPECT_EQ(dialog.DoModal(), IDOK);

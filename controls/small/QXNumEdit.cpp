@@ -78,6 +78,11 @@ void CQXNumEdit::StepIt(short count) {
     m_keyFlag = 1;
 }
 
+void CQXNumEdit::TellRange() {
+    if (m_max != 0)
+        m_tip.Show(*this, m_min, m_max, m_decimals);
+}
+
 void CQXNumEdit::FormatText() {
     SetWindowText(Formatted(GetDouble()));
 }
@@ -105,8 +110,8 @@ void CQXNumEdit::OnChar(UINT key, UINT repeat, UINT flags) {
     if (key < ' ' && key != VK_BACK)  // the letters with Ctrl: select all, copy, paste
         return CEdit::OnChar(key, repeat, flags);
     if (key != VK_BACK && (key > '9' || !Accepts(CString(static_cast<char>(key))))) {
-        if (key >= '0' && key <= '9' && m_max != 0)
-            m_tip.Show(*this, m_min, m_max, m_decimals);
+        if (key >= '0' && key <= '9')
+            TellRange();
         return;
     }
     m_keyFlag = 1;
@@ -119,8 +124,7 @@ LRESULT CQXNumEdit::OnPaste(WPARAM, LPARAM) {
         return 0;
     m_tip.Hide();
     if (!Accepts(text)) {
-        if (m_max != 0)
-            m_tip.Show(*this, m_min, m_max, m_decimals);
+        TellRange();
         return 0;
     }
     m_keyFlag = 1;
