@@ -136,6 +136,20 @@ TEST_F(Series, AsksNoServerAgainForAChartThatWasLeft) {
     hand::ReleaseTimers();
 }
 
+TEST_F(Series, LinesFollowAnotherSchemeOfColoursWithoutNewData) {
+    const FormulaKey key{INDEX_TECHNICAL, "压力支撑"};
+    wish.data.kind = CHART_FENSHI;
+    wish.data.days = {20240105};
+    wish.formulas = {key};
+    wish.lineColors = {RGB(230, 230, 230)};
+    series.Ask(wish, false);
+    quotes->Send(quotes->lastId, Day(20240105, 50));
+    EXPECT_EQ(Latest()->formulas.at(key).lines->at(0)->pen.color, RGB(230, 230, 230));
+    wish.lineColors = {RGB(1, 2, 3)};
+    series.Show(wish);
+    EXPECT_EQ(Latest()->formulas.at(key).lines->at(0)->pen.color, RGB(1, 2, 3));
+}
+
 TEST_F(Series, PutsTheServersValuesUnderTheirMinuteAlsoAfterANight) {
     wish.data.kind = CHART_FENSHI;
     wish.data.days = {20240105, 20240104};

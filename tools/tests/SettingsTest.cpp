@@ -32,10 +32,23 @@ TEST_F(Tools, PagesHearOfAChangeBeforeItIsSaved) {
             [&] { return service.ShowSystemSet(99, 0); });
     };
     IQxColor& colors = *FindSettings(&IQXInterfaceMng::GetColor);
+    struct Beside : CWnd {  // it hears of nothing, but paints with the colours
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+            paints += message == WM_PAINT;
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+        int paints = 0;
+    } bar;
+    bar.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 60, 20), nullptr, 0);
+    hand::Settle();
+    bar.paints = 0;
     EXPECT_EQ(change(IDCANCEL), 0);
     EXPECT_EQ(pages.notes, "");
+    EXPECT_EQ(bar.paints, 0);
     EXPECT_EQ(change(IDOK), 1);
     EXPECT_EQ(pages.notes, "program; colours; ");
+    EXPECT_GT(bar.paints, 0);
+    bar.DestroyWindow();
     colors.Reload();
     EXPECT_EQ(GetRValue(colors.GetColorItem(3, "")->color), 77);
     colors.Save();
@@ -229,4 +242,15 @@ TEST_F(Tools, TemplatesAreRefusedOrKeptWhole) {
         [&] { return service.ShowSystemSet(8, 0); });
     CString inUse;
     EXPECT_EQ(*settings.GetTempleteMenuDisplay(&inUse, 2), "三") << "the chart goes on with it";
+}
+
+TEST_F(Tools, TheClipboardIsWatchedAfterARestartAsItWasBefore) {
+    for (const bool watched : {true, false}) {
+        service.RunMenuCommand("Utilane.ClipboardMonitor", "");
+        service.Close();
+        EXPECT_FALSE(service.IsClipboardMonitorOn());
+        service.Open();
+        service.ShowWarningSystem(SW_HIDE);
+        EXPECT_EQ(service.IsClipboardMonitorOn(), watched);
+    }
 }

@@ -6,6 +6,7 @@
 #include "app/QXParam.h"
 #include "app/tests/StandInMainWnd.h"
 #include "bars/status/StatuBar.h"
+#include "config/Color.h"
 #include "config/FindSettings.h"
 #include "config/QuoteSys.h"
 #include "config/ScrollNews.h"
@@ -163,6 +164,35 @@ TEST_F(StatusBar, ShowsPriceChangeRateAndAmountOfAnIndex) {
     }
     quote.volume *= 2;
     EXPECT_TRUE(shown(quote) == before) << "the volume";
+}
+
+// Figures in dark colours would vanish on the skin's box.
+TEST_F(StatusBar, TheFiguresOfAnIndexStandOnTheColourThatTheUserGaveTheBar) {
+    IQxColor& colors = *FindSettings(&IQXInterfaceMng::GetColor);
+    CxImage box;
+    ASSERT_TRUE(box.Load(VELMORA_INSTALLATION "/skin/StatusBar/interBackground.png"));
+    CIndexPanels panels;
+    panels.LoadLists(Settings());
+    const auto besideTheFigures = [&] {
+        panels.m_colors = StatusColors::Load();
+        constexpr CRect c_area(0, 0, 1280, 28);
+        CDC dc;
+        CBitmap bitmap;
+        CClientDC screen(&frame);
+        dc.CreateCompatibleDC(&screen);
+        bitmap.CreateCompatibleBitmap(&screen, c_area.right, c_area.bottom);
+        CBitmap* old = dc.SelectObject(&bitmap);
+        dc.FillSolidRect(c_area, panels.m_colors.background);
+        panels.DrawIndexPanels(dc, c_area, box);
+        const COLORREF color = dc.GetPixel(c_area.right / panels.GetCount() - 8, 5);
+        dc.SelectObject(old);
+        return color;
+    };
+    const COLORREF shipped = colors.GetColorItem(1010, "")->color, light = RGB(240, 241, 242);
+    EXPECT_EQ(besideTheFigures(), RGB(18, 18, 18));
+    colors.SetColor(1010, &light);
+    EXPECT_EQ(besideTheFigures(), light);
+    colors.SetColor(1010, &shipped);
 }
 
 TEST_F(StatusBar, AClickOpensTheNewsAndADragTurnsThem) {
