@@ -66,6 +66,7 @@ protected:
     void ShowText(int id, const char* literal);  // in the user's characters
     bool Refuse(const char* text, int focusId, UINT flags = MB_TOPMOST);
     bool CheckAgreement();
+    void TidyInput();
     static bool IsValidPhone(const CString& phone);
 
     virtual void OnLogin();

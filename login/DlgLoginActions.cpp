@@ -11,6 +11,7 @@
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/ImageHelper.h"
 #include "platform/text/Language.h"
+#include "platform/text/Typed.h"
 #include "skin/Facette.h"
 
 // What the user sets going in a login dialog. Every request runs in the background.
@@ -77,7 +78,19 @@ void CDlgLogin::OnOK() {
         OnLogin();
 }
 
+// An account or a code is often pasted with a blank, or typed in the wide digits of an input method.
+void CDlgLogin::TidyInput() {
+    for (const int id : {c_accountId, c_codeId}) {
+        CString typed;
+        GetDlgItemText(id, typed);
+        if (const CString meant = CString(text::PlainSigns(typed.Str())).Trim(); meant != typed)
+            SetDlgItemText(id, meant);
+    }
+}
+
 void CDlgLogin::OnLogin() {
+    if (!m_isBusy)
+        TidyInput();
     UpdateData();
     if (m_isBusy || m_hasLoggedIn || !CheckInput())
         return;

@@ -71,6 +71,7 @@ TEST_F(Login, PasswordIsCheckedByTheServer) {
         hand::Key(VK_RETURN);
         EXPECT_EQ(Message(), "服务器返回的数据有误") << "no token, no login";
         Reply("/login", ACCEPTED);
+        SetDlgItemText(dialog, Dlg::c_accountId, " 1３800000000");
         hand::Type("right");  // replaces what was refused
         hand::Click(hand::FindChild(dialog, Dlg::c_loginId));
     });

@@ -725,6 +725,8 @@ void Edit::Paste() {
         if (text.empty())
             MessageBeep(0);
     }
+    if (!IsMulti() && text.size() > m_limit)
+        text = std::string(text::Trim(text));  // rather than the last digit of a number
     if (Style() & ES_UPPERCASE)
         text = text::Upper(text);
     if (Style() & ES_LOWERCASE)
