@@ -7,6 +7,8 @@
 #include "charts/Log.h"
 #include "charts/data/SpecialIndicators.h"
 #include "formula/Calcora.h"
+#include "outside/sharedon/LastTradingDay.h"
+#include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/VersionDefine.h"
 
 CSeriesWork::CSeriesWork(Publish publish, Beside beside, std::function<bool()> stopped)
@@ -126,9 +128,10 @@ void CSeriesWork::BeginCalculation(IFeed::Change change) {
     // What a formula takes from days and weeks is comparable with today's minutes; those of a past day have the prices
     // of then.
     constexpr int c_none = 0, c_forward = 1;
+    const std::vector<int>& days = m_next.request.days;
+    const bool isPast = days.size() == 1 && days[0] < LastTradingDay(TimeHelper::getServerDate());
     if (m_next.minutes)
-        calc->SetRequest(m_next.minutes->GetCode(), PERIOD_MINUTE_POINTS, *m_next.bars,
-                         m_next.request.days.size() == 1 ? c_none : c_forward);
+        calc->SetRequest(m_next.minutes->GetCode(), PERIOD_MINUTE_POINTS, *m_next.bars, isPast ? c_none : c_forward);
     else
         calc->SetRequest(m_next.request.code, m_next.request.period, *m_next.bars, m_next.request.adjust,
                          m_next.request.custom);

@@ -169,14 +169,15 @@ TEST_F(Series, PutsTheServersValuesUnderTheirMinuteAlsoAfterANight) {
 // Minutes are never adjusted. Those of a past day stand before the dividends since then.
 TEST_F(Series, FormulasTakeOtherPeriodsWithThePricesOfTheMinutes) {
     wish.data.kind = CHART_FENSHI;
-    for (const auto& [days, adjust] : {std::pair(std::vector<int>(), 1), {{20240105, 20240104}, 1}, {{20240104}, 0}}) {
+    for (const auto& [days, adjust] :
+         {std::pair(std::vector<int>(), 1), {{20240105, 20240104}, 1}, {{20240104}, 0}, {{LastTradingDay()}, 1}}) {
         ++wish.number;
         wish.data.days = days;
         series.Ask(wish, false);
         for (const int day : days.empty() ? std::vector{20240105} : days)
             quotes->Send(quotes->lastId, Day(day, 40));
         Latest();
-        EXPECT_EQ(formulas.adjust, adjust) << days.size();
+        EXPECT_EQ(formulas.adjust, adjust) << testing::PrintToString(days);
     }
 }
 
