@@ -374,6 +374,7 @@ void DatePicker::ChooseField(int from, int step) {
 
 void DatePicker::Change(int step) {
     FinishTyping();
+    ForgetRefused();
     if (m_field < 0 || m_none)
         return;
     // Within its own part: after 59 minutes comes 0 of the same hour.
