@@ -12,6 +12,7 @@
 #include "formula/model/FormulaText.h"
 #include "formula/service/FormulaCore.h"
 #include "helpers/text/StringTableRef.h"
+#include "outside/sharedon/PackedText.h"
 #include "platform/codeedit/CodeEdit.h"
 #include "platform/system/Files.h"
 #include "platform/text/Language.h"
@@ -58,6 +59,12 @@ constexpr DialogTemplate c_dialog{"公式编辑器", 0, 0, 476, 330, item::c_dia
 const DialogResource c_resource(ThisModule(), 129, c_dialog);
 
 constexpr char c_unsavedFile[] = "system\\lmrsetting\\FormulaIndexUser.xml.unsaved";
+
+// As unreadable as the library: the formula may have a password.
+std::string ReadUnsaved() {
+    std::string unsaved;
+    return packed::Unpack(files::Read(c_unsavedFile), unsaved) ? unsaved : "";
+}
 
 template <class Chosen>
 void FillList(CComboBox& list, const std::vector<CFormulaTypeData>& entries, Chosen isChosen) {
@@ -145,7 +152,7 @@ void CFormulaEditerDlg::LoadFormula() {
 }
 
 void CFormulaEditerDlg::BringBackUnsaved() {
-    const std::string unsaved = files::Read(c_unsavedFile);
+    const std::string unsaved = ReadUnsaved();
     if (!unsaved.starts_with(m_unsavedHead))
         return;
     m_source.SetText(unsaved.substr(m_unsavedHead.size()));
@@ -156,8 +163,8 @@ void CFormulaEditerDlg::BringBackUnsaved() {
 void CFormulaEditerDlg::OnDestroy() {
     const CString source = m_source.GetText();
     if (!m_isAnswered && !m_formula->IsSystem() && source != m_firstSource)
-        files::Write(c_unsavedFile, m_unsavedHead + source.Str());
-    else if (files::Read(c_unsavedFile).starts_with(m_unsavedHead))
+        files::Write(c_unsavedFile, packed::Pack(m_unsavedHead + source.Str()), true);
+    else if (ReadUnsaved().starts_with(m_unsavedHead))
         files::Delete(c_unsavedFile);
     CFormulaDialog::OnDestroy();
 }
