@@ -36,9 +36,10 @@ Result ask(const Question& question, const CodeID& code, const IIndicators::Rang
     ServiceQuery query{{"code", code.toString()}, {"begin", std::to_string(begin)}, {"end", std::to_string(end)}};
     if (question.adjustKind)
         query.emplace_back("adjust", std::to_string(*question.adjustKind));
-    const ServiceReply answer =
-        getFromService(settings ? settings->GetIndicatorsUrl().Str() : "", question.path, query);
-    QuoteLine::shared().noteAnswer(QuoteLine::Indicators, answer.answered || answer.result.ok);
+    const std::string base = settings ? settings->GetIndicatorsUrl().Str() : "";
+    const ServiceReply answer = getFromService(base, question.path, query);
+    if (!base.empty())  // an installation may have no such service
+        QuoteLine::shared().noteAnswer(QuoteLine::Indicators, answer.answered || answer.result.ok);
     if (!answer.result.ok)
         return answer.result;
 

@@ -236,7 +236,7 @@ Result RealTimeQuote::OpenShare(int id, const BatchPtr& batch, IQuoteServer& ses
         const std::lock_guard lock(m_batchLock);
         if (!IsOpen(id, batch))
             return NO_SUCH_ID;
-        batch->shares.AddShare(login.serverId, sessionId, codes.size());
+        batch->shares.AddShare(login.serverId, sessionId, codes);
         m_batchCallers[sessionId] = id;
     }
     const Result result = SendShare(session, sessionId, *batch, codes);

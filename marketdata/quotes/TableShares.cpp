@@ -1,14 +1,15 @@
 #include "marketdata/quotes/TableShares.h"
 
 #include <set>
+#include <utility>
 
 #include "marketdata/PlainPrices.h"
 #include "marketdata/connection/TableQuoteSort.h"
 #include "outside/sharedon/TimeHelper.h"
 
-void TableShares::AddShare(int serverId, int sessionRequestId, size_t codes) {
-    m_shares.push_back({serverId, sessionRequestId, codes, false, {}});
-    m_split = m_split || codes < m_subscription.codes.size();
+void TableShares::AddShare(int serverId, int sessionRequestId, std::vector<common::CodeID> codes) {
+    m_split = m_split || codes.size() < m_subscription.codes.size();
+    m_shares.push_back({serverId, sessionRequestId, std::move(codes), false, {}});
 }
 
 common::RTableQuoteSubscribe TableShares::AskFor(std::vector<common::CodeID> codes) const {
@@ -35,15 +36,8 @@ std::vector<common::TableQuote> TableShares::KnownRows() const {
     std::vector<common::TableQuote> rows;
     for (const Share& share : m_shares)
         rows.insert(rows.end(), share.rows.begin(), share.rows.end());
-    if (m_recalled.empty() || HasAllAnswers())
-        return rows;
-    std::set<common::CodeID> told;
-    for (const common::TableQuote& row : rows)
-        told.insert(row.code);
-    for (const auto& [code, row] : m_recalled) {
-        if (!told.contains(code))
-            rows.push_back(row);
-    }
+    for (const auto& [code, row] : m_recalled)
+        rows.push_back(row);
     return rows;
 }
 
@@ -98,10 +92,13 @@ std::vector<common::TableQuote> TableShares::Update(int sessionRequestId,
     if (!m_split && !IsSeen())
         return fresh;
     for (Share& share : m_shares) {
-        if (share.sessionRequestId == sessionRequestId) {
-            share.rows = fresh;
-            share.answered = true;
-        }
+        if (share.sessionRequestId != sessionRequestId)
+            continue;
+        share.rows = fresh;
+        if (std::exchange(share.answered, true))
+            continue;
+        for (const common::CodeID& code : share.codes)  // of a sorted page it tells only some
+            m_recalled.erase(code);
     }
     m_day = TimeHelper::getServerDate();
     if (!m_split)
@@ -126,6 +123,6 @@ std::vector<common::TableQuote> TableShares::Update(int sessionRequestId,
 bool TableShares::HasAllAnswers() const {
     size_t answered = 0;
     for (const Share& share : m_shares)
-        answered += share.answered ? share.codes : 0;
+        answered += share.answered ? share.codes.size() : 0;
     return answered == m_subscription.codes.size();
 }

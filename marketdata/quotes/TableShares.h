@@ -11,7 +11,7 @@ public:
     struct Share {
         int serverId = -1;
         int sessionRequestId = -1;
-        size_t codes = 0;
+        std::vector<common::CodeID> codes;
         bool answered = false;
         std::vector<common::TableQuote> rows;
     };
@@ -21,7 +21,7 @@ public:
     const common::RTableQuoteSubscribe& GetSubscription() const { return m_subscription; }
     std::vector<Share>& GetShares() { return m_shares; }
     const std::vector<Share>& GetShares() const { return m_shares; }
-    void AddShare(int serverId, int sessionRequestId, size_t codes);
+    void AddShare(int serverId, int sessionRequestId, std::vector<common::CodeID> codes);
     // Rows of tables that have just made room for this one: each stands until its own session has answered. Who watches
     // in the background would take them for news, and gets none.
     void Recall(const std::map<common::CodeID, common::TableQuote>& rows);
@@ -42,7 +42,7 @@ private:
 
     common::RTableQuoteSubscribe m_subscription;
     std::vector<Share> m_shares;
-    std::map<common::CodeID, common::TableQuote> m_recalled;
+    std::map<common::CodeID, common::TableQuote> m_recalled;  // whose sessions have not answered yet
     int m_day = 0;  // of the newest rows
     bool m_split = false;
 };

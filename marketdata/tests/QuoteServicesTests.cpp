@@ -246,9 +246,13 @@ TEST(TableShares, PutOneTableTogether) {
     common::RTableQuoteSubscribe table;
     for (const char* code : {"a", "b", "c", "d", "e"})
         table.codes.push_back(row(code, 0).code);
+    const auto some = [&table](size_t first, size_t count) {
+        const auto begin = table.codes.begin() + first;
+        return std::vector(begin, begin + count);
+    };
     TableShares kept(table);
-    kept.AddShare(1, 10, 2);
-    kept.AddShare(2, 20, 2);
+    kept.AddShare(1, 10, some(0, 2));
+    kept.AddShare(2, 20, some(2, 2));
     EXPECT_EQ(codesOf(kept.Update(20, {row("d", 4), row("b", 2)})), "abcde") << "in the caller's order";
 
     table.field = common::FieldType_Latest;
@@ -256,15 +260,22 @@ TEST(TableShares, PutOneTableTogether) {
     table.pageSize = 2;
     table.pageIndex = 1;
     TableShares sorted(table);
-    sorted.AddShare(1, 10, 3);
+    sorted.AddShare(1, 10, some(0, 3));
     EXPECT_EQ(sorted.AskFor({}).pageSize, 4);
     EXPECT_EQ(sorted.AskFor({}).pageIndex, 0);
     sorted.Update(10, {row("a", 9), row("b", 5), row("c", 1)});
     EXPECT_FALSE(sorted.IsWhole()) << "the second session is asked later";
-    sorted.AddShare(2, 20, 2);
+    sorted.AddShare(2, 20, some(3, 2));
     EXPECT_FALSE(sorted.IsWhole());
     EXPECT_EQ(codesOf(sorted.Update(20, {row("d", 7), row("e", 3)})), "be");
     EXPECT_TRUE(sorted.IsWhole());
+
+    // Asked for anew while the second server is away: what the first one tells no more has left the page.
+    table.pageIndex = 0;
+    TableShares anew(table);
+    anew.Recall({{table.codes[0], row("a", 9)}, {table.codes[3], row("d", 7)}});
+    anew.AddShare(1, 10, some(0, 3));
+    EXPECT_EQ(codesOf(anew.Update(10, {row("b", 8), row("c", 6)})), "bd");
 
     // One that the extended market answers for with plain prices, and one of which nobody tells anything.
     common::TableQuote plain = row("k", 0);
@@ -293,8 +304,8 @@ TEST(TableShares, PutOneTableTogether) {
             table.direction = order.direction;
             table.pageIndex = page;
             TableShares mixed(table);
-            mixed.AddShare(1, 10, 4);
-            mixed.AddShare(2, 20, 1);
+            mixed.AddShare(1, 10, some(0, 4));
+            mixed.AddShare(2, 20, some(4, 1));
             mixed.Update(10, {with(row("a", 0), 9000), with(row("b", 0), 5000), with(row("c", 0), 1000)});
             const auto rows = mixed.Update(20, {with(plain, 6.5)});
             EXPECT_EQ(codesOf(rows), order.pages[page]) << order.field << " " << order.direction;
@@ -307,7 +318,7 @@ TEST(TableShares, PutOneTableTogether) {
     table.pageIndex = 1;
 
     TableShares whole(table);
-    whole.AddShare(1, 10, 5);
+    whole.AddShare(1, 10, table.codes);
     EXPECT_EQ(whole.AskFor({}).pageIndex, 1);
     EXPECT_EQ(codesOf(whole.Update(10, {row("x", 1)})), "x");
 }
