@@ -80,7 +80,7 @@ std::vector<StripLayout::Place> StripLayout::Arrange(const std::vector<Cell>& ce
 
 CRect StripLayout::PlaceOfPageButton(int page, int pages, CSize button, CSize client) const {
     if (IsVertical()) {
-        const int step = button.cx + 10;
+        const int step = std::min<int>(button.cx + 10, client.cx / pages);
         return {CPoint((client.cx - step * pages + 10) / 2 + page * step, client.cy - button.cy - 2), button};
     }
     const int step = button.cy + 4;

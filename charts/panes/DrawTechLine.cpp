@@ -197,8 +197,10 @@ int CDrawTechLine::Draw(CDC* dc) {
         DrawCloseButton(&paper);
     }
     DrawLines();
-    if (!m_bOverlay)
+    if (!m_bOverlay) {
+        m_scale.SetTitleEnd(m_rcClose.IsRectEmpty() ? -1 : int(m_rcClose.left));
         m_pManager->DrawTitle(&m_scale);
+    }
     m_scale.EndDraw();
     if (m_pMoreButton) {
         m_pMoreButton->setCaptionColor(AreChartsLight() ? std::optional(RGB(0, 0, 0)) : std::nullopt);

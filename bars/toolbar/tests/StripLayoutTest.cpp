@@ -37,4 +37,11 @@ TEST(StripLayout, StacksGroupsAndPagesWhatDoesNotFit) {
         EXPECT_EQ(Arranged(one.layout, one.cells, one.client), one.places);
 }
 
+TEST(StripLayout, KeepsTheButtonsOfManyPagesInSight) {
+    const StripLayout list{StripLayout::FromTop, 0, 18};
+    EXPECT_EQ(list.PlaceOfPageButton(0, 2, {16, 16}, {150, 500}), CRect(54, 482, 70, 498));
+    EXPECT_GE(list.PlaceOfPageButton(0, 8, {16, 16}, {150, 500}).left, 0);
+    EXPECT_LE(list.PlaceOfPageButton(7, 8, {16, 16}, {150, 500}).right, 150);
+}
+
 }  // namespace
