@@ -125,4 +125,17 @@ TEST_F(Drawings, BarsOfAFormulaLookAsThoseOfTheChart) {
     EXPECT_EQ(Range(), std::pair(min / 1000, max / 1000));
 }
 
+TEST_F(Drawings, NoFigureOfTheTitleStandsUnderTheCrossThatClosesThePane) {
+    const auto pixelsOfCross = [this](int lettersOfName) {
+        auto line = Line(0, 5);
+        line->name = std::string(lettersOfName, 'N');
+        Show(std::move(line));
+        return CountOf(ChartColor(CHART_CLOSE_BUTTON).color, 1, {300, 0, 700, 20});
+    };
+    const int whole = pixelsOfCross(1);
+    ASSERT_GT(whole, 0);
+    for (int letters = 40; letters < 120; ++letters)
+        ASSERT_EQ(pixelsOfCross(letters), whole) << letters;
+}
+
 }  // namespace
