@@ -254,6 +254,8 @@ void CQXDownloadData::OnStart() {
     const Kinds kinds = CheckedKinds();
     if (kinds.empty())
         return tools::Tell(QuoteText(c_noPeriodChosenText));
+    if (m_rows.empty())
+        return tools::Tell(QuoteText(c_noSecurityText));
     const std::optional<int> days = ChosenDays();
     if (!days)
         return;
