@@ -15,7 +15,7 @@ namespace warnings {
 
 namespace {
 
-constexpr int c_alertsKept = 5000;  // all of a warning for the whole market
+constexpr int c_alertsKept = 10000;  // all of a warning for the whole market, and some from before
 
 IQxQuoteSys* Settings() {
     return FindSettings(&IQXInterfaceMng::GetQuoteSys);
