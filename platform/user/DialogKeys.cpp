@@ -138,10 +138,24 @@ bool Letter(HWND dialog, char letter) {
     return false;
 }
 
+// Enter that is held presses the same button again and again, as one that moves a row; Escape closes once. In a dialog
+// that has come up since, or lay below, they would answer a question unread or lose what stands there.
+bool IsHeldForAnother(HWND dialog, const MSG& message, bool isTaken) {
+    static thread_local HWND enteredIn = nullptr;
+    constexpr LPARAM c_wasDown = 1 << 30;
+    if (message.lParam & c_wasDown)
+        return message.wParam == VK_ESCAPE || (message.wParam == VK_RETURN && dialog != enteredIn);
+    if (message.wParam == VK_RETURN)
+        enteredIn = isTaken ? nullptr : dialog;
+    return false;
+}
+
 bool KeyPressed(HWND dialog, const MSG& message) {
     const LRESULT code = CodeOf(message.hwnd, &message);
-    if (code & DLGC_WANTMESSAGE)
-        return false;
+    const bool isTaken = code & DLGC_WANTMESSAGE;  // by the control
+    const bool isForAnother = IsHeldForAnother(dialog, message, isTaken);
+    if (isTaken || isForAnother)
+        return !isTaken;
     switch (message.wParam) {
         case VK_TAB:
             if (code & DLGC_WANTTAB || GetKeyState(VK_CONTROL) < 0)

@@ -109,6 +109,25 @@ TEST(Dialogs, TabArrowsAndLetters) {
     EXPECT_EQ(g_commands.back(), IDCANCEL);
 }
 
+TEST(Dialogs, AKeyHeldSinceBeforeTheyCamePressesNothing) {
+    TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+    RunDialog(owner, [] {
+        const HWND dialog = GetForegroundWindow();
+        const auto repeat = [dialog](int key) {
+            PostMessage(GetDlgItem(dialog, FocusIn(dialog)), WM_KEYDOWN, key, 1 | 1 << 30);
+            hand::Settle();
+        };
+        repeat(VK_RETURN);
+        repeat(VK_ESCAPE);
+        SendMessage(dialog, WM_NEXTDLGCTL, WPARAM(GetDlgItem(dialog, c_other)), TRUE);
+        hand::KeyDown(VK_RETURN);
+        repeat(VK_RETURN);  // presses it again
+        hand::KeyUp(VK_RETURN);
+        hand::Key(VK_ESCAPE);
+    });
+    EXPECT_THAT(g_commands, ElementsAre(c_other, c_other, IDCANCEL));
+}
+
 TEST(Dialogs, DestroyedInTheMiddleOfTheLoop) {
     TestWindow owner(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
     EXPECT_EQ(RunDialog(owner,
