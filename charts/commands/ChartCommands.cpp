@@ -154,6 +154,8 @@ void SetMark(Chart& chart, Choice choice) {
             return;
         type = c_textMark;
         text = dialog.GetText();
+    } else if (!MayDropMarkTexts({code})) {
+        return;
     }
     if (choice.id == CMD_NO_MARK || (type == c_textMark && text.IsEmpty()))
         RemoveMark(code);

@@ -4,7 +4,9 @@
 
 #include "config/FindSettings.h"
 #include "helpers/window/Monitor.h"
+#include "helpers/window/Unsaved.h"
 #include "platform/text/Gbk.h"
+#include "platform/text/Language.h"
 
 namespace {
 
@@ -34,6 +36,24 @@ void StoreMark(const common::CodeID& code, int type, const CString& text) {
 void RemoveMark(const common::CodeID& code) {
     if (IQxUserDataCfg* marks = FindSettings(&IQXInterfaceMng::GetUserDataCfg))
         marks->RemoveCodeMark(code.toFullString());
+}
+
+bool MayDropMarkTexts(const std::vector<common::CodeID>& codes, const CString& known) {
+    std::vector<CString> lost;
+    int bytes = 0;
+    for (const common::CodeID& code : codes) {
+        const QxCodeMark* mark = FindMark(code);
+        if (!mark || mark->text.IsEmpty() || mark->text == known)
+            continue;
+        lost.push_back(mark->text);
+        bytes += mark->text.GetLength();
+    }
+    if (bytes <= c_quicklyTyped)
+        return true;
+    const CString others = lost.size() > 1 ? text::InUsersCharacters("等%d条", lost.size()) : CString();
+    const CString question = text::InUsersCharacters(
+        "标记文字“%s”%s将被删除，是否继续？", std::string(text::Cut(lost.front().Str(), 2 * c_quicklyTyped)), others);
+    return ::MessageBox(::GetActiveWindow(), question, "提示", MB_ICONQUESTION | MB_YESNO) == IDYES;
 }
 
 BEGIN_MESSAGE_MAP(CMarkContentDlg, CPlainDialog)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "common/CodeID.h"
 #include "config/UserDataCfg.h"
@@ -13,6 +14,9 @@ constexpr int c_markTypes = 10, c_textMark = -1;
 const QxCodeMark* FindMark(const common::CodeID& code);  // null: none
 void StoreMark(const common::CodeID& code, int type, const CString& text);
 void RemoveMark(const common::CodeID& code);
+// Before marks are replaced or taken away: asks when much text would be lost. `known` is what the user had before him
+// and changed.
+bool MayDropMarkTexts(const std::vector<common::CodeID>& codes, const CString& known = {});
 
 // Asks for the text with which the user marks a security.
 class CMarkContentDlg : public CPlainDialog {

@@ -236,12 +236,15 @@ void CDrawQuoteReportSelfBlock::RunCommand(UINT command, const CString& group, c
 }
 
 void CDrawQuoteReportSelfBlock::RunMarkCommand(UINT command, const CodeList& codes) {
+    const bool isType = command > COMMAND_MARK_TYPE && command <= COMMAND_MARK_TYPE + c_markTypes;
     if (command == COMMAND_MARK_TEXT)
         EditMarkText(codes);
-    else if (command == COMMAND_CANCEL_MARK)
-        CancelMark(codes);
-    else if (command > COMMAND_MARK_TYPE && command <= COMMAND_MARK_TYPE + c_markTypes)
+    else if ((!isType && command != COMMAND_CANCEL_MARK) || !MayDropMarkTexts(codes))
+        return;
+    else if (isType)
         SetMarkType(command, codes);
+    else
+        CancelMark(codes);
 }
 
 void CDrawQuoteReportSelfBlock::SetMarkType(UINT command, const CodeList& codes) {
@@ -260,10 +263,11 @@ void CDrawQuoteReportSelfBlock::EditMarkText(const CodeList& codes) {
     if (codes.empty())
         return;
     const QxCodeMark* mark = FindMark(codes.back());
+    const CString shown = mark ? mark->text : CString();
     CPoint cursor;
     ::GetCursorPos(&cursor);
-    CMarkContentDlg dialog(mark ? mark->text : CString(), CWnd::FromHandle(HostWindow()), cursor);
-    if (dialog.DoModal() != IDOK)
+    CMarkContentDlg dialog(shown, CWnd::FromHandle(HostWindow()), cursor);
+    if (dialog.DoModal() != IDOK || !MayDropMarkTexts(codes, shown))
         return;
     if (dialog.GetText().IsEmpty())
         return CancelMark(codes);

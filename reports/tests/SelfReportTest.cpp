@@ -340,6 +340,14 @@ TEST_F(SelfReport, MarksAreStoredForEachSecurity) {
     table->CancelMark(codes);
     EXPECT_FALSE(FindMark(codes[1]));
     EXPECT_EQ(table->GetItemExtent(table->PointToIndex(column, 2), 0), 0);
+
+    const char* note = "回调到二十日均线附近企稳后加仓，跌破前低止损";
+    StoreMark(codes[0], c_textMark, note);
+    hand::Meanwhile([] { ClickText("否(&N)"); });
+    hand::Key('3', MK_CONTROL);
+    hand::Settle();
+    EXPECT_EQ(FindMark(codes[0])->text, note);
+    RemoveMark(codes[0]);
 }
 
 // As on their page: the list of the groups is another module's, and finds the report by its service.

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "platform/mfc/Wnd.h"
+#include "platform/text/Language.h"
+
+constexpr int c_quicklyTyped = 40;  // bytes: shorter texts are not worth a question
+
+// Escape and the close box are easily pressed by mistake: they ask before they cost what was made in a dialog. Who
+// presses the button for it means it.
+inline bool MayDiscard(CWnd& dialog, bool isChanged, const char* what) {
+    if (!isChanged || ::GetFocus() == ::GetDlgItem(dialog, IDCANCEL))
+        return true;
+    const CString question = text::InUsersCharacters("%s已修改，是否放弃修改？", text::InUsersCharacters(what));
+    return dialog.MessageBox(question, "提示", MB_ICONQUESTION | MB_YESNO | MB_DEFBUTTON2) == IDYES;
+}
