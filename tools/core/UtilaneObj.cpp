@@ -60,6 +60,11 @@ void DeleteCleared(bool isUserWaiting) {
     });
 }
 
+// It may have taken a night to come, and the entry stands right below that for the download.
+bool MayClearHistory() {
+    return !files::IsFolder(GetFolderByKind(FOLDER_DATA).Str()) || tools::Ask("确定要清除已下载的全部历史数据吗？");
+}
+
 // Put aside at once, where no later download meets it, and deleted in the background with what an earlier run left.
 bool ClearHistory() {
     const CString history = GetFolderByKind(FOLDER_DATA);
@@ -131,7 +136,7 @@ void CUtilaneObj::RunMenuCommand(const CString& command, const CString& paramete
         ShowUserDefinedInfoMgr();
     else if (command == "Utilane.DownLoadData")
         ShowDownloadData({}, SW_SHOW);
-    else if (command == "Utilane.ClearHisData")
+    else if (command == "Utilane.ClearHisData" && (IsDownloading() || MayClearHistory()))
         tools::Tell(QuoteText(IsDownloading()  ? c_stillDownloadingText
                               : ClearHistory() ? c_historyClearedText
                                                : c_historyNotClearedText));
