@@ -1,5 +1,6 @@
 #include "tools/stocks/SelectStockDlg.h"
 
+#include "helpers/window/Unsaved.h"
 #include "marketdata/ICodePropertyMng.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "marketdata/ISystemBlockManager.h"
@@ -174,6 +175,12 @@ void CSelectStockDlg::OnOK() {
         Choose(marked);
     }
     CDialog::OnOK();
+}
+
+void CSelectStockDlg::OnCancel() {
+    constexpr size_t c_quicklyChosen = 3;
+    if (MayDiscard(*this, m_chosen.size() > c_quicklyChosen, "已选代码"))
+        CDialog::OnCancel();
 }
 
 void CSelectStockDlg::OnRemove() {

@@ -28,6 +28,7 @@ private:
     bool ChooseTyped();
 
     void OnOK() override;
+    void OnCancel() override;
     afx_msg void OnBranchChanged(NMHDR*, LRESULT*);
     afx_msg void OnTyped();
     afx_msg void OnMemberMarked(NMHDR* header, LRESULT*);

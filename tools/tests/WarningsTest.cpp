@@ -149,6 +149,23 @@ TEST_F(Tools, AChangedWarningTakesThePlaceOfTheOldOne) {
 }
 
 // A new value takes the place of the old one, and what has fired fires again only by other conditions.
+TEST_F(Tools, EscapeAsksBeforeAWarningThatIsBeingMadeIsLost) {
+    using Dlg = CWarningEditDlg;
+    warnings::Store({});
+    const auto make = [] {
+        const HWND editor = Window("预警设置");
+        hand::Click(GetDlgItem(editor, Dlg::c_valueId));
+        hand::Type("12.50");
+        Press(editor, Dlg::c_addConditionId);
+        hand::Key(VK_ESCAPE);
+        hand::WaitForText("预警设置已修改，是否放弃修改？");
+        hand::Key(VK_RETURN);  // no
+        Press(editor, IDOK);
+    };
+    With(make, [&] { return service.ShowStockWarning(Stocks({1}), 0), 0; });
+    EXPECT_EQ(warnings::Load().size(), 1u);
+}
+
 TEST_F(Tools, WhatIsChangedInAWarningTakesEffectAndNothingElseDoes) {
     using Dlg = CWarningEditDlg;
     TimeHelper::initServerTime(TimeHelper::getMillisecondTime(c_thursday * china::DATE_UNIT + 100000000));

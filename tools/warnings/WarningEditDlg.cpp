@@ -6,6 +6,7 @@
 
 #include "helpers/text/Paths.h"
 #include "helpers/text/StringTableRef.h"
+#include "helpers/window/Unsaved.h"
 #include "platform/mfc/FileDialog.h"
 #include "platform/system/Files.h"
 #include "platform/text/Typed.h"
@@ -117,6 +118,7 @@ CString CWarningEditDlg::RunFor(const CString& name, CWnd* parent) {
 }
 
 void CWarningEditDlg::Fill() {
+    m_oldCount = m_securities.size();
     SetDlgItemText(c_nameId, m_warning.name);
     m_securityList.TakeForSecurities(*this, c_securitiesId);
     m_securityList.Show(m_securities);
@@ -257,6 +259,11 @@ void CWarningEditDlg::OnOK() {
     m_warning.tip = static_cast<int>(IsDlgButtonChecked(c_popUpId));
     Store();
     CDialog::OnOK();
+}
+
+void CWarningEditDlg::OnCancel() {
+    if (MayDiscard(*this, m_conditions != m_oldConditions || m_securities.size() != m_oldCount, "预警设置"))
+        CDialog::OnCancel();
 }
 
 // In the place of the old one. With the conditions of before each security keeps its state: what has fired or was

@@ -44,6 +44,7 @@ private:
     void Store();
 
     void OnOK() override;
+    void OnCancel() override;
     afx_msg void OnAddSecurity();
     afx_msg void OnRemoveSecurity();
     afx_msg void OnFieldChanged();
@@ -57,6 +58,7 @@ private:
     CString m_oldName;    // empty for a new one
     AlterItem m_warning;  // what its items have in common
     tools::Securities m_securities;
+    size_t m_oldCount = 0;  // of the securities
     std::vector<WarningCondition> m_conditions, m_oldConditions;
     CString m_formula;
     std::vector<IndicatorLine> m_lines;
