@@ -4,6 +4,7 @@
 
 #include "config/ReportColumn.h"
 #include "helpers/text/StringTableRef.h"
+#include "helpers/window/Unsaved.h"
 #include "outside/sharedon/VersionDefine.h"
 #include "reports/Services.h"
 
@@ -270,6 +271,11 @@ void CQuoteColumnSetting::OnDeleteSet() {
 void CQuoteColumnSetting::OnOK() {
     if (!m_bModified || (Confirm(LanguageText(c_saveChangesText)) && SaveColumnSet()))
         CDialog::OnOK();
+}
+
+void CQuoteColumnSetting::OnCancel() {
+    if (MayDiscard(*this, m_bModified, "当前列"))
+        CDialog::OnCancel();
 }
 
 bool CQuoteColumnSetting::Confirm(const CString& question) {

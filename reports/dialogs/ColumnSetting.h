@@ -19,6 +19,7 @@ protected:
     void DoDataExchange(CDataExchange* dx) override;
     void Fill() override;
     void OnOK() override;
+    void OnCancel() override;
     afx_msg void OnCategoryChanged();
     afx_msg void OnSetChanged();
     afx_msg void OnAdd();
