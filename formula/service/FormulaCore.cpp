@@ -15,6 +15,7 @@ namespace {
 // Bits of GetAllIndexProperty besides the index types.
 constexpr int BUILT_IN = 0x20;
 constexpr int USERS_OWN = 0x40;
+constexpr int LINE_COLORS = 23;  // of a scheme; then they begin anew
 constexpr int INDEX_TYPES[] = {INDEX_TECHNICAL, INDEX_CONDITION, INDEX_TRADING, INDEX_COLOR_KLINE};
 
 std::unique_ptr<CFormulaCore> g_core;
@@ -23,7 +24,7 @@ LineColors DefaultColors() {
     IQxColor* colors = FindSettings(&IQXInterfaceMng::GetColor);
     if (!colors)
         return nullptr;
-    return [colors](int line) { return colors->GetColor(line); };
+    return [colors](int line) { return colors->GetColor((line - 1) % LINE_COLORS + 1); };
 }
 
 }  // namespace
