@@ -230,7 +230,12 @@ void CDialogBrowseMemo::OnEdit() {
 
 void CDialogBrowseMemo::OnDelete() {
     const std::optional<size_t> place = SelectedMemo();
-    if (!place || MessageBox(ChartText(c_deleteMemoText), ChartText(c_memoText), MB_YESNO | MB_ICONQUESTION) != IDYES)
+    if (!place)
+        return;
+    const CMemoData& memo = m_store.All()[*place];
+    const CString question =
+        ChartText(c_deleteMemoText) + "\n" + memo.Name() + "  " + memo.time.Format("%Y/%m/%d %H:%M");
+    if (MessageBox(question, ChartText(c_memoText), MB_YESNO | MB_ICONQUESTION) != IDYES)
         return;
     m_store.Remove(*place);
     m_chart.redraw();

@@ -7,6 +7,7 @@
 #include "charts/data/Texts.h"
 #include "config/FindSettings.h"
 #include "config/MemoData.h"
+#include "helpers/window/Unsaved.h"
 #include "platform/user/Resources.h"
 #include "tools/Utilane.h"
 
@@ -181,9 +182,28 @@ void CDialogMemo::OnChooseSecurity() {
     ShowSecurity();
 }
 
+// A phrase is quickly chosen again, and a stored text comes back when the dialog is left.
+bool CDialogMemo::MayDropText() {
+    CString text;
+    GetDlgItemText(c_textId, text);
+    const bool isWritten =
+        text.GetLength() > c_quicklyTyped && text != m_memo.text && m_phrases.FindStringExact(-1, text) < 0;
+    return MayDiscard(*this, isWritten, "备忘文字");
+}
+
+void CDialogMemo::OnCancel() {
+    if (MayDropText())
+        CPlainDialog::OnCancel();
+}
+
 void CDialogMemo::OnPhraseChosen() {
+    const int chosen = m_phrases.GetCurSel();
+    if (!MayDropText()) {
+        m_phrases.SetCurSel(-1);
+        return;
+    }
     CString phrase;
-    m_phrases.GetLBText(m_phrases.GetCurSel(), phrase);
+    m_phrases.GetLBText(chosen, phrase);
     SetDlgItemText(c_textId, phrase);
 }
 

@@ -56,6 +56,8 @@ private:
     void Fill() override;
     BOOL OnInitDialog() override;
     void OnOK() override;
+    void OnCancel() override;
+    bool MayDropText();
     afx_msg void OnNow();
     afx_msg void OnTimeChanged(NMHDR*, LRESULT*) { ProposePrice(); }
     afx_msg void OnChooseSecurity();
