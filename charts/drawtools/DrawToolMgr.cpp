@@ -14,6 +14,7 @@
 #include "helpers/text/Dates.h"
 #include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/TradeCalendar.h"
+#include "platform/text/Language.h"
 
 namespace {
 
@@ -284,8 +285,11 @@ void CDrawToolMgr::DeleteDrawings() {
     if (m_figures.empty())
         return;
     const Figure witness = m_figures.front();
-    const int answer = ::MessageBox(m_pChart->GetHWnd(), ChartText(c_deleteAllDrawingsText),
-                                    ChartText(c_deleteAllCaptionText), MB_YESNO | MB_ICONQUESTION);
+    const CString question =  // those of other periods cannot be seen
+        ChartText(c_deleteAllDrawingsText) + "\n" +
+        text::InUsersCharacters("%s，所有周期共%d条", m_pChart->GetCodeProperty()->name, m_figures.size());
+    const int answer =
+        ::MessageBox(m_pChart->GetHWnd(), question, ChartText(c_deleteAllCaptionText), MB_YESNO | MB_ICONQUESTION);
     if (answer == IDYES && witness->IsAttached())
         Delete(m_figures);
 }
