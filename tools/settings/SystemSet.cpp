@@ -1,5 +1,6 @@
 #include "tools/settings/SystemSet.h"
 
+#include "helpers/window/Unsaved.h"
 #include "tools/settings/SystemSetColors.h"
 #include "tools/settings/SystemSetGeneral.h"
 #include "tools/settings/SystemSetTemplates.h"
@@ -8,7 +9,8 @@ namespace {
 
 class CSystemSetSheet : public CPropertySheet {
 public:
-    using CPropertySheet::CPropertySheet;
+    CSystemSetSheet(const CSystemSetColors& colors, CWnd* parent, int page)
+        : CPropertySheet("系统设置", parent, page), m_colors(colors) {}
 
     BOOL OnInitDialog() override {
         const BOOL result = CPropertySheet::OnInitDialog();
@@ -16,6 +18,15 @@ public:
         CenterWindow();
         return result;
     }
+
+private:
+    void OnCancel() override {
+        constexpr size_t c_quicklyChosen = 3;
+        if (MayDiscard(*this, m_colors.CountUnsaved() > c_quicklyChosen, "配色方案"))
+            CPropertySheet::OnCancel();
+    }
+
+    const CSystemSetColors& m_colors;
 };
 
 }  // namespace
@@ -28,7 +39,7 @@ bool RunSystemSet(int page, CWnd* parent) {
     CSystemSetGeneral general;
     CSystemSetColors colors(*colorSettings);
     CSystemSetTemplates chartTemplates(*chartSettings);
-    CSystemSetSheet sheet("系统设置", parent, page == PAGE_COLORS ? 1 : page == PAGE_TEMPLATES ? 2 : 0);
+    CSystemSetSheet sheet(colors, parent, page == PAGE_COLORS ? 1 : page == PAGE_TEMPLATES ? 2 : 0);
     sheet.AddPage(&general);
     sheet.AddPage(&colors);
     sheet.AddPage(&chartTemplates);

@@ -84,6 +84,13 @@ CString CSystemSetColors::Scheme() const {
     return chosen < m_schemes.size() ? m_schemes[chosen] : CString();
 }
 
+size_t CSystemSetColors::CountUnsaved() const {
+    size_t count = 0;
+    for (const auto& [scheme, chosen] : m_chosen)
+        count += chosen.size();
+    return count;
+}
+
 COLORREF CSystemSetColors::ShownColor(int id) {
     const auto& chosen = m_chosen[Scheme()];
     const auto found = chosen.find(id);

@@ -14,6 +14,7 @@ public:
     enum { IDD = 7111, c_schemeId = 101, c_listId, c_changeId, c_saveAsId, c_deleteId, c_resetId };
 
     explicit CSystemSetColors(IQxColor& colors) : CSettingsPage(IDD), m_colors(colors) {}
+    size_t CountUnsaved() const;
 
 private:
     void Fill() override;
