@@ -370,15 +370,17 @@ MINMAXINFO MinMaxInfo(Window& window, const RECT& area) {
 
 void ComeIntoSight(Window& window) {
     const HWND handle = window.handle;
-    const bool isHidden = !(window.style & WS_VISIBLE);  // where it opens, all of it is to be seen
+    // Where it opens all of it is to be seen, and so are the buttons of a dialog, which stand at its edges.
+    const bool isDialog = window.owner && (window.style & WS_CAPTION) == WS_CAPTION;
+    const bool all = isDialog || !(window.style & WS_VISIBLE);
     Keep keep(window);
     {
-        const RECT normal = InSight(window, window.normal, isHidden);
+        const RECT normal = InSight(window, window.normal, all);
         std::lock_guard guard(TreeLock());
         window.normal = normal;
     }
     const CRect before = window.rect;
-    const CRect place = InSight(window, before, isHidden);
+    const CRect place = InSight(window, before, all);
     if (place == before || window.style & WS_MINIMIZE)
         return;
     if (window.style & WS_MAXIMIZE && window.style & WS_VISIBLE)

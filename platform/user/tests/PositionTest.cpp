@@ -135,6 +135,9 @@ TEST(Position, WhatLayOnAMonitorThatIsTakenAwayComesBackIntoSight) {
     TestWindow hidden(WS_POPUP | WS_THICKFRAME, cases[2].place);
     SendMessage(hidden, WM_DISPLAYCHANGE, 32, 0);
     EXPECT_EQ(PlaceOf(hidden), cases[0].expected) << "it opens where all of it is seen";
+    TestWindow dialog(WS_POPUP | WS_CAPTION | WS_THICKFRAME | WS_VISIBLE, cases[2].place, hidden);
+    SendMessage(dialog, WM_DISPLAYCHANGE, 32, 0);
+    EXPECT_EQ(PlaceOf(dialog), cases[0].expected) << "its buttons stand at its edges";
     // Minimised or maximised meanwhile, it is restored there.
     for (const int command : {SW_MINIMIZE, SW_MAXIMIZE}) {
         TestWindow window(WS_POPUP | WS_THICKFRAME | WS_VISIBLE, cases[0].place);
