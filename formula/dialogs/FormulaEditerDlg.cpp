@@ -12,6 +12,7 @@
 #include "formula/model/FormulaText.h"
 #include "formula/service/FormulaCore.h"
 #include "helpers/text/StringTableRef.h"
+#include "helpers/window/Unsaved.h"
 #include "outside/sharedon/PackedText.h"
 #include "platform/codeedit/CodeEdit.h"
 #include "platform/system/Files.h"
@@ -296,12 +297,21 @@ void CFormulaEditerDlg::OnOK() {
     CDialog::OnOK();
 }
 
-// Escape also closes the completion list and a cell's editor: one too many must not cost the source. Who presses the
-// button means it.
+// The source and the texts that explain it.
+bool CFormulaEditerDlg::HasNewText() {
+    const auto differs = [](CString text, CString old) {
+        text.Remove('\r');
+        old.Remove('\r');
+        return text != old;
+    };
+    m_tabTexts[m_shownTab] = WindowText(m_pane);
+    return m_source.GetText() != m_firstSource || differs(m_tabTexts[ParamTip], m_formula->GetParamTip()) ||
+           differs(m_tabTexts[Usage], m_formula->GetUsage());
+}
+
+// Escape also closes the completion list and a cell's editor.
 void CFormulaEditerDlg::OnCancel() {
-    const bool asks =
-        GetFocus() != GetDlgItem(IDCANCEL) && !m_formula->IsSystem() && m_source.GetText() != m_firstSource;
-    if (asks && ShowHint("公式内容已修改，是否放弃修改？", MB_ICONQUESTION | MB_YESNO | MB_DEFBUTTON2) != IDYES)
+    if (!MayDiscard(*this, !m_formula->IsSystem() && HasNewText(), "公式内容"))
         return;
     m_isAnswered = true;
     CDialog::OnCancel();

@@ -42,6 +42,7 @@ private:
 
     void OnOK() override;
     void OnCancel() override;
+    bool HasNewText();
     void OnTest();
     void OnProtect();
     void OnInsertFunction();
