@@ -148,7 +148,6 @@ TEST_F(Tools, AChangedWarningTakesThePlaceOfTheOldOne) {
     Press(window, IDCANCEL);
 }
 
-// A new value takes the place of the old one, and what has fired fires again only by other conditions.
 TEST_F(Tools, EscapeAsksBeforeAWarningThatIsBeingMadeIsLost) {
     using Dlg = CWarningEditDlg;
     warnings::Store({});
@@ -166,6 +165,7 @@ TEST_F(Tools, EscapeAsksBeforeAWarningThatIsBeingMadeIsLost) {
     EXPECT_EQ(warnings::Load().size(), 1u);
 }
 
+// A new value takes the place of the old one, and what has fired fires again only by other conditions.
 TEST_F(Tools, WhatIsChangedInAWarningTakesEffectAndNothingElseDoes) {
     using Dlg = CWarningEditDlg;
     TimeHelper::initServerTime(TimeHelper::getMillisecondTime(c_thursday * china::DATE_UNIT + 100000000));
