@@ -12,7 +12,7 @@
 #include "formula/model/FormulaText.h"
 #include "formula/service/FormulaCore.h"
 #include "helpers/text/StringTableRef.h"
-#include "helpers/window/Unsaved.h"
+#include "helpers/window/LossOfWork.h"
 #include "outside/sharedon/PackedText.h"
 #include "platform/codeedit/CodeEdit.h"
 #include "platform/system/Files.h"

@@ -4,7 +4,7 @@
 
 #include "config/FindSettings.h"
 #include "helpers/window/Monitor.h"
-#include "helpers/window/Unsaved.h"
+#include "helpers/window/LossOfWork.h"
 #include "platform/text/Gbk.h"
 #include "platform/text/Language.h"
 

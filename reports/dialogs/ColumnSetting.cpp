@@ -4,7 +4,7 @@
 
 #include "config/ReportColumn.h"
 #include "helpers/text/StringTableRef.h"
-#include "helpers/window/Unsaved.h"
+#include "helpers/window/LossOfWork.h"
 #include "outside/sharedon/VersionDefine.h"
 #include "reports/Services.h"
 

@@ -1,6 +1,6 @@
 #include "tools/settings/SystemSet.h"
 
-#include "helpers/window/Unsaved.h"
+#include "helpers/window/LossOfWork.h"
 #include "tools/settings/SystemSetColors.h"
 #include "tools/settings/SystemSetGeneral.h"
 #include "tools/settings/SystemSetTemplates.h"
@@ -21,8 +21,7 @@ public:
 
 private:
     void OnCancel() override {
-        constexpr size_t c_quicklyChosen = 3;
-        if (MayDiscard(*this, m_colors.CountUnsaved() > c_quicklyChosen, "配色方案"))
+        if (MayDiscard(*this, m_colors.CountUnsaved() > c_quicklyDone, "配色方案"))
             CPropertySheet::OnCancel();
     }
 

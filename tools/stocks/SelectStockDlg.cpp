@@ -1,6 +1,6 @@
 #include "tools/stocks/SelectStockDlg.h"
 
-#include "helpers/window/Unsaved.h"
+#include "helpers/window/LossOfWork.h"
 #include "marketdata/ICodePropertyMng.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "marketdata/ISystemBlockManager.h"
@@ -178,8 +178,7 @@ void CSelectStockDlg::OnOK() {
 }
 
 void CSelectStockDlg::OnCancel() {
-    constexpr size_t c_quicklyChosen = 3;
-    if (MayDiscard(*this, m_chosen.size() > c_quicklyChosen, "已选代码"))
+    if (MayDiscard(*this, m_chosen.size() > c_quicklyDone, "已选代码"))
         CDialog::OnCancel();
 }
 

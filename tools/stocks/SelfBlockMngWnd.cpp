@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 
+#include "helpers/window/LossOfWork.h"
 #include "platform/text/Language.h"
 #include "tools/core/Texts.h"
 #include "tools/stocks/Groups.h"
@@ -162,8 +163,12 @@ void CSelfBlockMngWnd::OnAdd() {
 }
 
 void CSelfBlockMngWnd::OnRemove() {
+    const CString group = m_group;  // another machine may delete the shown one meanwhile
+    const tools::Securities selected = SelectedStocks();
+    if (!MayLeaveGroup(group, selected.size()))
+        return;
     groups::CChanges changes;
-    changes.Remove(m_group, SelectedStocks());
+    changes.Remove(group, selected);
     Refresh();
     changes.Finish();
 }

@@ -6,7 +6,7 @@
 
 #include "helpers/text/Paths.h"
 #include "helpers/text/StringTableRef.h"
-#include "helpers/window/Unsaved.h"
+#include "helpers/window/LossOfWork.h"
 #include "platform/mfc/FileDialog.h"
 #include "platform/system/Files.h"
 #include "platform/text/Typed.h"

@@ -7,7 +7,7 @@
 #include "charts/data/Texts.h"
 #include "config/FindSettings.h"
 #include "config/MemoData.h"
-#include "helpers/window/Unsaved.h"
+#include "helpers/window/LossOfWork.h"
 #include "platform/user/Resources.h"
 #include "tools/Utilane.h"
 

@@ -33,13 +33,14 @@ protected:
     }
     // Without waiting for what comes of it.
     static void Press(HWND dialog, int id) { PostMessage(GetDlgItem(dialog, id), BM_CLICK, 0, 0); }
-    static void ConfirmBox() {
-        constexpr int c_boxOk = 1009;
+    static constexpr int c_boxOk = 1009, c_boxYes = 1010;
+    static void AnswerBox(int button) {
         HWND box = nullptr;
-        Await([&] { return (box = FindWindow(nullptr, "提示")) && hand::FindChild(box, c_boxOk); });  // no other dialog
-        Press(box, c_boxOk);
+        Await([&] { return (box = FindWindow(nullptr, "提示")) && hand::FindChild(box, button); });  // no other dialog
+        Press(box, button);
         Await([=] { return !IsWindow(box); });
     }
+    static void ConfirmBox() { AnswerBox(c_boxOk); }
     static int RowCount(HWND dialog, int id) {
         return static_cast<int>(SendDlgItemMessage(dialog, id, LVM_GETITEMCOUNT, 0, 0));
     }

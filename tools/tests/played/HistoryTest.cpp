@@ -22,7 +22,11 @@ protected:
         if (Tools().IsDownloading())  // after a failure
             hand::Meanwhile(ConfirmBox);
         SendMessage(dialog, WM_COMMAND, IDCANCEL, 0);
-        RunMenuWith("ClearHisData", ConfirmBox);
+        RunMenuWith("ClearHisData", [asks = files::IsFolder("bin/lmrdata")] {
+            if (asks)
+                AnswerBox(c_boxYes);
+            ConfirmBox();
+        });
         EXPECT_FALSE(files::Exists("bin/lmrdata"));
         EXPECT_TRUE(Await([] { return !files::Exists("bin/lmrdata.old"); }));
     }
