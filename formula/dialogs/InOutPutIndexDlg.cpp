@@ -153,13 +153,15 @@ void CImportIndexDlg::Rename(CIndexFormula& formula, const CString& name) {
 }
 
 void CImportIndexDlg::OnOK() {
-    CString faulty, misnamed;
+    CString faulty, misnamed, lost;
     std::vector<std::shared_ptr<CIndexFormula>> wanted;
     for (const std::shared_ptr<CIndexFormula>& checked : GetChecked()) {
         const CIndexFormula* namesake = m_core.GetStore().Lookup(checked->GetName(), checked->GetIndexType());
         if (namesake && (namesake->IsSystem() || !IsDlgButtonChecked(c_overwrite)))
             continue;
         wanted.push_back(checked);
+        if (namesake && namesake->GetContent() != checked->GetContent())
+            lost += " " + checked->GetName();
         if (!RefusalOf(checked->GetName()).IsEmpty())
             misnamed += " " + checked->GetName();
     }
@@ -167,6 +169,9 @@ void CImportIndexDlg::OnOK() {
         ShowHint(text::InUsersCharacters("以下公式的名称不能使用，请再次点击名称更改：%s", misnamed), MB_ICONWARNING);
         return;
     }
+    if (!lost.IsEmpty() && ShowHint(text::InUsersCharacters("以下公式将被文件中的同名公式覆盖，是否继续？%s", lost),
+                                    MB_ICONQUESTION | MB_YESNO) != IDYES)
+        return;
     for (const std::shared_ptr<CIndexFormula>& checked : wanted) {
         const std::shared_ptr<CIndexFormula> formula = checked->Clone();
         if (CompileFormula(*formula))

@@ -516,11 +516,12 @@ TEST_F(Dialogs, AnImportedFormulaTakesThePlaceOfItsNamesakeWhenTheUserWantsIt) {
         hand::Click(GetDlgItem(import, c_overwrite));
         Press(import, c_all);
         Press(import, IDOK);
-        hand::WaitUntil([import] { return !IsWindowEnabled(import); });
-        hand::Settle();
-        if (!IsWindowEnabled(manager))
-            hand::Key(VK_RETURN);  // a refusal
-        Press(import, IDCANCEL);
+        Press(WaitFor("覆盖，是否继续？ OWN"), IDNO);
+        hand::WaitUntil([import] { return IsWindowEnabled(import); });
+        EXPECT_EQ(Find("OWN")->GetContent(), "线:C;");
+        Press(import, IDOK);
+        Press(WaitFor("覆盖，是否继续？ OWN"), IDYES);
+        hand::WaitUntil([manager] { return IsWindowEnabled(manager); });
         Press(manager, IDOK);
     });
     Core().ShowFormulaManager(&owner);
