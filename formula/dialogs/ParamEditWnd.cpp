@@ -7,6 +7,7 @@
 #include "formula/model/FormulaText.h"
 #include "formula/service/IndexNotify.h"
 #include "helpers/text/StringTableRef.h"
+#include "helpers/window/LossOfWork.h"
 #include "platform/mfc/Dc.h"
 #include "platform/text/Gbk.h"
 
@@ -273,4 +274,17 @@ BOOL CIndexParamModifyDlg::OnInitDialog() {
     m_params.CreateIn(this, c_place, c_params);
     m_params.SetData(m_formula);
     return TRUE;
+}
+
+// The values count at once: those that were found by trying would have to be found again.
+void CIndexParamModifyDlg::OnRestore() {
+    const CIndexParams& params = m_formula->GetParams();
+    size_t changed = 0;
+    for (int i = 0; i < params.GetCount(); ++i)
+        changed += params.GetAt(i)->value != params.GetAt(i)->defaultValue;
+    const auto question = [&] {
+        return text::InUsersCharacters("确定要把%s的%d个参数恢复为缺省值吗？", m_formula->GetName(), changed);
+    };
+    if (changed <= c_quicklyDone || ShowHint(question(), MB_ICONQUESTION | MB_YESNO) == IDYES)
+        m_params.RestoreDefaults();
 }

@@ -69,7 +69,7 @@ public:
 private:
     BOOL OnInitDialog() override;
     void OnEnable(BOOL) { m_params.ShowValues(); }
-    void OnRestore() { m_params.RestoreDefaults(); }
+    void OnRestore();
     DECLARE_MESSAGE_MAP()
 
     std::shared_ptr<CIndexFormula> m_formula;
