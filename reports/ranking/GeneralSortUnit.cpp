@@ -51,7 +51,7 @@ int CDrawQuoteGeneralSortUnit::Create(IDrawBaseParam* param) {
     SetColCount(1);
     SetRowCount(c_rows);
     for (int row = 0; row < c_rows; ++row)
-        CreateRankingCell(*this, 0.34, 0.3, 0);
+        CreateRankingCell(*this, 0.365, 0.3, 0);
     RefreshRows();
     return 1;
 }
