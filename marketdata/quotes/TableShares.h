@@ -43,6 +43,6 @@ private:
     common::RTableQuoteSubscribe m_subscription;
     std::vector<Share> m_shares;
     std::map<common::CodeID, common::TableQuote> m_recalled;  // whose sessions have not answered yet
-    int m_day = 0;  // of the newest rows
+    int m_day = 0;                                            // of the newest rows
     bool m_split = false;
 };

@@ -65,7 +65,7 @@ common::CodeID codeOf(const std::string& fullText) {
 
 FakeCodeTable::FakeCodeTable() {
     for (const char* text : {"600000.SH.stock", "000001.SZ.stock", "600519.SH.stock", "000001.SH.index",
-                             "510050.SH.fund", "010107.SH.bond", "999006.OTHER.block"}) {
+                             "510050.SH.fund", "010107.SH.bond", "999006.OTHER.block", "KSV002.EX.index"}) {
         auto property = std::make_shared<common::CodeProperty>();
         property->code = codeOf(text);
         m_properties[property->code] = property;

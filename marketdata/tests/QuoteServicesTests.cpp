@@ -3,6 +3,7 @@
 #include "marketdata/quotes/HistoryQuote.h"
 #include "marketdata/quotes/RealTimeQuote.h"
 #include "marketdata/tests/QuoteServerFixture.h"
+#include "marketdata/tests/ReferenceService.h"
 #include "platform/system/Files.h"
 #include "platform/testing/TemporaryInstallation.h"
 #include "platform/text/Format.h"
@@ -12,10 +13,10 @@ namespace {
 // The services with one quote server that is connected.
 class QuoteServices : public testing::Test {
 protected:
-    QuoteServices() {
+    explicit QuoteServices(const std::string& more = "") {
         TimeLimits::Get().socketRetry = 10;
-        const char* list = "<S><Quote><site name='a' IP='127.0.0.1' port='%d' DefaultConnect='1'/></Quote></S>";
-        files::Write("system\\lmrconfig\\ServerConfig.xml", text::FormatText(list, {server.port()}));
+        const char* list = "<S><Quote><site name='a' IP='127.0.0.1' port='%d' DefaultConnect='1'/>%s</Quote></S>";
+        files::Write("system\\lmrconfig\\ServerConfig.xml", text::FormatText(list, {server.port(), more}));
         history->release();  // whatever an earlier test has left
         live->release();
         history->init();
@@ -228,6 +229,36 @@ TEST_F(QuoteServices, LeaveNothingBehindThatEndsDuringARenewal) {
         open += message == 1060 ? 1 : -1;
         ASSERT_TRUE(open >= 0 && open <= 2);
     }
+}
+
+struct Trend {
+    ReferenceService trend;
+};
+
+class QuoteAndTrendServices : protected Trend, public QuoteServices {
+protected:
+    QuoteAndTrendServices()
+        : QuoteServices("<site name='t' Type='2' DefaultConnect='1' IP='" + trend.address() + "'/>") {}
+};
+
+// As when a list loses a member.
+TEST_F(QuoteAndTrendServices, ATableThatIsAskedForAnewKeepsTheRowsOfAServerThatIsLate) {
+    common::RTableQuoteSubscribe table;
+    table.codes = {codeOf("KSV002.EX.index"), codeOf("600000.SH.stock"), codeOf("000001.SH.index")};
+    table.callback = receiver;
+    trend.set("getKsvValuePrice", R"({"index_code":"KSV002.EX","latest_index":3000.5})");
+    ASSERT_TRUE(live->subscribeRTableQuoteBatch(1, table).ok);
+    EXPECT_EQ(receiver->wait().rows.at(0).latest, 3000.5);
+    server.wait(1000);
+    trend.hold(true);
+    ASSERT_TRUE(live->unsubscribeRTableQuoteBatch(1).ok);
+    ASSERT_TRUE(live->subscribeRTableQuoteBatch(3, table).ok);
+    server.send(frame("list_reply", frameRequest(server.wait(1000))));
+    const Receiver::Delivery delivery = receiver->wait();
+    trend.hold(false);
+    EXPECT_EQ(delivery.id, 3);
+    EXPECT_NE(delivery.rows.at(1).latest, 0);
+    EXPECT_EQ(delivery.rows.at(0).latest, 3000.5);
 }
 
 TEST(TableShares, PutOneTableTogether) {
