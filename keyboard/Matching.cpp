@@ -27,8 +27,9 @@ bool IsDropped(char16_t c) {
     return false;
 }
 
+// What is typed comes in plain signs, a name may have wide ones.
 bool SameChar(char16_t inName, char16_t typed) {
-    return inName == typed || (inName >= 0xFF21 && inName <= 0xFF3A && inName - 0xFEE0 == typed);
+    return inName == typed || (inName >= 0xFF01 && inName <= 0xFF5E && inName - 0xFEE0 == typed);
 }
 
 void Report(int offsetValue, int lengthValue, int* offset, int* length, bool wanted = true) {

@@ -11,6 +11,7 @@
 #include "marketdata/ISelfBlockManager.h"
 #include "platform/text/Convert.h"
 #include "platform/text/Gbk.h"
+#include "platform/text/Typed.h"
 
 namespace {
 
@@ -22,7 +23,7 @@ enum : int {
 };
 
 int MatchName(const CString& name, const PyjcInfo& initials, const CString& text) {
-    const int match = MatchText(name, text, nullptr, nullptr, FALSE);
+    const int match = MatchText(text::PlainSigns(name.Str()).c_str(), text, nullptr, nullptr, FALSE);
     return match != MATCH_NONE ? match : MatchPinyin(initials, text, nullptr, nullptr, FALSE);
 }
 

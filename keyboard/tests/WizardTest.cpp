@@ -97,6 +97,7 @@ protected:
         codes.Add(codes.blocks, common::TYPE_BLOCK, common::MARKET_BK, "881155", "银行");
         codes.Add(codes.stocks, common::TYPE_STOCK, common::MARKET_SH, "601132", "重庆啤酒");
         codes.Add(codes.indices, common::TYPE_INDEX, common::MARKET_SZ, "399371", "重庆");
+        codes.Add(codes.indices, common::TYPE_INDEX, common::MARKET_SZ, "399481", "企债（３年）");
     }
     Wizard() {
         page.CreateEx(0, AfxRegisterWndClass(0), "page", WS_POPUP | WS_VISIBLE, CRect(100, 100, 900, 600), nullptr, 0);
@@ -186,6 +187,10 @@ TEST_F(Wizard, TypedKeysFindAndEnterOpens) {
             EXPECT_TRUE(Finds(text, "600036")) << text;
             EXPECT_THAT(AfterKey(VK_RETURN, MK_CONTROL), EndsWith("1; 4115 600036; " + Opens("600036.SH.stock")))
                 << text;
+        }
+        for (const char* text : {"企债（３", "企债(3"}) {
+            hand::Type(text);
+            EXPECT_THAT(AfterKey(VK_RETURN), EndsWith(Opens("399481.SZ.index"))) << text;
         }
     });
     EXPECT_EQ(::GetFocus(), page.m_hWnd);
