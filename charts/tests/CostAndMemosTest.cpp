@@ -270,6 +270,24 @@ TEST(Memos, KeepTheirProfitWhileTheirTimeStays) {
     }
 }
 
+TEST(Memos, EscapeAsksBeforeALongTextIsLost) {
+    const std::string text(50, 'x');
+    hand::Meanwhile([&] {
+        const HWND dialog = GetParent(hand::WaitForText("确定"));
+        hand::Click(GetDlgItem(dialog, CDialogMemo::c_textId));
+        hand::Type(text);
+        hand::Key(VK_ESCAPE);
+        hand::WaitForText("备忘文字已修改，是否放弃修改？");
+        hand::Key(VK_RETURN);  // no
+        hand::Click(GetDlgItem(dialog, IDOK));
+    });
+    const CMemoData memo{0, {2024, 3, 15, 10, 0, 0}, "600999.SH.stock", 19, 1, ""};
+    CDialogMemo dialog(memo, true, {memo.Code(), [](const CTime&) { return 10.0; }, [] {}}, nullptr);
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    hand::Settle();
+    EXPECT_EQ(dialog.GetMemo().text, text.c_str());
+}
+
 // Each with its seven texts.
 struct StoredMemos final : IQXMemoData {
     int ClearMemos() override { return texts.RemoveAll(), 0; }

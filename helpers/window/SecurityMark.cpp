@@ -85,6 +85,13 @@ BOOL CMarkContentDlg::OnInitDialog() {
     return FALSE;
 }
 
+void CMarkContentDlg::OnCancel() {
+    CString text;
+    m_edit.GetWindowText(text);
+    if (MayDiscard(*this, text.GetLength() > c_quicklyTyped && text != m_text, "标记文字"))
+        CPlainDialog::OnCancel();
+}
+
 void CMarkContentDlg::OnSize(UINT type, int width, int height) {
     CDialog::OnSize(type, width, height);
     if (m_edit.GetSafeHwnd())

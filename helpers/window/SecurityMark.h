@@ -28,6 +28,7 @@ public:
 protected:
     void DoDataExchange(CDataExchange* dx) override;
     BOOL OnInitDialog() override;
+    void OnCancel() override;
     afx_msg void OnSize(UINT type, int width, int height);
     DECLARE_MESSAGE_MAP()
 
