@@ -15,12 +15,3 @@ inline bool MayDiscard(CWnd& dialog, bool isChanged, const char* what) {
     const CString question = text::InUsersCharacters("%s已修改，是否放弃修改？", text::InUsersCharacters(what));
     return dialog.MessageBox(question, "提示", MB_ICONQUESTION | MB_YESNO | MB_DEFBUTTON2) == IDYES;
 }
-
-// One stock or a few leave a group at once: they are quickly back.
-inline bool MayLeaveGroup(const CString& group, size_t stocks) {
-    constexpr size_t c_few = 10;
-    return stocks <= c_few ||
-           ::MessageBox(::GetActiveWindow(),
-                        text::InUsersCharacters("确定要从“%s”中删除选中的%d只证券吗？", group, stocks), "提示",
-                        MB_ICONQUESTION | MB_YESNO) == IDYES;
-}

@@ -4,7 +4,6 @@
 #include "config/Graph.h"
 #include "diagram/holder/Pages.h"
 #include "helpers/text/MenuText.h"
-#include "helpers/window/LossOfWork.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "marketdata/ISystemBlockManager.h"
 #include "platform/text/Language.h"
@@ -285,12 +284,9 @@ CString CDrawQuoteReportSelfBlock::GetTipText(CPoint cell, int) {
 
 // In a list of the market, the securities leave the default group. In the group's own, the selection goes to the one
 // that moves into the gap.
-bool CDrawQuoteReportSelfBlock::DeleteFromGroup(const CString& from, const CodeList& codes) {
-    const CString group = from;  // the list may show another one after the question
+bool CDrawQuoteReportSelfBlock::DeleteFromGroup(const CString& group, const CodeList& codes) {
     if (codes.empty())
         return true;
-    if (!MayLeaveGroup(group, codes.size()))
-        return false;
     CArray<common::CodeID> leaving;
     for (const common::CodeID& code : codes)
         leaving.Add(code);

@@ -114,22 +114,6 @@ TEST_F(SelfReport, DeleteFirstShowsASelectionThatIsOutOfSight) {
     EXPECT_FALSE(std::ranges::count(group, StandInMarket::Stock(1)));
 }
 
-TEST_F(SelfReport, DeleteAsksBeforeManyStocksLeaveTheirGroupAtOnce) {
-    StandInMarket::Codes& group = market.groups["默认分组"];
-    for (int stock = 4; stock < 40; ++stock)
-        group.push_back(StandInMarket::Stock(stock));
-    market.ChangedGroups();
-    hand::Settle();
-    for (int row = 1; row <= 11; ++row)
-        table->SetActiveRow(row);
-    for (const auto& [answer, left] : {std::pair("否(&N)", 40u), {"是(&Y)", 29u}}) {
-        hand::Meanwhile([text = answer] { ClickText(text); });
-        table->OnKey(VK_DELETE, 1, 0);
-        hand::Settle();
-        EXPECT_EQ(group.size(), left);
-    }
-}
-
 TEST_F(SelfReport, DeleteFirstFindsASelectionThatASortHasPutOnAPageNotFetched) {
     StandInMarket::Codes& group = market.groups["默认分组"];
     group.assign(market.members.begin(), market.members.begin() + 130);

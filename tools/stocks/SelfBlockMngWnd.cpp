@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <memory>
 
-#include "helpers/window/LossOfWork.h"
 #include "platform/text/Language.h"
 #include "tools/core/Texts.h"
 #include "tools/stocks/Groups.h"
@@ -163,12 +162,8 @@ void CSelfBlockMngWnd::OnAdd() {
 }
 
 void CSelfBlockMngWnd::OnRemove() {
-    const CString group = m_group;  // another machine may delete the shown one meanwhile
-    const tools::Securities selected = SelectedStocks();
-    if (!MayLeaveGroup(group, selected.size()))
-        return;
     groups::CChanges changes;
-    changes.Remove(group, selected);
+    changes.Remove(m_group, SelectedStocks());
     Refresh();
     changes.Finish();
 }
